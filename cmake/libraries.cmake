@@ -1,0 +1,26 @@
+# Outside libraries, each under one short name that room() takes behind LIBS.
+find_package(PkgConfig REQUIRED)
+find_package(Threads REQUIRED)
+find_package(GTest REQUIRED)
+find_package(Boost 1.81 REQUIRED)
+
+function(outside name)
+  add_library(lib_${name} INTERFACE)
+  target_link_libraries(lib_${name} INTERFACE ${ARGN})
+endfunction()
+
+function(outside_pkg name)
+  pkg_check_modules(${name} REQUIRED IMPORTED_TARGET ${ARGN})
+  outside(${name} PkgConfig::${name})
+endfunction()
+
+outside(boost Boost::headers Threads::Threads)  # Asio, Beast, JSON (built from its headers), Describe
+outside_pkg(icu icu-uc icu-i18n)
+outside_pkg(openssl openssl)
+outside_pkg(curl libcurl)
+outside_pkg(bullet bullet)
+outside_pkg(sdl sdl2)
+outside_pkg(gles egl glesv2)
+outside_pkg(freetype freetype2)
+outside_pkg(sndfile sndfile)
+outside_pkg(opus opus)

@@ -1,0 +1,44 @@
+include(GoogleTest)
+enable_testing()
+
+# Standard headers, compiled once for all rooms.
+add_library(standard_headers OBJECT ${CMAKE_SOURCE_DIR}/cmake/standard.cpp)
+target_precompile_headers(standard_headers PRIVATE ${CMAKE_SOURCE_DIR}/cmake/standard.h)
+
+# room(engine/core USES ... LIBS ... TEST_USES ...)
+#   A folder under src/ becomes the static library engine_core, and its tests/ the program
+#   engine_core_test. Only headers of the rooms that it uses can be found: each room is seen
+#   through a folder of its own that holds nothing but a link to it.
+function(room path)
+  cmake_parse_arguments(ARG "" "" "USES;LIBS;TEST_USES" ${ARGN})
+  string(REPLACE "/" "_" name ${path})
+  set(view ${CMAKE_BINARY_DIR}/rooms/${name})
+  cmake_path(GET path PARENT_PATH parent)
+  file(MAKE_DIRECTORY ${view}/${parent})
+  file(CREATE_LINK ${CMAKE_SOURCE_DIR}/src/${path} ${view}/${path} SYMBOLIC)
+
+  file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${path}/*.cpp)
+  if(sources)
+    add_library(${name} STATIC ${sources})
+    set(scope PUBLIC)
+    target_precompile_headers(${name} REUSE_FROM standard_headers)
+  else()
+    add_library(${name} INTERFACE)
+    set(scope INTERFACE)
+  endif()
+  target_include_directories(${name} ${scope} ${view})
+  list(TRANSFORM ARG_USES REPLACE "/" "_")
+  list(TRANSFORM ARG_LIBS PREPEND lib_)
+  target_link_libraries(${name} ${scope} ${ARG_USES} ${ARG_LIBS})
+
+  file(GLOB tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${path}/tests/*.cpp)
+  if(tests)
+    list(TRANSFORM ARG_TEST_USES REPLACE "/" "_")
+    add_executable(${name}_test ${tests})
+    target_precompile_headers(${name}_test REUSE_FROM standard_headers)
+    target_link_libraries(${name}_test PRIVATE ${name} ${ARG_TEST_USES} GTest::gmock_main)
+    target_compile_definitions(${name}_test PRIVATE ASSETS="${CMAKE_SOURCE_DIR}/assets")
+    gtest_discover_tests(${name}_test TEST_PREFIX "${path}: " DISCOVERY_MODE PRE_TEST
+                         PROPERTIES TIMEOUT 60)
+  endif()
+endfunction()

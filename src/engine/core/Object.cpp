@@ -1,0 +1,57 @@
+#include "engine/core/Object.h"
+
+#include <stdexcept>
+#include <vector>
+
+namespace engine {
+namespace {
+
+std::vector<std::uint32_t>& FreeSlots() {
+  static auto* slots = new std::vector<std::uint32_t>;  // outlives every object
+  return *slots;
+}
+
+std::uint32_t TakeSlot() {
+  static std::uint32_t next = 1;
+  auto& free = FreeSlots();
+  if (!free.empty()) {
+    const auto slot = free.back();
+    free.pop_back();
+    return slot;
+  }
+  if (next == detail::kSlots) throw std::length_error("Too many objects");
+  return next++;
+}
+
+}  // namespace
+
+Object::Object() : id_{TakeSlot(), 0} { id_.generation = ++detail::liveGenerations[id_.slot]; }
+
+Object::~Object() {
+  // Also reached without Expire(): an object on the stack, or a constructor that threw.
+  if (detail::liveGenerations[id_.slot] == id_.generation) ++detail::liveGenerations[id_.slot];
+  FreeSlots().push_back(id_.slot);
+}
+
+std::string Object::Describe() const { return "Object"; }
+
+void Object::Release() {
+  if (--holds_ == 0) delete this;
+}
+
+void Expire(Object* object) {
+  if (!object || object->expired_) return;
+  object->expired_ = true;
+  ++detail::liveGenerations[object->id_.slot];
+  object->Release();
+}
+
+Hold::Hold(Object* object) : object_(object) {
+  if (object_) ++object_->holds_;
+}
+
+Hold::~Hold() {
+  if (object_) object_->Release();
+}
+
+}  // namespace engine

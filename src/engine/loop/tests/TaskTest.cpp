@@ -1,0 +1,80 @@
+#include "engine/loop/Task.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/core/CaughtLines.h"
+#include "engine/loop/MainThread.h"
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+Task<int> Twice(Task<int> task) { co_return 2 * co_await task; }
+
+Task<> CountFrames(int& frames) {
+  for (;;) {
+    co_await NextFrame();
+    ++frames;
+  }
+}
+
+TEST(Task, RunsToItsFirstWaitAndResumesItsWaitersWhenItEnds) {
+  const TaskSource<int> source;
+  const auto task = Twice(source.Get());
+  EXPECT_FALSE(task.IsDone());
+  EXPECT_TRUE(source.Succeed(21));
+  EXPECT_EQ(task.Result(), 42);
+  EXPECT_FALSE(source.Succeed(1)) << "the first outcome counts";
+  EXPECT_EQ(Twice(source.Get()).Result(), 42) << "awaiting an ended task does not wait";
+}
+
+TEST(Task, YieldResumesOnceAFrame) {
+  int frames = 0;
+  CountFrames(frames).Forget();
+  EXPECT_EQ(frames, 0);
+  StepTasks();
+  StepTasks();
+  EXPECT_EQ(frames, 2);
+}
+
+TEST(Task, LogsAFailureOnlyWhenNobodyLooked) {
+  const CaughtLines lines;
+  {
+    const TaskSource<int> seen, unseen;
+    const auto waiter = Twice(seen.Get());
+    seen.Fail(std::runtime_error("seen"));
+    EXPECT_THROW(waiter.Result(), std::runtime_error);
+    unseen.Fail(std::runtime_error("unseen"));
+  }
+  EXPECT_THAT(lines.Texts(), ElementsAre(HasSubstr("unseen")));
+}
+
+TEST(Task, CancellingEndsAWaitAtOnceAndIsNoFailure) {
+  CancelSource cancel;
+  const auto wait = Delay(5, cancel.Token());
+  cancel.Cancel();
+  EXPECT_EQ(wait.Status(), TaskStatus::Cancelled);
+  EXPECT_THROW(wait.Result(), Cancelled);
+  StepTasks();
+}
+
+TEST(MainThread, WorkPostedWhileTheQueueRunsWaitsForTheNextFrame) {
+  std::vector<int> order;
+  std::thread([&] {
+    MainThread::Post([&] {
+      order.push_back(1);
+      MainThread::Post([&] { order.push_back(3); });
+      throw std::runtime_error("ends this call alone");
+    });
+    MainThread::Post([&] { order.push_back(2); });
+  }).join();
+  MainThread::RunPosted();
+  EXPECT_THAT(order, ElementsAre(1, 2));
+  MainThread::RunPosted();
+  EXPECT_THAT(order, ElementsAre(1, 2, 3));
+}
+
+}  // namespace
+}  // namespace engine
