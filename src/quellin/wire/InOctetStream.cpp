@@ -1,0 +1,33 @@
+#include "quellin/wire/InOctetStream.h"
+
+#include <stdexcept>
+
+#include "quellin/wire/EndOfStreamException.h"
+
+namespace quellin::wire {
+
+std::span<const std::uint8_t> InOctetStream::ReadOctets(std::uint32_t count) {
+  if (count > RemainingOctetCount()) {
+    throw EndOfStreamException("Reading too. Pos: " + std::to_string(position_) + ", Len: " +
+                               std::to_string(Length()) + ", Read: " + std::to_string(count));
+  }
+  const auto octets = octets_.subspan(position_, count);
+  position_ += count;
+  return octets;
+}
+
+std::uint64_t InOctetStream::ReadLittleEndian(std::uint32_t count) {
+  const auto octets = ReadOctets(count);
+  std::uint64_t value = 0;
+  for (std::uint32_t i = 0; i < count; ++i) value |= std::uint64_t{octets[i]} << 8 * i;
+  return value;
+}
+
+void InOctetStream::ResetAndWrite(std::span<const std::uint8_t> octets) {
+  if (!resettable_) throw std::logic_error("Stream is not resettable");
+  buffer_.assign(octets.begin(), octets.end());
+  octets_ = buffer_;
+  position_ = 0;
+}
+
+}  // namespace quellin::wire
