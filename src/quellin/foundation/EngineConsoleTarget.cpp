@@ -1,0 +1,103 @@
+#include "quellin/foundation/EngineConsoleTarget.h"
+
+#include <execinfo.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <ctime>
+#include <memory>
+#include <ranges>
+
+#include "engine/core/Console.h"
+
+namespace quellin {
+namespace {
+
+std::vector<std::string> SplitNames(std::string_view list) {
+  std::vector<std::string> names;
+  if (list.empty()) return names;
+  for (const auto part : std::views::split(list, ',')) {
+    const std::string_view name(part.begin(), part.end());
+    const auto begin = std::min(name.find_first_not_of(" \t\r\n"), name.size());
+    names.emplace_back(name.substr(begin, name.find_last_not_of(" \t\r\n") + 1 - begin));
+  }
+  return names;
+}
+
+void AppendLocalTime(std::string& text) {
+  const auto now = std::chrono::system_clock::now();
+  const std::time_t seconds = std::chrono::system_clock::to_time_t(now);
+  const auto milliseconds = std::chrono::floor<std::chrono::milliseconds>(now.time_since_epoch());
+  std::tm local{};
+  localtime_r(&seconds, &local);
+  char digits[32];
+  std::snprintf(digits, sizeof digits, "%02d:%02d:%02d.%03d ", local.tm_hour, local.tm_min,
+                local.tm_sec, static_cast<int>(milliseconds.count() % 1000));
+  text += digits;
+}
+
+void AppendStackTrace(std::string& text) {
+  void* calls[64];
+  const int count = backtrace(calls, 64);
+  const std::unique_ptr<char*, decltype(&std::free)> names(backtrace_symbols(calls, count),
+                                                           std::free);
+  for (int i = 0; names && i < count; ++i) text.append("\n  ").append(names.get()[i]);
+}
+
+}  // namespace
+
+void AppendLogArgs(std::string& text, LogArgView args, char separator) {
+  for (const auto& [key, value] : args) {
+    if (key.empty()) continue;
+    text += std::exchange(separator, ' ');
+    text.append(key) += '=';
+    value.AppendTo(text);
+  }
+}
+
+EngineConsoleTarget::EngineConsoleTarget(log::Settings settings)
+    : settings_(std::move(settings)), filters_(SplitNames(settings_.sourceFilters)) {}
+
+bool EngineConsoleTarget::Admits(std::string_view source) const {
+  if (filters_.empty() || source.empty()) return true;
+  const bool isNamed = std::ranges::find(filters_, source) != filters_.end();
+  return isNamed == (settings_.filterMode == log::FilterMode::Include);
+}
+
+bool EngineConsoleTarget::Write(LogLevel level, std::string_view message, LogArgView args,
+                                const Logger& logger) const {
+  if (level < settings_.logLevel) return false;
+
+  thread_local std::string text;
+  text.clear();
+  if (settings_.addTimestamp) AppendLocalTime(text);
+  if (logger.UsesWatermark() && !settings_.watermark.empty()) text += settings_.watermark + " ";
+  if (settings_.addSourceType) text.append(logger.Source()) += ": ";
+  text += message;
+  logger.AppendPrefixArgs(text);
+
+  const auto* context = args.empty() ? nullptr : args.front().value.AsObject();
+  if (context) {
+    args = args.subspan(1);
+  } else {
+    context = logger.Context();
+  }
+  AppendLogArgs(text, args, '\n');
+
+  switch (level) {
+    case LogLevel::Error:
+      engine::LogError(text, context);
+      break;
+    case LogLevel::Warning:
+      engine::LogWarning(text, context);
+      break;
+    default:
+      if (settings_.logStackTrace) AppendStackTrace(text);
+      engine::LogInfo(text, context);
+  }
+  return true;
+}
+
+}  // namespace quellin

@@ -1,0 +1,115 @@
+#include "quellin/foundation/Log.h"
+
+#include <memory>
+#include <stdexcept>
+#include <utility>
+#include <vector>
+
+#include "engine/core/Console.h"
+#include "quellin/foundation/CommandLine.h"
+#include "quellin/foundation/EngineConsoleTarget.h"
+
+namespace quellin {
+namespace {
+
+std::string_view ValueOf(const std::vector<std::string>& arguments, std::size_t option) {
+  if (option + 1 < arguments.size()) return arguments[option + 1];
+  throw std::runtime_error(TextOf("Missing value of ", arguments[option], " argument."));
+}
+
+void ReadCommandLine(log::Settings& settings) {
+  const auto& arguments = CommandLine::Arguments();
+  for (std::size_t i = 0; i < arguments.size(); ++i) {
+    if (arguments[i] == "--quellin-log-file-path") {
+      settings.logFilePath = ValueOf(arguments, i);
+      settings.logToFile = true;
+    } else if (arguments[i] == "--quellin-file-log-level") {
+      const auto value = ValueOf(arguments, i);
+      const auto level = ParseEnum<LogLevel>(value);
+      if (!level)
+        throw std::invalid_argument(TextOf("Value ", value, " is not a valid enum value."));
+      settings.fileLogLevel = *level;
+    }
+  }
+}
+
+/// What all loggers share. Its lock is entered again where coming up logs something itself.
+struct State {
+  std::recursive_mutex mutex;
+  std::function<log::Settings()> provider;
+  std::optional<log::Settings> settings;
+  std::shared_ptr<const EngineConsoleTarget> console;  // made anew for other settings
+  bool isUp = false;
+
+  void Use(log::Settings newSettings) {
+    console = std::make_shared<EngineConsoleTarget>(newSettings);
+    settings = std::move(newSettings);
+  }
+};
+
+State& Shared() {
+  static auto* state = new State;  // the log is never torn down
+  return *state;
+}
+
+log::Settings FirstSettings(const std::function<log::Settings()>& provider) {
+  if (provider) return provider();
+  engine::LogWarning(
+      "(quellin) Logger was initialized before its settings were loaded. This may cause issues "
+      "with "
+      "logging. Please report this to the quellin development team, including the stack trace of "
+      "this warning and the SDK version in use.");
+  return {};
+}
+
+}  // namespace
+
+void Log::ComeUp() {
+  auto& state = Shared();
+  const std::lock_guard lock(state.mutex);
+  if (!state.settings) state.Use(FirstSettings(state.provider));
+  if (std::exchange(state.isUp, true)) return;
+
+  auto settings = *state.settings;
+  ReadCommandLine(settings);
+  state.Use(settings);
+
+  const auto lowest = settings.GetLowestLogLevel();
+  if (lowest > LogLevel::Debug) return;
+  const auto logger = GetLogger<Log>();
+  if (lowest == LogLevel::Trace) logger.Warning(log::Warning::MissingTraceDefine);
+  logger.Warning(log::Warning::MissingDebugDefine);
+}
+
+Logger Log::GetLogger(std::string_view source, const engine::Object* context) {
+  ComeUp();
+  return Logger(source, context);
+}
+
+log::Settings Log::GetSettings() {
+  ComeUp();
+  const std::lock_guard lock(Shared().mutex);
+  return *Shared().settings;
+}
+
+void Log::SetSettings(log::Settings settings) {
+  const std::lock_guard lock(Shared().mutex);
+  Shared().Use(std::move(settings));
+}
+
+void Log::SetProvider(std::function<log::Settings()> provider) {
+  const std::lock_guard lock(Shared().mutex);
+  Shared().provider = std::move(provider);
+}
+
+bool Log::HasProvider() {
+  const std::lock_guard lock(Shared().mutex);
+  return Shared().provider != nullptr;
+}
+
+std::shared_ptr<const EngineConsoleTarget> Log::Console() {
+  const std::lock_guard lock(Shared().mutex);
+  return Shared().console;
+}
+
+}  // namespace quellin

@@ -1,0 +1,90 @@
+#include "quellin/foundation/Text.h"
+
+#include <algorithm>
+#include <cctype>
+#include <charconv>
+#include <cstdio>
+
+namespace quellin {
+namespace detail {
+namespace {
+
+template <class Number>
+void AppendChars(std::string& text, Number number) {
+  char digits[64];
+  const auto end = std::to_chars(digits, digits + sizeof digits, number).ptr;
+  text.append(digits, end);
+}
+
+}  // namespace
+
+void AppendNumber(std::string& text, std::int64_t number) {
+  AppendChars(text, number);
+}
+void AppendNumber(std::string& text, std::uint64_t number) {
+  AppendChars(text, number);
+}
+void AppendNumber(std::string& text, float number) {
+  AppendChars(text, number);
+}
+void AppendNumber(std::string& text, double number) {
+  AppendChars(text, number);
+}
+
+void AppendTime(std::string& text, UtcTime time) {
+  const auto day = std::chrono::floor<std::chrono::days>(time);
+  const std::chrono::year_month_day date(day);
+  const std::chrono::hh_mm_ss clock(std::chrono::floor<std::chrono::seconds>(time - day));
+  char digits[32];
+  std::snprintf(digits, sizeof digits, "%04d-%02u-%02u %02d:%02d:%02d", int{date.year()},
+                unsigned{date.month()}, unsigned{date.day()},
+                static_cast<int>(clock.hours().count()), static_cast<int>(clock.minutes().count()),
+                static_cast<int>(clock.seconds().count()));
+  text += digits;
+}
+
+bool EqualsInAnyCase(std::string_view a, std::string_view b) {
+  return std::ranges::equal(
+      a, b, [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
+}
+
+std::optional<std::int64_t> ParseNumber(std::string_view text) {
+  std::int64_t number;
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  if (error != std::errc() || end != text.data() + text.size()) return {};
+  return number;
+}
+
+}  // namespace detail
+
+std::string ShortTimeText(TimeSpan span) {
+  using namespace std::chrono;
+  std::string text = span < TimeSpan::zero() ? "-" : "";
+  span = abs(span);
+  const auto day = floor<days>(span);
+  if (day.count() != 0) text += std::to_string(day.count()) + ":";
+  const hh_mm_ss clock(span - day);
+  char digits[32];
+  std::snprintf(digits, sizeof digits, "%d:%02d:%02d", static_cast<int>(clock.hours().count()),
+                static_cast<int>(clock.minutes().count()),
+                static_cast<int>(clock.seconds().count()));
+  text += digits;
+  const auto fraction = clock.subseconds().count() / 100;  // seven digits
+  if (fraction == 0) return text;
+  std::snprintf(digits, sizeof digits, ".%07d", static_cast<int>(fraction));
+  text += digits;
+  return text.substr(0, text.find_last_not_of('0') + 1);
+}
+
+std::string FailureText(const std::exception_ptr& failure) {
+  if (!failure) return {};
+  try {
+    std::rethrow_exception(failure);
+  } catch (const std::exception& error) {
+    return error.what();
+  } catch (...) {
+    return "unknown failure";
+  }
+}
+
+}  // namespace quellin
