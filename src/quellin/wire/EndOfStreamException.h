@@ -1,6 +1,7 @@
 #pragma once
 #include <stdexcept>
-#include <string>
+
+#include "quellin/foundation/Text.h"
 
 namespace quellin::wire {
 
@@ -8,9 +9,8 @@ namespace quellin::wire {
 class EndOfStreamException : public std::runtime_error {
  public:
   using std::runtime_error::runtime_error;
-  EndOfStreamException(int requested, int remaining)
-      : std::runtime_error("requested:" + std::to_string(requested) +
-                           " remaining:" + std::to_string(remaining)) {}
+  EndOfStreamException(std::int64_t requested, std::int64_t remaining)
+      : std::runtime_error(TextOf("requested:", requested, " remaining:", remaining)) {}
 };
 
 }  // namespace quellin::wire

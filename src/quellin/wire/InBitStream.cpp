@@ -4,20 +4,12 @@
 #include <stdexcept>
 #include <string>
 
+#include "quellin/foundation/Log.h"
 #include "quellin/wire/EndOfStreamException.h"
 
 namespace quellin::wire {
-namespace {
-
-std::string TypeToString(std::uint32_t type) {
-  static constexpr const char* kNames[] = {"SignedBits", "UnsignedBits", "Int64", "Uint64"};
-  return type < std::size(kNames) ? kNames[type] : std::to_string(type);
-}
-
-}  // namespace
-
 InBitStream::InBitStream(std::span<const std::uint8_t> octets, int bitSize, BitTags tags)
-    : octets_(octets.data()), bitSize_(bitSize), tags_(tags) {
+    : octets_(octets), bitSize_(bitSize), tags_(tags) {
   if (bitSize > static_cast<int>(octets.size() * 8)) throw std::out_of_range("bitSize");
 }
 
@@ -41,10 +33,10 @@ std::int32_t InBitStream::ReadSignedBits(int count) {
 
 std::uint32_t InBitStream::ReadRawBits(int count) {
   if (count > 32) throw std::runtime_error("Max 32 bits to read");
-  if (count > RemainingBits()) throw EndOfStreamException(count, RemainingBits());
+  if (count > RemainingBits()) ThrowEndOfStream(count);
   if (count == 0) return 0;
 
-  const std::uint8_t* octet = octets_ + position_ / 8;
+  const std::uint8_t* octet = octets_.data() + position_ / 8;
   const int before = position_ % 8;
   std::uint64_t word = 0;
   int read = 0;
@@ -61,21 +53,33 @@ void InBitStream::ReadBytesUnaligned(std::span<std::uint8_t> octets, int bitCoun
   }
 }
 
+void InBitStream::Skip(int bitCount) {
+  if (bitCount > RemainingBits()) ThrowEndOfStream(bitCount);
+  position_ += bitCount;
+}
+
 void InBitStream::ExpectTag(DebugSerializeType expected, int expectedCount) {
   const int position = position_;
-  const std::uint32_t type = ReadRawBits(kTagTypeBits);
+  const auto type = static_cast<DebugSerializeType>(ReadRawBits(kTagTypeBits));
   const auto count = static_cast<int>(ReadRawBits(kTagCountBits));
-  const auto wanted = static_cast<std::uint32_t>(expected);
   if (count != expectedCount) {
-    throw std::runtime_error("Expected type " + TypeToString(wanted) + " bitcount " +
-                             std::to_string(expectedCount) + " received type " +
-                             TypeToString(type) + " " + std::to_string(count) +
-                             " at pos: " + std::to_string(position));
+    throw std::runtime_error(TextOf("Expected type ", expected, " bitcount ", expectedCount,
+                                    " received type ", type, " ", count, " at pos: ", position));
   }
-  if (type != wanted) {
-    throw std::runtime_error("Expected type " + TypeToString(wanted) + " received " +
-                             TypeToString(type) + " at pos: " + std::to_string(position));
+  if (type != expected) {
+    throw std::runtime_error(
+        TextOf("Expected type ", expected, " received ", type, " at pos: ", position));
   }
+}
+
+void InBitStream::ThrowEndOfStream(int count) const {
+  const int held = static_cast<int>(octets_.size() * 8) - position_;
+  if (count > held) throw EndOfStreamException(count, held);
+  static LazyLogger<InBitStream> logger;
+  logger->Warning(log::Warning::InBitStreamEOS,
+                  {{"position", position_}, {"bitsToRead", count}, {"bitSize", bitSize_}});
+  throw EndOfStreamException(
+      TextOf("Position:", position_, " bitsToRead:", count, " bitSize:", bitSize_));
 }
 
 }  // namespace quellin::wire

@@ -26,6 +26,7 @@ class InBitStream {
   // These expect no tags.
   std::uint32_t ReadRawBits(int count);
   void ReadBytesUnaligned(std::span<std::uint8_t> octets, int bitCount);
+  void Skip(int bitCount);
 
   int RemainingBits() const { return bitSize_ - position_; }
   bool IsEof() const { return position_ == bitSize_; }
@@ -34,8 +35,9 @@ class InBitStream {
 
  private:
   void ExpectTag(DebugSerializeType type, int count);
+  [[noreturn]] void ThrowEndOfStream(int count) const;
 
-  const std::uint8_t* octets_;
+  std::span<const std::uint8_t> octets_;
   int bitSize_;
   int position_ = 0;
   BitTags tags_;

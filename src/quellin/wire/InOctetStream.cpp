@@ -2,14 +2,15 @@
 
 #include <stdexcept>
 
+#include "quellin/foundation/Text.h"
 #include "quellin/wire/EndOfStreamException.h"
 
 namespace quellin::wire {
 
 std::span<const std::uint8_t> InOctetStream::ReadOctets(std::uint32_t count) {
   if (count > RemainingOctetCount()) {
-    throw EndOfStreamException("Reading too. Pos: " + std::to_string(position_) + ", Len: " +
-                               std::to_string(Length()) + ", Read: " + std::to_string(count));
+    throw EndOfStreamException(
+        TextOf("Reading too. Pos: ", position_, ", Len: ", Length(), ", Read: ", count));
   }
   const auto octets = octets_.subspan(position_, count);
   position_ += count;

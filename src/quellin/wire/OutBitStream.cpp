@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <stdexcept>
-#include <string>
 
+#include "quellin/foundation/Text.h"
 #include "quellin/wire/InBitStream.h"
 #include "quellin/wire/OutOctetStream.h"
 
@@ -12,9 +12,8 @@ namespace {
 
 void CheckWidth(std::uint32_t value, int count) {
   if (count < 32 && value >> count != 0) {
-    throw std::runtime_error("insufficient bits (" + std::to_string(count) + ") for value (" +
-                             std::to_string(value) + "), max value is " +
-                             std::to_string((1u << count) - 1));
+    throw std::runtime_error(TextOf("insufficient bits (", count, ") for value (", value,
+                                    "), max value is ", (1u << count) - 1));
   }
   if (count > 32) throw std::runtime_error("Max 32 bits to write ");
 }

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "quellin/foundation/Text.h"
+
 namespace quellin::wire {
 
 OutOctetStream::OutOctetStream(std::uint32_t capacity) : buffer_(capacity) {
@@ -42,8 +44,7 @@ void OutOctetStream::Extend(std::uint32_t length) {
 }
 
 void OutOctetStream::Grow(std::uint32_t size) {
-  throw std::length_error("A packet of " + std::to_string(buffer_.size()) + " octets cannot hold " +
-                          std::to_string(size));
+  throw std::length_error(TextOf("A packet of ", buffer_.size(), " octets cannot hold ", size));
 }
 
 void ChunkedOutOctetStream::Reset() {
