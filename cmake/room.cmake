@@ -12,6 +12,10 @@ target_precompile_headers(standard_headers PRIVATE ${CMAKE_SOURCE_DIR}/cmake/sta
 function(room path)
   cmake_parse_arguments(ARG "" "" "USES;LIBS;TEST_USES" ${ARGN})
   string(REPLACE "/" "_" name ${path})
+  if(NOT IS_DIRECTORY ${CMAKE_SOURCE_DIR}/src/${path})
+    add_library(${name} INTERFACE)  # not built yet
+    return()
+  endif()
   set(view ${CMAKE_BINARY_DIR}/rooms/${name})
   cmake_path(GET path PARENT_PATH parent)
   file(MAKE_DIRECTORY ${view}/${parent})
@@ -37,8 +41,19 @@ function(room path)
     add_executable(${name}_test ${tests})
     target_precompile_headers(${name}_test REUSE_FROM standard_headers)
     target_link_libraries(${name}_test PRIVATE ${name} ${ARG_TEST_USES} GTest::gmock_main)
-    target_compile_definitions(${name}_test PRIVATE ASSETS="${CMAKE_SOURCE_DIR}/assets")
+    target_compile_definitions(${name}_test PRIVATE
+        ASSETS="${CMAKE_SOURCE_DIR}/assets"                   # the program's
+        TEST_ASSETS="${CMAKE_SOURCE_DIR}/src/${path}/tests/assets")
     gtest_discover_tests(${name}_test TEST_PREFIX "${path}: " DISCOVERY_MODE PRE_TEST
                          PROPERTIES TIMEOUT 60)
   endif()
+endfunction()
+
+# bench(scene USES engine/scene): bench/scene.cpp becomes the program scene_bench. Built on request,
+# best in the release tree: ninja -C build/release scene_bench
+function(bench name)
+  cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
+  list(TRANSFORM ARG_USES REPLACE "/" "_")
+  add_executable(${name}_bench EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/bench/${name}.cpp)
+  target_link_libraries(${name}_bench PRIVATE ${ARG_USES} benchmark::benchmark_main)
 endfunction()

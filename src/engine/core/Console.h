@@ -15,8 +15,8 @@ struct LogLine {
   ObjectId context;  // whom it is about, if anybody
 };
 
-/// Write a line to the console. From any thread; lines keep their order. The context, an object that
-/// the line is about, is for the main thread only.
+/// Write a line to the console. From any thread; lines keep their order. The context, an object
+/// that the line is about, is for the main thread only.
 void LogInfo(std::string_view text, const Object* context = nullptr);
 void LogWarning(std::string_view text, const Object* context = nullptr);
 void LogError(std::string_view text, const Object* context = nullptr);

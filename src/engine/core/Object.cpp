@@ -23,9 +23,19 @@ std::uint32_t TakeSlot() {
   return next++;
 }
 
+int holdingAll = 0;
+
+// Objects that nobody needs any more, but for a HoldAll.
+std::vector<Object*>& Unneeded() {
+  static auto* objects = new std::vector<Object*>;
+  return *objects;
+}
+
 }  // namespace
 
-Object::Object() : id_{TakeSlot(), 0} { id_.generation = ++detail::liveGenerations[id_.slot]; }
+Object::Object() : id_{TakeSlot(), 0} {
+  id_.generation = ++detail::liveGenerations[id_.slot];
+}
 
 Object::~Object() {
   // Also reached without Expire(): an object on the stack, or a constructor that threw.
@@ -33,10 +43,28 @@ Object::~Object() {
   FreeSlots().push_back(id_.slot);
 }
 
-std::string Object::Describe() const { return "Object"; }
+std::string Object::Describe() const {
+  return "Object";
+}
 
 void Object::Release() {
-  if (--holds_ == 0) delete this;
+  if (--holds_ != 0) return;
+  if (holdingAll) {
+    Unneeded().push_back(this);
+  } else {
+    delete this;
+  }
+}
+
+HoldAll::HoldAll() {
+  ++holdingAll;
+}
+
+HoldAll::~HoldAll() {
+  if (--holdingAll != 0) return;
+  for (Object* object : std::exchange(Unneeded(), {})) {
+    if (object->holds_ == 0) delete object;
+  }
 }
 
 void Expire(Object* object) {

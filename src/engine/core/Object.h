@@ -36,6 +36,7 @@ class Object {
 
  private:
   friend class Hold;
+  friend class HoldAll;
   friend void Expire(Object* object);
 
   void Release();
@@ -68,6 +69,16 @@ class Hold {
 
  private:
   Object* object_ = nullptr;
+};
+
+/// Keeps the memory of all objects that end while it lives. Cheaper than a Hold for each where many
+/// are called one after the other.
+class HoldAll {
+ public:
+  HoldAll();
+  ~HoldAll();
+  HoldAll(const HoldAll&) = delete;
+  HoldAll& operator=(const HoldAll&) = delete;
 };
 
 namespace detail {

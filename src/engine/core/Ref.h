@@ -12,8 +12,8 @@ class MissingObject : public std::runtime_error {
   MissingObject() : std::runtime_error("A missing object was used") {}
 };
 
-/// Refers to an object without keeping it: once that has gone, the reference reads as none. T may be
-/// a class that is only declared so far, or an interface that objects implement.
+/// Refers to an object without keeping it: once that has gone, the reference reads as none. T may
+/// be a class that is only declared so far, or an interface that objects implement.
 template <class T>
 class Ref {
  public:
@@ -22,8 +22,7 @@ class Ref {
 
   /// Also takes none. An interface finds the object that implements it.
   template <class U>
-    requires std::is_convertible_v<U*, T*>
-  Ref(U* object) {
+  requires std::is_convertible_v<U*, T*> Ref(U* object) {
     if (!object) return;
     const Object* identity;
     if constexpr (std::is_convertible_v<U*, const Object*>) {
@@ -37,15 +36,16 @@ class Ref {
   }
 
   template <class U>
-    requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>)
-  Ref(const Ref<U>& other) : object_(other.Get()), id_(other.Id()) {}
+  requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>) Ref(const Ref<U>& other)
+      : object_(other.Get()), id_(other.Id()) {}
 
   /// The object, or none.
   T* Get() const { return detail::liveGenerations[id_.slot] == id_.generation ? object_ : nullptr; }
 
   T* operator->() const { return &**this; }
   T& operator*() const {
-    if (T* object = Get()) [[likely]] return *object;
+    if (T* object = Get()) [[likely]]
+      return *object;
     throw MissingObject();
   }
 

@@ -27,20 +27,36 @@ Times times;
 
 }  // namespace
 
-double Clock::Now() { return times.inFixedStep ? times.fixedNow : times.now; }
-double Clock::Delta() { return times.inFixedStep ? times.fixedDelta : times.delta; }
+double Clock::Now() {
+  return times.inFixedStep ? times.fixedNow : times.now;
+}
+double Clock::Delta() {
+  return times.inFixedStep ? times.fixedDelta : times.delta;
+}
 double Clock::UnscaledNow() {
   return times.inFixedStep ? times.unscaledFixedNow : times.unscaledNow;
 }
 double Clock::UnscaledDelta() {
   return times.inFixedStep ? times.fixedDelta : times.unscaledDelta;
 }
-double Clock::FixedDelta() { return times.fixedDelta; }
-double Clock::MaximumDelta() { return times.maximumDelta; }
-bool Clock::InFixedStep() { return times.inFixedStep; }
-double Clock::TimeScale() { return times.scale; }
-void Clock::SetTimeScale(double scale) { times.scale = std::max(0.0, scale); }
-std::int64_t Clock::Frame() { return times.frame; }
+double Clock::FixedDelta() {
+  return times.fixedDelta;
+}
+double Clock::MaximumDelta() {
+  return times.maximumDelta;
+}
+bool Clock::InFixedStep() {
+  return times.inFixedStep;
+}
+double Clock::TimeScale() {
+  return times.scale;
+}
+void Clock::SetTimeScale(double scale) {
+  times.scale = std::max(0.0, scale);
+}
+std::int64_t Clock::Frame() {
+  return times.frame;
+}
 
 std::chrono::system_clock::time_point Clock::Utc() {
   if (!times.setUtc) return std::chrono::system_clock::now();
@@ -72,9 +88,13 @@ void FrameClock::BeginFixedStep() {
       std::min(times.unscaledFixedNow + times.unscaledPerStep, times.unscaledNow);
 }
 
-void FrameClock::EndFixedSteps() { times.inFixedStep = false; }
+void FrameClock::EndFixedSteps() {
+  times.inFixedStep = false;
+}
 
-void FrameClock::SetFixedDelta(double seconds) { times.fixedDelta = seconds; }
+void FrameClock::SetFixedDelta(double seconds) {
+  times.fixedDelta = seconds;
+}
 
 void FrameClock::SetUtc(std::chrono::system_clock::time_point now) {
   times.setUtc = now;

@@ -28,8 +28,12 @@ void MainThread::Post(std::function<void()> work) {
   Shared().work.push_back(std::move(work));
 }
 
-bool MainThread::IsCurrent() { return std::this_thread::get_id() == mainThread; }
-void MainThread::Adopt() { mainThread = std::this_thread::get_id(); }
+bool MainThread::IsCurrent() {
+  return std::this_thread::get_id() == mainThread;
+}
+void MainThread::Adopt() {
+  mainThread = std::this_thread::get_id();
+}
 
 void MainThread::RunPosted() {
   std::vector<std::function<void()>> due;

@@ -1,5 +1,7 @@
 #include "engine/loop/Task.h"
 
+#include <array>
+
 #include "engine/core/Guard.h"
 #include "engine/loop/Clock.h"
 
@@ -51,7 +53,8 @@ bool TaskState::End(TaskStatus status) {
   status_ = status;
   const auto keep = shared_from_this();
   const auto waiters = std::exchange(waiters_, {});
-  for (const auto& waiter : waiters) Guarded("The end of a task was handled badly", nullptr, waiter);
+  for (const auto& waiter : waiters)
+    Guarded("The end of a task was handled badly", nullptr, waiter);
   return true;
 }
 
@@ -64,26 +67,45 @@ struct Wait {
   std::function<bool()> condition;
 };
 
-std::vector<Wait>& Waits() {
-  static auto* waits = new std::vector<Wait>;
-  return *waits;
+std::vector<Wait>& Waits(Moment moment) {
+  static auto* waits = new std::array<std::vector<Wait>, 3>;
+  return (*waits)[static_cast<std::size_t>(moment)];
+}
+
+Task<> WaitFor(Moment moment, std::function<bool()> condition, const CancelToken& token) {
+  const TaskSource<> source;
+  token.WhenCancelled([source] { source.Cancel(); });
+  Waits(moment).push_back({source, std::move(condition)});
+  return source.Get();
+}
+
+bool Always() {
+  return true;
 }
 
 }  // namespace
 
 Task<> Until(std::function<bool()> condition, CancelToken token) {
-  const TaskSource<> source;
-  token.WhenCancelled([source] { source.Cancel(); });
-  Waits().push_back({source, std::move(condition)});
-  return source.Get();
+  return WaitFor(Moment::Frame, std::move(condition), token);
 }
 
 Task<> NextFrame(CancelToken token) {
-  return Until([] { return true; }, std::move(token));
+  return WaitFor(Moment::Frame, Always, token);
+}
+Task<> NextPhysicsStep(CancelToken token) {
+  return WaitFor(Moment::PhysicsStep, Always, token);
+}
+Task<> EndOfFrame(CancelToken token) {
+  return WaitFor(Moment::EndOfFrame, Always, token);
 }
 
 Task<> Delay(double seconds, CancelToken token) {
   return Until([end = Clock::Now() + seconds] { return Clock::Now() >= end; }, std::move(token));
+}
+
+Task<> RealDelay(double seconds, CancelToken token) {
+  return Until([end = Clock::UnscaledNow() + seconds] { return Clock::UnscaledNow() >= end; },
+               std::move(token));
 }
 
 Task<> WhenAll(std::vector<Task<>> tasks) {
@@ -98,9 +120,9 @@ Task<> WhenAll(std::vector<Task<>> tasks) {
   if (first) std::rethrow_exception(first);
 }
 
-void StepTasks() {
-  // What starts to wait in here is for the next frame.
-  auto waits = std::exchange(Waits(), {});
+void StepTasks(Moment moment) {
+  // What starts to wait in here is for the next time.
+  auto waits = std::exchange(Waits(moment), {});
   for (auto& wait : waits) {
     if (wait.source.Get().IsDone()) continue;  // cancelled
     bool due = false;
@@ -109,7 +131,7 @@ void StepTasks() {
     } else if (due) {
       wait.source.Succeed();
     } else {
-      Waits().push_back(std::move(wait));
+      Waits(moment).push_back(std::move(wait));
     }
   }
 }

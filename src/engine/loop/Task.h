@@ -197,16 +197,21 @@ struct TaskPromise<void> : TaskPromiseBase<void> {
 
 }  // namespace detail
 
-/// Waits inside a task: until the next frame, never the same one; for seconds of game time; until a
-/// condition holds, tested each frame. All end at once with Cancelled when the token is cancelled.
+/// Waits: until the next frame, never the same one; for seconds of game time, or of real time;
+/// until a condition holds, tested each frame; for the next physics step; until the frame has been
+/// drawn. All end at once with Cancelled when the token is cancelled.
 Task<> NextFrame(CancelToken token = {});
 Task<> Delay(double seconds, CancelToken token = {});
+Task<> RealDelay(double seconds, CancelToken token = {});
 Task<> Until(std::function<bool()> condition, CancelToken token = {});
+Task<> NextPhysicsStep(CancelToken token = {});
+Task<> EndOfFrame(CancelToken token = {});
 
 /// Ends when all have ended, with the first failure if there is one.
 Task<> WhenAll(std::vector<Task<>> tasks);
 
-/// Resumes the waits above that are due. The frame calls this in its update phase.
-void StepTasks();
+/// Resumes the waits above that are due. The frame calls this at each of the three moments.
+enum class Moment { Frame, PhysicsStep, EndOfFrame };
+void StepTasks(Moment moment = Moment::Frame);
 
 }  // namespace engine

@@ -11,7 +11,9 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-Task<int> Twice(Task<int> task) { co_return 2 * co_await task; }
+Task<int> Twice(Task<int> task) {
+  co_return 2 * co_await task;
+}
 
 Task<> CountFrames(int& frames) {
   for (;;) {

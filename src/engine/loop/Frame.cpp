@@ -1,0 +1,121 @@
+#include "engine/loop/Frame.h"
+
+#include <algorithm>
+#include <memory>
+#include <stdexcept>
+
+#include "engine/core/Guard.h"
+#include "engine/loop/Clock.h"
+#include "engine/loop/MainThread.h"
+#include "engine/loop/Task.h"
+
+namespace engine {
+namespace {
+
+struct State {
+  // Shared, so that a step may replace the phases while they run.
+  std::shared_ptr<const Frame::Phases> phases;
+  Frame::Phases defaults;
+  std::vector<std::function<void()>> first;
+};
+
+State& Shared() {
+  static auto* state = [] {
+    auto* made = new State;
+    made->defaults = {
+        {"FixedUpdate",
+         {{"ComponentSteps", {}},
+          {"Physics", {}},
+          {"DelayedWork", [] { StepTasks(Moment::PhysicsStep); }}}},
+        {"Update",
+         {{"ComponentSteps", {}},
+          {"Tasks", [] { StepTasks(); }},
+          {"DelayedWork", MainThread::RunPosted}}},
+        {"PreLateUpdate", {{"Animation", {}}, {"ComponentSteps", {}}}},
+        {"Render",
+         {{"Draw", {}},
+          {"EndOfFrame", [] { StepTasks(Moment::EndOfFrame); }},
+          {"Destruction", {}}}},
+    };
+    made->phases = std::make_shared<Frame::Phases>(made->defaults);
+    return made;
+  }();
+  return *state;
+}
+
+std::vector<FrameStep>::iterator Find(Frame::Phases& phases, const std::string& phase,
+                                      const std::string& step, std::vector<FrameStep>*& steps) {
+  const auto inPhase = std::ranges::find(phases, phase, &FramePhase::name);
+  if (inPhase == phases.end()) throw std::invalid_argument("The frame has no phase " + phase);
+  const auto found = std::ranges::find(inPhase->steps, step, &FrameStep::name);
+  if (found == inPhase->steps.end()) {
+    throw std::invalid_argument("The frame's phase " + phase + " has no step " + step);
+  }
+  steps = &inPhase->steps;
+  return found;
+}
+
+void RunPhase(const FramePhase& phase) {
+  for (const auto& step : phase.steps) {
+    if (step.run) Guarded("A step of the frame failed (" + step.name + ")", nullptr, step.run);
+  }
+}
+
+}  // namespace
+
+Frame::Phases Frame::Get() {
+  return *Shared().phases;
+}
+Frame::Phases Frame::Default() {
+  return Shared().defaults;
+}
+void Frame::Set(Phases phases) {
+  Shared().phases = std::make_shared<Phases>(std::move(phases));
+}
+
+void Frame::InsertBefore(const std::string& phase, const std::string& step, FrameStep added) {
+  auto phases = Get();
+  std::vector<FrameStep>* steps;
+  const auto at = Find(phases, phase, step, steps);
+  steps->insert(at, std::move(added));
+  Set(std::move(phases));
+}
+
+void Frame::InsertAfter(const std::string& phase, const std::string& step, FrameStep added) {
+  auto phases = Get();
+  std::vector<FrameStep>* steps;
+  const auto at = Find(phases, phase, step, steps);
+  steps->insert(at + 1, std::move(added));
+  Set(std::move(phases));
+}
+
+void Frame::Fill(const std::string& phase, const std::string& step, std::function<void()> run) {
+  std::vector<FrameStep>* steps;
+  Find(Shared().defaults, phase, step, steps)->run = run;
+  auto phases = Get();
+  Find(phases, phase, step, steps)->run = std::move(run);
+  Set(std::move(phases));
+}
+
+void Frame::RunFirst(std::function<void()> work) {
+  Shared().first.push_back(std::move(work));
+}
+
+void Frame::Run(double seconds) {
+  int fixedSteps = FrameClock::BeginFrame(seconds);
+  for (const auto& work : Shared().first) Guarded("The start of a frame failed", nullptr, work);
+  const auto phases = Shared().phases;
+  for (const auto& phase : *phases) {
+    if (phase.name != "FixedUpdate") {
+      RunPhase(phase);
+      continue;
+    }
+    for (; fixedSteps > 0; --fixedSteps) {
+      FrameClock::BeginFixedStep();
+      RunPhase(phase);
+    }
+    FrameClock::EndFixedSteps();
+  }
+}
+
+}  // namespace engine

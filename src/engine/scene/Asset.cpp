@@ -1,0 +1,118 @@
+#include "engine/scene/Asset.h"
+
+#include <fstream>
+#include <map>
+#include <sstream>
+#include <stdexcept>
+
+#include "engine/core/Guard.h"
+#include "engine/scene/SceneReader.h"
+#include "engine/scene/Types.h"
+
+namespace engine {
+namespace {
+
+struct State {
+  std::vector<std::filesystem::path> folders;
+  std::map<std::string, Assets::Loader> loaders;
+  std::vector<Ref<Asset>> loaded;
+  std::map<std::string, Ref<Asset>, std::less<>> byKey;
+};
+
+State& Shared() {
+  static auto* state = new State;
+  return *state;
+}
+
+Asset* ReadAsset(const std::filesystem::path& file) {
+  const Json json = Assets::ReadJson(file);
+  const Type& type = Types::Get(json["type"].Text());
+  auto* asset = dynamic_cast<Asset*>(type.Make());
+  if (!asset) throw std::runtime_error(type.name + " is no asset");
+  SceneReader reader(file.filename());
+  for (const auto& [name, value] : json.Members()) {
+    if (name == "type") continue;
+    const JsonReader::Step step(reader, name);
+    const MemberOfType* member = type.FindMember(name);
+    if (member && member->read) {
+      member->read(*asset, value, reader);
+    } else {
+      reader.WhenUnknown();
+    }
+  }
+  return asset;
+}
+
+Asset* ReadAny(std::string_view key) {
+  for (const auto& [ending, loader] : Shared().loaders) {
+    const auto file = Assets::FindFile(key, ending);
+    if (!file.empty()) return loader(file);
+  }
+  const auto file = Assets::FindFile(key, ".json");
+  if (file.empty()) throw std::runtime_error("there is no such file");
+  return ReadAsset(file);
+}
+
+}  // namespace
+
+void Assets::AddFolder(std::filesystem::path folder) {
+  Shared().folders.insert(Shared().folders.begin(), std::move(folder));
+}
+void Assets::RemoveFolder(const std::filesystem::path& folder) {
+  std::erase(Shared().folders, folder);
+}
+void Assets::AddLoader(std::string ending, Loader loader) {
+  Shared().loaders[std::move(ending)] = std::move(loader);
+}
+
+std::filesystem::path Assets::FindFile(std::string_view key, std::string_view ending) {
+  // A key names a file below the folders, whoever wrote it.
+  const std::filesystem::path relative = std::string(key) + std::string(ending);
+  const bool escapes =
+      relative.is_absolute() || relative.lexically_normal().string().starts_with("..");
+  if (escapes) return {};
+  for (const auto& folder : Shared().folders) {
+    if (std::filesystem::is_regular_file(folder / relative)) return folder / relative;
+  }
+  return {};
+}
+
+Json Assets::ReadJson(const std::filesystem::path& file) {
+  std::ifstream stream(file, std::ios::binary);
+  std::ostringstream text;
+  text << stream.rdbuf();
+  if (!stream) throw std::runtime_error(file.filename().string() + " can't be read");
+  try {
+    return ParseJson(text.str());
+  } catch (const JsonError& error) {
+    throw std::runtime_error(file.filename().string() + ": " + error.what());
+  }
+}
+
+Asset* Assets::Load(std::string_view key) {
+  auto& state = Shared();
+  const auto known = state.byKey.find(key);
+  if (known != state.byKey.end() && known->second) return known->second.Get();
+  Asset* asset = nullptr;
+  Guarded("The asset " + std::string(key), nullptr, [&] { asset = ReadAny(key); });
+  if (!asset) return nullptr;
+  if (asset->name.empty()) asset->name = key.substr(key.rfind('/') + 1);
+  state.byKey[std::string(key)] = asset;
+  Keep(asset);
+  return asset;
+}
+
+void Assets::Keep(Asset* asset) {
+  std::erase_if(Shared().loaded, [](const Ref<Asset>& each) { return !each; });
+  Shared().loaded.push_back(asset);
+}
+
+void Assets::Release(Asset* asset) {
+  Expire(asset);
+}
+
+const std::vector<Ref<Asset>>& Assets::Loaded() {
+  return Shared().loaded;
+}
+
+}  // namespace engine

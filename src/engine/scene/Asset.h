@@ -1,0 +1,70 @@
+#pragma once
+#include <filesystem>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/Ref.h"
+#include "engine/json/Json.h"
+
+namespace engine {
+
+/// Data that scenes share by reference: settings, shared variables, textures, sounds. It lives
+/// until it is released, whatever scenes come and go.
+class Asset : public Object {
+ public:
+  std::string name;
+  std::string Describe() const override { return name; }
+};
+
+/// Finds and loads assets by key, a path below an asset folder without its ending: "sounds/bell".
+class Assets {
+ public:
+  /// Folders are searched last added first, so that downloaded content comes before built-in.
+  static void AddFolder(std::filesystem::path folder);
+  static void RemoveFolder(const std::filesystem::path& folder);
+
+  /// How files with an ending (".png") become assets. JSON files with a "type" need no loader: they
+  /// are objects of that registered class with its fields.
+  using Loader = std::function<Asset*(const std::filesystem::path&)>;
+  static void AddLoader(std::string ending, Loader loader);
+
+  /// The asset, loaded at the first call; none, with an error line, when it can't be had.
+  static Asset* Load(std::string_view key);
+  template <class T>
+  static T* Load(std::string_view key) {
+    return dynamic_cast<T*>(Load(key));
+  }
+  /// Ends an asset. The next Load() reads it anew.
+  static void Release(Asset* asset);
+
+  /// An asset made by code. It is not found by key.
+  template <class T>
+  static T& Make(std::string name) {
+    auto* asset = new T;
+    asset->name = std::move(name);
+    Keep(asset);
+    return *asset;
+  }
+
+  /// The first loaded asset of a class: how settings are found of which there is one.
+  template <class T>
+  static T* First() {
+    for (const auto& asset : Loaded()) {
+      if (auto* found = dynamic_cast<T*>(asset.Get())) return found;
+    }
+    return nullptr;
+  }
+  static const std::vector<Ref<Asset>>& Loaded();
+
+  /// The file of a key with an ending, in the first folder that has it; empty if none has.
+  static std::filesystem::path FindFile(std::string_view key, std::string_view ending);
+  /// Reads a JSON file. Throws std::runtime_error that names the file and the place.
+  static Json ReadJson(const std::filesystem::path& file);
+
+ private:
+  static void Keep(Asset* asset);
+};
+
+}  // namespace engine

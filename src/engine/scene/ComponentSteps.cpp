@@ -1,0 +1,140 @@
+#include "engine/scene/ComponentSteps.h"
+
+#include <algorithm>
+
+#include "engine/core/Guard.h"
+#include "engine/scene/Types.h"
+
+namespace engine {
+namespace {
+
+// The components that take part in one kind of step. One that leaves keeps its place, empty, until
+// the list is next put in order.
+struct StepList {
+  std::vector<Component*> components;
+  bool untidy = false;
+  bool hasOrder = false;  // somebody in it has an order number
+};
+
+struct Lists {
+  std::array<StepList, 3> steps;  // by Component::Step
+  std::vector<Ref<Component>> starts;
+};
+
+Lists& Shared() {
+  static auto* lists = new Lists;
+  return *lists;
+}
+
+}  // namespace
+
+int ComponentSteps::OrderOf(const Component& component) {
+  return component.type_ ? component.type_->order : 0;
+}
+
+void ComponentSteps::Enter(Component& component) {
+  if (component.started_) {
+    Join(component);
+  } else {
+    Shared().starts.push_back(&component);
+  }
+}
+
+void ComponentSteps::Join(Component& component) {
+  for (unsigned step = 0; step < Component::kSteps; ++step) {
+    if (component.idleSteps_ & 1u << step) continue;
+    auto& list = Shared().steps[step];
+    component.places_[step] = static_cast<std::uint32_t>(list.components.size());
+    list.components.push_back(&component);
+    if (OrderOf(component) != 0 || list.hasOrder) list.hasOrder = list.untidy = true;
+  }
+}
+
+void ComponentSteps::Leave(Component& component) {
+  for (unsigned step = 0; step < Component::kSteps; ++step) Drop(component, step);
+}
+
+void ComponentSteps::Drop(Component& component, unsigned step) {
+  auto& place = component.places_[step];
+  if (place == Component::kNowhere) return;
+  Shared().steps[step].components[place] = nullptr;
+  Shared().steps[step].untidy = true;
+  place = Component::kNowhere;
+}
+
+void ComponentSteps::Tidy(unsigned step) {
+  auto& list = Shared().steps[step];
+  if (!list.untidy) return;
+  std::erase(list.components, nullptr);
+  if (list.hasOrder) {
+    std::ranges::stable_sort(list.components, {}, [](const Component* c) { return OrderOf(*c); });
+  }
+  for (std::uint32_t i = 0; i < list.components.size(); ++i) {
+    list.components[i]->places_[step] = i;
+  }
+  list.untidy = false;
+}
+
+void ComponentSteps::RunStarts() {
+  auto& starts = Shared().starts;
+  while (!starts.empty()) {
+    auto due = std::exchange(starts, {});
+    std::ranges::stable_sort(due, {}, [](const Ref<Component>& c) { return c ? OrderOf(*c) : 0; });
+    for (const auto& reference : due) {
+      Component* component = reference.Get();
+      // One that was switched off meanwhile comes again when it is switched on.
+      if (!component || component->started_ || !component->running_) continue;
+      component->started_ = true;
+      component->Run("WhenStarted", &Component::WhenStarted);
+      if (component->IsAlive() && component->running_) Join(*component);
+    }
+  }
+}
+
+template <class Call>
+void ComponentSteps::CallAll(unsigned step, const char* name, Call call) {
+  Tidy(step);
+  const HoldAll memory;
+  const auto& components = Shared().steps[step].components;
+  // Those that join during the pass wait for the next one.
+  const std::size_t count = components.size();
+  for (std::size_t i = 0; i < count; ++i) {
+    // One guard for all that go well: setting one up for each would cost more than the calls.
+    try {
+      for (; i < count; ++i) {
+        if (Component* component = components[i]) call(*component);
+      }
+    } catch (...) {
+      ReportFailure(name, std::current_exception(), components[i]);
+    }
+  }
+}
+
+void ComponentSteps::Run(unsigned step) {
+  switch (step) {
+    case Component::kPhysics:
+      return CallAll(step, "EachPhysicsStep", [](Component& each) { each.EachPhysicsStep(); });
+    case Component::kFrame:
+      return CallAll(step, "EachFrame", [](Component& each) { each.EachFrame(); });
+    case Component::kLate:
+      return CallAll(step, "EachFrameLate", [](Component& each) { each.EachFrameLate(); });
+  }
+}
+
+// A component that doesn't override a step ends up here once and is not called again.
+void Component::EachPhysicsStep() {
+  ComponentSteps::Skip(*this, kPhysics);
+}
+void Component::EachFrame() {
+  ComponentSteps::Skip(*this, kFrame);
+}
+void Component::EachFrameLate() {
+  ComponentSteps::Skip(*this, kLate);
+}
+
+void ComponentSteps::Skip(Component& component, unsigned step) {
+  component.idleSteps_ |= 1u << step;
+  Drop(component, step);
+}
+
+}  // namespace engine

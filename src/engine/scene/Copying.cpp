@@ -1,0 +1,86 @@
+#include "engine/scene/Copying.h"
+
+#include <optional>
+#include <stdexcept>
+
+#include "engine/scene/Building.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Types.h"
+
+namespace engine {
+namespace {
+
+SceneObject& CopyObjects(const SceneObject& original, Transform* parent, Copying& copying) {
+  SceneObject& copy = SceneObject::Make(original.name, parent);
+  copy.tag = original.tag;
+  copy.layer = original.layer;
+  copying.Pair(original, copy);
+
+  const auto& from = original.GetTransform();
+  for (const Component* component : original.Components()) {
+    const Type* type = Types::Of(*component);
+    if (component == &from && !type) {
+      copying.Pair(from, copy.GetTransform());
+      continue;
+    }
+    if (!type) {
+      throw std::logic_error(component->Describe() + " can't be copied: its type isn't registered");
+    }
+    // Adding may already have brought one that an earlier component requires.
+    Component* made = nullptr;
+    for (Component* each : copy.Components()) {
+      if (Types::Of(*each) == type && !copying.IsCopy(*each)) made = each;
+    }
+    copying.Pair(*component, made ? *made : copy.Add(type->fullName));
+  }
+  auto& to = copy.GetTransform();
+  to.SetLocalPosition(from.LocalPosition());
+  to.SetLocalRotation(from.LocalRotation());
+  to.SetLocalScale(from.LocalScale());
+
+  for (const Transform* child : from.Children()) CopyObjects(child->Owner(), &to, copying);
+  copy.SetActive(original.IsActive());
+  return copy;
+}
+
+void CopyFields(const SceneObject& original, const Copying& copying) {
+  for (const Component* component : original.Components()) {
+    const Type* type = Types::Of(*component);
+    if (!type) continue;
+    Object& copy = *copying.CopyOf(*component);
+    for (const auto& member : type->Members()) {
+      if (member.copy) member.copy(*component, copy, copying);
+    }
+  }
+  for (const Transform* child : original.GetTransform().Children()) {
+    CopyFields(child->Owner(), copying);
+  }
+}
+
+SceneObject& CopyTo(const SceneObject& original, Transform* parent,
+                    const std::function<void(Transform&)>& place) {
+  // Within a scene or template that is being put together, its callbacks wait for the whole.
+  std::optional<Building> building;
+  if (!Building::IsUnderWay()) building.emplace();
+  Copying copying;
+  SceneObject& copy = CopyObjects(original, parent, copying);
+  CopyFields(original, copying);
+  if (place) place(copy.GetTransform());
+  if (building) building->Finish();
+  return copy;
+}
+
+}  // namespace
+
+SceneObject& Copy(const SceneObject& original, Transform* parent) {
+  return CopyTo(original, parent, {});
+}
+
+SceneObject& Copy(const SceneObject& original, const Vector3& position, const Quaternion& rotation,
+                  Transform* parent) {
+  return CopyTo(original, parent, [&](Transform& transform) {
+    transform.SetPositionAndRotation(position, rotation);
+  });
+}
+
+}  // namespace engine

@@ -1,0 +1,234 @@
+#include "engine/scene/Scene.h"
+
+#include <algorithm>
+#include <map>
+
+#include "engine/core/Guard.h"
+#include "engine/loop/Frame.h"
+#include "engine/scene/Building.h"
+#include "engine/scene/ComponentSteps.h"
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+
+struct SceneLoading::State {
+  Scene scene;
+  std::function<void()> build;
+  LoadMode mode;
+  bool activate;
+  TaskSource<Scene> outcome;
+};
+
+namespace {
+
+struct Entry {
+  std::string name;
+  bool loaded = true;
+  std::vector<SceneObject*> roots;
+};
+
+struct State {
+  std::map<int, Entry> scenes;  // by handle, which is the order of loading
+  int lastHandle = 0;
+  Scene active, kept, templates;
+  std::vector<std::shared_ptr<SceneLoading::State>> loading;
+  Event<Scene, LoadMode> onLoaded;
+};
+
+void FillFrame() {
+  Frame::Fill("FixedUpdate", "ComponentSteps", [] { ComponentSteps::Run(Component::kPhysics); });
+  Frame::Fill("Update", "ComponentSteps", [] {
+    ComponentSteps::RunStarts();
+    ComponentSteps::Run(Component::kFrame);
+    ComponentSteps::RunCalls();
+  });
+  Frame::Fill("PreLateUpdate", "ComponentSteps", [] { ComponentSteps::Run(Component::kLate); });
+  Frame::Fill("Render", "Destruction", EndDoomed);
+}
+
+State& Shared() {
+  static auto* state = new State;
+  return *state;
+}
+
+Entry* Find(Scene scene) {
+  auto& scenes = Shared().scenes;
+  const auto found = scenes.find(scene.Handle());
+  return found == scenes.end() ? nullptr : &found->second;
+}
+
+}  // namespace
+
+bool Scene::IsValid() const {
+  return Find(*this) != nullptr;
+}
+bool Scene::IsLoaded() const {
+  const Entry* entry = Find(*this);
+  return entry && entry->loaded;
+}
+std::string Scene::Name() const {
+  const Entry* entry = Find(*this);
+  return entry ? entry->name : "";
+}
+std::vector<SceneObject*> Scene::Roots() const {
+  const Entry* entry = Find(*this);
+  return entry ? entry->roots : std::vector<SceneObject*>();
+}
+
+Scene Scenes::Make(std::string name) {
+  static const bool inFrame = [] {
+    FillFrame();
+    Frame::RunFirst(OpenDue);
+    Frame::RunFirst(ComponentSteps::RunStarts);
+    return true;
+  }();
+  (void)inFrame;
+  auto& state = Shared();
+  const Scene scene(++state.lastHandle);
+  state.scenes[scene.handle_].name = std::move(name);
+  return scene;
+}
+
+Scene Scenes::Kept() {
+  if (Shared().kept == Scene()) Shared().kept = Make("Kept");
+  return Shared().kept;
+}
+Scene Scenes::Templates() {
+  if (Shared().templates == Scene()) Shared().templates = Make("Templates");
+  return Shared().templates;
+}
+
+Scene Scenes::Active() {
+  auto& state = Shared();
+  if (!state.active.IsValid()) state.active = Make("Main");
+  return state.active;
+}
+
+bool Scenes::SetActive(Scene scene) {
+  if (!scene.IsLoaded()) return false;
+  Shared().active = scene;
+  return true;
+}
+
+std::vector<Scene> Scenes::All() {
+  std::vector<Scene> all;
+  for (const auto& [handle, entry] : Shared().scenes) {
+    const Scene scene(handle);
+    if (scene != Shared().kept && scene != Shared().templates) all.push_back(scene);
+  }
+  return all;
+}
+
+Event<Scene, LoadMode>& Scenes::OnLoaded() {
+  return Shared().onLoaded;
+}
+
+SceneLoading Scenes::Load(std::string name, std::function<void()> build, LoadMode mode,
+                          bool activate) {
+  SceneLoading loading;
+  loading.state_ = std::make_shared<SceneLoading::State>(
+      SceneLoading::State{Make(std::move(name)), std::move(build), mode, activate, {}});
+  Find(loading.GetScene())->loaded = false;
+  Shared().loading.push_back(loading.state_);
+  return loading;
+}
+
+void Scenes::OpenDue() {
+  std::vector<std::shared_ptr<SceneLoading::State>> due;
+  std::erase_if(Shared().loading, [&](const auto& loading) {
+    if (loading->activate) due.push_back(loading);
+    return loading->activate;
+  });
+  for (const auto& loading : due) Open(*loading);
+}
+
+void Scenes::Open(SceneLoading::State& loading) {
+  auto& state = Shared();
+  const Scene scene = loading.scene, before = state.active;
+  Building building;
+  try {
+    state.active = scene;
+    loading.build();
+  } catch (...) {
+    state.active = before;
+    End(scene);
+    loading.outcome.Fail(std::current_exception());
+    return;
+  }
+  state.active = before;
+  if (loading.mode == LoadMode::Single) {
+    for (const Scene other : All()) {
+      if (other != scene && other.IsLoaded()) End(other);
+    }
+  }
+  if (loading.mode == LoadMode::Single || !before.IsValid()) state.active = scene;
+  Find(scene)->loaded = true;
+  building.Finish();
+  Guarded("OnLoaded", nullptr, [&] { state.onLoaded.Raise(scene, loading.mode); });
+  loading.outcome.Succeed(scene);
+}
+
+void Scenes::End(Scene scene) {
+  Entry* entry = Find(scene);
+  if (!entry) return;
+  entry->loaded = false;
+  while (!entry->roots.empty()) entry->roots.front()->End();
+  Shared().scenes.erase(scene.handle_);
+}
+
+Task<> Scenes::Unload(Scene scene) {
+  if (Entry* entry = Find(scene)) entry->loaded = false;
+  co_await EndOfFrame();
+  End(scene);
+}
+
+void Scenes::EndAll() {
+  for (const Scene scene : All()) End(scene);
+  End(Kept());
+}
+
+void Scenes::Enter(SceneObject& object, Scene scene) {
+  object.scene_ = scene.handle_;
+  if (Entry* entry = Find(scene)) entry->roots.push_back(&object);
+}
+
+void Scenes::Leave(SceneObject& object) {
+  if (Entry* entry = Find(Scene(object.scene_))) std::erase(entry->roots, &object);
+}
+
+void Scenes::Move(SceneObject& object, Scene scene) {
+  Leave(object);
+  Enter(object, scene);
+  object.ActivityMayHaveChanged();
+}
+
+void Scenes::Reorder(SceneObject& object, std::size_t index) {
+  Entry* entry = Find(Scene(object.scene_));
+  if (!entry) return;
+  std::erase(entry->roots, &object);
+  entry->roots.insert(
+      entry->roots.begin() + static_cast<std::ptrdiff_t>(std::min(index, entry->roots.size())),
+      &object);
+}
+
+float SceneLoading::Progress() const {
+  if (state_->outcome.Get().IsDone()) return 1;
+  return 0.9f;
+}
+Scene SceneLoading::GetScene() const {
+  return state_->scene;
+}
+void SceneLoading::Activate() {
+  state_->activate = true;
+}
+Task<Scene> SceneLoading::WhenOpen() const {
+  return state_->outcome.Get();
+}
+
+void SceneLoading::Cancel() {
+  if (std::erase(Shared().loading, state_) == 0) return;
+  Scenes::End(state_->scene);
+  state_->outcome.Cancel();
+}
+
+}  // namespace engine

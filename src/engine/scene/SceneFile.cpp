@@ -1,0 +1,192 @@
+#include "engine/scene/SceneFile.h"
+
+#include <map>
+#include <stdexcept>
+
+#include "engine/core/Guard.h"
+#include "engine/scene/Asset.h"
+#include "engine/scene/Building.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/SceneReader.h"
+#include "engine/scene/Types.h"
+
+namespace engine {
+namespace {
+
+/// Two passes over the same document: the first makes every object and component, so that the
+/// second finds whatever a field refers to.
+class ObjectBuilder {
+ public:
+  explicit ObjectBuilder(SceneReader& reader) : reader_(reader) {}
+
+  void MakeAll(const Json& objects, Transform* parent, std::vector<SceneObject*>* roots) {
+    const JsonReader::Step step(reader_, parent ? "children" : "objects");
+    for (std::size_t i = 0; i < objects.Items().size(); ++i) {
+      const JsonReader::Step item(reader_, i);
+      SceneObject* made = Make(objects[i], parent);
+      if (made && roots) roots->push_back(made);
+    }
+  }
+
+  void FillAll() {
+    for (const auto& [component, json, path] : unfilled_) Fill(*component, *json, path);
+  }
+
+ private:
+  struct Unfilled {
+    Component* component;
+    const Json* json;
+    std::string path;
+  };
+
+  SceneObject* Make(const Json& json, Transform* parent) {
+    if (!json.IsObject()) {
+      reader_.Problem("expected an object");
+      return nullptr;
+    }
+    const std::string name = json["name"].Text();
+    SceneObject* object = nullptr;
+    if (const Json& original = json["template"]; !original.IsNull()) {
+      const SceneObject* found = Template(original.Text());
+      if (!found) {
+        reader_.Problem("there is no template \"" + original.Text() + '"');
+        return nullptr;
+      }
+      object = &Copy(*found, parent);
+      object->name = name.empty() ? found->name : name;
+    } else if (Transform* existing = parent ? parent->Find(name) : nullptr) {
+      object = &existing->Owner();  // of the template that its parent is a copy of
+    } else {
+      object = &SceneObject::Make(name, parent);
+    }
+    for (const auto& [member, value] : json.Members()) SetMember(*object, member, value);
+    return object;
+  }
+
+  void SetMember(SceneObject& object, const std::string& member, const Json& value) {
+    if (member == "name" || member == "template") return;
+    if (member == "components") return MakeComponents(object, value);
+    if (member == "children") return MakeAll(value, &object.GetTransform(), nullptr);
+
+    const JsonReader::Step step(reader_, member);
+    auto& transform = object.GetTransform();
+    if (member == "active") {
+      bool active = true;
+      FromJson(value, active, reader_);
+      object.SetActive(active);
+    } else if (member == "tag") {
+      FromJson(value, object.tag, reader_);
+    } else if (member == "layer") {
+      FromJson(value, object.layer, reader_);
+    } else if (member == "position") {
+      Vector3 position = transform.LocalPosition();
+      FromJson(value, position, reader_);
+      transform.SetLocalPosition(position);
+    } else if (member == "rotation") {
+      Quaternion rotation = transform.LocalRotation();
+      FromJson(value, rotation, reader_);
+      transform.SetLocalRotation(rotation);
+    } else if (member == "scale") {
+      Vector3 scale = transform.LocalScale();
+      FromJson(value, scale, reader_);
+      transform.SetLocalScale(scale);
+    } else {
+      reader_.WhenUnknown();
+    }
+  }
+
+  void MakeComponents(SceneObject& object, const Json& components) {
+    const JsonReader::Step step(reader_, "components");
+    std::map<const Type*, int> seen;  // the n-th of a type means the n-th that a template gave
+    for (std::size_t i = 0; i < components.Items().size(); ++i) {
+      const JsonReader::Step item(reader_, i);
+      const std::string name = components[i]["type"].Text();
+      const Type* type = Types::Find(name);
+      if (!type) {
+        reader_.Problem("there is no component type \"" + name + '"');
+        continue;
+      }
+      Component* component = Existing(object, *type, seen[type]++);
+      if (!component && !Guarded(reader_.Path(), nullptr, [&] { component = &object.Add(name); })) {
+        continue;
+      }
+      unfilled_.push_back({component, &components[i], reader_.Path()});
+    }
+  }
+
+  static Component* Existing(const SceneObject& object, const Type& type, int index) {
+    for (Component* component : object.Components()) {
+      if (Types::Of(*component) == &type && index-- == 0) return component;
+    }
+    return nullptr;
+  }
+
+  void Fill(Component& component, const Json& json, const std::string& path) {
+    const JsonReader::Step place(reader_, path);
+    reader_.current = &component.Owner();
+    const Type& type = *Types::Of(component);
+    for (const auto& [name, value] : json.Members()) {
+      if (name == "type") continue;
+      const JsonReader::Step step(reader_, name);
+      const MemberOfType* member = type.FindMember(name);
+      if (member && member->read) {
+        Guarded(reader_.Path(), &component, [&] { member->read(component, value, reader_); });
+      } else {
+        reader_.WhenUnknown();
+      }
+    }
+  }
+
+  SceneReader& reader_;
+  std::vector<Unfilled> unfilled_;
+};
+
+std::map<std::string, Ref<SceneObject>, std::less<>>& LoadedTemplates() {
+  static auto* templates = new std::map<std::string, Ref<SceneObject>, std::less<>>;
+  return *templates;
+}
+
+std::filesystem::path FindSceneFile(std::string_view key) {
+  auto file = Assets::FindFile(key, ".json");
+  if (file.empty()) throw std::runtime_error("There is no file " + std::string(key) + ".json");
+  return file;
+}
+
+}  // namespace
+
+std::vector<SceneObject*> BuildObjects(const Json& file, const std::string& fileName,
+                                       Transform* parent) {
+  SceneReader reader(fileName);
+  ObjectBuilder builder(reader);
+  builder.MakeAll(file["objects"], parent, &reader.roots);
+  builder.FillAll();
+  return reader.roots;
+}
+
+SceneLoading OpenScene(std::string_view key, LoadMode mode, bool activate) {
+  const std::string name(key.substr(key.rfind('/') + 1));
+  const auto build = [key = std::string(key)] {
+    const auto file = FindSceneFile(key);
+    BuildObjects(Assets::ReadJson(file), file.filename());
+  };
+  return Scenes::Load(name, build, mode, activate);
+}
+
+SceneObject* Template(std::string_view key) {
+  auto& templates = LoadedTemplates();
+  const auto known = templates.find(key);
+  if (known != templates.end() && known->second) return known->second.Get();
+
+  const bool read = Guarded("The template " + std::string(key), nullptr, [&] {
+    const auto file = FindSceneFile(key);
+    const Json json = Assets::ReadJson(file);
+    Building building;  // never finished: a template's callbacks don't run
+    const auto roots = BuildObjects(json, file.filename());
+    if (roots.empty()) throw std::runtime_error("it has no object");
+    for (SceneObject* root : roots) Scenes::Move(*root, Scenes::Templates());
+    templates[std::string(key)] = roots.front();
+  });
+  return read ? templates[std::string(key)].Get() : nullptr;
+}
+
+}  // namespace engine

@@ -1,0 +1,27 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "engine/json/Json.h"
+#include "engine/scene/Scene.h"
+
+namespace engine {
+
+class Transform;
+
+/// Makes the objects of a scene file in the active scene, or below a parent. What can't be read
+/// gives a warning that names file and place; the rest is made all the same. `docs/scenes.md` shows
+/// the format.
+std::vector<SceneObject*> BuildObjects(const Json& file, const std::string& fileName,
+                                       Transform* parent = nullptr);
+
+/// Opens a scene of the asset folders by key: "scenes/Rooftop". Fails when there is no such file or
+/// it is no JSON.
+SceneLoading OpenScene(std::string_view key, LoadMode mode = LoadMode::Single,
+                       bool activate = true);
+
+/// A template of the asset folders by key: "templates/Guest". Read once; none, with an error line,
+/// when it can't be had.
+SceneObject* Template(std::string_view key);
+
+}  // namespace engine

@@ -1,0 +1,105 @@
+#include "engine/scene/SceneReader.h"
+
+#include "engine/core/Console.h"
+#include "engine/scene/Asset.h"
+#include "engine/scene/SceneFile.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Types.h"
+
+namespace engine {
+namespace {
+
+SceneObject* FindByName(SceneObject& at, std::string_view name) {
+  if (at.name == name) return &at;
+  for (const Transform* child : at.GetTransform().Children()) {
+    if (SceneObject* found = FindByName(child->Owner(), name)) return found;
+  }
+  return nullptr;
+}
+
+// The object itself, or the first of its components that fits.
+Object* Choose(SceneObject& object, const SceneReader::Fits& fits) {
+  if (fits(object)) return &object;
+  for (Component* component : object.Components()) {
+    if (fits(*component)) return component;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+void SceneReader::WhenProblem(const std::string& text) {
+  LogWarning(file_ + ": " + text);
+}
+void SceneReader::WhenUnknown() {
+  Problem("there is no such field");
+}
+
+SceneObject* SceneReader::FindObject(std::string_view path) const {
+  if (path == ".") return current;
+  const auto slash = path.find('/');
+  for (SceneObject* root : roots) {
+    if (root->name != path.substr(0, slash)) continue;
+    if (slash == std::string_view::npos) return root;
+    if (Transform* found = root->GetTransform().Find(path.substr(slash + 1))) {
+      return &found->Owner();
+    }
+  }
+  if (slash != std::string_view::npos) return nullptr;
+  for (SceneObject* root : roots) {
+    if (SceneObject* found = FindByName(*root, path)) return found;
+  }
+  return nullptr;
+}
+
+Object* SceneReader::Find(std::string_view reference, const Fits& fits) {
+  const std::string quoted = '"' + std::string(reference) + '"';
+  if (reference.starts_with('@')) {
+    const auto key = reference.substr(1);
+    if (key.starts_with("templates/")) {
+      SceneObject* found = Template(key);
+      if (Object* chosen = found ? Choose(*found, fits) : nullptr) return chosen;
+    } else if (Asset* found = Assets::Load(key); found && fits(*found)) {
+      return found;
+    }
+    Problem(quoted + " is no such asset");
+    return nullptr;
+  }
+  SceneObject* object = FindObject(reference);
+  if (!object) {
+    Problem("there is no object " + quoted);
+    return nullptr;
+  }
+  Object* chosen = Choose(*object, fits);
+  if (!chosen) Problem("the object " + quoted + " has nothing that fits");
+  return chosen;
+}
+
+bool JsonForm<WiredListener>::Read(JsonReader& reader, const Json& json, WiredListener& listener) {
+  auto* scene = dynamic_cast<SceneReader*>(&reader);
+  if (!scene || !json.IsObject()) return reader.Problem("expected a listener");
+  const std::string call = json["call"].Text(), on = json["on"].Text();
+  Object* target = scene->Find(json["to"].Text(), [&](const Object& object) {
+    const Type* type = Types::Of(object);
+    return type && (on.empty() || type->name == on) && Types::Has(object, call);
+  });
+  if (!target) return false;
+
+  listener.target = target;
+  listener.call = call;
+  const Json& constant = json["with"];
+  if (const auto* flag = constant.As<bool>()) listener.constant = *flag;
+  if (const auto* whole = constant.As<std::int64_t>()) listener.constant = *whole;
+  if (const auto* real = constant.As<double>()) listener.constant = *real;
+  if (const auto* text = constant.As<std::string>()) listener.constant = *text;
+  if (const auto* reference = json["withObject"].As<std::string>()) {
+    listener.constant = scene->Find(*reference, [](const Object&) { return true; });
+  }
+  return true;
+}
+
+Json JsonForm<WiredListener>::Write(const WiredListener& listener) {
+  return Json::Object{{"to", Value(listener.target).ToText()}, {"call", listener.call}};
+}
+
+}  // namespace engine

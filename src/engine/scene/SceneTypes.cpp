@@ -1,0 +1,37 @@
+#include "engine/scene/SceneTypes.h"
+
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/SharedVariable.h"
+#include "engine/scene/Types.h"
+
+namespace engine {
+namespace {
+
+template <class Shared>
+void AddShared() {
+  Types::Add<Shared>().template Field<&Shared::value>("value").template Method<&Shared::Set>("Set");
+}
+
+}  // namespace
+
+void RegisterSceneTypes() {
+  Types::Add<SceneObject>()
+      .Field<&SceneObject::name>("name")
+      .Field<&SceneObject::tag>("tag")
+      .Field<&SceneObject::layer>("layer")
+      .Property<&SceneObject::IsActive, &SceneObject::SetActive>("active")
+      .Method<&SceneObject::SetActive>("SetActive");
+  Types::Add<Transform>()
+      .Property<&Transform::LocalPosition, &Transform::SetLocalPosition>("localPosition")
+      .Property<&Transform::LocalRotation, &Transform::SetLocalRotation>("localRotation")
+      .Property<&Transform::LocalScale, &Transform::SetLocalScale>("localScale");
+  AddShared<SharedFlag>();
+  AddShared<SharedInt>();
+  AddShared<SharedFloat>();
+  AddShared<SharedText>();
+  Types::Add<SharedEvent>()
+      .Field<&SharedEvent::OnRaised>("OnRaised")
+      .Method<&SharedEvent::Raise>("Raise");
+}
+
+}  // namespace engine

@@ -1,0 +1,141 @@
+#include <gmock/gmock.h>
+
+#include "engine/scene/Asset.h"
+#include "engine/scene/SceneFile.h"
+#include "engine/scene/SceneTypes.h"
+#include "engine/scene/SharedVariable.h"
+#include "engine/scene/tests/Probe.h"
+#include "engine/testing/TestWorld.h"
+
+namespace engine {
+namespace {
+
+using ::testing::ElementsAre;
+using ::testing::HasSubstr;
+using ::testing::IsEmpty;
+
+struct SceneTest : ::testing::Test {
+  SceneTest() {
+    Types::Add<Probe>();
+    Assets::AddFolder(TEST_ASSETS);
+    Probe::Take();
+  }
+  TestWorld world;
+};
+
+TEST_F(SceneTest, AFileGivesObjectsWithReferencesAndWiringBeforeAnyCallback) {
+  const auto loading = OpenScene("scenes/Stage");
+  world.Frames();
+  ASSERT_EQ(loading.WhenOpen().Status(), TaskStatus::Succeeded);
+  EXPECT_EQ(Scenes::Active().Name(), "Stage");
+  const auto roots = Scenes::Active().Roots();
+  ASSERT_EQ(roots.size(), 3u);
+
+  auto* first = roots[0]->Get<Probe>();
+  auto* lamp = roots[1]->GetTransform().Find("Lamp")->Owner().Get<Probe>();
+  EXPECT_EQ(first->other, lamp);
+  EXPECT_EQ(lamp->GetTransform().Position(), Vector3(1, 5, 0));
+  first->SetNumber(7);
+  EXPECT_EQ(lamp->number, 7) << "the event's own argument";
+  EXPECT_EQ(roots[2]->Get<Probe>()->number, 42) << "the constant";
+  EXPECT_EQ(Assets::Load<SharedInt>("variables/Score")->Get(), 7);
+
+  EXPECT_THAT(
+      world.lines.Texts(),
+      ElementsAre(HasSubstr("objects[1].components[0]: there is no component type \"Prob\""),
+                  HasSubstr("Stage.json: objects[0].components[0].numbr: "),
+                  HasSubstr("objects[2].components[0].number: expected")));
+}
+
+TEST_F(SceneTest, TemplatesAreCopiedWithTheirInnerReferencesAndNeverRun) {
+  SceneObject* pair = Template("templates/Pair");
+  ASSERT_TRUE(pair);
+  EXPECT_THAT(Probe::Take(), IsEmpty());
+  auto& copy = Copy(*pair, Vector3(3, 0, 0), Quaternion::identity);
+  auto* inner = copy.GetTransform().Find("Inner")->Owner().Get<Probe>();
+  EXPECT_EQ(copy.Get<Probe>()->other, inner);
+  copy.Get<Probe>()->SetNumber(3);
+  EXPECT_EQ(inner->number, 3);
+  EXPECT_EQ(pair->GetTransform().Find("Inner")->Owner().Get<Probe>()->number, 0);
+  EXPECT_THAT(Probe::Take(),
+              ElementsAre("Pair created", "Pair enabled", "Inner created", "Inner enabled"));
+}
+
+TEST_F(SceneTest, ASingleLoadEndsTheOthersButForWhatIsKept) {
+  auto& goes = world.Add<Probe>("goes");
+  auto& stays = world.Add<Probe>("stays");
+  stays.Owner().KeepAcrossScenes();
+  Probe::Take();
+  const Scene old = Scenes::Active();
+  goes.then = [&](const std::string&) { EXPECT_FALSE(old.IsLoaded()); };
+  Scenes::Load("Next", [&] { world.Add<Probe>("new"); });
+  world.Frames();
+  EXPECT_THAT(Probe::Take(),
+              ElementsAre("goes disabled", "goes destroyed", "new created", "new enabled",
+                          "stays started", "new started", "stays frame", "new frame"));
+  EXPECT_EQ(Scenes::All().size(), 1u);
+}
+
+TEST_F(SceneTest, ABrokenFileFailsAndTheSceneOneWasInStays) {
+  const Scene before = Scenes::Active();
+  world.Add<Probe>("here");
+  const auto broken = OpenScene("scenes/Broken");
+  const auto missing = OpenScene("scenes/Missing");
+  auto held = OpenScene("scenes/Stage", LoadMode::Additive, false);
+  world.Frames();
+  EXPECT_THROW(broken.WhenOpen().Result(), std::runtime_error);
+  EXPECT_THROW(missing.WhenOpen().Result(), std::runtime_error);
+  EXPECT_FALSE(held.GetScene().IsLoaded());
+  held.Cancel();
+  EXPECT_EQ(held.WhenOpen().Status(), TaskStatus::Cancelled);
+  EXPECT_THAT(Scenes::All(), ElementsAre(before));
+}
+
+TEST_F(SceneTest, EventsWalkTheListAsItWasAndForgetWhoHasGone) {
+  auto& source = world.Add<Probe>("source");
+  auto& a = world.Add<Probe>("a");
+  auto& b = world.Add<Probe>("b");
+  source.OnNumber.Add(&a, &Probe::SetNumber);
+  source.OnNumber.Add(&a, &Probe::SetNumber);
+  source.OnNumber.Add(&b, &Probe::SetNumber);
+  source.OnNumber.Remove(&a, &Probe::SetNumber);
+  int raised = 0;
+  struct Listener : Object {
+    explicit Listener(int& raised) : raised(raised) {}
+    int& raised;
+    void Count() { ++raised; }
+  } listener(raised);
+  a.OnNumber.Add(&listener, &Listener::Count);
+  source.SetNumber(1);
+  EXPECT_EQ(raised, 1) << "added twice, removed once";
+  DestroyNow(&b);
+  source.SetNumber(2);
+  EXPECT_EQ(a.number, 2);
+}
+
+TEST_F(SceneTest, CallsByNameChooseTheOverloadByKindAndConvert) {
+  struct Target : Component {
+    std::string got;
+    void Sprint(float speed) { got = "speed " + ToText(speed); }
+    void Sprint(bool on) { got = "on " + ToText(on); }
+    void Stop() { got = "stopped"; }
+  };
+  Types::Add<Target>()
+      .Method<static_cast<void (Target::*)(float)>(&Target::Sprint)>("Sprint")
+      .Method<static_cast<void (Target::*)(bool)>(&Target::Sprint)>("Sprint")
+      .Method<&Target::Stop>("Stop");
+  auto& target = world.Add<Target>();
+  const std::pair<Value, const char*> cases[] = {
+      {true, "on True"}, {2.5, "speed 2.5"}, {3, "speed 3"}, {"1.5", "speed 1.5"}};
+  for (const auto& [argument, expected] : cases) {
+    Types::Call(target, "Sprint", {argument});
+    EXPECT_EQ(target.got, expected);
+  }
+  EXPECT_EQ(target.Owner().Send("Stop", {5}), 1) << "a surplus argument is dropped";
+  EXPECT_EQ(target.got, "stopped");
+  EXPECT_EQ(target.Owner().Send("Nothing"), 0);
+  EXPECT_THROW(Types::Call(target, "Sprint", {}), std::invalid_argument);
+}
+
+}  // namespace
+}  // namespace engine

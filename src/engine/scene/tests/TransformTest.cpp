@@ -1,0 +1,43 @@
+#include "engine/scene/Transform.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/testing/TestWorld.h"
+
+namespace engine {
+namespace {
+
+TEST(Transform, KeepsItsPlaceInTheWorldUnderAnotherParent) {
+  const TestWorld world;
+  auto& parent = SceneObject::Make("parent").GetTransform();
+  auto& child = SceneObject::Make("child").GetTransform();
+  parent.SetPositionAndRotation({10, 0, 0}, Quaternion::Euler(0, 90, 0));
+  parent.SetLocalScale({2, 2, 2});
+  child.SetPosition({10, 0, -4});
+  child.SetParent(&parent);
+  EXPECT_TRUE(Same(child.LocalPosition(), {2, 0, 0}));
+  EXPECT_TRUE(Same(child.LocalScale(), {0.5f, 0.5f, 0.5f}));
+  parent.SetPosition({0, 1, 0});
+  EXPECT_TRUE(Same(child.Position(), {0, 1, -4})) << ToText(child.Position());
+  EXPECT_TRUE(Same(child.Forward(), Vector3::forward));
+  parent.SetLocalScale({4, 4, 4});
+  EXPECT_TRUE(Same(child.Position(), {0, 1, -8}));
+  EXPECT_TRUE(Same(child.ToLocalPoint(child.ToWorldPoint({1, 2, 3})), {1, 2, 3}));
+
+  child.SetParent(nullptr, false);
+  EXPECT_TRUE(Same(child.Position(), {2, 0, 0}));
+}
+
+TEST(Transform, RefusesWhatIsNotANumber) {
+  const TestWorld world;
+  auto& transform = SceneObject::Make("a").GetTransform();
+  transform.SetPosition({0, NAN, 0});
+  transform.SetRotation({0, 0, 0, NAN});
+  EXPECT_EQ(transform.Position(), Vector3::zero);
+  transform.SetRotation(Quaternion{});
+  EXPECT_EQ(transform.Rotation(), Quaternion::identity);
+  EXPECT_EQ(world.lines.Texts(LogLevel::Error).size(), 2u);
+}
+
+}  // namespace
+}  // namespace engine
