@@ -73,4 +73,10 @@ template std::optional<std::uint64_t> ParseNumber(std::string_view);
 template std::optional<float> ParseNumber(std::string_view);
 template std::optional<double> ParseNumber(std::string_view);
 
+bool IsPlainNumber(std::string_view text) {
+  return std::count(text.begin(), text.end(), '.') <= 1 &&
+         text.find_first_of("0123456789") != text.npos &&
+         text.find_first_not_of("0123456789.") == text.npos;
+}
+
 }  // namespace engine

@@ -26,4 +26,7 @@ std::string ToText(double value);
 template <class Number>
 std::optional<Number> ParseNumber(std::string_view text);
 
+/// Digits with at most one point, and nothing else. How amounts come from outside.
+bool IsPlainNumber(std::string_view text);
+
 }  // namespace engine

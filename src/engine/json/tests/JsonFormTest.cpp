@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/json/MathForms.h"
+#include "engine/json/TextForms.h"
 
 namespace engine {
 namespace {
@@ -121,6 +122,16 @@ TEST(MathForms, ReadFieldsAndBareNumbers) {
   EXPECT_EQ(WriteJson(ToJson(Quaternion::identity)), R"({"x":0,"y":0,"z":0,"w":1})");
   const Gradient gradient{{{Color::red, 0}, {Color::blue, 1}}, {{0.5f, 0}}};
   EXPECT_EQ(FromJson<Gradient>(ToJson(gradient)).Evaluate(1), gradient.Evaluate(1));
+}
+
+TEST(TextForms, KeepDatesAndAmounts) {
+  EXPECT_EQ(FromJson<Decimal>(Json("-12.00000001")), -*Decimal::Parse("12.00000001"));
+  EXPECT_EQ(FromJson<Decimal>(Json(2.5)), *Decimal::Parse("2.5"));
+  EXPECT_EQ(ToJson(*Decimal::Parse("0.10")), Json("0.1"));
+  const DateTime date({2026, 12, 18, 9, 30});
+  EXPECT_EQ(FromJson<DateTime>(Json("2026-12-18 09:30:00")), date);
+  EXPECT_EQ(FromJson<DateTime>(ToJson(date)), date);
+  EXPECT_EQ(FromJson<DateTime>(Json("soon")), DateTime());
 }
 
 }  // namespace
