@@ -45,8 +45,9 @@ bool ReadFields(JsonReader& reader, const Json& json, std::span<const JsonField>
   if (!json.IsObject()) return reader.Problem("expected an object");
   for (const auto& [name, value] : json.Members()) {
     const JsonReader::Step step(reader, name);
-    const auto field = std::find_if(fields.begin(), fields.end(),
-                                    [&](const JsonField& field) { return field.name == name; });
+    const auto field = std::find_if(fields.begin(), fields.end(), [&](const JsonField& field) {
+      return reader.Matches(name, field.name);
+    });
     if (field == fields.end()) {
       reader.WhenUnknown();
     } else {

@@ -75,14 +75,32 @@ inline constexpr JsonField::Access kJsonAccess{
     },
     [](const void* value) { return JsonForm<T>::Write(*static_cast<const T*>(value)); }};
 
+/// A record may call fields something else in JSON:
+///   static constexpr engine::JsonName jsonNames[] = {{"roomId", "room_id"}};
+struct JsonName {
+  std::string_view field;
+  const char* name;
+};
+
+template <class Record>
+constexpr const char* NameInJson(const char* field) {
+  if constexpr (requires { Record::jsonNames; }) {
+    for (const auto& [renamed, name] : Record::jsonNames) {
+      if (renamed == field) return name;
+    }
+  }
+  return field;
+}
+
 /// The described public fields of a record or component, those of its bases first.
 template <class Record>
 auto JsonFields(const Record& record) {
   using namespace boost::describe;
   return [&record]<template <class...> class List, class... Field>(List<Field...>) {
-    return std::array<JsonField, sizeof...(Field)>{JsonField{
-        Field::name, const_cast<void*>(static_cast<const void*>(&(record.*Field::pointer))),
-        &kJsonAccess<std::remove_cvref_t<decltype(record.*Field::pointer)>>}...};
+    return std::array<JsonField, sizeof...(Field)>{
+        JsonField{NameInJson<Record>(Field::name),
+                  const_cast<void*>(static_cast<const void*>(&(record.*Field::pointer))),
+                  &kJsonAccess<std::remove_cvref_t<decltype(record.*Field::pointer)>>}...};
   }(describe_members<Record, mod_public | mod_inherited>());
 }
 

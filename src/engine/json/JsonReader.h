@@ -18,6 +18,11 @@ class JsonReader {
   /// The value at this place cannot be taken: "expected a number". Returns false.
   bool Problem(std::string_view text);
 
+  /// Whether a member of an object belongs to a field of that name.
+  virtual bool Matches(std::string_view member, std::string_view field) const {
+    return member == field;
+  }
+
   /// The member at this place belongs to no field of the record.
   virtual void WhenUnknown() {}
 
