@@ -1,10 +1,13 @@
 #pragma once
 #include <cstdint>
 
+#include "engine/text/Enumeration.h"
+
 namespace quellin {
 
 /// What a client may decide about an entity: its replicated state, its input, or both.
 enum class AuthorityType : std::uint8_t { None = 0, State = 1, Input = 2, Full = 3 };
+BOOST_DESCRIBE_ENUM(AuthorityType, None, State, Input, Full)
 
 constexpr bool ControlsState(AuthorityType a) {
   return a == AuthorityType::State || a == AuthorityType::Full;

@@ -1,5 +1,6 @@
 #include "quellin/foundation/CommandLine.h"
 
+#include <algorithm>
 #include <fstream>
 
 namespace quellin {
@@ -20,6 +21,17 @@ std::vector<std::string>& Shared() {
 const std::vector<std::string>& CommandLine::Arguments() {
   return Shared();
 }
+
+bool CommandLine::Has(std::string_view option) {
+  return std::ranges::find(Shared(), option) != Shared().end();
+}
+
+std::optional<std::string> CommandLine::ValueOf(std::string_view option) {
+  const auto found = std::ranges::find(Shared(), option);
+  if (found == Shared().end() || found + 1 == Shared().end()) return {};
+  return found[1];
+}
+
 void CommandLine::Set(std::vector<std::string> arguments) {
   Shared() = std::move(arguments);
 }

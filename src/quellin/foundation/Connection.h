@@ -10,6 +10,7 @@
 namespace quellin {
 
 enum class ConnectionType : std::uint8_t { Client, Simulator, Replicator, Persistence };
+BOOST_DESCRIBE_ENUM(ConnectionType, Client, Simulator, Replicator, Persistence)
 
 /// Why a connection ended or was refused, as it travels in messages.
 enum class ConnectionCloseReason : std::uint8_t {
@@ -33,6 +34,11 @@ enum class ConnectionCloseReason : std::uint8_t {
   KickedByHost,
   HostDisconnected,
 };
+BOOST_DESCRIBE_ENUM(ConnectionCloseReason, Unknown, InvalidChallenge, ServerError,
+                    MaxEntitiesReached, RoomFull, GracefulClose, InvalidData, Timeout, RoomNotFound,
+                    ReceiveFrequencyExceeded, PersistenceNotReady, VersionIncompatible,
+                    ServerHighLoad, SocketClosedByPeer, HostNotReady, ConnectionRejectedByHost,
+                    ConnectionValidationTimeout, KickedByHost, HostDisconnected)
 
 /// Octets of the application's own that travel with connecting, kicking and disconnecting.
 class CustomPayload {

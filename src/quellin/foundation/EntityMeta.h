@@ -4,9 +4,12 @@
 
 #include "quellin/foundation/Entity.h"
 
+#include "engine/text/Enumeration.h"
+
 namespace quellin {
 
 enum class EntityOperation : std::uint8_t { Unknown, Create, Update, Destroy };
+BOOST_DESCRIBE_ENUM(EntityOperation, Unknown, Create, Update, Destroy)
 
 /// What two operations on one entity come to: a creation stays one until the entity is destroyed.
 constexpr EntityOperation Merge(EntityOperation current, EntityOperation newer) {
@@ -23,6 +26,8 @@ enum class DestroyReason : std::uint8_t {
   MaxQueriesReached,
   UnauthorizedCreate,
 };
+BOOST_DESCRIBE_ENUM(DestroyReason, BadReason, ClientDestroy, DuplicateDestroy, QueryMoved,
+                    MaxEntitiesReached, MaxQueriesReached, UnauthorizedCreate)
 
 /// What a replication server says about an entity beside its components.
 struct EntityWithMeta {

@@ -1,5 +1,7 @@
 #include "quellin/foundation/Log.h"
 
+#include <algorithm>
+#include <cctype>
 #include <memory>
 #include <stdexcept>
 #include <utility>
@@ -12,9 +14,19 @@
 namespace quellin {
 namespace {
 
-std::string_view ValueOf(const std::vector<std::string>& arguments, std::size_t option) {
+const std::string& ValueOf(const std::vector<std::string>& arguments, std::size_t option) {
   if (option + 1 < arguments.size()) return arguments[option + 1];
   throw std::runtime_error(TextOf("Missing value of ", arguments[option], " argument."));
+}
+
+/// By name in any letter case, or by number.
+LogLevel ParseLevel(std::string text) {
+  if (!text.empty()) {
+    std::ranges::transform(text, text.begin(), [](unsigned char c) { return std::tolower(c); });
+    text[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(text[0])));
+  }
+  if (const auto level = engine::ParseEnum<LogLevel>(text)) return *level;
+  throw std::invalid_argument(TextOf("Value ", text, " is not a valid enum value."));
 }
 
 void ReadCommandLine(log::Settings& settings) {
@@ -24,11 +36,7 @@ void ReadCommandLine(log::Settings& settings) {
       settings.logFilePath = ValueOf(arguments, i);
       settings.logToFile = true;
     } else if (arguments[i] == "--quellin-file-log-level") {
-      const auto value = ValueOf(arguments, i);
-      const auto level = ParseEnum<LogLevel>(value);
-      if (!level)
-        throw std::invalid_argument(TextOf("Value ", value, " is not a valid enum value."));
-      settings.fileLogLevel = *level;
+      settings.fileLogLevel = ParseLevel(ValueOf(arguments, i));
     }
   }
 }

@@ -15,7 +15,8 @@ namespace quellin {
 class LogValue {
  public:
   template <class T>
-  requires(!std::is_same_v<T, LogValue>) LogValue(const T& value) {
+    requires(!std::is_same_v<T, LogValue>)
+  LogValue(const T& value) {
     if constexpr (std::is_convertible_v<T, const engine::Object*>) {
       object_ = value;
     } else if constexpr (requires { static_cast<const engine::Object*>(value.Get()); }) {

@@ -23,8 +23,8 @@ constexpr Message kWarnings[] = {
 #undef MESSAGE
 };
 
-std::string_view Name(std::span<const Message> messages, std::size_t id) {
-  return id < messages.size() ? messages[id].name : std::string_view();
+std::string Name(std::span<const Message> messages, std::size_t id) {
+  return id < messages.size() ? std::string(messages[id].name) : std::to_string(id);
 }
 
 std::string_view Text(std::span<const Message> messages, std::size_t id) {
@@ -40,10 +40,10 @@ std::string_view GetText(Error id) {
 std::string_view GetText(Warning id) {
   return Text(kWarnings, static_cast<std::size_t>(id));
 }
-std::string_view NameOf(Error id) {
+std::string ToText(Error id) {
   return Name(kErrors, static_cast<std::size_t>(id));
 }
-std::string_view NameOf(Warning id) {
+std::string ToText(Warning id) {
   return Name(kWarnings, static_cast<std::size_t>(id));
 }
 

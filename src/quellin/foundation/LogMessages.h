@@ -1,9 +1,13 @@
 #pragma once
+#include <string>
 #include <string_view>
+
+#include "engine/text/Enumeration.h"
 
 namespace quellin {
 
 enum class LogLevel { Trace, Debug, Info, Warning, Error };
+BOOST_DESCRIBE_ENUM(LogLevel, Trace, Debug, Info, Warning, Error)
 
 namespace log {
 
@@ -24,9 +28,9 @@ enum class Warning {
 std::string_view GetText(Error id);
 std::string_view GetText(Warning id);
 
-/// Empty for an id that does not exist.
-std::string_view NameOf(Error id);
-std::string_view NameOf(Warning id);
+/// Its name, or its number if it does not exist.
+std::string ToText(Error id);
+std::string ToText(Warning id);
 
 }  // namespace log
 }  // namespace quellin

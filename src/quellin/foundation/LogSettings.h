@@ -1,4 +1,5 @@
 #pragma once
+#include <boost/describe/class.hpp>
 #include <string>
 
 #include "quellin/foundation/LogMessages.h"
@@ -6,6 +7,7 @@
 namespace quellin::log {
 
 enum class FilterMode { Include, Exclude };
+BOOST_DESCRIBE_ENUM(FilterMode, Include, Exclude)
 
 /// What the replication layer logs, and how.
 struct Settings {
@@ -26,5 +28,8 @@ struct Settings {
     return logToFile && fileLogLevel < logLevel ? fileLogLevel : logLevel;
   }
 };
+BOOST_DESCRIBE_STRUCT(Settings, (),
+                      (logLevel, filterMode, sourceFilters, logStackTrace, addTimestamp,
+                       addSourceType, watermark, logToFile, logFilePath, fileLogLevel))
 
 }  // namespace quellin::log

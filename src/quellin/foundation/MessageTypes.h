@@ -6,6 +6,8 @@
 #include "quellin/foundation/ClientID.h"
 #include "quellin/foundation/SimulationFrame.h"
 
+#include "engine/text/Enumeration.h"
+
 namespace quellin {
 
 /// Whom a command goes to.
@@ -16,6 +18,7 @@ enum class MessageTarget : std::uint8_t {
   InputAuthorityOnly = 3,
   AuthorityOnly = StateAuthorityOnly,
 };
+BOOST_DESCRIBE_ENUM(MessageTarget, StateAuthorityOnly, All, Other, InputAuthorityOnly)
 
 /// What follows inside a channel of a packet.
 enum class MessageType { EcsWorldUpdate = 8, Command = 17, Input = 19, EndOfMessages = 255 };

@@ -1,37 +1,9 @@
 #include "quellin/foundation/Text.h"
 
-#include <algorithm>
-#include <cctype>
-#include <charconv>
 #include <cstdio>
 
 namespace quellin {
-namespace detail {
-namespace {
-
-template <class Number>
-void AppendChars(std::string& text, Number number) {
-  char digits[64];
-  const auto end = std::to_chars(digits, digits + sizeof digits, number).ptr;
-  text.append(digits, end);
-}
-
-}  // namespace
-
-void AppendNumber(std::string& text, std::int64_t number) {
-  AppendChars(text, number);
-}
-void AppendNumber(std::string& text, std::uint64_t number) {
-  AppendChars(text, number);
-}
-void AppendNumber(std::string& text, float number) {
-  AppendChars(text, number);
-}
-void AppendNumber(std::string& text, double number) {
-  AppendChars(text, number);
-}
-
-void AppendTime(std::string& text, UtcTime time) {
+std::string TimeText(UtcTime time) {
   const auto day = std::chrono::floor<std::chrono::days>(time);
   const std::chrono::year_month_day date(day);
   const std::chrono::hh_mm_ss clock(std::chrono::floor<std::chrono::seconds>(time - day));
@@ -40,22 +12,8 @@ void AppendTime(std::string& text, UtcTime time) {
                 unsigned{date.month()}, unsigned{date.day()},
                 static_cast<int>(clock.hours().count()), static_cast<int>(clock.minutes().count()),
                 static_cast<int>(clock.seconds().count()));
-  text += digits;
+  return digits;
 }
-
-bool EqualsInAnyCase(std::string_view a, std::string_view b) {
-  return std::ranges::equal(
-      a, b, [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
-}
-
-std::optional<std::int64_t> ParseNumber(std::string_view text) {
-  std::int64_t number;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (error != std::errc() || end != text.data() + text.size()) return {};
-  return number;
-}
-
-}  // namespace detail
 
 std::string ShortTimeText(TimeSpan span) {
   using namespace std::chrono;

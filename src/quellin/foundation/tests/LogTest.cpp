@@ -165,7 +165,7 @@ TEST(LogMessages, NumbersNeverChange) {
   EXPECT_EQ(log::GetText(log::Warning::ToolkitNodePathTooLong),
             "The parent to child path is too long to be serialized.");
   EXPECT_THROW(log::GetText(log::Warning{200}), std::out_of_range);
-  EXPECT_EQ(EnumText(log::Warning{200}), "200");
+  EXPECT_EQ(TextOf(log::Warning{200}), "200");
 }
 
 }  // namespace

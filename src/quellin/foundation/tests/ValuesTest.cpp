@@ -67,9 +67,6 @@ TEST(Texts, AreThoseThatLogsAndPeopleKnow) {
   EXPECT_EQ((TypeName<std::map<int, Entity>>()), "map<int, Entity>");
   EXPECT_EQ(ShortTimeText(5s), "0:00:05");
   EXPECT_EQ(ShortTimeText(-(26h + 3min + 1500ms)), "-1:2:03:01.5");
-  EXPECT_EQ(ParseEnum<ConnectionType>("simulator"), ConnectionType::Simulator);
-  EXPECT_EQ(ParseEnum<ConnectionType>("2"), ConnectionType::Replicator);
-  EXPECT_EQ(ParseEnum<ConnectionType>("nobody"), std::nullopt);
 }
 
 TEST(SimulationFrame, LastsSixteenMilliseconds) {

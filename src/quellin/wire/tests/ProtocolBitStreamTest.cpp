@@ -1,9 +1,11 @@
 #include <gmock/gmock.h>
 
+#include <numbers>
+
 #include "quellin/wire/EndOfStreamException.h"
 #include "quellin/wire/InProtocolBitStream.h"
+#include "quellin/wire/OutOctetStream.h"
 #include "quellin/wire/OutProtocolBitStream.h"
-#include "quellin/wire/tests/TestPacket.h"
 
 namespace quellin::wire {
 namespace {
@@ -15,21 +17,27 @@ using testing::ThrowsMessage;
 class Bits {
  public:
   std::string Of(auto write) {
-    packet_.emplace();
-    OutProtocolBitStream stream(packet_->bits);
+    octets_.Reset();
+    OutBitStream bits(octets_);
+    OutProtocolBitStream stream(bits);
     write(stream);
-    return packet_->Text();
+    bits.Flush();
+    std::string text;
+    for (std::uint32_t i = 0; i < bits.Position(); ++i) {
+      text += octets_.Octets()[i / 8] >> (7 - i % 8) & 1 ? '1' : '0';
+    }
+    return text;
   }
 
   /// Reads back what was written last.
   auto Read(auto read) {
-    InBitStream bits = packet_->Read();
+    InBitStream bits(octets_.Octets());
     InProtocolBitStream stream(bits);
     return read(stream);
   }
 
  private:
-  std::optional<TestPacket> packet_;
+  OutOctetStream octets_{1024};
 };
 
 using Out = OutProtocolBitStream;

@@ -1,0 +1,25 @@
+#include "quellin/foundation/QuellinJson.h"
+
+#include <algorithm>
+#include <cctype>
+#include <stdexcept>
+
+namespace quellin {
+
+bool QuellinJson::Reader::Matches(std::string_view member, std::string_view field) const {
+  return std::ranges::equal(member, field, [](unsigned char a, unsigned char b) {
+    return std::tolower(a) == std::tolower(b);
+  });
+}
+
+void QuellinJson::Reader::WhenProblem(const std::string& problem) {
+  throw std::runtime_error(problem);
+}
+
+engine::Json QuellinJson::Parse(std::string_view text) {
+  auto json = engine::TakeJson(text);
+  if (json.IsNull()) throw std::runtime_error("expected a value, not null");
+  return json;
+}
+
+}  // namespace quellin
