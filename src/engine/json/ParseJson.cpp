@@ -3,6 +3,8 @@
 // After that:
 #include <boost/json/basic_parser_impl.hpp>
 
+#include <charconv>
+
 #include "engine/json/Json.h"
 #include "engine/text/Numbers.h"
 
@@ -103,10 +105,44 @@ class Builder {
   std::string text_;  // of the name, text or number being read
 };
 
+/// Returns how far it came.
+std::size_t Read(std::string_view text, Json& document, Error& error) {
+  boost::json::parse_options options;
+  options.max_depth = kMaxDepth;
+  boost::json::basic_parser<Builder> parser(options);
+  const auto read = parser.write_some(false, text.data(), text.size(), error);
+  document = std::move(parser.handler().document);
+  return read;
+}
+
 [[noreturn]] void Fail(const std::string& what, std::string_view before) {
   const auto line = std::count(before.begin(), before.end(), '\n') + 1;
   const auto column = before.size() - (before.rfind('\n') + 1) + 1;
   throw JsonError(what, static_cast<int>(line), static_cast<int>(column));
+}
+
+/// The UTF-16 unit that an escape like \ud83d at this place stands for, or -1.
+int UnitAt(std::string_view text, std::size_t place) {
+  int unit = 0;
+  const auto escape = text.substr(std::min(place, text.size()), 6);
+  const char* end = escape.data() + escape.size();
+  const bool isUnit = escape.size() == 6 && escape.starts_with("\\u") &&
+                      std::from_chars(escape.data() + 2, end, unit, 16).ptr == end;
+  return isUnit ? unit : -1;
+}
+
+/// Somebody may have cut a text in the middle of a character and sent half of it, as \ud83d. It
+/// becomes the replacement character; everything keeps its place.
+std::string MendHalves(std::string text) {
+  for (std::size_t i = text.find('\\'); i != text.npos; i = text.find('\\', i)) {
+    const int unit = UnitAt(text, i);
+    const bool isHalf = unit >= 0xd800 && unit < 0xe000;
+    const int next = isHalf ? UnitAt(text, i + 6) : 0;
+    const bool isPair = isHalf && unit < 0xdc00 && next >= 0xdc00 && next < 0xe000;
+    if (isHalf && !isPair) text.replace(i, 6, "\\ufffd");
+    i += isPair ? 12 : 2;
+  }
+  return text;
 }
 
 }  // namespace
@@ -119,14 +155,16 @@ JsonError::JsonError(const std::string& what, int line, int column)
 
 Json TakeJson(std::string_view& text) {
   if (text.size() > kMaxSize) Fail("the text is too long", "");
-  boost::json::parse_options options;
-  options.max_depth = kMaxDepth;
-  boost::json::basic_parser<Builder> parser(options);
   Error error;
-  const auto read = parser.write_some(false, text.data(), text.size(), error);
+  Json document;
+  auto read = Read(text, document, error);
+  if (error) {
+    const std::string mended = MendHalves(std::string(text));
+    if (mended != text) read = Read(mended, document, error);
+  }
   if (error) Fail(error.message(), text.substr(0, read));
   text.remove_prefix(read);
-  return std::move(parser.handler().document);
+  return document;
 }
 
 Json ParseJson(std::string_view text) {

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <cstdint>
 
+#include "engine/text/Texts.h"
+
 namespace engine {
 namespace {
 
@@ -72,6 +74,13 @@ template std::optional<std::int64_t> ParseNumber(std::string_view);
 template std::optional<std::uint64_t> ParseNumber(std::string_view);
 template std::optional<float> ParseNumber(std::string_view);
 template std::optional<double> ParseNumber(std::string_view);
+
+std::optional<bool> ParseFlag(std::string_view text) {
+  const std::string flag = ToLower(Trim(text));
+  if (flag == "true") return true;
+  if (flag == "false") return false;
+  return std::nullopt;
+}
 
 bool IsPlainNumber(std::string_view text) {
   return std::count(text.begin(), text.end(), '.') <= 1 &&

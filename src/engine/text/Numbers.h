@@ -26,6 +26,9 @@ std::string ToText(double value);
 template <class Number>
 std::optional<Number> ParseNumber(std::string_view text);
 
+/// Reads "True" and "False" in any case, blanks around them or not.
+std::optional<bool> ParseFlag(std::string_view text);
+
 /// Digits with at most one point, and nothing else. How amounts come from outside.
 bool IsPlainNumber(std::string_view text);
 

@@ -47,6 +47,12 @@ TEST(Json, SaysWhereATextIsWrong) {
   EXPECT_NO_THROW(ParseJson(std::string(500, '[') + std::string(500, ']')));
 }
 
+TEST(Json, BearsHalfACharacter) {
+  EXPECT_EQ(ParseJson(R"(["\ud83d", "a\udE00b", "\ud83d\ud83d\ude00", "\\ud83d"])"),
+            Json(Json::List{"\ufffd", "a\ufffdb", "\ufffd😀", "\\ud83d"}));
+  EXPECT_THROW(ParseJson(R"(["\ud83d", "\ud8"])"), JsonError);
+}
+
 TEST(Json, TakesOneValueAndLeavesTheRest) {
   std::string_view text = "{\"a\":1} {\"b\":2} tail";
   EXPECT_EQ(TakeJson(text)["a"], Json(1));

@@ -40,6 +40,9 @@ TEST(Numbers, AreReadOnlyFromWholeTextsThatFit) {
     EXPECT_EQ(ParseNumber<double>(bad), std::nullopt) << bad;
   }
   EXPECT_EQ(ParseNumber<unsigned>("-1"), std::nullopt);
+  EXPECT_EQ(ParseFlag(" tRUE"), true);
+  EXPECT_EQ(ParseFlag("False"), false);
+  EXPECT_EQ(ParseFlag("1"), std::nullopt);
 }
 
 TEST(Enumerations, HaveNames) {
