@@ -1,5 +1,6 @@
 #include "engine/scene/SceneTypes.h"
 
+#include "engine/scene/Mesh.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/SharedVariable.h"
 #include "engine/scene/Types.h"
@@ -25,6 +26,7 @@ void RegisterSceneTypes() {
       .Property<&Transform::LocalPosition, &Transform::SetLocalPosition>("localPosition")
       .Property<&Transform::LocalRotation, &Transform::SetLocalRotation>("localRotation")
       .Property<&Transform::LocalScale, &Transform::SetLocalScale>("localScale");
+  Types::Add<Mesh>();
   AddShared<SharedFlag>();
   AddShared<SharedInt>();
   AddShared<SharedFloat>();
