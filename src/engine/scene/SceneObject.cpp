@@ -105,6 +105,7 @@ void SceneObject::ReplaceTransform(Transform& with) {
   with.localScale_ = old.localScale_;
   with.parent_ = old.parent_;
   with.children_ = std::move(old.children_);
+  with.watchers_ = std::move(old.watchers_);
   for (Transform* child : with.children_) child->parent_ = &with;
   if (with.parent_) std::ranges::replace(with.parent_->children_, &old, &with);
   components_.front() = &with;

@@ -42,6 +42,10 @@ void Transform::SetLocalRotation(const Quaternion& rotation) {
 }
 
 void Transform::SetLocalScale(const Vector3& scale) {
+  if (!IsNumber(scale)) {
+    LogError("A scale that is not a number was refused", this);
+    return;
+  }
   localScale_ = scale;
   PlaceChanged();
 }
@@ -56,6 +60,7 @@ void Transform::PlaceChanged() {
     return;
   }
   stale_ = true;
+  for (PlaceWatcher* watcher : watchers_) watcher->WhenPlaceChanged();
   for (Transform* child : children_) child->PlaceChanged();
 }
 

@@ -6,6 +6,17 @@
 
 namespace engine {
 
+/// For parts of the engine that keep a picture of the world of their own: told when the place of an
+/// object that it watches may have changed. Told once, and again only after somebody has read that
+/// object's LocalToWorld().
+class PlaceWatcher {
+ public:
+  virtual void WhenPlaceChanged() = 0;
+
+ protected:
+  ~PlaceWatcher() = default;
+};
+
 /// Where an object is, and its place among the others: the first component of each.
 class Transform : public Component {
  public:
@@ -59,6 +70,9 @@ class Transform : public Component {
   /// Set whenever its place in the world may have changed. Whoever cares clears it.
   bool hasChanged = true;
 
+  void Watch(PlaceWatcher& watcher) { watchers_.push_back(&watcher); }
+  void Unwatch(PlaceWatcher& watcher) { std::erase(watchers_, &watcher); }
+
  private:
   friend class SceneObject;
   friend class Scenes;
@@ -69,6 +83,7 @@ class Transform : public Component {
   Vector3 localScale_ = Vector3::one;
   Transform* parent_ = nullptr;
   std::vector<Transform*> children_;
+  std::vector<PlaceWatcher*> watchers_;
   mutable Matrix4x4 toWorld_;
   mutable bool stale_ = true;
 };

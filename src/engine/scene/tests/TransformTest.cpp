@@ -34,9 +34,32 @@ TEST(Transform, RefusesWhatIsNotANumber) {
   transform.SetPosition({0, NAN, 0});
   transform.SetRotation({0, 0, 0, NAN});
   EXPECT_EQ(transform.Position(), Vector3::zero);
+  transform.SetLocalScale({1, INFINITY, 1});
   transform.SetRotation(Quaternion{});
   EXPECT_EQ(transform.Rotation(), Quaternion::identity);
-  EXPECT_EQ(world.lines.Texts(LogLevel::Error).size(), 2u);
+  EXPECT_EQ(transform.Scale(), Vector3::one);
+  EXPECT_EQ(world.lines.Texts(LogLevel::Error).size(), 3u);
+}
+
+TEST(Transform, TellsItsWatchersOnceUntilItsPlaceIsRead) {
+  const TestWorld world;
+  struct Watcher : PlaceWatcher {
+    int told = 0;
+    void WhenPlaceChanged() override { ++told; }
+  } watcher;
+  auto& parent = SceneObject::Make("parent").GetTransform();
+  auto& child = SceneObject::Make("child", &parent).GetTransform();
+  child.Watch(watcher);
+  for (int i = 1; i <= 3; ++i) {
+    child.LocalToWorld();
+    parent.SetPosition({1, 0, 0});
+    child.SetLocalPosition({0, 1, 0});
+    EXPECT_EQ(watcher.told, i);
+  }
+  child.Unwatch(watcher);
+  child.LocalToWorld();
+  child.SetParent(nullptr);
+  EXPECT_EQ(watcher.told, 3);
 }
 
 }  // namespace
