@@ -28,10 +28,10 @@ std::string ToText(const Decimal& value) {
   }
   text.resize(std::max<std::size_t>(text.size(), Decimal::kPlaces + 1), '0');
   std::reverse(text.begin(), text.end());
-  text.insert(text.size() - Decimal::kPlaces, ".");
+  text.insert(text.size() - Decimal::kPlaces, 1, '.');
   text.resize(text.find_last_not_of('0') + 1);
   if (text.ends_with('.')) text.pop_back();
-  return (negative ? "-" : "") + text;
+  return negative ? '-' + text : text;
 }
 
 }  // namespace engine

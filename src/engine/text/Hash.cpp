@@ -70,7 +70,7 @@ std::string NewGuidDigits() {
 
 std::string NewGuid() {
   std::string guid = NewGuidDigits();
-  for (const int place : {8, 13, 18, 23}) guid.insert(place, "-");
+  for (const int place : {8, 13, 18, 23}) guid.insert(place, 1, '-');
   return guid;
 }
 
