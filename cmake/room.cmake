@@ -22,6 +22,7 @@ function(room path)
   file(CREATE_LINK ${CMAKE_SOURCE_DIR}/src/${path} ${view}/${path} SYMBOLIC)
 
   file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${path}/*.cpp)
+  list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")  # see program()
   if(sources)
     add_library(${name} STATIC ${sources})
     set(scope PUBLIC)
@@ -47,6 +48,15 @@ function(room path)
     gtest_discover_tests(${name}_test TEST_PREFIX "${path}: " DISCOVERY_MODE PRE_TEST
                          PROPERTIES TIMEOUT 60)
   endif()
+endfunction()
+
+# program(zevrin app): the room's main.cpp becomes a program.
+function(program name path)
+  string(REPLACE "/" "_" room ${path})
+  add_executable(${name} ${CMAKE_SOURCE_DIR}/src/${path}/main.cpp)
+  target_precompile_headers(${name} REUSE_FROM standard_headers)
+  target_compile_definitions(${name} PRIVATE ASSETS="${CMAKE_SOURCE_DIR}/assets")
+  target_link_libraries(${name} PRIVATE ${room})
 endfunction()
 
 # bench(scene USES engine/scene): bench/scene.cpp becomes the program scene_bench. Built on request,

@@ -22,6 +22,7 @@ BOOST_DESCRIBE_ENUM(MessageTarget, StateAuthorityOnly, All, Other, InputAuthorit
 
 /// What follows inside a channel of a packet.
 enum class MessageType { EcsWorldUpdate = 8, Command = 17, Input = 19, EndOfMessages = 255 };
+BOOST_DESCRIBE_ENUM(MessageType, EcsWorldUpdate, Command, Input, EndOfMessages)
 
 /// The type's name; throws for any other value.
 std::string_view AsString(MessageType messageType);

@@ -1,11 +1,9 @@
 #include <gmock/gmock.h>
 
-#include <numbers>
-
 #include "quellin/wire/EndOfStreamException.h"
 #include "quellin/wire/InProtocolBitStream.h"
-#include "quellin/wire/OutOctetStream.h"
 #include "quellin/wire/OutProtocolBitStream.h"
+#include "quellin/wire/tests/TestPacket.h"
 
 namespace quellin::wire {
 namespace {
@@ -17,27 +15,21 @@ using testing::ThrowsMessage;
 class Bits {
  public:
   std::string Of(auto write) {
-    octets_.Reset();
-    OutBitStream bits(octets_);
-    OutProtocolBitStream stream(bits);
+    packet_.emplace();
+    OutProtocolBitStream stream(packet_->bits);
     write(stream);
-    bits.Flush();
-    std::string text;
-    for (std::uint32_t i = 0; i < bits.Position(); ++i) {
-      text += octets_.Octets()[i / 8] >> (7 - i % 8) & 1 ? '1' : '0';
-    }
-    return text;
+    return packet_->Text();
   }
 
   /// Reads back what was written last.
   auto Read(auto read) {
-    InBitStream bits(octets_.Octets());
+    InBitStream bits = packet_->Read();
     InProtocolBitStream stream(bits);
     return read(stream);
   }
 
  private:
-  OutOctetStream octets_{1024};
+  std::optional<TestPacket> packet_;
 };
 
 using Out = OutProtocolBitStream;
