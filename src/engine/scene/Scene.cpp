@@ -5,9 +5,12 @@
 
 #include "engine/core/Guard.h"
 #include "engine/loop/Frame.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/HostSocket.h"
 #include "engine/scene/Building.h"
 #include "engine/scene/ComponentSteps.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Types.h"
 
 namespace engine {
 
@@ -80,6 +83,7 @@ Scene Scenes::Make(std::string name) {
     FillFrame();
     Frame::RunFirst(OpenDue);
     Frame::RunFirst(ComponentSteps::RunStarts);
+    JoinProgram();
     return true;
   }();
   (void)inFrame;
@@ -90,7 +94,7 @@ Scene Scenes::Make(std::string name) {
 }
 
 Scene Scenes::Kept() {
-  if (Shared().kept == Scene()) Shared().kept = Make("Kept");
+  if (!Shared().kept.IsValid()) Shared().kept = Make("Kept");
   return Shared().kept;
 }
 Scene Scenes::Templates() {
@@ -143,6 +147,7 @@ void Scenes::OpenDue() {
 }
 
 void Scenes::Open(SceneLoading::State& loading) {
+  Application::Reach(StartStage::BeforeFirstScene);
   auto& state = Shared();
   const Scene scene = loading.scene, before = state.active;
   Building building;
@@ -165,6 +170,7 @@ void Scenes::Open(SceneLoading::State& loading) {
   Find(scene)->loaded = true;
   building.Finish();
   Guarded("OnLoaded", nullptr, [&] { state.onLoaded.Raise(scene, loading.mode); });
+  Application::Reach(StartStage::AfterFirstScene);
   loading.outcome.Succeed(scene);
 }
 
@@ -185,6 +191,53 @@ Task<> Scenes::Unload(Scene scene) {
 void Scenes::EndAll() {
   for (const Scene scene : All()) End(scene);
   End(Kept());
+}
+
+void Scenes::JoinProgram() {
+  Application::Quitting().Add(
+      [] { ForEach([](Component& each) { each.Run("WhenQuitting", &Component::WhenQuitting); }); });
+  Application::Ending().Add(EndAll);
+  Application::FocusChanged().Add([](bool focused) {
+    ForEach([focused](Component& each) {
+      if (!each.running_) return;
+      Guarded("WhenFocusChanged", &each, [&] { each.WhenFocusChanged(focused); });
+    });
+  });
+}
+
+void Scenes::ForEach(const std::function<void(Component&)>& call) {
+  std::vector<Component*> components;
+  for (const auto& [handle, entry] : Shared().scenes) {
+    for (const SceneObject* root : entry.roots) {
+      for (Component* each : root->GetAllDownwards<Component>()) components.push_back(each);
+    }
+  }
+  const HoldAll memory;
+  for (Component* each : components) {
+    if (each->IsAlive() && each->created_) call(*each);
+  }
+}
+
+SceneObject* Scenes::FindObject(std::string_view name) {
+  for (const auto& [handle, entry] : Shared().scenes) {
+    for (const SceneObject* root : entry.roots) {
+      for (const auto* transform : root->GetAllDownwards<Transform>()) {
+        if (transform->Owner().name == name) return &transform->Owner();
+      }
+    }
+  }
+  return nullptr;
+}
+
+void Scenes::Deliver(const HostMessage& message) {
+  SceneObject* object = FindObject(message.object);
+  if (!object) throw std::invalid_argument("there is no active object " + message.object);
+  const Hold memory(object);
+  const bool isItsOwn = Types::Has(*object, message.operation);
+  if (isItsOwn) Types::Call(*object, message.operation, {message.text});
+  if (object->Send(message.operation, {message.text}) == 0 && !isItsOwn) {
+    throw std::invalid_argument(message.object + " has no " + message.operation);
+  }
 }
 
 void Scenes::Enter(SceneObject& object, Scene scene) {

@@ -2,6 +2,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/loop/Task.h"
@@ -9,7 +10,9 @@
 
 namespace engine {
 
+class Component;
 class SceneObject;
+struct HostMessage;
 
 /// Names a scene. The number is never used again in a run.
 class Scene {
@@ -82,7 +85,14 @@ class Scenes {
   static Scene Kept();
   static Scene Templates();
 
-  /// Ends all scenes, kept objects last. The program calls this when it quits.
+  /// The first active object of that name, also among the kept ones; none if there is none.
+  static SceneObject* FindObject(std::string_view name);
+  /// Calls an operation of the object that is meant, and of all its components that have it. Throws
+  /// std::invalid_argument when nobody is there to take the message.
+  static void Deliver(const HostMessage& message);
+
+  /// Ends all scenes, kept objects last. So does the end of the program, once the components have
+  /// had their WhenQuitting.
   static void EndAll();
 
  private:
@@ -97,6 +107,8 @@ class Scenes {
   static void OpenDue();
   static void Open(SceneLoading::State& loading);
   static void End(Scene scene);
+  static void JoinProgram();
+  static void ForEach(const std::function<void(Component&)>& call);
 };
 
 }  // namespace engine

@@ -2,11 +2,13 @@
 #include <string>
 
 #include "engine/core/CaughtLines.h"
+#include "engine/platform/TestPlatform.h"
 #include "engine/scene/SceneObject.h"
 
 namespace engine {
 
-/// A world for a test: an empty scene, a clock that only the test moves, and the console's lines.
+/// A world for a test: an empty scene, a clock that only the test moves, the console's lines, and
+/// folders and pages of its own.
 class TestWorld {
  public:
   TestWorld();
@@ -33,6 +35,7 @@ class TestWorld {
   }
 
   const CaughtLines lines;
+  const TestPlatform platform;
 };
 
 }  // namespace engine

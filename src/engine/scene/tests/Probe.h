@@ -32,6 +32,7 @@ class Probe : public Component {
   void EachFrame() override { Note("frame"); }
   void WhenDisabled() override { Note("disabled"); }
   void WhenDestroyed() override { Note("destroyed"); }
+  void WhenQuitting() override { Note("quitting"); }
 
  private:
   void Note(const std::string& callback) {

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "engine/platform/Application.h"
+#include "engine/platform/HostSocket.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneTypes.h"
@@ -135,6 +137,40 @@ TEST_F(SceneTest, CallsByNameChooseTheOverloadByKindAndConvert) {
   EXPECT_EQ(target.got, "stopped");
   EXPECT_EQ(target.Owner().Send("Nothing"), 0);
   EXPECT_THROW(Types::Call(target, "Sprint", {}), std::invalid_argument);
+}
+
+TEST_F(SceneTest, QuittingTellsEveryComponentBeforeTheFirstIsDisabled) {
+  auto& a = world.Add<Probe>("a");
+  a.SetEnabled(false);
+  world.Add<Probe>("b").Owner().KeepAcrossScenes();
+  world.Frames();
+  Probe::Take();
+  Application::ExitToken().WhenCancelled([] { Probe::Calls().push_back("exit"); });
+  Application::End();
+  EXPECT_THAT(Probe::Take(), ElementsAre("exit", "a quitting", "b quitting", "a destroyed",
+                                         "b disabled", "b destroyed"));
+}
+
+TEST_F(SceneTest, WorkHungInAroundTheFirstSceneComesBeforeItsObjectsAndBeforeItsFirstFrame) {
+  for (const auto stage : {StartStage::BeforeFirstScene, StartStage::AfterFirstScene}) {
+    const std::string name = stage == StartStage::BeforeFirstScene ? "before" : "after";
+    Application::AtStart(stage, name, [name] { Probe::Calls().push_back(name); });
+  }
+  Scenes::Load("First", [this] { world.Add<Probe>("a"); });
+  world.Frames();
+  EXPECT_THAT(Probe::Take(),
+              ElementsAre("before", "a created", "a enabled", "after", "a started", "a frame"));
+}
+
+TEST_F(SceneTest, AMessageFromOutsideReachesTheObjectOfThatName) {
+  auto& a = world.Add<Probe>("a");
+  Scenes::Deliver({"a", "SetNumber", "5"});
+  EXPECT_EQ(a.number, 5);
+  Scenes::Deliver({"a", "SetActive", "false"});
+  EXPECT_FALSE(a.Owner().IsActive());
+  EXPECT_THROW(Scenes::Deliver({"a", "SetNumber", "5"}), std::invalid_argument) << "inactive";
+  a.Owner().SetActive(true);
+  EXPECT_THROW(Scenes::Deliver({"a", "Dance", ""}), std::invalid_argument);
 }
 
 }  // namespace

@@ -1,0 +1,148 @@
+#include "engine/platform/Application.h"
+
+#include <chrono>
+#include <csignal>
+#include <thread>
+#include <vector>
+
+#include "engine/loop/Frame.h"
+#include "engine/platform/CommandLine.h"
+#include "engine/platform/Preferences.h"
+
+namespace engine {
+namespace {
+
+struct StartWork {
+  StartStage stage;
+  std::string name;
+  std::function<void()> work;
+};
+
+struct State {
+  std::vector<StartWork> startWork;
+  int reached = -1;  // the last StartStage
+  CancelSource exit;
+  double frameRate = 60;
+  std::string version;
+};
+
+State& Shared() {
+  static auto* state = new State;
+  return *state;
+}
+
+volatile std::sig_atomic_t quitting = 0;
+
+void QuitOnSignal(int signal) {
+  if (quitting) std::signal(signal, SIG_DFL);  // the next one is obeyed at once
+  quitting = 1;
+}
+
+void RunStartWork(const StartWork& work) {
+  Guarded("At the start, " + work.name, nullptr, work.work);
+}
+
+template <class... Args>
+Notice<Args...>& MakeNotice(const char* name) {
+  return *new Notice<Args...>(name);
+}
+
+}  // namespace
+
+void Application::Begin() {
+  Shared().exit = CancelSource();
+  Shared().reached = -1;
+  quitting = 0;
+  Reach(StartStage::Earliest);
+}
+
+void Application::AtStart(StartStage stage, const std::string& name, std::function<void()> work) {
+  auto& all = Shared().startWork;
+  std::erase_if(all, [&](const StartWork& each) { return each.name == name; });
+  all.push_back({stage, name, std::move(work)});
+  if (static_cast<int>(stage) <= Shared().reached) RunStartWork(StartWork(all.back()));
+}
+
+void Application::Reach(StartStage stage) {
+  while (Shared().reached < static_cast<int>(stage)) {
+    const auto next = static_cast<StartStage>(++Shared().reached);
+    const auto all = Shared().startWork;
+    for (const auto& work : all) {
+      if (work.stage == next) RunStartWork(work);
+    }
+  }
+}
+
+void Application::Run() {
+  std::signal(SIGINT, QuitOnSignal);
+  std::signal(SIGTERM, QuitOnSignal);
+  using Steady = std::chrono::steady_clock;
+  auto last = Steady::now();
+  while (!IsQuitting()) {
+    const std::chrono::duration<double> length(1 / FrameRate());
+    std::this_thread::sleep_until(last + std::chrono::duration_cast<Steady::duration>(length));
+    const auto now = Steady::now();
+    Frame::Run(std::chrono::duration<double>(now - last).count());
+    last = now;
+  }
+  End();
+}
+
+void Application::End() {
+  quitting = 1;
+  Shared().exit.Cancel();
+  Quitting().Raise();
+  Ending().Raise();
+  Guarded("Saving the preferences", nullptr, Preferences::Save);
+}
+
+void Application::Quit() {
+  quitting = 1;
+}
+bool Application::IsQuitting() {
+  return quitting != 0;
+}
+CancelToken Application::ExitToken() {
+  return Shared().exit.Token();
+}
+
+Notice<>& Application::Quitting() {
+  static auto& notice = MakeNotice("When quitting");
+  return notice;
+}
+Notice<>& Application::Ending() {
+  static auto& notice = MakeNotice("When ending");
+  return notice;
+}
+Notice<bool>& Application::FocusChanged() {
+  static auto& notice = MakeNotice<bool>("When the focus changed");
+  return notice;
+}
+Notice<bool>& Application::Paused() {
+  static auto& notice = MakeNotice<bool>("When pausing");
+  return notice;
+}
+Notice<std::string>& Application::LinkOpened() {
+  static auto& notice = MakeNotice<std::string>("When a link was opened");
+  return notice;
+}
+
+double Application::FrameRate() {
+  return Shared().frameRate;
+}
+void Application::SetFrameRate(double framesPerSecond) {
+  if (framesPerSecond > 0) Shared().frameRate = framesPerSecond;
+}
+
+std::string Application::LaunchLink() {
+  return CommandLine::Value("--link").value_or("");
+}
+
+std::string Application::Version() {
+  return Shared().version;
+}
+void Application::SetVersion(std::string version) {
+  Shared().version = std::move(version);
+}
+
+}  // namespace engine

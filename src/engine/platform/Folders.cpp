@@ -1,0 +1,81 @@
+#include "engine/platform/Folders.h"
+
+#include <unistd.h>
+
+#include <cstdlib>
+#include <mutex>
+
+namespace engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+struct State {
+  std::mutex mutex;
+  fs::path persistent, cache, assets;
+};
+
+// What the environment names, else a place below the home folder, else one for temporary files.
+fs::path UserFolder(const char* variable, const char* belowHome, const std::string& program) {
+  const auto named = [](const char* name) -> fs::path {
+    const char* value = std::getenv(name);
+    return value && *value == '/' ? value : "";
+  };
+  if (const auto folder = named(variable); !folder.empty()) return folder / program;
+  if (const auto home = named("HOME"); !home.empty()) return home / belowHome / program;
+  return fs::temp_directory_path() / (program + "-" + std::to_string(getuid()));
+}
+
+void Place(State& state, const std::string& program) {
+  state.persistent = UserFolder("XDG_DATA_HOME", ".local/share", program) / "data";
+  state.cache = UserFolder("XDG_CACHE_HOME", ".cache", program);
+}
+
+State& Shared() {
+  static auto* state = [] {
+    auto* made = new State;
+    Place(*made, "engine");
+    return made;
+  }();
+  return *state;
+}
+
+std::string Made(const fs::path State::*which, const char* below = "") {
+  const std::lock_guard lock(Shared().mutex);
+  const fs::path folder = *below ? Shared().*which / below : Shared().*which;
+  if (fs::create_directories(folder)) fs::permissions(folder, fs::perms::owner_all);
+  return folder;
+}
+
+}  // namespace
+
+std::string Folders::Persistent() {
+  return Made(&State::persistent);
+}
+std::string Folders::Cache() {
+  return Made(&State::cache);
+}
+std::string Folders::Temporary() {
+  return Made(&State::cache, "temporary");
+}
+
+std::string Folders::Assets() {
+  const std::lock_guard lock(Shared().mutex);
+  return Shared().assets;
+}
+void Folders::SetAssets(const fs::path& folder) {
+  const std::lock_guard lock(Shared().mutex);
+  Shared().assets = folder;
+}
+
+void Folders::SetProgram(const std::string& name) {
+  const std::lock_guard lock(Shared().mutex);
+  Place(Shared(), name);
+}
+void Folders::SetRoot(const fs::path& root) {
+  const std::lock_guard lock(Shared().mutex);
+  Shared().persistent = root / "data";
+  Shared().cache = root / "cache";
+}
+
+}  // namespace engine

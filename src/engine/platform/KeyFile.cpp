@@ -1,0 +1,83 @@
+#include "engine/platform/KeyFile.h"
+
+#include <sys/stat.h>
+
+#include <stdexcept>
+
+#include "engine/core/Console.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/ProcessLock.h"
+
+namespace engine {
+
+Json KeyFile::Get(std::string_view key) {
+  if (const auto changed = changes_.find(key); changed != changes_.end()) return changed->second;
+  if (deletedAll_) return {};
+  ReadIfChanged();
+  const auto saved = saved_.find(key);
+  return saved == saved_.end() ? Json() : saved->second;
+}
+
+void KeyFile::Set(std::string_view key, Json value) {
+  changes_.insert_or_assign(std::string(key), std::move(value));
+}
+
+void KeyFile::DeleteAll() {
+  changes_.clear();
+  deletedAll_ = true;
+}
+
+void KeyFile::Save() {
+  if (changes_.empty() && !deletedAll_) return;
+  const ProcessLock lock(file_.string(), 5);
+  if (!lock.IsHeld()) throw std::runtime_error(file_.string() + " is locked by another process");
+  const Values before = Read();
+  Values values = deletedAll_ ? Values() : before;
+  for (const auto& [key, value] : changes_) {
+    if (value.IsNull()) {
+      values.erase(key);
+    } else {
+      values.insert_or_assign(key, value);
+    }
+  }
+  if (values != before) {
+    Json::Object members;
+    for (const auto& [key, value] : values) members.push_back({key, value});
+    WriteFile(file_, WriteJson(members, JsonStyle::Indented) + '\n');
+  }
+  saved_ = std::move(values);
+  version_ = Present();
+  changes_.clear();
+  deletedAll_ = false;
+}
+
+KeyFile::Version KeyFile::Present() const {
+  struct stat facts;
+  if (stat(file_.c_str(), &facts) != 0) return {};
+  return {facts.st_ino, facts.st_mtim.tv_sec * 1'000'000'000 + facts.st_mtim.tv_nsec,
+          facts.st_size};
+}
+
+void KeyFile::ReadIfChanged() {
+  const Version present = Present();
+  if (present == version_) return;
+  saved_ = Read();
+  version_ = present;
+}
+
+KeyFile::Values KeyFile::Read() const {
+  Values values;
+  if (!std::filesystem::exists(file_)) return values;
+  const std::string text = ReadFile(file_);
+  try {
+    const Json json = ParseJson(text);
+    for (const auto& [key, value] : json.Members()) values.insert_or_assign(key, value);
+  } catch (const JsonError& error) {
+    // Somebody may still want to mend it.
+    LogWarning(file_.string() + " can't be understood and is put aside: " + error.what());
+    std::filesystem::rename(file_, file_.string() + ".broken");
+  }
+  return values;
+}
+
+}  // namespace engine

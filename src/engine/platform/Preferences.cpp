@@ -1,0 +1,105 @@
+#include "engine/platform/Preferences.h"
+
+#include <memory>
+
+#include "engine/json/JsonForm.h"
+#include "engine/loop/Task.h"
+#include "engine/platform/Folders.h"
+#include "engine/platform/KeyFile.h"
+
+namespace engine {
+namespace {
+
+struct State {
+  std::string folder;
+  KeyFile preferences{folder + "/preferences.json"};
+  KeyFile credentials{folder + "/credentials.json"};
+};
+
+State& Shared() {
+  static auto* state = new std::unique_ptr<State>;
+  std::string folder = Folders::Persistent();
+  if (!*state || (*state)->folder != folder) *state = std::make_unique<State>(State{folder});
+  return **state;
+}
+
+template <class T>
+T Read(std::string_view key, T fallback) {
+  const Json value = Shared().preferences.Get(key);
+  const bool isWhole = value.As<std::int64_t>(), isFraction = value.As<double>();
+  const bool isWanted = std::is_same_v<T, std::string> ? value.As<std::string>() != nullptr
+                        : std::is_same_v<T, int>       ? isWhole
+                                                       : isWhole || isFraction;
+  if (isWanted) FromJson(value, fallback);
+  return fallback;
+}
+
+void SaveSoon() {
+  static bool isDue = false;
+  if (std::exchange(isDue, true)) return;
+  RealDelay(1).WhenDone([] {
+    isDue = false;
+    Preferences::Save();
+  });
+}
+
+template <class T>
+void Write(std::string_view key, T value) {
+  Shared().preferences.Set(key, value);
+  SaveSoon();
+}
+
+}  // namespace
+
+int Preferences::Int(std::string_view key, int fallback) {
+  return Read(key, fallback);
+}
+float Preferences::Float(std::string_view key, float fallback) {
+  return Read(key, fallback);
+}
+std::string Preferences::Text(std::string_view key, std::string_view fallback) {
+  return Read(key, std::string(fallback));
+}
+bool Preferences::Has(std::string_view key) {
+  return !Shared().preferences.Get(key).IsNull();
+}
+
+void Preferences::Set(std::string_view key, int value) {
+  Write(key, value);
+}
+void Preferences::Set(std::string_view key, float value) {
+  Write(key, value);
+}
+void Preferences::Set(std::string_view key, std::string_view value) {
+  Write(key, value);
+}
+
+void Preferences::Delete(std::string_view key) {
+  Shared().preferences.Set(key, nullptr);
+  Shared().credentials.Set(key, nullptr);
+  SaveSoon();
+}
+
+void Preferences::DeleteAll() {
+  Shared().preferences.DeleteAll();
+  Shared().credentials.DeleteAll();
+  SaveSoon();
+}
+
+void Preferences::Save() {
+  Shared().preferences.Save();
+  Shared().credentials.Save();
+}
+
+std::string Credentials::Get(std::string_view key) {
+  const Json value = Shared().credentials.Get(key);
+  return value.IsNull() ? Preferences::Text(key) : value.Text();
+}
+
+void Credentials::Set(std::string_view key, std::string_view value) {
+  Shared().credentials.Set(key, value);
+  Shared().preferences.Set(key, nullptr);  // no second copy in the open
+  SaveSoon();
+}
+
+}  // namespace engine

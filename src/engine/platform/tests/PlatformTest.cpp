@@ -1,0 +1,91 @@
+#include <gmock/gmock.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "engine/platform/CommandLine.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Folders.h"
+#include "engine/platform/ProcessLock.h"
+#include "engine/platform/TestPlatform.h"
+
+namespace engine {
+namespace {
+
+using ::testing::ElementsAre;
+
+struct PlatformTest : ::testing::Test {
+  TestPlatform platform;
+};
+
+TEST_F(PlatformTest, OptionsAreFoundWithTheirValues) {
+  CommandLine::Set(
+      {"/usr/bin/program", "--seconds", "5", "--link=a=b", "--seconds-more", "--last"});
+  EXPECT_EQ(CommandLine::Value("--seconds"), "5");
+  EXPECT_EQ(CommandLine::Value("--link"), "a=b");
+  EXPECT_EQ(CommandLine::Value("--last"), std::nullopt);
+  EXPECT_EQ(CommandLine::Value("--sec"), std::nullopt);
+  EXPECT_TRUE(CommandLine::Has("--last"));
+  EXPECT_FALSE(CommandLine::Has("--link"));
+}
+
+TEST_F(PlatformTest, OnlyPagesAndMailOpenAndNothingInAnAddressIsReadByAShell) {
+  EXPECT_TRUE(OpenPage("https://example.org/a?b=c%20d#e"));
+  EXPECT_TRUE(OpenPage("HTTP://example.org/$(touch x) 'y'\"z\"`\\\n"));
+  EXPECT_TRUE(OpenPage("mailto:ann@example.org"));
+  for (const char* refused : {"file:///etc/passwd", "javascript:alert(1)", "/bin/sh", "", "https",
+                              "-https://example.org", " https://example.org"}) {
+    EXPECT_FALSE(OpenPage(refused)) << refused;
+  }
+  EXPECT_THAT(platform.pages.opened,
+              ElementsAre("https://example.org/a?b=c%20d#e",
+                          "HTTP://example.org/$(touch%20x)%20%27y%27%22z%22%60%5C%0A",
+                          "mailto:ann@example.org"));
+  EXPECT_FALSE(OpenFolder(platform.folder + "/missing"));
+  EXPECT_TRUE(OpenFolder(platform.folder));
+}
+
+TEST_F(PlatformTest, AProcessLockKeepsOthersOutAndFallsFreeWhenItsHolderDies) {
+  int ready[2];
+  ASSERT_EQ(pipe(ready), 0);
+  const pid_t other = fork();
+  if (other == 0) {
+    const ProcessLock lock("shared", 1);
+    const char held = lock.IsHeld();
+    (void)!write(ready[1], &held, 1);
+    pause();
+  }
+  char held = 0;
+  ASSERT_EQ(read(ready[0], &held, 1), 1);
+  EXPECT_EQ(held, 1);
+  EXPECT_FALSE(ProcessLock("shared", 0.01).IsHeld());
+  EXPECT_TRUE(ProcessLock("something else", 0).IsHeld());
+  kill(other, SIGKILL);
+  waitpid(other, nullptr, 0);
+  EXPECT_TRUE(ProcessLock("shared", 0).IsHeld());
+}
+
+TEST_F(PlatformTest, TheDeviceKeepsItsIdAndIsAPhoneUnlessToldOtherwise) {
+  const std::string id = Device::Id();
+  EXPECT_EQ(id.size(), 32u);
+  EXPECT_EQ(Device::Id(), id);
+  EXPECT_TRUE(Device::IsMobile());
+  Device::SetProfile(Platform::Desktop);
+  EXPECT_FALSE(Device::IsMobile());
+  EXPECT_GT(Device::UsedMemory(), 1u << 20);
+}
+
+TEST_F(PlatformTest, FilesAreReplacedWholeAndErrorsNameThem) {
+  const std::string file = Folders::Persistent() + "/new/notes.txt";
+  AppendToFile(file, "one\n");
+  AppendToFile(file, "two\n");
+  EXPECT_EQ(ReadFile(file), "one\ntwo\n");
+  WriteFile(file, "three");
+  EXPECT_EQ(ReadFile(file), "three");
+  EXPECT_THROW(WriteFile(file + "/below", "x"), std::runtime_error);
+  EXPECT_THROW(ReadFile(file + ".missing"), std::runtime_error);
+  EXPECT_THROW(ReadFile(Folders::Persistent()), std::runtime_error);
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,97 @@
+#include "engine/platform/Preferences.h"
+
+#include <gmock/gmock.h>
+#include <sys/stat.h>
+
+#include "engine/core/CaughtLines.h"
+#include "engine/loop/Frame.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/KeyFile.h"
+#include "engine/platform/TestPlatform.h"
+
+namespace engine {
+namespace {
+
+using ::testing::ElementsAre;
+using ::testing::HasSubstr;
+
+struct PreferencesTest : ::testing::Test {
+  TestPlatform platform;
+  const std::string file = platform.folder + "/data/preferences.json";
+  const std::string secrets = platform.folder + "/data/credentials.json";
+};
+
+TEST_F(PreferencesTest, KeepEachKindAndGiveTheFallbackForAnother) {
+  Preferences::Set("whole", 5);
+  Preferences::Set("fraction", 0.5f);
+  Preferences::Set("text", "7");
+  Preferences::Set("empty", "");
+  Preferences::Save();
+  EXPECT_EQ(Preferences::Int("whole"), 5);
+  EXPECT_EQ(Preferences::Text("whole", "none"), "none");
+  EXPECT_EQ(Preferences::Float("fraction"), 0.5f);
+  EXPECT_EQ(Preferences::Int("fraction", 3), 3);
+  EXPECT_EQ(Preferences::Text("text"), "7");
+  EXPECT_EQ(Preferences::Int("text", 3), 3);
+  EXPECT_EQ(Preferences::Text("empty", "fallback"), "");
+  Preferences::Delete("text");
+  Preferences::Delete("never there");
+  EXPECT_FALSE(Preferences::Has("text"));
+  EXPECT_TRUE(Preferences::Has("whole"));
+}
+
+TEST_F(PreferencesTest, AProcessSeesWhatAnotherSavedAndWritesOnlyItsOwnChanges) {
+  KeyFile other(file);
+  other.Set("mine", 0);
+  other.Set("theirs", 1);
+  other.Save();
+  EXPECT_EQ(Preferences::Int("theirs"), 1);
+  Preferences::Set("mine", 2);
+  other.Set("theirs", 3);
+  other.Set("late", 4);
+  other.Save();
+  EXPECT_EQ(Preferences::Int("theirs"), 3);
+  Preferences::Save();
+  EXPECT_EQ(other.Get("mine"), Json(2));
+  EXPECT_EQ(other.Get("late"), Json(4));
+}
+
+TEST_F(PreferencesTest, AreWrittenWithoutAskingSoonAfterAChange) {
+  Preferences::Set("volume", 3);
+  for (int i = 0; i < 70; ++i) Frame::Run(1.0 / 60);
+  EXPECT_EQ(KeyFile(file).Get("volume"), Json(3));
+}
+
+TEST_F(PreferencesTest, ABrokenFileIsPutAsideAndAFailedSaveIsTold) {
+  const CaughtLines lines;
+  WriteFile(file, "{\"volume\": ");
+  EXPECT_EQ(Preferences::Int("volume", 2), 2);
+  EXPECT_EQ(ReadFile(file + ".broken"), "{\"volume\": ");
+  EXPECT_THAT(lines.Texts(), ElementsAre(HasSubstr("preferences.json can't be understood")));
+
+  KeyFile nowhere(platform.folder + "/data/preferences.json.broken/file");
+  nowhere.Set("volume", 1);
+  EXPECT_THROW(nowhere.Save(), std::runtime_error);
+  EXPECT_EQ(nowhere.Get("volume"), Json(1));
+}
+
+TEST_F(PreferencesTest, CredentialsAreForTheirOwnerAloneAndGoWithThePreferenceOfTheirName) {
+  Preferences::Set("Token", "old and open");
+  Preferences::Save();
+  EXPECT_EQ(Credentials::Get("Token"), "old and open");
+  Credentials::Set("Token", "secret");
+  Preferences::Save();
+  EXPECT_EQ(Credentials::Get("Token"), "secret");
+  EXPECT_THAT(ReadFile(file), Not(HasSubstr("old and open")));
+  struct stat facts;
+  ASSERT_EQ(stat(secrets.c_str(), &facts), 0);
+  EXPECT_EQ(facts.st_mode & 0777, 0600u);
+
+  Preferences::Delete("Token");
+  Preferences::Save();
+  EXPECT_EQ(Credentials::Get("Token"), "");
+  EXPECT_THAT(ReadFile(secrets), Not(HasSubstr("secret")));
+}
+
+}  // namespace
+}  // namespace engine
