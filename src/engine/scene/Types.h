@@ -138,6 +138,9 @@ class TypeEntry {
 
 template <class T>
 T FromText(const std::string& text) {
+  if constexpr (std::is_same_v<T, bool>) {
+    if (const auto flag = ParseFlag(text)) return *flag;
+  }
   T value{};
   JsonReader reader;
   const bool isRecord = !std::is_arithmetic_v<T> && !std::is_enum_v<T>;
