@@ -30,16 +30,7 @@ Asset* ReadAsset(const std::filesystem::path& file) {
   auto* asset = dynamic_cast<Asset*>(type.Make());
   if (!asset) throw std::runtime_error(type.name + " is no asset");
   SceneReader reader(file.filename());
-  for (const auto& [name, value] : json.Members()) {
-    if (name == "type") continue;
-    const JsonReader::Step step(reader, name);
-    const MemberOfType* member = type.FindMember(name);
-    if (member && member->read) {
-      member->read(*asset, value, reader);
-    } else {
-      reader.WhenUnknown();
-    }
-  }
+  ReadMembers(*asset, json, reader);
   return asset;
 }
 

@@ -124,17 +124,7 @@ class ObjectBuilder {
   void Fill(Component& component, const Json& json, const std::string& path) {
     const JsonReader::Step place(reader_, path);
     reader_.current = &component.Owner();
-    const Type& type = *Types::Of(component);
-    for (const auto& [name, value] : json.Members()) {
-      if (name == "type") continue;
-      const JsonReader::Step step(reader_, name);
-      const MemberOfType* member = type.FindMember(name);
-      if (member && member->read) {
-        Guarded(reader_.Path(), &component, [&] { member->read(component, value, reader_); });
-      } else {
-        reader_.WhenUnknown();
-      }
-    }
+    ReadMembers(component, json, reader_);
   }
 
   SceneReader& reader_;

@@ -1,6 +1,6 @@
 #include "engine/scene/SceneReader.h"
 
-#include "engine/core/Console.h"
+#include "engine/core/Guard.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneObject.h"
@@ -75,6 +75,28 @@ Object* SceneReader::Find(std::string_view reference, const Fits& fits) {
   return chosen;
 }
 
+void ReadMembers(Object& object, const Json& json, SceneReader& reader) {
+  const Type& type = Types::Get(typeid(object));
+  for (const auto& [name, value] : json.Members()) {
+    if (name == "type") continue;
+    const JsonReader::Step step(reader, name);
+    const MemberOfType* member = type.FindMember(name);
+    if (member && member->read) {
+      Guarded(reader.Path(), &object, [&] { member->read(object, value, reader); });
+    } else {
+      reader.WhenUnknown();
+    }
+  }
+}
+
+Value ToValue(const Json& json) {
+  if (const auto* flag = json.As<bool>()) return *flag;
+  if (const auto* whole = json.As<std::int64_t>()) return *whole;
+  if (const auto* real = json.As<double>()) return *real;
+  if (const auto* text = json.As<std::string>()) return *text;
+  return {};
+}
+
 bool JsonForm<WiredListener>::Read(JsonReader& reader, const Json& json, WiredListener& listener) {
   auto* scene = dynamic_cast<SceneReader*>(&reader);
   if (!scene || !json.IsObject()) return reader.Problem("expected a listener");
@@ -87,11 +109,7 @@ bool JsonForm<WiredListener>::Read(JsonReader& reader, const Json& json, WiredLi
 
   listener.target = target;
   listener.call = call;
-  const Json& constant = json["with"];
-  if (const auto* flag = constant.As<bool>()) listener.constant = *flag;
-  if (const auto* whole = constant.As<std::int64_t>()) listener.constant = *whole;
-  if (const auto* real = constant.As<double>()) listener.constant = *real;
-  if (const auto* text = constant.As<std::string>()) listener.constant = *text;
+  listener.constant = ToValue(json["with"]);
   if (const auto* reference = json["withObject"].As<std::string>()) {
     listener.constant = scene->Find(*reference, [](const Object&) { return true; });
   }

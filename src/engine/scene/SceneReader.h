@@ -39,6 +39,13 @@ class SceneReader : public JsonReader {
   std::string file_;
 };
 
+/// Sets the members of an object of a registered class that the JSON names; "type" is not one. What
+/// one setter throws is written down, and the others follow.
+void ReadMembers(Object& object, const Json& json, SceneReader& reader);
+
+/// A flag, number or text that a call by name is given; none for anything else.
+Value ToValue(const Json& json);
+
 /// Outside scene files there is nothing that a reference could mean.
 template <class T>
 struct JsonForm<Ref<T>> {
