@@ -1,37 +1,61 @@
-#include <chrono>
-#include <cstring>
-#include <string>
-#include <thread>
+#include <cstdio>
+#include <optional>
 
 #include "app/FirstComponents.h"
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
 #include "engine/loop/Frame.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/CommandLine.h"
+#include "engine/platform/Folders.h"
+#include "engine/platform/HostSocket.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneTypes.h"
+#include "engine/text/Numbers.h"
 
-int main(int count, char** arguments) {
-  double seconds = 1e9;
-  for (int i = 1; i + 1 < count; ++i) {
-    if (std::strcmp(arguments[i], "--seconds") == 0) seconds = std::stod(arguments[i + 1]);
+using engine::Application;
+using engine::CommandLine;
+
+namespace {
+
+constexpr char kHelp[] = R"(zevrin [OPTION]...
+  --platform NAME   what it takes itself for: Android (default), Ios, Headset, Desktop
+  --headless        open no window and no browser
+  --link ADDRESS    open a link, as in zevrin://coord?12,40
+  --control PATH    listen on a local socket for {"to": OBJECT, "call": OPERATION, "with": TEXT}
+  --seconds N       end after that time
+)";
+
+}  // namespace
+
+int main() {
+  if (CommandLine::Has("--help")) {
+    std::fputs(kHelp, stdout);
+    return 0;
   }
-
+  engine::Folders::SetProgram("zevrin");
+  engine::Folders::SetAssets(ASSETS);
+  engine::Assets::AddFolder(ASSETS);
   engine::RegisterSceneTypes();
   zevrin::app::RegisterFirstComponents();
-  engine::Assets::AddFolder(ASSETS);
-  const auto loading = engine::OpenScene("scenes/First");
+  Application::Begin();
 
-  using Steady = std::chrono::steady_clock;
-  auto last = Steady::now();
-  while (engine::Clock::UnscaledNow() < seconds) {
-    std::this_thread::sleep_until(last + std::chrono::microseconds(16'667));
-    const auto now = Steady::now();
-    engine::Frame::Run(std::chrono::duration<double>(now - last).count());
-    last = now;
-    if (loading.WhenOpen().Status() == engine::TaskStatus::Failed) return 1;
+  std::optional<engine::HostSocket> host;
+  if (const auto path = CommandLine::Value("--control")) {
+    host.emplace(*path, engine::Scenes::Deliver);
+    engine::Frame::RunFirst([&] { host->Poll(); });
   }
-  engine::Scenes::EndAll();
+  if (const auto seconds = CommandLine::Value("--seconds")) {
+    const double length = engine::ParseNumber<double>(*seconds).value_or(0);
+    engine::RealDelay(length).WhenDone(Application::Quit);
+  }
+
+  const auto firstScene = engine::OpenScene("scenes/First").WhenOpen();
+  firstScene.WhenDone([&] {
+    if (firstScene.Status() != engine::TaskStatus::Succeeded) Application::Quit();
+  });
+  Application::Run();
   engine::LogInfo("Ended after " + std::to_string(engine::Clock::Frame()) + " frames");
-  return 0;
+  return firstScene.Status() == engine::TaskStatus::Succeeded ? 0 : 1;
 }

@@ -23,6 +23,7 @@ struct State {
   int reached = -1;  // the last StartStage
   CancelSource exit;
   double frameRate = 60;
+  bool hasFocus = true;
   std::string version;
 };
 
@@ -52,6 +53,7 @@ Notice<Args...>& MakeNotice(const char* name) {
 void Application::Begin() {
   Shared().exit = CancelSource();
   Shared().reached = -1;
+  Shared().hasFocus = true;
   quitting = 0;
   Reach(StartStage::Earliest);
 }
@@ -114,6 +116,13 @@ Notice<>& Application::Ending() {
   static auto& notice = MakeNotice("When ending");
   return notice;
 }
+bool Application::HasFocus() {
+  return Shared().hasFocus;
+}
+void Application::SetFocus(bool focused) {
+  if (std::exchange(Shared().hasFocus, focused) != focused) FocusChanged().Raise(focused);
+}
+
 Notice<bool>& Application::FocusChanged() {
   static auto& notice = MakeNotice<bool>("When the focus changed");
   return notice;

@@ -41,8 +41,11 @@ class Application {
   static double FrameRate();
   static void SetFrameRate(double framesPerSecond);
 
-  /// The user turned to the program or away from it; it went out of sight (true) or came back.
+  /// Whether the user is turned to the program. Without a window he is. The window sets it.
+  static bool HasFocus();
+  static void SetFocus(bool focused);
   static Notice<bool>& FocusChanged();
+  /// The program went out of sight (true) or came back.
   static Notice<bool>& Paused();
 
   /// The link that the program was started with (`--link zevrin://coord?12,40`), or "". Later ones
