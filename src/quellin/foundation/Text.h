@@ -2,6 +2,7 @@
 #include <chrono>
 #include <concepts>
 #include <exception>
+#include <ranges>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -15,8 +16,8 @@ using TimeSpan = std::chrono::nanoseconds;
 using UtcTime = std::chrono::system_clock::time_point;
 
 /// Appends a value as log lines and messages show it: True and False, numbers with a point,
-/// described enumerations by name, objects by their ToString(), failures by their message, nothing
-/// for none.
+/// described enumerations by name, objects by their ToString(), failures by their message, lists
+/// with commas, nothing for none.
 template <class T>
 void AppendText(std::string& text, const T& value);
 
@@ -83,6 +84,8 @@ void AppendText(std::string& text, const T& value) {
     text += ShortTimeText(value);
   } else if constexpr (requires { value ? &*value : nullptr; }) {
     if (value) AppendText(text, *value);
+  } else if constexpr (std::ranges::range<const T>) {
+    text += JoinText(value, ", ");
   } else {
     static_assert(detail::kHasText<T>,
                   "Give this type a ToString(), or name its values with BOOST_DESCRIBE_ENUM");

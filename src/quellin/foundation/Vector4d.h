@@ -9,6 +9,9 @@ struct Vector4d {
 
   double x = 0, y = 0, z = 0, w = 0;
 
+  friend Vector4d operator-(const Vector4d& a, const Vector4d& b) {
+    return {a.x - b.x, a.y - b.y, a.z - b.z, a.w - b.w};
+  }
   friend Vector4d operator*(const Vector4d& v, double f) {
     return {v.x * f, v.y * f, v.z * f, v.w * f};
   }
