@@ -1,0 +1,8 @@
+#pragma once
+
+namespace quellin::interpolation {
+
+/// Enters this room's types into the registry, so that settings can be read from files.
+void RegisterInterpolationTypes();
+
+}  // namespace quellin::interpolation

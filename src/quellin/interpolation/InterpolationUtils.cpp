@@ -1,0 +1,93 @@
+#include "quellin/interpolation/InterpolationUtils.h"
+
+#include <cmath>
+
+namespace quellin::interpolation {
+namespace {
+
+// What is float here and what is double decides the last digits, which have to be the same on every
+// machine.
+double SmoothDampDouble(double current, double target, double& velocity, float smoothTime,
+                        double maxSpeed, float deltaTime) {
+  smoothTime = std::max(0.0001f, smoothTime);
+  const float omega = 2 / smoothTime;
+  const float x = omega * deltaTime;
+  const float decay = 1 / ((x + 1) + x * (x * 0.48f) + x * (x * (x * 0.235f)));
+
+  const double maxChange = smoothTime * maxSpeed;
+  const double change = std::clamp(current - target, -maxChange, maxChange);
+  const double limitedTarget = ToFinite<double>(current - change);
+  const double drift = (velocity + omega * change) * deltaTime;
+  velocity = (velocity - omega * drift) * decay;
+  const double result = limitedTarget + (change + drift) * decay;
+
+  const bool hasPassedTarget = (target - current > 0) == (result > target);
+  if (std::isnan(result) || !hasPassedTarget) return result;
+  velocity = 0;
+  return target;
+}
+
+// Serves where the spring's numbers leave the range.
+double PoorMansLerpDouble(double current, double target, double& velocity, float smoothTime,
+                          double maxSpeed, float deltaTime) {
+  if (deltaTime == 0) return current;
+  const float part = deltaTime / smoothTime;
+  if (!(part >= 1)) target = part * target + (1 - part) * current;
+  velocity = ToFinite<double>((target - current) / deltaTime);
+  if (std::abs(velocity) <= maxSpeed) return target;
+  velocity = std::copysign(maxSpeed, velocity);
+  return current + velocity * deltaTime;
+}
+
+bool IsValid(const engine::Quaternion& q) {
+  return q == q;  // NaN is not equal to itself
+}
+
+}  // namespace
+
+double SmoothMixDouble(double current, double target, double& velocity, float smoothTime,
+                       double maxSpeed, float deltaTime) {
+  if (smoothTime <= 0) return target;
+  if (!(maxSpeed > 0)) maxSpeed = std::numeric_limits<double>::infinity();
+  const double result =
+      SmoothDampDouble(current, target, velocity, smoothTime, maxSpeed, deltaTime);
+  if (std::isfinite(result)) return result;
+  return PoorMansLerpDouble(current, target, velocity, smoothTime, maxSpeed, deltaTime);
+}
+
+engine::Quaternion SmoothDampQuaternion(const engine::Quaternion& current,
+                                        engine::Quaternion target, Vector4d& velocity,
+                                        float smoothTime, float maxSpeed, float deltaTime) {
+  if (smoothTime <= 0) return target;
+  if (!IsValid(current)) return IsValid(target) ? target : engine::Quaternion::identity;
+  if (deltaTime == 0 || !IsValid(target)) return current;
+
+  if (maxSpeed > 0) {
+    const float limit = maxSpeed * smoothTime;
+    auto [degrees, axis] = engine::ToAngleAxis(current * engine::Inverse(target));
+    if (degrees > 180) {
+      degrees = 360 - degrees;
+      axis = -axis;
+    }
+    if (degrees > limit) {
+      target = engine::Inverse(engine::Quaternion::AngleAxis(limit, axis)) * current;
+    }
+  }
+
+  const float side = engine::Dot(current, target) > 0 ? 1 : -1;  // the short way round
+  const auto smoothed = [&](float from, float to, double& speed) {
+    constexpr double kNoLimit = 0;
+    return SmoothMixDouble(from, side * to, speed, smoothTime, kNoLimit, deltaTime);
+  };
+  const Vector4d result =
+      Vector4d{smoothed(current.x, target.x, velocity.x), smoothed(current.y, target.y, velocity.y),
+               smoothed(current.z, target.z, velocity.z), smoothed(current.w, target.w, velocity.w)}
+          .Normalized();
+
+  // Speed along the rotation itself would only change its length.
+  velocity = velocity - Vector4d::Project(velocity, result);
+  return {static_cast<float>(result.x), static_cast<float>(result.y), static_cast<float>(result.z),
+          static_cast<float>(result.w)};
+}
+
+}  // namespace quellin::interpolation
