@@ -1,0 +1,30 @@
+#include "engine/animation/AnimationTypes.h"
+
+#include "engine/animation/Animator.h"
+#include "engine/animation/Tween.h"
+#include "engine/loop/Frame.h"
+#include "engine/scene/Types.h"
+
+namespace engine {
+
+void RegisterAnimationTypes() {
+  Types::Add<AnimationClip>();
+  Types::Add<AnimatorController>();
+  Types::Add<Animator>()
+      .Property<&Animator::Controller, &Animator::SetController>("controller")
+      .Field<&Animator::speed>("speed")
+      .Field<&Animator::applyRootMotion>("applyRootMotion")
+      .Field<&Animator::OnMove>("OnMove")
+      .Field<&Animator::OnInverseKinematics>("OnInverseKinematics")
+      .Method<&Animator::Play>("Play", {"state", "layer", "normalizedTime"},
+                               {-1, std::optional<float>()})
+      .Method<&Animator::SetTrigger>("SetTrigger", {"name"})
+      .Method<&Animator::ResetTrigger>("ResetTrigger", {"name"})
+      .Method<&Animator::Rebind>("Rebind");
+  Frame::Fill("PreLateUpdate", "Animation", [] {
+    Animator::StepAll();
+    Tween::StepAll();
+  });
+}
+
+}  // namespace engine

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace engine {
+
+/// Enters this room's types into the registry and its work into the frame.
+void RegisterAnimationTypes();
+
+}  // namespace engine
