@@ -16,7 +16,7 @@ Motion operator*(const Motion& first, const Motion& then) {
 Motion PlaceAt(const AnimationTrack& track, float second) {
   const KeySpot spot(track.times, second);
   return {spot.In(track.position).value_or(Vector3::zero),
-          spot.In(track.rotation).value_or(Quaternion::identity)};
+          Normalized(spot.In(track.rotation).value_or(Quaternion::identity))};
 }
 
 Motion Way(const AnimationTrack& track, float fromSecond, float toSecond) {

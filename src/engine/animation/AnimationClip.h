@@ -68,15 +68,21 @@ class KeySpot {
  public:
   KeySpot(const std::vector<float>& times, float second);
 
-  /// None if the track has no such values.
+  /// None if the track has no such values. A rotation may be a little shorter than 1.
   template <class T>
   std::optional<T> In(const std::vector<T>& values) const {
     if (values.empty()) return std::nullopt;
     const std::size_t last = values.size() - 1;
-    return Lerp(values[std::min(from_, last)], values[std::min(to_, last)], share_);
+    return Between(values[std::min(from_, last)], values[std::min(to_, last)]);
   }
 
  private:
+  Vector3 Between(const Vector3& a, const Vector3& b) const { return a + (b - a) * share_; }
+  Quaternion Between(const Quaternion& a, const Quaternion& b) const {
+    const float x = 1 - share_, y = Dot(a, b) < 0 ? -share_ : share_;
+    return {a.x * x + b.x * y, a.y * x + b.y * y, a.z * x + b.z * y, a.w * x + b.w * y};
+  }
+
   std::size_t from_ = 0;
   std::size_t to_ = 0;
   float share_ = 0;

@@ -80,7 +80,8 @@ int Skeleton::JointOf(Transform* transform) {
   joints_.push_back(
       {transform,
        {transform->LocalPosition(), transform->LocalRotation(), transform->LocalScale()},
-       toParent});
+       toParent,
+       Inverse(toParent) * transform->LocalRotation()});
   return static_cast<int>(joints_.size()) - 1;
 }
 
@@ -124,9 +125,7 @@ void Skeleton::Add(const AnimationClip& clip, float second, float weight) {
       blend.positionWeight += weight;
     }
     if (auto rotation = spot.In(track.rotation)) {
-      if (clip.human) {
-        rotation = joint.toParent * *rotation * Inverse(joint.toParent) * joint.rest.rotation;
-      }
+      if (clip.human) rotation = joint.toParent * *rotation * joint.toBody;
       AddRotation(blend.rotation, *rotation, weight);
       blend.rotationWeight += weight;
     }
@@ -145,7 +144,9 @@ void Skeleton::EndLayer(float weight) {
       pose.position =
           Lerp(pose.position, blend.position / blend.positionWeight, blend.positionWeight * weight);
     }
-    if (blend.rotationWeight > 0) {
+    if (blend.rotationWeight * weight >= 1) {
+      pose.rotation = blend.rotation;
+    } else if (blend.rotationWeight > 0) {
       pose.rotation =
           Lerp(pose.rotation, Normalized(blend.rotation), blend.rotationWeight * weight);
     }

@@ -43,7 +43,9 @@ class Skeleton {
   struct Joint {
     Ref<Transform> transform;
     Pose rest;
-    Quaternion toParent;  // from the body's axes to those of the parent
+    // From the body's axes to those of the parent, and from those of the bone to the body's.
+    Quaternion toParent;
+    Quaternion toBody;
     bool moves = false, turns = false, grows = false;
   };
   // The weighted sum of a layer's clips.
@@ -58,7 +60,6 @@ class Skeleton {
 
   Transform* Find(std::string_view path) const;
   int JointOf(Transform* transform);
-  Pose PoseOf(const Joint& joint, const AnimationClip& clip, const AnimationTrack& track) const;
 
   Ref<Transform> root_;
   std::unordered_map<std::string, Ref<Transform>> byName_;
