@@ -138,25 +138,28 @@ FragmentationSerializer::Received FragmentationSerializer::DeserializeChannelPac
     if (fields.ReadMask()) received.reference.floatingOrigin = fields.ReadVector3d();
   }
 
-  const std::uint64_t begin = std::uint64_t{index} * fragmentSize_;
-  const std::uint64_t length =
-      std::uint64_t{count} * fragmentSize_ - (lastLength > 0 ? fragmentSize_ - lastLength : 0);
+  const std::uint32_t missing = lastLength > 0 ? fragmentSize_ - lastLength : 0;
+  ReadFragments(stream, std::uint64_t{index} * fragmentSize_,
+                std::uint64_t{count} * fragmentSize_ - missing, channelPacket);
+  return received;
+}
+
+void FragmentationSerializer::ReadFragments(InBitStream& stream, std::uint64_t begin,
+                                            std::uint64_t length,
+                                            OutOctetStream* channelPacket) const {
   if (length > static_cast<std::uint64_t>(stream.RemainingBits()) / 8) {
     throw EndOfStreamException(8 * length, stream.RemainingBits());
   }
-  if (begin + length > maxChannelPacketOctets_) {
-    throw std::length_error(TextOf("A channel packet of at least ", begin + length,
+  const std::uint64_t end = begin + length;
+  if (end > maxChannelPacketOctets_) {
+    throw std::length_error(TextOf("A channel packet of at least ", end,
                                    " octets is too large, max: ", maxChannelPacketOctets_));
   }
   const int bits = static_cast<int>(8 * length);
-  if (channelPacket) {
-    const auto end = static_cast<std::uint32_t>(begin + length);
-    stream.ReadBytesUnaligned(
-        {channelPacket->Place(static_cast<std::uint32_t>(begin), end), length}, bits);
-  } else {
-    stream.Skip(bits);
-  }
-  return received;
+  if (!channelPacket) return stream.Skip(bits);
+  std::uint8_t* octets =
+      channelPacket->Place(static_cast<std::uint32_t>(begin), static_cast<std::uint32_t>(end));
+  stream.ReadBytesUnaligned({octets, length}, bits);
 }
 
 }  // namespace quellin::wire

@@ -28,8 +28,9 @@ class FragmentationSerializer {
   /// A larger channel packet is not read, whatever a fragment promises.
   static constexpr std::uint32_t DefaultMaxChannelPacketOctets = 4 * 1024 * 1024;
 
-  FragmentationSerializer(std::uint32_t fragmentSizeInBytes, int channelPacketIDSizeInBits,
-                          std::uint32_t maxChannelPacketOctets = DefaultMaxChannelPacketOctets);
+  explicit FragmentationSerializer(
+      std::uint32_t fragmentSizeInBytes = 1, int channelPacketIDSizeInBits = 5,
+      std::uint32_t maxChannelPacketOctets = DefaultMaxChannelPacketOctets);
 
   std::uint32_t FragmentSizeInBytes() const { return fragmentSize_; }
   std::uint32_t MaxChannelPacketID() const { return (1u << idBits_) - 1; }
@@ -71,6 +72,9 @@ class FragmentationSerializer {
                                           const SerializerContext& ctx) const;
   void WriteRecord(const FragmentSection& section, const Source& source,
                    SerializerContext& ctx) const;
+
+  void ReadFragments(InBitStream& stream, std::uint64_t begin, std::uint64_t length,
+                     OutOctetStream* channelPacket) const;
 
   const std::uint32_t fragmentSize_;
   const int idBits_;

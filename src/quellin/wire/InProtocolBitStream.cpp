@@ -1,9 +1,10 @@
 #include "quellin/wire/InProtocolBitStream.h"
 
+#include <algorithm>
 #include <bit>
 #include <stdexcept>
 
-#include "quellin/foundation/Text.h"
+#include "engine/text/Texts.h"
 #include "quellin/wire/EndOfStreamException.h"
 #include "quellin/wire/OutProtocolBitStream.h"
 
@@ -69,23 +70,34 @@ engine::Quaternion InProtocolBitStream::ReadQuaternion(int bitsPerComponent) {
 }
 
 template <class Container>
-Container InProtocolBitStream::ReadOctets() {
+void InProtocolBitStream::ReadOctets(Container& octets) {
   const auto count = ReadVarInt(stream_, OutProtocolBitStream::BytesLenVarIntDefinition);
+  const std::uint64_t bits = 8 * std::uint64_t{count};
   const int remaining = stream_.RemainingBits();
-  if (count > static_cast<std::uint32_t>(remaining) / 8) {
-    throw EndOfStreamException(8 * std::uint64_t{count}, remaining);
-  }
-  Container octets(count, 0);
-  stream_.ReadBytesUnaligned({reinterpret_cast<std::uint8_t*>(octets.data()), count}, 8 * count);
-  return octets;
+  if (bits > static_cast<std::uint64_t>(remaining)) throw EndOfStreamException(bits, remaining);
+  octets.resize(count);
+  stream_.ReadBytesUnaligned({reinterpret_cast<std::uint8_t*>(octets.data()), count},
+                             static_cast<int>(bits));
+}
+
+template void InProtocolBitStream::ReadOctets(std::vector<std::uint8_t>&);
+
+void InProtocolBitStream::ReadString(std::string& text) {
+  ReadOctets(text);
+  const bool isAscii = std::ranges::all_of(text, [](unsigned char c) { return c < 0x80; });
+  if (!isAscii) text = engine::ToValidUtf8(text);
 }
 
 std::string InProtocolBitStream::ReadString() {
-  return ReadOctets<std::string>();
+  std::string text;
+  ReadString(text);
+  return text;
 }
 
 std::vector<std::uint8_t> InProtocolBitStream::ReadBytes() {
-  return ReadOctets<std::vector<std::uint8_t>>();
+  std::vector<std::uint8_t> bytes;
+  ReadBytes(bytes);
+  return bytes;
 }
 
 Entity InProtocolBitStream::ReadEntity() {

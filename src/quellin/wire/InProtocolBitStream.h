@@ -50,6 +50,9 @@ class InProtocolBitStream {
 
   std::string ReadString();
   std::vector<std::uint8_t> ReadBytes();
+  // These use the memory that the container has.
+  void ReadString(std::string& text);
+  void ReadBytes(std::vector<std::uint8_t>& bytes) { ReadOctets(bytes); }
 
   Entity ReadEntity();
   ClientID ReadClientID() { return ClientID(stream_.ReadUint32()); }
@@ -58,7 +61,7 @@ class InProtocolBitStream {
 
  private:
   template <class Container>
-  Container ReadOctets();
+  void ReadOctets(Container& octets);
 
   InBitStream& stream_;
 };

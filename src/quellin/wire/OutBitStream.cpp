@@ -52,9 +52,8 @@ void OutBitStream::WriteRawBits(std::uint32_t value, int count) {
 }
 
 void OutBitStream::WriteBytesUnaligned(std::span<const std::uint8_t> octets, int bitCount) {
-  const int whole = bitCount / 8;
-  for (int i = 0; i < whole; ++i) Put(octets[i], 8);
-  if (const int rest = bitCount % 8; rest > 0) Put(octets[whole] >> (8 - rest), rest);
+  InBitStream source(octets, bitCount);
+  WriteFromStream(source, bitCount);
 }
 
 void OutBitStream::WriteFromStream(InBitStream& source, int bitCount) {

@@ -9,6 +9,7 @@ inline constexpr int kMessageTypeBits = 8;
 inline constexpr int kChannelIDBits = 4;
 inline constexpr int kMessageTargetBits = 2;
 
+inline constexpr int kEndOfEntitiesBits = 3;  // each written by itself
 inline constexpr int kLodBits = 4;
 inline constexpr int kOperationBits = 2;
 inline constexpr int kDestroyReasonBits = 3;

@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 
+#include "engine/text/Enumeration.h"
 #include "quellin/foundation/SimulationFrame.h"
 #include "quellin/wire/InBitStream.h"
 
@@ -11,6 +12,7 @@ class OutOctetStream;
 
 /// What a server may say about the simulation in front of a packet. A client never does.
 enum class SpecialCommand : std::uint8_t { Normal, Reset, Syncing, Synced };
+BOOST_DESCRIBE_ENUM(SpecialCommand, Normal, Reset, Syncing, Synced)
 
 /// Stands before the bits of a normal packet.
 struct PacketHeader {

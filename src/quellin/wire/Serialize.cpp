@@ -173,7 +173,8 @@ void WriteEntityUpdates(std::vector<Entity>& writtenEntities, std::span<const En
   const std::uint32_t messageStart = stream.Position();
   ctx.StartSection("EcsWorldUpdate");
   WriteMessageType(MessageType::EcsWorldUpdate, ctx);
-  const auto endOfEntities = ctx.NewReservationScope(ctx.SizeInBits(3, 3));
+  const auto endOfEntities =
+      ctx.NewReservationScope(ctx.SizeInBits(kEndOfEntitiesBits, kEndOfEntitiesBits));
   if (ctx.IsStreamFull()) {
     stream.Seek(messageStart);
     return ctx.EndSection();

@@ -19,10 +19,10 @@ class AvatarComponent final : public IQuellinComponentData {
   T value{};
   AbsoluteSimulationFrame frame;
 
-  static std::shared_ptr<AvatarComponent> New(T value = {}, AbsoluteSimulationFrame frame = {}) {
+  static ComponentData New(const T& value, AbsoluteSimulationFrame frame) {
     auto component = RentShared<AvatarComponent>();
     component->fieldsMask = 1;
-    component->value = std::move(value);
+    component->value = value;
     component->frame = frame;
     return component;
   }
@@ -121,20 +121,22 @@ class AvatarSchema : public ISchemaSpecificComponentSerialize,
                                     InProtocolBitStream& in, const Logger&) const override {
     const auto read = [&](auto component) {
       if (in.ReadMask()) component->stoppedMask = in.ReadMaskBits(1);
-      if (!in.ReadMask()) return ComponentData(component);
-      component->frame = referenceFrame + in.ReadFieldSimFrameDelta();
-      ReadValue(in, component->value);
-      return ComponentData(component);
+      if (in.ReadMask()) {
+        component->fieldsMask = 1;
+        component->frame = referenceFrame + in.ReadFieldSimFrameDelta();
+        ReadValue(in, component->value);
+      }
+      return ComponentData(std::move(component));
     };
     switch (type) {
       case 28:
-        return read(Position::New());
+        return read(RentShared<Position>());
       case 29:
-        return read(Rotation::New());
+        return read(RentShared<Rotation>());
       case 32:
-        return read(Name::New());
+        return read(RentShared<Name>());
       case 34:
-        return read(Look::New());
+        return read(RentShared<Look>());
     }
     throw std::out_of_range(TextOf("Missing serialization implementation for a component: ", type));
   }
@@ -183,7 +185,7 @@ class AvatarSchema : public ISchemaSpecificComponentSerialize,
   static void ReadValue(InProtocolBitStream& in, engine::Quaternion& q) {
     q = in.ReadQuaternion(12);
   }
-  static void ReadValue(InProtocolBitStream& in, std::string& s) { s = in.ReadString(); }
+  static void ReadValue(InProtocolBitStream& in, std::string& s) { in.ReadString(s); }
 };
 
 }  // namespace quellin::wire::avatars

@@ -26,7 +26,7 @@ class Fragmentation : public testing::Test {
   }
 
   std::vector<std::uint8_t> content_;
-  FragmentationSerializer serializer_{1, 5};
+  FragmentationSerializer serializer_;
   std::vector<FragmentSection> written_;
 };
 
@@ -57,7 +57,7 @@ TEST_F(Fragmentation, RecordsStandOnTheWireAsAgreed) {
 TEST_F(Fragmentation, PacketsCarryWhatFitsUntilAllHasArrived) {
   for (const std::uint32_t fragmentSize : {1, 5, 1000}) {
     for (const BitTags tags : {BitTags::None, BitTags::Debug}) {
-      const FragmentationSerializer serializer(fragmentSize, 5);
+      const FragmentationSerializer serializer(fragmentSize);
       const ChannelPacketReference reference{77, Vector3d{1, 2, 3}};
       ChunkedOutOctetStream received;
       std::uint32_t next = 0;

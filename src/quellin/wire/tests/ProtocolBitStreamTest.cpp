@@ -167,6 +167,16 @@ TEST(ProtocolBitStream, ReadsBackWhatWasWritten) {
   });
 }
 
+TEST(ProtocolBitStream, ReadsTextsAsUtf8) {
+  Bits bits;
+  const auto through = [&](std::string_view text) {
+    bits.Of([&](Out& out) { out.WriteString(text); });
+    return bits.Read([](In& in) { return in.ReadString(); });
+  };
+  EXPECT_EQ(through("Ähre 😀"), "Ähre 😀");
+  EXPECT_EQ(through("a\xFFz"), "a\uFFFDz");
+}
+
 TEST(ProtocolBitStream, TakesNoMemoryForALengthThatThePacketDoesNotHold) {
   const std::vector<std::uint8_t> fourGigabytes(8, 0xFF);
   InBitStream bits(fourGigabytes);
