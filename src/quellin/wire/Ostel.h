@@ -40,9 +40,6 @@ class Ostel {
   int NumberOfPacketsPending() const { return lastReceivedByRemote_.Distance(outgoing_); }
   SequenceID OutgoingSequenceID() const { return outgoing_; }
   SequenceID LastReceivedByRemote() const { return lastReceivedByRemote_; }
-  bool IsValidSeqToSend(SequenceID id) const {
-    return id == outgoing_ && lastReceivedByRemote_.IsValidSuccessor(id);
-  }
 
   /// Throws for a reliable packet while CanSend() says no.
   OstelHeader WriteHeader(OutOctetStream& stream, bool isReliable);

@@ -43,9 +43,4 @@ OstelHeader OstelHeader::Deserialize(InOctetStream& stream) {
   return {true, {id()}, {id()}, {bits.ReadBits(ReceiveMask::Range)}};
 }
 
-std::string OstelHeader::ToString() const {
-  return TextOf("isReliable: ", isReliable, ", packetID: ", packetID, ", receivedID: ", receivedID,
-                ", receiveMask: ", receiveMask);
-}
-
 }  // namespace quellin::wire

@@ -15,10 +15,7 @@ struct SequenceID {
 
   std::uint16_t value = 0;
 
-  constexpr SequenceID Next() const { return Advance(1); }
-  constexpr SequenceID Advance(int count) const {
-    return {static_cast<std::uint16_t>((value + count) % MaxRange)};
-  }
+  constexpr SequenceID Next() const { return {static_cast<std::uint16_t>((value + 1) % MaxRange)}; }
   /// How far the other lies ahead.
   constexpr int Distance(SequenceID other) const {
     return (other.value + MaxRange - value) % MaxRange;
@@ -59,7 +56,6 @@ struct OstelHeader {
 
   void Serialize(OutOctetStream& stream) const;
   static OstelHeader Deserialize(InOctetStream& stream);
-  std::string ToString() const;
 };
 
 }  // namespace quellin::wire

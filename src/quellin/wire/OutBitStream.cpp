@@ -103,6 +103,8 @@ void OutBitStream::Seek(std::uint32_t position) {
 }
 
 void OutBitStream::Flush() {
+  // After a Seek() the last octet may still hold bits that were taken back.
+  if (const std::uint32_t used = position_ % 8; used > 0) placed_[position_ / 8] &= 0xFF00u >> used;
   octets_.Seek(start_ + (position_ + 7) / 8);
 }
 

@@ -36,7 +36,7 @@ class OutBitStream {
   /// Goes back to an earlier position and forgets what overflowed since.
   void Seek(std::uint32_t position);
 
-  /// Ends the octet stream behind the last octet written.
+  /// Fills the last octet with zeros and ends the octet stream behind it.
   void Flush();
 
   /// No further bit fits; OverflowBitCount() tells whether something was lost.

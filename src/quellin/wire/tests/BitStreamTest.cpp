@@ -62,6 +62,8 @@ TEST(BitStream, CountsWhatDidNotFitUntilItGoesBack) {
   EXPECT_FALSE(out.IsFull());
   EXPECT_EQ(out.OverflowBitCount(), 0u);
   EXPECT_THROW(out.Seek(6), std::out_of_range);
+  out.Flush();
+  EXPECT_THAT(octets.Octets(), ElementsAre(0b11111000));
 
   out.WriteBits(0, 11);
   EXPECT_TRUE(out.IsFull()) << "filled exactly";
