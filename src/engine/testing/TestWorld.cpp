@@ -1,5 +1,6 @@
 #include "engine/testing/TestWorld.h"
 
+#include "engine/loop/Background.h"
 #include "engine/loop/Clock.h"
 #include "engine/loop/Frame.h"
 #include "engine/loop/MainThread.h"
@@ -9,6 +10,7 @@ namespace engine {
 
 TestWorld::TestWorld() {
   MainThread::Adopt();
+  Background::DoInPlace();
   RegisterSceneTypes();
   Scenes::SetActive(Scenes::Make("Test"));
 }

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/core/CaughtLines.h"
+#include "engine/loop/Background.h"
 #include "engine/loop/MainThread.h"
 
 namespace engine {
@@ -76,6 +77,30 @@ TEST(MainThread, WorkPostedWhileTheQueueRunsWaitsForTheNextFrame) {
   EXPECT_THAT(order, ElementsAre(1, 2));
   MainThread::RunPosted();
   EXPECT_THAT(order, ElementsAre(1, 2, 3));
+}
+
+TEST(Background, HeavyWorkIsDoneElsewhereAndEndsOnTheMainThread) {
+  const auto outcome = [](auto task) {
+    while (!task.IsDone()) {
+      std::this_thread::yield();
+      MainThread::RunPosted();
+    }
+    return task;
+  };
+  bool wasMain = true;
+  const auto done = outcome(InBackground([&] {
+    wasMain = MainThread::IsCurrent();
+    return std::string("done");
+  }));
+  EXPECT_EQ(done.Result(), "done");
+  EXPECT_FALSE(wasMain);
+  const auto failed = outcome(InBackground([]() -> int { throw std::runtime_error("too heavy"); }));
+  EXPECT_THROW(failed.Result(), std::runtime_error);
+
+  Background::DoInPlace();
+  const auto inPlace = InBackground([] { return MainThread::IsCurrent(); });
+  EXPECT_FALSE(inPlace.IsDone()) << "also then it takes until the next frame";
+  EXPECT_TRUE(outcome(inPlace).Result());
 }
 
 }  // namespace

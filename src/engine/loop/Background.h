@@ -1,0 +1,55 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <optional>
+#include <type_traits>
+#include <utility>
+
+#include "engine/loop/MainThread.h"
+#include "engine/loop/Task.h"
+
+namespace engine {
+
+/// The threads for work that would hold up the frame.
+class Background {
+ public:
+  /// Runs work as soon as a thread is free, in order of asking.
+  static void Post(std::function<void()> work);
+
+  /// From now on work is done inside the call that asks for it: for tests, whose time would
+  /// otherwise run away from it.
+  static void DoInPlace();
+};
+
+/// Does heavy work on another thread. The task ends on the main thread, in a later frame. The work
+/// keeps all that it needs by value and touches no object of the scene.
+template <class Work>
+auto InBackground(Work work) {
+  using Result = std::invoke_result_t<Work&>;
+  struct Job {
+    Work work;
+    TaskSource<Result> source;
+    std::optional<Result> result;
+    std::exception_ptr failure;
+  };
+  auto job = std::make_shared<Job>(std::move(work));
+  const Task<Result> task = job->source.Get();
+  Background::Post([job]() mutable {
+    try {
+      job->result = job->work();
+    } catch (...) {
+      job->failure = std::current_exception();
+    }
+    // What is left of the job ends on the main thread, too.
+    MainThread::Post([job = std::move(job)] {
+      if (job->failure) {
+        job->source.Fail(job->failure);
+      } else {
+        job->source.Succeed(std::move(*job->result));
+      }
+    });
+  });
+  return task;
+}
+
+}  // namespace engine
