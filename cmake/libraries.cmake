@@ -21,6 +21,7 @@ outside_pkg(openssl openssl)
 outside_pkg(curl libcurl)
 outside_pkg(bullet bullet)
 outside_pkg(sdl sdl2)
+set_property(TARGET PkgConfig::sdl PROPERTY INTERFACE_COMPILE_OPTIONS "")  # or no precompiled headers
 outside_pkg(gles egl glesv2)
 outside_pkg(freetype freetype2)
 outside_pkg(sndfile sndfile)

@@ -3,6 +3,8 @@
 
 #include "app/FirstComponents.h"
 #include "engine/core/Console.h"
+#include "engine/input/InputTypes.h"
+#include "engine/input/SystemInput.h"
 #include "engine/loop/Clock.h"
 #include "engine/loop/Frame.h"
 #include "engine/platform/Application.h"
@@ -38,8 +40,10 @@ int main() {
   engine::Folders::SetAssets(ASSETS);
   engine::Assets::AddFolder(ASSETS);
   engine::RegisterSceneTypes();
+  engine::RegisterInputTypes();
   zevrin::app::RegisterFirstComponents();
   Application::Begin();
+  const engine::SystemInput input;
 
   std::optional<engine::HostSocket> host;
   if (const auto path = CommandLine::Value("--control")) {

@@ -16,6 +16,9 @@ class Asset : public Object {
  public:
   std::string name;
   std::string Describe() const override { return name; }
+
+  /// What a reference such as "@input/Actions#Player/Move" means by the text behind the "#".
+  virtual Object* Part(std::string_view) { return nullptr; }
 };
 
 /// Finds and loads assets by key, a path below an asset folder without its ending: "sounds/bell".

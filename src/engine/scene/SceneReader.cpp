@@ -59,8 +59,10 @@ Object* SceneReader::Find(std::string_view reference, const Fits& fits) {
     if (key.starts_with("templates/")) {
       SceneObject* found = Template(key);
       if (Object* chosen = found ? Choose(*found, fits) : nullptr) return chosen;
-    } else if (Asset* found = Assets::Load(key); found && fits(*found)) {
-      return found;
+    } else if (Asset* asset = Assets::Load(key.substr(0, key.find('#')))) {
+      const bool isPart = key.find('#') != key.npos;
+      Object* found = isPart ? asset->Part(key.substr(key.find('#') + 1)) : asset;
+      if (found && fits(*found)) return found;
     }
     Problem(quoted + " is no such asset");
     return nullptr;

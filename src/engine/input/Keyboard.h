@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/input/InputDevice.h"
+#include "engine/input/Key.h"
+
+namespace engine {
+
+/// Keys, and what is typed with them. `Input::Current<Keyboard>()` may be none.
+class Keyboard : public InputDevice {
+ public:
+  static constexpr const char* kLayout = "Keyboard";
+  using InputDevice::InputDevice;
+
+  bool IsPressed(Key key) const { return GetKey(key).IsPressed(); }
+  bool WasPressed(Key key) const { return GetKey(key).WasPressed(); }
+  bool WasReleased(Key key) const { return GetKey(key).WasReleased(); }
+  const InputControl& GetKey(Key key) const { return Controls()[static_cast<std::size_t>(key)]; }
+
+  /// For writing: a text that was typed, or a key that went down or repeats while it is held.
+  struct Stroke {
+    Key key = Key::None;
+    std::string text;
+  };
+  /// Those of this frame, in order.
+  const std::vector<Stroke>& Strokes() const { return strokes_; }
+
+  void Press(Key key);
+  void Release(Key key) { Send(GetKey(key), 0); }
+  void Repeat(Key key) { coming_.push_back({key, ""}); }
+  void Type(std::string text) { coming_.push_back({Key::None, std::move(text)}); }
+
+ protected:
+  void WhenUpdated() override { strokes_ = std::exchange(coming_, {}); }
+
+ private:
+  std::vector<Stroke> strokes_, coming_;
+};
+
+}  // namespace engine
