@@ -7,29 +7,20 @@
 #include <algorithm>
 #include <cctype>
 #include <memory>
-#include <ranges>
 
 #include "engine/text/Numbers.h"
+#include "engine/text/Texts.h"
 #include "quellin/foundation/Text.h"
 
 namespace quellin {
 namespace {
 
-std::string_view Trim(std::string_view text) {
-  while (!text.empty() && std::isspace(static_cast<unsigned char>(text.front())))
-    text.remove_prefix(1);
-  while (!text.empty() && std::isspace(static_cast<unsigned char>(text.back())))
-    text.remove_suffix(1);
-  return text;
-}
-
 /// What stands between "name:" and the next comma.
-std::optional<std::string_view> ExtractParameter(std::string_view source,
-                                                 std::string_view parameter) {
+std::optional<std::string> ExtractParameter(std::string_view source, std::string_view parameter) {
   const auto begin = source.find(parameter);
   if (begin == source.npos) return {};
   source.remove_prefix(begin + parameter.size());
-  return Trim(source.substr(0, source.find(',')));
+  return engine::Trim(source.substr(0, source.find(',')));
 }
 
 template <class Number>
@@ -91,14 +82,12 @@ std::optional<EndpointData> EndpointData::TryParse(std::string_view text) {
 }
 
 std::optional<EndpointData::HostAndPort> EndpointData::TryGetHostAndPort(std::string_view text) {
-  std::vector<std::string_view> pieces;
-  for (const auto piece : std::views::split(text, ':'))
-    pieces.emplace_back(piece.begin(), piece.end());
+  const auto pieces = engine::Split(text, ":");
   if (pieces.size() < 2) return {};
   const auto port = engine::ParseNumber<std::uint16_t>(pieces[1]);
   const auto room = pieces.size() == 3 ? engine::ParseNumber<std::uint16_t>(pieces[2]) : 0;
   if (!port || !room) return {};
-  return HostAndPort{std::string(pieces[0]), *port, *room};
+  return HostAndPort{pieces[0], *port, *room};
 }
 
 bool EndpointData::IsValidIpAddress(std::string_view text) {

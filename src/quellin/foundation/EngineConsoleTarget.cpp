@@ -4,38 +4,20 @@
 
 #include <algorithm>
 #include <chrono>
-#include <cstdio>
 #include <cstdlib>
-#include <ctime>
 #include <memory>
-#include <ranges>
 
 #include "engine/core/Console.h"
+#include "engine/text/Texts.h"
 
 namespace quellin {
 namespace {
 
-std::vector<std::string> SplitNames(std::string_view list) {
-  std::vector<std::string> names;
-  if (list.empty()) return names;
-  for (const auto part : std::views::split(list, ',')) {
-    const std::string_view name(part.begin(), part.end());
-    const auto begin = std::min(name.find_first_not_of(" \t\r\n"), name.size());
-    names.emplace_back(name.substr(begin, name.find_last_not_of(" \t\r\n") + 1 - begin));
-  }
+std::vector<std::string> SplitNames(const std::string& list) {
+  if (list.empty()) return {};
+  auto names = engine::Split(list, ",");
+  for (auto& name : names) name = engine::Trim(name);
   return names;
-}
-
-void AppendLocalTime(std::string& text) {
-  const auto now = std::chrono::system_clock::now();
-  const std::time_t seconds = std::chrono::system_clock::to_time_t(now);
-  const auto milliseconds = std::chrono::floor<std::chrono::milliseconds>(now.time_since_epoch());
-  std::tm local{};
-  localtime_r(&seconds, &local);
-  char digits[32];
-  std::snprintf(digits, sizeof digits, "%02d:%02d:%02d.%03d ", local.tm_hour, local.tm_min,
-                local.tm_sec, static_cast<int>(milliseconds.count() % 1000));
-  text += digits;
 }
 
 void AppendStackTrace(std::string& text) {
@@ -72,7 +54,10 @@ bool EngineConsoleTarget::Write(LogLevel level, std::string_view message, LogArg
 
   thread_local std::string text;
   text.clear();
-  if (settings_.addTimestamp) AppendLocalTime(text);
+  if (settings_.addTimestamp) {
+    const auto now = engine::DateTime(std::chrono::system_clock::now()).ToLocal();
+    text += engine::FormatDate(now, "HH:mm:ss.fff ");
+  }
   if (logger.UsesWatermark() && !settings_.watermark.empty()) text += settings_.watermark + " ";
   if (settings_.addSourceType) text.append(logger.Source()) += ": ";
   text += message;

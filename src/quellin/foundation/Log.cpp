@@ -1,43 +1,41 @@
 #include "quellin/foundation/Log.h"
 
-#include <algorithm>
-#include <cctype>
 #include <memory>
 #include <stdexcept>
 #include <utility>
-#include <vector>
 
 #include "engine/core/Console.h"
-#include "quellin/foundation/CommandLine.h"
+#include "engine/platform/CommandLine.h"
+#include "engine/text/Texts.h"
 #include "quellin/foundation/EngineConsoleTarget.h"
 
 namespace quellin {
 namespace {
 
-const std::string& ValueOf(const std::vector<std::string>& arguments, std::size_t option) {
-  if (option + 1 < arguments.size()) return arguments[option + 1];
-  throw std::runtime_error(TextOf("Missing value of ", arguments[option], " argument."));
+using engine::CommandLine;
+
+std::optional<std::string> ValueOf(std::string_view option) {
+  auto value = CommandLine::Value(option);
+  if (value || !CommandLine::Has(option)) return value;
+  throw std::runtime_error(TextOf("Missing value of ", option, " argument."));
 }
 
 /// By name in any letter case, or by number.
-LogLevel ParseLevel(std::string text) {
-  if (!text.empty()) {
-    std::ranges::transform(text, text.begin(), [](unsigned char c) { return std::tolower(c); });
-    text[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(text[0])));
+LogLevel ParseLevel(const std::string& text) {
+  for (const auto& [name, value] : engine::EnumNames<LogLevel>()) {
+    if (engine::EqualIgnoringCase(name, text)) return static_cast<LogLevel>(value);
   }
   if (const auto level = engine::ParseEnum<LogLevel>(text)) return *level;
   throw std::invalid_argument(TextOf("Value ", text, " is not a valid enum value."));
 }
 
 void ReadCommandLine(log::Settings& settings) {
-  const auto& arguments = CommandLine::Arguments();
-  for (std::size_t i = 0; i < arguments.size(); ++i) {
-    if (arguments[i] == "--quellin-log-file-path") {
-      settings.logFilePath = ValueOf(arguments, i);
-      settings.logToFile = true;
-    } else if (arguments[i] == "--quellin-file-log-level") {
-      settings.fileLogLevel = ParseLevel(ValueOf(arguments, i));
-    }
+  if (const auto path = ValueOf("--quellin-log-file-path")) {
+    settings.logFilePath = *path;
+    settings.logToFile = true;
+  }
+  if (const auto level = ValueOf("--quellin-file-log-level")) {
+    settings.fileLogLevel = ParseLevel(*level);
   }
 }
 

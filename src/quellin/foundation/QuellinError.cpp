@@ -1,7 +1,6 @@
 #include "quellin/foundation/QuellinError.h"
 
 #include <cmath>
-#include <ctime>
 
 #include "engine/loop/Clock.h"
 #include "quellin/foundation/Log.h"
@@ -14,11 +13,7 @@ std::string Age(UtcTime timestamp) {
   if (seconds < 3) return ":\n";
   const bool inMinutes = seconds >= 60;
   const auto count = std::llrint(inMinutes ? seconds / 60 : seconds);
-  const std::time_t time = std::chrono::system_clock::to_time_t(timestamp);
-  std::tm local{};
-  localtime_r(&time, &local);
-  char clock[16];
-  std::strftime(clock, sizeof clock, "%H:%M:%S", &local);
+  const auto clock = engine::FormatDate(engine::DateTime(timestamp).ToLocal(), "HH:mm:ss");
   return TextOf(" ", count, inMinutes ? " minutes" : " seconds", " ago (at ", clock, "):\n");
 }
 

@@ -1,15 +1,13 @@
 #include "quellin/foundation/QuellinJson.h"
 
-#include <algorithm>
-#include <cctype>
 #include <stdexcept>
+
+#include "engine/text/Texts.h"
 
 namespace quellin {
 
 bool QuellinJson::Reader::Matches(std::string_view member, std::string_view field) const {
-  return std::ranges::equal(member, field, [](unsigned char a, unsigned char b) {
-    return std::tolower(a) == std::tolower(b);
-  });
+  return engine::EqualIgnoringCase(member, field);
 }
 
 void QuellinJson::Reader::WhenProblem(const std::string& problem) {

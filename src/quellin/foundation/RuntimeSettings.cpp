@@ -2,7 +2,8 @@
 
 #include <stdexcept>
 
-#include "quellin/foundation/CommandLine.h"
+#include "engine/platform/CommandLine.h"
+#include "engine/text/Texts.h"
 #include "quellin/foundation/Log.h"
 
 namespace quellin {
@@ -13,25 +14,19 @@ std::optional<RuntimeSettings>& Shared() {
   return *settings;
 }
 
-std::string Replace(std::string text, std::string_view part, std::string_view other) {
-  for (auto at = text.find(part); at != text.npos; at = text.find(part, at + other.size())) {
-    text.replace(at, part.size(), other);
-  }
-  return text;
-}
-
 }  // namespace
 
 std::string RuntimeSettings::ApiEndpoint() const {
   if (playApiEndpoint.empty()) return std::string(Constants::apiEndpoint);
   if (playApiEndpoint.starts_with("http://localhost:")) return playApiEndpoint;
-  return Replace(playApiEndpoint, "http://", "https://");
+  return engine::Replace(playApiEndpoint, "http://", "https://");
 }
 
 std::string RuntimeSettings::WebSocketEndpoint() const {
-  const auto endpoint = Replace(Replace(ApiEndpoint(), "http://", "ws://"), "https://", "wss://");
+  const auto endpoint =
+      engine::Replace(engine::Replace(ApiEndpoint(), "http://", "ws://"), "https://", "wss://");
   const bool isVersioned = endpoint.find("/play/api/v1") != endpoint.npos;
-  return isVersioned ? Replace(endpoint, "/play/api/v1", "/play/ws/v1") : endpoint + "/ws";
+  return isVersioned ? engine::Replace(endpoint, "/play/api/v1", "/play/ws/v1") : endpoint + "/ws";
 }
 
 std::string RuntimeSettings::RsVersion() const {
@@ -62,9 +57,9 @@ RuntimeSettings* RuntimeSettings::TryGet() {
 }
 
 void RuntimeSettings::SetInstance(RuntimeSettings settings) {
-  if (const auto endpoint = CommandLine::ValueOf("--quellin-play-api-endpoint")) {
+  if (const auto endpoint = engine::CommandLine::Value("--quellin-play-api-endpoint")) {
     settings.playApiEndpoint = *endpoint;
-  } else if (const auto host = CommandLine::ValueOf("--quellin-play-endpoint")) {
+  } else if (const auto host = engine::CommandLine::Value("--quellin-play-endpoint")) {
     settings.playApiEndpoint = *host + "/api/v1";
   }
   Shared() = std::move(settings);

@@ -53,6 +53,7 @@ struct RuntimeSettings {
   std::string simulatorSlug;    // the name of the simulator build
   std::string playApiEndpoint;  // empty: the usual one
 
+  std::string localDevelopmentSecret;  // signs the tokens for servers on this machine
   std::string localHost{Constants::localHost};
   int localWorldUDPPort = Constants::localWorldUDPPort;
   int localWorldWebPort = Constants::localWorldWebPort;
@@ -89,10 +90,11 @@ struct RuntimeSettings {
 BOOST_DESCRIBE_STRUCT(RuntimeSettings, (),
                       (logSettings, schemaID, schemas, versionInfo, rsVersionOverride,
                        sdkVersionBuildMetadata, runtimeKey, organizationID, organizationName,
-                       projectID, projectName, simulatorSlug, playApiEndpoint, localHost,
-                       localWorldUDPPort, localWorldWebPort, localRoomsUDPPort, localRoomsWebPort,
-                       apiPort, worldsAPIPort, remoteWebPort, transportType, transportConfiguration,
-                       useDebugStreams, disableKeepAlive, defaultAuthorityTransferType,
-                       simulatorLockTargetFramerate, simulatorTargetFramerate, threadResumer))
+                       projectID, projectName, simulatorSlug, playApiEndpoint,
+                       localDevelopmentSecret, localHost, localWorldUDPPort, localWorldWebPort,
+                       localRoomsUDPPort, localRoomsWebPort, apiPort, worldsAPIPort, remoteWebPort,
+                       transportType, transportConfiguration, useDebugStreams, disableKeepAlive,
+                       defaultAuthorityTransferType, simulatorLockTargetFramerate,
+                       simulatorTargetFramerate, threadResumer))
 
 }  // namespace quellin

@@ -5,7 +5,8 @@
 namespace quellin {
 
 TimeSpan SystemStopwatch::Elapsed() const {
-  return start_ ? before_ + (std::chrono::steady_clock::now() - *start_) : before_;
+  if (!start_) return before_;
+  return before_ + std::chrono::duration_cast<TimeSpan>(std::chrono::steady_clock::now() - *start_);
 }
 void SystemStopwatch::Start() {
   if (!start_) start_ = std::chrono::steady_clock::now();

@@ -7,12 +7,14 @@
 #include <string_view>
 #include <utility>
 
+#include "engine/text/DateFormat.h"
+#include "engine/text/DateTime.h"
 #include "engine/text/Enumeration.h"
 #include "engine/text/Numbers.h"
 
 namespace quellin {
 
-using TimeSpan = std::chrono::nanoseconds;
+using engine::TimeSpan;
 using UtcTime = std::chrono::system_clock::time_point;
 
 /// Appends a value as log lines and messages show it: True and False, numbers with a point,
@@ -41,11 +43,6 @@ std::string JoinText(const List& list, std::string_view separator) {
   return text;
 }
 
-/// A time span in hours, minutes and seconds: 0:00:05, with days and fractions only when present.
-std::string ShortTimeText(TimeSpan span);
-
-std::string TimeText(UtcTime time);  // 2001-02-03 04:05:06
-
 /// What a failure says; nothing for none.
 std::string FailureText(const std::exception_ptr& failure);
 
@@ -72,6 +69,8 @@ void AppendText(std::string& text, const T& value) {
     text += std::string_view(value);
   } else if constexpr (requires { value.ToString(); }) {
     text += value.ToString();
+  } else if constexpr (std::same_as<T, TimeSpan>) {
+    text += engine::ToShortText(value);
   } else if constexpr (requires { detail::EngineText(value); }) {
     text += detail::EngineText(value);
   } else if constexpr (std::derived_from<T, std::exception>) {
@@ -79,9 +78,7 @@ void AppendText(std::string& text, const T& value) {
   } else if constexpr (std::same_as<T, std::exception_ptr>) {
     text += FailureText(value);
   } else if constexpr (std::same_as<T, UtcTime>) {
-    text += TimeText(value);
-  } else if constexpr (std::convertible_to<const T&, TimeSpan>) {
-    text += ShortTimeText(value);
+    text += engine::FormatDate(engine::DateTime(value), "yyyy-MM-dd HH:mm:ss");
   } else if constexpr (requires { value ? &*value : nullptr; }) {
     if (value) AppendText(text, *value);
   } else if constexpr (std::ranges::range<const T>) {

@@ -1,10 +1,10 @@
 #include "quellin/foundation/Vector3d.h"
 
 #include <cmath>
-#include <cstdio>
 #include <limits>
 #include <stdexcept>
 
+#include "engine/text/NumberFormat.h"
 #include "quellin/foundation/Text.h"
 
 namespace quellin {
@@ -35,9 +35,8 @@ engine::Vector3 Vector3d::ToCoreVector3() const {
 }
 
 std::string Vector3d::ToString() const {
-  std::string text(3 * 320, '\0');  // the largest double has 309 digits
-  text.resize(std::snprintf(text.data(), text.size(), "(%.2f, %.2f, %.2f)", x, y, z));
-  return text;
+  const auto number = [](double value) { return engine::FormatNumber(value, "F2"); };
+  return TextOf("(", number(x), ", ", number(y), ", ", number(z), ")");
 }
 
 }  // namespace quellin

@@ -6,7 +6,7 @@
 #include <stdexcept>
 
 #include "engine/core/CaughtLines.h"
-#include "quellin/foundation/CommandLine.h"
+#include "engine/platform/CommandLine.h"
 #include "quellin/foundation/Entity.h"
 
 namespace quellin {
@@ -131,7 +131,7 @@ TEST(LogStartDeathTest, ComesUpWithoutSettingsAndSaysSo) {
 
 TEST(LogStartDeathTest, WarnsOnceOfLevelsThatShowNothing) {
   const auto start = [] {
-    CommandLine::Set(
+    engine::CommandLine::Set(
         {"zevrin", "--quellin-log-file-path", "x", "--quellin-file-log-level", "trace"});
     Log::SetProvider([] { return log::Settings{.watermark = "*"}; });
     Log::GetLogger<ClientCore>();
@@ -145,7 +145,7 @@ TEST(LogStartDeathTest, WarnsOnceOfLevelsThatShowNothing) {
 
 TEST(LogStartDeathTest, RefusesAnOptionWithoutValueOnce) {
   const auto start = [] {
-    CommandLine::Set({"--quellin-file-log-level"});
+    engine::CommandLine::Set({"zevrin", "--quellin-file-log-level"});
     Log::SetSettings({});
     try {
       Log::GetLogger<ClientCore>();

@@ -1,12 +1,17 @@
 #include <gmock/gmock.h>
 
 #include "engine/core/CaughtLines.h"
-#include "quellin/foundation/CommandLine.h"
+#include "engine/platform/CommandLine.h"
+#include "quellin/foundation/AuthToken.h"
 #include "quellin/foundation/Log.h"
+#include "quellin/foundation/RequestIdSource.h"
 #include "quellin/foundation/RuntimeSettings.h"
+#include "quellin/foundation/SimulatorUtility.h"
 
 namespace quellin {
 namespace {
+
+using testing::ElementsAre;
 
 TEST(RuntimeSettings, DerivesTheCloudsAddresses) {
   struct Case {
@@ -47,10 +52,10 @@ TEST(RuntimeSettings, AreReadFromJsonAndTheCommandLine) {
   EXPECT_EQ(settings.transportType, TransportType::TCPOnly);
   EXPECT_EQ(settings.localRoomsWebPort, 42002);
 
-  CommandLine::Set({"--quellin-play-endpoint", "http://a.example/play"});
+  engine::CommandLine::Set({"zevrin", "--quellin-play-endpoint", "http://a.example/play"});
   RuntimeSettings::SetInstance(settings);
   EXPECT_EQ(RuntimeSettings::Instance().ApiEndpoint(), "https://a.example/play/api/v1");
-  CommandLine::Set(
+  engine::CommandLine::Set(
       {"--quellin-play-endpoint", "x", "--quellin-play-api-endpoint", "https://b.example"});
   RuntimeSettings::SetInstance(settings);
   EXPECT_EQ(RuntimeSettings::Instance().ApiEndpoint(), "https://b.example");
@@ -71,6 +76,71 @@ TEST(RuntimeSettingsDeathTest, MustBeLoadedAndThenServeTheLog) {
     std::exit(0);
   };
   EXPECT_EXIT(start(), testing::ExitedWithCode(0), "^\\* Hello\n$");
+}
+
+struct SimulatorUtilityTest : testing::Test {
+  ~SimulatorUtilityTest() override { engine::CommandLine::Set({"zevrin"}); }
+  void Start(std::vector<std::string> options) {
+    options.insert(options.begin(), "zevrin");
+    engine::CommandLine::Set(options);
+  }
+};
+
+TEST_F(SimulatorUtilityTest, ReadsItsOptions) {
+  Start({"--quellin-simulator", "--quellin-region", "local", "--quellin-simulator-type", "rooms",
+         "--quellin-port", "32001", "--quellin-room-id", "12", "--quellin-unique-room-id",
+         "18446744073709551615", "--quellin-auth-token", "t", "--quellin-payload",
+         "w7w=", "--quellin-room-tags", "YSAgYg==", "--quellin-room-kv-json", "eyJhIjoiYiJ9"});
+  EXPECT_TRUE(SimulatorUtility::IsSimulator());
+  EXPECT_TRUE(SimulatorUtility::UseSharedCloudCredentials());
+  EXPECT_FALSE(SimulatorUtility::IsCloudSimulator()) << "its region is local";
+  EXPECT_EQ(SimulatorUtility::Payload(), "ü");
+  EXPECT_THAT(SimulatorUtility::RoomTags(), ElementsAre("a", "", "b"));
+  EXPECT_THAT(SimulatorUtility::RoomKV(), ElementsAre(testing::Pair("a", "b")));
+  EXPECT_EQ(SimulatorUtility::ToString(),
+            "Type:Rooms Region:local IP: Port:32001 RoomId:12 UniqueRoomId:18446744073709551615 "
+            "WorldId:0 HttpsServerPort:-1 AuthToken:not null");
+}
+
+TEST_F(SimulatorUtilityTest, HasAnAnswerForWhatIsMissingOrUnreadable) {
+  Start({"--quellin-room-id", "70000", "--quellin-port", "word", "--quellin-play-region", "eu",
+         "--quellin-payload", "?", "--quellin-http-server-port"});
+  EXPECT_EQ(SimulatorUtility::RoomId(), -1);
+  EXPECT_EQ(SimulatorUtility::Port(), 0);
+  EXPECT_EQ(SimulatorUtility::HttpServerPort(), -1);
+  EXPECT_EQ(SimulatorUtility::Region(), "eu");
+  EXPECT_EQ(SimulatorUtility::SimulatorType(), SimulatorUtility::Type::Undefined);
+  EXPECT_THROW(SimulatorUtility::Payload(), std::invalid_argument);
+  EXPECT_THAT(SimulatorUtility::RoomTags(), ElementsAre());
+
+  EXPECT_FALSE(SimulatorUtility::IsSimulator());
+  SimulatorUtility::SetIsSimulator(true);
+  EXPECT_TRUE(SimulatorUtility::IsSimulator());
+  SimulatorUtility::SetIsSimulator(false);
+}
+
+TEST(AuthToken, IsASignedWebToken) {
+  // Signed by openssl: dgst -sha256 -mac HMAC -macopt key:secret
+  EXPECT_EQ(AuthToken::Custom("ann", ConnectionType::Simulator, "secret"),
+            "eyJhbGciOiJIUzI1NiIsInR5cCI6IkpXVCJ9."
+            "eyJzdWIiOiJhbm4iLCJwaWQiOiJsb2NhbCIsInR5cGUiOiJzaW11bGF0b3IifQ."
+            "F0yfltnhuscuqbVgQ6Y014iKValcYUy-C07uZbVLok8");
+  RuntimeSettings::SetInstance({.localDevelopmentSecret = "secret"});
+  EXPECT_EQ(AuthToken::ForLocalDevelopment("ann", ConnectionType::Simulator),
+            AuthToken::Custom("ann", ConnectionType::Simulator, "secret"));
+  EXPECT_NE(AuthToken::ForLocalDevelopment(ConnectionType::Client),
+            AuthToken::ForLocalDevelopment(ConnectionType::Client))
+      << "somebody new each time";
+  RuntimeSettings::SetInstance({});
+  EXPECT_THROW(AuthToken::ForLocalDevelopment(ConnectionType::Client), std::logic_error);
+}
+
+TEST(RequestIdSource, CountsFromOne) {
+  RequestIdSource source;
+  EXPECT_EQ(source.IdBase().size(), 8u);
+  EXPECT_EQ(source.Next(), source.IdBase() + ":1");
+  EXPECT_EQ(source.Next(), source.IdBase() + ":2");
+  EXPECT_NE(RequestIdSource().IdBase(), source.IdBase());
 }
 
 }  // namespace

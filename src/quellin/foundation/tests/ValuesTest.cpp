@@ -65,8 +65,6 @@ TEST(Texts, AreThoseThatLogsAndPeopleKnow) {
   EXPECT_EQ((Vector3d{1, -2.5, 1e9}.ToString()), "(1.00, -2.50, 1000000000.00)");
   EXPECT_EQ(TextOf(ConnectionCloseReason::RoomFull, ' ', ConnectionCloseReason{99}), "RoomFull 99");
   EXPECT_EQ((TypeName<std::map<int, Entity>>()), "map<int, Entity>");
-  EXPECT_EQ(ShortTimeText(5s), "0:00:05");
-  EXPECT_EQ(ShortTimeText(-(26h + 3min + 1500ms)), "-1:2:03:01.5");
 }
 
 TEST(SimulationFrame, LastsSixteenMilliseconds) {
