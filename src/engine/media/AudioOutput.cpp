@@ -1,0 +1,130 @@
+#include "engine/media/AudioOutput.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <mutex>
+#include <span>
+#include <vector>
+
+#include "engine/core/Console.h"
+#include "engine/loop/Clock.h"
+#include "engine/media/MixerStrip.h"
+#include "engine/media/Sound.h"
+
+namespace engine {
+namespace {
+
+constexpr int kRate = 48000;
+constexpr std::size_t kBlock = 1024;  // moments that are mixed at a time
+constexpr double kMostSeconds = 10;   // of a frame that took very long
+
+struct State {
+  std::mutex mutex;
+  std::vector<std::shared_ptr<MixerStrip>> strips;
+  std::unique_ptr<SoundWriter> recording;
+  SpeakerMode mode = SpeakerMode::Stereo;
+
+  SDL_AudioDeviceID soundCard = 0;
+  double due = 0;  // moments that have passed without a sound card and are not yet mixed
+};
+
+// Never torn down: the sound card's thread may run until the very end.
+State& Shared() {
+  static auto* state = new State;
+  return *state;
+}
+
+void Mix(std::span<float> heard) {
+  auto& state = Shared();
+  std::unique_lock lock(state.mutex);
+  const auto strips = state.strips;
+  lock.unlock();
+  std::ranges::fill(heard, 0.f);
+  for (const auto& strip : strips) strip->Mix(heard, kRate);
+
+  lock.lock();
+  if (state.mode == SpeakerMode::Mono) {
+    for (std::size_t i = 0; i < heard.size(); i += 2) {
+      heard[i] = heard[i + 1] = (heard[i] + heard[i + 1]) / 2;
+    }
+  }
+  if (state.recording) state.recording->Add(heard.data(), heard.size() / 2);
+}
+
+void FillForSoundCard(void*, Uint8* octets, int count) {
+  Mix({reinterpret_cast<float*>(octets), static_cast<std::size_t>(count) / sizeof(float)});
+}
+
+}  // namespace
+
+int AudioOutput::SampleRate() {
+  return kRate;
+}
+
+bool AudioOutput::UseSoundCard() {
+  auto& state = Shared();
+  if (state.soundCard) return true;
+  const SDL_AudioSpec wanted{.freq = kRate,
+                             .format = AUDIO_F32SYS,
+                             .channels = 2,
+                             .samples = kBlock,
+                             .callback = FillForSoundCard};
+  if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
+    state.soundCard = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+  }
+  if (!state.soundCard) {
+    LogWarning(std::string("There is no sound to be heard: ") + SDL_GetError());
+    return false;
+  }
+  SDL_PauseAudioDevice(state.soundCard, 0);
+  return true;
+}
+
+void AudioOutput::LeaveSoundCard() {
+  auto& state = Shared();
+  if (state.soundCard) SDL_CloseAudioDevice(std::exchange(state.soundCard, 0));
+}
+
+SpeakerMode AudioOutput::GetSpeakerMode() {
+  const std::lock_guard lock(Shared().mutex);
+  return Shared().mode;
+}
+void AudioOutput::SetSpeakerMode(SpeakerMode mode) {
+  const std::lock_guard lock(Shared().mutex);
+  Shared().mode = mode;
+}
+
+void AudioOutput::RecordTo(const std::filesystem::path& file) {
+  auto writer = std::make_unique<SoundWriter>(file, 2, kRate);
+  const std::lock_guard lock(Shared().mutex);
+  Shared().recording = std::move(writer);
+}
+void AudioOutput::StopRecording() {
+  const std::lock_guard lock(Shared().mutex);
+  Shared().recording.reset();
+}
+
+void AudioOutput::Add(std::shared_ptr<MixerStrip> strip) {
+  const std::lock_guard lock(Shared().mutex);
+  Shared().strips.push_back(std::move(strip));
+}
+void AudioOutput::Remove(const MixerStrip& strip) {
+  const std::lock_guard lock(Shared().mutex);
+  std::erase_if(Shared().strips, [&](const auto& each) { return each.get() == &strip; });
+}
+
+void AudioOutput::Step() {
+  auto& state = Shared();
+  if (state.soundCard) return;
+  state.due += std::min(Clock::UnscaledDelta(), kMostSeconds) * kRate;
+  std::vector<float> heard;
+  while (state.due >= 1) {
+    const std::size_t moments = std::min(static_cast<std::size_t>(state.due), kBlock);
+    heard.resize(moments * 2);
+    Mix(heard);
+    state.due -= static_cast<double>(moments);
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,60 @@
+#include "engine/media/MediaTypes.h"
+
+#include <fstream>
+#include <sstream>
+
+#include "engine/loop/Frame.h"
+#include "engine/media/AudioListener.h"
+#include "engine/media/AudioOutput.h"
+#include "engine/media/AudioSource.h"
+#include "engine/media/Microphone.h"
+#include "engine/media/Texture.h"
+#include "engine/scene/Types.h"
+
+namespace engine {
+namespace {
+
+std::string Read(const std::filesystem::path& file) {
+  std::ostringstream octets;
+  octets << std::ifstream(file, std::ios::binary).rdbuf();
+  return octets.str();
+}
+
+void RegisterFiles() {
+  for (const char* ending : {".png", ".jpg", ".jpeg"}) {
+    Assets::AddLoader(ending, [](const std::filesystem::path& file) -> Asset* {
+      return &Texture::Make(file.stem(), ReadPicture(Read(file)));
+    });
+  }
+  for (const char* ending : {".wav", ".ogg", ".mp3"}) {
+    Assets::AddLoader(ending, [](const std::filesystem::path& file) -> Asset* {
+      return &AudioClip::Make(file.stem(), ReadSound(file));
+    });
+  }
+}
+
+void RegisterFrameStep() {
+  static bool done = false;
+  if (std::exchange(done, true)) return;
+  Frame::InsertAfter("Render", "Draw", {"Sound", [] {
+                                          AudioOutput::Step();
+                                          Microphone::Step();
+                                        }});
+}
+
+}  // namespace
+
+void RegisterMediaTypes() {
+  Types::Add<AudioListener>();
+  Types::Add<AudioSource>();
+  Types::Add<StreamingAudioSource>()
+      .Requires<AudioSource>()
+      .Method<&StreamingAudioSource::PlayPcm>("PlayPcm", {"octets", "sampleRate"})
+      .Method<&StreamingAudioSource::Clear>("Clear");
+  Types::Add<AudioClip>();
+  Types::Add<Texture>();
+  RegisterFiles();
+  RegisterFrameStep();
+}
+
+}  // namespace engine

@@ -1,0 +1,157 @@
+#include "engine/media/Microphone.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <map>
+#include <memory>
+
+#include "engine/core/Console.h"
+#include "engine/loop/Clock.h"
+#include "engine/media/PcmEncoder.h"
+
+namespace engine {
+namespace {
+
+/// Where samples of one channel come from.
+class Input {
+ public:
+  virtual ~Input() = default;
+  virtual std::vector<float> Take() = 0;  // those since the last call
+};
+
+class SoundCardInput : public Input {
+ public:
+  SoundCardInput(const std::string& device, int rate) {
+    const SDL_AudioSpec wanted{.freq = rate, .format = AUDIO_F32SYS, .channels = 1, .samples = 512};
+    device_ = SDL_OpenAudioDevice(device.c_str(), 1, &wanted, nullptr, 0);
+    if (device_) SDL_PauseAudioDevice(device_, 0);
+  }
+  ~SoundCardInput() override { SDL_CloseAudioDevice(device_); }
+
+  bool IsOpen() const { return device_ != 0; }
+  std::vector<float> Take() override {
+    std::vector<float> samples(SDL_GetQueuedAudioSize(device_) / sizeof(float));
+    SDL_DequeueAudio(device_, samples.data(), static_cast<Uint32>(samples.size() * sizeof(float)));
+    return samples;
+  }
+
+ private:
+  SDL_AudioDeviceID device_;
+};
+
+class StandIn : public Input {
+ public:
+  StandIn(const Sound& sound, int rate)
+      : samples_(PcmEncoder::Resample(OneChannel(sound), sound.rate, rate)),
+        rate_(rate),
+        last_(Clock::UnscaledNow()) {}
+
+  std::vector<float> Take() override {
+    const double now = Clock::UnscaledNow();
+    due_ += (now - std::exchange(last_, now)) * rate_;
+    std::vector<float> taken(samples_.empty() ? 0 : static_cast<std::size_t>(due_ + 1e-6));
+    due_ -= static_cast<double>(taken.size());
+    for (float& sample : taken) sample = samples_[at_++ % samples_.size()];
+    return taken;
+  }
+
+ private:
+  static std::vector<float> OneChannel(const Sound& sound) {
+    std::vector<float> samples(sound.Moments());
+    for (std::size_t i = 0; i < samples.size(); ++i) samples[i] = sound.samples[i * sound.channels];
+    return samples;
+  }
+
+  std::vector<float> samples_;
+  std::size_t at_ = 0;
+  int rate_;
+  double last_;
+  double due_ = 0;
+};
+
+struct Recording {
+  std::unique_ptr<Input> input;
+  Ref<AudioClip> clip;
+  std::size_t position = 0;
+
+  void Take() {
+    const auto samples = input->Take();
+    if (!clip || samples.empty()) return;
+    clip->Write(position, samples);
+    position = (position + samples.size()) % clip->Moments();
+  }
+};
+
+struct State {
+  std::vector<std::pair<std::string, Sound>> standIns;
+  std::map<std::string, Recording> recordings;
+};
+
+State& Shared() {
+  static auto* state = new State;
+  return *state;
+}
+
+std::unique_ptr<Input> Open(const std::string& device, int rate) {
+  for (const auto& [name, sound] : Shared().standIns) {
+    if (name == device) return std::make_unique<StandIn>(sound, rate);
+  }
+  auto input = std::make_unique<SoundCardInput>(device, rate);
+  if (input->IsOpen()) return input;
+  LogWarning("The microphone " + device + " can't be used: " + SDL_GetError());
+  return nullptr;
+}
+
+// An empty name means the first device.
+std::string Named(const std::string& device) {
+  if (!device.empty()) return device;
+  const auto devices = Microphone::Devices();
+  return devices.empty() ? "" : devices.front();
+}
+
+}  // namespace
+
+std::vector<std::string> Microphone::Devices() {
+  std::vector<std::string> devices;
+  for (const auto& [name, sound] : Shared().standIns) devices.push_back(name);
+  const bool hasAudio = SDL_WasInit(SDL_INIT_AUDIO) || SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
+  const int count = hasAudio ? SDL_GetNumAudioDevices(1) : 0;
+  for (int i = 0; i < count; ++i) devices.push_back(SDL_GetAudioDeviceName(i, 1));
+  return devices;
+}
+
+AudioClip* Microphone::Start(const std::string& device, int seconds, int sampleRate) {
+  const std::string name = Named(device);
+  if (name.empty() || seconds <= 0 || sampleRate <= 0) return nullptr;
+  End(name);
+  auto input = Open(name, sampleRate);
+  if (!input) return nullptr;
+  const std::size_t moments = static_cast<std::size_t>(seconds) * sampleRate;
+  auto& clip = AudioClip::Make(name, {std::vector<float>(moments), 1, sampleRate});
+  Shared().recordings[name] = {std::move(input), &clip};
+  return &clip;
+}
+
+void Microphone::End(const std::string& device) {
+  Shared().recordings.erase(Named(device));
+}
+
+bool Microphone::IsRecording(const std::string& device) {
+  return Shared().recordings.contains(Named(device));
+}
+
+int Microphone::Position(const std::string& device) {
+  const auto found = Shared().recordings.find(Named(device));
+  return found == Shared().recordings.end() ? -1 : static_cast<int>(found->second.position);
+}
+
+void Microphone::AddStandIn(const std::string& device, Sound sound) {
+  Shared().standIns.emplace_back(device, std::move(sound));
+}
+
+void Microphone::Step() {
+  for (auto& [device, recording] : Shared().recordings) recording.Take();
+}
+
+}  // namespace engine

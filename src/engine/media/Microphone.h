@@ -1,0 +1,33 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/media/AudioClip.h"
+
+namespace engine {
+
+/// The machine's microphones, by name. Main thread only.
+class Microphone {
+ public:
+  /// Those that are there now, the standard one first.
+  static std::vector<std::string> Devices();
+
+  /// Records from a device, or from the first one, into a new clip of one channel. Once the clip is
+  /// full, it goes on from its start. None when the device can't be used. Whoever starts it
+  /// releases the clip.
+  static AudioClip* Start(const std::string& device, int seconds, int sampleRate);
+  static void End(const std::string& device);
+  static bool IsRecording(const std::string& device);
+
+  /// The moment of the clip that is recorded next; -1 when the device doesn't record.
+  static int Position(const std::string& device);
+
+  /// Makes a sound into a further device, which speaks it over and over: where there is no
+  /// microphone, or nobody to speak.
+  static void AddStandIn(const std::string& device, Sound sound);
+
+  /// Takes what was recorded since the last frame. The frame calls this.
+  static void Step();
+};
+
+}  // namespace engine

@@ -1,0 +1,91 @@
+#include "engine/media/Picture.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <memory>
+#include <stdexcept>
+
+#define STB_IMAGE_IMPLEMENTATION
+#define STB_IMAGE_STATIC
+#define STBI_NO_STDIO
+#define STBI_FAILURE_USERMSG
+#define STBI_ONLY_PNG
+#define STBI_ONLY_JPEG
+#define STBI_ONLY_BMP
+#define STBI_ONLY_GIF
+#define STB_IMAGE_WRITE_IMPLEMENTATION
+#define STB_IMAGE_WRITE_STATIC
+#define STBI_WRITE_NO_STDIO
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wunused-function"
+#include <stb_image.h>
+#include <stb_image_write.h>
+#pragma GCC diagnostic pop
+
+namespace engine {
+
+Picture ReadPicture(std::string_view octets) {
+  const auto* data = reinterpret_cast<const stbi_uc*>(octets.data());
+  const int size = static_cast<int>(std::min<std::size_t>(octets.size(), 1 << 30));
+  int width = 0, height = 0, channels = 0;
+  if (!stbi_info_from_memory(data, size, &width, &height, &channels)) {
+    throw std::runtime_error(std::string("This is no picture: ") + stbi_failure_reason());
+  }
+  if (width > kLongestSide || height > kLongestSide) {
+    throw std::runtime_error("The picture is too large");
+  }
+  const std::unique_ptr<stbi_uc, void (*)(void*)> read(
+      stbi_load_from_memory(data, size, &width, &height, &channels, 4), stbi_image_free);
+  if (!read)
+    throw std::runtime_error(std::string("The picture is broken: ") + stbi_failure_reason());
+
+  Picture picture{width, height, std::vector<Color32>(std::size_t(width) * height)};
+  const std::size_t row = std::size_t(width) * 4;
+  for (int y = 0; y < height; ++y) {
+    std::memcpy(&picture.pixels[std::size_t(height - 1 - y) * width], read.get() + y * row, row);
+  }
+  return picture;
+}
+
+std::string WritePng(const Picture& picture) {
+  std::string octets;
+  const auto add = [](void* into, void* data, int size) {
+    static_cast<std::string*>(into)->append(static_cast<const char*>(data), size);
+  };
+  const int row = picture.width * 4;
+  const auto* top = picture.pixels.data() + std::size_t(picture.height - 1) * picture.width;
+  stbi_write_png_to_func(add, &octets, picture.width, picture.height, 4, top, -row);
+  return octets;
+}
+
+Picture Resized(const Picture& picture, int width, int height) {
+  Picture resized{width, height, std::vector<Color32>(std::size_t(width) * height)};
+  // Each new pixel is the mean of those it covers, or of the nearest one.
+  const auto covered = [](int at, int size, int of) {
+    const int from = static_cast<int>(std::int64_t{at} * of / size);
+    const int to = static_cast<int>(std::int64_t{at + 1} * of / size);
+    return std::pair(from, std::max(to, from + 1));
+  };
+  for (int y = 0; y < height; ++y) {
+    const auto [bottom, top] = covered(y, height, picture.height);
+    for (int x = 0; x < width; ++x) {
+      const auto [left, right] = covered(x, width, picture.width);
+      std::uint64_t r = 0, g = 0, b = 0, a = 0;
+      for (int row = bottom; row < top; ++row) {
+        for (int column = left; column < right; ++column) {
+          const Color32& pixel = picture.pixels[std::size_t(row) * picture.width + column];
+          r += pixel.r, g += pixel.g, b += pixel.b, a += pixel.a;
+        }
+      }
+      const auto count = static_cast<std::uint64_t>(top - bottom) * (right - left);
+      const auto mean = [&](std::uint64_t sum) {
+        return static_cast<std::uint8_t>((sum + count / 2) / count);
+      };
+      resized.pixels[std::size_t(y) * width + x] = {mean(r), mean(g), mean(b), mean(a)};
+    }
+  }
+  return resized;
+}
+
+}  // namespace engine

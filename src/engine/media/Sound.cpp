@@ -1,0 +1,87 @@
+#include "engine/media/Sound.h"
+
+#include <sndfile.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace engine {
+namespace {
+
+struct Reader {
+  std::string_view octets;
+  sf_count_t at = 0;
+};
+
+sf_count_t SizeOf(void* reader) {
+  return static_cast<sf_count_t>(static_cast<Reader*>(reader)->octets.size());
+}
+
+sf_count_t Seek(sf_count_t offset, int whence, void* data) {
+  auto& reader = *static_cast<Reader*>(data);
+  const sf_count_t from = whence == SEEK_CUR ? reader.at : whence == SEEK_END ? SizeOf(data) : 0;
+  return reader.at = std::clamp<sf_count_t>(from + offset, 0, SizeOf(data));
+}
+
+sf_count_t Read(void* into, sf_count_t count, void* data) {
+  auto& reader = *static_cast<Reader*>(data);
+  count = std::min(count, SizeOf(data) - reader.at);
+  std::copy_n(reader.octets.data() + reader.at, count, static_cast<char*>(into));
+  reader.at += count;
+  return count;
+}
+
+sf_count_t Tell(void* reader) {
+  return static_cast<Reader*>(reader)->at;
+}
+
+// What a file says of its own length may be wrong.
+Sound ReadAll(SNDFILE* opened, const SF_INFO& info) {
+  const std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> file(opened, sf_close);
+  if (!file)
+    throw std::runtime_error(std::string("The sound can't be read: ") + sf_strerror(nullptr));
+  Sound sound{{}, info.channels, info.samplerate};
+  std::vector<float> part(std::size_t{1 << 16} * info.channels);
+  while (const auto read = sf_readf_float(file.get(), part.data(), 1 << 16)) {
+    if (read < 0) throw std::runtime_error("The sound breaks off");
+    sound.samples.insert(sound.samples.end(), part.begin(), part.begin() + read * info.channels);
+    if (sound.samples.size() > kMostSamples) throw std::runtime_error("The sound is too long");
+  }
+  return sound;
+}
+
+}  // namespace
+
+Sound ReadSound(const std::filesystem::path& file) {
+  SF_INFO info{};
+  return ReadAll(sf_open(file.c_str(), SFM_READ, &info), info);
+}
+
+Sound ReadSound(std::string_view octets) {
+  SF_VIRTUAL_IO access{SizeOf, Seek, Read, nullptr, Tell};
+  SF_INFO info{};
+  Reader reader{octets};
+  return ReadAll(sf_open_virtual(&access, SFM_READ, &info, &reader), info);
+}
+
+SoundWriter::SoundWriter(const std::filesystem::path& file, int channels, int rate) {
+  SF_INFO info{
+      .samplerate = rate, .channels = channels, .format = SF_FORMAT_WAV | SF_FORMAT_PCM_16};
+  file_.reset(sf_open(file.c_str(), SFM_WRITE, &info));
+  if (!file_) throw std::runtime_error("The sound can't be written to " + file.filename().string());
+  auto* opened = static_cast<SNDFILE*>(file_.get());
+  sf_command(opened, SFC_SET_CLIPPING, nullptr, SF_TRUE);
+  sf_command(opened, SFC_SET_UPDATE_HEADER_AUTO, nullptr, SF_TRUE);  // whole at every moment
+}
+
+SoundWriter::~SoundWriter() = default;
+
+void SoundWriter::Closer::operator()(void* file) const {
+  sf_close(static_cast<SNDFILE*>(file));
+}
+
+void SoundWriter::Add(const float* samples, std::size_t moments) {
+  sf_writef_float(static_cast<SNDFILE*>(file_.get()), samples, static_cast<sf_count_t>(moments));
+}
+
+}  // namespace engine

@@ -1,0 +1,37 @@
+#include "engine/media/Microphone.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/media/MediaTypes.h"
+#include "engine/testing/TestWorld.h"
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+
+TEST(Microphone, RecordsRoundAndRoundFromWhatStandsInForADevice) {
+  TestWorld world;
+  RegisterMediaTypes();
+  EXPECT_EQ(Microphone::Start("Nowhere", 1, 100), nullptr);
+  Microphone::AddStandIn("Counting", {{0, 9, 1, 9, 2, 9}, 2, 100});  // two channels
+  EXPECT_EQ(Microphone::Devices().front(), "Counting");
+  AudioClip* clip = Microphone::Start("Counting", 1, 100);
+  ASSERT_TRUE(clip);
+  EXPECT_EQ(Microphone::Position("Counting"), 0);
+  world.Seconds(0.5);
+  EXPECT_EQ(Microphone::Position("Counting"), 50);
+  EXPECT_THAT(clip->Read(0, 4), ElementsAre(0, 1, 2, 0));
+  EXPECT_THAT(clip->Read(49, 2), ElementsAre(1, 0)) << "nothing there yet";
+  world.Seconds(0.6);
+  EXPECT_EQ(Microphone::Position("Counting"), 10);
+  EXPECT_THAT(clip->Read(98, 4), ElementsAre(2, 0, 1, 2)) << "across the end";
+
+  Microphone::End("Counting");
+  EXPECT_FALSE(Microphone::IsRecording("Counting"));
+  EXPECT_EQ(Microphone::Position("Counting"), -1);
+  EXPECT_EQ(clip->Length(), 1) << "the clip stays";
+}
+
+}  // namespace
+}  // namespace engine
