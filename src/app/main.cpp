@@ -15,6 +15,7 @@
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneTypes.h"
 #include "engine/text/Numbers.h"
+#include "quellin/foundation/RuntimeSettings.h"
 
 using engine::Application;
 using engine::CommandLine;
@@ -39,6 +40,7 @@ int main() {
   engine::Folders::SetProgram("zevrin");
   engine::Folders::SetAssets(ASSETS);
   engine::Assets::AddFolder(ASSETS);
+  quellin::RuntimeSettings::Load();
   engine::RegisterSceneTypes();
   engine::RegisterInputTypes();
   zevrin::app::RegisterFirstComponents();

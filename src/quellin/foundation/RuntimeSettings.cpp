@@ -3,8 +3,11 @@
 #include <stdexcept>
 
 #include "engine/platform/CommandLine.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Folders.h"
 #include "engine/text/Texts.h"
 #include "quellin/foundation/Log.h"
+#include "quellin/foundation/QuellinJson.h"
 
 namespace quellin {
 namespace {
@@ -54,6 +57,11 @@ RuntimeSettings& RuntimeSettings::Instance() {
 
 RuntimeSettings* RuntimeSettings::TryGet() {
   return Shared() ? &*Shared() : nullptr;
+}
+
+void RuntimeSettings::Load() {
+  const auto text = engine::ReadFile(engine::Folders::Assets() + "/quellin/settings.json");
+  SetInstance(QuellinJson::DeserializeObject<RuntimeSettings>(text));
 }
 
 void RuntimeSettings::SetInstance(RuntimeSettings settings) {

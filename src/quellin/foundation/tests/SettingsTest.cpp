@@ -2,7 +2,9 @@
 
 #include "engine/core/CaughtLines.h"
 #include "engine/platform/CommandLine.h"
+#include "engine/platform/Folders.h"
 #include "quellin/foundation/AuthToken.h"
+#include "quellin/foundation/DocumentationLinks.h"
 #include "quellin/foundation/Log.h"
 #include "quellin/foundation/RequestIdSource.h"
 #include "quellin/foundation/RuntimeSettings.h"
@@ -59,6 +61,21 @@ TEST(RuntimeSettings, AreReadFromJsonAndTheCommandLine) {
       {"--quellin-play-endpoint", "x", "--quellin-play-api-endpoint", "https://b.example"});
   RuntimeSettings::SetInstance(settings);
   EXPECT_EQ(RuntimeSettings::Instance().ApiEndpoint(), "https://b.example");
+}
+
+TEST(RuntimeSettings, LieAmongTheAssets) {
+  engine::Folders::SetAssets(ASSETS);
+  RuntimeSettings::Load();
+  EXPECT_NE(RuntimeSettings::Instance().localDevelopmentSecret, "");
+}
+
+TEST(DocumentationLinks, LeadToTheVersionOfThisBuild) {
+  RuntimeSettings::SetInstance({});
+  EXPECT_EQ(GetDocsUrl(DocumentationKeys::Parenting),
+            "https://docs.quellin.example/manual/parenting-network-entities");
+  RuntimeSettings::Instance().versionInfo = {.docsSlug = "1.2"};
+  EXPECT_EQ(GetDocsUrl(DocumentationKeys::None), "https://docs.quellin.example/v/1.2");
+  EXPECT_THROW(GetDocsUrl(DocumentationKeys{99}), std::invalid_argument);
 }
 
 TEST(RuntimeSettingsDeathTest, MustBeLoadedAndThenServeTheLog) {
