@@ -9,6 +9,7 @@
 #include "engine/media/AudioSource.h"
 #include "engine/media/Microphone.h"
 #include "engine/media/Texture.h"
+#include "engine/media/VideoPlayer.h"
 #include "engine/scene/Types.h"
 
 namespace engine {
@@ -51,6 +52,7 @@ void RegisterMediaTypes() {
       .Requires<AudioSource>()
       .Method<&StreamingAudioSource::PlayPcm>("PlayPcm", {"octets", "sampleRate"})
       .Method<&StreamingAudioSource::Clear>("Clear");
+  Types::Add<VideoPlayer>().Property<&VideoPlayer::Url, &VideoPlayer::SetUrl>("url");
   Types::Add<AudioClip>();
   Types::Add<Texture>();
   RegisterFiles();

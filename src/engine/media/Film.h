@@ -1,0 +1,51 @@
+#pragma once
+#include <deque>
+#include <filesystem>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "engine/media/Picture.h"
+
+namespace engine {
+
+/// Reads a film from a file, piece by piece. One thread at a time.
+class Film {
+ public:
+  static constexpr int kSoundRate = 48000;  // two channels
+
+  /// Throws std::runtime_error when it is none.
+  explicit Film(const std::filesystem::path& file);
+  ~Film();
+
+  int Width() const { return width_; }
+  int Height() const { return height_; }
+  double Seconds() const;  // 0 if the file doesn't say
+
+  /// Something to be seen or heard from a time on.
+  struct Piece {
+    double time = 0;
+    Picture picture;  // empty for sound
+    std::vector<float> sound;
+  };
+  /// The next one; none at the end. Pictures come in order, and so does sound.
+  std::optional<Piece> Next();
+
+  /// Goes on from a time, or from shortly before.
+  void Seek(double seconds);
+
+ private:
+  struct Decoder;
+  struct State;
+
+  void Receive(Decoder& decoder);
+  void AddPicture();
+  void AddSound();
+
+  std::unique_ptr<State> state_;
+  int width_ = 0;
+  int height_ = 0;
+  std::deque<Piece> ready_;
+};
+
+}  // namespace engine

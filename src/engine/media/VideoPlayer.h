@@ -1,0 +1,87 @@
+#pragma once
+#include <boost/describe/class.hpp>
+#include <deque>
+#include <memory>
+#include <string>
+
+#include "engine/media/Film.h"
+#include "engine/media/MixerStrip.h"
+#include "engine/media/Texture.h"
+#include "engine/scene/Component.h"
+
+namespace engine {
+
+/// How a film's pictures fill a screen of another shape.
+enum class VideoAspect { None, FitVertically, FitHorizontally, FitInside, FitOutside, Stretch };
+BOOST_DESCRIBE_ENUM(VideoAspect, None, FitVertically, FitHorizontally, FitInside, FitOutside,
+                    Stretch)
+
+/// Shows a film on a texture and lets its sound be heard, at an even pace in real time. Switched
+/// off, it stops.
+class VideoPlayer : public Component {
+ public:
+  VideoPlayer();
+  ~VideoPlayer() override;
+
+  Event<> OnPrepared;
+  Event<> OnLoopPoint;  // it has come to its end, whether or not it starts over
+  Event<std::string> OnError;
+  Event<int, int> OnSize;  // width and height of its pictures, before OnPrepared
+
+  bool playOnEnable = true;  // also when it is given a film
+  bool loop = false;
+  float volume = 1;
+  VideoAspect aspect = VideoAspect::FitHorizontally;  // for who shows it
+  /// Where its pictures go. It makes one of its own when there is none.
+  Ref<Texture> texture;
+
+  /// An asset's key with its ending, "films/intro.mp4".
+  const std::string& Url() const { return url_; }
+  void SetUrl(const std::string& url);
+
+  /// Makes ready to play without delay. Play() does it, too, where it is needed.
+  void Prepare();
+  void Play();
+  void Pause();
+  /// Back to the start; to be prepared anew.
+  void Stop();
+
+  bool IsPrepared() const { return prepared_; }
+  bool IsPlaying() const { return playing_ && prepared_; }
+
+  double Time() const { return time_; }  // seconds
+  void SetTime(double seconds);
+  double Length() const;  // 0 until it is prepared
+
+ protected:
+  void WhenEnabled() override;
+  void EachFrame() override;
+  void WhenDisabled() override;
+
+ private:
+  struct Batch;
+
+  Routine Open();
+  void ReadAhead();
+  void Take(Batch& batch);
+  void ShowDue();
+  bool HasEnded() const;
+
+  std::string url_;
+  bool preparing_ = false;
+  bool prepared_ = false;
+  bool playing_ = false;  // or to play once it is prepared
+  double time_ = 0;
+
+  std::shared_ptr<Film> film_;
+  bool reading_ = false;  // another thread has the film
+  std::optional<double> seek_;
+  std::deque<Film::Piece> ahead_;
+  bool complete_ = false;  // nothing follows what is ahead
+  std::shared_ptr<MixerStrip> sound_;
+};
+BOOST_DESCRIBE_STRUCT(VideoPlayer, (),
+                      (OnPrepared, OnLoopPoint, OnError, OnSize, playOnEnable, loop, volume, aspect,
+                       texture, Prepare, Play, Pause, Stop))
+
+}  // namespace engine

@@ -1,0 +1,122 @@
+#include "engine/media/VideoPlayer.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/media/AudioListener.h"
+#include "engine/media/AudioOutput.h"
+#include "engine/media/MediaTypes.h"
+#include "engine/testing/TestWorld.h"
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+/// Writes down what a player tells.
+struct Diary : Component {
+  std::vector<std::string> lines;
+  void Prepared() { lines.push_back("prepared"); }
+  void Looped() { lines.push_back("end"); }
+  void Failed(std::string error) { lines.push_back(error); }
+  void Sized(int width, int height) { lines.push_back(ToText(width) + "x" + ToText(height)); }
+  std::vector<std::string> Take() { return std::exchange(lines, {}); }
+};
+
+/// The film shows red for half a second, then blue, with a white band along its top.
+struct VideoPlayerTest : ::testing::Test {
+  VideoPlayerTest() {
+    RegisterMediaTypes();
+    Assets::AddFolder(TEST_ASSETS);
+    player.playOnEnable = false;
+    player.OnPrepared.Add(&diary, &Diary::Prepared);
+    player.OnLoopPoint.Add(&diary, &Diary::Looped);
+    player.OnError.Add(&diary, &Diary::Failed);
+    player.OnSize.Add(&diary, &Diary::Sized);
+  }
+
+  std::string Shown() const {
+    const Color low = player.texture->GetPixel(32, 2), high = player.texture->GetPixel(32, 30);
+    EXPECT_GT(high.r + high.g + high.b, 2.8f) << "the right way up";
+    return low.r > 0.9f && low.b < 0.1f ? "red" : low.b > 0.9f && low.r < 0.1f ? "blue" : "?";
+  }
+
+  TestWorld world;
+  Diary& diary = world.Add<Diary>();
+  VideoPlayer& player = world.Add<VideoPlayer>();
+};
+
+TEST_F(VideoPlayerTest, ShowsAFilmAtItsPaceAndTellsItsEnd) {
+  player.SetUrl("films/RedThenBlue.mp4");
+  world.Frames(3);
+  EXPECT_THAT(diary.Take(), IsEmpty()) << "it was told to wait";
+  player.Prepare();
+  world.Frames(5);
+  EXPECT_THAT(diary.Take(), ElementsAre("64x32", "prepared"));
+  EXPECT_NEAR(player.Length(), 1, 0.05);
+  EXPECT_FALSE(player.IsPlaying());
+  EXPECT_EQ(Shown(), "red") << "its first picture";
+
+  player.Play();
+  world.Seconds(0.4);
+  EXPECT_EQ(Shown(), "red");
+  player.Pause();
+  world.Seconds(1);
+  EXPECT_NEAR(player.Time(), 0.4, 0.05);
+  player.Play();
+  world.Seconds(0.3);
+  EXPECT_EQ(Shown(), "blue");
+  EXPECT_THAT(diary.Take(), IsEmpty());
+  world.Seconds(0.4);
+  EXPECT_THAT(diary.Take(), ElementsAre("end"));
+  EXPECT_FALSE(player.IsPlaying());
+  EXPECT_EQ(Shown(), "blue");
+
+  player.loop = true;
+  player.Play();
+  world.Seconds(0.3);
+  EXPECT_EQ(Shown(), "red");
+  world.Seconds(2);
+  EXPECT_THAT(diary.Take(), ElementsAre("end", "end"));
+  player.SetTime(0.8);
+  world.Frames(4);
+  EXPECT_EQ(Shown(), "blue");
+  player.Stop();
+  player.Play();
+  world.Frames(4);
+  EXPECT_THAT(diary.Take(), ElementsAre("64x32", "prepared"));
+  EXPECT_EQ(Shown(), "red");
+}
+
+TEST_F(VideoPlayerTest, ItsSoundIsHeard) {
+  world.Add<AudioListener>();
+  const auto file = std::filesystem::path(testing::TempDir()) / "film.wav";
+  player.playOnEnable = true;
+  player.SetUrl("films/RedThenBlue.mp4");
+  world.Frames(4);
+  AudioOutput::RecordTo(file);
+  world.Seconds(0.5);
+  AudioOutput::StopRecording();
+  const Sound sound = ReadSound(file);
+  int crossings = 0;  // of a tone of 440 Hz
+  for (std::size_t i = 2; i < sound.samples.size(); i += 2) {
+    crossings += sound.samples[i - 2] < 0 && sound.samples[i] >= 0;
+  }
+  EXPECT_NEAR(crossings, 220, 5);
+}
+
+TEST_F(VideoPlayerTest, TellsWhatIsWrongWithAFilm) {
+  player.SetUrl("films/Missing.mp4");
+  player.Play();
+  world.Frames(2);
+  EXPECT_THAT(diary.Take(), ElementsAre(HasSubstr("can't be read")));
+  EXPECT_FALSE(player.IsPlaying());
+  player.SetUrl("films/List.m3u8");
+  player.Play();
+  world.Frames(3);
+  EXPECT_THAT(diary.Take(), ElementsAre("The film List.m3u8 can't be read")) << "lists lead to other files";
+}
+
+}  // namespace
+}  // namespace engine
