@@ -27,6 +27,7 @@ constexpr char kHelp[] = R"(zevrin [OPTION]...
   --headless        open no window and no browser
   --link ADDRESS    open a link, as in zevrin://coord?12,40
   --control PATH    listen on a local socket for {"to": OBJECT, "call": OPERATION, "with": TEXT}
+  --development     show what is for its makers only
   --seconds N       end after that time
 )";
 
@@ -37,6 +38,7 @@ int main() {
     std::fputs(kHelp, stdout);
     return 0;
   }
+  Application::SetVersion("0.1.0");
   engine::Folders::SetProgram("zevrin");
   engine::Folders::SetAssets(ASSETS);
   engine::Assets::AddFolder(ASSETS);

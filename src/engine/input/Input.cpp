@@ -53,6 +53,7 @@ InputDevice& Input::Add(std::string_view name, std::vector<std::string> usages) 
 
 void Input::Remove(InputDevice& device) {
   if (std::erase(Shared().devices, &device) == 0) return;
+  std::erase_if(Shared().queue, [&](const Sent& sent) { return sent.device == &device; });
   const Hold memory(&device);
   Expire(&device);
   InputAsset::WhenDevicesChanged();

@@ -105,15 +105,15 @@ void InputDevice::Send(const InputControl& control, const InputValue& value) {
 }
 
 void InputDevice::Apply(InputControl& control, const InputValue& value) {
-  lastUsed_ = Input::UpdateNumber();
   std::array<const InputControl*, 2 + kPartCount> changed;
   std::size_t count = 0;
   const auto store = [&](InputControl& each, const InputValue& to) {
     if (each.Store(to)) changed[count++] = &each;
   };
   store(control, value);
-  InputControl* vector = control.hasParts_ ? &control : control.vector_;
-  if (vector && count) {
+  if (count == 0) return;
+  lastUsed_ = Input::UpdateNumber();
+  if (InputControl* vector = control.hasParts_ ? &control : control.vector_) {
     if (vector != &control) store(*vector, Joined(vector + 1, &control - vector - 1));
     for (int part = 0; part < kPartCount; ++part) {
       InputControl& each = vector[1 + part];

@@ -119,23 +119,22 @@ Vector2 WithoutDeadZone(Vector2 stick, float from, float to) {
 
 std::vector<InputProcessor> ReadProcessors(std::string_view text) {
   std::vector<InputProcessor> processors;
+  const auto addScale = [&processors](float x, float y) {
+    processors.push_back([x, y](const InputValue& value) {
+      const auto v = value.As<Vector2>();
+      return Vector2{v.x * x, v.y * y};
+    });
+  };
   for (const auto& call : ReadCalls(text)) {
     if (SameName(call.name, "ScaleVector2")) {
-      processors.push_back([x = call.Number("x", 1), y = call.Number("y", 1)](const auto& value) {
-        const auto v = value.template As<Vector2>();
-        return Vector2{v.x * x, v.y * y};
-      });
+      addScale(call.Number("x", 1), call.Number("y", 1));
     } else if (SameName(call.name, "InvertVector2")) {
-      const float x = call.Flag("invertX", true) ? -1 : 1, y = call.Flag("invertY", true) ? -1 : 1;
-      processors.push_back([x, y](const auto& value) {
-        const auto v = value.template As<Vector2>();
-        return Vector2{v.x * x, v.y * y};
-      });
+      addScale(call.Flag("invertX", true) ? -1 : 1, call.Flag("invertY", true) ? -1 : 1);
     } else if (SameName(call.name, "StickDeadzone")) {
-      processors.push_back(
-          [from = call.Number("min", 0.125f), to = call.Number("max", 0.925f)](const auto& value) {
-            return WithoutDeadZone(value.template As<Vector2>(), from, to);
-          });
+      const float from = call.Number("min", 0.125f), to = call.Number("max", 0.925f);
+      processors.push_back([from, to](const InputValue& value) {
+        return WithoutDeadZone(value.As<Vector2>(), from, to);
+      });
     } else {
       LogWarning("There is no input processor " + call.name);
     }

@@ -154,4 +154,8 @@ void Application::SetVersion(std::string version) {
   Shared().version = std::move(version);
 }
 
+bool Application::IsDevelopmentBuild() {
+  return CommandLine::Has("--development");
+}
+
 }  // namespace engine

@@ -55,6 +55,8 @@ class Application {
 
   static std::string Version();
   static void SetVersion(std::string version);
+  /// Whether it shows what is for its makers only (`--development`).
+  static bool IsDevelopmentBuild();
 };
 
 }  // namespace engine

@@ -43,7 +43,10 @@ State& Shared() {
 std::string Made(const fs::path State::*which, const char* below = "") {
   const std::lock_guard lock(Shared().mutex);
   const fs::path folder = *below ? Shared().*which / below : Shared().*which;
-  if (fs::create_directories(folder)) fs::permissions(folder, fs::perms::owner_all);
+  std::error_code ignored;  // whoever writes there tells
+  if (fs::create_directories(folder, ignored)) {
+    fs::permissions(folder, fs::perms::owner_all, ignored);
+  }
   return folder;
 }
 
@@ -66,6 +69,10 @@ std::string Folders::Assets() {
 void Folders::SetAssets(const fs::path& folder) {
   const std::lock_guard lock(Shared().mutex);
   Shared().assets = folder;
+}
+
+std::string Folders::Program() {
+  return fs::read_symlink("/proc/self/exe").parent_path();
 }
 
 void Folders::SetProgram(const std::string& name) {

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// The folders that the program may use. They exist, only the user can look into the first three,
-/// and their names end without a slash.
+/// The folders that the program may use. Only the user can look into the first three, which are
+/// made when they are missing. The names end without a slash.
 class Folders {
  public:
   /// For what must last: "/home/ann/.local/share/zevrin/data".
@@ -18,6 +18,9 @@ class Folders {
   static std::string Assets();
   static std::string Streaming() { return Assets() + "/streaming"; }
   static void SetAssets(const std::filesystem::path& folder);
+
+  /// Where the program's executable lies.
+  static std::string Program();
 
   /// Whose folders these are: the user's, for a program of this name.
   static void SetProgram(const std::string& name);

@@ -30,7 +30,7 @@ void KeyFile::DeleteAll() {
 void KeyFile::Save() {
   if (changes_.empty() && !deletedAll_) return;
   const ProcessLock lock(file_.string(), 5);
-  if (!lock.IsHeld()) throw std::runtime_error(file_.string() + " is locked by another process");
+  if (!lock.IsHeld()) throw std::runtime_error(file_.string() + " can't be locked");
   const Values before = Read();
   Values values = deletedAll_ ? Values() : before;
   for (const auto& [key, value] : changes_) {

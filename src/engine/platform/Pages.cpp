@@ -1,14 +1,9 @@
 #include "engine/platform/Pages.h"
 
-#include <fcntl.h>
-#include <spawn.h>
-#include <sys/wait.h>
-#include <unistd.h>
+#include <cctype>
 
-#include <cstring>
-#include <thread>
-
-#include "engine/core/Console.h"
+#include "engine/core/Guard.h"
+#include "engine/platform/ChildProcess.h"
 #include "engine/platform/Device.h"
 
 namespace engine {
@@ -16,24 +11,10 @@ namespace {
 
 CaughtPages* catching = nullptr;
 
-// The system's own starter for whatever the user prefers. It gets the address as an argument; no
-// shell reads it.
-bool Start(std::string address) {
-  posix_spawn_file_actions_t files;
-  posix_spawn_file_actions_init(&files);
-  posix_spawn_file_actions_addopen(&files, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
-  posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
-  std::string program = "xdg-open";
-  char* arguments[] = {program.data(), address.data(), nullptr};
-  pid_t process;
-  const int error = posix_spawnp(&process, program.c_str(), &files, nullptr, arguments, environ);
-  posix_spawn_file_actions_destroy(&files);
-  if (error != 0) {
-    LogError("Nothing can be opened, xdg-open does not start: " + std::string(strerror(error)));
-    return false;
-  }
-  std::thread([process] { waitpid(process, nullptr, 0); }).detach();
-  return true;
+// The system's own starter for whatever the user prefers.
+bool Start(const std::string& address) {
+  return Guarded("Opening what the user asked for", nullptr,
+                 [&] { ChildProcess({.program = "xdg-open", .arguments = {address}}); });
 }
 
 bool IsAllowed(std::string_view address) {

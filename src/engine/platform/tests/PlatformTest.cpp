@@ -2,6 +2,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "engine/platform/ChildProcess.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
@@ -63,6 +64,25 @@ TEST_F(PlatformTest, AProcessLockKeepsOthersOutAndFallsFreeWhenItsHolderDies) {
   kill(other, SIGKILL);
   waitpid(other, nullptr, 0);
   EXPECT_TRUE(ProcessLock("shared", 0).IsHeld());
+}
+
+TEST_F(PlatformTest, AChildTellsItsOutputAndItsEnd) {
+  ChildProcess child(
+      {.program = "sh",
+       .arguments = {"-c", "echo \"$0\" $MOOD; ls /proc/$$/fd | wc -l; exit 3", "a $b"},
+       .environment = {{"MOOD", "good"}},
+       .readsOutput = true});
+  EXPECT_EQ(child.ExitCode(10), 3);
+  EXPECT_EQ(child.ReadOutput(), "a $b good\n3\n") << "it has no file of ours";
+  EXPECT_EQ(child.ReadOutput(), std::nullopt);
+  EXPECT_EQ(child.ReadErrors(), std::nullopt);
+
+  ChildProcess waiting({.program = "sleep", .arguments = {"100"}, .readsOutput = true});
+  EXPECT_EQ(waiting.ExitCode(), std::nullopt);
+  EXPECT_EQ(waiting.ReadOutput(), "");
+  waiting.Stop();
+  EXPECT_EQ(waiting.ExitCode(10), 128 + SIGTERM);
+  EXPECT_THROW(ChildProcess({.program = "/no/such/program"}), std::runtime_error);
 }
 
 TEST_F(PlatformTest, TheDeviceKeepsItsIdAndIsAPhoneUnlessToldOtherwise) {
