@@ -111,18 +111,21 @@ void InputAction::WhenChanged(const Source& source) {
   source->Read();
   if (type_ == ActionType::PassThrough) return Pass(source);
   if (source->Progress() == InputProgress::Done) {
-    driver_ = source;
-    value_ = source->Value();
+    Take(source);
     Perform();
     if (phase_ == ActionPhase::Performed) phase_ = ActionPhase::Waiting;
   }
   Decide(source);
 }
 
-void InputAction::Pass(const Source& source) {
+void InputAction::Take(const Source& source) {
   driver_ = source;
   value_ = source->Value();
   for (const auto& process : processors_) value_ = process(value_);
+}
+
+void InputAction::Pass(const Source& source) {
+  Take(source);
   performed_ = Input::UpdateNumber();
   phase_ = ActionPhase::Performed;
   Tell(OnPerformed, ActionPhase::Performed);
@@ -142,9 +145,7 @@ void InputAction::Decide(const Source& changed) {
   }
   if (!best) return Rest();
   const InputValue before = value_;
-  driver_ = best;
-  value_ = best->Value();
-  for (const auto& process : processors_) value_ = process(value_);
+  Take(best);
   if (best->Progress() == InputProgress::Started) {
     if (phase_ != ActionPhase::Waiting) return;
     phase_ = ActionPhase::Started;

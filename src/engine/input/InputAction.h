@@ -92,6 +92,7 @@ class InputAction : public Object {
   Source SourceOf(const InputBinding& binding, Source source) const;
   void ReadAll();
   void WhenChanged(const Source& source);
+  void Take(const Source& source);
   void Pass(const Source& source);
   void Decide(const Source& changed);
   void Perform();

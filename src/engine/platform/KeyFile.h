@@ -15,8 +15,6 @@ class KeyFile {
  public:
   explicit KeyFile(std::filesystem::path file) : file_(std::move(file)) {}
 
-  const std::filesystem::path& File() const { return file_; }
-
   /// Null when there is none.
   Json Get(std::string_view key);
   /// Null deletes.
