@@ -3,6 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/Guard.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/SceneReader.h"
+
 namespace engine {
 namespace {
 
@@ -50,17 +54,19 @@ Motion AnimationClip::MotionBetween(double from, double to) const {
   return way * Way(motion, 0, SecondAt(to));
 }
 
-std::vector<const ClipEvent*> AnimationClip::EventsBetween(double from, double to) const {
-  std::vector<const ClipEvent*> passed;
+void AnimationClip::SendEvents(SceneObject& object, double from, double to) const {
   for (const auto& event : events) {
     const auto countBefore = [&](double time) {
       const int rounds = CeilToInt(time - event.time / Seconds());
       return std::clamp(rounds, 0, loop ? std::max(rounds, 0) : 1);
     };
     const int times = std::min(countBefore(to) - countBefore(from), kMostRounds);
-    for (int i = 0; i < times; ++i) passed.push_back(&event);
+    std::vector<Value> arguments;
+    if (times > 0 && !event.with.IsNull()) arguments.push_back(ToValue(event.with));
+    for (int i = 0; i < times; ++i) {
+      Guarded("A clip's event", &object, [&] { object.Send(event.call, arguments); });
+    }
   }
-  return passed;
 }
 
 }  // namespace engine

@@ -9,6 +9,8 @@
 
 namespace engine {
 
+class SceneObject;
+
 /// How one object moves: rising times in seconds and, for what of it moves, as many values. Between
 /// them it goes evenly.
 struct AnimationTrack {
@@ -58,8 +60,8 @@ class AnimationClip : public Asset {
 
   /// How far the body travels from one time to a later one.
   Motion MotionBetween(double from, double to) const;
-  /// Those from one time up to, but not at, a later one.
-  std::vector<const ClipEvent*> EventsBetween(double from, double to) const;
+  /// Calls what the events ask for, from one time up to, but not at, a later one.
+  void SendEvents(SceneObject& object, double from, double to) const;
 };
 BOOST_DESCRIBE_STRUCT(AnimationClip, (), (length, loop, human, tracks, motion, parameters, events))
 

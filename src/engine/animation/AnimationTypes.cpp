@@ -1,6 +1,8 @@
 #include "engine/animation/AnimationTypes.h"
 
 #include "engine/animation/Animator.h"
+#include "engine/animation/ClipPlayer.h"
+#include "engine/animation/Rig.h"
 #include "engine/animation/Tween.h"
 #include "engine/loop/Frame.h"
 #include "engine/scene/Types.h"
@@ -21,6 +23,13 @@ void RegisterAnimationTypes() {
       .Method<&Animator::SetTrigger>("SetTrigger", {"name"})
       .Method<&Animator::ResetTrigger>("ResetTrigger", {"name"})
       .Method<&Animator::Rebind>("Rebind");
+  Types::Add<ClipPlayer>();
+  Types::Add<Rig>();
+  constexpr int kBeforeLateSteps = -1000;
+  Types::Add<OverrideTransform>().Order(kBeforeLateSteps);
+  Types::Add<TwoBoneIK>().Order(kBeforeLateSteps);
+  Types::Add<ChainIK>().Order(kBeforeLateSteps);
+  Types::Add<ParentConstraint>().Order(kBeforeLateSteps);
   Frame::Fill("PreLateUpdate", "Animation", [] {
     Animator::StepAll();
     Tween::StepAll();

@@ -6,7 +6,6 @@
 #include "engine/core/Guard.h"
 #include "engine/loop/Clock.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/scene/SceneReader.h"
 
 namespace engine {
 namespace {
@@ -264,11 +263,8 @@ void Animator::Reach() {
 
 void Animator::SendEvents() {
   for (const auto& playing : clips_) {
-    if (!playing.leads || playing.weight <= 0) continue;
-    for (const auto* event : playing.clip->EventsBetween(playing.from, playing.to)) {
-      std::vector<Value> arguments;
-      if (!event->with.IsNull()) arguments.push_back(ToValue(event->with));
-      Guarded("A clip's event", this, [&] { Owner().Send(event->call, arguments); });
+    if (playing.leads && playing.weight > 0) {
+      playing.clip->SendEvents(Owner(), playing.from, playing.to);
     }
   }
 }
