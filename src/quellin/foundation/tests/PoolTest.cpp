@@ -110,8 +110,12 @@ TEST(RentShared, TheLastHolderGivesTheObjectBack) {
   std::shared_ptr<Base> second = first;
   first.reset();
   EXPECT_NE(RentShared<Item>().get(), address) << "somebody still holds it";
+  std::weak_ptr<Base> observer = second;
   const int made = Item::made;
   second.reset();
+  EXPECT_TRUE(observer.expired());
+  EXPECT_NE(RentShared<Item>().get(), address) << "the observer must not see another object";
+  observer.reset();
   first = RentShared<Item>();
   EXPECT_EQ(first.get(), address);
   EXPECT_EQ(first->text, "");
