@@ -62,9 +62,8 @@ log::Settings FirstSettings(const std::function<log::Settings()>& provider) {
   if (provider) return provider();
   engine::LogWarning(
       "(quellin) Logger was initialized before its settings were loaded. This may cause issues "
-      "with "
-      "logging. Please report this to the quellin development team, including the stack trace of "
-      "this warning and the SDK version in use.");
+      "with logging. Please report this to the quellin development team, including the stack trace "
+      "of this warning and the SDK version in use.");
   return {};
 }
 

@@ -16,18 +16,22 @@ struct Logger::State {
   std::vector<std::shared_ptr<ILogTarget>> targets;
   bool usesWatermark = true;
 
-  /// From the top of the chain down.
+  std::vector<LogArg> PrefixArgs() const {
+    std::vector<LogArg> args;
+    for (const auto& [key, value] : prefixArgs) args.push_back({key, value});
+    return args;
+  }
+
+  // From the top of the chain down.
   void AppendPrefixArgs(std::vector<LogArg>& args) const {
     if (parent) parent->AppendPrefixArgs(args);
-    for (const auto& [key, value] : prefixArgs) args.push_back({key, value});
+    std::ranges::copy(PrefixArgs(), std::back_inserter(args));
   }
   void AppendPrefixArgs(std::string& text) const {
     if (parent) parent->AppendPrefixArgs(text);
     if (prefixArgs.empty()) return;
     text += ' ';
-    std::vector<LogArg> args;
-    for (const auto& [key, value] : prefixArgs) args.push_back({key, value});
-    AppendLogArgs(text, args, ' ');
+    AppendLogArgs(text, PrefixArgs(), ' ');
   }
 };
 

@@ -84,7 +84,7 @@ struct RuntimeSettings {
   static RuntimeSettings& Instance();
   static RuntimeSettings* TryGet();
 
-  /// Makes the settings among the program's assets its own: "quellin/settings.json".
+  /// Takes the program's settings from its assets: "quellin/settings.json".
   static void Load();
   /// Makes settings the program's, with what the command line says about them.
   static void SetInstance(RuntimeSettings settings);

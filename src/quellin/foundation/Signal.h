@@ -14,11 +14,12 @@
 
 namespace quellin {
 
-/// Tells listeners that something happened. A listener is an object with one of its methods, or a
-/// function; it is removed by naming the same again. Listeners are called in the order of adding,
-/// one added twice twice; one removal takes one of them away. Raising walks the list as it was at
-/// the start, but passes over those that have been removed meanwhile: they may be gone. Scene
-/// objects that are gone drop out by themselves, all others must remove themselves before they go.
+/// Tells listeners that something happened. A listener is an object with one of its methods, which
+/// may leave out the arguments, or a function; it is removed by naming the same again. Listeners
+/// are called in the order of adding, one added twice twice; one removal takes one of them away.
+/// Raising walks the list as it was at the start, but passes over those that have been removed
+/// meanwhile: they may be gone. Scene objects that are gone drop out by themselves, all others must
+/// remove themselves before they go.
 ///
 /// Can be used from every thread. A listener may add, remove, raise again and destroy the signal.
 /// What it throws leaves Raise().
@@ -49,10 +50,10 @@ class Signal {
   }
 
   void RemoveAll() {
-    const std::lock_guard lock(mutex_);
-    if (!listeners_) return;
-    for (const auto& listener : *listeners_) listener->removed = true;
-    listeners_ = nullptr;
+    Change([](List& list) {
+      for (const auto& listener : list) listener->removed = true;
+      list.clear();
+    });
   }
 
   bool HasListeners() const {
@@ -93,7 +94,11 @@ class Signal {
     }
     void Call(Args... args) override {
       const engine::Hold hold(sceneObject.Get());
-      std::invoke(method, object, args...);
+      if constexpr (std::is_invocable_v<F Class::*, Class*, Args...>) {
+        std::invoke(method, object, args...);
+      } else {
+        std::invoke(method, object);
+      }
     }
     Class* object;
     F Class::*method;
@@ -120,27 +125,36 @@ class Signal {
   }
 
   void Insert(std::shared_ptr<Listener> listener) {
-    const std::lock_guard lock(mutex_);
-    auto list = listeners_ ? std::make_shared<List>(*listeners_) : std::make_shared<List>();
-    std::erase_if(*list, [](auto& one) { return !one->IsPresent(); });
-    list->push_back(std::move(listener));
-    listeners_ = std::move(list);
+    Change([&](List& list) {
+      std::erase_if(list, [](auto& one) { return !one->IsPresent(); });
+      list.push_back(std::move(listener));
+    });
   }
 
   void Erase(const Listener& listener) {
+    Change([&](List& list) {
+      const auto found = std::ranges::find_if(
+          list, [&](auto& one) { return one->IsPresent() && one->Is(listener); });
+      if (found == list.end()) return;
+      (*found)->removed = true;
+      list.erase(found);
+    });
+  }
+
+  /// Makes a new list of the present one: raises go on walking that.
+  template <class Edit>
+  void Change(Edit edit) {
+    std::shared_ptr<const List>
+        before;  // goes after the lock: so may listeners, which may call back
     const std::lock_guard lock(mutex_);
-    if (!listeners_) return;
-    const auto found = std::ranges::find_if(
-        *listeners_, [&](auto& one) { return one->IsPresent() && one->Is(listener); });
-    if (found == listeners_->end()) return;
-    (*found)->removed = true;
-    auto list = std::make_shared<List>(*listeners_);
-    list->erase(list->begin() + (found - listeners_->begin()));
+    before = listeners_;
+    auto list = before ? std::make_shared<List>(*before) : std::make_shared<List>();
+    edit(*list);
     listeners_ = list->empty() ? nullptr : std::move(list);
   }
 
   mutable std::mutex mutex_;
-  std::shared_ptr<const List> listeners_;  // a changed list is a new one: raises walk the old
+  std::shared_ptr<const List> listeners_;
 };
 
 }  // namespace quellin

@@ -20,6 +20,7 @@ void Note(int number) {
 struct Listener {
   std::string name;
   void Hear(int number) { heard.push_back(name + std::to_string(number)); }
+  void Notice() { heard.push_back(name); }
 };
 
 struct SignalTest : testing::Test {
@@ -33,9 +34,11 @@ TEST_F(SignalTest, CallsInOrderOfAddingAndRemovesOneOfTwoAlike) {
   signal.Add(&b, &Listener::Hear);
   signal.Add(&a, &Listener::Hear);
   signal.Add(&Note);
+  signal.Add(&b, &Listener::Notice);
   signal.Remove(&a, &Listener::Hear);
   signal.Raise(1);
-  EXPECT_THAT(heard, ElementsAre("b1", "a1", "note 1"));
+  EXPECT_THAT(heard, ElementsAre("b1", "a1", "note 1", "b"));
+  signal.Remove(&b, &Listener::Notice);
 
   signal.Remove(&Note);
   signal.Remove(&Note);  // removing what is not there does nothing
@@ -67,6 +70,17 @@ TEST_F(SignalTest, AListenerMayDestroyTheSignal) {
   signal->Add([] { heard.push_back("after"); });
   signal->Raise();
   EXPECT_THAT(heard, ElementsAre());
+}
+
+TEST_F(SignalTest, WhatAListenerHoldsMayUseTheSignalWhenItGoes) {
+  struct Last {
+    Signal<int>& signal;
+    ~Last() { signal.Add(&Note); }
+  };
+  signal.Add([last = std::make_shared<Last>(signal)](int) {});
+  signal.RemoveAll();
+  signal.Raise(1);
+  EXPECT_THAT(heard, ElementsAre("note 1"));
 }
 
 class SceneObject : public engine::Object {
