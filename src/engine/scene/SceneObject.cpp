@@ -147,6 +147,7 @@ void SceneObject::End() {
 
 void SceneObject::EndBranch() {
   const Hold memory(this);
+  ending_ = true;
   auto& transform = GetTransform();
   for (Component* component : std::vector(components_)) {
     if (component != &transform) component->End();

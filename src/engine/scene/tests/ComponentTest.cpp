@@ -68,6 +68,16 @@ TEST_F(ComponentTest, CallbacksMayDeactivateAndDestroyThemselves) {
   EXPECT_THROW(reference->SetNumber(1), MissingObject);
 }
 
+TEST_F(ComponentTest, AllOfABranchIsDisabledBeforeTheFirstOfItIsDestroyed) {
+  auto& a = world.Add<Probe>("a");
+  auto& b = SceneObject::Make("b", &a.GetTransform()).Add<Probe>();
+  SceneObject::Make("c", &b.GetTransform()).Add<Probe>();
+  Probe::Take();
+  DestroyNow(&a.Owner());
+  EXPECT_THAT(Probe::Take(), ElementsAre("a disabled", "b disabled", "c disabled",  //
+                                         "a destroyed", "b destroyed", "c destroyed"));
+}
+
 TEST_F(ComponentTest, AFailureEndsOneCallAndTheFrameGoesOn) {
   auto& a = world.Add<Probe>("a");
   world.Add<Probe>("b");
