@@ -110,6 +110,8 @@ void SceneObject::ReplaceTransform(Transform& with) {
   if (with.parent_) std::ranges::replace(with.parent_->children_, &old, &with);
   components_.front() = &with;
   old.End();
+  with.ParentChanged();
+  for (Transform* child : with.children_) child->ParentChanged();
 }
 
 Component& SceneObject::Add(std::string_view type) {

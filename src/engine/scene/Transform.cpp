@@ -159,6 +159,7 @@ void Transform::SetParent(Transform* parent, bool keepWorldPlace) {
   } else {
     Scenes::Enter(Owner(), scene);
   }
+  ParentChanged();
 
   if (keepWorldPlace) {
     SetPositionAndRotation(position, rotation);

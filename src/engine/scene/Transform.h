@@ -73,6 +73,10 @@ class Transform : public Component {
   void Watch(PlaceWatcher& watcher) { watchers_.push_back(&watcher); }
   void Unwatch(PlaceWatcher& watcher) { std::erase(watchers_, &watcher); }
 
+ protected:
+  /// It hangs on another parent, or that has become another kind of transform.
+  virtual void ParentChanged() {}
+
  private:
   friend class SceneObject;
   friend class Scenes;
