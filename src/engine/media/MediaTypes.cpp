@@ -7,6 +7,7 @@
 #include "engine/media/AudioListener.h"
 #include "engine/media/AudioOutput.h"
 #include "engine/media/AudioSource.h"
+#include "engine/media/Material.h"
 #include "engine/media/Microphone.h"
 #include "engine/media/Texture.h"
 #include "engine/media/VideoPlayer.h"
@@ -55,6 +56,7 @@ void RegisterMediaTypes() {
   Types::Add<VideoPlayer>().Property<&VideoPlayer::Url, &VideoPlayer::SetUrl>("url");
   Types::Add<AudioClip>();
   Types::Add<Texture>();
+  Types::Add<Material>();
   RegisterFiles();
   RegisterFrameStep();
 }
