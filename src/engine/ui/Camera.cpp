@@ -1,0 +1,100 @@
+#include "engine/ui/Camera.h"
+
+#include <algorithm>
+
+#include "engine/platform/Screen.h"
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+namespace {
+
+std::vector<Camera*>& Enabled() {
+  static auto* cameras = new std::vector<Camera*>;
+  return *cameras;
+}
+
+}  // namespace
+
+void Camera::WhenEnabled() {
+  Enabled().push_back(this);
+}
+void Camera::WhenDisabled() {
+  std::erase(Enabled(), this);
+}
+
+Camera* Camera::Main() {
+  const auto found = std::ranges::find(Enabled(), "MainCamera",
+                                       [](const Camera* camera) { return camera->Owner().tag; });
+  return found == Enabled().end() ? nullptr : *found;
+}
+
+std::vector<Camera*> Camera::All() {
+  auto all = Enabled();
+  std::ranges::stable_sort(all, {}, &Camera::depth);
+  return all;
+}
+
+Vector2 Camera::PixelSize() const {
+  const Texture* texture = target.Get();
+  return texture
+             ? Vector2{static_cast<float>(texture->Width()), static_cast<float>(texture->Height())}
+             : Vector2{static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
+}
+
+Matrix4x4 Camera::View() const {
+  const auto& transform = GetTransform();
+  return Inverse(Matrix4x4::Place(transform.Position(), transform.Rotation(), {1, 1, -1}));
+}
+
+Matrix4x4 Camera::Projection() const {
+  if (projection_) return *projection_;
+  if (!orthographic) {
+    return Matrix4x4::Perspective(fieldOfView, Aspect(), nearDistance, farDistance);
+  }
+  const float height = orthographicSize, width = height * Aspect();
+  return Matrix4x4::Orthographic(-width, width, -height, height, nearDistance, farDistance);
+}
+
+Vector3 Camera::WorldToViewport(const Vector3& point) const {
+  const Vector3 seen = TransformPoint(View(), point);
+  const Vector3 projected = ProjectPoint(Projection(), seen);
+  return {(projected.x + 1) / 2, (projected.y + 1) / 2, -seen.z};
+}
+
+Vector3 Camera::ViewportToWorld(const Vector3& point) const {
+  // Onto the plane at that distance, along the way from the near end of the view to its far end.
+  const Matrix4x4 back = Inverse(Projection());
+  const float x = point.x * 2 - 1, y = point.y * 2 - 1;
+  const Vector3 near = ProjectPoint(back, {x, y, -1}), far = ProjectPoint(back, {x, y, 1});
+  const float share = (-point.z - near.z) / (far.z - near.z);
+  return TransformPoint(Inverse(View()), LerpUnclamped(near, far, share));
+}
+
+Vector3 Camera::WorldToScreen(const Vector3& point) const {
+  const Vector3 seen = WorldToViewport(point);
+  return {seen.x * PixelSize().x, seen.y * PixelSize().y, seen.z};
+}
+
+Vector3 Camera::ScreenToWorld(const Vector3& point) const {
+  return ViewportToWorld({point.x / PixelSize().x, point.y / PixelSize().y, point.z});
+}
+
+Ray Camera::ScreenRay(Vector2 point) const {
+  const Vector3 near = ScreenToWorld({point.x, point.y, nearDistance});
+  const Vector3 beyond = ScreenToWorld({point.x, point.y, nearDistance + 1});
+  return {near, Normalized(beyond - near)};
+}
+
+void Camera::CopySettings(const Camera& from) {
+  fieldOfView = from.fieldOfView;
+  orthographic = from.orthographic;
+  orthographicSize = from.orthographicSize;
+  nearDistance = from.nearDistance;
+  farDistance = from.farDistance;
+  depth = from.depth;
+  clear = from.clear;
+  background = from.background;
+  projection_ = from.projection_;
+}
+
+}  // namespace engine

@@ -1,0 +1,66 @@
+#pragma once
+#include <boost/describe/class.hpp>
+#include <optional>
+
+#include "engine/math/Matrix4x4.h"
+#include "engine/math/Shapes.h"
+#include "engine/media/Texture.h"
+#include "engine/scene/Component.h"
+
+namespace engine {
+
+/// What a picture starts with, before anything is drawn.
+enum class CameraClear { Sky, Color, Depth, Nothing };
+BOOST_DESCRIBE_ENUM(CameraClear, Sky, Color, Depth, Nothing)
+
+/// Sees the world along its object's forward axis. Points on the screen are pixels from its lower
+/// left corner; their z, where they have one, is the distance from the camera.
+class Camera : public Component {
+ public:
+  float fieldOfView = 60;  // degrees from top to bottom
+  bool orthographic = false;
+  float orthographicSize = 5;  // half of the height that it then sees
+  float nearDistance = 0.1f;
+  float farDistance = 1000;
+  int depth = 0;  // one with a higher number draws over the others
+  CameraClear clear = CameraClear::Sky;
+  Color background{0.19f, 0.3f, 0.47f, 1};
+  Ref<Texture> target;  // none: the screen
+
+  /// The first enabled one whose object has the tag "MainCamera"; none if there is none.
+  static Camera* Main();
+  /// All enabled ones, the first to draw first.
+  static std::vector<Camera*> All();
+
+  Vector2 PixelSize() const;
+  float Aspect() const { return PixelSize().x / PixelSize().y; }
+
+  /// From the world into the camera's space, which looks along -z, and from there onto [-1, 1].
+  Matrix4x4 View() const;
+  Matrix4x4 Projection() const;
+  /// Replaces what follows from the fields; none goes back to them.
+  void SetProjection(std::optional<Matrix4x4> projection) { projection_ = projection; }
+
+  Vector3 WorldToScreen(const Vector3& point) const;
+  /// The same with (0, 0) to (1, 1) for the picture's corners.
+  Vector3 WorldToViewport(const Vector3& point) const;
+  Vector3 ViewportToWorld(const Vector3& point) const;
+  Vector3 ScreenToWorld(const Vector3& point) const;
+  /// Into the world, from the near distance on.
+  Ray ScreenRay(Vector2 point) const;
+
+  /// All but place and target.
+  void CopySettings(const Camera& from);
+
+ protected:
+  void WhenEnabled() override;
+  void WhenDisabled() override;
+
+ private:
+  std::optional<Matrix4x4> projection_;
+};
+BOOST_DESCRIBE_STRUCT(Camera, (),
+                      (fieldOfView, orthographic, orthographicSize, nearDistance, farDistance,
+                       depth, clear, background, target))
+
+}  // namespace engine

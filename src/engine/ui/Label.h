@@ -1,0 +1,60 @@
+#pragma once
+#include <limits>
+
+#include "engine/ui/Graphic.h"
+#include "engine/ui/TextLayout.h"
+
+namespace engine {
+
+class Camera;
+
+/// A text on a canvas.
+class Label : public Graphic {
+ public:
+  std::string text;
+  Ref<Font> font;  // none: Font::Default()
+  float fontSize = 14;
+  bool bold = false;
+  Alignment alignment = Alignment::UpperLeft;
+  bool wraps = true;      // breaks lines that are wider than its rectangle
+  bool hasMarkup = true;  // see TextStyle
+
+  /// The text in its rectangle, whose space the places are in.
+  const TextLayout& Layout() const;
+  /// What a glyph or stroke is drawn in.
+  Color ColorOf(const std::optional<Color>& own) const;
+
+  /// Without a break that the text doesn't ask for; with those of its present width.
+  float PreferredWidth() const;
+  float PreferredHeight() const;
+
+  /// The id of the link under a point on the screen; none if there is none. An overlay needs no
+  /// camera.
+  std::optional<std::string> LinkAt(Vector2 screenPoint, const Camera* camera = nullptr) const;
+
+ private:
+  TextStyle Style() const;
+
+  struct Known {
+    std::string text;
+    TextStyle style;
+    Rect room;
+    TextLayout layout;
+  };
+  mutable std::optional<Known> known_;
+};
+BOOST_DESCRIBE_STRUCT(Label, (Graphic), (text, font, fontSize, bold, alignment, wraps, hasMarkup))
+
+/// A text that stands in the world without a canvas. Its sizes are metres.
+class WorldLabel : public Label {
+ public:
+  /// The enabled ones.
+  static const std::vector<WorldLabel*>& All();
+
+ protected:
+  void WhenEnabled() override;
+  void WhenDisabled() override;
+};
+BOOST_DESCRIBE_STRUCT(WorldLabel, (Label), ())
+
+}  // namespace engine

@@ -1,0 +1,227 @@
+#include "engine/ui/TextLayout.h"
+
+#include <algorithm>
+
+#include "engine/text/Numbers.h"
+#include "engine/text/Texts.h"
+
+namespace engine {
+namespace {
+
+using Glyph = TextLayout::Glyph;
+
+struct Character {
+  Glyph glyph;
+  bool struck;
+};
+
+std::optional<Color> NamedColor(std::string_view name) {
+  static constexpr std::pair<std::string_view, Color32> kNames[] = {
+      {"black", {0, 0, 0, 255}},       {"blue", {0, 0, 255, 255}},
+      {"green", {0, 128, 0, 255}},     {"grey", {128, 128, 128, 255}},
+      {"gray", {128, 128, 128, 255}},  {"orange", {255, 165, 0, 255}},
+      {"purple", {128, 0, 128, 255}},  {"red", {255, 0, 0, 255}},
+      {"white", {255, 255, 255, 255}}, {"yellow", {255, 255, 0, 255}}};
+  const auto found = std::ranges::find(kNames, name, &std::pair<std::string_view, Color32>::first);
+  if (found == std::end(kNames)) return ParseColor(name);
+  return static_cast<Color>(found->second);
+}
+
+/// Takes a text apart into characters, each with the style that the tags before it give it.
+class Markup {
+ public:
+  Markup(const TextStyle& style, std::vector<std::string>& links) : style_(style), links_(links) {}
+
+  std::vector<Character> Read(std::string_view text) {
+    while (!text.empty()) {
+      const auto end = text.front() == '<' && style_.hasMarkup ? text.find('>') : text.npos;
+      if (end != text.npos && ReadTag(text.substr(1, end - 1))) {
+        text.remove_prefix(end + 1);
+        continue;
+      }
+      const auto next = text.find('<', 1);
+      for (const char32_t character : ToUtf32(text.substr(0, next))) Append(character);
+      text.remove_prefix(std::min(next, text.size()));
+    }
+    return std::move(characters_);
+  }
+
+  float Size() const { return sizes_.empty() ? style_.size : sizes_.back(); }
+
+ private:
+  void Append(char32_t character) {
+    const bool bold = bold_ > 0 || style_.bold;
+    const float size = Size();
+    Character made{{character, bold, size, {}, style_.font->Advance(character, bold) * size, {}},
+                   struck_ > 0};
+    if (!colors_.empty()) made.glyph.color = colors_.back();
+    if (!openLinks_.empty()) made.glyph.link = openLinks_.back();
+    characters_.push_back(made);
+  }
+
+  // Answers whether it is a tag.
+  bool ReadTag(std::string_view tag) {
+    if (tag == "br") return Append('\n'), true;
+    if (tag == "b") return ++bold_;
+    if (tag == "s") return ++struck_;
+    if (tag == "/b") return Close(bold_);
+    if (tag == "/s") return Close(struck_);
+    if (tag == "/color") return Close(colors_);
+    if (tag == "/size") return Close(sizes_);
+    if (tag == "/link") return Close(openLinks_);
+
+    const auto equals = tag.find('=');
+    if (equals == tag.npos) return false;
+    const auto name = tag.substr(0, equals);
+    auto value = tag.substr(equals + 1);
+    if (value.size() >= 2 && value.front() == '"' && value.back() == '"') {
+      value = value.substr(1, value.size() - 2);
+    }
+    if (name == "color") return Open(colors_, NamedColor(value));
+    if (name == "size") return Open(sizes_, ReadSize(value));
+    if (name != "link") return false;
+    links_.emplace_back(value);
+    openLinks_.push_back(static_cast<int>(links_.size()) - 1);
+    return true;
+  }
+
+  std::optional<float> ReadSize(std::string_view value) const {
+    const bool isShare = value.ends_with('%');
+    if (isShare) value.remove_suffix(1);
+    const auto number = ParseNumber<float>(value);
+    if (!number || !(*number > 0)) return std::nullopt;
+    return isShare ? style_.size * *number / 100 : *number;
+  }
+
+  // A closing tag without an opening one is one all the same.
+  static bool Close(int& open) {
+    open = std::max(0, open - 1);
+    return true;
+  }
+  template <class T>
+  static bool Close(std::vector<T>& open) {
+    if (!open.empty()) open.pop_back();
+    return true;
+  }
+  template <class T>
+  static bool Open(std::vector<T>& open, const std::optional<T>& value) {
+    if (value) open.push_back(*value);
+    return value.has_value();
+  }
+
+  const TextStyle& style_;
+  std::vector<std::string>& links_;
+  std::vector<Character> characters_;
+  int bold_ = 0, struck_ = 0;
+  std::vector<Color> colors_;
+  std::vector<float> sizes_;
+  std::vector<int> openLinks_;
+};
+
+/// Where a line that begins with a character ends: behind the blank that it is broken at, or behind
+/// '\n'.
+std::size_t EndOfLine(const std::vector<Character>& characters, std::size_t first, float width) {
+  float x = 0;
+  std::size_t lastBlank = first;
+  for (std::size_t i = first; i < characters.size(); ++i) {
+    const Glyph& glyph = characters[i].glyph;
+    if (glyph.character == '\n') return i + 1;
+    x += glyph.advance;
+    if (IsWhiteSpace(glyph.character)) {
+      lastBlank = i + 1;
+    } else if (x > width && i > first) {
+      return lastBlank > first ? lastBlank : i;
+    }
+  }
+  return characters.size();
+}
+
+float WidthOf(const std::vector<Character>& characters, std::size_t first, std::size_t end) {
+  while (end > first && IsWhiteSpace(characters[end - 1].glyph.character)) --end;
+  float width = 0;
+  for (std::size_t i = first; i < end; ++i) width += characters[i].glyph.advance;
+  return width;
+}
+
+// Behind a break there is a line, though it may be empty.
+bool GoesOn(const std::vector<Character>& characters, std::size_t first, std::size_t end) {
+  return end < characters.size() || (end > first && characters[end - 1].glyph.character == '\n');
+}
+
+void Strike(TextLayout& layout, const Glyph& glyph, bool goesOn) {
+  if (goesOn) {
+    layout.strokes.back().area.width += glyph.advance;
+  } else {
+    const Rect area{glyph.pen.x, glyph.pen.y + glyph.size * 0.25f, glyph.advance,
+                    glyph.size * 0.07f};
+    layout.strokes.push_back({area, glyph.color});
+  }
+}
+
+}  // namespace
+
+Vector2 ShareOf(Alignment alignment) {
+  const int place = static_cast<int>(alignment);
+  return {static_cast<float>(place % 3) / 2, 1 - static_cast<float>(place / 3) / 2};
+}
+
+TextLayout LayOutText(std::string_view text, const TextStyle& style, const Rect& room) {
+  TextLayout layout;
+  Markup markup(style, layout.links);
+  const auto characters = markup.Read(text);
+  const Font& font = *style.font;
+  // A rectangle that was fitted to its text must not break it.
+  const float width =
+      style.wraps ? room.width + style.size / 1000 : std::numeric_limits<float>::infinity();
+
+  float y = 0;  // the first line's top, until all are known
+  std::size_t first = 0, end = 0;
+  do {
+    end = EndOfLine(characters, first, width);
+    float size = first == end ? markup.Size() : 0;
+    for (std::size_t i = first; i < end; ++i) size = std::max(size, characters[i].glyph.size);
+
+    const float lineWidth = WidthOf(characters, first, end);
+    layout.size.x = std::max(layout.size.x, lineWidth);
+    layout.lines.push_back({first, end, y, y - font.LineHeight() * size});
+    Vector2 pen{room.x + (room.width - lineWidth) * ShareOf(style.alignment).x,
+                y - font.Ascent() * size};
+    for (std::size_t i = first; i < end; ++i) {
+      layout.glyphs.push_back(characters[i].glyph);
+      layout.glyphs.back().pen = pen;
+      pen.x += characters[i].glyph.advance;
+    }
+    y = layout.lines.back().bottom;
+  } while (GoesOn(characters, std::exchange(first, end), end));
+
+  layout.size.y = -y;
+  const float top =
+      room.y + layout.size.y + (room.height - layout.size.y) * ShareOf(style.alignment).y;
+  for (auto& line : layout.lines) {
+    line.top += top;
+    line.bottom += top;
+    bool struck = false;
+    for (std::size_t i = line.first; i < line.end; ++i) {
+      Glyph& glyph = layout.glyphs[i];
+      glyph.pen.y += top;
+      const bool goesOn = struck && glyph.color == layout.strokes.back().color;
+      struck = characters[i].struck;
+      if (struck) Strike(layout, glyph, goesOn);
+    }
+  }
+  return layout;
+}
+
+const std::string* TextLayout::LinkAt(Vector2 point) const {
+  for (const auto& line : lines) {
+    if (point.y > line.top || point.y <= line.bottom) continue;
+    for (std::size_t i = line.first; i < line.end; ++i) {
+      const Glyph& glyph = glyphs[i];
+      const bool isHit = point.x >= glyph.pen.x && point.x < glyph.pen.x + glyph.advance;
+      if (isHit && glyph.link >= 0) return &links[static_cast<std::size_t>(glyph.link)];
+    }
+  }
+  return nullptr;
+}
+
+}  // namespace engine

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace engine {
+
+/// Enters this room's types and kinds of files into the registry and its work into the frame.
+void RegisterUiTypes();
+
+}  // namespace engine
