@@ -52,6 +52,10 @@ inline float Dot(const Quaternion& a, const Quaternion& b) {
   return a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w;
 }
 
+inline bool IsNumber(const Quaternion& q) {
+  return IsNumber(Vector3{q.x, q.y, q.z}) && std::isfinite(q.w);
+}
+
 /// Length 1; the identity for a rotation of no length.
 Quaternion Normalized(const Quaternion& q);
 

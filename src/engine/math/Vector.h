@@ -185,6 +185,11 @@ inline float Distance(const Vector3& a, const Vector3& b) {
   return Length(a - b);
 }
 
+/// Neither infinite nor NaN.
+inline bool IsNumber(const Vector3& v) {
+  return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z);
+}
+
 /// A squared distance below this is none.
 inline constexpr float kSameSquared = 1e-5f * 1e-5f;
 inline bool Same(Vector2 a, Vector2 b) {

@@ -10,13 +10,6 @@
 namespace engine {
 namespace {
 
-bool IsNumber(const Vector3& v) {
-  return std::isfinite(v.x + v.y + v.z);
-}
-bool IsNumber(const Quaternion& q) {
-  return std::isfinite(q.x + q.y + q.z + q.w);
-}
-
 Vector3 Divide(const Vector3& a, const Vector3& b) {
   return {b.x == 0 ? 0 : a.x / b.x, b.y == 0 ? 0 : a.y / b.y, b.z == 0 ? 0 : a.z / b.z};
 }

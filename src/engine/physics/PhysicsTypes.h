@@ -1,0 +1,8 @@
+#pragma once
+
+namespace engine {
+
+/// Enters this room's types into the registry, and the steps of bodies into the frame.
+void RegisterPhysicsTypes();
+
+}  // namespace engine
