@@ -154,6 +154,7 @@ void Mutate(Octets& packet, std::mt19937& random) {
 
 // Every run tries the same packets. FUZZ_ROUNDS=100000000 keeps it busy for hours.
 TEST(PacketWords, ReadAnyOctetsWithoutHarm) {
+  const auto settings = Log::GetSettings();
   Log::SetSettings({.logLevel = LogLevel::Error});
   const char* const wanted = std::getenv("FUZZ_ROUNDS");
   const long rounds = wanted ? std::atol(wanted) : 20000;
@@ -171,6 +172,7 @@ TEST(PacketWords, ReadAnyOctetsWithoutHarm) {
     Mutate(packet, random);
     DescribePacket(packet, schema);
   }
+  Log::SetSettings(settings);
 }
 
 }  // namespace
