@@ -27,13 +27,11 @@ class QuellinJson {
   /// for bad JSON, for what does not fit, and for null.
   template <class T>
   static T DeserializeObject(std::string_view text) {
-    T value{};
     Reader reader;
-    engine::FromJson(Parse(text), value, reader);
-    return value;
+    return DeserializeObject<T>(text, reader);
   }
 
- private:
+  /// Derive from this one to bear what does not fit.
   class Reader : public engine::JsonReader {
    public:
     bool Matches(std::string_view member, std::string_view field) const override;
@@ -41,7 +39,14 @@ class QuellinJson {
    protected:
     void WhenProblem(const std::string& problem) override;
   };
+  template <class T>
+  static T DeserializeObject(std::string_view text, Reader& reader) {
+    T value{};
+    engine::FromJson(Parse(text), value, reader);
+    return value;
+  }
 
+ private:
   static engine::Json Parse(std::string_view text);
 };
 
