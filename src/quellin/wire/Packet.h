@@ -1,6 +1,5 @@
 #pragma once
 #include "quellin/foundation/Pool.h"
-#include "quellin/wire/InOctetStream.h"
 #include "quellin/wire/OstelHeader.h"
 #include "quellin/wire/OutOctetStream.h"
 
@@ -9,17 +8,7 @@ namespace quellin::wire {
 /// A packet on its way out. Its stream stands behind the headers.
 struct OutPacket {
   Rented<OutOctetStream> stream;
-  SequenceID sequenceID;
-  bool isReliable = false;
-  bool isOob = false;
-};
-
-/// A packet that has come in. Its stream stands behind the headers.
-struct InPacket {
-  Rented<InOctetStream> stream;
   SequenceID sequenceID;  // 0 for an unreliable one
-  bool isReliable = false;
-  bool isOob = false;
 };
 
 }  // namespace quellin::wire
