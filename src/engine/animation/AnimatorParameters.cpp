@@ -15,18 +15,14 @@ void AnimatorParameters::Reset(const AnimatorController& controller) {
   for (const auto& name : controller.triggers) add(name, ParameterKind::Trigger, 0);
 }
 
-const AnimatorParameter* AnimatorParameters::Find(NameHash name) const {
-  const auto found = std::ranges::find(all_, name, &AnimatorParameter::hash);
-  return found == all_.end() ? nullptr : &*found;
-}
-
 double AnimatorParameters::Get(NameHash name) const {
-  const auto* parameter = Find(name);
-  return parameter ? parameter->value : 0;
+  const auto found = std::ranges::find(all_, name, &AnimatorParameter::hash);
+  return found == all_.end() ? 0 : found->value;
 }
 
 void AnimatorParameters::Set(NameHash name, double value) {
-  if (const auto* parameter = Find(name)) const_cast<AnimatorParameter*>(parameter)->value = value;
+  const auto found = std::ranges::find(all_, name, &AnimatorParameter::hash);
+  if (found != all_.end()) found->value = value;
 }
 
 bool AnimatorParameters::Hold(const std::vector<AnimatorCondition>& conditions) const {
@@ -36,9 +32,10 @@ bool AnimatorParameters::Hold(const std::vector<AnimatorCondition>& conditions) 
 }
 
 void AnimatorParameters::UseUpTriggers(const std::vector<AnimatorCondition>& conditions) {
-  for (const auto& condition : conditions) {
-    const auto* parameter = Find(condition.parameter);
-    if (parameter && parameter->kind == ParameterKind::Trigger) Set(condition.parameter, 0);
+  for (auto& parameter : all_) {
+    if (parameter.kind != ParameterKind::Trigger) continue;
+    const auto asks = [&](const auto& each) { return each.parameter == parameter.hash; };
+    if (std::ranges::any_of(conditions, asks)) parameter.value = 0;
   }
 }
 

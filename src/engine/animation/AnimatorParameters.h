@@ -29,7 +29,6 @@ class AnimatorParameters {
   void UseUpTriggers(const std::vector<AnimatorCondition>& conditions);
 
  private:
-  const AnimatorParameter* Find(NameHash name) const;
   std::vector<AnimatorParameter> all_;
 };
 

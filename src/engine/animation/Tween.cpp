@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <vector>
 
 #include "engine/core/Guard.h"
 #include "engine/loop/Clock.h"
@@ -63,22 +62,17 @@ struct Tween::State {
   void MoveOn();
 };
 
-namespace {
-
-template <class State>
-std::vector<std::shared_ptr<State>>& Running() {
+std::vector<std::shared_ptr<Tween::State>>& Tween::Running() {
   static auto* running = new std::vector<std::shared_ptr<State>>;
   return *running;
 }
-
-}  // namespace
 
 Tween Tween::Run(Object& owner, double seconds, TweenStyle style, Begin begin) {
   const auto* component = dynamic_cast<const Component*>(&owner);
   const double start = -style.delay;
   auto state = std::make_shared<State>(&owner, component ? component->Owner().Id() : owner.Id(),
                                        seconds, std::move(style), std::move(begin), Step(), start);
-  Running<State>().push_back(state);
+  Running().push_back(state);
   Tween tween;
   tween.state_ = state;
   return tween;
@@ -101,7 +95,7 @@ void Tween::State::MoveOn() {
 
 void Tween::StepAll() {
   const HoldAll memory;
-  const auto running = Running<State>();  // those begun meanwhile wait for the next frame
+  const auto running = Running();  // those begun meanwhile wait for the next frame
   for (const auto& state : running) {
     if (!state->owner) state->ended = true;
     if (state->ended) continue;
@@ -109,11 +103,11 @@ void Tween::StepAll() {
       state->ended = true;
     }
   }
-  std::erase_if(Running<State>(), [](const auto& state) { return state->ended; });
+  std::erase_if(Running(), [](const auto& state) { return state->ended; });
 }
 
 void Tween::StopAll(const Object& of) {
-  for (const auto& state : Running<State>()) {
+  for (const auto& state : Running()) {
     if (state->owner.Id() == of.Id() || state->object == of.Id()) state->ended = true;
   }
 }
@@ -143,27 +137,36 @@ Tween Tween::Jump(Transform& of, const Vector3& to, float height, double seconds
   });
 }
 
+namespace {
+
+Vector3 Between(const Vector3& a, const Vector3& b, float share) {
+  return Lerp(a, b, share);
+}
+Quaternion Between(const Quaternion& a, const Quaternion& b, float share) {
+  return Slerp(a, b, share);
+}
+
+// Changes a property of a transform from what it is when the tween begins.
+template <auto Get, auto Set, class T>
+auto Change(Transform& of, const T& to) {
+  return [&of, to] {
+    return [&of, from = (of.*Get)(), to](float share) { (of.*Set)(Between(from, to, share)); };
+  };
+}
+
+}  // namespace
+
 Tween Tween::LocalPosition(Transform& of, const Vector3& to, double seconds, TweenStyle style) {
-  return Run(of, seconds, std::move(style), [&of, to] {
-    return [&of, from = of.LocalPosition(), to](float share) {
-      of.SetLocalPosition(Lerp(from, to, share));
-    };
-  });
+  return Run(of, seconds, std::move(style),
+             Change<&Transform::LocalPosition, &Transform::SetLocalPosition>(of, to));
 }
-
 Tween Tween::LocalScale(Transform& of, const Vector3& to, double seconds, TweenStyle style) {
-  return Run(of, seconds, std::move(style), [&of, to] {
-    return
-        [&of, from = of.LocalScale(), to](float share) { of.SetLocalScale(Lerp(from, to, share)); };
-  });
+  return Run(of, seconds, std::move(style),
+             Change<&Transform::LocalScale, &Transform::SetLocalScale>(of, to));
 }
-
 Tween Tween::LocalRotation(Transform& of, const Quaternion& to, double seconds, TweenStyle style) {
-  return Run(of, seconds, std::move(style), [&of, to] {
-    return [&of, from = of.LocalRotation(), to](float share) {
-      of.SetLocalRotation(Slerp(from, to, share));
-    };
-  });
+  return Run(of, seconds, std::move(style),
+             Change<&Transform::LocalRotation, &Transform::SetLocalRotation>(of, to));
 }
 
 Tween Tween::LocalAngles(Transform& of, const Vector3& to, double seconds, TweenStyle style) {

@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <vector>
 
 #include "engine/scene/Transform.h"
 #include "engine/text/Enumeration.h"
@@ -70,6 +71,7 @@ class Tween {
   static Tween Run(Object& owner, double seconds, TweenStyle style, Begin begin);
 
   struct State;
+  static std::vector<std::shared_ptr<State>>& Running();
   std::weak_ptr<State> state_;
 };
 

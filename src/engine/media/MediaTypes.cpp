@@ -1,8 +1,5 @@
 #include "engine/media/MediaTypes.h"
 
-#include <fstream>
-#include <sstream>
-
 #include "engine/loop/Frame.h"
 #include "engine/media/AudioListener.h"
 #include "engine/media/AudioOutput.h"
@@ -16,16 +13,10 @@
 namespace engine {
 namespace {
 
-std::string Read(const std::filesystem::path& file) {
-  std::ostringstream octets;
-  octets << std::ifstream(file, std::ios::binary).rdbuf();
-  return octets.str();
-}
-
 void RegisterFiles() {
   for (const char* ending : {".png", ".jpg", ".jpeg"}) {
     Assets::AddLoader(ending, [](const std::filesystem::path& file) -> Asset* {
-      return &Texture::Make(file.stem(), ReadPicture(Read(file)));
+      return &Texture::Make(file.stem(), ReadPicture(Assets::ReadFile(file)));
     });
   }
   for (const char* ending : {".wav", ".ogg", ".mp3"}) {

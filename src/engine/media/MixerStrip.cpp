@@ -94,44 +94,47 @@ void MixerStrip::RemoveFilter(int filter) {
 }
 
 void MixerStrip::Mix(std::span<float> heard, int outputRate) {
-  scratch_.assign(heard.size(), 0);
-  bool anything = Render(scratch_, outputRate);
-  {
-    const std::lock_guard lock(filtering_);
-    for (const auto& [id, filter] : filters_) {
-      Guarded("An audio filter failed", nullptr, [&] { filter(scratch_, 2); });
-      anything = true;
-    }
+  std::unique_lock filtering(filtering_);
+  if (filters_.empty() && !HasSound()) {
+    sounding_ = false;
+    return;
   }
+  scratch_.assign(heard.size(), 0);
+  Render(scratch_, outputRate);
+  for (const auto& [id, filter] : filters_) {
+    Guarded("An audio filter failed", nullptr, [&] { filter(scratch_, 2); });
+  }
+  filtering.unlock();
+
   const std::lock_guard lock(mutex_);
   const float left = settings_.volume * settings_.left;
   const float right = settings_.volume * settings_.right;
-  if (anything) {
-    if (!sounding_) {
-      leftNow_ = left;
-      rightNow_ = right;
-    }
-    const float step = 2.f / static_cast<float>(heard.size());
-    for (std::size_t i = 0; i < heard.size(); i += 2) {
-      const float share = static_cast<float>(i / 2 + 1) * step;
-      heard[i] += scratch_[i] * LerpUnclamped(leftNow_, left, share);
-      heard[i + 1] += scratch_[i + 1] * LerpUnclamped(rightNow_, right, share);
-    }
+  if (!std::exchange(sounding_, true)) {
+    leftNow_ = left;
+    rightNow_ = right;
   }
-  sounding_ = anything;
+  const float step = 2.f / static_cast<float>(heard.size());
+  for (std::size_t i = 0; i < heard.size(); i += 2) {
+    const float share = static_cast<float>(i / 2 + 1) * step;
+    heard[i] += scratch_[i] * LerpUnclamped(leftNow_, left, share);
+    heard[i + 1] += scratch_[i + 1] * LerpUnclamped(rightNow_, right, share);
+  }
   leftNow_ = left;
   rightNow_ = right;
 }
 
-bool MixerStrip::Render(std::span<float> into, int outputRate) {
+bool MixerStrip::HasSound() const {
   const std::lock_guard lock(mutex_);
-  if (paused_) return false;
-  const bool anything = clip_ || !once_.empty() || stream_;
+  return !paused_ && (clip_ || !once_.empty() || (stream_ && stream_->moments.Size() > 0));
+}
+
+void MixerStrip::Render(std::span<float> into, int outputRate) {
+  const std::lock_guard lock(mutex_);
+  if (paused_) return;
   const double speed = static_cast<double>(settings_.pitch) / outputRate;
   if (clip_ && !Add(*clip_, settings_.loop, speed, into)) clip_.reset();
   std::erase_if(once_, [&](Playing& playing) { return !Add(playing, false, speed, into); });
   if (stream_) AddStream(into, outputRate);
-  return anything;
 }
 
 // Answers whether there is more to come.

@@ -62,7 +62,8 @@ class MixerStrip {
     double at = 0;
   };
 
-  bool Render(std::span<float> into, int outputRate);
+  bool HasSound() const;
+  void Render(std::span<float> into, int outputRate);
   static bool Add(Playing& playing, bool loop, double speed, std::span<float> into);
   void AddStream(std::span<float> into, int outputRate);
 

@@ -68,13 +68,18 @@ std::filesystem::path Assets::FindFile(std::string_view key, std::string_view en
   return {};
 }
 
-Json Assets::ReadJson(const std::filesystem::path& file) {
+std::string Assets::ReadFile(const std::filesystem::path& file) {
   std::ifstream stream(file, std::ios::binary);
-  std::ostringstream text;
-  text << stream.rdbuf();
+  std::ostringstream octets;
+  octets << stream.rdbuf();
   if (!stream) throw std::runtime_error(file.filename().string() + " can't be read");
+  return octets.str();
+}
+
+Json Assets::ReadJson(const std::filesystem::path& file) {
+  const std::string text = ReadFile(file);
   try {
-    return ParseJson(text.str());
+    return ParseJson(text);
   } catch (const JsonError& error) {
     throw std::runtime_error(file.filename().string() + ": " + error.what());
   }

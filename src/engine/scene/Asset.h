@@ -63,6 +63,8 @@ class Assets {
 
   /// The file of a key with an ending, in the first folder that has it; empty if none has.
   static std::filesystem::path FindFile(std::string_view key, std::string_view ending);
+  /// The octets of a file. Throws std::runtime_error that names it.
+  static std::string ReadFile(const std::filesystem::path& file);
   /// Reads a JSON file. Throws std::runtime_error that names the file and the place.
   static Json ReadJson(const std::filesystem::path& file);
 
