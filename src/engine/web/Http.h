@@ -1,0 +1,77 @@
+#pragma once
+#include <functional>
+#include <initializer_list>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "engine/web/WebForm.h"
+
+namespace engine {
+
+/// The headers of a request or an answer, in order. The letter case of names does not count.
+class HttpHeaders {
+ public:
+  using Header = std::pair<std::string, std::string>;
+
+  HttpHeaders() = default;
+  HttpHeaders(std::initializer_list<Header> headers) : headers_(headers) {}
+
+  /// Replaces the value of a header that is there already, in its place.
+  void Set(std::string_view name, std::string_view value);
+  void Add(std::string_view name, std::string_view value);
+
+  /// The first value under a name, or an empty text.
+  std::string Get(std::string_view name) const;
+
+  /// False when a name or a value would break out of its line.
+  bool AreSound() const;
+
+  auto begin() const { return headers_.begin(); }
+  auto end() const { return headers_.end(); }
+
+ private:
+  std::vector<Header> headers_;
+};
+
+struct HttpRequest {
+  std::string method;
+  std::string address;  // as its sender gave it; a server sees path and query alone
+  HttpHeaders headers;
+  std::string body;
+  std::vector<std::string> wildcards;  // what the stars of the route stand for, unescaped
+
+  std::string_view Path() const;  // still escaped
+  WebForm Query() const;
+  WebForm Form() const { return WebForm::Decode(headers.Get("Content-Type"), body); }
+};
+
+struct HttpResponse {
+  int status = 200;
+  HttpHeaders headers;
+  std::string body;
+  std::optional<std::size_t> cutAfter;  // hangs up after so many octets of the body
+
+  HttpResponse() = default;
+  HttpResponse(int status, std::string body = {}) : status(status), body(std::move(body)) {}
+  HttpResponse(std::string body) : body(std::move(body)) {}
+  HttpResponse(const char* body) : body(body) {}
+
+  /// No answer at all: the connection ends.
+  static HttpResponse HangUp() { return 0; }
+};
+
+using HttpHandler = std::function<HttpResponse(const HttpRequest&)>;
+
+/// What a handler answers: status 500 when it throws, which the console is told.
+HttpResponse Respond(const HttpHandler& handler, const HttpRequest& request);
+
+/// "Not Found" for 404; empty for an unknown status.
+std::string StatusText(int status);
+
+/// "NotFound" for 404; the number for an unknown status.
+std::string StatusName(int status);
+
+}  // namespace engine

@@ -1,0 +1,211 @@
+#include "engine/web/HttpServer.h"
+
+#include <boost/asio/as_tuple.hpp>
+#include <boost/asio/awaitable.hpp>
+#include <boost/asio/co_spawn.hpp>
+#include <boost/asio/detached.hpp>
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/asio/use_awaitable.hpp>
+#include <boost/asio/write.hpp>
+#include <boost/beast/core/flat_buffer.hpp>
+#include <boost/beast/http.hpp>
+#include <boost/beast/websocket/rfc6455.hpp>
+#include <set>
+#include <sstream>
+
+#include "engine/core/Guard.h"
+#include "engine/web/NetworkThread.h"
+#include "engine/web/Routes.h"
+
+namespace engine {
+namespace {
+
+namespace asio = boost::asio;
+namespace beast = boost::beast;
+namespace http = beast::http;
+using asio::use_awaitable;
+using asio::ip::tcp;
+using Parser = http::request_parser<http::string_body>;
+
+constexpr auto kIdle = std::chrono::seconds(60);
+constexpr std::size_t kReadAtOnce = 64 << 10;
+constexpr std::uint32_t kMaximumHeaders = 64 << 10;
+constexpr std::uint64_t kMaximumBody = 64 << 20;
+
+/// A client's connection. Its requests come one after another.
+struct Client {
+  explicit Client(tcp::socket socket) : socket(std::move(socket)) {}
+
+  tcp::socket socket;
+  asio::steady_timer idle{socket.get_executor()};
+  beast::flat_buffer buffer;
+
+  void Close() {
+    beast::error_code ignored;
+    socket.close(ignored);
+  }
+};
+
+void CloseWhenIdle(const std::shared_ptr<Client>& client) {
+  client->idle.expires_after(kIdle);
+  client->idle.async_wait([client](beast::error_code error) {
+    if (!error) client->Close();
+  });
+}
+
+// Done by hand: the library's own ways to read and write take a minute to compile.
+asio::awaitable<void> Read(Client& client, Parser& parser) {
+  parser.eager(true);
+  parser.header_limit(kMaximumHeaders);
+  parser.body_limit(kMaximumBody);
+  while (!parser.is_done()) {
+    beast::error_code error;
+    client.buffer.consume(parser.put(client.buffer.data(), error));
+    if (error && error != http::error::need_more) throw beast::system_error(error);
+    if (parser.is_done() || (!error && client.buffer.size() > 0)) continue;
+    const auto space = client.buffer.prepare(kReadAtOnce);
+    client.buffer.commit(co_await client.socket.async_read_some(space, use_awaitable));
+  }
+}
+
+asio::awaitable<void> Write(Client& client, const HttpResponse& answer, bool withBody) {
+  auto text =
+      "HTTP/1.1 " + std::to_string(answer.status) + ' ' + StatusText(answer.status) + "\r\n";
+  for (const auto& [name, value] : answer.headers) text += name + ": " + value + "\r\n";
+  text += "Content-Length: " + std::to_string(answer.body.size()) + "\r\n\r\n";
+  if (withBody) text.append(answer.body, 0, answer.cutAfter.value_or(answer.body.size()));
+  co_await asio::async_write(client.socket, asio::buffer(text), use_awaitable);
+}
+
+HttpRequest Taken(const Parser::value_type& message) {
+  HttpRequest request{message.method_string(), message.target(), {}, message.body(), {}};
+  for (const auto& field : message) request.headers.Add(field.name_string(), field.value());
+  return request;
+}
+
+}  // namespace
+
+/// The part of a server that the network thread knows. It lasts until its last client has gone.
+class HttpServer::Listener : public std::enable_shared_from_this<Listener> {
+ public:
+  explicit Listener(const tcp::endpoint& endpoint)
+      : acceptor_(NetworkThread::Context(), endpoint) {}
+
+  std::uint16_t Port() const { return acceptor_.local_endpoint().port(); }
+
+  void Start() { Spawn(Accept(shared_from_this())); }
+
+  void Stop() {
+    stopped_ = true;
+    acceptor_.close();
+    for (const auto& client : clients_) client->Close();
+    for (const auto& socket : sockets_) {
+      if (const auto link = socket.lock()) link->Cut();
+    }
+    routes = {};
+    socketRoutes = {};
+  }
+
+  Routes<HttpHandler> routes;
+  Routes<SocketHandler> socketRoutes;
+
+ private:
+  void Spawn(asio::awaitable<void> work) {
+    asio::co_spawn(acceptor_.get_executor(), std::move(work), asio::detached);
+  }
+
+  // The coroutines keep the listener by their first parameter.
+  asio::awaitable<void> Accept(std::shared_ptr<Listener> self) {
+    while (!stopped_) {
+      auto [error, socket] = co_await acceptor_.async_accept(asio::as_tuple(use_awaitable));
+      if (!error) Spawn(Serve(self, std::make_shared<Client>(std::move(socket))));
+    }
+  }
+
+  asio::awaitable<void> Serve([[maybe_unused]] std::shared_ptr<Listener> self,
+                              std::shared_ptr<Client> client) {
+    clients_.insert(client);
+    try {
+      do {
+        CloseWhenIdle(client);
+      } while (co_await AnswerNext(*client));
+    } catch (const beast::system_error&) {
+      // The client went away, was silent for too long or did not speak HTTP.
+    }
+    client->idle.cancel();
+    client->Close();
+    clients_.erase(client);
+  }
+
+  // Whether the client may ask for more.
+  asio::awaitable<bool> AnswerNext(Client& client) {
+    Parser parser;
+    co_await Read(client, parser);
+    const auto& message = parser.get();
+    auto request = Taken(message);
+    if (beast::websocket::is_upgrade(message) && Upgrade(client, message, request)) co_return false;
+
+    const auto handler = routes.Find(request);
+    const auto answer = handler ? Respond(handler, request) : HttpResponse(404);
+    if (answer.status == 0 || stopped_) co_return false;
+    co_await Write(client, answer, request.method != "HEAD");
+    co_return message.keep_alive() && !answer.cutAfter;
+  }
+
+  bool Upgrade(Client& client, const Parser::value_type& message, HttpRequest& request) {
+    const auto handler = socketRoutes.Find(request);
+    if (!handler) return false;
+    std::ostringstream text;
+    text << message.base();
+    const auto offered = request.headers.Get("Sec-WebSocket-Protocol");
+    const auto link = WebSocketLink::Upgrade(client.socket.release(), text.str(),
+                                             offered.substr(0, offered.find(',')));
+    std::erase_if(sockets_, [](const auto& socket) { return socket.expired(); });
+    sockets_.push_back(link);
+    Guarded("A web socket was refused", nullptr, [&] { link->Start(handler(request, link)); });
+    return true;
+  }
+
+  tcp::acceptor acceptor_;
+  std::set<std::shared_ptr<Client>> clients_;
+  std::vector<std::weak_ptr<WebSocketLink>> sockets_;
+  bool stopped_ = false;
+};
+
+HttpServer::HttpServer(std::uint16_t port, const std::string& host) {
+  NetworkThread::Run([&] {
+    listener_ = std::make_shared<Listener>(tcp::endpoint(asio::ip::make_address(host), port));
+    listener_->Start();
+  });
+}
+
+HttpServer::~HttpServer() {
+  NetworkThread::Run([this] { listener_->Stop(); });
+}
+
+std::uint16_t HttpServer::Port() const {
+  return listener_->Port();
+}
+
+std::string HttpServer::Address() const {
+  return "http://127.0.0.1:" + std::to_string(Port());
+}
+std::string HttpServer::SocketAddress() const {
+  return "ws://127.0.0.1:" + std::to_string(Port());
+}
+
+void HttpServer::Answer(std::string_view pattern, HttpHandler handler) {
+  NetworkThread::Run([&] { listener_->routes.Add(pattern, std::move(handler)); });
+}
+
+void HttpServer::Answer(std::string_view pattern, HttpResponse response) {
+  Answer(pattern, [response = std::move(response)](const HttpRequest&) { return response; });
+}
+
+void HttpServer::AnswerSockets(std::string_view pattern, SocketHandler handler) {
+  NetworkThread::Run([&] { listener_->socketRoutes.Add(pattern, std::move(handler)); });
+}
+
+}  // namespace engine

@@ -1,0 +1,123 @@
+#include "engine/web/Transfer.h"
+
+#include <unistd.h>
+
+#include "engine/loop/MainThread.h"
+#include "engine/web/TransferThread.h"
+
+namespace engine {
+namespace {
+
+constexpr int kFirstError = 400;
+
+Carrier* standIn = nullptr;
+
+// Beside the file that it becomes, and apart from those of other programs.
+std::filesystem::path UnfinishedName(std::filesystem::path file) {
+  static std::atomic<int> count = 0;
+  return file += "." + std::to_string(getpid()) + "-" + std::to_string(++count) + ".part";
+}
+
+}  // namespace
+
+std::string_view NameOf(WebResult result) {
+  static constexpr std::string_view kNames[] = {"InProgress", "Success", "ConnectionError",
+                                                "ProtocolError", "DataProcessingError"};
+  return kNames[static_cast<int>(result)];
+}
+
+Transfer::~Transfer() {
+  DropFile();
+}
+
+void Transfer::BeginAnswer(int status) {
+  answer = HttpResponse(status);
+  received = 0;
+}
+
+bool Transfer::Receive(std::string_view part) {
+  received += part.size();
+  if (received > maximumSize) {
+    return Refuse("The answer is longer than " + std::to_string(maximumSize) + " bytes");
+  }
+  if (!file.empty() && answer.status < kFirstError) return Store(part);
+  answer.body += part;
+  return true;
+}
+
+bool Transfer::Store(std::string_view part) {
+  if (unfinished_.empty()) {
+    std::error_code ignored;  // opening fails then
+    std::filesystem::create_directories(file.parent_path(), ignored);
+    unfinished_ = UnfinishedName(file);
+    stream_.open(unfinished_, std::ios::binary);
+  }
+  stream_.write(part.data(), static_cast<std::streamsize>(part.size()));
+  return stream_.good() || Refuse("The file cannot be written");
+}
+
+bool Transfer::Refuse(std::string reason) {
+  refusal_ = std::move(reason);
+  return false;
+}
+
+void Transfer::Finish() {
+  if (answer.status >= kFirstError) {
+    auto line = "HTTP/1.1 " + std::to_string(answer.status);
+    if (const auto text = StatusText(answer.status); !text.empty()) line += ' ' + text;
+    return End(WebResult::ProtocolError, line);
+  }
+  if (!file.empty() && !KeepFile()) {
+    return Fail(WebResult::DataProcessingError, "The file cannot be written");
+  }
+  End(WebResult::Success, {});
+}
+
+void Transfer::Fail(WebResult kind, std::string text) {
+  answer.body.clear();  // nobody shall take a part for the whole
+  if (refusal_.empty()) {
+    End(kind, std::move(text));
+  } else {
+    End(WebResult::DataProcessingError, std::move(refusal_));
+  }
+}
+
+bool Transfer::KeepFile() {
+  if (!Store({})) return false;  // an empty answer makes an empty file
+  stream_.close();
+  std::error_code error;
+  if (stream_) std::filesystem::rename(unfinished_, file, error);
+  if (!stream_ || error) return false;
+  unfinished_.clear();
+  return true;
+}
+
+void Transfer::DropFile() {
+  if (unfinished_.empty()) return;
+  stream_.close();
+  std::error_code ignored;
+  std::filesystem::remove(unfinished_, ignored);
+  unfinished_.clear();
+}
+
+void Transfer::End(WebResult kind, std::string text) {
+  DropFile();
+  result = kind;
+  error = std::move(text);
+  // What the main thread keeps in this call must not be released on this one.
+  auto call = std::exchange(whenEnded, nullptr);
+  ended = true;
+  ended.notify_all();
+  if (MainThread::IsCurrent()) return call();
+  MainThread::Post(std::move(call));
+}
+
+Carrier& Carrier::Current() {
+  return standIn ? *standIn : TransferThread::Shared();
+}
+
+void Carrier::StandIn(Carrier* carrier) {
+  standIn = carrier;
+}
+
+}  // namespace engine

@@ -1,0 +1,81 @@
+#pragma once
+#include <atomic>
+#include <cstdint>
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/web/Http.h"
+
+namespace engine {
+
+/// Whether a web request has ended, and how.
+enum class WebResult { InProgress, Success, ConnectionError, ProtocolError, DataProcessingError };
+std::string_view NameOf(WebResult result);
+
+/// A web request on its way: what is wanted, and what has come back so far. Whoever carries it out
+/// reports to it from one thread, while the main thread looks on.
+class Transfer {
+ public:
+  Transfer() = default;
+  Transfer(const Transfer&) = delete;
+  Transfer& operator=(const Transfer&) = delete;
+  ~Transfer();
+
+  // Settled before the start.
+  HttpRequest request;
+  double timeout = 0;                    // seconds; 0 for none
+  std::uint64_t maximumSize = 64 << 20;  // of the answer's body
+  std::filesystem::path file;            // where the body of a good answer goes, if anywhere
+  std::function<void()> whenEnded;       // called once, on the main thread
+
+  // For everybody.
+  std::atomic<bool> unwanted = false;
+  std::atomic<std::uint64_t> received = 0, expected = 0;  // octets of the body
+  std::atomic<bool> ended = false;
+
+  // What came of it, once it has ended.
+  WebResult result = WebResult::InProgress;
+  std::string error;
+  HttpResponse answer = HttpResponse::HangUp();
+
+  // For whoever carries it out.
+  void BeginAnswer(int status);
+  bool Receive(std::string_view part);  // of the body; false when no more can be taken
+  void Finish();
+  void Fail(WebResult result, std::string error);
+
+ private:
+  bool Refuse(std::string reason);
+  bool Store(std::string_view part);
+  bool KeepFile();
+  void DropFile();
+  void End(WebResult result, std::string error);
+
+  std::string refusal_;  // why no more could be taken
+  std::filesystem::path unfinished_;
+  std::ofstream stream_;
+};
+
+/// Carries transfers out.
+class Carrier {
+ public:
+  virtual ~Carrier() = default;
+
+  virtual void Start(std::shared_ptr<Transfer> transfer) = 0;
+
+  /// Blocks until a transfer has ended.
+  virtual void Await(Transfer& transfer) = 0;
+
+  /// Tells that some transfer has become unwanted.
+  virtual void Wake() = 0;
+
+  /// Who carries out the next request: the network, unless somebody stands in for it.
+  static Carrier& Current();
+  static void StandIn(Carrier* carrier);  // none for the network again
+};
+
+}  // namespace engine

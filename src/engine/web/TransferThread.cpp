@@ -1,0 +1,222 @@
+#include "engine/web/TransferThread.h"
+
+#include <curl/curl.h>
+
+#include "engine/web/Address.h"
+
+namespace engine {
+namespace {
+
+constexpr long kMaximumRedirects = 10;
+constexpr std::size_t kMaximumHeaders = 256 << 10;
+constexpr int kIdleMilliseconds = 60'000;
+
+}  // namespace
+
+/// One transfer in the hands of the library.
+struct TransferThread::Exchange {
+  std::shared_ptr<Transfer> transfer;
+  CURL* handle = curl_easy_init();
+  curl_slist* headers = nullptr;
+  std::size_t headerSize = 0;
+
+  explicit Exchange(std::shared_ptr<Transfer> transfer) : transfer(std::move(transfer)) {}
+  Exchange(const Exchange&) = delete;
+  Exchange& operator=(const Exchange&) = delete;
+  ~Exchange() {
+    curl_easy_cleanup(handle);
+    curl_slist_free_all(headers);
+  }
+
+  bool Prepare();  // false when the request cannot be sent at all
+
+ private:
+  template <class Value>
+  void Set(CURLoption option, Value value) {
+    curl_easy_setopt(handle, option, value);
+  }
+  void AddHeader(const std::string& line) { headers = curl_slist_append(headers, line.c_str()); }
+  void SetMethodAndBody();
+  void SetHeaders();
+  void SetCallbacks();
+
+  static std::size_t TakeHeader(char* data, std::size_t, std::size_t size, void* exchange);
+  static std::size_t TakeBody(char* data, std::size_t, std::size_t size, void* exchange);
+  static int TakeProgress(void* exchange, curl_off_t expected, curl_off_t, curl_off_t, curl_off_t);
+};
+
+bool TransferThread::Exchange::Prepare() {
+  const auto& request = transfer->request;
+  const auto address = WebAddress::Parse(request.address);
+  if (!address || (address->scheme != "http" && address->scheme != "https")) return false;
+  if (!request.headers.AreSound()) return false;
+
+  Set(CURLOPT_URL, address->text.c_str());
+  Set(CURLOPT_PROTOCOLS_STR, "http,https");
+  Set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+  if (address->host == "localhost" || address->host == "127.0.0.1" || address->host == "::1") {
+    Set(CURLOPT_NOPROXY, "*");
+  }
+  Set(CURLOPT_NOSIGNAL, 1L);
+  Set(CURLOPT_TCP_KEEPALIVE, 1L);
+  Set(CURLOPT_ACCEPT_ENCODING, "");  // all that the library can read
+  Set(CURLOPT_TIMEOUT_MS, std::lround(transfer->timeout * 1000));
+  SetMethodAndBody();
+  SetHeaders();
+  SetCallbacks();
+  return true;
+}
+
+void TransferThread::Exchange::SetMethodAndBody() {
+  const auto& request = transfer->request;
+  const bool reads = request.method == "GET" || request.method == "HEAD";
+  if (reads && request.body.empty()) {
+    Set(CURLOPT_NOBODY, long{request.method == "HEAD"});
+    Set(CURLOPT_FOLLOWLOCATION, 1L);
+    Set(CURLOPT_MAXREDIRS, kMaximumRedirects);
+    return;
+  }
+  if (!request.body.empty() || request.method == "POST") {
+    Set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
+    Set(CURLOPT_POSTFIELDS, request.body.data());
+  }
+  Set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
+  // When a kept connection breaks, the library sends the request a second time over a new one.
+  // An order must not be placed twice.
+  if (!reads) Set(CURLOPT_FRESH_CONNECT, 1L);
+}
+
+// The request's own headers in their order, and none that the library would add to them.
+void TransferThread::Exchange::SetHeaders() {
+  const auto& wanted = transfer->request.headers;
+  for (const auto& [name, value] : wanted) {
+    AddHeader(value.empty() ? name + ";" : name + ": " + value);
+  }
+  if (wanted.Get("Content-Type").empty()) AddHeader("Content-Type:");
+  AddHeader("Expect:");
+  Set(CURLOPT_HTTPHEADER, headers);
+}
+
+void TransferThread::Exchange::SetCallbacks() {
+  Set(CURLOPT_HEADERFUNCTION, &TakeHeader);
+  Set(CURLOPT_HEADERDATA, this);
+  Set(CURLOPT_WRITEFUNCTION, &TakeBody);
+  Set(CURLOPT_WRITEDATA, this);
+  Set(CURLOPT_XFERINFOFUNCTION, &TakeProgress);
+  Set(CURLOPT_XFERINFODATA, this);
+  Set(CURLOPT_NOPROGRESS, 0L);
+}
+
+std::size_t TransferThread::Exchange::TakeHeader(char* data, std::size_t, std::size_t size,
+                                                 void* exchange) {
+  auto& [transfer, handle, headers, headerSize] = *static_cast<Exchange*>(exchange);
+  headerSize += size;
+  if (headerSize > kMaximumHeaders) return 0;
+  std::string_view line(data, size);
+  line = line.substr(0, line.find_last_not_of("\r\n") + 1);
+  if (line.starts_with("HTTP/")) {
+    transfer->BeginAnswer(std::atoi(data + std::min(line.size(), line.find(' '))));
+  } else if (const auto colon = line.find(':'); colon != line.npos) {
+    const auto value = std::min(line.size(), line.find_first_not_of(" \t", colon + 1));
+    transfer->answer.headers.Add(line.substr(0, colon), line.substr(value));
+  }
+  return size;
+}
+
+std::size_t TransferThread::Exchange::TakeBody(char* data, std::size_t, std::size_t size,
+                                               void* exchange) {
+  return static_cast<Exchange*>(exchange)->transfer->Receive({data, size}) ? size : 0;
+}
+
+int TransferThread::Exchange::TakeProgress(void* exchange, curl_off_t expected, curl_off_t,
+                                           curl_off_t, curl_off_t) {
+  auto& transfer = *static_cast<Exchange*>(exchange)->transfer;
+  transfer.expected = static_cast<std::uint64_t>(expected);
+  return transfer.unwanted;  // true ends it
+}
+
+TransferThread& TransferThread::Shared() {
+  static TransferThread thread;
+  return thread;
+}
+
+TransferThread::TransferThread() {
+  curl_global_init(CURL_GLOBAL_DEFAULT);
+  library_ = curl_multi_init();
+  thread_ = std::thread([this] { Run(); });
+}
+
+TransferThread::~TransferThread() {
+  stopping_ = true;
+  Wake();
+  thread_.join();
+  curl_multi_cleanup(library_);
+}
+
+void TransferThread::Start(std::shared_ptr<Transfer> transfer) {
+  {
+    const std::lock_guard lock(mutex_);
+    started_.push_back(std::move(transfer));
+  }
+  Wake();
+}
+
+void TransferThread::Wake() {
+  curl_multi_wakeup(library_);
+}
+
+void TransferThread::Run() {
+  while (!stopping_) {
+    BeginNew();
+    int running;
+    curl_multi_perform(library_, &running);
+    EndFinished();
+    curl_multi_poll(library_, nullptr, 0, kIdleMilliseconds, nullptr);
+  }
+  EndAll();
+}
+
+void TransferThread::BeginNew() {
+  std::vector<std::shared_ptr<Transfer>> started;
+  {
+    const std::lock_guard lock(mutex_);
+    started.swap(started_);
+  }
+  for (auto& transfer : started) {
+    auto exchange = std::make_unique<Exchange>(transfer);
+    if (!exchange->Prepare()) {
+      transfer->Fail(WebResult::ConnectionError, "Malformed address or header");
+      continue;
+    }
+    curl_multi_add_handle(library_, exchange->handle);
+    running_.emplace(exchange->handle, std::move(exchange));
+  }
+}
+
+void TransferThread::EndFinished() {
+  int left;
+  while (const CURLMsg* message = curl_multi_info_read(library_, &left)) {
+    const CURLcode code = message->data.result;
+    const auto exchange = std::move(running_.extract(message->easy_handle).mapped());
+    curl_multi_remove_handle(library_, exchange->handle);
+    if (code == CURLE_OK) {
+      exchange->transfer->Finish();
+    } else {
+      const bool unreadable = code == CURLE_BAD_CONTENT_ENCODING;
+      exchange->transfer->Fail(
+          unreadable ? WebResult::DataProcessingError : WebResult::ConnectionError,
+          curl_easy_strerror(code));
+    }
+  }
+}
+
+void TransferThread::EndAll() {
+  BeginNew();
+  for (const auto& [handle, exchange] : running_) {
+    curl_multi_remove_handle(library_, handle);
+    exchange->transfer->Fail(WebResult::ConnectionError, "The program ends");
+  }
+  running_.clear();
+}
+
+}  // namespace engine

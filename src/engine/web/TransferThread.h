@@ -1,0 +1,41 @@
+#pragma once
+#include <atomic>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+#include "engine/web/Transfer.h"
+
+namespace engine {
+
+/// Carries transfers out over the network, all at the same time, on a thread of its own. So they go
+/// on while the main thread is busy or waits for one of them.
+class TransferThread final : public Carrier {
+ public:
+  static TransferThread& Shared();
+  ~TransferThread() override;
+
+  void Start(std::shared_ptr<Transfer> transfer) override;
+  void Await(Transfer& transfer) override { transfer.ended.wait(false); }
+  void Wake() override;
+
+ private:
+  struct Exchange;
+
+  TransferThread();
+  void Run();
+  void BeginNew();
+  void EndFinished();
+  void EndAll();
+
+  void* library_;  // its handle
+  std::mutex mutex_;
+  std::vector<std::shared_ptr<Transfer>> started_;
+  std::map<void*, std::unique_ptr<Exchange>> running_;  // by the library's handle
+  std::atomic<bool> stopping_ = false;
+  std::thread thread_;
+};
+
+}  // namespace engine

@@ -1,0 +1,132 @@
+#include "engine/web/WebRequest.h"
+
+#include <stdexcept>
+
+namespace engine {
+
+struct WebRequest::State {
+  std::shared_ptr<Transfer> transfer = std::make_shared<Transfer>();
+  Carrier* carrier = nullptr;  // none before it is sent
+  TaskSource<> completion;
+  WebResult result = WebResult::InProgress;
+  std::string error;
+  HttpResponse answer = HttpResponse::HangUp();
+
+  Transfer& Unsent() const {
+    if (carrier) throw std::logic_error("The request has been sent already");
+    return *transfer;
+  }
+
+  void TakeOutcome() {
+    if (result != WebResult::InProgress) return;
+    result = transfer->result;
+    error = std::move(transfer->error);
+    answer = std::move(transfer->answer);
+    completion.Succeed();
+  }
+};
+
+WebRequest::WebRequest(std::string method, std::string address)
+    : state_(std::make_shared<State>()) {
+  state_->transfer->request.method = std::move(method);
+  state_->transfer->request.address = std::move(address);
+}
+
+WebRequest::WebRequest(std::string method, std::string address, const WebForm& form)
+    : WebRequest(std::move(method), std::move(address)) {
+  SetForm(form);
+}
+
+void WebRequest::SetMethod(std::string method) {
+  state_->Unsent().request.method = std::move(method);
+}
+
+void WebRequest::SetHeader(std::string_view name, std::string_view value) {
+  state_->Unsent().request.headers.Set(name, value);
+}
+
+void WebRequest::SetBody(std::string body, std::string_view contentType) {
+  state_->Unsent().request.body = std::move(body);
+  if (!contentType.empty()) SetHeader("Content-Type", contentType);
+}
+
+void WebRequest::SetForm(const WebForm& form) {
+  auto [contentType, body] = form.Encode();
+  SetBody(std::move(body), contentType);
+}
+
+void WebRequest::SetTimeout(double seconds) {
+  state_->Unsent().timeout = seconds;
+}
+void WebRequest::SetMaximumSize(std::uint64_t octets) {
+  state_->Unsent().maximumSize = octets;
+}
+void WebRequest::SaveTo(std::filesystem::path file) {
+  state_->Unsent().file = std::move(file);
+}
+
+const std::string& WebRequest::Method() const {
+  return state_->transfer->request.method;
+}
+const std::string& WebRequest::Address() const {
+  return state_->transfer->request.address;
+}
+
+void WebRequest::Send() {
+  if (IsDone()) return;  // aborted before
+  state_->Unsent().whenEnded = [state = state_] { state->TakeOutcome(); };
+  state_->carrier = &Carrier::Current();
+  state_->carrier->Start(state_->transfer);
+}
+
+Task<> WebRequest::Completion() const {
+  return state_->completion.Get();
+}
+
+void WebRequest::Await() {
+  if (IsDone()) return;
+  if (!state_->carrier) throw std::logic_error("The request has not been sent");
+  state_->carrier->Await(*state_->transfer);
+  state_->TakeOutcome();
+}
+
+void WebRequest::Abort() {
+  if (IsDone()) return;
+  state_->result = WebResult::ConnectionError;
+  state_->error = "Request aborted";
+  state_->transfer->unwanted = true;
+  if (state_->carrier) state_->carrier->Wake();
+  state_->completion.Cancel();
+}
+
+bool WebRequest::IsDone() const {
+  return state_->result != WebResult::InProgress;
+}
+
+float WebRequest::Progress() const {
+  if (IsDone()) return 1;
+  const std::uint64_t expected = state_->transfer->expected;
+  if (expected == 0) return 0;
+  return std::min(1.0f, static_cast<float>(state_->transfer->received) / expected);
+}
+
+std::uint64_t WebRequest::ReceivedOctets() const {
+  return state_->transfer->received;
+}
+WebResult WebRequest::Result() const {
+  return state_->result;
+}
+int WebRequest::Status() const {
+  return state_->answer.status;
+}
+const std::string& WebRequest::Error() const {
+  return state_->error;
+}
+const std::string& WebRequest::Body() const {
+  return state_->answer.body;
+}
+std::string WebRequest::Header(std::string_view name) const {
+  return state_->answer.headers.Get(name);
+}
+
+}  // namespace engine
