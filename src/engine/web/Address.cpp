@@ -2,26 +2,13 @@
 
 #include <curl/curl.h>
 
+#include <cstring>
 #include <memory>
+
+#include "engine/text/Encoding.h"
 
 namespace engine {
 namespace {
-
-constexpr std::string_view kUnreserved =
-    "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-._~";
-
-void AppendEscaped(std::string& text, char octet) {
-  constexpr char kDigits[] = "0123456789ABCDEF";
-  const auto value = static_cast<unsigned char>(octet);
-  text += {'%', kDigits[value >> 4], kDigits[value & 15]};
-}
-
-int HexDigit(char digit) {
-  if (digit >= '0' && digit <= '9') return digit - '0';
-  if (digit >= 'a' && digit <= 'f') return digit - 'a' + 10;
-  if (digit >= 'A' && digit <= 'F') return digit - 'A' + 10;
-  return -1;
-}
 
 // Escapes what may not stand in a path or a query, and leaves escapes that are already there.
 std::string EscapeTarget(std::string_view address) {
@@ -35,40 +22,13 @@ std::string EscapeTarget(std::string_view address) {
     if (valid || control) {
       text += octet;
     } else {
-      AppendEscaped(text, octet);
+      text += PercentEncode({&octet, 1});
     }
   }
   return text;
 }
 
 }  // namespace
-
-std::string PercentEncode(std::string_view text) {
-  std::string encoded;
-  for (const char octet : text) {
-    if (kUnreserved.find(octet) != kUnreserved.npos) {
-      encoded += octet;
-    } else {
-      AppendEscaped(encoded, octet);
-    }
-  }
-  return encoded;
-}
-
-std::string PercentDecode(std::string_view text) {
-  std::string decoded;
-  for (std::size_t i = 0; i < text.size(); ++i) {
-    const int high = text[i] == '%' && i + 2 < text.size() ? HexDigit(text[i + 1]) : -1;
-    const int low = high >= 0 ? HexDigit(text[i + 2]) : -1;
-    if (low < 0) {
-      decoded += text[i];
-    } else {
-      decoded += static_cast<char>(high * 16 + low);
-      i += 2;
-    }
-  }
-  return decoded;
-}
 
 std::string_view WithoutQuery(std::string_view address) {
   return address.substr(0, address.find_first_of("?#"));

@@ -5,13 +5,6 @@
 
 namespace engine {
 
-/// Writes everything but letters, digits and "-._~" as %XX: for a path segment, a query value or a
-/// form field.
-std::string PercentEncode(std::string_view text);
-
-/// The way back. A broken escape stays as it is.
-std::string PercentDecode(std::string_view text);
-
 /// What of an address may be shown in the console: a query can hold secrets.
 std::string_view WithoutQuery(std::string_view address);
 

@@ -4,9 +4,9 @@
 #include <utility>
 #include <vector>
 
+#include "engine/web/Carrier.h"
 #include "engine/web/Http.h"
 #include "engine/web/Routes.h"
-#include "engine/web/Transfer.h"
 
 namespace engine {
 

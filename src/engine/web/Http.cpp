@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <boost/beast/core/string.hpp>
 #include <boost/beast/http/status.hpp>
+#include <cctype>
 
 #include "engine/core/Guard.h"
 #include "engine/web/Address.h"

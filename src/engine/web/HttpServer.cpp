@@ -131,7 +131,7 @@ class HttpServer::Listener : public std::enable_shared_from_this<Listener> {
       do {
         CloseWhenIdle(client);
       } while (co_await AnswerNext(*client));
-    } catch (const beast::system_error&) {
+    } catch (const std::exception&) {
       // The client went away, was silent for too long or did not speak HTTP.
     }
     client->idle.cancel();
@@ -177,6 +177,7 @@ class HttpServer::Listener : public std::enable_shared_from_this<Listener> {
 HttpServer::HttpServer(std::uint16_t port, const std::string& host) {
   NetworkThread::Run([&] {
     listener_ = std::make_shared<Listener>(tcp::endpoint(asio::ip::make_address(host), port));
+    port_ = listener_->Port();
     listener_->Start();
   });
 }
@@ -185,15 +186,11 @@ HttpServer::~HttpServer() {
   NetworkThread::Run([this] { listener_->Stop(); });
 }
 
-std::uint16_t HttpServer::Port() const {
-  return listener_->Port();
-}
-
 std::string HttpServer::Address() const {
-  return "http://127.0.0.1:" + std::to_string(Port());
+  return "http://127.0.0.1:" + std::to_string(port_);
 }
 std::string HttpServer::SocketAddress() const {
-  return "ws://127.0.0.1:" + std::to_string(Port());
+  return "ws://127.0.0.1:" + std::to_string(port_);
 }
 
 void HttpServer::Answer(std::string_view pattern, HttpHandler handler) {

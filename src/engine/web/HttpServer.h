@@ -33,7 +33,7 @@ class HttpServer {
   HttpServer(const HttpServer&) = delete;
   HttpServer& operator=(const HttpServer&) = delete;
 
-  std::uint16_t Port() const;
+  std::uint16_t Port() const { return port_; }
   std::string Address() const;        // like "http://127.0.0.1:4711"
   std::string SocketAddress() const;  // like "ws://127.0.0.1:4711"
 
@@ -45,6 +45,7 @@ class HttpServer {
  private:
   class Listener;
   std::shared_ptr<Listener> listener_;
+  std::uint16_t port_ = 0;
 };
 
 }  // namespace engine

@@ -1,5 +1,6 @@
 #include "engine/web/Routes.h"
 
+#include "engine/text/Encoding.h"
 #include "engine/web/Address.h"
 
 namespace engine {

@@ -3,14 +3,11 @@
 #include <unistd.h>
 
 #include "engine/loop/MainThread.h"
-#include "engine/web/TransferThread.h"
 
 namespace engine {
 namespace {
 
 constexpr int kFirstError = 400;
-
-Carrier* standIn = nullptr;
 
 // Beside the file that it becomes, and apart from those of other programs.
 std::filesystem::path UnfinishedName(std::filesystem::path file) {
@@ -19,12 +16,6 @@ std::filesystem::path UnfinishedName(std::filesystem::path file) {
 }
 
 }  // namespace
-
-std::string_view NameOf(WebResult result) {
-  static constexpr std::string_view kNames[] = {"InProgress", "Success", "ConnectionError",
-                                                "ProtocolError", "DataProcessingError"};
-  return kNames[static_cast<int>(result)];
-}
 
 Transfer::~Transfer() {
   DropFile();
@@ -110,14 +101,6 @@ void Transfer::End(WebResult kind, std::string text) {
   ended.notify_all();
   if (MainThread::IsCurrent()) return call();
   MainThread::Post(std::move(call));
-}
-
-Carrier& Carrier::Current() {
-  return standIn ? *standIn : TransferThread::Shared();
-}
-
-void Carrier::StandIn(Carrier* carrier) {
-  standIn = carrier;
 }
 
 }  // namespace engine

@@ -8,13 +8,15 @@
 #include <string>
 #include <string_view>
 
+#include "engine/text/Enumeration.h"
 #include "engine/web/Http.h"
 
 namespace engine {
 
 /// Whether a web request has ended, and how.
 enum class WebResult { InProgress, Success, ConnectionError, ProtocolError, DataProcessingError };
-std::string_view NameOf(WebResult result);
+BOOST_DESCRIBE_ENUM(WebResult, InProgress, Success, ConnectionError, ProtocolError,
+                    DataProcessingError)
 
 /// A web request on its way: what is wanted, and what has come back so far. Whoever carries it out
 /// reports to it from one thread, while the main thread looks on.
@@ -58,24 +60,6 @@ class Transfer {
   std::string refusal_;  // why no more could be taken
   std::filesystem::path unfinished_;
   std::ofstream stream_;
-};
-
-/// Carries transfers out.
-class Carrier {
- public:
-  virtual ~Carrier() = default;
-
-  virtual void Start(std::shared_ptr<Transfer> transfer) = 0;
-
-  /// Blocks until a transfer has ended.
-  virtual void Await(Transfer& transfer) = 0;
-
-  /// Tells that some transfer has become unwanted.
-  virtual void Wake() = 0;
-
-  /// Who carries out the next request: the network, unless somebody stands in for it.
-  static Carrier& Current();
-  static void StandIn(Carrier* carrier);  // none for the network again
 };
 
 }  // namespace engine

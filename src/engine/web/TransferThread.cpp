@@ -58,6 +58,7 @@ bool TransferThread::Exchange::Prepare() {
     Set(CURLOPT_NOPROXY, "*");
   }
   Set(CURLOPT_NOSIGNAL, 1L);
+  Set(CURLOPT_QUICK_EXIT, 1L);  // a name look-up that hangs holds up nobody else
   Set(CURLOPT_TCP_KEEPALIVE, 1L);
   Set(CURLOPT_ACCEPT_ENCODING, "");  // all that the library can read
   Set(CURLOPT_TIMEOUT_MS, std::lround(transfer->timeout * 1000));
@@ -109,16 +110,16 @@ void TransferThread::Exchange::SetCallbacks() {
 
 std::size_t TransferThread::Exchange::TakeHeader(char* data, std::size_t, std::size_t size,
                                                  void* exchange) {
-  auto& [transfer, handle, headers, headerSize] = *static_cast<Exchange*>(exchange);
-  headerSize += size;
-  if (headerSize > kMaximumHeaders) return 0;
+  auto& self = *static_cast<Exchange*>(exchange);
+  self.headerSize += size;
+  if (self.headerSize > kMaximumHeaders) return 0;
   std::string_view line(data, size);
   line = line.substr(0, line.find_last_not_of("\r\n") + 1);
   if (line.starts_with("HTTP/")) {
-    transfer->BeginAnswer(std::atoi(data + std::min(line.size(), line.find(' '))));
+    self.transfer->BeginAnswer(std::atoi(data + std::min(line.size(), line.find(' '))));
   } else if (const auto colon = line.find(':'); colon != line.npos) {
     const auto value = std::min(line.size(), line.find_first_not_of(" \t", colon + 1));
-    transfer->answer.headers.Add(line.substr(0, colon), line.substr(value));
+    self.transfer->answer.headers.Add(line.substr(0, colon), line.substr(value));
   }
   return size;
 }

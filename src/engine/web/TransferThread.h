@@ -6,7 +6,7 @@
 #include <thread>
 #include <vector>
 
-#include "engine/web/Transfer.h"
+#include "engine/web/Carrier.h"
 
 namespace engine {
 

@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "engine/web/Address.h"
+#include "engine/text/Encoding.h"
 
 namespace engine {
 namespace {

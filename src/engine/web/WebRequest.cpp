@@ -2,6 +2,8 @@
 
 #include <stdexcept>
 
+#include "engine/web/Carrier.h"
+
 namespace engine {
 
 struct WebRequest::State {

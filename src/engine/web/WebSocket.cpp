@@ -42,11 +42,6 @@ void Tell(const Call& call, const Args&... args) {
 
 }  // namespace
 
-std::string_view NameOf(WebSocketState state) {
-  static constexpr std::string_view kNames[] = {"Connecting", "Open", "Closing", "Closed"};
-  return kNames[static_cast<int>(state)];
-}
-
 WebSocket::WebSocket(const std::string& address, WebSocketListener listener,
                      WebSocketOptions options)
     : connection_(std::make_shared<Connection>()) {

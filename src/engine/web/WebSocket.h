@@ -3,12 +3,13 @@
 #include <string>
 
 #include "engine/loop/Task.h"
+#include "engine/text/Enumeration.h"
 #include "engine/web/WebSocketLink.h"
 
 namespace engine {
 
 enum class WebSocketState { Connecting, Open, Closing, Closed };
-std::string_view NameOf(WebSocketState state);
+BOOST_DESCRIBE_ENUM(WebSocketState, Connecting, Open, Closing, Closed)
 
 /// A web socket to a server. Its listener is called on the main thread, once a frame and in order,
 /// never from inside a call of these, and not any more once this has gone: that closes the

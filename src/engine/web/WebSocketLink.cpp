@@ -143,7 +143,7 @@ class Link : public WebSocketLink, public std::enable_shared_from_this<Link> {
   void Send(WebSocketMessage message, std::function<void(bool)> sent) final {
     Post([this, outgoing = Outgoing{std::move(message), std::move(sent)}]() mutable {
       const auto size = outgoing.message.data.size();
-      if (ended_ || closing_ || unsent_ + size > kMaximumUnsent) return outgoing.Tell(false);
+      if (ended_ || closing_ || unsent_ + size > kMaximumUnsent) return Tell(outgoing, false);
       unsent_ += size;
       queue_.push_back(std::move(outgoing));
       WriteNext();
@@ -153,16 +153,15 @@ class Link : public WebSocketLink, public std::enable_shared_from_this<Link> {
   void Close(WebSocketCode code, std::string reason) final {
     Post([this, code, reason = Shortened(std::move(reason))] {
       if (ended_ || closing_) return;
-      if (!open_) return End(WebSocketCode::Abnormal, {});
       closing_ = websocket::close_reason(static_cast<websocket::close_code>(code), reason);
-      CutAfter(kClosing);
+      EndAfter(kClosing);
       WriteNext();
     });
   }
 
   void Cut() final {
     asio::dispatch(stream_.get_executor(), [this, self = shared_from_this()] {
-      listener_ = nullptr;
+      cut_ = true;
       End(WebSocketCode::Abnormal, {});
     });
   }
@@ -180,16 +179,17 @@ class Link : public WebSocketLink, public std::enable_shared_from_this<Link> {
   struct Outgoing {
     WebSocketMessage message;
     std::function<void(bool)> sent;
-
-    void Tell(bool success) const {
-      if (sent) Guarded("A web socket's sender failed", nullptr, [&] { sent(success); });
-    }
   };
+
+  void Tell(const Outgoing& outgoing, bool sent) {
+    if (!outgoing.sent || cut_) return;
+    Guarded("A web socket's sender failed", nullptr, [&] { outgoing.sent(sent); });
+  }
 
   template <class Notice, class... Args>
   void Tell(Notice notice, const Args&... args) {
     const auto listener = listener_;  // stays while it is called
-    if (!listener || !((*listener).*notice)) return;
+    if (!listener || !((*listener).*notice) || cut_) return;
     Guarded("A web socket's listener failed", nullptr, [&] { ((*listener).*notice)(args...); });
   }
 
@@ -201,12 +201,15 @@ class Link : public WebSocketLink, public std::enable_shared_from_this<Link> {
 
   asio::awaitable<void> Run([[maybe_unused]] std::shared_ptr<Link> self) {
     try {
-      CutAfter(kOpening);
+      EndAfter(kOpening);
       co_await Open();
       if (ended_) co_return;
-      deadline_.cancel();
       open_ = true;
-      Tell(&WebSocketListener::opened);
+      if (!closing_) {
+        deadline_.cancel();
+        Tell(&WebSocketListener::opened);
+      }
+      WriteNext();
       for (beast::flat_buffer buffer;; buffer.clear()) {
         while (unread > kMaximumUnread && !ended_) co_await Pause();
         co_await stream_.async_read(buffer, use_awaitable);
@@ -221,11 +224,13 @@ class Link : public WebSocketLink, public std::enable_shared_from_this<Link> {
     }
   }
 
-  // Closing the connection ends whatever waits for it.
-  void CutAfter(std::chrono::seconds time) {
+  // For opening and closing, which the other end must not draw out.
+  void EndAfter(std::chrono::seconds time) {
     deadline_.expires_after(time);
     deadline_.async_wait([self = shared_from_this()](beast::error_code error) {
-      if (!error) beast_close_socket(self->stream_.next_layer());
+      if (error || (self->open_ && !self->closing_)) return;
+      if (self->closing_) return self->End(WebSocketCode::Abnormal, {});
+      self->Fail(asio::error::timed_out);
     });
   }
 
@@ -264,7 +269,7 @@ class Link : public WebSocketLink, public std::enable_shared_from_this<Link> {
     if (std::exchange(ended_, true)) return;
     deadline_.cancel();
     beast_close_socket(stream_.next_layer());
-    for (const auto& outgoing : std::exchange(queue_, {})) outgoing.Tell(false);
+    for (const auto& outgoing : std::exchange(queue_, {})) Tell(outgoing, false);
     Tell(&WebSocketListener::closed, code, reason);
     listener_ = nullptr;
   }
@@ -289,7 +294,7 @@ class Link : public WebSocketLink, public std::enable_shared_from_this<Link> {
         [this, self = shared_from_this(), outgoing](beast::error_code error, std::size_t) {
           writing_ = false;
           unsent_ -= outgoing->message.data.size();
-          outgoing->Tell(!error);
+          Tell(*outgoing, !error);
           WriteNext();
         });
   }
@@ -299,7 +304,7 @@ class Link : public WebSocketLink, public std::enable_shared_from_this<Link> {
   std::size_t unsent_ = 0;
   asio::steady_timer deadline_{stream_.get_executor()};
   std::optional<websocket::close_reason> closing_;
-  bool open_ = false, writing_ = false, ended_ = false;
+  bool open_ = false, writing_ = false, ended_ = false, cut_ = false;
 };
 
 class ClientLink final : public Link {
@@ -364,40 +369,6 @@ class ServerLink final : public Link {
 };
 
 }  // namespace
-
-std::string NameOf(WebSocketCode code) {
-  switch (code) {
-    case WebSocketCode::NotSet:
-      return "NotSet";
-    case WebSocketCode::Normal:
-      return "Normal";
-    case WebSocketCode::Away:
-      return "Away";
-    case WebSocketCode::ProtocolError:
-      return "ProtocolError";
-    case WebSocketCode::UnsupportedData:
-      return "UnsupportedData";
-    case WebSocketCode::Undefined:
-      return "Undefined";
-    case WebSocketCode::NoStatus:
-      return "NoStatus";
-    case WebSocketCode::Abnormal:
-      return "Abnormal";
-    case WebSocketCode::InvalidData:
-      return "InvalidData";
-    case WebSocketCode::PolicyViolation:
-      return "PolicyViolation";
-    case WebSocketCode::TooBig:
-      return "TooBig";
-    case WebSocketCode::MandatoryExtension:
-      return "MandatoryExtension";
-    case WebSocketCode::ServerError:
-      return "ServerError";
-    case WebSocketCode::TlsHandshakeFailure:
-      return "TlsHandshakeFailure";
-  }
-  return std::to_string(static_cast<int>(code));
-}
 
 std::shared_ptr<WebSocketLink> WebSocketLink::To(const std::string& address,
                                                  WebSocketOptions options) {

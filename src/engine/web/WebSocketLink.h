@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/text/Enumeration.h"
 #include "engine/web/Http.h"
 
 namespace engine {
@@ -27,7 +28,9 @@ enum class WebSocketCode : std::uint16_t {
   ServerError = 1011,
   TlsHandshakeFailure = 1015,
 };
-std::string NameOf(WebSocketCode code);
+BOOST_DESCRIBE_ENUM(WebSocketCode, NotSet, Normal, Away, ProtocolError, UnsupportedData, Undefined,
+                    NoStatus, Abnormal, InvalidData, PolicyViolation, TooBig, MandatoryExtension,
+                    ServerError, TlsHandshakeFailure)
 
 enum class WebSocketFault {
   Address,  // malformed, or no address of a web socket
@@ -35,6 +38,7 @@ enum class WebSocketFault {
   CutOff,   // the connection ended without a closing word
   Message,  // a message was too long or broke the rules
 };
+BOOST_DESCRIBE_ENUM(WebSocketFault, Address, Connect, CutOff, Message)
 
 struct WebSocketMessage {
   std::string data;
@@ -78,7 +82,7 @@ class WebSocketLink {
   /// Sends what is waiting, then closes. A peer that does not answer is cut off after some seconds.
   virtual void Close(WebSocketCode code = WebSocketCode::Normal, std::string reason = {}) = 0;
 
-  /// Ends the connection without a word, neither to the peer nor to the listener.
+  /// Ends the connection without a word, neither to the other end nor to anybody here.
   virtual void Cut() = 0;
 
   /// Octets that were received but not looked at yet, for a listener that hands messages on to

@@ -4,7 +4,7 @@
 
 #include <fstream>
 
-#include "engine/web/Address.h"
+#include "engine/text/Encoding.h"
 #include "engine/web/NetworkThread.h"
 #include "engine/web/ServedFolder.h"
 #include "engine/web/WebRequest.h"

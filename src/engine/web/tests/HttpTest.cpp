@@ -33,13 +33,6 @@ TEST(Address, IsTakenApartAsItGoesOnTheWire) {
   }
 }
 
-TEST(Address, EscapesAllButUnreservedLetters) {
-  const std::string text = "a/b c&d=ü~-._%";
-  EXPECT_EQ(PercentEncode(text), "a%2Fb%20c%26d%3D%C3%BC~-._%25");
-  EXPECT_EQ(PercentDecode(PercentEncode(text)), text);
-  EXPECT_EQ(PercentDecode("100%, %4, %zz"), "100%, %4, %zz");
-}
-
 TEST(WebForm, ComesBackAsItWasEncoded) {
   WebForm form{{"parcels[0]", "a&b=c"}, {"note", ""}, {"note", "ä +\r\n"}};
   form.Add("count", 3);

@@ -26,7 +26,7 @@ class WebSocketTest : public testing::Test {
         link->Send(message);
       };
       listener.closed = [this](WebSocketCode code, const std::string& reason) {
-        heardByServer = NameOf(code) + ' ' + reason;
+        heardByServer = ToText(code) + ' ' + reason;
       };
       return listener;
     });
@@ -39,10 +39,10 @@ class WebSocketTest : public testing::Test {
               notes.push_back((message.binary ? "binary " : "text ") + message.data.substr(0, 20));
             },
             [this](WebSocketFault fault, const std::string&) {
-              notes.push_back("failed " + std::to_string(static_cast<int>(fault)));
+              notes.push_back("failed " + ToText(fault));
             },
             [this](WebSocketCode code, const std::string& reason) {
-              notes.push_back("closed " + NameOf(code) + ' ' + reason);
+              notes.push_back("closed " + ToText(code) + ' ' + reason);
             }};
   }
 
@@ -94,16 +94,27 @@ TEST_F(WebSocketTest, TellsHowTheServerEndedIt) {
   ASSERT_TRUE(PumpUntilOpen(broken));
   broken.Send("cut").Forget();
   ASSERT_TRUE(PumpUntilClosed(broken));
-  EXPECT_THAT(notes, ElementsAre("opened", "failed 2", "closed Abnormal "));
+  EXPECT_THAT(notes, ElementsAre("opened", "failed CutOff", "closed Abnormal "));
+}
+
+TEST_F(WebSocketTest, HearsWhatTheServerSaysAtOnce) {
+  server.AnswerSockets("/refuse", [](const HttpRequest&, const auto& link) {
+    link->Send({"who are you?"});
+    link->Close(WebSocketCode::PolicyViolation);
+    return WebSocketListener();
+  });
+  const WebSocket socket(server.SocketAddress() + "/refuse", Notes());
+  ASSERT_TRUE(PumpUntilClosed(socket));
+  EXPECT_THAT(notes, ElementsAre("opened", "text who are you?", "closed PolicyViolation "));
 }
 
 TEST_F(WebSocketTest, FailsWithAnErrorAndThenClosesWhenItCannotConnect) {
   const auto gone = HttpServer().SocketAddress();
   const std::pair<std::string, std::string> cases[] = {
-      {"", "failed 0"},
-      {"http://127.0.0.1/", "failed 0"},
-      {gone, "failed 1"},
-      {server.SocketAddress() + "/nobody", "failed 1"},
+      {"", "failed Address"},
+      {"http://127.0.0.1/", "failed Address"},
+      {gone, "failed Connect"},
+      {server.SocketAddress() + "/nobody", "failed Connect"},
   };
   for (const auto& [where, failure] : cases) {
     notes.clear();
@@ -122,7 +133,8 @@ TEST_F(WebSocketTest, RefusesMessagesThatAreTooLong) {
   socket.Send(std::string(1000, 'a')).Forget();
   socket.Send(std::string(1001, 'b')).Forget();
   ASSERT_TRUE(PumpUntilClosed(socket));
-  EXPECT_THAT(notes, ElementsAre("opened", StartsWith("text aaa"), "failed 3", "closed TooBig "));
+  EXPECT_THAT(notes,
+              ElementsAre("opened", StartsWith("text aaa"), "failed Message", "closed TooBig "));
 }
 
 TEST_F(WebSocketTest, SendsNothingUnlessItIsOpen) {
@@ -162,7 +174,7 @@ TEST_F(WebSocketTest, HearsWhenTheServerStops) {
   other.reset();
   kept->Send({"into the void"});
   ASSERT_TRUE(PumpUntilClosed(socket));
-  EXPECT_THAT(notes, ElementsAre("opened", "failed 2", "closed Abnormal "));
+  EXPECT_THAT(notes, ElementsAre("opened", "failed CutOff", "closed Abnormal "));
 }
 
 }  // namespace
