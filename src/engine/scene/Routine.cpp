@@ -30,6 +30,7 @@ void RunningRoutine::State::Resume(std::coroutine_handle<> at) {
 
 void RunningRoutine::State::Release() {
   ended = true;
+  const Hold last = std::exchange(runner, {});  // who may keep this handle
   if (auto coroutine = std::exchange(outermost, {})) coroutine.destroy();
 }
 

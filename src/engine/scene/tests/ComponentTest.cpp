@@ -106,6 +106,7 @@ TEST_F(ComponentTest, TypesWithALowerOrderNumberGoFirst) {
 struct Walker : Component {
   int steps = 0;
   std::shared_ptr<int> held = std::make_shared<int>();
+  RunningRoutine kept;
 
   Routine Walk(std::shared_ptr<int>) {
     for (;;) {
@@ -139,6 +140,14 @@ TEST_F(ComponentTest, RoutinesEndWithTheActivityOfTheirObjectAndReleaseWhatTheyH
   EXPECT_FALSE(walker.StartRoutine(walker.Walk(walker.held)).IsRunning());
   EXPECT_EQ(walker.held.use_count(), 1);
   EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("inactive object")));
+}
+
+TEST_F(ComponentTest, ItsOwnRoutinesHandleDoesNotKeepAComponent) {
+  auto& walker = world.Add<Walker>();
+  walker.kept = walker.StartRoutine(walker.Walk(nullptr));
+  const std::weak_ptr<int> held = walker.held;
+  DestroyNow(&walker);
+  EXPECT_TRUE(held.expired());
 }
 
 TEST_F(ComponentTest, ANestedRoutineDiesWithTheOuterAndAFailureIsWrittenOnce) {
