@@ -91,6 +91,7 @@ void Camera::CopySettings(const Camera& from) {
   orthographicSize = from.orthographicSize;
   nearDistance = from.nearDistance;
   farDistance = from.farDistance;
+  layers = from.layers;
   depth = from.depth;
   clear = from.clear;
   background = from.background;

@@ -5,6 +5,7 @@
 #include "engine/math/Matrix4x4.h"
 #include "engine/math/Shapes.h"
 #include "engine/media/Texture.h"
+#include "engine/physics/LayerMask.h"
 #include "engine/scene/Component.h"
 
 namespace engine {
@@ -22,7 +23,8 @@ class Camera : public Component {
   float orthographicSize = 5;  // half of the height that it then sees
   float nearDistance = 0.1f;
   float farDistance = 1000;
-  int depth = 0;  // one with a higher number draws over the others
+  LayerMask layers = LayerMask::all;  // others it doesn't see
+  int depth = 0;                      // one with a higher number draws over the others
   CameraClear clear = CameraClear::Sky;
   Color background{0.19f, 0.3f, 0.47f, 1};
   Ref<Texture> target;  // none: the screen
@@ -61,6 +63,6 @@ class Camera : public Component {
 };
 BOOST_DESCRIBE_STRUCT(Camera, (),
                       (fieldOfView, orthographic, orthographicSize, nearDistance, farDistance,
-                       depth, clear, background, target))
+                       layers, depth, clear, background, target))
 
 }  // namespace engine

@@ -1,6 +1,7 @@
 #include "engine/ui/Canvas.h"
 
 #include <algorithm>
+#include <map>
 
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneObject.h"
@@ -33,10 +34,17 @@ Rect Intersection(const Rect& a, const Rect& b) {
 /// Walks over what is on a canvas, in the order of drawing.
 class Collector {
  public:
-  Collector(const Canvas& canvas, std::vector<ShownGraphic>& shown)
-      : canvas_(canvas), shown_(shown) {}
+  explicit Collector(const Canvas& canvas) : canvas_(canvas) { Walk(canvas.GetTransform(), {}); }
 
+  std::vector<ShownGraphic> All() const {
+    std::vector<ShownGraphic> all;
+    for (const auto& [order, shown] : shown_) all.insert(all.end(), shown.begin(), shown.end());
+    return all;
+  }
+
+ private:
   struct Manner {
+    int order = 0;  // of the nearest canvas
     float alpha = 1;
     bool takesPointer = true;
     std::optional<Rect> clip;
@@ -47,10 +55,11 @@ class Collector {
     if (!object.IsActiveInHierarchy()) return;
     bool clips = false;
     for (Component* component : object.Components()) {
-      if (!component->IsEnabled()) {
-        if (dynamic_cast<Canvas*>(component)) return;
-        continue;
+      if (const auto* canvas = dynamic_cast<Canvas*>(component)) {
+        if (!canvas->IsEnabled()) return;
+        if (canvas != &canvas_) manner.order = canvas->sortingOrder;
       }
+      if (!component->IsEnabled()) continue;
       if (const auto* group = dynamic_cast<CanvasGroup*>(component)) {
         manner.alpha *= group->alpha;
         manner.takesPointer &= group->blocksRaycasts;
@@ -61,14 +70,14 @@ class Collector {
     for (Component* component : object.Components()) {
       auto* graphic = dynamic_cast<Graphic*>(component);
       if (!graphic || !graphic->IsEnabled()) continue;
-      shown_.push_back({graphic, manner.alpha * graphic->alpha,
-                        manner.takesPointer && graphic->takesPointer, manner.clip});
+      const Color tint = graphic->stateTint * Color{1, 1, 1, manner.alpha * graphic->alpha};
+      shown_[manner.order].push_back(
+          {graphic, tint, manner.takesPointer && graphic->takesPointer, manner.clip});
     }
     if (clips) Clip(manner, dynamic_cast<const RectTransform&>(at));
     for (const Transform* child : at.Children()) Walk(*child, manner);
   }
 
- private:
   void Clip(Manner& manner, const RectTransform& rect) const {
     const auto corners = rect.WorldCorners();
     const Vector3 a = canvas_.GetTransform().ToLocalPoint(corners[0]);
@@ -78,7 +87,7 @@ class Collector {
   }
 
   const Canvas& canvas_;
-  std::vector<ShownGraphic>& shown_;
+  std::map<int, std::vector<ShownGraphic>> shown_;  // by order
 };
 
 }  // namespace
@@ -102,9 +111,7 @@ std::vector<Canvas*> Canvas::All() {
 }
 
 std::vector<ShownGraphic> Canvas::Graphics() const {
-  std::vector<ShownGraphic> shown;
-  Collector(*this, shown).Walk(GetTransform(), {});
-  return shown;
+  return Collector(*this).All();
 }
 
 bool Canvas::IsOverlay() const {

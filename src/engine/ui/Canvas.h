@@ -14,12 +14,13 @@ BOOST_DESCRIBE_ENUM(RenderMode, Overlay, Camera, World)
 /// One piece of a canvas as it is to be seen.
 struct ShownGraphic {
   Graphic* graphic;
-  float alpha;               // of the groups that it is in, and its own; its colour's comes on top
+  Color tint;                // its colour times this is what is to be seen
   bool takesPointer;         // it stops the pointer
   std::optional<Rect> clip;  // only this part of the canvas's own rectangle is seen
 };
 
-/// The sheet that graphics are on. A canvas below another one is a part of it.
+/// The sheet that graphics are on. A canvas below another one is a part of it, which its sorting
+/// order may bring to the front.
 class Canvas : public Component {
  public:
   RenderMode renderMode = RenderMode::Overlay;

@@ -18,6 +18,9 @@ class Graphic : public Component {
   /// Whether it stops the pointer, or lets it through to what lies behind.
   bool takesPointer = true;
 
+  /// How the control that it belongs to shows its state.
+  Color stateTint = Color::white;
+
   /// Brings `alpha` to a value within some seconds. A new call takes over from the last.
   void FadeAlpha(float to, float seconds);
 

@@ -15,6 +15,11 @@ class Image : public Graphic {
   bool keepsAspect = false;  // fits the picture into the rectangle instead of stretching it
   FillMethod fillMethod = FillMethod::Horizontal;
 
+  /// What is seen instead in some states of the control that it belongs to.
+  Ref<Texture> stateSprite;
+  /// None: a plain area.
+  const Texture* Picture() const { return stateSprite ? stateSprite.Get() : sprite.Get(); }
+
   /// The share of it that is seen, 0 to 1.
   float FillAmount() const { return fillAmount_; }
   void SetFillAmount(float amount) { fillAmount_ = Clamp01(amount); }

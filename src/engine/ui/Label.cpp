@@ -12,18 +12,19 @@ std::vector<WorldLabel*>& EnabledInWorld() {
 
 }  // namespace
 
-TextStyle Label::Style() const {
+const TextLayout& Label::LaidOut(std::optional<Known>& known, bool wrapped,
+                                 const Rect& room) const {
   const Font* chosen = font.Get();
-  return {chosen ? chosen : &Font::Default(), fontSize, bold, alignment, wraps, hasMarkup};
+  const TextStyle style{
+      chosen ? chosen : &Font::Default(), fontSize, bold, alignment, wrapped, hasMarkup};
+  if (!known || known->text != text || known->style != style || known->room != room) {
+    known = Known{text, style, room, LayOutText(text, style, room)};
+  }
+  return known->layout;
 }
 
 const TextLayout& Label::Layout() const {
-  const TextStyle style = Style();
-  const Rect& room = GetRect().LocalRect();
-  if (!known_ || known_->text != text || known_->style != style || known_->room != room) {
-    known_ = Known{text, style, room, LayOutText(text, style, room)};
-  }
-  return known_->layout;
+  return LaidOut(known_, wraps, GetRect().LocalRect());
 }
 
 Color Label::ColorOf(const std::optional<Color>& own) const {
@@ -32,9 +33,7 @@ Color Label::ColorOf(const std::optional<Color>& own) const {
 }
 
 float Label::PreferredWidth() const {
-  TextStyle style = Style();
-  style.wraps = false;
-  return LayOutText(text, style, {}).size.x;
+  return LaidOut(knownInOneLine_, false, {}).size.x;
 }
 
 float Label::PreferredHeight() const {

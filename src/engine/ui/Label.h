@@ -19,6 +19,9 @@ class Label : public Graphic {
   bool wraps = true;      // breaks lines that are wider than its rectangle
   bool hasMarkup = true;  // see TextStyle
 
+  /// Areas behind the text: what is selected in it, and the caret.
+  std::vector<TextLayout::Stroke> highlights;
+
   /// The text in its rectangle, whose space the places are in.
   const TextLayout& Layout() const;
   /// What a glyph or stroke is drawn in.
@@ -33,15 +36,15 @@ class Label : public Graphic {
   std::optional<std::string> LinkAt(Vector2 screenPoint, const Camera* camera = nullptr) const;
 
  private:
-  TextStyle Style() const;
-
   struct Known {
     std::string text;
     TextStyle style;
     Rect room;
     TextLayout layout;
   };
-  mutable std::optional<Known> known_;
+  const TextLayout& LaidOut(std::optional<Known>& known, bool wrapped, const Rect& room) const;
+
+  mutable std::optional<Known> known_, knownInOneLine_;
 };
 BOOST_DESCRIBE_STRUCT(Label, (Graphic), (text, font, fontSize, bold, alignment, wraps, hasMarkup))
 

@@ -4,13 +4,21 @@
 
 namespace engine {
 
+Ray ScreenRay(Vector2 screenPoint, const Camera* camera) {
+  if (camera) return camera->ScreenRay(screenPoint);
+  constexpr float kInFrontOfAll = -1e4f;
+  return {{screenPoint.x, screenPoint.y, kInFrontOfAll}, Vector3::forward};
+}
+
+std::optional<Vector2> WhereMet(const RectTransform& rect, const Ray& ray) {
+  const auto distance = Plane::Through(rect.Position(), rect.Forward()).Hit(ray);
+  if (!distance || *distance < 0) return std::nullopt;
+  return static_cast<Vector2>(rect.ToLocalPoint(ray.At(*distance)));
+}
+
 std::optional<Vector2> ToLocalPoint(const RectTransform& rect, Vector2 screenPoint,
                                     const Camera* camera) {
-  const Ray ray = camera ? camera->ScreenRay(screenPoint)
-                         : Ray{{screenPoint.x, screenPoint.y, 0}, Vector3::forward};
-  const auto distance = Plane::Through(rect.Position(), rect.Forward()).Hit(ray);
-  if (!distance || (camera && *distance < 0)) return std::nullopt;
-  return static_cast<Vector2>(rect.ToLocalPoint(ray.At(*distance)));
+  return WhereMet(rect, ScreenRay(screenPoint, camera));
 }
 
 Vector2 ToScreenPoint(const Vector3& place, const Camera* camera) {

@@ -7,9 +7,14 @@ namespace engine {
 
 class Camera;
 
-/// The point of a rectangle's plane that lies under a point on the screen, in the rectangle's own
-/// space; none when the camera looks past the plane. Without a camera the screen itself is the
-/// world: that is so for overlays.
+/// What lies under a point on the screen lies on this ray. Without a camera the screen itself is
+/// the world: that is so for overlays.
+Ray ScreenRay(Vector2 screenPoint, const Camera* camera);
+
+/// The point of a rectangle's plane that a ray meets, in the rectangle's own space; none when the
+/// plane lies behind or beside the ray.
+std::optional<Vector2> WhereMet(const RectTransform& rect, const Ray& ray);
+/// The same for what lies under a point on the screen.
 std::optional<Vector2> ToLocalPoint(const RectTransform& rect, Vector2 screenPoint,
                                     const Camera* camera = nullptr);
 

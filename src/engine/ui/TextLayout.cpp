@@ -183,9 +183,9 @@ TextLayout LayOutText(std::string_view text, const TextStyle& style, const Rect&
 
     const float lineWidth = WidthOf(characters, first, end);
     layout.size.x = std::max(layout.size.x, lineWidth);
-    layout.lines.push_back({first, end, y, y - font.LineHeight() * size});
-    Vector2 pen{room.x + (room.width - lineWidth) * ShareOf(style.alignment).x,
-                y - font.Ascent() * size};
+    const float left = room.x + (room.width - lineWidth) * ShareOf(style.alignment).x;
+    layout.lines.push_back({first, end, left, y, y - font.LineHeight() * size});
+    Vector2 pen{left, y - font.Ascent() * size};
     for (std::size_t i = first; i < end; ++i) {
       layout.glyphs.push_back(characters[i].glyph);
       layout.glyphs.back().pen = pen;
@@ -222,6 +222,24 @@ const std::string* TextLayout::LinkAt(Vector2 point) const {
     }
   }
   return nullptr;
+}
+
+Rect TextLayout::CaretAt(std::size_t glyph) const {
+  auto line = std::ranges::find_if(lines.rbegin(), lines.rend(),
+                                   [&](const Line& each) { return each.first <= glyph; });
+  const float x =
+      glyph > line->first ? glyphs[glyph - 1].pen.x + glyphs[glyph - 1].advance : line->left;
+  return {x, line->bottom, 0, line->top - line->bottom};
+}
+
+std::size_t TextLayout::GlyphAt(Vector2 point) const {
+  auto line = std::ranges::find_if(lines, [&](const Line& each) { return point.y > each.bottom; });
+  if (line == lines.end()) --line;
+  // Behind the blank that ends a line, the next one begins.
+  const std::size_t end = line + 1 == lines.end() ? line->end : line->end - 1;
+  std::size_t glyph = line->first;
+  while (glyph < end && point.x > glyphs[glyph].pen.x + glyphs[glyph].advance / 2) ++glyph;
+  return glyph;
 }
 
 }  // namespace engine

@@ -56,9 +56,9 @@ struct TextLayout {
   };
   struct Line {
     std::size_t first, end;  // glyphs
-    float top, bottom;
+    float left, top, bottom;
   };
-  /// What strikes characters through.
+  /// A plain area: what strikes characters through.
   struct Stroke {
     Rect area;
     std::optional<Color> color;
@@ -72,6 +72,11 @@ struct TextLayout {
 
   /// The id of the link at a point; none if there is none.
   const std::string* LinkAt(Vector2 point) const;
+
+  /// A line without width before the glyph of that number, or behind the last.
+  Rect CaretAt(std::size_t glyph) const;
+  /// Before which glyph a point is nearest.
+  std::size_t GlyphAt(Vector2 point) const;
 };
 
 TextLayout LayOutText(std::string_view text, const TextStyle& style, const Rect& room);

@@ -2,11 +2,19 @@
 
 #include "engine/loop/Frame.h"
 #include "engine/scene/Types.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/ClipArea.h"
-#include "engine/ui/Image.h"
-#include "engine/ui/Label.h"
+#include "engine/ui/Dropdown.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/EventTrigger.h"
+#include "engine/ui/Gui.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/LayoutPart.h"
+#include "engine/ui/LocalizedText.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Toggle.h"
 
 namespace engine {
 namespace {
@@ -25,12 +33,51 @@ void RegisterRect() {
           "anchoredPosition");
 }
 
+// Read from a file or copied, these raise no event; set by a call, they do.
+void RegisterControls() {
+  Types::Add<Button>().Requires<RectTransform>();
+  Types::Add<Toggle>()
+      .Requires<RectTransform>()
+      .Property<&Toggle::IsOn, &Toggle::SetSilently>("isOn")
+      .Method<&Toggle::SetIsOn>("isOn");
+  Types::Add<Slider>()
+      .Requires<RectTransform>()
+      .Property<&Slider::Value, &Slider::SetSilently>("value")
+      .Method<&Slider::SetValue>("value");
+  Types::Add<Scrollbar>()
+      .Requires<RectTransform>()
+      .Property<&Slider::Value, &Slider::SetSilently>("value")
+      .Method<&Slider::SetValue>("value");
+  Types::Add<ScrollView>().Requires<RectTransform>().Method<&ScrollView::SetVerticalPosition>(
+      "SetVerticalPosition");
+  Types::Add<InputField>()
+      .Requires<RectTransform>()
+      .Property<&InputField::Text, &InputField::SetSilently>("text")
+      .Method<&InputField::SetText>("text");
+  Types::Add<Dropdown>()
+      .Requires<RectTransform>()
+      .Property<&Dropdown::Value, &Dropdown::SetSilently>("value")
+      .Method<&Dropdown::SetValue>("value");
+}
+
+void RegisterLayout() {
+  Types::Add<ContentSizeFitter>().Requires<RectTransform>();
+  Types::Add<VerticalLayoutGroup>().Requires<RectTransform>();
+  Types::Add<HorizontalLayoutGroup>().Requires<RectTransform>();
+}
+
+void PrepareScreens() {
+  Gui::DrawAll();
+  for (Canvas* canvas : Canvas::All()) {
+    canvas->Fit();
+    RebuildLayout(canvas->GetRect());
+  }
+}
+
 void RegisterFrameStep() {
   static bool done = false;
   if (std::exchange(done, true)) return;
-  Frame::InsertBefore("Render", "Draw", {"Screens", [] {
-                                           for (Canvas* canvas : Canvas::All()) canvas->Fit();
-                                         }});
+  Frame::InsertBefore("Render", "Draw", {"Screens", PrepareScreens});
 }
 
 }  // namespace
@@ -46,6 +93,12 @@ void RegisterUiTypes() {
   Types::Add<RawImage>().Requires<RectTransform>();
   Types::Add<Label>().Requires<RectTransform>();
   Types::Add<WorldLabel>().Requires<RectTransform>();
+  RegisterControls();
+  RegisterLayout();
+  Types::Add<EventSystem>().Order(-1000);  // before those that ask it
+  Types::Add<EventTrigger>();
+  Types::Add<StringTable>();
+  Types::Add<LocalizedText>();
   Assets::AddLoader(".ttf",
                     [](const std::filesystem::path& file) -> Asset* { return new Font(file); });
   RegisterFrameStep();

@@ -1,0 +1,80 @@
+#include "engine/ui/Dropdown.h"
+
+#include "engine/ui/EventSystem.h"
+
+namespace engine {
+
+int Dropdown::Value() const {
+  return std::max(0, std::min(value_, static_cast<int>(options.size()) - 1));
+}
+
+void Dropdown::SetValue(int value) {
+  const int before = Value();
+  SetSilently(value);
+  if (Value() != before) OnValueChanged.Raise(Value());
+}
+
+void Dropdown::SetSilently(int value) {
+  value_ = value;
+  if (caption) caption->text = options.empty() ? "" : options[static_cast<std::size_t>(Value())];
+}
+
+void Dropdown::ClearOptions() {
+  options.clear();
+  SetSilently(0);
+}
+
+void Dropdown::AddOptions(const std::vector<std::string>& added) {
+  options.insert(options.end(), added.begin(), added.end());
+  SetSilently(value_);
+}
+
+void Dropdown::Open() {
+  Close();
+  if (!list || !itemTemplate) return;
+  itemTemplate->SetActive(false);
+  for (const std::string& option : options) {
+    SceneObject& item = Copy(*itemTemplate, itemTemplate->GetTransform().Parent());
+    if (auto* label = item.GetDownwards<Label>(Seen::All)) label->text = option;
+    item.SetActive(true);
+    items_.push_back(&item);
+  }
+  list->SetActive(true);
+}
+
+void Dropdown::Close() {
+  if (list) list->SetActive(false);
+  for (const auto& item : std::exchange(items_, {})) Destroy(item.Get());
+}
+
+void Dropdown::OnPointerClick(const PointerEvent& event) {
+  if (!IsInteractable() || event.button != MouseButton::Left) return;
+  if (items_.empty()) return Open();
+  for (std::size_t i = 0; i < items_.size(); ++i) {
+    if (!items_[i] || !event.target->GetTransform().IsBelowOrSame(items_[i]->GetTransform())) {
+      continue;
+    }
+    Close();
+    return SetValue(static_cast<int>(i));
+  }
+  Close();
+}
+
+void Dropdown::WhenEnabled() {
+  Close();
+  SetSilently(value_);
+}
+
+void Dropdown::EachFrame() {
+  // A press elsewhere selects something else.
+  const SceneObject* selected = EventSystem::Selected();
+  const bool isInUse = selected && selected->GetTransform().IsBelowOrSame(GetTransform());
+  if (!items_.empty() && !isInUse) Close();
+}
+
+void Dropdown::WhenDisabled() {
+  Close();
+  Selectable::WhenDisabled();
+}
+
+}  // namespace engine

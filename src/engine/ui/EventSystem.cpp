@@ -1,0 +1,213 @@
+#include "engine/ui/EventSystem.h"
+
+#include <algorithm>
+#include <map>
+
+#include "engine/input/Cursor.h"
+#include "engine/input/Input.h"
+#include "engine/input/Keyboard.h"
+#include "engine/input/Touchscreen.h"
+#include "engine/loop/Clock.h"
+#include "engine/ui/Picking.h"
+
+namespace engine {
+namespace {
+
+constexpr float kDragPixels = 10;  // a press that moves less stays a click
+
+std::vector<Ref<SceneObject>> WithAllAbove(const Ref<SceneObject>& object) {
+  std::vector<Ref<SceneObject>> objects;
+  for (Transform* at = object ? &object->GetTransform() : nullptr; at; at = at->Parent()) {
+    objects.push_back(&at->Owner());
+  }
+  return objects;
+}
+
+/// One mouse button or finger on its way.
+class Pointer {
+ public:
+  PointerEvent event;
+
+  void Move(Vector2 position, const std::optional<Picked>& under) {
+    event.delta = position - event.position;
+    event.position = position;
+    const Picked picked = under.value_or(Picked());
+    event.target = picked.object;
+    event.isOnCanvas = picked.isOnCanvas;
+    event.place = picked.place;
+    event.camera = picked.camera;
+  }
+
+  void Hover() {
+    const auto now = WithAllAbove(event.target);
+    const auto before = std::exchange(hovered_, now);
+    for (const auto& object : before) {
+      if (object && !std::ranges::count(now, object)) {
+        Tell(*object, &HoverHandler::OnPointerExit, event);
+      }
+    }
+    for (const auto& object : now) {
+      if (object && !std::ranges::count(before, object)) {
+        Tell(*object, &HoverHandler::OnPointerEnter, event);
+      }
+      if (object && event.delta != Vector2::zero) {
+        Tell(*object, &HoverHandler::OnPointerMove, event);
+      }
+    }
+  }
+
+  void Press() {
+    event.pressPosition = event.position;
+    event.pressCamera = event.camera;
+    isDown_ = true;
+    clickable_ = FindHandler<ClickHandler>(event.target);
+    event.pressed = FindHandler<PressHandler>(event.target);
+    event.dragged = FindHandler<DragHandler>(event.target);
+    EventSystem::Select(FindHandler<SelectHandler>(event.target));
+    if (event.pressed) Tell(*event.pressed, &PressHandler::OnPointerDown, event);
+  }
+
+  void Drag() {
+    if (!isDown_ || !event.dragged) return;
+    if (!isDragging_ && Distance(event.position, event.pressPosition) < kDragPixels) return;
+    if (!std::exchange(isDragging_, true)) BeginDrag();
+    if (event.dragged && event.delta != Vector2::zero) {
+      Tell(*event.dragged, &DragHandler::OnDrag, event);
+    }
+  }
+
+  void Release() {
+    if (!std::exchange(isDown_, false)) return;
+    if (event.pressed) Tell(*event.pressed, &PressHandler::OnPointerUp, event);
+    if (clickable_ && clickable_ == FindHandler<ClickHandler>(event.target)) {
+      Tell(*clickable_, &ClickHandler::OnPointerClick, event);
+    }
+    if (std::exchange(isDragging_, false)) {
+      SceneObject* under = FindHandler<DropHandler>(event.target);
+      if (under) Tell(*under, &DropHandler::OnDrop, event);
+      if (event.dragged) Tell(*event.dragged, &DragHandler::OnEndDrag, event);
+    }
+    event.pressed = event.dragged = clickable_ = nullptr;
+  }
+
+  void Leave() {
+    event.target = nullptr;
+    Release();
+    Hover();
+  }
+
+ private:
+  void BeginDrag() {
+    if (event.pressed != event.dragged) {
+      if (event.pressed) Tell(*event.pressed, &PressHandler::OnPointerUp, event);
+      event.pressed = clickable_ = nullptr;
+    }
+    Tell(*event.dragged, &DragHandler::OnBeginDrag, event);
+  }
+
+  std::vector<Ref<SceneObject>> hovered_;  // the target and all above it
+  Ref<SceneObject> clickable_;             // where a release makes a click
+  bool isDown_ = false;
+  bool isDragging_ = false;
+};
+
+struct State {
+  std::map<int, Pointer> pointers;
+  Ref<SceneObject> selected;
+  std::int64_t frame = 0;  // that was dealt with last
+};
+
+State& Shared() {
+  static auto* state = new State;
+  return *state;
+}
+
+void FollowButton(Pointer& pointer, const InputControl& button) {
+  const bool isNewPress = button.WasPressed() && button.IsPressed();
+  if (button.WasReleased() && isNewPress) pointer.Release();
+  if (button.WasPressed()) pointer.Press();
+  pointer.Drag();
+  if (button.WasReleased() && !isNewPress) pointer.Release();
+}
+
+void FollowMouse() {
+  const auto* mouse = Input::Current<Mouse>();
+  // A locked mouse turns the view and is nowhere on the screen.
+  const bool isThere = mouse && Cursor::Lock() != CursorLock::Locked;
+  const auto under = isThere ? Pick(mouse->Position()) : std::nullopt;
+  for (const auto button : {MouseButton::Left, MouseButton::Right, MouseButton::Middle}) {
+    const int id = PointerEvent::kMouse - static_cast<int>(button);
+    Pointer& pointer = Shared().pointers[id];
+    if (!isThere) {
+      pointer.Leave();
+      continue;
+    }
+    pointer.event.pointer = id;
+    pointer.event.button = button;
+    pointer.event.scroll = mouse->Scroll();
+    pointer.Move(mouse->Position(), under);
+    if (button == MouseButton::Left) pointer.Hover();
+    FollowButton(pointer, mouse->Button(button));
+  }
+  const PointerEvent& event = Shared().pointers[PointerEvent::kMouse].event;
+  if (!isThere || event.scroll == Vector2::zero) return;
+  SceneObject* scrolled = FindHandler<ScrollHandler>(event.target);
+  if (scrolled) Tell(*scrolled, &ScrollHandler::OnScroll, event);
+}
+
+void FollowTouches() {
+  const auto* screen = Input::Current<Touchscreen>();
+  const auto touches = screen ? screen->Touches() : std::vector<Touch>();
+  for (const Touch& touch : touches) {
+    Pointer& pointer = Shared().pointers[touch.id];
+    pointer.event.pointer = touch.id;
+    if (touch.phase == TouchPhase::Began) pointer.event.position = touch.position;
+    pointer.Move(touch.position, Pick(touch.position));
+    pointer.Hover();
+    if (touch.phase == TouchPhase::Began) pointer.Press();
+    pointer.Drag();
+    if (touch.phase == TouchPhase::Ended) pointer.Release();
+  }
+  auto& pointers = Shared().pointers;
+  for (auto at = pointers.upper_bound(PointerEvent::kMouse); at != pointers.end();) {
+    const bool isThere = std::ranges::count(touches, at->first, &Touch::id) > 0;
+    if (!isThere) at->second.Leave();
+    at = isThere ? std::next(at) : pointers.erase(at);
+  }
+}
+
+}  // namespace
+
+SceneObject* EventSystem::Selected() {
+  return Shared().selected.Get();
+}
+
+void EventSystem::Select(SceneObject* object) {
+  auto& selected = Shared().selected;
+  if (selected == object) return;
+  const Ref<SceneObject> before = std::exchange(selected, object);
+  if (before) Tell(*before, &SelectHandler::OnDeselect);
+  if (object && selected == object) Tell(*object, &SelectHandler::OnSelect);
+}
+
+const PointerEvent* EventSystem::Find(int pointer) {
+  const auto found = Shared().pointers.find(pointer);
+  return found == Shared().pointers.end() ? nullptr : &found->second.event;
+}
+
+bool EventSystem::IsPointerOver(int pointer) {
+  const PointerEvent* event = Find(pointer);
+  return event && event->target && event->isOnCanvas;
+}
+
+void EventSystem::EachFrame() {
+  if (std::exchange(Shared().frame, Clock::Frame()) == Clock::Frame()) return;
+  FollowMouse();
+  FollowTouches();
+  const auto* keyboard = Input::Current<Keyboard>();
+  const bool isSubmitted =
+      keyboard && (keyboard->WasPressed(Key::Enter) || keyboard->WasPressed(Key::NumpadEnter));
+  if (isSubmitted && Selected()) Tell(*Selected(), &SubmitHandler::OnSubmit);
+}
+
+}  // namespace engine

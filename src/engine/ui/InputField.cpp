@@ -1,0 +1,227 @@
+#include "engine/ui/InputField.h"
+
+#include <algorithm>
+
+#include "engine/input/Input.h"
+#include "engine/input/Keyboard.h"
+#include "engine/loop/Clock.h"
+#include "engine/platform/Clipboard.h"
+#include "engine/text/Texts.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/ScreenPoint.h"
+
+namespace engine {
+namespace {
+
+constexpr Color kSelection{0.4f, 0.65f, 1, 0.6f};
+constexpr float kCaretWidth = 0.08f;  // of the font size
+constexpr double kBlinkSeconds = 1;
+
+bool BeginsCharacter(char octet) {
+  return (octet & 0xC0) != 0x80;
+}
+
+std::size_t Before(const std::string& text, std::size_t place) {
+  while (place > 0 && !BeginsCharacter(text[--place])) {
+  }
+  return place;
+}
+
+std::size_t Behind(const std::string& text, std::size_t place) {
+  while (place < text.size() && !BeginsCharacter(text[++place])) {
+  }
+  return place;
+}
+
+std::size_t CountBefore(const std::string& text, std::size_t place) {
+  return static_cast<std::size_t>(std::count_if(
+      text.begin(), text.begin() + static_cast<std::ptrdiff_t>(place), BeginsCharacter));
+}
+
+std::size_t PlaceOf(const std::string& text, std::size_t character) {
+  std::size_t place = 0;
+  while (character-- > 0) place = Behind(text, place);
+  return place;
+}
+
+}  // namespace
+
+InputField* InputField::Focused() {
+  const SceneObject* selected = EventSystem::Selected();
+  return selected ? selected->Get<InputField>() : nullptr;
+}
+
+void InputField::SetText(const std::string& text) {
+  if (text == text_) return;
+  SetSilently(text);
+  OnValueChanged.Raise(text_);
+}
+
+void InputField::SetSilently(const std::string& text) {
+  text_ = text;
+  caret_ = anchor_ = std::min(caret_, text_.size());
+  if (caret_ < text_.size() && !BeginsCharacter(text_[caret_])) caret_ = anchor_ = text_.size();
+  Refresh();
+}
+
+std::string InputField::Shown() const {
+  if (content == InputContent::Standard) return text_;
+  std::string dots;
+  for (std::size_t i = CountBefore(text_, text_.size()); i > 0; --i) dots += "•";
+  return dots;
+}
+
+void InputField::Refresh() {
+  if (placeholder) placeholder->SetEnabled(text_.empty());
+  if (!label) return;
+  label->hasMarkup = false;
+  label->wraps = multiline;
+  label->text = Shown();
+}
+
+void InputField::OnSelect() {
+  focusedIn_ = Clock::Frame();
+  caret_ = text_.size();
+  anchor_ = selectsAllWhenFocused ? 0 : caret_;
+}
+
+std::size_t InputField::PlaceAt(const PointerEvent& event) const {
+  if (!label) return 0;
+  const auto point = ToLocalPoint(label->GetRect(), event.position, event.pressCamera.Get());
+  return point ? PlaceOf(text_, label->Layout().GlyphAt(*point)) : caret_;
+}
+
+void InputField::OnPointerDown(const PointerEvent& event) {
+  Selectable::OnPointerDown(event);
+  const bool isNew = focusedIn_ == Clock::Frame();
+  if (!isNew || !selectsAllWhenFocused) caret_ = anchor_ = PlaceAt(event);
+}
+
+void InputField::OnDrag(const PointerEvent& event) {
+  caret_ = PlaceAt(event);
+}
+
+void InputField::EachFrame() {
+  const auto* keyboard = Input::Current<Keyboard>();
+  if (Focused() != this || !keyboard || focusedIn_ == Clock::Frame()) return;
+  const bool control = keyboard->IsPressed(Key::LeftCtrl) || keyboard->IsPressed(Key::RightCtrl);
+  for (const auto& [key, typed] : std::vector(keyboard->Strokes())) {
+    if (Focused() != this || !IsInteractable()) return;
+    if (!typed.empty()) {
+      Type(typed);
+    } else if (control) {
+      PressWithControl(key);
+    } else {
+      Press(key);
+    }
+  }
+}
+
+void InputField::Press(Key key) {
+  const auto* keyboard = Input::Current<Keyboard>();
+  const bool selects = keyboard->IsPressed(Key::LeftShift) || keyboard->IsPressed(Key::RightShift);
+  switch (key) {
+    case Key::Backspace:
+      return EraseTo(Before(text_, caret_));
+    case Key::Delete:
+      return EraseTo(Behind(text_, caret_));
+    case Key::LeftArrow:
+      return MoveCaret(Before(text_, caret_), selects);
+    case Key::RightArrow:
+      return MoveCaret(Behind(text_, caret_), selects);
+    case Key::Home:
+      return MoveCaret(0, selects);
+    case Key::End:
+      return MoveCaret(text_.size(), selects);
+    case Key::Escape:
+      return EventSystem::Select(nullptr);
+    case Key::Enter:
+    case Key::NumpadEnter:
+      if (multiline) return Replace("\n");
+      EventSystem::Select(nullptr);
+      return OnSubmit.Raise(text_);
+    default:
+      return;
+  }
+}
+
+void InputField::PressWithControl(Key key) {
+  if (key == Key::A) {
+    anchor_ = 0;
+    caret_ = text_.size();
+  } else if (key == Key::V) {
+    Type(Clipboard::Get());
+  } else if ((key == Key::C || key == Key::X) && content != InputContent::Password) {
+    if (caret_ == anchor_) return;
+    Clipboard::Set(Selected());
+    if (key == Key::X) Replace("");
+  }
+}
+
+void InputField::Type(std::string_view typed) {
+  std::string text = engine::Replace(typed, "\r", "");
+  if (!multiline) text = engine::Replace(text, "\n", " ");
+  if (characterLimit > 0) {
+    const std::size_t kept = LengthInUnits(text_) - LengthInUnits(Selected());
+    const auto limit = static_cast<std::size_t>(characterLimit);
+    text = PartInUnits(text, 0, limit > kept ? limit - kept : 0);
+  }
+  if (!text.empty()) Replace(text);
+}
+
+void InputField::Replace(std::string_view with) {
+  std::string text = text_;
+  text.replace(First(), End() - First(), with);
+  caret_ = anchor_ = First() + with.size();
+  if (text == text_) return;
+  text_ = std::move(text);
+  Refresh();
+  OnValueChanged.Raise(text_);
+}
+
+void InputField::EraseTo(std::size_t place) {
+  if (caret_ == anchor_) anchor_ = place;
+  Replace("");
+}
+
+void InputField::MoveCaret(std::size_t to, bool selects) {
+  caret_ = to;
+  if (!selects) anchor_ = to;
+}
+
+void InputField::EachFrameLate() {
+  Selectable::EachFrameLate();
+  Refresh();
+  if (label) ShowCaret();
+}
+
+void InputField::WhenDisabled() {
+  if (Focused() == this) EventSystem::Select(nullptr);
+  Selectable::WhenDisabled();
+}
+
+void InputField::ShowCaret() {
+  label->highlights.clear();
+  auto& rect = label->GetRect();
+  if (!restingPlace_) restingPlace_ = rect.AnchoredPosition();
+  Vector2 place = *restingPlace_;
+  if (Focused() == this) {
+    const TextLayout& layout = label->Layout();
+    const std::size_t first = CountBefore(text_, First()), end = CountBefore(text_, End());
+    for (const auto& line : layout.lines) {
+      for (std::size_t i = std::max(first, line.first); i < std::min(end, line.end); ++i) {
+        const auto& glyph = layout.glyphs[i];
+        label->highlights.push_back(
+            {{glyph.pen.x, line.bottom, glyph.advance, line.top - line.bottom}, kSelection});
+      }
+    }
+    Rect caret = layout.CaretAt(CountBefore(text_, caret_));
+    caret.width = label->fontSize * kCaretWidth;
+    const bool isLit = std::fmod(Clock::UnscaledNow(), kBlinkSeconds) < kBlinkSeconds / 2;
+    if (isLit) label->highlights.push_back({caret, {}});
+    place.x -= std::max(0.0f, caret.Max().x - rect.LocalRect().Max().x);
+  }
+  if (rect.AnchoredPosition() != place) rect.SetAnchoredPosition(place);
+}
+
+}  // namespace engine

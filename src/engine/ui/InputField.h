@@ -1,0 +1,75 @@
+#pragma once
+#include "engine/input/Key.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Selectable.h"
+
+namespace engine {
+
+enum class InputContent { Standard, Password };
+BOOST_DESCRIBE_ENUM(InputContent, Standard, Password)
+
+/// A text that a person types. It has the keyboard while it is selected.
+class InputField : public Selectable, public DragHandler {
+ public:
+  /// Raised at once, also by code that sets another text, and within a listener that does so.
+  Event<std::string> OnValueChanged;
+  /// Enter was pressed. It has no longer the keyboard then.
+  Event<std::string> OnSubmit;
+
+  Ref<Label> label;          // shows the text
+  Ref<Graphic> placeholder;  // seen while there is none
+  InputContent content = InputContent::Standard;
+  bool multiline = false;  // Enter makes a new line
+  int characterLimit = 0;  // none
+  bool selectsAllWhenFocused = false;
+
+  const std::string& Text() const { return text_; }
+  void SetText(const std::string& text);
+  void SetSilently(const std::string& text);
+
+  /// Gives it the keyboard.
+  void Activate() { Select(); }
+  /// The one that has it; none if there is none.
+  static InputField* Focused();
+
+  /// Brings the label up to date now instead of before the next frame is drawn.
+  void Refresh();
+
+  void OnSelect() override;
+  void OnPointerDown(const PointerEvent& event) override;
+  void OnDrag(const PointerEvent& event) override;
+
+ protected:
+  void WhenEnabled() override { Refresh(); }
+  void EachFrame() override;
+  void EachFrameLate() override;
+  void WhenDisabled() override;
+
+ private:
+  void Press(Key key);
+  void PressWithControl(Key key);
+  void Type(std::string_view typed);
+  /// Puts something in the place of what is selected.
+  void Replace(std::string_view with);
+  void MoveCaret(std::size_t to, bool selects);
+  /// Selects from the caret to there, unless something is selected already, and takes it out.
+  void EraseTo(std::size_t place);
+  std::size_t First() const { return std::min(caret_, anchor_); }
+  std::size_t End() const { return std::max(caret_, anchor_); }
+  std::string Selected() const { return text_.substr(First(), End() - First()); }
+
+  std::string Shown() const;
+  std::size_t PlaceAt(const PointerEvent& event) const;
+  void ShowCaret();
+
+  std::string text_;
+  // Between characters, in octets. What lies between the two is selected.
+  std::size_t caret_ = 0, anchor_ = 0;
+  std::int64_t focusedIn_ = 0;           // the frame whose keys aren't meant for it yet
+  std::optional<Vector2> restingPlace_;  // of the label, while a long text moves it
+};
+BOOST_DESCRIBE_STRUCT(InputField, (Selectable),
+                      (OnValueChanged, OnSubmit, label, placeholder, content, multiline,
+                       characterLimit, selectsAllWhenFocused, Activate, Refresh))
+
+}  // namespace engine

@@ -1,0 +1,132 @@
+#include "engine/ui/InputField.h"
+
+#include "engine/platform/Clipboard.h"
+#include "engine/ui/tests/UiTest.h"
+
+namespace engine {
+namespace {
+
+using ::testing::ElementsAre;
+using ::testing::IsEmpty;
+
+struct InputFieldTest : UiTest {
+  InputFieldTest() {
+    field.label = &Put<Label>({0, 0}, {300, 20}, &field.GetTransform());
+    field.placeholder = &Put({0, 0}, {300, 20}, &field.GetTransform());
+    field.placeholder->takesPointer = false;
+    field.OnValueChanged.Add(&changes, &Heard<std::string>::Hear);
+  }
+
+  void Hold(Key key) { devices.keyboard.Press(key); }
+
+  InputField& field = Put<InputField>({0, 0}, {300, 20});
+  Heard<std::string>& changes = world.Add<Heard<std::string>>();
+};
+
+TEST_F(InputFieldTest, TakesWhatIsTypedWhileItIsSelected) {
+  Type("lost");
+  Click({500, 250});
+  Type("Grüße");
+  Type(Key::Backspace);
+  Type(Key::Home);
+  Type(Key::RightArrow);
+  Type(Key::RightArrow);
+  Type(Key::Delete);
+  Type("u");
+  EXPECT_EQ(field.Text(), "Gruß");
+  EXPECT_EQ(field.label->text, "Gruß");
+  EXPECT_FALSE(field.placeholder->IsEnabled());
+  EXPECT_THAT(changes.values, ElementsAre("Grüße", "Grüß", "Grß", "Gruß"));
+  Click({10, 10});
+  Type("lost");
+  EXPECT_EQ(field.Text(), "Gruß");
+}
+
+TEST_F(InputFieldTest, EnterHandsTheTextOverAndEndsTheTyping) {
+  auto& sent = world.Add<Heard<std::string>>();
+  field.OnSubmit.Add(&sent, &Heard<std::string>::Hear);
+  field.Activate();
+  Type("one");
+  Type(Key::Enter);
+  EXPECT_THAT(sent.values, ElementsAre("one"));
+  EXPECT_EQ(InputField::Focused(), nullptr);
+
+  field.multiline = true;
+  field.Activate();
+  world.Frames();
+  Type(Key::Enter);
+  Type("two");
+  EXPECT_EQ(field.Text(), "one\ntwo");
+  EXPECT_EQ(sent.values.size(), 1u);
+}
+
+// Shortens a text from within the event that tells of it.
+struct Cutter : Component {
+  InputField* field = nullptr;
+  std::string counter;
+  void Cut(std::string text) {
+    counter = std::to_string(text.size()) + "/42";
+    if (text.size() > 42) field->SetText(text.substr(0, 42));
+  }
+};
+
+TEST_F(InputFieldTest, AListenerMayWriteTheTextBackAndIsToldAtOnce) {
+  auto& cutter = world.Add<Cutter>();
+  cutter.field = &field;
+  field.OnValueChanged.Add(&cutter, &Cutter::Cut);
+  field.Activate();
+  world.Frames();
+  Type(std::string(45, 'x'));
+  EXPECT_EQ(field.Text().size(), 42u);
+  EXPECT_EQ(cutter.counter, "42/42");
+  field.SetText(std::string(44, 'y'));
+  EXPECT_EQ(cutter.counter, "42/42");
+  const std::size_t told = changes.values.size();
+  field.SetText(field.Text());
+  field.SetSilently("");
+  EXPECT_EQ(changes.values.size(), told);
+}
+
+TEST_F(InputFieldTest, APasswordIsSeenAsDotsAndNotCopied) {
+  field.content = InputContent::Password;
+  field.SetText("añb");
+  EXPECT_EQ(field.label->text, "•••");
+  Clipboard::Set("old");
+  field.Activate();
+  world.Frames();
+  Hold(Key::LeftCtrl);
+  Type(Key::A);
+  Type(Key::C);
+  EXPECT_EQ(Clipboard::Get(), "old");
+  field.content = InputContent::Standard;
+  Type(Key::X);
+  EXPECT_EQ(Clipboard::Get(), "añb");
+  EXPECT_EQ(field.Text(), "");
+  field.characterLimit = 5;
+  Type(Key::V);
+  Type(Key::V);
+  EXPECT_EQ(field.Text(), "añbañ");
+}
+
+TEST_F(InputFieldTest, TheMouseSetsTheCaretAndSelects) {
+  field.SetText("abcdef");
+  const auto placeOf = [&](std::size_t glyph) {
+    const Rect caret = field.label->Layout().CaretAt(glyph);
+    return Vector2{500 + caret.x + 1, 250};
+  };
+  Press(placeOf(1));
+  DragTo(placeOf(5));
+  Release();
+  EXPECT_EQ(field.label->highlights.size(), 5u) << "four characters and the caret";
+  Type("-");
+  EXPECT_EQ(field.Text(), "a-f");
+
+  field.SetText(std::string(100, 'm'));
+  Type(Key::End);
+  EXPECT_LT(field.label->GetRect().AnchoredPosition().x, -500) << "its end is in sight";
+  Click({10, 10});
+  EXPECT_EQ(field.label->GetRect().AnchoredPosition().x, 0);
+}
+
+}  // namespace
+}  // namespace engine

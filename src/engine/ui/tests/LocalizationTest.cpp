@@ -1,0 +1,34 @@
+#include "engine/ui/Label.h"
+#include "engine/ui/Locales.h"
+#include "engine/ui/LocalizedText.h"
+#include "engine/ui/tests/UiTest.h"
+
+namespace engine {
+namespace {
+
+using ::testing::ElementsAre;
+
+TEST_F(UiTest, ALabelSpeaksTheSelectedLanguage) {
+  Assets::AddFolder(TEST_ASSETS);
+  ASSERT_TRUE(Locales::WhenReady().IsDone());
+  auto& text = Put<Label>().Owner().Add<LocalizedText>();
+  const auto& label = *text.Owner().Get<Label>();
+  auto& heard = world.Add<Heard<std::string>>();
+  text.OnUpdate.Add(&heard, &Heard<std::string>::Hear);
+
+  text.SetText({Assets::Load<StringTable>("texts/Toasts"), "Plots", {"7"}});
+  EXPECT_EQ(label.text, "7 plots");
+  EXPECT_EQ(Locales::All()[1].Identifier(), "German(de)");
+  Locales::Select(Locales::All()[1]);
+  EXPECT_EQ(label.text, "7 Grundstücke");
+  text.SetArguments({"8"});
+  text.SetEntry("Failed");
+  text.SetEntry("Unknown");
+  EXPECT_THAT(heard.values,
+              ElementsAre("7 plots", "7 Grundstücke", "8 Grundstücke", "Failed", "Unknown"));
+  EXPECT_THROW(Locales::Select({"fr", "French"}), std::invalid_argument);
+  Locales::Select(Locales::All()[0]);
+}
+
+}  // namespace
+}  // namespace engine
