@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <variant>
 #include <vector>
 
 #include "engine/math/Color.h"
@@ -21,12 +22,21 @@ using Bytes = std::shared_ptr<std::vector<std::uint8_t>>;
 template <class T, class... Kinds>
 concept OneOf = (std::same_as<T, Kinds> || ...);
 
+/// Any value that replicates.
+using UntypedValue =
+    std::variant<bool, char16_t, std::int8_t, std::uint8_t, std::int16_t, std::uint16_t,
+                 std::int32_t, std::uint32_t, std::int64_t, std::uint64_t, float, double,
+                 engine::Vector2, engine::Vector3, engine::Quaternion, engine::Color, Text, Bytes,
+                 Entity, ClientID>;
+
+template <class T, class Values>
+inline constexpr bool isKindOf = false;
+template <class T, class... Kinds>
+inline constexpr bool isKindOf<T, std::variant<Kinds...>> = OneOf<T, Kinds...>;
+
 /// The kinds of values that replicate.
 template <class T>
-concept ValueKind =
-    OneOf<T, bool, char16_t, std::int8_t, std::uint8_t, std::int16_t, std::uint16_t, std::int32_t,
-          std::uint32_t, std::int64_t, std::uint64_t, float, double, engine::Vector2,
-          engine::Vector3, engine::Quaternion, engine::Color, Text, Bytes, Entity, ClientID>;
+concept ValueKind = isKindOf<T, UntypedValue>;
 
 /// Makes a value from what `make` returns for each of its numbers. It gets the numbers that the
 /// other values, of the same build, have in that place.

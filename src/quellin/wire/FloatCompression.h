@@ -2,6 +2,7 @@
 #include <cstdint>
 
 #include "engine/math/Quaternion.h"
+#include "engine/text/Enumeration.h"
 
 namespace quellin::wire {
 
@@ -9,6 +10,7 @@ namespace quellin::wire {
 // other side will read, so that a change too small to arrive need not be sent.
 
 enum class FloatCompression { None, Truncated, FixedPoint };
+BOOST_DESCRIBE_ENUM(FloatCompression, None, Truncated, FixedPoint)
 
 /// How a replicated float is written.
 struct FloatMeta {
