@@ -1,0 +1,22 @@
+#include "quellin/bindings/SchemaField.h"
+
+#include <stdexcept>
+
+#include "quellin/foundation/Text.h"
+
+namespace quellin::bindings {
+
+ComponentField& SchemaField::In(IQuellinComponentData& record) const {
+  auto* fields = dynamic_cast<IComponentFields*>(&record);
+  if (!fields || record.GetComponentType() != component) {
+    throw std::invalid_argument(
+        TextOf("Expected a record of component ", component, ", not ", record.ToString()));
+  }
+  return fields->Fields()[position];
+}
+
+const ComponentField& SchemaField::In(const IQuellinComponentData& record) const {
+  return In(const_cast<IQuellinComponentData&>(record));
+}
+
+}  // namespace quellin::bindings

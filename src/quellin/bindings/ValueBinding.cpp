@@ -1,0 +1,197 @@
+#include "quellin/bindings/ValueBinding.h"
+
+#include <utility>
+
+#include "quellin/bindings/ValueNumbers.h"
+#include "quellin/bindings/ValueRules.h"
+#include "quellin/foundation/Log.h"
+
+namespace quellin::bindings {
+
+using interpolation::Bytes, interpolation::InterpolationResult,
+    interpolation::InterpolationSettings, interpolation::Text, interpolation::ValueKind;
+
+namespace {
+
+void ReportCallbackFailure(const Binding& binding) {
+  static LazyLogger<Binding> logger;
+  logger->Error(log::Error::ToolkitBindingOnValueSyncedException,
+                {{"exception", std::current_exception()}, {"binding", binding.FullName()}});
+}
+
+}  // namespace
+
+template <ValueKind T>
+ValueBinding<T>::ValueBinding(const BindingParts& parts, const MemberAccess<T>& access)
+    : Binding(parts),
+      interpolator(*settings.interpolationSettings, settings.archetypeData.sampleRate),
+      access_(access) {}
+
+template <ValueKind T>
+const T& ValueBinding<T>::GetValue() const {
+  access_.read(*this, value_);
+  return value_;
+}
+
+template <ValueKind T>
+void ValueBinding<T>::SetValue(const T& value) {
+  access_.write(*this, value);
+  value_ = value;
+}
+
+template <ValueKind T>
+std::optional<InterpolationResult<float>> ValueBinding<T>::GetInterpolation(
+    std::string_view number) const {
+  if (!GetNumber(T(), number)) return {};
+  const auto from = interpolator.CalculateInterpolationPercentage(interpolator.Time(), false);
+  const auto sample = [&](const interpolation::Sample<T>& each) {
+    return interpolation::Sample<float>{*GetNumber(each.value, number), each.stopped, each.time,
+                                        each.latency};
+  };
+  return InterpolationResult<float>{sample(from.sample0),
+                                    sample(from.sample1),
+                                    sample(from.sample2),
+                                    sample(from.sample3),
+                                    from.t,
+                                    from.delay,
+                                    from.targetDelay,
+                                    from.networkLatency,
+                                    from.lastSampleLatency,
+                                    from.lastSampleInterval,
+                                    from.measuredSampleInterval,
+                                    from.isStopped,
+                                    from.virtualOvershoot};
+}
+
+template <ValueKind T>
+void ValueBinding<T>::SampleValue(double time) {
+  Guard([&] { interpolator.AppendSample(GetValue(), stopped_, true, time, time); });
+}
+
+template <ValueKind T>
+T ValueBinding<T>::ValueAt(AbsoluteSimulationFrame frame) const {
+  if (!IsInterpolated()) return GetValue();
+  return interpolator.GetValueAt(frame / InterpolationSettings::SimulationFramesPerSecond);
+}
+
+template <ValueKind T>
+Binding::Change ValueBinding<T>::IsDirty(AbsoluteSimulationFrame frame) {
+  if (IsInterpolated() && interpolator.buffer.Count() == 0) return {};
+  const T value = ValueAt(frame);
+  if (IsInterpolated()) {
+    interpolator.RemoveOutdatedSamples(frame / InterpolationSettings::SimulationFramesPerSecond);
+  }
+
+  if (!performedInitialSync_ || DiffersFrom(value, lastCheckedForDirty_)) {
+    const T compressed = GetCompressedValue(value, settings.archetypeData);
+    lastCheckedForDirty_ = value;
+    if (!performedInitialSync_ || DiffersFrom(lastSentCompressed_, compressed)) {
+      lastSentCompressed_ = compressed;
+      performedInitialSync_ = true;
+      stopped_ = false;
+      return {.isDirty = true};
+    }
+  }
+  if (!IsInterpolated()) return {};
+  return {.hasJustStopped = !std::exchange(stopped_, true)};
+}
+
+template <ValueKind T>
+void ValueBinding<T>::WriteComponentData(IQuellinComponentData& record,
+                                         AbsoluteSimulationFrame frame) {
+  Field().In(record) = {ValueAt(frame), frame};
+}
+
+template <ValueKind T>
+void ValueBinding<T>::MarkAsReadyToSend() {
+  performedInitialSync_ = false;
+  lastSentCompressed_ = lastCheckedForDirty_ = {};
+  ClearSampleTime();
+}
+
+template <ValueKind T>
+void ValueBinding<T>::ResetLastSentData() {
+  if (const auto* sample = interpolator.GetLastSample()) {
+    lastCheckedForDirty_ = sample->value;
+    lastSentCompressed_ = GetCompressedValue(sample->value, settings.archetypeData);
+  }
+  performedInitialSync_ = true;
+}
+
+template <ValueKind T>
+void ValueBinding<T>::ReceiveComponentData(const IQuellinComponentData& record,
+                                           AbsoluteSimulationFrame clientFrame,
+                                           const engine::Vector3& floatingOriginDelta) {
+  Guard([&] {
+    stopped_ = (record.stoppedMask & FieldMask()) != 0;
+    const ComponentField& field = Field().In(record);
+    const T value = FromSender(std::get<T>(field.value), floatingOriginDelta);
+    if (!IsCurrentlyPredicted()) {
+      interpolator.AppendSample(value, stopped_, field.frame, clientFrame);
+    }
+    OnNetworkSampleReceived.Raise(value, stopped_, field.frame);
+  });
+}
+
+template <ValueKind T>
+void ValueBinding<T>::Interpolate(double time) {
+  Guard([&] {
+    const T currentValue = GetValue();
+    T newValue = currentValue;
+    if (IsInterpolated()) {
+      newValue = interpolator.PerformInterpolation(currentValue, time);
+    } else if (const auto* sample = interpolator.GetLastSample()) {
+      newValue = sample->value;
+    }
+    Show(currentValue, ClampToRange(newValue, settings.archetypeData));
+  });
+}
+
+template <ValueKind T>
+void ValueBinding<T>::SetToLastSample() {
+  Guard([&] {
+    if (const auto* sample = interpolator.GetLastSample()) Show(GetValue(), sample->value);
+  });
+}
+
+template <ValueKind T>
+void ValueBinding<T>::Show(const T& currentValue, const T& newValue) {
+  if (!DiffersFrom(currentValue, newValue)) return;
+  valueSyncOld_ = currentValue;
+  valueSyncNew_ = newValue;
+  SetValue(valueSyncNew_);
+  valueSyncPrepared_ = true;
+}
+
+template <ValueKind T>
+void ValueBinding<T>::InvokeValueSyncCallback() {
+  if (!std::exchange(valueSyncPrepared_, false) || !access_.tell || !IsValid()) return;
+  try {
+    access_.tell(*this, valueSyncOld_, valueSyncNew_);
+  } catch (...) {
+    ReportCallbackFailure(*this);
+  }
+}
+
+template class ValueBinding<bool>;
+template class ValueBinding<char16_t>;
+template class ValueBinding<std::int8_t>;
+template class ValueBinding<std::uint8_t>;
+template class ValueBinding<std::int16_t>;
+template class ValueBinding<std::uint16_t>;
+template class ValueBinding<std::int32_t>;
+template class ValueBinding<std::uint32_t>;
+template class ValueBinding<std::int64_t>;
+template class ValueBinding<std::uint64_t>;
+template class ValueBinding<float>;
+template class ValueBinding<double>;
+template class ValueBinding<engine::Vector2>;
+template class ValueBinding<engine::Vector3>;
+template class ValueBinding<engine::Quaternion>;
+template class ValueBinding<engine::Color>;
+template class ValueBinding<Text>;
+template class ValueBinding<Bytes>;
+template class ValueBinding<Entity>;
+template class ValueBinding<ClientID>;
+
+}  // namespace quellin::bindings
