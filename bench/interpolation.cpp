@@ -1,30 +1,11 @@
 // What a frame costs with 500 avatars in sight, each of a dozen values that move all the time.
 #include <benchmark/benchmark.h>
 
-#include <cstdlib>
 #include <memory>
-#include <new>
 #include <vector>
 
+#include "Allocations.h"
 #include "quellin/interpolation/BindingInterpolator.h"
-
-namespace {
-
-std::size_t allocations = 0;
-
-}  // namespace
-
-void* operator new(std::size_t size) {
-  ++allocations;
-  if (void* memory = std::malloc(size)) return memory;
-  throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept {
-  std::free(memory);
-}
-void operator delete(void* memory, std::size_t) noexcept {
-  std::free(memory);
-}
 
 namespace quellin::interpolation {
 namespace {

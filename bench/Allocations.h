@@ -1,0 +1,20 @@
+#pragma once
+#include <cstddef>
+#include <cstdlib>
+#include <new>
+
+// Counts what a benchmark takes from the heap. For the one source of a program.
+
+inline std::size_t allocations = 0;
+
+void* operator new(std::size_t size) {
+  ++allocations;
+  if (void* memory = std::malloc(size)) return memory;
+  throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept {
+  std::free(memory);
+}
+void operator delete(void* memory, std::size_t) noexcept {
+  std::free(memory);
+}
