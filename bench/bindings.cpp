@@ -85,7 +85,7 @@ template <class Step>
 void Measure(benchmark::State& state, Step step) {
   int frame = 0;
   while (frame < 300) step(++frame);
-  const std::size_t before = allocations;
+  const std::int64_t before = allocations;
   for (auto _ : state) step(++frame);
   state.counters["allocations"] = static_cast<double>(allocations - before);
 }

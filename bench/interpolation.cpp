@@ -68,7 +68,7 @@ void Frame(benchmark::State& state) {
     }
   };
   while (frame < 300) step();
-  const std::size_t before = allocations;
+  const std::int64_t before = allocations;
   for (auto _ : state) step();
   state.counters["allocations"] = static_cast<double>(allocations - before);
 }

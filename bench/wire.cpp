@@ -1,9 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include <atomic>
-#include <cstdlib>
-#include <new>
-
+#include "Allocations.h"
 #include "quellin/foundation/Log.h"
 #include "quellin/wire/Deserialize.h"
 #include "quellin/wire/FendleHeader.h"
@@ -14,20 +11,6 @@
 
 // Packets full of avatars that move, turn, look around and tell their name, written and read as the
 // client does it. Allocations must come to 0 a packet once everything is warm.
-
-static std::atomic<std::int64_t> allocations = 0;
-
-void* operator new(std::size_t size) {
-  ++allocations;
-  if (void* memory = std::malloc(size)) return memory;
-  throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept {
-  std::free(memory);
-}
-void operator delete(void* memory, std::size_t) noexcept {
-  std::free(memory);
-}
 
 namespace quellin::wire {
 namespace {
