@@ -55,6 +55,22 @@ TEST_F(PrefsTest, LastAndCanBeReadByTheirOwnerOnly) {
   }
 }
 
+TEST_F(PrefsTest, SeveralProcessesKeepTheirOwnChanges) {
+  FilePrefs first(file);
+  first.SetString("first", "a");
+  first.SetInt("old", 1);
+  first.Save();
+  FilePrefs second(file);
+  second.SetString("second", "b");
+  second.DeleteKey("old");
+  second.Save();
+  first.SetString("first", "c");
+  first.Save();
+  const FilePrefs prefs(file);
+  EXPECT_EQ(prefs.GetString("first") + prefs.GetString("second"), "cb");
+  EXPECT_FALSE(prefs.HasKey("old"));
+}
+
 TEST_F(PrefsTest, AnEmptyStoreLeavesNoFile) {
   FilePrefs prefs(file);
   prefs.Save();
