@@ -5,6 +5,7 @@
 #include <fstream>
 
 #include "engine/platform/Files.h"
+#include "engine/platform/TestPlatform.h"
 
 namespace quellin {
 namespace {
@@ -12,10 +13,9 @@ namespace {
 namespace fs = std::filesystem;
 
 struct PrefsTest : testing::Test {
-  const fs::path folder = fs::path(testing::TempDir()) / "quellin-prefs";
+  const engine::TestPlatform platform;
+  const fs::path folder = fs::path(platform.folder) / "prefs";
   const fs::path file = folder / "prefs.bin";
-  PrefsTest() { fs::remove_all(folder); }
-  ~PrefsTest() override { fs::remove_all(folder); }
 };
 
 TEST_F(PrefsTest, AKeyHoldsOneValueOfOneKind) {
