@@ -6,6 +6,7 @@
 #include "engine/loop/Clock.h"
 #include "engine/media/AudioListener.h"
 #include "engine/media/AudioOutput.h"
+#include "engine/media/Downloads.h"
 
 namespace engine {
 namespace {
@@ -14,8 +15,9 @@ constexpr std::size_t kPicturesAhead = 8;
 constexpr int kPicturesAtOnce = 4;
 constexpr double kSoundAhead = 0.1;  // seconds that the mixer holds
 
-Task<std::shared_ptr<Film>> OpenFilm(const std::filesystem::path& file) {
-  return InBackground([file] { return std::make_shared<Film>(file); });
+Task<std::shared_ptr<Film>> OpenFilm(const std::string& url, const CancelToken& token) {
+  if (url.starts_with("http://") || url.starts_with("https://")) return DownloadFilm(url, token);
+  return InBackground([file = Assets::FindFile(url, "")] { return std::make_shared<Film>(file); });
 }
 
 }  // namespace
@@ -56,7 +58,7 @@ Routine VideoPlayer::Open() {
   std::string error;
   try {
     if (!film_) {
-      const auto opening = OpenFilm(Assets::FindFile(url_, ""));
+      const auto opening = OpenFilm(url_, opening_.Token());
       film_ = co_await opening;
     } else {
       co_await NextFrame();
@@ -91,6 +93,7 @@ void VideoPlayer::Pause() {
 
 void VideoPlayer::Stop() {
   StopRoutines();
+  std::exchange(opening_, {}).Cancel();
   preparing_ = prepared_ = playing_ = false;
   SetTime(0);
 }

@@ -35,7 +35,7 @@ class VideoPlayer : public Component {
   /// Where its pictures go. It makes one of its own when there is none.
   Ref<Texture> texture;
 
-  /// An asset's key with its ending, "films/intro.mp4".
+  /// Where to fetch the film, or an asset's key with its ending: "films/intro.mp4".
   const std::string& Url() const { return url_; }
   void SetUrl(const std::string& url);
 
@@ -73,6 +73,7 @@ class VideoPlayer : public Component {
   bool playing_ = false;  // or to play once it is prepared
   double time_ = 0;
 
+  CancelSource opening_;
   std::shared_ptr<Film> film_;
   bool reading_ = false;  // another thread has the film
   std::optional<double> seek_;

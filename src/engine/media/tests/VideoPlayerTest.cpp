@@ -115,7 +115,8 @@ TEST_F(VideoPlayerTest, TellsWhatIsWrongWithAFilm) {
   player.SetUrl("films/List.m3u8");
   player.Play();
   world.Frames(3);
-  EXPECT_THAT(diary.Take(), ElementsAre("The film List.m3u8 can't be read")) << "lists lead to other files";
+  EXPECT_THAT(diary.Take(), ElementsAre("The film List.m3u8 can't be read"))
+      << "lists lead to other files";
 }
 
 }  // namespace
