@@ -4,6 +4,7 @@
 #include "app/FirstComponents.h"
 #include "engine/animation/AnimationTypes.h"
 #include "engine/core/Console.h"
+#include "engine/core/Guard.h"
 #include "engine/input/InputTypes.h"
 #include "engine/input/SystemInput.h"
 #include "engine/loop/Clock.h"
@@ -67,9 +68,13 @@ int main() {
     engine::RealDelay(length).WhenDone(Application::Quit);
   }
 
-  if (const auto file = CommandLine::Value("--record")) engine::AudioOutput::RecordTo(*file);
+  if (const auto file = CommandLine::Value("--record")) {
+    engine::Guarded("--record", nullptr, [&] { engine::AudioOutput::RecordTo(*file); });
+  }
   if (const auto file = CommandLine::Value("--microphone")) {
-    engine::Microphone::AddStandIn(*file, engine::ReadSound(std::filesystem::path(*file)));
+    engine::Guarded("--microphone", nullptr, [&] {
+      engine::Microphone::AddStandIn(*file, engine::ReadSound(engine::Assets::ReadFile(*file)));
+    });
   }
   if (!CommandLine::Has("--headless")) engine::AudioOutput::UseSoundCard();
 

@@ -4,6 +4,7 @@
 
 #include "engine/core/Console.h"
 #include "engine/loop/Background.h"
+#include "engine/platform/Folders.h"
 #include "engine/text/Hash.h"
 #include "engine/web/Address.h"
 
@@ -38,7 +39,7 @@ Task<Ref<AudioClip>> ReadAudioClip(WebRequest request) {
 }
 
 Task<std::shared_ptr<Film>> DownloadFilm(std::string address, CancelToken token) {
-  const auto file = std::filesystem::temp_directory_path() / ("film-" + NewGuidDigits());
+  const std::filesystem::path file = Folders::Temporary() + "/film-" + NewGuidDigits();
   WebRequest request("GET", address);
   request.SetMaximumSize(kLargestFilm);
   request.SaveTo(file);

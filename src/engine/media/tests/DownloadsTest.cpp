@@ -4,6 +4,7 @@
 
 #include "engine/media/MediaTypes.h"
 #include "engine/media/VideoPlayer.h"
+#include "engine/platform/Folders.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/web/FakeWeb.h"
 
@@ -41,20 +42,11 @@ TEST_F(DownloadsTest, BringPicturesOrNone) {
 }
 
 TEST_F(DownloadsTest, AFilmPlaysFromItsAddressAndLeavesNoFile) {
-  const auto films = [] {
-    int count = 0;
-    for (const auto& entry :
-         std::filesystem::directory_iterator(std::filesystem::temp_directory_path())) {
-      count += entry.path().filename().string().starts_with("film-");
-    }
-    return count;
-  };
-  const int before = films();
   auto& player = world.Add<VideoPlayer>();
   player.SetUrl("http://home.test/film.mp4");
   EXPECT_TRUE(world.Until([&] { return player.Time() > 0.5; }));
   EXPECT_EQ(player.texture->Width(), 64);
-  EXPECT_EQ(films(), before);
+  EXPECT_TRUE(std::filesystem::is_empty(Folders::Temporary()));
 }
 
 }  // namespace
