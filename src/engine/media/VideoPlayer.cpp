@@ -41,6 +41,10 @@ void VideoPlayer::WhenDisabled() {
   AudioOutput::Remove(*sound_);
 }
 
+void VideoPlayer::WhenDestroyed() {
+  if (ownTexture_) Assets::Release(ownTexture_.Get());
+}
+
 void VideoPlayer::SetUrl(const std::string& url) {
   Stop();
   film_.reset();
@@ -73,7 +77,9 @@ Routine VideoPlayer::Open() {
     co_return;
   }
   prepared_ = true;
-  if (!texture) texture = &Texture::Make(url_, film_->Width(), film_->Height());
+  if (!texture) {
+    texture = ownTexture_ = &Texture::Make("Film", film_->Width(), film_->Height());
+  }
   OnSize.Raise(film_->Width(), film_->Height());
   OnPrepared.Raise();
 }

@@ -57,6 +57,7 @@ class VideoPlayer : public Component {
   void WhenEnabled() override;
   void EachFrame() override;
   void WhenDisabled() override;
+  void WhenDestroyed() override;
 
  private:
   struct Batch;
@@ -80,6 +81,7 @@ class VideoPlayer : public Component {
   std::deque<Film::Piece> ahead_;
   bool complete_ = false;  // nothing follows what is ahead
   std::shared_ptr<MixerStrip> sound_;
+  Ref<Texture> ownTexture_;
 };
 BOOST_DESCRIBE_STRUCT(VideoPlayer, (),
                       (OnPrepared, OnLoopPoint, OnError, OnSize, playOnEnable, loop, volume, aspect,
