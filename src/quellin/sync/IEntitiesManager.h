@@ -1,0 +1,57 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string_view>
+
+#include "engine/core/OrderedMap.h"
+#include "quellin/foundation/Channel.h"
+#include "quellin/foundation/ComponentUpdates.h"
+#include "quellin/sync/NetworkEntityState.h"
+#include "quellin/sync/SyncSettings.h"
+
+namespace quellin::sync {
+
+/// Which entity each networked object of a bridge stands for.
+class IEntitiesManager {
+ public:
+  using Entities = engine::OrderedMap<Entity, std::shared_ptr<NetworkEntityState>>;
+
+  /// What an object becomes when it joins the network.
+  struct Joined {
+    std::shared_ptr<NetworkEntityState> state;  // none: it has no entity
+    bool mustBeDisabled = false;                // only the server may have such an object
+
+    // Of an entity that others had made already.
+    std::optional<ComponentUpdates> updates;
+    std::optional<std::uint32_t> lod;
+    std::optional<ChannelID> channel;
+  };
+
+  /// Finds the entity that waits for this object, or makes a new one.
+  virtual Joined SyncNetworkEntityState(QuellinSync& sync) = 0;
+  // What arrived before the object was there.
+  virtual void ApplyDelayedUpdates(const Entity& entity) = 0;
+  virtual void ApplyDelayedCommands(const Entity& entity) = 0;
+
+  /// Forgets the entity, and ends it for everybody when this client decides over it.
+  virtual void DestroyAuthorityNetworkEntityState(const NetworkEntityState& state) = 0;
+  /// To be called before the object's own setting changes.
+  virtual void UpdateInterpolationLoopConfig(QuellinSync& sync, InterpolationLoop newLocation) = 0;
+
+  /// May change while it is walked.
+  virtual const Entities& NetworkEntities() const = 0;
+  /// Whether an entity with this unique id waits for its object.
+  virtual bool HasUnsyncedEntity(std::string_view uniqueId) const = 0;
+
+  /// None when no object stands for the entity.
+  std::shared_ptr<NetworkEntityState> GetNetworkEntityStateForEntity(const Entity& entity) const {
+    const auto found = NetworkEntities().find(entity);
+    return found == NetworkEntities().end() ? nullptr : found->second;
+  }
+
+ protected:
+  ~IEntitiesManager() = default;
+};
+
+}  // namespace quellin::sync

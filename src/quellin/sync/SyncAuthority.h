@@ -1,0 +1,24 @@
+#pragma once
+#include "quellin/sync/AuthorityRequest.h"
+
+namespace quellin::sync {
+
+class QuellinSync;
+
+/// Tells an object's listeners and component actions when this client comes to decide over it or no
+/// longer does, and answers others who want to.
+class SyncAuthority {
+ public:
+  explicit SyncAuthority(QuellinSync& sync) : sync_(sync) {}
+
+  void OnAuthorityChanged(const AuthorityType& before, const AuthorityType& now);
+  void OnBecomesAuthority(bool gainedStateAuthority, bool gainedInputAuthority);
+  void OnBecomesRemote(bool lostStateAuthority, bool lostInputAuthority);
+
+  void RaiseOnAuthorityRequested(const AuthorityRequest& request);
+
+ private:
+  QuellinSync& sync_;
+};
+
+}  // namespace quellin::sync

@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/math/Quaternion.h"
+#include "quellin/foundation/Vector3d.h"
+
+namespace quellin::sync {
+
+class QuellinSync;
+
+/// An object's replicated place: that of its transform, in the world or below its networked parent,
+/// or that of its body.
+class SyncPlace {
+ public:
+  explicit SyncPlace(QuellinSync& sync) : sync_(sync) {}
+
+  engine::Vector3 Position() const;
+  engine::Quaternion Rotation() const;
+  void SetPosition(const engine::Vector3& position);
+  void SetRotation(const engine::Quaternion& rotation);
+
+  /// Whether the object stays where it is in the world when the floating origin moves.
+  bool ShouldShift() const;
+  void ShiftOrigin(const Vector3d& delta);
+
+ private:
+  QuellinSync& sync_;
+};
+
+}  // namespace quellin::sync

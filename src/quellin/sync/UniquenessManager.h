@@ -1,0 +1,38 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "quellin/foundation/Logger.h"
+#include "quellin/sync/SpawnInfo.h"
+
+namespace quellin::sync {
+
+struct NetworkEntityState;
+
+/// Sees to it that there is one object for each unique id.
+class UniquenessManager {
+ public:
+  explicit UniquenessManager(const Logger& logger) : logger_(logger.With<UniquenessManager>()) {}
+
+  /// The id of a unique object that is made next, when its template names none.
+  void RegisterUniqueId(std::string id);
+  /// The next registered id, or an empty one.
+  std::string GetUniqueId();
+
+  /// Whether there is such an object already: then the given one has been destroyed.
+  bool RegisterUniqueQuellinSyncAndDestroyIfDuplicate(QuellinSync& sync, const std::string& id);
+  /// Whether an object of this scene now stands for an entity that has arrived. Before that object
+  /// starts anew, the callback runs.
+  bool FindUniqueObjectForNewRemoteNetworkEntity(const SpawnInfo& info,
+                                                 const std::function<void()>& onBeforeInit);
+  /// The server has ended this client's entity because there was one with its id. The object then
+  /// waits for that one. False when nothing is known of the id.
+  bool ReplaceRemoteDuplicatedEntity(QuellinSync& sync, const NetworkEntityState& state);
+
+  void OnUniqueObjectDestroyed(const std::string& id);
+
+ private:
+  Logger logger_;
+};
+
+}  // namespace quellin::sync
