@@ -1,7 +1,9 @@
 #pragma once
+#include <algorithm>
 #include <boost/describe/class.hpp>
 #include <map>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/math/Color.h"
@@ -21,6 +23,21 @@ class Material : public Asset {
   std::map<std::string, Ref<Texture>> textures;  // "_MainTex"
   Vector2 textureOffset;                         // of "_MainTex", in shares of it
   std::vector<std::string> keywords;             // what is switched on: "_EMISSION"
+
+  /// None, or the other value, where there is nothing of that name.
+  Texture* FindTexture(const std::string& name) const {
+    const auto found = textures.find(name);
+    return found == textures.end() ? nullptr : found->second.Get();
+  }
+  Color ColorOr(const std::string& name, const Color& other) const {
+    const auto found = colors.find(name);
+    return found == colors.end() ? other : found->second;
+  }
+  float NumberOr(const std::string& name, float other) const {
+    const auto found = numbers.find(name);
+    return found == numbers.end() ? other : found->second;
+  }
+  bool Has(std::string_view keyword) const { return std::ranges::count(keywords, keyword) > 0; }
 };
 BOOST_DESCRIBE_STRUCT(Material, (),
                       (shader, colors, numbers, vectors, textures, textureOffset, keywords))

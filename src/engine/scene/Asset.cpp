@@ -15,6 +15,7 @@ namespace {
 struct State {
   std::vector<std::filesystem::path> folders;
   std::map<std::string, Assets::Loader> loaders;
+  std::map<std::string, std::function<Asset*()>, std::less<>> makers;
   std::vector<Ref<Asset>> loaded;
   std::map<std::string, Ref<Asset>, std::less<>> byKey;
 };
@@ -40,8 +41,10 @@ Asset* ReadAny(std::string_view key) {
     if (!file.empty()) return loader(file);
   }
   const auto file = Assets::FindFile(key, ".json");
-  if (file.empty()) throw std::runtime_error("there is no such file");
-  return ReadAsset(file);
+  if (!file.empty()) return ReadAsset(file);
+  const auto maker = Shared().makers.find(key);
+  if (maker == Shared().makers.end()) throw std::runtime_error("there is no such file");
+  return maker->second();
 }
 
 }  // namespace
@@ -54,6 +57,9 @@ void Assets::RemoveFolder(const std::filesystem::path& folder) {
 }
 void Assets::AddLoader(std::string ending, Loader loader) {
   Shared().loaders[std::move(ending)] = std::move(loader);
+}
+void Assets::AddMaker(std::string key, std::function<Asset*()> make) {
+  Shared().makers[std::move(key)] = std::move(make);
 }
 
 std::filesystem::path Assets::FindFile(std::string_view key, std::string_view ending) {

@@ -32,6 +32,9 @@ class Assets {
   /// are objects of that registered class with its fields.
   using Loader = std::function<Asset*(const std::filesystem::path&)>;
   static void AddLoader(std::string ending, Loader loader);
+  /// An asset that no file holds: code makes it when it is first asked for. A file with its key
+  /// comes before it.
+  static void AddMaker(std::string key, std::function<Asset*()> make);
 
   /// The asset, loaded at the first call; none, with an error line, when it can't be had.
   static Asset* Load(std::string_view key);

@@ -1,8 +1,11 @@
 #pragma once
+#include <array>
 #include <boost/describe/class.hpp>
+#include <cstdint>
 #include <vector>
 
-#include "engine/math/Vector.h"
+#include "engine/math/Matrix4x4.h"
+#include "engine/math/Shapes.h"
 #include "engine/scene/Asset.h"
 
 namespace engine {
@@ -14,7 +17,34 @@ class Mesh : public Asset {
   /// Three vertices each, by their places in the list. Seen from its front, a triangle goes
   /// clockwise.
   std::vector<int> triangles;
+  /// Places in that list from which on the next material is seen.
+  std::vector<int> parts;
+
+  // For each vertex.
+  std::vector<Vector3> normals;  // missing ones follow from the triangles
+  std::vector<Vector2> uv;       // its place on a texture
+
+  /// The bones that a vertex follows, by their places in the list, and how much.
+  struct Pull {
+    std::array<std::uint16_t, 4> bones{};
+    std::array<float, 4> weights{1, 0, 0, 0};
+  };
+  std::vector<Pull> pulls;  // for each vertex of what hangs on bones
+  /// From the mesh into the space of each bone, as the bones were when the mesh was made for them.
+  std::vector<Matrix4x4> intoBones;
+
+  /// To be called when it has changed after it was seen.
+  void Changed() { ++changes_; }
+  int Changes() const { return changes_; }
+
+  /// The box around all vertices.
+  const Bounds& GetBounds() const;
+
+ private:
+  int changes_ = 0;
+  mutable Bounds bounds_;
+  mutable int boundsAt_ = -1;  // how many changes there were
 };
-BOOST_DESCRIBE_STRUCT(Mesh, (), (vertices, triangles))
+BOOST_DESCRIBE_STRUCT(Mesh, (), (vertices, triangles, parts, normals, uv))
 
 }  // namespace engine
