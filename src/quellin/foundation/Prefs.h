@@ -2,7 +2,6 @@
 #include <filesystem>
 #include <map>
 #include <memory>
-#include <set>
 #include <string>
 #include <string_view>
 #include <variant>
@@ -41,8 +40,7 @@ IPrefsImplementation& Prefs();
 void SetPrefs(std::unique_ptr<IPrefsImplementation> implementation);
 
 /// Preferences in a file that only its owner can read. Its content is masked against a passing
-/// look; the content before the last save stays beside it, as ".bak". Several processes may share
-/// the file: saving lays this one's own changes over what the others have saved.
+/// look; the content before the last save stays beside it, as ".bak".
 class FilePrefs : public IPrefsImplementation {
  public:
   explicit FilePrefs(std::filesystem::path prefsFilePath);
@@ -55,22 +53,19 @@ class FilePrefs : public IPrefsImplementation {
   void SetFloat(std::string_view key, float value) override;
   void SetString(std::string_view key, std::string_view value) override;
   void DeleteKey(std::string_view key) override;
-  void DeleteAll() override;
+  void DeleteAll() override { prefsByKey_.clear(); }
   void Save() override;
 
  private:
   using Value = std::variant<int, float, std::string>;
-  using Values = std::map<std::string, Value, std::less<>>;
 
-  Values Load() const;
-  void TakeWhatOthersSaved();
+  void Load();
   template <class Kind>
   const Kind* Find(std::string_view key) const;
   void Set(std::string_view key, Value value);
 
   const std::filesystem::path prefsFilePath_;
-  Values prefsByKey_;
-  std::set<std::string, std::less<>> changedKeys_;  // since the last save
+  std::map<std::string, Value, std::less<>> prefsByKey_;
 };
 
 /// Preferences among those of the engine, which all processes of the user share.
