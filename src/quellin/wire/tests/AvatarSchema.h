@@ -7,15 +7,18 @@
 #include "quellin/wire/OutProtocolBitStream.h"
 
 // A schema small enough to work out its bits by hand: avatars have a place, a rotation, a direction
-// to look in and a name. They are told to say something, and steered by one number.
+// to look in, a name, somebody who carries them, and a mood, whose changes must arrive in order.
+// They are told to say something, and steered by one number.
 
 namespace quellin::wire::avatars {
 
 /// A component of one value, which stands in packets behind a bit for "stopped", a bit for "there
 /// it is" and the frames since the entity's own.
-template <std::uint32_t Type, class T>
+template <std::uint32_t Type, class T, bool isSendOrdered = false>
 class AvatarComponent final : public IQuellinComponentData {
  public:
+  static constexpr bool kIsRef = std::same_as<T, Entity>;
+
   T value{};
   AbsoluteSimulationFrame frame;
 
@@ -34,11 +37,11 @@ class AvatarComponent final : public IQuellinComponentData {
   std::uint32_t GetComponentType() const override { return Type; }
   int PriorityLevel() const override { return 100; }
   int GetComponentOrder() const override { return 0; }
-  bool IsSendOrdered() const override { return false; }
+  bool IsSendOrdered() const override { return isSendOrdered; }
   bool IsWorldPositionComponent() const override { return false; }
   std::uint32_t InitialFieldsMask() const override { return 1; }
   int GetFieldCount() const override { return 1; }
-  bool HasRefFields() const override { return false; }
+  bool HasRefFields() const override { return kIsRef; }
 
   void MergeWith(const IQuellinComponentData& newer) override {
     *this = static_cast<const AvatarComponent&>(newer);
@@ -47,23 +50,21 @@ class AvatarComponent final : public IQuellinComponentData {
   std::optional<AbsoluteSimulationFrame> GetMinSimulationFrame() const override { return frame; }
   std::span<const std::int64_t> GetSimulationFrames() const override { return {&frame.frame, 1}; }
   void ResetFrame(AbsoluteSimulationFrame newFrame) override { frame = newFrame; }
-  void GetEntityRefs(std::vector<Entity>&) const override {}
+  void GetEntityRefs(std::vector<Entity>& refs) const override {
+    if constexpr (kIsRef) refs.push_back(value);
+  }
   std::uint32_t ReplaceReferences(Entity, Entity) override { return 0; }
   IEntityMapper::Error MapToAbsolute(IEntityMapper&) override { return {}; }
   IEntityMapper::Error MapToRelative(IEntityMapper&) override { return {}; }
-  std::string ToString() const override {
-    if constexpr (std::same_as<T, std::string>) {
-      return value;
-    } else {
-      return ToText(value);
-    }
-  }
+  std::string ToString() const override { return TextOf(value); }
 };
 
 using Position = AvatarComponent<28, engine::Vector3>;
 using Rotation = AvatarComponent<29, engine::Quaternion>;
 using Look = AvatarComponent<34, engine::Quaternion>;
 using Name = AvatarComponent<32, std::string>;
+using Carrier = AvatarComponent<40, Entity>;
+using Mood = AvatarComponent<41, std::string, true>;
 
 class Say final : public IEntityCommand {
  public:
@@ -113,6 +114,12 @@ class AvatarSchema : public ISchemaSpecificComponentSerialize,
       case 34:
         write(static_cast<const Look&>(data));
         break;
+      case 40:
+        write(static_cast<const Carrier&>(data));
+        break;
+      case 41:
+        write(static_cast<const Mood&>(data));
+        break;
     }
     return 0;
   }
@@ -137,6 +144,10 @@ class AvatarSchema : public ISchemaSpecificComponentSerialize,
         return read(RentShared<Name>());
       case 34:
         return read(RentShared<Look>());
+      case 40:
+        return read(RentShared<Carrier>());
+      case 41:
+        return read(RentShared<Mood>());
     }
     throw std::out_of_range(TextOf("Missing serialization implementation for a component: ", type));
   }
@@ -178,6 +189,7 @@ class AvatarSchema : public ISchemaSpecificComponentSerialize,
     out.WriteQuaternion(q, 12);
   }
   static void WriteValue(OutProtocolBitStream& out, const std::string& s) { out.WriteString(s); }
+  static void WriteValue(OutProtocolBitStream& out, const Entity& e) { out.WriteEntity(e); }
 
   static void ReadValue(InProtocolBitStream& in, engine::Vector3& v) {
     v = in.ReadVector3(FloatMeta::NoCompression());
@@ -186,6 +198,7 @@ class AvatarSchema : public ISchemaSpecificComponentSerialize,
     q = in.ReadQuaternion(12);
   }
   static void ReadValue(InProtocolBitStream& in, std::string& s) { in.ReadString(s); }
+  static void ReadValue(InProtocolBitStream& in, Entity& e) { e = in.ReadEntity(); }
 };
 
 }  // namespace quellin::wire::avatars

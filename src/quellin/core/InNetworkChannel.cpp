@@ -1,0 +1,88 @@
+#include "quellin/core/InNetworkChannel.h"
+
+#include <ranges>
+
+#include "quellin/wire/Deserialize.h"
+
+namespace quellin::core {
+
+InNetworkChannel::InNetworkChannel(ChannelID channelID, const IDefinition& schema,
+                                   const IEntityRegistry& entityRegistry, Stats& stats,
+                                   const IDateTimeProvider& clock, const Logger& logger)
+    : channelID_(channelID),
+      schema_(schema),
+      stats_(stats),
+      logger_(logger.With<InNetworkChannel>()),
+      messageDeserializer_(schema, logger),
+      changeBuffer_(entityRegistry, clock) {}
+
+bool InNetworkChannel::Deserialize(wire::InBitStream& stream, AbsoluteSimulationFrame packetFrame,
+                                   const Vector3d& floatingOrigin) {
+  bool hasUpdates = false;
+  while (const auto type = wire::ReadMessageType(stream)) {
+    switch (*type) {
+      case MessageType::EcsWorldUpdate:
+        ReadUpdates(stream, packetFrame, floatingOrigin);
+        hasUpdates = true;
+        break;
+      case MessageType::Command:
+        ReadCommands(stream);
+        break;
+      case MessageType::Input:
+        ReadInputs(stream);
+        break;
+      default:
+        logger_.Warning(log::Warning::CoreInNetworkChannelUnknownMessage,
+                        {{"MessageCode", static_cast<int>(*type)},
+                         {"SimFrame", packetFrame},
+                         {"RemainingBits", stream.RemainingBits()}});
+    }
+  }
+  return hasUpdates;
+}
+
+void InNetworkChannel::ReadUpdates(wire::InBitStream& stream, AbsoluteSimulationFrame packetFrame,
+                                   const Vector3d& floatingOrigin) {
+  updates_.clear();
+  wire::ReadWorldUpdate(updates_, packetFrame, floatingOrigin, schema_, stream, channelID_,
+                        logger_);
+  stats_.TrackIncomingMessages(MessageType::EcsWorldUpdate, updates_.size());
+  for (auto& update : updates_) changeBuffer_.AddChange(std::move(update));
+}
+
+void InNetworkChannel::ReadCommands(wire::InBitStream& stream) {
+  commands_.clear();
+  messageDeserializer_.ReadCommands(commands_, stream);
+  stats_.TrackIncomingMessages(MessageType::Command, commands_.size());
+  for (auto& command : commands_) changeBuffer_.AddCommand(std::move(command));
+}
+
+void InNetworkChannel::ReadInputs(wire::InBitStream& stream) {
+  inputs_.clear();
+  messageDeserializer_.ReadInputs(inputs_, stream);
+  stats_.TrackIncomingMessages(MessageType::Input, inputs_.size());
+  for (auto& input : inputs_) changeBuffer_.AddInput(std::move(input));
+}
+
+bool InNetworkChannel::FlushBuffer(const RefsResolver& resolver, IInListener& listener) {
+  updates_.clear();
+  changeBuffer_.TakeUpdates(updates_, resolver);
+  for (const auto& update : updates_) listener.HandleEntityUpdate(*update);
+
+  commands_.clear();
+  changeBuffer_.TakeCommands(commands_);
+  for (const auto& command : commands_) listener.HandleCommand(command);
+
+  // Inputs are used in the order of their frames.
+  inputs_.clear();
+  changeBuffer_.TakeInputs(inputs_);
+  for (const auto& input : std::views::reverse(inputs_)) listener.HandleInput(input);
+
+  const bool hasDelivered = !updates_.empty() || !commands_.empty() || !inputs_.empty();
+  updates_.clear();
+  commands_.clear();
+  inputs_.clear();
+  return hasDelivered;
+}
+
+}  // namespace quellin::core
