@@ -16,10 +16,15 @@
 #include "quellin/foundation/Signal.h"
 #include "quellin/foundation/TransportType.h"
 
+namespace quellin {
+class IDefinition;
+}
+
 namespace quellin::wire {
 enum class ConnectionState : std::uint8_t;
 struct Condition;
 struct ConnectionValidationRequest;
+class ITransportFactory;
 }  // namespace quellin::wire
 
 namespace quellin::core {
@@ -133,8 +138,9 @@ class IClient : public IEntityRegistry {
   virtual void SetFloatingOrigin(const Vector3d& origin) = 0;
   virtual const Vector3d& GetFloatingOrigin() const = 0;
 
-  /// For the connections to come.
+  // For the connections to come.
   virtual void SetTransportType(TransportType type, TransportConfiguration configuration) = 0;
+  virtual void SetTransportFactory(std::shared_ptr<wire::ITransportFactory> transportFactory) = 0;
 
   // For debugging tools, which may spoil the network.
   Signal<Entity> DebugOnEntityAcked;  // the server has a change of this entity
@@ -148,5 +154,12 @@ class IClient : public IEntityRegistry {
   virtual void DebugDropNextOutPacket(std::function<void()> onDropped) = 0;
   virtual void DebugOnNextPacketSentOneShot(std::function<void()> onSent) = 0;
 };
+
+/// Makes a client. The schema must outlive it.
+std::unique_ptr<IClient> GetNewClient(
+    const IDefinition& schema, const Logger& logger,
+    TransportType transportType = TransportType::UDPWithTCPFallback,
+    TransportConfiguration transportConfiguration = TransportConfiguration::Default,
+    bool keepAlive = true);
 
 }  // namespace quellin::core
