@@ -23,8 +23,8 @@ void Camera::WhenDisabled() {
 }
 
 Camera* Camera::Main() {
-  const auto found = std::ranges::find(Enabled(), "MainCamera",
-                                       [](const Camera* camera) { return camera->Owner().tag; });
+  const auto found = std::ranges::find_if(
+      Enabled(), [](const Camera* camera) { return camera->Owner().tag == "MainCamera"; });
   return found == Enabled().end() ? nullptr : *found;
 }
 
@@ -83,6 +83,24 @@ Ray Camera::ScreenRay(Vector2 point) const {
   const Vector3 near = ScreenToWorld({point.x, point.y, nearDistance});
   const Vector3 beyond = ScreenToWorld({point.x, point.y, nearDistance + 1});
   return {near, Normalized(beyond - near)};
+}
+
+bool Camera::Sees(const Bounds& box) const {
+  // It is out of sight when all its corners lie beyond one of the six sides of the view.
+  unsigned beyondAll = ~0u;
+  const Matrix4x4 toPicture = Projection() * View();
+  for (int corner = 0; corner < 8; ++corner) {
+    const Vector3 sign{corner & 1 ? 1.0f : -1.0f, corner & 2 ? 1.0f : -1.0f,
+                       corner & 4 ? 1.0f : -1.0f};
+    const Vector3 point = box.center + Scale(box.extents, sign);
+    const Vector4 seen = toPicture * Vector4{point.x, point.y, point.z, 1};
+    unsigned beyond = 0;
+    for (const float side : {seen.x, -seen.x, seen.y, -seen.y, seen.z, -seen.z}) {
+      beyond = beyond << 1 | (side > seen.w);
+    }
+    beyondAll &= beyond;
+  }
+  return beyondAll == 0;
 }
 
 void Camera::CopySettings(const Camera& from) {

@@ -51,6 +51,9 @@ class Camera : public Component {
   /// Into the world, from the near distance on.
   Ray ScreenRay(Vector2 point) const;
 
+  /// Whether it may see some of a box.
+  bool Sees(const Bounds& box) const;
+
   /// All but place and target.
   void CopySettings(const Camera& from);
 

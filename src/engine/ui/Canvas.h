@@ -24,8 +24,8 @@ struct ShownGraphic {
 class Canvas : public Component {
  public:
   RenderMode renderMode = RenderMode::Overlay;
-  /// In mode Camera it hangs before this one, without it it is an overlay. In mode World it is the
-  /// one through which the pointer meets it; none: the main camera.
+  /// In mode Camera it hangs before this one, and without it is an overlay. In mode World it is the
+  /// only one through which the pointer meets it; none: any.
   Ref<Camera> camera;
   float planeDistance = 10;  // in mode Camera
   int sortingOrder = 0;      // one with a higher number lies over the others

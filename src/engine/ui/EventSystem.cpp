@@ -23,6 +23,16 @@ std::vector<Ref<SceneObject>> WithAllAbove(const Ref<SceneObject>& object) {
   return objects;
 }
 
+struct Selection {
+  Ref<SceneObject> object;
+  bool byPress = false;
+};
+
+Selection& Chosen() {
+  static auto* selection = new Selection;
+  return *selection;
+}
+
 /// One mouse button or finger on its way.
 class Pointer {
  public:
@@ -64,6 +74,7 @@ class Pointer {
     event.pressed = FindHandler<PressHandler>(event.target);
     event.dragged = FindHandler<DragHandler>(event.target);
     EventSystem::Select(FindHandler<SelectHandler>(event.target));
+    Chosen().byPress = true;
     if (event.pressed) Tell(*event.pressed, &PressHandler::OnPointerDown, event);
   }
 
@@ -113,7 +124,6 @@ class Pointer {
 
 struct State {
   std::map<int, Pointer> pointers;
-  Ref<SceneObject> selected;
   std::int64_t frame = 0;  // that was dealt with last
 };
 
@@ -179,15 +189,15 @@ void FollowTouches() {
 }  // namespace
 
 SceneObject* EventSystem::Selected() {
-  return Shared().selected.Get();
+  return Chosen().object.Get();
 }
 
 void EventSystem::Select(SceneObject* object) {
-  auto& selected = Shared().selected;
-  if (selected == object) return;
-  const Ref<SceneObject> before = std::exchange(selected, object);
+  Chosen().byPress = false;
+  if (Selected() == object) return;
+  const Ref<SceneObject> before = std::exchange(Chosen().object, object);
   if (before) Tell(*before, &SelectHandler::OnDeselect);
-  if (object && selected == object) Tell(*object, &SelectHandler::OnSelect);
+  if (object && Selected() == object) Tell(*object, &SelectHandler::OnSelect);
 }
 
 const PointerEvent* EventSystem::Find(int pointer) {
@@ -207,7 +217,9 @@ void EventSystem::EachFrame() {
   const auto* keyboard = Input::Current<Keyboard>();
   const bool isSubmitted =
       keyboard && (keyboard->WasPressed(Key::Enter) || keyboard->WasPressed(Key::NumpadEnter));
-  if (isSubmitted && Selected()) Tell(*Selected(), &SubmitHandler::OnSubmit);
+  if (isSubmitted && Selected() && !Chosen().byPress) {
+    Tell(*Selected(), &SubmitHandler::OnSubmit);
+  }
 }
 
 }  // namespace engine

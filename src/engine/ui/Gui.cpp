@@ -28,7 +28,8 @@ struct Item {
 
 /// A part of the screen that is being filled.
 struct Scope {
-  Rect room;  // on the screen, from the upper left
+  Rect room;        // on the screen, from the upper left
+  float width = 0;  // of a column in it
   Vector2 next;
   bool isRow = false;
   Vector2 reached;           // the lower right corner of what is in it
@@ -189,7 +190,7 @@ void Gui::Text(const std::string& text, const GuiStyle& style) {
 bool Gui::Button(const std::string& text) {
   const Scope& scope = Shared().scopes.back();
   const Vector2 size = TextSize(text) + Vector2{2 * kGap, kGap};
-  return AddButton(Take({scope.isRow ? size.x : scope.room.width, size.y}), text);
+  return AddButton(Take({scope.isRow ? size.x : scope.width, size.y}), text);
 }
 
 void Gui::Space(float pixels) {
@@ -211,7 +212,8 @@ Rect Gui::Window(int id, const Rect& place, const std::string& title,
                        {.bold = true, .alignment = Alignment::UpperCenter});
   const int around = std::exchange(state.window, id);
   const Vector2 start = place.Min() + Vector2{kGap, title.empty() ? kGap : kTitleHeight};
-  const Vector2 reached = Within({.room = place, .next = start}, content);
+  const Vector2 reached =
+      Within({.room = place, .width = place.width - 2 * kGap, .next = start}, content);
   state.window = around;
 
   Rect now{place.x, place.y, std::max(place.width, reached.x + kGap - place.x),
@@ -230,13 +232,14 @@ void Gui::DragWindow(const Rect& handle) {
 
 void Gui::Area(const Rect& place, const std::function<void()>& content) {
   const Rect room = OnScreen(place);
-  Within({.room = room, .next = room.Min()}, content);
+  Within({.room = room, .width = room.width, .next = room.Min()}, content);
 }
 
 float Gui::ScrollView(float scrolled, Vector2 size, const std::function<void()>& content) {
   const Rect view = Take(size);
   const Vector2 start = view.Min() - Vector2{0, scrolled};
-  const Vector2 reached = Within({.room = view, .next = start, .seen = view}, content);
+  const Vector2 reached =
+      Within({.room = view, .width = view.width, .next = start, .seen = view}, content);
   if (view.Contains(Mouse())) scrolled -= LegacyInput::MouseScroll().y * kWheelStep;
   return std::max(0.0f, std::min(scrolled, reached.y - start.y - size.y));
 }
@@ -251,7 +254,7 @@ void Gui::DrawAll() {
     state.color = state.background = Color::white;
     const Rect screen{0, 0, static_cast<float>(Screen::Width()),
                       static_cast<float>(Screen::Height())};
-    state.scopes = {{.room = screen}};
+    state.scopes = {{.room = screen, .width = screen.width}};
     Guarded("Drawing a panel", nullptr, [] { OnDraw().Raise(); });
   }
   for (std::size_t i = state.used; i < state.items.size(); ++i) {

@@ -15,7 +15,6 @@ namespace {
 
 constexpr Color kSelection{0.4f, 0.65f, 1, 0.6f};
 constexpr float kCaretWidth = 0.08f;  // of the font size
-constexpr double kBlinkSeconds = 1;
 
 bool BeginsCharacter(char octet) {
   return (octet & 0xC0) != 0x80;
@@ -129,6 +128,10 @@ void InputField::Press(Key key) {
       return MoveCaret(Before(text_, caret_), selects);
     case Key::RightArrow:
       return MoveCaret(Behind(text_, caret_), selects);
+    case Key::UpArrow:
+      return MoveCaret(PlaceInLine(-1), selects);
+    case Key::DownArrow:
+      return MoveCaret(PlaceInLine(1), selects);
     case Key::Home:
       return MoveCaret(0, selects);
     case Key::End:
@@ -189,6 +192,13 @@ void InputField::MoveCaret(std::size_t to, bool selects) {
   if (!selects) anchor_ = to;
 }
 
+std::size_t InputField::PlaceInLine(int below) const {
+  if (!label || !multiline) return caret_;
+  const Rect caret = label->Layout().CaretAt(CountBefore(text_, caret_));
+  const Vector2 point = caret.Center() - Vector2{0, caret.height * static_cast<float>(below)};
+  return PlaceOf(text_, label->Layout().GlyphAt(point));
+}
+
 void InputField::EachFrameLate() {
   Selectable::EachFrameLate();
   Refresh();
@@ -205,7 +215,7 @@ void InputField::ShowCaret() {
   auto& rect = label->GetRect();
   if (!restingPlace_) restingPlace_ = rect.AnchoredPosition();
   Vector2 place = *restingPlace_;
-  if (Focused() == this) {
+  if (Focused() == this && IsInteractable()) {
     const TextLayout& layout = label->Layout();
     const std::size_t first = CountBefore(text_, First()), end = CountBefore(text_, End());
     for (const auto& line : layout.lines) {
@@ -217,8 +227,7 @@ void InputField::ShowCaret() {
     }
     Rect caret = layout.CaretAt(CountBefore(text_, caret_));
     caret.width = label->fontSize * kCaretWidth;
-    const bool isLit = std::fmod(Clock::UnscaledNow(), kBlinkSeconds) < kBlinkSeconds / 2;
-    if (isLit) label->highlights.push_back({caret, {}});
+    label->highlights.push_back({caret, {}});
     place.x -= std::max(0.0f, caret.Max().x - rect.LocalRect().Max().x);
   }
   if (rect.AnchoredPosition() != place) rect.SetAnchoredPosition(place);

@@ -52,6 +52,7 @@ class InputField : public Selectable, public DragHandler {
   /// Puts something in the place of what is selected.
   void Replace(std::string_view with);
   void MoveCaret(std::size_t to, bool selects);
+  std::size_t PlaceInLine(int below) const;
   /// Selects from the caret to there, unless something is selected already, and takes it out.
   void EraseTo(std::size_t place);
   std::size_t First() const { return std::min(caret_, anchor_); }

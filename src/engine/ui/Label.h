@@ -1,6 +1,4 @@
 #pragma once
-#include <limits>
-
 #include "engine/ui/Graphic.h"
 #include "engine/ui/TextLayout.h"
 

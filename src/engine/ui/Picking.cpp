@@ -54,6 +54,7 @@ std::optional<Picked> PickInWorld(Vector2 screenPoint, Camera& camera,
   }
   for (const Canvas* canvas : canvases) {
     if (canvas->renderMode != RenderMode::World) continue;
+    if (canvas->camera && canvas->camera != &camera) continue;
     const auto picked = PickOn(*canvas, ray, &camera);
     if (!picked || Distance(ray.origin, picked->place) > distance) continue;
     distance = Distance(ray.origin, picked->place);

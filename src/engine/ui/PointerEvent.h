@@ -99,7 +99,8 @@ class SelectHandler {
   ~SelectHandler() = default;
 };
 
-/// The Enter key, while the object is selected.
+/// The Enter key, while the object is selected, but for one that was selected by a press: who goes
+/// on typing or walking doesn't mean the button that he last clicked.
 class SubmitHandler {
  public:
   virtual void OnSubmit() = 0;

@@ -89,7 +89,8 @@ void ScrollView::EachFrameLate() {
   FollowBars();
   const Vector2 position = Position();
   ShowOnBars(position);
-  if (!Same(std::exchange(told_, position), position)) OnValueChanged.Raise(position);
+  const auto before = std::exchange(told_, position);
+  if (before && !Same(*before, position)) OnValueChanged.Raise(position);
 }
 
 }  // namespace engine

@@ -34,8 +34,8 @@ class ScrollView : public Component, public DragHandler, public ScrollHandler {
   void FollowBars();
   void ShowOnBars(const Vector2& position);
 
-  Vector2 told_;    // by the event
-  Vector2 onBars_;  // where this has put the bars
+  std::optional<Vector2> told_;  // by the event
+  Vector2 onBars_;               // where this has put the bars
 };
 BOOST_DESCRIBE_STRUCT(ScrollView, (),
                       (OnValueChanged, content, viewport, horizontal, vertical, horizontalBar,

@@ -1,6 +1,7 @@
 #include "engine/ui/TextLayout.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "engine/text/Numbers.h"
 #include "engine/text/Texts.h"
@@ -225,6 +226,7 @@ const std::string* TextLayout::LinkAt(Vector2 point) const {
 }
 
 Rect TextLayout::CaretAt(std::size_t glyph) const {
+  glyph = std::min(glyph, glyphs.size());
   auto line = std::ranges::find_if(lines.rbegin(), lines.rend(),
                                    [&](const Line& each) { return each.first <= glyph; });
   const float x =

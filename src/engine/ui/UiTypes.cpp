@@ -19,6 +19,12 @@
 namespace engine {
 namespace {
 
+/// Something with a rectangle.
+template <class T>
+TypeEntry<T> AddPiece() {
+  return Types::Add<T>().template Requires<RectTransform>();
+}
+
 void RegisterRect() {
   // The anchored position comes last: it settles the place that the others have moved.
   Types::Add<RectTransform>()
@@ -35,35 +41,28 @@ void RegisterRect() {
 
 // Read from a file or copied, these raise no event; set by a call, they do.
 void RegisterControls() {
-  Types::Add<Button>().Requires<RectTransform>();
-  Types::Add<Toggle>()
-      .Requires<RectTransform>()
-      .Property<&Toggle::IsOn, &Toggle::SetSilently>("isOn")
-      .Method<&Toggle::SetIsOn>("isOn");
-  Types::Add<Slider>()
-      .Requires<RectTransform>()
+  AddPiece<Button>();
+  AddPiece<Toggle>().Property<&Toggle::IsOn, &Toggle::SetSilently>("isOn").Method<&Toggle::SetIsOn>(
+      "isOn");
+  AddPiece<Slider>()
       .Property<&Slider::Value, &Slider::SetSilently>("value")
       .Method<&Slider::SetValue>("value");
-  Types::Add<Scrollbar>()
-      .Requires<RectTransform>()
+  AddPiece<Scrollbar>()
       .Property<&Slider::Value, &Slider::SetSilently>("value")
       .Method<&Slider::SetValue>("value");
-  Types::Add<ScrollView>().Requires<RectTransform>().Method<&ScrollView::SetVerticalPosition>(
-      "SetVerticalPosition");
-  Types::Add<InputField>()
-      .Requires<RectTransform>()
+  AddPiece<ScrollView>().Method<&ScrollView::SetVerticalPosition>("SetVerticalPosition");
+  AddPiece<InputField>()
       .Property<&InputField::Text, &InputField::SetSilently>("text")
       .Method<&InputField::SetText>("text");
-  Types::Add<Dropdown>()
-      .Requires<RectTransform>()
+  AddPiece<Dropdown>()
       .Property<&Dropdown::Value, &Dropdown::SetSilently>("value")
       .Method<&Dropdown::SetValue>("value");
 }
 
 void RegisterLayout() {
-  Types::Add<ContentSizeFitter>().Requires<RectTransform>();
-  Types::Add<VerticalLayoutGroup>().Requires<RectTransform>();
-  Types::Add<HorizontalLayoutGroup>().Requires<RectTransform>();
+  AddPiece<ContentSizeFitter>();
+  AddPiece<VerticalLayoutGroup>();
+  AddPiece<HorizontalLayoutGroup>();
 }
 
 void PrepareScreens() {
@@ -85,14 +84,13 @@ void RegisterFrameStep() {
 void RegisterUiTypes() {
   RegisterRect();
   Types::Add<Camera>();
-  Types::Add<Canvas>().Requires<RectTransform>();
-  Types::Add<CanvasGroup>().Requires<RectTransform>();
-  Types::Add<ClipArea>().Requires<RectTransform>();
-  Types::Add<Image>().Requires<RectTransform>().Property<&Image::FillAmount, &Image::SetFillAmount>(
-      "fillAmount");
-  Types::Add<RawImage>().Requires<RectTransform>();
-  Types::Add<Label>().Requires<RectTransform>();
-  Types::Add<WorldLabel>().Requires<RectTransform>();
+  AddPiece<Canvas>();
+  AddPiece<CanvasGroup>();
+  AddPiece<ClipArea>();
+  AddPiece<Image>().Property<&Image::FillAmount, &Image::SetFillAmount>("fillAmount");
+  AddPiece<RawImage>();
+  AddPiece<Label>();
+  AddPiece<WorldLabel>();
   RegisterControls();
   RegisterLayout();
   Types::Add<EventSystem>().Order(-1000);  // before those that ask it

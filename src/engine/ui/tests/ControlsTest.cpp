@@ -1,3 +1,4 @@
+#include "engine/scene/SceneFile.h"
 #include "engine/scene/Types.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
@@ -47,8 +48,8 @@ TEST_F(ControlsTest, AButtonIsClickedWhileItAndTheGroupsAboveAllowIt) {
   EXPECT_TRUE(clicksOnce());
 
   Type(Key::Enter);
-  EXPECT_EQ(counter.clicks, 3) << "it is selected";
-  Click({10, 10});
+  EXPECT_EQ(counter.clicks, 2) << "Enter isn't meant for what was clicked last";
+  button.Select();
   Type(Key::Enter);
   EXPECT_EQ(counter.clicks, 3);
   button.Owner().SetActive(false);
@@ -155,6 +156,22 @@ TEST_F(ControlsTest, ADropdownOffersItsOptions) {
   dropdown.ClearOptions();
   EXPECT_EQ(dropdown.Value(), 0);
   EXPECT_THAT(heard.values, ElementsAre(1));
+}
+
+TEST_F(ControlsTest, ASceneFileMakesAScreenThatWorksAndSoDoItsCopies) {
+  Assets::AddFolder(TEST_ASSETS);
+  canvas->Owner().SetActive(false);
+  auto* menu = Template("scenes/Menu");
+  ASSERT_TRUE(menu);
+  SceneObject& copy = Copy(*menu);
+  world.Frames();
+  const auto* label = copy.GetDownwards<Label>();
+  EXPECT_EQ(label->text, "Failed");
+  EXPECT_EQ(label->GetRect().Size(), (Vector2{300, 80}));
+  EXPECT_EQ(copy.GetDownwards<Slider>()->Value(), 1) << "and nobody was told of that";
+  Click({980, 20});
+  EXPECT_EQ(label->text, "2");
+  EXPECT_THAT(world.lines.Texts(), IsEmpty());
 }
 
 }  // namespace

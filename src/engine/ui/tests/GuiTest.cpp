@@ -47,6 +47,7 @@ TEST_F(GuiTest, AWindowHoldsWhatIsDescribedAnewInEachFrame) {
   world.Frames();
   EXPECT_THAT(Texts(), ElementsAre("Rooms", "1 users", "Leave"));
   EXPECT_GT(window.height, 50) << "it has grown with its content";
+  EXPECT_EQ(window.width, 100);
   users = 2;
   const Vector2 button{150, 500 - window.Max().y + 10};
   Click(button);

@@ -58,6 +58,9 @@ TEST_F(InputFieldTest, EnterHandsTheTextOverAndEndsTheTyping) {
   Type("two");
   EXPECT_EQ(field.Text(), "one\ntwo");
   EXPECT_EQ(sent.values.size(), 1u);
+  Type(Key::UpArrow);
+  Type("!");
+  EXPECT_EQ(field.Text(), "one!\ntwo");
 }
 
 // Shortens a text from within the event that tells of it.
@@ -121,6 +124,8 @@ TEST_F(InputFieldTest, TheMouseSetsTheCaretAndSelects) {
   Type("-");
   EXPECT_EQ(field.Text(), "a-f");
 
+  field.SetText("\xff no UTF-8 \xc3");
+  world.Frames();
   field.SetText(std::string(100, 'm'));
   Type(Key::End);
   EXPECT_LT(field.label->GetRect().AnchoredPosition().x, -500) << "its end is in sight";
