@@ -32,6 +32,21 @@ std::string Sha256(std::string_view octets) {
   return Digest(octets, EVP_sha256());
 }
 
+Sha256Digest::Sha256Digest() : context_(EVP_MD_CTX_new(), EVP_MD_CTX_free) {
+  if (!EVP_DigestInit_ex(context_.get(), EVP_sha256(), nullptr)) {
+    throw std::runtime_error("The digest is not available");
+  }
+}
+void Sha256Digest::Add(std::string_view octets) {
+  EVP_DigestUpdate(context_.get(), octets.data(), octets.size());
+}
+std::string Sha256Digest::Finish() {
+  unsigned char digest[EVP_MAX_MD_SIZE];
+  unsigned size = 0;
+  EVP_DigestFinal_ex(context_.get(), digest, &size);
+  return std::string(reinterpret_cast<const char*>(digest), size);
+}
+
 std::string HmacSha256(std::string_view key, std::string_view octets) {
   unsigned char digest[EVP_MAX_MD_SIZE];
   unsigned size = 0;

@@ -1,8 +1,11 @@
 #pragma once
+#include <memory>
 #include <string>
 #include <string_view>
 
 // Digests, as octets: ToHex(Md5(text)). And what must not be guessed.
+
+struct evp_md_ctx_st;
 
 namespace engine {
 
@@ -10,6 +13,17 @@ std::string Md5(std::string_view octets);
 std::string Sha1(std::string_view octets);
 std::string Sha256(std::string_view octets);
 std::string HmacSha256(std::string_view key, std::string_view octets);
+
+/// The SHA-256 of octets that come in parts.
+class Sha256Digest {
+ public:
+  Sha256Digest();
+  void Add(std::string_view octets);
+  std::string Finish();  // once, after the last part
+
+ private:
+  std::unique_ptr<evp_md_ctx_st, void (*)(evp_md_ctx_st*)> context_;
+};
 
 /// From the system's source for secrets.
 std::string RandomOctets(std::size_t count);

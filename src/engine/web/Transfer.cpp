@@ -2,7 +2,12 @@
 
 #include <unistd.h>
 
+#include <cerrno>
+#include <cstdio>
+#include <cstring>
+
 #include "engine/loop/MainThread.h"
+#include "engine/text/Encoding.h"
 
 namespace engine {
 namespace {
@@ -42,14 +47,20 @@ bool Transfer::Store(std::string_view part) {
     std::filesystem::create_directories(file.parent_path(), ignored);
     unfinished_ = UnfinishedName(file);
     stream_.open(unfinished_, std::ios::binary);
+    if (!sha256.empty()) digest_.emplace();
   }
   stream_.write(part.data(), static_cast<std::streamsize>(part.size()));
-  return stream_.good() || Refuse("The file cannot be written");
+  if (digest_) digest_->Add(part);
+  return stream_.good() || RefuseToWrite();
 }
 
 bool Transfer::Refuse(std::string reason) {
   refusal_ = std::move(reason);
   return false;
+}
+
+bool Transfer::RefuseToWrite() {
+  return Refuse(std::string("The file cannot be written: ") + std::strerror(errno));
 }
 
 void Transfer::Finish() {
@@ -58,9 +69,7 @@ void Transfer::Finish() {
     if (const auto text = StatusText(answer.status); !text.empty()) line += ' ' + text;
     return End(WebResult::ProtocolError, line);
   }
-  if (!file.empty() && !KeepFile()) {
-    return Fail(WebResult::DataProcessingError, "The file cannot be written");
-  }
+  if (!file.empty() && !KeepFile()) return Fail(WebResult::DataProcessingError, {});
   End(WebResult::Success, {});
 }
 
@@ -75,10 +84,11 @@ void Transfer::Fail(WebResult kind, std::string text) {
 
 bool Transfer::KeepFile() {
   if (!Store({})) return false;  // an empty answer makes an empty file
+  if (digest_ && ToHex(digest_->Finish()) != sha256) {
+    return Refuse("The file is not the one that was announced");
+  }
   stream_.close();
-  std::error_code error;
-  if (stream_) std::filesystem::rename(unfinished_, file, error);
-  if (!stream_ || error) return false;
+  if (!stream_ || std::rename(unfinished_.c_str(), file.c_str()) != 0) return RefuseToWrite();
   unfinished_.clear();
   return true;
 }

@@ -5,10 +5,12 @@
 #include <fstream>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
 #include "engine/text/Enumeration.h"
+#include "engine/text/Hash.h"
 #include "engine/web/Http.h"
 
 namespace engine {
@@ -32,6 +34,7 @@ class Transfer {
   double timeout = 0;                    // seconds; 0 for none
   std::uint64_t maximumSize = 64 << 20;  // of the answer's body
   std::filesystem::path file;            // where the body of a good answer goes, if anywhere
+  std::string sha256;                    // that the file must have, if anybody knows it
   std::function<void()> whenEnded;       // called once, on the main thread
 
   // For everybody.
@@ -52,6 +55,7 @@ class Transfer {
 
  private:
   bool Refuse(std::string reason);
+  bool RefuseToWrite();
   bool Store(std::string_view part);
   bool KeepFile();
   void DropFile();
@@ -60,6 +64,7 @@ class Transfer {
   std::string refusal_;  // why no more could be taken
   std::filesystem::path unfinished_;
   std::ofstream stream_;
+  std::optional<Sha256Digest> digest_;
 };
 
 }  // namespace engine

@@ -63,8 +63,9 @@ void WebRequest::SetTimeout(double seconds) {
 void WebRequest::SetMaximumSize(std::uint64_t octets) {
   state_->Unsent().maximumSize = octets;
 }
-void WebRequest::SaveTo(std::filesystem::path file) {
+void WebRequest::SaveTo(std::filesystem::path file, std::string sha256) {
   state_->Unsent().file = std::move(file);
+  state_->transfer->sha256 = std::move(sha256);
 }
 
 const std::string& WebRequest::Method() const {

@@ -30,7 +30,9 @@ class WebRequest {
   void SetForm(const WebForm& form);
   void SetTimeout(double seconds);            // none unless set
   void SetMaximumSize(std::uint64_t octets);  // of the answer's body; 64 MiB unless set
-  void SaveTo(std::filesystem::path file);    // instead of Body(); appears only when it is whole
+  /// Into a file instead of Body(). It appears only when it is whole, and has that SHA-256 (in
+  /// hexadecimal digits) if one is given.
+  void SaveTo(std::filesystem::path file, std::string sha256 = {});
 
   const std::string& Method() const;
   const std::string& Address() const;

@@ -1,10 +1,14 @@
 #include "engine/web/WebRequest.h"
 
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 
+#include <csignal>
 #include <future>
 
 #include "engine/core/CaughtLines.h"
+#include "engine/text/Encoding.h"
+#include "engine/text/Hash.h"
 #include "engine/web/HttpServer.h"
 #include "engine/web/ServedFolder.h"
 #include "engine/web/tests/Pump.h"
@@ -230,9 +234,9 @@ TEST_F(WebRequestTest, SavesAFileThatAppearsOnlyWhenItIsWhole) {
   const auto folder =
       std::filesystem::path(testing::TempDir()) / "saved" / std::to_string(getpid());
   const auto file = folder / "scene.json";
-  const auto load = [&](const std::string& path) {
+  const auto load = [&](const std::string& path, const std::string& sha256 = {}) {
     WebRequest request("GET", server.Address() + path);
-    request.SaveTo(file);
+    request.SaveTo(file, sha256);
     request.SetMaximumSize(10);
     request.Send();
     request.Await();
@@ -247,11 +251,29 @@ TEST_F(WebRequestTest, SavesAFileThatAppearsOnlyWhenItIsWhole) {
 
   EXPECT_EQ(load("/half").Result(), WebResult::ConnectionError);
   EXPECT_EQ(load("/long").Result(), WebResult::DataProcessingError);
+  const auto announced = ToHex(Sha256("0123456789"));
+  EXPECT_EQ(load("/whole", ToHex(Sha256("another"))).Error(),
+            "The file is not the one that was announced");
   EXPECT_TRUE(std::filesystem::is_empty(folder));
-  const auto whole = load("/whole");
+  const auto whole = load("/whole", announced);
   EXPECT_EQ(whole.Result(), WebResult::Success);
   EXPECT_EQ(whole.ReceivedOctets(), 10u);
   EXPECT_EQ(std::filesystem::file_size(file), 10u);
+  std::filesystem::remove_all(folder);
+}
+
+TEST_F(WebRequestTest, AFullDiskLeavesNoFile) {
+  const auto folder = std::filesystem::path(testing::TempDir()) / std::to_string(getpid());
+  server.Answer("/large", std::string(1 << 20, 'x'));
+  std::signal(SIGXFSZ, SIG_IGN);
+  const rlimit full{100'000, 100'000};
+  setrlimit(RLIMIT_FSIZE, &full);
+  WebRequest request("GET", server.Address() + "/large");
+  request.SaveTo(folder / "film.mp4");
+  request.Send();
+  request.Await();
+  EXPECT_EQ(request.Error(), "The file cannot be written: File too large");
+  EXPECT_TRUE(std::filesystem::is_empty(folder));
   std::filesystem::remove_all(folder);
 }
 
