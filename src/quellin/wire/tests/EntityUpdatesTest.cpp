@@ -181,6 +181,7 @@ TEST(Serialize, TellsHowFarTheFramesOfAnEntityLieFromThePackets) {
 }
 
 TEST(Serialize, WritesEntitiesWholeOrNotAtAll) {
+  TestPacket tooSmall(27);
   const engine::CaughtLines lines;
   Changes changes;
   for (const int index : {1, 2, 3}) {
@@ -195,7 +196,6 @@ TEST(Serialize, WritesEntitiesWholeOrNotAtAll) {
   }
   EXPECT_THAT(lines.Texts(), IsEmpty());
 
-  TestPacket tooSmall(27);
   tooSmall.ctx.SetBitsRemainingInEmptyPacket();
   EXPECT_THAT(changes.WriteInto(tooSmall), IsEmpty());
   EXPECT_EQ(tooSmall.Text(), "00001000111");
@@ -237,10 +237,10 @@ TEST(Serialize, RefusesMoreComponentsThanItCanCount) {
 }
 
 TEST(Serialize, SkipsAnUpdateWithoutOperation) {
+  TestPacket packet;
   const engine::CaughtLines lines;
   Changes changes;
   changes.Add(1, EntityOperation::Unknown);
-  TestPacket packet;
   EXPECT_THAT(changes.WriteInto(packet), ElementsAre(1)) << "so that it does not come again";
   EXPECT_THAT(ReadFrom(packet), IsEmpty());
   EXPECT_THAT(lines.Texts(), ElementsAre(HasSubstr("Invalid entity operation.")));

@@ -104,8 +104,8 @@ TEST(Ostel, StopsAfter32PacketsWithoutAnswerAndCountsAroundTheEnd) {
 }
 
 TEST(Ostel, DropsWhatItCannotBelieve) {
-  const engine::CaughtLines lines;
   Side side;
+  const engine::CaughtLines lines;
   EXPECT_FALSE(side.Receive({}));
   EXPECT_FALSE(side.Receive({0x80, 0, 0, 0}));
   // id 0, received 39: 40 ahead of the last one
