@@ -8,7 +8,9 @@ namespace quellin::wire {
 
 void LatencyCollection::AddLatency(int milliseconds) {
   latencies_.push_back(milliseconds);
-  if (static_cast<int>(latencies_.size()) > settings_.maxSamples) latencies_.pop_front();
+  if (static_cast<int>(latencies_.size()) > settings_.maxSamples) {
+    latencies_.erase(latencies_.begin());
+  }
 }
 
 Ping LatencyCollection::Ping() const {

@@ -1,6 +1,6 @@
 #pragma once
 #include <cstdint>
-#include <deque>
+#include <vector>
 
 #include "quellin/foundation/Connection.h"
 
@@ -20,7 +20,7 @@ class LatencyCollection {
   int Deviation(int average) const;
 
   ConnectionSettings::PingSettings settings_;
-  std::deque<int> latencies_;
+  std::vector<int> latencies_;
 };
 
 }  // namespace quellin::wire
