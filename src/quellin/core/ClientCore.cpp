@@ -37,7 +37,7 @@ ClientCore::ClientCore(const IDefinition& schema, const Logger& logger, ClientSe
   connection_.OnDeliveryInfo.Add(this, &ClientCore::HandleDelivery);
   ackedEntities_.OnEntityAcked.Add(&DebugOnEntityAcked, &Signal<Entity>::Raise);
   outConnection_.OnPacketSent.Add(&DebugOnPacketSent, &Signal<const PacketSentDebugInfo&>::Raise);
-  outConnection_.OnAuthorityTransferred.Add(&OnAuthorityTransferred, &Signal<Entity>::Raise);
+  outConnection_.OnAuthorityTransferred.Add(this, &ClientCore::HandleAuthorityTransferred);
 }
 
 ClientCore::~ClientCore() {
@@ -119,7 +119,7 @@ void ClientCore::HandleDisconnected(ConnectionCloseReason reason) {
 
 void ClientCore::HandleValidationRequest(const wire::ConnectionValidationRequest& request) {
   if (OnValidateConnectionRequest.HasListeners()) {
-    OnValidateConnectionRequest.Raise(request);
+    Notify(OnValidateConnectionRequest, "OnValidateConnectionRequest", request);
   } else {
     request.Respond({.accepted = true});
   }
@@ -376,6 +376,10 @@ void ClientCore::GiveAway(const Entity& entity, AuthorityType authority) {
   }
 }
 
+void ClientCore::HandleAuthorityTransferred(Entity entity) {
+  Notify(OnAuthorityTransferred, "OnAuthorityTransferred", entity);
+}
+
 // What the server says
 
 void ClientCore::HandleEntityUpdate(const IncomingEntityUpdate& update) {
@@ -435,6 +439,7 @@ void ClientCore::RemoveEntity(const Entity& entity, DestroyReason reason) {
 
 void ClientCore::HandleCommand(const std::shared_ptr<IEntityCommand>& command) {
   if (receivingFor_ != resetCount_) return;
+  if (command->usesMeta && command->senderClientID == ClientID()) return;  // it has run here
   const Entity entity = command->entity;
   const bool hasAuthority = HasAuthorityOverEntity(entity, AuthorityType::State);
   if (const auto request = schema_.TryGetAuthorityRequestCommand(*command)) {
@@ -442,7 +447,8 @@ void ClientCore::HandleCommand(const std::shared_ptr<IEntityCommand>& command) {
     Notify(OnAuthorityRequested, "OnAuthorityRequested",
            AuthorityRequest{entity, request->requester, request->authorityType});
   } else if (const auto transfer = schema_.TryGetAuthorityTransferCommand(*command)) {
-    if (transfer->accepted) return;  // the entity's updates tell
+    // Who has got authority learns it from the entity's updates.
+    if (transfer->accepted || transfer->newAuthority != ClientID()) return;
     Notify(OnAuthorityRequestRejected, "OnAuthorityRequestRejected",
            AuthorityRequestRejection{entity, transfer->authorityType});
   } else if (const auto sceneIndex = schema_.TryGetSceneIndexChangedCommand(*command)) {

@@ -137,6 +137,7 @@ class ClientCore final : public IClient, private IInListener {
   AuthorityType AuthorityOver(const Entity& entity) const;
   bool CanGiveAway(const Entity& entity, AuthorityType authority, quellin::ClientID to) const;
   void GiveAway(const Entity& entity, AuthorityType authority);
+  void HandleAuthorityTransferred(Entity entity);
 
   template <class... Args, class... Values>
   void Notify(const Signal<Args...>& event, std::string_view name, Values&&... values) const;

@@ -142,7 +142,7 @@ class IClient : public IEntityRegistry {
   virtual void SetTransportType(TransportType type, TransportConfiguration configuration) = 0;
   virtual void SetTransportFactory(std::shared_ptr<wire::ITransportFactory> transportFactory) = 0;
 
-  // For debugging tools, which may spoil the network.
+  // For debugging tools, which may spoil the network. What their listeners throw is not caught.
   Signal<Entity> DebugOnEntityAcked;  // the server has a change of this entity
   Signal<const PacketSentDebugInfo&> DebugOnPacketSent;
   Signal<int> DebugOnPacketReceived;  // octets

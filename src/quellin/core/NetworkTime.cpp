@@ -37,6 +37,12 @@ bool TakeStep(double& accumulated, double length) {
 
 }  // namespace
 
+template <class... Frames>
+void NetworkTime::Notify(const Signal<Frames...>& event, std::string_view name,
+                         Frames... frames) const {
+  RaiseGuarded(event, name, log::Error::CoreNetworkTimeExceptionInHandler, logger_, frames...);
+}
+
 double NetworkTime::TimeAsDouble() const {
   return accumulatedTime_ + static_cast<double>(clientFrame_) * kFrame;
 }
@@ -62,7 +68,8 @@ void NetworkTime::ApplyServerFrame() {
   }
   targetTimeScale_ = TimeScaleTowardsServer();
   if (jumps) Notify(OnTimeReset, "OnTimeReset");
-  OnServerSimulationFrameReceived.Raise(serverFrame_, clientFrame_);
+  Notify(OnServerSimulationFrameReceived, "OnServerSimulationFrameReceived", serverFrame_,
+         clientFrame_);
 }
 
 double NetworkTime::TimeScaleTowardsServer() const {
@@ -116,10 +123,6 @@ void NetworkTime::Reset(AbsoluteSimulationFrame newClientAndServerFrame, bool no
                                                       kFrame / fixedTimeStep)
                           : 0;
   if (notify) Notify(OnTimeReset, "OnTimeReset");
-}
-
-void NetworkTime::Notify(const Signal<>& event, std::string_view name) const {
-  RaiseGuarded(event, name, log::Error::CoreNetworkTimeExceptionInHandler, logger_);
 }
 
 }  // namespace quellin::core

@@ -34,7 +34,8 @@ class NetworkTime final : public INetworkTime {
   double TimeScaleTowardsServer() const;
   void UpdateTimeScale(double elapsed);
   void RunFixedSteps();
-  void Notify(const Signal<>& event, std::string_view name) const;
+  template <class... Frames>
+  void Notify(const Signal<Frames...>& event, std::string_view name, Frames... frames) const;
 
   const Logger logger_;
 

@@ -275,6 +275,34 @@ TEST_F(ClientCoreTest, HearsOfOthers) {
   EXPECT_FALSE(client.EntityExists(kOther));
 }
 
+TEST_F(ClientCoreTest, ItsOwnCommandsDoNotComeBack) {
+  Connect();
+  const Entity anna = Create("Anna");
+  const auto echo = MakeSay(anna, "echo");
+  echo->usesMeta = true;
+  for (const ClientID sender : {ClientID(4), ClientID(9)}) {
+    echo->senderClientID = sender;
+    server->Tell(*echo);
+  }
+  Frame();
+  EXPECT_THAT(Events(), ElementsAre("echo"));
+}
+
+TEST_F(ClientCoreTest, AHostDecidesWhoJoins) {
+  Connect();
+  server->oobMessages.clear();
+  const wire::ValidateConnectionRequest request{ClientID(4), CustomPayload("let me in")};
+  server->Send(request);
+  Frame();
+  client.OnValidateConnectionRequest.Add([](const wire::ConnectionValidationRequest& request) {
+    request.Respond({false, CustomPayload("not you")});
+  });
+  server->Send(request);
+  Frame();
+  EXPECT_THAT(server->oobMessages,
+              ElementsAre(HasSubstr("Accepted: True"), HasSubstr("Accepted: False")));
+}
+
 TEST_F(ClientCoreTest, AListenerMayEndTheConnection) {
   Connect();
   client.OnEntityCreated.Add([this](Entity, const auto&) { client.Disconnect(); });
@@ -326,8 +354,9 @@ TEST_F(ClientCoreTest, AuthorityIsAskedForAndRefused) {
   server->Tell(*schema.CreateAuthorityRequest(anna, ClientID(4), AuthorityType::State));
   server->Tell(*schema.CreateAuthorityTransfer(anna, ClientID(9), false, AuthorityType::Input));
   server->Tell(*schema.CreateAuthorityTransfer(anna, ClientID(9), true, AuthorityType::Input));
+  server->Tell(*schema.CreateAuthorityTransfer(anna, ClientID(4), false, AuthorityType::Full));
   Frame();
-  EXPECT_THAT(Events(), ElementsAre("4 wants State", "refused Input"));
+  EXPECT_THAT(Events(), ElementsAre("4 wants State", "refused Input")) << "4 is somebody else";
   EXPECT_TRUE(client.SendAuthorityTransfer(anna, ClientID(4), false, AuthorityType::State));
   EXPECT_TRUE(client.HasAuthorityOverEntity(anna, AuthorityType::Full));
   EXPECT_TRUE(client.CanSendUpdates(anna));

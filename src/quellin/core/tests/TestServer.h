@@ -89,7 +89,7 @@ class TestServer final : public wire::ITransportFactory {
   void Tell(const IEntityCommand& command) {
     SendMessages([&](wire::SerializerContext& ctx) {
       std::vector<wire::SerializedEntityMessage> queue, written;
-      queue.push_back(serializer_.SerializeCommand(command, wire::BitTags::None));
+      queue.push_back(serializer_.SerializeCommand(command, wire::BitTags::None, true));
       WriteMessages(written, MessageType::Command, queue, ctx);
     });
   }
