@@ -4,6 +4,7 @@
 #include "engine/loop/Frame.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/CapsuleCollider.h"
+#include "engine/physics/CharacterController.h"
 #include "engine/physics/CharacterMover.h"
 #include "engine/physics/GroundDetector.h"
 #include "engine/physics/MeshCollider.h"
@@ -47,6 +48,7 @@ void RegisterPhysicsTypes() {
   Types::Add<Rigidbody>();
   Types::Add<CharacterMover>().Requires<CapsuleCollider, Rigidbody>();
   Types::Add<GroundDetector>().Requires<CharacterMover>();
+  Types::Add<CharacterController>().Requires<GroundDetector>();
 
   static const bool isInFrame = [] {
     FillFrame();
