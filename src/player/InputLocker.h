@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/scene/Component.h"
+#include "engine/scene/Types.h"
+
+namespace zevrin::player {
+
+/// Where panels say that they take the player's input, and give it back. Scenes wire the events to
+/// whatever must stop meanwhile. It doesn't count: each call raises its event.
+class InputLocker : public engine::Component {
+ public:
+  engine::Event<> onInputLocked;
+  engine::Event<> onInputUnlocked;
+
+  void LockInput();
+  void UnlockInput();
+};
+BOOST_DESCRIBE_STRUCT(InputLocker, (), (onInputLocked, onInputUnlocked, LockInput, UnlockInput))
+
+}  // namespace zevrin::player
