@@ -14,6 +14,7 @@ namespace {
 
 struct State {
   std::vector<std::filesystem::path> folders;
+  Assets::Finder finder;
   std::map<std::string, Assets::Loader> loaders;
   std::map<std::string, std::function<Asset*()>, std::less<>> makers;
   std::vector<Ref<Asset>> loaded;
@@ -55,6 +56,12 @@ void Assets::AddFolder(std::filesystem::path folder) {
 void Assets::RemoveFolder(const std::filesystem::path& folder) {
   std::erase(Shared().folders, folder);
 }
+const std::vector<std::filesystem::path>& Assets::Folders() {
+  return Shared().folders;
+}
+void Assets::SetFinder(Finder finder) {
+  Shared().finder = std::move(finder);
+}
 void Assets::AddLoader(std::string ending, Loader loader) {
   Shared().loaders[std::move(ending)] = std::move(loader);
 }
@@ -68,6 +75,9 @@ std::filesystem::path Assets::FindFile(std::string_view key, std::string_view en
   const bool escapes =
       relative.is_absolute() || relative.lexically_normal().string().starts_with("..");
   if (escapes) return {};
+  if (Shared().finder) {
+    if (auto found = Shared().finder(relative.lexically_normal()); !found.empty()) return found;
+  }
   for (const auto& folder : Shared().folders) {
     if (std::filesystem::is_regular_file(folder / relative)) return folder / relative;
   }

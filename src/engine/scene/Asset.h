@@ -24,9 +24,15 @@ class Asset : public Object {
 /// Finds and loads assets by key, a path below an asset folder without its ending: "sounds/bell".
 class Assets {
  public:
-  /// Folders are searched last added first, so that downloaded content comes before built-in.
+  /// Folders are searched last added first.
   static void AddFolder(std::filesystem::path folder);
   static void RemoveFolder(const std::filesystem::path& folder);
+  static const std::vector<std::filesystem::path>& Folders();
+
+  /// Tells where a file is that lies in no folder, by its path among the assets: "sounds/bell.ogg".
+  /// Asked before the folders; an empty path means that it doesn't know.
+  using Finder = std::function<std::filesystem::path(const std::string& path)>;
+  static void SetFinder(Finder finder);
 
   /// How files with an ending (".png") become assets. JSON files with a "type" need no loader: they
   /// are objects of that registered class with its fields.
@@ -64,7 +70,7 @@ class Assets {
   }
   static const std::vector<Ref<Asset>>& Loaded();
 
-  /// The file of a key with an ending, in the first folder that has it; empty if none has.
+  /// The file of a key with an ending; empty if there is none.
   static std::filesystem::path FindFile(std::string_view key, std::string_view ending);
   /// The octets of a file. Throws std::runtime_error that names it.
   static std::string ReadFile(const std::filesystem::path& file);

@@ -60,6 +60,8 @@ class WebRequest {
   const std::string& Body() const;
   std::string Header(std::string_view name) const;
 
+  friend bool operator==(const WebRequest&, const WebRequest&) = default;
+
  private:
   struct State;
   std::shared_ptr<State> state_;

@@ -1,0 +1,267 @@
+#include "engine/content/Content.h"
+
+#include <algorithm>
+#include <map>
+#include <stdexcept>
+
+#include "engine/content/ContentWork.h"
+#include "engine/content/DownloadCache.h"
+#include "engine/core/Console.h"
+#include "engine/scene/Asset.h"
+#include "engine/scene/SceneFile.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/web/Address.h"
+
+namespace engine {
+namespace {
+
+using Catalog = Content::Catalog;
+using Catalogs = std::vector<Catalog>;
+
+constexpr int kFetchedAtOnce = 6;
+
+struct State {
+  bool started = false;
+  Catalogs catalogs;
+  std::map<Catalog, ContentLoad<Catalog>> fetches;  // the last one of each
+  std::map<std::string, std::function<std::string()>, std::less<>> properties;
+};
+
+State& Shared() {
+  static auto* state = new State;
+  return *state;
+}
+
+void Enter(const Catalog& catalog) {
+  auto& catalogs = Shared().catalogs;
+  const auto known = std::ranges::find(catalogs, catalog->address, &ContentCatalog::address);
+  if (known == catalogs.end()) {
+    catalogs.push_back(catalog);
+  } else {
+    *known = catalog;
+  }
+}
+
+// Lets fetched files be found among the assets.
+std::filesystem::path FindFetched(const std::string& path) {
+  for (const auto& catalog : Shared().catalogs) {
+    const auto& folder = catalog->folder;
+    if (catalog->files.empty() || !path.starts_with(folder) || path[folder.size()] != '/') continue;
+    const auto file = catalog->files.find(path.substr(folder.size() + 1));
+    if (file != catalog->files.end() && DownloadCache::Has(file->first, file->second)) {
+      return DownloadCache::PlaceOf(file->first, file->second);
+    }
+  }
+  return {};
+}
+
+// The files of a catalog on their way, several at once.
+struct Files {
+  Catalog catalog;
+  std::vector<std::string> missing;
+  std::exception_ptr failure;  // the first one; it ends the others
+};
+
+Task<> FetchInTurn(ContentWork work, std::shared_ptr<Files> files) {
+  while (!files->missing.empty()) {
+    const std::string path = files->missing.back();
+    files->missing.pop_back();
+    const ContentFile& file = files->catalog->files.at(path);
+    WebRequest request("GET", files->catalog->AddressOf(path));
+    request.SaveTo(DownloadCache::PlaceOf(path, file), file.sha256);
+    request.SetMaximumSize(file.size);
+    try {
+      co_await Fetch(work, request, files->catalog->folder + '/' + path);
+    } catch (...) {
+      if (files->failure) co_return;
+      files->failure = std::current_exception();
+      files->missing.clear();
+      work->AbortRequests();
+    }
+  }
+}
+
+Task<Catalog> FetchFiles(ContentWork work, Catalog catalog) {
+  const auto files = std::make_shared<Files>(Files{catalog, {}, nullptr});
+  for (const auto& [path, file] : catalog->files) {
+    if (DownloadCache::Has(path, file)) continue;
+    files->missing.push_back(path);
+    work->expected += file.size;
+  }
+  std::vector<Task<>> fetches;
+  for (int i = 0; i < kFetchedAtOnce; ++i) fetches.push_back(FetchInTurn(work, files));
+  co_await WhenAll(fetches);
+  if (files->failure) std::rethrow_exception(files->failure);
+  co_return catalog;
+}
+
+std::pair<Catalog, ContentLocation> Locate(const std::string& key,
+                                           std::optional<ContentKind> kind = {}) {
+  for (const auto& catalog : Shared().catalogs) {
+    const auto found = catalog->Find(key, kind);
+    if (!found.empty()) return {catalog, found.front()};
+  }
+  throw std::runtime_error("There is no \"" + key + "\" in the content");
+}
+
+// Where a key leads, once all that belongs to it is there.
+Task<ContentLocation> WhenFetched(ContentWork work, std::string key,
+                                  std::optional<ContentKind> kind) {
+  const auto [catalog, location] = Locate(key, kind);
+  auto& fetch = Shared().fetches[catalog];
+  if (!fetch.IsValid() || fetch.IsDone()) fetch = Begin(catalog->folder, FetchFiles, catalog);
+  co_await Need(work, fetch);
+  co_return location;
+}
+
+Task<Catalog> ReadCatalog(ContentWork work, std::string address) {
+  const std::string what = "The catalog " + std::string(WithoutQuery(address));
+  const WebRequest request("GET", address);
+  co_await Fetch(work, request, what);
+  try {
+    co_return std::make_shared<ContentCatalog>(ContentCatalog::Read(request.Body(), address));
+  } catch (const std::exception& error) {
+    throw std::runtime_error(what + " can't be read: " + error.what());
+  }
+}
+
+Task<Catalog> ReadAndEnter(ContentWork work, std::string address) {
+  const Catalog catalog = co_await ReadCatalog(work, address);
+  Enter(catalog);
+  co_return catalog;
+}
+
+Task<Catalogs> ReadChanged(ContentWork work, bool enter) {
+  Catalogs changed;
+  for (const auto& catalog : Catalogs(Shared().catalogs)) {
+    if (catalog->address.empty()) continue;
+    const Catalog present = co_await ReadCatalog(work, catalog->address);
+    if (present->files == catalog->files && present->folder == catalog->folder) continue;
+    if (enter) Enter(present);
+    changed.push_back(present);
+  }
+  co_return changed;
+}
+
+Task<Catalog> ListBuiltIn(ContentWork) {
+  auto& state = Shared();
+  state.started = true;
+  Assets::SetFinder(FindFetched);
+  const auto known = std::ranges::find(state.catalogs, "", &ContentCatalog::address);
+  if (known != state.catalogs.end()) co_return *known;
+  const Catalog catalog = std::make_shared<ContentCatalog>(ContentCatalog::BuiltIn());
+  state.catalogs.insert(state.catalogs.begin(), catalog);
+  co_return catalog;
+}
+
+Task<std::uint64_t> SumUp(ContentWork, std::string key) {
+  const auto [catalog, location] = Locate(key);
+  std::uint64_t octets = 0;
+  for (const auto& [path, file] : catalog->files) {
+    if (!DownloadCache::Has(path, file)) octets += file.size;
+  }
+  co_return octets;
+}
+
+Task<SceneLoading> OpenWhenFetched(ContentWork work, std::string key, LoadMode mode,
+                                   bool activate) {
+  const auto location = co_await WhenFetched(work, key, ContentKind::Scene);
+  const SceneLoading scene = OpenScene(location.asset, mode, activate);
+  work->givenUp.Token().WhenCancelled([scene] { SceneLoading(scene).Cancel(); });
+  if (activate) co_await scene.WhenOpen();
+  co_return scene;
+}
+
+Task<Ref<Object>> LoadWhenFetched(ContentWork work, std::string key) {
+  const auto location = co_await WhenFetched(work, key, {});
+  Object* loaded = nullptr;
+  if (location.kind == ContentKind::Template) {
+    loaded = Template(location.asset);
+  } else {
+    loaded = Assets::Load(location.asset);
+  }
+  if (!loaded) throw std::runtime_error(key + " can't be read");
+  co_return loaded;
+}
+
+Task<Ref<SceneObject>> CopyWhenFetched(ContentWork work, std::string key, Ref<Transform> parent) {
+  const bool hasParent = static_cast<bool>(parent);
+  const auto location = co_await WhenFetched(work, key, ContentKind::Template);
+  if (hasParent && !parent) throw Cancelled();
+  const SceneObject* original = Template(location.asset);
+  if (!original) throw std::runtime_error(key + " can't be read");
+  co_return &Copy(*original, parent.Get());
+}
+
+}  // namespace
+
+ContentLoad<Catalog> Content::Start() {
+  return Begin("Start", ListBuiltIn);
+}
+bool Content::HasStarted() {
+  return Shared().started;
+}
+
+const Catalogs& Content::Catalogs() {
+  return Shared().catalogs;
+}
+void Content::ForgetCatalogs() {
+  Shared().catalogs.clear();
+}
+
+ContentLoad<Catalog> Content::LoadCatalog(std::string address) {
+  Start();
+  return Begin(address, ReadAndEnter, address);
+}
+ContentLoad<Catalogs> Content::FindUpdates() {
+  return Begin("Updates", ReadChanged, false);
+}
+ContentLoad<Catalogs> Content::Update() {
+  return Begin("Update", ReadChanged, true);
+}
+
+std::vector<ContentLocation> Content::Find(std::string_view key, std::optional<ContentKind> kind) {
+  std::vector<ContentLocation> all;
+  for (const auto& catalog : Shared().catalogs)
+    std::ranges::move(catalog->Find(key, kind), std::back_inserter(all));
+  return all;
+}
+
+ContentLoad<std::uint64_t> Content::DownloadSize(std::string key) {
+  return Begin(key, SumUp, key);
+}
+ContentLoad<SceneLoading> Content::LoadScene(std::string key, LoadMode mode, bool activate) {
+  return Begin(key, OpenWhenFetched, key, mode, activate);
+}
+ContentLoad<Ref<Object>> Content::Load(std::string key) {
+  return Begin(key, LoadWhenFetched, key);
+}
+ContentLoad<Ref<SceneObject>> Content::Instantiate(std::string key, Transform* parent) {
+  return Begin(key, CopyWhenFetched, key, parent);
+}
+
+void Content::SetProperty(std::string name, std::function<std::string()> value) {
+  Shared().properties[std::move(name)] = std::move(value);
+}
+
+std::string Content::Resolve(std::string_view text) {
+  std::string resolved;
+  while (!text.empty()) {
+    const auto open = std::min(text.find('{'), text.size());
+    const auto close = text.find('}', open);
+    resolved += text.substr(0, open);
+    if (close == text.npos) return resolved += text.substr(open);
+    const auto name = text.substr(open + 1, close - open - 1);
+    const auto property = Shared().properties.find(name);
+    if (property != Shared().properties.end()) {
+      resolved += property->second();
+    } else {
+      LogWarning("Nothing stands for {" + std::string(name) + "}");
+      resolved += text.substr(open, close + 1 - open);
+    }
+    text.remove_prefix(close + 1);
+  }
+  return resolved;
+}
+
+}  // namespace engine

@@ -1,0 +1,61 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/content/ContentCatalog.h"
+#include "engine/content/ContentOperation.h"
+#include "engine/scene/Scene.h"
+
+namespace engine {
+
+class Transform;
+
+/// Scenes, templates and assets that may have to be fetched first. They are found by key in
+/// catalogs, and what has been fetched once is kept (see DownloadCache). Main thread only.
+///
+///   co_await Content::LoadCatalog(address).Completion();
+///   const auto scene = Content::LoadScene("Rooftop");
+class Content {
+ public:
+  using Catalog = std::shared_ptr<const ContentCatalog>;
+
+  /// Makes the program's own scenes and templates known, in a catalog without address. May be
+  /// called again.
+  static ContentLoad<Catalog> Start();
+  static bool HasStarted();
+
+  /// In order of loading. Of those that know a key the first counts.
+  static const std::vector<Catalog>& Catalogs();
+  static void ForgetCatalogs();
+  /// Takes the place of one that was read from the same address.
+  static ContentLoad<Catalog> LoadCatalog(std::string address);
+  /// The catalogs that have changed where they come from; Update() puts them in place as well.
+  static ContentLoad<std::vector<Catalog>> FindUpdates();
+  static ContentLoad<std::vector<Catalog>> Update();
+
+  /// All that a key means, in any catalog.
+  static std::vector<ContentLocation> Find(std::string_view key,
+                                           std::optional<ContentKind> kind = {});
+
+  /// How many octets must be fetched before a key can be loaded.
+  static ContentLoad<std::uint64_t> DownloadSize(std::string key);
+
+  /// Opens a scene, see Scenes::Load(). One that is not to be activated yet is done before it
+  /// opens.
+  static ContentLoad<SceneLoading> LoadScene(std::string key, LoadMode mode = LoadMode::Single,
+                                             bool activate = true);
+  /// A template, which is a SceneObject, or another asset.
+  static ContentLoad<Ref<Object>> Load(std::string key);
+  /// A copy of a template in its own place, below the parent if there is one.
+  static ContentLoad<Ref<SceneObject>> Instantiate(std::string key, Transform* parent = nullptr);
+
+  /// What stands in braces in a text, "{Settings.Host}/rooms", is replaced by what it means now.
+  static void SetProperty(std::string name, std::function<std::string()> value);
+  static std::string Resolve(std::string_view text);
+};
+
+}  // namespace engine

@@ -1,0 +1,113 @@
+#include "engine/content/ContentCatalog.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/json/JsonForm.h"
+#include "engine/platform/Files.h"
+#include "engine/scene/Asset.h"
+#include "engine/text/Encoding.h"
+#include "engine/text/Hash.h"
+#include "engine/text/Texts.h"
+#include "engine/web/Address.h"
+
+namespace engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+bool IsBelowItsFolder(const std::string& path) {
+  const fs::path normal = fs::path(path).lexically_normal();
+  return !path.empty() && normal == path && normal.is_relative() && *normal.begin() != "..";
+}
+
+bool IsSha256(const std::string& text) {
+  return text.size() == 64 && text.find_first_not_of("0123456789abcdef") == text.npos;
+}
+
+template <class Use>
+void ForEachFile(const fs::path& folder, Use use) {
+  std::error_code none;  // a folder that isn't there has no files
+  for (const auto& entry : fs::recursive_directory_iterator(folder, none)) {
+    if (entry.is_regular_file()) use(entry.path());
+  }
+}
+
+}  // namespace
+
+ContentCatalog ContentCatalog::Of(const fs::path& root, const std::string& folder) {
+  ContentCatalog catalog;
+  catalog.folder = folder;
+  ForEachFile(root / folder, [&](const fs::path& file) {
+    const std::string path = file.lexically_relative(root / folder);
+    if (path.find('/') == path.npos) return;
+    const std::string octets = ReadFile(file);
+    catalog.files[path] = {octets.size(), ToHex(Sha256(octets))};
+  });
+  catalog.Locate();
+  return catalog;
+}
+
+ContentCatalog ContentCatalog::BuiltIn() {
+  ContentCatalog catalog;
+  for (const auto& folder : Assets::Folders()) {
+    for (const char* kind : {"scenes", "templates"}) {
+      ForEachFile(folder / kind,
+                  [&](const fs::path& file) { catalog.files[file.lexically_relative(folder)]; });
+    }
+  }
+  catalog.Locate();
+  catalog.files.clear();  // there is nothing to fetch
+  return catalog;
+}
+
+ContentCatalog ContentCatalog::Read(std::string_view json, std::string address) {
+  const Json document = ParseJson(json);
+  if (!document["files"].IsObject()) throw std::runtime_error("it lists no files");
+  auto catalog = FromJson<ContentCatalog>(document);
+  catalog.address = std::move(address);
+  if (!IsBelowItsFolder(catalog.folder)) throw std::runtime_error("its folder has no good name");
+  for (const auto& [path, file] : catalog.files) {
+    if (!IsBelowItsFolder(path) || !IsSha256(file.sha256)) {
+      throw std::runtime_error("it lists a file that can't be: " + path);
+    }
+  }
+  catalog.Locate();
+  return catalog;
+}
+
+void ContentCatalog::Locate() {
+  for (const auto& [path, file] : files) {
+    const bool isJson = path.ends_with(".json");
+    const std::string inside = path.substr(0, path.find('.', path.rfind('/') + 1));
+    const std::string asset = folder.empty() ? inside : folder + '/' + inside;
+    if (isJson && path.starts_with("scenes/")) {
+      locations_.push_back({asset.substr(asset.rfind('/') + 1), asset, ContentKind::Scene});
+    } else if (isJson && path.starts_with("templates/")) {
+      locations_.push_back({asset, asset, ContentKind::Template});
+    } else {
+      locations_.push_back({asset, asset, ContentKind::Asset});
+    }
+  }
+}
+
+std::vector<ContentLocation> ContentCatalog::Find(std::string_view key,
+                                                  std::optional<ContentKind> kind) const {
+  const auto isMeant = [&](const ContentLocation& location) {
+    if (kind && location.kind != *kind) return false;
+    const bool isBelow = location.asset.starts_with(key) && location.asset[key.size()] == '/';
+    return location.key == key || location.asset == key || isBelow;
+  };
+  std::vector<ContentLocation> found;
+  std::ranges::copy_if(locations_, std::back_inserter(found), isMeant);
+  return found;
+}
+
+std::string ContentCatalog::AddressOf(const std::string& path) const {
+  const auto catalog = WithoutQuery(address);
+  std::string file(catalog.substr(0, catalog.rfind('/')));
+  for (const auto& step : Split(path, "/")) file += '/' + PercentEncode(step);
+  return file;
+}
+
+}  // namespace engine

@@ -1,0 +1,62 @@
+#pragma once
+#include <boost/describe/class.hpp>
+#include <cstdint>
+#include <filesystem>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+enum class ContentKind { Asset, Template, Scene };
+
+/// Where a key of the content leads.
+struct ContentLocation {
+  std::string key;    // a scene's name; the asset key of all else
+  std::string asset;  // its asset key: "spaces/Rooftop/scenes/Rooftop"
+  ContentKind kind = ContentKind::Asset;
+};
+
+struct ContentFile {
+  std::uint64_t size = 0;
+  std::string sha256;  // in hexadecimal digits
+
+  friend bool operator==(const ContentFile&, const ContentFile&) = default;
+};
+BOOST_DESCRIBE_STRUCT(ContentFile, (), (size, sha256))
+
+/// The files of a folder that others can fetch, as JSON: {"folder": "spaces/Rooftop", "files":
+/// {"scenes/Rooftop.json": {"size": 512, "sha256": "9f86..."}}}. They travel together, so what
+/// isn't needed together belongs in catalogs of its own. Once fetched they are found among the
+/// assets, below the folder's name.
+class ContentCatalog {
+ public:
+  /// Of all files in `root` / `folder`. Those at its top are not part of the content.
+  static ContentCatalog Of(const std::filesystem::path& root, const std::string& folder);
+  /// Throws std::runtime_error for what can't be a catalog.
+  static ContentCatalog Read(std::string_view json, std::string address);
+  /// Of things that the program has already.
+  static ContentCatalog BuiltIn();
+
+  /// Where it was read from.
+  std::string address;
+  std::string folder;
+  std::map<std::string, ContentFile> files;
+
+  /// The scenes (JSON files below "scenes"), templates (below "templates") and other assets.
+  const std::vector<ContentLocation>& Locations() const { return locations_; }
+  /// What a key means: one thing, or all that lies below a folder.
+  std::vector<ContentLocation> Find(std::string_view key,
+                                    std::optional<ContentKind> kind = {}) const;
+
+  std::string AddressOf(const std::string& path) const;
+
+ private:
+  void Locate();
+  std::vector<ContentLocation> locations_;
+};
+BOOST_DESCRIBE_STRUCT(ContentCatalog, (), (folder, files))
+
+}  // namespace engine

@@ -1,0 +1,219 @@
+#include "engine/content/Content.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/content/ContentReference.h"
+#include "engine/content/DownloadCache.h"
+#include "engine/json/JsonForm.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Folders.h"
+#include "engine/scene/Asset.h"
+#include "engine/scene/SharedVariable.h"
+#include "engine/testing/TestWorld.h"
+#include "engine/web/FakeWeb.h"
+#include "engine/web/ServedFolder.h"
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+constexpr char kHost[] = "https://content.test";
+
+class ContentTest : public testing::Test {
+ protected:
+  ContentTest() {
+    web.Answer(kHost + std::string("/**"), ServedFolder(TEST_ASSETS));
+    Serve(garden);
+  }
+
+  void Serve(const ContentCatalog& catalog) { web.Answer(address, WriteJson(ToJson(catalog))); }
+
+  /// Lives until an operation is done.
+  template <class Operation>
+  Operation Done(Operation operation) {
+    EXPECT_TRUE(world.Until([&] { return operation.IsDone(); })) << operation.Name();
+    return operation;
+  }
+
+  /// The paths that were asked for after the catalog.
+  std::size_t Fetched() const { return web.Requests().size() - 1; }
+
+  static int Cached() {
+    std::error_code none;
+    int files = 0;
+    for (const auto& entry :
+         std::filesystem::recursive_directory_iterator(DownloadCache::Folders()[0], none)) {
+      files += entry.is_regular_file();
+    }
+    return files;
+  }
+
+  TestWorld world;
+  FakeWeb web;
+  const std::string address = kHost + std::string("/spaces/Garden/catalog.json");
+  ContentCatalog garden = ContentCatalog::Of(TEST_ASSETS, "spaces/Garden");
+};
+
+TEST_F(ContentTest, ASceneIsFetchedOnceAndThenOpensFromTheCache) {
+  Done(Content::LoadCatalog(address));
+  const auto size = Done(Content::DownloadSize("Garden")).Result();
+  EXPECT_GT(size, 100u);
+  const auto first = Done(Content::LoadScene("Garden"));
+  EXPECT_EQ(first.Result().GetScene(), Scenes::Active());
+  EXPECT_EQ(Scenes::Active().Name(), "Garden");
+  EXPECT_TRUE(Scenes::FindObject("Crown")) << "the template came with it";
+  EXPECT_EQ(first.ReceivedOctets(), size);
+  EXPECT_EQ(Fetched(), 3u);
+
+  EXPECT_EQ(Done(Content::DownloadSize("Garden")).Result(), 0u);
+  const auto second = Done(Content::LoadScene("Garden", LoadMode::Additive));
+  EXPECT_EQ(second.ExpectedOctets(), 0u);
+  EXPECT_EQ(Fetched(), 3u);
+  EXPECT_EQ(Scenes::All().size(), 2u);
+
+  EXPECT_TRUE(DownloadCache::Clear());
+  EXPECT_EQ(Done(Content::DownloadSize("Garden")).Result(), size);
+}
+
+TEST_F(ContentTest, AnUnfinishedDownloadSaysWhyAndLeavesNothingBehind) {
+  const Scene before = Scenes::Active();
+  Done(Content::LoadCatalog(address));
+  const std::string file = kHost + std::string("/spaces/Garden/scenes/Garden.json");
+  HttpResponse cut(std::string(garden.files["scenes/Garden.json"].size, ' '));
+  const HttpResponse other = cut;
+  cut.cutAfter = 10;
+  const std::pair<HttpResponse, const char*> cases[] = {
+      {cut, "Transferred a partial file"},
+      {404, "HTTP/1.1 404 Not Found"},
+      {other, "The file is not the one that was announced"},
+      {std::string(5000, ' '), "The answer is longer than"}};
+  for (const auto& [answer, reason] : cases) {
+    web.Answer(file, answer);
+    const auto scene = Done(Content::LoadScene("Garden"));
+    EXPECT_EQ(scene.Status(), TaskStatus::Failed);
+    EXPECT_THAT(scene.Error(), HasSubstr("spaces/Garden/scenes/Garden.json can't be fetched: "));
+    EXPECT_THAT(scene.Error(), HasSubstr(reason));
+    EXPECT_EQ(Cached(), 2) << "the other two are whole";
+    EXPECT_EQ(Scenes::Active(), before);
+  }
+  web.Answer(kHost + std::string("/**"), ServedFolder(TEST_ASSETS));
+  Serve(garden);
+  EXPECT_EQ(Done(Content::LoadScene("Garden")).Error(), "");
+  EXPECT_EQ(Scenes::Active().Name(), "Garden");
+}
+
+TEST_F(ContentTest, AReleasedLoadEndsAsCancelledUnlessOthersNeedIt) {
+  Done(Content::LoadCatalog(address));
+  web.paused = true;
+  auto scene = Content::LoadScene("Garden");
+  auto tree = Content::Load("spaces/Garden/templates/Tree");
+  world.Frames();
+  EXPECT_EQ(Fetched(), 3u) << "both need the same files";
+  const auto completion = scene.Completion();
+  scene.Release();
+  EXPECT_FALSE(scene.IsValid());
+  EXPECT_EQ(completion.Status(), TaskStatus::Cancelled);
+  web.paused = false;
+  EXPECT_TRUE(Done(tree).Result());
+  world.Frames(3);
+  EXPECT_EQ(Scenes::Active().Name(), "Test");
+
+  DownloadCache::Clear();
+  web.paused = true;
+  auto alone = Content::LoadScene("Garden");
+  world.Frames();
+  alone.Release();
+  web.paused = false;
+  world.Frames(3);
+  EXPECT_EQ(Cached(), 0);
+}
+
+TEST_F(ContentTest, AHeldSceneIsDoneBeforeItOpens) {
+  Done(Content::LoadCatalog(address));
+  SceneLoading scene = Done(Content::LoadScene("Garden", LoadMode::Single, false)).Result();
+  world.Frames(3);
+  EXPECT_FALSE(scene.GetScene().IsLoaded());
+  scene.Activate();
+  world.Frames();
+  EXPECT_TRUE(scene.GetScene().IsLoaded());
+}
+
+TEST_F(ContentTest, TemplatesAndAssetsLoadByKeyAlsoInPlace) {
+  Done(Content::LoadCatalog(address));
+  auto& parent = SceneObject::Make("Bed");
+  parent.GetTransform().SetPosition({0, 5, 0});
+  auto tree = Content::Instantiate("spaces/Garden/templates/Tree", &parent.GetTransform());
+  tree.Await();
+  EXPECT_EQ(tree.Result()->GetTransform().Position(), Vector3(1, 5, 0));
+
+  auto score = Content::Load("spaces/Garden/values");
+  score.Await();
+  EXPECT_EQ(dynamic_cast<SharedInt&>(*score.Result()).Get(), 5);
+  EXPECT_EQ(Done(Content::Load("spaces/Garden/values/None")).Error(),
+            "There is no \"spaces/Garden/values/None\" in the content");
+  EXPECT_THROW(Content::LoadScene("Garden").Await(), std::logic_error);
+}
+
+TEST_F(ContentTest, AReferenceRemembersItsLoad) {
+  Done(Content::LoadCatalog(address));
+  auto tree = FromJson<ContentReference>("spaces/Garden/templates/Tree");
+  EXPECT_FALSE(tree.HasLoad());
+  EXPECT_EQ(Done(tree.Load()).Result()->Describe(), "Tree");
+  EXPECT_TRUE(tree.Load().IsDone());
+  tree.Release();
+  EXPECT_FALSE(tree.HasLoad());
+  EXPECT_TRUE(tree.Load().IsDone()) << "nothing is missing any more";
+}
+
+TEST_F(ContentTest, CatalogsTellWhatTheyHoldAndWhetherTheyAreOutOfDate) {
+  EXPECT_THAT(Content::Catalogs(), IsEmpty());
+  Assets::AddFolder(TEST_ASSETS);
+  const auto builtIn = Done(Content::Start()).Result();
+  EXPECT_THAT(builtIn->Locations(), IsEmpty()) << "spaces are not the program's own scenes";
+  Done(Content::LoadCatalog(address));
+  ASSERT_EQ(Content::Catalogs().size(), 2u);
+  std::vector<std::string> keys;
+  for (const auto& location : Content::Catalogs()[1]->Locations()) keys.push_back(location.key);
+  EXPECT_THAT(keys, ElementsAre("Garden", "spaces/Garden/templates/Tree",
+                                "spaces/Garden/values/Score of 100%"));
+  EXPECT_EQ(Content::Find("Garden", ContentKind::Scene).size(), 1u);
+  EXPECT_THAT(Content::Find("Gard"), IsEmpty());
+
+  EXPECT_THAT(Done(Content::FindUpdates()).Result(), IsEmpty());
+  garden.files.erase("templates/Tree.json");
+  Serve(garden);
+  EXPECT_EQ(Done(Content::FindUpdates()).Result().size(), 1u);
+  EXPECT_EQ(Content::Catalogs()[1]->Locations().size(), 3u);
+  EXPECT_EQ(Done(Content::Update()).Result().size(), 1u);
+  EXPECT_EQ(Content::Catalogs()[1]->Locations().size(), 2u);
+}
+
+TEST_F(ContentTest, WhatIsNoCatalogIsRefused) {
+  const std::string hash(64, 'a');
+  const std::pair<std::string, const char*> cases[] = {
+      {"<html>", "line 1"},
+      {"{}", "it lists no files"},
+      {R"({"folder": "../templates", "files": {}})", "no good name"},
+      {R"({"folder": "a", "files": {"../b.json": {"sha256": ")" + hash + "\"}}}", "../b.json"},
+      {R"({"folder": "a", "files": {"b/c.json": {"sha256": "../../c"}}})", "b/c.json"}};
+  for (const auto& [text, reason] : cases) {
+    web.Answer(address, text);
+    const auto error = Done(Content::LoadCatalog(address)).Error();
+    EXPECT_THAT(error, HasSubstr(reason)) << text;
+    EXPECT_THAT(error, HasSubstr("catalog.json can't be read"));
+  }
+  EXPECT_EQ(Content::Catalogs().size(), 1u);
+}
+
+TEST_F(ContentTest, BracesStandForWhatHoldsNow) {
+  std::string version = "1";
+  Content::SetProperty("Settings.Version", [&] { return version; });
+  version = "2";
+  EXPECT_EQ(Content::Resolve("a/{Settings.Version}/{Settings.None}/{b"), "a/2/{Settings.None}/{b");
+}
+
+}  // namespace
+}  // namespace engine
