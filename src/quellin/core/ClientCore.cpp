@@ -74,13 +74,10 @@ void ClientCore::Connect(EndpointData endpoint,
   if (endpoint.region == EndpointData::LocalRegion && !endpoint.customLocalToken) {
     endpoint.authToken = AuthToken::ForLocalDevelopment(connectionType);
   }
-  auto [isAllowed, message] = endpoint.Validate(true);
-  if (isAllowed && !IsDisconnected()) {
-    isAllowed = false;
-    message = "already connected";
-  }
-  if (!isAllowed) {
-    logger_.Warning(log::Warning::CoreClientConnectFailed, {{"message", message}});
+  const auto [isValid, problem] = endpoint.Validate(true);
+  if (!isValid || !IsDisconnected()) {
+    logger_.Warning(log::Warning::CoreClientConnectFailed,
+                    {{"message", isValid ? "already connected" : problem.c_str()}});
     return;
   }
   lastEndpoint_ = endpoint;
@@ -131,7 +128,9 @@ void ClientCore::HandleError(const ConnectionException& failure) {
       !lastSettings_->suppressConnectionErrors) {
     logger_.Error(log::Error::CoreConnectionError, {{"exception", failure}});
   }
+  const int connection = resetCount_;
   Notify(OnConnectionError, "HandleError", failure);
+  if (connection != resetCount_) return;  // a listener has ended it, and may have begun another
   if (denied) {
     Disconnect(denied->CloseReason(), true);
   } else if (dynamic_cast<const ConnectionTimeoutException*>(&failure)) {

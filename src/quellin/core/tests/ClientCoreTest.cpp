@@ -2,10 +2,14 @@
 
 #include <gmock/gmock.h>
 
+#include <thread>
+
 #include "engine/core/CaughtLines.h"
+#include "engine/loop/Background.h"
 #include "quellin/core/SerializerException.h"
 #include "quellin/core/tests/TestServer.h"
 #include "quellin/foundation/RuntimeSettings.h"
+#include "quellin/wire/tests/ScriptedServer.h"
 
 namespace quellin::core {
 namespace {
@@ -201,7 +205,20 @@ TEST_F(ClientCoreTest, TellsWhyAConnectionEnded) {
   Frame();
   EXPECT_THAT(Events(), ElementsAre("error", "disconnected: RoomFull"))
       << "nothing is heard of the room any more";
+  EXPECT_FALSE(client.NetworkTime().IsTimeSynced());
 
+  Connect();
+  client.OnConnectionError.Add([this](const ConnectionException&) {
+    client.Disconnect();
+    client.Reconnect();
+  });
+  server->Send(wire::DisconnectRequest{ConnectionCloseReason::ServerHighLoad, {}});
+  Frames(3);
+  EXPECT_THAT(Events(), ElementsAre("error", "disconnected: GracefulClose", "to 127.0.0.1",
+                                    "connected as 9"));
+}
+
+TEST_F(ClientCoreTest, APacketThatMakesNoSenseEndsTheConnection) {
   const engine::CaughtLines lines;
   Connect();
   server->SendRaw({0x20, 1, 2, 3});
@@ -394,21 +411,43 @@ TEST_F(ClientCoreTest, TheCommandThatGivesAnEntityAwayIsTheLastWord) {
   server->journal.lines.clear();
 
   Rename(anna, "Anne");
+  client.DebugDropNextOutPacket([this] { Note("lost"); });
+  Frame();
   EXPECT_TRUE(client.SendAuthorityTransfer(anna, ClientID(4), true, AuthorityType::State));
   EXPECT_FALSE(client.CanSendUpdates(anna));
   EXPECT_TRUE(client.HasAuthorityOverEntity(anna, AuthorityType::Input));
   client.SendCommand(*MakeSay(bert, "wait"), ChannelID::Ordered);
   Rename(bert, "Bart");
-  client.DebugDropNextOutPacket([this] { Note("lost"); });
   Frames(8);
-  EXPECT_THAT(Events(), ElementsAre("authority over 32768: Input", "lost", "gave away 32768"));
+  EXPECT_THAT(Events(), ElementsAre("lost", "authority over 32768: Input", "gave away 32768"));
   EXPECT_THAT(server->journal.lines,
-              ElementsAre("Update 32768 Anne", "Update 32769 Bart", "command 102", "wait"));
+              ElementsAre("Update 32769 Bart", "Update 32768 Anne", "command 102", "wait"));
 
   const Entity orphan =
       client.CreateEntity(std::vector{Name::New("Cleo", 1000)}, true, ChannelID::Default);
   EXPECT_FALSE(client.HasAuthorityOverEntity(orphan, AuthorityType::Input));
   EXPECT_THAT(Events(), ElementsAre("authority over 32770: None"));
+}
+
+TEST_F(ClientCoreTest, ToolsWatchAndHoldUpThePackets) {
+  Connect();
+  client.DebugOnPacketSent.Add([this](const PacketSentDebugInfo& info) {
+    Note("sent ", info.totalChanges, " of channel ", info.changesSentPerChannel.at(0).first);
+  });
+  client.DebugOnEntityAcked.Add([this](Entity entity) { Note("acked ", entity); });
+  client.DebugHoldAllPackets(true);
+  Create("Anna");
+  Create("Bert", ChannelID::Fragmented);
+  Frames(3);
+  EXPECT_THAT(Events(), ElementsAre("sent 2 of channel 1"));
+  client.DebugHoldAllPackets(false);
+  client.DebugReleaseAllHeldPackets();
+  Frames(2);
+  EXPECT_THAT(Events(), ElementsAre("acked 32768", "acked 32769"));
+  client.DebugStopSerializingUpdates(true);
+  Create("Cleo");
+  Frames(2);
+  EXPECT_THAT(Events(), IsEmpty());
 }
 
 TEST_F(ClientCoreTest, AnEntityThatCannotBeMadeLeavesNoTrace) {
@@ -442,6 +481,28 @@ TEST_F(ClientCoreTest, APacketThatCannotBeWrittenLosesNothing) {
   client.UpdateComponents(anna, std::vector{Carrier::New(kOther, 1000)});
   Frames(2);
   EXPECT_THAT(server->journal.lines, ElementsAre("one", "two"));
+}
+
+TEST(GetNewClient, MakesOneThatFindsItsServer) {
+  engine::Background::DoInPlace();
+  wire::ScriptedServer<wire::UdpSide> server;
+  const TestSchema schema;
+  const auto client = GetNewClient(schema, Log::GetLogger<IClient>(), TransportType::UDPOnly,
+                                   TransportConfiguration::Default, false);
+  EndpointData endpoint = server.Endpoint();
+  endpoint.host = "localhost";
+  client->Connect(endpoint);
+  engine::MainThread::RunPosted();
+  server.Receive<wire::ConnectRequest>();
+  server.Send(wire::ConnectResponse{ClientID(9), 20, 1, 1280, {}});
+  for (int patience = 2000; patience > 0 && !client->IsConnected(); --patience) {
+    client->UpdateReceiving();
+    std::this_thread::sleep_for(1ms);
+  }
+  EXPECT_EQ(client->ClientID(), ClientID(9));
+  EXPECT_EQ(client->LastEndpointData().host, "localhost");
+  client->Disconnect();
+  server.Receive<wire::DisconnectRequest>();
 }
 
 }  // namespace

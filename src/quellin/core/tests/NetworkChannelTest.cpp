@@ -166,9 +166,17 @@ TEST_F(NetworkChannelTest, ChangesThatMustArriveInOrderAreRepeatedUntilTheyHave)
   while (line.out->HasChanges()) SendAndDeliver();
   line.News();
 
+  Update(kAnna, {MoodOf("glad")});
+  line.Send();
   Update(kAnna, {NameOf("Ann")});
-  SendAndDeliver();
-  EXPECT_THAT(line.News(), ElementsAre("Update 32768 Ann")) << "the mood has arrived";
+  line.Send();
+  line.Deliver();
+  Update(kAnna, {NameOf("Anna")});
+  line.Send();
+  line.Deliver();
+  line.Deliver();
+  EXPECT_THAT(line.News(),
+              ElementsAre("Update 32768 glad", "Update 32768 Ann glad", "Update 32768 Anna"));
 }
 
 TEST_F(NetworkChannelTest, RemovesOnlyComponentsThatTheServerMayKnow) {
@@ -253,6 +261,20 @@ TEST_F(NetworkChannelTest, CommandsDoNotWaitForEver) {
   line.receiver.hasAuthority = true;
   line.Flush();
   EXPECT_THAT(line.News(), ElementsAre("to the authority"));
+}
+
+TEST_F(NetworkChannelTest, WhatWaitsForADestroyedEntityIsDropped) {
+  Create(kAnna, {NameOf("Anna")});
+  SendAndDeliver();
+  line.receiver.hasAuthority = false;
+  line.out->PushCommand(*MakeSay(kAnna, "to the authority", MessageTarget::StateAuthorityOnly), {});
+  SendAndDeliver();
+  line.out->DestroyEntity(kAnna);
+  SendAndDeliver();
+  Create(kAnna, {NameOf("Anna")});
+  line.receiver.hasAuthority = true;
+  SendAndDeliver();
+  EXPECT_THAT(line.News(), ElementsAre("Create 32768 Anna", "Destroy 32768", "Create 32768 Anna"));
 }
 
 TEST_F(NetworkChannelTest, UnknownMessagesAreReported) {
