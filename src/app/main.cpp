@@ -2,11 +2,16 @@
 #include <optional>
 
 #include "app/FirstComponents.h"
+#include "engine/animation/AnimationTypes.h"
 #include "engine/core/Console.h"
+#include "engine/core/Guard.h"
 #include "engine/input/InputTypes.h"
 #include "engine/input/SystemInput.h"
 #include "engine/loop/Clock.h"
 #include "engine/loop/Frame.h"
+#include "engine/media/AudioOutput.h"
+#include "engine/media/MediaTypes.h"
+#include "engine/media/Microphone.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Folders.h"
@@ -24,7 +29,9 @@ namespace {
 
 constexpr char kHelp[] = R"(zevrin [OPTION]...
   --platform NAME   what it takes itself for: Android (default), Ios, Headset, Desktop
-  --headless        open no window and no browser
+  --headless        open no window and no browser, and make no sound
+  --record FILE     write what is heard to a WAV file
+  --microphone FILE speak from a sound file
   --link ADDRESS    open a link, as in zevrin://coord?12,40
   --control PATH    listen on a local socket for {"to": OBJECT, "call": OPERATION, "with": TEXT}
   --development     show what is for its makers only
@@ -45,6 +52,8 @@ int main() {
   quellin::RuntimeSettings::Load();
   engine::RegisterSceneTypes();
   engine::RegisterInputTypes();
+  engine::RegisterAnimationTypes();
+  engine::RegisterMediaTypes();
   zevrin::app::RegisterFirstComponents();
   Application::Begin();
   const engine::SystemInput input;
@@ -59,11 +68,22 @@ int main() {
     engine::RealDelay(length).WhenDone(Application::Quit);
   }
 
+  if (const auto file = CommandLine::Value("--record")) {
+    engine::Guarded("--record", nullptr, [&] { engine::AudioOutput::RecordTo(*file); });
+  }
+  if (const auto file = CommandLine::Value("--microphone")) {
+    engine::Guarded("--microphone", nullptr, [&] {
+      engine::Microphone::AddStandIn(*file, engine::ReadSound(engine::Assets::ReadFile(*file)));
+    });
+  }
+  if (!CommandLine::Has("--headless")) engine::AudioOutput::UseSoundCard();
+
   const auto firstScene = engine::OpenScene("scenes/First").WhenOpen();
   firstScene.WhenDone([&] {
     if (firstScene.Status() != engine::TaskStatus::Succeeded) Application::Quit();
   });
   Application::Run();
+  engine::AudioOutput::LeaveSoundCard();
   engine::LogInfo("Ended after " + std::to_string(engine::Clock::Frame()) + " frames");
   return firstScene.Status() == engine::TaskStatus::Succeeded ? 0 : 1;
 }

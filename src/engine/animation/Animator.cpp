@@ -54,6 +54,7 @@ void Animator::Prepare() {
 
 void Animator::Reset() {
   resetDue_ = false;
+  parameters_ = {};
   machines_.clear();
   layerWeights_.clear();
   goals_.clear();

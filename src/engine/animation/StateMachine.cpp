@@ -159,8 +159,10 @@ void StateMachine::Tell(Callback callback) {
 }
 
 void StateMachine::Tell(const Playing& playing, Callback callback) {
+  const auto& behaviours = behaviours_[playing.state];
+  if (behaviours.empty()) return;
   const AnimatorStateInfo info = InfoOf(playing);
-  for (const auto& behaviour : behaviours_[playing.state]) {
+  for (const auto& behaviour : behaviours) {
     Guarded("A state's behaviour failed", behaviour.get(),
             [&] { (behaviour.get()->*callback)(animator_, info, index_); });
   }

@@ -70,11 +70,12 @@ bool AudioOutput::UseSoundCard() {
                              .channels = 2,
                              .samples = kBlock,
                              .callback = FillForSoundCard};
-  if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
+  // Asking for a device where there is none makes the system complain at length.
+  if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && SDL_GetNumAudioDevices(0) != 0) {
     state.soundCard = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
   }
   if (!state.soundCard) {
-    LogWarning(std::string("There is no sound to be heard: ") + SDL_GetError());
+    LogWarning(std::string("No sound card can be used. ") + SDL_GetError());
     return false;
   }
   SDL_PauseAudioDevice(state.soundCard, 0);

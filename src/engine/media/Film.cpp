@@ -96,16 +96,13 @@ Film::Film(const std::filesystem::path& file) : state_(std::make_unique<State>()
     throw std::runtime_error("The film has no pictures that can be read");
   width_ = state.pictures.context->width;
   height_ = state.pictures.context->height;
+  seconds_ = std::max(static_cast<double>(state.file->duration) / AV_TIME_BASE, 0.0);
   if (width_ <= 0 || height_ <= 0 || width_ > kLongestSide || height_ > kLongestSide) {
     throw std::runtime_error("The film's pictures have no usable size");
   }
 }
 
 Film::~Film() = default;
-
-double Film::Seconds() const {
-  return std::max(static_cast<double>(state_->file->duration) / AV_TIME_BASE, 0.0);
-}
 
 std::optional<Film::Piece> Film::Next() {
   auto& state = *state_;

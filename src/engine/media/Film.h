@@ -9,7 +9,7 @@
 
 namespace engine {
 
-/// Reads a film from a file, piece by piece. One thread at a time.
+/// Reads a film from a file, piece by piece. For one thread at a time; size and length are for all.
 class Film {
  public:
   static constexpr int kSoundRate = 48000;  // two channels
@@ -20,7 +20,7 @@ class Film {
 
   int Width() const { return width_; }
   int Height() const { return height_; }
-  double Seconds() const;  // 0 if the file doesn't say
+  double Seconds() const { return seconds_; }  // 0 if the file doesn't say
 
   /// Something to be seen or heard from a time on.
   struct Piece {
@@ -45,6 +45,7 @@ class Film {
   std::unique_ptr<State> state_;
   int width_ = 0;
   int height_ = 0;
+  double seconds_ = 0;
   std::deque<Piece> ready_;
 };
 

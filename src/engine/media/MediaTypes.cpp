@@ -21,7 +21,7 @@ void RegisterFiles() {
   }
   for (const char* ending : {".wav", ".ogg", ".mp3"}) {
     Assets::AddLoader(ending, [](const std::filesystem::path& file) -> Asset* {
-      return &AudioClip::Make(file.stem(), ReadSound(file));
+      return &AudioClip::Make(file.stem(), ReadSound(Assets::ReadFile(file)));
     });
   }
 }

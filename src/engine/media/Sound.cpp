@@ -8,6 +8,9 @@
 namespace engine {
 namespace {
 
+constexpr int kMostChannels = 8;
+constexpr sf_count_t kPart = 1 << 16;  // moments that are read at a time
+
 struct Reader {
   std::string_view octets;
   sf_count_t at = 0;
@@ -35,33 +38,25 @@ sf_count_t Tell(void* reader) {
   return static_cast<Reader*>(reader)->at;
 }
 
-// What a file says of its own length may be wrong.
-Sound ReadAll(SNDFILE* opened, const SF_INFO& info) {
-  const std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> file(opened, sf_close);
-  if (!file)
-    throw std::runtime_error(std::string("The sound can't be read: ") + sf_strerror(nullptr));
-  Sound sound{{}, info.channels, info.samplerate};
-  std::vector<float> part(std::size_t{1 << 16} * info.channels);
-  while (const auto read = sf_readf_float(file.get(), part.data(), 1 << 16)) {
-    if (read < 0) throw std::runtime_error("The sound breaks off");
-    sound.samples.insert(sound.samples.end(), part.begin(), part.begin() + read * info.channels);
-    if (sound.samples.size() > kMostSamples) throw std::runtime_error("The sound is too long");
-  }
-  return sound;
-}
-
 }  // namespace
-
-Sound ReadSound(const std::filesystem::path& file) {
-  SF_INFO info{};
-  return ReadAll(sf_open(file.c_str(), SFM_READ, &info), info);
-}
 
 Sound ReadSound(std::string_view octets) {
   SF_VIRTUAL_IO access{SizeOf, Seek, Read, nullptr, Tell};
   SF_INFO info{};
   Reader reader{octets};
-  return ReadAll(sf_open_virtual(&access, SFM_READ, &info, &reader), info);
+  const std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> file(
+      sf_open_virtual(&access, SFM_READ, &info, &reader), sf_close);
+  if (!file) throw std::runtime_error(std::string("This is no sound: ") + sf_strerror(nullptr));
+  if (info.channels > kMostChannels) throw std::runtime_error("The sound has too many channels");
+
+  // What it says of its own length may be wrong.
+  Sound sound{{}, info.channels, info.samplerate};
+  std::vector<float> part(kPart * info.channels);
+  while (const auto read = sf_readf_float(file.get(), part.data(), kPart)) {
+    sound.samples.insert(sound.samples.end(), part.begin(), part.begin() + read * info.channels);
+    if (sound.samples.size() > kMostSamples) throw std::runtime_error("The sound is too long");
+  }
+  return sound;
 }
 
 SoundWriter::SoundWriter(const std::filesystem::path& file, int channels, int rate) {

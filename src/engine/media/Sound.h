@@ -22,7 +22,6 @@ inline constexpr std::size_t kMostSamples = 128 << 20;
 
 /// Reads a sound file (WAV, Ogg, MP3, FLAC ...). Throws std::runtime_error when it is none, or too
 /// long. May be called from any thread.
-Sound ReadSound(const std::filesystem::path& file);
 Sound ReadSound(std::string_view octets);
 
 /// Writes a WAV file, piece by piece.

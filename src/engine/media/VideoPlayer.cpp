@@ -6,6 +6,7 @@
 #include "engine/loop/Clock.h"
 #include "engine/media/AudioListener.h"
 #include "engine/media/AudioOutput.h"
+#include "engine/media/Downloads.h"
 
 namespace engine {
 namespace {
@@ -14,8 +15,9 @@ constexpr std::size_t kPicturesAhead = 8;
 constexpr int kPicturesAtOnce = 4;
 constexpr double kSoundAhead = 0.1;  // seconds that the mixer holds
 
-Task<std::shared_ptr<Film>> OpenFilm(const std::filesystem::path& file) {
-  return InBackground([file] { return std::make_shared<Film>(file); });
+Task<std::shared_ptr<Film>> OpenFilm(const std::string& url, const CancelToken& token) {
+  if (url.starts_with("http://") || url.starts_with("https://")) return DownloadFilm(url, token);
+  return InBackground([file = Assets::FindFile(url, "")] { return std::make_shared<Film>(file); });
 }
 
 }  // namespace
@@ -39,6 +41,10 @@ void VideoPlayer::WhenDisabled() {
   AudioOutput::Remove(*sound_);
 }
 
+void VideoPlayer::WhenDestroyed() {
+  if (ownTexture_) Assets::Release(ownTexture_.Get());
+}
+
 void VideoPlayer::SetUrl(const std::string& url) {
   Stop();
   film_.reset();
@@ -56,7 +62,7 @@ Routine VideoPlayer::Open() {
   std::string error;
   try {
     if (!film_) {
-      const auto opening = OpenFilm(Assets::FindFile(url_, ""));
+      const auto opening = OpenFilm(url_, opening_.Token());
       film_ = co_await opening;
     } else {
       co_await NextFrame();
@@ -71,7 +77,9 @@ Routine VideoPlayer::Open() {
     co_return;
   }
   prepared_ = true;
-  if (!texture) texture = &Texture::Make(url_, film_->Width(), film_->Height());
+  if (!texture) {
+    texture = ownTexture_ = &Texture::Make("Film", film_->Width(), film_->Height());
+  }
   OnSize.Raise(film_->Width(), film_->Height());
   OnPrepared.Raise();
 }
@@ -91,6 +99,7 @@ void VideoPlayer::Pause() {
 
 void VideoPlayer::Stop() {
   StopRoutines();
+  std::exchange(opening_, {}).Cancel();
   preparing_ = prepared_ = playing_ = false;
   SetTime(0);
 }

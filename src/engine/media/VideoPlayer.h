@@ -35,7 +35,7 @@ class VideoPlayer : public Component {
   /// Where its pictures go. It makes one of its own when there is none.
   Ref<Texture> texture;
 
-  /// An asset's key with its ending, "films/intro.mp4".
+  /// Where to fetch the film, or an asset's key with its ending: "films/intro.mp4".
   const std::string& Url() const { return url_; }
   void SetUrl(const std::string& url);
 
@@ -57,6 +57,7 @@ class VideoPlayer : public Component {
   void WhenEnabled() override;
   void EachFrame() override;
   void WhenDisabled() override;
+  void WhenDestroyed() override;
 
  private:
   struct Batch;
@@ -73,12 +74,14 @@ class VideoPlayer : public Component {
   bool playing_ = false;  // or to play once it is prepared
   double time_ = 0;
 
+  CancelSource opening_;
   std::shared_ptr<Film> film_;
   bool reading_ = false;  // another thread has the film
   std::optional<double> seek_;
   std::deque<Film::Piece> ahead_;
   bool complete_ = false;  // nothing follows what is ahead
   std::shared_ptr<MixerStrip> sound_;
+  Ref<Texture> ownTexture_;
 };
 BOOST_DESCRIBE_STRUCT(VideoPlayer, (),
                       (OnPrepared, OnLoopPoint, OnError, OnSize, playOnEnable, loop, volume, aspect,

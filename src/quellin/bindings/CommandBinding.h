@@ -21,7 +21,7 @@ struct CommandDescriptor {
   std::span<const SchemaType> parameters;
   ComponentFinder find;
   void (*call)(engine::Component& component, const INetworkedObject& object, Arguments arguments);
-  bool usesMeta = false;  // the method asks who called it, and in which frame
+  bool usesMeta;  // the method asks who called it, and in which frame
 };
 
 /// A command of one networked object. Settings as for other bindings, as far as they concern it.
@@ -72,16 +72,17 @@ struct CommandTraits {
 };
 
 template <auto Method, class Class, class... Parameters>
-CommandDescriptor DescribeCommand(std::string_view name, void (Class::*)(Parameters...)) {
+CommandDescriptor DescribeCommand(void (Class::*)(Parameters...), std::string_view name,
+                                  bool usesMeta) {
   using Traits = CommandTraits<Method, Class, std::decay_t<Parameters>...>;
-  return {name, Method, Traits::Types(), FindComponent<Class>, Traits::Call};
+  return {name, Method, Traits::Types(), FindComponent<Class>, Traits::Call, usesMeta};
 }
 
 }  // namespace detail
 
 template <auto Method>
-CommandDescriptor Command(std::string_view name) {
-  return detail::DescribeCommand<Method>(name, Method);
+CommandDescriptor Command(std::string_view name, bool usesMeta = false) {
+  return detail::DescribeCommand<Method>(Method, name, usesMeta);
 }
 
 }  // namespace quellin::bindings

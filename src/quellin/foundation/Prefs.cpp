@@ -7,6 +7,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
 #include "engine/platform/Preferences.h"
+#include "engine/platform/ProcessLock.h"
 #include "quellin/foundation/Text.h"
 
 namespace quellin {
@@ -52,32 +53,47 @@ void SetPrefs(std::unique_ptr<IPrefsImplementation> implementation) {
 }
 
 FilePrefs::FilePrefs(std::filesystem::path prefsFilePath)
-    : prefsFilePath_(std::move(prefsFilePath)) {
-  Load();
-}
+    : prefsFilePath_(std::move(prefsFilePath)), prefsByKey_(Load()) {}
 
-void FilePrefs::Load() {
-  if (!std::filesystem::exists(prefsFilePath_)) return;
+FilePrefs::Values FilePrefs::Load() const {
+  Values values;
+  if (!std::filesystem::is_regular_file(prefsFilePath_)) return values;
   engine::Json json;
   try {
     json = engine::ParseJson(Masked(engine::ReadFile(prefsFilePath_)));
   } catch (const engine::JsonError&) {
-    return;  // what cannot be read counts as nothing
+    return values;  // what cannot be read counts as nothing
   }
   for (const auto& [key, entry] : json.Members()) {
     if (const auto* text = entry["String"].As<std::string>()) {
-      Set(key, *text);
+      values[key] = *text;
     } else if (!entry["Int"].IsNull()) {
-      Set(key, engine::FromJson<int>(entry["Int"]));
+      values[key] = engine::FromJson<int>(entry["Int"]);
     } else {
-      Set(key, engine::FromJson<float>(entry["Float"]));
+      values[key] = engine::FromJson<float>(entry["Float"]);
     }
   }
+  return values;
+}
+
+void FilePrefs::TakeWhatOthersSaved() {
+  auto values = Load();
+  for (const auto& key : changedKeys_) {
+    if (const auto own = prefsByKey_.find(key); own != prefsByKey_.end()) {
+      values[key] = own->second;
+    } else {
+      values.erase(key);
+    }
+  }
+  prefsByKey_ = std::move(values);
 }
 
 void FilePrefs::Save() {
+  const engine::ProcessLock lock(prefsFilePath_.string(), 5);
+  TakeWhatOthersSaved();
   if (prefsByKey_.empty()) {
     std::filesystem::remove(prefsFilePath_);
+    changedKeys_.clear();
     return;
   }
   engine::Json json;
@@ -96,6 +112,7 @@ void FilePrefs::Save() {
       engine::WriteFile(prefsFilePath_.string() + ".bak", engine::ReadFile(prefsFilePath_));
     }
     engine::WriteFile(prefsFilePath_, content);
+    changedKeys_.clear();
   } catch (...) {
     std::throw_with_nested(
         std::runtime_error(TextOf("Failed to save prefs. Current file size: ", isMissing ? 0 : size,
@@ -110,6 +127,7 @@ const Kind* FilePrefs::Find(std::string_view key) const {
 }
 
 void FilePrefs::Set(std::string_view key, Value value) {
+  changedKeys_.emplace(key);
   prefsByKey_.insert_or_assign(std::string(key), std::move(value));
 }
 
@@ -138,8 +156,14 @@ void FilePrefs::SetString(std::string_view key, std::string_view value) {
   Set(key, std::string(value));
 }
 void FilePrefs::DeleteKey(std::string_view key) {
-  if (const auto found = prefsByKey_.find(key); found != prefsByKey_.end())
-    prefsByKey_.erase(found);
+  const auto found = prefsByKey_.find(key);
+  if (found == prefsByKey_.end()) return;
+  changedKeys_.emplace(key);
+  prefsByKey_.erase(found);
+}
+void FilePrefs::DeleteAll() {
+  for (const auto& [key, value] : prefsByKey_) changedKeys_.insert(key);
+  prefsByKey_.clear();
 }
 
 bool EnginePrefs::HasKey(std::string_view key) const {

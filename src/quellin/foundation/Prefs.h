@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <variant>
@@ -40,7 +41,8 @@ IPrefsImplementation& Prefs();
 void SetPrefs(std::unique_ptr<IPrefsImplementation> implementation);
 
 /// Preferences in a file that only its owner can read. Its content is masked against a passing
-/// look; the content before the last save stays beside it, as ".bak".
+/// look; the content before the last save stays beside it, as ".bak". Several processes may share
+/// the file: saving lays this one's own changes over what the others have saved.
 class FilePrefs : public IPrefsImplementation {
  public:
   explicit FilePrefs(std::filesystem::path prefsFilePath);
@@ -53,19 +55,22 @@ class FilePrefs : public IPrefsImplementation {
   void SetFloat(std::string_view key, float value) override;
   void SetString(std::string_view key, std::string_view value) override;
   void DeleteKey(std::string_view key) override;
-  void DeleteAll() override { prefsByKey_.clear(); }
+  void DeleteAll() override;
   void Save() override;
 
  private:
   using Value = std::variant<int, float, std::string>;
+  using Values = std::map<std::string, Value, std::less<>>;
 
-  void Load();
+  Values Load() const;
+  void TakeWhatOthersSaved();
   template <class Kind>
   const Kind* Find(std::string_view key) const;
   void Set(std::string_view key, Value value);
 
   const std::filesystem::path prefsFilePath_;
-  std::map<std::string, Value, std::less<>> prefsByKey_;
+  Values prefsByKey_;
+  std::set<std::string, std::less<>> changedKeys_;  // since the last save
 };
 
 /// Preferences among those of the engine, which all processes of the user share.

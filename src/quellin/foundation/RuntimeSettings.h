@@ -53,7 +53,9 @@ struct RuntimeSettings {
   std::string simulatorSlug;    // the name of the simulator build
   std::string playApiEndpoint;  // empty: the usual one
 
-  std::string localDevelopmentSecret;  // signs the tokens for servers on this machine
+  std::string localDevelopmentSecret;               // signs the tokens for servers on this machine
+  std::string localApiToken = "sandbox-tokenplay";  // opens the interface of local servers
+  std::string localRoomSecret = "roomCodex";        // of rooms that are made there
   std::string localHost{Constants::localHost};
   int localWorldUDPPort = Constants::localWorldUDPPort;
   int localWorldWebPort = Constants::localWorldWebPort;
@@ -93,10 +95,10 @@ BOOST_DESCRIBE_STRUCT(RuntimeSettings, (),
                       (logSettings, schemaID, schemas, versionInfo, rsVersionOverride,
                        sdkVersionBuildMetadata, runtimeKey, organizationID, organizationName,
                        projectID, projectName, simulatorSlug, playApiEndpoint,
-                       localDevelopmentSecret, localHost, localWorldUDPPort, localWorldWebPort,
-                       localRoomsUDPPort, localRoomsWebPort, apiPort, worldsAPIPort, remoteWebPort,
-                       transportType, transportConfiguration, useDebugStreams, disableKeepAlive,
-                       defaultAuthorityTransferType, simulatorLockTargetFramerate,
-                       simulatorTargetFramerate, threadResumer))
+                       localDevelopmentSecret, localApiToken, localRoomSecret, localHost,
+                       localWorldUDPPort, localWorldWebPort, localRoomsUDPPort, localRoomsWebPort,
+                       apiPort, worldsAPIPort, remoteWebPort, transportType, transportConfiguration,
+                       useDebugStreams, disableKeepAlive, defaultAuthorityTransferType,
+                       simulatorLockTargetFramerate, simulatorTargetFramerate, threadResumer))
 
 }  // namespace quellin

@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include <filesystem>
 #include <numbers>
 
 #include "engine/media/AudioListener.h"
@@ -25,11 +24,11 @@ struct AudioSourceTest : ::testing::Test {
 
   /// What is heard of the last moments of some time: left and right.
   Vector2 Hear(double seconds) {
-    const auto file = std::filesystem::path(testing::TempDir()) / "heard.wav";
+    const std::string file = world.platform.folder + "/heard.wav";
     AudioOutput::RecordTo(file);
     world.Seconds(seconds);
     AudioOutput::StopRecording();
-    const Sound sound = ReadSound(file);
+    const Sound sound = ReadSound(Assets::ReadFile(file));
     EXPECT_NEAR(sound.Seconds(), seconds, 0.02);
     return {*(sound.samples.end() - 2), *(sound.samples.end() - 1)};
   }

@@ -3,10 +3,11 @@
 #include <gmock/gmock.h>
 
 #include <filesystem>
-#include <fstream>
 
 #include "engine/media/PcmEncoder.h"
 #include "engine/media/RingBuffer.h"
+#include "engine/platform/TestPlatform.h"
+#include "engine/scene/Asset.h"
 
 namespace engine {
 namespace {
@@ -47,24 +48,23 @@ TEST(RingBuffer, DropsTheOldestOrRefusesTheNewest) {
 }
 
 TEST(SoundFile, ReadsWhatWasWrittenAlsoWhenItBreaksOff) {
-  const auto file = std::filesystem::path(testing::TempDir()) / "written.wav";
+  const TestPlatform platform;
+  const std::filesystem::path file = platform.folder + "/written.wav";
   SoundWriter writer(file, 2, 8000);
   const std::vector<float> samples = {0.5f, -0.5f, 0.25f, 2};
   writer.Add(samples.data(), 2);
   // The file is whole although the writer is still at work.
-  const Sound sound = ReadSound(file);
+  const Sound sound = ReadSound(Assets::ReadFile(file));
   EXPECT_EQ(sound.rate, 8000);
   EXPECT_EQ(sound.Moments(), 2u);
   EXPECT_THAT(sound.samples, ElementsAre(FloatNear(0.5f, 1e-3), FloatNear(-0.5f, 1e-3),
                                          FloatNear(0.25f, 1e-3), FloatNear(1, 1e-3)));
 
-  std::stringstream octets;
-  octets << std::ifstream(file).rdbuf();
-  EXPECT_EQ(ReadSound(std::string_view(octets.str())).samples, sound.samples);
-  EXPECT_EQ(ReadSound(std::string_view(octets.str()).substr(0, octets.str().size() - 4)).Moments(),
-            1u);
-  EXPECT_THROW(ReadSound(std::string_view("<html>")), std::runtime_error);
-  EXPECT_THROW(ReadSound(std::string_view()), std::runtime_error);
+  const std::string octets = Assets::ReadFile(file);
+  EXPECT_EQ(ReadSound(octets).samples, sound.samples);
+  EXPECT_EQ(ReadSound(octets.substr(0, octets.size() - 4)).Moments(), 1u);
+  EXPECT_THROW(ReadSound("<html>"), std::runtime_error);
+  EXPECT_THROW(ReadSound(""), std::runtime_error);
 }
 
 }  // namespace

@@ -47,7 +47,7 @@ TEST_F(TextureTest, GoesThroughAPngFileTheRightWayUp) {
   const std::string png = WritePng(picture);
   EXPECT_EQ(ReadPicture(png).pixels, picture.pixels);
 
-  const std::filesystem::path folder = testing::TempDir();
+  const std::filesystem::path folder = world.platform.folder;
   std::ofstream(folder / "dot.png", std::ios::binary) << png;
   std::ofstream(folder / "broken.png", std::ios::binary) << png.substr(0, png.size() / 2);
   Assets::AddFolder(folder);

@@ -91,14 +91,14 @@ TEST_F(VideoPlayerTest, ShowsAFilmAtItsPaceAndTellsItsEnd) {
 
 TEST_F(VideoPlayerTest, ItsSoundIsHeard) {
   world.Add<AudioListener>();
-  const auto file = std::filesystem::path(testing::TempDir()) / "film.wav";
+  const std::string file = world.platform.folder + "/film.wav";
   player.playOnEnable = true;
   player.SetUrl("films/RedThenBlue.mp4");
   world.Frames(4);
   AudioOutput::RecordTo(file);
   world.Seconds(0.5);
   AudioOutput::StopRecording();
-  const Sound sound = ReadSound(file);
+  const Sound sound = ReadSound(Assets::ReadFile(file));
   int crossings = 0;  // of a tone of 440 Hz
   for (std::size_t i = 2; i < sound.samples.size(); i += 2) {
     crossings += sound.samples[i - 2] < 0 && sound.samples[i] >= 0;
@@ -115,7 +115,8 @@ TEST_F(VideoPlayerTest, TellsWhatIsWrongWithAFilm) {
   player.SetUrl("films/List.m3u8");
   player.Play();
   world.Frames(3);
-  EXPECT_THAT(diary.Take(), ElementsAre("The film List.m3u8 can't be read")) << "lists lead to other files";
+  EXPECT_THAT(diary.Take(), ElementsAre("The film List.m3u8 can't be read"))
+      << "lists lead to other files";
 }
 
 }  // namespace

@@ -44,9 +44,9 @@ class WebRequestTest : public testing::Test {
 TEST_F(WebRequestTest, SendsWhatItWasGivenAndNothingElse) {
   WebRequest request("POST", server.Address() + "/orders?room=Air Test", {{"b", "1"}, {"a", "2"}});
   request.SetMethod("PATCH");
-  request.SetHeader("Authorization", "Bearer ");
+  request.SetHeader("Authorization", "Bearer old");
   request.SetHeader("X-App-Lang", "en");
-  request.SetHeader("authorization", "Bearer token");
+  request.SetHeader("authorization", "Bearer ");  // nobody is signed in
   request.Send();
   request.Await();
   ASSERT_EQ(request.Result(), WebResult::Success) << request.Error();
@@ -57,6 +57,7 @@ TEST_F(WebRequestTest, SendsWhatItWasGivenAndNothingElse) {
   ASSERT_EQ(asked.size(), 1u);
   EXPECT_EQ(asked[0].method, "PATCH");
   EXPECT_EQ(asked[0].Query().Get("room"), "Air Test");
+  EXPECT_EQ(asked[0].headers.Get("Authorization"), "Bearer");
   std::vector<std::string> names;
   for (const auto& [name, value] : asked[0].headers) names.push_back(name);
   EXPECT_THAT(names, testing::ElementsAre("Host", "Accept", "Accept-Encoding", "Content-Type",

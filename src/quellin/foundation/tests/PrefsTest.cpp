@@ -5,6 +5,7 @@
 #include <fstream>
 
 #include "engine/platform/Files.h"
+#include "engine/platform/TestPlatform.h"
 
 namespace quellin {
 namespace {
@@ -12,10 +13,9 @@ namespace {
 namespace fs = std::filesystem;
 
 struct PrefsTest : testing::Test {
-  const fs::path folder = fs::path(testing::TempDir()) / "quellin-prefs";
+  const engine::TestPlatform platform;
+  const fs::path folder = fs::path(platform.folder) / "prefs";
   const fs::path file = folder / "prefs.bin";
-  PrefsTest() { fs::remove_all(folder); }
-  ~PrefsTest() override { fs::remove_all(folder); }
 };
 
 TEST_F(PrefsTest, AKeyHoldsOneValueOfOneKind) {
@@ -53,6 +53,22 @@ TEST_F(PrefsTest, LastAndCanBeReadByTheirOwnerOnly) {
     EXPECT_EQ(entry.status().permissions(), fs::perms::owner_read | fs::perms::owner_write);
     EXPECT_THAT(engine::ReadFile(entry.path()), testing::Not(testing::HasSubstr("secret")));
   }
+}
+
+TEST_F(PrefsTest, SeveralProcessesKeepTheirOwnChanges) {
+  FilePrefs first(file);
+  first.SetString("first", "a");
+  first.SetInt("old", 1);
+  first.Save();
+  FilePrefs second(file);
+  second.SetString("second", "b");
+  second.DeleteKey("old");
+  second.Save();
+  first.SetString("first", "c");
+  first.Save();
+  const FilePrefs prefs(file);
+  EXPECT_EQ(prefs.GetString("first") + prefs.GetString("second"), "cb");
+  EXPECT_FALSE(prefs.HasKey("old"));
 }
 
 TEST_F(PrefsTest, AnEmptyStoreLeavesNoFile) {

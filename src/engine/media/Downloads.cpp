@@ -1,0 +1,63 @@
+#include "engine/media/Downloads.h"
+
+#include <filesystem>
+
+#include "engine/core/Console.h"
+#include "engine/loop/Background.h"
+#include "engine/platform/Folders.h"
+#include "engine/text/Hash.h"
+#include "engine/web/Address.h"
+
+namespace engine {
+namespace {
+
+constexpr std::uint64_t kLargestFilm = 2ull << 30;
+
+template <class Data, class Made, Data (*Read)(std::string_view), Made& (*Make)(std::string, Data)>
+Task<Ref<Made>> ReadAsset(WebRequest request) {
+  const auto end = request.Completion();
+  co_await end;
+  if (request.Result() != WebResult::Success) co_return nullptr;
+  const auto reading = InBackground([request] { return Read(request.Body()); });
+  try {
+    co_await reading;
+  } catch (const std::exception& error) {
+    LogWarning(std::string(WithoutQuery(request.Address())) + ": " + error.what());
+    co_return nullptr;
+  }
+  co_return &Make(std::string(WithoutQuery(request.Address())), reading.Result());
+}
+
+}  // namespace
+
+Task<Ref<Texture>> ReadTexture(WebRequest request) {
+  return ReadAsset<Picture, Texture, ReadPicture, Texture::Make>(std::move(request));
+}
+
+Task<Ref<AudioClip>> ReadAudioClip(WebRequest request) {
+  return ReadAsset<Sound, AudioClip, ReadSound, AudioClip::Make>(std::move(request));
+}
+
+Task<std::shared_ptr<Film>> DownloadFilm(std::string address, CancelToken token) {
+  const std::filesystem::path file = Folders::Temporary() + "/film-" + NewGuidDigits();
+  WebRequest request("GET", address);
+  request.SetMaximumSize(kLargestFilm);
+  request.SaveTo(file);
+  request.Send();
+  token.WhenCancelled([request]() mutable { request.Abort(); });
+  const auto end = request.Completion();
+  co_await end;
+  if (request.Result() != WebResult::Success) throw std::runtime_error(request.Error());
+
+  const auto opening = InBackground([file] {
+    // An open file outlives its name, so that nothing is left behind.
+    struct Remover {
+      std::filesystem::path file;
+      ~Remover() { std::filesystem::remove(file); }
+    } remover{file};
+    return std::make_shared<Film>(file);
+  });
+  co_return co_await opening;
+}
+
+}  // namespace engine

@@ -1,0 +1,58 @@
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/json/Json.h"
+#include "engine/web/Routes.h"
+
+namespace zevrin::local {
+
+/// Whom the local cloud knows: accounts, the identities that open them, and the sessions of those
+/// who have logged in. Network thread only.
+class CloudAccounts {
+ public:
+  /// Takes over what lies below "/login", "/account" and "/link".
+  void AddTo(engine::Routes<engine::HttpHandler>& routes);
+
+  /// Lets only those through to a handler who are logged in.
+  engine::HttpHandler ForMembers(engine::HttpHandler handler);
+
+ private:
+  /// A way to log in. Its type is the last part of the path that uses it, such as "guest".
+  struct Identity {
+    std::string type, id;
+    std::string password;  // a digest
+  };
+  struct Account {
+    std::string id, displayName, avatarUrl, email;
+    std::vector<Identity> identities;
+    std::int64_t createdAt;  // seconds since 1970
+
+    std::string IdOf(std::string_view type) const;
+  };
+  using MemberHandler =
+      std::function<engine::HttpResponse(Account& account, const engine::HttpRequest& request)>;
+
+  engine::HttpHandler ForAccount(MemberHandler handler);
+  engine::HttpResponse Login(const Identity& proof, bool autoSignup);
+  engine::HttpResponse LoginWithCode(const std::string& code);
+  engine::HttpResponse Welcome(const Account& account, bool isNew = false);
+  engine::HttpResponse Link(Account& account, const Identity& identity, bool force);
+  engine::HttpResponse Unlink(Account& account, const std::string& type, bool force);
+
+  static Identity Proof(const std::string& type, const engine::Json& body);
+  Account* Find(const Identity& identity);
+
+  std::map<std::string, Account> accounts_;      // by id
+  std::map<std::string, std::string> sessions_;  // account ids by token
+  std::map<std::string, std::string> codes_;     // account ids by one-time code
+};
+
+/// How the cloud says no.
+engine::HttpResponse Refusal(int status, std::string_view errorCode, std::string_view hint = "");
+
+}  // namespace zevrin::local

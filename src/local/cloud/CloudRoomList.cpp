@@ -1,0 +1,130 @@
+#include "local/cloud/CloudRoomList.h"
+
+#include <algorithm>
+
+#include "engine/json/JsonForm.h"
+#include "engine/text/DateFormat.h"
+#include "engine/text/Hash.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Texts.h"
+#include "local/cloud/CloudAccounts.h"
+
+namespace zevrin::local {
+namespace {
+
+using engine::HttpRequest;
+using engine::HttpResponse;
+using engine::Json;
+
+HttpResponse Answer(const char* name, Json json) {
+  Json answer;
+  answer.Set(name, std::move(json));
+  return engine::WriteJson(answer);
+}
+
+std::vector<std::string> Texts(const Json& json) {
+  return engine::FromJson<std::vector<std::string>>(json);
+}
+
+std::uint64_t IdIn(const HttpRequest& request) {
+  return engine::ParseNumber<std::uint64_t>(request.wildcards[0]).value_or(0);
+}
+
+}  // namespace
+
+Json CloudRoomList::Description(const Rooms::value_type& entry, bool withSecret) {
+  const auto& [uniqueId, room] = entry;
+  Json host, description;
+  host.Set("ip", room.place.ip);
+  host.Set("port", room.place.port);
+  host.Set("region", room.region);
+  host.Set("rs_version", "");
+  description.Set("room_id", room.place.roomId);
+  description.Set("unique_id", uniqueId);
+  description.Set("host", host);
+  description.Set("max_players", room.maxPlayers);
+  description.Set("connected_players", 0);
+  description.Set("kv", room.kv);
+  description.Set("tags", engine::ToJson(room.tags));
+  description.Set("sim_slug", room.simSlug);
+  description.Set("secret", withSecret ? room.secret : "");
+  description.Set("created_at", room.createdAt);
+  return description;
+}
+
+std::vector<const CloudRoomList::Rooms::value_type*> CloudRoomList::Find(
+    const std::string& region, const std::string& simSlug,
+    const std::vector<std::string>& tags) const {
+  std::vector<const Rooms::value_type*> found;
+  for (const auto& entry : rooms_) {
+    const auto& room = entry.second;
+    const bool fits = std::ranges::all_of(tags, [&](const std::string& tag) {
+      return std::ranges::find(room.tags, tag) != room.tags.end();
+    });
+    if (fits && room.isListed && room.region == region && room.simSlug == simSlug) {
+      found.push_back(&entry);
+    }
+  }
+  return found;
+}
+
+HttpResponse CloudRoomList::List(const HttpRequest& request) const {
+  const auto query = request.Query();
+  const auto tags = query.Get("tags");
+  Json rooms{Json::List()};
+  for (const auto* room :
+       Find(query.Get("region"), query.Get("sim_slug"),
+            tags.empty() ? std::vector<std::string>() : engine::Split(tags, ","))) {
+    rooms.Add(Description(*room));
+  }
+  return Answer("rooms", std::move(rooms));
+}
+
+HttpResponse CloudRoomList::Match(const HttpRequest& request) const {
+  const auto body = engine::ParseJson(request.body);
+  const auto found = Find(body["region"].Text(), body["sim_slug"].Text(), Texts(body["tags"]));
+  return Answer("room", found.empty() ? Json() : Description(*found.front()));
+}
+
+HttpResponse CloudRoomList::Create(const HttpRequest& request) {
+  const auto body = engine::ParseJson(request.body);
+  Room room;
+  room.region = body["region"].Text();
+  room.simSlug = body["sim_slug"].Text();
+  room.tags = Texts(body["tags"]);
+  room.kv = body["kv"];
+  room.maxPlayers = engine::FromJson<int>(body["max_players"]);
+  if (room.maxPlayers < 1 || room.maxPlayers > 100) {
+    return Refusal(400, "ERR_ROOMS_INVALID_MAX_PLAYERS");
+  }
+  if (engine::FromJson<bool>(body["find_or_create"])) {
+    const auto found = Find(room.region, room.simSlug, room.tags);
+    if (!found.empty()) return engine::WriteJson(Description(*found.front(), true));
+  }
+  room.secret = engine::NewGuidDigits();
+  room.createdAt = engine::ToRoundTripText(engine::DateTime(std::chrono::system_clock::now()));
+  const auto uniqueId = ++lastId_;
+  if (open) room.place = open({uniqueId, room.secret, room.maxPlayers});
+  return engine::WriteJson(Description(*rooms_.emplace(uniqueId, std::move(room)).first, true));
+}
+
+HttpResponse CloudRoomList::Remove(const HttpRequest& request) {
+  const auto found = rooms_.find(IdIn(request));
+  if (found == rooms_.end()) return Refusal(404, "ERR_ROOMS_NOT_FOUND");
+  if (found->second.secret != request.wildcards[1]) return Refusal(403, "ERR_ROOMS_INVALID_SECRET");
+  if (close) close(found->second.place);
+  rooms_.erase(found);
+  return "{}";
+}
+
+HttpResponse CloudRoomList::Unlist(const HttpRequest& request) {
+  const auto found = rooms_.find(IdIn(request));
+  if (found == rooms_.end()) return Refusal(404, "ERR_ROOMS_NOT_FOUND");
+  if (found->second.secret != engine::ParseJson(request.body)["secret"].Text()) {
+    return Refusal(403, "ERR_ROOMS_INVALID_SECRET");
+  }
+  found->second.isListed = false;
+  return "{}";
+}
+
+}  // namespace zevrin::local

@@ -1,0 +1,61 @@
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/json/Json.h"
+#include "engine/web/Routes.h"
+
+namespace zevrin::local {
+
+/// Where a replication server has a room.
+struct RoomPlace {
+  std::string ip = "127.0.0.1";
+  int port = 0;
+  std::uint16_t roomId = 0;
+};
+
+/// A room as somebody wants it.
+struct RoomWish {
+  std::uint64_t uniqueId;
+  std::string secret;
+  int maxPlayers;
+};
+
+/// The rooms of the local cloud. Network thread only.
+class CloudRoomList {
+ public:
+  /// Opens a room on a replication server, and closes it again.
+  std::function<RoomPlace(const RoomWish& wish)> open;
+  std::function<void(const RoomPlace& place)> close;
+
+  engine::HttpResponse List(const engine::HttpRequest& request) const;
+  engine::HttpResponse Create(const engine::HttpRequest& request);
+  engine::HttpResponse Match(const engine::HttpRequest& request) const;
+  engine::HttpResponse Remove(const engine::HttpRequest& request);
+  engine::HttpResponse Unlist(const engine::HttpRequest& request);
+
+ private:
+  struct Room {
+    std::string region, simSlug, secret;
+    std::vector<std::string> tags;
+    engine::Json kv;
+    int maxPlayers = 0;
+    RoomPlace place;
+    std::string createdAt;
+    bool isListed = true;
+  };
+  using Rooms = std::map<std::uint64_t, Room>;
+
+  /// What clients are told; the secret only whoever made it.
+  static engine::Json Description(const Rooms::value_type& room, bool withSecret = false);
+  std::vector<const Rooms::value_type*> Find(const std::string& region, const std::string& simSlug,
+                                             const std::vector<std::string>& tags) const;
+
+  Rooms rooms_;  // by unique id
+  std::uint64_t lastId_ = 0;
+};
+
+}  // namespace zevrin::local

@@ -1,0 +1,62 @@
+#include "quellin/cloud/CloudUniqueIdPool.h"
+
+#include <algorithm>
+#include <map>
+#include <vector>
+
+#include "engine/text/Hash.h"
+#include "quellin/foundation/Log.h"
+#include "quellin/foundation/Prefs.h"
+#include "quellin/foundation/QuellinJson.h"
+
+namespace quellin::cloud {
+namespace {
+
+using Ids = std::vector<std::string>;
+
+struct Pool {
+  std::string prefsKey;
+  Ids all;   // as stored
+  Ids free;  // the last one goes out next
+};
+
+Pool ReadPool(const std::string& projectId) {
+  Pool pool;
+  pool.prefsKey = "Quellin.Proj" + projectId + ".UniqueIdPool";
+  const auto stored = Prefs().GetString(pool.prefsKey);
+  try {
+    if (!stored.empty()) pool.all = QuellinJson::DeserializeObject<Ids>(stored);
+  } catch (const std::exception& error) {
+    Log::GetLogger<CloudUniqueIdPool>().Warning("The stored unique ids cannot be read.",
+                                                {{"exception", error}});
+  }
+  pool.free.assign(pool.all.rbegin(), pool.all.rend());
+  return pool;
+}
+
+Pool& PoolOf(const std::string& projectId) {
+  static auto* pools = new std::map<std::string, Pool>;
+  const auto found = pools->find(projectId);
+  return found != pools->end() ? found->second
+                               : pools->emplace(projectId, ReadPool(projectId)).first->second;
+}
+
+}  // namespace
+
+CloudUniqueId CloudUniqueIdPool::Get(const std::string& projectId) {
+  auto& pool = PoolOf(projectId);
+  if (pool.free.empty()) {
+    pool.free.push_back(pool.all.emplace_back(engine::NewGuid()));
+    Prefs().SetString(pool.prefsKey, QuellinJson::SerializeObject(pool.all));
+  }
+  CloudUniqueId id{pool.free.back()};
+  pool.free.pop_back();
+  return id;
+}
+
+void CloudUniqueIdPool::Release(const std::string& projectId, const CloudUniqueId& id) {
+  auto& free = PoolOf(projectId).free;
+  if (std::ranges::find(free, id.text) == free.end()) free.push_back(id.text);
+}
+
+}  // namespace quellin::cloud

@@ -1,0 +1,17 @@
+#pragma once
+#include <string>
+
+#include "quellin/cloud/Identifiers.h"
+
+namespace quellin::cloud {
+
+/// Lends the accounts of a project their unique ids, and remembers them: the first account of the
+/// next start gets the id that the first one has now, and so on. Main thread only.
+class CloudUniqueIdPool {
+ public:
+  /// The one given back last, else the oldest that is free, else a new one.
+  static CloudUniqueId Get(const std::string& projectId);
+  static void Release(const std::string& projectId, const CloudUniqueId& id);
+};
+
+}  // namespace quellin::cloud

@@ -1,0 +1,39 @@
+#pragma once
+#include <string>
+
+#include "quellin/cloud/Identifiers.h"
+
+namespace quellin::cloud {
+
+/// What older versions kept of a guest in place of a guest id.
+struct LegacyLoginData {
+  std::string username;
+  std::string guestPassword;
+
+  bool Exists() const { return !username.empty() && !guestPassword.empty(); }
+
+  /// The guest id that stands for the same guest.
+  GuestId ToGuestId() const;
+};
+
+/// The stored identity of the guest who plays in this process, of a project and a unique id.
+class GuestCredentials {
+ public:
+  GuestCredentials(const std::string& projectId, const CloudUniqueId& uniqueId);
+
+  /// Makes one up at the first time, or takes that of an older version.
+  GuestId GetOrCreate() const;
+  void Save(const GuestId& id) const;
+
+  LegacyLoginData GetLegacy() const;
+  void ClearLegacy() const;
+
+ private:
+  const std::string legacyPrefix_;
+  const std::string guestIdKey_;
+};
+
+/// Writes the preferences. A failure is logged: they are then written another time.
+void SavePrefs();
+
+}  // namespace quellin::cloud

@@ -1,0 +1,41 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "engine/loop/Task.h"
+#include "quellin/foundation/RuntimeSettings.h"
+
+namespace quellin::cloud {
+
+/// Something that is asked of the cloud.
+struct Request {
+  std::string name;    // for people: "CloudRoomsService.CreateRoom"
+  std::string method;  // of HTTP
+  std::string basePath;
+  std::string pathParams;  // what follows the base path; may hold secrets, so no log line has it
+  std::string body;
+  std::string sessionToken;  // of whoever asks
+
+  std::string Path() const { return basePath + pathParams; }
+
+  /// Asks over HTTPS. Fails with a RequestException, which is logged unless silence is wanted.
+  engine::Task<std::string> Execute(const RuntimeSettings& settings, std::string requestId,
+                                    bool silenceWarning = false) const;
+
+  /// Asks a replication server of this machine or network, which has an interface of its own.
+  static engine::Task<std::string> ExecuteCustom(const RuntimeSettings& settings,
+                                                 std::string_view endpoint, std::string_view path,
+                                                 std::string method, std::string body = {});
+};
+
+/// What the program calls itself before the cloud.
+std::string ClientVersion(const RuntimeSettings& settings);
+
+constexpr bool IsSuccess(int httpStatusCode) {
+  return httpStatusCode >= 200 && httpStatusCode < 300;
+}
+
+inline constexpr const char* RequestIDHeader = "X-Quellin-Request-ID";
+inline constexpr const char* SessionTokenHeader = "X-Quellin-Play-Session";
+
+}  // namespace quellin::cloud

@@ -1,0 +1,64 @@
+#include "quellin/cloud/RequestFactory.h"
+
+#include "quellin/cloud/RequestException.h"
+
+namespace quellin::cloud {
+
+RequestFactory::RequestFactory(const RuntimeSettings& settings, bool useWebSocket)
+    : settings_(settings),
+      useWebSocket_(useWebSocket),
+      webSocket_(std::make_shared<WebSocketManager>(settings, idSource_)) {
+  if (CanConnectWebSocket()) webSocket_->Connect();
+}
+
+void RequestFactory::Dispose() {
+  webSocket_->Dispose();
+}
+
+bool RequestFactory::IsReady() const {
+  return !useWebSocket_ || webSocket_->IsConnected() || webSocket_->IsBlocked();
+}
+
+engine::Task<std::string> RequestFactory::SendRequest(Request request) {
+  const auto self = shared_from_this();
+  const std::pair key(request.basePath, request.method);
+  if (throttle.HandleTooManyRequests(request.Path(), request.method)) {
+    if (request.method == "GET") co_return lastAnswers_[key];
+    throw RequestException(
+        ErrorCode::TooManyRequests, 0,
+        TextOf("Too many '", request.name, "' requests. Please try again in a moment."));
+  }
+  auto answer = co_await Send(std::move(request));
+  lastAnswers_[key] = answer;
+  co_return answer;
+}
+
+engine::Task<std::string> RequestFactory::Send(Request request) {
+  if (!webSocket_->IsEnabled() || webSocket_->IsBlocked()) {
+    co_return co_await request.Execute(settings_, idSource_->Next());
+  }
+  const auto [statusCode, body, requestId] = co_await webSocket_->SendRequest(request);
+  if (IsSuccess(statusCode)) co_return body;
+
+  const auto reason = RequestException::TryParse(body, statusCode);
+  const auto failure = reason ? *reason : RequestException(statusCode, "Request failure");
+  Log::GetLogger<RequestFactory>().Warning(log::Warning::RuntimeResponseFailed,
+                                           {{"requestID", requestId},
+                                            {"path", request.basePath},
+                                            {"method", request.method},
+                                            {"statusCode", statusCode},
+                                            {"message", failure},
+                                            {"errorCode", failure.errorCode}});
+  throw failure;
+}
+
+engine::Task<> RequestFactory::WaitForCooldown(std::string path, std::string method,
+                                               engine::CancelToken cancel) {
+  const auto self = shared_from_this();
+  while (const double left = throttle.RequestCooldown(path, method)) {
+    co_await engine::RealDelay(left, cancel);
+  }
+  cancel.ThrowIfCancelled();
+}
+
+}  // namespace quellin::cloud
