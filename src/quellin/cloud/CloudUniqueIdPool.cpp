@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/text/Hash.h"
+#include "quellin/cloud/SavePrefs.h"
 #include "quellin/foundation/Log.h"
 #include "quellin/foundation/Prefs.h"
 #include "quellin/foundation/QuellinJson.h"
@@ -48,6 +49,7 @@ CloudUniqueId CloudUniqueIdPool::Get(const std::string& projectId) {
   if (pool.free.empty()) {
     pool.free.push_back(pool.all.emplace_back(engine::NewGuid()));
     Prefs().SetString(pool.prefsKey, QuellinJson::SerializeObject(pool.all));
+    SavePrefs();
   }
   CloudUniqueId id{pool.free.back()};
   pool.free.pop_back();

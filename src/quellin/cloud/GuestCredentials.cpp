@@ -3,8 +3,9 @@
 #include "engine/text/Hash.h"
 #include "engine/text/Texts.h"
 #include "quellin/cloud/ProcessId.h"
-#include "quellin/foundation/Log.h"
+#include "quellin/cloud/SavePrefs.h"
 #include "quellin/foundation/Prefs.h"
+#include "quellin/foundation/Text.h"
 
 namespace quellin::cloud {
 namespace {
@@ -51,15 +52,6 @@ void GuestCredentials::ClearLegacy() const {
     Prefs().DeleteKey(legacyPrefix_ + name);
   }
   SavePrefs();
-}
-
-void SavePrefs() {
-  try {
-    Prefs().Save();
-  } catch (const std::exception& error) {
-    Log::GetLogger<GuestCredentials>().Warning(log::Warning::PrefsFailedToSave,
-                                               {{"exception", error}});
-  }
 }
 
 }  // namespace quellin::cloud

@@ -33,7 +33,4 @@ class GuestCredentials {
   const std::string guestIdKey_;
 };
 
-/// Writes the preferences. A failure is logged: they are then written another time.
-void SavePrefs();
-
 }  // namespace quellin::cloud

@@ -7,7 +7,8 @@
 
 namespace quellin::cloud {
 
-/// Something that is asked of the cloud.
+/// Something that is asked of the cloud. In a coroutine make it before the line with "co_await":
+/// g++ 12 copies braced values wrongly there.
 struct Request {
   std::string name;    // for people: "CloudRoomsService.CreateRoom"
   std::string method;  // of HTTP

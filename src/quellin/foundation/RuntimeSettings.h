@@ -52,6 +52,7 @@ struct RuntimeSettings {
   std::string projectName;
   std::string simulatorSlug;    // the name of the simulator build
   std::string playApiEndpoint;  // empty: the usual one
+  std::string onlineDashboard = "https://dashboard.quellin.example";  // where it is set up
 
   std::string localDevelopmentSecret;               // signs the tokens for servers on this machine
   std::string localApiToken = "sandbox-tokenplay";  // opens the interface of local servers
@@ -94,7 +95,7 @@ struct RuntimeSettings {
 BOOST_DESCRIBE_STRUCT(RuntimeSettings, (),
                       (logSettings, schemaID, schemas, versionInfo, rsVersionOverride,
                        sdkVersionBuildMetadata, runtimeKey, organizationID, organizationName,
-                       projectID, projectName, simulatorSlug, playApiEndpoint,
+                       projectID, projectName, simulatorSlug, playApiEndpoint, onlineDashboard,
                        localDevelopmentSecret, localApiToken, localRoomSecret, localHost,
                        localWorldUDPPort, localWorldWebPort, localRoomsUDPPort, localRoomsWebPort,
                        apiPort, worldsAPIPort, remoteWebPort, transportType, transportConfiguration,
