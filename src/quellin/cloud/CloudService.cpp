@@ -54,6 +54,15 @@ bool CloudService::IsConnectedToCloud() const {
   return requestFactory_->IsReady();
 }
 
+std::shared_ptr<CloudRoomsService> CloudService::GetRoomServiceForRegion(
+    const std::string& region) {
+  auto& service = rooms_[region];
+  if (!service) {
+    service = std::make_shared<CloudRoomsService>(region, auth_, settings_.simulatorSlug);
+  }
+  return service;
+}
+
 void CloudService::WhenWebSocketEvent(WebSocketEvent event, const std::string&) {
   if (event == WebSocketEvent::ConnectionError) OnConnectionLost.Raise();
   if (event == WebSocketEvent::Connected) ReportConnection(*requestFactory_, settings_, uniqueId_);

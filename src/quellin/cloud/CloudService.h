@@ -1,8 +1,13 @@
 #pragma once
+#include <map>
 #include <memory>
+#include <string>
 
 #include "quellin/cloud/AuthClient.h"
+#include "quellin/cloud/CloudRoomsService.h"
 #include "quellin/cloud/Identifiers.h"
+#include "quellin/cloud/RegionsService.h"
+#include "quellin/cloud/WorldsService.h"
 #include "quellin/foundation/RuntimeSettings.h"
 #include "quellin/foundation/Signal.h"
 
@@ -34,6 +39,10 @@ class CloudService : public std::enable_shared_from_this<CloudService> {
   Signal<> OnConnectionLost;
 
   AuthClient& Auth() const { return *auth_; }
+  RegionsService& Regions() { return regions_; }
+  WorldsService& Worlds() { return worlds_; }
+  /// The rooms of a region. The same service each time.
+  std::shared_ptr<CloudRoomsService> GetRoomServiceForRegion(const std::string& region);
   const CloudUniqueId& GetCloudUniqueId() const { return uniqueId_; }
   const RuntimeSettings& Settings() const { return settings_; }
 
@@ -46,6 +55,9 @@ class CloudService : public std::enable_shared_from_this<CloudService> {
   const CloudUniqueId uniqueId_;
   const std::shared_ptr<RequestFactory> requestFactory_;
   const std::shared_ptr<AuthClient> auth_;
+  RegionsService regions_{auth_};
+  WorldsService worlds_{auth_, settings_};
+  std::map<std::string, std::shared_ptr<CloudRoomsService>> rooms_;  // by region
   bool isDisposed_ = false;
 };
 

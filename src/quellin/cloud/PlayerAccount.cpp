@@ -7,8 +7,8 @@
 #include "quellin/cloud/CloudService.h"
 #include "quellin/cloud/FailureKinds.h"
 #include "quellin/cloud/QuellinCloud.h"
+#include "quellin/cloud/ReadAnswer.h"
 #include "quellin/cloud/Tell.h"
-#include "quellin/foundation/QuellinJson.h"
 
 namespace quellin::cloud {
 namespace {
@@ -165,18 +165,9 @@ engine::Task<> PlayerAccount::Change(Request request, std::function<void()> when
 
 template <class Response>
 engine::Task<Response> PlayerAccount::Ask(Request request, engine::CancelToken cancel) {
-  const auto self = shared_from_this();
+  const auto path = request.basePath;
   const auto answer = co_await Send(std::move(request), std::move(cancel));
-  try {
-    co_return QuellinJson::DeserializeObject<Response>(answer);
-  } catch (const std::exception& error) {
-    const auto message =
-        TextOf(Explain(PlayerAccountErrorType::InvalidResponse), "\n\nException: ", error);
-    Log::GetLogger<PlayerAccount>().Warning(log::Warning::RuntimeCloudDeserializationException,
-                                            message);
-    throw PlayerAccountOperationException(PlayerAccountErrorType::InvalidResponse,
-                                          log::Error::RuntimeInvalidResponse, message);
-  }
+  co_return ReadAnswer<Response>(path, answer);
 }
 
 PlayerAccountOperation<> PlayerAccount::Link(LoginInfo info, bool force,

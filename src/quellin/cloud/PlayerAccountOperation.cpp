@@ -1,6 +1,7 @@
 #include "quellin/cloud/PlayerAccountOperation.h"
 
 #include "quellin/cloud/FailureKinds.h"
+#include "quellin/cloud/ReadAnswer.h"
 #include "quellin/foundation/Failures.h"
 
 namespace quellin::cloud {
@@ -8,6 +9,10 @@ namespace {
 
 PlayerAccountOperationException Classified(const std::exception_ptr& failure) {
   if (const auto* known = TryExtract<PlayerAccountOperationException>(failure)) return *known;
+  if (TryExtract<ResponseDeserializationException>(failure)) {
+    return {PlayerAccountErrorType::InvalidResponse, log::Error::RuntimeInvalidResponse,
+            TextOf(Explain(PlayerAccountErrorType::InvalidResponse), "\n\n", failure)};
+  }
   return {PlayerAccountErrorType::InternalException, log::Error::RuntimeInternalException,
           FailureText(failure)};
 }

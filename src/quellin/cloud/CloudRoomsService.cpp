@@ -1,0 +1,116 @@
+#include "quellin/cloud/CloudRoomsService.h"
+
+#include "engine/text/Encoding.h"
+#include "engine/text/Texts.h"
+#include "quellin/cloud/ReadAnswer.h"
+
+namespace quellin::cloud {
+namespace {
+
+using Auth = std::shared_ptr<AuthClient>;
+
+struct RoomFetchResponse {
+  std::optional<std::vector<RoomData>> rooms;
+};
+BOOST_DESCRIBE_STRUCT(RoomFetchResponse, (), (rooms))
+
+struct RoomMatchResponse {
+  std::optional<RoomData> room;
+};
+BOOST_DESCRIBE_STRUCT(RoomMatchResponse, (), (room))
+
+engine::Task<std::vector<RoomData>> Fetch(Auth auth, Request request) {
+  const auto answer = co_await auth->SendRequest(request);
+  auto response = ReadAnswer<RoomFetchResponse>(request.name, answer);
+  if (!response.rooms) RefuseAnswer(request.name, std::runtime_error("there are no rooms in it"));
+  for (auto& room : *response.rooms) room.authToken = auth->GetSessionToken().text;
+  co_return *response.rooms;
+}
+
+engine::Task<RoomData> Create(Auth auth, Request request) {
+  const auto answer = co_await auth->SendRequest(request);
+  auto room = ReadAnswer<RoomData>(request.name, answer);
+  room.authToken = auth->GetSessionToken().text;
+  co_return room;
+}
+
+engine::Task<std::optional<RoomData>> Match(Auth auth, Request request) {
+  const auto answer = co_await auth->SendRequest(request);
+  if (answer.empty()) co_return std::nullopt;
+  auto room = ReadAnswer<RoomMatchResponse>(request.name, answer).room;
+  if (room) room->authToken = auth->GetSessionToken().text;
+  co_return room;
+}
+
+engine::Task<> Send(Auth auth, Request request) {
+  co_await auth->SendRequest(std::move(request));
+}
+
+}  // namespace
+
+CloudRoomsService::CloudRoomsService(std::string region, std::shared_ptr<AuthClient> auth,
+                                     std::string simulatorSlug)
+    : region_(std::move(region)),
+      auth_(std::move(auth)),
+      simulatorSlug_(std::move(simulatorSlug)) {}
+
+engine::Task<std::vector<RoomData>> CloudRoomsService::FetchRooms(std::vector<std::string> tags) {
+  auto query = "?region=" + engine::PercentEncode(region_);
+  if (!tags.empty()) query += "&tags=" + engine::PercentEncode(engine::Join(tags, ","));
+  if (!simulatorSlug_.empty()) query += "&sim_slug=" + engine::PercentEncode(simulatorSlug_);
+  auto& list = lists_[query];
+  if (!list || list.IsDone()) {
+    list = Fetch(auth_, {.name = "CloudRoomsService.FetchRooms",
+                         .method = "GET",
+                         .basePath = "/rooms",
+                         .pathParams = query});
+  }
+  return list;
+}
+
+engine::Task<RoomData> CloudRoomsService::CreateRoom(const RoomCreationOptions& options) {
+  engine::Json body;
+  body.Set("tags", engine::ToJson(options.tags));
+  body.Set("kv", engine::ToJson(options.keyValues));
+  body.Set("region", region_);
+  body.Set("sim_slug", simulatorSlug_);
+  body.Set("sim_payload", options.simPayload);
+  body.Set("max_players", options.maxClients);
+  body.Set("find_or_create", options.findOrCreate);
+  return Create(auth_, {.name = "CloudRoomsService.CreateRoom",
+                        .method = "POST",
+                        .basePath = "/rooms",
+                        .body = engine::WriteJson(body)});
+}
+
+engine::Task<std::optional<RoomData>> CloudRoomsService::MatchRoom(std::vector<std::string> tags) {
+  engine::Json body;
+  body.Set("tags", engine::ToJson(tags));
+  body.Set("region", region_);
+  body.Set("sim_slug", simulatorSlug_);
+  return Match(auth_, {.name = "CloudRoomsService.MatchRoom",
+                       .method = "POST",
+                       .basePath = "/rooms",
+                       .pathParams = "/match",
+                       .body = engine::WriteJson(body)});
+}
+
+engine::Task<> CloudRoomsService::RemoveRoom(const RoomData& room) {
+  return Send(auth_,
+              {.name = "CloudRoomsService.RemoveRoom",
+               .method = "DELETE",
+               .basePath = "/rooms",
+               .pathParams = TextOf("/", room.uniqueId, "/", engine::PercentEncode(room.secret))});
+}
+
+engine::Task<> CloudRoomsService::UnlistRoom(const RoomData& room) {
+  engine::Json body;
+  body.Set("secret", room.secret);
+  return Send(auth_, {.name = "CloudRoomsService.UnlistRoom",
+                      .method = "PATCH",
+                      .basePath = "/rooms",
+                      .pathParams = TextOf("/", room.uniqueId, "/unlist"),
+                      .body = engine::WriteJson(body)});
+}
+
+}  // namespace quellin::cloud

@@ -1,0 +1,63 @@
+#include "quellin/cloud/WorldsService.h"
+
+#include "engine/text/Encoding.h"
+#include "quellin/cloud/ReadAnswer.h"
+
+namespace quellin::cloud {
+namespace {
+
+engine::Task<std::vector<WorldData>> Fetch(std::shared_ptr<AuthClient> auth, Request request) {
+  const auto answer = co_await auth->SendRequest(request);
+  std::vector<WorldData> worlds;
+  if (!answer.empty() && answer != "null") {
+    worlds = ReadAnswer<std::vector<WorldData>>(request.name, answer);
+  }
+  for (auto& world : worlds) world.authToken = auth->GetSessionToken().text;
+  co_return worlds;
+}
+
+}  // namespace
+
+WorldData WorldData::GetLocalWorld(std::string ip) {
+  WorldData world;
+  world.worldId = 123;
+  world.name = "LocalWorld";
+  world.host = {std::move(ip), Constants::localWorldUDPPort, "local"};
+  world.region = "local";
+  return world;
+}
+
+Endpoint WorldData::GetWorldEndpoint() const {
+  EndpointData data;
+  data.host = host.ip;
+  data.port = host.udpPort;
+  data.authToken = authToken;
+  data.worldId = worldId;
+  data.region = region;
+  data.simulatorType = "world";
+  data.roomSecret = roomSecret;
+  const auto& settings = RuntimeSettings::Instance();
+  return CompleteEndpoint(data, host.ip == settings.localHost, settings.localWorldUDPPort);
+}
+
+std::string WorldData::ToString() const {
+  return TextOf(host.ip, ":", host.udpPort, " (", worldId, ")");
+}
+
+engine::Task<std::vector<WorldData>> WorldsService::FetchWorlds(const std::string& region,
+                                                                const std::string& simSlug) {
+  const auto query = TextOf("?rs_version=", engine::PercentEncode(settings_.RsVersion()),
+                            "&schema_id=", engine::PercentEncode(settings_.schemaID),
+                            "&region=", engine::PercentEncode(region),
+                            "&sim_slug=", engine::PercentEncode(simSlug));
+  auto& list = lists_[query];
+  if (!list || list.IsDone()) {
+    list = Fetch(auth_, {.name = "WorldsService.FetchWorlds",
+                         .method = "GET",
+                         .basePath = "/worlds",
+                         .pathParams = query});
+  }
+  return list;
+}
+
+}  // namespace quellin::cloud
