@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/core/Guard.h"
 #include "engine/loop/Clock.h"
 #include "quellin/cloud/RequestException.h"
+#include "quellin/cloud/Tell.h"
 #include "quellin/foundation/QuellinJson.h"
 
 namespace quellin::cloud {
@@ -78,7 +78,8 @@ engine::Task<> WebSocketManager::KeepConnected() {
     const double begun = engine::Clock::UnscaledNow();
     const Ending ending = co_await ConnectOnce();
     socket_.reset();
-    if (ending.wasOpen) Tell(WebSocketEvent::Disconnected, "WebSocket connection was lost.");
+    if (ending.wasOpen)
+      Tell(OnEvent, WebSocketEvent::Disconnected, "WebSocket connection was lost.");
     if (ending.fault) co_await ConsiderFault(ending);
     co_await engine::Until(
         [&] { return !isEnabled_ || engine::Clock::UnscaledNow() >= begun + backoff_; });
@@ -92,7 +93,7 @@ engine::Task<WebSocketManager::Ending> WebSocketManager::ConnectOnce() {
   listener.opened = [this, ending] {
     ending->wasOpen = true;
     isBlocked_ = false;
-    Tell(WebSocketEvent::Connected, "");
+    Tell(OnEvent, WebSocketEvent::Connected, std::string());
   };
   listener.received = [this](const engine::WebSocketMessage& message) { Receive(message.data); };
   listener.failed = [ending](engine::WebSocketFault fault, const std::string& text) {
@@ -112,30 +113,27 @@ engine::Task<> WebSocketManager::ConsiderFault(Ending ending) {
       const Request validation{.method = "GET", .basePath = "/validate"};
       co_await validation.Execute(settings_, idSource_->Next(), true);
       isBlocked_ = true;
-    } catch (const RequestException& error) {
+    } catch (const std::exception& error) {
       isBlocked_ = false;
-      if (isEnabled_ && IsUnknownToCloud(error.errorCode)) {
+      const auto* refusal = dynamic_cast<const RequestException*>(&error);
+      if (isEnabled_ && refusal && IsUnknownToCloud(refusal->errorCode)) {
         logger_.Warning(log::Warning::RuntimeWebsocketWebError, error.what());
         isEnabled_ = false;
-        Tell(WebSocketEvent::ParametersNotValid, error.what());
+        Tell(OnEvent, WebSocketEvent::ParametersNotValid, error.what());
         co_return;
       }
     }
   }
   if (!isEnabled_) co_return;  // disposed meanwhile
   backoff_ = std::min(2 * backoff_, kMaxBackoff);
-  Tell(WebSocketEvent::ConnectionError, "WebSocket connection failed because of a server error.");
+  Tell(OnEvent, WebSocketEvent::ConnectionError,
+       "WebSocket connection failed because of a server error.");
 }
 
 std::string WebSocketManager::Address() const {
   return TextOf(settings_.WebSocketEndpoint(), "?runtime_key=", settings_.runtimeKey,
                 "&client=", ClientVersion(settings_), "&engine=", settings_.RsVersion(),
                 "&schema_id=", settings_.schemaID, "&req_id=", idSource_->Next());
-}
-
-void WebSocketManager::Tell(WebSocketEvent event, const std::string& text) const {
-  engine::Guarded("A listener to the web socket failed", nullptr,
-                  [&] { OnEvent.Raise(event, text); });
 }
 
 engine::Task<WebSocketManager::Answer> WebSocketManager::SendRequest(const Request& request) {

@@ -66,7 +66,6 @@ class WebSocketManager : public std::enable_shared_from_this<WebSocketManager> {
   engine::Task<> ConsiderFault(Ending ending);
   std::string Address() const;
   void Receive(std::string_view frame);
-  void Tell(WebSocketEvent event, const std::string& text) const;
 
   const RuntimeSettings& settings_;
   const std::shared_ptr<RequestIdSource> idSource_;

@@ -134,6 +134,14 @@ TEST_F(LoginTest, FailsOnceWithTheRightError) {
   EXPECT_THAT(world.lines.Texts(), Each(Not(HasSubstr("secret"))));
 }
 
+TEST_F(LoginTest, SucceedsWhereWebSocketsAreBlocked) {
+  world.cloud.AdmitSockets(false);
+  const auto account = Ended(QuellinCloud::LoginAsGuest());
+  ASSERT_TRUE(account);
+  EXPECT_TRUE(account->Services()->IsLoggedIn());
+  account->Dispose();
+}
+
 TEST_F(LoginTest, FailsWhenTheCloudStaysSilent) {
   std::atomic<bool> isAsked = false;
   world.cloud.Answer("/login/guest", [&](auto&) {
