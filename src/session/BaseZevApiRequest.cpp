@@ -1,0 +1,17 @@
+#include "session/BaseZevApiRequest.h"
+
+#include "session/ZevConfig.h"
+#include "ui/AppUIHelper.h"
+
+namespace zevrin::session {
+
+void AddBearer(engine::WebRequest& request) {
+  request.SetHeader("Authorization", "Bearer " + ZevConfig::ZevAuthorizationToken);
+}
+
+void AddLanguage(engine::WebRequest& request) {
+  const auto language = ui::AppUIHelper::GetLocaleByEnum();
+  if (!language.empty()) request.SetHeader("X-App-Lang", language);
+}
+
+}  // namespace zevrin::session

@@ -1,0 +1,108 @@
+#pragma once
+#include "engine/core/Console.h"
+#include "engine/json/JsonForm.h"
+#include "session/BaseZevResponse.h"
+#include "session/Environment.h"
+#include "session/RequestSender.h"
+
+// Requests to the backend. A class for each takes a few lines:
+//
+//   using RoomsResponse = ZevResponse<std::vector<Room>>;
+//
+//   class RoomsApiRequest : public BaseZevApiBearerPostRequest<RoomsResponse> {
+//    public:
+//     int district = 0;
+//
+//    protected:
+//     std::string CreateUrl() override { return ApiUrl("/api/v1/rooms"); }
+//     engine::WebForm CreateForm() override { return {{"district", std::to_string(district)}}; }
+//   };
+//   BOOST_DESCRIBE_STRUCT(RoomsApiRequest, (BaseZevApiBearerPostRequest<RoomsResponse>),
+//   (district))
+//
+// The room's Register...Types() adds it, and a test answers it: web.Answer("POST /api/v1/rooms",
+// ...).
+
+namespace zevrin::session {
+
+/// Who asks: the headers that go with it.
+void AddBearer(engine::WebRequest& request);    // the person who is signed in
+void AddLanguage(engine::WebRequest& request);  // the language that he reads
+
+/// A request whose answer is a record.
+template <class Response>
+class BaseZevApiRequest : public RequestSender {
+ public:
+  /// Comes after onSuccessRawData.
+  engine::Event<Response> onSuccess;
+
+ protected:
+  virtual std::string CreateUrl() = 0;
+  virtual void OnSuccessCallback(const Response& response) { onSuccess.Raise(response); }
+
+ private:
+  void TakeAnswer(const engine::Json& answer, const std::string& body) final {
+    const auto response = engine::FromJson<Response>(answer);
+    if (!response.IsComplete()) {
+      return Fail(engine::WebResult::DataProcessingError, "The answer is not complete");
+    }
+    if (isDebug && !Response::isSecret) engine::LogInfo(body, this);
+    OnSuccessRawDataCallback(body);
+    OnSuccessCallback(response);
+  }
+
+  BOOST_DESCRIBE_CLASS(BaseZevApiRequest, (RequestSender), (onSuccess), (), ())
+};
+
+enum class Sender { Anybody, SignedIn };
+
+/// Asks for something. Use it by one of the names below.
+template <class Response, Sender sender>
+class ReadingRequest : public BaseZevApiRequest<Response> {
+ protected:
+  engine::WebRequest CreateRequest() override {
+    engine::WebRequest request("GET", this->CreateUrl());
+    if (sender == Sender::SignedIn) AddBearer(request);
+    AddLanguage(request);
+    return request;
+  }
+
+  BOOST_DESCRIBE_CLASS(ReadingRequest, (BaseZevApiRequest<Response>), (), (), ())
+};
+
+enum class Verb { POST, PATCH, DELETE };
+BOOST_DESCRIBE_ENUM(Verb, POST, PATCH, DELETE)
+
+/// Changes something, by a form. Use it by one of the names below.
+template <class Response, Verb verb, Sender sender>
+class ChangingRequest : public BaseZevApiRequest<Response> {
+ protected:
+  virtual engine::WebForm CreateForm() { return {}; }
+
+  engine::WebRequest CreateRequest() override {
+    engine::WebRequest request(engine::ToText(verb), this->CreateUrl(), CreateForm());
+    if (sender == Sender::SignedIn) AddBearer(request);
+    return request;
+  }
+
+  BOOST_DESCRIBE_CLASS(ChangingRequest, (BaseZevApiRequest<Response>), (), (), ())
+};
+
+template <class Response>
+using BaseZevApiGetRequest = ReadingRequest<Response, Sender::Anybody>;
+template <class Response>
+using BaseZevApiBearerGetRequest = ReadingRequest<Response, Sender::SignedIn>;
+template <class Response>
+using BaseZevApiPostRequest = ChangingRequest<Response, Verb::POST, Sender::Anybody>;
+template <class Response>
+using BaseZevApiBearerPostRequest = ChangingRequest<Response, Verb::POST, Sender::SignedIn>;
+template <class Response>
+using BaseZevApiPatchRequest = ChangingRequest<Response, Verb::PATCH, Sender::Anybody>;
+template <class Response>
+using BaseZevApiBearerPatchRequest = ChangingRequest<Response, Verb::PATCH, Sender::SignedIn>;
+template <class Response>
+using BaseZevApiDeleteRequest = ChangingRequest<Response, Verb::DELETE, Sender::Anybody>;
+template <class Response>
+using BaseZevApiBearerDeleteRequest = ChangingRequest<Response, Verb::DELETE, Sender::SignedIn>;
+
+}  // namespace zevrin::session

@@ -1,0 +1,58 @@
+#pragma once
+#include <boost/describe/class.hpp>
+#include <string>
+#include <string_view>
+
+#include "engine/scene/Asset.h"
+#include "engine/scene/Component.h"
+
+namespace zevrin::session {
+
+/// Where the services lie that the program talks to. Addresses end without a slash. A new one leads
+/// to the development servers.
+class EnvironmentConfig : public engine::Asset {
+ public:
+  std::string apiRequestBaseUrl = "https://dev.zevrin.example";
+  std::string brinElApiURL = "https://dev.zevrin.example";  // the partner's rewards for watching
+  std::string mapBaseUrl = "https://web.dev.zevrin.example";
+  std::string bucketBasePath = "https://cdn.dev.zevrin.example/get?path=velquin_video.MP4";
+  std::string photonMultiplayerId;
+  std::string photonMultiplayerRoomVersion;
+  std::string photonChatId;
+  std::string agoraId;      // of this program at the voice service
+  std::string otonLink;     // the page of the outside single sign-on
+  std::string otonApiLink;  // and where its tokens are sent
+  std::string termsOfSaleLink;
+  std::string privacyPolicyLink;
+};
+BOOST_DESCRIBE_STRUCT(EnvironmentConfig, (),
+                      (apiRequestBaseUrl, brinElApiURL, mapBaseUrl, bucketBasePath,
+                       photonMultiplayerId, photonMultiplayerRoomVersion, photonChatId, agoraId,
+                       otonLink, otonApiLink, termsOfSaleLink, privacyPolicyLink))
+
+/// The services of this run. There is one set of them, for development and for everybody else.
+class Environment {
+ public:
+  static Environment& Instance();
+
+  EnvironmentConfig& Current() { return config_; }
+  void SetDevConfig();
+  void SetProdConfig();
+
+ private:
+  Environment();
+  EnvironmentConfig& config_;
+};
+
+/// The address of a path of the backend: ApiUrl("/api/v1/profile").
+std::string ApiUrl(std::string_view path);
+
+/// Lets a scene listen to the choice of the services.
+class EnvironmentSetter : public engine::Component {
+ public:
+  engine::Event<> onDev;
+  engine::Event<> onProd;
+};
+BOOST_DESCRIBE_STRUCT(EnvironmentSetter, (), (onDev, onProd))
+
+}  // namespace zevrin::session

@@ -1,0 +1,69 @@
+#include "session/RequestSender.h"
+
+#include "engine/core/Console.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Format.h"
+#include "engine/web/Address.h"
+#include "session/ZevWebGLBrige.h"
+
+namespace zevrin::session {
+
+using engine::WebResult;
+
+void RequestSender::Send() {
+  if (std::string reason; !CanBeSent(reason)) {
+    return engine::LogWarning(engine::Format("{0} Request can't be sent: {1}", Describe(), reason),
+                              this);
+  }
+  onSend.Raise();
+  Start(CreateRequest());
+}
+
+bool RequestSender::CanBeSent(std::string& reasonAgainst) const {
+  if (!Owner().IsActiveInHierarchy()) {
+    reasonAgainst = Owner().Describe() + " is not active";
+  } else if (!IsEnabled()) {
+    reasonAgainst = engine::NameOf(typeid(*this)) + " is not enabled";
+  }
+  return reasonAgainst.empty();
+}
+
+void RequestSender::Start(engine::WebRequest request) {
+  if (IsBusy() && !isCanBeReplacedByNew) {
+    const std::string address(engine::WithoutQuery(request.Address()));
+    return engine::LogWarning(address + " Already running! Can't start new request:" + address +
+                                  "\nWait while existing one will be done!",
+                              this);
+  }
+  ForceStop();
+  running_ = StartRoutine(RequestRoutine(std::move(request)));
+}
+
+engine::Routine RequestSender::RequestRoutine(engine::WebRequest request) {
+  const std::string address(engine::WithoutQuery(request.Address()));
+  engine::LogInfo("SendWebRequest " + address + ' ' + request.Method(), this);
+  request.Send();
+  co_await request.Completion();
+  engine::LogInfo("Request finished: " + address + ' ' + ToText(request.Result()), this);
+  Finish(request);
+}
+
+void RequestSender::Finish(const engine::WebRequest& request) {
+  if (request.Result() != WebResult::Success) return Fail(request.Result(), request.Error());
+  engine::Json answer;
+  try {
+    answer = engine::ParseJson(request.Body());
+  } catch (const engine::JsonError& problem) {
+    return Fail(WebResult::DataProcessingError, std::string("No JSON: ") + problem.what());
+  }
+  if (!answer.IsObject()) return Fail(WebResult::DataProcessingError, "No JSON object");
+  TakeAnswer(answer, request.Body());
+}
+
+void RequestSender::Fail(WebResult result, const std::string& error) {
+  engine::LogWarning(Describe() + " failed: " + error, this);
+  ZevWebGLBrige::DispatchEngineCustomEvent("HTTPError", error);
+  OnErrorCallback(result, error);
+}
+
+}  // namespace zevrin::session

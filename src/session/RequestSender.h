@@ -1,0 +1,56 @@
+#pragma once
+#include <string>
+
+#include "engine/json/Json.h"
+#include "engine/scene/Types.h"
+#include "engine/web/WebRequest.h"
+
+namespace zevrin::session {
+
+/// A request to a server as a component, whatever its answer is: scenes and code send it and listen
+/// to how it went. It has one request under way at a time. A request that goes out is answered by
+/// either success or onError, unless the component is switched off first. Nothing is tried again.
+class RequestSender : public engine::Component {
+ public:
+  /// Raised before the request is put together: listeners can still set what goes into it.
+  engine::Event<> onSend;
+  /// How it failed, and the reason: "HTTP/1.1 404 Not Found".
+  engine::Event<engine::WebResult, std::string> onError;
+  engine::Event<std::string> onSuccessRawData;
+
+  bool isDebug = false;               // logs answers, other than those that hold a credential
+  bool isCanBeReplacedByNew = false;  // otherwise a second request is refused meanwhile
+
+  virtual void Send();
+  void SetCanBeReplacedByNew(bool replaced) { isCanBeReplacedByNew = replaced; }
+
+  bool IsBusy() const { return running_.IsRunning(); }
+  /// Stops waiting for the answer; nothing is raised any more.
+  void ForceStop() { running_.Stop(); }
+
+ protected:
+  virtual bool CanBeSent(std::string& reasonAgainst) const;
+  virtual engine::WebRequest CreateRequest() = 0;
+  virtual engine::Routine RequestRoutine(engine::WebRequest request);
+  void Start(engine::WebRequest request);
+
+  virtual void TakeAnswer(const engine::Json& answer, const std::string& body) = 0;
+  virtual void OnErrorCallback(engine::WebResult result, const std::string& error) {
+    onError.Raise(result, error);
+  }
+  virtual void OnSuccessRawDataCallback(const std::string& body) { onSuccessRawData.Raise(body); }
+
+  void Fail(engine::WebResult result, const std::string& error);
+
+  void WhenDisabled() override { ForceStop(); }
+
+ private:
+  void Finish(const engine::WebRequest& request);
+
+  engine::RunningRoutine running_;
+};
+BOOST_DESCRIBE_STRUCT(RequestSender, (),
+                      (onSend, onError, onSuccessRawData, isDebug, isCanBeReplacedByNew, Send,
+                       SetCanBeReplacedByNew, ForceStop))
+
+}  // namespace zevrin::session

@@ -1,0 +1,152 @@
+#include "engine/platform/Preferences.h"
+#include "session/ProfileRequests.h"
+#include "session/ZevConfig.h"
+#include "session/tests/SessionTest.h"
+
+namespace zevrin::session {
+namespace {
+
+using engine::HttpRequest;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+/// Listens to all that a request raises.
+class Answers : public engine::Component {
+ public:
+  std::vector<std::string> heard;
+
+  template <class Request>
+  void Follow(Request& request) {
+    request.onSend.Add(this, &Answers::Sent);
+    request.onSuccessRawData.Add(this, &Answers::Raw);
+    request.onSuccess.Add(this, &Answers::Succeeded);
+    request.onError.Add(this, &Answers::Failed);
+  }
+
+ private:
+  void Sent() { heard.push_back("sent"); }
+  void Raw(std::string body) { heard.push_back("raw " + body); }
+  void Succeeded() { heard.push_back("success"); }
+  void Failed(engine::WebResult result, std::string error) {
+    heard.push_back(engine::ToText(result) + ": " + error);
+  }
+};
+
+struct RequestTest : SessionTest {
+  template <class Request>
+  Request& Make() {
+    auto& request = world.Add<Request>("Asker");
+    answers.Follow(request);
+    return request;
+  }
+  std::vector<std::string> Take() { return std::exchange(answers.heard, {}); }
+
+  Answers& answers = world.Add<Answers>("Listener");
+};
+
+std::string HeadersOf(const HttpRequest& request) {
+  std::string headers;
+  for (const auto& [name, value] : request.headers) headers += name + ": " + value + "|";
+  return headers;
+}
+
+TEST_F(RequestTest, AnAnswerComesAsTextAndThenAsARecord) {
+  web.Answer("GET /api/v1/profile/language", R"({"data": "de", "unknown": 5})");
+  auto& request = Make<LanguageGetApiRequest>();
+  request.Send();
+  EXPECT_TRUE(request.IsBusy());
+  world.Frames(2);
+  EXPECT_FALSE(request.IsBusy());
+  EXPECT_THAT(Take(), ElementsAre("sent", R"(raw {"data": "de", "unknown": 5})", "success"));
+}
+
+TEST_F(RequestTest, TheBackendIsToldWhoAsksAndInWhichLanguage) {
+  ZevConfig::ZevAuthorizationToken = "token-of-ada";
+  engine::Preferences::Set("LocalKey", 3);
+  Make<LanguageGetApiRequest>().Send();
+  auto& patch = Make<PatchProfileApiRequest>();
+  patch.ProfileName = "Ada & Co";
+  patch.Send();
+
+  ASSERT_EQ(web.Requests().size(), 2u);
+  EXPECT_EQ(web.Requests()[0].address, "https://api.zevrin.example/api/v1/profile/language");
+  EXPECT_EQ(HeadersOf(web.Requests()[0]), "Authorization: Bearer token-of-ada|X-App-Lang: ru|");
+  EXPECT_EQ(web.Requests()[1].method, "PATCH");
+  EXPECT_EQ(web.Requests()[1].Form().Get("name"), "Ada & Co");
+  EXPECT_EQ(web.Requests()[1].headers.Get("X-App-Lang"), "");
+
+  ZevConfig::ZevAuthorizationToken = "";
+  engine::Preferences::Set("LocalKey", 9);  // no language
+  Make<LanguageGetApiRequest>().Send();
+  EXPECT_EQ(HeadersOf(web.Requests()[2]), "Authorization: Bearer |");
+}
+
+TEST_F(RequestTest, EveryFailureIsToldOnceAndLeavesTheRequestFree) {
+  const std::pair<engine::HttpResponse, const char*> cases[] = {
+      {401, "ProtocolError: HTTP/1.1 401 Unauthorized"},
+      {engine::HttpResponse::HangUp(), "ConnectionError: "},
+      {"<html>Sorry</html>", "DataProcessingError: No JSON: "},
+      {"[1, 2]", "DataProcessingError: No JSON object"},
+      {R"({"data": null})", "DataProcessingError: The answer is not complete"},
+  };
+  auto& request = Make<GetProfileApiRequest>();
+  for (const auto& [response, error] : cases) {
+    web.Answer("/api/v1/profile", response);
+    request.Send();
+    world.Frames(2);
+    EXPECT_THAT(Take(), ElementsAre("sent", HasSubstr(error)));
+    EXPECT_FALSE(request.IsBusy());
+  }
+}
+
+TEST_F(RequestTest, ASecondRequestIsRefusedOrReplacesTheFirst) {
+  web.Answer("/api/v1/profile/language", R"({"data": "de"})");
+  auto& request = Make<LanguageGetApiRequest>();
+  request.Send();
+  request.Send();
+  world.Frames(2);
+  EXPECT_EQ(web.Requests().size(), 1u);
+  EXPECT_THAT(Take(), ElementsAre("sent", "sent", HasSubstr("raw"), "success"));
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Warning),
+              ElementsAre(HasSubstr("Already running! Can't start new request:")));
+
+  request.SetCanBeReplacedByNew(true);
+  request.Send();
+  request.Send();
+  world.Frames(2);
+  EXPECT_EQ(web.Requests().size(), 3u);
+  EXPECT_THAT(Take(), ElementsAre("sent", "sent", HasSubstr("raw"), "success"));
+}
+
+TEST_F(RequestTest, OneThatIsSwitchedOffSaysNothingMore) {
+  web.Answer("/api/v1/profile/language", R"({"data": "de"})");
+  auto& request = Make<LanguageGetApiRequest>();
+  request.Send();
+  request.SetEnabled(false);
+  world.Frames(2);
+  request.Send();
+  EXPECT_THAT(Take(), ElementsAre("sent"));
+  request.Owner().SetActive(false);
+  request.Send();
+  EXPECT_THAT(
+      world.lines.Texts(engine::LogLevel::Warning),
+      ElementsAre("Asker (LanguageGetApiRequest) Request can't be sent: "
+                  "LanguageGetApiRequest is not enabled",
+                  "Asker (LanguageGetApiRequest) Request can't be sent: Asker is not active"));
+
+  request.Owner().SetActive(true);
+  request.SetEnabled(true);
+  request.Send();
+  world.Frames(2);
+  EXPECT_THAT(Take(), ElementsAre("sent", HasSubstr("raw"), "success"));
+}
+
+TEST_F(RequestTest, APrivilegeIsNotCheckedForNobody) {
+  Make<PrivilegesCheckApiRequest>().Send();
+  EXPECT_THAT(Take(), IsEmpty());
+  EXPECT_THAT(web.Requests(), IsEmpty());
+}
+
+}  // namespace
+}  // namespace zevrin::session
