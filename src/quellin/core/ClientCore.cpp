@@ -12,6 +12,13 @@
 
 namespace quellin::core {
 
+template <class... Args, class... Values>
+void ClientCore::Notify(const Signal<Args...>& event, std::string_view name,
+                        Values&&... values) const {
+  RaiseGuarded(event, name, log::Error::CoreClientHandlerException, logger_,
+               std::forward<Values>(values)...);
+}
+
 ClientCore::ClientCore(const IDefinition& schema, const Logger& logger, ClientServices services)
     : schema_(schema),
       logger_(logger.With<ClientCore>()),
@@ -35,20 +42,17 @@ ClientCore::ClientCore(const IDefinition& schema, const Logger& logger, ClientSe
   connection_.OnError.Add(this, &ClientCore::HandleError);
   connection_.OnValidateConnectionRequest.Add(this, &ClientCore::HandleValidationRequest);
   connection_.OnDeliveryInfo.Add(this, &ClientCore::HandleDelivery);
-  ackedEntities_.OnEntityAcked.Add(&DebugOnEntityAcked, &Signal<Entity>::Raise);
-  outConnection_.OnPacketSent.Add(&DebugOnPacketSent, &Signal<const PacketSentDebugInfo&>::Raise);
-  outConnection_.OnAuthorityTransferred.Add(this, &ClientCore::HandleAuthorityTransferred);
+  outConnection_.OnAuthorityTransferred.Add(
+      [this](Entity entity) { Notify(OnAuthorityTransferred, "OnAuthorityTransferred", entity); });
+  outConnection_.OnPacketSent.Add([this](const PacketSentDebugInfo& info) {
+    Notify(DebugOnPacketSent, "DebugOnPacketSent", info);
+  });
+  ackedEntities_.OnEntityAcked.Add(
+      [this](Entity entity) { Notify(DebugOnEntityAcked, "DebugOnEntityAcked", entity); });
 }
 
 ClientCore::~ClientCore() {
   Disconnect(ConnectionCloseReason::GracefulClose, false);
-}
-
-template <class... Args, class... Values>
-void ClientCore::Notify(const Signal<Args...>& event, std::string_view name,
-                        Values&&... values) const {
-  RaiseGuarded(event, name, log::Error::CoreClientHandlerException, logger_,
-               std::forward<Values>(values)...);
 }
 
 // Connecting
@@ -375,10 +379,6 @@ void ClientCore::GiveAway(const Entity& entity, AuthorityType authority) {
   }
 }
 
-void ClientCore::HandleAuthorityTransferred(Entity entity) {
-  Notify(OnAuthorityTransferred, "OnAuthorityTransferred", entity);
-}
-
 // What the server says
 
 void ClientCore::HandleEntityUpdate(const IncomingEntityUpdate& update) {
@@ -464,6 +464,10 @@ void ClientCore::HandleCommand(const std::shared_ptr<IEntityCommand>& command) {
 
 void ClientCore::HandleInput(const std::shared_ptr<IEntityInput>& input) {
   if (receivingFor_ == resetCount_) Notify(OnInput, "OnInput", input);
+}
+
+void ClientCore::HandlePacketReceived(int octetCount) {
+  Notify(DebugOnPacketReceived, "DebugOnPacketReceived", octetCount);
 }
 
 // Debugging

@@ -126,7 +126,7 @@ class ClientCore final : public IClient, private IInListener {
   void HandleEntityUpdate(const IncomingEntityUpdate& update) override;
   void HandleCommand(const std::shared_ptr<IEntityCommand>& command) override;
   void HandleInput(const std::shared_ptr<IEntityInput>& input) override;
-  void HandlePacketReceived(int octetCount) override { DebugOnPacketReceived.Raise(octetCount); }
+  void HandlePacketReceived(int octetCount) override;
 
   void ApplyUpdate(const IncomingEntityUpdate& update);
   void AddEntity(const IncomingEntityUpdate& update);
@@ -137,7 +137,6 @@ class ClientCore final : public IClient, private IInListener {
   AuthorityType AuthorityOver(const Entity& entity) const;
   bool CanGiveAway(const Entity& entity, AuthorityType authority, quellin::ClientID to) const;
   void GiveAway(const Entity& entity, AuthorityType authority);
-  void HandleAuthorityTransferred(Entity entity);
 
   template <class... Args, class... Values>
   void Notify(const Signal<Args...>& event, std::string_view name, Values&&... values) const;

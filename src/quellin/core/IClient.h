@@ -40,7 +40,8 @@ struct PacketSentDebugInfo;
 /// Each frame: step the clock, UpdateReceiving(), the game, UpdateSending().
 class IClient : public IEntityRegistry {
  public:
-  // The connection. Every attempt starts with OnConnectedEndpoint. One that fails ends with
+  // The connection. An attempt starts with OnConnectedEndpoint, once the server's name has been
+  // resolved; if it cannot be, there is no event at all. One that fails ends with
   // OnConnectionError; a connection that has stood ends with OnDisconnected.
   Signal<const EndpointData&> OnConnectedEndpoint;
   Signal<quellin::ClientID> OnConnected;
@@ -91,8 +92,8 @@ class IClient : public IEntityRegistry {
   virtual quellin::ClientID ClientID() const = 0;
   virtual quellin::Ping Ping() const = 0;
   virtual std::uint8_t SendFrequency() const = 0;  // packets a second
-  virtual const CustomPayload& ValidatedHostPayload()
-      const = 0;  // what the host told us on joining
+  /// What the host told this client on joining.
+  virtual const CustomPayload& ValidatedHostPayload() const = 0;
 
   // Of the last Connect().
   virtual const EndpointData& LastEndpointData() const = 0;
@@ -142,7 +143,7 @@ class IClient : public IEntityRegistry {
   virtual void SetTransportType(TransportType type, TransportConfiguration configuration) = 0;
   virtual void SetTransportFactory(std::shared_ptr<wire::ITransportFactory> transportFactory) = 0;
 
-  // For debugging tools, which may spoil the network. What their listeners throw is not caught.
+  // For debugging tools, which may spoil the network.
   Signal<Entity> DebugOnEntityAcked;  // the server has a change of this entity
   Signal<const PacketSentDebugInfo&> DebugOnPacketSent;
   Signal<int> DebugOnPacketReceived;  // octets
