@@ -127,10 +127,12 @@ engine::Task<LoginResult> AuthClient::Share(PlayerAccount::Ptr account, LoginInf
     co_return Fail(info.Type(), LoginErrorType::ConnectionError, log::Error::RuntimeConnectionError,
                    "", log::Warning::RuntimeCloudLoginFailedMsg);
   }
-  if (login.Status() == engine::TaskStatus::Cancelled) {  // the other one has given up
+  const bool isOver = login.Status() == engine::TaskStatus::Succeeded;
+  if (isOver && !login.Result().HasSucceeded()) co_return login.Result();
+  if (!account->IsLoggedIn()) {  // the other one has given up, or has logged out since
     co_return co_await LogInOrShare(std::move(info), std::move(cancel));
   }
-  if (account->IsLoggedIn() && account_ != account) {
+  if (account_ != account) {
     account->IncrementOwnerCount();
     Hold(account);
     isLoggedIn_ = true;
@@ -160,16 +162,18 @@ engine::Task<LoginResult> AuthClient::LogIn(PlayerAccount::Ptr account, LoginInf
     request.body = engine::WriteJson(body);
   }
   std::string answer;
-  std::optional<LoginResult> refusal;
+  std::optional<RequestException> refusal;
   try {
     answer = co_await requestFactory_->SendRequest(std::move(request));
   } catch (const RequestException& error) {
-    const auto kinds = KindsOf(error.errorCode);
-    refusal = Fail(info.Type(), kinds.login, kinds.error, "\n\n" + Details(error),
-                   log::Warning::RuntimeCloudLoginFailedMsg);
+    refusal = error;
   }
   if (account_ != account) throw engine::Cancelled();
-  if (refusal) co_return *refusal;
+  if (refusal) {
+    const auto kinds = KindsOf(refusal->errorCode);
+    co_return Fail(info.Type(), kinds.login, kinds.error, "\n\n" + Details(*refusal),
+                   log::Warning::RuntimeCloudLoginFailedMsg);
+  }
 
   auto result = TakeAnswer(info.Type(), answer);
   if (result.HasSucceeded() && info.Type() == LoginType::LegacyGuest) {

@@ -8,7 +8,7 @@ RequestFactory::RequestFactory(const RuntimeSettings& settings, bool useWebSocke
     : settings_(settings),
       useWebSocket_(useWebSocket),
       webSocket_(std::make_shared<WebSocketManager>(settings, idSource_)) {
-  if (CanConnectWebSocket()) webSocket_->Connect();
+  if (useWebSocket && !settings.runtimeKey.empty()) webSocket_->Connect();
 }
 
 void RequestFactory::Dispose() {
@@ -21,15 +21,14 @@ bool RequestFactory::IsReady() const {
 
 engine::Task<std::string> RequestFactory::SendRequest(Request request) {
   const auto self = shared_from_this();
-  const std::pair key(request.basePath, request.method);
   if (throttle.HandleTooManyRequests(request.Path(), request.method)) {
-    if (request.method == "GET") co_return lastAnswers_[key];
+    if (request.method == "GET") co_return lastAnswers_[request.basePath];
     throw RequestException(
         ErrorCode::TooManyRequests, 0,
         TextOf("Too many '", request.name, "' requests. Please try again in a moment."));
   }
-  auto answer = co_await Send(std::move(request));
-  lastAnswers_[key] = answer;
+  auto answer = co_await Send(request);
+  if (request.method == "GET") lastAnswers_[request.basePath] = answer;
   co_return answer;
 }
 

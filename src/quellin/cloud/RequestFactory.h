@@ -2,7 +2,6 @@
 #include <map>
 #include <memory>
 #include <string>
-#include <utility>
 
 #include "engine/loop/Task.h"
 #include "quellin/cloud/Request.h"
@@ -27,7 +26,7 @@ class RequestFactory : public std::enable_shared_from_this<RequestFactory> {
   /// Whether requests can go out now.
   bool IsReady() const;
   /// Whether there is a web socket to wait for.
-  bool CanConnectWebSocket() const { return useWebSocket_ && !settings_.runtimeKey.empty(); }
+  bool CanConnectWebSocket() const { return webSocket_->IsEnabled(); }
 
   /// The answer's body. Fails with a RequestException.
   ///
@@ -52,7 +51,7 @@ class RequestFactory : public std::enable_shared_from_this<RequestFactory> {
   const bool useWebSocket_;
   const std::shared_ptr<RequestIdSource> idSource_ = std::make_shared<RequestIdSource>();
   const std::shared_ptr<WebSocketManager> webSocket_;
-  std::map<std::pair<std::string, std::string>, std::string> lastAnswers_;  // by path and method
+  std::map<std::string, std::string> lastAnswers_;  // to a GET, by base path
 };
 
 }  // namespace quellin::cloud
