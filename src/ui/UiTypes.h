@@ -1,0 +1,8 @@
+#pragma once
+
+namespace zevrin::ui {
+
+/// Enters this room's components and settings into the registry.
+void RegisterUiTypes();
+
+}  // namespace zevrin::ui
