@@ -5,6 +5,14 @@ enable_testing()
 add_library(standard_headers OBJECT ${CMAKE_SOURCE_DIR}/cmake/standard.cpp)
 target_precompile_headers(standard_headers PRIVATE ${CMAKE_SOURCE_DIR}/cmake/standard.h)
 
+# The same for tests. Their own code is not optimised and looks for no undefined behaviour: that
+# compiles three times as fast, and what they test is a library.
+set(test_options -O0 -fno-sanitize=undefined)
+add_library(test_headers OBJECT ${CMAKE_SOURCE_DIR}/cmake/standard.cpp)
+target_precompile_headers(test_headers PRIVATE ${CMAKE_SOURCE_DIR}/cmake/standard.h <gmock/gmock.h>)
+target_compile_options(test_headers PRIVATE ${test_options})
+target_link_libraries(test_headers PRIVATE GTest::gmock)
+
 # room(engine/core USES ... LIBS ... TEST_USES ...)
 #   A folder under src/ becomes the static library engine_core, and its tests/ the program
 #   engine_core_test. Only headers of the rooms that it uses can be found: each room is seen
@@ -40,7 +48,8 @@ function(room path)
   if(tests)
     list(TRANSFORM ARG_TEST_USES REPLACE "/" "_")
     add_executable(${name}_test ${tests})
-    target_precompile_headers(${name}_test REUSE_FROM standard_headers)
+    target_precompile_headers(${name}_test REUSE_FROM test_headers)
+    target_compile_options(${name}_test PRIVATE ${test_options})
     target_link_libraries(${name}_test PRIVATE ${name} ${ARG_TEST_USES} GTest::gmock_main)
     target_compile_definitions(${name}_test PRIVATE
         ASSETS="${CMAKE_SOURCE_DIR}/assets"                   # the program's
