@@ -19,10 +19,10 @@ class Method {
  public:
   Method() = default;
   template <class M>
-  requires std::is_member_function_pointer_v<M> Method(M method) {
-    static_assert(sizeof method <= sizeof bytes_);
-    std::memcpy(bytes_.data(), &method, sizeof method);
-  }
+    requires std::is_member_function_pointer_v<M> Method(M method) {
+      static_assert(sizeof method <= sizeof bytes_);
+      std::memcpy(bytes_.data(), &method, sizeof method);
+    }
   friend bool operator==(const Method&, const Method&) = default;
 
  private:
@@ -101,7 +101,12 @@ class Event {
 
   std::vector<WiredListener>& Wired() { return wired_; }
   const std::vector<WiredListener>& Wired() const { return wired_; }
-  bool HasListeners() const { return !wired_.empty() || (added_ && !added_->empty()); }
+  /// How many will be called, wired ones included.
+  std::size_t Count() const {
+    const auto isThere = [](const auto& entry) { return static_cast<bool>(entry.listener); };
+    return wired_.size() + (added_ ? std::ranges::count_if(*added_, isThere) : 0);
+  }
+  bool HasListeners() const { return Count() > 0; }
 
  private:
   struct Entry {

@@ -1,38 +1,111 @@
 #pragma once
+#include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
+#include <string_view>
+#include <vector>
 
-#include "quellin/bridge/QuellinClientConnectionManager.h"
+#include "engine/loop/Task.h"
+#include "quellin/core/IClient.h"
+#include "quellin/foundation/EntityMessages.h"
+#include "quellin/foundation/EntityUpdates.h"
+#include "quellin/foundation/Logger.h"
 #include "quellin/sync/IEntitiesManager.h"
+#include "quellin/sync/SpawnInfo.h"
+#include "quellin/sync/SyncSettings.h"
 
 namespace quellin::bridge {
 
 class QuellinBridge;
 using sync::InterpolationLoop;
 using sync::NetworkEntityState;
+using sync::QuellinSync;
 
 /// Keeps entities and networked objects together. It makes the objects that others' entities ask
-/// for and the entities of this client's objects, and hands on what arrives for them.
+/// for and the entities of this client's objects, hands on what arrives for them, and steps them.
+///
+/// An entity of somebody else waits until its template has been loaded and its parent has an
+/// object. Then its object is made, which claims it while it is enabled. What arrives for the
+/// entity before that is kept for the object.
 class EntitiesManager final : public sync::IEntitiesManager {
  public:
   explicit EntitiesManager(QuellinBridge& bridge);
-  ~EntitiesManager();
 
   Joined SyncNetworkEntityState(QuellinSync& sync) override;
   void ApplyDelayedUpdates(const Entity& entity) override;
   void ApplyDelayedCommands(const Entity& entity) override;
   void DestroyAuthorityNetworkEntityState(const NetworkEntityState& state) override;
-  void UpdateInterpolationLoopConfig(QuellinSync& sync, InterpolationLoop newLocation) override;
   const Entities& NetworkEntities() const override { return networkEntities_; }
   bool HasUnsyncedEntity(std::string_view uniqueId) const override;
 
   /// This client's own connection, once it has arrived.
   const Entity& ConnectionEntityID() const { return connectionEntityID_; }
+  /// Keeps a command for an entity whose object is still to come. False when none will come.
+  bool AddDelayedCommand(const std::shared_ptr<IEntityCommand>& command);
+
+  // The steps of the frame.
+  void RunDelayedInstantiations();
+  void InterpolateBindings(InterpolationLoop loop);
+  void InvokeCallbacks(InterpolationLoop loop);
+  void SampleBindings(InterpolationLoop loop);
+  void SyncAndSend();
 
  private:
+  /// An entity that somebody else has made, on its way to its object.
+  struct Arrival {
+    EntityWithMeta meta;
+    ChannelID channel;
+    sync::SpawnInfo info;
+  };
+  /// One whose object has not claimed it yet.
+  struct Unsynced {
+    std::shared_ptr<NetworkEntityState> state;
+    ComponentUpdates updates;
+    std::optional<std::uint32_t> lod;
+    ChannelID channel;
+    std::string assetId;  // of the objects that may claim it; empty: the one with its unique id
+  };
+
+  // What the server says.
+  void CreateNetworkedEntity(const Entity& entity, const IncomingEntityUpdate& update);
+  void UpdateNetworkedEntity(const Entity& entity, const IncomingEntityUpdate& update);
+  void DestroyNetworkedEntity(Entity entity, DestroyReason reason);
+  void HandleDisconnected();
+
+  engine::Task<> LoadTemplate(Arrival arrival);
+  void AddConnection(const Arrival& arrival);
+  void Instantiate(Arrival& arrival);
+  std::shared_ptr<NetworkEntityState> MakeObject(Arrival& arrival);
+  std::shared_ptr<NetworkEntityState> CreateUnsynced(const Arrival& arrival);
+  void AnnounceCreated(const std::shared_ptr<NetworkEntityState>& state);
+  void DestroyObject(const std::shared_ptr<NetworkEntityState>& state, DestroyReason reason);
+  void DestroyDuplicate(const std::shared_ptr<NetworkEntityState>& state);
+  void WarnOf(DestroyReason reason, const NetworkEntityState& state) const;
+
+  std::optional<Unsynced> ClaimUnsynced(const QuellinSync& sync);
+  std::shared_ptr<NetworkEntityState> CreateEntity(QuellinSync& sync, const std::string& uniqueId);
+  void Map(const std::shared_ptr<NetworkEntityState>& state);
+  void Unmap(const Entity& entity);
+  void Forget(const Entity& entity);
+
+  template <class Call>
+  void ForEachObject(std::string_view function, Call call);
+
   QuellinBridge& bridge_;
+  core::IClient& client_;
+  const Logger logger_;
+
   Entities networkEntities_;
+  core::EntitySet internalEntities_;  // that have no object
   Entity connectionEntityID_;
+
+  // In order of arrival.
+  std::vector<Unsynced> unsynced_;
+  std::vector<Arrival> waitingForParent_;
+  core::EntityMap<std::vector<IncomingEntityUpdate>> delayedUpdates_;
+  core::EntityMap<std::vector<std::shared_ptr<IEntityCommand>>> delayedCommands_;
+  int connection_ = 0;  // entities of an earlier one mean nothing
 };
 
 }  // namespace quellin::bridge

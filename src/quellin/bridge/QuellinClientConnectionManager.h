@@ -4,18 +4,19 @@
 
 #include "engine/core/OrderedMap.h"
 #include "engine/loop/Task.h"
-#include "quellin/sync/IQuellinBridge.h"
+#include "quellin/foundation/Signal.h"
 #include "quellin/sync/QuellinClientConnection.h"
 
 namespace quellin::bridge {
 
+class QuellinBridge;
 using sync::QuellinClientConnection;
 using sync::QuellinSync;
 
 /// Who is connected to the room or world: clients and simulators, this one included.
 class QuellinClientConnectionManager {
  public:
-  explicit QuellinClientConnectionManager(sync::IQuellinBridge& bridge);
+  explicit QuellinClientConnectionManager(QuellinBridge& bridge);
 
   Signal<QuellinClientConnection&> OnCreated, OnDestroyed;
   Signal<QuellinClientConnectionManager&> OnSynced;  // all who are there are known
@@ -24,7 +25,7 @@ class QuellinClientConnectionManager {
   // For the entities manager.
 
   /// The template of the object that stands for such a connection; none when there is none.
-  engine::Task<QuellinSync*> GetTemplate(ClientID client, ConnectionType type);
+  engine::Task<engine::Ref<QuellinSync>> GetTemplate(ClientID client, ConnectionType type);
   void Add(std::shared_ptr<QuellinClientConnection> connection);
   /// False when the entity is no connection.
   bool Remove(const Entity& entity);
@@ -34,7 +35,7 @@ class QuellinClientConnectionManager {
   void HandleGlobalQuerySynced();
 
  private:
-  sync::IQuellinBridge& bridge_;
+  QuellinBridge& bridge_;
   engine::OrderedMap<Entity, std::shared_ptr<QuellinClientConnection>> connections_;
 };
 

@@ -13,6 +13,7 @@ class IQuellinBridge;
 class AuthorityManager {
  public:
   AuthorityManager(core::IClient& client, IQuellinBridge& bridge);
+  ~AuthorityManager();
 
   bool RequestAuthority(const NetworkEntityState* state, AuthorityType authorityType);
   bool TransferAuthority(const NetworkEntityState* state, ClientID to, AuthorityType authorityType);
@@ -21,6 +22,8 @@ class AuthorityManager {
   bool Adopt(NetworkEntityState* state);
 
  private:
+  void HandleAuthorityChanged(core::AuthorityChange change);
+
   core::IClient& client_;
   IQuellinBridge& bridge_;
 };

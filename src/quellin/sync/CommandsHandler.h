@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <memory>
 #include <vector>
 
@@ -22,7 +23,13 @@ class CommandsHandler {
   void HandleCommand(IEntityCommand& command, MessageTarget target);
 
  private:
+  struct BakedCommand {
+    std::unique_ptr<bindings::CommandBinding> binding;
+    std::uint32_t commandType;
+  };
+
   QuellinSync& sync_;
+  std::vector<BakedCommand> commands_;
 };
 
 }  // namespace quellin::sync

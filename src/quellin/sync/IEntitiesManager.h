@@ -4,18 +4,17 @@
 #include <optional>
 #include <string_view>
 
-#include "engine/core/OrderedMap.h"
+#include "quellin/core/EntityMap.h"
 #include "quellin/foundation/Channel.h"
 #include "quellin/foundation/ComponentUpdates.h"
 #include "quellin/sync/NetworkEntityState.h"
-#include "quellin/sync/SyncSettings.h"
 
 namespace quellin::sync {
 
 /// Which entity each networked object of a bridge stands for.
 class IEntitiesManager {
  public:
-  using Entities = engine::OrderedMap<Entity, std::shared_ptr<NetworkEntityState>>;
+  using Entities = core::EntityMap<std::shared_ptr<NetworkEntityState>>;
 
   /// What an object becomes when it joins the network.
   struct Joined {
@@ -36,18 +35,16 @@ class IEntitiesManager {
 
   /// Forgets the entity, and ends it for everybody when this client decides over it.
   virtual void DestroyAuthorityNetworkEntityState(const NetworkEntityState& state) = 0;
-  /// To be called before the object's own setting changes.
-  virtual void UpdateInterpolationLoopConfig(QuellinSync& sync, InterpolationLoop newLocation) = 0;
 
-  /// May change while it is walked.
+  /// Those that an object stands for. Whoever lets objects do something meanwhile walks a copy.
   virtual const Entities& NetworkEntities() const = 0;
   /// Whether an entity with this unique id waits for its object.
   virtual bool HasUnsyncedEntity(std::string_view uniqueId) const = 0;
 
   /// None when no object stands for the entity.
   std::shared_ptr<NetworkEntityState> GetNetworkEntityStateForEntity(const Entity& entity) const {
-    const auto found = NetworkEntities().find(entity);
-    return found == NetworkEntities().end() ? nullptr : found->second;
+    const auto* found = NetworkEntities().Find(entity);
+    return found ? *found : nullptr;
   }
 
  protected:

@@ -1,20 +1,19 @@
 #pragma once
 #include <string>
 
+#include "engine/core/Ref.h"
 #include "engine/loop/Task.h"
 
 namespace quellin::sync {
 
 class QuellinSync;
 
-/// Where a template comes from. Counts who still needs it.
-class INetworkObjectProvider {
+/// Where a template comes from.
+class INetworkObjectProvider : public engine::Object {
  public:
-  virtual ~INetworkObjectProvider() = default;
-
   /// The template, or none, which has then been logged. The task has ended already where the
-  /// template is at hand. Everybody who gets it releases it once.
-  virtual engine::Task<QuellinSync*> LoadAsset(const std::string& assetId) = 0;
+  /// template is at hand. Whoever gets it releases it once.
+  virtual engine::Task<engine::Ref<QuellinSync>> LoadAsset(const std::string& assetId) = 0;
   virtual void Release() {}
   virtual void OnApplicationQuit() {}
 };

@@ -30,12 +30,12 @@ class Impl {
     TagQuery = 13,  // tag
     PreserveChildren = 14,
     Scene = 15,
-    AssetId = 16,  // value, isFromGroup
+    AssetId = 16,       // value, isFromGroup
+    GenericScale = 17,  // value
+    kFirstOfApplication = 18,
   };
-  /// Lower component numbers than this are built in.
-  static constexpr std::uint32_t kFirstOfApplication = 18;
 
-  /// What a new entity consists of, but for the values of the object's bindings.
+  /// What a new entity consists of, but for the values of the object's members.
   static std::vector<ComponentData> CreateInitialComponents(const QuellinSync& sync,
                                                             std::string_view uniqueId,
                                                             bool isFromGroup,

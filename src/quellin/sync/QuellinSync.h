@@ -1,19 +1,24 @@
 #pragma once
+#include <boost/describe/class.hpp>
+#include <exception>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/scene/Event.h"
+#include "engine/scene/SceneObject.h"
 #include "quellin/bindings/ToolkitArchetype.h"
-#include "quellin/sync/AuthorityRequest.h"
 #include "quellin/sync/CommandsHandler.h"
 #include "quellin/sync/IQuellinBridge.h"
+#include "quellin/sync/QuellinBridgeStore.h"
 #include "quellin/sync/QuellinSyncConfig.h"
 #include "quellin/sync/QuellinSyncUpdater.h"
 #include "quellin/sync/SyncAuthority.h"
 #include "quellin/sync/SyncDeparture.h"
 #include "quellin/sync/SyncParent.h"
 #include "quellin/sync/SyncPlace.h"
+#include "quellin/sync/SyncSettings.h"
 
 namespace engine {
 class Rigidbody;
@@ -37,7 +42,7 @@ class QuellinSync : public QuellinBehaviour, public bindings::INetworkedObject {
   // What the template says.
   engine::Ref<sync::QuellinSyncConfig> quellinSyncConfig;
   std::string bakedScriptType;  // its table of members and commands, see QuellinSyncBaked
-  std::vector<bindings::BindingSettings> storedBindings;
+  std::vector<bindings::BindingSettings> bindings;
   SimulationType simulationType = SimulationType::ClientSide;
   LifetimeType lifetimeType = LifetimeType::SessionBased;
   AuthorityTransferConfig authorityTransferConfig = AuthorityTransferConfig::Default;
@@ -47,24 +52,25 @@ class QuellinSync : public QuellinBehaviour, public bindings::INetworkedObject {
   UniqueObjectReplacementStrategy replacementStrategy = UniqueObjectReplacementStrategy::Replace;
   UnsyncedNetworkEntityPriority unsyncedEntityPriority = UnsyncedNetworkEntityPriority::AssetId;
   bool preserveChildren = false;  // networked objects below this one outlive it
+  InterpolationLoop interpolationLocation = InterpolationLoop::Update;
   RigidbodyMode rigidbodyUpdateMode = RigidbodyMode::Direct;
   FloatingOriginMode floatingOriginMode = FloatingOriginMode::DontMoveWithFloatingOrigin;
   FloatingOriginMode floatingOriginParentedMode = FloatingOriginMode::MoveWithFloatingOrigin;
-  std::string synchronizationChannel = "Default";  // a Channel's name
+  std::string synchronizationChannel{Channel::Default.name};
   std::string quellinTag;
   std::string quellinUUID;        // of a unique object
   std::string sceneInstanceUUID;  // the same, for this copy in a scene
   bindings::ToolkitArchetype archetype;
 
-  InterpolationLoop InterpolationLocation() const { return interpolationLocation_; }
-  void SetInterpolationLocation(InterpolationLoop location);
   AuthorityTransferType AuthorityTransfer() const { return MapToType(authorityTransferConfig); }
+  bool IsUnique() const { return uniquenessType == UniquenessType::NoDuplicates; }
 
   // Its life in the network.
-  engine::Event<engine::Ref<QuellinSync>> OnBeforeNetworkedInstantiation;  // no values yet
-  engine::Event<engine::Ref<QuellinSync>> OnNetworkedInstantiation;
-  engine::Event<engine::Ref<QuellinSync>> OnNetworkedDestruction;
-  engine::Event<engine::Ref<QuellinSync>> OnNetworkedParentChanged;  // the new parent
+  using Event = engine::Event<engine::Ref<QuellinSync>>;
+  Event OnBeforeNetworkedInstantiation;  // it has its entity, but no values yet
+  Event OnNetworkedInstantiation;
+  Event OnNetworkedDestruction;
+  Event OnNetworkedParentChanged;  // the new parent
 
   // This client comes to decide over the object, or no longer does.
   engine::Event<> OnStateAuthority, OnInputAuthority;
@@ -73,30 +79,31 @@ class QuellinSync : public QuellinBehaviour, public bindings::INetworkedObject {
   engine::Event<> OnInputSimulatorConnected;
   engine::Event<AuthorityType> OnAuthorityRequestRejected;
 
-  // Manual bodies are moved by whoever listens.
+  // The body is moved by whoever listens, see RigidbodyMode::Manual.
   engine::Event<engine::Vector3> OnRigidbody3DPositionUpdate;
   engine::Event<engine::Quaternion> OnRigidbody3DRotationUpdate;
 
   /// None until the object has joined.
   const std::shared_ptr<NetworkEntityState>& EntityState() const { return entityState_; }
-  bool IsSynchronizedWithNetwork() const { return entityState_ != nullptr; }
   // An object without an entity is this client's own.
   bool HasStateAuthority() const { return !entityState_ || entityState_->HasStateAuthority(); }
   bool HasInputAuthority() const override {
     return !entityState_ || entityState_->HasInputAuthority();
   }
   bool IsOrphaned() const { return entityState_ && entityState_->isOrphaned; }
-  bool IsUnique() const { return uniquenessType == UniquenessType::NoDuplicates; }
+
+  /// Chooses an object's bridge in place of its scene. May answer none.
+  static inline QuellinBridgeStore::Resolver<QuellinSync> BridgeResolve;
   /// Takes part, or will when its bridge is connected.
   bool IsBeingSynced() const;
-
   IQuellinBridge* QuellinBridge() const { return bridge_.Get(); }
   QuellinSyncUpdater* Updater() const { return updater_.get(); }  // none before it takes part
-  const QuellinSyncBaked* BakedScript() const { return baked_; }
+
+  const QuellinSyncBaked* BakedScript() const { return bakedScript_; }
+  const std::vector<std::unique_ptr<bindings::Binding>>& Bindings() const { return bindings_; }
   IQuellinInput* Input() const { return input_.Get(); }
   engine::Rigidbody* Body() const { return body_.Get(); }
   const Logger& logger() const { return logger_; }
-  const std::vector<std::unique_ptr<bindings::Binding>>& Bindings() const { return bindings_; }
 
   // The sides of its life that are classes of their own.
   CommandsHandler commands{*this};
@@ -105,44 +112,87 @@ class QuellinSync : public QuellinBehaviour, public bindings::INetworkedObject {
   SyncParent parent{*this};
   SyncDeparture departure{*this};
 
-  /// Forgets where values were on their way to; they may jump to what arrived last.
+  // For those and for the managers.
+
+  /// Its entity comes with that of a template around it.
+  bool isChildFromSyncGroup = false;
+  bool loadedViaQuellinSyncConfig = false;
+
+  /// Raises one of its events. What a listener throws is logged.
+  template <class... Args, class... Values>
+  void Raise(std::string_view name, engine::Event<Args...>& event, Values... values) {
+    try {
+      event.Raise(values...);
+    } catch (...) {
+      HandleException(name, std::current_exception());
+    }
+  }
+  void HandleException(std::string_view function, const std::exception_ptr& exception) const;
+
+  /// Forgets where values were on their way to. They may jump to what arrived last.
   void ResetInterpolation(bool setToLastSamples);
   bool IsResettingInterpolation() const { return resettingInterpolation_; }
   void SetObservedLodLevel(std::uint32_t level);
-
-  /// The entity's name shows that others decide over it.
+  /// The object's name tells whether others decide over it.
   void ConstructObjectName();
+
+  /// Finds its bridge and joins, unless it has.
+  void Initialize();
+  void ResetBridge();
+  void ClearEntityState();
+  void DropUpdater() { updater_.reset(); }
 
   // For its bindings.
   bool HasParentWithQuellinSync() const override;
   engine::Vector3 GetQuellinPosition() const override { return place.Position(); }
   engine::Quaternion GetQuellinRotation() const override { return place.Rotation(); }
-  engine::Vector3 GetQuellinLocalScale() const override;
+  engine::Vector3 GetQuellinLocalScale() const override { return GetTransform().LocalScale(); }
   void SetQuellinPosition(const engine::Vector3& position) override { place.SetPosition(position); }
   void SetQuellinRotation(const engine::Quaternion& value) override { place.SetRotation(value); }
-  void SetQuellinLocalScale(const engine::Vector3& scale) override;
+  void SetQuellinLocalScale(const engine::Vector3& scale) override {
+    GetTransform().SetLocalScale(scale);
+  }
   Entity EngineObjectToEntityId(const engine::SceneObject* object) const override;
   engine::SceneObject* EntityIdToEngineObject(Entity entity) const override;
 
  protected:
   void WhenCreated() override;
   void WhenEnabled() override;
-  void WhenDisabled() override;
-  void WhenDestroyed() override;
+  void WhenDisabled() override { departure.HandleDisabled(); }
+  void WhenDestroyed() override { departure.HandleDestroyed(); }
 
  private:
-  friend SyncDeparture;
+  void BakeBindings();
+  void BakeBinding(const bindings::BindingSettings& settings);
+  bool ConnectToBridge();
+  void HandleConnected();
+  void Join();
+  void Take(std::shared_ptr<NetworkEntityState> state);
+  void ValidateSyncProperties();
+  void ValidateClientConnection();
+  void HandleAuthorityChanged(const AuthorityType& before, const AuthorityType& now);
 
-  InterpolationLoop interpolationLocation_ = InterpolationLoop::Update;
+  const QuellinSyncBaked* bakedScript_ = nullptr;
   std::vector<std::unique_ptr<bindings::Binding>> bindings_;
-  const QuellinSyncBaked* baked_ = nullptr;
   engine::Ref<IQuellinInput> input_;
   engine::Ref<engine::Rigidbody> body_;
   engine::Ref<IQuellinBridge> bridge_;
-  std::unique_ptr<QuellinSyncUpdater> updater_;
+  std::unique_ptr<QuellinSyncUpdater, engine::Expiring> updater_;
   std::shared_ptr<NetworkEntityState> entityState_;
   Logger logger_;
   bool resettingInterpolation_ = false;
 };
+BOOST_DESCRIBE_STRUCT(QuellinSync, (),
+                      (quellinSyncConfig, bakedScriptType, bindings, simulationType, lifetimeType,
+                       authorityTransferConfig, approveAuthorityTransferRequests, orphanedBehavior,
+                       uniquenessType, replacementStrategy, unsyncedEntityPriority,
+                       preserveChildren, interpolationLocation, rigidbodyUpdateMode,
+                       floatingOriginMode, floatingOriginParentedMode, synchronizationChannel,
+                       quellinTag, quellinUUID, sceneInstanceUUID, archetype,
+                       OnBeforeNetworkedInstantiation, OnNetworkedInstantiation,
+                       OnNetworkedDestruction, OnNetworkedParentChanged, OnStateAuthority,
+                       OnInputAuthority, OnStateRemote, OnInputRemote, OnAuthTransferComplete,
+                       OnInputSimulatorConnected, OnAuthorityRequestRejected,
+                       OnRigidbody3DPositionUpdate, OnRigidbody3DRotationUpdate))
 
 }  // namespace quellin::sync

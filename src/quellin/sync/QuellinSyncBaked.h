@@ -32,7 +32,10 @@ struct QuellinSyncBaked {
       initialComponents;  // that entities have from the start, without fields
 
   static void Register(QuellinSyncBaked baked);
+
+  // None when there is no such.
   static const QuellinSyncBaked* Find(std::string_view name);
+  const Member* FindMember(std::string_view member) const;
 };
 
 }  // namespace quellin::sync

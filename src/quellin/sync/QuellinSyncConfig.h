@@ -1,6 +1,6 @@
 #pragma once
+#include <boost/describe/class.hpp>
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <string>
 
@@ -12,11 +12,13 @@
 
 namespace quellin::sync {
 
-/// Registers a template: its id, where it comes from, and how its objects are made.
+/// Registers a template for the network. In a file:
+///   {"type": "QuellinSyncConfig", "id": "69ec...",
+///    "objectProvider": {"type": "ResourcesProvider", "resourcesPath": "templates/Guest"},
+///    "objectInstantiator": {"type": "NetworkPool", "initialSize": 5}}
 class QuellinSyncConfig : public engine::Asset {
  public:
   QuellinSyncConfig();
-  ~QuellinSyncConfig() override;
 
   std::string id;  // a GUID
   bool includeInSchema = true;
@@ -28,12 +30,15 @@ class QuellinSyncConfig : public engine::Asset {
   static std::string NetworkAssetIdToString(std::int32_t id);  // 418632AA
 
   /// A new object of the template; none, with a warning, in a scene without a bridge.
-  engine::Task<QuellinSync*> GetInstance(
-      engine::Scene scene = engine::Scenes::Active(), const engine::Vector3& position = {},
-      const engine::Quaternion& rotation = engine::Quaternion::identity);
-  engine::Task<QuellinSync*> GetInstance(IQuellinBridge& bridge, const engine::Vector3& position,
-                                         const engine::Quaternion& rotation);
-  void ReleaseInstance(QuellinSync& instance);
+  using Instance = engine::Task<engine::Ref<QuellinSync>>;
+  Instance GetInstance(engine::Scene scene = engine::Scenes::Active(),
+                       engine::Vector3 position = {},
+                       engine::Quaternion rotation = engine::Quaternion::identity);
+  Instance GetInstance(IQuellinBridge& bridge, engine::Vector3 position,
+                       engine::Quaternion rotation);
+  void ReleaseInstance(QuellinSync& instance) { objectInstantiator->Destroy(instance); }
 };
+BOOST_DESCRIBE_STRUCT(QuellinSyncConfig, (),
+                      (id, includeInSchema, objectProvider, objectInstantiator))
 
 }  // namespace quellin::sync

@@ -1,6 +1,8 @@
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <span>
+#include <string>
 #include <vector>
 
 #include "quellin/bindings/Binding.h"
@@ -9,18 +11,25 @@
 
 namespace quellin::sync {
 
+class IQuellinBridge;
 class QuellinSync;
 
-/// Carries a networked object's values between its bindings and the network. Lives as long as the
-/// object takes part.
-class QuellinSyncUpdater {
+/// Carries a networked object's values between its bindings and the network: from whoever decides
+/// over the object to all others. Lives as long as the object takes part.
+///
+/// Values and listeners may take the object out of the network meanwhile: whoever calls this keeps
+/// a HoldAll.
+class QuellinSyncUpdater : public engine::Object {
  public:
-  QuellinSyncUpdater(QuellinSync& sync, core::IClient& client);
+  QuellinSyncUpdater(QuellinSync& sync, IQuellinBridge& bridge);
 
-  /// The entity is being ended by the network. Nothing is done any more.
+  /// The object has another entity, which knows nothing yet.
+  void Restart();
+
+  /// The network is ending the entity. Nothing is done any more.
   bool taggedForNetworkedDestruction = false;
 
-  // Once a frame for the loops that the object interpolates in. Times are of the network clock.
+  // In the loops of the frame that the object chooses. Times are of the network clock.
   void InterpolateBindings();
   void InvokeCallbacks();
   void SampleBindings(double time);
@@ -31,10 +40,10 @@ class QuellinSyncUpdater {
   void ApplyComponentDestroys(std::span<const std::uint32_t> componentTypes);
   void ApplyComponentUpdates(const ComponentUpdates& updates);
   void ApplyConnectedEntityChanges();
-  /// A new parent has arrived that the object does not have yet.
-  bool HasPendingParent() const { return connectedEntityChanged_; }
+  /// A parent has arrived that the object does not hang on yet.
+  bool HasPendingParent() const { return newParent_.has_value(); }
 
-  /// Sends now what has changed, or the position in any case.
+  /// Sends at once what has changed; or the position, whether it has changed or not.
   void ManuallySendAllChanges(bool sampleValuesBeforeSending);
   void TryFlushPosition(bool sampleValueBeforeSending);
   void SendTag();
@@ -43,9 +52,40 @@ class QuellinSyncUpdater {
   void OnConnectedEntityChanged();
 
  private:
+  using Binding = bindings::Binding;
+  struct ComponentBindings {
+    std::uint32_t component;
+    std::vector<Binding*> bindings;
+  };
+
+  void UpdateValueBindings();
+  void SampleAllBindings(double time);
+  void SendComponentUpdates(double time, AbsoluteSimulationFrame frame, bool forceSerialize);
+  ComponentData ChangesOf(const ComponentBindings& group, double time,
+                          AbsoluteSimulationFrame frame, bool forceSerialize);
+  Binding::Change CheckDirty(Binding& binding, AbsoluteSimulationFrame frame);
+  bool Serialize(Binding& binding, IQuellinComponentData& record, AbsoluteSimulationFrame frame);
+  void AdoptOrphan();
+
+  engine::Vector3 DeltaTo(const Vector3d& receivedOrigin) const;
+  bool ApplyBuiltIn(const ComponentData& record);
+
   QuellinSync& sync_;
+  IQuellinBridge& bridge_;
   core::IClient& client_;
-  bool connectedEntityChanged_ = false;
+
+  std::vector<ComponentBindings> groups_;  // all values that replicate now
+  std::vector<Binding*> interpolated_, withCallbacks_;
+  Binding* position_ = nullptr;
+  bool isPlaceInterpolated_ = false;  // the parent is then sent with the samples of the place
+  bool hasBrokenBinding_ = false;
+
+  bool initialSampleDone_ = false;
+  bool initialSyncDone_ = false;
+  std::string lastSerializedUUID_, lastSerializedTag_;  // sent or received
+  std::optional<Entity> newParent_;                     // invalid: none
+  bool hasParentChanged_ = false;                       // and nobody has been told
+  std::vector<ComponentData> queuedUpdates_;            // keeps its memory
 };
 
 }  // namespace quellin::sync

@@ -1,6 +1,7 @@
 #pragma once
 #include <optional>
 #include <string>
+#include <string_view>
 
 #include "engine/core/Ref.h"
 #include "engine/math/Quaternion.h"
@@ -8,6 +9,7 @@
 #include "quellin/foundation/ComponentUpdates.h"
 #include "quellin/foundation/Connection.h"
 #include "quellin/foundation/Entity.h"
+#include "quellin/interpolation/ValueKinds.h"
 
 namespace quellin::sync {
 
@@ -30,6 +32,9 @@ struct SpawnInfo {
   std::optional<ClientID> clientId;              // the client that it stands for,
   std::optional<ConnectionType> connectionType;  // and what that is
   ComponentUpdates componentUpdates;
+
+  /// What the entity says about a member of the template's scripts. Throws when it says nothing.
+  const interpolation::UntypedValue& GetBindingValue(std::string_view name) const;
 };
 
 }  // namespace quellin::sync

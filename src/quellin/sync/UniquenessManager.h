@@ -1,4 +1,5 @@
 #pragma once
+#include <deque>
 #include <functional>
 #include <string>
 
@@ -33,6 +34,7 @@ class UniquenessManager {
 
  private:
   Logger logger_;
+  std::deque<std::string> registeredUniqueIds_;
 };
 
 }  // namespace quellin::sync

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace quellin::bridge {
+
+/// Enters this room's types into the registry, and those of the networked objects below it.
+void RegisterBridgeTypes();
+
+}  // namespace quellin::bridge

@@ -1,0 +1,472 @@
+#include "quellin/bridge/EntitiesManager.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "quellin/bridge/QuellinBridge.h"
+#include "quellin/core/MetaExtensions.h"
+#include "quellin/foundation/DocumentationLinks.h"
+#include "quellin/foundation/SimulatorUtility.h"
+#include "quellin/sync/ActiveSceneScope.h"
+#include "quellin/sync/IQuellinInput.h"
+#include "quellin/sync/Impl.h"
+#include "quellin/sync/QuellinSync.h"
+#include "quellin/sync/QuellinSyncConfigRegistry.h"
+
+namespace quellin::bridge {
+
+using sync::Impl;
+using sync::QuellinSyncConfigRegistry;
+
+EntitiesManager::EntitiesManager(QuellinBridge& bridge)
+    : bridge_(bridge), client_(*bridge.Client()), logger_(bridge.logger().With<EntitiesManager>()) {
+  client_.OnEntityCreated.Add(this, &EntitiesManager::CreateNetworkedEntity);
+  client_.OnEntityUpdated.Add(this, &EntitiesManager::UpdateNetworkedEntity);
+  client_.OnEntityDestroyed.Add(this, &EntitiesManager::DestroyNetworkedEntity);
+  client_.OnDisconnected.Add(this, &EntitiesManager::HandleDisconnected);
+}
+
+// Objects that join.
+
+EntitiesManager::Joined EntitiesManager::SyncNetworkEntityState(QuellinSync& sync) {
+  if (!client_.IsConnected()) return {};
+  sync::UniquenessManager& uniqueness = *bridge_.uniquenessManager();
+  if (auto claimed = ClaimUnsynced(sync)) {
+    const auto& state = claimed->state;
+    if (uniqueness.RegisterUniqueQuellinSyncAndDestroyIfDuplicate(sync, state->quellinUUID)) {
+      return {};
+    }
+    if (const auto& before = sync.EntityState()) {
+      before->sync = nullptr;
+      Unmap(before->entityID);
+    }
+    state->sync = &sync;
+    Map(state);
+    return {state, false, std::move(claimed->updates), claimed->lod, claimed->channel};
+  }
+
+  const bool isForServer = sync.simulationType == sync::SimulationType::ServerSide;
+  if (isForServer && !SimulatorUtility::IsSimulator() && !bridge_.IsSimulatorOrHost()) {
+    return {.mustBeDisabled = true};
+  }
+  const std::string uniqueId = sync.IsUnique() ? sync.quellinUUID : "";
+  if (sync.IsUnique() &&
+      uniqueness.RegisterUniqueQuellinSyncAndDestroyIfDuplicate(sync, uniqueId)) {
+    return {};
+  }
+  const auto state = CreateEntity(sync, uniqueId);
+  if (state) Map(state);
+  return {.state = state};
+}
+
+std::optional<EntitiesManager::Unsynced> EntitiesManager::ClaimUnsynced(const QuellinSync& sync) {
+  const std::string assetId = sync.quellinSyncConfig ? sync.quellinSyncConfig->id : "";
+  auto found = std::ranges::find_if(unsynced_, [&](const Unsynced& each) {
+    return each.assetId.empty() && each.state->quellinUUID == sync.quellinUUID;
+  });
+  if (found == unsynced_.end() && !assetId.empty()) {
+    found = std::ranges::find(unsynced_, assetId, &Unsynced::assetId);
+  }
+  if (found == unsynced_.end()) return {};
+  std::optional claimed = std::move(*found);
+  unsynced_.erase(found);
+  return claimed;
+}
+
+bool EntitiesManager::HasUnsyncedEntity(std::string_view uniqueId) const {
+  return std::ranges::any_of(unsynced_, [&](const Unsynced& each) {
+    return each.assetId.empty() && each.state->quellinUUID == uniqueId;
+  });
+}
+
+/// None, with an error, when the object names no channel that exists.
+std::shared_ptr<NetworkEntityState> EntitiesManager::CreateEntity(QuellinSync& sync,
+                                                                  const std::string& uniqueId) {
+  const Channel* channel = Channel::TryGetByName(sync.synchronizationChannel);
+  if (!channel) {
+    logger_.Error(log::Error::ToolkitEntitiesManagerUnknownChannel,
+                  "Failed to create entity `" + sync.Owner().name +
+                      "` because its synchronization channel is set to unknown channel `" +
+                      sync.synchronizationChannel + "`. The entity will not be synchronized.");
+    return nullptr;
+  }
+  const bool isFromGroup = sync.isChildFromSyncGroup && !uniqueId.empty();
+  const auto components =
+      Impl::CreateInitialComponents(sync, uniqueId, isFromGroup, bridge_.ClientSimulationFrame());
+  const Entity entity = client_.CreateEntity(components, false, *channel);
+  auto state = std::make_shared<NetworkEntityState>(entity, AuthorityType::Full, uniqueId);
+  state->sync = &sync;
+  return state;
+}
+
+void EntitiesManager::Map(const std::shared_ptr<NetworkEntityState>& state) {
+  QuellinSync& sync = *state->sync;
+  if (!state->entityID.IsValid()) {
+    logger_.Warning(log::Warning::ToolkitEntitiesManagerMapperInvalid,
+                    TextOf("We can't add the QuellinSync '", sync.Owner().name,
+                           "' to the mapper, because it has the EntityID ", state->entityID, "."),
+                    {{"context", &sync}});
+  } else if (!networkEntities_.Add(state->entityID, state)) {
+    logger_.Warning(
+        log::Warning::ToolkitEntitiesManagerMapperDuplicate,
+        TextOf("We can't add QuellinSync '", sync.Owner().name,
+               "' to the mapper, because the EntityID ", state->entityID, " already exists."),
+        {{"context", &sync}});
+  } else if (sync.Input() && bridge_.inputManager()) {
+    bridge_.inputManager()->AddInput(*sync.Input());
+  }
+}
+
+void EntitiesManager::Unmap(const Entity& entity) {
+  const auto state = GetNetworkEntityStateForEntity(entity);
+  if (!state) return;
+  Forget(entity);
+  networkEntities_.Remove(entity);
+  sync::IQuellinInput* input = state->sync ? state->sync->Input() : nullptr;
+  if (input && bridge_.inputManager()) bridge_.inputManager()->RemoveInput(*input);
+}
+
+/// Drops all that waits for the entity's object.
+void EntitiesManager::Forget(const Entity& entity) {
+  delayedUpdates_.Remove(entity);
+  delayedCommands_.Remove(entity);
+  std::erase_if(unsynced_, [&](const auto& each) { return each.state->entityID == entity; });
+  std::erase_if(waitingForParent_, [&](const auto& each) { return each.meta.entityId == entity; });
+}
+
+void EntitiesManager::DestroyAuthorityNetworkEntityState(const NetworkEntityState& state) {
+  const Entity entity = state.entityID;
+  if (GetNetworkEntityStateForEntity(entity).get() != &state) return;  // of an earlier connection
+  Unmap(entity);
+  if (client_.HasAuthorityOverEntity(entity, AuthorityType::State)) client_.DestroyEntity(entity);
+}
+
+// Entities that others make.
+
+void EntitiesManager::CreateNetworkedEntity(const Entity& entity,
+                                            const IncomingEntityUpdate& update) {
+  auto info = Impl::GetSpawnInfo(update, logger_);
+  const bool isConnection = info && info->clientId && info->connectionType;
+  if (!info || isConnection) internalEntities_.Add(entity);
+  if (!info) return;
+  if (isConnection) {
+    if (update.meta.hasStateAuthority) connectionEntityID_ = entity;
+    if (!bridge_.enableClientConnections) return;
+  }
+  info->bridge = &bridge_;
+  info->componentUpdates = update.components.Updates();
+  LoadTemplate({update.meta, update.channelID, std::move(*info)}).Forget();
+}
+
+engine::Task<> EntitiesManager::LoadTemplate(Arrival arrival) {
+  const int connection = connection_;
+  auto& info = arrival.info;
+  if (info.connectionType) {
+    info.templateSync =
+        co_await bridge_.ClientConnections()->GetTemplate(client_.ClientID(), *info.connectionType);
+  } else {
+    auto* config = QuellinSyncConfigRegistry::Instance().TryGetFromAssetId(info.assetId);
+    if (!config) co_return;
+    info.templateSync = co_await config->objectProvider->LoadAsset(config->id);
+  }
+  // Loading may have taken a while.
+  if (!info.bridge || connection != connection_) co_return;
+  if (!client_.EntityExists(arrival.meta.entityId)) co_return;
+
+  if (info.connectionType && !info.templateSync) {
+    AddConnection(arrival);
+  } else {
+    if (info.connectionType) info.assetId = info.templateSync->quellinSyncConfig->id;
+    Instantiate(arrival);
+  }
+}
+
+/// A connection without an object.
+void EntitiesManager::AddConnection(const Arrival& arrival) {
+  bridge_.ClientConnections()->Add(std::make_shared<QuellinClientConnection>(
+      bridge_, arrival.meta.entityId, *arrival.info.clientId, *arrival.info.connectionType,
+      arrival.meta.hasStateAuthority));
+}
+
+void EntitiesManager::Instantiate(Arrival& arrival) {
+  const engine::Ref<QuellinSync> templateSync = arrival.info.templateSync;
+  try {
+    const sync::ActiveSceneScope scene(bridge_.InstantiationScene());
+    if (const auto state = MakeObject(arrival)) AnnounceCreated(state);
+  } catch (...) {
+    logger_.Error(log::Error::ToolkitEntitiesManagerInstantiationException,
+                  TextOf("Failed to instantiate '",
+                         templateSync ? templateSync->Owner().name : "a missing template",
+                         "': ", std::current_exception()),
+                  {{"context", templateSync}});
+  }
+}
+
+/// None when the object has to wait for its parent.
+std::shared_ptr<NetworkEntityState> EntitiesManager::MakeObject(Arrival& arrival) {
+  auto& info = arrival.info;
+  const QuellinSync& templateSync = *info.templateSync;
+  const Entity entity = arrival.meta.entityId;
+  const Entity parent = info.connectedEntity;
+  const bool mustWait = parent.IsValid() && !networkEntities_.Contains(parent);
+  // An object that comes with the one around it may claim its entity before that has its own.
+  std::shared_ptr<NetworkEntityState> state;
+  if (info.isFromGroup || !mustWait) state = CreateUnsynced(arrival);
+  if (mustWait) {
+    waitingForParent_.push_back(std::move(arrival));
+    return nullptr;
+  }
+  const bool isTaken = bridge_.uniquenessManager()->FindUniqueObjectForNewRemoteNetworkEntity(
+      info, [&] { networkEntities_.Remove(entity); });
+  if (isTaken || info.isFromGroup) return state;
+
+  const sync::QuellinBridgeStore::Instantiating instantiating(bridge_);
+  if (!info.rotation) info.rotation = templateSync.GetTransform().Rotation();
+  templateSync.quellinSyncConfig->objectInstantiator->Instantiate(info);
+  return state;
+}
+
+/// The entity may be known from before it had to wait.
+std::shared_ptr<NetworkEntityState> EntitiesManager::CreateUnsynced(const Arrival& arrival) {
+  const auto& [meta, channel, info] = arrival;
+  const Entity& entity = meta.entityId;
+  if (auto mapped = GetNetworkEntityStateForEntity(entity)) return mapped;
+  const auto known = std::ranges::find_if(
+      unsynced_, [&](const Unsynced& each) { return each.state->entityID == entity; });
+  if (known != unsynced_.end()) return known->state;
+
+  auto state = std::make_shared<NetworkEntityState>(entity, core::Authority(meta), info.uniqueId);
+  state->isOrphaned = meta.isOrphan;
+  state->networkInstantiated = true;
+  if (info.clientId && info.connectionType) {
+    state->clientConnection = std::make_shared<QuellinClientConnection>(
+        bridge_, entity, *info.clientId, *info.connectionType, state->HasStateAuthority());
+    state->clientConnection->networkEntity = state;
+  }
+
+  const bool isMeantById =
+      !info.uniqueId.empty() &&
+      info.templateSync->unsyncedEntityPriority == sync::UnsyncedNetworkEntityPriority::UniqueId;
+  Unsynced unsynced{state, info.componentUpdates, {}, channel, info.assetId};
+  if (meta.hasMeta) unsynced.lod = meta.lod;
+  if (info.isFromGroup || isMeantById) {
+    unsynced.assetId.clear();
+    std::erase_if(unsynced_, [&](const Unsynced& each) {
+      return each.assetId.empty() && each.state->quellinUUID == info.uniqueId;
+    });
+  }
+  unsynced_.push_back(std::move(unsynced));
+  return state;
+}
+
+void EntitiesManager::AnnounceCreated(const std::shared_ptr<NetworkEntityState>& state) {
+  try {
+    if (state->clientConnection) bridge_.ClientConnections()->Add(state->clientConnection);
+    bridge_.OnNetworkEntityCreatedInvoke(state);
+  } catch (...) {
+    logger_.Error(
+        log::Error::ToolkitEntitiesManagerPostNetworkCreateException,
+        TextOf("OnNetworkEntityCreatedInvoke exception in handler: ", std::current_exception()));
+  }
+}
+
+/// One parent's children at a time, so that a frame does not have to make them all.
+void EntitiesManager::RunDelayedInstantiations() {
+  const auto ready = std::ranges::find_if(waitingForParent_, [&](const Arrival& each) {
+    return networkEntities_.Contains(each.info.connectedEntity);
+  });
+  if (ready == waitingForParent_.end()) return;
+  const Entity parent = ready->info.connectedEntity;
+  const auto children = std::ranges::stable_partition(
+      waitingForParent_, [&](const Arrival& each) { return each.info.connectedEntity != parent; });
+  std::vector<Arrival> released(std::make_move_iterator(children.begin()),
+                                std::make_move_iterator(children.end()));
+  waitingForParent_.erase(children.begin(), children.end());
+  for (Arrival& child : released) {
+    if (client_.EntityExists(child.meta.entityId)) Instantiate(child);
+  }
+}
+
+// What happens to them.
+
+void EntitiesManager::UpdateNetworkedEntity(const Entity& entity,
+                                            const IncomingEntityUpdate& update) {
+  const auto state = GetNetworkEntityStateForEntity(entity);
+  if (!state) {
+    if (!internalEntities_.Contains(entity)) delayedUpdates_[entity].push_back(update);
+    return;
+  }
+  state->isOrphaned = update.meta.isOrphan;
+  QuellinSync* sync = state->sync.Get();
+  if (!sync || !sync->Updater()) return;
+  const engine::HoldAll memory;
+  sync::QuellinSyncUpdater& updater = *sync->Updater();
+  updater.ApplyComponentDestroys(update.components.Destroys());
+  updater.ApplyComponentUpdates(update.components.Updates());
+  updater.ApplyConnectedEntityChanges();
+  if (sync->archetype.generatesArchetypeDefinition) sync->SetObservedLodLevel(update.meta.lod);
+}
+
+void EntitiesManager::ApplyDelayedUpdates(const Entity& entity) {
+  if (!delayedUpdates_.Contains(entity)) return;
+  for (const auto& update : delayedUpdates_.Take(entity)) UpdateNetworkedEntity(entity, update);
+}
+
+bool EntitiesManager::AddDelayedCommand(const std::shared_ptr<IEntityCommand>& command) {
+  const Entity& entity = command->entity;
+  if (networkEntities_.Contains(entity) || internalEntities_.Contains(entity)) return false;
+  delayedCommands_[entity].push_back(command);
+  return true;
+}
+
+void EntitiesManager::ApplyDelayedCommands(const Entity& entity) {
+  const auto state = GetNetworkEntityStateForEntity(entity);
+  if (!state) {
+    logger_.Error(log::Error::ToolkitEntitiesManagerDelayedCommands, {{"id", entity}});
+    return;
+  }
+  if (!delayedCommands_.Contains(entity)) return;
+  for (const auto& command : delayedCommands_.Take(entity)) {
+    if (state->sync) state->sync->commands.HandleCommand(*command, command->target);
+  }
+}
+
+void EntitiesManager::DestroyNetworkedEntity(Entity entity, DestroyReason reason) {
+  if (!entity.IsValid()) {
+    logger_.Warning(log::Warning::ToolkitEntitiesManagerRemoteEntityInvalid,
+                    "We can't delete an entity with ID 'default', this call to "
+                    "'DestroyNetworkedEntity' will be ignored.");
+    return;
+  }
+  bridge_.ClientConnections()->Remove(entity);
+  internalEntities_.Remove(entity);
+  Forget(entity);
+  const auto state = GetNetworkEntityStateForEntity(entity);
+  if (!state) return;
+  if (reason == DestroyReason::DuplicateDestroy && state->sync) {
+    DestroyDuplicate(state);
+    return;
+  }
+  WarnOf(reason, *state);
+  DestroyObject(state, reason);
+  Unmap(entity);
+}
+
+/// Somebody else's object with the same unique id was there first. This one may stand for it.
+void EntitiesManager::DestroyDuplicate(const std::shared_ptr<NetworkEntityState>& state) {
+  const engine::HoldAll memory;
+  QuellinSync& sync = *state->sync;
+  if (!sync.isChildFromSyncGroup) {
+    if (sync.replacementStrategy == sync::UniqueObjectReplacementStrategy::Destroy) {
+      DestroyObject(state, DestroyReason::DuplicateDestroy);
+    } else {
+      sync.departure.SetActive(false);
+    }
+  }
+  if (bridge_.uniquenessManager()->ReplaceRemoteDuplicatedEntity(sync, *state)) {
+    Unmap(state->entityID);
+  }
+}
+
+void EntitiesManager::WarnOf(DestroyReason reason, const NetworkEntityState& state) const {
+  const std::string name = state.sync ? state.sync->Owner().name : "";
+  const Entity& entity = state.entityID;
+  if (reason == DestroyReason::MaxEntitiesReached) {
+    logger_.Warning(
+        log::Warning::ToolkitEntitiesManagerMaxEntities,
+        TextOf("Max entity count exceeded. Entity '", name, "'[", entity, "] will be destroyed."));
+  } else if (reason == DestroyReason::MaxQueriesReached) {
+    logger_.Warning(log::Warning::ToolkitEntitiesManagerMaxQueries,
+                    TextOf("Max query count exceeded. Entity `", name, "`[", entity,
+                           "] with the query will be destroyed. See: ",
+                           GetDocsUrl(DocumentationKeys::MaxQueryCount)));
+  } else if (reason == DestroyReason::UnauthorizedCreate) {
+    logger_.Warning(log::Warning::ToolkitEntitiesManagerUnauthorizedCreate,
+                    TextOf("This client is unauthorized to create entities because "
+                           "HostAuthority.CreateEntities feature is enabled. Entity '",
+                           name, "' [", entity, "] will be destroyed"));
+  }
+}
+
+void EntitiesManager::DestroyObject(const std::shared_ptr<NetworkEntityState>& state,
+                                    DestroyReason reason) {
+  if (!state->sync || state->sync->isChildFromSyncGroup) return;  // goes with the one around it
+  bridge_.OnNetworkEntityDestroyedInvoke(state, reason);
+  if (state->sync) state->sync->departure.HandleNetworkedDestruction(false);
+}
+
+/// This client's own objects stay, without entities; those of others go.
+void EntitiesManager::HandleDisconnected() {
+  ++connection_;
+  const auto entities = networkEntities_;
+  for (const auto& [entity, state] : entities) {
+    QuellinSync* sync = state->sync.Get();
+    if (!sync) continue;
+    try {
+      if (state->HasStateAuthority()) {
+        sync->departure.HandleDisconnected();
+      } else {
+        sync->quellinSyncConfig->ReleaseInstance(*sync);
+      }
+    } catch (...) {
+      logger_.Error(log::Error::ToolkitEntitiesManagerHandleDisconnected,
+                    TextOf("An exception occured in HandleDisconnected with entity ",
+                           sync->Owner().name, " (", state->quellinUUID, ") with AuthorityType ",
+                           state->authorityType.Value(), ".\n", std::current_exception()));
+    }
+  }
+  networkEntities_.Clear();
+  internalEntities_.Clear();
+  connectionEntityID_ = Entity();
+  unsynced_.clear();
+  waitingForParent_.clear();
+  delayedUpdates_.Clear();
+  delayedCommands_.Clear();
+}
+
+// The steps of the frame.
+
+/// From the last to the first: the objects may leave and others join meanwhile. One that fails does
+/// not hold up the others.
+template <class Call>
+void EntitiesManager::ForEachObject(std::string_view function, Call call) {
+  for (std::size_t i = networkEntities_.Count(); i-- > 0;) {
+    if (i >= networkEntities_.Count()) continue;
+    QuellinSync* sync = networkEntities_.begin()[i].value->sync.Get();
+    if (!sync || !sync->Updater()) continue;
+    try {
+      call(*sync, *sync->Updater());
+    } catch (...) {
+      bridge_.HandleException(function, std::current_exception());
+    }
+  }
+}
+
+void EntitiesManager::InterpolateBindings(InterpolationLoop loop) {
+  ForEachObject("Interpolate", [=](QuellinSync& sync, sync::QuellinSyncUpdater& updater) {
+    if (Contains(sync.interpolationLocation, loop)) updater.InterpolateBindings();
+  });
+}
+
+void EntitiesManager::InvokeCallbacks(InterpolationLoop loop) {
+  ForEachObject("InvokeCallbacks", [=](QuellinSync& sync, sync::QuellinSyncUpdater& updater) {
+    if (Contains(sync.interpolationLocation, loop)) updater.InvokeCallbacks();
+  });
+}
+
+void EntitiesManager::SampleBindings(InterpolationLoop loop) {
+  const double time = bridge_.NetworkTimeAsDouble();
+  ForEachObject("Sample", [=](QuellinSync& sync, sync::QuellinSyncUpdater& updater) {
+    if (Contains(sync.interpolationLocation, loop)) updater.SampleBindings(time);
+  });
+}
+
+void EntitiesManager::SyncAndSend() {
+  const double time = bridge_.NetworkTimeAsDouble();
+  const AbsoluteSimulationFrame frame = bridge_.ClientSimulationFrame();
+  ForEachObject("SyncAndSend", [=](QuellinSync&, sync::QuellinSyncUpdater& updater) {
+    updater.SyncAndSend(time, frame);
+  });
+}
+
+}  // namespace quellin::bridge

@@ -1,0 +1,177 @@
+#include "quellin/sync/Impl.h"
+
+#include <algorithm>
+#include <array>
+
+#include "quellin/bindings/ISchema.h"
+#include "quellin/sync/QuellinSync.h"
+#include "quellin/sync/QuellinSyncBaked.h"
+#include "quellin/sync/QuellinSyncConfigRegistry.h"
+
+namespace quellin::sync {
+namespace {
+
+using bindings::ISchema;
+using bindings::SchemaField;
+using interpolation::Text, interpolation::UntypedValue;
+
+/// A record that carries values for its first fields, all of one frame.
+ComponentData NewRecord(std::uint32_t componentType, AbsoluteSimulationFrame frame,
+                        std::initializer_list<UntypedValue> values) {
+  const auto record = ISchema::Instance()->NewComponent(componentType);
+  auto field = record->Fields().begin();
+  for (const auto& value : values) *field++ = {value, frame};
+  record->fieldsMask = (1u << values.size()) - 1;
+  return record;
+}
+
+template <class T>
+const T& Read(const ComponentData& record, int position) {
+  const SchemaField field{record->GetComponentType(), position};
+  return std::get<T>(field.In(*record).value);
+}
+
+/// Tags of an entity are parted by bars.
+Text TagsText(std::string_view tag) {
+  std::string text(tag);
+  std::ranges::replace(text, ',', '|');
+  return std::make_shared<const std::string>(std::move(text));
+}
+
+void Send(core::IClient& client, const Entity& entity, ComponentData record) {
+  client.UpdateComponents(entity, std::array{std::move(record)});
+}
+void Remove(core::IClient& client, const Entity& entity, std::uint32_t componentType) {
+  client.RemoveComponents(entity, std::array{componentType});
+}
+
+}  // namespace
+
+std::vector<ComponentData> Impl::CreateInitialComponents(const QuellinSync& sync,
+                                                         std::string_view uniqueId,
+                                                         bool isFromGroup,
+                                                         AbsoluteSimulationFrame frame) {
+  std::vector<ComponentData> records;
+  records.push_back(NewRecord(WorldPosition, frame, {sync.GetQuellinPosition()}));
+  const std::int32_t assetId = sync.quellinSyncConfig->GetNetworkAssetId();
+  records.push_back(NewRecord(AssetId, frame, {assetId, isFromGroup}));
+  if (!uniqueId.empty()) {
+    const Text uuid = std::make_shared<const std::string>(uniqueId);
+    records.push_back(NewRecord(UniqueID, frame, {uuid}));
+  }
+  if (sync.lifetimeType == LifetimeType::Persistent) {
+    records.push_back(NewRecord(Persistence, frame, {}));
+  }
+  if (sync.preserveChildren) records.push_back(NewRecord(PreserveChildren, frame, {}));
+  const QuellinSyncBaked* baked = sync.BakedScript();
+  if (!baked) return records;
+  for (const std::uint32_t type : baked->initialComponents) {
+    records.push_back(NewRecord(type, frame, {}));
+  }
+  if (!sync.archetype.generatesArchetypeDefinition) return records;
+  if (baked->archetype) {
+    records.push_back(NewRecord(ArchetypeComponent, frame, {*baked->archetype}));
+  } else {
+    sync.logger().Warning(log::Warning::ToolkitBakedSyncCreateEntityMissingArchetype,
+                          TextOf("Unable to find archetype of ", baked->name));
+  }
+  return records;
+}
+
+std::optional<SpawnInfo> Impl::GetSpawnInfo(const IncomingEntityUpdate& update,
+                                            const Logger& logger) {
+  SpawnInfo info;
+  bool hasPosition = false, hasTemplate = false;
+  for (const auto& change : update.components.Updates().SortedValues()) {
+    const ComponentData& record = change.data;
+    switch (record->GetComponentType()) {
+      case WorldPosition:
+        info.position = Read<engine::Vector3>(record, 0);
+        hasPosition = true;
+        break;
+      case WorldOrientation:
+        info.rotation = Read<engine::Quaternion>(record, 0);
+        break;
+      case AssetId: {
+        const auto id = Read<std::int32_t>(record, 0);
+        const auto* config = QuellinSyncConfigRegistry::Instance().GetFromNetworkId(id);
+        if (!config) {
+          logger.Error(log::Error::ToolkitSpawnInfoMissingConfigSync,
+                       "Can't find Sync Config for Network Asset ID: " +
+                           QuellinSyncConfig::NetworkAssetIdToString(id) +
+                           ". Is a template with this id registered? This client may be outdated.");
+          break;
+        }
+        info.assetId = config->id;
+        info.isFromGroup = Read<bool>(record, 1);
+        hasTemplate = true;
+        break;
+      }
+      case ConnectedEntity:
+        info.connectedEntity = Read<Entity>(record, 0);
+        break;
+      case Connection:
+        info.clientId = ClientID(Read<std::uint32_t>(record, 0));
+        info.connectionType = static_cast<ConnectionType>(Read<std::int32_t>(record, 1));
+        break;
+      case UniqueID:
+        if (const auto& uuid = Read<Text>(record, 0)) info.uniqueId = *uuid;
+        break;
+    }
+  }
+  if ((hasPosition && hasTemplate) || info.clientId) return info;
+  return {};
+}
+
+std::optional<Impl::QuerySynced> Impl::ReceiveInternalCommand(IEntityCommand& command) {
+  constexpr std::uint32_t kQuerySynced = 2;
+  auto* known = dynamic_cast<bindings::ICommandArguments*>(&command);
+  if (!known || command.GetComponentType() != kQuerySynced) return {};
+  const auto arguments = known->Arguments();
+  return QuerySynced{std::get<bool>(arguments[0]), std::get<bool>(arguments[1])};
+}
+
+ComponentData Impl::CreateConnectedEntityUpdateInternal(Entity parent,
+                                                        const engine::Vector3& position,
+                                                        const engine::Quaternion& rotation,
+                                                        const engine::Vector3& scale,
+                                                        AbsoluteSimulationFrame frame) {
+  return NewRecord(ConnectedEntity, frame, {parent, position, rotation, scale});
+}
+ComponentData Impl::CreateConnectionSceneUpdateInternal(std::uint32_t scene,
+                                                        AbsoluteSimulationFrame frame) {
+  return NewRecord(ConnectionScene, frame, {scene});
+}
+
+void Impl::UpdateTag(core::IClient& client, const Entity& entity, std::string_view tag,
+                     AbsoluteSimulationFrame frame) {
+  Send(client, entity, NewRecord(Tag, frame, {TagsText(tag)}));
+}
+void Impl::RemoveTag(core::IClient& client, const Entity& entity) {
+  Remove(client, entity, Tag);
+}
+
+void Impl::UpdateLiveQuery(core::IClient& client, const Entity& entity, float radius, float buffer,
+                           const engine::Vector3& position, AbsoluteSimulationFrame frame) {
+  Send(client, entity, NewRecord(WorldPositionQuery, frame, {position, radius, buffer}));
+}
+void Impl::RemoveLiveQuery(core::IClient& client, const Entity& entity) {
+  Remove(client, entity, WorldPositionQuery);
+}
+
+void Impl::AddGlobalQuery(core::IClient& client, const Entity& entity) {
+  Send(client, entity, NewRecord(GlobalQuery, {}, {}));
+}
+void Impl::RemoveGlobalQuery(core::IClient& client, const Entity& entity) {
+  Remove(client, entity, GlobalQuery);
+}
+
+void Impl::UpdateTagQuery(core::IClient& client, const Entity& entity, std::string_view tag,
+                          AbsoluteSimulationFrame frame) {
+  Send(client, entity, NewRecord(TagQuery, frame, {TagsText(tag)}));
+}
+void Impl::RemoveTagQuery(core::IClient& client, const Entity& entity) {
+  Remove(client, entity, TagQuery);
+}
+
+}  // namespace quellin::sync

@@ -1,0 +1,78 @@
+#include "quellin/sync/NetworkPool.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "quellin/sync/ActiveSceneScope.h"
+#include "quellin/sync/QuellinSync.h"
+
+namespace quellin::sync {
+
+using engine::SceneObject;
+
+QuellinSync* NetworkPool::Instantiate(const SpawnInfo& info) {
+  const auto rotation = info.rotation.value_or(engine::Quaternion::identity);
+  while (!idle_.empty()) {
+    QuellinSync* sync = idle_.back().Get();
+    idle_.pop_back();
+    if (!sync) continue;  // somebody destroyed it meanwhile
+    sync->GetTransform().SetParent(nullptr);
+    sync->GetTransform().SetPositionAndRotation(info.position, rotation);
+    engine::Scenes::Move(sync->Owner(), info.bridge->InstantiationScene());
+    sync->departure.SetActive(true);
+    return sync;
+  }
+  return engine::Copy(info.templateSync->Owner(), info.position, rotation).Get<QuellinSync>();
+}
+
+void NetworkPool::Destroy(QuellinSync& sync) {
+  if (std::ranges::find(idle_, &sync) != idle_.end()) {
+    throw std::logic_error(
+        "Trying to release an object that has already been released to the pool.");
+  }
+  sync.departure.SetActive(false);
+  Park(sync);
+}
+
+void NetworkPool::Park(QuellinSync& sync) {
+  if (CountInactive() >= maxSize) {
+    engine::Destroy(&sync.Owner());
+    return;
+  }
+  sync.GetTransform().SetParent(&Container().GetTransform());
+  idle_.push_back(&sync);
+}
+
+SceneObject& NetworkPool::Container() {
+  if (!container_) {
+    container_ = &SceneObject::Make(name_ + " (Pool)");
+    container_->KeepAcrossScenes();
+  }
+  return *container_;
+}
+
+void NetworkPool::WarmUpInstantiator(IQuellinBridge& bridge, QuellinSyncConfig& config) {
+  name_ = config.name;
+  if (isWarm_ || initialSize <= 0) return;
+  isWarm_ = true;
+  const auto loading = config.objectProvider->LoadAsset(config.id);
+  const engine::Hold memory(this);
+  loading.WhenDone([this, memory, loading, scene = bridge.InstantiationScene()] {
+    const auto templateSync = loading.Result();
+    if (!templateSync || !isWarm_) return;
+    const ActiveSceneScope scope(scene);
+    SceneObject& original = templateSync->Owner();
+    const bool isActive = original.IsActive();
+    original.SetActive(false);  // so that the copies sleep from the start
+    for (int i = 0; i < initialSize; ++i) Park(*engine::Copy(original).Get<QuellinSync>());
+    original.SetActive(isActive);
+  });
+}
+
+void NetworkPool::OnApplicationQuit() {
+  if (container_) engine::Destroy(container_.Get());
+  idle_.clear();
+  isWarm_ = false;
+}
+
+}  // namespace quellin::sync

@@ -1,0 +1,266 @@
+#include "quellin/sync/QuellinSync.h"
+
+#include "engine/physics/Rigidbody.h"
+#include "engine/text/Hash.h"
+#include "engine/text/Texts.h"
+#include "quellin/foundation/Failures.h"
+#include "quellin/foundation/Log.h"
+#include "quellin/sync/IQuellinInput.h"
+#include "quellin/sync/QuellinClientConnection.h"
+#include "quellin/sync/QuellinSyncBaked.h"
+#include "quellin/sync/UniquenessManager.h"
+
+namespace quellin::sync {
+
+QuellinSync::QuellinSync() : logger_(Log::GetLogger<QuellinSync>(this)) {}
+QuellinSync::~QuellinSync() = default;
+
+void QuellinSync::WhenCreated() {
+  if (!quellinSyncConfig) {
+    logger_.Warning(log::Warning::ToolkitSyncMissingConfig,
+                    "\"" + Owner().name +
+                        "\" was loaded without a matching QuellinSyncConfig. Make it a networked "
+                        "template and register that.");
+    return;
+  }
+  if (!quellinSyncConfig->includeInSchema) return;
+  if (quellinUUID.empty()) quellinUUID = sceneInstanceUUID;
+  input_ = Owner().Get<IQuellinInput>();
+  body_ = Owner().Get<engine::Rigidbody>();
+  BakeBindings();
+}
+
+void QuellinSync::BakeBindings() {
+  if (bakedScriptType.empty()) {
+    logger_.Warning(log::Warning::ToolkitSyncBakedScriptNoTypeStored,
+                    "Couldn't load baked script for '" + Owner().name + "': it names none.");
+    return;
+  }
+  bakedScript_ = QuellinSyncBaked::Find(bakedScriptType);
+  if (!bakedScript_) {
+    logger_.Warning(log::Warning::ToolkitSyncBakedScriptMissingType,
+                    "Couldn't load baked script for '" + Owner().name +
+                        "'.\nType not found: " + bakedScriptType);
+    return;
+  }
+  for (const auto& settings : bindings) {
+    try {
+      BakeBinding(settings);
+    } catch (const std::exception& problem) {
+      logger_.Error(
+          log::Error::ToolkitBindingMissing,
+          TextOf("No Baked Binding '", settings.guid, "' for '", Owner().name, "': ", problem));
+    }
+  }
+  archetype.UpdateBoundVariables(bindings_);
+}
+
+void QuellinSync::BakeBinding(const bindings::BindingSettings& settings) {
+  const auto isMeant = [&](const auto& row) { return row.guid == settings.guid; };
+  const auto& [name, members, methods, archetypeIndex, components] = *bakedScript_;
+  if (const auto member = std::ranges::find_if(members, isMeant); member != members.end()) {
+    bindings_.push_back(member->descriptor.InstantiateBinding(settings, member->field, *this));
+  } else if (const auto command = std::ranges::find_if(methods, isMeant);
+             command != methods.end()) {
+    commands.AddBakedCommand(
+        std::make_unique<bindings::CommandBinding>(command->descriptor, settings, *this),
+        command->commandType);
+  } else {
+    throw std::invalid_argument(TextOf(name, " has no row for it"));
+  }
+}
+
+void QuellinSync::WhenEnabled() {
+  const bool isDrivenByConnection = entityState_ && entityState_->clientConnection;
+  if (isDrivenByConnection || updater_) return;
+  if (quellinSyncConfig && quellinSyncConfig->includeInSchema) Initialize();
+}
+
+void QuellinSync::Initialize() {
+  if (!ConnectToBridge()) return;
+  if (bridge_->IsConnected()) {
+    HandleConnected();
+    if (!Owner().IsActive()) return;
+  }
+  authority.OnBecomesAuthority(HasStateAuthority(), HasInputAuthority());
+}
+
+bool QuellinSync::ConnectToBridge() {
+  if (updater_) updater_->taggedForNetworkedDestruction = false;
+  if (IsBeingSynced()) return true;
+  ResetBridge();
+  IQuellinBridge* bridge = QuellinBridgeStore::TryGetBridge(BridgeResolve, *this);
+  if (!bridge || !bridge->Client()) {
+    SetEnabled(false);
+    return false;
+  }
+  bridge_ = bridge;
+  bridge->OnConnectedInternal.Add(this, &QuellinSync::HandleConnected);
+  logger_ = bridge->logger().With<QuellinSync>();
+  logger_.SetContext(this);
+  if (!updater_) updater_.reset(new QuellinSyncUpdater(*this, *bridge));
+
+  if (IsUnique()) {
+    const std::string registered = bridge->uniquenessManager()->GetUniqueId();
+    if (!registered.empty()) quellinUUID = registered;
+    if (quellinUUID.empty()) quellinUUID = engine::NewGuid();
+  }
+  return true;
+}
+
+void QuellinSync::ResetBridge() {
+  if (bridge_) bridge_->OnConnectedInternal.Remove(this, &QuellinSync::HandleConnected);
+}
+
+bool QuellinSync::IsBeingSynced() const {
+  return updater_ && !updater_->taggedForNetworkedDestruction && bridge_;
+}
+
+void QuellinSync::HandleConnected() {
+  try {
+    Join();
+  } catch (...) {
+    HandleException("HandleConnected", std::current_exception());
+  }
+}
+
+void QuellinSync::Join() {
+  const engine::HoldAll memory;  // values and listeners may take the object out again
+  auto joined = bridge_->entitiesManager()->SyncNetworkEntityState(*this);
+  if (joined.mustBeDisabled) departure.SetActive(false);
+  if (!joined.state) return;
+
+  Take(joined.state);
+  if (joined.channel) synchronizationChannel = Channel::GetByID(*joined.channel).name;
+  ValidateSyncProperties();
+  ConstructObjectName();
+
+  const auto isStillIn = [&] { return updater_ && entityState_ == joined.state; };
+  Raise("OnBeforeNetworkedInstantiation", OnBeforeNetworkedInstantiation, this);
+  if (!isStillIn()) return;
+  if (joined.updates) {
+    updater_->ApplyComponentUpdates(*joined.updates);
+    if (joined.lod && archetype.generatesArchetypeDefinition) SetObservedLodLevel(*joined.lod);
+    bridge_->entitiesManager()->ApplyDelayedUpdates(entityState_->entityID);
+    bridge_->entitiesManager()->ApplyDelayedCommands(joined.state->entityID);
+    if (!isStillIn()) return;
+    updater_->PerformInterpolationOnAllBindings();
+  }
+  parent.Connected();
+  Raise("OnNetworkedInstantiation", OnNetworkedInstantiation, this);
+  if (!isStillIn()) return;
+  authority.OnBecomesAuthority(HasStateAuthority(), HasInputAuthority());
+  authority.OnBecomesRemote(!HasStateAuthority(), !HasInputAuthority());
+}
+
+void QuellinSync::Take(std::shared_ptr<NetworkEntityState> state) {
+  ClearEntityState();
+  entityState_ = std::move(state);
+  entityState_->authorityType.OnValueUpdated.Add(this, &QuellinSync::HandleAuthorityChanged);
+  updater_->Restart();
+  quellinUUID = entityState_->quellinUUID;
+  if (entityState_->clientConnection) Owner().KeepAcrossScenes();
+}
+
+void QuellinSync::ClearEntityState() {
+  if (!entityState_) return;
+  departure.uuidToBeDeRegistered = entityState_->quellinUUID;
+  entityState_->authorityType.OnValueUpdated.Remove(this, &QuellinSync::HandleAuthorityChanged);
+  entityState_ = nullptr;
+}
+
+void QuellinSync::HandleAuthorityChanged(const AuthorityType& before, const AuthorityType& now) {
+  authority.OnAuthorityChanged(before, now);
+}
+
+void QuellinSync::ValidateSyncProperties() {
+  if (entityState_->IsMyClientConnection()) {
+    ValidateClientConnection();
+    return;
+  }
+  if (AuthorityTransfer() != AuthorityTransferType::NotTransferable) return;
+  const bool isSteered = simulationType == SimulationType::ServerSideWithClientInput;
+  if (!isSteered && lifetimeType != LifetimeType::Persistent) return;
+  logger_.Warning(
+      log::Warning::ToolkitSyncValidateTransferType,
+      TextOf("NotTransferable is not supported ",
+             isSteered ? "in ServerSideWithClientInput mode" : "when lifetime is Persistent",
+             ". Forcing to Stealing"));
+  authorityTransferConfig = AuthorityTransferConfig::Stealing;
+}
+
+/// This client's own connection stays with it and goes with it.
+void QuellinSync::ValidateClientConnection() {
+  const std::string scene = Owner().GetScene().IsValid() ? Owner().GetScene().Name() : "None";
+  const auto text = [](auto value, std::string_view forcedTo) {
+    return TextOf("Client connection templates should not be ", value, ", forcing to ", forcedTo);
+  };
+  if (AuthorityTransfer() != AuthorityTransferType::NotTransferable) {
+    logger_.Warning(log::Warning::ToolkitSyncValidateTransferType,
+                    text(authorityTransferConfig, "NotTransferable"),
+                    {{"name", Owner().name}, {"scene", scene}});
+  }
+  authorityTransferConfig = AuthorityTransferConfig::NotTransferable;
+  if (simulationType == SimulationType::ServerSideWithClientInput) {
+    logger_.Error(log::Error::ToolkitSyncValidateSimulationType,
+                  TextOf("Client connection templates should not be ", simulationType),
+                  {{"name", Owner().name}, {"scene", scene}});
+  }
+  if (lifetimeType == LifetimeType::Persistent) {
+    logger_.Warning(log::Warning::ToolkitSyncValidateLifetimeType,
+                    text(lifetimeType, "SessionBased"), {{"name", Owner().name}, {"scene", scene}});
+    lifetimeType = LifetimeType::SessionBased;
+  }
+}
+
+void QuellinSync::ConstructObjectName() {
+  if (!IsBeingSynced() || bridge_->NetworkPrefix().empty()) return;
+  const std::string& prefix = bridge_->NetworkPrefix();
+  std::string& name = Owner().name;
+  if (HasStateAuthority()) {
+    for (auto at = name.find(prefix); at != name.npos; at = name.find(prefix, at)) {
+      name.erase(at, prefix.size());
+    }
+  } else if (name.find(prefix) == name.npos) {
+    name.insert(0, prefix);
+  }
+}
+
+void QuellinSync::ResetInterpolation(bool setToLastSamples) {
+  resettingInterpolation_ = true;
+  for (const auto& binding : bindings_) {
+    if (setToLastSamples) binding->SetToLastSample();
+    binding->ResetInterpolation();
+  }
+  resettingInterpolation_ = false;
+}
+
+void QuellinSync::SetObservedLodLevel(std::uint32_t level) {
+  if (archetype.generatesArchetypeDefinition) {
+    archetype.SetObservedLodLevel(static_cast<int>(level));
+    return;
+  }
+  logger_.Warning(log::Warning::ToolkitSyncSetLODNoLODSupport,
+                  "The method 'SetObservedLodLevel' was called, but this entity doesn't use LODs.",
+                  {{"LOD", level}});
+}
+
+void QuellinSync::HandleException(std::string_view function,
+                                  const std::exception_ptr& exception) const {
+  if (WasCanceled(exception)) return;
+  logger_.Error(log::Error::ToolkitSyncException,
+                {{"function", function}, {"exception", exception}});
+}
+
+bool QuellinSync::HasParentWithQuellinSync() const {
+  return parent.ConnectedEntity() || (updater_ && updater_->HasPendingParent());
+}
+
+Entity QuellinSync::EngineObjectToEntityId(const engine::SceneObject* object) const {
+  return bridge_ ? bridge_->EngineObjectToEntityId(object) : Entity();
+}
+engine::SceneObject* QuellinSync::EntityIdToEngineObject(Entity entity) const {
+  return bridge_ ? bridge_->EntityIdToSceneObject(entity) : nullptr;
+}
+
+}  // namespace quellin::sync

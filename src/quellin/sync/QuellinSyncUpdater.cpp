@@ -1,0 +1,309 @@
+#include "quellin/sync/QuellinSyncUpdater.h"
+
+#include <algorithm>
+#include <limits>
+#include <stdexcept>
+
+#include "engine/loop/Clock.h"
+#include "quellin/bindings/ISchema.h"
+#include "quellin/sync/AuthorityManager.h"
+#include "quellin/sync/IQuellinInput.h"
+#include "quellin/sync/Impl.h"
+#include "quellin/sync/QuellinSync.h"
+
+namespace quellin::sync {
+
+using bindings::ISchema;
+
+namespace {
+
+bool IsPlace(std::uint32_t component) {
+  return component == Impl::WorldPosition || component == Impl::WorldOrientation ||
+         component == Impl::GenericScale;
+}
+
+}  // namespace
+
+QuellinSyncUpdater::QuellinSyncUpdater(QuellinSync& sync, IQuellinBridge& bridge)
+    : sync_(sync), bridge_(bridge), client_(*bridge.Client()) {
+  UpdateValueBindings();
+}
+
+void QuellinSyncUpdater::Restart() {
+  initialSampleDone_ = initialSyncDone_ = false;
+  lastSerializedUUID_ = sync_.EntityState()->quellinUUID;
+  lastSerializedTag_.clear();
+  newParent_.reset();
+  UpdateValueBindings();
+}
+
+void QuellinSyncUpdater::UpdateValueBindings() {
+  groups_.clear();
+  interpolated_.clear();
+  withCallbacks_.clear();
+  isPlaceInterpolated_ = false;
+  for (const auto& owned : sync_.Bindings()) {
+    Binding* binding = owned.get();
+    const std::uint32_t component = binding->Field().component;
+    if (component == Impl::WorldPosition) position_ = binding;
+    if (IsPlace(component) && binding->IsInterpolated()) isPlaceInterpolated_ = true;
+
+    const bool isOnlyForCreation = binding->settings.syncMode == bindings::SyncMode::CreationOnly;
+    if (!binding->IsValid() || (initialSyncDone_ && isOnlyForCreation)) continue;
+    auto group = std::ranges::find(groups_, component, &ComponentBindings::component);
+    if (group == groups_.end()) group = groups_.insert(group, {component, {}});
+    group->bindings.push_back(binding);
+    if (binding->IsInterpolated()) interpolated_.push_back(binding);
+    if (binding->HasValueChangedCallback()) withCallbacks_.push_back(binding);
+  }
+}
+
+void QuellinSyncUpdater::InterpolateBindings() {
+  if (!taggedForNetworkedDestruction && !sync_.HasStateAuthority()) {
+    PerformInterpolationOnAllBindings();
+  }
+}
+
+void QuellinSyncUpdater::PerformInterpolationOnAllBindings() {
+  ApplyConnectedEntityChanges();
+  const double time = bridge_.NetworkTimeAsDouble();
+  for (const auto& group : groups_) {
+    for (Binding* binding : group.bindings) {
+      if (!binding->IsCurrentlyPredicted()) binding->Interpolate(time);
+    }
+  }
+}
+
+void QuellinSyncUpdater::InvokeCallbacks() {
+  if (withCallbacks_.empty() || taggedForNetworkedDestruction || sync_.HasStateAuthority()) return;
+  for (Binding* binding : withCallbacks_) binding->InvokeValueSyncCallback();
+  if (std::exchange(hasParentChanged_, false)) {
+    sync_.Raise("OnNetworkedParentChanged", sync_.OnNetworkedParentChanged,
+                sync_.parent.ConnectedEntity());
+  }
+}
+
+void QuellinSyncUpdater::SampleBindings(double time) {
+  if (taggedForNetworkedDestruction || !sync_.HasStateAuthority()) return;
+  if (isPlaceInterpolated_) sync_.parent.SendConnectedEntity(time);
+  SampleAllBindings(time);
+}
+
+void QuellinSyncUpdater::SampleAllBindings(double time) {
+  initialSampleDone_ = true;
+  for (Binding* binding : interpolated_) binding->SampleValue(time);
+}
+
+void QuellinSyncUpdater::SyncAndSend(double time, AbsoluteSimulationFrame frame) {
+  if (taggedForNetworkedDestruction) return;
+  if (sync_.HasStateAuthority()) {
+    SendTag();
+    if (!initialSampleDone_) SampleAllBindings(time);
+    if (!isPlaceInterpolated_) sync_.parent.SendConnectedEntity(time);
+    SendComponentUpdates(time, frame, !initialSyncDone_);
+  } else {
+    sync_.parent.ValidateConnectedEntity();
+  }
+  IQuellinInput* input = sync_.Input();
+  if (input && sync_.HasInputAuthority() && !input->UseFixedSimulationFrames()) {
+    input->SendInputState();
+  }
+  AdoptOrphan();
+
+  const bool isFirst = !std::exchange(initialSyncDone_, true);
+  if (std::exchange(hasBrokenBinding_, false) || isFirst) UpdateValueBindings();
+}
+
+void QuellinSyncUpdater::AdoptOrphan() {
+  constexpr double kSecondsBetweenRequests = 0.5;
+  if (!sync_.IsOrphaned() || sync_.orphanedBehavior != OrphanedBehavior::AutoAdopt) return;
+  NetworkEntityState& state = *sync_.EntityState();
+  const double sinceLast = engine::Clock::UnscaledNow() - state.lastTimeRequestedOrphanAdoption;
+  if (sinceLast > kSecondsBetweenRequests) bridge_.authorityManager()->Adopt(&state);
+}
+
+void QuellinSyncUpdater::SendComponentUpdates(double time, AbsoluteSimulationFrame frame,
+                                              bool forceSerialize) {
+  const auto state = sync_.EntityState();
+  if (!state || !client_.CanSendUpdates(state->entityID)) return;
+  if (sync_.interpolationLocation == InterpolationLoop::FixedUpdate) frame = frame - 1;
+
+  queuedUpdates_.clear();
+  for (const auto& group : groups_) {
+    if (auto record = ChangesOf(group, time, frame, forceSerialize)) {
+      queuedUpdates_.push_back(std::move(record));
+    }
+  }
+  if (lastSerializedUUID_ != state->quellinUUID) {
+    lastSerializedUUID_ = state->quellinUUID;
+    queuedUpdates_.push_back(
+        ISchema::Instance()->GenerateQuellinUUIDData(lastSerializedUUID_, frame));
+  }
+  if (!queuedUpdates_.empty()) client_.UpdateComponents(state->entityID, queuedUpdates_);
+  queuedUpdates_.clear();
+}
+
+/// None when nothing of the component has changed.
+ComponentData QuellinSyncUpdater::ChangesOf(const ComponentBindings& group, double time,
+                                            AbsoluteSimulationFrame frame, bool forceSerialize) {
+  ComponentData record;
+  std::uint32_t stoppedMask = 0;
+  for (Binding* binding : group.bindings) {
+    if (!forceSerialize && !binding->IsReadyToSample(time)) continue;
+    const auto [isDirty, hasJustStopped] = CheckDirty(*binding, frame);
+    if (!isDirty && !hasJustStopped) continue;
+    if (!record) record = ISchema::Instance()->NewComponent(group.component);
+    if (!Serialize(*binding, *record, frame)) continue;
+    record->fieldsMask |= binding->Field().Mask();
+    if (hasJustStopped) stoppedMask |= binding->Field().Mask();
+  }
+  if (!record || record->fieldsMask == 0) return nullptr;
+  record->stoppedMask = stoppedMask;
+  return record;
+}
+
+QuellinSyncUpdater::Binding::Change QuellinSyncUpdater::CheckDirty(Binding& binding,
+                                                                   AbsoluteSimulationFrame frame) {
+  if (!binding.IsValid()) {
+    sync_.logger().Error(log::Error::ToolkitSyncUpdateInvalidBindingGroup,
+                         TextOf("'", binding.Name(), "' of '", sync_.Owner().name,
+                                "' has lost its component. Was a component or child object of the "
+                                "networked object deleted?"));
+    hasBrokenBinding_ = true;
+    return {};
+  }
+  try {
+    return binding.IsDirty(frame);
+  } catch (const std::exception& problem) {
+    sync_.logger().Error(log::Error::ToolkitBindingIsDirtyException,
+                         TextOf("We can't check if the binding '", binding.Name(), "' is dirty"),
+                         {{"context", binding.settings.engineComponent}, {"error", problem}});
+    return {};
+  }
+}
+
+bool QuellinSyncUpdater::Serialize(Binding& binding, IQuellinComponentData& record,
+                                   AbsoluteSimulationFrame frame) {
+  try {
+    binding.WriteComponentData(record, frame);
+    return true;
+  } catch (const std::exception& problem) {
+    sync_.logger().Error(log::Error::ToolkitSyncUpdateException,
+                         TextOf("We can't serialize the binding '", binding.Name(), "'"),
+                         {{"context", binding.settings.engineComponent}, {"error", problem}});
+    return false;
+  }
+}
+
+void QuellinSyncUpdater::SendTag() {
+  if (sync_.quellinTag == lastSerializedTag_) return;
+  lastSerializedTag_ = sync_.quellinTag;
+  const Entity& entity = sync_.EntityState()->entityID;
+  if (lastSerializedTag_.empty()) {
+    Impl::RemoveTag(client_, entity);
+  } else {
+    Impl::UpdateTag(client_, entity, lastSerializedTag_, bridge_.ClientSimulationFrame());
+  }
+}
+
+void QuellinSyncUpdater::ManuallySendAllChanges(bool sampleValuesBeforeSending) {
+  if (!sync_.EntityState() || !sync_.HasStateAuthority()) return;
+  for (const auto& group : groups_) {
+    for (Binding* binding : group.bindings) binding->ClearSampleTime();
+  }
+  const double time = bridge_.NetworkTimeAsDouble();
+  if (sampleValuesBeforeSending) SampleAllBindings(time);
+  SendComponentUpdates(time, bridge_.ClientSimulationFrame(), false);
+}
+
+void QuellinSyncUpdater::TryFlushPosition(bool sampleValueBeforeSending) {
+  if (!position_ || !sync_.EntityState()) return;
+  position_->MarkAsReadyToSend();
+  const double time = bridge_.NetworkTimeAsDouble();
+  if (sampleValueBeforeSending && position_->IsInterpolated()) position_->SampleValue(time);
+  SendComponentUpdates(time, bridge_.ClientSimulationFrame(), false);
+}
+
+void QuellinSyncUpdater::OnConnectedEntityChanged() {
+  for (const auto& group : groups_) {
+    for (Binding* binding : group.bindings) binding->OnConnectedEntityChanged();
+  }
+}
+
+void QuellinSyncUpdater::ApplyConnectedEntityChanges() {
+  if (!newParent_) return;
+  const auto didChange = sync_.parent.ConnectedEntityChanged(*newParent_);
+  if (!didChange) return;  // the parent's object is not there yet
+  newParent_.reset();
+  if (*didChange) hasParentChanged_ = true;
+}
+
+void QuellinSyncUpdater::ApplyComponentDestroys(std::span<const std::uint32_t> componentTypes) {
+  for (const std::uint32_t type : componentTypes) {
+    if (type != Impl::ConnectedEntity) {
+      sync_.logger().Warning(log::Warning::ToolkitSyncUpdateDestroyNotSupported,
+                             TextOf("Destroy component is not supported: ", sync_.Owner().name,
+                                    " ComponentType: ", type));
+    } else if (sync_.HasParentWithQuellinSync()) {
+      newParent_ = Entity();
+    }
+  }
+}
+
+void QuellinSyncUpdater::ApplyComponentUpdates(const ComponentUpdates& updates) {
+  const engine::Vector3 delta = DeltaTo(updates.floatingOrigin);
+  const AbsoluteSimulationFrame frame = bridge_.ClientSimulationFrame();
+  for (const auto& change : updates.SortedValues()) {
+    if (ApplyBuiltIn(change.data)) continue;
+    const std::uint32_t type = change.data->GetComponentType();
+    const auto group = std::ranges::find(groups_, type, &ComponentBindings::component);
+    if (group == groups_.end()) {
+      sync_.logger().Warning(log::Warning::ToolkitSyncUpdateMissingComponent,
+                             TextOf("We can't find any binding for component '",
+                                    ISchema::Instance()->ComponentNameForTypeId(type),
+                                    "' when receiving a component update."));
+      continue;
+    }
+    for (Binding* binding : group->bindings) {
+      if (!(binding->Field().Mask() & change.data->fieldsMask)) continue;
+      binding->ReceiveComponentData(*change.data, frame, delta);
+    }
+  }
+  initialSampleDone_ = true;
+}
+
+/// From the floating origin that values were sent with to this client's.
+engine::Vector3 QuellinSyncUpdater::DeltaTo(const Vector3d& receivedOrigin) const {
+  const Vector3d& origin = client_.GetFloatingOrigin();
+  const Vector3d delta = receivedOrigin - origin;
+  if (delta.IsWithinRange(std::numeric_limits<float>::max())) return delta.ToCoreVector3();
+  sync_.logger().Warning(log::Warning::CoreInConnectionFloatingOriginDelta,
+                         "Delta between received floating origin and current floating origin is "
+                         "larger than float.MaxValue.",
+                         {{"current origin", origin}, {"received origin", receivedOrigin}});
+  return {};
+}
+
+/// Whether the component is one that the replication layer keeps to itself.
+bool QuellinSyncUpdater::ApplyBuiltIn(const ComponentData& record) {
+  const ISchema& schema = *ISchema::Instance();
+  switch (record->GetComponentType()) {
+    case Impl::ConnectedEntity:
+      newParent_ = schema.ExtractConnectedEntityID(*record);
+      return true;
+    case Impl::UniqueID:
+      lastSerializedUUID_ = schema.ExtractQuellinUUID(*record);
+      if (sync_.EntityState()) sync_.EntityState()->quellinUUID = lastSerializedUUID_;
+      return true;
+    case Impl::Tag:
+      lastSerializedTag_ = sync_.quellinTag = schema.ExtractQuellinTag(*record);
+      return true;
+    case Impl::Scene:
+      throw std::logic_error("Scene updates should be filtered out by the replication server.");
+    default:
+      return record->GetComponentType() < Impl::kFirstOfApplication &&
+             !IsPlace(record->GetComponentType());
+  }
+}
+
+}  // namespace quellin::sync

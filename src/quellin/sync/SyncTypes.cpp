@@ -1,0 +1,44 @@
+#include "quellin/sync/SyncTypes.h"
+
+#include "engine/scene/Types.h"
+#include "quellin/sync/NetworkPool.h"
+#include "quellin/sync/QuellinSync.h"
+#include "quellin/sync/QuellinSyncConfigRegistry.h"
+#include "quellin/sync/QuellinSyncInstantiator.h"
+#include "quellin/sync/TemplateProviders.h"
+
+namespace engine {
+
+/// An object of a registered class that belongs to the field: {"type": "NetworkPool", ...}.
+template <class T>
+  requires std::derived_from<T, Object>
+struct JsonForm<std::shared_ptr<T>> {
+  static bool Read(JsonReader& reader, const Json& json, std::shared_ptr<T>& value) {
+    auto* scene = dynamic_cast<SceneReader*>(&reader);
+    const Type* type = Types::Find(json["type"].Text());
+    if (!scene || !type) return reader.Problem("expected an object with its type");
+    const std::shared_ptr<Object> made(type->Make(), Expiring());
+    auto fitting = std::dynamic_pointer_cast<T>(made);
+    if (!fitting) return reader.Problem(type->name + " does not fit");
+    ReadMembers(*made, json, *scene);
+    value = std::move(fitting);
+    return true;
+  }
+};
+
+}  // namespace engine
+
+namespace quellin::sync {
+
+void RegisterSyncTypes() {
+  using engine::Types;
+  Types::Add<QuellinSyncConfig>();
+  Types::Add<QuellinSyncConfigRegistry>();
+  Types::Add<ResourcesProvider>();
+  Types::Add<DefaultInstantiator>();
+  Types::Add<QuellinSyncInstantiator>();
+  Types::Add<NetworkPool>();
+  Types::Add<QuellinSync>();
+}
+
+}  // namespace quellin::sync
