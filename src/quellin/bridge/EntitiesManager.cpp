@@ -36,10 +36,7 @@ EntitiesManager::Joined EntitiesManager::SyncNetworkEntityState(QuellinSync& syn
     if (uniqueness.RegisterUniqueQuellinSyncAndDestroyIfDuplicate(sync, state->quellinUUID)) {
       return {};
     }
-    if (const auto& before = sync.EntityState()) {
-      before->sync = nullptr;
-      Unmap(before->entityID);
-    }
+    if (const auto& before = sync.EntityState()) Unmap(*before);
     state->sync = &sync;
     Map(state);
     return {state, false, std::move(claimed->updates), claimed->lod, claimed->channel};
@@ -60,12 +57,9 @@ EntitiesManager::Joined EntitiesManager::SyncNetworkEntityState(QuellinSync& syn
 }
 
 std::optional<EntitiesManager::Unsynced> EntitiesManager::ClaimUnsynced(const QuellinSync& sync) {
-  const std::string assetId = sync.quellinSyncConfig ? sync.quellinSyncConfig->id : "";
-  auto found = std::ranges::find_if(unsynced_, [&](const Unsynced& each) {
-    return each.assetId.empty() && each.state->quellinUUID == sync.quellinUUID;
-  });
-  if (found == unsynced_.end() && !assetId.empty()) {
-    found = std::ranges::find(unsynced_, assetId, &Unsynced::assetId);
+  auto found = std::ranges::find(unsynced_, sync.quellinUUID, &Unsynced::UniqueId);
+  if (found == unsynced_.end() && sync.quellinSyncConfig) {
+    found = std::ranges::find(unsynced_, sync.quellinSyncConfig->id, &Unsynced::assetId);
   }
   if (found == unsynced_.end()) return {};
   std::optional claimed = std::move(*found);
@@ -74,9 +68,7 @@ std::optional<EntitiesManager::Unsynced> EntitiesManager::ClaimUnsynced(const Qu
 }
 
 bool EntitiesManager::HasUnsyncedEntity(std::string_view uniqueId) const {
-  return std::ranges::any_of(unsynced_, [&](const Unsynced& each) {
-    return each.assetId.empty() && each.state->quellinUUID == uniqueId;
-  });
+  return std::ranges::find(unsynced_, uniqueId, &Unsynced::UniqueId) != unsynced_.end();
 }
 
 /// None, with an error, when the object names no channel that exists.
@@ -117,13 +109,16 @@ void EntitiesManager::Map(const std::shared_ptr<NetworkEntityState>& state) {
   }
 }
 
-void EntitiesManager::Unmap(const Entity& entity) {
-  const auto state = GetNetworkEntityStateForEntity(entity);
-  if (!state) return;
+/// False for one of an earlier connection.
+bool EntitiesManager::Unmap(const NetworkEntityState& state) {
+  const Entity entity = state.entityID;
+  const auto mapped = GetNetworkEntityStateForEntity(entity);
+  if (mapped.get() != &state) return false;
   Forget(entity);
   networkEntities_.Remove(entity);
-  sync::IQuellinInput* input = state->sync ? state->sync->Input() : nullptr;
+  sync::IQuellinInput* input = state.sync ? state.sync->Input() : nullptr;
   if (input && bridge_.inputManager()) bridge_.inputManager()->RemoveInput(*input);
+  return true;
 }
 
 /// Drops all that waits for the entity's object.
@@ -136,8 +131,7 @@ void EntitiesManager::Forget(const Entity& entity) {
 
 void EntitiesManager::DestroyAuthorityNetworkEntityState(const NetworkEntityState& state) {
   const Entity entity = state.entityID;
-  if (GetNetworkEntityStateForEntity(entity).get() != &state) return;  // of an earlier connection
-  Unmap(entity);
+  if (!Unmap(state)) return;
   if (client_.HasAuthorityOverEntity(entity, AuthorityType::State)) client_.DestroyEntity(entity);
 }
 
@@ -189,6 +183,7 @@ void EntitiesManager::AddConnection(const Arrival& arrival) {
 }
 
 void EntitiesManager::Instantiate(Arrival& arrival) {
+  const Entity entity = arrival.meta.entityId;
   const engine::Ref<QuellinSync> templateSync = arrival.info.templateSync;
   try {
     const sync::ActiveSceneScope scene(bridge_.InstantiationScene());
@@ -199,6 +194,9 @@ void EntitiesManager::Instantiate(Arrival& arrival) {
                          templateSync ? templateSync->Owner().name : "a missing template",
                          "': ", std::current_exception()),
                   {{"context", templateSync}});
+    // Otherwise the next object that is like it would stand for it.
+    Forget(entity);
+    internalEntities_.Add(entity);
   }
 }
 
@@ -251,9 +249,7 @@ std::shared_ptr<NetworkEntityState> EntitiesManager::CreateUnsynced(const Arriva
   if (meta.hasMeta) unsynced.lod = meta.lod;
   if (info.isFromGroup || isMeantById) {
     unsynced.assetId.clear();
-    std::erase_if(unsynced_, [&](const Unsynced& each) {
-      return each.assetId.empty() && each.state->quellinUUID == info.uniqueId;
-    });
+    std::erase_if(unsynced_, [&](const auto& each) { return each.UniqueId() == info.uniqueId; });
   }
   unsynced_.push_back(std::move(unsynced));
   return state;
@@ -349,7 +345,7 @@ void EntitiesManager::DestroyNetworkedEntity(Entity entity, DestroyReason reason
   }
   WarnOf(reason, *state);
   DestroyObject(state, reason);
-  Unmap(entity);
+  Unmap(*state);
 }
 
 /// Somebody else's object with the same unique id was there first. This one may stand for it.
@@ -363,9 +359,7 @@ void EntitiesManager::DestroyDuplicate(const std::shared_ptr<NetworkEntityState>
       sync.departure.SetActive(false);
     }
   }
-  if (bridge_.uniquenessManager()->ReplaceRemoteDuplicatedEntity(sync, *state)) {
-    Unmap(state->entityID);
-  }
+  if (bridge_.uniquenessManager()->ReplaceRemoteDuplicatedEntity(sync, *state)) Unmap(*state);
 }
 
 void EntitiesManager::WarnOf(DestroyReason reason, const NetworkEntityState& state) const {

@@ -65,6 +65,11 @@ class EntitiesManager final : public sync::IEntitiesManager {
     std::optional<std::uint32_t> lod;
     ChannelID channel;
     std::string assetId;  // of the objects that may claim it; empty: the one with its unique id
+
+    std::optional<std::string_view> UniqueId() const {
+      if (!assetId.empty()) return {};
+      return state->quellinUUID;
+    }
   };
 
   // What the server says.
@@ -86,7 +91,7 @@ class EntitiesManager final : public sync::IEntitiesManager {
   std::optional<Unsynced> ClaimUnsynced(const QuellinSync& sync);
   std::shared_ptr<NetworkEntityState> CreateEntity(QuellinSync& sync, const std::string& uniqueId);
   void Map(const std::shared_ptr<NetworkEntityState>& state);
-  void Unmap(const Entity& entity);
+  bool Unmap(const NetworkEntityState& state);
   void Forget(const Entity& entity);
 
   template <class Call>

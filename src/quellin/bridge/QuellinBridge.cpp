@@ -173,6 +173,15 @@ void QuellinBridge::Connect(EndpointData endpoint, quellin::ConnectionType type,
   client_->Connect(std::move(endpoint), std::move(settings), type);
 }
 
+void QuellinBridge::Join(const cloud::Endpoint& endpoint) {
+  if (endpoint.problem.empty()) {
+    Connect(endpoint.data);
+  } else {
+    logger_.Error(log::Error::ToolkitBridgeInvalidEndpoint,
+                  "Invalid EndpointData: " + endpoint.problem);
+  }
+}
+
 void QuellinBridge::Disconnect() {
   if (client_) client_->Disconnect();
 }

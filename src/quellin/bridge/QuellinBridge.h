@@ -13,6 +13,8 @@
 #include "quellin/bridge/IRelayManager.h"
 #include "quellin/bridge/QuellinClientConnectionManager.h"
 #include "quellin/bridge/QuellinSceneManager.h"
+#include "quellin/cloud/RoomData.h"
+#include "quellin/cloud/WorldsService.h"
 #include "quellin/sync/AuthorityManager.h"
 #include "quellin/sync/IQuellinBridge.h"
 #include "quellin/sync/IQuellinInput.h"
@@ -65,6 +67,9 @@ class QuellinBridge : public sync::IQuellinBridge {
                std::shared_ptr<ConnectionSettings> settings = {});
   /// Connects as the host of a room. Throws std::invalid_argument without the room's secret.
   void ConnectAsHost(EndpointData endpoint, std::shared_ptr<ConnectionSettings> settings = {});
+  // An endpoint that is not complete is logged as an error, and nothing connects.
+  void JoinRoom(const cloud::RoomData& room) { Join(room.GetRoomEndpointData()); }
+  void JoinWorld(const cloud::WorldData& world) { Join(world.GetWorldEndpoint()); }
   void Disconnect();
 
   core::IClient* Client() const override { return client_.get(); }
@@ -114,8 +119,8 @@ class QuellinBridge : public sync::IQuellinBridge {
   std::unique_ptr<core::IClient> InstantiateClient() const;
   void Connect(EndpointData endpoint, quellin::ConnectionType type, bool asHost,
                std::shared_ptr<ConnectionSettings> settings);
+  void Join(const cloud::Endpoint& endpoint);
   void Dispose();
-  bool CanUpdateEntities() const { return IsConnected(); }
 
   void HandleConnected();
   void HandleConnectionError(const ConnectionException& failure);

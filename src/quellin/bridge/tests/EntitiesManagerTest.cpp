@@ -1,0 +1,152 @@
+#include "quellin/bridge/tests/NetworkedWorld.h"
+
+namespace quellin::bridge {
+namespace {
+
+using testing::ElementsAre, testing::IsEmpty, testing::HasSubstr;
+
+TEST(Entities, OfThisClientsObjectsCarryWhatChanges) {
+  NetworkedWorld world;
+  Badge& mine = world.AddGuest("Ann");
+  mine.club = "Chess";
+  world.client.Enter();
+  EXPECT_THAT(world.client.Take(),
+              ElementsAre(HasSubstr("create 32768 on Default: WorldPosition((0.00")));
+  world.Frames();
+  EXPECT_THAT(world.client.Take(),
+              ElementsAre("update 32768: WorldPosition((0.00, 0.00, 0.00)), Badge(Ann; 0; Chess), "
+                          "Mood(0)"));
+  mine.size = 5;
+  mine.club = "Golf";  // goes with the first state alone
+  world.Frames(4);
+  EXPECT_THAT(world.client.Take(), ElementsAre("update 32768: Badge(5)"));
+  world.Frames(10);
+  EXPECT_THAT(world.client.Take(), IsEmpty());
+
+  mine.Sync().quellinTag = "red,blue";
+  world.Frames();
+  EXPECT_THAT(world.client.Take(), ElementsAre("update 32768: Tag(red|blue)"));
+  mine.Sync().quellinTag = "";
+  world.Frames();
+  EXPECT_THAT(world.client.Take(), ElementsAre("remove from 32768: 12"));
+
+  engine::DestroyNow(&mine.Owner());
+  EXPECT_THAT(world.client.Take(), ElementsAre("destroy 32768"));
+}
+
+TEST(Entities, GoWithoutAMemberThatFails) {
+  NetworkedWorld world;
+  Badge& mine = world.AddGuest();
+  world.client.Enter();
+  world.Frames();
+  world.client.Take();
+  mine.isTorn = true;
+  mine.size = 5;
+  world.Frames(4);
+  EXPECT_THAT(world.client.Take(), ElementsAre("update 32768: Badge(5)"));
+  EXPECT_THAT(world.lines.Texts().front(), HasSubstr("torn"));
+}
+
+TEST(Entities, OfOthersGetAnObjectThatFollowsThem) {
+  NetworkedWorld world;
+  world.client.Enter();
+  world.client.Create({7}, world.Guest("Ben"));
+  Badge* guest = world.Find({7});
+  ASSERT_TRUE(guest);
+  EXPECT_EQ(guest->name, "Ben");
+  EXPECT_EQ(guest->GetTransform().Position(), engine::Vector3(1, 2, 3));
+  EXPECT_EQ(guest->Owner().name, "[network] Guest");
+  EXPECT_FALSE(guest->Sync().HasStateAuthority());
+
+  world.client.Update({7}, {world.schema.New(NetworkedWorld::kBadge, {world.Text("Bert")})});
+  world.Frames();
+  EXPECT_EQ(guest->name, "Bert");
+  EXPECT_THAT(world.client.Take(), IsEmpty());
+
+  const engine::Ref<Badge> gone = guest;
+  world.client.Destroy({7});
+  world.Frames(2);
+  EXPECT_FALSE(gone);
+  EXPECT_THAT(world.lines.Texts(), IsEmpty());
+}
+
+TEST(Entities, WaitForTheirParentsWithAllThatArrivesForThem) {
+  NetworkedWorld world;
+  world.client.Enter();
+  world.client.Create({9}, world.Guest("Grandchild", {8}));
+  world.client.Create({8}, world.Guest("Child", {7}));
+  world.client.Update({9}, {world.schema.New(NetworkedWorld::kBadge, {world.Text("Grown")})});
+  const auto greet = world.schema.NewCommand(NetworkedWorld::kGreet);
+  greet->entity = {9};
+  greet->Arguments()[0] = world.Text("Hello");
+  world.client.OnCommand.Raise(greet);
+  world.Frames(2);
+  EXPECT_FALSE(world.Find({8}));
+
+  world.client.Create({7}, world.Guest("Parent"));
+  world.Frames(1);
+  ASSERT_TRUE(world.Find({8}));
+  EXPECT_EQ(world.Find({8})->GetTransform().Parent(), &world.Find({7})->GetTransform());
+  world.Frames(1);
+  ASSERT_TRUE(world.Find({9}));
+  EXPECT_EQ(world.Find({9})->name, "Grown");
+  EXPECT_THAT(world.Find({9})->heard, ElementsAre("Hello"));
+}
+
+TEST(Entities, ThatEndWhileTheyWaitLeaveNothing) {
+  NetworkedWorld world;
+  world.client.Enter();
+  world.client.Create({8}, world.Guest("Child", {7}));
+  world.client.Destroy({8});
+  world.client.Create({7}, world.Guest("Parent"));
+  world.Frames(3);
+  EXPECT_FALSE(world.Find({8}));
+
+  world.client.Create({9}, world.Guest("Child", {10}));
+  world.client.Leave();
+  world.client.Enter();
+  world.client.Create({10}, world.Guest("Somebody else's"));
+  world.Frames(3);
+  EXPECT_FALSE(world.Find({9}));
+}
+
+TEST(Entities, EndWithTheConnectionButThisClientsObjectsGetNewOnes) {
+  NetworkedWorld world;
+  Badge& mine = world.AddGuest("Ann");
+  mine.club = "Chess";
+  mine.Sync().quellinTag = "red";
+  world.client.Enter();
+  world.client.Create({7}, world.Guest("Ben"));
+  const engine::Ref<Badge> other = world.Find({7});
+  world.Frames(2);
+  world.client.Leave();
+  world.Frames(2);
+  EXPECT_FALSE(other);
+  EXPECT_FALSE(mine.Sync().EntityState());
+  world.client.Take();
+
+  world.client.Enter();
+  world.Frames();
+  EXPECT_THAT(world.client.Take(),
+              ElementsAre(HasSubstr("create 32769"), "update 32769: Tag(red)",
+                          "update 32769: WorldPosition((0.00, 0.00, 0.00)), Badge(Ann; 0; Chess), "
+                          "Mood(0)"));
+}
+
+TEST(Entities, AreRefusedToObjectsThatOnlyAServerMayHave) {
+  NetworkedWorld world;
+  Badge& forServer = world.AddGuest("Clock", [](sync::QuellinSync& sync) {
+    sync.simulationType = sync::SimulationType::ServerSide;
+  });
+  Badge& lost = world.AddGuest("Lost", [](sync::QuellinSync& sync) {
+    sync.synchronizationChannel = "Nowhere";
+  });
+  world.client.Enter();
+  EXPECT_FALSE(forServer.Owner().IsActive());
+  EXPECT_TRUE(lost.Owner().IsActive());
+  EXPECT_THAT(world.client.Take(), IsEmpty());
+  EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("unknown channel `Nowhere`")));
+}
+
+}  // namespace
+}  // namespace quellin::bridge
