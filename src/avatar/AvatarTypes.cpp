@@ -1,19 +1,32 @@
 #include "avatar/AvatarTypes.h"
 
+#include "avatar/AllowedVariantsSetup.h"
 #include "avatar/AnimatorStateEvents.h"
+#include "avatar/AvatarCustomizationAPI.h"
+#include "avatar/AvatarStateRequests.h"
+#include "avatar/CharacterCustomization.h"
+#include "avatar/CleanActionID.h"
 #include "avatar/FootstepEventHandler.h"
+#include "avatar/GetRPMLinkFromPool.h"
 #include "avatar/HumanoidBoneAttachment.h"
+#include "avatar/PrefabVariantSelector.h"
 #include "avatar/StateBroadcaster.h"
 #include "avatar/StateReceiver.h"
+#include "avatar/VariantsSelectorUI.h"
+#include "avatar/WardrobeRandomizeAtoms.h"
 #include "avatar/ZevAnimatorParametersSetter.h"
 #include "avatar/ZevChatBubble.h"
+#include "avatar/ZevProfileWardrobeHandler.h"
+#include "avatar/ZevWardrobeAPI.h"
 #include "engine/scene/SceneObject.h"
 
 namespace zevrin::avatar {
 
 using engine::Types;
 
-void RegisterAvatarTypes() {
+namespace {
+
+void RegisterAnimation() {
   Types::Add<StateBroadcaster>();
   Types::Add<StateReceiver>();
   Types::Add<AnimatorStateEvents>();
@@ -29,6 +42,33 @@ void RegisterAvatarTypes() {
   Types::Add<ZevChatBubble>();
   Types::Add<FootstepEventHandler>();
   Types::Add<HumanoidBoneAttachment>();
+}
+
+void RegisterLook() {
+  Types::Add<VariantSelector>();
+  Types::Add<PrefabVariantSelector>();
+  Types::Add<AllowedVariantsSetup>();
+  Types::Add<WardrobeRandomizeAtoms>();
+  Types::Add<VariantsSelectorUI>();
+
+  RegisterAvatarCustomization();
+  Types::Add<CharacterCustomization>();
+  Types::Add<ScriptableSettings>();
+  Types::Add<ScriptableCharacterSet>();
+  Types::Add<CleanActionID>();
+  Types::Add<GetRPMLinkFromPool>();
+
+  Types::Add<GetAvatarApiRequest>();
+  Types::Add<PostAvatarApiRequest>();
+  Types::Add<ZevProfileWardrobeHandler>();
+  Types::Add<ZevWardrobeAPI>();
+}
+
+}  // namespace
+
+void RegisterAvatarTypes() {
+  RegisterAnimation();
+  RegisterLook();
 }
 
 }  // namespace zevrin::avatar

@@ -1,0 +1,30 @@
+#include "avatar/AvatarStateRequests.h"
+
+#include "engine/text/Encoding.h"
+
+namespace zevrin::avatar {
+
+AvatarValues AvatarValues::Of(const AvatarCustomizationAPI& avatar) {
+  return {avatar.BodyVariant.Get(),
+          avatar.BodySubtypeVariant.Get(),
+          avatar.ReadyPlayerMeLink.Get(),
+          avatar.RPM1.Get(),
+          avatar.RPM2.Get(),
+          avatar.RPM3.Get(),
+          avatar.RPM4.Get(),
+          avatar.RPM5.Get()};
+}
+
+std::string PostAvatarApiRequest::CreateUrl() {
+  AvatarSettings = engine::WriteJson(engine::ToJson(AvatarValues::Of(*avatarCustomizationAPI)));
+  engine::LogInfo("PostAvatarApiRequest " + AvatarSettings, this);
+  return session::ApiUrl("/api/v1/avatar/state/set?data_state=") +
+         engine::PercentEncode(AvatarSettings);
+}
+
+engine::WebForm PostAvatarApiRequest::CreateForm() {
+  engine::LogInfo("Post Avatar Api Request", this);
+  return {};
+}
+
+}  // namespace zevrin::avatar

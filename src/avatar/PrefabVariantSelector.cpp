@@ -1,0 +1,17 @@
+#include "avatar/PrefabVariantSelector.h"
+
+#include "engine/scene/SceneObject.h"
+
+namespace zevrin::avatar {
+
+void PrefabVariantSelector::ApplyVariant(int n) {
+  const auto index = static_cast<std::size_t>(n);
+  if (index >= prefabsList.size() || !prefabsList[index]) return;
+  const engine::SceneObject& original = *prefabsList[index];
+  const auto& place = original.GetTransform();
+  auto& copy = Copy(original, place.LocalPosition(), place.Rotation(), &GetTransform());
+  Destroy(spawned_.Get());
+  spawned_ = &copy;
+}
+
+}  // namespace zevrin::avatar
