@@ -1,16 +1,13 @@
 #include <cstdio>
 #include <optional>
 
-#include "app/FirstComponents.h"
-#include "engine/animation/AnimationTypes.h"
+#include "app/AllTypes.h"
 #include "engine/core/Console.h"
 #include "engine/core/Guard.h"
-#include "engine/input/InputTypes.h"
 #include "engine/input/SystemInput.h"
 #include "engine/loop/Clock.h"
 #include "engine/loop/Frame.h"
 #include "engine/media/AudioOutput.h"
-#include "engine/media/MediaTypes.h"
 #include "engine/media/Microphone.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/CommandLine.h"
@@ -18,9 +15,10 @@
 #include "engine/platform/HostSocket.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/SceneFile.h"
-#include "engine/scene/SceneTypes.h"
 #include "engine/text/Numbers.h"
+#include "local/backend/Backend.h"
 #include "quellin/foundation/RuntimeSettings.h"
+#include "session/Environment.h"
 
 using engine::Application;
 using engine::CommandLine;
@@ -32,6 +30,7 @@ constexpr char kHelp[] = R"(zevrin [OPTION]...
   --headless        open no window and no browser, and make no sound
   --record FILE     write what is heard to a WAV file
   --microphone FILE speak from a sound file
+  --backend ADDRESS talk to this backend instead of one of its own on this machine
   --link ADDRESS    open a link, as in zevrin://coord?12,40
   --control PATH    listen on a local socket for {"to": OBJECT, "call": OPERATION, "with": TEXT}
   --development     show what is for its makers only
@@ -50,13 +49,18 @@ int main() {
   engine::Folders::SetAssets(ASSETS);
   engine::Assets::AddFolder(ASSETS);
   quellin::RuntimeSettings::Load();
-  engine::RegisterSceneTypes();
-  engine::RegisterInputTypes();
-  engine::RegisterAnimationTypes();
-  engine::RegisterMediaTypes();
-  zevrin::app::RegisterFirstComponents();
+  zevrin::app::RegisterAllTypes();
   Application::Begin();
   const engine::SystemInput input;
+
+  std::optional<zevrin::local::Backend> backend;
+  auto& services = zevrin::session::Environment::Instance().Current();
+  if (const auto address = CommandLine::Value("--backend")) {
+    services.apiRequestBaseUrl = *address;
+  } else {
+    backend.emplace(engine::Folders::Persistent() + "/local/backend.json");
+    services.apiRequestBaseUrl = backend->Address();
+  }
 
   std::optional<engine::HostSocket> host;
   if (const auto path = CommandLine::Value("--control")) {

@@ -1,24 +1,60 @@
 #include "session/SessionTypes.h"
 
-#include "session/Environment.h"
-#include "session/ProfileRequests.h"
+#include "session/AbstractZevAPIRequest.h"
+#include "session/BaseZevApiFakeRequest.h"
+#include "session/HostActions.h"
+#include "session/ProfileGates.h"
+#include "session/ZevAutoLogin.h"
 #include "session/ZevConfig.h"
+#include "session/ZevConfigBridge.h"
+#include "session/ZevCore.h"
+#include "session/ZevForgotPassword.h"
 #include "session/ZevLogin.h"
+#include "session/ZevLoginNotify.h"
 
 namespace zevrin::session {
 
 using engine::Types;
 
-void RegisterSessionTypes() {
-  Types::Add<EnvironmentConfig>();
-  Types::Add<EnvironmentSetter>();
-  Types::Add<ZevConfig>();
-  Types::Add<ZevLogin>();
+namespace {
+
+void RegisterRequests() {
   Types::Add<GetProfileApiRequest>();
   Types::Add<PatchProfileApiRequest>();
   Types::Add<LanguageGetApiRequest>();
   Types::Add<LanguagePostApiRequest>();
   Types::Add<PrivilegesCheckApiRequest>();
+  Types::Add<LoginApiRequest>();
+  Types::Add<LoginServiceApiRequest>();
+  Types::Add<RegisterApiRequest>();
+  Types::Add<ForgotPasswordApiRequest>();
+  Types::Add<AuthExistsApiRequest>();
+  Types::Add<AuthSignRequest>();
+  Types::Add<ReferralRegisterApiRequest>();
+  Types::Add<BaseZevApiFakeRequest>();
+  Types::Add<AbstractZevAPIRequest>();
+}
+
+}  // namespace
+
+void RegisterSessionTypes() {
+  RegisterRequests();
+  Types::Add<EnvironmentConfig>();
+  Types::Add<EnvironmentSetter>();
+  Types::Add<ZevCore>();
+  Types::Add<ZevConfig>();
+  Types::Add<ZevConfigHelper>();
+  Types::Add<ZevConfigBridge>();
+  Types::Add<ZevConfigProfiile>();
+  Types::Add<ZevLogin>();
+  Types::Add<ZevAutoLogin>();
+  Types::Add<ZevForgotPassword>();
+  Types::Add<ZevLoginNotify>();
+  Types::Add<ZevProfileCheck>();
+  Types::Add<ZevHasProfileBehaviour>();
+  Types::Add<ZevWebGLHelper>();
+  Types::Add<ZevSceneManager>();
+  Types::Add<EmailRightsChecker>();
 }
 
 }  // namespace zevrin::session

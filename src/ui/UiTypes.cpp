@@ -4,7 +4,9 @@
 #include "ui/BaseCanvasGroupUI.h"
 #include "ui/CanvasUI.h"
 #include "ui/LoadingCurtainUI.h"
+#include "ui/NotificationUI.h"
 #include "ui/PanelHandlerUI.h"
+#include "ui/PlayerPrefsStringSaver.h"
 
 namespace zevrin::ui {
 
@@ -21,6 +23,10 @@ void RegisterUiTypes() {
   Types::Add<LoadingCurtainCallHelper>();
   Types::Add<LoadingSlidesAnimation>();
   Types::Add<ScriptableSceneSlideIndexes>();
+  Types::Add<PlayerPrefsStringSaver>();
+  Types::Add<MapNotifications>();
+  Types::Add<NotificationsPanelUI>();
+  Types::Add<NotificationUI>();
 }
 
 }  // namespace zevrin::ui

@@ -96,6 +96,10 @@ std::string Credentials::Get(std::string_view key) {
   return value.IsNull() ? Preferences::Text(key) : value.Text();
 }
 
+bool Credentials::Has(std::string_view key) {
+  return !Shared().credentials.Get(key).IsNull() || Preferences::Has(key);
+}
+
 void Credentials::Set(std::string_view key, std::string_view value) {
   Shared().credentials.Set(key, value);
   Shared().preferences.Set(key, nullptr);  // no second copy in the open

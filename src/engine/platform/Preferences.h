@@ -35,6 +35,7 @@ class Preferences {
 class Credentials {
  public:
   static std::string Get(std::string_view key);  // "" when there is none
+  static bool Has(std::string_view key);
   static void Set(std::string_view key, std::string_view value);
   /// Takes the preference of that name with it.
   static void Delete(std::string_view key) { Preferences::Delete(key); }

@@ -16,6 +16,6 @@ class Button : public Selectable, public ClickHandler, public SubmitHandler {
     if (IsInteractable()) OnClick.Raise();
   }
 };
-BOOST_DESCRIBE_STRUCT(Button, (Selectable), (OnClick))
+BOOST_DESCRIBE_STRUCT(Button, (Selectable), (OnClick, OnSubmit))
 
 }  // namespace engine

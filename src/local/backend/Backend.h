@@ -1,0 +1,52 @@
+#pragma once
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+
+#include "engine/web/HttpServer.h"
+#include "local/backend/BackendData.h"
+
+namespace zevrin::local {
+
+/// How a path of the backend says no.
+struct Refusal : std::runtime_error {
+  Refusal(int status, const std::string& message) : std::runtime_error(message), status(status) {}
+  int status;
+};
+
+/// Stands in for the application's backend on this machine. Each of its paths is a function that
+/// works on plain data and returns what the answer's "data" holds, or throws a Refusal:
+///
+///   Json GetBalance(BackendData&, Person& self, const HttpRequest&) { return self.balance; }
+///
+///   backend.AnswerMembers("GET /api/v1/user/balance", GetBalance);
+///
+/// What the data is after a request is kept in a file, for the next start.
+class Backend {
+ public:
+  using Path = std::function<engine::Json(BackendData&, const engine::HttpRequest&)>;
+  using MemberPath = std::function<engine::Json(BackendData&, Person&, const engine::HttpRequest&)>;
+
+  /// Port 0 takes a free one.
+  explicit Backend(std::filesystem::path file, std::uint16_t port = 0);
+  ~Backend();
+
+  std::string Address() const { return server_.Address(); }
+
+  void Answer(std::string_view pattern, Path path);
+  /// Only for people who have signed in.
+  void AnswerMembers(std::string_view pattern, MemberPath path);
+
+  /// Looks into the data, or changes it, between two requests.
+  void Change(const std::function<void(BackendData&)>& change);
+
+ private:
+  struct State;  // belongs to the network thread
+  std::shared_ptr<State> state_;
+  engine::HttpServer server_;
+};
+
+}  // namespace zevrin::local

@@ -1,0 +1,54 @@
+#pragma once
+#include <cstdint>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/json/JsonForm.h"
+
+// What the local backend knows: plain records, kept in a file as they stand here.
+
+namespace zevrin::local {
+
+/// What a person tells the others, as the client gets it.
+struct Profile {
+  int user_id = 0;
+  std::string avatar;
+  std::string skyrush_avatar;
+  std::string name;
+  std::string bio;
+  std::string email;
+  std::string auth_method = "password";
+  int kyc = 0;
+  std::vector<engine::Json> links;
+};
+BOOST_DESCRIBE_STRUCT(Profile, (),
+                      (user_id, avatar, skyrush_avatar, name, bio, email, auth_method, kyc, links))
+
+struct Person {
+  Profile profile;
+  std::string password;      // see Passwords.h
+  std::string secondFactor;  // the code that his phone shows, if he uses one; it stays the same
+  std::string language = "en";
+  std::vector<std::string> privileges;
+  int sponsor = 0;  // who brought him here
+};
+BOOST_DESCRIBE_STRUCT(Person, (), (profile, password, secondFactor, language, privileges, sponsor))
+
+/// Something that proves for a while who somebody is.
+struct Proof {
+  int user_id = 0;
+  std::int64_t until = 0;  // seconds since 1970
+};
+BOOST_DESCRIBE_STRUCT(Proof, (), (user_id, until))
+
+struct BackendData {
+  std::vector<Person> people;
+  // By the digest of what the client shows.
+  std::map<std::string, Proof> tokens;
+  std::map<std::string, Proof> halfwayTokens;  // good for the second factor only
+  std::map<std::string, Proof> codes;          // that a headset signs in with
+};
+BOOST_DESCRIBE_STRUCT(BackendData, (), (people, tokens, halfwayTokens, codes))
+
+}  // namespace zevrin::local

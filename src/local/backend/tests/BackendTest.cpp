@@ -1,0 +1,87 @@
+#include "local/backend/Backend.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/platform/Files.h"
+#include "engine/platform/TestPlatform.h"
+#include "engine/web/WebRequest.h"
+
+namespace zevrin::local {
+namespace {
+
+using engine::Json;
+using engine::WebForm;
+using testing::HasSubstr;
+using testing::Not;
+
+struct BackendTest : testing::Test {
+  engine::WebRequest Ask(const std::string& method, const std::string& path,
+                         const WebForm& form = {}) {
+    engine::WebRequest request(method, backend->Address() + "/api/v1" + path, form);
+    request.SetHeader("Authorization", "Bearer " + token);
+    request.Send();
+    request.Await();
+    return request;
+  }
+  Json Data(const std::string& method, const std::string& path, const WebForm& form = {}) {
+    return engine::ParseJson(Ask(method, path, form).Body())["data"];
+  }
+  void Register(const std::string& email) {
+    token =
+        Data("POST", "/auth/register", {{"email", email}, {"password", "secret"}})["token"].Text();
+  }
+
+  engine::TestPlatform platform;
+  const std::string file = platform.folder + "/backend.json";
+  std::optional<Backend> backend{std::in_place, file};
+  std::string token;
+};
+
+TEST_F(BackendTest, RemembersWhatItWasTold) {
+  Register("ada@home.test");
+  Data("PATCH", "/profile", {{"name", "Ada"}});
+  Data("POST", "/profile/language", {{"language", "de"}});
+  EXPECT_THAT(engine::ReadFile(file), Not(HasSubstr("secret")));
+  EXPECT_THAT(engine::ReadFile(file), Not(HasSubstr(token)));
+
+  backend.reset();
+  backend.emplace(file);
+  EXPECT_EQ(Data("GET", "/profile")["name"], Json("Ada"));
+  EXPECT_EQ(Data("GET", "/profile/language"), Json("de"));
+}
+
+TEST_F(BackendTest, RefusesWrongInput) {
+  Register("ada@home.test");
+  const struct {
+    const char* path;
+    WebForm form;
+    int status;
+  } cases[] = {
+      {"/auth/login", {}, 422},
+      {"/auth/login", {{"driver", "pigeon"}}, 422},
+      {"/auth/login", {{"driver", "password"}, {"email", "ada@home.test"}}, 422},
+      {"/auth/login", {{"driver", "password"}, {"email", "bob@home.test"}, {"password", "x"}}, 401},
+      {"/auth/login", {{"driver", "google_2fa"}, {"token", token}, {"code", "1"}}, 401},
+      {"/auth/register", {{"email", "ADA@home.test"}, {"password", "x"}}, 400},
+      {"/auth/register", {{"email", "nobody"}, {"password", "x"}}, 422},
+      {"/profile/language", {{"language", "fr"}}, 422},
+      {"/referral/register", {{"ref", "1"}}, 404},
+      {"/vr/get-token/", {{"verification_code", "123"}}, 401},
+  };
+  for (const auto& [path, form, status] : cases) {
+    EXPECT_EQ(Ask("POST", path, form).Status(), status) << path << ' ' << form.Encode().body;
+  }
+  token = "somebody else's";
+  EXPECT_EQ(Ask("GET", "/profile").Status(), 401);
+}
+
+TEST_F(BackendTest, AHeadsetSignsInOnceWithACode) {
+  Register("ada@home.test");
+  const auto code = Data("POST", "/vr/generate-code")["verification_code"].Text();
+  token = Data("POST", "/vr/get-token/", {{"verification_code", code}})["token"].Text();
+  EXPECT_EQ(Data("GET", "/profile")["email"], Json("ada@home.test"));
+  EXPECT_EQ(Ask("POST", "/vr/get-token/", {{"verification_code", code}}).Status(), 401);
+}
+
+}  // namespace
+}  // namespace zevrin::local

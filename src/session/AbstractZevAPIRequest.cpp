@@ -1,0 +1,53 @@
+#include "session/AbstractZevAPIRequest.h"
+
+#include "engine/core/Console.h"
+#include "engine/web/Address.h"
+#include "session/BaseZevApiRequest.h"
+#include "session/ZevWebGLBrige.h"
+
+namespace zevrin::session {
+
+using engine::WebRequest;
+using engine::WebResult;
+
+engine::Routine AbstractZevAPIRequest::WebRequest_StandardRoutine(WebRequest request) {
+  request.Send();
+  co_await request.Completion();
+  if (request.Result() == WebResult::Success) co_return;
+  engine::LogError(std::string(engine::WithoutQuery(request.Address())) + ": " +
+                   ToText(request.Result()) + ": " + request.Error());
+  ZevWebGLBrige::DispatchEngineCustomEvent("HTTPError", request.Error());
+}
+
+void AbstractZevAPIRequest::SendPostRequest(const std::string& path, const engine::WebForm& form) {
+  StartRoutine(RequestRoutine(WebRequest("POST", UrlOf(path), form)));
+}
+
+void AbstractZevAPIRequest::SendGetRequest(const std::string& path) {
+  WebRequest request("GET", UrlOf(path));
+  AddBearer(request);
+  StartRoutine(RequestRoutine(request));
+}
+
+std::string AbstractZevAPIRequest::UrlOf(const std::string& path) const {
+  return (baseUrl_.empty() ? ApiUrl("") : baseUrl_) + '/' + path;
+}
+
+engine::Routine AbstractZevAPIRequest::RequestRoutine(WebRequest request) {
+  co_await WebRequest_StandardRoutine(request);
+  switch (request.Result()) {
+    case WebResult::Success:
+      onSuccess.Raise(request.Body());
+      break;
+    case WebResult::ConnectionError:
+      onConnectionError.Raise(request.Error());
+      break;
+    case WebResult::ProtocolError:
+      onProtocolError.Raise(request.Error());
+      break;
+    default:
+      onDataProcessingError.Raise(request.Error());
+  }
+}
+
+}  // namespace zevrin::session

@@ -1,0 +1,52 @@
+#include "session/ZevAutoLogin.h"
+
+#include <algorithm>
+#include <array>
+
+#include "engine/core/Console.h"
+#include "engine/scene/SceneObject.h"
+#include "session/Constants.h"
+#include "session/ZevConfig.h"
+#include "session/ZevLogin.h"
+
+namespace zevrin::session {
+
+using engine::LogInfo;
+
+namespace {
+
+constexpr std::array<std::string_view, 5> kTokenDrivers = {
+    Constants::DRIVER_PASSWORD, Constants::DRIVER_GOOGLE, Constants::DRIVER_OTON,
+    Constants::DRIVER_STANDALONE, Constants::DRIVER_APPLE};
+
+}  // namespace
+
+void ZevAutoLogin::WhenCreated() {
+  if (!instance) instance = this;
+  Owner().KeepAcrossScenes();
+}
+
+void ZevAutoLogin::WhenStarted() {
+  auto& login = *ZevLogin::instance;
+  login.RestoreLoginCredentials();
+  if (login.Driver().empty()) {
+    return LogInfo("[ZevAutoLogin] Stop auto-login! Empty driver", this);
+  }
+  if (ZevConfig::IsLoggedIn()) autoLoggedInThisSession->Set(true);
+  if (autoLoggedInThisSession->Get()) {
+    return LogInfo("[ZevAutoLogin] Stop auto-login! Already logged in this session!", this);
+  }
+
+  login.IsAuto = true;
+  if (login.Driver() == Constants::DRIVER_WALLET_CONNECT) {
+    LogInfo("[ZevAutoLogin] Try Auto Login! driver:wallet-connect", this);
+    LogInfo("[ZevAutoLogin] There is no listener for auto login for driver:wallet-connect", this);
+  } else {
+    const bool isKnown = std::ranges::find(kTokenDrivers, login.Driver()) != kTokenDrivers.end();
+    LogInfo("[ZevAutoLogin] Try Auto Login! driver:" + (isKnown ? login.Driver() : " auto"), this);
+    login.OnRightToken(login.Token());
+  }
+  OnAutoLoginStarted.Raise();
+}
+
+}  // namespace zevrin::session

@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/scene/SharedVariable.h"
+#include "engine/scene/Types.h"
+
+namespace zevrin::session {
+
+/// Signs in whoever was signed in last, when the first scene starts. Whether his token is still
+/// good shows when the profile comes.
+class ZevAutoLogin : public engine::Component {
+ public:
+  inline static engine::Ref<ZevAutoLogin> instance;
+
+  engine::Event<> OnAutoLoginStarted;
+  engine::Ref<engine::SharedFlag> autoLoggedInThisSession;  // set: not again in this run
+
+  void SetAutoLoggedInThisSession(bool done) { autoLoggedInThisSession->Set(done); }
+
+ protected:
+  void WhenCreated() override;
+  void WhenStarted() override;
+};
+BOOST_DESCRIBE_STRUCT(ZevAutoLogin, (),
+                      (OnAutoLoginStarted, autoLoggedInThisSession, SetAutoLoggedInThisSession))
+
+}  // namespace zevrin::session

@@ -1,0 +1,63 @@
+#pragma once
+#include "engine/web/WebRequest.h"
+#include "ui/Notification.h"
+
+namespace zevrin::session {
+
+class ZevForgotPassword;
+class ZevLogin;
+
+/// Tells people how things went: whatever code asks for, and by itself how signing in did. The
+/// newest one is the one to ask.
+class ZevLoginNotify : public engine::Component {
+ public:
+  inline static engine::Ref<ZevLoginNotify> Instance;
+
+  engine::Ref<ZevLogin> zevLogin;
+  engine::Ref<ZevForgotPassword> zevForgotPassword;
+  engine::Ref<ui::MapNotifications> notifications;
+
+  // Keys of its own texts, and how long those are seen.
+  std::string failKey;
+  std::string successKey;
+  std::string expiredKey;
+  std::string forgotEmailSendKey;
+  std::string forgotEmailWrongKey;
+  std::string forgotEmailFailedKey;
+  std::string authExistsWrongKey;
+  float lifetime = 2;
+
+  void CreateCustomNotification(ui::NotificationType type, const std::string& key, float lifetime);
+  void OnServerErrorListener();
+  void OnLoginFailedListener() { Say(ui::NotificationType::Failed, failKey); }
+
+  // For the onError of the requests by which a scene lets people sign in.
+  void OnLoginErrorListener(engine::WebResult result) { SayWhyNot(result, failKey); }
+  void OnRegisterErrorListener(engine::WebResult result) { SayWhyNot(result, authExistsWrongKey); }
+  void OnProfileErrorListener(engine::WebResult result);
+
+ protected:
+  void WhenCreated() override { Instance = this; }
+  void WhenEnabled() override;
+  void WhenDisabled() override;
+
+ private:
+  void Say(ui::NotificationType type, const std::string& key);
+  void SayWhyNot(engine::WebResult result, const std::string& refusedKey);
+
+  void OnTokenRecievedListener() { isSigningIn_ = true; }
+  void OnProfileReceived();
+  void OnForgotEmailSend() { Say(ui::NotificationType::Success, forgotEmailSendKey); }
+  void OnForgotEmailWrong() { Say(ui::NotificationType::Failed, forgotEmailWrongKey); }
+  void OnForgotEmailFailed() { Say(ui::NotificationType::Failed, forgotEmailFailedKey); }
+
+  bool isSigningIn_ = false;  // with a token that may turn out to be worth nothing
+};
+BOOST_DESCRIBE_STRUCT(ZevLoginNotify, (),
+                      (zevLogin, zevForgotPassword, notifications, failKey, successKey, expiredKey,
+                       forgotEmailSendKey, forgotEmailWrongKey, forgotEmailFailedKey,
+                       authExistsWrongKey, lifetime, CreateCustomNotification,
+                       OnServerErrorListener, OnLoginFailedListener, OnLoginErrorListener,
+                       OnRegisterErrorListener, OnProfileErrorListener))
+
+}  // namespace zevrin::session

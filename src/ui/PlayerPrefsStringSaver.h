@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/scene/Types.h"
+
+namespace zevrin::ui {
+
+/// Keeps a text for the next start. It gives it back when its object comes alive, and when it is
+/// asked.
+class PlayerPrefsStringSaver : public engine::Component {
+ public:
+  std::string preferenceName;  // none: the object's path, from the first time something is saved
+  bool isCredential = false;   // a token or password lies where only its owner can read it
+  engine::Event<std::string> onLoad;  // something was there
+
+  const std::string& PrefName() const { return preferenceName; }
+  void SetPrefName(const std::string& name) { preferenceName = name; }
+  /// What was found last; "" for nothing.
+  const std::string& RestoredValue() const { return restoredValue_; }
+
+  std::string RestoreSavedString();
+  void LoadString() { RestoreSavedString(); }
+  void SaveString(const std::string& text);
+  bool IsKeyExists() const;
+  void ClearPref();
+
+ protected:
+  void WhenCreated() override { RestoreSavedString(); }
+
+ private:
+  std::string restoredValue_;
+};
+BOOST_DESCRIBE_STRUCT(PlayerPrefsStringSaver, (),
+                      (preferenceName, isCredential, onLoad, SetPrefName, LoadString, SaveString,
+                       ClearPref))
+
+}  // namespace zevrin::ui
