@@ -35,6 +35,7 @@ void RegisterSyncTypes() {
   Types::Add<QuellinSyncConfig>();
   Types::Add<QuellinSyncConfigRegistry>();
   Types::Add<ResourcesProvider>();
+  Types::Add<AddressablesProvider>();
   Types::Add<DefaultInstantiator>();
   Types::Add<QuellinSyncInstantiator>();
   Types::Add<NetworkPool>();

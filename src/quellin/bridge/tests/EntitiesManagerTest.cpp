@@ -138,9 +138,8 @@ TEST(Entities, AreRefusedToObjectsThatOnlyAServerMayHave) {
   Badge& forServer = world.AddGuest("Clock", [](sync::QuellinSync& sync) {
     sync.simulationType = sync::SimulationType::ServerSide;
   });
-  Badge& lost = world.AddGuest("Lost", [](sync::QuellinSync& sync) {
-    sync.synchronizationChannel = "Nowhere";
-  });
+  Badge& lost = world.AddGuest(
+      "Lost", [](sync::QuellinSync& sync) { sync.synchronizationChannel = "Nowhere"; });
   world.client.Enter();
   EXPECT_FALSE(forServer.Owner().IsActive());
   EXPECT_TRUE(lost.Owner().IsActive());

@@ -82,8 +82,7 @@ class NetworkedWorld : public engine::TestWorld {
 
   /// What the server says about somebody else's new guest.
   std::vector<ComponentData> Guest(const std::string& name, Entity parent = {}) const {
-    const auto& config =
-        *sync::QuellinSyncConfigRegistry::Instance().TryGetFromAssetId("guest");
+    const auto& config = *sync::QuellinSyncConfigRegistry::Instance().TryGetFromAssetId("guest");
     std::vector<ComponentData> records = {
         schema.New(0, {engine::Vector3(1, 2, 3)}),
         schema.New(16, {config.GetNetworkAssetId(), false}),
@@ -118,7 +117,8 @@ class NetworkedWorld : public engine::TestWorld {
                      {"name", bindings::Field<&Badge::name>("name"), {kBadge, 0}},
                      {"size", bindings::Field<&Badge::size>("size"), {kBadge, 1}},
                      {"club", bindings::Field<&Badge::club>("club"), {kBadge, 2}},
-                     {"mood", bindings::Property<&Badge::Mood, &Badge::SetMood>("mood"),
+                     {"mood",
+                      bindings::Property<&Badge::Mood, &Badge::SetMood>("mood"),
                       {kMood, 0}}},
          .commands = {{"greet", bindings::Command<&Badge::Greet>("Greet"), kGreet}}});
   }

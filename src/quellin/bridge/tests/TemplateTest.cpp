@@ -1,0 +1,98 @@
+#include "quellin/bridge/tests/NetworkedWorld.h"
+#include "quellin/sync/NetworkPool.h"
+#include "quellin/sync/TemplateProviders.h"
+
+namespace quellin::bridge {
+namespace {
+
+using sync::QuellinSync, sync::QuellinSyncConfig;
+using testing::ElementsAre, testing::IsEmpty, testing::HasSubstr;
+
+QuellinSyncConfig& Config() {
+  return *sync::QuellinSyncConfigRegistry::Instance().TryGetFromAssetId("guest");
+}
+
+/// A template whose load the test ends.
+struct SlowProvider : sync::INetworkObjectProvider {
+  engine::TaskSource<engine::Ref<QuellinSync>> source;
+  engine::Task<engine::Ref<QuellinSync>> LoadAsset(std::string) override { return source.Get(); }
+  void Arrive() { source.Succeed(engine::Template("templates/Guest")->Get<QuellinSync>()); }
+};
+
+TEST(Templates, ThatTakeTheirTimeToLoadAreNotUsedForWhatHasEndedMeanwhile) {
+  NetworkedWorld world;
+  world.client.Enter();
+  const auto slow = std::shared_ptr<SlowProvider>(new SlowProvider, engine::Expiring());
+  Config().objectProvider = slow;
+  world.client.Create({7}, world.Guest("Ben"));
+  world.client.Create({8}, world.Guest("Carl"));
+  world.client.Update({8}, {world.schema.New(NetworkedWorld::kBadge, {world.Text("Charles")})});
+  world.client.Destroy({7});
+  slow->Arrive();
+  EXPECT_FALSE(world.Find({7}));
+  ASSERT_TRUE(world.Find({8}));
+  EXPECT_EQ(world.Find({8})->name, "Charles");
+
+  slow->source = {};
+  world.client.Create({9}, world.Guest("Dan"));
+  world.client.Leave();
+  world.client.Enter();
+  world.client.Create({9}, {});
+  slow->Arrive();
+  EXPECT_FALSE(world.Find({9}));
+}
+
+TEST(Templates, ThatAreMissingLeaveTheirEntityWithoutAnObject) {
+  NetworkedWorld world;
+  world.client.Enter();
+  const auto provider = std::exchange(Config().objectProvider, nullptr);
+  Config().objectProvider.reset(new sync::DirectReferenceProvider, engine::Expiring());
+  world.client.Create({7}, world.Guest("Ben"));
+  EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("a missing template")));
+
+  // The next object of that template is this client's own.
+  Config().objectProvider = provider;
+  EXPECT_TRUE(world.AddGuest().Sync().HasStateAuthority());
+}
+
+TEST(Templates, GiveTheApplicationObjectsOfItsOwn) {
+  NetworkedWorld world;
+  world.client.Enter();
+  const auto guest = Config().GetInstance(engine::Scenes::Active(), {1, 2, 3}).Result();
+  ASSERT_TRUE(guest);
+  EXPECT_EQ(guest->GetTransform().Position(), engine::Vector3(1, 2, 3));
+  EXPECT_TRUE(guest->EntityState());
+  Config().ReleaseInstance(*guest);
+  world.Frames();
+  EXPECT_FALSE(guest);
+}
+
+TEST(Pool, KeepsObjectsForTheirNextEntity) {
+  const auto pool = std::shared_ptr<sync::NetworkPool>(new sync::NetworkPool, engine::Expiring());
+  pool->initialSize = 2;
+  pool->maxSize = 2;
+  NetworkedWorld world;
+  Config().objectInstantiator = pool;
+  world.Frames();  // the bridge starts
+  EXPECT_EQ(pool->CountInactive(), 2);
+
+  world.client.Enter();
+  for (const std::uint32_t entity : {7, 8, 9}) world.client.Create({entity}, world.Guest("Ben"));
+  EXPECT_EQ(pool->CountInactive(), 0);
+  const engine::Ref<Badge> first = world.Find({7});
+  ASSERT_TRUE(first);
+  EXPECT_EQ(first->Owner().GetScene(), engine::Scenes::Active());
+  EXPECT_EQ(first->GetTransform().Position(), engine::Vector3(1, 2, 3));
+
+  for (const std::uint32_t entity : {7, 8, 9}) world.client.Destroy({entity});
+  world.Frames(2);
+  EXPECT_EQ(pool->CountInactive(), 2);
+  EXPECT_THROW(pool->Destroy(first->Sync()), std::logic_error);
+  world.client.Create({10}, world.Guest("Dan"));
+  EXPECT_EQ(pool->CountInactive(), 1);
+  EXPECT_EQ(world.Find({10})->name, "Dan");
+  EXPECT_THAT(world.lines.Texts(), IsEmpty());
+}
+
+}  // namespace
+}  // namespace quellin::bridge
