@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "quellin/foundation/Channel.h"
@@ -31,6 +32,9 @@ class IEntityMessage {
   /// Adds the entities that its values name.
   virtual void GetEntityRefs(std::vector<Entity>&) const {}
   virtual void NullEntityRefs(Entity) {}
+
+  /// What it says, for people who read along.
+  virtual std::string InWords() const { return std::to_string(GetComponentType()); }
 };
 
 /// A command of the schema. It makes them with RentShared(), like component records.

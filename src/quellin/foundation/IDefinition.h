@@ -42,8 +42,8 @@ class ISchemaSpecificComponentSerialize {
  public:
   virtual ~ISchemaSpecificComponentSerialize() = default;
 
-  /// Writes the fields that the record carries, as the component type `serializeAs`, and returns
-  /// their mask.
+  /// Writes the fields that the record carries, as the component type `serializeAs`. Returns what
+  /// its mask says beyond them.
   virtual std::uint32_t WriteComponentUpdate(const IQuellinComponentData& data,
                                              std::uint32_t serializeAs, bool isRefSimFrameValid,
                                              AbsoluteSimulationFrame referenceFrame,

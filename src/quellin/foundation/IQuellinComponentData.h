@@ -57,6 +57,8 @@ class IQuellinComponentData {
   virtual IEntityMapper::Error MapToRelative(IEntityMapper& mapper) = 0;
 
   virtual std::string ToString() const = 0;
+  /// What it carries, for people who read along.
+  virtual std::string InWords() const { return ToString(); }
 };
 
 /// What the schema tells about component types.

@@ -144,14 +144,14 @@ class PacketReader {
          meta.lod > 0 ? TextOf(", level of detail ", meta.lod) : "");
     ++depth_;
     for (const ComponentChange& change : update.components.Updates().SortedValues()) {
-      Line("component ", change.componentSerializeType, ": ", *change.data);
+      Line("component ", change.componentSerializeType, ": ", change.data->InWords());
     }
     for (const std::uint32_t id : update.components.Destroys()) Line("component ", id, " removed");
     --depth_;
   }
 
   void DescribeCommand(std::string_view what, const IEntityCommand& command) {
-    Line(what, " ", command.GetComponentType(), " for ", command.entity, " to ", command.target,
+    Line(what, " ", command.InWords(), " for ", command.entity, " to ", command.target,
          command.usesMeta
              ? TextOf(", from client ", command.senderClientID, " in frame ", command.frame)
              : "");
