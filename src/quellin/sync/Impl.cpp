@@ -4,6 +4,7 @@
 #include <array>
 
 #include "quellin/bindings/ISchema.h"
+#include "quellin/foundation/BuiltIn.h"
 #include "quellin/sync/QuellinSync.h"
 #include "quellin/sync/QuellinSyncBaked.h"
 #include "quellin/sync/QuellinSyncConfigRegistry.h"
@@ -52,17 +53,17 @@ std::vector<ComponentData> Impl::CreateInitialComponents(const QuellinSync& sync
                                                          bool isFromGroup,
                                                          AbsoluteSimulationFrame frame) {
   std::vector<ComponentData> records;
-  records.push_back(NewRecord(WorldPosition, frame, {sync.GetQuellinPosition()}));
+  records.push_back(NewRecord(BuiltIn::WorldPosition, frame, {sync.GetQuellinPosition()}));
   const std::int32_t assetId = sync.quellinSyncConfig->GetNetworkAssetId();
-  records.push_back(NewRecord(AssetId, frame, {assetId, isFromGroup}));
+  records.push_back(NewRecord(BuiltIn::AssetId, frame, {assetId, isFromGroup}));
   if (!uniqueId.empty()) {
     const Text uuid = std::make_shared<const std::string>(uniqueId);
-    records.push_back(NewRecord(UniqueID, frame, {uuid}));
+    records.push_back(NewRecord(BuiltIn::UniqueID, frame, {uuid}));
   }
   if (sync.lifetimeType == LifetimeType::Persistent) {
-    records.push_back(NewRecord(Persistence, frame, {}));
+    records.push_back(NewRecord(BuiltIn::Persistence, frame, {}));
   }
-  if (sync.preserveChildren) records.push_back(NewRecord(PreserveChildren, frame, {}));
+  if (sync.preserveChildren) records.push_back(NewRecord(BuiltIn::PreserveChildren, frame, {}));
   const QuellinSyncBaked* baked = sync.BakedScript();
   if (!baked) return records;
   for (const std::uint32_t type : baked->initialComponents) {
@@ -70,7 +71,7 @@ std::vector<ComponentData> Impl::CreateInitialComponents(const QuellinSync& sync
   }
   if (!sync.archetype.generatesArchetypeDefinition) return records;
   if (baked->archetype) {
-    records.push_back(NewRecord(ArchetypeComponent, frame, {*baked->archetype}));
+    records.push_back(NewRecord(BuiltIn::ArchetypeComponent, frame, {*baked->archetype}));
   } else {
     sync.logger().Warning(log::Warning::ToolkitBakedSyncCreateEntityMissingArchetype,
                           TextOf("Unable to find archetype of ", baked->name));
@@ -85,14 +86,14 @@ std::optional<SpawnInfo> Impl::GetSpawnInfo(const IncomingEntityUpdate& update,
   for (const auto& change : update.components.Updates().SortedValues()) {
     const ComponentData& record = change.data;
     switch (record->GetComponentType()) {
-      case WorldPosition:
+      case BuiltIn::WorldPosition:
         info.position = Read<engine::Vector3>(record, 0);
         hasPosition = true;
         break;
-      case WorldOrientation:
+      case BuiltIn::WorldOrientation:
         info.rotation = Read<engine::Quaternion>(record, 0);
         break;
-      case AssetId: {
+      case BuiltIn::AssetId: {
         const auto id = Read<std::int32_t>(record, 0);
         const auto* config = QuellinSyncConfigRegistry::Instance().GetFromNetworkId(id);
         if (!config) {
@@ -107,14 +108,14 @@ std::optional<SpawnInfo> Impl::GetSpawnInfo(const IncomingEntityUpdate& update,
         hasTemplate = true;
         break;
       }
-      case ConnectedEntity:
+      case BuiltIn::ConnectedEntity:
         info.connectedEntity = Read<Entity>(record, 0);
         break;
-      case Connection:
+      case BuiltIn::Connection:
         info.clientId = ClientID(Read<std::uint32_t>(record, 0));
         info.connectionType = static_cast<ConnectionType>(Read<std::int32_t>(record, 1));
         break;
-      case UniqueID:
+      case BuiltIn::UniqueID:
         if (const auto& uuid = Read<Text>(record, 0)) info.uniqueId = *uuid;
         break;
     }
@@ -124,9 +125,8 @@ std::optional<SpawnInfo> Impl::GetSpawnInfo(const IncomingEntityUpdate& update,
 }
 
 std::optional<Impl::QuerySynced> Impl::ReceiveInternalCommand(IEntityCommand& command) {
-  constexpr std::uint32_t kQuerySynced = 2;
   auto* known = dynamic_cast<bindings::ICommandArguments*>(&command);
-  if (!known || command.GetComponentType() != kQuerySynced) return {};
+  if (!known || command.GetComponentType() != BuiltIn::QuerySynced) return {};
   const auto arguments = known->Arguments();
   return QuerySynced{std::get<bool>(arguments[0]), std::get<bool>(arguments[1])};
 }
@@ -136,42 +136,42 @@ ComponentData Impl::CreateConnectedEntityUpdateInternal(Entity parent,
                                                         const engine::Quaternion& rotation,
                                                         const engine::Vector3& scale,
                                                         AbsoluteSimulationFrame frame) {
-  return NewRecord(ConnectedEntity, frame, {parent, position, rotation, scale});
+  return NewRecord(BuiltIn::ConnectedEntity, frame, {parent, position, rotation, scale});
 }
 ComponentData Impl::CreateConnectionSceneUpdateInternal(std::uint32_t scene,
                                                         AbsoluteSimulationFrame frame) {
-  return NewRecord(ConnectionScene, frame, {scene});
+  return NewRecord(BuiltIn::ConnectionScene, frame, {scene});
 }
 
 void Impl::UpdateTag(core::IClient& client, const Entity& entity, std::string_view tag,
                      AbsoluteSimulationFrame frame) {
-  Send(client, entity, NewRecord(Tag, frame, {TagsText(tag)}));
+  Send(client, entity, NewRecord(BuiltIn::Tag, frame, {TagsText(tag)}));
 }
 void Impl::RemoveTag(core::IClient& client, const Entity& entity) {
-  Remove(client, entity, Tag);
+  Remove(client, entity, BuiltIn::Tag);
 }
 
 void Impl::UpdateLiveQuery(core::IClient& client, const Entity& entity, float radius, float buffer,
                            const engine::Vector3& position, AbsoluteSimulationFrame frame) {
-  Send(client, entity, NewRecord(WorldPositionQuery, frame, {position, radius, buffer}));
+  Send(client, entity, NewRecord(BuiltIn::WorldPositionQuery, frame, {position, radius, buffer}));
 }
 void Impl::RemoveLiveQuery(core::IClient& client, const Entity& entity) {
-  Remove(client, entity, WorldPositionQuery);
+  Remove(client, entity, BuiltIn::WorldPositionQuery);
 }
 
 void Impl::AddGlobalQuery(core::IClient& client, const Entity& entity) {
-  Send(client, entity, NewRecord(GlobalQuery, {}, {}));
+  Send(client, entity, NewRecord(BuiltIn::GlobalQuery, {}, {}));
 }
 void Impl::RemoveGlobalQuery(core::IClient& client, const Entity& entity) {
-  Remove(client, entity, GlobalQuery);
+  Remove(client, entity, BuiltIn::GlobalQuery);
 }
 
 void Impl::UpdateTagQuery(core::IClient& client, const Entity& entity, std::string_view tag,
                           AbsoluteSimulationFrame frame) {
-  Send(client, entity, NewRecord(TagQuery, frame, {TagsText(tag)}));
+  Send(client, entity, NewRecord(BuiltIn::TagQuery, frame, {TagsText(tag)}));
 }
 void Impl::RemoveTagQuery(core::IClient& client, const Entity& entity) {
-  Remove(client, entity, TagQuery);
+  Remove(client, entity, BuiltIn::TagQuery);
 }
 
 }  // namespace quellin::sync

@@ -15,26 +15,6 @@ namespace quellin::sync {
 /// it.
 class Impl {
  public:
-  enum BuiltIn : std::uint32_t {
-    WorldPosition = 0,       // value
-    WorldOrientation = 1,    // value
-    WorldPositionQuery = 3,  // position, radius, buffer
-    ArchetypeComponent = 4,  // index
-    Persistence = 5,
-    ConnectedEntity = 6,  // value, pos, rot, scale
-    UniqueID = 7,         // uuid
-    Connection = 8,       // id, type
-    ConnectionScene = 9,  // value
-    GlobalQuery = 11,
-    Tag = 12,       // tag
-    TagQuery = 13,  // tag
-    PreserveChildren = 14,
-    Scene = 15,
-    AssetId = 16,       // value, isFromGroup
-    GenericScale = 17,  // value
-    kFirstOfApplication = 18,
-  };
-
   /// What a new entity consists of, but for the values of the object's members.
   static std::vector<ComponentData> CreateInitialComponents(const QuellinSync& sync,
                                                             std::string_view uniqueId,

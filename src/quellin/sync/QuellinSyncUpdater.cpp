@@ -6,6 +6,7 @@
 
 #include "engine/loop/Clock.h"
 #include "quellin/bindings/ISchema.h"
+#include "quellin/foundation/BuiltIn.h"
 #include "quellin/sync/AuthorityManager.h"
 #include "quellin/sync/IQuellinInput.h"
 #include "quellin/sync/Impl.h"
@@ -18,8 +19,8 @@ using bindings::ISchema;
 namespace {
 
 bool IsPlace(std::uint32_t component) {
-  return component == Impl::WorldPosition || component == Impl::WorldOrientation ||
-         component == Impl::GenericScale;
+  return component == BuiltIn::WorldPosition || component == BuiltIn::WorldOrientation ||
+         component == BuiltIn::GenericScale;
 }
 
 }  // namespace
@@ -45,7 +46,7 @@ void QuellinSyncUpdater::UpdateValueBindings() {
   for (const auto& owned : sync_.Bindings()) {
     Binding* binding = owned.get();
     const std::uint32_t component = binding->Field().component;
-    if (component == Impl::WorldPosition) position_ = binding;
+    if (component == BuiltIn::WorldPosition) position_ = binding;
     if (IsPlace(component) && binding->IsInterpolated()) isPlaceInterpolated_ = true;
 
     const bool isOnlyForCreation = binding->settings.syncMode == bindings::SyncMode::CreationOnly;
@@ -240,7 +241,7 @@ void QuellinSyncUpdater::ApplyConnectedEntityChanges() {
 
 void QuellinSyncUpdater::ApplyComponentDestroys(std::span<const std::uint32_t> componentTypes) {
   for (const std::uint32_t type : componentTypes) {
-    if (type != Impl::ConnectedEntity) {
+    if (type != BuiltIn::ConnectedEntity) {
       sync_.logger().Warning(log::Warning::ToolkitSyncUpdateDestroyNotSupported,
                              TextOf("Destroy component is not supported: ", sync_.Owner().name,
                                     " ComponentType: ", type));
@@ -288,20 +289,20 @@ engine::Vector3 QuellinSyncUpdater::DeltaTo(const Vector3d& receivedOrigin) cons
 bool QuellinSyncUpdater::ApplyBuiltIn(const ComponentData& record) {
   const ISchema& schema = *ISchema::Instance();
   switch (record->GetComponentType()) {
-    case Impl::ConnectedEntity:
+    case BuiltIn::ConnectedEntity:
       newParent_ = schema.ExtractConnectedEntityID(*record);
       return true;
-    case Impl::UniqueID:
+    case BuiltIn::UniqueID:
       lastSerializedUUID_ = schema.ExtractQuellinUUID(*record);
       if (sync_.EntityState()) sync_.EntityState()->quellinUUID = lastSerializedUUID_;
       return true;
-    case Impl::Tag:
+    case BuiltIn::Tag:
       lastSerializedTag_ = sync_.quellinTag = schema.ExtractQuellinTag(*record);
       return true;
-    case Impl::Scene:
+    case BuiltIn::Scene:
       throw std::logic_error("Scene updates should be filtered out by the replication server.");
     default:
-      return record->GetComponentType() < Impl::kFirstOfApplication &&
+      return record->GetComponentType() < BuiltIn::kFirstOfApplication &&
              !IsPlace(record->GetComponentType());
   }
 }
