@@ -42,11 +42,13 @@ void ComponentRecord::Write(std::optional<Frame> referenceFrame,
       out.WriteFieldSimFrameDelta(
           static_cast<std::uint8_t>(std::clamp<std::int64_t>(delta, 0, 255)));
     }
-    Value value = fields_[i].value;
     if (IsWorldPositionComponent()) {
-      quellin::bounds::CheckPositionForNanAndInfinity(std::get<engine::Vector3>(value), logger);
+      auto position = std::get<engine::Vector3>(fields_[i].value);
+      quellin::bounds::CheckPositionForNanAndInfinity(position, logger);
+      layout[i].coding.Write(position, out);
+    } else {
+      layout[i].coding.Write(fields_[i].value, out);
     }
-    layout[i].coding.Write(value, out);
   }
 }
 
