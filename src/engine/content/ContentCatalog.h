@@ -1,5 +1,6 @@
 #pragma once
 #include <boost/describe/class.hpp>
+#include <boost/describe/enum.hpp>
 #include <cstdint>
 #include <filesystem>
 #include <map>
@@ -11,6 +12,7 @@
 namespace engine {
 
 enum class ContentKind { Asset, Template, Scene };
+BOOST_DESCRIBE_ENUM(ContentKind, Asset, Template, Scene)
 
 /// Where a key of the content leads.
 struct ContentLocation {

@@ -1,4 +1,5 @@
 #pragma once
+#include <boost/describe/enum.hpp>
 #include <functional>
 #include <memory>
 #include <string>
@@ -35,6 +36,7 @@ class Scene {
 };
 
 enum class LoadMode { Single, Additive };
+BOOST_DESCRIBE_ENUM(LoadMode, Single, Additive)
 
 /// A scene on its way in. Copies mean the same one.
 class SceneLoading {

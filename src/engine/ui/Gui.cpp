@@ -124,10 +124,10 @@ Rect Take(Vector2 size) {
   return place;
 }
 
-bool AddButton(const Rect& place, const std::string& text) {
+bool AddButton(const Rect& place, const std::string& text,
+               const GuiStyle& style = {.alignment = Alignment::MiddleCenter}) {
   const bool isHovered = IsSeen(place) && place.Contains(Mouse());
-  Add(place, (isHovered ? kHoveredColor : kButtonColor) * Shared().background, text,
-      {.alignment = Alignment::MiddleCenter});
+  Add(place, (isHovered ? kHoveredColor : kButtonColor) * Shared().background, text, style);
   return isHovered && LegacyInput::WentUp(0) && place.Contains(Shared().pressedAt);
 }
 
@@ -187,10 +187,10 @@ void Gui::Text(const std::string& text, const GuiStyle& style) {
   Add(Take(TextSize(text, style)), Color::clear, text, style);
 }
 
-bool Gui::Button(const std::string& text) {
+bool Gui::Button(const std::string& text, const GuiStyle& style) {
   const Scope& scope = Shared().scopes.back();
-  const Vector2 size = TextSize(text) + Vector2{2 * kGap, kGap};
-  return AddButton(Take({scope.isRow ? size.x : scope.width, size.y}), text);
+  const Vector2 size = TextSize(text, style) + Vector2{2 * kGap, kGap};
+  return AddButton(Take({scope.isRow ? size.x : scope.width, size.y}), text, style);
 }
 
 void Gui::Space(float pixels) {

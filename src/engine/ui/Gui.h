@@ -1,4 +1,5 @@
 #pragma once
+#include <boost/describe/class.hpp>
 #include <functional>
 #include <string>
 
@@ -14,6 +15,7 @@ struct GuiStyle {
   Color color = Color::white;
   Alignment alignment = Alignment::UpperLeft;
 };
+BOOST_DESCRIBE_STRUCT(GuiStyle, (), (fontSize, bold, color, alignment))
 
 /// Panels for developers, over everything else. Whoever has one describes it anew in each frame, in
 /// a listener of OnDraw:
@@ -40,7 +42,8 @@ class Gui {
 
   // One below the other; in a row, side by side.
   static void Text(const std::string& text, const GuiStyle& style = {});
-  static bool Button(const std::string& text);
+  static bool Button(const std::string& text,
+                     const GuiStyle& style = {.alignment = Alignment::MiddleCenter});
   static void Space(float pixels);
   static void Row(const std::function<void()>& content);
 

@@ -1,0 +1,123 @@
+#include "content/AddressableCatalogLoader.h"
+
+#include "content/AddressablesLoadPathObject.h"
+#include "engine/core/Console.h"
+#include "engine/text/Texts.h"
+
+namespace zevrin::content {
+
+using engine::LogInfo;
+using engine::LogWarning;
+using engine::Task;
+using Locator = AddressableCatalogLoader::Locator;
+
+namespace {
+
+struct State {
+  std::map<std::string, Locator> loaded;
+  std::map<std::string, Task<Locator>> loading;
+};
+
+State& Shared() {
+  static auto* state = new State;
+  return *state;
+}
+
+Task<bool> CheckUrlAsync(std::string url) {
+  engine::WebRequest request("HEAD", url);
+  request.Send();
+  co_await request.Completion();
+  co_return request.Result() == engine::WebResult::Success;
+}
+
+// None when it can't be had.
+Task<Locator> LoadCatalogInternal(std::string path,
+                                  AddressableCatalogLoader::Progressed callbackOnProgress) {
+  if (!co_await CheckUrlAsync(path)) {
+    LogWarning("[AddressableCatalogLoader] LoadFromAbsolutePath failed: " + path +
+               " is not accessible");
+    co_return nullptr;
+  }
+  const auto load = engine::Content::LoadCatalog(path);
+  const auto tellProgress = [&] {
+    if (callbackOnProgress) callbackOnProgress(load.Progress());
+  };
+  while (!load.IsDone()) {
+    tellProgress();
+    co_await engine::NextFrame();
+  }
+  tellProgress();
+  if (load.Status() != engine::TaskStatus::Succeeded) {
+    LogWarning("[AddressableCatalogLoader] Failed to load catalog from " + path + ": " +
+               load.Error());
+    co_return nullptr;
+  }
+  LogInfo("[AddressableCatalogLoader] Successfully loaded catalog from " + path);
+  co_return load.Result();
+}
+
+std::string WithoutLegacyFolder(const std::string& url) {
+  constexpr auto kLegacyFolder = "External/";
+  if (url.find(kLegacyFolder) == url.npos) return url;
+  LogWarning("[LoadAllCatalogs] Catalog path " + url + " contains /External, fixing legacy path");
+  return engine::Replace(url, kLegacyFolder, "");
+}
+
+}  // namespace
+
+bool AddressableCatalogLoader::IsAbsoluteUrl(std::string_view url) {
+  return url.find(":/") != url.npos;
+}
+
+const std::map<std::string, Locator>& AddressableCatalogLoader::LoadedCatalogs() {
+  return Shared().loaded;
+}
+
+Task<> AddressableCatalogLoader::LoadFrom(std::string path, Completed callbackOnComplete,
+                                          Progressed callbackOnProgress, bool forceReload) {
+  path = engine::Trim(path);
+  if (path.empty()) {
+    engine::LogError("[AddressableCatalogLoader] URL is null or empty.");
+    co_return;
+  }
+  if (IsAbsoluteUrl(path)) {
+    LogInfo("[AddressableCatalogLoader] Loading from absolute URL: " + path);
+  } else {
+    const std::string root = AddressablesLoadPathObject::LoadPathURL();
+    path = root.substr(0, root.find_last_not_of('/') + 1) + '/' +
+           path.substr(std::min(path.find_first_not_of('/'), path.size()));
+    LogInfo("[AddressableCatalogLoader] Loading from relative URL: " + path);
+  }
+  co_await LoadFromAbsolutePath(path, callbackOnComplete, callbackOnProgress, forceReload);
+}
+
+Task<> AddressableCatalogLoader::LoadFromAbsolutePath(std::string path,
+                                                      Completed callbackOnComplete,
+                                                      Progressed callbackOnProgress,
+                                                      bool forceReload) {
+  path = WithoutLegacyFolder(path);
+  auto& [loaded, loading] = Shared();
+  const auto complete = [&](const Locator& locator) {
+    if (callbackOnComplete) callbackOnComplete(locator);
+  };
+  if (const auto known = loaded.find(path); known != loaded.end() && !forceReload) {
+    LogInfo("[AddressableCatalogLoader] Catalog " + path + " is already loaded.");
+    co_return complete(known->second);
+  }
+  if (const auto running = loading.find(path); running != loading.end()) {
+    LogInfo("[AddressableCatalogLoader] Catalog " + path + " is already being loaded.");
+    co_return complete(co_await Task(running->second));
+  }
+  const Task<Locator> load = LoadCatalogInternal(path, callbackOnProgress);
+  loading[path] = load;
+  load.WhenDone([path] { Shared().loading.erase(path); });
+  const Locator locator = co_await load;
+  if (locator) {
+    loaded[path] = locator;
+    LogInfo("[AddressableCatalogLoader] Catalog " + path + " loaded successfully.");
+    OnCatalogLoaded.Raise(locator);
+  }
+  complete(locator);
+}
+
+}  // namespace zevrin::content

@@ -1,0 +1,33 @@
+#pragma once
+#include <functional>
+#include <map>
+#include <string>
+
+#include "engine/content/Content.h"
+#include "engine/scene/Event.h"
+
+namespace zevrin::content {
+
+/// Loads catalogs, each once in a run: who asks for one that is on its way waits with the others.
+class AddressableCatalogLoader {
+ public:
+  using Locator = engine::Content::Catalog;
+  /// Gets the catalog, or none when it can't be had.
+  using Completed = std::function<void(const Locator&)>;
+  using Progressed = std::function<void(float)>;
+
+  inline static engine::Event<Locator> OnCatalogLoaded;
+
+  /// From an address, or a path below the load path (see AddressablesLoadPathObject).
+  static engine::Task<> LoadFrom(std::string path, Completed callbackOnComplete = {},
+                                 Progressed callbackOnProgress = {}, bool forceReload = false);
+  static engine::Task<> LoadFromAbsolutePath(std::string path, Completed callbackOnComplete = {},
+                                             Progressed callbackOnProgress = {},
+                                             bool forceReload = false);
+  static bool IsAbsoluteUrl(std::string_view url);
+
+  /// By address.
+  static const std::map<std::string, Locator>& LoadedCatalogs();
+};
+
+}  // namespace zevrin::content

@@ -1,0 +1,330 @@
+#include "content/AddressableSceneLoader.h"
+
+#include <cmath>
+
+#include "content/AddressableCatalogLoader.h"
+#include "engine/content/DownloadCache.h"
+#include "engine/core/Console.h"
+#include "engine/loop/Clock.h"
+#include "engine/platform/Folders.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Format.h"
+#include "engine/text/Texts.h"
+#include "session/ZevConfig.h"
+
+namespace zevrin::content {
+
+using engine::Content;
+using engine::Format;
+using engine::LogInfo;
+using engine::LogWarning;
+using engine::Routine;
+using engine::Scenes;
+
+namespace {
+
+// Lets a flag stand for as long as this lives, however its routine ends.
+class Raised {
+ public:
+  explicit Raised(bool& flag) : flag_(flag) { flag_ = true; }
+  ~Raised() { flag_ = false; }
+  Raised(const Raised&) = delete;
+  Raised& operator=(const Raised&) = delete;
+
+ private:
+  bool& flag_;
+};
+
+bool IsKnown(const std::string& scene) {
+  return !Content::Find(scene, engine::ContentKind::Scene).empty();
+}
+
+std::runtime_error Unknown(const std::string& scene) {
+  return std::runtime_error("Scene '" + scene +
+                            "' not found in Addressable catalogs. Please check the scene name or "
+                            "ensure it is included in the Addressables settings.");
+}
+
+}  // namespace
+
+void AddressableSceneLoader::WhenStarted() {
+  if (loadOnStart) LoadDefaultSceneAsync();
+  OnAllDownloadsCancelRequested.Add(this, &AddressableSceneLoader::CancelDownloadOperation);
+}
+
+void AddressableSceneLoader::LoadSceneAsync(const std::string& sceneName) {
+  if (!sceneName.empty() || isLoading_) return Start("LoadSceneAsync", sceneName);
+  LogWarning(
+      "[AddressableSceneLoader] LoadSceneAsync argument is empty string!  Load default scene "
+      "insted",
+      this);
+  LoadDefaultSceneAsync();
+}
+
+void AddressableSceneLoader::LoadDefaultSceneAsync() {
+  if (defaultSceneName.empty()) defaultSceneName = defaultSceneAssetReference.Key();
+  if (!defaultSceneName.empty()) return Start("LoadDefaultSceneAsync", defaultSceneName);
+  engine::LogError("[AddressableSceneLoader] defaultSceneName is not set", this);
+}
+
+void AddressableSceneLoader::LoadNextSceneAsync() {
+  LoadSceneAsync(session::ZevConfig::nextSceneName);
+}
+
+void AddressableSceneLoader::LoadNexSceneAsync() {
+  LogWarning(
+      "[AddressableSceneLoader] LoadNexSceneAsync is deprecated. Use LoadNextSceneAsync instead",
+      this);
+  LoadNextSceneAsync();
+}
+
+void AddressableSceneLoader::ReloadCurrentSceneByName() {
+  LoadSceneAsync(Scenes::Active().Name());
+}
+
+void AddressableSceneLoader::Start(const std::string& request, const std::string& sceneName) {
+  if (isLoading_) {
+    return LogWarning("[AddressableSceneLoader] LoadSceneAsync is busy loading another scene: " +
+                          loadingSceneName_,
+                      this);
+  }
+  LogInfo("[AddressableSceneLoader] " + request + " '" + sceneName + "'", this);
+  loadRoutine_ = StartRoutine(Load(sceneName));
+}
+
+Routine AddressableSceneLoader::Load(std::string scene) {
+  const Raised busy(isLoading_);
+  loadingSceneName_ = scene;
+  OnStartLoading.Raise(scene + " is loading");
+  OnSceneLoadStartedGlobal.Raise(scene);
+  startLoadTime_ = engine::Clock::Utc();
+  try {
+    co_await MakeKnown(scene);
+  } catch (const std::exception& failure) {
+    engine::LogError(std::string("[AddressableSceneLoader] ") + failure.what(), this);
+    TellFailure(failure.what());
+    co_return;
+  }
+  co_await EstimateSize(scene);
+  co_await Download(scene);
+}
+
+// Loads the catalog that has the scene, unless one is there already. Throws what can't be had.
+Routine AddressableSceneLoader::MakeKnown(std::string scene) {
+  engine::Ref<LoadAllCatalogs> spaces = Owner().Get<LoadAllCatalogs>();
+  if (!spaces) {
+    LogInfo("[AddressableSceneLoader] LoadAllCatalogs component not found, adding it to " +
+            Owner().name);
+    spaces = &Owner().Add<LoadAllCatalogs>();
+  }
+  co_await engine::NextFrame();
+  spaces->RequestCatalogsInfo();
+  while (spaces && spaces->inProgress()) {
+    LogInfo(
+        "[AddressableSceneLoader] Waiting for LoadAllCatalogs to finish requesting catalogs...");
+    co_await engine::Delay(1);
+  }
+  LogInfo(Format("[AddressableSceneLoader] LoadAllCatalogs finished: {0} catalogs count",
+                 LoadAllCatalogs::loadedCatalogsCount()));
+
+  const auto& sceneCatalogs = LoadAllCatalogs::sceneCatalogs;
+  std::string path = customCatalogPath;
+  if (const auto known = sceneCatalogs.find(scene); path.empty() && known != sceneCatalogs.end()) {
+    path = known->second;
+    LogInfo("[AddressableSceneLoader] Found custom catalog path for scene '" + scene +
+            "': " + path);
+  }
+  co_await Content::Start().Completion();
+  if (IsKnown(scene)) co_return;
+
+  if (const auto legacy = sceneCatalogs.find(engine::ToLower(scene));
+      legacy != sceneCatalogs.end()) {
+    path = legacy->second;
+    LogWarning(
+        "[AddressableSceneLoader] Scene '" + scene +
+        "' not found in Addressable catalogs, but found in the known legacy catalog: " + path);
+  }
+  if (path.empty()) throw Unknown(scene);
+
+  LogInfo("[AddressableSceneLoader] Loading custom catalog for scene '" + scene +
+          "' from path: " + path);
+  const auto catalog = std::make_shared<AddressableCatalogLoader::Locator>();
+  // Apart from its co_await: g++ 12 ends a function object twice that is made within one.
+  const auto load =
+      AddressableCatalogLoader::LoadFrom(path, [=](const auto& locator) { *catalog = locator; });
+  co_await load;
+  if (!*catalog) {
+    throw std::runtime_error("Failed to load custom catalog '" + path + "' for scene '" + scene +
+                             "'");
+  }
+  LogInfo("[AddressableSceneLoader] Custom catalog loaded for scene '" + scene + "' from '" + path +
+          "'");
+  if (!IsKnown(scene)) throw Unknown(scene);
+}
+
+Routine AddressableSceneLoader::EstimateSize(std::string scene) {
+  LogInfo(scene + " size estimation...", this);
+  const auto query = Content::DownloadSize(scene);
+  co_await Watch(query);
+  if (!query.IsValid()) co_return;  // it has failed, and so will the download, which says why
+
+  const auto size = static_cast<std::int64_t>(query.Result());
+  const std::string sizeText = size == 0 ? "CACHE" : BytesToString(size);
+  const std::string info = scene + " size discovered: " + sizeText;
+  TellInfo(info);
+  LogInfo("[AddressableSceneLoader] " + info);
+  OnSizeDiscovered.Raise(sizeText);
+  OnSceneSizeDiscoveredGlobal.Raise(sizeText);
+  if (size == 0 || allowedToDownload) co_return;
+
+  onDownloadPermissionRequest.Raise(sizeText);
+  while (!allowedToDownload) {
+    TellInfo("Awaiting download permission");
+    co_await engine::NextFrame();
+  }
+}
+
+Routine AddressableSceneLoader::Download(std::string scene) {
+  loadingSceneName_ = scene;
+  auto& operation = downloadOperationHandle_;
+  operation = Content::LoadScene(scene, loadMode, !manualActivation);
+  // The scene that opens may end this component's own: whoever listens must hear of it all the
+  // same.
+  operation.Completion().WhenDone(
+      [=, this, memory = engine::Hold(this)] { Finish(operation, scene); });
+  co_await Watch(operation, scene);
+}
+
+Routine AddressableSceneLoader::Watch(engine::ContentOperation operation, std::string loadedScene) {
+  while (operation.IsValid() && !operation.IsDone()) {
+    const float progress = operation.Progress();
+    OnProgressUpdate.Raise(progress);
+    OnSceneLoadProgressUpdateGlobal.Raise(progress);
+    if (!loadedScene.empty()) {
+      TellInfo(Format(engine::Culture::Current(), "Loading {0} {1:P2}", loadedScene, progress));
+    }
+    co_await engine::NextFrame();
+  }
+  if (!operation.IsValid() || operation.Status() != engine::TaskStatus::Failed) co_return;
+  const std::string error = operation.Error();
+  operation.Release();
+  TellFailure(error);
+}
+
+void AddressableSceneLoader::Finish(engine::ContentLoad<SceneInstance> operation,
+                                    const std::string& scene) {
+  const bool hasFailed = operation.Status() == engine::TaskStatus::Failed;
+  const bool wasCanceled = operation.Status() == engine::TaskStatus::Cancelled;
+  LogInfo("[AddressableSceneLoader] FinishLoadScene " + scene + " status: " +
+          (hasFailed     ? "Failed"
+           : wasCanceled ? "Canceled"
+                         : "Succeeded"));
+  OnDownloadFinished.Raise(scene);
+  OnSceneDownloadFinishedGlobal.Raise(scene);
+  if (loadMode == engine::LoadMode::Additive) loadRoutine_.Stop();
+
+  if (hasFailed) {
+    const std::string error = operation.Error();
+    TellInfo("Downloading " + scene + " <color=red>failed</color>");
+    engine::LogError(error, this);
+    operation.Release();
+    TellFailure(error);
+  } else if (wasCanceled) {
+    LogWarning("[AddressableSceneLoader] Loading of " + scene + " has been canceled", this);
+    operation.Release();
+  } else {
+    Succeed(operation.Result(), scene);
+  }
+}
+
+void AddressableSceneLoader::Succeed(const SceneInstance& instance, const std::string& scene) {
+  TellInfo("Downloading " + scene + " has been completed");
+  OnLoadSuccess.Raise(instance);
+  OnSceneLoadSuccessGlobal.Raise(instance);
+  const std::chrono::duration<double> time = engine::Clock::Utc() - startLoadTime_;
+  LogInfo(Format("[AddressableSceneLoader] {0} Load time in seconds:{1}", scene, time.count()));
+  if (manualActivation) {
+    StartRoutine(ActivateWhenAllowed(instance));
+    return;
+  }
+  if (loadMode == engine::LoadMode::Single) {
+    LogInfo("[AddressableSceneLoader] Loaded scene in Single Mode. loadedScenesCount = " +
+            std::to_string(Scenes::All().size()));
+  }
+  Scenes::SetActive(instance.GetScene());
+}
+
+void AddressableSceneLoader::ActivateSceneManually() {
+  LogInfo("[AddressableSceneLoader] Scene activation allowed manually", this);
+  manualSceneActivationAllowed_ = true;
+}
+
+Routine AddressableSceneLoader::ActivateWhenAllowed(SceneInstance instance) {
+  while (!manualSceneActivationAllowed_) co_await engine::NextFrame();
+  const engine::Scene scene = instance.GetScene();
+  LogInfo("[AddressableSceneLoader] Scene " + scene.Name() + " manual activation!");
+  instance.Activate();
+  try {
+    co_await instance.WhenOpen();
+  } catch (const std::exception& failure) {
+    TellFailure(failure.what());
+    co_return;
+  }
+  LogInfo("[AddressableSceneLoader] Scene " + scene.Name() + " manually activated!");
+  Scenes::SetActive(scene);
+}
+
+void AddressableSceneLoader::CancelDownloadOperation() {
+  auto& operation = downloadOperationHandle_;
+  constexpr auto kWho = "[AddressableSceneLoader] CancelDownloadOperation";
+  if (!operation.IsValid()) {
+    return LogWarning(std::string(kWho) + ": downloadOperationHandle is not valid", this);
+  }
+  if (operation.IsDone()) {
+    return LogWarning(std::string(kWho) + ": downloadOperationHandle is already done", this);
+  }
+  LogWarning(kWho, this);
+  const std::string text = "Downloading " + loadingSceneName_ + " has been canceled";
+  OnProgressInfo.Raise(text);
+  OnSceneLoadFailedGlobal.Raise(text);
+  operation.Release();
+}
+
+void AddressableSceneLoader::TellInfo(const std::string& text) {
+  OnProgressInfo.Raise(text);
+  OnSceneLoadProgressInfoGlobal.Raise(text);
+}
+
+void AddressableSceneLoader::TellFailure(const std::string& text) {
+  OnLoadFailure.Raise(text);
+  OnSceneLoadFailedGlobal.Raise(text);
+}
+
+void AddressableSceneLoader::ClearCache() {
+  const auto folders = engine::DownloadCache::Folders();
+  LogInfo("[AddressableSceneLoader] Caches: " + std::to_string(folders.size()), this);
+  for (const auto& folder : folders) LogInfo("[AddressableSceneLoader] Cache Path: " + folder);
+  StartRoutine(ClearWhenReady());
+}
+
+Routine AddressableSceneLoader::ClearWhenReady() {
+  if (!engine::DownloadCache::IsReady()) co_await engine::NextFrame();
+  if (engine::DownloadCache::Clear()) LogWarning("[AddressableSceneLoader] Cache cleared", this);
+  LogInfo("[AddressableSceneLoader] Caches: " +
+          std::to_string(engine::DownloadCache::Folders().size()));
+}
+
+void AddressableSceneLoader::ReportCachePath() {
+  LogInfo("[AddressableSceneLoader] " + engine::Folders::Temporary(), this);
+}
+
+std::string AddressableSceneLoader::BytesToString(std::int64_t byteCount) {
+  constexpr const char* kUnits[] = {"B", "KB", "MB", "GB", "TB", "PB", "EB"};
+  double value = std::abs(static_cast<double>(byteCount));
+  int unit = 0;
+  for (; value >= 1024; ++unit) value /= 1024;
+  value = std::copysign(std::nearbyint(value * 10) / 10, static_cast<double>(byteCount));
+  return FormatNumber(value, "", engine::Culture::Current()) + kUnits[unit];
+}
+
+}  // namespace zevrin::content

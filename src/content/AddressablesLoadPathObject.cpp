@@ -1,0 +1,48 @@
+#include "content/AddressablesLoadPathObject.h"
+
+#include "engine/content/Content.h"
+#include "engine/core/Console.h"
+#include "engine/platform/Preferences.h"
+
+namespace zevrin::content {
+
+using engine::LogError;
+using engine::Preferences;
+
+AddressablesLoadPathObject* AddressablesLoadPathObject::defaultLoadPathConfig() {
+  static engine::Ref<AddressablesLoadPathObject> config;
+  if (config) return config.Get();
+  config = engine::Assets::Load<AddressablesLoadPathObject>("AddressablesLoadPathObject");
+  engine::LogInfo(
+      "[AddressablesLoadPathObject] loaded AddressablesLoadPathObject from resources: " +
+      (config ? config->Describe() : ""));
+  return config.Get();
+}
+
+std::string AddressablesLoadPathObject::BaseURL() {
+  if (Preferences::Has(BASE_URL_PREF)) return Preferences::Text(BASE_URL_PREF);
+  if (const auto* config = defaultLoadPathConfig()) return config->BaseURLDefault;
+  LogError(
+      "[AddressablesLoadPathObject] Can't get BaseURL. AddressablesLoadPathObject not found in "
+      "resources");
+  return "http://localhost";
+}
+
+std::string AddressablesLoadPathObject::ContentVersion() {
+  if (Preferences::Has(CONTENT_VERSION)) return Preferences::Text(CONTENT_VERSION);
+  if (const auto* config = defaultLoadPathConfig()) return config->ContentVersionDefault;
+  LogError(
+      "[AddressablesLoadPathObject] Can't get ContentVersion. AddressablesLoadPathObject not found "
+      "in resources");
+  return "1";
+}
+
+std::string AddressablesLoadPathObject::LoadPathURL() {
+  const auto* config = defaultLoadPathConfig();
+  if (config) return engine::Content::Resolve(config->resolvedLoadPath);
+  engine::LogWarning(
+      "[AddressablesLoadPathObject] AddressablesLoadPathObject not found in resources");
+  return "";
+}
+
+}  // namespace zevrin::content

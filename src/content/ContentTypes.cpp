@@ -1,0 +1,36 @@
+#include "content/ContentTypes.h"
+
+#include "content/AddressableAssetDownloader.h"
+#include "content/AddressablesConfig.h"
+#include "content/AddressablesLoadPathObject.h"
+#include "content/LoadAddressableCatalog.h"
+#include "content/SceneLoadRelays.h"
+
+namespace zevrin::content {
+
+using engine::Content;
+using engine::Types;
+
+void RegisterContentTypes() {
+  Types::Add<AddressablesLoadPathObject>();
+  Content::SetProperty("AddressablesLoadPathObject.BaseURL", AddressablesLoadPathObject::BaseURL);
+  Content::SetProperty("AddressablesLoadPathObject.ContentVersion",
+                       AddressablesLoadPathObject::ContentVersion);
+  Types::Add<AddressablesConfig>();
+
+  Types::Add<GetSpaceAlias>();
+  Types::Add<LoadAllCatalogs>();
+  Types::Add<AddressableSceneLoader>().Field<&AddressableSceneLoader::loadMode>("LoadMode");
+  Types::Add<LoadAddressableCatalog>();
+  Types::Add<AddressableAssetDownloader>();
+
+  Types::Add<AddressableSceneLoaderEventsListener>();
+  Types::Add<AddressableSceneLoaderSimple>();
+  Types::Add<LoadSceneAsyncBehaviour>();
+  Types::Add<ContentCatalogCheckOperation>();
+  Types::Add<SceneNameData>().Property<&SceneNameData::SceneName>("SceneName");
+  Types::Add<FPSLimit>();
+  Types::Add<CurrentRoomData>();
+}
+
+}  // namespace zevrin::content

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace zevrin::content {
+
+/// Makes this room's components and settings known to scenes.
+void RegisterContentTypes();
+
+}  // namespace zevrin::content

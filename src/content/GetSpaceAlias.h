@@ -1,0 +1,51 @@
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "session/BaseZevApiRequest.h"
+
+namespace zevrin::content {
+
+struct Pos {
+  int x = 0, y = 0;
+};
+BOOST_DESCRIBE_STRUCT(Pos, (), (x, y))
+
+/// A space as the backend lists it.
+struct SpaceAliaseData {
+  int id = 0;
+  std::string public_name;  // what people read
+  std::string description;
+  std::string comment;
+  std::string image_url;
+  std::string portal_image_url;  // what portals to it show
+  std::string frontend_name;
+  std::string backend_name;
+  std::string engine_name;  // of the scene that shows it
+  std::string module_link;  // where the catalog is that has the scene
+  int owner_id = 0;
+  Pos position;
+};
+BOOST_DESCRIBE_STRUCT(SpaceAliaseData, (),
+                      (id, public_name, description, comment, image_url, portal_image_url,
+                       frontend_name, backend_name, engine_name, module_link, owner_id, position))
+
+using SpaceAliaseResponse = session::ZevResponse<std::vector<SpaceAliaseData>>;
+
+/// Asks for the spaces of the world.
+class GetSpaceAlias : public session::BaseZevApiGetRequest<SpaceAliaseResponse> {
+ public:
+  /// The last answer that anybody got in this run.
+  inline static std::optional<SpaceAliaseResponse> cachedResponse;
+  engine::Event<SpaceAliaseResponse> OnGetSpaceAliasSuccess;
+
+ protected:
+  std::string CreateUrl() override {
+    return session::ApiUrl("/api/v1/virtual-space/space-aliases");
+  }
+  void OnSuccessCallback(const SpaceAliaseResponse& response) override;
+};
+BOOST_DESCRIBE_STRUCT(GetSpaceAlias, (session::BaseZevApiGetRequest<SpaceAliaseResponse>), ())
+
+}  // namespace zevrin::content

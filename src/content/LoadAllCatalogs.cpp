@@ -1,0 +1,126 @@
+#include "content/LoadAllCatalogs.h"
+
+#include <algorithm>
+
+#include "engine/core/Console.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Folders.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Format.h"
+
+namespace zevrin::content {
+
+using engine::LogError;
+using engine::LogInfo;
+using engine::LogWarning;
+using engine::Ref;
+
+engine::Task<> LoadAllCatalogs::RequestCatalogsInfoAsync() {
+  if (inProgress_) {
+    LogWarning("[LoadAllCatalogs] Request is already in progress, wait for it to finish", this);
+    OnFailed.Raise("Request is already in progress");
+  } else if (_path.empty()) {
+    LogError("[LoadAllCatalogs] path is not set", this);
+  } else {
+    co_await Request(this);
+  }
+}
+
+engine::Task<> LoadAllCatalogs::Request(Ref<LoadAllCatalogs> self) {
+  LogInfo("[LoadAllCatalogs] Starting RequestCatalogsInfo_Routine", self.Get());
+  if (GetSpaceAlias::cachedResponse) {
+    LogInfo(
+        "[LoadAllCatalogs] GetSpaceAlias request finished (using GetSpaceAlias.cachedResponse)");
+    self->TakeSpaces(*GetSpaceAlias::cachedResponse);
+    co_return;
+  }
+  self->inProgress_ = true;
+  Ref<GetSpaceAlias> request = self->Owner().Get<GetSpaceAlias>();
+  if (!request) {
+    request = &self->Owner().Add<GetSpaceAlias>();
+    LogInfo("[LoadAllCatalogs] GetSpaceAlias added", self.Get());
+    co_await engine::NextFrame();
+  }
+  const auto isWaiting = [=] { return self && request && self->inProgress_; };
+  if (isWaiting()) self->ListenTo(*request);
+  if (isWaiting() && !request->IsActiveAndEnabled()) {
+    LogWarning("[LoadAllCatalogs] Waiting for GetSpaceAlias to be enabled", self.Get());
+    co_await engine::Until([=] { return !isWaiting() || request->IsActiveAndEnabled(); });
+  }
+  if (isWaiting()) {
+    LogInfo("[LoadAllCatalogs] Sending GetSpaceAlias request", self.Get());
+    request->Send();
+    co_await engine::Until([=] { return !isWaiting() || !request->IsBusy(); });
+  }
+  if (!self) co_return;
+  LogInfo("[LoadAllCatalogs] GetSpaceAlias request finished", self.Get());
+  // Somebody has switched the request off or taken it away: nobody else would tell.
+  if (self->inProgress_) self->Fail("The request has ended without an answer");
+}
+
+void LoadAllCatalogs::ListenTo(GetSpaceAlias& request) {
+  if (listenedTo_ == &request) return;
+  listenedTo_ = &request;
+  request.OnGetSpaceAliasSuccess.Add(this, &LoadAllCatalogs::TakeSpaces);
+  request.onError.Add(this, &LoadAllCatalogs::TakeError);
+  LogInfo("[LoadAllCatalogs] GetSpaceAlias request subscribed", this);
+}
+
+void LoadAllCatalogs::TakeError(engine::WebResult, std::string error) {
+  Fail(error);
+}
+
+void LoadAllCatalogs::Fail(const std::string& error) {
+  LogError("[LoadAllCatalogs] GetSpaceAlias request error: " + error, this);
+  inProgress_ = false;  // first, so that a listener may ask again
+  OnFailed.Raise(error);
+}
+
+void LoadAllCatalogs::TakeSpaces(SpaceAliaseResponse response) {
+  LogInfo(engine::Format("[LoadAllCatalogs] GetSpaceAlias request success with {0} aliases",
+                         response.data.size()),
+          this);
+  for (const auto& space : response.data) AddSceneCatalogInfo(space.engine_name, space.module_link);
+  std::vector<std::string> paths;
+  for (const auto& [scene, path] : sceneCatalogs) {
+    if (std::ranges::find(paths, path) == paths.end()) paths.push_back(path);
+  }
+  for (const auto& path : paths) OnCatalogPathAdded.Raise(path);
+  OnAllLocationsLoaded.Raise();
+  LogInfo("[LoadAllCatalogs] Request finished with " + std::to_string(paths.size()) +
+              " unique catalog paths",
+          this);
+  inProgress_ = false;
+}
+
+void LoadAllCatalogs::AddSceneCatalogInfo(const std::string& sceneName,
+                                          const std::string& catalogPath) {
+  const auto [known, isNew] = sceneCatalogs.emplace(sceneName, catalogPath);
+  if (isNew) {
+    return LogInfo("[LoadAllCatalogs] Added scene catalog info: " + sceneName + " -> " +
+                   catalogPath);
+  }
+  if (known->second == catalogPath) return;
+  LogWarning("[LoadAllCatalogs] Scene '" + sceneName +
+             "' already has a catalog path, overwriting: " + known->second + " with " +
+             catalogPath);
+  known->second = catalogPath;
+}
+
+void LoadAllCatalogs::DumpSceneCatalogsJson() {
+  SceneCatalogsData all;
+  for (const auto& [scene, path] : sceneCatalogs) all.sceneCatalogs.push_back({scene, path});
+  const std::string file = engine::Folders::Persistent() + "/scene_catalogs.json";
+  engine::WriteFile(file, WriteJson(engine::ToJson(all), engine::JsonStyle::Indented));
+  LogInfo(engine::Format("[LoadAllCatalogs] Scene catalogs with {0} pairs dumped to {1}",
+                         sceneCatalogs.size(), file),
+          this);
+}
+
+void LoadAllCatalogs::WhenDisabled() {
+  if (!inProgress_) return;
+  LogWarning("[LoadAllCatalogs] Request was in progress when component was disabled", this);
+  inProgress_ = false;
+}
+
+}  // namespace zevrin::content

@@ -1,0 +1,63 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "content/GetSpaceAlias.h"
+#include "engine/core/OrderedMap.h"
+#include "session/IAllCatalogs.h"
+
+namespace zevrin::content {
+
+/// Where the catalog of a scene is, as the dump of the map has it.
+struct SceneCatalogPair {
+  std::string sceneName;
+  std::string catalogPath;
+};
+BOOST_DESCRIBE_STRUCT(SceneCatalogPair, (), (sceneName, catalogPath))
+
+struct SceneCatalogsData {
+  std::vector<SceneCatalogPair> sceneCatalogs;
+};
+BOOST_DESCRIBE_STRUCT(SceneCatalogsData, (), (sceneCatalogs))
+
+/// Finds out which catalog has which scene, from the list of spaces. The list is asked for once in
+/// a run; later requests are answered within the call.
+class LoadAllCatalogs : public engine::Component, public session::IAllCatalogs {
+ public:
+  /// By scene. Belongs to the run.
+  inline static engine::OrderedMap<std::string, std::string> sceneCatalogs;
+  static int loadedCatalogsCount() { return static_cast<int>(sceneCatalogs.size()); }
+
+  std::string _path = "/api/v1/configurations?key=";  // without one nothing is asked for
+  engine::Event<std::string> OnFailed;
+  engine::Event<std::string> OnCatalogPathAdded;
+
+  bool inProgress() const { return inProgress_; }
+
+  void RequestCatalogsInfo() override { RequestCatalogsInfoAsync().Forget(); }
+  void SendRequest() { RequestCatalogsInfo(); }
+  /// Ends when the map is there, or can't be had.
+  engine::Task<> RequestCatalogsInfoAsync();
+
+  void AddSceneCatalogInfo(const std::string& sceneName, const std::string& catalogPath);
+  /// Writes the map to "scene_catalogs.json" in the folder for what must last.
+  void DumpSceneCatalogsJson();
+
+ protected:
+  void WhenDisabled() override;
+
+ private:
+  static engine::Task<> Request(engine::Ref<LoadAllCatalogs> self);
+  void ListenTo(GetSpaceAlias& request);
+  void TakeSpaces(SpaceAliaseResponse response);
+  void TakeError(engine::WebResult result, std::string error);
+  void Fail(const std::string& error);
+
+  bool inProgress_ = false;
+  engine::Ref<GetSpaceAlias> listenedTo_;
+};
+BOOST_DESCRIBE_STRUCT(LoadAllCatalogs, (session::IAllCatalogs),
+                      (_path, OnFailed, OnCatalogPathAdded, SendRequest, AddSceneCatalogInfo,
+                       DumpSceneCatalogsJson))
+
+}  // namespace zevrin::content

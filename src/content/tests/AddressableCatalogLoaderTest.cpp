@@ -1,0 +1,126 @@
+#include "content/AddressableCatalogLoader.h"
+
+#include "content/AddressablesConfig.h"
+#include "content/AddressablesLoadPathObject.h"
+#include "content/LoadAddressableCatalog.h"
+#include "content/tests/ContentTest.h"
+
+namespace zevrin::content {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+struct AddressableCatalogLoaderTest : ContentTest {
+  /// What a call gives back: "Park" for its catalog, "none", or "" when it doesn't call back.
+  std::shared_ptr<std::string> Load(const std::string& path, bool forceReload = false) {
+    auto outcome = std::make_shared<std::string>();
+    AddressableCatalogLoader::LoadFrom(
+        path, [=](const auto& catalog) { *outcome = catalog ? catalog->folder : "none"; }, {},
+        forceReload)
+        .Forget();
+    return outcome;
+  }
+};
+
+TEST_F(AddressableCatalogLoaderTest, PathsLeadBelowTheLoadPathAndAddressesWhereTheySay) {
+  struct Case {
+    std::string path, asked, outcome;
+  };
+  const Case cases[] = {
+      {"//spaces/Park/catalog.json ", "http://content.test/1/spaces/Park/catalog.json",
+       "spaces/Park"},
+      {"External/spaces/External/Attic/catalog.json",
+       "http://content.test/1/spaces/Attic/catalog.json", "spaces/Attic"},
+      {"http://elsewhere.test/catalog.json", "http://elsewhere.test/catalog.json", "none"},
+      {"c:/catalog.json", "c:/catalog.json", "none"}};
+  for (const auto& [path, asked, outcome] : cases) {
+    const auto got = Load(path);
+    world.Frames(6);
+    EXPECT_EQ(*got, outcome) << path;
+    EXPECT_EQ(web.Requests().back().address, asked);
+  }
+  EXPECT_EQ(*Load("  "), "");
+}
+
+TEST_F(AddressableCatalogLoaderTest, ACatalogIsFetchedOnceHoweverManyAskForIt) {
+  auto& diary = world.Add<Diary>();
+  AddressableCatalogLoader::OnCatalogLoaded.Add(&diary, &Diary::WriteDone);
+  const std::string path = "spaces/Park/catalog.json";
+  const auto first = Load(path), second = Load(path);
+  world.Frames(6);
+  EXPECT_EQ(*first, "spaces/Park");
+  EXPECT_EQ(*second, "spaces/Park");
+  EXPECT_EQ(*Load(path), "spaces/Park") << "at once";
+  EXPECT_EQ(Asked(path), 2) << "whether it is there, and for it";
+  EXPECT_EQ(diary.Take().size(), 1u);
+  Load(path, true);
+  world.Frames(6);
+  EXPECT_EQ(Asked(path), 4);
+  EXPECT_EQ(diary.Take().size(), 1u);
+  EXPECT_EQ(AddressableCatalogLoader::LoadedCatalogs().size(), 1u);
+}
+
+TEST_F(AddressableCatalogLoaderTest, WhatCanNotBeHadIsTriedAgainWhenAskedForAgain) {
+  const std::string path = "spaces/Park/catalog.json";
+  web.Answer(kHost + std::string("/1/") + path, 404);
+  const auto missing = Load(path);
+  world.Frames(6);
+  EXPECT_EQ(*missing, "none");
+  EXPECT_EQ(Asked(path), 1);
+  web.Answer(kHost + std::string("/1/") + path, "<html>");
+  const auto broken = Load(path);
+  world.Frames(6);
+  EXPECT_EQ(*broken, "none");
+  ServeAll();
+  const auto found = Load(path);
+  world.Frames(6);
+  EXPECT_EQ(*found, "spaces/Park");
+}
+
+TEST_F(AddressableCatalogLoaderTest, TheHostCanBeOverriddenAndTheSceneHearsOfIt) {
+  auto& diary = world.Add<Diary>();
+  auto& config = world.Add<AddressablesConfig>();
+  config.onRemoteLoadPathInitialized.Add(&diary, &Diary::Write);
+  world.Frames(2);
+  EXPECT_TRUE(diary.lines.empty()) << "no content is known yet";
+  AddressablesConfig::SetBaseURL("http://other.test");
+  engine::Content::Start();
+  world.Frames(3);
+  EXPECT_THAT(diary.lines, ElementsAre("http://other.test/1"));
+  AddressablesConfig::SetBaseURL("http://third.test");
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Warning),
+              Contains("[AddressablesConfig] Saved override for AddressablesConfig.BaseURL = "
+                       "'http://third.test' Restart required!"));
+  AddressablesConfig::SetBaseURL("");
+  EXPECT_EQ(AddressablesLoadPathObject::BaseURL(), "https://content.zevrin.example");
+}
+
+TEST_F(AddressableCatalogLoaderTest, AScreenHearsOfEachNewSceneOnce) {
+  auto& diary = world.Add<Diary>();
+  auto& screen = world.Add<LoadAddressableCatalog>();
+  screen.OnSceneKeyDiscovered.Add(&diary, &Diary::Write);
+  screen.OnCatalogLoadingCompleted.Add(&diary, &Diary::WriteDone);
+  for (int i = 0; i < 2; ++i) {
+    screen.LoadFrom("spaces/Park/catalog.json");
+    world.Frames(6);
+  }
+  EXPECT_THAT(diary.Take(), ElementsAre("Park", "done", "done"));
+  screen.LoadFrom("spaces/None/catalog.json");
+  world.Frames(6);
+  EXPECT_THAT(diary.Take(), ElementsAre("done"));
+
+  screen.CheckForCatalogUpdates();
+  world.Frames(6);
+  EXPECT_THAT(world.lines.Texts(), Contains("CheckForCatalogUpdates: 0 updates found"));
+  web.Answer(kHost + std::string("/1/spaces/Park/catalog.json"),
+             R"({"folder": "spaces/Park", "files": {}})");
+  screen.CheckForCatalogUpdates();
+  world.Frames(9);
+  EXPECT_THAT(world.lines.Texts(),
+              Contains(HasSubstr("UpdateCatalogs completed. Updated count: 1 bytes: 38")));
+}
+
+}  // namespace
+}  // namespace zevrin::content

@@ -1,0 +1,173 @@
+#include "content/AddressableSceneLoader.h"
+
+#include "content/SceneLoadRelays.h"
+#include "content/tests/ContentTest.h"
+#include "session/ZevConfig.h"
+
+namespace zevrin::content {
+namespace {
+
+using engine::Scenes;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::StartsWith;
+
+struct AddressableSceneLoaderTest : ContentTest {
+  AddressableSceneLoaderTest() {
+    diary.Owner().KeepAcrossScenes();
+    relay.OnStartLoading.Add(&diary, &Diary::Write);
+    relay.OnSizeDiscovered.Add(&diary, &Diary::Write);
+    relay.OnLoadFailure.Add(&diary, &Diary::Write);
+    relay.OnLoadSuccess.Add(&diary, &Diary::WriteDone);
+  }
+
+  /// Loads a space and returns what everybody hears of it.
+  std::vector<std::string> Enter(const std::string& space) {
+    loader->LoadSceneAsync(space);
+    EXPECT_TRUE(world.Until([&] { return !loader || !loader->isLoading(); }));
+    return diary.Take();
+  }
+
+  Diary& diary = world.Add<Diary>();
+  AddressableSceneLoaderEventsListener& relay =
+      diary.Owner().Add<AddressableSceneLoaderEventsListener>();
+  engine::Ref<AddressableSceneLoader> loader = &diary.Owner().Add<AddressableSceneLoader>();
+};
+
+TEST_F(AddressableSceneLoaderTest, ASpaceOpensByNameAndFromTheCacheTheNextTime) {
+  const auto size = std::filesystem::file_size(TEST_ASSETS "/spaces/Park/scenes/Park.json") +
+                    std::filesystem::file_size(TEST_ASSETS "/spaces/Park/templates/Chair.json");
+  EXPECT_THAT(Enter("Park"), ElementsAre("Park", std::to_string(size) + "B", "done"));
+  EXPECT_EQ(Scenes::Active().Name(), "Park");
+  EXPECT_EQ(Scenes::All().size(), 1u);
+  EXPECT_THAT(Enter("Attic"), Contains("done"));
+  const auto asked = web.Requests().size();
+  EXPECT_THAT(Enter("Park"), ElementsAre("Park", "CACHE", "done"));
+  EXPECT_EQ(web.Requests().size(), asked);
+
+  loader->ClearCache();
+  EXPECT_THAT(Enter("Park"), Contains(std::to_string(size) + "B"));
+}
+
+TEST_F(AddressableSceneLoaderTest, WhateverFailsTellsItOnceAndLeavesThePersonWhereHeIs) {
+  ASSERT_THAT(Enter("Attic"), Contains("done"));
+  const std::string host = kHost + std::string("/1/");
+  engine::HttpResponse cut("{\"objects\": []}");
+  cut.cutAfter = 5;
+  web.Answer(host + "hall.json", R"({"folder": "spaces/Hall", "files": {}})");
+  struct Case {
+    std::string space, address, message;
+    engine::HttpResponse answer = 404;
+  };
+  const Case cases[] = {
+      {"Moon", "", "Scene 'Moon' not found in Addressable catalogs. Please check the scene name"},
+      {"Park", "spaces/Park/catalog.json",
+       "Failed to load custom catalog 'spaces/Park/catalog.json' for scene 'Park'"},
+      {"Park", "spaces/Park/scenes/Park.json",
+       "spaces/Park/scenes/Park.json can't be fetched: Transferred a partial file", cut},
+      {"Hall", "", "Scene 'Hall' not found in Addressable catalogs."}};
+  for (const auto& [space, address, message, answer] : cases) {
+    web.Answer(host + address, answer);
+    loader->customCatalogPath = space == "Hall" ? "hall.json" : "";
+    auto heard = Enter(space);
+    std::erase_if(heard, [](const auto& line) { return line.ends_with('B'); });  // the size
+    EXPECT_THAT(heard, ElementsAre(space, StartsWith(message)));
+    EXPECT_TRUE(Scenes::FindObject("Floor of the Attic"));
+    ServeAll();
+    web.Answer(host + "hall.json", R"({"folder": "spaces/Hall", "files": {}})");
+  }
+  EXPECT_THAT(Enter("Park"), Contains("done"));
+}
+
+TEST_F(AddressableSceneLoaderTest, AListThatCanNotBeReadHoldsUpNobody) {
+  web.Answer(kSpacesPath, "<html>");
+  EXPECT_THAT(Enter("Park"), ElementsAre("Park", StartsWith("Scene 'Park' not found")));
+  ServeAll();
+  EXPECT_THAT(Enter("Park"), Contains("done"));
+}
+
+TEST_F(AddressableSceneLoaderTest, ALargeDownloadWaitsForPermission) {
+  loader->allowedToDownload = false;
+  loader->onDownloadPermissionRequest.Add(&diary, &Diary::Write);
+  loader->LoadSceneAsync("Park");
+  world.Seconds(3);
+  EXPECT_EQ(diary.Take().size(), 3u) << "its name, its size, and the question";
+  EXPECT_EQ(Asked("Park.json"), 0);
+  loader->LoadSceneAsync("Attic");
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Warning),
+              ElementsAre(HasSubstr("is busy loading another scene: Park")));
+  loader->AllowDownload();
+  world.Seconds(1);
+  EXPECT_EQ(Scenes::Active().Name(), "Park");
+  EXPECT_FALSE(loader->isLoading());
+}
+
+TEST_F(AddressableSceneLoaderTest, ACancelledLoadSaysSoAndMakesRoomForTheNext) {
+  ASSERT_THAT(Enter("Attic"), Contains("done"));
+  loader->CancelDownloadOperation();
+  EXPECT_THAT(diary.Take(), IsEmpty()) << "there is nothing to cancel";
+  loader->LoadSceneAsync("Park");
+  ASSERT_TRUE(world.Until(
+      [&] { return loader->OperationHandle().IsValid() && !loader->OperationHandle().IsDone(); }));
+  diary.Take();
+  AddressableSceneLoader::CancelAllDownloadOperations();
+  world.Frames(2);
+  EXPECT_THAT(diary.Take(), ElementsAre("Downloading Park has been canceled"));
+  EXPECT_EQ(Scenes::Active().Name(), "Attic");
+  EXPECT_THAT(Enter("Park"), Contains("done"));
+}
+
+TEST_F(AddressableSceneLoaderTest, ALoaderInTheSceneThatGoesStillTellsThatTheNextHasOpened) {
+  loader = &world.Add<AddressableSceneLoader>("Portal");
+  EXPECT_THAT(Enter("Park"), Contains("done"));
+  EXPECT_FALSE(loader);
+}
+
+TEST_F(AddressableSceneLoaderTest, AnAddedSceneLeavesTheOthersAndAHeldOneWaits) {
+  loader->loadMode = engine::LoadMode::Additive;
+  EXPECT_THAT(Enter("Park"), Contains("done"));
+  EXPECT_EQ(Scenes::Active().Name(), "Park");
+  EXPECT_EQ(Scenes::All().size(), 2u);
+
+  loader->loadMode = engine::LoadMode::Single;
+  loader->manualActivation = true;
+  EXPECT_THAT(Enter("Attic"), Contains("done"));
+  world.Seconds(1);
+  EXPECT_EQ(Scenes::Active().Name(), "Park");
+  loader->ActivateSceneManually();
+  world.Frames(3);
+  EXPECT_EQ(Scenes::Active().Name(), "Attic");
+  EXPECT_EQ(Scenes::All().size(), 1u);
+}
+
+TEST_F(AddressableSceneLoaderTest, WithoutANameItOpensTheDefaultAndOldSpellingsWork) {
+  loader->LoadSceneAsync("");
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error),
+              ElementsAre("[AddressableSceneLoader] defaultSceneName is not set"));
+  loader->defaultSceneAssetReference = engine::ContentReference("Attic");
+  EXPECT_THAT(Enter(""), Contains("done"));
+  EXPECT_EQ(Scenes::Active().Name(), "Attic");
+  session::ZevConfig::nextSceneName = "Park";
+  loader->LoadNexSceneAsync();
+  world.Seconds(2);
+  EXPECT_EQ(Scenes::Active().Name(), "Park");
+
+  web.Answer(kSpacesPath, R"({"data": [{"engine_name": "hall", "module_link": "hall.json"}]})");
+  GetSpaceAlias::cachedResponse.reset();
+  diary.Take();
+  EXPECT_THAT(Enter("Hall"), ElementsAre("Hall", HasSubstr("'hall.json'")));
+}
+
+TEST(BytesToString, RoundsToOneDecimalOfTheLargestUnit) {
+  const std::pair<std::int64_t, const char*> cases[] = {
+      {0, "0B"},       {512, "512B"},    {1536, "1.5KB"},    {1048576, "1MB"},   {-2048, "-2KB"},
+      {1331, "1.3KB"}, {1 << 30, "1GB"}, {INT64_MAX, "8EB"}, {INT64_MIN, "-8EB"}};
+  for (const auto& [octets, text] : cases) {
+    EXPECT_EQ(AddressableSceneLoader::BytesToString(octets), text);
+  }
+}
+
+}  // namespace
+}  // namespace zevrin::content

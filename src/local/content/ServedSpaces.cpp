@@ -1,0 +1,42 @@
+#include "local/content/ServedSpaces.h"
+
+#include <set>
+
+#include "engine/content/ContentCatalog.h"
+#include "engine/json/JsonForm.h"
+#include "engine/platform/Files.h"
+
+namespace zevrin::local {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr std::string_view kCatalog = "/catalog.json";
+
+}  // namespace
+
+ServedSpaces::ServedSpaces(const fs::path& assets) : assets_(assets), files_(assets) {}
+
+engine::HttpResponse ServedSpaces::operator()(const engine::HttpRequest& request) const {
+  const std::string path = request.wildcards.empty() ? "" : request.wildcards.back();
+  const fs::path folder = fs::path(path).parent_path().lexically_normal();
+  if (!path.starts_with("spaces/") || !folder.string().starts_with("spaces/")) return 404;
+  if (!path.ends_with(kCatalog)) return files_(request);
+  if (!fs::is_directory(assets_ / folder)) return 404;
+  return WriteJson(engine::ToJson(engine::ContentCatalog::Of(assets_, folder)));
+}
+
+engine::Json ServedSpaces::List(const fs::path& assets) {
+  std::set<fs::path> folders;
+  for (const auto& entry : fs::directory_iterator(assets / "spaces")) folders.insert(entry);
+  engine::Json spaces = engine::Json::List();
+  for (const auto& folder : folders) {
+    engine::Json space = engine::ParseJson(engine::ReadFile(folder / "space.json"));
+    space.Set("module_link", "spaces/" + folder.filename().string() + std::string(kCatalog));
+    spaces.Add(std::move(space));
+  }
+  return spaces;
+}
+
+}  // namespace zevrin::local

@@ -1,0 +1,26 @@
+#pragma once
+#include <filesystem>
+
+#include "engine/json/Json.h"
+#include "engine/web/ServedFolder.h"
+
+namespace zevrin::local {
+
+/// Serves the spaces that lie in an asset folder, as the application's content host does:
+///   server.Answer("/1/**", ServedSpaces(assets));
+/// The catalog of a space is made when it is asked for, so what was changed in the folder counts.
+class ServedSpaces {
+ public:
+  explicit ServedSpaces(const std::filesystem::path& assets);
+
+  engine::HttpResponse operator()(const engine::HttpRequest& request) const;
+
+  /// The spaces as the backend lists them. What people read of a space stands in its "space.json".
+  static engine::Json List(const std::filesystem::path& assets);
+
+ private:
+  std::filesystem::path assets_;
+  engine::ServedFolder files_;
+};
+
+}  // namespace zevrin::local
