@@ -9,7 +9,7 @@
 //
 //   using RoomsResponse = ZevResponse<std::vector<Room>>;
 //
-//   class RoomsApiRequest : public BaseZevApiBearerPostRequest<RoomsResponse> {
+//   class RoomsApiRequest : public BaseZevApiPostRequest<RoomsResponse> {
 //    public:
 //     int district = 0;
 //
@@ -17,11 +17,9 @@
 //     std::string CreateUrl() override { return ApiUrl("/api/v1/rooms"); }
 //     engine::WebForm CreateForm() override { return {{"district", std::to_string(district)}}; }
 //   };
-//   BOOST_DESCRIBE_STRUCT(RoomsApiRequest, (BaseZevApiBearerPostRequest<RoomsResponse>),
-//   (district))
+//   BOOST_DESCRIBE_STRUCT(RoomsApiRequest, (BaseZevApiPostRequest<RoomsResponse>), (district))
 //
-// The room's Register...Types() adds it, and a test answers it: web.Answer("POST /api/v1/rooms",
-// ...).
+// The room's Register...Types() adds it. A test answers it: web.Answer("POST /api/v1/rooms", "{}").
 
 namespace zevrin::session {
 

@@ -23,7 +23,7 @@ class LoginApiRequest : public BaseZevApiPostRequest<LoginResponse> {
   std::string Password;
   std::string Driver = Constants::DRIVER_PASSWORD;
 
-  /// Gives up what is under way, and forgets who it was about. So do the next two.
+  /// Gives up what is under way, and forgets whom it was about.
   void Forget();
 
  protected:

@@ -10,28 +10,24 @@ using engine::WebResult;
 using ui::NotificationType;
 
 void ZevLoginNotify::WhenEnabled() {
-  if (zevLogin) {
-    zevLogin->OnLoginFailed.Add(this, &ZevLoginNotify::OnLoginFailedListener);
-    zevLogin->OnTokenReceived.Add(this, &ZevLoginNotify::OnTokenRecievedListener);
-    zevLogin->OnProfileIDReceived.Add(this, &ZevLoginNotify::OnProfileReceived);
-  }
-  if (zevForgotPassword) {
-    zevForgotPassword->OnEmailFailed.Add(this, &ZevLoginNotify::OnForgotEmailFailed);
-    zevForgotPassword->OnWrongEmail.Add(this, &ZevLoginNotify::OnForgotEmailWrong);
-    zevForgotPassword->OnEmailSend.Add(this, &ZevLoginNotify::OnForgotEmailSend);
-  }
+  ChangeListeners([this](auto& event, auto method) { event.Add(this, method); });
 }
 
 void ZevLoginNotify::WhenDisabled() {
+  ChangeListeners([this](auto& event, auto method) { event.Remove(this, method); });
+}
+
+template <class Change>
+void ZevLoginNotify::ChangeListeners(Change change) {
   if (zevLogin) {
-    zevLogin->OnLoginFailed.Remove(this, &ZevLoginNotify::OnLoginFailedListener);
-    zevLogin->OnTokenReceived.Remove(this, &ZevLoginNotify::OnTokenRecievedListener);
-    zevLogin->OnProfileIDReceived.Remove(this, &ZevLoginNotify::OnProfileReceived);
+    change(zevLogin->OnLoginFailed, &ZevLoginNotify::OnLoginFailedListener);
+    change(zevLogin->OnTokenReceived, &ZevLoginNotify::OnTokenRecievedListener);
+    change(zevLogin->OnProfileIDReceived, &ZevLoginNotify::OnProfileReceived);
   }
   if (zevForgotPassword) {
-    zevForgotPassword->OnEmailFailed.Remove(this, &ZevLoginNotify::OnForgotEmailFailed);
-    zevForgotPassword->OnWrongEmail.Remove(this, &ZevLoginNotify::OnForgotEmailWrong);
-    zevForgotPassword->OnEmailSend.Remove(this, &ZevLoginNotify::OnForgotEmailSend);
+    change(zevForgotPassword->OnEmailFailed, &ZevLoginNotify::OnForgotEmailFailed);
+    change(zevForgotPassword->OnWrongEmail, &ZevLoginNotify::OnForgotEmailWrong);
+    change(zevForgotPassword->OnEmailSend, &ZevLoginNotify::OnForgotEmailSend);
   }
 }
 

@@ -42,6 +42,8 @@ class ZevLoginNotify : public engine::Component {
   void WhenDisabled() override;
 
  private:
+  template <class Change>
+  void ChangeListeners(Change change);
   void Say(ui::NotificationType type, const std::string& key);
   void SayWhyNot(engine::WebResult result, const std::string& refusedKey);
 

@@ -6,7 +6,6 @@
 #include "engine/physics/LayerMask.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/CanvasGroup.h"
 
 // Small things that many features do to objects of the engine.
 
@@ -24,15 +23,6 @@ engine::SceneObject& InstantiateAsGameObject(const engine::SceneObject& original
 
 /// The layers that an object bumps into.
 engine::LayerMask GetCollisionMask(const engine::SceneObject& object);
-
-/// Shows a group and lets people use it, or neither.
-inline void SetActive(engine::CanvasGroup& group, bool active) {
-  group.Show(active);
-}
-inline void SetActive(engine::CanvasGroup& group, bool active, float alpha) {
-  group.Show(active);
-  group.alpha = alpha;
-}
 
 /// From now on code does one thing when the button is clicked. What the scene wires stays.
 template <class T, class M>

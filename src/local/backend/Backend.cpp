@@ -1,7 +1,7 @@
 #include "local/backend/Backend.h"
 
-#include "engine/core/Guard.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/ProcessLock.h"
 #include "engine/web/NetworkThread.h"
 #include "local/backend/Paths.h"
 
@@ -13,33 +13,37 @@ using engine::Json;
 
 struct Backend::State {
   std::filesystem::path file;
-  BackendData data;
 
-  explicit State(std::filesystem::path path) : file(std::move(path)) {
-    if (exists(file))
-      data = engine::FromJson<BackendData>(engine::ParseJson(engine::ReadFile(file)));
+  /// Works on what the file holds now: the user may have started the program more than once, and
+  /// each of them has a backend.
+  void Use(const std::function<void(BackendData&)>& call, bool isKept) const {
+    const engine::ProcessLock lock(file.string(), 5);
+    if (!lock.IsHeld()) throw std::runtime_error(file.string() + " is in use");
+    BackendData data;
+    if (exists(file)) engine::FromJson(engine::ParseJson(engine::ReadFile(file)), data);
+    call(data);
+    if (isKept)
+      engine::WriteFile(file, WriteJson(engine::ToJson(data), engine::JsonStyle::Indented));
   }
 
-  void Save() const {
-    engine::WriteFile(file, WriteJson(engine::ToJson(data), engine::JsonStyle::Indented));
-  }
-
-  HttpResponse Respond(const Path& path, const HttpRequest& request) {
+  HttpResponse Respond(const Path& path, const HttpRequest& request) const {
     Json answer;
     int status = 200;
-    try {
-      answer.Set("data", path(data, request));
-    } catch (const Refusal& refusal) {
-      answer.Set("message", refusal.what());
-      status = refusal.status;
-    }
-    if (request.method != "GET") Save();
+    const auto ask = [&](BackendData& data) {
+      try {
+        answer.Set("data", path(data, request));
+      } catch (const Refusal& refusal) {
+        answer.Set("message", refusal.what());
+        status = refusal.status;
+      }
+    };
+    Use(ask, request.method != "GET");
     return {status, WriteJson(answer)};
   }
 };
 
 Backend::Backend(std::filesystem::path file, std::uint16_t port)
-    : state_(std::make_shared<State>(std::move(file))), server_(port) {
+    : state_(std::make_shared<State>(State{std::move(file)})), server_(port) {
   AddSignInPaths(*this);
   AddProfilePaths(*this);
 }
@@ -59,10 +63,7 @@ void Backend::AnswerMembers(std::string_view pattern, MemberPath path) {
 }
 
 void Backend::Change(const std::function<void(BackendData&)>& change) {
-  engine::NetworkThread::Run([&] {
-    change(state_->data);
-    state_->Save();
-  });
+  engine::NetworkThread::Run([&] { state_->Use(change, true); });
 }
 
 }  // namespace zevrin::local

@@ -24,7 +24,8 @@ struct Refusal : std::runtime_error {
 ///
 ///   backend.AnswerMembers("GET /api/v1/user/balance", GetBalance);
 ///
-/// What the data is after a request is kept in a file, for the next start.
+/// What the data is after a request is kept in a file, for the next start. Several backends may
+/// share that file.
 class Backend {
  public:
   using Path = std::function<engine::Json(BackendData&, const engine::HttpRequest&)>;
@@ -44,7 +45,7 @@ class Backend {
   void Change(const std::function<void(BackendData&)>& change);
 
  private:
-  struct State;  // belongs to the network thread
+  struct State;
   std::shared_ptr<State> state_;
   engine::HttpServer server_;
 };

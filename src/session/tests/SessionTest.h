@@ -15,4 +15,12 @@ struct SessionTest : testing::Test {
   engine::FakeWeb web;
 };
 
+/// Writes down what events say.
+class Heard : public engine::Component {
+ public:
+  std::vector<std::string> lines;
+  void Hear(std::string line) { lines.push_back(std::move(line)); }
+  void HearFlag(bool flag) { Hear(engine::ToText(flag)); }
+};
+
 }  // namespace zevrin::session

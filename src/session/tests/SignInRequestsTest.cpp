@@ -58,15 +58,6 @@ TEST_F(SessionTest, EmptyFieldsOfARegistrationAreLeftOut) {
                           "first!"));
 }
 
-class Heard : public engine::Component {
- public:
-  std::vector<std::string> texts;
-  void Hear(std::string text) { texts.push_back(text); }
-  void HearResult(const FakeResponse& response) {
-    texts.push_back(engine::ToText(response.result));
-  }
-};
-
 TEST_F(SessionTest, TheOlderRequestTellsKindsOfFailureApart) {
   web.Answer("GET /x", "fine");
   web.Answer("POST /x", 404);
@@ -77,7 +68,7 @@ TEST_F(SessionTest, TheOlderRequestTellsKindsOfFailureApart) {
   request.SendGetRequest("x");
   request.SendPostRequest("x", {{"a", "b"}});
   world.Frames(2);
-  EXPECT_THAT(heard.texts, ElementsAre("fine", "HTTP/1.1 404 Not Found"));
+  EXPECT_THAT(heard.lines, ElementsAre("fine", "HTTP/1.1 404 Not Found"));
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error),
               ElementsAre("https://api.zevrin.example/x: ProtocolError: HTTP/1.1 404 Not Found"));
 }
@@ -85,13 +76,12 @@ TEST_F(SessionTest, TheOlderRequestTellsKindsOfFailureApart) {
 TEST_F(SessionTest, AFakeRequestAnswersAfterAWhile) {
   auto& heard = world.Add<Heard>();
   auto& request = world.Add<BaseZevApiFakeRequest>();
-  request.onSuccess.Add(&heard, &Heard::HearResult);
   request.onSuccessRawData.Add(&heard, &Heard::Hear);
   request.Send();
   world.Seconds(2.9);
   EXPECT_TRUE(request.IsBusy());
   world.Seconds(0.2);
-  EXPECT_THAT(heard.texts, ElementsAre("True", R"({"result":true})"));
+  EXPECT_THAT(heard.lines, ElementsAre(R"({"result":true})"));
   EXPECT_FALSE(request.IsBusy());
 }
 

@@ -19,17 +19,14 @@ class FakeCatalogs : public engine::Component, public IAllCatalogs {
   void RequestCatalogsInfo() override { ++asked; }
 };
 
-class Heard : public engine::Component {
+class GateHeard : public Heard {
  public:
-  std::vector<std::string> lines;
-  void Hear(std::string line) { lines.push_back(line); }
-  void HearFlag(bool flag) { lines.push_back(engine::ToText(flag)); }
-  void Yes() { lines.push_back("yes"); }
-  void No() { lines.push_back("no"); }
+  void Yes() { Hear("yes"); }
+  void No() { Hear("no"); }
 };
 
 struct BridgeTest : SessionTest {
-  Heard& heard = world.Add<Heard>();
+  GateHeard& heard = world.Add<GateHeard>();
 };
 
 TEST_F(BridgeTest, MessagesWaitForTheSessionAndScenesForTheSpaces) {
@@ -86,8 +83,8 @@ TEST_F(BridgeTest, AGateOpensWhenTheProfileComes) {
   gate.SetActive(false);
   auto& check = gate.Add<ZevProfileCheck>();
   check.subscribeToZevConfigEvents = true;
-  check.onHasProfile.Add(&heard, &Heard::Yes);
-  check.onNoProfile.Add(&heard, &Heard::No);
+  check.onHasProfile.Add(&heard, &GateHeard::Yes);
+  check.onNoProfile.Add(&heard, &GateHeard::No);
   gate.SetActive(true);
   ZevConfig::ZevAuthorizationToken = "token";
   check.CheckIfProfileReceived();

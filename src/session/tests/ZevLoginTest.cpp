@@ -11,12 +11,10 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-class Heard : public engine::Component {
+class LoginHeard : public Heard {
  public:
-  std::vector<std::string> lines;
-  void Token(std::string token) { lines.push_back(token); }
-  void Failed() { lines.push_back("failed"); }
-  void Started() { lines.push_back("started"); }
+  void Failed() { Hear("failed"); }
+  void Started() { Hear("started"); }
 };
 
 struct ZevLoginTest : SessionTest {
@@ -31,8 +29,8 @@ struct ZevLoginTest : SessionTest {
     login->tokenSaver = &Saver("Token");
     login->driverSaver->onLoad.Add(login.Get(), &ZevLogin::SetDriver);
     login->tokenSaver->onLoad.Add(login.Get(), &ZevLogin::SetToken);
-    login->OnTokenReceived.Add(&heard, &Heard::Token);
-    login->OnLoginFailed.Add(&heard, &Heard::Failed);
+    login->OnTokenReceived.Add(&heard, &LoginHeard::Hear);
+    login->OnLoginFailed.Add(&heard, &LoginHeard::Failed);
     object.SetActive(true);
   }
   ui::PlayerPrefsStringSaver& Saver(const std::string& name) {
@@ -41,7 +39,7 @@ struct ZevLoginTest : SessionTest {
     return saver;
   }
 
-  Heard& heard = world.Add<Heard>();
+  LoginHeard& heard = world.Add<LoginHeard>();
   engine::SharedFlag& flag = engine::Assets::Make<engine::SharedFlag>("SignedIn");
   engine::Ref<ZevLogin> login;
 };
@@ -101,7 +99,7 @@ TEST_F(ZevLoginTest, TheLastPersonIsSignedInOnceARun) {
   const auto start = [&] {
     auto& automatic = world.Add<ZevAutoLogin>();
     automatic.autoLoggedInThisSession = &flag;
-    automatic.OnAutoLoginStarted.Add(&heard, &Heard::Started);
+    automatic.OnAutoLoginStarted.Add(&heard, &LoginHeard::Started);
     world.Frames();
     return std::exchange(heard.lines, {});
   };

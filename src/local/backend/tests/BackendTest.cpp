@@ -17,7 +17,7 @@ using testing::Not;
 struct BackendTest : testing::Test {
   engine::WebRequest Ask(const std::string& method, const std::string& path,
                          const WebForm& form = {}) {
-    engine::WebRequest request(method, backend->Address() + "/api/v1" + path, form);
+    engine::WebRequest request(method, address + "/api/v1" + path, form);
     request.SetHeader("Authorization", "Bearer " + token);
     request.Send();
     request.Await();
@@ -34,6 +34,7 @@ struct BackendTest : testing::Test {
   engine::TestPlatform platform;
   const std::string file = platform.folder + "/backend.json";
   std::optional<Backend> backend{std::in_place, file};
+  std::string address = backend->Address();
   std::string token;
 };
 
@@ -46,8 +47,22 @@ TEST_F(BackendTest, RemembersWhatItWasTold) {
 
   backend.reset();
   backend.emplace(file);
+  address = backend->Address();
   EXPECT_EQ(Data("GET", "/profile")["name"], Json("Ada"));
   EXPECT_EQ(Data("GET", "/profile/language"), Json("de"));
+}
+
+TEST_F(BackendTest, SharesItsFileWithOthers) {
+  const Backend other(file);
+  const auto own = backend->Address();
+  Register("ada@home.test");
+  address = other.Address();
+  EXPECT_EQ(Data("GET", "/profile")["email"], Json("ada@home.test"));
+  Register("bob@home.test");
+  address = own;
+  EXPECT_EQ(Data("GET", "/profile")["email"], Json("bob@home.test"));
+  EXPECT_EQ(Data("POST", "/auth/exists", {{"email", "ada@home.test"}, {"driver", "password"}}),
+            Json(true));
 }
 
 TEST_F(BackendTest, RefusesWrongInput) {
