@@ -57,7 +57,12 @@ std::vector<FrameStep>::iterator Find(Frame::Phases& phases, const std::string& 
 
 void RunPhase(const FramePhase& phase) {
   for (const auto& step : phase.steps) {
-    if (step.run) Guarded("A step of the frame failed (" + step.name + ")", nullptr, step.run);
+    if (!step.run) continue;
+    try {
+      step.run();
+    } catch (...) {
+      ReportFailure("A step of the frame failed (" + step.name + ")", std::current_exception());
+    }
   }
 }
 

@@ -56,7 +56,7 @@ void FakeClient::Give(Entity entity, AuthorityType authority) {
 void FakeClient::Connect(EndpointData endpoint,
                          std::shared_ptr<quellin::ConnectionSettings> settings,
                          quellin::ConnectionType connectionType) {
-  Tell(TextOf("connect to ", endpoint.host, " as ", connectionType));
+  Tell("connect to ", endpoint.host, " as ", connectionType);
   endpoint_ = std::move(endpoint);
   settings_ = std::move(settings);
   type_ = connectionType;
@@ -69,23 +69,23 @@ void FakeClient::Disconnect() {
 }
 
 void FakeClient::KickConnection(quellin::ClientID client, const CustomPayload&) {
-  Tell(TextOf("kick ", client));
+  Tell("kick ", client);
 }
 
 Entity FakeClient::CreateEntity(std::span<const ComponentData> data, bool, ChannelID channel) {
   const Entity entity{++lastIndex_};
   entities_.Add(entity, AuthorityType::Full);
-  Tell(TextOf("create ", entity, " on ", Channel::GetByID(channel).name, ": ", ToString(data)));
+  Tell("create ", entity, " on ", Channel::GetByID(channel).name, ": ", data);
   return entity;
 }
 
 void FakeClient::UpdateComponents(const Entity& entity, std::span<const ComponentData> data) {
-  Tell(TextOf("update ", entity, ": ", ToString(data)));
+  Tell("update ", entity, ": ", data);
 }
 
 void FakeClient::RemoveComponents(const Entity& entity,
                                   std::span<const std::uint32_t> componentTypes) {
-  Tell(TextOf("remove from ", entity, ": ", componentTypes));
+  Tell("remove from ", entity, ": ", componentTypes);
 }
 
 void FakeClient::DestroyEntity(const Entity& entity) {
@@ -93,7 +93,7 @@ void FakeClient::DestroyEntity(const Entity& entity) {
     throw std::logic_error(TextOf("No authority to destroy ", entity));
   }
   entities_.Remove(entity);
-  Tell(TextOf("destroy ", entity));
+  Tell("destroy ", entity);
 }
 
 bool FakeClient::HasAuthorityOverEntity(const Entity& entity, AuthorityType authority) const {
@@ -102,21 +102,21 @@ bool FakeClient::HasAuthorityOverEntity(const Entity& entity, AuthorityType auth
 }
 
 void FakeClient::SendCommand(const IEntityCommand& command, ChannelID channel) {
-  Tell(TextOf("command ", command.GetComponentType(), " for ", command.entity, " to ",
-              command.target, " on ", Channel::GetByID(channel).name));
+  Tell("command ", command.GetComponentType(), " for ", command.entity, " to ", command.target,
+       " on ", Channel::GetByID(channel).name);
 }
 
 void FakeClient::SendAuthorityRequest(const Entity& entity, AuthorityType authority) {
-  Tell(TextOf("request ", authority, " of ", entity));
+  Tell("request ", authority, " of ", entity);
 }
 
 void FakeClient::SendAdoptOrphanRequest(const Entity& entity) {
-  Tell(TextOf("adopt ", entity));
+  Tell("adopt ", entity);
 }
 
 bool FakeClient::SendAuthorityTransfer(const Entity& entity, quellin::ClientID newAuthority,
                                        bool authorized, AuthorityType authority) {
-  Tell(TextOf(authorized ? "give " : "refuse ", authority, " of ", entity, " to ", newAuthority));
+  Tell(authorized ? "give " : "refuse ", authority, " of ", entity, " to ", newAuthority);
   return true;
 }
 

@@ -104,10 +104,14 @@ class FakeClient final : public core::IClient {
 
   wire::ConnectionState state = wire::ConnectionState::Disconnected;
   core::NetworkTime clock;
+  bool isDeaf = false;                      // writes down nothing
   std::function<void()> onReceive, onSend;  // in its steps of the frame
 
  private:
-  void Tell(std::string line) { told_.push_back(std::move(line)); }
+  template <class... Values>
+  void Tell(const Values&... values) {
+    if (!isDeaf) told_.push_back(TextOf(values...));
+  }
 
   std::vector<std::string> told_;
   core::Stats stats_;
