@@ -1,18 +1,14 @@
 #pragma once
-#include "engine/scene/Component.h"
+#include "engine/scene/Listed.h"
 
 namespace engine {
 
 /// The ears: sounds are heard from where its object is. Without one that is switched on, nothing is
 /// heard.
-class AudioListener : public Component {
+class AudioListener : public Listed<AudioListener> {
  public:
   /// The first that is switched on; none if there is none.
-  static AudioListener* Current();
-
- protected:
-  void WhenEnabled() override;
-  void WhenDisabled() override;
+  static AudioListener* Current() { return All().empty() ? nullptr : All().front(); }
 };
 
 }  // namespace engine

@@ -7,8 +7,8 @@ namespace engine {
 
 /// Base of a component whose enabled ones are to be found: `class Light : public Listed<Light>`.
 /// Who overrides the callbacks calls these too.
-template <class T>
-class Listed : public Component {
+template <class T, class Base = Component>
+class Listed : public Base {
  public:
   /// The enabled ones, in the order in which they became so.
   static const std::vector<T*>& All() { return List(); }

@@ -6,30 +6,16 @@
 #include "engine/scene/SceneObject.h"
 
 namespace engine {
-namespace {
-
-std::vector<Camera*>& Enabled() {
-  static auto* cameras = new std::vector<Camera*>;
-  return *cameras;
-}
-
-}  // namespace
-
-void Camera::WhenEnabled() {
-  Enabled().push_back(this);
-}
-void Camera::WhenDisabled() {
-  std::erase(Enabled(), this);
-}
 
 Camera* Camera::Main() {
+  const auto& enabled = Listed::All();
   const auto found = std::ranges::find_if(
-      Enabled(), [](const Camera* camera) { return camera->Owner().tag == "MainCamera"; });
-  return found == Enabled().end() ? nullptr : *found;
+      enabled, [](const Camera* camera) { return camera->Owner().tag == "MainCamera"; });
+  return found == enabled.end() ? nullptr : *found;
 }
 
 std::vector<Camera*> Camera::All() {
-  auto all = Enabled();
+  auto all = Listed::All();
   std::ranges::stable_sort(all, {}, &Camera::depth);
   return all;
 }

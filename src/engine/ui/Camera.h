@@ -6,7 +6,7 @@
 #include "engine/math/Shapes.h"
 #include "engine/media/Texture.h"
 #include "engine/physics/LayerMask.h"
-#include "engine/scene/Component.h"
+#include "engine/scene/Listed.h"
 
 namespace engine {
 
@@ -16,7 +16,7 @@ BOOST_DESCRIBE_ENUM(CameraClear, Sky, Color, Depth, Nothing)
 
 /// Sees the world along its object's forward axis. Points on the screen are pixels from its lower
 /// left corner; their z, where they have one, is the distance from the camera.
-class Camera : public Component {
+class Camera : public Listed<Camera> {
  public:
   float fieldOfView = 60;  // degrees from top to bottom
   bool orthographic = false;
@@ -56,10 +56,6 @@ class Camera : public Component {
 
   /// All but place and target.
   void CopySettings(const Camera& from);
-
- protected:
-  void WhenEnabled() override;
-  void WhenDisabled() override;
 
  private:
   std::optional<Matrix4x4> projection_;

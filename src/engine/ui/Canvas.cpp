@@ -11,11 +11,6 @@
 namespace engine {
 namespace {
 
-std::vector<Canvas*>& Enabled() {
-  static auto* canvases = new std::vector<Canvas*>;
-  return *canvases;
-}
-
 bool IsPartOfAnother(const Canvas& canvas) {
   const Transform* parent = canvas.GetTransform().Parent();
   return parent && parent->Owner().GetUpwards<Canvas>();
@@ -93,16 +88,13 @@ class Collector {
 }  // namespace
 
 void Canvas::WhenEnabled() {
-  Enabled().push_back(this);
+  Listed::WhenEnabled();
   Fit();
-}
-void Canvas::WhenDisabled() {
-  std::erase(Enabled(), this);
 }
 
 std::vector<Canvas*> Canvas::All() {
   std::vector<Canvas*> all;
-  std::ranges::remove_copy_if(Enabled(), std::back_inserter(all),
+  std::ranges::remove_copy_if(Listed::All(), std::back_inserter(all),
                               [](const Canvas* canvas) { return IsPartOfAnother(*canvas); });
   std::ranges::stable_sort(all, {}, [](const Canvas* canvas) {
     return std::pair(canvas->IsOverlay(), canvas->sortingOrder);

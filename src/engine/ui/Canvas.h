@@ -21,7 +21,7 @@ struct ShownGraphic {
 
 /// The sheet that graphics are on. A canvas below another one is a part of it, which its sorting
 /// order may bring to the front.
-class Canvas : public Component {
+class Canvas : public Listed<Canvas> {
  public:
   RenderMode renderMode = RenderMode::Overlay;
   /// In mode Camera it hangs before this one, and without it is an overlay. In mode World it is the
@@ -49,7 +49,6 @@ class Canvas : public Component {
 
  protected:
   void WhenEnabled() override;
-  void WhenDisabled() override;
 };
 BOOST_DESCRIBE_STRUCT(Canvas, (), (renderMode, camera, planeDistance, sortingOrder, referenceWidth))
 

@@ -3,14 +3,6 @@
 #include "engine/ui/ScreenPoint.h"
 
 namespace engine {
-namespace {
-
-std::vector<WorldLabel*>& EnabledInWorld() {
-  static auto* labels = new std::vector<WorldLabel*>;
-  return *labels;
-}
-
-}  // namespace
 
 const TextLayout& Label::LaidOut(std::optional<Known>& known, bool wrapped,
                                  const Rect& room) const {
@@ -44,16 +36,6 @@ std::optional<std::string> Label::LinkAt(Vector2 screenPoint, const Camera* came
   const auto point = ToLocalPoint(GetRect(), screenPoint, camera);
   const std::string* link = point ? Layout().LinkAt(*point) : nullptr;
   return link ? std::optional(*link) : std::nullopt;
-}
-
-const std::vector<WorldLabel*>& WorldLabel::All() {
-  return EnabledInWorld();
-}
-void WorldLabel::WhenEnabled() {
-  EnabledInWorld().push_back(this);
-}
-void WorldLabel::WhenDisabled() {
-  std::erase(EnabledInWorld(), this);
 }
 
 }  // namespace engine

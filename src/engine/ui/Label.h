@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/scene/Listed.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/TextLayout.h"
 
@@ -47,15 +48,7 @@ class Label : public Graphic {
 BOOST_DESCRIBE_STRUCT(Label, (Graphic), (text, font, fontSize, bold, alignment, wraps, hasMarkup))
 
 /// A text that stands in the world without a canvas. Its sizes are metres.
-class WorldLabel : public Label {
- public:
-  /// The enabled ones.
-  static const std::vector<WorldLabel*>& All();
-
- protected:
-  void WhenEnabled() override;
-  void WhenDisabled() override;
-};
+class WorldLabel : public Listed<WorldLabel, Label> {};
 BOOST_DESCRIBE_STRUCT(WorldLabel, (Label), ())
 
 }  // namespace engine
