@@ -4,8 +4,11 @@
 #include "engine/animation/AnimationTypes.h"
 #include "engine/input/InputTypes.h"
 #include "engine/media/MediaTypes.h"
+#include "engine/physics/PhysicsTypes.h"
 #include "engine/scene/SceneTypes.h"
 #include "engine/ui/UiTypes.h"
+#include "engine/view/ViewTypes.h"
+#include "player/PlayerTypes.h"
 #include "session/SessionTypes.h"
 #include "ui/UiTypes.h"
 
@@ -16,8 +19,11 @@ void RegisterAllTypes() {
   engine::RegisterInputTypes();
   engine::RegisterAnimationTypes();
   engine::RegisterMediaTypes();
+  engine::RegisterPhysicsTypes();
   engine::RegisterUiTypes();
+  engine::RegisterViewTypes();
   ui::RegisterUiTypes();
+  player::RegisterPlayerTypes();
   session::RegisterSessionTypes();
   RegisterFirstComponents();
 }

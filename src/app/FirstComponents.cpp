@@ -1,40 +1,51 @@
 #include "app/FirstComponents.h"
 
-#include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
-#include "engine/scene/Transform.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Numbers.h"
+#include "engine/ui/Camera.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Label.h"
 
 namespace zevrin::app {
 
-void Timer::WhenEnabled() {
-  StopRoutines();
-  StartRoutine(Tick());
+using engine::Camera;
+
+void PlayerKeys::WhenStarted() {
+  input_ = Owner().Get<engine::PlayerInput>();
+  input_->actions->FindAction("Jump", true)->OnPerformed.Add(this, &PlayerKeys::Jump);
 }
 
-engine::Routine Timer::Tick() {
-  for (;;) {
-    co_await engine::Delay(interval);
-    OnElapsed.Raise();
+void PlayerKeys::EachFrame() {
+  input_->SetEnabled(!engine::InputField::Focused());
+}
+
+void Companion::WhenStarted() {
+  beside_ = GetTransform().Position() - leader->Position();
+}
+
+void Companion::EachFrameLate() {
+  constexpr float kSeconds = 0.15f;
+  GetTransform().SetPosition(engine::SmoothDamp(
+      GetTransform().Position(), leader->Position() + beside_, velocity_, kSeconds,
+      std::numeric_limits<float>::infinity(), static_cast<float>(engine::Clock::Delta())));
+}
+
+void FacesCamera::EachFrameLate() {
+  if (const Camera* camera = Camera::Main()) {
+    GetTransform().SetRotation(camera->GetTransform().Rotation());
   }
-}
-
-void Mover::WhenStarted() {
-  start_ = GetTransform().LocalPosition();
-}
-
-void Mover::EachFrame() {
-  const auto share = engine::PingPong(static_cast<float>(engine::Clock::Now()) / seconds, 1);
-  GetTransform().SetLocalPosition(start_ + way * share);
 }
 
 void Counter::Add(int amount) {
   count += amount;
-  engine::LogInfo(label + ": " + engine::ToText(count), this);
+  Owner().Get<engine::Label>()->text = text + engine::ToText(count);
 }
 
 void RegisterFirstComponents() {
-  engine::Types::Add<Timer>();
-  engine::Types::Add<Mover>();
+  engine::Types::Add<PlayerKeys>().Requires<engine::PlayerInput>();
+  engine::Types::Add<Companion>();
+  engine::Types::Add<FacesCamera>();
   engine::Types::Add<Counter>();
 }
 

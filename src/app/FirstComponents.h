@@ -1,50 +1,58 @@
 #pragma once
 #include <string>
 
-#include "engine/math/Vector.h"
-#include "engine/scene/Event.h"
+#include "engine/input/PlayerInput.h"
+#include "engine/scene/Transform.h"
 #include "engine/scene/Types.h"
 
 namespace zevrin::app {
 
-/// Raises an event every few seconds.
-class Timer : public engine::Component {
+/// Tells when the player on its object wants to jump, and leaves the keys to text fields while he
+/// writes.
+class PlayerKeys : public engine::Component {
  public:
-  float interval = 1;
-  engine::Event<> OnElapsed;
-
- protected:
-  void WhenEnabled() override;
-
- private:
-  engine::Routine Tick();
-};
-BOOST_DESCRIBE_STRUCT(Timer, (), (interval, OnElapsed))
-
-/// Moves its object back and forth between where it is and a place beside it.
-class Mover : public engine::Component {
- public:
-  engine::Vector3 way{0, 1, 0};
-  float seconds = 2;
+  engine::Event<> OnJump;
 
  protected:
   void WhenStarted() override;
   void EachFrame() override;
 
  private:
-  engine::Vector3 start_;
-};
-BOOST_DESCRIBE_STRUCT(Mover, (), (way, seconds))
+  void Jump() { OnJump.Raise(); }
 
-/// Counts, and says how far it has come.
+  engine::Ref<engine::PlayerInput> input_;
+};
+BOOST_DESCRIBE_STRUCT(PlayerKeys, (), (OnJump))
+
+/// Keeps its object where it is beside another, a little behind its movements.
+class Companion : public engine::Component {
+ public:
+  engine::Ref<engine::Transform> leader;
+
+ protected:
+  void WhenStarted() override;
+  void EachFrameLate() override;
+
+ private:
+  engine::Vector3 beside_, velocity_;
+};
+BOOST_DESCRIBE_STRUCT(Companion, (), (leader))
+
+/// Turns its object the way the main camera looks, so that a text on it can be read.
+class FacesCamera : public engine::Component {
+ protected:
+  void EachFrameLate() override;
+};
+
+/// Counts, and writes on the label of its object how far it has come.
 class Counter : public engine::Component {
  public:
-  std::string label = "Counted";
+  std::string text = "Counted: ";
   int count = 0;
 
   void Add(int amount);
 };
-BOOST_DESCRIBE_STRUCT(Counter, (), (label, count, Add))
+BOOST_DESCRIBE_STRUCT(Counter, (), (text, count, Add))
 
 void RegisterFirstComponents();
 

@@ -11,11 +11,14 @@
 #include "engine/media/Microphone.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/CommandLine.h"
+#include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
 #include "engine/platform/HostSocket.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/text/Numbers.h"
+#include "engine/view/View.h"
+#include "engine/view/Window.h"
 #include "local/backend/Backend.h"
 #include "quellin/foundation/RuntimeSettings.h"
 #include "session/Environment.h"
@@ -28,6 +31,7 @@ namespace {
 constexpr char kHelp[] = R"(zevrin [OPTION]...
   --platform NAME   what it takes itself for: Android (default), Ios, Headset, Desktop
   --headless        open no window and no browser, and make no sound
+  --picture FILE    write what is seen at the end to a PNG file
   --record FILE     write what is heard to a WAV file
   --microphone FILE speak from a sound file
   --backend ADDRESS talk to this backend instead of one of its own on this machine
@@ -36,6 +40,10 @@ constexpr char kHelp[] = R"(zevrin [OPTION]...
   --development     show what is for its makers only
   --seconds N       end after that time
 )";
+
+void SavePicture(const std::string& file) {
+  engine::WriteFile(file, engine::WritePng(engine::View::TakePicture()));
+}
 
 }  // namespace
 
@@ -51,6 +59,7 @@ int main() {
   quellin::RuntimeSettings::Load();
   zevrin::app::RegisterAllTypes();
   Application::Begin();
+  engine::Window::Open("Zevrin");
   const engine::SystemInput input;
 
   std::optional<zevrin::local::Backend> backend;
@@ -86,6 +95,17 @@ int main() {
   firstScene.WhenDone([&] {
     if (firstScene.Status() != engine::TaskStatus::Succeeded) Application::Quit();
   });
+  engine::OpenScene("scenes/Meadow", engine::LoadMode::Additive);
+  if (const auto file = CommandLine::Value("--picture")) {
+    Application::Quitting().Add([file] { SavePicture(*file); });
+  }
+  if (!engine::Window::IsOpen() && !CommandLine::Has("--headless")) {
+    engine::RealDelay(2).WhenDone([] {
+      const std::string file = engine::Folders::Temporary() + "/zevrin.png";
+      SavePicture(file);
+      engine::LogInfo("There is no display. What is to be seen lies in " + file);
+    });
+  }
   Application::Run();
   engine::AudioOutput::LeaveSoundCard();
   engine::LogInfo("Ended after " + std::to_string(engine::Clock::Frame()) + " frames");

@@ -79,10 +79,13 @@ void Application::Run() {
   std::signal(SIGINT, QuitOnSignal);
   std::signal(SIGTERM, QuitOnSignal);
   using Steady = std::chrono::steady_clock;
-  auto last = Steady::now();
+  auto last = Steady::now(), due = last;
   while (!IsQuitting()) {
+    // From one due time to the next, so that waking up late doesn't add up. What was missed is not
+    // made up for.
     const std::chrono::duration<double> length(1 / FrameRate());
-    std::this_thread::sleep_until(last + std::chrono::duration_cast<Steady::duration>(length));
+    due = std::max(due + std::chrono::duration_cast<Steady::duration>(length), Steady::now());
+    std::this_thread::sleep_until(due);
     const auto now = Steady::now();
     Frame::Run(std::chrono::duration<double>(now - last).count());
     last = now;

@@ -1,0 +1,128 @@
+#include "engine/view/DrawingBoard.h"
+
+#include <GLES3/gl3.h>
+
+#include <algorithm>
+#include <deque>
+#include <string_view>
+
+namespace engine {
+namespace {
+
+constexpr std::size_t kBoards = 4;  // that are kept
+
+int samples = 4;  // of which each pixel is made
+
+struct Board {
+  int width, height, samples;
+  // One to draw on and one for the finished picture.
+  unsigned drawing, finished;
+  unsigned buffers[3];  // colours and depths of the first, colours of the second
+};
+
+std::deque<Board> boards;  // the one in use comes first
+
+/// The processor draws, which takes several times as long for smooth edges.
+bool IsSlow() {
+  static const bool isSlow = [] {
+    const auto* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    return name && std::string_view(name).find("llvmpipe") != std::string_view::npos;
+  }();
+  return isSlow;
+}
+
+unsigned Add(GLenum attachment, GLenum format, int samples, const Board& board) {
+  unsigned buffer;
+  glGenRenderbuffers(1, &buffer);
+  glBindRenderbuffer(GL_RENDERBUFFER, buffer);
+  glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, board.width, board.height);
+  glFramebufferRenderbuffer(GL_FRAMEBUFFER, attachment, GL_RENDERBUFFER, buffer);
+  return buffer;
+}
+
+Board Make(int width, int height) {
+  Board board{width, height, samples};
+  glGenFramebuffers(1, &board.finished);
+  glBindFramebuffer(GL_FRAMEBUFFER, board.finished);
+  board.buffers[2] = Add(GL_COLOR_ATTACHMENT0, GL_RGBA8, 0, board);
+  glGenFramebuffers(1, &board.drawing);
+  glBindFramebuffer(GL_FRAMEBUFFER, board.drawing);
+  board.buffers[0] = Add(GL_COLOR_ATTACHMENT0, GL_RGBA8, samples, board);
+  board.buffers[1] = Add(GL_DEPTH_ATTACHMENT, GL_DEPTH_COMPONENT24, samples, board);
+  return board;
+}
+
+void Delete(const Board& board) {
+  glDeleteFramebuffers(1, &board.drawing);
+  glDeleteFramebuffers(1, &board.finished);
+  glDeleteRenderbuffers(3, board.buffers);
+}
+
+void Copy(unsigned from, unsigned to) {
+  const int width = boards.front().width, height = boards.front().height;
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
+  glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+unsigned FramebufferOf(unsigned texture) {
+  static const unsigned framebuffer = [] {
+    unsigned made;
+    glGenFramebuffers(1, &made);
+    return made;
+  }();
+  glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+  return framebuffer;
+}
+
+Picture ReadFrom(unsigned framebuffer, int width, int height) {
+  Picture picture{width, height};
+  picture.pixels.resize(static_cast<std::size_t>(width) * static_cast<std::size_t>(height));
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer);
+  glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
+  return picture;
+}
+
+}  // namespace
+
+void DrawingBoard::Begin(bool hurries) {
+  samples = hurries && IsSlow() ? 0 : 4;
+}
+
+void DrawingBoard::Use(int width, int height) {
+  const auto known = std::ranges::find_if(boards, [&](const Board& board) {
+    return board.width == width && board.height == height && board.samples == samples;
+  });
+  const Board board = known == boards.end() ? Make(width, height) : *known;
+  if (known != boards.end()) boards.erase(known);
+  boards.push_front(board);
+  if (boards.size() > kBoards) {
+    Delete(boards.back());
+    boards.pop_back();
+  }
+  glBindFramebuffer(GL_FRAMEBUFFER, board.drawing);
+  glViewport(0, 0, width, height);
+}
+
+void DrawingBoard::CopyTo(unsigned texture) {
+  Copy(boards.front().drawing, FramebufferOf(texture));
+}
+
+void DrawingBoard::CopyToWindow() {
+  // Not in one step: the window may have other kinds of pixels.
+  Copy(boards.front().drawing, boards.front().finished);
+  Copy(boards.front().finished, 0);
+}
+
+Picture DrawingBoard::Read() {
+  const Board& board = boards.front();
+  Copy(board.drawing, board.finished);
+  return ReadFrom(board.finished, board.width, board.height);
+}
+
+Picture DrawingBoard::Read(unsigned texture, int width, int height) {
+  return ReadFrom(FramebufferOf(texture), width, height);
+}
+
+}  // namespace engine

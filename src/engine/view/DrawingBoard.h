@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/media/Picture.h"
+
+namespace engine {
+
+/// Where a picture is drawn before it goes where it is wanted.
+class DrawingBoard {
+ public:
+  /// Edges will be smooth; in a hurry only where that costs little.
+  static void Begin(bool hurries);
+
+  /// What is drawn from now on comes onto the board of that size. It still has its last picture.
+  static void Use(int width, int height);
+
+  /// Copies the picture: to a texture of the same size, by its number; to the program's window; out
+  /// of the graphics library.
+  static void CopyTo(unsigned texture);
+  static void CopyToWindow();
+  static Picture Read();
+
+  static Picture Read(unsigned texture, int width, int height);
+};
+
+}  // namespace engine

@@ -1,0 +1,105 @@
+#include "engine/view/GpuTextures.h"
+
+#include <GLES3/gl3.h>
+
+#include <unordered_map>
+
+namespace engine {
+namespace {
+
+struct Copy {
+  Ref<const Texture> texture;
+  unsigned id = 0;
+  int uploads = -1;  // there were when it was copied
+  bool isDrawnOn = false;
+};
+
+std::unordered_map<ObjectId, Copy>& Copies() {
+  static auto* copies = new std::unordered_map<ObjectId, Copy>;
+  return *copies;
+}
+
+/// On a unit of its own, so that textures can be looked up while others are being bound.
+void Bind(unsigned texture) {
+  glActiveTexture(GL_TEXTURE8);
+  glBindTexture(GL_TEXTURE_2D, texture);
+}
+
+unsigned MakeWhite() {
+  unsigned id;
+  glGenTextures(1, &id);
+  Bind(id);
+  constexpr Color32 kWhite{255, 255, 255, 255};
+  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, &kWhite);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+  return id;
+}
+
+void Fill(const Texture& texture, const void* pixels) {
+  const int width = texture.Width(), height = texture.Height();
+  if (texture.Format() == TextureFormat::RedFloat) {
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_R32F, width, height, 0, GL_RED, GL_FLOAT, pixels);
+  } else {
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+  }
+}
+
+/// What changes all the time, such as a film, is not worth smaller copies for the distance.
+void SetManner(const Texture& texture, bool changes) {
+  const bool smooth = texture.smooth && texture.Format() != TextureFormat::RedFloat;
+  const bool hasSmaller = smooth && !changes;
+  if (hasSmaller) glGenerateMipmap(GL_TEXTURE_2D);
+  const int near = smooth ? GL_LINEAR : GL_NEAREST;
+  const int edge = texture.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
+                  hasSmaller ? GL_LINEAR_MIPMAP_LINEAR : near);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, near);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, edge);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, edge);
+}
+
+Copy& CopyOf(const Texture& texture) {
+  Copy& copy = Copies()[texture.Id()];
+  if (copy.id == 0) {
+    copy.texture = &texture;
+    glGenTextures(1, &copy.id);
+  }
+  Bind(copy.id);
+  return copy;
+}
+
+}  // namespace
+
+unsigned GpuTextures::Of(const Texture* texture) {
+  static const unsigned white = MakeWhite();
+  if (!texture || texture->Width() == 0 || texture->Height() == 0) return white;
+  Copy& copy = CopyOf(*texture);
+  if (copy.uploads != texture->Uploads()) {
+    Fill(*texture, texture->Uploaded().data());
+    SetManner(*texture, copy.uploads >= 0);
+    copy.uploads = texture->Uploads();
+    copy.isDrawnOn = false;
+  }
+  return copy.id;
+}
+
+unsigned GpuTextures::ToDrawOn(const Texture& texture) {
+  Copy& copy = CopyOf(texture);
+  if (copy.uploads != texture.Uploads() || !copy.isDrawnOn) {
+    Fill(texture, nullptr);
+    SetManner(texture, true);
+    copy.uploads = texture.Uploads();
+    copy.isDrawnOn = true;
+  }
+  return copy.id;
+}
+
+void GpuTextures::Tidy() {
+  std::erase_if(Copies(), [](const auto& entry) {
+    const bool hasGone = !entry.second.texture;
+    if (hasGone) glDeleteTextures(1, &entry.second.id);
+    return hasGone;
+  });
+}
+
+}  // namespace engine

@@ -1,0 +1,18 @@
+#pragma once
+#include "engine/media/Texture.h"
+
+namespace engine {
+
+/// Textures as the graphics library has them, by its numbers.
+class GpuTextures {
+ public:
+  /// Shows what was uploaded last. None: plain white.
+  static unsigned Of(const Texture* texture);
+  /// For drawing on it: what is drawn is seen until something is uploaded again.
+  static unsigned ToDrawOn(const Texture& texture);
+
+  /// Gives back those whose textures have gone.
+  static void Tidy();
+};
+
+}  // namespace engine

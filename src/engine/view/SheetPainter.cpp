@@ -1,0 +1,260 @@
+#include "engine/view/SheetPainter.h"
+
+#include <GLES3/gl3.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "engine/ui/Image.h"
+#include "engine/view/GlyphAtlas.h"
+#include "engine/view/GpuTextures.h"
+#include "engine/view/Program.h"
+
+namespace engine {
+namespace {
+
+constexpr char kVertexShader[] = R"(
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec2 uv;
+layout(location = 2) in vec4 color;
+layout(location = 3) in vec4 inside;
+uniform mat4 ontoPicture;
+out vec2 texturePlace;
+out vec4 ownColor;
+out vec4 within;
+void main() {
+  texturePlace = uv;
+  ownColor = color;
+  within = inside;
+  gl_Position = ontoPicture * vec4(position, 1);
+}
+)";
+
+constexpr char kFragmentShader[] = R"(
+in vec2 texturePlace;
+in vec4 ownColor;
+in vec4 within;
+uniform sampler2D texture0;
+out vec4 result;
+void main() {
+  if (any(lessThan(within, vec4(0)))) discard;
+  result = ownColor * texture(texture0, texturePlace);
+}
+)";
+
+constexpr int kSmallestText = 4, kLargestText = 128;  // pixels
+
+/// In the world, texts are drawn in few sizes and then shrunk a little.
+int SizeInWorld(float pixels) {
+  float size = kSmallestText;
+  while (size < pixels && size < kLargestText) size *= 1.25f;
+  return static_cast<int>(std::ceil(size));
+}
+
+Rect Fitted(const Rect& room, const Texture& picture) {
+  if (picture.Width() == 0 || picture.Height() == 0) return room;
+  const float wide = static_cast<float>(picture.Width()) / static_cast<float>(picture.Height());
+  const Vector2 size{std::min(room.width, room.height * wide),
+                     std::min(room.height, room.width / wide)};
+  return {room.Center().x - size.x / 2, room.Center().y - size.y / 2, size.x, size.y};
+}
+
+std::array<Vector2, 4> CornersOf(const Rect& area) {
+  return {area.Min(), {area.x, area.Max().y}, area.Max(), {area.Max().x, area.y}};
+}
+
+/// The part of a rectangle that a pointer sweeps over, clockwise from the top.
+std::vector<Vector2> Sector(const Rect& room, float share) {
+  const auto onEdge = [&room](float turns) {
+    const float angle = turns * 2 * kPi;
+    const Vector2 way{std::sin(angle), std::cos(angle)};
+    const float reach = 2 * std::max(std::abs(way.x), std::abs(way.y));
+    return room.Center() + Scale(way / reach, room.Size());
+  };
+  std::vector<Vector2> points{room.Center(), onEdge(0)};
+  for (float corner = 0.125f; corner < share; corner += 0.25f) points.push_back(onEdge(corner));
+  points.push_back(onEdge(share));
+  return points;
+}
+
+std::vector<Vector2> FilledPart(const Image& image, Rect room) {
+  const float share = image.FillAmount();
+  if (image.fillMethod == FillMethod::Radial && share < 1) return Sector(room, share);
+  if (image.fillMethod == FillMethod::Horizontal) room.width *= share;
+  if (image.fillMethod == FillMethod::Vertical) room.height *= share;
+  const auto corners = CornersOf(room);
+  return {corners.begin(), corners.end()};
+}
+
+}  // namespace
+
+void SheetPainter::Begin(const Matrix4x4& ontoPicture, Vector2 pixelSize, bool isFlat) {
+  ontoPicture_ = ontoPicture;
+  pixelSize_ = pixelSize;
+  isFlat_ = isFlat;
+  vertices_.clear();
+  corners_.clear();
+  runs_.clear();
+}
+
+float SheetPainter::PixelsPerUnit(const Matrix4x4& place) const {
+  const Matrix4x4 all = ontoPicture_ * place;
+  const Vector4 origin = all * Vector4{0, 0, 0, 1};
+  if (origin.w <= 0) return 0;
+  // How far a short way up leads, on the picture.
+  const Vector4 way{all(0, 1), all(1, 1), 0, 0};
+  return std::hypot(way.x * pixelSize_.x, way.y * pixelSize_.y) / 2 / origin.w;
+}
+
+SheetPainter::Cover SheetPainter::Plain() {
+  const Vector2 white = GlyphAtlas::WhiteSpot();
+  return {GlyphAtlas::Texture(), {white.x, white.y, 0, 0}};
+}
+
+void SheetPainter::Add(const Canvas& canvas) {
+  const Matrix4x4 intoCanvas = Inverse(canvas.GetTransform().LocalToWorld());
+  for (const ShownGraphic& shown : canvas.Graphics()) {
+    Manner manner{shown.graphic->GetTransform().LocalToWorld(), shown.tint, shown.clip};
+    const Material* material = shown.graphic->material.Get();
+    if (material) manner.tint = manner.tint * material->ColorOr("_Color", Color::white);
+    if (shown.clip) manner.intoClip = intoCanvas * manner.place;
+    Add(*shown.graphic, manner);
+  }
+}
+
+void SheetPainter::Add(const WorldLabel& label) {
+  const Matrix4x4& place = label.GetTransform().LocalToWorld();
+  const float scale = PixelsPerUnit(place);
+  if (label.fontSize * scale < kSmallestText / 2) return;
+  // Dark edges, to be read before any background.
+  for (const Vector2 way : {Vector2{-1, -1}, {-1, 1}, {1, 1}, {1, -1}}) {
+    const Vector3 aside{way.x / scale, way.y / scale, 0};
+    const auto moved = place * Matrix4x4::Place(aside, Quaternion::identity, Vector3::one);
+    AddText(label, {moved, Color{0, 0, 0, label.alpha / 2}});
+  }
+  AddText(label, {place, Color{1, 1, 1, label.alpha}});
+}
+
+void SheetPainter::Add(const Graphic& graphic, const Manner& manner) {
+  const Rect& room = graphic.GetRect().LocalRect();
+  if (const auto* label = dynamic_cast<const Label*>(&graphic)) {
+    AddText(*label, manner);
+  } else if (const auto* raw = dynamic_cast<const RawImage*>(&graphic)) {
+    const Cover cover{GpuTextures::Of(raw->texture.Get()), raw->part};
+    AddPolygon(CornersOf(room), room, cover, raw->color, manner);
+  } else if (const auto* image = dynamic_cast<const Image*>(&graphic)) {
+    const Texture* picture = image->Picture();
+    const Rect area = picture && image->keepsAspect ? Fitted(room, *picture) : room;
+    const Cover cover = picture ? Cover{GpuTextures::Of(picture)} : Plain();
+    AddPolygon(FilledPart(*image, area), area, cover, image->color, manner);
+  }
+}
+
+void SheetPainter::AddText(const Label& label, const Manner& manner) {
+  const float scale = PixelsPerUnit(manner.place);
+  if (scale <= 0) return;
+  const Font& font = label.font ? *label.font : Font::Default();
+  const TextLayout& layout = label.Layout();
+  const auto addStrokes = [&](const std::vector<TextLayout::Stroke>& strokes) {
+    for (const auto& [area, color] : strokes) {
+      AddPolygon(CornersOf(area), area, Plain(), label.ColorOf(color), manner);
+    }
+  };
+  addStrokes(label.highlights);
+  for (const auto& glyph : layout.glyphs) {
+    const float pixels = glyph.size * scale;
+    const int size =
+        isFlat_ ? std::clamp(RoundToInt(pixels), 1, kLargestText) : SizeInWorld(pixels);
+    // A pixel of the glyph's picture. On a screen it stays one, so that the text is sharp.
+    const float unit =
+        (isFlat_ ? std::max(1.0f, pixels / kLargestText) : pixels / static_cast<float>(size)) /
+        scale;
+    const auto* drawn = GlyphAtlas::Find(font, glyph.character, glyph.bold, size);
+    if (!drawn) continue;
+    Vector2 pen = glyph.pen;
+    if (isFlat_) {
+      const Vector3 onScreen = TransformPoint(manner.place, {pen.x, pen.y, 0});
+      pen += Vector2{Round(onScreen.x) - onScreen.x, Round(onScreen.y) - onScreen.y} / scale;
+    }
+    const Vector2 corner = pen + drawn->fromPen * unit, extent = drawn->size * unit;
+    const Rect area{corner.x, corner.y - extent.y, extent.x, extent.y};
+    AddPolygon(CornersOf(area), area, {GlyphAtlas::Texture(), drawn->part},
+               label.ColorOf(glyph.color), manner);
+  }
+  addStrokes(layout.strokes);
+}
+
+void SheetPainter::AddPolygon(std::span<const Vector2> corners, const Rect& room,
+                              const Cover& cover, const Color& color, const Manner& manner) {
+  const Color32 shown = ToColor32(color * manner.tint);
+  if (shown.a == 0 || room.width <= 0 || room.height <= 0) return;
+  if (runs_.empty() || runs_.back().texture != cover.texture) runs_.push_back({cover.texture, 0});
+
+  const auto first = static_cast<unsigned>(vertices_.size());
+  for (const Vector2 corner : corners) {
+    const Vector2 share{(corner.x - room.x) / room.width, (corner.y - room.y) / room.height};
+    Vertex vertex{TransformPoint(manner.place, {corner.x, corner.y, 0}),
+                  cover.part.Min() + Scale(share, cover.part.Size()),
+                  shown,
+                  {1, 1, 1, 1}};
+    if (manner.clip) {
+      const Vector3 at = TransformPoint(manner.intoClip, {corner.x, corner.y, 0});
+      const Vector2 min = manner.clip->Min(), max = manner.clip->Max();
+      vertex.inside = {at.x - min.x, at.y - min.y, max.x - at.x, max.y - at.y};
+    }
+    vertices_.push_back(vertex);
+  }
+  for (unsigned last = first + 2; last < vertices_.size(); ++last) {
+    corners_.insert(corners_.end(), {first, last - 1, last});
+  }
+  runs_.back().end = corners_.size();
+}
+
+void SheetPainter::Paint() {
+  if (vertices_.empty()) return;
+  static const Program program("", kVertexShader, kFragmentShader);
+  static unsigned arrays = 0, buffers[2];
+  if (arrays == 0) {
+    glGenVertexArrays(1, &arrays);
+    glGenBuffers(2, buffers);
+  }
+  glBindVertexArray(arrays);
+  glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
+  const auto send = [](GLenum target, const auto& list) {
+    glBufferData(target, static_cast<GLsizeiptr>(list.size() * sizeof(list[0])), list.data(),
+                 GL_STREAM_DRAW);
+  };
+  send(GL_ARRAY_BUFFER, vertices_);
+  send(GL_ELEMENT_ARRAY_BUFFER, corners_);
+  const auto read = [](unsigned place, int count, GLenum kind, std::size_t offset) {
+    glEnableVertexAttribArray(place);
+    glVertexAttribPointer(place, count, kind, kind == GL_UNSIGNED_BYTE, sizeof(Vertex),
+                          reinterpret_cast<const void*>(offset));
+  };
+  read(0, 3, GL_FLOAT, offsetof(Vertex, position));
+  read(1, 2, GL_FLOAT, offsetof(Vertex, uv));
+  read(2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color));
+  read(3, 4, GL_FLOAT, offsetof(Vertex, inside));
+
+  program.Use();
+  program.Set("ontoPicture", ontoPicture_);
+  glDisable(GL_CULL_FACE);
+  isFlat_ ? glDisable(GL_DEPTH_TEST) : glEnable(GL_DEPTH_TEST);
+  glDepthMask(false);
+  glEnable(GL_BLEND);
+  glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  glActiveTexture(GL_TEXTURE0);
+  std::size_t first = 0;
+  for (const Run& run : runs_) {
+    glBindTexture(GL_TEXTURE_2D, run.texture);
+    glDrawElements(GL_TRIANGLES, static_cast<int>(run.end - first), GL_UNSIGNED_INT,
+                   reinterpret_cast<const void*>(first * sizeof(unsigned)));
+    first = run.end;
+  }
+  glDisable(GL_BLEND);
+  glDepthMask(true);
+}
+
+}  // namespace engine

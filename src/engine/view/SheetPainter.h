@@ -1,0 +1,64 @@
+#pragma once
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "engine/math/Matrix4x4.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Label.h"
+
+namespace engine {
+
+/// Draws flat things onto the present picture, in the order in which they are added: canvases and
+/// texts.
+class SheetPainter {
+ public:
+  /// The matrix leads from the world onto [-1, 1]. On a flat picture the world is the screen in
+  /// pixels, and nothing lies before anything else.
+  void Begin(const Matrix4x4& ontoPicture, Vector2 pixelSize, bool isFlat);
+
+  void Add(const Canvas& canvas);
+  void Add(const WorldLabel& label);
+  void Paint();
+
+ private:
+  struct Vertex {
+    Vector3 position;
+    Vector2 uv;
+    Color32 color;
+    Vector4 inside;  // how far inside of each edge of what is seen
+  };
+  /// Triangles that show the same texture.
+  struct Run {
+    unsigned texture;
+    std::size_t end;  // of their corners
+  };
+  /// Where and how something is drawn.
+  struct Manner {
+    Matrix4x4 place;
+    Color tint;
+    std::optional<Rect> clip = {};
+    Matrix4x4 intoClip = {};
+  };
+  /// What covers an area: a texture, or a part of it.
+  struct Cover {
+    unsigned texture;
+    Rect part{0, 0, 1, 1};
+  };
+  static Cover Plain();
+
+  void Add(const Graphic& graphic, const Manner& manner);
+  void AddText(const Label& label, const Manner& manner);
+  void AddPolygon(std::span<const Vector2> corners, const Rect& room, const Cover& cover,
+                  const Color& color, const Manner& manner);
+  float PixelsPerUnit(const Matrix4x4& place) const;
+
+  Matrix4x4 ontoPicture_;
+  Vector2 pixelSize_;
+  bool isFlat_ = false;
+  std::vector<Vertex> vertices_;
+  std::vector<unsigned> corners_;  // of triangles, by their places in that list
+  std::vector<Run> runs_;
+};
+
+}  // namespace engine

@@ -1,0 +1,72 @@
+#include "engine/view/SurfaceList.h"
+
+#include <algorithm>
+
+namespace engine {
+namespace {
+
+bool Mirrors(const Matrix4x4& m) {
+  const auto column = [&m](int i) { return Vector3{m(0, i), m(1, i), m(2, i)}; };
+  return Dot(Cross(column(0), column(1)), column(2)) < 0;
+}
+
+}  // namespace
+
+std::size_t SurfaceList::HashOfKind::operator()(const Kind& kind) const {
+  std::size_t hash = kind.part;
+  for (const void* pointer :
+       {static_cast<const void*>(kind.mesh), static_cast<const void*>(kind.texture),
+        static_cast<const void*>(kind.glow)}) {
+    hash = hash * 0x9E3779B97F4A7C15 ^ std::hash<const void*>()(pointer) >> 4;
+  }
+  return hash;
+}
+
+SurfaceList::Rows SurfaceList::RowsOf(const Matrix4x4& m) {
+  const auto row = [&m](int i) { return Vector4{m(i, 0), m(i, 1), m(i, 2), m(i, 3)}; };
+  return {row(0), row(1), row(2)};
+}
+
+void SurfaceList::Begin(const Transform& camera) {
+  eye_ = camera.Position();
+  facing_ = camera.Rotation();
+  // The room is kept for those kinds that come again.
+  std::erase_if(solid_, [](const auto& entry) { return entry.second.empty(); });
+  for (auto& [kind, surfaces] : solid_) surfaces.clear();
+  clear_.clear();
+  bones_.clear();
+}
+
+void SurfaceList::Add(const Mesh& mesh, std::size_t part, const Material* material,
+                      const Matrix4x4& place, int firstBone, const Color& tint) {
+  Kind kind{&mesh, part, nullptr, nullptr, true, Mirrors(place), firstBone != kNoBones};
+  Surface surface{RowsOf(place), tint, Color::clear, {}};
+  bool isClear = false;
+  if (material) {
+    kind.isLit = !material->shader.starts_with("Unlit");
+    kind.texture = material->FindTexture("_MainTex");
+    if (!kind.texture) kind.texture = material->FindTexture("_BaseMap");
+    surface.color =
+        tint * material->ColorOr("_Color", material->ColorOr("_BaseColor", Color::white));
+    if (material->Has("_EMISSION")) {
+      kind.glow = material->FindTexture("_EmissionMap");
+      surface.glow = material->ColorOr("_EmissionColor", kind.glow ? Color::white : Color::clear);
+    }
+    surface.textureOffset = material->textureOffset;
+    isClear = material->Has("_TRANSPARENT");
+  }
+  surface.glow.a = static_cast<float>(firstBone);
+  if (isClear || surface.color.a < 1) {
+    const float distance = Distance(eye_, PositionOf(place));
+    clear_.push_back({kind, distance, surface});
+  } else {
+    solid_[kind].push_back(surface);
+  }
+}
+
+const std::vector<SurfaceList::ClearSurface>& SurfaceList::Clear() {
+  std::ranges::stable_sort(clear_, std::ranges::greater(), &ClearSurface::distance);
+  return clear_;
+}
+
+}  // namespace engine

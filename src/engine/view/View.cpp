@@ -1,0 +1,224 @@
+#include "engine/view/View.h"
+
+#include <GLES3/gl3.h>
+
+#include <algorithm>
+
+#include "engine/core/Guard.h"
+#include "engine/platform/Screen.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Numbers.h"
+#include "engine/ui/Camera.h"
+#include "engine/view/DrawingBoard.h"
+#include "engine/view/Frustum.h"
+#include "engine/view/GlyphAtlas.h"
+#include "engine/view/GpuMeshes.h"
+#include "engine/view/GpuTextures.h"
+#include "engine/view/Graphics.h"
+#include "engine/view/Renderer.h"
+#include "engine/view/SheetPainter.h"
+#include "engine/view/SunShadow.h"
+#include "engine/view/SurfacePainter.h"
+#include "engine/view/Window.h"
+
+namespace engine {
+namespace {
+
+/// Such an event's listeners may fail; the picture is drawn all the same.
+template <class... Args>
+void Tell(Event<Args...>& event, Args... args) {
+  Guarded("A listener to the drawing failed", nullptr, [&] { event.Raise(args...); });
+}
+
+std::vector<Renderer*> SeenBy(const Camera& camera, const Matrix4x4& ontoPicture) {
+  const Frustum frustum(ontoPicture);
+  std::vector<Renderer*> seen;
+  std::ranges::copy_if(Renderer::All(), std::back_inserter(seen), [&](const Renderer* renderer) {
+    return camera.layers.Has(renderer->Owner().layer) && frustum.Sees(renderer->GetBounds());
+  });
+  return seen;
+}
+std::vector<Renderer*> SeenBy(const Camera& camera) {
+  return SeenBy(camera, camera.Projection() * camera.View());
+}
+
+/// Those that draw textures first: others may see these.
+std::vector<Ref<Camera>> CamerasInOrder() {
+  auto all = Camera::All();
+  std::ranges::stable_partition(all, [](const Camera* camera) { return bool(camera->target); });
+  return {all.begin(), all.end()};
+}
+
+void UseScreen() {
+  DrawingBoard::Use(Screen::Width(), Screen::Height());
+}
+
+void Prepare(bool hurries) {
+  RequireGraphics();
+  DrawingBoard::Begin(hurries);
+  GpuTextures::Tidy();
+  GpuMeshes::Tidy();
+  GlyphAtlas::Begin();
+}
+
+void ClearScreen() {
+  UseScreen();
+  glClearColor(0, 0, 0, 1);
+  glClear(GL_COLOR_BUFFER_BIT);
+}
+
+void Clear(const Camera& camera) {
+  if (camera.clear == CameraClear::Nothing) return;
+  const Color& color = camera.background;
+  glClearColor(color.r, color.g, color.b, color.a);
+  glClear(GL_DEPTH_BUFFER_BIT | (camera.clear == CameraClear::Color ? GL_COLOR_BUFFER_BIT : 0));
+}
+
+/// Canvases and labels in the world, the farthest first, and then those that hang before the
+/// camera.
+void DrawSheets(const Camera& camera) {
+  static SheetPainter painter;
+  painter.Begin(camera.Projection() * camera.View(), camera.PixelSize(), false);
+  struct Sheet {
+    const Component* component;
+    float distance;
+  };
+  std::vector<Sheet> sheets;
+  const auto add = [&](const Component& component) {
+    if (!camera.layers.Has(component.Owner().layer)) return;
+    const Vector3 place = component.GetTransform().Position();
+    sheets.push_back({&component, Distance(place, camera.GetTransform().Position())});
+  };
+  for (const Canvas* canvas : Canvas::All()) {
+    const bool isInWorld = canvas->renderMode == RenderMode::World;
+    if (isInWorld || (!canvas->IsOverlay() && canvas->camera == &camera)) add(*canvas);
+  }
+  for (const WorldLabel* label : WorldLabel::All()) add(*label);
+  std::ranges::stable_sort(sheets, std::ranges::greater(), &Sheet::distance);
+  for (const Sheet& sheet : sheets) {
+    if (const auto* canvas = dynamic_cast<const Canvas*>(sheet.component)) {
+      painter.Add(*canvas);
+    } else {
+      painter.Add(dynamic_cast<const WorldLabel&>(*sheet.component));
+    }
+  }
+  painter.Paint();
+}
+
+void DrawOverlays() {
+  UseScreen();
+  const auto width = static_cast<float>(Screen::Width());
+  const auto height = static_cast<float>(Screen::Height());
+  static SheetPainter painter;
+  painter.Begin(Matrix4x4::Orthographic(0, width, 0, height, -1e4f, 1e4f), {width, height}, true);
+  for (const Canvas* canvas : Canvas::All()) {
+    if (canvas->IsOverlay()) painter.Add(*canvas);
+  }
+  painter.Paint();
+}
+
+/// Writes a line when the graphics library has a new complaint.
+void Check() {
+  static GLenum known = GL_NO_ERROR;
+  const GLenum problem = glGetError();
+  if (std::exchange(known, problem) != problem && problem != GL_NO_ERROR) {
+    LogError("The graphics library complains: number " + ToText(problem));
+  }
+}
+
+}  // namespace
+
+Event<>& View::OnBeginFrame() {
+  static auto* event = new Event<>;
+  return *event;
+}
+Event<Ref<Camera>>& View::OnBeginCamera() {
+  static auto* event = new Event<Ref<Camera>>;
+  return *event;
+}
+Event<>& View::OnEndFrame() {
+  static auto* event = new Event<>;
+  return *event;
+}
+
+void View::LiveFrame(bool isDrawn) {
+  const auto draw = [isDrawn](auto call) {
+    if (isDrawn) Guarded("Drawing", nullptr, call);
+  };
+  for (Renderer* renderer : Renderer::All()) renderer->isSeen_ = false;
+  Tell(OnBeginFrame());
+  draw(ClearScreen);
+  for (const Ref<Camera>& camera : CamerasInOrder()) {
+    Tell(OnBeginCamera(), camera);
+    if (!camera) continue;
+    const auto seen = SeenBy(*camera);
+    for (Renderer* renderer : seen) renderer->isSeen_ = true;
+    draw([&] { DrawCamera(*camera, seen); });
+  }
+  draw(DrawOverlays);
+  Tell(OnEndFrame());
+  TellWhoIsVisible();
+}
+
+void View::TellWhoIsVisible() {
+  std::vector<Ref<Renderer>> changed;
+  std::ranges::copy_if(Renderer::All(), std::back_inserter(changed), [](const Renderer* renderer) {
+    return renderer->isSeen_ != renderer->IsVisible();
+  });
+  for (const Ref<Renderer>& renderer : changed) {
+    if (!renderer || !renderer->IsActiveAndEnabled()) continue;
+    Guarded("Becoming visible or hidden", renderer.Get(),
+            [&] { renderer->SetVisible(renderer->isSeen_); });
+  }
+}
+
+void View::DrawFrame() {
+  const bool hasWindow = Window::IsOpen();
+  if (hasWindow) Prepare(true);
+  LiveFrame(hasWindow);
+  if (!hasWindow) return;
+  DrawingBoard::CopyToWindow();
+  Window::Present();
+  Check();
+}
+
+Picture View::TakePicture() {
+  Prepare(false);
+  LiveFrame(true);
+  Check();
+  return DrawingBoard::Read();
+}
+
+void View::Draw(const Camera& camera) {
+  Prepare(false);
+  DrawCamera(camera, SeenBy(camera));
+}
+
+void View::ReadBack(Texture& target) {
+  RequireGraphics();
+  const unsigned texture = GpuTextures::ToDrawOn(target);
+  target.SetPixels(DrawingBoard::Read(texture, target.Width(), target.Height()).pixels);
+}
+
+void View::DrawCamera(const Camera& camera, const std::vector<Renderer*>& seen) {
+  const Vector2 size = camera.PixelSize();
+  if (size.x < 1 || size.y < 1) return;
+  static SurfaceList list;
+  const auto fill = [&](const std::vector<Renderer*>& renderers) {
+    list.Begin(camera.GetTransform());
+    for (const Renderer* renderer : renderers) renderer->Show(list);
+  };
+  if (const Light* sun = SunShadow::Sun()) {
+    const Matrix4x4 ontoShadow = SunShadow::OntoPicture(*sun, camera);
+    fill(SeenBy(camera, ontoShadow));
+    SurfacePainter::PaintShadow(ontoShadow, list);
+  }
+  DrawingBoard::Use(static_cast<int>(size.x), static_cast<int>(size.y));
+  Clear(camera);
+  fill(seen);
+  SurfacePainter::Paint(camera, list);
+  DrawSheets(camera);
+  if (camera.target) DrawingBoard::CopyTo(GpuTextures::ToDrawOn(*camera.target));
+}
+
+}  // namespace engine

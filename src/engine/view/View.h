@@ -1,0 +1,39 @@
+#pragma once
+#include <vector>
+
+#include "engine/media/Picture.h"
+#include "engine/scene/Event.h"
+
+namespace engine {
+
+class Camera;
+class Renderer;
+class Texture;
+
+/// What the cameras see, with the screens before it. Each frame shows it in the window. Without a
+/// window it is only drawn for those who ask.
+class View {
+ public:
+  /// The screen as it is now.
+  static Picture TakePicture();
+
+  /// Draws what a camera sees onto its target now, also while the camera is off.
+  static void Draw(const Camera& camera);
+  /// Takes what cameras have drawn onto a texture into its pixels.
+  static void ReadBack(Texture& target);
+
+  // Around the drawing of each frame, also without a window: for what is only to be seen, and not
+  // to be there.
+  static Event<>& OnBeginFrame();
+  static Event<Ref<Camera>>& OnBeginCamera();
+  static Event<>& OnEndFrame();
+
+ private:
+  friend void RegisterViewTypes();
+  static void DrawFrame();
+  static void LiveFrame(bool isDrawn);
+  static void TellWhoIsVisible();
+  static void DrawCamera(const Camera& camera, const std::vector<Renderer*>& seen);
+};
+
+}  // namespace engine

@@ -1,0 +1,27 @@
+#include "engine/view/ViewTypes.h"
+
+#include "engine/loop/Frame.h"
+#include "engine/scene/Types.h"
+#include "engine/view/Atmosphere.h"
+#include "engine/view/Light.h"
+#include "engine/view/LineRenderer.h"
+#include "engine/view/MeshRenderer.h"
+#include "engine/view/MeshShapes.h"
+#include "engine/view/ParticleSystem.h"
+#include "engine/view/SkinnedMeshRenderer.h"
+#include "engine/view/View.h"
+
+namespace engine {
+
+void RegisterViewTypes() {
+  Types::Add<MeshRenderer>();
+  Types::Add<SkinnedMeshRenderer>();
+  Types::Add<LineRenderer>();
+  Types::Add<ParticleSystem>();
+  Types::Add<Light>();
+  Types::Add<Atmosphere>();
+  RegisterMeshShapes();
+  Frame::Fill("Render", "Draw", View::DrawFrame);
+}
+
+}  // namespace engine

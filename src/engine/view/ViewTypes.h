@@ -1,0 +1,8 @@
+#pragma once
+
+namespace engine {
+
+/// Enters this room's types and simple meshes into the registry and the drawing into the frame.
+void RegisterViewTypes();
+
+}  // namespace engine

@@ -1,0 +1,71 @@
+#include "engine/view/Window.h"
+
+#include <EGL/egl.h>
+#include <SDL2/SDL.h>
+
+#include <stdexcept>
+
+#include "engine/core/Console.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Screen.h"
+
+namespace engine {
+namespace {
+
+SDL_Window* window = nullptr;
+
+bool TryToOpen(const std::string& title) {
+  SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+  window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                            Screen::Width(), Screen::Height(),
+                            SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  if (!window || !SDL_GL_CreateContext(window)) return false;
+  SDL_GL_SetSwapInterval(1);
+  return true;
+}
+
+/// What somebody asks of the screen, the window does. What the user does to the window has
+/// happened already.
+void FollowScreen() {
+  const bool isFull = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN;
+  if (isFull != Screen::IsFullScreen()) {
+    SDL_SetWindowFullscreen(window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+  }
+  if (Screen::IsFullScreen()) return;  // then it is as large as the display
+  int width, height, pixelWidth, pixelHeight;
+  SDL_GetWindowSize(window, &width, &height);
+  SDL_GetWindowSizeInPixels(window, &pixelWidth, &pixelHeight);
+  if (pixelWidth == Screen::Width() && pixelHeight == Screen::Height()) return;
+  SDL_SetWindowSize(window, Screen::Width() * width / pixelWidth,
+                    Screen::Height() * height / pixelHeight);
+}
+
+}  // namespace
+
+void Window::Open(const std::string& title) {
+  if (eglGetCurrentContext()) throw std::logic_error("The window comes before the first picture");
+  if (!Device::HasDisplay()) return;
+  if (!TryToOpen(title)) {
+    LogWarning("No window can be opened: " + std::string(SDL_GetError()));
+    if (window) SDL_DestroyWindow(window);
+    window = nullptr;
+    return;
+  }
+  int width, height;
+  SDL_GetWindowSizeInPixels(window, &width, &height);
+  Screen::Set(width, height);
+  Screen::Changed().Add(FollowScreen);
+}
+
+bool Window::IsOpen() {
+  return window != nullptr;
+}
+void Window::Present() {
+  SDL_GL_SwapWindow(window);
+}
+
+}  // namespace engine

@@ -1,0 +1,129 @@
+#include "engine/ui/Canvas.h"
+#include "engine/ui/ClipArea.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "engine/view/tests/ViewTest.h"
+
+namespace engine {
+namespace {
+
+struct SheetTest : ViewTest {
+  template <class T>
+  T& Add(Transform& parent, Vector2 position, Vector2 size, const Color& color) {
+    auto& rect = SceneObject::Make("Piece", &parent).Add<RectTransform>();
+    rect.SetSizeDelta(size);
+    rect.SetAnchoredPosition(position);
+    auto& piece = rect.Owner().Add<T>();
+    piece.color = color;
+    return piece;
+  }
+
+  /// The smallest rectangle of pixels that holds all of a colour.
+  Rect Extent(const Color& color) const {
+    Vector2 min{200, 100}, max;
+    for (int i = 0; i < 200 * 100; ++i) {
+      const Vector2 pixel{static_cast<float>(i % 200), static_cast<float>(i / 200)};
+      if (!::testing::Value(Pixel(pixel.x, pixel.y), IsColor(color))) continue;
+      min = {std::min(min.x, pixel.x), std::min(min.y, pixel.y)};
+      max = {std::max(max.x, pixel.x + 1), std::max(max.y, pixel.y + 1)};
+    }
+    return {min.x, min.y, max.x - min.x, max.y - min.y};
+  }
+};
+
+TEST_F(SheetTest, AnOverlayLiesOverTheWorldPixelByPixel) {
+  Put("meshes/Box", {0, 0, -5}, Color::red).GetTransform().SetLocalScale({30, 30, 1});
+  auto& canvas = world.Add<Canvas>().GetTransform();
+  Add<Image>(canvas, {-50, 20}, {40, 20}, Color::green);
+  Add<Image>(canvas, {-40, 20}, {4, 4}, {1, 1, 1, 0.5f});
+  Look();
+  EXPECT_EQ(Extent(Color::green), Rect(30, 60, 40, 20));
+  EXPECT_THAT(Pixel(60, 70), IsColor(Color{0.5f, 1, 0.5f, 1}));
+  EXPECT_THAT(Pixel(100, 50), IsColor(Color::red));
+}
+
+TEST_F(SheetTest, ImagesShowPicturesInPartAndClipped) {
+  auto& canvas = world.Add<Canvas>().GetTransform();
+  auto& halves = Texture::Make("Halves", {1, 2, {{0, 0, 255, 255}, {0, 255, 0, 255}}});
+  halves.smooth = false;
+  auto& image = Add<Image>(canvas, {-60, 0}, {40, 40}, Color::white);
+  image.sprite = &halves;
+  image.keepsAspect = true;
+  auto& raw = Add<RawImage>(canvas, {0, 0}, {20, 20}, Color::white);
+  raw.texture = &halves;
+  raw.part = {0, 0.5f, 1, 0.5f};
+  auto& clip = Add<Image>(canvas, {60, 0}, {20, 20}, Color::clear);
+  clip.Owner().Add<ClipArea>();
+  Add<Image>(clip.GetTransform(), {10, 10}, {20, 20}, Color::red);
+  Look();
+  EXPECT_EQ(Extent(Color::blue), Rect(30, 30, 20, 20)) << "the lower half of a narrow picture";
+  EXPECT_THAT(Pixel(100, 42), IsColor(Color::green)) << "of the other, only the upper half";
+  EXPECT_EQ(Extent(Color::red), Rect(160, 50, 10, 10));
+}
+
+TEST_F(SheetTest, AnImageIsFilledFromItsSide) {
+  auto& canvas = world.Add<Canvas>().GetTransform();
+  auto& image = Add<Image>(canvas, {}, {40, 40}, Color::red);
+  image.SetFillAmount(0.25f);
+  Look();
+  EXPECT_EQ(Extent(Color::red), Rect(80, 30, 10, 40));
+  image.fillMethod = FillMethod::Vertical;
+  Look();
+  EXPECT_EQ(Extent(Color::red), Rect(80, 30, 40, 10));
+  image.fillMethod = FillMethod::Radial;
+  Look();
+  EXPECT_EQ(Extent(Color::red), Rect(100, 50, 20, 20)) << "clockwise from the top";
+  image.SetFillAmount(0.75f);
+  Look();
+  EXPECT_THAT(Pixel(85, 65), IsColor(Color::black));
+  EXPECT_THAT(Pixel(85, 35), IsColor(Color::red));
+}
+
+TEST_F(SheetTest, LabelsAreWrittenOnScreensAndInTheWorld) {
+  auto& canvas = world.Add<Canvas>().GetTransform();
+  auto& label = Add<Label>(canvas, {-50, 0}, {80, 40}, Color::white);
+  label.text = "<color=#ff0000>H</color><s>i</s>";
+  label.fontSize = 40;
+  label.alignment = Alignment::MiddleCenter;
+  Look();
+  const Rect letter = Extent(Color::red), all = Extent(Color::white);
+  EXPECT_NEAR(letter.height, 29, 1) << "capitals are 0.73 of the size";
+  EXPECT_GE(all.x, letter.Max().x);
+  EXPECT_NEAR((letter.x + all.Max().x) / 2, 50, 2);
+
+  auto& name = world.Add<WorldLabel>("Name");
+  name.text = "H";
+  name.fontSize = 4;
+  name.color = Color::green;
+  name.alignment = Alignment::MiddleCenter;
+  name.GetTransform().SetPosition({5, 0, 0});
+  name.GetRect().SetSize({4, 4});
+  Look();
+  EXPECT_NEAR(Extent(Color::green).height, 29, 2);
+  EXPECT_NEAR(Extent(Color::green).Center().x, 150, 2);
+  Put("meshes/Box", {5, 0, -2}, Color::blue).GetTransform().SetLocalScale(Vector3::one * 4);
+  Look();
+  EXPECT_EQ(Extent(Color::green).width, 0 - 200) << "hidden";
+}
+
+TEST_F(SheetTest, ACanvasStandsInTheWorldOrHangsBeforeItsCamera) {
+  auto& board = world.Add<Canvas>("Board");
+  board.renderMode = RenderMode::World;
+  board.GetTransform().SetLocalScale(Vector3::one * 0.1f);
+  board.GetTransform().SetPosition({-5, 0, 0});
+  Add<Image>(board.GetTransform(), {}, {20, 10}, Color::green);
+  auto& screen = world.Add<Canvas>("Screen");
+  screen.renderMode = RenderMode::Camera;
+  screen.camera = camera;
+  screen.planeDistance = 5;
+  Add<Image>(screen.GetTransform(), {50, 0}, {30, 30}, Color::red);
+  Put("meshes/Box", {5, 0, -8}, Color::blue);
+  world.Frames();
+  Look();
+  EXPECT_EQ(Extent(Color::green), Rect(40, 45, 20, 10));
+  EXPECT_EQ(Extent(Color::red), Rect(135, 35, 30, 30));
+  EXPECT_THAT(At(5, 0), IsColor(Color::blue)) << "nearer than the screen";
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,185 @@
+#include "engine/view/Light.h"
+#include "engine/view/LineRenderer.h"
+#include "engine/view/SkinnedMeshRenderer.h"
+#include "engine/view/tests/ViewTest.h"
+
+namespace engine {
+namespace {
+
+constexpr Color kGrey{0.5f, 0.5f, 0.5f, 1};
+
+TEST_F(ViewTest, ShowsShapesWhereTheyAreAndTheNearerOnesBefore) {
+  Put("meshes/Box", {-5, 2, 0}, Color::red);
+  Put("meshes/Ball", {-5, 2, 3}, Color::green).GetTransform().SetLocalScale(Vector3::one * 4);
+  Put("meshes/Quad", {3, 0, 0}, Color::blue);
+  Put("meshes/Quad", {6, 0, 0}, Color::white)
+      .GetTransform()
+      .SetLocalRotation(Quaternion::Euler(0, 180, 0));
+  Put("meshes/Box", {0, -3, -20}, Color::white);
+  Look();
+  EXPECT_THAT(At(-5, 2), IsColor(Color::red));
+  EXPECT_THAT(At(-5, 3.5f), IsColor(Color::green));
+  EXPECT_THAT(At(-5, 4.5f), IsColor(Color::black));
+  EXPECT_THAT(At(3, 0), IsColor(Color::blue));
+  EXPECT_THAT(At(6, 0), IsColor(Color::black)) << "its back";
+  EXPECT_THAT(At(0, -3), IsColor(Color::black)) << "behind the camera";
+  EXPECT_TRUE(world.lines.Texts().empty());
+}
+
+TEST_F(ViewTest, AMirroredShapeKeepsItsOutside) {
+  auto& box = Put("meshes/Box", {}, Color::red);
+  box.GetTransform().SetLocalScale({-2, 1, 1});
+  Put("meshes/Quad", {0, 0, 0.45f}, Color::green);
+  Look();
+  EXPECT_THAT(At(0, 0), IsColor(Color::red));
+}
+
+TEST_F(ViewTest, AMaterialSaysHowASurfaceLooks) {
+  auto& texture = Texture::Make("Halves", {2, 1, {{255, 0, 0, 255}, {0, 0, 255, 255}}});
+  texture.smooth = false;
+  texture.repeats = true;
+  Put("meshes/Quad", {-6, 0, 0}, Color::white).OwnMaterial().textures["_MainTex"] = &texture;
+  auto& moved = Put("meshes/Quad", {-4, 0, 0}, Color::white).OwnMaterial();
+  moved.textures["_BaseMap"] = &texture;
+  moved.textureOffset = {0.5f, 0};
+  Put("meshes/Quad", {0, 0, 0}, {1, 0, 0, 0.5f});
+  Put("meshes/Quad", {0, 0, 1}, Color::blue);
+  auto& holes = Texture::Make("Holes", {2, 1, {{255, 0, 0, 255}, {0, 255, 0, 0}}});
+  holes.smooth = false;
+  Put("meshes/Quad", {7, 0, 0}, Color::white).OwnMaterial().textures["_MainTex"] = &holes;
+  auto& glowing = Put("meshes/Quad", {4, 0, 0}, Color::black);
+  glowing.OwnMaterial().colors["_EmissionColor"] = Color::green;
+  Look();
+  EXPECT_THAT(At(-6.2f, 0), IsColor(Color::red));
+  EXPECT_THAT(At(-5.8f, 0), IsColor(Color::blue));
+  EXPECT_THAT(At(-4.2f, 0), IsColor(Color::blue)) << "the texture has moved by a half";
+  EXPECT_THAT(At(0, 0), IsColor(Color{0.5f, 0, 0.5f, 1})) << "seen through";
+  EXPECT_THAT(At(6.8f, 0), IsColor(Color::red));
+  EXPECT_THAT(At(7.2f, 0), IsColor(Color::black)) << "a hole";
+  EXPECT_THAT(At(4, 0), IsColor(Color::black)) << "its glow is switched off";
+
+  glowing.OwnMaterial().keywords = {"_EMISSION"};
+  texture.SetPixels(std::vector<Color32>(2, {0, 255, 0, 255}));
+  texture.Upload();
+  Look();
+  EXPECT_THAT(At(4, 0), IsColor(Color::green));
+  EXPECT_THAT(At(-6.2f, 0), IsColor(Color::green)) << "painted anew";
+}
+
+TEST_F(ViewTest, PartsOfAMeshHaveMaterialsOfTheirOwn) {
+  auto& mesh = Assets::Make<Mesh>("Sign");
+  mesh.vertices = {{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}};
+  mesh.triangles = {0, 1, 2, 0, 2, 3};
+  mesh.parts = {3};
+  auto& sign = Put("meshes/Quad", {}, Color::red);
+  sign.mesh = &mesh;
+  sign.OwnMaterial(1) = *sign.sharedMaterials[0];
+  sign.OwnMaterial(1).colors["_Color"] = Color::blue;
+  Look();
+  EXPECT_THAT(At(-0.5f, 0.5f), IsColor(Color::red));
+  EXPECT_THAT(At(0.5f, -0.5f), IsColor(Color::blue));
+
+  mesh.triangles = {0, 1, 2, 0, 2, 77};
+  mesh.Changed();
+  Look();
+  EXPECT_THAT(At(0.5f, -0.5f), IsColor(Color::black)) << "there is no such corner";
+}
+
+TEST_F(ViewTest, LightFallsOnWhatFacesItAndThrowsShadows) {
+  auto& sun = world.Add<Light>("Sun");
+  sun.GetTransform().SetLocalRotation(Quaternion::Euler(45, 0, 0));
+  const auto put = [&](const char* mesh, const Vector3& position) -> Transform& {
+    auto& shape = Put(mesh, position, kGrey);
+    shape.OwnMaterial().shader = "Lit";
+    return shape.GetTransform();
+  };
+  put("meshes/Quad", {-3, 0, 0}).SetLocalScale(Vector3::one * 2);
+  put("meshes/Box", {-3, 1.5f, -1.5f}).SetLocalScale({1, 0.2f, 0.2f});
+  put("meshes/Quad", {6, 0, 0}).SetLocalRotation(Quaternion::Euler(-60, 0, 0));
+  Look();
+  EXPECT_GT(At(-3, -0.6f).g, 90);
+  EXPECT_THAT(At(-3, 0), IsColor(Color::black)) << "in the shadow of the beam";
+  EXPECT_THAT(At(6, 0), IsColor(Color::black)) << "turned away";
+
+  sun.type = LightType::Point;
+  sun.range = 3;
+  sun.color = Color::red;
+  sun.GetTransform().SetPosition({-3, 0, -2});
+  put("meshes/Quad", {3, 0, 0});
+  Look();
+  EXPECT_GT(At(-3, 0).r, 60);
+  EXPECT_EQ(At(-3, 0).g, 0);
+  EXPECT_THAT(At(3, 0), IsColor(Color::black)) << "out of its range";
+
+  air->ambient = 1;
+  Look();
+  EXPECT_GT(At(3, 0).g, 60) << "light from all sides";
+}
+
+TEST_F(ViewTest, FarThingsFadeIntoMistBeforeTheSky) {
+  air->fogDistance = 100;
+  air->fog = Color::white;
+  air->sky = Color::blue;
+  camera->orthographic = false;
+  camera->clear = CameraClear::Sky;
+  Put("meshes/Box", {0, 0, 300}, Color::red).GetTransform().SetLocalScale({100, 100, 1});
+  Put("meshes/Box", {0, 0, 0}, Color::red);
+  Look();
+  EXPECT_LT(Pixel(100, 50).b, 20) << "near";
+  EXPECT_THAT(Pixel(90, 50), IsColor(Color::white)) << "far";
+  EXPECT_GT(Pixel(100, 99).b, Pixel(100, 99).r + 100) << "sky above";
+
+  auto& sky = Assets::Make<Material>("Night");
+  sky.numbers["_Exposure"] = 0;
+  air->skyMaterial = &sky;
+  Look();
+  EXPECT_THAT(Pixel(100, 99), IsColor(Color::black));
+  sky.textures["_Tex"] = &Texture::Make("Stars", {1, 1, {{255, 0, 0, 255}}});
+  sky.textures["_Tex2"] = &Texture::Make("Clouds", {1, 1, {{0, 255, 0, 255}}});
+  sky.numbers = {{"_Exposure", 1}, {"_Blend", 0.25f}};
+  Look();
+  EXPECT_THAT(Pixel(100, 99), IsColor(Color{0.75f, 0.25f, 0, 1}));
+}
+
+TEST_F(ViewTest, AMeshOnBonesMovesWithThem) {
+  auto& mesh = Assets::Make<Mesh>("Arm");
+  mesh.vertices = {{0, 0, 0}, {0, 1, 0}, {1, 1, 0}, {1, 0, 0},
+                   {2, 0, 0}, {2, 1, 0}, {3, 1, 0}, {3, 0, 0}};
+  mesh.triangles = {0, 1, 2, 0, 2, 3, 4, 5, 6, 4, 6, 7};
+  mesh.pulls.resize(8);
+  for (std::size_t i = 4; i < 8; ++i) mesh.pulls[i].bones[0] = 1;
+  mesh.intoBones = {Matrix4x4::identity,
+                    Matrix4x4::Place({-2, 0, 0}, Quaternion::identity, Vector3::one)};
+  auto& arm = world.Add<SkinnedMeshRenderer>("Arm");
+  arm.sharedMesh = &mesh;
+  arm.OwnMaterial().shader = "Unlit";
+  arm.OwnMaterial().colors["_Color"] = Color::red;
+  auto& hand = SceneObject::Make("Hand").GetTransform();
+  hand.SetPosition({-5, 2, 0});
+  arm.bones = {nullptr, &hand};
+  Look();
+  EXPECT_THAT(At(0.5f, 0.5f), IsColor(Color::red)) << "without a bone it stays";
+  EXPECT_THAT(At(2.5f, 0.5f), IsColor(Color::black));
+  EXPECT_THAT(At(-4.5f, 2.5f), IsColor(Color::red));
+  hand.SetLocalRotation(Quaternion::Euler(0, 0, 90));
+  Look();
+  EXPECT_THAT(At(-5.5f, 2.5f), IsColor(Color::red));
+}
+
+TEST_F(ViewTest, ALineLeadsFromPointToPoint) {
+  auto& line = world.Add<LineRenderer>();
+  line.GetTransform().SetPosition({0, 50, 0});
+  line.points = {{-4, 0, 0}, {0, 0, 0}, {0, 4, 0}};
+  line.width = 0.4f;
+  line.color = Color::green;
+  Look();
+  EXPECT_THAT(At(-2, 0), IsColor(Color::green));
+  EXPECT_THAT(At(0, 3), IsColor(Color::green));
+  EXPECT_THAT(At(-2, 2), IsColor(Color::black));
+  line.loop = true;
+  Look();
+  EXPECT_THAT(At(-2, 2), IsColor(Color::green));
+}
+
+}  // namespace
+}  // namespace engine
