@@ -13,12 +13,12 @@ std::unique_ptr<ITransport> DefaultTransportFactory::Create(IStats& stats, const
   switch (type_) {
     case TransportType::UDPWithTCPFallback:
       return std::make_unique<CompoundTransport>(
-          std::make_unique<UdpTransport>(configuration_, stats, logger),
-          std::make_unique<TcpTransport>(stats), useFallBack);
+          std::make_unique<UdpTransport>(configuration_, stats, logger, clock_),
+          std::make_unique<TcpTransport>(stats, clock_), useFallBack);
     case TransportType::UDPOnly:
-      return std::make_unique<UdpTransport>(configuration_, stats, logger);
+      return std::make_unique<UdpTransport>(configuration_, stats, logger, clock_);
     case TransportType::TCPOnly:
-      return std::make_unique<TcpTransport>(stats);
+      return std::make_unique<TcpTransport>(stats, clock_);
   }
   throw std::out_of_range("Invalid TransportType");
 }
