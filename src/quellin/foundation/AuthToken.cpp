@@ -21,6 +21,16 @@ std::string ToBase64Url(std::string_view octets) {
   return text;
 }
 
+const std::string& LocalDevelopmentSecret() {
+  const auto& secret = RuntimeSettings::Instance().localDevelopmentSecret;
+  if (secret.empty()) throw std::logic_error("The setting 'localDevelopmentSecret' is missing");
+  return secret;
+}
+
+std::string Signature(std::string_view signedPart, std::string_view secret) {
+  return ToBase64Url(engine::HmacSha256(secret, signedPart));
+}
+
 }  // namespace
 
 std::string AuthToken::ForLocalDevelopment(ConnectionType connectionType) {
@@ -29,9 +39,13 @@ std::string AuthToken::ForLocalDevelopment(ConnectionType connectionType) {
 
 std::string AuthToken::ForLocalDevelopment(std::string_view playUserId,
                                            ConnectionType connectionType) {
-  const auto& secret = RuntimeSettings::Instance().localDevelopmentSecret;
-  if (secret.empty()) throw std::logic_error("The setting 'localDevelopmentSecret' is missing");
-  return Custom(playUserId, connectionType, secret);
+  return Custom(playUserId, connectionType, LocalDevelopmentSecret());
+}
+
+bool AuthToken::IsForLocalDevelopment(std::string_view token) {
+  const auto end = token.rfind('.');
+  return end != token.npos &&
+         token.substr(end + 1) == Signature(token.substr(0, end), LocalDevelopmentSecret());
 }
 
 std::string AuthToken::Custom(std::string_view playUserId, ConnectionType connectionType,
@@ -42,7 +56,7 @@ std::string AuthToken::Custom(std::string_view playUserId, ConnectionType connec
   claims.Set("type", engine::ToLower(TextOf(connectionType)));
   const auto signedPart =
       ToBase64Url(R"({"alg":"HS256","typ":"JWT"})") + "." + ToBase64Url(engine::WriteJson(claims));
-  return signedPart + "." + ToBase64Url(engine::HmacSha256(secret, signedPart));
+  return signedPart + "." + Signature(signedPart, secret);
 }
 
 }  // namespace quellin

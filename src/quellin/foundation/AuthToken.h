@@ -15,6 +15,9 @@ class AuthToken {
   static std::string ForLocalDevelopment(std::string_view playUserId,
                                          ConnectionType connectionType);
 
+  /// Whether a token was signed with that secret.
+  static bool IsForLocalDevelopment(std::string_view token);
+
   static std::string Custom(std::string_view playUserId, ConnectionType connectionType,
                             std::string_view secret);
 };
