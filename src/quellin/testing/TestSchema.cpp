@@ -181,7 +181,7 @@ class Record final : public bindings::IComponentFields {
     auto first = IEntityMapper::Error::None;
     for (auto& field : fields) {
       auto* entity = std::get_if<Entity>(&field.value);
-      const auto error = entity && entity->IsValid() ? map(*entity) : IEntityMapper::Error::None;
+      const auto error = entity ? map(*entity) : IEntityMapper::Error::None;
       if (first == IEntityMapper::Error::None) first = error;
     }
     return first;
@@ -198,6 +198,18 @@ class Command final : public bindings::ICommandArguments {
   std::shared_ptr<IEntityCommand> Clone() const override {
     return std::make_shared<Command>(*this);
   }
+  IEntityMapper::Error MapToAbsolute(IEntityMapper& mapper, const Logger&) override {
+    return mapper.MapToAbsoluteEntity(entity, false, entity);
+  }
+  IEntityMapper::Error MapToRelative(IEntityMapper& mapper, const Logger&) override {
+    return mapper.MapToRelativeEntity(entity, false, entity);
+  }
+};
+
+class Input final : public IEntityInput {
+ public:
+  std::uint32_t GetComponentType() const override { return 0; }
+  std::shared_ptr<IEntityInput> Clone() const override { return std::make_shared<Input>(*this); }
   IEntityMapper::Error MapToAbsolute(IEntityMapper& mapper, const Logger&) override {
     return mapper.MapToAbsoluteEntity(entity, false, entity);
   }
@@ -337,10 +349,17 @@ void TestSchema::WriteCommand(const IEntityCommand& command, std::uint32_t type,
   for (std::size_t i = 0; i < facts.size(); ++i) WriteValue(out, facts[i], arguments[i]);
 }
 
-std::shared_ptr<IEntityInput> TestSchema::ReadInput(std::uint32_t, Entity, std::int64_t,
-                                                    wire::InProtocolBitStream&,
+std::shared_ptr<IEntityInput> TestSchema::NewInput() const {
+  return std::make_shared<Input>();
+}
+
+std::shared_ptr<IEntityInput> TestSchema::ReadInput(std::uint32_t, Entity entity,
+                                                    std::int64_t frame, wire::InProtocolBitStream&,
                                                     const Logger&) const {
-  throw std::out_of_range("inputType");
+  const auto input = NewInput();
+  input->entity = entity;
+  input->frame = frame;
+  return input;
 }
 
 std::shared_ptr<IEntityCommand> TestSchema::New(std::uint32_t commandType, Entity entity,

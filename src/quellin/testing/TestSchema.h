@@ -37,6 +37,9 @@ class TestSchema final : public bindings::ISchema {
                     std::initializer_list<interpolation::UntypedValue> values = {},
                     AbsoluteSimulationFrame frame = 0) const;
 
+  /// The only input says nothing but its frame.
+  std::shared_ptr<IEntityInput> NewInput() const;
+
   std::shared_ptr<bindings::IComponentFields> NewComponent(std::uint32_t type) const override;
   std::shared_ptr<bindings::ICommandArguments> NewCommand(std::uint32_t type) const override;
   std::string_view ComponentNameForTypeId(std::uint32_t type) const override;
@@ -51,7 +54,7 @@ class TestSchema final : public bindings::ISchema {
                                               const Logger&) const override;
   void WriteCommand(const IEntityCommand& command, std::uint32_t type,
                     wire::OutProtocolBitStream& out, const Logger&) const override;
-  std::shared_ptr<IEntityInput> ReadInput(std::uint32_t, Entity, std::int64_t,
+  std::shared_ptr<IEntityInput> ReadInput(std::uint32_t, Entity entity, std::int64_t frame,
                                           wire::InProtocolBitStream&, const Logger&) const override;
   void WriteInput(const IEntityInput&, std::uint32_t, wire::OutProtocolBitStream&,
                   const Logger&) const override {}
