@@ -1,0 +1,103 @@
+#include "local/replication/RoomsApi.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "quellin/foundation/HostAuthority.h"
+#include "quellin/foundation/QuellinJson.h"
+
+namespace zevrin::local {
+
+using engine::Json;
+using quellin::HostAuthority;
+using quellin::QuellinJson;
+
+namespace {
+
+/// The letter case of names does not count, and members that nothing here needs are passed over.
+struct RoomRequest {
+  std::uint64_t uniqueID = 0;
+  int maxClients = 10;
+  std::uint32_t maxEntities = 1000;
+  int frequency = 0;             // 0: the usual one
+  int disconnectTimeout = 6000;  // milliseconds
+  int cleanupTimeout = 60;       // seconds
+  std::string projectID, secret, hostAuthority;
+  Json kvp, tags;
+};
+BOOST_DESCRIBE_STRUCT(RoomRequest, (),
+                      (uniqueID, maxClients, maxEntities, frequency, disconnectTimeout,
+                       cleanupTimeout, projectID, secret, hostAuthority, kvp, tags))
+
+struct RemoveRequest {
+  std::uint16_t roomID = 0;
+};
+BOOST_DESCRIBE_STRUCT(RemoveRequest, (), (roomID))
+
+RoomSettings SettingsFrom(const RoomRequest& request) {
+  RoomSettings settings;
+  settings.name = request.kvp["name"].Text();
+  settings.projectID = request.projectID;
+  if (request.kvp.IsObject()) settings.keyValues = request.kvp;
+  if (request.tags.IsList()) settings.tags = request.tags;
+  settings.uniqueID = request.uniqueID;
+  settings.maxClients = request.maxClients;
+  settings.maxEntities = request.maxEntities;
+  if (request.frequency > 0) {
+    settings.sendFrequency = static_cast<std::uint8_t>(std::min(request.frequency, 60));
+  }
+  settings.disconnectTimeout = std::chrono::milliseconds(request.disconnectTimeout);
+  settings.cleanupTimeout = std::chrono::seconds(request.cleanupTimeout);
+  if (request.hostAuthority == GetCommaSeparatedFeatures(HostAuthority::CreateEntities)) {
+    settings.onlySimulatorsCreate = true;
+  } else if (!request.hostAuthority.empty()) {
+    throw std::invalid_argument("No host is asked who may join a local room");
+  }
+  return settings;
+}
+
+}  // namespace
+
+RoomsApi::RoomsApi(ReplicationServer& server, std::uint16_t port, const std::string& address)
+    : server_(server), http_(port, address) {
+  http_.Answer("GET /health", 200);
+  http_.Answer("GET /get", [this](const auto&) { return List(); });
+  http_.Answer("POST /add", [this](const auto& request) { return Add(request); });
+  http_.Answer("POST /remove", [this](const auto& request) { return Remove(request); });
+}
+
+engine::HttpResponse RoomsApi::List() {
+  Json rooms{Json::List()};
+  for (const auto& [id, settings, clientCount] : server_.Rooms()) {
+    Json room;
+    room.Set("UniqueID", settings.uniqueID);
+    room.Set("ID", id);
+    room.Set("MaxClients", settings.maxClients);
+    room.Set("SchemaName", "");
+    room.Set("ConnectionCount", clientCount);
+    room.Set("LastCheckTime", "");
+    room.Set("ProjectID", settings.projectID);
+    room.Set("KVP", settings.keyValues);
+    room.Set("Tags", settings.tags);
+    rooms.Add(std::move(room));
+  }
+  Json answer;
+  answer.Set("Rooms", std::move(rooms));
+  return engine::WriteJson(answer);
+}
+
+engine::HttpResponse RoomsApi::Add(const engine::HttpRequest& request) {
+  const auto wanted = QuellinJson::DeserializeObject<RoomRequest>(request.body);
+  const std::uint16_t id = server_.AddRoom(SettingsFrom(wanted)).roomId;
+  Json answer;
+  answer.Set("RoomID", id);
+  answer.Set("Secret", wanted.secret);
+  return engine::WriteJson(answer);
+}
+
+engine::HttpResponse RoomsApi::Remove(const engine::HttpRequest& request) {
+  const auto [id] = QuellinJson::DeserializeObject<RemoveRequest>(request.body);
+  return server_.RemoveRoom(id) ? 200 : 404;
+}
+
+}  // namespace zevrin::local

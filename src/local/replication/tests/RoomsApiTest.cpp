@@ -1,0 +1,79 @@
+#include "local/replication/RoomsApi.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/testing/TestWorld.h"
+#include "engine/web/WebRequest.h"
+#include "local/replication/tests/Visitor.h"
+#include "quellin/cloud/ReplicationServerRoomsService.h"
+
+namespace zevrin::local::testing {
+namespace {
+
+using ::testing::IsEmpty;
+
+struct RoomsApiTest : ::testing::Test {
+  template <class T>
+  T Answer(engine::Task<T> task) {
+    while (!task.IsDone()) world.Frames(1, 0.001);
+    return task.Result();
+  }
+
+  engine::TestWorld world;
+  Visit visit{0};
+  ReplicationServer& server = *visit.server;
+  RoomsApi api{server};
+};
+
+TEST_F(RoomsApiTest, RoomsAreMadeFoundJoinedAndRemoved) {
+  quellin::RuntimeSettings settings;
+  settings.localDevelopmentSecret = "secret";
+  settings.schemaID = "test";
+  settings.localRoomsUDPPort = server.Port();
+  quellin::RuntimeSettings::SetInstance(settings);
+  quellin::cloud::ReplicationServerRoomsService rooms("127.0.0.1", api.Port());
+  EXPECT_TRUE(Answer(rooms.IsOnline()));
+
+  quellin::cloud::SelfHostedRoomCreationOptions options;
+  options.SetName("Rooftop");
+  options.tags = {"high", "windy"};
+  const auto made = Answer(rooms.CreateRoom(options));
+  Visitor& visitor = visit.Enter(made.GetRoomEndpointData().data);
+  visit.Pass(0.2);
+  EXPECT_TRUE(visitor.client.IsConnected());
+
+  const auto found = Answer(rooms.FetchRooms({"windy"}));
+  ASSERT_EQ(found.size(), 1);
+  EXPECT_EQ(found[0].RoomName(), "Rooftop");
+  EXPECT_EQ(found[0].uniqueId, made.uniqueId);
+  EXPECT_EQ(found[0].connectedPlayers, 1);
+  EXPECT_EQ(found[0].maxPlayers, 10);
+
+  Answer(rooms.RemoveRoom(made));
+  EXPECT_THAT(Answer(rooms.FetchRooms({"windy"})), IsEmpty());
+  visit.Pass(0.1);
+  EXPECT_FALSE(visitor.client.IsConnected());
+}
+
+TEST_F(RoomsApiTest, EmptyRoomsGoAndTheirNumberIsLimited) {
+  const auto add = [&](const std::string& body) {
+    engine::WebRequest request("POST", TextOf("http://127.0.0.1:", api.Port(), "/add"));
+    request.SetBody(body, "application/json");
+    request.Send();
+    request.Await();
+    return request.Status();
+  };
+  const auto before = server.Rooms().size();
+  EXPECT_EQ(add(R"({"CleanupTimeout":60,"KVP":null,"Tags":null})"), 200);
+  visit.clock.Pass(std::chrono::seconds(59));
+  server.Step();
+  EXPECT_EQ(server.Rooms().size(), before + 1);
+  visit.clock.Pass(std::chrono::seconds(1));
+  server.Step();
+  EXPECT_EQ(server.Rooms().size(), before);
+  for (auto count = before; count < 100; ++count) EXPECT_EQ(add("{}"), 200);
+  EXPECT_EQ(add("{}"), 500);
+}
+
+}  // namespace
+}  // namespace zevrin::local::testing
