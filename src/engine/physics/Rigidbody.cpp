@@ -282,6 +282,7 @@ Quaternion Rigidbody::Rotation() const {
 void Rigidbody::SetPosition(const Vector3& position) {
   if (Refuse(position, *this)) return;
   PutAt({position, Rotation()});
+  moveTo_.reset();
   GetTransform().SetPosition(position);
   read_ = given_ = ReadTransform();
 }
@@ -289,6 +290,7 @@ void Rigidbody::SetPosition(const Vector3& position) {
 void Rigidbody::SetRotation(const Quaternion& rotation) {
   if (Refuse(rotation, *this)) return;
   PutAt({Position(), Normalized(rotation)});
+  turnTo_.reset();
   GetTransform().SetRotation(rotation);
   read_ = given_ = ReadTransform();
 }
