@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "quellin/bindings/Descriptor.h"
+#include "quellin/foundation/MessageTypes.h"
 
 namespace quellin::bindings {
 
@@ -21,7 +22,8 @@ struct CommandDescriptor {
   std::span<const SchemaType> parameters;
   ComponentFinder find;
   void (*call)(engine::Component& component, const INetworkedObject& object, Arguments arguments);
-  bool usesMeta;  // the method asks who called it, and in which frame
+  bool usesMeta;          // the method asks who called it, and in which frame
+  MessageTarget routing;  // those with authority: it may go to nobody else
 };
 
 /// A command of one networked object. Settings as for other bindings, as far as they concern it.
@@ -73,16 +75,17 @@ struct CommandTraits {
 
 template <auto Method, class Class, class... Parameters>
 CommandDescriptor DescribeCommand(void (Class::*)(Parameters...), std::string_view name,
-                                  bool usesMeta) {
+                                  bool usesMeta, MessageTarget routing) {
   using Traits = CommandTraits<Method, Class, std::decay_t<Parameters>...>;
-  return {name, Method, Traits::Types(), FindComponent<Class>, Traits::Call, usesMeta};
+  return {name, Method, Traits::Types(), FindComponent<Class>, Traits::Call, usesMeta, routing};
 }
 
 }  // namespace detail
 
 template <auto Method>
-CommandDescriptor Command(std::string_view name, bool usesMeta = false) {
-  return detail::DescribeCommand<Method>(Method, name, usesMeta);
+CommandDescriptor Command(std::string_view name, bool usesMeta = false,
+                          MessageTarget routing = MessageTarget::All) {
+  return detail::DescribeCommand<Method>(Method, name, usesMeta, routing);
 }
 
 }  // namespace quellin::bindings

@@ -25,6 +25,8 @@ class FloatingOriginManager {
   const Vector3d& GetFloatingOrigin() const { return client_.GetFloatingOrigin(); }
 
  private:
+  void ShiftNetworkObjects(const Vector3d& delta);
+
   core::IClient& client_;
   sync::IEntitiesManager& entities_;
   Logger logger_;

@@ -15,17 +15,27 @@ class AuthorityManager {
   AuthorityManager(core::IClient& client, IQuellinBridge& bridge);
   ~AuthorityManager();
 
-  bool RequestAuthority(const NetworkEntityState* state, AuthorityType authorityType);
-  bool TransferAuthority(const NetworkEntityState* state, ClientID to, AuthorityType authorityType);
+  /// The object's events tell what comes of it.
+  bool RequestAuthority(NetworkEntityState* state, AuthorityType authorityType);
+  bool TransferAuthority(NetworkEntityState* state, ClientID to, AuthorityType authorityType);
   /// Leaves a persistent object to whoever adopts it.
   bool AbandonAuthority(NetworkEntityState* state);
   bool Adopt(NetworkEntityState* state);
 
  private:
+  bool AssertNetworkEntityState(const NetworkEntityState* state) const;
+  bool Refuse(log::Warning id, const NetworkEntityState& state, std::string_view reason) const;
+  static void SendNewestState(QuellinSync& sync);
+  void Answer(const NetworkEntityState& state, const core::AuthorityRequest& request, bool accept);
+
+  void HandleAuthorityRequest(core::AuthorityRequest request);
+  void HandleAuthorityRequestRejected(core::AuthorityRequestRejection rejection);
   void HandleAuthorityChanged(core::AuthorityChange change);
+  void HandleAuthorityTransferred(Entity entity);
 
   core::IClient& client_;
   IQuellinBridge& bridge_;
+  const Logger logger_;
 };
 
 }  // namespace quellin::sync

@@ -1,24 +1,188 @@
 #include "quellin/sync/CommandsHandler.h"
 
+#include <algorithm>
+#include <concepts>
+#include <stdexcept>
+#include <utility>
+
 #include "quellin/bindings/ISchema.h"
 #include "quellin/sync/QuellinSync.h"
 
 namespace quellin::sync {
+namespace {
+
+bool CanRouteMessage(MessageTarget target, MessageTarget routing) {
+  const bool isForAll = routing == MessageTarget::All || routing == MessageTarget::Other;
+  return isForAll || routing == target;
+}
+
+/// While a command runs. One that it sends to this client has its own.
+class CommandMetaScope {
+ public:
+  CommandMetaScope(std::optional<CommandMeta>& current, std::optional<CommandMeta> meta)
+      : current_(current), before_(std::exchange(current, meta)) {}
+  ~CommandMetaScope() { current_ = before_; }
+  CommandMetaScope(const CommandMetaScope&) = delete;
+  CommandMetaScope& operator=(const CommandMetaScope&) = delete;
+
+ private:
+  std::optional<CommandMeta>& current_;
+  const std::optional<CommandMeta> before_;
+};
+
+}  // namespace
+
+const bindings::INetworkedObject& CommandsHandler::Object() const {
+  return sync_;
+}
+
+bool CommandsHandler::IsConnected() const {
+  return sync_.QuellinBridge() && sync_.QuellinBridge()->IsConnected();
+}
 
 void CommandsHandler::AddBakedCommand(std::unique_ptr<bindings::CommandBinding> binding,
                                       std::uint32_t commandType) {
   commands_.push_back({std::move(binding), commandType});
 }
 
-void CommandsHandler::HandleCommand(IEntityCommand& command, MessageTarget) {
-  for (const auto& [binding, commandType] : commands_) {
-    if (commandType != command.GetComponentType()) continue;
-    binding->Invoke(dynamic_cast<bindings::ICommandArguments&>(command).Arguments());
+void CommandsHandler::HandleCommand(IEntityCommand& command, MessageTarget target) {
+  const auto found =
+      std::ranges::find(commands_, command.GetComponentType(), &BakedCommand::commandType);
+  if (found == commands_.end()) {
+    sync_.logger().Warning(
+        log::Warning::ToolkitBakedSyncReceiveCommandUnhandled,
+        TextOf(sync_.bakedScriptType, " Unhandled command: ", command.GetComponentType(), "."));
     return;
   }
-  sync_.logger().Warning(
-      log::Warning::ToolkitBakedSyncReceiveCommandUnhandled,
-      TextOf(sync_.bakedScriptType, " Unhandled command: ", command.GetComponentType(), "."));
+  const bindings::CommandBinding& binding = *found->binding;
+  if (!CanRouteMessage(target, binding.command.routing)) {
+    sync_.logger().Warning(log::Warning::ToolkitSyncCommandInvalidRouting,
+                           {{"target", target},
+                            {"routing allowed", binding.command.routing},
+                            {"entity", command.entity}});
+    return;
+  }
+  std::optional<CommandMeta> meta;
+  if (command.usesMeta) meta = CommandMeta{command.senderClientID, command.frame};
+  const CommandMetaScope scope(currentMeta_, meta);
+  binding.Invoke(dynamic_cast<bindings::ICommandArguments&>(command).Arguments());
+}
+
+CommandsHandler::Commands CommandsHandler::Find(const Call& call,
+                                                const SendOptions& options) const {
+  Commands found;
+  for (const BakedCommand& each : commands_) {
+    const bindings::CommandBinding& binding = *each.binding;
+    const bool isMeant = binding.command.method == call.method && binding.command.find == call.find;
+    const auto& component = binding.engineComponent;
+    if (isMeant && component && (!options.receiver || component == options.receiver)) {
+      found.push_back(&each);
+    }
+  }
+  return found;
+}
+
+bool CommandsHandler::Send(const Call& call, std::span<const Argument> arguments,
+                           const SendOptions& options) {
+  const engine::Hold memory(&sync_);  // the command may end the object
+  const Commands commands = Find(call, options);
+  if (commands.empty()) {
+    sync_.logger().Error(log::Error::ToolkitCommandBakedSendMissing,
+                         TextOf("Unable to send a command of ", call.className, " to '",
+                                sync_.Owner().name, "': command is not registered."));
+    return false;
+  }
+  if (!CanSend(commands, arguments, options)) return false;
+
+  using enum MessageTarget;
+  const MessageTarget target = options.target;
+  const bool runsHere = target == All ||
+                        (target == StateAuthorityOnly && sync_.HasStateAuthority()) ||
+                        (target == InputAuthorityOnly && sync_.HasInputAuthority());
+  const bool goesOut = IsConnected() && (target == All || !runsHere);
+  for (const BakedCommand* command : commands) {
+    if (runsHere) RunHere(call, *command->binding);
+    if (goesOut && !SendToOthers(*command, arguments, options)) return false;
+  }
+  return runsHere || goesOut;
+}
+
+/// Whether nothing speaks against sending. Otherwise the log says what.
+bool CommandsHandler::CanSend(const Commands& commands, std::span<const Argument> arguments,
+                              const SendOptions& options) const {
+  const bindings::CommandBinding& first = *commands.front()->binding;
+  const auto refuse = [&](auto id, std::string_view reason) {
+    const std::string text = TextOf("Unable to send command '", first.Signature(), "' to '",
+                                    sync_.Owner().name, "': ", reason);
+    if constexpr (std::same_as<decltype(id), log::Error>) {
+      sync_.logger().Error(id, text);
+    } else {
+      sync_.logger().Warning(id, text);
+    }
+    return false;
+  };
+  const MessageTarget target = options.target;
+  if (!CanRouteMessage(target, first.command.routing)) {
+    return refuse(log::Error::ToolkitSyncCommandInvalidRouting,
+                  TextOf("it may go to ", first.command.routing, ", not to ", target, "."));
+  }
+  if (commands.size() > 1 && !options.sendToAllBindings) {
+    return refuse(log::Error::ToolkitCommandNumCommandBindings,
+                  "it is bound to more than one component. Name the receiver, or send it to all "
+                  "bindings.");
+  }
+  if (!IsConnected()) {
+    return target != MessageTarget::Other ||
+           refuse(log::Warning::ToolkitCommandBridgeDisconnected,
+                  "there are no other nodes when QuellinBridge is disconnected.");
+  }
+  if (!sync_.EntityState()) {
+    return refuse(log::Warning::ToolkitSyncCommandMissingEntity, "it has no associated entity.");
+  }
+  if (target == MessageTarget::StateAuthorityOnly && sync_.IsOrphaned()) {
+    return refuse(log::Warning::ToolkitCommandValidateAuthorityOrphaned, "the entity is orphaned.");
+  }
+  if (std::ranges::any_of(arguments, &Argument::isUnknown)) {
+    return refuse(log::Warning::ToolkitCommandValidateArguments,
+                  "an argument is not synchronized with the network. Make sure the object is "
+                  "active in the hierarchy and has a QuellinSync component.");
+  }
+  return true;
+}
+
+void CommandsHandler::RunHere(const Call& call, const bindings::CommandBinding& binding) {
+  if (!binding.engineComponent) return;  // ended by the command that ran before
+  const IQuellinBridge* bridge = sync_.QuellinBridge();
+  const CommandMeta meta =
+      bridge ? CommandMeta{bridge->ClientID(), bridge->ClientSimulationFrame()} : CommandMeta{};
+  const CommandMetaScope scope(currentMeta_, meta);
+  call.run(*binding.engineComponent);
+}
+
+bool CommandsHandler::SendToOthers(const BakedCommand& command, std::span<const Argument> arguments,
+                                   const SendOptions& options) const {
+  const IQuellinBridge& bridge = *sync_.QuellinBridge();
+  const bindings::CommandBinding& binding = *command.binding;
+  try {
+    const auto message = bindings::ISchema::Instance()->NewCommand(command.commandType);
+    const auto fields = message->Arguments();
+    if (fields.size() != arguments.size()) {
+      throw std::invalid_argument("the schema has other arguments for it");
+    }
+    std::ranges::transform(arguments, fields.begin(), &Argument::value);
+    message->entity = sync_.EntityState()->entityID;
+    message->target = options.target;
+    message->senderClientID = bridge.ClientID();
+    message->frame = bridge.ClientSimulationFrame();
+    message->usesMeta = binding.command.usesMeta;
+    bridge.Client()->SendCommand(*message, options.channelID);
+    return true;
+  } catch (const std::exception& problem) {
+    sync_.logger().Error(log::Error::ToolkitSyncCommandSendException,
+                         TextOf("error sending command ", binding.Signature(), " to ",
+                                options.target, ": ", problem));
+    return false;
+  }
 }
 
 }  // namespace quellin::sync

@@ -5,9 +5,11 @@
 #include "engine/text/Texts.h"
 #include "quellin/foundation/Failures.h"
 #include "quellin/foundation/Log.h"
+#include "quellin/sync/AuthorityManager.h"
 #include "quellin/sync/IQuellinInput.h"
 #include "quellin/sync/QuellinClientConnection.h"
 #include "quellin/sync/QuellinSyncBaked.h"
+#include "quellin/sync/TemplateSyncGroup.h"
 #include "quellin/sync/UniquenessManager.h"
 
 namespace quellin::sync {
@@ -27,6 +29,8 @@ void QuellinSync::WhenCreated() {
   if (quellinUUID.empty()) quellinUUID = sceneInstanceUUID;
   input_ = Owner().Get<IQuellinInput>();
   body_ = Owner().Get<engine::Rigidbody>();
+  const auto* group = Owner().GetUpwards<TemplateSyncGroup>(engine::Seen::All);
+  isChildFromSyncGroup = group && group->IsChildFromSyncGroup(*this);
   BakeBindings();
 }
 
@@ -173,6 +177,21 @@ void QuellinSync::HandleAuthorityChanged(const AuthorityType& before, const Auth
   authority.OnAuthorityChanged(before, now);
 }
 
+bool QuellinSync::RequestAuthority(AuthorityType authorityType) {
+  return bridge_ &&
+         bridge_->authorityManager()->RequestAuthority(entityState_.get(), authorityType);
+}
+bool QuellinSync::TransferAuthority(ClientID to, AuthorityType authorityType) {
+  return bridge_ &&
+         bridge_->authorityManager()->TransferAuthority(entityState_.get(), to, authorityType);
+}
+bool QuellinSync::AbandonAuthority() {
+  return bridge_ && bridge_->authorityManager()->AbandonAuthority(entityState_.get());
+}
+bool QuellinSync::Adopt() {
+  return bridge_ && bridge_->authorityManager()->Adopt(entityState_.get());
+}
+
 void QuellinSync::ValidateSyncProperties() {
   if (entityState_->IsMyClientConnection()) {
     ValidateClientConnection();
@@ -253,7 +272,8 @@ void QuellinSync::HandleException(std::string_view function,
 }
 
 bool QuellinSync::HasParentWithQuellinSync() const {
-  return parent.ConnectedEntity() || (updater_ && updater_->HasPendingParent());
+  if (updater_ && updater_->PendingParent()) return updater_->PendingParent()->IsValid();
+  return parent.ConnectedEntity() != nullptr;
 }
 
 Entity QuellinSync::EngineObjectToEntityId(const engine::SceneObject* object) const {

@@ -78,10 +78,15 @@ class QuellinSync : public QuellinBehaviour, public bindings::INetworkedObject {
   engine::Event<> OnAuthTransferComplete;  // all that was to say has been said
   engine::Event<> OnInputSimulatorConnected;
   engine::Event<AuthorityType> OnAuthorityRequestRejected;
+  /// Somebody else wants authority that this client has. One listener answers.
+  engine::Event<const AuthorityRequest&, engine::Ref<QuellinSync>> OnAuthorityRequest;
 
   // The body is moved by whoever listens, see RigidbodyMode::Manual.
   engine::Event<engine::Vector3> OnRigidbody3DPositionUpdate;
   engine::Event<engine::Quaternion> OnRigidbody3DRotationUpdate;
+  /// The object has kept its place in the world while the floating origin moved: its position less
+  /// that way, and its position.
+  engine::Event<engine::Vector3, engine::Vector3> OnFloatingOriginShifted;
 
   /// None until the object has joined.
   const std::shared_ptr<NetworkEntityState>& EntityState() const { return entityState_; }
@@ -92,6 +97,13 @@ class QuellinSync : public QuellinBehaviour, public bindings::INetworkedObject {
   }
   bool IsOrphaned() const { return entityState_ && entityState_->isOrphaned; }
 
+  // Answer whether it can be: the events tell when it is. Persistent objects can be left to others,
+  // and adopted when nobody has authority.
+  bool RequestAuthority(AuthorityType authorityType);
+  bool TransferAuthority(ClientID to, AuthorityType authorityType);
+  bool AbandonAuthority();
+  bool Adopt();
+
   /// Chooses an object's bridge in place of its scene. May answer none.
   static inline QuellinBridgeStore::Resolver<QuellinSync> BridgeResolve;
   /// Takes part, or will when its bridge is connected.
@@ -101,6 +113,14 @@ class QuellinSync : public QuellinBehaviour, public bindings::INetworkedObject {
 
   const QuellinSyncBaked* BakedScript() const { return bakedScript_; }
   const std::vector<std::unique_ptr<bindings::Binding>>& Bindings() const { return bindings_; }
+  /// The first of a class, PositionBinding say; or none.
+  template <class T>
+  T* FindBinding() const {
+    for (const auto& binding : bindings_) {
+      if (auto* found = dynamic_cast<T*>(binding.get())) return found;
+    }
+    return nullptr;
+  }
   IQuellinInput* Input() const { return input_.Get(); }
   engine::Rigidbody* Body() const { return body_.Get(); }
   const Logger& logger() const { return logger_; }
@@ -192,7 +212,8 @@ BOOST_DESCRIBE_STRUCT(QuellinSync, (),
                        OnBeforeNetworkedInstantiation, OnNetworkedInstantiation,
                        OnNetworkedDestruction, OnNetworkedParentChanged, OnStateAuthority,
                        OnInputAuthority, OnStateRemote, OnInputRemote, OnAuthTransferComplete,
-                       OnInputSimulatorConnected, OnAuthorityRequestRejected,
-                       OnRigidbody3DPositionUpdate, OnRigidbody3DRotationUpdate))
+                       OnInputSimulatorConnected, OnAuthorityRequestRejected, OnAuthorityRequest,
+                       OnRigidbody3DPositionUpdate, OnRigidbody3DRotationUpdate,
+                       OnFloatingOriginShifted, RequestAuthority, AbandonAuthority, Adopt))
 
 }  // namespace quellin::sync

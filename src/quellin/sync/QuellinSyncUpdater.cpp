@@ -86,7 +86,7 @@ void QuellinSyncUpdater::InvokeCallbacks() {
 
 void QuellinSyncUpdater::SampleBindings(double time) {
   if (taggedForNetworkedDestruction || !sync_.HasStateAuthority()) return;
-  if (isPlaceInterpolated_) sync_.parent.SendConnectedEntity(time);
+  if (isPlaceInterpolated_) sync_.parent.SendConnectedEntity();
   SampleAllBindings(time);
 }
 
@@ -100,7 +100,7 @@ void QuellinSyncUpdater::SyncAndSend(double time, AbsoluteSimulationFrame frame)
   if (sync_.HasStateAuthority()) {
     SendTag();
     if (!initialSampleDone_) SampleAllBindings(time);
-    if (!isPlaceInterpolated_) sync_.parent.SendConnectedEntity(time);
+    if (!isPlaceInterpolated_) sync_.parent.SendConnectedEntity();
     SendComponentUpdates(time, frame, !initialSyncDone_);
   } else {
     sync_.parent.ValidateConnectedEntity();

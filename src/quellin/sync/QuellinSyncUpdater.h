@@ -40,8 +40,8 @@ class QuellinSyncUpdater : public engine::Object {
   void ApplyComponentDestroys(std::span<const std::uint32_t> componentTypes);
   void ApplyComponentUpdates(const ComponentUpdates& updates);
   void ApplyConnectedEntityChanges();
-  /// A parent has arrived that the object does not hang on yet.
-  bool HasPendingParent() const { return newParent_.has_value(); }
+  /// A parent that has arrived and that the object does not hang on yet. Invalid: none.
+  const std::optional<Entity>& PendingParent() const { return newParent_; }
 
   /// Sends at once what has changed; or the position, whether it has changed or not.
   void ManuallySendAllChanges(bool sampleValuesBeforeSending);

@@ -1,15 +1,24 @@
 #include "quellin/sync/SyncAuthority.h"
 
+#include "quellin/sync/ComponentActions.h"
+#include "quellin/sync/IQuellinInput.h"
 #include "quellin/sync/QuellinSync.h"
 
 namespace quellin::sync {
 
 void SyncAuthority::OnAuthorityChanged(const AuthorityType& before, const AuthorityType& now) {
+  if (before == now) {
+    sync_.logger().Error(
+        log::Error::ToolkitSyncOnAuthoritySameAuthority,
+        TextOf(sync_.Owner().name, " tried to set the same authority type: ", before));
+  }
   const bool hadState = ControlsState(before), hasState = ControlsState(now);
   const bool hadInput = ControlsInput(before), hasInput = ControlsInput(now);
   if (hasState != hadState) {
     if (hasState) {
       for (const auto& binding : sync_.Bindings()) binding->ResetLastSentData();
+    } else {
+      sync_.parent.BecomesRemote();
     }
     sync_.ResetInterpolation(hasState);
   }
@@ -19,17 +28,41 @@ void SyncAuthority::OnAuthorityChanged(const AuthorityType& before, const Author
 }
 
 void SyncAuthority::OnBecomesAuthority(bool gainedStateAuthority, bool gainedInputAuthority) {
-  if (gainedStateAuthority) sync_.Raise("OnStateAuthority", sync_.OnStateAuthority);
+  if (gainedStateAuthority) {
+    sync_.Raise("OnStateAuthority", sync_.OnStateAuthority);
+    RunComponentActions(&ComponentAction::OnAuthority);
+  }
   if (gainedInputAuthority) sync_.Raise("OnInputAuthority", sync_.OnInputAuthority);
 }
 
 void SyncAuthority::OnBecomesRemote(bool lostStateAuthority, bool lostInputAuthority) {
-  if (lostStateAuthority) sync_.Raise("OnStateRemote", sync_.OnStateRemote);
-  if (lostInputAuthority) sync_.Raise("OnInputRemote", sync_.OnInputRemote);
+  if (lostStateAuthority) {
+    sync_.Raise("OnStateRemote", sync_.OnStateRemote);
+    RunComponentActions(&ComponentAction::OnRemote);
+  }
+  if (!lostInputAuthority) return;
+  if (sync_.Input() && sync_.Input()->Buffer()) sync_.Input()->Buffer()->Reset();
+  sync_.Raise("OnInputRemote", sync_.OnInputRemote);
+}
+
+void SyncAuthority::RunComponentActions(void (ComponentAction::*action)()) {
+  for (ComponentAction* each : sync_.Owner().GetAll<ComponentAction>()) {
+    engine::Guarded("ComponentAction", each, [&] { (each->*action)(); });
+  }
 }
 
 void SyncAuthority::RaiseOnAuthorityRequested(const AuthorityRequest& request) {
-  request.Respond(sync_.approveAuthorityTransferRequests);
+  const std::size_t listeners = sync_.OnAuthorityRequest.Count();
+  if (listeners == 0) return request.Respond(sync_.approveAuthorityTransferRequests);
+  if (listeners > 1) {
+    sync_.logger().Warning(log::Warning::ToolkitSyncAuthorityRequestMultipleListeners);
+  }
+  try {
+    sync_.OnAuthorityRequest.Raise(request, &sync_);
+  } catch (...) {
+    sync_.HandleException("OnAuthorityRequest", std::current_exception());
+    request.Reject();
+  }
 }
 
 }  // namespace quellin::sync

@@ -3,6 +3,7 @@
 
 namespace quellin::sync {
 
+class ComponentAction;
 class QuellinSync;
 
 /// Tells an object's listeners and component actions when this client comes to decide over it or no
@@ -18,6 +19,8 @@ class SyncAuthority {
   void RaiseOnAuthorityRequested(const AuthorityRequest& request);
 
  private:
+  void RunComponentActions(void (ComponentAction::*action)());
+
   QuellinSync& sync_;
 };
 

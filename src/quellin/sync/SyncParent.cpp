@@ -1,29 +1,178 @@
 #include "quellin/sync/SyncParent.h"
 
+#include <array>
+
+#include "quellin/bindings/TransformBindings.h"
+#include "quellin/foundation/BuiltIn.h"
+#include "quellin/foundation/DocumentationLinks.h"
+#include "quellin/sync/Impl.h"
+#include "quellin/sync/QuellinNode.h"
 #include "quellin/sync/QuellinSync.h"
 
 namespace quellin::sync {
 
-void SyncParent::SendConnectedEntity(double) {}
-void SyncParent::ValidateConnectedEntity() {}
+using engine::Matrix4x4, engine::Seen, engine::Transform;
+
+// For whoever decides over the object.
+
+void SyncParent::SendConnectedEntity() {
+  // By identity: the one before may have gone.
+  const bool isNew = lastSentParent_.Id() != Parent(sync_.GetTransform().Parent()).Id();
+  const bool isMovedByBody = sync_.rigidbodyUpdateMode != RigidbodyMode::Direct;
+  if (isMovedByBody || (!isNew && !connectedEntity_)) return;
+
+  core::IClient& client = *sync_.QuellinBridge()->Client();
+  const Entity& entity = sync_.EntityState()->entityID;
+  if (!client.CanSendUpdates(entity)) return;
+  if (isNew) UpdateConnectedEntity();
+  if (connectedEntity_) {
+    SendRelation();
+  } else {
+    client.RemoveComponents(entity, std::array<std::uint32_t, 1>{BuiltIn::ConnectedEntity});
+  }
+}
+
+void SyncParent::UpdateConnectedEntity() {
+  Transform* parent = sync_.GetTransform().Parent();
+  const Transform* before = connectedEntity_ ? lastSentParent_.Get() : nullptr;
+  lastSentParent_ = parent;
+  lastSent_ = {};
+  connectedEntity_ = FindConnectedEntity();
+  sync_.Updater()->OnConnectedEntityChanged();
+  MoveSamples(before, connectedEntity_ ? parent : nullptr, true);
+  if (auto* node = sync_.Owner().Get<QuellinNode>()) {
+    node->DidSendConnectedEntity(connectedEntity_.Get());
+  }
+}
+
+/// By what the transform hangs on.
+QuellinSync* SyncParent::FindConnectedEntity() const {
+  const Transform* parent = sync_.GetTransform().Parent();
+  QuellinSync* above = parent ? parent->Owner().GetUpwards<QuellinSync>(Seen::All) : nullptr;
+  if (!above) return nullptr;
+  const std::string& name = sync_.Owner().name;
+  if (!sync_.FindBinding<bindings::RotationBinding>() ||
+      !sync_.FindBinding<bindings::ScaleBinding>()) {
+    sync_.logger().Warning(
+        log::Warning::ToolkitSyncUpdateConnectedEntityParentMissingBinds,
+        TextOf(name,
+               " needs to replicate the rotation and scale component of the transform or the "
+               "behaviour of parenting is undefined. See: ",
+               GetDocsUrl(DocumentationKeys::Parenting)));
+  }
+  if (&above->GetTransform() == parent || sync_.Owner().Get<QuellinNode>()) return above;
+  const std::string& parentName = above->Owner().name;
+  sync_.logger().Warning(log::Warning::ToolkitSyncUpdateConnectedEntityParentNoSync,
+                         TextOf(name, " needs a QuellinNode component to be parented under ",
+                                parentName, " if not directly parented to ", parentName, "."));
+  return nullptr;
+}
+
+/// Where the parent is, unless the others know that already.
+void SyncParent::SendRelation() {
+  const IQuellinBridge& bridge = *sync_.QuellinBridge();
+  const Transform& parent = *sync_.GetTransform().Parent();
+  const Transform& connected = connectedEntity_->GetTransform();
+  Relation relation{bridge.EngineObjectToEntityId(&connected.Owner())};
+  if (!relation.entity.IsValid()) return;  // it has yet to join
+  if (&parent != &connected) {
+    relation.position = parent.Position() - connected.Position();
+    relation.rotation = parent.Rotation() * Inverse(connected.Rotation());
+    relation.scale = parent.Scale() - connected.Scale();
+  }
+  if (relation.IsSameAs(lastSent_)) return;
+  lastSent_ = relation;
+  const auto record = Impl::CreateConnectedEntityUpdateInternal(relation.entity, relation.position,
+                                                                relation.rotation, relation.scale,
+                                                                bridge.ClientSimulationFrame());
+  bridge.Client()->UpdateComponents(sync_.EntityState()->entityID, std::array{record});
+}
+
+bool SyncParent::Relation::IsSameAs(const Relation& other) const {
+  return entity == other.entity && Same(position, other.position) &&
+         Same(rotation, other.rotation) && Same(scale, other.scale);
+}
+
+// For the others.
+
+void SyncParent::ValidateConnectedEntity() {
+  Transform* parent = sync_.GetTransform().Parent();
+  if (lastReceivedParent_ == parent || lastValidatedParent_ == Parent(parent)) return;
+  lastValidatedParent_ = parent;
+  const bool isNetworked = parent && parent->Owner().GetUpwards<QuellinSync>(Seen::All);
+  if (parent && !lastReceivedParent_ && !isNetworked) return;  // a matter of this client alone
+  const auto nameOf = [](const Transform* transform) {
+    return transform ? transform->Owner().name : "null";
+  };
+  const std::string& name = sync_.Owner().name;
+  sync_.logger().Warning(
+      log::Warning::ToolkitSyncValidateConnectedEntityParent,
+      TextOf("Non-authoritative parenting of ", name, " to ", nameOf(parent), ". Expected ",
+             nameOf(lastReceivedParent_.Get()),
+             ". This is not supported and won't be reflected on other clients. Only the authority "
+             "of ",
+             name, " should change the parent."));
+}
 
 std::optional<bool> SyncParent::ConnectedEntityChanged(const Entity& newParent) {
   QuellinSync* connected = sync_.QuellinBridge()->GetQuellinSyncForEntity(newParent);
   if (newParent.IsValid() && !connected) return {};
-  connectedEntity_ = connected;
-  engine::Transform* parent = connected ? &connected->GetTransform() : nullptr;
-  if (sync_.GetTransform().Parent() == parent) return false;
-  SetParent(parent);
+
+  const Transform& transform = sync_.GetTransform();
+  const Transform* before = transform.Parent();
+  Hang(connected);
+  if (transform.Parent() == before) return false;
+  const bool wasNetworked = before && before->Owner().GetUpwards<QuellinSync>(Seen::All);
+  MoveSamples(wasNetworked ? before : nullptr, transform.Parent(), false);
   return true;
 }
 
-void SyncParent::SetParent(engine::Transform* parent) {
-  sync_.GetTransform().SetParent(parent);
+void SyncParent::Hang(QuellinSync* newParent) {
+  const bool isOther = connectedEntity_ != newParent;
+  connectedEntity_ = newParent;
+  if (auto* node = sync_.Owner().Get<QuellinNode>()) {
+    node->UpdateHierarchy();
+  } else if (isOther && ConnectedEntityChangeOverride) {
+    ConnectedEntityChangeOverride(newParent);
+  } else {
+    SetParent(newParent ? &newParent->GetTransform() : nullptr);
+  }
 }
 
-void SyncParent::Connected() {}
+// For both.
+
+void SyncParent::SetParent(Transform* parent) {
+  sync_.GetTransform().SetParent(parent);
+  lastReceivedParent_ = parent;
+}
+
+/// Samples keep their place in the world. None is the world itself.
+void SyncParent::MoveSamples(const Transform* from, const Transform* to, bool newestToo) {
+  if (from == to) return;
+  const Matrix4x4 toWorld = from ? from->LocalToWorld() : Matrix4x4::identity;
+  const Matrix4x4 move = to ? Inverse(to->LocalToWorld()) * toWorld : toWorld;
+  if (auto* position = sync_.FindBinding<bindings::PositionBinding>()) {
+    position->TransformSamples(move, newestToo);
+  }
+  if (auto* rotation = sync_.FindBinding<bindings::RotationBinding>()) {
+    rotation->RotateSamples(RotationOf(move), newestToo);
+  }
+  if (auto* scale = sync_.FindBinding<bindings::ScaleBinding>()) {
+    scale->ScaleSamples(ScaleOf(move), newestToo);
+  }
+}
+
+void SyncParent::Connected() {
+  if (!lastReceivedParent_) BecomesRemote();
+}
+void SyncParent::BecomesRemote() {
+  lastReceivedParent_ = sync_.GetTransform().Parent();
+}
+
 void SyncParent::Reset() {
   connectedEntity_ = nullptr;
+  lastSentParent_ = lastReceivedParent_ = nullptr;
+  lastValidatedParent_.reset();
 }
 
 }  // namespace quellin::sync

@@ -1,12 +1,10 @@
 #pragma once
+#include <functional>
 #include <optional>
 
-#include "engine/core/Ref.h"
+#include "engine/math/Quaternion.h"
+#include "engine/scene/Transform.h"
 #include "quellin/foundation/Entity.h"
-
-namespace engine {
-class Transform;
-}
 
 namespace quellin::sync {
 
@@ -14,6 +12,9 @@ class QuellinSync;
 
 /// The networked object that an object hangs on. Whoever decides over the object sends its parent;
 /// the others follow.
+///
+/// It hangs on that object itself. One with a QuellinNode may also hang on a child of it that is no
+/// networked object.
 class SyncParent {
  public:
   explicit SyncParent(QuellinSync& sync) : sync_(sync) {}
@@ -21,8 +22,11 @@ class SyncParent {
   /// None when the object hangs on no networked one.
   QuellinSync* ConnectedEntity() const { return connectedEntity_.Get(); }
 
+  /// Hangs the object on a parent that has arrived, in place of the usual way.
+  std::function<void(QuellinSync* newParent)> ConnectedEntityChangeOverride;
+
   /// For whoever decides over the object: tells the others when the parent is another one.
-  void SendConnectedEntity(double time);
+  void SendConnectedEntity();
   /// For the others: warns when somebody here has given the object a parent.
   void ValidateConnectedEntity();
   /// Takes up a parent that has arrived. Answers whether that changes anything; none when the
@@ -33,11 +37,34 @@ class SyncParent {
   void SetParent(engine::Transform* parent);
   /// The object has its entity: it keeps the parent that it has.
   void Connected();
+  /// Others decide from now on, also over the parent.
+  void BecomesRemote();
   void Reset();
 
  private:
+  /// What the others are told: the networked object, and where the parent is as seen from it.
+  /// Nowhere else where that is the parent.
+  struct Relation {
+    Entity entity;
+    engine::Vector3 position;
+    engine::Quaternion rotation = engine::Quaternion::identity;
+    engine::Vector3 scale;
+    bool IsSameAs(const Relation& other) const;
+  };
+
+  QuellinSync* FindConnectedEntity() const;
+  void UpdateConnectedEntity();
+  void SendRelation();
+  void Hang(QuellinSync* newParent);
+  void MoveSamples(const engine::Transform* from, const engine::Transform* to, bool newestToo);
+
+  using Parent = engine::Ref<engine::Transform>;
+
   QuellinSync& sync_;
   engine::Ref<QuellinSync> connectedEntity_;
+  Parent lastSentParent_, lastReceivedParent_;
+  std::optional<Parent> lastValidatedParent_;
+  Relation lastSent_;
 };
 
 }  // namespace quellin::sync

@@ -1,31 +1,96 @@
 #include "quellin/sync/SyncPlace.h"
 
+#include "engine/physics/Rigidbody.h"
+#include "quellin/bindings/TransformBindings.h"
 #include "quellin/sync/QuellinSync.h"
 
 namespace quellin::sync {
 
-engine::Vector3 SyncPlace::Position() const {
+using engine::Quaternion, engine::Vector3;
+
+namespace {
+
+/// Whether a value that arrives is so far off that nobody should see the way there.
+template <class Binding, class T>
+bool IsJump(const QuellinSync& sync, const T& from, const T& to) {
+  const auto* binding = sync.FindBinding<Binding>();
+  return binding && binding->interpolator.IsBeyondTeleportDistance(from, to);
+}
+
+}  // namespace
+
+/// The body that has the object's place in place of the transform; or none.
+engine::Rigidbody* SyncPlace::MovedBody() const {
+  return sync_.rigidbodyUpdateMode == RigidbodyMode::Direct ? nullptr : sync_.Body();
+}
+
+Vector3 SyncPlace::Position() const {
+  if (const auto* body = MovedBody()) return body->Position();
   const auto& transform = sync_.GetTransform();
   return sync_.HasParentWithQuellinSync() ? transform.LocalPosition() : transform.Position();
 }
-engine::Quaternion SyncPlace::Rotation() const {
+
+Quaternion SyncPlace::Rotation() const {
+  if (const auto* body = MovedBody()) return body->Rotation();
   const auto& transform = sync_.GetTransform();
   return sync_.HasParentWithQuellinSync() ? transform.LocalRotation() : transform.Rotation();
 }
 
-void SyncPlace::SetPosition(const engine::Vector3& position) {
-  if (sync_.HasParentWithQuellinSync()) {
+void SyncPlace::SetPosition(const Vector3& position) {
+  auto* body = sync_.IsResettingInterpolation() ? nullptr : MovedBody();
+  if (!body && sync_.HasParentWithQuellinSync()) {
     sync_.GetTransform().SetLocalPosition(position);
-  } else {
+  } else if (!body) {
     sync_.GetTransform().SetPosition(position);
+  } else if (sync_.rigidbodyUpdateMode == RigidbodyMode::Manual) {
+    sync_.Raise("OnRigidbody3DPositionUpdate", sync_.OnRigidbody3DPositionUpdate, position);
+  } else if (IsJump<bindings::PositionBinding>(sync_, body->Position(), position)) {
+    body->SetPosition(position);
+  } else {
+    body->MovePosition(position);
   }
 }
-void SyncPlace::SetRotation(const engine::Quaternion& rotation) {
-  if (sync_.HasParentWithQuellinSync()) {
+
+void SyncPlace::SetRotation(const Quaternion& rotation) {
+  auto* body = sync_.IsResettingInterpolation() ? nullptr : MovedBody();
+  if (!body && sync_.HasParentWithQuellinSync()) {
     sync_.GetTransform().SetLocalRotation(rotation);
-  } else {
+  } else if (!body) {
     sync_.GetTransform().SetRotation(rotation);
+  } else if (sync_.rigidbodyUpdateMode == RigidbodyMode::Manual) {
+    sync_.Raise("OnRigidbody3DRotationUpdate", sync_.OnRigidbody3DRotationUpdate, rotation);
+  } else if (IsJump<bindings::RotationBinding>(sync_, body->Rotation(), rotation)) {
+    body->SetRotation(rotation);
+  } else {
+    body->MoveRotation(rotation);
   }
+}
+
+bool SyncPlace::ShouldShift() const {
+  using enum FloatingOriginMode;
+  if (sync_.HasParentWithQuellinSync()) return false;  // goes with it
+  if (sync_.GetTransform().Parent()) {
+    return sync_.floatingOriginParentedMode == DontMoveWithFloatingOrigin;
+  }
+  const auto* position = sync_.FindBinding<bindings::PositionBinding>();
+  const bool isMovedByOthers =
+      !sync_.HasStateAuthority() && !(position && position->IsCurrentlyPredicted());
+  return isMovedByOthers || sync_.floatingOriginMode == DontMoveWithFloatingOrigin;
+}
+
+void SyncPlace::ShiftOrigin(const Vector3d& delta) {
+  if (auto* binding = sync_.FindBinding<bindings::PositionBinding>()) {
+    binding->ShiftSamples(delta.ToCoreVector3());
+  }
+  const auto shifted = [&](const Vector3& position) {
+    return (Vector3d{position.x, position.y, position.z} - delta).ToCoreVector3();
+  };
+  if (engine::Rigidbody* body = sync_.Body()) {
+    body->SetPosition(shifted(body->Position()));
+  } else {
+    sync_.GetTransform().SetPosition(shifted(sync_.GetTransform().Position()));
+  }
+  if (sync_.HasStateAuthority() && sync_.Updater()) sync_.Updater()->TryFlushPosition(false);
 }
 
 }  // namespace quellin::sync

@@ -2,6 +2,10 @@
 #include "engine/math/Quaternion.h"
 #include "quellin/foundation/Vector3d.h"
 
+namespace engine {
+class Rigidbody;
+}
+
 namespace quellin::sync {
 
 class QuellinSync;
@@ -22,6 +26,8 @@ class SyncPlace {
   void ShiftOrigin(const Vector3d& delta);
 
  private:
+  engine::Rigidbody* MovedBody() const;
+
   QuellinSync& sync_;
 };
 

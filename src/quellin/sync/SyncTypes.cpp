@@ -1,11 +1,14 @@
 #include "quellin/sync/SyncTypes.h"
 
 #include "engine/scene/Types.h"
+#include "quellin/sync/ComponentActions.h"
 #include "quellin/sync/NetworkPool.h"
+#include "quellin/sync/QuellinNode.h"
 #include "quellin/sync/QuellinSync.h"
 #include "quellin/sync/QuellinSyncConfigRegistry.h"
 #include "quellin/sync/QuellinSyncInstantiator.h"
 #include "quellin/sync/TemplateProviders.h"
+#include "quellin/sync/TemplateSyncGroup.h"
 
 namespace engine {
 
@@ -40,6 +43,10 @@ void RegisterSyncTypes() {
   Types::Add<QuellinSyncInstantiator>();
   Types::Add<NetworkPool>();
   Types::Add<QuellinSync>();
+  Types::Add<QuellinNode>();
+  Types::Add<TemplateSyncGroup>().Order(-50);  // gives the networked objects below it their ids
+  Types::Add<DisableBehaviourComponentAction>();
+  Types::Add<KinematicRigidbodyComponentAction>();
 }
 
 }  // namespace quellin::sync

@@ -1,0 +1,110 @@
+#include "engine/physics/Rigidbody.h"
+#include "quellin/bridge/tests/ToyWorld.h"
+
+namespace quellin::bridge {
+namespace {
+
+using sync::AuthorityTransferConfig;
+using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
+
+/// Answers whoever wants a toy, when the test says so.
+struct Owner : engine::Component {
+  std::vector<sync::AuthorityRequest> requests;
+  void Note(const sync::AuthorityRequest& request, engine::Ref<QuellinSync>) {
+    requests.push_back(request);
+  }
+};
+
+TEST(Authority, IsGivenToOthersAsTheSettingsSay) {
+  ToyWorld world;
+  world.client.Enter();
+  QuellinSync& toy = world.AddToy();
+  const Entity entity = toy.EntityState()->entityID;
+  world.Frames();
+  const auto ask = [&] {
+    world.client.Take();
+    world.client.OnAuthorityRequested.Raise({entity, ClientID(2), AuthorityType::State});
+    return world.client.Take();
+  };
+  toy.authorityTransferConfig = AuthorityTransferConfig::NotTransferable;
+  EXPECT_THAT(ask(), ElementsAre("refuse State of 32768 to 2"));
+  toy.authorityTransferConfig = AuthorityTransferConfig::Request;
+  toy.approveAuthorityTransferRequests = false;
+  EXPECT_THAT(ask(), ElementsAre("refuse State of 32768 to 2"));
+
+  auto& owner = world.Add<Owner>();
+  toy.OnAuthorityRequest.Add(&owner, &Owner::Note);
+  EXPECT_THAT(ask(), IsEmpty());
+  toy.GetTransform().SetPosition({5, 0, 0});
+  owner.requests.at(0).Accept();
+  EXPECT_THAT(world.client.Take(), ElementsAre("update 32768: WorldPosition((5.00, 0.00, 0.00))",
+                                               "give State of 32768 to 2"));
+
+  toy.authorityTransferConfig = AuthorityTransferConfig::Stealing;
+  EXPECT_THAT(ask(), ElementsAre("give State of 32768 to 2"));
+
+  world.client.Leave();
+  owner.requests.at(0).Accept();
+  EXPECT_THAT(world.client.Take(), IsEmpty()) << "too late";
+}
+
+TEST(Authority, IsAskedForWhereItCanBeHad) {
+  ToyWorld world;
+  world.client.Enter(ClientID(4));
+  QuellinSync& toy = world.ReceiveToy({7});
+  world.client.Take();
+  EXPECT_TRUE(toy.RequestAuthority(AuthorityType::Full));
+  EXPECT_THAT(world.client.Take(), ElementsAre("request Full of 7"));
+  EXPECT_FALSE(toy.RequestAuthority(AuthorityType::None));
+  EXPECT_FALSE(toy.Adopt());
+
+  toy.EntityState()->isOrphaned = true;
+  EXPECT_FALSE(toy.RequestAuthority(AuthorityType::Full));
+  EXPECT_TRUE(toy.Adopt());
+  EXPECT_THAT(world.client.Take(), ElementsAre("adopt 7"));
+
+  toy.EntityState()->isOrphaned = false;
+  world.client.Give({7}, AuthorityType::State);
+  EXPECT_FALSE(toy.RequestAuthority(AuthorityType::State));
+  EXPECT_FALSE(toy.AbandonAuthority()) << "it goes with its client";
+  EXPECT_TRUE(toy.RequestAuthority(AuthorityType::Input));
+  EXPECT_EQ(world.client.Take().back(), "give Input of 7 to 4");
+
+  toy.lifetimeType = sync::LifetimeType::Persistent;
+  EXPECT_TRUE(toy.AbandonAuthority());
+  EXPECT_EQ(world.client.Take().back(), "give State of 7 to 0");
+  EXPECT_TRUE(toy.IsOrphaned());
+}
+
+TEST(Authority, TellsListenersAndActionsWhenItChanges) {
+  ToyWorld world;
+  world.client.Enter();
+  QuellinSync& toy = world.ReceiveToy({7});
+  struct Ears : engine::Component {
+    std::string heard;
+    void State() { heard += "state "; }
+    void Input() { heard += "input "; }
+    void StateLost() { heard += "-state "; }
+    void InputLost() { heard += "-input "; }
+  };
+  auto& ears = world.Add<Ears>();
+  toy.OnStateAuthority.Add(&ears, &Ears::State);
+  toy.OnInputAuthority.Add(&ears, &Ears::Input);
+  toy.OnStateRemote.Add(&ears, &Ears::StateLost);
+  toy.OnInputRemote.Add(&ears, &Ears::InputLost);
+  const auto& body = *toy.Body();
+  EXPECT_TRUE(body.isKinematic) << "others move it";
+
+  world.client.Give({7}, AuthorityType::State);
+  EXPECT_FALSE(body.isKinematic);
+  EXPECT_EQ(toy.Owner().name, "Toy");
+  world.client.Give({7}, AuthorityType::Full);
+  world.client.Give({7}, AuthorityType::Input);
+  EXPECT_TRUE(body.isKinematic);
+  world.client.Give({7}, AuthorityType::None);
+  EXPECT_EQ(ears.heard, "state input -state -input ");
+  EXPECT_EQ(toy.Owner().name, "[network] Toy");
+}
+
+}  // namespace
+}  // namespace quellin::bridge
