@@ -2,6 +2,7 @@
 #include <boost/describe/class.hpp>
 
 #include "engine/physics/Rigidbody.h"
+#include "engine/view/Renderer.h"
 #include "quellin/sync/QuellinBehaviour.h"
 
 namespace quellin::sync {
@@ -45,5 +46,24 @@ class KinematicRigidbodyComponentAction : public ComponentAction {
 };
 BOOST_DESCRIBE_STRUCT(KinematicRigidbodyComponentAction, (),
                       (component, enableOnRemote, disableOnAuthority))
+
+/// The first part looks one way where its object is decided over, and another way elsewhere.
+class MaterialRendererComponentAction : public ComponentAction {
+ public:
+  engine::Ref<engine::Renderer> component;
+  engine::Ref<engine::Material> authority, remote;
+
+  void OnAuthority() override { Show(authority); }
+  void OnRemote() override { Show(remote); }
+
+ private:
+  void Show(const engine::Ref<engine::Material>& material) {
+    if (!component) return;
+    auto& materials = component->sharedMaterials;
+    if (materials.empty()) materials.emplace_back();
+    materials.front() = material;
+  }
+};
+BOOST_DESCRIBE_STRUCT(MaterialRendererComponentAction, (), (component, authority, remote))
 
 }  // namespace quellin::sync

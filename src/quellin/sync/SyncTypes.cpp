@@ -47,6 +47,7 @@ void RegisterSyncTypes() {
   Types::Add<TemplateSyncGroup>().Order(-50);  // gives the networked objects below it their ids
   Types::Add<DisableBehaviourComponentAction>();
   Types::Add<KinematicRigidbodyComponentAction>();
+  Types::Add<MaterialRendererComponentAction>();
 }
 
 }  // namespace quellin::sync

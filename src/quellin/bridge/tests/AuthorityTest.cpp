@@ -1,5 +1,7 @@
 #include "engine/physics/Rigidbody.h"
+#include "engine/view/MeshRenderer.h"
 #include "quellin/bridge/tests/ToyWorld.h"
+#include "quellin/sync/ComponentActions.h"
 
 namespace quellin::bridge {
 namespace {
@@ -94,13 +96,20 @@ TEST(Authority, TellsListenersAndActionsWhenItChanges) {
   toy.OnInputRemote.Add(&ears, &Ears::InputLost);
   const auto& body = *toy.Body();
   EXPECT_TRUE(body.isKinematic) << "others move it";
+  auto& look = toy.Owner().Add<engine::MeshRenderer>();
+  auto& paint = toy.Owner().Add<sync::MaterialRendererComponentAction>();
+  paint.component = &look;
+  const std::unique_ptr<engine::Material, engine::Expiring> mine(new engine::Material);
+  paint.authority = mine.get();
 
   world.client.Give({7}, AuthorityType::State);
   EXPECT_FALSE(body.isKinematic);
+  EXPECT_EQ(look.sharedMaterials.at(0).Get(), mine.get());
   EXPECT_EQ(toy.Owner().name, "Toy");
   world.client.Give({7}, AuthorityType::Full);
   world.client.Give({7}, AuthorityType::Input);
   EXPECT_TRUE(body.isKinematic);
+  EXPECT_FALSE(look.sharedMaterials.at(0));
   world.client.Give({7}, AuthorityType::None);
   EXPECT_EQ(ears.heard, "state input -state -input ");
   EXPECT_EQ(toy.Owner().name, "[network] Toy");
