@@ -1,6 +1,9 @@
 #include "app/AllTypes.h"
 
 #include "app/FirstComponents.h"
+#include "app/Guest.h"
+#include "app/Journal.h"
+#include "content/ContentTypes.h"
 #include "engine/animation/AnimationTypes.h"
 #include "engine/input/InputTypes.h"
 #include "engine/media/MediaTypes.h"
@@ -25,7 +28,10 @@ void RegisterAllTypes() {
   ui::RegisterUiTypes();
   player::RegisterPlayerTypes();
   session::RegisterSessionTypes();
+  content::RegisterContentTypes();
   RegisterFirstComponents();
+  engine::Types::Add<Guest>();
+  engine::Types::Add<Journal>();
 }
 
 }  // namespace zevrin::app

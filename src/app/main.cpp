@@ -2,6 +2,8 @@
 #include <optional>
 
 #include "app/AllTypes.h"
+#include "app/Journal.h"
+#include "app/WorldAddress.h"
 #include "engine/core/Console.h"
 #include "engine/core/Guard.h"
 #include "engine/input/SystemInput.h"
@@ -19,57 +21,73 @@
 #include "engine/text/Numbers.h"
 #include "engine/view/View.h"
 #include "engine/view/Window.h"
-#include "local/backend/Backend.h"
+#include "local/world/LocalWorld.h"
 #include "quellin/foundation/RuntimeSettings.h"
-#include "session/Environment.h"
 
 using engine::Application;
 using engine::CommandLine;
+using zevrin::app::Journal, zevrin::app::WorldAddress;
 
 namespace {
 
-constexpr char kHelp[] = R"(zevrin [OPTION]...
-  --platform NAME   what it takes itself for: Android (default), Ios, Headset, Desktop
-  --headless        open no window and no browser, and make no sound
+constexpr char kHelp[] = R"(./run [OPTION]...   enters a small world of its own on this machine
+  --server ADDRESS  enter the world that another machine's `local-server` offers
+  --seconds N       end after that time
   --picture FILE    write what is seen at the end to a PNG file
+  --headless        open no window and no browser, and make no sound
+  --log             show the whole log
+
+For its makers:
+  --platform NAME   what it takes itself for: Android (default), Ios, Headset, Desktop
   --record FILE     write what is heard to a WAV file
   --microphone FILE speak from a sound file
-  --backend ADDRESS talk to this backend instead of one of its own on this machine
   --link ADDRESS    open a link, as in zevrin://coord?12,40
   --control PATH    listen on a local socket for {"to": OBJECT, "call": OPERATION, "with": TEXT}
   --development     show what is for its makers only
-  --seconds N       end after that time
 )";
 
 void SavePicture(const std::string& file) {
   engine::WriteFile(file, engine::WritePng(engine::View::TakePicture()));
 }
 
-}  // namespace
-
-int main() {
-  if (CommandLine::Has("--help")) {
-    std::fputs(kHelp, stdout);
-    return 0;
+/// Without a display, a picture tells what there would be to see.
+void TakePictures() {
+  if (const auto file = CommandLine::Value("--picture")) {
+    Application::Quitting().Add([file] { SavePicture(*file); });
+  } else if (!engine::Window::IsOpen() && !CommandLine::Has("--headless")) {
+    const std::string seen = engine::Folders::Persistent() + "/seen.png";
+    Journal::Say("There is no display. What you would see at the end will lie in " + seen);
+    Application::Quitting().Add([seen] { SavePicture(seen); });
   }
-  Application::SetVersion("0.1.0");
-  engine::Folders::SetProgram("zevrin");
-  engine::Folders::SetAssets(ASSETS);
-  engine::Assets::AddFolder(ASSETS);
-  quellin::RuntimeSettings::Load();
-  zevrin::app::RegisterAllTypes();
-  Application::Begin();
+}
+
+void UseSound() {
+  if (const auto file = CommandLine::Value("--record")) {
+    engine::Guarded("--record", nullptr, [&] { engine::AudioOutput::RecordTo(*file); });
+  }
+  if (const auto file = CommandLine::Value("--microphone")) {
+    engine::Guarded("--microphone", nullptr, [&] {
+      engine::Microphone::AddStandIn(*file, engine::ReadSound(engine::Assets::ReadFile(*file)));
+    });
+  }
+  if (!CommandLine::Has("--headless")) engine::AudioOutput::UseSoundCard();
+}
+
+int Run() {
+  std::optional<zevrin::local::LocalWorld> local;
+  if (const auto server = CommandLine::Value("--server")) {
+    WorldAddress::Ask(*server).Use();
+  } else {
+    local.emplace();
+    WorldAddress{.ports = local->Ports()}.Use();
+    engine::Frame::RunFirst([&] {
+      if (local->Watch()) Journal::Say("The local world had ended. It has been started again");
+    });
+  }
+
   engine::Window::Open("Zevrin");
   const engine::SystemInput input;
-
-  std::optional<zevrin::local::Backend> backend;
-  auto& services = zevrin::session::Environment::Instance().Current();
-  if (const auto address = CommandLine::Value("--backend")) {
-    services.apiRequestBaseUrl = *address;
-  } else {
-    backend.emplace(engine::Folders::Persistent() + "/local/backend.json");
-    services.apiRequestBaseUrl = backend->Address();
-  }
+  UseSound();
 
   std::optional<engine::HostSocket> host;
   if (const auto path = CommandLine::Value("--control")) {
@@ -81,33 +99,38 @@ int main() {
     engine::RealDelay(length).WhenDone(Application::Quit);
   }
 
-  if (const auto file = CommandLine::Value("--record")) {
-    engine::Guarded("--record", nullptr, [&] { engine::AudioOutput::RecordTo(*file); });
-  }
-  if (const auto file = CommandLine::Value("--microphone")) {
-    engine::Guarded("--microphone", nullptr, [&] {
-      engine::Microphone::AddStandIn(*file, engine::ReadSound(engine::Assets::ReadFile(*file)));
-    });
-  }
-  if (!CommandLine::Has("--headless")) engine::AudioOutput::UseSoundCard();
-
   const auto firstScene = engine::OpenScene("scenes/First").WhenOpen();
   firstScene.WhenDone([&] {
     if (firstScene.Status() != engine::TaskStatus::Succeeded) Application::Quit();
   });
+  engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
   engine::OpenScene("scenes/Meadow", engine::LoadMode::Additive);
-  if (const auto file = CommandLine::Value("--picture")) {
-    Application::Quitting().Add([file] { SavePicture(*file); });
-  }
-  if (!engine::Window::IsOpen() && !CommandLine::Has("--headless")) {
-    engine::RealDelay(2).WhenDone([] {
-      const std::string file = engine::Folders::Temporary() + "/zevrin.png";
-      SavePicture(file);
-      engine::LogInfo("There is no display. What is to be seen lies in " + file);
-    });
-  }
+  TakePictures();
   Application::Run();
   engine::AudioOutput::LeaveSoundCard();
-  engine::LogInfo("Ended after " + std::to_string(engine::Clock::Frame()) + " frames");
+  Journal::Say(Journal::Summary());
   return firstScene.Status() == engine::TaskStatus::Succeeded ? 0 : 1;
+}
+
+}  // namespace
+
+int main() {
+  if (CommandLine::Has("--help")) {
+    std::fputs(kHelp, stdout);
+    return 0;
+  }
+  if (!CommandLine::Has("--log")) engine::Console::ShowFrom(engine::LogLevel::Error);
+  Application::SetVersion("0.1.0");
+  engine::Folders::SetProgram("zevrin");
+  engine::Folders::SetAssets(ASSETS);
+  engine::Assets::AddFolder(ASSETS);
+  quellin::RuntimeSettings::Load();
+  zevrin::app::RegisterAllTypes();
+  Application::Begin();
+  try {
+    return Run();
+  } catch (const std::exception& failure) {
+    std::fprintf(stderr, "%s\n", failure.what());
+    return 1;
+  }
 }

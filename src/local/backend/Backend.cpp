@@ -42,8 +42,8 @@ struct Backend::State {
   }
 };
 
-Backend::Backend(std::filesystem::path file, std::uint16_t port)
-    : state_(std::make_shared<State>(State{std::move(file)})), server_(port) {
+Backend::Backend(std::filesystem::path file, std::uint16_t port, const std::string& host)
+    : state_(std::make_shared<State>(State{std::move(file)})), server_(port, host) {
   AddSignInPaths(*this);
   AddProfilePaths(*this);
 }

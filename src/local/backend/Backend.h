@@ -31,11 +31,13 @@ class Backend {
   using Path = std::function<engine::Json(BackendData&, const engine::HttpRequest&)>;
   using MemberPath = std::function<engine::Json(BackendData&, Person&, const engine::HttpRequest&)>;
 
-  /// Port 0 takes a free one.
-  explicit Backend(std::filesystem::path file, std::uint16_t port = 0);
+  /// Port 0 takes a free one; "0.0.0.0" can be reached from other machines.
+  explicit Backend(std::filesystem::path file, std::uint16_t port = 0,
+                   const std::string& host = "127.0.0.1");
   ~Backend();
 
   std::string Address() const { return server_.Address(); }
+  std::uint16_t Port() const { return server_.Port(); }
 
   void Answer(std::string_view pattern, Path path);
   /// Only for people who have signed in.

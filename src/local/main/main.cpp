@@ -1,30 +1,47 @@
+#include <sys/prctl.h>
+#include <unistd.h>
+
 #include <csignal>
 #include <cstdio>
 
 #include "engine/core/Console.h"
+#include "engine/json/JsonForm.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Folders.h"
 #include "engine/text/Numbers.h"
-#include "local/replication/RoomsApi.h"
+#include "local/world/WorldServers.h"
 #include "quellin/foundation/RuntimeSettings.h"
-#include "schema/Definition.h"
 
 using engine::CommandLine;
+using zevrin::local::WorldPorts, zevrin::local::WorldServers;
 
 namespace {
 
 constexpr char kHelp[] = R"(local-server [OPTION]...
+Offers a small world. `./run --server ADDRESS` enters it from another machine.
   --address ADDRESS where it listens: 127.0.0.1 (default), or 0.0.0.0 for the whole network
-  --port N          of the rooms, over UDP and TCP
+  --backend-port N  where clients ask for it, over HTTP
+  --content-port N  of the spaces, over HTTP
   --api-port N      of the list of rooms, over HTTP
+  --port N          of the rooms, over UDP and TCP
   --loss PERCENT    lose so many datagrams, each way
   --delay MS        hold them up
   --jitter MS       up to so much longer, so that they overtake one another
+  --for PROCESS     end with that one, and write the ports as JSON
 )";
 
-int Number(std::string_view option, int otherwise) {
+int Number(std::string_view option, int otherwise = 0) {
   const auto text = CommandLine::Value(option);
   return text ? engine::ParseNumber<int>(*text).value_or(otherwise) : otherwise;
+}
+std::uint16_t Port(std::string_view option, int otherwise = 0) {
+  return static_cast<std::uint16_t>(Number(option, otherwise));
+}
+
+/// Asks this program to end when its parent does, however that ends. False when it has ended.
+bool EndWith(int parent) {
+  prctl(PR_SET_PDEATHSIG, SIGTERM);
+  return getppid() == parent;
 }
 
 }  // namespace
@@ -35,30 +52,45 @@ int main() {
     return 0;
   }
   // Signals are waited for below; the threads that start meanwhile leave them alone.
+  const int owner = Number("--for");
   sigset_t signals;
   sigemptyset(&signals);
-  sigaddset(&signals, SIGINT);
   sigaddset(&signals, SIGTERM);
+  // An interruption reaches all programs of a terminal; the owner decides what comes of it.
+  if (owner) {
+    std::signal(SIGINT, SIG_IGN);
+  } else {
+    sigaddset(&signals, SIGINT);
+  }
   pthread_sigmask(SIG_BLOCK, &signals, nullptr);
+  if (owner && !EndWith(owner)) return 0;
 
+  engine::Folders::SetProgram("zevrin");
   engine::Folders::SetAssets(ASSETS);
   quellin::RuntimeSettings::Load();
   const auto& settings = quellin::RuntimeSettings::Instance();
   const auto address = CommandLine::Value("--address").value_or("127.0.0.1");
   try {
-    zevrin::local::ReplicationServer server(
-        zevrin::schema::Definition::Instance(),
-        {.address = address,
-         .port = static_cast<std::uint16_t>(Number("--port", settings.localRoomsUDPPort)),
-         .schemaID = std::string(zevrin::schema::Definition::schemaId),
-         .network = {.lossRate = Number("--loss", 0) / 100.0,
-                     .delay = std::chrono::milliseconds(Number("--delay", 0)),
-                     .jitter = std::chrono::milliseconds(Number("--jitter", 0))}});
-    const zevrin::local::RoomsApi api(
-        server, static_cast<std::uint16_t>(Number("--api-port", settings.apiPort)), address);
-    server.Start();
-    engine::LogInfo(quellin::TextOf("Rooms at ", address, ":", server.Port(), ", listed at ",
-                                    address, ":", api.Port(), ". Ctrl-C ends."));
+    const WorldServers servers(
+        {.ports = {.backend = Port("--backend-port", WorldPorts::kUsualBackend),
+                   .content = Port("--content-port"),
+                   .rooms = Port("--api-port", settings.apiPort),
+                   .replication = Port("--port", settings.localRoomsUDPPort)},
+         .address = address,
+         .assets = ASSETS,
+         .data = engine::Folders::Persistent() + "/local/backend.json",
+         .network = {.lossRate = Number("--loss") / 100.0,
+                     .delay = std::chrono::milliseconds(Number("--delay")),
+                     .jitter = std::chrono::milliseconds(Number("--jitter"))}});
+    const auto ports = servers.Ports();
+    if (owner) {
+      std::puts(WriteJson(engine::ToJson(ports)).c_str());
+      std::fflush(stdout);
+    } else {
+      engine::LogInfo(quellin::TextOf("A world at ", address, ":", ports.backend, ", its rooms at ",
+                                      ports.replication, ", listed at ", ports.rooms,
+                                      ". Ctrl-C ends."));
+    }
     int signal = 0;
     sigwait(&signals, &signal);
   } catch (const std::exception& failure) {

@@ -1,0 +1,55 @@
+#include "app/WorldAddress.h"
+
+#include <stdexcept>
+
+#include "content/AddressablesLoadPathObject.h"
+#include "engine/json/JsonForm.h"
+#include "engine/web/WebRequest.h"
+#include "quellin/foundation/RuntimeSettings.h"
+#include "session/BaseZevResponse.h"
+#include "session/Environment.h"
+
+namespace zevrin::app {
+
+using local::WorldPorts;
+
+namespace {
+
+constexpr double kPatience = 5;  // seconds
+
+std::string Http(const std::string& host, std::uint16_t port) {
+  return "http://" + host + ":" + std::to_string(port);
+}
+
+}  // namespace
+
+WorldAddress WorldAddress::Ask(const std::string& server) {
+  const auto colon = server.find(':');
+  const std::string port =
+      colon == server.npos ? std::to_string(WorldPorts::kUsualBackend) : server.substr(colon + 1);
+  WorldAddress world{.host = server.substr(0, colon), .ports = {}};
+  engine::WebRequest request("GET", "http://" + world.host + ":" + port + WorldPorts::kPath);
+  request.SetTimeout(kPatience);
+  request.Send();
+  request.Await();
+  if (request.Result() != engine::WebResult::Success) {
+    throw std::runtime_error("There is no world at " + world.host + ":" + port + " (" +
+                             request.Error() + ")");
+  }
+  const auto answer = engine::ParseJson(request.Body());
+  world.ports = engine::FromJson<session::ZevResponse<WorldPorts>>(answer).data;
+  return world;
+}
+
+void WorldAddress::Use() const {
+  session::Environment::Instance().Current().apiRequestBaseUrl = Http(host, ports.backend);
+  if (auto* content = content::AddressablesLoadPathObject::defaultLoadPathConfig()) {
+    content->BaseURLDefault = Http(host, ports.content);
+  }
+  auto& rooms = quellin::RuntimeSettings::Instance();
+  rooms.localHost = host;
+  rooms.apiPort = ports.rooms;
+  rooms.localRoomsUDPPort = ports.replication;
+}
+
+}  // namespace zevrin::app

@@ -1,0 +1,24 @@
+#pragma once
+#include <string>
+
+#include "local/world/WorldPorts.h"
+
+namespace zevrin::app {
+
+/// Where the services are that the program talks to.
+struct WorldAddress {
+  std::string host = "127.0.0.1";
+  local::WorldPorts ports;
+
+  /// Asks the `local-server` at "192.168.1.5", or "192.168.1.5:4711", where its parts are. Throws
+  /// when nobody answers there.
+  static WorldAddress Ask(const std::string& server);
+
+  /// As Ask() takes it.
+  std::string Server() const { return host + ":" + std::to_string(ports.backend); }
+
+  /// From now on the program talks to these.
+  void Use() const;
+};
+
+}  // namespace zevrin::app

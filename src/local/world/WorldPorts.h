@@ -1,0 +1,22 @@
+#pragma once
+#include <boost/describe/class.hpp>
+#include <cstdint>
+#include <string>
+
+namespace zevrin::local {
+
+/// Where the parts of a small world listen on their machine. 0: a free port.
+struct WorldPorts {
+  std::uint16_t backend = 0;  // tells clients where the others are
+  std::uint16_t content = 0;
+  std::uint16_t rooms = 0;        // the list of them
+  std::uint16_t replication = 0;  // the rooms themselves, over UDP and TCP
+
+  /// Where clients ask for a world unless they are told otherwise.
+  static constexpr std::uint16_t kUsualBackend = 64010;
+  /// The path of the backend that answers with all of them.
+  static constexpr auto kPath = "/local/ports";
+};
+BOOST_DESCRIBE_STRUCT(WorldPorts, (), (backend, content, rooms, replication))
+
+}  // namespace zevrin::local

@@ -1,0 +1,35 @@
+#pragma once
+#include <filesystem>
+#include <string>
+
+#include "engine/web/HttpServer.h"
+#include "local/backend/Backend.h"
+#include "local/replication/RoomsApi.h"
+#include "local/world/WorldPorts.h"
+
+namespace zevrin::local {
+
+/// All that a client needs of a world: backend, content and rooms, in this process. They serve
+/// until this object goes.
+class WorldServers {
+ public:
+  struct Settings {
+    WorldPorts ports;
+    std::string address = "127.0.0.1";  // "0.0.0.0" can be reached from other machines
+    std::filesystem::path assets;       // with the spaces
+    std::filesystem::path data;         // the file of the backend
+    NetworkConditions network;
+  };
+  explicit WorldServers(const Settings& settings);
+
+  WorldPorts Ports() const;
+  Backend& GetBackend() { return backend_; }
+
+ private:
+  ReplicationServer replication_;
+  RoomsApi rooms_;
+  engine::HttpServer content_;
+  Backend backend_;
+};
+
+}  // namespace zevrin::local
