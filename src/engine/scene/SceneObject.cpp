@@ -151,9 +151,8 @@ void SceneObject::EndBranch() {
   const Hold memory(this);
   ending_ = true;
   auto& transform = GetTransform();
-  for (Component* component : std::vector(components_)) {
-    if (component != &transform) component->End();
-  }
+  // Whoever looks for components meanwhile finds those that are left.
+  while (components_.size() > 1) components_[1]->Detach();
   for (Transform* child : std::vector(transform.Children())) child->Owner().EndBranch();
 
   if (Transform* parent = transform.Parent()) {

@@ -78,6 +78,15 @@ TEST_F(ComponentTest, AllOfABranchIsDisabledBeforeTheFirstOfItIsDestroyed) {
                                          "a destroyed", "b destroyed", "c destroyed"));
 }
 
+TEST_F(ComponentTest, WhoeverEndsFindsThoseThatAreLeft) {
+  auto& a = world.Add<Probe>("a");
+  auto& b = a.Owner().Add<Probe>();
+  std::size_t left = 0;
+  b.then = [&](const std::string&) { left = b.Owner().GetAll<Probe>().size(); };
+  DestroyNow(&a.Owner());
+  EXPECT_EQ(left, 1);
+}
+
 TEST_F(ComponentTest, AFailureEndsOneCallAndTheFrameGoesOn) {
   auto& a = world.Add<Probe>("a");
   world.Add<Probe>("b");
