@@ -5,6 +5,7 @@
 #include <stdexcept>
 #include <utility>
 
+#include "engine/core/Guard.h"
 #include "quellin/bindings/ISchema.h"
 #include "quellin/sync/QuellinSync.h"
 
@@ -51,7 +52,7 @@ void CommandsHandler::HandleCommand(IEntityCommand& command, MessageTarget targe
   if (found == commands_.end()) {
     sync_.logger().Warning(
         log::Warning::ToolkitBakedSyncReceiveCommandUnhandled,
-        TextOf(sync_.bakedScriptType, " Unhandled command: ", command.GetComponentType(), "."));
+        TextOf(sync_.bakedScriptType, " Unhandled command: ", command.InWords(), "."));
     return;
   }
   const bindings::CommandBinding& binding = *found->binding;
@@ -62,10 +63,18 @@ void CommandsHandler::HandleCommand(IEntityCommand& command, MessageTarget targe
                             {"entity", command.entity}});
     return;
   }
+  if (!binding.engineComponent) {
+    sync_.logger().Warning(log::Warning::ToolkitCommandMissing,
+                           TextOf("The component of command '", binding.Signature(), "' of '",
+                                  sync_.Owner().name, "' is gone."));
+    return;
+  }
   std::optional<CommandMeta> meta;
   if (command.usesMeta) meta = CommandMeta{command.senderClientID, command.frame};
   const CommandMetaScope scope(currentMeta_, meta);
-  binding.Invoke(dynamic_cast<bindings::ICommandArguments&>(command).Arguments());
+  engine::Guarded(binding.command.name, binding.engineComponent.Get(), [&] {
+    binding.Invoke(dynamic_cast<bindings::ICommandArguments&>(command).Arguments());
+  });
 }
 
 CommandsHandler::Commands CommandsHandler::Find(const Call& call,

@@ -74,7 +74,8 @@ std::vector<ComponentData> Impl::CreateInitialComponents(const QuellinSync& sync
     records.push_back(NewRecord(BuiltIn::ArchetypeComponent, frame, {*baked->archetype}));
   } else {
     sync.logger().Warning(log::Warning::ToolkitBakedSyncCreateEntityMissingArchetype,
-                          TextOf("Unable to find archetype of ", baked->name));
+                          TextOf("Unable to find archetype ", baked->name,
+                                 " in dictionary. Please, bake manually (quellin > Bake)"));
   }
   return records;
 }

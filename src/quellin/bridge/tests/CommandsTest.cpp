@@ -86,6 +86,22 @@ TEST(Commands, ThatArriveCallTheMethodAndTellWhoSentThem) {
   receive(ToyWorld::kHug, StateAuthorityOnly, Entity{7});
   EXPECT_EQ(toy.Owner().Get<Toy>()->heard, "squeak 5 from 3; hug [network] Toy; ");
   EXPECT_FALSE(CommandsHandler::TryGetCurrentCommandMeta());
+
+  engine::DestroyNow(toy.Owner().Get<Toy>());
+  receive(ToyWorld::kSqueak, Other, 5);
+  EXPECT_THAT(world.lines.Texts().back(), HasSubstr("'Squeak(Int)' of '[network] Toy' is gone."));
+}
+
+TEST(Commands, ThatFailDontHarmTheNext) {
+  ToyWorld world;
+  world.client.Enter();
+  for (const std::uint32_t type : {ToyWorld::kHug, ToyWorld::kSqueak}) {  // hugs nobody
+    const auto command = world.schema.NewCommand(type);
+    command->entity = {7};
+    world.client.OnCommand.Raise(command);
+  }
+  EXPECT_EQ(world.ReceiveToy({7}).Owner().Get<Toy>()->heard, "squeak 0; ");
+  EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("Hug")));
 }
 
 }  // namespace
