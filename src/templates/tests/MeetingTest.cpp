@@ -1,0 +1,132 @@
+#include <gmock/gmock.h>
+
+#include "engine/physics/PhysicsTypes.h"
+#include "engine/scene/SceneFile.h"
+#include "engine/testing/TestWorld.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/UiTypes.h"
+#include "local/replication/ReplicationServer.h"
+#include "player/PlayerTypes.h"
+#include "player/SittingBehaviour.h"
+#include "quellin/bridge/BridgeTypes.h"
+#include "quellin/bridge/QuellinBridge.h"
+#include "quellin/core/ClientCore.h"
+#include "quellin/foundation/Log.h"
+#include "quellin/foundation/RuntimeSettings.h"
+#include "quellin/wire/DefaultTransportFactory.h"
+#include "quellin/wire/tests/TestClock.h"
+#include "schema/Definition.h"
+#include "templates/Templates.h"
+
+namespace zevrin::templates {
+namespace {
+
+using engine::Label;
+using player::GlidelCapsulePawn, player::SittingBehaviour, player::SittingMode;
+using quellin::bridge::QuellinBridge;
+using testing::Contains, testing::HasSubstr;
+
+/// A server and its clients, each with a scene of its own.
+class Meeting {
+ public:
+  Meeting() {
+    engine::Assets::AddFolder(TEST_ASSETS);
+    engine::RegisterPhysicsTypes();
+    engine::RegisterUiTypes();
+    player::RegisterPlayerTypes();
+    quellin::bridge::RegisterBridgeTypes();
+    RegisterTemplates();
+    quellin::RuntimeSettings settings;
+    settings.localDevelopmentSecret = "secret";
+    quellin::RuntimeSettings::SetInstance(settings);
+    server.emplace(
+        schema::Definition::Instance(),
+        local::ReplicationServerSettings{
+            .log = [this](const std::string& line) { log.push_back(line); }, .clock = clock});
+    room = server->AddRoom();
+  }
+
+  /// Somebody comes in. New objects are theirs until the next one comes.
+  QuellinBridge& Enter(const std::string& name) {
+    engine::Scenes::SetActive(engine::Scenes::Make(name));
+    auto& object = engine::SceneObject::Make("Bridge");
+    object.SetActive(false);
+    auto& bridge = object.Add<QuellinBridge>();
+    bridge.enableClientConnections = bridge.controlTimeScale = false;
+    bridge.UseClient(std::make_unique<quellin::core::ClientCore>(
+        schema::Definition::Instance(), quellin::Log::GetLogger<Meeting>(),
+        quellin::core::ClientServices{
+            .transportFactory = std::make_shared<quellin::wire::DefaultTransportFactory>(
+                quellin::TransportType::UDPOnly, quellin::TransportConfiguration::Default, clock),
+            .keepAliveTimer = {},
+            .clock = clock}));
+    object.SetActive(true);
+    bridge.Connect(room);
+    Pass(0.3);
+    return bridge;
+  }
+
+  void Pass(double seconds) {
+    for (int frames = static_cast<int>(seconds * 60); frames > 0; --frames) {
+      clock.Pass(std::chrono::microseconds(16667));
+      world.Frames();
+      server->Step();
+    }
+  }
+
+  quellin::TestClock clock;
+  std::vector<std::string> log;
+  engine::TestWorld world;
+  std::optional<local::ReplicationServer> server;
+  quellin::EndpointData room;
+};
+
+std::string& NameOf(engine::SceneObject& visitor) {
+  return visitor.GetTransform().Find("Name")->Owner().Get<Label>()->text;
+}
+
+TEST(Meeting, OthersSeeWhatAVisitorDoes) {
+  Meeting meeting;
+  const engine::Scene bensScene = meeting.Enter("Ben").Owner().GetScene();
+  meeting.Enter("Ann");
+  auto& ann = engine::Copy(*engine::Template("templates/Visitor"));
+  ann.GetTransform().SetPosition({1, 2, 3});
+  NameOf(ann) = "Ann";
+  ann.SetActive(true);
+  meeting.Pass(0.5);
+
+  engine::SceneObject* seen = nullptr;
+  for (auto* object : bensScene.Roots()) {
+    if (object->Get<GlidelCapsulePawn>()) seen = object;
+  }
+  ASSERT_TRUE(seen);
+  EXPECT_EQ(seen->GetTransform().Position(), engine::Vector3(1, 2, 3));
+  EXPECT_EQ(NameOf(*seen), "Ann");
+
+  auto& pawn = *ann.Get<GlidelCapsulePawn>();
+  pawn.isSprinting = true;
+  pawn.SetMoveDirection({0, 0, 1});
+  pawn.SetLookRotation(engine::Quaternion(0, 1, 0, 0));
+  NameOf(ann) = "Anna";
+  meeting.Pass(0.5);
+  const auto& copy = *seen->Get<GlidelCapsulePawn>();
+  EXPECT_TRUE(copy.isSprinting);
+  EXPECT_EQ(copy.MoveDirection(), engine::Vector3(0, 0, 1));
+  EXPECT_EQ(copy.LookRotation(), engine::Quaternion(0, 1, 0, 0));
+  EXPECT_EQ(NameOf(*seen), "Anna");
+
+  pawn.SetMoveDirection({});
+  meeting.Pass(0.1);
+  ann.Get<SittingBehaviour>()->SetIsSitting(true, SittingMode::SittingLegsCrossed);
+  meeting.Pass(0.5);
+  EXPECT_TRUE(seen->Get<SittingBehaviour>()->IsSitting());
+  EXPECT_EQ(seen->Get<SittingBehaviour>()->sittingMode, SittingMode::SittingLegsCrossed);
+
+  EXPECT_THAT(meeting.log, Contains(HasSubstr("Label(text: Anna)")));
+  EXPECT_THAT(meeting.log,
+              Contains(HasSubstr("SittingBehaviour(IsSitting: True, sittingMode: 3)")));
+  EXPECT_THAT(meeting.world.lines.Texts(), testing::IsEmpty());
+}
+
+}  // namespace
+}  // namespace zevrin::templates
