@@ -8,6 +8,7 @@
 #include <string_view>
 #include <vector>
 
+#include "quellin/foundation/RuntimeSettings.h"
 #include "quellin/wire/PacketWords.h"
 #include "schema/Definition.h"
 
@@ -31,6 +32,7 @@ int main(int argc, char** argv) {
     std::cerr << "usage: packet_words [udp|tcp] < packets\n";
     return 2;
   }
+  quellin::RuntimeSettings::SetInstance({});
   const auto& schema = zevrin::schema::Definition::Instance();
   const std::size_t headerSize = transport == "udp" ? 4 : 2;
   for (std::string line; std::getline(std::cin, line);) {
