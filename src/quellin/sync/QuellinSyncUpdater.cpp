@@ -39,7 +39,7 @@ void QuellinSyncUpdater::Restart() {
 }
 
 void QuellinSyncUpdater::UpdateValueBindings() {
-  groups_.clear();
+  values_.clear();
   interpolated_.clear();
   withCallbacks_.clear();
   isPlaceInterpolated_ = false;
@@ -51,9 +51,10 @@ void QuellinSyncUpdater::UpdateValueBindings() {
 
     const bool isOnlyForCreation = binding->settings.syncMode == bindings::SyncMode::CreationOnly;
     if (!binding->IsValid() || (initialSyncDone_ && isOnlyForCreation)) continue;
-    auto group = std::ranges::find(groups_, component, &ComponentBindings::component);
-    if (group == groups_.end()) group = groups_.insert(group, {component, {}});
-    group->bindings.push_back(binding);
+    const auto isBeside = [=](const Value& value) { return value.component == component; };
+    const auto place = std::find_if(values_.rbegin(), values_.rend(), isBeside);
+    values_.insert(place == values_.rend() ? values_.end() : place.base(),
+                   {component, binding->Field().Mask(), binding});
     if (binding->IsInterpolated()) interpolated_.push_back(binding);
     if (binding->HasValueChangedCallback()) withCallbacks_.push_back(binding);
   }
@@ -68,10 +69,8 @@ void QuellinSyncUpdater::InterpolateBindings() {
 void QuellinSyncUpdater::PerformInterpolationOnAllBindings() {
   ApplyConnectedEntityChanges();
   const double time = bridge_.NetworkTimeAsDouble();
-  for (const auto& group : groups_) {
-    for (Binding* binding : group.bindings) {
-      if (!binding->IsCurrentlyPredicted()) binding->Interpolate(time);
-    }
+  for (const Value& value : values_) {
+    if (!value.binding->IsCurrentlyPredicted()) value.binding->Interpolate(time);
   }
 }
 
@@ -130,10 +129,13 @@ void QuellinSyncUpdater::SendComponentUpdates(double time, AbsoluteSimulationFra
   if (sync_.interpolationLocation == InterpolationLoop::FixedUpdate) frame = frame - 1;
 
   queuedUpdates_.clear();
-  for (const auto& group : groups_) {
-    if (auto record = ChangesOf(group, time, frame, forceSerialize)) {
+  for (auto first = values_.begin(); first != values_.end();) {
+    const auto isOther = [=](const Value& value) { return value.component != first->component; };
+    const auto last = std::find_if(first, values_.end(), isOther);
+    if (auto record = ChangesOf({first, last}, time, frame, forceSerialize)) {
       queuedUpdates_.push_back(std::move(record));
     }
+    first = last;
   }
   if (lastSerializedUUID_ != state->quellinUUID) {
     lastSerializedUUID_ = state->quellinUUID;
@@ -145,18 +147,18 @@ void QuellinSyncUpdater::SendComponentUpdates(double time, AbsoluteSimulationFra
 }
 
 /// None when nothing of the component has changed.
-ComponentData QuellinSyncUpdater::ChangesOf(const ComponentBindings& group, double time,
+ComponentData QuellinSyncUpdater::ChangesOf(std::span<const Value> values, double time,
                                             AbsoluteSimulationFrame frame, bool forceSerialize) {
   ComponentData record;
   std::uint32_t stoppedMask = 0;
-  for (Binding* binding : group.bindings) {
+  for (const auto& [component, fieldMask, binding] : values) {
     if (!forceSerialize && !binding->IsReadyToSample(time)) continue;
     const auto [isDirty, hasJustStopped] = CheckDirty(*binding, frame);
     if (!isDirty && !hasJustStopped) continue;
-    if (!record) record = ISchema::Instance()->NewComponent(group.component);
+    if (!record) record = ISchema::Instance()->NewComponent(component);
     if (!Serialize(*binding, *record, frame)) continue;
-    record->fieldsMask |= binding->Field().Mask();
-    if (hasJustStopped) stoppedMask |= binding->Field().Mask();
+    record->fieldsMask |= fieldMask;
+    if (hasJustStopped) stoppedMask |= fieldMask;
   }
   if (!record || record->fieldsMask == 0) return nullptr;
   record->stoppedMask = stoppedMask;
@@ -209,9 +211,7 @@ void QuellinSyncUpdater::SendTag() {
 
 void QuellinSyncUpdater::ManuallySendAllChanges(bool sampleValuesBeforeSending) {
   if (!sync_.EntityState() || !sync_.HasStateAuthority()) return;
-  for (const auto& group : groups_) {
-    for (Binding* binding : group.bindings) binding->ClearSampleTime();
-  }
+  for (const Value& value : values_) value.binding->ClearSampleTime();
   const double time = bridge_.NetworkTimeAsDouble();
   if (sampleValuesBeforeSending) SampleAllBindings(time);
   SendComponentUpdates(time, bridge_.ClientSimulationFrame(), false);
@@ -226,9 +226,7 @@ void QuellinSyncUpdater::TryFlushPosition(bool sampleValueBeforeSending) {
 }
 
 void QuellinSyncUpdater::OnConnectedEntityChanged() {
-  for (const auto& group : groups_) {
-    for (Binding* binding : group.bindings) binding->OnConnectedEntityChanged();
-  }
+  for (const Value& value : values_) value.binding->OnConnectedEntityChanged();
 }
 
 void QuellinSyncUpdater::ApplyConnectedEntityChanges() {
@@ -257,18 +255,18 @@ void QuellinSyncUpdater::ApplyComponentUpdates(const ComponentUpdates& updates) 
   for (const auto& change : updates.SortedValues()) {
     if (ApplyBuiltIn(change.data)) continue;
     const std::uint32_t type = change.data->GetComponentType();
-    const auto group = std::ranges::find(groups_, type, &ComponentBindings::component);
-    if (group == groups_.end()) {
-      sync_.logger().Warning(log::Warning::ToolkitSyncUpdateMissingComponent,
-                             TextOf("We can't find any binding for component '",
-                                    ISchema::Instance()->ComponentNameForTypeId(type),
-                                    "' when receiving a component update."));
-      continue;
-    }
-    for (Binding* binding : group->bindings) {
-      if (!(binding->Field().Mask() & change.data->fieldsMask)) continue;
+    bool isBound = false;
+    for (const auto& [component, fieldMask, binding] : values_) {
+      if (component != type) continue;
+      isBound = true;
+      if (!(fieldMask & change.data->fieldsMask)) continue;
       binding->ReceiveComponentData(*change.data, frame, delta);
     }
+    if (isBound) continue;
+    sync_.logger().Warning(log::Warning::ToolkitSyncUpdateMissingComponent,
+                           TextOf("We can't find any binding for component '",
+                                  ISchema::Instance()->ComponentNameForTypeId(type),
+                                  "' when receiving a component update."));
   }
   initialSampleDone_ = true;
 }

@@ -53,16 +53,19 @@ class QuellinSyncUpdater : public engine::Object {
 
  private:
   using Binding = bindings::Binding;
-  struct ComponentBindings {
+  /// Says where a binding stands in the schema without a look at it: a crowd's bindings fill more
+  /// than the processor's caches.
+  struct Value {
     std::uint32_t component;
-    std::vector<Binding*> bindings;
+    std::uint32_t fieldMask;
+    Binding* binding;
   };
 
   void UpdateValueBindings();
   void SampleAllBindings(double time);
   void SendComponentUpdates(double time, AbsoluteSimulationFrame frame, bool forceSerialize);
-  ComponentData ChangesOf(const ComponentBindings& group, double time,
-                          AbsoluteSimulationFrame frame, bool forceSerialize);
+  ComponentData ChangesOf(std::span<const Value> values, double time, AbsoluteSimulationFrame frame,
+                          bool forceSerialize);
   Binding::Change CheckDirty(Binding& binding, AbsoluteSimulationFrame frame);
   bool Serialize(Binding& binding, IQuellinComponentData& record, AbsoluteSimulationFrame frame);
   void AdoptOrphan();
@@ -74,7 +77,7 @@ class QuellinSyncUpdater : public engine::Object {
   IQuellinBridge& bridge_;
   core::IClient& client_;
 
-  std::vector<ComponentBindings> groups_;  // all values that replicate now
+  std::vector<Value> values_;  // all that replicate now, those of a component side by side
   std::vector<Binding*> interpolated_, withCallbacks_;
   Binding* position_ = nullptr;
   bool isPlaceInterpolated_ = false;  // the parent is then sent with the samples of the place

@@ -1,0 +1,65 @@
+#include "quellin/bridge/tests/Meeting.h"
+
+namespace quellin::bridge {
+namespace {
+
+using testing::ElementsAre, testing::IsEmpty;
+
+std::vector<std::string> NamesIn(const Meeting::Side& side) {
+  std::vector<std::string> names;
+  for (const Badge* badge : side.Badges()) {
+    const auto* parent = badge->GetTransform().Parent();
+    names.push_back((parent ? parent->Owner().Get<Badge>()->name + "/" : "") + badge->name);
+  }
+  return names;
+}
+
+TEST(Meeting, AnObjectOfOneSceneIsInTheOtherAsLongAsItLives) {
+  Meeting meeting;
+  Badge& ann = meeting.Add(meeting.here, "Ann");
+  ann.GetTransform().SetPosition({1, 2, 3});
+  ASSERT_TRUE(meeting.Until([&] { return !meeting.there.Badges().empty(); }));
+  const engine::Ref<Badge> other = meeting.there.Badges().front();
+  EXPECT_TRUE(meeting.Until([&] { return other->name == "Ann"; }));
+  EXPECT_EQ(other->GetTransform().Position(), engine::Vector3(1, 2, 3));
+  EXPECT_FALSE(other->Sync().HasStateAuthority());
+
+  ann.size = 7;
+  EXPECT_TRUE(meeting.Until([&] { return other->size == 7; }));
+  engine::Destroy(&ann.Owner());
+  EXPECT_TRUE(meeting.Until([&] { return !other; }));
+  EXPECT_THAT(meeting.lines.Texts(), IsEmpty());
+}
+
+TEST(Meeting, ChildrenComeAfterTheirParentsAndGoWithThem) {
+  Meeting meeting;
+  Badge& ann = meeting.Add(meeting.here, "Ann");
+  meeting.Add(meeting.here, "Hat", &ann.GetTransform());
+  EXPECT_TRUE(meeting.Until([&] { return NamesIn(meeting.there) == NamesIn(meeting.here); }));
+  EXPECT_THAT(NamesIn(meeting.there), ElementsAre("Ann", "Ann/Hat"));
+  engine::Destroy(&ann.Owner());
+  EXPECT_TRUE(meeting.Until([&] { return meeting.there.Badges().empty(); }));
+}
+
+TEST(Meeting, WhoLeavesTakesHisObjectsAlongAndFindsAllWhenHeComesBack) {
+  Meeting meeting;
+  meeting.Add(meeting.here, "Ann");
+  meeting.Add(meeting.there, "Ben");
+  EXPECT_TRUE(meeting.Until(
+      [&] { return meeting.here.Badges().size() == 2 && meeting.there.Badges().size() == 2; }));
+  meeting.here.bridge->Disconnect();
+  EXPECT_TRUE(meeting.Until(
+      [&] { return meeting.here.Badges().size() == 1 && meeting.there.Badges().size() == 1; }));
+  EXPECT_THAT(NamesIn(meeting.here), ElementsAre("Ann"));
+  EXPECT_THAT(NamesIn(meeting.there), ElementsAre("Ben"));
+  meeting.here.bridge->Client()->Reconnect();
+  EXPECT_TRUE(meeting.Until([&] {
+    return NamesIn(meeting.here) == std::vector<std::string>{"Ann", "Ben"};
+  }));
+  EXPECT_TRUE(meeting.Until([&] {
+    return NamesIn(meeting.there) == std::vector<std::string>{"Ben", "Ann"};
+  }));
+}
+
+}  // namespace
+}  // namespace quellin::bridge
