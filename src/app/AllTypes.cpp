@@ -14,6 +14,7 @@
 #include "player/PlayerTypes.h"
 #include "session/SessionTypes.h"
 #include "ui/UiTypes.h"
+#include "ui/utility/UtilityTypes.h"
 
 namespace zevrin::app {
 
@@ -27,6 +28,7 @@ void RegisterAllTypes() {
   engine::RegisterViewTypes();
   ui::RegisterUiTypes();
   player::RegisterPlayerTypes();
+  ui::utility::RegisterUtilityTypes();
   session::RegisterSessionTypes();
   content::RegisterContentTypes();
   RegisterFirstComponents();

@@ -53,7 +53,7 @@ class AddressableSceneLoader : public engine::Component {
   void ActivateSceneManually();
   /// Reaches a load only once its catalog, size and permission are there.
   void CancelDownloadOperation();
-  static void CancelAllDownloadOperations() { OnAllDownloadsCancelRequested.Raise(); }
+  void CancelAllDownloadOperations() { OnAllDownloadsCancelRequested.Raise(); }  // anybody's
 
   void ClearCache();
   void ReportCachePath();
@@ -99,6 +99,7 @@ BOOST_DESCRIBE_STRUCT(AddressableSceneLoader, (),
                        OnLoadSuccess, onDownloadPermissionRequest, LoadSceneAsync,
                        LoadDefaultSceneAsync, LoadNextSceneAsync, LoadNexSceneAsync,
                        ReloadCurrentSceneByName, SetSceneName, AllowDownload, ActivateSceneManually,
-                       CancelDownloadOperation, ClearCache, ReportCachePath))
+                       CancelDownloadOperation, CancelAllDownloadOperations, ClearCache,
+                       ReportCachePath))
 
 }  // namespace zevrin::content

@@ -1,5 +1,9 @@
 #include "content/AddressableSceneLoader.h"
 
+#include <sys/resource.h>
+
+#include <csignal>
+
 #include "content/SceneLoadRelays.h"
 #include "content/tests/ContentTest.h"
 #include "session/ZevConfig.h"
@@ -81,6 +85,19 @@ TEST_F(AddressableSceneLoaderTest, WhateverFailsTellsItOnceAndLeavesThePersonWhe
   EXPECT_THAT(Enter("Park"), Contains("done"));
 }
 
+TEST_F(AddressableSceneLoaderTest, AFullDiskIsToldAndTheNextAttemptSucceeds) {
+  ASSERT_THAT(Enter("Attic"), Contains("done"));
+  std::signal(SIGXFSZ, SIG_IGN);
+  rlimit limit{};
+  getrlimit(RLIMIT_FSIZE, &limit);
+  const rlimit full{10, limit.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &full);
+  EXPECT_THAT(Enter("Park"), Contains(HasSubstr("The file cannot be written: File too large")));
+  EXPECT_EQ(Scenes::Active().Name(), "Attic");
+  setrlimit(RLIMIT_FSIZE, &limit);
+  EXPECT_THAT(Enter("Park"), Contains("done"));
+}
+
 TEST_F(AddressableSceneLoaderTest, AListThatCanNotBeReadHoldsUpNobody) {
   web.Answer(kSpacesPath, "<html>");
   EXPECT_THAT(Enter("Park"), ElementsAre("Park", StartsWith("Scene 'Park' not found")));
@@ -112,7 +129,7 @@ TEST_F(AddressableSceneLoaderTest, ACancelledLoadSaysSoAndMakesRoomForTheNext) {
   ASSERT_TRUE(world.Until(
       [&] { return loader->OperationHandle().IsValid() && !loader->OperationHandle().IsDone(); }));
   diary.Take();
-  AddressableSceneLoader::CancelAllDownloadOperations();
+  loader->CancelAllDownloadOperations();
   world.Frames(2);
   EXPECT_THAT(diary.Take(), ElementsAre("Downloading Park has been canceled"));
   EXPECT_EQ(Scenes::Active().Name(), "Attic");

@@ -19,6 +19,6 @@ class Light : public Listed<Light> {
   float intensity = 1;
   float range = 10;  // of a point light, metres
 };
-BOOST_DESCRIBE_STRUCT(Light, (), (type, color, intensity, range))
+BOOST_DESCRIBE_STRUCT(Light, (), (color, intensity, range))
 
 }  // namespace engine

@@ -18,7 +18,7 @@ void RegisterViewTypes() {
   Types::Add<SkinnedMeshRenderer>();
   Types::Add<LineRenderer>();
   Types::Add<ParticleSystem>();
-  Types::Add<Light>();
+  Types::Add<Light>().Field<&Light::type>("lightType");  // a file's "type" is the component's
   Types::Add<Atmosphere>();
   RegisterMeshShapes();
   Frame::Fill("Render", "Draw", View::DrawFrame);

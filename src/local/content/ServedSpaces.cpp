@@ -28,10 +28,11 @@ engine::HttpResponse ServedSpaces::operator()(const engine::HttpRequest& request
 }
 
 engine::Json ServedSpaces::List(const fs::path& assets) {
-  std::set<fs::path> folders;
+  std::set<fs::path> folders;  // in the order of their names
   for (const auto& entry : fs::directory_iterator(assets / "spaces")) folders.insert(entry);
   engine::Json spaces = engine::Json::List();
   for (const auto& folder : folders) {
+    if (!fs::exists(folder / "space.json")) continue;
     engine::Json space = engine::ParseJson(engine::ReadFile(folder / "space.json"));
     space.Set("module_link", "spaces/" + folder.filename().string() + std::string(kCatalog));
     spaces.Add(std::move(space));

@@ -16,6 +16,8 @@ WorldServers::WorldServers(const Settings& settings)
       content_(settings.ports.content, settings.address),
       backend_(settings.data, settings.ports.backend, settings.address) {
   content_.Answer("/1/**", ServedSpaces(settings.assets));
+  backend_.Answer("GET /api/v1/virtual-space/space-aliases",
+                  [assets = settings.assets](auto&, auto&) { return ServedSpaces::List(assets); });
   backend_.Answer(std::string("GET ") + WorldPorts::kPath,
                   [ports = engine::ToJson(Ports())](auto&, auto&) { return ports; });
   replication_.Start();

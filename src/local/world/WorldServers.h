@@ -24,6 +24,7 @@ class WorldServers {
 
   WorldPorts Ports() const;
   Backend& GetBackend() { return backend_; }
+  engine::HttpServer& GetContent() { return content_; }
 
  private:
   ReplicationServer replication_;
