@@ -16,47 +16,53 @@ struct Toy : engine::Component {
   void Hug(engine::Ref<engine::SceneObject> other) { heard += "hug " + other->name + "; "; }
 };
 
-/// Toys that go from hand to hand: their whole place replicates, they have a body and an arm.
-class ToyWorld : public NetworkedWorld {
- public:
+/// Toys go from hand to hand: their whole place replicates, they have a body and an arm. There is
+/// also a box with two of them.
+struct Toys {
   static constexpr std::uint32_t kNode = 110, kIds = 111, kSqueak = 50, kHug = 51;
 
-  ToyWorld() {
+  Toys() {
+    using bindings::Command, bindings::Field, sync::QuellinNode, sync::TemplateSyncGroup;
     engine::RegisterPhysicsTypes();
     engine::Types::Add<Toy>();
-    using sync::QuellinNode;
-    schema.components[kNode] = {"Node", {{interpolation::Text()}, {std::int32_t{0}}}};
-    schema.commands[kSqueak] = {"Squeak", {{std::int32_t{0}}}};
-    schema.commands[kHug] = {"Hug", {{Entity()}}};
+    const auto hug = Command<&Toy::Hug>("Hug", false, MessageTarget::StateAuthorityOnly);
     sync::QuellinSyncBaked::Register(
         {.name = "QuellinSync_toy",
          .members = {{"position", bindings::Position(), {0, 0}},
                      {"rotation", bindings::Rotation(), {1, 0}},
                      {"scale", bindings::Scale(), {17, 0}},
-                     {"path", bindings::Field<&QuellinNode::path>("path"), {kNode, 0}},
+                     {"path", Field<&QuellinNode::path>("path"), {kNode, 0}},
                      {"pathDirtyCounter",
-                      bindings::Field<&QuellinNode::pathDirtyCounter>("pathDirtyCounter"),
+                      Field<&QuellinNode::pathDirtyCounter>("pathDirtyCounter"),
                       {kNode, 1}}},
-         .commands = {
-             {"squeak", bindings::Command<&Toy::Squeak>("Squeak", true), kSqueak},
-             {"hug", bindings::Command<&Toy::Hug>("Hug", false, MessageTarget::StateAuthorityOnly),
-              kHug}}});
-    using sync::TemplateSyncGroup;
-    schema.components[kIds] = {"Ids", {{interpolation::Bytes()}}};
+         .commands = {{"squeak", Command<&Toy::Squeak>("Squeak", true), kSqueak},
+                      {"hug", hug, kHug}}});
+    const auto ids = Field<&TemplateSyncGroup::ids, &TemplateSyncGroup::OnReceivedIds>("ids");
     sync::QuellinSyncBaked::Register(
         {.name = "QuellinSync_box",
-         .members = {
-             {"position", bindings::Position(), {0, 0}},
-             {"ids",
-              bindings::Field<&TemplateSyncGroup::ids, &TemplateSyncGroup::OnReceivedIds>("ids"),
-              {kIds, 0}}}});
+         .members = {{"position", bindings::Position(), {0, 0}}, {"ids", ids, {kIds, 0}}}});
+  }
+
+  static void AddTo(TestSchema& schema) {
+    schema.components[kNode] = {"Node", {{interpolation::Text()}, {std::int32_t{0}}}};
+    schema.components[kIds] = {"Ids", {{interpolation::Bytes()}}};
+    schema.commands[kSqueak] = {"Squeak", {{std::int32_t{0}}}};
+    schema.commands[kHug] = {"Hug", {{Entity()}}};
+  }
+
+  static QuellinSync& AddToy(const engine::Vector3& place = {}) {
+    return *engine::Copy(*engine::Template("templates/Toy"), place, {}).Get<QuellinSync>();
+  }
+};
+
+/// A world with toys, also with such that the server tells of.
+class ToyWorld : public Toys, public NetworkedWorld {
+ public:
+  ToyWorld() {
+    AddTo(schema);
     bridge.enableClientConnections = false;
   }
 
-  QuellinSync& AddToy(const engine::Vector3& place = {}) {
-    return *engine::Copy(*engine::Template("templates/Toy"), place, {}).Get<QuellinSync>();
-  }
-  /// One that the server tells of.
   QuellinSync& ReceiveToy(Entity entity, AuthorityType authority = AuthorityType::None,
                           const engine::Vector3& place = {}) {
     client.Create(entity, {schema.New(0, {place}), AssetId("toy")}, authority);
