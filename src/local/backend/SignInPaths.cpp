@@ -3,8 +3,9 @@
 
 #include "engine/text/Encoding.h"
 #include "engine/text/Hash.h"
+#include "engine/text/Passwords.h"
 #include "engine/text/Texts.h"
-#include "local/backend/Passwords.h"
+
 #include "local/backend/Paths.h"
 
 namespace zevrin::local {
@@ -67,7 +68,7 @@ Json Welcome(BackendData& data, const Person& person, bool isHalfway = false) {
 Json LoginWithPassword(BackendData& data, const WebForm& form) {
   const auto password = Needed(form, "password");
   const Person* person = Find(data, Needed(form, "email"));
-  if (!person || !IsPassword(password, person->password)) {
+  if (!person || !engine::IsPassword(password, person->password)) {
     throw Refusal(401, "The e-mail address or the password is wrong");
   }
   return Welcome(data, *person, !person->secondFactor.empty());
@@ -98,7 +99,7 @@ Json Register(BackendData& data, const HttpRequest& request) {
   if (Find(data, email)) throw Refusal(400, "There is an account for this e-mail address");
 
   Person person;
-  person.password = HashPassword(Needed(form, "password"));
+  person.password = engine::HashPassword(Needed(form, "password"));
   person.profile.user_id = data.people.empty() ? 1 : data.people.back().profile.user_id + 1;
   person.profile.email = email;
   person.profile.name = email.substr(0, at);

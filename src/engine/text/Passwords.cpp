@@ -1,11 +1,11 @@
-#include "local/backend/Passwords.h"
+#include "engine/text/Passwords.h"
 
 #include <openssl/evp.h>
 
 #include "engine/text/Encoding.h"
 #include "engine/text/Hash.h"
 
-namespace zevrin::local {
+namespace engine {
 namespace {
 
 constexpr int kRounds = 100'000;
@@ -17,13 +17,13 @@ std::string Digest(std::string_view password, std::string_view salt) {
                     static_cast<int>(salt.size()), kRounds, EVP_sha256(),
                     static_cast<int>(digest.size()),
                     reinterpret_cast<unsigned char*>(digest.data()));
-  return engine::ToHex(digest);
+  return ToHex(digest);
 }
 
 }  // namespace
 
 std::string HashPassword(std::string_view password) {
-  const auto salt = engine::ToHex(engine::RandomOctets(16));
+  const auto salt = ToHex(RandomOctets(16));
   return salt + ':' + Digest(password, salt);
 }
 
@@ -32,4 +32,4 @@ bool IsPassword(std::string_view password, std::string_view hash) {
   return hash == std::string(salt) + ':' + Digest(password, salt);
 }
 
-}  // namespace zevrin::local
+}  // namespace engine
