@@ -7,6 +7,10 @@
 #include "quellin/bindings/TransformBindings.h"
 #include "quellin/foundation/BuiltIn.h"
 #include "quellin/sync/QuellinNode.h"
+#include "rooms/Chat.h"
+#include "rooms/QuellinPawn.h"
+#include "rooms/QuellinView.h"
+#include "rooms/RandomColorForPlayer.h"
 #include "schema/Archetypes.h"
 #include "schema/Definition.h"
 
@@ -17,9 +21,31 @@ using engine::Label;
 using player::GlidelCapsulePawn, player::SittingBehaviour;
 using quellin::BuiltIn;
 using quellin::sync::QuellinNode, quellin::sync::QuellinSyncBaked;
+using rooms::Chat, rooms::QuellinPawn, rooms::QuellinView, rooms::RandomColorForPlayer;
 using schema::Archetypes;
 
 namespace {
+
+constexpr bool kTellsSender = true;
+
+Descriptor PlayerName() {
+  return Field<&QuellinPawn::playerName, &QuellinPawn::OnNameValueSynced>("playerName");
+}
+Descriptor IsMuted() {
+  return Field<&QuellinPawn::isMuted, &QuellinPawn::InvokeMuteStateChanged>("isMuted");
+}
+Descriptor IsModerator() {
+  return Field<&QuellinPawn::isModerator>("isModerator");
+}
+CommandDescriptor Kick() {
+  return Command<&QuellinPawn::NetworkKick>("NetworkKick", kTellsSender);
+}
+CommandDescriptor Mute() {
+  return Command<&QuellinPawn::NetworkMute>("NetworkMute", kTellsSender);
+}
+CommandDescriptor Say() {
+  return Command<&Chat::SendChatMessage>("SendChatMessage");
+}
 
 Descriptor MoveDirection() {
   return Property<&GlidelCapsulePawn::MoveDirection, &GlidelCapsulePawn::SetMoveDirection>(
@@ -49,11 +75,16 @@ QuellinSyncBaked Switch(std::string_view name) {
           .members = {{"371c61812c2543a490a9954221b07c7c", Position(), {BuiltIn::WorldPosition}}}};
 }
 
-QuellinSyncBaked ColoredPanel(std::string_view name, std::uint32_t text, std::uint32_t node) {
+QuellinSyncBaked ColoredPanel(std::string_view name, std::uint32_t color, std::uint32_t text,
+                              std::uint32_t node) {
   return {.name = name,
           .members = {{"9ccc67bda1ec47e69e002c6813e490d7", Position(), {BuiltIn::WorldPosition}},
                       {"e1c59bdb016f4ad389d705ab396ea8bf", Rotation(), {BuiltIn::WorldOrientation}},
                       {"5db4dcd5461e46a88eb5d3b1583dffa5", Scale(), {BuiltIn::GenericScale}},
+                      {"9cc08ae6ef6747e4bea005834e7fc783",
+                       Field<&RandomColorForPlayer::selectedColorIndex,
+                             &RandomColorForPlayer::InvokeOnColorSet>("selectedColorIndex"),
+                       {color}},
                       {"ae39da02f91749978774691d8f318905", Text(), {text}},
                       {"2f21e5cce05444d1bc7084d77578956c", Path(), {node, 0}},
                       {"a46d8672cfdc402bb90afd12a52c2be5", PathDirtyCounter(), {node, 1}}}};
@@ -77,7 +108,15 @@ std::vector<QuellinSyncBaked> NetworkedTemplates() {
                    {"16c3966c0f4b4f54aecb9fd8550b8901", DeepRotation(), {28, 1}},
                    {"d146ece2015b40a799b7b8606dec1353", DeepPosition(), {29, 0}},
                    {"ac8adf78c363471a9ed9d0c327f520c1", DeepRotation(), {29, 1}},
-                   {"85374e8a4ddb4ade81363489b3874d12", IntAnimatorParameter("ActionID"), {27}}},
+                   {"85374e8a4ddb4ade81363489b3874d12", IntAnimatorParameter("ActionID"), {27}},
+                   {"3edc23281df945e6abf9379dfbdf7f15", PlayerName(), {32, 0}},
+                   {"cfd7c707c80643b09645f1bcb3394fae", IsMuted(), {32, 1}},
+                   {"f730cf6aeb844c7990b662e745863251", IsModerator(), {32, 2}}},
+       .commands = {{"9acf05090c8c4ba6aeac8b7d47163ba1", Kick(), 9},
+                    {"9b1f1c2e6c6940eb909ac0ac578f8849", Mute(), 10},
+                    {"b754bb257a1b4a0e87f4d7c45be19780", Say(), 12},
+                    {"ff010c31f1da4c1da9f709779546936f",
+                     Command<&QuellinView::SyncData>("SyncData"), 13}},
        .archetype = Archetypes::IndexForName("_69ec499806de4344b87e1238a015aaed")},
 
       // An avatar that can sit.
@@ -94,7 +133,13 @@ std::vector<QuellinSyncBaked> NetworkedTemplates() {
                     {39, 0}},
                    {"46564008e7dc4508ba0dd7ece84b30b0",
                     Field<&SittingBehaviour::sittingMode>("sittingMode"),
-                    {39, 1}}},
+                    {39, 1}},
+                   {"f3cc265789bb4f52a487271983f42568", PlayerName(), {40, 0}},
+                   {"2cfb239cb04b4c12ad2a2c8172c14d16", IsMuted(), {40, 1}},
+                   {"ab04570ff67b46ac87c19a4c18741f4c", IsModerator(), {40, 2}}},
+       .commands = {{"202507d8712c44458cba538aaaaad850", Say(), 14},
+                    {"251f312c68a34d639a0442761daf58c7", Mute(), 15},
+                    {"616a871210f14602a5998296ad423e05", Kick(), 17}},
        .archetype = Archetypes::IndexForName("_8d455df1f49b7d248ac2bc19dc0ce954")},
 
       // An avatar that its animator alone moves.
@@ -127,8 +172,8 @@ std::vector<QuellinSyncBaked> NetworkedTemplates() {
        .initialComponents = {BuiltIn::Global}},
 
       // Panels.
-      ColoredPanel("QuellinSync_014beac2754a8ac46995aa3e3864bcb8", 20, 19),
-      ColoredPanel("QuellinSync_015349c0b013f8842b49ee9a1a04ff2e", 22, 23),
+      ColoredPanel("QuellinSync_014beac2754a8ac46995aa3e3864bcb8", 18, 20, 19),
+      ColoredPanel("QuellinSync_015349c0b013f8842b49ee9a1a04ff2e", 21, 22, 23),
       {.name = "QuellinSync_a18960d0b02066241844f0fcc4bc02a4",
        .members = {{"9ccc67bda1ec47e69e002c6813e490d7", Position(), {BuiltIn::WorldPosition}},
                    {"e1c59bdb016f4ad389d705ab396ea8bf", Rotation(), {BuiltIn::WorldOrientation}},

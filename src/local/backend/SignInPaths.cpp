@@ -5,7 +5,6 @@
 #include "engine/text/Hash.h"
 #include "engine/text/Passwords.h"
 #include "engine/text/Texts.h"
-
 #include "local/backend/Paths.h"
 
 namespace zevrin::local {

@@ -1,0 +1,48 @@
+#include "rooms/Chat.h"
+
+#include "engine/core/Console.h"
+#include "engine/text/Texts.h"
+#include "rooms/ZevChatGui.h"
+
+namespace zevrin::rooms {
+
+using engine::LogInfo;
+
+void Chat::WhenCreated() {
+  if (!sync) sync = Owner().Get<quellin::sync::QuellinSync>();
+  sync->OnInputAuthority.Add(this, &Chat::CheckAuthority);
+  sync->OnInputRemote.Add(this, &Chat::CheckAuthority);
+}
+
+void Chat::CheckAuthority() {
+  SetInputAuthority(IsActiveAndEnabled() && sync->HasInputAuthority());
+}
+
+void Chat::SetInputAuthority(bool has) {
+  if (has == hasInputAuthority_) return;
+  hasInputAuthority_ = has;
+  if (has) {
+    ZevChatGui::OnUserMessageSent.Add(this, &Chat::SendText);
+    LogInfo("Chat Connected", this);
+  } else {
+    ZevChatGui::OnUserMessageSent.Remove(this, &Chat::SendText);
+    LogInfo("Chat Disconnected", this);
+  }
+}
+
+void Chat::SendText(const std::string& line) {
+  if (line.empty()) return;
+  const Bytes encoded(line.begin(), line.end());
+  SendChatMessage(encoded);
+  sync->commands.SendCommand(&Chat::SendChatMessage, quellin::MessageTarget::Other, encoded);
+}
+
+void Chat::SendChatMessage(const Bytes& encodedMessage) {
+  const std::string text =
+      engine::ToValidUtf8(std::string(encodedMessage.begin(), encodedMessage.end()));
+  LogInfo("Received chat message: " + text);
+  OnChatMessageReceived.Raise(text);
+  ZevChatGui::AddMessageFromOther(playerName, text);
+}
+
+}  // namespace zevrin::rooms

@@ -1,0 +1,28 @@
+#include "rooms/PrivateMeetupData.h"
+
+#include "engine/loop/Clock.h"
+#include "engine/text/DateFormat.h"
+#include "ui/Extensions.h"
+
+namespace zevrin::rooms {
+
+using engine::DateKind, engine::DateTime;
+
+PrivateMeetupData PrivateMeetupData::Make(const std::string& sceneName, const std::string& roomId,
+                                          const DateTime& startDate, const DateTime& endDate) {
+  return {sceneName.empty() ? "" : ui::FirstCharToUpper(sceneName), roomId, startDate, endDate};
+}
+
+DateTime PrivateMeetupData::CurrentTime() {
+  return DateTime(engine::Clock::Utc());
+}
+
+DateTime AsUtc(const DateTime& date) {
+  return date.Kind() == DateKind::Local ? date.ToUtc() : date.As(DateKind::Utc);
+}
+
+std::string LocalDateText(const DateTime& utc) {
+  return engine::ToText(utc.As(DateKind::Utc).ToLocal());
+}
+
+}  // namespace zevrin::rooms

@@ -1,0 +1,35 @@
+#pragma once
+#include <string>
+
+#include "engine/json/TextForms.h"
+
+namespace zevrin::rooms {
+
+/// A meetup with a room of its own, for some time. Its dates are UTC, whatever they say.
+struct PrivateMeetupData {
+  std::string SceneName;
+  std::string RoomId;
+  engine::DateTime StartDate;
+  engine::DateTime EndDate;
+
+  /// For a name as people write it: scenes begin with a capital.
+  static PrivateMeetupData Make(const std::string& sceneName, const std::string& roomId,
+                                const engine::DateTime& startDate, const engine::DateTime& endDate);
+
+  static engine::DateTime CurrentTime();
+  bool IsAvailableByDate() const { return !IsStartSoon() && !IsEnded(); }
+  bool IsStartSoon() const { return CurrentTime() < StartDate; }
+  bool IsEnded() const { return CurrentTime() >= EndDate; }
+  engine::TimeSpan GetLeftTimeSpan() const { return EndDate - CurrentTime(); }
+
+  std::string FullName() const { return SceneName + "_" + RoomId; }
+  std::string RoomName() const { return SceneName + "_meetup_" + RoomId; }
+};
+BOOST_DESCRIBE_STRUCT(PrivateMeetupData, (), (SceneName, RoomId, StartDate, EndDate))
+
+/// A date that was read from a text, as UTC: unless it names its zone, it is that already.
+engine::DateTime AsUtc(const engine::DateTime& date);
+/// For people, in the zone and the language of the device.
+std::string LocalDateText(const engine::DateTime& utc);
+
+}  // namespace zevrin::rooms

@@ -1,0 +1,81 @@
+#include "rooms/PrivateMeetupStatusCheck.h"
+
+#include "engine/core/Console.h"
+#include "engine/scene/SceneObject.h"
+#include "rooms/ZevMeetupDateCheck.h"
+#include "rooms/ZevPrivateMeetupConfig.h"
+#include "session/Environment.h"
+
+namespace zevrin::rooms {
+
+using engine::LogInfo;
+
+namespace {
+
+// What is on its way may change at any event.
+const PrivateMeetupData& Pending() {
+  return ZevPrivateMeetupConfig::GetPrivateMeetupData();
+}
+
+}  // namespace
+
+void PrivateMeetupStatusCheck::WhenCreated() {
+  if (isCheckOnAwake) CheckMeetup();
+}
+
+void PrivateMeetupStatusCheck::CheckMeetup() {
+  if (ZevPrivateMeetupConfig::IsPrivateMeetupAvailable()) StartRoutine(Check_Routine());
+}
+
+engine::Routine PrivateMeetupStatusCheck::Check_Routine() {
+  if (auto* dateCheck = Owner().GetDownwards<ZevMeetupDateCheck>()) {
+    const std::string id = ZevPrivateMeetupConfig::meetupID;
+    LogInfo("[PrivateMeetupStatusCheck] Checking meetup " + id);
+    if (id != Pending().RoomId) co_await dateCheck->Check_Routine(id);
+  } else {
+    engine::LogError("ZevMeetupDateCheck not found in children", this);
+  }
+  LogInfo("[PrivateMeetupStatusCheck] Checking meetup dates for " + Pending().FullName());
+  const std::string meetup = "[PrivateMeetupStatusCheck] Meetup " + Pending().FullName();
+  if (Pending().IsAvailableByDate()) {
+    LogInfo(meetup + " date is available");
+    OnAvailable.Raise();
+    isUpdateForEnd_ = true;
+    OnMeetupLink.Raise(session::Environment::Instance().Current().mapBaseUrl +
+                       "/en/try-demo?room=" + Pending().FullName());
+    co_return;
+  }
+  if (Pending().IsStartSoon()) {
+    LogInfo(meetup + " is starting soon");
+    isUpdateForBegin_ = true;
+    OnStartSoon.Raise(LocalDateText(Pending().StartDate));
+  }
+  if (Pending().IsEnded()) {
+    LogInfo(meetup + " already ended");
+    OnAlreadyEnded.Raise(LocalDateText(Pending().EndDate));
+  }
+}
+
+void PrivateMeetupStatusCheck::EachFrame() {
+  if (isUpdateForBegin_ && Pending().IsAvailableByDate()) {
+    isUpdateForBegin_ = false;
+    isUpdateForEnd_ = true;
+    OnAvailable.Raise();
+  }
+  if (!isUpdateForEnd_) return;
+  OnTimerUpdate.Raise(std::chrono::duration<double>(Pending().GetLeftTimeSpan()).count());
+  if (!Pending().IsEnded()) return;
+  isUpdateForEnd_ = false;
+  OnFinished.Raise(LocalDateText(Pending().EndDate));
+}
+
+void PrivateMeetupStatusCheck::TestMeetup() {
+  const std::string scene = engine::Scenes::Active().Name();
+  const auto now = PrivateMeetupData::CurrentTime();
+  ZevPrivateMeetupConfig::EnablePrivateRoom(PrivateMeetupData::Make(scene, scene + "_MeetupTestID",
+                                                                    now + std::chrono::minutes(1),
+                                                                    now + std::chrono::minutes(2)));
+  CheckMeetup();
+}
+
+}  // namespace zevrin::rooms

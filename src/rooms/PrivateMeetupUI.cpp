@@ -1,0 +1,30 @@
+#include "rooms/PrivateMeetupUI.h"
+
+#include <cmath>
+
+#include "engine/text/Format.h"
+
+namespace zevrin::rooms {
+
+void PrivateMeetupStatusUI::OnMeetupStartSoon(const std::string& dateText) {
+  infoText->text =
+      "<b><color=#262660>Meetup didn't start yet!</color></b> <br><br> Please wait while this "
+      "private meetup will be available. Starting at " +
+      dateText + "!<br><br><br>";
+}
+
+void PrivateMeetupStatusUI::OnMeetupEnded(const std::string& dateText) {
+  infoText->text =
+      "<b><color=#262660>Meetup ended!</color></b> <br><br> Sorry, but this private meetup ended "
+      "at " +
+      dateText + "!<br><br><br>";
+}
+
+void PrivateMeetupStatusUI::OnTimerUpdate(double secondsLeft) {
+  const auto seconds = static_cast<std::int64_t>(std::abs(secondsLeft));
+  const auto minutes = seconds / 60 % 60;
+  if (timerBackground && minutesAlert >= minutes) timerBackground->color = AlertColor;
+  timerText->text = engine::Format("{0:00}:{1:00}", minutes, seconds % 60);
+}
+
+}  // namespace zevrin::rooms

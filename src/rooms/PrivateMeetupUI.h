@@ -1,0 +1,39 @@
+#pragma once
+#include <boost/describe/class.hpp>
+#include <string>
+
+#include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Label.h"
+#include "rooms/ZevPrivateMeetupProvider.h"
+
+namespace zevrin::rooms {
+
+/// Looks up the meetup whose name somebody has typed.
+class PrivateMeetupLabelUI : public engine::Component {
+ public:
+  engine::Ref<ZevPrivateMeetupProvider> privateMeetupProvider;
+  engine::Ref<engine::InputField> inputField;
+
+  void Request() { privateMeetupProvider->RequestMeetup(inputField->Text()); }
+};
+BOOST_DESCRIBE_STRUCT(PrivateMeetupLabelUI, (), (privateMeetupProvider, inputField, Request))
+
+/// Shows what a PrivateMeetupStatusCheck tells.
+class PrivateMeetupStatusUI : public engine::Component {
+ public:
+  engine::Ref<engine::Label> infoText;
+  engine::Ref<engine::Label> timerText;
+  engine::Ref<engine::Image> timerBackground;
+  int minutesAlert = 0;  // the last minutes have another background
+  engine::Color AlertColor;
+
+  void OnMeetupStartSoon(const std::string& dateText);
+  void OnMeetupEnded(const std::string& dateText);
+  void OnTimerUpdate(double secondsLeft);
+};
+BOOST_DESCRIBE_STRUCT(PrivateMeetupStatusUI, (),
+                      (infoText, timerText, timerBackground, minutesAlert, AlertColor,
+                       OnMeetupStartSoon, OnMeetupEnded, OnTimerUpdate))
+
+}  // namespace zevrin::rooms

@@ -1,0 +1,147 @@
+#include "rooms/QuellinPawn.h"
+
+#include "engine/core/Console.h"
+#include "engine/text/Format.h"
+#include "engine/text/Texts.h"
+
+namespace zevrin::rooms {
+
+using engine::Format, engine::LogInfo, engine::LogWarning;
+using quellin::MessageTarget;
+using quellin::bridge::QuellinBridge;
+using quellin::sync::CommandsHandler, quellin::sync::QuellinSync;
+
+namespace {
+
+// In order: who somebody is must arrive before what he wants.
+constexpr CommandsHandler::SendOptions kToPlayer{MessageTarget::StateAuthorityOnly,
+                                                 quellin::ChannelID::Ordered};
+constexpr CommandsHandler::SendOptions kToCopies{MessageTarget::Other, quellin::ChannelID::Ordered};
+
+}  // namespace
+
+void QuellinPawn::WhenCreated() {
+  LogInfo("[QuellinPawn] Awake " + Owner().name + " for player '" + playerName + "'", this);
+  Owner().name = SanitizeName(playerName);
+  sync_ = Owner().Get<QuellinSync>();
+  if (auto* bridge = Bridge()) bridge->onDisconnected.Add(this, &QuellinPawn::OnDisconnected);
+  InvokeMuteStateChanged(false, isMuted);
+}
+
+QuellinBridge* QuellinPawn::Bridge() const {
+  return sync_ ? dynamic_cast<QuellinBridge*>(sync_->QuellinBridge()) : nullptr;
+}
+
+void QuellinPawn::OnDisconnected(engine::Ref<QuellinBridge>,
+                                 quellin::ConnectionCloseReason reason) {
+  LogInfo(Format("[QuellinPawn] OnDisconnected: {0}, reason: '{1}'", playerName, reason), this);
+}
+
+std::string QuellinPawn::SanitizeName(const std::string& name) {
+  return engine::Replace(name, "/", " ");
+}
+
+void QuellinPawn::SetPlayerName(const std::string& name) {
+  if (!sync().HasStateAuthority()) {
+    LogWarning("[QuellinPawn] Only the owner of the pawn can change the player name", this);
+    return;
+  }
+  playerName = name;
+  OnNameValueSynced("", name);
+}
+
+void QuellinPawn::SetModeratorRights(bool hasRights) {
+  if (!sync().HasStateAuthority()) {
+    LogWarning("[QuellinPawn] Only the owner of the pawn can SetModeratorRights", this);
+    return;
+  }
+  LogInfo(Format("[QuellinPawn] Setting Moderator Rights: {0} for {1}", hasRights, playerName),
+          this);
+  isModerator = hasRights;
+}
+
+void QuellinPawn::OnNameValueSynced(const std::string&, const std::string& newName) {
+  OnNameChanged.Raise(newName);
+  Owner().name = SanitizeName(newName);
+}
+
+void QuellinPawn::InvokeMuteStateChanged(bool, bool value) {
+  if (sync().HasStateAuthority()) OnMuteStateChangedAuthority.Raise(value);
+  OnMuteStateChangeAll.Raise(value);
+}
+
+// What moderators do.
+
+void QuellinPawn::Kick() {
+  if (sync().HasStateAuthority()) return LogInfo("Can't kick yourself", this);
+  LogInfo("[QuellinPawn] Sending Kick to " + playerName, this);
+  MakeModeratorKnown();
+  sync().commands.SendCommand(&QuellinPawn::NetworkKick, kToPlayer);
+}
+
+void QuellinPawn::Mute(bool value) {
+  if (sync().HasStateAuthority()) return LogInfo("[QuellinPawn] Can't mute yourself", this);
+  LogInfo(Format("[QuellinPawn] Sending Mute: {0} to {1}", value, playerName), this);
+  MakeModeratorKnown();
+  sync().commands.SendCommand(&QuellinPawn::NetworkMute, kToPlayer, value);
+}
+
+/// Commands tell which client they come from, avatars don't. So the local player's avatar first
+/// tells its copies what they know already.
+void QuellinPawn::MakeModeratorKnown() const {
+  const auto* mine = FindPawn([](const auto& pawn) { return pawn.sync().HasStateAuthority(); });
+  if (!mine) return;
+  mine->sync().commands.SendCommand(&QuellinPawn::NetworkMute, kToCopies, mine->isMuted);
+}
+
+QuellinPawn* QuellinPawn::FindPawn(const std::function<bool(const QuellinPawn&)>& isMeant) const {
+  const auto* bridge = Bridge();
+  if (!bridge) return nullptr;
+  for (const auto& [entity, state] : bridge->entitiesManager()->NetworkEntities()) {
+    auto* pawn = state->sync ? state->sync->Owner().Get<QuellinPawn>() : nullptr;
+    if (pawn && isMeant(*pawn)) return pawn;
+  }
+  return nullptr;
+}
+
+/// Others can send what they like: only a moderator's word counts.
+bool QuellinPawn::MayBeDone(const std::string& command) const {
+  const auto& meta = CommandsHandler::TryGetCurrentCommandMeta();
+  const auto isSender = [&](const auto& pawn) { return pawn.client_ == meta->sender; };
+  const auto* sender = meta ? FindPawn(isSender) : nullptr;
+  if (!sender || !sender->isModerator) {
+    LogWarning("[QuellinPawn] Ignored " + command + " from somebody who is no moderator", this);
+    return false;
+  }
+  if (isModerator) {
+    const std::string done = command == "NetworkKick" ? "kicked" : "muted";
+    LogWarning("[QuellinPawn] Received " + command + ". Moderator can't be " + done, this);
+  }
+  return !isModerator;
+}
+
+void QuellinPawn::NetworkKick() {
+  if (!sync().HasStateAuthority() || !MayBeDone("NetworkKick")) return;
+  LogInfo("[QuellinPawn] Received NetworkKick for " + Describe(), this);
+  Bridge()->Disconnect();
+}
+
+void QuellinPawn::NetworkMute(bool value) {
+  if (!sync().HasStateAuthority()) {
+    const auto& meta = CommandsHandler::TryGetCurrentCommandMeta();
+    if (meta && !client_) client_ = meta->sender;
+    return;
+  }
+  if (!MayBeDone("NetworkMute")) return;
+  LogInfo(Format("[QuellinPawn] Received NetworkMute: {0} for {1}", value, Describe()), this);
+  isMuted = value;
+  InvokeMuteStateChanged(false, value);
+}
+
+void QuellinPawn::BridgeResolve() {
+  if (!sync_) return;
+  sync_->SetEnabled(false);
+  sync_->SetEnabled(true);
+}
+
+}  // namespace zevrin::rooms

@@ -1,0 +1,305 @@
+#include "rooms/QuellinRoomLauncher.h"
+
+#include <algorithm>
+
+#include "engine/core/Console.h"
+#include "engine/loop/Clock.h"
+#include "engine/platform/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/DateFormat.h"
+#include "engine/text/Format.h"
+#include "engine/text/Texts.h"
+#include "quellin/cloud/QuellinCloudLogin.h"
+#include "quellin/foundation/SimulatorUtility.h"
+#include "rooms/QuellinLocalPlayer.h"
+
+namespace zevrin::rooms {
+
+using engine::Format, engine::LogError, engine::LogInfo;
+using quellin::bridge::QuellinBridge;
+using quellin::cloud::ReplicationServerRoomsService;
+
+namespace {
+
+bool IsHidden(const quellin::cloud::RoomData& room) {
+  return std::ranges::count(room.tags, QuellinRoomLauncher::HIDDEN_ROOM_TAG) > 0;
+}
+
+std::string SceneRoomName() {
+  const std::string& player = QuellinLocalPlayer::PlayerName;
+  return engine::Scenes::Active().Name() + "_" +
+         (player.empty() ? "X" : engine::PartInUnits(player, 0, 10)) +
+         engine::FormatDate(engine::DateTime(engine::Clock::Utc()), "yyyyMMddHHmmss");
+}
+
+}  // namespace
+
+void QuellinRoomLauncher::WhenCreated() {
+  if (Instance) {
+    LogError("[QuellinRoomLauncher] Instance already exists", Instance.Get());
+    return;
+  }
+  Instance = this;
+  if (quellin::SimulatorUtility::IsSimulator()) Owner().SetActive(false);
+}
+
+void QuellinRoomLauncher::WhenEnabled() {
+  if (!bridge) bridge = QuellinBridge::Find(Owner().GetScene());
+  if (!bridge) {
+    LogError(
+        "[QuellinRoomLauncher] Couldn't find a QuellinBridge in your scene. This dialog will not "
+        "function properly.",
+        this);
+    return;
+  }
+  ListenToBridge();
+
+  useReplicationServer |= engine::Application::IsDevelopmentBuild();
+  if (useReplicationServer && !replicationServerWatch_.IsRunning()) {
+    LogInfo(Format("[QuellinRoomLauncher] Using Replication Server: {0}:{1}",
+                   replicationServerAddress, replicationServerRoomsAPIPort));
+    replicationServerRoomsService_ = std::make_shared<ReplicationServerRoomsService>(
+        replicationServerAddress, replicationServerRoomsAPIPort);
+    replicationServerWatch_ = StartRoutine(WatchReplicationServer());
+  }
+
+  auto* login = bridge->Owner().Get<quellin::cloud::QuellinCloudLogin>();
+  if (login && !cloud_) cloud_ = login->Services();
+  const bool hasProject = !quellin::RuntimeSettings::Instance().projectID.empty();
+  if (hasProject && cloud_ && !cloudRoomsService_ && !cloudWait_.IsRunning()) {
+    cloudWait_ = StartRoutine(WaitForCloud());
+  }
+}
+
+void QuellinRoomLauncher::ListenToBridge() {
+  if (heardBridge_ == bridge) return;
+  heardBridge_ = bridge;
+  bridge->onConnected.Add(this, &QuellinRoomLauncher::OnConnected);
+  bridge->onDisconnected.Add(this, &QuellinRoomLauncher::OnDisconnected);
+  bridge->onConnectionError.Add(this, &QuellinRoomLauncher::OnConnectionError);
+}
+
+// Which servers are there.
+
+engine::Routine QuellinRoomLauncher::WatchReplicationServer() {
+  LogInfo("[QuellinRoomLauncher] Checking replication server status");
+  while (true) {
+    if (!isConnectedToRoom_) {
+      SetReplicationServerOnline(co_await replicationServerRoomsService_->IsOnline());
+    }
+    co_await engine::Delay(1);
+  }
+}
+
+void QuellinRoomLauncher::SetReplicationServerOnline(bool online) {
+  if (online == isReplicationServerOnline_) return;
+  LogInfo(Format("[QuellinRoomLauncher] Replication server {0}:{1} status changed: {2}",
+                 replicationServerAddress, replicationServerRoomsAPIPort,
+                 online ? "online" : "offline"));
+  isReplicationServerOnline_ = online;
+  onReplicationServerStatusChanged.Raise(online);
+}
+
+engine::Routine QuellinRoomLauncher::WaitForCloud() {
+  LogInfo("[QuellinRoomLauncher] Checking cloud server status");
+  while (!cloud_->IsLoggedIn()) co_await engine::NextFrame();
+  SetCloudServerOnline(true);
+  LogInfo("[QuellinRoomLauncher] Cloud server is online");
+  std::vector<std::string> regions;
+  for (const auto& region : co_await cloud_->Regions().FetchRegions()) {
+    regions.push_back(region.name);
+  }
+  LogInfo("[QuellinRoomLauncher] Regions: " + engine::Join(regions, ", "));
+  if (regions.empty()) co_return;
+  cloudRoomsService_ = cloud_->GetRoomServiceForRegion(regions.front());
+  RefreshRoomsCloud();
+}
+
+void QuellinRoomLauncher::SetCloudServerOnline(bool online) {
+  if (online == isCloudServerOnline_) return;
+  isCloudServerOnline_ = online;
+  onCloudServerStatusChanged.Raise(online);
+}
+
+// Which rooms are there.
+
+QuellinRoomLauncher::Rooms QuellinRoomLauncher::allRooms() const {
+  Rooms all = cloudRoomsList_;
+  all.insert(all.end(), localRoomsList_.begin(), localRoomsList_.end());
+  return all;
+}
+
+void QuellinRoomLauncher::RefreshRooms() {
+  if (replicationServerRoomsService_ && isReplicationServerOnline_) RefreshRoomsLocal();
+  if (cloudRoomsService_ && isCloudServerOnline_) {
+    RefreshRoomsCloud();
+  } else {
+    engine::LogWarning("[QuellinRoomLauncher] Cloud server is offline");
+  }
+}
+
+void QuellinRoomLauncher::RefreshRoomsLocal() {
+  if (!replicationServerRoomsService_) {
+    return LogError("[QuellinRoomLauncher] replicationServerRoomsService is unavailable", this);
+  }
+  LogInfo("[QuellinRoomLauncher] Refreshing local rooms");
+  StartRoutine(FetchRooms(replicationServerRoomsService_, &QuellinRoomLauncher::localRoomsList_));
+}
+
+void QuellinRoomLauncher::RefreshRoomsCloud() {
+  if (!cloudRoomsService_) {
+    return LogError("[QuellinRoomLauncher] cloudRoomsService is unavailable", this);
+  }
+  StartRoutine(FetchRooms(cloudRoomsService_, &QuellinRoomLauncher::cloudRoomsList_));
+}
+
+engine::Routine QuellinRoomLauncher::FetchRooms(Service service, Rooms QuellinRoomLauncher::*list) {
+  try {
+    this->*list = co_await service->FetchRooms();
+  } catch (const std::exception& failure) {
+    (this->*list).clear();
+    LogError(std::string("[QuellinRoomLauncher] Error while fetching rooms: ") + failure.what());
+    co_return;
+  }
+  if (service == cloudRoomsService_) {
+    LogInfo(Format("[QuellinRoomLauncher] Cloud rooms: {0}", cloudRoomsList_.size()));
+  }
+  const Rooms rooms = allRooms();
+  onRoomsUpdated.Raise(rooms);
+  if (rooms.empty()) co_return;
+  std::string text = Format("[QuellinRoomLauncher] All rooms: {0}", rooms.size());
+  for (std::size_t i = 0; i < rooms.size(); ++i) {
+    text += Format("\n {0}): {1}, {2}, [{3}]", i, rooms[i].RoomName(), rooms[i].ToString(),
+                   engine::Join(rooms[i].tags, ", "));
+  }
+  LogInfo(text);
+}
+
+// Getting into one.
+
+void QuellinRoomLauncher::CreateOrJoinCurrentSceneRoom() {
+  CreateOrJoinRoom(engine::Scenes::Active().Name(), false);
+}
+
+void QuellinRoomLauncher::CreateOrJoinRoom(const std::string& roomName, bool isPrivate) {
+  const Rooms rooms = allRooms();
+  LogInfo("[QuellinRoomLauncher] CreateOrJoinCurrentSceneRoom " + roomName);
+  LogInfo(isPrivate ? "[QuellinRoomLauncher] Searching for private room " + roomName
+                    : Format("[QuellinRoomLauncher] Searching for suitable room in {0} rooms",
+                             rooms.size()));
+  const auto found = std::ranges::find_if(rooms, [&](const RoomData& room) {
+    const std::string name = room.RoomName();
+    const bool isMeant = isPrivate ? name == roomName : name.starts_with(roomName);
+    return isMeant && IsHidden(room) == isPrivate && room.connectedPlayers < room.maxPlayers;
+  });
+  if (found != rooms.end()) {
+    LogInfo(Format("[QuellinRoomLauncher] Found {0} room: {1}({2}/{3})",
+                   isPrivate ? "private" : "suitable", found->RoomName(), found->connectedPlayers,
+                   found->maxPlayers));
+    return JoinRoom(*found);
+  }
+  SetJoinCreatedRoom(true);
+  if (isPrivate) {
+    CreateRoom(roomName, true);
+  } else {
+    CreateSceneRoom();
+  }
+}
+
+void QuellinRoomLauncher::CreateSceneRoom(bool isPrivate) {
+  CreateRoom(SceneRoomName(), isPrivate);
+}
+
+void QuellinRoomLauncher::CreateRoom(const std::string& roomName, bool isPrivate) {
+  if (!replicationServerRoomsService_ && !cloudRoomsService_) {
+    return LogError("[QuellinRoomLauncher] No rooms service available", this);
+  }
+  LogInfo((isPrivate ? "[QuellinRoomLauncher] Creating new private room "
+                     : "[QuellinRoomLauncher] Creating new room ") +
+          roomName);
+  const bool isNearby = replicationServerRoomsService_ && isReplicationServerOnline_;
+  const Service service = isNearby ? Service(replicationServerRoomsService_) : cloudRoomsService_;
+  if (!service) return LogError("[QuellinRoomLauncher] No rooms service provided", this);
+
+  LogInfo(Format("[QuellinRoomLauncher] Creating room {0} in {1} with limit {2}", roomName,
+                 isNearby ? "ReplicationServerRoomsService" : "CloudRoomsService", UserRoomLimit));
+  std::vector<std::string> tags;
+  if (isPrivate) tags.push_back(HIDDEN_ROOM_TAG);
+  StartRoutine(Create(service, roomName, std::move(tags)));
+}
+
+engine::Routine QuellinRoomLauncher::Create(Service service, std::string roomName,
+                                            std::vector<std::string> tags) {
+  quellin::cloud::RoomCreationOptions options;
+  options.SetName(roomName);
+  options.tags = std::move(tags);
+  options.maxClients = UserRoomLimit;
+  RoomData room;
+  try {
+    room = co_await service->CreateRoom(options);
+  } catch (const std::exception& failure) {
+    LogError(std::string("[QuellinRoomLauncher] Error during room creation: ") + failure.what());
+    onError.Raise(failure.what());
+    SetJoinCreatedRoom(false);
+    co_return;
+  }
+  LogInfo("[QuellinRoomLauncher] Room created: " + room.RoomName());
+  if (joinCreatedRoom_) JoinRoom(room);
+}
+
+void QuellinRoomLauncher::SetJoinCreatedRoom(bool join) {
+  if (join == joinCreatedRoom_) return;
+  OnWaitingForRoomCreation.Raise(join);
+  joinCreatedRoom_ = join;
+}
+
+void QuellinRoomLauncher::JoinRoom(const RoomData& room) {
+  LogInfo("[QuellinRoomLauncher] Joining room " + room.RoomName());
+  if (bridge->IsConnected()) {
+    LogInfo("[QuellinRoomLauncher] JoinRoom requested while bridge is connected to " +
+            currentRoomName() + ". Disconnecting first.");
+    bridge->Disconnect();
+  }
+  currentRoomData_ = room;
+  bridge->JoinRoom(room);
+}
+
+void QuellinRoomLauncher::Disconnect() {
+  bridge->Disconnect();
+}
+
+// What comes of it.
+
+void QuellinRoomLauncher::OnConnected(BridgeRef) {
+  isConnectedToRoom_ = true;
+  onBridgeConnectionStatusChanged.Raise(true);
+  onConnectedToRoom.Raise(currentRoomName());
+}
+
+void QuellinRoomLauncher::OnDisconnected(BridgeRef, quellin::ConnectionCloseReason reason) {
+  isConnectedToRoom_ = false;
+  onBridgeConnectionStatusChanged.Raise(false);
+  LogInfo(Format("[QuellinRoomLauncher] Disconnected from room '{0}'. Reason: {1}",
+                 currentRoomName(), reason));
+  if (reason == quellin::ConnectionCloseReason::GracefulClose) return;
+  onError.Raise(Format("Disconnected from room: {0}", reason));
+}
+
+void QuellinRoomLauncher::OnConnectionError(BridgeRef,
+                                            const quellin::ConnectionException& failure) {
+  LogError(std::string("[QuellinRoomLauncher] Connection error: ") + failure.what(), this);
+  onBridgeConnectionStatusChanged.Raise(false);
+  onError.Raise(failure.what());
+}
+
+void QuellinRoomLauncher::SetReplicationServerAddress(const std::string& address) {
+  LogInfo("[QuellinRoomLauncher] SetReplicationServerAddress: " + address);
+  replicationServerAddress = address;
+}
+
+void QuellinRoomLauncher::SetReplicationServerRoomsAPIPort(int port) {
+  LogInfo(Format("[QuellinRoomLauncher] SetReplicationServerRoomsAPIPort: {0}", port));
+  replicationServerRoomsAPIPort = port;
+}
+
+}  // namespace zevrin::rooms

@@ -1,0 +1,117 @@
+#pragma once
+#include <boost/describe/class.hpp>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/scene/Event.h"
+#include "quellin/bridge/QuellinBridge.h"
+#include "quellin/cloud/CloudService.h"
+#include "quellin/cloud/ReplicationServerRoomsService.h"
+
+namespace zevrin::rooms {
+
+/// Finds, makes and joins the room in which the people of a space meet. Rooms come from a
+/// replication server nearby and from the cloud. What it knows of them is what was fetched last:
+///
+///   launcher.RefreshRooms();                 // raises onRoomsUpdated
+///   launcher.CreateOrJoinCurrentSceneRoom();  // raises onConnectedToRoom
+///
+/// It is switched on once it may be used.
+class QuellinRoomLauncher : public engine::Component {
+ public:
+  using RoomData = quellin::cloud::RoomData;
+  using Rooms = std::vector<RoomData>;
+
+  /// The scene's.
+  inline static engine::Ref<QuellinRoomLauncher> Instance;
+  static constexpr auto HIDDEN_ROOM_TAG = "hidden";  // rooms of private meetups have it
+
+  engine::Event<bool> onBridgeConnectionStatusChanged;
+  engine::Event<std::string> onConnectedToRoom;  // its name
+  engine::Event<bool> onReplicationServerStatusChanged;
+  engine::Event<bool> onCloudServerStatusChanged;
+  engine::Event<std::string> onError;  // what to tell people
+  engine::Event<Rooms> onRoomsUpdated;
+  engine::Event<bool> OnWaitingForRoomCreation;
+
+  int UserRoomLimit = 10;             // of the rooms that are made here
+  bool useReplicationServer = false;  // development builds always do
+  std::string replicationServerAddress = "127.0.0.1";
+  int replicationServerRoomsAPIPort = 64002;
+  engine::Ref<quellin::bridge::QuellinBridge> bridge;  // none: that of its scene
+
+  /// Joins a room that is known, has this name and a free place, else makes one. A public room only
+  /// has to begin with the name.
+  void CreateOrJoinRoom(const std::string& roomName, bool isPrivate);
+  void CreateOrJoinCurrentSceneRoom();
+
+  void CreateRoom(const std::string& roomName, bool isPrivate);
+  /// Named after the scene, the player and the time.
+  void CreateSceneRoom(bool isPrivate = false);
+
+  /// Leaves the one that it is in.
+  void JoinRoom(const RoomData& room);
+  void Disconnect();
+
+  void RefreshRooms();
+  void RefreshRoomsLocal();
+  void RefreshRoomsCloud();
+
+  // Take effect when it is switched on next.
+  void SetReplicationServerAddress(const std::string& address);
+  void SetReplicationServerRoomsAPIPort(int port);
+
+  const RoomData& currentRoomData() const { return currentRoomData_; }
+  std::string currentRoomName() const { return currentRoomData_.RoomName(); }
+  Rooms allRooms() const;  // those of the cloud first
+  bool IsBridgeConnected() const { return bridge && bridge->IsConnected(); }
+  bool isConnectedToRoom() const { return isConnectedToRoom_; }
+  bool IsReplicationServerOnline() const { return isReplicationServerOnline_; }
+  bool IsCloudServerOnline() const { return isCloudServerOnline_; }
+
+ protected:
+  void WhenCreated() override;
+  void WhenEnabled() override;
+
+ private:
+  using Service = std::shared_ptr<quellin::cloud::IRoomsService>;
+
+  void ListenToBridge();
+  engine::Routine WatchReplicationServer();
+  engine::Routine WaitForCloud();
+  engine::Routine FetchRooms(Service service, Rooms QuellinRoomLauncher::*list);
+  engine::Routine Create(Service service, std::string roomName, std::vector<std::string> tags);
+
+  void SetReplicationServerOnline(bool online);
+  void SetCloudServerOnline(bool online);
+  void SetJoinCreatedRoom(bool join);
+
+  using BridgeRef = engine::Ref<quellin::bridge::QuellinBridge>;
+  void OnConnected(BridgeRef);
+  void OnDisconnected(BridgeRef, quellin::ConnectionCloseReason reason);
+  void OnConnectionError(BridgeRef, const quellin::ConnectionException& failure);
+
+  std::shared_ptr<quellin::cloud::ReplicationServerRoomsService> replicationServerRoomsService_;
+  quellin::cloud::CloudService::Ptr cloud_;
+  std::shared_ptr<quellin::cloud::CloudRoomsService> cloudRoomsService_;
+  Rooms localRoomsList_, cloudRoomsList_;
+  RoomData currentRoomData_;
+  BridgeRef heardBridge_;
+  engine::RunningRoutine replicationServerWatch_, cloudWait_;
+  bool isConnectedToRoom_ = false;
+  bool isReplicationServerOnline_ = false;
+  bool isCloudServerOnline_ = false;
+  bool joinCreatedRoom_ = false;
+};
+BOOST_DESCRIBE_STRUCT(QuellinRoomLauncher, (),
+                      (onBridgeConnectionStatusChanged, onConnectedToRoom,
+                       onReplicationServerStatusChanged, onCloudServerStatusChanged, onError,
+                       onRoomsUpdated, OnWaitingForRoomCreation, UserRoomLimit,
+                       useReplicationServer, replicationServerAddress,
+                       replicationServerRoomsAPIPort, bridge, CreateOrJoinRoom,
+                       CreateOrJoinCurrentSceneRoom, CreateRoom, CreateSceneRoom, Disconnect,
+                       RefreshRooms, RefreshRoomsLocal, RefreshRoomsCloud,
+                       SetReplicationServerAddress, SetReplicationServerRoomsAPIPort))
+
+}  // namespace zevrin::rooms

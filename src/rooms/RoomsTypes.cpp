@@ -1,0 +1,64 @@
+#include "rooms/RoomsTypes.h"
+
+#include "engine/scene/Types.h"
+#include "rooms/Chat.h"
+#include "rooms/MeetupRightsCheck.h"
+#include "rooms/PrivateMeetupStatusCheck.h"
+#include "rooms/PrivateMeetupUI.h"
+#include "rooms/QuellinBehaviour.h"
+#include "rooms/QuellinConfig.h"
+#include "rooms/QuellinLocalPlayer.h"
+#include "rooms/QuellinPawn.h"
+#include "rooms/QuellinPlayerSync.h"
+#include "rooms/QuellinRoomControl.h"
+#include "rooms/QuellinRoomControlUI.h"
+#include "rooms/QuellinRoomLauncher.h"
+#include "rooms/QuellinView.h"
+#include "rooms/RandomColorForPlayer.h"
+#include "rooms/ZevChatGui.h"
+#include "rooms/ZevMeetupDateCheck.h"
+#include "rooms/ZevMeetupPassword.h"
+#include "rooms/ZevParticipantsCheck.h"
+#include "rooms/ZevPrivateMeetupConfig.h"
+#include "rooms/ZevPrivateMeetupProvider.h"
+#include "rooms/ZevRoomLauncher.h"
+
+namespace zevrin::rooms {
+
+using engine::Types;
+using quellin::sync::QuellinSync;
+
+void RegisterRoomsTypes() {
+  Types::Add<QuellinRoomLauncher>();
+  Types::Add<QuellinConfig>();
+  Types::Add<QuellinBridgeExt>();
+  Types::Add<QuellinLocalPlayer>();
+  Types::Add<ZevRoomLauncher>();
+
+  Types::Add<ZevPrivateMeetupConfig>();
+  Types::Add<ZevPrivateMeetupAPI>();
+  Types::Add<ZevPrivateMeetupProvider>();
+  Types::Add<PrivateMeetupStatusCheck>();
+  Types::Add<PrivateMeetupLabelUI>();
+  Types::Add<PrivateMeetupStatusUI>();
+  Types::Add<ZevMeetupDateCheck>();
+  Types::Add<ZevMeetupPassword>()
+      .Method<&ZevMeetupPassword::CheckDefaultPassword>("CheckPassword")
+      .Method<&ZevMeetupPassword::CheckPassword>("CheckPassword");
+  Types::Add<ZevParticipantsCheck>();
+  Types::Add<MeetupRightsCheck>();
+
+  Types::Add<QuellinView>().Order(QuellinBehaviour::kOrder);
+  Types::Add<QuellinPlayerSync>().Requires<QuellinView>().Order(QuellinBehaviour::kOrder);
+  Types::Add<QuellinPawn>().Requires<QuellinSync>();
+  Types::Add<Chat>();
+  Types::Add<RandomColorForPlayer>();
+
+  Types::Add<ZevChatGui>();
+  Types::Add<ZevChatListener>();
+  Types::Add<QuellinRoomControl>();
+  Types::Add<QuellinRoomControlUI>();
+  Types::Add<PlayerLabel>();
+}
+
+}  // namespace zevrin::rooms

@@ -1,0 +1,154 @@
+#include "rooms/ZevChatGui.h"
+
+#include <utility>
+
+#include "engine/core/Console.h"
+#include "engine/input/Input.h"
+#include "engine/input/Keyboard.h"
+#include "engine/text/Numbers.h"
+
+namespace zevrin::rooms {
+
+using engine::LogInfo;
+
+namespace {
+
+void SetActive(const engine::Ref<engine::SceneObject>& object, bool active) {
+  if (object) object->SetActive(active);
+}
+
+void SetActive(const engine::Ref<engine::Label>& label, bool active) {
+  if (label) label->Owner().SetActive(active);
+}
+
+void SetText(const engine::Ref<engine::Label>& label, std::string text) {
+  if (label) label->text = std::move(text);
+}
+
+void SetPanel(const engine::Ref<ui::BasePanelUI>& panel, bool active) {
+  if (panel) panel->SetPanel(active);
+}
+
+}  // namespace
+
+void ZevChatGui::AddMessageFromOther(const std::string& author, const std::string& message) {
+  if (messages.size() == kMostMessages) messages.pop_front();
+  messages.push_back(author + ": " + message);
+  OnMessageReceived.Raise(author, message);
+}
+
+void ZevChatGui::UpdateMessages() {
+  if (messages.empty()) return;
+  std::string text;
+  for (const auto& message : messages) text += message + '\n';
+  SetText(CurrentChannelText, text);
+}
+
+// What the user types.
+
+void ZevChatGui::OnClickSend() {
+  if (!InputFieldChat) return;
+  SendChatMessage(InputFieldChat->Text());
+  InputFieldChat->SetText("");
+}
+
+void ZevChatGui::SendChatMessage(const std::string& inputLine) {
+  if (inputLine.empty()) return DisableInputField();
+  if (inputLine.front() == '/') return RunCommand(inputLine);
+  if (isBlocked) return;
+  LogInfo("[ZevChatGUI] Sending message: " + inputLine);
+  OnChatMessageSent.Raise(inputLine);
+  OnUserMessageSent.Raise(inputLine);
+  if (InputFieldChat) InputFieldChat->SetText("");
+}
+
+void ZevChatGui::RunCommand(const std::string& line) {
+  const auto blank = line.find(' ');
+  const std::string word = line.substr(0, blank);
+  const std::pair<std::string_view, engine::Event<int>*> commands[] = {
+      {"/emote", &chatActionID},
+      {"/bodytypeid", &changeBodyType},
+      {"/bodysubtypeid", &changeBodySubtype},
+      {"/topid", &changeTop},
+      {"/bottomid", &changeBottom},
+  };
+  for (const auto& [name, event] : commands) {
+    if (blank == line.npos || word != name) continue;
+    if (const auto number = engine::ParseNumber<int>(line.substr(blank))) event->Raise(*number);
+    return;
+  }
+  if (word == "/moderatormenu") return modAction.Raise();
+  LogInfo("The command '" + word + "' is invalid.");
+}
+
+void ZevChatGui::EnableInputField() {
+  engine::SceneObject& place = InputFieldChat->GetTransform().Parent()->Owner();
+  if (place.IsActive()) return;
+  place.SetActive(true);
+  InputFieldChat->Activate();
+}
+
+void ZevChatGui::DisableInputField() {
+  if (InputFieldChat) InputFieldChat->GetTransform().Parent()->Owner().SetActive(false);
+}
+
+// The window.
+
+void ZevChatGui::WhenEnabled() {
+  SetText(UserIdText, "");
+  SetText(StateText, "");
+  SetActive(StateText, true);
+  SetActive(UserIdText, true);
+  SetActive(Title, true);
+  SetPanel(ChatPanel, false);
+  SetActive(ConnectingLabel, false);
+  OnMessageReceived.Add(this, &ZevChatGui::UpdateMessages);
+  Connect();
+}
+
+void ZevChatGui::WhenDisabled() {
+  OnMessageReceived.Remove(this, &ZevChatGui::UpdateMessages);
+}
+
+void ZevChatGui::Connect() {
+  SetActive(UserIdFormPanel, false);
+  if (ChannelToggleToInstantiate) ChannelToggleToInstantiate->Owner().SetActive(false);
+  SetActive(ConnectingLabel, true);
+  OnConnected();
+}
+
+void ZevChatGui::OnConnected() {
+  const bool isConnected = quellinRoomLauncher && quellinRoomLauncher->IsBridgeConnected();
+  SetActive(ConnectingLabel, false);
+  SetText(UserIdText, isConnected ? "You" : "Offline mode");
+  if (isConnected) SetPanel(ChatPanel, true);
+}
+
+void ZevChatGui::EachFrame() {
+  if (!StateText) {
+    engine::Destroy(&Owner());
+    return;
+  }
+  const auto* keyboard = engine::Input::Current<engine::Keyboard>();
+  if (listenInput && keyboard && keyboard->WasPressed(engine::Key::Enter)) {
+    LogInfo("[ZevChatGui] KeyCode.Return");
+    SetPanel(ChatPanel, true);
+    EnableInputField();
+  }
+  SetActive(StateText, ShowState);
+}
+
+void ZevChatListener::WhenEnabled() {
+  ZevChatGui::OnUserMessageSent.Add(this, &ZevChatListener::HandleMessage);
+}
+
+void ZevChatListener::WhenDisabled() {
+  ZevChatGui::OnUserMessageSent.Remove(this, &ZevChatListener::HandleMessage);
+}
+
+void ZevChatListener::HandleMessage(const std::string& line) {
+  LogInfo("User message sent: " + line);
+  OnLocalUserMessageSent.Raise(line);
+}
+
+}  // namespace zevrin::rooms

@@ -1,0 +1,90 @@
+#pragma once
+#include <boost/describe/class.hpp>
+#include <deque>
+#include <string>
+
+#include "engine/ui/InputField.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Toggle.h"
+#include "rooms/QuellinRoomLauncher.h"
+#include "ui/BasePanelUI.h"
+
+namespace zevrin::rooms {
+
+/// The chat window: takes lines that the user types and shows what was written last. A line that
+/// begins with a slash is a command to this client:
+///
+///   /emote 5   /bodytypeid 1   /bodysubtypeid 1   /topid 2   /bottomid 3   /moderatormenu
+class ZevChatGui : public engine::Component {
+ public:
+  // What was said belongs to all windows.
+  static constexpr std::size_t kMostMessages = 11;
+  inline static std::deque<std::string> messages;
+  inline static engine::Event<std::string, std::string> OnMessageReceived;  // author, message
+  inline static engine::Event<std::string> OnUserMessageSent;
+  static void AddMessageFromOther(const std::string& author, const std::string& message);
+
+  engine::Ref<QuellinRoomLauncher> quellinRoomLauncher;
+  engine::Ref<engine::SceneObject> ConnectingLabel, UserIdFormPanel, Title;
+  engine::Ref<ui::BasePanelUI> ChatPanel;
+  engine::Ref<engine::InputField> InputFieldChat;
+  engine::Ref<engine::Label> CurrentChannelText, StateText, UserIdText;
+  engine::Ref<engine::Toggle> ChannelToggleToInstantiate;
+  bool ShowState = true;     // the state label is seen
+  bool listenInput = false;  // Enter opens the text field
+  bool isBlocked = false;    // what is no command goes nowhere
+
+  engine::Event<int> chatActionID, changeBodyType, changeBodySubtype, changeTop, changeBottom;
+  engine::Event<> modAction;
+  engine::Event<std::string> OnChatMessageSent;
+
+  /// Does what a typed line says.
+  void SendChatMessage(const std::string& inputLine);
+  void OnClickSend();
+  void EnableInputField();
+  void DisableInputField();
+  void SetInactive(bool inactive) { SetEnabled(!inactive); }
+  void SetInputInactive(bool inputInactive) { listenInput = !inputInactive; }
+  void Block(bool isBlock) { isBlocked = isBlock; }
+  void UpdateMessages();
+  void AddMessageToSelectedChannel(const std::string& author, const std::string& message) {
+    AddMessageFromOther(author, message);
+  }
+
+  /// Shows whether there is anybody to talk to. To be called again when that changes.
+  void Connect();
+  void OnConnected();
+
+ protected:
+  void WhenEnabled() override;
+  void EachFrame() override;
+  void WhenDisabled() override;
+  void WhenDestroyed() override { messages.clear(); }
+
+ private:
+  void RunCommand(const std::string& line);
+};
+BOOST_DESCRIBE_STRUCT(ZevChatGui, (),
+                      (quellinRoomLauncher, ConnectingLabel, UserIdFormPanel, Title, ChatPanel,
+                       InputFieldChat, CurrentChannelText, StateText, UserIdText,
+                       ChannelToggleToInstantiate, ShowState, listenInput, isBlocked, chatActionID,
+                       changeBodyType, changeBodySubtype, changeTop, changeBottom, modAction,
+                       OnChatMessageSent, SendChatMessage, OnClickSend, EnableInputField,
+                       DisableInputField, SetInactive, SetInputInactive, Block, UpdateMessages,
+                       AddMessageToSelectedChannel, Connect, OnConnected))
+
+/// Tells a scene what the local user writes.
+class ZevChatListener : public engine::Component {
+ public:
+  engine::Event<std::string> OnLocalUserMessageSent;
+
+ protected:
+  void WhenEnabled() override;
+  void WhenDisabled() override;
+
+ private:
+  void HandleMessage(const std::string& line);
+};
+BOOST_DESCRIBE_STRUCT(ZevChatListener, (), (OnLocalUserMessageSent))
+
+}  // namespace zevrin::rooms

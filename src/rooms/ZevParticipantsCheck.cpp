@@ -1,0 +1,60 @@
+#include "rooms/ZevParticipantsCheck.h"
+
+#include "engine/scene/Scene.h"
+#include "rooms/Meetup.h"
+#include "rooms/MeetupRequest.h"
+#include "rooms/MeetupRightsCheck.h"
+#include "session/AbstractZevAPIRequest.h"
+#include "session/BaseZevApiRequest.h"
+#include "session/ZevConfig.h"
+
+namespace zevrin::rooms {
+
+using engine::LogInfo, engine::LogWarning;
+using session::ZevConfig;
+
+void ZevParticipantsCheck::WhenStarted() {
+  if (CheckOnStart) Check();
+}
+
+void ZevParticipantsCheck::Check() {
+  if (defaultMeetupName.empty()) {
+    defaultMeetupName = engine::Scenes::Active().Name();
+    LogInfo("[ZevParticipantsCheck] meetup name set to active sceneName: " + defaultMeetupName);
+  }
+  CheckMeetup(defaultMeetupName);
+}
+
+engine::Routine ZevParticipantsCheck::CheckRoutine(std::string meetup) {
+  const auto user = ZevConfig::userProfile().value_or(session::UserProfile());
+  MeetupRightsCheck::BeginMeetup(meetup, user.user_id);
+  if (!ZevConfig::IsTokenSet()) {
+    LogWarning("[ZevParticipantsCheck] ZevAuthorizationToken empty. Can't check " + meetup, this);
+    co_return;
+  }
+  engine::WebRequest request("POST", session::ApiUrl("/api/v1/events/checkParticipant"),
+                             {{"name", meetup}});
+  session::AddBearer(request);
+  co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+  if (request.Result() != engine::WebResult::Success) {
+    OnFailed.Raise(request.Error());
+    co_return;
+  }
+  const auto answer = ReadAnswer<ParticipantsCheckResponse>(request).data;
+  if (answer.isParticipating) {
+    LogInfo("[ZevParticipantsCheck] Access granted to " + meetup + " for " + user.email);
+    OnSuccess.Raise();
+    OnAdminRightsRecieved.Raise(answer.rights);
+    OnStreamingRightsRecieved.Raise(answer.streaming_rights);
+    co_return;
+  }
+  LogWarning("[ZevParticipantsCheck] Access denied to " + meetup + " for " + user.email, this);
+  if (answer.rights.empty()) {
+    MeetupRightsCheck::EndRights();
+    OnFailed.Raise("No rights");
+  } else {
+    OnAdminRightsRecieved.Raise(answer.rights);
+  }
+}
+
+}  // namespace zevrin::rooms

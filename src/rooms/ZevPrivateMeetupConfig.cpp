@@ -1,0 +1,57 @@
+#include "rooms/ZevPrivateMeetupConfig.h"
+
+#include "engine/core/Console.h"
+#include "engine/text/Format.h"
+#include "session/ZevConfig.h"
+#include "session/ZevWebGLBrige.h"
+
+namespace zevrin::rooms {
+
+using engine::Format, engine::LogInfo;
+using session::ZevConfig, session::ZevWebGLBrige;
+
+void ZevPrivateMeetupConfig::EnablePrivateRoom(const PrivateMeetupData& meetupData) {
+  data_ = meetupData;
+  OnPrivateMeetupDataChanged.Raise();
+  ZevConfig::nextSceneName = meetupData.SceneName;
+  meetupID = meetupData.RoomId;
+  LogInfo(
+      Format("[ZevPrivateMeetupConfig] EnablePrivateRoom ZevConfig.nextSceneName:{0}, "
+             "PrivateMeetupData.EndDate: {1}",
+             meetupData.SceneName, meetupData.EndDate));
+  ZevWebGLBrige::DispatchEngineCustomEvent("OnMeetupPrivateRoomSet", "");
+}
+
+void ZevPrivateMeetupConfig::DisablePrivateRoom() {
+  meetupID.clear();
+  ZevConfig::nextSceneName.clear();
+  LogInfo("[ZevPrivateMeetupConfig] DisablePrivateRoom");
+}
+
+void ZevPrivateMeetupConfig::WhenEnabled() {
+  OnPrivateMeetupDataChanged.Add(this, &ZevPrivateMeetupConfig::Tell);
+}
+
+void ZevPrivateMeetupConfig::WhenDisabled() {
+  OnPrivateMeetupDataChanged.Remove(this, &ZevPrivateMeetupConfig::Tell);
+}
+
+void ZevPrivateMeetupAPI::SetPrivateMeetup(const std::string& json) {
+  LogInfo("ZevPrivateMeetupAPI: SetPrivateMeetup json:\n" + json);
+  auto meetup = engine::FromJson<PrivateMeetupData>(engine::ParseJson(json));
+  meetup.StartDate = AsUtc(meetup.StartDate);
+  meetup.EndDate = AsUtc(meetup.EndDate);
+  ZevPrivateMeetupConfig::EnablePrivateRoom(meetup);
+}
+
+void ZevPrivateMeetupAPI::SetAvailable(const std::string& value) {
+  LogInfo("ZevPrivateMeetupAPI: SetAvailable(" + value + ")");
+  const auto number = engine::ParseNumber<int>(value);
+  if (!number || *number == 0 || *number == 1) return;
+  engine::LogWarning(Format("ZevPrivateMeetupAPI: \"{0}\" variable not supported! Use \"0\" or "
+                            "\"1\" instead!",
+                            *number),
+                     this);
+}
+
+}  // namespace zevrin::rooms

@@ -1,0 +1,37 @@
+#pragma once
+#include <boost/describe/class.hpp>
+#include <string>
+
+#include "engine/scene/Component.h"
+#include "rooms/ZevMeetupDateCheck.h"
+
+namespace zevrin::rooms {
+
+/// Looks a private meetup up at the backend and makes it the one that the user is on his way to.
+class ZevPrivateMeetupProvider : public engine::Component {
+ public:
+  static constexpr char meetupSceneSeparator = '_';
+
+  engine::Event<> OnMeetupRequestProvided;
+  engine::Event<> OnMeetupRequestNotRecieved;
+  engine::Ref<ZevMeetupDateCheck> meetupDateCheck;
+  std::string defaultMeetupName;
+
+  void RequestMeetup(const std::string& meetupId);
+  void RequestMeetupByDefaultName() { RequestMeetup(defaultMeetupName); }
+  void OnMeetupReceived(const Meetup& meetup);
+
+ protected:
+  void WhenEnabled() override { Subscribe(); }
+  void WhenDisabled() override;
+
+ private:
+  void Subscribe();
+
+  bool subscribed_ = false;
+};
+BOOST_DESCRIBE_STRUCT(ZevPrivateMeetupProvider, (),
+                      (OnMeetupRequestProvided, OnMeetupRequestNotRecieved, meetupDateCheck,
+                       defaultMeetupName, RequestMeetup, RequestMeetupByDefaultName))
+
+}  // namespace zevrin::rooms

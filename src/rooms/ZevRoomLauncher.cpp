@@ -1,0 +1,73 @@
+#include "rooms/ZevRoomLauncher.h"
+
+#include "engine/core/Console.h"
+#include "engine/scene/SceneObject.h"
+#include "rooms/ZevPrivateMeetupConfig.h"
+
+namespace zevrin::rooms {
+
+using engine::LogInfo;
+
+namespace {
+
+QuellinRoomLauncher* FindRoomLauncher() {
+  for (const auto& scene : engine::Scenes::All()) {
+    for (const auto* object : scene.Roots()) {
+      if (auto* found = object->GetDownwards<QuellinRoomLauncher>()) return found;
+    }
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+void ZevRoomLauncher::WhenEnabled() {
+  if (!quellinRoomLauncher) quellinRoomLauncher = FindRoomLauncher();
+  Launch();
+}
+
+void ZevRoomLauncher::Launch() {
+  if (ZevPrivateMeetupConfig::IsPrivateMeetupAvailable()) {
+    LogInfo("[ZevRoomLauncher] PrivateMeetupAvailable, checking Private Meetup Status for " +
+            ZevPrivateMeetupConfig::meetupID);
+    privateMeetupStatusCheck->OnAvailable.Add(this, &ZevRoomLauncher::WhenMeetupAvailable);
+    StartRoutine(privateMeetupStatusCheck->Check_Routine());
+  } else {
+    LogInfo("[ZevRoomLauncher] PrivateMeetup not available, quellinRoomLauncher enabled");
+    quellinRoomLauncher->SetEnabled(true);
+  }
+}
+
+void ZevRoomLauncher::WhenMeetupAvailable() {
+  const std::string room = ZevPrivateMeetupConfig::GetPrivateMeetupData().RoomName();
+  LogInfo("[ZevRoomLauncher] Private Meetup available: " + room + ", quellinRoomLauncher.enabled");
+  privateMeetupStatusCheck->OnAvailable.Remove(this, &ZevRoomLauncher::WhenMeetupAvailable);
+  OnPrivateMeetupAvailable.Raise(room);
+  quellinRoomLauncher->SetEnabled(true);
+}
+
+void ZevRoomLauncher::JoinRoom() {
+  const bool isPrivate = ZevPrivateMeetupConfig::IsPrivateMeetupAvailable();
+  const std::string room = isPrivate ? ZevPrivateMeetupConfig::GetPrivateMeetupData().RoomName()
+                                     : engine::Scenes::Active().Name();
+  LogInfo((isPrivate ? "[ZevRoomLauncher] Create or join private room: "
+                     : "[ZevRoomLauncher]  Create or join public room: ") +
+          room);
+  OnJoinRoomRequest.Raise(room);
+  quellinRoomLauncher->CreateOrJoinRoom(room, isPrivate);
+}
+
+void ZevRoomLauncher::TestPrivateMeetup() {
+  ZevPrivateMeetupConfig::meetupID = "TestRoom";
+  Launch();
+}
+
+void ZevRoomLauncher::WhenDisabled() {
+  if (Owner().IsActive()) LogInfo("[ZevRoomLauncher] OnDisable called", this);
+  if (privateMeetupStatusCheck) {
+    privateMeetupStatusCheck->OnAvailable.Remove(this, &ZevRoomLauncher::WhenMeetupAvailable);
+  }
+  ZevPrivateMeetupConfig::DisablePrivateRoom();
+}
+
+}  // namespace zevrin::rooms

@@ -1,0 +1,36 @@
+#pragma once
+#include <boost/describe/class.hpp>
+#include <string>
+
+#include "rooms/PrivateMeetupStatusCheck.h"
+#include "rooms/QuellinRoomLauncher.h"
+
+namespace zevrin::rooms {
+
+/// A scene's way into its room: the public one, or that of the private meetup that the user is on
+/// his way to, once it has opened. The room launcher is switched on when there is a room to join.
+class ZevRoomLauncher : public engine::Component {
+ public:
+  engine::Event<std::string> OnJoinRoomRequest;         // the room's name
+  engine::Event<std::string> OnPrivateMeetupAvailable;  // the same
+
+  engine::Ref<QuellinRoomLauncher> quellinRoomLauncher;  // none: that of the open scenes
+  engine::Ref<PrivateMeetupStatusCheck> privateMeetupStatusCheck;
+
+  void Launch();
+  void JoinRoom();
+  /// For developers: as if a meetup were pending.
+  void TestPrivateMeetup();
+
+ protected:
+  void WhenEnabled() override;
+  void WhenDisabled() override;
+
+ private:
+  void WhenMeetupAvailable();
+};
+BOOST_DESCRIBE_STRUCT(ZevRoomLauncher, (),
+                      (OnJoinRoomRequest, OnPrivateMeetupAvailable, quellinRoomLauncher,
+                       privateMeetupStatusCheck, Launch, JoinRoom, TestPrivateMeetup))
+
+}  // namespace zevrin::rooms

@@ -1,0 +1,148 @@
+#pragma once
+#include <gmock/gmock.h>
+
+#include <chrono>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "engine/physics/PhysicsTypes.h"
+#include "engine/scene/SceneFile.h"
+#include "engine/testing/TestWorld.h"
+#include "engine/ui/UiTypes.h"
+#include "local/replication/RoomsApi.h"
+#include "player/PlayerTypes.h"
+#include "quellin/bridge/BridgeTypes.h"
+#include "quellin/core/ClientCore.h"
+#include "quellin/foundation/Log.h"
+#include "quellin/foundation/RuntimeSettings.h"
+#include "quellin/wire/DefaultTransportFactory.h"
+#include "quellin/wire/tests/TestClock.h"
+#include "rooms/QuellinPawn.h"
+#include "rooms/QuellinRoomLauncher.h"
+#include "rooms/RoomsTypes.h"
+#include "schema/Definition.h"
+#include "templates/Templates.h"
+
+namespace zevrin::rooms {
+
+/// A replication server, and clients that each have a scene of their own.
+class Meeting {
+ public:
+  struct Client {
+    engine::Scene scene;
+    engine::Ref<quellin::bridge::QuellinBridge> bridge;
+    engine::Ref<QuellinRoomLauncher> launcher;
+    engine::Ref<QuellinPawn> avatar;
+
+    /// How it sees somebody else; none if it doesn't.
+    QuellinPawn* Sees(const std::string& name) const {
+      for (auto* object : scene.Roots()) {
+        auto* pawn = object->Get<QuellinPawn>();
+        if (pawn && pawn != avatar.Get() && pawn->playerName == name) return pawn;
+      }
+      return nullptr;
+    }
+  };
+
+  static void RegisterTypes() {
+    static const bool once = [] {
+      engine::Assets::AddFolder(ASSETS);
+      engine::RegisterPhysicsTypes();
+      engine::RegisterUiTypes();
+      player::RegisterPlayerTypes();
+      quellin::bridge::RegisterBridgeTypes();
+      RegisterRoomsTypes();
+      templates::RegisterTemplates();
+      return true;
+    }();
+    (void)once;
+  }
+
+  Meeting() {
+    RegisterTypes();
+    server.emplace(schema::Definition::Instance(),
+                   local::ReplicationServerSettings{.log = [](const auto&) {}, .clock = clock});
+    api.emplace(*server);
+    quellin::RuntimeSettings settings;
+    settings.localDevelopmentSecret = "secret";
+    settings.schemaID = schema::Definition::schemaId;
+    settings.localRoomsUDPPort = server->Port();
+    quellin::RuntimeSettings::SetInstance(settings);
+  }
+
+  /// Somebody opens the space. He is in no room yet.
+  Client Open(const std::string& space) {
+    Client client{.scene = engine::Scenes::Make(space)};
+    engine::Scenes::SetActive(client.scene);
+    auto& object = engine::SceneObject::Make("Bridge");
+    object.SetActive(false);
+    auto& bridge = object.Add<quellin::bridge::QuellinBridge>();
+    bridge.controlTimeScale = false;
+    bridge.UseClient(std::make_unique<quellin::core::ClientCore>(
+        schema::Definition::Instance(), quellin::Log::GetLogger<Meeting>(),
+        quellin::core::ClientServices{
+            .transportFactory = std::make_shared<quellin::wire::DefaultTransportFactory>(
+                quellin::TransportType::UDPOnly, quellin::TransportConfiguration::Default, clock),
+            .keepAliveTimer = {},
+            .clock = clock}));
+    object.SetActive(true);
+    auto& launcher = engine::SceneObject::Make("Launcher").Add<QuellinRoomLauncher>();
+    launcher.SetEnabled(false);
+    launcher.useReplicationServer = true;
+    launcher.replicationServerRoomsAPIPort = api->Port();
+    launcher.SetEnabled(true);
+    client.bridge = &bridge;
+    client.launcher = &launcher;
+    EXPECT_TRUE(Until([&] { return launcher.IsReplicationServerOnline(); }));
+    return client;
+  }
+
+  /// Somebody comes into the space's room, with an avatar.
+  Client Enter(const std::string& name, const std::string& space = "Rooftop") {
+    Client client = Open(space);
+    Refresh(client);
+    client.launcher->CreateOrJoinCurrentSceneRoom();
+    EXPECT_TRUE(Until([&] { return client.launcher->isConnectedToRoom(); }));
+    auto& avatar = engine::Copy(*engine::Template("templates/Avatar"));
+    client.avatar = avatar.Get<QuellinPawn>();
+    client.avatar->SetPlayerName(name);
+    Pass(1);
+    return client;
+  }
+
+  void Refresh(const Client& client) {
+    struct Listener : engine::Component {
+      bool hasHeard = false;
+      void Hear() { hasHeard = true; }
+    };
+    auto& listener = client.launcher->Owner().Add<Listener>();
+    client.launcher->onRoomsUpdated.Add(&listener, &Listener::Hear);
+    client.launcher->RefreshRoomsLocal();
+    EXPECT_TRUE(Until([&] { return listener.hasHeard; }));
+  }
+
+  /// Lives until then. What comes over HTTP takes its real time, however quickly the clock goes.
+  template <class Condition>
+  bool Until(Condition condition) {
+    using std::chrono::steady_clock;
+    const auto end = steady_clock::now() + std::chrono::seconds(20);
+    while (!condition() && steady_clock::now() < end) Pass(1 / 60.0);
+    return condition();
+  }
+
+  void Pass(double seconds) {
+    for (int frames = static_cast<int>(seconds * 60 + 0.5); frames > 0; --frames) {
+      clock.Pass(std::chrono::microseconds(16667));
+      world.Frames();
+      server->Step();
+    }
+  }
+
+  quellin::TestClock clock;
+  engine::TestWorld world;
+  std::optional<local::ReplicationServer> server;
+  std::optional<local::RoomsApi> api;
+};
+
+}  // namespace zevrin::rooms
