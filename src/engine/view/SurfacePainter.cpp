@@ -274,14 +274,18 @@ Scene SceneOf(const Camera& camera, const Atmosphere& air, const Material* sky) 
   return scene;
 }
 
-void SendBones(const std::vector<SurfaceList::Rows>& bones) {
+void BindBones() {
   static const unsigned texture = [] {
     unsigned made;
     glGenTextures(1, &made);
     return made;
   }();
   BindTexture(2, texture);
+}
+
+void SendBones(const std::vector<SurfaceList::Rows>& bones) {
   if (bones.empty()) return;
+  BindBones();
   auto rows = bones;
   const auto height = (bones.size() + kBonesInRow - 1) / kBonesInRow;
   rows.resize(height * kBonesInRow);
@@ -311,6 +315,7 @@ void Draw(const SurfaceList::Kind& kind, std::span<const SurfaceList::Surface> s
   ProgramFor(kind, pass).Use();
   BindTexture(0, GpuTextures::Of(kind.texture));
   BindTexture(1, GpuTextures::Of(kind.glow));
+  if (kind.hasBones) BindBones();  // a texture that was just made may have taken their place
   glFrontFace(kind.isMirrored ? GL_CCW : GL_CW);
   const auto [first, end] = GpuMeshes::Bind(*kind.mesh, kind.part);
   static const unsigned buffer = MakeBuffer();

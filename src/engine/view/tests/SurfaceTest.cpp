@@ -166,6 +166,19 @@ TEST_F(ViewTest, AMeshOnBonesMovesWithThem) {
   EXPECT_THAT(At(-5.5f, 2.5f), IsColor(Color::red));
 }
 
+TEST_F(ViewTest, AMeshOnBonesThrowsAShadowInTheFirstPictureToo) {
+  world.Add<Light>("Sun").GetTransform().SetLocalRotation(Quaternion::Euler(0, 45, 0));
+  auto& wall = Put("meshes/Quad", {0, 0, 4}, kGrey);
+  wall.OwnMaterial().shader = "Lit";
+  wall.GetTransform().SetLocalScale(Vector3::one * 12);
+  auto& shape = world.Add<SkinnedMeshRenderer>();
+  shape.sharedMesh = Assets::Load<Mesh>("meshes/Quad");
+  shape.sharedMesh->intoBones = {Matrix4x4::identity};
+  Look();
+  EXPECT_GT(At(2, 0).g, 90);
+  EXPECT_THAT(At(4, 0), IsColor(Color::black));
+}
+
 TEST_F(ViewTest, ALineLeadsFromPointToPoint) {
   auto& line = world.Add<LineRenderer>();
   line.GetTransform().SetPosition({0, 50, 0});
