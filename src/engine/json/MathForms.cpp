@@ -69,6 +69,24 @@ bool JsonForm<Quaternion>::Read(JsonReader& reader, const Json& json, Quaternion
   return true;
 }
 
+bool JsonForm<Matrix4x4>::Read(JsonReader& reader, const Json& json, Matrix4x4& value) {
+  std::vector<float> numbers;
+  if (!JsonForm<std::vector<float>>::Read(reader, json, numbers)) return false;
+  if (numbers.size() == 3) {
+    value = Matrix4x4::identity;
+    std::ranges::copy(numbers, value.m.begin() + 12);
+  } else if (numbers.size() == 16) {
+    std::ranges::copy(numbers, value.m.begin());
+  } else {
+    return reader.Problem("expected 16 numbers, or three that move");
+  }
+  return true;
+}
+
+Json JsonForm<Matrix4x4>::Write(const Matrix4x4& value) {
+  return ToJson(std::vector(value.m.begin(), value.m.end()));
+}
+
 bool JsonForm<Color>::Read(JsonReader& reader, const Json& json, Color& value) {
   if (const auto* text = json.As<std::string>()) {
     const auto color = ParseColor(*text);

@@ -2,6 +2,7 @@
 #include "engine/json/JsonForm.h"
 #include "engine/math/AnimationCurve.h"
 #include "engine/math/Gradient.h"
+#include "engine/math/Matrix4x4.h"
 #include "engine/math/Quaternion.h"
 #include "engine/math/Shapes.h"
 
@@ -43,6 +44,13 @@ struct JsonForm<Gradient::AlphaKey> : JsonFieldsInOrder<Gradient::AlphaKey> {};
 template <>
 struct JsonForm<Quaternion> : JsonFieldsInOrder<Quaternion> {
   static bool Read(JsonReader& reader, const Json& json, Quaternion& value);
+};
+
+/// Its 16 numbers, column after column. Three only move.
+template <>
+struct JsonForm<Matrix4x4> {
+  static bool Read(JsonReader& reader, const Json& json, Matrix4x4& value);
+  static Json Write(const Matrix4x4& value);
 };
 
 /// Also "#ff8800". Opaque where a list or text leaves alpha out.

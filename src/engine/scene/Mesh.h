@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "engine/json/MathForms.h"
 #include "engine/math/Matrix4x4.h"
 #include "engine/math/Shapes.h"
 #include "engine/scene/Asset.h"
@@ -45,6 +46,13 @@ class Mesh : public Asset {
   mutable Bounds bounds_;
   mutable int boundsAt_ = -1;  // how many changes there were
 };
-BOOST_DESCRIBE_STRUCT(Mesh, (), (vertices, triangles, parts, normals, uv))
+BOOST_DESCRIBE_STRUCT(Mesh, (), (vertices, triangles, parts, normals, uv, pulls, intoBones))
+
+/// The number of a bone, or up to four bones, each with its share: [3, 0.5, 4, 0.5].
+template <>
+struct JsonForm<Mesh::Pull> {
+  static bool Read(JsonReader& reader, const Json& json, Mesh::Pull& pull);
+  static Json Write(const Mesh::Pull& pull);
+};
 
 }  // namespace engine

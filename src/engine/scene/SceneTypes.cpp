@@ -2,14 +2,15 @@
 
 #include "engine/scene/Mesh.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/scene/SharedVariable.h"
+#include "engine/scene/SharedWatcher.h"
 #include "engine/scene/Types.h"
 
 namespace engine {
 namespace {
 
-template <class Shared>
+template <class Shared, class Watcher>
 void AddShared() {
+  Types::Add<Watcher>();
   Types::Add<Shared>().template Field<&Shared::value>("value").template Method<&Shared::Set>("Set");
 }
 
@@ -27,10 +28,10 @@ void RegisterSceneTypes() {
       .Property<&Transform::LocalRotation, &Transform::SetLocalRotation>("localRotation")
       .Property<&Transform::LocalScale, &Transform::SetLocalScale>("localScale");
   Types::Add<Mesh>();
-  AddShared<SharedFlag>();
-  AddShared<SharedInt>();
-  AddShared<SharedFloat>();
-  AddShared<SharedText>();
+  AddShared<SharedFlag, SharedFlagWatcher>();
+  AddShared<SharedInt, SharedIntWatcher>();
+  AddShared<SharedFloat, SharedFloatWatcher>();
+  AddShared<SharedText, SharedTextWatcher>();
   Types::Add<SharedEvent>()
       .Field<&SharedEvent::OnRaised>("OnRaised")
       .Method<&SharedEvent::Raise>("Raise");

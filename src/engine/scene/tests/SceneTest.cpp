@@ -3,6 +3,7 @@
 #include "engine/platform/Application.h"
 #include "engine/platform/HostSocket.h"
 #include "engine/scene/Asset.h"
+#include "engine/scene/Mesh.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneTypes.h"
 #include "engine/scene/SharedVariable.h"
@@ -137,6 +138,23 @@ TEST_F(SceneTest, CallsByNameChooseTheOverloadByKindAndConvert) {
   EXPECT_EQ(target.got, "stopped");
   EXPECT_EQ(target.Owner().Send("Nothing"), 0);
   EXPECT_THROW(Types::Call(target, "Sprint", {}), std::invalid_argument);
+}
+
+TEST_F(SceneTest, AMeshInAFileCanHangOnBones) {
+  Mesh mesh;
+  JsonReader reader;
+  JsonForm<Mesh>::Read(
+      reader, ParseJson(R"({"pulls": [2, [3, 0.25, 1, 0.75]], "intoBones": [[0, -1, 0]]})"), mesh);
+  ASSERT_EQ(mesh.pulls.size(), 2u);
+  EXPECT_EQ(mesh.pulls[0].bones[0], 2);
+  EXPECT_EQ(mesh.pulls[0].weights[0], 1);
+  EXPECT_EQ(mesh.pulls[1].bones[1], 1);
+  EXPECT_EQ(mesh.pulls[1].weights[1], 0.75f);
+  EXPECT_EQ(TransformPoint(mesh.intoBones.at(0), Vector3::up), Vector3::zero);
+  Mesh copy;
+  JsonForm<Mesh>::Read(reader, ToJson(mesh), copy);
+  EXPECT_EQ(copy.pulls[1].weights, mesh.pulls[1].weights);
+  EXPECT_EQ(copy.intoBones, mesh.intoBones);
 }
 
 TEST_F(SceneTest, QuittingTellsEveryComponentBeforeTheFirstIsDisabled) {
