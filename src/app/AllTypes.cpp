@@ -3,6 +3,7 @@
 #include "app/FirstComponents.h"
 #include "app/Guest.h"
 #include "app/Journal.h"
+#include "avatar/AvatarTypes.h"
 #include "content/ContentTypes.h"
 #include "engine/animation/AnimationTypes.h"
 #include "engine/input/InputTypes.h"
@@ -31,6 +32,7 @@ void RegisterAllTypes() {
   ui::utility::RegisterUtilityTypes();
   session::RegisterSessionTypes();
   content::RegisterContentTypes();
+  avatar::RegisterAvatarTypes();
   RegisterFirstComponents();
   engine::Types::Add<Guest>();
   engine::Types::Add<Journal>();

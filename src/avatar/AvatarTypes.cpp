@@ -9,12 +9,16 @@
 #include "avatar/FootstepEventHandler.h"
 #include "avatar/GetRPMLinkFromPool.h"
 #include "avatar/HumanoidBoneAttachment.h"
+#include "avatar/MaterialVariantSelector.h"
 #include "avatar/PrefabVariantSelector.h"
+#include "avatar/SkinnedMeshPrefabVariantSelector.h"
+#include "avatar/SkinnedMeshVariantSelector.h"
 #include "avatar/StateBroadcaster.h"
 #include "avatar/StateReceiver.h"
 #include "avatar/VariantsSelectorUI.h"
 #include "avatar/WardrobeRandomizeAtoms.h"
 #include "avatar/ZevAnimatorParametersSetter.h"
+#include "avatar/ZevAvatarApiRequestHandler.h"
 #include "avatar/ZevChatBubble.h"
 #include "avatar/ZevProfileWardrobeHandler.h"
 #include "avatar/ZevWardrobeAPI.h"
@@ -46,7 +50,10 @@ void RegisterAnimation() {
 
 void RegisterLook() {
   Types::Add<VariantSelector>();
+  Types::Add<MaterialVariantSelector>();
   Types::Add<PrefabVariantSelector>();
+  Types::Add<SkinnedMeshPrefabVariantSelector>();
+  Types::Add<SkinnedMeshVariantSelector>();
   Types::Add<AllowedVariantsSetup>();
   Types::Add<WardrobeRandomizeAtoms>();
   Types::Add<VariantsSelectorUI>();
@@ -60,6 +67,7 @@ void RegisterLook() {
 
   Types::Add<GetAvatarApiRequest>();
   Types::Add<PostAvatarApiRequest>();
+  Types::Add<ZevAvatarApiRequestHandler>();
   Types::Add<ZevProfileWardrobeHandler>();
   Types::Add<ZevWardrobeAPI>();
 }

@@ -5,6 +5,7 @@
 #include "player/AvatarPawnAnimationController.h"
 #include "player/CapsulePawnAnimationController.h"
 #include "player/CopyLocalRotation.h"
+#include "player/InputAxisEventTrigger.h"
 #include "player/InputLocker.h"
 #include "player/ParagonCharacterMotor.h"
 #include "player/PawnInput.h"
@@ -44,6 +45,7 @@ void RegisterPlayerTypes() {
   Types::Add<ParagonCharacterMotor>();
 
   Types::Add<PawnInput>();
+  Types::Add<InputAxisEventTrigger>();
   Types::Add<InputLocker>();
   Types::Add<GroundSurface>();
 
