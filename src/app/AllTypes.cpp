@@ -16,6 +16,7 @@
 #include "session/SessionTypes.h"
 #include "ui/UiTypes.h"
 #include "ui/utility/UtilityTypes.h"
+#include "voice/VoiceTypes.h"
 
 namespace zevrin::app {
 
@@ -33,6 +34,7 @@ void RegisterAllTypes() {
   session::RegisterSessionTypes();
   content::RegisterContentTypes();
   avatar::RegisterAvatarTypes();
+  voice::RegisterVoiceTypes();
   RegisterFirstComponents();
   engine::Types::Add<Guest>();
   engine::Types::Add<Journal>();

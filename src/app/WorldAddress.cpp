@@ -8,6 +8,7 @@
 #include "quellin/foundation/RuntimeSettings.h"
 #include "session/BaseZevResponse.h"
 #include "session/Environment.h"
+#include "voice/VoiceServer.h"
 
 namespace zevrin::app {
 
@@ -50,6 +51,7 @@ void WorldAddress::Use() const {
   rooms.localHost = host;
   rooms.apiPort = ports.rooms;
   rooms.localRoomsUDPPort = ports.replication;
+  voice::VoiceServer::Current() = {host, ports.voice};
 }
 
 }  // namespace zevrin::app

@@ -24,6 +24,7 @@ Offers a small world. `./run --server ADDRESS` enters it from another machine.
   --content-port N  of the spaces, over HTTP
   --api-port N      of the list of rooms, over HTTP
   --port N          of the rooms, over UDP and TCP
+  --voice-port N    of the voices, over UDP
   --loss PERCENT    lose so many datagrams, each way
   --delay MS        hold them up
   --jitter MS       up to so much longer, so that they overtake one another
@@ -75,7 +76,8 @@ int main() {
         {.ports = {.backend = Port("--backend-port", WorldPorts::kUsualBackend),
                    .content = Port("--content-port"),
                    .rooms = Port("--api-port", settings.apiPort),
-                   .replication = Port("--port", settings.localRoomsUDPPort)},
+                   .replication = Port("--port", settings.localRoomsUDPPort),
+                   .voice = Port("--voice-port")},
          .address = address,
          .assets = ASSETS,
          .data = engine::Folders::Persistent() + "/local/backend.json",

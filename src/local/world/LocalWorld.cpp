@@ -48,7 +48,8 @@ void LocalWorld::Start() {
       .arguments = {"--for", std::to_string(getpid()), "--backend-port",
                     std::to_string(ports_.backend), "--content-port",
                     std::to_string(ports_.content), "--api-port", std::to_string(ports_.rooms),
-                    "--port", std::to_string(ports_.replication)},
+                    "--port", std::to_string(ports_.replication), "--voice-port",
+                    std::to_string(ports_.voice)},
       .readsOutput = true});
   ports_ = engine::FromJson<WorldPorts>(engine::ParseJson(FirstLine(*server_)));
 }

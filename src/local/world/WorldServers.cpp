@@ -13,6 +13,7 @@ WorldServers::WorldServers(const Settings& settings)
                     .schemaID = std::string(schema::Definition::schemaId),
                     .network = settings.network}),
       rooms_(replication_, settings.ports.rooms, settings.address),
+      voice_(settings.ports.voice, settings.address),
       content_(settings.ports.content, settings.address),
       backend_(settings.data, settings.ports.backend, settings.address) {
   content_.Answer("/1/**", ServedSpaces(settings.assets));
@@ -24,7 +25,7 @@ WorldServers::WorldServers(const Settings& settings)
 }
 
 WorldPorts WorldServers::Ports() const {
-  return {backend_.Port(), content_.Port(), rooms_.Port(), replication_.Port()};
+  return {backend_.Port(), content_.Port(), rooms_.Port(), replication_.Port(), voice_.Port()};
 }
 
 }  // namespace zevrin::local

@@ -5,11 +5,12 @@
 #include "engine/web/HttpServer.h"
 #include "local/backend/Backend.h"
 #include "local/replication/RoomsApi.h"
+#include "local/voice/VoiceRelay.h"
 #include "local/world/WorldPorts.h"
 
 namespace zevrin::local {
 
-/// All that a client needs of a world: backend, content and rooms, in this process. They serve
+/// All that a client needs of a world: backend, content, rooms and voices, in this process. They serve
 /// until this object goes.
 class WorldServers {
  public:
@@ -29,6 +30,7 @@ class WorldServers {
  private:
   ReplicationServer replication_;
   RoomsApi rooms_;
+  VoiceRelay voice_;
   engine::HttpServer content_;
   Backend backend_;
 };

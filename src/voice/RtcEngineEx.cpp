@@ -1,0 +1,382 @@
+#include "voice/RtcEngineEx.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <optional>
+#include <utility>
+
+#include "engine/core/Console.h"
+#include "engine/loop/Clock.h"
+#include "engine/loop/MainThread.h"
+#include "engine/media/PcmEncoder.h"
+
+namespace zevrin::voice {
+
+using engine::Clock;
+using local::VoicePacket;
+
+namespace {
+
+enum Refusal { kInvalidArgument = -2, kNotInitialized = -7, kRejected = -17, kNotInChannel = -113 };
+
+constexpr double kTellInterval = 1;  // seconds; shorter than the relay's patience
+constexpr double kJoinInterval = 0.25;
+constexpr double kPatience = 4;  // with a relay that doesn't answer
+constexpr double kLongAgo = -std::numeric_limits<double>::infinity();
+constexpr std::size_t kLongestName = 255;
+constexpr std::size_t kRecordedFrame = kVoiceRate / 10;
+
+std::vector<RtcEngineEx*>& Engines() {
+  static auto* engines = new std::vector<RtcEngineEx*>;
+  return *engines;
+}
+
+int Milliseconds(double seconds) {
+  return static_cast<int>(seconds * 1000);
+}
+
+float Peak(const std::vector<float>& samples) {
+  float peak = 0;
+  for (const float sample : samples) peak = std::max(peak, std::abs(sample));
+  return peak;
+}
+
+AudioVolumeInfo VolumeOf(std::uint32_t uid, float peak) {
+  const auto volume = static_cast<std::uint32_t>(std::min(peak, 1.f) * 255);
+  return {.uid = uid, .volume = volume, .vad = volume > 2};
+}
+
+}  // namespace
+
+struct RtcEngineEx::Channel {
+  RtcConnection connection;
+  ChannelMediaOptions options;
+  std::uint32_t join;  // which of this engine's
+  double since;
+
+  CONNECTION_STATE_TYPE state = CONNECTION_STATE_CONNECTING;
+  double told = kLongAgo;   // the relay, that we are here
+  double heard = kLongAgo;  // from the relay
+
+  // As last reported.
+  CLIENT_ROLE_TYPE role = CLIENT_ROLE_AUDIENCE;
+  STREAM_PUBLISH_STATE audio = PUB_STATE_NO_PUBLISHED;
+
+  bool muted = false;
+  std::optional<VoiceEncoder> encoder;  // from the first word on
+  std::map<std::uint32_t, std::shared_ptr<RemoteVoice>> speakers;
+  std::map<std::uint32_t, int> volumes;
+
+  double indicationInterval = 0;
+  double indicated = 0;
+  float ownPeak = 0;  // since then
+
+  bool IsJoined() const { return state == CONNECTION_STATE_CONNECTED; }
+  bool Publishes() const { return audio == PUB_STATE_PUBLISHED; }
+};
+
+RtcEngineEx::RtcEngineEx() {
+  Engines().push_back(this);
+}
+
+RtcEngineEx::~RtcEngineEx() {
+  std::erase(Engines(), this);
+  LeaveChannel();
+}
+
+int RtcEngineEx::Initialize(const VoiceServer& server) {
+  try {
+    relay_ = engine::DatagramAddress(server.host, server.port);
+    socket_ = std::make_unique<engine::DatagramSocket>(
+        [this](const engine::DatagramAddress& from, std::string_view octets) {
+          if (from == relay_) Receive(octets);
+        });
+    return 0;
+  } catch (const std::exception& failure) {
+    engine::LogWarning(std::string("Voices can't be carried: ") + failure.what());
+    return kRejected;
+  }
+}
+
+int RtcEngineEx::InitEventHandler(IRtcEngineEventHandler* handler) {
+  handler_ = handler;
+  return 0;
+}
+
+int RtcEngineEx::RegisterAudioFrameObserver(IAudioFrameObserver* observer) {
+  if (!observer) return kInvalidArgument;
+  observers_.push_back(observer);
+  playback_.AddObserver(observer);
+  return 0;
+}
+
+int RtcEngineEx::JoinChannelEx(const std::string&, const RtcConnection& connection,
+                               const ChannelMediaOptions& options) {
+  if (!socket_) return kNotInitialized;
+  const std::string& name = connection.channelId;
+  if (name.empty() || name.size() > kLongestName) return kInvalidArgument;
+  if (channels_.contains(name)) return kRejected;
+  channels_[name] = std::make_unique<Channel>(Channel{.connection = connection,
+                                                      .options = options,
+                                                      .join = ++joins_,
+                                                      .since = Clock::UnscaledNow()});
+  return 0;
+}
+
+int RtcEngineEx::UpdateChannelMediaOptionsEx(const ChannelMediaOptions& options,
+                                             const RtcConnection& connection) {
+  Channel* channel = Find(connection);
+  if (!channel) return kNotInChannel;
+  channel->options = options;
+  channel->told = kLongAgo;
+  return 0;
+}
+
+int RtcEngineEx::LeaveChannelEx(const RtcConnection& connection) {
+  Channel* channel = Find(connection);
+  if (!channel) return kNotInChannel;
+  Tell(*channel, VoicePacket::Kind::Absent);
+  for (const auto& [uid, voice] : channel->speakers) {
+    playback_.Remove({connection.channelId, uid});
+  }
+  const int duration = static_cast<int>(Clock::UnscaledNow() - channel->since);
+  Raise([left = channel->connection, duration](auto& handler) {
+    handler.OnLeaveChannel(left, duration);
+  });
+  channels_.erase(connection.channelId);
+  return 0;
+}
+
+void RtcEngineEx::LeaveChannel() {
+  while (!channels_.empty()) LeaveChannelEx(RtcConnection(channels_.begin()->second->connection));
+}
+
+CONNECTION_STATE_TYPE RtcEngineEx::GetConnectionStateEx(const RtcConnection& connection) const {
+  const Channel* channel = Find(connection);
+  return channel ? channel->state : CONNECTION_STATE_DISCONNECTED;
+}
+
+int RtcEngineEx::MuteLocalAudioStreamEx(bool mute, const RtcConnection& connection) {
+  Channel* channel = Find(connection);
+  if (!channel) return kNotInChannel;
+  channel->muted = mute;
+  return 0;
+}
+
+int RtcEngineEx::MuteLocalAudioStream(bool mute) {
+  muted_ = mute;
+  return 0;
+}
+
+int RtcEngineEx::AdjustRecordingSignalVolume(int volume) {
+  input_.volume = std::max(volume, 0);
+  return 0;
+}
+
+int RtcEngineEx::AdjustUserPlaybackSignalVolumeEx(std::uint32_t uid, int volume,
+                                                  const RtcConnection& connection) {
+  Channel* channel = Find(connection);
+  if (!channel) return kNotInChannel;
+  channel->volumes[uid] = std::max(volume, 0);
+  const auto speaker = channel->speakers.find(uid);
+  if (speaker != channel->speakers.end()) speaker->second->volume = std::max(volume, 0);
+  return 0;
+}
+
+int RtcEngineEx::AdjustUserPlaybackSignalVolume(std::uint32_t uid, int volume) {
+  for (const auto& [name, channel] : channels_) {
+    AdjustUserPlaybackSignalVolumeEx(uid, volume, channel->connection);
+  }
+  return 0;
+}
+
+int RtcEngineEx::EnableAudioVolumeIndicationEx(int intervalMs, int, bool,
+                                               const RtcConnection& connection) {
+  Channel* channel = Find(connection);
+  if (!channel) return kNotInChannel;
+  channel->indicationInterval = intervalMs / 1000.0;
+  channel->indicated = Clock::UnscaledNow();
+  return 0;
+}
+
+RtcEngineEx::Channel* RtcEngineEx::Find(const RtcConnection& connection) const {
+  const auto found = channels_.find(connection.channelId);
+  if (found == channels_.end() || found->second->connection != connection) return nullptr;
+  return found->second.get();
+}
+
+void RtcEngineEx::Raise(Event event) {
+  engine::MainThread::Post([this, alive = std::weak_ptr(alive_), event = std::move(event)] {
+    if (!alive.expired() && handler_) event(*handler_);
+  });
+}
+
+// On the network thread.
+void RtcEngineEx::Receive(std::string_view octets) {
+  auto packet = VoicePacket::Read(octets);
+  if (!packet) return;
+  if (packet->kind == VoicePacket::Kind::Sound) {
+    playback_.Receive({packet->channel, packet->user}, packet->number, std::move(packet->content));
+  } else if (packet->kind == VoicePacket::Kind::Speakers) {
+    engine::MainThread::Post([this, alive = std::weak_ptr(alive_), packet = std::move(*packet)] {
+      if (!alive.expired()) HearSpeakers(packet);
+    });
+  }
+}
+
+void RtcEngineEx::StepAll() {
+  for (RtcEngineEx* engine : Engines()) engine->Step();
+}
+
+void RtcEngineEx::Step() {
+  for (const auto& [name, channel] : channels_) {
+    StayIn(*channel);
+    UpdatePublishing(*channel);
+  }
+  Speak();
+  for (const auto& [name, channel] : channels_) IndicateVolumes(*channel);
+}
+
+void RtcEngineEx::StayIn(Channel& channel) {
+  const double now = Clock::UnscaledNow();
+  if (channel.IsJoined() && now - channel.heard > kPatience) Lose(channel);
+  if (now - channel.told < (channel.IsJoined() ? kTellInterval : kJoinInterval)) return;
+  channel.told = now;
+  Tell(channel, VoicePacket::Kind::Present);
+}
+
+void RtcEngineEx::Tell(const Channel& channel, VoicePacket::Kind kind) {
+  const auto& options = channel.options;
+  const bool speaks = options.clientRoleType == CLIENT_ROLE_BROADCASTER;
+  const int presence = (speaks ? VoicePacket::kSpeaks : 0) |
+                       (options.autoSubscribeAudio ? VoicePacket::kListens : 0);
+  const VoicePacket packet{.kind = kind,
+                           .channel = channel.connection.channelId,
+                           .user = channel.connection.localUid,
+                           .number = channel.join,
+                           .content = std::string(1, static_cast<char>(presence))};
+  socket_->Send(relay_, packet.Write());
+}
+
+// The relay's answer: who speaks in a channel, and that we are in it.
+void RtcEngineEx::HearSpeakers(const VoicePacket& packet) {
+  Channel* channel = Find({packet.channel, packet.user});
+  if (!channel || channel->join != packet.number) return;  // from before we left
+  channel->heard = Clock::UnscaledNow();
+  if (!channel->IsJoined()) {
+    const bool again = channel->state == CONNECTION_STATE_RECONNECTING;
+    channel->state = CONNECTION_STATE_CONNECTED;
+    const int elapsed = Milliseconds(channel->heard - channel->since);
+    Raise([connection = channel->connection, again, elapsed](auto& handler) {
+      if (again) {
+        handler.OnRejoinChannelSuccess(connection, elapsed);
+      } else {
+        handler.OnJoinChannelSuccess(connection, elapsed);
+      }
+    });
+  }
+  const auto speakers = VoicePacket::ReadUsers(packet.content);
+  SetSpeakers(*channel, {speakers.begin(), speakers.end()}, USER_OFFLINE_QUIT);
+}
+
+void RtcEngineEx::Lose(Channel& channel) {
+  channel.state = CONNECTION_STATE_RECONNECTING;
+  SetSpeakers(channel, {}, USER_OFFLINE_DROPPED);
+}
+
+void RtcEngineEx::SetSpeakers(Channel& channel, const std::set<std::uint32_t>& speakers,
+                              USER_OFFLINE_REASON_TYPE reason) {
+  const RtcConnection& connection = channel.connection;
+  std::erase_if(channel.speakers, [&](const auto& known) {
+    const std::uint32_t uid = known.first;
+    if (speakers.contains(uid)) return false;
+    playback_.Remove({connection.channelId, uid});
+    Raise([=](auto& handler) { handler.OnUserOffline(connection, uid, reason); });
+    return true;
+  });
+  const int elapsed = Milliseconds(Clock::UnscaledNow() - channel.since);
+  for (const std::uint32_t uid : speakers) {
+    if (channel.speakers.contains(uid)) continue;
+    auto voice = playback_.Add({connection.channelId, uid});
+    if (const auto volume = channel.volumes.find(uid); volume != channel.volumes.end()) {
+      voice->volume = volume->second;
+    }
+    channel.speakers[uid] = std::move(voice);
+    Raise([=](auto& handler) { handler.OnUserJoined(connection, uid, elapsed); });
+  }
+}
+
+void RtcEngineEx::UpdatePublishing(Channel& channel) {
+  if (!channel.IsJoined()) return;
+  const RtcConnection& connection = channel.connection;
+  const auto role = channel.options.clientRoleType;
+  if (role != channel.role) {
+    const auto before = std::exchange(channel.role, role);
+    Raise([=](auto& handler) { handler.OnClientRoleChanged(connection, before, role); });
+  }
+  const bool publishes = role == CLIENT_ROLE_BROADCASTER && !channel.muted &&
+                         channel.options.publishMicrophoneTrack && !muted_;
+  if (publishes == channel.Publishes()) return;
+  const auto change = [&](STREAM_PUBLISH_STATE now) {
+    const auto before = std::exchange(channel.audio, now);
+    const int elapsed = Milliseconds(Clock::UnscaledNow() - channel.since);
+    Raise([=](auto& handler) {
+      handler.OnAudioPublishStateChanged(connection.channelId, before, now, elapsed);
+    });
+  };
+  if (publishes) change(PUB_STATE_PUBLISHING);
+  change(publishes ? PUB_STATE_PUBLISHED : PUB_STATE_NO_PUBLISHED);
+}
+
+void RtcEngineEx::Speak() {
+  input_.Open(
+      std::ranges::any_of(channels_, [](const auto& each) { return each.second->Publishes(); }));
+  const auto samples = input_.Take();
+  if (samples.empty()) return;
+  const float peak = Peak(samples);
+  ShowToObservers(samples);
+  for (const auto& [name, channel] : channels_) {
+    if (!channel->Publishes()) continue;
+    channel->ownPeak = std::max(channel->ownPeak, peak);
+    if (!channel->encoder) channel->encoder.emplace();
+    for (auto& piece : channel->encoder->Add(samples)) {
+      const VoicePacket packet{.kind = VoicePacket::Kind::Sound,
+                               .channel = name,
+                               .user = channel->connection.localUid,
+                               .number = piece.number,
+                               .content = std::move(piece.opus)};
+      socket_->Send(relay_, packet.Write());
+    }
+  }
+}
+
+void RtcEngineEx::ShowToObservers(const std::vector<float>& samples) {
+  if (observers_.empty()) return;
+  recorded_.insert(recorded_.end(), samples.begin(), samples.end());
+  while (recorded_.size() >= kRecordedFrame) {
+    const AudioFrame frame{
+        .samplesPerChannel = kRecordedFrame,
+        .RawBuffer = engine::PcmEncoder::Encode(std::span(recorded_).first(kRecordedFrame))};
+    recorded_.erase(recorded_.begin(), recorded_.begin() + kRecordedFrame);
+    for (auto* observer : observers_) observer->OnRecordAudioFrame("", frame);
+  }
+}
+
+void RtcEngineEx::IndicateVolumes(Channel& channel) {
+  const double now = Clock::UnscaledNow();
+  if (channel.indicationInterval <= 0 || !channel.IsJoined()) return;
+  if (now - channel.indicated < channel.indicationInterval) return;
+  channel.indicated = now;
+  std::vector<AudioVolumeInfo> speakers{VolumeOf(0, std::exchange(channel.ownPeak, 0.f))};
+  for (const auto& [uid, voice] : channel.speakers) {
+    speakers.push_back(VolumeOf(uid, voice->TakePeak()));
+  }
+  int total = 0;
+  for (const auto& speaker : speakers) total += static_cast<int>(speaker.volume);
+  Raise([connection = channel.connection, speakers, total](auto& handler) {
+    handler.OnAudioVolumeIndication(connection, speakers, std::min(total, 255));
+  });
+}
+
+}  // namespace zevrin::voice

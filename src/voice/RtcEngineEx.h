@@ -1,0 +1,98 @@
+#pragma once
+#include <functional>
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+
+#include "engine/web/DatagramSocket.h"
+#include "local/voice/VoicePacket.h"
+#include "voice/VoiceInput.h"
+#include "voice/VoicePlayback.h"
+#include "voice/VoiceServer.h"
+
+namespace zevrin::voice {
+
+/// Carries voices between clients that are in the same channels. A client may be in many at once.
+/// An operation answers 0 when it is accepted; what comes of it is told to the event handler. Its
+/// end is silence: no handler or observer is called any more. Main thread only.
+class RtcEngineEx {
+ public:
+  RtcEngineEx();
+  ~RtcEngineEx();
+  RtcEngineEx(const RtcEngineEx&) = delete;
+  RtcEngineEx& operator=(const RtcEngineEx&) = delete;
+
+  /// Comes before all others.
+  int Initialize(const VoiceServer& server = VoiceServer::Current());
+  /// None: events are dropped. It must live until it is replaced.
+  int InitEventHandler(IRtcEngineEventHandler* handler);
+  int RegisterAudioFrameObserver(IAudioFrameObserver* observer);
+
+  int JoinChannelEx(const std::string& token, const RtcConnection& connection,
+                    const ChannelMediaOptions& options);
+  int UpdateChannelMediaOptionsEx(const ChannelMediaOptions& options,
+                                  const RtcConnection& connection);
+  int LeaveChannelEx(const RtcConnection& connection);
+  /// Leaves all.
+  void LeaveChannel();
+  CONNECTION_STATE_TYPE GetConnectionStateEx(const RtcConnection& connection) const;
+
+  /// Stops what this client says from reaching a channel.
+  int MuteLocalAudioStreamEx(bool mute, const RtcConnection& connection);
+  /// Switches the microphone off, for all channels.
+  int MuteLocalAudioStream(bool mute);
+  /// In percent.
+  int AdjustRecordingSignalVolume(int volume);
+
+  /// How loud somebody is heard, in percent; more than 100 makes him louder than he is. Holds also
+  /// for somebody who is yet to speak.
+  int AdjustUserPlaybackSignalVolumeEx(std::uint32_t uid, int volume,
+                                       const RtcConnection& connection);
+  /// The same in all channels.
+  int AdjustUserPlaybackSignalVolume(std::uint32_t uid, int volume);
+
+  /// Tells at intervals how loud everybody is; 0 ends it.
+  int EnableAudioVolumeIndicationEx(int intervalMs, int smooth, bool reportVad,
+                                    const RtcConnection& connection);
+
+  /// Lives a frame. The frame calls this for all engines.
+  static void StepAll();
+
+ private:
+  struct Channel;
+  using Event = std::function<void(IRtcEngineEventHandler&)>;
+
+  Channel* Find(const RtcConnection& connection) const;
+  void Raise(Event event);
+  void Receive(std::string_view octets);
+
+  void Step();
+  void StayIn(Channel& channel);
+  void Tell(const Channel& channel, local::VoicePacket::Kind kind);
+  void HearSpeakers(const local::VoicePacket& packet);
+  void Lose(Channel& channel);
+  void SetSpeakers(Channel& channel, const std::set<std::uint32_t>& speakers,
+                   USER_OFFLINE_REASON_TYPE reason);
+  void Speak();
+  void ShowToObservers(const std::vector<float>& samples);
+  void UpdatePublishing(Channel& channel);
+  void IndicateVolumes(Channel& channel);
+
+  std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
+  IRtcEngineEventHandler* handler_ = nullptr;
+  std::vector<IAudioFrameObserver*> observers_;
+
+  std::map<std::string, std::unique_ptr<Channel>> channels_;
+  std::uint32_t joins_ = 0;
+
+  VoiceInput input_;
+  bool muted_ = false;
+  std::vector<float> recorded_;  // for the observers
+
+  VoicePlayback playback_;
+  engine::DatagramAddress relay_;
+  std::unique_ptr<engine::DatagramSocket> socket_;  // goes first: its calls reach the rest
+};
+
+}  // namespace zevrin::voice

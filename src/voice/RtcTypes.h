@@ -1,0 +1,106 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "engine/text/Enumeration.h"
+
+// What voice channels, the voice engine and those who use it tell each other.
+namespace zevrin::voice {
+
+enum CLIENT_ROLE_TYPE { CLIENT_ROLE_BROADCASTER = 1, CLIENT_ROLE_AUDIENCE = 2 };
+BOOST_DESCRIBE_ENUM(CLIENT_ROLE_TYPE, CLIENT_ROLE_BROADCASTER, CLIENT_ROLE_AUDIENCE)
+
+enum STREAM_PUBLISH_STATE {
+  PUB_STATE_IDLE,
+  PUB_STATE_NO_PUBLISHED,
+  PUB_STATE_PUBLISHING,
+  PUB_STATE_PUBLISHED
+};
+BOOST_DESCRIBE_ENUM(STREAM_PUBLISH_STATE, PUB_STATE_IDLE, PUB_STATE_NO_PUBLISHED,
+                    PUB_STATE_PUBLISHING, PUB_STATE_PUBLISHED)
+
+enum USER_OFFLINE_REASON_TYPE { USER_OFFLINE_QUIT, USER_OFFLINE_DROPPED };
+BOOST_DESCRIBE_ENUM(USER_OFFLINE_REASON_TYPE, USER_OFFLINE_QUIT, USER_OFFLINE_DROPPED)
+
+enum CONNECTION_STATE_TYPE {
+  CONNECTION_STATE_DISCONNECTED = 1,
+  CONNECTION_STATE_CONNECTING,
+  CONNECTION_STATE_CONNECTED,
+  CONNECTION_STATE_RECONNECTING
+};
+BOOST_DESCRIBE_ENUM(CONNECTION_STATE_TYPE, CONNECTION_STATE_DISCONNECTED,
+                    CONNECTION_STATE_CONNECTING, CONNECTION_STATE_CONNECTED,
+                    CONNECTION_STATE_RECONNECTING)
+
+/// Where and as whom somebody is in a channel.
+struct RtcConnection {
+  std::string channelId;
+  std::uint32_t localUid = 0;
+
+  friend auto operator<=>(const RtcConnection&, const RtcConnection&) = default;
+};
+
+/// What a client sends to a channel and wants to get from it. Only a broadcaster sends.
+struct ChannelMediaOptions {
+  CLIENT_ROLE_TYPE clientRoleType = CLIENT_ROLE_AUDIENCE;
+  bool autoSubscribeAudio = false;
+  bool publishMicrophoneTrack = false;
+  bool publishCustomAudioTrack = false;
+  std::uint32_t publishCustomAudioTrackId = 0;
+};
+
+/// How loud somebody speaks.
+struct AudioVolumeInfo {
+  std::uint32_t uid = 0;     // 0: this client
+  std::uint32_t volume = 0;  // up to 255
+  bool vad = false;          // speaks
+};
+
+/// A stretch of sound: 16-bit PCM, little-endian, channels interleaved.
+struct AudioFrame {
+  int samplesPerChannel = 0;
+  int bytesPerSample = 2;
+  int channels = 1;
+  int samplesPerSec = 48000;
+  std::string RawBuffer;
+};
+
+/// Gets the sound itself, on whatever thread it passes through. Must not wait for others, nor touch
+/// objects of the scene.
+class IAudioFrameObserver {
+ public:
+  virtual ~IAudioFrameObserver() = default;
+
+  /// What this client's microphone records, ten times a second while it does. The channel is empty.
+  virtual bool OnRecordAudioFrame(const std::string& channelId, const AudioFrame& frame) = 0;
+  /// What somebody else says, silence included, before his volume is applied: 10 ms.
+  virtual bool OnPlaybackAudioFrameBeforeMixing(const std::string& channelId, std::uint32_t uid,
+                                                const AudioFrame& frame) = 0;
+};
+
+/// Hears what happens in channels: on the main thread, in order, and never from inside the call
+/// that causes it.
+class IRtcEngineEventHandler {
+ public:
+  virtual ~IRtcEngineEventHandler() = default;
+
+  virtual void OnJoinChannelSuccess(RtcConnection /*connection*/, int /*elapsedMs*/) {}
+  /// The way to the channel was lost for a while.
+  virtual void OnRejoinChannelSuccess(RtcConnection /*connection*/, int /*elapsedMs*/) {}
+  virtual void OnLeaveChannel(RtcConnection /*connection*/, int /*durationSeconds*/) {}
+  virtual void OnClientRoleChanged(RtcConnection /*connection*/, CLIENT_ROLE_TYPE /*oldRole*/,
+                                   CLIENT_ROLE_TYPE /*newRole*/) {}
+  /// Only broadcasters are told of.
+  virtual void OnUserJoined(RtcConnection /*connection*/, std::uint32_t /*uid*/,
+                            int /*elapsedMs*/) {}
+  virtual void OnUserOffline(RtcConnection /*connection*/, std::uint32_t /*uid*/,
+                             USER_OFFLINE_REASON_TYPE /*reason*/) {}
+  virtual void OnAudioPublishStateChanged(std::string /*channel*/, STREAM_PUBLISH_STATE /*before*/,
+                                          STREAM_PUBLISH_STATE /*now*/, int /*elapsedMs*/) {}
+  virtual void OnAudioVolumeIndication(RtcConnection /*connection*/,
+                                       std::vector<AudioVolumeInfo> /*speakers*/,
+                                       int /*totalVolume*/) {}
+};
+
+}  // namespace zevrin::voice

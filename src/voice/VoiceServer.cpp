@@ -1,0 +1,10 @@
+#include "voice/VoiceServer.h"
+
+namespace zevrin::voice {
+
+VoiceServer& VoiceServer::Current() {
+  static VoiceServer server;
+  return server;
+}
+
+}  // namespace zevrin::voice
