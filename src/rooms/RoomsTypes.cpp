@@ -22,6 +22,7 @@
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "rooms/ZevPrivateMeetupProvider.h"
 #include "rooms/ZevRoomLauncher.h"
+#include "rooms/ZevRoomPointerHandler.h"
 
 namespace zevrin::rooms {
 
@@ -34,6 +35,10 @@ void RegisterRoomsTypes() {
   Types::Add<QuellinBridgeExt>();
   Types::Add<QuellinLocalPlayer>();
   Types::Add<ZevRoomLauncher>();
+  Types::Add<RoomListEntry>();
+  Types::Add<ZevRoomPointerHandler>();
+  Types::Add<PlayerNicknameUI>();
+  Types::Add<MaximumUsersPanelSetActive>();
 
   Types::Add<ZevPrivateMeetupConfig>();
   Types::Add<ZevPrivateMeetupAPI>();

@@ -1,0 +1,80 @@
+#include "rooms/ZevRoomPointerHandler.h"
+
+#include <algorithm>
+
+#include "engine/core/Console.h"
+#include "engine/ui/CanvasGroup.h"
+#include "session/ZevConfig.h"
+#include "ui/Extensions.h"
+
+namespace zevrin::rooms {
+
+using engine::LogInfo;
+
+std::vector<RoomListEntry*> ZevRoomPointerHandler::Entries() const {
+  std::vector<RoomListEntry*> entries;
+  for (const auto* child : lobbyContentPanel->Children()) {
+    if (auto* entry = child->Owner().Get<RoomListEntry>()) entries.push_back(entry);
+  }
+  return entries;
+}
+
+void ZevRoomPointerHandler::PointAtDefaultRoom() {
+  const auto isSeen = [](const auto* child) { return child->Owner().IsActiveInHierarchy(); };
+  const auto& children = lobbyContentPanel->Children();
+  if (chooseRoomText) chooseRoomText->SetActive(std::ranges::any_of(children, isSeen));
+
+  const auto entries = Entries();
+  const auto open = std::ranges::find_if(entries, &RoomListEntry::IsOpen);
+  if (open != entries.end()) {
+    PointAt(**open);
+    LogInfo("Join button automatically sets to " + currRoomName_);
+    return;
+  }
+  currRoomEntry_ = nullptr;
+  TrackCurrentRoom();
+  ui::SetSingleListener(*joinButton, this, &ZevRoomPointerHandler::FindRoom);
+  LogInfo("Join button automatically sets to random room");
+}
+
+void ZevRoomPointerHandler::SetPointer(engine::Ref<RoomListEntry> entry) {
+  PointAt(*entry);
+  LogInfo("Join button sets to " + currRoomName_);
+}
+
+void ZevRoomPointerHandler::PointAt(const RoomListEntry& entry) {
+  currRoomName_ = entry.RoomNameText->text;
+  currRoomEntry_ = &entry.GetTransform();
+  TrackCurrentRoom();
+  ui::SetSingleListener(*joinButton, this, &ZevRoomPointerHandler::ShowLoading);
+}
+
+void ZevRoomPointerHandler::TrackCurrentRoom() {
+  roomlistPointer->SetActive(static_cast<bool>(currRoomEntry_));
+  if (currRoomEntry_) roomlistPointer->GetTransform().SetPosition(currRoomEntry_->Position());
+}
+
+void ZevRoomPointerHandler::FadeFullRooms() {
+  constexpr float kFaded = 0.4f;
+  for (auto* entry : Entries()) {
+    const bool isOpen = entry->IsOpen();
+    if (auto* group = entry->Owner().Get<engine::CanvasGroup>()) group->alpha = isOpen ? 1 : kFaded;
+    if (entry->JoinRoomButton) entry->JoinRoomButton->interactable = isOpen;
+  }
+}
+
+void ZevRoomPointerHandler::ButtonListener(bool isRoomFound) {
+  if (!isRoomFound) zevRoomLauncher->JoinRoom();
+  loading->SetActive(true);
+}
+
+std::string PlayerNicknameUI::playerName() {
+  const auto& profile = session::ZevConfig::userProfile();
+  return profile && !profile->name.empty() ? profile->name : "NoProfile";
+}
+
+void MaximumUsersPanelSetActive::SetMaximumUsersPanelActive() {
+  maximumUsersPanel->SetActive(true);
+}
+
+}  // namespace zevrin::rooms

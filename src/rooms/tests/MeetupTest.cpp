@@ -1,0 +1,166 @@
+#include <gmock/gmock.h>
+
+#include "engine/loop/Clock.h"
+#include "engine/testing/TestWorld.h"
+#include "engine/text/Passwords.h"
+#include "engine/web/FakeWeb.h"
+#include "rooms/MeetupRightsCheck.h"
+#include "rooms/RoomsTypes.h"
+#include "rooms/ZevMeetupPassword.h"
+#include "rooms/ZevParticipantsCheck.h"
+#include "rooms/ZevPrivateMeetupConfig.h"
+#include "rooms/ZevPrivateMeetupProvider.h"
+#include "rooms/ZevRoomLauncher.h"
+#include "session/SessionTypes.h"
+#include "session/ZevConfig.h"
+
+namespace zevrin::rooms {
+namespace {
+
+using testing::ElementsAre, testing::IsEmpty;
+
+/// Writes down what events say.
+struct Notes : engine::Component {
+  std::vector<std::string> lines;
+  void Write(const std::string& line) { lines.push_back(line); }
+  void WriteNothing() { Write(""); }
+  void WriteRight(MeetupRights right) { Write(engine::ToText(right)); }
+  void WriteFlag(bool flag) { Write(engine::ToText(flag)); }
+};
+
+/// It is half past nine on 18 December 2026, and the backend is a table.
+struct MeetupTest : testing::Test {
+  MeetupTest() {
+    session::RegisterSessionTypes();
+    RegisterRoomsTypes();
+    engine::FrameClock::SetUtc(std::chrono::sys_days(std::chrono::year(2026) / 12 / 18) +
+                               std::chrono::minutes(9 * 60 + 30));
+    session::ZevConfig::ZevAuthorizationToken = "token";
+  }
+
+  void AnswerMeetup(const std::string& name, const std::string& start, const std::string& end) {
+    web.Answer("GET /api/v1/events/byname/" + name,
+               engine::HttpResponse(R"({"data": {"id": 7, "name": ")" + name +
+                                    R"(", "event_start": "2026-12-18 )" + start +
+                                    R"(", "event_end": "2026-12-18 )" + end + R"("}})"));
+  }
+
+  engine::TestWorld world;
+  engine::FakeWeb web;
+  Notes& notes = world.Add<Notes>();
+};
+
+TEST_F(MeetupTest, APrivateRoomOpensAtItsTimeAndEnds) {
+  AnswerMeetup("hall_ab12", "09:31:00", "09:32:00");
+  auto& launcher = world.Add<QuellinRoomLauncher>();
+  launcher.SetEnabled(false);
+  auto& door = world.Add<PrivateMeetupStatusCheck>();
+  door.Owner().SetActive(false);
+  auto& provider = door.Owner().Add<ZevPrivateMeetupProvider>();
+  provider.meetupDateCheck = &door.Owner().Add<ZevMeetupDateCheck>();
+  door.Owner().SetActive(true);
+  door.OnFinished.Add(&notes, &Notes::Write);
+  ZevPrivateMeetupConfig::meetupID = "hall_ab12";  // from a link
+
+  auto& object = engine::SceneObject::Make("Entry");
+  object.SetActive(false);
+  auto& entry = object.Add<ZevRoomLauncher>();
+  entry.privateMeetupStatusCheck = &door;
+  entry.OnPrivateMeetupAvailable.Add(&notes, &Notes::Write);
+  object.SetActive(true);
+  world.Seconds(59);
+  EXPECT_FALSE(launcher.IsEnabled());
+  EXPECT_THAT(notes.lines, IsEmpty());
+  world.Seconds(2);
+  EXPECT_TRUE(launcher.IsEnabled());
+  EXPECT_THAT(notes.lines, ElementsAre("Hall_meetup_ab12"));
+  EXPECT_EQ(session::ZevConfig::nextSceneName, "Hall");
+  world.Seconds(60);
+  EXPECT_EQ(notes.lines.size(), 2);
+
+  entry.SetEnabled(false);
+  EXPECT_FALSE(ZevPrivateMeetupConfig::IsPrivateMeetupAvailable());
+}
+
+TEST_F(MeetupTest, OnlyWhatTheBackendKnowsIsOpen) {
+  AnswerMeetup("Open", "08:00:00", "09:30:01");
+  AnswerMeetup("Over", "08:00:00", "09:30:00");
+  AnswerMeetup("Odd", "08:00:00", "soon");
+  web.Answer("GET /api/v1/events/byname/Unknown", engine::HttpResponse("{}"));
+  web.Answer("GET /api/v1/events/byname/Broken", engine::HttpResponse("<html>"));
+  auto& check = world.Add<ZevMeetupDateCheck>();
+  auto& provider = world.Add<ZevPrivateMeetupProvider>();
+  provider.meetupDateCheck = &check;
+  provider.OnMeetupRequestNotRecieved.Add(&notes, &Notes::WriteNothing);
+  struct Case {
+    std::string name;
+    bool isOpen, isKnown;
+  };
+  for (const auto& [name, isOpen, isKnown] : {
+           Case{"Open", true, true},
+           Case{"Over", false, true},
+           Case{"Odd", false, true},
+           Case{"Unknown", false, false},
+           Case{"Broken", false, false},
+           Case{"Not there", false, false},
+           Case{"TestRoom", true, true},
+       }) {
+    SCOPED_TRACE(name);
+    ZevPrivateMeetupConfig::EnablePrivateRoom({.SceneName = "Before"});
+    provider.RequestMeetup(name);
+    world.Frames(3);
+    EXPECT_EQ(ZevMeetupDateCheck::IsValidId, isOpen);
+    EXPECT_EQ(ZevPrivateMeetupConfig::GetPrivateMeetupData().SceneName == name, isKnown);
+    EXPECT_EQ(std::exchange(notes.lines, {}).empty(), isKnown);
+  }
+}
+
+TEST_F(MeetupTest, RightsEndWithTheMeetupTheyWereGivenFor) {
+  web.Answer("POST /api/v1/events/checkParticipant", [](const engine::HttpRequest& request) {
+    const bool isHall = request.Form().Get("name") == "Hall";
+    return engine::HttpResponse(isHall ? R"({"data": {"isParticipating": true,
+      "rights": "event administrator", "streaming_rights": "streaming allowed"}})"
+                                       : R"({"data": {"isParticipating": false}})");
+  });
+  auto& rights = world.Add<MeetupRightsCheck>();
+  rights.OnRightCommon.Add(&notes, &Notes::WriteRight);
+  rights.OnIsStreamingAllowed.Add(&notes, &Notes::WriteFlag);
+  auto& check = world.Add<ZevParticipantsCheck>();
+  check.CheckMeetup("Hall");
+  world.Frames(3);
+  EXPECT_THAT(notes.lines, ElementsAre("PARTICIPANT", "False", "ADMIN", "True"));
+  notes.lines.clear();
+  check.CheckMeetup("Hall");
+  world.Frames(3);
+  EXPECT_THAT(notes.lines, ElementsAre("ADMIN", "True"));
+
+  check.CheckMeetup("Garden");
+  EXPECT_EQ(MeetupRightsCheck::currRights, MeetupRights::PARTICIPANT);
+  EXPECT_EQ(MeetupRightsCheck::currStreamingRights, MeetupStreamingRights::RESTRICTED);
+  world.Frames(3);
+  EXPECT_EQ(notes.lines.back(), "False");
+}
+
+TEST_F(MeetupTest, PasswordsAreCheckedHereOrAtTheBackend) {
+  web.Answer("POST /api/v1/events/Hall/password", [](const engine::HttpRequest& request) {
+    const bool isRight = request.Form().Get("password") == "sesame";
+    return engine::HttpResponse(isRight ? R"({"data": true})" : R"({"data": false})");
+  });
+  auto& check = world.Add<ZevMeetupPassword>();
+  check.eventName = "Hall";
+  check.OnFailed.Add(&notes, &Notes::Write);
+  for (const std::string& local : {std::string(), engine::HashPassword("sesame")}) {
+    check.localPassword = local;
+    notes.lines.clear();
+    check.CheckPassword("sesame");
+    world.Frames(3);
+    EXPECT_THAT(notes.lines, IsEmpty());
+    check.CheckPassword("open");
+    world.Frames(3);
+    EXPECT_THAT(notes.lines, ElementsAre("Wrong Password"));
+  }
+  EXPECT_EQ(web.Requests().size(), 2);
+}
+
+}  // namespace
+}  // namespace zevrin::rooms

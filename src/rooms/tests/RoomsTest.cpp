@@ -1,0 +1,92 @@
+#include "rooms/QuellinView.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/scene/Types.h"
+#include "engine/testing/TestWorld.h"
+#include "quellin/bridge/BridgeTypes.h"
+#include "quellin/foundation/RuntimeSettings.h"
+#include "rooms/QuellinBehaviour.h"
+#include "rooms/QuellinConfig.h"
+#include "rooms/QuellinRoomLauncher.h"
+#include "rooms/RoomsTypes.h"
+#include "rooms/ZevChatGui.h"
+
+namespace zevrin::rooms {
+namespace {
+
+using testing::ElementsAre;
+
+struct Script : QuellinBehaviour {
+  int received = 0;
+  void OnDeserialize(const Bytes&) override { ++received; }
+};
+
+struct RoomsTest : testing::Test {
+  RoomsTest() {
+    quellin::RuntimeSettings::SetInstance({});
+    quellin::bridge::RegisterBridgeTypes();
+    RegisterRoomsTypes();
+    engine::Types::Add<Script>().Requires<QuellinView>();
+  }
+  engine::TestWorld world;
+};
+
+TEST(IdentityHash, IsTheSameForEveryClient) {
+  EXPECT_EQ(IdentityHash(""), 371857150);
+  EXPECT_EQ(IdentityHash("abc"), 1099313834);
+}
+
+TEST_F(RoomsTest, AScriptWithATakenIdentityLeavesTheFirstOneAlone) {
+  auto& player = engine::SceneObject::Make("Player");
+  player.Add<quellin::sync::QuellinSync>();
+  auto& view = player.Add<QuellinView>();
+  auto& first = engine::SceneObject::Make("Hand", &player.GetTransform()).Add<Script>();
+  auto& second = engine::SceneObject::Make("Head", &player.GetTransform()).Add<Script>();
+  ASSERT_EQ(first.UID(), IdentityHash("Player/2"));
+  ASSERT_EQ(second.UID(), first.UID());
+  second.SetEnabled(false);
+  view.SyncData(first.UID(), {});
+  EXPECT_EQ(first.received, 1);
+  EXPECT_EQ(second.received, 0);
+}
+
+TEST_F(RoomsTest, AConfigurationChangesOnlyWhatItNames) {
+  auto& launcher = world.Add<QuellinRoomLauncher>();
+  auto& config = launcher.Owner().Add<QuellinConfig>();
+  config.ApplyConfigJSON(R"({"ServerPort": 5})");
+  EXPECT_EQ(launcher.UserRoomLimit, 10);
+  EXPECT_EQ(launcher.replicationServerRoomsAPIPort, 64002);
+  config.ApplyConfigJSON(R"({"UserRoomLimit": 20, "ServerURL": "10.0.0.1", "ServerPort": 5})");
+  EXPECT_EQ(launcher.UserRoomLimit, 20);
+  EXPECT_EQ(launcher.replicationServerAddress, "10.0.0.1");
+  EXPECT_EQ(launcher.replicationServerRoomsAPIPort, 5);
+}
+
+TEST_F(RoomsTest, TypedLinesAreSaidOrDoSomethingHere) {
+  struct Notes : engine::Component {
+    std::vector<std::string> lines;
+    void Say(const std::string& line) { lines.push_back(line); }
+    void Emote(int number) { lines.push_back("emote " + std::to_string(number)); }
+    void Menu() { lines.push_back("menu"); }
+  };
+  auto& notes = world.Add<Notes>();
+  auto& window = world.Add<ZevChatGui>();
+  ZevChatGui::OnUserMessageSent.Add(&notes, &Notes::Say);
+  window.chatActionID.Add(&notes, &Notes::Emote);
+  window.modAction.Add(&notes, &Notes::Menu);
+  for (const auto* line :
+       {"hello", "/emote 5", "/emote five", "/emote", "/moderatormenu now", "/foo", ""}) {
+    window.SendChatMessage(line);
+  }
+  window.Block(true);
+  window.SendChatMessage("unheard");
+  EXPECT_THAT(notes.lines, ElementsAre("hello", "emote 5", "menu"));
+
+  for (int i = 1; i <= 12; ++i) ZevChatGui::AddMessageFromOther("Ann", std::to_string(i));
+  EXPECT_EQ(ZevChatGui::messages.size(), 11);
+  EXPECT_EQ(ZevChatGui::messages.front(), "Ann: 2");
+}
+
+}  // namespace
+}  // namespace zevrin::rooms
