@@ -46,6 +46,7 @@ Backend::Backend(std::filesystem::path file, std::uint16_t port, const std::stri
     : state_(std::make_shared<State>(State{std::move(file)})), server_(port, host) {
   AddSignInPaths(*this);
   AddProfilePaths(*this);
+  AddAvatarPaths(*this);
 }
 
 Backend::~Backend() = default;

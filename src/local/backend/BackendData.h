@@ -31,9 +31,13 @@ struct Person {
   std::string secondFactor;  // the code that his phone shows, if he uses one; it stays the same
   std::string language = "en";
   std::vector<std::string> privileges;
-  int sponsor = 0;  // who brought him here
+  int sponsor = 0;               // who brought him here
+  engine::Json avatar;           // as the client sent it; null until then
+  std::vector<int> backpack{1};  // what he owns of the catalog
 };
-BOOST_DESCRIBE_STRUCT(Person, (), (profile, password, secondFactor, language, privileges, sponsor))
+BOOST_DESCRIBE_STRUCT(Person, (),
+                      (profile, password, secondFactor, language, privileges, sponsor, avatar,
+                       backpack))
 
 /// Something that proves for a while who somebody is.
 struct Proof {

@@ -90,6 +90,17 @@ TEST_F(BackendTest, RefusesWrongInput) {
   EXPECT_EQ(Ask("GET", "/profile").Status(), 401);
 }
 
+TEST_F(BackendTest, KeepsAvatarsAsTheyWereSent) {
+  Register("ada@home.test");
+  EXPECT_TRUE(Data("GET", "/avatar/state/get")["data_state"].IsNull());
+  EXPECT_EQ(Ask("POST", "/avatar/state/set?data_state=7").Status(), 422);
+  EXPECT_EQ(Ask("POST", "/avatar/state/set?data_state=%7B").Status(), 422);
+  Ask("POST", "/avatar/state/set?data_state=%7B%22Body%22%3A1%7D");
+  EXPECT_EQ(Data("GET", "/avatar/state/get")["data_state"]["Body"], Json(1));
+  EXPECT_EQ(Data("GET", "/backpack-common?email=ada%40home.test")[0]["catalog_id"],
+            Data("GET", "/catalog")[0]["id"]);
+}
+
 TEST_F(BackendTest, AHeadsetSignsInOnceWithACode) {
   Register("ada@home.test");
   const auto code = Data("POST", "/vr/generate-code")["verification_code"].Text();
