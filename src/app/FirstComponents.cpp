@@ -11,13 +11,8 @@ namespace zevrin::app {
 
 using engine::Camera;
 
-void PlayerKeys::WhenStarted() {
-  input_ = Owner().Get<engine::PlayerInput>();
-  input_->actions->FindAction("Jump", true)->OnPerformed.Add(this, &PlayerKeys::Jump);
-}
-
 void PlayerKeys::EachFrame() {
-  input_->SetEnabled(!engine::InputField::Focused());
+  Owner().Get<engine::PlayerInput>()->SetEnabled(!engine::InputField::Focused());
 }
 
 void Companion::WhenStarted() {

@@ -7,22 +7,11 @@
 
 namespace zevrin::app {
 
-/// Tells when the player on its object wants to jump, and leaves the keys to text fields while he
-/// writes.
+/// Leaves the keys of the player on its object to text fields while he writes.
 class PlayerKeys : public engine::Component {
- public:
-  engine::Event<> OnJump;
-
  protected:
-  void WhenStarted() override;
   void EachFrame() override;
-
- private:
-  void Jump() { OnJump.Raise(); }
-
-  engine::Ref<engine::PlayerInput> input_;
 };
-BOOST_DESCRIBE_STRUCT(PlayerKeys, (), (OnJump))
 
 /// Keeps its object where it is beside another, a little behind its movements.
 class Companion : public engine::Component {
