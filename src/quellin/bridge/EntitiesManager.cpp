@@ -239,7 +239,6 @@ std::shared_ptr<NetworkEntityState> EntitiesManager::CreateUnsynced(const Arriva
   if (info.clientId && info.connectionType) {
     state->clientConnection = std::make_shared<QuellinClientConnection>(
         bridge_, entity, *info.clientId, *info.connectionType, state->HasStateAuthority());
-    state->clientConnection->networkEntity = state;
   }
 
   const bool isMeantById =
@@ -400,7 +399,7 @@ void EntitiesManager::HandleDisconnected() {
       if (state->HasStateAuthority()) {
         sync->departure.HandleDisconnected();
       } else {
-        sync->quellinSyncConfig->ReleaseInstance(*sync);
+        sync->departure.Release();
       }
     } catch (...) {
       logger_.Error(log::Error::ToolkitEntitiesManagerHandleDisconnected,

@@ -3,7 +3,6 @@
 #include <array>
 
 #include "quellin/sync/Impl.h"
-#include "quellin/sync/QuellinSync.h"
 
 namespace quellin::sync {
 
@@ -16,12 +15,13 @@ QuellinClientConnection::QuellinClientConnection(IQuellinBridge& bridge, Entity 
       isMyConnection(isMyConnection),
       bridge_(&bridge) {}
 
-QuellinSync* QuellinClientConnection::Sync() const {
-  const auto state = networkEntity.lock();
-  return state ? state->sync.Get() : nullptr;
-}
-
 void QuellinClientConnection::SendConnectionSceneUpdate(std::uint32_t sceneIndex) {
+  if (!isMyConnection) {
+    bridge_->logger().Warning(log::Warning::ToolkitClientConnectionSceneChangeWrongOwner,
+                              "Can't send connection scene update on QuellinClientConnection that "
+                              "belongs to someone else.");
+    return;
+  }
   const auto record =
       Impl::CreateConnectionSceneUpdateInternal(sceneIndex, bridge_->ClientSimulationFrame());
   bridge_->Client()->UpdateComponents(entityId, std::array{record});

@@ -1,17 +1,9 @@
 #pragma once
 #include <cstdint>
-#include <memory>
 
-#include "engine/core/Ref.h"
-#include "quellin/foundation/ClientID.h"
-#include "quellin/foundation/Connection.h"
-#include "quellin/foundation/Entity.h"
+#include "quellin/sync/QuellinSync.h"
 
 namespace quellin::sync {
-
-class IQuellinBridge;
-class QuellinSync;
-struct NetworkEntityState;
 
 /// A client or simulator in the same room or world, this one included. It may have a networked
 /// object that stands for it in the scene.
@@ -24,10 +16,13 @@ class QuellinClientConnection {
   const ClientID clientId;
   const ConnectionType type;
   const bool isMyConnection;
-  std::weak_ptr<NetworkEntityState> networkEntity;  // none without an object
+  engine::Ref<QuellinSync> sync;  // its object, if any
 
-  QuellinSync* Sync() const;  // or none
-  IQuellinBridge& QuellinBridge() const { return *bridge_; }
+  /// Calls a method of its object's scripts, see CommandsHandler. False without an object.
+  template <class Method, class Target, class... Arguments>
+  bool SendClientMessage(Method method, const Target& target, const Arguments&... arguments) const {
+    return sync && sync->commands.SendCommand(method, target, arguments...);
+  }
 
   /// Tells the server that this client has gone to another scene. For the own connection only.
   void SendConnectionSceneUpdate(std::uint32_t sceneIndex);

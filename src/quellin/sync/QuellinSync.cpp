@@ -163,12 +163,15 @@ void QuellinSync::Take(std::shared_ptr<NetworkEntityState> state) {
   entityState_->authorityType.OnValueUpdated.Add(this, &QuellinSync::HandleAuthorityChanged);
   updater_->Restart();
   quellinUUID = entityState_->quellinUUID;
-  if (entityState_->clientConnection) Owner().KeepAcrossScenes();
+  if (entityState_->networkInstantiated) wasTemplateLoaded = true;
+  if (const auto& connection = entityState_->clientConnection) {
+    connection->sync = this;
+    Owner().KeepAcrossScenes();
+  }
 }
 
 void QuellinSync::ClearEntityState() {
   if (!entityState_) return;
-  departure.uuidToBeDeRegistered = entityState_->quellinUUID;
   entityState_->authorityType.OnValueUpdated.Remove(this, &QuellinSync::HandleAuthorityChanged);
   entityState_ = nullptr;
 }

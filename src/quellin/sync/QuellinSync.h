@@ -136,7 +136,7 @@ class QuellinSync : public QuellinBehaviour, public bindings::INetworkedObject {
 
   /// Its entity comes with that of a template around it.
   bool isChildFromSyncGroup = false;
-  bool loadedViaQuellinSyncConfig = false;
+  bool wasTemplateLoaded = false;  // for it; released when it goes
 
   /// Raises one of its events. What a listener throws is logged.
   template <class... Args, class... Values>

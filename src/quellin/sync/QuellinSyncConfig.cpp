@@ -65,7 +65,7 @@ QuellinSyncConfig::Instance QuellinSyncConfig::GetInstance(IQuellinBridge& bridg
   info.templateSync = co_await objectProvider->LoadAsset(id);
   if (!info.templateSync || !info.bridge) co_return nullptr;
   QuellinSync* instance = instantiator->Instantiate(info);
-  if (instance) instance->loadedViaQuellinSyncConfig = true;
+  if (instance) instance->wasTemplateLoaded = true;
   co_return instance;
 }
 

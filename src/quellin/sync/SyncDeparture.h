@@ -1,5 +1,9 @@
 #pragma once
-#include <string>
+#include <vector>
+
+#include "engine/core/Ref.h"
+#include "engine/loop/Task.h"
+#include "quellin/foundation/Updater.h"
 
 namespace quellin::sync {
 
@@ -8,28 +12,41 @@ struct SpawnInfo;
 
 /// How an object leaves the network: by itself, by its entity's end or with the connection. Also
 /// how a unique one comes back.
-class SyncDeparture {
+///
+/// The networked objects below it go with it, unless it preserves its children: then they go to the
+/// root of the scene and stay where they are in the world.
+class SyncDeparture : private ILateUpdatable {
  public:
   explicit SyncDeparture(QuellinSync& sync) : sync_(sync) {}
 
-  std::string uuidToBeDeRegistered;  // of its last entity
-
   void HandleDisabled();
   void HandleDestroyed();
-  /// Its entity has ended, or that of the object that it belongs to.
+  /// Its entity has ended, or that of the object that it belongs to. The object goes a frame later.
   void HandleNetworkedDestruction(bool destroyedByParent);
   /// The object stays, without an entity.
   void HandleDisconnected();
 
-  void DestroyAsDuplicate();
+  /// Gives the object back to its template's instantiator.
+  void Release();
   /// From now on the object stands for another entity.
   void InitializeReplacedUniqueObject(const SpawnInfo& info);
 
-  /// Switches the scene object. Networked children that are to outlive it leave it first.
+  /// Switches the scene object. Children that are to outlive it leave it first.
   void SetActive(bool active);
 
  private:
+  enum class Cause { Disabled, Destroyed };
+
+  void LeaveNetwork(Cause cause);
+  void HandleChildren(Cause cause);
+  bool IsLeftToOneAbove() const;
+  engine::Task<> ReleaseSoon();
+  void LateUpdate() override;
+  void UnparentChildren();
+  std::vector<engine::Ref<QuellinSync>> Children() const;
+
   QuellinSync& sync_;
+  engine::CancelSource release_;  // that is due in the next frame
 };
 
 }  // namespace quellin::sync

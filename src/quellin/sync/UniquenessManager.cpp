@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "quellin/sync/NetworkEntityState.h"
+#include "quellin/sync/QuellinSync.h"
 
 namespace quellin::sync {
 
@@ -17,17 +17,53 @@ std::string UniquenessManager::GetUniqueId() {
   return next;
 }
 
-bool UniquenessManager::RegisterUniqueQuellinSyncAndDestroyIfDuplicate(QuellinSync&,
-                                                                       const std::string&) {
+/// An object from a pool may have another id by now.
+QuellinSync* UniquenessManager::Find(const std::string& id) const {
+  const auto found = objects_.find(id);
+  QuellinSync* object = found == objects_.end() ? nullptr : found->second.Get();
+  return object && object->quellinUUID == id ? object : nullptr;
+}
+
+bool UniquenessManager::RegisterUniqueQuellinSyncAndDestroyIfDuplicate(QuellinSync& sync,
+                                                                       const std::string& id) {
+  if (!sync.IsUnique()) return false;
+  if (id.empty()) {
+    logger_.Error(log::Error::ToolkitUniquenessUUIDInvalid,
+                  "A unique object for " + sync.Owner().name +
+                      " has null/empty UUID, so it can't be registered as a unique object. You can "
+                      "register a runtime unique ID by calling the method "
+                      "QuellinBridge.UniquenessManager.RegisterUniqueId");
+    return false;
+  }
+  QuellinSync* const other = Find(id);
+  if (other && other != &sync) {
+    const bool isDuplicate = other->Owner().IsActiveInHierarchy();
+    engine::Destroy(isDuplicate ? &sync.Owner() : &other->Owner());
+    if (isDuplicate) return true;
+  }
+  objects_[id] = &sync;
   return false;
 }
-bool UniquenessManager::FindUniqueObjectForNewRemoteNetworkEntity(const SpawnInfo&,
-                                                                  const std::function<void()>&) {
-  return false;
+
+bool UniquenessManager::FindUniqueObjectForNewRemoteNetworkEntity(
+    const SpawnInfo& info, const std::function<void()>& onBeforeInit) {
+  QuellinSync* const object = Find(info.uniqueId);
+  if (!object) return false;
+  onBeforeInit();
+  object->departure.InitializeReplacedUniqueObject(info);
+  return true;
 }
-bool UniquenessManager::ReplaceRemoteDuplicatedEntity(QuellinSync&, const NetworkEntityState&) {
-  return false;
+
+bool UniquenessManager::ReplaceRemoteDuplicatedEntity(QuellinSync& sync,
+                                                      const NetworkEntityState& state) {
+  const auto found = objects_.find(state.quellinUUID);
+  if (found == objects_.end()) return false;
+  found->second = &sync;
+  return true;
 }
-void UniquenessManager::OnUniqueObjectDestroyed(const std::string&) {}
+
+void UniquenessManager::OnUniqueObjectDestroyed(const QuellinSync& sync) {
+  std::erase_if(objects_, [&](const auto& entry) { return entry.second == &sync; });
+}
 
 }  // namespace quellin::sync

@@ -2,7 +2,9 @@
 #include <deque>
 #include <functional>
 #include <string>
+#include <unordered_map>
 
+#include "engine/core/Ref.h"
 #include "quellin/foundation/Logger.h"
 #include "quellin/sync/SpawnInfo.h"
 
@@ -10,7 +12,8 @@ namespace quellin::sync {
 
 struct NetworkEntityState;
 
-/// Sees to it that there is one object for each unique id.
+/// Sees to it that there is one object for each unique id. When somebody else's entity has an id,
+/// the object of this scene that has it stands for that entity: no second one is made.
 class UniquenessManager {
  public:
   explicit UniquenessManager(const Logger& logger) : logger_(logger.With<UniquenessManager>()) {}
@@ -20,7 +23,8 @@ class UniquenessManager {
   /// The next registered id, or an empty one.
   std::string GetUniqueId();
 
-  /// Whether there is such an object already: then the given one has been destroyed.
+  /// Whether there is such an object already: then the given one is destroyed. But one that is
+  /// switched off makes way.
   bool RegisterUniqueQuellinSyncAndDestroyIfDuplicate(QuellinSync& sync, const std::string& id);
   /// Whether an object of this scene now stands for an entity that has arrived. Before that object
   /// starts anew, the callback runs.
@@ -30,11 +34,14 @@ class UniquenessManager {
   /// waits for that one. False when nothing is known of the id.
   bool ReplaceRemoteDuplicatedEntity(QuellinSync& sync, const NetworkEntityState& state);
 
-  void OnUniqueObjectDestroyed(const std::string& id);
+  void OnUniqueObjectDestroyed(const QuellinSync& sync);
 
  private:
+  QuellinSync* Find(const std::string& id) const;
+
   Logger logger_;
   std::deque<std::string> registeredUniqueIds_;
+  std::unordered_map<std::string, engine::Ref<QuellinSync>> objects_;  // by id
 };
 
 }  // namespace quellin::sync

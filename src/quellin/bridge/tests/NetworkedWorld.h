@@ -36,6 +36,7 @@ struct Badge : engine::Component {
 
   std::vector<std::string> heard;
   void Greet(const std::string& text) { heard.push_back(text); }
+  void Leave(engine::Ref<sync::QuellinSync>) { heard.push_back("goodbye"); }
 
   sync::QuellinSync& Sync() const { return *Owner().Get<sync::QuellinSync>(); }
 };

@@ -1,0 +1,150 @@
+#include "quellin/bridge/tests/Meeting.h"
+#include "quellin/foundation/BuiltIn.h"
+
+namespace quellin::bridge {
+namespace {
+
+using sync::QuellinSync;
+using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
+
+QuellinSync& GuestTemplate() {
+  return *engine::Template("templates/Guest")->Get<QuellinSync>();
+}
+
+TEST(Leaving, AnObjectMayLeaveItsChildrenWhereTheyAre) {
+  Meeting meeting;
+  GuestTemplate().preserveChildren = true;
+  for (const bool isDestroyed : {false, true}) {
+    Badge& ann = meeting.Add(meeting.here, "Ann");
+    ann.GetTransform().SetPosition({0, 5, 0});
+    const engine::Ref<Badge> hat = &meeting.Add(meeting.here, "Hat", &ann.GetTransform());
+    hat->GetTransform().SetLocalPosition({0, 1, 0});
+    const auto othersHat = [&]() -> Badge* {
+      const auto badges = meeting.there.Badges();
+      return badges.empty() || badges.back()->name != "Hat" ? nullptr : badges.back();
+    };
+    ASSERT_TRUE(meeting.Until([&] { return othersHat() && othersHat()->GetTransform().Parent(); }));
+    const engine::Ref<Badge> same = othersHat();
+
+    isDestroyed ? engine::Destroy(&ann.Owner()) : ann.Owner().SetActive(false);
+    ASSERT_TRUE(meeting.Until([&] { return meeting.there.Badges().size() == 1; }));
+    for (const auto& each : {hat, same}) {
+      ASSERT_TRUE(each);
+      EXPECT_TRUE(each->Owner().IsActiveInHierarchy());
+      EXPECT_FALSE(each->GetTransform().Parent());
+      EXPECT_EQ(each->GetTransform().Position(), engine::Vector3(0, 6, 0));
+    }
+    engine::Destroy(&hat->Owner());
+    ASSERT_TRUE(meeting.Until([&] { return meeting.there.Badges().empty(); }));
+  }
+}
+
+TEST(Leaving, AnObjectThatEndsInTheNetworkHasAFrameToSayGoodbye) {
+  NetworkedWorld world;
+  world.client.Enter();
+  world.client.Create({7}, world.Guest("Ben"));
+  const engine::Ref<Badge> ben = world.Find({7});
+  ben->Sync().OnNetworkedDestruction.Add(ben.Get(), &Badge::Leave);
+  world.client.Destroy({7});
+  ben->Sync().departure.HandleNetworkedDestruction(false);
+  EXPECT_THAT(ben->heard, ElementsAre("goodbye"));
+  world.Frames();
+  EXPECT_FALSE(ben);
+
+  world.client.Create({8}, world.Guest("Cat"));
+  engine::DestroyNow(&world.Find({8})->Owner());
+  EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("was destroyed by non-authority")));
+}
+
+TEST(UniqueObjects, OfBothScenesStandForOneEntity) {
+  Meeting meeting;
+  GuestTemplate().uniquenessType = sync::UniquenessType::NoDuplicates;
+  GuestTemplate().quellinUUID = "door";
+  const engine::Ref<Badge> here = &meeting.Add(meeting.here, "Door");
+  const engine::Ref<Badge> there = &meeting.Add(meeting.there, "Other door");
+  EXPECT_TRUE(meeting.Until([&] { return here->name == there->name; }));
+  Badge& theirs = here->Sync().HasStateAuthority() ? *there : *here;
+  Badge& ours = here->Sync().HasStateAuthority() ? *here : *there;
+  EXPECT_FALSE(theirs.Sync().HasStateAuthority());
+  ours.size = 5;
+  EXPECT_TRUE(meeting.Until([&] { return theirs.size == 5; }));
+
+  const engine::Ref<Badge> second = &meeting.Add(meeting.here, "Second door");
+  meeting.Pass();
+  EXPECT_FALSE(second);
+
+  ours.Owner().SetActive(false);
+  EXPECT_TRUE(meeting.Until([&] { return !theirs.Owner().IsActive(); }));
+  ours.Owner().SetActive(true);
+  EXPECT_TRUE(meeting.Until([&] { return theirs.Owner().IsActive(); }));
+  EXPECT_EQ(meeting.here.Badges().size() + meeting.there.Badges().size(), 2);
+  EXPECT_THAT(meeting.lines.Texts(), IsEmpty());
+}
+
+TEST(UniqueObjects, WaitForTheEntityThatWasThereFirst) {
+  using Strategy = sync::UniqueObjectReplacementStrategy;
+  NetworkedWorld world;
+  world.client.Enter();
+  std::uint32_t entity = 7;
+  for (const Strategy strategy : {Strategy::Replace, Strategy::Destroy}) {
+    const engine::Ref<Badge> mine = &world.AddGuest("Ann", [&](QuellinSync& sync) {
+      sync.uniquenessType = sync::UniquenessType::NoDuplicates;
+      sync.quellinUUID = "door";
+      sync.replacementStrategy = strategy;
+    });
+    world.client.Destroy(mine->Sync().EntityState()->entityID, DestroyReason::DuplicateDestroy);
+    auto records = world.Guest("Ben");
+    records.push_back(world.schema.New(BuiltIn::UniqueID, {world.Text("door")}));
+    world.client.Create({++entity}, records);
+    world.Frames(3);
+    ASSERT_TRUE(mine);
+    EXPECT_EQ(world.Find({entity}), mine.Get());
+    EXPECT_TRUE(mine->Owner().IsActive());
+    EXPECT_EQ(mine->name, "Ben");
+
+    // It is one like all others now.
+    world.client.Give({entity}, AuthorityType::Full);
+    world.client.Leave();
+    world.client.Enter();
+    EXPECT_TRUE(mine->Sync().EntityState());
+    engine::DestroyNow(&mine->Owner());
+  }
+}
+
+TEST(Connections, AreListedAndGetMessages) {
+  Meeting meeting;
+  const auto& guest = GuestTemplate().quellinSyncConfig;
+  GuestTemplate().authorityTransferConfig = sync::AuthorityTransferConfig::NotTransferable;
+  for (const auto* side : {&meeting.here, &meeting.there}) {
+    side->bridge->Disconnect();
+    side->bridge->enableClientConnections = true;
+    side->bridge->ClientConnectionEntry = guest;
+    side->bridge->Client()->Reconnect();
+  }
+  auto& connections = *meeting.here.bridge->ClientConnections();
+  auto& others = *meeting.there.bridge->ClientConnections();
+  ASSERT_TRUE(meeting.Until(
+      [&] { return connections.GetAll().size() == 2 && others.GetAll().size() == 2; }));
+  const auto other = connections.GetOther(ConnectionType::Client).at(0);
+  EXPECT_EQ(other->clientId, others.GetMine()->clientId);
+  EXPECT_EQ(connections.Get(meeting.here.bridge->ClientID()), connections.GetMine());
+  EXPECT_FALSE(connections.GetSimulator());
+
+  const engine::Ref<Badge> receiver = others.GetMine()->sync->Owner().Get<Badge>();
+  EXPECT_TRUE(connections.SendMessage(connections.GetOther(), &Badge::Greet,
+                                      MessageTarget::StateAuthorityOnly, "Hello"));
+  EXPECT_TRUE(meeting.Until([&] { return !receiver->heard.empty(); }));
+  EXPECT_THAT(receiver->heard, ElementsAre("Hello"));
+
+  const engine::Ref<Badge> mine = connections.GetMine()->sync->Owner().Get<Badge>();
+  meeting.there.bridge->Disconnect();
+  EXPECT_TRUE(meeting.Until([&] { return connections.GetAll().size() == 1; }));
+  EXPECT_TRUE(mine);
+  meeting.here.bridge->Disconnect();
+  EXPECT_TRUE(meeting.Until([&] { return !mine && !receiver; }));
+  EXPECT_THAT(connections.GetAll(), IsEmpty());
+  EXPECT_THAT(meeting.lines.Texts(), IsEmpty());
+}
+
+}  // namespace
+}  // namespace quellin::bridge
