@@ -111,6 +111,11 @@ int RtcEngineEx::RegisterAudioFrameObserver(IAudioFrameObserver* observer) {
   return 0;
 }
 
+int RtcEngineEx::UnregisterAudioFrameObserver(IAudioFrameObserver* observer) {
+  playback_.RemoveObserver(observer);
+  return std::erase(observers_, observer) ? 0 : kInvalidArgument;
+}
+
 int RtcEngineEx::JoinChannelEx(const std::string&, const RtcConnection& connection,
                                const ChannelMediaOptions& options) {
   if (!socket_) return kNotInitialized;

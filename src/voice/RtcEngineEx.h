@@ -28,6 +28,8 @@ class RtcEngineEx {
   /// None: events are dropped. It must live until it is replaced.
   int InitEventHandler(IRtcEngineEventHandler* handler);
   int RegisterAudioFrameObserver(IAudioFrameObserver* observer);
+  /// Waits for its running call.
+  int UnregisterAudioFrameObserver(IAudioFrameObserver* observer);
 
   int JoinChannelEx(const std::string& token, const RtcConnection& connection,
                     const ChannelMediaOptions& options);

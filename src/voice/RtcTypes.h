@@ -41,6 +41,14 @@ struct RtcConnection {
   friend auto operator<=>(const RtcConnection&, const RtcConnection&) = default;
 };
 
+enum VIDEO_SOURCE_TYPE {
+  VIDEO_SOURCE_CAMERA_PRIMARY = 0,
+  VIDEO_SOURCE_SCREEN_PRIMARY = 2,
+  VIDEO_SOURCE_REMOTE = 9
+};
+BOOST_DESCRIBE_ENUM(VIDEO_SOURCE_TYPE, VIDEO_SOURCE_CAMERA_PRIMARY, VIDEO_SOURCE_SCREEN_PRIMARY,
+                    VIDEO_SOURCE_REMOTE)
+
 /// What a client sends to a channel and wants to get from it. Only a broadcaster sends.
 struct ChannelMediaOptions {
   CLIENT_ROLE_TYPE clientRoleType = CLIENT_ROLE_AUDIENCE;

@@ -34,8 +34,13 @@ void VoicePlayback::Receive(const RtcConnection& speaker, std::uint32_t number, 
 }
 
 void VoicePlayback::AddObserver(IAudioFrameObserver* observer) {
-  const std::lock_guard lock(mutex_);
+  const std::lock_guard lock(observing_);
   observers_.push_back(observer);
+}
+
+void VoicePlayback::RemoveObserver(IAudioFrameObserver* observer) {
+  const std::lock_guard lock(observing_);
+  std::erase(observers_, observer);
 }
 
 // Left and right in turn.
@@ -51,18 +56,18 @@ void VoicePlayback::Mix(std::span<float> samples) {
 void VoicePlayback::MixBlock() {
   std::unique_lock lock(mutex_);
   const auto voices = voices_;
-  const auto observers = observers_;
   lock.unlock();
+  const std::lock_guard observing(observing_);
   block_.fill(0);
   at_ = 0;
   for (const auto& [speaker, voice] : voices) {
     const auto heard = voice->Next();
     const float volume = static_cast<float>(voice->volume) / 100;
     for (std::size_t i = 0; i < heard.size(); ++i) block_[i] += heard[i] * volume;
-    if (observers.empty()) continue;
+    if (observers_.empty()) continue;
     const AudioFrame frame{.samplesPerChannel = static_cast<int>(heard.size()),
                            .RawBuffer = engine::PcmEncoder::Encode(heard)};
-    for (auto* observer : observers) {
+    for (auto* observer : observers_) {
       observer->OnPlaybackAudioFrameBeforeMixing(speaker.channelId, speaker.localUid, frame);
     }
   }

@@ -29,6 +29,8 @@ class VoicePlayback {
   void Receive(const RtcConnection& speaker, std::uint32_t number, std::string opus);
 
   void AddObserver(IAudioFrameObserver* observer);
+  /// Waits for its running call.
+  void RemoveObserver(IAudioFrameObserver* observer);
 
  private:
   void Mix(std::span<float> samples);
@@ -36,6 +38,7 @@ class VoicePlayback {
 
   std::mutex mutex_;
   std::map<RtcConnection, std::shared_ptr<RemoteVoice>> voices_;
+  std::mutex observing_;
   std::vector<IAudioFrameObserver*> observers_;
 
   // For the thread that mixes.

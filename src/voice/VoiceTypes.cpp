@@ -3,11 +3,27 @@
 #include <utility>
 
 #include "engine/loop/Frame.h"
-#include "voice/RtcEngineEx.h"
+#include "engine/scene/Types.h"
+#include "voice/AgoraMainBehaviour.h"
+#include "voice/AgoraSpatialAudioChat.h"
+#include "voice/AgoraSpatialSpeaker.h"
+#include "voice/ZevAgoraSpatialChatZone.h"
 
 namespace zevrin::voice {
 
+using engine::Types;
+
 void RegisterVoiceTypes() {
+  Types::Add<AgoraMainBehaviour>();
+  Types::Add<ZevAgoraChannelManager>();
+  Types::Add<AgoraSpatialAudioChat>();
+  Types::Add<AgoraSpatialSpeaker>()
+      .Property<&AgoraSpatialSpeaker::IsMine, &AgoraSpatialSpeaker::SetIsMine>("isMine")
+      .Property<&AgoraSpatialSpeaker::IsAllowedToJoinPersonalChannel,
+                &AgoraSpatialSpeaker::AllowJoinPersonalChannel>("isAllowedToJoinPersonalChannel")
+      .Property<&AgoraSpatialSpeaker::GainMultiplier, &AgoraSpatialSpeaker::SetGainMultiplier>(
+          "gainMultiplier");
+  Types::Add<ZevAgoraSpatialChatZone>();
   static bool done = false;
   if (std::exchange(done, true)) return;
   engine::Frame::InsertAfter("Render", "Sound", {"Voice", RtcEngineEx::StepAll});

@@ -2,7 +2,8 @@
 
 namespace zevrin::voice {
 
-/// Lets voices live with the frame. The engine's sound comes first.
+/// Makes the room's components known and lets voices live with the frame. The engine's sound comes
+/// first.
 void RegisterVoiceTypes();
 
 }  // namespace zevrin::voice

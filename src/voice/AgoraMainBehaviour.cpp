@@ -1,0 +1,243 @@
+#include "voice/AgoraMainBehaviour.h"
+
+#include "engine/core/Console.h"
+#include "engine/platform/Device.h"
+#include "engine/text/Format.h"
+#include "engine/text/Hash.h"
+
+namespace zevrin::voice {
+
+using engine::Format, engine::LogError, engine::LogInfo, engine::LogWarning, engine::Ref;
+
+std::uint32_t AgoraMainBehaviour::DeviceProcessUID() {
+  static const std::uint32_t uid = GetDeviceProcessUID();
+  return uid;
+}
+
+std::uint32_t AgoraMainBehaviour::GetDeviceProcessUID() {
+  const std::string digest = engine::Sha256(
+      Format("{0}-{1}-{2}", engine::Device::Id(), engine::Device::ProcessId(), engine::NewGuid()));
+  std::uint32_t uid = 0;
+  for (int i = 3; i >= 0; --i) uid = uid << 8 | static_cast<unsigned char>(digest[i]);
+  return std::max(uid, 1u);  // 0 means this client
+}
+
+void AgoraMainBehaviour::WhenCreated() {
+  if (instance) {
+    LogWarning("[AgoraMainBehaviour] instance was replaced! ", this);
+    engine::Destroy(instance.Get());
+  }
+  instance = this;
+  if (!SetupEngine()) {
+    return LogError("[AgoraMainBehaviour] RtcEngine is null after SetupEngine", this);
+  }
+  InitAudioFrameObservers();
+}
+
+bool AgoraMainBehaviour::SetupEngine() {
+  if (!engine_) {
+    LogInfo("[AgoraMainBehaviour] Creating RtcEngine");
+    auto engine = std::make_unique<RtcEngineEx>();
+    if (const int result = engine->Initialize()) {
+      LogError(Format("[AgoraMainBehaviour] Failed to initialize Agora RtcEngineEx. initCode: {0}",
+                      result),
+               this);
+      return false;
+    }
+    engine_ = std::move(engine);
+  }
+  engine_->InitEventHandler(this);
+  return true;
+}
+
+void AgoraMainBehaviour::InitAudioFrameObservers() {
+  for (auto* observer : Owner().GetAll<IAudioFrameObserver>()) {
+    engine_->RegisterAudioFrameObserver(observer);
+  }
+}
+
+// One that was replaced leaves the engine to its successor.
+void AgoraMainBehaviour::WhenDestroyed() {
+  if (!engine_ || instance != this) return;
+  LogInfo(" [AgoraMainBehaviour] OnDestroy. Disposing RtcEngine");
+  engine_.reset();
+}
+
+void AgoraMainBehaviour::RegisterLocalPlayerObject(Ref<engine::SceneObject> player) {
+  localPlayerObject = player;
+}
+
+ZevAgoraChannelManager* AgoraMainBehaviour::mainChannel() {
+  return GetOrCreateChannelByName(std::to_string(DeviceProcessUID()));
+}
+
+ZevAgoraChannelManager* AgoraMainBehaviour::GetChannelByName(const std::string& name) const {
+  return ZevAgoraChannelManager::Find(name);
+}
+
+ZevAgoraChannelManager* AgoraMainBehaviour::GetOrCreateChannelByName(const std::string& name) {
+  auto* channel = GetChannelByName(name);
+  return channel ? channel : CreateChannelByName(name);
+}
+
+ZevAgoraChannelManager* AgoraMainBehaviour::CreateChannelByName(const std::string& name) {
+  if (auto* channel = GetChannelByName(name)) {
+    LogWarning("[AgoraMainBehaviour] Channel " + name + " already exist", channel);
+    return channel;
+  }
+  auto& object = defaultChannelTemplate
+                     ? engine::Copy(defaultChannelTemplate->Owner(), &GetTransform())
+                     : engine::SceneObject::Make(name, &GetTransform());
+  object.name = name;
+  object.SetActive(true);
+  auto* channel = object.Get<ZevAgoraChannelManager>();
+  if (!channel) channel = &object.Add<ZevAgoraChannelManager>();
+  channel->SetChannelName(name);
+  if (!channel->playerObjectTemplate) channel->playerObjectTemplate = defaultPlayerTemplate;
+  return channel;
+}
+
+std::vector<ZevAgoraChannelManager*> AgoraMainBehaviour::OwnChannels() const {
+  return Owner().GetAllDownwards<ZevAgoraChannelManager>();
+}
+
+bool AgoraMainBehaviour::MayJoin() const {
+  if (Owner().IsActiveInHierarchy()) return true;
+  LogWarning("[AgoraMainBehaviour] agora controller disabled. can't join channels", this);
+  return false;
+}
+
+void AgoraMainBehaviour::JoinChannel() {
+  LogInfo("[AgoraMainBehaviour] Joining player main channel...");
+  if (MayJoin()) ChangeBroadcastingChannel(mainChannel());
+}
+
+void AgoraMainBehaviour::LeaveChannel() {
+  LogInfo("[AgoraMainBehaviour] Leaving player main channel...");
+  mainChannel()->LeaveChannel();
+}
+
+void AgoraMainBehaviour::JoinAllChannels() {
+  if (MayJoin()) StartRoutine(JoinAllInNextFrame());
+}
+
+engine::Routine AgoraMainBehaviour::JoinAllInNextFrame() {
+  co_await engine::NextFrame();
+  const auto channels = ZevAgoraChannelManager::allChannels();
+  LogInfo(Format("[AgoraMainBehaviour] Joining all available channels: {0}", channels.size()));
+  for (const auto& channel : channels) {
+    if (channel) channel->JoinChannel();
+  }
+}
+
+void AgoraMainBehaviour::LeaveAllChannels() {
+  for (auto* channel : OwnChannels()) channel->LeaveChannel();
+}
+
+bool AgoraMainBehaviour::IsConnected(const std::string& name) const {
+  const auto* channel = GetChannelByName(name);
+  return channel && channel->InChannel();
+}
+
+std::uint32_t AgoraMainBehaviour::GetCurrentUID(const std::string& name) const {
+  const auto* channel = GetChannelByName(name);
+  return channel ? channel->Connection().localUid : 0;
+}
+
+void AgoraMainBehaviour::ChangeBroadcastingChannel(Ref<ZevAgoraChannelManager> channel) {
+  if (!channel) {
+    return LogWarning("[AgoraMainBehaviour] ChangeBroadcastingChannel activeChannel is null", this);
+  }
+  if (HasActiveBroadcaster() && broadcastingChannel != channel) {
+    LogWarning("[AgoraMainBehaviour] '" + channel->channelName +
+                   "' requested broadcasting instead of '" + broadcastingChannel->channelName +
+                   "'. Stopping previous channel broadcasting.",
+               this);
+    StopBroadcastingChannel();
+  }
+  broadcastingChannel = channel;
+  LogInfo("[AgoraMainBehaviour] '" + channel->channelName + "' is now set as broadcasting channel");
+  channel->SetClientRole(CLIENT_ROLE_BROADCASTER);
+}
+
+void AgoraMainBehaviour::StopBroadcastingChannel() {
+  if (broadcastingChannel) broadcastingChannel->ChangeClientRole(CLIENT_ROLE_AUDIENCE);
+}
+
+bool AgoraMainBehaviour::HasActiveBroadcaster() const {
+  return broadcastingChannel &&
+         (broadcastingChannel->InChannel() || broadcastingChannel->IsJoining());
+}
+
+void AgoraMainBehaviour::EnableAudioStream(bool enable) {
+  enableAudioStreamOnJoin = enable;
+  isLocalAudioMuted_ = !enable || isAudioRestricted_;
+  if (!engine_) {
+    return LogWarning("[AgoraMainBehaviour] Can't EnableAudioStream. RtcEngine is null", this);
+  }
+  engine_->MuteLocalAudioStream(isLocalAudioMuted_);
+  OnLocalAudioEnabled.Raise(!isLocalAudioMuted_);
+  engine_->AdjustRecordingSignalVolume(enable ? 100 : 0);
+}
+
+void AgoraMainBehaviour::BlockLocalAudioStream(bool block) {
+  LogInfo(Format("[AgoraMainBehaviour] audio restricted: {0}", block));
+  if (block) {
+    wasLocalAudioMuted_ = isLocalAudioMuted_;
+    EnableAudioStream(false);
+    isAudioRestricted_ = true;
+  } else {
+    isAudioRestricted_ = false;
+    EnableAudioStream(enableAudioStreamOnJoin && !wasLocalAudioMuted_);
+  }
+  OnLocalAudioStreamBlocked.Raise(block);
+}
+
+void AgoraMainBehaviour::OnJoinChannelSuccess(RtcConnection connection, int) {
+  if (auto* channel = GetChannelByName(connection.channelId)) {
+    channel->OnJoinChannelSuccess();
+  } else {
+    LogError("[AgoraMainBehaviour] No channel found for " + connection.channelId, this);
+  }
+}
+
+void AgoraMainBehaviour::OnRejoinChannelSuccess(RtcConnection connection, int elapsedMs) {
+  OnJoinChannelSuccess(std::move(connection), elapsedMs);
+}
+
+void AgoraMainBehaviour::OnLeaveChannel(RtcConnection connection, int durationSeconds) {
+  auto* channel = GetChannelByName(connection.channelId);
+  if (channel) channel->OnLeaveChannel(durationSeconds);
+}
+
+void AgoraMainBehaviour::OnClientRoleChanged(RtcConnection connection, CLIENT_ROLE_TYPE,
+                                             CLIENT_ROLE_TYPE newRole) {
+  auto* channel = GetChannelByName(connection.channelId);
+  if (channel) channel->OnClientRoleChanged(newRole);
+}
+
+void AgoraMainBehaviour::OnUserJoined(RtcConnection connection, std::uint32_t uid, int elapsedMs) {
+  auto* channel = GetChannelByName(connection.channelId);
+  if (channel) channel->OnUserJoined(uid);
+  onUserJoined.Raise(connection, uid, elapsedMs);
+}
+
+void AgoraMainBehaviour::OnUserOffline(RtcConnection connection, std::uint32_t uid,
+                                       USER_OFFLINE_REASON_TYPE reason) {
+  auto* channel = GetChannelByName(connection.channelId);
+  if (channel) channel->OnUserOffline(uid);
+  onUserOffline.Raise(connection, uid, reason);
+}
+
+void AgoraMainBehaviour::OnAudioPublishStateChanged(std::string name, STREAM_PUBLISH_STATE,
+                                                    STREAM_PUBLISH_STATE now, int) {
+  if (auto* channel = GetChannelByName(name)) channel->OnAudioPublishStateChanged(now);
+}
+
+void AgoraMainBehaviour::OnAudioVolumeIndication(RtcConnection connection,
+                                                 std::vector<AudioVolumeInfo> speakers, int) {
+  auto* channel = GetChannelByName(connection.channelId);
+  if (channel) channel->OnAudioVolumeIndication(speakers);
+}
+
+}  // namespace zevrin::voice

@@ -1,0 +1,104 @@
+#pragma once
+#include <boost/describe/class.hpp>
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "engine/scene/Component.h"
+#include "voice/RtcEngineEx.h"
+#include "voice/ZevAgoraChannelManager.h"
+
+namespace zevrin::voice {
+
+/// Owns the voice engine: makes it, tells the channels what happens in them and ends it. Knows
+/// whether the player wants to be heard, and in which one channel he is. There is one at a time; a
+/// new one takes over the engine.
+class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandler {
+ public:
+  inline static engine::Ref<AgoraMainBehaviour> instance;
+
+  /// None before there is an owner, after it has gone, and when the engine can't start.
+  static RtcEngineEx* RtcEngine() { return engine_.get(); }
+
+  /// Who this client is in every channel, also the name of his personal one. Another in each run.
+  static std::uint32_t DeviceProcessUID();
+  static std::uint32_t GetDeviceProcessUID();  // a new one
+
+  engine::Ref<ZevAgoraChannelManager> defaultChannelTemplate;
+  engine::Ref<engine::SceneObject> defaultPlayerTemplate;  // for channels without one
+
+  engine::Event<bool> OnLocalAudioEnabled;
+  engine::Event<bool> OnLocalAudioStreamBlocked;
+  engine::Event<RtcConnection, std::uint32_t, int> onUserJoined;
+  engine::Event<RtcConnection, std::uint32_t, int> onUserOffline;
+
+  /// The channel that carries the player's voice.
+  engine::Ref<ZevAgoraChannelManager> broadcastingChannel;
+  engine::Ref<engine::SceneObject> localPlayerObject;
+  void RegisterLocalPlayerObject(engine::Ref<engine::SceneObject> player);
+
+  /// The player's own.
+  ZevAgoraChannelManager* mainChannel();
+  ZevAgoraChannelManager* GetChannelByName(const std::string& name) const;
+  ZevAgoraChannelManager* GetOrCreateChannelByName(const std::string& name);
+  ZevAgoraChannelManager* CreateChannelByName(const std::string& name);
+
+  void JoinChannel();
+  void LeaveChannel();
+  void JoinAllChannels();
+  void LeaveAllChannels();
+  bool IsConnected(const std::string& name) const;
+  std::uint32_t GetCurrentUID(const std::string& name) const;
+  /// From any thread.
+  static bool IsConnectedToAnyChannel() { return ZevAgoraChannelManager::JoinedChannels() > 0; }
+
+  void ChangeBroadcastingChannel(engine::Ref<ZevAgoraChannelManager> channel);
+  void StopBroadcastingChannel();
+  bool HasActiveBroadcaster() const;
+
+  /// Whether the player wants to be heard.
+  void EnableAudioStream(bool enable);
+  void ToggleAudioStream() { EnableAudioStream(!enableAudioStreamOnJoin); }
+  /// Keeps him silent, whatever he wants.
+  void BlockLocalAudioStream(bool block);
+  bool IsLocalAudioMuted() const { return isLocalAudioMuted_; }
+  bool enableAudioStreamOnJoin = false;
+
+  void OnJoinChannelSuccess(RtcConnection connection, int elapsedMs) override;
+  void OnRejoinChannelSuccess(RtcConnection connection, int elapsedMs) override;
+  void OnLeaveChannel(RtcConnection connection, int durationSeconds) override;
+  void OnClientRoleChanged(RtcConnection connection, CLIENT_ROLE_TYPE oldRole,
+                           CLIENT_ROLE_TYPE newRole) override;
+  void OnUserJoined(RtcConnection connection, std::uint32_t uid, int elapsedMs) override;
+  void OnUserOffline(RtcConnection connection, std::uint32_t uid,
+                     USER_OFFLINE_REASON_TYPE reason) override;
+  void OnAudioPublishStateChanged(std::string channel, STREAM_PUBLISH_STATE before,
+                                  STREAM_PUBLISH_STATE now, int elapsedMs) override;
+  void OnAudioVolumeIndication(RtcConnection connection, std::vector<AudioVolumeInfo> speakers,
+                               int totalVolume) override;
+
+ protected:
+  void WhenCreated() override;
+  void WhenDestroyed() override;
+
+ private:
+  bool SetupEngine();
+  void InitAudioFrameObservers();
+  std::vector<ZevAgoraChannelManager*> OwnChannels() const;
+  engine::Routine JoinAllInNextFrame();
+  bool MayJoin() const;
+
+  inline static std::unique_ptr<RtcEngineEx> engine_;
+
+  bool isLocalAudioMuted_ = true;
+  bool wasLocalAudioMuted_ = false;
+  bool isAudioRestricted_ = false;
+};
+BOOST_DESCRIBE_STRUCT(AgoraMainBehaviour, (),
+                      (defaultChannelTemplate, defaultPlayerTemplate, OnLocalAudioEnabled,
+                       OnLocalAudioStreamBlocked, enableAudioStreamOnJoin, JoinChannel,
+                       LeaveChannel, JoinAllChannels, LeaveAllChannels, StopBroadcastingChannel,
+                       EnableAudioStream, ToggleAudioStream, BlockLocalAudioStream,
+                       RegisterLocalPlayerObject))
+
+}  // namespace zevrin::voice

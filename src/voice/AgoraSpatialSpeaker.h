@@ -1,0 +1,78 @@
+#pragma once
+#include <boost/describe/class.hpp>
+
+#include "engine/scene/Component.h"
+#include "voice/ZevAgoraChannelManager.h"
+
+namespace zevrin::voice {
+
+class ZevAgoraSpatialChatZone;
+
+/// The voice of an avatar. On the player's own it lets others hear him; on another's it lets the
+/// player hear that one, softer with distance, and not at all when they stand in different chat
+/// zones. Both happen in a channel that is named after the avatar's voice user.
+class AgoraSpatialSpeaker : public engine::Component {
+ public:
+  inline static engine::Ref<AgoraSpatialSpeaker> mySpeaker;  // the player's own
+
+  std::uint32_t UID = 0;  // the voice user. Replicated: it may change at any time
+  bool controlGainByDistance = true;
+  engine::Ref<engine::Transform> audioSourceTransform;  // where the voice comes from; none: here
+  engine::Ref<ZevAgoraSpatialChatZone> chatZone;        // where the avatar stands
+
+  engine::Event<std::uint32_t> onUIDSet;
+  engine::Event<float> onSetGain;                // in percent
+  engine::Event<float> onVolumeChanged;          // how loud he speaks
+  engine::Event<bool> onVolumeThresholdReached;  // whether he speaks
+  engine::Event<float> onGainMultiplierChanged;
+
+  /// Whether the avatar is the player's own.
+  bool IsMine() const { return isMine_; }
+  void SetIsMine(bool isMine);
+  void SetUID(std::uint32_t uid);
+
+  bool IsAllowedToJoinPersonalChannel() const { return isAllowedToJoin_; }
+  void AllowJoinPersonalChannel(bool allow);
+
+  float GainMultiplier() const { return gainMultiplier_; }
+  void SetGainMultiplier(float multiplier);
+
+  /// Keeps the player silent, whatever he wants.
+  void Block(bool isBlock);
+
+  /// How loud he speaks, up to 255. It fades unless it is told again.
+  void OnVolumeIndication(std::uint32_t volume) { targetVolume_ = static_cast<float>(volume); }
+
+  ZevAgoraChannelManager* Channel() const { return channel_.Get(); }
+
+ protected:
+  void WhenCreated() override;
+  void WhenEnabled() override;
+  void EachFrame() override;
+  void WhenDisabled() override;
+  void WhenDestroyed() override;
+
+ private:
+  void JoinChannelOf(std::uint32_t uid);
+  void JoinPersonalChannel();
+  engine::Routine SetOwnUID();
+  void Register();
+  float Gain() const;
+  void ShowVolume();
+
+  bool isMine_ = false;
+  bool isAllowedToJoin_ = false;
+  float gainMultiplier_ = 1;
+  engine::Ref<ZevAgoraChannelManager> channel_;
+  std::uint32_t seenUID_ = 0;
+  std::uint32_t registeredUID_ = 0;
+  float targetVolume_ = 0;
+  float volumeSmoothed_ = 0;
+};
+BOOST_DESCRIBE_STRUCT(AgoraSpatialSpeaker, (),
+                      (UID, controlGainByDistance, audioSourceTransform, onUIDSet, onSetGain,
+                       onVolumeChanged, onVolumeThresholdReached, onGainMultiplierChanged,
+                       SetIsMine, SetUID, AllowJoinPersonalChannel, SetGainMultiplier, Block,
+                       OnVolumeIndication))
+
+}  // namespace zevrin::voice

@@ -1,0 +1,368 @@
+#include "voice/ZevAgoraChannelManager.h"
+
+#include <algorithm>
+
+#include "engine/core/Console.h"
+#include "engine/loop/Clock.h"
+#include "engine/platform/Device.h"
+#include "engine/text/Format.h"
+#include "voice/AgoraMainBehaviour.h"
+#include "voice/AgoraSpatialSpeaker.h"
+
+namespace zevrin::voice {
+
+using engine::Format, engine::LogError, engine::LogInfo, engine::LogWarning, engine::Ref;
+
+namespace {
+
+constexpr double kUpdateInterval = 0.5;  // seconds
+
+std::vector<Ref<ZevAgoraChannelManager>>& Channels() {
+  static auto* channels = new std::vector<Ref<ZevAgoraChannelManager>>;
+  return *channels;
+}
+
+}  // namespace
+
+const std::vector<Ref<ZevAgoraChannelManager>>& ZevAgoraChannelManager::allChannels() {
+  return Channels();
+}
+
+ZevAgoraChannelManager* ZevAgoraChannelManager::Find(const std::string& name) {
+  for (const auto& channel : Channels()) {
+    if (channel && channel->channelName == name) return channel.Get();
+  }
+  return nullptr;
+}
+
+bool ZevAgoraChannelManager::IsNameTaken(const std::string& name) const {
+  return std::ranges::any_of(Channels(), [&](const auto& other) {
+    return other && other != this && other->channelName == name;
+  });
+}
+
+void ZevAgoraChannelManager::WhenCreated() {
+  Channels().push_back(this);
+}
+
+void ZevAgoraChannelManager::WhenStarted() {
+  if (channelName.empty()) SetChannelName(Owner().name);
+  onChannelBroadcasting.Raise(false);
+  onChangeAudioPublishingState.Raise(false);
+  onAudioStreamingAllowed.Raise(audioStreamingAllowed);
+}
+
+void ZevAgoraChannelManager::WhenDestroyed() {
+  std::erase(Channels(), this);
+  LeaveChannel();
+  SetInChannel(false);
+}
+
+void ZevAgoraChannelManager::SetInChannel(bool inChannel) {
+  if (inChannel == inChannel_) return;
+  inChannel_ = inChannel;
+  joinedChannels_ += inChannel ? 1 : -1;
+}
+
+void ZevAgoraChannelManager::JoinChannel() {
+  JoinChannelAs(AgoraMainBehaviour::DeviceProcessUID());
+}
+
+void ZevAgoraChannelManager::JoinChannelAs(std::uint32_t uid) {
+  const std::string title = "[ZevAgoraChannelManager] '" + channelName + "' ";
+  if (!IsActiveAndEnabled()) {
+    return LogWarning(title + "JoinChannel called but component or game object is disabled!", this);
+  }
+  if (IsNameTaken(channelName)) {
+    LogWarning(
+        "[ZevAgoraChannelManager] Channel '" + channelName +
+            "' already exists in another ZevAgoraChannelManager! Disabling this game object.",
+        this);
+    return Owner().SetActive(false);
+  }
+  if (isJoining_) return LogWarning(title + "JoinChannel already in progress!", this);
+  if (channelName.empty()) {
+    LogWarning("Channel name is empty", this);
+    channelName = Owner().name;
+  }
+  Owner().name = channelName;
+  if (inChannel_) {
+    LogWarning("[ZevAgoraChannelManager] Already InChannel '" + channelName + "'! Rejoining...",
+               this);
+    return Rejoin();
+  }
+  auto* engine = AgoraMainBehaviour::RtcEngine();
+  if (!engine) return LogError("[AgoraChannelManager] Failed to join channel " + channelName, this);
+  connection_ = {channelName, uid};
+  UpdateOptions();
+  LogInfo(Format("[AgoraChannelManager] Joining ChannelEx '{0}' with '{1}', audio:{2}, role:{3}",
+                 channelName, uid, WantsToPublishAudio(), options_.clientRoleType));
+  localAudioStreamMuted_ = false;
+  isJoining_ = engine->JoinChannelEx("", connection_, options_) == 0;
+  if (!isJoining_) LogError("[AgoraChannelManager] Failed to join channel " + channelName, this);
+}
+
+void ZevAgoraChannelManager::LeaveChannel() {
+  isJoining_ = false;
+  if (auto* engine = AgoraMainBehaviour::RtcEngine(); engine && !connection_.channelId.empty()) {
+    engine->LeaveChannelEx(connection_);
+  } else {
+    SetInChannel(false);
+  }
+  DestroyAllRemoteUsers();
+}
+
+void ZevAgoraChannelManager::Rejoin() {
+  rejoining_.Stop();
+  rejoining_ = StartRoutine(LeaveAndJoin());
+}
+
+engine::Routine ZevAgoraChannelManager::LeaveAndJoin() {
+  if (inChannel_) LeaveChannel();
+  while (inChannel_) co_await engine::RealDelay(1);
+  LogInfo("[ZevAgoraChannelManager] Rejoin '" + channelName + "'");
+  JoinChannel();
+}
+
+void ZevAgoraChannelManager::SetChannelName(std::string newName) {
+  if (newName.empty()) {
+    LogWarning("[ZevAgoraChannelManager] Channel name is empty, using gameObject name instead",
+               this);
+    newName = Owner().name;
+  }
+  if (IsNameTaken(newName)) {
+    return LogError("[ZevAgoraChannelManager]Can't set channel name '" + newName +
+                        "' because it already exists in another ZevAgoraChannelManager!",
+                    this);
+  }
+  LogInfo("[ZevAgoraChannelManager] SetChannelName '" + newName + "'");
+  channelName = newName;
+  Owner().name = newName;
+  if (inChannel_) Rejoin();
+}
+
+void ZevAgoraChannelManager::SetChannelNameToSceneName() {
+  const std::string scene = engine::Scenes::Active().Name();
+  LogInfo("[AgoraChannelManager] SetChannelNameToSceneName " + scene);
+  SetChannelName(scene + "_scene");
+}
+
+bool ZevAgoraChannelManager::IsBroadcastingChannel() const {
+  const auto* owner = AgoraMainBehaviour::instance.Get();
+  return owner && owner->broadcastingChannel == this;
+}
+
+bool ZevAgoraChannelManager::WantsToPublishAudio() const {
+  const auto* owner = AgoraMainBehaviour::instance.Get();
+  return audioStreamingAllowed && owner && !owner->IsLocalAudioMuted();
+}
+
+void ZevAgoraChannelManager::RequestBroadcasterRole() {
+  if (auto* owner = AgoraMainBehaviour::instance.Get()) owner->ChangeBroadcastingChannel(this);
+}
+
+void ZevAgoraChannelManager::ChangeClientRole(CLIENT_ROLE_TYPE role) {
+  options_.clientRoleType = role;
+  SetClientRole(role);
+}
+
+bool ZevAgoraChannelManager::SetClientRole(CLIENT_ROLE_TYPE role) {
+  if (connection_.channelId.empty()) {
+    LogWarning("[ZevAgoraChannelManager] '" + channelName +
+                   "' channel couldn't set role because channel == null ",
+               this);
+    return false;
+  }
+  if (role == clientRole_) {
+    LogWarning(Format("[ZevAgoraChannelManager] '{0}' channel role already set to {1} ",
+                      channelName, role),
+               this);
+    return true;
+  }
+  options_.clientRoleType = role;
+  auto* engine = AgoraMainBehaviour::RtcEngine();
+  const int result = engine ? engine->UpdateChannelMediaOptionsEx(options_, connection_) : -1;
+  if (result != 0) {
+    LogWarning(Format("[AgoraChannelManager] SetClientRole in channel '{0}' role {1} failed. Error "
+                      "code: {2}",
+                      channelName, role, result),
+               this);
+    return false;
+  }
+  if (inChannel_) UpdateLocalStreaming();
+  return true;
+}
+
+// Only one channel at a time carries the player's voice.
+void ZevAgoraChannelManager::UpdateOptions() {
+  const auto* owner = AgoraMainBehaviour::instance.Get();
+  const bool maySpeak =
+      audioStreamingAllowed && owner && (!owner->HasActiveBroadcaster() || IsBroadcastingChannel());
+  options_.clientRoleType = maySpeak ? CLIENT_ROLE_BROADCASTER : CLIENT_ROLE_AUDIENCE;
+  options_.autoSubscribeAudio = subscribeAudio;
+  options_.publishMicrophoneTrack =
+      owner && !owner->IsLocalAudioMuted() &&
+      engine::Device::HasPermission("android.permission.RECORD_AUDIO");
+}
+
+void ZevAgoraChannelManager::UpdateChannelMediaOptions() {
+  UpdateOptions();
+  auto* engine = AgoraMainBehaviour::RtcEngine();
+  if (!inChannel_ || !engine) return;
+  if (const int result = engine->UpdateChannelMediaOptionsEx(options_, connection_)) {
+    LogError(
+        Format("[AgoraChannelManager] {0} UpdateChannelMediaOptionsEx(WantsToPublishAudio:{1}) "
+               "failed with error code {2}",
+               channelName, WantsToPublishAudio(), result),
+        this);
+  }
+}
+
+void ZevAgoraChannelManager::AllowAudioStreaming(bool allow) {
+  LogInfo(Format("[AgoraChannelManager] '{0}' AllowAudioStreaming({1})", channelName, allow));
+  audioStreamingAllowed = allow;
+  onAudioStreamingAllowed.Raise(allow);
+  UpdateChannelMediaOptions();
+}
+
+void ZevAgoraChannelManager::MuteLocalAudioStream(bool mute) {
+  auto* engine = AgoraMainBehaviour::RtcEngine();
+  if (mute == localAudioStreamMuted_ || !engine) return;
+  localAudioStreamMuted_ = mute;
+  engine->MuteLocalAudioStreamEx(mute, connection_);
+  UpdateChannelMediaOptions();
+}
+
+void ZevAgoraChannelManager::AdjustUserPlaybackSignalVolume(std::uint32_t uid, int volume) {
+  if (auto* engine = AgoraMainBehaviour::RtcEngine()) {
+    engine->AdjustUserPlaybackSignalVolumeEx(uid, volume, connection_);
+  }
+}
+
+void ZevAgoraChannelManager::EachFrame() {
+  if (inChannel_ && engine::Clock::Now() - lastUpdate_ > kUpdateInterval) {
+    lastUpdate_ = engine::Clock::Now();
+    UpdateLocalStreaming();
+  }
+  const bool wants = WantsToPublishAudio();
+  if (wants == wantedToPublish_) return;
+  wantedToPublish_ = wants;
+  UpdateChannelMediaOptions();
+  onChangedWantsToPublishAudioOrVideo.Raise(this);
+}
+
+void ZevAgoraChannelManager::UpdateLocalStreaming() {
+  if (!inChannel_) return;
+  const bool wants = WantsToPublishAudio();
+  if (wants != IsPublishingAudio() && clientRole_ == CLIENT_ROLE_BROADCASTER) {
+    MuteLocalAudioStream(!wants);
+  }
+}
+
+void ZevAgoraChannelManager::OnJoinChannelSuccess() {
+  SetInChannel(true);
+  isJoining_ = false;
+  LogInfo(Format("[AgoraChannelManager] '{0}' OnJoinChannelSuccess. (publishMicrophoneTrack:{1})",
+                 channelName, options_.publishMicrophoneTrack));
+  onChannelConnected.Raise(true);
+  constexpr int kSmooth = 3;
+  if (auto* engine = AgoraMainBehaviour::RtcEngine()) {
+    engine->EnableAudioVolumeIndicationEx(1000 / VOLUME_INDICATOR_FREQUENCY, kSmooth, true,
+                                          connection_);
+  }
+}
+
+void ZevAgoraChannelManager::OnLeaveChannel(int durationSeconds) {
+  SetInChannel(false);
+  LogInfo(Format("[AgoraChannelManager] '{0}' OnLeaveChannel. Left channel. Duration: {1}s",
+                 channelName, durationSeconds));
+  // Nobody tells these after a farewell.
+  OnAudioPublishStateChanged(PUB_STATE_NO_PUBLISHED);
+  OnClientRoleChanged(CLIENT_ROLE_AUDIENCE);
+  onChannelConnected.Raise(false);
+}
+
+void ZevAgoraChannelManager::OnClientRoleChanged(CLIENT_ROLE_TYPE newRole) {
+  if (newRole == clientRole_) return;
+  LogInfo(Format("[AgoraChannelManager] '{0}' OnClientRoleChanged. New role: {1}", channelName,
+                 newRole));
+  clientRole_ = newRole;
+  const bool speaks = newRole == CLIENT_ROLE_BROADCASTER;
+  if (speaks && !IsBroadcastingChannel()) RequestBroadcasterRole();
+  UpdateChannelMediaOptions();
+  onChannelBroadcasting.Raise(speaks);
+  UpdateLocalStreaming();
+}
+
+void ZevAgoraChannelManager::OnAudioPublishStateChanged(STREAM_PUBLISH_STATE newState) {
+  if (newState == audioPublishState_) return;
+  if (newState == PUB_STATE_PUBLISHED && !IsBroadcastingChannel()) {
+    LogInfo("[ZevAgoraChannelManager] '" + channelName +
+            "' became broadcaster because audio was published");
+    RequestBroadcasterRole();
+  }
+  audioPublishState_ = newState;
+  onChangeAudioPublishingState.Raise(IsPublishingAudio());
+  onChannelPublishState.Raise(IsPublishingAudio());
+}
+
+void ZevAgoraChannelManager::OnUserJoined(std::uint32_t uid) {
+  LogInfo(Format("[AgoraChannelManager] [{0}] RemoteUser {1} connected", channelName, uid));
+  onUserJoinedChannel.Raise(uid);
+  if (const auto known = remoteUsers_.find(uid); known != remoteUsers_.end() && known->second) {
+    return LogError(Format("[AgoraChannelManager] [{0}] RemoteUser {1} already exists in "
+                           "remoteUsers",
+                           channelName, uid),
+                    this);
+  }
+  const std::string name = std::to_string(uid);
+  if (!playerObjectTemplate) {
+    remoteUsers_[uid] = &engine::SceneObject::Make(name, &GetTransform());
+    return;
+  }
+  auto* root = playerObjectSpawnRoot ? playerObjectSpawnRoot.Get() : &GetTransform();
+  auto& user = engine::Copy(*playerObjectTemplate, root);
+  user.name = name;
+  remoteUsers_[uid] = &user;
+  user.Send("SetClientChannelName", {channelName});
+  user.Send("SetClientUID", {uid});
+}
+
+void ZevAgoraChannelManager::OnUserOffline(std::uint32_t uid) {
+  onUserLeftChannel.Raise(uid);
+  const auto user = remoteUsers_.extract(uid);
+  if (user && user.mapped()) engine::Destroy(user.mapped().Get());
+}
+
+void ZevAgoraChannelManager::DestroyAllRemoteUsers() {
+  for (const auto& [uid, user] : std::exchange(remoteUsers_, {})) {
+    if (user) engine::Destroy(user.Get());
+  }
+}
+
+void ZevAgoraChannelManager::RegisterListener(AgoraSpatialSpeaker* speaker) {
+  if (!speaker) {
+    return LogWarning("[AgoraChannelManager] RegisterListener called with null AgoraSpatialSpeaker",
+                      this);
+  }
+  std::erase_if(listeners_, [&](const auto& each) { return !each || each == speaker; });
+  listeners_.push_back(speaker);
+}
+
+void ZevAgoraChannelManager::OnAudioVolumeIndication(const std::vector<AudioVolumeInfo>& speakers) {
+  const auto* owner = AgoraMainBehaviour::instance.Get();
+  for (const auto& speaker : speakers) {
+    const auto user = remoteUsers_.find(speaker.uid);
+    auto* object = user != remoteUsers_.end()  ? user->second.Get()
+                   : speaker.uid == 0 && owner ? owner->localPlayerObject.Get()
+                                               : nullptr;
+    if (object) object->Send("OnVolumeIndication", {speaker.volume});
+  }
+  for (const auto& speaker : speakers) {
+    const auto listener = std::ranges::find_if(
+        listeners_, [&](const auto& each) { return each && each->UID == speaker.uid; });
+    if (listener != listeners_.end()) (*listener)->OnVolumeIndication(speaker.volume);
+  }
+}
+
+}  // namespace zevrin::voice

@@ -1,0 +1,153 @@
+#include <gmock/gmock.h>
+
+#include "engine/media/AudioListener.h"
+#include "engine/media/AudioOutput.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/PhysicsTypes.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/scene/Asset.h"
+#include "voice/AgoraMainBehaviour.h"
+#include "voice/AgoraSpatialAudioChat.h"
+#include "voice/AgoraSpatialSpeaker.h"
+#include "voice/ZevAgoraSpatialChatZone.h"
+#include "voice/tests/Voices.h"
+
+namespace zevrin::voice {
+namespace {
+
+using engine::SceneObject;
+
+/// The player's own scene, and one somebody else with an engine of his own.
+class SpatialVoices : public Voices {
+ protected:
+  SpatialVoices() : other(7, *relay) {
+    engine::RegisterPhysicsTypes();
+    VoiceServer::Current().port = relay->Port();
+    auto& object = SceneObject::Make("Voice");
+    object.SetActive(false);
+    auto& channel = SceneObject::Make("Channel", &object.GetTransform());
+    channel.SetActive(false);
+    auto& main = object.Add<AgoraMainBehaviour>();
+    main.defaultChannelTemplate = &channel.Add<ZevAgoraChannelManager>();
+    main.defaultChannelTemplate->subscribeAudio = true;
+    object.Add<AgoraSpatialAudioChat>();
+    object.SetActive(true);
+    world.Add<engine::AudioListener>("Ears");
+  }
+  ~SpatialVoices() override { engine::DestroyNow(&AgoraMainBehaviour::instance->Owner()); }
+
+  AgoraSpatialSpeaker& AddAvatar(std::string name, bool isMine) {
+    auto& object = SceneObject::Make(std::move(name));
+    object.Add<engine::BoxCollider>();
+    object.Add<engine::Rigidbody>().isKinematic = true;
+    auto& speaker = object.Add<AgoraSpatialSpeaker>();
+    speaker.AllowJoinPersonalChannel(true);
+    speaker.SetIsMine(isMine);
+    return speaker;
+  }
+
+  /// How loud the world is.
+  float Loudness() {
+    Live(0.5);
+    const auto file = world.platform.folder + "/heard.wav";
+    engine::AudioOutput::RecordTo(file);
+    Live(2);  // the whole sentence
+    engine::AudioOutput::StopRecording();
+    float peak = 0;
+    for (const float sample : engine::ReadSound(engine::Assets::ReadFile(file)).samples) {
+      peak = std::max(peak, std::abs(sample));
+    }
+    return peak;
+  }
+
+  Client other;
+};
+
+TEST_F(SpatialVoices, FadeWithDistanceAndEndAtTheBordersOfZones) {
+  const RtcConnection channel{"7", 7};
+  other.engine.JoinChannelEx("", channel, kSpeaking);
+  AddAvatar("Me", true);
+  auto& avatar = AddAvatar("Other", false);
+  avatar.UID = 7;  // as replication writes it
+  auto& place = avatar.GetTransform();
+
+  place.SetPosition({1.5f, 0, 0});
+  const float full = Loudness();
+  EXPECT_GT(full, 0.1f);
+  place.SetPosition({10.75f, 0, 0});
+  EXPECT_NEAR(Loudness() / full, 0.5, 0.05);
+  place.SetPosition({0, 0, 20});
+  EXPECT_EQ(Loudness(), 0);
+
+  place.SetPosition({0, 0, 1.5f});
+  avatar.SetGainMultiplier(2);
+  EXPECT_NEAR(Loudness() / full, 2, 0.2);
+  avatar.SetGainMultiplier(1);
+
+  auto& zone = SceneObject::Make("Room");
+  zone.GetTransform().SetPosition({50, 0, 0});
+  zone.Add<engine::BoxCollider>().SetTrigger(true);
+  zone.Add<ZevAgoraSpatialChatZone>();
+  place.SetPosition({50, 0, 0});
+  Live(0.5);
+  EXPECT_EQ(avatar.chatZone, zone.Get<ZevAgoraSpatialChatZone>());
+  avatar.controlGainByDistance = false;
+  EXPECT_EQ(Loudness(), 0) << "he stands in a room";
+  place.SetPosition({60, 0, 0});
+  EXPECT_NEAR(Loudness() / full, 1, 0.1) << "he has left it";
+}
+
+TEST_F(SpatialVoices, CarryThePlayersOwnWhileHeWantsAndMay) {
+  auto& main = *AgoraMainBehaviour::instance;
+  auto& me = AddAvatar("Me", true);
+  const RtcConnection mine{std::to_string(AgoraMainBehaviour::DeviceProcessUID()), 7};
+  other.engine.JoinChannelEx("", mine, kListening);
+  const auto isHeard = [&] {
+    Live(1.2);
+    other.TakePeak();
+    Live(1);
+    return other.TakePeak() > 0.05f;
+  };
+  EXPECT_FALSE(isHeard()) << "the microphone is off at first";
+  main.EnableAudioStream(true);
+  EXPECT_TRUE(isHeard());
+  EXPECT_EQ(main.broadcastingChannel, me.Channel());
+  me.Block(true);
+  EXPECT_FALSE(isHeard());
+  main.EnableAudioStream(true);
+  EXPECT_FALSE(isHeard()) << "he may not";
+  me.Block(false);
+  EXPECT_TRUE(isHeard());
+  me.Channel()->Rejoin();
+  EXPECT_TRUE(isHeard()) << "after he has come back";
+  me.Owner().SetActive(false);
+  EXPECT_FALSE(isHeard());
+  me.Owner().SetActive(true);
+  EXPECT_TRUE(isHeard());
+}
+
+TEST_F(SpatialVoices, AnAvatarThatVanishesWhileItJoinsLeavesNoVoiceBehind) {
+  other.engine.JoinChannelEx("", {"7", 7}, kSpeaking);
+  auto& avatar = AddAvatar("Other", false);
+  avatar.UID = 7;
+  world.Frames(2);
+  ASSERT_TRUE(avatar.Channel()->IsJoining());
+  engine::Destroy(&avatar.Owner());
+  Live(1);
+  EXPECT_EQ(Loudness(), 0);
+  EXPECT_EQ(ZevAgoraChannelManager::Find("7"), nullptr);
+}
+
+TEST_F(SpatialVoices, ANewOwnerTakesOverTheEngine) {
+  auto* engine = AgoraMainBehaviour::RtcEngine();
+  auto& next = world.Add<AgoraMainBehaviour>("Next");
+  Live(0.1);
+  EXPECT_EQ(AgoraMainBehaviour::instance, &next);
+  EXPECT_EQ(AgoraMainBehaviour::RtcEngine(), engine);
+  engine::DestroyNow(&next.Owner());
+  EXPECT_EQ(AgoraMainBehaviour::RtcEngine(), nullptr);
+  world.Add<AgoraMainBehaviour>("Last");
+}
+
+}  // namespace
+}  // namespace zevrin::voice
