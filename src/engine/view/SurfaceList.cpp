@@ -39,13 +39,14 @@ void SurfaceList::Begin(const Transform& camera) {
 
 void SurfaceList::Add(const Mesh& mesh, std::size_t part, const Material* material,
                       const Matrix4x4& place, int firstBone, const Color& tint) {
-  Kind kind{&mesh, part, nullptr, nullptr, true, Mirrors(place), firstBone != kNoBones};
+  Kind kind{&mesh, part, nullptr, nullptr, true, Mirrors(place), firstBone != kNoBones, false};
   Surface surface{RowsOf(place), tint, Color::clear, {}};
   bool isClear = false;
   if (material) {
     kind.isLit = !material->shader.starts_with("Unlit");
     kind.texture = material->FindTexture("_MainTex");
     if (!kind.texture) kind.texture = material->FindTexture("_BaseMap");
+    kind.isLinear = material->Has("_LINEAR");
     surface.color =
         tint * material->ColorOr("_Color", material->ColorOr("_BaseColor", Color::white));
     if (material->Has("_EMISSION")) {

@@ -44,6 +44,7 @@ class SurfaceList {
     const Texture* texture;
     const Texture* glow;
     bool isLit, isMirrored, hasBones;
+    bool isLinear;  // the colours of its texture
 
     friend bool operator==(const Kind&, const Kind&) = default;
   };

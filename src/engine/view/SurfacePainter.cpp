@@ -137,7 +137,11 @@ vec3 LightAt(vec3 normal) {
 void main() {
   vec4 color = ownColor;
 #ifdef TEXTURED
-  color *= texture(texture0, texturePlace);
+  vec4 texel = texture(texture0, texturePlace);
+#ifdef LINEAR
+  texel.rgb = Shown(texel.rgb);
+#endif
+  color *= texel;
 #endif
 #ifdef HOLES
   if (color.a < 0.5) discard;
@@ -195,6 +199,7 @@ Program MakeProgram(const SurfaceList::Kind& kind, Pass pass) {
   lines += "#define SHADOW_SIDE " + std::to_string(SunShadow::kSide) + ".0\n";
   if (kind.isLit) lines += "#define LIT\n";
   if (kind.texture) lines += "#define TEXTURED\n";
+  if (kind.isLinear) lines += "#define LINEAR\n";
   if (kind.texture && pass == Pass::Solid) lines += "#define HOLES\n";
   if (kind.glow) lines += "#define GLOW_TEXTURED\n";
   if (kind.hasBones) lines += "#define BONES " + std::to_string(kBonesInRow) + '\n';
@@ -202,10 +207,10 @@ Program MakeProgram(const SurfaceList::Kind& kind, Pass pass) {
 }
 
 const Program& ProgramFor(const SurfaceList::Kind& kind, Pass pass) {
-  static auto* programs = new std::array<std::optional<Program>, 48>;
+  static auto* programs = new std::array<std::optional<Program>, 96>;
   auto index = static_cast<std::size_t>(pass);
   for (const bool choice :
-       {kind.isLit, kind.texture != nullptr, kind.glow != nullptr, kind.hasBones}) {
+       {kind.isLit, kind.texture != nullptr, kind.glow != nullptr, kind.hasBones, kind.isLinear}) {
     index = index * 2 + choice;
   }
   auto& program = (*programs)[index];

@@ -64,6 +64,12 @@ TEST_F(ViewTest, AMaterialSaysHowASurfaceLooks) {
   Look();
   EXPECT_THAT(At(4, 0), IsColor(Color::green));
   EXPECT_THAT(At(-6.2f, 0), IsColor(Color::green)) << "painted anew";
+
+  moved.keywords = {"_LINEAR"};
+  texture.SetPixels(std::vector<Color32>(2, {64, 64, 64, 255}));
+  texture.Upload();
+  Look();
+  EXPECT_THAT(At(-4.2f, 0), IsColor(kGrey)) << "a quarter of the light";
 }
 
 TEST_F(ViewTest, PartsOfAMeshHaveMaterialsOfTheirOwn) {
