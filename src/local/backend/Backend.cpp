@@ -47,6 +47,7 @@ Backend::Backend(std::filesystem::path file, std::uint16_t port, const std::stri
   AddSignInPaths(*this);
   AddProfilePaths(*this);
   AddAvatarPaths(*this);
+  AddMapPaths(*this);
 }
 
 Backend::~Backend() = default;

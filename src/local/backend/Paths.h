@@ -8,6 +8,7 @@ namespace zevrin::local {
 void AddSignInPaths(Backend& backend);
 void AddProfilePaths(Backend& backend);
 void AddAvatarPaths(Backend& backend);
+void AddMapPaths(Backend& backend);
 
 /// Who sends a request. Refuses one that comes from nobody.
 Person& Member(BackendData& data, const engine::HttpRequest& request);

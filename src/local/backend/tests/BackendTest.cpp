@@ -101,6 +101,18 @@ TEST_F(BackendTest, KeepsAvatarsAsTheyWereSent) {
             Data("GET", "/catalog")[0]["id"]);
 }
 
+TEST_F(BackendTest, ShowsPlotsOfAllDistricts) {
+  EXPECT_EQ(Ask("GET", "/maps/districts").Status(), 401);
+  Register("ada@home.test");
+  const auto districts = Data("GET", "/maps/districts");
+  EXPECT_GT(districts.Items().size(), Data("GET", "/maps/districts/hidden").Items().size());
+  for (const auto& district : districts.Items()) {
+    const auto plots = Data("GET", "/maps/districts/" + district["uid"].Text() + "/parcels");
+    EXPECT_EQ(Json(plots.Items().size()), district["lands_count"]);
+  }
+  EXPECT_EQ(Ask("GET", "/maps/districts/REGION-99/parcels").Status(), 404);
+}
+
 TEST_F(BackendTest, AHeadsetSignsInOnceWithACode) {
   Register("ada@home.test");
   const auto code = Data("POST", "/vr/generate-code")["verification_code"].Text();
