@@ -12,6 +12,7 @@
 #include "engine/scene/SceneTypes.h"
 #include "engine/ui/UiTypes.h"
 #include "engine/view/ViewTypes.h"
+#include "map/MapTypes.h"
 #include "player/PlayerTypes.h"
 #include "session/SessionTypes.h"
 #include "ui/UiTypes.h"
@@ -35,6 +36,7 @@ void RegisterAllTypes() {
   content::RegisterContentTypes();
   avatar::RegisterAvatarTypes();
   voice::RegisterVoiceTypes();
+  map::RegisterMapTypes();
   RegisterFirstComponents();
   engine::Types::Add<Guest>();
   engine::Types::Add<Journal>();

@@ -1,0 +1,38 @@
+#include "map/MapRequest.h"
+
+#include "engine/text/Format.h"
+#include "session/ZevWebGLBrige.h"
+
+namespace zevrin::map {
+
+using engine::WebResult;
+
+MapRequest::MapRequest(std::string address) : request_("GET", std::move(address)) {
+  request_.Send();
+}
+
+std::optional<engine::Json> MapRequest::ReadBody() {
+  result_ = request_.Result();
+  error_ = request_.Error();
+  if (result_ != WebResult::Success) return {};
+  try {
+    auto json = engine::ParseJson(request_.Body());
+    if (json.IsObject()) return json;
+    error_ = "No JSON object";
+  } catch (const engine::JsonError& problem) {
+    error_ = std::string("No JSON: ") + problem.what();
+  }
+  result_ = WebResult::DataProcessingError;
+  return {};
+}
+
+std::string MapRequest::Problem() const {
+  return engine::Format("{0}: [{1}] {2} {3}", engine::ToText(result_), request_.Status(), error_,
+                        request_.Address());
+}
+
+void MapRequest::TellHost() const {
+  session::ZevWebGLBrige::DispatchEngineCustomEvent("HTTPError", error_);
+}
+
+}  // namespace zevrin::map

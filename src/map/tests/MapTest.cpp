@@ -1,0 +1,268 @@
+#include <gmock/gmock.h>
+
+#include "engine/input/TestDevices.h"
+#include "engine/physics/PhysicsTypes.h"
+#include "engine/scene/SceneFile.h"
+#include "engine/testing/TestWorld.h"
+#include "engine/ui/UiTypes.h"
+#include "engine/view/ViewTypes.h"
+#include "engine/web/FakeWeb.h"
+#include "map/DistrictBehaviour.h"
+#include "map/DistrictSubregionBehaviour.h"
+#include "map/MapTypes.h"
+#include "map/SubregionPicker.h"
+#include "map/ZevMapManager.h"
+
+namespace zevrin::map {
+namespace {
+
+using engine::SceneObject;
+using engine::Scenes;
+using engine::Vector2;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+constexpr char kScene[] = R"({"objects": [
+  {"name": "Map", "scale": [20, 20, 20], "components": [{
+    "type": "ZevMapManager",
+    "mapPointTemplate": "Marker",
+    "parcelsColors": [
+      {"name": "free", "color": "#00ff00"}, {"name": "booked", "color": "#ff0000"},
+      {"name": "A", "color": "#0000ff"}, {"name": "B", "color": "#ffff00"}],
+    "parcelGeneratorsColors": ["#00ff00", "#ffff00", "#0000ff", "#ffffff", "#ff0000"]}]},
+  {"name": "Marker", "components": [{"type": "MapPointBehaviour"}]},
+  {"name": "Ground", "position": [20, 11, 0],
+   "components": [{"type": "BoxCollider", "size": [10, 2, 10]}]},
+  {"name": "Box"},
+  {"name": "First", "scale": [20, 20, 20],
+   "components": [{
+     "type": "DistrictBehaviour", "regionN": 1, "wholesale": true,
+     "customSelectionBoxTemplate": "Box", "districtParcelRenderer": "."},
+     {"type": "MeshRenderer"}],
+   "children": [
+     {"name": "Row", "components": [{
+       "type": "DistrictSubregionBehaviour", "id": 12,
+       "availableParcels": [[10, 0, 10], [50, 0, 10]],
+       "onSubregionAvailable": [{"to": "Row", "call": "name", "with": "Free row"}]}]},
+     {"name": "Other", "components": [{
+       "type": "DistrictSubregionBehaviour", "id": 13,
+       "availableParcels": [[10, 0, 10], [30, 0, 10], [500, 0, 10]]}]}]},
+  {"name": "Seventh", "active": false, "scale": [20, 20, 20],
+   "components": [{"type": "DistrictBehaviour", "regionN": 7}]}
+]})";
+
+// The fifth has the place of the first.
+constexpr char kPlots[] = R"({"data": [
+  {"x": 5, "y": 5, "status_id": 1, "price_zone": "A", "tags_id": [1, 2], "generators_fullness": 25},
+  {"x": 15, "y": 5, "status_id": 3, "price_zone": "B", "tags_id": [1], "generators_fullness": 24.9},
+  {"x": 25, "y": 5, "status_id": 1, "price_zone": "B", "tags_id": [2], "generators_fullness": 99.5},
+  {"x": 35, "y": 5, "status_id": 9, "price_zone": "C", "generators_fullness": -1},
+  {"x": 5, "y": 5, "status_id": 3},
+  {"id": 2, "x": 2, "y": -20}, {"id": 4, "x": 4, "y": -20}
+]})";
+
+struct MapTest : testing::Test {
+  MapTest() {
+    engine::RegisterPhysicsTypes();
+    engine::RegisterUiTypes();
+    engine::RegisterViewTypes();
+    RegisterMapTypes();
+    web.Answer("/api/v1/maps/statuses/parcels",
+               R"({"data": [{"id": 1, "status": "free"}, {"id": 7, "status": "free"},
+                            {"id": 3, "status": "booked"}]})");
+    web.Answer("/api/v1/maps/tags",
+               R"({"data": [{"id": 1, "name": "sea"}, {"id": 2, "name": "park"}]})");
+    web.Answer("/api/v1/maps/magic-points", R"({"data": []})");
+    web.Answer("/api/v1/maps/districts/*/parcels", kPlots);
+  }
+
+  void Open() {
+    Scenes::Load("Map", [] { BuildObjects(engine::ParseJson(kScene), "map"); });
+    world.Seconds(6);  // districts look for the statuses every five seconds
+  }
+
+  ZevMapManager& Map() { return *ZevMapManager::instance(); }
+  DistrictBehaviour& First() { return *Scenes::FindObject("First")->Get<DistrictBehaviour>(); }
+  /// The colours of four plots in a row.
+  std::string Seen() {
+    std::string seen;
+    for (int column = 64; column < 68; ++column) {
+      const auto color = First().districtTexture()->GetPixel(column, 64);
+      const int bits = (color.r > 0.5f) * 4 + (color.g > 0.5f) * 2 + (color.b > 0.5f);
+      seen += color.a < 0.5f ? '.' : "-bg?r?yw"[bits];
+    }
+    return seen;
+  }
+  long Asked(const std::string& ending) {
+    return std::ranges::count_if(
+        web.Requests(), [&](const auto& request) { return request.address.ends_with(ending); });
+  }
+
+  engine::TestWorld world;
+  engine::FakeWeb web;
+};
+
+TEST_F(MapTest, PlotsHaveTheColoursThatPeopleWantToSee) {
+  Open();
+  EXPECT_EQ(Seen(), "grg.");
+  const struct {
+    const char* operation;
+    const char* with;
+    const char* seen;
+  } cases[] = {
+      {"HideOccupiedParcels", "", "g.g."},  {"ShowPrices", "", "b.y."},
+      {"ShowGenerators", "", "y.r."},       {"ShowOccupiedParcels", "", "ygr."},
+      {"FilterByTags", "sea", "ygr."},  // only statuses are filtered
+      {"HideGenerators", "", "gr.."},       {"FilterByTags", "sea,moon,park", "g..."},
+      {"FilterByTags", "", "grg."},         {"FilterByPriceRegion", "B", ".rg."},
+      {"UpdateMapColor", "0,#00f", ".rb."}, {"UpdateMapColor", "0", ".rb."},
+      {"UpdateMapColor", "9,#0f0", ".rb."}, {"ClearFilters", "", "brb."},
+  };
+  for (const auto& [operation, with, seen] : cases) {
+    engine::Types::Call(Map(), operation, {std::string(with)});
+    EXPECT_EQ(Seen(), seen) << operation << ' ' << with;
+  }
+  EXPECT_THAT(
+      world.lines.Texts(engine::LogLevel::Error),
+      ElementsAre("moon id not found", "UpdateMapColor args format must be ('index,hexColor')"));
+
+  Map().UpdateMapColor("0,#bcbcbc");
+  EXPECT_NEAR(First().districtTexture()->GetPixel(64, 64).g, 0.5, 0.04) << "as light adds up";
+}
+
+TEST_F(MapTest, ADistrictKeepsItsPlotsWhenItCannotBeLoaded) {
+  Open();
+  const struct {
+    engine::HttpResponse answer;
+    const char* error;
+  } cases[] = {
+      {404, "ProtocolError: [404] HTTP/1.1 404 Not Found https://"},
+      {"<html>", "DataProcessingError: [200] No JSON"},
+      {engine::HttpResponse::HangUp(), "ConnectionError: [0]"},
+  };
+  for (const auto& [answer, error] : cases) {
+    web.Answer("/api/v1/maps/districts/*/parcels", answer);
+    Map().SetBaseURL("https://maps.test/");
+    EXPECT_TRUE(First().IsUpdating());
+    world.Frames(3);
+    EXPECT_FALSE(First().IsUpdating());
+    EXPECT_EQ(Seen(), "grg.");
+    EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), Contains(StartsWith(error)));
+  }
+  EXPECT_EQ(Asked("https://maps.test/api/v1/maps/districts/REGION-1/parcels"), 3);
+}
+
+TEST_F(MapTest, AHiddenDistrictIsShownToThoseWhoMaySeeIt) {
+  Open();
+  const auto* seventh = Scenes::FindObject("Seventh");
+  EXPECT_EQ(seventh, nullptr);
+  const MapDistrictsResponse hidden{{}, {{.uid = "REGION-7"}, {.uid = "REGION"}}};
+  Map().SetMapDistrictsHiddenResponse(hidden);
+  Map().SetMapDistrictsResponse({{}, {{.uid = "REGION-1"}}});
+  EXPECT_EQ(Scenes::FindObject("Seventh"), nullptr);
+  Map().SetMapDistrictsResponse(hidden);
+  ASSERT_NE(Scenes::FindObject("Seventh"), nullptr);
+  world.Frames(3);
+  EXPECT_EQ(Asked("REGION-7/parcels"), 1);
+  EXPECT_EQ(Asked("REGION-1/parcels"), 1);
+}
+
+TEST_F(MapTest, AnswersForADistrictThatHasGoneDoNoHarm) {
+  Open();
+  Map().UpdateMapDistricts();
+  DestroyNow(&First().Owner());
+  world.Frames(3);
+  Map().ClearFilters();
+  Map().UpdateMapDistricts();
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), ElementsAre());
+}
+
+TEST_F(MapTest, FindsThePlotAtAPlace) {
+  Open();
+  EXPECT_EQ(First().TryGetParcel({5, 99, -40})->id, 2);  // halfway between two numbers
+  EXPECT_EQ(First().TryGetParcel({7, 0, -40})->id, 4);
+  EXPECT_EQ(First().TryGetParcel({11.1f, 0, -40}), nullptr);
+  EXPECT_TRUE(First().CheckParcelAvailability({10, 0, 10}));
+  EXPECT_FALSE(First().CheckParcelAvailability({30, 0, 10}));
+}
+
+TEST_F(MapTest, PointsStandOnTheGroundOnce) {
+  web.Answer("/api/v1/maps/magic-points", R"({"data": [{"id": 3, "name": "Old"}]})");
+  Open();
+  EXPECT_NE(Scenes::FindObject("POI_3"), nullptr);
+  web.Answer("/api/v1/maps/magic-points", R"({"data": [{"id": 4, "x": 10}, {"id": 5, "x": 90}]})");
+  auto& place = Map().GetTransform();
+  place.SetPosition({0, 10, 0});
+  Map().InitRoutines();
+  world.Frames(3);
+  Map().ShowMapPoints(1);
+  EXPECT_EQ(Scenes::FindObject("POI_3"), nullptr);
+  EXPECT_NEAR(Scenes::FindObject("POI_4")->GetTransform().Position().y, 12 + 10, 0.01);
+  EXPECT_EQ(Scenes::FindObject("POI_5")->GetTransform().Position(), (engine::Vector3{180, 20, 0}));
+}
+
+TEST_F(MapTest, ASubregionIsSoldWhenAllOfItIsFree) {
+  Open();
+  auto* row = Scenes::FindObject("Free row")->Get<DistrictSubregionBehaviour>();
+  EXPECT_TRUE(row->IsWholesaleAvailable());
+  EXPECT_FALSE(
+      Scenes::FindObject("Other")->Get<DistrictSubregionBehaviour>()->IsWholesaleAvailable());
+  EXPECT_THAT(world.lines.Texts(),
+              Contains("Other-13 wholesale unavailble due to parcelData.status = 3"));
+
+  const auto boxes = [] { return Scenes::Active().Roots().size(); };
+  const auto before = boxes();
+  row->ToggleAvailableParcels();
+  EXPECT_EQ(boxes(), before + 2);
+  row->ToggleAvailableParcels();
+  world.Frames();
+  EXPECT_EQ(boxes(), before);
+}
+
+class Picker : public engine::Component, public SubregionPicker {
+ public:
+  int clicks = 0;
+  void OnPointerEnterSubregion(DistrictSubregionBehaviour&) override {}
+  void OnPointerMoveSubregion(DistrictSubregionBehaviour&) override {}
+  void OnPointerExitSubregion(DistrictSubregionBehaviour&) override {}
+  void OnPointerClickSubregion(const engine::Vector3&, DistrictSubregionBehaviour&) override {
+    ++clicks;
+  }
+};
+
+TEST_F(MapTest, AShortTouchOfOneFingerPicksASubregion) {
+  Open();
+  engine::TestDevices devices;
+  auto& picker = world.Add<Picker>();
+  SubregionPicker::instance = &picker;
+  auto* row = Scenes::FindObject("Free row")->Get<DistrictSubregionBehaviour>();
+  const struct {
+    double pause, length;  // seconds
+    float way;             // pixels
+    bool another;          // finger
+    int clicks;
+  } cases[] = {{1, 0.2, 40, false, 1},
+               {0.02, 0.03, 0, false, 0},
+               {1, 0.6, 0, false, 0},
+               {1, 0.2, 60, false, 0},
+               {1, 0.2, 0, true, 0}};
+  for (const auto& [pause, length, way, another, clicks] : cases) {
+    picker.clicks = 0;
+    world.Seconds(pause);
+    devices.touchscreen.Begin(1, {});
+    if (another) devices.touchscreen.Begin(2, {});
+    world.Frames();
+    row->OnPointerDown({});
+    world.Seconds(length);
+    devices.touchscreen.End(1, {way, 0});
+    world.Frames();
+    row->OnPointerUp({.position = {way, 0}});
+    EXPECT_EQ(picker.clicks, clicks) << pause << ' ' << length << ' ' << way << ' ' << another;
+    if (another) devices.touchscreen.End(2, {});
+  }
+}
+
+}  // namespace
+}  // namespace zevrin::map
