@@ -7,6 +7,8 @@
 #include "rooms/PrivateMeetupUI.h"
 #include "rooms/QuellinBehaviour.h"
 #include "rooms/QuellinConfig.h"
+#include "rooms/QuellinEventReplicator.h"
+#include "rooms/QuellinExt.h"
 #include "rooms/QuellinLocalPlayer.h"
 #include "rooms/QuellinPawn.h"
 #include "rooms/QuellinPlayerSync.h"
@@ -58,6 +60,12 @@ void RegisterRoomsTypes() {
   Types::Add<QuellinPawn>().Requires<QuellinSync>();
   Types::Add<Chat>();
   Types::Add<RandomColorForPlayer>();
+  Types::Add<QuellinVoidEventReplicator>().Requires<QuellinSync>();
+  Types::Add<QuellinIntEventReplicator>().Requires<QuellinSync>();
+  Types::Add<QuellinExt>();
+  Types::Add<QuellinVoidCommand>();
+  Types::Add<StateAuthorityEventsBehaviour>();
+  Types::Add<QuellinNetworkTimeReplicator>();
 
   Types::Add<ZevChatGui>();
   Types::Add<ZevChatListener>();

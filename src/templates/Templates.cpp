@@ -8,6 +8,8 @@
 #include "quellin/foundation/BuiltIn.h"
 #include "quellin/sync/QuellinNode.h"
 #include "rooms/Chat.h"
+#include "rooms/QuellinEventReplicator.h"
+#include "rooms/QuellinExt.h"
 #include "rooms/QuellinPawn.h"
 #include "rooms/QuellinView.h"
 #include "rooms/RandomColorForPlayer.h"
@@ -43,6 +45,12 @@ CommandDescriptor Kick() {
 CommandDescriptor Mute() {
   return Command<&QuellinPawn::NetworkMute>("NetworkMute", kTellsSender);
 }
+CommandDescriptor Happen() {
+  return Command<&rooms::QuellinVoidEventReplicator::InvokeEventRemotely>("InvokeEventRemotely");
+}
+CommandDescriptor HappenWithNumber() {
+  return Command<&rooms::QuellinIntEventReplicator::InvokeEventRemotely>("InvokeEventRemotely");
+}
 CommandDescriptor Say() {
   return Command<&Chat::SendChatMessage>("SendChatMessage");
 }
@@ -70,9 +78,12 @@ Descriptor PathDirtyCounter() {
 
 // Templates that differ only in the numbers of their components.
 
-QuellinSyncBaked Switch(std::string_view name) {
-  return {.name = name,
-          .members = {{"371c61812c2543a490a9954221b07c7c", Position(), {BuiltIn::WorldPosition}}}};
+QuellinSyncBaked Switch(std::string_view name, std::string_view command, std::uint32_t number) {
+  return {
+      .name = name,
+      .members = {{"371c61812c2543a490a9954221b07c7c", Position(), {BuiltIn::WorldPosition}}},
+      .commands = {{command, Command<&rooms::QuellinVoidCommand::ExecuteCommand>("ExecuteCommand"),
+                    number}}};
 }
 
 QuellinSyncBaked ColoredPanel(std::string_view name, std::uint32_t color, std::uint32_t text,
@@ -112,7 +123,10 @@ std::vector<QuellinSyncBaked> NetworkedTemplates() {
                    {"3edc23281df945e6abf9379dfbdf7f15", PlayerName(), {32, 0}},
                    {"cfd7c707c80643b09645f1bcb3394fae", IsMuted(), {32, 1}},
                    {"f730cf6aeb844c7990b662e745863251", IsModerator(), {32, 2}}},
-       .commands = {{"9acf05090c8c4ba6aeac8b7d47163ba1", Kick(), 9},
+       .commands = {{"29f5aa2710834f5b914d47cd4270aa06", HappenWithNumber(), 7},
+                    {"8853745e49054e199e889fbaad11e220", Happen(), 8},
+                    {"b4c187efb91544d7adf2ec09e3156f45", HappenWithNumber(), 11},
+                    {"9acf05090c8c4ba6aeac8b7d47163ba1", Kick(), 9},
                     {"9b1f1c2e6c6940eb909ac0ac578f8849", Mute(), 10},
                     {"b754bb257a1b4a0e87f4d7c45be19780", Say(), 12},
                     {"ff010c31f1da4c1da9f709779546936f",
@@ -137,7 +151,10 @@ std::vector<QuellinSyncBaked> NetworkedTemplates() {
                    {"f3cc265789bb4f52a487271983f42568", PlayerName(), {40, 0}},
                    {"2cfb239cb04b4c12ad2a2c8172c14d16", IsMuted(), {40, 1}},
                    {"ab04570ff67b46ac87c19a4c18741f4c", IsModerator(), {40, 2}}},
-       .commands = {{"202507d8712c44458cba538aaaaad850", Say(), 14},
+       .commands = {{"2dabe91ea3f241c083fb57297208c37f", HappenWithNumber(), 16},
+                    {"e634d3d574a54516ac83dea9dfa9f64a", Happen(), 18},
+                    {"e7c3a3880dbe469fbbffc359a6b075e6", HappenWithNumber(), 19},
+                    {"202507d8712c44458cba538aaaaad850", Say(), 14},
                     {"251f312c68a34d639a0442761daf58c7", Mute(), 15},
                     {"616a871210f14602a5998296ad423e05", Kick(), 17}},
        .archetype = Archetypes::IndexForName("_8d455df1f49b7d248ac2bc19dc0ce954")},
@@ -162,8 +179,9 @@ std::vector<QuellinSyncBaked> NetworkedTemplates() {
        .members = {{"906b99ff87884ca79d1ca5a2ee62316b", Position(), {BuiltIn::WorldPosition}}}},
 
       // Things that can be switched on and off.
-      Switch("QuellinSync_3c369eded318c2f46aafa3c81050612e"),
-      Switch("QuellinSync_b9be5eb2fc85ccd44988ef3a7a42b046"),
+      Switch("QuellinSync_3c369eded318c2f46aafa3c81050612e", "040fc360a7044f90806c5870e718c534", 6),
+      Switch("QuellinSync_b9be5eb2fc85ccd44988ef3a7a42b046", "8ef9043f7c1143068c9bbee8c732b173",
+             20),
 
       // A presentation, which is there for everybody, however far away.
       {.name = "QuellinSync_5e71e6b53813fc94a8aef733961f5569",

@@ -3,6 +3,7 @@
 #include "engine/ui/Label.h"
 #include "player/GlidelCapsulePawn.h"
 #include "rooms/Chat.h"
+#include "rooms/QuellinEventReplicator.h"
 #include "rooms/QuellinPlayerSync.h"
 #include "rooms/ZevChatGui.h"
 
@@ -61,6 +62,33 @@ TEST(Meeting, OthersSeeHowSomebodyWalksByInputFrames) {
   ExpectThatOthersSeeHowSomebodyWalks();
 }
 
+TEST(Meeting, TenStayInStep) {
+  Meeting meeting;
+  std::vector<Meeting::Client> clients;
+  for (int i = 0; i < 10; ++i) clients.push_back(meeting.Enter("Guest " + std::to_string(i)));
+  const auto placeOf = [](int guest, int step) {
+    const float angle = static_cast<float>(guest) + static_cast<float>(step) / 60;
+    return engine::Vector3(10 * std::cos(angle), 0, 10 * std::sin(angle));
+  };
+  for (const auto& client : clients) {
+    client.avatar->Owner().Get<player::GlidelCapsulePawn>()->SetKinematic(true);
+  }
+  for (int step = 0; step < 180; ++step) {
+    for (int i = 0; i < 10; ++i) clients[i].avatar->GetTransform().SetPosition(placeOf(i, step));
+    meeting.Pass(1 / 60.0);
+    if (step % 60 != 59) continue;
+    for (const auto& client : clients) {
+      for (int i = 0; i < 10; ++i) {
+        if (client.avatar == clients[i].avatar) continue;
+        const auto* seen = client.Sees("Guest " + std::to_string(i));
+        ASSERT_TRUE(seen);
+        const auto place = seen->GetTransform().Position();
+        ASSERT_LT(engine::Distance(place, placeOf(i, step)), 4) << "in step " << step;
+      }
+    }
+  }
+}
+
 TEST(Meeting, LinesOfTheChatReachTheOthersOnce) {
   Meeting meeting;
   meeting.Enter("Ann");
@@ -70,6 +98,32 @@ TEST(Meeting, LinesOfTheChatReachTheOthersOnce) {
   meeting.Pass(0.5);
   const std::string line = "Ann: Grüß Gott, мир, 世界";
   EXPECT_THAT(ZevChatGui::messages, ElementsAre(line, line));  // hers and his
+}
+
+TEST(Meeting, WhatHappensAtAPlayersClientHappensAtAll) {
+  struct Counter : engine::Component {
+    int sum = 0;
+    void Add(int number) { sum += number; }
+  };
+  Meeting::RegisterTypes();
+  auto& avatar = *engine::Template("templates/Avatar");
+  auto& original = avatar.Add<QuellinIntEventReplicator>();
+  auto& bindings = avatar.Get<quellin::sync::QuellinSync>()->bindings;
+  bindings.push_back({.guid = "29f5aa2710834f5b914d47cd4270aa06", .engineComponent = &original});
+  Meeting meeting;
+  const auto ann = meeting.Enter("Ann");
+  const auto ben = meeting.Enter("Ben");
+  auto& counter = meeting.world.Add<Counter>();
+  auto& here = *ann.avatar->Owner().Get<QuellinIntEventReplicator>();
+  auto& there = *engine::Ref(ben.Sees("Ann"))->Owner().Get<QuellinIntEventReplicator>();
+  there.sourceEvent.Add(&counter, &Counter::Add);
+  here.ReplicateAction(7);
+  meeting.Pass(0.5);
+  EXPECT_EQ(counter.sum, 7);
+  here.sourceEvent.Add(&counter, &Counter::Add);
+  there.ReplicateAction(1);  // by somebody who only looks on
+  meeting.Pass(0.5);
+  EXPECT_EQ(counter.sum, 8);
 }
 
 TEST(Meeting, OnlyModeratorsMuteAndRemove) {

@@ -1,0 +1,83 @@
+#pragma once
+#include <boost/describe/class.hpp>
+
+#include "quellin/bridge/QuellinBridge.h"
+#include "quellin/sync/QuellinSync.h"
+
+// What scenes want to do with networked objects without code.
+
+namespace zevrin::rooms {
+
+/// Asks for authority over a networked object and tells what comes of it.
+class QuellinExt : public engine::Component {
+ public:
+  engine::Ref<quellin::sync::QuellinSync> sync;  // none: the nearest from its object upwards
+  engine::Event<> OnInputAuthorityGranted;
+  engine::Event<> OnStateAuthorityGranted;
+  engine::Event<> OnAuthorityTransfered;
+
+  void RequestFullAuthority() { Request(quellin::AuthorityType::Full); }
+  void RequestInputAuthority() { Request(quellin::AuthorityType::Input); }
+  void RequestStateAuthority() { Request(quellin::AuthorityType::State); }
+  void AbandonAuthority();
+
+ protected:
+  void WhenCreated() override;
+
+ private:
+  void Request(quellin::AuthorityType type) { sync->RequestAuthority(type); }
+  void TellInputAuthority() { OnInputAuthorityGranted.Raise(); }
+  void TellStateAuthority() { OnStateAuthorityGranted.Raise(); }
+  void TellTransfer() { OnAuthorityTransfered.Raise(); }
+  void WhenRejected(quellin::AuthorityType type);
+};
+BOOST_DESCRIBE_STRUCT(QuellinExt, (),
+                      (sync, OnInputAuthorityGranted, OnStateAuthorityGranted,
+                       OnAuthorityTransfered, RequestFullAuthority, RequestInputAuthority,
+                       RequestStateAuthority, AbandonAuthority))
+
+/// Lets whoever decides over a networked object do something.
+class QuellinVoidCommand : public engine::Component {
+ public:
+  engine::Ref<quellin::sync::QuellinSync> sync;  // none: the nearest from its object upwards
+  engine::Event<> onCommandExecuted;
+
+  void SendCommandToAuthority();
+  void ExecuteCommand() { onCommandExecuted.Raise(); }
+
+ protected:
+  void WhenCreated() override;
+};
+BOOST_DESCRIBE_STRUCT(QuellinVoidCommand, (), (sync, onCommandExecuted, SendCommandToAuthority))
+
+/// Tells whether this client decides over a networked object, once that is settled.
+class StateAuthorityEventsBehaviour : public engine::Component {
+ public:
+  engine::Ref<quellin::sync::QuellinSync> sync;  // none: the nearest from its object upwards
+  engine::Event<> StartedAsOwner;                // also when nobody else is there
+  engine::Event<> StartedAsClient;
+
+  void InvokeEvents();
+
+ protected:
+  void WhenCreated() override;
+};
+BOOST_DESCRIBE_STRUCT(StateAuthorityEventsBehaviour, (),
+                      (sync, StartedAsOwner, StartedAsClient, InvokeEvents))
+
+/// Tells a scene the time that all clients share, in seconds, whenever it is connected.
+class QuellinNetworkTimeReplicator : public engine::Component {
+ public:
+  engine::Ref<quellin::bridge::QuellinBridge> bridge;  // none: that of its scene
+  engine::Event<double> onSyncTime;
+
+ protected:
+  void WhenEnabled() override;
+  void WhenDisabled() override;
+
+ private:
+  void SyncTime() { onSyncTime.Raise(bridge->NetworkTimeAsDouble()); }
+};
+BOOST_DESCRIBE_STRUCT(QuellinNetworkTimeReplicator, (), (bridge, onSyncTime))
+
+}  // namespace zevrin::rooms
