@@ -18,6 +18,7 @@ engine::Routine QuellinRoomControl::Initialize() {
   launcher_ = QuellinRoomLauncher::Instance;
   LogInfo("[QuellinRoomControl] initialized");
   launcher_->onConnectedToRoom.Add(this, &QuellinRoomControl::OnConnectedToRoom);
+  if (launcher_->isConnectedToRoom()) OnConnectedToRoom(launcher_->currentRoomName());
 }
 
 void QuellinRoomControl::OnConnectedToRoom(const std::string& name) {

@@ -5,6 +5,7 @@
 #include "rooms/Chat.h"
 #include "rooms/QuellinEventReplicator.h"
 #include "rooms/QuellinPlayerSync.h"
+#include "rooms/QuellinRoomControl.h"
 #include "rooms/ZevChatGui.h"
 
 namespace zevrin::rooms {
@@ -151,6 +152,22 @@ TEST(Meeting, OnlyModeratorsMuteAndRemove) {
   EXPECT_TRUE(eve.bridge->IsConnected());
   EXPECT_FALSE(ben.bridge->IsConnected());
   EXPECT_FALSE(ann.Sees("Ben"));
+}
+
+TEST(Meeting, ModeratorsHaveAListOfTheOthers) {
+  Meeting meeting;
+  const auto ann = meeting.Enter("Ann");
+  ann.avatar->SetModeratorRights(true);
+  auto& control = meeting.world.Add<QuellinRoomControl>();
+  const auto ben = meeting.Enter("A/B");
+  meeting.Pass(1.1);
+  ASSERT_EQ(control.RoomClientInfos().size(), 1);
+  const auto& info = control.RoomClientInfos().front();
+  EXPECT_EQ(info.playerName, "A B");
+  control.KickPlayer(info.clientId);
+  meeting.Pass(1.1);
+  EXPECT_FALSE(ben.bridge->IsConnected());
+  EXPECT_THAT(control.RoomClientInfos(), testing::IsEmpty());
 }
 
 }  // namespace
