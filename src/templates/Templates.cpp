@@ -15,6 +15,7 @@
 #include "rooms/RandomColorForPlayer.h"
 #include "schema/Archetypes.h"
 #include "schema/Definition.h"
+#include "voice/AgoraSpatialSpeaker.h"
 
 namespace zevrin::templates {
 
@@ -25,6 +26,7 @@ using quellin::BuiltIn;
 using quellin::sync::QuellinNode, quellin::sync::QuellinSyncBaked;
 using rooms::Chat, rooms::QuellinPawn, rooms::QuellinView, rooms::RandomColorForPlayer;
 using schema::Archetypes;
+using voice::AgoraSpatialSpeaker;
 
 namespace {
 
@@ -68,6 +70,9 @@ Descriptor IsSprinting() {
 }
 Descriptor Text() {
   return Field<&Label::text>("text");
+}
+Descriptor VoiceUser() {
+  return Field<&AgoraSpatialSpeaker::UID>("UID");
 }
 Descriptor Path() {
   return Field<&QuellinNode::path>("path");
@@ -113,6 +118,7 @@ std::vector<QuellinSyncBaked> NetworkedTemplates() {
                    {"fbf4c01c9cf442bab713a1ef2064c4d5", LookRotation(), {34, 1}},
                    {"0721504105d74f949ebbf33e64e3c335", IsSprinting(), {34, 2}},
                    {"d9a2ba3189dd423c966479b445146fe5", Text(), {31}},
+                   {"e237dc59a10045d0946ed18649f61229", VoiceUser(), {26}},
                    {"19c7192219bb4ea7bd9ee3d2a20181d2", DeepPosition(), {33, 0}},
                    {"8d811814ba734ffb87b0be97ad35a879", DeepRotation(), {33, 1}},
                    {"f01d4b8097c2453384fdc18603bb75ec", DeepPosition(), {28, 0}},
@@ -141,6 +147,7 @@ std::vector<QuellinSyncBaked> NetworkedTemplates() {
                    {"a303ebc9296b48a7aff262d1d9cee72f", LookRotation(), {37, 1}},
                    {"b2368f49dacb42a8b85d04c75a179e3b", MoveDirection(), {37, 2}},
                    {"e9a0b97cc64b4a8db6050faef1bb6322", Text(), {38}},
+                   {"cad31f52c62a4754b8ea2994b33b3a8d", VoiceUser(), {36}},
                    {"490e0b7fe1534998a9ce5463a88323f6",
                     Property<&SittingBehaviour::IsSitting, &SittingBehaviour::SetSitting>(
                         "IsSitting"),
@@ -166,6 +173,7 @@ std::vector<QuellinSyncBaked> NetworkedTemplates() {
             {"1b782d3a92eb41758ed5599d6493a64d", Rotation(), {BuiltIn::WorldOrientation}},
             {"7005f4b39c7b46038515c95bda4abba0", BoolAnimatorParameter("IsWalking"), {41, 0}},
             {"3161e5f1cb424265aa87ff7626f0fa67", BoolAnimatorParameter("IsTalking"), {41, 1}},
+            {"12d63f2974294d8c8c37edfe20b5dd45", VoiceUser(), {44}},
             {"bf45765d52a44c4eaeee7bbaa38cae49", DeepPosition(), {42, 0}},
             {"4cb4d82822e6400cb4f6e4938ff5ba83", DeepRotation(), {42, 1}},
             {"056f554d6d2442f59082c8488338b98d", DeepPosition(), {45}}}},

@@ -32,6 +32,17 @@ void AgoraMainBehaviour::WhenCreated() {
     return LogError("[AgoraMainBehaviour] RtcEngine is null after SetupEngine", this);
   }
   InitAudioFrameObservers();
+  customAudioTrackController = Owner().Get<AgoraCustomAudioTrackController>();
+}
+
+void AgoraMainBehaviour::UseEngine(const std::function<void(RtcEngineEx&)>& call) {
+  const std::lock_guard lock(engineMutex_);
+  if (engine_) call(*engine_);
+}
+
+void AgoraMainBehaviour::SetEngine(std::unique_ptr<RtcEngineEx> engine) {
+  const std::lock_guard lock(engineMutex_);
+  engine_ = std::move(engine);
 }
 
 bool AgoraMainBehaviour::SetupEngine() {
@@ -44,7 +55,7 @@ bool AgoraMainBehaviour::SetupEngine() {
                this);
       return false;
     }
-    engine_ = std::move(engine);
+    SetEngine(std::move(engine));
   }
   engine_->InitEventHandler(this);
   return true;
@@ -60,7 +71,7 @@ void AgoraMainBehaviour::InitAudioFrameObservers() {
 void AgoraMainBehaviour::WhenDestroyed() {
   if (!engine_ || instance != this) return;
   LogInfo(" [AgoraMainBehaviour] OnDestroy. Disposing RtcEngine");
-  engine_.reset();
+  SetEngine(nullptr);
 }
 
 void AgoraMainBehaviour::RegisterLocalPlayerObject(Ref<engine::SceneObject> player) {

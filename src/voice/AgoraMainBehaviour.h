@@ -2,9 +2,11 @@
 #include <boost/describe/class.hpp>
 #include <functional>
 #include <memory>
+#include <mutex>
 #include <string>
 
 #include "engine/scene/Component.h"
+#include "voice/AgoraCustomAudioTrackController.h"
 #include "voice/RtcEngineEx.h"
 #include "voice/ZevAgoraChannelManager.h"
 
@@ -19,6 +21,8 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
 
   /// None before there is an owner, after it has gone, and when the engine can't start.
   static RtcEngineEx* RtcEngine() { return engine_.get(); }
+  /// For other threads: the engine stays for as long as the call runs, if there is one.
+  static void UseEngine(const std::function<void(RtcEngineEx&)>& call);
 
   /// Who this client is in every channel, also the name of his personal one. Another in each run.
   static std::uint32_t DeviceProcessUID();
@@ -35,6 +39,7 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
   /// The channel that carries the player's voice.
   engine::Ref<ZevAgoraChannelManager> broadcastingChannel;
   engine::Ref<engine::SceneObject> localPlayerObject;
+  engine::Ref<AgoraCustomAudioTrackController> customAudioTrackController;  // beside this
   void RegisterLocalPlayerObject(engine::Ref<engine::SceneObject> player);
 
   /// The player's own.
@@ -62,6 +67,10 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
   /// Keeps him silent, whatever he wants.
   void BlockLocalAudioStream(bool block);
   bool IsLocalAudioMuted() const { return isLocalAudioMuted_; }
+  /// 0 when the program has no sound of its own for others.
+  std::uint32_t GetCustomAudioTrackId() const {
+    return customAudioTrackController ? customAudioTrackController->GetCustomAudioTrackId() : 0;
+  }
   bool enableAudioStreamOnJoin = false;
 
   void OnJoinChannelSuccess(RtcConnection connection, int elapsedMs) override;
@@ -88,6 +97,8 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
   engine::Routine JoinAllInNextFrame();
   bool MayJoin() const;
 
+  static void SetEngine(std::unique_ptr<RtcEngineEx> engine);
+  inline static std::mutex engineMutex_;
   inline static std::unique_ptr<RtcEngineEx> engine_;
 
   bool isLocalAudioMuted_ = true;

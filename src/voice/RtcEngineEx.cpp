@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <limits>
 #include <optional>
 #include <utility>
@@ -179,6 +180,35 @@ int RtcEngineEx::AdjustRecordingSignalVolume(int volume) {
   return 0;
 }
 
+std::uint32_t RtcEngineEx::CreateCustomAudioTrack() {
+  const std::lock_guard lock(tracksMutex_);
+  tracks_[++lastTrack_] = std::make_shared<CustomAudioTrack>();
+  return lastTrack_;
+}
+
+int RtcEngineEx::DestroyCustomAudioTrack(std::uint32_t track) {
+  const std::lock_guard lock(tracksMutex_);
+  return tracks_.erase(track) ? 0 : kInvalidArgument;
+}
+
+int RtcEngineEx::PushAudioFrame(const AudioFrame& frame, std::uint32_t track) {
+  std::unique_lock lock(tracksMutex_);
+  const auto found = tracks_.find(track);
+  if (found == tracks_.end() || frame.channels < 1 || frame.samplesPerSec < 1) {
+    return kInvalidArgument;
+  }
+  const auto to = found->second;
+  lock.unlock();
+  const auto all = engine::PcmEncoder::Decode(frame.RawBuffer);
+  std::vector<float> mono(all.size() / frame.channels);
+  for (std::size_t i = 0; i < mono.size(); ++i) {
+    for (int k = 0; k < frame.channels; ++k) mono[i] += all[i * frame.channels + k];
+    mono[i] /= static_cast<float>(frame.channels);
+  }
+  mono = engine::PcmEncoder::Resample(mono, frame.samplesPerSec, kVoiceRate);
+  return to->Push(mono) ? 0 : kRejected;
+}
+
 int RtcEngineEx::AdjustUserPlaybackSignalVolumeEx(std::uint32_t uid, int volume,
                                                   const RtcConnection& connection) {
   Channel* channel = Find(connection);
@@ -321,7 +351,7 @@ void RtcEngineEx::UpdatePublishing(Channel& channel) {
     Raise([=](auto& handler) { handler.OnClientRoleChanged(connection, before, role); });
   }
   const bool publishes = role == CLIENT_ROLE_BROADCASTER && !channel.muted &&
-                         channel.options.publishMicrophoneTrack && !muted_;
+                         (UsesMicrophone(channel) || channel.options.publishCustomAudioTrack);
   if (publishes == channel.Publishes()) return;
   const auto change = [&](STREAM_PUBLISH_STATE now) {
     const auto before = std::exchange(channel.audio, now);
@@ -334,25 +364,58 @@ void RtcEngineEx::UpdatePublishing(Channel& channel) {
   change(publishes ? PUB_STATE_PUBLISHED : PUB_STATE_NO_PUBLISHED);
 }
 
+bool RtcEngineEx::UsesMicrophone(const Channel& channel) const {
+  return channel.options.publishMicrophoneTrack && !muted_;
+}
+
 void RtcEngineEx::Speak() {
-  input_.Open(
-      std::ranges::any_of(channels_, [](const auto& each) { return each.second->Publishes(); }));
-  const auto samples = input_.Take();
-  if (samples.empty()) return;
-  const float peak = Peak(samples);
-  ShowToObservers(samples);
+  input_.Open(std::ranges::any_of(channels_, [this](const auto& each) {
+    return each.second->Publishes() && UsesMicrophone(*each.second);
+  }));
+  const auto said = input_.Take();
+  if (!said.empty()) ShowToObservers(said);
+  // The microphone has a clock of its own.
+  const std::size_t due = DueMoments();
+  const std::size_t count = input_.IsOpen() ? said.size() : due;
+  if (count == 0) return;
+  const auto played = TakeFromTracks(count);
+
   for (const auto& [name, channel] : channels_) {
     if (!channel->Publishes()) continue;
-    channel->ownPeak = std::max(channel->ownPeak, peak);
-    if (!channel->encoder) channel->encoder.emplace();
-    for (auto& piece : channel->encoder->Add(samples)) {
-      const VoicePacket packet{.kind = VoicePacket::Kind::Sound,
-                               .channel = name,
-                               .user = channel->connection.localUid,
-                               .number = piece.number,
-                               .content = std::move(piece.opus)};
-      socket_->Send(relay_, packet.Write());
+    std::vector<float> samples(count);
+    if (UsesMicrophone(*channel) && !said.empty()) samples = said;
+    const auto track = played.find(channel->options.publishCustomAudioTrackId);
+    if (channel->options.publishCustomAudioTrack && track != played.end()) {
+      std::ranges::transform(samples, track->second, samples.begin(), std::plus());
     }
+    Send(*channel, samples);
+  }
+}
+
+std::size_t RtcEngineEx::DueMoments() {
+  due_ += Clock::UnscaledDelta() * kVoiceRate;
+  const auto moments = static_cast<std::size_t>(due_);
+  due_ -= static_cast<double>(moments);
+  return std::min<std::size_t>(moments, kVoiceRate);
+}
+
+std::map<std::uint32_t, std::vector<float>> RtcEngineEx::TakeFromTracks(std::size_t count) {
+  std::map<std::uint32_t, std::vector<float>> taken;
+  const std::lock_guard lock(tracksMutex_);
+  for (const auto& [id, track] : tracks_) taken[id] = track->Take(count);
+  return taken;
+}
+
+void RtcEngineEx::Send(Channel& channel, const std::vector<float>& samples) {
+  channel.ownPeak = std::max(channel.ownPeak, Peak(samples));
+  if (!channel.encoder) channel.encoder.emplace();
+  for (auto& piece : channel.encoder->Add(samples)) {
+    const VoicePacket packet{.kind = VoicePacket::Kind::Sound,
+                             .channel = channel.connection.channelId,
+                             .user = channel.connection.localUid,
+                             .number = piece.number,
+                             .content = std::move(piece.opus)};
+    socket_->Send(relay_, packet.Write());
   }
 }
 

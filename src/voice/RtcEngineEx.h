@@ -2,11 +2,13 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <mutex>
 #include <set>
 #include <string>
 
 #include "engine/web/DatagramSocket.h"
 #include "local/voice/VoicePacket.h"
+#include "voice/CustomAudioTrack.h"
 #include "voice/VoiceInput.h"
 #include "voice/VoicePlayback.h"
 #include "voice/VoiceServer.h"
@@ -47,6 +49,12 @@ class RtcEngineEx {
   /// In percent.
   int AdjustRecordingSignalVolume(int volume);
 
+  /// Sound of the program's own, which channels may carry. Returns the track's number.
+  std::uint32_t CreateCustomAudioTrack();
+  int DestroyCustomAudioTrack(std::uint32_t track);
+  /// From any thread. Sound that comes faster than it is heard waits, up to 10 s of it.
+  int PushAudioFrame(const AudioFrame& frame, std::uint32_t track);
+
   /// How loud somebody is heard, in percent; more than 100 makes him louder than he is. Holds also
   /// for somebody who is yet to speak.
   int AdjustUserPlaybackSignalVolumeEx(std::uint32_t uid, int volume,
@@ -76,7 +84,12 @@ class RtcEngineEx {
   void Lose(Channel& channel);
   void SetSpeakers(Channel& channel, const std::set<std::uint32_t>& speakers,
                    USER_OFFLINE_REASON_TYPE reason);
+  bool UsesMicrophone(const Channel& channel) const;
   void Speak();
+  std::map<std::uint32_t, std::vector<float>> TakeFromTracks(std::size_t count);
+  void Send(Channel& channel, const std::vector<float>& samples);
+  /// How much sound is due since the last frame.
+  std::size_t DueMoments();
   void ShowToObservers(const std::vector<float>& samples);
   void UpdatePublishing(Channel& channel);
   void IndicateVolumes(Channel& channel);
@@ -90,6 +103,12 @@ class RtcEngineEx {
 
   VoiceInput input_;
   bool muted_ = false;
+  double due_ = 0;
+
+  std::mutex tracksMutex_;
+  std::map<std::uint32_t, std::shared_ptr<CustomAudioTrack>> tracks_;
+  std::uint32_t lastTrack_ = 0;
+
   std::vector<float> recorded_;  // for the observers
 
   VoicePlayback playback_;

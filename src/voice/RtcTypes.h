@@ -49,6 +49,12 @@ enum VIDEO_SOURCE_TYPE {
 BOOST_DESCRIBE_ENUM(VIDEO_SOURCE_TYPE, VIDEO_SOURCE_CAMERA_PRIMARY, VIDEO_SOURCE_SCREEN_PRIMARY,
                     VIDEO_SOURCE_REMOTE)
 
+enum AUDIO_TRACK_TYPE {
+  AUDIO_TRACK_MIXABLE,  // beside the microphone
+  AUDIO_TRACK_DIRECT    // in its place
+};
+BOOST_DESCRIBE_ENUM(AUDIO_TRACK_TYPE, AUDIO_TRACK_MIXABLE, AUDIO_TRACK_DIRECT)
+
 /// What a client sends to a channel and wants to get from it. Only a broadcaster sends.
 struct ChannelMediaOptions {
   CLIENT_ROLE_TYPE clientRoleType = CLIENT_ROLE_AUDIENCE;

@@ -7,6 +7,7 @@
 #include "voice/AgoraMainBehaviour.h"
 #include "voice/AgoraSpatialAudioChat.h"
 #include "voice/AgoraSpatialSpeaker.h"
+#include "voice/AudioSourceSender.h"
 #include "voice/ZevAgoraSpatialChatZone.h"
 
 namespace zevrin::voice {
@@ -24,6 +25,8 @@ void RegisterVoiceTypes() {
       .Property<&AgoraSpatialSpeaker::GainMultiplier, &AgoraSpatialSpeaker::SetGainMultiplier>(
           "gainMultiplier");
   Types::Add<ZevAgoraSpatialChatZone>();
+  Types::Add<AgoraCustomAudioTrackController>();
+  Types::Add<AudioSourceSender>();
   static bool done = false;
   if (std::exchange(done, true)) return;
   engine::Frame::InsertAfter("Render", "Sound", {"Voice", RtcEngineEx::StepAll});

@@ -154,7 +154,8 @@ bool ZevAgoraChannelManager::IsBroadcastingChannel() const {
 
 bool ZevAgoraChannelManager::WantsToPublishAudio() const {
   const auto* owner = AgoraMainBehaviour::instance.Get();
-  return audioStreamingAllowed && owner && !owner->IsLocalAudioMuted();
+  return audioStreamingAllowed && owner &&
+         (!owner->IsLocalAudioMuted() || owner->GetCustomAudioTrackId() != 0);
 }
 
 void ZevAgoraChannelManager::RequestBroadcasterRole() {
@@ -203,6 +204,13 @@ void ZevAgoraChannelManager::UpdateOptions() {
   options_.publishMicrophoneTrack =
       owner && !owner->IsLocalAudioMuted() &&
       engine::Device::HasPermission("android.permission.RECORD_AUDIO");
+  options_.publishCustomAudioTrackId = owner ? owner->GetCustomAudioTrackId() : 0;
+  options_.publishCustomAudioTrack =
+      audioStreamingAllowed && options_.publishCustomAudioTrackId != 0;
+  if (options_.publishCustomAudioTrack &&
+      owner->customAudioTrackController->audioTrackType() == AUDIO_TRACK_DIRECT) {
+    options_.publishMicrophoneTrack = false;
+  }
 }
 
 void ZevAgoraChannelManager::UpdateChannelMediaOptions() {
@@ -264,6 +272,7 @@ void ZevAgoraChannelManager::OnJoinChannelSuccess() {
   isJoining_ = false;
   LogInfo(Format("[AgoraChannelManager] '{0}' OnJoinChannelSuccess. (publishMicrophoneTrack:{1})",
                  channelName, options_.publishMicrophoneTrack));
+  UpdateChannelMediaOptions();  // wishes may have changed on the way in
   onChannelConnected.Raise(true);
   constexpr int kSmooth = 3;
   if (auto* engine = AgoraMainBehaviour::RtcEngine()) {

@@ -2,6 +2,7 @@
 
 #include "engine/media/AudioListener.h"
 #include "engine/media/AudioOutput.h"
+#include "engine/media/AudioSource.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/PhysicsTypes.h"
 #include "engine/physics/Rigidbody.h"
@@ -9,6 +10,7 @@
 #include "voice/AgoraMainBehaviour.h"
 #include "voice/AgoraSpatialAudioChat.h"
 #include "voice/AgoraSpatialSpeaker.h"
+#include "voice/AudioSourceSender.h"
 #include "voice/ZevAgoraSpatialChatZone.h"
 #include "voice/tests/Voices.h"
 
@@ -136,6 +138,54 @@ TEST_F(SpatialVoices, AnAvatarThatVanishesWhileItJoinsLeavesNoVoiceBehind) {
   Live(1);
   EXPECT_EQ(Loudness(), 0);
   EXPECT_EQ(ZevAgoraChannelManager::Find("7"), nullptr);
+}
+
+TEST_F(SpatialVoices, CarrySoundOfTheProgramsOwnThoughTheMicrophoneIsOff) {
+  auto& main = *AgoraMainBehaviour::instance;
+  auto& track = main.Owner().Add<AgoraCustomAudioTrackController>();
+  main.customAudioTrackController = &track;
+  AddAvatar("Me", true);
+  const RtcConnection mine{std::to_string(AgoraMainBehaviour::DeviceProcessUID()), 7};
+  other.engine.JoinChannelEx("", mine, kListening);
+  Live(2);
+  other.TakePeak();
+
+  const auto untilPushed = [&] {  // by a thread of its own
+    while (track.WaitingOctets() >= 4800) std::this_thread::yield();
+  };
+
+  auto said = Sentence(24000).samples;
+  said.resize(20000);
+  track.SendPcmAudio(engine::PcmEncoder::Encode(said), 24000, 1);
+  untilPushed();
+  Live(1);
+  EXPECT_GT(other.TakePeak(), 0.1f);
+  Live(0.5);
+  other.TakePeak();
+  Live(0.5);
+  EXPECT_EQ(other.TakePeak(), 0);
+
+  auto& player = SceneObject::Make("Player");
+  auto& source = player.Add<engine::AudioSource>();
+  auto& sender = player.Add<AudioSourceSender>();
+  Live(0.1);
+  source.PlayOneShot(&engine::AudioClip::Make("Sentence", Sentence()));
+  Live(0.5);
+  untilPushed();
+  Live(0.5);
+  EXPECT_GT(other.TakePeak(), 0.1f);
+  EXPECT_FALSE(track.RegisterAsSender(track.Id())) << "one at a time";
+  sender.SetEnabled(false);
+  Live(0.1);
+
+  track.SetEnabled(false);
+  EXPECT_EQ(track.GetCustomAudioTrackId(), 0);
+  track.SendPcmAudio(std::string(96000, 'x'), 48000, 1);
+  track.SetEnabled(true);
+  EXPECT_EQ(track.WaitingOctets(), 0) << "what comes while it is off is lost";
+  track.SendPcmAudio(std::string(100000, 'x'), 48000, 1);
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Warning),
+              testing::Contains(testing::HasSubstr("dropping 4000 bytes")));
 }
 
 TEST_F(SpatialVoices, ANewOwnerTakesOverTheEngine) {

@@ -1,0 +1,156 @@
+#include "voice/AgoraCustomAudioTrackController.h"
+
+#include <algorithm>
+
+#include "engine/core/Console.h"
+#include "engine/media/PcmEncoder.h"
+#include "engine/text/Format.h"
+#include "voice/AgoraMainBehaviour.h"
+
+namespace zevrin::voice {
+
+using engine::Format, engine::LogError, engine::LogInfo, engine::LogWarning, engine::PcmEncoder;
+
+namespace {
+
+constexpr int PUSH_FREQ_PER_SEC = 20;
+constexpr int kSampleSize = 2;
+
+/// Two channels become one by their mean; otherwise channels are repeated or left out.
+std::vector<float> ConvertChannels(const std::vector<float>& samples, int from, int to) {
+  if (from == to) return samples;
+  const std::size_t moments = samples.size() / from;
+  std::vector<float> converted(moments * to);
+  for (std::size_t i = 0; i < moments; ++i) {
+    const float* moment = &samples[i * from];
+    for (int channel = 0; channel < to; ++channel) {
+      const bool isMean = from == 2 && to == 1;
+      converted[i * to + channel] = isMean ? (moment[0] + moment[1]) / 2 : moment[channel % from];
+    }
+  }
+  return converted;
+}
+
+}  // namespace
+
+void AgoraCustomAudioTrackController::WhenStarted() {
+  if (trackId_ == 0) CreateCustomAudioTrack();
+}
+
+std::uint32_t AgoraCustomAudioTrackController::CreateCustomAudioTrack() {
+  auto* engine = AgoraMainBehaviour::RtcEngine();
+  if (!engine) {
+    LogError("[AgoraCustomAudioTrackController] RtcEngine is not assigned.", this);
+    return 0;
+  }
+  if (trackId_ != 0) {
+    LogError("[AgoraCustomAudioTrackController] Custom audio track already created.", this);
+    return trackId_;
+  }
+  trackId_ = engine->CreateCustomAudioTrack();
+  LogInfo(Format("[AgoraCustomAudioTrackController] Custom audio track created. trackId: {0}",
+                 trackId_.load()));
+  return trackId_;
+}
+
+void AgoraCustomAudioTrackController::DestroyCustomAudioTrack() {
+  auto* engine = AgoraMainBehaviour::RtcEngine();
+  if (engine && trackId_ != 0) engine->DestroyCustomAudioTrack(trackId_);
+  trackId_ = 0;
+}
+
+void AgoraCustomAudioTrackController::SetAudioParams(int sampleRate, int channels) {
+  if (sampleRate < PUSH_FREQ_PER_SEC || channels < 1) return;
+  if (sampleRate == sampleRate_ && channels == channels_) return;
+  const bool ran = runs_;
+  Stop();
+  sampleRate_ = sampleRate;
+  channels_ = channels;
+  if (ran) Start();
+}
+
+void AgoraCustomAudioTrackController::Start() {
+  waiting_.emplace(sampleRate_ * channels_ * kSampleSize);
+  runs_ = true;
+  thread_ = std::thread([this] { PushFrames(); });
+}
+
+void AgoraCustomAudioTrackController::Stop() {
+  {
+    const std::lock_guard lock(mutex_);
+    runs_ = false;
+  }
+  written_.notify_all();
+  if (thread_.joinable()) thread_.join();
+  const std::lock_guard lock(mutex_);
+  waiting_.reset();
+}
+
+bool AgoraCustomAudioTrackController::RegisterAsSender(engine::ObjectId sender) {
+  const std::lock_guard lock(mutex_);
+  if (!sender_) sender_ = sender;
+  return sender_ == sender;
+}
+
+void AgoraCustomAudioTrackController::SendPcmAudio(const std::string& pcmData, int dataSampleRate,
+                                                   int dataChannels) {
+  SendSamples(PcmEncoder::Decode(pcmData), dataSampleRate, dataChannels);
+}
+
+void AgoraCustomAudioTrackController::SendSamples(std::vector<float> samples, int dataSampleRate,
+                                                  int dataChannels) {
+  if (samples.empty() || dataSampleRate < 1 || dataChannels < 1) {
+    return LogWarning("[AgoraCustomAudioTrackController] Float audio data is empty.");
+  }
+  const std::lock_guard lock(mutex_);
+  if (!waiting_ || trackId_ == 0) return;
+  if (dataSampleRate != sampleRate_) {
+    samples = PcmEncoder::Resample(samples, dataSampleRate, sampleRate_, dataChannels);
+  }
+  const auto octets = PcmEncoder::Encode(ConvertChannels(samples, dataChannels, channels_));
+  const std::size_t written = waiting_->Write(std::span(octets));
+  if (written < octets.size()) {
+    LogWarning(
+        Format("[AgoraCustomAudioTrackController] Audio buffer overflow: dropping {0} bytes.",
+               octets.size() - written));
+  }
+  written_.notify_one();
+}
+
+std::size_t AgoraCustomAudioTrackController::WaitingOctets() {
+  const std::lock_guard lock(mutex_);
+  return waiting_ ? waiting_->Size() : 0;
+}
+
+void AgoraCustomAudioTrackController::EachFrame() {
+  onByteBalanceChanged.Raise(static_cast<float>(WaitingOctets()) / kSampleSize);
+}
+
+void AgoraCustomAudioTrackController::PushFrames() {
+  AudioFrame frame{.samplesPerChannel = sampleRate_ / PUSH_FREQ_PER_SEC,
+                   .channels = channels_,
+                   .samplesPerSec = sampleRate_};
+  frame.RawBuffer.resize(frame.samplesPerChannel * channels_ * kSampleSize);
+  std::unique_lock lock(mutex_);
+  while (true) {
+    written_.wait(lock, [&] { return !runs_ || waiting_->Size() >= frame.RawBuffer.size(); });
+    if (!runs_) return;
+    waiting_->Take(std::span(frame.RawBuffer));
+    lock.unlock();
+    Push(frame);
+    lock.lock();
+  }
+}
+
+// While nobody could hear it, it is lost.
+void AgoraCustomAudioTrackController::Push(const AudioFrame& frame) {
+  if (!AgoraMainBehaviour::IsConnectedToAnyChannel()) return;
+  AgoraMainBehaviour::UseEngine([&](RtcEngineEx& engine) {
+    const int result = engine.PushAudioFrame(frame, trackId_);
+    if (result == 0) return;
+    LogWarning(
+        Format("[AgoraCustomAudioTrackController] PushAudioFrame failed! Error code: {0}", result));
+  });
+}
+
+}  // namespace zevrin::voice

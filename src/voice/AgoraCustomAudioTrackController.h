@@ -1,0 +1,72 @@
+#pragma once
+#include <atomic>
+#include <boost/describe/class.hpp>
+#include <condition_variable>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "engine/media/RingBuffer.h"
+#include "engine/scene/Component.h"
+#include "voice/RtcTypes.h"
+
+namespace zevrin::voice {
+
+/// Lets others hear sound of the program's own, above all the assistant's voice. Sits beside the
+/// AgoraMainBehaviour. Up to a second of it waits here; a thread hands it on, 50 ms at a time.
+class AgoraCustomAudioTrackController : public engine::Component {
+ public:
+  AUDIO_TRACK_TYPE customAudioTrackType = AUDIO_TRACK_MIXABLE;
+  engine::Event<float> onByteBalanceChanged;  // samples that wait, each frame
+
+  ~AgoraCustomAudioTrackController() override { Stop(); }
+
+  std::uint32_t CreateCustomAudioTrack();
+  void DestroyCustomAudioTrack();
+  /// 0 while it is switched off.
+  std::uint32_t GetCustomAudioTrackId() const { return runs_ ? trackId_.load() : 0; }
+  AUDIO_TRACK_TYPE audioTrackType() const { return customAudioTrackType; }
+
+  void SetAudioParams(int sampleRate, int channels);
+
+  /// Adds interleaved 16-bit PCM, little-endian. What finds no room is left out. From any thread.
+  void SendPcmAudio(const std::string& pcmData, int dataSampleRate, int dataChannels);
+  /// The same with samples from -1 to 1.
+  void SendSamples(std::vector<float> samples, int dataSampleRate, int dataChannels);
+
+  /// How much waits here.
+  std::size_t WaitingOctets();
+
+  /// Only the first who asks may send; he is told so each time. From any thread.
+  bool RegisterAsSender(engine::ObjectId sender);
+
+ protected:
+  void WhenEnabled() override { Start(); }
+  void WhenStarted() override;
+  void EachFrame() override;
+  void WhenDisabled() override { Stop(); }
+  void WhenDestroyed() override { DestroyCustomAudioTrack(); }
+
+ private:
+  void Start();
+  void Stop();
+  void PushFrames();
+  void Push(const AudioFrame& frame);
+
+  std::atomic<bool> runs_ = false;
+  std::atomic<std::uint32_t> trackId_ = 0;
+  std::thread thread_;
+
+  std::mutex mutex_;  // for all below
+  std::condition_variable written_;
+  int sampleRate_ = 48000;
+  int channels_ = 1;
+  std::optional<engine::RingBuffer<char>> waiting_;
+  engine::ObjectId sender_;
+};
+BOOST_DESCRIBE_STRUCT(AgoraCustomAudioTrackController, (),
+                      (customAudioTrackType, onByteBalanceChanged, SetAudioParams, SendPcmAudio))
+
+}  // namespace zevrin::voice
