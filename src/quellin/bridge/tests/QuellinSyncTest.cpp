@@ -1,0 +1,84 @@
+#include "quellin/bridge/tests/NetworkedWorld.h"
+
+namespace quellin::bridge {
+namespace {
+
+using sync::QuellinSync;
+using testing::ElementsAre, testing::HasSubstr;
+
+TEST(QuellinSync, ShowsByItsNameThatOthersDecide) {
+  NetworkedWorld world;
+  world.client.Enter();
+  world.client.Create({7}, world.Guest("Ben"));
+  const std::string& name = world.Find({7})->Owner().name;
+  EXPECT_EQ(name, "[network] Guest");
+  world.client.Give({7}, AuthorityType::Input);
+  EXPECT_EQ(name, "[network] Guest");
+  world.client.Give({7}, AuthorityType::Full);
+  EXPECT_EQ(name, "Guest");
+}
+
+TEST(QuellinSync, PutsSettingsRightThatCantWork) {
+  NetworkedWorld world;
+  world.client.Enter();
+  Badge& lasting = world.AddGuest("Ann", [](QuellinSync& sync) {
+    sync.lifetimeType = sync::LifetimeType::Persistent;
+    sync.authorityTransferConfig = sync::AuthorityTransferConfig::NotTransferable;
+  });
+  EXPECT_EQ(lasting.Sync().authorityTransferConfig, sync::AuthorityTransferConfig::Stealing);
+  EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("Forcing to Stealing")));
+}
+
+TEST(QuellinSync, ReplicatesWhatItCanOfATemplateThatDoesNotFitItsTable) {
+  NetworkedWorld world;
+  world.client.Enter();
+  world.client.Take();
+  Badge& guest = world.AddGuest("Ann", [](QuellinSync& sync) {
+    sync.bindings = {{.guid = "lost", .engineComponent = &sync},
+                     {.guid = "name", .engineComponent = &sync}};
+  });
+  EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("No Baked Binding 'lost' for 'Guest'")));
+  EXPECT_EQ(guest.Sync().Bindings().size(), 1u);
+  world.Frames();
+  EXPECT_THAT(world.client.Take(), ElementsAre(HasSubstr("create"), "update 32768: Badge(Ann)"));
+
+  world.AddGuest("Ben", [](QuellinSync& sync) { sync.bakedScriptType = "Nobody's"; });
+  EXPECT_THAT(world.lines.Texts().back(), HasSubstr("Type not found: Nobody's"));
+}
+
+TEST(QuellinSync, LooksForTheBridgeOfItsSceneUnlessSomebodyChooses) {
+  NetworkedWorld world;
+  const auto other = engine::Scenes::Make("Other");
+  engine::Scenes::SetActive(other);
+  EXPECT_FALSE(world.AddGuest().Sync().IsEnabled());
+
+  QuellinSync::BridgeResolve = [&](QuellinSync&) { return &world.bridge; };
+  EXPECT_EQ(world.AddGuest().Sync().QuellinBridge(), &world.bridge);
+  QuellinSync::BridgeResolve = {};
+  sync::QuellinBridgeStore::SetBridgeResolve([&](engine::Component&) { return &world.bridge; });
+  EXPECT_EQ(world.AddGuest().Sync().QuellinBridge(), &world.bridge);
+}
+
+TEST(QuellinSync, TellsItsListenersInOrderAndBearsOneThatFails) {
+  struct Listener : engine::Component {
+    std::string heard;
+    void Before() { heard += "before "; }
+    void Joined() {
+      heard += "joined ";
+      throw std::runtime_error("tired");
+    }
+    void Decides() { heard += "decides "; }
+  };
+  NetworkedWorld world;
+  auto& listener = world.Add<Listener>();
+  QuellinSync& sync = world.AddGuest().Sync();
+  sync.OnBeforeNetworkedInstantiation.Add(&listener, &Listener::Before);
+  sync.OnNetworkedInstantiation.Add(&listener, &Listener::Joined);
+  sync.OnStateAuthority.Add(&listener, &Listener::Decides);
+  world.client.Enter();
+  EXPECT_EQ(listener.heard, "before joined decides ");
+  EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("tired")));
+}
+
+}  // namespace
+}  // namespace quellin::bridge
