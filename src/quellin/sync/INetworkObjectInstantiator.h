@@ -8,7 +8,7 @@ class QuellinSyncConfig;
 /// Makes the objects of a template, and takes them back.
 class INetworkObjectInstantiator : public engine::Object {
  public:
-  /// The new object, or none.
+  /// The new object, in the active scene; or none.
   virtual QuellinSync* Instantiate(const SpawnInfo& info) = 0;
   virtual void Destroy(QuellinSync& sync) = 0;
 

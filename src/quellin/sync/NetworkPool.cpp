@@ -18,7 +18,7 @@ QuellinSync* NetworkPool::Instantiate(const SpawnInfo& info) {
     if (!sync) continue;  // somebody destroyed it meanwhile
     sync->GetTransform().SetParent(nullptr);
     sync->GetTransform().SetPositionAndRotation(info.position, rotation);
-    engine::Scenes::Move(sync->Owner(), info.bridge->InstantiationScene());
+    engine::Scenes::Move(sync->Owner(), engine::Scenes::Active());
     sync->departure.SetActive(true);
     return sync;
   }

@@ -4,6 +4,7 @@
 
 #include "engine/text/Texts.h"
 #include "quellin/foundation/Log.h"
+#include "quellin/sync/ActiveSceneScope.h"
 #include "quellin/sync/DefaultInstantiator.h"
 #include "quellin/sync/QuellinBridgeStore.h"
 #include "quellin/sync/QuellinSync.h"
@@ -42,28 +43,22 @@ std::string QuellinSyncConfig::NetworkAssetIdToString(std::int32_t id) {
 QuellinSyncConfig::Instance QuellinSyncConfig::GetInstance(engine::Scene scene,
                                                            engine::Vector3 position,
                                                            engine::Quaternion rotation) {
-  IQuellinBridge* bridge = QuellinBridgeStore::TryGetBridge(scene);
-  if (!bridge) {
+  SpawnInfo info;
+  info.bridge = QuellinBridgeStore::TryGetBridge(scene);
+  info.position = position;
+  info.rotation = rotation;
+  if (!info.bridge) {
     Warn(log::Warning::ToolkitSyncSceneMissingBridge, *this);
     co_return nullptr;
   }
-  co_return co_await GetInstance(*bridge, position, rotation);
-}
-
-QuellinSyncConfig::Instance QuellinSyncConfig::GetInstance(IQuellinBridge& bridge,
-                                                           engine::Vector3 position,
-                                                           engine::Quaternion rotation) {
   if (!objectProvider || !objectInstantiator) {
     Warn(log::Warning::ToolkitSyncMissingProvider, *this);
     co_return nullptr;
   }
-  SpawnInfo info;
-  info.bridge = &bridge;
-  info.position = position;
-  info.rotation = rotation;
   const auto instantiator = objectInstantiator;
   info.templateSync = co_await objectProvider->LoadAsset(id);
   if (!info.templateSync || !info.bridge) co_return nullptr;
+  const ActiveSceneScope scope(scene);
   QuellinSync* instance = instantiator->Instantiate(info);
   if (instance) instance->wasTemplateLoaded = true;
   co_return instance;

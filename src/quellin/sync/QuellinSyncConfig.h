@@ -29,13 +29,11 @@ class QuellinSyncConfig : public engine::Asset {
   std::int32_t GetNetworkAssetId() const;
   static std::string NetworkAssetIdToString(std::int32_t id);  // 418632AA
 
-  /// A new object of the template; none, with a warning, in a scene without a bridge.
+  /// A new object of the template in a scene; none, with a warning, in one without a bridge.
   using Instance = engine::Task<engine::Ref<QuellinSync>>;
   Instance GetInstance(engine::Scene scene = engine::Scenes::Active(),
                        engine::Vector3 position = {},
                        engine::Quaternion rotation = engine::Quaternion::identity);
-  Instance GetInstance(IQuellinBridge& bridge, engine::Vector3 position,
-                       engine::Quaternion rotation);
   void ReleaseInstance(QuellinSync& instance) { objectInstantiator->Destroy(instance); }
 };
 BOOST_DESCRIBE_STRUCT(QuellinSyncConfig, (),
