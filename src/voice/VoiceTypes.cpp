@@ -8,6 +8,7 @@
 #include "voice/AgoraSpatialAudioChat.h"
 #include "voice/AgoraSpatialSpeaker.h"
 #include "voice/AudioSourceSender.h"
+#include "voice/ZevAgoraRemoteClient.h"
 #include "voice/ZevAgoraSpatialChatZone.h"
 
 namespace zevrin::voice {
@@ -27,6 +28,10 @@ void RegisterVoiceTypes() {
   Types::Add<ZevAgoraSpatialChatZone>();
   Types::Add<AgoraCustomAudioTrackController>();
   Types::Add<AudioSourceSender>();
+  Types::Add<AgoraAudioFrameObserver>();
+  Types::Add<AgoraMicrophone>();
+  Types::Add<WaveformAnalyzer>();
+  Types::Add<ZevAgoraRemoteClient>();
   static bool done = false;
   if (std::exchange(done, true)) return;
   engine::Frame::InsertAfter("Render", "Sound", {"Voice", RtcEngineEx::StepAll});

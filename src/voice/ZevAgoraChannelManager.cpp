@@ -332,6 +332,7 @@ void ZevAgoraChannelManager::OnUserJoined(std::uint32_t uid) {
   auto* root = playerObjectSpawnRoot ? playerObjectSpawnRoot.Get() : &GetTransform();
   auto& user = engine::Copy(*playerObjectTemplate, root);
   user.name = name;
+  user.SetActive(true);
   remoteUsers_[uid] = &user;
   user.Send("SetClientChannelName", {channelName});
   user.Send("SetClientUID", {uid});

@@ -1,0 +1,103 @@
+#include "voice/ZevAgoraRemoteClient.h"
+
+#include <algorithm>
+
+#include "engine/loop/Clock.h"
+#include "engine/math/Scalar.h"
+#include "engine/media/PcmEncoder.h"
+#include "engine/scene/SceneObject.h"
+#include "voice/AgoraMainBehaviour.h"
+
+namespace zevrin::voice {
+
+using engine::PcmEncoder;
+
+namespace {
+
+constexpr int kRate = 24000;        // at which voices are analysed
+constexpr float kVolumeFade = 250;  // in a second
+
+std::vector<ZevAgoraRemoteClient*>& Clients() {
+  static auto* clients = new std::vector<ZevAgoraRemoteClient*>;
+  return *clients;
+}
+
+}  // namespace
+
+ZevAgoraRemoteClient* ZevAgoraRemoteClient::Find(const std::string& channel, std::uint32_t uid) {
+  const auto client = std::ranges::find_if(Clients(), [&](const auto* each) {
+    return each->uid_ == uid && each->channelName_ == channel;
+  });
+  return client == Clients().end() ? nullptr : *client;
+}
+
+void ZevAgoraRemoteClient::WhenCreated() {
+  Clients().push_back(this);
+}
+
+void ZevAgoraRemoteClient::WhenStarted() {
+  onNameSet.Raise(Owner().name);
+}
+
+void ZevAgoraRemoteClient::WhenDestroyed() {
+  std::erase(Clients(), this);
+  StopListening();
+}
+
+void ZevAgoraRemoteClient::SetClientChannelName(std::string name) {
+  channelName_ = std::move(name);
+  onChannelNameSet.Raise(channelName_);
+}
+
+void ZevAgoraRemoteClient::SetClientUID(std::uint32_t uid) {
+  if (uid == uid_) return;
+  uid_ = uid;
+  onUIDSet.Raise(uid);
+  StopListening();
+  Listen();
+}
+
+void ZevAgoraRemoteClient::Listen() {
+  auto* analyzer = waveformAnalyzer.Get();
+  auto* owner = AgoraMainBehaviour::instance.Get();
+  observer_ = owner ? owner->Owner().Get<AgoraAudioFrameObserver>() : nullptr;
+  if (!analyzer || !observer_) return;
+  handler_ = observer_->RegisterAudioFramePlaybackHandler(
+      AgoraAudioFrameObserver::SourceID(channelName_, uid_),
+      [memory = engine::Hold(analyzer), analyzer](const std::string&, std::uint32_t,
+                                                  const AudioFrame& frame) {
+        const auto samples = PcmEncoder::Resample(PcmEncoder::Decode(frame.RawBuffer),
+                                                  frame.samplesPerSec, kRate, frame.channels);
+        analyzer->OnCustomAudioFilterRead(samples, frame.channels, kRate);
+      });
+}
+
+void ZevAgoraRemoteClient::StopListening() {
+  if (observer_) observer_->UnregisterAudioFramePlaybackHandler(handler_);
+  observer_ = nullptr;
+}
+
+void ZevAgoraRemoteClient::OnVolumeIndication(std::uint32_t volume) {
+  volumeSmoothed_ = std::max(volumeSmoothed_, static_cast<float>(volume));
+}
+
+void ZevAgoraRemoteClient::EachFrame() {
+  const double delta = engine::Clock::Delta();
+  volumeSmoothed_ =
+      engine::MoveTowards(volumeSmoothed_, 0, static_cast<float>(delta) * kVolumeFade);
+  onVolumeChanged.Raise(volumeSmoothed_);
+  if (!waveformAnalyzer) return;
+  AgoraVADAudioFrame frame{.hasVoiceActivity = waveformAnalyzer->VoiceDetected(),
+                           .sampleRate = waveformAnalyzer->SampleRate(),
+                           .channels = waveformAnalyzer->Channels()};
+  if (!frame.hasVoiceActivity) {
+    frame.floatBuffer.resize(static_cast<std::size_t>(delta * frame.sampleRate));
+  } else if (waveformAnalyzer->VoiceBufferSeconds() >= minVoicePacketDuration) {
+    frame.floatBuffer = waveformAnalyzer->ConsumeVoiceBuffer();
+  } else {
+    return;
+  }
+  OnClientVADFrameReceived.Raise(channelName_, uid_, std::move(frame));
+}
+
+}  // namespace zevrin::voice

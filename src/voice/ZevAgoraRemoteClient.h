@@ -1,0 +1,68 @@
+#pragma once
+#include <boost/describe/class.hpp>
+#include <string>
+#include <vector>
+
+#include "engine/scene/Component.h"
+#include "voice/AgoraAudioFrameObserver.h"
+#include "voice/WaveformAnalyzer.h"
+
+namespace zevrin::voice {
+
+/// What somebody said, or that he was silent, since the frame before.
+struct AgoraVADAudioFrame {
+  bool hasVoiceActivity = false;
+  int sampleRate = 0;
+  int channels = 1;
+  std::vector<float> floatBuffer;
+};
+
+/// Somebody else in a voice channel, on the object that the channel makes for him: how loud he is
+/// and what he says.
+class ZevAgoraRemoteClient : public engine::Component {
+ public:
+  /// What others say: channel, user and sound, every frame for each of them.
+  inline static engine::Event<std::string, std::uint32_t, AgoraVADAudioFrame>
+      OnClientVADFrameReceived;
+
+  /// None if he isn't there.
+  static ZevAgoraRemoteClient* Find(const std::string& channel, std::uint32_t uid);
+
+  float minVoicePacketDuration = 0.02f;            // seconds; less waits for the next frame
+  engine::Ref<WaveformAnalyzer> waveformAnalyzer;  // without one nothing he says is told
+
+  engine::Event<std::string> onNameSet;
+  engine::Event<float> onVolumeChanged;  // up to 255
+  engine::Event<std::string> onChannelNameSet;
+  engine::Event<std::uint32_t> onUIDSet;
+
+  /// The channel comes first.
+  void SetClientChannelName(std::string name);
+  void SetClientUID(std::uint32_t uid);
+  void OnVolumeIndication(std::uint32_t volume);
+
+  const std::string& ChannelName() const { return channelName_; }
+  std::uint32_t UID() const { return uid_; }
+
+ protected:
+  void WhenCreated() override;
+  void WhenStarted() override;
+  void EachFrame() override;
+  void WhenDestroyed() override;
+
+ private:
+  void Listen();
+  void StopListening();
+
+  std::string channelName_;
+  std::uint32_t uid_ = 0;
+  float volumeSmoothed_ = 0;
+  engine::Ref<AgoraAudioFrameObserver> observer_;
+  int handler_ = 0;  // with the observer
+};
+BOOST_DESCRIBE_STRUCT(ZevAgoraRemoteClient, (),
+                      (minVoicePacketDuration, waveformAnalyzer, onNameSet, onVolumeChanged,
+                       onChannelNameSet, onUIDSet, SetClientChannelName, SetClientUID,
+                       OnVolumeIndication))
+
+}  // namespace zevrin::voice

@@ -1,0 +1,68 @@
+#pragma once
+#include "engine/media/AudioListener.h"
+#include "engine/media/AudioOutput.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/PhysicsTypes.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/scene/Asset.h"
+#include "voice/AgoraMainBehaviour.h"
+#include "voice/AgoraSpatialAudioChat.h"
+#include "voice/AgoraSpatialSpeaker.h"
+#include "voice/ZevAgoraRemoteClient.h"
+#include "voice/tests/Voices.h"
+
+namespace zevrin::voice {
+
+/// The player's own scene, and somebody else with an engine of his own.
+class SpatialVoices : public Voices {
+ protected:
+  SpatialVoices() : other(7, *relay) {
+    engine::RegisterPhysicsTypes();
+    VoiceServer::Current().port = relay->Port();
+    auto& object = engine::SceneObject::Make("Voice");
+    object.SetActive(false);
+    auto& channel = engine::SceneObject::Make("Channel", &object.GetTransform());
+    channel.SetActive(false);
+    auto& main = object.Add<AgoraMainBehaviour>();
+    main.defaultChannelTemplate = &channel.Add<ZevAgoraChannelManager>();
+    main.defaultChannelTemplate->subscribeAudio = true;
+    object.Add<AgoraSpatialAudioChat>();
+    object.Add<AgoraAudioFrameObserver>();
+    auto& client = engine::SceneObject::Make("Client", &object.GetTransform());
+    client.SetActive(false);
+    auto& analyzer = client.Add<WaveformAnalyzer>();
+    client.Add<ZevAgoraRemoteClient>().waveformAnalyzer = &analyzer;
+    main.defaultPlayerTemplate = &client;
+    object.SetActive(true);
+    world.Add<engine::AudioListener>("Ears");
+  }
+  ~SpatialVoices() override { engine::DestroyNow(&AgoraMainBehaviour::instance->Owner()); }
+
+  AgoraSpatialSpeaker& AddAvatar(std::string name, bool isMine) {
+    auto& object = engine::SceneObject::Make(std::move(name));
+    object.Add<engine::BoxCollider>();
+    object.Add<engine::Rigidbody>().isKinematic = true;
+    auto& speaker = object.Add<AgoraSpatialSpeaker>();
+    speaker.AllowJoinPersonalChannel(true);
+    speaker.SetIsMine(isMine);
+    return speaker;
+  }
+
+  /// How loud the world is.
+  float Loudness() {
+    Live(0.5);
+    const auto file = world.platform.folder + "/heard.wav";
+    engine::AudioOutput::RecordTo(file);
+    Live(2);  // the whole sentence
+    engine::AudioOutput::StopRecording();
+    float peak = 0;
+    for (const float sample : engine::ReadSound(engine::Assets::ReadFile(file)).samples) {
+      peak = std::max(peak, std::abs(sample));
+    }
+    return peak;
+  }
+
+  Client other;
+};
+
+}  // namespace zevrin::voice
