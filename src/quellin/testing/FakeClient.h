@@ -15,7 +15,7 @@ namespace quellin {
 /// the server:
 ///
 ///   client.Enter();
-///   client.Create({7}, {NewRecord(...)});
+///   client.Create({7}, {schema.New(BuiltIn::WorldPosition, {place})});
 ///   EXPECT_THAT(client.Take(), ElementsAre("create 32768: ..."));
 class FakeClient final : public core::IClient {
  public:

@@ -1,3 +1,4 @@
+#include "engine/platform/Application.h"
 #include "quellin/bridge/tests/NetworkedWorld.h"
 #include "quellin/sync/NetworkPool.h"
 #include "quellin/sync/TemplateProviders.h"
@@ -65,6 +66,23 @@ TEST(Templates, GiveTheApplicationObjectsOfItsOwn) {
   Config().ReleaseInstance(*guest);
   world.Frames();
   EXPECT_FALSE(guest);
+}
+
+TEST(Templates, AreLetGoWhenTheProgramQuitsAndAllBridgesHaveLeft) {
+  struct Provider : SlowProvider {
+    int quits = 0;
+    void OnApplicationQuit() override { ++quits; }
+  };
+  // One that has come along from another scene has left nothing there.
+  NetworkedWorld world(
+      [](QuellinBridge& bridge) { bridge.mainBridge = bridge.enableClientConnections = true; });
+  const auto provider = std::shared_ptr<Provider>(new Provider, engine::Expiring());
+  Config().objectProvider = provider;
+  world.client.Enter();
+  const engine::Hold memory(&world.bridge);
+  engine::Application::End();
+  EXPECT_FALSE(world.client.IsConnected());
+  EXPECT_EQ(provider->quits, 1);
 }
 
 TEST(Pool, KeepsObjectsForTheirNextEntity) {
