@@ -6,6 +6,7 @@
 #include <optional>
 #include <string>
 
+#include "engine/media/MediaTypes.h"
 #include "engine/physics/PhysicsTypes.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/testing/TestWorld.h"
@@ -23,6 +24,7 @@
 #include "rooms/RoomsTypes.h"
 #include "schema/Definition.h"
 #include "templates/Templates.h"
+#include "voice/VoiceTypes.h"
 
 namespace zevrin::rooms {
 
@@ -52,6 +54,8 @@ class Meeting {
       engine::RegisterUiTypes();
       player::RegisterPlayerTypes();
       quellin::bridge::RegisterBridgeTypes();
+      engine::RegisterMediaTypes();
+      voice::RegisterVoiceTypes();
       RegisterRoomsTypes();
       templates::RegisterTemplates();
       return true;

@@ -7,6 +7,7 @@
 #include "rooms/QuellinPlayerSync.h"
 #include "rooms/QuellinRoomControl.h"
 #include "rooms/ZevChatGui.h"
+#include "voice/AgoraSpatialSpeaker.h"
 
 namespace zevrin::rooms {
 namespace {
@@ -25,6 +26,13 @@ TEST(Meeting, TheFirstMakesTheRoomOfTheSpaceAndTheSecondJoinsIt) {
   auto& seen = *ben.Sees("Ann");
   EXPECT_EQ(seen.Owner().name, "Ann");
   EXPECT_EQ(seen.GetTransform().Find("Name")->Owner().Get<engine::Label>()->text, "Ann");
+
+  auto& speaker = *ann.avatar->Owner().Get<voice::AgoraSpatialSpeaker>();
+  EXPECT_TRUE(speaker.IsMine());
+  speaker.UID = 42;
+  meeting.Pass(0.5);
+  EXPECT_EQ(seen.Owner().Get<voice::AgoraSpatialSpeaker>()->UID, 42);
+  EXPECT_FALSE(seen.Owner().Get<voice::AgoraSpatialSpeaker>()->IsMine());
 }
 
 void ExpectThatOthersSeeHowSomebodyWalks() {

@@ -5,6 +5,7 @@
 #include "engine/physics/PhysicsTypes.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Asset.h"
+#include "engine/scene/SceneFile.h"
 #include "voice/AgoraMainBehaviour.h"
 #include "voice/AgoraSpatialAudioChat.h"
 #include "voice/AgoraSpatialSpeaker.h"
@@ -19,21 +20,8 @@ class SpatialVoices : public Voices {
   SpatialVoices() : other(7, *relay) {
     engine::RegisterPhysicsTypes();
     VoiceServer::Current().port = relay->Port();
-    auto& object = engine::SceneObject::Make("Voice");
-    object.SetActive(false);
-    auto& channel = engine::SceneObject::Make("Channel", &object.GetTransform());
-    channel.SetActive(false);
-    auto& main = object.Add<AgoraMainBehaviour>();
-    main.defaultChannelTemplate = &channel.Add<ZevAgoraChannelManager>();
-    main.defaultChannelTemplate->subscribeAudio = true;
-    object.Add<AgoraSpatialAudioChat>();
-    object.Add<AgoraAudioFrameObserver>();
-    auto& client = engine::SceneObject::Make("Client", &object.GetTransform());
-    client.SetActive(false);
-    auto& analyzer = client.Add<WaveformAnalyzer>();
-    client.Add<ZevAgoraRemoteClient>().waveformAnalyzer = &analyzer;
-    main.defaultPlayerTemplate = &client;
-    object.SetActive(true);
+    engine::Assets::AddFolder(ASSETS);
+    engine::Copy(*engine::Template("templates/Voice"));
     world.Add<engine::AudioListener>("Ears");
   }
   ~SpatialVoices() override { engine::DestroyNow(&AgoraMainBehaviour::instance->Owner()); }
