@@ -45,6 +45,7 @@ void QuellinBridge::WhenCreated() {
     return;
   }
   InitializeClient();
+  cloud.SetUp().Forget();
   if (!mainBridge || !enableClientConnections) return;
   if (GetTransform().Parent()) {
     logger_.Error(log::Error::ToolkitBridgeMasterNotRoot);
@@ -78,7 +79,7 @@ void QuellinBridge::InitializeClient() {
   entitiesManager_ = std::make_unique<EntitiesManager>(*this);
   floatingOriginManager_ =
       std::make_unique<FloatingOriginManager>(*client_, *entitiesManager_, logger_);
-  sceneManager_ = std::make_unique<QuellinSceneManager>(*clientConnections_, *client_);
+  sceneManager_ = std::make_unique<QuellinSceneManager>(*this);
   client_->SetInitialScene(enableClientConnections ? SceneId() : 0);
   client_->NetworkTime().fixedTimeStep = engine::Clock::FixedDelta();
   client_->NetworkTime().maximumDeltaTime = engine::Clock::MaximumDelta();
@@ -116,6 +117,7 @@ void QuellinBridge::Dispose() {
   if (IsConnected()) Disconnect();
   QuellinLoop::RemoveBridge(*this);
   QuellinBridgeStore::DeregisterBridge(*this);
+  cloud.Dispose();
 }
 
 engine::Scene QuellinBridge::InstantiationScene() const {

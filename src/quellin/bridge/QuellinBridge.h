@@ -8,6 +8,7 @@
 #include <string_view>
 
 #include "engine/scene/Event.h"
+#include "quellin/bridge/BridgeCloud.h"
 #include "quellin/bridge/EntitiesManager.h"
 #include "quellin/bridge/FloatingOriginManager.h"
 #include "quellin/bridge/IRelayManager.h"
@@ -25,6 +26,10 @@
 namespace quellin::bridge {
 
 class QuellinGlobalQuery;
+
+/// Through whose login a bridge uses the cloud.
+enum class QuellinBridgePlayerAccount { None = 1, Main, AutoLoginAsGuest };
+BOOST_DESCRIBE_ENUM(QuellinBridgePlayerAccount, None, Main, AutoLoginAsGuest)
 
 /// Lets the objects of its scene take part in a room or world: it owns the client, connects it and
 /// steps it with the frame.
@@ -45,8 +50,10 @@ class QuellinBridge : public sync::IQuellinBridge {
   engine::Ref<sync::QuellinSyncConfig> ClientConnectionEntry;  // the objects that stand for them
   engine::Ref<sync::QuellinSyncConfig> SimulatorConnectionEntry;
   bool mainBridge = false;
-  std::uint32_t sceneIdentifier = 0;         // what the server calls the scene
-  bool controlTimeScale = true;              // game time follows the server's
+  std::uint32_t sceneIdentifier = 0;  // what the server calls the scene
+  QuellinBridgePlayerAccount playerAccount = QuellinBridgePlayerAccount::None;
+  std::string uniqueId;          // tells its guest from others of this process; empty: a free one
+  bool controlTimeScale = true;  // game time follows the server's
   bool adjustSimulationFrameByPing = false;  // the clock aims at where the server is now
 
   using Ref = engine::Ref<QuellinBridge>;
@@ -71,6 +78,10 @@ class QuellinBridge : public sync::IQuellinBridge {
   void JoinRoom(const cloud::RoomData& room) { Join(room.GetRoomEndpointData()); }
   void JoinWorld(const cloud::WorldData& world) { Join(world.GetWorldEndpoint()); }
   void Disconnect();
+
+  /// Rooms, worlds and the login. May be none.
+  cloud::CloudService::Ptr CloudService() { return cloud.Get(); }
+  BridgeCloud cloud{*this};
 
   core::IClient* Client() const override { return client_.get(); }
   EntitiesManager* entitiesManager() const override { return entitiesManager_.get(); }
@@ -154,8 +165,9 @@ class QuellinBridge : public sync::IQuellinBridge {
 BOOST_DESCRIBE_STRUCT(QuellinBridge, (),
                       (networkPrefix, enableClientConnections, createGlobalQuery,
                        ClientConnectionEntry, SimulatorConnectionEntry, mainBridge, sceneIdentifier,
-                       controlTimeScale, adjustSimulationFrameByPing, onConnected, onDisconnected,
-                       onConnectionError, onLiveQuerySynced, onValidateConnectionRequest,
-                       onNetworkEntityCreated, onNetworkEntityDestroyed))
+                       playerAccount, uniqueId, controlTimeScale, adjustSimulationFrameByPing,
+                       onConnected, onDisconnected, onConnectionError, onLiveQuerySynced,
+                       onValidateConnectionRequest, onNetworkEntityCreated,
+                       onNetworkEntityDestroyed))
 
 }  // namespace quellin::bridge

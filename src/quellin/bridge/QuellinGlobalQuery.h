@@ -1,12 +1,14 @@
 #pragma once
-#include "quellin/sync/QuellinBehaviour.h"
+#include "quellin/bridge/QuellinQuery.h"
 
 namespace quellin::bridge {
 
-/// Asks the server for all global entities, connections among them.
-class QuellinGlobalQuery : public sync::QuellinBehaviour {
+/// Asks for all global entities, connections among them. The bridge makes one by itself.
+class QuellinGlobalQuery : public QuellinQuery {
  protected:
-  void WhenEnabled() override;
+  bool NeedsUpdate() const override { return false; }
+  bool Ask(core::IClient& client, AbsoluteSimulationFrame frame) override;
+  void TakeBack(core::IClient& client) override;
 };
 
 }  // namespace quellin::bridge

@@ -32,7 +32,7 @@ class Meeting : public NetworkedWorld {
     RuntimeSettings::SetInstance(settings);
     server_.emplace(schema, zevrin::local::ReplicationServerSettings{
                                 .log = [](const std::string&) {}, .clock = clock_});
-    const EndpointData room = server_->AddRoom();
+    room = server_->AddRoom();
     for (Side* side : {&here, &there}) side->bridge->Connect(room);
     Until([&] { return here.bridge->IsConnected() && there.bridge->IsConnected(); });
   }
@@ -40,6 +40,24 @@ class Meeting : public NetworkedWorld {
   /// Clients say goodbye while there is a server.
   ~Meeting() { engine::Scenes::EndAll(); }
 
+  /// Another scene whose bridge has a client. `setUp` changes the bridge before it starts.
+  Side MakeSide(const std::string& name, const std::function<void(QuellinBridge&)>& setUp = {}) {
+    const engine::Scene scene = engine::Scenes::Make(name);
+    const sync::ActiveSceneScope scope(scene);
+    auto& bridge = AddBridge([&](QuellinBridge& made) {
+      if (setUp) setUp(made);
+      made.controlTimeScale = false;  // the two share the game's time
+      made.UseClient(std::make_unique<core::ClientCore>(
+          schema, Log::GetLogger<Meeting>(),
+          core::ClientServices{.transportFactory = std::make_shared<wire::DefaultTransportFactory>(
+                                   TransportType::UDPOnly, TransportConfiguration::Default, clock_),
+                               .keepAliveTimer = {},
+                               .clock = clock_}));
+    });
+    return {scene, &bridge};
+  }
+
+  EndpointData room;
   Side here = MakeSide("Here"), there = MakeSide("There");
 
   /// Lives until something holds. Answers whether it came to that.
@@ -65,21 +83,6 @@ class Meeting : public NetworkedWorld {
   }
 
  private:
-  Side MakeSide(const std::string& name) {
-    const engine::Scene scene = engine::Scenes::Make(name);
-    const sync::ActiveSceneScope scope(scene);
-    auto& bridge = AddBridge([&](QuellinBridge& made) {
-      made.controlTimeScale = false;  // the two share the game's time
-      made.UseClient(std::make_unique<core::ClientCore>(
-          schema, Log::GetLogger<Meeting>(),
-          core::ClientServices{.transportFactory = std::make_shared<wire::DefaultTransportFactory>(
-                                   TransportType::UDPOnly, TransportConfiguration::Default, clock_),
-                               .keepAliveTimer = {},
-                               .clock = clock_}));
-    });
-    return {scene, &bridge};
-  }
-
   TestClock clock_;
   std::optional<zevrin::local::ReplicationServer> server_;
 };

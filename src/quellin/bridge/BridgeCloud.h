@@ -1,0 +1,40 @@
+#pragma once
+#include "quellin/cloud/CloudService.h"
+
+namespace quellin::bridge {
+
+class QuellinBridge;
+
+/// The cloud as a bridge sees it: through the main player account or a login of its own, as its
+/// `playerAccount` says. One bridge alone can use the main account.
+class BridgeCloud {
+ public:
+  explicit BridgeCloud(QuellinBridge& bridge) : bridge_(bridge) {}
+
+  using Service = cloud::CloudService::Ptr;
+
+  /// Made on first need. None where there is no main account, or another bridge has it.
+  Service Get();
+  /// One that is its own ends with the next one, or with the bridge.
+  void Set(Service service, bool isItsOwn);
+  /// Hands the service over to another bridge.
+  void GiveTo(BridgeCloud& other);
+
+  /// The bridge has been created: takes the main account, now and once that is logged in, or logs
+  /// in as a guest.
+  engine::Task<> SetUp();
+  void Dispose();
+
+ private:
+  void Make();
+  void TakeMainAccount();
+  bool IsTakenByAnother(const Service& service);
+  engine::Task<> LogInAsGuest();
+
+  QuellinBridge& bridge_;
+  Service service_;
+  bool isItsOwn_ = false;
+  engine::CancelSource waiting_;
+};
+
+}  // namespace quellin::bridge

@@ -1,0 +1,65 @@
+#pragma once
+#include <boost/describe/class.hpp>
+#include <string>
+#include <vector>
+
+#include "engine/scene/Event.h"
+#include "engine/scene/Scene.h"
+#include "quellin/core/IClient.h"
+#include "quellin/sync/QuellinBehaviour.h"
+
+namespace quellin::bridge {
+
+class QuellinBridge;
+class QuellinScene;
+
+/// Loads a scene beside the others, with a connection of its own to the room that this client is
+/// in: a second client, or a simulator, in the same process. Its bridge must not be a main one, and
+/// there must be none: scenes would share that one's connection.
+class QuellinSceneLoader : public sync::QuellinBehaviour {
+ public:
+  std::string sceneName;  // "scenes/Simulation"
+  quellin::ConnectionType connectionType = quellin::ConnectionType::Simulator;
+  /// Loads when the bridge of this scene connects, and unloads when it disconnects. Looked at when
+  /// the loader is switched on.
+  bool attach = false;
+
+  // With the bridge of the loaded scene.
+  engine::Event<engine::Ref<QuellinBridge>> onLoaded;
+  engine::Event<engine::Ref<QuellinBridge>> onBeforeUnload;  // none if it has none
+
+  /// Whatever is under way comes first.
+  void Load(EndpointData endpoint);
+  void Unload();
+
+  engine::Scene LoadedScene() const { return scene_; }
+
+  /// A scene that a loader has opened.
+  struct Loaded {
+    engine::Scene scene;
+    quellin::ConnectionType connectionType;
+    EndpointData endpoint;
+    engine::Ref<QuellinSceneLoader> loader;
+    engine::Ref<QuellinScene> component;  // that connects it
+  };
+  /// None for a scene that was opened in another way.
+  static Loaded* Find(engine::Scene scene);
+
+ protected:
+  void WhenEnabled() override;
+  void WhenDisabled() override;
+
+ private:
+  engine::Routine LoadScene(EndpointData endpoint, engine::RunningRoutine before);
+  engine::Routine UnloadScene(engine::RunningRoutine before);
+  void HandleConnected();
+  void HandleDisconnected() { Unload(); }
+
+  engine::Ref<QuellinBridge> bridge_;  // that it follows
+  engine::Scene scene_;
+  engine::RunningRoutine loading_, unloading_;
+};
+BOOST_DESCRIBE_STRUCT(QuellinSceneLoader, (),
+                      (sceneName, connectionType, attach, onLoaded, onBeforeUnload, Unload))
+
+}  // namespace quellin::bridge
