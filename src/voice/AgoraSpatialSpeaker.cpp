@@ -37,6 +37,7 @@ engine::Routine AgoraSpatialSpeaker::SetOwnUID() {
         this);
     co_await engine::Delay(1);
   }
+  AgoraMainBehaviour::instance->RegisterLocalPlayerObject(&Owner());
   SetUID(AgoraMainBehaviour::DeviceProcessUID());
 }
 

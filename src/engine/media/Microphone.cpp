@@ -13,14 +13,7 @@
 namespace engine {
 namespace {
 
-/// Where samples of one channel come from.
-class Input {
- public:
-  virtual ~Input() = default;
-  virtual std::vector<float> Take() = 0;  // those since the last call
-};
-
-class SoundCardInput : public Input {
+class SoundCardInput : public MicrophoneStream {
  public:
   SoundCardInput(const std::string& device, int rate) {
     const SDL_AudioSpec wanted{.freq = rate, .format = AUDIO_F32SYS, .channels = 1, .samples = 512};
@@ -40,7 +33,7 @@ class SoundCardInput : public Input {
   SDL_AudioDeviceID device_;
 };
 
-class StandIn : public Input {
+class StandIn : public MicrophoneStream {
  public:
   StandIn(const Sound& sound, int rate)
       : samples_(PcmEncoder::Resample(OneChannel(sound), sound.rate, rate)),
@@ -71,7 +64,7 @@ class StandIn : public Input {
 };
 
 struct Recording {
-  std::unique_ptr<Input> input;
+  std::unique_ptr<MicrophoneStream> input;
   Ref<AudioClip> clip;
   std::size_t position = 0;
 
@@ -93,7 +86,7 @@ State& Shared() {
   return *state;
 }
 
-std::unique_ptr<Input> Open(const std::string& device, int rate) {
+std::unique_ptr<MicrophoneStream> Open(const std::string& device, int rate) {
   for (const auto& [name, sound] : Shared().standIns) {
     if (name == device) return std::make_unique<StandIn>(sound, rate);
   }
@@ -119,6 +112,11 @@ std::vector<std::string> Microphone::Devices() {
   const int count = hasAudio ? SDL_GetNumAudioDevices(1) : 0;
   for (int i = 0; i < count; ++i) devices.push_back(SDL_GetAudioDeviceName(i, 1));
   return devices;
+}
+
+std::unique_ptr<MicrophoneStream> Microphone::Listen(const std::string& device, int sampleRate) {
+  const std::string name = Named(device);
+  return name.empty() ? nullptr : Open(name, sampleRate);
 }
 
 AudioClip* Microphone::Start(const std::string& device, int seconds, int sampleRate) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -6,11 +7,23 @@
 
 namespace engine {
 
+/// What a microphone records, for one who listens to it. Closes with its end. Main thread only.
+class MicrophoneStream {
+ public:
+  virtual ~MicrophoneStream() = default;
+  /// The samples since the last call, one channel.
+  virtual std::vector<float> Take() = 0;
+};
+
 /// The machine's microphones, by name. Main thread only.
 class Microphone {
  public:
   /// Those that are there now, the standard one first.
   static std::vector<std::string> Devices();
+
+  /// Listens to a device, or to the first one, whoever else does so too. None when it can't be
+  /// used.
+  static std::unique_ptr<MicrophoneStream> Listen(const std::string& device, int sampleRate);
 
   /// Records from a device, or from the first one, into a new clip of one channel. Once the clip is
   /// full, it goes on from its start. None when the device can't be used. Whoever starts it

@@ -56,9 +56,17 @@ TEST_F(SpatialVoices, CarryThePlayersOwnWhileHeWantsAndMay) {
     Live(1);
     return other.TakePeak() > 0.05f;
   };
+  struct Indicator : engine::Component {
+    bool isOn = false;
+    void Show(bool speaks) { isOn = speaks; }
+  };
+  auto& indicator = world.Add<Indicator>();
+  me.onVolumeThresholdReached.Add(&indicator, &Indicator::Show);
   EXPECT_FALSE(isHeard()) << "the microphone is off at first";
+  EXPECT_FALSE(indicator.isOn);
   main.EnableAudioStream(true);
   EXPECT_TRUE(isHeard());
+  EXPECT_TRUE(indicator.isOn);
   EXPECT_EQ(main.broadcastingChannel, me.Channel());
   me.Block(true);
   EXPECT_FALSE(isHeard());

@@ -27,6 +27,11 @@ TEST(Microphone, RecordsRoundAndRoundFromWhatStandsInForADevice) {
   EXPECT_EQ(Microphone::Position("Counting"), 10);
   EXPECT_THAT(clip->Read(98, 4), ElementsAre(2, 0, 1, 2)) << "across the end";
 
+  const auto stream = Microphone::Listen("Counting", 100);
+  world.Seconds(0.05);
+  EXPECT_THAT(stream->Take(), ElementsAre(0, 1, 2, 0, 1)) << "for another listener";
+  EXPECT_TRUE(Microphone::IsRecording("Counting"));
+
   Microphone::End("Counting");
   EXPECT_FALSE(Microphone::IsRecording("Counting"));
   EXPECT_EQ(Microphone::Position("Counting"), -1);
