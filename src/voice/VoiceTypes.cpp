@@ -5,10 +5,11 @@
 #include "engine/loop/Frame.h"
 #include "engine/scene/Types.h"
 #include "voice/AgoraMainBehaviour.h"
+#include "voice/AgoraPlaybackFrameReceiver.h"
 #include "voice/AgoraSpatialAudioChat.h"
 #include "voice/AgoraSpatialSpeaker.h"
 #include "voice/AudioSourceSender.h"
-#include "voice/ZevAgoraRemoteClient.h"
+#include "voice/ZevAgoraChannelName.h"
 #include "voice/ZevAgoraSpatialChatZone.h"
 
 namespace zevrin::voice {
@@ -32,6 +33,8 @@ void RegisterVoiceTypes() {
   Types::Add<AgoraMicrophone>();
   Types::Add<WaveformAnalyzer>();
   Types::Add<ZevAgoraRemoteClient>();
+  Types::Add<AgoraPlaybackFrameReceiver>();
+  Types::Add<ZevAgoraChannelName>();
   static bool done = false;
   if (std::exchange(done, true)) return;
   engine::Frame::InsertAfter("Render", "Sound", {"Voice", RtcEngineEx::StepAll});

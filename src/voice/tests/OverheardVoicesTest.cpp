@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "voice/AgoraPlaybackFrameReceiver.h"
 #include "voice/tests/SpatialVoices.h"
 
 namespace zevrin::voice {
@@ -16,7 +17,7 @@ class Listener : public engine::Component {
       silence += frame.floatBuffer.size();
     }
   }
-  void HearMyself(std::string octets) {
+  void HearPcm(std::string octets) {
     const auto samples = engine::PcmEncoder::Decode(octets);
     said.insert(said.end(), samples.begin(), samples.end());
   }
@@ -34,6 +35,8 @@ class OverheardVoices : public SpatialVoices {
 
 TEST_F(OverheardVoices, OfOthersTellWhenTheySpeakAndMissNoFirstWord) {
   ZevAgoraRemoteClient::OnClientVADFrameReceived.Add(&listener, &Listener::Hear);
+  auto& wired = world.Add<Listener>();
+  world.Add<AgoraPlaybackFrameReceiver>().OnPCM16BufferReceived.Add(&wired, &Listener::HearPcm);
   AddAvatar("Other", false).UID = 7;
   ChannelMediaOptions muted = kSpeaking;
   muted.publishMicrophoneTrack = false;
@@ -48,6 +51,7 @@ TEST_F(OverheardVoices, OfOthersTellWhenTheySpeakAndMissNoFirstWord) {
   const auto found = Find(beginning, listener.said);
   EXPECT_GT(found.correlation, 0.9);
   EXPECT_LT(found.shift, 6000);
+  EXPECT_GT(Find(beginning, wired.said).correlation, 0.9);
   other.engine.LeaveChannelEx({"7", 7});
   Live(1);
   EXPECT_FALSE(ZevAgoraRemoteClient::Find("7", 7));
@@ -55,7 +59,7 @@ TEST_F(OverheardVoices, OfOthersTellWhenTheySpeakAndMissNoFirstWord) {
 
 TEST_F(OverheardVoices, OfThePlayerHimselfAreThereWhileHisMicrophoneIsOn) {
   auto& microphone = world.Add<AgoraMicrophone>();
-  microphone.OnPCM16BufferReceived.Add(&listener, &Listener::HearMyself);
+  microphone.OnPCM16BufferReceived.Add(&listener, &Listener::HearPcm);
   AddAvatar("Me", true);
   Live(1);
   EXPECT_TRUE(listener.said.empty());

@@ -3,6 +3,7 @@
 #include "engine/media/AudioSource.h"
 #include "engine/physics/BoxCollider.h"
 #include "voice/AudioSourceSender.h"
+#include "voice/ZevAgoraChannelName.h"
 #include "voice/ZevAgoraSpatialChatZone.h"
 #include "voice/tests/SpatialVoices.h"
 
@@ -19,9 +20,19 @@ TEST_F(SpatialVoices, FadeWithDistanceAndEndAtTheBordersOfZones) {
   avatar.UID = 7;  // as replication writes it
   auto& place = avatar.GetTransform();
 
+  struct Label : engine::Component {
+    std::vector<std::string> texts;
+    void Show(std::string text) { texts.push_back(std::move(text)); }
+  };
+  auto& label = world.Add<Label>();
+  world.Frames();
+  avatar.Channel()->Owner().Add<ZevAgoraChannelName>().ChannelNameChangedEvent.Add(&label,
+                                                                                   &Label::Show);
+
   place.SetPosition({1.5f, 0, 0});
   const float full = Loudness();
   EXPECT_GT(full, 0.1f);
+  EXPECT_THAT(label.texts, testing::ElementsAre("7", "7")) << "at first, and when it connected";
   place.SetPosition({10.75f, 0, 0});
   EXPECT_NEAR(Loudness() / full, 0.5, 0.05);
   place.SetPosition({0, 0, 20});
