@@ -1,8 +1,12 @@
 #include "app/AllTypes.h"
 
+#include "app/Company.h"
 #include "app/FirstComponents.h"
 #include "app/Guest.h"
 #include "app/Journal.h"
+#include "app/PlayerAvatar.h"
+#include "app/Presence.h"
+#include "app/Wanderer.h"
 #include "avatar/AvatarTypes.h"
 #include "content/ContentTypes.h"
 #include "engine/animation/AnimationTypes.h"
@@ -14,7 +18,10 @@
 #include "engine/view/ViewTypes.h"
 #include "map/MapTypes.h"
 #include "player/PlayerTypes.h"
+#include "quellin/bridge/BridgeTypes.h"
+#include "rooms/RoomsTypes.h"
 #include "session/SessionTypes.h"
+#include "templates/Templates.h"
 #include "ui/UiTypes.h"
 #include "ui/utility/UtilityTypes.h"
 #include "voice/VoiceTypes.h"
@@ -37,9 +44,16 @@ void RegisterAllTypes() {
   avatar::RegisterAvatarTypes();
   voice::RegisterVoiceTypes();
   map::RegisterMapTypes();
+  quellin::bridge::RegisterBridgeTypes();
+  rooms::RegisterRoomsTypes();
+  templates::RegisterTemplates();
   RegisterFirstComponents();
+  engine::Types::Add<Company>();
   engine::Types::Add<Guest>();
   engine::Types::Add<Journal>();
+  engine::Types::Add<PlayerAvatar>();
+  engine::Types::Add<Presence>();
+  engine::Types::Add<Wanderer>();
 }
 
 }  // namespace zevrin::app

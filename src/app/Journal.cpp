@@ -1,20 +1,25 @@
 #include "app/Journal.h"
 
+#include <algorithm>
 #include <cstdio>
 
+#include "app/Presence.h"
 #include "engine/loop/Clock.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Format.h"
+#include "rooms/ZevChatGui.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::app {
 
 using engine::Clock, engine::Format;
+using rooms::QuellinRoomControl;
 
 namespace {
 
 struct Record {
-  std::set<std::string> spaces;
+  std::set<std::string> spaces, people;
+  int messages = 0;
   double longestFrame = 0;
 };
 Record& Kept() {
@@ -22,28 +27,39 @@ Record& Kept() {
   return *record;
 }
 
-std::string Count(std::size_t count, const char* one, const char* more) {
+std::string Count(std::int64_t count, const char* one, const char* more) {
   return Format("{0} {1}", count, count == 1 ? one : more);
 }
 
 }  // namespace
 
-void Journal::Say(const std::string& line) {
+void Journal::Say(std::string line) {
+  // What others write must not steer the terminal.
+  std::ranges::replace_if(
+      line, [](unsigned char c) { return c < ' ' || c == 0x7f; }, ' ');
   std::puts(line.c_str());
   std::fflush(stdout);
 }
 
 std::string Journal::Summary() {
-  const auto& [spaces, longestFrame] = Kept();
-  return Format("{0}; {1}, the longest took {2:F0} ms", Count(spaces.size(), "space", "spaces"),
-                Count(static_cast<std::size_t>(Clock::Frame()), "frame", "frames"),
+  const auto& [spaces, people, messages, longestFrame] = Kept();
+  return Format("{0} entered, {1} met, {2}; {3}, the longest took {4:F0} ms",
+                Count(std::ssize(spaces), "space", "spaces"),
+                Count(std::ssize(people), "person", "people"),
+                Count(messages, "message", "messages"), Count(Clock::Frame(), "frame", "frames"),
                 longestFrame * 1000);
 }
 
 void Journal::WhenCreated() {
   Owner().KeepAcrossScenes();
   session::ZevConfig::onProfileSet.Add(this, &Journal::TellName);
-  engine::Scenes::OnLoaded().Add(this, &Journal::TellSpace);
+  rooms::ZevChatGui::OnMessageReceived.Add(this, &Journal::TellLine);
+}
+
+void Journal::WhenStarted() {
+  Presence::Instance->OnJoined.Add(this, &Journal::TellSpace);
+  Presence::Instance->Owner().Get<QuellinRoomControl>()->OnRoomClientInfosChanged.Add(
+      this, &Journal::TellPeople);
 }
 
 void Journal::EachFrame() {
@@ -55,9 +71,29 @@ void Journal::TellName(session::UserProfile profile) {
   Say("You are " + profile.name);
 }
 
-void Journal::TellSpace(engine::Scene scene, engine::LoadMode) {
-  if (scene.Name() == "Visit") return;
-  if (Kept().spaces.insert(scene.Name()).second) Say("You are in " + scene.Name());
+void Journal::TellSpace(const std::string& space) {
+  Kept().spaces.insert(space);
+  Say("You are in " + space);
+}
+
+void Journal::TellPeople(QuellinRoomControl::Infos people) {
+  std::set<std::string> present;
+  for (const auto& person : people) {
+    if (person.pawn) present.insert(person.pawn->playerName);
+  }
+  for (const auto& name : present) {
+    if (!company_.contains(name)) Say(name + " is here");
+  }
+  for (const auto& name : company_) {
+    if (!present.contains(name)) Say(name + " has left");
+  }
+  Kept().people.insert(present.begin(), present.end());
+  company_ = std::move(present);
+}
+
+void Journal::TellLine(const std::string& author, const std::string& line) {
+  ++Kept().messages;
+  Say(author + ": " + line);
 }
 
 }  // namespace zevrin::app

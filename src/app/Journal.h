@@ -3,8 +3,7 @@
 #include <set>
 #include <string>
 
-#include "engine/scene/Scene.h"
-#include "engine/scene/Types.h"
+#include "rooms/QuellinRoomControl.h"
 #include "session/UserProfile.h"
 
 namespace zevrin::app {
@@ -13,18 +12,23 @@ namespace zevrin::app {
 class Journal : public engine::Component {
  public:
   /// A line for the person, whatever the log shows.
-  static void Say(const std::string& line);
+  static void Say(std::string line);
 
-  /// "1 space, 2 people, 3 messages; 600 frames, the longest took 21 ms"
+  /// "1 space entered, 2 people met, 3 messages; 600 frames, the longest took 21 ms"
   static std::string Summary();
 
  protected:
   void WhenCreated() override;
+  void WhenStarted() override;
   void EachFrame() override;
 
  private:
   void TellName(session::UserProfile profile);
-  void TellSpace(engine::Scene scene, engine::LoadMode mode);
+  void TellSpace(const std::string& space);
+  void TellPeople(rooms::QuellinRoomControl::Infos people);
+  void TellLine(const std::string& author, const std::string& line);
+
+  std::set<std::string> company_;  // who is here now
 };
 BOOST_DESCRIBE_STRUCT(Journal, (), ())
 

@@ -18,6 +18,11 @@ namespace {
 
 constexpr double kPatience = 5;  // seconds
 
+WorldAddress& Kept() {
+  static auto* world = new WorldAddress;
+  return *world;
+}
+
 std::string Http(const std::string& host, std::uint16_t port) {
   return "http://" + host + ":" + std::to_string(port);
 }
@@ -42,7 +47,12 @@ WorldAddress WorldAddress::Ask(const std::string& server) {
   return world;
 }
 
+const WorldAddress& WorldAddress::Used() {
+  return Kept();
+}
+
 void WorldAddress::Use() const {
+  Kept() = *this;
   session::Environment::Instance().Current().apiRequestBaseUrl = Http(host, ports.backend);
   if (auto* content = content::AddressablesLoadPathObject::defaultLoadPathConfig()) {
     content->BaseURLDefault = Http(host, ports.content);

@@ -19,6 +19,7 @@ struct WorldAddress {
 
   /// From now on the program talks to these.
   void Use() const;
+  static const WorldAddress& Used();
 };
 
 }  // namespace zevrin::app

@@ -1,8 +1,14 @@
+#include <unistd.h>
+
 #include <cstdio>
+#include <filesystem>
 #include <optional>
 
 #include "app/AllTypes.h"
+#include "app/Company.h"
+#include "app/Guest.h"
 #include "app/Journal.h"
+#include "app/Wanderer.h"
 #include "app/WorldAddress.h"
 #include "engine/core/Console.h"
 #include "engine/core/Guard.h"
@@ -12,6 +18,7 @@
 #include "engine/media/AudioOutput.h"
 #include "engine/media/Microphone.h"
 #include "engine/platform/Application.h"
+#include "engine/platform/ChildProcess.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
@@ -23,18 +30,22 @@
 #include "engine/view/Window.h"
 #include "local/world/LocalWorld.h"
 #include "quellin/foundation/RuntimeSettings.h"
+#include "session/ZevConfig.h"
 
 using engine::Application;
 using engine::CommandLine;
-using zevrin::app::Journal, zevrin::app::WorldAddress;
+using zevrin::app::Guest, zevrin::app::Journal, zevrin::app::Wanderer, zevrin::app::WorldAddress;
+using zevrin::session::ZevConfig;
 
 namespace {
 
 constexpr char kHelp[] = R"(./run [OPTION]...   enters a small world of its own on this machine
   --server ADDRESS  enter the world that another machine's `local-server` offers
+  --space NAME      begin there, in Wardrobe (default) or Rooftop
   --seconds N       end after that time
   --picture FILE    write what is seen at the end to a PNG file
   --headless        open no window and no browser, and make no sound
+  --alone           have no visitor in the small world
   --log             show the whole log
 
 For its makers:
@@ -44,6 +55,7 @@ For its makers:
   --link ADDRESS    open a link, as in zevrin://coord?12,40
   --control PATH    listen on a local socket for {"to": OBJECT, "call": OPERATION, "with": TEXT}
   --development     show what is for its makers only
+  --visitor NAME    be somebody who walks about by himself and leaves no trace
 )";
 
 void SavePicture(const std::string& file) {
@@ -73,12 +85,30 @@ void UseSound() {
   if (!CommandLine::Has("--headless")) engine::AudioOutput::UseSoundCard();
 }
 
+/// A visitor has files of his own, which go with him, and leaves the terminal to others.
+class Visitor {
+ public:
+  std::filesystem::path files;
+
+  Visitor() : files(zevrin::app::Company::VisitorFiles(getpid())) {
+    engine::Folders::SetRoot(files);
+    if (!std::freopen("/dev/null", "w", stdout)) std::perror("/dev/null");
+    if (const auto owner = CommandLine::Value("--for")) {
+      engine::ChildProcess::EndWithParent(engine::ParseNumber<int>(*owner).value_or(0));
+    }
+  }
+  ~Visitor() {
+    std::error_code ignored;
+    std::filesystem::remove_all(files, ignored);
+  }
+};
+
 int Run() {
   std::optional<zevrin::local::LocalWorld> local;
   if (const auto server = CommandLine::Value("--server")) {
     WorldAddress::Ask(*server).Use();
   } else {
-    local.emplace();
+    local.emplace(!CommandLine::Has("--log"));
     WorldAddress{.ports = local->Ports()}.Use();
     engine::Frame::RunFirst([&] {
       if (local->Watch()) Journal::Say("The local world had ended. It has been started again");
@@ -99,6 +129,11 @@ int Run() {
     engine::RealDelay(length).WhenDone(Application::Quit);
   }
 
+  if (const auto space = CommandLine::Value("--space")) ZevConfig::defaultSceneName = *space;
+  if (const auto name = CommandLine::Value("--visitor")) {
+    Guest::Name = *name;
+    engine::SceneObject::Make("Wanderer").Add<Wanderer>().Owner().KeepAcrossScenes();
+  }
   const auto firstScene = engine::OpenScene("scenes/First").WhenOpen();
   firstScene.WhenDone([&] {
     if (firstScene.Status() != engine::TaskStatus::Succeeded) Application::Quit();
@@ -122,6 +157,8 @@ int main() {
   if (!CommandLine::Has("--log")) engine::Console::ShowFrom(engine::LogLevel::Error);
   Application::SetVersion("0.1.0");
   engine::Folders::SetProgram("zevrin");
+  std::optional<Visitor> visitor;
+  if (CommandLine::Has("--visitor")) visitor.emplace();
   engine::Folders::SetAssets(ASSETS);
   engine::Assets::AddFolder(ASSETS);
   quellin::RuntimeSettings::Load();

@@ -1,3 +1,4 @@
+#include "app/PlayerAvatar.h"
 #include "app/tests/ProgramTest.h"
 #include "content/AddressableSceneLoader.h"
 #include "engine/platform/HostSocket.h"
@@ -16,7 +17,7 @@ struct SpaceTest : ProgramTest {
   }
   /// Puts the person into a portal.
   static void WalkInto(const std::string& portal) {
-    Scenes::FindObject("You")->GetTransform().SetPosition(
+    PlayerAvatar::Current->Avatar()->GetTransform().SetPosition(
         Scenes::FindObject(portal)->GetTransform().Position());
   }
 };
@@ -28,7 +29,7 @@ TEST_F(SpaceTest, APersonComesToTheFirstSpaceAndThroughAPortalToTheNext) {
   Click("Register");
   ASSERT_TRUE(Until([] { return IsSeen("LoadingSheet"); }));
   ASSERT_TRUE(ComesTo("Wardrobe"));
-  EXPECT_EQ(Scenes::FindObject("You")->GetDownwards<engine::Label>()->text, "ada");
+  EXPECT_EQ(PlayerAvatar::Current->Avatar()->Owner().GetDownwards<engine::Label>()->text, "ada");
   WalkInto("To the rooftop");
   ASSERT_TRUE(ComesTo("Rooftop"));
 

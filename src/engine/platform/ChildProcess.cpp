@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <signal.h>
 #include <spawn.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -90,6 +91,11 @@ void ChildProcess::Kill() {
 void ChildProcess::Signal(int signal) {
   const std::lock_guard lock(mutex_);
   if (!exitCode_) kill(id_, signal);  // later its number may be another's
+}
+
+void ChildProcess::EndWithParent(int parent) {
+  prctl(PR_SET_PDEATHSIG, SIGTERM);
+  if (getppid() != parent) raise(SIGTERM);
 }
 
 int ChildProcess::Stream::Open() {

@@ -42,6 +42,10 @@ class ChildProcess {
   void Stop();
   void Kill();
 
+  /// For the child: from now on it is asked to end when its parent does, however that ends. It is
+  /// told the parent's number, which may have ended meanwhile.
+  static void EndWithParent(int parent);
+
  private:
   // The end of a pipe that is read here.
   class Stream {

@@ -1,11 +1,9 @@
-#include <sys/prctl.h>
-#include <unistd.h>
-
 #include <csignal>
 #include <cstdio>
 
 #include "engine/core/Console.h"
 #include "engine/json/JsonForm.h"
+#include "engine/platform/ChildProcess.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Folders.h"
 #include "engine/text/Numbers.h"
@@ -29,6 +27,7 @@ Offers a small world. `./run --server ADDRESS` enters it from another machine.
   --delay MS        hold them up
   --jitter MS       up to so much longer, so that they overtake one another
   --for PROCESS     end with that one, and write the ports as JSON
+  --quiet           log nothing but errors
 )";
 
 int Number(std::string_view option, int otherwise = 0) {
@@ -37,12 +36,6 @@ int Number(std::string_view option, int otherwise = 0) {
 }
 std::uint16_t Port(std::string_view option, int otherwise = 0) {
   return static_cast<std::uint16_t>(Number(option, otherwise));
-}
-
-/// Asks this program to end when its parent does, however that ends. False when it has ended.
-bool EndWith(int parent) {
-  prctl(PR_SET_PDEATHSIG, SIGTERM);
-  return getppid() == parent;
 }
 
 }  // namespace
@@ -64,8 +57,9 @@ int main() {
     sigaddset(&signals, SIGINT);
   }
   pthread_sigmask(SIG_BLOCK, &signals, nullptr);
-  if (owner && !EndWith(owner)) return 0;
+  if (owner) engine::ChildProcess::EndWithParent(owner);
 
+  if (CommandLine::Has("--quiet")) engine::Console::ShowFrom(engine::LogLevel::Error);
   engine::Folders::SetProgram("zevrin");
   engine::Folders::SetAssets(ASSETS);
   quellin::RuntimeSettings::Load();

@@ -32,7 +32,7 @@ std::string FirstLine(engine::ChildProcess& server) {
 
 }  // namespace
 
-LocalWorld::LocalWorld() {
+LocalWorld::LocalWorld(bool isQuiet) : isQuiet_(isQuiet) {
   Start();
 }
 
@@ -43,19 +43,27 @@ LocalWorld::~LocalWorld() {
 }
 
 void LocalWorld::Start() {
-  server_.emplace(engine::ChildProcess::Start{
-      .program = engine::Folders::Program() + "/local-server",
-      .arguments = {"--for", std::to_string(getpid()), "--backend-port",
-                    std::to_string(ports_.backend), "--content-port",
-                    std::to_string(ports_.content), "--api-port", std::to_string(ports_.rooms),
-                    "--port", std::to_string(ports_.replication), "--voice-port",
-                    std::to_string(ports_.voice)},
-      .readsOutput = true});
+  startedAt_ = std::chrono::steady_clock::now();
+  std::vector<std::string> arguments{"--for", std::to_string(getpid())};
+  const auto add = [&](const char* option, std::uint16_t port) {
+    arguments.insert(arguments.end(), {option, std::to_string(port)});
+  };
+  add("--backend-port", ports_.backend);
+  add("--content-port", ports_.content);
+  add("--api-port", ports_.rooms);
+  add("--port", ports_.replication);
+  add("--voice-port", ports_.voice);
+  if (isQuiet_) arguments.emplace_back("--quiet");
+  server_.emplace(
+      engine::ChildProcess::Start{.program = engine::Folders::Program() + "/local-server",
+                                  .arguments = std::move(arguments),
+                                  .readsOutput = true});
   ports_ = engine::FromJson<WorldPorts>(engine::ParseJson(FirstLine(*server_)));
 }
 
 bool LocalWorld::Watch() {
-  if (!server_->ExitCode()) return false;
+  constexpr std::chrono::seconds kAgain(1);
+  if (!server_->ExitCode() || std::chrono::steady_clock::now() < startedAt_ + kAgain) return false;
   Start();
   return true;
 }

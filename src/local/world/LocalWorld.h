@@ -1,4 +1,5 @@
 #pragma once
+#include <chrono>
 #include <optional>
 #include <string>
 #include <vector>
@@ -13,7 +14,7 @@ namespace zevrin::local {
 class LocalWorld {
  public:
   /// Waits until it serves, a fraction of a second. Throws when it does not.
-  LocalWorld();
+  explicit LocalWorld(bool isQuiet = true);
   ~LocalWorld();
   LocalWorld(const LocalWorld&) = delete;
   LocalWorld& operator=(const LocalWorld&) = delete;
@@ -28,6 +29,8 @@ class LocalWorld {
  private:
   void Start();
 
+  const bool isQuiet_;
+  std::chrono::steady_clock::time_point startedAt_;
   WorldPorts ports_;
   std::optional<engine::ChildProcess> server_;
 };

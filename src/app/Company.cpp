@@ -1,0 +1,56 @@
+#include "app/Company.h"
+
+#include <unistd.h>
+
+#include "app/Journal.h"
+#include "app/Presence.h"
+#include "app/WorldAddress.h"
+#include "engine/loop/Clock.h"
+#include "engine/platform/CommandLine.h"
+#include "engine/platform/Folders.h"
+
+namespace zevrin::app {
+
+using engine::CommandLine;
+
+std::filesystem::path Company::VisitorFiles(int process) {
+  return engine::Folders::Temporary() + "/visitor-" + std::to_string(process);
+}
+
+void Company::WhenStarted() {
+  for (const char* option : {"--server", "--alone"}) {
+    if (CommandLine::Has(option)) return SetEnabled(false);
+  }
+  Presence::Instance->OnJoined.Add(this, &Company::Come);
+}
+
+void Company::Come(const std::string& space) {
+  if (visitor_ && space == space_ && !visitor_->ExitCode()) return;
+  Leave();
+  space_ = space;
+  cameAt_ = engine::Clock::UnscaledNow();
+  visitor_.emplace(engine::ChildProcess::Start{
+      .program = engine::Folders::Program() + "/zevrin",
+      .arguments = {"--visitor", name, "--space", space, "--server", WorldAddress::Used().Server(),
+                    "--headless", "--for", std::to_string(getpid())}});
+}
+
+void Company::EachFrame() {
+  constexpr double kAgain = 5;  // seconds after he came
+  if (!visitor_ || engine::Clock::UnscaledNow() < cameAt_ + kAgain || !visitor_->ExitCode()) return;
+  Journal::Say(name + " was cut off and comes again");
+  Come(space_);
+}
+
+void Company::Leave() {
+  if (!visitor_) return;
+  visitor_->Stop();
+  if (!visitor_->ExitCode(2)) visitor_->Kill();
+  visitor_->ExitCode(1);
+  // One that was killed could not clear up.
+  std::error_code ignored;
+  std::filesystem::remove_all(VisitorFiles(visitor_->Id()), ignored);
+  visitor_.reset();
+}
+
+}  // namespace zevrin::app

@@ -1,0 +1,36 @@
+#pragma once
+#include <boost/describe/class.hpp>
+#include <filesystem>
+#include <optional>
+#include <string>
+
+#include "engine/platform/ChildProcess.h"
+#include "engine/scene/Types.h"
+
+namespace zevrin::app {
+
+/// Sees to it that nobody is alone in a world of his own: brings somebody along into each space.
+/// That is this program once more, without a window, see Wanderer.
+class Company : public engine::Component {
+ public:
+  std::string name = "Ann";
+
+  /// Where the visitor of that process keeps what he needs while he is there.
+  static std::filesystem::path VisitorFiles(int process);
+
+ protected:
+  void WhenStarted() override;
+  void EachFrame() override;
+  void WhenDestroyed() override { Leave(); }
+
+ private:
+  void Come(const std::string& space);
+  void Leave();
+
+  std::optional<engine::ChildProcess> visitor_;
+  std::string space_;
+  double cameAt_ = 0;
+};
+BOOST_DESCRIBE_STRUCT(Company, (), (name))
+
+}  // namespace zevrin::app

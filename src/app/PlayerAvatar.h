@@ -1,0 +1,33 @@
+#pragma once
+#include <boost/describe/class.hpp>
+
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Types.h"
+#include "rooms/QuellinPawn.h"
+
+namespace zevrin::app {
+
+/// Puts the player's avatar into a scene, where this object stands, and goes with it: so the scene
+/// can refer to the player by this object. The avatar itself is at the root, as everybody's is.
+class PlayerAvatar : public engine::Component {
+ public:
+  engine::Ref<engine::SceneObject> avatar;  // the template
+  engine::Ref<engine::Transform> eye;       // turns to where the player looks
+
+  /// The one in the present scene; none between two.
+  inline static engine::Ref<PlayerAvatar> Current;
+  rooms::QuellinPawn* Avatar() const { return own_.Get(); }
+
+  /// Whether keys and mouse steer it.
+  void SetSteered(bool isSteered);
+
+ protected:
+  void WhenStarted() override;
+  void EachFrameLate() override;
+
+ private:
+  engine::Ref<rooms::QuellinPawn> own_;
+};
+BOOST_DESCRIBE_STRUCT(PlayerAvatar, (), (avatar, eye, SetSteered))
+
+}  // namespace zevrin::app

@@ -1,0 +1,101 @@
+#include "app/Wanderer.h"
+
+#include <array>
+
+#include "app/PlayerAvatar.h"
+#include "app/Presence.h"
+#include "avatar/ZevAnimatorHandler.h"
+#include "engine/loop/Clock.h"
+#include "engine/math/Random.h"
+#include "player/GlidelCapsulePawn.h"
+#include "rooms/QuellinRoomControl.h"
+#include "rooms/ZevChatGui.h"
+
+namespace zevrin::app {
+
+using engine::Quaternion, engine::Vector3;
+using player::GlidelCapsulePawn;
+using rooms::ZevChatGui;
+
+namespace {
+
+constexpr int kWave = 1;  // of the avatar's gestures
+constexpr std::array kLines = {"Hello! Nice to see you.", "I like it here.",
+                               "Have you seen the other spaces yet?", "Shall we go for a walk?"};
+
+GlidelCapsulePawn* Body() {
+  const auto* avatar = PlayerAvatar::Current ? PlayerAvatar::Current->Avatar() : nullptr;
+  return avatar ? avatar->Owner().Get<GlidelCapsulePawn>() : nullptr;
+}
+
+/// Somebody else who is here; none if there is nobody.
+const engine::Transform* Company() {
+  const auto* people = Presence::Instance->Owner().Get<rooms::QuellinRoomControl>();
+  for (const auto& person : people->RoomClientInfos()) {
+    if (person.pawn) return &person.pawn->GetTransform();
+  }
+  return nullptr;
+}
+
+void LookAt(GlidelCapsulePawn& body, const Vector3& place) {
+  const Vector3 way = engine::ProjectOnPlane(place - body.GetTransform().Position(), Vector3::up);
+  body.SetLookRotation(Quaternion::LookRotation(way));
+}
+
+}  // namespace
+
+void Wanderer::WhenStarted() {
+  ZevChatGui::OnMessageReceived.Add(this, &Wanderer::Answer);
+  StartRoutine(Live());
+}
+
+engine::Routine Wanderer::Live() {
+  while (!Body() || !Company()) co_await engine::NextFrame();
+  PlayerAvatar::Current->SetSteered(false);
+  const Vector3 home = Body()->GetTransform().Position();
+  for (;;) {
+    const float angle = engine::Random::Range(0.0f, 360.0f);
+    co_await StrollTo(home + Quaternion::Euler(0, angle, 0) * Vector3{0, 0, range});
+    Greet();
+    co_await Wave();
+    co_await engine::Delay(pauseSeconds);
+  }
+}
+
+engine::Routine Wanderer::StrollTo(Vector3 place) {
+  const double end = engine::Clock::Now() + strollSeconds;
+  while (Body() && engine::Clock::Now() < end &&
+         engine::Distance(Body()->GetTransform().Position(), place) > 0.5f) {
+    LookAt(*Body(), place);
+    Body()->SetMoveDirection(Vector3::forward * 0.4f);
+    co_await engine::NextFrame();
+  }
+  if (Body()) Body()->SetMoveDirection({});
+}
+
+void Wanderer::Answer(const std::string& author, const std::string&) {
+  const auto* self = PlayerAvatar::Current ? PlayerAvatar::Current->Avatar() : nullptr;
+  if (!self || author == self->playerName || !answered_.insert(author).second) return;
+  ZevChatGui::OnUserMessageSent.Raise("Hello, " + author + "!");
+}
+
+/// The others are told of the gesture with the next packet, and the avatar forgets it at once.
+engine::Routine Wanderer::Wave() {
+  constexpr double kLong = 0.3;  // seconds
+  const engine::Ref gestures = Body()->Owner().GetDownwards<avatar::ZevAnimatorHandler>();
+  for (const double end = engine::Clock::Now() + kLong; engine::Clock::Now() < end;) {
+    gestures->SetActionID(kWave);
+    co_await engine::NextFrame();
+  }
+  gestures->SetActionID(0);
+}
+
+void Wanderer::Greet() {
+  auto* body = Body();
+  const auto* company = Company();
+  if (!body || !company) return;
+  LookAt(*body, company->Position());
+  if (said_ < kLines.size()) ZevChatGui::OnUserMessageSent.Raise(kLines[said_++]);
+}
+
+}  // namespace zevrin::app

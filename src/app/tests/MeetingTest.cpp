@@ -1,0 +1,63 @@
+#include <set>
+
+#include "app/PlayerAvatar.h"
+#include "app/Presence.h"
+#include "app/tests/ProgramTest.h"
+#include "engine/view/View.h"
+#include "rooms/QuellinRoomControl.h"
+#include "rooms/ZevChatGui.h"
+
+namespace zevrin::app {
+namespace {
+
+using engine::Scenes;
+using rooms::QuellinPawn, rooms::ZevChatGui;
+using testing::Contains;
+
+/// A guest in a world of his own, with the visitor that comes along: a real second client.
+struct MeetingTest : ProgramTest {
+  MeetingTest() {
+    Start();
+    engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+  }
+
+  /// How this client sees Ann; none if it doesn't.
+  static const QuellinPawn* Ann() {
+    if (!Presence::Instance) return nullptr;
+    const auto* people = Presence::Instance->Owner().Get<rooms::QuellinRoomControl>();
+    for (const auto& person : people->RoomClientInfos()) {
+      if (person.pawn && person.pawn->playerName == "Ann") return person.pawn.Get();
+    }
+    return nullptr;
+  }
+  bool MeetsAnnIn(const std::string& space) {
+    return Until([&] { return Scenes::Active().Name() == space && Ann(); });
+  }
+};
+
+TEST_F(MeetingTest, TwoPeopleMeetTalkAndChangeTheSpaceTogether) {
+  ASSERT_TRUE(MeetsAnnIn("Wardrobe"));
+  EXPECT_EQ(Ann()->Owner().GetDownwards<engine::Label>()->text, "Ann");
+  const engine::Vector3 before = Ann()->GetTransform().Position();
+  EXPECT_TRUE(Until([&] {
+    return Ann() && engine::Distance(Ann()->GetTransform().Position(), before) > 1;
+  })) << "she walks about";
+
+  const std::string self = PlayerAvatar::Current->Avatar()->playerName;
+  ZevChatGui::OnUserMessageSent.Raise("Hello Ann");
+  EXPECT_TRUE(Until([&] {
+    return std::ranges::count(ZevChatGui::messages, "Ann: Hello, " + self + "!") > 0;
+  })) << "she has heard it, and answers";
+
+  const engine::Picture seen = engine::View::TakePicture();
+  std::set<int> shades;
+  for (const auto& pixel : seen.pixels) shades.insert(pixel.g);
+  EXPECT_GT(shades.size(), 100u) << "the picture is not empty";
+
+  PlayerAvatar::Current->Avatar()->GetTransform().SetPosition(
+      Scenes::FindObject("To the rooftop")->GetTransform().Position());
+  EXPECT_TRUE(MeetsAnnIn("Rooftop"));
+}
+
+}  // namespace
+}  // namespace zevrin::app
