@@ -11,6 +11,25 @@ QuellinSync& GuestTemplate() {
   return *engine::Template("templates/Guest")->Get<QuellinSync>();
 }
 
+TEST(Leaving, WhoIsCutOffFindsAllAgainWhenHeComesBack) {
+  Meeting meeting;
+  meeting.Add(meeting.here, "Ann");
+  meeting.Add(meeting.there, "Ben");
+  const auto bothSee = [&](std::size_t count) {
+    return meeting.Until([&] {
+      return meeting.here.Badges().size() == count && meeting.there.Badges().size() == count;
+    });
+  };
+  ASSERT_TRUE(bothSee(2));
+  core::IClient& client = *meeting.here.bridge->Client();
+  client.DebugSetNetworkCondition({.sendDropRate = 1, .receiveDropRate = 1});
+  meeting.Pass(6 * 60);  // the server notices first
+  EXPECT_TRUE(bothSee(1));
+  client.DebugSetNetworkCondition({});
+  client.Reconnect();
+  EXPECT_TRUE(bothSee(2));
+}
+
 TEST(Leaving, AnObjectMayLeaveItsChildrenWhereTheyAre) {
   Meeting meeting;
   GuestTemplate().preserveChildren = true;
