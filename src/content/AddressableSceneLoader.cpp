@@ -109,24 +109,9 @@ Routine AddressableSceneLoader::Load(std::string scene) {
   co_await Download(scene);
 }
 
-// Loads the catalog that has the scene, unless one is there already. Throws what can't be had.
+// Sees to it that some catalog knows the scene. Throws what can't be had.
 Routine AddressableSceneLoader::MakeKnown(std::string scene) {
-  engine::Ref<LoadAllCatalogs> spaces = Owner().Get<LoadAllCatalogs>();
-  if (!spaces) {
-    LogInfo("[AddressableSceneLoader] LoadAllCatalogs component not found, adding it to " +
-            Owner().name);
-    spaces = &Owner().Add<LoadAllCatalogs>();
-  }
-  co_await engine::NextFrame();
-  spaces->RequestCatalogsInfo();
-  while (spaces && spaces->inProgress()) {
-    LogInfo(
-        "[AddressableSceneLoader] Waiting for LoadAllCatalogs to finish requesting catalogs...");
-    co_await engine::Delay(1);
-  }
-  LogInfo(Format("[AddressableSceneLoader] LoadAllCatalogs finished: {0} catalogs count",
-                 LoadAllCatalogs::loadedCatalogsCount()));
-
+  co_await WaitForSpaces();
   const auto& sceneCatalogs = LoadAllCatalogs::sceneCatalogs;
   std::string path = customCatalogPath;
   if (const auto known = sceneCatalogs.find(scene); path.empty() && known != sceneCatalogs.end()) {
@@ -145,7 +130,29 @@ Routine AddressableSceneLoader::MakeKnown(std::string scene) {
         "' not found in Addressable catalogs, but found in the known legacy catalog: " + path);
   }
   if (path.empty()) throw Unknown(scene);
+  co_await LoadCatalog(path, scene);
+  if (!IsKnown(scene)) throw Unknown(scene);
+}
 
+Routine AddressableSceneLoader::WaitForSpaces() {
+  engine::Ref<LoadAllCatalogs> spaces = Owner().Get<LoadAllCatalogs>();
+  if (!spaces) {
+    LogInfo("[AddressableSceneLoader] LoadAllCatalogs component not found, adding it to " +
+            Owner().name);
+    spaces = &Owner().Add<LoadAllCatalogs>();
+  }
+  co_await engine::NextFrame();
+  spaces->RequestCatalogsInfo();
+  while (spaces && spaces->inProgress()) {
+    LogInfo(
+        "[AddressableSceneLoader] Waiting for LoadAllCatalogs to finish requesting catalogs...");
+    co_await engine::Delay(1);
+  }
+  LogInfo(Format("[AddressableSceneLoader] LoadAllCatalogs finished: {0} catalogs count",
+                 LoadAllCatalogs::loadedCatalogsCount()));
+}
+
+Routine AddressableSceneLoader::LoadCatalog(std::string path, std::string scene) {
   LogInfo("[AddressableSceneLoader] Loading custom catalog for scene '" + scene +
           "' from path: " + path);
   const auto catalog = std::make_shared<AddressableCatalogLoader::Locator>();
@@ -159,7 +166,6 @@ Routine AddressableSceneLoader::MakeKnown(std::string scene) {
   }
   LogInfo("[AddressableSceneLoader] Custom catalog loaded for scene '" + scene + "' from '" + path +
           "'");
-  if (!IsKnown(scene)) throw Unknown(scene);
 }
 
 Routine AddressableSceneLoader::EstimateSize(std::string scene) {

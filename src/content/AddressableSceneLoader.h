@@ -74,6 +74,8 @@ class AddressableSceneLoader : public engine::Component {
   void Start(const std::string& request, const std::string& sceneName);
   engine::Routine Load(std::string scene);
   engine::Routine MakeKnown(std::string scene);
+  engine::Routine WaitForSpaces();
+  engine::Routine LoadCatalog(std::string path, std::string scene);
   engine::Routine EstimateSize(std::string scene);
   engine::Routine Download(std::string scene);
   engine::Routine Watch(engine::ContentOperation operation, std::string loadedScene = {});

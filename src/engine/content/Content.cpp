@@ -23,7 +23,8 @@ constexpr int kFetchedAtOnce = 6;
 struct State {
   bool started = false;
   Catalogs catalogs;
-  std::map<Catalog, ContentLoad<Catalog>> fetches;  // the last one of each
+  std::map<Catalog, ContentLoad<Catalog>> fetches;        // the last one of each
+  std::vector<std::pair<std::string, Ref<Object>>> lent;  // assets, and what was made of them
   std::map<std::string, std::function<std::string()>, std::less<>> properties;
 };
 
@@ -104,6 +105,22 @@ std::pair<Catalog, ContentLocation> Locate(const std::string& key,
   throw std::runtime_error("There is no \"" + key + "\" in the content");
 }
 
+// The content of the spaces that one has left, but for what is still used elsewhere.
+void ReleaseAllBut(const std::string& openScene) {
+  auto& lent = Shared().lent;
+  std::erase_if(lent, [](const auto& use) { return !use.second; });
+  for (const auto& catalog : Shared().catalogs) {
+    const std::string& left = catalog->folder;
+    const auto isFromThere = [&](const std::string& asset) {
+      return asset.starts_with(left + '/');
+    };
+    const bool isUsed = std::ranges::any_of(lent, isFromThere, [](auto& use) { return use.first; });
+    if (left.empty() || isFromThere(openScene) || isUsed) continue;
+    ReleaseTemplatesBelow(left);
+    Assets::ReleaseBelow(left);
+  }
+}
+
 // Where a key leads, once all that belongs to it is there.
 Task<ContentLocation> WhenFetched(ContentWork work, std::string key,
                                   std::optional<ContentKind> kind) {
@@ -168,6 +185,11 @@ Task<SceneLoading> OpenWhenFetched(ContentWork work, std::string key, LoadMode m
   const auto location = co_await WhenFetched(work, key, ContentKind::Scene);
   const SceneLoading scene = OpenScene(location.asset, mode, activate);
   work->givenUp.Token().WhenCancelled([scene] { SceneLoading(scene).Cancel(); });
+  if (mode == LoadMode::Single) {
+    scene.WhenOpen().WhenDone([scene, asset = location.asset] {
+      if (scene.GetScene().IsLoaded()) ReleaseAllBut(asset);
+    });
+  }
   if (activate) co_await scene.WhenOpen();
   co_return scene;
 }
@@ -181,6 +203,7 @@ Task<Ref<Object>> LoadWhenFetched(ContentWork work, std::string key) {
     loaded = Assets::Load(location.asset);
   }
   if (!loaded) throw std::runtime_error(key + " can't be read");
+  Shared().lent.emplace_back(location.asset, loaded);
   co_return loaded;
 }
 
@@ -190,7 +213,9 @@ Task<Ref<SceneObject>> CopyWhenFetched(ContentWork work, std::string key, Ref<Tr
   if (hasParent && !parent) throw Cancelled();
   const SceneObject* original = Template(location.asset);
   if (!original) throw std::runtime_error(key + " can't be read");
-  co_return &Copy(*original, parent.Get());
+  SceneObject& copy = Copy(*original, parent.Get());
+  Shared().lent.emplace_back(location.asset, &copy);
+  co_return &copy;
 }
 
 }  // namespace

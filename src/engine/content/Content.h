@@ -45,7 +45,8 @@ class Content {
   static ContentLoad<std::uint64_t> DownloadSize(std::string key);
 
   /// Opens a scene, see Scenes::Load(). One that is not to be activated yet is done before it
-  /// opens.
+  /// opens. In single mode the content of the spaces that one leaves is given up, unless what
+  /// Load() or Instantiate() made of it is still there.
   static ContentLoad<SceneLoading> LoadScene(std::string key, LoadMode mode = LoadMode::Single,
                                              bool activate = true);
   /// A template, which is a SceneObject, or another asset.

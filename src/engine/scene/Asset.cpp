@@ -123,6 +123,15 @@ void Assets::Release(Asset* asset) {
   Expire(asset);
 }
 
+void Assets::ReleaseBelow(const std::string& folder) {
+  auto& assets = Shared().byKey;
+  auto at = assets.lower_bound(folder + '/');
+  while (at != assets.end() && at->first.starts_with(folder + '/')) {
+    if (at->second) Release(at->second.Get());
+    at = assets.erase(at);
+  }
+}
+
 const std::vector<Ref<Asset>>& Assets::Loaded() {
   return Shared().loaded;
 }

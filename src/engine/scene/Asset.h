@@ -50,6 +50,8 @@ class Assets {
   }
   /// Ends an asset. The next Load() reads it anew.
   static void Release(Asset* asset);
+  /// Ends all that were loaded by keys below a folder: "spaces/Rooftop".
+  static void ReleaseBelow(const std::string& folder);
 
   /// An asset made by code. It is not found by key.
   template <class T>

@@ -179,4 +179,13 @@ SceneObject* Template(std::string_view key) {
   return read ? templates[std::string(key)].Get() : nullptr;
 }
 
+void ReleaseTemplatesBelow(const std::string& folder) {
+  auto& templates = LoadedTemplates();
+  auto at = templates.lower_bound(folder + '/');
+  while (at != templates.end() && at->first.starts_with(folder + '/')) {
+    if (at->second) DestroyNow(at->second.Get());
+    at = templates.erase(at);
+  }
+}
+
 }  // namespace engine

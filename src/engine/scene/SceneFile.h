@@ -23,5 +23,7 @@ SceneLoading OpenScene(std::string_view key, LoadMode mode = LoadMode::Single,
 /// A template of the asset folders by key: "templates/Guest". Read once; none, with an error line,
 /// when it can't be had.
 SceneObject* Template(std::string_view key);
+/// Ends the templates whose keys lie below a folder.
+void ReleaseTemplatesBelow(const std::string& folder);
 
 }  // namespace engine

@@ -8,6 +8,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
 #include "engine/scene/Asset.h"
+#include "engine/scene/SceneFile.h"
 #include "engine/scene/SharedVariable.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/web/FakeWeb.h"
@@ -129,6 +130,24 @@ TEST_F(ContentTest, AReleasedLoadEndsAsCancelledUnlessOthersNeedIt) {
   web.paused = false;
   world.Frames(3);
   EXPECT_EQ(Cached(), 0);
+}
+
+TEST_F(ContentTest, TheContentOfASpaceGoesWithItUnlessItIsStillUsed) {
+  Done(Content::LoadCatalog(address));
+  const std::string shed = kHost + std::string("/spaces/Shed/catalog.json");
+  web.Answer(shed, WriteJson(ToJson(ContentCatalog::Of(TEST_ASSETS, "spaces/Shed"))));
+  Done(Content::LoadCatalog(shed));
+  for (const bool isUsed : {false, true}) {
+    Done(Content::LoadScene("Garden"));
+    const Ref tree = Template("spaces/Garden/templates/Tree");
+    const Ref score = Assets::Load("spaces/Garden/values/Score of 100%");
+    if (isUsed) {
+      Done(Content::Instantiate("spaces/Garden/templates/Tree")).Result()->KeepAcrossScenes();
+    }
+    Done(Content::LoadScene("Shed"));
+    EXPECT_EQ(static_cast<bool>(tree), isUsed);
+    EXPECT_EQ(static_cast<bool>(score), isUsed);
+  }
 }
 
 TEST_F(ContentTest, AHeldSceneIsDoneBeforeItOpens) {
