@@ -8,9 +8,11 @@
 #include "avatar/CleanActionID.h"
 #include "avatar/FootstepEventHandler.h"
 #include "avatar/GetRPMLinkFromPool.h"
+#include "avatar/HandAnim.h"
 #include "avatar/HumanoidBoneAttachment.h"
 #include "avatar/MaterialVariantSelector.h"
 #include "avatar/PrefabVariantSelector.h"
+#include "avatar/RpmHandDriver.h"
 #include "avatar/SkinnedMeshPrefabVariantSelector.h"
 #include "avatar/SkinnedMeshVariantSelector.h"
 #include "avatar/StateBroadcaster.h"
@@ -46,6 +48,8 @@ void RegisterAnimation() {
   Types::Add<ZevChatBubble>();
   Types::Add<FootstepEventHandler>();
   Types::Add<HumanoidBoneAttachment>();
+  Types::Add<HandAnim>();
+  Types::Add<RpmHandDriver>();
 }
 
 void RegisterLook() {

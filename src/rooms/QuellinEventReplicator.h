@@ -39,6 +39,9 @@ class QuellinEventReplicator : public engine::Component {
 class QuellinVoidEventReplicator : public QuellinEventReplicator<> {};
 BOOST_DESCRIBE_STRUCT(QuellinVoidEventReplicator, (QuellinEventReplicator<>), ())
 
+class QuellinBoolEventReplicator : public QuellinEventReplicator<bool> {};
+BOOST_DESCRIBE_STRUCT(QuellinBoolEventReplicator, (QuellinEventReplicator<bool>), ())
+
 class QuellinIntEventReplicator : public QuellinEventReplicator<int> {};
 BOOST_DESCRIBE_STRUCT(QuellinIntEventReplicator, (QuellinEventReplicator<int>), ())
 

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Types.h"
 #include "rooms/Chat.h"
+#include "rooms/HandAnimNetSync.h"
 #include "rooms/MeetupRightsCheck.h"
 #include "rooms/PrivateMeetupStatusCheck.h"
 #include "rooms/PrivateMeetupUI.h"
@@ -16,6 +17,7 @@
 #include "rooms/QuellinRoomControlUI.h"
 #include "rooms/QuellinRoomLauncher.h"
 #include "rooms/QuellinView.h"
+#include "rooms/RPMHandDriverNetSync.h"
 #include "rooms/RandomColorForPlayer.h"
 #include "rooms/ZevChatGui.h"
 #include "rooms/ZevMeetupDateCheck.h"
@@ -57,10 +59,14 @@ void RegisterRoomsTypes() {
 
   Types::Add<QuellinView>().Order(QuellinBehaviour::kOrder);
   Types::Add<QuellinPlayerSync>().Requires<QuellinView>().Order(QuellinBehaviour::kOrder);
+  Types::Add<HandAnimNetSync>().Requires<avatar::HandAnim>().Requires<QuellinView>().Order(
+      QuellinBehaviour::kOrder);
+  Types::Add<RPMHandDriverNetSync>().Requires<QuellinView>().Order(QuellinBehaviour::kOrder);
   Types::Add<QuellinPawn>().Requires<QuellinSync>();
   Types::Add<Chat>();
   Types::Add<RandomColorForPlayer>();
   Types::Add<QuellinVoidEventReplicator>().Requires<QuellinSync>();
+  Types::Add<QuellinBoolEventReplicator>().Requires<QuellinSync>();
   Types::Add<QuellinIntEventReplicator>().Requires<QuellinSync>();
   Types::Add<QuellinExt>();
   Types::Add<QuellinVoidCommand>();

@@ -1,0 +1,92 @@
+#pragma once
+#include <boost/describe/class.hpp>
+#include <vector>
+
+#include "engine/animation/Animator.h"
+#include "engine/physics/Pose.h"
+#include "engine/text/Enumeration.h"
+
+namespace zevrin::avatar {
+
+/// The joints of a hand as headsets number them.
+enum class HandJoint {
+  Wrist = 1,
+  Palm,
+  ThumbMetacarpal,
+  ThumbProximal,
+  ThumbDistal,
+  ThumbTip,
+  IndexMetacarpal,
+  IndexProximal,
+  IndexIntermediate,
+  IndexDistal,
+  IndexTip,
+  MiddleMetacarpal,
+  MiddleProximal,
+  MiddleIntermediate,
+  MiddleDistal,
+  MiddleTip,
+  RingMetacarpal,
+  RingProximal,
+  RingIntermediate,
+  RingDistal,
+  RingTip,
+  LittleMetacarpal,
+  LittleProximal,
+  LittleIntermediate,
+  LittleDistal,
+  LittleTip
+};
+BOOST_DESCRIBE_ENUM(HandJoint, Wrist, Palm, ThumbMetacarpal, ThumbProximal, ThumbDistal, ThumbTip,
+                    IndexMetacarpal, IndexProximal, IndexIntermediate, IndexDistal, IndexTip,
+                    MiddleMetacarpal, MiddleProximal, MiddleIntermediate, MiddleDistal, MiddleTip,
+                    RingMetacarpal, RingProximal, RingIntermediate, RingDistal, RingTip,
+                    LittleMetacarpal, LittleProximal, LittleIntermediate, LittleDistal, LittleTip)
+
+struct JointReference {
+  HandJoint joint;
+  engine::Ref<engine::Transform> bone;
+};
+
+/// Moves the bones of an avatar's hand joint by joint while the hand is tracked. Otherwise the
+/// animator on the hand bone does that.
+class RpmHandDriver : public engine::Component {
+ public:
+  engine::Ref<engine::Transform> handBone;               // "LeftHand" or "RightHand" of the model
+  std::vector<JointReference> jointTransformReferences;  // the joints that the model has
+
+  /// Where the joints are to be, each beside its reference, seen from the bone above. Whoever
+  /// tracks the hand writes them.
+  std::vector<engine::Pose> JointLocalPoses;
+
+  /// Switches itself on for a hand. Without one it switches itself off in the next frame.
+  void SetupFromBone(engine::Ref<engine::Transform> bone);
+  void SetupFromCurrentBone() { SetupFromBone(handBone); }
+
+  /// The hand is tracked from now on, starting from the pose that it has; or no longer.
+  void OnEnableOverride();
+  void OnDisableOverride() { handIsTracked_ = false; }
+  bool handIsTracked() const { return handIsTracked_; }
+
+  engine::Animator* animator() const;  // or none
+  void EnableAnimator(bool b);
+
+  /// Puts the bones where the poses say, if the hand is tracked. Happens each frame while it is
+  /// switched on.
+  void ApplyPoses();
+
+ protected:
+  void EachFrame() override;
+  void EachFrameLate() override { ApplyPoses(); }
+
+ private:
+  void SetBoneReferences();
+  void TakePoses();
+
+  bool handIsTracked_ = false;
+  bool handWasTracked_ = false;  // as the animator knows it
+};
+BOOST_DESCRIBE_STRUCT(RpmHandDriver, (),
+                      (handBone, SetupFromBone, SetupFromCurrentBone, EnableAnimator))
+
+}  // namespace zevrin::avatar

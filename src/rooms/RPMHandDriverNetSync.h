@@ -1,0 +1,29 @@
+#pragma once
+#include "avatar/RpmHandDriver.h"
+#include "rooms/QuellinBehaviour.h"
+
+namespace zevrin::rooms {
+
+/// Lets others see a tracked hand of a player move, joint by joint, in an octet for each number.
+/// It is switched off until it is told which hand that is.
+class RPMHandDriverNetSync : public QuellinBehaviour {
+ public:
+  engine::Ref<avatar::RpmHandDriver> handDriver;
+
+  void SetHandDriver(engine::Ref<avatar::RpmHandDriver> driver);
+
+  void OnSerialize(Bytes& data) override;
+  void OnDeserialize(const Bytes& data) override;
+
+ protected:
+  void EachFrameLate() override;
+
+ private:
+  std::vector<engine::Pose*> Joints();
+  void SetTracked(bool isTracked);
+
+  bool handTrackingEnabled_ = false;  // by what arrives
+};
+BOOST_DESCRIBE_STRUCT(RPMHandDriverNetSync, (), (SetHandDriver))
+
+}  // namespace zevrin::rooms
