@@ -46,13 +46,35 @@ struct Proof {
 };
 BOOST_DESCRIBE_STRUCT(Proof, (), (user_id, until))
 
+/// What somebody may do in a meetup.
+struct Participant {
+  int user_id = 0;
+  std::string rights = "event participant";  // or "event administrator", "event superadministrator"
+  std::string streaming_rights = "streaming restricted";  // or "streaming allowed"
+};
+BOOST_DESCRIBE_STRUCT(Participant, (), (user_id, rights, streaming_rights))
+
+/// People who meet at a time in a room of their own.
+struct Meetup {
+  int id = 0;
+  std::string name;  // Rooftop_ab12: the space and the room
+  bool is_public = false;
+  std::string event_start;  // 2026-12-18 09:30:00, in UTC
+  std::string event_end;
+  std::string password;  // see Passwords.h
+  std::vector<Participant> participants;
+};
+BOOST_DESCRIBE_STRUCT(Meetup, (),
+                      (id, name, is_public, event_start, event_end, password, participants))
+
 struct BackendData {
   std::vector<Person> people;
+  std::vector<Meetup> meetups;
   // By the digest of what the client shows.
   std::map<std::string, Proof> tokens;
   std::map<std::string, Proof> halfwayTokens;  // good for the second factor only
   std::map<std::string, Proof> codes;          // that a headset signs in with
 };
-BOOST_DESCRIBE_STRUCT(BackendData, (), (people, tokens, halfwayTokens, codes))
+BOOST_DESCRIBE_STRUCT(BackendData, (), (people, meetups, tokens, halfwayTokens, codes))
 
 }  // namespace zevrin::local

@@ -9,6 +9,7 @@ void AddSignInPaths(Backend& backend);
 void AddProfilePaths(Backend& backend);
 void AddAvatarPaths(Backend& backend);
 void AddMapPaths(Backend& backend);
+void AddMeetupPaths(Backend& backend);
 
 /// Who sends a request. Refuses one that comes from nobody.
 Person& Member(BackendData& data, const engine::HttpRequest& request);

@@ -4,6 +4,7 @@
 
 #include "engine/platform/Files.h"
 #include "engine/platform/TestPlatform.h"
+#include "engine/text/Passwords.h"
 #include "engine/web/WebRequest.h"
 
 namespace zevrin::local {
@@ -119,6 +120,27 @@ TEST_F(BackendTest, AHeadsetSignsInOnceWithACode) {
   token = Data("POST", "/vr/get-token/", {{"verification_code", code}})["token"].Text();
   EXPECT_EQ(Data("GET", "/profile")["email"], Json("ada@home.test"));
   EXPECT_EQ(Ask("POST", "/vr/get-token/", {{"verification_code", code}}).Status(), 401);
+}
+
+TEST_F(BackendTest, KnowsWhoMeetsWhen) {
+  Register("ada@home.test");
+  backend->Change([](BackendData& data) {
+    data.meetups = {{.id = 7,
+                     .name = "Rooftop_ab12",
+                     .event_end = "2030-01-01 10:00:00",
+                     .password = engine::HashPassword("tea"),
+                     .participants = {{data.people[0].profile.user_id, "event administrator"}}}};
+  });
+  EXPECT_EQ(Data("GET", "/events/byname/Rooftop_ab12")["event_end"], Json("2030-01-01 10:00:00"));
+  EXPECT_EQ(Ask("GET", "/events/byname/Rooftop_x").Status(), 404);
+  EXPECT_EQ(Data("POST", "/events/Rooftop_ab12/password", {{"password", "tea"}}), Json(true));
+  EXPECT_EQ(Data("POST", "/events/Rooftop_ab12/password", {{"password", "milk"}}), Json(false));
+  const auto rights = [&] {
+    return Data("POST", "/events/checkParticipant", {{"name", "Rooftop_ab12"}})["rights"];
+  };
+  EXPECT_EQ(rights(), Json("event administrator"));
+  Register("bob@home.test");
+  EXPECT_EQ(rights(), Json(""));
 }
 
 }  // namespace
