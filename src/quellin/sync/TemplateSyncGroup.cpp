@@ -16,7 +16,7 @@ constexpr std::size_t kIdLength = 4;
 /// "0A-1B-2C-3D".
 std::string IdText(std::string_view octets) {
   std::string text = engine::ToUpper(engine::ToHex(octets));
-  for (std::size_t at = text.size() - 2; at > 0; at -= 2) text.insert(at, "-");
+  for (std::size_t at = text.size() - 2; at > 0; at -= 2) text.insert(at, 1, '-');
   return text;
 }
 
