@@ -1,3 +1,4 @@
+#include <fcntl.h>
 #include <gmock/gmock.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -67,13 +68,15 @@ TEST_F(PlatformTest, AProcessLockKeepsOthersOutAndFallsFreeWhenItsHolderDies) {
 }
 
 TEST_F(PlatformTest, AChildTellsItsOutputAndItsEnd) {
-  ChildProcess child(
-      {.program = "sh",
-       .arguments = {"-c", "echo \"$0\" $MOOD; ls /proc/$$/fd | wc -l; exit 3", "a $b"},
-       .environment = {{"MOOD", "good"}},
-       .readsOutput = true});
+  const int ours = fcntl(STDOUT_FILENO, F_DUPFD, 100);
+  const std::string look = "[ -e /proc/$$/fd/" + std::to_string(ours) + " ] && echo open";
+  ChildProcess child({.program = "sh",
+                      .arguments = {"-c", "echo \"$0\" $MOOD; " + look + "; exit 3", "a $b"},
+                      .environment = {{"MOOD", "good"}},
+                      .readsOutput = true});
   EXPECT_EQ(child.ExitCode(10), 3);
-  EXPECT_EQ(child.ReadOutput(), "a $b good\n3\n") << "it has no file of ours";
+  EXPECT_EQ(child.ReadOutput(), "a $b good\n") << "it has no file of ours";
+  close(ours);
   EXPECT_EQ(child.ReadOutput(), std::nullopt);
   EXPECT_EQ(child.ReadErrors(), std::nullopt);
 
