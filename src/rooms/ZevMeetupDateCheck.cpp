@@ -3,10 +3,10 @@
 #include "engine/text/DateFormat.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Format.h"
-#include "rooms/MeetupRequest.h"
 #include "rooms/PrivateMeetupData.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/BaseZevApiRequest.h"
+#include "session/ReadAnswer.h"
 
 namespace zevrin::rooms {
 
@@ -48,7 +48,7 @@ engine::Routine ZevMeetupDateCheck::Check_Routine(std::string meetup) {
 
   Meetup received;
   if (request.Result() == engine::WebResult::Success) {
-    received = ReadAnswer<MeetupResponse>(request).data;
+    received = session::ReadAnswer<MeetupResponse>(request).value_or(MeetupResponse()).data;
     if (received.name.empty()) {
       LogError("[ZevMeetupDateCheck] " + meetup + " meetup was not found on the server", this);
     }

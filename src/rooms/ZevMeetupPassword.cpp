@@ -3,9 +3,9 @@
 #include "engine/text/Encoding.h"
 #include "engine/text/Passwords.h"
 #include "rooms/Meetup.h"
-#include "rooms/MeetupRequest.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/BaseZevApiRequest.h"
+#include "session/ReadAnswer.h"
 
 namespace zevrin::rooms {
 
@@ -34,7 +34,8 @@ engine::Routine ZevMeetupPassword::CheckRoutine(std::string password) {
   co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   if (request.Result() != engine::WebResult::Success) {
     OnFailed.Raise(request.Error());
-  } else if (ReadAnswer<PasswordCheckResponse>(request).data) {
+  } else if (const auto answer = session::ReadAnswer<PasswordCheckResponse>(request);
+             answer && answer->data) {
     OnSuccess.Raise();
   } else {
     engine::LogError("Wrong Password for meetup " + eventName, this);

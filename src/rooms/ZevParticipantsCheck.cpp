@@ -2,10 +2,10 @@
 
 #include "engine/scene/Scene.h"
 #include "rooms/Meetup.h"
-#include "rooms/MeetupRequest.h"
 #include "rooms/MeetupRightsCheck.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/BaseZevApiRequest.h"
+#include "session/ReadAnswer.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::rooms {
@@ -40,7 +40,9 @@ engine::Routine ZevParticipantsCheck::CheckRoutine(std::string meetup) {
     OnFailed.Raise(request.Error());
     co_return;
   }
-  const auto answer = ReadAnswer<ParticipantsCheckResponse>(request).data;
+  const auto answer = session::ReadAnswer<ParticipantsCheckResponse>(request)
+                          .value_or(ParticipantsCheckResponse())
+                          .data;
   if (answer.isParticipating) {
     LogInfo("[ZevParticipantsCheck] Access granted to " + meetup + " for " + user.email);
     OnSuccess.Raise();

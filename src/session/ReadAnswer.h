@@ -1,22 +1,22 @@
 #pragma once
+#include <optional>
 #include <string>
 
 #include "engine/core/Console.h"
 #include "engine/json/JsonForm.h"
 #include "engine/web/WebRequest.h"
 
-namespace zevrin::rooms {
+namespace zevrin::session {
 
-/// The answer to a request that succeeded. One that is no JSON is logged and reads as an empty
-/// record.
+/// What a request brought. None, which is logged, when it is no JSON.
 template <class Response>
-Response ReadAnswer(const engine::WebRequest& request) {
+std::optional<Response> ReadAnswer(const engine::WebRequest& request) {
   try {
     return engine::FromJson<Response>(engine::ParseJson(request.Body()));
   } catch (const std::exception& problem) {
     engine::LogError(std::string("The answer can't be read: ") + problem.what());
-    return {};
+    return std::nullopt;
   }
 }
 
-}  // namespace zevrin::rooms
+}  // namespace zevrin::session
