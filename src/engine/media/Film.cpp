@@ -4,29 +4,15 @@
 #include <array>
 #include <stdexcept>
 
+#include "engine/media/Ffmpeg.h"
+
 extern "C" {
-#include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
 #include <libswresample/swresample.h>
-#include <libswscale/swscale.h>
 }
 
 namespace engine {
 namespace {
-
-template <auto Free>
-struct Freeing {
-  template <class T>
-  void operator()(T* object) const {
-    if constexpr (std::is_invocable_v<decltype(Free), T**>) {
-      Free(&object);
-    } else {
-      Free(object);
-    }
-  }
-};
-template <class T, auto Free>
-using Owned = std::unique_ptr<T, Freeing<Free>>;
 
 // Containers that hold all of a film. Others may name further files, which a film from outside must
 // not make us read.
@@ -55,7 +41,7 @@ struct Film::Decoder {
 struct Film::State {
   Owned<AVFormatContext, avformat_close_input> file;
   Decoder pictures, sound;
-  Owned<SwsContext, sws_freeContext> scaler;
+  PictureConverter converter;
   Owned<SwrContext, swr_free> resampler;
   std::array<int, 3> soundForm{};  // that the resampler takes; it may change in the middle
   Owned<AVPacket, av_packet_free> packet{av_packet_alloc()};
@@ -136,20 +122,10 @@ void Film::Receive(Decoder& decoder) {
 
 void Film::AddPicture() {
   auto& state = *state_;
-  const AVFrame& frame = *state.frame;
-  state.scaler.reset(sws_getCachedContext(
-      state.scaler.release(), frame.width, frame.height, static_cast<AVPixelFormat>(frame.format),
-      width_, height_, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr));
-  if (!state.scaler) return;
-  Piece piece{state.TimeOf(state.pictures),
-              {width_, height_, std::vector<Color32>(std::size_t(width_) * height_)},
-              {}};
-  const int row = width_ * 4;
-  auto* bottom = reinterpret_cast<std::uint8_t*>(piece.picture.pixels.data());
-  std::uint8_t* const target[4] = {bottom + std::ptrdiff_t(height_ - 1) * row};
-  const int steps[4] = {-row};
-  sws_scale(state.scaler.get(), frame.data, frame.linesize, 0, frame.height, target, steps);
-  ready_.push_back(std::move(piece));
+  auto picture = state.converter.Read(PictureConverter::RawOf(*state.frame), width_, height_);
+  if (!picture.pixels.empty()) {
+    ready_.push_back({state.TimeOf(state.pictures), std::move(picture), {}});
+  }
 }
 
 void Film::AddSound() {

@@ -1,0 +1,110 @@
+#include "engine/media/VideoDevices.h"
+
+#include <algorithm>
+#include <functional>
+#include <optional>
+#include <stdexcept>
+
+#include "engine/media/DesktopSource.h"
+#include "engine/media/Film.h"
+#include "engine/media/Webcam.h"
+#include "engine/scene/Asset.h"
+
+namespace engine {
+namespace {
+
+using Opener = std::function<std::shared_ptr<PictureSource>()>;
+
+class StillPicture : public PictureSource {
+ public:
+  explicit StillPicture(Picture picture)
+      : picture_(std::make_shared<const Picture>(std::move(picture))) {}
+  std::shared_ptr<const Picture> Take(double) override { return picture_; }
+
+ private:
+  std::shared_ptr<const Picture> picture_;
+};
+
+/// Shows a film over and over, without its sound.
+class LoopingFilm : public PictureSource {
+ public:
+  explicit LoopingFilm(const std::filesystem::path& file) : film_(file) {}
+
+  std::shared_ptr<const Picture> Take(double now) override {
+    if (!started_) started_ = now;
+    std::shared_ptr<const Picture> due;
+    for (;;) {
+      if (!next_) next_ = film_.Next();
+      if (!next_) {
+        film_.Seek(0);
+        started_ = now;
+        return due;
+      }
+      if (next_->time > now - *started_) return due;
+      if (!next_->picture.pixels.empty()) {
+        due = std::make_shared<const Picture>(std::move(next_->picture));
+      }
+      next_.reset();
+    }
+  }
+
+ private:
+  Film film_;
+  std::optional<double> started_;
+  std::optional<Film::Piece> next_;
+};
+
+Opener OpenerOf(const std::filesystem::path& file) {
+  const std::string ending = file.extension();
+  if (ending == ".png" || ending == ".jpg" || ending == ".jpeg") {
+    return [source = std::make_shared<StillPicture>(ReadPicture(Assets::ReadFile(file)))] {
+      return source;
+    };
+  }
+  const Film readable(file);
+  return [file] { return std::make_shared<LoopingFilm>(file); };
+}
+
+struct State {
+  std::vector<std::pair<VideoDevice, Opener>> standIns;
+  Opener screen = [] { return std::make_shared<DesktopSource>(); };
+};
+
+State& Shared() {
+  static auto* state = new State;
+  return *state;
+}
+
+}  // namespace
+
+std::vector<VideoDevice> VideoDevices::Cameras() {
+  std::vector<VideoDevice> cameras;
+  for (const auto& [device, opener] : Shared().standIns) cameras.push_back(device);
+  std::ranges::move(Webcam::Devices(), std::back_inserter(cameras));
+  return cameras;
+}
+
+std::shared_ptr<PictureSource> VideoDevices::OpenCamera(const std::string& id) {
+  const auto cameras = Cameras();
+  const auto camera = std::ranges::find_if(
+      cameras, [&](const VideoDevice& each) { return id.empty() || each.id == id; });
+  if (camera == cameras.end()) return nullptr;
+  for (const auto& [device, open] : Shared().standIns) {
+    if (device.id == camera->id) return open();
+  }
+  return std::make_shared<Webcam>(camera->id);
+}
+
+std::shared_ptr<PictureSource> VideoDevices::OpenScreen() {
+  return Shared().screen();
+}
+
+void VideoDevices::AddStandIn(const std::string& id, const std::filesystem::path& file) {
+  Shared().standIns.emplace_back(VideoDevice{id, id}, OpenerOf(file));
+}
+
+void VideoDevices::SetScreen(const std::filesystem::path& file) {
+  Shared().screen = OpenerOf(file);
+}
+
+}  // namespace engine
