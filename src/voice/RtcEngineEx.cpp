@@ -311,8 +311,11 @@ void RtcEngineEx::HearSpeakers(const VoicePacket& packet) {
       }
     });
   }
-  const auto speakers = VoicePacket::ReadUsers(packet.content);
-  SetSpeakers(*channel, {speakers.begin(), speakers.end()}, USER_OFFLINE_QUIT);
+  std::set<std::uint32_t> speakers;
+  for (const auto& speaker : VoicePacket::ReadSpeakers(packet.content)) {
+    speakers.insert(speaker.user);
+  }
+  SetSpeakers(*channel, speakers, USER_OFFLINE_QUIT);
 }
 
 void RtcEngineEx::Lose(Channel& channel) {

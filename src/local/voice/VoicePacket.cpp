@@ -4,7 +4,7 @@ namespace zevrin::local {
 namespace {
 
 // The first octets of every packet; the last is the version.
-constexpr std::string_view kMark{"ZV\1"};
+constexpr std::string_view kMark{"ZV\2"};
 constexpr std::size_t kNumberSize = 4;
 
 void Append(std::string& octets, std::uint32_t number) {
@@ -38,7 +38,7 @@ std::optional<VoicePacket> VoicePacket::Read(std::string_view octets) {
   const auto kind = static_cast<Kind>(octets[0]);
   const std::size_t nameSize = static_cast<unsigned char>(octets[1]);
   octets.remove_prefix(2);
-  if (kind > Kind::Sound || octets.size() < nameSize + 2 * kNumberSize) return std::nullopt;
+  if (kind > Kind::Watch || octets.size() < nameSize + 2 * kNumberSize) return std::nullopt;
   VoicePacket packet{.kind = kind, .channel = std::string(octets.substr(0, nameSize))};
   octets.remove_prefix(nameSize);
   packet.user = TakeNumber(octets);
@@ -47,16 +47,23 @@ std::optional<VoicePacket> VoicePacket::Read(std::string_view octets) {
   return packet;
 }
 
-std::string VoicePacket::WriteUsers(const std::vector<std::uint32_t>& users) {
+std::string VoicePacket::WriteSpeakers(const std::vector<Speaker>& speakers) {
   std::string content;
-  for (const auto user : users) Append(content, user);
+  for (const auto& speaker : speakers) {
+    Append(content, speaker.user);
+    content += static_cast<char>(speaker.shows);
+  }
   return content;
 }
 
-std::vector<std::uint32_t> VoicePacket::ReadUsers(std::string_view content) {
-  std::vector<std::uint32_t> users;
-  while (content.size() >= kNumberSize) users.push_back(TakeNumber(content));
-  return users;
+std::vector<VoicePacket::Speaker> VoicePacket::ReadSpeakers(std::string_view content) {
+  std::vector<Speaker> speakers;
+  while (content.size() > kNumberSize) {
+    const auto user = TakeNumber(content);
+    speakers.push_back({user, content[0] != 0});
+    content.remove_prefix(1);
+  }
+  return speakers;
 }
 
 }  // namespace zevrin::local

@@ -14,10 +14,15 @@ struct VoicePacket {
   enum class Kind : std::uint8_t {
     Present,   // from a client: I am here. Number: which of its joins. Content: a Presence
     Absent,    // from a client: I have left. Number: which of its joins
-    Speakers,  // to a client: those who speak here. Number: its join. Content: their user ids
+    Speakers,  // to a client: those who speak here. Number: its join. Content: Speaker records
     Sound,     // from and to clients. User: who speaks. Number: counts 20 ms. Content: Opus
+    Picture,  // from and to clients. User: who shows it. Number: counts them. Content: a part of it
+    Watch,    // from a client: I want to see somebody. Number: whom; he gets the packet, too.
+              // Content: something if only a whole picture helps
   };
-  enum Presence : char { kSpeaks = 1, kListens = 2 };
+  enum Presence : char { kSpeaks = 1, kListens = 2, kShows = 4 };
+  /// Pictures go to nobody who hasn't said for so long that he wants to see them.
+  static constexpr int kWatchSeconds = 3;
 
   Kind kind = Kind::Present;
   std::string channel;  // up to 255 octets
@@ -29,8 +34,12 @@ struct VoicePacket {
   /// None when the datagram is no such packet.
   static std::optional<VoicePacket> Read(std::string_view octets);
 
-  static std::string WriteUsers(const std::vector<std::uint32_t>& users);
-  static std::vector<std::uint32_t> ReadUsers(std::string_view content);
+  struct Speaker {
+    std::uint32_t user = 0;
+    bool shows = false;  // pictures, too
+  };
+  static std::string WriteSpeakers(const std::vector<Speaker>& speakers);
+  static std::vector<Speaker> ReadSpeakers(std::string_view content);
 };
 
 }  // namespace zevrin::local

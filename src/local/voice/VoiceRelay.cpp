@@ -28,7 +28,10 @@ class VoiceRelay::Channels {
       case Kind::Absent:
         return Dismiss(socket, from, packet);
       case Kind::Sound:
+      case Kind::Picture:
         return PassOn(socket, from, packet);
+      case Kind::Watch:
+        return LetWatch(socket, from, packet);
       case Kind::Speakers:
         return;  // only the relay says that
     }
@@ -40,7 +43,16 @@ class VoiceRelay::Channels {
     std::uint32_t join = 0;
     bool speaks = false;
     bool listens = false;
+    bool shows = false;
     Steady::time_point heard;
+    std::map<std::uint32_t, Steady::time_point> watched;  // when he last asked for whose pictures
+
+    bool Gets(const VoicePacket& packet, Steady::time_point now) const {
+      if (packet.kind == Kind::Sound) return listens;
+      const auto asked = watched.find(packet.user);
+      return asked != watched.end() &&
+             now - asked->second <= std::chrono::seconds(VoicePacket::kWatchSeconds);
+    }
   };
   using Members = std::map<std::uint32_t, Member>;  // by user
 
@@ -53,12 +65,13 @@ class VoiceRelay::Channels {
     if (!members.contains(packet.user) && members.size() >= kMostMembers) return;
     Member& member = members.try_emplace(packet.user, Member{.address = from}).first->second;
     if (member.address != from) return;  // somebody else has this number
-    const bool spoke = member.speaks;
+    const auto before = std::pair(member.speaks, member.shows);
     member.join = packet.number;
     member.speaks = packet.content[0] & VoicePacket::kSpeaks;
     member.listens = packet.content[0] & VoicePacket::kListens;
+    member.shows = packet.content[0] & VoicePacket::kShows;
     member.heard = Steady::now();
-    if (member.speaks != spoke) {
+    if (std::pair(member.speaks, member.shows) != before) {
       TellSpeakers(socket, packet.channel, members);
     } else {
       TellSpeakers(socket, packet.channel, members, packet.user);
@@ -79,18 +92,34 @@ class VoiceRelay::Channels {
     if (members.empty()) channels_.erase(channel);
   }
 
+  /// The members of the packet's channel, if it comes from one of them.
+  Members* MembersWith(const DatagramAddress& from, const VoicePacket& packet) {
+    const auto channel = channels_.find(packet.channel);
+    if (channel == channels_.end()) return nullptr;
+    const auto sender = channel->second.find(packet.user);
+    const bool isThere = sender != channel->second.end() && sender->second.address == from;
+    return isThere ? &channel->second : nullptr;
+  }
+
   void PassOn(const engine::DatagramSocket& socket, const DatagramAddress& from,
               const VoicePacket& packet) {
-    const auto channel = channels_.find(packet.channel);
-    if (channel == channels_.end()) return;
-    const Members& members = channel->second;
-    const auto speaker = members.find(packet.user);
-    if (speaker == members.end() || speaker->second.address != from) return;
-    if (!speaker->second.speaks) return;
+    const Members* members = MembersWith(from, packet);
+    if (!members || !members->at(packet.user).speaks) return;
     const std::string octets = packet.Write();
-    for (const auto& [user, member] : members) {
-      if (user != packet.user && member.listens) socket.Send(member.address, octets);
+    const auto now = Steady::now();
+    for (const auto& [user, member] : *members) {
+      if (user != packet.user && member.Gets(packet, now)) socket.Send(member.address, octets);
     }
+  }
+
+  void LetWatch(const engine::DatagramSocket& socket, const DatagramAddress& from,
+                const VoicePacket& packet) {
+    Members* members = MembersWith(from, packet);
+    if (!members || !members->contains(packet.number)) return;
+    auto& watched = members->at(packet.user).watched;
+    std::erase_if(watched, [&](const auto& each) { return !members->contains(each.first); });
+    watched[packet.number] = Steady::now();
+    socket.Send(members->at(packet.number).address, packet.Write());
   }
 
   void TellSpeakers(const engine::DatagramSocket& socket, const std::string& channel,
@@ -100,16 +129,16 @@ class VoiceRelay::Channels {
 
   void TellSpeakers(const engine::DatagramSocket& socket, const std::string& channel,
                     const Members& members, std::uint32_t to) {
-    std::vector<std::uint32_t> speakers;
+    std::vector<VoicePacket::Speaker> speakers;
     for (const auto& [user, member] : members) {
-      if (member.speaks && user != to) speakers.push_back(user);
+      if (member.speaks && user != to) speakers.push_back({user, member.shows});
     }
     const Member& member = members.at(to);
     socket.Send(member.address, VoicePacket{.kind = Kind::Speakers,
                                             .channel = channel,
                                             .user = to,
                                             .number = member.join,
-                                            .content = VoicePacket::WriteUsers(speakers)}
+                                            .content = VoicePacket::WriteSpeakers(speakers)}
                                     .Write());
   }
 

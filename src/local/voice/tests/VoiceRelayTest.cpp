@@ -24,7 +24,7 @@ class Visitor {
     Say(VoicePacket{kind, "hall", user, join, std::move(content)}.Write());
   }
 
-  /// The words heard since the last call, and "[7]" for a list of speakers.
+  /// The words heard since the last call, and "[7]" for a list of speakers, "[7*]" with pictures.
   std::vector<std::string> Heard() {
     std::vector<std::string> heard;
     engine::NetworkThread::Run([&] { heard = std::exchange(heard_, {}); });
@@ -37,7 +37,9 @@ class Visitor {
     std::string text = packet->content;
     if (packet->kind == Kind::Speakers) {
       text = "[";
-      for (const auto user : VoicePacket::ReadUsers(packet->content)) text += std::to_string(user);
+      for (const auto& speaker : VoicePacket::ReadSpeakers(packet->content)) {
+        text += std::to_string(speaker.user) + (speaker.shows ? "*" : "");
+      }
       text += "]";
     }
     heard_.push_back(text);
@@ -74,6 +76,28 @@ TEST(VoiceRelay, PassesOnWhatIsSaidByThoseWhoMaySpeakToThoseWhoListen) {
   EXPECT_THAT(listener.Heard(), IsEmpty()) << "the farewell of the time before";
   speaker.Say(Kind::Absent, 7, "", 2);
   EXPECT_THAT(listener.Heard(), ElementsAre("[]"));
+}
+
+TEST(VoiceRelay, BringsPicturesOnlyToThoseWhoAskForThem) {
+  const VoiceRelay relay;
+  Visitor shower(relay), watcher(relay), other(relay);
+  other.Say(Kind::Present, 9, std::string(1, VoicePacket::kListens));
+  watcher.Say(Kind::Present, 8, std::string(1, VoicePacket::kListens));
+  shower.Say(Kind::Present, 7, std::string(1, VoicePacket::kSpeaks | VoicePacket::kShows));
+  EXPECT_THAT(watcher.Heard(), ElementsAre("[]", "[7*]"));
+  EXPECT_THAT(other.Heard(), ElementsAre("[]", "[7*]"));
+  shower.Say(Kind::Picture, 7, "a tree");
+  EXPECT_THAT(watcher.Heard(), IsEmpty());
+
+  shower.Heard();
+  other.Say(Kind::Watch, 8, "I am 8", 7);
+  watcher.Say(Kind::Watch, 8, "nobody there", 6);
+  EXPECT_THAT(shower.Heard(), IsEmpty());
+  watcher.Say(Kind::Watch, 8, "show me", 7);
+  EXPECT_THAT(shower.Heard(), ElementsAre("show me"));
+  shower.Say(Kind::Picture, 7, "a tree");
+  EXPECT_THAT(watcher.Heard(), ElementsAre("a tree"));
+  EXPECT_THAT(other.Heard(), IsEmpty());
 }
 
 }  // namespace
