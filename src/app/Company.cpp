@@ -32,7 +32,8 @@ void Company::Come(const std::string& space) {
   visitor_.emplace(engine::ChildProcess::Start{
       .program = engine::Folders::Program() + "/zevrin",
       .arguments = {"--visitor", name, "--space", space, "--server", WorldAddress::Used().Server(),
-                    "--headless", "--for", std::to_string(getpid())}});
+                    "--microphone", engine::Folders::Assets() + "/sounds/Ann.ogg", "--headless",
+                    "--for", std::to_string(getpid())}});
 }
 
 void Company::EachFrame() {

@@ -31,11 +31,13 @@
 #include "local/world/LocalWorld.h"
 #include "quellin/foundation/RuntimeSettings.h"
 #include "session/ZevConfig.h"
+#include "voice/AgoraMainBehaviour.h"
 
 using engine::Application;
 using engine::CommandLine;
 using zevrin::app::Guest, zevrin::app::Journal, zevrin::app::Wanderer, zevrin::app::WorldAddress;
 using zevrin::session::ZevConfig;
+using zevrin::voice::AgoraMainBehaviour;
 
 namespace {
 
@@ -138,7 +140,10 @@ int Run() {
   firstScene.WhenDone([&] {
     if (firstScene.Status() != engine::TaskStatus::Succeeded) Application::Quit();
   });
-  engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+  const auto visit = engine::OpenScene("scenes/Visit", engine::LoadMode::Additive).WhenOpen();
+  visit.WhenDone([] {
+    if (CommandLine::Has("--microphone")) AgoraMainBehaviour::instance->EnableAudioStream(true);
+  });
   engine::OpenScene("scenes/Meadow", engine::LoadMode::Additive);
   TakePictures();
   Application::Run();

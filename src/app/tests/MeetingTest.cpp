@@ -6,6 +6,8 @@
 #include "engine/view/View.h"
 #include "rooms/QuellinRoomControl.h"
 #include "rooms/ZevChatGui.h"
+#include "voice/AgoraSpatialSpeaker.h"
+#include "voice/ZevAgoraRemoteClient.h"
 
 namespace zevrin::app {
 namespace {
@@ -30,6 +32,11 @@ struct MeetingTest : ProgramTest {
     }
     return nullptr;
   }
+  static bool HearsAnn() {
+    const std::uint32_t uid = Ann() ? Ann()->Owner().Get<voice::AgoraSpatialSpeaker>()->UID : 0;
+    const auto* client = voice::ZevAgoraRemoteClient::Find(std::to_string(uid), uid);
+    return client && client->waveformAnalyzer->VoiceDetected();
+  }
   bool MeetsAnnIn(const std::string& space) {
     return Until([&] { return Scenes::Active().Name() == space && Ann(); });
   }
@@ -49,6 +56,8 @@ TEST_F(MeetingTest, TwoPeopleMeetTalkAndChangeTheSpaceTogether) {
     return std::ranges::count(ZevChatGui::messages, "Ann: Hello, " + self + "!") > 0;
   })) << "she has heard it, and answers";
 
+  EXPECT_TRUE(Until(HearsAnn)) << "she speaks, too";
+
   const engine::Picture seen = engine::View::TakePicture();
   std::set<int> shades;
   for (const auto& pixel : seen.pixels) shades.insert(pixel.g);
@@ -57,6 +66,7 @@ TEST_F(MeetingTest, TwoPeopleMeetTalkAndChangeTheSpaceTogether) {
   PlayerAvatar::Current->Avatar()->GetTransform().SetPosition(
       Scenes::FindObject("To the rooftop")->GetTransform().Position());
   EXPECT_TRUE(MeetsAnnIn("Rooftop"));
+  EXPECT_TRUE(Until(HearsAnn));
 }
 
 }  // namespace
