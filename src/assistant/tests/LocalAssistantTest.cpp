@@ -1,0 +1,107 @@
+#include "assistant/AssistantLink.h"
+#include "assistant/AssistantServer.h"
+#include "assistant/tests/AssistantTest.h"
+#include "engine/media/PcmEncoder.h"
+#include "local/assistant/Assistant.h"
+
+namespace zevrin::assistant {
+namespace {
+
+using testing::Each, testing::HasSubstr, testing::Not;
+
+/// Beside the assistant of the local world.
+struct LocalAssistantTest : AssistantTest {
+  LocalAssistantTest() {
+    AssistantServer::Current() = {assistant.Address(), "guide", "s3cret"};
+    session.streamingSource = &source;
+    session.toolInfos = {{{&painter, "Paint"}, "Paints the wall"}, {{&painter, "Rest"}, ""}};
+    session.Owner().Add<AssistantLink>();
+    EXPECT_TRUE(Until([&] { return IsOpen(); }));
+  }
+  void TearDown() override {
+    EXPECT_THAT(world.lines.Texts(), Each(Not(HasSubstr("s3cret")))) << "the key was logged";
+  }
+
+  bool IsOpen() const { return session.backendWs()->State() == engine::WebSocketState::Open; }
+
+  /// Speaks into the microphone, or is silent.
+  void Speak(double seconds, float loudness) {
+    std::vector<float> piece(2400);
+    for (std::size_t i = 0; i < piece.size(); ++i) {
+      piece[i] = loudness * std::sin(static_cast<float>(i) * 0.05f);
+    }
+    for (double said = 0; said < seconds; said += 0.1) {
+      session.SendAudioMessage(engine::PcmEncoder::Encode(piece));
+    }
+  }
+  bool Hears(const std::string& words) {
+    return Until([&] { return session.logText().find(words) != std::string::npos; }) &&
+           Until([&] { return session.isAISpeaking() && source.BufferedSeconds() > 0; });
+  }
+
+  local::Assistant assistant;
+  engine::StreamingAudioSource& source =
+      world.Add<engine::AudioSource>("Voice").Owner().Add<engine::StreamingAudioSource>();
+};
+
+TEST_F(LocalAssistantTest, AnswersInWordsAndSound) {
+  session.SendTextMessage("Hello there!");
+  EXPECT_TRUE(Hears("\n [YOU (TEXT)] \n Hello there! \n\n [AI] \nHello! I am"));
+  EXPECT_TRUE(world.Until([&] { return !session.isAISpeaking(); }, 30));
+}
+
+TEST_F(LocalAssistantTest, UsesAToolAndTellsWhatCameOfIt) {
+  session.SendTextMessage(
+      "Please paint it: coats 3, size 1.5, glossy true, colour red, brush Fine");
+  EXPECT_TRUE(Hears("3 of 1.5, True, red, Fine, 7"));
+  session.SendTextMessage("Now take a rest.");
+  EXPECT_TRUE(Hears("Done."));
+  EXPECT_TRUE(painter.hasRested);
+}
+
+TEST_F(LocalAssistantTest, FallsSilentAtOnceWhenTheUserSpeaks) {
+  constexpr auto kDelta = R"({"type":"response.audio.delta","delta":"AAEAAQAB"})";
+  session.SendTextMessage("Hello");
+  ASSERT_TRUE(Hears("Hello! I am"));
+  Speak(0.3, 0.5f);
+  ASSERT_TRUE(Until([&] { return session.isPlayerSpeaking(); }));
+  EXPECT_EQ(source.BufferedSeconds(), 0);
+  assistant.Send(kDelta);
+  EXPECT_TRUE(world.Until([&] { return !session.isAISpeaking(); }, 0.5));
+  Speak(0.7, 0);
+  EXPECT_TRUE(Hears("I hear your voice"));
+  EXPECT_FALSE(session.isPlayerSpeaking());
+}
+
+TEST_F(LocalAssistantTest, ComesBackWhenTheConnectionIsLost) {
+  Speak(0.3, 0.5f);
+  ASSERT_TRUE(Until([&] { return session.isPlayerSpeaking(); }));
+  assistant.CloseConnections(engine::WebSocketCode::ServerError);
+  ASSERT_TRUE(Until([&] { return !IsOpen(); }));
+  ASSERT_TRUE(Until([&] { return IsOpen(); }));
+  session.SendTextMessage("Hello");
+  EXPECT_TRUE(Hears("Hello! I am")) << "though nobody said that the user had ended his sentence";
+
+  session.Owner().SetActive(false);
+  EXPECT_TRUE(Until([&] { return !session.backendWs(); }));
+  session.Owner().SetActive(true);
+  EXPECT_TRUE(Until([&] { return IsOpen(); }));
+}
+
+TEST_F(LocalAssistantTest, IsNotDisturbedByNonsense) {
+  for (const char* message :
+       {"", "{", "null", "5", "[[]]", "{}", R"({"type":7,"message":{}})",
+        R"({"type":"response.audio.delta","delta":"%%%"})",
+        R"({"type":"response.audio.delta","delta":"AAE"})",
+        R"({"type":"response.audio_transcript.delta","delta":[1]})",
+        R"({"type":"conversation.item.created","item":{"content":{"text":1}}})",
+        R"({"type":"frontend.tool_call","tool_name":"Paint","arguments":"all"})",
+        R"({"type":"backend.tools_result","message":"[{]"})", R"({"type":"error","error":null})"}) {
+    assistant.Send(message);
+  }
+  session.SendTextMessage("Hello");
+  EXPECT_TRUE(Hears("Hello! I am"));
+}
+
+}  // namespace
+}  // namespace zevrin::assistant

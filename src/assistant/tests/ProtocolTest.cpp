@@ -1,0 +1,154 @@
+#include "assistant/tests/AssistantTest.h"
+#include "engine/web/HttpServer.h"
+#include "engine/web/NetworkThread.h"
+
+namespace zevrin::assistant {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+/// A service that only takes down what it is told, and says what the test wants.
+struct ProtocolTest : AssistantTest {
+  ProtocolTest() {
+    server.AnswerSockets("/talk", [this](const engine::HttpRequest&, const auto& client) {
+      link = client;
+      engine::WebSocketListener listener;
+      listener.received = [this](const auto& message) { heard.push_back(message.data); };
+      return listener;
+    });
+  }
+
+  void Connect() {
+    session.ConnectToBackend(server.SocketAddress() + "/talk");
+    EXPECT_TRUE(
+        Until([&] { return session.backendWs()->State() == engine::WebSocketState::Open; }));
+  }
+
+  /// What the service has heard since the last time, once it is so much.
+  std::vector<std::string> Heard(std::size_t count) {
+    std::vector<std::string> taken;
+    Until([&] {
+      engine::NetworkThread::Run([&] {
+        if (heard.size() >= count) taken = std::exchange(heard, {});
+      });
+      return !taken.empty();
+    });
+    return taken;
+  }
+
+  std::vector<std::string> heard;  // belongs to the network thread
+  std::shared_ptr<engine::WebSocketLink> link;
+  engine::HttpServer server;
+};
+
+TEST_F(ProtocolTest, CarriesWhatIsSaidWrittenAndDone) {
+  session.toolInfos = {{{&painter, "Paint"}, "Paints the wall"}, {{&painter, "Rest"}, ""}};
+  Connect();
+  EXPECT_THAT(Heard(1),
+              ElementsAre(R"({"type":"client.add_tools","tools":[)"
+                          R"({"name":"Paint","description":"Paints the wall",)"
+                          R"("parameters":{"type":"object",)"
+                          R"("properties":{"coats":{"type":"integer"},"size":{"type":"number"},)"
+                          R"("glossy":{"type":"boolean"},"colour":{"type":"string"},)"
+                          R"("brush":{"type":"string"},"layer":{"type":"integer"}},)"
+                          R"("required":["coats","size","glossy","colour","brush","layer"]}},)"
+                          R"({"name":"Rest","description":"Rest",)"
+                          R"("parameters":{"type":"object","properties":{},"required":[]}}]})"));
+
+  session.SendTextMessage("Say \"hi\"");
+  session.SendSystemMessage("It rains");
+  session.SendAudioMessage(std::string("\0\1\2\xff", 4));
+  session.AllowSendingAudio(false);
+  session.SendAudioMessage("mute");
+  session.SendTextMessageFromOtherPlayer("Hello", "Ann");
+  EXPECT_THAT(
+      Heard(5),
+      ElementsAre(R"({"type":"conversation.item.create","item":{"type":"message","role":"user",)"
+                  R"("content":[{"type":"input_text","text":"Say \"hi\""}]}})",
+                  R"({"type":"response.create"})",
+                  R"({"type":"conversation.item.create","item":{"type":"message","role":"system",)"
+                  R"("content":[{"type":"input_text","text":"It rains"}]}})",
+                  R"({"type":"input_audio_buffer.append","audio":"AAEC/w=="})",
+                  HasSubstr("overheard a message from the background stream 'Ann']: Hello")));
+
+  link->Send({R"({"type":"frontend.tool_call","tool_name":"Rest","call_id":"c1"})"});
+  EXPECT_THAT(Heard(1),
+              ElementsAre(R"({"type":"frontend.tool_result","call_id":"c1","success":true,)"
+                          R"("tool_name":"Rest","message":{"success":true,"tool_name":"Rest",)"
+                          R"("message":null,"error":null},"error":""})"));
+  EXPECT_TRUE(painter.hasRested);
+}
+
+TEST_F(ProtocolTest, LeavesCallsUnansweredThatItCannotCarryOut) {
+  session.toolInfos = {
+      {{&painter, "Paint"}, ""}, {{&painter, "Rest"}, ""}, {{&painter, "Fail"}, ""}};
+  Connect();
+  Heard(1);
+  for (const char* call : {R"("tool_name":"rest")", R"("tool_name":"")", R"("tool_name":"Fail")",
+                           R"("tool_name":"Paint","arguments":[1])",
+                           R"("tool_name":"Paint","arguments":{"coats":"many"})"}) {
+    link->Send({std::string(R"({"type":"frontend.tool_call","call_id":"no",)") + call + "}"});
+  }
+  link->Send({R"({"type":"frontend.tool_call","tool_name":"Rest","call_id":"yes"})"});
+  EXPECT_THAT(Heard(1), ElementsAre(HasSubstr("\"yes\"")));
+}
+
+TEST_F(ProtocolTest, DeclaresNoToolsWhenOneHasNoName) {
+  session.toolInfos = {{{&painter, "Rest"}, ""}, {{}, "Nothing was chosen here"}};
+  Connect();
+  session.CreateResponse();
+  EXPECT_THAT(Heard(1), ElementsAre(R"({"type":"response.create"})"));
+}
+
+/// Hears what others get of the assistant's voice.
+class Ear : public engine::Component {
+ public:
+  void Hear(const std::string& pcm16, int rate, int channels) {
+    seconds += static_cast<double>(pcm16.size()) / 2 / rate / channels;
+  }
+  double seconds = 0;
+};
+
+TEST_F(ProtocolTest, PlaysALongAnswerInItsOwnTime) {
+  auto& ear = world.Add<Ear>();
+  session.onAudioDataStream.Add(&ear, &Ear::Hear);
+  for (int i = 0; i < 50; ++i) session.AppendAudioBuffer(std::string(4800, 'a'));  // 5 seconds
+  world.Seconds(2);
+  EXPECT_NEAR(ear.seconds, 2.2, 0.1);
+  EXPECT_TRUE(session.isAISpeaking());
+  world.Seconds(3.1);
+  EXPECT_NEAR(ear.seconds, 5, 1e-6);
+  EXPECT_FALSE(session.isAISpeaking());
+}
+
+TEST_F(ProtocolTest, MakesArgumentsIntoWhatAMethodTakes) {
+  const std::pair<const char*, const char*> cases[] = {
+      {R"({})", "0 of 0, False, , Broad, 7"},
+      {R"({"coats":null,"layer":null,"colour":null})", "0 of 0, False, , Broad, 7"},
+      {R"({"coats":2.5,"size":3,"glossy":"TRUE","colour":"red","brush":"Fine","layer":9})",
+       "2 of 3, True, red, Fine, 9"},
+      {R"({"coats":"-4","size":"1.5","glossy":0.1,"colour":1.5,"brush":"1","layer":"8"})",
+       "-4 of 1.5, True, 1.5, Fine, 8"},
+      {R"({"colour":true,"brush":1})", "0 of 0, False, True, Fine, 7"},
+      {R"({"coats":3000000000})", "refused"},
+      {R"({"coats":1e300})", "refused"},
+      {R"({"coats":true})", "refused"},
+      {R"({"size":"wide"})", "refused"},
+      {R"({"glossy":"somewhat"})", "refused"},
+      {R"({"brush":"fine"})", "refused"},
+  };
+  for (const auto& [json, result] : cases) {
+    std::string said = "refused";
+    try {
+      const auto arguments =
+          engine::FromJson<std::map<std::string, engine::Json>>(engine::ParseJson(json));
+      said = EngineMember{&painter, "Paint"}.Call(arguments).ToText();
+    } catch (const std::invalid_argument&) {
+    }
+    EXPECT_EQ(said, result) << json;
+  }
+}
+
+}  // namespace
+}  // namespace zevrin::assistant

@@ -1,0 +1,129 @@
+#include "local/assistant/Conversation.h"
+
+#include <cmath>
+#include <cstring>
+
+#include "engine/text/Encoding.h"
+#include "engine/text/Format.h"
+#include "engine/text/Texts.h"
+#include "local/assistant/Speech.h"
+#include "local/assistant/Wits.h"
+
+namespace zevrin::local {
+
+using engine::Json;
+
+namespace {
+
+constexpr double kRate = 24000;
+constexpr std::size_t kPiece = 4800;   // octets of sound in a message, a tenth of a second
+constexpr std::size_t kLongest = 500;  // characters that it says at once
+constexpr double kLoud = 0.02;         // of 1; what is softer is no speech
+constexpr double kShortest = 0.2;      // seconds that speech lasts at least
+constexpr double kPause = 0.6;         // seconds of silence that end it
+
+/// The mean height of its waves.
+double Loudness(const std::string& pcm16) {
+  double sum = 0;
+  for (std::size_t at = 0; at + 2 <= pcm16.size(); at += 2) {
+    std::int16_t sample;
+    std::memcpy(&sample, &pcm16[at], sizeof sample);
+    sum += std::abs(sample / 32768.0);
+  }
+  return pcm16.empty() ? 0 : sum * 2 / static_cast<double>(pcm16.size());
+}
+
+}  // namespace
+
+Conversation::Conversation(std::shared_ptr<engine::WebSocketLink> link) : link_(std::move(link)) {
+  Tell("backend.ready", {{"message", "The local assistant listens"}});
+}
+
+void Conversation::Tell(const char* type, const Json::Object& members) {
+  Json message;
+  message.Set("type", type);
+  for (const auto& [name, value] : members) message.Set(name, value);
+  link_->Send({engine::WriteJson(message)});
+}
+
+void Conversation::Receive(const std::string& frame) {
+  const Json message = engine::ParseJson(frame);
+  const std::string type = message["type"].Text();
+  if (type == "client.add_tools") {
+    tools_ = message["tools"];
+    Tell("backend.tools_added");
+  } else if (type == "conversation.item.create") {
+    sentence_ = message["item"]["content"][0]["text"].Text();
+    Tell("conversation.item.created", {{"item", message["item"]}});
+  } else if (type == "response.create") {
+    Answer();
+  } else if (type == "frontend.tool_result") {
+    UseResult(message["message"]);
+  } else if (type == "input_audio_buffer.append") {
+    Hear(engine::FromBase64(message["audio"].Text()).value_or(""));
+  } else {
+    Tell("error", {{"error", Json::Object{{"message", "There is no event " + type}}}});
+  }
+}
+
+void Conversation::Answer() {
+  const auto call = ToolFor(sentence_, tools_);
+  if (!call) return Say(AnswerTo(sentence_, tools_));
+  Tell("frontend.tool_call", {{"tool_name", call->name},
+                              {"call_id", "call_" + std::to_string(++lastCall_)},
+                              {"arguments", call->arguments}});
+}
+
+void Conversation::UseResult(const Json& result) {
+  Tell("backend.tools_result", {{"message", engine::WriteJson(Json::List{result})}});
+  const std::string text = result["message"].Text();
+  Say(text.empty() ? "Done." : text);
+}
+
+void Conversation::Say(const std::string& text) {
+  const std::string said = engine::PartInUnits(text, 0, kLongest);
+  Tell("response.created");
+  std::string blank;
+  for (const auto& word : engine::Split(said, " ")) {
+    Tell("response.audio_transcript.delta", {{"delta", std::exchange(blank, " ") + word}});
+  }
+  Tell("response.audio_transcript.done");
+  const std::string voice = ReadAloud(said);
+  for (std::size_t at = 0; at < voice.size(); at += kPiece) {
+    Tell("response.audio.delta", {{"delta", engine::ToBase64(voice.substr(at, kPiece))}});
+  }
+  Tell("response.audio.done");
+  Tell("response.done");
+}
+
+void Conversation::Hear(const std::string& pcm16) {
+  const double seconds = static_cast<double>(pcm16.size()) / 2 / kRate;
+  if (Loudness(pcm16) > kLoud) {
+    silence_ = 0;
+    speech_ += seconds;
+    if (!isSpokenTo_ && speech_ >= kShortest) BeginSpeech();
+  } else if (speech_ > 0) {
+    silence_ += seconds;
+    if (silence_ >= kPause) EndSpeech();
+  }
+}
+
+void Conversation::BeginSpeech() {
+  isSpokenTo_ = true;
+  Tell("input_audio_buffer.speech_started");
+}
+
+/// It hears that somebody speaks, but not what he says.
+void Conversation::EndSpeech() {
+  const double seconds = std::exchange(speech_, 0);
+  silence_ = 0;
+  if (!std::exchange(isSpokenTo_, false)) return;
+  Tell("input_audio_buffer.speech_stopped");
+  Tell("audio_buffer.committed");
+  Tell("conversation.item.input_audio_transcription.delta",
+       {{"delta", engine::Format("({0:F1} s)", seconds)}});
+  Tell("conversation.item.input_audio_transcription.completed");
+  Say("I hear your voice, but I only understand what you write.");
+}
+
+}  // namespace zevrin::local

@@ -1,0 +1,37 @@
+#pragma once
+#include <memory>
+#include <string>
+
+#include "engine/json/Json.h"
+#include "engine/web/WebSocketLink.h"
+
+namespace zevrin::local {
+
+/// What the local assistant and one client say to each other. Network thread only.
+class Conversation {
+ public:
+  explicit Conversation(std::shared_ptr<engine::WebSocketLink> link);
+
+  void Receive(const std::string& frame);
+
+ private:
+  void Tell(const char* type, const engine::Json::Object& members = {});
+  void Answer();
+  void UseResult(const engine::Json& result);
+  void Say(const std::string& text);
+
+  void Hear(const std::string& pcm16);
+  void BeginSpeech();
+  void EndSpeech();
+
+  std::shared_ptr<engine::WebSocketLink> link_;
+  engine::Json tools_;
+  std::string sentence_;  // the last one
+  int lastCall_ = 0;
+
+  // Of the client's sound, in seconds.
+  double speech_ = 0, silence_ = 0;
+  bool isSpokenTo_ = false;
+};
+
+}  // namespace zevrin::local

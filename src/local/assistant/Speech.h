@@ -1,0 +1,10 @@
+#pragma once
+#include <string>
+
+namespace zevrin::local {
+
+/// A voice that reads aloud, as 16-bit PCM of one channel, 24000 samples a second. It takes some
+/// milliseconds. For one thread.
+std::string ReadAloud(const std::string& text);
+
+}  // namespace zevrin::local

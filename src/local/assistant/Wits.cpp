@@ -1,0 +1,72 @@
+#include "local/assistant/Wits.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "engine/text/Pattern.h"
+#include "engine/text/Texts.h"
+
+namespace zevrin::local {
+
+using engine::Json;
+
+namespace {
+
+using Words = std::vector<std::string>;
+
+Words WordsOf(const std::string& sentence) {
+  static const engine::Pattern kWord(R"(-?\d+(\.\d+)?|\p{L}+)");
+  Words words;
+  for (const auto& match : kWord.Each(sentence)) words.push_back(match[0]);
+  return words;
+}
+
+/// "WhoIsHere" as "Who Is Here".
+std::string Spelled(const std::string& name) {
+  static const engine::Pattern kBetween(R"((?<=\p{Ll})(?=\p{Lu}))");
+  return kBetween.Replace(name, " ");
+}
+
+auto Find(const Words& words, std::string_view word) {
+  return std::ranges::find_if(words,
+                              [&](auto& one) { return engine::EqualIgnoringCase(one, word); });
+}
+bool Has(const Words& words, std::string_view word) {
+  return Find(words, word) != words.end();
+}
+
+}  // namespace
+
+std::optional<ToolCall> ToolFor(const std::string& sentence, const Json& tools) {
+  const Words said = WordsOf(sentence);
+  const Json* meant = nullptr;
+  std::size_t most = 0;
+  for (const auto& tool : tools.Items()) {
+    const Words name = WordsOf(Spelled(tool["name"].Text()));
+    const bool isSaid = std::ranges::all_of(name, [&](auto& word) { return Has(said, word); });
+    if (!isSaid || name.size() <= most) continue;
+    most = name.size();
+    meant = &tool;
+  }
+  if (!meant) return std::nullopt;
+
+  Json::Object arguments;
+  for (const auto& [name, schema] : (*meant)["parameters"]["properties"].Members()) {
+    const auto found = Find(said, name);
+    if (found != said.end() && found + 1 != said.end()) arguments.push_back({name, *(found + 1)});
+  }
+  return ToolCall{(*meant)["name"].Text(), arguments};
+}
+
+std::string AnswerTo(const std::string& sentence, const Json& tools) {
+  const Words said = WordsOf(sentence);
+  if (Has(said, "thanks") || Has(said, "thank")) return "You are welcome.";
+  std::string answer = Has(said, "hello") || Has(said, "hi") ? "Hello! " : "";
+  answer += "I am the small assistant of this world, and know few words.";
+  for (const auto& tool : tools.Items()) {
+    answer += " Say: " + engine::ToLower(Spelled(tool["name"].Text())) + ".";
+  }
+  return answer;
+}
+
+}  // namespace zevrin::local
