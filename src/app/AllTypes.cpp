@@ -7,6 +7,7 @@
 #include "app/PlayerAvatar.h"
 #include "app/Presence.h"
 #include "app/Wanderer.h"
+#include "assistant/AssistantTypes.h"
 #include "avatar/AvatarTypes.h"
 #include "content/ContentTypes.h"
 #include "engine/animation/AnimationTypes.h"
@@ -43,6 +44,7 @@ void RegisterAllTypes() {
   content::RegisterContentTypes();
   avatar::RegisterAvatarTypes();
   voice::RegisterVoiceTypes();
+  assistant::RegisterAssistantTypes();
   map::RegisterMapTypes();
   quellin::bridge::RegisterBridgeTypes();
   rooms::RegisterRoomsTypes();

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "assistant/AssistantServer.h"
 #include "content/AddressablesLoadPathObject.h"
 #include "engine/json/JsonForm.h"
 #include "engine/web/WebRequest.h"
@@ -62,6 +63,8 @@ void WorldAddress::Use() const {
   rooms.apiPort = ports.rooms;
   rooms.localRoomsUDPPort = ports.replication;
   voice::VoiceServer::Current() = {host, ports.voice};
+  assistant::AssistantServer::Current() = {.address = "ws://" + host + ":" +
+                                                      std::to_string(ports.assistant)};
 }
 
 }  // namespace zevrin::app

@@ -10,6 +10,7 @@
 #include "app/Journal.h"
 #include "app/Wanderer.h"
 #include "app/WorldAddress.h"
+#include "assistant/AssistantServer.h"
 #include "engine/core/Console.h"
 #include "engine/core/Guard.h"
 #include "engine/input/SystemInput.h"
@@ -36,6 +37,7 @@
 using engine::Application;
 using engine::CommandLine;
 using zevrin::app::Guest, zevrin::app::Journal, zevrin::app::Wanderer, zevrin::app::WorldAddress;
+using zevrin::assistant::AssistantServer;
 using zevrin::session::ZevConfig;
 using zevrin::voice::AgoraMainBehaviour;
 
@@ -49,6 +51,7 @@ constexpr char kHelp[] = R"(./run [OPTION]...   enters a small world of its own 
   --headless        open no window and no browser, and make no sound
   --alone           have no visitor in the small world
   --log             show the whole log
+  --assistant FILE  talk to another assistant: {"address": "wss://...", "botId": "...", "key": "..."}
 
 For its makers:
   --platform NAME   what it takes itself for: Android (default), Ios, Headset, Desktop
@@ -115,6 +118,10 @@ int Run() {
     engine::Frame::RunFirst([&] {
       if (local->Watch()) Journal::Say("The local world had ended. It has been started again");
     });
+  }
+
+  if (const auto file = CommandLine::Value("--assistant")) {
+    AssistantServer::Current() = engine::FromJson<AssistantServer>(engine::Assets::ReadJson(*file));
   }
 
   engine::Window::Open("Zevrin");

@@ -17,17 +17,18 @@ namespace {
 
 constexpr char kHelp[] = R"(local-server [OPTION]...
 Offers a small world. `./run --server ADDRESS` enters it from another machine.
-  --address ADDRESS where it listens: 127.0.0.1 (default), or 0.0.0.0 for the whole network
-  --backend-port N  where clients ask for it, over HTTP
-  --content-port N  of the spaces, over HTTP
-  --api-port N      of the list of rooms, over HTTP
-  --port N          of the rooms, over UDP and TCP
-  --voice-port N    of the voices, over UDP
-  --loss PERCENT    lose so many datagrams, each way
-  --delay MS        hold them up
-  --jitter MS       up to so much longer, so that they overtake one another
-  --for PROCESS     end with that one, and write the ports as JSON
-  --quiet           log nothing but errors
+  --address ADDRESS   where it listens: 127.0.0.1 (default), or 0.0.0.0 for the whole network
+  --backend-port N    where clients ask for it, over HTTP
+  --content-port N    of the spaces, over HTTP
+  --api-port N        of the list of rooms, over HTTP
+  --port N            of the rooms, over UDP and TCP
+  --voice-port N      of the voices, over UDP
+  --assistant-port N  of the assistant, over HTTP
+  --loss PERCENT      lose so many datagrams, each way
+  --delay MS          hold them up
+  --jitter MS         up to so much longer, so that they overtake one another
+  --for PROCESS       end with that one, and write the ports as JSON
+  --quiet             log nothing but errors
 )";
 
 int Number(std::string_view option, int otherwise = 0) {
@@ -71,7 +72,8 @@ int main() {
                    .content = Port("--content-port"),
                    .rooms = Port("--api-port", settings.apiPort),
                    .replication = Port("--port", settings.localRoomsUDPPort),
-                   .voice = Port("--voice-port")},
+                   .voice = Port("--voice-port"),
+                   .assistant = Port("--assistant-port")},
          .address = address,
          .assets = ASSETS,
          .data = engine::Folders::Persistent() + "/local/backend.json",

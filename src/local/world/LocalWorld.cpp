@@ -53,6 +53,7 @@ void LocalWorld::Start() {
   add("--api-port", ports_.rooms);
   add("--port", ports_.replication);
   add("--voice-port", ports_.voice);
+  add("--assistant-port", ports_.assistant);
   if (isQuiet_) arguments.emplace_back("--quiet");
   server_.emplace(
       engine::ChildProcess::Start{.program = engine::Folders::Program() + "/local-server",

@@ -12,12 +12,13 @@ struct WorldPorts {
   std::uint16_t rooms = 0;        // the list of them
   std::uint16_t replication = 0;  // the rooms themselves, over UDP and TCP
   std::uint16_t voice = 0;        // over UDP
+  std::uint16_t assistant = 0;
 
   /// Where clients ask for a world unless they are told otherwise.
   static constexpr std::uint16_t kUsualBackend = 64010;
   /// The path of the backend that answers with all of them.
   static constexpr auto kPath = "/local/ports";
 };
-BOOST_DESCRIBE_STRUCT(WorldPorts, (), (backend, content, rooms, replication, voice))
+BOOST_DESCRIBE_STRUCT(WorldPorts, (), (backend, content, rooms, replication, voice, assistant))
 
 }  // namespace zevrin::local

@@ -14,6 +14,7 @@ WorldServers::WorldServers(const Settings& settings)
                     .network = settings.network}),
       rooms_(replication_, settings.ports.rooms, settings.address),
       voice_(settings.ports.voice, settings.address),
+      assistant_(settings.ports.assistant, settings.address),
       content_(settings.ports.content, settings.address),
       backend_(settings.data, settings.ports.backend, settings.address) {
   content_.Answer("/1/**", ServedSpaces(settings.assets));
@@ -25,7 +26,8 @@ WorldServers::WorldServers(const Settings& settings)
 }
 
 WorldPorts WorldServers::Ports() const {
-  return {backend_.Port(), content_.Port(), rooms_.Port(), replication_.Port(), voice_.Port()};
+  return {backend_.Port(),     content_.Port(), rooms_.Port(),
+          replication_.Port(), voice_.Port(),   assistant_.Port()};
 }
 
 }  // namespace zevrin::local

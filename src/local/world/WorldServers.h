@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/web/HttpServer.h"
+#include "local/assistant/Assistant.h"
 #include "local/backend/Backend.h"
 #include "local/replication/RoomsApi.h"
 #include "local/voice/VoiceRelay.h"
@@ -10,8 +11,8 @@
 
 namespace zevrin::local {
 
-/// All that a client needs of a world: backend, content, rooms and voices, in this process. They serve
-/// until this object goes.
+/// All that a client needs of a world: backend, content, rooms, voices and an assistant, in this
+/// process. They serve until this object goes.
 class WorldServers {
  public:
   struct Settings {
@@ -31,6 +32,7 @@ class WorldServers {
   ReplicationServer replication_;
   RoomsApi rooms_;
   VoiceRelay voice_;
+  Assistant assistant_;
   engine::HttpServer content_;
   Backend backend_;
 };
