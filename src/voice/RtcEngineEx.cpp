@@ -11,6 +11,8 @@
 #include "engine/loop/Clock.h"
 #include "engine/loop/MainThread.h"
 #include "engine/media/PcmEncoder.h"
+#include "engine/media/VideoDevices.h"
+#include "voice/VideoChannel.h"
 
 namespace zevrin::voice {
 
@@ -27,6 +29,7 @@ constexpr double kPatience = 4;  // with a relay that doesn't answer
 constexpr double kLongAgo = -std::numeric_limits<double>::infinity();
 constexpr std::size_t kLongestName = 255;
 constexpr std::size_t kRecordedFrame = kVoiceRate / 10;
+constexpr int kMostWaitingPictures = 4000;  // pieces of them; more are lost
 
 std::vector<RtcEngineEx*>& Engines() {
   static auto* engines = new std::vector<RtcEngineEx*>;
@@ -55,6 +58,7 @@ struct RtcEngineEx::Channel {
   ChannelMediaOptions options;
   std::uint32_t join;  // which of this engine's
   double since;
+  VideoChannel video;
 
   CONNECTION_STATE_TYPE state = CONNECTION_STATE_CONNECTING;
   double told = kLongAgo;   // the relay, that we are here
@@ -77,7 +81,13 @@ struct RtcEngineEx::Channel {
   bool Publishes() const { return audio == PUB_STATE_PUBLISHED; }
 };
 
-RtcEngineEx::RtcEngineEx() {
+RtcEngineEx::RtcEngineEx()
+    : camera_(
+          VIDEO_SOURCE_CAMERA_PRIMARY,
+          [this] { return engine::VideoDevices::OpenCamera(cameraId_); },
+          TellOf(VIDEO_SOURCE_CAMERA_PRIMARY)),
+      screen_(VIDEO_SOURCE_SCREEN_PRIMARY, engine::VideoDevices::OpenScreen,
+              TellOf(VIDEO_SOURCE_SCREEN_PRIMARY)) {
   Engines().push_back(this);
 }
 
@@ -123,10 +133,14 @@ int RtcEngineEx::JoinChannelEx(const std::string&, const RtcConnection& connecti
   const std::string& name = connection.channelId;
   if (name.empty() || name.size() > kLongestName) return kInvalidArgument;
   if (channels_.contains(name)) return kRejected;
-  channels_[name] = std::make_unique<Channel>(Channel{.connection = connection,
-                                                      .options = options,
-                                                      .join = ++joins_,
-                                                      .since = Clock::UnscaledNow()});
+  const VideoChannel::Link link{
+      .send = [this](const VoicePacket& packet) { socket_->Send(relay_, packet.Write()); },
+      .raise = [this](RtcEvent event) { Raise(std::move(event)); }};
+  channels_[name].reset(new Channel{.connection = connection,
+                                    .options = options,
+                                    .join = ++joins_,
+                                    .since = Clock::UnscaledNow(),
+                                    .video = {connection, link}});
   return 0;
 }
 
@@ -235,16 +249,83 @@ int RtcEngineEx::EnableAudioVolumeIndicationEx(int intervalMs, int, bool,
   return 0;
 }
 
+int RtcEngineEx::EnableLocalVideo(bool enable) {
+  hasCamera_ = enable;
+  return 0;
+}
+
+int RtcEngineEx::StartPreview() {
+  hasPreview_ = true;
+  return 0;
+}
+
+int RtcEngineEx::StopPreview() {
+  hasPreview_ = false;
+  return 0;
+}
+
+int RtcEngineEx::SetVideoDevice(const std::string& id) {
+  cameraId_ = id;
+  camera_.Close();
+  return 0;
+}
+
+int RtcEngineEx::SetVideoEncoderConfiguration(const engine::VideoForm& form) {
+  if (form.width <= 0 || form.height <= 0 || form.picturesPerSecond <= 0) return kInvalidArgument;
+  cameraForm_ = form;
+  return 0;
+}
+
+int RtcEngineEx::StartScreenCapture(const engine::VideoForm& form) {
+  screenForm_ = form;
+  hasScreen_ = true;
+  return 0;
+}
+
+int RtcEngineEx::StopScreenCapture() {
+  hasScreen_ = false;
+  return 0;
+}
+
+int RtcEngineEx::MuteLocalVideoStreamEx(bool mute, const RtcConnection& connection) {
+  Channel* channel = Find(connection);
+  if (!channel) return kNotInChannel;
+  channel->video.muted = mute;
+  return 0;
+}
+
+int RtcEngineEx::MuteLocalVideoStream(bool mute) {
+  videoMuted_ = mute;
+  return 0;
+}
+
+std::shared_ptr<const engine::Picture> RtcEngineEx::See(std::uint32_t uid,
+                                                        const std::string& channel,
+                                                        VIDEO_SOURCE_TYPE source) {
+  if (uid == 0 && source == VIDEO_SOURCE_SCREEN_PRIMARY) {
+    return hasScreen_ ? screen_.See() : nullptr;
+  }
+  if (uid == 0) return hasCamera_ || hasPreview_ ? camera_.See() : nullptr;
+  const auto found = channels_.find(channel);
+  return found == channels_.end() ? nullptr : found->second->video.See(uid);
+}
+
 RtcEngineEx::Channel* RtcEngineEx::Find(const RtcConnection& connection) const {
   const auto found = channels_.find(connection.channelId);
   if (found == channels_.end() || found->second->connection != connection) return nullptr;
   return found->second.get();
 }
 
-void RtcEngineEx::Raise(Event event) {
+void RtcEngineEx::Raise(RtcEvent event) {
   engine::MainThread::Post([this, alive = std::weak_ptr(alive_), event = std::move(event)] {
     if (!alive.expired() && handler_) event(*handler_);
   });
+}
+
+VideoInput::Tell RtcEngineEx::TellOf(VIDEO_SOURCE_TYPE source) {
+  return [this, source](LOCAL_VIDEO_STATE state, const std::string& reason) {
+    Raise([=](auto& handler) { handler.OnLocalVideoStateChanged(source, state, reason); });
+  };
 }
 
 // On the network thread.
@@ -257,7 +338,20 @@ void RtcEngineEx::Receive(std::string_view octets) {
     engine::MainThread::Post([this, alive = std::weak_ptr(alive_), packet = std::move(*packet)] {
       if (!alive.expired()) HearSpeakers(packet);
     });
+  } else if (packet->kind > VoicePacket::Kind::Sound) {
+    ReceivePicture(std::move(*packet));
   }
+}
+
+void RtcEngineEx::ReceivePicture(VoicePacket packet) {
+  if (waitingPictures_ >= kMostWaitingPictures) return;
+  ++waitingPictures_;
+  engine::MainThread::Post([this, alive = std::weak_ptr(alive_), packet = std::move(packet)] {
+    if (alive.expired()) return;
+    --waitingPictures_;
+    const auto channel = channels_.find(packet.channel);
+    if (channel != channels_.end()) channel->second->video.Receive(packet);
+  });
 }
 
 void RtcEngineEx::StepAll() {
@@ -268,7 +362,10 @@ void RtcEngineEx::Step() {
   for (const auto& [name, channel] : channels_) {
     StayIn(*channel);
     UpdatePublishing(*channel);
+    ShowPictures(*channel);
   }
+  camera_.Step();
+  screen_.Step();
   Speak();
   for (const auto& [name, channel] : channels_) IndicateVolumes(*channel);
 }
@@ -285,7 +382,8 @@ void RtcEngineEx::Tell(const Channel& channel, VoicePacket::Kind kind) {
   const auto& options = channel.options;
   const bool speaks = options.clientRoleType == CLIENT_ROLE_BROADCASTER;
   const int presence = (speaks ? VoicePacket::kSpeaks : 0) |
-                       (options.autoSubscribeAudio ? VoicePacket::kListens : 0);
+                       (options.autoSubscribeAudio ? VoicePacket::kListens : 0) |
+                       (channel.video.Shows() ? VoicePacket::kShows : 0);
   const VoicePacket packet{.kind = kind,
                            .channel = channel.connection.channelId,
                            .user = channel.connection.localUid,
@@ -311,15 +409,18 @@ void RtcEngineEx::HearSpeakers(const VoicePacket& packet) {
       }
     });
   }
-  std::set<std::uint32_t> speakers;
+  std::set<std::uint32_t> speakers, showing;
   for (const auto& speaker : VoicePacket::ReadSpeakers(packet.content)) {
     speakers.insert(speaker.user);
+    if (speaker.shows && channel->options.autoSubscribeVideo) showing.insert(speaker.user);
   }
   SetSpeakers(*channel, speakers, USER_OFFLINE_QUIT);
+  channel->video.SetOthers(showing);
 }
 
 void RtcEngineEx::Lose(Channel& channel) {
   channel.state = CONNECTION_STATE_RECONNECTING;
+  channel.video.SetOthers({});
   SetSpeakers(channel, {}, USER_OFFLINE_DROPPED);
 }
 
@@ -365,6 +466,22 @@ void RtcEngineEx::UpdatePublishing(Channel& channel) {
   };
   if (publishes) change(PUB_STATE_PUBLISHING);
   change(publishes ? PUB_STATE_PUBLISHED : PUB_STATE_NO_PUBLISHED);
+}
+
+void RtcEngineEx::ShowPictures(Channel& channel) {
+  const auto& options = channel.options;
+  const bool may = channel.IsJoined() && options.clientRoleType == CLIENT_ROLE_BROADCASTER &&
+                   !videoMuted_ && !channel.video.muted;
+  const bool showed = channel.video.Shows();
+  if (may && options.publishScreenTrack && hasScreen_) {
+    channel.video.Show(&screen_, screenForm_);
+  } else if (may && options.publishCameraTrack && hasCamera_) {
+    channel.video.Show(&camera_, cameraForm_);
+  } else {
+    channel.video.Show(nullptr, {});
+  }
+  if (channel.video.Shows() != showed) channel.told = kLongAgo;  // so that the others hear of it
+  channel.video.Step();
 }
 
 bool RtcEngineEx::UsesMicrophone(const Channel& channel) const {

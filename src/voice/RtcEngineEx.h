@@ -1,4 +1,5 @@
 #pragma once
+#include <atomic>
 #include <functional>
 #include <map>
 #include <memory>
@@ -6,18 +7,20 @@
 #include <set>
 #include <string>
 
+#include "engine/media/VideoEncoder.h"
 #include "engine/web/DatagramSocket.h"
 #include "local/voice/VoicePacket.h"
 #include "voice/CustomAudioTrack.h"
+#include "voice/VideoInput.h"
 #include "voice/VoiceInput.h"
 #include "voice/VoicePlayback.h"
 #include "voice/VoiceServer.h"
 
 namespace zevrin::voice {
 
-/// Carries voices between clients that are in the same channels. A client may be in many at once.
-/// An operation answers 0 when it is accepted; what comes of it is told to the event handler. Its
-/// end is silence: no handler or observer is called any more. Main thread only.
+/// Carries voices and pictures between clients that are in the same channels. A client may be in
+/// many at once. An operation answers 0 when it is accepted; what comes of it is told to the event
+/// handler. Its end is silence: no handler or observer is called any more. Main thread only.
 class RtcEngineEx {
  public:
   RtcEngineEx();
@@ -66,21 +69,43 @@ class RtcEngineEx {
   int EnableAudioVolumeIndicationEx(int intervalMs, int smooth, bool reportVad,
                                     const RtcConnection& connection);
 
+  /// Whether the camera may be used. It is, while somebody sees what it sees.
+  int EnableLocalVideo(bool enable);
+  /// Lets this client see himself, though others may not.
+  int StartPreview();
+  int StopPreview();
+  /// The camera to use; an empty id means the first.
+  int SetVideoDevice(const std::string& id);
+  int SetVideoEncoderConfiguration(const engine::VideoForm& form);
+  /// Whether the screen may be seen, in channels that publish it.
+  int StartScreenCapture(const engine::VideoForm& form = {.width = 1280, .height = 720});
+  int StopScreenCapture();
+  /// Stops what this client shows from reaching a channel, or any.
+  int MuteLocalVideoStreamEx(bool mute, const RtcConnection& connection);
+  int MuteLocalVideoStream(bool mute);
+
+  /// The newest picture of somebody in a channel, or of this client himself (0). None if there is
+  /// none yet. Ask each frame: pictures come only while somebody looks.
+  std::shared_ptr<const engine::Picture> See(std::uint32_t uid, const std::string& channel,
+                                             VIDEO_SOURCE_TYPE source);
+
   /// Lives a frame. The frame calls this for all engines.
   static void StepAll();
 
  private:
   struct Channel;
-  using Event = std::function<void(IRtcEngineEventHandler&)>;
 
   Channel* Find(const RtcConnection& connection) const;
-  void Raise(Event event);
+  void Raise(RtcEvent event);
+  VideoInput::Tell TellOf(VIDEO_SOURCE_TYPE source);
   void Receive(std::string_view octets);
 
   void Step();
   void StayIn(Channel& channel);
   void Tell(const Channel& channel, local::VoicePacket::Kind kind);
   void HearSpeakers(const local::VoicePacket& packet);
+  void ReceivePicture(local::VoicePacket packet);
+  void ShowPictures(Channel& channel);
   void Lose(Channel& channel);
   void SetSpeakers(Channel& channel, const std::set<std::uint32_t>& speakers,
                    USER_OFFLINE_REASON_TYPE reason);
@@ -110,6 +135,16 @@ class RtcEngineEx {
   std::uint32_t lastTrack_ = 0;
 
   std::vector<float> recorded_;  // for the observers
+
+  std::string cameraId_;
+  VideoInput camera_;
+  VideoInput screen_;
+  engine::VideoForm cameraForm_, screenForm_;
+  bool hasCamera_ = false;
+  bool hasScreen_ = false;
+  bool hasPreview_ = false;
+  bool videoMuted_ = false;
+  std::atomic<int> waitingPictures_ = 0;  // for the main thread
 
   VoicePlayback playback_;
   engine::DatagramAddress relay_;

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -49,6 +50,36 @@ enum VIDEO_SOURCE_TYPE {
 BOOST_DESCRIBE_ENUM(VIDEO_SOURCE_TYPE, VIDEO_SOURCE_CAMERA_PRIMARY, VIDEO_SOURCE_SCREEN_PRIMARY,
                     VIDEO_SOURCE_REMOTE)
 
+/// What comes of this client's camera or screen.
+enum LOCAL_VIDEO_STATE {
+  LOCAL_VIDEO_STATE_STOPPED,
+  LOCAL_VIDEO_STATE_CAPTURING,
+  LOCAL_VIDEO_STATE_FAILED = 3
+};
+BOOST_DESCRIBE_ENUM(LOCAL_VIDEO_STATE, LOCAL_VIDEO_STATE_STOPPED, LOCAL_VIDEO_STATE_CAPTURING,
+                    LOCAL_VIDEO_STATE_FAILED)
+
+/// Whether there is something to see of somebody else.
+enum REMOTE_VIDEO_STATE {
+  REMOTE_VIDEO_STATE_STOPPED,
+  REMOTE_VIDEO_STATE_STARTING,  // he shows something
+  REMOTE_VIDEO_STATE_DECODING,  // and it is here
+  REMOTE_VIDEO_STATE_FROZEN,    // nothing new comes
+  REMOTE_VIDEO_STATE_FAILED
+};
+BOOST_DESCRIBE_ENUM(REMOTE_VIDEO_STATE, REMOTE_VIDEO_STATE_STOPPED, REMOTE_VIDEO_STATE_STARTING,
+                    REMOTE_VIDEO_STATE_DECODING, REMOTE_VIDEO_STATE_FROZEN,
+                    REMOTE_VIDEO_STATE_FAILED)
+
+/// How somebody's pictures arrive.
+struct RemoteVideoStats {
+  std::uint32_t uid = 0;
+  int width = 0;
+  int height = 0;
+  int receivedBitrate = 0;  // kilobits a second
+  int delay = 0;            // from its first piece until a picture can be seen, in milliseconds
+};
+
 enum AUDIO_TRACK_TYPE {
   AUDIO_TRACK_MIXABLE,  // beside the microphone
   AUDIO_TRACK_DIRECT    // in its place
@@ -62,6 +93,9 @@ struct ChannelMediaOptions {
   bool publishMicrophoneTrack = false;
   bool publishCustomAudioTrack = false;
   std::uint32_t publishCustomAudioTrackId = 0;
+  bool autoSubscribeVideo = false;
+  bool publishCameraTrack = false;
+  bool publishScreenTrack = false;  // comes before the camera
 };
 
 /// How loud somebody speaks.
@@ -115,6 +149,17 @@ class IRtcEngineEventHandler {
   virtual void OnAudioVolumeIndication(RtcConnection /*connection*/,
                                        std::vector<AudioVolumeInfo> /*speakers*/,
                                        int /*totalVolume*/) {}
+  virtual void OnVideoPublishStateChanged(VIDEO_SOURCE_TYPE /*source*/, std::string /*channel*/,
+                                          STREAM_PUBLISH_STATE /*before*/,
+                                          STREAM_PUBLISH_STATE /*now*/, int /*elapsedMs*/) {}
+  virtual void OnLocalVideoStateChanged(VIDEO_SOURCE_TYPE /*source*/, LOCAL_VIDEO_STATE /*state*/,
+                                        std::string /*reason*/) {}
+  virtual void OnRemoteVideoStateChanged(RtcConnection /*connection*/, std::uint32_t /*uid*/,
+                                         REMOTE_VIDEO_STATE /*state*/, int /*elapsedMs*/) {}
+  /// Every two seconds for each whose pictures are looked at.
+  virtual void OnRemoteVideoStats(RtcConnection /*connection*/, RemoteVideoStats /*stats*/) {}
 };
+
+using RtcEvent = std::function<void(IRtcEngineEventHandler&)>;
 
 }  // namespace zevrin::voice

@@ -18,6 +18,9 @@ namespace zevrin::voice {
 inline constexpr ChannelMediaOptions kSpeaking{.clientRoleType = CLIENT_ROLE_BROADCASTER,
                                                .publishMicrophoneTrack = true};
 inline constexpr ChannelMediaOptions kListening{.autoSubscribeAudio = true};
+inline constexpr ChannelMediaOptions kShowing{.clientRoleType = CLIENT_ROLE_BROADCASTER,
+                                              .publishCameraTrack = true};
+inline constexpr ChannelMediaOptions kWatching{.autoSubscribeVideo = true};
 
 /// Somebody with an engine of his own, who notes what it tells.
 class Client : public IRtcEngineEventHandler, public IAudioFrameObserver {
@@ -50,6 +53,19 @@ class Client : public IRtcEngineEventHandler, public IAudioFrameObserver {
   void OnAudioVolumeIndication(RtcConnection, std::vector<AudioVolumeInfo> speakers, int) override {
     volumes = std::move(speakers);
   }
+  void OnVideoPublishStateChanged(VIDEO_SOURCE_TYPE source, std::string, STREAM_PUBLISH_STATE,
+                                  STREAM_PUBLISH_STATE now, int) override {
+    events.push_back((source == VIDEO_SOURCE_CAMERA_PRIMARY ? "camera " : "screen ") +
+                     std::to_string(now));
+  }
+  void OnLocalVideoStateChanged(VIDEO_SOURCE_TYPE, LOCAL_VIDEO_STATE state, std::string) override {
+    events.push_back("device " + std::to_string(state));
+  }
+  void OnRemoteVideoStateChanged(RtcConnection, std::uint32_t uid, REMOTE_VIDEO_STATE state,
+                                 int) override {
+    events.push_back("video of " + std::to_string(uid) + ": " + std::to_string(state));
+  }
+  void OnRemoteVideoStats(RtcConnection, RemoteVideoStats stats) override { videoStats = stats; }
   bool OnRecordAudioFrame(const std::string&, const AudioFrame& frame) override {
     recorded += frame.RawBuffer.size();
     return true;
@@ -65,6 +81,7 @@ class Client : public IRtcEngineEventHandler, public IAudioFrameObserver {
   const RtcConnection hall;
   std::vector<std::string> events;
   std::vector<AudioVolumeInfo> volumes;
+  RemoteVideoStats videoStats;
   std::size_t recorded = 0;
   float peak = 0;
   RtcEngineEx engine;

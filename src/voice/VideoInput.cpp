@@ -1,0 +1,73 @@
+#include "voice/VideoInput.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/core/Console.h"
+#include "engine/loop/Background.h"
+#include "engine/loop/Clock.h"
+
+namespace zevrin::voice {
+
+using engine::Clock;
+
+namespace {
+
+constexpr double kInterval = 1.0 / 15;  // between pictures
+constexpr double kPatience = 1;         // after the last who asked
+
+}  // namespace
+
+const std::shared_ptr<const engine::Picture>& VideoInput::See() {
+  asked_ = Clock::UnscaledNow();
+  return newest_;
+}
+
+void VideoInput::Close() {
+  asked_ = -1e9;
+  hasFailed_ = false;
+  newest_.reset();
+  if (!device_) return;
+  // Some take their time to stop.
+  engine::Background::Post([device = std::exchange(device_, nullptr)] {});
+  tell_(LOCAL_VIDEO_STATE_STOPPED, "");
+}
+
+void VideoInput::Step() {
+  const double now = Clock::UnscaledNow();
+  if (now - asked_ > kPatience) return Close();
+  if (hasFailed_ || isTaking_ || now < due_) return;
+  due_ = std::max(due_ + kInterval, now);
+  if (!device_) device_ = open_();
+  if (!device_) return Fail("There is none");
+  Take();
+}
+
+void VideoInput::Take() {
+  isTaking_ = true;
+  const auto taking = engine::InBackground(
+      [device = device_, now = Clock::UnscaledNow()] { return device->Take(now); });
+  taking.WhenDone([this, alive = std::weak_ptr(alive_), device = device_, taking] {
+    if (alive.expired()) return;
+    isTaking_ = false;
+    if (device != device_) return;  // closed meanwhile
+    try {
+      if (!taking.Result()) return;
+      if (!newest_) tell_(LOCAL_VIDEO_STATE_CAPTURING, "");
+      newest_ = taking.Result();
+      ++count_;
+    } catch (const std::exception& failure) {
+      Fail(failure.what());
+    }
+  });
+}
+
+void VideoInput::Fail(const std::string& reason) {
+  hasFailed_ = true;
+  device_.reset();
+  newest_.reset();
+  engine::LogWarning("Nothing can be shown to others: " + reason);
+  tell_(LOCAL_VIDEO_STATE_FAILED, reason);
+}
+
+}  // namespace zevrin::voice

@@ -1,0 +1,141 @@
+#include <gmock/gmock.h>
+
+#include "engine/media/VideoDevices.h"
+#include "engine/platform/Files.h"
+#include "voice/RemoteVideo.h"
+#include "voice/tests/Voices.h"
+
+namespace zevrin::voice {
+namespace {
+
+using engine::Color32, engine::Picture;
+using testing::ElementsAre;
+using namespace std::literals;
+
+/// One colour above, another below.
+Picture Flag(Color32 above, Color32 below) {
+  Picture picture{160, 90, std::vector<Color32>(160 * 90, below)};
+  std::fill(picture.pixels.begin() + 160 * 45, picture.pixels.end(), above);
+  return picture;
+}
+
+class Pictures : public Voices {
+ protected:
+  Pictures() {
+    Save("camera.png", Flag({250, 0, 0, 255}, {0, 0, 250, 255}));
+    Save("screen.png", Flag({0, 250, 0, 255}, {0, 0, 250, 255}));
+    engine::VideoDevices::AddStandIn("Camera", world.platform.folder + "/camera.png");
+    engine::VideoDevices::SetScreen(world.platform.folder + "/screen.png");
+    shower.engine.EnableLocalVideo(true);
+  }
+
+  void Save(const std::string& name, const Picture& picture) {
+    engine::WriteFile(world.platform.folder + "/" + name, engine::WritePng(picture));
+  }
+
+  /// Looks for a while at what 7 shows, and says what it is.
+  std::string Seen(double seconds = 0.5) {
+    std::shared_ptr<const Picture> picture;
+    for (double passed = 0; passed < seconds; passed += 1.0 / 60) {
+      Live(1.0 / 60);
+      picture = watcher.engine.See(7, "hall", VIDEO_SOURCE_REMOTE);
+    }
+    if (!picture) return "nothing";
+    const Color32 above = picture->pixels.back(), below = picture->pixels.front();
+    if (below.b < 200) return "upside down";
+    return above.r > 200 ? "camera" : above.g > 200 ? "screen" : "?";
+  }
+
+  Client shower{7, *relay}, watcher{8, *relay};
+};
+
+TEST_F(Pictures, WhatOneShowsTheOtherSeesWhileHeLooks) {
+  shower.engine.JoinChannelEx("", shower.hall, kShowing);
+  watcher.engine.JoinChannelEx("", watcher.hall, kWatching);
+  Live(1);
+  EXPECT_THAT(shower.TakeEvents(), ElementsAre("joined", "broadcaster", "camera 2", "camera 3"))
+      << "the camera itself is off while nobody looks";
+  EXPECT_THAT(watcher.TakeEvents(), ElementsAre("joined", "7 came", "video of 7: 1"));
+  EXPECT_EQ(Seen(0.3), "camera") << "almost at once";
+  EXPECT_THAT(shower.TakeEvents(), ElementsAre("device 1"));
+  EXPECT_THAT(watcher.TakeEvents(), ElementsAre("video of 7: 2"));
+  Seen(2.5);
+  EXPECT_EQ(watcher.videoStats.uid, 7);
+  EXPECT_EQ(watcher.videoStats.width, 160);
+  EXPECT_GT(watcher.videoStats.receivedBitrate, 0);
+  Live(6);
+  EXPECT_THAT(shower.TakeEvents(), ElementsAre("device 0"));
+}
+
+TEST_F(Pictures, ChangingLeavingAndComingBackWorkInAnyOrder) {
+  auto& shows = shower.engine;
+  auto& watches = watcher.engine;
+  auto withScreen = kShowing;
+  withScreen.publishScreenTrack = true;
+  const auto join = [](Client& client, const ChannelMediaOptions& options) {
+    client.engine.JoinChannelEx("", client.hall, options);
+  };
+  struct Step {
+    const char* what;
+    std::function<void()> act;
+    const char* seen;
+  };
+  const std::vector<Step> steps{
+      {"watcher comes", [&] { join(watcher, kWatching); }, "nothing"},
+      {"shower comes", [&] { join(shower, kShowing); }, "camera"},
+      {"the screen may be seen", [&] { shows.StartScreenCapture(); }, "camera"},
+      {"here, too", [&] { shows.UpdateChannelMediaOptionsEx(withScreen, shower.hall); }, "screen"},
+      {"muted here", [&] { shows.MuteLocalVideoStreamEx(true, shower.hall); }, "nothing"},
+      {"no more", [&] { shows.MuteLocalVideoStreamEx(false, shower.hall); }, "screen"},
+      {"no more screen", [&] { shows.StopScreenCapture(); }, "camera"},
+      {"watcher goes", [&] { watches.LeaveChannelEx(watcher.hall); }, "nothing"},
+      {"and is back", [&] { join(watcher, kWatching); }, "camera"},
+      {"shower goes and comes",
+       [&] {
+         shows.LeaveChannelEx(shower.hall);
+         join(shower, kShowing);
+       },
+       "camera"},
+      {"only watches", [&] { shows.UpdateChannelMediaOptionsEx(kWatching, shower.hall); },
+       "nothing"},
+      {"shows again", [&] { shows.UpdateChannelMediaOptionsEx(kShowing, shower.hall); }, "camera"},
+      {"the camera is off", [&] { shows.EnableLocalVideo(false); }, "nothing"},
+      {"and on", [&] { shows.EnableLocalVideo(true); }, "camera"},
+      {"has left", [&] { shows.LeaveChannelEx(shower.hall); }, "nothing"},
+  };
+  for (const auto& step : steps) {
+    step.act();
+    EXPECT_EQ(Seen(), step.seen) << step.what;
+  }
+}
+
+TEST_F(Pictures, AfterALossTheyWaitForAWholeOne) {
+  engine::VideoEncoder encoder({});
+  const auto video = std::make_shared<RemoteVideo>();
+  std::uint32_t number = 0;
+  const auto send = [&](Color32 above, bool whole, bool losesOne = false) {
+    ++number;
+    for (const auto& piece :
+         PictureJoiner::Cut(encoder.Encode(Flag(above, {0, 0, 250, 255}), whole), whole)) {
+      if (!std::exchange(losesOne, false)) video->Receive(number, piece);
+    }
+    Live(0.1);
+    return video->TakeIsNew();
+  };
+  EXPECT_TRUE(send({250, 0, 0, 255}, true));
+  EXPECT_TRUE(send({0, 250, 0, 255}, false));
+  EXPECT_FALSE(video->NeedsWhole());
+  EXPECT_FALSE(send({250, 0, 0, 255}, false, true));
+  EXPECT_FALSE(send({0, 250, 0, 255}, false));
+  EXPECT_TRUE(video->NeedsWhole());
+  EXPECT_TRUE(send({250, 0, 0, 255}, true));
+  EXPECT_TRUE(send({0, 250, 0, 255}, false));
+  for (const auto piece : {""sv, "x"sv, "\1\5\2x"sv, "\1\0\0x"sv, "\1\0\1x"sv}) {
+    video->Receive(++number, piece);
+  }
+  Live(0.1);
+  EXPECT_FALSE(video->TakeIsNew());
+}
+
+}  // namespace
+}  // namespace zevrin::voice
