@@ -15,8 +15,12 @@ std::uint32_t AgoraMainBehaviour::DeviceProcessUID() {
 }
 
 std::uint32_t AgoraMainBehaviour::GetDeviceProcessUID() {
-  const std::string digest = engine::Sha256(
+  return UIDOf(
       Format("{0}-{1}-{2}", engine::Device::Id(), engine::Device::ProcessId(), engine::NewGuid()));
+}
+
+std::uint32_t AgoraMainBehaviour::UIDOf(const std::string& text) {
+  const std::string digest = engine::Sha256(text);
   std::uint32_t uid = 0;
   for (int i = 3; i >= 0; --i) uid = uid << 8 | static_cast<unsigned char>(digest[i]);
   return std::max(uid, 1u);  // 0 means this client

@@ -27,6 +27,8 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
   /// Who this client is in every channel, also the name of his personal one. Another in each run.
   static std::uint32_t DeviceProcessUID();
   static std::uint32_t GetDeviceProcessUID();  // a new one
+  /// A voice user whom a text stands for, the same at all clients. Never 0.
+  static std::uint32_t UIDOf(const std::string& text);
 
   engine::Ref<ZevAgoraChannelManager> defaultChannelTemplate;
   engine::Ref<engine::SceneObject> defaultPlayerTemplate;  // for channels without one

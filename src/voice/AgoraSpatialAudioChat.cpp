@@ -77,6 +77,12 @@ float AgoraSpatialAudioChat::GetGainByPlayerDistance(float distanceToPlayer) con
   return (maxChatRadius - distanceToPlayer) / (maxChatRadius - MIN_CHAT_DISTANCE) * 100;
 }
 
+float AgoraSpatialAudioChat::GetPanByPlayerOrientation(const engine::Transform& otherPlayer,
+                                                       const engine::Transform& myTransform) {
+  const auto way = otherPlayer.Position() - myTransform.Position();
+  return engine::Dot(engine::Normalized(way), myTransform.Right());
+}
+
 float AgoraSpatialAudioChat::DistanceTo(const engine::Vector3& place) {
   if (!MainAudioListener) MainAudioListener = engine::AudioListener::Current();
   if (!MainAudioListener) return 0;

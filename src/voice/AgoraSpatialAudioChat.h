@@ -5,11 +5,15 @@
 #include "engine/math/Vector.h"
 #include "engine/media/AudioListener.h"
 #include "engine/scene/Component.h"
+#include "engine/text/Enumeration.h"
 #include "voice/RtcTypes.h"
 
 namespace zevrin::voice {
 
 class AgoraSpatialSpeaker;
+
+enum class AudioType { Audio2D, Audio3D };
+BOOST_DESCRIBE_ENUM(AudioType, Audio2D, Audio3D)
 
 /// How far voices carry, and whose avatar speaks as which voice user. Sits beside the
 /// AgoraMainBehaviour; there is one.
@@ -20,6 +24,9 @@ class AgoraSpatialAudioChat : public engine::Component {
 
   float maxChatRadius = 20;  // from here on it isn't heard
   bool fadeByDistance = true;
+  // What was chosen for the room. Voices themselves go by `fadeByDistance`.
+  AudioType audioType = AudioType::Audio3D;
+  float audio2Dvolume = 100;
   engine::Ref<engine::AudioListener> MainAudioListener;  // none: the scene's first
 
   engine::Event<std::uint32_t> OnPlayerRegistered;
@@ -32,11 +39,16 @@ class AgoraSpatialAudioChat : public engine::Component {
 
   /// In percent.
   float GetGainByPlayerDistance(float distanceToPlayer) const;
+  /// From -1, where he is on the left of `myTransform`, to 1 on its right.
+  static float GetPanByPlayerOrientation(const engine::Transform& otherPlayer,
+                                         const engine::Transform& myTransform);
   /// How far it is from the ears; none without ears.
   float DistanceTo(const engine::Vector3& place);
 
   /// 1 means 20 m.
   void SetmaxChatRadius(float volume) { maxChatRadius = volume * 20; }
+  void SetAudioType(AudioType type) { audioType = type; }
+  void Set2DVolume(float volume) { audio2Dvolume = volume; }
 
   void OnUserJoinedHandler(RtcConnection connection, std::uint32_t uid, int);
   void OnUserOfflineHandler(RtcConnection connection, std::uint32_t uid, int);
@@ -52,6 +64,6 @@ class AgoraSpatialAudioChat : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(AgoraSpatialAudioChat, (),
                       (maxChatRadius, fadeByDistance, MainAudioListener, OnPlayerRegistered,
-                       OnPlayerRemoved, SetmaxChatRadius))
+                       OnPlayerRemoved, SetmaxChatRadius, SetAudioType, Set2DVolume))
 
 }  // namespace zevrin::voice

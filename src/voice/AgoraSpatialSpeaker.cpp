@@ -5,7 +5,6 @@
 #include "engine/math/Scalar.h"
 #include "engine/text/Format.h"
 #include "voice/AgoraMainBehaviour.h"
-#include "voice/AgoraSpatialAudioChat.h"
 #include "voice/ZevAgoraSpatialChatZone.h"
 
 namespace zevrin::voice {
@@ -27,7 +26,7 @@ void AgoraSpatialSpeaker::SetIsMine(bool isMine) {
   if (channel_) channel_->AllowAudioStreaming(isMine);
   if (!isMine) return;
   mySpeaker = this;
-  if (UID == 0) StartRoutine(SetOwnUID());
+  if (UID == 0) SetDeviceUID();
 }
 
 engine::Routine AgoraSpatialSpeaker::SetOwnUID() {
@@ -45,6 +44,10 @@ void AgoraSpatialSpeaker::SetUID(std::uint32_t uid) {
   UID = uid;
   seenUID_ = uid;
   onUIDSet.Raise(uid);
+}
+
+void AgoraSpatialSpeaker::SetUIDAsHashOfString(const std::string& text) {
+  SetUID(AgoraMainBehaviour::UIDOf(text));
 }
 
 void AgoraSpatialSpeaker::JoinChannelOf(std::uint32_t uid) {
@@ -91,6 +94,10 @@ void AgoraSpatialSpeaker::AllowJoinPersonalChannel(bool allow) {
 void AgoraSpatialSpeaker::SetGainMultiplier(float multiplier) {
   gainMultiplier_ = multiplier;
   onGainMultiplierChanged.Raise(multiplier);
+}
+
+void AgoraSpatialSpeaker::SetAudioType(AudioType type) {
+  if (auto* chat = AgoraSpatialAudioChat::instance.Get()) chat->SetAudioType(type);
 }
 
 void AgoraSpatialSpeaker::Block(bool isBlock) {

@@ -2,6 +2,7 @@
 #include <boost/describe/class.hpp>
 
 #include "engine/scene/Component.h"
+#include "voice/AgoraSpatialAudioChat.h"
 #include "voice/ZevAgoraChannelManager.h"
 
 namespace zevrin::voice {
@@ -22,6 +23,7 @@ class AgoraSpatialSpeaker : public engine::Component {
 
   engine::Event<std::uint32_t> onUIDSet;
   engine::Event<float> onSetGain;                // in percent
+  engine::Event<float> onSetPan;                 // from -1, the left, to 1
   engine::Event<float> onVolumeChanged;          // how loud he speaks
   engine::Event<bool> onVolumeThresholdReached;  // whether he speaks
   engine::Event<float> onGainMultiplierChanged;
@@ -30,12 +32,23 @@ class AgoraSpatialSpeaker : public engine::Component {
   bool IsMine() const { return isMine_; }
   void SetIsMine(bool isMine);
   void SetUID(std::uint32_t uid);
+  /// The same text gives the same user at all clients.
+  void SetUIDAsHashOfString(const std::string& text);
+  /// Makes it this client's own, as soon as there is an AgoraMainBehaviour.
+  void SetDeviceUID() { StartRoutine(SetOwnUID()); }
 
   bool IsAllowedToJoinPersonalChannel() const { return isAllowedToJoin_; }
   void AllowJoinPersonalChannel(bool allow);
+  /// Joins again if it is in there.
+  void JoinPersonalChannel();
 
   float GainMultiplier() const { return gainMultiplier_; }
   void SetGainMultiplier(float multiplier);
+
+  /// For all voices.
+  void SetAudioType(AudioType type);
+  void AgoraSetGain(float gain) { onSetGain.Raise(gain); }
+  void AgoraSetPan(float pan) { onSetPan.Raise(pan); }
 
   /// Keeps the player silent, whatever he wants.
   void Block(bool isBlock);
@@ -54,7 +67,6 @@ class AgoraSpatialSpeaker : public engine::Component {
 
  private:
   void JoinChannelOf(std::uint32_t uid);
-  void JoinPersonalChannel();
   engine::Routine SetOwnUID();
   void Register();
   float Gain() const;
@@ -71,8 +83,9 @@ class AgoraSpatialSpeaker : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(AgoraSpatialSpeaker, (),
                       (UID, controlGainByDistance, audioSourceTransform, onUIDSet, onSetGain,
-                       onVolumeChanged, onVolumeThresholdReached, onGainMultiplierChanged,
-                       SetIsMine, SetUID, AllowJoinPersonalChannel, SetGainMultiplier, Block,
-                       OnVolumeIndication))
+                       onSetPan, onVolumeChanged, onVolumeThresholdReached, onGainMultiplierChanged,
+                       SetIsMine, SetUID, SetUIDAsHashOfString, SetDeviceUID,
+                       AllowJoinPersonalChannel, JoinPersonalChannel, SetGainMultiplier,
+                       SetAudioType, AgoraSetGain, AgoraSetPan, Block, OnVolumeIndication))
 
 }  // namespace zevrin::voice

@@ -9,6 +9,7 @@
 #include "voice/AgoraSpatialAudioChat.h"
 #include "voice/AgoraSpatialSpeaker.h"
 #include "voice/AudioSourceSender.h"
+#include "voice/MicUI.h"
 #include "voice/ZevAgoraChannelName.h"
 #include "voice/ZevAgoraSpatialChatZone.h"
 
@@ -35,6 +36,7 @@ void RegisterVoiceTypes() {
   Types::Add<ZevAgoraRemoteClient>();
   Types::Add<AgoraPlaybackFrameReceiver>();
   Types::Add<ZevAgoraChannelName>();
+  Types::Add<MicUI>();
   static bool done = false;
   if (std::exchange(done, true)) return;
   engine::Frame::InsertAfter("Render", "Sound", {"Voice", RtcEngineEx::StepAll});

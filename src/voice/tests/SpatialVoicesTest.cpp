@@ -3,6 +3,7 @@
 #include "engine/media/AudioSource.h"
 #include "engine/physics/BoxCollider.h"
 #include "voice/AudioSourceSender.h"
+#include "voice/MicUI.h"
 #include "voice/ZevAgoraChannelName.h"
 #include "voice/ZevAgoraSpatialChatZone.h"
 #include "voice/tests/SpatialVoices.h"
@@ -162,6 +163,28 @@ TEST_F(SpatialVoices, ANewOwnerTakesOverTheEngine) {
   engine::DestroyNow(&next.Owner());
   EXPECT_EQ(AgoraMainBehaviour::RtcEngine(), nullptr);
   world.Add<AgoraMainBehaviour>("Last");
+}
+
+TEST_F(SpatialVoices, AControlSwitchesTheMicrophoneAndShowsWhetherItIsOn) {
+  auto& main = *AgoraMainBehaviour::instance;
+  auto& control = world.Add<MicUI>();
+  control.agoraMainBehaviour = &main;
+  control.redMute = &SceneObject::Make("Muted");
+  control.button = &SceneObject::Make("Button", nullptr).Add<engine::Button>();
+  main.OnLocalAudioEnabled.Add(&control, &MicUI::UpdateMicUseState);
+  main.OnLocalAudioStreamBlocked.Add(&control, &MicUI::UpdateMicBlockState);
+
+  control.ToggleAgoraMic();
+  EXPECT_FALSE(main.IsLocalAudioMuted());
+  EXPECT_FALSE(control.redMute->IsActive());
+  main.BlockLocalAudioStream(true);
+  EXPECT_TRUE(control.redMute->IsActive());
+  EXPECT_FALSE(control.button->interactable);
+  main.BlockLocalAudioStream(false);
+  EXPECT_TRUE(control.button->interactable);
+  control.ToggleAgoraMic();
+  control.ToggleAgoraMic();
+  EXPECT_TRUE(main.IsLocalAudioMuted());
 }
 
 }  // namespace

@@ -1,0 +1,17 @@
+#include "voice/MicUI.h"
+
+namespace zevrin::voice {
+
+void MicUI::ToggleAgoraMic() {
+  agoraMainBehaviour->EnableAudioStream(agoraMainBehaviour->IsLocalAudioMuted());
+}
+
+void MicUI::UpdateMicUseState(bool isEnable) {
+  if (redMute) redMute->SetActive(!isEnable);
+}
+
+void MicUI::UpdateMicBlockState(bool isBlock) {
+  if (button) button->interactable = !isBlock;
+}
+
+}  // namespace zevrin::voice
