@@ -34,10 +34,11 @@ struct Person {
   int sponsor = 0;               // who brought him here
   engine::Json avatar;           // as the client sent it; null until then
   std::vector<int> backpack{1};  // what he owns of the catalog
+  double balance = 5000;         // in ZVN
 };
 BOOST_DESCRIBE_STRUCT(Person, (),
                       (profile, password, secondFactor, language, privileges, sponsor, avatar,
-                       backpack))
+                       backpack, balance))
 
 /// Something that proves for a while who somebody is.
 struct Proof {
