@@ -4,6 +4,9 @@
 #include "engine/platform/Device.h"
 #include "engine/text/Format.h"
 #include "engine/text/Hash.h"
+#include "engine/ui/Image.h"
+#include "engine/view/MeshRenderer.h"
+#include "voice/ZevAgoraSingleVideoManager.h"
 
 namespace zevrin::voice {
 
@@ -208,6 +211,81 @@ void AgoraMainBehaviour::BlockLocalAudioStream(bool block) {
   OnLocalAudioStreamBlocked.Raise(block);
 }
 
+void AgoraMainBehaviour::SetDefaultVideosurfaceForChannel(Ref<ZevAgoraChannelManager> channel) {
+  if (!videoSurface) videoSurface = VideoSurface::FindInScenes();
+  auto* view = channel ? channel->Owner().Get<ZevAgoraSingleVideoManager>() : nullptr;
+  if (videoSurface && view && !view->videoSurface) view->videoSurface = videoSurface;
+}
+
+void AgoraMainBehaviour::StreamerAdjustAudio(float volume) {
+  if (!videoSurface || !engine_) return;
+  engine_->AdjustUserPlaybackSignalVolume(videoSurface->Uid(), static_cast<int>(volume * 100));
+}
+
+void AgoraMainBehaviour::EnableVideoStream(bool enable) {
+  isLocalVideoMuted_ = !enable;
+  if (!engine_) {
+    return LogError("[AgoraMainBehaviour] EnableLocalVideo RtcEngine is null", this);
+  }
+  LogInfo(Format("[AgoraMainBehaviour] RtcEngine.EnableLocalVideo {0}", enable));
+  engine_->EnableLocalVideo(enable);
+}
+
+void AgoraMainBehaviour::EnableShareScreen() {
+  if (engine_) engine_->StartScreenCapture();
+}
+
+void AgoraMainBehaviour::DisableShareScreen() {
+  if (engine_) engine_->StopScreenCapture();
+}
+
+void AgoraMainBehaviour::AdjustVideoEncodedConfiguration640() {
+  if (engine_) engine_->SetVideoEncoderConfiguration({.width = 640, .height = 360});
+}
+
+void AgoraMainBehaviour::AdjustVideoEncodedConfiguration480() {
+  if (engine_) engine_->SetVideoEncoderConfiguration({.width = 480, .height = 480});
+}
+
+void AgoraMainBehaviour::StartPreview() {
+  if (!engine_) return;
+  engine_->StartPreview();
+  MakeVideoView(0, "");
+}
+
+void AgoraMainBehaviour::StopPreview() {
+  DestroyVideoView(0);
+  if (engine_) engine_->StopPreview();
+}
+
+void AgoraMainBehaviour::MakeVideoView(std::uint32_t uid, const std::string& channelId) {
+  const std::string name = std::to_string(uid);
+  if (engine::Scenes::FindObject(name)) return;
+  auto& surface = MakeImageSurface(name);
+  surface.SetForUser(uid, channelId, uid == 0 ? VIDEO_SOURCE_CAMERA_PRIMARY : VIDEO_SOURCE_REMOTE);
+  surface.SetEnable(true);
+}
+
+void AgoraMainBehaviour::DestroyVideoView(std::uint32_t uid) {
+  if (auto* view = engine::Scenes::FindObject(std::to_string(uid))) engine::Destroy(view);
+}
+
+VideoSurface& AgoraMainBehaviour::MakeImageSurface(const std::string& name) {
+  auto* canvas = engine::Scenes::FindObject("VideoCanvas");
+  auto& object = engine::SceneObject::Make(name, canvas ? &canvas->GetTransform() : nullptr);
+  object.Add<engine::RawImage>();
+  object.GetTransform().SetLocalScale({3, 3, 1});
+  return object.Add<VideoSurface>();
+}
+
+VideoSurface& AgoraMainBehaviour::MakePlaneSurface(const std::string& name) {
+  auto& object = engine::SceneObject::Make(name);
+  auto& renderer = object.Add<engine::MeshRenderer>();
+  renderer.mesh = engine::Assets::Load<engine::Mesh>("meshes/Quad");
+  renderer.OwnMaterial().shader = "Unlit";
+  return object.Add<VideoSurface>();
+}
+
 void AgoraMainBehaviour::OnJoinChannelSuccess(RtcConnection connection, int) {
   if (auto* channel = GetChannelByName(connection.channelId)) {
     channel->OnJoinChannelSuccess();
@@ -253,6 +331,36 @@ void AgoraMainBehaviour::OnAudioVolumeIndication(RtcConnection connection,
                                                  std::vector<AudioVolumeInfo> speakers, int) {
   auto* channel = GetChannelByName(connection.channelId);
   if (channel) channel->OnAudioVolumeIndication(speakers);
+}
+
+void AgoraMainBehaviour::OnVideoPublishStateChanged(VIDEO_SOURCE_TYPE, std::string name,
+                                                    STREAM_PUBLISH_STATE, STREAM_PUBLISH_STATE now,
+                                                    int) {
+  if (auto* channel = GetChannelByName(name)) channel->OnVideoPublishStateChanged(now);
+}
+
+void AgoraMainBehaviour::OnLocalVideoStateChanged(VIDEO_SOURCE_TYPE source, LOCAL_VIDEO_STATE state,
+                                                  std::string reason) {
+  LogInfo(
+      Format("[AgoraMainBehaviour] OnLocalVideoStateChanged source: {0}, state: {1}, reason: "
+             "{2}",
+             source, state, reason));
+}
+
+void AgoraMainBehaviour::OnRemoteVideoStateChanged(RtcConnection connection, std::uint32_t uid,
+                                                   REMOTE_VIDEO_STATE state, int elapsedMs) {
+  LogInfo(Format("[AgoraMainBehaviour] OnRemoteVideoStateChanged {0} {1} {2} {3}",
+                 connection.channelId, uid, state, elapsedMs));
+  if (state == REMOTE_VIDEO_STATE_FROZEN) return;
+  const bool isActive =
+      state == REMOTE_VIDEO_STATE_STARTING || state == REMOTE_VIDEO_STATE_DECODING;
+  if (!isActive) remoteVideoStats_.erase(connection);
+  auto* channel = GetChannelByName(connection.channelId);
+  if (channel) channel->OnRemoteVideoStateChanged(uid, isActive);
+}
+
+void AgoraMainBehaviour::OnRemoteVideoStats(RtcConnection connection, RemoteVideoStats stats) {
+  remoteVideoStats_[connection][stats.uid] = stats;
 }
 
 }  // namespace zevrin::voice

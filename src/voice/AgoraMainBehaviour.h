@@ -8,13 +8,14 @@
 #include "engine/scene/Component.h"
 #include "voice/AgoraCustomAudioTrackController.h"
 #include "voice/RtcEngineEx.h"
+#include "voice/VideoSurface.h"
 #include "voice/ZevAgoraChannelManager.h"
 
 namespace zevrin::voice {
 
 /// Owns the voice engine: makes it, tells the channels what happens in them and ends it. Knows
-/// whether the player wants to be heard, and in which one channel he is. There is one at a time; a
-/// new one takes over the engine.
+/// whether the player wants to be heard and seen, and in which one channel he is. There is one at a
+/// time; a new one takes over the engine.
 class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandler {
  public:
   inline static engine::Ref<AgoraMainBehaviour> instance;
@@ -35,6 +36,7 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
 
   engine::Event<bool> OnLocalAudioEnabled;
   engine::Event<bool> OnLocalAudioStreamBlocked;
+  engine::Event<bool> onAnyChannelPublishingVideo;
   engine::Event<RtcConnection, std::uint32_t, int> onUserJoined;
   engine::Event<RtcConnection, std::uint32_t, int> onUserOffline;
 
@@ -75,6 +77,36 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
   }
   bool enableAudioStreamOnJoin = false;
 
+  /// Where those are seen who show something in a channel that has no surface of its own. None: the
+  /// first that there is in the scene.
+  engine::Ref<VideoSurface> videoSurface;
+  void SetDefaultVideosurfaceForChannel(engine::Ref<ZevAgoraChannelManager> channel);
+  /// How loud the one is heard who is seen there: 0 to 1.
+  void StreamerAdjustAudio(float volume);
+
+  /// Whether the player wants to be seen.
+  void EnableVideoStream(bool enable);
+  bool IsLocalVideoMuted() const { return isLocalVideoMuted_; }
+  /// The screen may be seen, whatever channels want.
+  void EnableShareScreen();
+  void DisableShareScreen();
+  void AdjustVideoEncodedConfiguration640();
+  void AdjustVideoEncodedConfiguration480();
+
+  /// Lets the player see himself on the object "VideoCanvas".
+  void StartPreview();
+  void StopPreview();
+  /// Surfaces of their own; the object of a view is named after the user.
+  void MakeVideoView(std::uint32_t uid, const std::string& channelId);
+  void DestroyVideoView(std::uint32_t uid);
+  VideoSurface& MakeImageSurface(const std::string& name);
+  VideoSurface& MakePlaneSurface(const std::string& name);
+
+  /// How others' pictures arrive, by channel and user.
+  const std::map<RtcConnection, std::map<std::uint32_t, RemoteVideoStats>>& VideoStats() const {
+    return remoteVideoStats_;
+  }
+
   void OnJoinChannelSuccess(RtcConnection connection, int elapsedMs) override;
   void OnRejoinChannelSuccess(RtcConnection connection, int elapsedMs) override;
   void OnLeaveChannel(RtcConnection connection, int durationSeconds) override;
@@ -87,6 +119,14 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
                                   STREAM_PUBLISH_STATE now, int elapsedMs) override;
   void OnAudioVolumeIndication(RtcConnection connection, std::vector<AudioVolumeInfo> speakers,
                                int totalVolume) override;
+  void OnVideoPublishStateChanged(VIDEO_SOURCE_TYPE source, std::string channel,
+                                  STREAM_PUBLISH_STATE before, STREAM_PUBLISH_STATE now,
+                                  int elapsedMs) override;
+  void OnLocalVideoStateChanged(VIDEO_SOURCE_TYPE source, LOCAL_VIDEO_STATE state,
+                                std::string reason) override;
+  void OnRemoteVideoStateChanged(RtcConnection connection, std::uint32_t uid,
+                                 REMOTE_VIDEO_STATE state, int elapsedMs) override;
+  void OnRemoteVideoStats(RtcConnection connection, RemoteVideoStats stats) override;
 
  protected:
   void WhenCreated() override;
@@ -106,12 +146,17 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
   bool isLocalAudioMuted_ = true;
   bool wasLocalAudioMuted_ = false;
   bool isAudioRestricted_ = false;
+  bool isLocalVideoMuted_ = true;
+  std::map<RtcConnection, std::map<std::uint32_t, RemoteVideoStats>> remoteVideoStats_;
 };
 BOOST_DESCRIBE_STRUCT(AgoraMainBehaviour, (),
                       (defaultChannelTemplate, defaultPlayerTemplate, OnLocalAudioEnabled,
-                       OnLocalAudioStreamBlocked, enableAudioStreamOnJoin, JoinChannel,
-                       LeaveChannel, JoinAllChannels, LeaveAllChannels, StopBroadcastingChannel,
-                       EnableAudioStream, ToggleAudioStream, BlockLocalAudioStream,
-                       RegisterLocalPlayerObject))
+                       OnLocalAudioStreamBlocked, onAnyChannelPublishingVideo, videoSurface,
+                       StreamerAdjustAudio, EnableVideoStream, EnableShareScreen,
+                       DisableShareScreen, AdjustVideoEncodedConfiguration640,
+                       AdjustVideoEncodedConfiguration480, StartPreview, StopPreview,
+                       enableAudioStreamOnJoin, JoinChannel, LeaveChannel, JoinAllChannels,
+                       LeaveAllChannels, StopBroadcastingChannel, EnableAudioStream,
+                       ToggleAudioStream, BlockLocalAudioStream, RegisterLocalPlayerObject))
 
 }  // namespace zevrin::voice

@@ -11,7 +11,11 @@
 #include "voice/AudioSourceSender.h"
 #include "voice/MicUI.h"
 #include "voice/ZevAgoraChannelName.h"
+#include "voice/ZevAgoraManager.h"
+#include "voice/ZevAgoraPersonalVideoManager.h"
+#include "voice/ZevAgoraSingleVideoManager.h"
 #include "voice/ZevAgoraSpatialChatZone.h"
+#include "voice/ZevAgoraVideoManager.h"
 
 namespace zevrin::voice {
 
@@ -37,6 +41,16 @@ void RegisterVoiceTypes() {
   Types::Add<AgoraPlaybackFrameReceiver>();
   Types::Add<ZevAgoraChannelName>();
   Types::Add<MicUI>();
+  Types::Add<ZevAgoraManager>();
+  Types::Add<VideoSurface>();
+  Types::Add<ZevAgoraSingleVideoManager>();
+  Types::Add<ZevAgoraVideoManager>();
+  using Personal = ZevAgoraPersonalVideoManager;
+  Types::Add<Personal>()
+      .Method<static_cast<void (Personal::*)(std::uint32_t)>(&Personal::SetupForChannel)>(
+          "SetupForChannel")
+      .Method<static_cast<void (Personal::*)(const std::string&)>(&Personal::SetupForChannel)>(
+          "SetupForChannel");
   static bool done = false;
   if (std::exchange(done, true)) return;
   engine::Frame::InsertAfter("Render", "Sound", {"Voice", RtcEngineEx::StepAll});

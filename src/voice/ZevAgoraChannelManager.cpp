@@ -8,6 +8,7 @@
 #include "engine/text/Format.h"
 #include "voice/AgoraMainBehaviour.h"
 #include "voice/AgoraSpatialSpeaker.h"
+#include "voice/IAgoraVideoManager.h"
 
 namespace zevrin::voice {
 
@@ -49,7 +50,9 @@ void ZevAgoraChannelManager::WhenStarted() {
   if (channelName.empty()) SetChannelName(Owner().name);
   onChannelBroadcasting.Raise(false);
   onChangeAudioPublishingState.Raise(false);
+  onChangeVideoPublishingState.Raise(false);
   onAudioStreamingAllowed.Raise(audioStreamingAllowed);
+  onVideoStreamingAllowed.Raise(videoStreamingAllowed);
 }
 
 void ZevAgoraChannelManager::WhenDestroyed() {
@@ -97,13 +100,14 @@ void ZevAgoraChannelManager::JoinChannelAs(std::uint32_t uid) {
   UpdateOptions();
   LogInfo(Format("[AgoraChannelManager] Joining ChannelEx '{0}' with '{1}', audio:{2}, role:{3}",
                  channelName, uid, WantsToPublishAudio(), options_.clientRoleType));
-  localAudioStreamMuted_ = false;
+  localAudioStreamMuted_ = localVideoStreamMuted_ = false;
   isJoining_ = engine->JoinChannelEx("", connection_, options_) == 0;
   if (!isJoining_) LogError("[AgoraChannelManager] Failed to join channel " + channelName, this);
 }
 
 void ZevAgoraChannelManager::LeaveChannel() {
   isJoining_ = false;
+  if (isSharingScreen_) EnableScreenCapture(false);
   if (auto* engine = AgoraMainBehaviour::RtcEngine(); engine && !connection_.channelId.empty()) {
     engine->LeaveChannelEx(connection_);
   } else {
@@ -158,6 +162,15 @@ bool ZevAgoraChannelManager::WantsToPublishAudio() const {
          (!owner->IsLocalAudioMuted() || owner->GetCustomAudioTrackId() != 0);
 }
 
+bool ZevAgoraChannelManager::WantsToPublishVideo() const {
+  const auto* owner = AgoraMainBehaviour::instance.Get();
+  return videoStreamingAllowed && owner && !owner->IsLocalVideoMuted();
+}
+
+IAgoraVideoManager* ZevAgoraChannelManager::Views() const {
+  return Owner().Get<IAgoraVideoManager>();
+}
+
 void ZevAgoraChannelManager::RequestBroadcasterRole() {
   if (auto* owner = AgoraMainBehaviour::instance.Get()) owner->ChangeBroadcastingChannel(this);
 }
@@ -194,11 +207,11 @@ bool ZevAgoraChannelManager::SetClientRole(CLIENT_ROLE_TYPE role) {
   return true;
 }
 
-// Only one channel at a time carries the player's voice.
+// Only one channel at a time carries the player's voice and pictures.
 void ZevAgoraChannelManager::UpdateOptions() {
   const auto* owner = AgoraMainBehaviour::instance.Get();
-  const bool maySpeak =
-      audioStreamingAllowed && owner && (!owner->HasActiveBroadcaster() || IsBroadcastingChannel());
+  const bool maySpeak = (audioStreamingAllowed || videoStreamingAllowed) && owner &&
+                        (!owner->HasActiveBroadcaster() || IsBroadcastingChannel());
   options_.clientRoleType = maySpeak ? CLIENT_ROLE_BROADCASTER : CLIENT_ROLE_AUDIENCE;
   options_.autoSubscribeAudio = subscribeAudio;
   options_.publishMicrophoneTrack =
@@ -207,6 +220,10 @@ void ZevAgoraChannelManager::UpdateOptions() {
   options_.publishCustomAudioTrackId = owner ? owner->GetCustomAudioTrackId() : 0;
   options_.publishCustomAudioTrack =
       audioStreamingAllowed && options_.publishCustomAudioTrackId != 0;
+  options_.autoSubscribeVideo = subscribeVideo;
+  options_.publishScreenTrack = wantsToShareScreen_ && videoStreamingAllowed;
+  options_.publishCameraTrack = WantsToPublishVideo() && !wantsToShareScreen_ &&
+                                engine::Device::HasPermission("android.permission.CAMERA");
   if (options_.publishCustomAudioTrack &&
       owner->customAudioTrackController->audioTrackType() == AUDIO_TRACK_DIRECT) {
     options_.publishMicrophoneTrack = false;
@@ -219,9 +236,10 @@ void ZevAgoraChannelManager::UpdateChannelMediaOptions() {
   if (!inChannel_ || !engine) return;
   if (const int result = engine->UpdateChannelMediaOptionsEx(options_, connection_)) {
     LogError(
-        Format("[AgoraChannelManager] {0} UpdateChannelMediaOptionsEx(WantsToPublishAudio:{1}) "
-               "failed with error code {2}",
-               channelName, WantsToPublishAudio(), result),
+        Format("[AgoraChannelManager] {0} UpdateChannelMediaOptionsEx(WantsToPublishAudio:{1}, "
+               "WantsToPublishCamera:{2}, WantsToShareScreen:{3}) failed with error code {4}",
+               channelName, WantsToPublishAudio(), WantsToPublishVideo(), wantsToShareScreen_,
+               result),
         this);
   }
 }
@@ -241,6 +259,50 @@ void ZevAgoraChannelManager::MuteLocalAudioStream(bool mute) {
   UpdateChannelMediaOptions();
 }
 
+void ZevAgoraChannelManager::AllowVideoStreaming(bool allow) {
+  LogInfo(Format("[AgoraChannelManager] '{0}' AllowVideoStreaming({1})", channelName, allow));
+  videoStreamingAllowed = allow;
+  onVideoStreamingAllowed.Raise(allow);
+  UpdateChannelMediaOptions();
+}
+
+void ZevAgoraChannelManager::MuteLocalVideoStream(bool mute) {
+  auto* engine = AgoraMainBehaviour::RtcEngine();
+  if (mute == localVideoStreamMuted_ || !engine) return;
+  localVideoStreamMuted_ = mute;
+  LogInfo(Format("[AgoraChannelManager] '{0}' MuteLocalVideoStream: {1}", channelName, mute));
+  engine->MuteLocalVideoStreamEx(mute, connection_);
+  UpdateChannelMediaOptions();
+}
+
+void ZevAgoraChannelManager::EnableScreenSharing(bool enable) {
+  if (enable == wantsToShareScreen_) return;
+  wantsToShareScreen_ = enable;
+  LogInfo(Format("[ZevAgoraChannelManager] '{0}' screen sharing wants: {1}", channelName, enable));
+  onChangeWantsScreenSharing.Raise(enable);
+}
+
+void ZevAgoraChannelManager::EnableScreenCapture(bool enable) {
+  auto* engine = AgoraMainBehaviour::RtcEngine();
+  if (!engine) return;
+  isSharingScreen_ = enable;
+  if (enable) {
+    const int result = engine->StartScreenCapture();
+    LogInfo(Format("[AgoraChannelManager] '{0}' StartScreenCapture {1}", channelName, result));
+    if (auto* views = Views()) views->SetupVideoSurfaceForUser(0, VIDEO_SOURCE_SCREEN_PRIMARY);
+  } else {
+    LogInfo("[AgoraChannelManager] '" + channelName + "' StopScreenCapture");
+    engine->StopScreenCapture();
+  }
+  UpdateChannelMediaOptions();
+}
+
+void ZevAgoraChannelManager::DisableStreaming() {
+  MuteLocalAudioStream(true);
+  MuteLocalVideoStream(true);
+  EnableScreenCapture(false);
+}
+
 void ZevAgoraChannelManager::AdjustUserPlaybackSignalVolume(std::uint32_t uid, int volume) {
   if (auto* engine = AgoraMainBehaviour::RtcEngine()) {
     engine->AdjustUserPlaybackSignalVolumeEx(uid, volume, connection_);
@@ -252,7 +314,7 @@ void ZevAgoraChannelManager::EachFrame() {
     lastUpdate_ = engine::Clock::Now();
     UpdateLocalStreaming();
   }
-  const bool wants = WantsToPublishAudio();
+  const std::pair wants(WantsToPublishAudio(), WantsToPublishVideo());
   if (wants == wantedToPublish_) return;
   wantedToPublish_ = wants;
   UpdateChannelMediaOptions();
@@ -261,10 +323,14 @@ void ZevAgoraChannelManager::EachFrame() {
 
 void ZevAgoraChannelManager::UpdateLocalStreaming() {
   if (!inChannel_) return;
-  const bool wants = WantsToPublishAudio();
-  if (wants != IsPublishingAudio() && clientRole_ == CLIENT_ROLE_BROADCASTER) {
-    MuteLocalAudioStream(!wants);
+  const bool isBroadcaster = clientRole_ == CLIENT_ROLE_BROADCASTER;
+  if (isBroadcaster) {
+    const bool speaks = WantsToPublishAudio(), shows = WantsToPublishVideo();
+    if (speaks != IsPublishingAudio()) MuteLocalAudioStream(!speaks);
+    if (shows != IsPublishingVideo()) MuteLocalVideoStream(!shows);
   }
+  const bool sharesScreen = wantsToShareScreen_ && isBroadcaster;
+  if (sharesScreen != isSharingScreen_) EnableScreenCapture(sharesScreen);
 }
 
 void ZevAgoraChannelManager::OnJoinChannelSuccess() {
@@ -287,6 +353,7 @@ void ZevAgoraChannelManager::OnLeaveChannel(int durationSeconds) {
                  channelName, durationSeconds));
   // Nobody tells these after a farewell.
   OnAudioPublishStateChanged(PUB_STATE_NO_PUBLISHED);
+  OnVideoPublishStateChanged(PUB_STATE_NO_PUBLISHED);
   OnClientRoleChanged(CLIENT_ROLE_AUDIENCE);
   onChannelConnected.Raise(false);
 }
@@ -312,7 +379,39 @@ void ZevAgoraChannelManager::OnAudioPublishStateChanged(STREAM_PUBLISH_STATE new
   }
   audioPublishState_ = newState;
   onChangeAudioPublishingState.Raise(IsPublishingAudio());
-  onChannelPublishState.Raise(IsPublishingAudio());
+  onChannelPublishState.Raise(IsPublishing());
+}
+
+void ZevAgoraChannelManager::OnVideoPublishStateChanged(STREAM_PUBLISH_STATE newState) {
+  if (newState == videoPublishState_) return;
+  LogInfo(
+      Format("[AgoraChannelManager] '{0}' video stream publish status '{1}' isSharingScreen={2}",
+             channelName, newState, isSharingScreen_));
+  videoPublishState_ = newState;
+  onChangeVideoPublishingState.Raise(IsPublishingVideo());
+  onChannelPublishState.Raise(IsPublishing());
+  if (newState != PUB_STATE_PUBLISHED) return;
+  if (!WantsToPublishVideo()) {
+    LogWarning(Format("[AgoraChannelManager] '{0}' channel DIDN'T WANT TO PUBLISH VIDEO! "
+                      "WantsToPublishCamera?{1}, wantsToShareScreen?{2}",
+                      channelName, WantsToPublishVideo(), wantsToShareScreen_),
+               this);
+    MuteLocalVideoStream(true);
+  } else if (auto* views = Views()) {
+    views->SetupVideoSurfaceForUser(
+        0, isSharingScreen_ ? VIDEO_SOURCE_SCREEN_PRIMARY : VIDEO_SOURCE_CAMERA_PRIMARY);
+  }
+}
+
+void ZevAgoraChannelManager::OnRemoteVideoStateChanged(std::uint32_t uid, bool isActive) {
+  onRemoteVideoStateChanged.Raise(channelName, uid, isActive);
+  auto* views = Views();
+  if (!views) return;
+  if (isActive) {
+    views->SetupVideoSurfaceForUser(uid, VIDEO_SOURCE_REMOTE);
+  } else {
+    views->RemoveUserVideoSurface(uid);
+  }
 }
 
 void ZevAgoraChannelManager::OnUserJoined(std::uint32_t uid) {

@@ -12,10 +12,12 @@
 namespace zevrin::voice {
 
 class AgoraSpatialSpeaker;
+class IAgoraVideoManager;
 
 /// One voice channel. It joins as this client, hears who speaks there, and lets the others hear the
-/// player while that is wanted, allowed, and his voice goes to no other channel. Each remote
-/// speaker gets an object that is named after his user id.
+/// player and see what he shows while that is wanted, allowed, and goes to no other channel. Each
+/// remote speaker gets an object that is named after his user id. Who is seen where is the matter
+/// of a video manager beside it.
 class ZevAgoraChannelManager : public engine::Component {
  public:
   static constexpr int VOLUME_INDICATOR_FREQUENCY = 5;  // in a second
@@ -30,16 +32,23 @@ class ZevAgoraChannelManager : public engine::Component {
   engine::Ref<engine::Transform> playerObjectSpawnRoot;  // none: the channel itself
   engine::Ref<engine::SceneObject> playerObjectTemplate;
   bool subscribeAudio = false;
+  bool subscribeVideo = false;
   bool audioStreamingAllowed = false;
+  bool videoStreamingAllowed = false;
 
   engine::Event<bool> onChannelConnected;
   engine::Event<bool> onChannelBroadcasting;
   engine::Event<bool> onChannelPublishState;
   engine::Event<bool> onChangeAudioPublishingState;
+  engine::Event<bool> onChangeVideoPublishingState;
+  engine::Event<bool> onChangeWantsScreenSharing;
   engine::Event<engine::Ref<ZevAgoraChannelManager>> onChangedWantsToPublishAudioOrVideo;
   engine::Event<bool> onAudioStreamingAllowed;
+  engine::Event<bool> onVideoStreamingAllowed;
   engine::Event<std::uint32_t> onUserJoinedChannel;
   engine::Event<std::uint32_t> onUserLeftChannel;
+  /// The channel, who, and whether he shows something.
+  engine::Event<std::string, std::uint32_t, bool> onRemoteVideoStateChanged;
 
   /// As the client's own voice user, or another. One that is joined leaves first.
   void JoinChannel();
@@ -58,6 +67,17 @@ class ZevAgoraChannelManager : public engine::Component {
   void AllowAudioStreaming(bool allow);
   void ToggleAudioStreaming() { AllowAudioStreaming(!audioStreamingAllowed); }
   void MuteLocalAudioStream(bool mute);
+
+  void AllowVideoStreaming(bool allow);
+  void ToggleVideoStreaming() { AllowVideoStreaming(!videoStreamingAllowed); }
+  void MuteLocalVideoStream(bool mute);
+  /// The player wants others here to see his screen, in place of his camera.
+  void EnableScreenSharing(bool enable);
+  void ToggleScreenShareStreaming() { EnableScreenSharing(!wantsToShareScreen_); }
+  bool WantsToShareScreen() const { return wantsToShareScreen_; }
+  /// Lets nothing more out.
+  void DisableStreaming();
+
   void AdjustUserPlaybackSignalVolume(std::uint32_t uid, int volume);
 
   /// Tells a speaker how loud his user is.
@@ -68,7 +88,11 @@ class ZevAgoraChannelManager : public engine::Component {
   const RtcConnection& Connection() const { return connection_; }
   bool IsBroadcastingChannel() const;
   bool WantsToPublishAudio() const;
+  bool WantsToPublishVideo() const;
   bool IsPublishingAudio() const { return audioPublishState_ > PUB_STATE_NO_PUBLISHED; }
+  bool IsPublishingVideo() const { return videoPublishState_ > PUB_STATE_NO_PUBLISHED; }
+  bool IsPublishing() const { return IsPublishingAudio() || IsPublishingVideo(); }
+  bool IsSharingScreen() const { return isSharingScreen_; }
   CLIENT_ROLE_TYPE ClientRole() const { return clientRole_; }
   const std::map<std::uint32_t, engine::Ref<engine::SceneObject>>& RemoteUsers() const {
     return remoteUsers_;
@@ -81,6 +105,8 @@ class ZevAgoraChannelManager : public engine::Component {
   void OnUserJoined(std::uint32_t uid);
   void OnUserOffline(std::uint32_t uid);
   void OnAudioPublishStateChanged(STREAM_PUBLISH_STATE newState);
+  void OnVideoPublishStateChanged(STREAM_PUBLISH_STATE newState);
+  void OnRemoteVideoStateChanged(std::uint32_t uid, bool isActive);
   void OnAudioVolumeIndication(const std::vector<AudioVolumeInfo>& speakers);
 
  protected:
@@ -96,6 +122,8 @@ class ZevAgoraChannelManager : public engine::Component {
   void UpdateOptions();
   void UpdateChannelMediaOptions();
   void UpdateLocalStreaming();
+  void EnableScreenCapture(bool enable);
+  IAgoraVideoManager* Views() const;
   void DestroyAllRemoteUsers();
 
   inline static std::atomic<int> joinedChannels_ = 0;
@@ -107,18 +135,26 @@ class ZevAgoraChannelManager : public engine::Component {
   ChannelMediaOptions options_;
   CLIENT_ROLE_TYPE clientRole_ = CLIENT_ROLE_AUDIENCE;
   STREAM_PUBLISH_STATE audioPublishState_ = PUB_STATE_NO_PUBLISHED;
-  bool wantedToPublish_ = false;
+  STREAM_PUBLISH_STATE videoPublishState_ = PUB_STATE_NO_PUBLISHED;
+  std::pair<bool, bool> wantedToPublish_;  // sound, pictures
   bool localAudioStreamMuted_ = false;
+  bool localVideoStreamMuted_ = false;
+  bool wantsToShareScreen_ = false;
+  bool isSharingScreen_ = false;
   double lastUpdate_ = 0;
   std::map<std::uint32_t, engine::Ref<engine::SceneObject>> remoteUsers_;
   std::vector<engine::Ref<AgoraSpatialSpeaker>> listeners_;
 };
 BOOST_DESCRIBE_STRUCT(ZevAgoraChannelManager, (),
                       (channelName, playerObjectSpawnRoot, playerObjectTemplate, subscribeAudio,
-                       audioStreamingAllowed, onChannelConnected, onChannelBroadcasting,
-                       onChannelPublishState, onChangeAudioPublishingState, onAudioStreamingAllowed,
-                       onUserJoinedChannel, onUserLeftChannel, JoinChannel, LeaveChannel, Rejoin,
-                       SetChannelName, SetChannelNameToSceneName, RequestBroadcasterRole,
-                       AllowAudioStreaming, ToggleAudioStreaming))
+                       subscribeVideo, audioStreamingAllowed, videoStreamingAllowed,
+                       onChannelConnected, onChannelBroadcasting, onChannelPublishState,
+                       onChangeAudioPublishingState, onChangeVideoPublishingState,
+                       onChangeWantsScreenSharing, onAudioStreamingAllowed, onVideoStreamingAllowed,
+                       onUserJoinedChannel, onUserLeftChannel, onRemoteVideoStateChanged,
+                       JoinChannel, LeaveChannel, Rejoin, SetChannelName, SetChannelNameToSceneName,
+                       RequestBroadcasterRole, AllowAudioStreaming, ToggleAudioStreaming,
+                       AllowVideoStreaming, ToggleVideoStreaming, EnableScreenSharing,
+                       ToggleScreenShareStreaming, DisableStreaming))
 
 }  // namespace zevrin::voice

@@ -15,7 +15,7 @@ struct VideoDecoder::State {
 };
 
 VideoDecoder::VideoDecoder() : state_(std::make_unique<State>()) {
-  av_log_set_level(AV_LOG_QUIET);
+  av_log_set_level(AV_LOG_QUIET);  // others send what they like
   const AVCodec* codec = avcodec_find_decoder(AV_CODEC_ID_VP8);
   state_->context.reset(avcodec_alloc_context3(codec));
   state_->context->max_pixels = kMostPixels;

@@ -30,6 +30,7 @@ VideoEncoder::VideoEncoder(const VideoForm& form)
 VideoEncoder::~VideoEncoder() = default;
 
 void VideoEncoder::Open(int width, int height) {
+  av_log_set_level(AV_LOG_QUIET);  // what fails is told by exceptions
   const AVCodec* codec = avcodec_find_encoder_by_name("libvpx");
   if (!codec) throw std::runtime_error("Pictures can't be sent: the system has no VP8");
   auto& context = state_->context;

@@ -1,49 +1,30 @@
 #include <gmock/gmock.h>
 
-#include "engine/media/VideoDevices.h"
-#include "engine/platform/Files.h"
 #include "voice/RemoteVideo.h"
+#include "voice/tests/Flags.h"
 #include "voice/tests/Voices.h"
 
 namespace zevrin::voice {
 namespace {
 
-using engine::Color32, engine::Picture;
 using testing::ElementsAre;
 using namespace std::literals;
-
-/// One colour above, another below.
-Picture Flag(Color32 above, Color32 below) {
-  Picture picture{160, 90, std::vector<Color32>(160 * 90, below)};
-  std::fill(picture.pixels.begin() + 160 * 45, picture.pixels.end(), above);
-  return picture;
-}
 
 class Pictures : public Voices {
  protected:
   Pictures() {
-    Save("camera.png", Flag({250, 0, 0, 255}, {0, 0, 250, 255}));
-    Save("screen.png", Flag({0, 250, 0, 255}, {0, 0, 250, 255}));
-    engine::VideoDevices::AddStandIn("Camera", world.platform.folder + "/camera.png");
-    engine::VideoDevices::SetScreen(world.platform.folder + "/screen.png");
+    ShowFlags(world.platform.folder);
     shower.engine.EnableLocalVideo(true);
-  }
-
-  void Save(const std::string& name, const Picture& picture) {
-    engine::WriteFile(world.platform.folder + "/" + name, engine::WritePng(picture));
   }
 
   /// Looks for a while at what 7 shows, and says what it is.
   std::string Seen(double seconds = 0.5) {
-    std::shared_ptr<const Picture> picture;
+    std::shared_ptr<const engine::Picture> picture;
     for (double passed = 0; passed < seconds; passed += 1.0 / 60) {
       Live(1.0 / 60);
       picture = watcher.engine.See(7, "hall", VIDEO_SOURCE_REMOTE);
     }
-    if (!picture) return "nothing";
-    const Color32 above = picture->pixels.back(), below = picture->pixels.front();
-    if (below.b < 200) return "upside down";
-    return above.r > 200 ? "camera" : above.g > 200 ? "screen" : "?";
+    return ShownBy(picture.get());
   }
 
   Client shower{7, *relay}, watcher{8, *relay};
@@ -113,23 +94,22 @@ TEST_F(Pictures, AfterALossTheyWaitForAWholeOne) {
   engine::VideoEncoder encoder({});
   const auto video = std::make_shared<RemoteVideo>();
   std::uint32_t number = 0;
-  const auto send = [&](Color32 above, bool whole, bool losesOne = false) {
+  const auto send = [&](engine::Color32 above, bool whole, bool losesOne = false) {
     ++number;
-    for (const auto& piece :
-         PictureJoiner::Cut(encoder.Encode(Flag(above, {0, 0, 250, 255}), whole), whole)) {
+    for (const auto& piece : PictureJoiner::Cut(encoder.Encode(Flag(above), whole), whole)) {
       if (!std::exchange(losesOne, false)) video->Receive(number, piece);
     }
     Live(0.1);
     return video->TakeIsNew();
   };
-  EXPECT_TRUE(send({250, 0, 0, 255}, true));
-  EXPECT_TRUE(send({0, 250, 0, 255}, false));
+  EXPECT_TRUE(send(kRed, true));
+  EXPECT_TRUE(send(kGreen, false));
   EXPECT_FALSE(video->NeedsWhole());
-  EXPECT_FALSE(send({250, 0, 0, 255}, false, true));
-  EXPECT_FALSE(send({0, 250, 0, 255}, false));
+  EXPECT_FALSE(send(kRed, false, true));
+  EXPECT_FALSE(send(kGreen, false));
   EXPECT_TRUE(video->NeedsWhole());
-  EXPECT_TRUE(send({250, 0, 0, 255}, true));
-  EXPECT_TRUE(send({0, 250, 0, 255}, false));
+  EXPECT_TRUE(send(kRed, true));
+  EXPECT_TRUE(send(kGreen, false));
   for (const auto piece : {""sv, "x"sv, "\1\5\2x"sv, "\1\0\0x"sv, "\1\0\1x"sv}) {
     video->Receive(++number, piece);
   }

@@ -1,0 +1,32 @@
+#pragma once
+#include "voice/IAgoraVideoManager.h"
+#include "voice/ZevAgoraChannelManager.h"
+
+namespace zevrin::voice {
+
+/// What all video managers do: whoever leaves their channel is seen no more, and nobody once the
+/// player has left it.
+class BaseVideoManager : public engine::Component, public IAgoraVideoManager {
+ public:
+  /// Brings the surfaces in line with what arrives: nothing, and he is seen no more.
+  void OnRemoteVideoStats(const RtcConnection& connection, const RemoteVideoStats& stats);
+
+ protected:
+  /// The channel whose people are seen. None: no more.
+  void SetChannel(engine::Ref<ZevAgoraChannelManager> channel);
+  ZevAgoraChannelManager* Channel() const { return channel_.Get(); }
+
+  void WhenDisabled() override { SetChannel(nullptr); }
+
+  /// The player shows something there, or no more.
+  virtual void OnVideoPublished(bool isPublishing) = 0;
+  virtual void OnRemoteVideoState(const std::string& /*channel*/, std::uint32_t /*uid*/,
+                                  bool /*isActive*/) {}
+
+ private:
+  void OnConnected(bool isConnected);
+
+  engine::Ref<ZevAgoraChannelManager> channel_;
+};
+
+}  // namespace zevrin::voice

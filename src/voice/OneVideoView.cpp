@@ -1,0 +1,50 @@
+#include "voice/OneVideoView.h"
+
+#include "engine/core/Console.h"
+#include "engine/text/Format.h"
+
+namespace zevrin::voice {
+
+std::vector<engine::SceneObject*> OneVideoView::GetUserVideos() const {
+  if (!videoSurface) return {};
+  return {&videoSurface->Owner()};
+}
+
+VideoSurface* OneVideoView::Show(std::uint32_t uid, VIDEO_SOURCE_TYPE source) {
+  if (!videoSurface || !Channel()) {
+    engine::LogError("There is no surface to see somebody on", this);
+    return nullptr;
+  }
+  auto& object = videoSurface->Owner();
+  object.name = std::to_string(uid);
+  object.SetActive(true);
+  engine::LogInfo(engine::Format("[{0}] {1} SetupVideoSurface for {2} {3}", Owner().name,
+                                 Channel()->channelName, uid, source));
+  videoSurface->SetForUser(uid, Channel()->channelName, source);
+  videoSurface->SetEnable(true);
+  return videoSurface.Get();
+}
+
+bool OneVideoView::IsTaken() const {
+  return videoSurface && videoSurface->Owner().IsActive() && videoSurface->Uid() != 0;
+}
+
+bool OneVideoView::RemoveUserVideoSurface(std::uint32_t uid) {
+  if (!videoSurface || videoSurface->Uid() != uid) return false;
+  DisableVideoSurface();
+  return true;
+}
+
+// Other channels may use the same surface.
+void OneVideoView::DisableVideoSurface() {
+  if (!videoSurface || !Channel() || videoSurface->ChannelId() != Channel()->channelName) return;
+  videoSurface->SetEnable(false);
+  videoSurface->Owner().SetActive(false);
+}
+
+void OneVideoView::SetStreaming(bool isStreaming) {
+  if (std::exchange(isStreaming_, isStreaming) == isStreaming) return;
+  (isStreaming ? onStartedVideoStreaming : onStoppedVideoStreaming).Raise();
+}
+
+}  // namespace zevrin::voice

@@ -1,0 +1,34 @@
+#pragma once
+#include <boost/describe/class.hpp>
+
+#include "voice/BaseVideoManager.h"
+
+namespace zevrin::voice {
+
+/// Base of video managers with one surface, on which one person at a time is seen. Its object is
+/// hidden while there is nobody.
+class OneVideoView : public BaseVideoManager {
+ public:
+  engine::Ref<VideoSurface> videoSurface;
+  engine::Event<> onStartedVideoStreaming;  // the player himself is seen
+  engine::Event<> onStoppedVideoStreaming;
+
+  std::vector<engine::SceneObject*> GetUserVideos() const override;
+  bool RemoveUserVideoSurface(std::uint32_t uid) override;
+  void DisableVideoSurface() override;
+
+  bool IsStreaming() const { return isStreaming_; }
+
+ protected:
+  VideoSurface* Show(std::uint32_t uid, VIDEO_SOURCE_TYPE source);
+  /// Whether somebody else is seen.
+  bool IsTaken() const;
+  void SetStreaming(bool isStreaming);
+
+ private:
+  bool isStreaming_ = false;
+};
+BOOST_DESCRIBE_STRUCT(OneVideoView, (),
+                      (videoSurface, onStartedVideoStreaming, onStoppedVideoStreaming))
+
+}  // namespace zevrin::voice

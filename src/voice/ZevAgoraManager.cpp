@@ -1,0 +1,106 @@
+#include "voice/ZevAgoraManager.h"
+
+#include "engine/core/Console.h"
+#include "engine/text/Format.h"
+
+namespace zevrin::voice {
+
+using engine::Format, engine::LogInfo;
+
+namespace {
+
+constexpr double kChange = 3;  // seconds until the others have followed
+
+}  // namespace
+
+void ZevAgoraManager::WhenCreated() {
+  owner_ = Owner().Get<AgoraMainBehaviour>();
+  owner_->SetDefaultVideosurfaceForChannel(globalSceneChannel);
+  owner_->SetDefaultVideosurfaceForChannel(roomInstanceChannel);
+}
+
+std::array<ZevAgoraManager::Channel, 3> ZevAgoraManager::Channels() const {
+  return {owner_->mainChannel(), roomInstanceChannel, globalSceneChannel};
+}
+
+void ZevAgoraManager::DisableInteractions() {
+  OnInteractable.Raise(false);
+  CancelCalls();
+  CallLater(&ZevAgoraManager::EnableInteractions, kChange);
+}
+
+void ZevAgoraManager::ToggleVideoStreaming() {
+  DisableInteractions();
+  if (isStreamingVideo_) {
+    JoinAsListener();
+  } else {
+    StreamTo(target_);
+  }
+}
+
+void ZevAgoraManager::StreamToScenePersonal() {
+  StreamTo(StreamingChannel::Personal);
+}
+void ZevAgoraManager::StreamToRoomInstance() {
+  StreamTo(StreamingChannel::ThisRoom);
+}
+void ZevAgoraManager::StreamToSceneGlobal() {
+  StreamTo(StreamingChannel::ThisScene);
+}
+
+void ZevAgoraManager::StreamTo(StreamingChannel channel) {
+  Start(Stream(Channels()[static_cast<std::size_t>(channel)], true));
+}
+
+void ZevAgoraManager::JoinAsListener() {
+  Start(Stream(owner_->mainChannel(), false));
+}
+
+// Whatever was under way before would undo it.
+void ZevAgoraManager::Start(engine::Routine routine) {
+  changing_.Stop();
+  changing_ = StartRoutine(std::move(routine));
+}
+
+engine::Routine ZevAgoraManager::Stream(Channel target, bool showsVideo) {
+  isStreamingVideo_ = showsVideo;
+  const bool sharesScreen = showsVideo && source_ == StreamingVideoSource::Screen;
+  LogInfo(Format("[ZevAgoraManager] StreamToChannel() {0} screen sharing {1}", target->channelName,
+                 sharesScreen));
+  for (const auto& other : Channels()) {
+    if (!other || other == target) continue;
+    other->AllowAudioStreaming(false);
+    other->AllowVideoStreaming(false);
+  }
+  co_await engine::Delay(1);
+  target->AllowAudioStreaming(true);
+  target->AllowVideoStreaming(showsVideo);
+  if (showsVideo) owner_->EnableAudioStream(true);
+  owner_->EnableVideoStream(showsVideo);
+  target->EnableScreenSharing(sharesScreen);
+  target->RequestBroadcasterRole();
+}
+
+void ZevAgoraManager::SetStreamingChannel(StreamingChannel channel) {
+  if (std::exchange(target_, channel) == channel || !isStreamingVideo_) return;
+  Start(Restart());
+}
+
+engine::Routine ZevAgoraManager::Restart() {
+  DisableInteractions();
+  owner_->StopBroadcastingChannel();
+  isStreamingVideo_ = false;
+  co_await engine::Delay(kChange);
+  ToggleVideoStreaming();
+}
+
+void ZevAgoraManager::SetStreamingMode(StreamingVideoSource mode) {
+  if (std::exchange(source_, mode) == mode) return;
+  LogInfo(Format("[ZevAgoraManager] SetStreamingMode {0}", mode));
+  if (isStreamingVideo_) DisableInteractions();
+  for (const auto& channel : Channels()) {
+    if (channel) channel->EnableScreenSharing(mode == StreamingVideoSource::Screen);
+  }
+}
+
+}  // namespace zevrin::voice

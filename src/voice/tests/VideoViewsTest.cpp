@@ -1,0 +1,189 @@
+#include <gmock/gmock.h>
+
+#include "engine/ui/UiTypes.h"
+#include "engine/view/MeshRenderer.h"
+#include "engine/view/ViewTypes.h"
+#include "voice/ZevAgoraManager.h"
+#include "voice/ZevAgoraPersonalVideoManager.h"
+#include "voice/ZevAgoraSingleVideoManager.h"
+#include "voice/ZevAgoraVideoManager.h"
+#include "voice/tests/Flags.h"
+#include "voice/tests/SpatialVoices.h"
+
+namespace zevrin::voice {
+namespace {
+
+using engine::SceneObject;
+using testing::Each, testing::ElementsAre;
+
+/// The player's own scene with a stage in it, and somebody else who shows his camera.
+class VideoViews : public SpatialVoices {
+ protected:
+  VideoViews() {
+    engine::RegisterUiTypes();
+    engine::RegisterViewTypes();
+    ShowFlags(world.platform.folder);
+    other.engine.EnableLocalVideo(true);
+  }
+
+  static VideoSurface& AddSurface(std::string name, engine::Transform* parent = nullptr) {
+    auto& object = SceneObject::Make(std::move(name), parent);
+    object.Add<engine::MeshRenderer>();
+    return object.Add<VideoSurface>();
+  }
+
+  static std::string SeenOn(const VideoSurface& surface) {
+    auto& renderer = *surface.Owner().Get<engine::MeshRenderer>();
+    if (!renderer.IsActiveAndEnabled()) return "nothing";
+    const auto picture = renderer.OwnMaterial().FindTexture("_MainTex")->GetPicture();
+    return ShownBy(&picture);
+  }
+
+  static ZevAgoraChannelManager& Channel(const std::string& name) {
+    return *AgoraMainBehaviour::instance->GetTransform()
+                .Find(name)
+                ->Owner()
+                .Get<ZevAgoraChannelManager>();
+  }
+  static ZevAgoraManager& Manager() {
+    return *AgoraMainBehaviour::instance->Owner().Get<ZevAgoraManager>();
+  }
+
+  VideoSurface& stage = AddSurface("Stage");
+};
+
+TEST_F(VideoViews, OfSomebodyAreAboveHisAvatar) {
+  auto& avatar = AddAvatar("Other", false);
+  auto& view = avatar.Owner().Add<ZevAgoraPersonalVideoManager>();
+  auto& surface = AddSurface("View", &avatar.GetTransform());
+  view.videoSurface = &surface;
+  avatar.UID = 7;
+  view.SetupForChannel(7);
+  const RtcConnection his{"7", 7};
+  other.engine.JoinChannelEx("", his, kShowing);
+  Live(1.5);
+  EXPECT_EQ(SeenOn(surface), "camera");
+  EXPECT_EQ(surface.Owner().name, "7");
+  EXPECT_NEAR(surface.GetTransform().LocalScale().x, 16.0 / 9, 0.05);
+  EXPECT_EQ(SeenOn(stage), "nothing");
+  other.engine.EnableLocalVideo(false);
+  Live(0.5);
+  EXPECT_EQ(SeenOn(surface), "nothing");
+  other.engine.EnableLocalVideo(true);
+  Live(1);
+  EXPECT_EQ(SeenOn(surface), "camera");
+  other.engine.LeaveChannelEx(his);
+  Live(0.5);
+  EXPECT_EQ(SeenOn(surface), "nothing");
+}
+
+TEST_F(VideoViews, OfThePlayerAreWhereHeChooses) {
+  auto& me = AddAvatar("Me", true);
+  auto& view = me.Owner().Add<ZevAgoraPersonalVideoManager>();
+  auto& own = AddSurface("View", &me.GetTransform());
+  view.videoSurface = &own;
+  view.SetupForChannel(AgoraMainBehaviour::DeviceProcessUID());
+  Channel("Room").JoinChannel();
+  const std::string mine = std::to_string(AgoraMainBehaviour::DeviceProcessUID());
+  other.engine.JoinChannelEx("", {mine, 7}, kWatching);
+  other.engine.JoinChannelEx("", {"Room", 7}, kWatching);
+  // By others who meet him, by others in the room, above his avatar, on the stage.
+  const auto seen = [&](double seconds = 4) {
+    const auto uid = AgoraMainBehaviour::DeviceProcessUID();
+    std::shared_ptr<const engine::Picture> here, room;
+    for (double passed = 0; passed < seconds; passed += 0.1) {
+      Live(0.1);
+      here = other.engine.See(uid, mine, VIDEO_SOURCE_REMOTE);
+      room = other.engine.See(uid, "Room", VIDEO_SOURCE_REMOTE);
+    }
+    return std::vector{ShownBy(here.get()), ShownBy(room.get()), SeenOn(own), SeenOn(stage)};
+  };
+  EXPECT_THAT(seen(), Each("nothing"));
+  Manager().ToggleVideoStreaming();
+  EXPECT_THAT(seen(), ElementsAre("camera", "nothing", "camera", "nothing"));
+  Manager().SetScreenMode();
+  EXPECT_THAT(seen(), ElementsAre("screen", "nothing", "screen", "nothing"));
+  Manager().SetStreamingToThisRoom();
+  EXPECT_THAT(seen(8), ElementsAre("nothing", "screen", "nothing", "screen"));
+  Manager().SetCameraMode();
+  EXPECT_THAT(seen(), ElementsAre("nothing", "camera", "nothing", "camera"));
+  Manager().ToggleVideoStreaming();
+  EXPECT_THAT(seen(), Each("nothing"));
+  EXPECT_TRUE(me.Channel()->audioStreamingAllowed);
+  EXPECT_FALSE(Channel("Room").audioStreamingAllowed);
+}
+
+TEST_F(VideoViews, TheStageIsForOneAtATime) {
+  auto& room = Channel("Room");
+  auto& views = *room.Owner().Get<ZevAgoraSingleVideoManager>();
+  auto& main = *AgoraMainBehaviour::instance;
+  const RtcConnection his{"Room", 7};
+  const auto showToRoom = [&] {
+    main.EnableVideoStream(true);
+    room.AllowVideoStreaming(true);
+    room.RequestBroadcasterRole();
+    Live(1.5);
+  };
+  room.JoinChannel();
+  Live(0.5);
+  showToRoom();
+  EXPECT_EQ(SeenOn(stage), "camera");
+  EXPECT_TRUE(views.IsStreaming());
+
+  views.giveAwayStream = false;
+  other.engine.JoinChannelEx("", his, kShowing);
+  Live(1.5);
+  EXPECT_EQ(stage.Uid(), 0);
+  other.engine.LeaveChannelEx(his);
+  Live(0.5);
+  EXPECT_EQ(SeenOn(stage), "camera") << "the other had no part in it";
+
+  views.giveAwayStream = true;
+  other.engine.JoinChannelEx("", his, kShowing);
+  Live(1.5);
+  EXPECT_EQ(stage.Uid(), 7);
+  EXPECT_EQ(SeenOn(stage), "camera");
+  EXPECT_FALSE(views.IsStreaming());
+  showToRoom();
+  EXPECT_EQ(stage.Uid(), 7) << "now the player has to wait";
+  EXPECT_FALSE(room.IsPublishingVideo());
+  other.engine.LeaveChannelEx(his);
+  Live(0.5);
+  EXPECT_EQ(SeenOn(stage), "nothing");
+  showToRoom();
+  EXPECT_EQ(SeenOn(stage), "camera");
+  EXPECT_EQ(stage.Uid(), 0);
+}
+
+TEST_F(VideoViews, AGalleryHasRoomForAll) {
+  auto& hall = AgoraMainBehaviour::instance->CreateChannelByName("hall")->Owner();
+  auto& gallery = hall.Add<ZevAgoraVideoManager>();
+  gallery.videoSurfaceTemplate = &stage;
+  gallery.videoSpawnPoint = &SceneObject::Make("Wall").GetTransform();
+  hall.Get<ZevAgoraChannelManager>()->JoinChannel();
+  Client third{8, *relay};
+  third.engine.EnableLocalVideo(true);
+  for (Client* client : {&other, &third}) client->engine.JoinChannelEx("", client->hall, kShowing);
+  const auto seen = [&] {
+    std::vector<std::string> seen;
+    for (const auto* object : gallery.GetUserVideos()) {
+      seen.push_back(object->name + " " + SeenOn(*object->Get<VideoSurface>()));
+    }
+    return seen;
+  };
+  Live(1);
+  EXPECT_THAT(seen(), ElementsAre("7 camera", "8 camera"));
+  gallery.OnRemoteVideoStats({"elsewhere", 1}, {.uid = 7});
+  gallery.OnRemoteVideoStats({"hall", 1}, {.uid = 7});
+  EXPECT_THAT(seen(), ElementsAre("8 camera"));
+  gallery.OnRemoteVideoStats({"hall", 1}, {.uid = 7, .receivedBitrate = 9});
+  third.engine.LeaveChannelEx(third.hall);
+  Live(0.5);
+  EXPECT_THAT(seen(), ElementsAre("7 camera"));
+  hall.Get<ZevAgoraChannelManager>()->LeaveChannel();
+  Live(0.1);
+  EXPECT_THAT(seen(), ElementsAre());
+}
+
+}  // namespace
+}  // namespace zevrin::voice
