@@ -1,5 +1,6 @@
 #include "app/AllTypes.h"
 
+#include "app/AssistantTools.h"
 #include "app/Company.h"
 #include "app/FirstComponents.h"
 #include "app/Guest.h"
@@ -50,6 +51,7 @@ void RegisterAllTypes() {
   rooms::RegisterRoomsTypes();
   templates::RegisterTemplates();
   RegisterFirstComponents();
+  engine::Types::Add<AssistantTools>();
   engine::Types::Add<Company>();
   engine::Types::Add<Guest>();
   engine::Types::Add<Journal>();

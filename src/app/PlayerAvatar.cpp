@@ -1,5 +1,7 @@
 #include "app/PlayerAvatar.h"
 
+#include "avatar/ZevAnimatorHandler.h"
+#include "engine/loop/Clock.h"
 #include "player/AbstractPawn.h"
 #include "session/ZevConfig.h"
 
@@ -13,6 +15,17 @@ void PlayerAvatar::WhenStarted() {
   own_->GetTransform().Find("Zev Character Model/Look")->Owner().SetActive(true);
   SetSteered(true);
   Current = this;
+}
+
+/// The others are told of the gesture with the next packet, and the avatar forgets it at once.
+engine::Routine PlayerAvatar::Show(Gesture gesture) {
+  constexpr double kLong = 0.3;  // seconds
+  const engine::Ref gestures = own_->Owner().GetDownwards<avatar::ZevAnimatorHandler>();
+  for (const double end = engine::Clock::Now() + kLong; engine::Clock::Now() < end;) {
+    gestures->SetActionID(static_cast<int>(gesture));
+    co_await engine::NextFrame();
+  }
+  gestures->SetActionID(0);
 }
 
 void PlayerAvatar::SetSteered(bool isSteered) {

@@ -7,6 +7,9 @@
 
 namespace zevrin::app {
 
+/// As assets/animations/Avatar.json numbers them.
+enum class Gesture { None, Wave, Cheer };
+
 /// Puts the player's avatar into a scene, where this object stands, and goes with it: so the scene
 /// can refer to the player by this object. The avatar itself is at the root, as everybody's is.
 class PlayerAvatar : public engine::Component {
@@ -18,6 +21,8 @@ class PlayerAvatar : public engine::Component {
   inline static engine::Ref<PlayerAvatar> Current;
   rooms::QuellinPawn* Avatar() const { return own_.Get(); }
 
+  void MakeGesture(Gesture gesture) { StartRoutine(Show(gesture)); }
+
   /// Whether keys and mouse steer it.
   void SetSteered(bool isSteered);
 
@@ -26,6 +31,8 @@ class PlayerAvatar : public engine::Component {
   void EachFrameLate() override;
 
  private:
+  engine::Routine Show(Gesture gesture);
+
   engine::Ref<rooms::QuellinPawn> own_;
 };
 BOOST_DESCRIBE_STRUCT(PlayerAvatar, (), (avatar, eye, SetSteered))

@@ -4,7 +4,6 @@
 
 #include "app/PlayerAvatar.h"
 #include "app/Presence.h"
-#include "avatar/ZevAnimatorHandler.h"
 #include "engine/loop/Clock.h"
 #include "engine/math/Random.h"
 #include "player/GlidelCapsulePawn.h"
@@ -19,7 +18,6 @@ using rooms::ZevChatGui;
 
 namespace {
 
-constexpr int kWave = 1;  // of the avatar's gestures
 constexpr std::array kLines = {"Hello! Nice to see you.", "I like it here.",
                                "Have you seen the other spaces yet?", "Shall we go for a walk?"};
 
@@ -57,7 +55,7 @@ engine::Routine Wanderer::Live() {
     const float angle = engine::Random::Range(0.0f, 360.0f);
     co_await StrollTo(home + Quaternion::Euler(0, angle, 0) * Vector3{0, 0, range});
     Greet();
-    co_await Wave();
+    PlayerAvatar::Current->MakeGesture(Gesture::Wave);
     co_await engine::Delay(pauseSeconds);
   }
 }
@@ -77,17 +75,6 @@ void Wanderer::Answer(const std::string& author, const std::string&) {
   const auto* self = PlayerAvatar::Current ? PlayerAvatar::Current->Avatar() : nullptr;
   if (!self || author == self->playerName || !answered_.insert(author).second) return;
   ZevChatGui::OnUserMessageSent.Raise("Hello, " + author + "!");
-}
-
-/// The others are told of the gesture with the next packet, and the avatar forgets it at once.
-engine::Routine Wanderer::Wave() {
-  constexpr double kLong = 0.3;  // seconds
-  const engine::Ref gestures = Body()->Owner().GetDownwards<avatar::ZevAnimatorHandler>();
-  for (const double end = engine::Clock::Now() + kLong; engine::Clock::Now() < end;) {
-    gestures->SetActionID(kWave);
-    co_await engine::NextFrame();
-  }
-  gestures->SetActionID(0);
 }
 
 void Wanderer::Greet() {

@@ -23,7 +23,6 @@ class Wanderer : public engine::Component {
  private:
   engine::Routine Live();
   engine::Routine StrollTo(engine::Vector3 place);
-  engine::Routine Wave();
   void Greet();
   void Answer(const std::string& author, const std::string& line);
 

@@ -134,6 +134,7 @@ void ZevAIBehaviour::AddTextMessageToContext(const std::string& textMessage) {
 }
 
 void ZevAIBehaviour::SendTextMessage(const std::string& textMessage) {
+  if (textMessage.empty()) return;
   AddTextMessageToContext(textMessage);
   CreateResponse();
 }

@@ -130,7 +130,8 @@ void ZevChatGui::EachFrame() {
     return;
   }
   const auto* keyboard = engine::Input::Current<engine::Keyboard>();
-  if (listenInput && keyboard && keyboard->WasPressed(engine::Key::Enter)) {
+  const bool isFree = keyboard && !engine::InputField::Focused();
+  if (listenInput && isFree && keyboard->WasPressed(engine::Key::Enter)) {
     LogInfo("[ZevChatGui] KeyCode.Return");
     SetPanel(ChatPanel, true);
     EnableInputField();

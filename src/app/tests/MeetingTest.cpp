@@ -3,6 +3,7 @@
 #include "app/PlayerAvatar.h"
 #include "app/Presence.h"
 #include "app/tests/ProgramTest.h"
+#include "engine/animation/Animator.h"
 #include "engine/view/View.h"
 #include "rooms/QuellinRoomControl.h"
 #include "rooms/ZevChatGui.h"
@@ -67,6 +68,35 @@ TEST_F(MeetingTest, TwoPeopleMeetTalkAndChangeTheSpaceTogether) {
       Scenes::FindObject("To the rooftop")->GetTransform().Position());
   EXPECT_TRUE(MeetsAnnIn("Rooftop"));
   EXPECT_TRUE(Until(HearsAnn));
+}
+
+TEST_F(MeetingTest, TheAssistantKnowsWhoIsHereAndLetsTheAvatarWave) {
+  const auto ask = [&](const std::string& sentence) {
+    Type("Sentence", sentence);
+    devices->keyboard.Press(engine::Key::Enter);
+    world.Frames();
+    devices->keyboard.Release(engine::Key::Enter);
+  };
+  const auto hears = [&](const std::string& answer) {
+    return Until([&] {
+      return Scenes::FindObject("Conversation")->Get<engine::Label>()->text.find(answer) !=
+             std::string::npos;
+    });
+  };
+  ASSERT_TRUE(MeetsAnnIn("Wardrobe"));
+  Click("AskAssistant");
+  ASSERT_TRUE(Until([] { return !IsSeen("Away"); })) << "the assistant can be reached";
+  ask("Who is here?");
+  EXPECT_TRUE(hears("Ann is here"));
+  EXPECT_FALSE(IsSeen("Line")) << "Enter was not meant for the chat";
+  EXPECT_TRUE(Until([] { return IsSeen("Silence"); })) << "it speaks";
+  Click("Silence");
+  EXPECT_TRUE(Until([] { return !IsSeen("Silence"); }));
+
+  const auto* body = PlayerAvatar::Current->Avatar()->Owner().GetDownwards<engine::Animator>();
+  ask("Please wave!");
+  EXPECT_TRUE(Until([&] { return body->CurrentClip() == "Wave"; }));
+  EXPECT_TRUE(hears("Done."));
 }
 
 }  // namespace

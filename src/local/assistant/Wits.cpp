@@ -61,12 +61,13 @@ std::optional<ToolCall> ToolFor(const std::string& sentence, const Json& tools) 
 std::string AnswerTo(const std::string& sentence, const Json& tools) {
   const Words said = WordsOf(sentence);
   if (Has(said, "thanks") || Has(said, "thank")) return "You are welcome.";
-  std::string answer = Has(said, "hello") || Has(said, "hi") ? "Hello! " : "";
-  answer += "I am the small assistant of this world, and know few words.";
+  Words known;
   for (const auto& tool : tools.Items()) {
-    answer += " Say: " + engine::ToLower(Spelled(tool["name"].Text())) + ".";
+    known.push_back(engine::ToLower(Spelled(tool["name"].Text())));
   }
-  return answer;
+  return std::string(Has(said, "hello") || Has(said, "hi") ? "Hello! " : "") +
+         "I am the small assistant of this world, and know few words. Try: " +
+         engine::Join(known, ", or: ") + ".";
 }
 
 }  // namespace zevrin::local
