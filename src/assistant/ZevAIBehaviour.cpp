@@ -210,7 +210,10 @@ void ZevAIBehaviour::Handle(const BackendMessage& message, const std::string& ra
   const std::string& type = message.type;
   if (kIgnored.contains(type)) return;
   const bool isLogged = kLogged.contains(type);
-  if (isLogged) LogInfo("[ZevAIBehaviour] Event: " + type + ". RawMsg: " + raw);
+  if (isLogged) {
+    const char* separator = type == "input_audio_buffer.speech_started" ? ", " : ". ";
+    LogInfo("[ZevAIBehaviour] Event: " + type + separator + "RawMsg: " + raw);
+  }
 
   if (type == "response.audio.delta") {
     if (isPlayerSpeaking_) {
@@ -298,6 +301,11 @@ void ZevAIBehaviour::StopAudioResponseStreaming() {
 
 void ZevAIBehaviour::WhenCreated() {
   audioUpdateTimestamp_ = engine::Clock::UnscaledNow();
+}
+
+void ZevAIBehaviour::WhenDisabled() {
+  StopAudioResponseStreaming();
+  DisconnectFromBackend();
 }
 
 void ZevAIBehaviour::EachFrame() {

@@ -117,7 +117,7 @@ class ZevAIBehaviour : public engine::Component {
  protected:
   void WhenCreated() override;
   void EachFrame() override;
-  void WhenDisabled() override { DisconnectFromBackend(); }
+  void WhenDisabled() override;
 
  private:
   void WhenOpen();

@@ -86,6 +86,8 @@ TEST_F(LocalAssistantTest, ComesBackWhenTheConnectionIsLost) {
   EXPECT_TRUE(Until([&] { return !session.backendWs(); }));
   session.Owner().SetActive(true);
   EXPECT_TRUE(Until([&] { return IsOpen(); }));
+  world.Seconds(0.3);
+  EXPECT_FALSE(session.isAISpeaking()) << "nobody waits for the rest of the old answer";
 }
 
 TEST_F(LocalAssistantTest, IsNotDisturbedByNonsense) {
