@@ -18,6 +18,7 @@
 #include "engine/loop/Frame.h"
 #include "engine/media/AudioOutput.h"
 #include "engine/media/Microphone.h"
+#include "engine/media/VideoDevices.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/ChildProcess.h"
 #include "engine/platform/CommandLine.h"
@@ -32,14 +33,14 @@
 #include "local/world/LocalWorld.h"
 #include "quellin/foundation/RuntimeSettings.h"
 #include "session/ZevConfig.h"
-#include "voice/AgoraMainBehaviour.h"
+#include "voice/ZevAgoraManager.h"
 
 using engine::Application;
 using engine::CommandLine;
 using zevrin::app::Guest, zevrin::app::Journal, zevrin::app::Wanderer, zevrin::app::WorldAddress;
 using zevrin::assistant::AssistantServer;
 using zevrin::session::ZevConfig;
-using zevrin::voice::AgoraMainBehaviour;
+using zevrin::voice::AgoraMainBehaviour, zevrin::voice::ZevAgoraManager;
 
 namespace {
 
@@ -57,6 +58,7 @@ For its makers:
   --platform NAME   what it takes itself for: Android (default), Ios, Headset, Desktop
   --record FILE     write what is heard to a WAV file
   --microphone FILE speak from a sound file
+  --camera FILE     be seen as a film or a picture shows
   --link ADDRESS    open a link, as in zevrin://coord?12,40
   --control PATH    listen on a local socket for {"to": OBJECT, "call": OPERATION, "with": TEXT}
   --development     show what is for its makers only
@@ -88,6 +90,12 @@ void UseSound() {
     });
   }
   if (!CommandLine::Has("--headless")) engine::AudioOutput::UseSoundCard();
+}
+
+void UseCamera() {
+  if (const auto file = CommandLine::Value("--camera")) {
+    engine::Guarded("--camera", nullptr, [&] { engine::VideoDevices::AddStandIn(*file, *file); });
+  }
 }
 
 /// A visitor has files of his own, which go with him, and leaves the terminal to others.
@@ -127,6 +135,7 @@ int Run() {
   engine::Window::Open("Zevrin");
   const engine::SystemInput input;
   UseSound();
+  UseCamera();
 
   std::optional<engine::HostSocket> host;
   if (const auto path = CommandLine::Value("--control")) {
@@ -149,7 +158,9 @@ int Run() {
   });
   const auto visit = engine::OpenScene("scenes/Visit", engine::LoadMode::Additive).WhenOpen();
   visit.WhenDone([] {
-    if (CommandLine::Has("--microphone")) AgoraMainBehaviour::instance->EnableAudioStream(true);
+    auto& voice = *AgoraMainBehaviour::instance;
+    if (CommandLine::Has("--microphone")) voice.EnableAudioStream(true);
+    if (CommandLine::Has("--camera")) voice.Owner().Get<ZevAgoraManager>()->ToggleVideoStreaming();
   });
   engine::OpenScene("scenes/Meadow", engine::LoadMode::Additive);
   TakePictures();

@@ -2,6 +2,7 @@
 
 #include "engine/core/Console.h"
 #include "engine/text/Format.h"
+#include "voice/AgoraMainBehaviour.h"
 
 namespace zevrin::voice {
 
@@ -45,6 +46,9 @@ void OneVideoView::DisableVideoSurface() {
 void OneVideoView::SetStreaming(bool isStreaming) {
   if (std::exchange(isStreaming_, isStreaming) == isStreaming) return;
   (isStreaming ? onStartedVideoStreaming : onStoppedVideoStreaming).Raise();
+  if (auto* owner = AgoraMainBehaviour::instance.Get()) {
+    owner->onAnyChannelPublishingVideo.Raise(isStreaming);
+  }
 }
 
 }  // namespace zevrin::voice

@@ -64,21 +64,31 @@ void ZevAgoraManager::Start(engine::Routine routine) {
 
 engine::Routine ZevAgoraManager::Stream(Channel target, bool showsVideo) {
   isStreamingVideo_ = showsVideo;
-  const bool sharesScreen = showsVideo && source_ == StreamingVideoSource::Screen;
-  LogInfo(Format("[ZevAgoraManager] StreamToChannel() {0} screen sharing {1}", target->channelName,
-                 sharesScreen));
+  streaming_ = target;
+  LogInfo("[ZevAgoraManager] StreamToChannel() " + target->channelName);
   for (const auto& other : Channels()) {
     if (!other || other == target) continue;
     other->AllowAudioStreaming(false);
     other->AllowVideoStreaming(false);
   }
   co_await engine::Delay(1);
-  target->AllowAudioStreaming(true);
-  target->AllowVideoStreaming(showsVideo);
   if (showsVideo) owner_->EnableAudioStream(true);
   owner_->EnableVideoStream(showsVideo);
-  target->EnableScreenSharing(sharesScreen);
+  if (streaming_) Open(streaming_);
+}
+
+void ZevAgoraManager::Open(Channel target) {
+  target->AllowAudioStreaming(true);
+  target->AllowVideoStreaming(isStreamingVideo_);
+  target->EnableScreenSharing(isStreamingVideo_ && source_ == StreamingVideoSource::Screen);
   target->RequestBroadcasterRole();
+}
+
+// The player's own channel ends with his avatar. In the next space he is seen again.
+void ZevAgoraManager::EachFrame() {
+  if (!isStreamingVideo_ || streaming_) return;
+  streaming_ = owner_->mainChannel();
+  Open(streaming_);
 }
 
 void ZevAgoraManager::SetStreamingChannel(StreamingChannel channel) {

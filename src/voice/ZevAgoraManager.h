@@ -42,6 +42,7 @@ class ZevAgoraManager : public engine::Component {
  protected:
   void WhenCreated() override;
   void WhenEnabled() override { EnableInteractions(); }
+  void EachFrame() override;
 
  private:
   using Channel = engine::Ref<ZevAgoraChannelManager>;
@@ -50,6 +51,7 @@ class ZevAgoraManager : public engine::Component {
   void StreamTo(StreamingChannel channel);
   void Start(engine::Routine routine);
   engine::Routine Stream(Channel target, bool showsVideo);
+  void Open(Channel target);
   engine::Routine Restart();
   void EnableInteractions() { OnInteractable.Raise(true); }
   void DisableInteractions();
@@ -58,6 +60,7 @@ class ZevAgoraManager : public engine::Component {
   StreamingVideoSource source_ = StreamingVideoSource::Camera;
   StreamingChannel target_ = StreamingChannel::Personal;
   bool isStreamingVideo_ = false;
+  Channel streaming_;  // the one that he is seen in, or will be soon
   engine::RunningRoutine changing_;
 };
 BOOST_DESCRIBE_STRUCT(ZevAgoraManager, (),

@@ -2,7 +2,6 @@
 
 #include "engine/core/Console.h"
 #include "engine/text/Format.h"
-#include "voice/AgoraMainBehaviour.h"
 
 namespace zevrin::voice {
 
@@ -44,9 +43,6 @@ void ZevAgoraSingleVideoManager::OnVideoPublished(bool isPublishing) {
   } else {
     if (!isPublishing) RemoveUserVideoSurface(0);
     SetStreaming(isPublishing);
-  }
-  if (auto* owner = AgoraMainBehaviour::instance.Get()) {
-    owner->onAnyChannelPublishingVideo.Raise(IsStreaming());
   }
 }
 

@@ -4,10 +4,13 @@
 #include "app/Presence.h"
 #include "app/tests/ProgramTest.h"
 #include "engine/animation/Animator.h"
+#include "engine/media/VideoDevices.h"
+#include "engine/view/MeshRenderer.h"
 #include "engine/view/View.h"
 #include "rooms/QuellinRoomControl.h"
 #include "rooms/ZevChatGui.h"
 #include "voice/AgoraSpatialSpeaker.h"
+#include "voice/VideoSurface.h"
 #include "voice/ZevAgoraRemoteClient.h"
 
 namespace zevrin::app {
@@ -68,6 +71,25 @@ TEST_F(MeetingTest, TwoPeopleMeetTalkAndChangeTheSpaceTogether) {
       Scenes::FindObject("To the rooftop")->GetTransform().Position());
   EXPECT_TRUE(MeetsAnnIn("Rooftop"));
   EXPECT_TRUE(Until(HearsAnn));
+}
+
+TEST_F(MeetingTest, WhoSwitchesHisCameraOnIsSeenAboveHisAvatarInEachSpace) {
+  engine::VideoDevices::AddStandIn("Camera", ASSETS "/pictures/Rooftop.jpg");
+  const auto isSeen = [] {
+    auto* avatar = PlayerAvatar::Current ? PlayerAvatar::Current->Avatar() : nullptr;
+    auto* surface = avatar ? avatar->Owner().GetDownwards<voice::VideoSurface>() : nullptr;
+    return surface && surface->Owner().Get<engine::MeshRenderer>()->IsEnabled();
+  };
+  ASSERT_TRUE(MeetsAnnIn("Wardrobe"));
+  EXPECT_FALSE(isSeen());
+  Click("BeSeen");
+  EXPECT_TRUE(Until(isSeen));
+  PlayerAvatar::Current->Avatar()->GetTransform().SetPosition(
+      Scenes::FindObject("To the rooftop")->GetTransform().Position());
+  EXPECT_TRUE(MeetsAnnIn("Rooftop"));
+  EXPECT_TRUE(Until(isSeen));
+  Click("BeSeen");
+  EXPECT_TRUE(Until([&] { return !isSeen(); }));
 }
 
 TEST_F(MeetingTest, TheAssistantKnowsWhoIsHereAndLetsTheAvatarWave) {
