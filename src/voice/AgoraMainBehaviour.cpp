@@ -56,12 +56,14 @@ bool AgoraMainBehaviour::SetupEngine() {
   if (!engine_) {
     LogInfo("[AgoraMainBehaviour] Creating RtcEngine");
     auto engine = std::make_unique<RtcEngineEx>();
-    if (const int result = engine->Initialize()) {
+    if (const int result =
+            engine->Initialize({.appId = APPID, .audioScenario = defaultAudioScenario})) {
       LogError(Format("[AgoraMainBehaviour] Failed to initialize Agora RtcEngineEx. initCode: {0}",
                       result),
                this);
       return false;
     }
+    engine->SetAudioProfile(defaultAudioProfile);
     SetEngine(std::move(engine));
   }
   engine_->InitEventHandler(this);

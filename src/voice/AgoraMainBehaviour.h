@@ -34,6 +34,13 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
   engine::Ref<ZevAgoraChannelManager> defaultChannelTemplate;
   engine::Ref<engine::SceneObject> defaultPlayerTemplate;  // for channels without one
 
+  // For the engine when it is made.
+  std::string APPID;  // voices reach those who have the same
+  AUDIO_SCENARIO_TYPE defaultAudioScenario = AUDIO_SCENARIO_CHATROOM;
+  AUDIO_PROFILE_TYPE defaultAudioProfile = AUDIO_PROFILE_MUSIC_STANDARD;
+  void SetDefaultAudioScenario(AUDIO_SCENARIO_TYPE scenario) { defaultAudioScenario = scenario; }
+  void SetDefaultAudioProfile(AUDIO_PROFILE_TYPE profile) { defaultAudioProfile = profile; }
+
   engine::Event<bool> OnLocalAudioEnabled;
   engine::Event<bool> OnLocalAudioStreamBlocked;
   engine::Event<bool> onAnyChannelPublishingVideo;
@@ -150,9 +157,10 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
   std::map<RtcConnection, std::map<std::uint32_t, RemoteVideoStats>> remoteVideoStats_;
 };
 BOOST_DESCRIBE_STRUCT(AgoraMainBehaviour, (),
-                      (defaultChannelTemplate, defaultPlayerTemplate, OnLocalAudioEnabled,
-                       OnLocalAudioStreamBlocked, onAnyChannelPublishingVideo, videoSurface,
-                       StreamerAdjustAudio, EnableVideoStream, EnableShareScreen,
+                      (defaultChannelTemplate, defaultPlayerTemplate, APPID, defaultAudioScenario,
+                       defaultAudioProfile, SetDefaultAudioScenario, SetDefaultAudioProfile,
+                       OnLocalAudioEnabled, OnLocalAudioStreamBlocked, onAnyChannelPublishingVideo,
+                       videoSurface, StreamerAdjustAudio, EnableVideoStream, EnableShareScreen,
                        DisableShareScreen, AdjustVideoEncodedConfiguration640,
                        AdjustVideoEncodedConfiguration480, StartPreview, StopPreview,
                        enableAudioStreamOnJoin, JoinChannel, LeaveChannel, JoinAllChannels,

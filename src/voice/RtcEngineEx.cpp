@@ -1,6 +1,7 @@
 #include "voice/RtcEngineEx.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <functional>
 #include <limits>
@@ -12,6 +13,7 @@
 #include "engine/loop/MainThread.h"
 #include "engine/media/PcmEncoder.h"
 #include "engine/media/VideoDevices.h"
+#include "engine/text/Format.h"
 #include "voice/VideoChannel.h"
 
 namespace zevrin::voice {
@@ -27,13 +29,30 @@ constexpr double kTellInterval = 1;  // seconds; shorter than the relay's patien
 constexpr double kJoinInterval = 0.25;
 constexpr double kPatience = 4;  // with a relay that doesn't answer
 constexpr double kLongAgo = -std::numeric_limits<double>::infinity();
-constexpr std::size_t kLongestName = 255;
+constexpr std::size_t kLongestName = 200;
 constexpr std::size_t kRecordedFrame = kVoiceRate / 10;
 constexpr int kMostWaitingPictures = 4000;  // pieces of them; more are lost
 
 std::vector<RtcEngineEx*>& Engines() {
   static auto* engines = new std::vector<RtcEngineEx*>;
   return *engines;
+}
+
+/// So that it can be seen what the engine was asked to do, and when.
+template <class... Arguments>
+void Trace(const char* operation, const Arguments&... arguments) {
+  std::string all;
+  ((all += (all.empty() ? "" : ", ") + engine::Format("{0}", arguments)), ...);
+  engine::LogInfo(engine::Format("[RtcEngineEx] {0}({1})", operation, all));
+}
+
+std::string WishesOf(const ChannelMediaOptions& options) {
+  std::string wishes = engine::Format("{0}", options.clientRoleType);
+  if (options.publishMicrophoneTrack) wishes += " microphone";
+  if (options.publishCustomAudioTrack) wishes += " track";
+  if (options.publishCameraTrack) wishes += " camera";
+  if (options.publishScreenTrack) wishes += " screen";
+  return wishes;
 }
 
 int Milliseconds(double seconds) {
@@ -96,17 +115,39 @@ RtcEngineEx::~RtcEngineEx() {
   LeaveChannel();
 }
 
-int RtcEngineEx::Initialize(const VoiceServer& server) {
+int RtcEngineEx::Initialize(const RtcEngineContext& context) {
+  Trace("Initialize", context.server.host, context.server.port, context.audioScenario);
   try {
-    relay_ = engine::DatagramAddress(server.host, server.port);
-    socket_ = std::make_unique<engine::DatagramSocket>(
-        [this](const engine::DatagramAddress& from, std::string_view octets) {
-          if (from == relay_) Receive(octets);
-        });
-    return 0;
+    link_ = std::make_unique<VoiceLink>(context.server, context.appId,
+                                        [this](VoicePacket packet) { Receive(std::move(packet)); });
+    return SetAudioScenario(context.audioScenario);
   } catch (const std::exception& failure) {
     engine::LogWarning(std::string("Voices can't be carried: ") + failure.what());
     return kRejected;
+  }
+}
+
+int RtcEngineEx::SetAudioProfile(AUDIO_PROFILE_TYPE profile) {
+  Trace("SetAudioProfile", profile);
+  static constexpr std::array kBits{32'000, 18'000, 32'000, 48'000, 64'000, 96'000, 16'000};
+  if (profile < 0 || profile >= AUDIO_PROFILE_NUM) return kInvalidArgument;
+  SetQuality({.bitsPerSecond = kBits[profile], .isMusic = quality_.isMusic});
+  return 0;
+}
+
+int RtcEngineEx::SetAudioScenario(AUDIO_SCENARIO_TYPE scenario) {
+  Trace("SetAudioScenario", scenario);
+  if (scenario < 0 || scenario >= AUDIO_SCENARIO_NUM) return kInvalidArgument;
+  const bool isMusic =
+      scenario == AUDIO_SCENARIO_GAME_STREAMING || scenario == AUDIO_SCENARIO_CHORUS;
+  SetQuality({.bitsPerSecond = quality_.bitsPerSecond, .isMusic = isMusic});
+  return 0;
+}
+
+void RtcEngineEx::SetQuality(const VoiceQuality& quality) {
+  quality_ = quality;
+  for (const auto& [name, channel] : channels_) {
+    if (channel->encoder) channel->encoder->SetQuality(quality);
   }
 }
 
@@ -129,13 +170,13 @@ int RtcEngineEx::UnregisterAudioFrameObserver(IAudioFrameObserver* observer) {
 
 int RtcEngineEx::JoinChannelEx(const std::string&, const RtcConnection& connection,
                                const ChannelMediaOptions& options) {
-  if (!socket_) return kNotInitialized;
+  Trace("JoinChannelEx", connection.channelId, connection.localUid, WishesOf(options));
+  if (!link_) return kNotInitialized;
   const std::string& name = connection.channelId;
   if (name.empty() || name.size() > kLongestName) return kInvalidArgument;
   if (channels_.contains(name)) return kRejected;
-  const VideoChannel::Link link{
-      .send = [this](const VoicePacket& packet) { socket_->Send(relay_, packet.Write()); },
-      .raise = [this](RtcEvent event) { Raise(std::move(event)); }};
+  const VideoChannel::Link link{.send = [this](const VoicePacket& packet) { link_->Send(packet); },
+                                .raise = [this](RtcEvent event) { Raise(std::move(event)); }};
   channels_[name].reset(new Channel{.connection = connection,
                                     .options = options,
                                     .join = ++joins_,
@@ -146,6 +187,7 @@ int RtcEngineEx::JoinChannelEx(const std::string&, const RtcConnection& connecti
 
 int RtcEngineEx::UpdateChannelMediaOptionsEx(const ChannelMediaOptions& options,
                                              const RtcConnection& connection) {
+  Trace("UpdateChannelMediaOptionsEx", connection.channelId, WishesOf(options));
   Channel* channel = Find(connection);
   if (!channel) return kNotInChannel;
   channel->options = options;
@@ -154,6 +196,7 @@ int RtcEngineEx::UpdateChannelMediaOptionsEx(const ChannelMediaOptions& options,
 }
 
 int RtcEngineEx::LeaveChannelEx(const RtcConnection& connection) {
+  Trace("LeaveChannelEx", connection.channelId);
   Channel* channel = Find(connection);
   if (!channel) return kNotInChannel;
   Tell(*channel, VoicePacket::Kind::Absent);
@@ -178,6 +221,7 @@ CONNECTION_STATE_TYPE RtcEngineEx::GetConnectionStateEx(const RtcConnection& con
 }
 
 int RtcEngineEx::MuteLocalAudioStreamEx(bool mute, const RtcConnection& connection) {
+  Trace("MuteLocalAudioStreamEx", mute, connection.channelId);
   Channel* channel = Find(connection);
   if (!channel) return kNotInChannel;
   channel->muted = mute;
@@ -185,22 +229,26 @@ int RtcEngineEx::MuteLocalAudioStreamEx(bool mute, const RtcConnection& connecti
 }
 
 int RtcEngineEx::MuteLocalAudioStream(bool mute) {
+  Trace("MuteLocalAudioStream", mute);
   muted_ = mute;
   return 0;
 }
 
 int RtcEngineEx::AdjustRecordingSignalVolume(int volume) {
+  Trace("AdjustRecordingSignalVolume", volume);
   input_.volume = std::max(volume, 0);
   return 0;
 }
 
 std::uint32_t RtcEngineEx::CreateCustomAudioTrack() {
+  Trace("CreateCustomAudioTrack");
   const std::lock_guard lock(tracksMutex_);
   tracks_[++lastTrack_] = std::make_shared<CustomAudioTrack>();
   return lastTrack_;
 }
 
 int RtcEngineEx::DestroyCustomAudioTrack(std::uint32_t track) {
+  Trace("DestroyCustomAudioTrack", track);
   const std::lock_guard lock(tracksMutex_);
   return tracks_.erase(track) ? 0 : kInvalidArgument;
 }
@@ -227,9 +275,14 @@ int RtcEngineEx::AdjustUserPlaybackSignalVolumeEx(std::uint32_t uid, int volume,
                                                   const RtcConnection& connection) {
   Channel* channel = Find(connection);
   if (!channel) return kNotInChannel;
-  channel->volumes[uid] = std::max(volume, 0);
+  int& known = channel->volumes.try_emplace(uid, 100).first->second;
+  const int before = std::exchange(known, std::max(volume, 0));
+  // It changes in each frame while somebody walks.
+  if (before / 10 != known / 10) {
+    Trace("AdjustUserPlaybackSignalVolumeEx", uid, known, connection.channelId);
+  }
   const auto speaker = channel->speakers.find(uid);
-  if (speaker != channel->speakers.end()) speaker->second->volume = std::max(volume, 0);
+  if (speaker != channel->speakers.end()) speaker->second->volume = known;
   return 0;
 }
 
@@ -250,44 +303,52 @@ int RtcEngineEx::EnableAudioVolumeIndicationEx(int intervalMs, int, bool,
 }
 
 int RtcEngineEx::EnableLocalVideo(bool enable) {
+  Trace("EnableLocalVideo", enable);
   hasCamera_ = enable;
   return 0;
 }
 
 int RtcEngineEx::StartPreview() {
+  Trace("StartPreview");
   hasPreview_ = true;
   return 0;
 }
 
 int RtcEngineEx::StopPreview() {
+  Trace("StopPreview");
   hasPreview_ = false;
   return 0;
 }
 
 int RtcEngineEx::SetVideoDevice(const std::string& id) {
+  Trace("SetVideoDevice", id);
   cameraId_ = id;
   camera_.Close();
   return 0;
 }
 
 int RtcEngineEx::SetVideoEncoderConfiguration(const engine::VideoForm& form) {
+  Trace("SetVideoEncoderConfiguration", form.width, form.height);
   if (form.width <= 0 || form.height <= 0 || form.picturesPerSecond <= 0) return kInvalidArgument;
   cameraForm_ = form;
   return 0;
 }
 
 int RtcEngineEx::StartScreenCapture(const engine::VideoForm& form) {
+  Trace("StartScreenCapture", form.width, form.height);
   screenForm_ = form;
   hasScreen_ = true;
   return 0;
 }
 
 int RtcEngineEx::StopScreenCapture() {
+  Trace("StopScreenCapture");
   hasScreen_ = false;
   return 0;
 }
 
 int RtcEngineEx::MuteLocalVideoStreamEx(bool mute, const RtcConnection& connection) {
+  Trace("MuteLocalVideoStreamEx", mute, connection.channelId);
   Channel* channel = Find(connection);
   if (!channel) return kNotInChannel;
   channel->video.muted = mute;
@@ -295,6 +356,7 @@ int RtcEngineEx::MuteLocalVideoStreamEx(bool mute, const RtcConnection& connecti
 }
 
 int RtcEngineEx::MuteLocalVideoStream(bool mute) {
+  Trace("MuteLocalVideoStream", mute);
   videoMuted_ = mute;
   return 0;
 }
@@ -329,17 +391,15 @@ VideoInput::Tell RtcEngineEx::TellOf(VIDEO_SOURCE_TYPE source) {
 }
 
 // On the network thread.
-void RtcEngineEx::Receive(std::string_view octets) {
-  auto packet = VoicePacket::Read(octets);
-  if (!packet) return;
-  if (packet->kind == VoicePacket::Kind::Sound) {
-    playback_.Receive({packet->channel, packet->user}, packet->number, std::move(packet->content));
-  } else if (packet->kind == VoicePacket::Kind::Speakers) {
-    engine::MainThread::Post([this, alive = std::weak_ptr(alive_), packet = std::move(*packet)] {
+void RtcEngineEx::Receive(VoicePacket packet) {
+  if (packet.kind == VoicePacket::Kind::Sound) {
+    playback_.Receive({packet.channel, packet.user}, packet.number, std::move(packet.content));
+  } else if (packet.kind == VoicePacket::Kind::Speakers) {
+    engine::MainThread::Post([this, alive = std::weak_ptr(alive_), packet = std::move(packet)] {
       if (!alive.expired()) HearSpeakers(packet);
     });
-  } else if (packet->kind > VoicePacket::Kind::Sound) {
-    ReceivePicture(std::move(*packet));
+  } else if (packet.kind > VoicePacket::Kind::Sound) {
+    ReceivePicture(std::move(packet));
   }
 }
 
@@ -368,6 +428,20 @@ void RtcEngineEx::Step() {
   screen_.Step();
   Speak();
   for (const auto& [name, channel] : channels_) IndicateVolumes(*channel);
+  TellTraffic();
+}
+
+void RtcEngineEx::TellTraffic() {
+  constexpr double kInterval = 2;  // seconds
+  const double passed = Clock::UnscaledNow() - trafficTold_;
+  if (!link_ || passed < kInterval) return;
+  trafficTold_ += passed;
+  const int up = static_cast<int>(link_->TakeSent() * 8 / passed);
+  const int down = static_cast<int>(link_->TakeReceived() * 8 / passed);
+  Raise([=](auto& handler) {
+    handler.OnUplinkNetworkInfoUpdated(up);
+    handler.OnDownlinkNetworkInfoUpdated(down);
+  });
 }
 
 void RtcEngineEx::StayIn(Channel& channel) {
@@ -384,12 +458,11 @@ void RtcEngineEx::Tell(const Channel& channel, VoicePacket::Kind kind) {
   const int presence = (speaks ? VoicePacket::kSpeaks : 0) |
                        (options.autoSubscribeAudio ? VoicePacket::kListens : 0) |
                        (channel.video.Shows() ? VoicePacket::kShows : 0);
-  const VoicePacket packet{.kind = kind,
-                           .channel = channel.connection.channelId,
-                           .user = channel.connection.localUid,
-                           .number = channel.join,
-                           .content = std::string(1, static_cast<char>(presence))};
-  socket_->Send(relay_, packet.Write());
+  link_->Send({.kind = kind,
+               .channel = channel.connection.channelId,
+               .user = channel.connection.localUid,
+               .number = channel.join,
+               .content = std::string(1, static_cast<char>(presence))});
 }
 
 // The relay's answer: who speaks in a channel, and that we are in it.
@@ -528,14 +601,13 @@ std::map<std::uint32_t, std::vector<float>> RtcEngineEx::TakeFromTracks(std::siz
 
 void RtcEngineEx::Send(Channel& channel, const std::vector<float>& samples) {
   channel.ownPeak = std::max(channel.ownPeak, Peak(samples));
-  if (!channel.encoder) channel.encoder.emplace();
+  if (!channel.encoder) channel.encoder.emplace(quality_);
   for (auto& piece : channel.encoder->Add(samples)) {
-    const VoicePacket packet{.kind = VoicePacket::Kind::Sound,
-                             .channel = channel.connection.channelId,
-                             .user = channel.connection.localUid,
-                             .number = piece.number,
-                             .content = std::move(piece.opus)};
-    socket_->Send(relay_, packet.Write());
+    link_->Send({.kind = VoicePacket::Kind::Sound,
+                 .channel = channel.connection.channelId,
+                 .user = channel.connection.localUid,
+                 .number = piece.number,
+                 .content = std::move(piece.opus)});
   }
 }
 

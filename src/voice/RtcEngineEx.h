@@ -8,19 +8,18 @@
 #include <string>
 
 #include "engine/media/VideoEncoder.h"
-#include "engine/web/DatagramSocket.h"
-#include "local/voice/VoicePacket.h"
 #include "voice/CustomAudioTrack.h"
 #include "voice/VideoInput.h"
 #include "voice/VoiceInput.h"
+#include "voice/VoiceLink.h"
 #include "voice/VoicePlayback.h"
-#include "voice/VoiceServer.h"
 
 namespace zevrin::voice {
 
 /// Carries voices and pictures between clients that are in the same channels. A client may be in
 /// many at once. An operation answers 0 when it is accepted; what comes of it is told to the event
-/// handler. Its end is silence: no handler or observer is called any more. Main thread only.
+/// handler. Its end is silence: no handler or observer is called any more. The log has a line for
+/// each call. Main thread only.
 class RtcEngineEx {
  public:
   RtcEngineEx();
@@ -29,7 +28,10 @@ class RtcEngineEx {
   RtcEngineEx& operator=(const RtcEngineEx&) = delete;
 
   /// Comes before all others.
-  int Initialize(const VoiceServer& server = VoiceServer::Current());
+  int Initialize(const RtcEngineContext& context);
+  /// How voices travel from now on.
+  int SetAudioProfile(AUDIO_PROFILE_TYPE profile);
+  int SetAudioScenario(AUDIO_SCENARIO_TYPE scenario);
   /// None: events are dropped. It must live until it is replaced.
   int InitEventHandler(IRtcEngineEventHandler* handler);
   int RegisterAudioFrameObserver(IAudioFrameObserver* observer);
@@ -98,7 +100,7 @@ class RtcEngineEx {
   Channel* Find(const RtcConnection& connection) const;
   void Raise(RtcEvent event);
   VideoInput::Tell TellOf(VIDEO_SOURCE_TYPE source);
-  void Receive(std::string_view octets);
+  void Receive(local::VoicePacket packet);
 
   void Step();
   void StayIn(Channel& channel);
@@ -106,6 +108,7 @@ class RtcEngineEx {
   void HearSpeakers(const local::VoicePacket& packet);
   void ReceivePicture(local::VoicePacket packet);
   void ShowPictures(Channel& channel);
+  void TellTraffic();
   void Lose(Channel& channel);
   void SetSpeakers(Channel& channel, const std::set<std::uint32_t>& speakers,
                    USER_OFFLINE_REASON_TYPE reason);
@@ -113,6 +116,7 @@ class RtcEngineEx {
   void Speak();
   std::map<std::uint32_t, std::vector<float>> TakeFromTracks(std::size_t count);
   void Send(Channel& channel, const std::vector<float>& samples);
+  void SetQuality(const VoiceQuality& quality);
   /// How much sound is due since the last frame.
   std::size_t DueMoments();
   void ShowToObservers(const std::vector<float>& samples);
@@ -129,6 +133,7 @@ class RtcEngineEx {
   VoiceInput input_;
   bool muted_ = false;
   double due_ = 0;
+  VoiceQuality quality_;
 
   std::mutex tracksMutex_;
   std::map<std::uint32_t, std::shared_ptr<CustomAudioTrack>> tracks_;
@@ -147,8 +152,8 @@ class RtcEngineEx {
   std::atomic<int> waitingPictures_ = 0;  // for the main thread
 
   VoicePlayback playback_;
-  engine::DatagramAddress relay_;
-  std::unique_ptr<engine::DatagramSocket> socket_;  // goes first: its calls reach the rest
+  double trafficTold_ = 0;
+  std::unique_ptr<VoiceLink> link_;  // goes first: its calls reach the rest
 };
 
 }  // namespace zevrin::voice

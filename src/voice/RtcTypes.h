@@ -80,6 +80,35 @@ struct RemoteVideoStats {
   int delay = 0;            // from its first piece until a picture can be seen, in milliseconds
 };
 
+/// How much of a voice is kept on its way.
+enum AUDIO_PROFILE_TYPE {
+  AUDIO_PROFILE_DEFAULT,
+  AUDIO_PROFILE_SPEECH_STANDARD,
+  AUDIO_PROFILE_MUSIC_STANDARD,
+  AUDIO_PROFILE_MUSIC_STANDARD_STEREO,
+  AUDIO_PROFILE_MUSIC_HIGH_QUALITY,
+  AUDIO_PROFILE_MUSIC_HIGH_QUALITY_STEREO,
+  AUDIO_PROFILE_IOT,
+  AUDIO_PROFILE_NUM
+};
+BOOST_DESCRIBE_ENUM(AUDIO_PROFILE_TYPE, AUDIO_PROFILE_DEFAULT, AUDIO_PROFILE_SPEECH_STANDARD,
+                    AUDIO_PROFILE_MUSIC_STANDARD, AUDIO_PROFILE_MUSIC_STANDARD_STEREO,
+                    AUDIO_PROFILE_MUSIC_HIGH_QUALITY, AUDIO_PROFILE_MUSIC_HIGH_QUALITY_STEREO,
+                    AUDIO_PROFILE_IOT, AUDIO_PROFILE_NUM)
+
+/// What people do in the channels: talk, or make music.
+enum AUDIO_SCENARIO_TYPE {
+  AUDIO_SCENARIO_DEFAULT = 0,
+  AUDIO_SCENARIO_GAME_STREAMING = 3,
+  AUDIO_SCENARIO_CHATROOM = 5,
+  AUDIO_SCENARIO_CHORUS = 7,
+  AUDIO_SCENARIO_MEETING = 8,
+  AUDIO_SCENARIO_NUM = 9
+};
+BOOST_DESCRIBE_ENUM(AUDIO_SCENARIO_TYPE, AUDIO_SCENARIO_DEFAULT, AUDIO_SCENARIO_GAME_STREAMING,
+                    AUDIO_SCENARIO_CHATROOM, AUDIO_SCENARIO_CHORUS, AUDIO_SCENARIO_MEETING,
+                    AUDIO_SCENARIO_NUM)
+
 enum AUDIO_TRACK_TYPE {
   AUDIO_TRACK_MIXABLE,  // beside the microphone
   AUDIO_TRACK_DIRECT    // in its place
@@ -149,6 +178,9 @@ class IRtcEngineEventHandler {
   virtual void OnAudioVolumeIndication(RtcConnection /*connection*/,
                                        std::vector<AudioVolumeInfo> /*speakers*/,
                                        int /*totalVolume*/) {}
+  /// What this client sends and gets, in bits a second: every two seconds.
+  virtual void OnUplinkNetworkInfoUpdated(int /*bitsPerSecond*/) {}
+  virtual void OnDownlinkNetworkInfoUpdated(int /*bitsPerSecond*/) {}
   virtual void OnVideoPublishStateChanged(VIDEO_SOURCE_TYPE /*source*/, std::string /*channel*/,
                                           STREAM_PUBLISH_STATE /*before*/,
                                           STREAM_PUBLISH_STATE /*now*/, int /*elapsedMs*/) {}

@@ -10,7 +10,6 @@ namespace zevrin::voice {
 namespace {
 
 constexpr std::size_t kPiece = kVoiceRate / 50;
-constexpr int kBitsPerSecond = 32000;
 constexpr int kMostOctets = 1275;  // of one piece of Opus
 
 // Whoever is softer than this for a quarter of a second is silent.
@@ -23,11 +22,17 @@ void VoiceEncoder::Closer::operator()(OpusEncoder* encoder) const {
   opus_encoder_destroy(encoder);
 }
 
-VoiceEncoder::VoiceEncoder()
+VoiceEncoder::VoiceEncoder(const VoiceQuality& quality)
     : encoder_(opus_encoder_create(kVoiceRate, 1, OPUS_APPLICATION_AUDIO, nullptr)) {
   if (!encoder_) throw std::bad_alloc();
-  opus_encoder_ctl(encoder_.get(), OPUS_SET_BITRATE(kBitsPerSecond));
   opus_encoder_ctl(encoder_.get(), OPUS_SET_COMPLEXITY(5));
+  SetQuality(quality);
+}
+
+void VoiceEncoder::SetQuality(const VoiceQuality& quality) {
+  opus_encoder_ctl(encoder_.get(), OPUS_SET_BITRATE(quality.bitsPerSecond));
+  opus_encoder_ctl(encoder_.get(),
+                   OPUS_SET_SIGNAL(quality.isMusic ? OPUS_SIGNAL_MUSIC : OPUS_SIGNAL_VOICE));
 }
 
 std::vector<VoiceEncoder::Piece> VoiceEncoder::Add(std::span<const float> samples) {

@@ -11,10 +11,16 @@ namespace zevrin::voice {
 
 inline constexpr int kVoiceRate = 48000;  // samples in a second; one channel
 
+struct VoiceQuality {
+  int bitsPerSecond = 32'000;
+  bool isMusic = false;
+};
+
 /// Packs a voice for the way to others, 20 ms in each piece. Silence is left out.
 class VoiceEncoder {
  public:
-  VoiceEncoder();
+  explicit VoiceEncoder(const VoiceQuality& quality = {});
+  void SetQuality(const VoiceQuality& quality);
 
   struct Piece {
     std::uint32_t number;  // counts silence too

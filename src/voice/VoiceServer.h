@@ -2,6 +2,8 @@
 #include <cstdint>
 #include <string>
 
+#include "voice/RtcTypes.h"
+
 namespace zevrin::voice {
 
 /// Who passes voices on to others.
@@ -11,6 +13,13 @@ struct VoiceServer {
 
   /// The one of the world that the program is in.
   static VoiceServer& Current();
+};
+
+/// What the voice engine begins with.
+struct RtcEngineContext {
+  VoiceServer server = VoiceServer::Current();
+  std::string appId;  // channels are shared by those who have the same
+  AUDIO_SCENARIO_TYPE audioScenario = AUDIO_SCENARIO_DEFAULT;
 };
 
 }  // namespace zevrin::voice

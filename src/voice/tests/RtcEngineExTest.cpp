@@ -117,5 +117,23 @@ TEST_F(Voices, GoOnWhenTheRelayIsBack) {
   EXPECT_GT(listener.TakePeak(), 0.05f);
 }
 
+TEST_F(Voices, AreHeardInTheirApplicationOnlyAndAsGoodAsWanted) {
+  Client speaker(7, *relay, "ours"), friendly(8, *relay, "ours"), stranger(9, *relay, "another");
+  speaker.engine.JoinChannelEx("", speaker.hall, kSpeaking);
+  friendly.engine.JoinChannelEx("", friendly.hall, kListening);
+  stranger.engine.JoinChannelEx("", stranger.hall, kListening);
+  speaker.engine.SetAudioProfile(AUDIO_PROFILE_MUSIC_HIGH_QUALITY);
+  Live(5);
+  EXPECT_THAT(friendly.events, ElementsAre("joined", "7 came"));
+  EXPECT_THAT(stranger.events, ElementsAre("joined"));
+
+  const int much = speaker.sent;
+  speaker.engine.SetAudioProfile(AUDIO_PROFILE_SPEECH_STANDARD);
+  Live(5);
+  EXPECT_GT(much, 1.5 * speaker.sent);
+  EXPECT_GT(speaker.sent, 5000);
+  EXPECT_NE(speaker.engine.SetAudioProfile(AUDIO_PROFILE_NUM), 0);
+}
+
 }  // namespace
 }  // namespace zevrin::voice

@@ -17,14 +17,19 @@ namespace zevrin::voice {
 /// The player's own scene, and somebody else with an engine of his own.
 class SpatialVoices : public Voices {
  protected:
-  SpatialVoices() : other(7, *relay) {
+  SpatialVoices() : other(7, *relay, AppId()) {
     engine::RegisterPhysicsTypes();
     VoiceServer::Current().port = relay->Port();
-    engine::Assets::AddFolder(ASSETS);
     engine::Copy(*engine::Template("templates/Voice"));
     world.Add<engine::AudioListener>("Ears");
   }
   ~SpatialVoices() override { engine::DestroyNow(&AgoraMainBehaviour::instance->Owner()); }
+
+  /// What the program's own template has.
+  static std::string AppId() {
+    engine::Assets::AddFolder(ASSETS);
+    return engine::Template("templates/Voice")->Get<AgoraMainBehaviour>()->APPID;
+  }
 
   AgoraSpatialSpeaker& AddAvatar(std::string name, bool isMine) {
     auto& object = engine::SceneObject::Make(std::move(name));

@@ -25,8 +25,9 @@ inline constexpr ChannelMediaOptions kWatching{.autoSubscribeVideo = true};
 /// Somebody with an engine of his own, who notes what it tells.
 class Client : public IRtcEngineEventHandler, public IAudioFrameObserver {
  public:
-  Client(std::uint32_t uid, const local::VoiceRelay& relay) : hall{"hall", uid} {
-    engine.Initialize({.port = relay.Port()});
+  Client(std::uint32_t uid, const local::VoiceRelay& relay, const std::string& appId = "")
+      : hall{"hall", uid} {
+    engine.Initialize({.server = {.port = relay.Port()}, .appId = appId});
     engine.InitEventHandler(this);
     engine.RegisterAudioFrameObserver(this);
   }
@@ -66,6 +67,7 @@ class Client : public IRtcEngineEventHandler, public IAudioFrameObserver {
     events.push_back("video of " + std::to_string(uid) + ": " + std::to_string(state));
   }
   void OnRemoteVideoStats(RtcConnection, RemoteVideoStats stats) override { videoStats = stats; }
+  void OnUplinkNetworkInfoUpdated(int bitsPerSecond) override { sent = bitsPerSecond; }
   bool OnRecordAudioFrame(const std::string&, const AudioFrame& frame) override {
     recorded += frame.RawBuffer.size();
     return true;
@@ -83,6 +85,7 @@ class Client : public IRtcEngineEventHandler, public IAudioFrameObserver {
   std::vector<AudioVolumeInfo> volumes;
   RemoteVideoStats videoStats;
   std::size_t recorded = 0;
+  int sent = 0;  // bits a second
   float peak = 0;
   RtcEngineEx engine;
 };
