@@ -62,6 +62,10 @@ TEST_F(MeetingTest, TwoPeopleMeetTalkAndChangeTheSpaceTogether) {
 
   EXPECT_TRUE(Until(HearsAnn)) << "she speaks, too";
 
+  EXPECT_TRUE(IsSeen("MicrophoneOff"));
+  Press("Microphone");
+  EXPECT_FALSE(IsSeen("MicrophoneOff"));
+
   const engine::Picture seen = engine::View::TakePicture();
   std::set<int> shades;
   for (const auto& pixel : seen.pixels) shades.insert(pixel.g);

@@ -161,7 +161,7 @@ TEST_F(VideoViews, AGalleryHasRoomForAll) {
   gallery.videoSurfaceTemplate = &stage;
   gallery.videoSpawnPoint = &SceneObject::Make("Wall").GetTransform();
   hall.Get<ZevAgoraChannelManager>()->JoinChannel();
-  Client third{8, *relay};
+  Client third{8, *relay, AppId()};
   third.engine.EnableLocalVideo(true);
   for (Client* client : {&other, &third}) client->engine.JoinChannelEx("", client->hall, kShowing);
   const auto seen = [&] {
