@@ -289,7 +289,7 @@ VideoSurface& AgoraMainBehaviour::MakePlaneSurface(const std::string& name) {
 }
 
 void AgoraMainBehaviour::OnJoinChannelSuccess(RtcConnection connection, int) {
-  if (auto* channel = GetChannelByName(connection.channelId)) {
+  if (auto* channel = ZevAgoraChannelManager::FindConnected(connection.channelId)) {
     channel->OnJoinChannelSuccess();
   } else {
     LogError("[AgoraMainBehaviour] No channel found for " + connection.channelId, this);
@@ -301,44 +301,46 @@ void AgoraMainBehaviour::OnRejoinChannelSuccess(RtcConnection connection, int el
 }
 
 void AgoraMainBehaviour::OnLeaveChannel(RtcConnection connection, int durationSeconds) {
-  auto* channel = GetChannelByName(connection.channelId);
+  auto* channel = ZevAgoraChannelManager::FindConnected(connection.channelId);
   if (channel) channel->OnLeaveChannel(durationSeconds);
 }
 
 void AgoraMainBehaviour::OnClientRoleChanged(RtcConnection connection, CLIENT_ROLE_TYPE,
                                              CLIENT_ROLE_TYPE newRole) {
-  auto* channel = GetChannelByName(connection.channelId);
+  auto* channel = ZevAgoraChannelManager::FindConnected(connection.channelId);
   if (channel) channel->OnClientRoleChanged(newRole);
 }
 
 void AgoraMainBehaviour::OnUserJoined(RtcConnection connection, std::uint32_t uid, int elapsedMs) {
-  auto* channel = GetChannelByName(connection.channelId);
+  auto* channel = ZevAgoraChannelManager::FindConnected(connection.channelId);
   if (channel) channel->OnUserJoined(uid);
   onUserJoined.Raise(connection, uid, elapsedMs);
 }
 
 void AgoraMainBehaviour::OnUserOffline(RtcConnection connection, std::uint32_t uid,
                                        USER_OFFLINE_REASON_TYPE reason) {
-  auto* channel = GetChannelByName(connection.channelId);
+  auto* channel = ZevAgoraChannelManager::FindConnected(connection.channelId);
   if (channel) channel->OnUserOffline(uid);
   onUserOffline.Raise(connection, uid, reason);
 }
 
 void AgoraMainBehaviour::OnAudioPublishStateChanged(std::string name, STREAM_PUBLISH_STATE,
                                                     STREAM_PUBLISH_STATE now, int) {
-  if (auto* channel = GetChannelByName(name)) channel->OnAudioPublishStateChanged(now);
+  if (auto* channel = ZevAgoraChannelManager::FindConnected(name))
+    channel->OnAudioPublishStateChanged(now);
 }
 
 void AgoraMainBehaviour::OnAudioVolumeIndication(RtcConnection connection,
                                                  std::vector<AudioVolumeInfo> speakers, int) {
-  auto* channel = GetChannelByName(connection.channelId);
+  auto* channel = ZevAgoraChannelManager::FindConnected(connection.channelId);
   if (channel) channel->OnAudioVolumeIndication(speakers);
 }
 
 void AgoraMainBehaviour::OnVideoPublishStateChanged(VIDEO_SOURCE_TYPE, std::string name,
                                                     STREAM_PUBLISH_STATE, STREAM_PUBLISH_STATE now,
                                                     int) {
-  if (auto* channel = GetChannelByName(name)) channel->OnVideoPublishStateChanged(now);
+  if (auto* channel = ZevAgoraChannelManager::FindConnected(name))
+    channel->OnVideoPublishStateChanged(now);
 }
 
 void AgoraMainBehaviour::OnLocalVideoStateChanged(VIDEO_SOURCE_TYPE source, LOCAL_VIDEO_STATE state,
@@ -357,7 +359,7 @@ void AgoraMainBehaviour::OnRemoteVideoStateChanged(RtcConnection connection, std
   const bool isActive =
       state == REMOTE_VIDEO_STATE_STARTING || state == REMOTE_VIDEO_STATE_DECODING;
   if (!isActive) remoteVideoStats_.erase(connection);
-  auto* channel = GetChannelByName(connection.channelId);
+  auto* channel = ZevAgoraChannelManager::FindConnected(connection.channelId);
   if (channel) channel->OnRemoteVideoStateChanged(uid, isActive);
 }
 

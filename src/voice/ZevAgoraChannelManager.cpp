@@ -36,6 +36,13 @@ ZevAgoraChannelManager* ZevAgoraChannelManager::Find(const std::string& name) {
   return nullptr;
 }
 
+ZevAgoraChannelManager* ZevAgoraChannelManager::FindConnected(const std::string& channelId) {
+  for (const auto& channel : Channels()) {
+    if (channel && channel->connection_.channelId == channelId) return channel.Get();
+  }
+  return nullptr;
+}
+
 bool ZevAgoraChannelManager::IsNameTaken(const std::string& name) const {
   return std::ranges::any_of(Channels(), [&](const auto& other) {
     return other && other != this && other->channelName == name;

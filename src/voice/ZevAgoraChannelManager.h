@@ -25,6 +25,8 @@ class ZevAgoraChannelManager : public engine::Component {
   /// All that there are, wherever they are in the scene.
   static const std::vector<engine::Ref<ZevAgoraChannelManager>>& allChannels();
   static ZevAgoraChannelManager* Find(const std::string& name);
+  /// By the channel of its connection. While it moves to another, that isn't its name.
+  static ZevAgoraChannelManager* FindConnected(const std::string& channelId);
   /// How many are joined. From any thread.
   static int JoinedChannels() { return joinedChannels_; }
 

@@ -155,6 +155,17 @@ TEST_F(VideoViews, TheStageIsForOneAtATime) {
   EXPECT_EQ(stage.Uid(), 0);
 }
 
+TEST_F(VideoViews, OfAChannelAreThoseOfTheOneItMovedTo) {
+  auto& room = Channel("Room");
+  room.JoinChannel();
+  Live(0.5);
+  other.engine.JoinChannelEx("", {"Next door", 7}, kShowing);
+  room.SetChannelName("Next door");
+  Live(2.5);
+  EXPECT_EQ(room.Connection().channelId, "Next door");
+  EXPECT_EQ(SeenOn(stage), "camera");
+}
+
 TEST_F(VideoViews, AGalleryHasRoomForAll) {
   auto& hall = AgoraMainBehaviour::instance->CreateChannelByName("hall")->Owner();
   auto& gallery = hall.Add<ZevAgoraVideoManager>();
