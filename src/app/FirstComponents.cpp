@@ -1,18 +1,44 @@
 #include "app/FirstComponents.h"
 
+#include "app/Presence.h"
+#include "engine/input/Cursor.h"
+#include "engine/input/Input.h"
+#include "engine/input/Mouse.h"
 #include "engine/loop/Clock.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Numbers.h"
 #include "engine/ui/Camera.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
-#include "engine/ui/Label.h"
 
 namespace zevrin::app {
 
-using engine::Camera;
+using engine::Camera, engine::Cursor, engine::CursorLock, engine::MouseButton;
 
 void PlayerKeys::EachFrame() {
   Owner().Get<engine::PlayerInput>()->SetEnabled(!engine::InputField::Focused());
+}
+
+void DragToLook::EachFrame() {
+  constexpr float kClickPixels = 4;  // a press that moves less is meant for what lies there
+  const auto* mouse = engine::Input::Current<engine::Mouse>();
+  const auto is = [mouse](auto state) {
+    return mouse && ((mouse->Button(MouseButton::Left).*state)() ||
+                     (mouse->Button(MouseButton::Right).*state)());
+  };
+  if (!is(&engine::InputControl::IsPressed)) return Let();
+  if (is(&engine::InputControl::WasPressed) && !engine::EventSystem::IsPointerOver()) {
+    pressed_ = mouse->Position();
+  }
+  if (isDragging_ || !pressed_ || Distance(mouse->Position(), *pressed_) < kClickPixels) return;
+  isDragging_ = true;
+  Cursor::SetLock(CursorLock::Locked);
+}
+
+void DragToLook::Let() {
+  pressed_.reset();
+  if (std::exchange(isDragging_, false)) Cursor::SetLock(CursorLock::None);
 }
 
 void Companion::WhenStarted() {
@@ -32,6 +58,14 @@ void FacesCamera::EachFrameLate() {
   }
 }
 
+void BehindText::EachFrameLate() {
+  Owner().Get<engine::Image>()->SetEnabled(!label->text.empty());
+}
+
+void WayBack::Return() {
+  Presence::Instance->Return();
+}
+
 void Counter::Add(int amount) {
   count += amount;
   Owner().Get<engine::Label>()->text = text + engine::ToText(count);
@@ -40,7 +74,10 @@ void Counter::Add(int amount) {
 void RegisterFirstComponents() {
   engine::Types::Add<PlayerKeys>().Requires<engine::PlayerInput>();
   engine::Types::Add<Companion>();
+  engine::Types::Add<DragToLook>();
   engine::Types::Add<FacesCamera>();
+  engine::Types::Add<BehindText>().Requires<engine::Image>();
+  engine::Types::Add<WayBack>();
   engine::Types::Add<Counter>();
 }
 

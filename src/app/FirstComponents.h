@@ -1,9 +1,11 @@
 #pragma once
+#include <optional>
 #include <string>
 
 #include "engine/input/PlayerInput.h"
 #include "engine/scene/Transform.h"
 #include "engine/scene/Types.h"
+#include "engine/ui/Label.h"
 
 namespace zevrin::app {
 
@@ -11,6 +13,20 @@ namespace zevrin::app {
 class PlayerKeys : public engine::Component {
  protected:
   void EachFrame() override;
+};
+
+/// The player looks around by dragging the picture. At other times the pointer is free for what is
+/// on the screen.
+class DragToLook : public engine::Component {
+ protected:
+  void EachFrame() override;
+  void WhenDisabled() override { Let(); }
+
+ private:
+  void Let();
+
+  std::optional<engine::Vector2> pressed_;  // where he has taken hold of the picture
+  bool isDragging_ = false;
 };
 
 /// Keeps its object where it is beside another, a little behind its movements.
@@ -32,6 +48,23 @@ class FacesCamera : public engine::Component {
  protected:
   void EachFrameLate() override;
 };
+
+/// Shows what lies behind a text only while there is one.
+class BehindText : public engine::Component {
+ public:
+  engine::Ref<engine::Label> label;
+
+ protected:
+  void EachFrameLate() override;
+};
+BOOST_DESCRIBE_STRUCT(BehindText, (), (label))
+
+/// Leads back to the space that the person was in.
+class WayBack : public engine::Component {
+ public:
+  void Return();
+};
+BOOST_DESCRIBE_STRUCT(WayBack, (), (Return))
 
 /// Counts, and writes on the label of its object how far it has come.
 class Counter : public engine::Component {

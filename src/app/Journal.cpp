@@ -68,7 +68,7 @@ void Journal::EachFrame() {
 }
 
 void Journal::TellName(session::UserProfile profile) {
-  Say("You are " + profile.name);
+  Say(profile.name.empty() ? "You are signed out" : "You are " + profile.name);
 }
 
 void Journal::TellSpace(const std::string& space) {

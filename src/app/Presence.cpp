@@ -1,6 +1,9 @@
 #include "app/Presence.h"
 
+#include <algorithm>
+
 #include "app/PlayerAvatar.h"
+#include "engine/content/Content.h"
 #include "engine/loop/Clock.h"
 #include "engine/scene/SceneObject.h"
 #include "rooms/QuellinLocalPlayer.h"
@@ -10,6 +13,17 @@ namespace zevrin::app {
 
 using engine::Clock;
 using session::ZevConfig;
+
+namespace {
+
+/// Spaces come from a content host, the program's other scenes with itself.
+bool IsSpace(const std::string& scene) {
+  return std::ranges::any_of(engine::Content::Catalogs(), [&](const auto& catalog) {
+    return !catalog->address.empty() && !catalog->Find(scene, engine::ContentKind::Scene).empty();
+  });
+}
+
+}  // namespace
 
 void Presence::WhenCreated() {
   Instance = this;
@@ -28,7 +42,13 @@ void Presence::Enter(engine::Scene scene, engine::LoadMode mode) {
   if (mode != engine::LoadMode::Single) return;
   if (launcher_->IsBridgeConnected()) launcher_->Disconnect();
   launcher_->bridge->SetInstantiationScene(scene);
-  isSeeking_ = ZevConfig::IsLoggedIn();
+  isSeeking_ = ZevConfig::IsLoggedIn() && IsSpace(scene.Name());
+  if (isSeeking_) space_ = scene.Name();
+  (isSeeking_ ? OnEntered : OnLeft).Raise();
+}
+
+void Presence::Return() {
+  ZevConfig::Instance->LoadSceneRequest(space_.empty() ? ZevConfig::defaultSceneName : space_);
 }
 
 engine::Routine Presence::StayInRoom() {

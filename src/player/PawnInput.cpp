@@ -1,6 +1,8 @@
 #include "player/PawnInput.h"
 
 #include "engine/core/Console.h"
+#include "engine/input/Cursor.h"
+#include "engine/input/Mouse.h"
 #include "engine/loop/Clock.h"
 #include "engine/scene/SceneObject.h"
 
@@ -62,7 +64,12 @@ void PawnInput::Turn(Vector2 look) {
 }
 
 Vector2 PawnInput::GetLookInputDelta() {
-  return lookActionName.empty() ? Vector2::zero : Read(lookActionName);
+  if (lookActionName.empty()) return Vector2::zero;
+  const auto& look = *playerInput->actions->FindAction(lookActionName, true);
+  const auto* control = look.ActiveControl();
+  const bool isPointing = mouseMustBeLocked && Cursor::Lock() != CursorLock::Locked && control &&
+                          dynamic_cast<const Mouse*>(&control->Device());
+  return isPointing ? Vector2::zero : look.Read<Vector2>();
 }
 
 Vector2 PawnInput::GetMoveInputDelta() {

@@ -22,6 +22,7 @@ class PawnInput : public engine::Component {
   float clampPitchMax = 70;  // looking down, degrees
   float clampPitchMin = -25;
   float lookRotationSmoothRate = 0;  // per second; 0: at once
+  bool mouseMustBeLocked = false;    // a mouse whose pointer is free doesn't turn the view
 
   const engine::Quaternion& GetLookRotation() const { return lookRotation_; }
   virtual engine::Vector3 GetMoveDirection() const { return moveDirection_; }
@@ -52,6 +53,7 @@ class PawnInput : public engine::Component {
 BOOST_DESCRIBE_STRUCT(PawnInput, (),
                       (OnMoveDirectionUpdate, OnLookRotationUpdate, controlledPawn,
                        rotationReference, playerInput, lookActionName, moveActionName,
-                       clampPitchMax, clampPitchMin, lookRotationSmoothRate, ResetLookRotation))
+                       clampPitchMax, clampPitchMin, lookRotationSmoothRate, mouseMustBeLocked,
+                       ResetLookRotation))
 
 }  // namespace zevrin::player

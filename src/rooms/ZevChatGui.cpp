@@ -44,6 +44,11 @@ void ZevChatGui::UpdateMessages() {
   SetText(CurrentChannelText, text);
 }
 
+void ZevChatGui::ForgetMessages() {
+  messages.clear();
+  SetText(CurrentChannelText, "");
+}
+
 // What the user types.
 
 void ZevChatGui::OnClickSend() {

@@ -47,6 +47,7 @@ class ZevChatGui : public engine::Component {
   void SetInputInactive(bool inputInactive) { listenInput = !inputInactive; }
   void Block(bool isBlock) { isBlocked = isBlock; }
   void UpdateMessages();
+  void ForgetMessages();  // for the next user
   void AddMessageToSelectedChannel(const std::string& author, const std::string& message) {
     AddMessageFromOther(author, message);
   }
@@ -71,7 +72,7 @@ BOOST_DESCRIBE_STRUCT(ZevChatGui, (),
                        changeBodyType, changeBodySubtype, changeTop, changeBottom, modAction,
                        OnChatMessageSent, SendChatMessage, OnClickSend, EnableInputField,
                        DisableInputField, SetInactive, SetInputInactive, Block, UpdateMessages,
-                       AddMessageToSelectedChannel, Connect, OnConnected))
+                       ForgetMessages, AddMessageToSelectedChannel, Connect, OnConnected))
 
 /// Tells a scene what the local user writes.
 class ZevChatListener : public engine::Component {

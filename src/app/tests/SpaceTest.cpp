@@ -1,9 +1,13 @@
 #include "app/PlayerAvatar.h"
 #include "app/tests/ProgramTest.h"
 #include "content/AddressableSceneLoader.h"
+#include "engine/input/Cursor.h"
+#include "engine/platform/CommandLine.h"
 #include "engine/platform/HostSocket.h"
 #include "engine/ui/Label.h"
 #include "local/content/ServedSpaces.h"
+#include "player/AbstractPawn.h"
+#include "rooms/ZevChatGui.h"
 
 namespace zevrin::app {
 namespace {
@@ -14,6 +18,15 @@ using testing::Contains;
 struct SpaceTest : ProgramTest {
   bool ComesTo(const std::string& space) {
     return Until([&] { return Scenes::Active().Name() == space && !IsSeen("LoadingSheet"); });
+  }
+  /// As somebody who is alone there.
+  void ComeAsMember() {
+    engine::CommandLine::Set({"test", "--alone"});
+    Start();
+    engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+    Register();
+    ASSERT_TRUE(ComesTo("Wardrobe"));
+    world.Frames(2);
   }
   /// Puts the person into a portal.
   static void WalkInto(const std::string& portal) {
@@ -74,6 +87,50 @@ TEST_F(SpaceTest, WhoeverIsAskedMayDeclineADownload) {
   ASSERT_TRUE(Until([] { return IsSeen("Question"); }));
   Press("Allow");
   EXPECT_TRUE(ComesTo("Wardrobe"));
+}
+
+TEST_F(SpaceTest, TheCityMapLeadsBackToTheSpace) {
+  ComeAsMember();
+  EXPECT_TRUE(IsSeen("Chat"));
+  Press("Map");
+  ASSERT_TRUE(ComesTo("ZevMap"));
+  EXPECT_FALSE(IsSeen("Chat"));
+  Press("Leave");
+  ASSERT_TRUE(ComesTo("Wardrobe"));
+  EXPECT_TRUE(IsSeen("Chat"));
+
+  rooms::ZevChatGui::AddMessageFromOther("Ben", "Hello");
+  Press("SignOut");
+  ASSERT_TRUE(ComesTo("Meadow"));
+  EXPECT_FALSE(IsSeen("Chat"));
+  EXPECT_FALSE(IsSeen("Map"));
+  EXPECT_THAT(rooms::ZevChatGui::messages, testing::IsEmpty()) << "the next person reads nothing";
+}
+
+TEST_F(SpaceTest, DraggingThePictureTurnsTheView) {
+  ComeAsMember();
+  const auto& body = *PlayerAvatar::Current->Avatar()->Owner().Get<player::AbstractPawn>();
+  const auto yaw = [&] { return EulerAngles(body.LookRotation()).y; };
+  auto& mouse = devices->mouse;
+  const float before = yaw();
+  const auto move = [&](float x, float y) {
+    mouse.MoveTo({x, y});
+    world.Frames();
+  };
+  move(640, 300);
+  move(740, 300);
+  EXPECT_EQ(yaw(), before) << "the pointer is on its way to something";
+
+  mouse.Press(engine::MouseButton::Left);
+  move(740, 300);
+  move(750, 300);
+  EXPECT_EQ(engine::Cursor::Lock(), engine::CursorLock::Locked);
+  mouse.MoveBy({450, 0});
+  world.Frames();
+  EXPECT_NEAR(yaw(), before + 45, 2);
+  mouse.Release(engine::MouseButton::Left);
+  world.Frames();
+  EXPECT_EQ(engine::Cursor::Lock(), engine::CursorLock::None);
 }
 
 }  // namespace

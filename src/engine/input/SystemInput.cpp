@@ -110,9 +110,18 @@ std::string FromClipboard() {
   return copy;
 }
 
+// The library lets a locked pointer wander unseen.
+void LockCursor(bool isLocked) {
+  static SDL_Point place;
+  if (isLocked == (SDL_GetRelativeMouseMode() == SDL_TRUE)) return;
+  if (isLocked) SDL_GetMouseState(&place.x, &place.y);
+  SDL_SetRelativeMouseMode(isLocked ? SDL_TRUE : SDL_FALSE);
+  if (!isLocked) SDL_WarpMouseInWindow(nullptr, place.x, place.y);
+}
+
 void ApplyCursor() {
   if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
-  SDL_SetRelativeMouseMode(Cursor::Lock() == CursorLock::Locked ? SDL_TRUE : SDL_FALSE);
+  LockCursor(Cursor::Lock() == CursorLock::Locked);
   SDL_ShowCursor(Cursor::IsVisible() ? SDL_ENABLE : SDL_DISABLE);
   if (SDL_Window* window = SDL_GetMouseFocus()) {
     SDL_SetWindowMouseGrab(window, Cursor::Lock() == CursorLock::Confined ? SDL_TRUE : SDL_FALSE);
