@@ -103,7 +103,8 @@ void DistrictSubregionBehaviour::OnPointerUp(const PointerEvent& event) {
 bool DistrictSubregionBehaviour::IsTap(const PointerEvent& release) const {
   const double now = engine::Clock::Now();
   const float wayAllowed = std::max(50.0f, 0.01f * engine::Screen::Width());  // pixels
-  return engine::TouchList::Active().size() == 1 &&
+  const bool isAlone = engine::TouchList::Active().size() <= 1;               // a mouse is no touch
+  return isAlone && release.button == engine::MouseButton::Left &&
          Distance(release.position, lastPointerDownPosition_) < wayAllowed &&
          now - lastClickTime_ > 0.1 && now - pointerDownTime_ < 0.5;
 }

@@ -1,5 +1,6 @@
 #include "map/MapTypes.h"
 
+#include "map/BuildingModeBehaviour.h"
 #include "map/DistrictBehaviour.h"
 #include "map/DistrictSubregionBehaviour.h"
 #include "map/MapDistrictsRequests.h"
@@ -12,6 +13,7 @@ using engine::Types;
 
 void RegisterMapTypes() {
   Types::Add<ZevMapManager>();
+  Types::Add<BuildingModeBehaviour>();
   Types::Add<DistrictBehaviour>();
   Types::Add<DistrictSubregionBehaviour>();
   Types::Add<MapPointBehaviour>();

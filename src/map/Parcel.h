@@ -14,17 +14,23 @@ struct ParcelLink {
   int id = 0;
   std::string type;
   std::string link;
+
+  friend bool operator==(const ParcelLink&, const ParcelLink&) = default;
 };
 BOOST_DESCRIBE_STRUCT(ParcelLink, (), (id, type, link))
 
 struct ParcelOwner {
   std::string name;
   std::vector<ParcelLink> links;
+
+  friend bool operator==(const ParcelOwner&, const ParcelOwner&) = default;
 };
 BOOST_DESCRIBE_STRUCT(ParcelOwner, (), (name, links))
 
 struct ParcelDistrict {
   int id = 0;
+
+  friend bool operator==(const ParcelDistrict&, const ParcelDistrict&) = default;
 };
 BOOST_DESCRIBE_STRUCT(ParcelDistrict, (), (id))
 
@@ -41,6 +47,8 @@ struct Parcel {
   ParcelOwner owner;
   ParcelDistrict district;
   float generators_fullness = 0;  // percent; below zero: it has none
+
+  friend bool operator==(const Parcel&, const Parcel&) = default;
 };
 BOOST_DESCRIBE_STRUCT(Parcel, (),
                       (id, x, y, status_id, price, price_zone, sale_percent, price_sale, tags_id,

@@ -1,12 +1,15 @@
 #include <gmock/gmock.h>
 
 #include "engine/input/TestDevices.h"
+#include "engine/physics/BoxCollider.h"
 #include "engine/physics/PhysicsTypes.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/testing/TestWorld.h"
+#include "engine/ui/Camera.h"
 #include "engine/ui/UiTypes.h"
 #include "engine/view/ViewTypes.h"
 #include "engine/web/FakeWeb.h"
+#include "map/BuildingModeBehaviour.h"
 #include "map/DistrictBehaviour.h"
 #include "map/DistrictSubregionBehaviour.h"
 #include "map/MapTypes.h"
@@ -25,7 +28,8 @@ using testing::HasSubstr;
 using testing::StartsWith;
 
 constexpr char kScene[] = R"({"objects": [
-  {"name": "Map", "scale": [20, 20, 20], "components": [{
+  {"name": "Map", "scale": [20, 20, 20], "components": [
+   {"type": "BuildingModeBehaviour", "buildingBoxTemplate": "Box"}, {
     "type": "ZevMapManager",
     "mapPointTemplate": "Marker",
     "parcelsColors": [
@@ -219,6 +223,64 @@ TEST_F(MapTest, ASubregionIsSoldWhenAllOfItIsFree) {
   row->ToggleAvailableParcels();
   world.Frames();
   EXPECT_EQ(boxes(), before);
+}
+
+/// Counts what the map says about plots.
+class Basket : public engine::Component {
+ public:
+  std::vector<int> in, out;
+  void Add(const Parcel& parcel) { in.push_back(parcel.id); }
+  void Remove(const Parcel& parcel) { out.push_back(parcel.id); }
+};
+
+TEST_F(MapTest, ATapChoosesAFreePlotAndTheNextOneLetsItGo) {
+  web.Answer("/api/v1/maps/districts/*/parcels", R"({"data": [
+    {"id": 7, "x": 5, "y": 5, "status_id": 1}, {"id": 8, "x": 15, "y": 5, "status_id": 3}]})");
+  Open();
+  auto& ground = world.Add<engine::BoxCollider>("Land");
+  ground.SetSize({1000, 1, 1000});
+  auto& eye = world.Add<engine::Camera>("Eye");
+  eye.Owner().tag = "MainCamera";
+  eye.GetTransform().SetPosition({0, 100, 0});
+  eye.GetTransform().SetRotation(engine::Quaternion::Euler(90, 0, 0));
+  auto& building = *Map().Owner().Get<BuildingModeBehaviour>();
+  auto& basket = world.Add<Basket>();
+  building.OnParcelSelected.Add(&basket, &Basket::Add);
+  building.OnParcelDiselected.Add(&basket, &Basket::Remove);
+  const auto tap = [&](float x, float z) {
+    auto& row = *Scenes::FindObject("Other")->Get<DistrictSubregionBehaviour>();
+    world.Seconds(0.2);
+    const engine::PointerEvent event{.position =
+                                         static_cast<Vector2>(eye.WorldToScreen({x, 0, z}))};
+    row.OnPointerDown(event);
+    row.OnPointerUp(event);
+  };
+  const auto marks = [&] { return Map().GetTransform().Children().size(); };
+
+  tap(2, 18);  // a corner of the first
+  EXPECT_THAT(basket.in, ElementsAre(7));
+  ASSERT_EQ(marks(), 1u);
+  EXPECT_TRUE(Same(Map().GetTransform().Children()[0]->Position(), {10, 0, 10}));
+  tap(30, 10);   // booked
+  tap(-30, 10);  // nothing there
+  building.IsSelectAvailable = false;
+  tap(10, 10);
+  EXPECT_THAT(basket.out, ElementsAre());
+  building.IsSelectAvailable = true;
+  tap(10, 10);
+  EXPECT_THAT(basket.in, ElementsAre(7));
+  EXPECT_THAT(basket.out, ElementsAre(7));
+  world.Frames();
+  EXPECT_EQ(marks(), 0u);
+
+  building.SelectParcel({.id = 7, .x = 5, .y = 5}, false);
+  building.SelectParcel({.id = 9, .x = 5, .y = 5}, true);
+  EXPECT_TRUE(building.IsParcelSelected({.id = 7, .x = 5, .y = 5}));
+  EXPECT_FALSE(building.IsParcelSelected({.id = 9, .x = 5, .y = 5}));
+  building.DeselectAll();
+  building.DeselectParcel({.id = 7, .x = 5, .y = 5}, true);
+  EXPECT_THAT(basket.in, ElementsAre(7)) << "without events, or as it was so already";
+  EXPECT_THAT(basket.out, ElementsAre(7));
 }
 
 class Picker : public engine::Component, public SubregionPicker {
