@@ -31,6 +31,8 @@ void AddLanguage(engine::WebRequest& request);  // the language that he reads
 template <class Response>
 class BaseZevApiRequest : public RequestSender {
  public:
+  using Answer = Response;
+
   /// Comes after onSuccessRawData.
   engine::Event<Response> onSuccess;
 

@@ -11,6 +11,7 @@ Environment::Environment() : config_(engine::Assets::Make<EnvironmentConfig>("En
   config_.agoraId = "00000000000000000000000000000000";
   config_.otonLink = "https://oton.example/sign-in?lang=en&app=zevrin";
   config_.otonApiLink = "https://api.oton.example/user";
+  config_.ipLocationUrl = "https://location.zevrin.example/json/";
   config_.termsOfSaleLink = "https://map.zevrin.example/pdf/ZVN_Terms_of_Sale.pdf";
   config_.privacyPolicyLink = "https://map.zevrin.example/pdf/ZVN_Privacy_Policy.pdf";
 }

@@ -22,13 +22,15 @@ class EnvironmentConfig : public engine::Asset {
   std::string agoraId;      // of this program at the voice service
   std::string otonLink;     // the page of the outside single sign-on
   std::string otonApiLink;  // and where its tokens are sent
+  // Tells in which country somebody is.
+  std::string ipLocationUrl = "https://location.dev.zevrin.example/json/";
   std::string termsOfSaleLink;
   std::string privacyPolicyLink;
 };
 BOOST_DESCRIBE_STRUCT(EnvironmentConfig, (),
                       (apiRequestBaseUrl, brinElApiURL, mapBaseUrl, bucketBasePath,
                        photonMultiplayerId, photonMultiplayerRoomVersion, photonChatId, agoraId,
-                       otonLink, otonApiLink, termsOfSaleLink, privacyPolicyLink))
+                       otonLink, otonApiLink, ipLocationUrl, termsOfSaleLink, privacyPolicyLink))
 
 /// The services of this run. There is one set of them, for development and for everybody else.
 class Environment {

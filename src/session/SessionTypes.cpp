@@ -1,9 +1,11 @@
 #include "session/SessionTypes.h"
 
 #include "session/AbstractZevAPIRequest.h"
+#include "session/AuthPopUp.h"
 #include "session/BaseZevApiFakeRequest.h"
 #include "session/HostActions.h"
 #include "session/ProfileGates.h"
+#include "session/WebViewHandler.h"
 #include "session/ZevAutoLogin.h"
 #include "session/ZevConfig.h"
 #include "session/ZevConfigBridge.h"
@@ -50,6 +52,9 @@ void RegisterSessionTypes() {
   Types::Add<ZevAutoLogin>();
   Types::Add<ZevForgotPassword>();
   Types::Add<ZevLoginNotify>();
+  Types::Add<AuthPopUp>();
+  Types::Add<AuthPopUpCall>();
+  Types::Add<WebViewHandler>();
   Types::Add<ZevProfileCheck>();
   Types::Add<ZevHasProfileBehaviour>();
   Types::Add<ZevWebGLHelper>();
