@@ -26,19 +26,19 @@ struct Backend::State {
       engine::WriteFile(file, WriteJson(engine::ToJson(data), engine::JsonStyle::Indented));
   }
 
-  HttpResponse Respond(const Path& path, const HttpRequest& request) const {
-    Json answer;
-    int status = 200;
+  HttpResponse Respond(const RawPath& path, const HttpRequest& request) const {
+    HttpResponse answer;
     const auto ask = [&](BackendData& data) {
       try {
-        answer.Set("data", path(data, request));
+        answer = path(data, request);
       } catch (const Refusal& refusal) {
-        answer.Set("message", refusal.what());
-        status = refusal.status;
+        Json reason;
+        reason.Set("message", refusal.what());
+        answer = {refusal.status, WriteJson(reason)};
       }
     };
     Use(ask, request.method != "GET");
-    return {status, WriteJson(answer)};
+    return answer;
   }
 };
 
@@ -49,11 +49,20 @@ Backend::Backend(std::filesystem::path file, std::uint16_t port, const std::stri
   AddAvatarPaths(*this);
   AddMapPaths(*this);
   AddMeetupPaths(*this);
+  AddShopPaths(*this);
 }
 
 Backend::~Backend() = default;
 
 void Backend::Answer(std::string_view pattern, Path path) {
+  AnswerRaw(pattern, [path = std::move(path)](BackendData& data, const HttpRequest& request) {
+    Json answer;
+    answer.Set("data", path(data, request));
+    return HttpResponse(WriteJson(answer));
+  });
+}
+
+void Backend::AnswerRaw(std::string_view pattern, RawPath path) {
   server_.Answer(pattern, [state = state_, path = std::move(path)](const HttpRequest& request) {
     return state->Respond(path, request);
   });

@@ -29,6 +29,7 @@ struct Refusal : std::runtime_error {
 class Backend {
  public:
   using Path = std::function<engine::Json(BackendData&, const engine::HttpRequest&)>;
+  using RawPath = std::function<engine::HttpResponse(BackendData&, const engine::HttpRequest&)>;
   using MemberPath = std::function<engine::Json(BackendData&, Person&, const engine::HttpRequest&)>;
 
   /// Port 0 takes a free one; "0.0.0.0" can be reached from other machines.
@@ -40,6 +41,8 @@ class Backend {
   std::uint16_t Port() const { return server_.Port(); }
 
   void Answer(std::string_view pattern, Path path);
+  /// With an answer of the function's own making.
+  void AnswerRaw(std::string_view pattern, RawPath path);
   /// Only for people who have signed in.
   void AnswerMembers(std::string_view pattern, MemberPath path);
 

@@ -35,10 +35,11 @@ struct Person {
   engine::Json avatar;           // as the client sent it; null until then
   std::vector<int> backpack{1};  // what he owns of the catalog
   double balance = 5000;         // in ZVN
+  std::vector<int> cart;         // plots
 };
 BOOST_DESCRIBE_STRUCT(Person, (),
                       (profile, password, secondFactor, language, privileges, sponsor, avatar,
-                       backpack, balance))
+                       backpack, balance, cart))
 
 /// Something that proves for a while who somebody is.
 struct Proof {
@@ -68,14 +69,28 @@ struct Meetup {
 BOOST_DESCRIBE_STRUCT(Meetup, (),
                       (id, name, is_public, event_start, event_end, password, participants))
 
+/// Plots that somebody buys.
+struct Order {
+  int id = 0;
+  int user_id = 0;
+  std::vector<int> plots;
+  int amount = 0;  // in ZVN
+  std::string driver;
+  std::string key;           // leads to the page where it is paid
+  std::int64_t created = 0;  // seconds since 1970
+  std::int64_t paid = 0;     // when that has come through; 0: nobody has paid
+};
+BOOST_DESCRIBE_STRUCT(Order, (), (id, user_id, plots, amount, driver, key, created, paid))
+
 struct BackendData {
   std::vector<Person> people;
+  std::vector<Order> orders;
   std::vector<Meetup> meetups;
   // By the digest of what the client shows.
   std::map<std::string, Proof> tokens;
   std::map<std::string, Proof> halfwayTokens;  // good for the second factor only
   std::map<std::string, Proof> codes;          // that a headset signs in with
 };
-BOOST_DESCRIBE_STRUCT(BackendData, (), (people, meetups, tokens, halfwayTokens, codes))
+BOOST_DESCRIBE_STRUCT(BackendData, (), (people, orders, meetups, tokens, halfwayTokens, codes))
 
 }  // namespace zevrin::local

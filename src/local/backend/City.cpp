@@ -10,7 +10,6 @@ namespace {
 constexpr int kHalfWidth = 14, kHalfDepth = 11;
 constexpr int kBlockWidth = 5, kBlockDepth = 4;
 
-enum Status { kFree = 1, kBlocked, kBooked, kPaid, kPaidConflict };
 enum Tag { kWaterfront = 1, kPark, kCorner };
 
 /// Looks like chance, but is the same each time.
@@ -23,11 +22,11 @@ int Dice(int seed, int sides) {
 
 int StatusOf(int id) {
   const int dice = Dice(id, 100);
-  return dice < 55   ? kFree
-         : dice < 62 ? kBlocked
-         : dice < 74 ? kBooked
-         : dice < 98 ? kPaid
-                     : kPaidConflict;
+  return dice < 55   ? City::kFree
+         : dice < 62 ? City::kBlocked
+         : dice < 74 ? City::kBooked
+         : dice < 98 ? City::kPaid
+                     : City::kPaidConflict;
 }
 
 Plot MakePlot(const City::District& district, int column, int row, float fromMiddle) {
@@ -42,9 +41,9 @@ Plot MakePlot(const City::District& district, int column, int row, float fromMid
   if (fromMiddle > 0.85f) plot.tags_id.push_back(kWaterfront);
   if (std::abs(column) < 5 && row > 4) plot.tags_id.push_back(kPark);
   if ((column + kHalfWidth) % kBlockWidth == 0) plot.tags_id.push_back(kCorner);
-  if (plot.status_id == kPaid) plot.owner.name = "Somebody";
+  if (plot.status_id == City::kPaid) plot.owner.name = "Somebody";
   plot.district.id = district.id;
-  plot.generators_fullness = plot.status_id == kPaid ? Dice(plot.id + 2, 101) : -1;
+  plot.generators_fullness = plot.status_id == City::kPaid ? Dice(plot.id + 2, 101) : -1;
   return plot;
 }
 

@@ -46,6 +46,7 @@ class City {
   static const std::vector<District>& Districts();
   static std::vector<Plot> PlotsOf(const District& district);
 
+  enum Status { kFree = 1, kBlocked, kBooked, kPaid, kPaidConflict };
   // By their ids, from 1 on.
   static const std::vector<std::string>& Statuses();
   static const std::vector<std::string>& Tags();

@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "local/backend/City.h"
 #include "local/backend/Paths.h"
 
 namespace zevrin::local {
@@ -64,11 +63,11 @@ Json GetHiddenDistricts(BackendData&, Person&, const HttpRequest&) {
   return ListDistricts(true);
 }
 
-Json GetPlots(BackendData&, const HttpRequest& request) {
+Json GetPlots(BackendData& data, const HttpRequest& request) {
   const auto& districts = City::Districts();
   const auto found = std::ranges::find(districts, request.wildcards[0], UidOf);
   if (found == districts.end()) throw Refusal(404, "There is no such district");
-  return engine::ToJson(City::PlotsOf(*found));
+  return engine::ToJson(PlotsOf(data, *found));
 }
 
 }  // namespace

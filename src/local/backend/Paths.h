@@ -1,5 +1,6 @@
 #pragma once
 #include "local/backend/Backend.h"
+#include "local/backend/City.h"
 
 // The paths that the local backend answers, a function for each feature.
 
@@ -10,11 +11,18 @@ void AddProfilePaths(Backend& backend);
 void AddAvatarPaths(Backend& backend);
 void AddMapPaths(Backend& backend);
 void AddMeetupPaths(Backend& backend);
+void AddShopPaths(Backend& backend);
 
 /// Who sends a request. Refuses one that comes from nobody.
 Person& Member(BackendData& data, const engine::HttpRequest& request);
 
 /// A field that must be there.
 std::string Needed(const engine::WebForm& form, std::string_view field);
+
+/// Seconds since 1970.
+std::int64_t Now();
+
+/// As they stand now: some have been sold since the city was founded.
+std::vector<Plot> PlotsOf(const BackendData& data, const City::District& district);
 
 }  // namespace zevrin::local

@@ -19,10 +19,6 @@ using Proofs = std::map<std::string, Proof>;
 
 constexpr std::int64_t kMinute = 60, kDay = 24 * 60 * kMinute;
 
-std::int64_t Now() {
-  return std::chrono::system_clock::to_time_t(std::chrono::system_clock::now());
-}
-
 std::string Digest(std::string_view secret) {
   return engine::ToHex(engine::Sha256(secret));
 }
@@ -137,6 +133,10 @@ Json GetTokenByCode(BackendData& data, const HttpRequest& request) {
 }
 
 }  // namespace
+
+std::int64_t Now() {
+  return std::chrono::system_clock::to_time_t(std::chrono::system_clock::now());
+}
 
 Person& Member(BackendData& data, const HttpRequest& request) {
   const auto authorization = request.headers.Get("Authorization");

@@ -6,6 +6,7 @@
 #include "engine/platform/TestPlatform.h"
 #include "engine/text/Passwords.h"
 #include "engine/web/WebRequest.h"
+#include "local/backend/Paths.h"
 
 namespace zevrin::local {
 namespace {
@@ -141,6 +142,74 @@ TEST_F(BackendTest, KnowsWhoMeetsWhen) {
   EXPECT_EQ(rights(), Json("event administrator"));
   Register("bob@home.test");
   EXPECT_EQ(rights(), Json(""));
+}
+
+struct ShopTest : BackendTest {
+  ShopTest() {
+    Register("ada@home.test");
+    const auto plots = Data("GET", "/maps/districts/REGION-1/parcels");
+    for (const auto& plot : plots.Items()) {
+      if (plot["status_id"].Text() == "1") free.push_back(plot["id"].Text());
+    }
+  }
+  void Choose(const std::string& plot) { Data("POST", "/user/cart", {{"parcel_id", plot}}); }
+  Json Buy(const std::string& driver) {
+    return Data("POST", "/user/cart/buy", {{"driver", driver}});
+  }
+  int StatusOf(const std::string& id) {
+    const auto plots = Data("GET", "/maps/districts/REGION-1/parcels");
+    for (const auto& plot : plots.Items()) {
+      if (plot["id"].Text() == id) return std::stoi(plot["status_id"].Text());
+    }
+    return 0;
+  }
+  std::string Balance() { return Data("GET", "/user/balance")["balance"]["balance"].Text(); }
+
+  std::vector<std::string> free;
+};
+
+TEST_F(ShopTest, SellsWhatLiesInTheCartOnce) {
+  Choose(free[0]);
+  Choose(free[0]);
+  Choose(free[1]);
+  const auto cart = Data("DELETE", "/user/cart?parcel_id=" + free[1]);
+  ASSERT_EQ(cart[0]["parcels"].Items().size(), 1u);
+  EXPECT_EQ(Ask("POST", "/user/cart", {{"parcel_id", "5"}}).Status(), 409);
+
+  const auto order = Buy("balance");
+  EXPECT_EQ(order["amount"], cart[0]["total_sale"]);
+  EXPECT_EQ(Buy("balance")["result"], Json("error"));
+  EXPECT_EQ(StatusOf(free[0]), City::kBooked);
+  EXPECT_EQ(Balance(), std::to_string(5000 - std::stoi(order["amount"].Text())) + ".000000");
+  backend->Change([](BackendData& data) { data.orders[0].paid = Now(); });
+  EXPECT_EQ(Data("GET", "/user/orders/1")["status_id"], Json(3));
+  EXPECT_EQ(StatusOf(free[0]), City::kPaid);
+
+  Register("bob@home.test");
+  EXPECT_EQ(Ask("GET", "/user/orders/1").Status(), 404);
+}
+
+TEST_F(ShopTest, SellsAPlotToTheFirstWhoPays) {
+  Choose(free[0]);
+  Choose(free[1]);
+  const auto ada = token;
+  Register("bob@home.test");
+  Choose(free[0]);
+  backend->Change([](BackendData& data) { data.people[1].balance = 5; });
+  EXPECT_EQ(Ask("POST", "/user/cart/buy", {{"driver", "balance"}}).Status(), 400);
+  EXPECT_EQ(Balance(), "5.000000");
+  const auto order = Buy("nearpay");
+
+  token = ada;
+  EXPECT_EQ(Buy("balance")["result"], Json("error"));
+  EXPECT_EQ(Data("GET", "/user/cart")[0]["parcels"].Items().size(), 1u);
+  backend->Change([](BackendData& data) { data.orders[0].created = 0; });
+  EXPECT_EQ(StatusOf(free[0]), City::kFree);
+  engine::WebRequest payment("POST", order["payment_url"].Text());
+  payment.Send();
+  payment.Await();
+  EXPECT_THAT(payment.Body(), HasSubstr("expired"));
+  EXPECT_EQ(StatusOf(free[0]), City::kFree);
 }
 
 }  // namespace

@@ -1,0 +1,226 @@
+#include <algorithm>
+
+#include "engine/text/DateFormat.h"
+#include "engine/text/Encoding.h"
+#include "engine/text/Format.h"
+#include "engine/text/Hash.h"
+#include "engine/text/Numbers.h"
+#include "local/backend/Paths.h"
+
+namespace zevrin::local {
+
+using engine::HttpRequest, engine::HttpResponse;
+using engine::Json;
+
+namespace {
+
+constexpr std::int64_t kPaymentTakes = 1, kPatience = 15 * 60;  // seconds
+
+// How an order stands.
+enum OrderStatus { kCreated = 1, kExpired, kPaid };
+
+OrderStatus StatusOf(const Order& order) {
+  if (order.paid != 0) return Now() >= order.paid ? kPaid : kCreated;
+  return Now() < order.created + kPatience ? kCreated : kExpired;
+}
+
+const Person* FindPerson(const BackendData& data, int id) {
+  const auto found = std::ranges::find_if(
+      data.people, [id](const Person& person) { return person.profile.user_id == id; });
+  return found == data.people.end() ? nullptr : &*found;
+}
+
+// The cart
+
+bool IsFree(const Plot& plot) {
+  return plot.status_id == City::kFree;
+}
+
+std::vector<Plot> FreePlots(const BackendData& data, const std::vector<int>& ids) {
+  std::vector<Plot> found;
+  for (const auto& district : City::Districts()) {
+    for (const auto& plot : PlotsOf(data, district)) {
+      if (IsFree(plot) && std::ranges::count(ids, plot.id) > 0) found.push_back(plot);
+    }
+  }
+  return found;
+}
+
+/// In a group for each discount.
+Json GetCart(BackendData& data, Person& self, const HttpRequest&) {
+  std::map<float, std::vector<Plot>> bySale;
+  for (const auto& plot : FreePlots(data, self.cart)) bySale[plot.sale_percent].push_back(plot);
+  Json::List groups;
+  for (const auto& [sale, plots] : bySale) {
+    int total = 0, totalSale = 0;
+    for (const auto& plot : plots) {
+      total += plot.price;
+      totalSale += plot.price_sale;
+    }
+    Json group;
+    group.Set("total", total);
+    group.Set("sale_percent", sale);
+    group.Set("total_sale", totalSale);
+    group.Set("parcels", engine::ToJson(plots));
+    groups.push_back(group);
+  }
+  return groups;
+}
+
+int PlotMeant(const engine::WebForm& form) {
+  const auto id = engine::ParseNumber<int>(Needed(form, "parcel_id"));
+  if (!id) throw Refusal(422, "A plot has a number");
+  return *id;
+}
+
+Json AddToCart(BackendData& data, Person& self, const HttpRequest& request) {
+  const int id = PlotMeant(request.Form());
+  if (FreePlots(data, {id}).empty()) throw Refusal(409, "That plot is not for sale");
+  if (std::ranges::count(self.cart, id) == 0) self.cart.push_back(id);
+  return GetCart(data, self, request);
+}
+
+Json TakeFromCart(BackendData& data, Person& self, const HttpRequest& request) {
+  std::erase(self.cart, PlotMeant(request.Query()));
+  return GetCart(data, self, request);
+}
+
+// Orders
+
+std::string PaymentPageOf(const Order& order, const HttpRequest& request) {
+  if (order.paid != 0) return "";
+  return "http://" + request.headers.Get("Host") + "/pay/" + order.key;
+}
+
+Json Describe(const Order& order, const HttpRequest& request) {
+  const auto date = [](std::int64_t seconds) {
+    const engine::DateTime moment(std::chrono::system_clock::from_time_t(seconds));
+    return engine::FormatDate(moment, "yyyy-MM-dd HH:mm:ss");
+  };
+  Json answer;
+  answer.Set("id", order.id);
+  answer.Set("driver", order.driver);
+  answer.Set("type", "parcels");
+  answer.Set("status_id", static_cast<int>(StatusOf(order)));
+  answer.Set("amount", order.amount);
+  answer.Set("zvn_amount", std::to_string(order.amount));
+  answer.Set("payment_url", PaymentPageOf(order, request));
+  answer.Set("paid_at", order.paid == 0 ? "" : date(order.paid));
+  answer.Set("created_at", date(order.created));
+  return answer;
+}
+
+Json Refuse(const char* message) {
+  Json answer;
+  answer.Set("result", "error");
+  answer.Set("message", message);
+  return answer;
+}
+
+/// The cart is empty afterwards: who asks again because he has heard nothing buys nothing twice.
+Json BuyCart(BackendData& data, Person& self, const HttpRequest& request) {
+  const auto driver = Needed(request.Form(), "driver");
+  const auto plots = FreePlots(data, self.cart);
+  if (plots.size() < self.cart.size()) {
+    self.cart.clear();
+    for (const auto& plot : plots) self.cart.push_back(plot.id);
+    return Refuse("Somebody else has bought some of that");
+  }
+  if (plots.empty()) return Refuse("There is nothing in the cart");
+
+  Order order{.id = static_cast<int>(data.orders.size()) + 1,
+              .user_id = self.profile.user_id,
+              .plots = self.cart,
+              .driver = driver,
+              .key = engine::ToHex(engine::RandomOctets(16)),
+              .created = Now()};
+  for (const auto& plot : plots) order.amount += plot.price_sale;
+  if (driver == "balance") {
+    if (self.balance < order.amount) throw Refusal(400, "The balance is too low");
+    self.balance -= order.amount;
+    order.paid = Now() + kPaymentTakes;
+  }
+  self.cart.clear();
+  data.orders.push_back(order);
+  return Describe(order, request);
+}
+
+Json GetOrder(BackendData& data, Person& self, const HttpRequest& request) {
+  for (const auto& order : data.orders) {
+    if (std::to_string(order.id) == request.wildcards[0] && order.user_id == self.profile.user_id) {
+      return Describe(order, request);
+    }
+  }
+  throw Refusal(404, "You have no such order");
+}
+
+Json GetBalance(BackendData&, Person& self, const HttpRequest&) {
+  Json balance;
+  balance.Set("currency", "ZVN");
+  balance.Set("balance", engine::Format("{0:F6}", self.balance));
+  Json answer;
+  answer.Set("balance", balance);
+  return answer;
+}
+
+// Outside services
+
+constexpr auto kPage = R"(<!DOCTYPE html>
+<html lang="en">
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width">
+<title>Zevrin</title>
+<style>
+  body {{ font: 20px sans-serif; max-width: 24em; margin: 15vh auto; text-align: center }}
+  button {{ font: inherit; color: white; background: #3d6bff; border: 0; padding: 0.6em 2em }}
+</style>
+<h1>{0} ZVN</h1>
+<p>{1}</p>
+)";
+
+/// Where an order is paid without the balance. Whoever has the link can pay; no money flows.
+HttpResponse Pay(BackendData& data, const HttpRequest& request) {
+  const auto order = std::ranges::find(data.orders, request.wildcards[0], &Order::key);
+  if (order == data.orders.end()) throw Refusal(404, "There is no such order");
+  const bool isOpen = order->paid == 0 && StatusOf(*order) == kCreated;
+  if (isOpen && request.method == "POST") order->paid = Now();
+  const char* text = order->paid != 0 ? "Thank you, that is paid. You can go back to Zevrin."
+                     : isOpen         ? "<form method=\"post\"><button>Pay</button></form>"
+                                      : "This order has expired.";
+  HttpResponse page(engine::Format(kPage, order->amount, text));
+  page.headers.Set("Content-Type", "text/html; charset=utf-8");
+  return page;
+}
+
+}  // namespace
+
+std::vector<Plot> PlotsOf(const BackendData& data, const City::District& district) {
+  auto plots = City::PlotsOf(district);
+  for (const auto& order : data.orders) {
+    const auto status = StatusOf(order);
+    if (status == kExpired) continue;
+    for (auto& plot : plots) {
+      if (std::ranges::count(order.plots, plot.id) == 0) continue;
+      plot.status_id = status == kPaid ? City::kPaid : City::kBooked;
+      const Person* owner = FindPerson(data, order.user_id);
+      if (status == kPaid && owner) plot.owner.name = owner->profile.name;
+    }
+  }
+  return plots;
+}
+
+void AddShopPaths(Backend& backend) {
+  backend.AnswerMembers("GET /api/v1/user/cart", GetCart);
+  backend.AnswerMembers("POST /api/v1/user/cart", AddToCart);
+  backend.AnswerMembers("DELETE /api/v1/user/cart", TakeFromCart);
+  backend.AnswerMembers("POST /api/v1/user/cart/buy", BuyCart);
+  backend.AnswerMembers("GET /api/v1/user/orders/*", GetOrder);
+  backend.AnswerMembers("GET /api/v1/user/balance", GetBalance);
+  backend.AnswerRaw("/pay/*", Pay);
+  // The service that tells where somebody is.
+  backend.AnswerRaw("GET /json/", [](BackendData&, const HttpRequest&) {
+    return HttpResponse(R"({"country": ""})");
+  });
+}
+
+}  // namespace zevrin::local
