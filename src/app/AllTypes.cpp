@@ -10,6 +10,7 @@
 #include "app/Wanderer.h"
 #include "assistant/AssistantTypes.h"
 #include "avatar/AvatarTypes.h"
+#include "commerce/CommerceTypes.h"
 #include "content/ContentTypes.h"
 #include "engine/animation/AnimationTypes.h"
 #include "engine/input/InputTypes.h"
@@ -47,6 +48,7 @@ void RegisterAllTypes() {
   voice::RegisterVoiceTypes();
   assistant::RegisterAssistantTypes();
   map::RegisterMapTypes();
+  commerce::RegisterCommerceTypes();
   quellin::bridge::RegisterBridgeTypes();
   rooms::RegisterRoomsTypes();
   templates::RegisterTemplates();

@@ -1,0 +1,44 @@
+#include "commerce/AmountPaymentHandlers.h"
+
+#include "engine/text/Format.h"
+
+namespace zevrin::commerce {
+
+namespace {
+
+template <class Request>
+bool FillAmount(Request& request, const std::string& text, const BasePaymentHandler& handler) {
+  const auto amount = engine::ParseNumber<int>(text);
+  if (!amount) return false;
+  request.IsRuRegion = handler.IsRuRegion;
+  request.Amount = *amount;
+  request.Driver = handler.paymentDriver;
+  return true;
+}
+
+}  // namespace
+
+bool MapNftPaymentHandler::Fill(NFTBuyApiRequest& request) {
+  return FillAmount(request, Amount, *this);
+}
+
+void MapNftPaymentHandler::OnFailure(engine::WebResult result, const std::string& error) {
+  engine::LogError(
+      engine::Format("OnNFTBuyApiRequest! Request result:{0} message:{1}", result, error), this);
+  TellOfFailedPurchase(error);
+}
+
+bool ZVNPaymentHandler::Fill(ZVNBuyApiRequest& request) {
+  return FillAmount(request, Amount, *this);
+}
+
+void ZVNPaymentHandler::OnFailure(engine::WebResult result, const std::string& error) {
+  engine::LogError(engine::Format("OnZVNBuyError! Request result:{0} message:{1}", result, error),
+                   this);
+}
+
+void ZVNPaymentHandler::Take(const ZVNBuyResponse& response) {
+  if (Follow(response.data.id)) onPaymentUrlReceived.Raise(response.data.payment_url);
+}
+
+}  // namespace zevrin::commerce

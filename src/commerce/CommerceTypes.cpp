@@ -1,0 +1,53 @@
+#include "commerce/CommerceTypes.h"
+
+#include "commerce/AmountPaymentHandlers.h"
+#include "commerce/CartHandler.h"
+#include "commerce/CartPaymentHandler.h"
+#include "commerce/CartSummary.h"
+#include "commerce/GetBalanceApiRequest.h"
+#include "commerce/HnDPaymentHandler.h"
+#include "commerce/NftPaymentHandler.h"
+
+namespace zevrin::commerce {
+
+using engine::Types;
+
+namespace {
+
+void RegisterRequests() {
+  Types::Add<NFTBuyApiRequest>();
+  Types::Add<NFTZvnBuyApiRequest>();
+  Types::Add<ProductBuyApiRequest>();
+  Types::Add<CartBuyApiRequest>();
+  Types::Add<HouseAndGroundBuyApiRequest>();
+  Types::Add<ZVNBuyApiRequest>();
+  Types::Add<ZevBuyNFTRequest>();
+  Types::Add<PurchaseOrderApiRequest>();
+  Types::Add<IpLocationRequest>();
+  Types::Add<CartListGetApiRequest>();
+  Types::Add<CartAddParcelApiRequest>();
+  Types::Add<CartDeleteParcelApiRequest>();
+  Types::Add<BalanceGetApiRequest>();
+  Types::Add<GetBalanceApiRequest>();
+}
+
+}  // namespace
+
+void RegisterCommerceTypes() {
+  RegisterRequests();
+  Types::Add<NftPaymentHandler>();
+  Types::Add<ProductPaymentHandler>();
+  Types::Add<CartPaymentHandler>();
+  Types::Add<MapNftPaymentHandler>();
+  Types::Add<ZVNPaymentHandler>();
+  Types::Add<HnDPaymentHandler>();
+  Types::Add<NftPurchaseStatusCheck>();
+  Types::Add<ZevPaymentButton>().Field<&ZevPaymentButton::paymentType>("PaymentType");
+  Types::Add<ZevPaymentButtonGroup>();
+  Types::Add<ZevPaymentUI>();
+  Types::Add<NftPaymentUI>();
+  Types::Add<CartHandler>();
+  Types::Add<CartSummary>();
+}
+
+}  // namespace zevrin::commerce

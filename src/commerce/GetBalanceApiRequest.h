@@ -1,0 +1,75 @@
+#pragma once
+#include "session/BaseZevApiRequest.h"
+
+namespace zevrin::commerce {
+
+struct Balance {
+  std::string currency;
+  std::string balance;  // "12.500000"
+  std::string balance_usd;
+};
+BOOST_DESCRIBE_STRUCT(Balance, (), (currency, balance, balance_usd))
+
+/// What one kind of income or expense has come to.
+struct Turnover {
+  std::string name;
+  std::string amount;
+};
+BOOST_DESCRIBE_STRUCT(Turnover, (), (name, amount))
+
+struct BalanceData {
+  Balance balance;
+  std::vector<Turnover> income;
+  std::vector<Turnover> expenses;
+};
+BOOST_DESCRIBE_STRUCT(BalanceData, (), (balance, income, expenses))
+
+using BalanceResponse = session::ZevResponse<BalanceData>;
+
+/// Asks for the balance, with its statistics.
+class BalanceGetApiRequest : public session::BaseZevApiBearerGetRequest<BalanceResponse> {
+ protected:
+  std::string CreateUrl() override { return session::ApiUrl("/api/v1/user/balance"); }
+};
+BOOST_DESCRIBE_STRUCT(BalanceGetApiRequest, (session::BaseZevApiBearerGetRequest<BalanceResponse>),
+                      ())
+
+/// Knows how many tokens the person has, as of the last time it asked, and hands that to labels and
+/// whoever needs the number.
+class GetBalanceApiRequest : public engine::Component {
+ public:
+  engine::Event<std::string> OnError;
+  engine::Event<std::string> onBalanceUpdate;       // "12.5 ZVN"
+  engine::Event<std::string> OnWholeBalanceUpdate;  // "12.503... ZVN"
+  engine::Event<float> OnBalanceUpdateFloat;
+  bool updateOnEnable = true;
+
+  /// Asks anew; an answer that is still to come doesn't count any more.
+  void UpdateBalance();
+  void UpdateBalanceDelayed(float delay) { CallLater(&GetBalanceApiRequest::UpdateBalance, delay); }
+  /// Also for the answers of a BalanceGetApiRequest.
+  void OnBalanceUpdate(const BalanceResponse& response);
+
+  float balance() const { return balance_; }
+  const std::string& BalanceStr() const { return balanceStr_; }
+  void SetBalanceStr(const std::string& balance);
+
+  /// An amount for people: "1.05" for "1.050000", and with 3 decimals "0.123..." for "0.1234".
+  static std::string ParseBalance(std::string wholeBalance, int decimals);
+
+ protected:
+  void WhenEnabled() override {
+    if (updateOnEnable) UpdateBalance();
+  }
+
+ private:
+  engine::Routine Fetch();
+
+  std::string balanceStr_;
+  float balance_ = 0;
+};
+BOOST_DESCRIBE_STRUCT(GetBalanceApiRequest, (),
+                      (OnError, onBalanceUpdate, OnWholeBalanceUpdate, OnBalanceUpdateFloat,
+                       updateOnEnable, UpdateBalance, UpdateBalanceDelayed, OnBalanceUpdate))
+
+}  // namespace zevrin::commerce

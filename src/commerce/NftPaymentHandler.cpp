@@ -1,0 +1,48 @@
+#include "commerce/NftPaymentHandler.h"
+
+#include "engine/text/Format.h"
+
+namespace zevrin::commerce {
+
+using engine::Format, engine::LogInfo;
+
+void NftPaymentHandler::ListenToRequests(bool listens) {
+  ItemPaymentHandler::ListenToRequests(listens);
+  if (!nftZvnBuyRequest) return;
+  Listen(listens, nftZvnBuyRequest->onSend, this, &NftPaymentHandler::OnZvnBuySend);
+  Listen(listens, nftZvnBuyRequest->onError, this, &NftPaymentHandler::OnZvnBuyError);
+  Listen(listens, nftZvnBuyRequest->onSuccess, this, &NftPaymentHandler::OnZvnBuySuccess);
+}
+
+void NftPaymentHandler::SetId(int id) {
+  LogInfo(Format("NftPaymentHandler Set id: {0}", id), this);
+  Show(id);
+}
+
+void NftPaymentHandler::RequestPayment() {
+  LogInfo(Format("NftPaymentHandler - RequestPayment driver:{0}", paymentDriver), this);
+  if (paymentDriver != PaymentDriver::Zvn) return ItemPaymentHandler::RequestPayment();
+  if (nftZvnBuyRequest->IsBusy()) return;
+  nftZvnBuyRequest->Id = CurrentId();
+  nftZvnBuyRequest->Send();
+}
+
+void NftPaymentHandler::OnZvnBuySuccess(const NFTPurchaseResponse& response) {
+  const auto& purchase = response.data;
+  if (purchase.IsRefused()) return Refuse(nftZvnBuyRequest->Id, purchase.message);
+  ownedIds_.insert(purchase.catalog_nft_id);
+  Forget(purchase.catalog_nft_id);
+  onBuyViaZvnSuccess.Raise();
+}
+
+void NftPaymentHandler::OnRefused(int id, const std::string& message) {
+  if (!message.starts_with("already owned")) return onBuyResponseError.Raise(message);
+  ownedIds_.insert(id);
+  onBuyAlreadyOwned.Raise("Item already owned");
+}
+
+void NftPaymentHandler::OnNFTCollectionUpdated(const std::vector<NFTInventoryItem>& items) {
+  for (const auto& item : items) ownedIds_.insert(item.catalog_nft_id);
+}
+
+}  // namespace zevrin::commerce

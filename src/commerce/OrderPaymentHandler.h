@@ -1,0 +1,72 @@
+#pragma once
+#include "commerce/BasePaymentHandler.h"
+#include "commerce/NftPurchaseStatusCheck.h"
+#include "commerce/Toast.h"
+#include "session/ZevConfig.h"
+#include "ui/AppConstants.h"
+
+namespace zevrin::commerce {
+
+/// A payment handler whose request makes an order, which it then has followed to its end. While
+/// the request is under way, no second one is sent. Only for people who have signed in.
+template <class Request>
+class OrderPaymentHandler : public BasePaymentHandler {
+ public:
+  using Response = typename Request::Answer;
+
+  engine::Ref<NftPurchaseStatusCheck> PurchaseStatusCheck;
+  Response debugResponse;  // the last one
+
+  void RequestPayment() override {
+    const auto request = BuyRequest();
+    if (!session::ZevConfig::IsLoggedIn() || request->IsBusy() || !Fill(*request)) return;
+    request->Send();
+  }
+
+ protected:
+  virtual engine::Ref<Request> BuyRequest() const = 0;
+  /// Answers whether it can be sent.
+  virtual bool Fill(Request& request) = 0;
+  virtual void OnFailure(engine::WebResult result, const std::string& error) = 0;
+  virtual void Take(const Response& response) = 0;
+
+  /// Answers whether there is an order. Without one the purchase was refused.
+  bool Follow(int orderId) {
+    if (orderId == 0) {
+      onPaymentError.Raise();
+      ShowToast(ui::NotificationType::Failed, ui::AppConstants::PaymentError);
+      return false;
+    }
+    PurchaseStatusCheck->StartChecking(orderId);
+    return true;
+  }
+  void Follow(const BuyInfo& order) {
+    const bool isThere = Follow(order.IsRefused() ? 0 : order.id);
+    if (isThere && !order.payment_url.empty()) onPaymentUrlReceived.Raise(order.payment_url);
+  }
+
+  void ListenToRequests(bool listens) override {
+    BasePaymentHandler::ListenToRequests(listens);
+    if (const auto request = BuyRequest()) {
+      Listen(listens, request->onSend, this, &OrderPaymentHandler::OnBuySend);
+      Listen(listens, request->onError, this, &OrderPaymentHandler::OnBuyError);
+      Listen(listens, request->onSuccess, this, &OrderPaymentHandler::OnBuySuccess);
+    }
+  }
+
+ private:
+  void OnBuySend() { onPaymentRequested.Raise(); }
+  void OnBuyError(engine::WebResult result, const std::string& error) {
+    onPaymentError.Raise();
+    OnFailure(result, error);
+  }
+  void OnBuySuccess(const Response& response) {
+    debugResponse = response;
+    Take(response);
+  }
+
+  BOOST_DESCRIBE_CLASS(OrderPaymentHandler, (BasePaymentHandler),
+                       (PurchaseStatusCheck, debugResponse), (), ())
+};
+
+}  // namespace zevrin::commerce

@@ -1,0 +1,140 @@
+#include "commerce/CartHandler.h"
+#include "commerce/tests/CommerceTest.h"
+#include "engine/platform/Application.h"
+
+namespace zevrin::commerce {
+namespace {
+
+using engine::HttpRequest;
+using engine::HttpResponse;
+using map::Parcel;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+/// A map beside a cart that the backend keeps.
+struct CartTest : CommerceTest {
+  static CartHandler& Open() {
+    Build(R"({"objects": [
+      {"name": "Ear", "components": [{"type": "Heard"}]},
+      {"name": "Map", "components": [
+        {"type": "BuildingModeBehaviour"}, {"type": "AuthPopUpCall"},
+        {"type": "CartListGetApiRequest"}, {"type": "CartAddParcelApiRequest"},
+        {"type": "CartDeleteParcelApiRequest"},
+        {"type": "CartSummary", "OnCount": [{"to": "Ear", "call": "Hear"}],
+         "OnTotal": [{"to": "Ear", "call": "Hear"}]},
+        {"type": "CartHandler", "buildingModeBehaviour": ".", "authPopUpCaller": ".",
+         "listGetRequest": ".", "addParcelRequest": ".", "deleteParcelRequest": ".",
+         "OnCartListRecieved": [{"to": "Map", "call": "Show"}]}]}
+    ]})");
+    return Find<CartHandler>("Map");
+  }
+
+  CartTest() {
+    web.Answer("/api/v1/user/cart", [this](const HttpRequest& request) {
+      if (isDown) return HttpResponse::HangUp();
+      if (request.method == "POST") inCart.push_back(std::stoi(request.Form().Get("parcel_id")));
+      if (request.method == "DELETE") {
+        std::erase(inCart, std::stoi(request.Query().Get("parcel_id")));
+      }
+      return std::exchange(isAnswerLost, false) ? HttpResponse::HangUp() : Cart();
+    });
+  }
+  HttpResponse Cart() const {
+    engine::Json parcels = engine::Json::List();
+    for (const int id : inCart) parcels.Add(engine::ToJson(PlotOf(id)));
+    return R"({"data": [{"total_sale": )" + std::to_string(inCart.size() * 100) +
+           R"(, "parcels": )" + WriteJson(parcels) + "}]}";
+  }
+
+  static Parcel PlotOf(int id) { return {.id = id, .x = id * 10 + 5, .y = 5, .status_id = 1}; }
+  bool IsChosen(int id) const { return building.IsParcelSelected(PlotOf(id)); }
+  void Choose(int id) { building.SelectParcel(PlotOf(id), true); }
+  void LetGo(int id) { building.DeselectParcel(PlotOf(id), true); }
+
+  std::vector<int> inCart;
+  bool isDown = false, isAnswerLost = false;
+  CartHandler& cart = Open();
+  map::BuildingModeBehaviour& building = *cart.buildingModeBehaviour;
+};
+
+TEST_F(CartTest, HoldsWhatIsChosenOnTheMap) {
+  Choose(1);
+  EXPECT_FALSE(building.IsSelectAvailable);
+  world.Frames(2);
+  EXPECT_TRUE(building.IsSelectAvailable);
+  EXPECT_THAT(Take(), ElementsAre("1", "100 ZVN"));
+  Choose(2);
+  world.Frames(2);
+  LetGo(1);
+  world.Frames(2);
+  EXPECT_THAT(inCart, ElementsAre(2));
+  cart.DeleteParcel(PlotOf(2));
+  world.Frames(2);
+  EXPECT_THAT(inCart, IsEmpty());
+  EXPECT_EQ(web.Requests().size(), 4u);
+}
+
+TEST_F(CartTest, WhatIsInItIsChosenOnTheMapWithoutBeingAddedAgain) {
+  building.SelectParcel(PlotOf(1), false);
+  inCart = {2, 3};
+  cart.OnUserLogIn();
+  world.Frames(3);
+  EXPECT_TRUE(!IsChosen(1) && IsChosen(2) && IsChosen(3));
+  building.DeselectAll();
+  Choose(2);
+  building.SelectParcel(PlotOf(1), false);
+  LetGo(1);
+  world.Frames(3);
+  EXPECT_EQ(web.Requests().size(), 1u) << "it is in the cart, or isn't, as it should be";
+
+  Take();
+  cart.OnUserLogOut();
+  EXPECT_FALSE(IsChosen(2));
+  EXPECT_THAT(Take(), ElementsAre("0", "0 ZVN"));
+}
+
+TEST_F(CartTest, AgreesWithTheMapAgainAfterALostAnswer) {
+  isAnswerLost = true;
+  Choose(1);
+  world.Frames(5);
+  EXPECT_THAT(Take(), ElementsAre("1", "100 ZVN"));
+  EXPECT_TRUE(building.IsSelectAvailable);
+
+  isDown = true;
+  Choose(2);
+  world.Frames(5);
+  EXPECT_TRUE(building.IsSelectAvailable);
+  isDown = false;
+  engine::Application::SetFocus(false);
+  engine::Application::SetFocus(true);
+  world.Frames(5);
+  EXPECT_TRUE(IsChosen(1));
+  EXPECT_FALSE(IsChosen(2));
+}
+
+TEST_F(CartTest, OnlyWaitsForRequestsThatAreUnderWay) {
+  cart.addParcelRequest->SetEnabled(false);
+  Choose(1);
+  EXPECT_TRUE(building.IsSelectAvailable);
+  cart.RefreshCart();
+  EXPECT_FALSE(building.IsSelectAvailable);
+  cart.SetEnabled(false);
+  EXPECT_TRUE(building.IsSelectAvailable);
+}
+
+TEST_F(CartTest, WhoHasNotSignedInIsAskedTo) {
+  SignOut();
+  auto& popUp = engine::SceneObject::Make("PopUp").Add<session::AuthPopUp>();
+  popUp.SetPanel(false);
+  Choose(1);
+  EXPECT_TRUE(IsChosen(1));
+  world.Frames();
+  EXPECT_FALSE(IsChosen(1));
+  EXPECT_FALSE(popUp.Owner().IsActive());
+  world.Frames();
+  EXPECT_TRUE(popUp.Owner().IsActive());
+  EXPECT_THAT(web.Requests(), IsEmpty());
+}
+
+}  // namespace
+}  // namespace zevrin::commerce

@@ -1,0 +1,218 @@
+#include "commerce/CartPaymentHandler.h"
+#include "commerce/tests/CommerceTest.h"
+
+namespace zevrin::commerce {
+namespace {
+
+using engine::HttpRequest;
+using engine::HttpResponse;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct PaymentTest : CommerceTest {
+  int Asked(const std::string& ending) {
+    return static_cast<int>(std::ranges::count_if(
+        web.Requests(), [&](const auto& request) { return request.address.ends_with(ending); }));
+  }
+};
+
+TEST_F(PaymentTest, TheDriverFollowsWhatIsKnownOfThePerson) {
+  auto& handler = world.Add<CartPaymentHandler>();
+  const auto drivers = [&] {
+    std::string all;
+    for (const auto& [name, type] : engine::EnumNames<PaymentType>()) {
+      all += engine::ToText(handler.GetPaymentDriver(static_cast<PaymentType>(type))) + ' ';
+    }
+    return all;
+  };
+  EXPECT_EQ(drivers(), "Nearpay Transak Oton Zvn ");
+  handler.SetPaymentType(PaymentType::BankCard);
+  web.Answer("POST /api/v1/privileges/check", R"({"data": true})");
+  handler.UpdatePrivilegeUserInfo();
+  EXPECT_EQ(handler.paymentDriver, PaymentDriver::Nearpay);
+  world.Frames(2);
+  EXPECT_EQ(handler.paymentDriver, PaymentDriver::Odb);
+  EXPECT_EQ(drivers(), "Odb Transak Oton Zvn ");
+  EXPECT_EQ(web.Requests()[0].Form().Get("privilege"), "direct_odb_payment");
+
+  web.Answer("POST /api/v1/privileges/check", 500);
+  handler.UpdatePrivilegeUserInfo();
+  world.Frames(2);
+  EXPECT_EQ(handler.paymentDriver, PaymentDriver::Nearpay);
+  EXPECT_THROW(handler.SetPaymentType(static_cast<PaymentType>(9)), std::out_of_range);
+  EXPECT_EQ(handler.paymentType, PaymentType::BankCard);
+}
+
+TEST_F(PaymentTest, ACountryIsAskedForOnceAMinute) {
+  web.Answer("https://location.zevrin.example/json/", R"({"ip": "::1", "country": "RU"})");
+  web.Answer("POST /api/v1/privileges/check", R"({"data": false})");
+  auto& first = world.Add<CartPaymentHandler>();
+  const auto ask = [this](CartPaymentHandler& handler) {
+    handler.UpdateRuRegionInfo();
+    world.Frames(2);
+    return Asked("/json/");
+  };
+  EXPECT_EQ(ask(first), 1);
+  EXPECT_EQ(ask(first), 2) << "what the person may do isn't known yet";
+  first.UpdatePrivilegeUserInfo();
+  world.Frames(2);
+  auto& second = world.Add<CartPaymentHandler>();
+  EXPECT_EQ(ask(second), 2);
+  EXPECT_TRUE(second.IsRuRegion);
+  world.Seconds(60);
+  web.Answer("https://location.zevrin.example/json/", R"({"country": "ru"})");
+  EXPECT_EQ(ask(second), 3);
+  EXPECT_FALSE(second.IsRuRegion);
+}
+
+TEST_F(PaymentTest, EachRequestSaysWhatTheBackendExpects) {
+  const struct {
+    const char* request;  // with its fields
+    const char* asked;
+  } cases[] = {
+      {R"("NFTBuyApiRequest", "Id": 7, "Driver": "Zvn", "IsRuRegion": true)",
+       "/nft/inventory id=7&driver=balance"},
+      {R"("NFTBuyApiRequest", "Id": 7, "Driver": "Odb", "IsRuRegion": true, "Amount": 2,
+          "Source": "map")",
+       "/nft/inventory id=7&driver=odb&amount=2&source=map in RU"},
+      {R"("NFTBuyApiRequest", "Id": 7, "Driver": "Zvn", "productsAmount": 2)",
+       R"(/products/buy {"products":[{"id":7,"amount":2}],"driver":"zvn","email":"ada@home.test"})"
+       " by nobody"},
+      {R"("NFTZvnBuyApiRequest", "Id": 7)", "/nft/inventoryZvn id=7"},
+      {R"("ProductBuyApiRequest", "Id": 7, "Driver": "Zvn")",
+       "/products/buy id=7&amount=1&driver=zvn"},
+      {R"("CartBuyApiRequest", "Email": "a", "Driver": "Zvn")",
+       "/user/cart/buy email=a&driver=balance"},
+      {R"("CartBuyApiRequest", "Email": "a", "Driver": "Nearpay", "IsRuRegion": true)",
+       "/user/cart/buy email=a&driver=nearpay"},
+      {R"("HouseAndGroundBuyApiRequest", "ProductId": 3)",
+       "/house-and-ground/buy product_id=3&account=account-42"},
+      {R"("ZVNBuyApiRequest", "Amount": 50, "Driver": "Oton")",
+       "/user/balance/top-up driver=oton&amount=50"},
+  };
+  for (const auto& [request, asked] : cases) {
+    Build(R"({"objects": [{"name": "Asker", "components": [{"type": )" + std::string(request) +
+          "}]}]}");
+    auto* asker = engine::Scenes::FindObject("Asker");
+    asker->Get<session::RequestSender>()->Send();
+    DestroyNow(asker);
+    const HttpRequest& sent = web.Requests().back();
+    std::string seen = sent.address.substr(sent.address.find("/v1") + 3) + ' ' + sent.body;
+    if (sent.headers.Get("x-price-ru") == "1") seen += " in RU";
+    if (sent.headers.Get("Authorization") != "Bearer token-of-ada") seen += " by nobody";
+    EXPECT_EQ(seen, asked) << request;
+    EXPECT_EQ(sent.method, "POST");
+  }
+}
+
+/// A counter that sells the cart, and says all that happens.
+struct CartPaymentTest : PaymentTest {
+  static CartPaymentHandler& Open() {
+    Build(R"({"objects": [
+      {"name": "Ear", "components": [{"type": "Heard"}]},
+      {"name": "Counter", "components": [
+        {"type": "CartBuyApiRequest"}, {"type": "PurchaseOrderApiRequest"},
+        {"type": "NftPurchaseStatusCheck", "purchaseRequest": ".",
+         "onCheckStarted": [{"to": "Ear", "call": "Hear", "with": "following"}],
+         "onCheckStoped": [{"to": "Ear", "call": "Hear", "with": "ended"}],
+         "onPaymentExpired": [{"to": "Ear", "call": "Hear", "with": "expired"}],
+         "onPaymentSuccess": [{"to": "Ear", "call": "Hear"}],
+         "onPurchaseOrderResponse": [{"to": "Ear", "call": "Hear", "with": "order"}]},
+        {"type": "CartPaymentHandler", "cartBuyRequest": ".", "PurchaseStatusCheck": ".",
+         "paymentType": "ZVN", "paymentDriver": "Zvn",
+         "onPaymentRequested": [{"to": "Ear", "call": "Hear", "with": "requested"}],
+         "onPaymentError": [{"to": "Ear", "call": "Hear", "with": "failed"}],
+         "onPaymentUrlReceived": [{"to": "Ear", "call": "Hear"}]}]}]})");
+    return Find<CartPaymentHandler>("Counter");
+  }
+  CartPaymentTest() {
+    Answer(R"({"data": {"id": 5, "status_id": 1}})");
+    SetStatus(1);
+  }
+
+  void Answer(const HttpResponse& answer) { web.Answer("POST /api/v1/user/cart/buy", answer); }
+  void SetStatus(int status) {
+    web.Answer("GET /api/v1/user/orders/*", [status](const HttpRequest& order) {
+      return R"({"data": {"id": )" + order.wildcards[0] + R"(, "status_id": )" +
+             std::to_string(status) + "}}";
+    });
+  }
+  std::vector<std::string> Buy() {
+    counter.RequestPayment();
+    world.Frames(5);
+    return Take();
+  }
+
+  CartPaymentHandler& counter = Open();
+  NftPurchaseStatusCheck& check = *counter.PurchaseStatusCheck;
+};
+
+TEST_F(CartPaymentTest, AnOrderIsFollowedUntilItHasEnded) {
+  EXPECT_THAT(Buy(), ElementsAre("requested", "following", "toast ordercreated", "order"));
+  world.Seconds(4.5);
+  EXPECT_THAT(Take(), IsEmpty());
+  world.Seconds(1);
+  EXPECT_THAT(Take(), ElementsAre("order"));
+  SetStatus(3);
+  world.Seconds(5);
+  EXPECT_THAT(Take(), ElementsAre("ended", "5", "toast paymentsuccess", "order"));
+  world.Seconds(20);
+  EXPECT_EQ(Asked("/orders/5"), 3);
+
+  for (const int status : {2, 4}) {
+    SetStatus(status);
+    EXPECT_THAT(Buy(), ElementsAre("requested", "following", "ended", "expired",
+                                   "toast paymenterror", "order"));
+  }
+  SetStatus(9);
+  EXPECT_THAT(Buy(), ElementsAre("requested", "following", "order"));
+  world.Seconds(20);
+  EXPECT_THAT(Take(), IsEmpty());
+}
+
+TEST_F(CartPaymentTest, OnlyTheLastOrderIsFollowed) {
+  check.StartChecking(1);
+  check.StartChecking(2);
+  world.Frames(3);
+  EXPECT_THAT(Take(), ElementsAre("following", "following", "toast ordercreated", "order"));
+  check.ForceStopChecking();
+  world.Seconds(20);
+  EXPECT_THAT(Take(), IsEmpty());
+  EXPECT_EQ(Asked("/orders/2"), 2) << "the call that was due is made, and its answer ignored";
+}
+
+TEST_F(CartPaymentTest, AFailureIsNeverTakenForAPurchase) {
+  const struct {
+    HttpResponse answer;
+    const char* toast;
+  } cases[] = {
+      {400, "toast insufficientbalance"},
+      {502, "toast servererror"},
+      {HttpResponse::HangUp(), "toast servererror"},
+      {"<html>", "toast servererror"},
+      {"{}", "toast paymenterror"},
+      {R"({"data": {"id": 5, "result": "error", "message": "Sold"}})", "toast paymenterror"},
+  };
+  for (const auto& [answer, toast] : cases) {
+    Answer(answer);
+    EXPECT_THAT(Buy(), ElementsAre("requested", "failed", toast)) << answer.body;
+  }
+  counter.SetPaymentType(PaymentType::Crypto);
+  Answer(400);
+  EXPECT_THAT(Buy(), ElementsAre("requested", "failed"));
+}
+
+TEST_F(CartPaymentTest, TwoTapsBuyOnce) {
+  counter.RequestPayment();
+  counter.SetPaymentType(PaymentType::Crypto);
+  counter.RequestPayment();
+  world.Frames(2);
+  EXPECT_EQ(Asked("/buy"), 1);
+  EXPECT_EQ(counter.cartBuyRequest->Driver, PaymentDriver::Zvn);
+  SignOut();
+  counter.RequestPayment();
+  EXPECT_EQ(Asked("/buy"), 1);
+}
+
+}  // namespace
+}  // namespace zevrin::commerce
