@@ -54,7 +54,9 @@ const WorldAddress& WorldAddress::Used() {
 
 void WorldAddress::Use() const {
   Kept() = *this;
-  session::Environment::Instance().Current().apiRequestBaseUrl = Http(host, ports.backend);
+  auto& services = session::Environment::Instance().Current();
+  services.apiRequestBaseUrl = Http(host, ports.backend);
+  services.ipLocationUrl = Http(host, ports.backend) + "/json/";
   if (auto* content = content::AddressablesLoadPathObject::defaultLoadPathConfig()) {
     content->BaseURLDefault = Http(host, ports.content);
   }

@@ -1,5 +1,8 @@
 #include "app/tests/ProgramTest.h"
+#include "engine/ui/Camera.h"
+#include "engine/web/WebRequest.h"
 #include "map/DistrictBehaviour.h"
+#include "map/ZevMapManager.h"
 
 namespace zevrin::app {
 namespace {
@@ -29,6 +32,108 @@ TEST_F(ProgramTest, ButtonsOfTheCityMapChooseWhichPlotsAreSeen) {
   }
   Press("Prices");
   EXPECT_FALSE(IsSeen("Legend"));
+}
+
+/// What stands behind a name in the cart's panel.
+std::string InCart(const char* line) {
+  const auto* object = engine::Scenes::FindObject(line);
+  const auto labels =
+      object ? object->GetAllDownwards<engine::Label>() : std::vector<engine::Label*>();
+  return labels.empty() ? "" : labels.back()->text;
+}
+
+/// The first plot of a district that can be bought.
+const map::Parcel* FreePlot(const map::DistrictBehaviour& district) {
+  const auto middle = district.GetTransform().Position();
+  for (float x = 10; x < 300; x += 20) {
+    const auto* plot = district.TryGetParcel(middle + engine::Vector3{x, 0, 30});
+    if (plot && map::ZevMapManager::IsFree(plot->status_id)) return plot;
+  }
+  return nullptr;
+}
+
+struct PurchaseTest : ProgramTest {
+  void OpenMap() {
+    Start();
+    Register();
+    EXPECT_TRUE(Until([] { return !IsSeen("LoadingSheet"); }));
+    engine::OpenScene("scenes/ZevMap");
+    ASSERT_TRUE(Until([] { return PlotsSeen() > 0 && InCart("Count") == "0"; }));
+    EXPECT_TRUE(Until([] { return InCart("Balance") == "5000.0 ZVN"; }));
+    plot = *FreePlot(Harbour());
+  }
+  static map::DistrictBehaviour& Harbour() {
+    return *engine::Scenes::FindObject("Harbour")->Get<map::DistrictBehaviour>();
+  }
+  engine::Vector3 Place() const {
+    const auto place = map::ZevMapManager::instance()->ConvertCoordinates(plot.x, plot.y);
+    return {place.x, 0, place.y};
+  }
+  void TapPlot() {
+    Tap(static_cast<engine::Vector2>(engine::Camera::Main()->WorldToScreen(Place())));
+  }
+  bool IsPlot(map::ParcelStatus status) const {
+    const auto* now = Harbour().TryGetParcel(Place());
+    return now && now->status_id == static_cast<int>(status);
+  }
+
+  map::Parcel plot;
+};
+
+TEST_F(PurchaseTest, APlotThatIsChosenOnTheMapIsBoughtFromTheBalance) {
+  OpenMap();
+  TapPlot();
+  ASSERT_TRUE(Until([] { return InCart("Count") == "1"; }));
+  EXPECT_EQ(InCart("Total"), std::to_string(plot.price_sale) + " ZVN");
+  Press("Buy");
+  EXPECT_EQ(NextToast(), "Your order has been placed");
+  EXPECT_EQ(NextToast(), "Paid. Thank you!");
+  EXPECT_EQ(InCart("Count"), "0");
+  EXPECT_TRUE(Until([this] { return IsPlot(map::ParcelStatus::Paid); }));
+  const auto left = std::to_string(5000 - plot.price_sale) + ".0 ZVN";
+  EXPECT_TRUE(Until([&] { return InCart("Balance") == left; })) << InCart("Balance");
+}
+
+TEST_F(PurchaseTest, ByCardIsPaidOnAPageOfItsOwn) {
+  OpenMap();
+  TapPlot();
+  ASSERT_TRUE(Until([] { return InCart("Count") == "1"; }));
+  Press("Card");
+  EXPECT_EQ(NextToast(), "Your order has been placed");
+  EXPECT_TRUE(Until([this] { return IsPlot(map::ParcelStatus::Booked); }));
+  ASSERT_EQ(world.platform.pages.opened.size(), 1u);
+  engine::WebRequest payment("POST", world.platform.pages.opened[0]);
+  payment.Send();
+  payment.Await();
+  EXPECT_EQ(NextToast(), "Paid. Thank you!");
+  EXPECT_TRUE(Until([this] { return IsPlot(map::ParcelStatus::Paid); }));
+  EXPECT_EQ(InCart("Balance"), "5000.0 ZVN");
+}
+
+TEST_F(PurchaseTest, WhoseAnswerWasLostIsSeenAllTheSameAndNotMadeTwice) {
+  OpenMap();
+  TapPlot();
+  ASSERT_TRUE(Until([] { return InCart("Count") == "1"; }));
+  local->GetBackend().AnswerRaw("POST /api/v1/user/cart/buy",
+                                [](local::BackendData& data, const engine::HttpRequest&) {
+                                  auto& buyer = data.people[0];
+                                  data.orders.push_back({.id = 1,
+                                                         .user_id = buyer.profile.user_id,
+                                                         .plots = std::exchange(buyer.cart, {}),
+                                                         .paid = 1});
+                                  buyer.balance = 4000;
+                                  return engine::HttpResponse::HangUp();
+                                });
+  Press("Buy");
+  Press("Buy");
+  EXPECT_EQ(NextToast(), "The server can't be reached. Please try again later");
+  EXPECT_TRUE(Until([] { return InCart("Count") == "0"; }));
+  EXPECT_TRUE(Until([] { return InCart("Balance") == "4000.0 ZVN"; }));
+  EXPECT_TRUE(Until([this] { return IsPlot(map::ParcelStatus::Paid); }));
+  Press("Buy");
+  world.Seconds(1);
+  local->GetBackend().Change(
+      [](const local::BackendData& data) { EXPECT_EQ(data.orders.size(), 1u); });
 }
 
 }  // namespace

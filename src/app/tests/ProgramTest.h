@@ -83,7 +83,10 @@ struct ProgramTest : testing::Test {
     auto& rect =
         dynamic_cast<engine::RectTransform&>(engine::Scenes::FindObject(name)->GetTransform());
     const auto corners = rect.WorldCorners();
-    devices->mouse.MoveTo(static_cast<engine::Vector2>((corners[0] + corners[2]) / 2));
+    Tap(static_cast<engine::Vector2>((corners[0] + corners[2]) / 2));
+  }
+  void Tap(engine::Vector2 place) {
+    devices->mouse.MoveTo(place);
     devices->mouse.Press(engine::MouseButton::Left);
     world.Frames();
     devices->mouse.Release(engine::MouseButton::Left);
