@@ -1,9 +1,11 @@
 #include "voice/AgoraMainBehaviour.h"
 
 #include "engine/core/Console.h"
+#include "engine/platform/Application.h"
 #include "engine/platform/Device.h"
 #include "engine/text/Format.h"
 #include "engine/text/Hash.h"
+#include "engine/ui/Gui.h"
 #include "engine/ui/Image.h"
 #include "engine/view/MeshRenderer.h"
 #include "voice/ZevAgoraSingleVideoManager.h"
@@ -35,6 +37,8 @@ void AgoraMainBehaviour::WhenCreated() {
     engine::Destroy(instance.Get());
   }
   instance = this;
+  showDebugInfo |= engine::Application::IsDevelopmentBuild();
+  engine::Gui::OnDraw().Add(this, &AgoraMainBehaviour::DrawDebugInfo);
   if (!SetupEngine()) {
     return LogError("[AgoraMainBehaviour] RtcEngine is null after SetupEngine", this);
   }
@@ -81,6 +85,10 @@ void AgoraMainBehaviour::WhenDestroyed() {
   if (!engine_ || instance != this) return;
   LogInfo(" [AgoraMainBehaviour] OnDestroy. Disposing RtcEngine");
   SetEngine(nullptr);
+}
+
+void AgoraMainBehaviour::DrawDebugInfo() {
+  if (showDebugInfo) debugWindow_.Draw(*this);
 }
 
 void AgoraMainBehaviour::RegisterLocalPlayerObject(Ref<engine::SceneObject> player) {
@@ -137,6 +145,20 @@ void AgoraMainBehaviour::LeaveChannel() {
   mainChannel()->LeaveChannel();
 }
 
+ZevAgoraChannelManager* AgoraMainBehaviour::JoinChannelByName(const std::string& name,
+                                                              bool forceBroadcasting) {
+  LogInfo("[AgoraMainBehaviour] Joining channel: " + name);
+  if (!MayJoin()) return nullptr;
+  auto* channel = GetOrCreateChannelByName(name);
+  SetDefaultVideosurfaceForChannel(channel);
+  if (forceBroadcasting) {
+    ChangeBroadcastingChannel(channel);
+  } else {
+    channel->JoinChannel();
+  }
+  return channel;
+}
+
 void AgoraMainBehaviour::JoinAllChannels() {
   if (MayJoin()) StartRoutine(JoinAllInNextFrame());
 }
@@ -178,6 +200,12 @@ void AgoraMainBehaviour::ChangeBroadcastingChannel(Ref<ZevAgoraChannelManager> c
   broadcastingChannel = channel;
   LogInfo("[AgoraMainBehaviour] '" + channel->channelName + "' is now set as broadcasting channel");
   channel->SetClientRole(CLIENT_ROLE_BROADCASTER);
+}
+
+void AgoraMainBehaviour::BroadcastChannelByName(const std::string& name) {
+  if (auto* channel = GetChannelByName(name)) return ChangeBroadcastingChannel(channel);
+  LogWarning("[AgoraMainBehaviour] Couldn't find channel " + name + " to BroadcastChannelByName",
+             this);
 }
 
 void AgoraMainBehaviour::StopBroadcastingChannel() {

@@ -7,6 +7,7 @@
 
 #include "engine/scene/Component.h"
 #include "voice/AgoraCustomAudioTrackController.h"
+#include "voice/AgoraDebugWindow.h"
 #include "voice/RtcEngineEx.h"
 #include "voice/VideoSurface.h"
 #include "voice/ZevAgoraChannelManager.h"
@@ -61,6 +62,8 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
 
   void JoinChannel();
   void LeaveChannel();
+  /// Lets a channel carry the player's voice when it is joined, or else joins it to listen.
+  ZevAgoraChannelManager* JoinChannelByName(const std::string& name, bool forceBroadcasting = true);
   void JoinAllChannels();
   void LeaveAllChannels();
   bool IsConnected(const std::string& name) const;
@@ -69,12 +72,15 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
   static bool IsConnectedToAnyChannel() { return ZevAgoraChannelManager::JoinedChannels() > 0; }
 
   void ChangeBroadcastingChannel(engine::Ref<ZevAgoraChannelManager> channel);
+  void BroadcastChannelByName(const std::string& name);
   void StopBroadcastingChannel();
   bool HasActiveBroadcaster() const;
 
   /// Whether the player wants to be heard.
   void EnableAudioStream(bool enable);
   void ToggleAudioStream() { EnableAudioStream(!enableAudioStreamOnJoin); }
+  /// Only notes what he wants.
+  void SetEnableAudioStreamOnJoin(bool enable) { enableAudioStreamOnJoin = enable; }
   /// Keeps him silent, whatever he wants.
   void BlockLocalAudioStream(bool block);
   bool IsLocalAudioMuted() const { return isLocalAudioMuted_; }
@@ -114,6 +120,12 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
     return remoteVideoStats_;
   }
 
+  /// Whether developers see what happens in the channels.
+  bool showDebugInfo = false;
+  float upBps = 0, downBps = 0;  // what travels, in bits a second
+  /// Those below this object that are active.
+  std::vector<ZevAgoraChannelManager*> OwnChannels() const;
+
   void OnJoinChannelSuccess(RtcConnection connection, int elapsedMs) override;
   void OnRejoinChannelSuccess(RtcConnection connection, int elapsedMs) override;
   void OnLeaveChannel(RtcConnection connection, int durationSeconds) override;
@@ -126,6 +138,8 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
                                   STREAM_PUBLISH_STATE now, int elapsedMs) override;
   void OnAudioVolumeIndication(RtcConnection connection, std::vector<AudioVolumeInfo> speakers,
                                int totalVolume) override;
+  void OnUplinkNetworkInfoUpdated(int bitsPerSecond) override { upBps = bitsPerSecond; }
+  void OnDownlinkNetworkInfoUpdated(int bitsPerSecond) override { downBps = bitsPerSecond; }
   void OnVideoPublishStateChanged(VIDEO_SOURCE_TYPE source, std::string channel,
                                   STREAM_PUBLISH_STATE before, STREAM_PUBLISH_STATE now,
                                   int elapsedMs) override;
@@ -142,7 +156,7 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
  private:
   bool SetupEngine();
   void InitAudioFrameObservers();
-  std::vector<ZevAgoraChannelManager*> OwnChannels() const;
+  void DrawDebugInfo();
   engine::Routine JoinAllInNextFrame();
   bool MayJoin() const;
 
@@ -155,6 +169,7 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
   bool isAudioRestricted_ = false;
   bool isLocalVideoMuted_ = true;
   std::map<RtcConnection, std::map<std::uint32_t, RemoteVideoStats>> remoteVideoStats_;
+  AgoraDebugWindow debugWindow_;
 };
 BOOST_DESCRIBE_STRUCT(AgoraMainBehaviour, (),
                       (defaultChannelTemplate, defaultPlayerTemplate, APPID, defaultAudioScenario,
@@ -164,7 +179,8 @@ BOOST_DESCRIBE_STRUCT(AgoraMainBehaviour, (),
                        DisableShareScreen, AdjustVideoEncodedConfiguration640,
                        AdjustVideoEncodedConfiguration480, StartPreview, StopPreview,
                        enableAudioStreamOnJoin, JoinChannel, LeaveChannel, JoinAllChannels,
-                       LeaveAllChannels, StopBroadcastingChannel, EnableAudioStream,
-                       ToggleAudioStream, BlockLocalAudioStream, RegisterLocalPlayerObject))
+                       LeaveAllChannels, BroadcastChannelByName, StopBroadcastingChannel,
+                       EnableAudioStream, ToggleAudioStream, SetEnableAudioStreamOnJoin,
+                       BlockLocalAudioStream, showDebugInfo, RegisterLocalPlayerObject))
 
 }  // namespace zevrin::voice

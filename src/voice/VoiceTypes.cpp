@@ -22,7 +22,8 @@ namespace zevrin::voice {
 using engine::Types;
 
 void RegisterVoiceTypes() {
-  Types::Add<AgoraMainBehaviour>();
+  Types::Add<AgoraMainBehaviour>().Method<&AgoraMainBehaviour::JoinChannelByName>(
+      "JoinChannelByName", {"name", "forceBroadcasting"}, {true});
   Types::Add<ZevAgoraChannelManager>();
   Types::Add<AgoraSpatialAudioChat>();
   Types::Add<AgoraSpatialSpeaker>()

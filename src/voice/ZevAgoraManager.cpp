@@ -38,6 +38,11 @@ void ZevAgoraManager::ToggleVideoStreaming() {
   }
 }
 
+void ZevAgoraManager::ToggleDebug() {
+  owner_->showDebugInfo = !owner_->showDebugInfo;
+  onDebug.Raise(owner_->showDebugInfo);
+}
+
 void ZevAgoraManager::StreamToScenePersonal() {
   StreamTo(StreamingChannel::Personal);
 }

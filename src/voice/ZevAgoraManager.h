@@ -19,6 +19,7 @@ class ZevAgoraManager : public engine::Component {
   engine::Ref<ZevAgoraChannelManager> roomInstanceChannel;
   engine::Ref<ZevAgoraChannelManager> globalSceneChannel;
   engine::Event<bool> OnInteractable;  // whether its controls may be used now
+  engine::Event<bool> onDebug;
 
   void ToggleVideoStreaming();
   void StreamToScenePersonal();
@@ -27,6 +28,9 @@ class ZevAgoraManager : public engine::Component {
   /// Shows nothing any more. He is heard as before.
   void JoinAsListener();
   bool IsStreamingVideo() const { return isStreamingVideo_; }
+
+  /// Shows or hides what developers see of the channels.
+  void ToggleDebug();
 
   void SetStreamingChannel(StreamingChannel channel);
   void SetStreamingToPersonal() { SetStreamingChannel(StreamingChannel::Personal); }
@@ -64,11 +68,11 @@ class ZevAgoraManager : public engine::Component {
   engine::RunningRoutine changing_;
 };
 BOOST_DESCRIBE_STRUCT(ZevAgoraManager, (),
-                      (roomInstanceChannel, globalSceneChannel, OnInteractable,
-                       ToggleVideoStreaming, StreamToScenePersonal, StreamToRoomInstance,
-                       StreamToSceneGlobal, JoinAsListener, SetStreamingChannel,
-                       SetStreamingToPersonal, SetStreamingToThisRoom, SetStreamingToThisScene,
-                       SetStreamingMode, SetCameraMode, SetScreenMode, SwitchCameraMode,
-                       ToggleScreenMode))
+                      (roomInstanceChannel, globalSceneChannel, OnInteractable, onDebug,
+                       ToggleDebug, ToggleVideoStreaming, StreamToScenePersonal,
+                       StreamToRoomInstance, StreamToSceneGlobal, JoinAsListener,
+                       SetStreamingChannel, SetStreamingToPersonal, SetStreamingToThisRoom,
+                       SetStreamingToThisScene, SetStreamingMode, SetCameraMode, SetScreenMode,
+                       SwitchCameraMode, ToggleScreenMode))
 
 }  // namespace zevrin::voice

@@ -1,10 +1,17 @@
 #include <gmock/gmock.h>
 
+#include "engine/input/TestDevices.h"
 #include "engine/media/AudioSource.h"
 #include "engine/physics/BoxCollider.h"
+#include "engine/platform/Screen.h"
+#include "engine/scene/Types.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/UiTypes.h"
 #include "voice/AudioSourceSender.h"
 #include "voice/MicUI.h"
 #include "voice/ZevAgoraChannelName.h"
+#include "voice/ZevAgoraManager.h"
 #include "voice/ZevAgoraSpatialChatZone.h"
 #include "voice/tests/SpatialVoices.h"
 
@@ -185,6 +192,37 @@ TEST_F(SpatialVoices, AControlSwitchesTheMicrophoneAndShowsWhetherItIsOn) {
   control.ToggleAgoraMic();
   control.ToggleAgoraMic();
   EXPECT_TRUE(main.IsLocalAudioMuted());
+}
+
+TEST_F(SpatialVoices, DevelopersSeeWhatHappensInTheChannels) {
+  engine::RegisterUiTypes();
+  engine::Screen::Set(1000, 500);
+  engine::TestDevices devices;
+  auto& main = *AgoraMainBehaviour::instance;
+  other.engine.JoinChannelEx("", other.hall, kSpeaking);
+  engine::Types::Call(main, "JoinChannelByName", {std::string("hall"), false});
+  Live(0.5);
+  const auto shown = [&] {
+    world.Frames(2);
+    std::string all;
+    for (const auto* canvas : engine::Canvas::All()) {
+      for (const auto& each : canvas->Graphics()) {
+        if (const auto* label = dynamic_cast<engine::Label*>(each.graphic))
+          all += label->text + "|";
+      }
+    }
+    return all;
+  };
+  EXPECT_EQ(shown(), "");
+  main.Owner().Get<ZevAgoraManager>()->ToggleDebug();
+  EXPECT_THAT(shown(), testing::HasSubstr("► hall [Connected] 2 users|"));
+  for (float y = 500; y > 300 && !testing::Value(shown(), testing::HasSubstr("▼ hall")); y -= 8) {
+    devices.mouse.MoveTo({100, y});
+    devices.mouse.Press(engine::MouseButton::Left);
+    world.Frames();
+    devices.mouse.Release(engine::MouseButton::Left);
+  }
+  EXPECT_THAT(shown(), testing::HasSubstr("[YOU]  NotPublishing CLIENT_ROLE_AUDIENCE|   * 7|"));
 }
 
 }  // namespace
