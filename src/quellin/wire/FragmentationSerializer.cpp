@@ -7,6 +7,7 @@
 #include "quellin/wire/EndOfStreamException.h"
 #include "quellin/wire/InProtocolBitStream.h"
 #include "quellin/wire/OutProtocolBitStream.h"
+#include "quellin/wire/ReceivedFrame.h"
 #include "quellin/wire/VarInt.h"
 
 namespace quellin::wire {
@@ -134,7 +135,9 @@ FragmentationSerializer::Received FragmentationSerializer::DeserializeChannelPac
   const std::uint32_t lastLength =
       received.isLast && lastFragmentSizeBits_ > 0 ? stream.ReadBits(lastFragmentSizeBits_) : 0;
   if (index == 0) {
-    if (fields.ReadMask()) received.reference.simulationFrame = fields.ReadLong();
+    if (fields.ReadMask()) {
+      received.reference.simulationFrame = ReceivedFrame(fields.ReadLong());
+    }
     if (fields.ReadMask()) received.reference.floatingOrigin = fields.ReadVector3d();
   }
 

@@ -5,6 +5,7 @@
 #include "quellin/wire/Deserialize.h"
 #include "quellin/wire/InProtocolBitStream.h"
 #include "quellin/wire/PacketFormat.h"
+#include "quellin/wire/ReceivedFrame.h"
 #include "quellin/wire/VarInt.h"
 
 namespace quellin::wire {
@@ -41,7 +42,7 @@ std::shared_ptr<IEntityCommand> MessageDeserializer::ReadCommand(InBitStream& st
   std::int64_t frame = 0;
   if (hasMeta) {
     if (fields.ReadMask()) sender = fields.ReadClientID();
-    frame = fields.ReadLong();
+    frame = ReceivedFrame(fields.ReadLong());
   }
   auto command = schema_.ReadCommand(type, entity, target, fields, logger_);
   if (hasMeta) {
@@ -57,7 +58,7 @@ std::shared_ptr<IEntityInput> MessageDeserializer::ReadInput(InBitStream& stream
   const Entity entity = fields.ReadEntity();
   const auto target = static_cast<MessageTarget>(stream.ReadBits(kMessageTargetBits));
   const std::uint32_t type = stream.ReadBits(kComponentIDBits);
-  const std::int64_t frame = fields.ReadLong();
+  const auto frame = ReceivedFrame(fields.ReadLong());
   auto input = schema_.ReadInput(type, entity, frame, fields, logger_);
   input->routing = target;
   return input;

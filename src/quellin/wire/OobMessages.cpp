@@ -1,4 +1,5 @@
 #include "quellin/wire/OobMessages.h"
+#include "quellin/wire/ReceivedFrame.h"
 
 #include <stdexcept>
 
@@ -158,7 +159,8 @@ void Write(OutOctetStream& stream, const ConnectResponse& message, std::uint32_t
 void Read(InOctetStream& stream, ConnectResponse& message, std::uint32_t version) {
   message.clientID = ClientID(stream.ReadUint32());
   message.sendFrequency = stream.ReadUint8();
-  message.simulationFrame = stream.ReadUint64();
+  const auto frame = static_cast<std::int64_t>(stream.ReadUint64());
+  message.simulationFrame = static_cast<std::uint64_t>(ReceivedFrame(frame).frame);
   if (version >= Version::VersionIncludesConnectInfoMTU) message.mtu = stream.ReadUint16();
   if (version >= Version::VersionIncludesConnectResponseHostPayload) {
     message.hostPayload = ReadCustomPayload(stream);

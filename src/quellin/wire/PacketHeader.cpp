@@ -4,6 +4,7 @@
 
 #include "quellin/wire/InOctetStream.h"
 #include "quellin/wire/OutOctetStream.h"
+#include "quellin/wire/ReceivedFrame.h"
 
 namespace quellin::wire {
 namespace {
@@ -35,7 +36,7 @@ PacketHeader PacketHeader::Deserialize(InOctetStream& stream) {
     throw std::runtime_error(TextOf("Only bitstream packet type is supported got ", type));
   }
   header.tags = flags & kDebugStream ? BitTags::Debug : BitTags::None;
-  header.simulationFrame = static_cast<std::int64_t>(stream.ReadUint64());
+  header.simulationFrame = ReceivedFrame(static_cast<std::int64_t>(stream.ReadUint64()));
   return header;
 }
 

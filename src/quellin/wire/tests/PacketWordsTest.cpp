@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <cstdlib>
+#include <limits>
 
 #include "quellin/foundation/Version.h"
 #include "quellin/wire/FendleHeader.h"
@@ -125,6 +126,13 @@ TEST(PacketWords, TellWhereAPacketBreaksOff) {
   packet.resize(60);
   EXPECT_THAT(DescribePacket(packet, AvatarSchema()),
               EndsWith("channel 1\n  cannot be read on: requested:32 remaining:30\n"));
+}
+
+TEST(PacketWords, RefuseATimeThatNoClockReaches) {
+  OutOctetStream stream(64);
+  PacketHeader{.simulationFrame = std::numeric_limits<std::int64_t>::min()}.Serialize(stream);
+  InOctetStream received(stream.Octets());
+  EXPECT_THROW(PacketHeader::Deserialize(received), std::out_of_range);
 }
 
 /// Changes a packet as a broken or hostile sender might.
