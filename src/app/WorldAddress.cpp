@@ -64,6 +64,7 @@ void WorldAddress::Use() const {
   rooms.localHost = host;
   rooms.apiPort = ports.rooms;
   rooms.localRoomsUDPPort = ports.replication;
+  rooms.playApiEndpoint = "http://localhost:" + std::to_string(ports.cloud);
   voice::VoiceServer::Current() = {host, ports.voice};
   assistant::AssistantServer::Current() = {.address = "ws://" + host + ":" +
                                                       std::to_string(ports.assistant)};

@@ -107,12 +107,12 @@ std::string Cloud::ApiEndpoint() const {
   return "http://localhost:" + std::to_string(server_.Port());
 }
 
-void Cloud::HostRooms(std::function<RoomPlace(const RoomWish&)> open,
-                      std::function<void(const RoomPlace&)> close) {
-  engine::NetworkThread::Run([&] {
-    state_->rooms.open = std::move(open);
-    state_->rooms.close = std::move(close);
-  });
+void Cloud::HostRooms(RoomHost host) {
+  engine::NetworkThread::Run([&] { state_->rooms.host = std::move(host); });
+}
+
+bool Cloud::HasSession(std::string_view token) const {
+  return state_->accounts.HasSession(token);
 }
 
 void Cloud::SetWorlds(Json worlds) {

@@ -20,10 +20,13 @@ class Cloud {
 
   /// What settings name as the cloud's address.
   std::string ApiEndpoint() const;
+  std::uint16_t Port() const { return server_.Port(); }
 
   /// How rooms come to be on a replication server. Without this they are on paper only.
-  void HostRooms(std::function<RoomPlace(const RoomWish&)> open,
-                 std::function<void(const RoomPlace&)> close);
+  void HostRooms(RoomHost host);
+  /// Whether this is the session of somebody who has logged in, for those who host its rooms. From
+  /// every thread.
+  bool HasSession(std::string_view token) const;
   /// The worlds that it lists, as JSON.
   void SetWorlds(engine::Json worlds);
 

@@ -165,9 +165,17 @@ HttpResponse CloudAccounts::LoginWithCode(const std::string& code) {
   return Welcome(accounts_.at(found.mapped()));
 }
 
+bool CloudAccounts::HasSession(std::string_view token) const {
+  const std::lock_guard lock(sessionsMutex_);
+  return sessions_.contains(token);
+}
+
 HttpResponse CloudAccounts::Welcome(const Account& account, bool isNew) {
   const auto token = engine::NewGuidDigits();
-  sessions_[token] = account.id;
+  {
+    const std::lock_guard lock(sessionsMutex_);
+    sessions_[token] = account.id;
+  }
   Json answer;
   answer.Set("kv", Json::List());
   answer.Set("lobbies", Json::List());

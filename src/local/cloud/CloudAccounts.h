@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <mutex>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -20,6 +21,9 @@ class CloudAccounts {
 
   /// Lets only those through to a handler who are logged in.
   engine::HttpHandler ForMembers(engine::HttpHandler handler);
+
+  /// Whether somebody has logged in and got this token. From every thread.
+  bool HasSession(std::string_view token) const;
 
  private:
   /// A way to log in. Its type is the last part of the path that uses it, such as "guest".
@@ -47,9 +51,10 @@ class CloudAccounts {
   static Identity Proof(const std::string& type, const engine::Json& body);
   Account* Find(const Identity& identity);
 
-  std::map<std::string, Account> accounts_;      // by id
-  std::map<std::string, std::string> sessions_;  // account ids by token
-  std::map<std::string, std::string> codes_;     // account ids by one-time code
+  std::map<std::string, Account> accounts_;  // by id
+  mutable std::mutex sessionsMutex_;
+  std::map<std::string, std::string, std::less<>> sessions_;  // account ids by token
+  std::map<std::string, std::string> codes_;                  // account ids by one-time code
 };
 
 /// How the cloud says no.

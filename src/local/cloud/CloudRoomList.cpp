@@ -32,18 +32,18 @@ std::uint64_t IdIn(const HttpRequest& request) {
 
 }  // namespace
 
-Json CloudRoomList::Description(const Rooms::value_type& entry, bool withSecret) {
+Json CloudRoomList::Description(const Rooms::value_type& entry, bool withSecret) const {
   const auto& [uniqueId, room] = entry;
-  Json host, description;
-  host.Set("ip", room.place.ip);
-  host.Set("port", room.place.port);
-  host.Set("region", room.region);
-  host.Set("rs_version", "");
+  Json server, description;
+  server.Set("ip", room.place.ip);
+  server.Set("port", room.place.port);
+  server.Set("region", room.region);
+  server.Set("rs_version", "");
   description.Set("room_id", room.place.roomId);
   description.Set("unique_id", uniqueId);
-  description.Set("host", host);
+  description.Set("host", server);
   description.Set("max_players", room.maxPlayers);
-  description.Set("connected_players", 0);
+  description.Set("connected_players", host.countPlayers ? host.countPlayers(room.place) : 0);
   description.Set("kv", room.kv);
   description.Set("tags", engine::ToJson(room.tags));
   description.Set("sim_slug", room.simSlug);
@@ -104,7 +104,7 @@ HttpResponse CloudRoomList::Create(const HttpRequest& request) {
   room.secret = engine::NewGuidDigits();
   room.createdAt = engine::ToRoundTripText(engine::DateTime(std::chrono::system_clock::now()));
   const auto uniqueId = ++lastId_;
-  if (open) room.place = open({uniqueId, room.secret, room.maxPlayers});
+  if (host.open) room.place = host.open({uniqueId, room.secret, room.maxPlayers});
   return engine::WriteJson(Description(*rooms_.emplace(uniqueId, std::move(room)).first, true));
 }
 
@@ -112,7 +112,7 @@ HttpResponse CloudRoomList::Remove(const HttpRequest& request) {
   const auto found = rooms_.find(IdIn(request));
   if (found == rooms_.end()) return Refusal(404, "ERR_ROOMS_NOT_FOUND");
   if (found->second.secret != request.wildcards[1]) return Refusal(403, "ERR_ROOMS_INVALID_SECRET");
-  if (close) close(found->second.place);
+  if (host.close) host.close(found->second.place);
   rooms_.erase(found);
   return "{}";
 }

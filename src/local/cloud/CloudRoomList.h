@@ -24,12 +24,17 @@ struct RoomWish {
   int maxPlayers;
 };
 
+/// Who has the rooms that the cloud only lists. What isn't there isn't asked.
+struct RoomHost {
+  std::function<RoomPlace(const RoomWish& wish)> open;
+  std::function<void(const RoomPlace& place)> close;
+  std::function<int(const RoomPlace& place)> countPlayers;
+};
+
 /// The rooms of the local cloud. Network thread only.
 class CloudRoomList {
  public:
-  /// Opens a room on a replication server, and closes it again.
-  std::function<RoomPlace(const RoomWish& wish)> open;
-  std::function<void(const RoomPlace& place)> close;
+  RoomHost host;
 
   engine::HttpResponse List(const engine::HttpRequest& request) const;
   engine::HttpResponse Create(const engine::HttpRequest& request);
@@ -50,7 +55,7 @@ class CloudRoomList {
   using Rooms = std::map<std::uint64_t, Room>;
 
   /// What clients are told; the secret only whoever made it.
-  static engine::Json Description(const Rooms::value_type& room, bool withSecret = false);
+  engine::Json Description(const Rooms::value_type& room, bool withSecret = false) const;
   std::vector<const Rooms::value_type*> Find(const std::string& region, const std::string& simSlug,
                                              const std::vector<std::string>& tags) const;
 

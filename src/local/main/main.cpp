@@ -22,6 +22,7 @@ Offers a small world. `./run --server ADDRESS` enters it from another machine.
   --content-port N    of the spaces, over HTTP
   --api-port N        of the list of rooms, over HTTP
   --port N            of the rooms, over UDP and TCP
+  --cloud-port N      of the cloud, over HTTP, for this machine only
   --voice-port N      of the voices, over UDP
   --assistant-port N  of the assistant, over HTTP
   --loss PERCENT      lose so many datagrams, each way
@@ -72,6 +73,7 @@ int main() {
                    .content = Port("--content-port"),
                    .rooms = Port("--api-port", settings.apiPort),
                    .replication = Port("--port", settings.localRoomsUDPPort),
+                   .cloud = Port("--cloud-port"),
                    .voice = Port("--voice-port"),
                    .assistant = Port("--assistant-port")},
          .address = address,

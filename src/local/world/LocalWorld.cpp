@@ -52,6 +52,7 @@ void LocalWorld::Start() {
   add("--content-port", ports_.content);
   add("--api-port", ports_.rooms);
   add("--port", ports_.replication);
+  add("--cloud-port", ports_.cloud);
   add("--voice-port", ports_.voice);
   add("--assistant-port", ports_.assistant);
   if (isQuiet_) arguments.emplace_back("--quiet");

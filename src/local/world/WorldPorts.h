@@ -11,6 +11,7 @@ struct WorldPorts {
   std::uint16_t content = 0;
   std::uint16_t rooms = 0;        // the list of them
   std::uint16_t replication = 0;  // the rooms themselves, over UDP and TCP
+  std::uint16_t cloud = 0;        // from this machine only
   std::uint16_t voice = 0;        // over UDP
   std::uint16_t assistant = 0;
 
@@ -19,6 +20,7 @@ struct WorldPorts {
   /// The path of the backend that answers with all of them.
   static constexpr auto kPath = "/local/ports";
 };
-BOOST_DESCRIBE_STRUCT(WorldPorts, (), (backend, content, rooms, replication, voice, assistant))
+BOOST_DESCRIBE_STRUCT(WorldPorts, (),
+                      (backend, content, rooms, replication, cloud, voice, assistant))
 
 }  // namespace zevrin::local

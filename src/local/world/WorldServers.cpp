@@ -1,5 +1,7 @@
 #include "local/world/WorldServers.h"
 
+#include <algorithm>
+
 #include "engine/json/JsonForm.h"
 #include "local/content/ServedSpaces.h"
 #include "schema/Definition.h"
@@ -7,11 +9,17 @@
 namespace zevrin::local {
 
 WorldServers::WorldServers(const Settings& settings)
-    : replication_(schema::Definition::Instance(),
+    : cloud_(settings.ports.cloud),
+      replication_(schema::Definition::Instance(),
                    {.address = settings.address,
                     .port = settings.ports.replication,
                     .schemaID = std::string(schema::Definition::schemaId),
-                    .network = settings.network}),
+                    .network = settings.network,
+                    .isTokenValid =
+                        [this](std::string_view token) {
+                          return quellin::AuthToken::IsForLocalDevelopment(token) ||
+                                 cloud_.HasSession(token);
+                        }}),
       rooms_(replication_, settings.ports.rooms, settings.address),
       voice_(settings.ports.voice, settings.address),
       assistant_(settings.ports.assistant, settings.address),
@@ -22,12 +30,37 @@ WorldServers::WorldServers(const Settings& settings)
                   [assets = settings.assets](auto&, auto&) { return ServedSpaces::List(assets); });
   backend_.Answer(std::string("GET ") + WorldPorts::kPath,
                   [ports = engine::ToJson(Ports())](auto&, auto&) { return ports; });
+  cloud_.HostRooms({
+      .open =
+          [this](const RoomWish& wish) {
+            const auto room =
+                replication_.AddRoom({.uniqueID = wish.uniqueId, .maxClients = wish.maxPlayers});
+            return RoomPlace{room.host, room.port, room.roomId};
+          },
+      .close = [this](const RoomPlace& place) { replication_.RemoveRoom(place.roomId); },
+      .countPlayers =
+          [this](const RoomPlace& place) {
+            const auto rooms = replication_.Rooms();
+            const auto room =
+                std::ranges::find(rooms, place.roomId, &ReplicationServer::RoomState::id);
+            return room == rooms.end() ? 0 : static_cast<int>(room->clientCount);
+          },
+  });
   replication_.Start();
 }
 
+WorldServers::~WorldServers() {
+  cloud_.HostRooms({});
+}
+
 WorldPorts WorldServers::Ports() const {
-  return {backend_.Port(),     content_.Port(), rooms_.Port(),
-          replication_.Port(), voice_.Port(),   assistant_.Port()};
+  return {.backend = backend_.Port(),
+          .content = content_.Port(),
+          .rooms = rooms_.Port(),
+          .replication = replication_.Port(),
+          .cloud = cloud_.Port(),
+          .voice = voice_.Port(),
+          .assistant = assistant_.Port()};
 }
 
 }  // namespace zevrin::local

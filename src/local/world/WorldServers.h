@@ -5,14 +5,15 @@
 #include "engine/web/HttpServer.h"
 #include "local/assistant/Assistant.h"
 #include "local/backend/Backend.h"
+#include "local/cloud/Cloud.h"
 #include "local/replication/RoomsApi.h"
 #include "local/voice/VoiceRelay.h"
 #include "local/world/WorldPorts.h"
 
 namespace zevrin::local {
 
-/// All that a client needs of a world: backend, content, rooms, voices and an assistant, in this
-/// process. They serve until this object goes.
+/// All that a client needs of a world: backend, content, rooms, a cloud that hands out rooms, too,
+/// voices and an assistant, in this process. They serve until this object goes.
 class WorldServers {
  public:
   struct Settings {
@@ -23,12 +24,14 @@ class WorldServers {
     NetworkConditions network;
   };
   explicit WorldServers(const Settings& settings);
+  ~WorldServers();
 
   WorldPorts Ports() const;
   Backend& GetBackend() { return backend_; }
   engine::HttpServer& GetContent() { return content_; }
 
  private:
+  Cloud cloud_;
   ReplicationServer replication_;
   RoomsApi rooms_;
   VoiceRelay voice_;

@@ -32,11 +32,9 @@ RoomCreationOptions Named(std::string name, std::vector<std::string> tags = {}) 
 
 struct CloudRoomsTest : testing::Test {
   CloudRoomsTest() {
-    world.cloud.HostRooms(
-        [](const zevrin::local::RoomWish& wish) {
-          return zevrin::local::RoomPlace{"10.0.0.5", 7000, std::uint16_t(wish.uniqueId + 10)};
-        },
-        {});
+    world.cloud.HostRooms({.open = [](const zevrin::local::RoomWish& wish) {
+      return zevrin::local::RoomPlace{"10.0.0.5", 7000, std::uint16_t(wish.uniqueId + 10)};
+    }});
     services->Auth().GetRequestFactory().throttle.requestInterval = 0;
     EXPECT_TRUE(world.Ended(services->Auth().LoginAsGuest()).Result().HasSucceeded());
   }
