@@ -19,6 +19,7 @@
 #include "engine/scene/SceneTypes.h"
 #include "engine/ui/UiTypes.h"
 #include "engine/view/ViewTypes.h"
+#include "games/GamesTypes.h"
 #include "map/MapTypes.h"
 #include "player/PlayerTypes.h"
 #include "quellin/bridge/BridgeTypes.h"
@@ -47,6 +48,7 @@ void RegisterAllTypes() {
   avatar::RegisterAvatarTypes();
   voice::RegisterVoiceTypes();
   assistant::RegisterAssistantTypes();
+  games::RegisterGamesTypes();
   map::RegisterMapTypes();
   commerce::RegisterCommerceTypes();
   quellin::bridge::RegisterBridgeTypes();

@@ -17,7 +17,8 @@ namespace zevrin::app {
 using engine::Camera, engine::Cursor, engine::CursorLock, engine::MouseButton;
 
 void PlayerKeys::EachFrame() {
-  Owner().Get<engine::PlayerInput>()->SetEnabled(!engine::InputField::Focused());
+  const bool isFree = !engine::InputField::Focused() && OpenScreen::All().empty();
+  Owner().Get<engine::PlayerInput>()->SetEnabled(isFree);
 }
 
 void DragToLook::EachFrame() {
@@ -72,6 +73,7 @@ void Counter::Add(int amount) {
 }
 
 void RegisterFirstComponents() {
+  engine::Types::Add<OpenScreen>();
   engine::Types::Add<PlayerKeys>().Requires<engine::PlayerInput>();
   engine::Types::Add<Companion>();
   engine::Types::Add<DragToLook>();

@@ -3,13 +3,18 @@
 #include <string>
 
 #include "engine/input/PlayerInput.h"
+#include "engine/scene/Listed.h"
 #include "engine/scene/Transform.h"
 #include "engine/scene/Types.h"
 #include "engine/ui/Label.h"
 
 namespace zevrin::app {
 
-/// Leaves the keys of the player on its object to text fields while he writes.
+/// While one is enabled, mouse and keys are for what is on the screen, and the player stands still.
+class OpenScreen : public engine::Listed<OpenScreen> {};
+BOOST_DESCRIBE_STRUCT(OpenScreen, (), ())
+
+/// Leaves the keys of the player on its object to text fields while he writes, and to open screens.
 class PlayerKeys : public engine::Component {
  protected:
   void EachFrame() override;

@@ -79,10 +79,9 @@ struct ProgramTest : testing::Test {
     EXPECT_TRUE(Until([] { return !IsSeen("LoadingSheet"); })) << "a space still loads";
     Press(name);
   }
-  void Press(const std::string& name) {
-    auto& rect =
-        dynamic_cast<engine::RectTransform&>(engine::Scenes::FindObject(name)->GetTransform());
-    const auto corners = rect.WorldCorners();
+  void Press(const std::string& name) { Press(engine::Scenes::FindObject(name)->GetTransform()); }
+  void Press(const engine::Transform& control) {
+    const auto corners = dynamic_cast<const engine::RectTransform&>(control).WorldCorners();
     Tap(static_cast<engine::Vector2>((corners[0] + corners[2]) / 2));
   }
   void Tap(engine::Vector2 place) {

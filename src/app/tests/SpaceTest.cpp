@@ -4,10 +4,12 @@
 #include "engine/input/Cursor.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/HostSocket.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "local/content/ServedSpaces.h"
 #include "player/AbstractPawn.h"
 #include "rooms/ZevChatGui.h"
+#include "session/ZevConfig.h"
 
 namespace zevrin::app {
 namespace {
@@ -28,10 +30,13 @@ struct SpaceTest : ProgramTest {
     ASSERT_TRUE(ComesTo("Wardrobe"));
     world.Frames(2);
   }
-  /// Puts the person into a portal.
+  /// Puts the person into a portal, or to some other thing.
   static void WalkInto(const std::string& portal) {
     PlayerAvatar::Current->Avatar()->GetTransform().SetPosition(
         Scenes::FindObject(portal)->GetTransform().Position());
+  }
+  static std::string TextOn(const std::string& label) {
+    return Scenes::FindObject(label)->Get<engine::Label>()->text;
   }
 };
 
@@ -71,6 +76,47 @@ TEST_F(SpaceTest, ASpaceThatDoesNotOpenLeavesThePersonWhereHeIs) {
   local->GetContent().Answer("/1/**", local::ServedSpaces(ASSETS));
   WalkInto("To the rooftop");
   EXPECT_TRUE(ComesTo("Rooftop"));
+}
+
+TEST_F(SpaceTest, WhoeverRunsOnceAroundTheTrackHasARecord) {
+  Start([] { session::ZevConfig::defaultSceneName = "Track"; });
+  Register();
+  ASSERT_TRUE(ComesTo("Track"));
+  EXPECT_TRUE(Until([] { return TextOn("Last") == "00:00:00"; }));
+  Until([] { return false; }, 60);  // the ticket
+  for (const auto* place :
+       {"Start line", "First checkpoint", "Second checkpoint", "Third checkpoint", "Finish line"}) {
+    ASSERT_TRUE(IsSeen(place)) << "each opens the next";
+    WalkInto(place);
+    Until([] { return false; }, 20);
+  }
+  const std::string time = TextOn("Time");
+  EXPECT_NE(time, "00:00:00");
+  EXPECT_TRUE(Until([&] { return TextOn("Last") == time; }));
+  EXPECT_EQ(TextOn("Best"), time);
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
+}
+
+TEST_F(SpaceTest, TheRooftopCanBeRentedAtItsDesk) {
+  Start([] { session::ZevConfig::defaultSceneName = "Rooftop"; });
+  Register();
+  ASSERT_TRUE(ComesTo("Rooftop"));
+  WalkInto("Booking desk");
+  ASSERT_TRUE(Until([] { return IsSeen("Booking") && !IsSeen("Loading"); }));
+  const auto& hour = *Scenes::FindObject("raw7")->GetTransform().Find("12");
+  const auto color = [&] { return hour.Owner().Get<engine::Image>()->color; };
+  const auto free = color();
+  Press(hour);
+  const auto chosen = color();
+  EXPECT_NE(chosen, free);
+  EXPECT_EQ(TextOn("Price"), "120");
+  Press("Rent");
+  ASSERT_TRUE(Until([] { return IsSeen("Rented") && !IsSeen("Loading"); }));
+  EXPECT_NE(color(), free);
+  EXPECT_NE(color(), chosen);
+  Press("Close");
+  EXPECT_FALSE(IsSeen("Booking"));
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
 }
 
 TEST_F(SpaceTest, WhoeverIsAskedMayDeclineADownload) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Guard.h"
 #include "engine/input/Mouse.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Camera.h"

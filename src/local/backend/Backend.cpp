@@ -50,6 +50,8 @@ Backend::Backend(std::filesystem::path file, std::uint16_t port, const std::stri
   AddMapPaths(*this);
   AddMeetupPaths(*this);
   AddShopPaths(*this);
+  AddRacePaths(*this);
+  AddBookingPaths(*this);
 }
 
 Backend::~Backend() = default;

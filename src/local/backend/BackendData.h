@@ -25,6 +25,16 @@ struct Profile {
 BOOST_DESCRIBE_STRUCT(Profile, (),
                       (user_id, avatar, skyrush_avatar, name, bio, email, auth_method, kyc, links))
 
+/// How somebody does in the races of a room.
+struct RaceCard {
+  std::string room_uid;
+  bool hasTicket = false;
+  // Milliseconds; 0: none yet.
+  int best_result = 0;
+  int last_result = 0;
+};
+BOOST_DESCRIBE_STRUCT(RaceCard, (), (room_uid, hasTicket, best_result, last_result))
+
 struct Person {
   Profile profile;
   std::string password;      // see Passwords.h
@@ -36,10 +46,11 @@ struct Person {
   std::vector<int> backpack{1};  // what he owns of the catalog
   double balance = 5000;         // in ZVN
   std::vector<int> cart;         // plots
+  std::vector<RaceCard> raceCards;
 };
 BOOST_DESCRIBE_STRUCT(Person, (),
                       (profile, password, secondFactor, language, privileges, sponsor, avatar,
-                       backpack, balance, cart))
+                       backpack, balance, cart, raceCards))
 
 /// Something that proves for a while who somebody is.
 struct Proof {

@@ -12,6 +12,8 @@ void AddAvatarPaths(Backend& backend);
 void AddMapPaths(Backend& backend);
 void AddMeetupPaths(Backend& backend);
 void AddShopPaths(Backend& backend);
+void AddRacePaths(Backend& backend);
+void AddBookingPaths(Backend& backend);
 
 /// Who sends a request. Refuses one that comes from nobody.
 Person& Member(BackendData& data, const engine::HttpRequest& request);

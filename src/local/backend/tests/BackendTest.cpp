@@ -4,6 +4,7 @@
 
 #include "engine/platform/Files.h"
 #include "engine/platform/TestPlatform.h"
+#include "engine/text/DateFormat.h"
 #include "engine/text/Passwords.h"
 #include "engine/web/WebRequest.h"
 #include "local/backend/Paths.h"
@@ -210,6 +211,80 @@ TEST_F(ShopTest, SellsAPlotToTheFirstWhoPays) {
   payment.Await();
   EXPECT_THAT(payment.Body(), HasSubstr("expired"));
   EXPECT_EQ(StatusOf(free[0]), City::kFree);
+}
+
+TEST_F(BackendTest, KnowsHowFastSomebodyIs) {
+  Register("ada@home.test");
+  const std::string office = "/skyrush/records/user-record";
+  const WebForm track = {{"room_uid", "Track"}};
+  const auto results = [&] {
+    const auto record = Data("GET", office)[0];
+    return record["best_result"].Text() + ' ' + record["last_result"].Text();
+  };
+  EXPECT_EQ(results(), "0 0");
+  EXPECT_EQ(Data("POST", office + "/start-race", track)["result"], Json("error"));
+  EXPECT_EQ(Data("POST", office + "/buy-tiket", track)["is_have_tiket"], Json(1));
+  EXPECT_EQ(Data("POST", office + "/buy-tiket", track)["message"], Json("Already have a tiket"));
+  EXPECT_EQ(Data("POST", office + "/start-race", track)["result"], Json("success"));
+  EXPECT_EQ(Data("POST", office + "/start-race", track)["result"], Json("error"));
+  for (const auto* result : {"2000", "1000", "3000"}) {
+    Ask("POST", office + "/set", {{"room_uid", "Track"}, {"result", result}});
+  }
+  EXPECT_EQ(results(), "1000 3000");
+  Ask("POST", office + "/set", {{"room_uid", "Hill"}, {"result", "4000"}});
+  EXPECT_EQ(results(), "4000 4000");
+  EXPECT_EQ(Ask("POST", office + "/set", {{"room_uid", "Hill"}, {"result", "-1"}}).Status(), 422);
+}
+
+TEST_F(BackendTest, RentsFreeHoursForTheBalance) {
+  const auto now = engine::DateTime(std::chrono::system_clock::now());
+  const auto next = now.Date() + std::chrono::hours(now.Split().hour + 1);
+  const auto at = [&](int minutes, const char* form = "yyyy-MM-dd HH:mm") {
+    return FormatDate(next + std::chrono::minutes(minutes), form);
+  };
+  const auto book = [&](const std::vector<std::string>& dates, const char* space = "Rooftop") {
+    engine::WebRequest request("POST", address + "/api/v1/events/book");
+    request.SetHeader("Authorization", "Bearer " + token);
+    Json body;
+    body.Set("dates", engine::ToJson(dates));
+    body.Set("prefix", space);
+    body.Set("payment_method", "balance");
+    request.SetBody(WriteJson(body), "application/json");
+    request.Send();
+    request.Await();
+    return request.Status();
+  };
+  /// What is taken, in minutes from the next full hour on; own times with a star.
+  const auto taken = [&] {
+    std::string all;
+    const auto calendar = Data("GET", "/events/calendar?prefix=Rooftop");
+    for (const auto& entry : calendar.Items()) {
+      if (entry["is_free"] == Json(true)) continue;
+      const auto time = *engine::ParseDate(entry["time"].Text(), "yyyy-MM-dd HH:mm:ss");
+      all += std::to_string((time - next) / std::chrono::minutes(1));
+      all += entry["is_mine"] == Json(true) ? "* " : " ";
+    }
+    return all;
+  };
+  Register("ada@home.test");
+  backend->Change([](BackendData& data) { data.people[0].balance = 250; });
+  EXPECT_EQ(Data("GET", "/spaces")[0]["room_rental_price"], Json(120));
+  EXPECT_EQ(Data("GET", "/events/calendar?prefix=Rooftop")[0]["time"],
+            Json(at(0, "yyyy-MM-dd HH:mm:ss")));
+  EXPECT_EQ(book({at(0), at(60), at(120)}), 400);
+  EXPECT_EQ(book({at(0), at(30)}), 409);
+  EXPECT_EQ(taken(), "") << "all or nothing";
+  EXPECT_EQ(book({at(90)}), 200);
+  EXPECT_EQ(taken(), "90* 149* ");
+  backend->Change([](BackendData& data) { EXPECT_EQ(data.people[0].balance, 130); });
+
+  Register("bob@home.test");
+  EXPECT_EQ(taken(), "90 149 ");
+  EXPECT_EQ(book({at(120)}), 409);
+  EXPECT_EQ(book({at(120)}, "Track"), 200);
+  EXPECT_EQ(book({at(-120)}), 422);
+  EXPECT_EQ(book({"soon"}), 422);
+  EXPECT_EQ(book({at(0)}, "Moon"), 404);
 }
 
 }  // namespace

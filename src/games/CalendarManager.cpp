@@ -1,0 +1,173 @@
+#include "games/CalendarManager.h"
+
+#include <cmath>
+
+#include "engine/core/Console.h"
+#include "engine/loop/Clock.h"
+#include "engine/platform/Pages.h"
+#include "engine/text/DateFormat.h"
+#include "games/GetCalendarRequest.h"
+#include "games/PostCalendarRequest.h"
+#include "session/AbstractZevAPIRequest.h"
+#include "session/BaseZevApiRequest.h"
+#include "session/ReadAnswer.h"
+#include "session/ZevConfig.h"
+
+namespace zevrin::games {
+
+using engine::DateKind, engine::DateTime;
+using engine::LogError, engine::LogInfo;
+using engine::WebRequest, engine::WebResult;
+using session::AbstractZevAPIRequest;
+
+void CalendarManager::WhenEnabled() {
+  getCalendarRequest->LoadingScreenOn();
+  UpdateBalance();
+  const auto& profile = session::ZevConfig::userProfile();
+  email->text = profile ? profile->email : "";
+  StartRoutine(ReadRoomPrice());
+}
+
+void CalendarManager::WhenStarted() {
+  CheckBtnRent();
+  dateControllers = {date1Cont, date2Cont, date3Cont, date4Cont, date5Cont, date6Cont, date7Cont};
+  const std::array dates{date1, date2, date3, date4, date5, date6, date7};
+  const std::array weekdays{day1, day2, day3, day4, day5, day6, day7};
+  // By the calendar: where clocks are changed, a day has 23 or 25 hours.
+  DateTime day = DateTime(engine::Clock::Utc()).ToLocal().Date();
+  for (std::size_t i = 0; i < dates.size(); ++i, day = day + std::chrono::hours(24)) {
+    dates[i]->text = FormatDate(day, "d MMM");
+    weekdays[i]->text = FormatDate(day, "ddd");
+    dateControllers[i]->SetDate(day);
+  }
+}
+
+std::vector<engine::Ref<engine::SceneObject>> CalendarManager::Rows() const {
+  return {raw1, raw2, raw3, raw4, raw5, raw6, raw7};
+}
+
+void CalendarManager::UpdateBalance() {
+  if (isUpdating_) StopRoutines();
+  StartRoutine(ReadBalance());
+}
+
+engine::Routine CalendarManager::ReadBalance() {
+  isUpdating_ = true;
+  LogInfo("[GetBalanceApiRequest] sent request");
+  WebRequest request("GET", session::ApiUrl("/api/v1/user/balance"));
+  session::AddBearer(request);
+  co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+  isUpdating_ = false;
+  if (request.Result() == WebResult::Success) {
+    LogInfo("[GetBalanceApiRequest] finished successfully ");
+    TakeBalance(session::ReadAnswer<BalanceResponse>(request));
+  } else {
+    LogError("[GetBalanceApiRequest] finished with error: " + request.Error(), this);
+  }
+}
+
+void CalendarManager::TakeBalance(const std::optional<BalanceResponse>& answer) {
+  if (!answer) return LogError("[GetBalanceApiRequest] result == null", this);
+  const std::string& text = answer->data.balance.balance;
+  const auto balance =
+      engine::IsPlainNumber(text) ? engine::ParseNumber<double>(text) : std::nullopt;
+  if (!balance) return LogError("[GetBalanceApiRequest] couldn't parse balance " + text, this);
+  LogInfo("[GetBalanceApiRequest] result.data.balance.balance: " + text);
+  constexpr double kMost = std::numeric_limits<int>::max();
+  PlayerBalance = static_cast<int>(std::min(std::ceil(*balance), kMost));
+}
+
+engine::Routine CalendarManager::ReadRoomPrice() {
+  WebRequest request("GET", session::ApiUrl("/api/v1/spaces"));
+  session::AddBearer(request);
+  co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+  if (request.Result() != WebResult::Success) co_return LogError(request.Error(), this);
+  const auto answer = session::ReadAnswer<DataRooms>(request);
+  if (!answer) co_return;
+  LogInfo("-------------------------------");
+  for (const auto& room : answer->data) {
+    if (room.name == postCalendarRequest->RoomName) SetRoomPrice(room.room_rental_price);
+    LogInfo(room.name + " name");
+    LogInfo(engine::ToText(room.room_rental_price) + " name");
+  }
+  LogInfo("-------------------------------");
+}
+
+/// Hours may have been chosen before their price was known.
+void CalendarManager::SetRoomPrice(int changed) {
+  RoomPrice = changed;
+  RoomPriceText->text = engine::ToText(RoomPrice);
+  const auto isChosen = [](const auto& button) { return button->Checked(); };
+  const auto chosen = static_cast<int>(std::ranges::count_if(ToggleButtons, isChosen));
+  if (chosen > 0) SetPrice(chosen * RoomPrice);
+}
+
+void CalendarManager::SetPrice(int changed) {
+  price = changed;
+  priceText->text = engine::ToText(price);
+  CheckBtnRent();
+}
+
+void CalendarManager::CheckBtnRent() {
+  rentBtn->interactable = price != 0 && PlayerBalance >= price;
+  notEnoughMoneyText->SetActive(price != 0 && PlayerBalance < price);
+}
+
+/// The days are those that the user sees, also when midnight has passed meanwhile.
+void CalendarManager::CheckTime() {
+  getCalendarRequest->LoadingScreenOn();
+  const auto rows = Rows();
+  std::vector<std::string> times;
+  for (const auto& button : ToggleButtons) {
+    if (!button->Checked()) continue;
+    const auto row = std::ranges::find(rows, &button->GetTransform().Parent()->Owner());
+    if (row == rows.end()) continue;
+    const DateTime day = dateControllers[row - rows.begin()]->Date();
+    times.push_back(ConvertToUTC(button->Owner().name, day));
+  }
+  DisableAllButtons();
+  postCalendarRequest->PostDate(times);
+}
+
+void CalendarManager::DisableAllButtons() {
+  for (const auto& button : ToggleButtons) button->SetChecked(false);
+}
+
+void CalendarManager::DisableButtonsTime(const std::string& time, bool isFree, bool isMine) {
+  const auto utc = engine::ParseDate(time, "yyyy-MM-dd HH:mm:ss");
+  if (!utc) return;
+  const DateTime local = utc->As(DateKind::Utc).ToLocal();
+  const auto isItsDay = [&](const auto& day) { return day->Date() == local.Date(); };
+  const auto day = std::ranges::find_if(dateControllers, isItsDay);
+  if (day == dateControllers.end()) return;
+  const auto row = Rows()[day - dateControllers.begin()];
+  const auto* hour = row->GetTransform().Find(engine::ToText(local.Split().hour));
+  auto* button = hour ? hour->Owner().Get<ToggleButton>() : nullptr;
+  if (!button) return;
+  if (!isFree) button->DisableButton();
+  if (isMine) button->ShowIsMineButton();
+}
+
+void CalendarManager::SendPlayerToBuyZVN() {
+  engine::OpenPage(session::Environment::Instance().Current().mapBaseUrl + "/profile/balance/buy");
+}
+
+std::string CalendarManager::ConvertToUTC(const std::string& hour, const DateTime& day) {
+  const int hours = engine::ParseNumber<int>(hour).value();
+  return FormatDate(ChangeTime(day, hours, 0, 0, 0).ToUtc(), "yyyy-MM-dd HH:mm");
+}
+
+DateTime CalendarManager::ChangeTime(const DateTime& date, int hours, int minutes, int seconds,
+                                     int milliseconds) {
+  const auto [year, month, day, hour, minute, second, fraction] = date.Split();
+  return ChangeDate(date, year, month, day, hours, minutes, seconds, milliseconds);
+}
+
+DateTime CalendarManager::ChangeDate(const DateTime& date, int year, int month, int day, int hours,
+                                     int minutes, int seconds, int milliseconds) {
+  constexpr int kFractions = 10'000;  // in a millisecond
+  return DateTime({year, month, day, hours, minutes, seconds, milliseconds * kFractions},
+                  date.Kind());
+}
+
+}  // namespace zevrin::games

@@ -1,0 +1,15 @@
+#include "games/Checkpoint.h"
+
+#include "engine/core/Console.h"
+
+namespace zevrin::games {
+
+void Checkpoint::WhenPlayerEntered(engine::Collider&) {
+  if (wasReached) return;
+  engine::LogInfo("Checkpoint reached", this);
+  spawnPointToMove->SetPosition(GetTransform().Position());
+  wasReached = true;
+  onReached.Raise();
+}
+
+}  // namespace zevrin::games

@@ -1,0 +1,66 @@
+#include "games/GetCalendarRequest.h"
+
+#include "engine/core/Console.h"
+#include "engine/text/DateFormat.h"
+#include "engine/text/Encoding.h"
+#include "engine/text/Format.h"
+#include "games/CalendarManager.h"
+#include "games/PostCalendarRequest.h"
+#include "session/AbstractZevAPIRequest.h"
+#include "session/BaseZevApiRequest.h"
+#include "session/ReadAnswer.h"
+
+namespace zevrin::games {
+
+using engine::LogInfo;
+
+namespace {
+
+constexpr char kTimeForm[] = "yyyy-MM-dd HH:mm:ss";
+
+}  // namespace
+
+void GetCalendarRequest::WhenEnabled() {
+  AuthReqOff();
+  InsBalOff();
+  RentSucOff();
+}
+
+void GetCalendarRequest::SendRequest() {
+  LoadingScreenOn();
+  StartRoutine(Read());
+}
+
+engine::Routine GetCalendarRequest::Read() {
+  const auto& space = calendarManager->postCalendarRequest->RoomName;
+  engine::WebRequest request("GET",
+                             session::ApiUrl(path + "?prefix=" + engine::PercentEncode(space)));
+  session::AddBearer(request);
+  co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+  if (request.Result() != engine::WebResult::Success) co_return;
+  const auto answer = session::ReadAnswer<CalendarResponse>(request);
+  if (!answer) co_return;
+
+  if (!answer->data.empty()) {
+    constexpr int kHoursBefore = 29;
+    const std::string& first = answer->data.front().time;
+    for (int hours = 1; hours <= kHoursBefore; ++hours) DisablePreviousDates(first, hours);
+    LogInfo("-------------------------------");
+    LogInfo(first + " first time");
+    LogInfo("-------------------------------");
+  }
+  for (const auto& [time, isFree, isMine] : answer->data) {
+    LogInfo(engine::Format("/ time {0}/ is_free {1}/ is_mine {2}", time, isFree, isMine));
+    calendarManager->DisableButtonsTime(time, isFree, isMine);
+  }
+  LoadingScreenOff();
+}
+
+void GetCalendarRequest::DisablePreviousDates(const std::string& time, int hours) {
+  const auto date = engine::ParseDate(time, kTimeForm);
+  if (!date) return;
+  const auto before = *date - std::chrono::hours(hours);
+  calendarManager->DisableButtonsTime(FormatDate(before, kTimeForm), false, false);
+}
+
+}  // namespace zevrin::games

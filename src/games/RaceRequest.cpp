@@ -1,0 +1,35 @@
+#include "games/RaceRequest.h"
+
+#include "engine/core/Console.h"
+#include "session/BaseZevApiRequest.h"
+
+namespace zevrin::games {
+
+namespace {
+
+constexpr char kOffice[] = "/api/v1/skyrush/records/user-record";
+
+engine::WebRequest AsPlayer(engine::WebRequest request) {
+  session::AddBearer(request);
+  return request;
+}
+
+}  // namespace
+
+engine::WebRequest RaceRequest::Post(const std::string& path, const engine::WebForm& form) {
+  return AsPlayer({"POST", session::ApiUrl(kOffice + path), form});
+}
+
+engine::WebRequest RaceRequest::Get() {
+  return AsPlayer({"GET", session::ApiUrl(kOffice)});
+}
+
+void RaceRequest::LogInfo(const std::string& text) const {
+  engine::LogInfo("[" + engine::NameOf(typeid(*this)) + "] " + text);
+}
+
+void RaceRequest::LogError(const std::string& text) const {
+  engine::LogError("[" + engine::NameOf(typeid(*this)) + "] " + text, this);
+}
+
+}  // namespace zevrin::games

@@ -1,0 +1,13 @@
+#include "games/RaceTimeDisplay.h"
+
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Label.h"
+#include "games/RaceTime.h"
+
+namespace zevrin::games {
+
+void RaceTimeDisplay::Show(float seconds) {
+  Owner().Get<engine::Label>()->text = RaceTimeText(ToMilliseconds(seconds));
+}
+
+}  // namespace zevrin::games

@@ -1,0 +1,17 @@
+#pragma once
+#include "games/RaceRequest.h"
+
+namespace zevrin::games {
+
+/// Asks for something that has to do with the ticket for a race.
+class TicketRequest : public RaceRequest {
+ public:
+  std::string room_uid;  // the name of the race's scene
+  engine::Event<> onSuccess;
+  engine::Event<> onError;
+
+  void SetRoomUid(const std::string& uid) { room_uid = uid; }
+};
+BOOST_DESCRIBE_STRUCT(TicketRequest, (), (room_uid, onSuccess, onError, SetRoomUid))
+
+}  // namespace zevrin::games

@@ -1,0 +1,39 @@
+#include "games/ToggleButton.h"
+
+#include "games/CalendarManager.h"
+
+namespace zevrin::games {
+
+void ToggleButton::WhenCreated() {
+  if (!calendarManager) calendarManager = Owner().GetUpwards<CalendarManager>();
+  image_ = Owner().Get<engine::Image>();
+  originalColor_ = image_->color;
+}
+
+void ToggleButton::WhenStarted() {
+  calendarManager->AddToggleButtons(this);
+}
+
+void ToggleButton::SetChecked(bool checked) {
+  if (checked == checked_) return;
+  checked_ = checked;
+  UpdateVisual();
+}
+
+void ToggleButton::UpdateVisual() {
+  image_->color = checked_ ? checkedColor : originalColor_;
+  if (checked_) {
+    calendarManager->AddPrice();
+  } else {
+    calendarManager->MinusPrice();
+  }
+}
+
+/// What can't be had any more isn't paid for either.
+void ToggleButton::Close(const engine::Color& color) {
+  SetChecked(false);
+  image_->color = color;
+  SetEnabled(false);
+}
+
+}  // namespace zevrin::games

@@ -1,0 +1,26 @@
+#pragma once
+#include <vector>
+
+#include "games/ToggleButton.h"
+
+namespace zevrin::games {
+
+/// Hours of which only one can be chosen.
+class ToggleButtonGroup : public engine::Component {
+ public:
+  void RegisterToggle(engine::Ref<ToggleButton> toggle) { toggles_.push_back(toggle); }
+
+  /// Gives up the others when this one has been chosen.
+  void HandleCheckedChanged(engine::Ref<ToggleButton> toggle) {
+    if (!toggle->Checked()) return;
+    for (const auto& other : toggles_) {
+      if (other != toggle) other->SetChecked(false);
+    }
+  }
+
+ private:
+  std::vector<engine::Ref<ToggleButton>> toggles_;
+};
+BOOST_DESCRIBE_STRUCT(ToggleButtonGroup, (), (RegisterToggle, HandleCheckedChanged))
+
+}  // namespace zevrin::games

@@ -1,0 +1,158 @@
+#include <algorithm>
+#include <chrono>
+
+#include "engine/text/DateFormat.h"
+#include "engine/text/Encoding.h"
+#include "engine/text/Hash.h"
+#include "local/backend/Paths.h"
+
+namespace zevrin::local {
+
+using engine::DateTime;
+using engine::HttpRequest;
+using engine::Json;
+using std::chrono::hours, std::chrono::minutes;
+
+namespace {
+
+// Texts in this form stand in the order of time.
+constexpr char kTimeForm[] = "yyyy-MM-dd HH:mm:ss";
+
+/// Where people can have an event of their own.
+struct EventSpace {
+  int id;
+  const char* name;
+  const char* slug;
+  int price;  // ZVN an hour
+};
+constexpr EventSpace kSpaces[] = {{2, "Rooftop", "rooftop", 120}, {3, "Track", "track", 80}};
+
+const EventSpace& FindSpace(const std::string& name) {
+  const auto found = std::ranges::find(kSpaces, name, &EventSpace::name);
+  if (found == std::end(kSpaces)) throw Refusal(404, "There is no such event space");
+  return *found;
+}
+
+bool IsIn(const Meetup& meetup, const EventSpace& space) {
+  return meetup.name.starts_with(space.name + std::string("_"));
+}
+
+bool Overlap(const Meetup& a, const Meetup& b) {
+  return a.event_start < b.event_end && b.event_start < a.event_end;
+}
+
+Meetup HourFrom(const DateTime& start) {
+  return {.event_start = FormatDate(start, kTimeForm),
+          .event_end = FormatDate(start + hours(1), kTimeForm)};
+}
+
+Json GetSpaces(BackendData&, Person&, const HttpRequest&) {
+  Json spaces = Json::List();
+  for (const auto& [id, name, slug, price] : kSpaces) {
+    Json entry;
+    entry.Set("id", id);
+    entry.Set("name", name);
+    entry.Set("slug", slug);
+    entry.Set("room_rental_price", price);
+    entry.Set("zevrin_commission", 0);
+    spaces.Add(entry);
+  }
+  return spaces;
+}
+
+struct CalendarEntry {
+  std::string time;
+  bool is_free = false;
+  bool is_mine = false;
+};
+BOOST_DESCRIBE_STRUCT(CalendarEntry, (), (time, is_free, is_mine))
+
+/// The hours of a week that are free, and when the space is taken: the first and the last minute of
+/// each event. Where clocks are half an hour ahead, events begin between two full hours.
+Json GetCalendar(BackendData& data, Person& self, const HttpRequest& request) {
+  const EventSpace& space = FindSpace(request.Query().Get("prefix"));
+  const DateTime now(std::chrono::system_clock::now());
+  std::vector<CalendarEntry> calendar;
+  std::vector<Meetup> events;
+  for (const Meetup& event : data.meetups) {
+    const auto end = engine::ParseDate(event.event_end, kTimeForm);
+    if (!end || *end <= now || !IsIn(event, space)) continue;
+    const bool isMine =
+        std::ranges::count(event.participants, self.profile.user_id, &Participant::user_id) > 0;
+    calendar.push_back({event.event_start, false, isMine});
+    calendar.push_back({FormatDate(*end - minutes(1), kTimeForm), false, isMine});
+    events.push_back(event);
+  }
+  const DateTime next = now.Date() + hours(now.Split().hour + 1);
+  for (int i = 0; i < 7 * 24; ++i) {
+    const Meetup hour = HourFrom(next + hours(i));
+    const auto isThen = [&](const Meetup& event) { return Overlap(event, hour); };
+    if (std::ranges::none_of(events, isThen)) calendar.push_back({hour.event_start, true, false});
+  }
+  std::ranges::sort(calendar, {}, &CalendarEntry::time);
+  return engine::ToJson(calendar);
+}
+
+struct Booking {
+  std::vector<std::string> dates;
+  std::string prefix;
+  std::string payment_method;
+  std::string is_public;
+};
+BOOST_DESCRIBE_STRUCT(Booking, (), (dates, prefix, payment_method, is_public))
+
+Booking ReadBooking(const HttpRequest& request) {
+  try {
+    return engine::FromJson<Booking>(engine::ParseJson(request.body));
+  } catch (const engine::JsonError&) {
+    throw Refusal(422, "That is no booking");
+  }
+}
+
+/// An hour of a space, if it can still be had.
+Meetup Reserve(const std::vector<Meetup>& others, const EventSpace& space,
+               const std::string& date) {
+  const auto start = engine::ParseDate(date, "yyyy-MM-dd HH:mm");
+  if (!start || *start + hours(1) <= DateTime(std::chrono::system_clock::now())) {
+    throw Refusal(422, "That hour can't be booked");
+  }
+  Meetup event = HourFrom(*start);
+  const bool isTaken = std::ranges::any_of(
+      others, [&](const Meetup& other) { return IsIn(other, space) && Overlap(other, event); });
+  if (isTaken) throw Refusal(409, "That hour is taken");
+  event.id = others.empty() ? 1 : others.back().id + 1;
+  event.name = space.name + ("_" + engine::ToHex(engine::RandomOctets(4)));
+  return event;
+}
+
+/// Whoever books an hour gets a meetup there.
+Json Book(BackendData& data, Person& self, const HttpRequest& request) {
+  const Booking booking = ReadBooking(request);
+  const EventSpace& space = FindSpace(booking.prefix);
+  if (booking.dates.empty()) throw Refusal(422, "No hour was chosen");
+  if (booking.payment_method != "balance") throw Refusal(422, "Only the balance can pay for that");
+  const double price = space.price * static_cast<double>(booking.dates.size());
+  if (self.balance < price) {
+    throw Refusal(400, "You have insufficient balance to perform this operation.");
+  }
+  auto meetups = data.meetups;  // all of the hours or none
+  for (const std::string& date : booking.dates) {
+    Meetup event = Reserve(meetups, space, date);
+    event.is_public = booking.is_public == "1";
+    event.participants = {{self.profile.user_id, "event administrator", "streaming allowed"}};
+    meetups.push_back(std::move(event));
+  }
+  data.meetups = std::move(meetups);
+  self.balance -= price;
+  return "booked";
+}
+
+}  // namespace
+
+void AddBookingPaths(Backend& backend) {
+  backend.AnswerMembers("GET /api/v1/spaces", GetSpaces);
+  backend.AnswerMembers("GET /api/v1/events/calendar", GetCalendar);
+  backend.AnswerMembers("POST /api/v1/events/book", Book);
+}
+
+}  // namespace zevrin::local
