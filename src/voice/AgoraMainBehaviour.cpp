@@ -377,6 +377,7 @@ void AgoraMainBehaviour::OnLocalVideoStateChanged(VIDEO_SOURCE_TYPE source, LOCA
       Format("[AgoraMainBehaviour] OnLocalVideoStateChanged source: {0}, state: {1}, reason: "
              "{2}",
              source, state, reason));
+  onLocalVideoFailed.Raise(state == LOCAL_VIDEO_STATE_FAILED);
 }
 
 void AgoraMainBehaviour::OnRemoteVideoStateChanged(RtcConnection connection, std::uint32_t uid,

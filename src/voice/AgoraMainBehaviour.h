@@ -45,6 +45,7 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
   engine::Event<bool> OnLocalAudioEnabled;
   engine::Event<bool> OnLocalAudioStreamBlocked;
   engine::Event<bool> onAnyChannelPublishingVideo;
+  engine::Event<bool> onLocalVideoFailed;  // the player wants to be seen, and there is no picture
   engine::Event<RtcConnection, std::uint32_t, int> onUserJoined;
   engine::Event<RtcConnection, std::uint32_t, int> onUserOffline;
 
@@ -175,8 +176,8 @@ BOOST_DESCRIBE_STRUCT(AgoraMainBehaviour, (),
                       (defaultChannelTemplate, defaultPlayerTemplate, APPID, defaultAudioScenario,
                        defaultAudioProfile, SetDefaultAudioScenario, SetDefaultAudioProfile,
                        OnLocalAudioEnabled, OnLocalAudioStreamBlocked, onAnyChannelPublishingVideo,
-                       videoSurface, StreamerAdjustAudio, EnableVideoStream, EnableShareScreen,
-                       DisableShareScreen, AdjustVideoEncodedConfiguration640,
+                       onLocalVideoFailed, videoSurface, StreamerAdjustAudio, EnableVideoStream,
+                       EnableShareScreen, DisableShareScreen, AdjustVideoEncodedConfiguration640,
                        AdjustVideoEncodedConfiguration480, StartPreview, StopPreview,
                        enableAudioStreamOnJoin, JoinChannel, LeaveChannel, JoinAllChannels,
                        LeaveAllChannels, BroadcastChannelByName, StopBroadcastingChannel,

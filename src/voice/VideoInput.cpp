@@ -25,9 +25,8 @@ const std::shared_ptr<const engine::Picture>& VideoInput::See() {
 
 void VideoInput::Close() {
   asked_ = -1e9;
-  hasFailed_ = false;
   newest_.reset();
-  if (!device_) return;
+  if (!device_ && !std::exchange(hasFailed_, false)) return;
   // Some take their time to stop.
   engine::Background::Post([device = std::exchange(device_, nullptr)] {});
   tell_(LOCAL_VIDEO_STATE_STOPPED, "");

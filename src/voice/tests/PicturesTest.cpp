@@ -46,6 +46,11 @@ TEST_F(Pictures, WhatOneShowsTheOtherSeesWhileHeLooks) {
   EXPECT_GT(watcher.videoStats.receivedBitrate, 0);
   Live(6);
   EXPECT_THAT(shower.TakeEvents(), ElementsAre("device 0"));
+  shower.engine.SetVideoDevice("Unplugged");
+  EXPECT_EQ(Seen(), "camera") << "as it was seen last";
+  EXPECT_THAT(shower.TakeEvents(), ElementsAre("device 3"));
+  Live(6);
+  EXPECT_THAT(shower.TakeEvents(), ElementsAre("device 0"));
 }
 
 TEST_F(Pictures, ChangingLeavingAndComingBackWorkInAnyOrder) {

@@ -88,7 +88,7 @@ TEST_F(VideoViews, OfThePlayerAreWhereHeChooses) {
   other.engine.JoinChannelEx("", {mine, 7}, kWatching);
   other.engine.JoinChannelEx("", {"Room", 7}, kWatching);
   // By others who meet him, by others in the room, above his avatar, on the stage.
-  const auto seen = [&](double seconds = 4) {
+  const auto seen = [&](double seconds = 2.5) {
     const auto uid = AgoraMainBehaviour::DeviceProcessUID();
     std::shared_ptr<const engine::Picture> here, room;
     for (double passed = 0; passed < seconds; passed += 0.1) {
@@ -104,7 +104,7 @@ TEST_F(VideoViews, OfThePlayerAreWhereHeChooses) {
   Manager().SetScreenMode();
   EXPECT_THAT(seen(), ElementsAre("screen", "nothing", "screen", "nothing"));
   Manager().SetStreamingToThisRoom();
-  EXPECT_THAT(seen(8), ElementsAre("nothing", "screen", "nothing", "screen"));
+  EXPECT_THAT(seen(6), ElementsAre("nothing", "screen", "nothing", "screen"));
   Manager().SetCameraMode();
   EXPECT_THAT(seen(), ElementsAre("nothing", "camera", "nothing", "camera"));
   Manager().ToggleVideoStreaming();
