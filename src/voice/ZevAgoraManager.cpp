@@ -71,37 +71,50 @@ engine::Routine ZevAgoraManager::Stream(Channel target, bool showsVideo) {
   isStreamingVideo_ = showsVideo;
   streaming_ = target;
   LogInfo("[ZevAgoraManager] StreamToChannel() " + target->channelName);
-  for (const auto& other : Channels()) {
-    if (!other || other == target) continue;
-    other->AllowAudioStreaming(false);
-    other->AllowVideoStreaming(false);
-  }
+  SilenceOthers();
   co_await engine::Delay(1);
   if (showsVideo) owner_->EnableAudioStream(true);
   owner_->EnableVideoStream(showsVideo);
-  if (streaming_) Open(streaming_);
+  if (streaming_) Open();
 }
 
-void ZevAgoraManager::Open(Channel target) {
-  target->AllowAudioStreaming(true);
-  target->AllowVideoStreaming(isStreamingVideo_);
-  target->EnableScreenSharing(isStreamingVideo_ && source_ == StreamingVideoSource::Screen);
-  target->RequestBroadcasterRole();
+void ZevAgoraManager::SilenceOthers() {
+  for (const auto& other : Channels()) {
+    if (!other || other == streaming_) continue;
+    other->AllowAudioStreaming(false);
+    other->AllowVideoStreaming(false);
+  }
 }
 
-// The player's own channel ends with his avatar. In the next space he is seen again.
+void ZevAgoraManager::Open() {
+  streaming_->AllowAudioStreaming(true);
+  streaming_->AllowVideoStreaming(isStreamingVideo_);
+  streaming_->EnableScreenSharing(isStreamingVideo_ && source_ == StreamingVideoSource::Screen);
+  streaming_->RequestBroadcasterRole();
+}
+
+// In the next space the player has another avatar with a channel of its own, to which his voice
+// goes at first. He is to be seen there, too.
 void ZevAgoraManager::EachFrame() {
-  if (!isStreamingVideo_ || streaming_) return;
-  streaming_ = owner_->mainChannel();
-  Open(streaming_);
+  if (!isStreamingVideo_ || changing_.IsRunning()) return;
+  const bool isCutOff =
+      !streaming_ || (streaming_->InChannel() && owner_->broadcastingChannel != streaming_);
+  if (!isCutOff) return;
+  if (!streaming_) streaming_ = owner_->mainChannel();
+  SilenceOthers();
+  Open();
 }
 
 void ZevAgoraManager::SetStreamingChannel(StreamingChannel channel) {
-  if (std::exchange(target_, channel) == channel || !isStreamingVideo_) return;
-  Start(Restart());
+  if (std::exchange(target_, channel) != channel && isStreamingVideo_) RestartStreaming();
 }
 
-engine::Routine ZevAgoraManager::Restart() {
+void ZevAgoraManager::RestartStreaming() {
+  if (isStreamingVideo_) return Start(StopAndStream());
+  LogInfo("[ZevAgoraManager] Can't Restart Streaming: isStreamingVideo false");
+}
+
+engine::Routine ZevAgoraManager::StopAndStream() {
   DisableInteractions();
   owner_->StopBroadcastingChannel();
   isStreamingVideo_ = false;

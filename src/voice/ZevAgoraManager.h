@@ -28,6 +28,8 @@ class ZevAgoraManager : public engine::Component {
   /// Shows nothing any more. He is heard as before.
   void JoinAsListener();
   bool IsStreamingVideo() const { return isStreamingVideo_; }
+  /// Stops for a moment and goes on in the chosen channel.
+  void RestartStreaming();
 
   /// Shows or hides what developers see of the channels.
   void ToggleDebug();
@@ -43,6 +45,8 @@ class ZevAgoraManager : public engine::Component {
   void SwitchCameraMode(bool isCamera) { isCamera ? SetCameraMode() : SetScreenMode(); }
   void ToggleScreenMode() { SwitchCameraMode(source_ == StreamingVideoSource::Screen); }
 
+  void EnableInteractions() { OnInteractable.Raise(true); }
+
  protected:
   void WhenCreated() override;
   void WhenEnabled() override { EnableInteractions(); }
@@ -55,9 +59,9 @@ class ZevAgoraManager : public engine::Component {
   void StreamTo(StreamingChannel channel);
   void Start(engine::Routine routine);
   engine::Routine Stream(Channel target, bool showsVideo);
-  void Open(Channel target);
-  engine::Routine Restart();
-  void EnableInteractions() { OnInteractable.Raise(true); }
+  void SilenceOthers();
+  void Open();
+  engine::Routine StopAndStream();
   void DisableInteractions();
 
   engine::Ref<AgoraMainBehaviour> owner_;
@@ -70,9 +74,9 @@ class ZevAgoraManager : public engine::Component {
 BOOST_DESCRIBE_STRUCT(ZevAgoraManager, (),
                       (roomInstanceChannel, globalSceneChannel, OnInteractable, onDebug,
                        ToggleDebug, ToggleVideoStreaming, StreamToScenePersonal,
-                       StreamToRoomInstance, StreamToSceneGlobal, JoinAsListener,
-                       SetStreamingChannel, SetStreamingToPersonal, SetStreamingToThisRoom,
-                       SetStreamingToThisScene, SetStreamingMode, SetCameraMode, SetScreenMode,
-                       SwitchCameraMode, ToggleScreenMode))
+                       StreamToRoomInstance, StreamToSceneGlobal, JoinAsListener, RestartStreaming,
+                       EnableInteractions, SetStreamingChannel, SetStreamingToPersonal,
+                       SetStreamingToThisRoom, SetStreamingToThisScene, SetStreamingMode,
+                       SetCameraMode, SetScreenMode, SwitchCameraMode, ToggleScreenMode))
 
 }  // namespace zevrin::voice
