@@ -97,7 +97,10 @@ void VideoChannel::Step() {
 
 void VideoChannel::Watch(std::uint32_t uid, Other& other) {
   const double now = Clock::UnscaledNow();
-  if (now - other.seen > kWatchInterval) return;
+  if (now - other.seen > kWatchInterval) {
+    other.came = now;  // nothing is missed
+    return;
+  }
   const bool needsWhole = other.video->NeedsWhole();
   if (now - other.asked >= (needsWhole ? kWholeInterval : kWatchInterval)) {
     other.asked = now;

@@ -41,6 +41,9 @@ void VideoSurface::SetEnable(bool enable) {
 void VideoSurface::EachFrame() {
   auto* engine = AgoraMainBehaviour::RtcEngine();
   if (!isOn_ || !engine) return;
+  // While no camera sees it, nobody needs to send anything.
+  const auto* renderer = Owner().Get<engine::Renderer>();
+  if (shown_ && renderer && !renderer->IsVisible()) return;
   auto picture = engine->See(uid_, channel_, source_);
   if (picture && picture != shown_) Show(*picture);
   shown_ = std::move(picture);

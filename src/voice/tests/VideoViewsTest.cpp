@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/ui/Camera.h"
 #include "engine/ui/UiTypes.h"
 #include "engine/view/MeshRenderer.h"
 #include "engine/view/ViewTypes.h"
@@ -24,6 +25,7 @@ class VideoViews : public SpatialVoices {
     engine::RegisterViewTypes();
     ShowFlags(world.platform.folder);
     other.engine.EnableLocalVideo(true);
+    eye.GetTransform().SetPosition({0, 0, -10});
   }
 
   static VideoSurface& AddSurface(std::string name, engine::Transform* parent = nullptr) {
@@ -49,6 +51,7 @@ class VideoViews : public SpatialVoices {
     return *AgoraMainBehaviour::instance->Owner().Get<ZevAgoraManager>();
   }
 
+  engine::Camera& eye = world.Add<engine::Camera>("Eye");
   VideoSurface& stage = AddSurface("Stage");
 };
 
@@ -66,6 +69,16 @@ TEST_F(VideoViews, OfSomebodyAreAboveHisAvatar) {
   EXPECT_EQ(surface.Owner().name, "7");
   EXPECT_NEAR(surface.GetTransform().LocalScale().x, 16.0 / 9, 0.05);
   EXPECT_EQ(SeenOn(stage), "nothing");
+
+  other.TakeEvents();
+  eye.GetTransform().Turn({0, 180, 0});
+  Live(6);
+  EXPECT_THAT(other.TakeEvents(), ElementsAre("device 0")) << "nobody looks";
+  eye.GetTransform().Turn({0, 180, 0});
+  Live(0.5);
+  EXPECT_THAT(other.TakeEvents(), ElementsAre("device 1"));
+  EXPECT_EQ(SeenOn(surface), "camera");
+
   other.engine.EnableLocalVideo(false);
   Live(0.5);
   EXPECT_EQ(SeenOn(surface), "nothing");
