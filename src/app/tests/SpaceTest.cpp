@@ -103,6 +103,14 @@ TEST_F(SpaceTest, TheRooftopCanBeRentedAtItsDesk) {
   ASSERT_TRUE(ComesTo("Rooftop"));
   WalkInto("Booking desk");
   ASSERT_TRUE(Until([] { return IsSeen("Booking") && !IsSeen("Loading"); }));
+  const auto place = [] { return PlayerAvatar::Current->Avatar()->GetTransform().Position(); };
+  world.Frames(60);
+  const auto before = place();
+  devices->keyboard.Press(engine::Key::W);
+  world.Frames(30);
+  devices->keyboard.Release(engine::Key::W);
+  EXPECT_EQ(place(), before) << "nobody walks about while he reads";
+
   const auto& hour = *Scenes::FindObject("raw7")->GetTransform().Find("12");
   const auto color = [&] { return hour.Owner().Get<engine::Image>()->color; };
   const auto free = color();

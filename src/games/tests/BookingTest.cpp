@@ -215,5 +215,16 @@ TEST_F(BookingTest, SaysWhyNothingWasRented) {
   }
 }
 
+TEST_F(BookingTest, AnHourThatSomebodyElseGotTurnsTaken) {
+  web.Answer(kBook, 409);
+  Open("UTC", "2026-12-18 08:30");
+  Click(2, 12);
+  web.Answer(kCalendar, R"({"data": [{"time": "2026-12-19 12:00:00", "is_free": false}]})");
+  screen->CheckTime();
+  world.Frames(4);
+  EXPECT_THAT(Closed(2), testing::EndsWith(" 12"));
+  EXPECT_FALSE(IsSeen("Loading"));
+}
+
 }  // namespace
 }  // namespace zevrin::games

@@ -67,20 +67,25 @@ struct CalendarEntry {
 };
 BOOST_DESCRIBE_STRUCT(CalendarEntry, (), (time, is_free, is_mine))
 
-/// The hours of a week that are free, and when the space is taken: the first and the last minute of
-/// each event. Where clocks are half an hour ahead, events begin between two full hours.
+/// The hours of a week that are free, and when the space is taken: from hour to hour of each event,
+/// and in its last minute. Where clocks are half an hour ahead, events begin between two full
+/// hours.
 Json GetCalendar(BackendData& data, Person& self, const HttpRequest& request) {
   const EventSpace& space = FindSpace(request.Query().Get("prefix"));
   const DateTime now(std::chrono::system_clock::now());
   std::vector<CalendarEntry> calendar;
   std::vector<Meetup> events;
   for (const Meetup& event : data.meetups) {
+    const auto start = engine::ParseDate(event.event_start, kTimeForm);
     const auto end = engine::ParseDate(event.event_end, kTimeForm);
-    if (!end || *end <= now || !IsIn(event, space)) continue;
+    if (!start || !end || *end <= now || !IsIn(event, space)) continue;
     const bool isMine =
         std::ranges::count(event.participants, self.profile.user_id, &Participant::user_id) > 0;
-    calendar.push_back({event.event_start, false, isMine});
-    calendar.push_back({FormatDate(*end - minutes(1), kTimeForm), false, isMine});
+    const auto take = [&](const DateTime& time) {
+      calendar.push_back({FormatDate(time, kTimeForm), false, isMine});
+    };
+    for (DateTime time = *start; time < *end; time = time + hours(1)) take(time);
+    take(*end - minutes(1));
     events.push_back(event);
   }
   const DateTime next = now.Date() + hours(now.Split().hour + 1);

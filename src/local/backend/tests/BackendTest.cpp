@@ -285,6 +285,13 @@ TEST_F(BackendTest, RentsFreeHoursForTheBalance) {
   EXPECT_EQ(book({at(-120)}), 422);
   EXPECT_EQ(book({"soon"}), 422);
   EXPECT_EQ(book({at(0)}, "Moon"), 404);
+
+  backend->Change([&](BackendData& data) {
+    const auto* form = "yyyy-MM-dd HH:mm:ss";
+    data.meetups = {
+        {.name = "Rooftop_ab12", .event_start = at(60, form), .event_end = at(240, form)}};
+  });
+  EXPECT_EQ(taken(), "60 120 180 239 ") << "a long one";
 }
 
 }  // namespace
