@@ -1,13 +1,16 @@
 #!/usr/bin/env python3
-"""Writes the meshes of the built-in avatars: assets/meshes/Woman.json, Man.json and what they wear on
-their heads. A body is made of tubes, each a row of rings that follow one bone or two. Change the
-measures below and run it again."""
+"""Writes the meshes of the built-in avatars: assets/meshes/Woman.json, Man.json, Hands.json and what
+they wear on their heads, and the bones of the hands, assets/templates/LeftHand.json and RightHand.json.
+A body is made of tubes, each a row of rings that follow one bone or two. Change the measures below and
+run it again."""
 import json
 import math
+import re
 import textwrap
 from pathlib import Path
 
-MESHES = Path(__file__).resolve().parent.parent / "assets/meshes"
+ASSETS = Path(__file__).resolve().parent.parent / "assets"
+MESHES = ASSETS / "meshes"
 
 # Metres; x to the body's right, y up, z forward. As in assets/templates/ZevPawn.json.
 BONES = {
@@ -17,11 +20,40 @@ BONES = {
     "LeftUpperLeg": (-0.09, 0.88, 0), "LeftLowerLeg": (-0.09, 0.49, 0.01), "LeftFoot": (-0.09, 0.09, -0.01),
     "RightUpperLeg": (0.09, 0.88, 0), "RightLowerLeg": (0.09, 0.49, 0.01), "RightFoot": (0.09, 0.09, -0.01),
 }
-NUMBERS = {name: i for i, name in enumerate(BONES)}
+
+# Of a right hand, seen from its wrist: where a finger begins, which way it points, and how long and thick
+# its three parts are. Left ones are their reflections.
+FINGERS = {
+    "Thumb": ((0.036, -0.008, 0.034), (0.62, -0.06, 0.78), (0.034, 0.026, 0.022), 0.0135),
+    "Index": ((0.098, 0, 0.033), (1, 0, 0.04), (0.028, 0.022, 0.019), 0.0118),
+    "Middle": ((0.102, 0, 0.011), (1, 0, 0.01), (0.031, 0.024, 0.02), 0.0118),
+    "Ring": ((0.098, 0, -0.011), (1, 0, -0.01), (0.028, 0.022, 0.019), 0.0115),
+    "Pinky": ((0.089, 0, -0.032), (1, 0, -0.05), (0.022, 0.018, 0.016), 0.0105),
+}
+
+
+def joints(side, finger):
+    """The places of a finger's four joints, the last one its tip, seen from the wrist."""
+    start, way, lengths, _ = FINGERS[finger]
+    s = 1 if side == "Right" else -1
+    length = math.hypot(*way)
+    distances = [sum(lengths[:i]) / length for i in range(4)]
+    return [(s * (start[0] + way[0] * d), start[1] + way[1] * d, start[2] + way[2] * d) for d in distances]
+
+
+def hand_bones(side):
+    """What the mesh of the hands hangs on: the wrist, and three joints of each finger."""
+    wrist = BONES[f"{side}Hand"]
+    bones = {f"{side}Hand": wrist}
+    for finger in FINGERS:
+        for i, place in enumerate(joints(side, finger)[:3], 1):
+            bones[f"{side}Hand{finger}{i}"] = tuple(a + b for a, b in zip(wrist, place))
+    return bones
 
 
 class Mesh:
-    def __init__(self):
+    def __init__(self, bones=None):
+        self.bones = bones or {}
         self.vertices, self.triangles, self.parts, self.pulls = [], [], [], []
 
     def part(self):
@@ -61,13 +93,14 @@ class Mesh:
             rings.append(((centre[0], centre[1] + up, centre[2] + up * tilt), size[0] * ring, size[2] * ring, pull))
         self.tube(rings, sides)
 
-    def write(self, name, skinned=True):
+    def write(self, name):
+        numbers = {bone: i for i, bone in enumerate(self.bones)}
         data = {"type": "Mesh", "vertices": [[round(x, 3) for x in v] for v in self.vertices],
                 "triangles": self.triangles, "parts": self.parts}
-        if skinned:
-            data["pulls"] = [[x for bone, share in p.items() for x in (NUMBERS[bone], share)] if len(p) > 1
-                             else NUMBERS[next(iter(p))] for p in self.pulls]
-            data["intoBones"] = [[-x for x in place] for place in BONES.values()]
+        if self.bones:
+            data["pulls"] = [[x for bone, share in p.items() for x in (numbers[bone], share)] if len(p) > 1
+                             else numbers[next(iter(p))] for p in self.pulls]
+            data["intoBones"] = [[round(-x, 4) for x in place] for place in self.bones.values()]
         lines = []
         for key, value in data.items():
             text = f'"{key}": ' + json.dumps(value)
@@ -78,7 +111,7 @@ class Mesh:
 
 
 def body(name, shoulders, waist, hips, arm):
-    mesh = Mesh()
+    mesh = Mesh(BONES)
     sides = (("Left", -1), ("Right", 1))
 
     # Skin
@@ -87,16 +120,12 @@ def body(name, shoulders, waist, hips, arm):
     mesh.ball((0, 1.6, 0.01), (0.125, 0.15, 0.135), head, 8, 12)
     for side, s in sides:
         mesh.ball((s * 0.125, 1.59, 0), (0.02, 0.035, 0.025), head, 3, 5)
-        lower, hand = {f"{side}LowerArm": 1}, {f"{side}Hand": 1}
+        lower = {f"{side}LowerArm": 1}
         elbow = {f"{side}UpperArm": 0.5, f"{side}LowerArm": 0.5}
         wrist = {f"{side}LowerArm": 0.5, f"{side}Hand": 0.5}
         rings = [((s * 0.38, 1.34, 0), arm * 0.9, arm * 0.9, elbow), ((s * 0.5, 1.34, 0), arm * 0.9, arm * 0.85, lower),
-                 ((s * 0.62, 1.34, 0), arm * 0.65, arm * 0.6, wrist), ((s * 0.67, 1.34, 0), arm * 1.2, arm * 0.75, hand),
-                 ((s * 0.76, 1.34, 0), arm * 1.15, arm * 0.65, hand), ((s * 0.795, 1.34, 0), 0, 0, hand)]
+                 ((s * 0.625, 1.34, 0), arm * 0.65, arm * 0.6, wrist)]
         mesh.tube(rings if s > 0 else rings[::-1], 6, "x")
-        thumb = [((s * 0.665, 1.335, 0.03), 0.014, 0.014, hand), ((s * 0.695, 1.33, 0.065), 0.014, 0.014, hand),
-                 ((s * 0.705, 1.33, 0.075), 0, 0, hand)]
-        mesh.tube(thumb, 5, "z")
 
     # Top
     mesh.part()
@@ -143,12 +172,51 @@ def body(name, shoulders, waist, hips, arm):
     mesh.write(name)
 
 
+def hands():
+    mesh = Mesh(hand_bones("Left") | hand_bones("Right"))
+    for side, s in (("Left", -1), ("Right", 1)):
+        x, y, z = BONES[f"{side}Hand"]
+        palm = {f"{side}Hand": 1}
+        rings = [((x + s * a, y, z), width, depth, palm) for a, width, depth in
+                 ((-0.014, 0, 0), (-0.012, 0.024, 0.022), (0.012, 0.031, 0.023), (0.045, 0.045, 0.023),
+                  (0.088, 0.045, 0.019), (0.107, 0.041, 0.012), (0.11, 0, 0))]
+        mesh.tube(rings if s > 0 else rings[::-1], 8, "x")
+        for finger, (*_, thick) in FINGERS.items():
+            places = [(x + a, y + b, z + c) for a, b, c in joints(side, finger)]
+            parts = [{f"{side}Hand{finger}{i}": 1} for i in (1, 2, 3)]
+            between = [{bone: 0.5 for part in parts[i:i + 2] for bone in part} for i in (0, 1)]
+            rings = [(places[0], thick, thick, parts[0]), (places[1], thick, thick, between[0]),
+                     (places[2], thick * 0.95, thick * 0.95, between[1]),
+                     (tuple(a * 0.25 + b * 0.75 for a, b in zip(places[2], places[3])), thick * 0.85, thick * 0.85, parts[2]),
+                     (places[3], 0, 0, parts[2])]
+            if finger == "Thumb":
+                mesh.tube(rings, 6, "z")
+            else:
+                mesh.tube(rings if s > 0 else rings[::-1], 6, "x")
+    mesh.write("Hands")
+
+
+def hand_template(side):
+    """Bones with the names that avatar::RpmHandDriver knows."""
+    def bones(finger, i, above):
+        place = joints(side, finger)[i - 1]
+        bone = {"name": f"{side}Hand{finger}{i}", "position": [round(b - a, 4) for a, b in zip(above, place)]}
+        if i < 4:
+            bone["children"] = [bones(finger, i + 1, place)]
+        return bone
+
+    hand = {"name": f"{side}Hand", "children": [bones(finger, 1, (0, 0, 0)) for finger in FINGERS]}
+    text = json.dumps({"objects": [hand]}, indent=2)
+    text = re.sub(r"\[[^][{}]+\]", lambda numbers: f"[{', '.join(numbers[0][1:-1].replace(',', ' ').split())}]", text)
+    (ASSETS / f"templates/{side}Hand.json").write_text(text + "\n")
+
+
 def hair(name, build):
     mesh = Mesh()
     build(mesh)
     x, y, z = BONES["Head"]
     mesh.vertices = [[a - x, b - y, c - z] for a, b, c in mesh.vertices]
-    mesh.write(name, skinned=False)
+    mesh.write(name)
 
 
 def short(mesh):
@@ -177,6 +245,9 @@ if __name__ == "__main__":
     MESHES.mkdir(exist_ok=True)
     body("Woman", shoulders=0.15, waist=0.118, hips=0.162, arm=0.038)
     body("Man", shoulders=0.178, waist=0.138, hips=0.152, arm=0.044)
+    hands()
+    for side in ("Left", "Right"):
+        hand_template(side)
     hair("HairShort", short)
     hair("HairLong", long)
     hair("HairBun", bun)

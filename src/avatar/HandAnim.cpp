@@ -1,5 +1,7 @@
 #include "avatar/HandAnim.h"
 
+#include <algorithm>
+
 #include "engine/loop/Clock.h"
 #include "engine/math/Scalar.h"
 #include "engine/scene/SceneObject.h"
@@ -14,12 +16,13 @@ void HandAnim::EachFrame() {
 void HandAnim::UpdateInput() {
   if (readInput) {
     const auto read = [](const auto& action) {
-      return action ? action->template Read<float>() : 0;
+      return action ? action->template Read<float>() : 0.0f;
     };
-    _gripTarget = read(gripAction);
+    const float fist = read(fistAction);
+    _gripTarget = std::max(fist, read(gripAction));
     _triggerTarget = read(triggerAction);
-    _thumbTarget = read(thumbAction);
-    _pointTarget = read(indexAction);
+    _thumbTarget = std::max(fist, read(thumbAction));
+    _pointTarget = std::max(fist, read(indexAction));
   }
   const float step = speed * static_cast<float>(engine::Clock::Delta());
   _gripCurrent = engine::MoveTowards(_gripCurrent, _gripTarget, step);

@@ -7,7 +7,8 @@
 namespace zevrin::avatar {
 
 /// Closes, pinches and points with an avatar's hand as the user does with a controller: it leads
-/// the animator on its object smoothly to four targets between 0 and 1.
+/// the animator on its object smoothly to four targets between 0 and 1. Whoever has no controller
+/// makes a fist with a key.
 class HandAnim : public engine::Component {
  public:
   bool readInput = true;  // otherwise somebody else sets the targets
@@ -15,7 +16,8 @@ class HandAnim : public engine::Component {
   engine::Ref<engine::InputAction> triggerAction;
   engine::Ref<engine::InputAction> indexAction;
   engine::Ref<engine::InputAction> thumbAction;
-  float speed = 4;  // a second
+  engine::Ref<engine::InputAction> fistAction;  // all but the trigger
+  float speed = 4;                              // a second
 
   float _gripTarget = 0;
   float _triggerTarget = 0;
@@ -35,7 +37,7 @@ class HandAnim : public engine::Component {
   float _pointCurrent = 0;
 };
 BOOST_DESCRIBE_STRUCT(HandAnim, (),
-                      (readInput, gripAction, triggerAction, indexAction, thumbAction, speed,
-                       UpdateInput, UpdateAnimator))
+                      (readInput, gripAction, triggerAction, indexAction, thumbAction, fistAction,
+                       speed, UpdateInput, UpdateAnimator))
 
 }  // namespace zevrin::avatar

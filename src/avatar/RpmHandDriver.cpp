@@ -37,6 +37,12 @@ std::vector<JointPath> JointPaths(const std::string& side, bool hasPalm) {
 
 }  // namespace
 
+void RpmHandDriver::WhenCreated() {
+  if (!handBone) return;
+  SetBoneReferences();
+  TakePoses();
+}
+
 void RpmHandDriver::SetupFromBone(engine::Ref<Transform> bone) {
   handBone = bone;
   if (bone) {

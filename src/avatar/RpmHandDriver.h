@@ -52,7 +52,8 @@ struct JointReference {
 /// animator on the hand bone does that.
 class RpmHandDriver : public engine::Component {
  public:
-  engine::Ref<engine::Transform> handBone;               // "LeftHand" or "RightHand" of the model
+  /// "LeftHand" or "RightHand" of the model. A scene may name it; later, see SetupFromBone().
+  engine::Ref<engine::Transform> handBone;
   std::vector<JointReference> jointTransformReferences;  // the joints that the model has
 
   /// Where the joints are to be, each beside its reference, seen from the bone above. Whoever
@@ -76,6 +77,7 @@ class RpmHandDriver : public engine::Component {
   void ApplyPoses();
 
  protected:
+  void WhenCreated() override;
   void EachFrame() override;
   void EachFrameLate() override { ApplyPoses(); }
 

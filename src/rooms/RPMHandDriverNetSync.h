@@ -5,7 +5,7 @@
 namespace zevrin::rooms {
 
 /// Lets others see a tracked hand of a player move, joint by joint, in an octet for each number.
-/// It is switched off until it is told which hand that is.
+/// Unless its scene says which hand that is, it is switched off until it is told.
 class RPMHandDriverNetSync : public QuellinBehaviour {
  public:
   engine::Ref<avatar::RpmHandDriver> handDriver;
@@ -24,6 +24,6 @@ class RPMHandDriverNetSync : public QuellinBehaviour {
 
   bool handTrackingEnabled_ = false;  // by what arrives
 };
-BOOST_DESCRIBE_STRUCT(RPMHandDriverNetSync, (), (SetHandDriver))
+BOOST_DESCRIBE_STRUCT(RPMHandDriverNetSync, (), (handDriver, SetHandDriver))
 
 }  // namespace zevrin::rooms

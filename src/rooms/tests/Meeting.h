@@ -6,11 +6,15 @@
 #include <optional>
 #include <string>
 
+#include "avatar/AvatarTypes.h"
+#include "engine/animation/AnimationTypes.h"
+#include "engine/input/InputTypes.h"
 #include "engine/media/MediaTypes.h"
 #include "engine/physics/PhysicsTypes.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/UiTypes.h"
+#include "engine/view/ViewTypes.h"
 #include "local/replication/RoomsApi.h"
 #include "player/PlayerTypes.h"
 #include "quellin/bridge/BridgeTypes.h"
@@ -23,7 +27,9 @@
 #include "rooms/QuellinRoomLauncher.h"
 #include "rooms/RoomsTypes.h"
 #include "schema/Definition.h"
+#include "session/SessionTypes.h"
 #include "templates/Templates.h"
+#include "ui/UiTypes.h"
 #include "voice/VoiceTypes.h"
 
 namespace zevrin::rooms {
@@ -50,9 +56,15 @@ class Meeting {
   static void RegisterTypes() {
     static const bool once = [] {
       engine::Assets::AddFolder(ASSETS);
+      engine::RegisterInputTypes();
+      engine::RegisterAnimationTypes();
       engine::RegisterPhysicsTypes();
       engine::RegisterUiTypes();
+      engine::RegisterViewTypes();
+      ui::RegisterUiTypes();
+      session::RegisterSessionTypes();
       player::RegisterPlayerTypes();
+      avatar::RegisterAvatarTypes();
       quellin::bridge::RegisterBridgeTypes();
       engine::RegisterMediaTypes();
       voice::RegisterVoiceTypes();

@@ -72,6 +72,9 @@ TEST(Meeting, OthersSeeHowSomebodyWalksByInputFrames) {
 }
 
 TEST(Meeting, TenStayInStep) {
+  Meeting::RegisterTypes();
+  const auto& avatar = engine::Template("templates/Avatar")->GetTransform();
+  avatar.Find("Zev Character Model")->Owner().SetActive(false);  // a hundred bodies take their time
   Meeting meeting;
   std::vector<Meeting::Client> clients;
   for (int i = 0; i < 10; ++i) clients.push_back(meeting.Enter("Guest " + std::to_string(i)));
