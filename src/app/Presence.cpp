@@ -6,12 +6,16 @@
 #include "engine/content/Content.h"
 #include "engine/loop/Clock.h"
 #include "engine/scene/SceneObject.h"
+#include "rooms/MeetupRightsCheck.h"
 #include "rooms/QuellinLocalPlayer.h"
+#include "rooms/ZevParticipantsCheck.h"
+#include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::app {
 
 using engine::Clock;
+using rooms::ZevPrivateMeetupConfig;
 using session::ZevConfig;
 
 namespace {
@@ -42,9 +46,19 @@ void Presence::Enter(engine::Scene scene, engine::LoadMode mode) {
   if (mode != engine::LoadMode::Single) return;
   if (launcher_->IsBridgeConnected()) launcher_->Disconnect();
   launcher_->bridge->SetInstantiationScene(scene);
+  OpenRoomOf(scene.Name());
   isSeeking_ = ZevConfig::IsLoggedIn() && IsSpace(scene.Name());
   if (isSeeking_) space_ = scene.Name();
   (isSeeking_ ? OnEntered : OnLeft).Raise();
+}
+
+void Presence::OpenRoomOf(const std::string& scene) {
+  launcher_->SetEnabled(false);
+  if (ZevPrivateMeetupConfig::LeadsTo(scene)) return entry->Launch();
+  // Whoever goes elsewhere gives up the meetup that he was in or on his way to.
+  rooms::MeetupRightsCheck::EndRights();
+  entry->Owner().SetActive(false);
+  entry->Owner().SetActive(true);
 }
 
 void Presence::Return() {
@@ -52,24 +66,43 @@ void Presence::Return() {
 }
 
 engine::Routine Presence::StayInRoom() {
-  constexpr double kPatience = 5;  // seconds
   for (;; co_await engine::NextFrame()) {
-    if (!isSeeking_ || !PlayerAvatar::Current || !launcher_->IsReplicationServerOnline()) continue;
-    isSeeking_ = hasList_ = false;
-    rooms::QuellinLocalPlayer::PlayerName = ZevConfig::userProfile()->name;
-    const double end = Clock::UnscaledNow() + kPatience;
-    const auto isWaiting = [&] { return !isSeeking_ && Clock::UnscaledNow() < end; };
-    launcher_->RefreshRoomsLocal();
-    while (!hasList_ && isWaiting()) co_await engine::NextFrame();
-    if (isSeeking_) continue;
-    launcher_->CreateOrJoinCurrentSceneRoom();
-    while (!launcher_->isConnectedToRoom() && isWaiting()) co_await engine::NextFrame();
-    if (launcher_->isConnectedToRoom()) {
-      OnJoined.Raise(engine::Scenes::Active().Name());
-    } else {
-      Seek();
+    if (!isSeeking_ || !PlayerAvatar::Current || !launcher_->IsEnabled() ||
+        !launcher_->IsReplicationServerOnline()) {
+      continue;
     }
+    isSeeking_ = false;
+    rooms::QuellinLocalPlayer::PlayerName = ZevConfig::userProfile()->name;
+    co_await FetchRooms();
+    if (isSeeking_) continue;
+    entry->JoinRoom();
+    co_await WaitUntil([this] { return launcher_->isConnectedToRoom(); });
+    if (!launcher_->isConnectedToRoom()) {
+      Seek();
+      continue;
+    }
+    OnJoined.Raise(engine::Scenes::Active().Name());
+    if (ZevPrivateMeetupConfig::IsPrivateMeetupAvailable()) {
+      entry->Owner().Get<rooms::ZevParticipantsCheck>()->CheckMeetup(
+          ZevPrivateMeetupConfig::GetPrivateMeetupData().FullName());
+    }
+    co_await engine::Delay(1);  // others may just be making a room, too
+    co_await FetchRooms();
+    if (launcher_->isConnectedToRoom()) entry->JoinEarlierRoom();
   }
+}
+
+engine::Routine Presence::FetchRooms() {
+  hasList_ = false;
+  launcher_->RefreshRoomsLocal();
+  co_await WaitUntil([this] { return hasList_; });
+}
+
+/// Gives up after some seconds, and when a room has to be sought anew.
+engine::Routine Presence::WaitUntil(std::function<bool()> condition) {
+  constexpr double kPatience = 5;
+  const double end = Clock::UnscaledNow() + kPatience;
+  while (!condition() && !isSeeking_ && Clock::UnscaledNow() < end) co_await engine::NextFrame();
 }
 
 }  // namespace zevrin::app

@@ -1,16 +1,22 @@
 #pragma once
 #include <boost/describe/class.hpp>
+#include <functional>
 #include <string>
 
-#include "rooms/QuellinRoomLauncher.h"
+#include "rooms/ZevRoomLauncher.h"
 
 namespace zevrin::app {
 
 /// Knows which space the player is in. It joins the room there, where the others are, and does so
-/// again when the connection is lost. Beside the room launcher.
+/// again when the connection is lost. On the way to a private meetup that is the meetup's room,
+/// once it has opened. Beside the room launcher.
 class Presence : public engine::Component {
  public:
   inline static engine::Ref<Presence> Instance;
+
+  /// Says which room that is. Its object is switched off and on again when the player goes
+  /// elsewhere than to the meetup.
+  engine::Ref<rooms::ZevRoomLauncher> entry;
 
   engine::Event<> OnEntered;            // a space
   engine::Event<> OnLeft;               // now he is in none: signed out, or looking at the city map
@@ -25,15 +31,18 @@ class Presence : public engine::Component {
 
  private:
   void Enter(engine::Scene scene, engine::LoadMode mode);
+  void OpenRoomOf(const std::string& scene);
   void Seek() { isSeeking_ = true; }
   void TakeList() { hasList_ = true; }
   engine::Routine StayInRoom();
+  engine::Routine FetchRooms();
+  engine::Routine WaitUntil(std::function<bool()> condition);
 
   engine::Ref<rooms::QuellinRoomLauncher> launcher_;
   std::string space_;
   bool isSeeking_ = false;  // a room
   bool hasList_ = false;    // of the rooms that there are
 };
-BOOST_DESCRIBE_STRUCT(Presence, (), (OnEntered, OnLeft, OnJoined))
+BOOST_DESCRIBE_STRUCT(Presence, (), (entry, OnEntered, OnLeft, OnJoined))
 
 }  // namespace zevrin::app

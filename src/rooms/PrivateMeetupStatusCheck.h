@@ -30,6 +30,7 @@ class PrivateMeetupStatusCheck : public engine::Component {
  protected:
   void WhenCreated() override;
   void EachFrame() override;
+  void WhenDisabled() override { isUpdateForBegin_ = isUpdateForEnd_ = false; }
 
  private:
   bool isUpdateForBegin_ = false;

@@ -181,22 +181,28 @@ void QuellinRoomLauncher::CreateOrJoinCurrentSceneRoom() {
   CreateOrJoinRoom(engine::Scenes::Active().Name(), false);
 }
 
+QuellinRoomLauncher::Rooms QuellinRoomLauncher::SuitableRooms(const std::string& roomName,
+                                                              bool isPrivate) const {
+  Rooms rooms = allRooms();
+  std::erase_if(rooms, [&](const RoomData& room) {
+    const std::string name = room.RoomName();
+    const bool isMeant = isPrivate ? name == roomName : name.starts_with(roomName);
+    return !isMeant || IsHidden(room) != isPrivate || room.connectedPlayers >= room.maxPlayers;
+  });
+  return rooms;
+}
+
 void QuellinRoomLauncher::CreateOrJoinRoom(const std::string& roomName, bool isPrivate) {
-  const Rooms rooms = allRooms();
   LogInfo("[QuellinRoomLauncher] CreateOrJoinCurrentSceneRoom " + roomName);
   LogInfo(isPrivate ? "[QuellinRoomLauncher] Searching for private room " + roomName
                     : Format("[QuellinRoomLauncher] Searching for suitable room in {0} rooms",
-                             rooms.size()));
-  const auto found = std::ranges::find_if(rooms, [&](const RoomData& room) {
-    const std::string name = room.RoomName();
-    const bool isMeant = isPrivate ? name == roomName : name.starts_with(roomName);
-    return isMeant && IsHidden(room) == isPrivate && room.connectedPlayers < room.maxPlayers;
-  });
-  if (found != rooms.end()) {
+                             allRooms().size()));
+  if (const Rooms rooms = SuitableRooms(roomName, isPrivate); !rooms.empty()) {
+    const RoomData& found = rooms.front();
     LogInfo(Format("[QuellinRoomLauncher] Found {0} room: {1}({2}/{3})",
-                   isPrivate ? "private" : "suitable", found->RoomName(), found->connectedPlayers,
-                   found->maxPlayers));
-    return JoinRoom(*found);
+                   isPrivate ? "private" : "suitable", found.RoomName(), found.connectedPlayers,
+                   found.maxPlayers));
+    return JoinRoom(found);
   }
   SetJoinCreatedRoom(true);
   if (isPrivate) {

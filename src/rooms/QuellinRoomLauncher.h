@@ -11,6 +11,13 @@
 
 namespace zevrin::rooms {
 
+/// For rooms with a secret. Those of the launcher have none.
+struct RoomCreationOptionsWithPassword : quellin::cloud::RoomCreationOptions {
+  std::string Secret;
+
+  static RoomCreationOptionsWithPassword DefaultWithPassword() { return {}; }
+};
+
 /// Finds, makes and joins the room in which the people of a space meet. Rooms come from a
 /// replication server nearby and from the cloud. What it knows of them is what was fetched last:
 ///
@@ -45,6 +52,8 @@ class QuellinRoomLauncher : public engine::Component {
   /// has to begin with the name.
   void CreateOrJoinRoom(const std::string& roomName, bool isPrivate);
   void CreateOrJoinCurrentSceneRoom();
+  /// Those that it would join, in order.
+  Rooms SuitableRooms(const std::string& roomName, bool isPrivate) const;
 
   void CreateRoom(const std::string& roomName, bool isPrivate);
   /// Named after the scene, the player and the time.

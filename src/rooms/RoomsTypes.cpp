@@ -39,6 +39,7 @@ void RegisterRoomsTypes() {
   Types::Add<QuellinBridgeExt>();
   Types::Add<QuellinLocalPlayer>();
   Types::Add<ZevRoomLauncher>();
+  Types::Add<ZevRoomManager>();
   Types::Add<RoomListEntry>();
   Types::Add<ZevRoomPointerHandler>();
   Types::Add<PlayerNicknameUI>();

@@ -10,6 +10,11 @@ namespace zevrin::rooms {
 using engine::Format, engine::LogInfo;
 using session::ZevConfig, session::ZevWebGLBrige;
 
+bool ZevPrivateMeetupConfig::LeadsTo(const std::string& scene) {
+  return meetupID.starts_with(scene + '_') ||
+         (IsPrivateMeetupAvailable() && data_.SceneName == scene);
+}
+
 void ZevPrivateMeetupConfig::EnablePrivateRoom(const PrivateMeetupData& meetupData) {
   data_ = meetupData;
   OnPrivateMeetupDataChanged.Raise();

@@ -14,6 +14,8 @@ class ZevPrivateMeetupConfig : public engine::Component {
   /// up.
   inline static std::string meetupID;
   static bool IsPrivateMeetupAvailable() { return !meetupID.empty(); }
+  /// Whether it takes place in that scene.
+  static bool LeadsTo(const std::string& scene);
 
   /// The last one, also when it is none any more.
   static const PrivateMeetupData& GetPrivateMeetupData() { return data_; }
@@ -21,6 +23,7 @@ class ZevPrivateMeetupConfig : public engine::Component {
 
   static void EnablePrivateRoom(const PrivateMeetupData& meetupData);
   static void DisablePrivateRoom();
+  static void SetAvailability(bool) {}  // has no effect any more
 
   engine::Event<> OnMeetupPrivateRoomSet;
 

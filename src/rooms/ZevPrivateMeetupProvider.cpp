@@ -38,6 +38,10 @@ void ZevPrivateMeetupProvider::RequestMeetup(const std::string& meetupId) {
   meetupDateCheck->CheckMeetup(meetupId);
 }
 
+void ZevPrivateMeetupProvider::RequestMeetupByBackEnd() {
+  RequestMeetup("Velquin_7d1f0c3a95be4e28a6419b5c02e8f37d");
+}
+
 void ZevPrivateMeetupProvider::OnMeetupReceived(const Meetup& meetup) {
   LogInfo(Format("[PrivateMeetup] OnMeetupReceived: {0} is_public: {1}", meetup.name,
                  meetup.is_public));

@@ -21,6 +21,10 @@ class ZevPrivateMeetupProvider : public engine::Component {
   void RequestMeetupByDefaultName() { RequestMeetup(defaultMeetupName); }
   void OnMeetupReceived(const Meetup& meetup);
 
+  // For developers.
+  void RequestMeetupByDefaultNameEditor() { RequestMeetupByDefaultName(); }
+  void RequestMeetupByBackEnd();
+
  protected:
   void WhenEnabled() override { Subscribe(); }
   void WhenDisabled() override;
@@ -32,6 +36,7 @@ class ZevPrivateMeetupProvider : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(ZevPrivateMeetupProvider, (),
                       (OnMeetupRequestProvided, OnMeetupRequestNotRecieved, meetupDateCheck,
-                       defaultMeetupName, RequestMeetup, RequestMeetupByDefaultName))
+                       defaultMeetupName, RequestMeetup, RequestMeetupByDefaultName,
+                       RequestMeetupByDefaultNameEditor, RequestMeetupByBackEnd))
 
 }  // namespace zevrin::rooms

@@ -1,5 +1,7 @@
 #include "rooms/ZevRoomLauncher.h"
 
+#include <algorithm>
+
 #include "engine/core/Console.h"
 #include "engine/scene/SceneObject.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
@@ -30,6 +32,7 @@ void ZevRoomLauncher::Launch() {
   if (ZevPrivateMeetupConfig::IsPrivateMeetupAvailable()) {
     LogInfo("[ZevRoomLauncher] PrivateMeetupAvailable, checking Private Meetup Status for " +
             ZevPrivateMeetupConfig::meetupID);
+    privateMeetupStatusCheck->OnAvailable.Remove(this, &ZevRoomLauncher::WhenMeetupAvailable);
     privateMeetupStatusCheck->OnAvailable.Add(this, &ZevRoomLauncher::WhenMeetupAvailable);
     StartRoutine(privateMeetupStatusCheck->Check_Routine());
   } else {
@@ -46,15 +49,31 @@ void ZevRoomLauncher::WhenMeetupAvailable() {
   quellinRoomLauncher->SetEnabled(true);
 }
 
+std::string ZevRoomLauncher::RoomName() {
+  return ZevPrivateMeetupConfig::IsPrivateMeetupAvailable()
+             ? ZevPrivateMeetupConfig::GetPrivateMeetupData().RoomName()
+             : engine::Scenes::Active().Name();
+}
+
 void ZevRoomLauncher::JoinRoom() {
   const bool isPrivate = ZevPrivateMeetupConfig::IsPrivateMeetupAvailable();
-  const std::string room = isPrivate ? ZevPrivateMeetupConfig::GetPrivateMeetupData().RoomName()
-                                     : engine::Scenes::Active().Name();
+  const std::string room = RoomName();
   LogInfo((isPrivate ? "[ZevRoomLauncher] Create or join private room: "
                      : "[ZevRoomLauncher]  Create or join public room: ") +
           room);
   OnJoinRoomRequest.Raise(room);
   quellinRoomLauncher->CreateOrJoinRoom(room, isPrivate);
+}
+
+void ZevRoomLauncher::JoinEarlierRoom() {
+  const auto rooms = quellinRoomLauncher->SuitableRooms(
+      RoomName(), ZevPrivateMeetupConfig::IsPrivateMeetupAvailable());
+  const auto isOwn = [own = quellinRoomLauncher->currentRoomData().uniqueId](const auto& room) {
+    return room.uniqueId == own;
+  };
+  if (std::ranges::any_of(rooms, isOwn) && !isOwn(rooms.front())) {
+    quellinRoomLauncher->JoinRoom(rooms.front());
+  }
 }
 
 void ZevRoomLauncher::TestPrivateMeetup() {

@@ -19,6 +19,9 @@ class ZevRoomLauncher : public engine::Component {
 
   void Launch();
   void JoinRoom();
+  /// Two who come at once may have made a room each. With a new list of rooms this joins the one
+  /// that was there first, unless it is in it.
+  void JoinEarlierRoom();
   /// For developers: as if a meetup were pending.
   void TestPrivateMeetup();
 
@@ -27,10 +30,15 @@ class ZevRoomLauncher : public engine::Component {
   void WhenDisabled() override;
 
  private:
+  static std::string RoomName();  // the beginning of a public one's
   void WhenMeetupAvailable();
 };
 BOOST_DESCRIBE_STRUCT(ZevRoomLauncher, (),
                       (OnJoinRoomRequest, OnPrivateMeetupAvailable, quellinRoomLauncher,
                        privateMeetupStatusCheck, Launch, JoinRoom, TestPrivateMeetup))
+
+/// Marks an object of a scene; does nothing.
+class ZevRoomManager : public engine::Component {};
+BOOST_DESCRIBE_STRUCT(ZevRoomManager, (), ())
 
 }  // namespace zevrin::rooms

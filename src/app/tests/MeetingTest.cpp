@@ -125,5 +125,15 @@ TEST_F(MeetingTest, TheAssistantKnowsWhoIsHereAndLetsTheAvatarWave) {
   EXPECT_TRUE(hears("Done."));
 }
 
+TEST_F(MeetingTest, WhoeverIsCutOffComesBackWithoutHelp) {
+  ASSERT_TRUE(MeetsAnnIn("Wardrobe"));
+  const auto ports = local->Ports();
+  local.reset();
+  ASSERT_TRUE(Until([] { return !Ann(); }));
+  local.emplace(local::WorldServers::Settings{
+      .ports = ports, .assets = ASSETS, .data = world.platform.folder + "/backend.json"});
+  EXPECT_TRUE(MeetsAnnIn("Wardrobe"));
+}
+
 }  // namespace
 }  // namespace zevrin::app

@@ -7,6 +7,8 @@
 #include "rooms/QuellinPlayerSync.h"
 #include "rooms/QuellinRoomControl.h"
 #include "rooms/ZevChatGui.h"
+#include "rooms/ZevPrivateMeetupConfig.h"
+#include "rooms/ZevRoomLauncher.h"
 #include "voice/AgoraSpatialSpeaker.h"
 
 namespace zevrin::rooms {
@@ -33,6 +35,35 @@ TEST(Meeting, TheFirstMakesTheRoomOfTheSpaceAndTheSecondJoinsIt) {
   meeting.Pass(0.5);
   EXPECT_EQ(seen.Owner().Get<voice::AgoraSpatialSpeaker>()->UID, 42);
   EXPECT_FALSE(seen.Owner().Get<voice::AgoraSpatialSpeaker>()->IsMine());
+}
+
+TEST(Meeting, TwoWhoComeAtOnceGatherInOneRoom) {
+  Meeting meeting;
+  const std::vector<Meeting::Client> clients{meeting.Open("Hall"), meeting.Open("Hall")};
+  ZevPrivateMeetupConfig::EnablePrivateRoom({.SceneName = "Hall", .RoomId = "ab12"});
+  std::vector<ZevRoomLauncher*> doors;
+  for (const auto& client : clients) {
+    doors.push_back(&client.launcher->Owner().Add<ZevRoomLauncher>());
+    doors.back()->quellinRoomLauncher = client.launcher;
+    meeting.Refresh(client);
+  }
+  for (auto* door : doors) door->JoinRoom();
+  const auto isIn = [](const auto& client) { return client.launcher->isConnectedToRoom(); };
+  const auto areIn = [&] { return std::ranges::all_of(clients, isIn); };
+  ASSERT_TRUE(meeting.Until(areIn));
+  const auto roomOf = [](const auto& client) { return client.launcher->currentRoomData(); };
+  const auto first = roomOf(clients[0]), second = roomOf(clients[1]);
+  EXPECT_EQ(first.RoomName(), "Hall_meetup_ab12");
+  EXPECT_EQ(second.RoomName(), "Hall_meetup_ab12");
+  ASSERT_NE(first.uniqueId, second.uniqueId);
+
+  for (const auto& client : clients) meeting.Refresh(client);
+  for (auto* door : doors) door->JoinEarlierRoom();
+  ASSERT_TRUE(meeting.Until(areIn));
+  EXPECT_EQ(roomOf(clients[0]).uniqueId, std::min(first, second, [](const auto& a, const auto& b) {
+                                           return a.id < b.id;
+                                         }).uniqueId);
+  EXPECT_EQ(roomOf(clients[0]).uniqueId, roomOf(clients[1]).uniqueId);
 }
 
 void ExpectThatOthersSeeHowSomebodyWalks() {
