@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <utility>
 
 #include "app/Presence.h"
 #include "engine/loop/Clock.h"
@@ -58,6 +59,8 @@ void Journal::WhenCreated() {
 
 void Journal::WhenStarted() {
   Presence::Instance->OnJoined.Add(this, &Journal::TellSpace);
+  Presence::Instance->Owner().Get<rooms::QuellinRoomLauncher>()->onError.Add(this,
+                                                                             &Journal::TellLoss);
   Presence::Instance->Owner().Get<QuellinRoomControl>()->OnRoomClientInfosChanged.Add(
       this, &Journal::TellPeople);
 }
@@ -72,8 +75,14 @@ void Journal::TellName(session::UserProfile profile) {
 }
 
 void Journal::TellSpace(const std::string& space) {
+  isInRoom_ = true;
   Kept().spaces.insert(space);
   Say("You are in " + space);
+}
+
+/// Once, however often it takes to come back.
+void Journal::TellLoss(const std::string&) {
+  if (std::exchange(isInRoom_, false)) Say("The connection is lost. Looking for a way back");
 }
 
 void Journal::TellPeople(QuellinRoomControl::Infos people) {

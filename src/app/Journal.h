@@ -25,9 +25,11 @@ class Journal : public engine::Component {
  private:
   void TellName(session::UserProfile profile);
   void TellSpace(const std::string& space);
+  void TellLoss(const std::string& problem);
   void TellPeople(rooms::QuellinRoomControl::Infos people);
   void TellLine(const std::string& author, const std::string& line);
 
+  bool isInRoom_ = false;
   std::set<std::string> company_;  // who is here now
 };
 BOOST_DESCRIBE_STRUCT(Journal, (), ())

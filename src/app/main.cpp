@@ -69,6 +69,18 @@ void SavePicture(const std::string& file) {
   engine::WriteFile(file, engine::WritePng(engine::View::TakePicture()));
 }
 
+/// Errors go to the terminal as they stand, except when the connection fails: Presence copes with
+/// that, and Journal tells it in plain words.
+void ShowErrors() {
+  constexpr auto kNothing = static_cast<engine::LogLevel>(3);
+  engine::Console::ShowFrom(kNothing);
+  engine::Console::AddListener([](const engine::LogLine& line) {
+    if (line.level != engine::LogLevel::Error) return;
+    if (line.text.starts_with("[QuellinRoomLauncher]")) return;
+    std::fprintf(stderr, "error: %s\n", line.text.c_str());
+  });
+}
+
 /// Without a display, a picture tells what there would be to see.
 void TakePictures() {
   if (const auto file = CommandLine::Value("--picture")) {
@@ -123,9 +135,7 @@ int Run() {
   } else {
     local.emplace(!CommandLine::Has("--log"));
     WorldAddress{.ports = local->Ports()}.Use();
-    engine::Frame::RunFirst([&] {
-      if (local->Watch()) Journal::Say("The local world had ended. It has been started again");
-    });
+    engine::Frame::RunFirst([&] { local->Watch(); });
   }
 
   if (const auto file = CommandLine::Value("--assistant")) {
@@ -177,7 +187,7 @@ int main() {
     std::fputs(kHelp, stdout);
     return 0;
   }
-  if (!CommandLine::Has("--log")) engine::Console::ShowFrom(engine::LogLevel::Error);
+  if (!CommandLine::Has("--log")) ShowErrors();
   Application::SetVersion("0.1.0");
   engine::Folders::SetProgram("zevrin");
   std::optional<Visitor> visitor;
