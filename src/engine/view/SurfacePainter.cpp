@@ -338,7 +338,8 @@ void DrawSolid(const SurfaceList& list, Pass pass) {
   glDepthFunc(GL_LEQUAL);
   glEnable(GL_CULL_FACE);
   for (const auto& [kind, surfaces] : list.Solid()) {
-    if (!surfaces.empty()) Draw(kind, surfaces, pass);
+    const bool isSeen = pass != Pass::Shadow || kind.isLit;
+    if (isSeen && !surfaces.empty()) Draw(kind, surfaces, pass);
   }
 }
 

@@ -100,12 +100,16 @@ TEST_F(ViewTest, LightFallsOnWhatFacesItAndThrowsShadows) {
     return shape.GetTransform();
   };
   put("meshes/Quad", {-3, 0, 0}).SetLocalScale(Vector3::one * 2);
-  put("meshes/Box", {-3, 1.5f, -1.5f}).SetLocalScale({1, 0.2f, 0.2f});
+  auto& beam = put("meshes/Box", {-3, 1.5f, -1.5f});
+  beam.SetLocalScale({1, 0.2f, 0.2f});
   put("meshes/Quad", {6, 0, 0}).SetLocalRotation(Quaternion::Euler(-60, 0, 0));
   Look();
   EXPECT_GT(At(-3, -0.6f).g, 90);
   EXPECT_THAT(At(-3, 0), IsColor(Color::black)) << "in the shadow of the beam";
   EXPECT_THAT(At(6, 0), IsColor(Color::black)) << "turned away";
+  beam.Owner().Get<MeshRenderer>()->OwnMaterial().shader = "Unlit";
+  Look();
+  EXPECT_GT(At(-3, 0).g, 90) << "what shines throws none";
 
   sun.type = LightType::Point;
   sun.range = 3;
