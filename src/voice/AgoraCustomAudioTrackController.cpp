@@ -62,17 +62,29 @@ void AgoraCustomAudioTrackController::DestroyCustomAudioTrack() {
 void AgoraCustomAudioTrackController::SetAudioParams(int sampleRate, int channels) {
   if (sampleRate < PUSH_FREQ_PER_SEC || channels < 1) return;
   if (sampleRate == sampleRate_ && channels == channels_) return;
+  Restart([&] {
+    sampleRate_ = sampleRate;
+    channels_ = channels;
+  });
+}
+
+void AgoraCustomAudioTrackController::SetPushingInMainThread(bool inMainThread) {
+  if (inMainThread == pushingInMainThread_) return;
+  Restart([&] { pushingInMainThread_ = inMainThread; });
+}
+
+template <class Change>
+void AgoraCustomAudioTrackController::Restart(Change change) {
   const bool ran = runs_;
   Stop();
-  sampleRate_ = sampleRate;
-  channels_ = channels;
+  change();
   if (ran) Start();
 }
 
 void AgoraCustomAudioTrackController::Start() {
   waiting_.emplace(sampleRate_ * channels_ * kSampleSize);
   runs_ = true;
-  thread_ = std::thread([this] { PushFrames(); });
+  if (!pushingInMainThread_) thread_ = std::thread([this] { PushFrames(); });
 }
 
 void AgoraCustomAudioTrackController::Stop() {
@@ -123,23 +135,38 @@ std::size_t AgoraCustomAudioTrackController::WaitingOctets() {
 }
 
 void AgoraCustomAudioTrackController::EachFrame() {
+  if (pushingInMainThread_) {
+    AudioFrame frame = MakeFrame();
+    if (TakeInto(frame)) Push(frame);
+  }
   onByteBalanceChanged.Raise(static_cast<float>(WaitingOctets()) / kSampleSize);
 }
 
-void AgoraCustomAudioTrackController::PushFrames() {
+AudioFrame AgoraCustomAudioTrackController::MakeFrame() const {
   AudioFrame frame{.samplesPerChannel = sampleRate_ / PUSH_FREQ_PER_SEC,
                    .channels = channels_,
                    .samplesPerSec = sampleRate_};
   frame.RawBuffer.resize(frame.samplesPerChannel * channels_ * kSampleSize);
-  std::unique_lock lock(mutex_);
-  while (true) {
-    written_.wait(lock, [&] { return !runs_ || waiting_->Size() >= frame.RawBuffer.size(); });
-    if (!runs_) return;
-    waiting_->Take(std::span(frame.RawBuffer));
-    lock.unlock();
-    Push(frame);
-    lock.lock();
+  return frame;
+}
+
+void AgoraCustomAudioTrackController::PushFrames() {
+  AudioFrame frame = MakeFrame();
+  while (runs_) {
+    if (TakeInto(frame)) {
+      Push(frame);
+    } else {
+      std::unique_lock lock(mutex_);
+      written_.wait(lock, [&] { return !runs_ || waiting_->Size() >= frame.RawBuffer.size(); });
+    }
   }
+}
+
+bool AgoraCustomAudioTrackController::TakeInto(AudioFrame& frame) {
+  const std::lock_guard lock(mutex_);
+  if (!waiting_ || waiting_->Size() < frame.RawBuffer.size()) return false;
+  waiting_->Take(std::span(frame.RawBuffer));
+  return true;
 }
 
 // While nobody could hear it, it is lost.

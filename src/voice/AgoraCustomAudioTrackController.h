@@ -15,7 +15,8 @@
 namespace zevrin::voice {
 
 /// Lets others hear sound of the program's own, above all the assistant's voice. Sits beside the
-/// AgoraMainBehaviour. Up to a second of it waits here; a thread hands it on, 50 ms at a time.
+/// AgoraMainBehaviour. Up to a second of it waits here and is handed on, 50 ms at a time: by a
+/// thread as soon as it is there, or by the frame.
 class AgoraCustomAudioTrackController : public engine::Component {
  public:
   AUDIO_TRACK_TYPE customAudioTrackType = AUDIO_TRACK_MIXABLE;
@@ -30,6 +31,8 @@ class AgoraCustomAudioTrackController : public engine::Component {
   AUDIO_TRACK_TYPE audioTrackType() const { return customAudioTrackType; }
 
   void SetAudioParams(int sampleRate, int channels);
+  bool PushingInMainThread() const { return pushingInMainThread_; }
+  void SetPushingInMainThread(bool inMainThread);
 
   /// Adds interleaved 16-bit PCM, little-endian. What finds no room is left out. From any thread.
   void SendPcmAudio(const std::string& pcmData, int dataSampleRate, int dataChannels);
@@ -52,11 +55,17 @@ class AgoraCustomAudioTrackController : public engine::Component {
  private:
   void Start();
   void Stop();
+  template <class Change>
+  void Restart(Change change);
+  AudioFrame MakeFrame() const;
   void PushFrames();
+  /// Fills the frame if so much waits.
+  bool TakeInto(AudioFrame& frame);
   void Push(const AudioFrame& frame);
 
   std::atomic<bool> runs_ = false;
   std::atomic<std::uint32_t> trackId_ = 0;
+  bool pushingInMainThread_ = false;
   std::thread thread_;
 
   std::mutex mutex_;  // for all below

@@ -33,7 +33,9 @@ void RegisterVoiceTypes() {
       .Property<&AgoraSpatialSpeaker::GainMultiplier, &AgoraSpatialSpeaker::SetGainMultiplier>(
           "gainMultiplier");
   Types::Add<ZevAgoraSpatialChatZone>();
-  Types::Add<AgoraCustomAudioTrackController>();
+  using Track = AgoraCustomAudioTrackController;
+  Types::Add<Track>().Property<&Track::PushingInMainThread, &Track::SetPushingInMainThread>(
+      "PushingInMainThread");
   Types::Add<AudioSourceSender>();
   Types::Add<AgoraAudioFrameObserver>();
   Types::Add<AgoraMicrophone>();

@@ -321,7 +321,9 @@ void ZevAgoraChannelManager::EachFrame() {
     lastUpdate_ = engine::Clock::Now();
     UpdateLocalStreaming();
   }
-  const std::pair wants(WantsToPublishAudio(), WantsToPublishVideo());
+  const auto* owner = AgoraMainBehaviour::instance.Get();
+  const std::array wants{owner && !owner->IsLocalAudioMuted(), WantsToPublishAudio(),
+                         WantsToPublishVideo()};
   if (wants == wantedToPublish_) return;
   wantedToPublish_ = wants;
   UpdateChannelMediaOptions();

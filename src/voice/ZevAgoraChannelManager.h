@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <atomic>
 #include <boost/describe/class.hpp>
 #include <map>
@@ -138,7 +139,7 @@ class ZevAgoraChannelManager : public engine::Component {
   CLIENT_ROLE_TYPE clientRole_ = CLIENT_ROLE_AUDIENCE;
   STREAM_PUBLISH_STATE audioPublishState_ = PUB_STATE_NO_PUBLISHED;
   STREAM_PUBLISH_STATE videoPublishState_ = PUB_STATE_NO_PUBLISHED;
-  std::pair<bool, bool> wantedToPublish_;  // sound, pictures
+  std::array<bool, 3> wantedToPublish_{};  // the microphone, any sound, pictures
   bool localAudioStreamMuted_ = false;
   bool localVideoStreamMuted_ = false;
   bool wantsToShareScreen_ = false;

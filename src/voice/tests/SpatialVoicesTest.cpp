@@ -138,6 +138,14 @@ TEST_F(SpatialVoices, CarrySoundOfTheProgramsOwnThoughTheMicrophoneIsOff) {
   Live(0.5);
   EXPECT_EQ(other.TakePeak(), 0);
 
+  track.SetPushingInMainThread(true);
+  track.SendPcmAudio(engine::PcmEncoder::Encode(said), 24000, 1);
+  Live(1);
+  EXPECT_GT(other.TakePeak(), 0.1f);
+  track.SetPushingInMainThread(false);
+  Live(0.5);
+  other.TakePeak();
+
   auto& player = SceneObject::Make("Player");
   auto& source = player.Add<engine::AudioSource>();
   auto& sender = player.Add<AudioSourceSender>();
