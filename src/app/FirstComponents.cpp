@@ -1,5 +1,6 @@
 #include "app/FirstComponents.h"
 
+#include "app/PlayerAvatar.h"
 #include "app/Presence.h"
 #include "engine/input/Cursor.h"
 #include "engine/input/Input.h"
@@ -59,6 +60,10 @@ void FacesCamera::EachFrameLate() {
   }
 }
 
+void Fitting::Turn(bool isFaced) {
+  if (PlayerAvatar::Current) PlayerAvatar::Current->SetFaced(isFaced);
+}
+
 void BehindText::EachFrameLate() {
   Owner().Get<engine::Image>()->SetEnabled(!label->text.empty());
 }
@@ -80,6 +85,7 @@ void RegisterFirstComponents() {
   engine::Types::Add<FacesCamera>();
   engine::Types::Add<BehindText>().Requires<engine::Image>();
   engine::Types::Add<WayBack>();
+  engine::Types::Add<Fitting>();
   engine::Types::Add<Counter>();
 }
 

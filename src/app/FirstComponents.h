@@ -54,6 +54,16 @@ class FacesCamera : public engine::Component {
   void EachFrameLate() override;
 };
 
+/// Lets the player see himself from the front, to choose his clothes.
+class Fitting : public engine::Component {
+ protected:
+  void WhenEnabled() override { Turn(true); }
+  void WhenDisabled() override { Turn(false); }
+
+ private:
+  static void Turn(bool isFaced);
+};
+
 /// Shows what lies behind a text only while there is one.
 class BehindText : public engine::Component {
  public:

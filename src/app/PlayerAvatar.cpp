@@ -35,7 +35,9 @@ void PlayerAvatar::SetSteered(bool isSteered) {
 void PlayerAvatar::EachFrameLate() {
   if (!own_) return;
   GetTransform().SetPosition(own_->GetTransform().Position());
-  if (eye) eye->SetRotation(own_->Owner().Get<player::AbstractPawn>()->LookRotation());
+  if (!eye) return;
+  const auto look = own_->Owner().Get<player::AbstractPawn>()->LookRotation();
+  eye->SetRotation(isFaced_ ? engine::Quaternion::Euler(0, EulerAngles(look).y + 180, 0) : look);
 }
 
 }  // namespace zevrin::app

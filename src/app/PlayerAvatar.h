@@ -23,6 +23,9 @@ class PlayerAvatar : public engine::Component {
 
   void MakeGesture(Gesture gesture) { StartRoutine(Show(gesture)); }
 
+  /// Whether he is seen from the front.
+  void SetFaced(bool isFaced) { isFaced_ = isFaced; }
+
   /// Whether keys and mouse steer it.
   void SetSteered(bool isSteered);
 
@@ -34,6 +37,7 @@ class PlayerAvatar : public engine::Component {
   engine::Routine Show(Gesture gesture);
 
   engine::Ref<rooms::QuellinPawn> own_;
+  bool isFaced_ = false;
 };
 BOOST_DESCRIBE_STRUCT(PlayerAvatar, (), (avatar, eye, SetSteered))
 

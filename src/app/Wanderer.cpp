@@ -6,6 +6,7 @@
 #include "app/Presence.h"
 #include "engine/loop/Clock.h"
 #include "engine/math/Random.h"
+#include "engine/scene/SharedVariable.h"
 #include "player/GlidelCapsulePawn.h"
 #include "rooms/QuellinRoomControl.h"
 #include "rooms/ZevChatGui.h"
@@ -20,6 +21,17 @@ namespace {
 
 constexpr std::array kLines = {"Hello! Nice to see you.", "I like it here.",
                                "Have you seen the other spaces yet?", "Shall we go for a walk?"};
+
+/// The usual clothes are everybody's.
+void Dress() {
+  constexpr std::pair<std::string_view, int> kClothes[] = {{"HairVariant", 1},
+                                                           {"HairColorVariant", 3},
+                                                           {"TopColorVariant", 2},
+                                                           {"BottomColorVariant", 1}};
+  for (const auto& [part, variant] : kClothes) {
+    engine::Assets::Load<engine::SharedInt>("variables/" + std::string(part))->Set(variant);
+  }
+}
 
 GlidelCapsulePawn* Body() {
   const auto* avatar = PlayerAvatar::Current ? PlayerAvatar::Current->Avatar() : nullptr;
@@ -49,6 +61,7 @@ void Wanderer::WhenStarted() {
 
 engine::Routine Wanderer::Live() {
   while (!Body() || !Company()) co_await engine::NextFrame();
+  Dress();
   PlayerAvatar::Current->SetSteered(false);
   const Vector3 home = Body()->GetTransform().Position();
   for (;;) {

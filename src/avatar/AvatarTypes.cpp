@@ -3,13 +3,16 @@
 #include "avatar/AllowedVariantsSetup.h"
 #include "avatar/AnimatorStateEvents.h"
 #include "avatar/AvatarCustomizationAPI.h"
+#include "avatar/AvatarLoader.h"
 #include "avatar/AvatarStateRequests.h"
 #include "avatar/CharacterCustomization.h"
 #include "avatar/CleanActionID.h"
+#include "avatar/ColorsSelectorUI.h"
 #include "avatar/FootstepEventHandler.h"
 #include "avatar/GetRPMLinkFromPool.h"
 #include "avatar/HandAnim.h"
 #include "avatar/HumanoidBoneAttachment.h"
+#include "avatar/LookKeeper.h"
 #include "avatar/MaterialVariantSelector.h"
 #include "avatar/PrefabVariantSelector.h"
 #include "avatar/RpmHandDriver.h"
@@ -61,6 +64,9 @@ void RegisterLook() {
   Types::Add<AllowedVariantsSetup>();
   Types::Add<WardrobeRandomizeAtoms>();
   Types::Add<VariantsSelectorUI>();
+  Types::Add<ColorsSelectorUI>();
+  Types::Add<AvatarLoader>();
+  Types::Add<LookKeeper>();
 
   RegisterAvatarCustomization();
   Types::Add<CharacterCustomization>();

@@ -1,5 +1,6 @@
 #include "templates/Templates.h"
 
+#include "avatar/AvatarLoader.h"
 #include "engine/ui/Label.h"
 #include "player/SittingBehaviour.h"
 #include "quellin/bindings/AnimatorBindings.h"
@@ -20,6 +21,7 @@
 namespace zevrin::templates {
 
 using namespace quellin::bindings;
+using avatar::AvatarLoader;
 using engine::Label;
 using player::GlidelCapsulePawn, player::SittingBehaviour;
 using quellin::BuiltIn;
@@ -71,6 +73,9 @@ Descriptor IsSprinting() {
 Descriptor Text() {
   return Field<&Label::text>("text");
 }
+Descriptor AvatarUrl() {
+  return Field<&AvatarLoader::avatarUrl, &AvatarLoader::OnAvatarUrlSynced>("avatarUrl");
+}
 Descriptor VoiceUser() {
   return Field<&AgoraSpatialSpeaker::UID>("UID");
 }
@@ -117,6 +122,7 @@ std::vector<QuellinSyncBaked> NetworkedTemplates() {
                    {"88920de72c064a129946bc45f18fd66f", MoveDirection(), {34, 0}},
                    {"fbf4c01c9cf442bab713a1ef2064c4d5", LookRotation(), {34, 1}},
                    {"0721504105d74f949ebbf33e64e3c335", IsSprinting(), {34, 2}},
+                   {"a6c08a0cee344d59b20a8f35fa5cb99f", AvatarUrl(), {30}},
                    {"d9a2ba3189dd423c966479b445146fe5", Text(), {31}},
                    {"e237dc59a10045d0946ed18649f61229", VoiceUser(), {26}},
                    {"19c7192219bb4ea7bd9ee3d2a20181d2", DeepPosition(), {33, 0}},
@@ -146,6 +152,7 @@ std::vector<QuellinSyncBaked> NetworkedTemplates() {
                    {"bbbea1a5742945a58cb8957bed422efe", IsSprinting(), {37, 0}},
                    {"a303ebc9296b48a7aff262d1d9cee72f", LookRotation(), {37, 1}},
                    {"b2368f49dacb42a8b85d04c75a179e3b", MoveDirection(), {37, 2}},
+                   {"d72f4745b9134d18b849d1307847ce00", AvatarUrl(), {35}},
                    {"e9a0b97cc64b4a8db6050faef1bb6322", Text(), {38}},
                    {"cad31f52c62a4754b8ea2994b33b3a8d", VoiceUser(), {36}},
                    {"490e0b7fe1534998a9ce5463a88323f6",
@@ -173,6 +180,7 @@ std::vector<QuellinSyncBaked> NetworkedTemplates() {
             {"1b782d3a92eb41758ed5599d6493a64d", Rotation(), {BuiltIn::WorldOrientation}},
             {"7005f4b39c7b46038515c95bda4abba0", BoolAnimatorParameter("IsWalking"), {41, 0}},
             {"3161e5f1cb424265aa87ff7626f0fa67", BoolAnimatorParameter("IsTalking"), {41, 1}},
+            {"d91392dccff24485aaea3f09e6b898fc", AvatarUrl(), {43}},
             {"12d63f2974294d8c8c37edfe20b5dd45", VoiceUser(), {44}},
             {"bf45765d52a44c4eaeee7bbaa38cae49", DeepPosition(), {42, 0}},
             {"4cb4d82822e6400cb4f6e4938ff5ba83", DeepRotation(), {42, 1}},

@@ -54,6 +54,11 @@ TEST_F(MeetingTest, TwoPeopleMeetTalkAndChangeTheSpaceTogether) {
     return Ann() && engine::Distance(Ann()->GetTransform().Position(), before) > 1;
   })) << "she walks about";
 
+  const auto& dress = *Ann()->GetTransform().Find("Zev Character Model/Body");
+  EXPECT_TRUE(Until([&] {
+    return dress.Owner().Get<engine::Renderer>()->sharedMaterials.at(1)->name == "Amber";
+  })) << "she wears clothes of her own";
+
   const std::string self = PlayerAvatar::Current->Avatar()->playerName;
   ZevChatGui::OnUserMessageSent.Raise("Hello Ann");
   EXPECT_TRUE(Until([&] {

@@ -1,3 +1,8 @@
+#include <algorithm>
+
+#include "engine/text/Encoding.h"
+#include "engine/text/Hash.h"
+#include "engine/text/Numbers.h"
 #include "local/backend/Paths.h"
 
 namespace zevrin::local {
@@ -24,6 +29,44 @@ Json SetAvatar(BackendData& data, Person& self, const HttpRequest& request) {
   return GetAvatar(data, self, request);
 }
 
+/// Others find it behind a link, which changes with it. The usual look needs none.
+Json KeptLook(const Person& self, const HttpRequest& request) {
+  const Json look = engine::ToJson(self.look);
+  const std::string version = engine::ToHex(engine::Sha256(WriteJson(look))).substr(0, 12);
+  const std::string link = "http://" + request.headers.Get("Host") + "/api/v1/avatar/looks/" +
+                           std::to_string(self.profile.user_id) + "/" + version;
+  Json answer;
+  answer.Set("look", look);
+  answer.Set("link", self.look.empty() ? "" : link);
+  return answer;
+}
+
+Json GetLook(BackendData&, Person& self, const HttpRequest& request) {
+  return KeptLook(self, request);
+}
+
+Json SetLook(BackendData&, Person& self, const HttpRequest& request) {
+  constexpr std::size_t kMostParts = 32;
+  Json look;
+  try {
+    look = engine::ParseJson(Needed(request.Form(), "look"));
+  } catch (const engine::JsonError&) {
+  }
+  if (!look.IsObject()) throw Refusal(422, "That is no look");
+  const auto parts = engine::FromJson<std::map<std::string, int>>(look);
+  if (parts.size() > kMostParts) throw Refusal(422, "Nobody can wear all that");
+  self.look = parts;
+  return KeptLook(self, request);
+}
+
+Json ShowLook(BackendData& data, const HttpRequest& request) {
+  const auto id = engine::ParseNumber<int>(request.wildcards.at(0));
+  const auto person = std::ranges::find_if(
+      data.people, [&](const Person& each) { return each.profile.user_id == id; });
+  if (person == data.people.end()) throw Refusal(404, "Nobody looks like that");
+  return engine::ToJson(person->look);
+}
+
 // What there is to wear beside the usual. Its titles name it in the wardrobe.
 Json GetCatalog(BackendData&, Person&, const HttpRequest&) {
   return engine::ParseJson(R"([{"id": 1, "title": "Cap"}, {"id": 2, "title": "Crown"}])");
@@ -44,6 +87,9 @@ Json GetBackpack(BackendData&, Person& self, const HttpRequest&) {
 void AddAvatarPaths(Backend& backend) {
   backend.AnswerMembers("GET /api/v1/avatar/state/get", GetAvatar);
   backend.AnswerMembers("POST /api/v1/avatar/state/set", SetAvatar);
+  backend.AnswerMembers("GET /api/v1/avatar/look", GetLook);
+  backend.AnswerMembers("POST /api/v1/avatar/look", SetLook);
+  backend.Answer("GET /api/v1/avatar/looks/*/*", ShowLook);
   backend.AnswerMembers("GET /api/v1/catalog", GetCatalog);
   backend.AnswerMembers("GET /api/v1/backpack-common", GetBackpack);
 }

@@ -41,15 +41,16 @@ struct Person {
   std::string secondFactor;  // the code that his phone shows, if he uses one; it stays the same
   std::string language = "en";
   std::vector<std::string> privileges;
-  int sponsor = 0;               // who brought him here
-  engine::Json avatar;           // as the client sent it; null until then
-  std::vector<int> backpack{1};  // what he owns of the catalog
-  double balance = 5000;         // in ZVN
-  std::vector<int> cart;         // plots
+  int sponsor = 0;                  // who brought him here
+  engine::Json avatar;              // as the client sent it; null until then
+  std::map<std::string, int> look;  // which variant of each part he wears
+  std::vector<int> backpack{1};     // what he owns of the catalog
+  double balance = 5000;            // in ZVN
+  std::vector<int> cart;            // plots
   std::vector<RaceCard> raceCards;
 };
 BOOST_DESCRIBE_STRUCT(Person, (),
-                      (profile, password, secondFactor, language, privileges, sponsor, avatar,
+                      (profile, password, secondFactor, language, privileges, sponsor, avatar, look,
                        backpack, balance, cart, raceCards))
 
 /// Something that proves for a while who somebody is.

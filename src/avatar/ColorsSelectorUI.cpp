@@ -1,0 +1,19 @@
+#include "avatar/ColorsSelectorUI.h"
+
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Image.h"
+
+namespace zevrin::avatar {
+
+using namespace engine;
+
+void ColorsSelectorUI::WhenStarted() {
+  for (int i = 0; const auto& material : materials) {
+    SceneObject& copy = Copy(*buttonPrefab, &GetTransform());
+    copy.name = Owner().name + ' ' + ToText(i);
+    copy.Get<Image>()->color = material->colors.at("_Color");
+    copy.Get<Button>()->OnClick.Wired().push_back({variantIntVariable, "Set", i++});
+  }
+}
+
+}  // namespace zevrin::avatar
