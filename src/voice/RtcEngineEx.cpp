@@ -424,8 +424,8 @@ void RtcEngineEx::Step() {
     UpdatePublishing(*channel);
     ShowPictures(*channel);
   }
-  camera_.Step();
-  screen_.Step();
+  camera_.Step(cameraForm_.picturesPerSecond);
+  screen_.Step(screenForm_.picturesPerSecond);
   Speak();
   for (const auto& [name, channel] : channels_) IndicateVolumes(*channel);
   TellTraffic();

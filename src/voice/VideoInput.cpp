@@ -13,8 +13,7 @@ using engine::Clock;
 
 namespace {
 
-constexpr double kInterval = 1.0 / 15;  // between pictures
-constexpr double kPatience = 1;         // after the last who asked
+constexpr double kPatience = 1;  // seconds after the last who asked
 
 }  // namespace
 
@@ -32,13 +31,12 @@ void VideoInput::Close() {
   tell_(LOCAL_VIDEO_STATE_STOPPED, "");
 }
 
-void VideoInput::Step() {
+void VideoInput::Step(int picturesPerSecond) {
   const double now = Clock::UnscaledNow();
   if (now - asked_ > kPatience) return Close();
   if (hasFailed_ || isTaking_ || now < due_) return;
-  due_ = std::max(due_ + kInterval, now);
+  due_ = std::max(due_ + 1.0 / picturesPerSecond, now);
   if (!device_) device_ = open_();
-  if (!device_) return Fail("There is none");
   Take();
 }
 

@@ -12,7 +12,7 @@ namespace zevrin::voice {
 /// Main thread only; pictures are taken in the background.
 class VideoInput {
  public:
-  using Open = std::function<std::shared_ptr<engine::PictureSource>()>;  // none: there is none
+  using Open = std::function<std::shared_ptr<engine::PictureSource>()>;
   using Tell = std::function<void(LOCAL_VIDEO_STATE state, const std::string& reason)>;
   VideoInput(VIDEO_SOURCE_TYPE source, Open open, Tell tell)
       : source(source), open_(std::move(open)), tell_(std::move(tell)) {}
@@ -27,7 +27,7 @@ class VideoInput {
   /// Gives the device back, until somebody asks again.
   void Close();
   /// Lives a frame.
-  void Step();
+  void Step(int picturesPerSecond);
 
  private:
   void Take();

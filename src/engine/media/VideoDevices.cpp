@@ -85,14 +85,10 @@ std::vector<VideoDevice> VideoDevices::Cameras() {
 }
 
 std::shared_ptr<PictureSource> VideoDevices::OpenCamera(const std::string& id) {
-  const auto cameras = Cameras();
-  const auto camera = std::ranges::find_if(
-      cameras, [&](const VideoDevice& each) { return id.empty() || each.id == id; });
-  if (camera == cameras.end()) return nullptr;
   for (const auto& [device, open] : Shared().standIns) {
-    if (device.id == camera->id) return open();
+    if (id.empty() || device.id == id) return open();
   }
-  return std::make_shared<Webcam>(camera->id);
+  return std::make_shared<Webcam>(id);
 }
 
 std::shared_ptr<PictureSource> VideoDevices::OpenScreen() {

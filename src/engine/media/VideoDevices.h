@@ -18,7 +18,7 @@ class VideoDevices {
  public:
   /// The cameras that are there now, the standard one first.
   static std::vector<VideoDevice> Cameras();
-  /// None when there is no such camera. An empty id means the first one.
+  /// An empty id means the first one. Whether there is such a camera shows with its first picture.
   static std::shared_ptr<PictureSource> OpenCamera(const std::string& id = "");
   /// What the desktop shows.
   static std::shared_ptr<PictureSource> OpenScreen();

@@ -70,6 +70,11 @@ Webcam::~Webcam() {
 }
 
 void Webcam::Open() {
+  if (id_.empty()) {
+    const auto devices = Devices();  // which may take a while, too
+    if (devices.empty()) throw std::runtime_error("There is no camera");
+    id_ = devices.front().id;
+  }
   file_ = ::open(id_.c_str(), O_RDWR | O_NONBLOCK);
   if (file_ < 0) throw std::runtime_error("The camera " + id_ + " can't be opened");
   v4l2_format format{};

@@ -13,6 +13,7 @@ class Webcam : public PictureSource {
   /// Those that are plugged in.
   static std::vector<VideoDevice> Devices();
 
+  /// An empty id means the first.
   explicit Webcam(std::string id) : id_(std::move(id)) {}
   ~Webcam() override;
 

@@ -10,7 +10,7 @@ namespace {
 
 TEST(VideoDevices, AFilmOrAPictureStandsInForACamera) {
   TestWorld world;
-  EXPECT_EQ(VideoDevices::OpenCamera("Nowhere"), nullptr);
+  EXPECT_THROW(VideoDevices::OpenCamera("Nowhere")->Take(0), std::runtime_error);
   VideoDevices::AddStandIn("Film", TEST_ASSETS "/films/RedThenBlue.mp4");
   const auto film = VideoDevices::OpenCamera();
   const auto shown = [&](double now) -> std::string {
