@@ -1,5 +1,7 @@
 #include "voice/AgoraSpatialSpeaker.h"
 
+#include <utility>
+
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
 #include "engine/math/Scalar.h"
@@ -101,6 +103,7 @@ void AgoraSpatialSpeaker::SetAudioType(AudioType type) {
 }
 
 void AgoraSpatialSpeaker::Block(bool isBlock) {
+  if (std::exchange(isBlocked_, isBlock) == isBlock) return;
   if (auto* owner = AgoraMainBehaviour::instance.Get()) owner->BlockLocalAudioStream(isBlock);
 }
 
@@ -157,6 +160,7 @@ void AgoraSpatialSpeaker::WhenDisabled() {
 }
 
 void AgoraSpatialSpeaker::WhenDestroyed() {
+  Block(false);
   auto* chat = AgoraSpatialAudioChat::instance.Get();
   if (chat && registeredUID_ != 0) chat->RemovePlayerUID(registeredUID_);
 }

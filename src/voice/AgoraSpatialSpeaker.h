@@ -50,7 +50,7 @@ class AgoraSpatialSpeaker : public engine::Component {
   void AgoraSetGain(float gain) { onSetGain.Raise(gain); }
   void AgoraSetPan(float pan) { onSetPan.Raise(pan); }
 
-  /// Keeps the player silent, whatever he wants.
+  /// Keeps the player silent, whatever he wants, as long as the avatar is there.
   void Block(bool isBlock);
 
   /// How loud he speaks, up to 255. It fades unless it is told again.
@@ -74,6 +74,7 @@ class AgoraSpatialSpeaker : public engine::Component {
 
   bool isMine_ = false;
   bool isAllowedToJoin_ = false;
+  bool isBlocked_ = false;
   float gainMultiplier_ = 1;
   engine::Ref<ZevAgoraChannelManager> channel_;
   std::uint32_t seenUID_ = 0;

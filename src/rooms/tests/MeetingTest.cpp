@@ -9,6 +9,7 @@
 #include "rooms/ZevChatGui.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "rooms/ZevRoomLauncher.h"
+#include "voice/AgoraMainBehaviour.h"
 #include "voice/AgoraSpatialSpeaker.h"
 
 namespace zevrin::rooms {
@@ -171,6 +172,8 @@ TEST(Meeting, WhatHappensAtAPlayersClientHappensAtAll) {
 
 TEST(Meeting, OnlyModeratorsMuteAndRemove) {
   Meeting meeting;
+  auto& microphone = meeting.world.Add<voice::AgoraMainBehaviour>();
+  microphone.EnableAudioStream(true);
   const auto ann = meeting.Enter("Ann");
   const auto ben = meeting.Enter("Ben");
   const auto eve = meeting.Enter("Eve");
@@ -183,6 +186,8 @@ TEST(Meeting, OnlyModeratorsMuteAndRemove) {
   meeting.Pass(0.5);
   EXPECT_FALSE(ben.avatar->isMuted);
   EXPECT_TRUE(ben.bridge->IsConnected());
+  microphone.EnableAudioStream(true);
+  EXPECT_TRUE(microphone.IsLocalAudioMuted());
   EXPECT_TRUE(eve.avatar->isMuted);
   EXPECT_TRUE(ben.Sees("Eve")->isMuted);
 
