@@ -5,14 +5,17 @@
 #include "engine/loop/Frame.h"
 #include "engine/scene/Types.h"
 #include "voice/AgoraMainBehaviour.h"
+#include "voice/AgoraPlaybackBehaviour.h"
 #include "voice/AgoraPlaybackFrameReceiver.h"
 #include "voice/AgoraSpatialAudioChat.h"
 #include "voice/AgoraSpatialSpeaker.h"
 #include "voice/AudioSourceSender.h"
 #include "voice/MicUI.h"
+#include "voice/WaveformVisualizer.h"
 #include "voice/ZevAgoraChannelName.h"
 #include "voice/ZevAgoraManager.h"
 #include "voice/ZevAgoraPersonalVideoManager.h"
+#include "voice/ZevAgoraRemoteClientListener.h"
 #include "voice/ZevAgoraSingleVideoManager.h"
 #include "voice/ZevAgoraSpatialChatZone.h"
 #include "voice/ZevAgoraVideoManager.h"
@@ -41,9 +44,12 @@ void RegisterVoiceTypes() {
   Types::Add<AgoraMicrophone>();
   Types::Add<WaveformAnalyzer>();
   Types::Add<ZevAgoraRemoteClient>();
+  Types::Add<ZevAgoraRemoteClientListener>();
+  Types::Add<AgoraPlaybackBehaviour>();
   Types::Add<AgoraPlaybackFrameReceiver>();
   Types::Add<ZevAgoraChannelName>();
   Types::Add<MicUI>();
+  Types::Add<WaveformVisualizer>();
   Types::Add<ZevAgoraManager>();
   Types::Add<VideoSurface>();
   Types::Add<ZevAgoraSingleVideoManager>();

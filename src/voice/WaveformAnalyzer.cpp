@@ -51,16 +51,14 @@ float WaveformAnalyzer::VoiceBufferSeconds() {
 void WaveformAnalyzer::EachFrame() {
   const auto window = static_cast<std::size_t>(
       std::max(1.f, std::nearbyint(vadWindowSeconds * engine::AudioOutput::SampleRate())));
-  std::vector<float> waveform;
   std::unique_lock lock(mutex_);
   const std::size_t size = heard_.Size();
   const float loudness = Loudness(size - std::min(window, size), size);
-  if (onWaveformUpdated.HasListeners()) waveform = Waveform();
   lock.unlock();
 
   onAverageAmplitudeChanged.Raise(loudness * 100);
   Decide(loudness);
-  if (!waveform.empty()) onWaveformUpdated.Raise(std::move(waveform));
+  if (onWaveformUpdated.HasListeners()) onWaveformUpdated.Raise(Waveform());
 }
 
 float WaveformAnalyzer::Loudness(std::size_t begin, std::size_t end) const {
@@ -70,7 +68,8 @@ float WaveformAnalyzer::Loudness(std::size_t begin, std::size_t end) const {
   return sum / static_cast<float>(end - begin);
 }
 
-std::vector<float> WaveformAnalyzer::Waveform() const {
+std::vector<float> WaveformAnalyzer::Waveform() {
+  const std::lock_guard lock(mutex_);
   std::vector<float> waveform(std::max(waveformLength, 1));
   const std::size_t size = heard_.Size();
   const std::size_t each = std::max<std::size_t>(size / waveform.size(), 1);

@@ -28,7 +28,7 @@ class WaveformAnalyzer : public engine::Component {
   engine::Event<float> onAverageAmplitudeChanged;  // in percent
   engine::Event<> onVoiceStarted;
   engine::Event<> onVoiceStopped;
-  engine::Event<std::vector<float>> onWaveformUpdated;  // mean loudness, oldest first
+  engine::Event<std::vector<float>> onWaveformUpdated;
 
   /// From any thread. Channels are interleaved.
   void OnCustomAudioFilterRead(std::span<const float> samples, int channels, int sampleRate);
@@ -36,6 +36,9 @@ class WaveformAnalyzer : public engine::Component {
   bool VoiceDetected() const { return voiceDetected_; }
   int SampleRate() const { return sampleRate_; }
   int Channels() const { return channels_; }
+
+  /// Mean loudness of equal stretches of what is kept, oldest first.
+  std::vector<float> Waveform();
 
   /// What he has said since this was last asked.
   std::vector<float> ConsumeVoiceBuffer();
@@ -53,7 +56,6 @@ class WaveformAnalyzer : public engine::Component {
   void EndVoice();
   /// Mean loudness of a stretch, counted from the oldest sample.
   float Loudness(std::size_t begin, std::size_t end) const;
-  std::vector<float> Waveform() const;
 
   engine::AudioTap tap_;
   std::atomic<bool> voiceDetected_ = false;

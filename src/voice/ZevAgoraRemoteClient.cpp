@@ -7,6 +7,7 @@
 #include "engine/media/PcmEncoder.h"
 #include "engine/scene/SceneObject.h"
 #include "voice/AgoraMainBehaviour.h"
+#include "voice/WaveformVisualizer.h"
 
 namespace zevrin::voice {
 
@@ -81,12 +82,21 @@ void ZevAgoraRemoteClient::OnVolumeIndication(std::uint32_t volume) {
   volumeSmoothed_ = std::max(volumeSmoothed_, static_cast<float>(volume));
 }
 
+void ZevAgoraRemoteClient::ShowWaveform() {
+  auto* display = WaveformVisualizer::Find(channelName_, uid_);
+  if (!display && !OnClientWaveformUpdated.HasListeners()) return;
+  const auto waveform = waveformAnalyzer->Waveform();
+  if (display) display->UpdateWaveformTexture(waveform);
+  OnClientWaveformUpdated.Raise(channelName_, uid_, waveform);
+}
+
 void ZevAgoraRemoteClient::EachFrame() {
   const double delta = engine::Clock::Delta();
   volumeSmoothed_ =
       engine::MoveTowards(volumeSmoothed_, 0, static_cast<float>(delta) * kVolumeFade);
   onVolumeChanged.Raise(volumeSmoothed_);
   if (!waveformAnalyzer) return;
+  ShowWaveform();
   AgoraVADAudioFrame frame{.hasVoiceActivity = waveformAnalyzer->VoiceDetected(),
                            .sampleRate = waveformAnalyzer->SampleRate(),
                            .channels = waveformAnalyzer->Channels()};

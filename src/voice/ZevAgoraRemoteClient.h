@@ -25,6 +25,10 @@ class ZevAgoraRemoteClient : public engine::Component {
   inline static engine::Event<std::string, std::uint32_t, AgoraVADAudioFrame>
       OnClientVADFrameReceived;
 
+  /// The shape of their voices, oldest sound first.
+  inline static engine::Event<std::string, std::uint32_t, std::vector<float>>
+      OnClientWaveformUpdated;
+
   /// None if he isn't there.
   static ZevAgoraRemoteClient* Find(const std::string& channel, std::uint32_t uid);
 
@@ -33,6 +37,7 @@ class ZevAgoraRemoteClient : public engine::Component {
 
   engine::Event<std::string> onNameSet;
   engine::Event<float> onVolumeChanged;  // up to 255
+  engine::Event<float> onGainChanged;
   engine::Event<std::string> onChannelNameSet;
   engine::Event<std::uint32_t> onUIDSet;
 
@@ -40,6 +45,7 @@ class ZevAgoraRemoteClient : public engine::Component {
   void SetClientChannelName(std::string name);
   void SetClientUID(std::uint32_t uid);
   void OnVolumeIndication(std::uint32_t volume);
+  void AgoraSetGain(float gain) { onGainChanged.Raise(gain); }
 
   const std::string& ChannelName() const { return channelName_; }
   std::uint32_t UID() const { return uid_; }
@@ -53,6 +59,7 @@ class ZevAgoraRemoteClient : public engine::Component {
  private:
   void Listen();
   void StopListening();
+  void ShowWaveform();
 
   std::string channelName_;
   std::uint32_t uid_ = 0;
@@ -62,7 +69,7 @@ class ZevAgoraRemoteClient : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(ZevAgoraRemoteClient, (),
                       (minVoicePacketDuration, waveformAnalyzer, onNameSet, onVolumeChanged,
-                       onChannelNameSet, onUIDSet, SetClientChannelName, SetClientUID,
-                       OnVolumeIndication))
+                       onGainChanged, AgoraSetGain, onChannelNameSet, onUIDSet,
+                       SetClientChannelName, SetClientUID, OnVolumeIndication))
 
 }  // namespace zevrin::voice

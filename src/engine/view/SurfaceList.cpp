@@ -39,7 +39,8 @@ void SurfaceList::Begin(const Transform& camera) {
 
 void SurfaceList::Add(const Mesh& mesh, std::size_t part, const Material* material,
                       const Matrix4x4& place, int firstBone, const Color& tint) {
-  Kind kind{&mesh, part, nullptr, nullptr, true, Mirrors(place), firstBone != kNoBones, false};
+  Kind kind{&mesh, part, nullptr, nullptr, true, Mirrors(place), firstBone != kNoBones,
+            false, false};
   Surface surface{RowsOf(place), tint, Color::clear, {}};
   bool isClear = false;
   if (material) {
@@ -47,6 +48,8 @@ void SurfaceList::Add(const Mesh& mesh, std::size_t part, const Material* materi
     kind.texture = material->FindTexture("_MainTex");
     if (!kind.texture) kind.texture = material->FindTexture("_BaseMap");
     kind.isLinear = material->Has("_LINEAR");
+    kind.isWaveform = material->shader == "Unlit/WaveformVisualizer";
+    if (kind.isWaveform) kind.texture = material->FindTexture("_WaveformTex");
     surface.color =
         tint * material->ColorOr("_Color", material->ColorOr("_BaseColor", Color::white));
     if (material->Has("_EMISSION")) {

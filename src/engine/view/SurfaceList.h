@@ -44,7 +44,8 @@ class SurfaceList {
     const Texture* texture;
     const Texture* glow;
     bool isLit, isMirrored, hasBones;
-    bool isLinear;  // the colours of its texture
+    bool isLinear;    // the colours of its texture
+    bool isWaveform;  // that is what its texture holds
 
     friend bool operator==(const Kind&, const Kind&) = default;
   };

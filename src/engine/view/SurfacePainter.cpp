@@ -136,7 +136,10 @@ vec3 LightAt(vec3 normal) {
 
 void main() {
   vec4 color = ownColor;
-#ifdef TEXTURED
+#ifdef WAVEFORM
+  float loudness = texture(texture0, vec2(texturePlace.x, 0.5)).r;
+  if (abs(texturePlace.y * 2.0 - 1.0) > loudness * 8.0) discard;
+#elif defined(TEXTURED)
   vec4 texel = texture(texture0, texturePlace);
 #ifdef LINEAR
   texel.rgb = Shown(texel.rgb);
@@ -200,6 +203,7 @@ Program MakeProgram(const SurfaceList::Kind& kind, Pass pass) {
   if (kind.isLit) lines += "#define LIT\n";
   if (kind.texture) lines += "#define TEXTURED\n";
   if (kind.isLinear) lines += "#define LINEAR\n";
+  if (kind.isWaveform) lines += "#define WAVEFORM\n";
   if (kind.texture && pass == Pass::Solid) lines += "#define HOLES\n";
   if (kind.glow) lines += "#define GLOW_TEXTURED\n";
   if (kind.hasBones) lines += "#define BONES " + std::to_string(kBonesInRow) + '\n';
@@ -207,10 +211,10 @@ Program MakeProgram(const SurfaceList::Kind& kind, Pass pass) {
 }
 
 const Program& ProgramFor(const SurfaceList::Kind& kind, Pass pass) {
-  static auto* programs = new std::array<std::optional<Program>, 96>;
+  static auto* programs = new std::array<std::optional<Program>, 192>;
   auto index = static_cast<std::size_t>(pass);
-  for (const bool choice :
-       {kind.isLit, kind.texture != nullptr, kind.glow != nullptr, kind.hasBones, kind.isLinear}) {
+  for (const bool choice : {kind.isLit, kind.texture != nullptr, kind.glow != nullptr,
+                            kind.hasBones, kind.isLinear, kind.isWaveform}) {
     index = index * 2 + choice;
   }
   auto& program = (*programs)[index];

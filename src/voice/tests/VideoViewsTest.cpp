@@ -142,8 +142,8 @@ TEST_F(VideoViews, OfThePlayerGoAlongIntoTheNextRoom) {
   Live(3);
   std::shared_ptr<const engine::Picture> seen;
   for (int i = 0; i < 10; ++i, Live(0.1)) {
-    seen = other.engine.See(AgoraMainBehaviour::DeviceProcessUID(), "Next room",
-                            VIDEO_SOURCE_REMOTE);
+    seen =
+        other.engine.See(AgoraMainBehaviour::DeviceProcessUID(), "Next room", VIDEO_SOURCE_REMOTE);
   }
   EXPECT_EQ(ShownBy(seen.get()), "camera");
   EXPECT_EQ(SeenOn(stage), "camera");

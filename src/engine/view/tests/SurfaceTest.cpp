@@ -72,6 +72,19 @@ TEST_F(ViewTest, AMaterialSaysHowASurfaceLooks) {
   EXPECT_THAT(At(-4.2f, 0), IsColor(kGrey)) << "a quarter of the light";
 }
 
+TEST_F(ViewTest, AWaveformIsAsHighAsItsSoundWasLoud) {
+  auto& loudness = Texture::Make("Loudness", 2, 1, TextureFormat::RedFloat);
+  loudness.SetPixel(1, 0, {0.06f, 0, 0, 0});
+  loudness.Upload();
+  auto& material = Put("meshes/Quad", {}, Color::red).OwnMaterial();
+  material.shader = "Unlit/WaveformVisualizer";
+  material.textures["_WaveformTex"] = &loudness;
+  Look();
+  EXPECT_THAT(At(-0.25f, 0.1f), IsColor(Color::black));
+  EXPECT_THAT(At(0.25f, 0.1f), IsColor(Color::red));
+  EXPECT_THAT(At(0.25f, 0.4f), IsColor(Color::black));
+}
+
 TEST_F(ViewTest, PartsOfAMeshHaveMaterialsOfTheirOwn) {
   auto& mesh = Assets::Make<Mesh>("Sign");
   mesh.vertices = {{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}};
