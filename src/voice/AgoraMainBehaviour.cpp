@@ -176,16 +176,6 @@ void AgoraMainBehaviour::LeaveAllChannels() {
   for (auto* channel : OwnChannels()) channel->LeaveChannel();
 }
 
-bool AgoraMainBehaviour::IsConnected(const std::string& name) const {
-  const auto* channel = GetChannelByName(name);
-  return channel && channel->InChannel();
-}
-
-std::uint32_t AgoraMainBehaviour::GetCurrentUID(const std::string& name) const {
-  const auto* channel = GetChannelByName(name);
-  return channel ? channel->Connection().localUid : 0;
-}
-
 void AgoraMainBehaviour::ChangeBroadcastingChannel(Ref<ZevAgoraChannelManager> channel) {
   if (!channel) {
     return LogWarning("[AgoraMainBehaviour] ChangeBroadcastingChannel activeChannel is null", this);

@@ -67,8 +67,6 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
   ZevAgoraChannelManager* JoinChannelByName(const std::string& name, bool forceBroadcasting = true);
   void JoinAllChannels();
   void LeaveAllChannels();
-  bool IsConnected(const std::string& name) const;
-  std::uint32_t GetCurrentUID(const std::string& name) const;
   /// From any thread.
   static bool IsConnectedToAnyChannel() { return ZevAgoraChannelManager::JoinedChannels() > 0; }
 

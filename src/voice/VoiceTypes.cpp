@@ -18,6 +18,7 @@
 #include "voice/ZevAgoraRemoteClientListener.h"
 #include "voice/ZevAgoraSingleVideoManager.h"
 #include "voice/ZevAgoraSpatialChatZone.h"
+#include "voice/ZevAgoraSpeakerUID.h"
 #include "voice/ZevAgoraVideoManager.h"
 
 namespace zevrin::voice {
@@ -48,6 +49,7 @@ void RegisterVoiceTypes() {
   Types::Add<AgoraPlaybackBehaviour>();
   Types::Add<AgoraPlaybackFrameReceiver>();
   Types::Add<ZevAgoraChannelName>();
+  Types::Add<ZevAgoraSpeakerUID>();
   Types::Add<MicUI>();
   Types::Add<WaveformVisualizer>();
   Types::Add<ZevAgoraManager>();

@@ -13,6 +13,7 @@
 #include "voice/ZevAgoraChannelName.h"
 #include "voice/ZevAgoraManager.h"
 #include "voice/ZevAgoraSpatialChatZone.h"
+#include "voice/ZevAgoraSpeakerUID.h"
 #include "voice/tests/SpatialVoices.h"
 
 namespace zevrin::voice {
@@ -200,6 +201,16 @@ TEST_F(SpatialVoices, AControlSwitchesTheMicrophoneAndShowsWhetherItIsOn) {
   control.ToggleAgoraMic();
   control.ToggleAgoraMic();
   EXPECT_TRUE(main.IsLocalAudioMuted());
+}
+
+TEST_F(SpatialVoices, AnObjectLearnsWhoThePlayerIsInTheRoom) {
+  auto& object = world.Add<ZevAgoraSpeakerUID>();
+  object.UpdateUID();
+  Live(0.5);
+  EXPECT_EQ(object.UID, 0);
+  AgoraMainBehaviour::instance->Owner().Get<ZevAgoraManager>()->roomInstanceChannel->JoinChannel();
+  Live(1.5);
+  EXPECT_EQ(object.UID, AgoraMainBehaviour::DeviceProcessUID());
 }
 
 TEST_F(SpatialVoices, DevelopersSeeWhatHappensInTheChannels) {
