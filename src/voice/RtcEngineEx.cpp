@@ -234,6 +234,12 @@ int RtcEngineEx::MuteLocalAudioStream(bool mute) {
   return 0;
 }
 
+int RtcEngineEx::SetRecordingDevice(const std::string& id) {
+  Trace("SetRecordingDevice", id);
+  input_.SetDevice(id);
+  return 0;
+}
+
 int RtcEngineEx::AdjustRecordingSignalVolume(int volume) {
   Trace("AdjustRecordingSignalVolume", volume);
   input_.volume = std::max(volume, 0);

@@ -51,6 +51,8 @@ class RtcEngineEx {
   int MuteLocalAudioStreamEx(bool mute, const RtcConnection& connection);
   /// Switches the microphone off, for all channels.
   int MuteLocalAudioStream(bool mute);
+  /// The microphone to use; an empty id means the first.
+  int SetRecordingDevice(const std::string& id);
   /// In percent.
   int AdjustRecordingSignalVolume(int volume);
 

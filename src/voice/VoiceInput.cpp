@@ -8,8 +8,13 @@ namespace zevrin::voice {
 void VoiceInput::Open(bool open) {
   if (open == wanted_) return;
   wanted_ = open;
-  stream_ = open ? engine::Microphone::Listen("", kVoiceRate) : nullptr;
+  stream_ = open ? engine::Microphone::Listen(device_, kVoiceRate) : nullptr;
   if (open && !stream_) engine::LogWarning("There is no microphone to speak into");
+}
+
+void VoiceInput::SetDevice(std::string id) {
+  device_ = std::move(id);
+  Open(false);  // the next frame opens it again
 }
 
 std::vector<float> VoiceInput::Take() {

@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "engine/media/Microphone.h"
@@ -10,6 +11,8 @@ namespace zevrin::voice {
 class VoiceInput {
  public:
   void Open(bool open);
+  /// An empty id means the first.
+  void SetDevice(std::string id);
   bool IsOpen() const { return stream_ != nullptr; }
 
   /// What has been recorded since the last call.
@@ -19,6 +22,7 @@ class VoiceInput {
   int volume = 100;
 
  private:
+  std::string device_;
   bool wanted_ = false;
   std::unique_ptr<engine::MicrophoneStream> stream_;
 };

@@ -4,6 +4,7 @@
 
 #include "engine/loop/Frame.h"
 #include "engine/scene/Types.h"
+#include "voice/AgoraDevicesManager.h"
 #include "voice/AgoraMainBehaviour.h"
 #include "voice/AgoraPlaybackBehaviour.h"
 #include "voice/AgoraPlaybackFrameReceiver.h"
@@ -11,6 +12,7 @@
 #include "voice/AgoraSpatialSpeaker.h"
 #include "voice/AudioSourceSender.h"
 #include "voice/MicUI.h"
+#include "voice/VoiceDropdowns.h"
 #include "voice/WaveformVisualizer.h"
 #include "voice/ZevAgoraChannelName.h"
 #include "voice/ZevAgoraManager.h"
@@ -51,6 +53,11 @@ void RegisterVoiceTypes() {
   Types::Add<ZevAgoraChannelName>();
   Types::Add<ZevAgoraSpeakerUID>();
   Types::Add<MicUI>();
+  Types::Add<AgoraDevicesManager>();
+  Types::Add<AgoraAudioDeviceSelector>();
+  Types::Add<AgoraVideoDeviceSelector>();
+  Types::Add<AgoraAudioProfileDropdown>();
+  Types::Add<AgoraAudioScenarioDropdown>();
   Types::Add<WaveformVisualizer>();
   Types::Add<ZevAgoraManager>();
   Types::Add<VideoSurface>();

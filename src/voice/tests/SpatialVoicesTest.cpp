@@ -6,6 +6,7 @@
 #include "engine/platform/Screen.h"
 #include "engine/scene/Types.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Dropdown.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/UiTypes.h"
 #include "voice/AudioSourceSender.h"
@@ -201,6 +202,31 @@ TEST_F(SpatialVoices, AControlSwitchesTheMicrophoneAndShowsWhetherItIsOn) {
   control.ToggleAgoraMic();
   control.ToggleAgoraMic();
   EXPECT_TRUE(main.IsLocalAudioMuted());
+}
+
+TEST_F(SpatialVoices, ThePlayerChoosesHisMicrophoneAndHowGoodVoicesAre) {
+  engine::RegisterUiTypes();
+  engine::Microphone::AddStandIn("Another", Sentence());
+  engine::Copy(*engine::Template("templates/Devices")).SetActive(true);
+  world.Frames();
+  const auto choice = [](const char* name) {
+    return engine::Scenes::FindObject(name)->Get<engine::Dropdown>();
+  };
+  EXPECT_EQ(choice("ChooseMicrophone")->options[1], "Another");
+  choice("ChooseMicrophone")->SetValue(1);
+  choice("ChooseProfile")->SetValue(AUDIO_PROFILE_IOT);
+  choice("ChooseScenario")->SetValue(3);
+  const auto lines = world.lines.Texts();
+  for (const char* call : {"SetRecordingDevice(Another)", "SetAudioProfile(AUDIO_PROFILE_IOT)",
+                           "SetAudioScenario(AUDIO_SCENARIO_CHORUS)"}) {
+    EXPECT_THAT(lines, testing::Contains(testing::HasSubstr(call)));
+  }
+  AddAvatar("Me", true);
+  other.engine.JoinChannelEx("", {std::to_string(AgoraMainBehaviour::DeviceProcessUID()), 7},
+                             kListening);
+  AgoraMainBehaviour::instance->EnableAudioStream(true);
+  Live(2);
+  EXPECT_GT(other.TakePeak(), 0.05f);
 }
 
 TEST_F(SpatialVoices, AnObjectLearnsWhoThePlayerIsInTheRoom) {
