@@ -14,6 +14,7 @@ namespace {
 constexpr std::size_t kAhead = 3;  // wait for these before the first is played
 constexpr std::size_t kMost = 10;  // more than these would be heard too late
 constexpr int kBridged = 3;        // lost ones in a row; then it is silence
+constexpr int kPause = 100;        // so long his time goes on while he is silent
 constexpr int kRestart = 50;       // a piece so much older than expected comes from a new beginning
 
 }  // namespace
@@ -29,10 +30,12 @@ RemoteVoice::RemoteVoice() : decoder_(opus_decoder_create(kVoiceRate, 1, nullptr
 void RemoteVoice::Receive(std::uint32_t number, std::string opus) {
   const std::lock_guard lock(mutex_);
   const auto late = static_cast<std::int32_t>(next_ - number);
-  if (late > 0 && late < kRestart) return;
-  if (late >= kRestart) {
+  const bool isPause = lost_ > kBridged;
+  if (late > 0 && late < kRestart && !isPause) return;
+  if (late > 0) {
     waiting_.clear();
     playing_ = false;
+    lost_ = 0;
     next_ = number;
   }
   waiting_.emplace(number, std::move(opus));
@@ -57,7 +60,8 @@ RemoteVoice::Due RemoteVoice::TakeDue(std::string& opus) {
     return Due::Sound;
   }
   if (++lost_ <= kBridged) return Due::Lost;
-  // Nothing was lost: he fell silent.
+  // Nothing was lost: he fell silent. What he says after a short pause is heard after one as long.
+  if (lost_ < kPause) return Due::Silence;
   playing_ = false;
   next_ -= std::exchange(lost_, 0);
   return Due::Silence;

@@ -34,6 +34,28 @@ TEST(RemoteVoice, BearsPiecesThatAreLostOrOvertakeOneAnother) {
   EXPECT_LT(found.shift, 4800) << "a tenth of a second";
 }
 
+TEST(RemoteVoice, PausesAsLongAsTheSpeaker) {
+  auto said = Sentence().samples;
+  const auto again = said;
+  said.resize(said.size() + kVoiceRate / 2);
+  said.insert(said.end(), again.begin(), again.end());
+  RemoteVoice voice;
+  std::vector<float> heard;
+  std::map<std::uint32_t, VoiceEncoder::Piece> arrivals;
+  for (auto& piece : VoiceEncoder().Add(said)) {
+    const bool isHeldUp = piece.number > 100;  // the way has become longer in the pause
+    arrivals[piece.number + (isHeldUp ? 1 : 0)] = std::move(piece);
+  }
+  for (std::uint32_t now = 1; now < 250; ++now) {
+    if (const auto piece = arrivals.extract(now)) {
+      voice.Receive(piece.mapped().number, piece.mapped().opus);
+    }
+    const auto more = Hear(voice, 2);
+    heard.insert(heard.end(), more.begin(), more.end());
+  }
+  EXPECT_GT(Find(std::span(said).first(200'000), heard).correlation, 0.95);
+}
+
 TEST(RemoteVoice, LeavesOutWhatWouldBeHeardTooLate) {
   RemoteVoice voice;
   for (const auto& piece : VoiceEncoder().Add(Sentence().samples)) {
