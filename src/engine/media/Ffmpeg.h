@@ -48,7 +48,12 @@ class PictureConverter {
   bool Write(const Picture& picture, AVFrame& frame);
 
  private:
+  AVFrame& Rows(int width, int height);
+
   Owned<SwsContext, sws_freeContext> scaler_;
+  // A picture's rows, from the top. There is room behind each: the scaler works on whole blocks of
+  // pixels, and reads and writes beyond the end.
+  Owned<AVFrame, av_frame_free> rows_;
 };
 
 }  // namespace engine

@@ -43,6 +43,12 @@ TEST(VideoCodec, BringsPicturesOverInTheirShapeAndTheRightWayUp) {
       << "another size begins anew by itself";
 }
 
+TEST(VideoCodec, NothingIsWrittenBeyondTheEndOfARow) {
+  const auto seen = VideoDecoder().Decode(VideoEncoder({}).Encode(Scene(200, 104, 0), true));
+  ASSERT_EQ(seen->width, 200);
+  for (int y = 0; y < seen->height; ++y) EXPECT_EQ(ColorAt(*seen, 0, y), "blue") << y;
+}
+
 TEST(VideoCodec, WhoComesLaterNeedsAWholePicture) {
   VideoEncoder encoder({});
   encoder.Encode(Scene(320, 200, 0), true);
