@@ -39,15 +39,17 @@ int DeviceList::CurrentIndex() const {
   return found == devices.end() ? 0 : static_cast<int>(found - devices.begin());
 }
 
-void AgoraDevicesManager::UpdateAudioRecordingDevices() {
+const DeviceList& AgoraDevicesManager::UpdateAudioRecordingDevices() {
   AudioDevices.devices.clear();
   for (const auto& name : engine::Microphone::Devices()) {
     AudioDevices.devices.push_back({name, name});
   }
+  return AudioDevices;
 }
 
-void AgoraDevicesManager::UpdateVideoDevices() {
+const DeviceList& AgoraDevicesManager::UpdateVideoDevices() {
   VideoDevices.devices = engine::VideoDevices::Cameras();
+  return VideoDevices;
 }
 
 void AgoraDevicesManager::SetCurrentRecordingDevice(const std::string& id) {

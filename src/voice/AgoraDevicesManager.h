@@ -23,8 +23,9 @@ class AgoraDevicesManager : public engine::Component {
  public:
   DeviceList AudioDevices, VideoDevices;
 
-  void UpdateAudioRecordingDevices();
-  void UpdateVideoDevices();
+  /// Look them up anew.
+  const DeviceList& UpdateAudioRecordingDevices();
+  const DeviceList& UpdateVideoDevices();
 
   void SetCurrentRecordingDevice(const std::string& id);
   void SetCurrentVideoDevice(const std::string& id);

@@ -1,22 +1,11 @@
-#include "voice/VoiceDropdowns.h"
+#include "voice/AudioSettingDropdowns.h"
 
 #include "engine/core/Console.h"
 #include "engine/text/Format.h"
-#include "voice/AgoraDevicesManager.h"
+#include "voice/AgoraMainBehaviour.h"
 
 namespace zevrin::voice {
 namespace {
-
-AgoraDevicesManager* Manager() {
-  auto* owner = AgoraMainBehaviour::instance.Get();
-  return owner ? owner->Owner().Get<AgoraDevicesManager>() : nullptr;
-}
-
-void Show(engine::Dropdown& dropdown, const std::vector<std::string>& options, int chosen) {
-  dropdown.ClearOptions();
-  dropdown.AddOptions(options);
-  dropdown.SetSilently(chosen);
-}
 
 template <class Choice>
 void ShowAll(engine::Dropdown& dropdown, Choice chosen) {
@@ -26,7 +15,9 @@ void ShowAll(engine::Dropdown& dropdown, Choice chosen) {
     if (value == chosen) index = static_cast<int>(options.size());
     options.emplace_back(name);
   }
-  Show(dropdown, options, index);
+  dropdown.ClearOptions();
+  dropdown.AddOptions(options);
+  dropdown.SetSilently(index);
 }
 
 template <class Choice>
@@ -40,36 +31,6 @@ void Report(int result, const char* what) {
 }
 
 }  // namespace
-
-void AgoraAudioDeviceSelector::WhenCreated() {
-  dropdown->OnValueChanged.Add(this, &AgoraAudioDeviceSelector::Choose);
-}
-
-void AgoraAudioDeviceSelector::WhenEnabled() {
-  auto* manager = Manager();
-  if (!manager) return;
-  manager->UpdateAudioRecordingDevices();
-  Show(*dropdown, manager->AudioDevices.Names(), manager->AudioDevices.CurrentIndex());
-}
-
-void AgoraAudioDeviceSelector::Choose(int option) {
-  if (auto* manager = Manager()) manager->ChangeCurrentRecordingDevice(option);
-}
-
-void AgoraVideoDeviceSelector::WhenCreated() {
-  dropdown->OnValueChanged.Add(this, &AgoraVideoDeviceSelector::Choose);
-}
-
-void AgoraVideoDeviceSelector::WhenEnabled() {
-  auto* manager = Manager();
-  if (!manager) return;
-  manager->UpdateVideoDevices();
-  Show(*dropdown, manager->VideoDevices.Names(), manager->VideoDevices.CurrentIndex());
-}
-
-void AgoraVideoDeviceSelector::Choose(int option) {
-  if (auto* manager = Manager()) manager->ChangeCurrentVideoDevice(option);
-}
 
 void AgoraAudioProfileDropdown::WhenStarted() {
   ShowAll(*audioProfileDropdown, AgoraMainBehaviour::instance->defaultAudioProfile);
