@@ -43,9 +43,15 @@ void CartHandler::WhenFocusChanged(bool focused) {
   if (focused) RefreshCart();
 }
 
+/// An answer that is still on its way is meant for the person who has gone.
 void CartHandler::OnUserLogOut() {
+  using Request = engine::Ref<session::RequestSender>;
+  for (const Request& request :
+       {Request(listGetRequest), Request(addParcelRequest), Request(deleteParcelRequest)}) {
+    if (request) request->ForceStop();
+  }
   buildingModeBehaviour->DeselectAll();
-  OnCartListRecieved.Raise({});
+  Publish({});
 }
 
 void CartHandler::RefreshCart() {

@@ -122,6 +122,24 @@ TEST_F(CartTest, OnlyWaitsForRequestsThatAreUnderWay) {
   EXPECT_TRUE(building.IsSelectAvailable);
 }
 
+TEST_F(CartTest, IsForgottenWithThePersonAlsoWhenItIsStillOnItsWay) {
+  Choose(1);
+  world.Frames(2);
+  cart.RefreshCart();
+  SignOut();
+  Take();
+  cart.OnUserLogOut();
+  world.Frames(3);
+  EXPECT_THAT(Take(), ElementsAre("0", "0 ZVN"));
+  EXPECT_FALSE(IsChosen(1));
+
+  inCart.clear();
+  SignIn();
+  Choose(1);
+  world.Frames(2);
+  EXPECT_THAT(Take(), ElementsAre("1", "100 ZVN")) << "for the next person it is still to have";
+}
+
 TEST_F(CartTest, WhoHasNotSignedInIsAskedTo) {
   SignOut();
   auto& popUp = engine::SceneObject::Make("PopUp").Add<session::AuthPopUp>();
