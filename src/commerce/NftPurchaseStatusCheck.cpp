@@ -42,7 +42,9 @@ void NftPurchaseStatusCheck::SendRequest() {
 }
 
 void NftPurchaseStatusCheck::InvokeStatusRequest() {
-  if (isChecking_) CallLater(&NftPurchaseStatusCheck::SendRequest, requestDelayInSeconds);
+  if (!isChecking_) return;
+  CancelCalls(&NftPurchaseStatusCheck::SendRequest);  // of an order before, or the same
+  CallLater(&NftPurchaseStatusCheck::SendRequest, requestDelayInSeconds);
 }
 
 void NftPurchaseStatusCheck::OnOrder(const PurchaseOrderResponse& response) {

@@ -181,6 +181,16 @@ TEST_F(CartPaymentTest, OnlyTheLastOrderIsFollowed) {
   EXPECT_EQ(Asked("/orders/2"), 2) << "the call that was due is made, and its answer ignored";
 }
 
+TEST_F(CartPaymentTest, AnOrderThatIsLookedAtAgainIsNotAskedForMoreOften) {
+  for (int i = 0; i < 4; ++i) {
+    check.StartChecking(5);
+    world.Seconds(1);
+  }
+  const int before = Asked("/orders/5");
+  world.Seconds(50);
+  EXPECT_EQ(Asked("/orders/5") - before, 10);
+}
+
 TEST_F(CartPaymentTest, AFailureIsNeverTakenForAPurchase) {
   const struct {
     HttpResponse answer;
