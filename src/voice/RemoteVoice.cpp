@@ -91,7 +91,10 @@ void RemoteVoice::Decode(const std::string& opus) {
                                         piece_.data(), static_cast<int>(piece_.size()), 0);
   std::fill(piece_.begin() + std::max(samples, 0), piece_.end(), 0.f);
   float peak = peak_;
-  for (const float sample : piece_) peak = std::max(peak, std::abs(sample));
+  for (float& sample : piece_) {
+    sample = std::clamp(sample, -1.f, 1.f);  // more would be heard at any distance
+    peak = std::max(peak, std::abs(sample));
+  }
   peak_ = peak;
 }
 

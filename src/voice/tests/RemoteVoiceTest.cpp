@@ -67,6 +67,17 @@ TEST(RemoteVoice, LeavesOutWhatWouldBeHeardTooLate) {
   EXPECT_LT(heard.rend() - last, 48000 * 3 / 10);
 }
 
+TEST(RemoteVoice, IsNeverLouderThanAVoiceCanBe) {
+  auto said = Sentence().samples;
+  for (float& sample : said) sample *= 1000;
+  RemoteVoice voice;
+  for (const auto& piece : VoiceEncoder().Add(said)) {
+    voice.Receive(piece.number, piece.opus);
+    for (const float sample : Hear(voice, 2)) ASSERT_LE(std::abs(sample), 1);
+  }
+  EXPECT_GT(voice.TakePeak(), 0.9f);
+}
+
 TEST(VoiceEncoder, SendsNoSilence) {
   VoiceEncoder encoder;
   encoder.Add(std::vector<float>(kVoiceRate / 2));
