@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "engine/text/Encoding.h"
 #include "engine/text/Hash.h"
 #include "engine/text/Numbers.h"
@@ -12,6 +10,16 @@ using engine::Json;
 
 namespace {
 
+/// Says no with that message when the text is anything else.
+Json ReadObject(const std::string& text, const char* refusal) {
+  try {
+    Json json = engine::ParseJson(text);
+    if (json.IsObject()) return json;
+  } catch (const engine::JsonError&) {
+  }
+  throw Refusal(422, refusal);
+}
+
 Json GetAvatar(BackendData&, Person& self, const HttpRequest&) {
   Json state;
   state.Set("data_state", self.avatar);
@@ -19,13 +27,7 @@ Json GetAvatar(BackendData&, Person& self, const HttpRequest&) {
 }
 
 Json SetAvatar(BackendData& data, Person& self, const HttpRequest& request) {
-  Json avatar;
-  try {
-    avatar = engine::ParseJson(Needed(request.Query(), "data_state"));
-  } catch (const engine::JsonError&) {
-  }
-  if (!avatar.IsObject()) throw Refusal(422, "That is no avatar");
-  self.avatar = avatar;
+  self.avatar = ReadObject(Needed(request.Query(), "data_state"), "That is no avatar");
   return GetAvatar(data, self, request);
 }
 
@@ -47,12 +49,7 @@ Json GetLook(BackendData&, Person& self, const HttpRequest& request) {
 
 Json SetLook(BackendData&, Person& self, const HttpRequest& request) {
   constexpr std::size_t kMostParts = 32;
-  Json look;
-  try {
-    look = engine::ParseJson(Needed(request.Form(), "look"));
-  } catch (const engine::JsonError&) {
-  }
-  if (!look.IsObject()) throw Refusal(422, "That is no look");
+  const Json look = ReadObject(Needed(request.Form(), "look"), "That is no look");
   const auto parts = engine::FromJson<std::map<std::string, int>>(look);
   if (parts.size() > kMostParts) throw Refusal(422, "Nobody can wear all that");
   self.look = parts;
@@ -61,9 +58,8 @@ Json SetLook(BackendData&, Person& self, const HttpRequest& request) {
 
 Json ShowLook(BackendData& data, const HttpRequest& request) {
   const auto id = engine::ParseNumber<int>(request.wildcards.at(0));
-  const auto person = std::ranges::find_if(
-      data.people, [&](const Person& each) { return each.profile.user_id == id; });
-  if (person == data.people.end()) throw Refusal(404, "Nobody looks like that");
+  const Person* person = FindPerson(data, id.value_or(0));
+  if (!person) throw Refusal(404, "Nobody looks like that");
   return engine::ToJson(person->look);
 }
 

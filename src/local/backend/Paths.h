@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+
 #include "local/backend/Backend.h"
 #include "local/backend/City.h"
 
@@ -17,6 +19,13 @@ void AddBookingPaths(Backend& backend);
 
 /// Who sends a request. Refuses one that comes from nobody.
 Person& Member(BackendData& data, const engine::HttpRequest& request);
+
+/// Who has that id; none if nobody has.
+auto* FindPerson(auto& data, int id) {
+  const auto found = std::ranges::find_if(
+      data.people, [id](const Person& person) { return person.profile.user_id == id; });
+  return found == data.people.end() ? nullptr : &*found;
+}
 
 /// A field that must be there.
 std::string Needed(const engine::WebForm& form, std::string_view field);

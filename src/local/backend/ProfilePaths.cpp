@@ -44,10 +44,9 @@ Json CheckPrivilege(BackendData& data, Person&, const HttpRequest& request) {
 /// The code of whoever brought somebody here is his id.
 Json RegisterReferral(BackendData& data, Person& self, const HttpRequest& request) {
   const auto id = engine::ParseNumber<int>(Needed(request.Form(), "ref"));
-  const bool isKnown = std::ranges::any_of(
-      data.people, [&](const Person& person) { return person.profile.user_id == id; });
-  if (!isKnown || id == self.profile.user_id) throw Refusal(404, "Nobody has that code");
-  self.sponsor = *id;
+  const Person* sponsor = FindPerson(data, id.value_or(0));
+  if (!sponsor || sponsor == &self) throw Refusal(404, "Nobody has that code");
+  self.sponsor = sponsor->profile.user_id;
   Json user;
   user.Set("id", self.profile.user_id);
   user.Set("email", self.profile.email);

@@ -24,12 +24,6 @@ OrderStatus StatusOf(const Order& order) {
   return Now() < order.created + kPatience ? kCreated : kExpired;
 }
 
-const Person* FindPerson(const BackendData& data, int id) {
-  const auto found = std::ranges::find_if(
-      data.people, [id](const Person& person) { return person.profile.user_id == id; });
-  return found == data.people.end() ? nullptr : &*found;
-}
-
 // The cart
 
 bool IsFree(const Plot& plot) {

@@ -44,11 +44,9 @@ Person* Find(BackendData& data, const std::string& email) {
 Person& Owner(BackendData& data, const Proofs& proofs, std::string_view secret) {
   const auto proof = proofs.find(Digest(secret));
   if (proof == proofs.end() || proof->second.until < Now()) throw Refusal(401, "Sign in again");
-  const auto found = std::ranges::find_if(data.people, [&](const Person& person) {
-    return person.profile.user_id == proof->second.user_id;
-  });
-  if (found == data.people.end()) throw Refusal(401, "There is no such account any more");
-  return *found;
+  Person* person = FindPerson(data, proof->second.user_id);
+  if (!person) throw Refusal(401, "There is no such account any more");
+  return *person;
 }
 
 Json Welcome(BackendData& data, const Person& person, bool isHalfway = false) {
