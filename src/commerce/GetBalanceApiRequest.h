@@ -1,30 +1,10 @@
 #pragma once
+#include "session/BalanceResponse.h"
 #include "session/BaseZevApiRequest.h"
 
 namespace zevrin::commerce {
 
-struct Balance {
-  std::string currency;
-  std::string balance;  // "12.500000"
-  std::string balance_usd;
-};
-BOOST_DESCRIBE_STRUCT(Balance, (), (currency, balance, balance_usd))
-
-/// What one kind of income or expense has come to.
-struct Turnover {
-  std::string name;
-  std::string amount;
-};
-BOOST_DESCRIBE_STRUCT(Turnover, (), (name, amount))
-
-struct BalanceData {
-  Balance balance;
-  std::vector<Turnover> income;
-  std::vector<Turnover> expenses;
-};
-BOOST_DESCRIBE_STRUCT(BalanceData, (), (balance, income, expenses))
-
-using BalanceResponse = session::ZevResponse<BalanceData>;
+using session::BalanceResponse;
 
 /// Asks for the balance, with its statistics.
 class BalanceGetApiRequest : public session::BaseZevApiBearerGetRequest<BalanceResponse> {

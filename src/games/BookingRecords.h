@@ -9,26 +9,6 @@
 
 namespace zevrin::games {
 
-struct Balance {
-  std::string currency;
-  std::string balance;
-  std::string balance_usd;
-};
-BOOST_DESCRIBE_STRUCT(Balance, (), (currency, balance, balance_usd))
-
-struct BalanceEntry {
-  std::string name;
-  int amount = 0;
-};
-BOOST_DESCRIBE_STRUCT(BalanceEntry, (), (name, amount))
-
-struct BalanceData {
-  Balance balance;
-  std::vector<BalanceEntry> income;
-  std::vector<BalanceEntry> expenses;
-};
-BOOST_DESCRIBE_STRUCT(BalanceData, (), (balance, income, expenses))
-
 struct DataRoomsItem {
   int id = 0;
   std::string name;

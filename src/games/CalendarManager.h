@@ -7,6 +7,7 @@
 #include "games/BookingRecords.h"
 #include "games/DateController.h"
 #include "games/ToggleButton.h"
+#include "session/BalanceResponse.h"
 
 namespace zevrin::games {
 
@@ -18,7 +19,7 @@ class PostCalendarRequest;
 /// its day, and its object's name is the hour: "0" to "23".
 class CalendarManager : public engine::Component {
  public:
-  using BalanceResponse = session::ZevResponse<BalanceData>;
+  using BalanceResponse = session::BalanceResponse;
 
   int PlayerBalance = 0;  // rounded up
   int price = 0;          // of the hours chosen

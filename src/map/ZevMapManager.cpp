@@ -4,7 +4,7 @@
 
 #include "engine/core/Console.h"
 #include "engine/physics/Physics.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/scene/FindInScenes.h"
 #include "engine/text/Format.h"
 #include "engine/text/Texts.h"
 #include "map/DistrictBehaviour.h"
@@ -23,15 +23,9 @@ std::string ZevMapManager::MapUrl(std::string_view path) {
 }
 
 ZevMapManager* ZevMapManager::instance() {
-  if (instance_) return instance_.Get();
-  for (const auto& scene : engine::Scenes::All()) {
-    for (const auto* root : scene.Roots()) {
-      instance_ = root->GetDownwards<ZevMapManager>();
-      if (instance_) return instance_.Get();
-    }
-  }
-  LogError("ZevMapManager not found");
-  return nullptr;
+  if (!instance_) instance_ = engine::FindInScenes<ZevMapManager>();
+  if (!instance_) LogError("ZevMapManager not found");
+  return instance_.Get();
 }
 
 std::optional<int> ZevMapManager::GetStatusID(const std::string& status) {

@@ -3,28 +3,15 @@
 #include <algorithm>
 
 #include "engine/core/Console.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/scene/FindInScenes.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 
 namespace zevrin::rooms {
 
 using engine::LogInfo;
 
-namespace {
-
-QuellinRoomLauncher* FindRoomLauncher() {
-  for (const auto& scene : engine::Scenes::All()) {
-    for (const auto* object : scene.Roots()) {
-      if (auto* found = object->GetDownwards<QuellinRoomLauncher>()) return found;
-    }
-  }
-  return nullptr;
-}
-
-}  // namespace
-
 void ZevRoomLauncher::WhenEnabled() {
-  if (!quellinRoomLauncher) quellinRoomLauncher = FindRoomLauncher();
+  if (!quellinRoomLauncher) quellinRoomLauncher = engine::FindInScenes<QuellinRoomLauncher>();
   Launch();
 }
 
