@@ -1,5 +1,6 @@
 #pragma once
 #include "commerce/IpLocationRequest.h"
+#include "commerce/Listen.h"
 #include "commerce/PaymentTypes.h"
 #include "session/ProfileRequests.h"
 
@@ -37,12 +38,7 @@ class BasePaymentHandler : public engine::Component {
   void WhenEnabled() override { ListenToRequests(true); }
   void WhenDisabled() override { ListenToRequests(false); }
 
-  /// Begins or ends with all listeners; each of them is a call of Listen().
   virtual void ListenToRequests(bool listens);
-  template <class Event, class Self, class Method>
-  static void Listen(bool listens, Event& event, Self* self, Method method) {
-    listens ? event.Add(self, method) : event.Remove(self, method);
-  }
 
  private:
   void OnPrivilegeSuccess(const session::PrivilegeCheckResponse& response);

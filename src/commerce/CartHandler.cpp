@@ -1,5 +1,6 @@
 #include "commerce/CartHandler.h"
 
+#include "commerce/Listen.h"
 #include "engine/platform/Application.h"
 #include "engine/text/Format.h"
 #include "session/ZevConfig.h"
@@ -10,32 +11,27 @@ using engine::Format, engine::LogInfo;
 using map::Parcel;
 using session::ZevConfig;
 
-void CartHandler::WhenEnabled() {
-  ChangeListeners([this](auto& event, auto method) { event.Add(this, method); });
-}
-
 void CartHandler::WhenDisabled() {
-  ChangeListeners([this](auto& event, auto method) { event.Remove(this, method); });
+  ListenToAll(false);
   SetIsRefreshRequestInProgress(false);
 }
 
-template <class Change>
-void CartHandler::ChangeListeners(Change change) {
-  if (buildingModeBehaviour) {
-    change(buildingModeBehaviour->OnParcelSelected, &CartHandler::OnParcelSelected);
-    change(buildingModeBehaviour->OnParcelDiselected, &CartHandler::OnParcelDiselected);
+void CartHandler::ListenToAll(bool listens) {
+  if (auto* map = buildingModeBehaviour.Get()) {
+    Listen(listens, map->OnParcelSelected, this, &CartHandler::OnParcelSelected);
+    Listen(listens, map->OnParcelDiselected, this, &CartHandler::OnParcelDiselected);
   }
-  if (listGetRequest) {
-    change(listGetRequest->onSuccess, &CartHandler::OnList);
-    change(listGetRequest->onError, &CartHandler::OnListError);
+  if (auto* request = listGetRequest.Get()) {
+    Listen(listens, request->onSuccess, this, &CartHandler::OnList);
+    Listen(listens, request->onError, this, &CartHandler::OnListError);
   }
-  if (addParcelRequest) {
-    change(addParcelRequest->onSuccess, &CartHandler::Publish);
-    change(addParcelRequest->onError, &CartHandler::OnAddError);
+  if (auto* request = addParcelRequest.Get()) {
+    Listen(listens, request->onSuccess, this, &CartHandler::Publish);
+    Listen(listens, request->onError, this, &CartHandler::OnAddError);
   }
-  if (deleteParcelRequest) {
-    change(deleteParcelRequest->onSuccess, &CartHandler::Publish);
-    change(deleteParcelRequest->onError, &CartHandler::OnDeleteError);
+  if (auto* request = deleteParcelRequest.Get()) {
+    Listen(listens, request->onSuccess, this, &CartHandler::Publish);
+    Listen(listens, request->onError, this, &CartHandler::OnDeleteError);
   }
 }
 

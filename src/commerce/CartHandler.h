@@ -30,13 +30,12 @@ class CartHandler : public engine::Component {
   static int GetResponseParcelsCount(const CartListResponse& response);
 
  protected:
-  void WhenEnabled() override;
+  void WhenEnabled() override { ListenToAll(true); }
   void WhenDisabled() override;
   void WhenFocusChanged(bool focused) override;
 
  private:
-  template <class Change>
-  void ChangeListeners(Change change);
+  void ListenToAll(bool listens);
   void Send(session::RequestSender& request);
   bool IsInCart(const map::Parcel& parcel) const;
 

@@ -26,8 +26,6 @@ class ZevRoomPointerHandler : public engine::Component {
   void FadeFullRooms();
   void ButtonListener(bool isRoomFound);
 
-  const std::string& CurrentRoomName() const { return currRoomName_; }
-
  private:
   std::vector<RoomListEntry*> Entries() const;
   void PointAt(const RoomListEntry& entry);

@@ -26,7 +26,6 @@ class BaseCanvasUI : public engine::Component {
 
   const std::vector<std::string>& ActivePanels() const { return activePanels_; }
   const std::string& PreviousPanel() const { return previousPanel_; }
-  const std::string& CurrentPanel() const { return currPanel_; }
 
  protected:
   /// Forgets all panels.

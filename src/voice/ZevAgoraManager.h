@@ -27,7 +27,6 @@ class ZevAgoraManager : public engine::Component {
   void StreamToSceneGlobal();
   /// Shows nothing any more. He is heard as before.
   void JoinAsListener();
-  bool IsStreamingVideo() const { return isStreamingVideo_; }
   /// Stops for a moment and goes on in the chosen channel.
   void RestartStreaming();
 

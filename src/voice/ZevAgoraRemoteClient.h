@@ -47,9 +47,6 @@ class ZevAgoraRemoteClient : public engine::Component {
   void OnVolumeIndication(std::uint32_t volume);
   void AgoraSetGain(float gain) { onGainChanged.Raise(gain); }
 
-  const std::string& ChannelName() const { return channelName_; }
-  std::uint32_t UID() const { return uid_; }
-
  protected:
   void WhenCreated() override;
   void WhenStarted() override;

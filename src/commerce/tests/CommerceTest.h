@@ -1,15 +1,11 @@
 #pragma once
-#include <gmock/gmock.h>
-
 #include "commerce/CommerceTypes.h"
 #include "engine/scene/SceneFile.h"
-#include "engine/testing/TestWorld.h"
 #include "engine/ui/UiTypes.h"
-#include "engine/web/FakeWeb.h"
 #include "map/MapTypes.h"
-#include "session/SessionTypes.h"
 #include "session/ZevConfig.h"
 #include "session/ZevLoginNotify.h"
+#include "session/tests/SessionTest.h"
 #include "ui/UiTypes.h"
 
 namespace zevrin::commerce {
@@ -24,11 +20,10 @@ class Heard : public engine::Component {
 BOOST_DESCRIBE_STRUCT(Heard, (), (Hear, HearToast))
 
 /// Somebody who has signed in, beside a backend that is a table.
-struct CommerceTest : testing::Test {
+struct CommerceTest : session::SessionTest {
   CommerceTest() {
     engine::RegisterUiTypes();
     ui::RegisterUiTypes();
-    session::RegisterSessionTypes();
     map::RegisterMapTypes();
     RegisterCommerceTypes();
     engine::Types::Add<Heard>();
@@ -60,9 +55,6 @@ struct CommerceTest : testing::Test {
 
   /// What was heard since the last time.
   static std::vector<std::string> Take() { return std::exchange(Heard::lines, {}); }
-
-  engine::TestWorld world;
-  engine::FakeWeb web;
 };
 
 }  // namespace zevrin::commerce
