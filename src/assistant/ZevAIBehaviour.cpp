@@ -1,7 +1,7 @@
 #include "assistant/ZevAIBehaviour.h"
 
+#include <algorithm>
 #include <cmath>
-#include <set>
 #include <stdexcept>
 
 #include "engine/core/Guard.h"
@@ -17,6 +17,30 @@ using engine::WebSocketCode, engine::WebSocketState;
 namespace {
 
 constexpr auto kCreateResponse = R"({"type":"response.create"})";
+
+// Messages that are logged as they came, whatever else they do, and those that mean nothing here.
+constexpr std::string_view kLogged[] = {
+    "response.audio_transcript.done",
+    "response.audio.done",
+    "response.created",
+    "response.done",
+    "response.output_item.added",
+    "response.output_item.done",
+    "response.content_part.added",
+    "response.content_part.done",
+    "input_audio_buffer.speech_started",
+    "input_audio_buffer.speech_stopped",
+    "audio_buffer.committed",
+    "conversation.item.added",
+    "conversation.item.created",
+    "conversation.item.input_audio_transcription.completed",
+};
+constexpr std::string_view kIgnored[] = {
+    "response.function_call_arguments.delta",
+    "response.function_call_arguments.done",
+    "rate_limits.updated",
+    "backend.guest_id_assigned",
+};
 
 /// Takes no message in which something is of another kind than it should be.
 class StrictReader : public engine::JsonReader {
@@ -185,31 +209,9 @@ void ZevAIBehaviour::Receive(const std::string& raw) {
 }
 
 void ZevAIBehaviour::Handle(const BackendMessage& message, const std::string& raw) {
-  static const std::set<std::string_view> kLogged = {
-      "response.audio_transcript.done",
-      "response.audio.done",
-      "response.created",
-      "response.done",
-      "response.output_item.added",
-      "response.output_item.done",
-      "response.content_part.added",
-      "response.content_part.done",
-      "input_audio_buffer.speech_started",
-      "input_audio_buffer.speech_stopped",
-      "audio_buffer.committed",
-      "conversation.item.added",
-      "conversation.item.created",
-      "conversation.item.input_audio_transcription.completed",
-  };
-  static const std::set<std::string_view> kIgnored = {
-      "response.function_call_arguments.delta",
-      "response.function_call_arguments.done",
-      "rate_limits.updated",
-      "backend.guest_id_assigned",
-  };
   const std::string& type = message.type;
-  if (kIgnored.contains(type)) return;
-  const bool isLogged = kLogged.contains(type);
+  if (std::ranges::count(kIgnored, type) > 0) return;
+  const bool isLogged = std::ranges::count(kLogged, type) > 0;
   if (isLogged) {
     const char* separator = type == "input_audio_buffer.speech_started" ? ", " : ". ";
     LogInfo("[ZevAIBehaviour] Event: " + type + separator + "RawMsg: " + raw);
@@ -239,7 +241,14 @@ void ZevAIBehaviour::Handle(const BackendMessage& message, const std::string& ra
     ShowItem(raw);
   } else if (type == "frontend.tool_call") {
     HandleToolsCall(raw);
-  } else if (type == "backend.ready") {
+  } else if (!isLogged) {
+    LogEvent(message, raw);
+  }
+}
+
+void ZevAIBehaviour::LogEvent(const BackendMessage& message, const std::string& raw) const {
+  const std::string& type = message.type;
+  if (type == "backend.ready") {
     LogInfo("[ZevAIBehaviour] Event: backend.ready (" + message.message + ")");
   } else if (type == "backend.tools_added") {
     LogInfo("[ZevAIBehaviour] Backend acknowledged frontend tools");
@@ -249,7 +258,7 @@ void ZevAIBehaviour::Handle(const BackendMessage& message, const std::string& ra
     LogError("[ZevAIBehaviour] Backend tools error: " + message.message);
   } else if (type == "error") {
     LogError("[ZevAIBehaviour] Error: " + message.error.message);
-  } else if (!isLogged) {
+  } else {
     LogInfo("[ZevAIBehaviour] Event: " + type +
             (message.message.empty() ? " \nraw message:\n" + raw
                                      : " \nmsg.message:(" + message.message + ")"));

@@ -128,6 +128,7 @@ class ZevAIBehaviour : public engine::Component {
 
   void Receive(const std::string& raw);
   void Handle(const BackendMessage& message, const std::string& raw);
+  void LogEvent(const BackendMessage& message, const std::string& raw) const;
   void AddToAnswer(const std::string& words);
   void ShowItem(const std::string& raw);
   void LogToolResults(const std::string& results) const;
