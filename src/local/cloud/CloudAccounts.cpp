@@ -32,7 +32,7 @@ HttpResponse Answer(const Json& json) {
 
 }  // namespace
 
-HttpResponse Refusal(int status, std::string_view errorCode, std::string_view hint) {
+HttpResponse CloudError(int status, std::string_view errorCode, std::string_view hint) {
   Json body;
   body.Set("error_code", errorCode);
   body.Set("hint", hint);
@@ -42,6 +42,25 @@ HttpResponse Refusal(int status, std::string_view errorCode, std::string_view hi
 std::string CloudAccounts::Account::IdOf(std::string_view type) const {
   const auto found = std::ranges::find(identities, type, &Identity::type);
   return found == identities.end() ? "" : found->id;
+}
+
+Json CloudAccounts::Account::Describe() const {
+  Json ways{Json::List()}, info;
+  for (const auto& identity : identities) {
+    Json entry;
+    entry.Set("id", identity.id);
+    entry.Set("type", identity.type);
+    ways.Add(entry);
+  }
+  info.Set("id", id);
+  info.Set("username", IdOf("userpass"));
+  info.Set("email", email);
+  info.Set("display_name", displayName);
+  info.Set("avatar_url", avatarUrl);
+  info.Set("identities", ways);
+  info.Set("verified", false);
+  info.Set("created_at", createdAt);
+  return info;
 }
 
 void CloudAccounts::AddTo(engine::Routes<engine::HttpHandler>& routes) {
@@ -59,24 +78,8 @@ void CloudAccounts::AddTo(engine::Routes<engine::HttpHandler>& routes) {
   });
   routes.Add("POST /session", ForAccount([this](auto& self, auto&) { return Welcome(self); }));
 
-  routes.Add("GET /account/info", ForAccount([](Account& self, auto&) {
-               Json identities{Json::List()}, info;
-               for (const auto& identity : self.identities) {
-                 Json entry;
-                 entry.Set("id", identity.id);
-                 entry.Set("type", identity.type);
-                 identities.Add(entry);
-               }
-               info.Set("id", self.id);
-               info.Set("username", self.IdOf("userpass"));
-               info.Set("email", self.email);
-               info.Set("display_name", self.displayName);
-               info.Set("avatar_url", self.avatarUrl);
-               info.Set("identities", identities);
-               info.Set("verified", false);
-               info.Set("created_at", self.createdAt);
-               return Answer(info);
-             }));
+  routes.Add("GET /account/info",
+             ForAccount([](Account& self, auto&) { return Answer(self.Describe()); }));
   const auto setDisplay = ForAccount([](Account& self, const HttpRequest& request) {
     const auto body = engine::ParseJson(request.body);
     self.displayName = body["display_name"].Text();
@@ -115,7 +118,7 @@ engine::HttpHandler CloudAccounts::ForMembers(engine::HttpHandler handler) {
 engine::HttpHandler CloudAccounts::ForAccount(MemberHandler handler) {
   return [this, handler](const HttpRequest& request) {
     const auto session = sessions_.find(request.headers.Get("X-Quellin-Play-Session"));
-    if (session == sessions_.end()) return Refusal(401, "ERR_INVALID_CREDENTIALS");
+    if (session == sessions_.end()) return CloudError(401, "ERR_INVALID_CREDENTIALS");
     return handler(accounts_.at(session->second), request);
   };
 }
@@ -139,16 +142,16 @@ CloudAccounts::Account* CloudAccounts::Find(const Identity& identity) {
 }
 
 HttpResponse CloudAccounts::Login(const Identity& proof, bool autoSignup) {
-  if (proof.id.empty()) return Refusal(400, "ERR_INVALID_INPUT", "Something is missing.");
+  if (proof.id.empty()) return CloudError(400, "ERR_INVALID_INPUT", "Something is missing.");
   if (const auto* account = Find(proof)) {
     const bool isRight = std::ranges::find(account->identities, proof.password,
                                            &Identity::password) != account->identities.end();
-    return isRight ? Welcome(*account) : Refusal(401, "ERR_INVALID_CREDENTIALS");
+    return isRight ? Welcome(*account) : CloudError(401, "ERR_INVALID_CREDENTIALS");
   }
   if (!autoSignup) {
     const bool hasPassword = proof.type == "userpass";
-    return Refusal(hasPassword ? 401 : 404,
-                   hasPassword ? "ERR_INVALID_CREDENTIALS" : "ERR_NOT_FOUND");
+    return CloudError(hasPassword ? 401 : 404,
+                      hasPassword ? "ERR_INVALID_CREDENTIALS" : "ERR_NOT_FOUND");
   }
   const auto id = engine::NewGuidDigits();
   const auto now = std::chrono::system_clock::now().time_since_epoch();
@@ -161,7 +164,7 @@ HttpResponse CloudAccounts::Login(const Identity& proof, bool autoSignup) {
 
 HttpResponse CloudAccounts::LoginWithCode(const std::string& code) {
   const auto found = codes_.extract(code);
-  if (found.empty()) return Refusal(404, "ERR_CODE_NOT_FOUND", "This code is not known.");
+  if (found.empty()) return CloudError(404, "ERR_CODE_NOT_FOUND", "This code is not known.");
   return Welcome(accounts_.at(found.mapped()));
 }
 
@@ -191,12 +194,12 @@ HttpResponse CloudAccounts::Welcome(const Account& account, bool isNew) {
 }
 
 HttpResponse CloudAccounts::Link(Account& account, const Identity& identity, bool force) {
-  if (identity.id.empty()) return Refusal(400, "ERR_INVALID_INPUT", "Something is missing.");
+  if (identity.id.empty()) return CloudError(400, "ERR_INVALID_INPUT", "Something is missing.");
   auto* other = Find(identity);
   if (other && other != &account) {
     if (!force) {
-      return identity.type == "userpass" ? Refusal(409, "ERR_USERNAME_NOT_AVAILABLE")
-                                         : Refusal(409, "ERR_IDENTITY_TAKEN");
+      return identity.type == "userpass" ? CloudError(409, "ERR_USERNAME_NOT_AVAILABLE")
+                                         : CloudError(409, "ERR_IDENTITY_TAKEN");
     }
     std::erase_if(other->identities, [&](const Identity& theirs) {
       return theirs.type == identity.type && theirs.id == identity.id;
@@ -208,8 +211,8 @@ HttpResponse CloudAccounts::Link(Account& account, const Identity& identity, boo
 }
 
 HttpResponse CloudAccounts::Unlink(Account& account, const std::string& type, bool force) {
-  if (account.IdOf(type).empty()) return Refusal(404, "ERR_IDENTITY_NOT_FOUND");
-  if (account.identities.size() == 1 && !force) return Refusal(409, "ERR_IDENTITY_REMOVAL");
+  if (account.IdOf(type).empty()) return CloudError(404, "ERR_IDENTITY_NOT_FOUND");
+  if (account.identities.size() == 1 && !force) return CloudError(409, "ERR_IDENTITY_REMOVAL");
   std::erase_if(account.identities, [&](const Identity& old) { return old.type == type; });
   return "{}";
 }

@@ -37,6 +37,7 @@ class CloudAccounts {
     std::int64_t createdAt;  // seconds since 1970
 
     std::string IdOf(std::string_view type) const;
+    engine::Json Describe() const;
   };
   using MemberHandler =
       std::function<engine::HttpResponse(Account& account, const engine::HttpRequest& request)>;
@@ -58,6 +59,6 @@ class CloudAccounts {
 };
 
 /// How the cloud says no.
-engine::HttpResponse Refusal(int status, std::string_view errorCode, std::string_view hint = "");
+engine::HttpResponse CloudError(int status, std::string_view errorCode, std::string_view hint = "");
 
 }  // namespace zevrin::local

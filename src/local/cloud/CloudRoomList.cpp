@@ -95,7 +95,7 @@ HttpResponse CloudRoomList::Create(const HttpRequest& request) {
   room.kv = body["kv"];
   room.maxPlayers = engine::FromJson<int>(body["max_players"]);
   if (room.maxPlayers < 1 || room.maxPlayers > 100) {
-    return Refusal(400, "ERR_ROOMS_INVALID_MAX_PLAYERS");
+    return CloudError(400, "ERR_ROOMS_INVALID_MAX_PLAYERS");
   }
   if (engine::FromJson<bool>(body["find_or_create"])) {
     const auto found = Find(room.region, room.simSlug, room.tags);
@@ -110,8 +110,9 @@ HttpResponse CloudRoomList::Create(const HttpRequest& request) {
 
 HttpResponse CloudRoomList::Remove(const HttpRequest& request) {
   const auto found = rooms_.find(IdIn(request));
-  if (found == rooms_.end()) return Refusal(404, "ERR_ROOMS_NOT_FOUND");
-  if (found->second.secret != request.wildcards[1]) return Refusal(403, "ERR_ROOMS_INVALID_SECRET");
+  if (found == rooms_.end()) return CloudError(404, "ERR_ROOMS_NOT_FOUND");
+  if (found->second.secret != request.wildcards[1])
+    return CloudError(403, "ERR_ROOMS_INVALID_SECRET");
   if (host.close) host.close(found->second.place);
   rooms_.erase(found);
   return "{}";
@@ -119,9 +120,9 @@ HttpResponse CloudRoomList::Remove(const HttpRequest& request) {
 
 HttpResponse CloudRoomList::Unlist(const HttpRequest& request) {
   const auto found = rooms_.find(IdIn(request));
-  if (found == rooms_.end()) return Refusal(404, "ERR_ROOMS_NOT_FOUND");
+  if (found == rooms_.end()) return CloudError(404, "ERR_ROOMS_NOT_FOUND");
   if (found->second.secret != engine::ParseJson(request.body)["secret"].Text()) {
-    return Refusal(403, "ERR_ROOMS_INVALID_SECRET");
+    return CloudError(403, "ERR_ROOMS_INVALID_SECRET");
   }
   found->second.isListed = false;
   return "{}";

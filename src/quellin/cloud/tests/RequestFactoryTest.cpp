@@ -165,7 +165,7 @@ TEST_F(RequestFactoryTest, HearsWhatTheCloudSaysUnasked) {
 TEST_F(RequestFactoryTest, GivesUpWhenTheCloudDoesNotKnowTheProject) {
   world.cloud.AdmitSockets(false);
   world.cloud.Answer("/validate",
-                     [](auto&) { return zevrin::local::Refusal(404, "ERR_PROJECT_NOT_FOUND"); });
+                     [](auto&) { return zevrin::local::CloudError(404, "ERR_PROJECT_NOT_FOUND"); });
   std::vector<WebSocketEvent> events;
   const auto factory = std::make_shared<RequestFactory>(world.settings, true);
   factory->OnWebSocketEvent().Add([&](WebSocketEvent event, auto&) { events.push_back(event); });
