@@ -2,11 +2,11 @@
 
 #include "app/AssistantTools.h"
 #include "app/Company.h"
-#include "app/FirstComponents.h"
 #include "app/Guest.h"
 #include "app/Journal.h"
 #include "app/PlayerAvatar.h"
 #include "app/Presence.h"
+#include "app/SceneComponents.h"
 #include "app/Wanderer.h"
 #include "assistant/AssistantTypes.h"
 #include "avatar/AvatarTypes.h"
@@ -54,7 +54,7 @@ void RegisterAllTypes() {
   quellin::bridge::RegisterBridgeTypes();
   rooms::RegisterRoomsTypes();
   templates::RegisterTemplates();
-  RegisterFirstComponents();
+  RegisterSceneComponents();
   engine::Types::Add<AssistantTools>();
   engine::Types::Add<Company>();
   engine::Types::Add<Guest>();

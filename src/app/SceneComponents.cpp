@@ -1,4 +1,4 @@
-#include "app/FirstComponents.h"
+#include "app/SceneComponents.h"
 
 #include "app/PlayerAvatar.h"
 #include "app/Presence.h"
@@ -77,7 +77,7 @@ void Counter::Add(int amount) {
   Owner().Get<engine::Label>()->text = text + engine::ToText(count);
 }
 
-void RegisterFirstComponents() {
+void RegisterSceneComponents() {
   engine::Types::Add<OpenScreen>();
   engine::Types::Add<PlayerKeys>().Requires<engine::PlayerInput>();
   engine::Types::Add<Companion>();

@@ -8,6 +8,8 @@
 #include "engine/scene/Types.h"
 #include "engine/ui/Label.h"
 
+// Small components that the program's own scenes are made of.
+
 namespace zevrin::app {
 
 /// While one is enabled, mouse and keys are for what is on the screen, and the player stands still.
@@ -91,6 +93,6 @@ class Counter : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(Counter, (), (text, count, Add))
 
-void RegisterFirstComponents();
+void RegisterSceneComponents();
 
 }  // namespace zevrin::app

@@ -38,8 +38,8 @@ GlidelCapsulePawn* Body() {
   return avatar ? avatar->Owner().Get<GlidelCapsulePawn>() : nullptr;
 }
 
-/// Somebody else who is here; none if there is nobody.
-const engine::Transform* Company() {
+/// None if nobody else is here.
+const engine::Transform* SomebodyElse() {
   const auto* people = Presence::Instance->Owner().Get<rooms::QuellinRoomControl>();
   for (const auto& person : people->RoomClientInfos()) {
     if (person.pawn) return &person.pawn->GetTransform();
@@ -60,7 +60,7 @@ void Wanderer::WhenStarted() {
 }
 
 engine::Routine Wanderer::Live() {
-  while (!Body() || !Company()) co_await engine::NextFrame();
+  while (!Body() || !SomebodyElse()) co_await engine::NextFrame();
   Dress();
   PlayerAvatar::Current->SetSteered(false);
   const Vector3 home = Body()->GetTransform().Position();
@@ -92,9 +92,9 @@ void Wanderer::Answer(const std::string& author, const std::string&) {
 
 void Wanderer::Greet() {
   auto* body = Body();
-  const auto* company = Company();
-  if (!body || !company) return;
-  LookAt(*body, company->Position());
+  const auto* other = SomebodyElse();
+  if (!body || !other) return;
+  LookAt(*body, other->Position());
   if (said_ < kLines.size()) ZevChatGui::OnUserMessageSent.Raise(kLines[said_++]);
 }
 

@@ -128,6 +128,20 @@ class Visitor {
   }
 };
 
+/// Answers with the first one.
+engine::Task<engine::Scene> OpenScenes() {
+  if (const auto space = CommandLine::Value("--space")) ZevConfig::defaultSceneName = *space;
+  const auto first = engine::OpenScene("scenes/First").WhenOpen();
+  const auto visit = engine::OpenScene("scenes/Visit", engine::LoadMode::Additive).WhenOpen();
+  visit.WhenDone([] {
+    auto& voice = *AgoraMainBehaviour::instance;
+    if (CommandLine::Has("--microphone")) voice.EnableAudioStream(true);
+    if (CommandLine::Has("--camera")) voice.Owner().Get<ZevAgoraManager>()->ToggleVideoStreaming();
+  });
+  engine::OpenScene("scenes/Meadow", engine::LoadMode::Additive);
+  return first;
+}
+
 int Run() {
   std::optional<zevrin::local::LocalWorld> local;
   if (const auto server = CommandLine::Value("--server")) {
@@ -157,22 +171,14 @@ int Run() {
     engine::RealDelay(length).WhenDone(Application::Quit);
   }
 
-  if (const auto space = CommandLine::Value("--space")) ZevConfig::defaultSceneName = *space;
   if (const auto name = CommandLine::Value("--visitor")) {
     Guest::Name = *name;
     engine::SceneObject::Make("Wanderer").Add<Wanderer>().Owner().KeepAcrossScenes();
   }
-  const auto firstScene = engine::OpenScene("scenes/First").WhenOpen();
+  const auto firstScene = OpenScenes();
   firstScene.WhenDone([&] {
     if (firstScene.Status() != engine::TaskStatus::Succeeded) Application::Quit();
   });
-  const auto visit = engine::OpenScene("scenes/Visit", engine::LoadMode::Additive).WhenOpen();
-  visit.WhenDone([] {
-    auto& voice = *AgoraMainBehaviour::instance;
-    if (CommandLine::Has("--microphone")) voice.EnableAudioStream(true);
-    if (CommandLine::Has("--camera")) voice.Owner().Get<ZevAgoraManager>()->ToggleVideoStreaming();
-  });
-  engine::OpenScene("scenes/Meadow", engine::LoadMode::Additive);
   TakePictures();
   Application::Run();
   engine::AudioOutput::LeaveSoundCard();

@@ -40,6 +40,38 @@ std::uint16_t Port(std::string_view option, int otherwise = 0) {
   return static_cast<std::uint16_t>(Number(option, otherwise));
 }
 
+/// Signals are waited for; the threads that start from now on leave them alone. An interruption
+/// reaches all programs of a terminal: if there is an owner, he decides what comes of it.
+sigset_t HoldSignals(bool hasOwner) {
+  sigset_t signals;
+  sigemptyset(&signals);
+  sigaddset(&signals, SIGTERM);
+  if (hasOwner) {
+    std::signal(SIGINT, SIG_IGN);
+  } else {
+    sigaddset(&signals, SIGINT);
+  }
+  pthread_sigmask(SIG_BLOCK, &signals, nullptr);
+  return signals;
+}
+
+WorldServers::Settings ReadSettings() {
+  const auto& usual = quellin::RuntimeSettings::Instance();
+  return {.ports = {.backend = Port("--backend-port", WorldPorts::kUsualBackend),
+                    .content = Port("--content-port"),
+                    .rooms = Port("--api-port", usual.apiPort),
+                    .replication = Port("--port", usual.localRoomsUDPPort),
+                    .cloud = Port("--cloud-port"),
+                    .voice = Port("--voice-port"),
+                    .assistant = Port("--assistant-port")},
+          .address = CommandLine::Value("--address").value_or("127.0.0.1"),
+          .assets = ASSETS,
+          .data = engine::Folders::Persistent() + "/local/backend.json",
+          .network = {.lossRate = Number("--loss") / 100.0,
+                      .delay = std::chrono::milliseconds(Number("--delay")),
+                      .jitter = std::chrono::milliseconds(Number("--jitter"))}};
+}
+
 }  // namespace
 
 int main() {
@@ -47,49 +79,25 @@ int main() {
     std::fputs(kHelp, stdout);
     return 0;
   }
-  // Signals are waited for below; the threads that start meanwhile leave them alone.
   const int owner = Number("--for");
-  sigset_t signals;
-  sigemptyset(&signals);
-  sigaddset(&signals, SIGTERM);
-  // An interruption reaches all programs of a terminal; the owner decides what comes of it.
-  if (owner) {
-    std::signal(SIGINT, SIG_IGN);
-  } else {
-    sigaddset(&signals, SIGINT);
-  }
-  pthread_sigmask(SIG_BLOCK, &signals, nullptr);
+  const sigset_t signals = HoldSignals(owner != 0);
   if (owner) engine::ChildProcess::EndWithParent(owner);
 
   if (CommandLine::Has("--quiet")) engine::Console::ShowFrom(engine::LogLevel::Error);
   engine::Folders::SetProgram("zevrin");
   engine::Folders::SetAssets(ASSETS);
   quellin::RuntimeSettings::Load();
-  const auto& settings = quellin::RuntimeSettings::Instance();
-  const auto address = CommandLine::Value("--address").value_or("127.0.0.1");
+  const auto settings = ReadSettings();
   try {
-    const WorldServers servers(
-        {.ports = {.backend = Port("--backend-port", WorldPorts::kUsualBackend),
-                   .content = Port("--content-port"),
-                   .rooms = Port("--api-port", settings.apiPort),
-                   .replication = Port("--port", settings.localRoomsUDPPort),
-                   .cloud = Port("--cloud-port"),
-                   .voice = Port("--voice-port"),
-                   .assistant = Port("--assistant-port")},
-         .address = address,
-         .assets = ASSETS,
-         .data = engine::Folders::Persistent() + "/local/backend.json",
-         .network = {.lossRate = Number("--loss") / 100.0,
-                     .delay = std::chrono::milliseconds(Number("--delay")),
-                     .jitter = std::chrono::milliseconds(Number("--jitter"))}});
+    const WorldServers servers(settings);
     const auto ports = servers.Ports();
     if (owner) {
       std::puts(WriteJson(engine::ToJson(ports)).c_str());
       std::fflush(stdout);
     } else {
-      engine::LogInfo(quellin::TextOf("A world at ", address, ":", ports.backend, ", its rooms at ",
-                                      ports.replication, ", listed at ", ports.rooms,
-                                      ". Ctrl-C ends."));
+      engine::LogInfo(quellin::TextOf("A world at ", settings.address, ":", ports.backend,
+                                      ", its rooms at ", ports.replication, ", listed at ",
+                                      ports.rooms, ". Ctrl-C ends."));
     }
     int signal = 0;
     sigwait(&signals, &signal);
