@@ -19,7 +19,7 @@
 namespace zevrin::voice {
 
 using engine::Clock;
-using local::VoicePacket;
+using wire::VoicePacket;
 
 namespace {
 

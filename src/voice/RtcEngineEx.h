@@ -102,13 +102,13 @@ class RtcEngineEx {
   Channel* Find(const RtcConnection& connection) const;
   void Raise(RtcEvent event);
   VideoInput::Tell TellOf(VIDEO_SOURCE_TYPE source);
-  void Receive(local::VoicePacket packet);
+  void Receive(wire::VoicePacket packet);
 
   void Step();
   void StayIn(Channel& channel);
-  void Tell(const Channel& channel, local::VoicePacket::Kind kind);
-  void HearSpeakers(const local::VoicePacket& packet);
-  void ReceivePicture(local::VoicePacket packet);
+  void Tell(const Channel& channel, wire::VoicePacket::Kind kind);
+  void HearSpeakers(const wire::VoicePacket& packet);
+  void ReceivePicture(wire::VoicePacket packet);
   void ShowPictures(Channel& channel);
   void TellTraffic();
   void Lose(Channel& channel);

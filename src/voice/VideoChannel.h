@@ -2,10 +2,10 @@
 #include <map>
 #include <set>
 
-#include "local/voice/VoicePacket.h"
 #include "voice/RemoteVideo.h"
 #include "voice/VideoInput.h"
 #include "voice/VideoSender.h"
+#include "voice/wire/VoicePacket.h"
 
 namespace zevrin::voice {
 
@@ -15,7 +15,7 @@ class VideoChannel {
  public:
   /// How it reaches the others, and the engine's event handler.
   struct Link {
-    std::function<void(const local::VoicePacket&)> send;
+    std::function<void(const wire::VoicePacket&)> send;
     std::function<void(RtcEvent)> raise;
   };
   VideoChannel(RtcConnection connection, Link link);
@@ -35,7 +35,7 @@ class VideoChannel {
   std::shared_ptr<const engine::Picture> See(std::uint32_t uid);
 
   /// A picture, or that somebody wants to see one.
-  void Receive(const local::VoicePacket& packet);
+  void Receive(const wire::VoicePacket& packet);
   /// Lives a frame.
   void Step();
 

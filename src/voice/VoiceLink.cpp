@@ -4,7 +4,7 @@
 
 namespace zevrin::voice {
 
-using engine::DatagramAddress, local::VoicePacket;
+using engine::DatagramAddress, wire::VoicePacket;
 
 VoiceLink::VoiceLink(const VoiceServer& server, const std::string& appId,
                      std::function<void(VoicePacket)> receive)

@@ -4,8 +4,8 @@
 #include <string>
 
 #include "engine/web/DatagramSocket.h"
-#include "local/voice/VoicePacket.h"
 #include "voice/VoiceServer.h"
+#include "voice/wire/VoicePacket.h"
 
 namespace zevrin::voice {
 
@@ -15,9 +15,9 @@ class VoiceLink {
  public:
   /// `receive` is called on the network thread. Throws std::exception when there is no such server.
   VoiceLink(const VoiceServer& server, const std::string& appId,
-            std::function<void(local::VoicePacket)> receive);
+            std::function<void(wire::VoicePacket)> receive);
 
-  void Send(local::VoicePacket packet);
+  void Send(wire::VoicePacket packet);
 
   /// Octets that came and went since the last call.
   int TakeSent() { return sent_.exchange(0); }
@@ -28,7 +28,7 @@ class VoiceLink {
 
   const engine::DatagramAddress relay_;
   const std::string application_;  // before the name of each channel
-  const std::function<void(local::VoicePacket)> receive_;
+  const std::function<void(wire::VoicePacket)> receive_;
   std::atomic<int> sent_ = 0;
   std::atomic<int> received_ = 0;
   engine::DatagramSocket socket_;  // goes first: its calls reach the rest

@@ -3,13 +3,14 @@
 #include <chrono>
 #include <map>
 
-#include "local/voice/VoicePacket.h"
+#include "voice/wire/VoicePacket.h"
 
 namespace zevrin::local {
 namespace {
 
 using Steady = std::chrono::steady_clock;
 using engine::DatagramAddress;
+using voice::wire::VoicePacket;
 using Kind = VoicePacket::Kind;
 
 constexpr auto kPatience = std::chrono::seconds(5);  // with clients that say nothing any more

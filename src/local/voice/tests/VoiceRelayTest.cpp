@@ -3,11 +3,12 @@
 #include <gmock/gmock.h>
 
 #include "engine/web/NetworkThread.h"
-#include "local/voice/VoicePacket.h"
+#include "voice/wire/VoicePacket.h"
 
 namespace zevrin::local {
 namespace {
 
+using voice::wire::VoicePacket;
 using Kind = VoicePacket::Kind;
 using testing::ElementsAre, testing::IsEmpty;
 

@@ -1,6 +1,6 @@
-#include "local/voice/VoicePacket.h"
+#include "voice/wire/VoicePacket.h"
 
-namespace zevrin::local {
+namespace zevrin::voice::wire {
 namespace {
 
 // The first octets of every packet; the last is the version.
@@ -66,4 +66,4 @@ std::vector<VoicePacket::Speaker> VoicePacket::ReadSpeakers(std::string_view con
   return speakers;
 }
 
-}  // namespace zevrin::local
+}  // namespace zevrin::voice::wire

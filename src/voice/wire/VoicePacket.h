@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-namespace zevrin::local {
+namespace zevrin::voice::wire {
 
 /// What clients and the voice relay tell each other, one in each datagram. A client says again and
 /// again in which channels it is and hears each time who speaks there; so a lost datagram needs no
@@ -42,4 +42,4 @@ struct VoicePacket {
   static std::vector<Speaker> ReadSpeakers(std::string_view content);
 };
 
-}  // namespace zevrin::local
+}  // namespace zevrin::voice::wire
