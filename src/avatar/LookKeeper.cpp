@@ -3,6 +3,7 @@
 #include "engine/core/Console.h"
 #include "engine/scene/SceneObject.h"
 #include "session/BaseZevApiRequest.h"
+#include "session/ReadAnswer.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::avatar {
@@ -47,8 +48,10 @@ void LookKeeper::Begin() {
 Routine LookKeeper::Keep() {
   constexpr double kPause = 0.3, kAgain = 5;  // seconds: one choice follows another
   const Look before = Worn();
-  co_await Ask(WebRequest("GET", Address()));
-  if (!kept_) co_return;
+  for (;; co_await Delay(kAgain)) {
+    co_await Ask(WebRequest("GET", Address()));
+    if (kept_) break;
+  }
   if (Worn() == before) Wear(*kept_);
   for (;; co_await NextFrame()) {
     if (Worn() == *kept_) continue;
@@ -69,9 +72,10 @@ Routine LookKeeper::Ask(WebRequest request) {
     LogWarning("The look can't be kept: " + request.Error(), this);
     co_return;
   }
-  const auto answer = FromJson<session::ZevResponse<KeptLook>>(ParseJson(request.Body())).data;
-  kept_ = answer.look;
-  link->Set(answer.link);
+  const auto answer = session::ReadAnswer<session::ZevResponse<KeptLook>>(request);
+  if (!answer) co_return;
+  kept_ = answer->data.look;
+  link->Set(answer->data.link);
 }
 
 Look LookKeeper::Worn() const {

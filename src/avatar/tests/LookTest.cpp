@@ -46,9 +46,12 @@ TEST_F(LookTest, WhatSomebodyWearsIsKeptWithHisAccount) {
   keeper.link = &link;
   object.SetActive(true);
 
-  web.Answer("GET /api/v1/avatar/look", R"({"data": {"look": {"Hat": 2}, "link": "http://a/2"}})");
+  web.Answer("GET /api/v1/avatar/look", 502);
   ZevConfig::SetProfile({.user_id = 7});
   world.Frames(3);
+  EXPECT_EQ(hat.Get(), 0);
+  web.Answer("GET /api/v1/avatar/look", R"({"data": {"look": {"Hat": 2}, "link": "http://a/2"}})");
+  world.Seconds(6);
   EXPECT_EQ(hat.Get(), 2);
   EXPECT_EQ(link.Get(), "http://a/2");
 
@@ -56,9 +59,17 @@ TEST_F(LookTest, WhatSomebodyWearsIsKeptWithHisAccount) {
   hat.Set(3);
   hat.Set(1);
   world.Seconds(1);
-  ASSERT_EQ(web.Requests().size(), 2u) << "once for both";
-  EXPECT_EQ(web.Requests()[1].Form().Get("look"), R"({"Hat":1})");
+  ASSERT_EQ(web.Requests().size(), 3u) << "once for both";
+  EXPECT_EQ(web.Requests()[2].Form().Get("look"), R"({"Hat":1})");
   EXPECT_EQ(link.Get(), "http://a/1");
+
+  web.Answer("POST /api/v1/avatar/look", "<html>");
+  hat.Set(2);
+  world.Seconds(1);
+  EXPECT_EQ(link.Get(), "http://a/1");
+  web.Answer("POST /api/v1/avatar/look", R"({"data": {"look": {"Hat": 2}, "link": "http://a/2"}})");
+  world.Seconds(6);
+  EXPECT_EQ(link.Get(), "http://a/2") << "it tries again";
 
   ZevConfig::SetProfile({});
   EXPECT_EQ(hat.Get(), 0) << "the next person isn't he";
