@@ -9,12 +9,7 @@ using engine::HttpResponse;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-struct PaymentTest : CommerceTest {
-  int Asked(const std::string& ending) {
-    return static_cast<int>(std::ranges::count_if(
-        web.Requests(), [&](const auto& request) { return request.address.ends_with(ending); }));
-  }
-};
+using PaymentTest = CommerceTest;
 
 TEST_F(PaymentTest, TheDriverFollowsWhatIsKnownOfThePerson) {
   auto& handler = world.Add<CartPaymentHandler>();

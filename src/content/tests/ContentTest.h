@@ -1,14 +1,10 @@
 #pragma once
-#include <gmock/gmock.h>
-
 #include "content/ContentTypes.h"
 #include "content/GetSpaceAlias.h"
 #include "engine/json/JsonForm.h"
 #include "engine/platform/Preferences.h"
-#include "engine/testing/TestWorld.h"
-#include "engine/web/FakeWeb.h"
 #include "local/content/ServedSpaces.h"
-#include "session/SessionTypes.h"
+#include "session/tests/SessionTest.h"
 
 namespace zevrin::content {
 
@@ -16,9 +12,8 @@ constexpr char kSpacesPath[] = "GET /api/v1/virtual-space/space-aliases";
 constexpr char kHost[] = "http://content.test";
 
 /// A world with two spaces, "Park" and "Attic", and a network that is a table.
-struct ContentTest : testing::Test {
+struct ContentTest : session::SessionTest {
   ContentTest() {
-    session::RegisterSessionTypes();
     RegisterContentTypes();
     engine::Assets::AddFolder(ASSETS);
     engine::Preferences::Set("AddressablesConfig.BaseURL", kHost);
@@ -31,15 +26,6 @@ struct ContentTest : testing::Test {
     web.Answer(kSpacesPath, WriteJson(spaces));
     web.Answer(kHost + std::string("/1/**"), local::ServedSpaces(TEST_ASSETS));
   }
-
-  /// How often something was asked for whose address ends so.
-  long Asked(const std::string& ending) const {
-    return std::ranges::count_if(
-        web.Requests(), [&](const auto& request) { return request.address.ends_with(ending); });
-  }
-
-  engine::TestWorld world;
-  engine::FakeWeb web;
 };
 
 /// Writes down what it hears.

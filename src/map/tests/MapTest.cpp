@@ -1,20 +1,17 @@
-#include <gmock/gmock.h>
-
 #include "engine/input/TestDevices.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/PhysicsTypes.h"
 #include "engine/scene/SceneFile.h"
-#include "engine/testing/TestWorld.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/UiTypes.h"
 #include "engine/view/ViewTypes.h"
-#include "engine/web/FakeWeb.h"
 #include "map/BuildingModeBehaviour.h"
 #include "map/DistrictBehaviour.h"
 #include "map/DistrictSubregionBehaviour.h"
 #include "map/MapTypes.h"
 #include "map/SubregionPicker.h"
 #include "map/ZevMapManager.h"
+#include "session/tests/SessionTest.h"
 
 namespace zevrin::map {
 namespace {
@@ -67,7 +64,7 @@ constexpr char kPlots[] = R"({"data": [
   {"id": 2, "x": 2, "y": -20}, {"id": 4, "x": 4, "y": -20}
 ]})";
 
-struct MapTest : testing::Test {
+struct MapTest : session::SessionTest {
   MapTest() {
     engine::RegisterPhysicsTypes();
     engine::RegisterUiTypes();
@@ -99,13 +96,6 @@ struct MapTest : testing::Test {
     }
     return seen;
   }
-  long Asked(const std::string& ending) {
-    return std::ranges::count_if(
-        web.Requests(), [&](const auto& request) { return request.address.ends_with(ending); });
-  }
-
-  engine::TestWorld world;
-  engine::FakeWeb web;
 };
 
 TEST_F(MapTest, PlotsHaveTheColoursThatPeopleWantToSee) {

@@ -1,9 +1,5 @@
-#include <gmock/gmock.h>
-
 #include "engine/loop/Clock.h"
-#include "engine/testing/TestWorld.h"
 #include "engine/text/Passwords.h"
-#include "engine/web/FakeWeb.h"
 #include "rooms/MeetupRightsCheck.h"
 #include "rooms/RoomsTypes.h"
 #include "rooms/ZevMeetupPassword.h"
@@ -11,8 +7,8 @@
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "rooms/ZevPrivateMeetupProvider.h"
 #include "rooms/ZevRoomLauncher.h"
-#include "session/SessionTypes.h"
 #include "session/ZevConfig.h"
+#include "session/tests/SessionTest.h"
 
 namespace zevrin::rooms {
 namespace {
@@ -20,18 +16,14 @@ namespace {
 using testing::ElementsAre, testing::IsEmpty;
 
 /// Writes down what events say.
-struct Notes : engine::Component {
-  std::vector<std::string> lines;
-  void Write(const std::string& line) { lines.push_back(line); }
-  void WriteNothing() { Write(""); }
-  void WriteRight(MeetupRights right) { Write(engine::ToText(right)); }
-  void WriteFlag(bool flag) { Write(engine::ToText(flag)); }
+struct Notes : session::Heard {
+  void HearNothing() { Hear(""); }
+  void HearRight(MeetupRights right) { Hear(engine::ToText(right)); }
 };
 
 /// It is half past nine on 18 December 2026, and the backend is a table.
-struct MeetupTest : testing::Test {
+struct MeetupTest : session::SessionTest {
   MeetupTest() {
-    session::RegisterSessionTypes();
     RegisterRoomsTypes();
     engine::FrameClock::SetUtc(std::chrono::sys_days(std::chrono::year(2026) / 12 / 18) +
                                std::chrono::minutes(9 * 60 + 30));
@@ -45,8 +37,6 @@ struct MeetupTest : testing::Test {
                                     R"(", "event_end": "2026-12-18 )" + end + R"("}})"));
   }
 
-  engine::TestWorld world;
-  engine::FakeWeb web;
   Notes& notes = world.Add<Notes>();
 };
 
@@ -59,14 +49,14 @@ TEST_F(MeetupTest, APrivateRoomOpensAtItsTimeAndEnds) {
   auto& provider = door.Owner().Add<ZevPrivateMeetupProvider>();
   provider.meetupDateCheck = &door.Owner().Add<ZevMeetupDateCheck>();
   door.Owner().SetActive(true);
-  door.OnFinished.Add(&notes, &Notes::Write);
+  door.OnFinished.Add(&notes, &Notes::Hear);
   ZevPrivateMeetupConfig::meetupID = "hall_ab12";  // from a link
 
   auto& object = engine::SceneObject::Make("Entry");
   object.SetActive(false);
   auto& entry = object.Add<ZevRoomLauncher>();
   entry.privateMeetupStatusCheck = &door;
-  entry.OnPrivateMeetupAvailable.Add(&notes, &Notes::Write);
+  entry.OnPrivateMeetupAvailable.Add(&notes, &Notes::Hear);
   object.SetActive(true);
   world.Seconds(59);
   EXPECT_FALSE(launcher.IsEnabled());
@@ -91,7 +81,7 @@ TEST_F(MeetupTest, OnlyWhatTheBackendKnowsIsOpen) {
   auto& check = world.Add<ZevMeetupDateCheck>();
   auto& provider = world.Add<ZevPrivateMeetupProvider>();
   provider.meetupDateCheck = &check;
-  provider.OnMeetupRequestNotRecieved.Add(&notes, &Notes::WriteNothing);
+  provider.OnMeetupRequestNotRecieved.Add(&notes, &Notes::HearNothing);
   struct Case {
     std::string name;
     bool isOpen, isKnown;
@@ -123,8 +113,8 @@ TEST_F(MeetupTest, RightsEndWithTheMeetupTheyWereGivenFor) {
                                        : R"({"data": {"isParticipating": false}})");
   });
   auto& rights = world.Add<MeetupRightsCheck>();
-  rights.OnRightCommon.Add(&notes, &Notes::WriteRight);
-  rights.OnIsStreamingAllowed.Add(&notes, &Notes::WriteFlag);
+  rights.OnRightCommon.Add(&notes, &Notes::HearRight);
+  rights.OnIsStreamingAllowed.Add(&notes, &Notes::HearFlag);
   auto& check = world.Add<ZevParticipantsCheck>();
   check.CheckMeetup("Hall");
   world.Frames(3);
@@ -148,7 +138,7 @@ TEST_F(MeetupTest, PasswordsAreCheckedHereOrAtTheBackend) {
   });
   auto& check = world.Add<ZevMeetupPassword>();
   check.eventName = "Hall";
-  check.OnFailed.Add(&notes, &Notes::Write);
+  check.OnFailed.Add(&notes, &Notes::Hear);
   for (const std::string& local : {std::string(), engine::HashPassword("sesame")}) {
     check.localPassword = local;
     notes.lines.clear();

@@ -11,6 +11,12 @@ namespace zevrin::session {
 struct SessionTest : testing::Test {
   SessionTest() { RegisterSessionTypes(); }
 
+  /// How often something was asked for whose address ends so.
+  int Asked(const std::string& ending) const {
+    return static_cast<int>(std::ranges::count_if(
+        web.Requests(), [&](const auto& request) { return request.address.ends_with(ending); }));
+  }
+
   engine::TestWorld world;
   engine::FakeWeb web;
 };
