@@ -18,10 +18,9 @@
 #include "local/replication/RoomsApi.h"
 #include "player/PlayerTypes.h"
 #include "quellin/bridge/BridgeTypes.h"
-#include "quellin/core/ClientCore.h"
 #include "quellin/foundation/Log.h"
 #include "quellin/foundation/RuntimeSettings.h"
-#include "quellin/wire/DefaultTransportFactory.h"
+#include "quellin/testing/TestServices.h"
 #include "quellin/wire/tests/TestClock.h"
 #include "rooms/QuellinPawn.h"
 #include "rooms/QuellinRoomLauncher.h"
@@ -95,13 +94,9 @@ class Meeting {
     object.SetActive(false);
     auto& bridge = object.Add<quellin::bridge::QuellinBridge>();
     bridge.controlTimeScale = false;
-    bridge.UseClient(std::make_unique<quellin::core::ClientCore>(
-        schema::Definition::Instance(), quellin::Log::GetLogger<Meeting>(),
-        quellin::core::ClientServices{
-            .transportFactory = std::make_shared<quellin::wire::DefaultTransportFactory>(
-                quellin::TransportType::UDPOnly, quellin::TransportConfiguration::Default, clock),
-            .keepAliveTimer = {},
-            .clock = clock}));
+    bridge.UseClient(std::make_unique<quellin::core::ClientCore>(schema::Definition::Instance(),
+                                                                 quellin::Log::GetLogger<Meeting>(),
+                                                                 quellin::ServicesWith(clock)));
     object.SetActive(true);
     auto& launcher = engine::SceneObject::Make("Launcher").Add<QuellinRoomLauncher>();
     launcher.SetEnabled(false);

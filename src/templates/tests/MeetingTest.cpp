@@ -10,10 +10,9 @@
 #include "player/SittingBehaviour.h"
 #include "quellin/bridge/BridgeTypes.h"
 #include "quellin/bridge/QuellinBridge.h"
-#include "quellin/core/ClientCore.h"
 #include "quellin/foundation/Log.h"
 #include "quellin/foundation/RuntimeSettings.h"
-#include "quellin/wire/DefaultTransportFactory.h"
+#include "quellin/testing/TestServices.h"
 #include "quellin/wire/tests/TestClock.h"
 #include "schema/Definition.h"
 #include "templates/Templates.h"
@@ -53,13 +52,9 @@ class Meeting {
     object.SetActive(false);
     auto& bridge = object.Add<QuellinBridge>();
     bridge.enableClientConnections = bridge.controlTimeScale = false;
-    bridge.UseClient(std::make_unique<quellin::core::ClientCore>(
-        schema::Definition::Instance(), quellin::Log::GetLogger<Meeting>(),
-        quellin::core::ClientServices{
-            .transportFactory = std::make_shared<quellin::wire::DefaultTransportFactory>(
-                quellin::TransportType::UDPOnly, quellin::TransportConfiguration::Default, clock),
-            .keepAliveTimer = {},
-            .clock = clock}));
+    bridge.UseClient(std::make_unique<quellin::core::ClientCore>(schema::Definition::Instance(),
+                                                                 quellin::Log::GetLogger<Meeting>(),
+                                                                 quellin::ServicesWith(clock)));
     object.SetActive(true);
     bridge.Connect(room);
     Pass(0.3);

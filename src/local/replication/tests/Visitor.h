@@ -11,7 +11,7 @@
 #include "quellin/foundation/Log.h"
 #include "quellin/foundation/RuntimeSettings.h"
 #include "quellin/testing/TestSchema.h"
-#include "quellin/wire/DefaultTransportFactory.h"
+#include "quellin/testing/TestServices.h"
 #include "quellin/wire/tests/TestClock.h"
 
 namespace zevrin::local::testing {
@@ -33,11 +33,7 @@ class Visitor {
  public:
   Visitor(const quellin::TestSchema& schema, const quellin::IDateTimeProvider& clock,
           quellin::TransportType transport = quellin::TransportType::UDPOnly)
-      : core_(schema, quellin::Log::GetLogger<Visitor>(),
-              {.transportFactory = std::make_shared<quellin::wire::DefaultTransportFactory>(
-                   transport, quellin::TransportConfiguration::Default, clock),
-               .keepAliveTimer = {},
-               .clock = clock}),
+      : core_(schema, quellin::Log::GetLogger<Visitor>(), quellin::ServicesWith(clock, transport)),
         schema_(schema),
         clock_(clock) {
     const auto change = [this](Entity entity, const quellin::IncomingEntityUpdate& update) {
