@@ -25,6 +25,11 @@ void ZevParticipantsCheck::Check() {
   CheckMeetup(defaultMeetupName);
 }
 
+void ZevParticipantsCheck::CheckMeetup(const std::string& meetup) {
+  checking_.Stop();
+  checking_ = StartRoutine(CheckRoutine(meetup));
+}
+
 engine::Routine ZevParticipantsCheck::CheckRoutine(std::string meetup) {
   const auto user = ZevConfig::userProfile().value_or(session::UserProfile());
   MeetupRightsCheck::BeginMeetup(meetup, user.user_id);

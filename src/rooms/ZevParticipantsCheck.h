@@ -20,13 +20,16 @@ class ZevParticipantsCheck : public engine::Component {
 
   void SetDefaultMeetupName(const std::string& name) { defaultMeetupName = name; }
   void Check();
-  void CheckMeetup(const std::string& meetup) { StartRoutine(CheckRoutine(meetup)); }
+  /// An answer for another meetup that is still to come doesn't count any more.
+  void CheckMeetup(const std::string& meetup);
 
  protected:
   void WhenStarted() override;
 
  private:
   engine::Routine CheckRoutine(std::string meetup);
+
+  engine::RunningRoutine checking_;
 };
 BOOST_DESCRIBE_STRUCT(ZevParticipantsCheck, (),
                       (CheckOnStart, defaultMeetupName, SetDefaultMeetupName, Check, CheckMeetup))

@@ -105,13 +105,18 @@ TEST_F(MeetupTest, OnlyWhatTheBackendKnowsIsOpen) {
   }
 }
 
-TEST_F(MeetupTest, RightsEndWithTheMeetupTheyWereGivenFor) {
-  web.Answer("POST /api/v1/events/checkParticipant", [](const engine::HttpRequest& request) {
+/// Of the hall, where the user is an administrator, or of another meetup.
+void AnswerWithRights(engine::FakeWeb& web, const engine::HttpResponse& elsewhere) {
+  web.Answer("POST /api/v1/events/checkParticipant", [=](const engine::HttpRequest& request) {
     const bool isHall = request.Form().Get("name") == "Hall";
-    return engine::HttpResponse(isHall ? R"({"data": {"isParticipating": true,
-      "rights": "event administrator", "streaming_rights": "streaming allowed"}})"
-                                       : R"({"data": {"isParticipating": false}})");
+    return isHall ? engine::HttpResponse(R"({"data": {"isParticipating": true,
+      "rights": "event administrator", "streaming_rights": "streaming allowed"}})")
+                  : elsewhere;
   });
+}
+
+TEST_F(MeetupTest, RightsEndWithTheMeetupTheyWereGivenFor) {
+  AnswerWithRights(web, R"({"data": {"isParticipating": false}})");
   auto& rights = world.Add<MeetupRightsCheck>();
   rights.OnRightCommon.Add(&notes, &Notes::HearRight);
   rights.OnIsStreamingAllowed.Add(&notes, &Notes::HearFlag);
@@ -129,6 +134,16 @@ TEST_F(MeetupTest, RightsEndWithTheMeetupTheyWereGivenFor) {
   EXPECT_EQ(MeetupRightsCheck::currStreamingRights, MeetupStreamingRights::RESTRICTED);
   world.Frames(3);
   EXPECT_EQ(notes.lines.back(), "False");
+}
+
+TEST_F(MeetupTest, AnAnswerForTheMeetupBeforeGivesNoRightsInTheNext) {
+  AnswerWithRights(web, 500);
+  auto& check = world.Add<ZevParticipantsCheck>();
+  world.Add<MeetupRightsCheck>();
+  check.CheckMeetup("Hall");
+  check.CheckMeetup("Garden");
+  world.Frames(3);
+  EXPECT_EQ(MeetupRightsCheck::currRights, MeetupRights::PARTICIPANT);
 }
 
 TEST_F(MeetupTest, PasswordsAreCheckedHereOrAtTheBackend) {
