@@ -5,7 +5,7 @@ namespace {
 
 // Each piece begins with an octet for whether the picture is whole, its index and their count.
 constexpr std::size_t kHead = 3;
-constexpr std::size_t kPiece = 1100;
+constexpr std::size_t kPiece = PictureJoiner::kLongestPiece - kHead;
 constexpr std::size_t kMostPieces = 255;
 
 }  // namespace

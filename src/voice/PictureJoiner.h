@@ -11,6 +11,8 @@ namespace zevrin::voice {
 /// lost is given up as soon as the next one comes.
 class PictureJoiner {
  public:
+  static constexpr std::size_t kLongestPiece = 1103;  // in octets
+
   /// The pieces of a picture, each small enough for any network. A whole picture can be read
   /// without those before it. None for one that is far too large.
   static std::vector<std::string> Cut(std::string_view octets, bool whole);

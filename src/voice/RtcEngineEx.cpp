@@ -410,6 +410,7 @@ void RtcEngineEx::Receive(VoicePacket packet) {
 }
 
 void RtcEngineEx::ReceivePicture(VoicePacket packet) {
+  if (packet.content.size() > PictureJoiner::kLongestPiece) return;
   if (waitingPictures_ >= kMostWaitingPictures) return;
   ++waitingPictures_;
   engine::MainThread::Post([this, alive = std::weak_ptr(alive_), packet = std::move(packet)] {

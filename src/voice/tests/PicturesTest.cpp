@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "voice/RemoteVideo.h"
+#include "voice/VoiceLink.h"
 #include "voice/tests/Flags.h"
 #include "voice/tests/Voices.h"
 
@@ -93,6 +94,32 @@ TEST_F(Pictures, ChangingLeavingAndComingBackWorkInAnyOrder) {
     step.act();
     EXPECT_EQ(Seen(), step.seen) << step.what;
   }
+}
+
+TEST_F(Pictures, PiecesThatAreTooLargeAreNotEvenKept) {
+  using wire::VoicePacket;
+  auto picture = Flag(kRed);
+  for (std::size_t i = 0; i < picture.pixels.size(); ++i) picture.pixels[i].g = i * i % 251;
+  const std::string octets = engine::VideoEncoder({}).Encode(picture, true);
+  ASSERT_GT(octets.size(), PictureJoiner::kLongestPiece);
+
+  VoiceLink stranger({.port = relay->Port()}, "", [](const VoicePacket&) {});
+  VoicePacket packet{.channel = "hall", .user = 9, .number = 1};
+  const auto sees = [&](const std::vector<std::string>& pieces) {
+    packet.kind = VoicePacket::Kind::Picture;
+    ++packet.number;
+    for (const auto& piece : pieces) stranger.Send((packet.content = piece, packet));
+    Live(0.1);
+    return watcher.engine.See(9, "hall", VIDEO_SOURCE_REMOTE) != nullptr;
+  };
+  watcher.engine.JoinChannelEx("", watcher.hall, kWatching);
+  packet.content = VoicePacket::kSpeaks | VoicePacket::kShows;
+  stranger.Send(packet);
+  Live(1);
+  sees({});  // so that he is asked to send
+  Live(0.1);
+  EXPECT_FALSE(sees({"\1\0\1"s + octets}));
+  EXPECT_TRUE(sees(PictureJoiner::Cut(octets, true)));
 }
 
 TEST_F(Pictures, AfterALossTheyWaitForAWholeOne) {
