@@ -82,8 +82,11 @@ void AgoraCustomAudioTrackController::Restart(Change change) {
 }
 
 void AgoraCustomAudioTrackController::Start() {
-  waiting_.emplace(sampleRate_ * channels_ * kSampleSize);
-  runs_ = true;
+  {
+    const std::lock_guard lock(mutex_);
+    waiting_.emplace(sampleRate_ * channels_ * kSampleSize);
+    runs_ = true;
+  }
   if (!pushingInMainThread_) thread_ = std::thread([this] { PushFrames(); });
 }
 
