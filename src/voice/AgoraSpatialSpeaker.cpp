@@ -52,11 +52,16 @@ void AgoraSpatialSpeaker::SetUIDAsHashOfString(const std::string& text) {
   SetUID(AgoraMainBehaviour::UIDOf(text));
 }
 
+/// Others can claim to speak as anybody. As the player only his own avatar does.
+bool AgoraSpatialSpeaker::HasVoice() const {
+  return UID != 0 && (isMine_ || UID != AgoraMainBehaviour::DeviceProcessUID());
+}
+
 void AgoraSpatialSpeaker::JoinChannelOf(std::uint32_t uid) {
   if (channel_) channel_->LeaveChannel();
   channel_ = nullptr;
   auto* owner = AgoraMainBehaviour::instance.Get();
-  if (owner && uid != 0) channel_ = owner->GetOrCreateChannelByName(std::to_string(uid));
+  if (owner && HasVoice()) channel_ = owner->GetOrCreateChannelByName(std::to_string(uid));
   if (!channel_) {
     return LogError(
         Format("[AgoraSpatialSpeaker] Failed to get or create channel for UID: {0}", uid), this);
@@ -113,6 +118,8 @@ void AgoraSpatialSpeaker::EachFrame() {
                    Owner().name));
     seenUID_ = UID;
     onUIDSet.Raise(UID);
+  } else if (HasVoice() && !channel_ && AgoraMainBehaviour::instance) {
+    JoinChannelOf(UID);  // it went with an older avatar of the same person
   }
   Register();
   if (!channel_ || !channel_->InChannel()) return;

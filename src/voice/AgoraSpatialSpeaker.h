@@ -66,6 +66,7 @@ class AgoraSpatialSpeaker : public engine::Component {
   void WhenDestroyed() override;
 
  private:
+  bool HasVoice() const;
   void JoinChannelOf(std::uint32_t uid);
   engine::Routine SetOwnUID();
   void Register();

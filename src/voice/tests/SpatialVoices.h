@@ -41,6 +41,14 @@ class SpatialVoices : public Voices {
     return speaker;
   }
 
+  /// Whether the other hears something, if he listens to the player.
+  bool IsPlayerHeard() {
+    Live(1.2);
+    other.TakePeak();
+    Live(1);
+    return other.TakePeak() > 0.05f;
+  }
+
   /// How loud the world is.
   float Loudness() {
     Live(0.5);

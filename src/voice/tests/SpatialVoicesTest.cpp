@@ -71,36 +71,54 @@ TEST_F(SpatialVoices, CarryThePlayersOwnWhileHeWantsAndMay) {
   auto& me = AddAvatar("Me", true);
   const RtcConnection mine{std::to_string(AgoraMainBehaviour::DeviceProcessUID()), 7};
   other.engine.JoinChannelEx("", mine, kListening);
-  const auto isHeard = [&] {
-    Live(1.2);
-    other.TakePeak();
-    Live(1);
-    return other.TakePeak() > 0.05f;
-  };
   struct Indicator : engine::Component {
     bool isOn = false;
     void Show(bool speaks) { isOn = speaks; }
   };
   auto& indicator = world.Add<Indicator>();
   me.onVolumeThresholdReached.Add(&indicator, &Indicator::Show);
-  EXPECT_FALSE(isHeard()) << "the microphone is off at first";
+  EXPECT_FALSE(IsPlayerHeard()) << "the microphone is off at first";
   EXPECT_FALSE(indicator.isOn);
   main.EnableAudioStream(true);
-  EXPECT_TRUE(isHeard());
+  EXPECT_TRUE(IsPlayerHeard());
   EXPECT_TRUE(indicator.isOn);
   EXPECT_EQ(main.broadcastingChannel, me.Channel());
   me.Block(true);
-  EXPECT_FALSE(isHeard());
+  EXPECT_FALSE(IsPlayerHeard());
   main.EnableAudioStream(true);
-  EXPECT_FALSE(isHeard()) << "he may not";
+  EXPECT_FALSE(IsPlayerHeard()) << "he may not";
   me.Block(false);
-  EXPECT_TRUE(isHeard());
+  EXPECT_TRUE(IsPlayerHeard());
   me.Channel()->Rejoin();
-  EXPECT_TRUE(isHeard()) << "after he has come back";
+  EXPECT_TRUE(IsPlayerHeard()) << "after he has come back";
   me.Owner().SetActive(false);
-  EXPECT_FALSE(isHeard());
+  EXPECT_FALSE(IsPlayerHeard());
   me.Owner().SetActive(true);
-  EXPECT_TRUE(isHeard());
+  EXPECT_TRUE(IsPlayerHeard());
+}
+
+TEST_F(SpatialVoices, AnAvatarOfAnotherThatClaimsToSpeakAsThePlayerDoesNotSilenceHim) {
+  AddAvatar("Me", true);
+  const auto mine = AgoraMainBehaviour::DeviceProcessUID();
+  other.engine.JoinChannelEx("", {std::to_string(mine), 7}, kListening);
+  AgoraMainBehaviour::instance->EnableAudioStream(true);
+  ASSERT_TRUE(IsPlayerHeard());
+  auto& ghost = AddAvatar("Me before the connection was lost", false);
+  ghost.UID = mine;
+  EXPECT_TRUE(IsPlayerHeard());
+  engine::Destroy(&ghost.Owner());
+  EXPECT_TRUE(IsPlayerHeard());
+}
+
+TEST_F(SpatialVoices, WhoComesBackBeforeHisOldAvatarHasGoneIsHeard) {
+  other.engine.JoinChannelEx("", {"7", 7}, kSpeaking);
+  auto& before = AddAvatar("Other", false);
+  before.UID = 7;
+  Live(1);
+  AddAvatar("Other again", false).UID = 7;
+  Live(1);
+  engine::Destroy(&before.Owner());
+  EXPECT_GT(Loudness(), 0.1f);
 }
 
 TEST_F(SpatialVoices, AnAvatarThatVanishesWhileItJoinsLeavesNoVoiceBehind) {
