@@ -16,10 +16,9 @@ constexpr float kDelaySmoothTimeDecrease = 5;
 
 template <ValueKind T>
 BindingInterpolator<T>::BindingInterpolator(InterpolationSettings& settings, double sampleRate)
-    : keepsSettings_(&settings),
-      settings_(&settings),
-      sampleRate_(sampleRate),
-      measuredSampleInterval_(1 / SampleRate()) {}
+    : settings_(&settings), sampleRate_(sampleRate), keepsSettings_(&settings) {
+  measuredSampleInterval_ = 1 / SampleRate();
+}
 
 template <ValueKind T>
 double BindingInterpolator<T>::SampleRate() const {
@@ -117,10 +116,10 @@ T BindingInterpolator<T>::PerformInterpolation(const T& currentValue, double tim
   UpdateDelay(time);
   time_ = time - delay_;
 
-  const auto result = CalculateInterpolationPercentage(time_, false);
-  T value = Interpolate(result);
-  isStopped_ = result.isStopped;
-  if (result.t > settings_->maxOvershootAllowed + 1) {
+  const Moment now = At(time_, false);
+  T value = Interpolate(now);
+  isStopped_ = now.isStopped;
+  if (now.t > settings_->maxOvershootAllowed + 1) {
     isStopped_ = true;
     buffer.virtualSamples.reset();
     buffer.Last()->stopped = true;
@@ -138,54 +137,62 @@ T BindingInterpolator<T>::PerformInterpolation(const T& currentValue, double tim
 }
 
 template <ValueKind T>
-T BindingInterpolator<T>::Interpolate(const InterpolationResult<T>& result) const {
+T BindingInterpolator<T>::Interpolate(const Moment& moment) const {
+  const auto& [sample0, sample1, sample2, sample3, isLast] = moment.samples;
   return std::visit(
       [&](const auto& interpolator) {
-        return interpolator.Interpolate(result.sample0.value, result.sample1.value,
-                                        result.sample2.value, result.sample3.value, result.t);
+        return interpolator.Interpolate(sample0.value, sample1.value, sample2.value, sample3.value,
+                                        moment.t);
       },
       settings_->interpolator);
 }
 
 template <ValueKind T>
 T BindingInterpolator<T>::GetValueAt(double time, bool ignoreVirtualSamples) const {
-  return Interpolate(CalculateInterpolationPercentage(time, ignoreVirtualSamples));
+  return Interpolate(At(time, ignoreVirtualSamples));
+}
+
+template <ValueKind T>
+auto BindingInterpolator<T>::At(double time, bool ignoreVirtualSamples) const -> Moment {
+  Moment moment{buffer.GetAdjacentSamples(time, ignoreVirtualSamples)};
+  const auto& [sample0, sample1, sample2, sample3, isLast] = moment.samples;
+  if (buffer.Count() == 0) {
+    moment.t = -1;
+    moment.isStopped = true;
+    return moment;
+  }
+  const double duration = sample2.time - sample1.time;
+  if (duration == 0) {
+    moment.isStopped = isLast;
+    return moment;
+  }
+  moment.t = std::max(0.f, static_cast<float>((time - sample1.time) / duration));
+  if (sample2.stopped && moment.t >= 1) {
+    moment.t = 1;
+    moment.isStopped = isLast;
+  }
+  return moment;
 }
 
 template <ValueKind T>
 InterpolationResult<T> BindingInterpolator<T>::CalculateInterpolationPercentage(
     double time, bool ignoreVirtualSamples) const {
-  auto around = buffer.GetAdjacentSamples(time, ignoreVirtualSamples);
-  InterpolationResult<T> result{std::move(around.sample0), std::move(around.sample1),
-                                std::move(around.sample2), std::move(around.sample3)};
+  const Moment moment = At(time, ignoreVirtualSamples);
+  const auto& [sample0, sample1, sample2, sample3, isLast] = moment.samples;
+  InterpolationResult<T> result{sample0, sample1, sample2, sample3, moment.t};
+  result.isStopped = moment.isStopped;
   result.delay = delay_;
   result.targetDelay = TargetDelay();
   result.networkLatency = networkLatency_;
   result.measuredSampleInterval = measuredSampleInterval_;
 
   const Sample<T>* newest = buffer.Last();
-  if (!newest) {
-    result.t = -1;
-    result.isStopped = true;
-    return result;
-  }
+  if (!newest) return result;
   result.lastSampleLatency = newest->latency.value_or(0);
   if (buffer.Count() > 1) {
     result.lastSampleInterval = newest->time - buffer[buffer.Count() - 2].time;
   }
-
-  const double duration = result.sample2.time - result.sample1.time;
-  if (duration == 0) {
-    result.isStopped = around.isLastSample;
-    return result;
-  }
-  const auto t = static_cast<float>((time - result.sample1.time) / duration);
-  result.t = t > 0 ? t : 0;
-  if (result.sample2.stopped && t >= 1) {
-    result.t = 1;
-    result.isStopped = around.isLastSample;
-  }
-  if (buffer.virtualSamples) {
+  if (buffer.virtualSamples && sample1.time != sample2.time) {
     result.virtualOvershoot = buffer.virtualSamples->second.time - newest->time;
   }
   return result;

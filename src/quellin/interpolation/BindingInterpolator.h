@@ -69,24 +69,32 @@ class BindingInterpolator {
   [[no_unique_address]] std::conditional_t<SmoothedKind<T>, Smoothing<T>, std::monostate> smoothing;
 
  private:
-  T Interpolate(const InterpolationResult<T>& result) const;
+  /// A moment between the samples around it.
+  struct Moment {
+    typename SampleBuffer<T>::AdjecentSamplesResult samples;
+    float t = 0;             // see InterpolationResult
+    bool isStopped = false;  // the value rests
+  };
+  Moment At(double time, bool ignoreVirtualSamples) const;
+  T Interpolate(const Moment& moment) const;
   int NumberOfSamplesToStayBehind() const;
   void FollowClock(double time);
   void UpdateDelay(double time);
   void UpdateNetworkLatency(double networkLatency);
   void SetVirtualSamples(double previousSampleTime);
 
-  engine::Hold keepsSettings_;  // also when their asset is released
+  // A frame reads all but the last two.
   const InterpolationSettings* settings_;
-  double sampleRate_;
   double clock_ = 0;  // the network's, when it was last heard of
   double time_ = 0;
-  double measuredSampleInterval_;
+  double measuredSampleInterval_ = 0;
   double networkLatency_ = 0;
   double delay_ = 0;
   double delayVelocity_ = 0;
   std::optional<double> lastDelayTime_;
   bool isStopped_ = true;
+  double sampleRate_;
+  engine::Hold keepsSettings_;  // also when their asset is released
 };
 
 }  // namespace quellin::interpolation

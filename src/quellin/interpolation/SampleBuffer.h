@@ -11,19 +11,21 @@
 
 namespace quellin::interpolation {
 
-/// The samples of one value that playback still needs, from the oldest, at 0, to the newest. Takes
-/// new memory only when it is full.
+/// The samples of one value that playback still needs, from the oldest, at 0, to the newest. These
+/// are few, so the others move up when one is taken out: a frame then finds all of them in the same
+/// little memory. Takes new memory only when it is full.
 template <ValueKind T>
 class SampleBuffer {
  public:
   static constexpr int InitialCapacity = 20;  // and how much it grows by
 
-  /// The samples around a moment. At the ends of the buffer some are the same.
+  /// The samples around a moment. At the ends of the buffer some are the same. Good until the
+  /// buffer changes.
   struct AdjecentSamplesResult {
-    Sample<T> sample0;
-    Sample<T> sample1;  // the moment lies between this one
-    Sample<T> sample2;  // and this one
-    Sample<T> sample3;
+    const Sample<T>& sample0;
+    const Sample<T>& sample1;  // the moment lies between this one
+    const Sample<T>& sample2;  // and this one
+    const Sample<T>& sample3;
     bool isLastSample = false;  // nothing newer than sample2 is there
   };
 
@@ -31,20 +33,22 @@ class SampleBuffer {
   /// that is shown back to the real samples.
   std::optional<std::pair<Sample<T>, Sample<T>>> virtualSamples;
 
-  int Capacity() const { return static_cast<int>(data_.size()); }
-  int Count() const { return count_; }
+  SampleBuffer() { samples_.reserve(InitialCapacity); }
+
+  int Capacity() const { return static_cast<int>(samples_.capacity()); }
+  int Count() const { return static_cast<int>(samples_.size()); }
 
   /// From 0 to Count() - 1.
-  Sample<T>& operator[](int position) { return data_[Slot(position)]; }
-  const Sample<T>& operator[](int position) const { return data_[Slot(position)]; }
+  Sample<T>& operator[](int position) { return samples_[position]; }
+  const Sample<T>& operator[](int position) const { return samples_[position]; }
 
   /// The newest sample; none in an empty buffer.
-  Sample<T>* Last() { return count_ > 0 ? &(*this)[count_ - 1] : nullptr; }
-  const Sample<T>* Last() const { return count_ > 0 ? &(*this)[count_ - 1] : nullptr; }
+  Sample<T>* Last() { return samples_.empty() ? nullptr : &samples_.back(); }
+  const Sample<T>* Last() const { return samples_.empty() ? nullptr : &samples_.back(); }
 
   /// Replaces the newest sample.
   void SetLast(Sample<T> sample) {
-    if (count_ == 0) return PushFront(std::move(sample));
+    if (samples_.empty()) return PushFront(std::move(sample));
     *Last() = std::move(sample);
   }
 
@@ -56,21 +60,20 @@ class SampleBuffer {
       *last = std::move(sample);
       return;
     }
-    if (count_ == Capacity()) Grow();
-    (*this)[count_++] = std::move(sample);
+    if (Count() == Capacity()) samples_.reserve(samples_.size() + InitialCapacity);
+    samples_.push_back(std::move(sample));
   }
 
   /// Takes out the oldest sample.
   std::optional<Sample<T>> PopBack() {
-    if (count_ == 0) return {};
-    Sample<T> oldest = std::exchange(data_[tail_], {});
-    tail_ = Slot(1);
-    --count_;
+    if (samples_.empty()) return {};
+    std::optional oldest = std::move(samples_.front());
+    RemoveOldest(1);
     return oldest;
   }
 
   void Reset() {
-    count_ = tail_ = 0;
+    samples_.clear();
     virtualSamples.reset();
   }
 
@@ -80,7 +83,7 @@ class SampleBuffer {
   /// Drops what playback has passed, but for the samples that the interpolation needs behind it.
   void RemoveOutdatedSamples(double time, int numberOfSamplesToStayBehind);
   void RemoveAllButLastSample() {
-    while (count_ > 1) PopBack();
+    if (Count() > 1) RemoveOldest(Count() - 1);
   }
 
   /// The seconds between the last few samples, one pause left out; none when that can't be told.
@@ -108,24 +111,13 @@ class SampleBuffer {
  private:
   static constexpr int kSamplesToMeasure = 5;
 
-  int Slot(int position) const {
-    const int slot = tail_ + position;
-    return slot < Capacity() ? slot : slot - Capacity();
-  }
-
-  void Grow() {
-    std::rotate(data_.begin(), data_.begin() + tail_, data_.end());
-    tail_ = 0;
-    data_.resize(data_.size() + InitialCapacity);
-  }
+  void RemoveOldest(int count) { samples_.erase(samples_.begin(), samples_.begin() + count); }
 
   /// The last sample at or before a time, the first after it; -1: none.
   int GetLastSampleIndexBefore(double time) const;
   int GetFirstSampleIndexAfter(double time) const;
 
-  std::vector<Sample<T>> data_ = std::vector<Sample<T>>(InitialCapacity);
-  int tail_ = 0;  // where the oldest sample lies
-  int count_ = 0;
+  std::vector<Sample<T>> samples_;
 };
 
 namespace detail {
@@ -134,7 +126,7 @@ void WarnOfEmptyBuffer();
 
 template <ValueKind T>
 int SampleBuffer<T>::GetLastSampleIndexBefore(double time) const {
-  int position = count_ - 1;
+  int position = Count() - 1;
   while (position >= 0 && (*this)[position].time > time) --position;
   return position;
 }
@@ -142,7 +134,7 @@ int SampleBuffer<T>::GetLastSampleIndexBefore(double time) const {
 template <ValueKind T>
 int SampleBuffer<T>::GetFirstSampleIndexAfter(double time) const {
   const int position = GetLastSampleIndexBefore(time) + 1;
-  return position < count_ ? position : -1;
+  return position < Count() ? position : -1;
 }
 
 template <ValueKind T>
@@ -155,14 +147,18 @@ auto SampleBuffer<T>::GetAdjacentSamples(double time, bool ignoreVirtualSamples)
     return {before < 0 ? first : (*this)[before], first, second,
             after < 0 ? second : (*this)[after], after < 0};
   }
-  if (count_ == 0) {
+  if (samples_.empty()) {
+    static const Sample<T> kNothing;
     detail::WarnOfEmptyBuffer();
-    return {{}, {}, {}, {}, true};
+    return {kNothing, kNothing, kNothing, kNothing, true};
   }
   // Beyond the newest sample the last interval goes on.
-  const int index = std::min(GetLastSampleIndexBefore(time), count_ - 2);
-  const auto at = [&](int position) { return (*this)[std::clamp(position, 0, count_ - 1)]; };
-  return {at(index - 1), at(index), at(index + 1), at(index + 2), index + 2 >= count_};
+  const int last = Count() - 1;
+  const int index = std::min(GetLastSampleIndexBefore(time), last - 1);
+  const auto at = [&](int position) -> const Sample<T>& {
+    return samples_[std::clamp(position, 0, last)];
+  };
+  return {at(index - 1), at(index), at(index + 1), at(index + 2), index + 1 >= last};
 }
 
 template <ValueKind T>
@@ -175,16 +171,18 @@ void SampleBuffer<T>::RemoveOutdatedSamples(double time, int numberOfSamplesToSt
   }
   const bool rests = last->stopped && last->time <= time;
   if (numberOfSamplesToStayBehind == 0 || rests) return RemoveAllButLastSample();
-  while (count_ > numberOfSamplesToStayBehind + 1 &&
-         (*this)[numberOfSamplesToStayBehind].time <= time) {
-    PopBack();
+  int passed = 0;
+  while (passed + numberOfSamplesToStayBehind + 1 < Count() &&
+         samples_[passed + numberOfSamplesToStayBehind].time <= time) {
+    ++passed;
   }
+  if (passed > 0) RemoveOldest(passed);
 }
 
 template <ValueKind T>
 std::optional<double> SampleBuffer<T>::TryMeasureSampleInterval() const {
   double largest = -1, second = -1;
-  for (int i = count_ - 1; i > std::max(0, count_ - kSamplesToMeasure); --i) {
+  for (int i = Count() - 1; i > std::max(0, Count() - kSamplesToMeasure); --i) {
     const Sample<T>& older = (*this)[i - 1];
     if (older.stopped) break;
     const auto from = older.Frame(), to = (*this)[i].Frame();
@@ -205,7 +203,7 @@ template <ValueKind T>
 std::optional<double> SampleBuffer<T>::TryMeasureSampleLatency() const {
   double sum = 0, largest = 0;
   int measured = 0;
-  for (int i = count_ - 1; i >= std::max(0, count_ - kSamplesToMeasure); --i) {
+  for (int i = Count() - 1; i >= std::max(0, Count() - kSamplesToMeasure); --i) {
     const Sample<T>& sample = (*this)[i];
     if (sample.stopped) break;
     if (!sample.latency) continue;
@@ -225,7 +223,7 @@ std::string SampleBuffer<T>::ToString() const {
     text = TextOf("[SampleBuffer {Virtual samples: ", virtualSamples->first, ", ",
                   virtualSamples->second, "} [");
   }
-  return text + (count_ == 0 ? "{empty}" : JoinText(*this, ", ")) + "]]";
+  return text + (Count() == 0 ? "{empty}" : JoinText(*this, ", ")) + "]]";
 }
 
 }  // namespace quellin::interpolation

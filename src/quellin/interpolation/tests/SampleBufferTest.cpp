@@ -24,7 +24,7 @@ std::vector<double> TimesOf(const Buffer& buffer) {
   return times;
 }
 
-TEST(SampleBuffer, KeepsTheOrderWhenItGrowsRoundTheEnd) {
+TEST(SampleBuffer, KeepsTheOrderWhenItGrows) {
   Buffer buffer;
   double time = 0;
   const auto push = [&](int count) {
@@ -70,7 +70,8 @@ TEST(SampleBuffer, FindsTheSamplesAroundAMoment) {
   };
   for (const auto& [samples, time, expected, isLast] : cases) {
     SCOPED_TRACE(testing::PrintToString(samples) + " at " + std::to_string(time));
-    const auto found = BufferOf(samples).GetAdjacentSamples(time, false);
+    const Buffer buffer = BufferOf(samples);
+    const auto found = buffer.GetAdjacentSamples(time, false);
     EXPECT_THAT(expected, ElementsAre(found.sample0.time, found.sample1.time, found.sample2.time,
                                       found.sample3.time));
     EXPECT_EQ(found.isLastSample, isLast);
