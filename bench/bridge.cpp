@@ -1,6 +1,5 @@
-// What the bridge costs the main thread in a frame with 500 avatars of others in sight, each of
-// which is heard of 20 times a second, and one of this client's own. Reading their packets is the
-// client's part, see core.cpp.
+// What the bridge costs the main thread in a frame with 500 avatars of others in sight and one of
+// this client's own. Reading their packets is the client's part, see core.cpp.
 #include <benchmark/benchmark.h>
 
 #include "Allocations.h"
@@ -40,7 +39,7 @@ struct World {
   QuellinBridge* bridge = nullptr;
   FakeClient* client = nullptr;
   engine::Transform* mine = nullptr;
-  std::vector<IncomingEntityUpdate> updates;
+  std::vector<IncomingEntityUpdate> updates;  // the client uses the same ones in each frame
 
   World() {
     engine::RegisterSceneTypes();
@@ -76,9 +75,12 @@ struct World {
     mine = &engine::Copy(avatar).GetTransform();
     const auto assetId = avatar.Get<sync::QuellinSync>()->quellinSyncConfig->GetNetworkAssetId();
     for (std::uint32_t i = 1; i <= kAvatars; ++i) {
-      client->Create({i}, {schema.New(0, {Vector3()}), schema.New(16, {assetId, false})});
+      client->Create({i}, {schema.New(0, {Vector3()}), schema.New(16, {assetId, false}),
+                           schema.New(kPawn, {Vector3(), Quaternion::identity, false}),
+                           schema.New(kIdentity, {Name(), std::int32_t{0}, false})});
+    }
+    while (updates.size() < kAvatars / 3 + 1) {
       auto& update = updates.emplace_back();
-      update.meta.entityId = {i};
       for (const auto& record : {schema.New(0, {Vector3()}), schema.New(1, {Quaternion::identity}),
                                  schema.New(kPawn, {Vector3(), Quaternion::identity})}) {
         update.components.UpdateComponent(ComponentChange(record));
@@ -113,28 +115,42 @@ struct World {
     return avatar;
   }
 
-  /// A third of the avatars has moved.
+  static interpolation::Text Name() {
+    return std::make_shared<const std::string>("Somebody with a rather long name");
+  }
+
+  /// 20 times a second each avatar says where it is and where it looks: in a third of the frames.
+  /// All walk in circles.
   void Receive(int frame) {
-    const float way = static_cast<float>(frame % 1000) / 60;
-    for (std::uint32_t i = frame % 3; i < kAvatars; i += 3) {
-      for (const auto& change : updates[i].components.Updates().SortedValues()) {
-        auto fields = dynamic_cast<bindings::IComponentFields&>(*change.data).Fields();
-        for (auto& field : fields) {
-          if (auto* place = std::get_if<Vector3>(&field.value)) *place = {way, 0, 0};
+    const Quaternion turn = Quaternion::AngleAxis(static_cast<float>(2 * frame % 360), Vector3::up);
+    const Vector3 ahead = turn * Vector3::forward;
+    auto update = updates.begin();
+    for (std::uint32_t i = 1 + frame % 3; i <= kAvatars; i += 3, ++update) {
+      for (const auto& change : update->components.Updates().SortedValues()) {
+        for (auto& field : dynamic_cast<bindings::IComponentFields&>(*change.data).Fields()) {
+          if (auto* vector = std::get_if<Vector3>(&field.value)) *vector = ahead;
+          if (auto* rotation = std::get_if<Quaternion>(&field.value)) *rotation = turn;
           field.frame = client->clock.ClientSimulationFrame();
         }
       }
-      client->OnEntityUpdated.Raise(updates[i].meta.entityId, updates[i]);
+      update->meta.entityId = {i};
+      client->OnEntityUpdated.Raise({i}, *update);
     }
   }
 };
 
+/// A frame in which packets arrive once, although the bridge also looks for them in physics steps.
+template <bool areMoving>
 void Frame(benchmark::State& state) {
   World world;
   int frame = 0;
-  world.client->onReceive = [&] { world.Receive(frame); };
+  bool hasPackets = false;
+  world.client->onReceive = [&] {
+    if (std::exchange(hasPackets, false)) world.Receive(frame);
+  };
   const auto step = [&] {
     ++frame;
+    hasPackets = areMoving || frame < 60;
     world.mine->SetPosition({static_cast<float>(frame), 0, 0});
     engine::Frame::Run(1.0 / 60);
   };
@@ -143,7 +159,15 @@ void Frame(benchmark::State& state) {
   for (auto _ : state) step();
   state.counters["allocations"] = static_cast<double>(allocations - before);
 }
-BENCHMARK(Frame)->Unit(benchmark::kMicrosecond);
+void Moving(benchmark::State& state) {
+  Frame<true>(state);
+}
+BENCHMARK(Moving)->Unit(benchmark::kMicrosecond);
+
+void Standing(benchmark::State& state) {
+  Frame<false>(state);
+}
+BENCHMARK(Standing)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace quellin::bridge
