@@ -40,6 +40,8 @@ struct World {
   FakeClient* client = nullptr;
   engine::Transform* mine = nullptr;
   std::vector<IncomingEntityUpdate> updates;  // the client uses the same ones in each frame
+  int frame = 0;
+  bool hasPackets = false;
 
   World() {
     engine::RegisterSceneTypes();
@@ -69,6 +71,10 @@ struct World {
     client = dynamic_cast<FakeClient*>(bridge->Client());
     client->Enter();
     client->isDeaf = true;
+    // The bridge also looks for packets in physics steps. They arrive once.
+    client->onReceive = [this] {
+      if (std::exchange(hasPackets, false)) Receive();
+    };
     client->clock.SetServerSimulationFrame(1000, {});
 
     auto& avatar = MakeTemplate();
@@ -121,7 +127,7 @@ struct World {
 
   /// 20 times a second each avatar says where it is and where it looks: in a third of the frames.
   /// All walk in circles.
-  void Receive(int frame) {
+  void Receive() {
     const Quaternion turn = Quaternion::AngleAxis(static_cast<float>(2 * frame % 360), Vector3::up);
     const Vector3 ahead = turn * Vector3::forward;
     auto update = updates.begin();
@@ -137,37 +143,39 @@ struct World {
       client->OnEntityUpdated.Raise({i}, *update);
     }
   }
+
+  void Step(bool areMoving) {
+    ++frame;
+    hasPackets = areMoving;
+    mine->SetPosition({static_cast<float>(frame), 0, 0});
+    engine::Frame::Run(1.0 / 60);
+  }
 };
 
-/// A frame in which packets arrive once, although the bridge also looks for them in physics steps.
-template <bool areMoving>
-void Frame(benchmark::State& state) {
-  World world;
-  int frame = 0;
-  bool hasPackets = false;
-  world.client->onReceive = [&] {
-    if (std::exchange(hasPackets, false)) world.Receive(frame);
-  };
-  const auto step = [&] {
-    ++frame;
-    hasPackets = areMoving || frame < 60;
-    world.mine->SetPosition({static_cast<float>(frame), 0, 0});
-    engine::Frame::Run(1.0 / 60);
-  };
-  while (frame < 600) step();
+/// What the rest of a program's frame does to the processor's caches.
+void UseUpCaches() {
+  static std::vector<char> memory(32 << 20);
+  for (std::size_t i = 0; i < memory.size(); i += 64) ++memory[i];
+}
+
+void Measure(benchmark::State& state, bool areMoving, bool isAlone) {
+  static auto& world = *new World;  // a second one would walk beside the first
+  for (int i = 0; i < 600; ++i) world.Step(areMoving || i < 60);
   const std::int64_t before = allocations;
-  for (auto _ : state) step();
+  for (auto _ : state) {
+    if (!isAlone) {
+      state.PauseTiming();
+      UseUpCaches();
+      state.ResumeTiming();
+    }
+    world.Step(areMoving);
+  }
   state.counters["allocations"] = static_cast<double>(allocations - before);
 }
-void Moving(benchmark::State& state) {
-  Frame<true>(state);
-}
-BENCHMARK(Moving)->Unit(benchmark::kMicrosecond);
-
-void Standing(benchmark::State& state) {
-  Frame<false>(state);
-}
-BENCHMARK(Standing)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Measure, moving, true, true)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Measure, standing, false, true)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Measure, moving_in_a_program, true, false)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Measure, standing_in_a_program, false, false)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace quellin::bridge
