@@ -7,12 +7,12 @@
 namespace quellin::bindings {
 
 ComponentField& SchemaField::In(IQuellinComponentData& record) const {
-  auto* fields = dynamic_cast<IComponentFields*>(&record);
-  if (!fields || record.GetComponentType() != component) {
+  if (record.GetComponentType() != component) {
     throw std::invalid_argument(
         TextOf("Expected a record of component ", component, ", not ", record.ToString()));
   }
-  return fields->Fields()[position];
+  // All that an ISchema makes are such.
+  return static_cast<IComponentFields&>(record).Fields()[position];
 }
 
 const ComponentField& SchemaField::In(const IQuellinComponentData& record) const {

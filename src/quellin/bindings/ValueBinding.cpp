@@ -25,7 +25,8 @@ template <ValueKind T>
 ValueBinding<T>::ValueBinding(const BindingParts& parts, const MemberAccess<T>& access)
     : Binding(parts),
       interpolator(*settings.interpolationSettings, settings.archetypeData.sampleRate),
-      access_(access) {}
+      access_(access),
+      hasRange_(HasRange<T>(settings.archetypeData)) {}
 
 template <ValueKind T>
 const T& ValueBinding<T>::GetValue() const {
@@ -136,28 +137,35 @@ void ValueBinding<T>::ReceiveComponentData(const IQuellinComponentData& record,
 template <ValueKind T>
 void ValueBinding<T>::Interpolate(double time) {
   Guard([&] {
-    const T currentValue = GetValue();
-    T newValue = currentValue;
     if (IsInterpolated()) {
-      newValue = interpolator.PerformInterpolation(currentValue, time);
+      ShowInRange(interpolator.PerformInterpolation(GetValue(), time));
     } else if (const auto* sample = interpolator.GetLastSample()) {
-      newValue = sample->value;
+      GetValue();
+      ShowInRange(sample->value);
     }
-    Show(currentValue, ClampToRange(newValue, settings.archetypeData));
   });
 }
 
 template <ValueKind T>
 void ValueBinding<T>::SetToLastSample() {
   Guard([&] {
-    if (const auto* sample = interpolator.GetLastSample()) Show(GetValue(), sample->value);
+    const auto* sample = interpolator.GetLastSample();
+    if (!sample) return;
+    GetValue();
+    Show(sample->value);
   });
 }
 
 template <ValueKind T>
-void ValueBinding<T>::Show(const T& currentValue, const T& newValue) {
-  if (!DiffersFrom(currentValue, newValue)) return;
-  valueSyncOld_ = currentValue;
+void ValueBinding<T>::ShowInRange(const T& newValue) {
+  hasRange_ ? Show(ClampToRange(newValue, settings.archetypeData.range)) : Show(newValue);
+}
+
+/// Writes the member, which has just been read, only if it has another value.
+template <ValueKind T>
+void ValueBinding<T>::Show(const T& newValue) {
+  if (!DiffersFrom(value_, newValue)) return;
+  valueSyncOld_ = value_;
   valueSyncNew_ = newValue;
   SetValue(valueSyncNew_);
   valueSyncPrepared_ = true;

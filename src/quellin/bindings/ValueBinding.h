@@ -52,10 +52,12 @@ class ValueBinding : public Binding {
 
  private:
   T ValueAt(AbsoluteSimulationFrame frame) const;
-  void Show(const T& currentValue, const T& newValue);
+  void Show(const T& newValue);
+  void ShowInRange(const T& newValue);
 
   const MemberAccess<T> access_;
-  mutable T value_{};
+  const bool hasRange_;
+  mutable T value_{};  // as last read or written
 
   // What the others know, as far as this client decides.
   T lastSentCompressed_{};

@@ -20,23 +20,33 @@ bool DiffersFrom(const T& a, const T& b) {
   }
 }
 
-/// The value within the range that its type or template sets, for kinds that have one.
+/// Whether the type or the template sets a range for the value.
 template <interpolation::ValueKind T>
-T ClampToRange(const T& value, const BindingArchetypeData& data) {
+bool HasRange(const BindingArchetypeData& data) {
+  if constexpr (interpolation::OneOf<T, std::int32_t, std::uint32_t>) {
+    return data.type != SchemaType::Enum;
+  } else if constexpr (interpolation::OneOf<T, float, engine::Vector2, engine::Vector3>) {
+    return data.fields.front().floatCompression == wire::FloatCompression::FixedPoint;
+  } else {
+    return false;
+  }
+}
+
+/// The value within its range. For those that have one.
+template <interpolation::ValueKind T>
+T ClampToRange(const T& value, const Range& range) {
   const auto clamp = [&](auto number) {
     using Number = decltype(number);
-    const auto min = static_cast<Number>(data.range.min), max = static_cast<Number>(data.range.max);
+    const auto min = static_cast<Number>(range.min), max = static_cast<Number>(range.max);
     return number < min ? min : number > max ? max : number;
   };
   if constexpr (interpolation::OneOf<T, std::int32_t, std::uint32_t>) {
-    if (data.type != SchemaType::Enum) return static_cast<T>(clamp(std::int64_t{value}));
+    return static_cast<T>(clamp(std::int64_t{value}));
   } else if constexpr (interpolation::OneOf<T, float, engine::Vector2, engine::Vector3>) {
-    const auto compression = data.fields.front().floatCompression;
-    if (compression == wire::FloatCompression::FixedPoint) {
-      return interpolation::ByNumber<T>(clamp, value);
-    }
+    return interpolation::ByNumber<T>(clamp, value);
+  } else {
+    return value;
   }
-  return value;
 }
 
 template <std::floating_point Number>

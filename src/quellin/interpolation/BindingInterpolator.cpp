@@ -52,6 +52,7 @@ void BindingInterpolator<T>::AppendSample(const T& value, bool stopped, bool isS
                                           double sampleTime, double localTime) {
   if (IsInterpolationNone()) return buffer.SetLast({value, stopped, sampleTime});
   FollowClock(localTime);
+  if (IsAtRest()) EndRest(localTime);
   if (buffer.Last() && IsBeyondTeleportDistance(value, buffer.Last()->value)) Reset();
 
   Sample<T>* newest = buffer.Last();
@@ -112,6 +113,7 @@ T BindingInterpolator<T>::PerformInterpolation(const T& currentValue, double tim
     lastInterpolatedValue = currentValue;
     return currentValue;
   }
+  if (IsAtRest()) return buffer.Last()->value;
   FollowClock(time);
   UpdateDelay(time);
   time_ = time - delay_;
@@ -134,6 +136,15 @@ T BindingInterpolator<T>::PerformInterpolation(const T& currentValue, double tim
     }
   }
   return value;
+}
+
+/// Playback catches up to where the last frame would have taken it.
+template <ValueKind T>
+void BindingInterpolator<T>::EndRest(double time) {
+  constexpr double kFrame = 1 / kFramesPerSecond;
+  if (!lastDelayTime_ || std::abs(time - *lastDelayTime_) < 2 * kFrame) return;
+  UpdateDelay(time - kFrame);
+  time_ = time - kFrame - delay_;
 }
 
 template <ValueKind T>

@@ -17,10 +17,30 @@ Number ToFinite(double value) {
 
 /// One step of a critically damped spring, which reaches the target in about `smoothTime` seconds
 /// and never passes it. Without a smooth time it is there at once, without a positive `maxSpeed` as
-/// fast as it likes. The caller keeps the velocity from step to step. Always finite for finite
-/// numbers.
-double SmoothMixDouble(double current, double target, double& velocity, float smoothTime,
-                       double maxSpeed, float deltaTime);
+/// fast as it likes. Serves any number of values.
+class SpringStep {
+ public:
+  SpringStep(float smoothTime, double maxSpeed, float deltaTime);
+
+  /// Where the value goes. The caller keeps its velocity from step to step. Always finite for
+  /// finite numbers.
+  double Move(double current, double target, double& velocity) const;
+
+ private:
+  double SmoothDampDouble(double current, double target, double& velocity) const;
+  double PoorMansLerpDouble(double current, double target, double& velocity) const;
+
+  float smoothTime_;
+  double maxSpeed_;
+  float deltaTime_;
+  float omega_, decay_;
+};
+
+/// The same for a single value.
+inline double SmoothMixDouble(double current, double target, double& velocity, float smoothTime,
+                              double maxSpeed, float deltaTime) {
+  return SpringStep(smoothTime, maxSpeed, deltaTime).Move(current, target, velocity);
+}
 
 /// The same for rotations; the speed is in degrees a second.
 engine::Quaternion SmoothDampQuaternion(const engine::Quaternion& current,

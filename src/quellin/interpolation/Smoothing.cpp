@@ -14,9 +14,9 @@ T Smoothing<T>::Smooth(const SmoothingSettings& settings, const T& currentValue,
     return SmoothDampQuaternion(currentValue, targetValue, velocity_, settings.smoothTime,
                                 settings.maxSpeed, deltaTime);
   } else {
+    const SpringStep spring(settings.smoothTime, settings.maxSpeed, deltaTime);
     const auto smooth = [&](auto current, auto target, double& velocity) {
-      return ToFinite<decltype(current)>(SmoothMixDouble(
-          current, target, velocity, settings.smoothTime, settings.maxSpeed, deltaTime));
+      return ToFinite<decltype(current)>(spring.Move(current, target, velocity));
     };
     return ByNumber<T>(smooth, currentValue, targetValue, velocity_);
   }

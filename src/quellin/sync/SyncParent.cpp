@@ -96,7 +96,7 @@ bool SyncParent::Relation::IsSameAs(const Relation& other) const {
 // For the others.
 
 void SyncParent::ValidateConnectedEntity() {
-  Transform* parent = sync_.GetTransform().Parent();
+  Transform* parent = sync_.place.GetTransform().Parent();
   if (lastReceivedParent_ == parent || lastValidatedParent_ == Parent(parent)) return;
   lastValidatedParent_ = parent;
   const bool isNetworked = parent && parent->Owner().GetUpwards<QuellinSync>(Seen::All);

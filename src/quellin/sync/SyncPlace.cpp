@@ -24,24 +24,29 @@ engine::Rigidbody* SyncPlace::MovedBody() const {
   return sync_.rigidbodyUpdateMode == RigidbodyMode::Direct ? nullptr : sync_.Body();
 }
 
+engine::Transform& SyncPlace::GetTransform() const {
+  if (!transform_) transform_ = &sync_.GetTransform();
+  return *transform_;
+}
+
 Vector3 SyncPlace::Position() const {
   if (const auto* body = MovedBody()) return body->Position();
-  const auto& transform = sync_.GetTransform();
+  const auto& transform = GetTransform();
   return sync_.HasParentWithQuellinSync() ? transform.LocalPosition() : transform.Position();
 }
 
 Quaternion SyncPlace::Rotation() const {
   if (const auto* body = MovedBody()) return body->Rotation();
-  const auto& transform = sync_.GetTransform();
+  const auto& transform = GetTransform();
   return sync_.HasParentWithQuellinSync() ? transform.LocalRotation() : transform.Rotation();
 }
 
 void SyncPlace::SetPosition(const Vector3& position) {
   auto* body = sync_.IsResettingInterpolation() ? nullptr : MovedBody();
   if (!body && sync_.HasParentWithQuellinSync()) {
-    sync_.GetTransform().SetLocalPosition(position);
+    GetTransform().SetLocalPosition(position);
   } else if (!body) {
-    sync_.GetTransform().SetPosition(position);
+    GetTransform().SetPosition(position);
   } else if (sync_.rigidbodyUpdateMode == RigidbodyMode::Manual) {
     sync_.Raise("OnRigidbody3DPositionUpdate", sync_.OnRigidbody3DPositionUpdate, position);
   } else if (IsJump<bindings::PositionBinding>(sync_, body->Position(), position)) {
@@ -54,9 +59,9 @@ void SyncPlace::SetPosition(const Vector3& position) {
 void SyncPlace::SetRotation(const Quaternion& rotation) {
   auto* body = sync_.IsResettingInterpolation() ? nullptr : MovedBody();
   if (!body && sync_.HasParentWithQuellinSync()) {
-    sync_.GetTransform().SetLocalRotation(rotation);
+    GetTransform().SetLocalRotation(rotation);
   } else if (!body) {
-    sync_.GetTransform().SetRotation(rotation);
+    GetTransform().SetRotation(rotation);
   } else if (sync_.rigidbodyUpdateMode == RigidbodyMode::Manual) {
     sync_.Raise("OnRigidbody3DRotationUpdate", sync_.OnRigidbody3DRotationUpdate, rotation);
   } else if (IsJump<bindings::RotationBinding>(sync_, body->Rotation(), rotation)) {
@@ -69,7 +74,7 @@ void SyncPlace::SetRotation(const Quaternion& rotation) {
 bool SyncPlace::ShouldShift() const {
   using enum FloatingOriginMode;
   if (sync_.HasParentWithQuellinSync()) return false;  // goes with it
-  if (sync_.GetTransform().Parent()) {
+  if (GetTransform().Parent()) {
     return sync_.floatingOriginParentedMode == DontMoveWithFloatingOrigin;
   }
   const auto* position = sync_.FindBinding<bindings::PositionBinding>();
@@ -88,7 +93,7 @@ void SyncPlace::ShiftOrigin(const Vector3d& delta) {
   if (engine::Rigidbody* body = sync_.Body()) {
     body->SetPosition(shifted(body->Position()));
   } else {
-    sync_.GetTransform().SetPosition(shifted(sync_.GetTransform().Position()));
+    GetTransform().SetPosition(shifted(GetTransform().Position()));
   }
   if (sync_.HasStateAuthority() && sync_.Updater()) sync_.Updater()->TryFlushPosition(false);
 }

@@ -1,10 +1,12 @@
 #pragma once
+#include "engine/core/Ref.h"
 #include "engine/math/Quaternion.h"
 #include "quellin/foundation/Vector3d.h"
 
 namespace engine {
 class Rigidbody;
-}
+class Transform;
+}  // namespace engine
 
 namespace quellin::sync {
 
@@ -16,6 +18,8 @@ class SyncPlace {
  public:
   explicit SyncPlace(QuellinSync& sync) : sync_(sync) {}
 
+  /// The object's.
+  engine::Transform& GetTransform() const;
   engine::Vector3 Position() const;
   engine::Quaternion Rotation() const;
   void SetPosition(const engine::Vector3& position);
@@ -29,6 +33,7 @@ class SyncPlace {
   engine::Rigidbody* MovedBody() const;
 
   QuellinSync& sync_;
+  mutable engine::Ref<engine::Transform> transform_;  // the way to it is long, and taken each frame
 };
 
 }  // namespace quellin::sync
