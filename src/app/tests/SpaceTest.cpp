@@ -1,5 +1,6 @@
 #include "app/PlayerAvatar.h"
 #include "app/tests/ProgramTest.h"
+#include "assistant/ZevAIBehaviour.h"
 #include "content/AddressableSceneLoader.h"
 #include "engine/input/Cursor.h"
 #include "engine/platform/CommandLine.h"
@@ -154,11 +155,16 @@ TEST_F(SpaceTest, TheCityMapLeadsBackToTheSpace) {
   EXPECT_TRUE(IsSeen("Chat"));
 
   rooms::ZevChatGui::AddMessageFromOther("Ben", "Hello");
+  Press("AskAssistant");
+  auto& assistant = *Scenes::FindObject("Assistant")->Get<assistant::ZevAIBehaviour>();
+  ASSERT_TRUE(Until([] { return !IsSeen("Away"); }));
+  assistant.AppendLogText("I have a secret");
   Press("SignOut");
   ASSERT_TRUE(ComesTo("Meadow"));
   EXPECT_FALSE(IsSeen("Chat"));
   EXPECT_FALSE(IsSeen("Map"));
   EXPECT_THAT(rooms::ZevChatGui::messages, testing::IsEmpty()) << "the next person reads nothing";
+  EXPECT_EQ(assistant.logText(), "");
 }
 
 TEST_F(SpaceTest, DraggingThePictureTurnsTheView) {
