@@ -6,6 +6,7 @@
 
 #include "app/Presence.h"
 #include "engine/loop/Clock.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Format.h"
 #include "rooms/ZevChatGui.h"
@@ -22,6 +23,7 @@ struct Record {
   std::set<std::string> spaces, people;
   int messages = 0;
   double longestFrame = 0;
+  std::optional<double> wayIn;  // seconds from the start to the first picture of a space
 };
 Record& Kept() {
   static auto* record = new Record;
@@ -43,12 +45,14 @@ void Journal::Say(std::string line) {
 }
 
 std::string Journal::Summary() {
-  const auto& [spaces, people, messages, longestFrame] = Kept();
-  return Format("{0} entered, {1} met, {2}; {3}, the longest took {4:F0} ms",
-                Count(std::ssize(spaces), "space", "spaces"),
-                Count(std::ssize(people), "person", "people"),
-                Count(messages, "message", "messages"), Count(Clock::Frame(), "frame", "frames"),
-                longestFrame * 1000);
+  const auto& [spaces, people, messages, longestFrame, wayIn] = Kept();
+  std::string summary = Format(
+      "{0} entered, {1} met, {2}; {3}, the longest took {4:F0} ms; {5:F0} MB of memory",
+      Count(std::ssize(spaces), "space", "spaces"), Count(std::ssize(people), "person", "people"),
+      Count(messages, "message", "messages"), Count(Clock::Frame(), "frame", "frames"),
+      longestFrame * 1000, static_cast<double>(engine::Device::UsedMemory()) / (1 << 20));
+  if (wayIn) summary += Format("; in the world after {0:F1} s", *wayIn);
+  return summary;
 }
 
 void Journal::WhenCreated() {
@@ -58,11 +62,17 @@ void Journal::WhenCreated() {
 }
 
 void Journal::WhenStarted() {
+  Presence::Instance->OnEntered.Add(this, &Journal::BeginWayIn);
   Presence::Instance->OnJoined.Add(this, &Journal::TellSpace);
   Presence::Instance->Owner().Get<rooms::QuellinRoomLauncher>()->onError.Add(this,
                                                                              &Journal::TellLoss);
   Presence::Instance->Owner().Get<QuellinRoomControl>()->OnRoomClientInfosChanged.Add(
       this, &Journal::TellPeople);
+}
+
+engine::Routine Journal::NoteWayIn() {
+  co_await engine::NextFrame();  // now it has been drawn
+  if (!Kept().wayIn) Kept().wayIn = engine::Device::SecondsSinceStart();
 }
 
 void Journal::EachFrame() {

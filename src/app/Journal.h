@@ -14,7 +14,8 @@ class Journal : public engine::Component {
   /// A line for the person, whatever the log shows.
   static void Say(std::string line);
 
-  /// "1 space entered, 2 people met, 3 messages; 600 frames, the longest took 21 ms"
+  /// "1 space entered, 2 people met, 3 messages; 600 frames, the longest took 21 ms;
+  /// 160 MB of memory; in the world after 1.4 s"
   static std::string Summary();
 
  protected:
@@ -23,6 +24,8 @@ class Journal : public engine::Component {
   void EachFrame() override;
 
  private:
+  void BeginWayIn() { StartRoutine(NoteWayIn()); }
+  engine::Routine NoteWayIn();
   void TellName(session::UserProfile profile);
   void TellSpace(const std::string& space);
   void TellLoss(const std::string& problem);

@@ -49,7 +49,9 @@ void AnimatorStatesHandler::Initialize(Animator* driven) {
 }
 
 void AnimatorStatesHandler::EachFrame() {
-  const float seconds = std::max(static_cast<float>(Clock::Delta()), 0.001f);
+  waited_ += static_cast<float>(Clock::Delta());
+  if (!animator->IsDue()) return;
+  const float seconds = std::max(std::exchange(waited_, 0), 0.001f);
   UpdateState(seconds);
   UpdateAnimParams(seconds);
 }
@@ -166,7 +168,8 @@ void AnimatorStatesHandler::TellFeet() {
 void AnimatorStatesHandler::Climb(float seconds) {
   if (!step_) jumpRequested_ = false;
   if (!isClimbing_) {
-    canClimb_ = FindLedge();
+    const bool isFarAway = animator->stride > 1;
+    canClimb_ = !isFarAway && FindLedge();
     return;
   }
   GetTransform().SetRotation(Lerp(GetTransform().Rotation(), grabRotation_, 3 * seconds));

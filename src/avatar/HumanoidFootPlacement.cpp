@@ -28,7 +28,8 @@ void HumanoidFootPlacement::WhenStarted() {
 }
 
 void HumanoidFootPlacement::PlaceFeet(Animator* animator, int layer) {
-  if (layer != 0 || !active || !parent_) return;
+  const bool isFarAway = animator->stride > 1;
+  if (layer != 0 || !active || !parent_ || isFarAway) return;
   left_.bone = animator->Bone("LeftFoot");
   right_.bone = animator->Bone("RightFoot");
   const auto seconds = static_cast<float>(Clock::Delta());

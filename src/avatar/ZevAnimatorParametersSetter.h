@@ -1,6 +1,7 @@
 #pragma once
 #include "avatar/HumanoidFootPlacement.h"
 #include "avatar/ZevAnimatorHandler.h"
+#include "engine/view/Renderer.h"
 #include "player/SittingBehaviour.h"
 
 namespace zevrin::avatar {
@@ -22,6 +23,11 @@ class ZevAnimatorParametersSetter : public engine::Component {
   void WhenCreated() override;
   void WhenStarted() override;
   void EachFrame() override;
+
+ private:
+  int Stride() const;
+
+  engine::Ref<engine::Renderer> body_;
 };
 BOOST_DESCRIBE_STRUCT(ZevAnimatorParametersSetter, (),
                       (capsulePawn, sittingBehaviour, animatorStatesHandler,

@@ -60,7 +60,8 @@ void GlidelCapsulePawn::EachFrame() {
   const bool isStanding = currentTargetSpeed_ <= 0.1f;
   const auto turn = TurnToLook(capsule->GetTransform(), isStanding, snapRotationAngle);
   if (turn) targetRotation_ = *turn;
-  FindGround();
+  constexpr int kFramesBetween = 4;  // for others: their own clients keep them on it
+  if (!isKinematic || (Clock::Frame() + Id().slot) % kFramesBetween == 0) FindGround();
   Accelerate(seconds);
   TakeUpwardInertia();
 

@@ -23,10 +23,17 @@ void Animator::StepAll() {
   for (const auto& reference : animators) {
     Animator* animator = reference.Get();
     if (!animator || !animator->IsActiveAndEnabled()) continue;
+    animator->waited_ += static_cast<float>(Clock::Delta()) * animator->speed;
+    if (!animator->IsDue()) continue;
     Guarded("An animator failed", animator,
-            [&] { animator->Step(static_cast<float>(Clock::Delta()) * animator->speed); });
+            [&] { animator->Step(std::exchange(animator->waited_, 0)); });
     animator->stepping_ = false;
   }
+}
+
+// Not all of a crowd in the same frame.
+bool Animator::IsDue() const {
+  return (Clock::Frame() + Id().slot) % stride == 0;
 }
 
 void Animator::WhenEnabled() {

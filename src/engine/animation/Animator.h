@@ -20,6 +20,10 @@ class Animator : public Component {
  public:
   float speed = 1;
 
+  /// It moves every so many frames, by as much at once: enough for somebody far away.
+  int stride = 1;
+  bool IsDue() const;  // in this frame
+
   /// Whether the clips' travel moves the object. With a listener to OnMove it never does: that one
   /// does as it likes with DeltaPosition() and DeltaRotation().
   bool applyRootMotion = false;
@@ -111,6 +115,7 @@ class Animator : public Component {
   Hold controllerMemory_;  // the state machines read it for as long as they live
   bool resetDue_ = true;
   bool stepping_ = false;
+  float waited_ = 0;  // seconds that the next step makes up for
 
   AnimatorParameters parameters_;
   std::vector<std::unique_ptr<StateMachine>> machines_;  // a layer each, as are the next two

@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 #include <fstream>
+#include <limits>
 #include <optional>
 #include <random>
 #include <set>
@@ -83,6 +84,17 @@ std::uint64_t Device::UsedMemory() {
   std::uint64_t total = 0, resident = 0;  // pages
   file >> total >> resident;
   return resident * static_cast<std::uint64_t>(sysconf(_SC_PAGESIZE));
+}
+
+double Device::SecondsSinceStart() {
+  std::ifstream own("/proc/self/stat"), machine("/proc/uptime");
+  own.ignore(std::numeric_limits<std::streamsize>::max(), ')');  // behind the program's name
+  std::string other;
+  for (int i = 0; i < 19; ++i) own >> other;
+  double start = 0, now = 0;  // since the machine's; the start in ticks
+  own >> start;
+  machine >> now;
+  return now - start / static_cast<double>(sysconf(_SC_CLK_TCK));
 }
 
 bool Device::HasPermission(const std::string& name) {

@@ -3,6 +3,7 @@
 #include <EGL/egl.h>
 #include <SDL2/SDL.h>
 
+#include <cstdlib>
 #include <stdexcept>
 
 #include "engine/core/Console.h"
@@ -16,6 +17,9 @@ SDL_Window* window = nullptr;
 
 bool TryToOpen(const std::string& title) {
   SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
+  // Otherwise it would go on to displays that nobody sees.
+  SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, std::getenv("DISPLAY") ? "x11" : "wayland",
+                          SDL_HINT_DEFAULT);
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);

@@ -1,0 +1,131 @@
+// What a full room costs the main thread: the program's own avatars, 500 of them on a meadow, where
+// they walk about and are heard of 20 times a second. All of a frame counts, but for reading
+// packets (see core.cpp) and the graphics driver, which swallows what it is told.
+#include <benchmark/benchmark.h>
+
+#include <cstdlib>
+
+#include "app/AllTypes.h"
+#include "engine/core/Console.h"
+#include "engine/loop/Frame.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/Folders.h"
+#include "engine/platform/Screen.h"
+#include "engine/scene/SceneFile.h"
+#include "engine/ui/Camera.h"
+#include "engine/view/View.h"
+#include "quellin/bridge/QuellinBridge.h"
+#include "quellin/foundation/BuiltIn.h"
+#include "quellin/foundation/RuntimeSettings.h"
+#include "quellin/interpolation/ValueKinds.h"
+#include "quellin/testing/FakeClient.h"
+#include "schema/Definition.h"
+
+namespace zevrin {
+namespace {
+
+using engine::Quaternion, engine::Vector3;
+using quellin::interpolation::Text, quellin::interpolation::UntypedValue;
+
+constexpr std::uint32_t kPeople = 500;
+constexpr double kFrame = 1.0 / 60;
+constexpr int kFramesBetweenPackets = 3;
+
+/// Components of the avatar, as src/templates has them.
+enum Component : std::uint32_t { kVoice = 26, kLink = 30, kIdentity = 32, kPawn = 34 };
+
+quellin::ComponentData New(std::uint32_t component, std::initializer_list<UntypedValue> values,
+                           quellin::AbsoluteSimulationFrame frame) {
+  auto record = schema::Definition::Instance().NewComponent(component);
+  auto field = record->Fields().begin();
+  for (const auto& value : values) *field++ = {value, frame};
+  record->fieldsMask = record->InitialFieldsMask();
+  return record;
+}
+
+class Room {
+ public:
+  Room() {
+    setenv("GALLIUM_NOOP", "1", 0);
+    engine::Console::ShowFrom(engine::LogLevel::Error);
+    engine::Folders::SetRoot(std::filesystem::temp_directory_path() / "crowd_bench");
+    engine::Folders::SetAssets(ASSETS);
+    engine::Assets::AddFolder(ASSETS);
+    engine::Screen::Set(1280, 720);
+    quellin::RuntimeSettings::Load();
+    app::RegisterAllTypes();
+    const auto open = engine::OpenScene("scenes/Meadow").WhenOpen();
+    while (!open.IsDone()) engine::Frame::Run(kFrame);
+    Copy(*engine::Template("templates/Voice"));
+    Connect();
+    engine::Frame::Run(kFrame);
+    for (std::uint32_t i = 1; i <= kPeople; ++i) Enter(i);
+  }
+
+  ~Room() { engine::Application::End(); }
+
+  void Live() {
+    ++frame_;
+    engine::Frame::Run(kFrame);
+    engine::View::Draw(*engine::Camera::Main());
+  }
+
+ private:
+  void Connect() {
+    const auto& avatar = *engine::Template("templates/Avatar")->Get<quellin::sync::QuellinSync>();
+    avatar_ = avatar.quellinSyncConfig->GetNetworkAssetId();
+    auto& object = engine::SceneObject::Make("Bridge");
+    object.SetActive(false);
+    auto& bridge = object.Add<quellin::bridge::QuellinBridge>();
+    bridge.UseClient(std::make_unique<quellin::FakeClient>());
+    object.SetActive(true);
+    client_ = dynamic_cast<quellin::FakeClient*>(bridge.Client());
+    client_->Enter();
+    client_->isDeaf = true;
+    client_->clock.SetServerSimulationFrame(1000, {});
+    client_->onReceive = [this] {
+      for (std::uint32_t i = 1 + frame_ % kFramesBetweenPackets; i <= kPeople;
+           i += kFramesBetweenPackets) {
+        client_->Update({i}, Movement(i));
+      }
+    };
+  }
+
+  void Enter(std::uint32_t person) {
+    const auto text = [](const std::string& words) -> UntypedValue {
+      return Text(std::make_shared<const std::string>(words));
+    };
+    const auto now = client_->clock.ClientSimulationFrame();
+    auto records = Movement(person);
+    records.push_back(New(quellin::BuiltIn::AssetId, {avatar_, false}, now));
+    records.push_back(New(kVoice, {person}, now));
+    records.push_back(New(kLink, {text("")}, now));
+    records.push_back(New(kIdentity, {text("Guest " + std::to_string(person)), false, false}, now));
+    client_->Create({person}, records);
+  }
+
+  /// Everybody walks in a circle of his own.
+  std::vector<quellin::ComponentData> Movement(std::uint32_t person) const {
+    const auto now = client_->clock.ClientSimulationFrame();
+    const Quaternion look = Quaternion::Euler(0, static_cast<float>(frame_ + person * 7), 0);
+    const Vector3 home{static_cast<float>(person % 25) * 2 - 25, 0,
+                       static_cast<float>(person / 25) * 2};
+    return {New(quellin::BuiltIn::WorldPosition, {home - look * Vector3::right}, now),
+            New(quellin::BuiltIn::WorldOrientation, {look}, now),
+            New(kPawn, {Vector3::forward, look, false}, now)};
+  }
+
+  quellin::FakeClient* client_ = nullptr;
+  std::int32_t avatar_ = 0;
+  std::uint32_t frame_ = 0;
+};
+
+void FrameOfAFullRoom(benchmark::State& state) {
+  Room room;
+  for (int i = 0; i < 300; ++i) room.Live();
+  for (auto _ : state) room.Live();
+}
+BENCHMARK(FrameOfAFullRoom)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace zevrin
