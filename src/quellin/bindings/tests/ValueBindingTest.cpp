@@ -131,6 +131,20 @@ TEST_F(ValueBindingTest, KeepsReceivedNumbersInTheirRange) {
   EXPECT_EQ(meter.value, 10);
 }
 
+TEST_F(ValueBindingTest, PutsAMemberAtRestBackWhenSomebodyHereChangesIt) {
+  for (auto* binding : {&Bind(), &BindInterpolated()}) {
+    Record record(0);
+    record.stoppedMask = binding->FieldMask();
+    record.Fields()[binding->Field().position] = {5.f, 60};
+    binding->ReceiveComponentData(record, 66, {});
+    for (int frame = 66; frame < 200; ++frame) {
+      if (frame == 150) meter.value = 7;
+      binding->Interpolate(frame / 60.);
+      EXPECT_EQ(meter.value, 5) << frame;
+    }
+  }
+}
+
 TEST_F(ValueBindingTest, ShowsItsCourseNumberByNumber) {
   auto& position = avatar.Bind(Position());
   avatar.GetTransform().SetPosition({3, 4, 12});
