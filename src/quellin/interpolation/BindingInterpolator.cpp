@@ -51,8 +51,8 @@ template <ValueKind T>
 void BindingInterpolator<T>::AppendSample(const T& value, bool stopped, bool isSampleTimeValid,
                                           double sampleTime, double localTime) {
   if (IsInterpolationNone()) return buffer.SetLast({value, stopped, sampleTime});
+  if (IsAtRest()) CatchUp();
   FollowClock(localTime);
-  if (IsAtRest()) EndRest(localTime);
   if (buffer.Last() && IsBeyondTeleportDistance(value, buffer.Last()->value)) Reset();
 
   Sample<T>* newest = buffer.Last();
@@ -113,8 +113,8 @@ T BindingInterpolator<T>::PerformInterpolation(const T& currentValue, double tim
     lastInterpolatedValue = currentValue;
     return currentValue;
   }
-  if (IsAtRest()) return buffer.Last()->value;
   FollowClock(time);
+  if (IsAtRest()) return buffer.Last()->value;
   UpdateDelay(time);
   time_ = time - delay_;
 
@@ -138,13 +138,12 @@ T BindingInterpolator<T>::PerformInterpolation(const T& currentValue, double tim
   return value;
 }
 
-/// Playback catches up to where the last frame would have taken it.
+/// Takes playback to where it would be if it had gone on up to the last frame.
 template <ValueKind T>
-void BindingInterpolator<T>::EndRest(double time) {
-  constexpr double kFrame = 1 / kFramesPerSecond;
-  if (!lastDelayTime_ || std::abs(time - *lastDelayTime_) < 2 * kFrame) return;
-  UpdateDelay(time - kFrame);
-  time_ = time - kFrame - delay_;
+void BindingInterpolator<T>::CatchUp() {
+  if (!lastDelayTime_) return;
+  UpdateDelay(clock_);
+  time_ = clock_ - delay_;
 }
 
 template <ValueKind T>

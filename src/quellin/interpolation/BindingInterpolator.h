@@ -80,7 +80,7 @@ class BindingInterpolator {
   /// The newest sample has been reached and nothing has come since. Until then there is nothing to
   /// work out: the value stays, and playback stands still. Most of a crowd rests most of the time.
   bool IsAtRest() const { return isStopped_ && buffer.Count() == 1; }
-  void EndRest(double time);
+  void CatchUp();
 
   T Interpolate(const Moment& moment) const;
   int NumberOfSamplesToStayBehind() const;
