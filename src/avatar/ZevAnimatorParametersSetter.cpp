@@ -29,7 +29,7 @@ void ZevAnimatorParametersSetter::WhenStarted() {
 
 /// Others are animated as finely as they can be seen: in a crowd few are near.
 int ZevAnimatorParametersSetter::Stride() const {
-  constexpr float kNear = 10;  // metres
+  constexpr float kNear = 6;  // metres
   constexpr int kUnseen = 8, kFarthest = 5;
   const auto* camera = engine::Camera::Main();
   if (!capsulePawn->isKinematic || !camera) return 1;

@@ -48,7 +48,10 @@ engine::Routine DistrictBehaviour::Refresh(Callback callback) {
   while (!ZevMapManager::isInitialized) {
     LogWarning("Waiting for ZevMapManager to initialize! Set BaseURL or check your connection",
                this);
-    co_await engine::Delay(kWaitForStatuses);
+    const double again = engine::Clock::Now() + kWaitForStatuses;
+    while (!ZevMapManager::isInitialized && engine::Clock::Now() < again) {
+      co_await engine::NextFrame();
+    }
   }
   MapRequest request(
       ZevMapManager::MapUrl("districts/REGION-" + std::to_string(regionN) + "/parcels"));

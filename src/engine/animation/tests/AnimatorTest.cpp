@@ -103,6 +103,20 @@ TEST_F(AnimatorTest, BlendsFromStateToStateWhenTheConditionsHold) {
   EXPECT_EQ(Height(), 0) << "what nothing moves is at rest";
 }
 
+TEST_F(AnimatorTest, SomebodyFarAwayMovesAsFarInFewerSteps) {
+  const auto& near = MakeGuard();
+  auto& far = MakeGuard();
+  far.stride = 4;
+  int steps = 0;
+  for (int i = 0; i < 60; ++i) {
+    const float before = far.CurrentState().normalizedTime;
+    world.Frames();
+    steps += far.CurrentState().normalizedTime != before;
+  }
+  EXPECT_EQ(steps, 15);
+  EXPECT_NEAR(far.CurrentState().normalizedTime, near.CurrentState().normalizedTime, 0.08);
+}
+
 TEST_F(AnimatorTest, ATriggerWaitsForItsStateAndIsUsedUp) {
   auto& guard = MakeGuard();
   guard.SetTrigger("Wave");
