@@ -1,6 +1,7 @@
 #include "quellin/sync/SyncTypes.h"
 
 #include "engine/scene/Types.h"
+#include "quellin/interpolation/InterpolationTypes.h"
 #include "quellin/sync/ComponentActions.h"
 #include "quellin/sync/NetworkPool.h"
 #include "quellin/sync/QuellinNode.h"
@@ -34,6 +35,7 @@ struct JsonForm<std::shared_ptr<T>> {
 namespace quellin::sync {
 
 void RegisterSyncTypes() {
+  interpolation::RegisterInterpolationTypes();
   using engine::Types;
   Types::Add<QuellinSyncConfig>();
   Types::Add<QuellinSyncConfigRegistry>();

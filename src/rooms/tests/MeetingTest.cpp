@@ -92,6 +92,22 @@ TEST(Meeting, OthersSeeHowSomebodyWalks) {
   ExpectThatOthersSeeHowSomebodyWalks();
 }
 
+TEST(Meeting, OthersSeeNobodyMoveByJerks) {
+  Meeting meeting;
+  const auto ann = meeting.Enter("Ann");
+  const auto ben = meeting.Enter("Ben");
+  ann.avatar->Owner().Get<player::GlidelCapsulePawn>()->SetKinematic(true);
+  const auto& seen = engine::Ref(ben.Sees("Ann"))->GetTransform();
+  for (int step = 0; step < 120; ++step) {
+    const float before = seen.Position().x;
+    ann.avatar->GetTransform().SetPosition({step / 60.0f, 0, 0});
+    meeting.Pass(1 / 60.0);
+    if (step < 30) continue;
+    const float pace = (seen.Position().x - before) * 60;
+    ASSERT_THAT(pace, testing::AllOf(testing::Gt(0.5), testing::Lt(1.5))) << "in step " << step;
+  }
+}
+
 TEST(Meeting, OthersSeeHowSomebodyWalksByInputFrames) {
   Meeting::RegisterTypes();
   auto& avatar = *engine::Template("templates/Avatar");
