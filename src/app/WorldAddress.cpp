@@ -55,7 +55,7 @@ const WorldAddress& WorldAddress::Used() {
 void WorldAddress::Use() const {
   Kept() = *this;
   auto& services = session::Environment::Instance().Current();
-  services.apiRequestBaseUrl = Http(host, ports.backend);
+  services.apiRequestBaseUrl = services.mapBaseUrl = Http(host, ports.backend);
   services.ipLocationUrl = Http(host, ports.backend) + "/json/";
   if (auto* content = content::AddressablesLoadPathObject::defaultLoadPathConfig()) {
     content->BaseURLDefault = Http(host, ports.content);

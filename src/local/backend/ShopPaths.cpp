@@ -172,6 +172,12 @@ constexpr auto kPage = R"(<!DOCTYPE html>
 <p>{1}</p>
 )";
 
+HttpResponse Page(int amount, const char* text) {
+  HttpResponse page(engine::Format(kPage, amount, text));
+  page.headers.Set("Content-Type", "text/html; charset=utf-8");
+  return page;
+}
+
 /// Where an order is paid without the balance. Whoever has the link can pay; no money flows.
 HttpResponse Pay(BackendData& data, const HttpRequest& request) {
   const auto order = std::ranges::find(data.orders, request.wildcards[0], &Order::key);
@@ -181,9 +187,17 @@ HttpResponse Pay(BackendData& data, const HttpRequest& request) {
   const char* text = order->paid != 0 ? "Thank you, that is paid. You can go back to Zevrin."
                      : isOpen         ? "<form method=\"post\"><button>Pay</button></form>"
                                       : "This order has expired.";
-  HttpResponse page(engine::Format(kPage, order->amount, text));
-  page.headers.Set("Content-Type", "text/html; charset=utf-8");
-  return page;
+  return Page(order->amount, text);
+}
+
+/// Where people fill up their balance. A browser doesn't tell whose it is: everybody gets some.
+HttpResponse FillUp(BackendData& data, const HttpRequest& request) {
+  constexpr int kGift = 1000;
+  if (request.method != "POST") {
+    return Page(kGift, "<form method=\"post\"><button>Buy</button></form>");
+  }
+  for (auto& person : data.people) person.balance += kGift;
+  return Page(kGift, "They are yours. You can go back to Zevrin.");
 }
 
 }  // namespace
@@ -211,6 +225,7 @@ void AddShopPaths(Backend& backend) {
   backend.AnswerMembers("GET /api/v1/user/orders/*", GetOrder);
   backend.AnswerMembers("GET /api/v1/user/balance", GetBalance);
   backend.AnswerRaw("/pay/*", Pay);
+  backend.AnswerRaw("/profile/balance/buy", FillUp);
   // The service that tells where somebody is.
   backend.AnswerRaw("GET /json/", [](BackendData&, const HttpRequest&) {
     return HttpResponse(R"({"country": ""})");

@@ -226,6 +226,16 @@ TEST_F(ShopTest, SellsAPlotToTheFirstWhoPays) {
   EXPECT_EQ(StatusOf(free[0]), City::kFree);
 }
 
+TEST_F(ShopTest, FillsUpTheBalanceOnlyWhenAsked) {
+  for (const auto& [method, balance] : {std::pair("GET", "5000.000000"), {"POST", "6000.000000"}}) {
+    engine::WebRequest visit(method, address + "/profile/balance/buy");
+    visit.Send();
+    visit.Await();
+    EXPECT_THAT(visit.Body(), HasSubstr("1000 ZVN"));
+    EXPECT_EQ(Balance(), balance);
+  }
+}
+
 TEST_F(BackendTest, KnowsHowFastSomebodyIs) {
   Register("ada@home.test");
   const std::string office = "/skyrush/records/user-record";
