@@ -5,6 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/web/WebRequest.h"
 #include "session/BaseZevResponse.h"
+#include "session/Environment.h"
 
 namespace zevrin::avatar {
 
@@ -20,6 +21,11 @@ bool IsWebAddress(const std::string& url) {
   return url.size() <= kLongestLink && (url.starts_with("http://") || url.starts_with("https://"));
 }
 
+/// A link without a machine leads to the backend.
+std::string AddressOf(const std::string& link) {
+  return link.starts_with('/') ? session::ApiUrl(link) : link;
+}
+
 Look LookIn(const WebRequest& answer) {
   if (answer.Result() != WebResult::Success) throw std::runtime_error(answer.Error());
   return FromJson<session::ZevResponse<Look>>(ParseJson(answer.Body())).data;
@@ -29,8 +35,9 @@ Look LookIn(const WebRequest& answer) {
 
 void AvatarLoader::Load() {
   loading_.Stop();
-  if (!IsWebAddress(avatarUrl)) return Show({});
-  loading_ = StartRoutine(Fetch(avatarUrl));
+  const std::string address = AddressOf(avatarUrl);
+  if (!IsWebAddress(address)) return Show({});
+  loading_ = StartRoutine(Fetch(address));
 }
 
 Routine AvatarLoader::Fetch(std::string url) {

@@ -2,6 +2,7 @@
 #include "avatar/LookKeeper.h"
 #include "avatar/tests/FigureTest.h"
 #include "engine/web/FakeWeb.h"
+#include "session/Environment.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::avatar {
@@ -34,6 +35,11 @@ TEST_F(LookTest, OthersAreDressedAsTheirLinkSays) {
     world.Frames(3);
     EXPECT_EQ(hats.SelectedVariant(), 0) << bad;
   }
+  web.Answer("GET " + session::ApiUrl("/looks/7"), R"({"data": {"Hat": 1}})");
+  loader.avatarUrl = "/looks/7";
+  loader.Load();
+  world.Frames(3);
+  EXPECT_EQ(hats.SelectedVariant(), 1) << "a link without a machine leads to the backend";
 }
 
 TEST_F(LookTest, WhatSomebodyWearsIsKeptWithHisAccount) {

@@ -31,20 +31,21 @@ Json SetAvatar(BackendData& data, Person& self, const HttpRequest& request) {
   return GetAvatar(data, self, request);
 }
 
-/// Others find it behind a link, which changes with it. The usual look needs none.
-Json KeptLook(const Person& self, const HttpRequest& request) {
+/// Others find it behind a link, which changes with it. The usual look needs none. The link names
+/// no machine: people reach this backend by different names.
+Json KeptLook(const Person& self) {
   const Json look = engine::ToJson(self.look);
   const std::string version = engine::ToHex(engine::Sha256(WriteJson(look))).substr(0, 12);
-  const std::string link = "http://" + request.headers.Get("Host") + "/api/v1/avatar/looks/" +
-                           std::to_string(self.profile.user_id) + "/" + version;
+  const std::string link =
+      "/api/v1/avatar/looks/" + std::to_string(self.profile.user_id) + "/" + version;
   Json answer;
   answer.Set("look", look);
   answer.Set("link", self.look.empty() ? "" : link);
   return answer;
 }
 
-Json GetLook(BackendData&, Person& self, const HttpRequest& request) {
-  return KeptLook(self, request);
+Json GetLook(BackendData&, Person& self, const HttpRequest&) {
+  return KeptLook(self);
 }
 
 Json SetLook(BackendData&, Person& self, const HttpRequest& request) {
@@ -53,7 +54,7 @@ Json SetLook(BackendData&, Person& self, const HttpRequest& request) {
   const auto parts = engine::FromJson<std::map<std::string, int>>(look);
   if (parts.size() > kMostParts) throw Refusal(422, "Nobody can wear all that");
   self.look = parts;
-  return KeptLook(self, request);
+  return KeptLook(self);
 }
 
 Json ShowLook(BackendData& data, const HttpRequest& request) {

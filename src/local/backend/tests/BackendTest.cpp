@@ -111,7 +111,7 @@ TEST_F(BackendTest, ShowsEverybodyWhatSomebodyWears) {
   const auto link = Data("POST", "/avatar/look", {{"look", R"({"Hat": 1})"}})["link"].Text();
   EXPECT_NE(Data("POST", "/avatar/look", {{"look", R"({"Hat": 2})"}})["link"], Json(link));
   token.clear();
-  engine::WebRequest request("GET", link);
+  engine::WebRequest request("GET", address + link);
   request.Send();
   request.Await();
   EXPECT_EQ(request.Body(), R"({"data":{"Hat":2}})");
