@@ -14,6 +14,7 @@ SceneObject& SceneObject::Make(std::string name, Transform* parent) {
   auto* transform = new Transform;
   transform->owner_ = object;
   object->components_.push_back(transform);
+  object->transform_ = transform;
   if (parent) {
     transform->parent_ = parent;
     parent->children_.push_back(transform);
@@ -106,9 +107,11 @@ void SceneObject::ReplaceTransform(Transform& with) {
   with.parent_ = old.parent_;
   with.children_ = std::move(old.children_);
   with.watchers_ = std::move(old.watchers_);
+  with.isWatched_ = old.isWatched_;
+  with.version_ = old.version_;  // so that those below notice the next one
   for (Transform* child : with.children_) child->parent_ = &with;
   if (with.parent_) std::ranges::replace(with.parent_->children_, &old, &with);
-  components_.front() = &with;
+  components_.front() = transform_ = &with;
   old.End();
   with.ParentChanged();
   for (Transform* child : with.children_) child->ParentChanged();

@@ -34,7 +34,7 @@ class SceneObject : public Object {
   /// run.
   bool IsTemplate() const;
 
-  Transform& GetTransform() const { return *static_cast<Transform*>(components_.front()); }
+  Transform& GetTransform() const { return *transform_; }
   Scene GetScene() const;
   /// Keeps the object, which must have no parent, when other scenes replace its own.
   void KeepAcrossScenes();
@@ -132,6 +132,7 @@ class SceneObject : public Object {
     }
   }
 
+  Transform* transform_ = nullptr;  // the first of them
   std::vector<Component*> components_;
   bool active_ = true;
   bool activeInHierarchy_ = true;

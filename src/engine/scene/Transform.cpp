@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/core/Console.h"
 #include "engine/scene/Scene.h"
@@ -44,24 +45,40 @@ void Transform::SetLocalScale(const Vector3& scale) {
 }
 
 void Transform::PlaceChanged() {
-  hasChanged = true;
-  if (stale_) {
-    // All below are stale too, but each still has to learn that it moved.
-    for (Transform* child : children_) {
-      if (!child->hasChanged || !child->stale_) child->PlaceChanged();
-    }
-    return;
-  }
-  stale_ = true;
+  ++changes_;
+  isStale_ = true;
+  if (isWatched_) TellWatchers();
+}
+
+void Transform::TellWatchers() {
+  if (std::exchange(hasTold_, true)) return;  // and so have all below
   for (PlaceWatcher* watcher : watchers_) watcher->WhenPlaceChanged();
-  for (Transform* child : children_) child->PlaceChanged();
+  for (Transform* child : children_) {
+    if (child->isWatched_) child->TellWatchers();
+  }
+}
+
+void Transform::Watch(PlaceWatcher& watcher) {
+  watchers_.push_back(&watcher);
+  MarkWatched();
+}
+
+void Transform::MarkWatched() {
+  for (Transform* at = this; at && !at->isWatched_; at = at->parent_) at->isWatched_ = true;
 }
 
 const Matrix4x4& Transform::LocalToWorld() const {
-  if (stale_) {
+  if (checkedAt_ == changes_) return toWorld_;
+  checkedAt_ = changes_;
+  hasTold_ = false;
+  if (parent_) parent_->LocalToWorld();
+  const std::uint32_t parentVersion = parent_ ? parent_->version_ : 0;
+  if (isStale_ || parentVersion != parentVersion_) {
     toWorld_ = Matrix4x4::Place(localPosition_, localRotation_, localScale_);
-    if (parent_) toWorld_ = parent_->LocalToWorld() * toWorld_;
-    stale_ = false;
+    if (parent_) toWorld_ = parent_->toWorld_ * toWorld_;
+    isStale_ = false;
+    parentVersion_ = parentVersion;
+    ++version_;
   }
   return toWorld_;
 }
@@ -149,6 +166,7 @@ void Transform::SetParent(Transform* parent, bool keepWorldPlace) {
   parent_ = parent;
   if (parent) {
     parent->children_.push_back(this);
+    if (isWatched_) parent->MarkWatched();
   } else {
     Scenes::Enter(Owner(), scene);
   }

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <vector>
 
 #include "engine/math/Matrix4x4.h"
@@ -67,10 +68,7 @@ class Transform : public Component {
   /// A descendant by names joined by "/", one level each, inactive ones included; or none.
   Transform* Find(std::string_view path) const;
 
-  /// Set whenever its place in the world may have changed. Whoever cares clears it.
-  bool hasChanged = true;
-
-  void Watch(PlaceWatcher& watcher) { watchers_.push_back(&watcher); }
+  void Watch(PlaceWatcher& watcher);
   void Unwatch(PlaceWatcher& watcher) { std::erase(watchers_, &watcher); }
 
  protected:
@@ -81,15 +79,26 @@ class Transform : public Component {
   friend class SceneObject;
   friend class Scenes;
   void PlaceChanged();
+  void TellWatchers();
+  void MarkWatched();
 
+  // Most objects move often and are looked at seldom. So a change is not spread to those below:
+  // whoever reads a place finds out whether one above has changed.
+  inline static std::uint64_t changes_ = 1;  // of all places that there are
+  mutable std::uint64_t checkedAt_ = 0;      // after how many of them toWorld_ was right
+  mutable std::uint32_t version_ = 0;        // of toWorld_
+  mutable std::uint32_t parentVersion_ = 0;  // that it was made from
+  mutable bool isStale_ = true;              // its own place has changed since then
+
+  bool isWatched_ = false;        // it or something below it, now or earlier
+  mutable bool hasTold_ = false;  // those who watch, since its place was read
+  Transform* parent_ = nullptr;
   Vector3 localPosition_;
   Quaternion localRotation_ = Quaternion::identity;
   Vector3 localScale_ = Vector3::one;
-  Transform* parent_ = nullptr;
+  mutable Matrix4x4 toWorld_;
   std::vector<Transform*> children_;
   std::vector<PlaceWatcher*> watchers_;
-  mutable Matrix4x4 toWorld_;
-  mutable bool stale_ = true;
 };
 
 }  // namespace engine
