@@ -14,7 +14,7 @@ using engine::Json;
 
 namespace {
 
-constexpr std::int64_t kPaymentTakes = 1, kPatience = 15 * 60;  // seconds
+constexpr std::int64_t kPaymentTakes = 2, kPatience = 15 * 60;  // seconds
 
 // How an order stands.
 enum OrderStatus { kCreated = 1, kExpired, kPaid };
