@@ -61,8 +61,15 @@ void Reach(const Limb& limb, const LimbGoal& goal, const Vector3& forward) {
 }
 
 void Reach(const Skeleton& skeleton, const Transform& body, const BodyGoals& goals) {
-  const Vector3 forward = body.Forward();
+  const auto isIdle = [](const LimbGoal& goal) {
+    return goal.positionWeight <= 0 && goal.rotationWeight <= 0;
+  };
   const LookGoal& look = goals.look;
+  if (look.weight == 0 && isIdle(goals.leftFoot) && isIdle(goals.rightFoot) &&
+      isIdle(goals.leftHand) && isIdle(goals.rightHand)) {
+    return;
+  }
+  const Vector3 forward = body.Forward();
   Vector3 facing = LookAt(skeleton.Bone("Spine"), forward, body, look, look.bodyWeight);
   facing = LookAt(skeleton.Bone("Head"), facing, body, look, look.headWeight);
   LookAt(skeleton.Bone("LeftEye"), facing, body, look, look.eyesWeight);

@@ -40,11 +40,17 @@ class Mesh : public Asset {
 
   /// The box around all vertices.
   const Bounds& GetBounds() const;
+  /// For each bone, one that it can stay with when nobody looks closely: fingers stay with their
+  /// hand. Bones that carry much lead themselves.
+  const std::vector<int>& LeadingBones() const;
 
  private:
+  void Measure() const;
+
   int changes_ = 0;
+  mutable int measuredAt_ = -1;  // how many changes there were
   mutable Bounds bounds_;
-  mutable int boundsAt_ = -1;  // how many changes there were
+  mutable std::vector<int> leadingBones_;
 };
 BOOST_DESCRIBE_STRUCT(Mesh, (), (vertices, triangles, parts, normals, uv, pulls, intoBones))
 

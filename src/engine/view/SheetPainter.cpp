@@ -44,6 +44,7 @@ void main() {
 )";
 
 constexpr int kSmallestText = 4, kLargestText = 128;  // pixels
+constexpr int kSmallestWithEdges = 8;
 
 /// In the world, texts are drawn in few sizes and then shrunk a little.
 int SizeInWorld(float pixels) {
@@ -126,9 +127,11 @@ void SheetPainter::Add(const Canvas& canvas) {
 void SheetPainter::Add(const WorldLabel& label) {
   const Matrix4x4& place = label.GetTransform().LocalToWorld();
   const float scale = PixelsPerUnit(place);
-  if (label.fontSize * scale < kSmallestText / 2) return;
+  const float pixels = label.fontSize * scale;
+  if (pixels < kSmallestText / 2) return;
   // Dark edges, to be read before any background.
   for (const Vector2 way : {Vector2{-1, -1}, {-1, 1}, {1, 1}, {1, -1}}) {
+    if (pixels < kSmallestWithEdges) break;
     const Vector3 aside{way.x / scale, way.y / scale, 0};
     const auto moved = place * Matrix4x4::Place(aside, Quaternion::identity, Vector3::one);
     AddText(label, {moved, Color{0, 0, 0, label.alpha / 2}});

@@ -19,6 +19,7 @@ class SkinnedMeshRenderer : public Renderer {
 
  private:
   void Show(SurfaceList& list) const override;
+  int AddBones(SurfaceList& list) const;
 };
 BOOST_DESCRIBE_STRUCT(SkinnedMeshRenderer, (Renderer), (sharedMesh, bones, rootBone))
 

@@ -34,7 +34,23 @@ void SurfaceList::Begin(const Transform& camera) {
   std::erase_if(solid_, [](const auto& entry) { return entry.second.empty(); });
   for (auto& [kind, surfaces] : solid_) surfaces.clear();
   clear_.clear();
+}
+
+void SurfaceList::ForgetBones() {
   bones_.clear();
+  firstBones_.clear();
+}
+
+int SurfaceList::FirstBoneOf(const Component& owner) const {
+  const auto known = firstBones_.find(&owner);
+  return known == firstBones_.end() ? kNoBones : known->second;
+}
+
+int SurfaceList::AddBones(const Component& owner, const std::vector<Matrix4x4>& places) {
+  if (places.empty()) return kNoBones;
+  const int first = static_cast<int>(bones_.size());
+  for (const Matrix4x4& place : places) bones_.push_back(RowsOf(place));
+  return firstBones_[&owner] = first;
 }
 
 void SurfaceList::Add(const Mesh& mesh, std::size_t part, const Material* material,

@@ -16,8 +16,9 @@ class SurfaceList {
  public:
   static constexpr int kNoBones = -1;
 
-  /// Empties the list, for a camera that stands there.
+  /// Empties the list, for a camera that stands there. Bones are kept until ForgetBones().
   void Begin(const Transform& camera);
+  void ForgetBones();
 
   const Vector3& Eye() const { return eye_; }
   /// What is turned like this faces the camera.
@@ -26,14 +27,10 @@ class SurfaceList {
   void Add(const Mesh& mesh, std::size_t part, const Material* material, const Matrix4x4& place,
            int firstBone = kNoBones, const Color& tint = Color::white);
 
-  /// Where bones take what hangs on them. Returns the number of the first.
-  template <class PlaceOfBone>
-  int AddBones(std::size_t count, PlaceOfBone place) {
-    if (count == 0) return kNoBones;
-    const int first = static_cast<int>(bones_.size());
-    for (std::size_t i = 0; i < count; ++i) bones_.push_back(RowsOf(place(i)));
-    return first;
-  }
+  /// The number of somebody's first bone; none if they have not been added yet.
+  int FirstBoneOf(const Component& owner) const;
+  /// Where his bones take what hangs on them. Returns the number of the first.
+  int AddBones(const Component& owner, const std::vector<Matrix4x4>& places);
 
   // For who draws it.
 
@@ -80,6 +77,7 @@ class SurfaceList {
   SolidSurfaces solid_;
   std::vector<ClearSurface> clear_;
   std::vector<Rows> bones_;
+  std::unordered_map<const Component*, int> firstBones_;
 };
 
 }  // namespace engine

@@ -204,6 +204,7 @@ void View::DrawCamera(const Camera& camera, const std::vector<Renderer*>& seen) 
   const Vector2 size = camera.PixelSize();
   if (size.x < 1 || size.y < 1) return;
   static SurfaceList list;
+  list.ForgetBones();
   const auto fill = [&](const std::vector<Renderer*>& renderers) {
     list.Begin(camera.GetTransform());
     for (const Renderer* renderer : renderers) renderer->Show(list);
