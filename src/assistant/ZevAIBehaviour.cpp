@@ -179,7 +179,7 @@ void ZevAIBehaviour::SendSystemMessage(const std::string& systemMessage) {
 
 void ZevAIBehaviour::SendSystemMessageAndCreateResponse(const std::string& systemMessage) {
   SendSystemMessage(systemMessage);
-  LogInfo(std::string("[ZevAIBehaviour] Sending to backend: ") + kCreateResponse);
+  LogInfo(engine::Format("[ZevAIBehaviour] Sending to backend: {0}", kCreateResponse));
   CreateResponse();
 }
 

@@ -2,9 +2,9 @@
 
 #include <unistd.h>
 
+#include <chrono>
 #include <cstdlib>
 #include <fstream>
-#include <limits>
 #include <optional>
 #include <random>
 #include <set>
@@ -18,6 +18,9 @@
 
 namespace engine {
 namespace {
+
+// Not the process's own start: a script that has built the program may have become it.
+const auto kStart = std::chrono::steady_clock::now();
 
 Platform AskedFor() {
   const auto name = CommandLine::Value("--platform");
@@ -87,14 +90,7 @@ std::uint64_t Device::UsedMemory() {
 }
 
 double Device::SecondsSinceStart() {
-  std::ifstream own("/proc/self/stat"), machine("/proc/uptime");
-  own.ignore(std::numeric_limits<std::streamsize>::max(), ')');  // behind the program's name
-  std::string other;
-  for (int i = 0; i < 19; ++i) own >> other;
-  double start = 0, now = 0;  // since the machine's; the start in ticks
-  own >> start;
-  machine >> now;
-  return now - start / static_cast<double>(sysconf(_SC_CLK_TCK));
+  return std::chrono::duration<double>(std::chrono::steady_clock::now() - kStart).count();
 }
 
 bool Device::HasPermission(const std::string& name) {

@@ -27,7 +27,7 @@ class Device {
   /// Of this process.
   static int ProcessId();
   static std::uint64_t UsedMemory();  // bytes
-  static double SecondsSinceStart();  // since the system started it
+  static double SecondsSinceStart();  // of the program
 
   /// Whether the user lets the program use something, as in "android.permission.CAMERA". He does,
   /// unless it was refused with SetPermission().
