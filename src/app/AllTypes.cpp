@@ -28,6 +28,7 @@
 #include "templates/Templates.h"
 #include "ui/UiTypes.h"
 #include "ui/utility/UtilityTypes.h"
+#include "ui/widgets/WidgetTypes.h"
 #include "voice/VoiceTypes.h"
 
 namespace zevrin::app {
@@ -43,6 +44,7 @@ void RegisterAllTypes() {
   ui::RegisterUiTypes();
   player::RegisterPlayerTypes();
   ui::utility::RegisterUtilityTypes();
+  ui::widgets::RegisterWidgetTypes();
   session::RegisterSessionTypes();
   content::RegisterContentTypes();
   avatar::RegisterAvatarTypes();
