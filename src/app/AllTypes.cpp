@@ -22,6 +22,8 @@
 #include "games/GamesTypes.h"
 #include "map/MapTypes.h"
 #include "player/PlayerTypes.h"
+#include "player/input/PlayerInputTypes.h"
+#include "player/interaction/InteractionTypes.h"
 #include "quellin/bridge/BridgeTypes.h"
 #include "rooms/RoomsTypes.h"
 #include "session/SessionTypes.h"
@@ -43,6 +45,8 @@ void RegisterAllTypes() {
   engine::RegisterViewTypes();
   ui::RegisterUiTypes();
   player::RegisterPlayerTypes();
+  player::input::RegisterPlayerInputTypes();
+  player::interaction::RegisterInteractionTypes();
   ui::utility::RegisterUtilityTypes();
   ui::widgets::RegisterWidgetTypes();
   session::RegisterSessionTypes();

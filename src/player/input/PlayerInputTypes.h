@@ -1,0 +1,8 @@
+#pragma once
+
+namespace zevrin::player::input {
+
+/// Enters this room's components into the registry.
+void RegisterPlayerInputTypes();
+
+}  // namespace zevrin::player::input

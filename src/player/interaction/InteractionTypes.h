@@ -1,0 +1,8 @@
+#pragma once
+
+namespace zevrin::player::interaction {
+
+/// Enters this room's components into the registry.
+void RegisterInteractionTypes();
+
+}  // namespace zevrin::player::interaction

@@ -1,0 +1,32 @@
+#pragma once
+#include "player/SittingBehaviour.h"
+#include "player/interaction/InteractiveObject.h"
+
+namespace zevrin::player::interaction {
+
+/// A seat: who uses it is put where this is, sitting. Nobody can use it while somebody is in the
+/// trigger of this object, so that is small, and the interactive object has a wider one.
+class SittingPlace : public engine::Component, public engine::TriggerListener {
+ public:
+  engine::Ref<InteractiveObject> interactiveObject;
+  SittingMode sittingMode = SittingMode::SittingOnChair;
+
+  /// For the interactive object's `onInteractionInstigator`.
+  void SetInstigator(InteractionManager* instigator);
+
+  bool CanBeUsed() const { return canBeUsed_; }
+  void SetCanBeUsed(bool can);
+
+  void WhenTriggerEntered(engine::Collider& other) override;
+  void WhenTriggerLeft(engine::Collider& other) override;
+
+ protected:
+  void EachFrame() override;
+
+ private:
+  engine::Ref<engine::Transform> instigator_;
+  bool canBeUsed_ = true;
+};
+BOOST_DESCRIBE_STRUCT(SittingPlace, (), (interactiveObject, sittingMode, SetInstigator))
+
+}  // namespace zevrin::player::interaction

@@ -1,0 +1,189 @@
+#include "player/input/PlayerInputTypes.h"
+#include "player/interaction/InputLocks.h"
+#include "player/interaction/InteractionTypes.h"
+#include "player/interaction/SittingPlace.h"
+#include "player/tests/Heard.h"
+#include "player/tests/PawnTest.h"
+
+namespace zevrin::player::interaction {
+namespace {
+
+using ::testing::Contains, ::testing::ElementsAre, ::testing::HasSubstr, ::testing::IsEmpty,
+    ::testing::SizeIs;
+
+struct InteractionTest : PawnTest {
+  InteractionTest() {
+    input::RegisterPlayerInputTypes();
+    RegisterInteractionTypes();
+  }
+
+  InteractiveObject& Thing(const Vector3& place, float reach = 50) {
+    auto& trigger = Ball(place, reach);
+    trigger.SetTrigger(true);
+    auto& thing = trigger.Owner().Add<InteractiveObject>();
+    world.Frames(3);
+    return thing;
+  }
+
+  InteractionManager& manager = pawn->Owner().Add<InteractionManager>();
+};
+
+TEST_F(InteractionTest, AThingIsOfferedWhileOneIsInItsTrigger) {
+  auto& available = Hear(manager.onObjectInteractionAvailable);
+  auto& gone = Hear(manager.onNoObjectInteractionAvailable);
+  auto& lamp = Thing({0, 0, 5}, 2);
+  manager.InteractWithClosestObject();
+  EXPECT_FALSE(lamp.switchOn);
+
+  pawn->GetTransform().SetPosition({0, 0, 4});
+  world.Frames(5);
+  EXPECT_THAT(available, ElementsAre(&lamp.Owner()));
+  pawn->GetTransform().SetPosition({});
+  world.Frames(5);
+  EXPECT_THAT(gone, SizeIs(1));
+  EXPECT_THAT(manager.interactiveObjects, IsEmpty());
+}
+
+TEST_F(InteractionTest, TheUsableThingNearestToTheViewIsSelected) {
+  Thing({3, 0, 2});   // too far to the side
+  Thing({0, 0, 11});  // too far away
+  EXPECT_EQ(manager.ClosestObject(), nullptr);
+  auto& aside = Thing({1, 0, 2});
+  EXPECT_EQ(manager.ClosestObject(), &aside);
+  Thing({0.5f, 0, 4}).Owner().SetActive(false);
+  auto& left = Thing({-1, 0, 4});
+  auto& right = Thing({1, 0, 4});
+  EXPECT_EQ(manager.ClosestObject(), &right) << "of equals the later one";
+
+  right.SetCanBeUsed(false);
+  left.SetCanBeUsed(false);
+  world.Frames();
+  EXPECT_EQ(manager.ClosestObject(), nullptr);
+  world.Frames();
+  EXPECT_EQ(manager.ClosestObject(), &aside);
+
+  aside.GetTransform().SetPosition({0, 0, 21});
+  world.Frames();
+  EXPECT_THAT(world.lines.Texts(), Contains(HasSubstr("more than twice the maximum 10)")));
+  EXPECT_THAT(manager.interactiveObjects, ::testing::Not(Contains(Ref(&aside))));
+}
+
+TEST_F(InteractionTest, UsingSwitchesOverOrOn) {
+  auto& lamp = Thing({0, 0, 2});
+  auto& states = Hear(lamp.onInteraction);
+  auto& users = Hear(lamp.onInteractionInstigator);
+  auto& used = Hear(manager.onInteractionHappened);
+  manager.InteractWithClosestObject();
+  Types::Call(lamp, "Interact", {true});  // as from another one's event
+  lamp.Switcheable = false;
+  Types::Call(lamp, "Interact", {});
+  Types::Call(lamp, "Interact", {&manager});
+  EXPECT_THAT(states, ElementsAre(true, false, true, true));
+  EXPECT_THAT(users, ElementsAre(&manager, &manager));
+
+  lamp.onInteraction.Add(&manager, &InteractionManager::SetDisabled);
+  manager.InteractWithClosestObject();
+  EXPECT_EQ(manager.ClosestObject(), nullptr);
+  EXPECT_THAT(used, ElementsAre(&lamp.Owner(), &lamp.Owner()));
+}
+
+TEST_F(InteractionTest, ASeatIsTakenUntilItsUserHasLeft) {
+  auto& sitting = pawn->Owner().Add<SittingBehaviour>();
+  auto& offer = Thing({0, 0, 2});
+  auto& trigger = Ball({0, 0, 2}, 0.2f);
+  trigger.SetTrigger(true);
+  trigger.GetTransform().SetRotation(Quaternion::Euler(0, 90, 0));
+  auto& seat = trigger.Owner().Add<SittingPlace>();
+  seat.interactiveObject = &offer;
+  offer.onInteractionInstigator.Add(&seat, &SittingPlace::SetInstigator);
+
+  manager.InteractWithClosestObject();
+  world.Seconds(1);
+  EXPECT_TRUE(sitting.IsSitting());
+  EXPECT_EQ(sitting.sittingMode, SittingMode::SittingOnChair);
+  EXPECT_THAT(At(), IsNear(Vector3{0, 0, 2}, 0.05f));
+  EXPECT_NEAR(Yaw(), 90, 1);
+  EXPECT_FALSE(offer.canBeUsed);
+
+  Steer();
+  devices.keyboard.Press(Key::W);
+  world.Seconds(1);
+  EXPECT_FALSE(sitting.IsSitting());
+  EXPECT_TRUE(offer.canBeUsed);
+
+  auto& other = PawnAt({0, 0, 2});
+  world.Frames(3);
+  EXPECT_FALSE(offer.canBeUsed);
+  Destroy(&other.Owner());
+  world.Frames(2);
+  EXPECT_TRUE(offer.canBeUsed);
+}
+
+TEST_F(InteractionTest, InputIsLockedWhileARequesterIsActive) {
+  auto& locks = world.Add<LockInputManager>();
+  auto& states = Hear(locks.onInputLockValueChanged);
+  auto& menu = SceneObject::Make("Menu");
+  const auto isLockedAfter = [&](const char* call) {
+    Types::Call(locks, call, {&menu});
+    world.Frames();
+    return locks.IsInputLocked();
+  };
+  menu.SetActive(false);
+  EXPECT_FALSE(isLockedAfter("Register"));
+  menu.SetActive(true);
+  EXPECT_TRUE(isLockedAfter("Register"));
+  EXPECT_FALSE(isLockedAfter("Unregister"));
+  EXPECT_TRUE(isLockedAfter("ToggleRegistration"));
+  EXPECT_FALSE(isLockedAfter("ClearList"));
+  EXPECT_TRUE(isLockedAfter("Register"));
+  DestroyNow(&menu);
+  world.Frames(2);
+  EXPECT_THAT(states, ElementsAre(true, false, true, false, true, false));
+}
+
+TEST_F(InteractionTest, EscapeClosesWhatIsOpenAndThenOffersToLeave) {
+  auto& key = world.Add<input::GetKeyDownEventTrigger>();
+  auto& keys = world.Add<input::KeyDownController>();
+  auto& escape = key.Owner().Add<EscapeButtonHandler>();
+  auto &first = SceneObject::Make("First"), &second = SceneObject::Make("Second");
+  keys.keyDownEventTriggerTooggles = {{&key}};
+  escape.keyDownKontroller = &keys;
+  escape.exitPopUp = &SceneObject::Make("Leave?");
+  escape.exitPopUp->SetActive(false);
+  LockInputManager::Register(&first);
+  LockInputManager::Register(&second);
+
+  escape.EscapeKeyListener();
+  EXPECT_TRUE(first.IsActive() && !second.IsActive());
+  escape.EscapeKeyListener();
+  EXPECT_FALSE(first.IsActive() || escape.exitPopUp->IsActive());
+  escape.EscapeKeyListener();
+  EXPECT_TRUE(escape.exitPopUp->IsActive());
+  keys.LockAllKeyDownInput();
+  world.Frames(2);
+  EXPECT_TRUE(key.IsEnabled()) << "the key that has opened it must close it";
+}
+
+TEST_F(InteractionTest, APanelHoldsTheCursorWhileItIsEnabled) {
+  auto& panel = world.Add<LockMousePanel>();
+  auto& locked = Hear(panel.onLocked);
+  panel.OnPointerClick({});
+  panel.HideCursor(true);
+  world.Frames(2);
+  EXPECT_EQ(Cursor::Lock(), CursorLock::Locked);
+  EXPECT_TRUE(LockMousePanel::isCursorLocked);
+
+  panel.SetEnabled(false);
+  panel.Lock();
+  EXPECT_EQ(Cursor::Lock(), CursorLock::None);
+  EXPECT_TRUE(Cursor::IsVisible());
+  EXPECT_THAT(locked, SizeIs(1));
+
+  panel.lockState = CursorLock::Confined;
+  panel.SetEnabled(true);
+  world.Frames(2);
+  EXPECT_EQ(Cursor::Lock(), CursorLock::None);
+}
+
+}  // namespace
+}  // namespace zevrin::player::interaction
