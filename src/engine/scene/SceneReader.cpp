@@ -26,6 +26,17 @@ Object* Choose(SceneObject& object, const SceneReader::Fits& fits) {
   return nullptr;
 }
 
+/// False where the operation wants another kind of object: then a component of that may be meant.
+bool MayTake(const Object& target, std::string_view call, const Object& argument) {
+  bool wantsAnother = false;
+  for (const Operation& operation : Types::Of(target)->Operations()) {
+    if (operation.name != call) continue;
+    if (operation.parameters.empty() || operation.fits(0, &argument) > 0) return true;
+    wantsAnother = true;
+  }
+  return !wantsAnother;
+}
+
 }  // namespace
 
 void SceneReader::WhenProblem(const std::string& text) {
@@ -114,7 +125,8 @@ bool JsonForm<WiredListener>::Read(JsonReader& reader, const Json& json, WiredLi
   listener.call = call;
   listener.constant = ToValue(json["with"]);
   if (const auto* reference = json["withObject"].As<std::string>()) {
-    listener.constant = scene->Find(*reference, [](const Object&) { return true; });
+    listener.constant = scene->Find(
+        *reference, [&](const Object& object) { return MayTake(*target, call, object); });
   }
   return true;
 }
