@@ -29,6 +29,8 @@
 #include "session/SessionTypes.h"
 #include "templates/Templates.h"
 #include "ui/UiTypes.h"
+#include "ui/media/MediaTypes.h"
+#include "ui/transforms/TransformsTypes.h"
 #include "ui/utility/UtilityTypes.h"
 #include "ui/widgets/WidgetTypes.h"
 #include "voice/VoiceTypes.h"
@@ -44,6 +46,8 @@ void RegisterAllTypes() {
   engine::RegisterUiTypes();
   engine::RegisterViewTypes();
   ui::RegisterUiTypes();
+  ui::media::RegisterMediaTypes();
+  ui::transforms::RegisterTransformsTypes();
   player::RegisterPlayerTypes();
   player::input::RegisterPlayerInputTypes();
   player::interaction::RegisterInteractionTypes();

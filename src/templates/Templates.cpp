@@ -16,6 +16,7 @@
 #include "rooms/RandomColorForPlayer.h"
 #include "schema/Archetypes.h"
 #include "schema/Definition.h"
+#include "ui/transforms/TransformUtility.h"
 #include "voice/AgoraSpatialSpeaker.h"
 
 namespace zevrin::templates {
@@ -28,6 +29,7 @@ using quellin::BuiltIn;
 using quellin::sync::QuellinNode, quellin::sync::QuellinSyncBaked;
 using rooms::Chat, rooms::QuellinPawn, rooms::QuellinView, rooms::RandomColorForPlayer;
 using schema::Archetypes;
+using ui::transforms::TransformUtility;
 using voice::AgoraSpatialSpeaker;
 
 namespace {
@@ -79,6 +81,9 @@ Descriptor AvatarUrl() {
 Descriptor VoiceUser() {
   return Field<&AgoraSpatialSpeaker::UID>("UID");
 }
+Descriptor ActiveSelf() {
+  return Property<&TransformUtility::ActiveSelf, &TransformUtility::SetActiveSelf>("activeSelf");
+}
 Descriptor Path() {
   return Field<&QuellinNode::path>("path");
 }
@@ -88,10 +93,12 @@ Descriptor PathDirtyCounter() {
 
 // Templates that differ only in the numbers of their components.
 
-QuellinSyncBaked Switch(std::string_view name, std::string_view command, std::uint32_t number) {
+QuellinSyncBaked Switch(std::string_view name, std::uint32_t active, std::string_view command,
+                        std::uint32_t number) {
   return {
       .name = name,
-      .members = {{"371c61812c2543a490a9954221b07c7c", Position(), {BuiltIn::WorldPosition}}},
+      .members = {{"371c61812c2543a490a9954221b07c7c", Position(), {BuiltIn::WorldPosition}},
+                  {"bda033a3e06946999850773bf292bb75", ActiveSelf(), {active}}},
       .commands = {{command, Command<&rooms::QuellinVoidCommand::ExecuteCommand>("ExecuteCommand"),
                     number}}};
 }
@@ -195,8 +202,9 @@ std::vector<QuellinSyncBaked> NetworkedTemplates() {
        .members = {{"906b99ff87884ca79d1ca5a2ee62316b", Position(), {BuiltIn::WorldPosition}}}},
 
       // Things that can be switched on and off.
-      Switch("QuellinSync_3c369eded318c2f46aafa3c81050612e", "040fc360a7044f90806c5870e718c534", 6),
-      Switch("QuellinSync_b9be5eb2fc85ccd44988ef3a7a42b046", "8ef9043f7c1143068c9bbee8c732b173",
+      Switch("QuellinSync_3c369eded318c2f46aafa3c81050612e", 24, "040fc360a7044f90806c5870e718c534",
+             6),
+      Switch("QuellinSync_b9be5eb2fc85ccd44988ef3a7a42b046", 48, "8ef9043f7c1143068c9bbee8c732b173",
              20),
 
       // A presentation, which is there for everybody, however far away.

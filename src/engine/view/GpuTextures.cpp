@@ -2,6 +2,7 @@
 
 #include <GLES3/gl3.h>
 
+#include <algorithm>
 #include <unordered_map>
 
 namespace engine {
@@ -17,6 +18,17 @@ struct Copy {
 std::unordered_map<ObjectId, Copy>& Copies() {
   static auto* copies = new std::unordered_map<ObjectId, Copy>;
   return *copies;
+}
+
+std::vector<Ref<const Texture>>& Compressed() {
+  static auto* textures = new std::vector<Ref<const Texture>>;
+  return *textures;
+}
+
+int ColorFormat(const Texture& texture) {
+  if (!GpuTextures::IsCompressed(texture)) return GL_RGBA8;
+  const auto isPartlyClear = [](Color32 pixel) { return pixel.a != 0 && pixel.a != 255; };
+  return std::ranges::any_of(texture.Uploaded(), isPartlyClear) ? GL_RGBA4 : GL_RGB5_A1;
 }
 
 /// On a unit of its own, so that textures can be looked up while others are being bound.
@@ -40,7 +52,8 @@ void Fill(const Texture& texture, const void* pixels) {
   if (texture.Format() == TextureFormat::RedFloat) {
     glTexImage2D(GL_TEXTURE_2D, 0, GL_R32F, width, height, 0, GL_RED, GL_FLOAT, pixels);
   } else {
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+    const int format = pixels ? ColorFormat(texture) : GL_RGBA8;
+    glTexImage2D(GL_TEXTURE_2D, 0, format, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
   }
 }
 
@@ -92,6 +105,18 @@ unsigned GpuTextures::ToDrawOn(const Texture& texture) {
     copy.isDrawnOn = true;
   }
   return copy.id;
+}
+
+void GpuTextures::Compress(const Texture& texture) {
+  if (IsCompressed(texture)) return;
+  std::erase(Compressed(), nullptr);
+  Compressed().push_back(&texture);
+  const auto copy = Copies().find(texture.Id());
+  if (copy != Copies().end() && !copy->second.isDrawnOn) copy->second.uploads = -1;
+}
+
+bool GpuTextures::IsCompressed(const Texture& texture) {
+  return std::ranges::count(Compressed(), texture.Id(), &Ref<const Texture>::Id) > 0;
 }
 
 void GpuTextures::Tidy() {

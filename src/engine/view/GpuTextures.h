@@ -11,6 +11,11 @@ class GpuTextures {
   /// For drawing on it: what is drawn is seen until something is uploaded again.
   static unsigned ToDrawOn(const Texture& texture);
 
+  /// From now on the graphics library keeps it in half the memory, with coarser colours. Its own
+  /// pixels stay as they are. Needs no graphics yet.
+  static void Compress(const Texture& texture);
+  static bool IsCompressed(const Texture& texture);
+
   /// Gives back those whose textures have gone.
   static void Tidy();
 };

@@ -1,0 +1,121 @@
+#include "ui/media/CachedTextureDownloader.h"
+
+#include <bit>
+
+#include "engine/core/Console.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Format.h"
+#include "engine/view/GpuTextures.h"
+#include "engine/web/Address.h"
+#include "ui/media/GPUTextureScaler.h"
+
+namespace zevrin::ui::media {
+
+using namespace engine;
+
+namespace {
+
+constexpr double kSecondsBetweenChecks = 1;
+
+std::map<std::string, TextureDownload>& DownloadingHandles() {
+  static auto* handles = new std::map<std::string, TextureDownload>;
+  return *handles;
+}
+
+template <class... T>
+std::string Line(std::string_view format, const T&... values) {
+  return "[CachedTextureDownloader] " + Format(format, values...);
+}
+
+}  // namespace
+
+void CachedTextureDownloader::WhenEnabled() {
+  if (!defaultURL.empty()) StartDownloading(defaultURL);
+}
+
+void CachedTextureDownloader::WhenDestroyed() {
+  if (!_notNeedToBeDisposed) DownloadingHandles().erase(_url);
+  handedOut_.clear();
+}
+
+void CachedTextureDownloader::StartDownloading(const std::string& url) {
+  Owner().SetActive(true);
+  if (IsActiveAndEnabled()) {
+    StartRoutine(Download(url));
+    return;
+  }
+  LogWarning(Line("can't download when inactive! DefaultUrl set {0}", WithoutQuery(url)), this);
+  defaultURL = url;
+}
+
+void CachedTextureDownloader::ClearCache() {
+  DownloadingHandles().clear();
+  LogInfo(Line("cache cleared"));
+}
+
+void CachedTextureDownloader::CompressTextire(Ref<Texture> texture) {
+  if (texture) GpuTextures::Compress(*texture);
+}
+
+int CachedTextureDownloader::NearestPowerOfTwo(int x) {
+  if (x < 0) return -1;
+  if (x < 2) return x + 1;
+  return static_cast<int>(std::bit_floor(static_cast<unsigned>(x)));
+}
+
+Routine CachedTextureDownloader::Download(std::string url) {
+  if (url.empty()) {
+    LogError(Line("url not set"), this);
+    onError.Raise("Bad url");
+    co_return;
+  }
+  const std::string shownUrl(WithoutQuery(url));
+  const std::string file = shownUrl.substr(shownUrl.rfind('/') + 1);
+  // A copy: the entry may leave the cache meanwhile.
+  TextureDownload download = DownloadingHandles()[url];
+  if (download) {
+    do co_await NextFrame();
+    while (!download.IsDone());
+    LogInfo(Line("{0} texture was loaded from cache ({1})", Owner().name, file));
+  } else {
+    LogInfo(Line("{0} start downloading {1}", Owner().name, file));
+    download = DownloadingHandles()[url] = DownloadTexture(url);
+    _url = url;
+    while (!download.IsDone()) co_await Delay(kSecondsBetweenChecks);
+  }
+  Apply(shownUrl, download.Result());
+}
+
+void CachedTextureDownloader::Apply(const std::string& shownUrl, const Result& result) {
+  if (!result->error.empty()) {
+    LogError(Line("{0} error: {1}", shownUrl, result->error), this);
+    onError.Raise(result->error);
+    return;
+  }
+  Texture* texture = result->texture.Get();
+  if (!texture) {
+    LogError(Line("Texture corrupted after finished downloading {0}", shownUrl), this);
+    return;
+  }
+  downloadedTexture = texture;
+  OwnedTexture& scaled = handedOut_[result];
+  LogInfo(
+      Line("Texture downloaded {0} size {1}x{2}", shownUrl, texture->Width(), texture->Height()));
+  if (texture->Width() == texture->Height() && !_notNeedToBeCompressed) Shrink(scaled);
+  onDownloaded.Raise(downloadedTexture);
+}
+
+void CachedTextureDownloader::Shrink(OwnedTexture& scaled) {
+  const int side = NearestPowerOfTwo(downloadedTexture->Width());
+  if (side != downloadedTexture->Width()) {
+    LogInfo(Line("{0} newSize {1}x{1}", Owner().name, side));
+    if (!scaled.Get()) {
+      scaled = OwnedTexture(
+          &GPUTextureScaler::Scaled(*downloadedTexture, side, side, FilterMode::Trilinear));
+    }
+    downloadedTexture = scaled.Get();
+  }
+  CompressTextire(downloadedTexture);
+}
+
+}  // namespace zevrin::ui::media

@@ -1,0 +1,56 @@
+#pragma once
+#include <boost/describe/class.hpp>
+#include <map>
+#include <string>
+
+#include "engine/scene/Component.h"
+#include "ui/media/TextureDownload.h"
+
+namespace zevrin::ui::media {
+
+/// Fetches a picture and hands it to its listeners. All of them share one cache, so an address is
+/// asked once, also when that fails. Square pictures are cut down to a power of two and compressed.
+/// What it has handed out lasts at least as long as it does itself.
+class CachedTextureDownloader : public engine::Component {
+ public:
+  engine::Ref<engine::Texture> DefaultImage;
+  /// Fetched whenever it is enabled. An address that is asked for while it can't run waits here.
+  std::string defaultURL;
+  bool _notNeedToBeCompressed = false;
+  /// Otherwise the address that it last put into the cache leaves that with it.
+  bool _notNeedToBeDisposed = false;
+  engine::Event<engine::Ref<engine::Texture>> onDownloaded;
+  engine::Event<std::string> onError;
+  engine::Ref<engine::Texture> downloadedTexture;
+
+  /// Both activate its object first.
+  void DownloadOrApplyFromCache(const std::string& url) { StartDownloading(url); }
+  void StartDownloading(const std::string& url);
+  void ResetImageToDefault() { onDownloaded.Raise(DefaultImage); }
+  /// For all of them.
+  void ClearCache();
+  void CompressTextire(engine::Ref<engine::Texture> texture);
+
+  /// The largest that is not greater, but 1 for 0, 2 for 1 and -1 for what is negative.
+  static int NearestPowerOfTwo(int x);
+
+ protected:
+  void WhenEnabled() override;
+  void WhenDestroyed() override;
+
+ private:
+  using Result = std::shared_ptr<DownloadedTexture>;
+
+  engine::Routine Download(std::string url);
+  void Apply(const std::string& shownUrl, const Result& result);
+  void Shrink(OwnedTexture& scaled);
+
+  std::string _url;
+  std::map<Result, OwnedTexture> handedOut_;  // with its own smaller copy, if it needed one
+};
+BOOST_DESCRIBE_STRUCT(CachedTextureDownloader, (),
+                      (DefaultImage, defaultURL, _notNeedToBeCompressed, _notNeedToBeDisposed,
+                       onDownloaded, onError, downloadedTexture, DownloadOrApplyFromCache,
+                       StartDownloading, ResetImageToDefault, ClearCache, CompressTextire))
+
+}  // namespace zevrin::ui::media

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace zevrin::ui::media {
+
+/// Makes this room's components known to scenes.
+void RegisterMediaTypes();
+
+}  // namespace zevrin::ui::media

@@ -1,0 +1,67 @@
+#include "ui/media/RawImageDownloader.h"
+
+#include "engine/core/Console.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/web/Address.h"
+
+namespace zevrin::ui::media {
+
+using namespace engine;
+
+void RawImageDownloader::WhenEnabled() {
+  if (!downloadedTexture && !defaultURL.empty()) StartDownloading(defaultURL);
+}
+
+void RawImageDownloader::StartDownloading(const std::string& url) {
+  if (!Owner().IsActiveInHierarchy()) return;
+  onStartDownloading.Raise();
+  if (Texture* cached = Cached(url)) {
+    Show(url);
+    onDownloaded.Raise(cached);
+  } else if (url.empty()) {
+    onError.Raise("url not set");
+    if (auto* own = Owner().Get<RawImage>()) own->texture = nullptr;
+  } else {
+    Download(url);
+  }
+}
+
+void RawImageDownloader::ClearDict() {
+  LogInfo("Clearing Dict");
+  downloadedTextures.clear();
+}
+
+void RawImageDownloader::Download(const std::string& url) {
+  LogInfo("[RawImageDownloader] Start downloading " + std::string(WithoutQuery(url)));
+  [](Ref<RawImageDownloader> self, std::string url) -> Task<> {
+    const auto download = DownloadTexture(url);
+    co_await download;
+    const Hold memory(self.Get());
+    if (self) self->Complete(url, *download.Result());
+  }(this, url)
+                                                           .Forget();
+}
+
+void RawImageDownloader::Complete(const std::string& url, DownloadedTexture& result) {
+  if (result.texture.Get()) {
+    if (!Cached(url)) downloadedTextures[url] = std::move(result.texture);
+    downloadedTexture = Cached(url);
+    // Before the event, whose listeners fit the raw image to its new picture.
+    Show(url);
+    onDownloaded.Raise(downloadedTexture);
+  } else {
+    onError.Raise(result.error.empty() ? "The answer is no picture" : result.error);
+    Show(url);
+  }
+}
+
+Texture* RawImageDownloader::Cached(const std::string& url) const {
+  const auto found = downloadedTextures.find(url);
+  return found == downloadedTextures.end() ? nullptr : found->second.Get();
+}
+
+void RawImageDownloader::Show(const std::string& url) {
+  if (Texture* cached = Cached(url); cached && rawImage) rawImage->texture = cached;
+}
+
+}  // namespace zevrin::ui::media

@@ -1,0 +1,42 @@
+#pragma once
+#include <boost/describe/class.hpp>
+#include <map>
+#include <string>
+
+#include "engine/ui/Image.h"
+#include "ui/media/TextureDownload.h"
+
+namespace zevrin::ui::media {
+
+/// Fetches pictures into a raw image, and keeps them for as long as it lives.
+class RawImageDownloader : public engine::Component {
+ public:
+  engine::Ref<engine::RawImage> rawImage;
+  std::string defaultURL;  // fetched when it is enabled and has no picture yet
+  engine::Event<> onStartDownloading;
+  engine::Event<engine::Ref<engine::Texture>> onDownloaded;
+  engine::Event<std::string> onError;
+  engine::Ref<engine::Texture> downloadedTexture;  // the last one
+
+  /// Does nothing on an inactive object. What has been started goes on to its end.
+  void StartDownloading(const std::string& url);
+  /// Releases all its pictures, also the one that is shown.
+  void ClearDict();
+
+ protected:
+  void WhenEnabled() override;
+  void WhenDestroyed() override { downloadedTextures.clear(); }
+
+ private:
+  void Download(const std::string& url);
+  void Complete(const std::string& url, DownloadedTexture& result);
+  engine::Texture* Cached(const std::string& url) const;
+  void Show(const std::string& url);
+
+  std::map<std::string, OwnedTexture> downloadedTextures;
+};
+BOOST_DESCRIBE_STRUCT(RawImageDownloader, (),
+                      (rawImage, defaultURL, onStartDownloading, onDownloaded, onError,
+                       downloadedTexture, StartDownloading, ClearDict))
+
+}  // namespace zevrin::ui::media

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace zevrin::ui::transforms {
+
+/// Makes this room's components known to scenes.
+void RegisterTransformsTypes();
+
+}  // namespace zevrin::ui::transforms
