@@ -1,8 +1,10 @@
 #include "engine/scene/SceneTypes.h"
 
+#include "engine/platform/Files.h"
 #include "engine/scene/Mesh.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/SharedWatcher.h"
+#include "engine/scene/TextAsset.h"
 #include "engine/scene/Types.h"
 
 namespace engine {
@@ -35,6 +37,11 @@ void RegisterSceneTypes() {
   Types::Add<SharedEvent>()
       .Field<&SharedEvent::OnRaised>("OnRaised")
       .Method<&SharedEvent::Raise>("Raise");
+  for (const char* ending : {".txt", ".csv"}) {
+    Assets::AddLoader(ending, [](const std::filesystem::path& file) -> Asset* {
+      return &TextAsset::Make(file.stem(), ReadFile(file));
+    });
+  }
 }
 
 }  // namespace engine
