@@ -68,6 +68,7 @@ Type& Types::Enter(const std::type_info& type) {
   *entry = Type();
   entry->name = NameOf(type);
   entry->fullName = FullNameOf(type);
+  entry->make_ = []() -> Object* { return nullptr; };  // files may name a class that can't be made
   return *entry;
 }
 
