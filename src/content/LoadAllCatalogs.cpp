@@ -41,6 +41,7 @@ engine::Task<> LoadAllCatalogs::Request(Ref<LoadAllCatalogs> self) {
     LogInfo("[LoadAllCatalogs] GetSpaceAlias added", self.Get());
     co_await engine::NextFrame();
   }
+  if (self && !request) LogError("[LoadAllCatalogs] GetSpaceAlias request failed", self.Get());
   const auto isWaiting = [=] { return self && request && self->inProgress_; };
   if (isWaiting()) self->ListenTo(*request);
   if (isWaiting() && !request->IsActiveAndEnabled()) {
@@ -60,6 +61,7 @@ engine::Task<> LoadAllCatalogs::Request(Ref<LoadAllCatalogs> self) {
 
 void LoadAllCatalogs::ListenTo(GetSpaceAlias& request) {
   if (listenedTo_ == &request) return;
+  LogInfo("[LoadAllCatalogs] Subscribing to GetSpaceAlias events", this);
   listenedTo_ = &request;
   request.OnGetSpaceAliasSuccess.Add(this, &LoadAllCatalogs::TakeSpaces);
   request.onError.Add(this, &LoadAllCatalogs::TakeError);
