@@ -83,7 +83,10 @@ void RegisterFrameStep() {
 
 void RegisterUiTypes() {
   RegisterRect();
-  Types::Add<Camera>();
+  Types::Add<Camera>()  // also under the names that recorded overrides have for them
+      .Field<&Camera::nearDistance>("nearClipPlane")
+      .Field<&Camera::farDistance>("farClipPlane")
+      .Field<&Camera::background>("backgroundColor");
   AddPiece<Canvas>();
   AddPiece<CanvasGroup>();
   AddPiece<ClipArea>();

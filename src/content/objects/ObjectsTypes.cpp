@@ -1,0 +1,36 @@
+#include "content/objects/ObjectsTypes.h"
+
+#include "content/objects/AddressableGameObjectLoader.h"
+#include "content/objects/AddressableResources.h"
+#include "content/objects/PrefabOverrides.h"
+#include "content/objects/Spawners.h"
+#include "engine/scene/Types.h"
+
+namespace zevrin::content::objects {
+
+using engine::Types;
+
+namespace {
+
+// Of the overloads, the one that wiring can call.
+template <class Class, class Result>
+constexpr auto ByKey(Result (Class::*method)(const std::string&)) {
+  return method;
+}
+
+}  // namespace
+
+void RegisterObjectsTypes() {
+  Types::Add<AddressablePrefab>();
+  Types::Add<PrefabOverrides>();
+  Types::Add<AddressablePrefabConverter>();
+  Types::Add<AddressablePrefabLoader>()
+      .Method<ByKey(&AddressablePrefabLoader::Spawn)>("Spawn")
+      .Method<ByKey(&AddressablePrefabLoader::Instantiate)>("Instantiate");
+  Types::Add<PlayerSpawner>().Method<ByKey(&PlayerSpawner::SetPrefab)>("SetPrefab");
+  Types::Add<AddressableGameObjectLoader>();  // first: the short name means this one
+  Types::Add<loading_utils::AddressableGameObjectLoader>();
+  Types::Add<AddressableResources>();
+}
+
+}  // namespace zevrin::content::objects

@@ -1,0 +1,27 @@
+#include "content/objects/Placing.h"
+
+#include "engine/core/Guard.h"
+
+namespace zevrin::content::objects {
+
+using namespace engine;
+
+Placement Place(const std::string& key, Transform* parent) {
+  Content::Start();
+  return Content::Instantiate(key, parent);
+}
+
+void WhenPlaced(const Placement& placement, Component& asker,
+                std::function<void(SceneObject*)> take) {
+  placement.Completion().WhenDone([placement, asker = Ref(&asker), take = std::move(take)] {
+    if (placement.Status() == TaskStatus::Cancelled) return;
+    if (placement.Status() == TaskStatus::Failed) LogError(placement.Error(), asker.Get());
+    const auto* result = placement.ResultAs<Ref<SceneObject>>();
+    SceneObject* copy = result ? result->Get() : nullptr;
+    if (!asker) return DestroyNow(copy);
+    const Hold askerMemory(asker.Get()), copyMemory(copy);
+    Guarded("Placing " + placement.Name(), asker.Get(), [&] { take(copy); });
+  });
+}
+
+}  // namespace zevrin::content::objects
