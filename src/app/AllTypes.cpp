@@ -12,6 +12,8 @@
 #include "avatar/AvatarTypes.h"
 #include "commerce/CommerceTypes.h"
 #include "content/ContentTypes.h"
+#include "content/objects/ObjectsTypes.h"
+#include "content/scripting/ScriptingTypes.h"
 #include "engine/animation/AnimationTypes.h"
 #include "engine/input/InputTypes.h"
 #include "engine/media/MediaTypes.h"
@@ -55,6 +57,8 @@ void RegisterAllTypes() {
   ui::widgets::RegisterWidgetTypes();
   session::RegisterSessionTypes();
   content::RegisterContentTypes();
+  content::objects::RegisterObjectsTypes();
+  content::scripting::RegisterScriptingTypes();
   avatar::RegisterAvatarTypes();
   voice::RegisterVoiceTypes();
   assistant::RegisterAssistantTypes();

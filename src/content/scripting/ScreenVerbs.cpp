@@ -1,0 +1,35 @@
+#include "content/scripting/ScreenVerbs.h"
+
+#include "engine/platform/Application.h"
+#include "engine/platform/Pages.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Encoding.h"
+
+namespace zevrin::content::scripting {
+
+constexpr double kOpeningDelay = 0.2;
+
+void LinkOpener::SetURLUnmarshal(const std::string& text) {
+  url = engine::PercentDecode(text);
+}
+
+void LinkOpener::OpenActionLink() {
+  engine::OpenPage(url);
+}
+
+engine::Routine ExitPopUpFixer::OpenSoon() {
+  co_await engine::Delay(kOpeningDelay);
+  for (auto& entry : EventsList) {
+    if (entry.TriggerText == _popUpName) entry.TriggerEvent.Raise();
+  }
+}
+
+void ExitApplicationManager::ExitApplication() {
+  engine::Application::Quit();
+}
+
+void CameraSizeCopy::WhenCreated() {
+  camera_ = Owner().Get<engine::Camera>();
+}
+
+}  // namespace zevrin::content::scripting
