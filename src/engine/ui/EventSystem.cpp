@@ -140,7 +140,7 @@ void FollowButton(Pointer& pointer, const InputControl& button) {
   if (button.WasReleased() && !isNewPress) pointer.Release();
 }
 
-void FollowMouse() {
+void FollowMouse(float scrollDeltaPerTick) {
   const auto* mouse = Input::Current<Mouse>();
   // A locked mouse turns the view and is nowhere on the screen.
   const bool isThere = mouse && Cursor::Lock() != CursorLock::Locked;
@@ -154,7 +154,7 @@ void FollowMouse() {
     }
     pointer.event.pointer = id;
     pointer.event.button = button;
-    pointer.event.scroll = mouse->Scroll();
+    pointer.event.scroll = mouse->Scroll() * scrollDeltaPerTick;
     pointer.Move(mouse->Position(), under);
     if (button == MouseButton::Left) pointer.Hover();
     FollowButton(pointer, mouse->Button(button));
@@ -212,7 +212,7 @@ bool EventSystem::IsPointerOver(int pointer) {
 
 void EventSystem::EachFrame() {
   if (std::exchange(Shared().frame, Clock::Frame()) == Clock::Frame()) return;
-  FollowMouse();
+  FollowMouse(scrollDeltaPerTick);
   FollowTouches();
   const auto* keyboard = Input::Current<Keyboard>();
   const bool isSubmitted =

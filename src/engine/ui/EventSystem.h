@@ -9,6 +9,8 @@ namespace engine {
 /// frame step. Several do no more than one. Which object is selected doesn't depend on it.
 class EventSystem : public Component {
  public:
+  float scrollDeltaPerTick = 1;  // what handlers are told for a notch of the wheel
+
   static SceneObject* Selected();
   /// None ends the selection.
   static void Select(SceneObject* object);
@@ -21,6 +23,6 @@ class EventSystem : public Component {
  protected:
   void EachFrame() override;
 };
-BOOST_DESCRIBE_STRUCT(EventSystem, (), ())
+BOOST_DESCRIBE_STRUCT(EventSystem, (), (scrollDeltaPerTick))
 
 }  // namespace engine

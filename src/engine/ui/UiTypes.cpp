@@ -13,8 +13,10 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/LayoutPart.h"
 #include "engine/ui/LocalizedText.h"
+#include "engine/ui/OnScreenButton.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Toggle.h"
+#include "engine/ui/VirtualCamera.h"
 
 namespace engine {
 namespace {
@@ -87,6 +89,10 @@ void RegisterUiTypes() {
       .Field<&Camera::nearDistance>("nearClipPlane")
       .Field<&Camera::farDistance>("farClipPlane")
       .Field<&Camera::background>("backgroundColor");
+  Types::Add<Camera>();
+  Types::Add<VirtualCamera>();
+  Types::Add<ThirdPersonFollow>();
+  Types::Add<CameraBrain>().Order(1000);  // after what it follows
   AddPiece<Canvas>();
   AddPiece<CanvasGroup>();
   AddPiece<ClipArea>();
@@ -98,6 +104,7 @@ void RegisterUiTypes() {
   RegisterLayout();
   Types::Add<EventSystem>().Order(-1000);  // before those that ask it
   Types::Add<EventTrigger>();
+  Types::Add<OnScreenButton>();
   Types::Add<StringTable>();
   Types::Add<LocalizedText>();
   Assets::AddLoader(".ttf",

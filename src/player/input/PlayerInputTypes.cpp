@@ -1,7 +1,11 @@
 #include "player/input/PlayerInputTypes.h"
 
 #include "player/input/ActionTriggers.h"
+#include "player/input/CameraZoom.h"
+#include "player/input/InWorldKeyboard.h"
 #include "player/input/KeyDownTriggers.h"
+#include "player/input/LegacyInputModule.h"
+#include "player/input/SnapToHeadBehaviour.h"
 
 namespace zevrin::player::input {
 
@@ -16,6 +20,13 @@ void RegisterPlayerInputTypes() {
   Types::Add<InputActionReferenceListenerVector2>();
   Types::Add<InputActionEventPrimaryButton>();
   Types::Add<MouseSensController>();
+
+  Types::Add<LegacyInputModule>();
+  Types::Add<CameraZoomVirtual>();
+  Types::Add<CameraZoomProxy>().Method<&CameraZoomProxy::AddZoomByName>("AddZoom");
+  Types::Add<SnapToHeadBehaviour>();
+  Types::Add<InWorldKeyboard>();
+  Types::Add<InWorldKeyboardInputHandler>();
 }
 
 }  // namespace zevrin::player::input

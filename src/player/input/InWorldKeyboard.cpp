@@ -1,0 +1,55 @@
+#include "player/input/InWorldKeyboard.h"
+
+#include "engine/core/Console.h"
+#include "engine/input/Input.h"
+#include "engine/ui/EventSystem.h"
+
+namespace zevrin::player::input {
+
+using namespace engine;
+
+void InWorldKeyboard::Type(const std::string& characters) {
+  if (target) Write(target->Text() + characters);
+}
+
+void InWorldKeyboard::Backspace() {
+  if (!target || target->Text().empty()) return;
+  const std::string& text = target->Text();
+  std::size_t last = text.size() - 1;
+  while (last > 0 && (text[last] & 0xc0) == 0x80) --last;  // to where the character begins
+  Write(text.substr(0, last));
+}
+
+void InWorldKeyboard::Write(const std::string& text) {
+  target->SetText(text);
+  if (target) OnTextUpdated.Raise(target->Text());
+}
+
+void InWorldKeyboard::Enter() {
+  Close();
+  EventSystem::Select(nullptr);
+  if (target) target->OnSubmit.Raise(target->Text());
+}
+
+void InWorldKeyboardInputHandler::WhenEnabled() {
+  for (const SceneObject* root : Owner().GetScene().Roots()) {
+    if (!keyboard) keyboard = root->GetDownwards<InWorldKeyboard>(Seen::All);
+  }
+  if (keyboard) return;
+  LogWarning("[InWorldKeyboardInputHandler] No keyboard was found in the scene", this);
+  SetEnabled(false);
+}
+
+void InWorldKeyboardInputHandler::EachFrame() {
+  const SceneObject* selected = EventSystem::Selected();
+  if (!keyboard || !selected || !Input::Current("XRHMD")) return;
+  auto* field = selected->Get<InputField>();
+  if (!field || !field->IsInteractable()) return;
+  if (!keyboard->IsShown())
+    LogInfo("[InWorldKeyboardInputHandler] A text field was detected", this);
+  field->selectsAllWhenFocused = false;
+  keyboard->target = field;
+  keyboard->Present();
+}
+
+}  // namespace zevrin::player::input
