@@ -1,0 +1,111 @@
+#include "player/touch/OnScreenSticks.h"
+
+#include "engine/core/Console.h"
+#include "engine/loop/Clock.h"
+#include "engine/ui/ScreenPoint.h"
+
+namespace zevrin::player::touch {
+
+using namespace engine;
+
+Vector2 StickControl::Limited(Vector2 deflection) const {
+  return ClampLength(deflection, IsSprint(deflection) ? sprintRange : movementRange);
+}
+
+Vector2 StickControl::ValueOf(Vector2 deflection) const {
+  return movementRange > 0 ? Limited(deflection) / movementRange : Vector2::zero;
+}
+
+RectTransform& OnScreenStickPanel::Panel() const {
+  return dynamic_cast<RectTransform&>(GetTransform());
+}
+
+/// Afterwards a point of the panel is the anchored position of what is to be there.
+void OnScreenStickPanel::WhenCreated() {
+  Panel().SetPivot(Vector2::zero);
+  for (const auto& graphic : {stickBackgroundGraphics, stickGraphics}) {
+    if (!graphic) continue;
+    const Vector3 place = graphic->Position();
+    graphic->SetParent(&Panel());
+    graphic->SetAnchorMin(Vector2::zero);
+    graphic->SetAnchorMax(Vector2::zero);
+    graphic->SetPosition(place);
+  }
+}
+
+void OnScreenStickPanel::WhenStarted() {
+  if (stickBackgroundGraphics) restingPlace_ = stickBackgroundGraphics->AnchoredPosition();
+}
+
+void OnScreenStickPanel::OnPointerDown(const PointerEvent& event) {
+  LogInfo("[OnScreenStickPanel] Pointer Down", this);
+  touchedAt_ = PlaceOf(event);
+  MoveStickTo(touchedAt_);
+}
+
+void OnScreenStickPanel::OnDrag(const PointerEvent& event) {
+  const Vector2 deflection = PlaceOf(event) - touchedAt_;
+  Sprint(IsSprint(deflection), event);
+  stickGraphics->SetAnchoredPosition(touchedAt_ + Limited(deflection));
+  SendValue(ValueOf(deflection));
+}
+
+void OnScreenStickPanel::OnPointerUp(const PointerEvent& event) {
+  LogInfo("[OnScreenStickPanel] Pointer Up", this);
+  Sprint(false, event);
+  MoveStickTo(restingPlace_);
+  SendValue(Vector2::zero);
+}
+
+Vector2 OnScreenStickPanel::PlaceOf(const PointerEvent& event) const {
+  return ToLocalPoint(Panel(), event.position, event.pressCamera.Get()).value_or(touchedAt_);
+}
+
+void OnScreenStickPanel::MoveStickTo(Vector2 place) {
+  stickBackgroundGraphics->SetAnchoredPosition(place);
+  stickGraphics->SetAnchoredPosition(place);
+}
+
+void OnScreenStickPanel::Sprint(bool sprints, const PointerEvent& event) {
+  if (sprintButton) sprints ? sprintButton->OnPointerDown(event) : sprintButton->OnPointerUp(event);
+  onSprintRangeMovement.Raise(sprints);
+}
+
+void SpatialController::WhenCreated() {
+  defaultParent_ = GetTransform().Parent();
+  defaultPosition_ = GetTransform().LocalPosition();
+  defaultRotation_ = GetTransform().LocalRotation();
+}
+
+void SpatialController::ChangeParent() {
+  LogInfo("[SpatialController] ChangeParent", this);
+  if (const Transform* parent = GetTransform().Parent()) GetTransform().SetParent(parent->Parent());
+}
+
+void SpatialController::ResetParent() {
+  LogInfo("[SpatialController] ResetParent", this);
+  GetTransform().SetParent(defaultParent_.Get());
+  GetTransform().SetLocalPosition(defaultPosition_);
+  GetTransform().SetLocalRotation(defaultRotation_);
+}
+
+void SpatialController::EachFrame() {
+  const Transform& own = GetTransform();
+  const Vector3 way = Normalized(own.ToLocalVector(handleTransform->Position() - own.Position()));
+  const Vector2 deflection{way.x, way.z};
+  const bool isMoving = Length(deflection) > 0.01f;
+  if (arrowTransform) PointArrow({way.x, 0, way.z}, isMoving);
+  if (std::exchange(isDragging_, isMoving) != isMoving) onMovement.Raise(isMoving);
+  onSprintRangeMovement.Raise(IsSprint(deflection));
+  SendValue(ValueOf(deflection));
+  if (debugText) debugText->text = ToText(ValueOf(deflection));
+}
+
+void SpatialController::PointArrow(const Vector3& way, bool isMoving) {
+  if (!isMoving) return arrowTransform->SetLocalRotation(Quaternion::identity);
+  const float share = 10 * static_cast<float>(Clock::Delta());
+  arrowTransform->SetLocalRotation(
+      Lerp(arrowTransform->LocalRotation(), Quaternion::LookRotation(way), share));
+}
+
+}  // namespace zevrin::player::touch
