@@ -1,11 +1,17 @@
 #include "player/InputAxisEventTrigger.h"
 
+#include "engine/core/Console.h"
+
 namespace zevrin::player {
 
+void InputAxisEventTrigger::SetLocked(bool) {
+  engine::LogError("Deprecated call: SetLocked on InputAxisEventTrigger", this);
+}
+
 void InputAxisEventTrigger::EachFrame() {
-  const float value = playerInput->actions->FindAction(actionName, true)->Read<float>();
-  onInputPerformed.Raise(value);
-  const bool isTriggered = value > 0;
+  axisValue = playerInput->actions->FindAction(actionName, true)->Read<float>();
+  onInputPerformed.Raise(axisValue);
+  const bool isTriggered = axisValue > 0;
   if (std::exchange(isTriggered_, isTriggered) == isTriggered) return;
   onInputTriggered.Raise(isTriggered);
   if (isTriggered) onInputButton.Raise();

@@ -10,9 +10,13 @@ class InputAxisEventTrigger : public engine::Component {
  public:
   engine::Ref<engine::PlayerInput> playerInput;
   std::string actionName = "Sprint";
+  float axisValue = 0;                    // as of the last frame
   engine::Event<float> onInputPerformed;  // each frame
   engine::Event<bool> onInputTriggered;   // when it comes above 0, and when it is there again
   engine::Event<> onInputButton;          // only when it comes above 0
+
+  /// Is only there for old scenes, and says so.
+  void SetLocked(bool);
 
  protected:
   void EachFrame() override;
@@ -21,6 +25,7 @@ class InputAxisEventTrigger : public engine::Component {
   bool isTriggered_ = false;
 };
 BOOST_DESCRIBE_STRUCT(InputAxisEventTrigger, (),
-                      (playerInput, actionName, onInputPerformed, onInputTriggered, onInputButton))
+                      (playerInput, actionName, onInputPerformed, onInputTriggered, onInputButton,
+                       axisValue, SetLocked))
 
 }  // namespace zevrin::player

@@ -14,6 +14,7 @@
 #include "player/SittingBehaviour.h"
 #include "player/SpringAim.h"
 #include "player/SprintHelper.h"
+#include "player/ZevPawnInput.h"
 
 namespace zevrin::player {
 
@@ -45,6 +46,7 @@ void RegisterPlayerTypes() {
   Types::Add<ParagonCharacterMotor>();
 
   Types::Add<PawnInput>();
+  Types::Add<ZevPawnInput>();
   Types::Add<InputAxisEventTrigger>();
   Types::Add<InputLocker>();
   Types::Add<GroundSurface>();

@@ -89,7 +89,6 @@ void RegisterUiTypes() {
       .Field<&Camera::nearDistance>("nearClipPlane")
       .Field<&Camera::farDistance>("farClipPlane")
       .Field<&Camera::background>("backgroundColor");
-  Types::Add<Camera>();
   Types::Add<VirtualCamera>();
   Types::Add<ThirdPersonFollow>();
   Types::Add<CameraBrain>().Order(1000);  // after what it follows

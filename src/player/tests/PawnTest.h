@@ -32,11 +32,12 @@ struct PawnTest : PhysicsTest {
   }
 
   /// Gives the pawn to the devices.
-  PawnInput& Steer() {
+  template <class Steering = PawnInput>
+  Steering& Steer() {
     auto& object = SceneObject::Make("Input", &pawn->GetTransform());
     object.SetActive(false);
     object.Add<PlayerInput>().actions = Assets::Load<InputAsset>("input/ZevrinInputAsset");
-    auto& input = object.Add<PawnInput>();
+    auto& input = object.Add<Steering>();
     input.controlledPawn = pawn;
     object.SetActive(true);
     return input;

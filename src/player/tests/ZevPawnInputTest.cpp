@@ -1,0 +1,44 @@
+#include "player/ZevPawnInput.h"
+
+#include "engine/platform/Application.h"
+#include "player/tests/Heard.h"
+#include "player/tests/PawnTest.h"
+
+namespace zevrin::player {
+namespace {
+
+using ZevPawnInputTest = PawnTest;
+
+TEST_F(ZevPawnInputTest, ALockStopsThePawnAndLosingTheFocusDoesNot) {
+  auto& input = Steer<ZevPawnInput>();
+  const auto wayAfterAFrame = [&] {
+    world.Frames();
+    return pawn->MoveDirection();
+  };
+  devices.keyboard.Press(Key::W);
+  EXPECT_EQ(wayAfterAFrame(), Vector3::zero);
+  input.LockInput(false);
+  EXPECT_EQ(wayAfterAFrame(), Vector3::forward);
+  Application::SetFocus(false);
+  devices.keyboard.Release(Key::W);
+  EXPECT_EQ(wayAfterAFrame(), Vector3::forward);
+  input.LockInput(true);
+  EXPECT_EQ(pawn->MoveDirection(), Vector3::zero);
+  EXPECT_FALSE(input.playerInput->actions->FindAction("Build")->IsEnabled());
+}
+
+TEST_F(ZevPawnInputTest, OneDigitAFrameIsANumberedAction) {
+  auto& input = Steer<ZevPawnInput>();
+  input.isActive = true;
+  auto& actions = Hear(input.onActionTriggered);
+  devices.keyboard.Press(Key::Digit7);
+  devices.keyboard.Press(Key::Digit3);
+  world.Frames(2);
+  devices.keyboard.Press(Key::Digit0);
+  world.Frames();
+  input.PerformAction(4);
+  EXPECT_THAT(actions, ::testing::ElementsAre(3, 10, 4));
+}
+
+}  // namespace
+}  // namespace zevrin::player
