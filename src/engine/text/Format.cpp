@@ -18,6 +18,40 @@ std::string Item(std::string_view item, std::span<const FormatArgument> values,
   return values[*place].Text(item.substr(std::min(colon + 1, item.size())), culture);
 }
 
+/// One part of a span, for so many of a letter: d, h, m, s, or f for places of the second.
+std::string SpanPart(TimeSpan span, char letter, std::size_t count) {
+  const auto days = std::chrono::floor<std::chrono::days>(span);
+  const std::chrono::hh_mm_ss time(span - days);
+  const std::string digits(count, '0');
+  if (letter == 'd') return FormatNumber(days.count(), digits);
+  if (letter == 'h') return FormatNumber(time.hours().count(), digits);
+  if (letter == 'm') return FormatNumber(time.minutes().count(), digits);
+  if (letter == 's') return FormatNumber(time.seconds().count(), digits);
+  if (letter == 'f') return FormatNumber(time.subseconds().count(), "D7").substr(0, count);
+  return std::string(count, letter);
+}
+
+/// "c", "g", or a pattern such as "mm\:ss", which leaves out the sign. What stands within '...' or
+/// behind a backslash stands for itself.
+std::string FormatSpan(TimeSpan span, std::string_view form) {
+  if (form.empty() || form == "c") return ToText(span);
+  if (form == "g") return ToShortText(span);
+  std::string text;
+  for (std::size_t at = 0, end = 0; at < form.size(); at = end) {
+    if (form[at] == '\\') {
+      end = at + 2;
+      text += form.substr(at + 1, 1);
+    } else if (form[at] == '\'') {
+      end = std::min(form.find('\'', at + 1), form.size()) + 1;
+      text += form.substr(at + 1, end - at - 2);
+    } else {
+      end = std::min(form.find_first_not_of(form[at], at), form.size());
+      text += SpanPart(std::chrono::abs(span), form[at], end - at);
+    }
+  }
+  return text;
+}
+
 }  // namespace
 
 std::string FormatArgument::Text(std::string_view form, const Culture& culture) const {
@@ -27,9 +61,7 @@ std::string FormatArgument::Text(std::string_view form, const Culture& culture) 
   if (const auto* date = std::get_if<DateTime>(&value_)) {
     return form.empty() ? ToText(*date, culture) : FormatDate(*date, form, culture);
   }
-  if (const auto* span = std::get_if<TimeSpan>(&value_)) {
-    return form == "g" ? ToShortText(*span) : ToText(*span);
-  }
+  if (const auto* span = std::get_if<TimeSpan>(&value_)) return FormatSpan(*span, form);
   return std::get<std::string>(value_);
 }
 

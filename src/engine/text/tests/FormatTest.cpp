@@ -76,6 +76,7 @@ TEST(Format, PutsValuesWhereTheyBelong) {
   EXPECT_EQ(Format("{0:yyyy-MM-dd_HH-mm-ss}.png", DateTime({2026, 12, 18, 9, 30, 5})),
             "2026-12-18_09-30-05.png");
   EXPECT_EQ(Format("{0:g}", 65s), "0:01:05");
+  EXPECT_EQ(Format(R"({0:d' days 'h\:mm\:ss\.ff})", 49h + 65s + 59ms), "2 days 1:01:05.05");
   for (const auto* bad : {"{1}", "{", "}", "{x}", "{}", "{0:Q}"}) {
     EXPECT_THROW(Format(bad, 1), std::invalid_argument) << bad;
   }
