@@ -10,6 +10,7 @@
 #include "games/CompetitionRecordSet.h"
 #include "games/CompetitionTimeTracker.h"
 #include "games/GetCalendarRequest.h"
+#include "games/MainMenuPoint.h"
 #include "games/PostCalendarRequest.h"
 #include "games/RaceTimeDisplay.h"
 #include "games/ReActivateTimer.h"
@@ -28,6 +29,8 @@ void RegisterGamesTypes() {
   Types::Add<BonusShop>();
   Types::Add<Checkpoint>();
   Types::Add<CompetitionTimeTracker>();
+  Types::Add<DetectMainMenuPoint>();
+  Types::Add<SkrUIElementsHolder>();
   Types::Add<FinishLineTrigger>();
   Types::Add<RaceTimeDisplay>();
   Types::Add<ReActivateTimer>();

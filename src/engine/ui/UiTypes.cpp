@@ -6,6 +6,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/ClipArea.h"
+#include "engine/ui/Collider2D.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/EventTrigger.h"
@@ -95,6 +96,7 @@ void RegisterUiTypes() {
   AddPiece<Canvas>();
   AddPiece<CanvasGroup>();
   AddPiece<ClipArea>();
+  AddPiece<Collider2D>();
   AddPiece<Image>().Property<&Image::FillAmount, &Image::SetFillAmount>("fillAmount");
   AddPiece<RawImage>();
   AddPiece<Label>();
