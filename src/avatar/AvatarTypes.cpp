@@ -24,6 +24,7 @@
 #include "avatar/WardrobeRandomizeAtoms.h"
 #include "avatar/ZevAnimatorParametersSetter.h"
 #include "avatar/ZevAvatarApiRequestHandler.h"
+#include "avatar/ZevButtonVariantBehaviour.h"
 #include "avatar/ZevChatBubble.h"
 #include "avatar/ZevProfileWardrobeHandler.h"
 #include "avatar/ZevWardrobeAPI.h"
@@ -78,6 +79,7 @@ void RegisterLook() {
   Types::Add<GetAvatarApiRequest>();
   Types::Add<PostAvatarApiRequest>();
   Types::Add<ZevAvatarApiRequestHandler>();
+  Types::Add<ZevButtonVariantBehaviour>();
   Types::Add<ZevProfileWardrobeHandler>();
   Types::Add<ZevWardrobeAPI>();
 }

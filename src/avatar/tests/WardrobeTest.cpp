@@ -1,4 +1,5 @@
 #include "avatar/AvatarStateRequests.h"
+#include "avatar/ZevButtonVariantBehaviour.h"
 #include "avatar/ZevProfileWardrobeHandler.h"
 #include "avatar/ZevWardrobeAPI.h"
 #include "avatar/tests/FigureTest.h"
@@ -112,6 +113,21 @@ TEST_F(WardrobeTest, StaysShutForStrangersAndThereIsOnlyOne) {
   world.Add<ZevWardrobeAPI>("Second");
   EXPECT_THAT(world.lines.Texts(), Contains("Second (ZevWardrobeAPI) instance already exists!"));
   EXPECT_EQ(ZevWardrobeAPI::instance, &wardrobe);
+}
+
+TEST_F(WardrobeTest, AButtonCanBeUsedWhileItsThingIsOwned) {
+  auto& wardrobe = Open();
+  wardrobe.SetItemAvailable("Hat");
+  auto &hat = world.Add<Button>(), &cape = world.Add<Button>();
+  hat.Owner().Add<ZevButtonVariantBehaviour>().zevButtonID = "Hat";
+  cape.Owner().Add<ZevButtonVariantBehaviour>().zevButtonID = "Cape";
+  world.Frames();
+  EXPECT_TRUE(hat.interactable);
+  EXPECT_FALSE(cape.interactable);
+  wardrobe.SetItemAvailable("Cape");
+  wardrobe.SetItemUnavailable("Hat");
+  EXPECT_FALSE(hat.interactable);
+  EXPECT_TRUE(cape.interactable);
 }
 
 TEST_F(WardrobeTest, GivesANameToWhoHasNone) {
