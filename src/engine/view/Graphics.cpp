@@ -2,6 +2,7 @@
 
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
+#include <GLES3/gl3.h>
 
 #include <stdexcept>
 
@@ -31,6 +32,12 @@ void RequireGraphics() {
   if (eglGetCurrentContext() == EGL_NO_CONTEXT && !DrawInMemory()) {
     throw std::runtime_error("There is no OpenGL ES 3 to draw with");
   }
+}
+
+std::string GraphicsDeviceName() {
+  RequireGraphics();
+  const auto* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  return name ? name : "";
 }
 
 }  // namespace engine

@@ -1,0 +1,28 @@
+#include "ui/widgets/Groups.h"
+
+#include "engine/core/Console.h"
+#include "engine/text/Format.h"
+
+namespace zevrin::ui::widgets {
+
+void GameObjectsGroupHelper::SetActive(bool isActive) {
+  for (const auto& object : objects) object->SetActive(isActive);
+}
+
+void GroupUI::SetActive(bool isActive) {
+  if (!canvasGroup) canvasGroup = Owner().Get<engine::CanvasGroup>();
+  canvasGroup->Show(isActive);
+  for (const auto& object : objToActivate) object->SetActive(isActive);
+}
+
+void BaseGroupsUI::ShowGroup(int index) {
+  if (index < 0 || index >= std::ssize(groups)) {
+    return engine::LogError(engine::Format(
+        "[BaseGroupsUI] You try to show group with index out of array count! index:{0} count:{1}",
+        index, groups.size()));
+  }
+  for (const auto& group : groups) group->SetActive(false);
+  groups[static_cast<std::size_t>(index)]->SetActive(true);
+}
+
+}  // namespace zevrin::ui::widgets
