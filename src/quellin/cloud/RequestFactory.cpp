@@ -20,19 +20,29 @@ bool RequestFactory::IsReady() const {
 }
 
 engine::Task<std::string> RequestFactory::SendRequest(Request request) {
-  const auto self = shared_from_this();
+  std::erase_if(reads_,
+                [&](const auto& read) { return throttle.RequestCooldown(read.first, "GET") <= 0; });
   if (throttle.HandleTooManyRequests(request.Path(), request.method)) {
-    if (request.method == "GET") co_return lastAnswers_[request.basePath];
-    throw RequestException(
-        ErrorCode::TooManyRequests, 0,
-        TextOf("Too many '", request.name, "' requests. Please try again in a moment."));
+    return AnswerTooEarly(std::move(request));
   }
-  auto answer = co_await Send(request);
-  if (request.method == "GET") lastAnswers_[request.basePath] = answer;
-  co_return answer;
+  const auto answer = Send(request);
+  if (request.method == "GET") reads_[request.Path()] = {request.sessionToken, answer};
+  return answer;
+}
+
+engine::Task<std::string> RequestFactory::AnswerTooEarly(Request request) {
+  const auto read = request.method == "GET" ? reads_.find(request.Path()) : reads_.end();
+  if (read != reads_.end() && read->second.sessionToken == request.sessionToken) {
+    const auto answer = read->second.answer;
+    if (answer.Status() != engine::TaskStatus::Failed) co_return co_await answer;
+  }
+  throw RequestException(
+      ErrorCode::TooManyRequests, 0,
+      TextOf("Too many '", request.name, "' requests. Please try again in a moment."));
 }
 
 engine::Task<std::string> RequestFactory::Send(Request request) {
+  const auto self = shared_from_this();
   if (!webSocket_->IsEnabled() || webSocket_->IsBlocked()) {
     co_return co_await request.Execute(settings_, idSource_->Next());
   }

@@ -30,8 +30,9 @@ class RequestFactory : public std::enable_shared_from_this<RequestFactory> {
 
   /// The answer's body. Fails with a RequestException.
   ///
-  /// The same path and method can be used once in a while only. When it is too early, a GET gives
-  /// the last answer of its base path, and all others fail with TooManyRequests.
+  /// The same path and method can be used once in a while only. When it is too early, a GET
+  /// shares the answer of the one before it, if that was the same player's and has not failed. All
+  /// others fail with TooManyRequests.
   engine::Task<std::string> SendRequest(Request request);
 
   RequestThrottle throttle;
@@ -45,13 +46,19 @@ class RequestFactory : public std::enable_shared_from_this<RequestFactory> {
   Signal<const std::string&>& Pushes(const std::string& path) { return webSocket_->Pushes(path); }
 
  private:
+  struct Read {
+    std::string sessionToken;
+    engine::Task<std::string> answer;
+  };
+
+  engine::Task<std::string> AnswerTooEarly(Request request);
   engine::Task<std::string> Send(Request request);
 
   const RuntimeSettings& settings_;
   const bool useWebSocket_;
   const std::shared_ptr<RequestIdSource> idSource_ = std::make_shared<RequestIdSource>();
   const std::shared_ptr<WebSocketManager> webSocket_;
-  std::map<std::string, std::string> lastAnswers_;  // to a GET, by base path
+  std::map<std::string, Read> reads_;  // each GET that has not cooled down, by path
 };
 
 }  // namespace quellin::cloud

@@ -89,7 +89,10 @@ TEST_F(RequestFactoryTest, ATooEarlyRequestIsRefusedButReadingGivesTheLastAnswer
   };
   EXPECT_EQ(send("GET").Result(), "1");
   EXPECT_EQ(send("GET", "?other").Result(), "2") << "another request";
-  EXPECT_EQ(send("GET").Result(), "2") << "the last answer of the path";
+  EXPECT_EQ(send("GET").Result(), "1") << "the last answer of the whole path";
+  const Request ofAnother{.method = "GET", .basePath = "/count", .sessionToken = "another"};
+  EXPECT_EQ(FailureOf(world.Ended(factory->SendRequest(ofAnother))).errorCode,
+            ErrorCode::TooManyRequests);
   EXPECT_EQ(send("POST").Result(), "3");
   const auto refused = FailureOf(send("POST"));
   EXPECT_EQ(refused.errorCode, ErrorCode::TooManyRequests);
