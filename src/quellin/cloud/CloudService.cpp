@@ -45,6 +45,11 @@ CloudService::~CloudService() {
 void CloudService::Dispose() {
   if (std::exchange(isDisposed_, true)) return;
   requestFactory_->OnWebSocketEvent().Remove(this, &CloudService::WhenWebSocketEvent);
+  for (const auto& feature : std::vector(features_)) {
+    auth_->OnLogin.Remove(feature.get(), &CloudFeature::WhenLoggedIn);
+    auth_->OnLogout.Remove(feature.get(), &CloudFeature::WhenLoggedOut);
+    feature->WhenDisposed();
+  }
   auth_->Dispose();
   requestFactory_->Dispose();
   if (isIdBorrowed_) CloudUniqueIdPool::Release(settings_.projectID, uniqueId_);
@@ -61,6 +66,14 @@ std::shared_ptr<CloudRoomsService> CloudService::GetRoomServiceForRegion(
     service = std::make_shared<CloudRoomsService>(region, auth_, settings_.simulatorSlug);
   }
   return service;
+}
+
+void CloudService::Attach(std::shared_ptr<CloudFeature> feature) {
+  features_.push_back(feature);
+  if (isDisposed_) return feature->WhenDisposed();
+  auth_->OnLogin.Add(feature.get(), &CloudFeature::WhenLoggedIn);
+  auth_->OnLogout.Add(feature.get(), &CloudFeature::WhenLoggedOut);
+  if (auth_->LoggedIn()) feature->WhenLoggedIn(auth_->GetPlayerAccount()->GetLoginResponse());
 }
 
 void CloudService::WhenWebSocketEvent(WebSocketEvent event, const std::string&) {

@@ -2,8 +2,10 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "quellin/cloud/AuthClient.h"
+#include "quellin/cloud/CloudFeature.h"
 #include "quellin/cloud/CloudRoomsService.h"
 #include "quellin/cloud/Identifiers.h"
 #include "quellin/cloud/RegionsService.h"
@@ -43,11 +45,22 @@ class CloudService : public std::enable_shared_from_this<CloudService> {
   WorldsService& Worlds() { return worlds_; }
   /// The rooms of a region. The same service each time.
   std::shared_ptr<CloudRoomsService> GetRoomServiceForRegion(const std::string& region);
+  /// A CloudFeature, such as Get<LobbiesService>(). The same one each time.
+  template <class Feature>
+  Feature& Get() {
+    for (const auto& feature : features_) {
+      if (auto* found = dynamic_cast<Feature*>(feature.get())) return *found;
+    }
+    const auto feature = std::make_shared<Feature>(auth_);
+    Attach(feature);
+    return *feature;
+  }
   const CloudUniqueId& GetCloudUniqueId() const { return uniqueId_; }
   const RuntimeSettings& Settings() const { return settings_; }
 
  private:
   CloudService(CloudUniqueId uniqueId, const RuntimeSettings& settings);
+  void Attach(std::shared_ptr<CloudFeature> feature);
   void WhenWebSocketEvent(WebSocketEvent event, const std::string& text);
 
   const RuntimeSettings& settings_;
@@ -58,6 +71,7 @@ class CloudService : public std::enable_shared_from_this<CloudService> {
   RegionsService regions_{auth_};
   WorldsService worlds_{auth_, settings_};
   std::map<std::string, std::shared_ptr<CloudRoomsService>> rooms_;  // by region
+  std::vector<std::shared_ptr<CloudFeature>> features_;
   bool isDisposed_ = false;
 };
 

@@ -107,6 +107,8 @@ class PlayerAccount : public std::enable_shared_from_this<PlayerAccount> {
 
   /// Ends with the login that this account was made for.
   engine::Task<LoginResult> Login() const { return login_.Get(); }
+  /// What the cloud answered to it, or to the last renewal of the session.
+  const LoginResponse& GetLoginResponse() const { return profile_; }
   /// The account is logged out, or its login failed.
   Signal<> OnEnded;
 

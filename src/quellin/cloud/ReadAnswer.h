@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -23,6 +24,16 @@ T ReadAnswer(std::string_view request, std::string_view answer) {
     return QuellinJson::DeserializeObject<T>(answer);
   } catch (const std::exception& problem) {
     RefuseAnswer(request, problem);
+  }
+}
+
+/// Reads what the cloud said unasked. None when it cannot be understood, which is logged.
+template <class T>
+std::optional<T> ReadPush(std::string_view name, std::string_view body) {
+  try {
+    return ReadAnswer<T>(name, body);
+  } catch (const ResponseDeserializationException&) {
+    return std::nullopt;
   }
 }
 
