@@ -1,6 +1,9 @@
 #include "local/cloud/Cloud.h"
 
+#include <set>
+
 #include "engine/web/NetworkThread.h"
+#include "local/cloud/CloudLobbies.h"
 
 namespace zevrin::local {
 
@@ -9,21 +12,30 @@ using engine::HttpResponse;
 using engine::Json;
 
 struct Cloud::State {
+  struct Connection {
+    std::weak_ptr<engine::WebSocketLink> link;
+    std::string playerId;  // who has last logged in or asked something over it
+  };
+
   engine::Routes<engine::HttpHandler> routes;
   CloudAccounts accounts;
   CloudRoomList rooms;
+  CloudLobbies lobbies{rooms,
+                       {std::bind_front(&State::PushTo, this), [this] { return CountPlayers(); }}};
   Json worlds{Json::List()};
-  std::vector<std::weak_ptr<engine::WebSocketLink>> links;
+  std::set<std::shared_ptr<Connection>> connections;
   bool admitsSockets = true;
 
   State();
   HttpResponse Respond(HttpRequest request) const;
-  void AnswerFrame(engine::WebSocketLink& link, std::string_view frame) const;
+  void AnswerFrame(Connection& connection, std::string_view frame) const;
+  void PushTo(const std::string& playerId, const char* path, const Json& body) const;
+  int CountPlayers() const;
 
   template <class Call>
   void ForEachLink(Call call) {
-    for (const auto& weak : std::exchange(links, {})) {
-      if (const auto link = weak.lock()) call(*link);
+    for (const auto& connection : std::set(connections)) {
+      if (const auto link = connection->link.lock()) call(*link);
     }
   }
 };
@@ -32,6 +44,19 @@ namespace {
 
 std::string Frame(const Json& meta, std::string_view body) {
   return engine::WriteJson(meta).append("\n").append(body);
+}
+
+/// The token in the answer to a login; empty if there is none.
+std::string SessionIn(const HttpResponse& answer) {
+  try {
+    return engine::ParseJson(answer.body)["session_token"].Text();
+  } catch (const engine::JsonError&) {
+    return "";
+  }
+}
+
+std::string PushFrame(std::string_view path, std::string_view body) {
+  return Frame(Json::Object{{"id", 0}, {"requestId", path}, {"code", 200}}, body);
 }
 
 }  // namespace
@@ -43,6 +68,7 @@ Cloud::State::State() {
     }));
   };
   accounts.AddTo(routes);
+  lobbies.AddTo(routes, accounts);
   member("GET /rooms", &CloudRoomList::List);
   member("POST /rooms", &CloudRoomList::Create);
   member("POST /rooms/match", &CloudRoomList::Match);
@@ -64,7 +90,7 @@ HttpResponse Cloud::State::Respond(HttpRequest request) const {
 }
 
 /// A request over a web socket: what HTTP would say in its head, in a line of JSON, and the body.
-void Cloud::State::AnswerFrame(engine::WebSocketLink& link, std::string_view frame) const {
+void Cloud::State::AnswerFrame(Connection& connection, std::string_view frame) const {
   const auto lineEnd = frame.find('\n');
   const auto meta = engine::ParseJson(frame.substr(0, lineEnd));
   HttpRequest request;
@@ -74,14 +100,34 @@ void Cloud::State::AnswerFrame(engine::WebSocketLink& link, std::string_view fra
     request.headers.Add(name, value.Text());
   }
   request.body = frame.substr(lineEnd + 1);
+  if (const auto token = request.headers.Get("X-Quellin-Play-Session"); !token.empty()) {
+    connection.playerId = accounts.AccountOf(token);
+  }
   const auto response = Respond(request);
   if (response.status == 0) return;
+  if (request.Path().starts_with("/login/")) {
+    connection.playerId = accounts.AccountOf(SessionIn(response));
+  }
 
   Json answer;
   answer.Set("id", meta["id"]);
   answer.Set("requestId", request.headers.Get("X-Quellin-Request-ID"));
   answer.Set("code", response.status);
-  link.Send({Frame(answer, response.body)});
+  if (const auto link = connection.link.lock()) link->Send({Frame(answer, response.body)});
+}
+
+void Cloud::State::PushTo(const std::string& playerId, const char* path, const Json& body) const {
+  for (const auto& connection : connections) {
+    const auto link = connection->playerId == playerId ? connection->link.lock() : nullptr;
+    if (link) link->Send({PushFrame(path, engine::WriteJson(body))});
+  }
+}
+
+int Cloud::State::CountPlayers() const {
+  std::set<std::string> ids;
+  for (const auto& connection : connections) ids.insert(connection->playerId);
+  ids.erase("");
+  return static_cast<int>(ids.size());
 }
 
 Cloud::Cloud(std::uint16_t port) : state_(std::make_shared<State>()), server_(port) {
@@ -92,11 +138,13 @@ Cloud::Cloud(std::uint16_t port) : state_(std::make_shared<State>()), server_(po
       link->Cut();
       return engine::WebSocketListener();
     }
-    state->links.push_back(link);
+    const auto connection = std::make_shared<State::Connection>(link);
+    state->connections.insert(connection);
     engine::WebSocketListener listener;
-    listener.received = [state, link](const engine::WebSocketMessage& message) {
-      state->AnswerFrame(*link, message.data);
+    listener.received = [state, connection, link](const engine::WebSocketMessage& message) {
+      state->AnswerFrame(*connection, message.data);
     };
+    listener.closed = [state, connection](auto...) { state->connections.erase(connection); };
     return listener;
   });
 }
@@ -123,14 +171,16 @@ void Cloud::Answer(std::string_view pattern, engine::HttpHandler handler) {
   engine::NetworkThread::Run([&] { state_->routes.Add(pattern, std::move(handler)); });
 }
 
+void Cloud::Push(std::string_view path, std::string_view body) {
+  engine::NetworkThread::Run([&] {
+    state_->ForEachLink([&](engine::WebSocketLink& link) { link.Send({PushFrame(path, body)}); });
+  });
+}
+
 void Cloud::CloseConnections(std::string reason) {
-  Json push;
-  push.Set("id", 0);
-  push.Set("requestId", "/connection/closed");
-  push.Set("code", 200);
   engine::NetworkThread::Run([&] {
     state_->ForEachLink([&](engine::WebSocketLink& link) {
-      link.Send({Frame(push, reason)});
+      link.Send({PushFrame("/connection/closed", reason)});
       link.Close();
     });
   });
@@ -139,7 +189,9 @@ void Cloud::CloseConnections(std::string reason) {
 void Cloud::AdmitSockets(bool admitted) {
   engine::NetworkThread::Run([&] {
     state_->admitsSockets = admitted;
-    if (!admitted) state_->ForEachLink([](engine::WebSocketLink& link) { link.Cut(); });
+    if (admitted) return;
+    state_->ForEachLink([](engine::WebSocketLink& link) { link.Cut(); });
+    state_->connections.clear();
   });
 }
 

@@ -10,8 +10,8 @@
 
 namespace zevrin::local {
 
-/// Stands in for the replication cloud on this machine: accounts, sessions, regions, rooms and
-/// worlds, over HTTP and over web sockets. It forgets all when it ends.
+/// Stands in for the replication cloud on this machine: accounts, sessions, regions, rooms,
+/// worlds and lobbies, over HTTP and over web sockets. It forgets all when it ends.
 class Cloud {
  public:
   /// Port 0 takes a free one.
@@ -34,6 +34,8 @@ class Cloud {
   /// leaves those who ask over a web socket without an answer.
   void Answer(std::string_view pattern, engine::HttpHandler handler);
 
+  /// Says something unasked to all who are connected by web socket.
+  void Push(std::string_view path, std::string_view body);
   /// Tells all who are connected by web socket that it ends their connection.
   void CloseConnections(std::string reason);
   /// Hangs up on them, and refuses or admits new ones.

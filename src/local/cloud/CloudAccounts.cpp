@@ -12,11 +12,6 @@ using engine::HttpRequest;
 using engine::HttpResponse;
 using engine::Json;
 
-std::string Digest(std::string_view password) {
-  static const std::string key = engine::RandomOctets(32);
-  return engine::HmacSha256(key, password);
-}
-
 bool Flag(const Json& json) {
   const auto* flag = json.As<bool>();
   return flag && *flag;
@@ -31,6 +26,11 @@ HttpResponse Answer(const Json& json) {
 }
 
 }  // namespace
+
+std::string PasswordDigest(std::string_view password) {
+  static const std::string key = engine::RandomOctets(32);
+  return engine::HmacSha256(key, password);
+}
 
 HttpResponse CloudError(int status, std::string_view errorCode, std::string_view hint) {
   Json body;
@@ -115,6 +115,21 @@ engine::HttpHandler CloudAccounts::ForMembers(engine::HttpHandler handler) {
   return ForAccount([handler](auto&, const HttpRequest& request) { return handler(request); });
 }
 
+engine::HttpHandler CloudAccounts::ForPlayers(PlayerHandler handler) {
+  return ForAccount([handler](const Account& account, const HttpRequest& request) {
+    return handler({account.id, account.IdOf("userpass")}, request);
+  });
+}
+
+void CloudAccounts::TellAtLogin(std::string member, Knowledge knowledge) {
+  toldAtLogin_[std::move(member)] = std::move(knowledge);
+}
+
+std::string CloudAccounts::AccountOf(std::string_view token) const {
+  const auto session = sessions_.find(token);
+  return session == sessions_.end() ? "" : session->second;
+}
+
 engine::HttpHandler CloudAccounts::ForAccount(MemberHandler handler) {
   return [this, handler](const HttpRequest& request) {
     const auto session = sessions_.find(request.headers.Get("X-Quellin-Play-Session"));
@@ -126,7 +141,7 @@ engine::HttpHandler CloudAccounts::ForAccount(MemberHandler handler) {
 /// What a body says about an identity of some type.
 CloudAccounts::Identity CloudAccounts::Proof(const std::string& type, const Json& body) {
   if (type == "userpass") {
-    return {type, body["username"].Text(), Digest(body["password"].Text())};
+    return {type, body["username"].Text(), PasswordDigest(body["password"].Text())};
   }
   const char* name = type == "guest" ? "guest_id" : type == "steam" ? "ticket" : "token";
   return {type, body[name].Text(), ""};
@@ -181,7 +196,7 @@ HttpResponse CloudAccounts::Welcome(const Account& account, bool isNew) {
   }
   Json answer;
   answer.Set("kv", Json::List());
-  answer.Set("lobbies", Json::List());
+  for (const auto& [member, knowledge] : toldAtLogin_) answer.Set(member, knowledge(account.id));
   answer.Set("session_token", token);
   answer.Set("id", account.id);
   answer.Set("username", account.IdOf("userpass"));

@@ -12,6 +12,12 @@
 
 namespace zevrin::local {
 
+/// Who asks.
+struct CloudPlayer {
+  std::string id;  // of his account
+  std::string username;
+};
+
 /// Whom the local cloud knows: accounts, the identities that open them, and the sessions of those
 /// who have logged in. Network thread only.
 class CloudAccounts {
@@ -21,6 +27,18 @@ class CloudAccounts {
 
   /// Lets only those through to a handler who are logged in.
   engine::HttpHandler ForMembers(engine::HttpHandler handler);
+
+  /// The same for a handler that needs to know who it is.
+  using PlayerHandler =
+      std::function<engine::HttpResponse(const CloudPlayer&, const engine::HttpRequest&)>;
+  engine::HttpHandler ForPlayers(PlayerHandler handler);
+
+  /// Has the answer to each login hold something that others know of the account.
+  using Knowledge = std::function<engine::Json(const std::string& accountId)>;
+  void TellAtLogin(std::string member, Knowledge knowledge);
+
+  /// The id of the account that a session is of; empty for an unknown one.
+  std::string AccountOf(std::string_view token) const;
 
   /// Whether somebody has logged in and got this token. From every thread.
   bool HasSession(std::string_view token) const;
@@ -56,7 +74,11 @@ class CloudAccounts {
   mutable std::mutex sessionsMutex_;
   std::map<std::string, std::string, std::less<>> sessions_;  // account ids by token
   std::map<std::string, std::string> codes_;                  // account ids by one-time code
+  std::map<std::string, Knowledge> toldAtLogin_;
 };
+
+/// What the cloud keeps in place of a password.
+std::string PasswordDigest(std::string_view password);
 
 /// How the cloud says no.
 engine::HttpResponse CloudError(int status, std::string_view errorCode, std::string_view hint = "");

@@ -26,6 +26,10 @@ std::vector<std::string> Texts(const Json& json) {
   return engine::FromJson<std::vector<std::string>>(json);
 }
 
+bool IsValidSize(int maxPlayers) {
+  return maxPlayers >= 1 && maxPlayers <= 100;
+}
+
 std::uint64_t IdIn(const HttpRequest& request) {
   return engine::ParseNumber<std::uint64_t>(request.wildcards[0]).value_or(0);
 }
@@ -94,18 +98,28 @@ HttpResponse CloudRoomList::Create(const HttpRequest& request) {
   room.tags = Texts(body["tags"]);
   room.kv = body["kv"];
   room.maxPlayers = engine::FromJson<int>(body["max_players"]);
-  if (room.maxPlayers < 1 || room.maxPlayers > 100) {
-    return CloudError(400, "ERR_ROOMS_INVALID_MAX_PLAYERS");
-  }
+  if (!IsValidSize(room.maxPlayers)) return CloudError(400, "ERR_ROOMS_INVALID_MAX_PLAYERS");
   if (engine::FromJson<bool>(body["find_or_create"])) {
     const auto found = Find(room.region, room.simSlug, room.tags);
     if (!found.empty()) return engine::WriteJson(Description(*found.front(), true));
   }
+  return engine::WriteJson(Description(Open(std::move(room)), true));
+}
+
+Json CloudRoomList::OpenUnlisted(std::string region, std::string simSlug, int maxPlayers) {
+  if (!IsValidSize(maxPlayers)) return {};
+  return Description(Open({.region = std::move(region),
+                           .simSlug = std::move(simSlug),
+                           .maxPlayers = maxPlayers,
+                           .isListed = false}));
+}
+
+const CloudRoomList::Rooms::value_type& CloudRoomList::Open(Room room) {
   room.secret = engine::NewGuidDigits();
   room.createdAt = engine::ToRoundTripText(engine::DateTime(std::chrono::system_clock::now()));
   const auto uniqueId = ++lastId_;
   if (host.open) room.place = host.open({uniqueId, room.secret, room.maxPlayers});
-  return engine::WriteJson(Description(*rooms_.emplace(uniqueId, std::move(room)).first, true));
+  return *rooms_.emplace(uniqueId, std::move(room)).first;
 }
 
 HttpResponse CloudRoomList::Remove(const HttpRequest& request) {

@@ -42,6 +42,9 @@ class CloudRoomList {
   engine::HttpResponse Remove(const engine::HttpRequest& request);
   engine::HttpResponse Unlist(const engine::HttpRequest& request);
 
+  /// Makes a room for those who are told of it. What clients are told; null for an invalid size.
+  engine::Json OpenUnlisted(std::string region, std::string simSlug, int maxPlayers);
+
  private:
   struct Room {
     std::string region, simSlug, secret;
@@ -54,6 +57,7 @@ class CloudRoomList {
   };
   using Rooms = std::map<std::uint64_t, Room>;
 
+  const Rooms::value_type& Open(Room room);
   /// What clients are told; the secret only whoever made it.
   engine::Json Description(const Rooms::value_type& room, bool withSecret = false) const;
   std::vector<const Rooms::value_type*> Find(const std::string& region, const std::string& simSlug,
