@@ -4,10 +4,19 @@
 
 #include "quellin/bridge/QuellinBridge.h"
 #include "quellin/foundation/SimulatorUtility.h"
+#include "quellin/periphery/lobbies/LobbiesService.h"
 
 namespace quellin::bridge {
 
 using cloud::CloudService, cloud::PlayerAccount;
+
+namespace {
+
+auto& PlaySessions(CloudService& service) {
+  return service.Get<periphery::lobbies::LobbiesService>().OnPlaySessionStartedInternal;
+}
+
+}  // namespace
 
 BridgeCloud::Service BridgeCloud::Get() {
   if (service_ || !bridge_.IsAlive()) return service_;
@@ -23,6 +32,8 @@ BridgeCloud::Service BridgeCloud::Get() {
 void BridgeCloud::Set(Service service, bool isItsOwn) {
   if (service == service_) return;
   const Service before = std::exchange(service_, std::move(service));
+  if (before) PlaySessions(*before).Remove(&bridge_, &QuellinBridge::JoinRoom);
+  if (service_) PlaySessions(*service_).Add(&bridge_, &QuellinBridge::JoinRoom);
   if (std::exchange(isItsOwn_, isItsOwn) && before) before->Dispose();
 }
 

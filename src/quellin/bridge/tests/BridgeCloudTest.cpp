@@ -3,6 +3,7 @@
 #include "quellin/bridge/QuellinBridge.h"
 #include "quellin/cloud/QuellinCloud.h"
 #include "quellin/cloud/tests/CloudWorld.h"
+#include "quellin/periphery/lobbies/LobbiesService.h"
 #include "quellin/testing/FakeClient.h"
 #include "quellin/testing/TestSchema.h"
 
@@ -53,6 +54,29 @@ TEST_F(BridgeCloudTest, OneAloneUsesTheMainAccount) {
               ElementsAre(HasSubstr("already connected to the same player account")));
   engine::DestroyNow(&first.Owner());
   EXPECT_TRUE(services->IsLoggedIn()) << "it is not the bridge's own";
+}
+
+TEST_F(BridgeCloudTest, JoinsTheRoomWhenALobbyOfItsLoginBeginsToPlay) {
+  using periphery::lobbies::LobbiesService;
+  world.cloud.HostRooms({.open = [](auto&) { return zevrin::local::RoomPlace{"10.0.0.5", 7000}; }});
+  auto& host = AddBridge(QuellinBridgePlayerAccount::AutoLoginAsGuest);
+  auto& guest = AddBridge(QuellinBridgePlayerAccount::AutoLoginAsGuest);
+  auto& former = AddBridge(QuellinBridgePlayerAccount::None);
+  former.cloud.Set(guest.CloudService(), false);
+  former.cloud.Set(nullptr, false);
+  ASSERT_TRUE(world.Live(
+      [&] { return host.CloudService()->IsLoggedIn() && guest.CloudService()->IsLoggedIn(); }));
+
+  const auto enter = [&](QuellinBridge& bridge) {
+    auto& lobbies = bridge.CloudService()->Get<LobbiesService>();
+    return world.Ended(lobbies.FindOrCreateLobbyAsync({}, {.region = "eu"})).Result();
+  };
+  const auto lobby = enter(host);
+  enter(guest);
+  world.Ended(lobby->LobbyOwnerActions()->StartGameSessionAsync()).Result();
+  EXPECT_TRUE(
+      world.Live([&] { return host.Client()->IsConnecting() && guest.Client()->IsConnecting(); }));
+  EXPECT_FALSE(former.Client()->IsConnecting());
 }
 
 }  // namespace
