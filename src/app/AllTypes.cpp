@@ -27,6 +27,7 @@
 #include "player/input/PlayerInputTypes.h"
 #include "player/interaction/InteractionTypes.h"
 #include "quellin/bridge/BridgeTypes.h"
+#include "quellin/periphery/server/ServerTypes.h"
 #include "rooms/RoomsTypes.h"
 #include "session/SessionTypes.h"
 #include "templates/Templates.h"
@@ -66,6 +67,7 @@ void RegisterAllTypes() {
   map::RegisterMapTypes();
   commerce::RegisterCommerceTypes();
   quellin::bridge::RegisterBridgeTypes();
+  quellin::periphery::server::RegisterServerTypes();
   rooms::RegisterRoomsTypes();
   templates::RegisterTemplates();
   RegisterSceneComponents();

@@ -1,0 +1,9 @@
+#pragma once
+
+namespace quellin::periphery::server {
+
+/// Makes this room's components known by name, and has a simulator's frame rate limited from its
+/// start.
+void RegisterServerTypes();
+
+}  // namespace quellin::periphery::server
