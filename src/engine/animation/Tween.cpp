@@ -44,7 +44,7 @@ float Eased(Ease ease, float time) {
     case Ease::InOutCubic:
       return InOut(time, 3);
     case Ease::OutBounce:
-      return Bounced(time);
+      return time == 1 ? 1 : Bounced(time);  // rounding would leave it just short
   }
   return time;
 }
