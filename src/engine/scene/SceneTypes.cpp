@@ -3,6 +3,7 @@
 #include "engine/platform/Files.h"
 #include "engine/scene/Mesh.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/SharedEventListener.h"
 #include "engine/scene/SharedWatcher.h"
 #include "engine/scene/TextAsset.h"
 #include "engine/scene/Types.h"
@@ -42,6 +43,7 @@ void RegisterSceneTypes() {
       return &TextAsset::Make(file.stem(), ReadFile(file));
     });
   }
+  Types::Add<SharedEventListener>();
 }
 
 }  // namespace engine

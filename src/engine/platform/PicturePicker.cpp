@@ -1,0 +1,45 @@
+#include "engine/platform/PicturePicker.h"
+
+#include <memory>
+#include <stdexcept>
+
+#include "engine/core/Console.h"
+#include "engine/platform/ChildProcess.h"
+#include "engine/platform/Device.h"
+
+namespace engine {
+namespace {
+
+std::unique_ptr<ChildProcess> StartDialog() {
+  if (!Device::HasDisplay()) return nullptr;
+  const std::string kinds = "*.png *.jpg *.jpeg *.gif *.bmp *.PNG *.JPG *.JPEG";
+  const ChildProcess::Start dialogs[] = {
+      {.program = "zenity",
+       .arguments = {"--file-selection", "--file-filter=" + kinds},
+       .readsOutput = true},
+      {.program = "kdialog", .arguments = {"--getopenfilename", ".", kinds}, .readsOutput = true}};
+  for (const auto& dialog : dialogs) {
+    try {
+      return std::make_unique<ChildProcess>(dialog);
+    } catch (const std::runtime_error&) {
+      // This desktop may have the next one.
+    }
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+Task<std::string> PickPicture() {
+  const auto dialog = StartDialog();
+  if (!dialog) {
+    LogWarning(
+        "There is no dialog to choose a picture in: it takes a display, and zenity or kdialog");
+    co_return "";
+  }
+  while (!dialog->ExitCode()) co_await NextFrame();
+  const std::string answer = dialog->ExitCode() == 0 ? dialog->ReadOutput().value_or("") : "";
+  co_return answer.substr(0, answer.find('\n'));
+}
+
+}  // namespace engine
