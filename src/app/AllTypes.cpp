@@ -33,6 +33,7 @@
 #include "templates/Templates.h"
 #include "ui/UiTypes.h"
 #include "ui/media/MediaTypes.h"
+#include "ui/motion/MotionTypes.h"
 #include "ui/transforms/TransformsTypes.h"
 #include "ui/utility/UtilityTypes.h"
 #include "ui/widgets/WidgetTypes.h"
@@ -54,12 +55,13 @@ void RegisterAllTypes() {
   player::RegisterPlayerTypes();
   player::input::RegisterPlayerInputTypes();
   player::interaction::RegisterInteractionTypes();
-  ui::utility::RegisterUtilityTypes();
   ui::widgets::RegisterWidgetTypes();
   session::RegisterSessionTypes();
   content::RegisterContentTypes();
   content::objects::RegisterObjectsTypes();
   content::scripting::RegisterScriptingTypes();
+  ui::motion::RegisterMotionTypes();
+  ui::utility::RegisterUtilityTypes();  // last: of namesakes, the first has the short name
   avatar::RegisterAvatarTypes();
   voice::RegisterVoiceTypes();
   assistant::RegisterAssistantTypes();

@@ -1,14 +1,60 @@
 #include "ui/utility/UtilityTypes.h"
 
-#include "engine/scene/Types.h"
+#include "engine/json/TextForms.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Dropdown.h"
+#include "ui/CustomEventsListener.h"
+#include "ui/utility/DeveloperTools.h"
+#include "ui/utility/Finders.h"
+#include "ui/utility/JsonConfigLoader.h"
+#include "ui/utility/MemberBehaviours.h"
 #include "ui/utility/OnDistanceEvent.h"
+#include "ui/utility/Openers.h"
+#include "ui/utility/OutputSettings.h"
+#include "ui/utility/PlatformEvents.h"
+#include "ui/utility/Relays.h"
+#include "ui/utility/TargetLookRotation.h"
+#include "ui/utility/Timers.h"
 
 namespace zevrin::ui::utility {
+namespace {
 
-using engine::Types;
+template <class... T>
+void Add() {
+  ((engine::Types::Add<T>(), engine::ExposeEvents<T>()), ...);
+}
+
+template <class... Parameters>
+constexpr auto kSetTargetTime =
+    static_cast<void (DateTimerBehaviour::*)(Parameters...)>(&DateTimerBehaviour::SetTargetTime);
+
+}  // namespace
 
 void RegisterUtilityTypes() {
-  Types::Add<OnDistanceEvent>();
+  Add<OnEnableEvent, OnDestroyEvent, OnApplicationFocusBehaviour, OnSceneLoadedBehaviour,
+      VisibilityTrigger, EngineEventBehaviour, OnBooleanEventBehaviour, ButtonExt, ToggleOnEnable,
+      ToggleBehaviour, DeactivateOnDisable, DontDestroyOnLoadBehaviour, StringCustomLocalization>();
+  Add<CustomEventsListener, JsonConfigLoader, OnDistanceEvent, TargetLookRotation>();
+  Add<EditorOnlyEvent, EditorOnlyBehaviour, PlatformOnlyEvent, WebGLOnlyEvent,
+      OnEngineSceneLoadedNotification>();
+  Add<FindMainCameraBehaviour, GameObjectReferenceFinder, EventSystemHelper>();
+  Add<FPSLimit, FPS60, AudioSettingsBehaviour, VolumeMod, AudioSourceBehaviour,
+      MasterVolumeController, RampAsset>();
+  Add<OpenURL, OpenLinkBehaviour, EditorFileInteractor>();
+  Add<DebugOnlyEvent, DeveloperSettingsEvent, HiddenMenuEvent, SceneBuildDate, MemoryCounter,
+      AtomIntListenerDebug, AtomVoidListenerDebug>();
+  Add<ExposedMemberSetter, StringFieldSetter, StringFieldLoader, EngineEventListenerBehaviour,
+      EngineEventIntListenerBehaviour, UpdateBoolBehaviour, UpdateFloatBehaviour,
+      UpdateIntBehaviour, UpdateRotationBehaviour, UpdateVectorBehaviour>();
+  Add<DelayedEventBehaviour, TimerEngineEvent, DestroyTimer, TimeTest>();
+  engine::Types::Add<DateTimerBehaviour>()
+      .Method<kSetTargetTime<const std::string&>>("SetTargetTime")
+      .Method<kSetTargetTime<const DateTimeStruct&>>("SetTargetTime")
+      .Method<kSetTargetTime<const engine::DateTime&>>("SetTargetTime")
+      .Method<kSetTargetTime<int, int, int, int, int, int, int>>("SetTargetTime");
+  engine::ExposeEvents<DateTimerBehaviour>();
+  engine::ExposeEvents<engine::Button>();
+  engine::ExposeEvents<engine::Dropdown>();
 }
 
 }  // namespace zevrin::ui::utility

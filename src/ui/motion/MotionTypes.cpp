@@ -1,0 +1,48 @@
+#include "ui/motion/MotionTypes.h"
+
+#include "engine/scene/MemberReference.h"
+#include "ui/motion/EnableChildren.h"
+#include "ui/motion/FlyingCamera.h"
+#include "ui/motion/Movers.h"
+#include "ui/motion/OffscreenMarker.h"
+#include "ui/motion/OnTriggerPlayerTracker.h"
+#include "ui/motion/Rotations.h"
+#include "ui/motion/Scaling.h"
+#include "ui/motion/Spawners.h"
+
+namespace zevrin::ui::motion {
+
+using engine::Types;
+
+void RegisterMotionTypes() {
+  Types::Add<TargetLookRotation>();
+  Types::Add<FixedRotation>();
+  Types::Add<Rotator>();
+  Types::Add<RotationBehaviour>();
+  Types::Add<RotateBehaviour>();
+  Types::Add<RectRotator>();
+  Types::Add<ConstantRotation>();
+  Types::Add<TopFoldout>();
+
+  Types::Add<ScaleBehaviour>();
+  Types::Add<LeanTweenScaleBehaviour>();
+  Types::Add<PositionConstraintOnAxis>();
+  Types::Add<ScrollTexture>();
+  Types::Add<RigidbodyCenterOfMass>();
+  Types::Add<RigidbodyVelocity>();
+  Types::Add<ObjectSpawner>();
+  Types::Add<TestSpawner>();
+
+  Types::Add<EnableChildren>();
+  Types::Add<FlyingCamera>().Requires<engine::Camera>();
+  Types::Add<OffscreenMarker>()
+      .Property<&OffscreenMarker::onScreen, &OffscreenMarker::SetOnScreen>("onScreen")
+      .Property<&OffscreenMarker::IsOnLeftSide, &OffscreenMarker::SetIsOnLeftSide>("IsOnLeftSide");
+  Types::Add<OnTriggerPlayerTracker>();
+
+  engine::ExposeEvents<ScaleBehaviour>();
+  engine::ExposeEvents<LeanTweenScaleBehaviour>();
+  engine::ExposeEvents<OffscreenMarker>();
+}
+
+}  // namespace zevrin::ui::motion

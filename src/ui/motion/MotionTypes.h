@@ -1,0 +1,8 @@
+#pragma once
+
+namespace zevrin::ui::motion {
+
+/// Makes this room's components known to scenes.
+void RegisterMotionTypes();
+
+}  // namespace zevrin::ui::motion

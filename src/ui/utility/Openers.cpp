@@ -1,0 +1,25 @@
+#include "ui/utility/Openers.h"
+
+#include "engine/platform/Pages.h"
+#include "engine/platform/PicturePicker.h"
+
+namespace zevrin::ui::utility {
+
+void OpenURL::OpenURLclick() {
+  engine::OpenPage(address);
+}
+
+void OpenLinkBehaviour::OpenURL(const std::string& url) {
+  engine::OpenPage(url);
+}
+
+void EditorFileInteractor::OpenExplorer() {
+  const auto picking = engine::PickPicture();
+  picking.WhenDone([this, memory = engine::Hold(this), picking] {
+    if (!IsAlive()) return;
+    path_ = picking.Result();
+    if (!path_.empty()) OnPathSet.Raise(path_);
+  });
+}
+
+}  // namespace zevrin::ui::utility
