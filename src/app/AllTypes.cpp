@@ -30,6 +30,7 @@
 #include "quellin/periphery/server/ServerTypes.h"
 #include "rooms/RoomsTypes.h"
 #include "session/SessionTypes.h"
+#include "session/account/AccountTypes.h"
 #include "templates/Templates.h"
 #include "ui/UiTypes.h"
 #include "ui/media/MediaTypes.h"
@@ -57,6 +58,7 @@ void RegisterAllTypes() {
   player::interaction::RegisterInteractionTypes();
   ui::widgets::RegisterWidgetTypes();
   session::RegisterSessionTypes();
+  session::account::RegisterAccountTypes();
   content::RegisterContentTypes();
   content::objects::RegisterObjectsTypes();
   content::scripting::RegisterScriptingTypes();

@@ -1,0 +1,88 @@
+#pragma once
+#include "session/BaseZevApiRequest.h"
+
+// The second factor: a code from an authenticator, which the backend asks for besides the password.
+// Signing in with one is ZevLogin's work.
+
+namespace zevrin::session::account {
+
+using DoubleAuthCheckResponse = ZevResponse<bool>;
+
+/// Asks whether it is on.
+class DoubleAuthCheckApiRequest : public BaseZevApiBearerPostRequest<DoubleAuthCheckResponse> {
+ protected:
+  std::string CreateUrl() override { return ApiUrl("/api/v1/2fa/check"); }
+  engine::WebForm CreateForm() override {
+    engine::LogInfo("Double Auth Check ApiRequest Created", this);
+    return {};
+  }
+};
+BOOST_DESCRIBE_STRUCT(DoubleAuthCheckApiRequest,
+                      (BaseZevApiBearerPostRequest<DoubleAuthCheckResponse>), ())
+
+struct InitData {
+  std::string secret;  // as it is typed into an authenticator
+  std::string qr;      // link to a picture of it
+};
+BOOST_DESCRIBE_STRUCT(InitData, (), (secret, qr))
+
+struct DoubleAuthInitResponse : ZevResponse<InitData> {
+  static constexpr bool isSecret = true;
+};
+BOOST_DESCRIBE_STRUCT(DoubleAuthInitResponse, (ZevResponse<InitData>), ())
+
+/// Asks for a new secret to share with an authenticator.
+class DoubleAuthInitRequest : public BaseZevApiBearerPostRequest<DoubleAuthInitResponse> {
+ protected:
+  std::string CreateUrl() override { return ApiUrl("/api/v1/2fa/init"); }
+  engine::WebForm CreateForm() override {
+    engine::LogInfo("DoubleAuth Init", this);
+    return {};
+  }
+};
+BOOST_DESCRIBE_STRUCT(DoubleAuthInitRequest, (BaseZevApiBearerPostRequest<DoubleAuthInitResponse>),
+                      ())
+
+struct OnData {
+  std::string result;  // "Ok" when it has been done
+};
+BOOST_DESCRIBE_STRUCT(OnData, (), (result))
+using DoubleAuthOnResponse = ZevResponse<OnData>;
+using DoubleAuthOffResponse = ZevResponse<OnData>;
+
+/// Turns it on, with the new secret and a code made of it. The backend judges the code.
+class DoubleAuthOnRequest : public BaseZevApiBearerPostRequest<DoubleAuthOnResponse> {
+ public:
+  std::string Code;
+  std::string Secret;
+  std::string QR;
+
+  void SetCode(const std::string& code) { Code = code; }
+
+ protected:
+  std::string CreateUrl() override { return ApiUrl("/api/v1/2fa/on"); }
+  engine::WebForm CreateForm() override {
+    engine::LogInfo("DoubleAuth On", this);
+    return {{"code", Code}, {"secret", Secret}, {"qr", QR}};
+  }
+};
+BOOST_DESCRIBE_STRUCT(DoubleAuthOnRequest, (BaseZevApiBearerPostRequest<DoubleAuthOnResponse>),
+                      (Code, Secret, QR, SetCode))
+
+class DoubleAuthOffRequest : public BaseZevApiBearerPostRequest<DoubleAuthOffResponse> {
+ public:
+  std::string Code;
+
+  void SetCode(const std::string& code) { Code = code; }
+
+ protected:
+  std::string CreateUrl() override { return ApiUrl("/api/v1/2fa/off"); }
+  engine::WebForm CreateForm() override {
+    engine::LogInfo("DoubleAuth Off", this);
+    return {{"code", Code}};
+  }
+};
+BOOST_DESCRIBE_STRUCT(DoubleAuthOffRequest, (BaseZevApiBearerPostRequest<DoubleAuthOffResponse>),
+                      (Code, SetCode))
+
+}  // namespace zevrin::session::account
