@@ -6,6 +6,8 @@
 #include <deque>
 #include <string_view>
 
+#include "engine/view/ViewSettings.h"
+
 namespace engine {
 namespace {
 
@@ -87,7 +89,8 @@ Picture ReadFrom(unsigned framebuffer, int width, int height) {
 }  // namespace
 
 void DrawingBoard::Begin(bool hurries) {
-  samples = hurries && IsSlow() ? 0 : 4;
+  const bool isWanted = ViewSettings::QualityLevel() >= ViewSettings::kSmoothEdges;
+  samples = isWanted && !(hurries && IsSlow()) ? 4 : 0;
 }
 
 void DrawingBoard::Use(int width, int height) {

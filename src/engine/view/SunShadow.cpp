@@ -8,6 +8,7 @@
 #include "engine/scene/Transform.h"
 #include "engine/ui/Camera.h"
 #include "engine/view/Light.h"
+#include "engine/view/ViewSettings.h"
 
 namespace engine {
 namespace {
@@ -38,6 +39,7 @@ const Target& Shared() {
 }  // namespace
 
 const Light* SunShadow::Sun() {
+  if (ViewSettings::QualityLevel() < ViewSettings::kShadows) return nullptr;
   const auto& lights = Light::All();
   const auto found = std::ranges::find(lights, LightType::Directional, &Light::type);
   return found == lights.end() ? nullptr : *found;

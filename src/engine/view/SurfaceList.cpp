@@ -2,12 +2,18 @@
 
 #include <algorithm>
 
+#include "engine/view/ViewSettings.h"
+
 namespace engine {
 namespace {
 
 bool Mirrors(const Matrix4x4& m) {
   const auto column = [&m](int i) { return Vector3{m(0, i), m(1, i), m(2, i)}; };
   return Dot(Cross(column(0), column(1)), column(2)) < 0;
+}
+
+bool IsOn(const Material& material, std::string_view keyword) {
+  return material.Has(keyword) || ViewSettings::HasKeyword(keyword);
 }
 
 }  // namespace
@@ -63,17 +69,17 @@ void SurfaceList::Add(const Mesh& mesh, std::size_t part, const Material* materi
     kind.isLit = !material->shader.starts_with("Unlit");
     kind.texture = material->FindTexture("_MainTex");
     if (!kind.texture) kind.texture = material->FindTexture("_BaseMap");
-    kind.isLinear = material->Has("_LINEAR");
+    kind.isLinear = IsOn(*material, "_LINEAR");
     kind.isWaveform = material->shader == "Unlit/WaveformVisualizer";
     if (kind.isWaveform) kind.texture = material->FindTexture("_WaveformTex");
     surface.color =
         tint * material->ColorOr("_Color", material->ColorOr("_BaseColor", Color::white));
-    if (material->Has("_EMISSION")) {
+    if (IsOn(*material, "_EMISSION")) {
       kind.glow = material->FindTexture("_EmissionMap");
       surface.glow = material->ColorOr("_EmissionColor", kind.glow ? Color::white : Color::clear);
     }
     surface.textureOffset = material->textureOffset;
-    isClear = material->Has("_TRANSPARENT");
+    isClear = IsOn(*material, "_TRANSPARENT");
   }
   surface.glow.a = static_cast<float>(firstBone);
   if (isClear || surface.color.a < 1) {

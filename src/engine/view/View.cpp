@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "engine/core/Guard.h"
+#include "engine/loop/Clock.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Numbers.h"
@@ -19,6 +20,7 @@
 #include "engine/view/SheetPainter.h"
 #include "engine/view/SunShadow.h"
 #include "engine/view/SurfacePainter.h"
+#include "engine/view/ViewSettings.h"
 #include "engine/view/Window.h"
 
 namespace engine {
@@ -173,10 +175,10 @@ void View::TellWhoIsVisible() {
 }
 
 void View::DrawFrame() {
-  const bool hasWindow = Window::IsOpen();
-  if (hasWindow) Prepare(true);
-  LiveFrame(hasWindow);
-  if (!hasWindow) return;
+  const bool isShown = Window::IsOpen() && Clock::Frame() % ViewSettings::RenderInterval() == 0;
+  if (isShown) Prepare(true);
+  LiveFrame(isShown);
+  if (!isShown) return;
   DrawingBoard::CopyToWindow();
   Window::Present();
   Check();

@@ -5,10 +5,12 @@
 
 #include <cstdlib>
 #include <stdexcept>
+#include <utility>
 
 #include "engine/core/Console.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Screen.h"
+#include "engine/view/ViewSettings.h"
 
 namespace engine {
 namespace {
@@ -27,9 +29,7 @@ bool TryToOpen(const std::string& title) {
   window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                             Screen::Width(), Screen::Height(),
                             SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
-  if (!window || !SDL_GL_CreateContext(window)) return false;
-  SDL_GL_SetSwapInterval(1);
-  return true;
+  return window && SDL_GL_CreateContext(window);
 }
 
 /// What somebody asks of the screen, the window does. What the user does to the window has
@@ -46,6 +46,19 @@ void FollowScreen() {
   if (pixelWidth == Screen::Width() && pixelHeight == Screen::Height()) return;
   SDL_SetWindowSize(window, Screen::Width() * width / pixelWidth,
                     Screen::Height() * height / pixelHeight);
+}
+
+void FollowSettings() {
+  static int vSyncCount = -1;
+  if (std::exchange(vSyncCount, ViewSettings::VSyncCount()) != ViewSettings::VSyncCount()) {
+    SDL_GL_SetSwapInterval(vSyncCount);
+  }
+  // Both do nothing where it is so already.
+  if (ViewSettings::SleepTimeout() == ViewSettings::kNeverSleep) {
+    SDL_DisableScreenSaver();
+  } else {
+    SDL_EnableScreenSaver();
+  }
 }
 
 }  // namespace
@@ -69,6 +82,7 @@ bool Window::IsOpen() {
   return window != nullptr;
 }
 void Window::Present() {
+  FollowSettings();
   SDL_GL_SwapWindow(window);
 }
 

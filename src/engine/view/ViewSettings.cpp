@@ -1,0 +1,60 @@
+#include "engine/view/ViewSettings.h"
+
+#include <algorithm>
+#include <set>
+
+namespace engine {
+namespace {
+
+int qualityLevel = ViewSettings::kSmoothEdges;
+int renderInterval = 1;
+int vSyncCount = 1;
+int sleepTimeout = ViewSettings::kNeverSleep;
+
+std::set<std::string, std::less<>>& Keywords() {
+  static auto* keywords = new std::set<std::string, std::less<>>;
+  return *keywords;
+}
+
+}  // namespace
+
+int ViewSettings::QualityLevel() {
+  return qualityLevel;
+}
+void ViewSettings::SetQualityLevel(int level) {
+  qualityLevel = std::clamp<int>(level, kPlain, kSmoothEdges);
+}
+
+int ViewSettings::RenderInterval() {
+  return renderInterval;
+}
+void ViewSettings::SetRenderInterval(int frames) {
+  renderInterval = std::max(frames, 1);
+}
+
+int ViewSettings::VSyncCount() {
+  return vSyncCount;
+}
+void ViewSettings::SetVSyncCount(int count) {
+  vSyncCount = std::max(count, 0);
+}
+
+int ViewSettings::SleepTimeout() {
+  return sleepTimeout;
+}
+void ViewSettings::SetSleepTimeout(int seconds) {
+  sleepTimeout = seconds;
+}
+
+bool ViewSettings::HasKeyword(std::string_view keyword) {
+  return Keywords().contains(keyword);
+}
+void ViewSettings::SetKeyword(const std::string& keyword, bool on) {
+  if (on) {
+    Keywords().insert(keyword);
+  } else {
+    Keywords().erase(keyword);
+  }
+}
+
+}  // namespace engine
