@@ -1,5 +1,6 @@
 #include "content/scripting/ScreenVerbs.h"
 
+#include "engine/core/Console.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Pages.h"
 #include "engine/scene/SceneObject.h"
@@ -30,6 +31,13 @@ void ExitApplicationManager::ExitApplication() {
 
 void CameraSizeCopy::WhenCreated() {
   camera_ = Owner().Get<engine::Camera>();
+}
+
+void FocusCameraOnMe::Focus() {
+  const engine::Vector3 place = GetTransform().Position();
+  if (zevCamera->Send("MoveToCoords", {place.x, place.z, moveTime}) == 0) {
+    engine::LogError(zevCamera->name + " is no camera of a map", this);
+  }
 }
 
 }  // namespace zevrin::content::scripting

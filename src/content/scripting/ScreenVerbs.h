@@ -71,4 +71,14 @@ class CameraSizeCopy : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(CameraSizeCopy, (), (refCamera))
 
+/// Lets the camera of the map glide to its object.
+class FocusCameraOnMe : public engine::Component {
+ public:
+  engine::Ref<engine::SceneObject> zevCamera;  // has the ZevMapCamera
+  float moveTime = 1;                          // seconds
+
+  void Focus();
+};
+BOOST_DESCRIBE_STRUCT(FocusCameraOnMe, (), (zevCamera, moveTime, Focus))
+
 }  // namespace zevrin::content::scripting

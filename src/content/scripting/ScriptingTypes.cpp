@@ -47,6 +47,7 @@ void RegisterScriptingTypes() {
   Types::Add<ExitPopUpFixer>();
   Types::Add<ExitApplicationManager>();
   Types::Add<CameraSizeCopy>();
+  Types::Add<FocusCameraOnMe>();
 }
 
 }  // namespace zevrin::content::scripting

@@ -61,6 +61,20 @@ TEST_F(Verbs, ObjectsAreMovedAndTurned) {
   EXPECT_NEAR(Child("Seat").GetTransform().Position().x, 2, 0.001);
 }
 
+struct Glider : Component {
+  void MoveToCoords(float x, float z, float seconds) { asked = {x, z, seconds}; }
+  std::vector<float> asked;
+};
+
+TEST_F(Verbs, TheMapsCameraIsSentToAPlaceOnTheGround) {
+  Types::Add<Glider>().Method<&Glider::MoveToCoords>("MoveToCoords");
+  Open(R"({"type": "FocusCameraOnMe", "zevCamera": "Eye", "moveTime": 2})",
+       R"({"name": "Eye", "components": [{"type": "Glider"}]})");
+  host->GetTransform().SetPosition({3, 4, 5});
+  Say("Focus");
+  EXPECT_THAT(Child("Eye").Get<Glider>()->asked, ElementsAre(3, 5, 2));
+}
+
 TEST_F(Verbs, APopUpOpensByItsExactNameAMomentLater) {
   Open(R"({"type": "ExitPopUpFixer", "EventsList": [
       {"TriggerText": "Shop", "TriggerEvent": [{"to": ".", "call": "Note", "with": "first"}]},
