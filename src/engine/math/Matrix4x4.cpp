@@ -11,9 +11,13 @@ Vector3 Column(const Matrix4x4& m, int column) {
 
 Matrix4x4 Matrix4x4::Place(const Vector3& position, const Quaternion& rotation,
                            const Vector3& scale) {
-  const Vector3 x = rotation * Vector3::right * scale.x;
-  const Vector3 y = rotation * Vector3::up * scale.y;
-  const Vector3 z = rotation * Vector3::forward * scale.z;
+  const auto& [a, b, c, w] = rotation;
+  const Vector3 x =
+      Vector3{1 - 2 * (b * b + c * c), 2 * (a * b + w * c), 2 * (a * c - w * b)} * scale.x;
+  const Vector3 y =
+      Vector3{2 * (a * b - w * c), 1 - 2 * (a * a + c * c), 2 * (b * c + w * a)} * scale.y;
+  const Vector3 z =
+      Vector3{2 * (a * c + w * b), 2 * (b * c - w * a), 1 - 2 * (a * a + b * b)} * scale.z;
   return {{x.x, x.y, x.z, 0, y.x, y.y, y.z, 0, z.x, z.y, z.z, 0,  //
            position.x, position.y, position.z, 1}};
 }
@@ -44,9 +48,9 @@ Matrix4x4 Matrix4x4::Orthographic(float left, float right, float bottom, float t
 Matrix4x4 operator*(const Matrix4x4& a, const Matrix4x4& b) {
   Matrix4x4 product;
   for (int column = 0; column < 4; ++column) {
-    for (int row = 0; row < 4; ++row) {
-      float& sum = product(row, column);
-      for (int i = 0; i < 4; ++i) sum += a(row, i) * b(i, column);
+    for (int row = 0; row < 4; ++row) {  // the compiler does these four at once
+      product(row, column) = a(row, 0) * b(0, column) + a(row, 1) * b(1, column) +
+                             a(row, 2) * b(2, column) + a(row, 3) * b(3, column);
     }
   }
   return product;
