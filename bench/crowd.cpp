@@ -1,8 +1,11 @@
 // What a full room costs the main thread: the program's own avatars, 500 of them on a meadow, where
 // they walk about and are heard of 20 times a second. All of a frame counts, but for reading
-// packets (see core.cpp) and the graphics driver, which swallows what it is told.
+// packets (see core.cpp) and the graphics driver. That one draws nothing here, but it copies what
+// it is handed: the column "CPU" has that in it, "Time" has not.
 #include <benchmark/benchmark.h>
+#include <dlfcn.h>
 
+#include <chrono>
 #include <cstdlib>
 
 #include "app/AllTypes.h"
@@ -20,6 +23,35 @@
 #include "quellin/interpolation/ValueKinds.h"
 #include "quellin/testing/FakeClient.h"
 #include "schema/Definition.h"
+
+namespace {
+
+template <class Work>
+double SecondsOf(Work work) {
+  const auto start = std::chrono::steady_clock::now();
+  work();
+  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+double secondsInDriver = 0;
+
+template <class... Arguments>
+void CallDriver(const char* name, Arguments... arguments) {
+  static const auto call = reinterpret_cast<void (*)(Arguments...)>(dlsym(RTLD_NEXT, name));
+  secondsInDriver += SecondsOf([&] { call(arguments...); });
+}
+
+}  // namespace
+
+// The two calls that hand much over pass through here.
+extern "C" void glBufferData(unsigned target, std::ptrdiff_t size, const void* data,
+                             unsigned usage) {
+  CallDriver("glBufferData", target, size, data, usage);
+}
+extern "C" void glTexSubImage2D(unsigned target, int level, int x, int y, int width, int height,
+                                unsigned format, unsigned type, const void* data) {
+  CallDriver("glTexSubImage2D", target, level, x, y, width, height, format, type, data);
+}
 
 namespace zevrin {
 namespace {
@@ -123,9 +155,13 @@ class Room {
 void FrameOfAFullRoom(benchmark::State& state) {
   Room room;
   for (int i = 0; i < 300; ++i) room.Live();
-  for (auto _ : state) room.Live();
+  for (auto _ : state) {
+    secondsInDriver = 0;
+    const double seconds = SecondsOf([&] { room.Live(); });
+    state.SetIterationTime(seconds - secondsInDriver);
+  }
 }
-BENCHMARK(FrameOfAFullRoom)->Unit(benchmark::kMillisecond);
+BENCHMARK(FrameOfAFullRoom)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(600);
 
 }  // namespace
 }  // namespace zevrin

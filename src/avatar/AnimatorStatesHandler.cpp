@@ -49,9 +49,7 @@ void AnimatorStatesHandler::Initialize(Animator* driven) {
 }
 
 void AnimatorStatesHandler::EachFrame() {
-  waited_ += static_cast<float>(Clock::Delta());
-  if (!animator->IsDue()) return;
-  const float seconds = std::max(std::exchange(waited_, 0), 0.001f);
+  const float seconds = std::max(static_cast<float>(Clock::Delta()), 0.001f);
   UpdateState(seconds);
   UpdateAnimParams(seconds);
 }
@@ -95,7 +93,7 @@ void AnimatorStatesHandler::UpdateAnimParams(float seconds) {
   Climb(seconds);
   TellTurn(seconds);
   TellGround(seconds);
-  TellFeet();
+  if (!animator->IsSlowed()) TellFeet();
 }
 
 void AnimatorStatesHandler::FollowStates(const States& states) {
@@ -168,8 +166,8 @@ void AnimatorStatesHandler::TellFeet() {
 void AnimatorStatesHandler::Climb(float seconds) {
   if (!step_) jumpRequested_ = false;
   if (!isClimbing_) {
-    const bool isFarAway = animator->stride > 1;
-    canClimb_ = !isFarAway && FindLedge();
+    step_.reset();
+    canClimb_ = !animator->IsSlowed() && FindLedge();
     return;
   }
   GetTransform().SetRotation(Lerp(GetTransform().Rotation(), grabRotation_, 3 * seconds));

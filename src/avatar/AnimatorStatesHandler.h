@@ -132,7 +132,6 @@ class AnimatorStatesHandler : public engine::Component, public IStateEventsRecei
 
   engine::Ref<engine::Rigidbody> body_;
   double lastMove_ = 0;
-  float waited_ = 0;  // seconds since its last step
 };
 BOOST_DESCRIBE_STRUCT(AnimatorStatesHandler, (),
                       (animator, applyRootMotion, onRootMotionDelta, onRootMotionDeltaRotation,

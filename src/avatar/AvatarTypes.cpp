@@ -8,6 +8,7 @@
 #include "avatar/CharacterCustomization.h"
 #include "avatar/CleanActionID.h"
 #include "avatar/ColorsSelectorUI.h"
+#include "avatar/CrowdMember.h"
 #include "avatar/FootstepEventHandler.h"
 #include "avatar/GetRPMLinkFromPool.h"
 #include "avatar/HandAnim.h"
@@ -42,6 +43,7 @@ void RegisterAnimation() {
   Types::Add<AnimatorStateEvents>();
 
   Types::Add<AnimatorStatesHandler>();
+  Types::Add<CrowdMember>();
   Types::Add<HumanoidFootPlacement>()
       .Property<&HumanoidFootPlacement::IsLeftFootDown, &HumanoidFootPlacement::SetLeftFootDown>(
           "leftFootDown")

@@ -28,8 +28,7 @@ void HumanoidFootPlacement::WhenStarted() {
 }
 
 void HumanoidFootPlacement::PlaceFeet(Animator* animator, int layer) {
-  const bool isFarAway = animator->stride > 1;
-  if (layer != 0 || !active || !parent_ || isFarAway) return;
+  if (layer != 0 || !active || !parent_ || animator->IsSlowed()) return;
   left_.bone = animator->Bone("LeftFoot");
   right_.bone = animator->Bone("RightFoot");
   const auto seconds = static_cast<float>(Clock::Delta());

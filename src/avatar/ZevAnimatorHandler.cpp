@@ -33,6 +33,10 @@ void ZevAnimatorHandler::SetActionID(int id) {
 
 void ZevAnimatorHandler::Point(Animator* animator, int layer) {
   if (layer != 1) return;
+  if (animator->IsSlowed() && !isPointing_) {
+    handWeight_ = handRotationWeight_ = 0;
+    return animator->SetBool("isPointing", false);
+  }
   const Transform& model = GetTransform();
   const Quaternion& look = states_->lookRot;
   Vector3 turn = EulerAngles(Inverse(model.Rotation()) * look);

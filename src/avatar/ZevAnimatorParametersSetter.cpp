@@ -1,8 +1,6 @@
 #include "avatar/ZevAnimatorParametersSetter.h"
 
 #include "engine/scene/SceneObject.h"
-#include "engine/ui/Camera.h"
-#include "engine/view/SkinnedMeshRenderer.h"
 
 namespace zevrin::avatar {
 
@@ -24,25 +22,11 @@ void ZevAnimatorParametersSetter::WhenCreated() {
 
 void ZevAnimatorParametersSetter::WhenStarted() {
   SetActionID(capsulePawn->actionId);
-  body_ = Owner().GetDownwards<engine::SkinnedMeshRenderer>();
-}
-
-/// Others are animated as finely as they can be seen: in a crowd few are near.
-int ZevAnimatorParametersSetter::Stride() const {
-  constexpr float kNear = 6;  // metres
-  constexpr int kUnseen = 8, kFarthest = 5;
-  const auto* camera = engine::Camera::Main();
-  if (!capsulePawn->isKinematic || !camera) return 1;
-  if (body_ && !body_->IsVisible()) return kUnseen;
-  const float distance =
-      Distance(camera->GetTransform().Position(), capsulePawn->GetTransform().Position());
-  return std::clamp(static_cast<int>(distance / kNear), 1, kFarthest);
 }
 
 void ZevAnimatorParametersSetter::EachFrame() {
   const auto& pawn = *capsulePawn;
   auto& states = *animatorStatesHandler;
-  if (states.animator) states.animator->stride = Stride();
   states.SetDesiredSpeed(pawn.CurrentSpeed());
   states.SetMoveDir(pawn.MoveDirectionWS());
   states.SetLookRot(pawn.LookRotation());

@@ -1,7 +1,6 @@
 #pragma once
 #include "avatar/HumanoidFootPlacement.h"
 #include "avatar/ZevAnimatorHandler.h"
-#include "engine/view/Renderer.h"
 #include "player/SittingBehaviour.h"
 
 namespace zevrin::avatar {
@@ -23,11 +22,6 @@ class ZevAnimatorParametersSetter : public engine::Component {
   void WhenCreated() override;
   void WhenStarted() override;
   void EachFrame() override;
-
- private:
-  int Stride() const;
-
-  engine::Ref<engine::Renderer> body_;
 };
 BOOST_DESCRIBE_STRUCT(ZevAnimatorParametersSetter, (),
                       (capsulePawn, sittingBehaviour, animatorStatesHandler,

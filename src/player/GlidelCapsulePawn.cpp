@@ -60,8 +60,7 @@ void GlidelCapsulePawn::EachFrame() {
   const bool isStanding = currentTargetSpeed_ <= 0.1f;
   const auto turn = TurnToLook(capsule->GetTransform(), isStanding, snapRotationAngle);
   if (turn) targetRotation_ = *turn;
-  constexpr int kFramesBetween = 4;  // for others: their own clients keep them on it
-  if (!isKinematic || (Clock::Frame() + Id().slot) % kFramesBetween == 0) FindGround();
+  if (MustFindGround()) FindGround();
   Accelerate(seconds);
   TakeUpwardInertia();
 
@@ -92,7 +91,16 @@ void GlidelCapsulePawn::PushBodies() {
   }
 }
 
+// Others are kept on it by their own clients: who stood and has kept his height still stands.
+bool GlidelCapsulePawn::MustFindGround() const {
+  if (!isKinematic) return true;
+  const bool isLevel = std::abs(GetTransform().Position().y - groundSoughtFrom_) < 0.01f;
+  return Clock::Now() - groundSoughtAt_ >= (isGrounded_ && isLevel ? 1 : 0.06);
+}
+
 void GlidelCapsulePawn::FindGround() {
+  groundSoughtAt_ = Clock::Now();
+  groundSoughtFrom_ = GetTransform().Position().y;
   const auto ground = groundDetector->Detect();
   if (!ground) {
     groundedUntil_ = -1;

@@ -92,6 +92,7 @@ class GlidelCapsulePawn : public AbstractPawn {
 
  private:
   void PushBodies();
+  bool MustFindGround() const;
   void FindGround();
   void Land(const engine::GroundInfo& ground);
   void SetOnMovingPlatform(bool isOn);
@@ -106,6 +107,8 @@ class GlidelCapsulePawn : public AbstractPawn {
   std::size_t contactCount_ = 0;
   engine::Vector3 lastWay_;
 
+  double groundSoughtAt_ = -1;
+  float groundSoughtFrom_ = 0;  // its height then
   double groundedUntil_ = -1;
   bool isGrounded_ = false;
   float distanceToGround_ = 0;

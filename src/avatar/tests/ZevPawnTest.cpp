@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "avatar/AvatarTypes.h"
+#include "avatar/CrowdMember.h"
 #include "avatar/VariantSelector.h"
 #include "engine/animation/AnimationTypes.h"
 #include "engine/animation/Animator.h"
@@ -11,6 +12,7 @@
 #include "engine/platform/Preferences.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SharedVariable.h"
+#include "engine/ui/Camera.h"
 #include "engine/ui/UiTypes.h"
 #include "engine/view/SkinnedMeshRenderer.h"
 #include "engine/view/ViewTypes.h"
@@ -146,6 +148,33 @@ TEST_F(ZevPawnTest, WearsWhatWasSavedOnceThePlayerSignsIn) {
   EXPECT_EQ(body.sharedMaterials.at(1)->name, "Amber");
   Assets::Load<SharedInt>("variables/HairVariant")->Set(-1);
   EXPECT_FALSE(animator->Bone("HairShort")->Owner().IsActive());
+}
+
+TEST_F(ZevPawnTest, InACrowdTheNearestAndThePlayerLiveInEachFrame) {
+  auto& camera = PhysicsTest::At<Camera>({0, 1, -3});
+  camera.Owner().tag = "MainCamera";
+  const auto enter = [&](float z, bool isOther) -> CrowdMember& {
+    auto& person = Copy(*Template("templates/ZevPawn"), {0, 0, z}, Quaternion::identity);
+    person.Get<player::GlidelCapsulePawn>()->SetKinematic(isOther);
+    return *person.Get<CrowdMember>();
+  };
+  std::vector<CrowdMember*> queue;
+  for (int i = 0; i < 10; ++i) queue.push_back(&enter(2.f * i, true));
+  const CrowdMember& own = enter(30, false);
+  world.Seconds(0.6);
+  EXPECT_EQ(own.pace->stride, 1);
+  EXPECT_EQ(queue[7]->pace->stride, 1);
+  EXPECT_EQ(queue[9]->pace->stride, 2);
+  EXPECT_EQ(queue[9]->fingers.at(1)->stride, 0);
+  EXPECT_TRUE(queue[9]->pawn->IsGrounded());
+
+  camera.GetTransform().SetPositionAndRotation({0, 1, 22}, Quaternion::Euler(0, 180, 0));
+  queue[0]->GetTransform().Move({0, 1, 0});
+  world.Seconds(0.6);
+  EXPECT_EQ(queue[9]->pace->stride, 1);
+  EXPECT_EQ(queue[9]->fingers.at(1)->stride, 1);
+  EXPECT_EQ(queue[0]->pace->stride, 2);
+  EXPECT_FALSE(queue[0]->pawn->IsGrounded()) << "who jumps far away is seen to";
 }
 
 }  // namespace

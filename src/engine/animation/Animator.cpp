@@ -5,44 +5,48 @@
 
 #include "engine/core/Guard.h"
 #include "engine/loop/Clock.h"
+#include "engine/scene/Pace.h"
 #include "engine/scene/SceneObject.h"
 
 namespace engine {
 namespace {
 
-std::vector<Ref<Animator>>& Playing() {
-  static auto* animators = new std::vector<Ref<Animator>>;
-  return *animators;
+struct Player {
+  Ref<Animator> animator;
+  Ref<Pace> pace;
+};
+
+std::vector<Player>& Playing() {
+  static auto* players = new std::vector<Player>;
+  return *players;
 }
 
 }  // namespace
 
 void Animator::StepAll() {
   const HoldAll memory;
-  const auto animators = Playing();
-  for (const auto& reference : animators) {
-    Animator* animator = reference.Get();
-    if (!animator || !animator->IsActiveAndEnabled()) continue;
-    animator->waited_ += static_cast<float>(Clock::Delta()) * animator->speed;
-    if (!animator->IsDue()) continue;
-    Guarded("An animator failed", animator,
-            [&] { animator->Step(std::exchange(animator->waited_, 0)); });
-    animator->stepping_ = false;
+  for (const Player& player : std::vector(Playing())) {
+    Pace::Live(player.pace.Get(), [animator = player.animator.Get()] {
+      if (!animator || !animator->IsActiveAndEnabled()) return;
+      Guarded("An animator failed", animator,
+              [&] { animator->Step(static_cast<float>(Clock::Delta()) * animator->speed); });
+      animator->stepping_ = false;
+    });
   }
 }
 
-// Not all of a crowd in the same frame.
-bool Animator::IsDue() const {
-  return (Clock::Frame() + Id().slot) % stride == 0;
+bool Animator::IsSlowed() const {
+  return pace_ && pace_->IsSlowed();
 }
 
 void Animator::WhenEnabled() {
   Prepare();
-  Playing().push_back(this);
+  pace_ = Pace::Of(*this);
+  Playing().push_back({this, pace_});
 }
 
 void Animator::WhenDisabled() {
-  std::erase(Playing(), Ref<Animator>(this));
+  std::erase_if(Playing(), [this](const Player& player) { return player.animator.Id() == Id(); });
   if (!Owner().IsActiveInHierarchy()) resetDue_ = true;
 }
 

@@ -10,6 +10,8 @@
 
 namespace engine {
 
+class Pace;
+
 /// Plays an AnimatorController on what lies below its object, once a frame, after the components'
 /// frame steps: states and their behaviours first, then the pose, OnMove, OnInverseKinematics, and
 /// the clips' events, which call operations of its object's components by name.
@@ -20,9 +22,8 @@ class Animator : public Component {
  public:
   float speed = 1;
 
-  /// It moves every so many frames, by as much at once: enough for somebody far away.
-  int stride = 1;
-  bool IsDue() const;  // in this frame
+  /// Whether a Pace lets it move only now and then: what is fine will not be seen.
+  bool IsSlowed() const;
 
   /// Whether the clips' travel moves the object. With a listener to OnMove it never does: that one
   /// does as it likes with DeltaPosition() and DeltaRotation().
@@ -115,7 +116,7 @@ class Animator : public Component {
   Hold controllerMemory_;  // the state machines read it for as long as they live
   bool resetDue_ = true;
   bool stepping_ = false;
-  float waited_ = 0;  // seconds that the next step makes up for
+  Ref<Pace> pace_;
 
   AnimatorParameters parameters_;
   std::vector<std::unique_ptr<StateMachine>> machines_;  // a layer each, as are the next two

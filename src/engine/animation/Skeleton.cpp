@@ -38,6 +38,9 @@ void AddRotation(Quaternion& sum, const Quaternion& rotation, float weight) {
 
 }  // namespace
 
+std::vector<Skeleton::Pose> Skeleton::pose_;
+std::vector<Skeleton::Blend> Skeleton::blend_;
+
 void Skeleton::Bind(Transform& root) {
   BeginPose();
   ApplyPose();

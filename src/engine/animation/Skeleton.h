@@ -28,7 +28,8 @@ class Skeleton {
   void Prepare(const AnimationClip& clip);
   void Prepare(std::string_view bone);
 
-  /// A pose is made of layers. Each covers those before as far as its clips' weights go.
+  /// A pose is made of layers, one pose at a time. Each covers those before as far as its clips'
+  /// weights go.
   void BeginPose();
   void Add(const AnimationClip& clip, float second, float weight);
   void EndLayer(float weight = 1);
@@ -65,8 +66,10 @@ class Skeleton {
   std::unordered_map<std::string, Ref<Transform>> byName_;
   std::vector<Joint> joints_;
   std::unordered_map<ObjectId, std::vector<int>> tracks_;  // which joint each track of a clip moves
-  std::vector<Pose> pose_;
-  std::vector<Blend> blend_;
+
+  // Of the one pose that is being made. All skeletons share them, so they are at hand in the cache.
+  static std::vector<Pose> pose_;
+  static std::vector<Blend> blend_;
 };
 
 }  // namespace engine

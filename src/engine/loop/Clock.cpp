@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <cstdint>
 #include <optional>
+#include <utility>
+
+#include "engine/loop/LongFrame.h"
 
 namespace engine {
 namespace {
@@ -62,6 +65,15 @@ std::chrono::system_clock::time_point Clock::Utc() {
   if (!times.setUtc) return std::chrono::system_clock::now();
   const std::chrono::duration<double> since(times.unscaledNow - times.setUtcAt);
   return *times.setUtc + std::chrono::duration_cast<std::chrono::system_clock::duration>(since);
+}
+
+LongFrame::LongFrame(double seconds, double unscaledSeconds)
+    : usual_(std::exchange(times.delta, seconds)),
+      usualUnscaled_(std::exchange(times.unscaledDelta, unscaledSeconds)) {}
+
+LongFrame::~LongFrame() {
+  times.delta = usual_;
+  times.unscaledDelta = usualUnscaled_;
 }
 
 int FrameClock::BeginFrame(double unscaledSeconds) {

@@ -8,6 +8,7 @@
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/physics/ShapeTests.h"
+#include "engine/scene/Pace.h"
 #include "engine/scene/SceneObject.h"
 
 namespace engine {
@@ -53,6 +54,7 @@ void Collider::WhenPlaceChanged() {
 
 void Collider::WhenEnabled() {
   isPresent_ = true;
+  pace_ = Pace::Of(*this);
   GetTransform().Watch(*this);
   WhenPlaceChanged();
 }

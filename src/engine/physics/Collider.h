@@ -10,6 +10,7 @@ class btCollisionShape;
 
 namespace engine {
 
+class Pace;
 class Rigidbody;
 
 /// A shape that others bump into. Colliders at and below a Rigidbody are parts of that body; all
@@ -62,6 +63,7 @@ class Collider : public Component, private PlaceWatcher {
   Pose PoseInBody() const;
 
   const std::int64_t number_;
+  Ref<Pace> pace_;
   bool isTrigger_ = false;
   Vector3 center_;
 

@@ -5,6 +5,7 @@
 #include "engine/loop/Clock.h"
 #include "engine/physics/BulletMath.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/scene/Pace.h"
 #include "engine/scene/SceneObject.h"
 
 namespace engine {
@@ -97,19 +98,41 @@ Rigidbody* PhysicsWorld::BodyAbove(const SceneObject& object) const {
   return nullptr;
 }
 
-void PhysicsWorld::Changed(Collider& collider) {
-  changedColliders_.push_back(&collider);
+template <class T>
+void PhysicsWorld::Changes<T>::Add(T& changed, bool mayLag) {
+  if (mayLag && changed.pace_ && changed.pace_->IsSlowed()) {
+    lagging.emplace_back(&changed, changed.pace_);
+  } else {
+    due.push_back(&changed);
+  }
 }
+
+template <class T>
+void PhysicsWorld::Changes<T>::CatchUp() {
+  std::erase_if(lagging, [this](const auto& entry) {
+    const auto& [changed, pace] = entry;
+    if (pace && !pace->IsDue()) return false;
+    due.push_back(changed);
+    return true;
+  });
+}
+
+void PhysicsWorld::Changed(Collider& collider) {
+  changedColliders_.Add(collider, !collider.isShapeStale_);
+}
+
+// A body that moves its object must know where that is.
 void PhysicsWorld::Changed(Rigidbody& body) {
-  changedBodies_.push_back(&body);
+  const bool isLed = body.isKinematic && body.interpolation == BodyInterpolation::None;
+  changedBodies_.Add(body, isLed && !body.isStale_);
 }
 
 void PhysicsWorld::Follow() {
-  if (changedColliders_.empty() && changedBodies_.empty()) return;
-  for (const auto& collider : std::exchange(changedColliders_, {})) {
+  if (changedColliders_.due.empty() && changedBodies_.due.empty()) return;
+  for (const auto& collider : std::exchange(changedColliders_.due, {})) {
     if (collider) collider->Follow();
   }
-  for (const auto& body : std::exchange(changedBodies_, {})) {
+  for (const auto& body : std::exchange(changedBodies_.due, {})) {
     if (body) body->Follow();
   }
 }
@@ -125,6 +148,8 @@ void PhysicsWorld::Step(float seconds) {
 }
 
 void PhysicsWorld::ShowNow() {
+  changedColliders_.CatchUp();
+  changedBodies_.CatchUp();
   Follow();
   const double share = (Clock::Now() - lastStep_) / Clock::FixedDelta();
   for (Rigidbody* body : bodies_) body->ShowBetweenSteps(static_cast<float>(share));

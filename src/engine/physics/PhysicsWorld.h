@@ -64,13 +64,23 @@ class PhysicsWorld {
   btDiscreteDynamicsWorld& Library() { return library_; }
 
  private:
+  /// Who is to be followed: now, or at the next beat of his slowed Pace.
+  template <class T>
+  struct Changes {
+    std::vector<Ref<T>> due;
+    std::vector<std::pair<Ref<T>, Ref<Pace>>> lagging;
+
+    void Add(T& changed, bool mayLag);
+    void CatchUp();
+  };
+
   explicit PhysicsWorld(btDiscreteDynamicsWorld& library);
   void WakeAround(const btCollisionObject& object);
 
   btDiscreteDynamicsWorld& library_;
   std::array<LayerMask, 32> collisions_;
-  std::vector<Ref<Collider>> changedColliders_;
-  std::vector<Ref<Rigidbody>> changedBodies_;
+  Changes<Collider> changedColliders_;
+  Changes<Rigidbody> changedBodies_;
   std::vector<Rigidbody*> bodies_;
   std::unordered_map<const SceneObject*, Rigidbody*> bodyOf_;
   double lastStep_ = 0;

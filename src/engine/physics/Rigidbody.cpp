@@ -10,6 +10,7 @@
 #include "engine/physics/BulletMath.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/physics/ShapeTests.h"
+#include "engine/scene/Pace.h"
 #include "engine/scene/SceneObject.h"
 
 namespace engine {
@@ -56,6 +57,7 @@ Rigidbody::Rigidbody()
 Rigidbody::~Rigidbody() = default;
 
 void Rigidbody::WhenEnabled() {
+  pace_ = Pace::Of(*this);
   PhysicsWorld::Get().Enter(*this);
   GetTransform().Watch(*this);
   read_ = given_ = ReadTransform();

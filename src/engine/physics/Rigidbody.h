@@ -102,6 +102,7 @@ class Rigidbody : public Component, private PlaceWatcher {
   Vector3 centerOfMass_;
   float core_ = 0;  // radius of a ball that surely lies inside
 
+  Ref<Pace> pace_;
   bool isWaiting_ = false;  // to be followed
   bool isStale_ = true;     // to be rebuilt
   bool wasKinematic_ = false;

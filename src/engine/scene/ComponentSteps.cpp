@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Guard.h"
+#include "engine/scene/Pace.h"
 #include "engine/scene/Types.h"
 
 namespace engine {
@@ -11,7 +12,11 @@ namespace {
 // The components that take part in one kind of step. One that leaves keeps its place, empty, until
 // the list is next put in order.
 struct StepList {
-  std::vector<Component*> components;
+  struct Entry {
+    Component* component;
+    Ref<Pace> pace;  // here, so that one who sits a frame out is not even looked at
+  };
+  std::vector<Entry> entries;
   bool untidy = false;
   bool hasOrder = false;  // somebody in it has an order number
 };
@@ -41,11 +46,12 @@ void ComponentSteps::Enter(Component& component) {
 }
 
 void ComponentSteps::Join(Component& component) {
+  Pace* pace = Pace::Of(component);
   for (unsigned step = 0; step < Component::kSteps; ++step) {
     if (component.idleSteps_ & 1u << step) continue;
     auto& list = Shared().steps[step];
-    component.places_[step] = static_cast<std::uint32_t>(list.components.size());
-    list.components.push_back(&component);
+    component.places_[step] = static_cast<std::uint32_t>(list.entries.size());
+    list.entries.push_back({&component, step == Component::kPhysics ? nullptr : pace});
     if (OrderOf(component) != 0 || list.hasOrder) list.hasOrder = list.untidy = true;
   }
 }
@@ -57,7 +63,7 @@ void ComponentSteps::Leave(Component& component) {
 void ComponentSteps::Drop(Component& component, unsigned step) {
   auto& place = component.places_[step];
   if (place == Component::kNowhere) return;
-  Shared().steps[step].components[place] = nullptr;
+  Shared().steps[step].entries[place].component = nullptr;
   Shared().steps[step].untidy = true;
   place = Component::kNowhere;
 }
@@ -65,12 +71,13 @@ void ComponentSteps::Drop(Component& component, unsigned step) {
 void ComponentSteps::Tidy(unsigned step) {
   auto& list = Shared().steps[step];
   if (!list.untidy) return;
-  std::erase(list.components, nullptr);
+  std::erase_if(list.entries, [](const auto& entry) { return !entry.component; });
   if (list.hasOrder) {
-    std::ranges::stable_sort(list.components, {}, [](const Component* c) { return OrderOf(*c); });
+    std::ranges::stable_sort(list.entries, {},
+                             [](const auto& entry) { return OrderOf(*entry.component); });
   }
-  for (std::uint32_t i = 0; i < list.components.size(); ++i) {
-    list.components[i]->places_[step] = i;
+  for (std::uint32_t i = 0; i < list.entries.size(); ++i) {
+    list.entries[i].component->places_[step] = i;
   }
   list.untidy = false;
 }
@@ -95,17 +102,18 @@ template <class Call>
 void ComponentSteps::CallAll(unsigned step, const char* name, Call call) {
   Tidy(step);
   const HoldAll memory;
-  const auto& components = Shared().steps[step].components;
+  const auto& entries = Shared().steps[step].entries;
   // Those that join during the pass wait for the next one.
-  const std::size_t count = components.size();
+  const std::size_t count = entries.size();
   for (std::size_t i = 0; i < count; ++i) {
     // One guard for all that go well: setting one up for each would cost more than the calls.
     try {
       for (; i < count; ++i) {
-        if (Component* component = components[i]) call(*component);
+        Component* component = entries[i].component;
+        if (component) Pace::Live(entries[i].pace.Get(), [&] { call(*component); });
       }
     } catch (...) {
-      ReportFailure(name, std::current_exception(), components[i]);
+      ReportFailure(name, std::current_exception(), entries[i].component);
     }
   }
 }

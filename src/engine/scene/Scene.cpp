@@ -9,6 +9,7 @@
 #include "engine/platform/HostSocket.h"
 #include "engine/scene/Building.h"
 #include "engine/scene/ComponentSteps.h"
+#include "engine/scene/Pace.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
 
@@ -42,6 +43,7 @@ void FillFrame() {
   Frame::Fill("FixedUpdate", "ComponentSteps", [] { ComponentSteps::Run(Component::kPhysics); });
   Frame::Fill("Update", "ComponentSteps", [] {
     ComponentSteps::RunStarts();
+    Pace::BeginFrame();
     ComponentSteps::Run(Component::kFrame);
     ComponentSteps::RunCalls();
   });

@@ -2,6 +2,7 @@
 
 #include "engine/platform/Files.h"
 #include "engine/scene/Mesh.h"
+#include "engine/scene/Pace.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/SharedEventListener.h"
 #include "engine/scene/SharedWatcher.h"
@@ -31,6 +32,7 @@ void RegisterSceneTypes() {
       .Property<&Transform::LocalRotation, &Transform::SetLocalRotation>("localRotation")
       .Property<&Transform::LocalScale, &Transform::SetLocalScale>("localScale");
   Types::Add<Mesh>();
+  Types::Add<Pace>();
   AddShared<SharedFlag, SharedFlagWatcher>();
   AddShared<SharedInt, SharedIntWatcher>();
   AddShared<SharedFloat, SharedFloatWatcher>();

@@ -48,7 +48,10 @@ class Label : public Graphic {
 BOOST_DESCRIBE_STRUCT(Label, (Graphic), (text, font, fontSize, bold, alignment, wraps, hasMarkup))
 
 /// A text that stands in the world without a canvas. Its sizes are metres.
-class WorldLabel : public Listed<WorldLabel, Label> {};
-BOOST_DESCRIBE_STRUCT(WorldLabel, (Label), ())
+class WorldLabel : public Listed<WorldLabel, Label> {
+ public:
+  bool facesCamera = false;  // each that sees it, however its object is turned
+};
+BOOST_DESCRIBE_STRUCT(WorldLabel, (Label), (facesCamera))
 
 }  // namespace engine

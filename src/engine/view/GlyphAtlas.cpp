@@ -3,8 +3,8 @@
 #include <GLES3/gl3.h>
 
 #include <algorithm>
-#include <map>
 #include <tuple>
+#include <unordered_map>
 
 namespace engine {
 namespace {
@@ -14,9 +14,16 @@ constexpr int kSpot = 4;  // its side
 
 using Key = std::tuple<ObjectId, char32_t, bool, int>;
 
+struct HashOfKey {
+  std::size_t operator()(const Key& key) const {
+    const auto& [font, character, bold, size] = key;
+    return ((std::size_t{font.slot} << 21 | character) << 8 | size) << 1 | bold;
+  }
+};
+
 struct State {
   unsigned texture = 0;
-  std::map<Key, GlyphAtlas::Glyph> glyphs;
+  std::unordered_map<Key, GlyphAtlas::Glyph, HashOfKey> glyphs;
   // Rows are filled from the left, one below the other.
   int x = 0, y = 0, rowHeight = 0;
   bool isFull = false;

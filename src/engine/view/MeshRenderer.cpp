@@ -20,8 +20,9 @@ Bounds MeshRenderer::GetBounds() const {
 
 void MeshRenderer::Show(SurfaceList& list) const {
   if (!mesh) return;
+  const Matrix4x4 place = Place();
   for (std::size_t part = 0; part <= mesh->parts.size(); ++part) {
-    list.Add(*mesh, part, MaterialOf(part), GetTransform().LocalToWorld());
+    list.Add(*mesh, part, MaterialOf(part), place);
   }
 }
 

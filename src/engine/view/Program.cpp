@@ -51,6 +51,10 @@ void Program::Use() const {
   glUseProgram(id_);
 }
 
+void Program::Set(const char* name, Vector2 value) const {
+  glUniform2f(glGetUniformLocation(id_, name), value.x, value.y);
+}
+
 void Program::Set(const char* name, const Matrix4x4& value) const {
   glUniformMatrix4fv(glGetUniformLocation(id_, name), 1, false, value.m.data());
 }

@@ -15,6 +15,7 @@ class Program {
 
   void Use() const;
   void Set(const char* name, const Matrix4x4& value) const;
+  void Set(const char* name, Vector2 value) const;
 
  private:
   unsigned id_;

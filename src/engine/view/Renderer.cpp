@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/scene/Pace.h"
+#include "engine/scene/Transform.h"
+
 namespace engine {
 namespace {
 
@@ -28,6 +31,12 @@ Renderer::~Renderer() {
   }
 }
 
+void Renderer::WhenEnabled() {
+  Listed::WhenEnabled();
+  pace_ = Pace::Of(*this);
+  heldSince_ = -1;
+}
+
 void Renderer::WhenDisabled() {
   Listed::WhenDisabled();
   SetVisible(false);
@@ -35,6 +44,40 @@ void Renderer::WhenDisabled() {
 
 const Material* Renderer::MaterialOf(std::size_t part) const {
   return part < sharedMaterials.size() ? sharedMaterials[part].Get() : nullptr;
+}
+
+const Matrix4x4* Renderer::Carrier() const {
+  const Pace* pace = pace_.Get();
+  if (!pace || !pace->IsSlowed()) return nullptr;
+  const Transform& carrier = pace->GetTransform();
+  if (heldSince_ == pace->Beats()) return &carrier.LocalToWorld();
+
+  if (!GetTransform().IsBelowOrSame(carrier)) {  // it has been put down
+    pace_ = nullptr;
+    return nullptr;
+  }
+  const Matrix4x4 intoCarrier = Inverse(carrier.LocalToWorld());
+  const Bounds bounds = GetBounds();
+  heldSince_ = pace->Beats();
+  heldCenter_ = TransformPoint(intoCarrier, bounds.center);
+  heldRadius_ = Length(bounds.extents);
+  heldPlace_ = intoCarrier * GetTransform().LocalToWorld();
+  return &carrier.LocalToWorld();
+}
+
+Matrix4x4 Renderer::Place() const {
+  const Matrix4x4* carrier = Carrier();
+  return carrier ? *carrier * heldPlace_ : GetTransform().LocalToWorld();
+}
+
+std::optional<std::int64_t> Renderer::HeldSince() const {
+  return Carrier() ? std::optional(heldSince_) : std::nullopt;
+}
+
+Bounds Renderer::DrawnBounds() const {
+  const Matrix4x4* carrier = Carrier();
+  if (!carrier) return GetBounds();
+  return {TransformPoint(*carrier, heldCenter_), Vector3::one * heldRadius_};
 }
 
 Material& Renderer::OwnMaterial(std::size_t part) {

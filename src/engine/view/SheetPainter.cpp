@@ -20,14 +20,16 @@ layout(location = 1) in vec2 uv;
 layout(location = 2) in vec4 color;
 layout(location = 3) in vec4 inside;
 uniform mat4 ontoPicture;
+uniform vec2 edge;  // how far aside each of four dark copies lies; zero for the thing itself
 out vec2 texturePlace;
 out vec4 ownColor;
 out vec4 within;
 void main() {
   texturePlace = uv;
-  ownColor = color;
+  ownColor = edge == vec2(0) ? color : color * vec4(0, 0, 0, 0.5);
   within = inside;
   gl_Position = ontoPicture * vec4(position, 1);
+  gl_Position.xy += (vec2(gl_InstanceID & 1, gl_InstanceID >> 1) * 2.0 - 1.0) * edge * gl_Position.w;
 }
 )";
 
@@ -124,19 +126,14 @@ void SheetPainter::Add(const Canvas& canvas) {
   }
 }
 
-void SheetPainter::Add(const WorldLabel& label) {
-  const Matrix4x4& place = label.GetTransform().LocalToWorld();
-  const float scale = PixelsPerUnit(place);
-  const float pixels = label.fontSize * scale;
+void SheetPainter::Add(const WorldLabel& label, const Quaternion& facing) {
+  Matrix4x4 place = label.GetTransform().LocalToWorld();
+  if (label.facesCamera) place = Matrix4x4::Place(PositionOf(place), facing, ScaleOf(place));
+  const float pixels = label.fontSize * PixelsPerUnit(place);
   if (pixels < kSmallestText / 2) return;
-  // Dark edges, to be read before any background.
-  for (const Vector2 way : {Vector2{-1, -1}, {-1, 1}, {1, 1}, {1, -1}}) {
-    if (pixels < kSmallestWithEdges) break;
-    const Vector3 aside{way.x / scale, way.y / scale, 0};
-    const auto moved = place * Matrix4x4::Place(aside, Quaternion::identity, Vector3::one);
-    AddText(label, {moved, Color{0, 0, 0, label.alpha / 2}});
-  }
-  AddText(label, {place, Color{1, 1, 1, label.alpha}});
+  AddText(
+      label,
+      {.place = place, .tint = {1, 1, 1, label.alpha}, .hasEdges = pixels >= kSmallestWithEdges});
 }
 
 void SheetPainter::Add(const Graphic& graphic, const Manner& manner) {
@@ -192,24 +189,30 @@ void SheetPainter::AddPolygon(std::span<const Vector2> corners, const Rect& room
                               const Cover& cover, const Color& color, const Manner& manner) {
   const Color32 shown = ToColor32(color * manner.tint);
   if (shown.a == 0 || room.width <= 0 || room.height <= 0) return;
-  if (runs_.empty() || runs_.back().texture != cover.texture) runs_.push_back({cover.texture, 0});
+  if (runs_.empty() || runs_.back().texture != cover.texture ||
+      runs_.back().hasEdges != manner.hasEdges) {
+    runs_.push_back({cover.texture, manner.hasEdges, 0});
+  }
 
+  const Matrix4x4& m = manner.place;
+  const Vector3 right{m(0, 0), m(1, 0), m(2, 0)}, up{m(0, 1), m(1, 1), m(2, 1)};
+  const Vector3 origin{m(0, 3), m(1, 3), m(2, 3)};
+  const Vector2 onCover{cover.part.width / room.width, cover.part.height / room.height};
   const auto first = static_cast<unsigned>(vertices_.size());
   for (const Vector2 corner : corners) {
-    const Vector2 share{(corner.x - room.x) / room.width, (corner.y - room.y) / room.height};
-    Vertex vertex{TransformPoint(manner.place, {corner.x, corner.y, 0}),
-                  cover.part.Min() + Scale(share, cover.part.Size()),
-                  shown,
-                  {1, 1, 1, 1}};
+    Vertex& vertex = vertices_.emplace_back();
+    vertex.position = right * corner.x + up * corner.y + origin;
+    vertex.uv = cover.part.Min() + Scale(corner - room.Min(), onCover);
+    vertex.color = shown;
+    vertex.inside = {1, 1, 1, 1};
     if (manner.clip) {
       const Vector3 at = TransformPoint(manner.intoClip, {corner.x, corner.y, 0});
       const Vector2 min = manner.clip->Min(), max = manner.clip->Max();
       vertex.inside = {at.x - min.x, at.y - min.y, max.x - at.x, max.y - at.y};
     }
-    vertices_.push_back(vertex);
   }
   for (unsigned last = first + 2; last < vertices_.size(); ++last) {
-    corners_.insert(corners_.end(), {first, last - 1, last});
+    for (const unsigned corner : {first, last - 1, last}) corners_.push_back(corner);
   }
   runs_.back().end = corners_.size();
 }
@@ -252,8 +255,13 @@ void SheetPainter::Paint() {
   std::size_t first = 0;
   for (const Run& run : runs_) {
     glBindTexture(GL_TEXTURE_2D, run.texture);
-    glDrawElements(GL_TRIANGLES, static_cast<int>(run.end - first), GL_UNSIGNED_INT,
-                   reinterpret_cast<const void*>(first * sizeof(unsigned)));
+    const auto draw = [&](Vector2 edge, int copies) {
+      program.Set("edge", edge);
+      glDrawElementsInstanced(GL_TRIANGLES, static_cast<int>(run.end - first), GL_UNSIGNED_INT,
+                              reinterpret_cast<const void*>(first * sizeof(unsigned)), copies);
+    };
+    if (run.hasEdges) draw({2 / pixelSize_.x, 2 / pixelSize_.y}, 4);
+    draw({}, 1);
     first = run.end;
   }
   glDisable(GL_BLEND);

@@ -18,7 +18,8 @@ class SheetPainter {
   void Begin(const Matrix4x4& ontoPicture, Vector2 pixelSize, bool isFlat);
 
   void Add(const Canvas& canvas);
-  void Add(const WorldLabel& label);
+  /// What is turned like `facing` faces the camera.
+  void Add(const WorldLabel& label, const Quaternion& facing);
   void Paint();
 
  private:
@@ -31,6 +32,7 @@ class SheetPainter {
   /// Triangles that show the same texture.
   struct Run {
     unsigned texture;
+    bool hasEdges;
     std::size_t end;  // of their corners
   };
   /// Where and how something is drawn.
@@ -39,6 +41,7 @@ class SheetPainter {
     Color tint;
     std::optional<Rect> clip = {};
     Matrix4x4 intoClip = {};
+    bool hasEdges = false;  // dark ones, to be read before any background
   };
   /// What covers an area: a texture, or a part of it.
   struct Cover {

@@ -11,33 +11,40 @@ Bounds SkinnedMeshRenderer::GetBounds() const {
   return {middle, Vector3::one * reach};
 }
 
-/// From afar, small bones stay with bigger ones.
-int SkinnedMeshRenderer::AddBones(SurfaceList& list) const {
-  constexpr float kFar = 10;  // metres
+void SkinnedMeshRenderer::PlaceBones(const Vector3& eye) const {
+  const Mesh& mesh = *sharedMesh;
   const Matrix4x4& place = GetTransform().LocalToWorld();
-  const bool isFar = Distance(PositionOf(place), list.Eye()) > kFar;
-  const auto& leaders = sharedMesh->LeadingBones();
-  static std::vector<Matrix4x4> places;
-  places.assign(sharedMesh->intoBones.size(), place);
+  const Matrix4x4 intoOwn = Inverse(place);
+  const bool isFar = Distance(PositionOf(place), eye) > kFar;
+  const auto& leaders = mesh.LeadingBones();
   const auto follows = [&](std::size_t i) { return isFar && leaders[i] != static_cast<int>(i); };
-  for (std::size_t i = 0; i < std::min(places.size(), bones.size()); ++i) {
+  const auto rows = placed_.Rewrite(mesh.intoBones.size());
+  for (std::size_t i = 0; i < rows.size(); ++i) {
     if (follows(i)) continue;
-    const Transform* bone = bones[i].Get();
-    if (bone) places[i] = bone->LocalToWorld() * sharedMesh->intoBones[i];
+    const Transform* bone = i < bones.size() ? bones[i].Get() : nullptr;
+    rows[i] =
+        RowsOf(bone ? intoOwn * bone->LocalToWorld() * mesh.intoBones[i] : Matrix4x4::identity);
   }
-  for (std::size_t i = 0; i < places.size(); ++i) {
-    if (follows(i)) places[i] = places[leaders[i]];
+  for (std::size_t i = 0; i < rows.size(); ++i) {
+    if (follows(i)) rows[i] = rows[leaders[i]];
   }
-  return list.AddBones(*this, places);
 }
 
 void SkinnedMeshRenderer::Show(SurfaceList& list) const {
-  if (!sharedMesh) return;
-  const Matrix4x4& place = GetTransform().LocalToWorld();
-  int first = list.FirstBoneOf(*this);
-  if (first == SurfaceList::kNoBones) first = AddBones(list);
-  for (std::size_t part = 0; part <= sharedMesh->parts.size(); ++part) {
-    list.Add(*sharedMesh, part, MaterialOf(part), place, first);
+  const Mesh* mesh = sharedMesh.Get();
+  if (!mesh) return;
+  const auto beat = HeldSince();
+  const bool isPlaced = beat ? beat == placedAt_ : list.Picture() == placedIn_;
+  if (!isPlaced || placedFor_ != mesh->Id() || placed_.Count() != mesh->intoBones.size()) {
+    PlaceBones(list.Eye());
+    placedFor_ = mesh->Id();
+    placedAt_ = beat;
+    placedIn_ = list.Picture();
+  }
+  const Matrix4x4 place = Place();
+  const int first = placed_.Count() > 0 ? placed_.First() : SurfaceList::kNoBones;
+  for (std::size_t part = 0; part <= mesh->parts.size(); ++part) {
+    list.Add(*mesh, part, MaterialOf(part), place, first);
   }
 }
 

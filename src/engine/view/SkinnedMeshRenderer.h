@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/scene/Mesh.h"
 #include "engine/scene/Transform.h"
+#include "engine/view/BoneStore.h"
 #include "engine/view/Renderer.h"
 
 namespace engine {
@@ -8,6 +9,9 @@ namespace engine {
 /// Shows a mesh that hangs on bones and moves with them.
 class SkinnedMeshRenderer : public Renderer {
  public:
+  /// From farther away, in metres, small bones stay with bigger ones: fingers with their hand.
+  static constexpr float kFar = 10;
+
   Ref<Mesh> sharedMesh;
   /// One for each bone that the mesh was made for. What hangs on a missing one stays with this
   /// object.
@@ -19,7 +23,12 @@ class SkinnedMeshRenderer : public Renderer {
 
  private:
   void Show(SurfaceList& list) const override;
-  int AddBones(SurfaceList& list) const;
+  void PlaceBones(const Vector3& eye) const;
+
+  mutable BoneStore placed_;                      // in its own space
+  mutable ObjectId placedFor_;                    // that mesh
+  mutable std::optional<std::int64_t> placedAt_;  // that beat
+  mutable std::int64_t placedIn_ = -1;            // that picture
 };
 BOOST_DESCRIBE_STRUCT(SkinnedMeshRenderer, (Renderer), (sharedMesh, bones, rootBone))
 

@@ -28,61 +28,53 @@ std::size_t SurfaceList::HashOfKind::operator()(const Kind& kind) const {
   return hash;
 }
 
-SurfaceList::Rows SurfaceList::RowsOf(const Matrix4x4& m) {
-  const auto row = [&m](int i) { return Vector4{m(i, 0), m(i, 1), m(i, 2), m(i, 3)}; };
-  return {row(0), row(1), row(2)};
-}
-
-void SurfaceList::Begin(const Transform& camera) {
+void SurfaceList::Begin(const Transform& camera, std::int64_t picture) {
+  picture_ = picture;
   eye_ = camera.Position();
   facing_ = camera.Rotation();
   // The room is kept for those kinds that come again.
   std::erase_if(solid_, [](const auto& entry) { return entry.second.empty(); });
   for (auto& [kind, surfaces] : solid_) surfaces.clear();
   clear_.clear();
+  looks_.clear();
 }
 
-void SurfaceList::ForgetBones() {
-  bones_.clear();
-  firstBones_.clear();
+SurfaceList::Look SurfaceList::Read(const Material& material) {
+  Look look;
+  Kind& kind = look.kind;
+  kind.isLit = !material.shader.starts_with("Unlit");
+  kind.texture = material.FindTexture("_MainTex");
+  if (!kind.texture) kind.texture = material.FindTexture("_BaseMap");
+  kind.isLinear = IsOn(material, "_LINEAR");
+  kind.isWaveform = material.shader == "Unlit/WaveformVisualizer";
+  if (kind.isWaveform) kind.texture = material.FindTexture("_WaveformTex");
+  look.color = material.ColorOr("_Color", material.ColorOr("_BaseColor", Color::white));
+  if (IsOn(material, "_EMISSION")) {
+    kind.glow = material.FindTexture("_EmissionMap");
+    look.glow = material.ColorOr("_EmissionColor", kind.glow ? Color::white : Color::clear);
+  }
+  look.textureOffset = material.textureOffset;
+  look.isClear = IsOn(material, "_TRANSPARENT");
+  return look;
 }
 
-int SurfaceList::FirstBoneOf(const Component& owner) const {
-  const auto known = firstBones_.find(&owner);
-  return known == firstBones_.end() ? kNoBones : known->second;
-}
-
-int SurfaceList::AddBones(const Component& owner, const std::vector<Matrix4x4>& places) {
-  if (places.empty()) return kNoBones;
-  const int first = static_cast<int>(bones_.size());
-  for (const Matrix4x4& place : places) bones_.push_back(RowsOf(place));
-  return firstBones_[&owner] = first;
+const SurfaceList::Look& SurfaceList::LookOf(const Material* material) {
+  const auto [entry, isNew] = looks_.try_emplace(material);
+  if (isNew && material) entry->second = Read(*material);
+  return entry->second;
 }
 
 void SurfaceList::Add(const Mesh& mesh, std::size_t part, const Material* material,
                       const Matrix4x4& place, int firstBone, const Color& tint) {
-  Kind kind{&mesh, part, nullptr, nullptr, true, Mirrors(place), firstBone != kNoBones,
-            false, false};
-  Surface surface{RowsOf(place), tint, Color::clear, {}};
-  bool isClear = false;
-  if (material) {
-    kind.isLit = !material->shader.starts_with("Unlit");
-    kind.texture = material->FindTexture("_MainTex");
-    if (!kind.texture) kind.texture = material->FindTexture("_BaseMap");
-    kind.isLinear = IsOn(*material, "_LINEAR");
-    kind.isWaveform = material->shader == "Unlit/WaveformVisualizer";
-    if (kind.isWaveform) kind.texture = material->FindTexture("_WaveformTex");
-    surface.color =
-        tint * material->ColorOr("_Color", material->ColorOr("_BaseColor", Color::white));
-    if (IsOn(*material, "_EMISSION")) {
-      kind.glow = material->FindTexture("_EmissionMap");
-      surface.glow = material->ColorOr("_EmissionColor", kind.glow ? Color::white : Color::clear);
-    }
-    surface.textureOffset = material->textureOffset;
-    isClear = IsOn(*material, "_TRANSPARENT");
-  }
+  const Look& look = LookOf(material);
+  Kind kind = look.kind;
+  kind.mesh = &mesh;
+  kind.part = part;
+  kind.isMirrored = Mirrors(place);
+  kind.hasBones = firstBone != kNoBones;
+  Surface surface{RowsOf(place), tint * look.color, look.glow, look.textureOffset};
   surface.glow.a = static_cast<float>(firstBone);
-  if (isClear || surface.color.a < 1) {
+  if (look.isClear || surface.color.a < 1) {
     const float distance = Distance(eye_, PositionOf(place));
     clear_.push_back({kind, distance, surface});
   } else {

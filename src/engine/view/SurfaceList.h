@@ -1,5 +1,5 @@
 #pragma once
-#include <array>
+#include <cstdint>
 #include <unordered_map>
 #include <vector>
 
@@ -8,6 +8,7 @@
 #include "engine/media/Material.h"
 #include "engine/scene/Mesh.h"
 #include "engine/scene/Transform.h"
+#include "engine/view/BoneStore.h"
 
 namespace engine {
 
@@ -16,21 +17,17 @@ class SurfaceList {
  public:
   static constexpr int kNoBones = -1;
 
-  /// Empties the list, for a camera that stands there. Bones are kept until ForgetBones().
-  void Begin(const Transform& camera);
-  void ForgetBones();
+  /// Empties the list, for a camera that stands there. Each picture has a number of its own.
+  void Begin(const Transform& camera, std::int64_t picture);
 
+  std::int64_t Picture() const { return picture_; }
   const Vector3& Eye() const { return eye_; }
   /// What is turned like this faces the camera.
   const Quaternion& Facing() const { return facing_; }
 
+  /// Bones are in the BoneStore, and move the mesh before the place does.
   void Add(const Mesh& mesh, std::size_t part, const Material* material, const Matrix4x4& place,
            int firstBone = kNoBones, const Color& tint = Color::white);
-
-  /// The number of somebody's first bone; none if they have not been added yet.
-  int FirstBoneOf(const Component& owner) const;
-  /// Where his bones take what hangs on them. Returns the number of the first.
-  int AddBones(const Component& owner, const std::vector<Matrix4x4>& places);
 
   // For who draws it.
 
@@ -46,10 +43,8 @@ class SurfaceList {
 
     friend bool operator==(const Kind&, const Kind&) = default;
   };
-  /// The upper three rows of a matrix.
-  using Rows = std::array<Vector4, 3>;
   struct Surface {
-    Rows place;
+    MatrixRows place;
     Color color;
     Color glow;  // in place of alpha, the number of the first bone
     Vector2 textureOffset;
@@ -67,17 +62,25 @@ class SurfaceList {
   const SolidSurfaces& Solid() const { return solid_; }
   /// What can be seen through, the farthest first.
   const std::vector<ClearSurface>& Clear();
-  const std::vector<Rows>& Bones() const { return bones_; }
 
  private:
-  static Rows RowsOf(const Matrix4x4& m);
+  /// What a material says, as drawing needs it.
+  struct Look {
+    Kind kind{.isLit = true};
+    Color color = Color::white;
+    Color glow = Color::clear;
+    Vector2 textureOffset;
+    bool isClear = false;
+  };
+  static Look Read(const Material& material);
+  const Look& LookOf(const Material* material);
 
+  std::int64_t picture_ = 0;
   Vector3 eye_;
   Quaternion facing_;
   SolidSurfaces solid_;
   std::vector<ClearSurface> clear_;
-  std::vector<Rows> bones_;
-  std::unordered_map<const Component*, int> firstBones_;
+  std::unordered_map<const Material*, Look> looks_;  // each is read once a picture
 };
 
 }  // namespace engine

@@ -71,14 +71,18 @@ flat out vec3 ownGlow;
 void main() {
   vec4 x = row0, y = row1, z = row2;
 #ifdef BONES
-  x = y = z = vec4(0);
+  mat4 bone = mat4(0);  // a row in each column
+  bone[3].w = 1.0;
   for (int i = 0; i < 4; ++i) {
-    int bone = int(glow.a) + int(bones[i]);
-    ivec2 at = ivec2(bone % BONES * 3, bone / BONES);
-    x += texelFetch(texture2, at, 0) * weights[i];
-    y += texelFetch(texture2, at + ivec2(1, 0), 0) * weights[i];
-    z += texelFetch(texture2, at + ivec2(2, 0), 0) * weights[i];
+    int number = int(glow.a) + int(bones[i]);
+    ivec2 at = ivec2(number % BONES * 3, number / BONES);
+    bone[0] += texelFetch(texture2, at, 0) * weights[i];
+    bone[1] += texelFetch(texture2, at + ivec2(1, 0), 0) * weights[i];
+    bone[2] += texelFetch(texture2, at + ivec2(2, 0), 0) * weights[i];
   }
+  x = bone * x;
+  y = bone * y;
+  z = bone * z;
 #endif
   vec4 place = vec4(position, 1);
   worldPosition = vec3(dot(x, place), dot(y, place), dot(z, place));
@@ -192,8 +196,6 @@ void main() {
 }
 )";
 
-constexpr int kBonesInRow = 256;  // of their texture, which has a texel for each row of a matrix
-
 /// Shadows need no colours, only how far things are.
 enum class Pass { Shadow, Solid, Clear };
 
@@ -206,7 +208,7 @@ Program MakeProgram(const SurfaceList::Kind& kind, Pass pass) {
   if (kind.isWaveform) lines += "#define WAVEFORM\n";
   if (kind.texture && pass == Pass::Solid) lines += "#define HOLES\n";
   if (kind.glow) lines += "#define GLOW_TEXTURED\n";
-  if (kind.hasBones) lines += "#define BONES " + std::to_string(kBonesInRow) + '\n';
+  if (kind.hasBones) lines += "#define BONES " + std::to_string(BoneStore::kBonesInRow) + '\n';
   return {lines, kSurfaceVertex, pass == Pass::Shadow ? "void main() {}" : kSurfaceFragment};
 }
 
@@ -292,14 +294,18 @@ void BindBones() {
   BindTexture(2, texture);
 }
 
-void SendBones(const std::vector<SurfaceList::Rows>& bones) {
-  if (bones.empty()) return;
+/// Their texture has a texel for each row of a matrix.
+void SendBones() {
+  if (!BoneStore::TakeChange()) return;
+  constexpr int kWidth = BoneStore::kBonesInRow * 3;
+  const auto& bones = BoneStore::All();
+  const int height = static_cast<int>(bones.size()) / BoneStore::kBonesInRow;
   BindBones();
-  auto rows = bones;
-  const auto height = (bones.size() + kBonesInRow - 1) / kBonesInRow;
-  rows.resize(height * kBonesInRow);
-  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, kBonesInRow * 3, static_cast<int>(height), 0, GL_RGBA,
-               GL_FLOAT, rows.data());
+  static int room = 0;
+  if (std::exchange(room, height) == height) {
+    return glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, kWidth, height, GL_RGBA, GL_FLOAT, bones.data());
+  }
+  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, kWidth, height, 0, GL_RGBA, GL_FLOAT, bones.data());
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
 }
@@ -385,7 +391,7 @@ void DrawSky(const Material* sky) {
 
 void SurfacePainter::PaintShadow(const Matrix4x4& ontoShadow, const SurfaceList& list) {
   Send({.ontoPicture = ontoShadow});
-  SendBones(list.Bones());
+  SendBones();
   SunShadow::Begin();
   glEnable(GL_POLYGON_OFFSET_FILL);
   glPolygonOffset(2, 4);
@@ -397,7 +403,7 @@ void SurfacePainter::Paint(const Camera& camera, SurfaceList& list) {
   const Atmosphere& air = Atmosphere::Current();
   const Material* sky = air.skyMaterial.Get();
   Send(SceneOf(camera, air, sky));
-  SendBones(list.Bones());
+  SendBones();
   if (SunShadow::Sun()) BindTexture(3, SunShadow::Texture());
   DrawSolid(list, Pass::Solid);
   if (camera.clear == CameraClear::Sky) DrawSky(sky);

@@ -32,18 +32,6 @@ void Tell(Event<Args...>& event, Args... args) {
   Guarded("A listener to the drawing failed", nullptr, [&] { event.Raise(args...); });
 }
 
-std::vector<Renderer*> SeenBy(const Camera& camera, const Matrix4x4& ontoPicture) {
-  const Frustum frustum(ontoPicture);
-  std::vector<Renderer*> seen;
-  std::ranges::copy_if(Renderer::All(), std::back_inserter(seen), [&](const Renderer* renderer) {
-    return camera.layers.Has(renderer->Owner().layer) && frustum.Sees(renderer->GetBounds());
-  });
-  return seen;
-}
-std::vector<Renderer*> SeenBy(const Camera& camera) {
-  return SeenBy(camera, camera.Projection() * camera.View());
-}
-
 /// Those that draw textures first: others may see these.
 std::vector<Ref<Camera>> CamerasInOrder() {
   auto all = Camera::All();
@@ -82,26 +70,30 @@ void DrawSheets(const Camera& camera) {
   static SheetPainter painter;
   painter.Begin(camera.Projection() * camera.View(), camera.PixelSize(), false);
   struct Sheet {
-    const Component* component;
+    const Canvas* canvas;
+    const WorldLabel* label;
     float distance;
   };
   std::vector<Sheet> sheets;
-  const auto add = [&](const Component& component) {
+  const Vector3 eye = camera.GetTransform().Position();
+  const auto add = [&](const Component& component, Sheet sheet) {
     if (!camera.layers.Has(component.Owner().layer)) return;
-    const Vector3 place = component.GetTransform().Position();
-    sheets.push_back({&component, Distance(place, camera.GetTransform().Position())});
+    sheet.distance = Distance(component.GetTransform().Position(), eye);
+    sheets.push_back(sheet);
   };
   for (const Canvas* canvas : Canvas::All()) {
     const bool isInWorld = canvas->renderMode == RenderMode::World;
-    if (isInWorld || (!canvas->IsOverlay() && canvas->camera == &camera)) add(*canvas);
+    const bool isBefore = !canvas->IsOverlay() && canvas->camera == &camera;
+    if (isInWorld || isBefore) add(*canvas, {.canvas = canvas});
   }
-  for (const WorldLabel* label : WorldLabel::All()) add(*label);
+  for (const WorldLabel* label : WorldLabel::All()) add(*label, {.label = label});
   std::ranges::stable_sort(sheets, std::ranges::greater(), &Sheet::distance);
+  const Quaternion facing = camera.GetTransform().Rotation();
   for (const Sheet& sheet : sheets) {
-    if (const auto* canvas = dynamic_cast<const Canvas*>(sheet.component)) {
-      painter.Add(*canvas);
+    if (sheet.canvas) {
+      painter.Add(*sheet.canvas);
     } else {
-      painter.Add(dynamic_cast<const WorldLabel&>(*sheet.component));
+      painter.Add(*sheet.label, facing);
     }
   }
   painter.Paint();
@@ -130,6 +122,30 @@ void Check() {
 
 }  // namespace
 
+/// What matters to a camera's picture.
+struct View::Sight {
+  std::vector<Renderer*> seen;
+  std::optional<Matrix4x4> ontoShadow;  // none without a sun
+  std::vector<Renderer*> shading;
+};
+
+View::Sight View::Look(const Camera& camera, bool withShadows) {
+  Sight sight;
+  const Frustum picture(camera.Projection() * camera.View());
+  std::optional<Frustum> shadow;
+  if (const Light* sun = withShadows ? SunShadow::Sun() : nullptr) {
+    sight.ontoShadow = SunShadow::OntoPicture(*sun, camera);
+    shadow.emplace(*sight.ontoShadow);
+  }
+  for (Renderer* renderer : Renderer::All()) {
+    if (!camera.layers.Has(renderer->Owner().layer)) continue;
+    const Bounds bounds = renderer->DrawnBounds();
+    if (picture.Sees(bounds)) sight.seen.push_back(renderer);
+    if (shadow && shadow->Sees(bounds)) sight.shading.push_back(renderer);
+  }
+  return sight;
+}
+
 Event<>& View::OnBeginFrame() {
   static auto* event = new Event<>;
   return *event;
@@ -153,9 +169,9 @@ void View::LiveFrame(bool isDrawn) {
   for (const Ref<Camera>& camera : CamerasInOrder()) {
     Tell(OnBeginCamera(), camera);
     if (!camera) continue;
-    const auto seen = SeenBy(*camera);
-    for (Renderer* renderer : seen) renderer->isSeen_ = true;
-    draw([&] { DrawCamera(*camera, seen); });
+    const Sight sight = Look(*camera, isDrawn);
+    for (Renderer* renderer : sight.seen) renderer->isSeen_ = true;
+    draw([&] { DrawCamera(*camera, sight); });
   }
   draw(DrawOverlays);
   Tell(OnEndFrame());
@@ -193,7 +209,7 @@ Picture View::TakePicture() {
 
 void View::Draw(const Camera& camera) {
   Prepare(false);
-  DrawCamera(camera, SeenBy(camera));
+  DrawCamera(camera, Look(camera, true));
 }
 
 void View::ReadBack(Texture& target) {
@@ -202,23 +218,22 @@ void View::ReadBack(Texture& target) {
   target.SetPixels(DrawingBoard::Read(texture, target.Width(), target.Height()).pixels);
 }
 
-void View::DrawCamera(const Camera& camera, const std::vector<Renderer*>& seen) {
+void View::DrawCamera(const Camera& camera, const Sight& sight) {
   const Vector2 size = camera.PixelSize();
   if (size.x < 1 || size.y < 1) return;
-  static SurfaceList list;
-  list.ForgetBones();
-  const auto fill = [&](const std::vector<Renderer*>& renderers) {
-    list.Begin(camera.GetTransform());
-    for (const Renderer* renderer : renderers) renderer->Show(list);
+  static SurfaceList list, shadowList;
+  static std::int64_t pictures = 0;
+  ++pictures;
+  const auto fill = [&](SurfaceList& surfaces, const std::vector<Renderer*>& renderers) {
+    surfaces.Begin(camera.GetTransform(), pictures);
+    for (const Renderer* renderer : renderers) renderer->Show(surfaces);
   };
-  if (const Light* sun = SunShadow::Sun()) {
-    const Matrix4x4 ontoShadow = SunShadow::OntoPicture(*sun, camera);
-    fill(SeenBy(camera, ontoShadow));
-    SurfacePainter::PaintShadow(ontoShadow, list);
-  }
+  // Both before anything is drawn, so that the bones are sent once.
+  fill(list, sight.seen);
+  fill(shadowList, sight.shading);
+  if (sight.ontoShadow) SurfacePainter::PaintShadow(*sight.ontoShadow, shadowList);
   DrawingBoard::Use(static_cast<int>(size.x), static_cast<int>(size.y));
   Clear(camera);
-  fill(seen);
   SurfacePainter::Paint(camera, list);
   DrawSheets(camera);
   if (camera.target) DrawingBoard::CopyTo(GpuTextures::ToDrawOn(*camera.target));

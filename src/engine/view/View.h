@@ -7,7 +7,6 @@
 namespace engine {
 
 class Camera;
-class Renderer;
 class Texture;
 
 /// What the cameras see, with the screens before it. Each frame shows it in the window. Without a
@@ -33,7 +32,10 @@ class View {
   static void DrawFrame();
   static void LiveFrame(bool isDrawn);
   static void TellWhoIsVisible();
-  static void DrawCamera(const Camera& camera, const std::vector<Renderer*>& seen);
+
+  struct Sight;
+  static Sight Look(const Camera& camera, bool withShadows);
+  static void DrawCamera(const Camera& camera, const Sight& sight);
 };
 
 }  // namespace engine

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/animation/AnimationTypes.h"
+#include "engine/scene/Pace.h"
 #include "engine/scene/Types.h"
 #include "engine/testing/TestWorld.h"
 
@@ -106,7 +107,9 @@ TEST_F(AnimatorTest, BlendsFromStateToStateWhenTheConditionsHold) {
 TEST_F(AnimatorTest, SomebodyFarAwayMovesAsFarInFewerSteps) {
   const auto& near = MakeGuard();
   auto& far = MakeGuard();
-  far.stride = 4;
+  far.Owner().Add<Pace>().stride = 4;
+  far.SetEnabled(false);
+  far.SetEnabled(true);
   int steps = 0;
   for (int i = 0; i < 60; ++i) {
     const float before = far.CurrentState().normalizedTime;

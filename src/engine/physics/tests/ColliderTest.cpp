@@ -1,4 +1,5 @@
 #include "engine/physics/tests/PhysicsTest.h"
+#include "engine/scene/Pace.h"
 #include "engine/scene/Types.h"
 
 namespace engine {
@@ -60,6 +61,24 @@ TEST_F(ColliderTest, WildSizesStayShapes) {
     Physics::RaycastAll({0, 10, 0}, {0, -1, 0});
     EXPECT_TRUE(IsNumber(box.GetTransform().Position())) << size;
     DestroyNow(&box.Owner());
+  }
+}
+
+TEST_F(ColliderTest, BelowASlowedPaceItCatchesUpAtTheNextBeat) {
+  for (const bool hasBody : {false, true}) {
+    auto& pace = At<Pace>({0, 0, 5});
+    pace.Owner().Add<BoxCollider>();
+    if (hasBody) pace.Owner().Add<Rigidbody>().isKinematic = true;
+    pace.stride = 0;
+    world.Frames(3);
+    pace.GetTransform().SetPosition({0, 0, 8});
+    world.Frames(3);
+    EXPECT_EQ(pace.GetTransform().Position().z, 8);
+    EXPECT_NEAR(Physics::Raycast({}, Vector3::forward).value().distance, 4.5, 0.05);
+    pace.stride = 3;
+    world.Frames(4);
+    EXPECT_NEAR(Physics::Raycast({}, Vector3::forward).value().distance, 7.5, 0.05);
+    DestroyNow(&pace.Owner());
   }
 }
 

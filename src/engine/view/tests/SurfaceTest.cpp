@@ -1,3 +1,4 @@
+#include "engine/scene/Pace.h"
 #include "engine/view/Light.h"
 #include "engine/view/LineRenderer.h"
 #include "engine/view/SkinnedMeshRenderer.h"
@@ -200,6 +201,40 @@ TEST_F(ViewTest, AMeshOnBonesThrowsAShadowInTheFirstPictureToo) {
   Look();
   EXPECT_GT(At(2, 0).g, 90);
   EXPECT_THAT(At(4, 0), IsColor(Color::black));
+}
+
+TEST_F(ViewTest, WhatIsSlowedGoesOnAsOnePieceAndTakesItsNewPoseAtTheNextBeat) {
+  auto& pace = world.Add<Pace>("Figure");
+  Transform& figure = pace.GetTransform();
+  auto& head = SceneObject::Make("Head", &figure).Add<MeshRenderer>();
+  head.mesh = Assets::Load<Mesh>("meshes/Quad");
+  auto& arm = SceneObject::Make("Arm", &figure).Add<SkinnedMeshRenderer>();
+  arm.sharedMesh = head.mesh;
+  arm.sharedMesh->intoBones = {Matrix4x4::identity};
+  arm.bones = {&SceneObject::Make("Bone", &figure).GetTransform()};
+  for (Renderer* part : Renderer::All()) part->OwnMaterial().shader = "Unlit";
+  const auto pose = [&](float reach) {
+    head.GetTransform().SetLocalPosition({0, reach, 0});
+    arm.bones[0]->SetLocalPosition({reach, 0, 0});
+  };
+  const auto isDrawnAt = [&](float x, float y) { return At(x, y).r > 200; };
+  pose(2);
+  pace.stride = 0;
+  world.Frames();
+  Look();
+
+  pose(4);
+  figure.SetPositionAndRotation({-3, 0, 0}, Quaternion::Euler(0, 0, 90));
+  world.Frames();
+  Look();
+  EXPECT_TRUE(isDrawnAt(-5, 0) && isDrawnAt(-3, 2));
+  EXPECT_FALSE(isDrawnAt(-7, 0) || isDrawnAt(-3, 4));
+
+  pace.stride = 2;
+  world.Frames(2);
+  Look();
+  EXPECT_TRUE(isDrawnAt(-7, 0) && isDrawnAt(-3, 4));
+  EXPECT_FALSE(isDrawnAt(-5, 0) || isDrawnAt(-3, 2));
 }
 
 TEST_F(ViewTest, ALineLeadsFromPointToPoint) {
