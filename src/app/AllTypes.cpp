@@ -5,6 +5,7 @@
 #include "app/Guest.h"
 #include "app/Journal.h"
 #include "app/PlayerAvatar.h"
+#include "app/PlayerControls.h"
 #include "app/Presence.h"
 #include "app/SceneComponents.h"
 #include "app/Wanderer.h"
@@ -24,8 +25,10 @@
 #include "games/GamesTypes.h"
 #include "map/MapTypes.h"
 #include "player/PlayerTypes.h"
+#include "player/building/BuildingTypes.h"
 #include "player/input/PlayerInputTypes.h"
 #include "player/interaction/InteractionTypes.h"
+#include "player/touch/TouchTypes.h"
 #include "quellin/bridge/BridgeTypes.h"
 #include "quellin/periphery/server/ServerTypes.h"
 #include "rooms/RoomsTypes.h"
@@ -56,6 +59,8 @@ void RegisterAllTypes() {
   player::RegisterPlayerTypes();
   player::input::RegisterPlayerInputTypes();
   player::interaction::RegisterInteractionTypes();
+  player::touch::RegisterTouchTypes();
+  player::building::RegisterBuildingTypes();
   ui::widgets::RegisterWidgetTypes();
   session::RegisterSessionTypes();
   session::account::RegisterAccountTypes();
@@ -75,6 +80,7 @@ void RegisterAllTypes() {
   rooms::RegisterRoomsTypes();
   templates::RegisterTemplates();
   RegisterSceneComponents();
+  RegisterPlayerControls();
   engine::Types::Add<AssistantTools>();
   engine::Types::Add<Company>();
   engine::Types::Add<Guest>();

@@ -6,20 +6,37 @@
 #include "engine/input/Input.h"
 #include "engine/input/Mouse.h"
 #include "engine/loop/Clock.h"
+#include "engine/platform/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Numbers.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
+#include "player/ZevPawnInput.h"
+#include "player/input/CameraZoom.h"
+#include "player/interaction/InputLocks.h"
 
 namespace zevrin::app {
 
 using engine::Camera, engine::Cursor, engine::CursorLock, engine::MouseButton;
+using player::interaction::LockInputManager;
+
+void OpenScreen::WhenEnabled() {
+  LockInputManager::Register(&Owner());
+}
+
+void OpenScreen::WhenDisabled() {
+  LockInputManager::Unregister(&Owner());
+}
 
 void PlayerKeys::EachFrame() {
-  const bool isFree = !engine::InputField::Focused() && OpenScreen::All().empty();
-  Owner().Get<engine::PlayerInput>()->SetEnabled(isFree);
+  const bool isFree = engine::Application::HasFocus() && !engine::InputField::Focused() &&
+                      !LockInputManager::LatestRequester();
+  auto& input = *Owner().Get<player::ZevPawnInput>();
+  if (input.isActive != isFree) input.LockInput(!isFree);
+  if (auto* zoom = Owner().GetDownwards<player::input::BaseCameraZoom>())
+    zoom->AllowInput(isFree && !engine::EventSystem::IsPointerOver());
 }
 
 void DragToLook::EachFrame() {
@@ -79,7 +96,7 @@ void Counter::Add(int amount) {
 
 void RegisterSceneComponents() {
   engine::Types::Add<OpenScreen>();
-  engine::Types::Add<PlayerKeys>().Requires<engine::PlayerInput>();
+  engine::Types::Add<PlayerKeys>().Requires<player::ZevPawnInput>();
   engine::Types::Add<Companion>();
   engine::Types::Add<DragToLook>();
   engine::Types::Add<FacesCamera>();

@@ -2,8 +2,6 @@
 #include <optional>
 #include <string>
 
-#include "engine/input/PlayerInput.h"
-#include "engine/scene/Listed.h"
 #include "engine/scene/Transform.h"
 #include "engine/scene/Types.h"
 #include "engine/ui/Label.h"
@@ -13,10 +11,16 @@
 namespace zevrin::app {
 
 /// While one is enabled, mouse and keys are for what is on the screen, and the player stands still.
-class OpenScreen : public engine::Listed<OpenScreen> {};
+/// Escape deactivates its object.
+class OpenScreen : public engine::Component {
+ protected:
+  void WhenEnabled() override;
+  void WhenDisabled() override;
+};
 BOOST_DESCRIBE_STRUCT(OpenScreen, (), ())
 
-/// Leaves the keys of the player on its object to text fields while he writes, and to open screens.
+/// Leaves the keys of the player on its object to text fields while he writes, to open screens and
+/// to other windows; and the wheel to what it is over.
 class PlayerKeys : public engine::Component {
  protected:
   void EachFrame() override;

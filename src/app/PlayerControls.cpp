@@ -1,0 +1,105 @@
+#include "app/PlayerControls.h"
+
+#include "app/PlayerAvatar.h"
+#include "engine/input/Input.h"
+#include "engine/input/Touchscreen.h"
+#include "engine/platform/Application.h"
+#include "engine/scene/SceneFile.h"
+#include "engine/ui/InputField.h"
+#include "player/ZevPawnInput.h"
+#include "player/building/PlaceableObjectsManager.h"
+#include "player/input/KeyDownTriggers.h"
+#include "player/interaction/InteractiveObject.h"
+
+namespace zevrin::app {
+
+using engine::Ref;
+using player::building::AvatarObjectsPlacer, player::building::PlaceableObjectsManager;
+using player::interaction::InteractionManager;
+
+namespace {
+
+/// A component of the player's avatar; none while he has none.
+template <class T>
+Ref<T> OfThePlayer() {
+  const auto* avatar = PlayerAvatar::Current ? PlayerAvatar::Current->Avatar() : nullptr;
+  return avatar ? avatar->Owner().GetDownwards<T>() : nullptr;
+}
+
+}  // namespace
+
+void InteractionPrompt::Use() {
+  if (const auto manager = OfThePlayer<InteractionManager>()) manager->InteractWithClosestObject();
+}
+
+void InteractionPrompt::EachFrameLate() {
+  const auto manager = OfThePlayer<InteractionManager>();
+  engine::Component* selected = manager ? manager->ClosestObject() : nullptr;
+  prompt->SetActive(selected != nullptr);
+  if (std::exchange(offered_, selected) == selected || !selected) return;
+  const auto* own = selected->Owner().Get<InteractionHint>();
+  hint->SetText(own ? own->text : usualHint);
+}
+
+void NotWhileWriting::EachFrameLate() {
+  Owner().Get<player::input::GetKeyDownEventTrigger>()->SetEnabled(!engine::InputField::Focused());
+}
+
+void Quitter::Quit() {
+  engine::Application::Quit();
+}
+
+void ForFingers::EachFrame() {
+  const auto* screen = engine::Input::Current<engine::Touchscreen>();
+  if (!screen || screen->Touches().empty()) return;
+  SetEnabled(false);
+  engine::Copy(*Ref(engine::Template(controls)), &GetTransform());
+}
+
+void BuildMode::WhenEnabled() {
+  PlaceableObjectsManager::IsUserFromConfig = true;
+}
+
+void BuildMode::WhenDisabled() {
+  PlaceableObjectsManager::IsUserFromConfig = false;
+}
+
+void BuildMode::Switch() {
+  if (!open_) {
+    open_ = &engine::Copy(*Ref(engine::Template(tools)), &GetTransform());
+  } else if (!open_->GetDownwards<AvatarObjectsPlacer>()->HasPlaceableObject()) {
+    engine::Destroy(open_.Get());
+  }
+}
+
+void BuildersHand::WhenStarted() {
+  auto* placer = Owner().Get<AvatarObjectsPlacer>();
+  OfThePlayer<player::ZevPawnInput>()->buildingBehaviour = placer;
+  placer->EnableObjectsSelect();
+}
+
+void BuildersHand::EachFrame() {
+  constexpr engine::Vector3 kHead{0, 1.5f,
+                                  0};  // inside his own collider, which it then doesn't hit
+  if (const auto pawn = OfThePlayer<player::AbstractPawn>()) {
+    GetTransform().SetPositionAndRotation(pawn->GetTransform().Position() + kHead,
+                                          pawn->LookRotation());
+  }
+}
+
+void BuildersHand::Remove() {
+  if (target_) target_->Get<player::building::PlaceableObject>()->Remove();
+}
+
+void RegisterPlayerControls() {
+  using engine::Types;
+  Types::Add<InteractionHint>();
+  Types::Add<InteractionPrompt>();
+  Types::Add<NotWhileWriting>().Requires<player::input::GetKeyDownEventTrigger>();
+  Types::Add<Quitter>();
+  Types::Add<ForFingers>();
+  Types::Add<BuildMode>();
+  Types::Add<BuildersHand>().Requires<AvatarObjectsPlacer>();
+}
+
+}  // namespace zevrin::app

@@ -1,0 +1,92 @@
+#pragma once
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Types.h"
+#include "engine/ui/LocalizedText.h"
+
+// What lets the player of this program use things, build, touch and leave.
+
+namespace zevrin::app {
+
+/// Beside an InteractiveObject: what using it means, in a word or two.
+class InteractionHint : public engine::Component {
+ public:
+  engine::LocalizedString text;
+};
+BOOST_DESCRIBE_STRUCT(InteractionHint, (), (text))
+
+/// Offers the player the interactive object that he looks at.
+class InteractionPrompt : public engine::Component {
+ public:
+  engine::Ref<engine::SceneObject> prompt;  // active while there is one
+  engine::Ref<engine::LocalizedText> hint;
+  engine::LocalizedString usualHint;  // for one without an InteractionHint
+
+  void Use();
+
+ protected:
+  void EachFrameLate() override;
+
+ private:
+  engine::Ref<engine::Component> offered_;
+};
+BOOST_DESCRIBE_STRUCT(InteractionPrompt, (), (prompt, hint, usualHint, Use))
+
+/// Leaves the key of the trigger on its object to a text field that has the keyboard.
+class NotWhileWriting : public engine::Component {
+ protected:
+  void EachFrameLate() override;
+};
+
+class Quitter : public engine::Component {
+ public:
+  void Quit();
+};
+BOOST_DESCRIBE_STRUCT(Quitter, (), (Quit))
+
+/// Puts a template below its object when a finger first touches the screen.
+class ForFingers : public engine::Component {
+ public:
+  std::string controls;  // its key
+
+ protected:
+  void EachFrame() override;
+};
+BOOST_DESCRIBE_STRUCT(ForFingers, (), (controls))
+
+/// Lets the player build in its space.
+class BuildMode : public engine::Component {
+ public:
+  std::string tools;  // key of the template that is there while he does; it has a BuildersHand
+
+  /// Begins or ends. Not while he holds something.
+  void Switch();
+
+ protected:
+  void WhenEnabled() override;
+  void WhenDisabled() override;
+
+ private:
+  engine::Ref<engine::SceneObject> open_;
+};
+BOOST_DESCRIBE_STRUCT(BuildMode, (), (tools, Switch))
+
+/// Gives the placer on its object to the player: it aims from his head, the way he looks.
+class BuildersHand : public engine::Component {
+ public:
+  /// What Remove() takes away. None: nothing.
+  void SetTarget(engine::Ref<engine::SceneObject> target) { target_ = target; }
+  void ForgetTarget() { target_ = nullptr; }
+  void Remove();
+
+ protected:
+  void WhenStarted() override;
+  void EachFrame() override;
+
+ private:
+  engine::Ref<engine::SceneObject> target_;
+};
+BOOST_DESCRIBE_STRUCT(BuildersHand, (), (SetTarget, ForgetTarget, Remove))
+
+void RegisterPlayerControls();
+
+}  // namespace zevrin::app

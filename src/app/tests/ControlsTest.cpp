@@ -1,0 +1,114 @@
+#include "app/PlayerAvatar.h"
+#include "app/tests/ProgramTest.h"
+#include "engine/input/Cursor.h"
+#include "engine/scene/FindInScenes.h"
+#include "engine/ui/Camera.h"
+#include "player/SittingBehaviour.h"
+#include "player/building/PlaceableObject.h"
+#include "session/ZevConfig.h"
+
+namespace zevrin::app {
+namespace {
+
+using engine::Key, engine::Scenes, engine::Vector2, engine::Vector3;
+
+/// Somebody who has just come to the rooftop.
+struct ControlsTest : ProgramTest {
+  void SetUp() override {
+    Start([] { session::ZevConfig::defaultSceneName = "Rooftop"; });
+    Register();
+    ASSERT_TRUE(Until([] { return IsSeen("Lounge") && !IsSeen("LoadingSheet"); }));
+    world.Frames(2);
+  }
+  void TearDown() override {
+    EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
+    EXPECT_THAT(world.lines.Texts(), testing::Each(testing::Not(testing::HasSubstr(".json: "))));
+  }
+
+  void Hold(Key key, double seconds = 0.05) {
+    devices->keyboard.Press(key);
+    world.Seconds(seconds);
+    devices->keyboard.Release(key);
+    world.Frames(2);
+  }
+  static engine::Transform& Body() { return PlayerAvatar::Current->Avatar()->GetTransform(); }
+};
+
+TEST_F(ControlsTest, APersonSitsDownOnASofaAndGetsUpByWalking) {
+  const auto& sitting = *Body().Owner().Get<player::SittingBehaviour>();
+  EXPECT_FALSE(IsSeen("Offer"));
+  Body().SetPosition({-2.2f, 0, 4.8f});
+  world.Seconds(1);
+  ASSERT_TRUE(IsSeen("Offer"));
+  EXPECT_EQ(Scenes::FindObject("Offer")->GetDownwards<engine::Label>()->text, "Sit down");
+
+  Hold(Key::E);
+  world.Seconds(1);
+  EXPECT_TRUE(sitting.IsSitting());
+  EXPECT_NEAR(Body().Position().z, 5.65, 0.1);
+  Hold(Key::S, 0.3);
+  EXPECT_FALSE(sitting.IsSitting());
+}
+
+TEST_F(ControlsTest, TheWheelBringsTheCameraCloser) {
+  const auto behind = [] {
+    return Body().Position().z - engine::Camera::Main()->GetTransform().Position().z;
+  };
+  EXPECT_NEAR(behind(), 5.5, 0.01);
+  devices->mouse.MoveTo({640, 360});
+  devices->mouse.Turn({0, 2});
+  world.Seconds(1);
+  EXPECT_NEAR(behind(), 3.5, 0.01);
+}
+
+TEST_F(ControlsTest, EscapeClosesAScreenAndOtherwiseOffersToLeave) {
+  Body().SetPosition(Scenes::FindObject("Booking desk")->GetTransform().Position());
+  ASSERT_TRUE(Until([] { return IsSeen("Booking"); }));
+  Hold(Key::Escape);
+  EXPECT_FALSE(IsSeen("Booking") || IsSeen("Leaving"));
+  Hold(Key::Escape);
+  ASSERT_TRUE(IsSeen("Leaving"));
+  const Vector3 place = Body().Position();
+  Hold(Key::D, 0.5);
+  EXPECT_LT(Distance(Body().Position(), place), 0.1);
+  Click("Stay");
+  Hold(Key::D, 0.5);
+  EXPECT_GT(Distance(Body().Position(), place), 1);
+}
+
+TEST_F(ControlsTest, AFingerBringsSticksToWalkWith) {
+  devices->touchscreen.Begin(1, {640, 600});
+  devices->touchscreen.End(1, {640, 600});
+  world.Frames(4);
+  devices->touchscreen.Begin(1, {200, 200});
+  world.Frames();
+  devices->touchscreen.Move(1, {200, 260});
+  world.Seconds(0.5);
+  EXPECT_GT(Body().Position().z, 1);
+}
+
+TEST_F(ControlsTest, APersonPutsACrateOnTheFloorAndTakesItAwayAgain) {
+  using player::building::PlaceableObject;
+  Hold(Key::B);
+  Press(*Scenes::FindObject("Things")->GetTransform().Children().front());
+  world.Frames(2);
+  ASSERT_EQ(engine::Cursor::Lock(), engine::CursorLock::Locked);
+  devices->mouse.MoveBy({150, -300});
+  world.Frames(3);
+  devices->mouse.Press(engine::MouseButton::Left);
+  world.Frames();
+  devices->mouse.Release(engine::MouseButton::Left);
+  world.Frames(3);
+  const engine::Ref crate = engine::FindInScenes<PlaceableObject>();
+  EXPECT_NEAR(crate->GetTransform().Position().y, 0.3, 0.01);
+
+  Hold(Key::Equals);
+  EXPECT_GT(crate->GetTransform().LocalScale().x, 0.62);
+  Hold(Key::Backspace);
+  EXPECT_FALSE(crate);
+  Hold(Key::B);
+  EXPECT_EQ(engine::Cursor::Lock(), engine::CursorLock::None);
+}
+
+}  // namespace
+}  // namespace zevrin::app
