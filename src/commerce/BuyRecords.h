@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/json/TextForms.h"
+#include "map/HouseRecords.h"
 #include "session/BaseZevResponse.h"
 
 // What the backend says about things that are bought. A purchase that it refuses is an answer like
@@ -74,26 +75,7 @@ BOOST_DESCRIBE_STRUCT(ZVNInfo, (),
 
 using ZVNBuyResponse = session::ZevResponse<ZVNInfo>;
 
-/// An order for a house with its land. It stands in the answer itself.
-struct HouseAndGroundBuyData : session::BaseZevResponse {
-  int user_id = 0;
-  std::string name;
-  std::string parcel_ids;
-  std::string virtual_space_id;
-  std::string image_url;
-  std::string updated_at;
-  std::string created_at;
-  int status_id = 0;
-  std::string driver;
-  int id = 0;  // 0: there is no order
-  int payable_id = 0;
-  std::string payable_type;
-  std::string payment_url;
-};
-BOOST_DESCRIBE_STRUCT(HouseAndGroundBuyData, (),
-                      (user_id, name, parcel_ids, virtual_space_id, image_url, updated_at,
-                       created_at, status_id, driver, id, payable_id, payable_type, payment_url))
-
+using map::HouseAndGroundBuyData;
 using HouseAndGroundBuyResponse = session::ZevResponse<HouseAndGroundBuyData>;
 
 /// Something in the catalogue.

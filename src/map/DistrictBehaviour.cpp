@@ -129,6 +129,13 @@ const Parcel* DistrictBehaviour::TryGetParcel(const Vector3& position) const {
   return found == localParcelsMap_.end() ? nullptr : &found->second;
 }
 
+const Parcel* DistrictBehaviour::FindParcel(int id) const {
+  for (const auto& [place, parcel] : localParcelsMap_) {
+    if (parcel.id == id) return &parcel;
+  }
+  return nullptr;
+}
+
 bool DistrictBehaviour::CheckParcelAvailability(const Vector3& position) const {
   if (!ZevMapManager::isInitialized) return false;
   const auto* parcel = TryGetParcel(position);

@@ -39,6 +39,7 @@ class DistrictBehaviour : public engine::Component {
 
   /// The plot at a place in the world, at any height. It stays until the next update.
   const Parcel* TryGetParcel(const engine::Vector3& position) const;
+  const Parcel* FindParcel(int id) const;
   bool CheckParcelAvailability(const engine::Vector3& position) const;
 
   void SetWholesale(int value);

@@ -101,6 +101,9 @@ class ZevMapManager : public engine::Component {
   void ConvertParcelColorsToLinear();
   void ConvertParcelColorsToGamma();
 
+  static const std::vector<engine::Ref<MapPointBehaviour>>& mapPointsList() {
+    return mapPointsList_;
+  }
   void ShowMapPoints(int shown);  // 0 hides them
   void ShowPOIDescription(const MagicPoint& point) { OnShowPOIDescription.Raise(point); }
 

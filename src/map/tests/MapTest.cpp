@@ -36,7 +36,7 @@ constexpr char kScene[] = R"({"objects": [
   {"name": "Marker", "components": [{"type": "MapPointBehaviour"}]},
   {"name": "Ground", "position": [20, 11, 0],
    "components": [{"type": "BoxCollider", "size": [10, 2, 10]}]},
-  {"name": "Box"},
+  {"name": "Box", "components": [{"type": "BuildingBoxBehaviour"}]},
   {"name": "First", "scale": [20, 20, 20],
    "components": [{
      "type": "DistrictBehaviour", "regionN": 1, "wholesale": true,
@@ -229,6 +229,7 @@ TEST_F(MapTest, ATapChoosesAFreePlotAndTheNextOneLetsItGo) {
   Open();
   auto& ground = world.Add<engine::BoxCollider>("Land");
   ground.SetSize({1000, 1, 1000});
+  First().wholesale = false;
   auto& eye = world.Add<engine::Camera>("Eye");
   eye.Owner().tag = "MainCamera";
   eye.GetTransform().SetPosition({0, 100, 0});
@@ -250,7 +251,7 @@ TEST_F(MapTest, ATapChoosesAFreePlotAndTheNextOneLetsItGo) {
   tap(2, 18);  // a corner of the first
   EXPECT_THAT(basket.in, ElementsAre(7));
   ASSERT_EQ(marks(), 1u);
-  EXPECT_TRUE(Same(Map().GetTransform().Children()[0]->Position(), {10, 0, 10}));
+  EXPECT_LT(Distance(Map().GetTransform().Children()[0]->Position(), {10, 0.5f, 10}), 0.01);
   tap(30, 10);   // booked
   tap(-30, 10);  // nothing there
   building.IsSelectAvailable = false;

@@ -1,0 +1,16 @@
+#pragma once
+#include "engine/math/Vector.h"
+
+namespace zevrin::map {
+
+/// What people point at the map with: the first finger, or the mouse while there is none.
+class MapPointer {
+ public:
+  /// In pixels; the origin without either.
+  static engine::Vector2 Position();
+  /// Whether a lone finger or the left button has gone down in this frame.
+  static bool WasPressed();
+  static bool IsOverCanvas();
+};
+
+}  // namespace zevrin::map
