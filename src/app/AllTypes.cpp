@@ -24,6 +24,8 @@
 #include "engine/view/ViewTypes.h"
 #include "games/GamesTypes.h"
 #include "map/MapTypes.h"
+#include "map/houses/HousesTypes.h"
+#include "map/places/PlacesTypes.h"
 #include "player/PlayerTypes.h"
 #include "player/building/BuildingTypes.h"
 #include "player/input/PlayerInputTypes.h"
@@ -74,6 +76,8 @@ void RegisterAllTypes() {
   assistant::RegisterAssistantTypes();
   games::RegisterGamesTypes();
   map::RegisterMapTypes();
+  map::houses::RegisterHousesTypes();
+  map::places::RegisterPlacesTypes();
   commerce::RegisterCommerceTypes();
   quellin::bridge::RegisterBridgeTypes();
   quellin::periphery::server::RegisterServerTypes();

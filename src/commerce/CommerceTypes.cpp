@@ -6,7 +6,10 @@
 #include "commerce/CartSummary.h"
 #include "commerce/GetBalanceApiRequest.h"
 #include "commerce/HnDPaymentHandler.h"
+#include "commerce/HouseAndGroundUI.h"
+#include "commerce/KeltHandler.h"
 #include "commerce/NftPaymentHandler.h"
+#include "commerce/UserParcelsApiRequest.h"
 
 namespace zevrin::commerce {
 
@@ -29,6 +32,7 @@ void RegisterRequests() {
   Types::Add<CartDeleteParcelApiRequest>();
   Types::Add<BalanceGetApiRequest>();
   Types::Add<GetBalanceApiRequest>();
+  Types::Add<UserParcelsApiRequest>();
 }
 
 }  // namespace
@@ -48,6 +52,8 @@ void RegisterCommerceTypes() {
   Types::Add<NftPaymentUI>();
   Types::Add<CartHandler>();
   Types::Add<CartSummary>();
+  Types::Add<HouseAndGroundUI>();
+  Types::Add<KeltHandler>();
 }
 
 }  // namespace zevrin::commerce

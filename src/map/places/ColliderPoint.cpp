@@ -1,0 +1,79 @@
+#include "map/places/ColliderPoint.h"
+
+#include "engine/input/Touchscreen.h"
+#include "engine/physics/Physics.h"
+#include "map/MapPointer.h"
+
+namespace zevrin::map::places {
+
+ColliderPoint* ColliderPoint::UnderPointer(engine::LayerMask layers) {
+  const auto* camera = engine::Camera::Main();
+  if (!camera) return nullptr;
+  const auto ray = camera->ScreenRay(MapPointer::Position());
+  const auto hit =
+      engine::Physics::Raycast(ray.origin, ray.direction, engine::Physics::kEndless, layers);
+  return hit ? hit->collider->Owner().Get<ColliderPoint>() : nullptr;
+}
+
+void ColliderPoint::PointAction() {
+  if (isActionDone_) return;
+  isActionDone_ = !IsMultipleTapAllowed;
+  onPointAction.Raise(this);
+}
+
+void ColliderPoint::PointActionFinish() {
+  isActionDone_ = false;
+  onPointActionFinish.Raise(this);
+}
+
+void ColliderPoint::OnPointerEnter(const engine::PointerEvent&) {
+  pointerEntered_ = isUseCurrentTimeout_ = true;
+  onPointerEnterCollider.Raise(this);
+}
+
+void ColliderPoint::OnPointerExit(const engine::PointerEvent&) {
+  pointerEntered_ = false;
+  CallLater(&ColliderPoint::PointerExitTimeout, timeout);
+}
+
+void ColliderPoint::PointerExitTimeout() {
+  if (!pointerEntered_ && isUseCurrentTimeout_) onPointerExitCollider.Raise(this);
+}
+
+void ColliderPointsInput::WhenEnabled() {
+  activePoints_.clear();
+  engine::TouchList::SwitchOn();
+  zevMapCamera->OnMapDragStarted.Add(this, &ColliderPointsInput::CloseAllPoints);
+  zevMapCamera->OnMapZoomChanged.Add(this, &ColliderPointsInput::CloseAllPoints);
+  zevMapCamera->OnMapClicked.Add(this, &ColliderPointsInput::OnMapClickedListener);
+}
+
+void ColliderPointsInput::WhenDisabled() {
+  if (!zevMapCamera) return;
+  zevMapCamera->OnMapDragStarted.Remove(this, &ColliderPointsInput::CloseAllPoints);
+  zevMapCamera->OnMapZoomChanged.Remove(this, &ColliderPointsInput::CloseAllPoints);
+  zevMapCamera->OnMapClicked.Remove(this, &ColliderPointsInput::OnMapClickedListener);
+}
+
+void ColliderPointsInput::EachFrame() {
+  if (!MapPointer::WasPressed() || MapPointer::IsOverCanvas()) return;
+  const engine::Ref point = ColliderPoint::UnderPointer(raycastLayerMask);
+  if (!point || point->Owner().tag != tag) return;
+  const bool isOpen = std::ranges::count(activePoints_, point) > 0;
+  if (!point->IsMultipleTapAllowed && (isOpen || !point->IsExitOnMapCameraInteraction)) return;
+  if (!isOpen) activePoints_.push_back(point);
+  point->PointAction();
+}
+
+void ColliderPointsInput::OnMapClickedListener() {
+  if (!ColliderPoint::UnderPointer(raycastLayerMask)) CloseAllPoints();
+}
+
+void ColliderPointsInput::CloseAllPoints() {
+  const auto open = std::exchange(activePoints_, {});
+  for (auto point = open.rbegin(); point != open.rend(); ++point) {
+    if (*point) (*point)->PointActionFinish();
+  }
+}
+
+}  // namespace zevrin::map::places
