@@ -94,15 +94,26 @@ struct Order {
 };
 BOOST_DESCRIBE_STRUCT(Order, (), (id, user_id, plots, amount, driver, key, created, paid))
 
+/// A house that somebody has put on his land.
+struct House {
+  int user_id = 0;
+  int kind = 0;
+  int angle = 0;  // degrees
+  std::vector<int> plots;
+};
+BOOST_DESCRIBE_STRUCT(House, (), (user_id, kind, angle, plots))
+
 struct BackendData {
   std::vector<Person> people;
   std::vector<Order> orders;
+  std::vector<House> houses;
   std::vector<Meetup> meetups;
   // By the digest of what the client shows.
   std::map<std::string, Proof> tokens;
   std::map<std::string, Proof> halfwayTokens;  // good for the second factor only
   std::map<std::string, Proof> codes;          // that a headset signs in with
 };
-BOOST_DESCRIBE_STRUCT(BackendData, (), (people, orders, meetups, tokens, halfwayTokens, codes))
+BOOST_DESCRIBE_STRUCT(BackendData, (),
+                      (people, orders, houses, meetups, tokens, halfwayTokens, codes))
 
 }  // namespace zevrin::local

@@ -32,9 +32,9 @@ Json GetTags(BackendData&, const HttpRequest&) {
 Json GetPoints(BackendData&, const HttpRequest&) {
   return engine::ParseJson(R"([
     {"id": 1, "name": "Lighthouse", "description": "Shows ships the way since 1871.",
-     "x": -270, "y": 60},
+     "owner": "The harbour master", "x": -270, "y": 60},
     {"id": 2, "name": "Town hall", "description": "Where plots are entered into the books.",
-     "x": 160, "y": 0}
+     "owner": "The city", "x": 160, "y": 0}
   ])");
 }
 

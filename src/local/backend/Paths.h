@@ -12,6 +12,7 @@ void AddSignInPaths(Backend& backend);
 void AddProfilePaths(Backend& backend);
 void AddAvatarPaths(Backend& backend);
 void AddMapPaths(Backend& backend);
+void AddHousePaths(Backend& backend);
 void AddMeetupPaths(Backend& backend);
 void AddShopPaths(Backend& backend);
 void AddRacePaths(Backend& backend);
@@ -35,5 +36,10 @@ std::int64_t Now();
 
 /// As they stand now: some have been sold since the city was founded.
 std::vector<Plot> PlotsOf(const BackendData& data, const City::District& district);
+
+/// Orders plots for a price, and answers how that stands. Refuses when the driver is "balance" and
+/// that is too low.
+engine::Json PlaceOrder(BackendData& data, Person& self, const engine::HttpRequest& request,
+                        std::vector<int> plots, int amount, const std::string& driver);
 
 }  // namespace zevrin::local

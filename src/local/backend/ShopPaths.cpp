@@ -122,21 +122,11 @@ Json BuyCart(BackendData& data, Person& self, const HttpRequest& request) {
   }
   if (plots.empty()) return Refuse("There is nothing in the cart");
 
-  Order order{.id = static_cast<int>(data.orders.size()) + 1,
-              .user_id = self.profile.user_id,
-              .plots = self.cart,
-              .driver = driver,
-              .key = engine::ToHex(engine::RandomOctets(16)),
-              .created = Now()};
-  for (const auto& plot : plots) order.amount += plot.price_sale;
-  if (driver == "balance") {
-    if (self.balance < order.amount) throw Refusal(400, "The balance is too low");
-    self.balance -= order.amount;
-    order.paid = Now() + kPaymentTakes;
-  }
+  int amount = 0;
+  for (const auto& plot : plots) amount += plot.price_sale;
+  const auto order = PlaceOrder(data, self, request, self.cart, amount, driver);
   self.cart.clear();
-  data.orders.push_back(order);
-  return Describe(order, request);
+  return order;
 }
 
 Json GetOrder(BackendData& data, Person& self, const HttpRequest& request) {
@@ -201,6 +191,24 @@ HttpResponse FillUp(BackendData& data, const HttpRequest& request) {
 }
 
 }  // namespace
+
+Json PlaceOrder(BackendData& data, Person& self, const HttpRequest& request, std::vector<int> plots,
+                int amount, const std::string& driver) {
+  Order order{.id = static_cast<int>(data.orders.size()) + 1,
+              .user_id = self.profile.user_id,
+              .plots = std::move(plots),
+              .amount = amount,
+              .driver = driver,
+              .key = engine::ToHex(engine::RandomOctets(16)),
+              .created = Now()};
+  if (driver == "balance") {
+    if (self.balance < amount) throw Refusal(400, "The balance is too low");
+    self.balance -= amount;
+    order.paid = Now() + kPaymentTakes;
+  }
+  data.orders.push_back(order);
+  return Describe(order, request);
+}
 
 std::vector<Plot> PlotsOf(const BackendData& data, const City::District& district) {
   auto plots = City::PlotsOf(district);

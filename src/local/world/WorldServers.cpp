@@ -1,12 +1,28 @@
 #include "local/world/WorldServers.h"
 
 #include <algorithm>
+#include "engine/web/ServedFolder.h"
 
 #include "engine/json/JsonForm.h"
 #include "local/content/ServedSpaces.h"
 #include "schema/Definition.h"
 
 namespace zevrin::local {
+
+namespace {
+
+/// Portals show the picture that has their space's name.
+engine::Json SpacesOf(const std::filesystem::path& assets, const engine::HttpRequest& request) {
+  auto spaces = ServedSpaces::List(assets).Items();
+  for (auto& space : spaces) {
+    const auto picture = "pictures/" + space["engine_name"].Text() + ".jpg";
+    if (!std::filesystem::exists(assets / picture)) continue;
+    space.Set("portal_image_url", "http://" + request.headers.Get("Host") + '/' + picture);
+  }
+  return spaces;
+}
+
+}  // namespace
 
 WorldServers::WorldServers(const Settings& settings)
     : cloud_(settings.ports.cloud),
@@ -26,8 +42,12 @@ WorldServers::WorldServers(const Settings& settings)
       content_(settings.ports.content, settings.address),
       backend_(settings.data, settings.ports.backend, settings.address) {
   content_.Answer("/1/**", ServedSpaces(settings.assets));
-  backend_.Answer("GET /api/v1/virtual-space/space-aliases",
-                  [assets = settings.assets](auto&, auto&) { return ServedSpaces::List(assets); });
+  backend_.Answer(
+      "GET /api/v1/virtual-space/space-aliases",
+      [assets = settings.assets](auto&, auto& request) { return SpacesOf(assets, request); });
+  backend_.AnswerRaw("GET /pictures/*",
+                     [pictures = engine::ServedFolder(settings.assets / "pictures")](
+                         auto&, auto& request) { return pictures(request); });
   backend_.Answer(std::string("GET ") + WorldPorts::kPath,
                   [ports = engine::ToJson(Ports())](auto&, auto&) { return ports; });
   cloud_.HostRooms({
