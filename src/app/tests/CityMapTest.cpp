@@ -1,7 +1,9 @@
 #include "app/tests/ProgramTest.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Camera.h"
 #include "engine/web/WebRequest.h"
 #include "map/DistrictBehaviour.h"
+#include "map/ZevMapCamera.h"
 #include "map/ZevMapManager.h"
 
 namespace zevrin::app {
@@ -134,6 +136,57 @@ TEST_F(PurchaseTest, WhoseAnswerWasLostIsSeenAllTheSameAndNotMadeTwice) {
   world.Seconds(1);
   local->GetBackend().Change(
       [](const local::BackendData& data) { EXPECT_EQ(data.orders.size(), 1u); });
+}
+
+TEST_F(PurchaseTest, AHouseIsPlacedOnLandThatWasBought) {
+  OpenMap();
+  const auto canBuild = [] {
+    return engine::Scenes::FindObject("Build")->Get<engine::Button>()->IsInteractable();
+  };
+  Press("MyHouses");
+  ASSERT_TRUE(Until([] { return IsSeen("House"); }));
+  EXPECT_FALSE(canBuild());
+  Press("Cancel");
+
+  TapPlot();
+  ASSERT_TRUE(Until([] { return InCart("Count") == "1"; }));
+  Press("Buy");
+  ASSERT_TRUE(Until([] { return IsSeen("OwnPlot"); }));
+  Press("MyHouses");
+  map::ZevMapCamera::Instance->MoveToParcelID(std::to_string(plot.id));
+  ASSERT_TRUE(Until(canBuild));
+  world.Seconds(1);
+  Press("TurnRight");
+  Press("Build");
+  ASSERT_TRUE(Until([] { return !IsSeen("House"); })) << "the backend's list replaces it";
+  EXPECT_FALSE(IsSeen("OwnPlot"));
+  const auto* house = engine::Scenes::FindObject("Building")->GetTransform().Find("Cottage");
+  ASSERT_NE(house, nullptr);
+  EXPECT_EQ(house->Position(), Place());
+  EXPECT_EQ(house->Angles().y, 90);
+}
+
+TEST_F(PurchaseTest, WhatStandsOnTheMapOpensWhenItIsTapped) {
+  OpenMap();
+  const auto tap = [this](const char* name, const char* part) {
+    ASSERT_TRUE(Until([name] { return IsSeen(name); }));
+    world.Frames(2);
+    const auto place = engine::Scenes::FindObject(name)->GetTransform().Find(part)->Position();
+    Tap(static_cast<engine::Vector2>(engine::Camera::Main()->WorldToScreen(place)));
+  };
+  tap("POI_2", "Sign/Head");
+  EXPECT_TRUE(IsSeen("PlaceCard"));
+  tap("HousePin", "Sign/Head");
+  Press("ClosePlace");
+  EXPECT_FALSE(IsSeen("PlaceCard"));
+  ASSERT_TRUE(IsSeen("OfferCard"));
+  EXPECT_EQ(InCart("Price"), "1500 ZVN");
+  Press("BuyHouse");
+  EXPECT_TRUE(Until([this] { return world.platform.pages.opened.size() == 1; }));
+  EXPECT_TRUE(map::ZevMapCamera::Instance->IsEnabled());
+
+  tap("[PORTAL] Track", "Sign/Board");
+  EXPECT_TRUE(Until([] { return engine::Scenes::Active().Name().ends_with("Track"); }));
 }
 
 }  // namespace
