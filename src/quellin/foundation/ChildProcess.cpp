@@ -23,6 +23,29 @@ namespace {
   throw std::system_error(error, std::generic_category(), what);
 }
 
+/// Takes the argument that the text begins with.
+std::string TakeArgument(std::string_view& text) {
+  std::string argument;
+  bool isQuoted = false;
+  while (!text.empty() && (isQuoted || (text[0] != ' ' && text[0] != '\t'))) {
+    std::size_t taken = 1;
+    if (text[0] == '\\') {
+      taken = std::min(text.find_first_not_of('\\'), text.size());
+      const bool isBeforeQuote = text.substr(taken).starts_with('"');
+      argument.append(isBeforeQuote ? taken / 2 : taken, '\\');
+      if (isBeforeQuote && taken % 2 == 1) argument += text[taken++];
+    } else if (isQuoted && text.starts_with("\"\"")) {
+      argument += text[taken++];
+    } else if (text[0] == '"') {
+      isQuoted = !isQuoted;
+    } else {
+      argument += text[0];
+    }
+    text.remove_prefix(taken);
+  }
+  return argument;
+}
+
 }  // namespace
 
 ChildProcess::File::~File() {
@@ -73,7 +96,8 @@ ChildProcess::ChildProcess(const std::string& executable, const std::vector<std:
     : listeners_(std::move(listeners)) {
   const auto makePipe = [] {
     int ends[2];
-    if (pipe2(ends, O_CLOEXEC | O_NONBLOCK) != 0) Fail(errno, "A pipe can't be made");
+    if (pipe2(ends, O_CLOEXEC) != 0) Fail(errno, "A pipe can't be made");
+    fcntl(ends[0], F_SETFL, O_NONBLOCK);  // the child's end waits while the pipe is full
     return std::pair(File(ends[0]), File(ends[1]));
   };
   auto [output, outputEnd] = makePipe();
@@ -139,20 +163,11 @@ std::optional<int> ChildProcess::WaitForExit(TimeSpan atMost) const {
 
 std::vector<std::string> SplitArguments(std::string_view text) {
   std::vector<std::string> arguments;
-  bool isQuoted = false, isOpen = false;
-  for (const char c : text) {
-    if (c == ' ' && !isQuoted) {
-      isOpen = false;
-      continue;
-    }
-    if (!std::exchange(isOpen, true)) arguments.emplace_back();
-    if (c == '"') {
-      isQuoted = !isQuoted;
-    } else {
-      arguments.back() += c;
-    }
+  for (;;) {
+    text.remove_prefix(std::min(text.find_first_not_of(" \t"), text.size()));
+    if (text.empty()) return arguments;
+    arguments.push_back(TakeArgument(text));
   }
-  return arguments;
 }
 
 }  // namespace quellin

@@ -66,7 +66,9 @@ class ChildProcess {
   std::thread thread_;
 };
 
-/// Splits an argument text at its blanks. What stands between double quotes stays together.
+/// Splits an argument text at its blanks and tabs. What stands between double quotes stays
+/// together. A double quote itself is written with a backslash before it, or twice within quotes;
+/// backslashes before a double quote are written twice.
 std::vector<std::string> SplitArguments(std::string_view text);
 
 }  // namespace quellin

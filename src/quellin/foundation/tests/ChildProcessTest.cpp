@@ -44,6 +44,9 @@ TEST(ChildProcess, ThrowsWhenThereIsNoSuchProgram) {
 TEST(SplitArguments, KeepsQuotedTextsTogether) {
   EXPECT_THAT(SplitArguments(R"(world  --schema "/a b/c.schema,d" "" x"y z")"),
               ElementsAre("world", "--schema", "/a b/c.schema,d", "", "xy z"));
+  EXPECT_THAT(SplitArguments("a\tb "
+                             R"(c\"d "e""f" g\h "i\\" j\\\"k \\)"),
+              ElementsAre("a", "b", "c\"d", "e\"f", "g\\h", "i\\", "j\\\"k", "\\\\"));
 }
 
 }  // namespace
