@@ -107,8 +107,9 @@ void NetworkTime::UpdateTimeScale(double elapsed) {
                    : targetTimeScale_;
 }
 
+/// A listener that pauses the clock gets no further step: it may have no room for one.
 void NetworkTime::RunFixedSteps() {
-  while (fixedTimeStep > 0 && TakeStep(accumulatedSyncTime_, fixedTimeStep)) {
+  while (!pause && fixedTimeStep > 0 && TakeStep(accumulatedSyncTime_, fixedTimeStep)) {
     ++clientFixedFrame_;
     Notify(OnFixedNetworkUpdate, "OnFixedNetworkUpdate");
     Notify(OnLateFixedNetworkUpdate, "OnLateFixedNetworkUpdate");
