@@ -104,7 +104,7 @@ void EntitiesManager::Map(const std::shared_ptr<NetworkEntityState>& state) {
         TextOf("We can't add QuellinSync '", sync.Owner().name,
                "' to the mapper, because the EntityID ", state->entityID, " already exists."),
         {{"context", &sync}});
-  } else if (sync.Input() && bridge_.inputManager()) {
+  } else if (sync.Input()) {
     bridge_.inputManager()->AddInput(*sync.Input());
   }
 }
@@ -117,7 +117,7 @@ bool EntitiesManager::Unmap(const NetworkEntityState& state) {
   Forget(entity);
   networkEntities_.Remove(entity);
   sync::IQuellinInput* input = state.sync ? state.sync->Input() : nullptr;
-  if (input && bridge_.inputManager()) bridge_.inputManager()->RemoveInput(*input);
+  if (input) bridge_.inputManager()->RemoveInput(*input);
   return true;
 }
 

@@ -27,7 +27,9 @@ namespace {
 constexpr auto kException = log::Error::ToolkitBridgeException;
 }
 
-QuellinBridge::QuellinBridge() : logger_(Log::GetLogger<QuellinBridge>()) {}
+QuellinBridge::QuellinBridge() : logger_(Log::GetLogger<QuellinBridge>()) {
+  relayManager_.OnError.Add(this, &QuellinBridge::HandleRelayConnectionError);
+}
 QuellinBridge::~QuellinBridge() = default;
 
 QuellinBridge* QuellinBridge::Find(engine::Scene scene) {
@@ -74,6 +76,7 @@ void QuellinBridge::InitializeClient() {
   if (!client_) client_ = InstantiateClient();
   clientConnections_ = std::make_unique<QuellinClientConnectionManager>(*this);
   uniquenessManager_ = std::make_unique<sync::UniquenessManager>(logger_);
+  inputManager_ = std::make_unique<QuellinInputManager>(client_->NetworkTime());
   authorityManager_ = std::make_unique<sync::AuthorityManager>(*client_, *this);
   // Hears of entities and disconnections before the bridge does.
   entitiesManager_ = std::make_unique<EntitiesManager>(*this);
@@ -194,9 +197,8 @@ bool QuellinBridge::IsSimulatorOrHost() const {
   return type == ConnectionType::Simulator || (type == ConnectionType::Client && clientAsHost_);
 }
 
-void QuellinBridge::UseRelay(std::unique_ptr<IRelayManager> relay) {
-  relayManager_ = std::move(relay);
-  if (relayManager_) relayManager_->OnError.Add(this, &QuellinBridge::HandleRelayConnectionError);
+void QuellinBridge::SetRelay(std::shared_ptr<periphery::hosting::IRelay> relay) {
+  relayManager_.SetRelay(std::move(relay));
 }
 
 // The steps of the frame.
@@ -211,8 +213,8 @@ void QuellinBridge::ReceiveFromNetwork() {
 
   client_->UpdateReceiving();
   entitiesManager_->RunDelayedInstantiations();
-  if (inputManager_) inputManager_->UpdateAfterReceive();
-  if (relayManager_) relayManager_->Update();
+  inputManager_->UpdateAfterReceive();
+  relayManager_.Update();
   clock.accountForPing = adjustSimulationFrameByPing;
 }
 
@@ -254,7 +256,7 @@ void QuellinBridge::Raise(log::Error id, std::string_view function, engine::Even
 void QuellinBridge::HandleConnected() {
   OnConnectedInternal.Raise(*this);
   InitializeGlobalQuery();
-  if (relayManager_) relayManager_->Open(client_->LastEndpointData());
+  relayManager_.Open(client_->LastEndpointData());
   Raise(kException, "HandleConnected", onConnected, this);
 }
 
@@ -281,9 +283,9 @@ void QuellinBridge::HandleRelayConnectionError(const ConnectionException& failur
 void QuellinBridge::HandleDisconnected(ConnectionCloseReason reason) {
   if (globalQuery_) engine::Destroy(&globalQuery_->Owner());
   globalQuery_ = nullptr;
-  if (inputManager_) inputManager_->Reset();
+  inputManager_->Reset();
   const auto cleanUp = clientConnections_->CleanUp();
-  if (relayManager_) relayManager_->Close();
+  relayManager_.Close();
   Raise(kException, "HandleDisconnected", onDisconnected, this, reason);
   cleanUp.WhenDone([cleanUp, bridge = Ref(this)] {
     const auto failure = cleanUp.Failure();

@@ -11,14 +11,14 @@
 #include "quellin/bridge/BridgeCloud.h"
 #include "quellin/bridge/EntitiesManager.h"
 #include "quellin/bridge/FloatingOriginManager.h"
-#include "quellin/bridge/IRelayManager.h"
 #include "quellin/bridge/QuellinClientConnectionManager.h"
+#include "quellin/bridge/QuellinInputManager.h"
 #include "quellin/bridge/QuellinSceneManager.h"
 #include "quellin/cloud/RoomData.h"
 #include "quellin/cloud/WorldsService.h"
+#include "quellin/periphery/hosting/QuellinRelayManager.h"
 #include "quellin/sync/AuthorityManager.h"
 #include "quellin/sync/IQuellinBridge.h"
-#include "quellin/sync/IQuellinInput.h"
 #include "quellin/sync/QuellinSyncConfig.h"
 #include "quellin/sync/UniquenessManager.h"
 #include "quellin/wire/Fendle.h"
@@ -87,7 +87,7 @@ class QuellinBridge : public sync::IQuellinBridge {
   EntitiesManager* entitiesManager() const override { return entitiesManager_.get(); }
   sync::AuthorityManager* authorityManager() const override { return authorityManager_.get(); }
   sync::UniquenessManager* uniquenessManager() const override { return uniquenessManager_.get(); }
-  sync::IQuellinInputManager* inputManager() const override { return inputManager_.get(); }
+  QuellinInputManager* inputManager() const override { return inputManager_.get(); }
   QuellinClientConnectionManager* ClientConnections() const { return clientConnections_.get(); }
   QuellinSceneManager* SceneManager() const { return sceneManager_.get(); }
   FloatingOriginManager* floatingOriginManager() const { return floatingOriginManager_.get(); }
@@ -103,8 +103,8 @@ class QuellinBridge : public sync::IQuellinBridge {
 
   /// In place of a client of its own. Before the bridge is created.
   void UseClient(std::unique_ptr<core::IClient> client) { client_ = std::move(client); }
-  /// Lets others connect through this client while it hosts a room.
-  void UseRelay(std::unique_ptr<IRelayManager> relay);
+  /// Lets others connect through this client while it hosts a room. For the next connection only.
+  void SetRelay(std::shared_ptr<periphery::hosting::IRelay> relay);
 
   // For the frame, see QuellinLoop.
   void ReceiveFromNetwork();
@@ -150,12 +150,12 @@ class QuellinBridge : public sync::IQuellinBridge {
   std::unique_ptr<core::IClient> client_;
   std::unique_ptr<QuellinClientConnectionManager> clientConnections_;
   std::unique_ptr<sync::UniquenessManager> uniquenessManager_;
-  std::unique_ptr<sync::IQuellinInputManager> inputManager_;
+  std::unique_ptr<QuellinInputManager> inputManager_;
   std::unique_ptr<sync::AuthorityManager> authorityManager_;
   std::unique_ptr<EntitiesManager> entitiesManager_;
   std::unique_ptr<FloatingOriginManager> floatingOriginManager_;
   std::unique_ptr<QuellinSceneManager> sceneManager_;
-  std::unique_ptr<IRelayManager> relayManager_;
+  periphery::hosting::QuellinRelayManager relayManager_{logger_};
   engine::Ref<QuellinGlobalQuery> globalQuery_;
 
   bool clientAsHost_ = false;

@@ -29,7 +29,8 @@ struct QuellinSyncBaked {
   std::vector<Command> commands;
   std::optional<int> archetype;  // the schema's levels of detail for it, if any
   std::vector<std::uint32_t>
-      initialComponents;  // that entities have from the start, without fields
+      initialComponents;                        // that entities have from the start, without fields
+  std::optional<std::uint32_t> inputType = {};  // in the schema, for a template with a QuellinInput
 
   static void Register(QuellinSyncBaked baked);
 

@@ -3,6 +3,7 @@
 #include <limits>
 #include <stdexcept>
 
+#include "quellin/bindings/InputMessage.h"
 #include "quellin/foundation/RentShared.h"
 #include "quellin/wire/InProtocolBitStream.h"
 #include "quellin/wire/OutProtocolBitStream.h"
@@ -29,6 +30,9 @@ struct Coder {
   }
   void Write(wire::OutProtocolBitStream& out, float value) const {
     out.WriteFloat(value, wire::FloatMeta::NoCompression());
+  }
+  void Write(wire::OutProtocolBitStream& out, const engine::Vector2& value) const {
+    out.WriteVector2(value, wire::FloatMeta::NoCompression());
   }
   void Write(wire::OutProtocolBitStream& out, const engine::Vector3& value) const {
     out.WriteVector3(value, wire::FloatMeta::NoCompression());
@@ -57,6 +61,9 @@ struct Coder {
   }
   void Read(wire::InProtocolBitStream& in, float& value) const {
     value = in.ReadFloat(wire::FloatMeta::NoCompression());
+  }
+  void Read(wire::InProtocolBitStream& in, engine::Vector2& value) const {
+    value = in.ReadVector2(wire::FloatMeta::NoCompression());
   }
   void Read(wire::InProtocolBitStream& in, engine::Vector3& value) const {
     value = in.ReadVector3(wire::FloatMeta::NoCompression());
@@ -206,18 +213,6 @@ class Command final : public bindings::ICommandArguments {
   }
 };
 
-class Input final : public IEntityInput {
- public:
-  std::uint32_t GetComponentType() const override { return 0; }
-  std::shared_ptr<IEntityInput> Clone() const override { return std::make_shared<Input>(*this); }
-  IEntityMapper::Error MapToAbsolute(IEntityMapper& mapper, const Logger&) override {
-    return mapper.MapToAbsoluteEntity(entity, false, entity);
-  }
-  IEntityMapper::Error MapToRelative(IEntityMapper& mapper, const Logger&) override {
-    return mapper.MapToRelativeEntity(entity, false, entity);
-  }
-};
-
 template <class T>
 T Argument(const IEntityCommand& command, int index) {
   return std::get<T>(dynamic_cast<const Command&>(command).arguments[index]);
@@ -350,16 +345,26 @@ void TestSchema::WriteCommand(const IEntityCommand& command, std::uint32_t type,
 }
 
 std::shared_ptr<IEntityInput> TestSchema::NewInput() const {
-  return std::make_shared<Input>();
+  return std::make_shared<bindings::InputMessage>();
 }
 
-std::shared_ptr<IEntityInput> TestSchema::ReadInput(std::uint32_t, Entity entity,
-                                                    std::int64_t frame, wire::InProtocolBitStream&,
+std::shared_ptr<IEntityInput> TestSchema::ReadInput(std::uint32_t type, Entity entity,
+                                                    std::int64_t frame,
+                                                    wire::InProtocolBitStream& in,
                                                     const Logger&) const {
-  const auto input = NewInput();
+  const auto input = std::make_shared<bindings::InputMessage>();
+  input->type = type;
   input->entity = entity;
   input->frame = frame;
+  for (const auto& field : inputs.at(type).fields) input->values.push_back(ReadValue(in, field));
   return input;
+}
+
+void TestSchema::WriteInput(const IEntityInput& input, std::uint32_t type,
+                            wire::OutProtocolBitStream& out, const Logger&) const {
+  const auto& values = dynamic_cast<const bindings::InputMessage&>(input).values;
+  const auto& facts = inputs.at(type).fields;
+  for (std::size_t i = 0; i < facts.size(); ++i) WriteValue(out, facts[i], values.at(i));
 }
 
 std::shared_ptr<IEntityCommand> TestSchema::New(std::uint32_t commandType, Entity entity,

@@ -31,13 +31,14 @@ class TestSchema final : public bindings::ISchema {
 
   std::map<std::uint32_t, TestMessage> components;
   std::map<std::uint32_t, TestMessage> commands;
+  std::map<std::uint32_t, TestMessage> inputs = {{0, {"Nothing", {}}}};
 
   /// A record that carries values for its first fields, all of one frame.
   ComponentData New(std::uint32_t componentType,
                     std::initializer_list<interpolation::UntypedValue> values = {},
                     AbsoluteSimulationFrame frame = 0) const;
 
-  /// The only input says nothing but its frame.
+  /// An input that says nothing but its frame.
   std::shared_ptr<IEntityInput> NewInput() const;
 
   std::shared_ptr<bindings::IComponentFields> NewComponent(std::uint32_t type) const override;
@@ -54,10 +55,11 @@ class TestSchema final : public bindings::ISchema {
                                               const Logger&) const override;
   void WriteCommand(const IEntityCommand& command, std::uint32_t type,
                     wire::OutProtocolBitStream& out, const Logger&) const override;
-  std::shared_ptr<IEntityInput> ReadInput(std::uint32_t, Entity entity, std::int64_t frame,
-                                          wire::InProtocolBitStream&, const Logger&) const override;
-  void WriteInput(const IEntityInput&, std::uint32_t, wire::OutProtocolBitStream&,
-                  const Logger&) const override {}
+  std::shared_ptr<IEntityInput> ReadInput(std::uint32_t type, Entity entity, std::int64_t frame,
+                                          wire::InProtocolBitStream& in,
+                                          const Logger&) const override;
+  void WriteInput(const IEntityInput& input, std::uint32_t type, wire::OutProtocolBitStream& out,
+                  const Logger&) const override;
 
   std::optional<AuthorityRequest> TryGetAuthorityRequestCommand(
       const IEntityCommand& command) const override;

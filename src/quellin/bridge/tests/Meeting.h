@@ -26,12 +26,13 @@ class Meeting : public NetworkedWorld {
     }
   };
 
-  Meeting() {
+  explicit Meeting(const zevrin::local::NetworkConditions& network = {}) {
     RuntimeSettings settings;
     settings.localDevelopmentSecret = "secret";
     RuntimeSettings::SetInstance(settings);
-    server_.emplace(schema, zevrin::local::ReplicationServerSettings{
-                                .log = [](const std::string&) {}, .clock = clock_});
+    server_.emplace(schema,
+                    zevrin::local::ReplicationServerSettings{
+                        .network = network, .log = [](const std::string&) {}, .clock = clock_});
     room = server_->AddRoom();
     for (Side* side : {&here, &there}) side->bridge->Connect(room);
     Until([&] { return here.bridge->IsConnected() && there.bridge->IsConnected(); });
@@ -59,6 +60,8 @@ class Meeting : public NetworkedWorld {
 
   EndpointData room;
   Side here = MakeSide("Here"), there = MakeSide("There");
+
+  std::size_t ClientsInRoom() const { return server_->Rooms().at(0).clientCount; }
 
   /// Lives until something holds. Answers whether it came to that.
   template <class Condition>
