@@ -32,6 +32,7 @@
 #include "player/interaction/InteractionTypes.h"
 #include "player/touch/TouchTypes.h"
 #include "quellin/bridge/BridgeTypes.h"
+#include "quellin/input/InputTypes.h"
 #include "quellin/periphery/server/ServerTypes.h"
 #include "rooms/RoomsTypes.h"
 #include "session/SessionTypes.h"
@@ -81,6 +82,7 @@ void RegisterAllTypes() {
   commerce::RegisterCommerceTypes();
   quellin::bridge::RegisterBridgeTypes();
   quellin::periphery::server::RegisterServerTypes();
+  quellin::input::RegisterInputTypes();
   rooms::RegisterRoomsTypes();
   templates::RegisterTemplates();
   RegisterSceneComponents();

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace quellin::input {
+
+void RegisterInputTypes();
+
+}  // namespace quellin::input
