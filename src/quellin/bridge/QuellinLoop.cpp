@@ -91,7 +91,6 @@ void Inject() {
     Frame::InsertAfter(phase, lastStep, {"QuellinSampler", Sample(loop)});
   }
   Frame::InsertAfter("PreLateUpdate", "QuellinSampler", {"QuellinSender", SyncAndSend});
-  Frame::InsertBefore("Update", "ComponentSteps", {"Updater", Updater::UpdateAll});
   Frame::InsertBefore("PreLateUpdate", "ComponentSteps", {"Updater", Updater::LateUpdateAll});
 }
 

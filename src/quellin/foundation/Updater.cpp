@@ -2,6 +2,7 @@
 
 #include "engine/core/Guard.h"
 #include "engine/core/Ref.h"
+#include "engine/loop/Frame.h"
 #include "quellin/foundation/Values.h"
 
 namespace quellin {
@@ -41,6 +42,10 @@ void StepAll(void (Item::*step)()) {
 }  // namespace
 
 void Updater::RegisterForUpdate(IUpdatable* item) {
+  static bool isInFrame = false;
+  if (!std::exchange(isInFrame, true)) {
+    engine::Frame::InsertBefore("Update", "ComponentSteps", {"Updater", UpdateAll});
+  }
   Entries<IUpdatable>().Add(Entry(item));
 }
 void Updater::DeregisterForUpdate(IUpdatable* item) {
