@@ -4,6 +4,7 @@
 
 #include "engine/web/NetworkThread.h"
 #include "local/cloud/CloudLobbies.h"
+#include "local/cloud/CloudStore.h"
 
 namespace zevrin::local {
 
@@ -22,6 +23,7 @@ struct Cloud::State {
   CloudRoomList rooms;
   CloudLobbies lobbies{rooms,
                        {std::bind_front(&State::PushTo, this), [this] { return CountPlayers(); }}};
+  CloudStore store;
   Json worlds{Json::List()};
   std::set<std::shared_ptr<Connection>> connections;
   bool admitsSockets = true;
@@ -69,6 +71,7 @@ Cloud::State::State() {
   };
   accounts.AddTo(routes);
   lobbies.AddTo(routes, accounts);
+  store.AddTo(routes, accounts);
   member("GET /rooms", &CloudRoomList::List);
   member("POST /rooms", &CloudRoomList::Create);
   member("POST /rooms/match", &CloudRoomList::Match);

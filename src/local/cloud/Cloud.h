@@ -11,7 +11,7 @@
 namespace zevrin::local {
 
 /// Stands in for the replication cloud on this machine: accounts, sessions, regions, rooms,
-/// worlds and lobbies, over HTTP and over web sockets. It forgets all when it ends.
+/// worlds, lobbies and storage, over HTTP and over web sockets. It forgets all when it ends.
 class Cloud {
  public:
   /// Port 0 takes a free one.

@@ -195,7 +195,6 @@ HttpResponse CloudAccounts::Welcome(const Account& account, bool isNew) {
     sessions_[token] = account.id;
   }
   Json answer;
-  answer.Set("kv", Json::List());
   for (const auto& [member, knowledge] : toldAtLogin_) answer.Set(member, knowledge(account.id));
   answer.Set("session_token", token);
   answer.Set("id", account.id);
