@@ -10,12 +10,14 @@
 namespace quellin {
 
 /// For which outcomes of a task its continuation runs.
-enum class ContinueWhen { Always, OnlyOnFaulted, NotOnCanceled };
+enum class ContinueWhen { Always, OnlyOnFaulted, NotOnFaulted, NotOnCanceled };
 
 constexpr bool Admits(ContinueWhen when, engine::TaskStatus outcome) {
   switch (when) {
     case ContinueWhen::OnlyOnFaulted:
       return outcome == engine::TaskStatus::Failed;
+    case ContinueWhen::NotOnFaulted:
+      return outcome != engine::TaskStatus::Failed;
     case ContinueWhen::NotOnCanceled:
       return outcome != engine::TaskStatus::Cancelled;
     default:

@@ -1,0 +1,255 @@
+#include "quellin/periphery/storage/CloudStorage.h"
+
+#include <gmock/gmock.h>
+
+#include <mutex>
+
+#include "quellin/cloud/CloudService.h"
+#include "quellin/cloud/tests/CloudWorld.h"
+#include "quellin/periphery/storage/KvStoreClient.h"
+
+namespace quellin::periphery::storage {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+using Kind = StorageErrorType;
+using Texts = std::vector<std::string>;
+
+const StorageObjectId kA{"level", 1}, kB{"level", 2};
+
+struct Progress {
+  int score = 0;
+  engine::Vector3 at;
+};
+BOOST_DESCRIBE_STRUCT(Progress, (), (score, at))
+
+/// Somebody who is logged in to the local cloud.
+struct PlayerTest : testing::Test {
+  PlayerTest() {
+    Log::SetSettings({});
+    Throttle().requestInterval = 0;
+    LogIn(*services);
+  }
+  void LogIn(cloud::CloudService& who) {
+    EXPECT_TRUE(world.Ended(who.Auth().LoginAsGuest()).Result().HasSucceeded());
+  }
+  cloud::RequestThrottle& Throttle() { return services->Auth().GetRequestFactory().throttle; }
+
+  /// Answers in the cloud's place, and notes the bodies.
+  void Answer(const char* pattern, engine::HttpResponse response) {
+    world.cloud.Answer(pattern, [this, response](const engine::HttpRequest& request) {
+      const std::lock_guard lock(mutex);
+      bodies.push_back(request.body);
+      return response;
+    });
+  }
+  /// The bodies since the last call, once all that has been sent is answered. The clock stands.
+  Texts Bodies() {
+    const auto last = services->Auth().SendRequest({.method = "POST", .basePath = "/health"});
+    for (; !last.IsDone(); world.Frames(1, 0)) std::this_thread::yield();
+    const std::lock_guard lock(mutex);
+    return std::exchange(bodies, {});
+  }
+
+  std::mutex mutex;
+  Texts bodies;
+  cloud::CloudWorld world;
+  cloud::CloudService::Ptr services = cloud::CloudService::ForClient();
+};
+
+struct CloudStorageTest : PlayerTest {
+  template <class T>
+  StorageOperation<T> Ended(StorageOperation<T> operation) {
+    world.Ended(operation.Completion()).Forget();
+    return operation;
+  }
+  template <class T>
+  std::string ErrorOf(StorageOperation<T> operation) {
+    return TextOf(Ended(operation).Error());
+  }
+
+  CloudStorage& storage = services->Get<CloudStorage>();
+};
+
+engine::Task<int> SaveAndLoad(CloudStorage& storage) {
+  co_await storage.SaveObjectAsync(kB, 5);
+  const auto load = co_await storage.LoadObjectAsync<int>(kB);
+  co_return load.Result();
+}
+
+TEST_F(CloudStorageTest, KeepsWhatWasSavedLastForItsPlayerOnly) {
+  storage.SaveObjectAsync(kA, Progress{1});
+  storage.DeleteObjectAsync(kA);
+  Ended(storage.SaveObjectAsync(kA, Progress{2, {1, 2, 3}}));
+  const auto found = storage.LoadObjectAsync<Progress>(kA);
+  const auto asMap = storage.LoadObjectAsync<std::map<std::string, std::string>>(kA);
+  EXPECT_THAT(ErrorOf(storage.LoadObjectAsync<int>(kB)), HasSubstr("was found: level/2."));
+  EXPECT_EQ(found.Result().score, 2);
+  EXPECT_EQ(asMap.Result().at("at"), "1,2,3") << "one request serves both types";
+  EXPECT_EQ(world.Ended(SaveAndLoad(storage)).Result(), 5);
+
+  const auto other = cloud::CloudService::ForClient();
+  LogIn(*other);
+  EXPECT_TRUE(Ended(other->Get<CloudStorage>().LoadObjectAsync<Progress>(kA)).HasFailed());
+  Ended(storage.DeleteObjectAsync(kA));
+  EXPECT_EQ(Ended(storage.LoadObjectAsync<Progress>(kA)).Error()->Type(), Kind::ObjectNotFound);
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Warning), IsEmpty());
+}
+
+TEST_F(CloudStorageTest, WithoutAQueueEachCallIsARequestThatWaitsForTheThrottle) {
+  Answer("PUT /cloudstorage", "{}");
+  Answer("POST /cloudstorage/delete", "{}");
+  Throttle().requestInterval = 100;
+  const auto direct = std::make_shared<CloudStorage>(services->Auth().shared_from_this(), false);
+  const auto first = direct->SaveObjectAsync(kA, "text"), second = direct->SaveObjectAsync(kB, 5);
+  Ended(direct->DeleteObjectAsync(kA));
+  EXPECT_FALSE(second.IsCompleted());
+  EXPECT_TRUE(direct->IsBusy());
+  world.Frames(1, 100);
+  EXPECT_TRUE(Ended(second).IsCompletedSuccessfully());
+  EXPECT_THAT(
+      Bodies(),
+      ElementsAre(
+          R"({"objects":[{"type":"level","id":"1","data":"text","owner_id":null,"version":null}]})",
+          R"({"object_ids":[{"type":"level","id":"1"}]})", HasSubstr(R"("data":5)")));
+}
+
+TEST_F(CloudStorageTest, SaysWhatIsWrongWithAnAnswer) {
+  const std::pair<engine::HttpResponse, const char*> loads[] = {
+      {404, "ObjectNotFound: .*found: level/1"},
+      {500, "RequestException: .*Request failure"},
+      {"{}", "None: "},
+      {R"({"data": [{"type": "x", "id": "y"}]})", "RequestException: .*object x/y .* level/1\\."},
+      {R"({"data": [{"type": "level", "id": "1"}]})", "DeserializationFailed: "},
+      {R"({"data": [{"type": "level", "id": "1", "data": [1]}]})", "as type int.\nJson: \".1.\""},
+  };
+  for (const auto& [answer, text] : loads) {
+    Answer("POST /cloudstorage", answer);
+    EXPECT_THAT(ErrorOf(storage.LoadObjectAsync<int>(kA)), testing::ContainsRegex(text));
+  }
+  const std::pair<int, std::string> saves[] = {
+      {401, "You are unauthorized"},
+      {403, world.settings.onlineDashboard + ".\n"},
+      {500, "RequestException: Internal Server Error. Please try again later.\n"},
+  };
+  for (const auto& [status, text] : saves) {
+    Answer("PUT /cloudstorage", status);
+    EXPECT_THAT(ErrorOf(storage.SaveObjectAsync(kA, 1)), HasSubstr(text));
+  }
+  EXPECT_FALSE(storage.IsBusy());
+}
+
+TEST_F(CloudStorageTest, AnswersAtOnceWhatNeedsNoRequest) {
+  using Keys = std::vector<Key>;
+  const StorageObjectMutation partial(kA, StorageObjectMutationType::Partial);
+  EXPECT_EQ(storage.SaveObjectAsync(kA, std::optional<int>()).Error()->Type(), Kind::NullArgument);
+  EXPECT_EQ(storage.DeleteAsync({}).Error()->Type(), Kind::EmptyArgument);
+  EXPECT_TRUE(storage.DeleteAsync({StorageObjectDeletion(kA, Keys())}).IsCompletedSuccessfully());
+  EXPECT_TRUE(storage.DeleteAsync({StorageObjectDeletion(kA, Keys{"score"})}).HasFailed());
+  EXPECT_TRUE(storage.SaveBatchAsync({partial}, {}).HasFailed());
+  EXPECT_FALSE(storage.IsBusy());
+}
+
+TEST_F(CloudStorageTest, NothingOfOnePlayerIsSentInTheNameOfTheNext) {
+  Throttle().requestInterval = 100;
+  Ended(storage.SaveObjectAsync(kA, 1));
+  Answer("PUT /cloudstorage", "{}");
+  const auto throttled = storage.SaveObjectAsync(kA, 2);
+  world.Frames(2);
+  const auto queued = storage.SaveObjectAsync(kA, 3);
+  services->Auth().Logout();
+  EXPECT_THAT(ErrorOf(storage.LoadObjectAsync<int>(kA)), HasSubstr("IDs: 'level/1'"));
+  const auto login =
+      services->Auth().Login(cloud::LoginInfo::WithPassword("bob", "secret12", true));
+  ASSERT_TRUE(world.Ended(login).Result().HasSucceeded());
+  world.Frames(3, 100);
+  EXPECT_EQ(Ended(throttled).Error()->Type(), Kind::NotLoggedIn);
+  EXPECT_EQ(Ended(queued).Error()->Type(), Kind::NotLoggedIn);
+  EXPECT_THAT(Bodies(), IsEmpty());
+}
+
+TEST_F(CloudStorageTest, CanWaitForItsCallsBeforeItEnds) {
+  const auto save = storage.SaveObjectAsync(kA, 1);
+  const auto end = storage.DisposeAsync(true);
+  const auto late = storage.DeleteObjectAsync(kA);
+  world.Ended(end).Result();
+  EXPECT_TRUE(save.IsCompletedSuccessfully() && late.IsCompletedSuccessfully());
+  EXPECT_EQ(storage.SaveObjectAsync(kA, 1).Error()->Type(), Kind::CloudStorageHasBeenDisposed);
+  EXPECT_EQ(storage.LoadObjectAsync<int>(kA).Error()->Type(), Kind::CloudStorageHasBeenDisposed);
+  EXPECT_EQ(storage.DeleteObjectAsync(kA).Error()->Type(), Kind::CloudStorageHasBeenDisposed);
+}
+
+TEST_F(CloudStorageTest, CallsAreCancelledWhenTheLoginGoes) {
+  Answer("PUT /cloudstorage", engine::HttpResponse::HangUp());
+  const auto sent = storage.SaveObjectAsync(kA, 1);
+  world.Frames(2);
+  const auto queued = storage.DeleteObjectAsync(kA);
+  const auto load = storage.LoadObjectAsync<int>(kA);
+  services.reset();
+  world.Frames(3);
+  EXPECT_TRUE(sent.IsCanceled() && queued.IsCanceled() && load.IsCanceled());
+}
+
+struct KvStoreTest : PlayerTest {
+  Texts SentWithin(double seconds) {
+    world.Frames(1, seconds);
+    return Bodies();
+  }
+  KvStoreClient& store = services->Get<KvStoreClient>();
+};
+
+TEST_F(KvStoreTest, TextsGoWithTheLogoutAndComeWithTheLogin) {
+  store.Set("kept", "1");
+  store.Set("gone", "2");
+  SentWithin(2);
+  store.Unset("gone");
+  EXPECT_EQ(store.Get("gone", "none"), "none");
+  SentWithin(2);
+  services->Auth().Logout();
+  EXPECT_FALSE(store.Get("kept"));
+  LogIn(*services);
+  EXPECT_EQ(store.Get("kept"), "1");
+  EXPECT_FALSE(store.Get("gone"));
+}
+
+TEST_F(KvStoreTest, SendsChangesOnlyAndOnlyOfValidKeys) {
+  Answer("POST /kv", "{}");
+  EXPECT_FALSE(store.Set("a.b", "1") || store.Set("a.b", "2") || store.Set("", "1") ||
+               store.Set("a", std::nullopt) || store.Unset("a"));
+  EXPECT_THAT(world.lines.Texts(), Contains(HasSubstr("Invalid KvStore entry key")).Times(1));
+  store.Set("a-_9", "1");
+  EXPECT_THAT(SentWithin(0.01), IsEmpty());
+  EXPECT_THAT(SentWithin(2), ElementsAre(R"({"kv":[{"key":"a-_9","val":"1","op":"set"}]})"));
+  EXPECT_TRUE(store.Set("a-_9", "1"));
+  EXPECT_THAT(SentWithin(2), IsEmpty());
+  store.Unset("a-_9");
+  EXPECT_THAT(SentWithin(2), ElementsAre(HasSubstr(R"("val":"1","op":"del")")));
+  store.Set("a-_9", "1");
+  EXPECT_THAT(SentWithin(2), ElementsAre(HasSubstr(R"("val":"1","op":"set")")));
+}
+
+TEST_F(KvStoreTest, PausesLongerAfterEachFailureAndMinutesWhereItIsNotEnabled) {
+  Answer("POST /kv", 500);
+  store.Set("a", "1");
+  EXPECT_THAT(SentWithin(2), SizeIs(1));
+  for (const double pause : {2.1, 4.2, 8.4, 10., 10.}) {
+    EXPECT_THAT(SentWithin(pause / 2 + 0.1), IsEmpty()) << pause;
+    EXPECT_THAT(SentWithin(pause / 2), SizeIs(1)) << pause;
+  }
+  Answer("POST /kv", 423);
+  EXPECT_THAT(SentWithin(11), SizeIs(1));
+  EXPECT_THAT(world.lines.Texts(), Contains(HasSubstr("K/V store not enabled")).Times(1));
+  Answer("POST /kv", "{}");
+  store.Set("b", "2");
+  EXPECT_THAT(SentWithin(250), IsEmpty());
+  EXPECT_THAT(SentWithin(51), ElementsAre(R"({"kv":[{"key":"b","val":"2","op":"set"}]})"));
+  store.Set("b", "3");
+  EXPECT_THAT(SentWithin(1.1), SizeIs(1));
+}
+
+}  // namespace
+}  // namespace quellin::periphery::storage
