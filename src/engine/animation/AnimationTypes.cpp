@@ -3,6 +3,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/animation/Rig.h"
+#include "engine/animation/Spline.h"
 #include "engine/animation/Tween.h"
 #include "engine/loop/Frame.h"
 #include "engine/scene/Types.h"
@@ -24,6 +25,8 @@ void RegisterAnimationTypes() {
       .Method<&Animator::ResetTrigger>("ResetTrigger", {"name"})
       .Method<&Animator::Rebind>("Rebind");
   Types::Add<ClipPlayer>();
+  Types::Add<SplineContainer>();
+  Types::Add<DollyCart>();
   Types::Add<Rig>();
   constexpr int kBeforeLateSteps = -1000;
   Types::Add<OverrideTransform>().Order(kBeforeLateSteps);
