@@ -15,11 +15,17 @@ constexpr std::size_t kBoards = 4;  // that are kept
 
 int samples = 4;  // of which each pixel is made
 
+/// A texture that a part of a board is copied to, made when it is first needed.
+struct Snapshot {
+  unsigned framebuffer = 0, texture = 0;
+};
+
 struct Board {
   int width, height, samples;
   // One to draw on and one for the finished picture.
   unsigned drawing, finished;
   unsigned buffers[3];  // colours and depths of the first, colours of the second
+  Snapshot colors, depths;
 };
 
 std::deque<Board> boards;  // the one in use comes first
@@ -58,13 +64,39 @@ void Delete(const Board& board) {
   glDeleteFramebuffers(1, &board.drawing);
   glDeleteFramebuffers(1, &board.finished);
   glDeleteRenderbuffers(3, board.buffers);
+  for (const Snapshot& snapshot : {board.colors, board.depths}) {
+    glDeleteFramebuffers(1, &snapshot.framebuffer);
+    glDeleteTextures(1, &snapshot.texture);
+  }
 }
 
-void Copy(unsigned from, unsigned to) {
+void Copy(unsigned from, unsigned to, GLbitfield part = GL_COLOR_BUFFER_BIT) {
   const int width = boards.front().width, height = boards.front().height;
   glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
-  glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, part, GL_NEAREST);
+}
+
+Snapshot MakeSnapshot(const Board& board, GLenum attachment, GLenum format, int filter) {
+  Snapshot snapshot;
+  glGenTextures(1, &snapshot.texture);
+  glActiveTexture(GL_TEXTURE0);
+  glBindTexture(GL_TEXTURE_2D, snapshot.texture);
+  glTexStorage2D(GL_TEXTURE_2D, 1, format, board.width, board.height);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+  glGenFramebuffers(1, &snapshot.framebuffer);
+  glBindFramebuffer(GL_FRAMEBUFFER, snapshot.framebuffer);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, attachment, GL_TEXTURE_2D, snapshot.texture, 0);
+  return snapshot;
+}
+
+unsigned Take(const Snapshot& snapshot, GLbitfield part) {
+  Copy(boards.front().drawing, snapshot.framebuffer, part);
+  glBindFramebuffer(GL_FRAMEBUFFER, boards.front().drawing);
+  return snapshot.texture;
 }
 
 unsigned FramebufferOf(unsigned texture) {
@@ -122,6 +154,22 @@ Picture DrawingBoard::Read() {
   const Board& board = boards.front();
   Copy(board.drawing, board.finished);
   return ReadFrom(board.finished, board.width, board.height);
+}
+
+unsigned DrawingBoard::CopyOfColors() {
+  Board& board = boards.front();
+  if (!board.colors.texture) {
+    board.colors = MakeSnapshot(board, GL_COLOR_ATTACHMENT0, GL_RGBA8, GL_LINEAR);
+  }
+  return Take(board.colors, GL_COLOR_BUFFER_BIT);
+}
+
+unsigned DrawingBoard::CopyOfDepths() {
+  Board& board = boards.front();
+  if (!board.depths.texture) {
+    board.depths = MakeSnapshot(board, GL_DEPTH_ATTACHMENT, GL_DEPTH_COMPONENT24, GL_NEAREST);
+  }
+  return Take(board.depths, GL_DEPTH_BUFFER_BIT);
 }
 
 Picture DrawingBoard::Read(unsigned texture, int width, int height) {

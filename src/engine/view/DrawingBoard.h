@@ -18,6 +18,10 @@ class DrawingBoard {
   static void CopyToWindow();
   static Picture Read();
 
+  /// A texture with the picture as it is so far, until this is next asked for. Drawing can go on.
+  static unsigned CopyOfColors();
+  static unsigned CopyOfDepths();
+
   static Picture Read(unsigned texture, int width, int height);
 };
 

@@ -107,6 +107,12 @@ unsigned GpuTextures::ToDrawOn(const Texture& texture) {
   return copy.id;
 }
 
+bool GpuTextures::IsDrawnOn(const Texture& texture) {
+  const auto copy = Copies().find(texture.Id());
+  return copy != Copies().end() && copy->second.isDrawnOn &&
+         copy->second.uploads == texture.Uploads();
+}
+
 void GpuTextures::Compress(const Texture& texture) {
   if (IsCompressed(texture)) return;
   std::erase(Compressed(), nullptr);

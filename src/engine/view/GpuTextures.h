@@ -10,6 +10,8 @@ class GpuTextures {
   static unsigned Of(const Texture* texture);
   /// For drawing on it: what is drawn is seen until something is uploaded again.
   static unsigned ToDrawOn(const Texture& texture);
+  /// Whether it shows something that was drawn. Needs no graphics.
+  static bool IsDrawnOn(const Texture& texture);
 
   /// From now on the graphics library keeps it in half the memory, with coarser colours. Its own
   /// pixels stay as they are. Needs no graphics yet.

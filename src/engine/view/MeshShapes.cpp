@@ -33,6 +33,20 @@ void MakePlane(Mesh& mesh) {
   AddFace(mesh, {}, Vector3::right * 10, Vector3::forward * 10);
 }
 
+void MakeGrid(Mesh& mesh) {
+  constexpr int kSquares = 64, kNext = kSquares + 1;
+  for (int at = 0; at < kNext * kNext; ++at) {
+    const Vector2 share = Vector2(Vector2Int{at % kNext, at / kNext}) / kSquares;
+    mesh.vertices.push_back({share.x * 10 - 5, 0, share.y * 10 - 5});
+    mesh.normals.push_back(Vector3::up);
+    mesh.uv.push_back(share);
+    if (share.x == 1 || share.y == 1) continue;
+    for (const int corner : {0, kNext, kNext + 1, 0, kNext + 1, 1}) {
+      mesh.triangles.push_back(at + corner);
+    }
+  }
+}
+
 void MakeQuad(Mesh& mesh) {
   AddFace(mesh, {}, Vector3::right, Vector3::up);
 }
@@ -109,7 +123,8 @@ void RegisterMeshShapes() {
   constexpr std::pair<const char*, void (*)(Mesh&)> kShapes[] = {
       {"meshes/Box", MakeBox},         {"meshes/Ball", MakeBall},
       {"meshes/Capsule", MakeCapsule}, {"meshes/Cylinder", MakeCylinder},
-      {"meshes/Plane", MakePlane},     {"meshes/Quad", MakeQuad}};
+      {"meshes/Plane", MakePlane},     {"meshes/Quad", MakeQuad},
+      {"meshes/Grid", MakeGrid}};
   for (const auto& [key, make] : kShapes) {
     Assets::AddMaker(key, [make = make] {
       auto* mesh = new Mesh;

@@ -8,6 +8,7 @@ namespace engine {
 ///   @meshes/Capsule   1 m across, 2 m high
 ///   @meshes/Cylinder  1 m across, 2 m high
 ///   @meshes/Plane     10 m by 10 m, seen from above
+///   @meshes/Grid      the same of many small squares, for a shader to bend
 ///   @meshes/Quad      1 m by 1 m, upright, seen by who looks forward
 void RegisterMeshShapes();
 

@@ -39,6 +39,9 @@ Program::Program(const std::string& commonLines, const std::string& vertexShader
   Compile(id_, GL_VERTEX_SHADER, commonLines, vertexShader);
   Compile(id_, GL_FRAGMENT_SHADER, commonLines, fragmentShader);
   glLinkProgram(id_);
+  int isLinked = 0;
+  glGetProgramiv(id_, GL_LINK_STATUS, &isLinked);
+  if (!isLinked) throw std::runtime_error("A pair of shaders doesn't fit together");
   glUseProgram(id_);
   for (int i = 0; i < 4; ++i) {
     glUniform1i(glGetUniformLocation(id_, ("texture" + std::to_string(i)).c_str()), i);
@@ -53,6 +56,10 @@ void Program::Use() const {
 
 void Program::Set(const char* name, Vector2 value) const {
   glUniform2f(glGetUniformLocation(id_, name), value.x, value.y);
+}
+
+void Program::Set(const char* name, const Vector4& value) const {
+  glUniform4f(glGetUniformLocation(id_, name), value.x, value.y, value.z, value.w);
 }
 
 void Program::Set(const char* name, const Matrix4x4& value) const {

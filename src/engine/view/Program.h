@@ -13,9 +13,11 @@ class Program {
   Program(const std::string& commonLines, const std::string& vertexShader,
           const std::string& fragmentShader);
 
+  unsigned Id() const { return id_; }
   void Use() const;
   void Set(const char* name, const Matrix4x4& value) const;
   void Set(const char* name, Vector2 value) const;
+  void Set(const char* name, const Vector4& value) const;
 
  private:
   unsigned id_;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/view/Shader.h"
 #include "engine/view/ViewSettings.h"
 
 namespace engine {
@@ -48,6 +49,7 @@ SurfaceList::Look SurfaceList::Read(const Material& material) {
   kind.isLinear = IsOn(material, "_LINEAR");
   kind.isWaveform = material.shader == "Unlit/WaveformVisualizer";
   if (kind.isWaveform) kind.texture = material.FindTexture("_WaveformTex");
+  if (Shader::Of(material)) kind.withShader = &material;
   look.color = material.ColorOr("_Color", material.ColorOr("_BaseColor", Color::white));
   if (IsOn(material, "_EMISSION")) {
     kind.glow = material.FindTexture("_EmissionMap");

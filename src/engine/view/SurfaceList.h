@@ -38,8 +38,9 @@ class SurfaceList {
     const Texture* texture;
     const Texture* glow;
     bool isLit, isMirrored, hasBones;
-    bool isLinear;    // the colours of its texture
-    bool isWaveform;  // that is what its texture holds
+    bool isLinear;               // the colours of its texture
+    bool isWaveform;             // that is what its texture holds
+    const Material* withShader;  // none unless it has one of its own
 
     friend bool operator==(const Kind&, const Kind&) = default;
   };

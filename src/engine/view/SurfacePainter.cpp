@@ -15,6 +15,8 @@
 #include "engine/view/GpuTextures.h"
 #include "engine/view/Light.h"
 #include "engine/view/Program.h"
+#include "engine/view/RenderPass.h"
+#include "engine/view/Shader.h"
 #include "engine/view/SunShadow.h"
 
 namespace engine {
@@ -89,6 +91,9 @@ void main() {
   vec3 squaredScale = x.xyz * x.xyz + y.xyz * y.xyz + z.xyz * z.xyz;
   vec3 upright = normal / max(squaredScale, vec3(1e-12));
   worldNormal = vec3(dot(x.xyz, upright), dot(y.xyz, upright), dot(z.xyz, upright));
+#ifdef OWN_SHADER
+  Shape(worldPosition, worldNormal);
+#endif
   texturePlace = uv + textureOffset;
   ownColor = color;
   ownGlow = glow.rgb;
@@ -150,6 +155,10 @@ void main() {
 #endif
   color *= texel;
 #endif
+  vec3 glow = ownGlow;
+#ifdef OWN_SHADER
+  Paint(worldPosition, color, glow);
+#endif
 #ifdef HOLES
   if (color.a < 0.5) discard;
 #endif
@@ -158,9 +167,9 @@ void main() {
   light *= LightAt(normalize(worldNormal));
 #endif
 #ifdef GLOW_TEXTURED
-  light += Light(ownGlow * texture(texture1, texturePlace).rgb);
+  light += Light(glow * texture(texture1, texturePlace).rgb);
 #else
-  light += Light(ownGlow);
+  light += Light(glow);
 #endif
   float mist = distance(worldPosition, eye.xyz) * fog.a;
   result = vec4(mix(fog.rgb, Shown(light), exp(-mist * mist)), color.a);
@@ -199,7 +208,7 @@ void main() {
 /// Shadows need no colours, only how far things are.
 enum class Pass { Shadow, Solid, Clear };
 
-Program MakeProgram(const SurfaceList::Kind& kind, Pass pass) {
+std::string CommonLines(const SurfaceList::Kind& kind, Pass pass) {
   std::string lines(kScene);
   lines += "#define SHADOW_SIDE " + std::to_string(SunShadow::kSide) + ".0\n";
   if (kind.isLit) lines += "#define LIT\n";
@@ -209,7 +218,11 @@ Program MakeProgram(const SurfaceList::Kind& kind, Pass pass) {
   if (kind.texture && pass == Pass::Solid) lines += "#define HOLES\n";
   if (kind.glow) lines += "#define GLOW_TEXTURED\n";
   if (kind.hasBones) lines += "#define BONES " + std::to_string(BoneStore::kBonesInRow) + '\n';
-  return {lines, kSurfaceVertex, pass == Pass::Shadow ? "void main() {}" : kSurfaceFragment};
+  return lines;
+}
+
+const char* FragmentShader(Pass pass) {
+  return pass == Pass::Shadow ? "void main() {}" : kSurfaceFragment;
 }
 
 const Program& ProgramFor(const SurfaceList::Kind& kind, Pass pass) {
@@ -220,8 +233,15 @@ const Program& ProgramFor(const SurfaceList::Kind& kind, Pass pass) {
     index = index * 2 + choice;
   }
   auto& program = (*programs)[index];
-  if (!program) program = MakeProgram(kind, pass);
+  if (!program) program.emplace(CommonLines(kind, pass), kSurfaceVertex, FragmentShader(pass));
   return *program;
+}
+
+/// Answers whether the surfaces have one that works.
+bool UseOwnShader(const SurfaceList::Kind& kind, Pass pass) {
+  const Shader* shader = kind.withShader ? Shader::Of(*kind.withShader) : nullptr;
+  return shader && shader->Use(*kind.withShader, CommonLines(kind, pass) + "#define OWN_SHADER\n",
+                               kSurfaceVertex, FragmentShader(pass));
 }
 
 unsigned MakeBuffer() {
@@ -327,7 +347,7 @@ void ReadSurfaces() {
 
 void Draw(const SurfaceList::Kind& kind, std::span<const SurfaceList::Surface> surfaces,
           Pass pass) {
-  ProgramFor(kind, pass).Use();
+  if (!UseOwnShader(kind, pass)) ProgramFor(kind, pass).Use();
   BindTexture(0, GpuTextures::Of(kind.texture));
   BindTexture(1, GpuTextures::Of(kind.glow));
   if (kind.hasBones) BindBones();  // a texture that was just made may have taken their place
@@ -405,8 +425,11 @@ void SurfacePainter::Paint(const Camera& camera, SurfaceList& list) {
   Send(SceneOf(camera, air, sky));
   SendBones();
   if (SunShadow::Sun()) BindTexture(3, SunShadow::Texture());
+  RenderPasses::RunUpTo(RenderPassEvent::BeforeRenderingOpaques, camera);
   DrawSolid(list, Pass::Solid);
+  RenderPasses::RunUpTo(RenderPassEvent::BeforeRenderingSkybox, camera);
   if (camera.clear == CameraClear::Sky) DrawSky(sky);
+  RenderPasses::RunUpTo(RenderPassEvent::BeforeRenderingTransparents, camera);
   DrawClear(list);
 }
 

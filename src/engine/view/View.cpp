@@ -16,6 +16,7 @@
 #include "engine/view/GpuMeshes.h"
 #include "engine/view/GpuTextures.h"
 #include "engine/view/Graphics.h"
+#include "engine/view/RenderPass.h"
 #include "engine/view/Renderer.h"
 #include "engine/view/SheetPainter.h"
 #include "engine/view/SunShadow.h"
@@ -30,6 +31,12 @@ namespace {
 template <class... Args>
 void Tell(Event<Args...>& event, Args... args) {
   Guarded("A listener to the drawing failed", nullptr, [&] { event.Raise(args...); });
+}
+
+void BeginCamera(const Ref<Camera>& camera) {
+  RenderPasses::Clear();
+  Tell(View::OnBeginCamera(), camera);
+  RenderPasses::Configure();
 }
 
 /// Those that draw textures first: others may see these.
@@ -167,7 +174,7 @@ void View::LiveFrame(bool isDrawn) {
   Tell(OnBeginFrame());
   draw(ClearScreen);
   for (const Ref<Camera>& camera : CamerasInOrder()) {
-    Tell(OnBeginCamera(), camera);
+    BeginCamera(camera);
     if (!camera) continue;
     const Sight sight = Look(*camera, isDrawn);
     for (Renderer* renderer : sight.seen) renderer->isSeen_ = true;
@@ -209,6 +216,7 @@ Picture View::TakePicture() {
 
 void View::Draw(const Camera& camera) {
   Prepare(false);
+  BeginCamera(const_cast<Camera*>(&camera));
   DrawCamera(camera, Look(camera, true));
 }
 
@@ -236,6 +244,7 @@ void View::DrawCamera(const Camera& camera, const Sight& sight) {
   Clear(camera);
   SurfacePainter::Paint(camera, list);
   DrawSheets(camera);
+  RenderPasses::RunRest(camera);
   if (camera.target) DrawingBoard::CopyTo(GpuTextures::ToDrawOn(*camera.target));
 }
 

@@ -31,7 +31,7 @@ class ViewSettings {
   static bool HasKeyword(std::string_view keyword);
   static void SetKeyword(const std::string& keyword, bool on);
 
-  /// Whether materials can read how far away things are. The painters keep that to themselves.
+  /// Whether surfaces can read how far away things are. Only render passes can.
   static constexpr bool kSupportsDepthTexture = false;
 };
 

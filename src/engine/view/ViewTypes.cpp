@@ -8,8 +8,12 @@
 #include "engine/view/MeshRenderer.h"
 #include "engine/view/MeshShapes.h"
 #include "engine/view/ParticleSystem.h"
+#include "engine/view/RenderPass.h"
+#include "engine/view/Shader.h"
 #include "engine/view/SkinnedMeshRenderer.h"
+#include "engine/view/TrailRenderer.h"
 #include "engine/view/View.h"
+#include "engine/view/Volume.h"
 
 namespace engine {
 
@@ -17,9 +21,16 @@ void RegisterViewTypes() {
   Types::Add<MeshRenderer>();
   Types::Add<SkinnedMeshRenderer>();
   Types::Add<LineRenderer>();
+  Types::Add<TrailRenderer>();
   Types::Add<ParticleSystem>();
   Types::Add<Light>().Field<&Light::type>("lightType");  // a file's "type" is the component's
   Types::Add<Atmosphere>();
+  Types::Add<Volume>();
+  Types::Add<VolumeProfile>();
+  Types::Add<RendererFeatures>();
+  Assets::AddLoader(".glsl", [](const std::filesystem::path& file) -> Asset* {
+    return new Shader(Assets::ReadFile(file));
+  });
   RegisterMeshShapes();
   Frame::Fill("Render", "Draw", View::DrawFrame);
 }

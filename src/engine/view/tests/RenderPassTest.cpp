@@ -1,0 +1,95 @@
+#include "engine/view/RenderPass.h"
+
+#include "engine/view/ScreenPainter.h"
+#include "engine/view/Shader.h"
+#include "engine/view/tests/ViewTest.h"
+
+namespace engine {
+namespace {
+
+using enum RenderPassEvent;
+
+Material& WithShader(const std::string& key, const std::string& text) {
+  Assets::AddMaker(key, [text] { return new Shader(text); });
+  auto& material = Assets::Make<Material>(key);
+  material.shader = '@' + key;
+  return material;
+}
+
+struct PaintPass : RenderPass {
+  Ref<Material> material;
+  std::vector<RenderPassInput> inputs;
+  void Execute(const Camera& camera) override { ScreenPainter::Paint(camera, *material, inputs); }
+};
+
+struct Passes : Component {
+  std::vector<std::shared_ptr<PaintPass>> all;
+
+  void Add(RenderPassEvent event, const std::string& expression,
+           std::vector<RenderPassInput> inputs = {}) {
+    const auto& pass = all.emplace_back(std::make_shared<PaintPass>());
+    pass->passEvent = static_cast<int>(event);
+    pass->material = &WithShader(expression, "vec4 Paint(vec2 at) { return " + expression + "; }");
+    pass->inputs = std::move(inputs);
+  }
+  void WhenEnabled() override { View::OnBeginCamera().Add(this, &Passes::Enqueue); }
+  void Enqueue() {
+    for (const auto& pass : all) RenderPasses::Enqueue(pass);
+  }
+};
+
+TEST_F(ViewTest, PassesPaintAtTheirEventsAndSeeThePictureSoFar) {
+  Put("meshes/Box", {-5, 0, 0}, Color::red);
+  Put("meshes/Quad", {5, 0, 0}, {1, 0, 0, 0.999f});
+  auto& passes = world.Add<Passes>();
+  passes.Add(BeforeRenderingTransparents, "ColorAt(at).grba", {RenderPassInput::Color});
+  passes.Add(BeforeRendering, "vec4(1, 0, 1, 1)");
+  Look();
+  EXPECT_THAT(At(0, 0), IsColor(Color{0, 1, 1, 1}));
+  EXPECT_THAT(At(-5, 0), IsColor(Color::green));
+  EXPECT_THAT(At(5, 0), IsColor(Color::red)) << "what can be seen through comes later";
+
+  passes.all.clear();
+  Look();
+  EXPECT_THAT(At(-5, 0), IsColor(Color::red));
+  EXPECT_THAT(world.lines.Texts(), testing::IsEmpty());
+}
+
+TEST_F(ViewTest, APassIsToldWhereThingsAreHowTheyFaceAndHowTheyMove) {
+  Put("meshes/Box", {1, 0, 1}, Color::red);
+  auto& passes = world.Add<Passes>();
+  const auto show = [&](const std::string& expression, RenderPassInput input) {
+    passes.all.clear();
+    passes.Add(AfterRendering, "vec4(" + expression + ", 1)", {input});
+    Look();
+    return At(1, 0);
+  };
+  EXPECT_THAT(show("PositionAt(at).xzz", RenderPassInput::Depth), IsColor(Color{1, 0.5f, 0.5f, 1}));
+  EXPECT_THAT(show("-NormalAt(at)", RenderPassInput::Normal), IsColor(Color::blue));
+  const std::string motion = "MotionAt(at) * 100.0, 0";
+  EXPECT_THAT(show(motion, RenderPassInput::Motion), IsColor(Color::black));
+  world.Frames();
+  camera->GetTransform().Move({-0.1f, 0, 0});
+  EXPECT_THAT(show(motion, RenderPassInput::Motion), IsColor(Color{0.5f, 0, 0, 1}));
+}
+
+TEST_F(ViewTest, AShaderShapesAndPaintsASurfaceAndABrokenOneIsToldOnce) {
+  auto& own = WithShader("own", R"(
+    uniform float _Lift;
+    uniform vec4 _Shine;
+    void Shape(inout vec3 position, inout vec3 normal) { position.y += _Lift; }
+    void Paint(vec3 position, inout vec4 color, inout vec3 glow) { glow = _Shine.rgb; })");
+  own.numbers["_Lift"] = 2;
+  Shader::SetGlobalVector("_Shine", {0, 1, 0, 0});
+  Put("meshes/Quad", {}, Color::red).sharedMaterials = {&own};
+  Put("meshes/Quad", {3, 0, 0}, Color::red).OwnMaterial().shader = WithShader("bad", "?").shader;
+  Put("meshes/Quad", {6, 0, 0}, Color::red).OwnMaterial().shader = "@missing";
+  Look();
+  Look();
+  EXPECT_THAT(At(0, 2), IsColor(Color::green));
+  EXPECT_THAT(At(0, 0), IsColor(Color::black));
+  EXPECT_THAT(world.lines.Texts(), testing::SizeIs(2));
+}
+
+}  // namespace
+}  // namespace engine
