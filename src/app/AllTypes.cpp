@@ -12,6 +12,7 @@
 #include "assistant/AssistantTypes.h"
 #include "avatar/AvatarTypes.h"
 #include "commerce/CommerceTypes.h"
+#include "commerce/coins/CoinsTypes.h"
 #include "content/ContentTypes.h"
 #include "content/objects/ObjectsTypes.h"
 #include "content/scripting/ScriptingTypes.h"
@@ -80,6 +81,7 @@ void RegisterAllTypes() {
   map::houses::RegisterHousesTypes();
   map::places::RegisterPlacesTypes();
   commerce::RegisterCommerceTypes();
+  commerce::coins::RegisterCoinsTypes();
   quellin::bridge::RegisterBridgeTypes();
   quellin::periphery::server::RegisterServerTypes();
   quellin::input::RegisterInputTypes();

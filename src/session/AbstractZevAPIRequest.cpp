@@ -1,8 +1,7 @@
 #include "session/AbstractZevAPIRequest.h"
 
-#include "engine/core/Console.h"
-#include "engine/web/Address.h"
 #include "session/BaseZevApiRequest.h"
+#include "session/SendAndLog.h"
 #include "session/ZevWebGLBrige.h"
 
 namespace zevrin::session {
@@ -11,11 +10,8 @@ using engine::WebRequest;
 using engine::WebResult;
 
 engine::Routine AbstractZevAPIRequest::WebRequest_StandardRoutine(WebRequest request) {
-  request.Send();
-  co_await request.Completion();
+  co_await SendAndLog(request);
   if (request.Result() == WebResult::Success) co_return;
-  engine::LogError(std::string(engine::WithoutQuery(request.Address())) + ": " +
-                   ToText(request.Result()) + ": " + request.Error());
   ZevWebGLBrige::DispatchEngineCustomEvent("HTTPError", request.Error());
 }
 

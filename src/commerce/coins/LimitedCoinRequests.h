@@ -1,0 +1,86 @@
+#pragma once
+#include "session/BaseZevApiRequest.h"
+
+// How many coins may still be collected, and the booking of one. Any answer to a booking means that
+// it was made.
+
+namespace zevrin::commerce::coins {
+
+struct CoinsCollect {
+  bool success = false;
+  std::string message;
+};
+BOOST_DESCRIBE_STRUCT(CoinsCollect, (), (success, message))
+
+struct VantoriaCoinsLimit {
+  bool success = false;  // of a person: he is a member
+  int limit = 0;
+  int limit_remainder = 0;
+};
+BOOST_DESCRIBE_STRUCT(VantoriaCoinsLimit, (), (success, limit, limit_remainder))
+
+/// What is left in all, in the room, and for the person.
+struct ZvnCoinsLimit {
+  std::string message;
+  int total_limit = 0;
+  int room_limit = 0;
+  int user_limit = 0;
+};
+BOOST_DESCRIBE_STRUCT(ZvnCoinsLimit, (), (message, total_limit, room_limit, user_limit))
+
+using VantoriaCoinsCollect = CoinsCollect;
+using ZvnCoinsCollect = CoinsCollect;
+using VantoriaCoinsLimitResponse = session::ZevResponse<VantoriaCoinsLimit>;
+using VantoriaCoinsResponse = session::ZevResponse<VantoriaCoinsCollect>;
+using ZvnCoinsLimitResponse = session::ZevResponse<ZvnCoinsLimit>;
+using ZvnCoinsResponse = session::ZevResponse<ZvnCoinsCollect>;
+
+/// Of the whole program.
+class GetVantoriaLimitApiRequest
+    : public session::BaseZevApiBearerGetRequest<VantoriaCoinsLimitResponse> {
+ protected:
+  std::string CreateUrl() override;
+};
+BOOST_DESCRIBE_STRUCT(GetVantoriaLimitApiRequest,
+                      (session::BaseZevApiBearerGetRequest<VantoriaCoinsLimitResponse>), ())
+
+class GetVantoriaPersonalLimitApiRequest
+    : public session::BaseZevApiBearerGetRequest<VantoriaCoinsLimitResponse> {
+ protected:
+  std::string CreateUrl() override;
+};
+BOOST_DESCRIBE_STRUCT(GetVantoriaPersonalLimitApiRequest,
+                      (session::BaseZevApiBearerGetRequest<VantoriaCoinsLimitResponse>), ())
+
+class PostVantoriaCoinsApiRequest
+    : public session::BaseZevApiBearerPostRequest<VantoriaCoinsResponse> {
+ protected:
+  std::string CreateUrl() override;
+  engine::WebForm CreateForm() override;
+};
+BOOST_DESCRIBE_STRUCT(PostVantoriaCoinsApiRequest,
+                      (session::BaseZevApiBearerPostRequest<VantoriaCoinsResponse>), ())
+
+class GetZVNCoinsLimitApiRequest
+    : public session::BaseZevApiBearerGetRequest<ZvnCoinsLimitResponse> {
+ public:
+  std::string room_uid;
+
+ protected:
+  std::string CreateUrl() override;
+};
+BOOST_DESCRIBE_STRUCT(GetZVNCoinsLimitApiRequest,
+                      (session::BaseZevApiBearerGetRequest<ZvnCoinsLimitResponse>), (room_uid))
+
+class PostZvnCoinsApiRequest : public session::BaseZevApiBearerPostRequest<ZvnCoinsResponse> {
+ public:
+  std::string room_uid;
+
+ protected:
+  std::string CreateUrl() override;
+  engine::WebForm CreateForm() override;
+};
+BOOST_DESCRIBE_STRUCT(PostZvnCoinsApiRequest,
+                      (session::BaseZevApiBearerPostRequest<ZvnCoinsResponse>), (room_uid))
+
+}  // namespace zevrin::commerce::coins
