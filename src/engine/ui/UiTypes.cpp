@@ -17,6 +17,7 @@
 #include "engine/ui/OnScreenButton.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Toggle.h"
+#include "engine/ui/UIGradient.h"
 #include "engine/ui/VirtualCamera.h"
 
 namespace engine {
@@ -99,6 +100,7 @@ void RegisterUiTypes() {
   AddPiece<Collider2D>();
   AddPiece<Image>().Property<&Image::FillAmount, &Image::SetFillAmount>("fillAmount");
   AddPiece<RawImage>();
+  AddPiece<UIGradient>();
   AddPiece<Label>();
   AddPiece<WorldLabel>();
   RegisterControls();
