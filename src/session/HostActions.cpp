@@ -14,6 +14,10 @@ namespace zevrin::session {
 using engine::LogInfo;
 using engine::LogWarning;
 
+void ZevConfigHelper::RefreshProfile() {
+  ZevConfig::Instance->FindZevLoginAndGetProfile();
+}
+
 void ZevConfigHelper::LogOut() {
   if (!ZevConfig::Instance) {
     return engine::LogError("[ZevConfigHelper] LogOut() - ZevConfig.Instance is null", this);

@@ -8,8 +8,9 @@ namespace zevrin::session {
 class ZevConfigHelper : public engine::Component {
  public:
   void LogOut();
+  void RefreshProfile();  // after a screen has changed it
 };
-BOOST_DESCRIBE_STRUCT(ZevConfigHelper, (), (LogOut))
+BOOST_DESCRIBE_STRUCT(ZevConfigHelper, (), (LogOut, RefreshProfile))
 
 class ZevWebGLHelper : public engine::Component {
  public:

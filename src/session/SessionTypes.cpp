@@ -1,11 +1,12 @@
 #include "session/SessionTypes.h"
 
 #include "session/AbstractZevAPIRequest.h"
-#include "session/AuthPopUp.h"
+#include "session/AuthLabels.h"
 #include "session/BaseZevApiFakeRequest.h"
 #include "session/HostActions.h"
 #include "session/ProfileGates.h"
 #include "session/WebViewHandler.h"
+#include "session/WebViewWrapper.h"
 #include "session/ZevAutoLogin.h"
 #include "session/ZevConfig.h"
 #include "session/ZevConfigBridge.h"
@@ -37,6 +38,19 @@ void RegisterRequests() {
   Types::Add<AbstractZevAPIRequest>();
 }
 
+void RegisterAuthPopUp() {
+  Types::Add<AuthPopUp>()
+      .Method<static_cast<void (AuthPopUp::*)(bool)>(&AuthPopUp::SetPanel)>("SetPanel")
+      .Method<&AuthPopUp::SetEmail>("Email");
+  Types::Add<AuthPopUpCall>();
+  Types::Add<EmailAuthLabel>();
+  Types::Add<PasswordAuthLabel>();
+  Types::Add<RegisterPasswordAuthLabel>();
+  Types::Add<PasswordRecoverAuthLabel>();
+  Types::Add<PasswordPromptUI>();
+  Types::Add<PasswordRevealHelper>();
+}
+
 }  // namespace
 
 void RegisterSessionTypes() {
@@ -52,9 +66,11 @@ void RegisterSessionTypes() {
   Types::Add<ZevAutoLogin>();
   Types::Add<ZevForgotPassword>();
   Types::Add<ZevLoginNotify>();
-  Types::Add<AuthPopUp>();
-  Types::Add<AuthPopUpCall>();
+  RegisterAuthPopUp();
   Types::Add<WebViewHandler>();
+  Types::Add<WebViewObject>();
+  Types::Add<WebViewWrapper>();
+  Types::Add<WebViewExample>();
   Types::Add<ZevProfileCheck>();
   Types::Add<ZevHasProfileBehaviour>();
   Types::Add<ZevWebGLHelper>();

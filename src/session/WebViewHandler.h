@@ -3,12 +3,15 @@
 
 namespace zevrin::session {
 
-/// Shows people pages of outside services, such as the one where they pay. The page opens in their
-/// own browser; meanwhile the scene shows what belongs to it.
+class WebViewWrapper;
+
+/// Shows people pages of outside services, such as the one where they pay. While one is open, the
+/// scene shows what belongs to it.
 class WebViewHandler : public engine::Component {
  public:
   engine::Event<> OnPaymentUIOpen;
   engine::Event<> OnPaymentUIClose;
+  engine::Ref<WebViewWrapper> webViewWrapper;  // none: it makes one that fills the screen
   engine::Ref<engine::SceneObject> paymentGroup;
 
   void OpenWebView(const std::string& url);  // "" does nothing
@@ -21,6 +24,7 @@ class WebViewHandler : public engine::Component {
   void ShowGroup(bool shown);
 };
 BOOST_DESCRIBE_STRUCT(WebViewHandler, (),
-                      (OnPaymentUIOpen, OnPaymentUIClose, paymentGroup, OpenWebView, CloseWebView))
+                      (OnPaymentUIOpen, OnPaymentUIClose, webViewWrapper, paymentGroup, OpenWebView,
+                       CloseWebView))
 
 }  // namespace zevrin::session

@@ -1,0 +1,44 @@
+#include "session/AuthLabels.h"
+#include "session/tests/SessionTest.h"
+
+namespace zevrin::session {
+namespace {
+
+TEST(EmailAuthLabel, KnowsWhatAnAddressLooksLike) {
+  for (const char* address : {"ada@home.test", "Ada.L+x@Home.Test", R"("a b"@home.test)"}) {
+    EXPECT_TRUE(EmailAuthLabel::IsEmail(address)) << address;
+  }
+  for (const char* text : {"", "ada", ".ada@home.test", "ada.@home.test", "a..b@home.test",
+                           "ada@home", "ada@home.test "}) {
+    EXPECT_FALSE(EmailAuthLabel::IsEmail(text)) << text;
+  }
+}
+
+TEST(PasswordRules, EachFailsOnItsOwn) {
+  const auto met = [](const char* password) {
+    const PasswordRules rules(password);
+    return std::string(rules.IsAtLeast8Chars ? "8" : "") +
+           (rules.IsUppercaseAndLowercase ? "A" : "") + (rules.IsLatinLettersOnly ? "L" : "") +
+           (rules.IsAtLeastOneNumeral ? "1" : "");
+  };
+  EXPECT_EQ(met("Abc ~ef1"), "8AL1");
+  EXPECT_EQ(met("Abcdef1"), "AL1");
+  EXPECT_EQ(met("abcdefg1"), "8L1");
+  EXPECT_EQ(met("Abcdéfg1"), "8A1");
+  EXPECT_EQ(met("Abcdefgh"), "8AL");
+  EXPECT_EQ(met(""), "");
+}
+
+using AuthPopUpTest = SessionTest;
+
+TEST_F(AuthPopUpTest, ACallWaitsForAPopUpThatIsStillLoading) {
+  world.Add<AuthPopUpCall>().AuthPopUpEnableCall();
+  world.Seconds(10.2);
+  auto& popUp = world.Add<AuthPopUp>();
+  popUp.SetPanel(false);
+  world.Seconds(1);
+  EXPECT_TRUE(popUp.Owner().IsActive());
+}
+
+}  // namespace
+}  // namespace zevrin::session
