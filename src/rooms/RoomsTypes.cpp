@@ -20,6 +20,7 @@
 #include "rooms/RPMHandDriverNetSync.h"
 #include "rooms/RandomColorForPlayer.h"
 #include "rooms/ZevChatGui.h"
+#include "rooms/ZevMeetupCreateTimedEvent.h"
 #include "rooms/ZevMeetupDateCheck.h"
 #include "rooms/ZevMeetupPassword.h"
 #include "rooms/ZevParticipantsCheck.h"
@@ -51,6 +52,7 @@ void RegisterRoomsTypes() {
   Types::Add<PrivateMeetupStatusCheck>();
   Types::Add<PrivateMeetupLabelUI>();
   Types::Add<PrivateMeetupStatusUI>();
+  Types::Add<ZevMeetupCreateTimedEvent>();
   Types::Add<ZevMeetupDateCheck>();
   Types::Add<ZevMeetupPassword>()
       .Method<&ZevMeetupPassword::CheckDefaultPassword>("CheckPassword")

@@ -1,8 +1,15 @@
 #include "session/account/AccountTypes.h"
 
+#include "session/account/AppleAuthentication.h"
+#include "session/account/ConfigLoaders.h"
 #include "session/account/DoubleAuthRequests.h"
+#include "session/account/OutsideSignIn.h"
 #include "session/account/Privileges.h"
+#include "session/account/PublicNameProfileUI.h"
 #include "session/account/Verification.h"
+#include "session/account/ZevFarmInventoryApiRequest.h"
+#include "session/account/ZevLocalization.h"
+#include "session/account/ZevVRCode.h"
 
 namespace zevrin::session::account {
 
@@ -19,6 +26,21 @@ void RegisterAccountTypes() {
   Types::Add<KycChecker>();
   Types::Add<NewPrivileges>();
   Types::Add<ParcelChecker>();
+
+  Types::Add<GenerateCodeRequest>();
+  Types::Add<ZevVRCode>();
+  Types::Add<ZevWalletConnect>();
+  Types::Add<OtonApiRequest>();
+  Types::Add<ZevOton>();
+  Types::Add<OtonAuth>();
+  Types::Add<AppleAuthentication>();
+
+  Types::Add<ZevConfigsLoader>();
+  Types::Add<ZevModulesLoader>();
+  Types::Add<ZevFarmInventoryApiRequest>();
+  Types::Add<PublicNameProfileUI>();
+  Types::Add<ZevLocalization>();
+  Types::Add<LocalizationSettingsSelector>();
 }
 
 }  // namespace zevrin::session::account

@@ -1,0 +1,55 @@
+#include "session/account/BaseEditProfileUI.h"
+
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Format.h"
+#include "engine/text/Texts.h"
+#include "ui/AppUIHelper.h"
+
+namespace zevrin::session::account {
+
+namespace {
+
+int LengthOf(const std::string& text) {
+  return static_cast<int>(engine::LengthInUnits(text));
+}
+
+}  // namespace
+
+void BaseEditProfileUI::WhenCreated() {
+  saveButton->interactable = false;
+  editButton->OnClick.Add(this, &BaseEditProfileUI::Edit);
+  cancelButton->OnClick.Add(this, &BaseEditProfileUI::View);
+  saveButton->OnClick.Add(this, &BaseEditProfileUI::SaveButtonListener);
+}
+
+void BaseEditProfileUI::WhenEnabled() {
+  ShowValue("");
+  inputField->SetText("");
+  saveButton->interactable = false;
+  View();
+  inputField->OnValueChanged.Add(this, &BaseEditProfileUI::OnInputFieldChanged);
+}
+
+void BaseEditProfileUI::WhenDisabled() {
+  if (inputField) inputField->OnValueChanged.Remove(this, &BaseEditProfileUI::OnInputFieldChanged);
+}
+
+void BaseEditProfileUI::SetView(ViewEditUIState state) {
+  viewGroup->SetActive(state == ViewEditUIState::View);
+  editGroup->SetActive(state == ViewEditUIState::Edit);
+  if (waitGroup) waitGroup->SetActive(state == ViewEditUIState::Wait);
+  if (state == ViewEditUIState::Edit && viewText->text != emptyText) {
+    inputField->SetText(viewText->text);
+  }
+  ui::AppUIHelper::RefreshContentFitter(rectTransformToRefresh.Get(), sizeFitterToRefresh.Get());
+}
+
+void BaseEditProfileUI::OnInputFieldChanged(const std::string& text) {
+  const auto kept = engine::PartInUnits(engine::Replace(text, " ", ""), 0,
+                                        static_cast<std::size_t>(std::max(lengthLimit, 0)));
+  inputField->SetText(kept);
+  lengthText->text = engine::Format("{0}/{1}", LengthOf(kept), lengthLimit);
+  saveButton->interactable = LengthOf(kept) >= minLengthLimit;
+}
+
+}  // namespace zevrin::session::account

@@ -1,0 +1,105 @@
+#include "session/account/OutsideSignIn.h"
+
+#include "engine/text/Format.h"
+#include "session/ZevLogin.h"
+
+namespace zevrin::session::account {
+
+using engine::Format;
+using engine::LogInfo;
+using engine::NameOf;
+
+void ZevWalletConnect::WhenEnabled() {
+  authSignRequest->onSuccess.Add(this, &ZevWalletConnect::OnSignSuccess);
+  authSignRequest->onError.Add(this, &ZevWalletConnect::OnSignError);
+}
+
+void ZevWalletConnect::WhenDisabled() {
+  if (!authSignRequest) return;
+  authSignRequest->onSuccess.Remove(this, &ZevWalletConnect::OnSignSuccess);
+  authSignRequest->onError.Remove(this, &ZevWalletConnect::OnSignError);
+}
+
+void ZevWalletConnect::OnSignSuccess(const AuthSignResponse& response) {
+  if (response.data.empty()) return;
+  LogInfo("[ZevWalletConnect] OnSignSuccess data:" + response.data, this);
+  OnSignValueComes.Raise(response.data);
+  ZevLogin::instance->SetDriver(Constants::DRIVER_WALLET_CONNECT);
+  ZevLogin::instance->SaveLoginCredentials();
+}
+
+void ZevWalletConnect::OnSignError(engine::WebResult result, const std::string& error) {
+  LogInfo(Format("[{0}]: Zev Sign Request Error type:{1}! message:{2}", NameOf(typeid(*this)),
+                 ToText(result), error),
+          this);
+}
+
+engine::WebForm OtonApiRequest::CreateForm() {
+  if (app.empty() || token.empty()) {
+    engine::LogError(NameOf(typeid(*this)) + " require to set App and Token first!", this);
+  }
+  return {{"app", app}, {"token", token}};
+}
+
+void ZevOton::WhenCreated() {
+  if (instance) {
+    SetEnabled(false);
+    return engine::Destroy(this);
+  }
+  instance = this;
+}
+
+void ZevOton::WhenEnabled() {
+  ChangeListeners([this](auto& event, auto method) { event.Add(this, method); });
+}
+
+void ZevOton::WhenDisabled() {
+  ChangeListeners([this](auto& event, auto method) { event.Remove(this, method); });
+}
+
+template <class Change>
+void ZevOton::ChangeListeners(Change change) {
+  if (otonApiRequest) {
+    change(otonApiRequest->onSuccess, &ZevOton::OnOtonSuccess);
+    change(otonApiRequest->onError, &ZevOton::OnError);
+  }
+  if (loginServiceApiRequest) {
+    change(loginServiceApiRequest->onSuccess, &ZevOton::OnLoginSuccess);
+    change(loginServiceApiRequest->onError, &ZevOton::OnError);
+  }
+}
+
+void ZevOton::SendOtonRequest(const std::string& app, const std::string& token) {
+  otonApiRequest->app = app;
+  otonApiRequest->token = token;
+  otonApiRequest->Send();
+}
+
+void ZevOton::OnOtonSuccess(const OtonResponse& response) {
+  if (response.data.auth.empty()) return;
+  LogInfo(Format("[ZevOton] OnOtonSuccess user id:{0}", response.data.id), this);
+  ZevLogin::instance->ServiceLoginToken(Constants::DRIVER_OTON, response.data.auth);
+  isOtonRequest_ = true;
+}
+
+void ZevOton::OnLoginSuccess(const LoginResponse& response) {
+  if (!std::exchange(isOtonRequest_, false)) return;
+  ZevLogin::instance->SetDriver(Constants::DRIVER_OTON);
+  if (response.data.require_2fa) return;  // that token is no use at the next start
+  tokenSaver->SaveString(response.data.token);
+  ZevLogin::instance->SaveLoginCredentials();
+}
+
+void ZevOton::OnError(engine::WebResult result, const std::string& error) {
+  if (!std::exchange(isOtonRequest_, false)) return;
+  LogInfo(Format("[{0}]: Zev Login Request Error type:{1}! message:{2}", NameOf(typeid(*this)),
+                 ToText(result), error),
+          this);
+}
+
+void OtonAuth::WhenCreated() {
+  if (!button) button = Owner().Get<engine::Button>();
+  button->OnClick.Add(this, &OtonAuth::OpenPage);
+}
+
+}  // namespace zevrin::session::account
