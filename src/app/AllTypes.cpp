@@ -38,6 +38,7 @@
 #include "rooms/RoomsTypes.h"
 #include "session/SessionTypes.h"
 #include "session/account/AccountTypes.h"
+#include "session/links/LinksTypes.h"
 #include "templates/Templates.h"
 #include "ui/UiTypes.h"
 #include "ui/media/MediaTypes.h"
@@ -68,6 +69,7 @@ void RegisterAllTypes() {
   ui::widgets::RegisterWidgetTypes();
   session::RegisterSessionTypes();
   session::account::RegisterAccountTypes();
+  session::links::RegisterLinksTypes();
   content::RegisterContentTypes();
   content::objects::RegisterObjectsTypes();
   content::scripting::RegisterScriptingTypes();

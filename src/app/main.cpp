@@ -59,7 +59,7 @@ For its makers:
   --record FILE     write what is heard to a WAV file
   --microphone FILE speak from a sound file
   --camera FILE     be seen as a film or a picture shows
-  --link ADDRESS    open a link, as in zevrin://coord?12,40
+  --link ADDRESS    open a link, as in zevrin://room?Rooftop
   --control PATH    listen on a local socket for {"to": OBJECT, "call": OPERATION, "with": TEXT}
   --development     show what is for its makers only
   --visitor NAME    be somebody who walks about by himself and leaves no trace

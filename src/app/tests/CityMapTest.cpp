@@ -1,4 +1,5 @@
 #include "app/tests/ProgramTest.h"
+#include "engine/platform/Application.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Camera.h"
 #include "engine/web/WebRequest.h"
@@ -34,6 +35,25 @@ TEST_F(ProgramTest, ButtonsOfTheCityMapChooseWhichPlotsAreSeen) {
   }
   Press("Prices");
   EXPECT_FALSE(IsSeen("Legend"));
+}
+
+TEST_F(ProgramTest, LinksShowPlacesOnTheCityMap) {
+  const auto looksAt = [this](float x, float y) {
+    const auto place = map::ZevMapManager::instance()->ConvertCoordinates(x, y);
+    world.Seconds(1.5);
+    const auto pivot = map::ZevMapCamera::Instance->Pivot();
+    return std::hypot(pivot.x - place.x, pivot.z - place.y) < 20;  // a plot
+  };
+  Start();
+  engine::Application::LinkOpened().Raise("zevrin://poi?1");
+  engine::OpenScene("scenes/ZevMap");
+  ASSERT_TRUE(Until([] { return IsSeen("PlaceCard"); }));
+  EXPECT_TRUE(looksAt(-270, 60));
+
+  for (const char* link : {"zevrin://coord?120,40,9", "zevrin://coord?7", "zevrin://poi?99"}) {
+    engine::Application::LinkOpened().Raise(link);
+  }
+  EXPECT_TRUE(looksAt(120, 40));
 }
 
 /// What stands behind a name in the cart's panel.

@@ -97,15 +97,27 @@ struct ProgramTest : testing::Test {
     devices->keyboard.Type(text);
     world.Frames();
   }
-  void SignIn(const std::string& password) {
+  /// The first step of the pop-up, unless that is behind him.
+  void SayWho(const std::string& nextField) {
+    if (IsSeen(nextField)) return;
     Type("Email", kEmail);
+    Click("Next");
+    EXPECT_TRUE(Until([&] { return IsSeen(nextField); }));
+    world.Frames();
+  }
+  void SignIn(const std::string& password) {
+    SayWho("Password");
     Type("Password", password);
     Click("Enter");
   }
-  void Register() {
-    Type("Email", kEmail);
-    Type("Password", kPassword);
+  void AskForAccount() {
+    SayWho("NewPassword");
+    Type("NewPassword", kPassword);
+    Click("Accept");
     Click("Register");
+  }
+  void Register() {
+    AskForAccount();
     EXPECT_EQ(NextToast(), "You are signed in");
   }
 

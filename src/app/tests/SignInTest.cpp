@@ -1,5 +1,6 @@
 #include "app/tests/ProgramTest.h"
 #include "engine/platform/HostSocket.h"
+#include "session/AuthPopUp.h"
 #include "session/ZevConfig.h"
 #include "session/ZevLogin.h"
 
@@ -7,6 +8,7 @@ namespace zevrin::app {
 namespace {
 
 using engine::Scenes;
+using session::AuthPopUp;
 using session::ZevConfig;
 using session::ZevLogin;
 using testing::IsEmpty;
@@ -38,6 +40,31 @@ TEST_F(SignInTest, APersonIsRememberedUntilHeSignsOut) {
   EXPECT_THAT(Toasts(), IsEmpty());
 }
 
+TEST_F(SignInTest, ANewAccountTakesAGoodPasswordAndConsent) {
+  const auto canRegister = [] {
+    return Scenes::FindObject("Register")->Get<engine::Button>()->interactable;
+  };
+  Start();
+  SayWho("NewPassword");
+  Type("NewPassword", kPassword);
+  EXPECT_FALSE(canRegister());
+  Click("Accept");
+  EXPECT_TRUE(canRegister());
+  Type("NewPassword", "analytical-1843");
+  EXPECT_FALSE(canRegister());
+  Click("NewPasswordEye");
+
+  Click("OtherEmail");
+  EXPECT_FALSE(IsSeen("NewPassword"));
+  Register();
+  Click("SignOut");
+  SayWho("Password");
+  Click("Forgot");
+  Type("RecoveryEmail", kEmail);
+  Click("Recover");
+  EXPECT_EQ(NextToast(), "We have sent you an e-mail");
+}
+
 TEST_F(SignInTest, SigningOutForgetsInMemoryToo) {
   Start();
   Register();
@@ -45,7 +72,11 @@ TEST_F(SignInTest, SigningOutForgetsInMemoryToo) {
   const auto& login = *ZevLogin::instance;
   EXPECT_EQ(login.Login() + login.Password() + login.Token() + login.Driver(), "");
   EXPECT_EQ(login.loginRequest->Password + login.registerRequest->Password, "");
-  EXPECT_EQ(TextIn("Email") + TextIn("Password"), "");
+  EXPECT_EQ(AuthPopUp::Instance->Email() + AuthPopUp::Instance->Password, "");
+  for (const auto* field :
+       AuthPopUp::Instance->Owner().GetAllDownwards<engine::InputField>(engine::Seen::All)) {
+    EXPECT_EQ(field->Text(), "");
+  }
   EXPECT_EQ(login.tokenSaver->RestoredValue(), "");
 
   SignIn(kPassword);
@@ -59,6 +90,7 @@ TEST_F(SignInTest, EveryFailureIsToldOnceAndTheNextAttemptSucceeds) {
 
   SignIn("wrong");
   EXPECT_EQ(NextToast(), "The e-mail address or the password is wrong");
+  EXPECT_TRUE(IsSeen("Wrong"));
 
   SetBackend("http://127.0.0.1:1");
   SignIn(kPassword);
@@ -105,6 +137,7 @@ TEST_F(SignInTest, ASecondFactorIsAskedFor) {
   SignIn(kPassword);
   ASSERT_TRUE(Until([] { return IsSeen("SecondFactor"); }));
   EXPECT_FALSE(ZevConfig::IsTokenSet());
+  EXPECT_FALSE(engine::Credentials::Has("ZevAuthorizationToken"));
 
   Type("Code", "000000");
   Click("Confirm");
@@ -113,6 +146,7 @@ TEST_F(SignInTest, ASecondFactorIsAskedFor) {
   Click("Confirm");
   EXPECT_EQ(NextToast(), "You are signed in");
   EXPECT_FALSE(IsSeen("SecondFactor"));
+  EXPECT_EQ(engine::Preferences::Text("ZevLoginDriver"), "password");
 }
 
 TEST_F(SignInTest, AHostCanSteerTheProgram) {

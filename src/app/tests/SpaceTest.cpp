@@ -3,6 +3,7 @@
 #include "assistant/ZevAIBehaviour.h"
 #include "content/AddressableSceneLoader.h"
 #include "engine/input/Cursor.h"
+#include "engine/platform/Application.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/HostSocket.h"
 #include "engine/ui/Image.h"
@@ -26,8 +27,9 @@ struct SpaceTest : ProgramTest {
   void ComeAsMember() {
     engine::CommandLine::Set({"test", "--alone"});
     Start();
+    AskForAccount();  // before he would be taken for a guest
     engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
-    Register();
+    EXPECT_EQ(NextToast(), "You are signed in");
     ASSERT_TRUE(ComesTo("Wardrobe"));
     world.Frames(2);
   }
@@ -43,9 +45,7 @@ struct SpaceTest : ProgramTest {
 
 TEST_F(SpaceTest, APersonComesToTheFirstSpaceAndThroughAPortalToTheNext) {
   Start();
-  Type("Email", kEmail);
-  Type("Password", kPassword);
-  Click("Register");
+  AskForAccount();
   ASSERT_TRUE(Until([] { return IsSeen("LoadingSheet"); }));
   ASSERT_TRUE(ComesTo("Wardrobe"));
   EXPECT_EQ(PlayerAvatar::Current->Avatar()->Owner().GetDownwards<engine::Label>()->text, "ada");
@@ -60,6 +60,35 @@ TEST_F(SpaceTest, APersonComesToTheFirstSpaceAndThroughAPortalToTheNext) {
   EXPECT_TRUE(ComesTo("Meadow"));
   EXPECT_TRUE(IsSeen("SignIn"));
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
+}
+
+TEST_F(SpaceTest, APortalLinkLeadsToItsSpaceAtTheStartAndLater) {
+  engine::CommandLine::Set({"test", "--alone", "--link", "zevrin://room?Rooftop"});
+  Start();
+  engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+  ASSERT_TRUE(ComesTo("Rooftop"));
+  EXPECT_TRUE(session::ZevConfig::IsLoggedIn());
+  EXPECT_FALSE(IsSeen("SignIn"));
+
+  engine::Application::LinkOpened().Raise("zevrin://room?Wardrobe");
+  EXPECT_TRUE(ComesTo("Wardrobe"));
+}
+
+TEST_F(SpaceTest, APersonChangesHisNameAndGetsACodeThatGoesWhenHeSignsOut) {
+  ComeAsMember();
+  Click("OpenAccount");
+  ASSERT_TRUE(Until([] { return TextOn("PublicName") == "ada"; }));
+  Click("ChangeName");
+  Type("NewName", "Countess");
+  Click("SaveName");
+  EXPECT_TRUE(Until([] { return session::ZevConfig::userProfile()->name == "Countess"; }));
+  Click("AskForCode");
+  EXPECT_TRUE(Until([] { return TextOn("HeadsetCode").size() == 6; }));
+  Click("DE");
+  EXPECT_EQ(TextOn("Language title"), "Sprache");
+
+  Click("SignOut");
+  EXPECT_FALSE(engine::Credentials::Has("VRCode"));
 }
 
 TEST_F(SpaceTest, ASpaceThatDoesNotOpenLeavesThePersonWhereHeIs) {

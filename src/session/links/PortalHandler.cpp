@@ -1,0 +1,82 @@
+#include "session/links/PortalHandler.h"
+
+#include "content/AddressableSceneLoader.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Texts.h"
+#include "rooms/ZevPrivateMeetupConfig.h"
+#include "session/AuthPopUp.h"
+#include "session/ZevConfig.h"
+#include "session/ZevLogin.h"
+#include "session/links/MapEntry.h"
+
+namespace zevrin::session::links {
+
+using engine::LogInfo;
+
+void PortalHandler::HandleDeepLink(const std::string& parameters) {
+  onPortalLinkHandled.Raise();
+  deepLink_ = parameters;
+  StartRoutine(LoadScene());
+}
+
+engine::Routine PortalHandler::LoadScene() {
+  LogInfo("[PortalHandler] Deeplink portal handler: " + deepLink_, this);
+  while (!ZevConfig::Instance) {
+    LogInfo("[PortalHandler] LoadScene() - Waiting for ZevConfig instance...", this);
+    co_await engine::Delay(1);
+  }
+  SettlePopUp();
+  if (deepLink_.empty()) co_return;
+
+  const auto scene = Follow(std::exchange(deepLink_, {}));
+  if (scene.empty()) co_return;
+  if (isSignInNeeded && !ZevConfig::IsLoggedIn()) {
+    ZevConfig::defaultSceneName = scene;
+  } else {
+    Owner().Get<content::AddressableSceneLoader>()->LoadSceneAsync(scene);
+  }
+}
+
+void PortalHandler::SettlePopUp() {
+  if (!isShowAuthPopUp || !ZevLogin::instance) return authPopUpCall->AuthPopUpDisableCall();
+  if (IsStranger()) authPopUpCall->AuthPopUpEnableCall();
+}
+
+std::string PortalHandler::Follow(const std::string& link) {
+  const auto scene = FollowId(link);
+  const auto pieces = engine::Split(link, "&");
+  if (pieces.size() == 1) {
+    LogInfo("[PortalHandler] Deeplink room portal detected: " + link, this);
+    // The whole link: the session reads from it whose farm is meant.
+    ZevConfig::Instance->SetNextSceneName(link);
+    return scene.empty() ? ZevConfig::nextSceneName : scene;
+  }
+  if (pieces[0] != "Merla") return scene;
+  ZevConfig::Instance->SetNextSceneName("Merla");
+  LogInfo("[PortalHandler] Merla portal detected, loading Merla wardrobe.", this);
+  return pieces[1] == "Kid" ? "Wardrobe Merla" : "Wardrobe";
+}
+
+std::string PortalHandler::FollowId(const std::string& link) {
+  constexpr std::size_t kShortestMeetupId = 16;
+  const auto pieces = engine::Split(link, "_");
+  if (pieces.size() == 1) return "";
+
+  const auto &scene = pieces[0], &id = pieces[1];
+  if (id.size() >= kShortestMeetupId) {
+    LogInfo("[PortalHandler] Deeplink MeetupID detected: " + id, this);
+    rooms::ZevPrivateMeetupConfig::meetupID = link;
+  } else {
+    LogInfo("[PortalHandler] Deeplink portal with parcel ID detected: " + id, this);
+    const auto plot = engine::ParseNumber<int>(id);
+    if (!plot) {
+      engine::LogWarning("[PortalHandler] DeepLink contains _ but has invalid ID: " + id, this);
+      return "";
+    }
+    ZevConfig::parcelId = *plot;
+  }
+  ZevConfig::Instance->SetNextSceneName(scene);
+  return scene;
+}
+
+}  // namespace zevrin::session::links

@@ -1,0 +1,75 @@
+#include "session/links/SessionHandlers.h"
+
+#include "content/AddressablesConfig.h"
+#include "content/AddressablesLoadPathObject.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/Preferences.h"
+#include "engine/text/Texts.h"
+#include "session/AuthPopUp.h"
+#include "session/ZevLogin.h"
+#include "session/account/OutsideSignIn.h"
+#include "session/links/MapEntry.h"
+
+namespace zevrin::session::links {
+
+using engine::LogInfo;
+
+void ReferralHandler::HandleDeepLink(const std::string& parameters) {
+  referralId_ = parameters;
+  ActIfOnMap();
+}
+
+void ReferralHandler::OnZevMapSceneCallback() {
+  if (referralId_.empty()) return;
+  if (isShowAuthPopUp) {
+    forceHideStarterPopUps->Set(true);
+    if (IsStranger()) authPopUpCall->AuthPopUpEnableCall();
+  }
+  ZevLogin::instance->SaveReferralId(std::exchange(referralId_, {}));
+}
+
+void OtonHandler::HandleDeepLink(const std::string& parameters) {
+  const auto lastPair = engine::Split(engine::Split(parameters, "&").back(), "=");
+  if (lastPair.size() < 2) return;
+  token_ = lastPair[1];
+  LogInfo("OtonHandler - A token has arrived", this);
+  ActIfOnMap();
+}
+
+void OtonHandler::OnZevMapSceneCallback() {
+  if (token_.empty()) return;
+  account::ZevOton::instance->SendOtonRequest(app, token_);
+  LogInfo("OtonHandler - Login request send", this);
+}
+
+void TokenHandler::HandleDeepLink(const std::string& parameters) {
+  const auto token = engine::Replace(parameters, "%7C", "|");
+  if (token.empty()) return;
+  auto& login = *ZevLogin::instance;
+  login.SetDriver(Constants::DRIVER_STANDALONE);
+  login.SetToken(token);
+  login.SaveLoginCredentials();
+  login.OnRightToken(token);
+}
+
+void DevSettingsHandler::HandleDeepLink(const std::string& parameters) {
+  if (parameters == "TRUE") {
+    LogInfo("[DevSettingsHandler] Enabling Debug Mode", this);
+    return onDeveloperSettingsEnabled.Raise();
+  }
+  LogInfo("[DevSettingsHandler] Disabling Debug Mode", this);
+  onDeveloperSettingsDisabled.Raise();
+}
+
+void AddressablesConfigHandler::HandleDeepLink(const std::string& url) {
+  if (url == engine::Preferences::Text(content::AddressablesLoadPathObject::BASE_URL_PREF)) return;
+  if (!url.empty() && !url.starts_with("https://") && !url.starts_with("http://")) {
+    return engine::LogWarning("[SettingsHandler] A link can only name a content host of the web",
+                              this);
+  }
+  LogInfo("[SettingsHandler] AddressablesConfig.SetBaseURL: " + url, this);
+  content::AddressablesConfig::SetBaseURL(url);
+  engine::Application::Quit();
+}
+
+}  // namespace zevrin::session::links

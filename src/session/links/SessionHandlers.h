@@ -1,0 +1,73 @@
+#pragma once
+#include "engine/scene/SharedVariable.h"
+#include "session/links/DeepLinkHandler.h"
+
+// Links that bring a credential or change a setting.
+
+namespace zevrin::session {
+class AuthPopUpCall;
+}
+
+namespace zevrin::session::links {
+
+/// Notes who has brought the person here, for when he makes an account: "partner/code" or "code".
+class ReferralHandler : public BaseWaitForZevMapDeepLinkHandler {
+ public:
+  engine::Ref<AuthPopUpCall> authPopUpCall;
+  engine::Ref<engine::SharedFlag> forceHideStarterPopUps;
+  bool isShowAuthPopUp = false;  // a stranger gets it instead of the map's own pop-ups
+
+  void HandleDeepLink(const std::string& parameters) override;
+
+ protected:
+  void OnZevMapSceneCallback() override;
+
+ private:
+  std::string referralId_;
+};
+BOOST_DESCRIBE_STRUCT(ReferralHandler, (BaseWaitForZevMapDeepLinkHandler),
+                      (authPopUpCall, forceHideStarterPopUps, isShowAuthPopUp))
+
+/// Takes the token with which Oton's page sends somebody back: the value of the last NAME=VALUE.
+/// It signs him in on every visit to the map.
+class OtonHandler : public BaseWaitForZevMapDeepLinkHandler {
+ public:
+  std::string app = "zevrin";  // what Oton calls this program
+
+  void HandleDeepLink(const std::string& parameters) override;
+
+ protected:
+  void OnZevMapSceneCallback() override;
+
+ private:
+  std::string token_;
+};
+BOOST_DESCRIBE_STRUCT(OtonHandler, (BaseWaitForZevMapDeepLinkHandler), (app))
+
+/// Signs in with a token of the backend.
+class TokenHandler : public AbstractDeepLinkHandler {
+ public:
+  void HandleDeepLink(const std::string& parameters) override;
+};
+BOOST_DESCRIBE_STRUCT(TokenHandler, (AbstractDeepLinkHandler), ())
+
+/// "TRUE" switches the developer's settings on, anything else off.
+class DevSettingsHandler : public AbstractDeepLinkHandler {
+ public:
+  engine::Event<> onDeveloperSettingsEnabled;
+  engine::Event<> onDeveloperSettingsDisabled;
+
+  void HandleDeepLink(const std::string& parameters) override;
+};
+BOOST_DESCRIBE_STRUCT(DevSettingsHandler, (AbstractDeepLinkHandler),
+                      (onDeveloperSettingsEnabled, onDeveloperSettingsDisabled))
+
+/// Names another content host, or none for the usual one, and ends the program: it counts from the
+/// next start on.
+class AddressablesConfigHandler : public AbstractDeepLinkHandler {
+ public:
+  void HandleDeepLink(const std::string& parameters) override;
+};
+BOOST_DESCRIBE_STRUCT(AddressablesConfigHandler, (AbstractDeepLinkHandler), ())
+
+}  // namespace zevrin::session::links

@@ -1,0 +1,157 @@
+#include "content/AddressableSceneLoader.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/CommandLine.h"
+#include "engine/platform/Preferences.h"
+#include "rooms/ZevPrivateMeetupConfig.h"
+#include "session/AuthPopUp.h"
+#include "session/ZevConfig.h"
+#include "session/ZevLogin.h"
+#include "session/account/OutsideSignIn.h"
+#include "session/links/DeepLinking.h"
+#include "session/links/MapEntry.h"
+#include "session/links/PortalHandler.h"
+#include "session/links/SessionHandlers.h"
+#include "session/tests/SessionTest.h"
+
+namespace zevrin::session::links {
+namespace {
+
+using engine::Application, engine::SceneObject;
+using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::Not;
+
+class Noting : public AbstractDeepLinkHandler {
+ public:
+  std::vector<std::string> links;
+  void HandleDeepLink(const std::string& parameters) override { links.push_back(parameters); }
+};
+
+struct LinksTest : SessionTest {
+  LinksTest() {
+    world.Add<ZevConfig>().Owner().KeepAcrossScenes();
+    world.Add<ZevLogin>().Owner().KeepAcrossScenes();
+    world.Add<AuthPopUp>().Owner().KeepAcrossScenes();
+  }
+
+  /// One that stays, and is set up before it comes alive.
+  template <class T>
+  static T& Make(const std::function<void(T&)>& setUp = [](T&) {}) {
+    auto& object = SceneObject::Make("Object");
+    object.SetActive(false);
+    auto& component = object.Add<T>();
+    setUp(component);
+    object.SetActive(true);
+    object.KeepAcrossScenes();
+    return component;
+  }
+  Noting& Handler() {
+    return Make<Noting>([](Noting& handler) { handler.linkType = "token"; });
+  }
+  void OpenMap() {
+    engine::Scenes::Load("ZevMap", [] {});
+    world.Frames(2);
+  }
+};
+
+TEST_F(LinksTest, TheFirstHandlerOfATypeGetsTheParametersAndTheLogDoesNot) {
+  engine::CommandLine::Set({"/my programs/zevrin", "--token=secret=b", "--alone"});
+  auto &first = Handler(), &second = Handler();
+  const auto listAll = [&](DeepLinking& linking) { linking.handlersList = {{}, &first, &second}; };
+  Make<DeepLinking>(listAll);
+  Make<DeepLinking>(listAll);
+  for (const char* link : {"z://token/?secret?more", "z://token", "z://other?secret", "z://?secret",
+                           "token=secret", ""}) {
+    Application::LinkOpened().Raise(link);
+  }
+  EXPECT_THAT(first.links, ElementsAre("secret", "secret", ""));
+  EXPECT_THAT(second.links, IsEmpty());
+  EXPECT_THAT(world.lines.Texts(), Not(Contains(HasSubstr("secret"))));
+}
+
+TEST_F(LinksTest, TheOlderReceiverWantsAnAddressWithParameters) {
+  engine::CommandLine::Set({"zevrin", "--link", "z://token?a"});
+  auto& handler = Handler();
+  Make<DeepLinkingBehaviour>([&](auto& linking) { linking.handlersList = {&handler}; });
+  for (const char* link : {"z://token", "z://token/?b", "x -token=c", "z://token?d?e"}) {
+    Application::LinkOpened().Raise(link);
+  }
+  EXPECT_THAT(handler.links, ElementsAre("a", "d"));
+}
+
+TEST_F(LinksTest, APortalLinkLeadsToItsSpaceOnce) {
+  auto& portal = Make<PortalHandler>();
+  portal.authPopUpCall = &portal.Owner().Add<AuthPopUpCall>();
+  auto& started = Make<Heard>();
+  portal.Owner().Add<content::AddressableSceneLoader>();
+  content::AddressableSceneLoader::OnSceneLoadStartedGlobal.Add(&started, &Heard::Hear);
+  for (const char* link : {"Rooftop", "Rooftop_123", "Hall_0123456789abcdef", "Hall_x", "Other&x",
+                           "Merla&Adult", "Merla&Kid"}) {
+    portal.HandleDeepLink(link);
+    portal.Owner().SetActive(false);  // gives up the load
+    portal.Owner().SetActive(true);
+  }
+  OpenMap();
+  EXPECT_THAT(started.lines,
+              ElementsAre("Rooftop", "Rooftop", "Hall", "Hall_x", "Wardrobe", "Wardrobe Merla"));
+  EXPECT_EQ(ZevConfig::parcelId, 123);
+  EXPECT_EQ(rooms::ZevPrivateMeetupConfig::meetupID, "Hall_0123456789abcdef");
+  EXPECT_EQ(ZevConfig::nextSceneName, "Merla");
+  EXPECT_FALSE(AuthPopUp::Instance->Owner().IsActive());
+}
+
+TEST_F(LinksTest, ReferralAndPartnerTokenWaitForTheMap) {
+  auto& saver = Make<ui::PlayerPrefsStringSaver>([](auto& it) { it.preferenceName = "ref"; });
+  ZevLogin::instance->referralSaver = &saver;
+  Make<account::ZevOton>().otonApiRequest = &Make<account::OtonApiRequest>();
+  Make<ReferralHandler>().HandleDeepLink("partner/7");
+  auto& oton = Make<OtonHandler>();
+  for (const char* link : {"lang=en&token=theirs=x", "", "a=b&c"}) oton.HandleDeepLink(link);
+  world.Frames(2);
+  EXPECT_FALSE(saver.IsKeyExists());
+  EXPECT_THAT(web.Requests(), IsEmpty());
+
+  OpenMap();
+  EXPECT_EQ(saver.RestoreSavedString(), "partner/7");
+  EXPECT_EQ(web.Requests().at(0).Form().Get("token"), "theirs");
+}
+
+TEST_F(LinksTest, ATokenSignsIn) {
+  auto& heard = Make<Heard>();
+  ZevLogin::instance->OnTokenReceived.Add(&heard, &Heard::Hear);
+  for (const char* link : {"", "12%7Cabc"}) Make<TokenHandler>().HandleDeepLink(link);
+  EXPECT_THAT(heard.lines, ElementsAre("12|abc"));
+  EXPECT_EQ(ZevLogin::instance->Driver(), "standalone");
+}
+
+TEST_F(LinksTest, OnlyAnotherContentHostOfTheWebEndsTheProgram) {
+  engine::Preferences::Set("AddressablesConfig.BaseURL", "https://a.test");
+  auto& handler = Make<AddressablesConfigHandler>();
+  for (const char* link : {"https://a.test", "file:///home", "/home"}) handler.HandleDeepLink(link);
+  EXPECT_FALSE(Application::IsQuitting());
+  handler.HandleDeepLink("https://b.test");
+  EXPECT_TRUE(Application::IsQuitting());
+  EXPECT_EQ(engine::Preferences::Text("AddressablesConfig.BaseURL"), "https://b.test");
+}
+
+TEST_F(LinksTest, AStrangerIsInvitedOnHisFirstVisitToTheMap) {
+  auto& visits = engine::Assets::Make<engine::SharedInt>("Visits");
+  auto& isHeldBack = engine::Assets::Make<engine::SharedFlag>("HeldBack");
+  auto& popUp = SceneObject::Make("Reward");
+  popUp.SetActive(false);
+  auto& opener = Make<RegisterRewardOpener>([&](auto& it) {
+    it.registerRewardPopUp = &popUp;
+    it.mapOpenedCount = &visits;
+    it.forceHideStarterPopUps = &isHeldBack;
+  });
+  EXPECT_TRUE(popUp.IsActive());
+
+  Make<MapOpenCounter>([&](auto& counter) { counter.mapOpenCount = &visits; });
+  isHeldBack.Set(true);
+  opener.ForceCheck();
+  EXPECT_TRUE(popUp.IsActive());
+  isHeldBack.Set(false);
+  opener.ForceCheck();
+  EXPECT_FALSE(popUp.IsActive());
+}
+
+}  // namespace
+}  // namespace zevrin::session::links
