@@ -1,6 +1,7 @@
 #include "engine/loop/Frame.h"
 
 #include <algorithm>
+#include <deque>
 #include <memory>
 #include <stdexcept>
 
@@ -16,7 +17,7 @@ struct State {
   // Shared, so that a step may replace the phases while they run.
   std::shared_ptr<const Frame::Phases> phases;
   Frame::Phases defaults;
-  std::vector<std::function<void()>> first;
+  std::deque<std::function<void()>> first;
 };
 
 State& Shared() {
@@ -108,7 +109,9 @@ void Frame::RunFirst(std::function<void()> work) {
 
 void Frame::Run(double seconds) {
   int fixedSteps = FrameClock::BeginFrame(seconds);
-  for (const auto& work : Shared().first) Guarded("The start of a frame failed", nullptr, work);
+  const auto& first = Shared().first;  // may grow meanwhile
+  for (std::size_t i = 0; i < first.size(); ++i)
+    Guarded("The start of a frame failed", nullptr, first[i]);
   const auto phases = Shared().phases;
   for (const auto& phase : *phases) {
     if (phase.name != "FixedUpdate") {
