@@ -36,6 +36,8 @@ vec3 PositionAt(vec2 place) {
 vec3 SlopeAt(vec2 place, vec2 way) {
   vec3 here = PositionAt(place);
   vec3 ahead = PositionAt(place + way) - here, behind = here - PositionAt(place - way);
+  if (any(greaterThan(place + way, vec2(1)))) return behind;
+  if (any(lessThan(place - way, vec2(0)))) return ahead;
   return dot(ahead, ahead) < dot(behind, behind) ? ahead : behind;
 }
 vec3 NormalAt(vec2 place) {

@@ -14,7 +14,7 @@ BOOST_DESCRIBE_ENUM(RenderPassInput, None, Depth, Normal, Color, Motion)
 /// Paints over the whole of the picture that is being drawn. For render passes.
 class ScreenPainter {
  public:
-  /// The material's Shader says with what: `vec4 Paint(vec2 place)`, see docs/picture.md. Each
+  /// The material's Shader says with what: `vec4 Paint(vec2 place)`, see docs/effects.md. Each
   /// input costs a copy of the picture.
   static void Paint(const Camera& camera, const Material& material,
                     std::span<const RenderPassInput> inputs);
