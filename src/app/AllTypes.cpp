@@ -47,6 +47,8 @@
 #include "ui/utility/UtilityTypes.h"
 #include "ui/widgets/WidgetTypes.h"
 #include "voice/VoiceTypes.h"
+#include "world/effects/EffectsTypes.h"
+#include "world/simulation/SimulationTypes.h"
 
 namespace zevrin::app {
 
@@ -77,6 +79,8 @@ void RegisterAllTypes() {
   ui::utility::RegisterUtilityTypes();  // last: of namesakes, the first has the short name
   avatar::RegisterAvatarTypes();
   voice::RegisterVoiceTypes();
+  world::effects::RegisterEffectsTypes();
+  world::simulation::RegisterSimulationTypes();
   assistant::RegisterAssistantTypes();
   games::RegisterGamesTypes();
   map::RegisterMapTypes();

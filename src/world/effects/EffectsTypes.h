@@ -1,0 +1,7 @@
+#pragma once
+
+namespace zevrin::world::effects {
+
+void RegisterEffectsTypes();
+
+}  // namespace zevrin::world::effects

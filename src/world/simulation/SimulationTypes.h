@@ -1,0 +1,7 @@
+#pragma once
+
+namespace zevrin::world::simulation {
+
+void RegisterSimulationTypes();
+
+}  // namespace zevrin::world::simulation
