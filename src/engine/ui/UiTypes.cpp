@@ -5,6 +5,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/CanvasLine.h"
 #include "engine/ui/ClipArea.h"
 #include "engine/ui/Collider2D.h"
 #include "engine/ui/Dropdown.h"
@@ -96,6 +97,7 @@ void RegisterUiTypes() {
   Types::Add<CameraBrain>().Order(1000);  // after what it follows
   AddPiece<Canvas>();
   AddPiece<CanvasGroup>();
+  AddPiece<CanvasLine>();
   AddPiece<ClipArea>();
   AddPiece<Collider2D>();
   AddPiece<Image>().Property<&Image::FillAmount, &Image::SetFillAmount>("fillAmount");
