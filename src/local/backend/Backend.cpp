@@ -51,6 +51,8 @@ Backend::Backend(std::filesystem::path file, std::uint16_t port, const std::stri
   AddHousePaths(*this);
   AddMeetupPaths(*this);
   AddShopPaths(*this);
+  AddWalletPaths(*this);
+  AddEarningPaths(*this);
   AddRacePaths(*this);
   AddBookingPaths(*this);
 }

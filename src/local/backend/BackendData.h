@@ -35,6 +35,29 @@ struct RaceCard {
 };
 BOOST_DESCRIBE_STRUCT(RaceCard, (), (room_uid, hasTicket, best_result, last_result))
 
+/// A change of somebody's balance.
+struct Transaction {
+  double amount = 0;  // below zero: an expense
+  std::string description;
+  std::int64_t at = 0;  // seconds since 1970, as are the times below; 0: it has always been there
+};
+BOOST_DESCRIBE_STRUCT(Transaction, (), (amount, description, at))
+
+struct Battery {
+  std::int64_t activated = 0;  // 0: not yet
+  double harvested = 0;
+};
+BOOST_DESCRIBE_STRUCT(Battery, (), (activated, harvested))
+
+struct Wallet {
+  std::vector<Transaction> transactions{{5000, "Welcome gift"}};
+  std::string address;  // where withdrawals go
+  std::int64_t profitCollected = 0;
+  std::vector<Battery> batteries = std::vector<Battery>(3);
+  std::vector<std::int64_t> harvests;
+};
+BOOST_DESCRIBE_STRUCT(Wallet, (), (transactions, address, profitCollected, batteries, harvests))
+
 struct Person {
   Profile profile;
   std::string password;      // see Passwords.h
@@ -46,12 +69,13 @@ struct Person {
   std::map<std::string, int> look;  // which variant of each part he wears
   std::vector<int> backpack{1};     // what he owns of the catalog
   double balance = 5000;            // in ZVN
-  std::vector<int> cart;            // plots
+  Wallet wallet;
+  std::vector<int> cart;  // plots
   std::vector<RaceCard> raceCards;
 };
 BOOST_DESCRIBE_STRUCT(Person, (),
                       (profile, password, secondFactor, language, privileges, sponsor, avatar, look,
-                       backpack, balance, cart, raceCards))
+                       backpack, balance, wallet, cart, raceCards))
 
 /// Something that proves for a while who somebody is.
 struct Proof {
@@ -81,7 +105,7 @@ struct Meetup {
 BOOST_DESCRIBE_STRUCT(Meetup, (),
                       (id, name, is_public, event_start, event_end, password, participants))
 
-/// Plots that somebody buys.
+/// Plots that somebody buys. Without any it is a top-up: he buys its amount.
 struct Order {
   int id = 0;
   int user_id = 0;

@@ -148,7 +148,7 @@ Json Book(BackendData& data, Person& self, const HttpRequest& request) {
     meetups.push_back(std::move(event));
   }
   data.meetups = std::move(meetups);
-  self.balance -= price;
+  AddToBalance(self, -price, "Event space");
   return "booked";
 }
 

@@ -59,14 +59,6 @@ Json Listed(const std::vector<int>& ids, const std::map<int, Plot>& plots) {
   return listed;
 }
 
-std::vector<Order> PaidOrders(const BackendData& data, const Person& buyer) {
-  auto orders = data.orders;
-  std::erase_if(orders, [&](const Order& order) {
-    return order.user_id != buyer.profile.user_id || order.paid == 0 || order.paid > Now();
-  });
-  return orders;
-}
-
 Json GetOwnPlots(BackendData& data, Person& self, const HttpRequest&) {
   const auto plots = AllPlots(data);
   Json::List groups;

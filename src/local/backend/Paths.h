@@ -15,6 +15,8 @@ void AddMapPaths(Backend& backend);
 void AddHousePaths(Backend& backend);
 void AddMeetupPaths(Backend& backend);
 void AddShopPaths(Backend& backend);
+void AddWalletPaths(Backend& backend);
+void AddEarningPaths(Backend& backend);
 void AddRacePaths(Backend& backend);
 void AddBookingPaths(Backend& backend);
 
@@ -37,6 +39,15 @@ std::int64_t Now();
 /// As they stand now: some have been sold since the city was founded.
 std::vector<Plot> PlotsOf(const BackendData& data, const City::District& district);
 
+/// Changes a balance, and notes why.
+void AddToBalance(Person& person, double amount, std::string description);
+/// {"success": ...}
+engine::Json Success(bool isDone = true);
+/// Those ten of a long list that the query asks for with its "page".
+engine::Json PageOf(const engine::Json::List& all, const engine::HttpRequest& request);
+
+/// His orders of plots whose payment has come through.
+std::vector<Order> PaidOrders(const BackendData& data, const Person& buyer);
 /// Orders plots for a price, and answers how that stands. Refuses when the driver is "balance" and
 /// that is too low.
 engine::Json PlaceOrder(BackendData& data, Person& self, const engine::HttpRequest& request,

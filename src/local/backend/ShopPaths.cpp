@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <ranges>
 
 #include "engine/text/DateFormat.h"
 #include "engine/text/Encoding.h"
@@ -81,6 +82,10 @@ Json TakeFromCart(BackendData& data, Person& self, const HttpRequest& request) {
 
 // Orders
 
+const char* TypeOf(const Order& order) {
+  return order.plots.empty() ? "top-up" : "parcel";
+}
+
 std::string PaymentPageOf(const Order& order, const HttpRequest& request) {
   if (order.paid != 0) return "";
   return "http://" + request.headers.Get("Host") + "/pay/" + order.key;
@@ -94,7 +99,7 @@ Json Describe(const Order& order, const HttpRequest& request) {
   Json answer;
   answer.Set("id", order.id);
   answer.Set("driver", order.driver);
-  answer.Set("type", "parcels");
+  answer.Set("type", TypeOf(order));
   answer.Set("status_id", static_cast<int>(StatusOf(order)));
   answer.Set("amount", order.amount);
   answer.Set("zvn_amount", std::to_string(order.amount));
@@ -138,13 +143,37 @@ Json GetOrder(BackendData& data, Person& self, const HttpRequest& request) {
   throw Refusal(404, "You have no such order");
 }
 
-Json GetBalance(BackendData&, Person& self, const HttpRequest&) {
-  Json balance;
-  balance.Set("currency", "ZVN");
-  balance.Set("balance", engine::Format("{0:F6}", self.balance));
-  Json answer;
-  answer.Set("balance", balance);
-  return answer;
+Json ItemsOf(const Order& order) {
+  Json::List items;
+  for (const auto& district : City::Districts()) {
+    for (const auto& plot : City::PlotsOf(district)) {
+      if (std::ranges::count(order.plots, plot.id) == 0) continue;
+      items.emplace_back().Set("parcel_id", plot.id);
+      items.back().Set("price", plot.price);
+      items.back().Set("price_sale", plot.price_sale);
+    }
+  }
+  return items;
+}
+
+/// The newest first.
+Json GetOrders(BackendData& data, Person& self, const HttpRequest& request) {
+  const auto type = request.Query().Get("type");
+  Json::List all;
+  for (const auto& order : data.orders | std::views::reverse) {
+    if (order.user_id != self.profile.user_id || (!type.empty() && type != TypeOf(order))) continue;
+    all.push_back(Describe(order, request));
+    all.back().Set("items", ItemsOf(order));
+  }
+  return all;
+}
+
+Json TopUp(BackendData& data, Person& self, const HttpRequest& request) {
+  const auto form = request.Form();
+  const int amount = engine::ParseNumber<int>(Needed(form, "amount")).value_or(0);
+  const auto driver = Needed(form, "driver");
+  if (amount <= 0 || driver == "balance") throw Refusal(422, "That is no top-up");
+  return PlaceOrder(data, self, request, {}, amount, driver);
 }
 
 // Outside services
@@ -173,7 +202,11 @@ HttpResponse Pay(BackendData& data, const HttpRequest& request) {
   const auto order = std::ranges::find(data.orders, request.wildcards[0], &Order::key);
   if (order == data.orders.end()) throw Refusal(404, "There is no such order");
   const bool isOpen = order->paid == 0 && StatusOf(*order) == kCreated;
-  if (isOpen && request.method == "POST") order->paid = Now();
+  if (isOpen && request.method == "POST") {
+    order->paid = Now();
+    Person* buyer = FindPerson(data, order->user_id);
+    if (buyer && order->plots.empty()) AddToBalance(*buyer, order->amount, "Top-up");
+  }
   const char* text = order->paid != 0 ? "Thank you, that is paid. You can go back to Zevrin."
                      : isOpen         ? "<form method=\"post\"><button>Pay</button></form>"
                                       : "This order has expired.";
@@ -186,11 +219,20 @@ HttpResponse FillUp(BackendData& data, const HttpRequest& request) {
   if (request.method != "POST") {
     return Page(kGift, "<form method=\"post\"><button>Buy</button></form>");
   }
-  for (auto& person : data.people) person.balance += kGift;
+  for (auto& person : data.people) AddToBalance(person, kGift, "Top-up");
   return Page(kGift, "They are yours. You can go back to Zevrin.");
 }
 
 }  // namespace
+
+std::vector<Order> PaidOrders(const BackendData& data, const Person& buyer) {
+  auto orders = data.orders;
+  std::erase_if(orders, [&](const Order& order) {
+    return order.user_id != buyer.profile.user_id || order.plots.empty() ||
+           StatusOf(order) != kPaid;
+  });
+  return orders;
+}
 
 Json PlaceOrder(BackendData& data, Person& self, const HttpRequest& request, std::vector<int> plots,
                 int amount, const std::string& driver) {
@@ -203,7 +245,7 @@ Json PlaceOrder(BackendData& data, Person& self, const HttpRequest& request, std
               .created = Now()};
   if (driver == "balance") {
     if (self.balance < amount) throw Refusal(400, "The balance is too low");
-    self.balance -= amount;
+    AddToBalance(self, -amount, "Land");
     order.paid = Now() + kPaymentTakes;
   }
   data.orders.push_back(order);
@@ -231,7 +273,8 @@ void AddShopPaths(Backend& backend) {
   backend.AnswerMembers("DELETE /api/v1/user/cart", TakeFromCart);
   backend.AnswerMembers("POST /api/v1/user/cart/buy", BuyCart);
   backend.AnswerMembers("GET /api/v1/user/orders/*", GetOrder);
-  backend.AnswerMembers("GET /api/v1/user/balance", GetBalance);
+  backend.AnswerMembers("GET /api/v1/user/orders", GetOrders);
+  backend.AnswerMembers("POST /api/v1/user/balance/top-up", TopUp);
   backend.AnswerRaw("/pay/*", Pay);
   backend.AnswerRaw("/profile/balance/buy", FillUp);
   // The service that tells where somebody is.
