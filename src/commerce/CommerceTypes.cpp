@@ -4,11 +4,14 @@
 #include "commerce/CartHandler.h"
 #include "commerce/CartPaymentHandler.h"
 #include "commerce/CartSummary.h"
+#include "commerce/CartUI.h"
 #include "commerce/GetBalanceApiRequest.h"
 #include "commerce/HnDPaymentHandler.h"
 #include "commerce/HouseAndGroundUI.h"
 #include "commerce/KeltHandler.h"
 #include "commerce/NftPaymentHandler.h"
+#include "commerce/PurchaseGroup.h"
+#include "commerce/PurchaseTab.h"
 #include "commerce/UserParcelsApiRequest.h"
 
 namespace zevrin::commerce {
@@ -35,10 +38,36 @@ void RegisterRequests() {
   Types::Add<UserParcelsApiRequest>();
 }
 
+void RegisterCartAndOrderScreens() {
+  Types::Add<SingleParcelCartLabel>();
+  Types::Add<GroupParcelCartLabel>();
+  Types::Add<CartUI>();
+  Types::Add<ZevOrdersRequest>();
+  Types::Add<OrderItemListUI>();
+  Types::Add<OrderItemUI>();
+  Types::Add<OrderLabelUI>();
+  Types::Add<PurchaseTab>();
+  Types::Add<PurchaseLabel>();
+  Types::Add<ButtonImageSwitch>();
+  Types::Add<PurchaseGroup>();
+}
+
+void RegisterBatteries() {
+  Types::Add<BatteriesGetApiRequest>();
+  Types::Add<BatteriesStatisticsGetApiRequest>();
+  Types::Add<BatteriesMoreGetRequest>();
+  Types::Add<BatteriesHarvestPostRequest>();
+  Types::Add<BatteriesActivateAllPostRequest>();
+  Types::Add<BatteryActivatePostRequest>();
+  Types::Add<KeltHandler>();
+}
+
 }  // namespace
 
 void RegisterCommerceTypes() {
   RegisterRequests();
+  RegisterCartAndOrderScreens();
+  RegisterBatteries();
   Types::Add<NftPaymentHandler>();
   Types::Add<ProductPaymentHandler>();
   Types::Add<CartPaymentHandler>();
@@ -53,7 +82,6 @@ void RegisterCommerceTypes() {
   Types::Add<CartHandler>();
   Types::Add<CartSummary>();
   Types::Add<HouseAndGroundUI>();
-  Types::Add<KeltHandler>();
 }
 
 }  // namespace zevrin::commerce

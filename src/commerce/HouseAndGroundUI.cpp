@@ -1,6 +1,9 @@
 #include "commerce/HouseAndGroundUI.h"
 
+#include "commerce/Toast.h"
+#include "engine/text/Format.h"
 #include "session/ZevConfig.h"
+#include "ui/AppConstants.h"
 
 namespace zevrin::commerce {
 
@@ -15,6 +18,20 @@ void HouseAndGroundUI::Setup(const map::HouseAndGroundData& offer) {
   }
   _child->SetActive(true);
   if (!offer.image_url.empty()) _textureDownloader->DownloadOrApplyFromCache(offer.image_url);
+}
+
+void HouseAndGroundUI::OnHouseBuySuccess(const map::HouseAndGroundBuyData& order) {
+  engine::LogInfo("[HouseAndGroundUI]: OnHouseBuy Success with name: " + order.name, this);
+  if (order.id == 0) return ShowToast(ui::NotificationType::Failed, ui::AppConstants::Error);
+  ShowToast(ui::NotificationType::Success, ui::AppConstants::PaymentSuccess);
+  _child->SetActive(false);
+}
+
+void HouseAndGroundUI::OnHouseBuyError(engine::WebResult result, const std::string& error) {
+  engine::LogInfo(
+      engine::Format("[HouseAndGroundUI]: OnHouseBuy Error type: {0}! message: {1}", result, error),
+      this);
+  TellOfFailedPurchase(error);
 }
 
 }  // namespace zevrin::commerce

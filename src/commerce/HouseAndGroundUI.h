@@ -19,12 +19,15 @@ class HouseAndGroundUI : public engine::Component {
 
   /// The offer's space becomes the next scene.
   void Setup(const map::HouseAndGroundData& offer);
+  /// For the buy request, in a scene whose payment handler doesn't tell how it went.
+  void OnHouseBuySuccess(const map::HouseAndGroundBuyData& order);
+  void OnHouseBuyError(engine::WebResult result, const std::string& error);
 
  protected:
   void WhenCreated() override { Instance = this; }
 };
 BOOST_DESCRIBE_STRUCT(HouseAndGroundUI, (),
                       (_child, _nameText, _descText, _parcText, _costText, _textureDownloader,
-                       _houseAndGroundBuy, Setup))
+                       _houseAndGroundBuy, Setup, OnHouseBuySuccess, OnHouseBuyError))
 
 }  // namespace zevrin::commerce
