@@ -1,0 +1,79 @@
+#include "commerce/wallet/AmountEntry.h"
+
+#include <cmath>
+
+#include "engine/text/Format.h"
+#include "engine/text/Texts.h"
+#include "session/account/BaseEditProfileUI.h"
+
+namespace zevrin::commerce::wallet {
+
+using engine::Culture;
+
+std::optional<double> NumberIn(const engine::Label& label) {
+  return engine::ParseNumber(label.text, Culture::Current());
+}
+
+void InputZVNHandler::OnValueChange(const std::string& value) {
+  const bool lacksAddress =
+      _BSCAdress && _BSCAdressText->text == session::account::BaseEditProfileUI::emptyText;
+  if (_BSCAdress) _BSCAdress->SetActive(lacksAddress);
+  const auto amount = engine::ParseNumber<int>(value);
+  if (!amount) {
+    FreeButton(false);
+    if (value.empty()) OnNullValue.Raise();
+    return;
+  }
+  _uSDequivalent->text = WorthOf(*amount);
+  if (!_button) return;
+
+  const bool isTooLow = *amount < _warningAmount;
+  const bool isTooHigh = !isTooLow && *amount > _warningAmountMax;
+  FreeButton(!isTooLow && !isTooHigh && _toggle->IsOn() && !lacksAddress);
+  if (_warning) _warning->SetActive(isTooLow);
+  if (_warningMax) _warningMax->SetActive(isTooHigh);
+}
+
+void InputZVNHandler::SetWarningAmount(int amount) {
+  _warningAmount = amount;
+  _warningText->text = engine::ToText(amount);
+  InvokeInputField();
+}
+
+void InputZVNHandler::SetWarningAmountMax(int amount) {
+  _warningAmountMax = amount;
+  _warningTextMax->text = WorthOf(amount);
+  InvokeInputField();
+}
+
+std::string InputZVNHandler::WorthOf(int amount) const {
+  const auto price = NumberIn(*_ratio);
+  if (!price) return "";  // it is not known yet
+  const float worth = static_cast<float>(*price) * static_cast<float>(amount);
+  return engine::Format(Culture::Current(), "{0}", worth);
+}
+
+void InputZVNHandler::FreeButton(bool isFree) {
+  if (_button) _button->interactable = isFree;
+  if (_buttonCanvasHandler) _buttonCanvasHandler->SetBoolAlpha(isFree);
+}
+
+void InputFeeHandler::OnInputChange(const std::string& value) {
+  if (_height == 0) _height = _inputFieldTransform->Size().y;
+  const float width = value.empty() ? _longWirdth : _shortWirdth;
+  _feeObject->SetActive(!value.empty());
+  _inputFieldTransform->SetSizeDelta({width, _height});
+  _warningTransform->SetWidth(width);
+
+  const auto amount = engine::ParseNumber<int>(value);
+  if (!amount) return;
+  const auto fee = static_cast<int>(std::ceil(*amount / 50.0));  // 350 * 0.02 is more than 7
+  const auto pieces = engine::Split(_feeText->text, "ZVN");
+  _feeText->text = engine::Format("{0} ZVN{1}", fee, pieces.size() > 1 ? pieces[1] : "");
+}
+
+void InputFieldSizeInvoker::OnValueChange(const std::string& value) {
+  OnCorrectSize.Raise(std::cmp_equal(engine::LengthInUnits(value), _requireSize));
+}
+
+}  // namespace zevrin::commerce::wallet

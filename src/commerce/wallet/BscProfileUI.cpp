@@ -1,0 +1,47 @@
+#include "commerce/wallet/BscProfileUI.h"
+
+#include "commerce/Listen.h"
+#include "engine/text/Format.h"
+
+namespace zevrin::commerce::wallet {
+
+void BscProfileUI::WhenEnabled() {
+  BaseEditProfileUI::WhenEnabled();
+  ListenToRequests(true);
+}
+
+void BscProfileUI::WhenDisabled() {
+  BaseEditProfileUI::WhenDisabled();
+  ListenToRequests(false);
+}
+
+void BscProfileUI::ListenToRequests(bool listens) {
+  Listen(listens, bscGetApiRequest, this, &BscProfileUI::OnAddress, &BscProfileUI::OnError);
+  Listen(listens, bscPostApiRequest, this, &BscProfileUI::OnSaved, &BscProfileUI::OnError);
+}
+
+void BscProfileUI::SaveButtonListener() {
+  bscPostApiRequest->BscAddress = inputField->Text();
+  bscPostApiRequest->Send();
+}
+
+void BscProfileUI::OnSaved(const BscPostResponse& response) {
+  if (response.data.result == "ok") bscGetApiRequest->Send();
+}
+
+void BscProfileUI::OnAddress(const BscGetResponse& response) {
+  const BscData& data = response.data;
+  ShowValue(data.bsc_address);
+  engine::LogInfo(engine::Format("On BscGetSuccess\nid:{0}\nuser_id:{1}\nbsc_address:{2}\n",
+                                 data.id, data.user_id, data.bsc_address),
+                  this);
+  OnGetBSC.Raise(data.bsc_address);
+}
+
+void BscProfileUI::OnError(engine::WebResult result, const std::string& error) {
+  engine::LogError(
+      engine::Format("[BscProfileUI] bscGet request result: '{0}' error: '{1}'", result, error),
+      this);
+}
+
+}  // namespace zevrin::commerce::wallet

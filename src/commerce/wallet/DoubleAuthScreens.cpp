@@ -1,0 +1,91 @@
+#include "commerce/wallet/DoubleAuthScreens.h"
+
+#include "commerce/Listen.h"
+#include "commerce/Toast.h"
+#include "commerce/wallet/WalletTexts.h"
+#include "ui/AppConstants.h"
+
+namespace zevrin::commerce::wallet {
+
+using engine::WebResult;
+using ui::AppConstants, ui::NotificationType;
+namespace account = session::account;
+
+void ZevDoubleAuthInit::WhenEnabled() {
+  ListenToAll(true);
+  key->text.clear();
+  qr->Owner().SetActive(false);
+  doubleAuthInitRequest->Send();
+}
+
+void ZevDoubleAuthInit::ListenToAll(bool listens) {
+  Listen(listens, doubleAuthInitRequest, this, &ZevDoubleAuthInit::OnInit,
+         &ZevDoubleAuthInit::OnInitError);
+  Listen(listens, doubleAuthOnRequest, this, &ZevDoubleAuthInit::OnTurnedOn,
+         &ZevDoubleAuthInit::OnTurnOnError);
+  if (!imageDownloader) return;
+  Listen(listens, imageDownloader->onDownloaded, this, &ZevDoubleAuthInit::OnPicture);
+}
+
+void ZevDoubleAuthInit::OnInit(const account::DoubleAuthInitResponse& response) {
+  key->text = doubleAuthOnRequest->Secret = response.data.secret;
+  doubleAuthOnRequest->QR = response.data.qr;
+  if (!response.data.qr.empty()) imageDownloader->DownloadOrApplyFromCache(response.data.qr);
+}
+
+void ZevDoubleAuthInit::OnInitError(WebResult result, const std::string& error) {
+  LogFailure(*this, "Zev Login Request", result, error);
+}
+
+void ZevDoubleAuthInit::OnPicture(engine::Ref<engine::Texture> picture) {
+  qr->texture = picture;
+  qr->Owner().SetActive(true);
+}
+
+void ZevDoubleAuthInit::OnTurnedOn(const account::DoubleAuthOnResponse& response) {
+  const std::string& result = response.data.result;
+  LogOutcome(*this, "Zev 2fa turn on success with result: " + result);
+  if (result == "Ok") ShowToast(NotificationType::Success, AppConstants::DoubleAuthOnKey);
+}
+
+void ZevDoubleAuthInit::OnTurnOnError(WebResult result, const std::string& error) {
+  LogFailure(*this, "Zev 2fa turn on", result, error);
+  ShowToast(NotificationType::Failed, AppConstants::InvalidKey);
+}
+
+void ZevDoubleAuthOff::ListenToRequest(bool listens) {
+  Listen(listens, doubleAuthOffRequest, this, &ZevDoubleAuthOff::OnTurnedOff,
+         &ZevDoubleAuthOff::OnError);
+}
+
+void ZevDoubleAuthOff::OnTurnedOff(const account::DoubleAuthOffResponse& response) {
+  const std::string& result = response.data.result;
+  LogOutcome(*this, "Zev 2fa turn off success with result: " + result);
+  if (result == "Ok") ShowToast(NotificationType::Success, AppConstants::DoubleAuthOffKey);
+}
+
+void ZevDoubleAuthOff::OnError(WebResult result, const std::string& error) {
+  LogFailure(*this, "Zev 2fa turn off", result, error);
+  ShowToast(NotificationType::Failed, AppConstants::InvalidKey);
+}
+
+void AboutTabDoubleAuthCheck::WhenEnabled() {
+  ListenToRequest(true);
+  doubleAuthCheckApiRequest->Send();
+}
+
+void AboutTabDoubleAuthCheck::ListenToRequest(bool listens) {
+  Listen(listens, doubleAuthCheckApiRequest, this, &AboutTabDoubleAuthCheck::OnCheck,
+         &AboutTabDoubleAuthCheck::OnError);
+}
+
+void AboutTabDoubleAuthCheck::OnCheck(const account::DoubleAuthCheckResponse& response) {
+  _buttonOn->SetActive(!response.data);
+  _buttonOff->SetActive(response.data);
+}
+
+void AboutTabDoubleAuthCheck::OnError(WebResult result, const std::string& error) {
+  LogFailure(*this, "2fa Check Request", result, error);
+}
+
+}  // namespace zevrin::commerce::wallet

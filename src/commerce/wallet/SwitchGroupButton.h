@@ -1,0 +1,37 @@
+#pragma once
+#include "engine/scene/Types.h"
+#include "engine/text/Texts.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "ui/ClickRelay.h"
+
+namespace zevrin::commerce::wallet {
+
+/// One of a row of buttons, of which one is chosen.
+class SwitchGroupButton : public engine::Component {
+ public:
+  std::string TextValue;  // what it stands for, and says; "" leaves its label alone
+  engine::Ref<engine::Button> Button;
+  engine::Ref<engine::Image> Image;
+  engine::Ref<engine::Label> TextComponent;
+  bool isUpperCase = false;
+
+  void Setup(engine::Object* listener, std::function<void()> action) {
+    ui::ClickRelay::Add(*Button, listener, std::move(action));
+  }
+  /// The chosen one can't be pressed, and has its two colours the other way round.
+  void Paint(bool isChosen, const engine::Color& chosen, const engine::Color& other) {
+    Button->interactable = !isChosen;
+    Image->color = isChosen ? chosen : other;
+    TextComponent->color = isChosen ? other : chosen;
+  }
+
+ protected:
+  void WhenCreated() override {
+    if (TextValue.empty()) return;
+    TextComponent->text = isUpperCase ? engine::ToUpper(TextValue) : TextValue;
+  }
+};
+BOOST_DESCRIBE_STRUCT(SwitchGroupButton, (), (TextValue, Button, Image, TextComponent, isUpperCase))
+
+}  // namespace zevrin::commerce::wallet

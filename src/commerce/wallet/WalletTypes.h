@@ -1,0 +1,8 @@
+#pragma once
+
+namespace zevrin::commerce::wallet {
+
+/// Makes the components of this room known to scene files.
+void RegisterWalletTypes();
+
+}  // namespace zevrin::commerce::wallet

@@ -1,0 +1,67 @@
+#pragma once
+#include "commerce/GetBalanceApiRequest.h"
+#include "commerce/SuccessResponse.h"
+#include "engine/scene/SceneObject.h"
+#include "session/account/DoubleAuthRequests.h"
+
+namespace zevrin::commerce::wallet {
+
+using WithdrowalData = SuccessResponse;
+using ZVNWithdrowalResponse = session::ZevResponse<WithdrowalData>;
+
+/// Sends tokens from the balance to an outside address.
+class ZVNWithdrowalApiRequest : public session::BaseZevApiBearerPostRequest<ZVNWithdrowalResponse> {
+ public:
+  int Amount = 0;
+  std::string Destination;
+  std::string Code;  // of the second factor
+
+  void SetAmount(const std::string& text);  // 0 for what is no whole number
+  void SetDestination(const std::string& destination) { Destination = destination; }
+  void SetCode(const std::string& code) { Code = code; }
+
+ protected:
+  std::string CreateUrl() override { return session::ApiUrl("/api/v1/user/balance/withdrawal"); }
+  engine::WebForm CreateForm() override;
+};
+BOOST_DESCRIBE_STRUCT(ZVNWithdrowalApiRequest,
+                      (session::BaseZevApiBearerPostRequest<ZVNWithdrowalResponse>),
+                      (Amount, Destination, Code, SetAmount, SetDestination, SetCode))
+
+/// Leads through a withdrawal, which needs the second factor and a balance that covers it.
+class ZevZVNWithdrowal : public engine::Component {
+ public:
+  engine::Ref<session::account::DoubleAuthCheckApiRequest> doubleAuthCheckRequest;
+  engine::Ref<ZVNWithdrowalApiRequest> withdrowalApiRequest;
+  engine::Ref<BalanceGetApiRequest> balanceGetApiRequest;
+  engine::Ref<engine::SceneObject> init;     // where the second factor is set up
+  engine::Ref<engine::SceneObject> confirm;  // where its code is typed
+
+  /// Shows one of the two.
+  void WithdrowalCheck();
+  /// The person has confirmed, and the scene asks for the balance: that one answer decides.
+  void OnBalanceSend() { AwaitBalance(true); }
+
+ protected:
+  void WhenEnabled() override { ListenToWithdrawal(true); }
+  void WhenDisabled() override;
+
+ private:
+  void AwaitCheck(bool awaits);
+  void AwaitBalance(bool awaits);
+  void ListenToWithdrawal(bool listens);
+  void OnCheck(const session::account::DoubleAuthCheckResponse& response);
+  void OnCheckError(engine::WebResult result, const std::string& error);
+  void OnBalance(const BalanceResponse& response);
+  void OnBalanceError(engine::WebResult result, const std::string& error);
+  void OnWithdrawal(const ZVNWithdrowalResponse& response);
+  void OnWithdrawalError(engine::WebResult result, const std::string& error);
+
+  bool awaitsCheck_ = false;
+  bool awaitsBalance_ = false;
+};
+BOOST_DESCRIBE_STRUCT(ZevZVNWithdrowal, (),
+                      (doubleAuthCheckRequest, withdrowalApiRequest, balanceGetApiRequest, init,
+                       confirm, WithdrowalCheck, OnBalanceSend))
+
+}  // namespace zevrin::commerce::wallet

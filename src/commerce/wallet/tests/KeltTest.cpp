@@ -1,0 +1,80 @@
+#include "commerce/wallet/KeltUI.h"
+#include "commerce/wallet/tests/WalletTest.h"
+#include "engine/ui/ScrollView.h"
+
+namespace zevrin::commerce::wallet {
+namespace {
+
+/// Two active batteries, of which one is used up, and 45 others in pages of twenty.
+struct KeltTest : WalletTest {
+  KeltTest() {
+    web.Answer("GET /api/v1/user/batteries", R"({"data": {"data": {
+      "active": {"units": 2}, "inactive": {"units": 45}, "factory": {"capacity": 100},
+      "balance": {"energy_produced": 95, "energy_per_second": 2}}}})");
+    web.Answer("GET /api/v1/user/batteries/statistics", R"({"data": {"data": [
+      {"energy_produced": 50, "storage_capacity": 100},
+      {"is_harvest_day": true, "energy_produced": 50, "storage_capacity": 100}, {}]}})");
+    web.Answer("GET /api/v1/user/batteries/more", [](const engine::HttpRequest& request) {
+      BatteriesPageResponse page;
+      if (request.Query().Get("is_active") == "False") {
+        page.data.data.assign(20, {.id = 9});
+      } else if (request.Query().Get("page") == "1") {
+        page.data.data = {{.id = 1, .tokens = 10, .tokens_harvested = 4, .fullness = 50}, {}};
+      }
+      return engine::HttpResponse(WriteJson(engine::ToJson(page)));
+    });
+  }
+};
+
+TEST_F(KeltTest, AGuestAsksForNothing) {
+  SignOut();
+  Open("BatteriesPage");
+  EXPECT_TRUE(IsSeen("ForGuests"));
+  EXPECT_THAT(web.Requests(), testing::IsEmpty());
+}
+
+TEST_F(KeltTest, ShowsBatteriesAndChartAndFillsTheStorageByItself) {
+  Open("BatteriesPage");
+  ASSERT_EQ(Count<ActivatedBatteryUI>("Working"), 1u);
+  EXPECT_EQ(Count<engine::Image>("WorkingBattery"), 1u + 3) << "half of five pills";
+  Press("WorkingBattery");
+  EXPECT_EQ(TextOf("BatteryInfo"), "#1|4|6");
+
+  const float day = 700.f / 3;
+  const std::vector<engine::Vector2> line{{0, 38}, {day, 38}, {day, 0}, {2 * day, 0}};
+  EXPECT_EQ(Find<engine::CanvasLine>("Chart").Points(), line);
+  EXPECT_EQ(Count<engine::Label>("Harvests"), 1u);
+
+  EXPECT_FALSE(IsSeen("Full"));
+  world.Seconds(3.1);
+  EXPECT_EQ(TextOf("Stored"), "<b>100</b> / 100");
+  EXPECT_TRUE(IsSeen("Full"));
+}
+
+TEST_F(KeltTest, ARowAtItsEndGrowsUntilAPageIsEmpty) {
+  Open("BatteriesPage");
+  world.Seconds(1);
+  EXPECT_EQ(Asked("is_active=True&page=2"), 1);
+  EXPECT_EQ(Asked("is_active=True&page=3"), 0);
+  EXPECT_EQ(Count<InactiveBattery>("Idle"), 20u);
+  Find<engine::ScrollView>("IdleShelf").SetPosition({1, 0});
+  Settle();
+  EXPECT_EQ(Asked("is_active=False&page=2"), 1);
+  EXPECT_EQ(Count<InactiveBattery>("Idle"), 40u);
+}
+
+TEST_F(KeltTest, OneActivationRunsAtATimeAndLoadsAllAnew) {
+  web.Answer("POST /api/v1/user/batteries/9/activate", R"({"data": {}})");
+  Open("BatteriesPage");
+  Find<engine::Button>("IdleBattery").OnSubmit();
+  Press("ActivateAll");
+  EXPECT_EQ(Asked("/activate"), 1);
+  EXPECT_EQ(Asked("/statistics"), 2);
+
+  Press("ActivateAll");  // fails
+  Press("IdleBattery");
+  EXPECT_EQ(Asked("/9/activate"), 2);
+}
+
+}  // namespace
+}  // namespace zevrin::commerce::wallet

@@ -1,0 +1,192 @@
+#include "commerce/wallet/ExchangeRates.h"
+#include "commerce/wallet/ProfileBalanceUI.h"
+#include "commerce/wallet/ProfileUI.h"
+#include "commerce/wallet/StackingScreens.h"
+#include "commerce/wallet/tests/WalletTest.h"
+#include "engine/platform/Clipboard.h"
+#include "engine/platform/Files.h"
+#include "session/account/ZevLocalization.h"
+
+namespace zevrin::commerce::wallet {
+namespace {
+
+using testing::ElementsAre;
+
+TEST_F(WalletTest, ATopUpIsFreeWithinItsLimitsWhenItIsConfirmed) {
+  web.Answer("POST /index/rates/zvn/usd", R"({"data": {"rate": 0.5}})");
+  web.Answer("POST /index/rates/usdt/rub", R"({"data": {"rate": 90}})");
+  Open("TopUpPage");
+  Find<BasePaymentHandler>("TopUpPage").IsRuRegion = true;
+  Find<ZevRubUsd>("TopUpPage").SetMaxAmount();
+  Type("TopUpAmount", "31");
+  EXPECT_EQ(TextOf("Worth"), "15.5");
+  EXPECT_FALSE(IsFree("PayTopUp"));
+  Find<engine::Toggle>("AcceptTerms").SetIsOn(true);
+  for (const int amount : {29, 30, 2223, 2222}) {
+    Type("TopUpAmount", std::to_string(amount));
+    EXPECT_EQ(IsSeen("TooLittle"), amount == 29);
+    EXPECT_EQ(IsSeen("TooMuch"), amount == 2223);
+    EXPECT_EQ(IsFree("PayTopUp"), amount == 30 || amount == 2222);
+  }
+  Type("TopUpAmount", "2222x");
+  EXPECT_FALSE(IsFree("PayTopUp"));
+
+  Find<engine::Label>("Rate").text = "0";
+  Find<ZevRubUsd>("TopUpPage").SetMinValue();
+  EXPECT_EQ(Find<InputZVNHandler>("TopUpPage")._warningAmount, 30);
+}
+
+struct WithdrawalTest : WalletTest {
+  WithdrawalTest() {
+    web.Answer("GET /api/v1/user/bsc", R"({"data": {"bsc_address": "0xada"}})");
+    web.Answer("POST /api/v1/2fa/check", R"({"data": true})");
+    web.Answer("GET /api/v1/user/balance", R"({"data": {"balance": {"balance": "100.999999"}}})");
+    web.Answer("POST /api/v1/user/balance/withdrawal", R"({"data": {"success": true}})");
+  }
+  void Prepare(const std::string& amount) {
+    Type("WithdrawalAmount", amount);
+    Find<engine::Toggle>("AcceptAddress").SetIsOn(true);
+    Press("Withdraw");
+  }
+  void Withdraw(const std::string& amount) {
+    Prepare(amount);
+    Type("WithdrawalCode", "123456");
+    Find<engine::Button>("ConfirmWithdrawal").OnSubmit();  // somebody who clicks twice
+    Press("ConfirmWithdrawal");
+  }
+};
+
+TEST_F(WithdrawalTest, GoesOutOnceAndOnlyWhenTheBalanceCoversIt) {
+  Open("WithdrawalPage");
+  Withdraw("101");
+  EXPECT_THAT(Take(), ElementsAre("toast insufficientbalance"));
+  Withdraw("100");
+  EXPECT_THAT(Take(), ElementsAre("toast successwithdrowal"));
+  EXPECT_EQ(Asked("/withdrawal"), 1);
+  EXPECT_EQ(web.Requests().back().body, "amount=100&destination=0xada&code=123456");
+
+  web.Answer("POST /api/v1/user/balance/withdrawal", R"({"data": {"success": false}})");
+  Withdraw("100");
+  EXPECT_THAT(Take(), ElementsAre("toast error"));
+}
+
+TEST_F(WithdrawalTest, NeedsAnAddressAndTheSecondFactor) {
+  web.Answer("GET /api/v1/user/bsc", R"({"data": {}})");
+  web.Answer("POST /api/v1/2fa/check", R"({"data": false})");
+  Open("WithdrawalPage");
+  Prepare("50");
+  EXPECT_TRUE(IsSeen("NoAddress"));
+  EXPECT_FALSE(IsFree("Withdraw"));
+
+  web.Answer("POST /api/v1/user/bsc", R"({"data": {"result": "ok"}})");
+  web.Answer("GET /api/v1/user/bsc", R"({"data": {"bsc_address": "0xada"}})");
+  Press("EditAddress");
+  Type("NewAddress", std::string(45, 'a'));
+  EXPECT_EQ(TextOf("AddressLength"), "42/42");
+  Press("SaveAddress");
+  Press("Withdraw");
+  EXPECT_TRUE(IsSeen("SecondFactor"));
+  EXPECT_FALSE(IsSeen("Confirmation"));
+}
+
+TEST_F(WithdrawalTest, CostsTwoPercentRoundedUp) {
+  Open("WithdrawalPage");
+  for (const auto& [amount, fee] : {std::pair(1, 1), {50, 1}, {51, 2}, {350, 7}}) {
+    Type("WithdrawalAmount", std::to_string(amount));
+    EXPECT_EQ(TextOf("Fee"), std::to_string(fee) + " ZVN (2 %)");
+  }
+  Type("WithdrawalAmount", "");
+  EXPECT_FALSE(IsSeen("Fee"));
+}
+
+TEST_F(WalletTest, TransactionsComeByThePageAndAFilterStartsOver) {
+  engine::SetLocalTimeZone("Europe/Moscow");
+  web.Answer("GET /api/v1/user/balance", R"({"data": {"balance": {"balance": "1250.5"},
+    "income": [{"name": "Solar ENERGY", "amount": "3"}]}})");
+  web.Answer("GET /api/v1/user/transactions", R"({"meta": {"total": 2}, "data": [{"id": 7,
+    "amount": "1,234.5", "done_at": "05 Mar 2024, 14:30",
+    "description": "12345678901234567890123456789"}]})");
+  Open("BalancePage");
+  EXPECT_EQ(TextOf("Tokens"), "<b>1 250</b>.50000000");
+  EXPECT_EQ(TextOf("Statistics"), "Income|Energy units|<b>3</b>.00000000|⚡|Expenses");
+  EXPECT_EQ(TextOf("Transactions"),
+            "#7|05 Mar 2024, 17:30|123456789012345678901234567|<b>1 234</b>.50000000|More");
+
+  Find<engine::Button>("More").OnSubmit();
+  Press("OnlyIncome");  // while the second page of all is under way
+  EXPECT_EQ(Asked("?page=1&type=income"), 1);
+  EXPECT_EQ(Count<TransactionLabelUI>("Transactions"), 1u);
+  EXPECT_FALSE(IsFree("OnlyIncome"));
+  Press("More");
+  EXPECT_EQ(Asked("?page=2&type=income"), 1);
+  EXPECT_FALSE(IsSeen("More"));
+}
+
+TEST_F(WalletTest, OrdersAreListedAndOpenTheirDetails) {
+  engine::SetLocalTimeZone("Europe/Sofia");
+  web.Answer("GET /api/v1/user/orders", R"({"data": [
+    {"id": 1, "type": "nft", "status_id": 4, "amount": 2.5, "created_at": "2024-03-01 23:30:00",
+     "items": [{"name": "1234567890123456789012345", "amount": 3}]},
+    {"id": 2, "type": "nft"},
+    {"id": 3, "type": "top-up", "status_id": 2, "amount": 20, "zvn_amount": 40}]})");
+  Open("OrdersPage");
+  EXPECT_EQ(TextOf("Orders"),
+            "#1|02 Mar 2024, 01:30|NFT|1 x 1234567890123456789|2.5|USDT|#3||ZVN|40 x ZVN|20|USDT");
+  const auto labels = engine::Scenes::FindObject("Orders")->GetAllDownwards<engine::Label>();
+  EXPECT_NE(labels.front()->color, engine::Color::white);
+  EXPECT_EQ(labels.back()->color, engine::Color::white);
+
+  engine::Scenes::FindObject("Orders")->GetDownwards<engine::Button>()->OnSubmit();
+  EXPECT_EQ(TextOf("Status"), "Cancelled");
+  EXPECT_TRUE(IsSeen("Expired"));
+  EXPECT_EQ(TextOf("Items"), "1234567890123456789012345|3|pcs");
+}
+
+TEST_F(WalletTest, AHarvestTellsARefusalFromABrokenServer) {
+  web.Answer("GET /api/v1/user/balance/stacking", R"({"data": {"profit_accumulated": "1,250.5"}})");
+  web.Answer("GET /api/v1/user/parcels/generators",
+             R"({"data": [{"generators": [{"fullness": "45 %"}, {}, {}, {}, {}, {}, {}]}]})");
+  Open("StackingPage");
+  const auto bars = engine::Scenes::FindObject("Plots")->GetAllDownwards<GeneratorWithFillUI>();
+  ASSERT_EQ(bars.size(), 5u);
+  EXPECT_FLOAT_EQ(bars[0]->fillImage->FillAmount(), 0.45f);
+  for (const int status : {400, 502}) {
+    web.Answer("POST /api/v1/user/balance/stacking/collect", status);
+    Press("Collect");
+  }
+  EXPECT_THAT(Take(), ElementsAre("toast harvesterror", "toast servererror"));
+}
+
+TEST_F(WalletTest, TheProfileNamesWhoHasNoNameAndFollowsTheChosenLanguages) {
+  world.Add<session::account::ZevLocalization>();
+  session::ZevConfig::SetProfile({.user_id = 1, .email = "jane.doe@home.test"});
+  web.Answer("GET /api/v1/profile/language", R"({"data": "es"})");
+  web.Answer("POST /api/v1/profile/language", 500);
+  Open("ProfilePage");
+  EXPECT_EQ(TextOf("OwnName"), "jane.doe");
+  EXPECT_EQ(session::ZevConfig::userProfile()->name, "jane.doe");
+  Press("MailTR");
+  EXPECT_FALSE(IsFree("MailES")) << "the backend has not taken the other";
+  Press("AppDE");
+  EXPECT_EQ(TextOf("LanguageTitle"), "Sprache");
+
+  Press("CopyEmail");
+  EXPECT_EQ(engine::Clipboard::Get(), "jane.doe@home.test");
+  EXPECT_TRUE(IsSeen("CopyEmailDone"));
+  world.Seconds(1.5);
+  EXPECT_FALSE(IsSeen("CopyEmailDone"));
+}
+
+TEST_F(WalletTest, AnAvatarIsUploadedOnlyWhenItsFileCanBeRead) {
+  auto& request = world.Add<AvatarPostApiRequest>();
+  request.SetAvatar(world.platform.folder + "/me.png");
+  EXPECT_THROW(request.Send(), std::runtime_error);
+  engine::WriteFile(request.Avatar, "octets");
+  request.Send();
+  Settle();
+  ASSERT_EQ(web.Requests().size(), 1u);
+  EXPECT_EQ(web.Requests()[0].Form().Get("avatar"), "octets");
+}
+
+}  // namespace
+}  // namespace zevrin::commerce::wallet
