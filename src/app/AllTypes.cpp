@@ -13,6 +13,7 @@
 #include "avatar/AvatarTypes.h"
 #include "commerce/CommerceTypes.h"
 #include "commerce/coins/CoinsTypes.h"
+#include "commerce/wallet/WalletTypes.h"
 #include "content/ContentTypes.h"
 #include "content/objects/ObjectsTypes.h"
 #include "content/scripting/ScriptingTypes.h"
@@ -88,6 +89,7 @@ void RegisterAllTypes() {
   map::places::RegisterPlacesTypes();
   commerce::RegisterCommerceTypes();
   commerce::coins::RegisterCoinsTypes();
+  commerce::wallet::RegisterWalletTypes();
   quellin::bridge::RegisterBridgeTypes();
   quellin::periphery::server::RegisterServerTypes();
   quellin::input::RegisterInputTypes();

@@ -7,6 +7,7 @@
 #include "engine/input/Mouse.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/Application.h"
+#include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Numbers.h"
 #include "engine/ui/Camera.h"
@@ -18,6 +19,19 @@
 #include "player/interaction/InputLocks.h"
 
 namespace zevrin::app {
+
+void ScreenOnDemand::Open() {
+  if (!screen_) {
+    const auto* original = engine::Template(key);
+    if (!original) return;
+    screen_ = &engine::Copy(*original, &GetTransform());
+  }
+  screen_->SetActive(true);
+}
+
+void ScreenOnDemand::Close() {
+  if (screen_) engine::Destroy(std::exchange(screen_, {}).Get());
+}
 
 using engine::Camera, engine::Cursor, engine::CursorLock, engine::MouseButton;
 using player::interaction::LockInputManager;
@@ -96,6 +110,7 @@ void Counter::Add(int amount) {
 
 void RegisterSceneComponents() {
   engine::Types::Add<OpenScreen>();
+  engine::Types::Add<ScreenOnDemand>();
   engine::Types::Add<PlayerKeys>().Requires<player::ZevPawnInput>();
   engine::Types::Add<Companion>();
   engine::Types::Add<DragToLook>();

@@ -19,6 +19,21 @@ class OpenScreen : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(OpenScreen, (), ())
 
+/// Stands in for a large screen, whose template is read when somebody first asks for it.
+class ScreenOnDemand : public engine::Component {
+ public:
+  std::string key;  // "templates/Wallet"
+
+  /// A copy of the template, below its own object.
+  void Open();
+  /// The next Open() begins afresh.
+  void Close();
+
+ private:
+  engine::Ref<engine::SceneObject> screen_;
+};
+BOOST_DESCRIBE_STRUCT(ScreenOnDemand, (), (key, Open, Close))
+
 /// Leaves the keys of the player on its object to text fields while he writes, to open screens and
 /// to other windows; and the wheel to what it is over.
 class PlayerKeys : public engine::Component {

@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "assistant/AssistantServer.h"
+#include "commerce/wallet/ExchangeRates.h"
 #include "content/AddressablesLoadPathObject.h"
 #include "engine/json/JsonForm.h"
 #include "engine/web/WebRequest.h"
@@ -56,6 +57,7 @@ void WorldAddress::Use() const {
   Kept() = *this;
   auto& services = session::Environment::Instance().Current();
   services.apiRequestBaseUrl = services.mapBaseUrl = Http(host, ports.backend);
+  commerce::wallet::RatioRequest::serviceAddress = Http(host, ports.backend);
   services.ipLocationUrl = Http(host, ports.backend) + "/json/";
   if (auto* content = content::AddressablesLoadPathObject::defaultLoadPathConfig()) {
     content->BaseURLDefault = Http(host, ports.content);

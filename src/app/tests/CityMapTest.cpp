@@ -116,6 +116,16 @@ TEST_F(PurchaseTest, APlotThatIsChosenOnTheMapIsBoughtFromTheBalance) {
   EXPECT_TRUE(Until([&] { return InCart("Balance") == left; })) << InCart("Balance");
 }
 
+TEST_F(PurchaseTest, APlotIsTakenOutInTheDetailsOfTheCart) {
+  OpenMap();
+  TapPlot();
+  ASSERT_TRUE(Until([] { return IsSeen("CartMark"); }));
+  Press("CartDetails");
+  Press("TakeOut");
+  EXPECT_TRUE(Until([] { return InCart("Count") == "0"; }));
+  EXPECT_FALSE(IsSeen("CartPlot"));
+}
+
 TEST_F(PurchaseTest, ByCardIsPaidOnAPageOfItsOwn) {
   OpenMap();
   TapPlot();

@@ -1,0 +1,94 @@
+#include "app/tests/ProgramTest.h"
+#include "engine/web/WebRequest.h"
+#include "ui/media/ZevMobileNotifications.h"
+
+namespace zevrin::app {
+namespace {
+
+/// A guest who has opened his wallet.
+struct WalletTest : ProgramTest {
+  WalletTest() {
+    Start();
+    engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+    EXPECT_TRUE(Until([] { return IsSeen("OpenWallet"); }));
+    EXPECT_TRUE(Until([] { return Toasts().empty(); }));
+    Click("OpenWallet");
+  }
+  bool Reads(const std::string& label, const std::string& beginning) {
+    return Until([&] {
+      const auto* object = engine::Scenes::FindObject(label);
+      return object && object->Get<engine::Label>()->text.starts_with(beginning);
+    });
+  }
+};
+
+TEST_F(WalletTest, IsToppedUpOnAPageAndEmptiedWithTheSecondFactor) {
+  ASSERT_TRUE(Reads("Tokens", "<b>5 000</b>"));
+  Press("TopUpTab");
+  ASSERT_TRUE(Reads("Rate", "1"));
+  Type("TopUpAmount", "200");
+  Press("AcceptTerms");
+  Press("PayTopUp");
+  ASSERT_TRUE(Until([this] { return !world.platform.pages.opened.empty(); }));
+  engine::WebRequest payment("POST", world.platform.pages.opened[0]);
+  payment.Send();
+  payment.Await();
+  Press("OrdersTab");
+  EXPECT_TRUE(Reads("Count", "200 x ZVN"));
+
+  Press("WithdrawalTab");
+  Press("EditAddress");
+  Type("NewAddress", std::string(40, 'a'));
+  Press("SaveAddress");
+  ASSERT_TRUE(Reads("KeptAddress", "aaa"));
+  Type("WithdrawalAmount", "50");
+  Press("AcceptAddress");
+  Press("Withdraw");
+  std::string code;
+  ASSERT_TRUE(Until([&] {
+    if (const auto* key = engine::Scenes::FindObject("Secret"))
+      code = key->Get<engine::Label>()->text;
+    return !code.empty();
+  }));
+  Type("FirstCode", code);
+  Press("TurnOn");
+  ASSERT_TRUE(Until([] { return IsSeen("Confirmation"); }));
+  Type("WithdrawalCode", code);
+  Press("ConfirmWithdrawal");
+  ASSERT_TRUE(Until([] { return !IsSeen("Confirmation"); }));
+  Press("BalanceTab");
+  EXPECT_TRUE(Reads("Tokens", "<b>5 150</b>"));
+  EXPECT_TRUE(Reads("What", "Withdrawal"));
+}
+
+TEST_F(WalletTest, BatteriesAndLandEarnTokens) {
+  Press("BatteriesTab");
+  ASSERT_TRUE(Reads("Available", "3"));
+  ASSERT_TRUE(Until([] { return IsSeen("IdleBattery"); }));
+  Press("IdleBattery");
+  ASSERT_TRUE(Reads("Activated", "1"));
+  EXPECT_THAT(ui::media::ZevMobileNotifications::Instance->_notificationManager->All(),
+              testing::SizeIs(1));
+  local->GetBackend().Change([](local::BackendData& data) {
+    data.people[0].wallet.batteries[0].activated -= 3 * 24 * 60 * 60;
+    data.orders.push_back({.id = 1,
+                           .user_id = data.people[0].profile.user_id,
+                           .plots = {1},
+                           .amount = 900,
+                           .paid = 1});
+  });
+  Press("HarvestEnergy");
+  EXPECT_THAT(NextToast(), testing::EndsWith("The harvest is in your balance"));
+  Press("BalanceTab");
+  EXPECT_TRUE(Reads("Tokens", "<b>5 050</b>"));
+
+  Press("StackingTab");
+  ASSERT_TRUE(Reads("My", "<b>900</b>"));
+  Press("Collect");
+  ASSERT_TRUE(Until([] { return IsSeen("ToBalance"); }));
+  Press("ToBalance");
+  EXPECT_TRUE(Reads("What", "Stacking"));
+}
+
+}  // namespace
+}  // namespace zevrin::app
