@@ -67,7 +67,7 @@ Object* SceneReader::Find(std::string_view reference, const Fits& fits) {
   const std::string quoted = '"' + std::string(reference) + '"';
   if (reference.starts_with('@')) {
     const auto key = reference.substr(1);
-    if (key.starts_with("templates/")) {
+    if (key.starts_with("templates/") || key.find("/templates/") != key.npos) {
       SceneObject* found = Template(key);
       if (Object* chosen = found ? Choose(*found, fits) : nullptr) return chosen;
     } else if (Asset* asset = Assets::Load(key.substr(0, key.find('#')))) {
