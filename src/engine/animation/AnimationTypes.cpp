@@ -4,6 +4,7 @@
 #include "engine/animation/ClipPlayer.h"
 #include "engine/animation/Rig.h"
 #include "engine/animation/Spline.h"
+#include "engine/animation/SplineAnimate.h"
 #include "engine/animation/Tween.h"
 #include "engine/loop/Frame.h"
 #include "engine/scene/Types.h"
@@ -27,6 +28,7 @@ void RegisterAnimationTypes() {
   Types::Add<ClipPlayer>();
   Types::Add<SplineContainer>();
   Types::Add<DollyCart>();
+  Types::Add<SplineAnimate>();
   Types::Add<Rig>();
   constexpr int kBeforeLateSteps = -1000;
   Types::Add<OverrideTransform>().Order(kBeforeLateSteps);

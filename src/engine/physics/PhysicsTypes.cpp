@@ -8,6 +8,7 @@
 #include "engine/physics/CharacterMover.h"
 #include "engine/physics/GroundDetector.h"
 #include "engine/physics/MeshCollider.h"
+#include "engine/physics/NavigationAgent.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/physics/SphereCollider.h"
@@ -46,6 +47,7 @@ void RegisterPhysicsTypes() {
       .Property<&CapsuleCollider::Direction, &CapsuleCollider::SetDirection>("direction");
   AddCollider<MeshCollider>().Property<&MeshCollider::GetMesh, &MeshCollider::SetMesh>("mesh");
   Types::Add<Rigidbody>();
+  Types::Add<NavigationAgent>();
   Types::Add<CharacterMover>().Requires<CapsuleCollider, Rigidbody>();
   Types::Add<GroundDetector>().Requires<CharacterMover>();
   Types::Add<CharacterController>().Requires<GroundDetector>();

@@ -3,6 +3,8 @@
 #include "engine/loop/Frame.h"
 #include "engine/scene/Types.h"
 #include "engine/view/Atmosphere.h"
+#include "engine/view/BlendShapes.h"
+#include "engine/view/FilmSurface.h"
 #include "engine/view/Light.h"
 #include "engine/view/LineRenderer.h"
 #include "engine/view/MeshRenderer.h"
@@ -20,6 +22,8 @@ namespace engine {
 void RegisterViewTypes() {
   Types::Add<MeshRenderer>();
   Types::Add<SkinnedMeshRenderer>();
+  Types::Add<BlendShapes>();
+  Types::Add<FilmSurface>();
   Types::Add<LineRenderer>();
   Types::Add<TrailRenderer>();
   Types::Add<ParticleSystem>();
