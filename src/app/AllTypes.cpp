@@ -49,6 +49,8 @@
 #include "ui/widgets/WidgetTypes.h"
 #include "voice/VoiceTypes.h"
 #include "world/effects/EffectsTypes.h"
+#include "world/media/MediaTypes.h"
+#include "world/props/PropsTypes.h"
 #include "world/simulation/SimulationTypes.h"
 
 namespace zevrin::app {
@@ -84,6 +86,8 @@ void RegisterAllTypes() {
   world::simulation::RegisterSimulationTypes();
   assistant::RegisterAssistantTypes();
   games::RegisterGamesTypes();
+  world::media::RegisterMediaTypes();
+  world::props::RegisterPropsTypes();
   map::RegisterMapTypes();
   map::houses::RegisterHousesTypes();
   map::places::RegisterPlacesTypes();

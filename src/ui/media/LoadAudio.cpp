@@ -10,16 +10,11 @@ namespace zevrin::ui::media {
 
 using namespace engine;
 
-namespace {
-
-/// The clip is released also when nobody waits for it any more.
-Task<std::shared_ptr<OwnedAsset<AudioClip>>> ReadOwnedClip(WebRequest request) {
+Task<std::shared_ptr<OwnedClip>> ReadOwnedClip(WebRequest request) {
   const auto reading = ReadAudioClip(request);
   co_await reading;
-  co_return std::make_shared<OwnedAsset<AudioClip>>(reading.Result());
+  co_return std::make_shared<OwnedClip>(reading.Result());
 }
-
-}  // namespace
 
 void LoadAudio::WhenEnabled() {
   if (!audioSource) audioSource = Owner().Get<AudioSource>();

@@ -4,9 +4,16 @@
 #include <string>
 
 #include "engine/media/AudioSource.h"
+#include "engine/web/WebRequest.h"
 #include "ui/media/OwnedAsset.h"
 
 namespace zevrin::ui::media {
+
+using OwnedClip = OwnedAsset<engine::AudioClip>;
+
+/// What a request brings, which has been sent; empty if that is no sound. The clip is released also
+/// when nobody waits for it any more.
+engine::Task<std::shared_ptr<OwnedClip>> ReadOwnedClip(engine::WebRequest request);
 
 /// Fetches a sound into an audio source each time it is enabled, and plays it. A clip that the
 /// source holds already plays meanwhile. What kind of file it is shows in the file itself.
@@ -32,7 +39,7 @@ class LoadAudio : public engine::Component {
   engine::Routine DownloadAudio(std::string address);
   void OnPlayFinished();
 
-  std::shared_ptr<OwnedAsset<engine::AudioClip>> clip_;
+  std::shared_ptr<OwnedClip> clip_;
 };
 BOOST_DESCRIBE_STRUCT(LoadAudio, (),
                       (url, loadedUrl, audioSource, onDownloaded, onStartPlaying, onPlayFinished,

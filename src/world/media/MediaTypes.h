@@ -1,0 +1,6 @@
+#pragma once
+namespace zevrin::world::media {
+
+void RegisterMediaTypes();
+
+}  // namespace zevrin::world::media

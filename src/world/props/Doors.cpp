@@ -1,0 +1,106 @@
+#include "world/props/Doors.h"
+
+#include "engine/core/Console.h"
+#include "player/GlidelCapsulePawn.h"
+#include "ui/motion/FrameSeconds.h"
+
+namespace zevrin::world::props {
+
+using namespace engine;
+
+void SlidingDoorsController::SetOpen(bool isOpen) {
+  leftDoorAnimator->SetBool("isOpen", isOpen);
+  rightDoorAnimator->SetBool("isOpen", isOpen);
+}
+
+void EnterTriggerDoor::WhenTriggerEntered(Collider&) {
+  LogInfo("OpenDoor");
+  OpenDoor.Raise();
+}
+
+void EnterTriggerDoor::WhenTriggerLeft(Collider&) {
+  LogInfo("CloseDoor");
+  CloseDoor.Raise();
+}
+
+void SimpleStairsToggleController::WhenStarted() {
+  if (!stairsContainer) return LogError("Stairs container is not assigned.", this);
+  stairsContainer->SetLocalScale(Vector3::zero);
+  LogInfo("Stairs initialized and set to invisible.");
+}
+
+void SimpleStairsToggleController::SetVisible(bool isVisible) {
+  if (!stairsContainer || stairsVisible == isVisible) return;
+  stairsContainer->SetLocalScale(isVisible ? Vector3::one : Vector3::zero);
+  LogInfo(isVisible ? "Stairs are now visible." : "Stairs are now hidden.");
+  stairsVisible = isVisible;
+}
+
+void PlatformMove::SetParent(InteractionManager* interactionManager) {
+  SetCarrying(true);
+  interactionManagerPlayer = interactionManager;
+  interactionManagerPlayer->GetTransform().SetParent(&GetTransform());
+}
+
+void PlatformMove::UnSetParent() {
+  SetCarrying(false);
+  if (interactionManagerPlayer) interactionManagerPlayer->GetTransform().SetParent(nullptr);
+}
+
+void PlatformMove::SetCarrying(bool isCarrying) {
+  liftAnimator->Play(isCarrying ? "open" : "close");
+  colliders->SetActive(isCarrying);
+  boxCollider->SetTrigger(!isCarrying);
+}
+
+void PortalPos::ChangePos(Ref<InteractionManager> interactionManager) {
+  LogInfo("[PortalPos] ChangePos for " + interactionManager->Owner().name);
+  const auto* pawn = interactionManager->Owner().GetUpwards<player::GlidelCapsulePawn>();
+  if (!pawn) return LogWarning("[PortalPos] ChangePos GlidelCapsulePawn not found", this);
+  pawn->GetTransform().SetPositionAndRotation(targetPos->Position(), targetPos->Rotation());
+}
+
+void WindowAndCharacterWithPreAnimation::WhenPlayerEntered(Collider&) {
+  if (!hasTriggered_) Execute();
+}
+
+void WindowAndCharacterWithPreAnimation::Execute() {
+  hasTriggered_ = true;
+  StartRoutine(Sequence());
+}
+
+BlendShapes* WindowAndCharacterWithPreAnimation::Shapes() const {
+  auto* shapes = skinnedMeshRenderer ? skinnedMeshRenderer->Owner().Get<BlendShapes>() : nullptr;
+  return shapes && shapes->Has(blendShapeIndex) ? shapes : nullptr;
+}
+
+Routine WindowAndCharacterWithPreAnimation::Sequence() {
+  if (preAnimationAnimator && !preAnimationTriggerName.empty()) {
+    preAnimationAnimator->SetTrigger(preAnimationTriggerName);
+    co_await Delay(preAnimationDuration);
+  }
+  if (!Shapes()) {
+    LogError("BlendShape nicht korrekt konfiguriert!", this);
+  } else if (audioSource && blendShapeSound) {
+    audioSource->PlayOneShot(blendShapeSound);
+  }
+  RunningRoutine opening = StartRoutine(Blend(0, BlendShapes::kFull));
+  if (animator && !jumpTriggerName.empty()) animator->SetTrigger(jumpTriggerName);
+  if (!returnToOriginalPosition) co_return;
+
+  co_await Delay(delayBeforeReturn);
+  opening.Stop();
+  co_await Blend(BlendShapes::kFull, 0);
+  hasTriggered_ = false;
+}
+
+Routine WindowAndCharacterWithPreAnimation::Blend(float from, float to) {
+  for (float weight = from; Shapes();) {
+    weight = MoveTowards(weight, to, ui::motion::FrameSeconds() * blendShapeAnimationSpeed);
+    Shapes()->SetWeight(blendShapeIndex, weight);
+    if (weight == to) break;
+    co_await NextFrame();
+  }
+}
+
+}  // namespace zevrin::world::props

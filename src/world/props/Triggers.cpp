@@ -1,0 +1,104 @@
+#include "world/props/Triggers.h"
+
+#include "engine/animation/ClipPlayer.h"
+#include "engine/core/Console.h"
+#include "engine/input/Cursor.h"
+#include "engine/physics/Physics.h"
+#include "world/Layers.h"
+#include "world/props/Surfaces.h"
+
+namespace zevrin::world::props {
+
+using namespace engine;
+
+void EnterTrigger::WhenTriggerEntered(Collider& other) {
+  if (other.Owner().tag != "SpectatorCamera") return PlayerTrigger::WhenTriggerEntered(other);
+  EnterTriggerEvent.Raise();
+  LogInfo("enter SpectatorCamera");
+}
+
+void EnterTrigger::WhenPlayerEntered(Collider& player) {
+  interactionManager = ManagerOnOrBelow(player);
+  EnterTriggerEvent.Raise();
+  EnterTriggerEventInter.Raise(interactionManager.Get());
+}
+
+void AnimTrigger::WhenTriggerEntered(Collider& other) {
+  const std::string& tag = other.Owner().tag;
+  if (tag == "1") {
+    if (auto* animator = Obj.at(0)->Get<Animator>()) animator->Play(NameAnimation);
+  } else if (tag == "2" || tag == "3") {
+    if (auto* clip = Obj.at(tag == "2" ? 1 : 2)->Get<ClipPlayer>()) clip->Play();
+  }
+}
+
+void ScreenToggleController::Show(bool isShown) {
+  if (screenObject) screenObject->SetActive(isShown);
+}
+
+void PanelVisibilityController::WhenStarted() {
+  if (panel) panel->SetActive(false);
+}
+
+void PanelVisibilityController::Show(bool isShown) {
+  if (!panel) return;
+  panel->SetActive(isShown);
+  Cursor::SetLock(isShown ? CursorLock::None : CursorLock::Locked);
+  Cursor::SetVisible(isShown);
+}
+
+void MuteSoundTrigger::WhenPlayerEntered(Collider&) {
+  oldValueMusicVolume = VolumeMusic->Get();
+  VolumeMusic->Set(0);
+}
+
+void WeaponController::WhenPlayerEntered(Collider&) {
+  if (weaponAnimator && !triggerAnimationName.empty()) {
+    weaponAnimator->SetTrigger(triggerAnimationName);
+  }
+}
+
+void CounterDressRoom::WhenTriggerEntered(Collider&) {
+  if (auto* sound = Owner().Get<AudioSource>()) sound->Play();
+  Show(Counter + 1);
+}
+
+void CounterDressRoom::Show(int count) {
+  Counter = count;
+  if (counterText) counterText->text = count == 0 ? "" : std::to_string(count);
+}
+
+void LaserPad::WhenTriggerEntered(Collider& other) {
+  if (other.Owner().layer == NumberOf(Layer::IgnoreRaycast)) return;
+  const auto rule = [] {
+    for (int i = 0; i < 5; ++i) LogInfo("==================");
+  };
+  rule();
+  LogInfo(other.Owner().name);
+  rule();
+
+  const bool wasOn = IsOn;
+  SetMaterial(*Rend, wasOn ? mat1 : mat2);
+  wasOn ? audioSource->Stop() : audioSource->Play();
+  (wasOn ? OnLaserOff : OnLaserOn).Raise();
+  IsOn = !wasOn;
+}
+
+void LaserHarp::WhenCreated() {
+  if (!lineRenderer) lineRenderer = Owner().Get<LineRenderer>();
+}
+
+void LaserHarp::EachFrame() {
+  const Vector3 start = GetTransform().Position(), up = GetTransform().Up();
+  const auto hit = Physics::Raycast(start, up, MaxLaserDistance, ~MaskOf(Layer::IgnoreRaycast));
+  lineRenderer->points = {start, hit ? hit->point : start + up * MaxLaserDistance};
+  SetMaterial(*lineRenderer, hit ? mat1 : mat2);
+  if (!hit) {
+    audioSource->Stop();
+  } else if (!isIntersected) {
+    audioSource->PlayOneShot(audioSource->clip);
+  }
+  isIntersected = hit.has_value();
+}
+
+}  // namespace zevrin::world::props

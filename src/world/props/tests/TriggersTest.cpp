@@ -1,0 +1,137 @@
+#include "engine/view/MeshRenderer.h"
+#include "world/Layers.h"
+#include "world/props/Doors.h"
+#include "world/props/Links.h"
+#include "world/props/Surfaces.h"
+#include "world/props/Triggers.h"
+#include "world/props/tests/PropsTest.h"
+
+namespace zevrin::world::props {
+namespace {
+
+using namespace engine;
+using TriggersTest = PropsTest;
+
+TEST_F(TriggersTest, OnlyTheOwnPlayerAndASpectatorSetOffAnEnterTrigger) {
+  auto& trigger = world.Add<EnterTrigger>();
+  trigger.EnterTriggerEvent.Add(&count, &Count::Add);
+  auto& other = Somebody(false);
+  trigger.WhenTriggerEntered(other);
+  EXPECT_EQ(count.times, 0);
+  other.Owner().tag = "SpectatorCamera";
+  trigger.WhenTriggerEntered(other);
+  EXPECT_EQ(count.times, 1);
+  EXPECT_FALSE(trigger.interactionManager);
+}
+
+TEST_F(TriggersTest, ALiftTakesWhoeverItsTriggerTellsOf) {
+  Build(
+      R"({"name": "Lift", "children": [{"name": "Walls"}], "components": [{"type": "BoxCollider", "isTrigger": true}, {"type": "Animator"},
+    {"type": "EnterTrigger", "EnterTriggerEventInter": [{"to": ".", "on": "PlatformMove", "call": "SetParent"}]},
+    {"type": "PlatformMove", "boxCollider": ".", "colliders": "Walls", "liftAnimator": "."}]})");
+  complaints.assign(2, "An animator has no such state to play");
+  auto& you = Somebody().GetTransform();
+  you.SetPosition({});
+  world.Seconds(0.2);
+  EXPECT_EQ(you.Parent(), &Find<Transform>("Lift"));
+  EXPECT_TRUE(IsSeen("Walls"));
+  Find<PlatformMove>("Lift").UnSetParent();
+  EXPECT_EQ(you.Parent(), nullptr);
+}
+
+TEST_F(TriggersTest, APortalDoesNotSendBackWhoArrives) {
+  Build(
+      R"({"name": "A", "components": [{"type": "BoxCollider", "isTrigger": true}, {"type": "MeshRenderer"},
+      {"type": "PortalWithUVScroll", "targetPortal": "B", "scrollSettings": [{"renderer": "."}]}]},
+    {"name": "B", "position": [9, 0, 0], "components": [{"type": "BoxCollider", "isTrigger": true}, {"type": "PortalWithUVScroll", "targetPortal": "A"}]})");
+  auto& you = Somebody().GetTransform();
+  you.SetPosition({});
+  world.Seconds(1.9);
+  EXPECT_THAT(you, IsAt(Vector3::zero));
+  world.Seconds(4);
+  EXPECT_THAT(you, IsAt(Vector3{9, 0, 0}));
+  EXPECT_NEAR(Find<Renderer>("A").OwnMaterial().textureOffset.x, 1, 0.02f);
+}
+
+TEST_F(TriggersTest, PadsComeToRestAgainAndLeaveTheSharedMaterialAlone) {
+  Build(
+      R"({"name": "Glow", "components": [{"type": "MeshRenderer"}, {"type": "AdvancedTriggerAnimatorUVScroll", "targetRenderer": ".", "targetTransform": "."}]},
+    {"name": "Belt", "components": [{"type": "SmoothUVScrollAndAnimatorTrigger", "scrollSettings": [{"scrollSpeed": [1, 0]}]}]})");
+  auto& shared = Assets::Make<Material>("Shared");
+  shared.colors["_EmissionColor"] = {0.5f, 0.25f, 0, 1};
+  SetMaterial(Find<Renderer>("Glow"), &shared);
+  world.Frames();
+  auto& you = Somebody();
+  auto& belt = Find<SmoothUVScrollAndAnimatorTrigger>("Belt");
+  const auto& glow = Find<Renderer>("Glow").OwnMaterial().colors["_EmissionColor"];
+  for (const auto* pad : {"Glow", "Belt"}) Find<PlayerTrigger>(pad).WhenTriggerEntered(you);
+  world.Seconds(6);
+  EXPECT_NEAR(glow.g, 1.5f, 0.01f);
+  EXPECT_EQ(Find<Transform>("Glow").LocalScale().x, 1.5f);
+  EXPECT_NEAR(belt.scrollSettings[0].currentSpeed.x, 1, 0.01f);
+  for (const auto* pad : {"Glow", "Belt"}) Find<PlayerTrigger>(pad).WhenTriggerLeft(you);
+  world.Seconds(6);
+  EXPECT_NEAR(glow.r, 0.5f, 0.01f);
+  EXPECT_EQ(Find<Transform>("Glow").LocalScale().x, 1);
+  EXPECT_NEAR(belt.scrollSettings[0].currentOffset.x, 6, 0.05f);
+  EXPECT_EQ(shared.textureOffset, Vector2::zero);
+}
+
+TEST_F(TriggersTest, AWindowEndsClosedAlsoWhenItHadNoTimeToOpen) {
+  auto &shut = Assets::Make<Mesh>("Shut"), &open = Assets::Make<Mesh>("Open");
+  shut.vertices = {{0, 0, 0}};
+  open.vertices = {{0, 2, 0}};
+  auto& window = world.Add<WindowAndCharacterWithPreAnimation>();
+  window.skinnedMeshRenderer = &window.Owner().Add<SkinnedMeshRenderer>();
+  window.skinnedMeshRenderer->sharedMesh = &shut;
+  window.Owner().Add<BlendShapes>().shapes = {&open};
+  window.blendShapeAnimationSpeed = 25;
+  const auto height = [&] { return window.skinnedMeshRenderer->sharedMesh->vertices[0].y; };
+  auto& you = Somebody();
+  for (int visit = 0; visit < 2; ++visit) {
+    window.WhenTriggerEntered(you);
+    world.Seconds(1);
+    window.WhenTriggerEntered(you);
+    EXPECT_NEAR(height(), 0.5f, 0.03f);
+    world.Seconds(5.2);
+    EXPECT_EQ(height(), 0);
+  }
+}
+
+TEST_F(TriggersTest, LasersNoticeWhatIsNotHiddenFromRays) {
+  Build(R"({"name": "Laser", "components": [{"type": "AudioSource"}, {"type": "LineRenderer"},
+    {"type": "LaserHarp", "AudioSource": "."}, {"type": "LaserPad", "AudioSource": ".", "Rend": "."}]})");
+  auto& hand = Somebody();
+  hand.GetTransform().SetPosition({0, 3, 0});
+  for (const auto& [layer, reach] :
+       {std::pair{Layer::Default, 2.5f}, {Layer::IgnoreRaycast, 10.f}}) {
+    hand.Owner().layer = NumberOf(layer);
+    Find<LaserPad>("Laser").WhenTriggerEntered(hand);
+    world.Frames(2);
+    EXPECT_NEAR(Find<LineRenderer>("Laser").points[1].y, reach, 0.05f);
+    EXPECT_TRUE(Find<LaserPad>("Laser").IsOn);
+  }
+}
+
+TEST_F(TriggersTest, ARoomIsNeverEmptierThanEmpty) {
+  auto& room = world.Add<CounterDressRoom>();
+  room.counterText = &world.Add<Label>();
+  auto& you = Somebody();
+  room.WhenTriggerEntered(you);
+  EXPECT_EQ(room.counterText->text, "1");
+  room.SetEnabled(false);
+  room.WhenTriggerLeft(you);
+  EXPECT_EQ(room.counterText->text, "");
+}
+
+TEST_F(TriggersTest, AnActionLogsWhatItIsGiven) {
+  auto& action = Assets::Make<AtomActionLog>("Action");
+  action.logMessage = "Coins";
+  Types::Call(action, "Do", {7});
+  Types::Call(action, "Do", {});
+  EXPECT_THAT(world.lines.Texts(),
+              testing::IsSupersetOf({"[AtomActionLog] Coins 7", "[AtomActionLog] Coins"}));
+}
+
+}  // namespace
+}  // namespace zevrin::world::props
