@@ -12,6 +12,7 @@
 #include "player/AbstractPawn.h"
 #include "rooms/ZevChatGui.h"
 #include "session/ZevConfig.h"
+#include "world/media/MusicShelf.h"
 
 namespace zevrin::app {
 namespace {
@@ -42,6 +43,31 @@ struct SpaceTest : ProgramTest {
     return Scenes::FindObject(label)->Get<engine::Label>()->text;
   }
 };
+
+TEST_F(SpaceTest, TheGalleryOpensItsDoorShowsItsPicturesAndPlaysARecord) {
+  ComeAsMember();
+  WalkInto("To the rooftop");
+  ASSERT_TRUE(ComesTo("Rooftop"));
+  WalkInto("To the gallery");
+  ASSERT_TRUE(ComesTo("Gallery"));
+  const auto shows = [](const engine::SceneObject* surface) {
+    return surface->Get<engine::Renderer>()->OwnMaterial().FindTexture("_MainTex");
+  };
+  auto& album = *Scenes::FindObject("Rain")->Get<world::media::MusicAlbum>();
+  ASSERT_TRUE(
+      Until([&] { return shows(Scenes::FindObject("Hills")) && shows(album.cover.Get()); }));
+
+  WalkInto("Door");
+  world.Seconds(1);
+  EXPECT_GT(Scenes::FindObject("Right wing")->GetTransform().Find("Pane")->Position().x, 1.5f);
+
+  PlayerAvatar::Current->Avatar()->GetTransform().SetPosition({2, 0, 6});
+  world.Seconds(2);
+  const auto cover = engine::Camera::Main()->WorldToScreen(album.GetTransform().Position());
+  Tap({cover.x, cover.y});
+  EXPECT_TRUE(Until([&] { return album.audioSource && album.audioSource->IsPlaying(); }));
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
+}
 
 TEST_F(SpaceTest, APersonComesToTheFirstSpaceAndThroughAPortalToTheNext) {
   Start();
