@@ -37,6 +37,9 @@
 #include "quellin/input/InputTypes.h"
 #include "quellin/periphery/server/ServerTypes.h"
 #include "rooms/RoomsTypes.h"
+#include "rooms/dialogs/DialogTypes.h"
+#include "rooms/meetups/MeetupTypes.h"
+#include "rooms/presentations/PresentationTypes.h"
 #include "session/SessionTypes.h"
 #include "session/account/AccountTypes.h"
 #include "session/links/LinksTypes.h"
@@ -98,6 +101,9 @@ void RegisterAllTypes() {
   quellin::periphery::server::RegisterServerTypes();
   quellin::input::RegisterInputTypes();
   rooms::RegisterRoomsTypes();
+  rooms::dialogs::RegisterDialogTypes();
+  rooms::meetups::RegisterMeetupTypes();
+  rooms::presentations::RegisterPresentationTypes();
   templates::RegisterTemplates();
   RegisterSceneComponents();
   RegisterPlayerControls();

@@ -14,6 +14,7 @@
 #include "rooms/QuellinPawn.h"
 #include "rooms/QuellinView.h"
 #include "rooms/RandomColorForPlayer.h"
+#include "rooms/presentations/PresentationCanvas.h"
 #include "schema/Archetypes.h"
 #include "schema/Definition.h"
 #include "ui/transforms/TransformUtility.h"
@@ -28,6 +29,7 @@ using player::GlidelCapsulePawn, player::SittingBehaviour;
 using quellin::BuiltIn;
 using quellin::sync::QuellinNode, quellin::sync::QuellinSyncBaked;
 using rooms::Chat, rooms::QuellinPawn, rooms::QuellinView, rooms::RandomColorForPlayer;
+using rooms::presentations::PresentationCanvas;
 using schema::Archetypes;
 using ui::transforms::TransformUtility;
 using voice::AgoraSpatialSpeaker;
@@ -83,6 +85,10 @@ Descriptor VoiceUser() {
 }
 Descriptor ActiveSelf() {
   return Property<&TransformUtility::ActiveSelf, &TransformUtility::SetActiveSelf>("activeSelf");
+}
+Descriptor CurrentLink() {
+  return Property<&PresentationCanvas::CurrentLink, &PresentationCanvas::SetCurrentLink>(
+      "CurrentLink");
 }
 Descriptor Path() {
   return Field<&QuellinNode::path>("path");
@@ -210,7 +216,8 @@ std::vector<QuellinSyncBaked> NetworkedTemplates() {
       // A presentation, which is there for everybody, however far away.
       {.name = "QuellinSync_5e71e6b53813fc94a8aef733961f5569",
        .members = {{"312617556e2e4376b1184f34eb43fee0", Position(), {BuiltIn::WorldPosition}},
-                   {"407db6afadef4dcf82c819284ca9cbec", Rotation(), {BuiltIn::WorldOrientation}}},
+                   {"407db6afadef4dcf82c819284ca9cbec", Rotation(), {BuiltIn::WorldOrientation}},
+                   {"0d6153e7644e432c905e3a0ebc18703b", CurrentLink(), {25}}},
        .initialComponents = {BuiltIn::Global}},
 
       // Panels.

@@ -1,0 +1,26 @@
+#include "rooms/dialogs/DialogTypes.h"
+
+#include "rooms/dialogs/MoveToSpaceUI.h"
+#include "rooms/dialogs/QuellinRoomsUI.h"
+#include "rooms/dialogs/QuellinWorldLauncher.h"
+#include "rooms/dialogs/TestGetPost.h"
+
+namespace zevrin::rooms::dialogs {
+
+using engine::Types;
+
+void RegisterDialogTypes() {
+  Types::Add<QuellinWorldLauncher>();
+  Types::Add<ConnectionStatusBehaviour>();
+  Types::Add<QuellinRoomDataUI>();
+  Types::Add<QuellinRoomsUI>();
+  Types::Add<RoomNameUI>();
+  Types::Add<QuellinCreateRoomButton>();
+  Types::Add<QuellinConnectionMenuSelector>();
+  Types::Add<MoveToSpaceLocation>();
+  Types::Add<MoveToSpaceRow>();
+  Types::Add<MoveToSpaceUI>();
+  Types::Add<TestGetPost>();
+}
+
+}  // namespace zevrin::rooms::dialogs

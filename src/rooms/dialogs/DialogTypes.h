@@ -1,0 +1,7 @@
+#pragma once
+
+namespace zevrin::rooms::dialogs {
+
+void RegisterDialogTypes();
+
+}  // namespace zevrin::rooms::dialogs

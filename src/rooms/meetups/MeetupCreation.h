@@ -1,0 +1,110 @@
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
+#include "rooms/ZevMeetupCreateTimedEvent.h"
+
+// The panel on which somebody chooses a space, gets a link to a new meetup there, and starts the
+// meetup that a link names.
+
+namespace zevrin::rooms::meetups {
+
+/// The link to a meetup, and the meetup of a link: none if it is no such link.
+std::string MeetupLink(const std::string& meetup);
+std::optional<std::string> MeetupOfLink(const std::string& link);
+
+struct MeetupSpace {
+  std::string SpaceName;
+  std::string SpaceNameForBack;  // the names of its meetups begin so
+  engine::Ref<engine::Texture> SpaceTexture;
+};
+BOOST_DESCRIBE_STRUCT(MeetupSpace, (), (SpaceName, SpaceNameForBack, SpaceTexture))
+
+/// Shows one of the spaces at a time, the first when it is enabled. Only a change of page shows
+/// anything, so the scene has to look like the page that it begins with.
+class MeetupPagesHandler : public engine::Component {
+ public:
+  std::vector<MeetupSpace> _meetupSpaces;
+  std::vector<engine::Ref<engine::Image>> _indicatorsList;  // one for each page
+  int _currentPageNumber = 0;
+  engine::Event<std::string> OnCurrentPageNumberChangedEvent;  // the space's name for the backend
+  engine::Event<bool> OnSpaceCheckIfAvailableEvent;
+  engine::Ref<engine::Image> _spaceImage;
+  engine::Ref<engine::Label> _spaceName;
+  engine::Color _baseIndicatorsColor = engine::Color(engine::Color32{175, 175, 199, 255});
+  engine::Color _selectedIndicatorsColor = engine::Color(engine::Color32{38, 38, 96, 255});
+
+  int CurrentPageNumber() const { return _currentPageNumber; }
+  /// Pages that aren't there are ignored.
+  void SetCurrentPageNumber(int newPageNumber);
+  // The first page follows the last.
+  void IncreasePageNumber() { Turn(1); }
+  void DecreasePageNumber() { Turn(-1); }
+  void HandleCurrentPageNumberChanged(const std::string& spaceName);
+
+ protected:
+  void WhenEnabled() override;
+  void WhenDisabled() override;
+
+ private:
+  bool IsPage(int number) const { return number >= 0 && number < std::ssize(_meetupSpaces); }
+  void Turn(int pages);
+};
+BOOST_DESCRIBE_STRUCT(MeetupPagesHandler, (),
+                      (_meetupSpaces, _indicatorsList, _currentPageNumber,
+                       OnCurrentPageNumberChangedEvent, OnSpaceCheckIfAvailableEvent, _spaceImage,
+                       _spaceName, _baseIndicatorsColor, _selectedIndicatorsColor,
+                       SetCurrentPageNumber, IncreasePageNumber, DecreasePageNumber))
+
+/// Has the backend make meetups, and starts the one whose link is in its field.
+class ZevMeetupCreater : public engine::Component {
+ public:
+  engine::Ref<ZevMeetupCreateTimedEvent> _zevMeetupCreateTimedEvent;
+  engine::Ref<engine::InputField> _inputField;
+
+  /// For all of them, and for the whole run.
+  void SetLocationName(const std::string& locationName) { locationName_ = locationName; }
+  /// Asks for a link, and from then on for another every 30 seconds while it is enabled.
+  void StartupCheck();
+  /// Makes the meetup the one that the user is on his way to. The object of a
+  /// ZevPrivateMeetupConfig does the rest: its date check looks the meetup up, and its profile
+  /// check leads on.
+  void StartMeet();
+
+  void OnCreateSucccess(const MeetupResponse& response);
+  void OnCreateError(engine::WebResult result, const std::string& error);
+
+ protected:
+  void WhenEnabled() override;
+  void EachFrame() override;
+  void WhenDisabled() override;
+
+ private:
+  engine::Routine WaitForRenewal();
+  engine::Routine Start(std::string meetup);
+  void Refuse(const std::string& reason);
+
+  inline static std::string locationName_;
+  bool isChecked_ = false;  // a new link is due
+  engine::RunningRoutine renewal_;
+};
+BOOST_DESCRIBE_STRUCT(ZevMeetupCreater, (),
+                      (_zevMeetupCreateTimedEvent, _inputField, SetLocationName, StartupCheck,
+                       StartMeet))
+
+/// What else can be done with the link in a field.
+class MeetupLinkField : public engine::Component {
+ public:
+  engine::Ref<engine::InputField> field;
+  engine::Event<std::string> OnMeetupNamed;
+  engine::Event<> OnNoLink;
+
+  void ReadLink();
+  void CopyLink();
+};
+BOOST_DESCRIBE_STRUCT(MeetupLinkField, (), (field, OnMeetupNamed, OnNoLink, ReadLink, CopyLink))
+
+}  // namespace zevrin::rooms::meetups

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace zevrin::rooms::meetups {
+
+void RegisterMeetupTypes();
+
+}  // namespace zevrin::rooms::meetups

@@ -1,0 +1,106 @@
+#include "rooms/meetups/ModerationHandler.h"
+
+#include <algorithm>
+
+#include "engine/text/Format.h"
+#include "rooms/QuellinRoomLauncher.h"
+
+namespace zevrin::rooms::meetups {
+
+using engine::Format, engine::LogInfo;
+
+void ModerationHandler::WhenEnabled() {
+  roomSettings_ = {};
+  UpdateGlobalUI();
+  auto& onConnected = QuellinRoomLauncher::Instance->onConnectedToRoom;
+  onConnected.Remove(this, &ModerationHandler::OnConnectedToRoom);
+  onConnected.Add(this, &ModerationHandler::OnConnectedToRoom);
+}
+
+void ModerationHandler::SetRights(MeetupRights meetupRights) {
+  LogInfo(Format("ModerationHandler got new rights: {0}", meetupRights));
+  rights_ = meetupRights;
+}
+
+void ModerationHandler::SwitchModeratorUI() {
+  if (rights_ == MeetupRights::PARTICIPANT) {
+    return engine::LogWarning(Format("ModerationHandler: not enough rights: {0}", rights_), this);
+  }
+  isModeratorUIActive_ = !isModeratorUIActive_;
+  LogInfo(Format("ModerationHandler: SwitchModeratorUI Call! _isModeratorUIActive={0}",
+                 isModeratorUIActive_));
+  (isModeratorUIActive_ ? onMenuON : onMenuOFF).Raise();
+  moderatorUI->Owner().SetActive(isModeratorUIActive_);
+}
+
+void ModerationHandler::OnConnectedToRoom(const std::string&) {
+  poll_.Stop();
+  poll_ = StartRoutine(PollRoom());
+}
+
+engine::Routine ModerationHandler::PollRoom() {
+  while (QuellinRoomLauncher::Instance && QuellinRoomLauncher::Instance->IsBridgeConnected()) {
+    co_await engine::Delay(1);
+    UpdatePlayersList();
+  }
+}
+
+void ModerationHandler::OnDisconnectedListener() {
+  roomSettings_ = {};
+  moderatorUI->ClearAll();
+  UpdateGlobalUI();
+}
+
+void ModerationHandler::OnJoinedRoom() {
+  LogInfo(Format("ModerationHandler: order? OnJoinedRoom _roomSettings:{0}",
+                 roomSettings_.Players.size()));
+}
+
+void ModerationHandler::UpdatePlayersList() {
+  const auto launcher = QuellinRoomLauncher::Instance;
+  if (!launcher || !launcher->bridge || !launcher->bridge->ClientConnections()) return;
+  for (const auto& connection : launcher->bridge->ClientConnections()->GetAll()) {
+    if (connection->sync) UpdatePlayerUI(connection->sync->Owner().name);
+  }
+}
+
+void ModerationHandler::UpdatePlayerUI(const std::string& playerId) {
+  constexpr PlayerMetaspaceSettings kOpen{.IsTextChat = true, .IsAudioChat = true};
+  auto* label = moderatorUI->GetPlayer(playerId);
+  if (!label) return moderatorUI->AddPlayer(playerId, playerId, kOpen, false);
+  label->UpdateName(playerId);
+  label->UpdateStatus(kOpen, false);
+}
+
+void ModerationHandler::UpdateGlobalUI() {
+  using voice::AudioType;
+  moderatorUI->SetMetaSpaceText(roomSettings_.RoomMetaspace);
+  moderatorUI->SetAudioTypeText(roomSettings_.Is3DSound ? AudioType::Audio3D : AudioType::Audio2D);
+  moderatorUI->SetGlobalAudioToggle(roomSettings_.IsGlobalAudioChat);
+  moderatorUI->SetGlobalTextToggle(roomSettings_.IsGlobalTextChat);
+}
+
+void ModerationProfileHandler::WhenEnabled() {
+  _getProfileApiRequest->onSuccess.Add(this, &ModerationProfileHandler::OnSuccess);
+  _getProfileApiRequest->onError.Add(this, &ModerationProfileHandler::OnError);
+}
+
+void ModerationProfileHandler::WhenDisabled() {
+  if (!_getProfileApiRequest) return;
+  _getProfileApiRequest->onSuccess.Remove(this, &ModerationProfileHandler::OnSuccess);
+  _getProfileApiRequest->onError.Remove(this, &ModerationProfileHandler::OnError);
+}
+
+void ModerationProfileHandler::OnSuccess(const session::ProfileResponse& response) {
+  LogInfo("[ModerationProfileHandler] On Success profile request Limit request ProfileResponse");
+  if (std::ranges::count(moderatorEmails, response.data.email) == 0) return;
+  _isProfileYasModerationRights.Raise();
+  _onStartMobilePlatformTrigger->OnMobilePlatform.Raise();
+}
+
+void ModerationProfileHandler::OnError(engine::WebResult result, const std::string& error) {
+  LogInfo(Format("[ModerationProfileHandler] On Error profile request with result{0} and error {1}",
+                 result, error));
+}
+
+}  // namespace zevrin::rooms::meetups

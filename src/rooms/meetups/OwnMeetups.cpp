@@ -1,0 +1,31 @@
+#include "rooms/meetups/OwnMeetups.h"
+
+#include "engine/text/DateFormat.h"
+#include "engine/ui/Label.h"
+#include "rooms/PrivateMeetupData.h"
+#include "rooms/meetups/MeetupCreation.h"
+#include "ui/ClickRelay.h"
+
+namespace zevrin::rooms::meetups {
+
+void OwnMeetups::OnSuccessCallback(const MeetupsResponse& response) {
+  for (const auto& old : std::exchange(rows_, {})) engine::Destroy(old.Get());
+  for (const Meetup& meetup : response.data) AddRow(meetup);
+  OnListed.Raise(!rows_.empty());
+  onSuccess.Raise(response);
+}
+
+void OwnMeetups::AddRow(const Meetup& meetup) {
+  const auto start = engine::ParseAnyDate(meetup.event_start);
+  if (!start) return;
+  auto& copy = engine::Copy(row->Owner(), row->GetTransform().Parent());
+  rows_.emplace_back(&copy);
+  copy.name = meetup.name;
+  copy.SetActive(true);
+  copy.GetDownwards<engine::Label>(engine::Seen::All)->text =
+      meetup.name.substr(0, meetup.name.find('_')) + "   " + LocalDateText(*start);
+  ui::ClickRelay::Add(*copy.Get<engine::Button>(), this,
+                      [this, link = MeetupLink(meetup.name)] { OnChosen.Raise(link); });
+}
+
+}  // namespace zevrin::rooms::meetups

@@ -1,0 +1,34 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/ui/Button.h"
+#include "rooms/Meetup.h"
+#include "session/BaseZevApiRequest.h"
+
+namespace zevrin::rooms::meetups {
+
+using MeetupsResponse = session::ZevResponse<std::vector<Meetup>>;
+
+/// Lists the meetups that the user has rented or is invited to and that aren't over, a button for
+/// each. It asks for them when it is enabled.
+class OwnMeetups : public session::BaseZevApiBearerGetRequest<MeetupsResponse> {
+ public:
+  engine::Ref<engine::Button> row;      // to copy, beside itself; it has a label below it
+  engine::Event<bool> OnListed;         // whether there are any
+  engine::Event<std::string> OnChosen;  // the link
+
+ protected:
+  void WhenEnabled() override { Send(); }
+  std::string CreateUrl() override { return session::ApiUrl("/api/v1/events/mine"); }
+  void OnSuccessCallback(const MeetupsResponse& response) override;
+
+ private:
+  void AddRow(const Meetup& meetup);
+
+  std::vector<engine::Ref<engine::SceneObject>> rows_;
+};
+BOOST_DESCRIBE_STRUCT(OwnMeetups, (session::BaseZevApiBearerGetRequest<MeetupsResponse>),
+                      (row, OnListed, OnChosen))
+
+}  // namespace zevrin::rooms::meetups

@@ -1,0 +1,53 @@
+#include "rooms/meetups/StreamControls.h"
+
+#include "engine/core/Console.h"
+#include "quellin/sync/QuellinSync.h"
+
+namespace zevrin::rooms::meetups {
+
+void AgoraVideoStreamPanel::WhenCreated() {
+  Instance = this;
+  initialPosition_ = GetTransform().Position();
+  initialQuaternion_ = GetTransform().Rotation();
+  initialScale_ = GetTransform().LocalScale();
+  _hasStreamingRights->OnChanged.Add(this, &AgoraVideoStreamPanel::WhenRightsChanged);
+}
+
+void AgoraVideoStreamPanel::WhenRightsChanged(bool mayStream) {
+  if (mayStream) {
+    auto* sync = Owner().Get<quellin::sync::QuellinSync>();
+    if (sync) sync->RequestAuthority(quellin::AuthorityType::Full);
+    onReceivedStreamingRights.Raise();
+  }
+  // It leaves its object where the person may not build.
+  if (_placeableObject) _placeableObject->SetEnabled(mayStream);
+}
+
+void AgoraVideoStreamPanel::ReturnToInitials() {
+  GetTransform().SetPositionAndRotation(initialPosition_, initialQuaternion_);
+  GetTransform().SetLocalScale(initialScale_);
+}
+
+void AgoraVideoStreamHelper::ReturnToInitials() {
+  if (AgoraVideoStreamPanel::Instance) AgoraVideoStreamPanel::Instance->ReturnToInitials();
+}
+
+void AgoraVideoStreamHelper::MoveScreen() {
+  if (!AgoraVideoStreamPanel::Instance) {
+    return engine::LogError("TODO: PhotonNetwork.InstantiateRoomObject is not implemented!", this);
+  }
+  _avatarObjectPlacer->GrabObject(AgoraVideoStreamPanel::Instance->PlaceableObject());
+}
+
+void AgoraVideoStreamHelper::OnPlayerSpawned(engine::Ref<engine::SceneObject>) {
+  engine::LogError("TODO: PhotonView is not implemented!", this);
+}
+
+void StreamButtons::MakeStartStreamButtonActive() {
+  _startStreamButton->SetActive(true);
+  for (const auto& other : {_stopStreamButton, _cancelButton, _screenButton, _cameraButton}) {
+    other->SetActive(false);
+  }
+}
+
+}  // namespace zevrin::rooms::meetups

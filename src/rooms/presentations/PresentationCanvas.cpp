@@ -1,0 +1,103 @@
+#include "rooms/presentations/PresentationCanvas.h"
+
+#include "engine/core/Console.h"
+#include "engine/text/Format.h"
+
+namespace zevrin::rooms::presentations {
+
+using engine::Format, engine::LogInfo;
+using quellin::sync::QuellinSync;
+
+void PresentationCanvas::WhenCreated() {
+  Instance = this;
+  sync_ = Owner().GetUpwards<QuellinSync>();
+  sync_->OnAuthorityRequest.Add(this, &PresentationCanvas::Grant);
+  sync_->OnAuthorityRequestRejected.Add(this, &PresentationCanvas::WhenRejected);
+  sync_->OnStateAuthority.Add(this, &PresentationCanvas::WhenInAuthority);
+}
+
+void PresentationCanvas::EachFrame() {
+  if (IsRendering && sync_->IsOrphaned()) StopPresentation();
+}
+
+void PresentationCanvas::SetPresentationID(int id) {
+  _getPdfPageRequest->ID = presentationId_ = id;
+}
+
+void PresentationCanvas::SetCurrentPage(int page) {
+  _getPdfPageRequest->Page = currentPage_ = page;
+  if (presentationId_ != 0 && IsRendering) _getPdfPageRequest->Send();
+}
+
+void PresentationCanvas::SetCurrentLink(const std::string& link) {
+  if (!isTakingOver_) Show(link);
+}
+
+void PresentationCanvas::Show(const std::string& link) {
+  if (link == currentLink_) return;
+  currentLink_ = link;
+  if (link.empty()) return StopPresentation();
+  _rawImageDownloader->Owner().SetActive(true);
+  _rawImageDownloader->StartDownloading(link);
+  if (PDFDuplicator::Instance) PDFDuplicator::Instance->Duplicate(link);
+}
+
+void PresentationCanvas::RenderPresentation(const PDFPageResponse& response) {
+  IsRendering = true;
+  Show(response.data.path);
+  SetOwnerId();
+}
+
+void PresentationCanvas::StopPresentation() {
+  IsRendering = isTakingOver_ = false;
+  _getPdfPageRequest->ForceStop();  // a page that came later would begin it again
+  SetCurrentPage(0);
+  _rawImageDownloader->Owner().SetActive(false);
+  currentLink_.clear();
+  if (PDFDuplicator::Instance) PDFDuplicator::Instance->StopDuplicating();
+}
+
+void PresentationCanvas::SetOwnerId() {
+  if (sync_->HasStateAuthority()) return;
+  isTakingOver_ = sync_->RequestAuthority(quellin::AuthorityType::Full);
+  LogInfo(sync_->Describe() +
+          (isTakingOver_ ? " RequestAuthority" : " failed to RequestAuthority"));
+}
+
+void PresentationCanvas::Grant(const quellin::sync::AuthorityRequest& request,
+                               engine::Ref<QuellinSync>) {
+  request.Accept();
+}
+
+void PresentationCanvas::WhenRejected(quellin::AuthorityType type) {
+  isTakingOver_ = false;
+  engine::LogError(
+      Format("{0} Authority request rejected! AuthorityType: {1}", sync_->Describe(), type), this);
+}
+
+void PresentationCanvas::WhenInAuthority() {
+  isTakingOver_ = false;
+  LogInfo(sync_->Describe() + " OnStateAuthority");
+}
+
+void PDFDuplicator::WhenCreated() {
+  Instance = this;
+  Owner().SetActive(false);
+}
+
+void PDFDuplicator::Duplicate(const std::string& link) {
+  Owner().SetActive(true);
+  if (!_upperClosed || !_upperClosed->IsActive()) _rawImageDownloader->Owner().SetActive(true);
+  _rawImageDownloader->StartDownloading(link);
+}
+
+void PDFDuplicator::DownloadCurrentPDFLink() {
+  _rawImageDownloader->StartDownloading(PresentationCanvas::Instance->CurrentLink());
+}
+
+void PDFDuplicator::StopDuplicating() {
+  _rawImageDownloader->Owner().SetActive(false);
+  Owner().SetActive(false);
+}
+
+}  // namespace zevrin::rooms::presentations

@@ -1,0 +1,81 @@
+#pragma once
+#include <string>
+
+#include "quellin/sync/QuellinSync.h"
+#include "rooms/presentations/PdfRequests.h"
+#include "ui/media/RawImageDownloader.h"
+
+namespace zevrin::rooms::presentations {
+
+/// A screen on which everybody in the room sees the page that one of them presents. It is on a
+/// networked object or below one; only the link to the page's picture replicates. Whoever has
+/// turned a page last decides over that object.
+class PresentationCanvas : public engine::Component {
+ public:
+  /// The one created last.
+  inline static engine::Ref<PresentationCanvas> Instance;
+
+  engine::Ref<ui::media::RawImageDownloader> _rawImageDownloader;
+  /// The scene wires its success to RenderPresentation().
+  engine::Ref<GetPdfPageApiRequest> _getPdfPageRequest;
+  bool IsRendering = false;  // this client presents
+
+  int PresentationID() const { return presentationId_; }
+  void SetPresentationID(int id);
+  int CurrentPage() const { return currentPage_; }
+  /// Asks for the page, while this client presents a document.
+  void SetCurrentPage(int page);
+  const std::string& CurrentLink() const { return currentLink_; }
+  /// An empty one ends the presentation. Ignored while this client waits for authority: until then
+  /// the others' link keeps coming, and would replace the page that he wants to show.
+  void SetCurrentLink(const std::string& link);
+
+  void RenderPresentation(const PDFPageResponse& response);
+  void StopPresentation();
+  /// Asks for authority over the screen, unless this client has it.
+  void SetOwnerId();
+
+ protected:
+  void WhenCreated() override;
+  void EachFrame() override;
+
+ private:
+  void Show(const std::string& link);
+  void Grant(const quellin::sync::AuthorityRequest& request,
+             engine::Ref<quellin::sync::QuellinSync>);
+  void WhenRejected(quellin::AuthorityType type);
+  void WhenInAuthority();
+
+  engine::Ref<quellin::sync::QuellinSync> sync_;
+  int presentationId_ = 0;
+  int currentPage_ = 0;
+  std::string currentLink_;
+  bool isTakingOver_ = false;
+};
+BOOST_DESCRIBE_STRUCT(PresentationCanvas, (),
+                      (_rawImageDownloader, _getPdfPageRequest, IsRendering, SetPresentationID,
+                       SetCurrentPage, SetCurrentLink, RenderPresentation, StopPresentation,
+                       SetOwnerId))
+
+/// A second screen with the same page. It is seen only during a presentation.
+class PDFDuplicator : public engine::Component {
+ public:
+  /// The one created last.
+  inline static engine::Ref<PDFDuplicator> Instance;
+
+  engine::Ref<ui::media::RawImageDownloader> _rawImageDownloader;
+  engine::Ref<engine::SceneObject> _upperClosed;  // while it is shown, the picture stays hidden
+
+  void Duplicate(const std::string& link);
+  /// For when its picture comes to be seen.
+  void DownloadCurrentPDFLink();
+  void StopDuplicating();
+
+ protected:
+  void WhenCreated() override;
+};
+BOOST_DESCRIBE_STRUCT(PDFDuplicator, (),
+                      (_rawImageDownloader, _upperClosed, Duplicate, DownloadCurrentPDFLink,
+                       StopDuplicating))
+
+}  // namespace zevrin::rooms::presentations

@@ -1,0 +1,23 @@
+#include "rooms/presentations/PresentationTypes.h"
+
+#include "rooms/presentations/PresentationCanvas.h"
+#include "rooms/presentations/PresenterUI.h"
+
+namespace zevrin::rooms::presentations {
+
+using engine::Types;
+
+void RegisterPresentationTypes() {
+  Types::Add<GetPdfApiRequest>();
+  Types::Add<GetPdfPageApiRequest>();
+  Types::Add<PostPdfApiRequest>();
+  Types::Add<DeletePdfApiRequest>();
+  Types::Add<PresentationCanvas>();
+  Types::Add<PDFDuplicator>();
+  Types::Add<UiPrefabHandler>();
+  Types::Add<PresentationPrefab>().Method<&engine::Component::SetEnabled>("SetEnabled");
+  Types::Add<PresentationPrefabHandler>();
+  Types::Add<PresentationHandler>();
+}
+
+}  // namespace zevrin::rooms::presentations

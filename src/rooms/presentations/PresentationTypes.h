@@ -1,0 +1,7 @@
+#pragma once
+
+namespace zevrin::rooms::presentations {
+
+void RegisterPresentationTypes();
+
+}  // namespace zevrin::rooms::presentations

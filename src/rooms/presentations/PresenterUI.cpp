@@ -1,0 +1,129 @@
+#include "rooms/presentations/PresenterUI.h"
+
+#include <algorithm>
+
+#include "engine/text/Format.h"
+#include "rooms/presentations/PresentationCanvas.h"
+
+namespace zevrin::rooms::presentations {
+
+using engine::Format, engine::LogInfo;
+
+void PresentationPrefab::WhenEnabled() {
+  _getPdfPageApiRequest->onSuccess.Add(this, &PresentationPrefab::OnPageSuccess);
+  _getPdfPageApiRequest->onError.Add(this, &PresentationPrefab::OnPageError);
+  SendGetRequest();
+}
+
+void PresentationPrefab::WhenDisabled() {
+  if (!_getPdfPageApiRequest) return;
+  _getPdfPageApiRequest->onSuccess.Remove(this, &PresentationPrefab::OnPageSuccess);
+  _getPdfPageApiRequest->onError.Remove(this, &PresentationPrefab::OnPageError);
+}
+
+void PresentationPrefab::SendGetRequest() {
+  auto& request = *_getPdfPageApiRequest;
+  if (request.IsBusy() && request.ID == ID()) return;
+  request.ForceStop();  // that is the picture of the document which it had before
+  request.ID = ID();
+  request.Page = 1;
+  if (ID() > 0) request.Send();
+}
+
+void PresentationPrefab::OnPageSuccess(const PDFPageResponse& response) {
+  _rawImageDownloader->StartDownloading(response.data.path);
+}
+
+void PresentationPrefab::OnPageError(engine::WebResult result, const std::string& errorText) {
+  LogInfo(Format("[PresentationPrefab] OnPageError result {0} with error {1}", result, errorText));
+}
+
+engine::Routine PresentationPrefab::SetPrefabActiveDelaed(bool active) {
+  co_await engine::EndOfFrame();
+  SelectedSign().SetActive(active);
+}
+
+void PresentationPrefab::DeleteMarkedPrefabContent() {
+  if (!MarkedOnDeletion) return LogInfo("[PresentationPrefab] Not marked to delete");
+  LogInfo(Format("[PresentationPrefab] Deleting {0}", ID()));
+  _deletePdfApiRequest->ID = ID();
+  _deletePdfApiRequest->Send();
+  SetID(kDeleted);
+  _rawImage->texture = nullptr;
+  _chooseButton->Owner().SetActive(false);
+}
+
+void PresentationPrefabHandler::WhenEnabled() {
+  _getPdfApiRequest->onSuccess.Add(this, &PresentationPrefabHandler::OnPdfSuccess);
+  _getPdfApiRequest->onError.Add(this, &PresentationPrefabHandler::OnPdfError);
+  _getPdfApiRequest->Send();
+}
+
+void PresentationPrefabHandler::WhenDisabled() {
+  if (!_getPdfApiRequest) return;
+  _getPdfApiRequest->onSuccess.Remove(this, &PresentationPrefabHandler::OnPdfSuccess);
+  _getPdfApiRequest->onError.Remove(this, &PresentationPrefabHandler::OnPdfError);
+}
+
+PresentationPrefab& PresentationPrefabHandler::Item(std::size_t place) const {
+  return dynamic_cast<PresentationPrefab&>(*uiPrefabs_[place]);
+}
+
+void PresentationPrefabHandler::OnPdfSuccess(const PDFResponse& response) {
+  const auto& documents = response.data;
+  LogInfo(Format("[PresentationPrefabHandler] OnPdfSuccess with pdf number{0}", documents.size()));
+  for (std::size_t i = 1; i <= std::min(documents.size(), uiPrefabs_.size()); ++i) {
+    Item(uiPrefabs_.size() - i).SetID(documents[documents.size() - i].id);
+  }
+  ShowItems();
+}
+
+void PresentationPrefabHandler::ShowItems() {
+  for (std::size_t i = 0; i < uiPrefabs_.size(); ++i) {
+    auto& item = Item(i);
+    item._chooseButton->Owner().SetActive(item.ID() >= 0);
+    if (item.ID() < 0) continue;
+    if (i > 0) Item(i - 1).Owner().SetActive(true);
+    item.Owner().SetActive(true);
+    item.SendGetRequest();
+  }
+  if (!uiPrefabs_.empty()) uiPrefabs_.back()->Owner().SetActive(true);
+}
+
+void PresentationPrefabHandler::OnPdfError(engine::WebResult result, const std::string& errorText) {
+  LogInfo(Format("[PresentationPrefabHandler] OnPdfError result {0} with error {1}", result,
+                 errorText));
+}
+
+void PresentationHandler::StartPresentation(engine::Ref<PresentationPrefab> document) {
+  PresentationCanvas::Instance->IsRendering = true;
+  PresentationCanvas::Instance->SetPresentationID(document->ID());
+  TurnTo(1);
+  Owner().SetActive(true);
+}
+
+void PresentationHandler::NextPage() {
+  TurnTo(PresentationCanvas::Instance->CurrentPage() + 1);
+}
+
+void PresentationHandler::PreviousPage() {
+  const int page = PresentationCanvas::Instance->CurrentPage();
+  if (page > 1) TurnTo(page - 1);
+}
+
+void PresentationHandler::TurnTo(int page) {
+  PresentationCanvas::Instance->SetCurrentPage(page);
+  _pageCount->text = std::to_string(page);
+  _previousButton->interactable = page > 1;
+}
+
+void PresentationHandler::StopPresentation() {
+  // Its scene may be on its way out.
+  const auto canvas = PresentationCanvas::Instance;
+  if (canvas && canvas->_getPdfPageRequest && canvas->_rawImageDownloader) {
+    canvas->StopPresentation();
+  }
+  Owner().SetActive(false);
+}
+
+}  // namespace zevrin::rooms::presentations

@@ -1,0 +1,84 @@
+#pragma once
+#include <string>
+
+#include "engine/ui/Label.h"
+#include "rooms/presentations/PdfRequests.h"
+#include "rooms/presentations/UIPrefab.h"
+#include "ui/media/RawImageDownloader.h"
+
+// What a presenter has before him: the list of his documents, and a panel to turn pages with.
+
+namespace zevrin::rooms::presentations {
+
+/// A document in the list, with a picture of its first page.
+class PresentationPrefab : public UIPrefab {
+ public:
+  static constexpr int kDeleted = -1;
+
+  int _presentationID = 0;  // 0: it has no document yet
+  engine::Ref<engine::RawImage> _rawImage;
+  engine::Ref<ui::media::RawImageDownloader> _rawImageDownloader;
+  engine::Ref<GetPdfPageApiRequest> _getPdfPageApiRequest;
+  engine::Ref<DeletePdfApiRequest> _deletePdfApiRequest;
+
+  int ID() const { return _presentationID; }
+  void SetID(int id) { _presentationID = id; }
+
+  /// Asks for its picture.
+  void SendGetRequest();
+  void OnPageSuccess(const PDFPageResponse& response);
+  void OnPageError(engine::WebResult result, const std::string& errorText);
+
+  engine::Routine SetPrefabActiveDelaed(bool active) override;
+  void DeleteMarkedPrefabContent() override;
+
+ protected:
+  void WhenEnabled() override;
+  void WhenDisabled() override;
+};
+BOOST_DESCRIBE_STRUCT(PresentationPrefab, (UIPrefab),
+                      (_presentationID, _rawImage, _rawImageDownloader, _getPdfPageApiRequest,
+                       _deletePdfApiRequest, SetID, SendGetRequest))
+
+/// Gives its items the user's documents whenever it is enabled, the last item the last document.
+/// Where there are more documents than items, the first are left out.
+class PresentationPrefabHandler : public UiPrefabHandler {
+ public:
+  engine::Ref<GetPdfApiRequest> _getPdfApiRequest;
+
+  void OnPdfSuccess(const PDFResponse& response);
+  void OnPdfError(engine::WebResult result, const std::string& errorText);
+
+ protected:
+  void WhenEnabled() override;
+  void WhenDisabled() override;
+
+ private:
+  PresentationPrefab& Item(std::size_t place) const;
+  void ShowItems();
+};
+BOOST_DESCRIBE_STRUCT(PresentationPrefabHandler, (UiPrefabHandler), (_getPdfApiRequest))
+
+/// Turns the pages on the PresentationCanvas. The presentation ends when this is hidden.
+class PresentationHandler : public engine::Component {
+ public:
+  engine::Ref<engine::Label> _pageCount;
+  engine::Ref<engine::Button> _previousButton;
+
+  void StartPresentation(engine::Ref<PresentationPrefab> document);
+  /// Also beyond the last one: only the backend knows which that is.
+  void NextPage();
+  void PreviousPage();
+  void StopPresentation();
+
+ protected:
+  void WhenDisabled() override { StopPresentation(); }
+
+ private:
+  void TurnTo(int page);
+};
+BOOST_DESCRIBE_STRUCT(PresentationHandler, (),
+                      (_pageCount, _previousButton, StartPresentation, NextPage, PreviousPage,
+                       StopPresentation))
+
+}  // namespace zevrin::rooms::presentations

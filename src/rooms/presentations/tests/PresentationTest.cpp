@@ -1,0 +1,170 @@
+#include "engine/web/FakeWeb.h"
+#include "rooms/presentations/PresentationCanvas.h"
+#include "rooms/presentations/PresentationTypes.h"
+#include "rooms/presentations/PresenterUI.h"
+#include "rooms/tests/Meeting.h"
+#include "ui/media/MediaTypes.h"
+
+namespace zevrin::rooms::presentations {
+namespace {
+
+using engine::SceneObject;
+using testing::ElementsAre;
+using ui::media::RawImageDownloader;
+
+void RegisterTypes() {
+  Meeting::RegisterTypes();
+  ui::media::RegisterMediaTypes();
+  RegisterPresentationTypes();
+}
+
+PresentationCanvas& AddScreen() {
+  return *engine::Copy(*engine::Template("templates/PresentationScreen")).Get<PresentationCanvas>();
+}
+
+bool Shows(const PresentationCanvas& screen) {
+  return screen._rawImageDownloader->Owner().IsActive();
+}
+
+TEST(Presentations, AllSeeThePageOfWhoeverHasTurnedOneLast) {
+  RegisterTypes();
+  Meeting meeting;
+  const auto enter = [&] {
+    const auto client = meeting.Open("Rooftop");
+    const engine::Ref<PresentationCanvas> screen = &AddScreen();
+    meeting.Refresh(client);
+    client.launcher->CreateOrJoinCurrentSceneRoom();
+    EXPECT_TRUE(meeting.Until([&] { return client.launcher->isConnectedToRoom(); }));
+    meeting.Pass(1);
+    return screen;
+  };
+  auto& ann = *enter();
+  auto& ben = *enter();
+  engine::FakeWeb web;
+  const auto present = [&](PresentationCanvas& screen, const std::string& link) {
+    PDFPageResponse page;
+    page.data.path = link;
+    screen.RenderPresentation(page);
+    meeting.Pass(1);
+  };
+
+  present(ann, "https://pages.test/a");
+  EXPECT_EQ(ben.CurrentLink(), "https://pages.test/a");
+  EXPECT_TRUE(Shows(ben));
+  EXPECT_FALSE(ben.IsRendering);
+  present(ben, "https://pages.test/b");
+  EXPECT_EQ(ann.CurrentLink(), "https://pages.test/b");
+  ben.StopPresentation();
+  meeting.Pass(1);
+  EXPECT_FALSE(Shows(ann));
+  EXPECT_FALSE(ann.IsRendering);
+}
+
+struct PresenterTest : testing::Test {
+  PresenterTest() {
+    RegisterTypes();
+    quellin::RuntimeSettings::SetInstance({});
+    web.Answer("GET /api/v1/pdf/page/**", [](const engine::HttpRequest& request) {
+      return R"({"data": {"path": "https://pages.test/)" + request.wildcards[0] + "\"}}";
+    });
+  }
+
+  static SceneObject& Hidden(SceneObject* parent = nullptr) {
+    auto& object = SceneObject::Make("Part", parent ? &parent->GetTransform() : nullptr);
+    object.SetActive(false);
+    return object;
+  }
+  static PresentationPrefab& AddItem(SceneObject& list) {
+    auto& object = Hidden(&list);
+    auto& item = object.Add<PresentationPrefab>();
+    item._chooseButton = &Hidden(&object).Add<engine::Button>();
+    item._selectedSign = &Hidden(&object);
+    item._rawImage = &object.Add<engine::RawImage>();
+    item._rawImageDownloader = &object.Add<RawImageDownloader>();
+    item._getPdfPageApiRequest = &object.Add<GetPdfPageApiRequest>();
+    item._deletePdfApiRequest = &object.Add<DeletePdfApiRequest>();
+    return item;
+  }
+  /// Since the last call, as "GET /page/42/3".
+  std::vector<std::string> Asked() {
+    world.Frames(4);
+    std::vector<std::string> asked;
+    for (; seen < web.Requests().size(); ++seen) {
+      const auto& request = web.Requests()[seen];
+      const auto place = request.address.find("/api/v1/pdf");
+      if (place == std::string::npos) continue;
+      asked.push_back(request.method + " " + request.address.substr(place + 11));
+    }
+    return asked;
+  }
+
+  engine::TestWorld world;
+  engine::FakeWeb web;
+  std::size_t seen = 0;
+};
+
+TEST_F(PresenterTest, TurnsPagesOnScreenAndMirrorUntilHisPanelIsHidden) {
+  auto& screen = AddScreen();
+  auto& mirror = world.Add<PDFDuplicator>();
+  mirror._rawImageDownloader = &Hidden(&mirror.Owner()).Add<RawImageDownloader>();
+  auto& panel = Hidden().Add<PresentationHandler>();
+  panel._pageCount = &world.Add<engine::Label>();
+  panel._previousButton = &world.Add<engine::Button>();
+  auto& document = AddItem(Hidden());
+  document.SetID(42);
+
+  panel.StartPresentation(&document);
+  panel.PreviousPage();
+  EXPECT_THAT(Asked(), ElementsAre("GET /page/42/1"));
+  EXPECT_FALSE(panel._previousButton->interactable);
+  panel.NextPage();
+  EXPECT_THAT(Asked(), ElementsAre("GET /page/42/2"));
+  EXPECT_EQ(panel._pageCount->text, "2");
+  EXPECT_EQ(screen.CurrentLink(), "https://pages.test/42/2");
+  EXPECT_TRUE(mirror._rawImageDownloader->IsActiveAndEnabled());
+
+  panel.NextPage();
+  panel.Owner().SetActive(false);
+  world.Frames(4);
+  EXPECT_FALSE(Shows(screen)) << "the page that was on its way comes too late";
+  EXPECT_FALSE(mirror.Owner().IsActive());
+}
+
+TEST_F(PresenterTest, HisDocumentsFillTheListFromItsEndAndCanBeDeleted) {
+  web.Answer("GET /api/v1/pdf", R"({"data": [{"id": 7}, {"id": 8}]})");
+  auto& list = Hidden().Add<PresentationPrefabHandler>();
+  list._getPdfApiRequest = &list.Owner().Add<GetPdfApiRequest>();
+  const std::array items{&AddItem(list.Owner()), &AddItem(list.Owner()), &AddItem(list.Owner())};
+  list.Owner().SetActive(true);
+  EXPECT_THAT(Asked(), ElementsAre("GET ", "GET /page/7/1", "GET /page/8/1"));
+  EXPECT_EQ(items[0]->ID(), 0);
+
+  for (auto* chosen : {items[2], items[1]}) list.SetPrefabActive(chosen);
+  world.Frames();
+  EXPECT_TRUE(items[1]->SelectedSign().IsActive());
+  EXPECT_FALSE(items[2]->SelectedSign().IsActive());
+
+  items[1]->MarkedOnDeletion = true;
+  list.PreformDeletion();
+  EXPECT_THAT(Asked(), ElementsAre("DELETE /7"));
+  EXPECT_FALSE(items[1]->MarkedOnDeletion);
+  EXPECT_FALSE(items[1]->_chooseButton->Owner().IsActive());
+
+  PDFResponse tooMany;
+  tooMany.data = {{.id = 1}, {.id = 2}, {.id = 3}, {.id = 4}};
+  list.OnPdfSuccess(tooMany);
+  EXPECT_THAT(Asked(), ElementsAre("GET /page/2/1", "GET /page/3/1", "GET /page/4/1"));
+  EXPECT_TRUE(items[1]->_chooseButton->Owner().IsActive());
+}
+
+TEST_F(PresenterTest, ANewDocumentIsNamedAfterItsFile) {
+  auto& request = world.Add<PostPdfApiRequest>();
+  request.SetURL("https://files.test/talks/tea.pdf?key=a/b");
+  request.Send();
+  EXPECT_THAT(Asked(), ElementsAre("POST "));
+  EXPECT_EQ(web.Requests()[0].Form().Get("name"), "tea.pdf");
+  EXPECT_EQ(web.Requests()[0].Form().Get("pdf_url"), request.URL);
+}
+
+}  // namespace
+}  // namespace zevrin::rooms::presentations
