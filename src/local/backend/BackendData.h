@@ -99,11 +99,13 @@ struct Meetup {
   bool is_public = false;
   std::string event_start;  // 2026-12-18 09:30:00, in UTC
   std::string event_end;
-  std::string password;  // see Passwords.h
+  std::string password;  // see Passwords.h; empty: whoever knows the name may come
   std::vector<Participant> participants;
+  bool is_timed = false;  // made on the spot: it keeps nobody from renting the space
 };
 BOOST_DESCRIBE_STRUCT(Meetup, (),
-                      (id, name, is_public, event_start, event_end, password, participants))
+                      (id, name, is_public, event_start, event_end, password, participants,
+                       is_timed))
 
 /// Plots that somebody buys. Without any it is a top-up: he buys its amount.
 struct Order {

@@ -2,8 +2,7 @@
 #include <chrono>
 
 #include "engine/text/DateFormat.h"
-#include "engine/text/Encoding.h"
-#include "engine/text/Hash.h"
+#include "local/backend/Meetups.h"
 #include "local/backend/Paths.h"
 
 namespace zevrin::local {
@@ -14,9 +13,6 @@ using engine::Json;
 using std::chrono::hours, std::chrono::minutes;
 
 namespace {
-
-// Texts in this form stand in the order of time.
-constexpr char kTimeForm[] = "yyyy-MM-dd HH:mm:ss";
 
 /// Where people can have an event of their own.
 struct EventSpace {
@@ -34,16 +30,11 @@ const EventSpace& FindSpace(const std::string& name) {
 }
 
 bool IsIn(const Meetup& meetup, const EventSpace& space) {
-  return meetup.name.starts_with(space.name + std::string("_"));
+  return !meetup.is_timed && meetup.name.starts_with(space.name + std::string("_"));
 }
 
 bool Overlap(const Meetup& a, const Meetup& b) {
   return a.event_start < b.event_end && b.event_start < a.event_end;
-}
-
-Meetup HourFrom(const DateTime& start) {
-  return {.event_start = FormatDate(start, kTimeForm),
-          .event_end = FormatDate(start + hours(1), kTimeForm)};
 }
 
 Json GetSpaces(BackendData&, Person&, const HttpRequest&) {
@@ -125,8 +116,7 @@ Meetup Reserve(const std::vector<Meetup>& others, const EventSpace& space,
   const bool isTaken = std::ranges::any_of(
       others, [&](const Meetup& other) { return IsIn(other, space) && Overlap(other, event); });
   if (isTaken) throw Refusal(409, "That hour is taken");
-  event.id = others.empty() ? 1 : others.back().id + 1;
-  event.name = space.name + ("_" + engine::ToHex(engine::RandomOctets(4)));
+  Name(event, space.name, others);
   return event;
 }
 

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/text/Passwords.h"
+#include "local/backend/Meetups.h"
 #include "local/backend/Paths.h"
 
 namespace zevrin::local {
@@ -16,8 +17,8 @@ const Meetup& Find(const BackendData& data, const std::string& name) {
   return *found;
 }
 
-Json GetMeetup(BackendData& data, const HttpRequest& request) {
-  const Meetup& meetup = Find(data, request.wildcards[0]);
+/// What anybody may know of it.
+Json Told(const Meetup& meetup) {
   Json answer;
   answer.Set("id", meetup.id);
   answer.Set("name", meetup.name);
@@ -27,9 +28,49 @@ Json GetMeetup(BackendData& data, const HttpRequest& request) {
   return answer;
 }
 
+Json GetMeetup(BackendData& data, const HttpRequest& request) {
+  return Told(Find(data, request.wildcards[0]));
+}
+
+/// The hour that begins now.
+Meetup ThisHour() {
+  return HourFrom(engine::DateTime(std::chrono::system_clock::now()));
+}
+
+/// Those that he takes part in and that aren't over, the next first.
+Json GetOwnMeetups(BackendData& data, Person& self, const HttpRequest&) {
+  auto own = data.meetups;
+  std::erase_if(own, [&, now = ThisHour().event_start](const Meetup& meetup) {
+    return meetup.event_end <= now ||
+           !std::ranges::count(meetup.participants, self.profile.user_id, &Participant::user_id);
+  });
+  std::ranges::sort(own, {}, &Meetup::event_start);
+  Json answer = Json::List();
+  for (const Meetup& meetup : own) answer.Add(Told(meetup));
+  return answer;
+}
+
+/// A meetup for an hour, for all who get to know its name. Clients ask for many and use few, so
+/// those that are over are forgotten.
+Json CreateTimedEvent(BackendData& data, const HttpRequest& request) {
+  const std::string space = Needed(request.Form(), "prefix");
+  if (!std::ranges::all_of(space, [](unsigned char c) { return std::isalnum(c); })) {
+    throw Refusal(422, "That is no name of a space");
+  }
+  Meetup meetup = ThisHour();
+  meetup.is_public = meetup.is_timed = true;
+  Name(meetup, space, data.meetups);
+  std::erase_if(data.meetups, [&](const Meetup& other) {
+    return other.is_timed && other.event_end < meetup.event_start;
+  });
+  data.meetups.push_back(meetup);
+  return Told(meetup);
+}
+
 Json CheckPassword(BackendData& data, Person&, const HttpRequest& request) {
-  const auto password = Needed(request.Form(), "password");
-  return engine::IsPassword(password, Find(data, request.wildcards[0]).password);
+  const Meetup& meetup = Find(data, request.wildcards[0]);
+  return meetup.password.empty() ||
+         engine::IsPassword(request.Form().Get("password"), meetup.password);
 }
 
 /// Everybody takes part in a public meetup.
@@ -49,6 +90,8 @@ Json CheckParticipant(BackendData& data, Person& self, const HttpRequest& reques
 
 void AddMeetupPaths(Backend& backend) {
   backend.Answer("GET /api/v1/events/byname/*", GetMeetup);
+  backend.Answer("POST /api/v1/events/createTimedEvent", CreateTimedEvent);
+  backend.AnswerMembers("GET /api/v1/events/mine", GetOwnMeetups);
   backend.AnswerMembers("POST /api/v1/events/*/password", CheckPassword);
   backend.AnswerMembers("POST /api/v1/events/checkParticipant", CheckParticipant);
 }

@@ -11,13 +11,15 @@ namespace zevrin::local {
 
 namespace {
 
-/// Portals show the picture that has their space's name.
+/// Portals and lists show the picture that has their space's name.
 engine::Json SpacesOf(const std::filesystem::path& assets, const engine::HttpRequest& request) {
   auto spaces = ServedSpaces::List(assets).Items();
   for (auto& space : spaces) {
     const auto picture = "pictures/" + space["engine_name"].Text() + ".jpg";
     if (!std::filesystem::exists(assets / picture)) continue;
-    space.Set("portal_image_url", "http://" + request.headers.Get("Host") + '/' + picture);
+    const auto address = "http://" + request.headers.Get("Host") + '/' + picture;
+    space.Set("image_url", address);
+    space.Set("portal_image_url", address);
   }
   return spaces;
 }

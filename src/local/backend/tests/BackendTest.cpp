@@ -158,6 +158,22 @@ TEST_F(BackendTest, KnowsWhoMeetsWhen) {
   EXPECT_EQ(rights(), Json(""));
 }
 
+TEST_F(BackendTest, MakesMeetupsOnTheSpotThatTakeNobodysSpace) {
+  const auto name =
+      Data("POST", "/events/createTimedEvent", {{"prefix", "Rooftop"}})["name"].Text();
+  EXPECT_THAT(name, testing::StartsWith("Rooftop_"));
+  EXPECT_EQ(Ask("POST", "/events/createTimedEvent", {{"prefix", "Roof_top"}}).Status(), 422);
+  Register("ada@home.test");
+  EXPECT_EQ(Data("POST", "/events/" + name + "/password"), Json(true));
+  EXPECT_EQ(Data("GET", "/events/mine").Items().size(), 0);
+  EXPECT_THAT(Ask("GET", "/events/calendar?prefix=Rooftop").Body(),
+              Not(HasSubstr(R"("is_free":false)")));
+
+  backend->Change([](BackendData& data) { data.meetups[0].event_end = "2020-01-01 10:00:00"; });
+  Data("POST", "/events/createTimedEvent", {{"prefix", "Track"}});
+  EXPECT_EQ(Ask("GET", "/events/byname/" + name).Status(), 404);
+}
+
 struct ShopTest : BackendTest {
   ShopTest() {
     Register("ada@home.test");
