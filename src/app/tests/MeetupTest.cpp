@@ -1,8 +1,12 @@
 #include "app/Presence.h"
 #include "app/tests/ProgramTest.h"
 #include "engine/loop/Clock.h"
+#include "engine/platform/Clipboard.h"
 #include "engine/text/DateFormat.h"
 #include "engine/text/Passwords.h"
+#include "engine/ui/Button.h"
+#include "rooms/ZevPrivateMeetupConfig.h"
+#include "session/BaseZevApiRequest.h"
 
 namespace zevrin::app {
 namespace {
@@ -36,6 +40,11 @@ struct MeetupTest : ProgramTest {
     Type("MeetupPassword", password);
     Click("MeetupEnter");
   }
+  void OpenPlanner() {
+    Click("GoToMeetup");
+    Click("MeetupPlan");
+    EXPECT_TRUE(Until([] { return IsSeen("PlannerSheet"); }));
+  }
 
   const Time start = engine::Clock::Utc() + minutes(60);
   const Time end = engine::Clock::Utc() + minutes(120);
@@ -63,6 +72,59 @@ TEST_F(MeetupTest, APrivateMeetupIsForThoseWithThePasswordAndItsTime) {
   EXPECT_TRUE(Until([] { return Room().empty(); }));
   EXPECT_TRUE(IsSeen("MeetupNews"));
   EXPECT_FALSE(IsSeen("MeetupTime"));
+}
+
+TEST_F(MeetupTest, AnybodyCanMakeOneButNoLinkLeadsPastAPassword) {
+  ASSERT_TRUE(Until([] { return Presence::Instance && Room().starts_with("Wardrobe"); }));
+  OpenPlanner();
+  Type("PlannerLink", "room=Rooftop_tea");
+  Click("PlannerStart");
+  ASSERT_TRUE(Until([] { return IsSeen("PlannerRefused"); }));
+  EXPECT_FALSE(rooms::ZevPrivateMeetupConfig::IsPrivateMeetupAvailable());
+
+  Click("PlannerNext");
+  Click("PlannerNew");
+  const std::string before = "room=Track_";
+  ASSERT_TRUE(Until([&] { return TextIn("PlannerLink").find(before) != std::string::npos; }));
+  Click("PlannerCopy");
+  const std::string link = engine::Clipboard::Get();
+  world.Frames(400, 0.1);
+  EXPECT_EQ(TextIn("PlannerLink"), link) << "he goes where he has sent his friends";
+  Click("PlannerStart");
+  const std::string room = "Track_meetup_" + link.substr(link.find(before) + before.size());
+  EXPECT_TRUE(Until([&] { return Room() == room; }));
+  EXPECT_FALSE(IsSeen("PlannerSheet"));
+}
+
+TEST_F(MeetupTest, WhoeverHasRentedASpaceGetsInAsItsAdministrator) {
+  ASSERT_TRUE(Until([] { return Presence::Instance && Room().starts_with("Wardrobe"); }));
+  engine::WebRequest booking("POST", session::ApiUrl("/api/v1/events/book"));
+  session::AddBearer(booking);
+  booking.SetBody(R"({"prefix": "Track", "payment_method": "balance", "dates": [")" +
+                      Text(start).substr(0, 16) + "\"]}",
+                  "application/json");
+  booking.Send();
+  booking.Await();
+
+  OpenPlanner();
+  ASSERT_TRUE(Until([] { return IsSeen("PlannerOwn"); }));
+  world.Frames();
+  const auto hours =
+      engine::Scenes::FindObject("PlannerOwnList")->GetAllDownwards<engine::Button>();
+  ASSERT_EQ(hours.size(), 1);
+  Press(hours[0]->GetTransform());
+  engine::FrameClock::SetUtc(start);
+  Click("PlannerStart");
+  EXPECT_TRUE(Until([] { return Room().starts_with("Track_meetup_") && IsSeen("PeopleButton"); }));
+}
+
+TEST_F(MeetupTest, TheListOfSpacesLeadsToThem) {
+  ASSERT_TRUE(Until([] { return Presence::Instance && Room().starts_with("Wardrobe"); }));
+  Click("ChooseSpace");
+  ASSERT_TRUE(Until([] { return IsSeen("SpacesCell"); }));
+  Click("SpacesCell");
+  EXPECT_TRUE(Until([] { return Room().starts_with("Rooftop"); }));
+  EXPECT_FALSE(IsSeen("SpacesSheet"));
 }
 
 }  // namespace
