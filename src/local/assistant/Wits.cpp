@@ -35,6 +35,13 @@ bool Has(const Words& words, std::string_view word) {
   return Find(words, word) != words.end();
 }
 
+/// What follows the first such word, without blanks and without the mark that ends the sentence.
+std::string Behind(const std::string& sentence, const std::string& word) {
+  const engine::Pattern rest(R"((?i)\b\Q)" + word + R"(\E\b[\s:]*(.*?)[\s.!?]*$)");
+  const auto match = rest.First(sentence);
+  return match ? (*match)[1] : "";
+}
+
 }  // namespace
 
 std::optional<ToolCall> ToolFor(const std::string& sentence, const Json& tools) {
@@ -50,12 +57,18 @@ std::optional<ToolCall> ToolFor(const std::string& sentence, const Json& tools) 
   }
   if (!meant) return std::nullopt;
 
+  const std::string tool = (*meant)["name"].Text();
+  const auto& parameters = (*meant)["parameters"]["properties"].Members();
+  if (parameters.size() == 1) {
+    const std::string value = Behind(sentence, WordsOf(Spelled(tool)).back());
+    return ToolCall{tool, Json::Object{{parameters[0].name, value}}};
+  }
   Json::Object arguments;
-  for (const auto& [name, schema] : (*meant)["parameters"]["properties"].Members()) {
+  for (const auto& [name, schema] : parameters) {
     const auto found = Find(said, name);
     if (found != said.end() && found + 1 != said.end()) arguments.push_back({name, *(found + 1)});
   }
-  return ToolCall{(*meant)["name"].Text(), arguments};
+  return ToolCall{tool, arguments};
 }
 
 std::string AnswerTo(const std::string& sentence, const Json& tools) {
