@@ -1,5 +1,6 @@
 #include "app/AllTypes.h"
 
+#include "app/AssistantBody.h"
 #include "app/AssistantTools.h"
 #include "app/Company.h"
 #include "app/Guest.h"
@@ -10,6 +11,8 @@
 #include "app/SceneComponents.h"
 #include "app/Wanderer.h"
 #include "assistant/AssistantTypes.h"
+#include "assistant/world/Hands.h"
+#include "assistant/world/WorldTypes.h"
 #include "avatar/AvatarTypes.h"
 #include "commerce/CommerceTypes.h"
 #include "commerce/coins/CoinsTypes.h"
@@ -88,6 +91,7 @@ void RegisterAllTypes() {
   world::effects::RegisterEffectsTypes();
   world::simulation::RegisterSimulationTypes();
   assistant::RegisterAssistantTypes();
+  assistant::world::RegisterWorldTypes();
   games::RegisterGamesTypes();
   world::media::RegisterMediaTypes();
   world::props::RegisterPropsTypes();
@@ -107,6 +111,7 @@ void RegisterAllTypes() {
   templates::RegisterTemplates();
   RegisterSceneComponents();
   RegisterPlayerControls();
+  engine::Types::Add<AssistantBody>().Requires<assistant::world::InteractorBehaviour>();
   engine::Types::Add<AssistantTools>();
   engine::Types::Add<Company>();
   engine::Types::Add<Guest>();

@@ -68,8 +68,8 @@ void WorldAddress::Use() const {
   rooms.localRoomsUDPPort = ports.replication;
   rooms.playApiEndpoint = "http://localhost:" + std::to_string(ports.cloud);
   voice::VoiceServer::Current() = {host, ports.voice};
-  assistant::AssistantServer::Current() = {.address = "ws://" + host + ":" +
-                                                      std::to_string(ports.assistant)};
+  assistant::AssistantServer::Current() = {
+      .address = "ws://" + host + ":" + std::to_string(ports.assistant), .botId = "guide"};
 }
 
 }  // namespace zevrin::app

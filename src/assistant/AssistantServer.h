@@ -10,12 +10,13 @@ struct AssistantServer {
   std::string botId;    // which of its assistants
   std::string key;      // a secret; some ask for none
 
-  /// For its web socket. Holds the key, so it is never logged.
-  std::string RealtimeAddress() const;
+  // The service that OpenAIRealtimeAPI talks to. There may be none.
+  std::string realtimeAddress;  // like "wss://realtime.example"
+  std::string realtimeKey;      // a secret
 
   /// The one that the program talks to.
   static AssistantServer& Current();
 };
-BOOST_DESCRIBE_STRUCT(AssistantServer, (), (address, botId, key))
+BOOST_DESCRIBE_STRUCT(AssistantServer, (), (address, botId, key, realtimeAddress, realtimeKey))
 
 }  // namespace zevrin::assistant

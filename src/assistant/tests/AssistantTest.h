@@ -1,11 +1,9 @@
 #pragma once
 #include <gmock/gmock.h>
 
-#include <chrono>
-#include <thread>
-
 #include "assistant/AssistantTypes.h"
 #include "assistant/ZevAIBehaviour.h"
+#include "assistant/tests/ScriptedService.h"
 #include "engine/media/MediaTypes.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/text/Format.h"
@@ -44,11 +42,7 @@ struct AssistantTest : testing::Test {
   /// Lives frames until something has come over the network.
   template <class Condition>
   bool Until(Condition condition, int mostFrames = 10'000) {
-    for (int i = 0; i < mostFrames && !condition(); ++i) {
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-      world.Frames();
-    }
-    return condition();
+    return UntilNetwork(world, condition, mostFrames);
   }
 
   engine::TestWorld world;

@@ -1,5 +1,6 @@
-#include "assistant/AssistantLink.h"
 #include "assistant/AssistantServer.h"
+#include "assistant/MathTool.h"
+#include "assistant/ZevAIController.h"
 #include "assistant/tests/AssistantTest.h"
 #include "engine/media/PcmEncoder.h"
 #include "local/assistant/Assistant.h"
@@ -15,7 +16,10 @@ struct LocalAssistantTest : AssistantTest {
     AssistantServer::Current() = {assistant.Address(), "guide", "s3cret"};
     session.streamingSource = &source;
     session.toolInfos = {{{&painter, "Paint"}, "Paints the wall"}, {{&painter, "Rest"}, ""}};
-    session.Owner().Add<AssistantLink>();
+    session.toolInfos.push_back({{&world.Add<MathTool>(), "Evaluate"}, ""});
+    session.Owner().SetActive(false);
+    session.Owner().Add<ZevAIController>().aIRealtimeProxy = &session;
+    session.Owner().SetActive(true);
     EXPECT_TRUE(Until([&] { return IsOpen(); }));
   }
   void TearDown() override {
@@ -57,6 +61,8 @@ TEST_F(LocalAssistantTest, UsesAToolAndTellsWhatCameOfIt) {
   session.SendTextMessage("Now take a rest.");
   EXPECT_TRUE(Hears("Done."));
   EXPECT_TRUE(painter.hasRested);
+  session.SendTextMessage("Please evaluate (2 + 3) * 4.5!");
+  EXPECT_TRUE(Hears("22.5"));
 }
 
 TEST_F(LocalAssistantTest, FallsSilentAtOnceWhenTheUserSpeaks) {

@@ -1,6 +1,4 @@
 #include "assistant/tests/AssistantTest.h"
-#include "engine/web/HttpServer.h"
-#include "engine/web/NetworkThread.h"
 
 namespace zevrin::assistant {
 namespace {
@@ -8,38 +6,15 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// A service that only takes down what it is told, and says what the test wants.
 struct ProtocolTest : AssistantTest {
-  ProtocolTest() {
-    server.AnswerSockets("/talk", [this](const engine::HttpRequest&, const auto& client) {
-      link = client;
-      engine::WebSocketListener listener;
-      listener.received = [this](const auto& message) { heard.push_back(message.data); };
-      return listener;
-    });
-  }
-
   void Connect() {
-    session.ConnectToBackend(server.SocketAddress() + "/talk");
+    session.ConnectToBackend(service.Address() + "/talk");
     EXPECT_TRUE(
         Until([&] { return session.backendWs()->State() == engine::WebSocketState::Open; }));
   }
+  std::vector<std::string> Heard(std::size_t count) { return service.Heard(count); }
 
-  /// What the service has heard since the last time, once it is so much.
-  std::vector<std::string> Heard(std::size_t count) {
-    std::vector<std::string> taken;
-    Until([&] {
-      engine::NetworkThread::Run([&] {
-        if (heard.size() >= count) taken = std::exchange(heard, {});
-      });
-      return !taken.empty();
-    });
-    return taken;
-  }
-
-  std::vector<std::string> heard;  // belongs to the network thread
-  std::shared_ptr<engine::WebSocketLink> link;
-  engine::HttpServer server;
+  ScriptedService service{world, "/talk"};
 };
 
 TEST_F(ProtocolTest, CarriesWhatIsSaidWrittenAndDone) {
@@ -72,7 +47,7 @@ TEST_F(ProtocolTest, CarriesWhatIsSaidWrittenAndDone) {
                   R"({"type":"input_audio_buffer.append","audio":"AAEC/w=="})",
                   HasSubstr("overheard a message from the background stream 'Ann']: Hello")));
 
-  link->Send({R"({"type":"frontend.tool_call","tool_name":"Rest","call_id":"c1"})"});
+  service.Say(R"({"type":"frontend.tool_call","tool_name":"Rest","call_id":"c1"})");
   EXPECT_THAT(Heard(1),
               ElementsAre(R"({"type":"frontend.tool_result","call_id":"c1","success":true,)"
                           R"("tool_name":"Rest","message":{"success":true,"tool_name":"Rest",)"
@@ -88,9 +63,9 @@ TEST_F(ProtocolTest, LeavesCallsUnansweredThatItCannotCarryOut) {
   for (const char* call : {R"("tool_name":"rest")", R"("tool_name":"")", R"("tool_name":"Fail")",
                            R"("tool_name":"Paint","arguments":[1])",
                            R"("tool_name":"Paint","arguments":{"coats":"many"})"}) {
-    link->Send({std::string(R"({"type":"frontend.tool_call","call_id":"no",)") + call + "}"});
+    service.Say(std::string(R"({"type":"frontend.tool_call","call_id":"no",)") + call + "}");
   }
-  link->Send({R"({"type":"frontend.tool_call","tool_name":"Rest","call_id":"yes"})"});
+  service.Say(R"({"type":"frontend.tool_call","tool_name":"Rest","call_id":"yes"})");
   EXPECT_THAT(Heard(1), ElementsAre(HasSubstr("\"yes\"")));
 }
 

@@ -1,0 +1,73 @@
+#include "app/PlayerAvatar.h"
+#include "app/tests/ProgramTest.h"
+#include "engine/platform/CommandLine.h"
+#include "engine/ui/Dropdown.h"
+#include "player/SittingBehaviour.h"
+
+namespace zevrin::app {
+namespace {
+
+using engine::Scenes, engine::Vector3;
+
+/// Somebody on the rooftop who has opened the assistant's panel.
+struct AssistantTest : ProgramTest {
+  void SetUp() override {
+    engine::CommandLine::Set({"test", "--alone", "--link", "zevrin://room?Rooftop"});
+    Start();
+    engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+    ASSERT_TRUE(Until([] { return IsSeen("Lounge") && IsSeen("AskAssistant"); }));
+    Click("AskAssistant");
+    ASSERT_TRUE(Until([] { return !IsSeen("Away"); }));
+  }
+  void TearDown() override {
+    EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
+    EXPECT_THAT(world.lines.Texts(), testing::Each(testing::Not(testing::HasSubstr(".json: "))));
+    ProgramTest::TearDown();
+  }
+
+  bool Answers(const std::string& sentence, const std::string& answer) {
+    const std::string& log = Scenes::FindObject("Conversation")->Get<engine::Label>()->text;
+    const std::size_t before = log.size();
+    Type("Sentence", sentence);
+    devices->keyboard.Press(engine::Key::Enter);
+    world.Frames();
+    devices->keyboard.Release(engine::Key::Enter);
+    return Until([&] { return log.find(answer, before) != std::string::npos; }, 3000);
+  }
+  static float SparkFrom(const Vector3& place) {
+    return engine::Distance(Scenes::FindObject("Spark")->GetTransform().Position(), place);
+  }
+};
+
+TEST_F(AssistantTest, LooksAroundShowsTheWayBuildsAndSeatsThePlayer) {
+  const engine::SceneObject& body = PlayerAvatar::Current->Avatar()->Owner();
+  ASSERT_TRUE(Answers("Find objects around", "A sofa by the fire."));
+  EXPECT_TRUE(Answers("Get scene description", "A roof terrace"));
+  EXPECT_TRUE(Answers("Go to destination Drinks", "True"));
+  EXPECT_TRUE(world.Until([] { return SparkFrom({3.2f, 0, -2}) < 0.1f; }));
+  EXPECT_TRUE(Answers("Build Ball", "Done."));
+  EXPECT_TRUE(IsSeen("Ball"));
+  EXPECT_TRUE(Answers("Follow player by name " + body.name, "Following"));
+  EXPECT_TRUE(world.Until([&] { return SparkFrom(body.GetTransform().Position()) < 1.5f; }));
+  EXPECT_TRUE(Answers("Interact with object Sofa", "Interacted"));
+  EXPECT_TRUE(body.Get<player::SittingBehaviour>()->IsSitting());
+}
+
+TEST_F(AssistantTest, ThePlayerSignsInToTheServiceAndConnectsAgain) {
+  Click("OpenService");
+  world.Frames();
+  Click("DisconnectAssistant");
+  ASSERT_TRUE(Until([] { return IsSeen("Away"); }));
+  Type("ServiceEmail", kEmail);
+  Type("ServicePassword", kPassword);
+  Click("ServiceSignIn");
+  ASSERT_TRUE(Until([] { return IsSeen("Bots"); }));
+  EXPECT_EQ(Scenes::FindObject("Bots")->Get<engine::Dropdown>()->options.at(0), "Guide (guide...)");
+  world.Frames();
+  Click("ConnectAssistant");
+  ASSERT_TRUE(Until([] { return !IsSeen("Away"); }));
+  EXPECT_TRUE(Answers("Evaluate 6 * 7", "42"));
+}
+
+}  // namespace
+}  // namespace zevrin::app

@@ -1,0 +1,201 @@
+#include "assistant/ZevAIController.h"
+
+#include <algorithm>
+
+#include "assistant/AssistantServer.h"
+#include "engine/core/Console.h"
+#include "engine/loop/Clock.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Encoding.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Texts.h"
+#include "engine/web/WebRequest.h"
+
+namespace zevrin::assistant {
+
+using namespace engine;
+
+namespace {
+
+// In seconds.
+constexpr double kShortestPause = 1, kLongestPause = 30;
+constexpr double kSteady = 5;  // a connection that ends sooner counts as a failed attempt
+
+struct LoginResponse {
+  std::string token;
+};
+struct Bot {
+  std::string id, title;
+};
+struct BotList {
+  std::vector<Bot> bots;
+};
+BOOST_DESCRIBE_STRUCT(LoginResponse, (), (token))
+BOOST_DESCRIBE_STRUCT(Bot, (), (id, title))
+BOOST_DESCRIBE_STRUCT(BotList, (), (bots))
+
+/// None after a failure, which is logged behind the given words.
+template <class Answer>
+std::optional<Answer> AnswerOf(const WebRequest& request, const std::string& failed) {
+  try {
+    if (request.Result() == WebResult::Success) return FromJson<Answer>(ParseJson(request.Body()));
+    LogInfo(failed + request.Error());
+  } catch (const std::exception&) {
+    LogInfo(failed + "the answer can't be read");
+  }
+  return std::nullopt;
+}
+
+void SetInteractable(std::initializer_list<Selectable*> controls, bool interactable) {
+  for (Selectable* control : controls) {
+    if (control) control->interactable = interactable;
+  }
+}
+
+void SetShown(const Component* control, bool isShown) {
+  if (control) control->Owner().SetActive(isShown);
+}
+
+}  // namespace
+
+/// Not as late as the start: a service on this machine may have answered by then.
+void ZevAIController::WhenCreated() {
+  if (loginButton) loginButton->OnClick.Add(this, &ZevAIController::Login);
+  if (connectButton) connectButton->OnClick.Add(this, &ZevAIController::Connect);
+  if (disconnectButton) disconnectButton->OnClick.Add(this, &ZevAIController::Disconnect);
+  if (sendTextButton) sendTextButton->OnClick.Add(this, &ZevAIController::SendInputMessage);
+  if (botIdInput && botIdInput->Text().empty() && backendUrl.empty()) {
+    botIdInput->SetText(AssistantServer::Current().botId);
+  }
+  aIRealtimeProxy->onConnected.Add(this, &ZevAIController::OnConnected);
+  aIRealtimeProxy->onDisconnected.Add(this, &ZevAIController::OnDisconnected);
+  aIRealtimeProxy->onLogTextChanged.Add(this, &ZevAIController::UpdateLogText);
+}
+
+void ZevAIController::WhenEnabled() {
+  if (connectOnEnable) Connect();
+  UpdateMicrophoneState(wantsToUseMicrophone());
+}
+
+void ZevAIController::EachFrame() {
+  UpdateUI();
+  if (wantsToUseMicrophone() != wantedToUseMicrophone_) {
+    UpdateMicrophoneState(wantsToUseMicrophone());
+  }
+  if (reconnectAt_ && Clock::UnscaledNow() >= *reconnectAt_) Connect();
+}
+
+// The service.
+
+std::string ZevAIController::SocketAddress() const {
+  return backendUrl.empty() ? AssistantServer::Current().address : "wss://" + backendUrl;
+}
+
+std::string ZevAIController::WebAddress() const {
+  if (!backendUrl.empty()) return protocol + "://" + backendUrl;
+  const std::string address = SocketAddress();
+  return address.starts_with("ws") ? "http" + address.substr(2) : address;
+}
+
+std::string ZevAIController::currentBotId() const {
+  if (botIdInput) return Trim(botIdInput->Text());
+  return backendUrl.empty() ? AssistantServer::Current().botId : "";
+}
+
+void ZevAIController::Connect() {
+  wantsToBeConnected_ = true;
+  reconnectAt_.reset();
+  std::string address =
+      SocketAddress() + "/api/realtime/backend-proxy?botId=" + PercentEncode(currentBotId());
+  LogInfo("[ZevAIController] Connecting to backend at " + address);
+  const bool usesKey = userToken_.empty() && backendUrl.empty();
+  const std::string& token = usesKey ? AssistantServer::Current().key : userToken_;
+  if (!token.empty()) address += "&token=" + PercentEncode(token);
+  aIRealtimeProxy->ConnectToBackend(address);
+}
+
+void ZevAIController::Disconnect() {
+  wantsToBeConnected_ = false;
+  reconnectAt_.reset();
+  nextPause_ = 0;
+  if (aIRealtimeProxy) aIRealtimeProxy->DisconnectFromBackend();
+}
+
+void ZevAIController::OnConnected() {
+  LogInfo("[ZevAIController] Connected to backend");
+  connectedAt_ = Clock::UnscaledNow();
+  ShowConnected(true);
+}
+
+void ZevAIController::OnDisconnected() {
+  LogInfo("[ZevAIController] Disconnected from backend");
+  ShowConnected(false);
+  const double now = Clock::UnscaledNow();
+  if (now - std::exchange(connectedAt_, std::nullopt).value_or(now) >= kSteady) nextPause_ = 0;
+  if (!wantsToBeConnected_) return;
+  LogInfo("[ZevAIController] Reconnecting to backend...");
+  reconnectAt_ = now + nextPause_;
+  nextPause_ = std::clamp(2 * nextPause_, kShortestPause, kLongestPause);
+}
+
+Routine ZevAIController::SignIn() {
+  const Json body =
+      Json::Object{{"email", emailInput->Text()}, {"password", passwordInput->Text()}};
+  WebRequest request("POST", WebAddress() + "/login");
+  request.SetBody(WriteJson(body), "application/json");
+  request.Send();
+  co_await request.Completion();
+  const auto answer = AnswerOf<LoginResponse>(request, "[ZevAIController] Login failed: ");
+  if (!answer) co_return;
+  userToken_ = answer->token;
+  LogInfo("[ZevAIController] Login successful!");
+  UpdateUI();
+  co_await LoadBots();
+}
+
+Routine ZevAIController::LoadBots() {
+  WebRequest request("GET", WebAddress() + "/api/bot");
+  request.SetHeader("Authorization", "Bearer " + userToken_);
+  request.Send();
+  co_await request.Completion();
+  const auto list = AnswerOf<BotList>(request, "[ZevAIController] Failed to load bots: ");
+  if (!list || !botDropdown) co_return;
+  std::vector<std::string> options;
+  for (const Bot& bot : list->bots) {
+    options.push_back(bot.title + " (" + PartInUnits(bot.id, 0, 8) + "...)");
+  }
+  botDropdown->ClearOptions();
+  botDropdown->AddOptions(options);
+  SetShown(botDropdown.Get(), true);
+}
+
+// The panel.
+
+void ZevAIController::ShowConnected(bool isConnected) {
+  if (statusText) statusText->text = isConnected ? "Connected" : "Disconnected";
+  SetShown(disconnectButton.Get(), isConnected);
+  SetShown(connectButton.Get(), !isConnected);
+  SetInteractable({sendTextButton.Get(), messageInput.Get()}, isConnected);
+  SetInteractable({emailInput.Get(), passwordInput.Get(), botIdInput.Get(), loginButton.Get()},
+                  !isConnected);
+}
+
+void ZevAIController::UpdateLogText(const std::string& text) {
+  if (logText) logText->text = text;
+}
+
+void ZevAIController::UpdateUI() {
+  if (botIdInput) SetInteractable({connectButton.Get()}, !botIdInput->Text().empty());
+}
+
+void ZevAIController::AllowMicrophone(bool allow) {
+  LogInfo("[ZevAIController] Microphone allowed: " + ToText(allow));
+  microphoneAllowed = allow;
+}
+
+void ZevAIController::UpdateMicrophoneState(bool wantsToUse) {
+  wantedToUseMicrophone_ = wantsToUse;
+  (wantsToUse ? onMicrophoneUnMuted : onMicrophoneMuted).Raise();
+}
+
+}  // namespace zevrin::assistant

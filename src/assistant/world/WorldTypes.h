@@ -1,0 +1,8 @@
+#pragma once
+
+namespace zevrin::assistant::world {
+
+/// Enters this room's types into the registry, tools with the names of their parameters.
+void RegisterWorldTypes();
+
+}  // namespace zevrin::assistant::world
