@@ -6,6 +6,7 @@
 #include "engine/physics/CapsuleCollider.h"
 #include "engine/physics/CharacterController.h"
 #include "engine/physics/CharacterMover.h"
+#include "engine/physics/ConfigurableJoint.h"
 #include "engine/physics/GroundDetector.h"
 #include "engine/physics/MeshCollider.h"
 #include "engine/physics/NavigationAgent.h"
@@ -48,6 +49,7 @@ void RegisterPhysicsTypes() {
   AddCollider<MeshCollider>().Property<&MeshCollider::GetMesh, &MeshCollider::SetMesh>("mesh");
   Types::Add<Rigidbody>();
   Types::Add<NavigationAgent>();
+  Types::Add<ConfigurableJoint>();
   Types::Add<CharacterMover>().Requires<CapsuleCollider, Rigidbody>();
   Types::Add<GroundDetector>().Requires<CharacterMover>();
   Types::Add<CharacterController>().Requires<GroundDetector>();
