@@ -75,7 +75,13 @@ Shader::Variant::Variant(const std::string& lines, const char* vertexShader,
     int size;
     GLenum type;
     glGetActiveUniform(program.Id(), i, sizeof name, nullptr, &size, &type, name);
-    if (name[0] == '_') uniforms.push_back({name, type, glGetUniformLocation(program.Id(), name)});
+    if (name[0] != '_') continue;
+    // An array is known by its first element; materials name each: "_Corners[2]".
+    const std::string first = name, array = first.substr(0, first.rfind('['));
+    for (int element = 0; element < size; ++element) {
+      const std::string each = element == 0 ? first : array + '[' + std::to_string(element) + ']';
+      uniforms.push_back({each, type, glGetUniformLocation(program.Id(), each.c_str())});
+    }
   }
 }
 
