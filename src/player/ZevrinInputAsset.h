@@ -18,6 +18,20 @@ class ZevrinInputAsset {
   /// The scheme with all kinds of devices.
   const engine::InputScheme& ALLScheme() const;
 
+  // As the asset does them. Its mask and devices are set there.
+  void Enable() { asset_->Enable(); }
+  void Disable() { asset_->Disable(); }
+  bool Contains(const engine::InputAction& action) const { return asset_->Contains(action); }
+  std::vector<engine::InputAction*> Actions() const { return asset_->Actions(); }
+  std::vector<const engine::InputBinding*> Bindings() const { return asset_->Bindings(); }
+  const std::vector<engine::InputScheme>& Schemes() const { return asset_->Schemes(); }
+  engine::InputAction* FindAction(std::string_view nameOrId, bool throwIfNotFound = false) const {
+    return asset_->FindAction(nameOrId, throwIfNotFound);
+  }
+  int FindBinding(const engine::BindingMask& mask, engine::InputAction** action) const {
+    return asset_->FindBinding(mask, action);
+  }
+
 #define ZEVRIN_MAP(Map, map, ACTIONS) \
   Map##Actions& Map() const {         \
     return *map_of_##Map;             \
