@@ -27,6 +27,7 @@
 #include "engine/scene/SceneTypes.h"
 #include "engine/ui/UiTypes.h"
 #include "engine/view/ViewTypes.h"
+#include "engine/xr/XRTypes.h"
 #include "games/GamesTypes.h"
 #include "map/MapTypes.h"
 #include "map/houses/HousesTypes.h"
@@ -36,6 +37,7 @@
 #include "player/input/PlayerInputTypes.h"
 #include "player/interaction/InteractionTypes.h"
 #include "player/touch/TouchTypes.h"
+#include "player/xr/HeadsetTypes.h"
 #include "quellin/bridge/BridgeTypes.h"
 #include "quellin/input/InputTypes.h"
 #include "quellin/periphery/server/ServerTypes.h"
@@ -69,6 +71,7 @@ void RegisterAllTypes() {
   engine::RegisterPhysicsTypes();
   engine::RegisterUiTypes();
   engine::RegisterViewTypes();
+  engine::RegisterXRTypes();
   ui::RegisterUiTypes();
   ui::media::RegisterMediaTypes();
   ui::transforms::RegisterTransformsTypes();
@@ -76,6 +79,7 @@ void RegisterAllTypes() {
   player::input::RegisterPlayerInputTypes();
   player::interaction::RegisterInteractionTypes();
   player::touch::RegisterTouchTypes();
+  player::xr::RegisterHeadsetTypes();
   player::building::RegisterBuildingTypes();
   ui::widgets::RegisterWidgetTypes();
   session::RegisterSessionTypes();

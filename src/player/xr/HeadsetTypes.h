@@ -1,0 +1,8 @@
+#pragma once
+
+namespace zevrin::player::xr {
+
+/// Enters this room's components into the registry.
+void RegisterHeadsetTypes();
+
+}  // namespace zevrin::player::xr
