@@ -1,0 +1,13 @@
+#include "engine/models/ModelTypes.h"
+
+#include "engine/models/ModelImporter.h"
+#include "engine/scene/Types.h"
+
+namespace engine {
+
+void RegisterModelTypes() {
+  Types::Add<ImportedAssets>();
+  Types::Add<ModelLoader>();
+}
+
+}  // namespace engine

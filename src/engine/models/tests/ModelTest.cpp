@@ -1,0 +1,104 @@
+#include "engine/models/ModelData.h"
+#include "engine/models/ModelImporter.h"
+#include "engine/models/ModelTypes.h"
+#include "engine/models/tests/SampleModel.h"
+#include "engine/view/SkinnedMeshRenderer.h"
+#include "engine/view/tests/ViewTest.h"
+#include "engine/web/FakeWeb.h"
+
+namespace engine {
+namespace {
+
+struct ModelTest : ViewTest {
+  ModelTest() {
+    RegisterModelTypes();
+    web.Answer("https://models.test/*", SampleModel());
+    loader = &world.Add<ModelLoader>();
+  }
+  void Load(const std::string& link = "https://models.test/a.glb") {
+    loader->Load(link);
+    world.Frames(5);
+  }
+
+  FakeWeb web;
+  Ref<ModelLoader> loader;
+};
+
+TEST_F(ModelTest, IsSeenFromItsFrontAsItWasMadeAndMovesWithItsBones) {
+  camera->GetTransform().SetPositionAndRotation({0, 0, 10}, Quaternion::Euler(0, 180, 0));
+  Load();
+  Look();
+  EXPECT_THAT(At(1.4f, 1.2f), IsColor(Color::red));
+  EXPECT_THAT(At(-1.4f, 1.2f), IsColor(Color::black));
+
+  Transform* head = loader->GetTransform().Find("Model/Armature/Head");
+  EXPECT_EQ(head->Position(), (Vector3{-0.25f, 1.5f, 0}));
+  head->Move({0, -2, 0});
+  Look();
+  EXPECT_THAT(At(1.4f, -0.8f), IsColor(Color::red));
+}
+
+TEST_F(ModelTest, OnlyTheLastModelStaysAndNothingOfTheOthers) {
+  Load();
+  const Ref<Mesh> first = loader->Owner().GetDownwards<SkinnedMeshRenderer>()->sharedMesh;
+  loader->Load("https://models.test/b.glb");
+  world.Frames();
+  Load("https://models.test/c.glb");
+  Load("https://nowhere.test/d.glb");
+  EXPECT_FALSE(first);
+  EXPECT_EQ(loader->GetTransform().Children().size(), 1);
+  EXPECT_EQ(std::ranges::count_if(Assets::Loaded(),
+                                  [](const auto& asset) { return asset && asset->name == "Face"; }),
+            1);
+  EXPECT_THAT(world.lines.Texts(), testing::Contains(testing::HasSubstr("not be loaded")).Times(1));
+}
+
+TEST_F(ModelTest, MaterialsWaitForWhatTheyNeed) {
+  const auto material = [&] {
+    return loader->Owner().GetDownwards<Renderer>()->sharedMaterials[0];
+  };
+  TaskSource<bool> ready;
+  ModelImporter::materialPrerequisiteResolver = [&] { return ready.Get(); };
+  ModelImporter::ShaderResolver = [](const std::string& name) { return "@shaders/" + name; };
+  Load();
+  EXPECT_TRUE(loader->GetTransform().Children().empty());
+  ready.Succeed(true);
+  EXPECT_EQ(material()->shader, "@shaders/Unlit");
+
+  ready = {};
+  ready.Succeed(false);
+  Load();
+  EXPECT_FALSE(material());
+  EXPECT_EQ(world.lines.Texts(LogLevel::Error).size(), 1);
+}
+
+TEST(ReadGltf, RefusesBrokenAndHostileFiles) {
+  const std::pair<const char*, const char*> kFaults[] = {
+      {"[1, 2]", "[1, 0]"},
+      {"[1, 2]", "[1, 7]"},
+      {"[1, 2]", "[2]"},
+      {R"("POSITION": 0)", R"("POSITION": 9000)"},
+      {R"("POSITION": 0)", R"("POSITION": 1)"},
+      {R"("indices": 3)", R"("indices": 9000)"},
+      {R"("material": 0)", R"("material": 1)"},
+      {R"({"bufferView": 0, "c)", R"({"bufferView": 9000, "c)"},
+      {R"({"bufferView": 0, "c)", R"({"c)"},
+      {R"("count": 3)", R"("count": 4611686018427387905)"},
+      {R"("byteOffset": 0)", R"("byteOffset": 1)"},  // a corner beyond the vertices
+      {R"("byteOffset": 84)", R"("byteOffset": 88)"},
+      {R"("byteOffset": 152)", R"("byteOffset": 9000000)"},
+      {R"({"byteLength": 400})", R"({"byteLength": 400, "uri": "/dev/zero"})"},
+      {R"("scenes")", R"("extensionsRequired": ["Packed"], "scenes")"}};
+  for (const auto& [old, with] : kFaults) {
+    EXPECT_THROW(ReadGltf(SampleModel(old, with)), std::runtime_error) << with;
+  }
+  const std::string deep = std::string(100'000, '[') + std::string(100'000, ']');
+  EXPECT_THROW(ReadGltf(SampleModel("{", R"({"extras": )" + deep + ',')), std::runtime_error);
+  const std::string whole = SampleModel();
+  for (std::size_t size = 0; size < whole.size(); size += 7) {
+    EXPECT_THROW(ReadGltf(whole.substr(0, size)), std::runtime_error) << size;
+  }
+}
+
+}  // namespace
+}  // namespace engine
