@@ -68,9 +68,13 @@ void AvatarCustomizationAPI::PlayReaction() {
   if (Clock::Now() <= lastReactionTime_ + 10) return;
   lastReactionTime_ = Clock::Now();
   auto* animator = Owner().GetUpwards<Animator>();
-  if (!animator || reactionAnims.empty()) return;
+  if (animator && !reactionAnims.empty()) animator->SetTrigger(GetRandomAnimName());
+}
+
+std::string AvatarCustomizationAPI::GetRandomAnimName() const {
+  if (reactionAnims.empty()) return "";
   const int index = Random::Range(0, static_cast<int>(reactionAnims.size()));
-  animator->SetTrigger(reactionAnims[static_cast<std::size_t>(index)]);
+  return reactionAnims[static_cast<std::size_t>(index)];
 }
 
 void AvatarCustomizationAPI::SendCharacterSetInfo() {

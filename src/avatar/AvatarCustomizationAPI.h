@@ -76,6 +76,8 @@ class AvatarCustomizationAPI : public engine::Component {
 
   /// At most once in ten seconds.
   void PlayReaction();
+  /// One of `reactionAnims`; empty if there is none.
+  std::string GetRandomAnimName() const;
   /// Tells an embedding page which body it is.
   void SendCharacterSetInfo();
 
@@ -95,7 +97,7 @@ BOOST_DESCRIBE_STRUCT(AvatarCustomizationAPI, (),
                        AccessoriesVariant, AccessoriesColorVariant, SpecialTypeVariant,
                        ReadyPlayerMeLink, RPM1, RPM2, RPM3, RPM4, RPM5, loadOnStart, OnSaved,
                        OnLoaded, reactionAnims, SetAllVariants, LoadPlayerPrefs, SavePlayerPrefs,
-                       GetSavedPlayerPref, PlayReaction, SendCharacterSetInfo))
+                       GetSavedPlayerPref, PlayReaction, GetRandomAnimName, SendCharacterSetInfo))
 
 /// Enters the component and its operations for each part into the registry.
 void RegisterAvatarCustomization();

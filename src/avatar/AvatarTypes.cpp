@@ -55,6 +55,7 @@ void RegisterAnimation() {
   Types::Add<FootstepEventHandler>();
   Types::Add<HumanoidBoneAttachment>();
   Types::Add<HandAnim>();
+  Types::Add<HandTrackingEvents>();
   Types::Add<RpmHandDriver>();
 }
 

@@ -7,6 +7,12 @@ namespace zevrin::avatar {
 
 using namespace engine;
 
+void CharacterCustomization::WhenCreated() {
+  for (auto& [name, selector] : characterModules) {
+    if (name.empty() && selector) name = selector->Owner().name;
+  }
+}
+
 void CharacterCustomization::WhenStarted() {
   SetVariants(characterSet);
   LogInfo("CharacterCustomization Initialized", this);

@@ -6,7 +6,7 @@ namespace zevrin::avatar {
 
 /// A part of a character, by the name that settings have for it.
 struct CharacterCustomizationModule {
-  std::string name;
+  std::string name;  // none: that of the selector's object
   engine::Ref<VariantSelector> selector;
 };
 BOOST_DESCRIBE_STRUCT(CharacterCustomizationModule, (), (name, selector))
@@ -23,6 +23,7 @@ class CharacterCustomization : public engine::Component {
   void SelectVariant(const std::string& moduleName, int n);
 
  protected:
+  void WhenCreated() override;
   void WhenStarted() override;
 };
 BOOST_DESCRIBE_STRUCT(CharacterCustomization, (),

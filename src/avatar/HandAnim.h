@@ -38,6 +38,7 @@ class HandAnim : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(HandAnim, (),
                       (readInput, gripAction, triggerAction, indexAction, thumbAction, fistAction,
-                       speed, UpdateInput, UpdateAnimator))
+                       speed, _gripTarget, _triggerTarget, _thumbTarget, _pointTarget, UpdateInput,
+                       UpdateAnimator))
 
 }  // namespace zevrin::avatar

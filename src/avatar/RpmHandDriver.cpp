@@ -38,9 +38,14 @@ std::vector<JointPath> JointPaths(const std::string& side, bool hasPalm) {
 }  // namespace
 
 void RpmHandDriver::WhenCreated() {
+  if (handTrackingEvents) {
+    handIsTracked_ = handTrackingEvents->IsTracked();
+    handTrackingEvents->trackingChanged.Add(this, &RpmHandDriver::WhenTrackingChanged);
+    handTrackingEvents->jointsUpdated.Add(this, &RpmHandDriver::FollowJoints);
+  }
   if (!handBone) return;
   SetBoneReferences();
-  TakePoses();
+  InvokeInitializeFromSerializedReferences();
 }
 
 void RpmHandDriver::SetupFromBone(engine::Ref<Transform> bone) {
@@ -51,7 +56,7 @@ void RpmHandDriver::SetupFromBone(engine::Ref<Transform> bone) {
     Owner().SetActive(true);
   }
   SetBoneReferences();
-  TakePoses();
+  InvokeInitializeFromSerializedReferences();
 }
 
 void RpmHandDriver::SetBoneReferences() {
@@ -70,7 +75,7 @@ void RpmHandDriver::SetBoneReferences() {
   }
 }
 
-void RpmHandDriver::TakePoses() {
+void RpmHandDriver::InvokeInitializeFromSerializedReferences() {
   JointLocalPoses.clear();
   for (const auto& [joint, bone] : jointTransformReferences) {
     JointLocalPoses.push_back(bone ? engine::Pose{bone->LocalPosition(), bone->LocalRotation()}
@@ -78,8 +83,22 @@ void RpmHandDriver::TakePoses() {
   }
 }
 
+void RpmHandDriver::FollowJoints() {
+  const TrackedHand& hand = handTrackingEvents->Hand();
+  const auto& joints = jointTransformReferences;
+  JointLocalPoses.resize(joints.size());
+  for (std::size_t i = 0; i < joints.size(); ++i) {
+    // The joints of a finger follow each other; its first one hangs on the wrist.
+    const bool goesOn = i > 0 && joints[i].bone && joints[i - 1].bone == joints[i].bone->Parent();
+    const engine::Pose& above = hand[goesOn ? joints[i - 1].joint : HandJoint::Wrist];
+    const engine::Pose& pose = hand[joints[i].joint];
+    const engine::Quaternion back = Inverse(above.rotation);
+    JointLocalPoses[i] = {back * (pose.position - above.position), back * pose.rotation};
+  }
+}
+
 void RpmHandDriver::OnEnableOverride() {
-  TakePoses();
+  InvokeInitializeFromSerializedReferences();
   handIsTracked_ = true;
 }
 

@@ -2,46 +2,10 @@
 #include <boost/describe/class.hpp>
 #include <vector>
 
+#include "avatar/HandTrackingEvents.h"
 #include "engine/animation/Animator.h"
-#include "engine/physics/Pose.h"
-#include "engine/text/Enumeration.h"
 
 namespace zevrin::avatar {
-
-/// The joints of a hand as headsets number them.
-enum class HandJoint {
-  Wrist = 1,
-  Palm,
-  ThumbMetacarpal,
-  ThumbProximal,
-  ThumbDistal,
-  ThumbTip,
-  IndexMetacarpal,
-  IndexProximal,
-  IndexIntermediate,
-  IndexDistal,
-  IndexTip,
-  MiddleMetacarpal,
-  MiddleProximal,
-  MiddleIntermediate,
-  MiddleDistal,
-  MiddleTip,
-  RingMetacarpal,
-  RingProximal,
-  RingIntermediate,
-  RingDistal,
-  RingTip,
-  LittleMetacarpal,
-  LittleProximal,
-  LittleIntermediate,
-  LittleDistal,
-  LittleTip
-};
-BOOST_DESCRIBE_ENUM(HandJoint, Wrist, Palm, ThumbMetacarpal, ThumbProximal, ThumbDistal, ThumbTip,
-                    IndexMetacarpal, IndexProximal, IndexIntermediate, IndexDistal, IndexTip,
-                    MiddleMetacarpal, MiddleProximal, MiddleIntermediate, MiddleDistal, MiddleTip,
-                    RingMetacarpal, RingProximal, RingIntermediate, RingDistal, RingTip,
-                    LittleMetacarpal, LittleProximal, LittleIntermediate, LittleDistal, LittleTip)
 
 struct JointReference {
   HandJoint joint;
@@ -54,6 +18,7 @@ class RpmHandDriver : public engine::Component {
  public:
   /// "LeftHand" or "RightHand" of the model. A scene may name it; later, see SetupFromBone().
   engine::Ref<engine::Transform> handBone;
+  engine::Ref<HandTrackingEvents> handTrackingEvents;    // none: somebody else writes the poses
   std::vector<JointReference> jointTransformReferences;  // the joints that the model has
 
   /// Where the joints are to be, each beside its reference, seen from the bone above. Whoever
@@ -63,6 +28,9 @@ class RpmHandDriver : public engine::Component {
   /// Switches itself on for a hand. Without one it switches itself off in the next frame.
   void SetupFromBone(engine::Ref<engine::Transform> bone);
   void SetupFromCurrentBone() { SetupFromBone(handBone); }
+  /// Its two steps: finding the joints, and starting from the pose that they have.
+  void SetBoneReferences();
+  void InvokeInitializeFromSerializedReferences();
 
   /// The hand is tracked from now on, starting from the pose that it has; or no longer.
   void OnEnableOverride();
@@ -82,13 +50,14 @@ class RpmHandDriver : public engine::Component {
   void EachFrameLate() override { ApplyPoses(); }
 
  private:
-  void SetBoneReferences();
-  void TakePoses();
+  void WhenTrackingChanged(bool isTracked) { handIsTracked_ = isTracked; }
+  void FollowJoints();
 
   bool handIsTracked_ = false;
   bool handWasTracked_ = false;  // as the animator knows it
 };
 BOOST_DESCRIBE_STRUCT(RpmHandDriver, (),
-                      (handBone, SetupFromBone, SetupFromCurrentBone, EnableAnimator))
+                      (handBone, handTrackingEvents, SetupFromBone, SetupFromCurrentBone,
+                       SetBoneReferences, InvokeInitializeFromSerializedReferences, EnableAnimator))
 
 }  // namespace zevrin::avatar

@@ -72,6 +72,32 @@ TEST_F(HandTest, BonesFollowATrackedHand) {
   EXPECT_FALSE(driver.Owner().IsActive());
 }
 
+TEST_F(HandTest, TrackedJointsAreSeenFromTheJointBefore) {
+  AddBones({"LeftPalm"});
+  auto& knuckle = AddBones({"LeftHandThumb1", "LeftHandThumb2"});
+  auto& object = SceneObject::Make("Driver");
+  object.SetActive(false);
+  auto& tracking = object.Add<HandTrackingEvents>();
+  auto& driver = object.Add<RpmHandDriver>();
+  driver.handTrackingEvents = &tracking;
+  driver.SetupFromBone(hand);
+
+  TrackedHand seen;
+  const Quaternion right = Quaternion::Euler(0, 90, 0);
+  seen[HandJoint::Wrist] = {{5, 1, 0}, right};
+  seen[HandJoint::ThumbMetacarpal] = {{5.02f, 1, 0}, right};
+  seen[HandJoint::ThumbProximal] = {{5.05f, 1, 0}, right * Quaternion::Euler(30, 0, 0)};
+  tracking.Report(seen);
+  world.Frames();
+  EXPECT_FALSE(animator->IsEnabled());
+  EXPECT_THAT(knuckle.Parent()->LocalPosition(), IsNear(Vector3{0, 0, 0.02f}, 1e-4));
+  EXPECT_THAT(knuckle.LocalPosition(), IsNear(Vector3{0, 0, 0.03f}, 1e-4));
+  EXPECT_NEAR(knuckle.LocalAngles().x, 30, 0.01);
+  tracking.ReportLost();
+  world.Frames();
+  EXPECT_TRUE(animator->IsEnabled());
+}
+
 TEST_F(HandTest, OlderModelsHaveNoBonesInThePalm) {
   AddBones({"LeftHandIndex1", "LeftHandIndex2"});
   auto& driver = world.Add<RpmHandDriver>();
