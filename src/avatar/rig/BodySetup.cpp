@@ -1,0 +1,78 @@
+#include "avatar/rig/BodySetup.h"
+
+#include "engine/core/Console.h"
+#include "ui/transforms/Constraints.h"
+
+namespace zevrin::avatar::rig {
+
+using namespace engine;
+
+void RPMAvatarZevSetup::SetupSceneObject(Ref<SceneObject> targetObject) {
+  Transform& body = animator->GetTransform();
+  const std::vector children = targetObject->GetTransform().Children();
+  for (Transform* child : children) {
+    if (!body.IsBelowOrSame(*child)) child->SetParent(&body);
+  }
+  animator->Owner().SetActive(true);
+  animator->Rebind();
+}
+
+void RPMAvatarIKRigSetter::WhenEnabled() {
+  if (!SetupOnEnable) return;
+  LogInfo("[RPMAvatarIKRig] SetupOnEnable " + Owner().name, this);
+  DisableWeights();
+  Setup();
+}
+
+void RPMAvatarIKRigSetter::Setup() {
+  LogInfo("[RPMAvatarIKRig] Setup " + root->Owner().name, this);
+  hipsOverrideConstraint->constrainedObject = FindPathOrChild(*root, hipsPath);
+  Transform* head = FindPathOrChild(*root, headPath);
+  headIKChainConstraint->root = FindPathOrChild(*root, spinePath);
+  headIKChainConstraint->tip = head;
+  headTargetViewParentConstraint->sources = {{head, 1}};
+  BindArm(*leftHandTwoBoneIKConstraint, leftArmPath, leftForeArmPath, leftHandPath);
+  BindArm(*rightHandTwoBoneIKConstraint, rightArmPath, rightForeArmPath, rightHandPath);
+  SetWeights(1);
+  CallLater(&RPMAvatarIKRigSetter::EnableHipsAxis, 0.01);
+}
+
+void RPMAvatarIKRigSetter::BindArm(TwoBoneIK& constraint, const std::string& arm,
+                                   const std::string& foreArm, const std::string& hand) {
+  if (const auto& target = constraint.target) {
+    constraint.GetTransform().SetPositionAndRotation(target->Position(), target->Rotation());
+  }
+  constraint.root = FindPathOrChild(*root, arm);
+  constraint.mid = FindPathOrChild(*root, foreArm);
+  constraint.tip = FindPathOrChild(*root, hand);
+}
+
+void RPMAvatarIKRigSetter::DisableWeights() {
+  LogInfo("[RPMAvatarIKRig] DisableWeights", this);
+  SetWeights(0);
+  CancelCalls(&RPMAvatarIKRigSetter::EnableHipsAxis);
+  SetHipsAxis(false);
+}
+
+// While the avatar is being destroyed, some of them have gone already.
+void RPMAvatarIKRigSetter::SetWeights(float weight) {
+  if (auto* whole = Owner().Get<Rig>()) whole->weight = weight;
+  for (RigConstraint* constraint : std::initializer_list<RigConstraint*>{
+           hipsOverrideConstraint.Get(), headIKChainConstraint.Get(),
+           leftHandTwoBoneIKConstraint.Get(), rightHandTwoBoneIKConstraint.Get()}) {
+    if (constraint) constraint->weight = weight;
+  }
+}
+
+void RPMAvatarIKRigSetter::EnableHipsAxis() {
+  LogInfo("[RPMAvatarIKRig] EnableHipsAxis", this);
+  SetHipsAxis(true);
+}
+
+void RPMAvatarIKRigSetter::SetHipsAxis(bool isOn) {
+  if (!hipsOverrideConstraint) return;
+  auto* axis = hipsOverrideConstraint->Owner().Get<ui::transforms::HipsConstraint>();
+  if (axis) axis->SetEnabled(isOn);
+}
+
+}  // namespace zevrin::avatar::rig

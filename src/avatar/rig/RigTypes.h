@@ -1,0 +1,8 @@
+#pragma once
+
+namespace zevrin::avatar::rig {
+
+/// Enters this room's components into the registry.
+void RegisterRigTypes();
+
+}  // namespace zevrin::avatar::rig
