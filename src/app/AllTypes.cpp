@@ -14,6 +14,8 @@
 #include "assistant/world/Hands.h"
 #include "assistant/world/WorldTypes.h"
 #include "avatar/AvatarTypes.h"
+#include "avatar/rig/RigTypes.h"
+#include "avatar/wardrobe/WardrobeTypes.h"
 #include "commerce/CommerceTypes.h"
 #include "commerce/coins/CoinsTypes.h"
 #include "commerce/wallet/WalletTypes.h"
@@ -23,6 +25,7 @@
 #include "engine/animation/AnimationTypes.h"
 #include "engine/input/InputTypes.h"
 #include "engine/media/MediaTypes.h"
+#include "engine/models/ModelTypes.h"
 #include "engine/physics/PhysicsTypes.h"
 #include "engine/scene/SceneTypes.h"
 #include "engine/ui/UiTypes.h"
@@ -72,6 +75,7 @@ void RegisterAllTypes() {
   engine::RegisterUiTypes();
   engine::RegisterViewTypes();
   engine::RegisterXRTypes();
+  engine::RegisterModelTypes();
   ui::RegisterUiTypes();
   ui::media::RegisterMediaTypes();
   ui::transforms::RegisterTransformsTypes();
@@ -91,6 +95,8 @@ void RegisterAllTypes() {
   ui::motion::RegisterMotionTypes();
   ui::utility::RegisterUtilityTypes();  // last: of namesakes, the first has the short name
   avatar::RegisterAvatarTypes();
+  avatar::rig::RegisterRigTypes();
+  avatar::wardrobe::RegisterWardrobeTypes();
   voice::RegisterVoiceTypes();
   world::effects::RegisterEffectsTypes();
   world::simulation::RegisterSimulationTypes();

@@ -1,0 +1,69 @@
+#include "avatar/wardrobe/AvatarPortrait.h"
+
+#include "engine/animation/Skeleton.h"
+#include "engine/core/Guard.h"
+#include "engine/models/ModelImporter.h"
+#include "engine/ui/Camera.h"
+#include "engine/view/View.h"
+
+namespace zevrin::avatar::wardrobe {
+
+using namespace engine;
+
+namespace {
+
+constexpr Vector3 kStudio{0, 1000, 0};  // where nothing else is seen or throws a shadow
+constexpr Vector3 kUsualHead{0, 1.6f, 0};
+
+Camera& CameraBefore(SceneObject& model) {
+  Skeleton skeleton;
+  skeleton.Bind(model.GetTransform());
+  const Transform* head = skeleton.Bone("Head");
+  auto& camera = SceneObject::Make("Camera", &model.GetTransform()).Add<Camera>();
+  camera.GetTransform().SetPositionAndRotation(
+      (head ? head->Position() : kStudio + kUsualHead) + Vector3::forward,
+      Quaternion::Euler(0, 180, 0));
+  camera.fieldOfView = 30;
+  camera.farDistance = 3;
+  camera.clear = CameraClear::Color;
+  return camera;
+}
+
+}  // namespace
+
+void AvatarPortrait::Show(const std::string& link) {
+  if (link == link_ && !link.empty()) return;
+  Clear();
+  link_ = link;
+  if (link.empty()) return;
+  const auto download = ModelImporter::Download(link, loading_.Token());
+  download.WhenDone([self = Ref(this), download] {
+    if (download.Status() == TaskStatus::Cancelled) return;
+    if (self && download.Status() == TaskStatus::Failed) self->link_.clear();  // to try again
+    Guarded("The portrait of a model", self.Get(), [&] {
+      SceneObject& model = *download.Result();
+      Destroy(&model);
+      if (self) self->TakePicture(model);
+    });
+  });
+}
+
+void AvatarPortrait::TakePicture(SceneObject& model) {
+  model.GetTransform().SetPosition(kStudio);
+  Camera& camera = CameraBefore(model);
+  camera.SetEnabled(false);
+  camera.target = picture_ = &Texture::Make("Portrait", size, size);
+  model.SetActive(true);
+  View::Draw(camera);
+  model.SetActive(false);
+  image->texture = picture_;
+  image->SetEnabled(true);
+}
+
+void AvatarPortrait::Clear() {
+  std::exchange(loading_, {}).Cancel();
+  if (picture_) Assets::Release(picture_.Get());
+  if (image) image->SetEnabled(false);
+}
+
+}  // namespace zevrin::avatar::wardrobe

@@ -1,0 +1,33 @@
+#pragma once
+#include <boost/describe/class.hpp>
+#include <string>
+
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Image.h"
+
+namespace zevrin::avatar::wardrobe {
+
+/// Shows head and shoulders of the model behind a link. It fetches the model, takes one picture of
+/// it in the scene's light, and lets it go again.
+class AvatarPortrait : public engine::Component {
+ public:
+  engine::Ref<engine::RawImage> image;  // hidden while there is nothing to show
+  int size = 256;                       // pixels
+
+  /// Also while it is inactive. What it shows or fetches already is not fetched again.
+  void Show(const std::string& link);
+
+ protected:
+  void WhenDestroyed() override { Clear(); }
+
+ private:
+  void Clear();
+  void TakePicture(engine::SceneObject& model);
+
+  std::string link_;
+  engine::CancelSource loading_;
+  engine::Ref<engine::Texture> picture_;
+};
+BOOST_DESCRIBE_STRUCT(AvatarPortrait, (), (image, size, Show))
+
+}  // namespace zevrin::avatar::wardrobe

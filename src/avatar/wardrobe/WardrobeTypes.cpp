@@ -1,0 +1,29 @@
+#include "avatar/wardrobe/WardrobeTypes.h"
+
+#include "avatar/wardrobe/AvatarCards.h"
+#include "avatar/wardrobe/ClothesPreview.h"
+#include "avatar/wardrobe/WardrobeLaunch.h"
+#include "avatar/wardrobe/WardrobeTabs.h"
+
+namespace zevrin::avatar::wardrobe {
+
+using engine::Types;
+
+void RegisterWardrobeTypes() {
+  Types::Add<WardrobeButtonsCollectionSetup>();
+  Types::Add<WardrobeRandomize>();
+  Types::Add<WardrobeIconsReplacer>();
+  Types::Add<WardrobeUI>();
+  Types::Add<WardrobeStateSaver>();
+  Types::Add<WardrobeCheckLauncher>();
+
+  Types::Add<AvatarPortrait>();
+  Types::Add<AvatarPrefab>();
+  Types::Add<AvatartPrefabsHandler>();
+
+  Types::Add<OutfitCollectionConfig>();
+  Types::Add<ScreenImageCreator>();
+  Types::Add<AvatarClothesSwitchAndScreen>();
+}
+
+}  // namespace zevrin::avatar::wardrobe

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace zevrin::avatar::wardrobe {
+
+/// Enters this room's components into the registry.
+void RegisterWardrobeTypes();
+
+}  // namespace zevrin::avatar::wardrobe
