@@ -18,6 +18,7 @@
 #include "avatar/wardrobe/WardrobeTypes.h"
 #include "commerce/CommerceTypes.h"
 #include "commerce/coins/CoinsTypes.h"
+#include "commerce/collectables/CollectablesTypes.h"
 #include "commerce/wallet/WalletTypes.h"
 #include "content/ContentTypes.h"
 #include "content/objects/ObjectsTypes.h"
@@ -111,6 +112,7 @@ void RegisterAllTypes() {
   commerce::RegisterCommerceTypes();
   commerce::coins::RegisterCoinsTypes();
   commerce::wallet::RegisterWalletTypes();
+  commerce::collectables::RegisterCollectablesTypes();
   quellin::bridge::RegisterBridgeTypes();
   quellin::periphery::server::RegisterServerTypes();
   quellin::input::RegisterInputTypes();

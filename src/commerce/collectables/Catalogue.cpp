@@ -1,0 +1,87 @@
+#include "commerce/collectables/Catalogue.h"
+
+#include "commerce/collectables/Requests.h"
+#include "engine/text/Format.h"
+#include "session/AbstractZevAPIRequest.h"
+#include "session/ReadAnswer.h"
+#include "session/ZevConfig.h"
+
+namespace zevrin::commerce::collectables {
+
+using engine::Format, engine::LogError, engine::LogInfo;
+using session::AbstractZevAPIRequest;
+
+void GetNFTCollectionRequest::SendRequest() {
+  StopRoutines();
+  StartRoutine(Read());
+}
+
+engine::Routine GetNFTCollectionRequest::Read() {
+  const auto request = BearerGet(path);
+  LogInfo("[GetNFTCollectionRequest] sent to " + request.Address(), this);
+  co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+  LogInfo("[GetNFTCollectionRequest] returned " + ToText(request.Result()), this);
+  if (!HasSucceeded(request)) {
+    OnError.Raise(request.Error());
+  } else if (const auto answer = session::ReadAnswer<NFTCollectionResponse>(request)) {
+    LogInfo(Format("[GetNFTCollectionRequest] update {0}", answer->data.size()), this);
+    onUpdate.Raise(answer->data);
+  } else {
+    LogError("[GetNFTCollectionRequest] result == null", this);
+  }
+}
+
+engine::Routine GetNFTInventoryRequest::Read() {
+  if (session::ZevConfig::ZevAuthorizationToken.empty()) {
+    engine::LogWarning("[GetNFTInventoryRequest] ZevConfig.ZevAuthorizationToken is empty", this);
+    co_return;
+  }
+  const auto request = BearerGet(path);
+  LogInfo("[GetNFTInventoryRequest] sent to " + request.Address(), this);
+  co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+  const auto line = "[GetNFTInventoryRequest] returned " + request.Body();
+  if (!HasSucceeded(request)) {
+    LogError(line, this);
+    OnError.Raise(request.Error());
+    co_return;
+  }
+  LogInfo(line, this);
+  if (const auto answer = session::ReadAnswer<NFTInventoryResponse>(request)) {
+    debugResponse = *answer;
+    Update(answer->data);
+  } else {
+    LogError("[GetNFTInventoryRequest] result == null", this);
+  }
+}
+
+void GetNFTInventoryRequest::Update(std::vector<NFTInventoryItem> items) {
+  OnNullData.Raise(items.empty());
+  if (items.empty()) return;
+  for (auto& item : items) {
+    if (item.id == 0) item.catalog_nft.name = "[DELETED]";
+  }
+  LogInfo(Format("[GetNFTInventoryRequest] update {0}", items.size()), this);
+  onUpdate.Raise(items);
+}
+
+void NFTCollectionBehaviour::UpdateCollection(const std::vector<NFTCollectionItem>& items) {
+  nftCollection = items;
+  _initialized = true;
+  onCollectionUpdated.Raise();
+}
+
+const NFTCollectionItem* NFTCollectionBehaviour::GetItem(const std::string& name) const {
+  const auto found = std::ranges::find(nftCollection, name, &NFTCollectionItem::name);
+  return found == nftCollection.end() ? nullptr : &*found;
+}
+
+const NFTCollectionItem* NFTCollectionBehaviour::GetItem(int id) const {
+  const auto found = std::ranges::find(nftCollection, id, &NFTCollectionItem::id);
+  return found == nftCollection.end() ? nullptr : &*found;
+}
+
+void NFTCreateBehaviour::SetNFTPrice(const std::string& text) {
+  price = engine::ParseNumber<int>(text).value_or(price);
+}
+
+}  // namespace zevrin::commerce::collectables

@@ -1,0 +1,43 @@
+#include "commerce/collectables/LootboxRequests.h"
+
+#include "commerce/collectables/Requests.h"
+#include "engine/text/Format.h"
+#include "session/AbstractZevAPIRequest.h"
+#include "session/ReadAnswer.h"
+
+namespace zevrin::commerce::collectables {
+
+using engine::Format, engine::LogInfo;
+
+engine::Routine GetLootboxRequest::Read() {
+  const auto request = BearerGet(path);
+  LogInfo("[GetLootboxRequest] sent to " + request.Address(), this);
+  co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+  LogInfo("[GetLootboxRequest] returned " + ToText(request.Result()), this);
+  if (!HasSucceeded(request)) {
+    OnError.Raise(request.Error());
+    co_return;
+  }
+  const auto answer = session::ReadAnswer<LootBoxResponse>(request);
+  if (!answer) {
+    OnError.Raise("The answer can't be read");
+    co_return;
+  }
+  debugResponse = *answer;
+  OnNullData.Raise(std::ranges::count(answer->data, 0, &LootBoxItem::is_opened) == 0);
+  LogInfo(Format("[GetLootboxRequest] update {0}", answer->data.size()), this);
+  LogInfo("[GetLootboxRequest] onUpdate.Invoke LootBoxItem[]", this);
+  onUpdate.Raise(answer->data);
+}
+
+engine::WebForm LootBoxBuyApiRequest::CreateForm() {
+  LogInfo(Format("Buying {0} lootboxes from pool with id: {1}", Amount, ID), this);
+  return {{"amount", std::to_string(Amount)}};
+}
+
+engine::WebForm OpenLootBoxRequest::CreateForm() {
+  LogInfo("Opening " + ID + " lootbox", this);
+  return {};
+}
+
+}  // namespace zevrin::commerce::collectables

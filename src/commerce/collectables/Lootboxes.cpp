@@ -1,0 +1,163 @@
+#include "commerce/collectables/Lootboxes.h"
+
+#include "commerce/Listen.h"
+#include "commerce/Toast.h"
+#include "engine/text/Format.h"
+#include "ui/AppConstants.h"
+#include "ui/ClickRelay.h"
+
+namespace zevrin::commerce::collectables {
+
+using engine::Format, engine::LogInfo, engine::Ref, engine::WebResult;
+using ui::AppConstants, ui::NotificationType;
+
+namespace {
+
+std::string NameOf(const LootBoxItem& box) {
+  return "Lootbox #" + std::to_string(box.id);
+}
+
+const char* ToastForRefusal(const std::string& message) {
+  if (message.find("not enough lootboxes to buy") != message.npos) return AppConstants::LootOver;
+  if (message.find("not enough ZVN to buy") != message.npos) return AppConstants::LootOverZVN;
+  return AppConstants::Error;
+}
+
+void SetShown(const Ref<engine::SceneObject>& object, bool shown) {
+  if (object) object->SetActive(shown);
+}
+
+void SetShown(const Ref<engine::Component>& component, bool shown) {
+  if (component) component->Owner().SetActive(shown);
+}
+
+}  // namespace
+
+void LootBoxZvnPricingInvoker::InvokeCountChanges() {
+  const auto count = engine::ParseNumber<int>(_count->text);
+  if (!count) return;
+  const auto tokens = std::int64_t{*count} * Price;
+  _amount->text = std::to_string(tokens);
+  lootBoxBuyApiRequest->Amount = *count;
+  if (!_equivalent) return;
+  const auto ratio = engine::ParseNumber<float>(_ratio->text);  // it may be still to come
+  _equivalent->text = ratio ? engine::ToText(*ratio * static_cast<float>(tokens)) : "";
+}
+
+void ZevLootboxPool::WhenEnabled() {
+  ListenToRequest(true);
+  UpdatePool();
+  if (!polling_.IsRunning()) polling_ = StartRoutine(Poll());
+}
+
+void ZevLootboxPool::ListenToRequest(bool listens) {
+  if (!lootboxPollsGetRequest) return;
+  Listen(listens, lootboxPollsGetRequest->onSuccess, this, &ZevLootboxPool::OnPools);
+  Listen(listens, lootboxPollsGetRequest->onError, this, &ZevLootboxPool::OnError);
+}
+
+engine::Routine ZevLootboxPool::Poll() {
+  for (;;) {
+    co_await engine::Delay(updatePoolSecondsInterval);
+    UpdatePool();
+  }
+}
+
+void ZevLootboxPool::OnPools(const GetLootBoxPoolsResponse& response) {
+  const auto& pools = response.data;
+  LogInfo(Format("[ZevLootboxPool]: Get pool success with length: {0}", pools.size()), this);
+  const auto pool = std::ranges::find_if(
+      pools, [](const LootBoxPools& pool) { return pool.loot_box_round.current_amount != 0; });
+  if (pool != pools.end()) Offer(*pool);
+  OnPoolsEmpty.Raise(pool == pools.end());
+  if (pool == pools.end()) LogInfo("[ZevLootboxPool]: All pools are empty", this);
+}
+
+void ZevLootboxPool::Offer(const LootBoxPools& pool) {
+  const int left = pool.loot_box_round.current_amount;
+  // The slider counts in hundreds from 1, and rounds down: a little more, so that it gets there.
+  autoFillAmountSlider->maxValue = (static_cast<float>(left) - 0.99f) / 100;
+  invoker->Price = pool.cost;
+  maxText->text = std::to_string(left);
+  lootBoxBuyApiRequest->ID = std::to_string(pool.id);
+  LogInfo(Format("[ZevLootboxPool]: sets current pool to: {0}", pool.id), this);
+}
+
+void ZevLootboxPool::OnError(WebResult result, const std::string& error) {
+  LogInfo(Format("[ZevLootboxPool]: Get pool Error type: {0}! message: {1}", result, error), this);
+  OnPoolsEmpty.Raise(true);
+}
+
+void ZevLootboxBuy::ListenToRequest(bool listens) {
+  if (!lootBoxBuyApiRequest) return;
+  Listen(listens, lootBoxBuyApiRequest->onSuccess, this, &ZevLootboxBuy::OnAnswer);
+  Listen(listens, lootBoxBuyApiRequest->onError, this, &ZevLootboxBuy::OnError);
+}
+
+void ZevLootboxBuy::OnAnswer(const LootBoxBuyResponse& response) {
+  const auto& [result, message] = response.data;
+  LogInfo("[ZevLootboxBuy]: Buy lootbox success with result: " + result, this);
+  if (result == "success") return ShowToast(NotificationType::Success, AppConstants::LootPurchase);
+  ShowToast(NotificationType::Failed, ToastForRefusal(message));
+}
+
+void ZevLootboxBuy::OnError(WebResult result, const std::string& error) {
+  LogInfo(Format("[ZevLootboxBuy]: Buy lootbox Error type: {0}! message: {1}", result, error),
+          this);
+  ShowToast(NotificationType::Failed, AppConstants::ServerError);
+}
+
+void LootBoxItemPopup::SetLootBoxItem(const LootBoxItem& item) {
+  Owner().SetActive(true);
+  _displayedItem = item;
+  TakeForm(false);
+  if (date) ShowDate(*date, item.created_at, "dd MMM yyyy, H:mm");
+  if (title) title->text = NameOf(item);
+  if (openButton) Ref(openButton->Owner().Get<OpenLootBoxRequest>())->ID = std::to_string(item.id);
+  SetShown(buyButton, false);
+}
+
+void LootBoxItemPopup::ShowReward(const std::string& rewardID) {
+  TakeForm(true);
+  SetShown(date, false);
+  if (prize) prize->text = "Flower #" + rewardID;
+}
+
+void LootBoxItemPopup::TakeForm(bool hasReward) {
+  thisTransform->SetSizeDelta({width, hasReward ? shortHeight : longHeight});
+  SetShown(CenterImage, !hasReward);
+  SetShown(openButton, !hasReward);
+  SetShown(prize, hasReward);
+  for (const auto& piece : {LeftImage, youGotText, OpenAnotherText, Scroll}) {
+    SetShown(piece, hasReward);
+  }
+}
+
+void LootBoxesGallery::CreateGalleryFromCollection(const std::vector<LootBoxItem>& items) {
+  Clear();
+  for (const auto& box : items) {
+    if (box.is_opened == 1) continue;
+    if (auto* button = AddElement(*galleryElementTemplate, NameOf(box)).Get<engine::Button>()) {
+      ui::ClickRelay::Add(*button, this, [this, box] { lootBoxItemPopup->SetLootBoxItem(box); });
+    }
+  }
+}
+
+void ZevLootbox::ListenToRequest(bool listens) {
+  if (!openLootBoxRequest) return;
+  Listen(listens, openLootBoxRequest->onSuccess, this, &ZevLootbox::OnOpened);
+  Listen(listens, openLootBoxRequest->onError, this, &ZevLootbox::OnError);
+}
+
+void ZevLootbox::OnOpened(const LootBoxOpenResponse& response) {
+  LogInfo(Format("[ZevLootbox]: Zev open request opened: {0}", response.data.id), this);
+  lootBoxItemPopup->ShowReward(std::to_string(response.data.id));
+}
+
+void ZevLootbox::OnError(WebResult result, const std::string& error) {
+  LogInfo(
+      Format("[ZevLootbox]: ZevLootbox open request Error type:{0}! message:{1}", result, error),
+      this);
+}
+
+}  // namespace zevrin::commerce::collectables
