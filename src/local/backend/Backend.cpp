@@ -48,6 +48,7 @@ Backend::Backend(std::filesystem::path file, std::uint16_t port, const std::stri
   AddProfilePaths(*this);
   AddAvatarPaths(*this);
   AddMapPaths(*this);
+  AddMarketPaths(*this);
   AddHousePaths(*this);
   AddMeetupPaths(*this);
   AddShopPaths(*this);

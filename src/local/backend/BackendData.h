@@ -25,6 +25,29 @@ struct Profile {
 BOOST_DESCRIBE_STRUCT(Profile, (),
                       (user_id, avatar, skyrush_avatar, name, bio, email, auth_method, kyc, links))
 
+/// Something of the catalogue that somebody has.
+struct Possession {
+  int id = 0;
+  std::int64_t bought = 0;  // seconds since 1970
+};
+BOOST_DESCRIBE_STRUCT(Possession, (), (id, bought))
+
+struct Lootbox {
+  int id = 0;
+  std::int64_t bought = 0;
+  int flower = 0;  // that was in it; 0: it is closed
+};
+BOOST_DESCRIBE_STRUCT(Lootbox, (), (id, bought, flower))
+
+/// What somebody has bought and found.
+struct Collection {
+  std::vector<Possession> items;
+  std::vector<Lootbox> boxes;
+  std::int64_t coinDay = 0;  // when he last found one, in days since 1970
+  int coins = 0;             // on that day
+};
+BOOST_DESCRIBE_STRUCT(Collection, (), (items, boxes, coinDay, coins))
+
 /// How somebody does in the races of a room.
 struct RaceCard {
   std::string room_uid;
@@ -72,10 +95,11 @@ struct Person {
   Wallet wallet;
   std::vector<int> cart;  // plots
   std::vector<RaceCard> raceCards;
+  Collection collection;
 };
 BOOST_DESCRIBE_STRUCT(Person, (),
                       (profile, password, secondFactor, language, privileges, sponsor, avatar, look,
-                       backpack, balance, wallet, cart, raceCards))
+                       backpack, balance, wallet, cart, raceCards, collection))
 
 /// Something that proves for a while who somebody is.
 struct Proof {

@@ -12,6 +12,7 @@ void AddSignInPaths(Backend& backend);
 void AddProfilePaths(Backend& backend);
 void AddAvatarPaths(Backend& backend);
 void AddMapPaths(Backend& backend);
+void AddMarketPaths(Backend& backend);
 void AddHousePaths(Backend& backend);
 void AddMeetupPaths(Backend& backend);
 void AddShopPaths(Backend& backend);
@@ -35,6 +36,8 @@ std::string Needed(const engine::WebForm& form, std::string_view field);
 
 /// Seconds since 1970.
 std::int64_t Now();
+/// Such a time as answers tell it: "2026-12-18 09:30:00", in UTC.
+std::string DateOf(std::int64_t seconds);
 
 /// As they stand now: some have been sold since the city was founded.
 std::vector<Plot> PlotsOf(const BackendData& data, const City::District& district);

@@ -92,10 +92,6 @@ std::string PaymentPageOf(const Order& order, const HttpRequest& request) {
 }
 
 Json Describe(const Order& order, const HttpRequest& request) {
-  const auto date = [](std::int64_t seconds) {
-    const engine::DateTime moment(std::chrono::system_clock::from_time_t(seconds));
-    return engine::FormatDate(moment, "yyyy-MM-dd HH:mm:ss");
-  };
   Json answer;
   answer.Set("id", order.id);
   answer.Set("driver", order.driver);
@@ -104,8 +100,8 @@ Json Describe(const Order& order, const HttpRequest& request) {
   answer.Set("amount", order.amount);
   answer.Set("zvn_amount", std::to_string(order.amount));
   answer.Set("payment_url", PaymentPageOf(order, request));
-  answer.Set("paid_at", order.paid == 0 ? "" : date(order.paid));
-  answer.Set("created_at", date(order.created));
+  answer.Set("paid_at", order.paid == 0 ? "" : DateOf(order.paid));
+  answer.Set("created_at", DateOf(order.created));
   return answer;
 }
 
@@ -224,6 +220,11 @@ HttpResponse FillUp(BackendData& data, const HttpRequest& request) {
 }
 
 }  // namespace
+
+std::string DateOf(std::int64_t seconds) {
+  const engine::DateTime moment(std::chrono::system_clock::from_time_t(seconds));
+  return engine::FormatDate(moment, "yyyy-MM-dd HH:mm:ss");
+}
 
 std::vector<Order> PaidOrders(const BackendData& data, const Person& buyer) {
   auto orders = data.orders;

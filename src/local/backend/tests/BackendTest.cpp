@@ -55,6 +55,29 @@ TEST_F(BackendTest, RemembersWhatItWasTold) {
   EXPECT_EQ(Data("GET", "/profile/language"), Json("de"));
 }
 
+TEST_F(BackendTest, TheMarketGivesNothingTwiceOrOnCredit) {
+  Register("ada@home.test");
+  const auto refusal = [this](const std::string& path, const WebForm& form) {
+    return Data("POST", path, form)["message"].Text();
+  };
+  EXPECT_EQ(refusal("/nft/inventoryZvn", {{"id", "1"}}), "");
+  EXPECT_EQ(refusal("/nft/inventoryZvn", {{"id", "1"}}), "already owned");
+  EXPECT_EQ(refusal("/lootbox/buy/1", {{"amount", "2"}}), "");
+  EXPECT_EQ(refusal("/lootbox/buy/1", {{"amount", "2000000000"}}), "not enough lootboxes to buy");
+  EXPECT_THAT(Ask("POST", "/lootbox/buy/1", {{"amount", "-1"}}).Error(), HasSubstr("422"));
+  EXPECT_EQ(Data("POST", "/lootbox/open/2")["id"], Json(1));
+  EXPECT_EQ(Data("POST", "/lootbox/open/2")["id"], Json(1));
+
+  backend->Change([](BackendData& data) { data.people.back().balance = 0; });
+  for (int i = 0; i < 25; ++i) Ask("POST", "/zvn-coins/collect");
+  EXPECT_EQ(Data("GET", "/user/balance")["balance"]["balance"], Json("20.000000"));
+  EXPECT_EQ(refusal("/lootbox/buy/1", {{"amount", "1"}}), "not enough ZVN to buy");
+  EXPECT_EQ(refusal("/nft/inventoryZvn", {{"id", "2"}}), "The balance is too low");
+
+  Register("bob@home.test");
+  EXPECT_THAT(Ask("POST", "/lootbox/open/1").Error(), HasSubstr("404"));
+}
+
 TEST_F(BackendTest, SharesItsFileWithOthers) {
   const Backend other(file);
   const auto own = backend->Address();

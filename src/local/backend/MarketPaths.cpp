@@ -1,0 +1,196 @@
+#include <algorithm>
+
+#include "engine/text/Numbers.h"
+#include "local/backend/Paths.h"
+
+namespace zevrin::local {
+
+using engine::HttpRequest, engine::Json;
+
+namespace {
+
+Json Outcome(const char* result, const char* message = "") {
+  Json answer;
+  answer.Set("result", result);
+  answer.Set("message", message);
+  return answer;
+}
+
+std::int64_t Today() {
+  return Now() / (24 * 60 * 60);
+}
+
+// Coins: everybody finds so many a day, wherever that is.
+
+constexpr int kCoinsADay = 20;
+
+int CoinsLeft(const Collection& own) {
+  return kCoinsADay - (own.coinDay == Today() ? own.coins : 0);
+}
+
+Json GetCoinLimits(BackendData&, Person& self, const HttpRequest&) {
+  Json limits;
+  for (const auto* limit : {"total_limit", "room_limit", "user_limit"}) {
+    limits.Set(limit, CoinsLeft(self.collection));
+  }
+  return limits;
+}
+
+Json CollectCoin(BackendData&, Person& self, const HttpRequest&) {
+  auto& own = self.collection;
+  if (CoinsLeft(own) < 1) throw Refusal(400, "That is all for today");
+  if (own.coinDay != Today()) own.coins = 0;
+  own.coinDay = Today();
+  ++own.coins;
+  AddToBalance(self, 1, "Coin");
+  return Success();
+}
+
+// The catalogue
+
+struct Postcard {
+  int id;
+  const char* space;  // whose picture it shows
+  const char* name;
+  const char* description;
+  int price;
+};
+
+constexpr Postcard kPostcards[] = {
+    {1, "Wardrobe", "The first morning", "A postcard from the room where everybody begins.", 120},
+    {2, "Rooftop", "Above the city", "A postcard of an evening by the fire.", 300},
+    {3, "Track", "Around the pond", "A postcard for those who have run against the clock.", 200},
+};
+
+const Postcard& PostcardOf(int id) {
+  const auto* card = std::ranges::find(kPostcards, id, &Postcard::id);
+  if (card == std::end(kPostcards)) throw Refusal(404, "The catalogue has no such thing");
+  return *card;
+}
+
+Json Describe(const Postcard& card, const HttpRequest& request) {
+  Json item;
+  item.Set("id", card.id);
+  item.Set("name", card.name);
+  item.Set("description", card.description);
+  item.Set("picture", "http://" + request.headers.Get("Host") + "/pictures/" + card.space + ".jpg");
+  item.Set("price", card.price);
+  return item;
+}
+
+Json GetCatalogue(BackendData&, const HttpRequest& request) {
+  const auto name = request.Query().Get("name");
+  Json::List items;
+  for (const auto& card : kPostcards) {
+    if (name.empty() || name == card.name) items.push_back(Describe(card, request));
+  }
+  return items;
+}
+
+Json GetInventory(BackendData&, Person& self, const HttpRequest& request) {
+  Json::List items;
+  for (const auto& owned : self.collection.items) {
+    Json item;
+    item.Set("id", static_cast<int>(items.size()) + 1);
+    item.Set("catalog_nft_id", owned.id);
+    item.Set("catalog_nft", Describe(PostcardOf(owned.id), request));
+    item.Set("amount", 1);
+    item.Set("created_at", DateOf(owned.bought));
+    items.push_back(item);
+  }
+  return items;
+}
+
+Json BuyItem(BackendData&, Person& self, const HttpRequest& request) {
+  const auto& card = PostcardOf(engine::ParseNumber<int>(Needed(request.Form(), "id")).value_or(0));
+  if (std::ranges::count(self.collection.items, card.id, &Possession::id) > 0) {
+    return Outcome("error", "already owned");
+  }
+  if (self.balance < card.price) return Outcome("error", "The balance is too low");
+  AddToBalance(self, -card.price, card.name);
+  self.collection.items.push_back({card.id, Now()});
+  auto answer = Outcome("success");
+  answer.Set("catalog_nft_id", card.id);
+  return answer;
+}
+
+// Lootboxes: one pool for all, which is full again each day.
+
+constexpr int kPool = 1, kBoxesADay = 30, kBoxPrice = 50;
+
+int CountBoxes(const BackendData& data, auto counts) {
+  std::ptrdiff_t count = 0;
+  for (const auto& person : data.people) {
+    count += std::ranges::count_if(person.collection.boxes, counts);
+  }
+  return static_cast<int>(count);
+}
+
+int BoxesLeft(const BackendData& data) {
+  const auto midnight = Today() * 24 * 60 * 60;
+  return kBoxesADay - CountBoxes(data, [&](const Lootbox& box) { return box.bought >= midnight; });
+}
+
+Json GetPools(BackendData& data, Person&, const HttpRequest&) {
+  Json round, pool;
+  round.Set("current_amount", BoxesLeft(data));
+  pool.Set("id", kPool);
+  pool.Set("loot_box_round", round);
+  pool.Set("cost", kBoxPrice);
+  return Json::List{pool};
+}
+
+Json BuyBoxes(BackendData& data, Person& self, const HttpRequest& request) {
+  if (request.wildcards[0] != std::to_string(kPool)) throw Refusal(404, "There is no such pool");
+  const int amount = engine::ParseNumber<int>(Needed(request.Form(), "amount")).value_or(0);
+  if (amount < 1) throw Refusal(422, "Buy one at least");
+  if (amount > BoxesLeft(data)) return Outcome("error", "not enough lootboxes to buy");
+  if (self.balance < amount * kBoxPrice) return Outcome("error", "not enough ZVN to buy");
+  AddToBalance(self, -amount * kBoxPrice, "Lootboxes");
+  const int sold = CountBoxes(data, [](const Lootbox&) { return true; });
+  for (int i = 1; i <= amount; ++i) self.collection.boxes.push_back({sold + i, Now()});
+  return Outcome("success");
+}
+
+Json GetBoxes(BackendData&, Person& self, const HttpRequest&) {
+  Json::List boxes;
+  for (const auto& owned : self.collection.boxes) {
+    Json box;
+    box.Set("id", owned.id);
+    box.Set("is_opened", owned.flower != 0 ? 1 : 0);
+    box.Set("reward", owned.flower);
+    box.Set("created_at", DateOf(owned.bought));
+    boxes.push_back(box);
+  }
+  return boxes;
+}
+
+/// Who asks again because he has heard nothing is told of the same flower.
+Json OpenBox(BackendData& data, Person& self, const HttpRequest& request) {
+  auto& boxes = self.collection.boxes;
+  const int id = engine::ParseNumber<int>(request.wildcards[0]).value_or(0);
+  const auto box = std::ranges::find(boxes, id, &Lootbox::id);
+  if (box == boxes.end()) throw Refusal(404, "You have no such box");
+  if (box->flower == 0) {
+    box->flower = 1 + CountBoxes(data, [](const Lootbox& other) { return other.flower != 0; });
+  }
+  Json flower;
+  flower.Set("id", box->flower);
+  return flower;
+}
+
+}  // namespace
+
+void AddMarketPaths(Backend& backend) {
+  backend.AnswerMembers("GET /api/v1/zvn-coins/limits", GetCoinLimits);
+  backend.AnswerMembers("POST /api/v1/zvn-coins/collect", CollectCoin);
+  backend.Answer("GET /api/v1/nft/catalog", GetCatalogue);
+  backend.AnswerMembers("GET /api/v1/nft/inventory", GetInventory);
+  backend.AnswerMembers("POST /api/v1/nft/inventoryZvn", BuyItem);
+  backend.AnswerMembers("GET /api/v1/lootbox", GetBoxes);
+  backend.AnswerMembers("GET /api/v1/lootbox/pool", GetPools);
+  backend.AnswerMembers("POST /api/v1/lootbox/buy/*", BuyBoxes);
+  backend.AnswerMembers("POST /api/v1/lootbox/open/*", OpenBox);
+}
+
+}  // namespace zevrin::local
