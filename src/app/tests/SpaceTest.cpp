@@ -117,6 +117,28 @@ TEST_F(SpaceTest, APersonChangesHisNameAndGetsACodeThatGoesWhenHeSignsOut) {
   EXPECT_FALSE(engine::Credentials::Has("VRCode"));
 }
 
+TEST_F(SpaceTest, OnTheMarketAPersonFindsACoinAndOpensTheShop) {
+  ComeAsMember();
+  WalkInto("To the rooftop");
+  ASSERT_TRUE(ComesTo("Rooftop"));
+  WalkInto("To the market");
+  ASSERT_TRUE(ComesTo("Market"));
+  const auto firstCoin = [] { return Scenes::FindObject("Coins")->GetDownwards<engine::Label>(); };
+  ASSERT_TRUE(Until(firstCoin));
+  WalkInto(firstCoin()->GetTransform().Parent()->Owner().name);
+  EXPECT_TRUE(Until([&] { return firstCoin()->text == "+1"; }));
+
+  PlayerAvatar::Current->Avatar()->GetTransform().SetPosition({3.4f, 0, 3.2f});
+  world.Seconds(0.5);
+  devices->keyboard.Press(engine::Key::E);
+  EXPECT_TRUE(Until([] { return IsSeen("Most") && TextOn("Most") == "30"; }, 2000));
+  Click("BuyBoxes");
+  EXPECT_EQ(NextToast(), "The lootboxes are yours");
+  const auto mistakeInAFile = testing::ContainsRegex("(Market|Shop|Stand|Card|Coin)\\.json: ");
+  EXPECT_THAT(world.lines.Texts(), testing::Not(Contains(mistakeInAFile)));
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
+}
+
 TEST_F(SpaceTest, ASpaceThatDoesNotOpenLeavesThePersonWhereHeIs) {
   Start();
   Register();
