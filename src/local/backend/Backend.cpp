@@ -55,6 +55,7 @@ Backend::Backend(std::filesystem::path file, std::uint16_t port, const std::stri
   AddWalletPaths(*this);
   AddEarningPaths(*this);
   AddRacePaths(*this);
+  AddBoosterPaths(*this);
   AddBookingPaths(*this);
 }
 

@@ -58,6 +58,21 @@ struct RaceCard {
 };
 BOOST_DESCRIBE_STRUCT(RaceCard, (), (room_uid, hasTicket, best_result, last_result))
 
+struct RaceResult {
+  int user_id = 0;
+  int best_result = 0;  // milliseconds
+};
+BOOST_DESCRIBE_STRUCT(RaceResult, (), (user_id, best_result))
+
+/// A week of races in a room. When it is over, the fastest share a fund.
+struct RacePeriod {
+  int id = 0;
+  std::string room_uid;
+  std::int64_t end = 0;             // seconds since 1970
+  std::vector<RaceResult> results;  // the fastest first
+};
+BOOST_DESCRIBE_STRUCT(RacePeriod, (), (id, room_uid, end, results))
+
 /// A change of somebody's balance.
 struct Transaction {
   double amount = 0;  // below zero: an expense
@@ -95,11 +110,12 @@ struct Person {
   Wallet wallet;
   std::vector<int> cart;  // plots
   std::vector<RaceCard> raceCards;
+  int highJumps = 0;  // what is left of his boosters
   Collection collection;
 };
 BOOST_DESCRIBE_STRUCT(Person, (),
                       (profile, password, secondFactor, language, privileges, sponsor, avatar, look,
-                       backpack, balance, wallet, cart, raceCards, collection))
+                       backpack, balance, wallet, cart, raceCards, highJumps, collection))
 
 /// Something that proves for a while who somebody is.
 struct Proof {
@@ -158,12 +174,13 @@ struct BackendData {
   std::vector<Order> orders;
   std::vector<House> houses;
   std::vector<Meetup> meetups;
+  std::vector<RacePeriod> racePeriods;  // the present one of each room
   // By the digest of what the client shows.
   std::map<std::string, Proof> tokens;
   std::map<std::string, Proof> halfwayTokens;  // good for the second factor only
   std::map<std::string, Proof> codes;          // that a headset signs in with
 };
 BOOST_DESCRIBE_STRUCT(BackendData, (),
-                      (people, orders, houses, meetups, tokens, halfwayTokens, codes))
+                      (people, orders, houses, meetups, racePeriods, tokens, halfwayTokens, codes))
 
 }  // namespace zevrin::local

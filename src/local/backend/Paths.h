@@ -19,6 +19,7 @@ void AddShopPaths(Backend& backend);
 void AddWalletPaths(Backend& backend);
 void AddEarningPaths(Backend& backend);
 void AddRacePaths(Backend& backend);
+void AddBoosterPaths(Backend& backend);
 void AddBookingPaths(Backend& backend);
 
 /// Who sends a request. Refuses one that comes from nobody.

@@ -298,6 +298,47 @@ TEST_F(BackendTest, KnowsHowFastSomebodyIs) {
   EXPECT_EQ(Ask("POST", office + "/set", {{"room_uid", "Hill"}, {"result", "-1"}}).Status(), 422);
 }
 
+TEST_F(BackendTest, TheFastestOfAPeriodGetItsFund) {
+  const std::string history = "/skyrush/records/history";
+  const auto run = [&](const char* result) {
+    Ask("POST", "/skyrush/records/user-record/set", {{"room_uid", "Track"}, {"result", result}});
+  };
+  const auto winners = [&] {
+    const auto period = Data("GET", history + "/current?room_uid=Track")["id"].Text();
+    return Data("GET", history + "/winners/" + period + "?limit=10");
+  };
+  Register("ada@home.test");
+  EXPECT_EQ(WriteJson(winners()), "[]");
+  run("3000");
+  Register("ben@home.test");
+  run("2000");
+  run("4000");
+  EXPECT_EQ(winners()[0]["best_result"].Text(), "2000");
+  EXPECT_EQ(winners()[1]["best_result"].Text(), "3000");
+
+  backend->Change([](BackendData& data) { data.racePeriods.at(0).end = 0; });
+  for (int i = 0; i < 2; ++i) {
+    Ask("POST", "/skyrush/records/user-record/buy-tiket", {{"room_uid", "Track"}});
+  }
+  EXPECT_EQ(WriteJson(winners()), "[]");
+  backend->Change([](BackendData& data) { EXPECT_EQ(data.people.back().balance, 5500) << "once"; });
+}
+
+TEST_F(BackendTest, SellsBoostersAndCountsTheirUses) {
+  Register("ada@home.test");
+  const std::string boosters = "/skyrush/boosters";
+  const auto buy = [&](const char* amount) {
+    return Ask("POST", boosters + "/set", {{"booster_id", "1"}, {"amount", amount}}).Status();
+  };
+  backend->Change([](BackendData& data) { data.people.back().balance = 25; });
+  EXPECT_EQ(Ask("POST", boosters + "/use", {{"type_id", "1"}}).Status(), 400);
+  EXPECT_EQ(buy("-1"), 422);
+  EXPECT_EQ(buy("2"), 200);
+  EXPECT_EQ(buy("1"), 400);
+  EXPECT_EQ(Data("POST", boosters + "/use", {{"type_id", "1"}}).Text(), "9");
+  EXPECT_EQ(Data("GET", boosters + "/by-type?type_id=1").Text(), "9");
+}
+
 TEST_F(BackendTest, RentsFreeHoursForTheBalance) {
   const auto now = engine::DateTime(std::chrono::system_clock::now());
   const auto next = now.Date() + std::chrono::hours(now.Split().hour + 1);
