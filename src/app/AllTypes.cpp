@@ -33,6 +33,8 @@
 #include "engine/view/ViewTypes.h"
 #include "engine/xr/XRTypes.h"
 #include "games/GamesTypes.h"
+#include "games/course/CourseTypes.h"
+#include "games/race/RaceTypes.h"
 #include "map/MapTypes.h"
 #include "map/houses/HousesTypes.h"
 #include "map/places/PlacesTypes.h"
@@ -104,6 +106,8 @@ void RegisterAllTypes() {
   assistant::RegisterAssistantTypes();
   assistant::world::RegisterWorldTypes();
   games::RegisterGamesTypes();
+  games::course::RegisterCourseTypes();
+  games::race::RegisterRaceTypes();
   world::media::RegisterMediaTypes();
   world::props::RegisterPropsTypes();
   map::RegisterMapTypes();

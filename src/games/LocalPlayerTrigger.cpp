@@ -2,10 +2,15 @@
 
 namespace zevrin::games {
 
+Steered HowSteered(const engine::SceneObject& object) {
+  if (object.tag != kPlayerTag) return Steered::ByNobody;
+  const auto* input = object.GetTransform().Find("Controls/Local Input");
+  if (!input) return Steered::ByNobody;
+  return input->Owner().IsActiveInHierarchy() ? Steered::Here : Steered::Elsewhere;
+}
+
 void LocalPlayerTrigger::WhenTriggerEntered(engine::Collider& other) {
-  if (other.Owner().tag != kPlayerTag) return;
-  const auto* input = other.GetTransform().Find("Controls/Local Input");
-  if (input && input->Owner().IsActiveInHierarchy()) WhenPlayerEntered(other);
+  if (HowSteered(other.Owner()) == Steered::Here) WhenPlayerEntered(other);
 }
 
 }  // namespace zevrin::games

@@ -9,12 +9,12 @@ namespace {
 
 constexpr char kOffice[] = "/api/v1/skyrush/records/user-record";
 
-engine::WebRequest AsPlayer(engine::WebRequest request) {
+}  // namespace
+
+engine::WebRequest RaceRequest::AsPlayer(engine::WebRequest request) {
   session::AddBearer(request);
   return request;
 }
-
-}  // namespace
 
 engine::WebRequest RaceRequest::Post(const std::string& path, const engine::WebForm& form) {
   return AsPlayer({"POST", session::ApiUrl(kOffice + path), form});

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace zevrin::games::course {
+
+void RegisterCourseTypes();
+
+}  // namespace zevrin::games::course

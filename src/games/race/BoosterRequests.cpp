@@ -1,0 +1,141 @@
+#include "games/race/BoosterRequests.h"
+
+#include "engine/text/Format.h"
+#include "session/AbstractZevAPIRequest.h"
+#include "session/ReadAnswer.h"
+
+namespace zevrin::games::race {
+
+using engine::Format, engine::Routine, engine::ToText, engine::WebForm, engine::WebRequest;
+using session::AbstractZevAPIRequest;
+
+namespace {
+
+const std::string kBoosters = "/api/v1/skyrush/boosters";
+
+std::string UrlOf(const std::string& path) {
+  return session::ApiUrl(kBoosters + path);
+}
+
+/// None when it has failed, or can't be read.
+template <class Response>
+std::optional<Response> AnswerOf(const WebRequest& request) {
+  if (request.Result() != engine::WebResult::Success) return std::nullopt;
+  return session::ReadAnswer<Response>(request);
+}
+
+/// Keeps a flag set for as long as a routine runs, however that ends.
+class WhileRunning {
+ public:
+  explicit WhileRunning(bool& flag) : flag_(flag) { flag_ = true; }
+  ~WhileRunning() { flag_ = false; }
+
+ private:
+  bool& flag_;
+};
+
+}  // namespace
+
+void GetBoostersRequest::GetBoostersAmount() {
+  if (IsEnabled()) StartRoutine(Read());
+}
+
+Routine GetBoostersRequest::Read() {
+  while (isUpdatingBoostersList_) co_await engine::NextFrame();
+  if (!idToBoosterInfo_.contains(id)) co_await ReadCatalogue();
+  if (idToBoosterInfo_.contains(id)) co_await ReadAmount(idToBoosterInfo_.at(id));
+}
+
+Routine GetBoostersRequest::ReadCatalogue() {
+  const WhileRunning loading(isUpdatingBoostersList_);
+  LogInfo("Get boosters list...");
+  const auto request = AsPlayer({"GET", UrlOf("/list")});
+  co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+  const auto answer = AnswerOf<BoostersListResponse>(request);
+  if (!answer) {
+    LogError("Get boosters list failed! Error: " + request.Error());
+    onError.Raise();
+    co_return;
+  }
+  std::string list = "Booster List: \n";
+  for (const BoostersInfo& booster : answer->data) {
+    idToBoosterInfo_.emplace(booster.id, booster);
+    list += Format("id {0} = type_id {1} \n", booster.id, booster.type_id);
+  }
+  LogInfo(list);
+}
+
+Routine GetBoostersRequest::ReadAmount(BoostersInfo booster) {
+  BoosterInfoVar = booster;
+  const auto which = Format("type_id '{0}' (booster_id '{1}')", booster.type_id, booster.id);
+  LogInfo("Get boosters amount of " + which + "...");
+  const auto request = AsPlayer({"GET", UrlOf("/by-type?type_id=" + ToText(booster.type_id))});
+  co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+  if (const auto answer = AnswerOf<BoostersAmountResponse>(request)) {
+    LogInfo("Get boosters with " + which + " success! Amount: " + ToText(answer->data));
+    onSuccess.Raise(answer->data);
+    onSuccessPrice.Raise(ToText(booster.price) + " ZVN");
+  } else {
+    LogError("Get boosters with " + which + " failed! Error: " + request.Error());
+    onError.Raise();
+  }
+}
+
+void BuyBoostersRequest::BuyBooster(int amount) {
+  if (!IsEnabled()) return onSuccessOffline.Raise(amount * 10);
+  if (room_uid.empty()) return LogError("room_uid is not set");
+  StartRoutine(Buy(amount));
+}
+
+Routine BuyBoostersRequest::Buy(int amount) {
+  const auto what = Format("Buy {0} boosters with booster_id '{1}'", amount, booster_id);
+  LogInfo(what + " for room_uid: " + room_uid + "...");
+  const WebForm form = {
+      {"room_uid", room_uid}, {"booster_id", ToText(booster_id)}, {"amount", ToText(amount)}};
+  const auto request = AsPlayer({"POST", UrlOf("/set"), form});
+  co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+  if (request.Result() == engine::WebResult::Success) {
+    LogInfo(what + " success!");
+    onSuccess.Raise(amount);
+  } else {
+    LogError(what + " failed! Error: " + request.Error());
+    onError.Raise();
+  }
+}
+
+std::string PostBoostersApiRequest::CreateUrl() {
+  engine::LogInfo("[PostBoostersApiRequest] " + kBoosters + "/set");
+  return UrlOf("/set");
+}
+
+WebForm PostBoostersApiRequest::CreateForm() {
+  engine::LogInfo("Post Boosters Set Api Request");
+  return {{"booster_id", ToText(booster_id)}, {"amount", amount}, {"room_uid", room_uid}};
+}
+
+void PostBoostersApiRequest::OnSuccessCallback(const BoosterResponse& response) {
+  onSuccess.Raise(response);
+  const std::string& text = response.data.amount;
+  if (const auto bought = engine::ParseNumber<int>(text)) return OnAmountResponse.Raise(*bought);
+  engine::LogError("[PostBoostersApiRequest] responseData.data.amount is invalid " + text, this);
+}
+
+void UseBoosterRequest::UseBooster(int typeId) {
+  if (IsEnabled()) StartRoutine(Use(typeId));
+}
+
+Routine UseBoosterRequest::Use(int typeId) {
+  LogInfo(Format("Use booster of type_id '{0}'", typeId));
+  const WebForm form = {{"type_id", ToText(typeId)}};
+  const auto request = AsPlayer({"POST", UrlOf("/use"), form});
+  co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+  if (const auto answer = AnswerOf<BoostersAmountResponse>(request)) {
+    LogInfo(Format("Used booster of type_id '{0}'. Remains {1}", typeId, answer->data));
+    onSuccessRemainsAmount.Raise(answer->data);
+  } else {
+    LogInfo(Format("Couldn't use booster of type_id '{0}'. Error: {1}", typeId, request.Error()));
+    onError.Raise();
+  }
+}
+
+}  // namespace zevrin::games::race

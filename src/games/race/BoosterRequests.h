@@ -1,0 +1,89 @@
+#pragma once
+#include <map>
+#include <optional>
+
+#include "games/RaceRequest.h"
+#include "games/race/BoosterRecords.h"
+#include "session/BaseZevApiRequest.h"
+
+namespace zevrin::games::race {
+
+/// Tells how many of a booster the player has and what one costs, each time that it is switched on.
+/// All of them share one catalogue, which the first one reads.
+class GetBoostersRequest : public RaceRequest {
+ public:
+  int id = 0;
+  engine::Event<int> onSuccess;
+  engine::Event<std::string> onSuccessPrice;  // "10 ZVN"
+  engine::Event<> onError;
+  std::optional<BoostersInfo> BoosterInfoVar;  // once it is known
+
+  void GetBoostersAmount();
+
+ protected:
+  void WhenEnabled() override { GetBoostersAmount(); }
+
+ private:
+  engine::Routine Read();
+  engine::Routine ReadCatalogue();
+  engine::Routine ReadAmount(BoostersInfo booster);
+
+  inline static std::map<int, BoostersInfo> idToBoosterInfo_;
+  inline static bool isUpdatingBoostersList_ = false;
+};
+BOOST_DESCRIBE_STRUCT(GetBoostersRequest, (),
+                      (id, onSuccess, onSuccessPrice, onError, GetBoostersAmount))
+
+/// Buys a booster for the player's balance.
+class BuyBoostersRequest : public RaceRequest {
+ public:
+  std::string room_uid;
+  int booster_id = 0;
+  engine::Event<int> onSuccess;         // how many were bought
+  engine::Event<int> onSuccessOffline;  // ten times as many: switched off, it asks nobody
+  engine::Event<> onError;
+
+  void SetRoomUid(const std::string& room) { room_uid = room; }
+  void BuyBooster(int amount);
+
+ private:
+  engine::Routine Buy(int amount);
+};
+BOOST_DESCRIBE_STRUCT(BuyBoostersRequest, (),
+                      (room_uid, booster_id, onSuccess, onSuccessOffline, onError, SetRoomUid,
+                       BuyBooster))
+
+/// The same purchase as one line of an order, see PostBoostersRequestsManager.
+class PostBoostersApiRequest : public session::BaseZevApiBearerPostRequest<BoosterResponse> {
+ public:
+  int booster_id = 0;
+  std::string amount;
+  std::string room_uid;
+  engine::Event<int> OnAmountResponse;
+
+  void SetAmount(const std::string& text) { amount = text; }
+  void SetSceneName(const std::string& room) { room_uid = room; }
+
+ protected:
+  std::string CreateUrl() override;
+  engine::WebForm CreateForm() override;
+  void OnSuccessCallback(const BoosterResponse& response) override;
+};
+BOOST_DESCRIBE_STRUCT(PostBoostersApiRequest,
+                      (session::BaseZevApiBearerPostRequest<BoosterResponse>),
+                      (booster_id, amount, room_uid, OnAmountResponse, SetAmount, SetSceneName))
+
+/// Tells the backend that a booster was used, unless it is switched off.
+class UseBoosterRequest : public RaceRequest {
+ public:
+  engine::Event<int> onSuccessRemainsAmount;
+  engine::Event<> onError;
+
+  void UseBooster(int typeId);
+
+ private:
+  engine::Routine Use(int typeId);
+};
+BOOST_DESCRIBE_STRUCT(UseBoosterRequest, (), (onSuccessRemainsAmount, onError, UseBooster))
+
+}  // namespace zevrin::games::race

@@ -1,0 +1,105 @@
+#include "games/race/CompetitionRecordsTable.h"
+
+#include <array>
+
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Format.h"
+#include "engine/ui/Image.h"
+#include "games/RaceTime.h"
+#include "session/AbstractZevAPIRequest.h"
+#include "session/Environment.h"
+#include "session/ReadAnswer.h"
+#include "session/ZevConfig.h"
+
+namespace zevrin::games::race {
+
+using engine::Format, engine::Ref, engine::SceneObject, engine::WebResult;
+using session::AbstractZevAPIRequest, session::ApiUrl, session::ZevConfig;
+
+namespace {
+
+const std::string kTag = "[CompetitionRecordTable] ";
+constexpr std::array kPercentByPlace{50, 30, 12, 5, 3};
+constexpr std::size_t kLastingChildren = 3;
+
+void Write(const SceneObject& row, std::string_view cell, std::string text) {
+  const Ref place = row.GetTransform().Find(cell);
+  Ref(place->Owner().Get<engine::Label>())->text = std::move(text);
+}
+
+}  // namespace
+
+void CompetitionRecordsTable::WhenEnabled() {
+  if (updateOnEnable) GetRecord();
+}
+
+void CompetitionRecordsTable::GetRecordDelayed(float seconds) {
+  CallLater(&CompetitionRecordsTable::GetRecord, seconds);
+}
+
+void CompetitionRecordsTable::GetRecord() {
+  if (isUpdating_) StopRoutines();
+  StartRoutine(ReadWinners());
+  StartRoutine(ReadName());
+}
+
+engine::Routine CompetitionRecordsTable::ReadWinners() {
+  isUpdating_ = true;
+  engine::LogInfo(kTag + " GetRecordTable");
+  const auto path =
+      Format("/api/v1/skyrush/records/history/winners/{0}?limit=10", currentPeriod.Get());
+  const auto request = AsPlayer({"GET", ApiUrl(path)});
+  co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+  isUpdating_ = false;
+  if (request.Result() != WebResult::Success) {
+    engine::LogError(kTag + "GetRecordTable error: " + request.Error(), this);
+    OnError.Raise(request.Error());
+    co_return;
+  }
+  engine::LogInfo(kTag + "GetRecordTable success: \n" + request.Body());
+  if (const auto answer = session::ReadAnswer<RecordTableResponse>(request)) {
+    ShowRows(answer->data);
+  } else {
+    engine::LogError(kTag + "result == null", this);
+  }
+}
+
+engine::Routine CompetitionRecordsTable::ReadName() {
+  engine::LogInfo(kTag + "GetSkyrushName request");
+  const auto request = AsPlayer({"GET", ApiUrl("/api/v1/user/profile/get-skyrush-name")});
+  co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+  if (request.Result() == WebResult::Success) {
+    engine::LogInfo(kTag + "name request finished successfully ");
+  } else {
+    engine::LogError(kTag + "name request finished with error: " + request.Error(), this);
+  }
+}
+
+void CompetitionRecordsTable::ShowRows(const std::vector<RecordTableData>& winners) {
+  const auto& old = Ref(PlayerRecordUITemplate->GetTransform().Parent())->Children();
+  for (std::size_t i = kLastingChildren; i < old.size(); ++i) Destroy(&old[i]->Owner());
+  for (std::size_t i = 0; i < winners.size(); ++i) AddRow(i, winners[i]);
+}
+
+void CompetitionRecordsTable::AddRow(std::size_t index, const RecordTableData& winner) {
+  const bool isMine =
+      ZevConfig::IsLoggedIn() && winner.user_id == ZevConfig::userProfile()->user_id;
+  auto& row = Copy(*(isMine ? MyRecordUITemplate : PlayerRecordUITemplate),
+                   PlayerRecordUITemplate->GetTransform().Parent());
+  if (auto* stripe = row.Get<engine::Image>()) stripe->SetEnabled(index % 2 == 0);
+  const std::string& name = winner.profile.skyrush_name;
+  Write(row, "Number", Format("{0})", index + 1));
+  Write(row, "Name", name.empty() ? Format("user{0}", winner.user_id) : name);
+  Write(row, "Time", RaceTimeText(winner.best_result));
+  Write(row, "Prize", PrizeText(index));
+  row.SetActive(true);
+}
+
+std::string CompetitionRecordsTable::PrizeText(std::size_t index) const {
+  const auto pool = engine::ParseNumber<double>(_prizePoolText ? _prizePoolText->text : "");
+  if (!pool) return "";
+  const int percent = index < kPercentByPlace.size() ? kPercentByPlace[index] : 0;
+  return Format(engine::Culture::Current(), "{0} ZVN", static_cast<float>(*pool * percent / 100));
+}
+
+}  // namespace zevrin::games::race

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace zevrin::games::race {
+
+void RegisterRaceTypes();
+
+}  // namespace zevrin::games::race
