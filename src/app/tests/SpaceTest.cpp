@@ -172,6 +172,23 @@ TEST_F(SpaceTest, WhoeverRunsOnceAroundTheTrackHasARecord) {
   EXPECT_NE(time, "00:00:00");
   EXPECT_TRUE(Until([&] { return TextOn("Last") == time; }));
   EXPECT_EQ(TextOn("Best"), time);
+  ASSERT_TRUE(Until([] { return IsSeen("Prize"); })) << "he is among the winners";
+  EXPECT_EQ(TextOn("Prize"), "500 ZVN");
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
+}
+
+TEST_F(SpaceTest, TheStandOfTheTrackSellsHighJumps) {
+  Start([] { session::ZevConfig::defaultSceneName = "Track"; });
+  Register();
+  ASSERT_TRUE(ComesTo("Track"));
+  WalkInto("SpringWord");
+  ASSERT_TRUE(Until([] { return IsSeen("Offer") && TextOn("SpringPrice") == "10 ZVN"; }));
+  Scenes::FindObject("Using")->Send("Use");
+  ASSERT_TRUE(Until([] { return TextOn("JumpsLeft") == "5"; }));
+  EXPECT_TRUE(Until([] {
+    PlayerAvatar::Current->Avatar()->Owner().Send("Jump");
+    return TextOn("JumpsLeft") == "4";
+  }));
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
 }
 
