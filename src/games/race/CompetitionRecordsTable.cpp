@@ -24,7 +24,7 @@ constexpr std::size_t kLastingChildren = 3;
 
 void Write(const SceneObject& row, std::string_view cell, std::string text) {
   const Ref place = row.GetTransform().Find(cell);
-  Ref(place->Owner().Get<engine::Label>())->text = std::move(text);
+  Ref(place->Owner().GetDownwards<engine::Label>(engine::Seen::All))->text = std::move(text);
 }
 
 }  // namespace
