@@ -1,0 +1,34 @@
+#pragma once
+#include <filesystem>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/content/ContentCatalog.h"
+
+namespace engine {
+
+class SceneObject;
+
+/// A folder of scenes, templates and assets in one file, which needs no catalog:
+/// {"name": "lamp", "files": {"templates/lampscene.json": "<Base64>"}}. Once it is open, they are
+/// found among the assets below "bundles/lamp", so no bundle takes the place of anything else.
+class Bundle {
+ public:
+  /// The octets of a bundle that has the folder's name. Files at its top are left out.
+  static std::string Pack(const std::filesystem::path& folder);
+  /// Throws std::runtime_error for what can't be a bundle.
+  static Bundle Open(std::string_view octets);
+
+  /// Asset keys, in order of their names.
+  std::vector<std::string> ScenePaths() const;
+  /// All but the scenes.
+  void LoadAllAssets() const;
+  /// By the name of its file; none if there is none.
+  SceneObject* FindTemplate(std::string_view name) const;
+
+ private:
+  std::vector<ContentLocation> locations_;
+};
+
+}  // namespace engine
