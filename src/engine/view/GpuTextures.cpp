@@ -125,6 +125,11 @@ bool GpuTextures::IsCompressed(const Texture& texture) {
   return std::ranges::count(Compressed(), texture.Id(), &Ref<const Texture>::Id) > 0;
 }
 
+void GpuTextures::Release(const Texture& texture) {
+  const auto copy = Copies().find(texture.Id());
+  if (copy != Copies().end()) copy->second = {.texture = nullptr, .id = copy->second.id};
+}
+
 void GpuTextures::Tidy() {
   std::erase_if(Copies(), [](const auto& entry) {
     const bool hasGone = !entry.second.texture;

@@ -18,6 +18,9 @@ class GpuTextures {
   static void Compress(const Texture& texture);
   static bool IsCompressed(const Texture& texture);
 
+  /// Forgets what was drawn on it and gives back its memory, until it is used again. Needs no
+  /// graphics.
+  static void Release(const Texture& texture);
   /// Gives back those whose textures have gone.
   static void Tidy();
 };
