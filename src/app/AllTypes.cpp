@@ -66,6 +66,8 @@
 #include "world/media/MediaTypes.h"
 #include "world/props/PropsTypes.h"
 #include "world/simulation/SimulationTypes.h"
+#include "world/solmare/SolmareTypes.h"
+#include "world/venues/VenuesTypes.h"
 
 namespace zevrin::app {
 
@@ -103,6 +105,8 @@ void RegisterAllTypes() {
   voice::RegisterVoiceTypes();
   world::effects::RegisterEffectsTypes();
   world::simulation::RegisterSimulationTypes();
+  world::solmare::RegisterSolmareTypes();
+  world::venues::RegisterVenuesTypes();
   assistant::RegisterAssistantTypes();
   assistant::world::RegisterWorldTypes();
   games::RegisterGamesTypes();

@@ -1,5 +1,7 @@
 #include "world/PlayerTrigger.h"
 
+#include "world/FollowCamera.h"
+
 namespace zevrin::world {
 
 using namespace engine;
@@ -38,7 +40,7 @@ void PlayerTrigger::WhenTriggerLeft(Collider& other) {
 }
 
 void CloseUp::WhenPlayerEntered(Collider& player) {
-  vCamOnPlayer = Below(player, "Controls/Local Input/Main Camera/CM 3rdPerson Follow");
+  vCamOnPlayer = Below(player, kFollowCameraPath);
   playerModel = Below(player, modelPath_);
 }
 

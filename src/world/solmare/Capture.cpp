@@ -1,0 +1,71 @@
+#include "world/solmare/Capture.h"
+
+#include "engine/core/Console.h"
+#include "engine/loop/Background.h"
+#include "engine/loop/Clock.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Folders.h"
+#include "engine/text/Format.h"
+#include "engine/view/View.h"
+
+namespace zevrin::world::solmare {
+
+using namespace engine;
+
+namespace {
+
+Task<std::string> EncodeScreen() {
+  return InBackground([picture = View::TakePicture()] { return WritePng(picture); });
+}
+
+}  // namespace
+
+std::string SaveScreen() {
+  const std::string file = Format("{0}/Screenshots/Screenshot_{1:yyyy-MM-dd_HH-mm-ss}.png",
+                                  Folders::Persistent(), DateTime(Clock::Utc()).ToLocal());
+  WriteFile(file, WritePng(View::TakePicture()));
+  return file;
+}
+
+Routine WebGLCapture::Photograph() {
+  co_await EndOfFrame();
+  LogInfo("📸 Screenshot gespeichert: " + SaveScreen());
+}
+
+void WebGLCapture::StartRecording() {
+  recording_.Stop();
+  capturedFrames.clear();
+  recording_ = StartRoutine(Record());
+  LogInfo("🎥 Videoaufnahme gestartet!");
+}
+
+Routine WebGLCapture::Record() {
+  while (std::ssize(capturedFrames) < maxFrames) {
+    co_await EndOfFrame();
+    const Task<> pause = Delay(1 / frameRate);
+    const Task<std::string> frame = EncodeScreen();
+    co_await frame;
+    capturedFrames.push_back(frame.Result());
+    co_await pause;
+  }
+  LogInfo(Format("A recording holds no more than {0} frames", maxFrames), this);
+}
+
+void WebGLCapture::StopRecording() {
+  recording_.Stop();
+  const std::string folder = Folders::Persistent() + "/VideoFrames";
+  std::filesystem::create_directories(folder);
+  for (int i = 0; i < std::ssize(capturedFrames); ++i) {
+    WriteFile(Format("{0}/Frame_{1:D4}.png", folder, i), capturedFrames[i]);
+  }
+  LogInfo(Format("📹 {0} Frames gespeichert unter: {1}", capturedFrames.size(), folder));
+  capturedFrames.clear();
+  LogInfo("⏹️ Videoaufnahme gestoppt!");
+}
+
+Routine WebGLManager::Decline() {
+  co_await EndOfFrame();
+  LogInfo("📁 Datei-Speichern ist nur im WebGL-Build verfügbar.");
+}
+
+}  // namespace zevrin::world::solmare

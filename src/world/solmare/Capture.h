@@ -1,0 +1,41 @@
+#pragma once
+#include <boost/describe/class.hpp>
+
+#include "engine/scene/SceneObject.h"
+
+namespace zevrin::world::solmare {
+
+/// Writes the screen as it is now into the folder "Screenshots", named after the second, and
+/// returns the file's path. Throws std::runtime_error.
+std::string SaveScreen();
+
+/// Saves what the screen shows as PNG files: once, or as a row in the folder "VideoFrames".
+class WebGLCapture : public engine::Component {
+ public:
+  static constexpr float frameRate = 30;  // at most
+  int maxFrames = 1800;                   // of a recording; they wait in memory for its end
+
+  void TakeScreenshot() { StartRoutine(Photograph()); }
+  void StartRecording();
+  void StopRecording();
+
+ private:
+  engine::Routine Photograph();
+  engine::Routine Record();
+
+  engine::RunningRoutine recording_;
+  std::vector<std::string> capturedFrames;  // the octets of their files
+};
+BOOST_DESCRIBE_STRUCT(WebGLCapture, (), (maxFrames, TakeScreenshot, StartRecording, StopRecording))
+
+/// For scenes that were made for a browser: says that only there it could hand over a file.
+class WebGLManager : public engine::Component {
+ public:
+  void SaveScreenshot(const std::string& /*filename*/) { StartRoutine(Decline()); }
+
+ private:
+  engine::Routine Decline();
+};
+BOOST_DESCRIBE_STRUCT(WebGLManager, (), (SaveScreenshot))
+
+}  // namespace zevrin::world::solmare

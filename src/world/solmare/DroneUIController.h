@@ -1,0 +1,134 @@
+#pragma once
+#include "engine/media/AudioSource.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "world/PlayerTrigger.h"
+#include "world/solmare/DroneController.h"
+
+namespace zevrin::world::solmare {
+
+/// The screens of the drone. It hands view, sound and controls from the player to the drone, and
+/// back after the landing. It must not sit on one of the panels, which it hides.
+class DroneUIController : public engine::Component {
+ public:
+  engine::Ref<DroneController> droneController;
+  engine::Ref<PlayerController> playerController;
+  engine::Ref<engine::Camera> playerCamera, droneCamera;
+  engine::Ref<engine::Texture> droneRenderTexture;  // taken from the drone
+
+  engine::Ref<engine::SceneObject> startPanel;
+  engine::Ref<engine::Button> startButton, exitButton;
+  engine::Ref<engine::SceneObject> droneUIPanel;
+  engine::Ref<engine::Button> droneStartButton, droneLandButton, screenshotButton, videoButton;
+  engine::Ref<engine::RawImage> droneUIScreen;
+
+  /// Shows the sticks with the drone's panel, and steers by them. A drone that knows the same
+  /// sticks then flies twice as fast.
+  bool forceMobileControls = false;
+  engine::Ref<engine::SceneObject> joystickPanel;
+  engine::Ref<JoystickController> joystickController;  // switched with that panel
+  engine::Ref<JoystickController> leftJoystickController, rightJoystickController,
+      ascendJoystickController;
+  engine::Ref<engine::RectTransform> ascendJoystickBackground;  // its raw image scrolls
+  float scrollSpeed = 20;
+
+  engine::Ref<engine::Image> batteryBar;
+  engine::Ref<engine::Label> batteryWarningText, batteryLowWarningText;
+  engine::Ref<engine::Image> batteryEmptyWarningIcon, batteryLowWarningIcon, batteryActiveIcon;
+
+  engine::Ref<engine::Label> screenshotTakenText;
+  engine::Ref<engine::Image> flashEffect;
+  engine::Ref<engine::AudioSource> cameraShutterSound;
+
+  engine::Ref<engine::Label> recordingTimerText;
+  bool isRecording = false;
+  float recordingTimer = 0;  // seconds
+
+  engine::Event<> OnSwitchedToDrone;
+
+  void ShowStartPanel();
+  void HideStartPanel();
+  void ActivateMobileUI() { SetMobile(true); }
+  void ActivateDesktopUI() { SetMobile(false); }
+  void ShowDroneScreen();
+  void HideDroneScreen();
+  void SetDroneReady(bool ready) { isDroneReadyToStart = ready; }
+
+  // For the press and the release of buttons.
+  void StartMovingForward();
+  void StartMovingBackward();
+  void StopMovingDrone();
+  void LandDrone();
+
+  /// 0 to 1.
+  void UpdateBatteryUI(float batteryPercent);
+  void ShowBatteryLowMessage();
+  void ShowBatteryEmptyMessage();
+  void StopBatteryLowWarning();
+  void ResetBatteryUI();
+
+  /// Saves the screen without the drone's panel.
+  void TakeScreenshot() { StartRoutine(Photograph()); }
+
+  // These only keep the time; WebGLCapture is what takes frames.
+  void ToggleVideoRecording();
+  void OnRecordingStart();
+  void OnRecordingStop();
+  void EnableFallbackMode();
+
+ protected:
+  void WhenStarted() override { StartRoutine(Connect()); }
+  void EachFrame() override;
+
+ private:
+  engine::Routine Connect();
+  void BindButtons();
+  void ShowDronePanel();
+  void SwitchToDroneCamera();
+  void SetPanelsShown(bool isShown);
+  void SetMobile(bool isMobile);
+  void OfferLanding(bool isOffered);
+  void WhenStartPressed();
+  void WhenLandPressed();
+  void WhenDroneStarted();
+  void WhenDroneLanded();
+
+  void FillBatteryBar(float share);
+  void SetLowWarningShown(bool isShown);
+  engine::Routine Blink();
+  engine::Routine Photograph();
+  engine::Routine FadeOut(engine::Ref<engine::Graphic> graphic, float seconds);
+  bool SetRecordingText(const std::string& text);
+  engine::Routine KeepTime();
+
+  bool isDroneUIActive = false;  // since the first flight
+  bool isDroneReadyToStart = true;
+  engine::RunningRoutine blinking_, timing_;
+};
+BOOST_DESCRIBE_STRUCT(DroneUIController, (),
+                      (droneController, playerController, playerCamera, droneCamera,
+                       droneRenderTexture, startPanel, startButton, exitButton, droneUIPanel,
+                       droneStartButton, droneLandButton, screenshotButton, videoButton,
+                       droneUIScreen, forceMobileControls, joystickPanel, joystickController,
+                       leftJoystickController, rightJoystickController, ascendJoystickController,
+                       ascendJoystickBackground, scrollSpeed, batteryBar, batteryWarningText,
+                       batteryLowWarningText, batteryEmptyWarningIcon, batteryLowWarningIcon,
+                       batteryActiveIcon, screenshotTakenText, flashEffect, cameraShutterSound,
+                       recordingTimerText, isRecording, recordingTimer))
+
+/// Offers the drone to a player who stands in the collider of its object.
+class StartPanelTrigger : public PlayerTrigger {
+ public:
+  engine::Ref<DroneUIController> droneUIController;
+
+ protected:
+  void WhenCreated() override;
+
+ private:
+  void WhenPlayerEntered(engine::Collider&) override;
+  void WhenPlayerLeft() override;
+};
+BOOST_DESCRIBE_STRUCT(StartPanelTrigger, (), (droneUIController))
+
+}  // namespace zevrin::world::solmare

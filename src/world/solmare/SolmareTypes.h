@@ -1,0 +1,7 @@
+#pragma once
+
+namespace zevrin::world::solmare {
+
+void RegisterSolmareTypes();
+
+}  // namespace zevrin::world::solmare

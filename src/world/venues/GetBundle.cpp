@@ -1,0 +1,48 @@
+#include "world/venues/GetBundle.h"
+
+#include "content/AddressablesConfig.h"
+#include "engine/content/Bundle.h"
+#include "engine/core/Console.h"
+#include "engine/core/Guard.h"
+#include "engine/platform/Files.h"
+#include "engine/scene/SceneFile.h"
+#include "engine/web/WebRequest.h"
+
+namespace zevrin::world::venues {
+
+using namespace engine;
+
+namespace {
+
+// An empty one, with an error line, where the file can't be read.
+Bundle OpenFile(const std::string& path) {
+  Bundle bundle;
+  Guarded("The bundle " + path, nullptr, [&] { bundle = Bundle::Open(ReadFile(path)); });
+  return bundle;
+}
+
+}  // namespace
+
+void GetBundle::WhenStarted() {
+  for (const auto& path : loadPaths) OpenFile(path).LoadAllAssets();
+  const auto scenes = OpenFile(loadPath).ScenePaths();
+  if (scenes.empty()) return;
+  LogInfo("AssetBundle Load Scene " + scenes.front());
+  OpenScene(scenes.front());
+}
+
+Routine GetBundle::Download() {
+  WebRequest request("GET",
+                     content::AddressablesConfig::GetRemoteLoadPath() + "/AssetBundles/lamp");
+  request.Send();
+  co_await request.Completion();
+  if (request.Result() != WebResult::Success) {
+    LogInfo(request.Error());
+  } else if (const SceneObject* lamp = Bundle::Open(request.Body()).FindTemplate("lampscene")) {
+    Copy(*lamp);
+  } else {
+    LogError("The bundle has no lampscene", this);
+  }
+}
+
+}  // namespace zevrin::world::venues

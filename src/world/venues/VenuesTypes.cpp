@@ -1,0 +1,26 @@
+#include "world/venues/VenuesTypes.h"
+
+#include "engine/scene/Types.h"
+#include "world/venues/CameraModvik.h"
+#include "world/venues/GetBundle.h"
+#include "world/venues/Movers.h"
+#include "world/venues/Schedule.h"
+#include "world/venues/Show.h"
+
+namespace zevrin::world::venues {
+
+using namespace engine;
+
+void RegisterVenuesTypes() {
+  Types::Add<ScheduleReceiver>();
+  Types::Add<ScheduleTableLoader>();
+  Types::Add<ScheduleSettingsLoader>();
+  Types::Add<ChangeSkybox>();
+  Types::Add<ShowControl>();
+  Types::Add<MoverUpDownRotate>();
+  Types::Add<TextOffsetGoing>();
+  Types::Add<CameraModvik>();
+  Types::Add<GetBundle>();
+}
+
+}  // namespace zevrin::world::venues

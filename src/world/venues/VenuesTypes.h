@@ -1,0 +1,7 @@
+#pragma once
+
+namespace zevrin::world::venues {
+
+void RegisterVenuesTypes();
+
+}  // namespace zevrin::world::venues
