@@ -4,47 +4,29 @@
 #include "engine/text/DateTime.h"
 #include "games/BookingRecords.h"
 #include "games/GetCalendarRequest.h"
-#include "session/AbstractZevAPIRequest.h"
-#include "session/BaseZevApiRequest.h"
+#include "session/Environment.h"
 #include "session/ReadAnswer.h"
 
 namespace zevrin::games {
 
 using engine::LogInfo;
-using engine::WebRequest, engine::WebResult;
+using engine::WebRequest;
 
 void PostCalendarRequest::PostDate(const std::vector<std::string>& dates) {
-  if (inProgress_) return engine::LogWarning("PostDate already in progress!", this);
-  StartRoutine(Post(dates));
-}
-
-engine::Routine PostCalendarRequest::Post(std::vector<std::string> dates) {
-  inProgress_ = true;
-  WebRequest request("POST", session::ApiUrl("/api/v1/events/book"));
-  session::AddBearer(request);
+  if (!MayStart()) return;
+  const auto body = engine::ToJson(BookPostRequestData{.dates = dates, .prefix = RoomName});
+  WebRequest request = BearerPost(session::ApiUrl("/api/v1/events/book"), body);
   const std::string offset = engine::ToText(engine::LocalBaseOffset());
   request.SetHeader("app-timezone", offset);
   LogInfo("-------------Header------------------");
   LogInfo(offset);
   LogInfo("-------------Header------------------");
-  const std::string body =
-      WriteJson(engine::ToJson(BookPostRequestData{.dates = dates, .prefix = RoomName}));
-  LogInfo(body);
-  request.SetBody(body, "application/json");
-  co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
-  inProgress_ = false;
-  if (request.Result() == WebResult::Success) {
-    Succeed(request);
-  } else {
-    Fail(request);
-  }
+  LogInfo(WriteJson(body));
+  Start(request);
 }
 
 void PostCalendarRequest::Succeed(const WebRequest& request) {
-  LogInfo("-------------------------------");
-  LogInfo(ToText(request.Result()));
-  LogInfo(request.Body());
-  LogInfo("-------------------------------");
+  LogAnswer(request);
   getCalendarRequest->RentSucOn();
   UpdateBalance.Raise();
   getCalendarRequest->SendRequest();
@@ -54,9 +36,7 @@ void PostCalendarRequest::Succeed(const WebRequest& request) {
 void PostCalendarRequest::Fail(const WebRequest& request) {
   UpdateBalance.Raise();
   getCalendarRequest->LoadingScreenOff();
-  LogInfo("-------------error------------------");
-  LogInfo(request.Error());
-  LogInfo(request.Body());
+  LogFailure(request);
   const auto answer = session::ReadAnswer<RentResponseError>(request);
   if (answer &&
       answer->message.starts_with("You have insufficient balance to perform this operation")) {

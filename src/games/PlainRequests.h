@@ -1,0 +1,42 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "engine/json/Json.h"
+#include "engine/scene/Component.h"
+#include "engine/web/WebRequest.h"
+
+// For requests that are put together by hand.
+
+namespace zevrin::games {
+
+/// As the person who is signed in.
+engine::WebRequest BearerGet(std::string url);
+engine::WebRequest BearerPost(std::string url, const engine::Json& body);
+
+/// The address of a path of the partner's reward service: PartnerUrl("/watch").
+std::string PartnerUrl(std::string_view path);
+
+/// Write down what a request has brought, and why it has failed.
+void LogAnswer(const engine::WebRequest& request);
+void LogFailure(const engine::WebRequest& request);
+
+/// Has one request under way at a time. Switched off and on again, it is free for the next.
+class SingleRequest : public engine::Component {
+ protected:
+  /// If not, a warning names the operation that has to wait.
+  bool MayStart(std::string_view operation = "PostDate") const;
+  void Start(engine::WebRequest request);
+
+  virtual void Succeed(const engine::WebRequest& request) = 0;
+  virtual void Fail(const engine::WebRequest& request) { LogFailure(request); }
+
+  void WhenDisabled() override { running_ = {}; }
+
+ private:
+  engine::Routine CarryOut(engine::WebRequest request);
+
+  engine::RunningRoutine running_;
+};
+
+}  // namespace zevrin::games
