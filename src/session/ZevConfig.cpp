@@ -6,6 +6,7 @@
 #include "engine/text/Numbers.h"
 #include "engine/text/Texts.h"
 #include "session/Environment.h"
+#include "session/SessionEmail.h"
 #include "session/ZevLogin.h"
 
 namespace zevrin::session {
@@ -42,6 +43,20 @@ void ZevConfig::SetProfile(UserProfile profile) {
   currentProfile = profile;
   LogInfo("[ZevConfig] onProfileSet " + profile.name);
   onProfileSet.Raise(std::move(profile));
+}
+
+std::string SessionEmail() {
+  return currentProfile ? currentProfile->email : "";
+}
+
+void SetSessionEmail(const std::string& email) {
+  if (ZevConfig::IsLoggedIn()) {
+    currentProfile->email = email;
+    return;
+  }
+  UserProfile stranger;
+  stranger.email = email;
+  ZevConfig::SetProfile(stranger);
 }
 
 void ZevConfig::SetToken(const std::string& token) {
