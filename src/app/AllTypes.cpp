@@ -33,7 +33,9 @@
 #include "engine/view/ViewTypes.h"
 #include "engine/xr/XRTypes.h"
 #include "games/GamesTypes.h"
+#include "games/campaigns/CampaignsTypes.h"
 #include "games/course/CourseTypes.h"
+#include "games/quests/QuestsTypes.h"
 #include "games/race/RaceTypes.h"
 #include "map/MapTypes.h"
 #include "map/houses/HousesTypes.h"
@@ -114,6 +116,8 @@ void RegisterAllTypes() {
   games::race::RegisterRaceTypes();
   world::media::RegisterMediaTypes();
   world::props::RegisterPropsTypes();
+  games::campaigns::RegisterCampaignsTypes();
+  games::quests::RegisterQuestsTypes();
   map::RegisterMapTypes();
   map::houses::RegisterHousesTypes();
   map::places::RegisterPlacesTypes();

@@ -2,6 +2,7 @@
 #include <string>
 
 #include "engine/json/JsonForm.h"
+#include "session/BaseZevResponse.h"
 
 namespace zevrin::session {
 
@@ -11,5 +12,6 @@ struct UrlLinkResponse {
   std::string mod;  // a factor for its volume: "0.5"
 };
 BOOST_DESCRIBE_STRUCT(UrlLinkResponse, (), (link, mod))
+using LinkResponse = ZevResponse<UrlLinkResponse>;
 
 }  // namespace zevrin::session

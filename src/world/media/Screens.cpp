@@ -18,6 +18,20 @@ void OnAllStreams(void (VideoPlayer::*operation)()) {
 
 }  // namespace
 
+VideoPlayer& PlayOnNewScreen(const SceneObject& screenTemplate, Transform& place,
+                             const std::string& url, float volume) {
+  SceneObject& screen = Copy(screenTemplate, place.Position(), place.Rotation(), &place);
+  VideoPlayer& player = *Ref(screen.Get<VideoPlayer>());
+  player.volume = volume;
+  player.SetUrl(url);
+  // Screen templates are sized with the number of their aspect in mind.
+  Vector3 scale = screen.GetTransform().LocalScale();
+  scale.x *= static_cast<float>(player.aspect);
+  screen.GetTransform().SetLocalScale(scale);
+  player.Play();
+  return player;
+}
+
 void VideoStreamController::WhenStarted() {
   hasStarted_ = true;
   SpawnPresent();
@@ -48,17 +62,8 @@ void VideoStreamController::SpawnPresent() {
 }
 
 void VideoStreamController::SpawnScreen(const std::string& url) {
-  Transform& place = GetTransform();
-  SceneObject& screen = Copy(*screenTemplate, place.Position(), place.Rotation(), &place);
-  videoPlayer = screen.Get<VideoPlayer>();
-  videoPlayer->volume = streamVolume->Get();
+  videoPlayer = &PlayOnNewScreen(*screenTemplate, GetTransform(), url, streamVolume->Get());
   videoPlayer->OnLoopPoint.Add(this, &VideoStreamController::AddIndex);
-  videoPlayer->SetUrl(url);
-  // Screen templates are sized with the number of their aspect in mind.
-  Vector3 scale = screen.GetTransform().LocalScale();
-  scale.x *= static_cast<float>(videoPlayer->aspect);
-  screen.GetTransform().SetLocalScale(scale);
-  videoPlayer->Play();
 }
 
 void ScreenVideoStream::SetVolume(float value) {

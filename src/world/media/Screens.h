@@ -6,6 +6,12 @@
 
 namespace zevrin::world::media {
 
+/// Puts a copy of a screen, which has a video player, at and below a place, and starts a film on
+/// it.
+engine::VideoPlayer& PlayOnNewScreen(const engine::SceneObject& screenTemplate,
+                                     engine::Transform& place, const std::string& url,
+                                     float volume);
+
 /// Plays a list of films round and round, each on a new copy of a screen.
 class VideoStreamController : public engine::Component {
  public:

@@ -1,0 +1,42 @@
+#include "games/quests/ZevQuarrowAccessRequest.h"
+
+#include "engine/text/Encoding.h"
+#include "games/BookingRecords.h"
+#include "session/AuthLabels.h"
+#include "session/ReadAnswer.h"
+#include "session/SessionEmail.h"
+#include "session/ZevConfig.h"
+
+namespace zevrin::games::quests {
+
+using engine::WebRequest;
+using session::ZevConfig;
+
+void ZevQuarrowAccessRequest::WhenEnabled() {
+  if (ZevConfig::IsLoggedIn()) inputField->SetText(session::SessionEmail());
+}
+
+void ZevQuarrowAccessRequest::EmailValueChange(const std::string& text) {
+  nextButton->interactable = session::EmailAuthLabel::IsEmail(text);
+  session::SetSessionEmail(text);
+}
+
+void ZevQuarrowAccessRequest::GetAccess() {
+  if (!MayStart("GetAccess")) return;
+  Start(WebRequest("GET", PartnerUrl("/is-eligible?email=" + engine::PercentEncode(Email))));
+}
+
+void ZevQuarrowAccessRequest::Succeed(const WebRequest& request) {
+  LogAnswer(request);
+  OnSuccess.Raise();
+  engine::LogInfo("GetAccess finished");
+}
+
+void ZevQuarrowAccessRequest::Fail(const WebRequest& request) {
+  LogFailure(request);
+  const auto refusal = session::ReadAnswer<RentResponseError>(request);
+  const bool isEarly = refusal && refusal->message.find("doesn't start") != std::string::npos;
+  (isEarly ? OnErrorStart : OnErrorIvite).Raise();
+}
+
+}  // namespace zevrin::games::quests
