@@ -35,6 +35,11 @@ void ParticleSystem::WhenEnabled() {
   if (playsWhenEnabled) Play();
 }
 
+void ParticleSystem::Play() {
+  isPlaying_ = true;
+  played_ = 0;
+}
+
 void ParticleSystem::Emit(int count) {
   const Transform& transform = GetTransform();
   for (int i = 0; i < count; ++i) {
@@ -63,6 +68,8 @@ void ParticleSystem::EachFrame() {
   due_ += rate * seconds;
   Emit(static_cast<int>(due_));
   due_ -= std::floor(due_);
+  played_ += seconds;
+  if (duration > 0 && played_ >= duration) Stop();
 }
 
 const Mesh* ParticleSystem::MeshOf(const Particle& particle) const {

@@ -22,7 +22,8 @@ struct Particle {
 class ParticleSystem : public Renderer {
  public:
   bool playsWhenEnabled = true;
-  float rate = 10;  // particles a second, while it plays
+  float rate = 10;     // particles a second, while it plays
+  float duration = 0;  // seconds after which it stops by itself; 0: never
   int maxParticles = 1000;
   std::vector<Ref<Mesh>> meshes;  // none: soft dots
 
@@ -37,7 +38,7 @@ class ParticleSystem : public Renderer {
   /// Those that there are, for reading and for changing.
   std::vector<Particle> particles;
 
-  void Play() { isPlaying_ = true; }
+  void Play();
   void Stop() { isPlaying_ = false; }  // present ones live on
   bool IsPlaying() const { return isPlaying_; }
 
@@ -55,10 +56,11 @@ class ParticleSystem : public Renderer {
   void Show(SurfaceList& list) const override;
 
   bool isPlaying_ = false;
-  float due_ = 0;  // particles, in part
+  float played_ = 0;  // seconds
+  float due_ = 0;     // particles, in part
 };
 BOOST_DESCRIBE_STRUCT(ParticleSystem, (Renderer),
-                      (playsWhenEnabled, rate, maxParticles, meshes, speed, spread, size, lifetime,
-                       color, weight, Play, Stop))
+                      (playsWhenEnabled, rate, duration, maxParticles, meshes, speed, spread, size,
+                       lifetime, color, weight, Play, Stop))
 
 }  // namespace engine

@@ -34,6 +34,17 @@ TEST_F(ViewTest, OwnMaterialsGoWithTheLastThatUsesThem) {
   DestroyNow(&copy);
 }
 
+TEST_F(ViewTest, APuffOfParticlesStopsByItselfEachTime) {
+  auto& puff = world.Add<ParticleSystem>();
+  puff.duration = 0.55f;
+  for (const std::size_t expected : {5, 11}) {
+    puff.Play();
+    world.Seconds(1);
+    EXPECT_FALSE(puff.IsPlaying());
+    EXPECT_NEAR(puff.particles.size(), expected, 1);
+  }
+}
+
 TEST_F(ViewTest, ParticlesFlyAndEnd) {
   auto& sparks = world.Add<ParticleSystem>();
   sparks.GetTransform().SetLocalRotation(Quaternion::Euler(0, 90, 0));
