@@ -48,6 +48,8 @@
 #include "player/xr/HeadsetTypes.h"
 #include "quellin/bridge/BridgeTypes.h"
 #include "quellin/input/InputTypes.h"
+#include "quellin/periphery/grapher/GrapherTypes.h"
+#include "quellin/periphery/samples/SampleTypes.h"
 #include "quellin/periphery/server/ServerTypes.h"
 #include "rooms/RoomsTypes.h"
 #include "rooms/dialogs/DialogTypes.h"
@@ -127,6 +129,7 @@ void RegisterAllTypes() {
   commerce::collectables::RegisterCollectablesTypes();
   quellin::bridge::RegisterBridgeTypes();
   quellin::periphery::server::RegisterServerTypes();
+  quellin::periphery::grapher::RegisterGrapherTypes();
   quellin::input::RegisterInputTypes();
   rooms::RegisterRoomsTypes();
   rooms::dialogs::RegisterDialogTypes();
@@ -143,6 +146,7 @@ void RegisterAllTypes() {
   engine::Types::Add<PlayerAvatar>();
   engine::Types::Add<Presence>();
   engine::Types::Add<Wanderer>();
+  quellin::periphery::samples::RegisterSampleTypes();  // last: "Counter" is the application's
 }
 
 }  // namespace zevrin::app

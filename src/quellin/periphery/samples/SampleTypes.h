@@ -1,0 +1,8 @@
+#pragma once
+
+namespace quellin::periphery::samples {
+
+/// Makes this room's components known by name.
+void RegisterSampleTypes();
+
+}  // namespace quellin::periphery::samples
