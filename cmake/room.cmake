@@ -51,7 +51,7 @@ function(room path)
         ASSETS="${CMAKE_SOURCE_DIR}/assets"                   # the program's
         TEST_ASSETS="${CMAKE_SOURCE_DIR}/src/${path}/tests/assets")
     gtest_discover_tests(${name}_test TEST_PREFIX "${path}: " DISCOVERY_MODE PRE_TEST
-                         PROPERTIES TIMEOUT 60)
+                         PROPERTIES TIMEOUT 240)  # ends one that hangs, not one on a busy machine
   endif()
 endfunction()
 

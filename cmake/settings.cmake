@@ -8,10 +8,17 @@ if(NOT CMAKE_BUILD_TYPE)
   set(CMAKE_BUILD_TYPE Release CACHE STRING "Release or Test" FORCE)
 endif()
 set(CMAKE_CXX_FLAGS_TEST "-O1 -g1 -fno-omit-frame-pointer -fsanitize=address,undefined -fno-sanitize-recover=undefined")
+# The sanitizers' tables are most of a test program. At a fixed address they need no relocations,
+# which saves a quarter of its size and of the time that it takes to start.
+set(CMAKE_EXE_LINKER_FLAGS_TEST "-no-pie -Wl,--compress-debug-sections=zlib")
 set(CMAKE_CXX_FLAGS_RELEASE "-O2 -g1")
 
 # Replicated values must come out alike on every machine: no fused multiply-add, no fast-math.
 add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -ffp-contract=off)
+
+# A room's library names its objects instead of holding copies of them.
+set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qcT <TARGET> <LINK_FLAGS> <OBJECTS>")
+set(CMAKE_CXX_ARCHIVE_APPEND "<CMAKE_AR> qT <TARGET> <LINK_FLAGS> <OBJECTS>")
 
 find_program(MOLD mold)
 if(MOLD)
