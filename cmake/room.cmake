@@ -50,8 +50,12 @@ function(room path)
     target_compile_definitions(${name}_test PRIVATE
         ASSETS="${CMAKE_SOURCE_DIR}/assets"                   # the program's
         TEST_ASSETS="${CMAKE_SOURCE_DIR}/src/${path}/tests/assets")
+    # The time limits end what hangs, not what runs on a busy machine. Left to itself, the check for
+    # leaks guesses where the graphics driver's threads keep their variables, and crashes when it is
+    # wrong.
     gtest_discover_tests(${name}_test TEST_PREFIX "${path}: " DISCOVERY_MODE PRE_TEST
-                         PROPERTIES TIMEOUT 240)  # ends one that hangs, not one on a busy machine
+                         DISCOVERY_TIMEOUT 60
+                         PROPERTIES TIMEOUT 240 ENVIRONMENT ASAN_OPTIONS=intercept_tls_get_addr=0)
   endif()
 endfunction()
 
