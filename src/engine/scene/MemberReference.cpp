@@ -1,31 +1,20 @@
 #include "engine/scene/MemberReference.h"
 
-#include <map>
 #include <stdexcept>
 
 namespace engine {
 namespace {
 
-struct ExposedEvent {
-  std::type_index kind;
-  void* (*find)(Object&);
-};
-
-std::multimap<std::string, ExposedEvent>& ExposedEvents() {
-  static auto* events = new std::multimap<std::string, ExposedEvent>;
-  return *events;
+const MemberOfType* MemberOf(const Object& object, const std::string& name) {
+  const Type* type = Types::Of(object);
+  return type ? type->FindMember(name) : nullptr;
 }
 
 }  // namespace
 
-void detail::ExposeEvent(const char* name, std::type_index kind, void* (*find)(Object&)) {
-  ExposedEvents().emplace(name, ExposedEvent{kind, find});
-}
-
 Value MemberReference::Get() const {
   Object& object = *target;
-  const Type* type = Types::Of(object);
-  const MemberOfType* member = type ? type->FindMember(name) : nullptr;
+  const MemberOfType* member = MemberOf(object, name);
   if (member && member->get) return member->get(object);
   const Hold memory(&object);
   return Types::Call(object, name, {});
@@ -39,10 +28,9 @@ void MemberReference::Set(const Value& value) const {
 
 void* MemberReference::FindEvent(std::type_index kind) const {
   Object& object = *target;
-  for (auto [at, end] = ExposedEvents().equal_range(name); at != end; ++at) {
-    if (void* event = at->second.kind == kind ? at->second.find(object) : nullptr) return event;
-  }
-  throw std::invalid_argument(object.Describe() + " exposes no event " + name + " of this kind");
+  const MemberOfType* member = MemberOf(object, name);
+  if (member && member->event && member->type == kind) return member->event(object);
+  throw std::invalid_argument(object.Describe() + " has no event " + name + " of this kind");
 }
 
 bool JsonForm<MemberReference>::Read(JsonReader& reader, const Json& json,

@@ -28,6 +28,7 @@ struct MemberOfType {
   void (*set)(Object&, const Value&) = nullptr;
   void (*read)(Object&, const Json&, JsonReader&) = nullptr;  // from a scene file
   void (*copy)(const Object& from, Object& to, const Copying&) = nullptr;
+  void* (*event)(Object&) = nullptr;  // where it lies, if it is one
 };
 
 /// What an operation takes.
@@ -176,7 +177,9 @@ MemberOfType FieldMember(std::string name) {
   using C = typename PointerFacts<decltype(Pointer)>::Class;
   using F = typename PointerFacts<decltype(Pointer)>::Field;
   MemberOfType member{std::move(name), typeid(F)};
-  if constexpr (!isEvent<F>) {
+  if constexpr (isEvent<F>) {
+    member.event = [](Object& object) -> void* { return &(dynamic_cast<C&>(object).*Pointer); };
+  } else {
     member.get = [](const Object& object) -> Value {
       return dynamic_cast<const C&>(object).*Pointer;
     };

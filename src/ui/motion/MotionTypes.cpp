@@ -1,6 +1,5 @@
 #include "ui/motion/MotionTypes.h"
 
-#include "engine/scene/MemberReference.h"
 #include "ui/motion/EnableChildren.h"
 #include "ui/motion/FlyingCamera.h"
 #include "ui/motion/Movers.h"
@@ -39,10 +38,6 @@ void RegisterMotionTypes() {
       .Property<&OffscreenMarker::onScreen, &OffscreenMarker::SetOnScreen>("onScreen")
       .Property<&OffscreenMarker::IsOnLeftSide, &OffscreenMarker::SetIsOnLeftSide>("IsOnLeftSide");
   Types::Add<OnTriggerPlayerTracker>();
-
-  engine::ExposeEvents<ScaleBehaviour>();
-  engine::ExposeEvents<LeanTweenScaleBehaviour>();
-  engine::ExposeEvents<OffscreenMarker>();
 }
 
 }  // namespace zevrin::ui::motion

@@ -1,8 +1,6 @@
 #include "ui/utility/UtilityTypes.h"
 
 #include "engine/json/TextForms.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/Dropdown.h"
 #include "ui/CustomEventsListener.h"
 #include "ui/utility/DeveloperTools.h"
 #include "ui/utility/Finders.h"
@@ -21,7 +19,7 @@ namespace {
 
 template <class... T>
 void Add() {
-  ((engine::Types::Add<T>(), engine::ExposeEvents<T>()), ...);
+  (engine::Types::Add<T>(), ...);
 }
 
 template <class... Parameters>
@@ -52,9 +50,6 @@ void RegisterUtilityTypes() {
       .Method<kSetTargetTime<const DateTimeStruct&>>("SetTargetTime")
       .Method<kSetTargetTime<const engine::DateTime&>>("SetTargetTime")
       .Method<kSetTargetTime<int, int, int, int, int, int, int>>("SetTargetTime");
-  engine::ExposeEvents<DateTimerBehaviour>();
-  engine::ExposeEvents<engine::Button>();
-  engine::ExposeEvents<engine::Dropdown>();
 }
 
 }  // namespace zevrin::ui::utility

@@ -23,7 +23,6 @@ struct MemberReferences : testing::Test {
   MemberReferences() {
     RegisterSceneTypes();
     Types::Add<Dial>();
-    ExposeEvents<Dial>();
   }
   TestWorld world;
 };
