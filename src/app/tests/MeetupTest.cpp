@@ -122,8 +122,10 @@ TEST_F(MeetupTest, TheListOfSpacesLeadsToThem) {
   ASSERT_TRUE(Until([] { return Presence::Instance && Room().starts_with("Wardrobe"); }));
   Click("ChooseSpace");
   ASSERT_TRUE(Until([] { return IsSeen("SpacesCell"); }));
+  const std::string first = engine::Scenes::FindObject("SpaceName")->Get<engine::Label>()->text;
+  EXPECT_NE(first, "Wardrobe") << "he is there already";
   Click("SpacesCell");
-  EXPECT_TRUE(Until([] { return Room().starts_with("Rooftop"); }));
+  EXPECT_TRUE(Until([&] { return Room().starts_with(first + '_'); })) << first;
   EXPECT_FALSE(IsSeen("SpacesSheet"));
 }
 
