@@ -46,7 +46,7 @@ namespace {
 
 constexpr char kHelp[] = R"(./run [OPTION]...   enters a small world of its own on this machine
   --server ADDRESS  enter the world that another machine's `local-server` offers
-  --space NAME      begin there: in Wardrobe (default), Rooftop or Track
+  --space NAME      begin there: in Wardrobe (default), Rooftop, Track, Market or Gallery
   --seconds N       end after that time
   --picture FILE    write what is seen at the end to a PNG file
   --headless        open no window and no browser, and make no sound
