@@ -12,8 +12,8 @@ TEST_F(ProgramTest, EveryTemplateReadsWithoutAMistake) {
   Start();
   int count = 0;
   for (const auto& file : fs::recursive_directory_iterator(ASSETS)) {
-    if (file.path().parent_path().filename() != "templates") continue;
     const std::string key = fs::relative(file, ASSETS).replace_extension();
+    if (file.is_directory() || key.find("templates/") == std::string::npos) continue;
     EXPECT_TRUE(engine::Template(key)) << key;
     ++count;
   }
