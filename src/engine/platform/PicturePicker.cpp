@@ -1,6 +1,7 @@
 #include "engine/platform/PicturePicker.h"
 
 #include <memory>
+#include <sstream>
 #include <stdexcept>
 
 #include "engine/core/Console.h"
@@ -38,8 +39,11 @@ Task<std::string> PickPicture() {
     co_return "";
   }
   while (!dialog->ExitCode()) co_await NextFrame();
-  const std::string answer = dialog->ExitCode() == 0 ? dialog->ReadOutput().value_or("") : "";
-  co_return answer.substr(0, answer.find('\n'));
+  if (dialog->ExitCode() != 0) co_return "";
+  std::istringstream answer(dialog->ReadOutput().value_or(""));
+  std::string path;
+  std::getline(answer, path);
+  co_return path;
 }
 
 }  // namespace engine

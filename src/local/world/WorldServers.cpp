@@ -1,9 +1,9 @@
 #include "local/world/WorldServers.h"
 
 #include <algorithm>
-#include "engine/web/ServedFolder.h"
 
 #include "engine/json/JsonForm.h"
+#include "engine/web/ServedFolder.h"
 #include "local/content/ServedSpaces.h"
 #include "schema/Definition.h"
 
@@ -50,7 +50,7 @@ WorldServers::WorldServers(const Settings& settings)
   backend_.AnswerRaw("GET /pictures/*",
                      [pictures = engine::ServedFolder(settings.assets / "pictures")](
                          auto&, auto& request) { return pictures(request); });
-  backend_.Answer(std::string("GET ") + WorldPorts::kPath,
+  backend_.Answer(std::string("GET ").append(WorldPorts::kPath),
                   [ports = engine::ToJson(Ports())](auto&, auto&) { return ports; });
   cloud_.HostRooms({
       .open =
