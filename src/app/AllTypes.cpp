@@ -102,7 +102,7 @@ void RegisterAllTypes() {
   content::objects::RegisterObjectsTypes();
   content::scripting::RegisterScriptingTypes();
   ui::motion::RegisterMotionTypes();
-  ui::utility::RegisterUtilityTypes();  // last: of namesakes, the first has the short name
+  ui::utility::RegisterUtilityTypes();
   avatar::RegisterAvatarTypes();
   avatar::rig::RegisterRigTypes();
   avatar::wardrobe::RegisterWardrobeTypes();
@@ -146,7 +146,7 @@ void RegisterAllTypes() {
   engine::Types::Add<PlayerAvatar>();
   engine::Types::Add<Presence>();
   engine::Types::Add<Wanderer>();
-  quellin::periphery::samples::RegisterSampleTypes();  // last: "Counter" is the application's
+  quellin::periphery::samples::RegisterSampleTypes();
 }
 
 }  // namespace zevrin::app

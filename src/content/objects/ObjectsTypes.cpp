@@ -28,8 +28,8 @@ void RegisterObjectsTypes() {
       .Method<ByKey(&AddressablePrefabLoader::Spawn)>("Spawn")
       .Method<ByKey(&AddressablePrefabLoader::Instantiate)>("Instantiate");
   Types::Add<PlayerSpawner>().Method<ByKey(&PlayerSpawner::SetPrefab)>("SetPrefab");
-  Types::Add<AddressableGameObjectLoader>();  // first: the short name means this one
-  Types::Add<loading_utils::AddressableGameObjectLoader>();
+  Types::Add<AddressableGameObjectLoader>();
+  Types::AddByFullName<loading_utils::AddressableGameObjectLoader>();
   Types::Add<AddressableResources>();
 }
 

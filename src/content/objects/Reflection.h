@@ -18,14 +18,7 @@ struct Member {
   std::type_index type;
   std::function<engine::Value(const engine::Value& target)> get;
   std::function<void(engine::Value& target, const engine::Value& value)> set;  // may be none
-};
-
-/// How a list of one kind is taken apart and put together.
-struct ListForm {
-  std::type_index elementType;
-  engine::Value newElement;
-  std::vector<engine::Value> (*split)(const engine::Value& list);
-  engine::Value (*join)(const std::vector<engine::Value>& elements);
+  const engine::ListForm* list = nullptr;                                      // if it is one
 };
 
 /// What is known of plain values; engine::Types knows the objects.
@@ -36,21 +29,14 @@ class TypeRegistry {
   static void RegisterKnownType(std::type_index type);
   static bool IsKnownEngineType(std::type_index type);
 
-  /// Needed only for records that are in a list or hold lists or references themselves.
+  /// Needed only for records that hold lists or references themselves.
   template <class Record, class Field>
   static void RegisterField(std::string name, Field Record::*field);
   static const Member* FindField(std::type_index record, const std::string& name);
   static bool HasFields(std::type_index record);
 
-  /// Lets a std::vector<T> be changed element by element. Those of numbers, texts, vectors,
-  /// colours, scene objects, transforms and materials are there from the start.
-  template <class T>
-  static void RegisterList();
-  static const ListForm* FindList(std::type_index list);
-
  private:
   static void Enter(std::type_index record, Member field);
-  static void Enter(std::type_index list, ListForm form);
 };
 
 class ReflectionUtils {
@@ -84,22 +70,8 @@ void TypeRegistry::RegisterField(std::string name, Field Record::*field) {
     changed.*field = value.As<Field>();
     record = changed;
   };
-  Enter(typeid(Record), Member{std::move(name), typeid(Field), get, set});
-}
-
-template <class T>
-void TypeRegistry::RegisterList() {
-  using engine::Value;
-  const auto split = [](const Value& list) {
-    const auto& elements = *list.Exactly<std::vector<T>>();
-    return std::vector<Value>(elements.begin(), elements.end());
-  };
-  const auto join = [](const std::vector<Value>& elements) {
-    std::vector<T> list;
-    for (const Value& element : elements) list.push_back(element.As<T>());
-    return Value(std::move(list));
-  };
-  Enter(typeid(std::vector<T>), ListForm{typeid(T), T{}, split, join});
+  Enter(typeid(Record),
+        Member{std::move(name), typeid(Field), get, set, engine::ListFormOf<Field>()});
 }
 
 }  // namespace zevrin::content::objects

@@ -25,65 +25,6 @@ void WriteWhole(Value& target, const Member& member, Node& node) {
   if (!value.IsNone()) ReflectionUtils::SetMemberValue(target, member, value);
 }
 
-/// A list that is being changed.
-class ListWriter {
- public:
-  ListWriter(const Value& target, const Member& member, const ListForm& form)
-      : target_(target), member_(member), form_(form), elements_(form.split(member.get(target))) {}
-
-  Value Write(std::vector<Node>& nodes) {
-    for (Node& node : nodes) {
-      if (node.Path == "size") Resize(node);
-    }
-    for (Node& node : nodes) {
-      if (node.Path != "size") WriteElement(node);
-    }
-    return form_.join(elements_);
-  }
-
- private:
-  void Resize(Node& node) {
-    const int* size = node.UpdateDeserializedValue(member_.type, target_).Exactly<int>();
-    if (!size || *size < 0 || *size > kLongestList) {
-      throw std::invalid_argument('"' + node.Value.ToText() + "\" is no size of " + member_.name);
-    }
-    if (*size != std::ssize(elements_)) elements_.assign(*size, form_.newElement);
-  }
-
-  void WriteElement(Node& node) {
-    if (!node.Path.starts_with('[') || !node.Path.ends_with(']')) {
-      return LogWarning(
-          Format("Array element path {0}.{1} {2} is not in the format '[index]'. "
-                 "Skipping modification.",
-                 target_.ToText(), member_.name, node.Path));
-    }
-    const auto index = ParseNumber<int>(node.Path.substr(1, node.Path.size() - 2));
-    if (!index || *index < 0) throw std::invalid_argument(node.Path + " is no index");
-    if (*index >= std::ssize(elements_)) {
-      return LogWarning(
-          Format("Index {0} is out of bounds for array {1}.{2}. Skipping modification.", *index,
-                 target_.ToText(), member_.name));
-    }
-    Value& element = elements_[*index];
-    if (IsMissing(element)) LogWarning(Format("Array element at index {0} is null.", *index));
-    if (node.Children.empty()) return Replace(element, node);
-    if (!IsMissing(element)) element = ReflectionOverrides::GetModifiedObject(element, node);
-  }
-
-  void Replace(Value& element, Node& node) {
-    const auto get = [&](const Value&) { return element; };
-    const auto set = [&](Value&, const Value& value) {
-      element = form_.split(form_.join({value})).front();  // throws for what the list can't hold
-    };
-    WriteWhole(target_, {member_.name + node.Path, form_.elementType, get, set}, node);
-  }
-
-  Value target_;
-  const Member& member_;
-  const ListForm& form_;
-  std::vector<Value> elements_;
-};
-
 // Most records are known only to the reader of scene files. It changes the fields that it is given
 // and leaves the others, so their part of the tree goes that way.
 
@@ -118,6 +59,71 @@ class LoudReader : public JsonReader {
   }
 };
 
+/// A list that is being changed.
+class ListWriter {
+ public:
+  ListWriter(const Value& target, const Member& member, const ListForm& form)
+      : target_(target), member_(member), form_(form), elements_(form.split(member.get(target))) {}
+
+  Value Write(std::vector<Node>& nodes) {
+    for (Node& node : nodes) {
+      if (node.Path == "size") Resize(node);
+    }
+    for (Node& node : nodes) {
+      if (node.Path != "size") WriteElement(node);
+    }
+    return form_.join(elements_);
+  }
+
+ private:
+  void Resize(Node& node) {
+    const int* size = node.UpdateDeserializedValue(member_.type, target_).Exactly<int>();
+    if (!size || *size < 0 || *size > kLongestList) {
+      throw std::invalid_argument('"' + node.Value.ToText() + "\" is no size of " + member_.name);
+    }
+    if (*size != std::ssize(elements_)) elements_.assign(*size, form_.newElement());
+  }
+
+  void WriteElement(Node& node) {
+    if (!node.Path.starts_with('[') || !node.Path.ends_with(']')) {
+      return LogWarning(
+          Format("Array element path {0}.{1} {2} is not in the format '[index]'. "
+                 "Skipping modification.",
+                 target_.ToText(), member_.name, node.Path));
+    }
+    const auto index = ParseNumber<int>(node.Path.substr(1, node.Path.size() - 2));
+    if (!index || *index < 0) throw std::invalid_argument(node.Path + " is no index");
+    if (*index >= std::ssize(elements_)) {
+      return LogWarning(
+          Format("Index {0} is out of bounds for array {1}.{2}. Skipping modification.", *index,
+                 target_.ToText(), member_.name));
+    }
+    Value& element = elements_[*index];
+    if (IsMissing(element)) LogWarning(Format("Array element at index {0} is null.", *index));
+    if (node.Children.empty()) return Replace(element, node);
+    if (element.GetKind() == Value::Kind::Other && !TypeRegistry::HasFields(element.Type())) {
+      LoudReader reader;
+      const JsonReader::Step step(reader, member_.name);
+      element = form_.read(element, FieldsAsJson(target_, node), reader);
+    } else if (!IsMissing(element)) {
+      element = ReflectionOverrides::GetModifiedObject(element, node);
+    }
+  }
+
+  void Replace(Value& element, Node& node) {
+    const auto get = [&](const Value&) { return element; };
+    const auto set = [&](Value&, const Value& value) {
+      element = form_.split(form_.join({value})).front();  // throws for what the list can't hold
+    };
+    WriteWhole(target_, {member_.name + node.Path, form_.elementType, get, set}, node);
+  }
+
+  Value target_;
+  const Member& member_;
+  const ListForm& form_;
+  std::vector<Value> elements_;
+};
+
 bool WriteAsRecord(const Value& target, const Member& member, Node& node) {
   const auto* object = target.Exactly<Ref<Object>>();
   // A container would be replaced, not changed.
@@ -130,7 +136,7 @@ bool WriteAsRecord(const Value& target, const Member& member, Node& node) {
 }
 
 void WriteMember(Value& target, const Member& member, Node& node) {
-  if (const ListForm* list = TypeRegistry::FindList(member.type)) {
+  if (const ListForm* list = member.list) {
     LogInfo(
         Format("Child {0}.{1} is an array. Recursively modifying it.", target.ToText(), node.Path));
     const Value changed = ListWriter(target, member, *list).Write(node.Children);

@@ -23,6 +23,7 @@ Object& ObjectOf(const Value& target) {
 Member AsMember(const engine::MemberOfType& known) {
   Member member{known.name, known.type,
                 [get = known.get](const Value& target) { return get(ObjectOf(target)); }};
+  member.list = known.list;
   if (const auto set = known.set) {
     member.set = [set](Value& target, const Value& value) { set(ObjectOf(target), value); };
   }

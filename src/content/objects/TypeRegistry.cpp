@@ -2,7 +2,6 @@
 #include <set>
 
 #include "content/objects/Reflection.h"
-#include "engine/media/Material.h"
 #include "engine/scene/SceneObject.h"
 
 namespace zevrin::content::objects {
@@ -16,7 +15,6 @@ struct Known {
                                   typeid(Matrix4x4),  typeid(Rect),    typeid(Bounds),
                                   typeid(Ray),        typeid(Ray2D)};
   std::map<std::type_index, std::map<std::string, Member>> fields;
-  std::map<std::type_index, ListForm> lists;
 };
 
 template <class Record, class Field, class... More>
@@ -32,15 +30,6 @@ void RegisterEngineValues() {
   RegisterFields({"x", "y", "z", "w"}, &Quaternion::x, &Quaternion::y, &Quaternion::z,
                  &Quaternion::w);
   RegisterFields({"r", "g", "b", "a"}, &Color::r, &Color::g, &Color::b, &Color::a);
-
-  TypeRegistry::RegisterList<int>();
-  TypeRegistry::RegisterList<float>();
-  TypeRegistry::RegisterList<std::string>();
-  TypeRegistry::RegisterList<Vector3>();
-  TypeRegistry::RegisterList<Color>();
-  TypeRegistry::RegisterList<Ref<SceneObject>>();
-  TypeRegistry::RegisterList<Ref<Transform>>();
-  TypeRegistry::RegisterList<Ref<Material>>();
 }
 
 Known& Shared() {
@@ -72,14 +61,6 @@ const Member* TypeRegistry::FindField(std::type_index record, const std::string&
   const auto& fields = Shared().fields.at(record);
   const auto found = fields.find(name);
   return found == fields.end() ? nullptr : &found->second;
-}
-
-void TypeRegistry::Enter(std::type_index list, ListForm form) {
-  Shared().lists.insert_or_assign(list, std::move(form));
-}
-const ListForm* TypeRegistry::FindList(std::type_index list) {
-  const auto found = Shared().lists.find(list);
-  return found == Shared().lists.end() ? nullptr : &found->second;
 }
 
 }  // namespace zevrin::content::objects

@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-struct State {
+struct AssetsState {
   std::vector<std::filesystem::path> folders;
   Assets::Finder finder;
   std::map<std::string, Assets::Loader> loaders;
@@ -21,8 +21,8 @@ struct State {
   std::map<std::string, Ref<Asset>, std::less<>> byKey;
 };
 
-State& Shared() {
-  static auto* state = new State;
+AssetsState& TheAssets() {
+  static auto* state = new AssetsState;
   return *state;
 }
 
@@ -37,36 +37,36 @@ Asset* ReadAsset(const std::filesystem::path& file) {
 }
 
 Asset* ReadAny(std::string_view key) {
-  for (const auto& [ending, loader] : Shared().loaders) {
+  for (const auto& [ending, loader] : TheAssets().loaders) {
     const auto file = Assets::FindFile(key, ending);
     if (!file.empty()) return loader(file);
   }
   const auto file = Assets::FindFile(key, ".json");
   if (!file.empty()) return ReadAsset(file);
-  const auto maker = Shared().makers.find(key);
-  if (maker == Shared().makers.end()) throw std::runtime_error("there is no such file");
+  const auto maker = TheAssets().makers.find(key);
+  if (maker == TheAssets().makers.end()) throw std::runtime_error("there is no such file");
   return maker->second();
 }
 
 }  // namespace
 
 void Assets::AddFolder(std::filesystem::path folder) {
-  Shared().folders.insert(Shared().folders.begin(), std::move(folder));
+  TheAssets().folders.insert(TheAssets().folders.begin(), std::move(folder));
 }
 void Assets::RemoveFolder(const std::filesystem::path& folder) {
-  std::erase(Shared().folders, folder);
+  std::erase(TheAssets().folders, folder);
 }
 const std::vector<std::filesystem::path>& Assets::Folders() {
-  return Shared().folders;
+  return TheAssets().folders;
 }
 void Assets::SetFinder(Finder finder) {
-  Shared().finder = std::move(finder);
+  TheAssets().finder = std::move(finder);
 }
 void Assets::AddLoader(std::string ending, Loader loader) {
-  Shared().loaders[std::move(ending)] = std::move(loader);
+  TheAssets().loaders[std::move(ending)] = std::move(loader);
 }
 void Assets::AddMaker(std::string key, std::function<Asset*()> make) {
-  Shared().makers[std::move(key)] = std::move(make);
+  TheAssets().makers[std::move(key)] = std::move(make);
 }
 
 std::filesystem::path Assets::FindFile(std::string_view key, std::string_view ending) {
@@ -75,10 +75,10 @@ std::filesystem::path Assets::FindFile(std::string_view key, std::string_view en
   const bool escapes =
       relative.is_absolute() || relative.lexically_normal().string().starts_with("..");
   if (escapes) return {};
-  if (Shared().finder) {
-    if (auto found = Shared().finder(relative.lexically_normal()); !found.empty()) return found;
+  if (TheAssets().finder) {
+    if (auto found = TheAssets().finder(relative.lexically_normal()); !found.empty()) return found;
   }
-  for (const auto& folder : Shared().folders) {
+  for (const auto& folder : TheAssets().folders) {
     if (std::filesystem::is_regular_file(folder / relative)) return folder / relative;
   }
   return {};
@@ -102,7 +102,7 @@ Json Assets::ReadJson(const std::filesystem::path& file) {
 }
 
 Asset* Assets::Load(std::string_view key) {
-  auto& state = Shared();
+  auto& state = TheAssets();
   const auto known = state.byKey.find(key);
   if (known != state.byKey.end() && known->second) return known->second.Get();
   Asset* asset = nullptr;
@@ -115,8 +115,8 @@ Asset* Assets::Load(std::string_view key) {
 }
 
 void Assets::Keep(Asset* asset) {
-  std::erase_if(Shared().loaded, [](const Ref<Asset>& each) { return !each; });
-  Shared().loaded.push_back(asset);
+  std::erase_if(TheAssets().loaded, [](const Ref<Asset>& each) { return !each; });
+  TheAssets().loaded.push_back(asset);
 }
 
 void Assets::Release(Asset* asset) {
@@ -124,7 +124,7 @@ void Assets::Release(Asset* asset) {
 }
 
 void Assets::ReleaseBelow(const std::string& folder) {
-  auto& assets = Shared().byKey;
+  auto& assets = TheAssets().byKey;
   auto at = assets.lower_bound(folder + '/');
   while (at != assets.end() && at->first.starts_with(folder + '/')) {
     if (at->second) Release(at->second.Get());
@@ -133,7 +133,7 @@ void Assets::ReleaseBelow(const std::string& folder) {
 }
 
 const std::vector<Ref<Asset>>& Assets::Loaded() {
-  return Shared().loaded;
+  return TheAssets().loaded;
 }
 
 }  // namespace engine

@@ -26,7 +26,7 @@ struct Lists {
   std::vector<Ref<Component>> starts;
 };
 
-Lists& Shared() {
+Lists& TheSteps() {
   static auto* lists = new Lists;
   return *lists;
 }
@@ -41,7 +41,7 @@ void ComponentSteps::Enter(Component& component) {
   if (component.started_) {
     Join(component);
   } else {
-    Shared().starts.push_back(&component);
+    TheSteps().starts.push_back(&component);
   }
 }
 
@@ -49,7 +49,7 @@ void ComponentSteps::Join(Component& component) {
   Pace* pace = Pace::Of(component);
   for (unsigned step = 0; step < Component::kSteps; ++step) {
     if (component.idleSteps_ & 1u << step) continue;
-    auto& list = Shared().steps[step];
+    auto& list = TheSteps().steps[step];
     component.places_[step] = static_cast<std::uint32_t>(list.entries.size());
     list.entries.push_back({&component, step == Component::kPhysics ? nullptr : pace});
     if (OrderOf(component) != 0 || list.hasOrder) list.hasOrder = list.untidy = true;
@@ -63,13 +63,13 @@ void ComponentSteps::Leave(Component& component) {
 void ComponentSteps::Drop(Component& component, unsigned step) {
   auto& place = component.places_[step];
   if (place == Component::kNowhere) return;
-  Shared().steps[step].entries[place].component = nullptr;
-  Shared().steps[step].untidy = true;
+  TheSteps().steps[step].entries[place].component = nullptr;
+  TheSteps().steps[step].untidy = true;
   place = Component::kNowhere;
 }
 
 void ComponentSteps::Tidy(unsigned step) {
-  auto& list = Shared().steps[step];
+  auto& list = TheSteps().steps[step];
   if (!list.untidy) return;
   std::erase_if(list.entries, [](const auto& entry) { return !entry.component; });
   if (list.hasOrder) {
@@ -83,7 +83,7 @@ void ComponentSteps::Tidy(unsigned step) {
 }
 
 void ComponentSteps::RunStarts() {
-  auto& starts = Shared().starts;
+  auto& starts = TheSteps().starts;
   while (!starts.empty()) {
     auto due = std::exchange(starts, {});
     std::ranges::stable_sort(due, {}, [](const Ref<Component>& c) { return c ? OrderOf(*c) : 0; });
@@ -102,7 +102,7 @@ template <class Call>
 void ComponentSteps::CallAll(unsigned step, const char* name, Call call) {
   Tidy(step);
   const HoldAll memory;
-  const auto& entries = Shared().steps[step].entries;
+  const auto& entries = TheSteps().steps[step].entries;
   // Those that join during the pass wait for the next one.
   const std::size_t count = entries.size();
   for (std::size_t i = 0; i < count; ++i) {

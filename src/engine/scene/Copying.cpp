@@ -72,6 +72,22 @@ SceneObject& CopyTo(const SceneObject& original, Transform* parent,
 
 }  // namespace
 
+Object* Copying::FindCopy(ObjectId original) const {
+  const auto found = copies_.find(original);
+  return found == copies_.end() ? nullptr : found->second;
+}
+
+void Copying::RedirectWires(AnyEvent& event) const {
+  for (auto& wired : event.Wired()) {
+    Redirect(wired.target);
+    if (const auto* object = wired.constant.Exactly<Ref<Object>>()) {
+      Ref<Object> reference = *object;
+      Redirect(reference);
+      wired.constant = reference;
+    }
+  }
+}
+
 SceneObject& Copy(const SceneObject& original, Transform* parent) {
   return CopyTo(original, parent, {});
 }

@@ -29,20 +29,12 @@ class Copying {
 
   template <class T>
   void Redirect(Ref<T>& reference) const {
-    const auto found = copies_.find(reference.Id());
-    if (found != copies_.end()) reference = dynamic_cast<T*>(found->second);
+    if (Object* copy = FindCopy(reference.Id())) reference = dynamic_cast<T*>(copy);
   }
 
   template <class... Args>
   void Redirect(Event<Args...>& event) const {
-    for (auto& wired : event.Wired()) {
-      Redirect(wired.target);
-      if (const auto* object = wired.constant.template Exactly<Ref<Object>>()) {
-        Ref<Object> reference = *object;
-        Redirect(reference);
-        wired.constant = reference;
-      }
-    }
+    RedirectWires(event);
   }
 
   template <class T>
@@ -69,6 +61,9 @@ class Copying {
   }
 
  private:
+  Object* FindCopy(ObjectId original) const;
+  void RedirectWires(AnyEvent& event) const;
+
   std::unordered_map<ObjectId, Object*> copies_;
   std::unordered_set<ObjectId> made_;
 };

@@ -23,6 +23,13 @@ class Method {
       static_assert(sizeof method <= sizeof bytes_);
       std::memcpy(bytes_.data(), &method, sizeof method);
     }
+  /// M is what it was made from.
+  template <class M>
+  M As() const {
+    M method;
+    std::memcpy(&method, bytes_.data(), sizeof method);
+    return method;
+  }
   friend bool operator==(const Method&, const Method&) = default;
 
  private:
@@ -36,101 +43,88 @@ struct WiredListener {
   std::string call;
   Value constant;  // none: the event's own arguments
 
+  /// Throws std::runtime_error when wires lead in a ring.
   void Run(const std::vector<Value>& arguments) const;
+};
+
+/// The listeners of an event, whatever its arguments are.
+class AnyEvent {
+ public:
+  /// Takes away all that were added by code.
+  void RemoveAll();
+
+  std::vector<WiredListener>& Wired() { return wired_; }
+  const std::vector<WiredListener>& Wired() const { return wired_; }
+  /// How many will be called, wired ones included.
+  std::size_t Count() const;
+  bool HasListeners() const { return Count() > 0; }
+
+ protected:
+  struct Entry {
+    Ref<Object> listener;
+    void* target;  // the listener as the class that it was added as
+    Method method;
+    void (*call)(const Entry&, void* const* arguments);
+  };
+
+  AnyEvent();
+  /// A copy has the wired listeners only.
+  AnyEvent(const AnyEvent& other);
+  AnyEvent& operator=(const AnyEvent& other);
+  ~AnyEvent();
+
+  void AddEntry(const Entry& entry);
+  void RemoveEntry(ObjectId listener, Method method);
+  void RaiseWired(std::initializer_list<Value> arguments) const;
+  void RaiseAdded(void* const* arguments);
+
+ private:
+  std::vector<Entry>& Edit();
+
+  std::vector<WiredListener> wired_;
+  std::shared_ptr<std::vector<Entry>> added_;
 };
 
 /// Something that components can listen to. A listener is an object and one of its methods; the
 /// method may leave out the arguments. Wired listeners come first, then those added by code, in
 /// order of adding; raising walks them as they stood at its start. An exception leaves the raise.
 template <class... Args>
-class Event {
+class Event : public AnyEvent {
  public:
   Event() = default;
-  /// A copy has the wired listeners only.
-  Event(const Event& other) : wired_(other.wired_) {}
-  Event& operator=(const Event& other) {
-    wired_ = other.wired_;
-    return *this;
-  }
 
   /// Twice added is called twice.
   template <class T, class M>
   void Add(T* listener, M method) {
-    Edit().push_back({listener, method, [listener, method](Args... args) {
-                        if constexpr (std::is_invocable_v<M, T*, Args...>) {
-                          std::invoke(method, listener, args...);
-                        } else {
-                          std::invoke(method, listener);
-                        }
-                      }});
+    AddEntry({listener, listener, method, Caller<T, M>(std::index_sequence_for<Args...>())});
   }
 
   /// Takes one away. Nothing happens when it isn't there.
   template <class T, class M>
   void Remove(T* listener, M method) {
-    auto& entries = Edit();
-    const ObjectId id = listener->Id();
-    const auto found = std::ranges::find_if(entries, [&](const Entry& entry) {
-      return entry.listener.Id() == id && entry.method == Method(method);
-    });
-    if (found != entries.end()) entries.erase(found);
+    RemoveEntry(listener->Id(), method);
   }
-
-  /// Takes away all that were added by code.
-  void RemoveAll() { added_.reset(); }
 
   void Raise(Args... args) {
-    if (!wired_.empty()) {
-      const auto wired = wired_;
-      const std::vector<Value> values{Value(args)...};
-      for (const auto& listener : wired) listener.Run(values);
-    }
-    if (!added_) return;
-    const auto entries = added_;
-    bool anyGone = false;
-    for (const auto& entry : *entries) {
-      if (Object* object = entry.listener.Get()) {
-        const Hold hold(object);
-        entry.call(args...);
-      } else {
-        anyGone = true;
-      }
-    }
-    if (anyGone) DropGone();
+    if (!Wired().empty()) RaiseWired({Value(args)...});
+    void* const arguments[] = {const_cast<std::remove_cvref_t<Args>*>(&args)..., nullptr};
+    RaiseAdded(arguments);
   }
-
-  std::vector<WiredListener>& Wired() { return wired_; }
-  const std::vector<WiredListener>& Wired() const { return wired_; }
-  /// How many will be called, wired ones included.
-  std::size_t Count() const {
-    const auto isThere = [](const auto& entry) { return static_cast<bool>(entry.listener); };
-    return wired_.size() + (added_ ? std::ranges::count_if(*added_, isThere) : 0);
-  }
-  bool HasListeners() const { return Count() > 0; }
 
  private:
-  struct Entry {
-    Ref<Object> listener;
-    Method method;
-    std::function<void(Args...)> call;
-  };
-
-  // A raise under way keeps the list as it was; a change then makes a new one.
-  std::vector<Entry>& Edit() {
-    if (!added_) {
-      added_ = std::make_shared<std::vector<Entry>>();
-    } else if (added_.use_count() > 1) {
-      added_ = std::make_shared<std::vector<Entry>>(*added_);
-    }
-    return *added_;
+  template <class T, class M, std::size_t... I>
+  static constexpr auto Caller(std::index_sequence<I...>) {
+    return [](const Entry& entry, [[maybe_unused]] void* const* arguments) {
+      T* listener = static_cast<T*>(entry.target);
+      if constexpr (std::is_invocable_v<M, T*, Args...>) {
+        // Each listener gets a copy of its own of what is passed by value.
+        (listener->*entry.method.As<M>())(
+            static_cast<Args>(*static_cast<std::remove_reference_t<Args>*>(arguments[I]))...);
+      } else {
+        (listener->*entry.method.As<M>())();
+      }
+    };
   }
-
-  void DropGone() {
-    if (added_) std::erase_if(Edit(), [](const Entry& entry) { return !entry.listener; });
-  }
-
-  std::vector<WiredListener> wired_;
-  std::shared_ptr<std::vector<Entry>> added_;
 };
 
 }  // namespace engine

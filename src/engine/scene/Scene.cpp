@@ -31,7 +31,7 @@ struct Entry {
   std::vector<SceneObject*> roots;
 };
 
-struct State {
+struct ScenesState {
   std::map<int, Entry> scenes;  // by handle, which is the order of loading
   int lastHandle = 0;
   Scene active, kept, templates;
@@ -51,13 +51,13 @@ void FillFrame() {
   Frame::Fill("Render", "Destruction", EndDoomed);
 }
 
-State& Shared() {
-  static auto* state = new State;
+ScenesState& TheScenes() {
+  static auto* state = new ScenesState;
   return *state;
 }
 
 Entry* Find(Scene scene) {
-  auto& scenes = Shared().scenes;
+  auto& scenes = TheScenes().scenes;
   const auto found = scenes.find(scene.Handle());
   return found == scenes.end() ? nullptr : &found->second;
 }
@@ -89,44 +89,44 @@ Scene Scenes::Make(std::string name) {
     return true;
   }();
   (void)inFrame;
-  auto& state = Shared();
+  auto& state = TheScenes();
   const Scene scene(++state.lastHandle);
   state.scenes[scene.handle_].name = std::move(name);
   return scene;
 }
 
 Scene Scenes::Kept() {
-  if (!Shared().kept.IsValid()) Shared().kept = Make("Kept");
-  return Shared().kept;
+  if (!TheScenes().kept.IsValid()) TheScenes().kept = Make("Kept");
+  return TheScenes().kept;
 }
 Scene Scenes::Templates() {
-  if (Shared().templates == Scene()) Shared().templates = Make("Templates");
-  return Shared().templates;
+  if (TheScenes().templates == Scene()) TheScenes().templates = Make("Templates");
+  return TheScenes().templates;
 }
 
 Scene Scenes::Active() {
-  auto& state = Shared();
+  auto& state = TheScenes();
   if (!state.active.IsValid()) state.active = Make("Main");
   return state.active;
 }
 
 bool Scenes::SetActive(Scene scene) {
   if (!scene.IsLoaded()) return false;
-  Shared().active = scene;
+  TheScenes().active = scene;
   return true;
 }
 
 std::vector<Scene> Scenes::All() {
   std::vector<Scene> all;
-  for (const auto& [handle, entry] : Shared().scenes) {
+  for (const auto& [handle, entry] : TheScenes().scenes) {
     const Scene scene(handle);
-    if (scene != Shared().kept && scene != Shared().templates) all.push_back(scene);
+    if (scene != TheScenes().kept && scene != TheScenes().templates) all.push_back(scene);
   }
   return all;
 }
 
 Event<Scene, LoadMode>& Scenes::OnLoaded() {
-  return Shared().onLoaded;
+  return TheScenes().onLoaded;
 }
 
 SceneLoading Scenes::Load(std::string name, std::function<void()> build, LoadMode mode,
@@ -135,13 +135,13 @@ SceneLoading Scenes::Load(std::string name, std::function<void()> build, LoadMod
   loading.state_ = std::make_shared<SceneLoading::State>(
       SceneLoading::State{Make(std::move(name)), std::move(build), mode, activate, {}});
   Find(loading.GetScene())->loaded = false;
-  Shared().loading.push_back(loading.state_);
+  TheScenes().loading.push_back(loading.state_);
   return loading;
 }
 
 void Scenes::OpenDue() {
   std::vector<std::shared_ptr<SceneLoading::State>> due;
-  std::erase_if(Shared().loading, [&](const auto& loading) {
+  std::erase_if(TheScenes().loading, [&](const auto& loading) {
     if (loading->activate) due.push_back(loading);
     return loading->activate;
   });
@@ -150,7 +150,7 @@ void Scenes::OpenDue() {
 
 void Scenes::Open(SceneLoading::State& loading) {
   Application::Reach(StartStage::BeforeFirstScene);
-  auto& state = Shared();
+  auto& state = TheScenes();
   const Scene scene = loading.scene, before = state.active;
   Building building;
   try {
@@ -181,7 +181,7 @@ void Scenes::End(Scene scene) {
   if (!entry) return;
   entry->loaded = false;
   while (!entry->roots.empty()) entry->roots.front()->End();
-  Shared().scenes.erase(scene.handle_);
+  TheScenes().scenes.erase(scene.handle_);
 }
 
 Task<> Scenes::Unload(Scene scene) {
@@ -209,7 +209,7 @@ void Scenes::JoinProgram() {
 
 void Scenes::ForEach(const std::function<void(Component&)>& call) {
   std::vector<Component*> components;
-  for (const auto& [handle, entry] : Shared().scenes) {
+  for (const auto& [handle, entry] : TheScenes().scenes) {
     for (const SceneObject* root : entry.roots) {
       for (Component* each : root->GetAllDownwards<Component>()) components.push_back(each);
     }
@@ -221,7 +221,7 @@ void Scenes::ForEach(const std::function<void(Component&)>& call) {
 }
 
 SceneObject* Scenes::FindObject(std::string_view name) {
-  for (const auto& [handle, entry] : Shared().scenes) {
+  for (const auto& [handle, entry] : TheScenes().scenes) {
     for (const SceneObject* root : entry.roots) {
       for (const auto* transform : root->GetAllDownwards<Transform>()) {
         if (transform->Owner().name == name) return &transform->Owner();
@@ -281,7 +281,7 @@ Task<Scene> SceneLoading::WhenOpen() const {
 }
 
 void SceneLoading::Cancel() {
-  if (std::erase(Shared().loading, state_) == 0) return;
+  if (std::erase(TheScenes().loading, state_) == 0) return;
   Scenes::End(state_->scene);
   state_->outcome.Cancel();
 }

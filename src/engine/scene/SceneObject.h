@@ -60,6 +60,12 @@ class SceneObject : public Object {
     }
     return nullptr;
   }
+  /// The same for one that must be there: throws MissingObject if it isn't.
+  template <class T>
+  T& Need() const {
+    if (T* found = Get<T>()) return *found;
+    throw MissingObject();
+  }
   template <class T>
   std::vector<T*> GetAll() const {
     std::vector<T*> all;

@@ -135,4 +135,26 @@ Json JsonForm<WiredListener>::Write(const WiredListener& listener) {
   return Json::Object{{"to", Value(listener.target).ToText()}, {"call", listener.call}};
 }
 
+std::optional<Object*> ReadReference(JsonReader& reader, const Json& json,
+                                     bool (*fits)(const Object&)) {
+  if (json.IsNull()) return nullptr;
+  auto* scene = dynamic_cast<SceneReader*>(&reader);
+  const auto* text = json.As<std::string>();
+  if (scene && text) return scene->Find(*text, fits);
+  reader.Problem("expected the path of an object");
+  return std::nullopt;
+}
+
+bool JsonForm<AnyEvent>::Read(JsonReader& reader, const Json& json, AnyEvent& event) {
+  std::vector<WiredListener> wired;
+  if (!JsonForm<std::vector<WiredListener>>::Read(reader, json, wired)) return false;
+  std::erase_if(wired, [](const WiredListener& listener) { return !listener.target; });
+  event.Wired() = std::move(wired);
+  return true;
+}
+
+Json JsonForm<AnyEvent>::Write(const AnyEvent& event) {
+  return JsonForm<std::vector<WiredListener>>::Write(event.Wired());
+}
+
 }  // namespace engine

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -47,21 +48,18 @@ void ReadMembers(Object& object, const Json& json, SceneReader& reader);
 /// A flag, number or text that a call by name is given; none for anything else.
 Value ToValue(const Json& json);
 
-/// Outside scene files there is nothing that a reference could mean.
+/// What a reference in a scene file means. Outside scene files there is nothing that it could mean:
+/// that is a problem, and the answer is empty.
+std::optional<Object*> ReadReference(JsonReader& reader, const Json& json,
+                                     bool (*fits)(const Object&));
+
 template <class T>
 struct JsonForm<Ref<T>> {
   static bool Read(JsonReader& reader, const Json& json, Ref<T>& reference) {
-    if (json.IsNull()) {
-      reference = nullptr;
-      return true;
-    }
-    auto* scene = dynamic_cast<SceneReader*>(&reader);
-    const auto* text = json.As<std::string>();
-    if (!scene || !text) return reader.Problem("expected the path of an object");
-    Object* found =
-        scene->Find(*text, [](const Object& object) { return dynamic_cast<const T*>(&object); });
-    reference = dynamic_cast<T*>(found);
-    return found != nullptr;
+    const auto found = ReadReference(
+        reader, json, [](const Object& object) -> bool { return dynamic_cast<const T*>(&object); });
+    if (found) reference = dynamic_cast<T*>(*found);
+    return found && (*found || json.IsNull());
   }
   static Json Write(const Ref<T>& reference) {
     return reference ? Json(Value(reference).ToText()) : Json();
@@ -78,18 +76,12 @@ struct JsonForm<WiredListener> {
 };
 
 /// A list of wired listeners.
-template <class... Args>
-struct JsonForm<Event<Args...>> {
-  static bool Read(JsonReader& reader, const Json& json, Event<Args...>& event) {
-    std::vector<WiredListener> wired;
-    if (!JsonForm<std::vector<WiredListener>>::Read(reader, json, wired)) return false;
-    std::erase_if(wired, [](const WiredListener& listener) { return !listener.target; });
-    event.Wired() = std::move(wired);
-    return true;
-  }
-  static Json Write(const Event<Args...>& event) {
-    return JsonForm<std::vector<WiredListener>>::Write(event.Wired());
-  }
+template <>
+struct JsonForm<AnyEvent> {
+  static bool Read(JsonReader& reader, const Json& json, AnyEvent& event);
+  static Json Write(const AnyEvent& event);
 };
+template <class... Args>
+struct JsonForm<Event<Args...>> : JsonForm<AnyEvent> {};
 
 }  // namespace engine

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <map>
 #include <memory>
 #include <stdexcept>
 #include <unordered_map>
@@ -16,16 +17,17 @@ namespace {
 struct Registry {
   std::unordered_map<std::type_index, std::unique_ptr<Type>> byType;
   std::vector<const Type*> all;
+  std::map<std::string, const Type*, std::less<>> byName;  // short and full ones
 };
 
-Registry& Shared() {
+Registry& TheRegistry() {
   static auto* registry = new Registry;
   return *registry;
 }
 
 // The overload that the arguments fit best; of two that fit alike, the one that takes more of them.
-const Operation* Choose(const Type& type, std::string_view name,
-                        const std::vector<Value>& arguments) {
+const Operation* ChooseOverload(const Type& type, std::string_view name,
+                                const std::vector<Value>& arguments) {
   const Operation* best = nullptr;
   int bestFit = -1;
   for (const auto& operation : type.Operations()) {
@@ -52,37 +54,119 @@ const Operation* Choose(const Type& type, std::string_view name,
   return best;
 }
 
+MemberOfType AsField(const detail::MemberEntry& entry) {
+  const auto* access = entry.access;
+  const auto find = entry.find;
+  const auto look = [find](const Object& object) { return find(const_cast<Object&>(object)); };
+  MemberOfType member{std::string(entry.name), access->type};
+  if (access->get) {
+    member.get = [=](const Object& object) { return access->get(look(object)); };
+    member.set = [=](Object& object, const Value& value) { access->set(find(object), value); };
+  } else {
+    member.event = find;
+  }
+  member.read = [=](Object& object, const Json& json, JsonReader& reader) {
+    access->read(reader, json, find(object));
+  };
+  member.copy = [=](const Object& from, Object& to, const Copying& copying) {
+    access->copy(look(from), find(to), copying);
+  };
+  return member;
+}
+
+MemberOfType AsProperty(const detail::MemberEntry& entry) {
+  const auto* access = entry.access;
+  const auto get = entry.get;
+  const auto set = entry.set;
+  MemberOfType member{std::string(entry.name), access->type};
+  member.get = [=](const Object& object) {
+    Value value;
+    get(object, [&](void* place) { value = access->get(place); });
+    return value;
+  };
+  if (!set) return member;
+  member.set = [=](Object& object, const Value& value) {
+    get(object, [&](void* place) {
+      access->set(place, value);
+      set(object, place);
+    });
+  };
+  member.read = [=](Object& object, const Json& json, JsonReader& reader) {
+    get(object, [&](void* place) {
+      access->read(reader, json, place);
+      set(object, place);
+    });
+  };
+  member.copy = [=](const Object& from, Object& to, const Copying& copying) {
+    get(from, [&](void* place) {
+      access->copy(place, place, copying);
+      set(to, place);
+    });
+  };
+  return member;
+}
+
 }  // namespace
+
+void Type::Add(std::span<const detail::MemberEntry> members) {
+  for (const auto& entry : members) {
+    members_.push_back(entry.find ? AsField(entry) : AsProperty(entry));
+    members_.back().list = entry.access->list;
+  }
+}
+
+void Type::Add(std::span<const detail::MethodEntry> methods) {
+  for (const auto& entry : methods) {
+    Operation operation{std::string(entry.name), {}, entry.fits, entry.call};
+    for (const auto* type : entry.parameters) operation.parameters.push_back({"", *type, {}});
+    operations_.push_back(std::move(operation));
+  }
+}
+
+void Type::NameParameters(std::initializer_list<const char*> names,
+                          std::initializer_list<Value> lastDefaults) {
+  auto& parameters = operations_.back().parameters;
+  std::size_t index = 0;
+  for (const char* name : names) parameters.at(index++).name = name;
+  index = parameters.size() - lastDefaults.size();
+  for (const Value& fallback : lastDefaults) parameters.at(index++).fallback = fallback;
+}
 
 const MemberOfType* Type::FindMember(std::string_view member) const {
   const auto found = std::ranges::find(members_, member, &MemberOfType::name);
   return found == members_.end() ? nullptr : &*found;
 }
 
-Type& Types::Enter(const std::type_info& type) {
-  auto& entry = Shared().byType[type];
+Type& Types::Enter(const std::type_info& type, bool hasShortName, bool isComponent) {
+  const Type* namesake = hasShortName ? Find(NameOf(type)) : nullptr;
+  if (namesake && namesake != Find(type)) {
+    throw std::logic_error(FullNameOf(type) + " can't have the name of " + namesake->fullName);
+  }
+  auto& entry = TheRegistry().byType[type];
   if (!entry) {
     entry = std::make_unique<Type>();
-    Shared().all.push_back(entry.get());
+    TheRegistry().all.push_back(entry.get());
   }
   *entry = Type();
   entry->name = NameOf(type);
   entry->fullName = FullNameOf(type);
   entry->make_ = []() -> Object* { return nullptr; };  // files may name a class that can't be made
+  TheRegistry().byName[entry->fullName] = entry.get();
+  if (hasShortName) TheRegistry().byName[entry->name] = entry.get();
+  if (isComponent) {
+    TypeEntry<Component>(*entry).Property<&Component::IsEnabled, &Component::SetEnabled>("enabled");
+  }
   return *entry;
 }
 
 const Type* Types::Find(const std::type_info& type) {
-  const auto found = Shared().byType.find(type);
-  return found == Shared().byType.end() ? nullptr : found->second.get();
+  const auto found = TheRegistry().byType.find(type);
+  return found == TheRegistry().byType.end() ? nullptr : found->second.get();
 }
 
 const Type* Types::Find(std::string_view name) {
-  const auto& all = Shared().all;
-  const auto full = std::ranges::find(all, name, &Type::fullName);
-  if (full != all.end()) return *full;
-  const auto found = std::ranges::find(all, name, &Type::name);
-  return found == all.end() ? nullptr : *found;
+  const auto found = TheRegistry().byName.find(name);
+  return found == TheRegistry().byName.end() ? nullptr : found->second;
 }
 
 const Type& Types::Get(std::string_view name) {
@@ -91,14 +175,14 @@ const Type& Types::Get(std::string_view name) {
 }
 
 const Type& Types::Get(std::type_index type) {
-  const auto found = Shared().byType.find(type);
-  if (found == Shared().byType.end())
+  const auto found = TheRegistry().byType.find(type);
+  if (found == TheRegistry().byType.end())
     throw std::invalid_argument("A required type isn't registered");
   return *found->second;
 }
 
 const std::vector<const Type*>& Types::All() {
-  return Shared().all;
+  return TheRegistry().all;
 }
 
 bool Types::Has(const Object& object, std::string_view operation) {
@@ -116,7 +200,7 @@ Value Types::Call(Object& object, std::string_view name, const std::vector<Value
   };
   const Type* type = Of(object);
   if (!type) throw refuse("");
-  if (const Operation* operation = Choose(*type, name, arguments)) {
+  if (const Operation* operation = ChooseOverload(*type, name, arguments)) {
     std::vector<Value> fitting;
     for (std::size_t i = 0; i < operation->parameters.size(); ++i) {
       fitting.push_back(i < arguments.size() ? arguments[i] : operation->parameters[i].fallback);
@@ -129,11 +213,32 @@ Value Types::Call(Object& object, std::string_view name, const std::vector<Value
   return {};
 }
 
-void WiredListener::Run(const std::vector<Value>& arguments) const {
-  Object* object = target.Get();
-  if (!object) return;
-  const Hold hold(object);
-  Types::Call(*object, call, constant.IsNone() ? arguments : std::vector{constant});
+void detail::ReadText(const std::string& text, bool mayBeJson, const std::type_info& type,
+                      bool (*read)(JsonReader&, const Json&, void*), void* place) {
+  Json json(text);
+  try {
+    if (mayBeJson) json = ParseJson(text);
+  } catch (const std::exception&) {
+    // Dates and their like stand in JSON as texts.
+  }
+  JsonReader reader;
+  if (!read(reader, json, place)) {
+    throw std::invalid_argument('"' + text + "\" is no " + NameOf(type));
+  }
+}
+
+void Value::StoreText(std::string text) {
+  Store(std::move(text));
+}
+
+void Value::StoreReference(Object* object) {
+  Store(Ref<Object>(object));
+}
+
+Object* Value::ReferredObject(const std::type_info& wanted) const {
+  if (const auto* reference = Exactly<Ref<Object>>()) return reference->Get();
+  if (!IsNone()) DoesNotFit(wanted);
+  return nullptr;
 }
 
 void Value::DoesNotFit(const std::type_info& type) const {

@@ -2,7 +2,8 @@
 #include <boost/describe/bases.hpp>
 #include <boost/describe/class.hpp>
 #include <boost/describe/members.hpp>
-#include <boost/mp11/algorithm.hpp>
+#include <functional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <typeindex>
@@ -20,16 +21,32 @@ namespace engine {
 std::string NameOf(const std::type_info& type);
 std::string FullNameOf(const std::type_info& type);
 
+/// How a std::vector in a Value is taken apart and put together.
+struct ListForm {
+  const std::type_info& elementType;
+  Value (*newElement)();
+  std::vector<Value> (*split)(const Value& list);
+  Value (*join)(const std::vector<Value>& elements);
+  /// The element with what the JSON says of it changed.
+  Value (*read)(const Value& element, const Json&, JsonReader&);
+};
+
 /// A public field or property of a class, by name. What it can't do is none.
 struct MemberOfType {
   std::string name;
   std::type_index type;
-  Value (*get)(const Object&) = nullptr;
-  void (*set)(Object&, const Value&) = nullptr;
-  void (*read)(Object&, const Json&, JsonReader&) = nullptr;  // from a scene file
-  void (*copy)(const Object& from, Object& to, const Copying&) = nullptr;
+  std::function<Value(const Object&)> get;
+  std::function<void(Object&, const Value&)> set;
+  std::function<void(Object&, const Json&, JsonReader&)> read;  // from a scene file
+  std::function<void(const Object& from, Object& to, const Copying&)> copy;
   void* (*event)(Object&) = nullptr;  // where it lies, if it is one
+  const ListForm* list = nullptr;     // if it is a std::vector
 };
+
+namespace detail {
+struct MemberEntry;
+struct MethodEntry;
+}  // namespace detail
 
 /// What an operation takes.
 struct Parameter {
@@ -69,6 +86,11 @@ class Type {
   template <class>
   friend class TypeEntry;
 
+  void Add(std::span<const detail::MemberEntry> members);
+  void Add(std::span<const detail::MethodEntry> methods);
+  void NameParameters(std::initializer_list<const char*> names,
+                      std::initializer_list<Value> lastDefaults);
+
   Object* (*make_)() = nullptr;
   bool (*covers_)(const Object&) = nullptr;
   std::vector<MemberOfType> members_;
@@ -79,7 +101,7 @@ class Type {
 template <class T>
 class TypeEntry;
 
-/// The one registry of classes. Each room fills it with plain calls at the start of the program,
+/// The one registry of classes. Each module fills it with plain calls at the start of the program,
 /// before the first look-up: `Types::Add<Timer>()` takes what BOOST_DESCRIBE_STRUCT(Timer,
 /// (Component), (interval, OnElapsed, Restart)) names: fields, events and methods, inherited ones
 /// too.
@@ -87,9 +109,12 @@ class Types {
  public:
   template <class T>
   static TypeEntry<T> Add();
+  /// For a class whose short name belongs to another: files know it by its full name only. Add()
+  /// throws std::logic_error for a name that is taken.
+  template <class T>
+  static TypeEntry<T> AddByFullName();
 
-  /// By class; by name, or by full name where two classes share one. None if there is none; Get()
-  /// throws std::invalid_argument.
+  /// By class, name or full name. None if there is none; Get() throws std::invalid_argument.
   static const Type* Find(const std::type_info& type);
   static const Type* Find(std::string_view name);
   static const Type& Get(std::string_view name);
@@ -105,7 +130,9 @@ class Types {
   static bool Has(const Object& object, std::string_view operation);
 
  private:
-  static Type& Enter(const std::type_info& type);
+  template <class T>
+  static TypeEntry<T> Enter(bool hasShortName);
+  static Type& Enter(const std::type_info& type, bool hasShortName, bool isComponent);
 };
 
 /// Completes an entry with what a description can't say.
@@ -125,17 +152,189 @@ class TypeEntry {
     return *this;
   }
   template <auto Get, auto Set = nullptr>
-  TypeEntry& Property(std::string name);
+  TypeEntry& Property(std::string_view name);
   template <auto Pointer>
-  TypeEntry& Field(std::string name);
+  TypeEntry& Field(std::string_view name);
   /// Names and default values of the parameters, where somebody needs them.
   template <auto Pointer>
-  TypeEntry& Method(std::string name, std::vector<std::string> parameterNames = {},
-                    std::vector<Value> lastDefaults = {});
+  TypeEntry& Method(std::string_view name, std::initializer_list<const char*> parameterNames = {},
+                    std::initializer_list<Value> lastDefaults = {});
 
  private:
   Type& type_;
 };
+
+// There are thousands of members, and whatever is compiled for each of them decides how long a
+// build takes. So a member is a row in a constant table, with one tiny function that finds it in an
+// object; the work is done by what all members of one kind share.
+namespace detail {
+
+/// What can be done with a value of some type, the type forgotten. An event has no get and set.
+struct ValueAccess {
+  const std::type_info& type;
+  Value (*get)(const void* place);
+  void (*set)(void* place, const Value&);
+  bool (*read)(JsonReader&, const Json&, void* place);
+  void (*copy)(const void* from, void* to, const Copying&);
+  const ListForm* list;
+};
+
+/// Is given the place of a property's value while that exists.
+using PlaceUser = std::function<void(void* place)>;
+
+/// A field has `find`; a property has `get`, and `set` unless it can only be read.
+struct MemberEntry {
+  std::string_view name;
+  const ValueAccess* access;
+  void* (*find)(Object&) = nullptr;
+  void (*get)(const Object&, const PlaceUser&) = nullptr;
+  void (*set)(Object&, void* place) = nullptr;
+};
+
+struct MethodEntry {
+  std::string_view name;
+  std::span<const std::type_info* const> parameters;
+  int (*fits)(std::size_t parameter, const Value&);
+  Value (*call)(Object&, const std::vector<Value>&);
+};
+
+/// Throws std::invalid_argument when the form refuses it.
+void ReadText(const std::string& text, bool mayBeJson, const std::type_info& type,
+              bool (*read)(JsonReader&, const Json&, void*), void* place);
+
+template <class F>
+bool ReadValue(JsonReader& reader, const Json& json, void* place) {
+  return JsonForm<F>::Read(reader, json, *static_cast<F*>(place));
+}
+template <class F>
+Value GetValue(const void* place) {
+  return *static_cast<const F*>(place);
+}
+template <class F>
+void SetValue(void* place, const Value& value) {
+  *static_cast<F*>(place) = value.As<F>();
+}
+template <class F>
+void CopyValue(const void* from, void* to, const Copying& copying) {
+  copying.Redirect(*static_cast<F*>(to) = *static_cast<const F*>(from));
+}
+
+template <class E>
+inline constexpr ListForm kListForm{typeid(E), [] { return Value(E()); },
+                                    [](const Value& list) {
+                                      std::vector<Value> elements;
+                                      for (const E& element : *list.Exactly<std::vector<E>>())
+                                        elements.push_back(Value(element));
+                                      return elements;
+                                    },
+                                    [](const std::vector<Value>& elements) {
+                                      std::vector<E> list(elements.size());
+                                      for (std::size_t i = 0; i < list.size(); ++i)
+                                        list[i] = elements[i].As<E>();
+                                      return Value(std::move(list));
+                                    },
+                                    [](const Value& element, const Json& json, JsonReader& reader) {
+                                      E changed = element.As<E>();
+                                      ReadValue<E>(reader, json, &changed);
+                                      return Value(changed);
+                                    }};
+
+template <class F>
+inline constexpr const ListForm* kListOf = nullptr;
+template <class E>
+inline constexpr const ListForm* kListOf<std::vector<E>> = &kListForm<E>;
+
+template <class F>
+inline constexpr ValueAccess kAccess{typeid(F),    GetValue<F>,  SetValue<F>,
+                                     ReadValue<F>, CopyValue<F>, kListOf<F>};
+template <class... Args>
+inline constexpr ValueAccess kAccess<Event<Args...>>{
+    typeid(Event<Args...>), nullptr, nullptr, ReadValue<Event<Args...>>, CopyValue<Event<Args...>>};
+template <class F>
+inline constexpr ValueAccess kReadOnlyAccess{typeid(F), GetValue<F>};
+
+/// The registry calls a member only with objects of its class.
+template <class C>
+C& As(Object& object) {
+  if constexpr (requires { static_cast<C&>(object); }) {
+    return static_cast<C&>(object);
+  } else {
+    return dynamic_cast<C&>(object);
+  }
+}
+
+template <auto Pointer, class C>
+void* FindField(Object& object) {
+  return &(As<C>(object).*Pointer);
+}
+template <auto Pointer, class C, class F>
+constexpr MemberEntry FieldEntry(std::string_view name, F C::*) {
+  return {name, &kAccess<F>, FindField<Pointer, C>};
+}
+
+template <class T, class F, auto Get>
+void GetProperty(const Object& object, const PlaceUser& use) {
+  F value = (As<T>(const_cast<Object&>(object)).*Get)();
+  use(&value);
+}
+template <class T, class F, auto Set>
+void SetProperty(Object& object, void* place) {
+  (As<T>(object).*Set)(*static_cast<F*>(place));
+}
+
+template <class... P>
+inline constexpr const std::type_info* kParameterTypes[] = {&typeid(P)..., nullptr};
+
+template <class... P>
+int FitsParameter([[maybe_unused]] std::size_t index, [[maybe_unused]] const Value& value) {
+  [[maybe_unused]] std::size_t each = 0;
+  int fits = 0;
+  ((each++ == index ? void(fits = value.Fits<P>()) : void()), ...);
+  return fits;
+}
+
+template <auto Pointer, class C, class R, class Indices, class... P>
+struct MethodCall;
+template <auto Pointer, class C, class R, std::size_t... I, class... P>
+struct MethodCall<Pointer, C, R, std::index_sequence<I...>, P...> {
+  static Value Call(Object& object, [[maybe_unused]] const std::vector<Value>& arguments) {
+    if constexpr (std::is_void_v<R>) {
+      (As<C>(object).*Pointer)(arguments[I].template As<P>()...);
+      return {};
+    } else {
+      return (As<C>(object).*Pointer)(arguments[I].template As<P>()...);
+    }
+  }
+  static constexpr MethodEntry Entry(std::string_view name) {
+    return {name, {kParameterTypes<P...>, sizeof...(P)}, FitsParameter<P...>, Call};
+  }
+};
+template <auto Pointer, class C, class R, class... P>
+MethodCall<Pointer, C, R, std::index_sequence_for<P...>, std::decay_t<P>...> CallOf(R (C::*)(P...));
+template <auto Pointer, class C, class R, class... P>
+MethodCall<Pointer, C, R, std::index_sequence_for<P...>, std::decay_t<P>...> CallOf(R (C::*)(P...)
+                                                                                        const);
+template <auto Pointer>
+using CallFor = decltype(CallOf<Pointer>(Pointer));
+
+template <template <class...> class List, class... D>
+std::span<const MemberEntry> FieldsOf(List<D...>) {
+  static constexpr MemberEntry fields[] = {FieldEntry<D::pointer>(D::name, D::pointer)..., {}};
+  return {fields, sizeof...(D)};
+}
+template <template <class...> class List, class... D>
+std::span<const MethodEntry> MethodsOf(List<D...>) {
+  static constexpr MethodEntry methods[] = {CallFor<D::pointer>::Entry(D::name)..., {}};
+  return {methods, sizeof...(D)};
+}
+
+}  // namespace detail
+
+/// None unless T is a std::vector.
+template <class T>
+constexpr const ListForm* ListFormOf() {
+  return detail::kListOf<T>;
+}
 
 template <class T>
 T FromText(const std::string& text) {
@@ -143,163 +342,68 @@ T FromText(const std::string& text) {
     if (const auto flag = ParseFlag(text)) return *flag;
   }
   T value{};
-  JsonReader reader;
-  const bool isRecord = !std::is_arithmetic_v<T> && !std::is_enum_v<T>;
-  if (!JsonForm<T>::Read(reader, isRecord ? ParseJson(text) : Json(text), value)) {
-    throw std::invalid_argument("\"" + text + "\" is no " + NameOf(typeid(T)));
-  }
+  const bool mayBeJson = !std::is_arithmetic_v<T> && !std::is_enum_v<T>;
+  detail::ReadText(text, mayBeJson, typeid(T), detail::ReadValue<T>, &value);
   return value;
 }
 
-namespace detail {
-
-template <class M>
-struct PointerFacts;
-template <class C, class F>
-struct PointerFacts<F C::*> {
-  using Class = C;
-  using Field = F;
-};
-
-template <class M>
-struct MethodFacts;
-template <class C, class R, class... P>
-struct MethodFacts<R (C::*)(P...)> {
-  using Class = C;
-  using Result = R;
-  using Parameters = std::tuple<std::decay_t<P>...>;
-};
-template <class C, class R, class... P>
-struct MethodFacts<R (C::*)(P...) const> : MethodFacts<R (C::*)(P...)> {};
-
-template <auto Pointer>
-MemberOfType FieldMember(std::string name) {
-  using C = typename PointerFacts<decltype(Pointer)>::Class;
-  using F = typename PointerFacts<decltype(Pointer)>::Field;
-  MemberOfType member{std::move(name), typeid(F)};
-  if constexpr (isEvent<F>) {
-    member.event = [](Object& object) -> void* { return &(dynamic_cast<C&>(object).*Pointer); };
-  } else {
-    member.get = [](const Object& object) -> Value {
-      return dynamic_cast<const C&>(object).*Pointer;
-    };
-    member.set = [](Object& object, const Value& value) {
-      dynamic_cast<C&>(object).*Pointer = value.As<F>();
-    };
-  }
-  member.read = [](Object& object, const Json& json, JsonReader& reader) {
-    JsonForm<F>::Read(reader, json, dynamic_cast<C&>(object).*Pointer);
-  };
-  member.copy = [](const Object& from, Object& to, const Copying& copying) {
-    F& field = dynamic_cast<C&>(to).*Pointer;
-    field = dynamic_cast<const C&>(from).*Pointer;
-    copying.Redirect(field);
-  };
-  return member;
-}
-
-template <auto Pointer>
-Operation MethodOperation(std::string name) {
-  using Facts = MethodFacts<decltype(Pointer)>;
-  using C = typename Facts::Class;
-  using P = typename Facts::Parameters;
-  Operation operation{std::move(name), {}, nullptr, nullptr};
-  boost::mp11::mp_for_each<boost::mp11::mp_transform<std::type_identity, P>>([&](auto parameter) {
-    operation.parameters.push_back({"", typeid(typename decltype(parameter)::type), {}});
-  });
-  operation.fits = [](std::size_t index, const Value& value) {
-    int fits = 0;
-    [&]<std::size_t... I>(std::index_sequence<I...>) {
-      ((I == index ? void(fits = value.Fits<std::tuple_element_t<I, P>>()) : void()), ...);
-    }
-    (std::make_index_sequence<std::tuple_size_v<P>>());
-    return fits;
-  };
-  operation.call = [](Object& object, const std::vector<Value>& arguments) -> Value {
-    auto& target = dynamic_cast<C&>(object);
-    return [&]<std::size_t... I>(std::index_sequence<I...>)->Value {
-      if constexpr (std::is_void_v<typename Facts::Result>) {
-        (target.*Pointer)(arguments[I].template As<std::tuple_element_t<I, P>>()...);
-        return {};
-      } else {
-        return (target.*Pointer)(arguments[I].template As<std::tuple_element_t<I, P>>()...);
-      }
-    }
-    (std::make_index_sequence<std::tuple_size_v<P>>());
-  };
-  return operation;
-}
-
-}  // namespace detail
-
 template <class T>
 template <auto Get, auto Set>
-TypeEntry<T>& TypeEntry<T>::Property(std::string name) {
+TypeEntry<T>& TypeEntry<T>::Property(std::string_view name) {
   using F = std::decay_t<decltype((std::declval<const T&>().*Get)())>;
-  MemberOfType member{std::move(name), typeid(F)};
-  member.get = [](const Object& object) -> Value {
-    return (dynamic_cast<const T&>(object).*Get)();
-  };
-  if constexpr (!std::is_null_pointer_v<decltype(Set)>) {
-    member.set = [](Object& object, const Value& value) {
-      (dynamic_cast<T&>(object).*Set)(value.As<F>());
-    };
-    member.read = [](Object& object, const Json& json, JsonReader& reader) {
-      F value = (dynamic_cast<T&>(object).*Get)();
-      JsonForm<F>::Read(reader, json, value);
-      (dynamic_cast<T&>(object).*Set)(value);
-    };
-    member.copy = [](const Object& from, Object& to, const Copying& copying) {
-      F value = (dynamic_cast<const T&>(from).*Get)();
-      copying.Redirect(value);
-      (dynamic_cast<T&>(to).*Set)(value);
-    };
+  detail::MemberEntry entry{.name = name, .get = detail::GetProperty<T, F, Get>};
+  if constexpr (std::is_null_pointer_v<decltype(Set)>) {
+    entry.access = &detail::kReadOnlyAccess<F>;
+  } else {
+    entry.access = &detail::kAccess<F>;
+    entry.set = detail::SetProperty<T, F, Set>;
   }
-  type_.members_.push_back(std::move(member));
+  type_.Add({&entry, 1});
   return *this;
 }
 
 template <class T>
 template <auto Pointer>
-TypeEntry<T>& TypeEntry<T>::Field(std::string name) {
-  type_.members_.push_back(detail::FieldMember<Pointer>(std::move(name)));
+TypeEntry<T>& TypeEntry<T>::Field(std::string_view name) {
+  const detail::MemberEntry entry = detail::FieldEntry<Pointer>(name, Pointer);
+  type_.Add({&entry, 1});
   return *this;
 }
 
 template <class T>
 template <auto Pointer>
-TypeEntry<T>& TypeEntry<T>::Method(std::string name, std::vector<std::string> parameterNames,
-                                   std::vector<Value> lastDefaults) {
-  auto operation = detail::MethodOperation<Pointer>(std::move(name));
-  auto& parameters = operation.parameters;
-  for (std::size_t i = 0; i < parameterNames.size(); ++i) parameters[i].name = parameterNames[i];
-  for (std::size_t i = 0; i < lastDefaults.size(); ++i) {
-    parameters[parameters.size() - lastDefaults.size() + i].fallback = lastDefaults[i];
-  }
-  type_.operations_.push_back(std::move(operation));
+TypeEntry<T>& TypeEntry<T>::Method(std::string_view name,
+                                   std::initializer_list<const char*> parameterNames,
+                                   std::initializer_list<Value> lastDefaults) {
+  const detail::MethodEntry entry = detail::CallFor<Pointer>::Entry(name);
+  type_.Add({&entry, 1});
+  type_.NameParameters(parameterNames, lastDefaults);
   return *this;
 }
 
 template <class T>
 TypeEntry<T> Types::Add() {
-  Type& type = Enter(typeid(T));
+  return Enter<T>(true);
+}
+template <class T>
+TypeEntry<T> Types::AddByFullName() {
+  return Enter<T>(false);
+}
+
+template <class T>
+TypeEntry<T> Types::Enter(bool hasShortName) {
+  Type& type = Enter(typeid(T), hasShortName, std::is_base_of_v<Component, T>);
   type.covers_ = [](const Object& object) { return dynamic_cast<const T*>(&object) != nullptr; };
   if constexpr (std::is_default_constructible_v<T> && !std::is_abstract_v<T>) {
     type.make_ = []() -> Object* { return new T; };
   }
-  TypeEntry<T> entry(type);
-  if constexpr (std::is_base_of_v<Component, T>) {
-    entry.template Property<&Component::IsEnabled, &Component::SetEnabled>("enabled");
-  }
   if constexpr (boost::describe::has_describe_members<T>::value) {
     using namespace boost::describe;
     constexpr auto kind = mod_public | mod_inherited;
-    boost::mp11::mp_for_each<describe_members<T, kind>>(
-        [&](auto member) { entry.template Field<decltype(member)::pointer>(member.name); });
-    boost::mp11::mp_for_each<describe_members<T, kind | mod_function>>(
-        [&](auto method) { entry.template Method<decltype(method)::pointer>(method.name); });
+    type.Add(detail::FieldsOf(describe_members<T, kind>()));
+    type.Add(detail::MethodsOf(describe_members<T, kind | mod_function>()));
   }
-  return entry;
+  return TypeEntry<T>(type);
 }
 
 }  // namespace engine

@@ -31,16 +31,19 @@ class Value {
   Value() = default;
 
   template <class T>
-  requires(!std::same_as<std::remove_cvref_t<T>, Value>) Value(T&& value) {
+    requires(!std::same_as<std::remove_cvref_t<T>, Value>)
+  Value(T&& value) {
     using Plain = std::decay_t<T>;
     if constexpr (std::is_same_v<Plain, const char*> || std::is_same_v<Plain, char*>) {
-      Store(std::string(value));
+      StoreText(value);
     } else if constexpr (std::is_null_pointer_v<Plain>) {
-      Store(Ref<Object>());
+      StoreReference(nullptr);
     } else if constexpr (std::is_pointer_v<Plain>) {
-      Store(Ref<Object>(AsObject(value)));
+      StoreReference(AsObject(value));
     } else if constexpr (isRef<Plain>) {
-      Store(Ref<Object>(AsObject(value.Get())));
+      StoreReference(AsObject(value.Get()));
+    } else if constexpr (std::is_same_v<Plain, std::string>) {
+      StoreText(std::forward<T>(value));
     } else {
       Store(Plain(std::forward<T>(value)));
     }
@@ -85,9 +88,10 @@ class Value {
     if constexpr (std::is_same_v<T, Value>) {
       return *this;
     } else if constexpr (std::is_pointer_v<T> || isRef<T>) {
-      if (IsNone()) return nullptr;
-      if (GetKind() != Kind::Reference || !CanRefer<T>()) DoesNotFit(typeid(T));
-      return dynamic_cast<Referred<T>*>(Exactly<Ref<Object>>()->Get());
+      Object* object = ReferredObject(typeid(T));
+      auto* referred = dynamic_cast<Referred<T>*>(object);
+      if (object && !referred) DoesNotFit(typeid(T));
+      return referred;
     } else {
       if (const T* exact = Exactly<T>()) return *exact;
       if constexpr (std::is_same_v<T, std::string>) return ToText();
@@ -137,7 +141,7 @@ class Value {
 
   template <class T>
   bool CanRefer() const {
-    Object* object = Exactly<Ref<Object>>()->Get();
+    Object* object = ReferredObject(typeid(T));
     return !object || dynamic_cast<Referred<T>*>(object);
   }
 
@@ -186,6 +190,10 @@ class Value {
     facts_ = &facts;
   }
 
+  void StoreText(std::string text);
+  void StoreReference(Object* object);
+  /// None for no value at all; throws for one that is no reference.
+  Object* ReferredObject(const std::type_info& wanted) const;
   [[noreturn]] void DoesNotFit(const std::type_info& type) const;
 
   static constexpr Facts kNone{Kind::None, [](const std::any&) { return std::int64_t{0}; },

@@ -43,10 +43,10 @@ void RegisterCourseTypes() {
   Types::Add<Pendulum1>();
   Types::Add<SpinPlatform>();
 
-  Types::Add<MovingPlatform>();  // before its namesake: this one has the short name
+  Types::Add<MovingPlatform>();
   Types::Add<MovingPlatformDemo>();
   Types::Add<MovingPlatformTracker>();
-  Types::Add<GlidelCharacterControllerDemo::MovingPlatform>();
+  Types::AddByFullName<GlidelCharacterControllerDemo::MovingPlatform>();
   Types::Add<GlidelCharacterControllerDemo::MovingRigidbody>().Requires<engine::Rigidbody>();
 
   Types::Add<RespawnBehaviour>().Property<&RespawnBehaviour::RespawnTargetTime>(

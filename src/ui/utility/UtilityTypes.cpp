@@ -32,12 +32,14 @@ void RegisterUtilityTypes() {
   Add<OnEnableEvent, OnDestroyEvent, OnApplicationFocusBehaviour, OnSceneLoadedBehaviour,
       VisibilityTrigger, EngineEventBehaviour, OnBooleanEventBehaviour, ButtonExt, ToggleOnEnable,
       ToggleBehaviour, DeactivateOnDisable, DontDestroyOnLoadBehaviour, StringCustomLocalization>();
-  Add<CustomEventsListener, JsonConfigLoader, OnDistanceEvent, TargetLookRotation>();
+  Add<CustomEventsListener, JsonConfigLoader, OnDistanceEvent>();
+  engine::Types::AddByFullName<TargetLookRotation>();
   Add<EditorOnlyEvent, EditorOnlyBehaviour, PlatformOnlyEvent, WebGLOnlyEvent,
       OnEngineSceneLoadedNotification>();
   Add<FindMainCameraBehaviour, GameObjectReferenceFinder, EventSystemHelper>();
-  Add<FPSLimit, FPS60, AudioSettingsBehaviour, VolumeMod, AudioSourceBehaviour,
-      MasterVolumeController, RampAsset>();
+  engine::Types::AddByFullName<FPSLimit>();
+  Add<FPS60, AudioSettingsBehaviour, VolumeMod, AudioSourceBehaviour, MasterVolumeController,
+      RampAsset>();
   Add<OpenURL, OpenLinkBehaviour, EditorFileInteractor>();
   Add<DebugOnlyEvent, DeveloperSettingsEvent, HiddenMenuEvent, SceneBuildDate, MemoryCounter,
       AtomIntListenerDebug, AtomVoidListenerDebug>();

@@ -16,7 +16,7 @@ void RegisterSampleTypes() {
   Types::Add<ConnectDialogRoomView>();
   Types::Add<RoomsDialogUI>();
 
-  Types::Add<Counter>().Requires<sync::QuellinSync>();
+  Types::AddByFullName<Counter>().Requires<sync::QuellinSync>();
   Types::Add<Flower>();
   Types::Add<FlowersHandler>();
   Types::Add<Plant>();

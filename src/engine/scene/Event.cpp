@@ -1,0 +1,103 @@
+#include "engine/scene/Event.h"
+
+#include <stdexcept>
+
+#include "engine/scene/Types.h"
+
+namespace engine {
+namespace {
+
+// Wires come with downloaded scenes, and a ring of them must not use up the stack.
+constexpr int kDeepestWiring = 64;
+
+class WiringDepth {
+ public:
+  explicit WiringDepth(const std::string& call) {
+    if (isRing_ || depth_ == kDeepestWiring) {
+      isRing_ = true;
+      throw std::runtime_error("The wiring leads back to itself at " + call);
+    }
+    ++depth_;
+  }
+  ~WiringDepth() {
+    if (--depth_ == 0) isRing_ = false;
+  }
+
+ private:
+  static inline int depth_ = 0;
+  // Guards along the ring catch the failure; those below them must not go round again.
+  static inline bool isRing_ = false;
+};
+
+}  // namespace
+
+void WiredListener::Run(const std::vector<Value>& arguments) const {
+  Object* object = target.Get();
+  if (!object) return;
+  const WiringDepth deeper(call);
+  const Hold hold(object);
+  Types::Call(*object, call, constant.IsNone() ? arguments : std::vector{constant});
+}
+
+AnyEvent::AnyEvent() = default;
+AnyEvent::AnyEvent(const AnyEvent& other) : wired_(other.wired_) {}
+AnyEvent::~AnyEvent() = default;
+
+AnyEvent& AnyEvent::operator=(const AnyEvent& other) {
+  wired_ = other.wired_;
+  return *this;
+}
+
+void AnyEvent::AddEntry(const Entry& entry) {
+  Edit().push_back(entry);
+}
+
+void AnyEvent::RemoveEntry(ObjectId listener, Method method) {
+  auto& entries = Edit();
+  const auto found = std::ranges::find_if(entries, [&](const Entry& entry) {
+    return entry.listener.Id() == listener && entry.method == method;
+  });
+  if (found != entries.end()) entries.erase(found);
+}
+
+void AnyEvent::RemoveAll() {
+  added_.reset();
+}
+
+std::size_t AnyEvent::Count() const {
+  const auto isThere = [](const Entry& entry) { return static_cast<bool>(entry.listener); };
+  return wired_.size() + (added_ ? std::ranges::count_if(*added_, isThere) : 0);
+}
+
+void AnyEvent::RaiseWired(std::initializer_list<Value> arguments) const {
+  const auto wired = wired_;
+  const std::vector<Value> values(arguments);
+  for (const auto& listener : wired) listener.Run(values);
+}
+
+void AnyEvent::RaiseAdded(void* const* arguments) {
+  if (!added_) return;
+  const auto entries = added_;
+  bool anyGone = false;
+  for (const auto& entry : *entries) {
+    if (Object* object = entry.listener.Get()) {
+      const Hold hold(object);
+      entry.call(entry, arguments);
+    } else {
+      anyGone = true;
+    }
+  }
+  if (anyGone && added_) std::erase_if(Edit(), [](const Entry& entry) { return !entry.listener; });
+}
+
+// A raise under way keeps the list as it was; a change then makes a new one.
+std::vector<AnyEvent::Entry>& AnyEvent::Edit() {
+  if (!added_) {
+    added_ = std::make_shared<std::vector<Entry>>();
+  } else if (added_.use_count() > 1) {
+    added_ = std::make_shared<std::vector<Entry>>(*added_);
+  }
+  return *added_;
+}
+
+}  // namespace engine
