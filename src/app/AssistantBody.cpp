@@ -29,7 +29,7 @@ void AssistantBody::WhenEnabled() {
   ComeBack();
   GetTransform().SetPosition(Beside(Player()->GetTransform()));
   // What it uses, it uses for him: on a seat it is he who sits down.
-  Owner().Get<assistant::world::InteractorBehaviour>()->interactionManager =
+  Owner().Need<assistant::world::InteractorBehaviour>().interactionManager =
       Player()->Owner().Get<player::interaction::InteractionManager>();
 }
 

@@ -25,7 +25,7 @@ struct Record {
   double longestFrame = 0;
   std::optional<double> wayIn;  // seconds from the start to the first picture of a space
 };
-Record& Kept() {
+Record& KeptRecord() {
   static auto* record = new Record;
   return *record;
 }
@@ -45,7 +45,7 @@ void Journal::Say(std::string line) {
 }
 
 std::string Journal::Summary() {
-  const auto& [spaces, people, messages, longestFrame, wayIn] = Kept();
+  const auto& [spaces, people, messages, longestFrame, wayIn] = KeptRecord();
   std::string summary = Format(
       "{0} entered, {1} met, {2}; {3}, the longest took {4:F0} ms; {5:F0} MB of memory",
       Count(std::ssize(spaces), "space", "spaces"), Count(std::ssize(people), "person", "people"),
@@ -72,11 +72,11 @@ void Journal::WhenStarted() {
 
 engine::Routine Journal::NoteWayIn() {
   co_await engine::NextFrame();  // now it has been drawn
-  if (!Kept().wayIn) Kept().wayIn = engine::Device::SecondsSinceStart();
+  if (!KeptRecord().wayIn) KeptRecord().wayIn = engine::Device::SecondsSinceStart();
 }
 
 void Journal::EachFrame() {
-  double& longest = Kept().longestFrame;
+  double& longest = KeptRecord().longestFrame;
   longest = std::max(longest, Clock::UnscaledDelta());
 }
 
@@ -86,7 +86,7 @@ void Journal::TellName(session::UserProfile profile) {
 
 void Journal::TellSpace(const std::string& space) {
   isInRoom_ = true;
-  Kept().spaces.insert(space);
+  KeptRecord().spaces.insert(space);
   Say("You are in " + space);
 }
 
@@ -106,12 +106,12 @@ void Journal::TellPeople(QuellinRoomControl::Infos people) {
   for (const auto& name : company_) {
     if (!present.contains(name)) Say(name + " has left");
   }
-  Kept().people.insert(present.begin(), present.end());
+  KeptRecord().people.insert(present.begin(), present.end());
   company_ = std::move(present);
 }
 
 void Journal::TellLine(const std::string& author, const std::string& line) {
-  ++Kept().messages;
+  ++KeptRecord().messages;
   Say(author + ": " + line);
 }
 

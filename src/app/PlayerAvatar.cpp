@@ -59,7 +59,7 @@ void PlayerAvatar::EachFrameLate() {
   if (!own_) return;
   GetTransform().SetPosition(own_->GetTransform().Position());
   if (!eye) return;
-  const auto look = own_->Owner().Get<player::AbstractPawn>()->LookRotation();
+  const auto look = own_->Owner().Need<player::AbstractPawn>().LookRotation();
   eye->SetRotation(isFaced_ ? engine::Quaternion::Euler(0, EulerAngles(look).y + 180, 0) : look);
 }
 

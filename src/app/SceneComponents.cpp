@@ -96,7 +96,7 @@ void Fitting::Turn(bool isFaced) {
 }
 
 void BehindText::EachFrameLate() {
-  Owner().Get<engine::Image>()->SetEnabled(!label->text.empty());
+  Owner().Need<engine::Image>().SetEnabled(!label->text.empty());
 }
 
 void WayBack::Return() {
@@ -105,7 +105,7 @@ void WayBack::Return() {
 
 void Counter::Add(int amount) {
   count += amount;
-  Owner().Get<engine::Label>()->text = text + engine::ToText(count);
+  Owner().Need<engine::Label>().text = text + engine::ToText(count);
 }
 
 void RegisterSceneComponents() {

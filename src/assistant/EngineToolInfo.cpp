@@ -60,7 +60,7 @@ Value ToFlag(const Json& json) {
 }
 
 /// Enumerations and whatever else a text can spell are read from it by the call.
-Value ToText(const Json& json) {
+Value ToTextArgument(const Json& json) {
   const auto* fraction = json.As<double>();
   return fraction ? engine::FormatNumber(*fraction, "", engine::Culture::Current()) : json.Text();
 }
@@ -79,10 +79,10 @@ const Kind& KindOf(std::type_index type) {
       {typeid(std::uint8_t), "integer", ToWhole<std::uint8_t>},
       {typeid(float), "number", ToReal<float>},
       {typeid(double), "number", ToReal<double>},
-      {typeid(engine::Decimal), "number", ToText},
+      {typeid(engine::Decimal), "number", ToTextArgument},
       {typeid(bool), "boolean", ToFlag},
   };
-  static const Kind other{typeid(void), "string", ToText};
+  static const Kind other{typeid(void), "string", ToTextArgument};
   const auto* found = std::ranges::find(kinds, type, &Kind::type);
   return found == std::end(kinds) ? other : *found;
 }

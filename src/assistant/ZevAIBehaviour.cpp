@@ -35,7 +35,7 @@ constexpr std::string_view kLogged[] = {
     "conversation.item.created",
     "conversation.item.input_audio_transcription.completed",
 };
-constexpr std::string_view kIgnored[] = {
+constexpr std::string_view kIgnoredTypes[] = {
     "response.function_call_arguments.delta",
     "response.function_call_arguments.done",
     "rate_limits.updated",
@@ -210,7 +210,7 @@ void ZevAIBehaviour::Receive(const std::string& raw) {
 
 void ZevAIBehaviour::Handle(const BackendMessage& message, const std::string& raw) {
   const std::string& type = message.type;
-  if (std::ranges::count(kIgnored, type) > 0) return;
+  if (std::ranges::count(kIgnoredTypes, type) > 0) return;
   const bool isLogged = std::ranges::count(kLogged, type) > 0;
   if (isLogged) {
     const char* separator = type == "input_audio_buffer.speech_started" ? ", " : ". ";

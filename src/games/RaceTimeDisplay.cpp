@@ -7,7 +7,7 @@
 namespace zevrin::games {
 
 void RaceTimeDisplay::Show(float seconds) {
-  Owner().Get<engine::Label>()->text = RaceTimeText(ToMilliseconds(seconds));
+  Owner().Need<engine::Label>().text = RaceTimeText(ToMilliseconds(seconds));
 }
 
 }  // namespace zevrin::games

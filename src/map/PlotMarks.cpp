@@ -9,7 +9,7 @@ using engine::SceneObject, engine::Vector2Int, engine::Vector3;
 
 namespace {
 
-Vector3 OnGround(Vector2Int plot) {
+Vector3 MarkOnGround(Vector2Int plot) {
   return static_cast<Vector3>(engine::Vector3Int{plot.x, 0, plot.y});
 }
 
@@ -32,14 +32,15 @@ SceneObject* PlotMarks::Add(Vector2Int plot, const SceneObject& original,
     LogWarning(engine::Format("Failed to occupy {0},{1} : {2}", plot.x, plot.y, reason), other);
     return nullptr;
   }
-  auto& mark = CopyFromGrid(original, OnGround(plot), original.GetTransform().Rotation(), parent);
+  auto& mark =
+      CopyFromGrid(original, MarkOnGround(plot), original.GetTransform().Rotation(), parent);
   marks_[plot] = &mark;
   return &mark;
 }
 
 void PlotMarks::Remove(Vector2Int plot) {
   const auto mark = marks_.extract(plot);
-  if (!mark) return engine::LogWarning("No building found at " + ToText(OnGround(plot)));
+  if (!mark) return engine::LogWarning("No building found at " + ToText(MarkOnGround(plot)));
   Destroy(mark.mapped().Get());
 }
 

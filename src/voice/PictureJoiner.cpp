@@ -5,18 +5,18 @@ namespace {
 
 // Each piece begins with an octet for whether the picture is whole, its index and their count.
 constexpr std::size_t kHead = 3;
-constexpr std::size_t kPiece = PictureJoiner::kLongestPiece - kHead;
+constexpr std::size_t kPicturePiece = PictureJoiner::kLongestPiece - kHead;
 constexpr std::size_t kMostPieces = 255;
 
 }  // namespace
 
 std::vector<std::string> PictureJoiner::Cut(std::string_view octets, bool whole) {
-  const std::size_t count = (octets.size() + kPiece - 1) / kPiece;
+  const std::size_t count = (octets.size() + kPicturePiece - 1) / kPicturePiece;
   if (count > kMostPieces) return {};
   std::vector<std::string> pieces;
   for (std::size_t i = 0; i < count; ++i) {
     std::string piece{static_cast<char>(whole), static_cast<char>(i), static_cast<char>(count)};
-    pieces.push_back(piece.append(octets.substr(i * kPiece, kPiece)));
+    pieces.push_back(piece.append(octets.substr(i * kPicturePiece, kPicturePiece)));
   }
   return pieces;
 }

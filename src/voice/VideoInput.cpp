@@ -13,7 +13,7 @@ using engine::Clock;
 
 namespace {
 
-constexpr double kPatience = 1;  // seconds after the last who asked
+constexpr double kPicturePatience = 1;  // seconds after the last who asked
 
 }  // namespace
 
@@ -33,7 +33,7 @@ void VideoInput::Close() {
 
 void VideoInput::Step(int picturesPerSecond) {
   const double now = Clock::UnscaledNow();
-  if (now - asked_ > kPatience) return Close();
+  if (now - asked_ > kPicturePatience) return Close();
   if (hasFailed_ || isTaking_ || now < due_) return;
   due_ = std::max(due_ + 1.0 / picturesPerSecond, now);
   if (!device_) device_ = open_();

@@ -10,7 +10,7 @@ namespace zevrin::voice {
 
 namespace {
 
-constexpr float kUpdateInterval = 0.02f;  // seconds that each frame counts as
+constexpr float kWaveformInterval = 0.02f;  // seconds that each frame counts as
 
 }  // namespace
 
@@ -82,12 +82,12 @@ std::vector<float> WaveformAnalyzer::Waveform() {
 void WaveformAnalyzer::Decide(float loudness) {
   if (loudness > vadThreshold) {
     silenceDuration_ = 0;
-    voiceDuration_ += kUpdateInterval;
+    voiceDuration_ += kWaveformInterval;
     if (voiceDuration_ < minVoiceDuration) return;
     if (!voiceDetected_) BeginVoice();
   } else {
     voiceDuration_ = 0;
-    silenceDuration_ += kUpdateInterval;
+    silenceDuration_ += kWaveformInterval;
     if (silenceDuration_ >= minSilenceDuration && voiceDetected_) EndVoice();
   }
 }

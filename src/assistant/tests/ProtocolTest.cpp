@@ -77,7 +77,7 @@ TEST_F(ProtocolTest, DeclaresNoToolsWhenOneHasNoName) {
 }
 
 /// Hears what others get of the assistant's voice.
-class Ear : public engine::Component {
+class SecondsEar : public engine::Component {
  public:
   void Hear(const std::string& pcm16, int rate, int channels) {
     seconds += static_cast<double>(pcm16.size()) / 2 / rate / channels;
@@ -86,8 +86,8 @@ class Ear : public engine::Component {
 };
 
 TEST_F(ProtocolTest, PlaysALongAnswerInItsOwnTime) {
-  auto& ear = world.Add<Ear>();
-  session.onAudioDataStream.Add(&ear, &Ear::Hear);
+  auto& ear = world.Add<SecondsEar>();
+  session.onAudioDataStream.Add(&ear, &SecondsEar::Hear);
   for (int i = 0; i < 50; ++i) session.AppendAudioBuffer(std::string(4800, 'a'));  // 5 seconds
   world.Seconds(2);
   EXPECT_NEAR(ear.seconds, 2.2, 0.1);

@@ -4,6 +4,9 @@
 #include <vector>
 
 namespace engine {
+
+constinit std::array<std::uint32_t, detail::kSlots> detail::liveGenerations{};
+
 namespace {
 
 std::vector<std::uint32_t>& FreeSlots() {

@@ -85,7 +85,7 @@ class HoldAll {
 namespace detail {
 // The generation that is alive in each slot. Untouched pages cost no memory.
 inline constexpr std::uint32_t kSlots = 1u << 22;
-inline std::array<std::uint32_t, kSlots> liveGenerations{};
+extern std::array<std::uint32_t, kSlots> liveGenerations;
 }  // namespace detail
 
 }  // namespace engine

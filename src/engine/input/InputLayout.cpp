@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-using Controls = std::vector<ControlLayout>;
+using ControlLayouts = std::vector<ControlLayout>;
 using enum InputKind;
 
 // The name of a key in bindings: "leftShift", "w", "1".
@@ -20,7 +20,7 @@ std::string ControlName(const char* key) {
 }
 
 InputLayout KeyboardLayout() {
-  Controls controls;
+  ControlLayouts controls;
   for (const auto& [name, value] : EnumNames<Key>().first(static_cast<std::size_t>(Key::kCount))) {
     controls.push_back({ControlName(name)});
   }
@@ -30,7 +30,7 @@ InputLayout KeyboardLayout() {
 }
 
 InputLayout TouchscreenLayout() {
-  Controls controls{{"position", Vector2}, {"delta", Vector2, {}, "", true}, {"press"}};
+  ControlLayouts controls{{"position", Vector2}, {"delta", Vector2, {}, "", true}, {"press"}};
   const auto addTouch = [&](const std::string& touch) {
     controls.push_back({touch + "/touchId", Integer});
     controls.push_back({touch + "/position", Vector2});
@@ -44,79 +44,80 @@ InputLayout TouchscreenLayout() {
 }
 
 InputLayout JoystickLayout() {
-  Controls controls{{"stick", Vector2}, {"hatSwitch", Vector2}, {"trigger"}};
+  ControlLayouts controls{{"stick", Vector2}, {"hatSwitch", Vector2}, {"trigger"}};
   for (int i = 2; i < 20; ++i) controls.push_back({"button" + std::to_string(i)});
   return {"Joystick", "", std::move(controls)};
 }
 
-const Controls kMouse{{"position", Vector2},
-                      {"delta", Vector2, {}, "", true},
-                      {"scroll", Vector2, {}, "", true},
-                      {"leftButton", Button, {}, "press"},
-                      {"rightButton"},
-                      {"middleButton"},
-                      {"backButton"},
-                      {"forwardButton"}};
+const ControlLayouts kMouse{{"position", Vector2},
+                            {"delta", Vector2, {}, "", true},
+                            {"scroll", Vector2, {}, "", true},
+                            {"leftButton", Button, {}, "press"},
+                            {"rightButton"},
+                            {"middleButton"},
+                            {"backButton"},
+                            {"forwardButton"}};
 
-const Controls kPen{{"position", Vector2},
-                    {"delta", Vector2, {}, "", true},
-                    {"tip", Button, {}, "press"},
-                    {"pressure", Axis}};
+const ControlLayouts kPen{{"position", Vector2},
+                          {"delta", Vector2, {}, "", true},
+                          {"tip", Button, {}, "press"},
+                          {"pressure", Axis}};
 
-const Controls kGamepad{{"leftStick", Vector2},
-                        {"rightStick", Vector2},
-                        {"dpad", Vector2},
-                        {"buttonSouth", Button, {"Submit"}},
-                        {"buttonEast", Button, {"Back", "Cancel"}},
-                        {"buttonWest"},
-                        {"buttonNorth"},
-                        {"leftShoulder"},
-                        {"rightShoulder"},
-                        {"leftTrigger", Axis},
-                        {"rightTrigger", Axis},
-                        {"leftStickPress"},
-                        {"rightStickPress"},
-                        {"start", Button, {"Menu"}},
-                        {"select"}};
+const ControlLayouts kGamepad{{"leftStick", Vector2},
+                              {"rightStick", Vector2},
+                              {"dpad", Vector2},
+                              {"buttonSouth", Button, {"Submit"}},
+                              {"buttonEast", Button, {"Back", "Cancel"}},
+                              {"buttonWest"},
+                              {"buttonNorth"},
+                              {"leftShoulder"},
+                              {"rightShoulder"},
+                              {"leftTrigger", Axis},
+                              {"rightTrigger", Axis},
+                              {"leftStickPress"},
+                              {"rightStickPress"},
+                              {"start", Button, {"Menu"}},
+                              {"select"}};
 
-const Controls kTracked{{"devicePosition", Vector3},
-                        {"deviceRotation", Quaternion},
-                        {"isTracked"},
-                        {"trackingState", Integer}};
+const ControlLayouts kTracked{{"devicePosition", Vector3},
+                              {"deviceRotation", Quaternion},
+                              {"isTracked"},
+                              {"trackingState", Integer}};
 
-const Controls kXRController{{"primary2DAxis", Vector2, {"Primary2DAxis"}, "thumbstick"},
-                             {"thumbstickClicked", Button, {"Primary2DAxisClick"}},
-                             {"thumbstickTouched", Button, {"Primary2DAxisTouch"}},
-                             {"trigger", Axis, {"Trigger"}},
-                             {"triggerPressed", Button, {"TriggerButton"}},
-                             {"triggerTouched", Button, {"TriggerTouch"}},
-                             {"grip", Axis, {"Grip"}},
-                             {"gripPressed", Button, {"GripButton"}},
-                             {"primaryButton", Button, {"PrimaryButton"}},
-                             {"primaryTouched", Button, {"PrimaryTouch"}},
-                             {"secondaryButton", Button, {"SecondaryButton"}},
-                             {"secondaryTouched", Button, {"SecondaryTouch"}},
-                             {"menu", Button, {"MenuButton"}}};
+const ControlLayouts kXRController{{"primary2DAxis", Vector2, {"Primary2DAxis"}, "thumbstick"},
+                                   {"thumbstickClicked", Button, {"Primary2DAxisClick"}},
+                                   {"thumbstickTouched", Button, {"Primary2DAxisTouch"}},
+                                   {"trigger", Axis, {"Trigger"}},
+                                   {"triggerPressed", Button, {"TriggerButton"}},
+                                   {"triggerTouched", Button, {"TriggerTouch"}},
+                                   {"grip", Axis, {"Grip"}},
+                                   {"gripPressed", Button, {"GripButton"}},
+                                   {"primaryButton", Button, {"PrimaryButton"}},
+                                   {"primaryTouched", Button, {"PrimaryTouch"}},
+                                   {"secondaryButton", Button, {"SecondaryButton"}},
+                                   {"secondaryTouched", Button, {"SecondaryTouch"}},
+                                   {"menu", Button, {"MenuButton"}}};
 
-const Controls kTouchController{
+const ControlLayouts kTouchController{
     {"pointerPosition", Vector3}, {"pointerRotation", Quaternion}, {"start"}};
 
-const Controls kHand{{"pinchPosition", Vector3}, {"pinchRotation", Quaternion},
-                     {"pokePosition", Vector3},  {"pokeRotation", Quaternion},
-                     {"gripPosition", Vector3},  {"gripRotation", Quaternion}};
+const ControlLayouts kHand{{"pinchPosition", Vector3}, {"pinchRotation", Quaternion},
+                           {"pokePosition", Vector3},  {"pokeRotation", Quaternion},
+                           {"gripPosition", Vector3},  {"gripRotation", Quaternion}};
 
-const Controls kAimHand{{"aimFlags", Integer}, {"indexPressed"}, {"pinchStrengthIndex", Axis}};
+const ControlLayouts kAimHand{
+    {"aimFlags", Integer}, {"indexPressed"}, {"pinchStrengthIndex", Axis}};
 
-const Controls kHeadset{{"centerEyePosition", Vector3}, {"centerEyeRotation", Quaternion}};
+const ControlLayouts kHeadset{{"centerEyePosition", Vector3}, {"centerEyeRotation", Quaternion}};
 
-const Controls kEyeGaze{{"pose/position", Vector3},
-                        {"pose/rotation", Quaternion},
-                        {"pose/isTracked"},
-                        {"pose/trackingState", Integer}};
+const ControlLayouts kEyeGaze{{"pose/position", Vector3},
+                              {"pose/rotation", Quaternion},
+                              {"pose/isTracked"},
+                              {"pose/trackingState", Integer}};
 
 using Layouts = std::map<std::string, InputLayout, std::less<>>;
 
-Layouts& All() {
+Layouts& AllLayouts() {
   static auto* layouts = [] {
     auto* all = new Layouts;
     for (const auto& layout : std::initializer_list<InputLayout>{
@@ -149,12 +150,12 @@ bool SameName(std::string_view a, std::string_view b) {
 
 void InputLayout::Add(InputLayout layout) {
   std::string name = layout.name;
-  All().insert_or_assign(std::move(name), std::move(layout));
+  AllLayouts().insert_or_assign(std::move(name), std::move(layout));
 }
 
 const InputLayout* InputLayout::Find(std::string_view name) {
-  const auto found = All().find(name);
-  return found == All().end() ? nullptr : &found->second;
+  const auto found = AllLayouts().find(name);
+  return found == AllLayouts().end() ? nullptr : &found->second;
 }
 
 bool InputLayout::Is(std::string_view other) const {

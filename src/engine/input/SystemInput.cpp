@@ -22,11 +22,11 @@ namespace {
 constexpr Uint32 kSubsystems = SDL_INIT_EVENTS | SDL_INIT_JOYSTICK | SDL_INIT_GAMECONTROLLER;
 
 // Scan codes in a row that stand for keys in a row.
-struct KeyRow {
+struct ScancodeRow {
   SDL_Scancode first, last;
   Key key;
 };
-constexpr KeyRow kKeyRows[] = {
+constexpr ScancodeRow kKeyRows[] = {
     {SDL_SCANCODE_A, SDL_SCANCODE_Z, Key::A},
     {SDL_SCANCODE_1, SDL_SCANCODE_0, Key::Digit1},
     {SDL_SCANCODE_F1, SDL_SCANCODE_F12, Key::F1},
@@ -84,7 +84,7 @@ constexpr std::pair<SDL_Scancode, Key> kOtherKeys[] = {
     {SDL_SCANCODE_RGUI, Key::RightMeta},
 };
 
-Key KeyOf(SDL_Scancode code) {
+Key KeyOfScancode(SDL_Scancode code) {
   for (const auto& row : kKeyRows) {
     if (code < row.first || code > row.last) continue;
     return static_cast<Key>(static_cast<int>(row.key) + code - row.first);
@@ -229,7 +229,7 @@ class SystemInput::Reader {
 
   void ReadKeyboard(const SDL_Event& event) {
     if (event.type == SDL_TEXTINPUT) return keyboard_->Type(event.text.text);
-    const Key key = KeyOf(event.key.keysym.scancode);
+    const Key key = KeyOfScancode(event.key.keysym.scancode);
     if (key == Key::None) return;
     if (event.type == SDL_KEYUP) return keyboard_->Release(key);
     if (event.key.repeat) return keyboard_->Repeat(key);

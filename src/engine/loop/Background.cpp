@@ -13,7 +13,7 @@ namespace {
 
 constexpr unsigned kMostThreads = 4;
 
-struct State {
+struct Workers {
   std::mutex mutex;
   std::condition_variable filled;
   std::deque<std::function<void()>> waiting;
@@ -23,12 +23,12 @@ struct State {
 };
 
 // Never torn down: threads may still wait on it when the program ends.
-State& Shared() {
-  static auto* state = new State;
+Workers& TheWorkers() {
+  static auto* state = new Workers;
   return *state;
 }
 
-void WorkOn(State& state) {
+void WorkOn(Workers& state) {
   std::unique_lock lock(state.mutex);
   for (;;) {
     ++state.idle;
@@ -46,11 +46,11 @@ void WorkOn(State& state) {
 }  // namespace
 
 void Background::DoInPlace() {
-  Shared().inPlace = true;
+  TheWorkers().inPlace = true;
 }
 
 void Background::Post(std::function<void()> work) {
-  auto& state = Shared();
+  auto& state = TheWorkers();
   if (state.inPlace) return work();
   const std::lock_guard lock(state.mutex);
   state.waiting.push_back(std::move(work));

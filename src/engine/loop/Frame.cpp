@@ -13,16 +13,16 @@
 namespace engine {
 namespace {
 
-struct State {
+struct FrameState {
   // Shared, so that a step may replace the phases while they run.
   std::shared_ptr<const Frame::Phases> phases;
   Frame::Phases defaults;
   std::deque<std::function<void()>> first;
 };
 
-State& Shared() {
+FrameState& TheFrame() {
   static auto* state = [] {
-    auto* made = new State;
+    auto* made = new FrameState;
     made->defaults = {
         {"FixedUpdate",
          {{"ComponentSteps", {}},
@@ -70,13 +70,13 @@ void RunPhase(const FramePhase& phase) {
 }  // namespace
 
 Frame::Phases Frame::Get() {
-  return *Shared().phases;
+  return *TheFrame().phases;
 }
 Frame::Phases Frame::Default() {
-  return Shared().defaults;
+  return TheFrame().defaults;
 }
 void Frame::Set(Phases phases) {
-  Shared().phases = std::make_shared<Phases>(std::move(phases));
+  TheFrame().phases = std::make_shared<Phases>(std::move(phases));
 }
 
 void Frame::InsertBefore(const std::string& phase, const std::string& step, FrameStep added) {
@@ -97,22 +97,22 @@ void Frame::InsertAfter(const std::string& phase, const std::string& step, Frame
 
 void Frame::Fill(const std::string& phase, const std::string& step, std::function<void()> run) {
   std::vector<FrameStep>* steps;
-  Find(Shared().defaults, phase, step, steps)->run = run;
+  Find(TheFrame().defaults, phase, step, steps)->run = run;
   auto phases = Get();
   Find(phases, phase, step, steps)->run = std::move(run);
   Set(std::move(phases));
 }
 
 void Frame::RunFirst(std::function<void()> work) {
-  Shared().first.push_back(std::move(work));
+  TheFrame().first.push_back(std::move(work));
 }
 
 void Frame::Run(double seconds) {
   int fixedSteps = FrameClock::BeginFrame(seconds);
-  const auto& first = Shared().first;  // may grow meanwhile
+  const auto& first = TheFrame().first;  // may grow meanwhile
   for (std::size_t i = 0; i < first.size(); ++i)
     Guarded("The start of a frame failed", nullptr, first[i]);
-  const auto phases = Shared().phases;
+  const auto phases = TheFrame().phases;
   for (const auto& phase : *phases) {
     if (phase.name != "FixedUpdate") {
       RunPhase(phase);

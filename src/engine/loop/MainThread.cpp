@@ -14,7 +14,7 @@ struct Queue {
   std::vector<std::function<void()>> work;
 };
 
-Queue& Shared() {
+Queue& TheQueue() {
   static auto* queue = new Queue;  // threads may post until the very end
   return *queue;
 }
@@ -24,8 +24,8 @@ std::atomic<std::thread::id> mainThread = std::this_thread::get_id();
 }  // namespace
 
 void MainThread::Post(std::function<void()> work) {
-  const std::lock_guard lock(Shared().mutex);
-  Shared().work.push_back(std::move(work));
+  const std::lock_guard lock(TheQueue().mutex);
+  TheQueue().work.push_back(std::move(work));
 }
 
 bool MainThread::IsCurrent() {
@@ -38,8 +38,8 @@ void MainThread::Adopt() {
 void MainThread::RunPosted() {
   std::vector<std::function<void()>> due;
   {
-    const std::lock_guard lock(Shared().mutex);
-    due.swap(Shared().work);
+    const std::lock_guard lock(TheQueue().mutex);
+    due.swap(TheQueue().work);
   }
   for (auto& work : due) Guarded("Posted work failed", nullptr, work);
 }

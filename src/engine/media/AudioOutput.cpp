@@ -19,7 +19,7 @@ constexpr int kRate = 48000;
 constexpr std::size_t kBlock = 1024;  // moments that are mixed at a time
 constexpr double kMostSeconds = 10;   // of a frame that took very long
 
-struct State {
+struct OutputState {
   std::mutex mutex;
   std::vector<std::shared_ptr<MixerStrip>> strips;
   std::unique_ptr<SoundWriter> recording;
@@ -30,13 +30,13 @@ struct State {
 };
 
 // Never torn down: the sound card's thread may run until the very end.
-State& Shared() {
-  static auto* state = new State;
+OutputState& TheOutput() {
+  static auto* state = new OutputState;
   return *state;
 }
 
 void Mix(std::span<float> heard) {
-  auto& state = Shared();
+  auto& state = TheOutput();
   std::unique_lock lock(state.mutex);
   const auto strips = state.strips;
   lock.unlock();
@@ -63,7 +63,7 @@ int AudioOutput::SampleRate() {
 }
 
 bool AudioOutput::UseSoundCard() {
-  auto& state = Shared();
+  auto& state = TheOutput();
   if (state.soundCard) return true;
   const SDL_AudioSpec wanted{.freq = kRate,
                              .format = AUDIO_F32SYS,
@@ -83,40 +83,40 @@ bool AudioOutput::UseSoundCard() {
 }
 
 void AudioOutput::LeaveSoundCard() {
-  auto& state = Shared();
+  auto& state = TheOutput();
   if (state.soundCard) SDL_CloseAudioDevice(std::exchange(state.soundCard, 0));
 }
 
 SpeakerMode AudioOutput::GetSpeakerMode() {
-  const std::lock_guard lock(Shared().mutex);
-  return Shared().mode;
+  const std::lock_guard lock(TheOutput().mutex);
+  return TheOutput().mode;
 }
 void AudioOutput::SetSpeakerMode(SpeakerMode mode) {
-  const std::lock_guard lock(Shared().mutex);
-  Shared().mode = mode;
+  const std::lock_guard lock(TheOutput().mutex);
+  TheOutput().mode = mode;
 }
 
 void AudioOutput::RecordTo(const std::filesystem::path& file) {
   auto writer = std::make_unique<SoundWriter>(file, 2, kRate);
-  const std::lock_guard lock(Shared().mutex);
-  Shared().recording = std::move(writer);
+  const std::lock_guard lock(TheOutput().mutex);
+  TheOutput().recording = std::move(writer);
 }
 void AudioOutput::StopRecording() {
-  const std::lock_guard lock(Shared().mutex);
-  Shared().recording.reset();
+  const std::lock_guard lock(TheOutput().mutex);
+  TheOutput().recording.reset();
 }
 
 void AudioOutput::Add(std::shared_ptr<MixerStrip> strip) {
-  const std::lock_guard lock(Shared().mutex);
-  Shared().strips.push_back(std::move(strip));
+  const std::lock_guard lock(TheOutput().mutex);
+  TheOutput().strips.push_back(std::move(strip));
 }
 void AudioOutput::Remove(const MixerStrip& strip) {
-  const std::lock_guard lock(Shared().mutex);
-  std::erase_if(Shared().strips, [&](const auto& each) { return each.get() == &strip; });
+  const std::lock_guard lock(TheOutput().mutex);
+  std::erase_if(TheOutput().strips, [&](const auto& each) { return each.get() == &strip; });
 }
 
 void AudioOutput::Step() {
-  auto& state = Shared();
+  auto& state = TheOutput();
   if (state.soundCard) return;
   state.due += std::min(Clock::UnscaledDelta(), kMostSeconds) * kRate;
   std::vector<float> heard;

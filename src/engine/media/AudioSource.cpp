@@ -91,7 +91,7 @@ void AudioTap::End() {
 }
 
 void StreamingAudioSource::WhenCreated() {
-  strip_ = Owner().Get<AudioSource>()->Strip();
+  strip_ = Owner().Need<AudioSource>().Strip();
 }
 void StreamingAudioSource::PlayPcm(const std::string& octets, int sampleRate) {
   if (IsActiveAndEnabled()) strip_->Stream(PcmEncoder::Decode(octets), sampleRate);

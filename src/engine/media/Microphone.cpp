@@ -76,18 +76,18 @@ struct Recording {
   }
 };
 
-struct State {
+struct Microphones {
   std::vector<std::pair<std::string, Sound>> standIns;
   std::map<std::string, Recording> recordings;
 };
 
-State& Shared() {
-  static auto* state = new State;
+Microphones& TheMicrophones() {
+  static auto* state = new Microphones;
   return *state;
 }
 
 std::unique_ptr<MicrophoneStream> Open(const std::string& device, int rate) {
-  for (const auto& [name, sound] : Shared().standIns) {
+  for (const auto& [name, sound] : TheMicrophones().standIns) {
     if (name == device) return std::make_unique<StandIn>(sound, rate);
   }
   auto input = std::make_unique<SoundCardInput>(device, rate);
@@ -107,7 +107,7 @@ std::string Named(const std::string& device) {
 
 std::vector<std::string> Microphone::Devices() {
   std::vector<std::string> devices;
-  for (const auto& [name, sound] : Shared().standIns) devices.push_back(name);
+  for (const auto& [name, sound] : TheMicrophones().standIns) devices.push_back(name);
   const bool hasAudio = SDL_WasInit(SDL_INIT_AUDIO) || SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
   const int count = hasAudio ? SDL_GetNumAudioDevices(1) : 0;
   for (int i = 0; i < count; ++i) devices.push_back(SDL_GetAudioDeviceName(i, 1));
@@ -127,29 +127,29 @@ AudioClip* Microphone::Start(const std::string& device, int seconds, int sampleR
   if (!input) return nullptr;
   const std::size_t moments = static_cast<std::size_t>(seconds) * sampleRate;
   auto& clip = AudioClip::Make(name, {std::vector<float>(moments), 1, sampleRate});
-  Shared().recordings[name] = {std::move(input), &clip};
+  TheMicrophones().recordings[name] = {std::move(input), &clip};
   return &clip;
 }
 
 void Microphone::End(const std::string& device) {
-  Shared().recordings.erase(Named(device));
+  TheMicrophones().recordings.erase(Named(device));
 }
 
 bool Microphone::IsRecording(const std::string& device) {
-  return Shared().recordings.contains(Named(device));
+  return TheMicrophones().recordings.contains(Named(device));
 }
 
 int Microphone::Position(const std::string& device) {
-  const auto found = Shared().recordings.find(Named(device));
-  return found == Shared().recordings.end() ? -1 : static_cast<int>(found->second.position);
+  const auto found = TheMicrophones().recordings.find(Named(device));
+  return found == TheMicrophones().recordings.end() ? -1 : static_cast<int>(found->second.position);
 }
 
 void Microphone::AddStandIn(const std::string& device, Sound sound) {
-  Shared().standIns.emplace_back(device, std::move(sound));
+  TheMicrophones().standIns.emplace_back(device, std::move(sound));
 }
 
 void Microphone::Step() {
-  for (auto& [device, recording] : Shared().recordings) recording.Take();
+  for (auto& [device, recording] : TheMicrophones().recordings) recording.Take();
 }
 
 }  // namespace engine

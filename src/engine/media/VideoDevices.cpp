@@ -65,13 +65,13 @@ Opener OpenerOf(const std::filesystem::path& file) {
   return [file] { return std::make_shared<LoopingFilm>(file); };
 }
 
-struct State {
+struct Cameras {
   std::vector<std::pair<VideoDevice, Opener>> standIns;
   Opener screen = [] { return std::make_shared<DesktopSource>(); };
 };
 
-State& Shared() {
-  static auto* state = new State;
+Cameras& TheCameras() {
+  static auto* state = new Cameras;
   return *state;
 }
 
@@ -79,28 +79,28 @@ State& Shared() {
 
 std::vector<VideoDevice> VideoDevices::Cameras() {
   std::vector<VideoDevice> cameras;
-  for (const auto& [device, opener] : Shared().standIns) cameras.push_back(device);
+  for (const auto& [device, opener] : TheCameras().standIns) cameras.push_back(device);
   std::ranges::move(Webcam::Devices(), std::back_inserter(cameras));
   return cameras;
 }
 
 std::shared_ptr<PictureSource> VideoDevices::OpenCamera(const std::string& id) {
-  for (const auto& [device, open] : Shared().standIns) {
+  for (const auto& [device, open] : TheCameras().standIns) {
     if (id.empty() || device.id == id) return open();
   }
   return std::make_shared<Webcam>(id);
 }
 
 std::shared_ptr<PictureSource> VideoDevices::OpenScreen() {
-  return Shared().screen();
+  return TheCameras().screen();
 }
 
 void VideoDevices::AddStandIn(const std::string& id, const std::filesystem::path& file) {
-  Shared().standIns.emplace_back(VideoDevice{id, id}, OpenerOf(file));
+  TheCameras().standIns.emplace_back(VideoDevice{id, id}, OpenerOf(file));
 }
 
 void VideoDevices::SetScreen(const std::filesystem::path& file) {
-  Shared().screen = OpenerOf(file);
+  TheCameras().screen = OpenerOf(file);
 }
 
 }  // namespace engine

@@ -16,8 +16,8 @@ bool IsInTheWorld(const Vector3& v) {
 }
 
 // A mesh as the library searches it, without triangles that make no sense.
-struct Surface {
-  explicit Surface(const Mesh& mesh) {
+struct MeshSurface {
+  explicit MeshSurface(const Mesh& mesh) {
     for (const Vector3& vertex : mesh.vertices) vertices.push_back(ToBullet(vertex));
     for (std::size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
       const int* corners = &mesh.triangles[i];
@@ -50,15 +50,15 @@ struct Surface {
 };
 
 // Colliders with the same mesh share its surface.
-std::weak_ptr<Surface>& SharedSurface(const Mesh& mesh) {
-  static auto* surfaces = new std::unordered_map<ObjectId, std::weak_ptr<Surface>>;
+std::weak_ptr<MeshSurface>& SharedSurface(const Mesh& mesh) {
+  static auto* surfaces = new std::unordered_map<ObjectId, std::weak_ptr<MeshSurface>>;
   return (*surfaces)[mesh.Id()];
 }
 
 struct ScaledSurface : btScaledBvhTriangleMeshShape {
-  ScaledSurface(std::shared_ptr<Surface> surface, const btVector3& scale)
+  ScaledSurface(std::shared_ptr<MeshSurface> surface, const btVector3& scale)
       : btScaledBvhTriangleMeshShape(surface->shape.get(), scale), surface(std::move(surface)) {}
-  const std::shared_ptr<Surface> surface;
+  const std::shared_ptr<MeshSurface> surface;
 };
 
 std::unique_ptr<btCollisionShape> MakeHull(const Mesh& mesh, const Vector3& scale) {
@@ -90,7 +90,7 @@ std::unique_ptr<btCollisionShape> MeshCollider::MakeShape(const Vector3& scale, 
   if (!mesh_) return nullptr;
   if (convex) return MakeHull(*mesh_, scale);
   auto surface = SharedSurface(*mesh_).lock();
-  if (!surface) SharedSurface(*mesh_) = surface = std::make_shared<Surface>(*mesh_);
+  if (!surface) SharedSurface(*mesh_) = surface = std::make_shared<MeshSurface>(*mesh_);
   if (!surface->shape) return nullptr;
   return std::make_unique<ScaledSurface>(
       surface, btVector3(NotZero(scale.x), NotZero(scale.y), NotZero(scale.z)));

@@ -35,7 +35,7 @@ Probe<btCapsuleShape> Capsule(const Vector3& a, const Vector3& b, float radius) 
           {(a + b) / 2, Quaternion::FromTo(Vector3::up, b - a)}};
 }
 
-Probe<btBoxShape> Box(const Vector3& center, const Vector3& half, const Quaternion& rotation) {
+Probe<btBoxShape> BoxShape(const Vector3& center, const Vector3& half, const Quaternion& rotation) {
   const btVector3 extents(AsExtent(half.x), AsExtent(half.y), AsExtent(half.z));
   return {btBoxShape(extents), {center, Normalized(rotation)}};
 }
@@ -139,7 +139,7 @@ std::optional<CastHit> Physics::CapsuleCast(const Vector3& a, const Vector3& b, 
 std::optional<CastHit> Physics::BoxCast(const Vector3& center, const Vector3& halfSize,
                                         const Quaternion& rotation, const Vector3& direction,
                                         float length, const Sought& sought) {
-  return First(Cast(Box(center, halfSize, rotation), direction, length, sought));
+  return First(Cast(BoxShape(center, halfSize, rotation), direction, length, sought));
 }
 
 std::vector<Collider*> Physics::OverlapSphere(const Vector3& center, float radius,
@@ -154,7 +154,7 @@ std::vector<Collider*> Physics::OverlapCapsule(const Vector3& a, const Vector3& 
 
 std::vector<Collider*> Physics::OverlapBox(const Vector3& center, const Vector3& halfSize,
                                            const Quaternion& rotation, const Sought& sought) {
-  return FindOverlaps(Box(center, halfSize, rotation), sought);
+  return FindOverlaps(BoxShape(center, halfSize, rotation), sought);
 }
 
 }  // namespace engine

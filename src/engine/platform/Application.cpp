@@ -18,7 +18,7 @@ struct StartWork {
   std::function<void()> work;
 };
 
-struct State {
+struct ApplicationState {
   std::vector<StartWork> startWork;
   int reached = -1;  // the last StartStage
   CancelSource exit;
@@ -27,8 +27,8 @@ struct State {
   std::string version;
 };
 
-State& Shared() {
-  static auto* state = new State;
+ApplicationState& TheApplication() {
+  static auto* state = new ApplicationState;
   return *state;
 }
 
@@ -51,24 +51,24 @@ Notice<Args...>& MakeNotice(const char* name) {
 }  // namespace
 
 void Application::Begin() {
-  Shared().exit = CancelSource();
-  Shared().reached = -1;
-  Shared().hasFocus = true;
+  TheApplication().exit = CancelSource();
+  TheApplication().reached = -1;
+  TheApplication().hasFocus = true;
   quitting = 0;
   Reach(StartStage::Earliest);
 }
 
 void Application::AtStart(StartStage stage, const std::string& name, std::function<void()> work) {
-  auto& all = Shared().startWork;
+  auto& all = TheApplication().startWork;
   std::erase_if(all, [&](const StartWork& each) { return each.name == name; });
   all.push_back({stage, name, std::move(work)});
-  if (static_cast<int>(stage) <= Shared().reached) RunStartWork(StartWork(all.back()));
+  if (static_cast<int>(stage) <= TheApplication().reached) RunStartWork(StartWork(all.back()));
 }
 
 void Application::Reach(StartStage stage) {
-  while (Shared().reached < static_cast<int>(stage)) {
-    const auto next = static_cast<StartStage>(++Shared().reached);
-    const auto all = Shared().startWork;
+  while (TheApplication().reached < static_cast<int>(stage)) {
+    const auto next = static_cast<StartStage>(++TheApplication().reached);
+    const auto all = TheApplication().startWork;
     for (const auto& work : all) {
       if (work.stage == next) RunStartWork(work);
     }
@@ -95,7 +95,7 @@ void Application::Run() {
 
 void Application::End() {
   quitting = 1;
-  Shared().exit.Cancel();
+  TheApplication().exit.Cancel();
   Quitting().Raise();
   Ending().Raise();
   Guarded("Saving the preferences", nullptr, Preferences::Save);
@@ -108,7 +108,7 @@ bool Application::IsQuitting() {
   return quitting != 0;
 }
 CancelToken Application::ExitToken() {
-  return Shared().exit.Token();
+  return TheApplication().exit.Token();
 }
 
 Notice<>& Application::Quitting() {
@@ -120,10 +120,10 @@ Notice<>& Application::Ending() {
   return notice;
 }
 bool Application::HasFocus() {
-  return Shared().hasFocus;
+  return TheApplication().hasFocus;
 }
 void Application::SetFocus(bool focused) {
-  if (std::exchange(Shared().hasFocus, focused) != focused) FocusChanged().Raise(focused);
+  if (std::exchange(TheApplication().hasFocus, focused) != focused) FocusChanged().Raise(focused);
 }
 
 Notice<bool>& Application::FocusChanged() {
@@ -140,10 +140,10 @@ Notice<std::string>& Application::LinkOpened() {
 }
 
 double Application::FrameRate() {
-  return Shared().frameRate;
+  return TheApplication().frameRate;
 }
 void Application::SetFrameRate(double framesPerSecond) {
-  if (framesPerSecond > 0) Shared().frameRate = framesPerSecond;
+  if (framesPerSecond > 0) TheApplication().frameRate = framesPerSecond;
 }
 
 std::string Application::LaunchLink() {
@@ -151,10 +151,10 @@ std::string Application::LaunchLink() {
 }
 
 std::string Application::Version() {
-  return Shared().version;
+  return TheApplication().version;
 }
 void Application::SetVersion(std::string version) {
-  Shared().version = std::move(version);
+  TheApplication().version = std::move(version);
 }
 
 bool Application::IsDevelopmentBuild() {

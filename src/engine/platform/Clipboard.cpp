@@ -3,32 +3,32 @@
 namespace engine {
 namespace {
 
-struct State {
+struct ClipboardState {
   std::string own;
   std::function<std::string()> get;
   std::function<void(const std::string&)> set;
 };
 
-State& Shared() {
-  static auto* state = new State;
+ClipboardState& TheClipboard() {
+  static auto* state = new ClipboardState;
   return *state;
 }
 
 }  // namespace
 
 std::string Clipboard::Get() {
-  return Shared().get ? Shared().get() : Shared().own;
+  return TheClipboard().get ? TheClipboard().get() : TheClipboard().own;
 }
 
 void Clipboard::Set(const std::string& text) {
-  if (Shared().set) return Shared().set(text);
-  Shared().own = text;
+  if (TheClipboard().set) return TheClipboard().set(text);
+  TheClipboard().own = text;
 }
 
 void Clipboard::Connect(std::function<std::string()> get,
                         std::function<void(const std::string&)> set) {
-  Shared().get = std::move(get);
-  Shared().set = std::move(set);
+  TheClipboard().get = std::move(get);
+  TheClipboard().set = std::move(set);
 }
 
 }  // namespace engine

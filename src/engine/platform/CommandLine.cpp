@@ -7,14 +7,14 @@
 namespace engine {
 namespace {
 
-struct State {
+struct CommandLineState {
   std::mutex mutex;
   std::vector<std::string> arguments;
 };
 
-State& Shared() {
+CommandLineState& TheCommandLine() {
   static auto* state = [] {
-    auto* made = new State;
+    auto* made = new CommandLineState;
     std::ifstream file("/proc/self/cmdline", std::ios::binary);
     for (std::string argument; std::getline(file, argument, '\0');) {
       made->arguments.push_back(argument);
@@ -27,13 +27,13 @@ State& Shared() {
 }  // namespace
 
 std::vector<std::string> CommandLine::All() {
-  const std::lock_guard lock(Shared().mutex);
-  return Shared().arguments;
+  const std::lock_guard lock(TheCommandLine().mutex);
+  return TheCommandLine().arguments;
 }
 
 void CommandLine::Set(std::vector<std::string> arguments) {
-  const std::lock_guard lock(Shared().mutex);
-  Shared().arguments = std::move(arguments);
+  const std::lock_guard lock(TheCommandLine().mutex);
+  TheCommandLine().arguments = std::move(arguments);
 }
 
 bool CommandLine::Has(std::string_view option) {

@@ -10,7 +10,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-struct State {
+struct FoldersState {
   std::mutex mutex;
   fs::path persistent, cache, assets;
 };
@@ -26,23 +26,23 @@ fs::path UserFolder(const char* variable, const char* belowHome, const std::stri
   return fs::temp_directory_path() / (program + "-" + std::to_string(getuid()));
 }
 
-void Place(State& state, const std::string& program) {
+void Place(FoldersState& state, const std::string& program) {
   state.persistent = UserFolder("XDG_DATA_HOME", ".local/share", program) / "data";
   state.cache = UserFolder("XDG_CACHE_HOME", ".cache", program);
 }
 
-State& Shared() {
+FoldersState& TheFolders() {
   static auto* state = [] {
-    auto* made = new State;
+    auto* made = new FoldersState;
     Place(*made, "engine");
     return made;
   }();
   return *state;
 }
 
-std::string Made(const fs::path State::*which, const char* below = "") {
-  const std::lock_guard lock(Shared().mutex);
-  const fs::path folder = *below ? Shared().*which / below : Shared().*which;
+std::string Made(const fs::path FoldersState::*which, const char* below = "") {
+  const std::lock_guard lock(TheFolders().mutex);
+  const fs::path folder = *below ? TheFolders().*which / below : TheFolders().*which;
   std::error_code ignored;  // whoever writes there tells
   if (fs::create_directories(folder, ignored)) {
     fs::permissions(folder, fs::perms::owner_all, ignored);
@@ -53,22 +53,22 @@ std::string Made(const fs::path State::*which, const char* below = "") {
 }  // namespace
 
 std::string Folders::Persistent() {
-  return Made(&State::persistent);
+  return Made(&FoldersState::persistent);
 }
 std::string Folders::Cache() {
-  return Made(&State::cache);
+  return Made(&FoldersState::cache);
 }
 std::string Folders::Temporary() {
-  return Made(&State::cache, "temporary");
+  return Made(&FoldersState::cache, "temporary");
 }
 
 std::string Folders::Assets() {
-  const std::lock_guard lock(Shared().mutex);
-  return Shared().assets;
+  const std::lock_guard lock(TheFolders().mutex);
+  return TheFolders().assets;
 }
 void Folders::SetAssets(const fs::path& folder) {
-  const std::lock_guard lock(Shared().mutex);
-  Shared().assets = folder;
+  const std::lock_guard lock(TheFolders().mutex);
+  TheFolders().assets = folder;
 }
 
 std::string Folders::Program() {
@@ -76,13 +76,13 @@ std::string Folders::Program() {
 }
 
 void Folders::SetProgram(const std::string& name) {
-  const std::lock_guard lock(Shared().mutex);
-  Place(Shared(), name);
+  const std::lock_guard lock(TheFolders().mutex);
+  Place(TheFolders(), name);
 }
 void Folders::SetRoot(const fs::path& root) {
-  const std::lock_guard lock(Shared().mutex);
-  Shared().persistent = root / "data";
-  Shared().cache = root / "cache";
+  const std::lock_guard lock(TheFolders().mutex);
+  TheFolders().persistent = root / "data";
+  TheFolders().cache = root / "cache";
 }
 
 }  // namespace engine

@@ -10,22 +10,23 @@
 namespace engine {
 namespace {
 
-struct State {
+struct PreferencesState {
   std::string folder;
   KeyFile preferences{folder + "/preferences.json"};
   KeyFile credentials{folder + "/credentials.json"};
 };
 
-State& Shared() {
-  static auto* state = new std::unique_ptr<State>;
+PreferencesState& ThePreferences() {
+  static auto* state = new std::unique_ptr<PreferencesState>;
   std::string folder = Folders::Persistent();
-  if (!*state || (*state)->folder != folder) *state = std::make_unique<State>(State{folder});
+  if (!*state || (*state)->folder != folder)
+    *state = std::make_unique<PreferencesState>(PreferencesState{folder});
   return **state;
 }
 
 template <class T>
 T Read(std::string_view key, T fallback) {
-  const Json value = Shared().preferences.Get(key);
+  const Json value = ThePreferences().preferences.Get(key);
   const bool isWhole = value.As<std::int64_t>(), isFraction = value.As<double>();
   const bool isWanted = std::is_same_v<T, std::string> ? value.As<std::string>() != nullptr
                         : std::is_same_v<T, int>       ? isWhole
@@ -45,7 +46,7 @@ void SaveSoon() {
 
 template <class T>
 void Write(std::string_view key, T value) {
-  Shared().preferences.Set(key, value);
+  ThePreferences().preferences.Set(key, value);
   SaveSoon();
 }
 
@@ -61,7 +62,7 @@ std::string Preferences::Text(std::string_view key, std::string_view fallback) {
   return Read(key, std::string(fallback));
 }
 bool Preferences::Has(std::string_view key) {
-  return !Shared().preferences.Get(key).IsNull();
+  return !ThePreferences().preferences.Get(key).IsNull();
 }
 
 void Preferences::Set(std::string_view key, int value) {
@@ -75,34 +76,34 @@ void Preferences::Set(std::string_view key, std::string_view value) {
 }
 
 void Preferences::Delete(std::string_view key) {
-  Shared().preferences.Set(key, nullptr);
-  Shared().credentials.Set(key, nullptr);
+  ThePreferences().preferences.Set(key, nullptr);
+  ThePreferences().credentials.Set(key, nullptr);
   SaveSoon();
 }
 
 void Preferences::DeleteAll() {
-  Shared().preferences.DeleteAll();
-  Shared().credentials.DeleteAll();
+  ThePreferences().preferences.DeleteAll();
+  ThePreferences().credentials.DeleteAll();
   SaveSoon();
 }
 
 void Preferences::Save() {
-  Shared().preferences.Save();
-  Shared().credentials.Save();
+  ThePreferences().preferences.Save();
+  ThePreferences().credentials.Save();
 }
 
 std::string Credentials::Get(std::string_view key) {
-  const Json value = Shared().credentials.Get(key);
+  const Json value = ThePreferences().credentials.Get(key);
   return value.IsNull() ? Preferences::Text(key) : value.Text();
 }
 
 bool Credentials::Has(std::string_view key) {
-  return !Shared().credentials.Get(key).IsNull() || Preferences::Has(key);
+  return !ThePreferences().credentials.Get(key).IsNull() || Preferences::Has(key);
 }
 
 void Credentials::Set(std::string_view key, std::string_view value) {
-  Shared().credentials.Set(key, value);
-  Shared().preferences.Set(key, nullptr);  // no second copy in the open
+  ThePreferences().credentials.Set(key, value);
+  ThePreferences().preferences.Set(key, nullptr);  // no second copy in the open
   SaveSoon();
 }
 

@@ -5,10 +5,10 @@
 namespace engine {
 namespace {
 
-struct State {
+struct ScreenState {
   int width = 1280, height = 720;
   bool fullScreen = false;
-  friend bool operator==(const State&, const State&) = default;
+  friend bool operator==(const ScreenState&, const ScreenState&) = default;
 } screen;
 
 }  // namespace
@@ -24,7 +24,7 @@ bool Screen::IsFullScreen() {
 }
 
 void Screen::Set(int width, int height, bool fullScreen) {
-  const State wanted{std::max(1, width), std::max(1, height), fullScreen};
+  const ScreenState wanted{std::max(1, width), std::max(1, height), fullScreen};
   if (std::exchange(screen, wanted) != wanted) Changed().Raise();
 }
 

@@ -12,7 +12,7 @@ void Check(UErrorCode error) {
     throw std::runtime_error(std::string("Matching failed: ") + u_errorName(error));
 }
 
-std::string Narrow(const icu::UnicodeString& text) {
+std::string Utf8Of(const icu::UnicodeString& text) {
   std::string utf8;
   return text.toUTF8String(utf8);
 }
@@ -74,7 +74,7 @@ std::vector<Pattern::Match> Pattern::Each(std::string_view text) const {
   while (matcher->find(error)) {
     Match match;
     for (int group = 0; group <= matcher->groupCount(); ++group) {
-      match.push_back(Narrow(matcher->group(group, error)));
+      match.push_back(Utf8Of(matcher->group(group, error)));
     }
     matches.push_back(std::move(match));
   }
@@ -88,7 +88,7 @@ std::string Pattern::Replace(std::string_view text, std::string_view replacement
   const auto replaced =
       compiled_->On(wide)->replaceAll(icu::UnicodeString::fromUTF8(replacement), error);
   Check(error);
-  return Narrow(replaced);
+  return Utf8Of(replaced);
 }
 
 }  // namespace engine

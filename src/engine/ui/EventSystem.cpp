@@ -122,13 +122,13 @@ class Pointer {
   bool isDragging_ = false;
 };
 
-struct State {
+struct EventsState {
   std::map<int, Pointer> pointers;
   std::int64_t frame = 0;  // that was dealt with last
 };
 
-State& Shared() {
-  static auto* state = new State;
+EventsState& TheEvents() {
+  static auto* state = new EventsState;
   return *state;
 }
 
@@ -147,7 +147,7 @@ void FollowMouse(float scrollDeltaPerTick) {
   const auto under = isThere ? Pick(mouse->Position()) : std::nullopt;
   for (const auto button : {MouseButton::Left, MouseButton::Right, MouseButton::Middle}) {
     const int id = PointerEvent::kMouse - static_cast<int>(button);
-    Pointer& pointer = Shared().pointers[id];
+    Pointer& pointer = TheEvents().pointers[id];
     if (!isThere) {
       pointer.Leave();
       continue;
@@ -159,7 +159,7 @@ void FollowMouse(float scrollDeltaPerTick) {
     if (button == MouseButton::Left) pointer.Hover();
     FollowButton(pointer, mouse->Button(button));
   }
-  const PointerEvent& event = Shared().pointers[PointerEvent::kMouse].event;
+  const PointerEvent& event = TheEvents().pointers[PointerEvent::kMouse].event;
   if (!isThere || event.scroll == Vector2::zero) return;
   SceneObject* scrolled = FindHandler<ScrollHandler>(event.target);
   if (scrolled) Tell(*scrolled, &ScrollHandler::OnScroll, event);
@@ -169,7 +169,7 @@ void FollowTouches() {
   const auto* screen = Input::Current<Touchscreen>();
   const auto touches = screen ? screen->Touches() : std::vector<Touch>();
   for (const Touch& touch : touches) {
-    Pointer& pointer = Shared().pointers[touch.id];
+    Pointer& pointer = TheEvents().pointers[touch.id];
     pointer.event.pointer = touch.id;
     if (touch.phase == TouchPhase::Began) pointer.event.position = touch.position;
     pointer.Move(touch.position, Pick(touch.position));
@@ -178,7 +178,7 @@ void FollowTouches() {
     pointer.Drag();
     if (touch.phase == TouchPhase::Ended) pointer.Release();
   }
-  auto& pointers = Shared().pointers;
+  auto& pointers = TheEvents().pointers;
   for (auto at = pointers.upper_bound(PointerEvent::kMouse); at != pointers.end();) {
     const bool isThere = std::ranges::count(touches, at->first, &Touch::id) > 0;
     if (!isThere) at->second.Leave();
@@ -201,8 +201,8 @@ void EventSystem::Select(SceneObject* object) {
 }
 
 const PointerEvent* EventSystem::Find(int pointer) {
-  const auto found = Shared().pointers.find(pointer);
-  return found == Shared().pointers.end() ? nullptr : &found->second.event;
+  const auto found = TheEvents().pointers.find(pointer);
+  return found == TheEvents().pointers.end() ? nullptr : &found->second.event;
 }
 
 bool EventSystem::IsPointerOver(int pointer) {
@@ -211,7 +211,7 @@ bool EventSystem::IsPointerOver(int pointer) {
 }
 
 void EventSystem::EachFrame() {
-  if (std::exchange(Shared().frame, Clock::Frame()) == Clock::Frame()) return;
+  if (std::exchange(TheEvents().frame, Clock::Frame()) == Clock::Frame()) return;
   FollowMouse(scrollDeltaPerTick);
   FollowTouches();
   const auto* keyboard = Input::Current<Keyboard>();

@@ -36,7 +36,7 @@ struct Scope {
   std::optional<Rect> seen;  // only what lies within
 };
 
-struct State {
+struct GuiState {
   Ref<Canvas> canvas;
   std::vector<Item> items;
   std::size_t used = 0;
@@ -49,18 +49,18 @@ struct State {
   Vector2 drag;       // in this frame
 };
 
-State& Shared() {
-  static auto* state = new State;
+GuiState& TheGui() {
+  static auto* state = new GuiState;
   return *state;
 }
 
-Vector2 Mouse() {
+Vector2 MousePlace() {
   const Vector2 position = LegacyInput::MousePosition();
   return {position.x, static_cast<float>(Screen::Height()) - position.y};
 }
 
 Item& NextItem() {
-  auto& state = Shared();
+  auto& state = TheGui();
   if (!state.canvas) {
     state.items.clear();
     SceneObject& object = SceneObject::Make("Gui");
@@ -83,7 +83,7 @@ Item& NextItem() {
 }
 
 bool IsSeen(const Rect& place) {
-  const auto& scopes = Shared().scopes;
+  const auto& scopes = TheGui().scopes;
   const auto& seen = scopes.back().seen;
   return !seen || (place.y >= seen->y && place.y + place.height <= seen->y + seen->height);
 }
@@ -104,19 +104,19 @@ Item& Add(const Rect& place, const Color& background, const std::string& text,
   item.text->text = text;
   item.text->fontSize = style.fontSize;
   item.text->bold = style.bold;
-  item.text->color = style.color * Shared().color;
+  item.text->color = style.color * TheGui().color;
   item.text->alignment = style.alignment;
   return item;
 }
 
 // In the coordinates of the screen.
 Rect OnScreen(const Rect& place) {
-  const Rect& room = Shared().scopes.back().room;
+  const Rect& room = TheGui().scopes.back().room;
   return {room.x + place.x, room.y + place.y, place.width, place.height};
 }
 
 Rect Take(Vector2 size) {
-  Scope& scope = Shared().scopes.back();
+  Scope& scope = TheGui().scopes.back();
   const Rect place{scope.next.x, scope.next.y, size.x, size.y};
   scope.reached = {std::max(scope.reached.x, place.Max().x),
                    std::max(scope.reached.y, place.Max().y)};
@@ -126,14 +126,14 @@ Rect Take(Vector2 size) {
 
 bool AddButton(const Rect& place, const std::string& text,
                const GuiStyle& style = {.alignment = Alignment::MiddleCenter}) {
-  const bool isHovered = IsSeen(place) && place.Contains(Mouse());
-  Add(place, (isHovered ? kHoveredColor : kButtonColor) * Shared().background, text, style);
-  return isHovered && LegacyInput::WentUp(0) && place.Contains(Shared().pressedAt);
+  const bool isHovered = IsSeen(place) && place.Contains(MousePlace());
+  Add(place, (isHovered ? kHoveredColor : kButtonColor) * TheGui().background, text, style);
+  return isHovered && LegacyInput::WentUp(0) && place.Contains(TheGui().pressedAt);
 }
 
 // Returns the lower right corner of what was drawn.
 Vector2 Within(Scope scope, const std::function<void()>& content) {
-  auto& scopes = Shared().scopes;
+  auto& scopes = TheGui().scopes;
   scope.reached = scope.next;
   if (!scope.seen && !scopes.empty()) scope.seen = scopes.back().seen;
   scopes.push_back(scope);
@@ -152,14 +152,14 @@ Event<>& Gui::OnDraw() {
 }
 
 void Gui::SetColor(const Color& color) {
-  Shared().color = color;
+  TheGui().color = color;
 }
 void Gui::SetBackground(const Color& color) {
-  Shared().background = color;
+  TheGui().background = color;
 }
 
 void Gui::Box(const Rect& place, const std::string& text) {
-  Add(OnScreen(place), kBoxColor * Shared().background, text,
+  Add(OnScreen(place), kBoxColor * TheGui().background, text,
       {.alignment = Alignment::UpperCenter});
 }
 
@@ -172,7 +172,7 @@ bool Gui::Button(const Rect& place, const std::string& text) {
 }
 
 void Gui::Picture(const Rect& place, Texture& texture, bool mirrored) {
-  Item& item = Add(OnScreen(place), Shared().color, "", {});
+  Item& item = Add(OnScreen(place), TheGui().color, "", {});
   item.picture->texture = &texture;
   item.picture->part = mirrored ? Rect{1, 0, -1, 1} : Rect{0, 0, 1, 1};
 }
@@ -188,18 +188,18 @@ void Gui::Text(const std::string& text, const GuiStyle& style) {
 }
 
 bool Gui::Button(const std::string& text, const GuiStyle& style) {
-  const Scope& scope = Shared().scopes.back();
+  const Scope& scope = TheGui().scopes.back();
   const Vector2 size = TextSize(text, style) + Vector2{2 * kGap, kGap};
   return AddButton(Take({scope.isRow ? size.x : scope.width, size.y}), text, style);
 }
 
 void Gui::Space(float pixels) {
-  Scope& scope = Shared().scopes.back();
+  Scope& scope = TheGui().scopes.back();
   (scope.isRow ? scope.next.x : scope.next.y) += pixels;
 }
 
 void Gui::Row(const std::function<void()>& content) {
-  const Scope around = Shared().scopes.back();
+  const Scope around = TheGui().scopes.back();
   const Vector2 reached =
       Within({.room = around.room, .next = around.next, .isRow = true}, content);
   Take(reached - around.next);
@@ -207,7 +207,7 @@ void Gui::Row(const std::function<void()>& content) {
 
 Rect Gui::Window(int id, const Rect& place, const std::string& title,
                  const std::function<void()>& content) {
-  auto& state = Shared();
+  auto& state = TheGui();
   const Item box = Add(place, kBoxColor * state.background, title,
                        {.bold = true, .alignment = Alignment::UpperCenter});
   const int around = std::exchange(state.window, id);
@@ -226,8 +226,9 @@ Rect Gui::Window(int id, const Rect& place, const std::string& title,
 }
 
 void Gui::DragWindow(const Rect& handle) {
-  auto& state = Shared();
-  if (LegacyInput::WentDown(0) && OnScreen(handle).Contains(Mouse())) state.dragged = state.window;
+  auto& state = TheGui();
+  if (LegacyInput::WentDown(0) && OnScreen(handle).Contains(MousePlace()))
+    state.dragged = state.window;
 }
 
 void Gui::Area(const Rect& place, const std::function<void()>& content) {
@@ -240,17 +241,17 @@ float Gui::ScrollView(float scrolled, Vector2 size, const std::function<void()>&
   const Vector2 start = view.Min() - Vector2{0, scrolled};
   const Vector2 reached =
       Within({.room = view, .width = view.width, .next = start, .seen = view}, content);
-  if (view.Contains(Mouse())) scrolled -= LegacyInput::MouseScroll().y * kWheelStep;
+  if (view.Contains(MousePlace())) scrolled -= LegacyInput::MouseScroll().y * kWheelStep;
   return std::max(0.0f, std::min(scrolled, reached.y - start.y - size.y));
 }
 
 void Gui::DrawAll() {
-  auto& state = Shared();
+  auto& state = TheGui();
   state.used = 0;
   if (OnDraw().HasListeners()) {
-    if (LegacyInput::WentDown(0)) state.pressedAt = state.draggedAt = Mouse();
+    if (LegacyInput::WentDown(0)) state.pressedAt = state.draggedAt = MousePlace();
     if (!LegacyInput::IsHeld(0)) state.dragged = 0;
-    state.drag = Mouse() - std::exchange(state.draggedAt, Mouse());
+    state.drag = MousePlace() - std::exchange(state.draggedAt, MousePlace());
     state.color = state.background = Color::white;
     const Rect screen{0, 0, static_cast<float>(Screen::Width()),
                       static_cast<float>(Screen::Height())};

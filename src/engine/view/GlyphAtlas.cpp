@@ -21,7 +21,7 @@ struct HashOfKey {
   }
 };
 
-struct State {
+struct AtlasState {
   unsigned texture = 0;
   std::unordered_map<Key, GlyphAtlas::Glyph, HashOfKey> glyphs;
   // Rows are filled from the left, one below the other.
@@ -29,12 +29,12 @@ struct State {
   bool isFull = false;
 };
 
-State& Shared() {
-  static auto* state = new State;
+AtlasState& TheAtlas() {
+  static auto* state = new AtlasState;
   return *state;
 }
 
-void Clear(State& state) {
+void Clear(AtlasState& state) {
   if (state.texture == 0) glGenTextures(1, &state.texture);
   glBindTexture(GL_TEXTURE_2D, state.texture);
   const std::vector<std::uint8_t> nothing(kSide * kSide);
@@ -52,7 +52,7 @@ void Clear(State& state) {
 }
 
 /// Finds room for a picture and a gap beside it.
-bool Place(State& state, int width, int height) {
+bool Place(AtlasState& state, int width, int height) {
   if (state.x + width > kSide) {
     state.x = 0;
     state.y += std::exchange(state.rowHeight, 0);
@@ -68,11 +68,11 @@ Vector2 OnTexture(int x, int y) {
 }  // namespace
 
 void GlyphAtlas::Begin() {
-  if (Shared().texture == 0 || Shared().isFull) Clear(Shared());
+  if (TheAtlas().texture == 0 || TheAtlas().isFull) Clear(TheAtlas());
 }
 
 unsigned GlyphAtlas::Texture() {
-  return Shared().texture;
+  return TheAtlas().texture;
 }
 Vector2 GlyphAtlas::WhiteSpot() {
   return OnTexture(kSpot / 2, kSpot / 2);
@@ -80,7 +80,7 @@ Vector2 GlyphAtlas::WhiteSpot() {
 
 const GlyphAtlas::Glyph* GlyphAtlas::Find(const Font& font, char32_t character, bool bold,
                                           int size) {
-  State& state = Shared();
+  AtlasState& state = TheAtlas();
   const Key key{font.Id(), character, bold, size};
   auto known = state.glyphs.find(key);
   if (known == state.glyphs.end()) {

@@ -15,7 +15,7 @@ struct Vertex {
   Mesh::Pull pull;
 };
 
-struct Copy {
+struct MeshCopy {
   Ref<const Mesh> mesh;
   unsigned arrays = 0;
   unsigned buffers[2];     // vertices, triangles
@@ -23,8 +23,8 @@ struct Copy {
   int changes = -1;        // there were when it was copied
 };
 
-std::unordered_map<ObjectId, Copy>& Copies() {
-  static auto* copies = new std::unordered_map<ObjectId, Copy>;
+std::unordered_map<ObjectId, MeshCopy>& MeshCopies() {
+  static auto* copies = new std::unordered_map<ObjectId, MeshCopy>;
   return *copies;
 }
 
@@ -54,7 +54,7 @@ std::vector<Vector3> MakeNormals(const Mesh& mesh, const std::vector<int>& trian
   return normals;
 }
 
-void Fill(Copy& copy, const Mesh& mesh) {
+void Fill(MeshCopy& copy, const Mesh& mesh) {
   const auto triangles = TrianglesOf(mesh);
   const auto normals =
       mesh.normals.size() == mesh.vertices.size() ? mesh.normals : MakeNormals(mesh, triangles);
@@ -77,7 +77,7 @@ void Fill(Copy& copy, const Mesh& mesh) {
   copy.edges.push_back(count);
 }
 
-void MakeArrays(Copy& copy) {
+void MakeArrays(MeshCopy& copy) {
   glGenVertexArrays(1, &copy.arrays);
   glGenBuffers(2, copy.buffers);
   glBindVertexArray(copy.arrays);
@@ -100,7 +100,7 @@ void MakeArrays(Copy& copy) {
 }  // namespace
 
 GpuMeshes::Range GpuMeshes::Bind(const Mesh& mesh, std::size_t part) {
-  Copy& copy = Copies()[mesh.Id()];
+  MeshCopy& copy = MeshCopies()[mesh.Id()];
   if (copy.arrays == 0) {
     copy.mesh = &mesh;
     MakeArrays(copy);
@@ -115,8 +115,8 @@ GpuMeshes::Range GpuMeshes::Bind(const Mesh& mesh, std::size_t part) {
 }
 
 void GpuMeshes::Tidy() {
-  std::erase_if(Copies(), [](const auto& entry) {
-    const Copy& copy = entry.second;
+  std::erase_if(MeshCopies(), [](const auto& entry) {
+    const MeshCopy& copy = entry.second;
     if (copy.mesh) return false;
     glDeleteVertexArrays(1, &copy.arrays);
     glDeleteBuffers(2, copy.buffers);

@@ -8,15 +8,15 @@
 namespace engine {
 namespace {
 
-struct Copy {
+struct TextureCopy {
   Ref<const Texture> texture;
   unsigned id = 0;
   int uploads = -1;  // there were when it was copied
   bool isDrawnOn = false;
 };
 
-std::unordered_map<ObjectId, Copy>& Copies() {
-  static auto* copies = new std::unordered_map<ObjectId, Copy>;
+std::unordered_map<ObjectId, TextureCopy>& TextureCopies() {
+  static auto* copies = new std::unordered_map<ObjectId, TextureCopy>;
   return *copies;
 }
 
@@ -71,8 +71,8 @@ void SetManner(const Texture& texture, bool changes) {
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, edge);
 }
 
-Copy& CopyOf(const Texture& texture) {
-  Copy& copy = Copies()[texture.Id()];
+TextureCopy& CopyOf(const Texture& texture) {
+  TextureCopy& copy = TextureCopies()[texture.Id()];
   if (copy.id == 0) {
     copy.texture = &texture;
     glGenTextures(1, &copy.id);
@@ -86,7 +86,7 @@ Copy& CopyOf(const Texture& texture) {
 unsigned GpuTextures::Of(const Texture* texture) {
   static const unsigned white = MakeWhite();
   if (!texture || texture->Width() == 0 || texture->Height() == 0) return white;
-  Copy& copy = CopyOf(*texture);
+  TextureCopy& copy = CopyOf(*texture);
   if (copy.uploads != texture->Uploads()) {
     Fill(*texture, texture->Uploaded().data());
     SetManner(*texture, copy.uploads >= 0);
@@ -97,7 +97,7 @@ unsigned GpuTextures::Of(const Texture* texture) {
 }
 
 unsigned GpuTextures::ToDrawOn(const Texture& texture) {
-  Copy& copy = CopyOf(texture);
+  TextureCopy& copy = CopyOf(texture);
   if (copy.uploads != texture.Uploads() || !copy.isDrawnOn) {
     Fill(texture, nullptr);
     SetManner(texture, true);
@@ -108,8 +108,8 @@ unsigned GpuTextures::ToDrawOn(const Texture& texture) {
 }
 
 bool GpuTextures::IsDrawnOn(const Texture& texture) {
-  const auto copy = Copies().find(texture.Id());
-  return copy != Copies().end() && copy->second.isDrawnOn &&
+  const auto copy = TextureCopies().find(texture.Id());
+  return copy != TextureCopies().end() && copy->second.isDrawnOn &&
          copy->second.uploads == texture.Uploads();
 }
 
@@ -117,8 +117,8 @@ void GpuTextures::Compress(const Texture& texture) {
   if (IsCompressed(texture)) return;
   std::erase(Compressed(), nullptr);
   Compressed().push_back(&texture);
-  const auto copy = Copies().find(texture.Id());
-  if (copy != Copies().end() && !copy->second.isDrawnOn) copy->second.uploads = -1;
+  const auto copy = TextureCopies().find(texture.Id());
+  if (copy != TextureCopies().end() && !copy->second.isDrawnOn) copy->second.uploads = -1;
 }
 
 bool GpuTextures::IsCompressed(const Texture& texture) {
@@ -126,12 +126,12 @@ bool GpuTextures::IsCompressed(const Texture& texture) {
 }
 
 void GpuTextures::Release(const Texture& texture) {
-  const auto copy = Copies().find(texture.Id());
-  if (copy != Copies().end()) copy->second = {.texture = nullptr, .id = copy->second.id};
+  const auto copy = TextureCopies().find(texture.Id());
+  if (copy != TextureCopies().end()) copy->second = {.texture = nullptr, .id = copy->second.id};
 }
 
 void GpuTextures::Tidy() {
-  std::erase_if(Copies(), [](const auto& entry) {
+  std::erase_if(TextureCopies(), [](const auto& entry) {
     const bool hasGone = !entry.second.texture;
     if (hasGone) glDeleteTextures(1, &entry.second.id);
     return hasGone;

@@ -17,7 +17,7 @@ struct Target {
   unsigned texture, framebuffer;
 };
 
-const Target& Shared() {
+const Target& TheShadow() {
   static const Target target = [] {
     Target made;
     glGenTextures(1, &made.texture);
@@ -59,13 +59,13 @@ Matrix4x4 SunShadow::OntoPicture(const Light& sun, const Camera& camera) {
 }
 
 void SunShadow::Begin() {
-  glBindFramebuffer(GL_FRAMEBUFFER, Shared().framebuffer);
+  glBindFramebuffer(GL_FRAMEBUFFER, TheShadow().framebuffer);
   glViewport(0, 0, kSide, kSide);
   glClear(GL_DEPTH_BUFFER_BIT);
 }
 
 unsigned SunShadow::Texture() {
-  return Shared().texture;
+  return TheShadow().texture;
 }
 
 }  // namespace engine

@@ -8,7 +8,7 @@ namespace engine {
 namespace {
 
 constexpr long kMaximumRedirects = 10;
-constexpr std::size_t kMaximumHeaders = 256 << 10;
+constexpr std::size_t kMaximumAnswerHeaders = 256 << 10;
 constexpr int kIdleMilliseconds = 60'000;
 
 }  // namespace
@@ -112,7 +112,7 @@ std::size_t TransferThread::Exchange::TakeHeader(char* data, std::size_t, std::s
                                                  void* exchange) {
   auto& self = *static_cast<Exchange*>(exchange);
   self.headerSize += size;
-  if (self.headerSize > kMaximumHeaders) return 0;
+  if (self.headerSize > kMaximumAnswerHeaders) return 0;
   std::string_view line(data, size);
   line = line.substr(0, line.find_last_not_of("\r\n") + 1);
   if (line.starts_with("HTTP/")) {

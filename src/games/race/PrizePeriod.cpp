@@ -12,7 +12,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-std::string UrlOf(const std::string& what, const std::string& room) {
+std::string PeriodUrl(const std::string& what, const std::string& room) {
   const auto url = session::ApiUrl("/api/v1/skyrush/records/history/" + what + "?room_uid=" + room);
   LogInfo(url);
   return url;
@@ -25,7 +25,7 @@ std::string CountdownText(engine::TimeSpan left) {
 }  // namespace
 
 std::string GetDrawingPeriodApiRequest::CreateUrl() {
-  return UrlOf("current", room_uid);
+  return PeriodUrl("current", room_uid);
 }
 
 void GetDrawingPeriodApiRequest::OnSuccessCallback(const DrawingPeriodResponse& response) {
@@ -34,7 +34,7 @@ void GetDrawingPeriodApiRequest::OnSuccessCallback(const DrawingPeriodResponse& 
 }
 
 std::string GetRewardFundApiRequest::CreateUrl() {
-  return UrlOf("reward-fund", room_uid);
+  return PeriodUrl("reward-fund", room_uid);
 }
 
 void DrawingPeriodManager::Take(const DrawingPeriodResponse& answer) {

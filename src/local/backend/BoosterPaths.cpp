@@ -18,7 +18,7 @@ void NeedSprings(const engine::WebForm& form, std::string_view field) {
   if (Needed(form, field) != engine::ToText(kSprings)) throw Refusal(404, "No such booster");
 }
 
-Json GetCatalogue(BackendData&, Person&, const HttpRequest&) {
+Json GetBoosterCatalogue(BackendData&, Person&, const HttpRequest&) {
   Json springs;
   springs.Set("id", kSprings);
   springs.Set("name", "Springs");
@@ -60,7 +60,7 @@ Json Use(BackendData&, Person& self, const HttpRequest& request) {
 
 void AddBoosterPaths(Backend& backend) {
   const std::string boosters = "/api/v1/skyrush/boosters";
-  backend.AnswerMembers("GET " + boosters + "/list", GetCatalogue);
+  backend.AnswerMembers("GET " + boosters + "/list", GetBoosterCatalogue);
   backend.AnswerMembers("GET " + boosters + "/by-type", GetAmount);
   backend.AnswerMembers("POST " + boosters + "/set", Buy);
   backend.AnswerMembers("POST " + boosters + "/use", Use);

@@ -10,7 +10,7 @@ using engine::Json;
 
 namespace {
 
-constexpr std::int64_t kDay = 24 * 60 * 60;
+constexpr std::int64_t kSecondsADay = 24 * 60 * 60;
 
 // What somebody has paid for land is stacked in a generator on it.
 
@@ -21,7 +21,7 @@ double ProfitOf(const BackendData& data, const Person& owner) {
   double profit = 0;
   for (const auto& order : PaidOrders(data, owner)) {
     const auto seconds = Now() - std::max(order.paid, owner.wallet.profitCollected);
-    profit += order.amount * kYearlyRate * static_cast<double>(seconds) / (365 * kDay);
+    profit += order.amount * kYearlyRate * static_cast<double>(seconds) / (365 * kSecondsADay);
   }
   return profit;
 }
@@ -118,8 +118,8 @@ Json GetStatistics(BackendData&, Person& self, const HttpRequest&) {
   const Wallet& wallet = self.wallet;
   Json::List days;
   for (std::int64_t ago = 6; ago >= 0; --ago) {
-    const std::int64_t end = Now() - ago * kDay;
-    const auto isThatDay = [end](std::int64_t at) { return at > end - kDay && at <= end; };
+    const std::int64_t end = Now() - ago * kSecondsADay;
+    const auto isThatDay = [end](std::int64_t at) { return at > end - kSecondsADay && at <= end; };
     days.emplace_back().Set("energy_produced", Stored(wallet, end));
     days.back().Set("is_harvest_day", std::ranges::any_of(wallet.harvests, isThatDay));
     days.back().Set("storage_capacity", CountWorking(wallet) * kStorageShare);

@@ -16,7 +16,7 @@ using engine::HttpRequest;
 using engine::HttpResponse;
 using engine::Json;
 
-HttpResponse Answer(const char* name, Json json) {
+HttpResponse RoomsAnswer(const char* name, Json json) {
   Json answer;
   answer.Set(name, std::move(json));
   return engine::WriteJson(answer);
@@ -81,13 +81,13 @@ HttpResponse CloudRoomList::List(const HttpRequest& request) const {
             tags.empty() ? std::vector<std::string>() : engine::Split(tags, ","))) {
     rooms.Add(Description(*room));
   }
-  return Answer("rooms", std::move(rooms));
+  return RoomsAnswer("rooms", std::move(rooms));
 }
 
 HttpResponse CloudRoomList::Match(const HttpRequest& request) const {
   const auto body = engine::ParseJson(request.body);
   const auto found = Find(body["region"].Text(), body["sim_slug"].Text(), Texts(body["tags"]));
-  return Answer("room", found.empty() ? Json() : Description(*found.front()));
+  return RoomsAnswer("room", found.empty() ? Json() : Description(*found.front()));
 }
 
 HttpResponse CloudRoomList::Create(const HttpRequest& request) {

@@ -14,7 +14,7 @@ struct RegionFetchResponse {
 };
 BOOST_DESCRIBE_STRUCT(RegionFetchResponse, (), (regions, pingServers))
 
-engine::Task<std::vector<Region>> Fetch(std::shared_ptr<AuthClient> auth) {
+engine::Task<std::vector<Region>> FetchRegionList(std::shared_ptr<AuthClient> auth) {
   const Request request{
       .name = "RegionsService.FetchRegions", .method = "GET", .basePath = "/regions"};
   const auto answer = co_await auth->SendRequest(request);
@@ -31,7 +31,7 @@ engine::Task<std::vector<Region>> Fetch(std::shared_ptr<AuthClient> auth) {
 }  // namespace
 
 engine::Task<std::vector<Region>> RegionsService::FetchRegions() {
-  if (!regions_ || regions_.IsDone()) regions_ = Fetch(auth_);
+  if (!regions_ || regions_.IsDone()) regions_ = FetchRegionList(auth_);
   return regions_;
 }
 

@@ -20,7 +20,7 @@ std::string AnalyticsId(const std::string& projectId, const CloudUniqueId& uniqu
   return id;
 }
 
-engine::Task<> Send(std::shared_ptr<RequestFactory> requestFactory, Request request) {
+engine::Task<> SendReport(std::shared_ptr<RequestFactory> requestFactory, Request request) {
   try {
     co_await requestFactory->SendRequest(std::move(request));
   } catch (const RequestException&) {
@@ -41,10 +41,10 @@ void ReportConnection(RequestFactory& requestFactory, const RuntimeSettings& set
   report.Set("rs_ver", settings.RsVersion());
   report.Set("sim_slug", settings.simulatorSlug);
   report.Set("schema_id", settings.schemaID);
-  Send(requestFactory.shared_from_this(), {.name = "AnalyticsClient.Analytics",
-                                           .method = "POST",
-                                           .basePath = "/analytics",
-                                           .body = engine::WriteJson(report)})
+  SendReport(requestFactory.shared_from_this(), {.name = "AnalyticsClient.Analytics",
+                                                 .method = "POST",
+                                                 .basePath = "/analytics",
+                                                 .body = engine::WriteJson(report)})
       .Forget();
 }
 

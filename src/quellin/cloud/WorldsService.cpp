@@ -6,7 +6,8 @@
 namespace quellin::cloud {
 namespace {
 
-engine::Task<std::vector<WorldData>> Fetch(std::shared_ptr<AuthClient> auth, Request request) {
+engine::Task<std::vector<WorldData>> FetchWorldList(std::shared_ptr<AuthClient> auth,
+                                                    Request request) {
   const auto answer = co_await auth->SendRequest(request);
   std::vector<WorldData> worlds;
   if (!answer.empty() && answer != "null") {
@@ -52,10 +53,10 @@ engine::Task<std::vector<WorldData>> WorldsService::FetchWorlds(const std::strin
                             "&sim_slug=", engine::PercentEncode(simSlug));
   auto& list = lists_[query];
   if (!list || list.IsDone()) {
-    list = Fetch(auth_, {.name = "WorldsService.FetchWorlds",
-                         .method = "GET",
-                         .basePath = "/worlds",
-                         .pathParams = query});
+    list = FetchWorldList(auth_, {.name = "WorldsService.FetchWorlds",
+                                  .method = "GET",
+                                  .basePath = "/worlds",
+                                  .pathParams = query});
   }
   return list;
 }

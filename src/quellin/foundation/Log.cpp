@@ -53,7 +53,7 @@ struct State {
   }
 };
 
-State& Shared() {
+State& TheLog() {
   static auto* state = new State;  // the log is never torn down
   return *state;
 }
@@ -70,7 +70,7 @@ log::Settings FirstSettings(const std::function<log::Settings()>& provider) {
 }  // namespace
 
 void Log::ComeUp() {
-  auto& state = Shared();
+  auto& state = TheLog();
   const std::lock_guard lock(state.mutex);
   if (!state.settings) state.Use(FirstSettings(state.provider));
   if (std::exchange(state.isUp, true)) return;
@@ -93,28 +93,28 @@ Logger Log::GetLogger(std::string_view source, const engine::Object* context) {
 
 log::Settings Log::GetSettings() {
   ComeUp();
-  const std::lock_guard lock(Shared().mutex);
-  return *Shared().settings;
+  const std::lock_guard lock(TheLog().mutex);
+  return *TheLog().settings;
 }
 
 void Log::SetSettings(log::Settings settings) {
-  const std::lock_guard lock(Shared().mutex);
-  Shared().Use(std::move(settings));
+  const std::lock_guard lock(TheLog().mutex);
+  TheLog().Use(std::move(settings));
 }
 
 void Log::SetProvider(std::function<log::Settings()> provider) {
-  const std::lock_guard lock(Shared().mutex);
-  Shared().provider = std::move(provider);
+  const std::lock_guard lock(TheLog().mutex);
+  TheLog().provider = std::move(provider);
 }
 
 bool Log::HasProvider() {
-  const std::lock_guard lock(Shared().mutex);
-  return Shared().provider != nullptr;
+  const std::lock_guard lock(TheLog().mutex);
+  return TheLog().provider != nullptr;
 }
 
 std::shared_ptr<const EngineConsoleTarget> Log::Console() {
-  const std::lock_guard lock(Shared().mutex);
-  return Shared().console;
+  const std::lock_guard lock(TheLog().mutex);
+  return TheLog().console;
 }
 
 }  // namespace quellin

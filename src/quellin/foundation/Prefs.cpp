@@ -13,7 +13,7 @@
 namespace quellin {
 namespace {
 
-std::unique_ptr<IPrefsImplementation>& Shared() {
+std::unique_ptr<IPrefsImplementation>& ThePrefs() {
   static auto* implementation = new std::unique_ptr<IPrefsImplementation>;
   return *implementation;
 }
@@ -41,15 +41,15 @@ engine::Json JsonOf(const Kind* value) {
 }  // namespace
 
 IPrefsImplementation& Prefs() {
-  if (!Shared()) {
+  if (!ThePrefs()) {
     const std::filesystem::path folder = engine::Folders::Persistent();
-    Shared() = std::make_unique<FilePrefs>(folder / "prefs.bin");
+    ThePrefs() = std::make_unique<FilePrefs>(folder / "prefs.bin");
   }
-  return *Shared();
+  return *ThePrefs();
 }
 
 void SetPrefs(std::unique_ptr<IPrefsImplementation> implementation) {
-  Shared() = std::move(implementation);
+  ThePrefs() = std::move(implementation);
 }
 
 FilePrefs::FilePrefs(std::filesystem::path prefsFilePath)

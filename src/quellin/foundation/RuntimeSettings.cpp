@@ -12,7 +12,7 @@
 namespace quellin {
 namespace {
 
-std::optional<RuntimeSettings>& Shared() {
+std::optional<RuntimeSettings>& TheSettings() {
   static auto* settings = new std::optional<RuntimeSettings>;
   return *settings;
 }
@@ -48,7 +48,7 @@ std::string RuntimeSettings::CombinedSchemaText() const {
 }
 
 RuntimeSettings& RuntimeSettings::Instance() {
-  if (Shared()) return *Shared();
+  if (TheSettings()) return *TheSettings();
   throw std::logic_error(
       "RuntimeSettings.Instance: RuntimeSettings is a preloaded settings asset. It must be among "
       "the "
@@ -56,7 +56,7 @@ RuntimeSettings& RuntimeSettings::Instance() {
 }
 
 RuntimeSettings* RuntimeSettings::TryGet() {
-  return Shared() ? &*Shared() : nullptr;
+  return TheSettings() ? &*TheSettings() : nullptr;
 }
 
 void RuntimeSettings::Load() {
@@ -70,7 +70,7 @@ void RuntimeSettings::SetInstance(RuntimeSettings settings) {
   } else if (const auto host = engine::CommandLine::Value("--quellin-play-endpoint")) {
     settings.playApiEndpoint = *host + "/api/v1";
   }
-  Shared() = std::move(settings);
+  TheSettings() = std::move(settings);
   if (!Log::HasProvider()) Log::SetProvider([] { return Instance().logSettings; });
 }
 

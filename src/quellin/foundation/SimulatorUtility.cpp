@@ -29,7 +29,7 @@ void ReportRepeatedOptions() {
   }
 }
 
-std::optional<std::string> ValueOf(std::string_view option) {
+std::optional<std::string> OptionValue(std::string_view option) {
   static std::once_flag isChecked;
   std::call_once(isChecked, ReportRepeatedOptions);
   return CommandLine::Value(option);
@@ -37,13 +37,13 @@ std::optional<std::string> ValueOf(std::string_view option) {
 
 template <class Number>
 Number NumberOf(std::string_view option, Number fallback) {
-  const auto text = ValueOf(option);
+  const auto text = OptionValue(option);
   return text ? engine::ParseNumber<Number>(*text).value_or(fallback) : fallback;
 }
 
 /// Empty when the option is missing.
 std::string DecodedValueOf(std::string_view option) {
-  const auto text = ValueOf(option);
+  const auto text = OptionValue(option);
   if (!text) return {};
   if (auto decoded = engine::FromBase64(*text)) return *std::move(decoded);
   throw std::invalid_argument(TextOf("The value of ", option, " is no Base64"));
@@ -52,25 +52,25 @@ std::string DecodedValueOf(std::string_view option) {
 }  // namespace
 
 SimulatorUtility::Type SimulatorUtility::SimulatorType() {
-  const auto type = ValueOf("--quellin-simulator-type");
+  const auto type = OptionValue("--quellin-simulator-type");
   if (type == "world") return Type::World;
   return type == "rooms" ? Type::Rooms : Type::Undefined;
 }
 
 std::optional<std::string> SimulatorUtility::Region() {
-  return ValueOf(CommandLine::Has("--quellin-region") ? "--quellin-region"
-                                                      : "--quellin-play-region");
+  return OptionValue(CommandLine::Has("--quellin-region") ? "--quellin-region"
+                                                          : "--quellin-play-region");
 }
 
 std::optional<std::string> SimulatorUtility::Ip() {
-  return ValueOf("--quellin-ip");
+  return OptionValue("--quellin-ip");
 }
 int SimulatorUtility::Port() {
   return NumberOf("--quellin-port", 0);
 }
 
 int SimulatorUtility::RoomId() {
-  const auto text = ValueOf("--quellin-room-id");
+  const auto text = OptionValue("--quellin-room-id");
   const auto id = text ? engine::ParseNumber<std::uint16_t>(*text) : std::nullopt;
   return id ? *id : -1;
 }
@@ -86,7 +86,7 @@ int SimulatorUtility::HttpServerPort() {
 }
 
 std::optional<std::string> SimulatorUtility::AuthToken() {
-  return ValueOf("--quellin-auth-token");
+  return OptionValue("--quellin-auth-token");
 }
 
 std::string SimulatorUtility::Payload() {

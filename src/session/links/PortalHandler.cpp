@@ -33,7 +33,7 @@ engine::Routine PortalHandler::LoadScene() {
   if (isSignInNeeded && !ZevConfig::IsLoggedIn()) {
     ZevConfig::defaultSceneName = scene;
   } else {
-    Owner().Get<content::AddressableSceneLoader>()->LoadSceneAsync(scene);
+    Owner().Need<content::AddressableSceneLoader>().LoadSceneAsync(scene);
   }
 }
 

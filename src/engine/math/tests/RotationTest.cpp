@@ -5,7 +5,7 @@
 namespace engine {
 namespace {
 
-constexpr auto kInfinity = std::numeric_limits<float>::infinity();
+constexpr auto kInfinite = std::numeric_limits<float>::infinity();
 
 /// Turns and places are equal when they look equal.
 MATCHER_P(Is, expected, ToText(expected)) {
@@ -78,7 +78,7 @@ TEST(Rotation, BlendsTheShortWayAndFromNothingToTheTarget) {
 TEST(Rotation, TurnsByAtMostTheStep) {
   const auto start = Quaternion::identity, end = Quaternion::Euler(0, 90, 0);
   EXPECT_THAT(RotateTowards(start, end, 30), Is(Quaternion::Euler(0, 30, 0)));
-  EXPECT_EQ(RotateTowards(start, end, kInfinity), end);
+  EXPECT_EQ(RotateTowards(start, end, kInfinite), end);
   EXPECT_THAT(RotateTowards(Vector3{0, 0, 2}, Vector3::right, 90), Is(Vector3{2, 0, 0}));
   EXPECT_THAT(RotateTowards(Vector3{0, 0, 2}, -Vector3::forward, 90).z,
               testing::FloatNear(0, 1e-5));

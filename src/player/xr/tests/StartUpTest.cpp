@@ -6,8 +6,6 @@
 namespace zevrin::player::xr {
 namespace {
 
-using enum SystemHeadset;
-
 TEST_F(HeadsetTest, TheHeadsetStartsAfterADelayOrWhenItIsAskedFor) {
   headset.isPluggedIn = false;
   world.Add<ManualXRControl>();
@@ -64,7 +62,7 @@ TEST_F(HeadsetTest, TheDisplayIsAskedForItsHighestRateAndAtLeast72) {
     EXPECT_EQ(world.lines.Texts().back(), lastLine);
   }
   EXPECT_EQ(headset.refreshRate, 72);
-  EXPECT_EQ(OculusSettingsSetter::systemHeadset(), Meta_Quest_3);
+  EXPECT_EQ(OculusSettingsSetter::systemHeadset(), SystemHeadset::Meta_Quest_3);
 
   manager.loaders.clear();
   world.Add<OculusSettingsSetter>();
@@ -82,10 +80,10 @@ TEST_F(HeadsetTest, TheFirstFittingControllerModelIsPutIntoTheHand) {
   auto& byName = world.Add<XRControllerModel>();
   byName.modelTemplatePairs = {{std::nullopt, &a}, {"No such machine", &a}, {"", &b}, {"", &a}};
   auto& byKind = world.Add<OculusControllerModel>();
-  byKind.modelTemplatePairs = {{{Meta_Quest_3S}, &a},
-                               {{Oculus_Quest}, nullptr},
-                               {{Oculus_Quest, Meta_Quest_3}, &b},
-                               {{Meta_Quest_3, Meta_Quest_Pro}, &a}};
+  byKind.modelTemplatePairs = {{{SystemHeadset::Meta_Quest_3S}, &a},
+                               {{SystemHeadset::Oculus_Quest}, nullptr},
+                               {{SystemHeadset::Oculus_Quest, SystemHeadset::Meta_Quest_3}, &b},
+                               {{SystemHeadset::Meta_Quest_3, SystemHeadset::Meta_Quest_Pro}, &a}};
   world.Frames();
   EXPECT_EQ(shown(byName), 'B');
   EXPECT_EQ(shown(byKind), 'B');

@@ -7,6 +7,7 @@
 #include "quellin/core/InNetworkChannel.h"
 #include "quellin/core/OutFragmentedNetworkChannel.h"
 #include "quellin/core/OutNetworkChannel.h"
+#include "quellin/core/tests/SomeEntities.h"
 #include "quellin/core/tests/TestLine.h"
 
 namespace quellin::core {
@@ -14,8 +15,6 @@ namespace {
 
 using testing::ElementsAre;
 using testing::HasSubstr;
-
-constexpr Entity kAnna{0x8000}, kBert{0x8001};
 
 class FragmentedChannelTest : public testing::TestWithParam<wire::BitTags> {
  protected:

@@ -5,6 +5,7 @@
 #include "engine/core/CaughtLines.h"
 #include "quellin/core/InNetworkChannel.h"
 #include "quellin/core/OutNetworkChannel.h"
+#include "quellin/core/tests/SomeEntities.h"
 #include "quellin/core/tests/TestLine.h"
 
 namespace quellin::core {
@@ -15,8 +16,6 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Pair;
-
-constexpr Entity kAnna{0x8000}, kBert{0x8001}, kCleo{0x8002};
 
 ComponentData NameOf(const std::string& name) {
   return Name::New(name, 1000);

@@ -4,6 +4,7 @@
 
 #include "quellin/core/InOrderedNetworkChannel.h"
 #include "quellin/core/OutOrderedNetworkChannel.h"
+#include "quellin/core/tests/SomeEntities.h"
 #include "quellin/core/tests/TestLine.h"
 
 namespace quellin::core {
@@ -12,8 +13,6 @@ namespace {
 using namespace std::chrono_literals;
 using testing::ElementsAre;
 using testing::IsEmpty;
-
-constexpr Entity kAnna{0x8000}, kBert{0x8001};
 
 class OrderedChannelTest : public testing::Test {
  protected:

@@ -21,9 +21,9 @@ namespace {
 
 using namespace avatars;
 using testing::EndsWith;
-using Octets = std::vector<std::uint8_t>;
+using PacketOctets = std::vector<std::uint8_t>;
 
-Octets OobPacket(const OobMessage& message) {
+PacketOctets OobPacket(const OobMessage& message) {
   OutOctetStream stream(2048);
   OstelHeader{.isReliable = IsReliable(message), .packetID = {5}}.Serialize(stream);
   FendleHeader{FendleHeader::Mode::OobMode}.Serialize(stream);
@@ -32,7 +32,7 @@ Octets OobPacket(const OobMessage& message) {
 }
 
 /// A packet with something in every kind of channel.
-Octets FullPacket(BitTags tags) {
+PacketOctets FullPacket(BitTags tags) {
   const AvatarSchema schema;
   const Logger logger = Log::GetLogger<AvatarSchema>();
   const MessageSerializer serializer(schema, logger);
@@ -122,7 +122,7 @@ channel 3
 }
 
 TEST(PacketWords, TellWhereAPacketBreaksOff) {
-  Octets packet = FullPacket(BitTags::None);
+  PacketOctets packet = FullPacket(BitTags::None);
   packet.resize(60);
   EXPECT_THAT(DescribePacket(packet, AvatarSchema()),
               EndsWith("channel 1\n  cannot be read on: requested:32 remaining:30\n"));
@@ -136,7 +136,7 @@ TEST(PacketWords, RefuseATimeThatNoClockReaches) {
 }
 
 /// Changes a packet as a broken or hostile sender might.
-void Mutate(Octets& packet, std::mt19937& random) {
+void Mutate(PacketOctets& packet, std::mt19937& random) {
   const auto upTo = [&](std::size_t count) { return random() % std::max<std::size_t>(count, 1); };
   for (std::size_t changes = 1 + upTo(4); changes > 0 && !packet.empty(); --changes) {
     const std::size_t at = upTo(packet.size());
@@ -167,7 +167,7 @@ TEST(PacketWords, ReadAnyOctetsWithoutHarm) {
   const char* const wanted = std::getenv("FUZZ_ROUNDS");
   const long rounds = wanted ? std::atol(wanted) : 20000;
   const AvatarSchema schema;
-  const std::vector<Octets> seeds = {
+  const std::vector<PacketOctets> seeds = {
       FullPacket(BitTags::None),
       FullPacket(BitTags::Debug),
       OobPacket(ConnectRequest{{.protocolVersion = 11, .schemaId = "a", .authToken = "b"}}),
@@ -176,7 +176,7 @@ TEST(PacketWords, ReadAnyOctetsWithoutHarm) {
   };
   std::mt19937 random(1);
   for (long round = 0; round < rounds; ++round) {
-    Octets packet = seeds[random() % seeds.size()];
+    PacketOctets packet = seeds[random() % seeds.size()];
     Mutate(packet, random);
     DescribePacket(packet, schema);
   }

@@ -14,7 +14,7 @@ namespace {
 
 using namespace engine;
 
-constexpr Vector2 kMiddle{500, 250};
+constexpr Vector2 kCentre{500, 250};
 
 struct Motion : WidgetTest {
   template <class T>
@@ -37,13 +37,13 @@ struct Motion : WidgetTest {
 
 TEST_F(Motion, AHoldDrainsWhenLetGoAndResumesFromThere) {
   const auto& image = Beside<Image>(EmptyFill<HoldToFill>());
-  Press(kMiddle);
+  Press(kCentre);
   world.Seconds(1);
   EXPECT_NEAR(image.FillAmount(), 0.5, 0.02);
   Release();
   world.Seconds(0.7);
   EXPECT_NEAR(image.FillAmount(), 0.25, 0.02);
-  Press(kMiddle);
+  Press(kCentre);
   world.Seconds(1.4);
   EXPECT_EQ(diary->Take(), "start break start");
   world.Seconds(1);
@@ -119,13 +119,13 @@ TEST_F(Motion, AButtonGrowsUnderThePointerAndAClickTurnsItRoundWithoutAJump) {
     return button.GetTransform().LocalScale().x;
   };
   button.interactable = false;
-  DragTo(kMiddle);
+  DragTo(kCentre);
   DragTo({});
   EXPECT_EQ(scaleAfter(0.5), 1);
   button.interactable = true;
-  DragTo(kMiddle);
+  DragTo(kCentre);
   EXPECT_NEAR(scaleAfter(0.5), 1.5, 0.05);
-  Click(kMiddle);
+  Click(kCentre);
   EXPECT_NEAR(scaleAfter(0.1), 1.45, 0.1);
   EXPECT_EQ(scaleAfter(1), 1);
 }
@@ -135,7 +135,7 @@ TEST_F(Motion, AKeyChangesItsColourUnderThePointer) {
   key._baseColor = Color::white;
   key._colorAfterChange = Color::red;
   key.Owner().Add<OnPointerEnterKeyboardHandler>();
-  DragTo(kMiddle);
+  DragTo(kCentre);
   EXPECT_EQ(Beside<Image>(key).color, Color::red);
   DragTo({});
   key.Owner().Add<ImageUtility>().HalfAlpha();

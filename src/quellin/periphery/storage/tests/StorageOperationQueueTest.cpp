@@ -16,7 +16,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using enum StorageObjectMutationType;
 using Keys = std::vector<Key>;
-using Texts = std::vector<std::string>;
+using SentTexts = std::vector<std::string>;
 
 /// Notes the batches of a queue, and answers when it is told to.
 struct StorageQueueTest : testing::Test, IStorageOperationBatchProcessor {
@@ -51,7 +51,7 @@ struct StorageQueueTest : testing::Test, IStorageOperationBatchProcessor {
   }
 
   /// What goes out when the writes before have been answered.
-  Texts Next() {
+  SentTexts Next() {
     for (const auto& write : std::exchange(writes, {})) write.Succeed();
     world.Frames(3);
     return std::exchange(sent, {});
@@ -59,7 +59,7 @@ struct StorageQueueTest : testing::Test, IStorageOperationBatchProcessor {
   void TearDown() override { EXPECT_THAT(Next(), IsEmpty()); }
 
   engine::TestWorld world;
-  Texts sent;
+  SentTexts sent;
   std::vector<engine::TaskSource<>> writes;
   engine::TaskSource<StorageObjects> loaded;
   const std::shared_ptr<StorageOperationQueue> queue =
@@ -133,7 +133,7 @@ TEST_F(StorageQueueTest, WhatIsCancelledIsNotSentAndItsCallerMayTryAgain) {
 TEST(StorageOperation, LogsAFailureUnlessACallbackTakesIt) {
   const engine::TestWorld world;
   Log::SetSettings({});
-  Texts heard;
+  SentTexts heard;
   const auto fail = [](const char* text, auto attach) {
     const engine::TaskSource<> source;
     attach(StorageOperation<>(source.Get()));
