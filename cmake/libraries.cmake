@@ -1,4 +1,4 @@
-# Outside libraries, each under one short name that room() takes behind LIBS.
+# Outside libraries, each under one short name that module() takes behind LIBS.
 find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
 find_package(GTest REQUIRED)

@@ -7,16 +7,31 @@ set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 if(NOT CMAKE_BUILD_TYPE)
   set(CMAKE_BUILD_TYPE Release CACHE STRING "Release or Test" FORCE)
 endif()
-set(CMAKE_CXX_FLAGS_TEST "-O1 -g1 -fno-omit-frame-pointer -fsanitize=address,undefined -fno-sanitize-recover=undefined")
-# The sanitizers' tables are most of a test program. At a fixed address they need no relocations,
-# which saves a quarter of its size and of the time that it takes to start.
-set(CMAKE_EXE_LINKER_FLAGS_TEST "-no-pie -Wl,--compress-debug-sections=zlib")
+set(CMAKE_CXX_FLAGS_TEST "-Og -g1 -fno-omit-frame-pointer -fsanitize=address,undefined -fno-sanitize-recover=undefined")
 set(CMAKE_CXX_FLAGS_RELEASE "-O2 -g1")
+
+if(CMAKE_BUILD_TYPE STREQUAL Test)
+  # A hundred test programs share one copy of each module, and a changed source links only that.
+  set(module_kind SHARED)
+  set(CMAKE_LINK_DEPENDS_NO_SHARED ON)
+  set(CMAKE_SHARED_LINKER_FLAGS_TEST -Wl,--no-undefined)
+  set(CMAKE_OPTIMIZE_DEPENDENCIES ON)
+  set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/lib)
+  add_compile_options(-fPIC -fno-semantic-interposition)
+  set(CMAKE_CXX_COMPILE_OPTIONS_PIC "")
+  set(sources_in_batch 8)
+else()
+  set(module_kind STATIC)
+  set(sources_in_batch 0)  # all
+endif()
+set(tests_in_batch 4)
 
 # Replicated values must come out alike on every machine: no fused multiply-add, no fast-math.
 add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -ffp-contract=off)
+# This one takes the sources in a batch for headers.
+add_compile_options(-Wno-subobject-linkage)
 
-# A room's library names its objects instead of holding copies of them.
+# A module's library names its objects instead of holding copies of them.
 set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qcT <TARGET> <LINK_FLAGS> <OBJECTS>")
 set(CMAKE_CXX_ARCHIVE_APPEND "<CMAKE_AR> qT <TARGET> <LINK_FLAGS> <OBJECTS>")
 
@@ -29,7 +44,7 @@ find_program(CCACHE ccache)
 if(CCACHE)
   # Checkouts in different folders share one cache.
   set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env
-      CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
+      CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1
       CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
   add_compile_options(-fpch-preprocess)
 endif()

@@ -1,1 +1,0 @@
-// Gives the precompiled standard headers a target to live in.
