@@ -2,6 +2,7 @@
 #include <boost/describe/class.hpp>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/scene/Asset.h"
 #include "engine/scene/Component.h"
@@ -26,28 +27,40 @@ class EnvironmentConfig : public engine::Asset {
   std::string ipLocationUrl = "https://location.dev.zevrin.example/json/";
   std::string termsOfSaleLink;
   std::string privacyPolicyLink;
+  /// Where other people's models and pictures may lie: "models.example", or with the only port that
+  /// is meant, "192.168.1.5:8080".
+  std::vector<std::string> mediaHosts;
 };
 BOOST_DESCRIBE_STRUCT(EnvironmentConfig, (),
                       (apiRequestBaseUrl, brinElApiURL, mapBaseUrl, bucketBasePath,
                        photonMultiplayerId, photonMultiplayerRoomVersion, photonChatId, agoraId,
-                       otonLink, otonApiLink, ipLocationUrl, termsOfSaleLink, privacyPolicyLink))
+                       otonLink, otonApiLink, ipLocationUrl, termsOfSaleLink, privacyPolicyLink,
+                       mediaHosts))
 
 /// The services of this run. There is one set of them, for development and for everybody else.
 class Environment {
  public:
   static Environment& Instance();
 
-  EnvironmentConfig& Current() { return config_; }
+  EnvironmentConfig& Current() { return *config_; }
+  /// For the start of the program, before anything is asked for.
+  void SetCurrent(EnvironmentConfig& config) { config_ = &config; }
   void SetDevConfig();
   void SetProdConfig();
 
  private:
   Environment();
-  EnvironmentConfig& config_;
+  EnvironmentConfig* config_;
 };
 
 /// The address of a path of the backend: ApiUrl("/api/v1/profile").
 std::string ApiUrl(std::string_view path);
+
+/// Whether an address leads to the backend, the partner or the web site, by scheme, host and port.
+/// Only these are told who is signed in.
+bool IsOwnService(std::string_view url);
+/// Whether a link that somebody else has given may be followed: to those, or to a media host.
+bool MayLoadFrom(std::string_view url);
 
 /// Lets a scene listen to the choice of the services.
 class EnvironmentSetter : public engine::Component {

@@ -84,5 +84,9 @@ void Folders::SetRoot(const fs::path& root) {
   TheFolders().persistent = root / "data";
   TheFolders().cache = root / "cache";
 }
+void Folders::SetPersistent(const fs::path& folder) {
+  const std::lock_guard lock(TheFolders().mutex);
+  TheFolders().persistent = folder;
+}
 
 }  // namespace engine

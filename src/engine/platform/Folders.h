@@ -26,6 +26,8 @@ class Folders {
   static void SetProgram(const std::string& name);
   /// Puts the first three below another folder.
   static void SetRoot(const std::filesystem::path& root);
+  /// Another one for what must last, before anything is kept.
+  static void SetPersistent(const std::filesystem::path& folder);
 };
 
 }  // namespace engine
