@@ -43,11 +43,14 @@ std::optional<double> NumberIn(const Json& json) {
 template <class Real>
 Value ToReal(const Json& json) {
   auto number = NumberIn(json);
-  if (const auto* text = json.As<std::string>()) {
-    number = engine::ParseNumber(*text, engine::Culture::Current());
-  }
+  if (const auto* text = json.As<std::string>()) number = ParseAssistantNumber(*text);
   if (!number) Refuse(json);
   return static_cast<Real>(*number);
+}
+
+/// The call reads it from a text with a point.
+Value ToDecimal(const Json& json) {
+  return json.As<std::string>() ? ToReal<double>(json).ToText() : json.Text();
 }
 
 Value ToFlag(const Json& json) {
@@ -79,12 +82,20 @@ const Kind& KindOf(std::type_index type) {
       {typeid(std::uint8_t), "integer", ToWhole<std::uint8_t>},
       {typeid(float), "number", ToReal<float>},
       {typeid(double), "number", ToReal<double>},
-      {typeid(engine::Decimal), "number", ToTextArgument},
+      {typeid(engine::Decimal), "number", ToDecimal},
       {typeid(bool), "boolean", ToFlag},
   };
   static const Kind other{typeid(void), "string", ToTextArgument};
   const auto* found = std::ranges::find(kinds, type, &Kind::type);
   return found == std::end(kinds) ? other : *found;
+}
+
+std::vector<engine::Parameter> NamedParameters(const engine::Operation* method) {
+  auto parameters = method ? method->parameters : std::vector<engine::Parameter>();
+  for (std::size_t i = 0; i < parameters.size(); ++i) {
+    if (parameters[i].name.empty()) parameters[i].name = "arg" + std::to_string(i);
+  }
+  return parameters;
 }
 
 Value ArgumentFor(const engine::Parameter& parameter,
@@ -111,11 +122,16 @@ Value EngineMember::Call(const std::map<std::string, Json>& arguments) const {
   const auto* operation = Resolve();
   if (!operation) throw std::invalid_argument("There is no method " + method);
   std::vector<Value> values;
-  for (const auto& parameter : operation->parameters) {
+  for (const auto& parameter : NamedParameters(operation)) {
     values.push_back(ArgumentFor(parameter, arguments));
   }
   const engine::Hold hold(target.Get());
   return operation->call(*target, values);
+}
+
+std::optional<double> ParseAssistantNumber(std::string_view text) {
+  const auto number = engine::ParseNumber<double>(text);
+  return number ? number : engine::ParseNumber(text, engine::Culture::Current());
 }
 
 std::string MapTypeToJsonSchemaType(std::type_index type) {
@@ -124,7 +140,7 @@ std::string MapTypeToJsonSchemaType(std::type_index type) {
 
 Json BuildJsonSchemaForParameters(const engine::Operation* method) {
   Json properties{Json::Object()}, required{Json::List()};
-  for (const auto& parameter : method ? method->parameters : std::vector<engine::Parameter>()) {
+  for (const auto& parameter : NamedParameters(method)) {
     properties.Set(parameter.name, Json::Object{{"type", MapTypeToJsonSchemaType(parameter.type)}});
     required.Add(parameter.name);
   }

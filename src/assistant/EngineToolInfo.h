@@ -1,6 +1,7 @@
 #pragma once
 #include <boost/describe/class.hpp>
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -24,12 +25,16 @@ struct EngineMember {
 BOOST_DESCRIBE_STRUCT(EngineMember, (), (target, method))
 
 /// Something that the assistant may do. It calls the tool by the method's name and decides by the
-/// description when to. The method is registered with the names of its parameters.
+/// description when to. Parameters that are registered without names are "arg0", "arg1" and so on.
 struct EngineToolInfo {
   EngineMember engineMember;
   std::string toolDescription;
 };
 BOOST_DESCRIBE_STRUCT(EngineToolInfo, (), (engineMember, toolDescription))
+
+/// A number in a text of the assistant's: with a point, as it is told them, or else as the device
+/// writes numbers.
+std::optional<double> ParseAssistantNumber(std::string_view text);
 
 /// What JSON schemas call a parameter's type: "integer", "number", "boolean" or "string".
 std::string MapTypeToJsonSchemaType(std::type_index type);

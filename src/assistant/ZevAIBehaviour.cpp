@@ -201,6 +201,7 @@ void ZevAIBehaviour::Receive(const std::string& raw) {
   try {
     const Json json = engine::ParseJson(raw);
     if (json.IsNull()) return LogWarning("[ZevAIBehaviour] null backend message");
+    if (std::ranges::count(kIgnoredTypes, json["type"].Text()) > 0) return;  // whatever it holds
     message = Read<BackendMessage>(json);
   } catch (const std::exception&) {
     return LogError("[ZevAIBehaviour] Failed to parse backend message: " + raw);
@@ -210,7 +211,6 @@ void ZevAIBehaviour::Receive(const std::string& raw) {
 
 void ZevAIBehaviour::Handle(const BackendMessage& message, const std::string& raw) {
   const std::string& type = message.type;
-  if (std::ranges::count(kIgnoredTypes, type) > 0) return;
   const bool isLogged = std::ranges::count(kLogged, type) > 0;
   if (isLogged) {
     const char* separator = type == "input_audio_buffer.speech_started" ? ", " : ". ";

@@ -125,5 +125,34 @@ TEST_F(ProtocolTest, MakesArgumentsIntoWhatAMethodTakes) {
   }
 }
 
+TEST_F(ProtocolTest, ReadsNumbersWithAPointOnAnyDevice) {
+  engine::Culture::SetCurrent("de");
+  for (const char* size : {"1.5", "1,5"}) {
+    EXPECT_THAT((EngineMember{&painter, "Paint"}.Call({{"size", size}}).ToText()),
+                HasSubstr("of 1.5,"));
+  }
+}
+
+TEST_F(ProtocolTest, GivesNamesToParametersThatHaveNone) {
+  const EngineMember overhear{&session, "SendTextMessageFromOtherPlayer"};
+  session.toolInfos = {{overhear, ""}};
+  Connect();
+  EXPECT_THAT(
+      Heard(1),
+      ElementsAre(HasSubstr(
+          R"("properties":{"arg0":{"type":"string"},"arg1":{"type":"string"}},"required":["arg0","arg1"])")));
+  overhear.Call({{"arg0", "Hello"}, {"arg1", "Ann"}});
+  EXPECT_THAT(Heard(1), ElementsAre(HasSubstr("'Ann']: Hello")));
+}
+
+TEST_F(ProtocolTest, IgnoresWhatMeansNothingHereWhateverItHolds) {
+  session.toolInfos = {{{&painter, "Rest"}, ""}};
+  Connect();
+  service.Say(R"({"type":"response.function_call_arguments.done","arguments":"{}"})");
+  service.Say(R"({"type":"frontend.tool_call","tool_name":"Rest","call_id":"c1"})");
+  ASSERT_TRUE(Until([&] { return painter.hasRested; }));
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), ElementsAre());
+}
+
 }  // namespace
 }  // namespace zevrin::assistant

@@ -1,5 +1,6 @@
 #include "assistant/world/GalleryNavigator.h"
 
+#include "assistant/EngineToolInfo.h"
 #include "assistant/world/AwarenessBehaviour.h"
 #include "engine/core/Console.h"
 #include "engine/text/Format.h"
@@ -25,7 +26,7 @@ std::vector<SceneObject*> ActiveWithTag(std::string_view tag) {
 }
 
 std::optional<float> Coordinate(const std::string& text) {
-  const auto number = ParseNumber(text, Culture::Current());
+  const auto number = ParseAssistantNumber(text);
   if (!number || !(std::abs(*number) <= std::numeric_limits<float>::max())) return std::nullopt;
   return static_cast<float>(*number);
 }

@@ -140,9 +140,10 @@ TEST_F(WorldToolsTest, PointsAreVisitedByNumberInTurnAndByName) {
 TEST_F(WorldToolsTest, CoordinatesAreAPointForAWhile) {
   Call(navigator, "GoToCoordinates", {{"sx", "1"}, {"sy", "up"}, {"sz", "3"}});
   EXPECT_THAT(legs.ways, ElementsAre());
-  Call(navigator, "GoToCoordinates", {{"sx", "1.5"}, {"sy", 2}, {"sz", "-3"}});
+  engine::Culture::SetCurrent("de");
+  Call(navigator, "GoToCoordinates", {{"sx", "1.5"}, {"sy", 2.5}, {"sz", "-3"}});
   const engine::Ref point = engine::Scenes::FindObject("TempDestination");
-  EXPECT_EQ(point->GetTransform().Position(), Vector3(1.5f, 2, -3));
+  EXPECT_EQ(point->GetTransform().Position(), Vector3(1.5f, 2.5f, -3));
   world.Seconds(5.1);
   EXPECT_FALSE(point);
 }
