@@ -11,6 +11,7 @@
 #include "engine/loop/Clock.h"
 #include "engine/media/MixerStrip.h"
 #include "engine/media/Sound.h"
+#include "engine/media/SoundSystem.h"
 
 namespace engine {
 namespace {
@@ -71,7 +72,7 @@ bool AudioOutput::UseSoundCard() {
                              .samples = kBlock,
                              .callback = FillForSoundCard};
   // Asking for a device where there is none makes the system complain at length.
-  if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && SDL_GetNumAudioDevices(0) != 0) {
+  if (StartSoundSystem() && SDL_GetNumAudioDevices(0) != 0) {
     state.soundCard = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
   }
   if (!state.soundCard) {

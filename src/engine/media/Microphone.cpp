@@ -9,6 +9,7 @@
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
 #include "engine/media/PcmEncoder.h"
+#include "engine/media/SoundSystem.h"
 
 namespace engine {
 namespace {
@@ -103,15 +104,43 @@ std::string Named(const std::string& device) {
   return devices.empty() ? "" : devices.front();
 }
 
+// So sound servers call the device that records what another one plays.
+constexpr std::string_view kMonitorOf = "Monitor of ";
+
+bool IsMonitor(const std::string& device) {
+  return device.starts_with(kMonitorOf);
+}
+
+std::vector<std::string> RecordingDevices() {
+  std::vector<std::string> devices;
+  for (const auto& [name, sound] : TheMicrophones().standIns) devices.push_back(name);
+  const int count = StartSoundSystem() ? SDL_GetNumAudioDevices(1) : 0;
+  for (int i = 0; i < count; ++i) devices.push_back(SDL_GetAudioDeviceName(i, 1));
+  return devices;
+}
+
+std::string StandardOutput() {
+  char* name = nullptr;
+  SDL_AudioSpec form;
+  if (SDL_GetDefaultAudioInfo(&name, &form, 0) != 0 || !name) return "";
+  const std::string output = name;
+  SDL_free(name);
+  return output;
+}
+
 }  // namespace
 
 std::vector<std::string> Microphone::Devices() {
-  std::vector<std::string> devices;
-  for (const auto& [name, sound] : TheMicrophones().standIns) devices.push_back(name);
-  const bool hasAudio = SDL_WasInit(SDL_INIT_AUDIO) || SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
-  const int count = hasAudio ? SDL_GetNumAudioDevices(1) : 0;
-  for (int i = 0; i < count; ++i) devices.push_back(SDL_GetAudioDeviceName(i, 1));
+  auto devices = RecordingDevices();
+  std::erase_if(devices, IsMonitor);
   return devices;
+}
+
+std::unique_ptr<MicrophoneStream> Microphone::ListenToOutput(int sampleRate) {
+  const auto devices = RecordingDevices();
+  auto monitor = std::ranges::find(devices, std::string(kMonitorOf) + StandardOutput());
+  if (monitor == devices.end()) monitor = std::ranges::find_if(devices, IsMonitor);
+  return monitor == devices.end() ? nullptr : Open(*monitor, sampleRate);
 }
 
 std::unique_ptr<MicrophoneStream> Microphone::Listen(const std::string& device, int sampleRate) {

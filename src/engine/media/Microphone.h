@@ -25,6 +25,9 @@ class Microphone {
   /// used.
   static std::unique_ptr<MicrophoneStream> Listen(const std::string& device, int sampleRate);
 
+  /// Listens to what the machine's loudspeakers play. None where the system doesn't offer that.
+  static std::unique_ptr<MicrophoneStream> ListenToOutput(int sampleRate);
+
   /// Records from a device, or from the first one, into a new clip of one channel. Once the clip is
   /// full, it goes on from its start. None when the device can't be used. Whoever starts it
   /// releases the clip.
@@ -36,7 +39,7 @@ class Microphone {
   static int Position(const std::string& device);
 
   /// Makes a sound into a further device, which speaks it over and over: where there is no
-  /// microphone, or nobody to speak.
+  /// microphone, or nobody to speak. One that is called "Monitor of ..." stands in for the output.
   static void AddStandIn(const std::string& device, Sound sound);
 
   /// Takes what was recorded since the last frame. The frame calls this.

@@ -16,7 +16,8 @@ void Dropdown::SetValue(int value) {
 
 void Dropdown::SetSilently(int value) {
   value_ = value;
-  if (caption) caption->text = options.empty() ? "" : options[static_cast<std::size_t>(Value())];
+  if (!caption) return;
+  caption->text = options.empty() ? placeholder_ : options[static_cast<std::size_t>(Value())];
 }
 
 void Dropdown::ClearOptions() {
@@ -26,6 +27,11 @@ void Dropdown::ClearOptions() {
 
 void Dropdown::AddOptions(const std::vector<std::string>& added) {
   options.insert(options.end(), added.begin(), added.end());
+  SetSilently(value_);
+}
+
+void Dropdown::SetPlaceholder(std::string text) {
+  placeholder_ = std::move(text);
   SetSilently(value_);
 }
 

@@ -23,6 +23,9 @@ class Dropdown : public Selectable, public ClickHandler {
   void ClearOptions();
   void AddOptions(const std::vector<std::string>& added);
 
+  /// What the caption says while there is nothing to choose.
+  void SetPlaceholder(std::string text);
+
   void Open();
   void Close();
 
@@ -35,10 +38,11 @@ class Dropdown : public Selectable, public ClickHandler {
 
  private:
   int value_ = 0;  // as it was set, perhaps before the options
+  std::string placeholder_;
   std::vector<Ref<SceneObject>> items_;
 };
 BOOST_DESCRIBE_STRUCT(Dropdown, (Selectable),
                       (OnValueChanged, options, caption, list, itemTemplate, ClearOptions,
-                       AddOptions, Open, Close))
+                       AddOptions, SetPlaceholder, Open, Close))
 
 }  // namespace engine

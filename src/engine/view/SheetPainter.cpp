@@ -140,6 +140,9 @@ void SheetPainter::Add(const Graphic& graphic, const Manner& manner) {
   const Rect& room = graphic.GetRect().LocalRect();
   if (const auto* label = dynamic_cast<const Label*>(&graphic)) {
     AddText(*label, manner);
+  } else if (graphic.material && graphic.material->shader == "Unlit/WaveformVisualizer") {
+    const Texture* loudness = graphic.material->FindTexture("_WaveformTex");
+    if (loudness) AddWaveform(*loudness, graphic, manner);
   } else if (const auto* raw = dynamic_cast<const RawImage*>(&graphic)) {
     const Cover cover{GpuTextures::Of(raw->texture.Get()), raw->part};
     AddPolygon(CornersOf(room), room, cover, raw->color, manner);
@@ -148,6 +151,19 @@ void SheetPainter::Add(const Graphic& graphic, const Manner& manner) {
     const Rect area = picture && image->keepsAspect ? Fitted(room, *picture) : room;
     const Cover cover = picture ? Cover{GpuTextures::Of(picture)} : Plain();
     AddPolygon(FilledPart(*image, area), area, cover, image->color, manner);
+  }
+}
+
+// A bar for each value, as high as on a surface.
+void SheetPainter::AddWaveform(const Texture& loudness, const Graphic& graphic,
+                               const Manner& manner) {
+  const Rect& room = graphic.GetRect().LocalRect();
+  for (int i = 0; i < loudness.Width(); ++i) {
+    const float width = room.width / static_cast<float>(loudness.Width());
+    const float height = room.height * Clamp01(loudness.GetPixel(i, 0).r * 8);
+    const Rect bar{room.x + width * static_cast<float>(i), room.Center().y - height / 2, width,
+                   height};
+    AddPolygon(CornersOf(bar), bar, Plain(), graphic.color, manner);
   }
 }
 

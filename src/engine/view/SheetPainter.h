@@ -52,6 +52,7 @@ class SheetPainter {
 
   void Add(const Graphic& graphic, const Manner& manner);
   void AddText(const Label& label, const Manner& manner);
+  void AddWaveform(const Texture& loudness, const Graphic& graphic, const Manner& manner);
   void AddPolygon(std::span<const Vector2> corners, const Rect& room, const Cover& cover,
                   const Color& color, const Manner& manner);
   float PixelsPerUnit(const Matrix4x4& place) const;

@@ -61,6 +61,17 @@ TEST_F(SheetTest, ImagesShowPicturesInPartAndClipped) {
   EXPECT_EQ(Extent(Color::red), Rect(160, 50, 10, 10));
 }
 
+TEST_F(SheetTest, AnImageShowsTheWaveformOfItsMaterial) {
+  auto& loudness = Texture::Make("Loudness", 2, 1, TextureFormat::RedFloat);
+  loudness.SetPixel(1, 0, {0.0625f, 0, 0, 0});
+  auto& image = Add<Image>(world.Add<Canvas>().GetTransform(), {}, {40, 40}, Color::red);
+  image.material = &Assets::Make<Material>("Waveform");
+  image.material->shader = "Unlit/WaveformVisualizer";
+  image.material->textures["_WaveformTex"] = &loudness;
+  Look();
+  EXPECT_EQ(Extent(Color::red), Rect(100, 40, 20, 20));
+}
+
 TEST_F(SheetTest, AnImageIsFilledFromItsSide) {
   auto& canvas = world.Add<Canvas>().GetTransform();
   auto& image = Add<Image>(canvas, {}, {40, 40}, Color::red);
