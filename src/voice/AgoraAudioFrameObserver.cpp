@@ -64,6 +64,20 @@ void AgoraAudioFrameObserver::WhenDestroyed() {
   if (auto* engine = AgoraMainBehaviour::RtcEngine()) engine->UnregisterAudioFrameObserver(this);
 }
 
+void PlaybackListening::Begin(std::string sourceID,
+                              AgoraAudioFrameObserver::PlaybackHandler handler) {
+  End();
+  auto* owner = AgoraMainBehaviour::instance.Get();
+  observer_ = owner ? owner->Owner().Get<AgoraAudioFrameObserver>() : nullptr;
+  if (!observer_) return;
+  handler_ = observer_->RegisterAudioFramePlaybackHandler(std::move(sourceID), std::move(handler));
+}
+
+void PlaybackListening::End() {
+  if (observer_) observer_->UnregisterAudioFramePlaybackHandler(handler_);
+  observer_ = nullptr;
+}
+
 void AgoraMicrophone::WhenEnabled() {
   AgoraAudioFrameObserver::OnRecordedAudioFrameReceived.Add(this,
                                                             &AgoraMicrophone::ProcessAudioFrame);

@@ -56,6 +56,19 @@ class AgoraAudioFrameObserver : public engine::Component, public IAudioFrameObse
 };
 BOOST_DESCRIBE_STRUCT(AgoraAudioFrameObserver, (), ())
 
+/// A playback handler with the observer beside the owner of the voice engine. Main thread only.
+class PlaybackListening {
+ public:
+  /// Ends the one before. Nothing begins while there is no observer.
+  void Begin(std::string sourceID, AgoraAudioFrameObserver::PlaybackHandler handler);
+  void End();
+  bool IsOn() const { return observer_ != nullptr; }
+
+ private:
+  engine::Ref<AgoraAudioFrameObserver> observer_;
+  int handler_ = 0;
+};
+
 /// The player's microphone as 16-bit PCM of one channel, for the assistant and the like.
 class AgoraMicrophone : public engine::Component {
  public:
@@ -71,6 +84,7 @@ class AgoraMicrophone : public engine::Component {
   void WhenDisabled() override;
 };
 BOOST_DESCRIBE_STRUCT(AgoraMicrophone, (),
-                      (outputSampleRate, convertToFloat, OnPCM16BufferReceived))
+                      (outputSampleRate, convertToFloat, OnPCM16BufferReceived,
+                       OnFloat16BufferReceived))
 
 }  // namespace zevrin::voice

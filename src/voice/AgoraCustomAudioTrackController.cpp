@@ -16,6 +16,13 @@ namespace {
 constexpr int PUSH_FREQ_PER_SEC = 20;
 constexpr int kSampleSize = 2;
 
+bool IsSoundFormat(int sampleRate, int channels) {
+  if (sampleRate >= 4'000 && sampleRate <= 384'000 && channels >= 1 && channels <= 8) return true;
+  LogWarning(Format("[AgoraCustomAudioTrackController] There is no sound of {0}Hz, {1} channels.",
+                    sampleRate, channels));
+  return false;
+}
+
 /// Two channels become one by their mean; otherwise channels are repeated or left out.
 std::vector<float> ConvertChannels(const std::vector<float>& samples, int from, int to) {
   if (from == to) return samples;
@@ -60,7 +67,7 @@ void AgoraCustomAudioTrackController::DestroyCustomAudioTrack() {
 }
 
 void AgoraCustomAudioTrackController::SetAudioParams(int sampleRate, int channels) {
-  if (sampleRate < PUSH_FREQ_PER_SEC || channels < 1) return;
+  if (!IsSoundFormat(sampleRate, channels)) return;
   if (sampleRate == sampleRate_ && channels == channels_) return;
   Restart([&] {
     sampleRate_ = sampleRate;
@@ -87,6 +94,8 @@ void AgoraCustomAudioTrackController::Start() {
     waiting_.emplace(sampleRate_ * channels_ * kSampleSize);
     runs_ = true;
   }
+  logs_ = debugLog;
+  bytesPushed_ = 0;
   if (!pushingInMainThread_) thread_ = std::thread([this] { PushFrames(); });
 }
 
@@ -101,20 +110,27 @@ void AgoraCustomAudioTrackController::Stop() {
   waiting_.reset();
 }
 
-bool AgoraCustomAudioTrackController::RegisterAsSender(engine::ObjectId sender) {
+bool AgoraCustomAudioTrackController::RegisterAsSender(const engine::Ref<engine::Object>& sender) {
   const std::lock_guard lock(mutex_);
-  if (!sender_) sender_ = sender;
-  return sender_ == sender;
+  if (!sender_.Id()) sender_ = sender;
+  return sender_.Id() == sender.Id();
+}
+
+void AgoraCustomAudioTrackController::ForgetGoneSender() {
+  const std::lock_guard lock(mutex_);
+  if (!sender_) sender_ = nullptr;
 }
 
 void AgoraCustomAudioTrackController::SendPcmAudio(const std::string& pcmData, int dataSampleRate,
                                                    int dataChannels) {
+  if (pcmData.empty()) return LogWarning("PCM data is empty.");
   SendSamples(PcmEncoder::Decode(pcmData), dataSampleRate, dataChannels);
 }
 
 void AgoraCustomAudioTrackController::SendSamples(std::vector<float> samples, int dataSampleRate,
                                                   int dataChannels) {
-  if (samples.empty() || dataSampleRate < 1 || dataChannels < 1) {
+  if (!IsSoundFormat(dataSampleRate, dataChannels)) return;
+  if (samples.empty()) {
     return LogWarning("[AgoraCustomAudioTrackController] Float audio data is empty.");
   }
   const std::lock_guard lock(mutex_);
@@ -124,7 +140,10 @@ void AgoraCustomAudioTrackController::SendSamples(std::vector<float> samples, in
   }
   const auto octets = PcmEncoder::Encode(ConvertChannels(samples, dataChannels, channels_));
   const std::size_t written = waiting_->Write(std::span(octets));
-  if (written < octets.size()) {
+  if (written == 0 && !octets.empty()) {
+    LogWarning(
+        "[AgoraCustomAudioTrackController] Audio buffer full: dropping all incoming PCM data.");
+  } else if (written < octets.size()) {
     LogWarning(
         Format("[AgoraCustomAudioTrackController] Audio buffer overflow: dropping {0} bytes.",
                octets.size() - written));
@@ -138,6 +157,8 @@ std::size_t AgoraCustomAudioTrackController::WaitingOctets() {
 }
 
 void AgoraCustomAudioTrackController::EachFrame() {
+  logs_ = debugLog;
+  ForgetGoneSender();
   if (pushingInMainThread_) {
     AudioFrame frame = MakeFrame();
     if (TakeInto(frame)) Push(frame);
@@ -177,10 +198,21 @@ void AgoraCustomAudioTrackController::Push(const AudioFrame& frame) {
   if (!AgoraMainBehaviour::IsConnectedToAnyChannel()) return;
   AgoraMainBehaviour::UseEngine([&](RtcEngineEx& engine) {
     const int result = engine.PushAudioFrame(frame, trackId_);
-    if (result == 0) return;
+    if (result == 0) return CountPushed(frame, engine.GetAudioTrackCount());
     LogWarning(
         Format("[AgoraCustomAudioTrackController] PushAudioFrame failed! Error code: {0}", result));
   });
+}
+
+void AgoraCustomAudioTrackController::CountPushed(const AudioFrame& frame, int tracks) {
+  bytesPushed_ += static_cast<int>(frame.RawBuffer.size());
+  if (bytesPushed_ < frame.samplesPerSec * frame.channels * kSampleSize) return;
+  const int bytes = std::exchange(bytesPushed_, 0);
+  if (!logs_) return;
+  LogInfo(
+      Format("[AgoraCustomAudioTrackController] Pushed 1 second of audio with {0}Hz, {1} "
+             "channels, {2} bytes successfully, trackID {3}, trackCount: {4}.",
+             frame.samplesPerSec, frame.channels, bytes, trackId_.load(), tracks));
 }
 
 }  // namespace zevrin::voice

@@ -20,6 +20,7 @@ namespace zevrin::voice {
 class AgoraCustomAudioTrackController : public engine::Component {
  public:
   AUDIO_TRACK_TYPE customAudioTrackType = AUDIO_TRACK_MIXABLE;
+  bool debugLog = false;                      // a line for each second that is handed on
   engine::Event<float> onByteBalanceChanged;  // samples that wait, each frame
 
   ~AgoraCustomAudioTrackController() override { Stop(); }
@@ -30,6 +31,7 @@ class AgoraCustomAudioTrackController : public engine::Component {
   std::uint32_t GetCustomAudioTrackId() const { return runs_ ? trackId_.load() : 0; }
   AUDIO_TRACK_TYPE audioTrackType() const { return customAudioTrackType; }
 
+  /// 4 to 384 kHz and up to 8 channels; so for what is sent, too.
   void SetAudioParams(int sampleRate, int channels);
   bool PushingInMainThread() const { return pushingInMainThread_; }
   void SetPushingInMainThread(bool inMainThread);
@@ -42,8 +44,8 @@ class AgoraCustomAudioTrackController : public engine::Component {
   /// How much waits here.
   std::size_t WaitingOctets();
 
-  /// Only the first who asks may send; he is told so each time. From any thread.
-  bool RegisterAsSender(engine::ObjectId sender);
+  /// Only the first who asks may send, until he has gone; he is told so each time. From any thread.
+  bool RegisterAsSender(const engine::Ref<engine::Object>& sender);
 
  protected:
   void WhenEnabled() override { Start(); }
@@ -62,20 +64,25 @@ class AgoraCustomAudioTrackController : public engine::Component {
   /// Fills the frame if so much waits.
   bool TakeInto(AudioFrame& frame);
   void Push(const AudioFrame& frame);
+  void CountPushed(const AudioFrame& frame, int tracks);
+  void ForgetGoneSender();
 
   std::atomic<bool> runs_ = false;
   std::atomic<std::uint32_t> trackId_ = 0;
   bool pushingInMainThread_ = false;
   std::thread thread_;
+  std::atomic<bool> logs_ = false;  // debugLog, for whoever pushes
+  int bytesPushed_ = 0;             // his, too: of this second
 
   std::mutex mutex_;  // for all below
   std::condition_variable written_;
   int sampleRate_ = 48000;
   int channels_ = 1;
   std::optional<engine::RingBuffer<char>> waiting_;
-  engine::ObjectId sender_;
+  engine::Ref<engine::Object> sender_;  // other threads only look at its id
 };
 BOOST_DESCRIBE_STRUCT(AgoraCustomAudioTrackController, (),
-                      (customAudioTrackType, onByteBalanceChanged, SetAudioParams, SendPcmAudio))
+                      (customAudioTrackType, debugLog, onByteBalanceChanged, CreateCustomAudioTrack,
+                       DestroyCustomAudioTrack, SetAudioParams, SendPcmAudio))
 
 }  // namespace zevrin::voice

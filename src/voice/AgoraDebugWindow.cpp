@@ -28,6 +28,8 @@ void AgoraDebugWindow::Draw(const AgoraMainBehaviour& owner) {
   place_ = Gui::Window(kWindow, place_, "Agora Debug Info", [&] {
     Gui::DragWindow({0, 0, place_.width, kHeader});
     Gui::Text(Format("Up:{0:F0} kbit, down:{1:F0} kbit", owner.upBps / 1024, owner.downBps / 1024));
+    const auto& devices = *owner.devicesManager();
+    Gui::Text(devices.AudioDevices.currentName + " " + devices.VideoDevices.currentName);
     const engine::Vector2 room{place_.width - 2 * kMargin, 200};
     scrolled_ = Gui::ScrollView(scrolled_, room, [&] {
       for (const auto* channel : owner.OwnChannels()) DrawChannel(owner, *channel);
@@ -52,7 +54,12 @@ void AgoraDebugWindow::DrawChannel(const AgoraMainBehaviour& owner,
     }
   }
   Gui::Text(Format("   * {0} [YOU] {1}", channel.Connection().localUid, WishesOf(channel)));
-  for (const auto& [uid, user] : channel.RemoteUsers()) Gui::Text(Format("   * {0}", uid));
+  const auto* engine = AgoraMainBehaviour::RtcEngine();
+  const auto state =
+      engine ? engine->GetConnectionStateEx(channel.Connection()) : CONNECTION_STATE_DISCONNECTED;
+  for (const auto& [uid, user] : channel.RemoteUsers()) {
+    Gui::Text(Format("   * {0} {1}", uid, state));
+  }
 }
 
 }  // namespace zevrin::voice

@@ -62,7 +62,7 @@ void AgoraDevicesManager::SetCurrentVideoDevice(const std::string& id) {
   Choose(VideoDevices, id);
 }
 
-void AgoraDevicesManager::ChangeCurrentRecordingDevice(int index) {
+void AgoraDevicesManager::SetCurrentRecordingDevice(int index) {
   const auto* device = At(AudioDevices, index, "audio recording");
   if (device) SetCurrentRecordingDevice(device->id);
 }

@@ -30,11 +30,12 @@ class AgoraDevicesManager : public engine::Component {
   void SetCurrentRecordingDevice(const std::string& id);
   void SetCurrentVideoDevice(const std::string& id);
   /// By their place in the lists, as a dropdown tells it.
-  void ChangeCurrentRecordingDevice(int index);
+  void SetCurrentRecordingDevice(int index);
   void ChangeCurrentVideoDevice(int index);
 };
 BOOST_DESCRIBE_STRUCT(AgoraDevicesManager, (),
-                      (SetCurrentRecordingDevice, SetCurrentVideoDevice,
-                       ChangeCurrentRecordingDevice, ChangeCurrentVideoDevice))
+                      ((void(const std::string&))SetCurrentRecordingDevice,
+                       (void(int))SetCurrentRecordingDevice, SetCurrentVideoDevice,
+                       ChangeCurrentVideoDevice))
 
 }  // namespace zevrin::voice

@@ -1,6 +1,9 @@
 #include "voice/AgoraMainBehaviour.h"
 
+#include <algorithm>
+
 #include "engine/core/Console.h"
+#include "engine/math/Scalar.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Device.h"
 #include "engine/text/Format.h"
@@ -13,6 +16,17 @@
 namespace zevrin::voice {
 
 using engine::Format, engine::LogError, engine::LogInfo, engine::LogWarning, engine::Ref;
+
+namespace {
+
+template <class Condition>
+bool AnyChannel(Condition holds) {
+  return std::ranges::any_of(ZevAgoraChannelManager::allChannels(), [&](const auto& channel) {
+    return channel && std::invoke(holds, *channel);
+  });
+}
+
+}  // namespace
 
 std::uint32_t AgoraMainBehaviour::DeviceProcessUID() {
   static const std::uint32_t uid = GetDeviceProcessUID();
@@ -60,8 +74,8 @@ bool AgoraMainBehaviour::SetupEngine() {
   if (!engine_) {
     LogInfo("[AgoraMainBehaviour] Creating RtcEngine");
     auto engine = std::make_unique<RtcEngineEx>();
-    if (const int result =
-            engine->Initialize({.appId = APPID, .audioScenario = defaultAudioScenario})) {
+    if (const int result = engine->Initialize(
+            {.appId = APPID, .audioScenario = defaultAudioScenario, .areaCode = areaCode})) {
       LogError(Format("[AgoraMainBehaviour] Failed to initialize Agora RtcEngineEx. initCode: {0}",
                       result),
                this);
@@ -129,26 +143,69 @@ std::vector<ZevAgoraChannelManager*> AgoraMainBehaviour::OwnChannels() const {
   return Owner().GetAllDownwards<ZevAgoraChannelManager>();
 }
 
-bool AgoraMainBehaviour::MayJoin() const {
+ZevAgoraChannelManager* AgoraMainBehaviour::OwnChannel(const std::string& name) const {
+  const auto channels = OwnChannels();
+  const auto found = std::ranges::find(channels, name, &ZevAgoraChannelManager::channelName);
+  return found == channels.end() ? nullptr : *found;
+}
+
+ZevAgoraChannelManager* AgoraMainBehaviour::ChildChannel(const std::string& name,
+                                                         bool isNeeded) const {
+  for (const auto* child : GetTransform().Children()) {
+    if (child->Owner().name != name) continue;
+    auto* channel = child->Owner().Get<ZevAgoraChannelManager>();
+    if (!channel) {
+      LogError("[AgoraMainBehaviour] No ZevAgoraChannelManager component found on channel " + name,
+               this);
+    }
+    return channel;
+  }
+  (isNeeded ? LogError : LogWarning)("[AgoraMainBehaviour] No channel " + name + " created yet",
+                                     this);
+  return nullptr;
+}
+
+void AgoraMainBehaviour::SetChannelName(const std::string& name) {
+  LogError("[AgoraMainBehaviour] SetChannelName " + name +
+               " is deprecated. Use GetOrCreateChannelByName instead",
+           this);
+  GetOrCreateChannelByName(name);
+}
+
+bool AgoraMainBehaviour::MayUseChannels(const std::string& verb) const {
   if (Owner().IsActiveInHierarchy()) return true;
-  LogWarning("[AgoraMainBehaviour] agora controller disabled. can't join channels", this);
+  LogWarning("[AgoraMainBehaviour] agora controller disabled. can't " + verb + " channels", this);
   return false;
 }
 
 void AgoraMainBehaviour::JoinChannel() {
   LogInfo("[AgoraMainBehaviour] Joining player main channel...");
-  if (MayJoin()) ChangeBroadcastingChannel(mainChannel());
+  if (!MayUseChannels("join")) return;
+  const auto* channel = mainChannel();
+  if (channel->InChannel()) {
+    return LogWarning("[AgoraMainBehaviour] Already in main channel: " + channel->channelName,
+                      this);
+  }
+  JoinChannelByName(channel->channelName);
+}
+
+void AgoraMainBehaviour::JoinChannel(const std::string& name) {
+  if (auto* channel = OwnChannel(name)) channel->JoinChannel();
 }
 
 void AgoraMainBehaviour::LeaveChannel() {
   LogInfo("[AgoraMainBehaviour] Leaving player main channel...");
-  mainChannel()->LeaveChannel();
+  if (MayUseChannels("leave")) mainChannel()->LeaveChannel();
+}
+
+void AgoraMainBehaviour::LeaveChannel(const std::string& name) {
+  if (auto* channel = OwnChannel(name)) channel->LeaveChannel();
 }
 
 ZevAgoraChannelManager* AgoraMainBehaviour::JoinChannelByName(const std::string& name,
                                                               bool forceBroadcasting) {
   LogInfo("[AgoraMainBehaviour] Joining channel: " + name);
-  if (!MayJoin()) return nullptr;
+  if (!MayUseChannels("join")) return nullptr;
   auto* channel = GetOrCreateChannelByName(name);
   SetDefaultVideosurfaceForChannel(channel);
   if (forceBroadcasting) {
@@ -160,7 +217,7 @@ ZevAgoraChannelManager* AgoraMainBehaviour::JoinChannelByName(const std::string&
 }
 
 void AgoraMainBehaviour::JoinAllChannels() {
-  if (MayJoin()) StartRoutine(JoinAllInNextFrame());
+  if (MayUseChannels("join")) StartRoutine(JoinAllInNextFrame());
 }
 
 engine::Routine AgoraMainBehaviour::JoinAllInNextFrame() {
@@ -168,12 +225,36 @@ engine::Routine AgoraMainBehaviour::JoinAllInNextFrame() {
   const auto channels = ZevAgoraChannelManager::allChannels();
   LogInfo(Format("[AgoraMainBehaviour] Joining all available channels: {0}", channels.size()));
   for (const auto& channel : channels) {
-    if (channel) channel->JoinChannel();
+    if (!channel) continue;
+    SetDefaultVideosurfaceForChannel(channel);
+    channel->JoinChannel();
   }
 }
 
 void AgoraMainBehaviour::LeaveAllChannels() {
   for (auto* channel : OwnChannels()) channel->LeaveChannel();
+}
+
+bool AgoraMainBehaviour::IsConnected(const std::string& name) const {
+  const auto* channel = ChildChannel(name, false);
+  return channel && channel->InChannel();
+}
+
+std::uint32_t AgoraMainBehaviour::GetCurrentUID(const std::string& name) const {
+  const auto* channel = ChildChannel(name, true);
+  return channel ? channel->Connection().localUid : 0;
+}
+
+bool AgoraMainBehaviour::IsMine(std::uint32_t uid) const {
+  return AnyChannel([&](const auto& channel) { return channel.Connection().localUid == uid; });
+}
+
+bool AgoraMainBehaviour::IsStreamingAudioToAnyChannel() const {
+  return AnyChannel(&ZevAgoraChannelManager::IsPublishingAudio);
+}
+
+bool AgoraMainBehaviour::IsPublishingToAnyChannel() const {
+  return AnyChannel(&ZevAgoraChannelManager::IsPublishing);
 }
 
 void AgoraMainBehaviour::ChangeBroadcastingChannel(Ref<ZevAgoraChannelManager> channel) {
@@ -186,6 +267,9 @@ void AgoraMainBehaviour::ChangeBroadcastingChannel(Ref<ZevAgoraChannelManager> c
                    "'. Stopping previous channel broadcasting.",
                this);
     StopBroadcastingChannel();
+  }
+  for (const auto& each : ZevAgoraChannelManager::allChannels()) {
+    if (each) each->LetRoleFollowWishes();
   }
   broadcastingChannel = channel;
   LogInfo("[AgoraMainBehaviour] '" + channel->channelName + "' is now set as broadcasting channel");
@@ -205,6 +289,14 @@ void AgoraMainBehaviour::StopBroadcastingChannel() {
 bool AgoraMainBehaviour::HasActiveBroadcaster() const {
   return broadcastingChannel &&
          (broadcastingChannel->InChannel() || broadcastingChannel->IsJoining());
+}
+
+void AgoraMainBehaviour::UpdateAudioBroadcastingChannelMute() {
+  for (const auto& channel : ZevAgoraChannelManager::allChannels()) {
+    if (!channel || !channel->InChannel()) continue;
+    channel->MuteLocalAudioStream(channel->ClientRole() != CLIENT_ROLE_BROADCASTER ||
+                                  !channel->WantsToPublishAudio());
+  }
 }
 
 void AgoraMainBehaviour::EnableAudioStream(bool enable) {
@@ -239,16 +331,52 @@ void AgoraMainBehaviour::SetDefaultVideosurfaceForChannel(Ref<ZevAgoraChannelMan
 
 void AgoraMainBehaviour::StreamerAdjustAudio(float volume) {
   if (!videoSurface || !engine_) return;
-  engine_->AdjustUserPlaybackSignalVolume(videoSurface->Uid(), static_cast<int>(volume * 100));
+  engine_->AdjustUserPlaybackSignalVolume(videoSurface->Uid(),
+                                          engine::ToInteger<int>(volume * 100));
 }
 
 void AgoraMainBehaviour::EnableVideoStream(bool enable) {
   isLocalVideoMuted_ = !enable;
+  EnableLocalVideo(enable);
+}
+
+void AgoraMainBehaviour::EngineMuteLocalAudio(bool mute) {
+  LogInfo(Format("[AgoraMainBehaviour] MuteLocalAudioStream {0}", mute));
+  if (engine_) engine_->MuteLocalAudioStream(mute);
+}
+
+void AgoraMainBehaviour::EngineMuteLocalVideo(bool mute) {
+  LogInfo(Format("[AgoraMainBehaviour] EngineMuteLocalVideo {0}", mute));
+  if (engine_) engine_->MuteLocalVideoStream(mute);
+}
+
+void AgoraMainBehaviour::EnableLocalVideo(bool enable) {
   if (!engine_) {
     return LogError("[AgoraMainBehaviour] EnableLocalVideo RtcEngine is null", this);
   }
   LogInfo(Format("[AgoraMainBehaviour] RtcEngine.EnableLocalVideo {0}", enable));
   engine_->EnableLocalVideo(enable);
+}
+
+AgoraDevicesManager* AgoraMainBehaviour::devicesManager() const {
+  auto* manager = Owner().Get<AgoraDevicesManager>();
+  return manager ? manager : &Owner().Add<AgoraDevicesManager>();
+}
+
+void AgoraMainBehaviour::SetCurrentRecordingDevice(const std::string& id) {
+  devicesManager()->SetCurrentRecordingDevice(id);
+}
+
+void AgoraMainBehaviour::SetCurrentRecordingDevice(int index) {
+  devicesManager()->SetCurrentRecordingDevice(index);
+}
+
+void AgoraMainBehaviour::SetCurrentVideoDevice(const std::string& id) {
+  devicesManager()->SetCurrentVideoDevice(id);
+}
+
+void AgoraMainBehaviour::ChangeCurrentVideoDevice(int index) {
+  devicesManager()->ChangeCurrentVideoDevice(index);
 }
 
 void AgoraMainBehaviour::EnableShareScreen() {
@@ -306,6 +434,10 @@ VideoSurface& AgoraMainBehaviour::MakePlaneSurface(const std::string& name) {
   return object.Add<VideoSurface>();
 }
 
+void AgoraMainBehaviour::OnError(int err, std::string msg) {
+  LogInfo(Format("[AgoraMainBehaviour] OnError err: {0}, msg: {1}", err, msg));
+}
+
 void AgoraMainBehaviour::OnJoinChannelSuccess(RtcConnection connection, int) {
   if (auto* channel = ZevAgoraChannelManager::FindConnected(connection.channelId)) {
     channel->OnJoinChannelSuccess();
@@ -319,6 +451,7 @@ void AgoraMainBehaviour::OnRejoinChannelSuccess(RtcConnection connection, int el
 }
 
 void AgoraMainBehaviour::OnLeaveChannel(RtcConnection connection, int durationSeconds) {
+  remoteVideoStats_.erase(connection);
   auto* channel = ZevAgoraChannelManager::FindConnected(connection.channelId);
   if (channel) channel->OnLeaveChannel(durationSeconds);
 }
@@ -354,6 +487,12 @@ void AgoraMainBehaviour::OnAudioVolumeIndication(RtcConnection connection,
   if (channel) channel->OnAudioVolumeIndication(speakers);
 }
 
+void AgoraMainBehaviour::OnActiveSpeaker(RtcConnection connection, std::uint32_t uid) {
+  LogInfo(Format("[AgoraMainBehaviour] OnActiveSpeaker: {0} {1}", connection.channelId, uid));
+  auto* channel = ZevAgoraChannelManager::FindConnected(connection.channelId);
+  if (channel) channel->OnActiveSpeaker(uid);
+}
+
 void AgoraMainBehaviour::OnVideoPublishStateChanged(VIDEO_SOURCE_TYPE, std::string name,
                                                     STREAM_PUBLISH_STATE, STREAM_PUBLISH_STATE now,
                                                     int) {
@@ -384,6 +523,8 @@ void AgoraMainBehaviour::OnRemoteVideoStateChanged(RtcConnection connection, std
 
 void AgoraMainBehaviour::OnRemoteVideoStats(RtcConnection connection, RemoteVideoStats stats) {
   remoteVideoStats_[connection][stats.uid] = stats;
+  auto* channel = ZevAgoraChannelManager::FindConnected(connection.channelId);
+  if (channel) channel->onRemoteVideoStats.Raise(connection, stats);
 }
 
 }  // namespace zevrin::voice

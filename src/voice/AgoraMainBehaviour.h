@@ -8,6 +8,7 @@
 #include "engine/scene/Component.h"
 #include "voice/AgoraCustomAudioTrackController.h"
 #include "voice/AgoraDebugWindow.h"
+#include "voice/AgoraDevicesManager.h"
 #include "voice/RtcEngineEx.h"
 #include "voice/VideoSurface.h"
 #include "voice/ZevAgoraChannelManager.h"
@@ -37,6 +38,7 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
 
   // For the engine when it is made.
   std::string APPID;  // voices reach those who have the same
+  std::uint32_t areaCode = AREA_CODE_GLOB;
   AUDIO_SCENARIO_TYPE defaultAudioScenario = AUDIO_SCENARIO_CHATROOM;
   AUDIO_PROFILE_TYPE defaultAudioProfile = AUDIO_PROFILE_MUSIC_STANDARD;
   void SetDefaultAudioScenario(AUDIO_SCENARIO_TYPE scenario) { defaultAudioScenario = scenario; }
@@ -60,20 +62,35 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
   ZevAgoraChannelManager* GetChannelByName(const std::string& name) const;
   ZevAgoraChannelManager* GetOrCreateChannelByName(const std::string& name);
   ZevAgoraChannelManager* CreateChannelByName(const std::string& name);
+  /// What older scenes say for GetOrCreateChannelByName.
+  void SetChannelName(const std::string& name);
 
+  /// The player's own, or one below this object.
   void JoinChannel();
+  void JoinChannel(const std::string& name);
   void LeaveChannel();
+  void LeaveChannel(const std::string& name);
   /// Lets a channel carry the player's voice when it is joined, or else joins it to listen.
   ZevAgoraChannelManager* JoinChannelByName(const std::string& name, bool forceBroadcasting = true);
   void JoinAllChannels();
   void LeaveAllChannels();
   /// From any thread.
   static bool IsConnectedToAnyChannel() { return ZevAgoraChannelManager::JoinedChannels() > 0; }
+  /// Of a channel directly below this object: whether it is joined, and as whom.
+  bool IsConnected(const std::string& name) const;
+  std::uint32_t GetCurrentUID(const std::string& name) const;
+  /// Whether this client is that user in some channel.
+  bool IsMine(std::uint32_t uid) const;
+  bool IsStreamingAudioToAnyChannel() const;
+  bool IsPublishingToAnyChannel() const;  // sound or pictures
 
   void ChangeBroadcastingChannel(engine::Ref<ZevAgoraChannelManager> channel);
   void BroadcastChannelByName(const std::string& name);
+  /// It only listens, until the next change of the broadcasting channel.
   void StopBroadcastingChannel();
   bool HasActiveBroadcaster() const;
+  /// Mutes the player in all channels but those that broadcast and want his sound.
+  void UpdateAudioBroadcastingChannelMute();
 
   /// Whether the player wants to be heard.
   void EnableAudioStream(bool enable);
@@ -83,6 +100,7 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
   /// Keeps him silent, whatever he wants.
   void BlockLocalAudioStream(bool block);
   bool IsLocalAudioMuted() const { return isLocalAudioMuted_; }
+  bool IsAudioRestricted() const { return isAudioRestricted_; }
   /// 0 when the program has no sound of its own for others.
   std::uint32_t GetCustomAudioTrackId() const {
     return customAudioTrackController ? customAudioTrackController->GetCustomAudioTrackId() : 0;
@@ -105,6 +123,19 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
   void AdjustVideoEncodedConfiguration640();
   void AdjustVideoEncodedConfiguration480();
 
+  /// Tell the engine alone; what the player wants stays as it is.
+  void EngineMuteLocalAudio(bool mute);
+  void EngineMuteLocalVideo(bool mute);
+  void EnableLocalVideo(bool enable);
+
+  /// Beside this; added when it is missing.
+  AgoraDevicesManager* devicesManager() const;
+  /// By id, or by the place in its list, as a dropdown tells it.
+  void SetCurrentRecordingDevice(const std::string& id);
+  void SetCurrentRecordingDevice(int index);
+  void SetCurrentVideoDevice(const std::string& id);
+  void ChangeCurrentVideoDevice(int index);
+
   /// Lets the player see himself on the object "VideoCanvas".
   void StartPreview();
   void StopPreview();
@@ -125,6 +156,7 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
   /// Those below this object that are active.
   std::vector<ZevAgoraChannelManager*> OwnChannels() const;
 
+  void OnError(int err, std::string msg) override;
   void OnJoinChannelSuccess(RtcConnection connection, int elapsedMs) override;
   void OnRejoinChannelSuccess(RtcConnection connection, int elapsedMs) override;
   void OnLeaveChannel(RtcConnection connection, int durationSeconds) override;
@@ -137,6 +169,7 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
                                   STREAM_PUBLISH_STATE now, int elapsedMs) override;
   void OnAudioVolumeIndication(RtcConnection connection, std::vector<AudioVolumeInfo> speakers,
                                int totalVolume) override;
+  void OnActiveSpeaker(RtcConnection connection, std::uint32_t uid) override;
   void OnUplinkNetworkInfoUpdated(int bitsPerSecond) override { upBps = bitsPerSecond; }
   void OnDownlinkNetworkInfoUpdated(int bitsPerSecond) override { downBps = bitsPerSecond; }
   void OnVideoPublishStateChanged(VIDEO_SOURCE_TYPE source, std::string channel,
@@ -157,7 +190,10 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
   void InitAudioFrameObservers();
   void DrawDebugInfo();
   engine::Routine JoinAllInNextFrame();
-  bool MayJoin() const;
+  bool MayUseChannels(const std::string& verb) const;
+  ZevAgoraChannelManager* OwnChannel(const std::string& name) const;
+  /// Warns when there is none; an error where it is needed.
+  ZevAgoraChannelManager* ChildChannel(const std::string& name, bool isNeeded) const;
 
   static void SetEngine(std::unique_ptr<RtcEngineEx> engine);
   inline static std::mutex engineMutex_;
@@ -170,16 +206,18 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
   std::map<RtcConnection, std::map<std::uint32_t, RemoteVideoStats>> remoteVideoStats_;
   AgoraDebugWindow debugWindow_;
 };
-BOOST_DESCRIBE_STRUCT(AgoraMainBehaviour, (),
-                      (defaultChannelTemplate, defaultPlayerTemplate, APPID, defaultAudioScenario,
-                       defaultAudioProfile, SetDefaultAudioScenario, SetDefaultAudioProfile,
-                       OnLocalAudioEnabled, OnLocalAudioStreamBlocked, onAnyChannelPublishingVideo,
-                       onLocalVideoFailed, videoSurface, StreamerAdjustAudio, EnableVideoStream,
-                       EnableShareScreen, DisableShareScreen, AdjustVideoEncodedConfiguration640,
-                       AdjustVideoEncodedConfiguration480, StartPreview, StopPreview,
-                       enableAudioStreamOnJoin, JoinChannel, LeaveChannel, JoinAllChannels,
-                       LeaveAllChannels, BroadcastChannelByName, StopBroadcastingChannel,
-                       EnableAudioStream, ToggleAudioStream, SetEnableAudioStreamOnJoin,
-                       BlockLocalAudioStream, showDebugInfo, RegisterLocalPlayerObject))
+// There are too many for one description: see VoiceTypes.cpp for the rest.
+BOOST_DESCRIBE_STRUCT(
+    AgoraMainBehaviour, (),
+    (defaultChannelTemplate, defaultPlayerTemplate, APPID, areaCode, defaultAudioScenario,
+     defaultAudioProfile, SetDefaultAudioScenario, SetDefaultAudioProfile, OnLocalAudioEnabled,
+     OnLocalAudioStreamBlocked, onAnyChannelPublishingVideo, onLocalVideoFailed, videoSurface,
+     StreamerAdjustAudio, EnableVideoStream, EnableShareScreen, DisableShareScreen,
+     AdjustVideoEncodedConfiguration640, AdjustVideoEncodedConfiguration480, StartPreview,
+     StopPreview, enableAudioStreamOnJoin, JoinAllChannels, LeaveAllChannels,
+     BroadcastChannelByName, StopBroadcastingChannel, EnableAudioStream, ToggleAudioStream,
+     SetEnableAudioStreamOnJoin, BlockLocalAudioStream, showDebugInfo, RegisterLocalPlayerObject,
+     EngineMuteLocalAudio, EngineMuteLocalVideo, EnableLocalVideo, SetCurrentVideoDevice,
+     ChangeCurrentVideoDevice, MakeVideoView, DestroyVideoView))
 
 }  // namespace zevrin::voice

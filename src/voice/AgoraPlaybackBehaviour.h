@@ -1,5 +1,6 @@
 #pragma once
 #include <boost/describe/class.hpp>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -8,25 +9,38 @@
 
 namespace zevrin::voice {
 
-/// Passes on what one other player says in his own channel, silence included: to whoever the scene
-/// wires, and to a source that lets it be heard from another place.
+/// Passes on what is said in a channel, silence included. Whoever the scene wires gets the voice of
+/// the player whose own channel that is; a source may play all who speak there, so that they are
+/// heard from another place.
 class AgoraPlaybackBehaviour : public engine::Component {
  public:
-  std::string channelID;                                           // none: nobody
-  engine::Ref<engine::StreamingAudioSource> streamingAudioSource;  // may be none
+  std::string channelID;  // none: nobody
 
+  bool subscribeToVADAudioFrame = true;  // for these events; counts when it is enabled
   engine::Event<std::string, std::uint32_t, AgoraVADAudioFrame> onReceivedVADAudioFrame;
   engine::Event<std::vector<float>, int> onVoiceDataAvailable;  // and how many channels
+
+  bool subscribeToAgoraAudioFrame = false;  // for this source
+  engine::Ref<engine::StreamingAudioSource> streamingAudioSource;
 
   void SetChannelID(std::string id) { channelID = std::move(id); }
 
  protected:
   void WhenEnabled() override;
+  void EachFrame() override;
   void WhenDisabled() override;
 
  private:
+  class Mix;
+
   void Receive(std::string channel, std::uint32_t uid, AgoraVADAudioFrame frame);
+
+  std::shared_ptr<Mix> mix_;
+  PlaybackListening listening_;
 };
-BOOST_DESCRIBE_STRUCT(AgoraPlaybackBehaviour, (), (channelID, streamingAudioSource, SetChannelID))
+BOOST_DESCRIBE_STRUCT(AgoraPlaybackBehaviour, (),
+                      (channelID, subscribeToVADAudioFrame, onReceivedVADAudioFrame,
+                       onVoiceDataAvailable, subscribeToAgoraAudioFrame, streamingAudioSource,
+                       SetChannelID))
 
 }  // namespace zevrin::voice

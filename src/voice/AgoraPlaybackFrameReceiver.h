@@ -23,6 +23,7 @@ class AgoraPlaybackFrameReceiver : public engine::Component {
   void Receive(std::string channel, std::uint32_t uid, AgoraVADAudioFrame frame);
 };
 BOOST_DESCRIBE_STRUCT(AgoraPlaybackFrameReceiver, (),
-                      (invokeByteEvent, OnPCM16BufferReceived, invokeFloatEvent))
+                      (invokeByteEvent, OnPCM16BufferReceived, invokeFloatEvent,
+                       OnFloat16BufferReceived))
 
 }  // namespace zevrin::voice

@@ -66,6 +66,10 @@ void AgoraSpatialAudioChat::RemovePlayerUID(std::uint32_t id) {
   OnPlayerRemoved.Raise(id);
 }
 
+void AgoraSpatialAudioChat::RemoveSpeaker(std::uint32_t id, const AgoraSpatialSpeaker* speaker) {
+  if (speaker && GetSpeakerByUID(id) == speaker) RemovePlayerUID(id);
+}
+
 AgoraSpatialSpeaker* AgoraSpatialAudioChat::GetSpeakerByUID(std::uint32_t uid) const {
   const auto player = players_.find(uid);
   return player == players_.end() ? nullptr : player->second.Get();

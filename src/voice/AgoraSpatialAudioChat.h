@@ -35,6 +35,8 @@ class AgoraSpatialAudioChat : public engine::Component {
   /// Without a speaker it only notes that there is such a user.
   void RegisterPlayerUID(std::uint32_t id, engine::Ref<AgoraSpatialSpeaker> speaker);
   void RemovePlayerUID(std::uint32_t id);
+  /// The same, if that speaker is the one that is registered.
+  void RemoveSpeaker(std::uint32_t id, const AgoraSpatialSpeaker* speaker);
   AgoraSpatialSpeaker* GetSpeakerByUID(std::uint32_t uid) const;
 
   /// In percent.

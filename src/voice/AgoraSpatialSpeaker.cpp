@@ -53,15 +53,24 @@ void AgoraSpatialSpeaker::SetUIDAsHashOfString(const std::string& text) {
 }
 
 /// Others can claim to speak as anybody. As the player only his own avatar does.
-bool AgoraSpatialSpeaker::HasVoice() const {
+bool AgoraSpatialSpeaker::MayBeUser() const {
   return UID != 0 && (isMine_ || UID != AgoraMainBehaviour::DeviceProcessUID());
+}
+
+/// Whether another avatar has this voice. Then the channel and its volume are that one's matter.
+bool AgoraSpatialSpeaker::IsSecond() const {
+  const auto* chat = AgoraSpatialAudioChat::instance.Get();
+  const auto* first = chat ? chat->GetSpeakerByUID(UID) : nullptr;
+  return first && first != this && first->UID == UID;
 }
 
 void AgoraSpatialSpeaker::JoinChannelOf(std::uint32_t uid) {
   if (channel_) channel_->LeaveChannel();
   channel_ = nullptr;
+  Register();
+  if (IsSecond()) return;
   auto* owner = AgoraMainBehaviour::instance.Get();
-  if (owner && HasVoice()) channel_ = owner->GetOrCreateChannelByName(std::to_string(uid));
+  if (owner && MayBeUser()) channel_ = owner->GetOrCreateChannelByName(std::to_string(uid));
   if (!channel_) {
     return LogError(
         Format("[AgoraSpatialSpeaker] Failed to get or create channel for UID: {0}", uid), this);
@@ -118,10 +127,13 @@ void AgoraSpatialSpeaker::EachFrame() {
                    Owner().name));
     seenUID_ = UID;
     onUIDSet.Raise(UID);
-  } else if (HasVoice() && !channel_ && AgoraMainBehaviour::instance) {
-    JoinChannelOf(UID);  // it went with an older avatar of the same person
   }
   Register();
+  if (IsSecond()) {
+    channel_ = nullptr;
+  } else if (MayBeUser() && !channel_ && AgoraMainBehaviour::instance) {
+    onUIDSet.Raise(UID);  // the first has gone, and its channel with it
+  }
   if (!channel_ || !channel_->InChannel()) return;
   const float gain = Gain() * gainMultiplier_;
   onSetGain.Raise(gain);
@@ -131,9 +143,16 @@ void AgoraSpatialSpeaker::EachFrame() {
 
 void AgoraSpatialSpeaker::Register() {
   auto* chat = AgoraSpatialAudioChat::instance.Get();
-  if (!chat || registeredUID_ == UID) return;
+  if (!chat) return;
+  if (registeredUID_ != UID || !MayBeUser()) Unregister();
+  if (!MayBeUser() || (registeredUID_ == UID && chat->GetSpeakerByUID(UID))) return;
   registeredUID_ = UID;
   chat->RegisterPlayerUID(UID, this);
+}
+
+void AgoraSpatialSpeaker::Unregister() {
+  auto* chat = AgoraSpatialAudioChat::instance.Get();
+  if (chat) chat->RemoveSpeaker(std::exchange(registeredUID_, 0), this);
 }
 
 float AgoraSpatialSpeaker::Gain() const {
@@ -157,6 +176,7 @@ void AgoraSpatialSpeaker::ShowVolume() {
 
 // Also while it joins: nobody would turn the voice down any more.
 void AgoraSpatialSpeaker::WhenDisabled() {
+  Unregister();
   if (!channel_) return;
   LogInfo(
       Format("[AgoraSpatialSpeaker] Leaving channel '{0}' due to spatial speaker with this uid "
@@ -168,8 +188,7 @@ void AgoraSpatialSpeaker::WhenDisabled() {
 
 void AgoraSpatialSpeaker::WhenDestroyed() {
   Block(false);
-  auto* chat = AgoraSpatialAudioChat::instance.Get();
-  if (chat && registeredUID_ != 0) chat->RemovePlayerUID(registeredUID_);
+  Unregister();
 }
 
 }  // namespace zevrin::voice

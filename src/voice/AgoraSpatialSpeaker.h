@@ -11,7 +11,8 @@ class ZevAgoraSpatialChatZone;
 
 /// The voice of an avatar. On the player's own it lets others hear him; on another's it lets the
 /// player hear that one, softer with distance, and not at all when they stand in different chat
-/// zones. Both happen in a channel that is named after the avatar's voice user.
+/// zones. Both happen in a channel that is named after the avatar's voice user. Of several avatars
+/// with one user, the first has the voice, and the next gets it when that one has gone.
 class AgoraSpatialSpeaker : public engine::Component {
  public:
   inline static engine::Ref<AgoraSpatialSpeaker> mySpeaker;  // the player's own
@@ -66,10 +67,12 @@ class AgoraSpatialSpeaker : public engine::Component {
   void WhenDestroyed() override;
 
  private:
-  bool HasVoice() const;
+  bool MayBeUser() const;
+  bool IsSecond() const;
   void JoinChannelOf(std::uint32_t uid);
   engine::Routine SetOwnUID();
   void Register();
+  void Unregister();
   float Gain() const;
   void ShowVolume();
 

@@ -8,7 +8,10 @@ namespace zevrin::voice {
 /// Chooses how good voices are on their way.
 class AgoraAudioProfileDropdown : public engine::Component {
  public:
-  engine::Ref<engine::Dropdown> audioProfileDropdown;
+  engine::Ref<engine::Dropdown> audioProfileDropdown;  // none: that of its object
+
+  /// For the running engine: an AUDIO_PROFILE_TYPE.
+  void SetAudioProfile(int value);
 
  protected:
   void WhenStarted() override;
@@ -16,12 +19,15 @@ class AgoraAudioProfileDropdown : public engine::Component {
  private:
   void Choose(int option);
 };
-BOOST_DESCRIBE_STRUCT(AgoraAudioProfileDropdown, (), (audioProfileDropdown))
+BOOST_DESCRIBE_STRUCT(AgoraAudioProfileDropdown, (), (audioProfileDropdown, SetAudioProfile))
 
 /// Chooses what voices are used for.
 class AgoraAudioScenarioDropdown : public engine::Component {
  public:
-  engine::Ref<engine::Dropdown> audioScenarioDropdown;
+  engine::Ref<engine::Dropdown> audioScenarioDropdown;  // none: that of its object
+
+  /// For the running engine: an AUDIO_SCENARIO_TYPE.
+  void SetAudioScenario(int value);
 
  protected:
   void WhenStarted() override;
@@ -29,6 +35,6 @@ class AgoraAudioScenarioDropdown : public engine::Component {
  private:
   void Choose(int option);
 };
-BOOST_DESCRIBE_STRUCT(AgoraAudioScenarioDropdown, (), (audioScenarioDropdown))
+BOOST_DESCRIBE_STRUCT(AgoraAudioScenarioDropdown, (), (audioScenarioDropdown, SetAudioScenario))
 
 }  // namespace zevrin::voice

@@ -30,9 +30,10 @@ void AudioSourceSender::Tap() {
   if (!useAudioFilter || !source) return;
   auto* controller = customAudioTrackController.Get();
   // The thread that mixes may call once more after the controller has gone.
-  tap_ = {*source, [memory = engine::Hold(controller), controller, id = Id()](
-                       std::span<float> samples, int channels) {
-            if (!controller->RegisterAsSender(id)) return;
+  tap_ = {*source,
+          [memory = engine::Hold(controller), controller, self = engine::Ref<engine::Object>(this)](
+              std::span<float> samples, int channels) {
+            if (!controller->RegisterAsSender(self)) return;
             controller->SendSamples({samples.begin(), samples.end()},
                                     engine::AudioOutput::SampleRate(), channels);
           }};
@@ -40,7 +41,7 @@ void AudioSourceSender::Tap() {
 
 void AudioSourceSender::SendPCMAudio(const std::string& data, int dataSampleRate, int channels) {
   auto* controller = customAudioTrackController.Get();
-  if (!controller || !controller->RegisterAsSender(Id())) return;
+  if (!controller || !controller->RegisterAsSender(this)) return;
   controller->SendPcmAudio(data, dataSampleRate, channels);
 }
 

@@ -1,4 +1,6 @@
 #pragma once
+#include <boost/describe/class.hpp>
+
 #include "voice/IAgoraVideoManager.h"
 #include "voice/ZevAgoraChannelManager.h"
 
@@ -28,5 +30,6 @@ class BaseVideoManager : public engine::Component, public IAgoraVideoManager {
 
   engine::Ref<ZevAgoraChannelManager> channel_;
 };
+BOOST_DESCRIBE_STRUCT(BaseVideoManager, (), (OnRemoteVideoStats))
 
 }  // namespace zevrin::voice

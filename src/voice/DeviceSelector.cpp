@@ -1,25 +1,25 @@
 #include "voice/DeviceSelector.h"
 
-#include "voice/AgoraMainBehaviour.h"
-
 namespace zevrin::voice {
-namespace {
-
-AgoraDevicesManager* Manager() {
-  auto* owner = AgoraMainBehaviour::instance.Get();
-  return owner ? owner->Owner().Get<AgoraDevicesManager>() : nullptr;
-}
-
-}  // namespace
 
 void DeviceSelector::WhenCreated() {
+  if (!dropdown) dropdown = Owner().Get<engine::Dropdown>();
   dropdown->OnValueChanged.Add(this, &DeviceSelector::Choose);
 }
 
-void DeviceSelector::WhenEnabled() {
-  auto* manager = Manager();
-  if (!manager) return;
-  const DeviceList& list = LookUp(*manager);
+AgoraDevicesManager* DeviceSelector::Manager() const {
+  const auto owner = agoraMainBehaviour ? agoraMainBehaviour : AgoraMainBehaviour::instance;
+  return owner && AgoraMainBehaviour::RtcEngine() ? owner->devicesManager() : nullptr;
+}
+
+void DeviceSelector::UpdateDevices() {
+  filling_.Stop();
+  filling_ = StartRoutine(Fill());
+}
+
+engine::Routine DeviceSelector::Fill() {
+  while (!Manager()) co_await engine::NextFrame();
+  const DeviceList& list = LookUp(*Manager());
   dropdown->ClearOptions();
   dropdown->AddOptions(list.Names());
   dropdown->SetSilently(list.CurrentIndex());

@@ -21,7 +21,8 @@ VideoSurface* OneVideoView::Show(std::uint32_t uid, VIDEO_SOURCE_TYPE source) {
   object.SetActive(true);
   engine::LogInfo(engine::Format("[{0}] {1} SetupVideoSurface for {2} {3}", Owner().name,
                                  Channel()->channelName, uid, source));
-  videoSurface->SetForUser(uid, Channel()->channelName, source);
+  shownIn_ = Channel()->channelName;
+  videoSurface->SetForUser(uid, shownIn_, source);
   videoSurface->SetEnable(true);
   return videoSurface.Get();
 }
@@ -38,9 +39,14 @@ bool OneVideoView::RemoveUserVideoSurface(std::uint32_t uid) {
 
 // Other channels may use the same surface.
 void OneVideoView::DisableVideoSurface() {
-  if (!videoSurface || !Channel() || videoSurface->ChannelId() != Channel()->channelName) return;
+  if (!videoSurface || shownIn_.empty() || videoSurface->ChannelId() != shownIn_) return;
   videoSurface->SetEnable(false);
   videoSurface->Owner().SetActive(false);
+}
+
+void OneVideoView::WhenDisabled() {
+  BaseVideoManager::WhenDisabled();
+  SetStreaming(false);
 }
 
 void OneVideoView::SetStreaming(bool isStreaming) {

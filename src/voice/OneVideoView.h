@@ -25,10 +25,13 @@ class OneVideoView : public BaseVideoManager {
   bool IsTaken() const;
   void SetStreaming(bool isStreaming);
 
+  void WhenDisabled() override;
+
  private:
+  std::string shownIn_;  // the name that its channel had when somebody was shown last
   bool isStreaming_ = false;
 };
-BOOST_DESCRIBE_STRUCT(OneVideoView, (),
+BOOST_DESCRIBE_STRUCT(OneVideoView, (BaseVideoManager),
                       (videoSurface, onStartedVideoStreaming, onStoppedVideoStreaming))
 
 }  // namespace zevrin::voice

@@ -52,6 +52,7 @@ std::string WishesOf(const ChannelMediaOptions& options) {
   if (options.publishCustomAudioTrack) wishes += " track";
   if (options.publishCameraTrack) wishes += " camera";
   if (options.publishScreenTrack) wishes += " screen";
+  if (options.publishScreenCaptureAudio) wishes += " screen's sound";
   return wishes;
 }
 
@@ -82,6 +83,7 @@ struct RtcEngineEx::Channel {
   CONNECTION_STATE_TYPE state = CONNECTION_STATE_CONNECTING;
   double told = kLongAgo;   // the relay, that we are here
   double heard = kLongAgo;  // from the relay
+  bool isOverdue = false;   // its first answer
 
   // As last reported.
   CLIENT_ROLE_TYPE role = CLIENT_ROLE_AUDIENCE;
@@ -95,6 +97,7 @@ struct RtcEngineEx::Channel {
   double indicationInterval = 0;
   double indicated = 0;
   float ownPeak = 0;  // since then
+  std::uint32_t activeSpeaker = 0;
 
   bool IsJoined() const { return state == CONNECTION_STATE_CONNECTED; }
   bool Publishes() const { return audio == PUB_STATE_PUBLISHED; }
@@ -116,7 +119,8 @@ RtcEngineEx::~RtcEngineEx() {
 }
 
 int RtcEngineEx::Initialize(const RtcEngineContext& context) {
-  Trace("Initialize", context.server.host, context.server.port, context.audioScenario);
+  Trace("Initialize", context.server.host, context.server.port, context.audioScenario,
+        context.areaCode);
   try {
     link_ = std::make_unique<VoiceLink>(context.server, context.appId,
                                         [this](VoicePacket packet) { Receive(std::move(packet)); });
@@ -259,6 +263,11 @@ int RtcEngineEx::DestroyCustomAudioTrack(std::uint32_t track) {
   return tracks_.erase(track) ? 0 : kInvalidArgument;
 }
 
+int RtcEngineEx::GetAudioTrackCount() {
+  const std::lock_guard lock(tracksMutex_);
+  return static_cast<int>(tracks_.size());
+}
+
 int RtcEngineEx::PushAudioFrame(const AudioFrame& frame, std::uint32_t track) {
   std::unique_lock lock(tracksMutex_);
   const auto found = tracks_.find(track);
@@ -390,6 +399,10 @@ void RtcEngineEx::Raise(RtcEvent event) {
   });
 }
 
+void RtcEngineEx::RaiseError(ERROR_CODE_TYPE error, std::string message) {
+  Raise([error, message = std::move(message)](auto& handler) { handler.OnError(error, message); });
+}
+
 VideoInput::Tell RtcEngineEx::TellOf(VIDEO_SOURCE_TYPE source) {
   return [this, source](LOCAL_VIDEO_STATE state, const std::string& reason) {
     Raise([=](auto& handler) { handler.OnLocalVideoStateChanged(source, state, reason); });
@@ -454,6 +467,10 @@ void RtcEngineEx::TellTraffic() {
 void RtcEngineEx::StayIn(Channel& channel) {
   const double now = Clock::UnscaledNow();
   if (channel.IsJoined() && now - channel.heard > kPatience) Lose(channel);
+  if (channel.state == CONNECTION_STATE_CONNECTING && now - channel.since > kPatience &&
+      !std::exchange(channel.isOverdue, true)) {
+    RaiseError(ERR_TIMEDOUT, "The relay doesn't answer for " + channel.connection.channelId);
+  }
   if (now - channel.told < (channel.IsJoined() ? kTellInterval : kJoinInterval)) return;
   channel.told = now;
   Tell(channel, VoicePacket::Kind::Present);
@@ -500,6 +517,7 @@ void RtcEngineEx::HearSpeakers(const VoicePacket& packet) {
 
 void RtcEngineEx::Lose(Channel& channel) {
   channel.state = CONNECTION_STATE_RECONNECTING;
+  RaiseError(ERR_TIMEDOUT, "The relay answers no more for " + channel.connection.channelId);
   channel.video.SetOthers({});
   SetSpeakers(channel, {}, USER_OFFLINE_DROPPED);
 }
@@ -535,7 +553,8 @@ void RtcEngineEx::UpdatePublishing(Channel& channel) {
     Raise([=](auto& handler) { handler.OnClientRoleChanged(connection, before, role); });
   }
   const bool publishes = role == CLIENT_ROLE_BROADCASTER && !channel.muted &&
-                         (UsesMicrophone(channel) || channel.options.publishCustomAudioTrack);
+                         (UsesMicrophone(channel) || UsesScreenSound(channel) ||
+                          channel.options.publishCustomAudioTrack);
   if (publishes == channel.Publishes()) return;
   const auto change = [&](STREAM_PUBLISH_STATE now) {
     const auto before = std::exchange(channel.audio, now);
@@ -568,10 +587,23 @@ bool RtcEngineEx::UsesMicrophone(const Channel& channel) const {
   return channel.options.publishMicrophoneTrack && !muted_;
 }
 
+bool RtcEngineEx::UsesScreenSound(const Channel& channel) const {
+  return channel.options.publishScreenCaptureAudio && channel.options.publishScreenTrack &&
+         hasScreen_ && channel.video.Shows();
+}
+
+void RtcEngineEx::OpenInputs() {
+  bool microphone = false, screen = false;
+  for (const auto& [name, channel] : channels_) {
+    microphone |= channel->Publishes() && UsesMicrophone(*channel);
+    screen |= channel->Publishes() && UsesScreenSound(*channel);
+  }
+  if (!input_.Open(microphone)) RaiseError(ERR_NO_MICROPHONE, "No microphone can be used");
+  screenSound_.Open(screen);
+}
+
 void RtcEngineEx::Speak() {
-  input_.Open(std::ranges::any_of(channels_, [this](const auto& each) {
-    return each.second->Publishes() && UsesMicrophone(*each.second);
-  }));
+  OpenInputs();
   const auto said = input_.Take();
   if (!said.empty()) ShowToObservers(said);
   // The microphone has a clock of its own.
@@ -579,6 +611,7 @@ void RtcEngineEx::Speak() {
   const std::size_t count = input_.IsOpen() ? said.size() : due;
   if (count == 0) return;
   const auto played = TakeFromTracks(count);
+  const auto ofScreen = screenSound_.Take(count);
 
   for (const auto& [name, channel] : channels_) {
     if (!channel->Publishes()) continue;
@@ -587,6 +620,9 @@ void RtcEngineEx::Speak() {
     const auto track = played.find(channel->options.publishCustomAudioTrackId);
     if (channel->options.publishCustomAudioTrack && track != played.end()) {
       std::ranges::transform(samples, track->second, samples.begin(), std::plus());
+    }
+    if (UsesScreenSound(*channel)) {
+      std::ranges::transform(samples, ofScreen, samples.begin(), std::plus());
     }
     Send(*channel, samples);
   }
@@ -643,6 +679,19 @@ void RtcEngineEx::IndicateVolumes(Channel& channel) {
   for (const auto& speaker : speakers) total += static_cast<int>(speaker.volume);
   Raise([connection = channel.connection, speakers, total](auto& handler) {
     handler.OnAudioVolumeIndication(connection, speakers, std::min(total, 255));
+  });
+  FindActiveSpeaker(channel, speakers);
+}
+
+void RtcEngineEx::FindActiveSpeaker(Channel& channel,
+                                    const std::vector<AudioVolumeInfo>& speakers) {
+  AudioVolumeInfo loudest;
+  for (const auto& speaker : speakers) {
+    if (speaker.uid != 0 && speaker.volume > loudest.volume) loudest = speaker;
+  }
+  if (!loudest.vad || std::exchange(channel.activeSpeaker, loudest.uid) == loudest.uid) return;
+  Raise([connection = channel.connection, uid = loudest.uid](auto& handler) {
+    handler.OnActiveSpeaker(connection, uid);
   });
 }
 

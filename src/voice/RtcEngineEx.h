@@ -9,6 +9,7 @@
 
 #include "engine/media/VideoEncoder.h"
 #include "voice/CustomAudioTrack.h"
+#include "voice/ScreenSound.h"
 #include "voice/VideoInput.h"
 #include "voice/VoiceInput.h"
 #include "voice/VoiceLink.h"
@@ -59,6 +60,8 @@ class RtcEngineEx {
   /// Sound of the program's own, which channels may carry. Returns the track's number.
   std::uint32_t CreateCustomAudioTrack();
   int DestroyCustomAudioTrack(std::uint32_t track);
+  /// From any thread.
+  int GetAudioTrackCount();
   /// From any thread. Sound that comes faster than it is heard waits, up to 10 s of it.
   int PushAudioFrame(const AudioFrame& frame, std::uint32_t track);
 
@@ -101,6 +104,7 @@ class RtcEngineEx {
 
   Channel* Find(const RtcConnection& connection) const;
   void Raise(RtcEvent event);
+  void RaiseError(ERROR_CODE_TYPE error, std::string message);
   VideoInput::Tell TellOf(VIDEO_SOURCE_TYPE source);
   void Receive(wire::VoicePacket packet);
 
@@ -115,6 +119,8 @@ class RtcEngineEx {
   void SetSpeakers(Channel& channel, const std::set<std::uint32_t>& speakers,
                    USER_OFFLINE_REASON_TYPE reason);
   bool UsesMicrophone(const Channel& channel) const;
+  bool UsesScreenSound(const Channel& channel) const;
+  void OpenInputs();
   void Speak();
   std::map<std::uint32_t, std::vector<float>> TakeFromTracks(std::size_t count);
   void Send(Channel& channel, const std::vector<float>& samples);
@@ -124,6 +130,7 @@ class RtcEngineEx {
   void ShowToObservers(const std::vector<float>& samples);
   void UpdatePublishing(Channel& channel);
   void IndicateVolumes(Channel& channel);
+  void FindActiveSpeaker(Channel& channel, const std::vector<AudioVolumeInfo>& speakers);
 
   std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
   IRtcEngineEventHandler* handler_ = nullptr;
@@ -133,6 +140,7 @@ class RtcEngineEx {
   std::uint32_t joins_ = 0;
 
   VoiceInput input_;
+  ScreenSound screenSound_;
   bool muted_ = false;
   double due_ = 0;
   VoiceQuality quality_;

@@ -1,4 +1,5 @@
 #pragma once
+#include <boost/describe/class.hpp>
 #include <cstdint>
 #include <functional>
 #include <string>
@@ -9,7 +10,7 @@
 // What voice channels, the voice engine and those who use it tell each other.
 namespace zevrin::voice {
 
-enum CLIENT_ROLE_TYPE { CLIENT_ROLE_BROADCASTER = 1, CLIENT_ROLE_AUDIENCE = 2 };
+enum CLIENT_ROLE_TYPE : int { CLIENT_ROLE_BROADCASTER = 1, CLIENT_ROLE_AUDIENCE = 2 };
 BOOST_DESCRIBE_ENUM(CLIENT_ROLE_TYPE, CLIENT_ROLE_BROADCASTER, CLIENT_ROLE_AUDIENCE)
 
 enum STREAM_PUBLISH_STATE {
@@ -41,6 +42,10 @@ struct RtcConnection {
 
   friend auto operator<=>(const RtcConnection&, const RtcConnection&) = default;
 };
+BOOST_DESCRIBE_STRUCT(RtcConnection, (), (channelId, localUid))
+
+/// What goes wrong outside of any call.
+enum ERROR_CODE_TYPE { ERR_TIMEDOUT = 10, ERR_NO_MICROPHONE = 1011 };
 
 enum VIDEO_SOURCE_TYPE {
   VIDEO_SOURCE_CAMERA_PRIMARY = 0,
@@ -79,9 +84,10 @@ struct RemoteVideoStats {
   int receivedBitrate = 0;  // kilobits a second
   int delay = 0;            // from its first piece until a picture can be seen, in milliseconds
 };
+BOOST_DESCRIBE_STRUCT(RemoteVideoStats, (), (uid, width, height, receivedBitrate, delay))
 
 /// How much of a voice is kept on its way.
-enum AUDIO_PROFILE_TYPE {
+enum AUDIO_PROFILE_TYPE : int {
   AUDIO_PROFILE_DEFAULT,
   AUDIO_PROFILE_SPEECH_STANDARD,
   AUDIO_PROFILE_MUSIC_STANDARD,
@@ -97,7 +103,7 @@ BOOST_DESCRIBE_ENUM(AUDIO_PROFILE_TYPE, AUDIO_PROFILE_DEFAULT, AUDIO_PROFILE_SPE
                     AUDIO_PROFILE_IOT, AUDIO_PROFILE_NUM)
 
 /// What people do in the channels: talk, or make music.
-enum AUDIO_SCENARIO_TYPE {
+enum AUDIO_SCENARIO_TYPE : int {
   AUDIO_SCENARIO_DEFAULT = 0,
   AUDIO_SCENARIO_GAME_STREAMING = 3,
   AUDIO_SCENARIO_CHATROOM = 5,
@@ -109,7 +115,7 @@ BOOST_DESCRIBE_ENUM(AUDIO_SCENARIO_TYPE, AUDIO_SCENARIO_DEFAULT, AUDIO_SCENARIO_
                     AUDIO_SCENARIO_CHATROOM, AUDIO_SCENARIO_CHORUS, AUDIO_SCENARIO_MEETING,
                     AUDIO_SCENARIO_NUM)
 
-enum AUDIO_TRACK_TYPE {
+enum AUDIO_TRACK_TYPE : int {
   AUDIO_TRACK_MIXABLE,  // beside the microphone
   AUDIO_TRACK_DIRECT    // in its place
 };
@@ -124,7 +130,8 @@ struct ChannelMediaOptions {
   std::uint32_t publishCustomAudioTrackId = 0;
   bool autoSubscribeVideo = false;
   bool publishCameraTrack = false;
-  bool publishScreenTrack = false;  // comes before the camera
+  bool publishScreenTrack = false;         // comes before the camera
+  bool publishScreenCaptureAudio = false;  // what the machine plays, while its screen is shown
 };
 
 /// How loud somebody speaks.
@@ -162,6 +169,7 @@ class IRtcEngineEventHandler {
  public:
   virtual ~IRtcEngineEventHandler() = default;
 
+  virtual void OnError(int /*err*/, std::string /*msg*/) {}
   virtual void OnJoinChannelSuccess(RtcConnection /*connection*/, int /*elapsedMs*/) {}
   /// The way to the channel was lost for a while.
   virtual void OnRejoinChannelSuccess(RtcConnection /*connection*/, int /*elapsedMs*/) {}
@@ -178,6 +186,8 @@ class IRtcEngineEventHandler {
   virtual void OnAudioVolumeIndication(RtcConnection /*connection*/,
                                        std::vector<AudioVolumeInfo> /*speakers*/,
                                        int /*totalVolume*/) {}
+  /// Somebody else has become the loudest. Only while volumes are told.
+  virtual void OnActiveSpeaker(RtcConnection /*connection*/, std::uint32_t /*uid*/) {}
   /// What this client sends and gets, in bits a second: every two seconds.
   virtual void OnUplinkNetworkInfoUpdated(int /*bitsPerSecond*/) {}
   virtual void OnDownlinkNetworkInfoUpdated(int /*bitsPerSecond*/) {}
@@ -188,7 +198,8 @@ class IRtcEngineEventHandler {
                                         std::string /*reason*/) {}
   virtual void OnRemoteVideoStateChanged(RtcConnection /*connection*/, std::uint32_t /*uid*/,
                                          REMOTE_VIDEO_STATE /*state*/, int /*elapsedMs*/) {}
-  /// Every two seconds for each whose pictures are looked at.
+  /// Every two seconds for each whose pictures are looked at. When none have come, it goes on
+  /// until they do, also if nobody looks any more.
   virtual void OnRemoteVideoStats(RtcConnection /*connection*/, RemoteVideoStats /*stats*/) {}
 };
 

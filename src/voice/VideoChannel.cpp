@@ -1,5 +1,6 @@
 #include "voice/VideoChannel.h"
 
+#include <cmath>
 #include <utility>
 
 #include "engine/loop/Clock.h"
@@ -97,8 +98,8 @@ void VideoChannel::Step() {
 
 void VideoChannel::Watch(std::uint32_t uid, Other& other) {
   const double now = Clock::UnscaledNow();
-  if (now - other.seen > kWatchInterval) {
-    other.came = now;  // nothing is missed
+  if (now - other.seen > kWatchInterval && !other.isStalled) {
+    other.came = other.told = now;  // nothing is missed
     return;
   }
   const bool needsWhole = other.video->NeedsWhole();
@@ -124,12 +125,13 @@ void VideoChannel::TellStats(std::uint32_t uid, Other& other) {
   const double now = Clock::UnscaledNow();
   const auto& picture = other.video->Newest();
   const double kilobits = static_cast<double>(other.video->TakeOctets()) * 8 / 1000;
-  const RemoteVideoStats stats{
-      .uid = uid,
-      .width = picture ? picture->width : 0,
-      .height = picture ? picture->height : 0,
-      .receivedBitrate = static_cast<int>(kilobits / (now - std::exchange(other.told, now))),
-      .delay = static_cast<int>(other.video->Delay() * 1000)};
+  const RemoteVideoStats stats{.uid = uid,
+                               .width = picture ? picture->width : 0,
+                               .height = picture ? picture->height : 0,
+                               .receivedBitrate = static_cast<int>(
+                                   std::ceil(kilobits / (now - std::exchange(other.told, now)))),
+                               .delay = static_cast<int>(other.video->Delay() * 1000)};
+  other.isStalled = stats.receivedBitrate == 0;
   link_.raise([connection = connection_, stats](auto& handler) {
     handler.OnRemoteVideoStats(connection, stats);
   });

@@ -42,11 +42,12 @@ class VideoChannel {
  private:
   struct Other {
     std::shared_ptr<RemoteVideo> video = std::make_shared<RemoteVideo>();
-    bool flows = false;   // and that was told
-    double seen = -1e9;   // by somebody here
-    double asked = -1e9;  // him to send
-    double came = 0;      // something new
-    double told = 0;      // how it comes
+    bool flows = false;      // and that was told
+    bool isStalled = false;  // nothing came, and that was told
+    double seen = -1e9;      // by somebody here
+    double asked = -1e9;     // him to send
+    double came = 0;         // something new
+    double told = 0;         // how it comes
   };
 
   int Elapsed() const;

@@ -5,11 +5,13 @@
 
 namespace zevrin::voice {
 
-void VoiceInput::Open(bool open) {
-  if (open == wanted_) return;
+bool VoiceInput::Open(bool open) {
+  if (open == wanted_) return true;
   wanted_ = open;
   stream_ = open ? engine::Microphone::Listen(device_, kVoiceRate) : nullptr;
-  if (open && !stream_) engine::LogWarning("There is no microphone to speak into");
+  if (!open || stream_) return true;
+  engine::LogWarning("There is no microphone to speak into");
+  return false;
 }
 
 void VoiceInput::SetDevice(std::string id) {

@@ -10,7 +10,8 @@ namespace zevrin::voice {
 /// This client's microphone: open only while somebody wants to hear it. Main thread only.
 class VoiceInput {
  public:
-  void Open(bool open);
+  /// False when this call has tried in vain.
+  bool Open(bool open);
   /// An empty id means the first.
   void SetDevice(std::string id);
   bool IsOpen() const { return stream_ != nullptr; }

@@ -27,10 +27,43 @@ namespace zevrin::voice {
 
 using engine::Types;
 
+namespace {
+
+void RegisterEngineOwner() {
+  using Main = AgoraMainBehaviour;
+  using Plain = void (Main::*)();
+  using ByText = void (Main::*)(const std::string&);
+  using ByIndex = void (Main::*)(int);
+  Types::Add<Main>()
+      .Property<&Main::devicesManager>("devicesManager")
+      .Method<static_cast<Plain>(&Main::JoinChannel)>("JoinChannel")
+      .Method<static_cast<ByText>(&Main::JoinChannel)>("JoinChannel")
+      .Method<static_cast<Plain>(&Main::LeaveChannel)>("LeaveChannel")
+      .Method<static_cast<ByText>(&Main::LeaveChannel)>("LeaveChannel")
+      .Method<static_cast<ByText>(&Main::SetCurrentRecordingDevice)>("SetCurrentRecordingDevice")
+      .Method<static_cast<ByIndex>(&Main::SetCurrentRecordingDevice)>("SetCurrentRecordingDevice")
+      .Method<&Main::JoinChannelByName>("JoinChannelByName", {"name", "forceBroadcasting"}, {true})
+      .Method<&Main::CreateChannelByName>("CreateChannelByName")
+      .Method<&Main::GetOrCreateChannelByName>("GetOrCreateChannelByName")
+      .Method<&Main::SetChannelName>("SetChannelName")
+      .Method<&Main::ChangeBroadcastingChannel>("ChangeBroadcastingChannel")
+      .Method<&Main::UpdateAudioBroadcastingChannelMute>("UpdateAudioBroadcastingChannelMute")
+      .Method<&Main::IsConnected>("IsConnected")
+      .Method<&Main::GetCurrentUID>("GetCurrentUID")
+      .Method<&Main::IsMine>("IsMine")
+      .Method<&Main::IsStreamingAudioToAnyChannel>("IsStreamingAudioToAnyChannel")
+      .Method<&Main::IsPublishingToAnyChannel>("IsPublishingToAnyChannel");
+}
+
+}  // namespace
+
 void RegisterVoiceTypes() {
-  Types::Add<AgoraMainBehaviour>().Method<&AgoraMainBehaviour::JoinChannelByName>(
-      "JoinChannelByName", {"name", "forceBroadcasting"}, {true});
-  Types::Add<ZevAgoraChannelManager>();
+  RegisterEngineOwner();
+  using Channel = ZevAgoraChannelManager;
+  Types::Add<Channel>()
+      .Property<&Channel::WantsToShareScreen, &Channel::EnableScreenSharing>("WantsToShareScreen")
+      .Property<&Channel::PublishScreenCaptureAudio, &Channel::SetPublishScreenCaptureAudio>(
+          "publishScreenCaptureAudio");
   Types::Add<AgoraSpatialAudioChat>();
   Types::Add<AgoraSpatialSpeaker>()
       .Property<&AgoraSpatialSpeaker::IsMine, &AgoraSpatialSpeaker::SetIsMine>("isMine")
@@ -40,12 +73,14 @@ void RegisterVoiceTypes() {
           "gainMultiplier");
   Types::Add<ZevAgoraSpatialChatZone>();
   using Track = AgoraCustomAudioTrackController;
-  Types::Add<Track>().Property<&Track::PushingInMainThread, &Track::SetPushingInMainThread>(
-      "PushingInMainThread");
+  Types::Add<Track>()
+      .Property<&Track::PushingInMainThread, &Track::SetPushingInMainThread>("PushingInMainThread")
+      .Method<&Track::SendSamples>("SendPcmAudio");
   Types::Add<AudioSourceSender>();
   Types::Add<AgoraAudioFrameObserver>();
   Types::Add<AgoraMicrophone>();
-  Types::Add<WaveformAnalyzer>();
+  Types::Add<WaveformAnalyzer>()
+      .Property<&WaveformAnalyzer::SampleRate, &WaveformAnalyzer::SetSampleRate>("sampleRate");
   Types::Add<ZevAgoraRemoteClient>();
   Types::Add<ZevAgoraRemoteClientListener>();
   Types::Add<AgoraPlaybackBehaviour>();

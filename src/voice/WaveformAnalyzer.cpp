@@ -38,6 +38,10 @@ void WaveformAnalyzer::OnCustomAudioFilterRead(std::span<const float> samples, i
   if (voiceDetected_) voice_.Put(samples);
 }
 
+void WaveformAnalyzer::OnAudioFilterRead(const std::vector<float>& samples, int channels) {
+  OnCustomAudioFilterRead(samples, channels, sampleRate_);
+}
+
 std::vector<float> WaveformAnalyzer::ConsumeVoiceBuffer() {
   const std::lock_guard lock(mutex_);
   return voice_.TakeAll();

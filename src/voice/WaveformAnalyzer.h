@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <atomic>
 #include <boost/describe/class.hpp>
 #include <mutex>
@@ -32,9 +33,15 @@ class WaveformAnalyzer : public engine::Component {
 
   /// From any thread. Channels are interleaved.
   void OnCustomAudioFilterRead(std::span<const float> samples, int channels, int sampleRate);
+  /// At the rate that it has.
+  void OnAudioFilterRead(const std::vector<float>& samples, int channels);
+  void OnAudioFilterReadSingleChannel(const std::vector<float>& samples) {
+    OnAudioFilterRead(samples, 1);
+  }
 
   bool VoiceDetected() const { return voiceDetected_; }
   int SampleRate() const { return sampleRate_; }
+  void SetSampleRate(int rate) { sampleRate_ = std::max(rate, 1); }
   int Channels() const { return channels_; }
 
   /// Mean loudness of equal stretches of what is kept, oldest first.
@@ -71,6 +78,7 @@ class WaveformAnalyzer : public engine::Component {
 BOOST_DESCRIBE_STRUCT(WaveformAnalyzer, (),
                       (minVoiceDuration, minSilenceDuration, bufferSeconds, vadWindowSeconds,
                        vadThreshold, waveformLength, VoiceActivityDetected,
-                       onAverageAmplitudeChanged, onVoiceStarted, onVoiceStopped))
+                       onAverageAmplitudeChanged, onVoiceStarted, onVoiceStopped, onWaveformUpdated,
+                       OnAudioFilterRead, OnAudioFilterReadSingleChannel))
 
 }  // namespace zevrin::voice

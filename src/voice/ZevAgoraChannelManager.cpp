@@ -103,6 +103,7 @@ void ZevAgoraChannelManager::JoinChannelAs(std::uint32_t uid) {
   }
   auto* engine = AgoraMainBehaviour::RtcEngine();
   if (!engine) return LogError("[AgoraChannelManager] Failed to join channel " + channelName, this);
+  rejoining_.Stop();
   connection_ = {channelName, uid};
   UpdateOptions();
   LogInfo(Format("[AgoraChannelManager] Joining ChannelEx '{0}' with '{1}', audio:{2}, role:{3}",
@@ -113,6 +114,11 @@ void ZevAgoraChannelManager::JoinChannelAs(std::uint32_t uid) {
 }
 
 void ZevAgoraChannelManager::LeaveChannel() {
+  rejoining_.Stop();
+  Leave();
+}
+
+void ZevAgoraChannelManager::Leave() {
   isJoining_ = false;
   if (isSharingScreen_) EnableScreenCapture(false);
   if (auto* engine = AgoraMainBehaviour::RtcEngine(); engine && !connection_.channelId.empty()) {
@@ -129,7 +135,7 @@ void ZevAgoraChannelManager::Rejoin() {
 }
 
 engine::Routine ZevAgoraChannelManager::LeaveAndJoin() {
-  if (inChannel_) LeaveChannel();
+  if (inChannel_ || isJoining_) Leave();
   while (inChannel_) co_await engine::RealDelay(1);
   LogInfo("[ZevAgoraChannelManager] Rejoin '" + channelName + "'");
   JoinChannel();
@@ -149,7 +155,7 @@ void ZevAgoraChannelManager::SetChannelName(std::string newName) {
   LogInfo("[ZevAgoraChannelManager] SetChannelName '" + newName + "'");
   channelName = newName;
   Owner().name = newName;
-  if (inChannel_) Rejoin();
+  if (inChannel_ || (isJoining_ && newName != connection_.channelId)) Rejoin();
 }
 
 void ZevAgoraChannelManager::SetChannelNameToSceneName() {
@@ -166,7 +172,15 @@ bool ZevAgoraChannelManager::IsBroadcastingChannel() const {
 bool ZevAgoraChannelManager::WantsToPublishAudio() const {
   const auto* owner = AgoraMainBehaviour::instance.Get();
   return audioStreamingAllowed && owner &&
-         (!owner->IsLocalAudioMuted() || owner->GetCustomAudioTrackId() != 0);
+         (!owner->IsLocalAudioMuted() || owner->GetCustomAudioTrackId() != 0 ||
+          (isSharingScreen_ && WantsToPublishScreenAudio()));
+}
+
+// Who is kept silent has no way round it here.
+bool ZevAgoraChannelManager::WantsToPublishScreenAudio() const {
+  const auto* owner = AgoraMainBehaviour::instance.Get();
+  return publishScreenCaptureAudio_ && videoStreamingAllowed && owner &&
+         !owner->IsAudioRestricted();
 }
 
 bool ZevAgoraChannelManager::WantsToPublishVideo() const {
@@ -188,6 +202,7 @@ void ZevAgoraChannelManager::ChangeClientRole(CLIENT_ROLE_TYPE role) {
 }
 
 bool ZevAgoraChannelManager::SetClientRole(CLIENT_ROLE_TYPE role) {
+  staysAudience_ = role == CLIENT_ROLE_AUDIENCE;
   if (connection_.channelId.empty()) {
     LogWarning("[ZevAgoraChannelManager] '" + channelName +
                    "' channel couldn't set role because channel == null ",
@@ -217,8 +232,8 @@ bool ZevAgoraChannelManager::SetClientRole(CLIENT_ROLE_TYPE role) {
 // Only one channel at a time carries the player's voice and pictures.
 void ZevAgoraChannelManager::UpdateOptions() {
   const auto* owner = AgoraMainBehaviour::instance.Get();
-  const bool maySpeak = (audioStreamingAllowed || videoStreamingAllowed) && owner &&
-                        (!owner->HasActiveBroadcaster() || IsBroadcastingChannel());
+  const bool maySpeak = (audioStreamingAllowed || videoStreamingAllowed) && !staysAudience_ &&
+                        owner && (!owner->HasActiveBroadcaster() || IsBroadcastingChannel());
   options_.clientRoleType = maySpeak ? CLIENT_ROLE_BROADCASTER : CLIENT_ROLE_AUDIENCE;
   options_.autoSubscribeAudio = subscribeAudio;
   options_.publishMicrophoneTrack =
@@ -229,6 +244,7 @@ void ZevAgoraChannelManager::UpdateOptions() {
       audioStreamingAllowed && options_.publishCustomAudioTrackId != 0;
   options_.autoSubscribeVideo = subscribeVideo;
   options_.publishScreenTrack = wantsToShareScreen_ && videoStreamingAllowed;
+  options_.publishScreenCaptureAudio = WantsToPublishScreenAudio();
   options_.publishCameraTrack = WantsToPublishVideo() && !wantsToShareScreen_ &&
                                 engine::Device::HasPermission("android.permission.CAMERA");
   if (options_.publishCustomAudioTrack &&
@@ -289,6 +305,10 @@ void ZevAgoraChannelManager::EnableScreenSharing(bool enable) {
   onChangeWantsScreenSharing.Raise(enable);
 }
 
+void ZevAgoraChannelManager::SetPublishScreenCaptureAudio(bool publish) {
+  if (std::exchange(publishScreenCaptureAudio_, publish) != publish) UpdateChannelMediaOptions();
+}
+
 void ZevAgoraChannelManager::EnableScreenCapture(bool enable) {
   auto* engine = AgoraMainBehaviour::RtcEngine();
   if (!engine) return;
@@ -322,8 +342,8 @@ void ZevAgoraChannelManager::EachFrame() {
     UpdateLocalStreaming();
   }
   const auto* owner = AgoraMainBehaviour::instance.Get();
-  const std::array wants{owner && !owner->IsLocalAudioMuted(), WantsToPublishAudio(),
-                         WantsToPublishVideo()};
+  const std::array wants{owner && !owner->IsLocalAudioMuted(), WantsToPublishScreenAudio(),
+                         WantsToPublishAudio(), WantsToPublishVideo()};
   if (wants == wantedToPublish_) return;
   wantedToPublish_ = wants;
   UpdateChannelMediaOptions();
@@ -481,6 +501,10 @@ void ZevAgoraChannelManager::OnAudioVolumeIndication(const std::vector<AudioVolu
         listeners_, [&](const auto& each) { return each && each->UID == speaker.uid; });
     if (listener != listeners_.end()) (*listener)->OnVolumeIndication(speaker.volume);
   }
+}
+
+void ZevAgoraChannelManager::OnActiveSpeaker(std::uint32_t uid) {
+  LogInfo(Format("[AgoraChannelManager] '{0}' OnActiveSpeaker uid: {1}", channelName, uid));
 }
 
 }  // namespace zevrin::voice

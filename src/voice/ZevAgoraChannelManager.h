@@ -52,20 +52,31 @@ class ZevAgoraChannelManager : public engine::Component {
   engine::Event<std::uint32_t> onUserLeftChannel;
   /// The channel, who, and whether he shows something.
   engine::Event<std::string, std::uint32_t, bool> onRemoteVideoStateChanged;
+  /// How his pictures arrive. Wired to a video manager, it hides him while none do.
+  engine::Event<RtcConnection, RemoteVideoStats> onRemoteVideoStats;
 
   /// As the client's own voice user, or another. One that is joined leaves first.
   void JoinChannel();
   void JoinChannelAs(std::uint32_t uid);
+  /// For good: also when it was about to join again.
   void LeaveChannel();
   void Rejoin();
-  /// A joined channel moves to the one of that name.
+  /// A channel that is joined, or joins, moves to the one of that name.
   void SetChannelName(std::string newName);
   void SetChannelNameToSceneName();
 
   /// Asks to be the one channel that the player's voice goes to.
   void RequestBroadcasterRole();
+  /// One that is made audience stays so, whatever it is allowed, until it gets another role or
+  /// LetRoleFollowWishes() is called.
   void ChangeClientRole(CLIENT_ROLE_TYPE role);
   bool SetClientRole(CLIENT_ROLE_TYPE role);
+  void LetRoleFollowWishes() { staysAudience_ = false; }
+
+  /// Tells the engine what is wanted and allowed now.
+  void UpdateChannelMediaOptions();
+  /// Brings mutes and the capture of the screen in line with that.
+  void UpdateLocalStreaming();
 
   void AllowAudioStreaming(bool allow);
   void ToggleAudioStreaming() { AllowAudioStreaming(!audioStreamingAllowed); }
@@ -78,6 +89,10 @@ class ZevAgoraChannelManager : public engine::Component {
   void EnableScreenSharing(bool enable);
   void ToggleScreenShareStreaming() { EnableScreenSharing(!wantsToShareScreen_); }
   bool WantsToShareScreen() const { return wantsToShareScreen_; }
+  /// Whether they also hear what his machine plays meanwhile, the voices of others included.
+  bool PublishScreenCaptureAudio() const { return publishScreenCaptureAudio_; }
+  void SetPublishScreenCaptureAudio(bool publish);
+  void EnableScreenCapture(bool enable);
   /// Lets nothing more out.
   void DisableStreaming();
 
@@ -111,6 +126,7 @@ class ZevAgoraChannelManager : public engine::Component {
   void OnVideoPublishStateChanged(STREAM_PUBLISH_STATE newState);
   void OnRemoteVideoStateChanged(std::uint32_t uid, bool isActive);
   void OnAudioVolumeIndication(const std::vector<AudioVolumeInfo>& speakers);
+  void OnActiveSpeaker(std::uint32_t uid);
 
  protected:
   void WhenCreated() override;
@@ -121,11 +137,10 @@ class ZevAgoraChannelManager : public engine::Component {
  private:
   bool IsNameTaken(const std::string& name) const;
   void SetInChannel(bool inChannel);
+  void Leave();
   engine::Routine LeaveAndJoin();
+  bool WantsToPublishScreenAudio() const;
   void UpdateOptions();
-  void UpdateChannelMediaOptions();
-  void UpdateLocalStreaming();
-  void EnableScreenCapture(bool enable);
   IAgoraVideoManager* Views() const;
   void DestroyAllRemoteUsers();
 
@@ -137,27 +152,32 @@ class ZevAgoraChannelManager : public engine::Component {
   RtcConnection connection_;  // without a name until the first join
   ChannelMediaOptions options_;
   CLIENT_ROLE_TYPE clientRole_ = CLIENT_ROLE_AUDIENCE;
+  bool staysAudience_ = false;
   STREAM_PUBLISH_STATE audioPublishState_ = PUB_STATE_NO_PUBLISHED;
   STREAM_PUBLISH_STATE videoPublishState_ = PUB_STATE_NO_PUBLISHED;
-  std::array<bool, 3> wantedToPublish_{};  // the microphone, any sound, pictures
+  std::array<bool, 4>
+      wantedToPublish_{};  // the microphone, the screen's sound, any sound, pictures
   bool localAudioStreamMuted_ = false;
   bool localVideoStreamMuted_ = false;
   bool wantsToShareScreen_ = false;
   bool isSharingScreen_ = false;
+  bool publishScreenCaptureAudio_ = false;
   double lastUpdate_ = 0;
   std::map<std::uint32_t, engine::Ref<engine::SceneObject>> remoteUsers_;
   std::vector<engine::Ref<AgoraSpatialSpeaker>> listeners_;
 };
-BOOST_DESCRIBE_STRUCT(ZevAgoraChannelManager, (),
-                      (channelName, playerObjectSpawnRoot, playerObjectTemplate, subscribeAudio,
-                       subscribeVideo, audioStreamingAllowed, videoStreamingAllowed,
-                       onChannelConnected, onChannelBroadcasting, onChannelPublishState,
-                       onChangeAudioPublishingState, onChangeVideoPublishingState,
-                       onChangeWantsScreenSharing, onAudioStreamingAllowed, onVideoStreamingAllowed,
-                       onUserJoinedChannel, onUserLeftChannel, onRemoteVideoStateChanged,
-                       JoinChannel, LeaveChannel, Rejoin, SetChannelName, SetChannelNameToSceneName,
-                       RequestBroadcasterRole, AllowAudioStreaming, ToggleAudioStreaming,
-                       AllowVideoStreaming, ToggleVideoStreaming, EnableScreenSharing,
-                       ToggleScreenShareStreaming, DisableStreaming))
+BOOST_DESCRIBE_STRUCT(
+    ZevAgoraChannelManager, (),
+    (channelName, playerObjectSpawnRoot, playerObjectTemplate, subscribeAudio, subscribeVideo,
+     audioStreamingAllowed, videoStreamingAllowed, onChannelConnected, onChannelBroadcasting,
+     onChannelPublishState, onChangeAudioPublishingState, onChangeVideoPublishingState,
+     onChangeWantsScreenSharing, onAudioStreamingAllowed, onVideoStreamingAllowed,
+     onUserJoinedChannel, onUserLeftChannel, onRemoteVideoStateChanged, JoinChannel, LeaveChannel,
+     Rejoin, SetChannelName, SetChannelNameToSceneName, RequestBroadcasterRole, AllowAudioStreaming,
+     ToggleAudioStreaming, AllowVideoStreaming, ToggleVideoStreaming, EnableScreenSharing,
+     ToggleScreenShareStreaming, DisableStreaming, onChangedWantsToPublishAudioOrVideo,
+     onRemoteVideoStats, JoinChannelAs, ChangeClientRole, SetClientRole, MuteLocalAudioStream,
+     MuteLocalVideoStream, AdjustUserPlaybackSignalVolume, EnableScreenCapture,
+     UpdateChannelMediaOptions, UpdateLocalStreaming))
 
 }  // namespace zevrin::voice

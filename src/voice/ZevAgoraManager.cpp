@@ -54,11 +54,15 @@ void ZevAgoraManager::StreamToSceneGlobal() {
 }
 
 void ZevAgoraManager::StreamTo(StreamingChannel channel) {
-  Start(Stream(Channels()[static_cast<std::size_t>(channel)], true));
+  Start(Stream(Channels().at(static_cast<std::size_t>(channel)), true));
 }
 
 void ZevAgoraManager::JoinAsListener() {
   Start(Stream(owner_->mainChannel(), false));
+}
+
+void ZevAgoraManager::StopStreaming() {
+  if (isStreamingVideo_ || changing_.IsRunning()) JoinAsListener();
 }
 
 // Whatever was under way before would undo it.
@@ -128,6 +132,12 @@ void ZevAgoraManager::SetStreamingMode(StreamingVideoSource mode) {
   if (isStreamingVideo_) DisableInteractions();
   for (const auto& channel : Channels()) {
     if (channel) channel->EnableScreenSharing(mode == StreamingVideoSource::Screen);
+  }
+}
+
+void ZevAgoraManager::SetScreenAudio(bool capture) {
+  for (const auto& channel : {roomInstanceChannel, globalSceneChannel}) {
+    if (channel) channel->SetPublishScreenCaptureAudio(capture);
   }
 }
 

@@ -27,6 +27,8 @@ class ZevAgoraManager : public engine::Component {
   void StreamToSceneGlobal();
   /// Shows nothing any more. He is heard as before.
   void JoinAsListener();
+  /// The same if he streams, or is about to; else nothing.
+  void StopStreaming();
   /// Stops for a moment and goes on in the chosen channel.
   void RestartStreaming();
 
@@ -43,6 +45,9 @@ class ZevAgoraManager : public engine::Component {
   void SetScreenMode() { SetStreamingMode(StreamingVideoSource::Screen); }
   void SwitchCameraMode(bool isCamera) { isCamera ? SetCameraMode() : SetScreenMode(); }
   void ToggleScreenMode() { SwitchCameraMode(source_ == StreamingVideoSource::Screen); }
+
+  /// Whether those in the room or the scene hear what his machine plays while they see its screen.
+  void SetScreenAudio(bool capture);
 
   void EnableInteractions() { OnInteractable.Raise(true); }
 
@@ -73,9 +78,10 @@ class ZevAgoraManager : public engine::Component {
 BOOST_DESCRIBE_STRUCT(ZevAgoraManager, (),
                       (roomInstanceChannel, globalSceneChannel, OnInteractable, onDebug,
                        ToggleDebug, ToggleVideoStreaming, StreamToScenePersonal,
-                       StreamToRoomInstance, StreamToSceneGlobal, JoinAsListener, RestartStreaming,
-                       EnableInteractions, SetStreamingChannel, SetStreamingToPersonal,
-                       SetStreamingToThisRoom, SetStreamingToThisScene, SetStreamingMode,
-                       SetCameraMode, SetScreenMode, SwitchCameraMode, ToggleScreenMode))
+                       StreamToRoomInstance, StreamToSceneGlobal, JoinAsListener, StopStreaming,
+                       RestartStreaming, EnableInteractions, SetStreamingChannel,
+                       SetStreamingToPersonal, SetStreamingToThisRoom, SetStreamingToThisScene,
+                       SetStreamingMode, SetCameraMode, SetScreenMode, SwitchCameraMode,
+                       ToggleScreenMode, SetScreenAudio))
 
 }  // namespace zevrin::voice

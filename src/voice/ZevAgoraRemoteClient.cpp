@@ -6,7 +6,7 @@
 #include "engine/math/Scalar.h"
 #include "engine/media/PcmEncoder.h"
 #include "engine/scene/SceneObject.h"
-#include "voice/AgoraMainBehaviour.h"
+#include "voice/AgoraSpatialSpeaker.h"
 #include "voice/WaveformVisualizer.h"
 
 namespace zevrin::voice {
@@ -42,7 +42,8 @@ void ZevAgoraRemoteClient::WhenStarted() {
 
 void ZevAgoraRemoteClient::WhenDestroyed() {
   std::erase(Clients(), this);
-  StopListening();
+  UnRegisterSpatialAudio();
+  listening_.End();
 }
 
 void ZevAgoraRemoteClient::SetClientChannelName(std::string name) {
@@ -52,30 +53,34 @@ void ZevAgoraRemoteClient::SetClientChannelName(std::string name) {
 
 void ZevAgoraRemoteClient::SetClientUID(std::uint32_t uid) {
   if (uid == uid_) return;
+  UnRegisterSpatialAudio();
   uid_ = uid;
   onUIDSet.Raise(uid);
-  StopListening();
+  RegisterSpatialAudio();
   Listen();
+}
+
+void ZevAgoraRemoteClient::RegisterSpatialAudio() {
+  auto* chat = AgoraSpatialAudioChat::instance.Get();
+  if (chat) chat->RegisterPlayerUID(uid_, Owner().Get<AgoraSpatialSpeaker>());
+}
+
+void ZevAgoraRemoteClient::UnRegisterSpatialAudio() {
+  auto* chat = AgoraSpatialAudioChat::instance.Get();
+  if (chat) chat->RemoveSpeaker(uid_, Owner().Get<AgoraSpatialSpeaker>());
 }
 
 void ZevAgoraRemoteClient::Listen() {
   auto* analyzer = waveformAnalyzer.Get();
-  auto* owner = AgoraMainBehaviour::instance.Get();
-  observer_ = owner ? owner->Owner().Get<AgoraAudioFrameObserver>() : nullptr;
-  if (!analyzer || !observer_) return;
-  handler_ = observer_->RegisterAudioFramePlaybackHandler(
-      AgoraAudioFrameObserver::SourceID(channelName_, uid_),
-      [memory = engine::Hold(analyzer), analyzer](const std::string&, std::uint32_t,
-                                                  const AudioFrame& frame) {
-        const auto samples = PcmEncoder::Resample(PcmEncoder::Decode(frame.RawBuffer),
-                                                  frame.samplesPerSec, kRate, frame.channels);
-        analyzer->OnCustomAudioFilterRead(samples, frame.channels, kRate);
-      });
-}
-
-void ZevAgoraRemoteClient::StopListening() {
-  if (observer_) observer_->UnregisterAudioFramePlaybackHandler(handler_);
-  observer_ = nullptr;
+  if (!analyzer) return listening_.End();
+  listening_.Begin(AgoraAudioFrameObserver::SourceID(channelName_, uid_),
+                   [memory = engine::Hold(analyzer), analyzer](const std::string&, std::uint32_t,
+                                                               const AudioFrame& frame) {
+                     const auto samples =
+                         PcmEncoder::Resample(PcmEncoder::Decode(frame.RawBuffer),
+                                              frame.samplesPerSec, kRate, frame.channels);
+                     analyzer->OnCustomAudioFilterRead(samples, frame.channels, kRate);
+                   });
 }
 
 void ZevAgoraRemoteClient::OnVolumeIndication(std::uint32_t volume) {

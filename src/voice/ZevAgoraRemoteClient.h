@@ -47,6 +47,10 @@ class ZevAgoraRemoteClient : public engine::Component {
   void OnVolumeIndication(std::uint32_t volume);
   void AgoraSetGain(float gain) { onGainChanged.Raise(gain); }
 
+  /// Makes the spatial speaker of this object known as his, or no more.
+  void RegisterSpatialAudio();
+  void UnRegisterSpatialAudio();
+
  protected:
   void WhenCreated() override;
   void WhenStarted() override;
@@ -55,18 +59,17 @@ class ZevAgoraRemoteClient : public engine::Component {
 
  private:
   void Listen();
-  void StopListening();
   void ShowWaveform();
 
   std::string channelName_;
   std::uint32_t uid_ = 0;
   float volumeSmoothed_ = 0;
-  engine::Ref<AgoraAudioFrameObserver> observer_;
-  int handler_ = 0;  // with the observer
+  PlaybackListening listening_;
 };
 BOOST_DESCRIBE_STRUCT(ZevAgoraRemoteClient, (),
                       (minVoicePacketDuration, waveformAnalyzer, onNameSet, onVolumeChanged,
                        onGainChanged, AgoraSetGain, onChannelNameSet, onUIDSet,
-                       SetClientChannelName, SetClientUID, OnVolumeIndication))
+                       SetClientChannelName, SetClientUID, OnVolumeIndication, RegisterSpatialAudio,
+                       UnRegisterSpatialAudio))
 
 }  // namespace zevrin::voice

@@ -30,6 +30,6 @@ class ZevAgoraRemoteClientListener : public engine::Component {
   engine::Ref<WaveformAnalyzer> analyzer_;
 };
 BOOST_DESCRIBE_STRUCT(ZevAgoraRemoteClientListener, (),
-                      (channelID, uid, onVoiceDetected, SetChannelID, SetUID))
+                      (channelID, uid, onVoiceDetected, onWaveformUpdated, SetChannelID, SetUID))
 
 }  // namespace zevrin::voice

@@ -23,6 +23,7 @@ class ZevAgoraVideoManager : public BaseVideoManager {
  private:
   std::map<std::uint32_t, engine::Ref<VideoSurface>> surfaces_;
 };
-BOOST_DESCRIBE_STRUCT(ZevAgoraVideoManager, (), (videoSpawnPoint, videoSurfaceTemplate))
+BOOST_DESCRIBE_STRUCT(ZevAgoraVideoManager, (BaseVideoManager),
+                      (videoSpawnPoint, videoSurfaceTemplate))
 
 }  // namespace zevrin::voice

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/ui/UiTypes.h"
 #include "engine/view/MeshRenderer.h"
 #include "voice/AgoraPlaybackBehaviour.h"
 #include "voice/AgoraPlaybackFrameReceiver.h"
@@ -70,6 +71,7 @@ TEST_F(OverheardVoices, OfOthersTellWhenTheySpeakAndMissNoFirstWord) {
   auto& display = aside.Add<WaveformVisualizer>();
   display.SetChannelID("7");
   display.SetUserID("7");
+  display.waveformLength = 48;
   auto& surface = aside.Add<engine::MeshRenderer>();
   display.graphMaterialRenderer = &surface;
   aside.SetActive(true);
@@ -100,6 +102,68 @@ TEST_F(OverheardVoices, OfThePlayerHimselfAreThereWhileHisMicrophoneIsOn) {
   AgoraMainBehaviour::instance->EnableAudioStream(true);
   Live(2);
   EXPECT_GT(Find(beginning, listener.said).correlation, 0.9);
+}
+
+TEST_F(OverheardVoices, AreLedToDisplaysByWiringAlone) {
+  engine::RegisterUiTypes();
+  const std::string toAnalyzer = R"([{"to": ".", "call": "OnAudioFilterReadSingleChannel"}])";
+  const std::pair<std::string, std::string> sources[] = {
+      {"AgoraMicrophone", R"("convertToFloat": true, "OnFloat16BufferReceived")"},
+      {"AgoraPlaybackFrameReceiver", R"("OnFloat16BufferReceived")"},
+      {"AgoraPlaybackBehaviour", R"("channelID": "7", "onVoiceDataAvailable")"}};
+  for (const auto& [type, event] : sources) {
+    Build(R"([{"name": ")" + type + R"(", "components": [{"type": "RectTransform"},
+      {"type": ")" +
+          type + R"(", )" + event + ": " + toAnalyzer + R"(},
+      {"type": "WaveformAnalyzer", "sampleRate": 24000,
+       "onWaveformUpdated": [{"to": ".", "call": "UpdateWaveformTexture"}]},
+      {"type": "Image", "material": "@materials/Waveform"},
+      {"type": "WaveformVisualizer", "image": ".", "waveformLength": 128}]}])");
+  }
+  AddAvatar("Me", true);
+  AgoraMainBehaviour::instance->EnableAudioStream(true);
+  AddAvatar("Other", false).UID = 7;
+  other.engine.JoinChannelEx("", {"7", 7}, kSpeaking);
+  Live(2);
+  for (const auto& [type, event] : sources) {
+    const auto* drawn = On<engine::Image>(type).material->FindTexture("_WaveformTex");
+    ASSERT_EQ(drawn->Width(), 128);
+    float peak = 0;
+    for (int i = 0; i < drawn->Width(); ++i) peak = std::max(peak, drawn->GetPixel(i, 0).r);
+    EXPECT_GT(peak, 0.05f) << type;
+  }
+  EXPECT_TRUE(engine::Assets::Load<engine::Material>("materials/Waveform")->textures.empty());
+}
+
+TEST_F(OverheardVoices, OfAllInAChannelArePlayedElsewhereOnRequest) {
+  Build(R"([{"name": "Horn", "components": [
+    {"type": "AudioSource"}, {"type": "StreamingAudioSource"},
+    {"type": "AgoraPlaybackBehaviour", "channelID": "hall", "streamingAudioSource": "."}]}])");
+  auto& hall = *AgoraMainBehaviour::instance->JoinChannelByName("hall", false);
+  Client third{8, *relay, AppId()};
+  for (Client* client : {&other, &third}) {
+    client->engine.JoinChannelEx("", client->hall, kSpeaking);
+    Call(hall, "AdjustUserPlaybackSignalVolume", client->hall.localUid, 0);
+  }
+  EXPECT_EQ(Loudness(), 0);
+  auto& playback = On<AgoraPlaybackBehaviour>("Horn");
+  Call(playback, "subscribeToAgoraAudioFrame", true);
+  EXPECT_GT(Loudness(), 0.1f);
+  EXPECT_LT(playback.streamingAudioSource->BufferedSeconds(), 0.2) << "together, not in turn";
+  playback.SetChannelID("elsewhere");
+  EXPECT_EQ(Loudness(), 0);
+}
+
+TEST_F(OverheardVoices, HaveTheSpeakerOfTheirObjectWhileTheyAreThere) {
+  Build(R"([{"name": "Guest", "components": [
+    {"type": "ZevAgoraRemoteClient"}, {"type": "AgoraSpatialSpeaker"}]}])");
+  world.Frames(2);
+  On<ZevAgoraRemoteClient>("Guest").SetClientUID(7);
+  world.Frames();
+  const auto& chat = *AgoraSpatialAudioChat::instance;
+  EXPECT_EQ(chat.GetSpeakerByUID(7), &On<AgoraSpatialSpeaker>("Guest"));
+  engine::DestroyNow(&On<ZevAgoraRemoteClient>("Guest"));
+  EXPECT_EQ(chat.GetSpeakerByUID(7), nullptr);
 }
 
 }  // namespace

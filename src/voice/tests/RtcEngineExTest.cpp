@@ -97,6 +97,11 @@ TEST_F(Voices, TellHowLoudEverybodyIs) {
   speaker.engine.AdjustRecordingSignalVolume(0);
   Live(0.6);
   EXPECT_EQ(listener.volumes[1].volume, 0);
+
+  Client next(9, *relay);
+  next.engine.JoinChannelEx("", next.hall, kSpeaking);
+  Live(2);
+  EXPECT_THAT(listener.loudest, ElementsAre(7, 9));
 }
 
 TEST_F(Voices, GoOnWhenTheRelayIsBack) {
@@ -105,8 +110,12 @@ TEST_F(Voices, GoOnWhenTheRelayIsBack) {
   listener.engine.JoinChannelEx("", listener.hall, kListening);
   Live(0.5);
   const auto port = relay->Port();
+  Client late(9, *relay);
   relay.reset();
+  late.engine.JoinChannelEx("", late.hall, kListening);
   Live(5);
+  EXPECT_THAT(listener.errors, ElementsAre(ERR_TIMEDOUT));
+  EXPECT_THAT(late.errors, ElementsAre(ERR_TIMEDOUT));
   EXPECT_THAT(listener.TakeEvents(), ElementsAre("joined", "7 came", "7 went"));
   EXPECT_EQ(listener.engine.GetConnectionStateEx(listener.hall), CONNECTION_STATE_RECONNECTING);
   relay.emplace(port);

@@ -6,6 +6,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/SceneFile.h"
+#include "engine/scene/Types.h"
 #include "voice/AgoraMainBehaviour.h"
 #include "voice/AgoraSpatialAudioChat.h"
 #include "voice/AgoraSpatialSpeaker.h"
@@ -39,6 +40,22 @@ class SpatialVoices : public Voices {
     speaker.AllowJoinPersonalChannel(true);
     speaker.SetIsMine(isMine);
     return speaker;
+  }
+
+  /// Makes objects as a scene does, and wants no complaint about them.
+  void Build(const std::string& objects) {
+    engine::BuildObjects(engine::ParseJson(R"({"objects": )" + objects + "}"), "Scene");
+    for (const auto& line : world.lines.Texts()) EXPECT_FALSE(line.starts_with("Scene")) << line;
+  }
+  template <class T>
+  static T& On(const std::string& object) {
+    return *engine::Scenes::FindObject(object)->Get<T>();
+  }
+  /// By name, as scenes call.
+  template <class... Arguments>
+  static engine::Value Call(engine::Object& object, std::string_view operation,
+                            Arguments... arguments) {
+    return engine::Types::Call(object, operation, {engine::Value(arguments)...});
   }
 
   /// Whether the other hears something, if he listens to the player.

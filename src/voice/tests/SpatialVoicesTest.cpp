@@ -9,7 +9,9 @@
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/UiTypes.h"
+#include "voice/AudioSettingDropdowns.h"
 #include "voice/AudioSourceSender.h"
+#include "voice/DeviceSelector.h"
 #include "voice/MicUI.h"
 #include "voice/ZevAgoraChannelName.h"
 #include "voice/ZevAgoraManager.h"
@@ -115,10 +117,33 @@ TEST_F(SpatialVoices, WhoComesBackBeforeHisOldAvatarHasGoneIsHeard) {
   auto& before = AddAvatar("Other", false);
   before.UID = 7;
   Live(1);
-  AddAvatar("Other again", false).UID = 7;
+  auto& again = AddAvatar("Other again", false);
+  again.UID = 7;
   Live(1);
   engine::Destroy(&before.Owner());
   EXPECT_GT(Loudness(), 0.1f);
+  EXPECT_EQ(AgoraSpatialAudioChat::instance->GetSpeakerByUID(7), &again);
+}
+
+TEST_F(SpatialVoices, AnAvatarThatClaimsToSpeakAsAThirdDoesNotSilenceHim) {
+  other.engine.JoinChannelEx("", {"7", 7}, kSpeaking);
+  auto& third = AddAvatar("Third", false);
+  third.UID = 7;
+  Live(1);
+  const engine::Ref channel = third.Channel();
+  auto& claimant = AddAvatar("Claimant", false);
+  claimant.GetTransform().SetPosition({100, 0, 0});
+  claimant.UID = 7;
+  EXPECT_GT(Loudness(), 0.1f);
+  claimant.UID = 8;
+  EXPECT_GT(Loudness(), 0.1f) << "when it gives the claim up";
+  claimant.UID = 7;
+  Live(0.1);
+  engine::Destroy(&claimant.Owner());
+  Live(0.1);
+  EXPECT_TRUE(channel && channel->InChannel()) << "nor when it goes";
+  EXPECT_EQ(AgoraSpatialAudioChat::instance->GetSpeakerByUID(7), &third);
+  EXPECT_EQ(AgoraSpatialAudioChat::instance->GetSpeakerByUID(8), nullptr);
 }
 
 TEST_F(SpatialVoices, AnAvatarThatVanishesWhileItJoinsLeavesNoVoiceBehind) {
@@ -175,9 +200,13 @@ TEST_F(SpatialVoices, CarrySoundOfTheProgramsOwnThoughTheMicrophoneIsOff) {
   untilPushed();
   Live(0.5);
   EXPECT_GT(other.TakePeak(), 0.1f);
-  EXPECT_FALSE(track.RegisterAsSender(track.Id())) << "one at a time";
+  EXPECT_FALSE(track.RegisterAsSender(&track)) << "one at a time";
   sender.SetEnabled(false);
   Live(0.1);
+  EXPECT_FALSE(track.RegisterAsSender(&track));
+  engine::Destroy(&player);
+  Live(0.1);
+  EXPECT_TRUE(track.RegisterAsSender(&track)) << "the first has gone";
 
   track.SetEnabled(false);
   EXPECT_EQ(track.GetCustomAudioTrackId(), 0);
@@ -187,6 +216,26 @@ TEST_F(SpatialVoices, CarrySoundOfTheProgramsOwnThoughTheMicrophoneIsOff) {
   track.SendPcmAudio(std::string(100000, 'x'), 48000, 1);
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Warning),
               testing::Contains(testing::HasSubstr("dropping 4000 bytes")));
+}
+
+TEST_F(SpatialVoices, TheProgramsOwnSoundTellsWhatItLeavesOut) {
+  auto& track = *AgoraMainBehaviour::instance->customAudioTrackController;
+  Call(track, "debugLog", true);
+  track.SetPushingInMainThread(true);
+  AddAvatar("Me", true);
+  Live(0.5);
+  constexpr int kMost = std::numeric_limits<int>::max();
+  for (const auto& [rate, channels] : {std::pair{kMost, kMost}, {48000, kMost}, {1, 1}, {-1, 0}}) {
+    track.SetAudioParams(rate, channels);
+    track.SendPcmAudio(std::string(96000, 'x'), rate, channels);
+    EXPECT_EQ(track.WaitingOctets(), 0);
+  }
+  track.SendPcmAudio(std::string(96000, 'x'), 48000, 1);
+  track.SendPcmAudio("xx", 48000, 1);
+  Live(0.5);
+  for (const char* line : {"Audio buffer full", "Pushed 1 second of audio with 48000Hz, 1 chan"}) {
+    EXPECT_THAT(world.lines.Texts(), testing::Contains(testing::HasSubstr(line)).Times(1));
+  }
 }
 
 TEST_F(SpatialVoices, ANewOwnerTakesOverTheEngine) {
@@ -247,6 +296,37 @@ TEST_F(SpatialVoices, ThePlayerChoosesHisMicrophoneAndHowGoodVoicesAre) {
   EXPECT_GT(other.TakePeak(), 0.05f);
 }
 
+TEST_F(SpatialVoices, ChoicesOfDevicesWaitForTheOwnerAndSayWhenThereIsNone) {
+  engine::RegisterUiTypes();
+  engine::DestroyNow(&AgoraMainBehaviour::instance->Owner());
+  engine::Copy(*engine::Template("templates/Devices")).SetActive(true);
+  Build(R"([{"name": "Bare", "components": [
+    {"type": "Dropdown"}, {"type": "AgoraAudioScenarioDropdown"}]}])");
+  world.Frames(2);
+  auto& microphones = On<engine::Dropdown>("ChooseMicrophone");
+  EXPECT_EQ(microphones.caption->text, "There is no microphone");
+  EXPECT_EQ(On<engine::Dropdown>("Bare").options.size(), 6);
+
+  auto& main = world.Add<AgoraMainBehaviour>();
+  world.Frames(2);
+  EXPECT_EQ(microphones.caption->text, "Sentence");
+  engine::Microphone::AddStandIn("Another", Sentence());
+  engine::Microphone::AddStandIn("Monitor of the loudspeakers", Sentence());
+  Call(On<DeviceSelector>("ChooseMicrophone"), "UpdateDevices");
+  EXPECT_THAT(microphones.options, testing::Not(testing::Contains(testing::HasSubstr("Monitor"))));
+  Call(main, "SetCurrentRecordingDevice", 1);
+  EXPECT_EQ(main.devicesManager()->AudioDevices.currentName, "Another");
+  Call(main, "SetCurrentRecordingDevice", "Sentence");
+  EXPECT_EQ(main.devicesManager()->AudioDevices.currentName, "Sentence");
+
+  Call(On<AgoraAudioScenarioDropdown>("Bare"), "SetAudioScenario", 1);
+  On<engine::Dropdown>("Bare").SetValue(5);
+  EXPECT_THAT(
+      world.lines.Texts(engine::LogLevel::Error),
+      testing::ElementsAre("[AgoraAudioScenarioDropdown] SetAudioScenario invalid scenarioIndex 1",
+                           "[AgoraAudioScenarioDropdown] SetAudioScenario failed"));
+}
+
 TEST_F(SpatialVoices, AnObjectLearnsWhoThePlayerIsInTheRoom) {
   auto& object = world.Add<ZevAgoraSpeakerUID>();
   object.UpdateUID();
@@ -285,7 +365,12 @@ TEST_F(SpatialVoices, DevelopersSeeWhatHappensInTheChannels) {
     world.Frames();
     devices.mouse.Release(engine::MouseButton::Left);
   }
-  EXPECT_THAT(shown(), testing::HasSubstr("[YOU]  NotPublishing CLIENT_ROLE_AUDIENCE|   * 7|"));
+  EXPECT_THAT(shown(),
+              testing::HasSubstr(
+                  "[YOU]  NotPublishing CLIENT_ROLE_AUDIENCE|   * 7 CONNECTION_STATE_CONNECTED|"));
+  main.devicesManager()->UpdateAudioRecordingDevices();
+  main.SetCurrentRecordingDevice(0);
+  EXPECT_THAT(shown(), testing::HasSubstr("|Sentence default|"));
 }
 
 }  // namespace

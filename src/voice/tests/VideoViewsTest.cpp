@@ -232,5 +232,67 @@ TEST_F(VideoViews, AGalleryHasRoomForAll) {
   EXPECT_THAT(seen(), ElementsAre());
 }
 
+TEST_F(VideoViews, TheStageIsFreeInTheNextRoom) {
+  auto& room = Channel("Room");
+  room.JoinChannel();
+  other.engine.JoinChannelEx("", {"Room", 7}, kShowing);
+  Live(1);
+  ASSERT_EQ(stage.Uid(), 7);
+  room.SetChannelName("Next door");
+  Live(2);
+  EXPECT_FALSE(stage.Owner().IsActive());
+  Manager().StreamToRoomInstance();
+  Live(2.5);
+  EXPECT_TRUE(room.IsPublishingVideo());
+  EXPECT_EQ(stage.Uid(), 0);
+}
+
+TEST_F(VideoViews, ThatAreWiredToStatisticsAreHiddenWhileNothingComes) {
+  Build(R"([{"name": "hall", "components": [
+    {"type": "ZevAgoraChannelManager", "channelName": "hall", "subscribeVideo": true,
+     "onRemoteVideoStats": [{"to": ".", "call": "OnRemoteVideoStats"}]},
+    {"type": "ZevAgoraSingleVideoManager"}]}])");
+  On<ZevAgoraChannelManager>("hall").JoinChannel();
+  other.engine.SetVideoDevice("Unplugged");
+  other.engine.JoinChannelEx("", other.hall, kShowing);
+  Live(1);
+  ASSERT_EQ(stage.Uid(), 7);
+  EXPECT_TRUE(stage.Owner().IsActive());
+  Live(4);
+  EXPECT_FALSE(stage.Owner().IsActive());
+  other.engine.SetVideoDevice("");
+  for (int i = 0; i < 100 && SeenOn(stage) != "camera"; ++i) Live(0.5);
+  EXPECT_EQ(SeenOn(stage), "camera");
+}
+
+TEST_F(VideoViews, OfTheScreenHaveItsSoundWhereThatIsWantedAndOffered) {
+  auto& main = *AgoraMainBehaviour::instance;
+  Channel("Room").JoinChannel();
+  other.engine.JoinChannelEx("", {"Room", 7}, kListening);
+  Manager().SetScreenMode();
+  Manager().StreamToRoomInstance();
+  Live(2);
+  main.EnableAudioStream(false);
+  main.customAudioTrackController->SetEnabled(false);
+  const auto hasSound = [&](bool isWanted) {
+    Call(Manager(), "SetScreenAudio", isWanted);
+    return IsPlayerHeard();
+  };
+  if (!engine::Microphone::ListenToOutput(48000)) {
+    for (const bool isWanted : {true, false, true}) EXPECT_FALSE(hasSound(isWanted));
+    EXPECT_THAT(world.lines.Texts(),
+                testing::Contains(testing::HasSubstr("can't be recorded")).Times(1));
+  }
+  engine::Microphone::AddStandIn("Monitor of the loudspeakers", Sentence());
+  EXPECT_FALSE(hasSound(false));
+  EXPECT_TRUE(hasSound(true));
+  main.BlockLocalAudioStream(true);
+  EXPECT_FALSE(IsPlayerHeard()) << "he is kept silent";
+  main.BlockLocalAudioStream(false);
+  EXPECT_TRUE(IsPlayerHeard());
+  Manager().SetCameraMode();
+  EXPECT_FALSE(IsPlayerHeard()) << "only with the screen";
+}
+
 }  // namespace
 }  // namespace zevrin::voice

@@ -66,6 +66,8 @@ class Client : public IRtcEngineEventHandler, public IAudioFrameObserver {
                                  int) override {
     events.push_back("video of " + std::to_string(uid) + ": " + std::to_string(state));
   }
+  void OnError(int err, std::string) override { errors.push_back(err); }
+  void OnActiveSpeaker(RtcConnection, std::uint32_t uid) override { loudest.push_back(uid); }
   void OnRemoteVideoStats(RtcConnection, RemoteVideoStats stats) override { videoStats = stats; }
   void OnUplinkNetworkInfoUpdated(int bitsPerSecond) override { sent = bitsPerSecond; }
   bool OnRecordAudioFrame(const std::string&, const AudioFrame& frame) override {
@@ -83,6 +85,8 @@ class Client : public IRtcEngineEventHandler, public IAudioFrameObserver {
   const RtcConnection hall;
   std::vector<std::string> events;
   std::vector<AudioVolumeInfo> volumes;
+  std::vector<int> errors;
+  std::vector<std::uint32_t> loudest;
   RemoteVideoStats videoStats;
   std::size_t recorded = 0;
   int sent = 0;  // bits a second
