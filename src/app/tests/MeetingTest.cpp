@@ -11,6 +11,7 @@
 #include "rooms/ZevChatGui.h"
 #include "voice/AgoraSpatialSpeaker.h"
 #include "voice/VideoSurface.h"
+#include "voice/ZevAgoraManager.h"
 #include "voice/ZevAgoraRemoteClient.h"
 
 namespace zevrin::app {
@@ -99,6 +100,30 @@ TEST_F(MeetingTest, WhoSwitchesHisCameraOnIsSeenAboveHisAvatarInEachSpace) {
   EXPECT_TRUE(Until(isSeen));
   Click("BeSeen");
   EXPECT_TRUE(Until([&] { return !isSeen(); }));
+}
+
+TEST_F(MeetingTest, WhoIsNoLongerInARoomIsNeitherHeardNorSeenThere) {
+  engine::VideoDevices::AddStandIn("Camera", ASSETS "/pictures/Rooftop.jpg");
+  ASSERT_TRUE(MeetsAnnIn("Wardrobe"));
+  auto& main = *voice::AgoraMainBehaviour::instance;
+  auto& streams = *main.Owner().Get<voice::ZevAgoraManager>();
+  const auto& room = *streams.roomInstanceChannel;
+  streams.StreamToRoomInstance();
+  ASSERT_TRUE(Until([&] { return room.IsPublishingAudio() && room.IsPublishingVideo(); }));
+
+  engine::OpenScene("scenes/ZevMap");
+  EXPECT_TRUE(Until([&] { return !main.IsConnectedToAnyChannel() && main.IsLocalVideoMuted(); }));
+
+  Presence::Instance->Return();
+  ASSERT_TRUE(Until([&] { return room.InChannel() && main.mainChannel()->IsPublishingAudio(); }));
+  EXPECT_FALSE(room.IsPublishing());
+
+  // As a moderator's kick and the end of a meetup do.
+  Presence::Instance->Owner().Get<rooms::QuellinRoomLauncher>()->Disconnect();
+  streams.StreamToRoomInstance();
+  world.Seconds(3);
+  EXPECT_FALSE(room.InChannel());
+  EXPECT_FALSE(streams.globalSceneChannel->InChannel());
 }
 
 TEST_F(MeetingTest, TheAssistantKnowsWhoIsHereAndLetsTheAvatarWave) {
