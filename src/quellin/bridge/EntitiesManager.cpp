@@ -18,6 +18,13 @@ namespace quellin::bridge {
 using sync::Impl;
 using sync::QuellinSyncConfigRegistry;
 
+namespace {
+
+// For each entity. Its object may never come: its parent can be one that has none.
+constexpr std::size_t kMostDelayedCommands = 256;
+
+}  // namespace
+
 EntitiesManager::EntitiesManager(QuellinBridge& bridge)
     : bridge_(bridge), client_(*bridge.Client()), logger_(bridge.logger().With<EntitiesManager>()) {
   client_.OnEntityCreated.Add(this, &EntitiesManager::CreateNetworkedEntity);
@@ -37,6 +44,7 @@ EntitiesManager::Joined EntitiesManager::SyncNetworkEntityState(QuellinSync& syn
       return {};
     }
     if (const auto& before = sync.EntityState()) Unmap(*before);
+    state->authorityType.UpdateValue(AuthorityOver(state->entityID));  // it may have come meanwhile
     state->sync = &sync;
     Map(state);
     return {state, false, std::move(claimed->updates), claimed->lod, claimed->channel};
@@ -69,6 +77,11 @@ std::optional<EntitiesManager::Unsynced> EntitiesManager::ClaimUnsynced(const Qu
 
 bool EntitiesManager::HasUnsyncedEntity(std::string_view uniqueId) const {
   return std::ranges::find(unsynced_, uniqueId, &Unsynced::UniqueId) != unsynced_.end();
+}
+
+AuthorityType EntitiesManager::AuthorityOver(const Entity& entity) const {
+  return core::GetAuthorityType(client_.HasAuthorityOverEntity(entity, AuthorityType::State),
+                                client_.HasAuthorityOverEntity(entity, AuthorityType::Input));
 }
 
 /// None, with an error, when the object names no channel that exists.
@@ -132,7 +145,11 @@ void EntitiesManager::Forget(const Entity& entity) {
 void EntitiesManager::DestroyAuthorityNetworkEntityState(const NetworkEntityState& state) {
   const Entity entity = state.entityID;
   if (!Unmap(state)) return;
-  if (client_.HasAuthorityOverEntity(entity, AuthorityType::State)) client_.DestroyEntity(entity);
+  if (ControlsState(AuthorityOver(entity))) {
+    client_.DestroyEntity(entity);
+  } else {
+    internalEntities_.Add(entity);  // it lives on, and no object will come for it
+  }
 }
 
 // Entities that others make.
@@ -228,7 +245,6 @@ std::shared_ptr<NetworkEntityState> EntitiesManager::MakeObject(Arrival& arrival
 std::shared_ptr<NetworkEntityState> EntitiesManager::CreateUnsynced(const Arrival& arrival) {
   const auto& [meta, channel, info] = arrival;
   const Entity& entity = meta.entityId;
-  if (auto mapped = GetNetworkEntityStateForEntity(entity)) return mapped;
   const auto known = std::ranges::find_if(
       unsynced_, [&](const Unsynced& each) { return each.state->entityID == entity; });
   if (known != unsynced_.end()) return known->state;
@@ -278,7 +294,12 @@ void EntitiesManager::RunDelayedInstantiations() {
                                 std::make_move_iterator(children.end()));
   waitingForParent_.erase(children.begin(), children.end());
   for (Arrival& child : released) {
-    if (client_.EntityExists(child.meta.entityId)) Instantiate(child);
+    const Entity entity = child.meta.entityId;
+    if (const auto claimed = GetNetworkEntityStateForEntity(entity)) {
+      AnnounceCreated(claimed);  // a member of a group has not waited
+    } else if (client_.EntityExists(entity)) {
+      Instantiate(child);
+    }
   }
 }
 
@@ -288,7 +309,11 @@ void EntitiesManager::UpdateNetworkedEntity(const Entity& entity,
                                             const IncomingEntityUpdate& update) {
   const auto state = GetNetworkEntityStateForEntity(entity);
   if (!state) {
-    if (!internalEntities_.Contains(entity)) delayedUpdates_[entity].push_back(update);
+    if (auto* earlier = delayedUpdates_.Find(entity)) {
+      earlier->Merge(update);
+    } else if (!internalEntities_.Contains(entity)) {
+      delayedUpdates_.Add(entity, update);
+    }
     return;
   }
   state->isOrphaned = update.meta.isOrphan;
@@ -303,14 +328,15 @@ void EntitiesManager::UpdateNetworkedEntity(const Entity& entity,
 }
 
 void EntitiesManager::ApplyDelayedUpdates(const Entity& entity) {
-  if (!delayedUpdates_.Contains(entity)) return;
-  for (const auto& update : delayedUpdates_.Take(entity)) UpdateNetworkedEntity(entity, update);
+  if (delayedUpdates_.Contains(entity)) UpdateNetworkedEntity(entity, delayedUpdates_.Take(entity));
 }
 
 bool EntitiesManager::AddDelayedCommand(const std::shared_ptr<IEntityCommand>& command) {
   const Entity& entity = command->entity;
   if (networkEntities_.Contains(entity) || internalEntities_.Contains(entity)) return false;
-  delayedCommands_[entity].push_back(command);
+  auto& commands = delayedCommands_[entity];
+  if (commands.size() >= kMostDelayedCommands) return false;
+  commands.push_back(command);
   return true;
 }
 
@@ -334,17 +360,16 @@ void EntitiesManager::DestroyNetworkedEntity(Entity entity, DestroyReason reason
     return;
   }
   bridge_.ClientConnections()->Remove(entity);
-  internalEntities_.Remove(entity);
   Forget(entity);
   const auto state = GetNetworkEntityStateForEntity(entity);
-  if (!state) return;
-  if (reason == DestroyReason::DuplicateDestroy && state->sync) {
+  if (state && state->sync && reason == DestroyReason::DuplicateDestroy) {
     DestroyDuplicate(state);
-    return;
+  } else if (state) {
+    WarnOf(reason, *state);
+    DestroyObject(state, reason);
+    Unmap(*state);
   }
-  WarnOf(reason, *state);
-  DestroyObject(state, reason);
-  Unmap(*state);
+  internalEntities_.Remove(entity);
 }
 
 /// Somebody else's object with the same unique id was there first. This one may stand for it.

@@ -41,7 +41,8 @@ class EntitiesManager final : public sync::IEntitiesManager {
 
   /// This client's own connection, once it has arrived.
   const Entity& ConnectionEntityID() const { return connectionEntityID_; }
-  /// Keeps a command for an entity whose object is still to come. False when none will come.
+  /// Keeps a command for an entity whose object is still to come. False when none will come, or
+  /// when too many wait already.
   bool AddDelayedCommand(const std::shared_ptr<IEntityCommand>& command);
 
   // The steps of the frame.
@@ -67,7 +68,7 @@ class EntitiesManager final : public sync::IEntitiesManager {
     std::string assetId;  // of the objects that may claim it; empty: the one with its unique id
 
     std::optional<std::string_view> UniqueId() const {
-      if (!assetId.empty()) return {};
+      if (!assetId.empty() || state->quellinUUID.empty()) return {};
       return state->quellinUUID;
     }
   };
@@ -89,6 +90,7 @@ class EntitiesManager final : public sync::IEntitiesManager {
   void WarnOf(DestroyReason reason, const NetworkEntityState& state) const;
 
   std::optional<Unsynced> ClaimUnsynced(const QuellinSync& sync);
+  AuthorityType AuthorityOver(const Entity& entity) const;
   std::shared_ptr<NetworkEntityState> CreateEntity(QuellinSync& sync, const std::string& uniqueId);
   void Map(const std::shared_ptr<NetworkEntityState>& state);
   bool Unmap(const NetworkEntityState& state);
@@ -108,7 +110,7 @@ class EntitiesManager final : public sync::IEntitiesManager {
   // In order of arrival.
   std::vector<Unsynced> unsynced_;
   std::vector<Arrival> waitingForParent_;
-  core::EntityMap<std::vector<IncomingEntityUpdate>> delayedUpdates_;
+  core::EntityMap<IncomingEntityUpdate> delayedUpdates_;  // merged into one
   core::EntityMap<std::vector<std::shared_ptr<IEntityCommand>>> delayedCommands_;
   int connection_ = 0;  // entities of an earlier one mean nothing
 };

@@ -22,7 +22,7 @@ AuthorityManager::~AuthorityManager() {
   client_.OnAuthorityTransferred.Remove(this, &AuthorityManager::HandleAuthorityTransferred);
 }
 
-bool AuthorityManager::AssertNetworkEntityState(const NetworkEntityState* state) const {
+bool AuthorityManager::AssertNetworkEntityState(const State& state) const {
   if (!state) logger_.Error(log::Error::ToolkitAuthorityNullState);
   return state != nullptr;
 }
@@ -35,7 +35,7 @@ bool AuthorityManager::Refuse(log::Warning id, const NetworkEntityState& state,
 
 // What this client wants.
 
-bool AuthorityManager::RequestAuthority(NetworkEntityState* state, AuthorityType authorityType) {
+bool AuthorityManager::RequestAuthority(State state, AuthorityType authorityType) {
   if (!AssertNetworkEntityState(state)) return false;
   const auto refuse = [&](std::string_view reason) {
     return Refuse(log::Warning::ToolkitAuthorityManagerRequest, *state, reason);
@@ -60,8 +60,7 @@ bool AuthorityManager::RequestAuthority(NetworkEntityState* state, AuthorityType
   return true;
 }
 
-bool AuthorityManager::TransferAuthority(NetworkEntityState* state, ClientID to,
-                                         AuthorityType authorityType) {
+bool AuthorityManager::TransferAuthority(State state, ClientID to, AuthorityType authorityType) {
   if (!AssertNetworkEntityState(state)) return false;
   const auto refuse = [&](std::string_view reason) {
     return Refuse(log::Warning::ToolkitAuthorityManagerTransfer, *state,
@@ -91,7 +90,7 @@ void AuthorityManager::SendNewestState(QuellinSync& sync) {
   sync.Updater()->ManuallySendAllChanges(true);
 }
 
-bool AuthorityManager::AbandonAuthority(NetworkEntityState* state) {
+bool AuthorityManager::AbandonAuthority(State state) {
   if (!AssertNetworkEntityState(state)) return false;
   const auto refuse = [&](std::string_view reason) {
     return Refuse(log::Warning::ToolkitAuthorityAbandon, *state, reason);
@@ -107,7 +106,7 @@ bool AuthorityManager::AbandonAuthority(NetworkEntityState* state) {
   return true;
 }
 
-bool AuthorityManager::Adopt(NetworkEntityState* state) {
+bool AuthorityManager::Adopt(State state) {
   if (!AssertNetworkEntityState(state)) return false;
   if (!state->isOrphaned) {
     return Refuse(log::Warning::ToolkitAuthorityAdopt, *state,

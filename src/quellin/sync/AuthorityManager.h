@@ -15,15 +15,18 @@ class AuthorityManager {
   AuthorityManager(core::IClient& client, IQuellinBridge& bridge);
   ~AuthorityManager();
 
+  /// Kept for the call: whoever hears of the change may take the object out of the network.
+  using State = std::shared_ptr<NetworkEntityState>;
+
   /// The object's events tell what comes of it.
-  bool RequestAuthority(NetworkEntityState* state, AuthorityType authorityType);
-  bool TransferAuthority(NetworkEntityState* state, ClientID to, AuthorityType authorityType);
+  bool RequestAuthority(State state, AuthorityType authorityType);
+  bool TransferAuthority(State state, ClientID to, AuthorityType authorityType);
   /// Leaves a persistent object to whoever adopts it.
-  bool AbandonAuthority(NetworkEntityState* state);
-  bool Adopt(NetworkEntityState* state);
+  bool AbandonAuthority(State state);
+  bool Adopt(State state);
 
  private:
-  bool AssertNetworkEntityState(const NetworkEntityState* state) const;
+  bool AssertNetworkEntityState(const State& state) const;
   bool Refuse(log::Warning id, const NetworkEntityState& state, std::string_view reason) const;
   static void SendNewestState(QuellinSync& sync);
   void Answer(const NetworkEntityState& state, const core::AuthorityRequest& request, bool accept);

@@ -109,9 +109,12 @@ bool CommandsHandler::Send(const Call& call, std::span<const Argument> arguments
                         (target == StateAuthorityOnly && sync_.HasStateAuthority()) ||
                         (target == InputAuthorityOnly && sync_.HasInputAuthority());
   const bool goesOut = IsConnected() && (target == All || !runsHere);
+  // The method may take the object out of the network, or end the connection.
+  const Entity entity = goesOut ? sync_.EntityState()->entityID : Entity();
   for (const BakedCommand* command : commands) {
     if (runsHere) RunHere(call, *command->binding);
-    if (goesOut && !SendToOthers(*command, arguments, options)) return false;
+    if (!goesOut || !IsConnected()) continue;
+    if (!SendToOthers(*command, entity, arguments, options)) return false;
   }
   return runsHere || goesOut;
 }
@@ -168,7 +171,8 @@ void CommandsHandler::RunHere(const Call& call, const bindings::CommandBinding& 
   call.run(*binding.engineComponent);
 }
 
-bool CommandsHandler::SendToOthers(const BakedCommand& command, std::span<const Argument> arguments,
+bool CommandsHandler::SendToOthers(const BakedCommand& command, Entity entity,
+                                   std::span<const Argument> arguments,
                                    const SendOptions& options) const {
   const IQuellinBridge& bridge = *sync_.QuellinBridge();
   const bindings::CommandBinding& binding = *command.binding;
@@ -179,7 +183,7 @@ bool CommandsHandler::SendToOthers(const BakedCommand& command, std::span<const 
       throw std::invalid_argument("the schema has other arguments for it");
     }
     std::ranges::transform(arguments, fields.begin(), &Argument::value);
-    message->entity = sync_.EntityState()->entityID;
+    message->entity = entity;
     message->target = options.target;
     message->senderClientID = bridge.ClientID();
     message->frame = bridge.ClientSimulationFrame();

@@ -95,7 +95,7 @@ class CommandsHandler {
                const SendOptions& options) const;
   bool Send(const Call& call, std::span<const Argument> arguments, const SendOptions& options);
   void RunHere(const Call& call, const bindings::CommandBinding& binding);
-  bool SendToOthers(const BakedCommand& command, std::span<const Argument> arguments,
+  bool SendToOthers(const BakedCommand& command, Entity entity, std::span<const Argument> arguments,
                     const SendOptions& options) const;
   bool IsConnected() const;
 

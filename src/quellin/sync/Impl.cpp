@@ -121,6 +121,8 @@ std::optional<SpawnInfo> Impl::GetSpawnInfo(const IncomingEntityUpdate& update,
         break;
     }
   }
+  // The object of a group's member is found by the unique id alone.
+  if (info.isFromGroup && info.uniqueId.empty()) hasTemplate = info.isFromGroup = false;
   if ((hasPosition && hasTemplate) || info.clientId) return info;
   return {};
 }

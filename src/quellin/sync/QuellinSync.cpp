@@ -29,7 +29,8 @@ void QuellinSync::WhenCreated() {
   if (quellinUUID.empty()) quellinUUID = sceneInstanceUUID;
   input_ = Owner().Get<IQuellinInput>();
   body_ = Owner().Get<engine::Rigidbody>();
-  const auto* group = Owner().GetUpwards<TemplateSyncGroup>(engine::Seen::All);
+  const engine::Transform* above = GetTransform().Parent();
+  auto* group = above ? above->Owner().GetUpwards<TemplateSyncGroup>(engine::Seen::All) : nullptr;
   isChildFromSyncGroup = group && group->IsChildFromSyncGroup(*this);
   BakeBindings();
 }
@@ -149,6 +150,7 @@ void QuellinSync::Join() {
     bridge_->entitiesManager()->ApplyDelayedCommands(joined.state->entityID);
     if (!isStillIn()) return;
     updater_->PerformInterpolationOnAllBindings();
+    if (HasStateAuthority()) ResetInterpolation(true);  // it goes on from what arrived last
   }
   parent.Connected();
   Raise("OnNetworkedInstantiation", OnNetworkedInstantiation, this);
@@ -181,18 +183,16 @@ void QuellinSync::HandleAuthorityChanged(const AuthorityType& before, const Auth
 }
 
 bool QuellinSync::RequestAuthority(AuthorityType authorityType) {
-  return bridge_ &&
-         bridge_->authorityManager()->RequestAuthority(entityState_.get(), authorityType);
+  return bridge_ && bridge_->authorityManager()->RequestAuthority(entityState_, authorityType);
 }
 bool QuellinSync::TransferAuthority(ClientID to, AuthorityType authorityType) {
-  return bridge_ &&
-         bridge_->authorityManager()->TransferAuthority(entityState_.get(), to, authorityType);
+  return bridge_ && bridge_->authorityManager()->TransferAuthority(entityState_, to, authorityType);
 }
 bool QuellinSync::AbandonAuthority() {
-  return bridge_ && bridge_->authorityManager()->AbandonAuthority(entityState_.get());
+  return bridge_ && bridge_->authorityManager()->AbandonAuthority(entityState_);
 }
 bool QuellinSync::Adopt() {
-  return bridge_ && bridge_->authorityManager()->Adopt(entityState_.get());
+  return bridge_ && bridge_->authorityManager()->Adopt(entityState_);
 }
 
 void QuellinSync::ValidateSyncProperties() {

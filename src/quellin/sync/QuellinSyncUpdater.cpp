@@ -117,9 +117,9 @@ void QuellinSyncUpdater::SyncAndSend(double time, AbsoluteSimulationFrame frame)
 void QuellinSyncUpdater::AdoptOrphan() {
   constexpr double kSecondsBetweenRequests = 0.5;
   if (!sync_.IsOrphaned() || sync_.orphanedBehavior != OrphanedBehavior::AutoAdopt) return;
-  NetworkEntityState& state = *sync_.EntityState();
-  const double sinceLast = engine::Clock::UnscaledNow() - state.lastTimeRequestedOrphanAdoption;
-  if (sinceLast > kSecondsBetweenRequests) bridge_.authorityManager()->Adopt(&state);
+  const auto& state = sync_.EntityState();
+  const double sinceLast = engine::Clock::UnscaledNow() - state->lastTimeRequestedOrphanAdoption;
+  if (sinceLast > kSecondsBetweenRequests) bridge_.authorityManager()->Adopt(state);
 }
 
 void QuellinSyncUpdater::SendComponentUpdates(double time, AbsoluteSimulationFrame frame,
@@ -226,13 +226,14 @@ void QuellinSyncUpdater::TryFlushPosition(bool sampleValueBeforeSending) {
 }
 
 void QuellinSyncUpdater::OnConnectedEntityChanged() {
+  newParent_.reset();  // this client has chosen another one
   for (const Value& value : values_) value.binding->OnConnectedEntityChanged();
 }
 
 void QuellinSyncUpdater::ApplyConnectedEntityChanges() {
   if (!newParent_) return;
   const auto didChange = sync_.parent.ConnectedEntityChanged(*newParent_);
-  if (!didChange) return;  // the parent's object is not there yet
+  if (!didChange) return;  // it has to wait
   newParent_.reset();
   if (*didChange) hasParentChanged_ = true;
 }

@@ -25,10 +25,10 @@ void SyncParent::SendConnectedEntity() {
   const Entity& entity = sync_.EntityState()->entityID;
   if (!client.CanSendUpdates(entity)) return;
   if (isNew) UpdateConnectedEntity();
-  if (connectedEntity_) {
-    SendRelation();
-  } else {
+  if (!connectedEntity_) {
     client.RemoveComponents(entity, std::array<std::uint32_t, 1>{BuiltIn::ConnectedEntity});
+  } else if (sync_.GetTransform().Parent()) {  // a node that was told no path hangs on nothing
+    SendRelation();
   }
 }
 
@@ -119,6 +119,8 @@ std::optional<bool> SyncParent::ConnectedEntityChanged(const Entity& newParent) 
   if (newParent.IsValid() && !connected) return {};
 
   const Transform& transform = sync_.GetTransform();
+  // When two change places, the word of the one that lets go may come second.
+  if (connected && connected->GetTransform().IsBelowOrSame(transform)) return {};
   const Transform* before = transform.Parent();
   Hang(connected);
   if (transform.Parent() == before) return false;
@@ -137,6 +139,9 @@ void SyncParent::Hang(QuellinSync* newParent) {
   } else {
     SetParent(newParent ? &newParent->GetTransform() : nullptr);
   }
+  // This is what the others know now, whatever this client told them before.
+  lastSentParent_ = sync_.GetTransform().Parent();
+  lastSent_ = {};
 }
 
 // For both.

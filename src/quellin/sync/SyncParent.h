@@ -30,7 +30,7 @@ class SyncParent {
   /// For the others: warns when somebody here has given the object a parent.
   void ValidateConnectedEntity();
   /// Takes up a parent that has arrived. Answers whether that changes anything; none when the
-  /// parent's object is not there yet.
+  /// parent's object is not there yet, or is this one or below it.
   std::optional<bool> ConnectedEntityChanged(const Entity& newParent);
 
   /// Hangs the object on something else, or on nothing, where it stands in the world.

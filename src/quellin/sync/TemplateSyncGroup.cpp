@@ -22,14 +22,19 @@ std::string IdText(std::string_view octets) {
 
 }  // namespace
 
-void TemplateSyncGroup::WhenEnabled() {
+void TemplateSyncGroup::GatherChildren() {
   children_.clear();
   for (QuellinSync* child : Owner().GetAllDownwards<QuellinSync>(engine::Seen::All)) {
-    if (&child->Owner() == &Owner()) continue;
+    if (&child->Owner() != &Owner()) children_.push_back(child);
+  }
+}
+
+void TemplateSyncGroup::WhenEnabled() {
+  GatherChildren();
+  for (const auto& child : children_) {
     child->SetEnabled(false);
     child->unsyncedEntityPriority = UnsyncedNetworkEntityPriority::UniqueId;
     child->uniquenessType = UniquenessType::NoDuplicates;
-    children_.push_back(child);
   }
   const std::string octets = engine::RandomOctets(kIdLength * children_.size());
   ids.assign(octets.begin(), octets.end());
@@ -44,7 +49,8 @@ void TemplateSyncGroup::NameChildren(const std::vector<std::uint8_t>& childIds) 
   }
 }
 
-bool TemplateSyncGroup::IsChildFromSyncGroup(const QuellinSync& sync) const {
+bool TemplateSyncGroup::IsChildFromSyncGroup(const QuellinSync& sync) {
+  if (children_.empty()) GatherChildren();  // a child may be created before the group is enabled
   return std::ranges::any_of(children_, [&](const auto& child) { return child == &sync; });
 }
 

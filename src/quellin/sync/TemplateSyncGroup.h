@@ -20,12 +20,13 @@ class TemplateSyncGroup : public QuellinBehaviour {
   /// For the binding of the ids.
   void OnReceivedIds(const std::vector<std::uint8_t>& old, const std::vector<std::uint8_t>& newIds);
 
-  bool IsChildFromSyncGroup(const QuellinSync& sync) const;
+  bool IsChildFromSyncGroup(const QuellinSync& sync);
 
  protected:
   void WhenEnabled() override;
 
  private:
+  void GatherChildren();
   engine::Routine EnableChildren();
   bool CanJoin(const QuellinSync& child) const;
   void NameChildren(const std::vector<std::uint8_t>& childIds);

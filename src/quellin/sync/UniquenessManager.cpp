@@ -48,7 +48,8 @@ bool UniquenessManager::RegisterUniqueQuellinSyncAndDestroyIfDuplicate(QuellinSy
 bool UniquenessManager::FindUniqueObjectForNewRemoteNetworkEntity(
     const SpawnInfo& info, const std::function<void()>& onBeforeInit) {
   QuellinSync* const object = Find(info.uniqueId);
-  if (!object) return false;
+  // One of another template would leave the entity to the next object that joins.
+  if (!object || object->quellinSyncConfig->id != info.assetId) return false;
   onBeforeInit();
   object->departure.InitializeReplacedUniqueObject(info);
   return true;

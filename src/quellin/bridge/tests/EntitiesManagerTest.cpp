@@ -1,4 +1,4 @@
-#include "quellin/bridge/tests/NetworkedWorld.h"
+#include "quellin/bridge/tests/ToyWorld.h"
 
 namespace quellin::bridge {
 namespace {
@@ -91,6 +91,70 @@ TEST(Entities, WaitForTheirParentsWithAllThatArrivesForThem) {
   ASSERT_TRUE(world.Find({9}));
   EXPECT_EQ(world.Find({9})->name, "Grown");
   EXPECT_THAT(world.Find({9})->heard, ElementsAre("Hello"));
+}
+
+TEST(Entities, ThatAreGivenToThisClientWhileTheyWaitAreItsOwn) {
+  NetworkedWorld world;
+  world.client.Enter();
+  world.client.Create({8}, world.Guest("Child", {7}));
+  world.client.Give({8}, AuthorityType::Full);
+  world.client.Create({7}, world.Guest("Parent"));
+  world.Frames(2);
+  Badge& child = *engine::Ref(world.Find({8}));
+  EXPECT_TRUE(child.Sync().HasStateAuthority());
+  EXPECT_EQ(child.name, "Child");
+  child.size = 5;
+  world.Frames(4);
+  EXPECT_THAT(world.client.Take(), testing::Contains("update 8: Badge(5)"));
+}
+
+TEST(Entities, WithoutAnObjectKeepLittleOfWhatArrivesForThem) {
+  NetworkedWorld world;
+  world.client.Enter();
+  world.client.Create({7}, world.Guest("Ben"));
+  engine::DestroyNow(&world.Find({7})->Owner());
+  world.client.Create({9}, world.Guest("Child", {8}));
+
+  struct Kept {
+    int updates, commands;
+  };
+  const auto flood = [&](Entity entity) {
+    std::vector<std::weak_ptr<void>> updates, commands;
+    for (std::int32_t i = 1; i <= 1000; ++i) {
+      const auto mood = world.schema.New(NetworkedWorld::kMood, {i});
+      world.client.Update(entity, {mood});
+      updates.push_back(mood);
+      const auto greet = world.schema.NewCommand(NetworkedWorld::kGreet);
+      greet->entity = entity;
+      world.client.OnCommand.Raise(greet);
+      commands.push_back(greet);
+    }
+    const auto count = [](const auto& all) {
+      return static_cast<int>(std::ranges::count(all, false, &std::weak_ptr<void>::expired));
+    };
+    return Kept{count(updates), count(commands)};
+  };
+  const Kept forGone = flood({7}), forWaiting = flood({9});
+  EXPECT_EQ(forGone.updates + forGone.commands, 0);
+  EXPECT_EQ(forWaiting.updates, 1);
+  EXPECT_LT(forWaiting.commands, 300);
+
+  world.client.Create({8}, world.Guest("Parent"));
+  world.Frames();
+  EXPECT_EQ(engine::Ref(world.Find({9}))->mood, 1000);
+}
+
+TEST(Entities, WithTheIdOfAUniqueObjectOfAnotherTemplateGetTheirOwn) {
+  ToyWorld world;
+  world.client.Enter();
+  world.AddGuest("Door", [](sync::QuellinSync& sync) {
+    sync.uniquenessType = sync::UniquenessType::NoDuplicates;
+    sync.quellinUUID = "door";
+  });
+  world.client.Create({7}, {world.schema.New(0, {engine::Vector3()}), world.AssetId("toy"),
+                            world.schema.New(7, {world.Text("door")})});
+  EXPECT_TRUE(world.bridge.GetQuellinSyncForEntity({7}));
+  EXPECT_TRUE(world.AddToy().HasStateAuthority());
 }
 
 TEST(Entities, ThatEndWhileTheyWaitLeaveNothing) {

@@ -66,6 +66,46 @@ TEST(NetworkedParent, IsFollowedByTheOthers) {
   EXPECT_EQ(toy.GetTransform().Position(), Vector3(5, 0, 0));
 }
 
+TEST(NetworkedParent, ThatCannotBeDoesNoHarmToWhoeverIsGivenTheObject) {
+  ToyWorld world;
+  world.client.Enter();
+  QuellinSync& doll = world.ReceiveToy({7});
+  const auto node = world.schema.New(ToyWorld::kNode, {Text(""), 1});
+  const struct {
+    const char* what;
+    Entity toy, parent;
+    bool hasPath;
+  } cases[] = {{"itself", {8}, {8}, true}, {"without a path", {9}, {7}, false}};
+  for (const auto& [what, entity, parent, hasPath] : cases) {
+    QuellinSync& toy = world.ReceiveToy(entity);
+    std::vector records{world.schema.New(6, {parent})};
+    if (hasPath) records.push_back(node);
+    world.client.Update(entity, records);
+    world.client.Give(entity, AuthorityType::Full);
+    world.Frames(2);
+    EXPECT_FALSE(toy.GetTransform().Parent()) << what;
+
+    toy.GetTransform().SetParent(&doll.GetTransform());
+    world.Frames();
+    world.client.Give(entity, AuthorityType::None);
+    world.Frames();
+    EXPECT_EQ(toy.parent.ConnectedEntity(), &doll) << what;
+  }
+  EXPECT_THAT(world.lines.Texts(), IsEmpty());
+}
+
+TEST(NetworkedParent, MayChangePlacesWithItsChild) {
+  NetworkedWorld world;
+  world.client.Enter();
+  world.client.Create({7}, world.Guest("Ann"));
+  world.client.Create({8}, world.Guest("Ben", {7}));
+  world.client.Update({7}, {world.schema.New(6, {Entity{8}})});
+  world.client.Update({8}, {}, {6});
+  world.Frames();
+  EXPECT_EQ(world.Find({7})->GetTransform().Parent(), &world.Find({8})->GetTransform());
+  EXPECT_THAT(world.lines.Texts(), IsEmpty());
+}
+
 TEST(NetworkedBody, IsMovedAsItsModeSays) {
   ToyWorld world;
   world.client.Enter();
@@ -113,13 +153,34 @@ TEST(TemplateSyncGroup, LetsEachChildStandForTheSameEntityEverywhere) {
   };
   EXPECT_EQ(receiveChild({8}, "FF-00-00-01"), &box.Find("Doll")->Owner());
   EXPECT_EQ(receiveChild({9}, "0A-1B-2C-3D"), &box.Find("Ball")->Owner());
+}
 
-  // Of this client's own box, all have entities at once.
-  world.client.Take();
-  engine::Copy(*engine::Template("templates/Box"));
-  world.Frames(2);
-  const auto told = world.client.Take();
-  EXPECT_EQ(std::ranges::count_if(told, [](auto& line) { return line.starts_with("create"); }), 3);
+TEST(TemplateSyncGroup, LetsAChildKeepItsEntityThatCameBeforeItsParents) {
+  ToyWorld world;
+  world.client.Enter();
+  const auto ids = std::make_shared<std::vector<std::uint8_t>>(
+      std::vector<std::uint8_t>{1, 1, 1, 1, 2, 2, 2, 2});
+  world.client.Create({7}, {world.schema.New(0, {Vector3()}), world.AssetId("box"),
+                            world.schema.New(ToyWorld::kIds, {ids})});
+  const auto receiveChild = [&](Entity entity, const std::string& id, Entity parent) {
+    world.client.Create(entity, {world.schema.New(0, {Vector3()}), world.AssetId("toy", true),
+                                 world.schema.New(7, {Text(id)}), world.schema.New(6, {parent})});
+    world.Frames(3);
+  };
+  receiveChild({9}, "01-01-01-01", {8});
+  receiveChild({8}, "02-02-02-02", {7});
+  ASSERT_TRUE(world.bridge.GetQuellinSyncForEntity({9}));
+  EXPECT_THAT(world.client.Take(), IsEmpty());
+}
+
+TEST(TemplateSyncGroup, IsNoWayToTheNextObjectThatJoins) {
+  ToyWorld world;
+  world.client.Enter();
+  const auto place = world.schema.New(0, {Vector3()});
+  world.client.Create({7}, {place, world.AssetId("toy", true)});
+  EXPECT_TRUE(world.AddGuest().Sync().HasStateAuthority());
+  EXPECT_TRUE(world.AddToy().HasStateAuthority());
+  EXPECT_EQ(world.ReceiveToy({8}).EntityState()->entityID, Entity{8});
 }
 
 TEST(FloatingOrigin, LeavesEverythingAtItsPlaceInTheWorld) {

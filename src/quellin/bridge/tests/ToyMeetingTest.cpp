@@ -17,10 +17,11 @@ class ToyMeeting : private Toys, public Meeting {
     QuellinSync& here;
     QuellinSync& there;
   };
-  Shared Share(const Vector3& place = {}) {
+  Shared Share(const Vector3& place = {},
+               const engine::SceneObject& original = *engine::Template("templates/Toy")) {
     const std::size_t before = there.scene.Roots().size();
     const sync::ActiveSceneScope scope(here.scene);
-    QuellinSync& made = AddToy(place);
+    QuellinSync& made = *engine::Copy(original, place, {}).Get<QuellinSync>();
     EXPECT_TRUE(Until([&] { return there.scene.Roots().size() > before; }));
     Pass(10);
     return {made, *engine::Ref(there.scene.Roots().back()->Get<QuellinSync>())};
@@ -54,6 +55,32 @@ TEST(ToyMeeting, CommandsRunOnTheClientsThatTheirTargetMeans) {
     EXPECT_EQ(heardHere, runsHere ? squeak : "") << TextOf(target);
     EXPECT_EQ(heardThere, runsThere ? squeak : "") << TextOf(target);
   }
+}
+
+TEST(ToyMeeting, ACommandThatHidesItsObjectStillReachesTheOthers) {
+  ToyMeeting meeting;
+  const auto [here, there] = meeting.Share();
+  here.Owner().Get<Toy>()->hidesWhenSqueezed = there.Owner().Get<Toy>()->hidesWhenSqueezed = true;
+  EXPECT_TRUE(there.commands.SendCommand(&Toy::Squeak, All, 1));
+  EXPECT_FALSE(there.Owner().IsActive());
+  EXPECT_TRUE(meeting.Until([&] { return !here.Owner().IsActive(); }));
+
+  // Of whoever decides over it, the entity ends.
+  const auto second = meeting.Share();
+  const engine::Ref<QuellinSync> copy = &second.there;
+  second.here.Owner().Get<Toy>()->hidesWhenSqueezed = true;
+  EXPECT_TRUE(second.here.commands.SendCommand(&Toy::Squeak, All, 1));
+  EXPECT_TRUE(meeting.Until([&] { return !copy; }));
+}
+
+TEST(ToyMeeting, AnObjectMayHideWhenItIsLeftToOthers) {
+  ToyMeeting meeting;
+  engine::Template("templates/Toy")->Get<QuellinSync>()->lifetimeType =
+      sync::LifetimeType::Persistent;
+  const auto [here, there] = meeting.Share();
+  here.OnStateRemote.Add(here.Owner().Get<Toy>(), &Toy::Hide);
+  EXPECT_TRUE(here.AbandonAuthority());
+  EXPECT_TRUE(meeting.Until([&] { return there.IsOrphaned(); }));
 }
 
 TEST(ToyMeeting, AuthorityIsAskedForRefusedStolenLeftAndAdopted) {
@@ -110,6 +137,65 @@ TEST(ToyMeeting, AnObjectInSomebodysHandMovesWithItEverywhere) {
   toy.here.GetTransform().SetParent(nullptr);
   toy.here.GetTransform().SetPosition({1, 2, 3});
   EXPECT_TRUE(meeting.Until([&] { return !toy.there.GetTransform().Parent() && isSame(); }));
+}
+
+TEST(ToyMeeting, WhoTakesAnObjectOverTellsWhereHeHangsIt) {
+  /// Hangs its object somewhere as soon as it may.
+  struct Hanger : engine::Component {
+    engine::Ref<engine::Transform> hook;
+    void Hang() { GetTransform().SetParent(hook.Get()); }
+  };
+  ToyMeeting meeting;
+  const auto left = meeting.Share({-5, 0, 0}), right = meeting.Share({5, 0, 0});
+  const auto toy = meeting.Share();
+  const auto take = [&](QuellinSync& taker, QuellinSync* hook) {
+    auto& hanger = taker.Owner().Add<Hanger>();
+    if (hook) hanger.hook = &hook->GetTransform();
+    taker.OnStateAuthority.Add(&hanger, &Hanger::Hang);
+    taker.RequestAuthority(AuthorityType::Full);
+    EXPECT_TRUE(meeting.Until([&] { return taker.HasStateAuthority(); }));
+    engine::DestroyNow(&hanger);
+  };
+  const auto comesToHang = [&](const QuellinSync& copy, const QuellinSync* hook) {
+    return meeting.Until(
+        [&] { return copy.GetTransform().Parent() == (hook ? &hook->GetTransform() : nullptr); });
+  };
+  toy.here.GetTransform().SetParent(&left.here.GetTransform());
+  EXPECT_TRUE(comesToHang(toy.there, &left.there));
+  take(toy.there, nullptr);
+  EXPECT_TRUE(comesToHang(toy.here, nullptr));
+  take(toy.here, &left.here);
+  EXPECT_TRUE(comesToHang(toy.there, &left.there)) << "where it had hung it before";
+  take(toy.there, &right.there);
+  EXPECT_TRUE(comesToHang(toy.here, &right.here));
+  take(toy.here, &left.here);
+  EXPECT_TRUE(comesToHang(toy.there, &left.there));
+}
+
+TEST(ToyMeeting, EachToyOfABoxStandsForTheSameEntityEverywhere) {
+  ToyMeeting meeting;
+  engine::SceneObject& original = *engine::Template("templates/Box");
+  engine::Copy(*engine::Template("templates/Toy"), original.GetTransform().Find("Doll")).name =
+      "Rattle";
+  const auto [here, there] = meeting.Share({}, original);
+  meeting.Pass(20);
+  EXPECT_EQ(meeting.there.scene.Roots().size(), meeting.here.scene.Roots().size());
+  const auto mine = here.Owner().GetAllDownwards<QuellinSync>();
+  const auto copies = there.Owner().GetAllDownwards<QuellinSync>();
+  ASSERT_EQ(copies.size(), 4u);
+  for (std::size_t i = 0; i < copies.size(); ++i) {
+    const Vector3 place(static_cast<float>(i), 1, 0);
+    mine[i]->GetTransform().SetLocalPosition(place);
+    EXPECT_TRUE(meeting.Until([&] {
+      return Same(copies[i]->GetTransform().LocalPosition(), place);
+    })) << mine[i]->Owner().name;
+    EXPECT_FALSE(copies[i]->HasStateAuthority()) << mine[i]->Owner().name;
+  }
+
+  const engine::Ref<QuellinSync> copy = &there;
+  engine::Destroy(&here.Owner());
+  EXPECT_TRUE(meeting.Until([&] { return !copy; }));
+  EXPECT_THAT(meeting.lines.Texts(), testing::IsEmpty());
 }
 
 TEST(ToyMeeting, AShiftedOriginLeavesEverythingAtItsPlace) {

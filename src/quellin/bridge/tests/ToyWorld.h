@@ -9,7 +9,10 @@ namespace quellin::bridge {
 /// What can be done with toys.
 struct Toy : engine::Component {
   std::string heard;
+  bool hidesWhenSqueezed = false;
+  void Hide() { Owner().SetActive(false); }
   void Squeak(int times) {
+    if (hidesWhenSqueezed) Hide();
     const auto& meta = sync::CommandsHandler::TryGetCurrentCommandMeta();
     heard += TextOf("squeak ", times, meta ? TextOf(" from ", meta->sender) : "", "; ");
   }
