@@ -26,11 +26,12 @@ AssetsState& TheAssets() {
   return *state;
 }
 
-Asset* ReadAsset(const std::filesystem::path& file) {
+Asset* ReadAsset(std::string_view key, const std::filesystem::path& file) {
   const Json json = Assets::ReadJson(file);
   const Type& type = Types::Get(json["type"].Text());
   auto* asset = dynamic_cast<Asset*>(type.Make());
   if (!asset) throw std::runtime_error(type.name + " is no asset");
+  TheAssets().byKey[std::string(key)] = asset;  // what it refers to may refer back to it
   SceneReader reader(file.filename());
   ReadMembers(*asset, json, reader);
   return asset;
@@ -42,7 +43,7 @@ Asset* ReadAny(std::string_view key) {
     if (!file.empty()) return loader(file);
   }
   const auto file = Assets::FindFile(key, ".json");
-  if (!file.empty()) return ReadAsset(file);
+  if (!file.empty()) return ReadAsset(key, file);
   const auto maker = TheAssets().makers.find(key);
   if (maker == TheAssets().makers.end()) throw std::runtime_error("there is no such file");
   return maker->second();

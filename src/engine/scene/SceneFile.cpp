@@ -171,10 +171,13 @@ SceneObject* Template(std::string_view key) {
     const auto file = FindSceneFile(key);
     const Json json = Assets::ReadJson(file);
     Building building;  // never finished: a template's callbacks don't run
-    const auto roots = BuildObjects(json, file.filename());
-    if (roots.empty()) throw std::runtime_error("it has no object");
-    for (SceneObject* root : roots) Scenes::Move(*root, Scenes::Templates());
-    templates[std::string(key)] = roots.front();
+    SceneReader reader(file.filename());
+    ObjectBuilder builder(reader);
+    builder.MakeAll(json["objects"], nullptr, &reader.roots);
+    if (reader.roots.empty()) throw std::runtime_error("it has no object");
+    templates[std::string(key)] = reader.roots.front();  // what it refers to may refer back to it
+    builder.FillAll();
+    for (SceneObject* root : reader.roots) Scenes::Move(*root, Scenes::Templates());
   });
   return read ? templates[std::string(key)].Get() : nullptr;
 }
