@@ -7,6 +7,7 @@
 #include <algorithm>
 
 #include "engine/physics/BulletMath.h"
+#include "engine/physics/LocalPhysics.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/physics/ShapeTests.h"
 #include "engine/scene/SceneObject.h"
@@ -42,7 +43,8 @@ Probe<btBoxShape> BoxShape(const Vector3& center, const Vector3& half, const Qua
 
 bool IsSought(const Collider& collider, const Sought& sought) {
   return sought.layers.Has(collider.Owner().layer) &&
-         (sought.triggers == Triggers::Included || !collider.IsTrigger());
+         (sought.triggers == Triggers::Included || !collider.IsTrigger()) &&
+         SharesPhysicsWithActiveScene(collider.Owner());
 }
 
 template <class Shape>

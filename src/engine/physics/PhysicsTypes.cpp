@@ -11,7 +11,7 @@
 #include "engine/physics/MeshCollider.h"
 #include "engine/physics/NavigationAgent.h"
 #include "engine/physics/PhysicsWorld.h"
-#include "engine/physics/Rigidbody.h"
+#include "engine/physics/Rigidbody2D.h"
 #include "engine/physics/SphereCollider.h"
 #include "engine/scene/Types.h"
 
@@ -48,6 +48,7 @@ void RegisterPhysicsTypes() {
       .Property<&CapsuleCollider::Direction, &CapsuleCollider::SetDirection>("direction");
   AddCollider<MeshCollider>().Property<&MeshCollider::GetMesh, &MeshCollider::SetMesh>("mesh");
   Types::Add<Rigidbody>();
+  Types::Add<Rigidbody2D>();
   Types::Add<NavigationAgent>();
   Types::Add<ConfigurableJoint>();
   Types::Add<CharacterMover>().Requires<CapsuleCollider, Rigidbody>();

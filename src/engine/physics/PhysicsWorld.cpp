@@ -5,6 +5,7 @@
 #include "engine/loop/Clock.h"
 #include "engine/physics/BulletMath.h"
 #include "engine/physics/IgnoredCollisions.h"
+#include "engine/physics/LocalPhysics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Pace.h"
 #include "engine/scene/SceneObject.h"
@@ -70,7 +71,8 @@ void PhysicsWorld::SetLayersCollide(int a, int b, bool collide) {
 }
 
 bool PhysicsWorld::MayCollide(const Collider& a, const Collider& b) const {
-  return LayersCollidingWith(a.Owner().layer).Has(b.Owner().layer) && !IsCollisionIgnored(a, b);
+  return LayersCollidingWith(a.Owner().layer).Has(b.Owner().layer) && !IsCollisionIgnored(a, b) &&
+         SharesPhysics(a.Owner(), b.Owner());
 }
 
 void PhysicsWorld::Enter(Rigidbody& body) {

@@ -195,10 +195,12 @@ void Rigidbody::BeginStep(float seconds) {
     body_->setGravity(gravity);
     body_->activate();
   }
-  body_->setAngularFactor(freezeRotation ? 0 : 1);
-  body_->setLinearVelocity(body_->getLinearVelocity() * LeftAfter(seconds, drag));
-  body_->setAngularVelocity(body_->getAngularVelocity() *
-                            (freezeRotation ? 0 : LeftAfter(seconds, angularDrag)));
+  const float depth = isFlat_ ? 0 : 1;
+  const btVector3 moves(1, 1, depth), turns = btVector3(depth, depth, 1) * (freezeRotation ? 0 : 1);
+  body_->setLinearFactor(moves);
+  body_->setAngularFactor(turns);
+  body_->setLinearVelocity(body_->getLinearVelocity() * moves * LeftAfter(seconds, drag));
+  body_->setAngularVelocity(body_->getAngularVelocity() * turns * LeftAfter(seconds, angularDrag));
 }
 
 void Rigidbody::EndStep() {

@@ -72,6 +72,8 @@ class Rigidbody : public Component, private PlaceWatcher {
   void WhenEnabled() override;
   void WhenDisabled() override;
 
+  bool isFlat_ = false;  // see Rigidbody2D
+
  private:
   friend class Collider;
   friend class PhysicsWorld;

@@ -1,6 +1,8 @@
 #include "engine/physics/Rigidbody.h"
 
 #include "engine/loop/Clock.h"
+#include "engine/physics/LocalPhysics.h"
+#include "engine/physics/Rigidbody2D.h"
 #include "engine/physics/tests/PhysicsTest.h"
 
 namespace engine {
@@ -18,6 +20,34 @@ TEST_F(RigidbodyTest, FallsAndComesToRest) {
   const Vector3 resting = body.Position();
   world.Seconds(3);
   EXPECT_EQ(body.Position(), resting) << "it sleeps";
+}
+
+TEST_F(RigidbodyTest, OfASceneWithItsOwnPhysicsMeetsThatScenesCollidersAlone) {
+  const Scene main = Scenes::Active(), apart = Scenes::Make("Apart");
+  GiveOwnPhysics(apart);
+  const auto& floor = Floor();
+  auto& here = Body(Box({0, 2, 0}));
+  Scenes::SetActive(apart);
+  const auto& cellar = Box({0, -3.5f, 0}, {100, 1, 100});
+  auto& there = Body(Box({0, 2, 0}));
+  world.Seconds(3);
+  EXPECT_THAT(here.Position(), IsNear(Vector3{0, 0.5f, 0}, 0.02f));
+  EXPECT_THAT(there.Position(), IsNear(Vector3{0, -2.5f, 0}, 0.02f));
+
+  const auto found = [] { return Physics::OverlapSphere({9, 0, 0}, 5); };
+  EXPECT_THAT(found(), testing::ElementsAre(&cellar));
+  Scenes::SetActive(main);
+  EXPECT_THAT(found(), testing::ElementsAre(&floor));
+}
+
+TEST_F(RigidbodyTest, ThatIsFlatStaysInItsPlane) {
+  Floor().GetTransform().Turn({10, 0, 10});
+  auto& wheel = Ball({0, 2, 0}).Owner().Add<Rigidbody2D>();
+  wheel.AddForce({0, 0, 5}, ForceMode::Impulse);
+  world.Seconds(2);
+  EXPECT_EQ(wheel.Position().z, 0);
+  EXPECT_GT(std::abs(wheel.Position().x), 0.2f);
+  EXPECT_THAT(wheel.Rotation() * Vector3::forward, IsNear(Vector3::forward, 1e-4f));
 }
 
 TEST_F(RigidbodyTest, WakesWhenItsFloorGoesOrItsWeightComes) {
