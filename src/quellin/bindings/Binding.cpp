@@ -19,6 +19,7 @@ engine::Component& BoundComponent(const BindingSettings& settings, ComponentFind
 Binding::Binding(const BindingParts& parts)
     : settings(parts.settings),
       name_(parts.member.name),
+      make_(parts.member.make),
       field_(parts.field),
       object_(parts.object) {
   settings.engineComponent = &BoundComponent(settings, parts.member.find, name_);
@@ -33,6 +34,11 @@ std::string Binding::FullName() const {
   const engine::Component* component = settings.engineComponent.Get();
   if (!component) return std::string(name_);
   return TextOf(engine::FullNameOf(typeid(*component)), ".", name_);
+}
+
+bool Binding::IsFor(const Descriptor& member, engine::Component& component) const {
+  return name_ == member.name && make_ == member.make && IsValid() &&
+         settings.engineComponent == member.find(component);
 }
 
 bool Binding::IsCurrentlyPredicted() const {

@@ -76,6 +76,9 @@ class Binding {
   const SchemaField& Field() const { return field_; }
   std::uint32_t FieldMask() const { return field_.Mask(); }
 
+  /// Whether it binds this member of this component, or of the one beside it that has the member.
+  bool IsFor(const Descriptor& member, engine::Component& component) const;
+
   /// Whether the component is still there.
   bool IsValid() const { return static_cast<bool>(settings.engineComponent); }
   bool IsInterpolated() const { return isInterpolated_; }
@@ -140,6 +143,7 @@ class Binding {
 
  private:
   std::string_view name_;
+  std::unique_ptr<Binding> (*make_)(const BindingParts& parts);  // tells members of one name apart
   SchemaField field_;
   INetworkedObject& object_;
   bool isInterpolated_;

@@ -61,12 +61,12 @@ int BitsForRange(const Range& range) {
   return static_cast<int>(std::ceil(std::log(distance + 1) / std::log(2)));
 }
 
-/// The finest power of ten, up to a tenth, that 32 bits can count the range in.
-double FinestPrecision(const Range& range) {
+/// The finest power of ten, up to a tenth, that so many bits can count the range in.
+double FinestPrecision(int bits, const Range& range) {
   const double distance = static_cast<double>(range.max) - static_cast<double>(range.min);
-  const double steps = LargestNumber(32) / distance;
+  const double steps = LargestNumber(bits) / distance;
   if (!(steps >= 10)) return 0.1;
-  return std::pow(10, -std::floor(std::log10(steps)));
+  return 1 / std::pow(10, std::floor(std::log10(steps)));
 }
 
 void FitFixedPoint(BindingLODStepData& level, const Range& range) {
@@ -74,8 +74,8 @@ void FitFixedPoint(BindingLODStepData& level, const Range& range) {
     level.bits = wire::FixedPoint(range.min, range.max, level.precision).BitCount();
   } catch (const std::out_of_range&) {
     level.bits = 32;
-    level.precision = FinestPrecision(range);
   }
+  level.precision = std::max(level.precision, FinestPrecision(level.bits, range));
 }
 
 void FitFloat(BindingLODStepData& level, const Range& range) {

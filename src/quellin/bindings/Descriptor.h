@@ -28,6 +28,10 @@ struct Descriptor {
                                               INetworkedObject& object) const {
     return make({*this, settings, field, object});
   }
+
+  bool operator==(const Descriptor& other) const {
+    return name == other.name && make == other.make;
+  }
 };
 
 template <class Class>

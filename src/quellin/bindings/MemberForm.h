@@ -51,6 +51,21 @@ template <>
 struct MemberForm<std::vector<std::uint8_t>>
     : SharedForm<std::vector<std::uint8_t>, interpolation::Bytes> {};
 
+/// Member and value never share the octets: a change inside them has to be noticed.
+template <>
+struct MemberForm<interpolation::Bytes> {
+  using Kind = interpolation::Bytes;
+  static void FromMember(const INetworkedObject&, const Kind& member, Kind& value) {
+    if (!member || !value || *member != *value) value = CopyOf(member);
+  }
+  static Kind ToMember(const INetworkedObject&, const Kind& value) { return CopyOf(value); }
+
+ private:
+  static Kind CopyOf(const Kind& octets) {
+    return octets ? std::make_shared<Kind::element_type>(*octets) : nullptr;
+  }
+};
+
 /// A reference to a networked scene object, or to one of its components, travels as the entity. It
 /// reads as none where that is not known.
 template <class T>

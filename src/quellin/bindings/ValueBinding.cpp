@@ -66,20 +66,27 @@ std::optional<InterpolationResult<float>> ValueBinding<T>::GetInterpolation(
 
 template <ValueKind T>
 void ValueBinding<T>::SampleValue(double time) {
+  if constexpr (std::same_as<T, Bytes>) return;
   Guard([&] { interpolator.AppendSample(GetValue(), stopped_, true, time, time); });
+}
+
+/// Octets are sent as they are now, whatever the settings say.
+template <ValueKind T>
+bool ValueBinding<T>::IsSentFromSamples() const {
+  return IsInterpolated() && !std::same_as<T, Bytes>;
 }
 
 template <ValueKind T>
 T ValueBinding<T>::ValueAt(AbsoluteSimulationFrame frame) const {
-  if (!IsInterpolated()) return GetValue();
+  if (!IsSentFromSamples()) return GetValue();
   return interpolator.GetValueAt(frame / InterpolationSettings::SimulationFramesPerSecond);
 }
 
 template <ValueKind T>
 Binding::Change ValueBinding<T>::IsDirty(AbsoluteSimulationFrame frame) {
-  if (IsInterpolated() && interpolator.buffer.Count() == 0) return {};
+  if (IsSentFromSamples() && interpolator.buffer.Count() == 0) return {};
   const T value = ValueAt(frame);
-  if (IsInterpolated()) {
+  if (IsSentFromSamples()) {
     interpolator.RemoveOutdatedSamples(frame / InterpolationSettings::SimulationFramesPerSecond);
   }
 
@@ -93,7 +100,7 @@ Binding::Change ValueBinding<T>::IsDirty(AbsoluteSimulationFrame frame) {
       return {.isDirty = true};
     }
   }
-  if (!IsInterpolated()) return {};
+  if (!IsSentFromSamples()) return {};
   return {.hasJustStopped = !std::exchange(stopped_, true)};
 }
 

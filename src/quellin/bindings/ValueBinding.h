@@ -51,6 +51,7 @@ class ValueBinding : public Binding {
   }
 
  private:
+  bool IsSentFromSamples() const;
   T ValueAt(AbsoluteSimulationFrame frame) const;
   void Show(const T& newValue);
   void ShowInRange(const T& newValue);

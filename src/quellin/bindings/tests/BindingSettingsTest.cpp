@@ -67,6 +67,7 @@ TEST(BindingArchetypeData, FitsBitsPrecisionAndRange) {
       {"a range", UInt, {0, 5}, {}, 3, 0.001},
       {"plain floats", Vector3, kNone, {}, 32, 0.001},
       {"a hundred tenths", Float, {0, 10}, {FloatCompression::FixedPoint, 0, 0.1}, 7, 0.1},
+      {"no power of ten", Float, {0, 10}, {FloatCompression::FixedPoint, 0, 0.05}, 8, 0.1},
       {"too fine", Float, {0, 1'000'000}, {FloatCompression::FixedPoint, 0, 1e-9}, 32, 0.001},
       {"too wide", Float, {0, 1ll << 40}, {FloatCompression::FixedPoint, 0, 0.01}, 32, 0.1},
       {"too many bits", Float, kNone, {FloatCompression::Truncated, 40}, 32, 100 / 8388609.},

@@ -13,6 +13,7 @@ using interpolation::InterpolationSettings;
 
 struct Meter : engine::Component {
   float value = 0;
+  interpolation::Bytes raw = std::make_shared<std::vector<std::uint8_t>>(3);
 };
 
 struct ValueBindingTest : testing::Test {
@@ -69,6 +70,32 @@ TEST_F(ValueBindingTest, TellsOnceThatAnInterpolatedValueRests) {
     course += isDirty ? 'd' : hasJustStopped ? 's' : '.';
   }
   EXPECT_EQ(course, "ddds...ds.");
+}
+
+TEST_F(ValueBindingTest, NoticesAChangeInsideOctetsAndSendsThemAsTheyAre) {
+  BindingSettings settings;
+  settings.interpolationSettings = &InterpolationSettings::CreateDefault();
+  auto& binding = avatar.Bind(Field<&Meter::raw>("raw"), settings);
+  const auto look = [&] {
+    const auto [isDirty, hasJustStopped] = binding.IsDirty(1);
+    return isDirty ? 'd' : hasJustStopped ? 's' : '.';
+  };
+  EXPECT_EQ(look(), 'd');
+  EXPECT_EQ(look(), '.');
+  (*meter.raw)[1] = 9;
+  EXPECT_EQ(look(), 'd');
+  meter.raw = std::make_shared<std::vector<std::uint8_t>>(*meter.raw);
+  EXPECT_EQ(look(), '.');
+
+  // Also inside those that have arrived.
+  Record record(0);
+  record.Fields()[0] = {std::make_shared<std::vector<std::uint8_t>>(5), 60};
+  binding.ReceiveComponentData(record, 66, {});
+  binding.ResetLastSentData();
+  binding.SetToLastSample();
+  EXPECT_EQ(look(), '.');
+  meter.raw->at(4) = 1;
+  EXPECT_EQ(look(), 'd');
 }
 
 TEST_F(ValueBindingTest, SendsTheValueOfTheFrame) {
