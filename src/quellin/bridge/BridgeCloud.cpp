@@ -37,6 +37,12 @@ void BridgeCloud::Set(Service service, bool isItsOwn) {
   if (std::exchange(isItsOwn_, isItsOwn) && before) before->Dispose();
 }
 
+bool BridgeCloud::CloudServiceEquals(const Service& other) const {
+  const bool wouldTakeMain = !service_ && bridge_.playerAccount == QuellinBridgePlayerAccount::Main;
+  const auto main = wouldTakeMain ? PlayerAccount::Main() : nullptr;
+  return other == (main ? main->Services() : service_);
+}
+
 void BridgeCloud::GiveTo(BridgeCloud& other) {
   other.bridge_.playerAccount = bridge_.playerAccount;
   other.Set(service_, std::exchange(isItsOwn_, false));

@@ -17,6 +17,8 @@ class BridgeCloud {
   Service Get();
   /// One that is its own ends with the next one, or with the bridge.
   void Set(Service service, bool isItsOwn);
+  /// Whether this is the one that it has, or would take from the main account. Makes none.
+  bool CloudServiceEquals(const Service& other) const;
   /// Hands the service over to another bridge.
   void GiveTo(BridgeCloud& other);
 

@@ -17,7 +17,8 @@ void RegisterBridgeTypes() {
   engine::Types::Add<QuellinLiveQuery>();
   engine::Types::Add<QuellinTagQuery>();
   engine::Types::Add<QuellinScene>();
-  engine::Types::Add<QuellinSceneLoader>();
+  engine::Types::Add<QuellinSceneLoader>()
+      .Property<&QuellinSceneLoader::Attach, &QuellinSceneLoader::SetAttach>("attach");
   engine::Types::Add<ConnectionEventHandler>();
 }
 

@@ -36,6 +36,13 @@ QuellinBridge* QuellinBridge::Find(engine::Scene scene) {
   return dynamic_cast<QuellinBridge*>(QuellinBridgeStore::TryGetBridge(scene));
 }
 
+QuellinBridge* QuellinBridge::Find(const cloud::PlayerAccount& account) {
+  return dynamic_cast<QuellinBridge*>(QuellinBridgeStore::TryGetBridge([&](IQuellinBridge& each) {
+    const auto* bridge = dynamic_cast<QuellinBridge*>(&each);
+    return bridge && account.Services() && bridge->cloud.CloudServiceEquals(account.Services());
+  }));
+}
+
 // Its life.
 
 void QuellinBridge::WhenCreated() {
@@ -185,6 +192,10 @@ void QuellinBridge::Join(const cloud::Endpoint& endpoint) {
     logger_.Error(log::Error::ToolkitBridgeInvalidEndpoint,
                   "Invalid EndpointData: " + endpoint.problem);
   }
+}
+
+void QuellinBridge::Reconnect() {
+  if (client_) client_->Reconnect();
 }
 
 void QuellinBridge::Disconnect() {

@@ -43,6 +43,8 @@ class QuellinBridge : public sync::IQuellinBridge {
 
   /// The bridge of a scene, or none.
   static QuellinBridge* Find(engine::Scene scene);
+  /// The bridge of a scene that uses the cloud through this account, or none.
+  static QuellinBridge* Find(const cloud::PlayerAccount& account);
 
   std::string networkPrefix = "[network] ";
   bool enableClientConnections = true;  // know who else is connected
@@ -77,6 +79,8 @@ class QuellinBridge : public sync::IQuellinBridge {
   // An endpoint that is not complete is logged as an error, and nothing connects.
   void JoinRoom(const cloud::RoomData& room) { Join(room.GetRoomEndpointData()); }
   void JoinWorld(const cloud::WorldData& world) { Join(world.GetWorldEndpoint()); }
+  /// To where it connected last.
+  void Reconnect();
   void Disconnect();
 
   /// Rooms, worlds and the login. May be none.
@@ -168,6 +172,6 @@ BOOST_DESCRIBE_STRUCT(QuellinBridge, (),
                        playerAccount, uniqueId, controlTimeScale, adjustSimulationFrameByPing,
                        onConnected, onDisconnected, onConnectionError, onLiveQuerySynced,
                        onValidateConnectionRequest, onNetworkEntityCreated,
-                       onNetworkEntityDestroyed))
+                       onNetworkEntityDestroyed, Reconnect, Disconnect))
 
 }  // namespace quellin::bridge

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 #include "quellin/bridge/QuellinBridge.h"
 
@@ -104,7 +105,7 @@ engine::Task<> QuellinClientConnectionManager::CleanUp() {
   if (!mine) co_return;
   OnDestroyed.Raise(*mine);
   co_await engine::NextFrame();
-  if (mine->sync) mine->sync->departure.Release();
+  if (const auto sync = std::exchange(mine->sync, nullptr)) sync->departure.Release();
 }
 
 }  // namespace quellin::bridge

@@ -9,7 +9,18 @@ namespace quellin::bridge {
 void QuellinQuery::WhenCreated() {
   sync_ = Owner().GetUpwards<QuellinSync>(engine::Seen::All);
   sync::IQuellinBridge* found = sync_ ? sync_->QuellinBridge() : nullptr;
-  if (!found) found = sync::QuellinBridgeStore::TryGetBridge(BridgeResolve, *this);
+  if (found && found->IsConnected()) Follow(found);
+}
+
+/// By now a networked object that was created after the query has joined.
+void QuellinQuery::WhenStarted() {
+  if (bridge_) return;
+  sync::IQuellinBridge* found = sync_ ? sync_->QuellinBridge() : nullptr;
+  Follow(found ? found : sync::QuellinBridgeStore::TryGetBridge(BridgeResolve, *this));
+  Update();
+}
+
+void QuellinQuery::Follow(sync::IQuellinBridge* found) {
   bridge_ = dynamic_cast<QuellinBridge*>(found);
   if (!bridge_ || !bridge_->Client()) {
     bridge_ = nullptr;
@@ -23,28 +34,36 @@ void QuellinQuery::WhenCreated() {
 }
 
 void QuellinQuery::EachFrame() {
-  if (NeedsUpdate()) Update();
+  const bool hasAnotherEntity = isCarriedByObject_ && entity_ != EntityOfObject();
+  if (hasAnotherEntity || NeedsUpdate()) Update();
 }
 
 void QuellinQuery::Update() {
   if (!IsActiveAndEnabled() || !bridge_ || !bridge_->IsConnected()) return;
   ChooseEntity();
+  if (!entity_.IsValid()) return;
   const bool wasAsked = isAsked_;
   isAsked_ = Ask(*bridge_->Client(), bridge_->ClientSimulationFrame());
   if (wasAsked && !isAsked_) TakeBack(*bridge_->Client());
 }
 
 void QuellinQuery::ChooseEntity() {
-  if (entity_.IsValid()) return;
-  isEntityItsOwn_ = !sync_ || !sync_->EntityState();
-  entity_ = isEntityItsOwn_ ? bridge_->Client()->CreateEntity({}, false, Channel::Default)
-                            : sync_->EntityState()->entityID;
+  if (isEntityItsOwn_) return;
+  const Entity before = std::exchange(entity_, EntityOfObject());
+  if (entity_ != before) isAsked_ = false;
+  if (entity_.IsValid()) isCarriedByObject_ = true;
+  if (isCarriedByObject_) return;
+  entity_ = bridge_->Client()->CreateEntity({}, false, Channel::Default);
+  isEntityItsOwn_ = true;
+}
+
+Entity QuellinQuery::EntityOfObject() const {
+  return sync_ && sync_->EntityState() ? sync_->EntityState()->entityID : Entity();
 }
 
 void QuellinQuery::WhenDisabled() {
-  if (std::exchange(isAsked_, false) && bridge_ && bridge_->IsConnected()) {
-    TakeBack(*bridge_->Client());
-  }
+  if (!std::exchange(isAsked_, false) || !bridge_ || !bridge_->IsConnected()) return;
+  if (bridge_->Client()->EntityExists(entity_)) TakeBack(*bridge_->Client());
 }
 
 void QuellinQuery::WhenDestroyed() {
@@ -53,7 +72,7 @@ void QuellinQuery::WhenDestroyed() {
   }
 }
 
-/// One that was created with the connection has asked already.
+/// One that was created with the connection may have asked already.
 void QuellinQuery::HandleConnected() {
   if (!isAsked_) Update();
 }

@@ -11,7 +11,7 @@ class QuellinBridge;
 /// Asks the server for entities that this client wants to know of, as long as it is switched on.
 ///
 /// The entity of the networked object that it is on or below carries the question to the server;
-/// without one that has joined, the query has an entity of its own.
+/// without one that has joined by its first frame, the query has an entity of its own.
 class QuellinQuery : public sync::QuellinBehaviour {
  public:
   /// Chooses a query's bridge in place of its scene. May answer none.
@@ -28,13 +28,16 @@ class QuellinQuery : public sync::QuellinBehaviour {
 
   void WhenCreated() override;
   void WhenEnabled() override { Update(); }
+  void WhenStarted() override;
   void EachFrame() override;
   void WhenDisabled() override;
   void WhenDestroyed() override;
 
  private:
+  void Follow(sync::IQuellinBridge* found);
   void Update();
   void ChooseEntity();
+  Entity EntityOfObject() const;
   void HandleConnected();
   void HandleDisconnected();
   void HandleEntityDestroyed(Entity entity, DestroyReason reason);
@@ -44,6 +47,7 @@ class QuellinQuery : public sync::QuellinBehaviour {
   engine::Ref<sync::QuellinSync> sync_;
   Entity entity_;
   bool isEntityItsOwn_ = false;
+  bool isCarriedByObject_ = false;  // once it was: it then waits for the object's next entity
   bool isAsked_ = false;
 };
 

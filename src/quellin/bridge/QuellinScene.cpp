@@ -1,5 +1,7 @@
 #include "quellin/bridge/QuellinScene.h"
 
+#include <algorithm>
+
 #include "engine/loop/Clock.h"
 #include "quellin/bridge/QuellinBridge.h"
 #include "quellin/bridge/QuellinSceneLoader.h"
@@ -80,7 +82,7 @@ engine::Routine QuellinScene::Connect(int failures) {
     while (IsIdle() && engine::Clock::UnscaledNow() < end) co_await engine::NextFrame();
     while (!IsIdle() && !Bridge()->IsConnected()) co_await engine::NextFrame();
     if (!IsIdle()) co_return;
-    if (failures >= maxRetries) break;
+    if (failures >= std::max(maxRetries, 1)) break;
   }
   Log::GetLogger<QuellinScene>(this).Error(log::Error::ToolkitSceneFailedToReconnect,
                                            {{"retries", failures}});
@@ -106,14 +108,10 @@ void QuellinScene::HandleDisconnected(ConnectionCloseReason reason) {
 }
 
 void QuellinScene::HandleConnectionError(const ConnectionException& failure) {
-  const Logger logger = Log::GetLogger<QuellinScene>(this);
-  if (const auto* denied = dynamic_cast<const ConnectionDeniedException*>(&failure)) {
-    logger.Error(log::Error::ToolkitSceneConnectionDenied, {{"Reason", denied->CloseReason()}});
-    connecting_.Stop();
-    UnloadScene();
-  } else {
-    logger.Error(log::Error::ToolkitSceneConnectionError, {{"exception", failure}});
-  }
+  QuellinSceneLoader::LogConnectionError(Log::GetLogger<QuellinScene>(this), failure);
+  if (!dynamic_cast<const ConnectionDeniedException*>(&failure)) return;
+  connecting_.Stop();
+  UnloadScene();
 }
 
 void QuellinScene::UnloadScene() {

@@ -17,7 +17,7 @@ class QuellinScene : public sync::QuellinBehaviour {
  public:
   bool connect = true;
   float reconnectDelay = 3;  // seconds of real time before each further attempt
-  int maxRetries = 2;
+  int maxRetries = 2;        // one at least
   std::vector<engine::Ref<engine::SceneObject>> deactivateOnLoad;
   engine::Event<> onLoaded;
 

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <list>
+#include <utility>
 
+#include "engine/physics/LocalPhysics.h"
 #include "engine/scene/SceneFile.h"
 #include "quellin/bridge/QuellinBridge.h"
 #include "quellin/bridge/QuellinScene.h"
@@ -26,8 +28,27 @@ QuellinSceneLoader::Loaded* QuellinSceneLoader::Find(engine::Scene scene) {
 
 // Following a bridge. A loader inside a loaded scene stays passive.
 
+void QuellinSceneLoader::SetAttach(bool attach) {
+  if (std::exchange(attach_, attach) != attach) UpdateAttachState();
+}
+
 void QuellinSceneLoader::WhenEnabled() {
-  if (!attach || Find(Owner().GetScene())) return;
+  isOn_ = true;
+  UpdateAttachState();
+}
+
+void QuellinSceneLoader::WhenDisabled() {
+  isOn_ = false;
+  UpdateAttachState();
+}
+
+void QuellinSceneLoader::UpdateAttachState() {
+  if (core::IClient* client = bridge_ ? bridge_->Client() : nullptr) {
+    client->OnConnected.Remove(this, &QuellinSceneLoader::HandleConnected);
+    client->OnDisconnected.Remove(this, &QuellinSceneLoader::HandleDisconnected);
+    client->OnConnectionError.Remove(this, &QuellinSceneLoader::HandleConnectionError);
+  }
+  if (!attach_ || !isOn_ || Find(Owner().GetScene())) return;
   bridge_ = QuellinBridge::Find(Owner().GetScene());
   if (!bridge_ || !bridge_->Client()) {
     Log::GetLogger<QuellinSceneLoader>(this).Warning(log::Warning::ToolkitSceneLoaderMissingBridge,
@@ -36,17 +57,26 @@ void QuellinSceneLoader::WhenEnabled() {
   }
   bridge_->Client()->OnConnected.Add(this, &QuellinSceneLoader::HandleConnected);
   bridge_->Client()->OnDisconnected.Add(this, &QuellinSceneLoader::HandleDisconnected);
-  if (bridge_->IsConnected()) HandleConnected();
-}
-
-void QuellinSceneLoader::WhenDisabled() {
-  if (!bridge_ || !bridge_->Client()) return;
-  bridge_->Client()->OnConnected.Remove(this, &QuellinSceneLoader::HandleConnected);
-  bridge_->Client()->OnDisconnected.Remove(this, &QuellinSceneLoader::HandleDisconnected);
+  bridge_->Client()->OnConnectionError.Add(this, &QuellinSceneLoader::HandleConnectionError);
+  const bool hasItsScene = scene_.IsValid() || loading_.IsRunning();
+  if (bridge_->IsConnected() && !hasItsScene) HandleConnected();
 }
 
 void QuellinSceneLoader::HandleConnected() {
   Load(bridge_->Client()->LastEndpointData());
+}
+
+void QuellinSceneLoader::HandleConnectionError(const ConnectionException& failure) {
+  LogConnectionError(Log::GetLogger<QuellinSceneLoader>(this), failure);
+}
+
+void QuellinSceneLoader::LogConnectionError(const Logger& logger,
+                                            const ConnectionException& failure) {
+  if (const auto* denied = dynamic_cast<const ConnectionDeniedException*>(&failure)) {
+    logger.Error(log::Error::ToolkitSceneConnectionDenied, {{"Reason", denied->CloseReason()}});
+  } else {
+    logger.Error(log::Error::ToolkitSceneConnectionError, {{"exception", failure}});
+  }
 }
 
 // Loading.
@@ -63,6 +93,7 @@ engine::Routine QuellinSceneLoader::LoadScene(EndpointData endpoint,
   while (before.IsRunning()) co_await engine::NextFrame();
   const auto loading = engine::OpenScene(sceneName, engine::LoadMode::Additive);
   const engine::Scene scene = scene_ = loading.GetScene();
+  if (localPhysicsMode != LocalPhysicsMode::None) engine::GiveOwnPhysics(scene);
   AllLoaded().push_back({scene, connectionType, std::move(endpoint), this, nullptr});
   try {
     co_await loading.WhenOpen();

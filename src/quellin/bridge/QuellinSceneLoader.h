@@ -6,12 +6,18 @@
 #include "engine/scene/Event.h"
 #include "engine/scene/Scene.h"
 #include "quellin/core/IClient.h"
+#include "quellin/foundation/Logger.h"
 #include "quellin/sync/QuellinBehaviour.h"
 
 namespace quellin::bridge {
 
 class QuellinBridge;
 class QuellinScene;
+
+/// Whether a loaded scene's bodies meet those of the others. Flat bodies and others are in one
+/// physics, so both kinds keep the whole scene apart.
+enum class LocalPhysicsMode { None, Physics2D, Physics3D };
+BOOST_DESCRIBE_ENUM(LocalPhysicsMode, None, Physics2D, Physics3D)
 
 /// Loads a scene beside the others, with a connection of its own to the room that this client is
 /// in: a second client, or a simulator, in the same process. Its bridge must not be a main one, and
@@ -20,9 +26,11 @@ class QuellinSceneLoader : public sync::QuellinBehaviour {
  public:
   std::string sceneName;  // "scenes/Simulation"
   quellin::ConnectionType connectionType = quellin::ConnectionType::Simulator;
-  /// Loads when the bridge of this scene connects, and unloads when it disconnects. Looked at when
-  /// the loader is switched on.
-  bool attach = false;
+  LocalPhysicsMode localPhysicsMode = LocalPhysicsMode::None;
+
+  /// Loads when the bridge of this scene connects, and unloads when it disconnects.
+  bool Attach() const { return attach_; }
+  void SetAttach(bool attach);
 
   // With the bridge of the loaded scene.
   engine::Event<engine::Ref<QuellinBridge>> onLoaded;
@@ -44,6 +52,8 @@ class QuellinSceneLoader : public sync::QuellinBehaviour {
   };
   /// None for a scene that was opened in another way.
   static Loaded* Find(engine::Scene scene);
+  /// For either connection.
+  static void LogConnectionError(const Logger& logger, const ConnectionException& failure);
 
  protected:
   void WhenEnabled() override;
@@ -52,14 +62,19 @@ class QuellinSceneLoader : public sync::QuellinBehaviour {
  private:
   engine::Routine LoadScene(EndpointData endpoint, engine::RunningRoutine before);
   engine::Routine UnloadScene(engine::RunningRoutine before);
+  void UpdateAttachState();
   void HandleConnected();
   void HandleDisconnected() { Unload(); }
+  void HandleConnectionError(const ConnectionException& failure);
 
+  bool attach_ = false;
+  bool isOn_ = false;
   engine::Ref<QuellinBridge> bridge_;  // that it follows
   engine::Scene scene_;
   engine::RunningRoutine loading_, unloading_;
 };
 BOOST_DESCRIBE_STRUCT(QuellinSceneLoader, (),
-                      (sceneName, connectionType, attach, onLoaded, onBeforeUnload, Unload))
+                      (sceneName, connectionType, localPhysicsMode, onLoaded, onBeforeUnload,
+                       Unload))
 
 }  // namespace quellin::bridge

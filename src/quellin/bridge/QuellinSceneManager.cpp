@@ -21,6 +21,7 @@ void QuellinSceneManager::SetClientScene(std::int64_t index) {
     return;
   }
   lastSetScene_ = pendingNewScene_ = static_cast<std::uint32_t>(index);
+  if (bridge_.enableClientConnections) bridge_.Client()->SetInitialScene(*lastSetScene_);
   if (const auto mine = bridge_.ClientConnections()->GetMine()) GotMyClientConnection(*mine);
 }
 

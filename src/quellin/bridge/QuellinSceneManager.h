@@ -17,7 +17,8 @@ class QuellinSceneManager {
  public:
   explicit QuellinSceneManager(QuellinBridge& bridge);
 
-  /// What the server calls the scene: no negative number. It hears of it as soon as it can.
+  /// What the server calls the scene: no negative number. It hears of it as soon as it can,
+  /// and with each further connection.
   void SetClientScene(std::int64_t index);
   std::uint32_t GetClientScene() const;
 

@@ -84,7 +84,9 @@ bool AuthorityManager::TransferAuthority(State state, ClientID to, AuthorityType
 /// Whoever gets authority starts from it.
 void AuthorityManager::SendNewestState(QuellinSync& sync) {
   if (!sync.HasStateAuthority() || !sync.Updater()) return;
+  const engine::HoldAll memory;
   sync.parent.SendConnectedEntity();
+  if (!sync.Updater()) return;  // whoever heard of that has taken it out
   sync.ResetInterpolation(false);
   sync.Updater()->SendTag();
   sync.Updater()->ManuallySendAllChanges(true);

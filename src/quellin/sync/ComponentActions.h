@@ -47,6 +47,10 @@ class KinematicRigidbodyComponentAction : public ComponentAction {
 BOOST_DESCRIBE_STRUCT(KinematicRigidbodyComponentAction, (),
                       (component, enableOnRemote, disableOnAuthority))
 
+/// The same for a Rigidbody2D.
+class KinematicRigidbody2DComponentAction : public KinematicRigidbodyComponentAction {};
+BOOST_DESCRIBE_STRUCT(KinematicRigidbody2DComponentAction, (KinematicRigidbodyComponentAction), ())
+
 /// The first part looks one way where its object is decided over, and another way elsewhere.
 class MaterialRendererComponentAction : public ComponentAction {
  public:

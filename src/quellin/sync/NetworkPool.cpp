@@ -11,6 +11,7 @@ namespace quellin::sync {
 using engine::SceneObject;
 
 QuellinSync* NetworkPool::Instantiate(const SpawnInfo& info) {
+  CheckMaxSize();
   const auto rotation = info.rotation.value_or(engine::Quaternion::identity);
   while (!idle_.empty()) {
     QuellinSync* sync = idle_.back().Get();
@@ -23,6 +24,10 @@ QuellinSync* NetworkPool::Instantiate(const SpawnInfo& info) {
     return sync;
   }
   return engine::Copy(info.templateSync->Owner(), info.position, rotation).Get<QuellinSync>();
+}
+
+void NetworkPool::CheckMaxSize() const {
+  if (maxSize < 1) throw std::invalid_argument("Max Size must be greater than 0");
 }
 
 void NetworkPool::Destroy(QuellinSync& sync) {
@@ -52,6 +57,7 @@ SceneObject& NetworkPool::Container() {
 }
 
 void NetworkPool::WarmUpInstantiator(IQuellinBridge& bridge, QuellinSyncConfig& config) {
+  CheckMaxSize();
   name_ = config.name;
   if (isWarm_ || initialSize <= 0) return;
   isWarm_ = true;

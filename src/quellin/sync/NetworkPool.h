@@ -14,7 +14,7 @@ namespace quellin::sync {
 /// Keeps the objects that were given back, switched off, and hands them out again.
 class NetworkPool : public INetworkObjectInstantiator {
  public:
-  int maxSize = 40;     // of those that wait
+  int maxSize = 40;     // of those that wait; a pool without room throws
   int initialSize = 0;  // made when the first bridge starts
 
   /// The one that was given back last, or a new one.
@@ -29,6 +29,7 @@ class NetworkPool : public INetworkObjectInstantiator {
 
  private:
   ~NetworkPool() override { OnApplicationQuit(); }
+  void CheckMaxSize() const;
   void Park(QuellinSync& sync);
   engine::SceneObject& Container();
 

@@ -60,6 +60,10 @@ void QuellinBridgeStore::RegisterBridge(IQuellinBridge& bridge, engine::Scene sc
   }
 }
 
+void QuellinBridgeStore::DeregisterBridge(engine::Scene scene) {
+  Shared().bridges.EraseIf([&](const auto& entry) { return entry.first == scene.Handle(); });
+}
+
 void QuellinBridgeStore::DeregisterBridge(const IQuellinBridge& bridge) {
   Shared().bridges.EraseIf([&](const auto& entry) { return entry.second.Id() == bridge.Id(); });
 }

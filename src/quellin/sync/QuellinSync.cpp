@@ -75,6 +75,61 @@ void QuellinSync::BakeBinding(const bindings::BindingSettings& settings) {
   }
 }
 
+template <class Test>
+bindings::Binding* QuellinSync::FirstBinding(Test test) const {
+  for (const auto& binding : bindings_) {
+    if (binding->IsValid() && test(*binding)) return binding.get();
+  }
+  return nullptr;
+}
+
+bindings::Binding* QuellinSync::TryGetBinding(const std::type_info& componentType,
+                                              std::string_view name) const {
+  return FirstBinding([&](const bindings::Binding& each) {
+    const engine::Component& component = *each.settings.engineComponent;
+    return typeid(component) == componentType && each.Name() == name;
+  });
+}
+
+bindings::Binding* QuellinSync::TryGetBindingByGuid(std::string_view guid) const {
+  return FirstBinding([&](const bindings::Binding& each) { return each.settings.guid == guid; });
+}
+
+bindings::Binding* QuellinSync::GetBindingForDescriptor(const bindings::Descriptor& descriptor,
+                                                        engine::Component& component) const {
+  return FirstBinding([&](const auto& each) { return each.IsFor(descriptor, component); });
+}
+
+bindings::Binding* QuellinSync::AddBinding(engine::Component& component,
+                                           const bindings::Descriptor& descriptor) {
+  if (!bakedScript_ || GetBindingForDescriptor(descriptor, component)) return nullptr;
+  const auto row = std::ranges::find_if(bakedScript_->members, [&](const auto& each) {
+    return each.descriptor == descriptor && !TryGetBindingByGuid(each.guid);
+  });
+  if (row == bakedScript_->members.end()) {
+    logger_.Error(log::Error::ToolkitBindingMissing,
+                  TextOf("No Baked Binding '", descriptor.name, "' for '", Owner().name, "'."));
+    return nullptr;
+  }
+  const bindings::BindingSettings settings{std::string(row->guid), &component};
+  BakeBinding(settings);
+  bindings.push_back(settings);
+  if (updater_) updater_->BindingAdded();
+  return bindings_.back().get();
+}
+
+bool QuellinSync::RemoveBinding(engine::Component& component,
+                                const bindings::Descriptor& descriptor) {
+  const auto found = std::ranges::find_if(
+      bindings_, [&](const auto& each) { return each->IsFor(descriptor, component); });
+  if (found == bindings_.end()) return false;
+  auto removed = std::move(*found);
+  bindings_.erase(found);
+  std::erase_if(bindings, [&](const auto& each) { return each.guid == removed->settings.guid; });
+  if (updater_) updater_->BindingRemoved(std::move(removed));
+  return true;
+}
+
 void QuellinSync::WhenEnabled() {
   const bool isDrivenByConnection = entityState_ && entityState_->clientConnection;
   if (isDrivenByConnection || updater_) return;

@@ -1,9 +1,12 @@
 #pragma once
 #include <boost/describe/class.hpp>
 #include <exception>
+#include <functional>
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
+#include <typeinfo>
 #include <vector>
 
 #include "engine/scene/Event.h"
@@ -46,7 +49,7 @@ class QuellinSync : public QuellinBehaviour, public bindings::INetworkedObject {
   SimulationType simulationType = SimulationType::ClientSide;
   LifetimeType lifetimeType = LifetimeType::SessionBased;
   AuthorityTransferConfig authorityTransferConfig = AuthorityTransferConfig::Default;
-  bool approveAuthorityTransferRequests = true;  // unless somebody listens to them
+  bool approveAuthorityTransferRequests = true;  // unless a listener or handler answers
   OrphanedBehavior orphanedBehavior = OrphanedBehavior::DoNothing;
   UniquenessType uniquenessType = UniquenessType::AllowDuplicates;
   UniqueObjectReplacementStrategy replacementStrategy = UniqueObjectReplacementStrategy::Replace;
@@ -80,10 +83,20 @@ class QuellinSync : public QuellinBehaviour, public bindings::INetworkedObject {
   engine::Event<AuthorityType> OnAuthorityRequestRejected;
   /// Somebody else wants authority that this client has. One listener answers.
   engine::Event<const AuthorityRequest&, engine::Ref<QuellinSync>> OnAuthorityRequest;
+  /// Answers at once, where nobody listens to that: whether the other client gets it.
+  std::function<bool(ClientID requester, AuthorityType, QuellinSync&)> OnAuthorityRequested;
+
+  /// Octets that somebody hands to the object's listeners, past its table of commands.
+  Signal<engine::Object*, std::span<const std::uint8_t>> NetworkCommandReceived;
+  void OnNetworkCommandReceived(engine::Object* sender, std::span<const std::uint8_t> data) {
+    NetworkCommandReceived.Raise(sender, data);
+  }
 
   // The body is moved by whoever listens, see RigidbodyMode::Manual.
   engine::Event<engine::Vector3> OnRigidbody3DPositionUpdate;
   engine::Event<engine::Quaternion> OnRigidbody3DRotationUpdate;
+  engine::Event<engine::Vector2> OnRigidbody2DPositionUpdate;
+  engine::Event<float> OnRigidbody2DRotationUpdate;  // degrees about z
   /// The object has kept its place in the world while the floating origin moved: its position less
   /// that way, and its position.
   engine::Event<engine::Vector3, engine::Vector3> OnFloatingOriginShifted;
@@ -113,14 +126,36 @@ class QuellinSync : public QuellinBehaviour, public bindings::INetworkedObject {
 
   const QuellinSyncBaked* BakedScript() const { return bakedScript_; }
   const std::vector<std::unique_ptr<bindings::Binding>>& Bindings() const { return bindings_; }
-  /// The first of a class, PositionBinding say; or none.
+
+  // The first binding of a value that fits, or none.
+
+  /// Of a class, PositionBinding or ValueBinding<int> say; and for a member of that name, if given.
   template <class T>
-  T* FindBinding() const {
+  T* GetBakedValueBinding(std::string_view name = {}) const {
     for (const auto& binding : bindings_) {
-      if (auto* found = dynamic_cast<T*>(binding.get())) return found;
+      auto* found = dynamic_cast<T*>(binding.get());
+      if (found && (name.empty() || binding->Name() == name)) return found;
     }
     return nullptr;
   }
+  template <class T>
+  T* FindBinding() const {
+    return GetBakedValueBinding<T>();
+  }
+  /// For a member of a component of exactly this class.
+  bindings::Binding* TryGetBinding(const std::type_info& componentType,
+                                   std::string_view name) const;
+  bindings::Binding* TryGetBindingByGuid(std::string_view guid) const;
+  bindings::Binding* GetBindingForDescriptor(const bindings::Descriptor& descriptor,
+                                             engine::Component& component) const;
+
+  /// Lets a further member replicate, once the object has been created. None when it does already;
+  /// and, with an error, when the template's table has no free row for it.
+  bindings::Binding* AddBinding(engine::Component& component,
+                                const bindings::Descriptor& descriptor);
+  /// Answers whether there was one.
+  bool RemoveBinding(engine::Component& component, const bindings::Descriptor& descriptor);
+
   IQuellinInput* Input() const { return input_.Get(); }
   engine::Rigidbody* Body() const { return body_.Get(); }
   const Logger& logger() const { return logger_; }
@@ -184,6 +219,8 @@ class QuellinSync : public QuellinBehaviour, public bindings::INetworkedObject {
  private:
   void BakeBindings();
   void BakeBinding(const bindings::BindingSettings& settings);
+  template <class Test>
+  bindings::Binding* FirstBinding(Test test) const;
   bool ConnectToBridge();
   void HandleConnected();
   void Join();
@@ -214,6 +251,7 @@ BOOST_DESCRIBE_STRUCT(QuellinSync, (),
                        OnInputAuthority, OnStateRemote, OnInputRemote, OnAuthTransferComplete,
                        OnInputSimulatorConnected, OnAuthorityRequestRejected, OnAuthorityRequest,
                        OnRigidbody3DPositionUpdate, OnRigidbody3DRotationUpdate,
+                       OnRigidbody2DPositionUpdate, OnRigidbody2DRotationUpdate,
                        OnFloatingOriginShifted, RequestAuthority, AbandonAuthority, Adopt))
 
 }  // namespace quellin::sync

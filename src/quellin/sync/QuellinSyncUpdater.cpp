@@ -42,6 +42,7 @@ void QuellinSyncUpdater::UpdateValueBindings() {
   values_.clear();
   interpolated_.clear();
   withCallbacks_.clear();
+  position_ = nullptr;
   isPlaceInterpolated_ = false;
   for (const auto& owned : sync_.Bindings()) {
     Binding* binding = owned.get();
@@ -58,6 +59,12 @@ void QuellinSyncUpdater::UpdateValueBindings() {
     if (binding->IsInterpolated()) interpolated_.push_back(binding);
     if (binding->HasValueChangedCallback()) withCallbacks_.push_back(binding);
   }
+}
+
+void QuellinSyncUpdater::BindingRemoved(std::unique_ptr<Binding> binding) {
+  binding->settings.engineComponent = nullptr;  // so that it does nothing any more
+  removed_.push_back(std::move(binding));
+  hasOtherBindings_ = true;
 }
 
 void QuellinSyncUpdater::InterpolateBindings() {
@@ -96,6 +103,10 @@ void QuellinSyncUpdater::SampleAllBindings(double time) {
 
 void QuellinSyncUpdater::SyncAndSend(double time, AbsoluteSimulationFrame frame) {
   if (taggedForNetworkedDestruction) return;
+  if (std::exchange(hasOtherBindings_, false)) {
+    UpdateValueBindings();
+    removed_.clear();
+  }
   if (sync_.HasStateAuthority()) {
     SendTag();
     if (!initialSampleDone_) SampleAllBindings(time);
@@ -168,6 +179,7 @@ ComponentData QuellinSyncUpdater::ChangesOf(std::span<const Value> values, doubl
 QuellinSyncUpdater::Binding::Change QuellinSyncUpdater::CheckDirty(Binding& binding,
                                                                    AbsoluteSimulationFrame frame) {
   if (!binding.IsValid()) {
+    if (hasOtherBindings_) return {};  // it may have been removed
     sync_.logger().Error(log::Error::ToolkitSyncUpdateInvalidBindingGroup,
                          TextOf("'", binding.Name(), "' of '", sync_.Owner().name,
                                 "' has lost its component. Was a component or child object of the "

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <span>
 #include <string>
@@ -51,6 +52,11 @@ class QuellinSyncUpdater : public engine::Object {
   void PerformInterpolationOnAllBindings();
   void OnConnectedEntityChanged();
 
+  // A member or a listener may do these in the midst of a step: they count from the next
+  // SyncAndSend() on.
+  void BindingAdded() { hasOtherBindings_ = true; }
+  void BindingRemoved(std::unique_ptr<bindings::Binding> binding);
+
  private:
   using Binding = bindings::Binding;
   /// Says where a binding stands in the schema without a look at it: a crowd's bindings fill more
@@ -82,6 +88,8 @@ class QuellinSyncUpdater : public engine::Object {
   Binding* position_ = nullptr;
   bool isPlaceInterpolated_ = false;  // the parent is then sent with the samples of the place
   bool hasBrokenBinding_ = false;
+  bool hasOtherBindings_ = false;
+  std::vector<std::unique_ptr<Binding>> removed_;  // that the lists above may still name
 
   bool initialSampleDone_ = false;
   bool initialSyncDone_ = false;

@@ -1,5 +1,6 @@
 #include "quellin/sync/SyncAuthority.h"
 
+#include "engine/scene/Types.h"
 #include "quellin/sync/ComponentActions.h"
 #include "quellin/sync/IQuellinInput.h"
 #include "quellin/sync/QuellinSync.h"
@@ -46,14 +47,24 @@ void SyncAuthority::OnBecomesRemote(bool lostStateAuthority, bool lostInputAutho
 }
 
 void SyncAuthority::RunComponentActions(void (ComponentAction::*action)()) {
+  const engine::HoldAll memory;
   for (ComponentAction* each : sync_.Owner().GetAll<ComponentAction>()) {
-    engine::Guarded("ComponentAction", each, [&] { (each->*action)(); });
+    try {
+      if (each->IsAlive()) (each->*action)();
+    } catch (...) {
+      const bool isAuthority = action == &ComponentAction::OnAuthority;
+      sync_.logger().Error(log::Error::ToolkitSyncComponentActionException,
+                           TextOf(engine::NameOf(typeid(*each)),
+                                  isAuthority ? ".OnAuthority exception in handler "
+                                              : ".OnRemote exception in handler: ",
+                                  std::current_exception()));
+    }
   }
 }
 
 void SyncAuthority::RaiseOnAuthorityRequested(const AuthorityRequest& request) {
   const std::size_t listeners = sync_.OnAuthorityRequest.Count();
-  if (listeners == 0) return request.Respond(sync_.approveAuthorityTransferRequests);
+  if (listeners == 0) return request.Respond(IsApproved(request));
   if (listeners > 1) {
     sync_.logger().Warning(log::Warning::ToolkitSyncAuthorityRequestMultipleListeners);
   }
@@ -62,6 +73,17 @@ void SyncAuthority::RaiseOnAuthorityRequested(const AuthorityRequest& request) {
   } catch (...) {
     sync_.HandleException("OnAuthorityRequest", std::current_exception());
     request.Reject();
+  }
+}
+
+bool SyncAuthority::IsApproved(const AuthorityRequest& request) {
+  const auto handler = sync_.OnAuthorityRequested;  // it may remove itself
+  if (!handler) return sync_.approveAuthorityTransferRequests;
+  try {
+    return handler(request.requesterID, request.authorityType, sync_);
+  } catch (...) {
+    sync_.HandleException("OnAuthorityRequested", std::current_exception());
+    return false;
   }
 }
 

@@ -19,6 +19,7 @@ class SyncAuthority {
   void RaiseOnAuthorityRequested(const AuthorityRequest& request);
 
  private:
+  bool IsApproved(const AuthorityRequest& request);
   void RunComponentActions(void (ComponentAction::*action)());
 
   QuellinSync& sync_;

@@ -1,5 +1,6 @@
 #include "quellin/sync/SyncDeparture.h"
 
+#include "quellin/sync/QuellinClientConnection.h"
 #include "quellin/sync/QuellinSync.h"
 #include "quellin/sync/SpawnInfo.h"
 #include "quellin/sync/UniquenessManager.h"
@@ -139,6 +140,11 @@ engine::Task<> SyncDeparture::ReleaseSoon() {
 
 void SyncDeparture::Release() {
   if (sync_.preserveChildren) UnparentChildren();
+  // A connection's object does not leave when it is switched off, as it is in a pool.
+  if (const auto state = sync_.EntityState(); state && state->clientConnection) {
+    state->clientConnection->sync = nullptr;
+    LeaveNetwork(Cause::Destroyed);
+  }
   sync_.quellinSyncConfig->ReleaseInstance(sync_);
 }
 

@@ -30,6 +30,7 @@ void SyncParent::SendConnectedEntity() {
   } else if (sync_.GetTransform().Parent()) {  // a node that was told no path hangs on nothing
     SendRelation();
   }
+  if (isNew) DidSendConnectedEntity.Raise(connectedEntity_.Get());
 }
 
 void SyncParent::UpdateConnectedEntity() {

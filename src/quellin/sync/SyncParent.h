@@ -5,6 +5,7 @@
 #include "engine/math/Quaternion.h"
 #include "engine/scene/Transform.h"
 #include "quellin/foundation/Entity.h"
+#include "quellin/foundation/Signal.h"
 
 namespace quellin::sync {
 
@@ -24,6 +25,8 @@ class SyncParent {
 
   /// Hangs the object on a parent that has arrived, in place of the usual way.
   std::function<void(QuellinSync* newParent)> ConnectedEntityChangeOverride;
+  /// This client has told the others of another parent: its networked object, or none.
+  Signal<QuellinSync*> DidSendConnectedEntity;
 
   /// For whoever decides over the object: tells the others when the parent is another one.
   void SendConnectedEntity();

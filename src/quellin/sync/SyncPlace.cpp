@@ -1,6 +1,6 @@
 #include "quellin/sync/SyncPlace.h"
 
-#include "engine/physics/Rigidbody.h"
+#include "engine/physics/Rigidbody2D.h"
 #include "quellin/bindings/TransformBindings.h"
 #include "quellin/sync/QuellinSync.h"
 
@@ -17,6 +17,15 @@ bool IsJump(const QuellinSync& sync, const T& from, const T& to) {
   return binding && binding->interpolator.IsBeyondTeleportDistance(from, to);
 }
 
+/// Such a body has no depth to tell, and keeps its own.
+bool IsFlat(const engine::Rigidbody& body) {
+  return dynamic_cast<const engine::Rigidbody2D*>(&body) != nullptr;
+}
+
+Vector3 AtDepth(const engine::Rigidbody& body, const Vector3& position, float z) {
+  return {position.x, position.y, IsFlat(body) ? z : position.z};
+}
+
 }  // namespace
 
 /// The body that has the object's place in place of the transform; or none.
@@ -30,7 +39,7 @@ engine::Transform& SyncPlace::GetTransform() const {
 }
 
 Vector3 SyncPlace::Position() const {
-  if (const auto* body = MovedBody()) return body->Position();
+  if (const auto* body = MovedBody()) return AtDepth(*body, body->Position(), 0);
   const auto& transform = GetTransform();
   return sync_.HasParentWithQuellinSync() ? transform.LocalPosition() : transform.Position();
 }
@@ -47,12 +56,15 @@ void SyncPlace::SetPosition(const Vector3& position) {
     GetTransform().SetLocalPosition(position);
   } else if (!body) {
     GetTransform().SetPosition(position);
-  } else if (sync_.rigidbodyUpdateMode == RigidbodyMode::Manual) {
-    sync_.Raise("OnRigidbody3DPositionUpdate", sync_.OnRigidbody3DPositionUpdate, position);
-  } else if (IsJump<bindings::PositionBinding>(sync_, body->Position(), position)) {
-    body->SetPosition(position);
+  } else if (sync_.rigidbodyUpdateMode != RigidbodyMode::Manual) {
+    const Vector3 from = body->Position(), to = AtDepth(*body, position, from.z);
+    IsJump<bindings::PositionBinding>(sync_, from, to) ? body->SetPosition(to)
+                                                       : body->MovePosition(to);
+  } else if (IsFlat(*body)) {
+    sync_.Raise("OnRigidbody2DPositionUpdate", sync_.OnRigidbody2DPositionUpdate,
+                engine::Vector2(position.x, position.y));
   } else {
-    body->MovePosition(position);
+    sync_.Raise("OnRigidbody3DPositionUpdate", sync_.OnRigidbody3DPositionUpdate, position);
   }
 }
 
@@ -62,12 +74,14 @@ void SyncPlace::SetRotation(const Quaternion& rotation) {
     GetTransform().SetLocalRotation(rotation);
   } else if (!body) {
     GetTransform().SetRotation(rotation);
-  } else if (sync_.rigidbodyUpdateMode == RigidbodyMode::Manual) {
-    sync_.Raise("OnRigidbody3DRotationUpdate", sync_.OnRigidbody3DRotationUpdate, rotation);
-  } else if (IsJump<bindings::RotationBinding>(sync_, body->Rotation(), rotation)) {
-    body->SetRotation(rotation);
+  } else if (sync_.rigidbodyUpdateMode != RigidbodyMode::Manual) {
+    const bool isJump = IsJump<bindings::RotationBinding>(sync_, body->Rotation(), rotation);
+    isJump ? body->SetRotation(rotation) : body->MoveRotation(rotation);
+  } else if (IsFlat(*body)) {
+    sync_.Raise("OnRigidbody2DRotationUpdate", sync_.OnRigidbody2DRotationUpdate,
+                EulerAngles(rotation).z);
   } else {
-    body->MoveRotation(rotation);
+    sync_.Raise("OnRigidbody3DRotationUpdate", sync_.OnRigidbody3DRotationUpdate, rotation);
   }
 }
 

@@ -39,6 +39,7 @@ void RegisterSyncTypes() {
   using engine::Types;
   Types::Add<QuellinSyncConfig>();
   Types::Add<QuellinSyncConfigRegistry>();
+  Types::Add<DirectReferenceProvider>();
   Types::Add<ResourcesProvider>();
   Types::Add<AddressablesProvider>();
   Types::Add<DefaultInstantiator>();
@@ -49,6 +50,7 @@ void RegisterSyncTypes() {
   Types::Add<TemplateSyncGroup>().Order(-50);  // gives the networked objects below it their ids
   Types::Add<DisableBehaviourComponentAction>();
   Types::Add<KinematicRigidbodyComponentAction>();
+  Types::Add<KinematicRigidbody2DComponentAction>();
   Types::Add<MaterialRendererComponentAction>();
 }
 

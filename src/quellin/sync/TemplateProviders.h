@@ -14,6 +14,7 @@ class DirectReferenceProvider : public INetworkObjectProvider {
 
   engine::Task<engine::Ref<QuellinSync>> LoadAsset(std::string assetId) override;
 };
+BOOST_DESCRIBE_STRUCT(DirectReferenceProvider, (), (templateObject))
 
 /// Finds the template among the program's assets.
 class ResourcesProvider : public INetworkObjectProvider {

@@ -11,7 +11,7 @@ using quellin::sync::QuellinSync;
 void PresentationCanvas::WhenCreated() {
   Instance = this;
   sync_ = Owner().GetUpwards<QuellinSync>();
-  sync_->OnAuthorityRequest.Add(this, &PresentationCanvas::Grant);
+  sync_->OnAuthorityRequested = [](auto&&...) { return true; };
   sync_->OnAuthorityRequestRejected.Add(this, &PresentationCanvas::WhenRejected);
   sync_->OnStateAuthority.Add(this, &PresentationCanvas::WhenInAuthority);
 }
@@ -62,11 +62,6 @@ void PresentationCanvas::SetOwnerId() {
   isTakingOver_ = sync_->RequestAuthority(quellin::AuthorityType::Full);
   LogInfo(sync_->Describe() +
           (isTakingOver_ ? " RequestAuthority" : " failed to RequestAuthority"));
-}
-
-void PresentationCanvas::Grant(const quellin::sync::AuthorityRequest& request,
-                               engine::Ref<QuellinSync>) {
-  request.Accept();
 }
 
 void PresentationCanvas::WhenRejected(quellin::AuthorityType type) {

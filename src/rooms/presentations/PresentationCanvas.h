@@ -41,8 +41,6 @@ class PresentationCanvas : public engine::Component {
 
  private:
   void Show(const std::string& link);
-  void Grant(const quellin::sync::AuthorityRequest& request,
-             engine::Ref<quellin::sync::QuellinSync>);
   void WhenRejected(quellin::AuthorityType type);
   void WhenInAuthority();
 

@@ -34,6 +34,11 @@ TEST(Authority, IsGivenToOthersAsTheSettingsSay) {
   toy.approveAuthorityTransferRequests = false;
   EXPECT_THAT(ask(), ElementsAre("refuse State of 32768 to 2"));
 
+  toy.OnAuthorityRequested = [](ClientID asker, auto&&...) { return asker == ClientID(2); };
+  EXPECT_THAT(ask(), ElementsAre("give State of 32768 to 2"));
+  toy.OnAuthorityRequested = [](auto&&...) -> bool { throw std::runtime_error("tired"); };
+  EXPECT_THAT(ask(), ElementsAre("refuse State of 32768 to 2"));
+
   auto& owner = world.Add<Owner>();
   toy.OnAuthorityRequest.Add(&owner, &Owner::Note);
   EXPECT_THAT(ask(), IsEmpty());
@@ -113,6 +118,25 @@ TEST(Authority, TellsListenersAndActionsWhenItChanges) {
   world.client.Give({7}, AuthorityType::None);
   EXPECT_EQ(ears.heard, "state input -state -input ");
   EXPECT_EQ(toy.Owner().name, "[network] Toy");
+}
+
+TEST(Authority, RunsTheOtherActionsWhenOneFails) {
+  struct Clumsy : sync::ComponentAction {
+    void OnAuthority() override { throw std::runtime_error("dropped"); }
+    void OnRemote() override {}
+  };
+  ToyWorld world;
+  world.client.Enter();
+  QuellinSync& toy = world.ReceiveToy({7});
+  toy.Owner().Add<Clumsy>();
+  auto& script = *toy.Owner().Get<Toy>();
+  script.SetEnabled(false);
+  toy.Owner().Add<sync::DisableBehaviourComponentAction>().component = &script;
+  world.client.Give({7}, AuthorityType::State);
+  EXPECT_TRUE(script.IsEnabled());
+  EXPECT_THAT(world.lines.Texts(),
+              ElementsAre(AllOf(HasSubstr("Clumsy.OnAuthority exception in handler"),
+                                HasSubstr("dropped"))));
 }
 
 }  // namespace

@@ -50,10 +50,12 @@ TEST_F(BridgeCloudTest, OneAloneUsesTheMainAccount) {
   auto& second = AddBridge(QuellinBridgePlayerAccount::Main);
   EXPECT_EQ(second.playerAccount, QuellinBridgePlayerAccount::None);
   EXPECT_NE(second.CloudService(), services);
+  EXPECT_EQ(QuellinBridge::Find(*cloud::PlayerAccount::Main()), &first);
   EXPECT_THAT(world.lines.Texts(),
               ElementsAre(HasSubstr("already connected to the same player account")));
   engine::DestroyNow(&first.Owner());
   EXPECT_TRUE(services->IsLoggedIn()) << "it is not the bridge's own";
+  EXPECT_FALSE(QuellinBridge::Find(*cloud::PlayerAccount::Main()));
 }
 
 TEST_F(BridgeCloudTest, JoinsTheRoomWhenALobbyOfItsLoginBeginsToPlay) {

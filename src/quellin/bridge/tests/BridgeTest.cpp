@@ -165,6 +165,17 @@ TEST(Bridge, ThatIsTheMainOneFollowsTheUserIntoOtherScenes) {
   EXPECT_EQ(world.Find({7})->Owner().GetScene().Name(), "Third");
 }
 
+TEST(Bridge, LeavesAndComesBackWhenASceneSaysSo) {
+  NetworkedWorld world;
+  world.client.Enter();
+  world.bridge.Owner().Send("Disconnect");
+  world.bridge.Owner().Send("Reconnect");
+  EXPECT_THAT(world.client.Take(), ElementsAre("disconnect", "reconnect"));
+
+  sync::QuellinBridgeStore::DeregisterBridge(engine::Scenes::Active());
+  EXPECT_FALSE(QuellinBridge::Find(engine::Scenes::Active()));
+}
+
 TEST(Bridge, LeavesTheRoomWhenItsSceneEnds) {
   NetworkedWorld world;
   world.client.Enter();

@@ -1,5 +1,6 @@
 #include "quellin/bridge/tests/Meeting.h"
 #include "quellin/foundation/BuiltIn.h"
+#include "quellin/sync/NetworkPool.h"
 
 namespace quellin::bridge {
 namespace {
@@ -162,6 +163,35 @@ TEST(Connections, AreListedAndGetMessages) {
   meeting.here.bridge->Disconnect();
   EXPECT_TRUE(meeting.Until([&] { return !mine && !receiver; }));
   EXPECT_THAT(connections.GetAll(), IsEmpty());
+  EXPECT_THAT(meeting.lines.Texts(), IsEmpty());
+}
+
+TEST(Connections, TakeOverTheObjectsOfEarlierOnesFromAPool) {
+  Meeting meeting;
+  const auto& guest = GuestTemplate().quellinSyncConfig;
+  guest->objectInstantiator.reset(new sync::NetworkPool, engine::Expiring());
+  GuestTemplate().authorityTransferConfig = sync::AuthorityTransferConfig::NotTransferable;
+  const auto makeSide = [&](const std::string& name) {
+    return meeting.MakeSide(name, [&](QuellinBridge& made) {
+      made.enableClientConnections = true;
+      made.ClientConnectionEntry = guest;
+    });
+  };
+  const auto ann = makeSide("Ann"), ben = makeSide("Ben");
+  meeting.here.bridge->Disconnect();
+  meeting.there.bridge->Disconnect();
+  const auto seesTheOther = [](const Meeting::Side& side) {
+    const auto others = side.bridge->ClientConnections()->GetOther();
+    return others.size() == 1 && others[0]->sync && others[0]->sync->IsBeingSynced();
+  };
+  for (const auto* side : {&ann, &ben}) side->bridge->Connect(meeting.room);
+  for (int times = 0; times < 3; ++times) {
+    ASSERT_TRUE(meeting.Until([&] { return seesTheOther(ann) && seesTheOther(ben); })) << times;
+    const auto before = ann.bridge->ClientConnections()->GetOther().at(0);
+    ben.bridge->Disconnect();
+    EXPECT_TRUE(meeting.Until([&] { return !before->sync; }));
+    ben.bridge->Reconnect();
+  }
   EXPECT_THAT(meeting.lines.Texts(), IsEmpty());
 }
 

@@ -1,5 +1,6 @@
-#include "engine/physics/Rigidbody.h"
+#include "engine/physics/Rigidbody2D.h"
 #include "quellin/bridge/tests/ToyWorld.h"
+#include "quellin/sync/ComponentActions.h"
 
 namespace quellin::bridge {
 namespace {
@@ -20,6 +21,8 @@ TEST(NetworkedParent, IsSentByWhoeverDecides) {
   world.Frames();
   world.client.Take();
 
+  std::vector<QuellinSync*> sent;
+  toy.parent.DidSendConnectedEntity.Add([&](QuellinSync* parent) { sent.push_back(parent); });
   toy.GetTransform().SetParent(doll.GetTransform().Find("Arm/Hand"));
   world.Frames();
   EXPECT_THAT(
@@ -36,6 +39,7 @@ TEST(NetworkedParent, IsSentByWhoeverDecides) {
   const auto told = world.client.Take();
   EXPECT_EQ(told.at(0), "remove from 32769: 6");
   EXPECT_THAT(told.at(1), HasSubstr("WorldPosition((0.00, 0.00, 2.00))"));
+  EXPECT_THAT(sent, ElementsAre(&doll, nullptr));
 }
 
 TEST(NetworkedParent, IsFollowedByTheOthers) {
@@ -134,6 +138,39 @@ TEST(NetworkedBody, IsMovedAsItsModeSays) {
   toy.rigidbodyUpdateMode = sync::RigidbodyMode::Manual;
   EXPECT_EQ(receive(3), -98);
   EXPECT_EQ(mover.place.x, -97);
+}
+
+TEST(NetworkedBody, ThatIsFlatHearsOfXYAndOneAngle) {
+  struct Mover : engine::Component {
+    engine::Vector2 place;
+    float angle = 0;
+    void Move(engine::Vector2 position) { place = position; }
+    void Turn(float degrees) { angle = degrees; }
+  };
+  ToyWorld world;
+  engine::SceneObject& original = *engine::Template("templates/Toy");
+  engine::DestroyNow(original.Get<engine::Rigidbody>());
+  auto& body = original.Add<engine::Rigidbody2D>();
+  original.Add<sync::KinematicRigidbody2DComponentAction>().component = &body;
+  world.client.Enter();
+  QuellinSync& toy = world.ReceiveToy({7}, AuthorityType::None, {0, 0, 9});
+  const auto receive = [&](const Vector3& place) {
+    world.client.Update({7}, {world.schema.New(0, {place}),
+                              world.schema.New(1, {engine::Quaternion::Euler(0, 0, 90)})});
+    world.Frames(2, 0.02);
+  };
+  auto& mover = world.Add<Mover>();
+  toy.OnRigidbody2DPositionUpdate.Add(&mover, &Mover::Move);
+  toy.OnRigidbody2DRotationUpdate.Add(&mover, &Mover::Turn);
+  toy.rigidbodyUpdateMode = sync::RigidbodyMode::Manual;
+  receive({1, 2, 0});
+  EXPECT_EQ(mover.place, engine::Vector2(1, 2));
+  EXPECT_NEAR(mover.angle, 90, 0.01f);
+
+  toy.rigidbodyUpdateMode = sync::RigidbodyMode::Interpolated;
+  receive({3, 4, 0});
+  EXPECT_TRUE(toy.Body()->isKinematic);
+  EXPECT_EQ(toy.Body()->Position(), Vector3(3, 4, 9));
 }
 
 TEST(TemplateSyncGroup, LetsEachChildStandForTheSameEntityEverywhere) {

@@ -46,6 +46,48 @@ TEST(QuellinSync, ReplicatesWhatItCanOfATemplateThatDoesNotFitItsTable) {
   EXPECT_THAT(world.lines.Texts().back(), HasSubstr("Type not found: Nobody's"));
 }
 
+TEST(QuellinSync, FindsItsBindings) {
+  NetworkedWorld world;
+  Badge& guest = world.AddGuest();
+  const QuellinSync& sync = guest.Sync();
+  const bindings::Binding* size = sync.TryGetBindingByGuid("size");
+  ASSERT_TRUE(size);
+  EXPECT_EQ(sync.TryGetBinding(typeid(Badge), "size"), size);
+  EXPECT_FALSE(sync.TryGetBinding(typeid(engine::Component), "size"));
+  EXPECT_EQ(sync.GetBakedValueBinding<bindings::ValueBinding<int>>("mood"),
+            sync.TryGetBindingByGuid("mood"));
+  EXPECT_FALSE(sync.GetBakedValueBinding<bindings::ValueBinding<int>>("name"));
+  EXPECT_EQ(sync.GetBindingForDescriptor(bindings::Field<&Badge::size>("size"), guest), size);
+  EXPECT_FALSE(sync.GetBindingForDescriptor(bindings::Field<&Badge::mood>("size"), guest));
+  engine::DestroyNow(&guest);
+  EXPECT_FALSE(sync.TryGetBindingByGuid("size"));
+}
+
+TEST(QuellinSync, SendsAMemberAsLongAsItHasABinding) {
+  NetworkedWorld world;
+  world.client.Enter();
+  Badge& guest = world.AddGuest();
+  QuellinSync& sync = guest.Sync();
+  const auto told = [&] {
+    world.client.Take();
+    world.Frames(4);
+    return world.client.Take();
+  };
+  told();
+  const auto size = bindings::Field<&Badge::size>("size");
+  EXPECT_FALSE(sync.AddBinding(guest, size));
+  EXPECT_TRUE(sync.RemoveBinding(guest, size));
+  EXPECT_FALSE(sync.RemoveBinding(guest, size));
+  guest.size = 5;
+  sync.Updater()->ManuallySendAllChanges(true);
+  EXPECT_THAT(told(), testing::IsEmpty());
+  EXPECT_TRUE(sync.AddBinding(guest, size));
+  EXPECT_THAT(told(), ElementsAre("update 32768: Badge(5)"));
+
+  EXPECT_FALSE(sync.AddBinding(guest, bindings::Field<&Badge::isTorn>("isTorn")));
+  EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("No Baked Binding 'isTorn'")));
+}
+
 TEST(QuellinSync, LooksForTheBridgeOfItsSceneUnlessSomebodyChooses) {
   NetworkedWorld world;
   const auto other = engine::Scenes::Make("Other");

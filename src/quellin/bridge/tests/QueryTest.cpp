@@ -12,6 +12,7 @@ TEST(LiveQuery, TellsTheServerWhereThisClientLooks) {
   auto& query = world.Add<QuellinLiveQuery>("Eyes");
   query.extent = 10;
   query.distanceUpdateThreshold = 1;
+  world.Frames();
   world.client.Enter();
   EXPECT_THAT(world.client.Take(),
               ElementsAre("create 32768 on Default: ",
@@ -43,6 +44,38 @@ TEST(LiveQuery, TellsTheServerWhereThisClientLooks) {
   world.client.Destroy({32769}, DestroyReason::MaxQueriesReached);
   EXPECT_FALSE(query.IsEnabled());
   EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("Query on  `Eyes` will be disabled")));
+}
+
+/// Gives the guests' template a query that comes before its networked object.
+void PutQueryFirst() {
+  engine::SceneObject& guest = *engine::Template("templates/Guest");
+  const auto& original = *guest.Get<sync::QuellinSync>();
+  guest.Add<QuellinLiveQuery>().extent = 10;
+  auto& sync = guest.Add<sync::QuellinSync>();
+  sync.quellinSyncConfig = original.quellinSyncConfig;
+  sync.bakedScriptType = original.bakedScriptType;
+  engine::DestroyNow(guest.Get<sync::QuellinSync>());
+}
+
+TEST(LiveQuery, OnAnObjectAsksThroughWhateverEntityThatHas) {
+  NetworkedWorld world;
+  PutQueryFirst();
+  world.client.Enter();
+  const auto told = [&] {
+    world.Frames(2);
+    return world.client.Take();
+  };
+  Badge& mine = world.AddGuest();
+  EXPECT_THAT(told(), ElementsAre(HasSubstr("create 32768"),
+                                  HasSubstr("update 32768: WorldPositionQuery")));
+  mine.Owner().SetActive(false);
+  world.client.Take();
+  mine.Owner().SetActive(true);
+  EXPECT_THAT(told(), ElementsAre(HasSubstr("create 32769"),
+                                  HasSubstr("update 32769: WorldPositionQuery")));
+
+  world.client.Create({7}, {world.Guest("Ben")[0], world.Guest("Ben")[1]});
+  EXPECT_THAT(told(), testing::Each(Not(HasSubstr("create")))) << "not around somebody else";
 }
 
 TEST(TagQuery, GoesWithTheEntityOfItsObject) {

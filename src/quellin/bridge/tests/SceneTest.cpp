@@ -1,5 +1,8 @@
+#include "engine/physics/LocalPhysics.h"
 #include "quellin/bridge/ConnectionEventHandler.h"
 #include "quellin/bridge/QuellinLiveQuery.h"
+#include "quellin/bridge/QuellinScene.h"
+#include "quellin/bridge/SceneUtils.h"
 #include "quellin/bridge/tests/Meeting.h"
 #include "quellin/foundation/BuiltIn.h"
 
@@ -53,6 +56,7 @@ TEST(Scenes, AreToldToTheServerOnceItKnowsTheClient) {
   EXPECT_THAT(world.client.Take(), ElementsAre("update 7: ConnectionScene(4)"));
   scenes.SetClientScene(5);
   EXPECT_THAT(world.client.Take(), ElementsAre("update 7: ConnectionScene(5)"));
+  EXPECT_EQ(world.client.InitialScene(), 5u) << "for the next connection";
 }
 
 TEST(Scenes, AreChangedWithSomeObjectsAndWithoutOthers) {
@@ -81,6 +85,19 @@ TEST(Scenes, AreChangedWithSomeObjectsAndWithoutOthers) {
   EXPECT_EQ(world.bridge.InstantiationScene(), loading.Result());
 }
 
+TEST(Scenes, AreSearchedEachByItself) {
+  NetworkedWorld world;
+  Badge& ann = world.AddGuest("Ann");
+  Badge& ben = world.AddGuest("Ben");
+  ben.Owner().SetActive(false);
+  const engine::Scene first = engine::Scenes::Active();
+  engine::Scenes::SetActive(engine::Scenes::Make("Other"));
+  world.AddGuest("Cat");
+  EXPECT_THAT(SceneUtils::FindInScene<Badge>(first), ElementsAre(&ann));
+  EXPECT_THAT(SceneUtils::FindInScene(first, engine::Seen::All),
+              ElementsAre(&world.bridge.Owner(), &ann.Owner(), &ben.Owner()));
+}
+
 /// The bridge of a scene file. The test plays its server.
 struct PlayedBridge : QuellinBridge {
   PlayedBridge() { UseClient(std::make_unique<FakeClient>()); }
@@ -94,7 +111,7 @@ struct SceneLoaderTest : testing::Test {
     object.SetActive(false);
     loader = &object.Add<QuellinSceneLoader>();
     loader->sceneName = "scenes/Simulation";
-    loader->attach = true;
+    loader->SetAttach(true);
     handler = &object.Add<ConnectionEventHandler>();
     handler->loader = loader;
     handler->deactivateOnSimulatorConnected = {&engine::SceneObject::Make("Curtain")};
@@ -135,6 +152,45 @@ TEST_F(SceneLoaderTest, FollowsTheConnectionOfItsOwnScene) {
   EXPECT_TRUE(loader->LoadedScene().IsLoaded());
   EXPECT_EQ(engine::Scenes::All().size(), 2);
   EXPECT_THAT(world.lines.Texts(), IsEmpty());
+}
+
+TEST_F(SceneLoaderTest, FollowsFromTheMomentThatItIsToldTo) {
+  loader->SetAttach(false);
+  loader->SetAttach(true);
+  world.Frames(3);
+  EXPECT_EQ(engine::Scenes::All().size(), 2) << "it has its scene already";
+  world.client.OnConnectionError.Raise(ConnectionDeniedException(ConnectionCloseReason::RoomFull));
+  EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("denied connection")));
+
+  world.client.Leave();
+  loader->SetAttach(false);
+  world.client.Enter();
+  world.Frames(3);
+  EXPECT_FALSE(loader->LoadedScene().IsValid());
+  engine::Types::Call(*loader, "attach", {true});
+  world.Frames(3);
+  EXPECT_TRUE(loader->LoadedScene().IsLoaded());
+}
+
+TEST_F(SceneLoaderTest, MayKeepTheBodiesOfItsSceneApart) {
+  const auto sharesPhysics = [&] {
+    return engine::SharesPhysics(*loader->LoadedScene().Roots().at(0), loader->Owner());
+  };
+  EXPECT_TRUE(sharesPhysics());
+  loader->localPhysicsMode = LocalPhysicsMode::Physics3D;
+  world.client.Leave();
+  world.client.Enter();
+  world.Frames(6);
+  EXPECT_FALSE(sharesPhysics());
+}
+
+TEST_F(SceneLoaderTest, TriesOnceMoreHoweverFewRetriesItsSceneAllows) {
+  SceneUtils::FindInScene<QuellinScene>(loader->LoadedScene()).at(0)->maxRetries = 0;
+  Client().Take();
+  Client().state = wire::ConnectionState::Disconnected;  // the first attempt fails
+  world.Seconds(3.1);
+  ASSERT_TRUE(loader->LoadedScene().IsLoaded());
+  EXPECT_THAT(Client().Take(), ElementsAre(HasSubstr("connect to")));
 }
 
 TEST_F(SceneLoaderTest, LetsItsSceneGoWhenThatCannotConnectAgain) {

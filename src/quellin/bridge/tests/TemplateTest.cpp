@@ -1,6 +1,7 @@
 #include "engine/platform/Application.h"
 #include "quellin/bridge/tests/NetworkedWorld.h"
 #include "quellin/sync/NetworkPool.h"
+#include "quellin/sync/QuellinSyncInstantiator.h"
 #include "quellin/sync/TemplateProviders.h"
 
 namespace quellin::bridge {
@@ -54,6 +55,60 @@ TEST(Templates, ThatAreMissingLeaveTheirEntityWithoutAnObject) {
   // The next object of that template is this client's own.
   Config().objectProvider = provider;
   EXPECT_TRUE(world.AddGuest().Sync().HasStateAuthority());
+}
+
+TEST(Templates, AndTheirConfigsMayNameEachOther) {
+  NetworkedWorld world;
+  for (const bool isConfigFirst : {true, false}) {
+    if (isConfigFirst) engine::Assets::Load("quellin/Note");
+    const auto& note = *engine::Template("templates/Note")->Get<QuellinSync>();
+    EXPECT_EQ(note.quellinSyncConfig.Get(), engine::Assets::Load("quellin/Note"));
+    EXPECT_EQ(note.quellinSyncConfig->objectProvider->LoadAsset("note").Result(), &note);
+    engine::Assets::ReleaseBelow("quellin");
+    engine::ReleaseTemplatesBelow("templates");
+  }
+  EXPECT_THAT(world.lines.Texts(), IsEmpty());
+}
+
+TEST(Templates, MayLeaveTheirObjectsInPlaceWhenTheEntitiesEnd) {
+  NetworkedWorld world;
+  world.client.Enter();
+  auto* instantiator = new sync::QuellinSyncInstantiator;
+  Config().objectInstantiator.reset(instantiator, engine::Expiring());
+  for (const bool keepsComponent : {false, true}) {
+    instantiator->onDestroyBehaviour = keepsComponent;
+    world.client.Create({7}, world.Guest("Ben"));
+    const engine::Ref<Badge> badge = world.Find({7});
+    const engine::Ref<QuellinSync> sync = &badge->Sync();
+    world.client.Destroy({7});
+    world.Frames(2);
+    EXPECT_TRUE(badge && badge->IsActiveAndEnabled());
+    EXPECT_EQ(static_cast<bool>(sync), keepsComponent);
+    EXPECT_FALSE(sync && (sync->IsEnabled() || sync->EntityState()));
+  }
+}
+
+TEST(Templates, OfTheContentAreHeldWhileTheyHaveObjects) {
+  NetworkedWorld world;
+  world.client.Enter();
+  auto* provider = new sync::AddressablesProvider;
+  Config().objectProvider.reset(provider, engine::Expiring());
+  engine::Content::Start();
+  world.client.Create({6}, world.Guest("Ann"));
+  ASSERT_TRUE(world.Until([&] { return !world.lines.Texts().empty(); })) << "its id is no key";
+  world.Frames(2);
+  EXPECT_THAT(world.lines.Texts(),
+              testing::Contains(HasSubstr("failed to load from Addressables")));
+
+  provider->assetReference = engine::ContentReference("templates/Guest");
+  for (const std::uint32_t entity : {7, 8}) world.client.Create({entity}, world.Guest("Ben"));
+  ASSERT_TRUE(world.Until([&] { return world.Find({7}) && world.Find({8}); }));
+  for (const std::uint32_t entity : {7, 8}) {
+    EXPECT_TRUE(provider->assetReference.HasLoad());
+    world.client.Destroy({entity});
+    world.Frames(2);
+  }
+  EXPECT_FALSE(provider->assetReference.HasLoad());
 }
 
 TEST(Templates, GiveTheApplicationObjectsOfItsOwn) {
@@ -110,6 +165,15 @@ TEST(Pool, KeepsObjectsForTheirNextEntity) {
   EXPECT_EQ(pool->CountInactive(), 1);
   EXPECT_EQ(world.Find({10})->name, "Dan");
   EXPECT_THAT(world.lines.Texts(), IsEmpty());
+}
+
+TEST(Pool, WithoutRoomIsRefused) {
+  const auto pool = std::shared_ptr<sync::NetworkPool>(new sync::NetworkPool, engine::Expiring());
+  pool->maxSize = 0;
+  NetworkedWorld world;
+  Config().objectInstantiator = pool;
+  world.Frames();
+  EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("Max Size must be greater than 0")));
 }
 
 }  // namespace

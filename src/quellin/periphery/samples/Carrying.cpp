@@ -10,7 +10,7 @@ using engine::Clock, engine::ForceMode, engine::Ref, sync::QuellinSync;
 
 void Grabbable::WhenEnabled() {
   sync_ = Owner().Get<QuellinSync>();
-  sync_->OnAuthorityRequest.Add(this, &Grabbable::OnAuthorityRequested);
+  sync_->OnAuthorityRequested = [this](auto&&...) { return !isBeingCarried; };
   sync_->OnAuthorityRequestRejected.Add(this, &Grabbable::OnRequestRejected);
   sync_->OnStateAuthority.Add(this, &Grabbable::OnStateAuthority);
   sync_->OnStateRemote.Add(this, &Grabbable::OnStateRemote);
@@ -19,7 +19,7 @@ void Grabbable::WhenEnabled() {
 
 void Grabbable::WhenDisabled() {
   if (!sync_) return;
-  sync_->OnAuthorityRequest.Remove(this, &Grabbable::OnAuthorityRequested);
+  sync_->OnAuthorityRequested = nullptr;
   sync_->OnAuthorityRequestRejected.Remove(this, &Grabbable::OnRequestRejected);
   sync_->OnStateAuthority.Remove(this, &Grabbable::OnStateAuthority);
   sync_->OnStateRemote.Remove(this, &Grabbable::OnStateRemote);
@@ -43,10 +43,6 @@ bool Grabbable::CanChangeAuthority() const {
 void Grabbable::SetHeld(bool held) {
   Body().isKinematic = held;
   Ref(Owner().GetDownwards<engine::Collider>(engine::Seen::All))->SetEnabled(!held);
-}
-
-void Grabbable::OnAuthorityRequested(const sync::AuthorityRequest& request, Ref<QuellinSync>) {
-  request.Respond(!isBeingCarried);
 }
 
 void Grabbable::OnStateAuthority() {

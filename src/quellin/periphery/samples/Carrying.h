@@ -34,7 +34,6 @@ class Grabbable : public engine::Component, public engine::ContactListener {
   void WhenDisabled() override;
 
  private:
-  void OnAuthorityRequested(const sync::AuthorityRequest& request, engine::Ref<sync::QuellinSync>);
   void OnRequestRejected() { pickupRequested_ = false; }
   void OnStateAuthority();
   void OnStateRemote();
