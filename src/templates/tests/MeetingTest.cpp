@@ -1,7 +1,11 @@
 #include <gmock/gmock.h>
 
+#include "avatar/AvatarLoader.h"
+#include "engine/animation/AnimationTypes.h"
+#include "engine/animation/Animator.h"
 #include "engine/physics/PhysicsTypes.h"
 #include "engine/scene/SceneFile.h"
+#include "engine/scene/Types.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/UiTypes.h"
@@ -14,8 +18,12 @@
 #include "quellin/foundation/RuntimeSettings.h"
 #include "quellin/testing/TestServices.h"
 #include "quellin/wire/tests/TestClock.h"
+#include "rooms/QuellinExt.h"
+#include "rooms/RandomColorForPlayer.h"
 #include "schema/Definition.h"
 #include "templates/Templates.h"
+#include "ui/transforms/TransformUtility.h"
+#include "voice/AgoraSpatialSpeaker.h"
 
 namespace zevrin::templates {
 namespace {
@@ -121,6 +129,90 @@ TEST(Meeting, OthersSeeWhatAVisitorDoes) {
   EXPECT_THAT(meeting.log,
               Contains(HasSubstr("SittingBehaviour(IsSitting: True, sittingMode: 3)")));
   EXPECT_THAT(meeting.world.lines.Texts(), testing::IsEmpty());
+}
+
+/// Ann makes things, and Ben has his copies of them.
+struct OtherTemplates : testing::Test {
+  OtherTemplates() {
+    engine::RegisterAnimationTypes();
+    engine::Types::Add<avatar::AvatarLoader>();
+    engine::Types::Add<rooms::QuellinVoidCommand>();
+    engine::Types::Add<rooms::RandomColorForPlayer>();
+    engine::Types::Add<ui::transforms::TransformUtility>();
+    engine::Types::Add<voice::AgoraSpatialSpeaker>();
+    meeting.Enter("Ann");
+  }
+  ~OtherTemplates() override {
+    EXPECT_THAT(meeting.world.lines.Texts(engine::LogLevel::Warning), testing::IsEmpty());
+  }
+
+  struct Shared {
+    engine::SceneObject& mine;
+    engine::SceneObject& seen;
+  };
+  Shared Share(const std::string& name) {
+    auto& mine = engine::Copy(*engine::Template("templates/" + name), {1, 2, 3}, {});
+    meeting.Pass(0.5);
+    auto& seen = *bensScene.Roots().back();
+    EXPECT_EQ(seen.name, "[network] " + name);
+    EXPECT_EQ(seen.GetTransform().Position(), engine::Vector3(1, 2, 3));
+    return {mine, seen};
+  }
+
+  Meeting meeting;
+  const engine::Scene bensScene = meeting.Enter("Ben").Owner().GetScene();
+};
+
+engine::Transform& Part(const engine::SceneObject& object, std::string_view name) {
+  return *engine::Ref(object.GetTransform().Find(name));
+}
+
+TEST_F(OtherTemplates, ASwitchIsThrownForAllByAnybody) {
+  const auto [mine, seen] = Share("Switch");
+  for (const bool isOn : {false, true}) {
+    seen.Get<rooms::QuellinVoidCommand>()->SendCommandToAuthority();
+    meeting.Pass(0.5);
+    EXPECT_EQ(Part(mine, "Light").Owner().IsActive(), isOn);
+    EXPECT_EQ(Part(seen, "Light").Owner().IsActive(), isOn);
+  }
+}
+
+TEST_F(OtherTemplates, APanelShowsItsTextAndColourWhereItIsHung) {
+  const auto puppet = Share("Puppet");
+  const auto [mine, seen] = Share("Panel");
+  for (auto* panel : {&mine, &seen})
+    panel->Get<rooms::RandomColorForPlayer>()->colorsPalette.resize(3);
+  mine.Get<rooms::RandomColorForPlayer>()->selectedColorIndex = 2;
+  NameOf(mine) = "Welcome";
+  mine.GetTransform().SetParent(&Part(puppet.mine, "Hand"));
+  mine.GetTransform().SetLocalPosition({0, 1, 0});
+  mine.GetTransform().SetLocalScale({2, 2, 2});
+  mine.GetTransform().SetLocalRotation({0, 1, 0, 0});
+  meeting.Pass(0.5);
+  EXPECT_EQ(seen.Get<rooms::RandomColorForPlayer>()->selectedColorIndex, 2);
+  EXPECT_EQ(NameOf(seen), "Welcome");
+  EXPECT_EQ(seen.GetTransform().Parent(), &Part(puppet.seen, "Hand"));
+  EXPECT_EQ(seen.GetTransform().LocalPosition(), engine::Vector3(0, 1, 0));
+  EXPECT_EQ(seen.GetTransform().LocalScale(), engine::Vector3(2, 2, 2));
+  EXPECT_TRUE(Same(seen.GetTransform().LocalRotation(), engine::Quaternion(0, 1, 0, 0)));
+}
+
+TEST_F(OtherTemplates, AnAvatarThatItsAnimatorMovesIsTheSameForAll) {
+  const auto [mine, seen] = Share("Puppet");
+  mine.Get<engine::Animator>()->SetBool("IsTalking", true);
+  mine.Get<avatar::AvatarLoader>()->avatarUrl = "none";
+  mine.Get<voice::AgoraSpatialSpeaker>()->UID = 77;
+  Part(mine, "Head").SetLocalPosition({0, 2, 0});
+  Part(mine, "Head").SetLocalRotation({0, 1, 0, 0});
+  Part(mine, "Hand").SetLocalPosition({1, 1, 0});
+  meeting.Pass(0.5);
+  EXPECT_TRUE(seen.Get<engine::Animator>()->GetBool("IsTalking"));
+  EXPECT_FALSE(seen.Get<engine::Animator>()->GetBool("IsWalking"));
+  EXPECT_EQ(seen.Get<avatar::AvatarLoader>()->avatarUrl, "none");
+  EXPECT_EQ(seen.Get<voice::AgoraSpatialSpeaker>()->UID, 77u);
+  EXPECT_EQ(Part(seen, "Head").LocalPosition(), engine::Vector3(0, 2, 0));
+  EXPECT_TRUE(Same(Part(seen, "Head").LocalRotation(), engine::Quaternion(0, 1, 0, 0)));
+  EXPECT_EQ(Part(seen, "Hand").LocalPosition(), engine::Vector3(1, 1, 0));
 }
 
 }  // namespace
