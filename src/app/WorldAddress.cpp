@@ -10,7 +10,7 @@
 #include "quellin/foundation/RuntimeSettings.h"
 #include "session/BaseZevResponse.h"
 #include "session/Environment.h"
-#include "voice/VoiceServer.h"
+#include "voice/rtc/VoiceServer.h"
 
 namespace zevrin::app {
 
@@ -67,7 +67,7 @@ void WorldAddress::Use() const {
   rooms.apiPort = ports.rooms;
   rooms.localRoomsUDPPort = ports.replication;
   rooms.playApiEndpoint = "http://localhost:" + std::to_string(ports.cloud);
-  voice::VoiceServer::Current() = {host, ports.voice};
+  voice::rtc::VoiceServer::Current() = {host, ports.voice};
   assistant::AssistantServer::Current() = {
       .address = "ws://" + host + ":" + std::to_string(ports.assistant), .botId = "guide"};
 }

@@ -30,7 +30,7 @@ void AgoraAudioFrameObserver::UnregisterAudioFramePlaybackHandler(int handler) {
 }
 
 bool AgoraAudioFrameObserver::OnRecordAudioFrame(const std::string& channelId,
-                                                 const AudioFrame& frame) {
+                                                 const rtc::AudioFrame& frame) {
   if (!channelId.empty()) {
     engine::LogWarning(
         "[AgoraAudioFrameObserver] OnRecordAudioFrame: Ignoring record AudioFrame from channelId:" +
@@ -44,7 +44,7 @@ bool AgoraAudioFrameObserver::OnRecordAudioFrame(const std::string& channelId,
 
 bool AgoraAudioFrameObserver::OnPlaybackAudioFrameBeforeMixing(const std::string& channelId,
                                                                std::uint32_t uid,
-                                                               const AudioFrame& frame) {
+                                                               const rtc::AudioFrame& frame) {
   const std::string source = SourceID(channelId, uid);
   const std::lock_guard lock(handlersMutex_);
   for (const Handler& handler : handlers_) {
@@ -88,7 +88,7 @@ void AgoraMicrophone::WhenDisabled() {
                                                                &AgoraMicrophone::ProcessAudioFrame);
 }
 
-void AgoraMicrophone::ProcessAudioFrame(AudioFrame frame) {
+void AgoraMicrophone::ProcessAudioFrame(rtc::AudioFrame frame) {
   if (frame.RawBuffer.empty()) return;
   const auto samples = PcmEncoder::Resample(PcmEncoder::Decode(frame.RawBuffer),
                                             frame.samplesPerSec, outputSampleRate);

@@ -6,21 +6,21 @@
 #include <vector>
 
 #include "engine/scene/Component.h"
-#include "voice/RtcTypes.h"
+#include "voice/rtc/RtcTypes.h"
 
 namespace zevrin::voice {
 
 /// Hands out the sound itself: the player's own on the main thread, that of others at once. Sits
 /// beside the AgoraMainBehaviour, which makes it known to the voice engine.
-class AgoraAudioFrameObserver : public engine::Component, public IAudioFrameObserver {
+class AgoraAudioFrameObserver : public engine::Component, public rtc::IAudioFrameObserver {
  public:
   /// What the player's microphone recorded, one channel.
-  inline static engine::Event<AudioFrame> OnRecordedAudioFrameReceived;
+  inline static engine::Event<rtc::AudioFrame> OnRecordedAudioFrameReceived;
 
   /// Called on the thread that mixes, every 10 ms; must neither wait nor touch objects of the scene
   /// nor register others.
   using PlaybackHandler =
-      std::function<void(const std::string& channel, std::uint32_t uid, const AudioFrame&)>;
+      std::function<void(const std::string& channel, std::uint32_t uid, const rtc::AudioFrame&)>;
 
   /// For one user in one channel, "Lobby_7", or for all with an empty text. Returns a number that
   /// ends it.
@@ -32,9 +32,9 @@ class AgoraAudioFrameObserver : public engine::Component, public IAudioFrameObse
     return channel + "_" + std::to_string(uid);
   }
 
-  bool OnRecordAudioFrame(const std::string& channelId, const AudioFrame& frame) override;
+  bool OnRecordAudioFrame(const std::string& channelId, const rtc::AudioFrame& frame) override;
   bool OnPlaybackAudioFrameBeforeMixing(const std::string& channelId, std::uint32_t uid,
-                                        const AudioFrame& frame) override;
+                                        const rtc::AudioFrame& frame) override;
 
  protected:
   void EachFrame() override;
@@ -48,7 +48,7 @@ class AgoraAudioFrameObserver : public engine::Component, public IAudioFrameObse
   };
 
   std::mutex recordedMutex_;
-  std::vector<AudioFrame> recorded_;
+  std::vector<rtc::AudioFrame> recorded_;
 
   std::mutex handlersMutex_;
   std::vector<Handler> handlers_;
@@ -77,7 +77,7 @@ class AgoraMicrophone : public engine::Component {
   engine::Event<std::string> OnPCM16BufferReceived;
   engine::Event<std::vector<float>> OnFloat16BufferReceived;  // the same as numbers, if wanted
 
-  void ProcessAudioFrame(AudioFrame frame);
+  void ProcessAudioFrame(rtc::AudioFrame frame);
 
  protected:
   void WhenEnabled() override;

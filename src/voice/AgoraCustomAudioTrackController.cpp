@@ -160,22 +160,22 @@ void AgoraCustomAudioTrackController::EachFrame() {
   logs_ = debugLog;
   ForgetGoneSender();
   if (pushingInMainThread_) {
-    AudioFrame frame = MakeFrame();
+    rtc::AudioFrame frame = MakeFrame();
     if (TakeInto(frame)) Push(frame);
   }
   onByteBalanceChanged.Raise(static_cast<float>(WaitingOctets()) / kSampleSize);
 }
 
-AudioFrame AgoraCustomAudioTrackController::MakeFrame() const {
-  AudioFrame frame{.samplesPerChannel = sampleRate_ / PUSH_FREQ_PER_SEC,
-                   .channels = channels_,
-                   .samplesPerSec = sampleRate_};
+rtc::AudioFrame AgoraCustomAudioTrackController::MakeFrame() const {
+  rtc::AudioFrame frame{.samplesPerChannel = sampleRate_ / PUSH_FREQ_PER_SEC,
+                        .channels = channels_,
+                        .samplesPerSec = sampleRate_};
   frame.RawBuffer.resize(frame.samplesPerChannel * channels_ * kSampleSize);
   return frame;
 }
 
 void AgoraCustomAudioTrackController::PushFrames() {
-  AudioFrame frame = MakeFrame();
+  rtc::AudioFrame frame = MakeFrame();
   while (runs_) {
     if (TakeInto(frame)) {
       Push(frame);
@@ -186,7 +186,7 @@ void AgoraCustomAudioTrackController::PushFrames() {
   }
 }
 
-bool AgoraCustomAudioTrackController::TakeInto(AudioFrame& frame) {
+bool AgoraCustomAudioTrackController::TakeInto(rtc::AudioFrame& frame) {
   const std::lock_guard lock(mutex_);
   if (!waiting_ || waiting_->Size() < frame.RawBuffer.size()) return false;
   waiting_->Take(std::span(frame.RawBuffer));
@@ -194,9 +194,9 @@ bool AgoraCustomAudioTrackController::TakeInto(AudioFrame& frame) {
 }
 
 // While nobody could hear it, it is lost.
-void AgoraCustomAudioTrackController::Push(const AudioFrame& frame) {
+void AgoraCustomAudioTrackController::Push(const rtc::AudioFrame& frame) {
   if (!AgoraMainBehaviour::IsConnectedToAnyChannel()) return;
-  AgoraMainBehaviour::UseEngine([&](RtcEngineEx& engine) {
+  AgoraMainBehaviour::UseEngine([&](rtc::RtcEngineEx& engine) {
     const int result = engine.PushAudioFrame(frame, trackId_);
     if (result == 0) return CountPushed(frame, engine.GetAudioTrackCount());
     LogWarning(
@@ -204,7 +204,7 @@ void AgoraCustomAudioTrackController::Push(const AudioFrame& frame) {
   });
 }
 
-void AgoraCustomAudioTrackController::CountPushed(const AudioFrame& frame, int tracks) {
+void AgoraCustomAudioTrackController::CountPushed(const rtc::AudioFrame& frame, int tracks) {
   bytesPushed_ += static_cast<int>(frame.RawBuffer.size());
   if (bytesPushed_ < frame.samplesPerSec * frame.channels * kSampleSize) return;
   const int bytes = std::exchange(bytesPushed_, 0);

@@ -10,7 +10,7 @@
 
 #include "engine/media/RingBuffer.h"
 #include "engine/scene/Component.h"
-#include "voice/RtcTypes.h"
+#include "voice/rtc/RtcTypes.h"
 
 namespace zevrin::voice {
 
@@ -19,7 +19,7 @@ namespace zevrin::voice {
 /// thread as soon as it is there, or by the frame.
 class AgoraCustomAudioTrackController : public engine::Component {
  public:
-  AUDIO_TRACK_TYPE customAudioTrackType = AUDIO_TRACK_MIXABLE;
+  rtc::AUDIO_TRACK_TYPE customAudioTrackType = rtc::AUDIO_TRACK_MIXABLE;
   bool debugLog = false;                      // a line for each second that is handed on
   engine::Event<float> onByteBalanceChanged;  // samples that wait, each frame
 
@@ -29,7 +29,7 @@ class AgoraCustomAudioTrackController : public engine::Component {
   void DestroyCustomAudioTrack();
   /// 0 while it is switched off.
   std::uint32_t GetCustomAudioTrackId() const { return runs_ ? trackId_.load() : 0; }
-  AUDIO_TRACK_TYPE audioTrackType() const { return customAudioTrackType; }
+  rtc::AUDIO_TRACK_TYPE audioTrackType() const { return customAudioTrackType; }
 
   /// 4 to 384 kHz and up to 8 channels; so for what is sent, too.
   void SetAudioParams(int sampleRate, int channels);
@@ -59,12 +59,12 @@ class AgoraCustomAudioTrackController : public engine::Component {
   void Stop();
   template <class Change>
   void Restart(Change change);
-  AudioFrame MakeFrame() const;
+  rtc::AudioFrame MakeFrame() const;
   void PushFrames();
   /// Fills the frame if so much waits.
-  bool TakeInto(AudioFrame& frame);
-  void Push(const AudioFrame& frame);
-  void CountPushed(const AudioFrame& frame, int tracks);
+  bool TakeInto(rtc::AudioFrame& frame);
+  void Push(const rtc::AudioFrame& frame);
+  void CountPushed(const rtc::AudioFrame& frame, int tracks);
   void ForgetGoneSender();
 
   std::atomic<bool> runs_ = false;

@@ -55,8 +55,8 @@ void AgoraDebugWindow::DrawChannel(const AgoraMainBehaviour& owner,
   }
   Gui::Text(Format("   * {0} [YOU] {1}", channel.Connection().localUid, WishesOf(channel)));
   const auto* engine = AgoraMainBehaviour::RtcEngine();
-  const auto state =
-      engine ? engine->GetConnectionStateEx(channel.Connection()) : CONNECTION_STATE_DISCONNECTED;
+  const auto state = engine ? engine->GetConnectionStateEx(channel.Connection())
+                            : rtc::CONNECTION_STATE_DISCONNECTED;
   for (const auto& [uid, user] : channel.RemoteUsers()) {
     Gui::Text(Format("   * {0} {1}", uid, state));
   }

@@ -60,12 +60,12 @@ void AgoraMainBehaviour::WhenCreated() {
   customAudioTrackController = Owner().Get<AgoraCustomAudioTrackController>();
 }
 
-void AgoraMainBehaviour::UseEngine(const std::function<void(RtcEngineEx&)>& call) {
+void AgoraMainBehaviour::UseEngine(const std::function<void(rtc::RtcEngineEx&)>& call) {
   const std::lock_guard lock(engineMutex_);
   if (engine_) call(*engine_);
 }
 
-void AgoraMainBehaviour::SetEngine(std::unique_ptr<RtcEngineEx> engine) {
+void AgoraMainBehaviour::SetEngine(std::unique_ptr<rtc::RtcEngineEx> engine) {
   const std::lock_guard lock(engineMutex_);
   engine_ = std::move(engine);
 }
@@ -73,7 +73,7 @@ void AgoraMainBehaviour::SetEngine(std::unique_ptr<RtcEngineEx> engine) {
 bool AgoraMainBehaviour::SetupEngine() {
   if (!engine_) {
     LogInfo("[AgoraMainBehaviour] Creating RtcEngine");
-    auto engine = std::make_unique<RtcEngineEx>();
+    auto engine = std::make_unique<rtc::RtcEngineEx>();
     if (const int result = engine->Initialize(
             {.appId = APPID, .audioScenario = defaultAudioScenario, .areaCode = areaCode})) {
       LogError(Format("[AgoraMainBehaviour] Failed to initialize Agora RtcEngineEx. initCode: {0}",
@@ -89,7 +89,7 @@ bool AgoraMainBehaviour::SetupEngine() {
 }
 
 void AgoraMainBehaviour::InitAudioFrameObservers() {
-  for (auto* observer : Owner().GetAll<IAudioFrameObserver>()) {
+  for (auto* observer : Owner().GetAll<rtc::IAudioFrameObserver>()) {
     engine_->RegisterAudioFrameObserver(observer);
   }
 }
@@ -273,7 +273,7 @@ void AgoraMainBehaviour::ChangeBroadcastingChannel(Ref<ZevAgoraChannelManager> c
   }
   broadcastingChannel = channel;
   LogInfo("[AgoraMainBehaviour] '" + channel->channelName + "' is now set as broadcasting channel");
-  channel->SetClientRole(CLIENT_ROLE_BROADCASTER);
+  channel->SetClientRole(rtc::CLIENT_ROLE_BROADCASTER);
 }
 
 void AgoraMainBehaviour::BroadcastChannelByName(const std::string& name) {
@@ -283,7 +283,7 @@ void AgoraMainBehaviour::BroadcastChannelByName(const std::string& name) {
 }
 
 void AgoraMainBehaviour::StopBroadcastingChannel() {
-  if (broadcastingChannel) broadcastingChannel->ChangeClientRole(CLIENT_ROLE_AUDIENCE);
+  if (broadcastingChannel) broadcastingChannel->ChangeClientRole(rtc::CLIENT_ROLE_AUDIENCE);
 }
 
 bool AgoraMainBehaviour::HasActiveBroadcaster() const {
@@ -294,7 +294,7 @@ bool AgoraMainBehaviour::HasActiveBroadcaster() const {
 void AgoraMainBehaviour::UpdateAudioBroadcastingChannelMute() {
   for (const auto& channel : ZevAgoraChannelManager::allChannels()) {
     if (!channel || !channel->InChannel()) continue;
-    channel->MuteLocalAudioStream(channel->ClientRole() != CLIENT_ROLE_BROADCASTER ||
+    channel->MuteLocalAudioStream(channel->ClientRole() != rtc::CLIENT_ROLE_BROADCASTER ||
                                   !channel->WantsToPublishAudio());
   }
 }
@@ -410,7 +410,8 @@ void AgoraMainBehaviour::MakeVideoView(std::uint32_t uid, const std::string& cha
   const std::string name = std::to_string(uid);
   if (engine::Scenes::FindObject(name)) return;
   auto& surface = MakeImageSurface(name);
-  surface.SetForUser(uid, channelId, uid == 0 ? VIDEO_SOURCE_CAMERA_PRIMARY : VIDEO_SOURCE_REMOTE);
+  surface.SetForUser(uid, channelId,
+                     uid == 0 ? rtc::VIDEO_SOURCE_CAMERA_PRIMARY : rtc::VIDEO_SOURCE_REMOTE);
   surface.SetEnable(true);
 }
 
@@ -438,7 +439,7 @@ void AgoraMainBehaviour::OnError(int err, std::string msg) {
   LogInfo(Format("[AgoraMainBehaviour] OnError err: {0}, msg: {1}", err, msg));
 }
 
-void AgoraMainBehaviour::OnJoinChannelSuccess(RtcConnection connection, int) {
+void AgoraMainBehaviour::OnJoinChannelSuccess(rtc::RtcConnection connection, int) {
   if (auto* channel = ZevAgoraChannelManager::FindConnected(connection.channelId)) {
     channel->OnJoinChannelSuccess();
   } else {
@@ -446,82 +447,85 @@ void AgoraMainBehaviour::OnJoinChannelSuccess(RtcConnection connection, int) {
   }
 }
 
-void AgoraMainBehaviour::OnRejoinChannelSuccess(RtcConnection connection, int elapsedMs) {
+void AgoraMainBehaviour::OnRejoinChannelSuccess(rtc::RtcConnection connection, int elapsedMs) {
   OnJoinChannelSuccess(std::move(connection), elapsedMs);
 }
 
-void AgoraMainBehaviour::OnLeaveChannel(RtcConnection connection, int durationSeconds) {
+void AgoraMainBehaviour::OnLeaveChannel(rtc::RtcConnection connection, int durationSeconds) {
   remoteVideoStats_.erase(connection);
   auto* channel = ZevAgoraChannelManager::FindConnected(connection.channelId);
   if (channel) channel->OnLeaveChannel(durationSeconds);
 }
 
-void AgoraMainBehaviour::OnClientRoleChanged(RtcConnection connection, CLIENT_ROLE_TYPE,
-                                             CLIENT_ROLE_TYPE newRole) {
+void AgoraMainBehaviour::OnClientRoleChanged(rtc::RtcConnection connection, rtc::CLIENT_ROLE_TYPE,
+                                             rtc::CLIENT_ROLE_TYPE newRole) {
   auto* channel = ZevAgoraChannelManager::FindConnected(connection.channelId);
   if (channel) channel->OnClientRoleChanged(newRole);
 }
 
-void AgoraMainBehaviour::OnUserJoined(RtcConnection connection, std::uint32_t uid, int elapsedMs) {
+void AgoraMainBehaviour::OnUserJoined(rtc::RtcConnection connection, std::uint32_t uid,
+                                      int elapsedMs) {
   auto* channel = ZevAgoraChannelManager::FindConnected(connection.channelId);
   if (channel) channel->OnUserJoined(uid);
   onUserJoined.Raise(connection, uid, elapsedMs);
 }
 
-void AgoraMainBehaviour::OnUserOffline(RtcConnection connection, std::uint32_t uid,
-                                       USER_OFFLINE_REASON_TYPE reason) {
+void AgoraMainBehaviour::OnUserOffline(rtc::RtcConnection connection, std::uint32_t uid,
+                                       rtc::USER_OFFLINE_REASON_TYPE reason) {
   auto* channel = ZevAgoraChannelManager::FindConnected(connection.channelId);
   if (channel) channel->OnUserOffline(uid);
   onUserOffline.Raise(connection, uid, reason);
 }
 
-void AgoraMainBehaviour::OnAudioPublishStateChanged(std::string name, STREAM_PUBLISH_STATE,
-                                                    STREAM_PUBLISH_STATE now, int) {
+void AgoraMainBehaviour::OnAudioPublishStateChanged(std::string name, rtc::STREAM_PUBLISH_STATE,
+                                                    rtc::STREAM_PUBLISH_STATE now, int) {
   if (auto* channel = ZevAgoraChannelManager::FindConnected(name))
     channel->OnAudioPublishStateChanged(now);
 }
 
-void AgoraMainBehaviour::OnAudioVolumeIndication(RtcConnection connection,
-                                                 std::vector<AudioVolumeInfo> speakers, int) {
+void AgoraMainBehaviour::OnAudioVolumeIndication(rtc::RtcConnection connection,
+                                                 std::vector<rtc::AudioVolumeInfo> speakers, int) {
   auto* channel = ZevAgoraChannelManager::FindConnected(connection.channelId);
   if (channel) channel->OnAudioVolumeIndication(speakers);
 }
 
-void AgoraMainBehaviour::OnActiveSpeaker(RtcConnection connection, std::uint32_t uid) {
+void AgoraMainBehaviour::OnActiveSpeaker(rtc::RtcConnection connection, std::uint32_t uid) {
   LogInfo(Format("[AgoraMainBehaviour] OnActiveSpeaker: {0} {1}", connection.channelId, uid));
   auto* channel = ZevAgoraChannelManager::FindConnected(connection.channelId);
   if (channel) channel->OnActiveSpeaker(uid);
 }
 
-void AgoraMainBehaviour::OnVideoPublishStateChanged(VIDEO_SOURCE_TYPE, std::string name,
-                                                    STREAM_PUBLISH_STATE, STREAM_PUBLISH_STATE now,
-                                                    int) {
+void AgoraMainBehaviour::OnVideoPublishStateChanged(rtc::VIDEO_SOURCE_TYPE, std::string name,
+                                                    rtc::STREAM_PUBLISH_STATE,
+                                                    rtc::STREAM_PUBLISH_STATE now, int) {
   if (auto* channel = ZevAgoraChannelManager::FindConnected(name))
     channel->OnVideoPublishStateChanged(now);
 }
 
-void AgoraMainBehaviour::OnLocalVideoStateChanged(VIDEO_SOURCE_TYPE source, LOCAL_VIDEO_STATE state,
+void AgoraMainBehaviour::OnLocalVideoStateChanged(rtc::VIDEO_SOURCE_TYPE source,
+                                                  rtc::LOCAL_VIDEO_STATE state,
                                                   std::string reason) {
   LogInfo(
       Format("[AgoraMainBehaviour] OnLocalVideoStateChanged source: {0}, state: {1}, reason: "
              "{2}",
              source, state, reason));
-  onLocalVideoFailed.Raise(state == LOCAL_VIDEO_STATE_FAILED);
+  onLocalVideoFailed.Raise(state == rtc::LOCAL_VIDEO_STATE_FAILED);
 }
 
-void AgoraMainBehaviour::OnRemoteVideoStateChanged(RtcConnection connection, std::uint32_t uid,
-                                                   REMOTE_VIDEO_STATE state, int elapsedMs) {
+void AgoraMainBehaviour::OnRemoteVideoStateChanged(rtc::RtcConnection connection, std::uint32_t uid,
+                                                   rtc::REMOTE_VIDEO_STATE state, int elapsedMs) {
   LogInfo(Format("[AgoraMainBehaviour] OnRemoteVideoStateChanged {0} {1} {2} {3}",
                  connection.channelId, uid, state, elapsedMs));
-  if (state == REMOTE_VIDEO_STATE_FROZEN) return;
+  if (state == rtc::REMOTE_VIDEO_STATE_FROZEN) return;
   const bool isActive =
-      state == REMOTE_VIDEO_STATE_STARTING || state == REMOTE_VIDEO_STATE_DECODING;
+      state == rtc::REMOTE_VIDEO_STATE_STARTING || state == rtc::REMOTE_VIDEO_STATE_DECODING;
   if (!isActive) remoteVideoStats_.erase(connection);
   auto* channel = ZevAgoraChannelManager::FindConnected(connection.channelId);
   if (channel) channel->OnRemoteVideoStateChanged(uid, isActive);
 }
 
-void AgoraMainBehaviour::OnRemoteVideoStats(RtcConnection connection, RemoteVideoStats stats) {
+void AgoraMainBehaviour::OnRemoteVideoStats(rtc::RtcConnection connection,
+                                            rtc::RemoteVideoStats stats) {
   remoteVideoStats_[connection][stats.uid] = stats;
   auto* channel = ZevAgoraChannelManager::FindConnected(connection.channelId);
   if (channel) channel->onRemoteVideoStats.Raise(connection, stats);

@@ -9,23 +9,23 @@
 #include "voice/AgoraCustomAudioTrackController.h"
 #include "voice/AgoraDebugWindow.h"
 #include "voice/AgoraDevicesManager.h"
-#include "voice/RtcEngineEx.h"
 #include "voice/VideoSurface.h"
 #include "voice/ZevAgoraChannelManager.h"
+#include "voice/rtc/RtcEngineEx.h"
 
 namespace zevrin::voice {
 
 /// Owns the voice engine: makes it, tells the channels what happens in them and ends it. Knows
 /// whether the player wants to be heard and seen, and in which one channel he is. There is one at a
 /// time; a new one takes over the engine.
-class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandler {
+class AgoraMainBehaviour : public engine::Component, public rtc::IRtcEngineEventHandler {
  public:
   inline static engine::Ref<AgoraMainBehaviour> instance;
 
   /// None before there is an owner, after it has gone, and when the engine can't start.
-  static RtcEngineEx* RtcEngine() { return engine_.get(); }
+  static rtc::RtcEngineEx* RtcEngine() { return engine_.get(); }
   /// For other threads: the engine stays for as long as the call runs, if there is one.
-  static void UseEngine(const std::function<void(RtcEngineEx&)>& call);
+  static void UseEngine(const std::function<void(rtc::RtcEngineEx&)>& call);
 
   /// Who this client is in every channel, also the name of his personal one. Another in each run.
   static std::uint32_t DeviceProcessUID();
@@ -38,18 +38,20 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
 
   // For the engine when it is made.
   std::string APPID;  // voices reach those who have the same
-  std::uint32_t areaCode = AREA_CODE_GLOB;
-  AUDIO_SCENARIO_TYPE defaultAudioScenario = AUDIO_SCENARIO_CHATROOM;
-  AUDIO_PROFILE_TYPE defaultAudioProfile = AUDIO_PROFILE_MUSIC_STANDARD;
-  void SetDefaultAudioScenario(AUDIO_SCENARIO_TYPE scenario) { defaultAudioScenario = scenario; }
-  void SetDefaultAudioProfile(AUDIO_PROFILE_TYPE profile) { defaultAudioProfile = profile; }
+  std::uint32_t areaCode = rtc::AREA_CODE_GLOB;
+  rtc::AUDIO_SCENARIO_TYPE defaultAudioScenario = rtc::AUDIO_SCENARIO_CHATROOM;
+  rtc::AUDIO_PROFILE_TYPE defaultAudioProfile = rtc::AUDIO_PROFILE_MUSIC_STANDARD;
+  void SetDefaultAudioScenario(rtc::AUDIO_SCENARIO_TYPE scenario) {
+    defaultAudioScenario = scenario;
+  }
+  void SetDefaultAudioProfile(rtc::AUDIO_PROFILE_TYPE profile) { defaultAudioProfile = profile; }
 
   engine::Event<bool> OnLocalAudioEnabled;
   engine::Event<bool> OnLocalAudioStreamBlocked;
   engine::Event<bool> onAnyChannelPublishingVideo;
   engine::Event<bool> onLocalVideoFailed;  // the player wants to be seen, and there is no picture
-  engine::Event<RtcConnection, std::uint32_t, int> onUserJoined;
-  engine::Event<RtcConnection, std::uint32_t, int> onUserOffline;
+  engine::Event<rtc::RtcConnection, std::uint32_t, int> onUserJoined;
+  engine::Event<rtc::RtcConnection, std::uint32_t, int> onUserOffline;
 
   /// The channel that carries the player's voice.
   engine::Ref<ZevAgoraChannelManager> broadcastingChannel;
@@ -146,7 +148,8 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
   VideoSurface& MakePlaneSurface(const std::string& name);
 
   /// How others' pictures arrive, by channel and user.
-  const std::map<RtcConnection, std::map<std::uint32_t, RemoteVideoStats>>& VideoStats() const {
+  const std::map<rtc::RtcConnection, std::map<std::uint32_t, rtc::RemoteVideoStats>>& VideoStats()
+      const {
     return remoteVideoStats_;
   }
 
@@ -157,29 +160,30 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
   std::vector<ZevAgoraChannelManager*> OwnChannels() const;
 
   void OnError(int err, std::string msg) override;
-  void OnJoinChannelSuccess(RtcConnection connection, int elapsedMs) override;
-  void OnRejoinChannelSuccess(RtcConnection connection, int elapsedMs) override;
-  void OnLeaveChannel(RtcConnection connection, int durationSeconds) override;
-  void OnClientRoleChanged(RtcConnection connection, CLIENT_ROLE_TYPE oldRole,
-                           CLIENT_ROLE_TYPE newRole) override;
-  void OnUserJoined(RtcConnection connection, std::uint32_t uid, int elapsedMs) override;
-  void OnUserOffline(RtcConnection connection, std::uint32_t uid,
-                     USER_OFFLINE_REASON_TYPE reason) override;
-  void OnAudioPublishStateChanged(std::string channel, STREAM_PUBLISH_STATE before,
-                                  STREAM_PUBLISH_STATE now, int elapsedMs) override;
-  void OnAudioVolumeIndication(RtcConnection connection, std::vector<AudioVolumeInfo> speakers,
+  void OnJoinChannelSuccess(rtc::RtcConnection connection, int elapsedMs) override;
+  void OnRejoinChannelSuccess(rtc::RtcConnection connection, int elapsedMs) override;
+  void OnLeaveChannel(rtc::RtcConnection connection, int durationSeconds) override;
+  void OnClientRoleChanged(rtc::RtcConnection connection, rtc::CLIENT_ROLE_TYPE oldRole,
+                           rtc::CLIENT_ROLE_TYPE newRole) override;
+  void OnUserJoined(rtc::RtcConnection connection, std::uint32_t uid, int elapsedMs) override;
+  void OnUserOffline(rtc::RtcConnection connection, std::uint32_t uid,
+                     rtc::USER_OFFLINE_REASON_TYPE reason) override;
+  void OnAudioPublishStateChanged(std::string channel, rtc::STREAM_PUBLISH_STATE before,
+                                  rtc::STREAM_PUBLISH_STATE now, int elapsedMs) override;
+  void OnAudioVolumeIndication(rtc::RtcConnection connection,
+                               std::vector<rtc::AudioVolumeInfo> speakers,
                                int totalVolume) override;
-  void OnActiveSpeaker(RtcConnection connection, std::uint32_t uid) override;
+  void OnActiveSpeaker(rtc::RtcConnection connection, std::uint32_t uid) override;
   void OnUplinkNetworkInfoUpdated(int bitsPerSecond) override { upBps = bitsPerSecond; }
   void OnDownlinkNetworkInfoUpdated(int bitsPerSecond) override { downBps = bitsPerSecond; }
-  void OnVideoPublishStateChanged(VIDEO_SOURCE_TYPE source, std::string channel,
-                                  STREAM_PUBLISH_STATE before, STREAM_PUBLISH_STATE now,
+  void OnVideoPublishStateChanged(rtc::VIDEO_SOURCE_TYPE source, std::string channel,
+                                  rtc::STREAM_PUBLISH_STATE before, rtc::STREAM_PUBLISH_STATE now,
                                   int elapsedMs) override;
-  void OnLocalVideoStateChanged(VIDEO_SOURCE_TYPE source, LOCAL_VIDEO_STATE state,
+  void OnLocalVideoStateChanged(rtc::VIDEO_SOURCE_TYPE source, rtc::LOCAL_VIDEO_STATE state,
                                 std::string reason) override;
-  void OnRemoteVideoStateChanged(RtcConnection connection, std::uint32_t uid,
-                                 REMOTE_VIDEO_STATE state, int elapsedMs) override;
-  void OnRemoteVideoStats(RtcConnection connection, RemoteVideoStats stats) override;
+  void OnRemoteVideoStateChanged(rtc::RtcConnection connection, std::uint32_t uid,
+                                 rtc::REMOTE_VIDEO_STATE state, int elapsedMs) override;
+  void OnRemoteVideoStats(rtc::RtcConnection connection, rtc::RemoteVideoStats stats) override;
 
  protected:
   void WhenCreated() override;
@@ -195,15 +199,15 @@ class AgoraMainBehaviour : public engine::Component, public IRtcEngineEventHandl
   /// Warns when there is none; an error where it is needed.
   ZevAgoraChannelManager* ChildChannel(const std::string& name, bool isNeeded) const;
 
-  static void SetEngine(std::unique_ptr<RtcEngineEx> engine);
+  static void SetEngine(std::unique_ptr<rtc::RtcEngineEx> engine);
   inline static std::mutex engineMutex_;
-  inline static std::unique_ptr<RtcEngineEx> engine_;
+  inline static std::unique_ptr<rtc::RtcEngineEx> engine_;
 
   bool isLocalAudioMuted_ = true;
   bool wasLocalAudioMuted_ = false;
   bool isAudioRestricted_ = false;
   bool isLocalVideoMuted_ = true;
-  std::map<RtcConnection, std::map<std::uint32_t, RemoteVideoStats>> remoteVideoStats_;
+  std::map<rtc::RtcConnection, std::map<std::uint32_t, rtc::RemoteVideoStats>> remoteVideoStats_;
   AgoraDebugWindow debugWindow_;
 };
 // There are too many for one description: see VoiceTypes.cpp for the rest.

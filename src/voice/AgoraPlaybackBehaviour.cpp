@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "engine/media/PcmEncoder.h"
-#include "voice/VoiceEncoder.h"
+#include "voice/rtc/VoiceEncoder.h"
 
 namespace zevrin::voice {
 
@@ -13,7 +13,7 @@ namespace zevrin::voice {
 /// the thread that mixes.
 class AgoraPlaybackBehaviour::Mix {
  public:
-  void Add(const std::string& channel, std::uint32_t uid, const AudioFrame& frame) {
+  void Add(const std::string& channel, std::uint32_t uid, const rtc::AudioFrame& frame) {
     const std::lock_guard lock(mutex_);
     if (channel != channel_) return;
     if (!heard_.insert(uid).second) {
@@ -37,7 +37,7 @@ class AgoraPlaybackBehaviour::Mix {
   std::string channel_;
   std::set<std::uint32_t> heard_;  // in the sum
   std::vector<float> sum_;
-  engine::RingBuffer<float> ready_{kVoiceRate};
+  engine::RingBuffer<float> ready_{rtc::kVoiceRate};
 };
 
 void AgoraPlaybackBehaviour::WhenEnabled() {
@@ -57,7 +57,7 @@ void AgoraPlaybackBehaviour::EachFrame() {
   if (!listening_.IsOn()) listening_.Begin("", std::bind_front(&Mix::Add, mix_));
   const auto samples = mix_->Take(channelID);
   if (!samples.empty())
-    streamingAudioSource->PlayPcm(engine::PcmEncoder::Encode(samples), kVoiceRate);
+    streamingAudioSource->PlayPcm(engine::PcmEncoder::Encode(samples), rtc::kVoiceRate);
 }
 
 // His own channel has his number as its name.

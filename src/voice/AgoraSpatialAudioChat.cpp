@@ -93,12 +93,12 @@ float AgoraSpatialAudioChat::DistanceTo(const engine::Vector3& place) {
   return engine::Distance(MainAudioListener->GetTransform().Position(), place);
 }
 
-void AgoraSpatialAudioChat::OnUserJoinedHandler(RtcConnection, std::uint32_t uid, int) {
+void AgoraSpatialAudioChat::OnUserJoinedHandler(rtc::RtcConnection, std::uint32_t uid, int) {
   RegisterPlayerUID(uid, nullptr);
 }
 
 // His avatar may still be there.
-void AgoraSpatialAudioChat::OnUserOfflineHandler(RtcConnection, std::uint32_t uid, int) {
+void AgoraSpatialAudioChat::OnUserOfflineHandler(rtc::RtcConnection, std::uint32_t uid, int) {
   if (GetSpeakerByUID(uid)) return;
   LogInfo(Format("[AgoraSpatialAudioChat] Player disconnected. RemovePlayerUID {0}", uid));
   RemovePlayerUID(uid);

@@ -6,7 +6,7 @@
 #include "engine/media/AudioListener.h"
 #include "engine/scene/Component.h"
 #include "engine/text/Enumeration.h"
-#include "voice/RtcTypes.h"
+#include "voice/rtc/RtcTypes.h"
 
 namespace zevrin::voice {
 
@@ -52,8 +52,8 @@ class AgoraSpatialAudioChat : public engine::Component {
   void SetAudioType(AudioType type) { audioType = type; }
   void Set2DVolume(float volume) { audio2Dvolume = volume; }
 
-  void OnUserJoinedHandler(RtcConnection connection, std::uint32_t uid, int);
-  void OnUserOfflineHandler(RtcConnection connection, std::uint32_t uid, int);
+  void OnUserJoinedHandler(rtc::RtcConnection connection, std::uint32_t uid, int);
+  void OnUserOfflineHandler(rtc::RtcConnection connection, std::uint32_t uid, int);
 
  protected:
   void WhenStarted() override;

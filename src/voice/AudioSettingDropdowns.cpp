@@ -17,7 +17,7 @@ struct Setting {
   const char* operation;
   const char* index;
   Choice AgoraMainBehaviour::*atFirst;
-  int (RtcEngineEx::*set)(Choice);
+  int (rtc::RtcEngineEx::*set)(Choice);
 
   /// False when there is no dropdown.
   bool ShowAll(engine::Ref<engine::Dropdown>& dropdown, const engine::Component& user) const {
@@ -61,19 +61,20 @@ struct Setting {
   }
 };
 
-constexpr Setting<AUDIO_PROFILE_TYPE> kProfile{.title = "[AgoraAudioProfileDropdown]",
-                                               .field = "audioProfileDropdown",
-                                               .operation = "SetAudioProfile",
-                                               .index = "profileIndex",
-                                               .atFirst = &AgoraMainBehaviour::defaultAudioProfile,
-                                               .set = &RtcEngineEx::SetAudioProfile};
-constexpr Setting<AUDIO_SCENARIO_TYPE> kScenario{
+constexpr Setting<rtc::AUDIO_PROFILE_TYPE> kProfile{
+    .title = "[AgoraAudioProfileDropdown]",
+    .field = "audioProfileDropdown",
+    .operation = "SetAudioProfile",
+    .index = "profileIndex",
+    .atFirst = &AgoraMainBehaviour::defaultAudioProfile,
+    .set = &rtc::RtcEngineEx::SetAudioProfile};
+constexpr Setting<rtc::AUDIO_SCENARIO_TYPE> kScenario{
     .title = "[AgoraAudioScenarioDropdown]",
     .field = "audioScenarioDropdown",
     .operation = "SetAudioScenario",
     .index = "scenarioIndex",
     .atFirst = &AgoraMainBehaviour::defaultAudioScenario,
-    .set = &RtcEngineEx::SetAudioScenario};
+    .set = &rtc::RtcEngineEx::SetAudioScenario};
 
 }  // namespace
 

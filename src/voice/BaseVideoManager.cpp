@@ -23,8 +23,8 @@ void BaseVideoManager::SetChannel(engine::Ref<ZevAgoraChannelManager> channel) {
   channel->onUserLeftChannel.Add(this, &BaseVideoManager::RemoveUserVideoSurface);
 }
 
-void BaseVideoManager::OnRemoteVideoStats(const RtcConnection& connection,
-                                          const RemoteVideoStats& stats) {
+void BaseVideoManager::OnRemoteVideoStats(const rtc::RtcConnection& connection,
+                                          const rtc::RemoteVideoStats& stats) {
   if (!channel_ || connection.channelId != channel_->channelName) {
     return engine::LogError(
         engine::Format("Statistics of {0} for {1} came to another channel's view",
@@ -36,7 +36,7 @@ void BaseVideoManager::OnRemoteVideoStats(const RtcConnection& connection,
   });
   if (isSeen && stats.receivedBitrate == 0) RemoveUserVideoSurface(stats.uid);
   if (!isSeen && stats.receivedBitrate > 0) {
-    SetupVideoSurfaceForUser(stats.uid, VIDEO_SOURCE_REMOTE);
+    SetupVideoSurfaceForUser(stats.uid, rtc::VIDEO_SOURCE_REMOTE);
   }
 }
 

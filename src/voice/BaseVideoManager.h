@@ -11,7 +11,7 @@ namespace zevrin::voice {
 class BaseVideoManager : public engine::Component, public IAgoraVideoManager {
  public:
   /// Brings the surfaces in line with what arrives: nothing, and he is seen no more.
-  void OnRemoteVideoStats(const RtcConnection& connection, const RemoteVideoStats& stats);
+  void OnRemoteVideoStats(const rtc::RtcConnection& connection, const rtc::RemoteVideoStats& stats);
 
  protected:
   /// The channel whose people are seen. None: no more.

@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "engine/scene/SceneObject.h"
-#include "voice/RtcTypes.h"
 #include "voice/VideoSurface.h"
+#include "voice/rtc/RtcTypes.h"
 
 namespace zevrin::voice {
 
@@ -17,7 +17,8 @@ class IAgoraVideoManager {
   /// The objects on which somebody is seen.
   virtual std::vector<engine::SceneObject*> GetUserVideos() const = 0;
   /// Lets somebody be seen. None when there is no room for him.
-  virtual VideoSurface* SetupVideoSurfaceForUser(std::uint32_t uid, VIDEO_SOURCE_TYPE source) = 0;
+  virtual VideoSurface* SetupVideoSurfaceForUser(std::uint32_t uid,
+                                                 rtc::VIDEO_SOURCE_TYPE source) = 0;
   /// False when he wasn't seen.
   virtual bool RemoveUserVideoSurface(std::uint32_t uid) = 0;
   /// Removes all.

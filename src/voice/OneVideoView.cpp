@@ -11,7 +11,7 @@ std::vector<engine::SceneObject*> OneVideoView::GetUserVideos() const {
   return {&videoSurface->Owner()};
 }
 
-VideoSurface* OneVideoView::Show(std::uint32_t uid, VIDEO_SOURCE_TYPE source) {
+VideoSurface* OneVideoView::Show(std::uint32_t uid, rtc::VIDEO_SOURCE_TYPE source) {
   if (!videoSurface || !Channel()) {
     engine::LogError("There is no surface to see somebody on", this);
     return nullptr;

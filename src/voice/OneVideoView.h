@@ -20,7 +20,7 @@ class OneVideoView : public BaseVideoManager {
   bool IsStreaming() const { return isStreaming_; }
 
  protected:
-  VideoSurface* Show(std::uint32_t uid, VIDEO_SOURCE_TYPE source);
+  VideoSurface* Show(std::uint32_t uid, rtc::VIDEO_SOURCE_TYPE source);
   /// Whether somebody else is seen.
   bool IsTaken() const;
   void SetStreaming(bool isStreaming);

@@ -25,7 +25,8 @@ VideoSurface* VideoSurface::FindInScenes() {
   return nullptr;
 }
 
-void VideoSurface::SetForUser(std::uint32_t uid, std::string channelId, VIDEO_SOURCE_TYPE source) {
+void VideoSurface::SetForUser(std::uint32_t uid, std::string channelId,
+                              rtc::VIDEO_SOURCE_TYPE source) {
   if (uid == uid_ && channelId == channel_ && source == source_) return;
   uid_ = uid;
   channel_ = std::move(channelId);

@@ -6,7 +6,7 @@
 #include "engine/math/Vector.h"
 #include "engine/media/Texture.h"
 #include "engine/scene/Component.h"
-#include "voice/RtcTypes.h"
+#include "voice/rtc/RtcTypes.h"
 
 namespace zevrin::voice {
 
@@ -22,7 +22,7 @@ class VideoSurface : public engine::Component {
   float maxAspect = 2;
 
   /// User 0 is the player himself.
-  void SetForUser(std::uint32_t uid, std::string channelId, VIDEO_SOURCE_TYPE source);
+  void SetForUser(std::uint32_t uid, std::string channelId, rtc::VIDEO_SOURCE_TYPE source);
   void SetEnable(bool enable);
   std::uint32_t Uid() const { return uid_; }
   const std::string& ChannelId() const { return channel_; }
@@ -41,7 +41,7 @@ class VideoSurface : public engine::Component {
 
   std::uint32_t uid_ = 0;
   std::string channel_;
-  VIDEO_SOURCE_TYPE source_ = VIDEO_SOURCE_CAMERA_PRIMARY;
+  rtc::VIDEO_SOURCE_TYPE source_ = rtc::VIDEO_SOURCE_CAMERA_PRIMARY;
   bool isOn_ = false;
   std::shared_ptr<const engine::Picture> shown_;
   engine::Ref<engine::Texture> texture_;

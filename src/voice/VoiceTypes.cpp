@@ -1,8 +1,5 @@
 #include "voice/VoiceTypes.h"
 
-#include <utility>
-
-#include "engine/loop/Frame.h"
 #include "engine/scene/Types.h"
 #include "voice/AgoraMainBehaviour.h"
 #include "voice/AgoraPlaybackBehaviour.h"
@@ -104,9 +101,7 @@ void RegisterVoiceTypes() {
           "SetupForChannel")
       .Method<static_cast<void (Personal::*)(const std::string&)>(&Personal::SetupForChannel)>(
           "SetupForChannel");
-  static bool done = false;
-  if (std::exchange(done, true)) return;
-  engine::Frame::InsertAfter("Render", "Sound", {"Voice", RtcEngineEx::StepAll});
+  rtc::RtcEngineEx::AddFrameStep();
 }
 
 }  // namespace zevrin::voice

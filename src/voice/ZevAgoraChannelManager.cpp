@@ -196,13 +196,13 @@ void ZevAgoraChannelManager::RequestBroadcasterRole() {
   if (auto* owner = AgoraMainBehaviour::instance.Get()) owner->ChangeBroadcastingChannel(this);
 }
 
-void ZevAgoraChannelManager::ChangeClientRole(CLIENT_ROLE_TYPE role) {
+void ZevAgoraChannelManager::ChangeClientRole(rtc::CLIENT_ROLE_TYPE role) {
   options_.clientRoleType = role;
   SetClientRole(role);
 }
 
-bool ZevAgoraChannelManager::SetClientRole(CLIENT_ROLE_TYPE role) {
-  staysAudience_ = role == CLIENT_ROLE_AUDIENCE;
+bool ZevAgoraChannelManager::SetClientRole(rtc::CLIENT_ROLE_TYPE role) {
+  staysAudience_ = role == rtc::CLIENT_ROLE_AUDIENCE;
   if (connection_.channelId.empty()) {
     LogWarning("[ZevAgoraChannelManager] '" + channelName +
                    "' channel couldn't set role because channel == null ",
@@ -234,7 +234,7 @@ void ZevAgoraChannelManager::UpdateOptions() {
   const auto* owner = AgoraMainBehaviour::instance.Get();
   const bool maySpeak = (audioStreamingAllowed || videoStreamingAllowed) && !staysAudience_ &&
                         owner && (!owner->HasActiveBroadcaster() || IsBroadcastingChannel());
-  options_.clientRoleType = maySpeak ? CLIENT_ROLE_BROADCASTER : CLIENT_ROLE_AUDIENCE;
+  options_.clientRoleType = maySpeak ? rtc::CLIENT_ROLE_BROADCASTER : rtc::CLIENT_ROLE_AUDIENCE;
   options_.autoSubscribeAudio = subscribeAudio;
   options_.publishMicrophoneTrack =
       owner && !owner->IsLocalAudioMuted() &&
@@ -248,7 +248,7 @@ void ZevAgoraChannelManager::UpdateOptions() {
   options_.publishCameraTrack = WantsToPublishVideo() && !wantsToShareScreen_ &&
                                 engine::Device::HasPermission("android.permission.CAMERA");
   if (options_.publishCustomAudioTrack &&
-      owner->customAudioTrackController->audioTrackType() == AUDIO_TRACK_DIRECT) {
+      owner->customAudioTrackController->audioTrackType() == rtc::AUDIO_TRACK_DIRECT) {
     options_.publishMicrophoneTrack = false;
   }
 }
@@ -316,7 +316,7 @@ void ZevAgoraChannelManager::EnableScreenCapture(bool enable) {
   if (enable) {
     const int result = engine->StartScreenCapture();
     LogInfo(Format("[AgoraChannelManager] '{0}' StartScreenCapture {1}", channelName, result));
-    if (auto* views = Views()) views->SetupVideoSurfaceForUser(0, VIDEO_SOURCE_SCREEN_PRIMARY);
+    if (auto* views = Views()) views->SetupVideoSurfaceForUser(0, rtc::VIDEO_SOURCE_SCREEN_PRIMARY);
   } else {
     LogInfo("[AgoraChannelManager] '" + channelName + "' StopScreenCapture");
     engine->StopScreenCapture();
@@ -352,7 +352,7 @@ void ZevAgoraChannelManager::EachFrame() {
 
 void ZevAgoraChannelManager::UpdateLocalStreaming() {
   if (!inChannel_) return;
-  const bool isBroadcaster = clientRole_ == CLIENT_ROLE_BROADCASTER;
+  const bool isBroadcaster = clientRole_ == rtc::CLIENT_ROLE_BROADCASTER;
   if (isBroadcaster) {
     const bool speaks = WantsToPublishAudio(), shows = WantsToPublishVideo();
     if (speaks != IsPublishingAudio()) MuteLocalAudioStream(!speaks);
@@ -381,27 +381,27 @@ void ZevAgoraChannelManager::OnLeaveChannel(int durationSeconds) {
   LogInfo(Format("[AgoraChannelManager] '{0}' OnLeaveChannel. Left channel. Duration: {1}s",
                  channelName, durationSeconds));
   // Nobody tells these after a farewell.
-  OnAudioPublishStateChanged(PUB_STATE_NO_PUBLISHED);
-  OnVideoPublishStateChanged(PUB_STATE_NO_PUBLISHED);
-  OnClientRoleChanged(CLIENT_ROLE_AUDIENCE);
+  OnAudioPublishStateChanged(rtc::PUB_STATE_NO_PUBLISHED);
+  OnVideoPublishStateChanged(rtc::PUB_STATE_NO_PUBLISHED);
+  OnClientRoleChanged(rtc::CLIENT_ROLE_AUDIENCE);
   onChannelConnected.Raise(false);
 }
 
-void ZevAgoraChannelManager::OnClientRoleChanged(CLIENT_ROLE_TYPE newRole) {
+void ZevAgoraChannelManager::OnClientRoleChanged(rtc::CLIENT_ROLE_TYPE newRole) {
   if (newRole == clientRole_) return;
   LogInfo(Format("[AgoraChannelManager] '{0}' OnClientRoleChanged. New role: {1}", channelName,
                  newRole));
   clientRole_ = newRole;
-  const bool speaks = newRole == CLIENT_ROLE_BROADCASTER;
+  const bool speaks = newRole == rtc::CLIENT_ROLE_BROADCASTER;
   if (speaks && !IsBroadcastingChannel()) RequestBroadcasterRole();
   UpdateChannelMediaOptions();
   onChannelBroadcasting.Raise(speaks);
   UpdateLocalStreaming();
 }
 
-void ZevAgoraChannelManager::OnAudioPublishStateChanged(STREAM_PUBLISH_STATE newState) {
+void ZevAgoraChannelManager::OnAudioPublishStateChanged(rtc::STREAM_PUBLISH_STATE newState) {
   if (newState == audioPublishState_) return;
-  if (newState == PUB_STATE_PUBLISHED && !IsBroadcastingChannel()) {
+  if (newState == rtc::PUB_STATE_PUBLISHED && !IsBroadcastingChannel()) {
     LogInfo("[ZevAgoraChannelManager] '" + channelName +
             "' became broadcaster because audio was published");
     RequestBroadcasterRole();
@@ -411,7 +411,7 @@ void ZevAgoraChannelManager::OnAudioPublishStateChanged(STREAM_PUBLISH_STATE new
   onChannelPublishState.Raise(IsPublishing());
 }
 
-void ZevAgoraChannelManager::OnVideoPublishStateChanged(STREAM_PUBLISH_STATE newState) {
+void ZevAgoraChannelManager::OnVideoPublishStateChanged(rtc::STREAM_PUBLISH_STATE newState) {
   if (newState == videoPublishState_) return;
   LogInfo(
       Format("[AgoraChannelManager] '{0}' video stream publish status '{1}' isSharingScreen={2}",
@@ -419,7 +419,7 @@ void ZevAgoraChannelManager::OnVideoPublishStateChanged(STREAM_PUBLISH_STATE new
   videoPublishState_ = newState;
   onChangeVideoPublishingState.Raise(IsPublishingVideo());
   onChannelPublishState.Raise(IsPublishing());
-  if (newState != PUB_STATE_PUBLISHED) return;
+  if (newState != rtc::PUB_STATE_PUBLISHED) return;
   if (!WantsToPublishVideo()) {
     LogWarning(Format("[AgoraChannelManager] '{0}' channel DIDN'T WANT TO PUBLISH VIDEO! "
                       "WantsToPublishCamera?{1}, wantsToShareScreen?{2}",
@@ -428,7 +428,7 @@ void ZevAgoraChannelManager::OnVideoPublishStateChanged(STREAM_PUBLISH_STATE new
     MuteLocalVideoStream(true);
   } else if (auto* views = Views()) {
     views->SetupVideoSurfaceForUser(
-        0, isSharingScreen_ ? VIDEO_SOURCE_SCREEN_PRIMARY : VIDEO_SOURCE_CAMERA_PRIMARY);
+        0, isSharingScreen_ ? rtc::VIDEO_SOURCE_SCREEN_PRIMARY : rtc::VIDEO_SOURCE_CAMERA_PRIMARY);
   }
 }
 
@@ -437,7 +437,7 @@ void ZevAgoraChannelManager::OnRemoteVideoStateChanged(std::uint32_t uid, bool i
   auto* views = Views();
   if (!views) return;
   if (isActive) {
-    views->SetupVideoSurfaceForUser(uid, VIDEO_SOURCE_REMOTE);
+    views->SetupVideoSurfaceForUser(uid, rtc::VIDEO_SOURCE_REMOTE);
   } else {
     views->RemoveUserVideoSurface(uid);
   }
@@ -487,7 +487,8 @@ void ZevAgoraChannelManager::RegisterListener(AgoraSpatialSpeaker* speaker) {
   listeners_.push_back(speaker);
 }
 
-void ZevAgoraChannelManager::OnAudioVolumeIndication(const std::vector<AudioVolumeInfo>& speakers) {
+void ZevAgoraChannelManager::OnAudioVolumeIndication(
+    const std::vector<rtc::AudioVolumeInfo>& speakers) {
   const auto* owner = AgoraMainBehaviour::instance.Get();
   for (const auto& speaker : speakers) {
     const auto user = remoteUsers_.find(speaker.uid);

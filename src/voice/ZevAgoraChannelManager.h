@@ -8,7 +8,7 @@
 
 #include "engine/scene/Component.h"
 #include "engine/scene/SceneObject.h"
-#include "voice/RtcTypes.h"
+#include "voice/rtc/RtcTypes.h"
 
 namespace zevrin::voice {
 
@@ -53,7 +53,7 @@ class ZevAgoraChannelManager : public engine::Component {
   /// The channel, who, and whether he shows something.
   engine::Event<std::string, std::uint32_t, bool> onRemoteVideoStateChanged;
   /// How his pictures arrive. Wired to a video manager, it hides him while none do.
-  engine::Event<RtcConnection, RemoteVideoStats> onRemoteVideoStats;
+  engine::Event<rtc::RtcConnection, rtc::RemoteVideoStats> onRemoteVideoStats;
 
   /// As the client's own voice user, or another. One that is joined leaves first.
   void JoinChannel();
@@ -69,8 +69,8 @@ class ZevAgoraChannelManager : public engine::Component {
   void RequestBroadcasterRole();
   /// One that is made audience stays so, whatever it is allowed, until it gets another role or
   /// LetRoleFollowWishes() is called.
-  void ChangeClientRole(CLIENT_ROLE_TYPE role);
-  bool SetClientRole(CLIENT_ROLE_TYPE role);
+  void ChangeClientRole(rtc::CLIENT_ROLE_TYPE role);
+  bool SetClientRole(rtc::CLIENT_ROLE_TYPE role);
   void LetRoleFollowWishes() { staysAudience_ = false; }
 
   /// Tells the engine what is wanted and allowed now.
@@ -103,15 +103,15 @@ class ZevAgoraChannelManager : public engine::Component {
 
   bool InChannel() const { return inChannel_; }
   bool IsJoining() const { return isJoining_; }
-  const RtcConnection& Connection() const { return connection_; }
+  const rtc::RtcConnection& Connection() const { return connection_; }
   bool IsBroadcastingChannel() const;
   bool WantsToPublishAudio() const;
   bool WantsToPublishVideo() const;
-  bool IsPublishingAudio() const { return audioPublishState_ > PUB_STATE_NO_PUBLISHED; }
-  bool IsPublishingVideo() const { return videoPublishState_ > PUB_STATE_NO_PUBLISHED; }
+  bool IsPublishingAudio() const { return audioPublishState_ > rtc::PUB_STATE_NO_PUBLISHED; }
+  bool IsPublishingVideo() const { return videoPublishState_ > rtc::PUB_STATE_NO_PUBLISHED; }
   bool IsPublishing() const { return IsPublishingAudio() || IsPublishingVideo(); }
   bool IsSharingScreen() const { return isSharingScreen_; }
-  CLIENT_ROLE_TYPE ClientRole() const { return clientRole_; }
+  rtc::CLIENT_ROLE_TYPE ClientRole() const { return clientRole_; }
   const std::map<std::uint32_t, engine::Ref<engine::SceneObject>>& RemoteUsers() const {
     return remoteUsers_;
   }
@@ -119,13 +119,13 @@ class ZevAgoraChannelManager : public engine::Component {
   // What the voice engine tells.
   void OnJoinChannelSuccess();
   void OnLeaveChannel(int durationSeconds);
-  void OnClientRoleChanged(CLIENT_ROLE_TYPE newRole);
+  void OnClientRoleChanged(rtc::CLIENT_ROLE_TYPE newRole);
   void OnUserJoined(std::uint32_t uid);
   void OnUserOffline(std::uint32_t uid);
-  void OnAudioPublishStateChanged(STREAM_PUBLISH_STATE newState);
-  void OnVideoPublishStateChanged(STREAM_PUBLISH_STATE newState);
+  void OnAudioPublishStateChanged(rtc::STREAM_PUBLISH_STATE newState);
+  void OnVideoPublishStateChanged(rtc::STREAM_PUBLISH_STATE newState);
   void OnRemoteVideoStateChanged(std::uint32_t uid, bool isActive);
-  void OnAudioVolumeIndication(const std::vector<AudioVolumeInfo>& speakers);
+  void OnAudioVolumeIndication(const std::vector<rtc::AudioVolumeInfo>& speakers);
   void OnActiveSpeaker(std::uint32_t uid);
 
  protected:
@@ -149,12 +149,12 @@ class ZevAgoraChannelManager : public engine::Component {
   bool inChannel_ = false;
   bool isJoining_ = false;
   engine::RunningRoutine rejoining_;
-  RtcConnection connection_;  // without a name until the first join
-  ChannelMediaOptions options_;
-  CLIENT_ROLE_TYPE clientRole_ = CLIENT_ROLE_AUDIENCE;
+  rtc::RtcConnection connection_;  // without a name until the first join
+  rtc::ChannelMediaOptions options_;
+  rtc::CLIENT_ROLE_TYPE clientRole_ = rtc::CLIENT_ROLE_AUDIENCE;
   bool staysAudience_ = false;
-  STREAM_PUBLISH_STATE audioPublishState_ = PUB_STATE_NO_PUBLISHED;
-  STREAM_PUBLISH_STATE videoPublishState_ = PUB_STATE_NO_PUBLISHED;
+  rtc::STREAM_PUBLISH_STATE audioPublishState_ = rtc::PUB_STATE_NO_PUBLISHED;
+  rtc::STREAM_PUBLISH_STATE videoPublishState_ = rtc::PUB_STATE_NO_PUBLISHED;
   std::array<bool, 4>
       wantedToPublish_{};  // the microphone, the screen's sound, any sound, pictures
   bool localAudioStreamMuted_ = false;

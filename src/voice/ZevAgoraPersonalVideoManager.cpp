@@ -23,8 +23,8 @@ void ZevAgoraPersonalVideoManager::SetupForChannel(engine::Ref<ZevAgoraChannelMa
   SetChannel(channel);
 }
 
-VideoSurface* ZevAgoraPersonalVideoManager::SetupVideoSurfaceForUser(std::uint32_t uid,
-                                                                     VIDEO_SOURCE_TYPE source) {
+VideoSurface* ZevAgoraPersonalVideoManager::SetupVideoSurfaceForUser(
+    std::uint32_t uid, rtc::VIDEO_SOURCE_TYPE source) {
   if (uid == 0 || !Channel() || !Channel()->IsPublishingVideo()) return Show(uid, source);
   LogWarning(Format("[PersonalVideoManager] Oops. Someone else is streaming! That shouldn't "
                     "happen! My uid: {0} other: {1} ",
@@ -36,8 +36,8 @@ VideoSurface* ZevAgoraPersonalVideoManager::SetupVideoSurfaceForUser(std::uint32
 void ZevAgoraPersonalVideoManager::OnVideoPublished(bool isPublishing) {
   SetStreaming(isPublishing);
   if (isPublishing) {
-    SetupVideoSurfaceForUser(0, Channel()->IsSharingScreen() ? VIDEO_SOURCE_SCREEN_PRIMARY
-                                                             : VIDEO_SOURCE_CAMERA_PRIMARY);
+    SetupVideoSurfaceForUser(0, Channel()->IsSharingScreen() ? rtc::VIDEO_SOURCE_SCREEN_PRIMARY
+                                                             : rtc::VIDEO_SOURCE_CAMERA_PRIMARY);
   } else {
     RemoveUserVideoSurface(0);
   }
@@ -46,7 +46,7 @@ void ZevAgoraPersonalVideoManager::OnVideoPublished(bool isPublishing) {
 void ZevAgoraPersonalVideoManager::OnRemoteVideoState(const std::string&, std::uint32_t uid,
                                                       bool isActive) {
   if (isActive) {
-    SetupVideoSurfaceForUser(uid, VIDEO_SOURCE_REMOTE);
+    SetupVideoSurfaceForUser(uid, rtc::VIDEO_SOURCE_REMOTE);
   } else {
     RemoveUserVideoSurface(uid);
   }

@@ -12,7 +12,7 @@ class ZevAgoraPersonalVideoManager : public OneVideoView {
   void SetupForChannel(const std::string& channelName);
   void SetupForChannel(engine::Ref<ZevAgoraChannelManager> channel);
 
-  VideoSurface* SetupVideoSurfaceForUser(std::uint32_t uid, VIDEO_SOURCE_TYPE source) override;
+  VideoSurface* SetupVideoSurfaceForUser(std::uint32_t uid, rtc::VIDEO_SOURCE_TYPE source) override;
 
  protected:
   void OnVideoPublished(bool isPublishing) override;

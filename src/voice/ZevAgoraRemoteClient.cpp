@@ -75,7 +75,7 @@ void ZevAgoraRemoteClient::Listen() {
   if (!analyzer) return listening_.End();
   listening_.Begin(AgoraAudioFrameObserver::SourceID(channelName_, uid_),
                    [memory = engine::Hold(analyzer), analyzer](const std::string&, std::uint32_t,
-                                                               const AudioFrame& frame) {
+                                                               const rtc::AudioFrame& frame) {
                      const auto samples =
                          PcmEncoder::Resample(PcmEncoder::Decode(frame.RawBuffer),
                                               frame.samplesPerSec, kRate, frame.channels);

@@ -12,7 +12,7 @@ void ZevAgoraSingleVideoManager::WhenEnabled() {
 }
 
 VideoSurface* ZevAgoraSingleVideoManager::SetupVideoSurfaceForUser(std::uint32_t uid,
-                                                                   VIDEO_SOURCE_TYPE source) {
+                                                                   rtc::VIDEO_SOURCE_TYPE source) {
   if (!videoSurface) videoSurface = VideoSurface::FindInScenes();
   if (uid == 0 || !Channel() || !Channel()->IsPublishingVideo()) return Show(uid, source);
   if (!giveAwayStream) {
@@ -27,7 +27,7 @@ VideoSurface* ZevAgoraSingleVideoManager::SetupVideoSurfaceForUser(std::uint32_t
              "user. Mute local video. Give away streaming surface for {0} ",
              uid));
   Channel()->AllowVideoStreaming(false);
-  return Show(uid, VIDEO_SOURCE_REMOTE);
+  return Show(uid, rtc::VIDEO_SOURCE_REMOTE);
 }
 
 void ZevAgoraSingleVideoManager::OnVideoPublished(bool isPublishing) {

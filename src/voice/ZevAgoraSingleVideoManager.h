@@ -9,7 +9,7 @@ class ZevAgoraSingleVideoManager : public OneVideoView {
  public:
   bool giveAwayStream = false;
 
-  VideoSurface* SetupVideoSurfaceForUser(std::uint32_t uid, VIDEO_SOURCE_TYPE source) override;
+  VideoSurface* SetupVideoSurfaceForUser(std::uint32_t uid, rtc::VIDEO_SOURCE_TYPE source) override;
 
  protected:
   void WhenEnabled() override;

@@ -17,7 +17,7 @@ std::vector<engine::SceneObject*> ZevAgoraVideoManager::GetUserVideos() const {
 }
 
 VideoSurface* ZevAgoraVideoManager::SetupVideoSurfaceForUser(std::uint32_t uid,
-                                                             VIDEO_SOURCE_TYPE source) {
+                                                             rtc::VIDEO_SOURCE_TYPE source) {
   if (!Channel() || !videoSurfaceTemplate) {
     engine::LogError("There is no surface to see somebody on", this);
     return nullptr;

@@ -12,7 +12,7 @@ class ZevAgoraVideoManager : public BaseVideoManager {
   engine::Ref<VideoSurface> videoSurfaceTemplate;
 
   std::vector<engine::SceneObject*> GetUserVideos() const override;
-  VideoSurface* SetupVideoSurfaceForUser(std::uint32_t uid, VIDEO_SOURCE_TYPE source) override;
+  VideoSurface* SetupVideoSurfaceForUser(std::uint32_t uid, rtc::VIDEO_SOURCE_TYPE source) override;
   bool RemoveUserVideoSurface(std::uint32_t uid) override;
   void DisableVideoSurface() override;
 

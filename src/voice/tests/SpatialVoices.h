@@ -10,15 +10,18 @@
 #include "voice/AgoraMainBehaviour.h"
 #include "voice/AgoraSpatialAudioChat.h"
 #include "voice/AgoraSpatialSpeaker.h"
+#include "voice/VoiceTypes.h"
 #include "voice/ZevAgoraRemoteClient.h"
-#include "voice/tests/Voices.h"
+#include "voice/rtc/tests/Voices.h"
 
 namespace zevrin::voice {
+
+using namespace rtc;
 
 /// The player's own scene, and somebody else with an engine of his own.
 class SpatialVoices : public Voices {
  protected:
-  SpatialVoices() : other(7, *relay, AppId()) {
+  SpatialVoices() : other(7, *relay, ReadTemplate()) {
     engine::RegisterPhysicsTypes();
     VoiceServer::Current().port = relay->Port();
     engine::Copy(*engine::Template("templates/Voice"));
@@ -26,9 +29,14 @@ class SpatialVoices : public Voices {
   }
   ~SpatialVoices() override { engine::DestroyNow(&AgoraMainBehaviour::instance->Owner()); }
 
+  /// Returns its AppId().
+  static std::string ReadTemplate() {
+    RegisterVoiceTypes();
+    engine::Assets::AddFolder(ASSETS);
+    return AppId();
+  }
   /// What the program's own template has.
   static std::string AppId() {
-    engine::Assets::AddFolder(ASSETS);
     return engine::Template("templates/Voice")->Get<AgoraMainBehaviour>()->APPID;
   }
 

@@ -8,7 +8,7 @@
 #include "voice/ZevAgoraPersonalVideoManager.h"
 #include "voice/ZevAgoraSingleVideoManager.h"
 #include "voice/ZevAgoraVideoManager.h"
-#include "voice/tests/Flags.h"
+#include "voice/rtc/tests/Flags.h"
 #include "voice/tests/SpatialVoices.h"
 
 namespace zevrin::voice {

@@ -1,0 +1,91 @@
+#include "voice/rtc/RemoteVoice.h"
+
+#include <gmock/gmock.h>
+
+#include "voice/rtc/tests/Speech.h"
+
+namespace zevrin::voice::rtc {
+namespace {
+
+std::vector<float> Hear(RemoteVoice& voice, int blocks) {
+  std::vector<float> heard;
+  for (int i = 0; i < blocks; ++i) {
+    const auto block = voice.Next();
+    heard.insert(heard.end(), block.begin(), block.end());
+  }
+  return heard;
+}
+
+TEST(RemoteVoice, BearsPiecesThatAreLostOrOvertakeOneAnother) {
+  const auto said = Sentence().samples;
+  auto pieces = VoiceEncoder().Add(said);
+  for (std::size_t i = 1; i < pieces.size(); i += 5) std::swap(pieces[i - 1], pieces[i]);
+  RemoteVoice voice;
+  std::vector<float> heard;
+  for (std::size_t i = 0; i < pieces.size(); ++i) {
+    if (i % 17 != 16) voice.Receive(pieces[i].number, pieces[i].opus);
+    const auto more = Hear(voice, 2);
+    heard.insert(heard.end(), more.begin(), more.end());
+  }
+  const auto end = Hear(voice, 20);
+  heard.insert(heard.end(), end.begin(), end.end());
+  const auto found = Find(std::span(said).first(72000), heard);
+  EXPECT_GT(found.correlation, 0.8);
+  EXPECT_LT(found.shift, 4800) << "a tenth of a second";
+}
+
+TEST(RemoteVoice, PausesAsLongAsTheSpeaker) {
+  auto said = Sentence().samples;
+  const auto again = said;
+  said.resize(said.size() + kVoiceRate / 2);
+  said.insert(said.end(), again.begin(), again.end());
+  RemoteVoice voice;
+  std::vector<float> heard;
+  std::map<std::uint32_t, VoiceEncoder::Piece> arrivals;
+  for (auto& piece : VoiceEncoder().Add(said)) {
+    const bool isHeldUp = piece.number > 100;  // the way has become longer in the pause
+    arrivals[piece.number + (isHeldUp ? 1 : 0)] = std::move(piece);
+  }
+  for (std::uint32_t now = 1; now < 250; ++now) {
+    if (const auto piece = arrivals.extract(now)) {
+      voice.Receive(piece.mapped().number, piece.mapped().opus);
+    }
+    const auto more = Hear(voice, 2);
+    heard.insert(heard.end(), more.begin(), more.end());
+  }
+  EXPECT_GT(Find(std::span(said).first(200'000), heard).correlation, 0.95);
+}
+
+TEST(RemoteVoice, LeavesOutWhatWouldBeHeardTooLate) {
+  RemoteVoice voice;
+  for (const auto& piece : VoiceEncoder().Add(Sentence().samples)) {
+    voice.Receive(piece.number, piece.opus);
+  }
+  const auto heard = Hear(voice, 100);
+  const auto isLoud = [](float sample) { return std::abs(sample) > 0.01f; };
+  const auto last = std::find_if(heard.rbegin(), heard.rend(), isLoud);
+  EXPECT_LT(heard.rend() - last, 48000 * 3 / 10);
+}
+
+TEST(RemoteVoice, IsNeverLouderThanAVoiceCanBe) {
+  auto said = Sentence().samples;
+  for (float& sample : said) sample *= 1000;
+  RemoteVoice voice;
+  for (const auto& piece : VoiceEncoder().Add(said)) {
+    voice.Receive(piece.number, piece.opus);
+    for (const float sample : Hear(voice, 2)) ASSERT_LE(std::abs(sample), 1);
+  }
+  EXPECT_GT(voice.TakePeak(), 0.9f);
+}
+
+TEST(VoiceEncoder, SendsNoSilence) {
+  VoiceEncoder encoder;
+  encoder.Add(std::vector<float>(kVoiceRate / 2));
+  EXPECT_TRUE(encoder.Add(std::vector<float>(kVoiceRate)).empty());
+  const auto pieces = encoder.Add(Sentence().samples);
+  ASSERT_FALSE(pieces.empty());
+  EXPECT_GT(pieces.front().number, 75) << "it counts all the same";
+}
+
+}  // namespace
+}  // namespace zevrin::voice::rtc
