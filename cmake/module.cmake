@@ -97,6 +97,10 @@ function(module path)
     gtest_discover_tests(${name}_test TEST_PREFIX "${path}: " DISCOVERY_MODE PRE_TEST
                          DISCOVERY_TIMEOUT 60
                          PROPERTIES TIMEOUT 240 ENVIRONMENT ASAN_OPTIONS=intercept_tls_get_addr=0)
+    # For ./test FOLDER: other test programs may not have been built for the modules as they are now.
+    get_directory_property(lists_of_tests TEST_INCLUDE_FILES)
+    list(GET lists_of_tests -1 own_list)
+    file(WRITE ${CMAKE_BINARY_DIR}/only/${name}_test/CTestTestfile.cmake "include(\"${own_list}\")\n")
   endif()
 endfunction()
 
