@@ -33,6 +33,11 @@ constexpr auto kIdle = std::chrono::seconds(60);
 constexpr std::size_t kReadAtOnce = 64 << 10;
 constexpr std::uint32_t kMaximumHeaders = 64 << 10;
 constexpr std::uint64_t kMaximumBody = 64 << 20;
+// Several servers share the 1024 descriptors that a process usually has.
+constexpr std::size_t kMostClients = 128;
+constexpr auto kRestAfterFailure = std::chrono::milliseconds(100);
+// The server writes it into each request from another machine, over whatever the client says.
+constexpr std::string_view kOriginHeader = "From-Afar";
 
 /// A client's connection. Its requests come one after another.
 struct Client {
@@ -41,6 +46,12 @@ struct Client {
   tcp::socket socket;
   asio::steady_timer idle{socket.get_executor()};
   beast::flat_buffer buffer;
+
+  bool IsOnThisMachine() const {
+    beast::error_code error;
+    const auto address = socket.remote_endpoint(error).address();
+    return !error && address.is_loopback();
+  }
 
   void Close() {
     beast::error_code ignored;
@@ -120,17 +131,32 @@ class HttpServer::Listener : public std::enable_shared_from_this<Listener> {
   asio::awaitable<void> Accept(std::shared_ptr<Listener> self) {
     while (!stopped_) {
       auto [error, socket] = co_await acceptor_.async_accept(asio::as_tuple(use_awaitable));
-      if (!error) Spawn(Serve(self, std::make_shared<Client>(std::move(socket))));
+      if (!error) {
+        if (clients_.size() >= kMostClients) CloseLongestIdle();
+        const auto client = std::make_shared<Client>(std::move(socket));
+        CloseWhenIdle(client);
+        clients_.insert(client);
+        Spawn(Serve(self, client));
+      } else if (!stopped_) {  // most likely there are no descriptors left
+        CloseLongestIdle();
+        asio::steady_timer rest(acceptor_.get_executor(), kRestAfterFailure);
+        co_await rest.async_wait(asio::as_tuple(use_awaitable));
+      }
     }
+  }
+
+  void CloseLongestIdle() {
+    const auto longest =
+        std::ranges::min_element(clients_, {}, [](auto& client) { return client->idle.expiry(); });
+    if (longest == clients_.end()) return;
+    (*longest)->Close();
+    clients_.erase(longest);
   }
 
   asio::awaitable<void> Serve([[maybe_unused]] std::shared_ptr<Listener> self,
                               std::shared_ptr<Client> client) {
-    clients_.insert(client);
     try {
-      do {
-        CloseWhenIdle(client);
-      } while (co_await AnswerNext(*client));
+      while (co_await AnswerNext(*client)) CloseWhenIdle(client);
     } catch (const std::exception&) {
       // The client went away, was silent for too long or did not speak HTTP.
     }
@@ -145,6 +171,7 @@ class HttpServer::Listener : public std::enable_shared_from_this<Listener> {
     co_await Read(client, parser);
     const auto& message = parser.get();
     auto request = Taken(message);
+    if (!client.IsOnThisMachine()) request.headers.Set(kOriginHeader, "True");
     if (beast::websocket::is_upgrade(message) && Upgrade(client, message, request)) co_return false;
 
     const auto handler = routes.Find(request);
@@ -156,13 +183,13 @@ class HttpServer::Listener : public std::enable_shared_from_this<Listener> {
 
   bool Upgrade(Client& client, const Parser::value_type& message, HttpRequest& request) {
     const auto handler = socketRoutes.Find(request);
-    if (!handler) return false;
+    std::erase_if(sockets_, [](const auto& socket) { return socket.expired(); });
+    if (!handler || sockets_.size() >= kMostClients) return false;
     std::ostringstream text;
     text << message.base();
     const auto offered = request.headers.Get("Sec-WebSocket-Protocol");
     const auto link = WebSocketLink::Upgrade(client.socket.release(), text.str(),
                                              offered.substr(0, offered.find(',')));
-    std::erase_if(sockets_, [](const auto& socket) { return socket.expired(); });
     sockets_.push_back(link);
     Guarded("A web socket was refused", nullptr, [&] { link->Start(handler(request, link)); });
     return true;
@@ -191,6 +218,10 @@ std::string HttpServer::Address() const {
 }
 std::string HttpServer::SocketAddress() const {
   return "ws://127.0.0.1:" + std::to_string(port_);
+}
+
+bool HttpServer::IsFromThisMachine(const HttpRequest& request) {
+  return request.headers.Get(kOriginHeader).empty();
 }
 
 void HttpServer::Answer(std::string_view pattern, HttpHandler handler) {

@@ -37,6 +37,9 @@ class HttpServer {
   std::string Address() const;        // like "http://127.0.0.1:4711"
   std::string SocketAddress() const;  // like "ws://127.0.0.1:4711"
 
+  /// Whether a request that a server has taken came over the loopback interface.
+  static bool IsFromThisMachine(const HttpRequest& request);
+
   /// For the patterns see Fits(). The one added last comes first; the rest is answered with 404.
   void Answer(std::string_view pattern, HttpHandler handler);
   void Answer(std::string_view pattern, HttpResponse response);

@@ -7,7 +7,7 @@ namespace engine {
 namespace {
 
 bool FitsText(std::string_view pattern, std::string_view text,
-              std::vector<std::string>& wildcards) {
+              std::vector<std::string_view>& wildcards) {
   const auto star = pattern.find('*');
   if (star == pattern.npos) return text == pattern;
   if (text.substr(0, star) != pattern.substr(0, star)) return false;
@@ -19,7 +19,7 @@ bool FitsText(std::string_view pattern, std::string_view text,
   const auto place = wildcards.size();
   for (std::size_t length = 0; length <= longest; ++length) {
     wildcards.resize(place);
-    wildcards.push_back(PercentDecode(text.substr(0, length)));
+    wildcards.push_back(text.substr(0, length));
     if (FitsText(rest, text.substr(length), wildcards)) return true;
   }
   return false;
@@ -34,8 +34,11 @@ bool Fits(std::string_view pattern, HttpRequest& request) {
   }
   request.wildcards.clear();
   const bool pathOnly = pattern.starts_with('/');
-  return FitsText(pattern, pathOnly ? request.Path() : WithoutQuery(request.address),
-                  request.wildcards);
+  const std::string_view text = pathOnly ? request.Path() : WithoutQuery(request.address);
+  std::vector<std::string_view> wildcards;
+  if (!FitsText(pattern, text, wildcards)) return false;
+  for (const auto wildcard : wildcards) request.wildcards.push_back(PercentDecode(wildcard));
+  return true;
 }
 
 }  // namespace engine

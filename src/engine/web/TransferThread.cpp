@@ -62,6 +62,11 @@ bool TransferThread::Exchange::Prepare() {
   Set(CURLOPT_TCP_KEEPALIVE, 1L);
   Set(CURLOPT_ACCEPT_ENCODING, "");  // all that the library can read
   Set(CURLOPT_TIMEOUT_MS, std::lround(transfer->timeout * 1000));
+  if (transfer->timeout <= 0) {
+    Set(CURLOPT_CONNECTTIMEOUT, long{patience});
+    Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+    Set(CURLOPT_LOW_SPEED_TIME, long{patience});
+  }
   SetMethodAndBody();
   SetHeaders();
   SetCallbacks();

@@ -14,6 +14,9 @@ namespace engine {
 /// on while the main thread is busy or waits for one of them.
 class TransferThread final : public Carrier {
  public:
+  /// A transfer without a time limit of its own fails when nothing has moved for so many seconds.
+  inline static std::atomic<int> patience = 30;
+
   static TransferThread& Shared();
   ~TransferThread() override;
 

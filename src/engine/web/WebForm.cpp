@@ -8,6 +8,7 @@ namespace engine {
 namespace {
 
 constexpr std::string_view kInParts = "multipart/form-data; boundary=";
+constexpr std::size_t kMostFields = 1000;  // that are read of a form; the rest is passed over
 
 std::string NewBoundary() {
   std::random_device random;
@@ -52,7 +53,7 @@ WebForm DecodeParts(std::string_view boundary, std::string_view body) {
   WebForm form;
   const std::string mark = "\r\n--" + std::string(boundary);
   TakeUntil(body, mark.substr(2));
-  while (body.starts_with("\r\n")) {
+  while (body.starts_with("\r\n") && form.Fields().size() < kMostFields) {
     std::string_view part = TakeUntil(body, mark);
     const auto head = TakeUntil(part, "\r\n\r\n");
     const auto name = Attribute(head, "name");
@@ -116,7 +117,9 @@ WebForm WebForm::Decode(std::string_view contentType, std::string_view body) {
 
 WebForm WebForm::DecodeQuery(std::string_view query) {
   WebForm form;
-  while (!query.empty()) {
+  while (form.Fields().size() < kMostFields) {
+    query.remove_prefix(std::min(query.find_first_not_of('&'), query.size()));
+    if (query.empty()) break;
     std::string pair(TakeUntil(query, "&"));
     std::replace(pair.begin(), pair.end(), '+', ' ');
     std::string_view value = pair;

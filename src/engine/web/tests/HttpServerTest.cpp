@@ -2,11 +2,15 @@
 
 #include <gmock/gmock.h>
 
+#include <netinet/in.h>
+#include <poll.h>
+#include <unistd.h>
 #include <fstream>
 
 #include "engine/text/Encoding.h"
 #include "engine/web/NetworkThread.h"
 #include "engine/web/ServedFolder.h"
+#include "engine/web/TransferThread.h"
 #include "engine/web/WebRequest.h"
 
 namespace engine {
@@ -91,6 +95,45 @@ TEST(ServedFolder, GivesFilesAndRangesFromInsideAlone) {
   }
   EXPECT_EQ(Asked("GET", address + PercentEncode((root / "secret.txt").string())).Status(), 404);
   std::filesystem::remove_all(root);
+}
+
+sockaddr_in LoopbackAt(std::uint16_t port) {
+  return {.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {htonl(INADDR_LOOPBACK)}};
+}
+
+TEST(HttpServer, SilentConnectionsMakeWayForNewOnes) {
+  HttpServer server;
+  server.Answer("/", "here");
+  const sockaddr_in place = LoopbackAt(server.Port());
+  std::vector<pollfd> silent;
+  for (int i = 0; i < 200; ++i) {
+    silent.push_back({socket(AF_INET, SOCK_STREAM, 0), POLLIN});
+    ASSERT_EQ(connect(silent.back().fd, reinterpret_cast<const sockaddr*>(&place), sizeof place),
+              0);
+  }
+  EXPECT_EQ(Asked("GET", server.Address()).Body(), "here");
+  EXPECT_EQ(poll(&silent.front(), 1, 10'000), 1) << "it has been hung up on";
+  EXPECT_EQ(poll(&silent.back(), 1, 0), 0);
+  for (const auto& each : silent) close(each.fd);
+}
+
+TEST(HttpServer, ReadsOnlySoManyFieldsOfAForm) {
+  EXPECT_EQ(WebForm::DecodeQuery(std::string(1 << 20, '&') + "a=1&&").Fields().size(), 1u);
+  std::string many;
+  for (int i = 0; i < 5'000; ++i) many += "a&";
+  EXPECT_EQ(WebForm::DecodeQuery(many).Fields().size(), 1'000u);
+}
+
+TEST(Transfers, OneThatIsAcceptedAndNeverAnsweredFails) {
+  const int mute = socket(AF_INET, SOCK_STREAM, 0);
+  sockaddr_in place = LoopbackAt(0);
+  socklen_t size = sizeof place;
+  ASSERT_EQ(bind(mute, reinterpret_cast<sockaddr*>(&place), size) + listen(mute, 1), 0);
+  getsockname(mute, reinterpret_cast<sockaddr*>(&place), &size);
+  TransferThread::patience = 1;
+  const auto request = Asked("GET", "http://127.0.0.1:" + std::to_string(ntohs(place.sin_port)));
+  EXPECT_EQ(request.Result(), WebResult::ConnectionError);
+  close(mute);
 }
 
 }  // namespace
