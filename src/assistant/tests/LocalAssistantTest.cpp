@@ -111,5 +111,10 @@ TEST_F(LocalAssistantTest, IsNotDisturbedByNonsense) {
   EXPECT_TRUE(Hears("Hello! I am"));
 }
 
+TEST_F(LocalAssistantTest, HearsOnlyTheBeginningOfAnEndlessSentence) {
+  session.SendTextMessage("Hello" + std::string(60'000, ' ') + "thanks");
+  EXPECT_TRUE(Hears("Hello! I am"));
+}
+
 }  // namespace
 }  // namespace zevrin::assistant

@@ -1,5 +1,6 @@
 #include "engine/json/Json.h"
 #include "engine/text/Numbers.h"
+#include "engine/text/Texts.h"
 
 namespace engine {
 namespace {
@@ -52,9 +53,10 @@ class Writer {
     if (indented_) text.append("\n").append(2 * depth_, ' ');
   }
 
+  // The reader takes valid UTF-8 only, and would refuse the whole text for one bad octet.
   void Quote(std::string_view value) {
     text += '"';
-    for (const char c : value) {
+    for (const char c : ToValidUtf8(value)) {
       if (c == '"' || c == '\\') {
         text.append({'\\', c});
       } else if (static_cast<unsigned char>(c) >= 0x20) {

@@ -1,5 +1,6 @@
 #include "local/assistant/Conversation.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 
@@ -21,6 +22,19 @@ constexpr std::size_t kLongest = 500;  // characters that it says at once
 constexpr double kLoud = 0.02;         // of 1; what is softer is no speech
 constexpr double kShortest = 0.2;      // seconds that speech lasts at least
 constexpr double kPause = 0.6;         // seconds of silence that end it
+
+// It thinks on the thread that all servers share, and its time grows faster than these do.
+constexpr std::size_t kLongestFrame = 1 << 20;  // octets
+constexpr std::size_t kLongestSentence = 500;   // characters
+constexpr std::size_t kMostTools = 64, kLongestToolName = 64, kMostParameters = 16;
+
+bool IsBearable(const Json& tools) {
+  const auto isSmall = [](const Json& tool) {
+    return tool["name"].Text().size() <= kLongestToolName &&
+           tool["parameters"]["properties"].Members().size() <= kMostParameters;
+  };
+  return tools.Items().size() <= kMostTools && std::ranges::all_of(tools.Items(), isSmall);
+}
 
 /// The mean height of its waves.
 double Loudness(const std::string& pcm16) {
@@ -47,13 +61,19 @@ void Conversation::Tell(const char* type, const Json::Object& members) {
 }
 
 void Conversation::Receive(const std::string& frame) {
+  const auto refuse = [this](const std::string& why) {
+    Tell("error", {{"error", Json::Object{{"message", why}}}});
+  };
+  if (frame.size() > kLongestFrame) return refuse("The message is too long");
   const Json message = engine::ParseJson(frame);
   const std::string type = message["type"].Text();
   if (type == "client.add_tools") {
+    if (!IsBearable(message["tools"])) return refuse("These tools are too much");
     tools_ = message["tools"];
     Tell("backend.tools_added");
   } else if (type == "conversation.item.create") {
-    sentence_ = message["item"]["content"][0]["text"].Text();
+    const std::string sentence = message["item"]["content"][0]["text"].Text();
+    sentence_ = engine::PartInUnits(sentence, 0, kLongestSentence);
     Tell("conversation.item.created", {{"item", message["item"]}});
   } else if (type == "response.create") {
     Answer();
@@ -62,7 +82,7 @@ void Conversation::Receive(const std::string& frame) {
   } else if (type == "input_audio_buffer.append") {
     Hear(engine::FromBase64(message["audio"].Text()).value_or(""));
   } else {
-    Tell("error", {{"error", Json::Object{{"message", "There is no event " + type}}}});
+    refuse("There is no event " + type);
   }
 }
 

@@ -10,11 +10,19 @@ using engine::Json;
 
 namespace {
 
+bool IsNoDeeperThan(int levels, const Json& json) {
+  const auto fits = [&](const Json& part) {
+    return levels > 0 && IsNoDeeperThan(levels - 1, part);
+  };
+  return std::ranges::all_of(json.Items(), fits) &&
+         std::ranges::all_of(json.Members(), [&](auto& member) { return fits(member.value); });
+}
+
 /// Says no with that message when the text is anything else.
 Json ReadObject(const std::string& text, const char* refusal) {
   try {
     Json json = engine::ParseJson(text);
-    if (json.IsObject()) return json;
+    if (json.IsObject() && IsNoDeeperThan(8, json)) return json;
   } catch (const engine::JsonError&) {
   }
   throw Refusal(422, refusal);

@@ -1,7 +1,9 @@
 #include "local/backend/Backend.h"
 
+#include "engine/core/Console.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/ProcessLock.h"
+#include "engine/text/Texts.h"
 #include "engine/web/NetworkThread.h"
 #include "local/backend/Paths.h"
 
@@ -11,6 +13,32 @@ using engine::HttpRequest;
 using engine::HttpResponse;
 using engine::Json;
 
+namespace {
+
+constexpr std::size_t kLongestBody = 64 << 10, kLongestField = 8 << 10;
+
+void CheckText(const std::string& text) {
+  if (text.size() > kLongestField) throw Refusal(422, "A field is too long");
+  if (engine::ToValidUtf8(text) != text) throw Refusal(422, "A field is no text");
+}
+
+/// Whatever a request says may come to stand in the file.
+void CheckFields(const HttpRequest& request) {
+  if (request.body.size() > kLongestBody) throw Refusal(422, "The request is too long");
+  for (const auto& form : {request.Query(), request.Form()}) {
+    for (const auto& field : form.Fields()) CheckText(field.value);
+  }
+  std::ranges::for_each(request.wildcards, CheckText);
+}
+
+HttpResponse AnswerOf(const Refusal& refusal) {
+  Json reason;
+  reason.Set("message", refusal.what());
+  return {refusal.status, WriteJson(reason)};
+}
+
+}  // namespace
+
 struct Backend::State {
   std::filesystem::path file;
 
@@ -19,11 +47,33 @@ struct Backend::State {
   void Use(const std::function<void(BackendData&)>& call, bool isKept) const {
     const engine::ProcessLock lock(file.string(), 5);
     if (!lock.IsHeld()) throw std::runtime_error(file.string() + " is in use");
-    BackendData data;
-    if (exists(file)) engine::FromJson(engine::ParseJson(engine::ReadFile(file)), data);
+    BackendData data = Read();
     call(data);
-    if (isKept)
-      engine::WriteFile(file, WriteJson(engine::ToJson(data), engine::JsonStyle::Indented));
+    if (isKept) Write(data);
+  }
+
+  BackendData Read() const {
+    if (!exists(file)) return {};
+    try {
+      return engine::FromJson<BackendData>(engine::ParseJson(engine::ReadFile(file)));
+    } catch (const engine::JsonError& error) {
+      // Somebody may still want to mend it.
+      const std::string aside = file.string() + '.' + std::to_string(Now()) + ".broken";
+      engine::LogError(file.string() + " can't be understood (" + error.what() +
+                       "). It is put aside as " + aside + ", and the world begins anew.");
+      std::filesystem::rename(file, aside);
+      return {};
+    }
+  }
+
+  void Write(const BackendData& data) const {
+    const std::string text = WriteJson(engine::ToJson(data), engine::JsonStyle::Indented);
+    try {
+      engine::ParseJson(text);
+    } catch (const engine::JsonError&) {
+      throw Refusal(422, "That can't be kept");
+    }
+    engine::WriteFile(file, text);
   }
 
   HttpResponse Respond(const RawPath& path, const HttpRequest& request) const {
@@ -32,12 +82,15 @@ struct Backend::State {
       try {
         answer = path(data, request);
       } catch (const Refusal& refusal) {
-        Json reason;
-        reason.Set("message", refusal.what());
-        answer = {refusal.status, WriteJson(reason)};
+        answer = AnswerOf(refusal);  // what it has changed, such as a wrong try, is kept
       }
     };
-    Use(ask, request.method != "GET");
+    try {
+      CheckFields(request);
+      Use(ask, request.method != "GET");
+    } catch (const Refusal& refusal) {
+      return AnswerOf(refusal);
+    }
     return answer;
   }
 };

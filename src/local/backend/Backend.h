@@ -11,6 +11,9 @@
 
 namespace zevrin::local {
 
+/// Visitors' e-mail addresses end so. Whoever registers such a one again gets the account it has.
+inline constexpr std::string_view kVisitorsHome = "@visitors.zevrin.example";
+
 /// How a path of the backend says no.
 struct Refusal : std::runtime_error {
   Refusal(int status, const std::string& message) : std::runtime_error(message), status(status) {}

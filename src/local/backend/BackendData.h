@@ -121,8 +121,9 @@ BOOST_DESCRIBE_STRUCT(Person, (),
 struct Proof {
   int user_id = 0;
   std::int64_t until = 0;  // seconds since 1970
+  int wrongTries = 0;      // at guessing it, or the code that goes with it
 };
-BOOST_DESCRIBE_STRUCT(Proof, (), (user_id, until))
+BOOST_DESCRIBE_STRUCT(Proof, (), (user_id, until, wrongTries))
 
 /// What somebody may do in a meetup.
 struct Participant {

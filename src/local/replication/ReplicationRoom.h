@@ -28,6 +28,7 @@ struct RoomSettings {
   std::uint8_t sendFrequency = 20;    // packets a second, in either direction
   quellin::TimeSpan disconnectTimeout = std::chrono::seconds(6);  // without a sign of a client
   std::optional<quellin::TimeSpan> cleanupTimeout;  // an empty room is removed after it
+  std::string secret;  // lets somebody on another machine close it, or simulate in it
 
   // What its maker says about it, for those who look for a room.
   std::string projectID;

@@ -104,6 +104,10 @@ std::optional<ConnectionCloseReason> ReplicationServer::Admit(const std::shared_
     room = &OpenRoom({.uniqueID = info.roomUid, .cleanupTimeout = kReopenedRoomStays});
   }
   if (!room) return refuse(ConnectionCloseReason::RoomNotFound);
+  const bool isOnThisMachine = line->Address().starts_with("127.");
+  if (info.isSimulator && !MayRule(room->settings, info.roomSecret, isOnThisMachine)) {
+    return refuse(ConnectionCloseReason::InvalidChallenge);
+  }
   if (!info.isSimulator && room->IsFull()) return refuse(ConnectionCloseReason::RoomFull);
   clients_.push_back(std::make_unique<ClientConnection>(ClientID(++lastClient_.id), info, line,
                                                         *room, settings_.clock));
@@ -151,6 +155,12 @@ EndpointData ReplicationServer::AddRoom(RoomSettings settings) {
   endpoint.schemaId = settings_.schemaID.empty() ? "any" : settings_.schemaID;
   endpoint.simulatorType = "room";
   return endpoint;
+}
+
+bool ReplicationServer::MayRule(const RoomSettings& room, std::string_view secret,
+                                bool isOnThisMachine) const {
+  return (isOnThisMachine && settings_.trustsThisMachine) ||
+         (!room.secret.empty() && secret == room.secret);
 }
 
 bool ReplicationServer::RemoveRoom(std::uint16_t id) {

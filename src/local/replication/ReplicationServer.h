@@ -26,6 +26,7 @@ struct ReplicationServerSettings {
   std::string schemaID;               // that clients must have; empty: any
   std::size_t maxRooms = 100;
   NetworkConditions network;
+  bool trustsThisMachine = true;  // who comes from there needs no room's secret
 
   /// Who may come in: at first who has a token for local development.
   std::function<bool(std::string_view token)> isTokenValid =
@@ -58,6 +59,8 @@ class ReplicationServer {
 
   /// Returns what clients connect to. Throws when there are too many rooms.
   quellin::EndpointData AddRoom(RoomSettings settings = {});
+  /// Whether somebody may close a room, or be its simulator.
+  bool MayRule(const RoomSettings& room, std::string_view secret, bool isOnThisMachine) const;
   /// Its clients are put out.
   bool RemoveRoom(std::uint16_t id);
 

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/text/Hash.h"
 #include "quellin/foundation/HostAuthority.h"
 #include "quellin/foundation/QuellinJson.h"
+#include "quellin/foundation/RuntimeSettings.h"
 
 namespace zevrin::local {
 
@@ -31,8 +33,27 @@ BOOST_DESCRIBE_STRUCT(RoomRequest, (),
 
 struct RemoveRequest {
   std::uint16_t roomID = 0;
+  std::string secret;
 };
-BOOST_DESCRIBE_STRUCT(RemoveRequest, (), (roomID))
+BOOST_DESCRIBE_STRUCT(RemoveRequest, (), (roomID, secret))
+
+constexpr std::size_t kLongestRequest = 8 << 10;
+constexpr int kLongestEmpty = 120;        // seconds
+constexpr int kLongestSilence = 120'000;  // milliseconds
+
+/// What a maker says about a room goes to everybody who asks for the list, and all must read it.
+bool IsFlat(const Json& json) {
+  const auto isPlain = [](const Json& part) { return !part.IsObject() && !part.IsList(); };
+  return std::ranges::all_of(json.Items(), isPlain) &&
+         std::ranges::all_of(json.Members(), [&](auto& member) { return isPlain(member.value); });
+}
+
+/// The one that every client proposes is no secret.
+std::string SecretFor(const RoomRequest& request) {
+  const bool isKnown = request.secret.empty() ||
+                       request.secret == quellin::RuntimeSettings::Instance().localRoomSecret;
+  return isKnown ? engine::NewGuidDigits() : request.secret;
+}
 
 RoomSettings SettingsFrom(const RoomRequest& request) {
   RoomSettings settings;
@@ -46,8 +67,10 @@ RoomSettings SettingsFrom(const RoomRequest& request) {
   if (request.frequency > 0) {
     settings.sendFrequency = static_cast<std::uint8_t>(std::min(request.frequency, 60));
   }
-  settings.disconnectTimeout = std::chrono::milliseconds(request.disconnectTimeout);
-  settings.cleanupTimeout = std::chrono::seconds(request.cleanupTimeout);
+  settings.disconnectTimeout =
+      std::chrono::milliseconds(std::min(request.disconnectTimeout, kLongestSilence));
+  settings.cleanupTimeout = std::chrono::seconds(std::min(request.cleanupTimeout, kLongestEmpty));
+  settings.secret = SecretFor(request);
   if (request.hostAuthority == GetCommaSeparatedFeatures(HostAuthority::CreateEntities)) {
     settings.onlySimulatorsCreate = true;
   } else if (!request.hostAuthority.empty()) {
@@ -87,16 +110,26 @@ engine::HttpResponse RoomsApi::List() {
 }
 
 engine::HttpResponse RoomsApi::Add(const engine::HttpRequest& request) {
+  if (request.body.size() > kLongestRequest) return 422;
   const auto wanted = QuellinJson::DeserializeObject<RoomRequest>(request.body);
-  const std::uint16_t id = server_.AddRoom(SettingsFrom(wanted)).roomId;
+  if (!IsFlat(wanted.kvp) || !IsFlat(wanted.tags)) return 422;
+  const RoomSettings settings = SettingsFrom(wanted);
+  const std::uint16_t id = server_.AddRoom(settings).roomId;
   Json answer;
   answer.Set("RoomID", id);
-  answer.Set("Secret", wanted.secret);
+  answer.Set("Secret", settings.secret);
   return engine::WriteJson(answer);
 }
 
 engine::HttpResponse RoomsApi::Remove(const engine::HttpRequest& request) {
-  const auto [id] = QuellinJson::DeserializeObject<RemoveRequest>(request.body);
+  if (request.body.size() > kLongestRequest) return 422;
+  const auto [id, secret] = QuellinJson::DeserializeObject<RemoveRequest>(request.body);
+  const auto rooms = server_.Rooms();
+  const auto room = std::ranges::find(rooms, id, &ReplicationServer::RoomState::id);
+  if (room == rooms.end()) return 404;
+  if (!server_.MayRule(room->settings, secret, engine::HttpServer::IsFromThisMachine(request))) {
+    return 403;
+  }
   return server_.RemoveRoom(id) ? 200 : 404;
 }
 

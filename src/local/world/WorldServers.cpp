@@ -55,8 +55,8 @@ WorldServers::WorldServers(const Settings& settings)
   cloud_.HostRooms({
       .open =
           [this](const RoomWish& wish) {
-            const auto room =
-                replication_.AddRoom({.uniqueID = wish.uniqueId, .maxClients = wish.maxPlayers});
+            const auto room = replication_.AddRoom(
+                {.uniqueID = wish.uniqueId, .maxClients = wish.maxPlayers, .secret = wish.secret});
             return RoomPlace{room.host, room.port, room.roomId};
           },
       .close = [this](const RoomPlace& place) { replication_.RemoveRoom(place.roomId); },

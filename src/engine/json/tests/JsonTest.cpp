@@ -79,5 +79,9 @@ TEST(Json, WritesCompactOrIndented) {
   EXPECT_EQ(ParseJson(WriteJson(json, JsonStyle::Indented)), json);
 }
 
+TEST(Json, ATextThatIsNoUtf8IsWrittenSoThatItCanBeRead) {
+  EXPECT_EQ(ParseJson(WriteJson(Json("a\xff"))).Text(), "a\ufffd");
+}
+
 }  // namespace
 }  // namespace engine

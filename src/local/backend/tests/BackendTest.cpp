@@ -5,6 +5,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/TestPlatform.h"
 #include "engine/text/DateFormat.h"
+#include "engine/text/Encoding.h"
 #include "engine/text/Passwords.h"
 #include "engine/web/WebRequest.h"
 #include "local/backend/Paths.h"
@@ -395,6 +396,57 @@ TEST_F(BackendTest, RentsFreeHoursForTheBalance) {
         {.name = "Rooftop_ab12", .event_start = at(60, form), .event_end = at(240, form)}};
   });
   EXPECT_EQ(taken(), "60 120 180 239 ") << "a long one";
+}
+
+TEST_F(BackendTest, NoRequestSpoilsItsFile) {
+  Register("ada@home.test");
+  const std::string deep = std::string(499, '[') + std::string(499, ']');
+  const std::pair<std::string, WebForm> requests[] = {
+      {"/auth/register", {{"email", "\xff@x"}, {"password", "a"}}},
+      {"/auth/register", {{"email", std::string(9'000, 'a') + "@x"}, {"password", "a"}}},
+      {"/auth/register", {{"email", "a@x"}, {"password", std::string(1 << 20, 'a')}}},
+      {"/avatar/state/set?data_state=" + engine::PercentEncode(R"({"a":)" + deep + "}"), {}}};
+  for (const auto& [path, form] : requests) {
+    EXPECT_EQ(Ask("POST", path, form).Status(), 422) << path.substr(0, 20);
+  }
+  EXPECT_EQ(Data("GET", "/profile")["name"], Json("ada"));
+}
+
+TEST_F(BackendTest, PutsADamagedFileAsideAndBeginsAnew) {
+  engine::WriteFile(file, R"({"people": [{"prof)");
+  Register("ada@home.test");
+  EXPECT_EQ(Data("GET", "/profile")["name"], Json("ada"));
+  EXPECT_TRUE(std::ranges::any_of(std::filesystem::directory_iterator(platform.folder),
+                                  [](auto& each) { return each.path().extension() == ".broken"; }));
+}
+
+TEST_F(BackendTest, CodesLapseAfterAFewWrongTries) {
+  Register("ada@home.test");
+  backend->Change([](BackendData& data) { data.people[0].secondFactor = "123456"; });
+  for (const auto& [wrongTries, status] : {std::pair{4, 200}, {5, 401}}) {
+    const auto code = Data("POST", "/vr/generate-code")["verification_code"].Text();
+    const auto halfway =
+        Data("POST", "/auth/login",
+             {{"driver", "password"}, {"email", "ada@home.test"}, {"password", "secret"}})["token"]
+            .Text();
+    const auto byHeadset = [&](const std::string& guess) {
+      return Ask("POST", "/vr/get-token/", {{"verification_code", guess}}).Status();
+    };
+    const auto bySecondFactor = [&](const std::string& guess) {
+      const WebForm form{{"driver", "google_2fa"}, {"token", halfway}, {"code", guess}};
+      return Ask("POST", "/auth/login", form).Status();
+    };
+    for (int i = 0; i < wrongTries; ++i) EXPECT_EQ(byHeadset("0") + bySecondFactor("0"), 2 * 401);
+    EXPECT_EQ(byHeadset(code), status);
+    EXPECT_EQ(bySecondFactor("123456"), status);
+  }
+}
+
+TEST_F(BackendTest, AVisitorWhoComesAgainLeavesNothingMoreBehind) {
+  for (int i = 0; i < 3; ++i) Register("Ann" + std::string(kVisitorsHome));
+  EXPECT_EQ(Data("GET", "/profile")["name"], Json("Ann"));
+  backend->Change(
+      [](BackendData& data) { EXPECT_EQ(data.people.size() + data.tokens.size(), 2u); });
 }
 
 }  // namespace

@@ -75,5 +75,40 @@ TEST_F(RoomsApiTest, EmptyRoomsGoAndTheirNumberIsLimited) {
   EXPECT_EQ(add("{}"), 500);
 }
 
+TEST_F(RoomsApiTest, AStrangerNeitherRulesARoomNorSpoilsTheList) {
+  Visit afar(0);
+  afar.OpenServer({}, false);
+  const RoomsApi open(*afar.server);
+  const auto post = [&](const char* path, const std::string& body) {
+    engine::WebRequest request("POST", TextOf("http://127.0.0.1:", open.Port(), path));
+    request.SetBody(body, "application/json");
+    request.Send();
+    request.Await();
+    return request;
+  };
+  const std::string known = quellin::RuntimeSettings::Instance().localRoomSecret;
+  const auto made =
+      engine::ParseJson(post("/add", R"({"UniqueID":7,"Secret":")" + known + R"("})").Body());
+  const std::string secret = made["Secret"].Text();
+
+  quellin::EndpointData room = afar.endpoint;
+  room.uniqueRoomId = 7;
+  for (const std::string& shown : {std::string(), known, secret}) {
+    room.roomSecret = shown;
+    const Visitor& simulator = afar.Enter(room, quellin::ConnectionType::Simulator);
+    afar.Pass(0.2);
+    EXPECT_EQ(simulator.client.IsConnected(), shown == secret);
+    const auto removal =
+        TextOf(R"({"RoomID":)", made["RoomID"].Text(), R"(,"Secret":")", shown, "\"}");
+    EXPECT_EQ(post("/remove", removal).Status(), shown == secret ? 200 : 403);
+  }
+
+  EXPECT_EQ(post("/add", R"({"KVP":{"name":[[[]]]}})").Status(), 422);
+  EXPECT_EQ(post("/add", R"({"CleanupTimeout":2000000000})").Status(), 200);
+  afar.clock.Pass(std::chrono::minutes(2));
+  afar.server->Step();
+  EXPECT_THAT(afar.server->Rooms(), IsEmpty());
+}
+
 }  // namespace
 }  // namespace zevrin::local::testing

@@ -163,11 +163,12 @@ class Visit {
   }
 
   /// Also once more, on the same port.
-  void OpenServer(NetworkConditions network = {}) {
+  void OpenServer(NetworkConditions network = {}, bool trustsThisMachine = true) {
     server.emplace(schema, ReplicationServerSettings{
                                .port = static_cast<std::uint16_t>(endpoint.port),
                                .schemaID = "test",
                                .network = network,
+                               .trustsThisMachine = trustsThisMachine,
                                .log = [this](const std::string& line) { log.push_back(line); },
                                .clock = clock});
   }
