@@ -3,6 +3,7 @@
 #include "engine/text/Format.h"
 #include "engine/text/Pattern.h"
 #include "engine/text/Texts.h"
+#include "session/FailedRequest.h"
 #include "session/ZevLogin.h"
 #include "session/ZevLoginNotify.h"
 #include "ui/AppConstants.h"
@@ -18,6 +19,11 @@ namespace {
 void TellFailure(const char* key) {
   constexpr float kLifetime = 2;
   ZevLoginNotify::Instance->CreateCustomNotification(ui::NotificationType::Failed, key, kLifetime);
+}
+
+// Before the answer: by then the person may have left the panel, and is signed in all the same.
+void ChoosePasswordDriver() {
+  if (ZevLogin::instance) ZevLogin::instance->SetDriver(Constants::DRIVER_PASSWORD);
 }
 
 }  // namespace
@@ -147,6 +153,7 @@ void PasswordAuthLabel::FillRequest(const std::string& typed) {
   loginApiRequest->Email = authPopUp->Email();
   loginApiRequest->Password = typed;
   loginApiRequest->Driver = Constants::DRIVER_PASSWORD;
+  ChoosePasswordDriver();
 }
 
 void PasswordAuthLabel::OnRequestSuccess(const LoginResponse& response) {
@@ -154,8 +161,8 @@ void PasswordAuthLabel::OnRequestSuccess(const LoginResponse& response) {
   UpdateCorrectPasswordElements(true);
 }
 
-void PasswordAuthLabel::OnRefused(WebResult result, const std::string&) {
-  if (result == WebResult::ProtocolError) UpdateCorrectPasswordElements(false);
+void PasswordAuthLabel::OnRefused(WebResult result, const std::string& error) {
+  if (WasRefused(result, error)) UpdateCorrectPasswordElements(false);
 }
 
 PasswordRules::PasswordRules(const std::string& password) {
@@ -199,6 +206,7 @@ bool RegisterPasswordAuthLabel::IsReady(const std::string& typed) const {
 void RegisterPasswordAuthLabel::FillRequest(const std::string& typed) {
   apiRequest->Email = authPopUp->Email();
   apiRequest->Password = typed;
+  ChoosePasswordDriver();
 }
 
 void RegisterPasswordAuthLabel::OnRequestSuccess(const LoginResponse& response) {
@@ -207,8 +215,7 @@ void RegisterPasswordAuthLabel::OnRequestSuccess(const LoginResponse& response) 
 }
 
 void RegisterPasswordAuthLabel::OnRefused(WebResult result, const std::string& error) {
-  if (result != WebResult::ProtocolError || error.find("400") == error.npos) return;
-  TellFailure(ui::AppConstants::AlreadyInGoogle);
+  if (StatusOfFailure(result, error) == 400) TellFailure(ui::AppConstants::AlreadyInGoogle);
 }
 
 void PasswordRecoverAuthLabel::WhenEnabled() {

@@ -1,5 +1,6 @@
 #include "session/ZevLoginNotify.h"
 
+#include "session/FailedRequest.h"
 #include "session/ZevForgotPassword.h"
 #include "session/ZevLogin.h"
 #include "ui/AppConstants.h"
@@ -44,8 +45,8 @@ void ZevLoginNotify::OnServerErrorListener() {
   Say(NotificationType::Failed, ui::AppConstants::ServerError);
 }
 
-void ZevLoginNotify::SayWhyNot(WebResult result, const std::string& refusedKey) {
-  if (result != WebResult::ProtocolError) return OnServerErrorListener();
+void ZevLoginNotify::SayWhyNot(bool wasRefused, const std::string& refusedKey) {
+  if (!wasRefused) return OnServerErrorListener();
   Say(NotificationType::Failed, refusedKey);
 }
 
@@ -53,9 +54,18 @@ void ZevLoginNotify::OnProfileReceived() {
   if (std::exchange(isSigningIn_, false)) Say(NotificationType::Success, successKey);
 }
 
-void ZevLoginNotify::OnProfileErrorListener(WebResult result) {
+void ZevLoginNotify::OnLoginErrorListener(WebResult result, const std::string& error) {
+  SayWhyNot(WasRefused(result, error), failKey);
+}
+
+void ZevLoginNotify::OnRegisterErrorListener(WebResult result, const std::string& error) {
+  if (StatusOfFailure(result, error) == 400) return;  // the pop-up tells that the address is taken
+  SayWhyNot(WasRefused(result, error), authExistsWrongKey);
+}
+
+void ZevLoginNotify::OnProfileErrorListener(WebResult result, const std::string& error) {
   isSigningIn_ = false;
-  SayWhyNot(result, expiredKey);
+  SayWhyNot(WasRefused(result, error), expiredKey);
 }
 
 }  // namespace zevrin::session

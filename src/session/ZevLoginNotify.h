@@ -32,9 +32,9 @@ class ZevLoginNotify : public engine::Component {
   void OnLoginFailedListener() { Say(ui::NotificationType::Failed, failKey); }
 
   // For the onError of the requests by which a scene lets people sign in.
-  void OnLoginErrorListener(engine::WebResult result) { SayWhyNot(result, failKey); }
-  void OnRegisterErrorListener(engine::WebResult result) { SayWhyNot(result, authExistsWrongKey); }
-  void OnProfileErrorListener(engine::WebResult result);
+  void OnLoginErrorListener(engine::WebResult result, const std::string& error);
+  void OnRegisterErrorListener(engine::WebResult result, const std::string& error);
+  void OnProfileErrorListener(engine::WebResult result, const std::string& error);
 
  protected:
   void WhenCreated() override { Instance = this; }
@@ -45,7 +45,7 @@ class ZevLoginNotify : public engine::Component {
   template <class Change>
   void ChangeListeners(Change change);
   void Say(ui::NotificationType type, const std::string& key);
-  void SayWhyNot(engine::WebResult result, const std::string& refusedKey);
+  void SayWhyNot(bool wasRefused, const std::string& refusedKey);
 
   void OnTokenRecievedListener() { isSigningIn_ = true; }
   void OnProfileReceived();

@@ -98,7 +98,7 @@ TEST_F(SignInTest, EveryFailureIsToldOnceAndTheNextAttemptSucceeds) {
 
   engine::HttpServer broken;
   SetBackend(broken.Address());
-  for (const char* answer : {"<html>Down</html>", "{}"}) {
+  for (const auto& answer : std::vector<engine::HttpResponse>{"<html>Down</html>", "{}", 503}) {
     broken.Answer("/**", answer);
     SignIn(kPassword);
     EXPECT_EQ(NextToast(), kNoServer);
@@ -109,6 +109,36 @@ TEST_F(SignInTest, EveryFailureIsToldOnceAndTheNextAttemptSucceeds) {
   Click("Enter");
   Click("Enter");
   EXPECT_EQ(NextToast(), "You are signed in");
+}
+
+TEST_F(SignInTest, WhoLeavesThePanelBeforeTheAnswerIsRememberedAllTheSame) {
+  InAnEarlierRun([this] {
+    SayWho("NewPassword");
+    Type("NewPassword", kPassword);
+    Click("Accept");
+    for (const char* button : {"Register", "OtherEmail"}) {
+      Scenes::FindObject(button)->Get<engine::Button>()->OnClick.Raise();
+    }
+    EXPECT_EQ(NextToast(), "You are signed in");
+  });
+  Start();
+  EXPECT_TRUE(Until(ZevConfig::IsLoggedIn, 5'000));
+}
+
+TEST_F(SignInTest, ARegistrationThatFailsIsToldOnce) {
+  Start();
+  SayWho("NewPassword");
+  Click("Accept");
+  engine::HttpServer refusing;
+  SetBackend(refusing.Address());
+  for (const int status : {400, 422, 503}) {
+    refusing.Answer("/**", status);
+    Type("NewPassword", kPassword);
+    Click("Register");
+    ASSERT_TRUE(Until([] { return !Toasts().empty(); }));
+    EXPECT_EQ(Toasts().size(), 1u) << status;
+    EXPECT_EQ(NextToast() == kNoServer, status == 503);
+  }
 }
 
 TEST_F(SignInTest, ATokenThatRanOutLeadsBackToTheForm) {

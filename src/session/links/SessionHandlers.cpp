@@ -32,6 +32,9 @@ void OtonHandler::HandleDeepLink(const std::string& parameters) {
   const auto lastPair = engine::Split(engine::Split(parameters, "&").back(), "=");
   if (lastPair.size() < 2) return;
   token_ = lastPair[1];
+  auto& signedOut = ZevLogin::instance->OnLogOutComplete;
+  signedOut.Remove(this, &OtonHandler::Forget);
+  signedOut.Add(this, &OtonHandler::Forget);
   LogInfo("OtonHandler - A token has arrived", this);
   ActIfOnMap();
 }

@@ -40,7 +40,9 @@ class OtonHandler : public BaseWaitForZevMapDeepLinkHandler {
   void OnZevMapSceneCallback() override;
 
  private:
-  std::string token_;
+  void Forget() { token_.clear(); }
+
+  std::string token_;  // until the person signs out
 };
 BOOST_DESCRIBE_STRUCT(OtonHandler, (BaseWaitForZevMapDeepLinkHandler), (app))
 

@@ -112,6 +112,11 @@ TEST_F(LinksTest, ReferralAndPartnerTokenWaitForTheMap) {
   OpenMap();
   EXPECT_EQ(saver.RestoreSavedString(), "partner/7");
   EXPECT_EQ(web.Requests().at(0).Form().Get("token"), "theirs");
+
+  ZevLogin::instance->OnZevTokenReset();
+  const auto asked = web.Requests().size();
+  OpenMap();
+  EXPECT_EQ(web.Requests().size(), asked) << "the token would sign the last person in again";
 }
 
 TEST_F(LinksTest, ATokenSignsIn) {
