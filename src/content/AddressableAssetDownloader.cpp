@@ -21,14 +21,14 @@ namespace {
 constexpr float kShareOfScreen = 0.8f, kMargin = 20;
 constexpr float kRowHeight = 25;
 
-std::string StateOf(const engine::ContentOperation& operation) {
+std::string StateOf(const engine::ContentOperation& operation, const std::string& name) {
   const auto expected = operation.ExpectedOctets();
   const std::string status =
       expected == 0
           ? "FROM CACHE"
           : Format("{0}kb / {1}kb", static_cast<double>(operation.ReceivedOctets()) / 1024,
                    static_cast<double>(expected) / 1024);
-  return Format("{0} - {1}% ({2})", operation.Name(), operation.Progress() * 100, status);
+  return Format("{0} - {1}% ({2})", name, operation.Progress() * 100, status);
 }
 
 }  // namespace
@@ -75,10 +75,16 @@ void AddressableAssetDownloader::DrawNode(const engine::ContentOperation& operat
   const auto* bundle = operation.ResultAs<Content::Catalog>();
   Gui::Row([&] {
     Gui::Space(10.f * static_cast<float>(level));
-    if (Gui::Button(StateOf(operation), guiStyle) && bundle) Select(*bundle);
+    if (Gui::Button(StateOf(operation, operation.Name()), guiStyle) && bundle) Select(*bundle);
   });
   if (bundle && *bundle == selectedBundle_) DrawBundle(*bundle, level);
-  for (const auto& needed : operation.Dependencies()) DrawNode(needed, level + 1);
+  const auto& dependencies = operation.Dependencies();
+  if (dependencies.empty()) return;
+  Gui::Row([&] {
+    Gui::Space(10.f * static_cast<float>(level + 1));
+    Gui::Text(StateOf(operation, Format("Dependencies ({0})", dependencies.size())), guiStyle);
+  });
+  for (const auto& needed : dependencies) DrawNode(needed, level + 2);
 }
 
 void AddressableAssetDownloader::Select(const Content::Catalog& bundle) {

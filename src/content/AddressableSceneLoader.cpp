@@ -7,6 +7,7 @@
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/Folders.h"
+#include "engine/scene/FindAllInScenes.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Format.h"
 #include "engine/text/Texts.h"
@@ -294,6 +295,21 @@ void AddressableSceneLoader::CancelDownloadOperation() {
   OnProgressInfo.Raise(text);
   OnSceneLoadFailedGlobal.Raise(text);
   operation.Release();
+}
+
+void AddressableSceneLoader::CancelAllLoads() {
+  for (auto* loader : engine::FindAllInScenes<AddressableSceneLoader>()) loader->CancelLoad();
+  for (const auto* kept : Scenes::Kept().Roots()) {
+    for (auto* loader : kept->GetAllDownwards<AddressableSceneLoader>()) loader->CancelLoad();
+  }
+}
+
+void AddressableSceneLoader::CancelLoad() {
+  const auto& download = downloadOperationHandle_;
+  if (download.IsValid() && !download.IsDone()) return CancelDownloadOperation();
+  if (!isLoading_) return;
+  loadRoutine_.Stop();
+  OnSceneLoadFailedGlobal.Raise("Downloading " + loadingSceneName_ + " has been canceled");
 }
 
 void AddressableSceneLoader::TellInfo(const std::string& text) {

@@ -54,6 +54,8 @@ class AddressableSceneLoader : public engine::Component {
   /// Reaches a load only once its catalog, size and permission are there.
   void CancelDownloadOperation();
   void CancelAllDownloadOperations() { OnAllDownloadsCancelRequested.Raise(); }  // anybody's
+  /// Ends anybody's load, however far it has come.
+  void CancelAllLoads();
 
   void ClearCache();
   void ReportCachePath();
@@ -82,6 +84,7 @@ class AddressableSceneLoader : public engine::Component {
   engine::Routine ActivateWhenAllowed(SceneInstance instance);
   engine::Routine ClearWhenReady();
 
+  void CancelLoad();
   void Finish(engine::ContentLoad<SceneInstance> operation, const std::string& scene);
   void Succeed(const SceneInstance& instance, const std::string& scene);
   void TellInfo(const std::string& text);
@@ -101,7 +104,7 @@ BOOST_DESCRIBE_STRUCT(AddressableSceneLoader, (),
                        OnLoadSuccess, onDownloadPermissionRequest, LoadSceneAsync,
                        LoadDefaultSceneAsync, LoadNextSceneAsync, LoadNexSceneAsync,
                        ReloadCurrentSceneByName, SetSceneName, AllowDownload, ActivateSceneManually,
-                       CancelDownloadOperation, CancelAllDownloadOperations, ClearCache,
-                       ReportCachePath))
+                       CancelDownloadOperation, CancelAllDownloadOperations, CancelAllLoads,
+                       ClearCache, ReportCachePath))
 
 }  // namespace zevrin::content

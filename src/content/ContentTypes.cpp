@@ -21,7 +21,8 @@ void RegisterContentTypes() {
   Types::Add<GetSpaceAlias>();
   Types::Add<LoadAllCatalogs>();
   Types::Add<AddressableSceneLoader>().Field<&AddressableSceneLoader::loadMode>("LoadMode");
-  Types::Add<LoadAddressableCatalog>();
+  Types::Add<LoadAddressableCatalog>().Field<&LoadAddressableCatalog::OnSceneKeyDiscovered>(
+      "onCatalogKeyLoaded");
   Types::Add<AddressableAssetDownloader>();
 
   Types::Add<AddressableSceneLoaderEventsListener>();

@@ -31,7 +31,20 @@ BOOST_DESCRIBE_STRUCT(SpaceAliaseData, (),
                       (id, public_name, description, comment, image_url, portal_image_url,
                        frontend_name, backend_name, engine_name, module_link, owner_id, position))
 
-using SpaceAliaseResponse = session::ZevResponse<std::vector<SpaceAliaseData>>;
+struct SpaceAliaseResponse : session::ZevResponse<std::vector<SpaceAliaseData>> {
+  bool hasList = true;  // an empty one is a list, too
+  bool IsComplete() const { return hasList; }
+};
+
+}  // namespace zevrin::content
+
+template <>
+struct engine::JsonForm<zevrin::content::SpaceAliaseResponse> {
+  static bool Read(JsonReader&, const Json&, zevrin::content::SpaceAliaseResponse&);
+  static Json Write(const zevrin::content::SpaceAliaseResponse&);
+};
+
+namespace zevrin::content {
 
 /// Asks for the spaces of the world.
 class GetSpaceAlias : public session::BaseZevApiGetRequest<SpaceAliaseResponse> {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Console.h"
+#include "engine/core/Guard.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
 #include "engine/scene/SceneObject.h"
@@ -18,7 +19,10 @@ using engine::Ref;
 engine::Task<> LoadAllCatalogs::RequestCatalogsInfoAsync() {
   if (inProgress_) {
     LogWarning("[LoadAllCatalogs] Request is already in progress, wait for it to finish", this);
-    OnFailed.Raise("Request is already in progress");
+    // A listener that tries again would be refused again, without end.
+    if (std::exchange(isRefusing_, true)) co_return;
+    engine::Guarded("OnFailed", this, [this] { OnFailed.Raise("Request is already in progress"); });
+    isRefusing_ = false;
   } else if (_path.empty()) {
     LogError("[LoadAllCatalogs] path is not set", this);
   } else {

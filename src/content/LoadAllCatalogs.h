@@ -54,6 +54,7 @@ class LoadAllCatalogs : public engine::Component, public session::IAllCatalogs {
   void Fail(const std::string& error);
 
   bool inProgress_ = false;
+  bool isRefusing_ = false;
   engine::Ref<GetSpaceAlias> listenedTo_;
 };
 BOOST_DESCRIBE_STRUCT(LoadAllCatalogs, (session::IAllCatalogs),

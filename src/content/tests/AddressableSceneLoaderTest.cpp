@@ -136,6 +136,19 @@ TEST_F(AddressableSceneLoaderTest, ACancelledLoadSaysSoAndMakesRoomForTheNext) {
   EXPECT_THAT(Enter("Park"), Contains("done"));
 }
 
+TEST_F(AddressableSceneLoaderTest, ADoorsLoadIsCancelledAlsoWhileItsCatalogIsSlow) {
+  ASSERT_THAT(Enter("Attic"), Contains("done"));
+  auto& door = world.Add<AddressableSceneLoader>("Door");
+  web.paused = true;
+  door.LoadSceneAsync("Park");
+  world.Frames(5);
+  loader->CancelAllLoads();
+  EXPECT_FALSE(door.isLoading());
+  web.paused = false;
+  world.Seconds(1);
+  EXPECT_EQ(Scenes::Active().Name(), "Attic");
+}
+
 TEST_F(AddressableSceneLoaderTest, ALoaderInTheSceneThatGoesStillTellsThatTheNextHasOpened) {
   loader = &world.Add<AddressableSceneLoader>("Portal");
   EXPECT_THAT(Enter("Park"), Contains("done"));

@@ -82,5 +82,19 @@ TEST_F(LoadAllCatalogsTest, WhateverComesInTheWayEndsTheWait) {
   EXPECT_THAT(diary.Take(), Contains("done")) << "the answer counts all the same";
 }
 
+TEST_F(LoadAllCatalogsTest, AnAnswerWithoutAListIsAFailureAndAListenerMayTryAgain) {
+  loader.OnFailed.Wired() = {{&loader, "SendRequest"}};
+  web.Answer(kSpacesPath, R"({"message": "maintenance"})");
+  loader.RequestCatalogsInfo();
+  loader.RequestCatalogsInfo();
+  world.Frames(3);
+  EXPECT_THAT(diary.Take(), testing::Not(Contains("done")));
+  EXPECT_FALSE(GetSpaceAlias::cachedResponse);
+
+  web.Answer(kSpacesPath, R"({"data": []})");
+  world.Frames(5);
+  EXPECT_THAT(diary.Take(), Contains("done"));
+}
+
 }  // namespace
 }  // namespace zevrin::content

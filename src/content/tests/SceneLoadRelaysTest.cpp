@@ -77,15 +77,16 @@ TEST_F(SceneLoadRelaysTest, ADeveloperSeesWhatIsFetchedAndPlacesTemplates) {
   inspector.LoadAssetAsync("spaces/Park/templates/Chair");
   world.Frames(3);
   EXPECT_EQ(inspector.GetTransform().Children().size(), 1u);
-  ASSERT_EQ(labels().size(), 3u);
+  ASSERT_EQ(labels().size(), 4u);
   EXPECT_EQ(labels()[0]->text, "Addressables");
   EXPECT_EQ(labels()[1]->text,
             "spaces/Park/templates/Chair - 100% (0.087890625kb / 0.087890625kb)");
-  EXPECT_THAT(labels()[2]->text, StartsWith("spaces/Park - 100%"));
-  click(2);
+  EXPECT_THAT(labels()[2]->text, StartsWith("Dependencies (1) - 100%"));
+  EXPECT_THAT(labels()[3]->text, StartsWith("spaces/Park - 100%"));
+  click(3);
   EXPECT_THAT(world.lines.Texts(), Contains("Asset paths: 1, names: 1"));
-  ASSERT_EQ(labels().size(), 5u) << "what it holds";
-  click(4);
+  ASSERT_EQ(labels().size(), 6u) << "what it holds";
+  click(5);
   world.Frames(3);
   EXPECT_EQ(Scenes::Active().Roots().back()->name, "Chair of the Park");
 }

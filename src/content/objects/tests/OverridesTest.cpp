@@ -30,9 +30,12 @@ class Toy : public Component {
   Spring spring;
   std::vector<Vector3> track{{1, 1, 1}, {2, 2, 2}};
   std::vector<Ref<Transform>> wheels;
+  std::vector<Spring> spares;
+  std::vector<Ref<Light>> lamps;
   Ref<Object> friendOf;
 };
-BOOST_DESCRIBE_STRUCT(Toy, (), (isWound, turns, glow, color, spring, track, wheels, friendOf))
+BOOST_DESCRIBE_STRUCT(Toy, (),
+                      (isWound, turns, glow, color, spring, track, wheels, spares, lamps, friendOf))
 
 struct Overrides : ObjectsTest {
   void Modify(const ReflectionOverrides::Values& values) {
@@ -52,6 +55,13 @@ TEST_F(Overrides, AValueWithChildrenIsChangedOnlyThroughThem) {
   EXPECT_EQ(toy.spring.stiffness, 1);
   EXPECT_THAT(toy.track, ElementsAre(Vector3{1, 1, 1}, Vector3{2, 2, 9}));
   EXPECT_THAT(Complaints(), IsEmpty());
+}
+
+TEST_F(Overrides, ListsOfRecordsAndOfAnyReferencesAreChangedToo) {
+  Light& light = world.Add<Light>();
+  Modify({{"spares.size", 2}, {"spares.[1].rest.y", 7}, {"lamps.size", 1}, {"lamps.[0]", &light}});
+  EXPECT_EQ(toy.spares.at(1).rest, (Vector3{1, 7, 3}));
+  EXPECT_THAT(toy.lamps, ElementsAre(&light));
 }
 
 TEST_F(Overrides, AListBeginsAnewOnlyWithAnotherSize) {
