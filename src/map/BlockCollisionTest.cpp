@@ -3,6 +3,7 @@
 #include "engine/core/Console.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/ScenePaths.h"
 #include "engine/scene/FindAllInScenes.h"
 #include "engine/text/Enumeration.h"
 #include "engine/text/Format.h"
@@ -58,7 +59,7 @@ struct Findings {
 };
 
 void Write(const std::string& path, const std::string& lines, bool overwrite) {
-  (overwrite ? engine::WriteFile : engine::AppendToFile)(std::filesystem::absolute(path), lines);
+  (overwrite ? engine::WriteFile : engine::AppendToFile)(engine::PathToWrite(path), lines);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "engine/loop/Background.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/ScenePaths.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Format.h"
 #include "engine/view/View.h"
@@ -85,7 +86,7 @@ void ScreenImageCreator::Keep(Texture* picture) {
 }
 
 Routine ScreenImageCreator::SavePngToFolder(std::string name) {
-  const std::string path = saveFolder + '/' + name + ".png";
+  const std::string path = PathToWrite(std::filesystem::path(saveFolder) / (name + ".png"));
   const auto saving = Save(path, generatedTexture->GetPicture());
   co_await saving;
   LogInfo("Screenshot saved:" + path, this);

@@ -1,6 +1,7 @@
 #include "commerce/wallet/ProfileUI.h"
 
 #include "engine/platform/Files.h"
+#include "engine/platform/PicturePicker.h"
 #include "engine/text/Format.h"
 #include "session/ZevConfig.h"
 #include "session/ZevLoginNotify.h"
@@ -13,6 +14,7 @@ using session::ZevConfig;
 engine::WebForm AvatarPostApiRequest::CreateForm() {
   LogInfo("Patch Profile Api Request", this);
   if (Avatar.empty()) return {{"avatar", ""}};
+  if (!engine::WasPicked(Avatar)) throw std::runtime_error("The person has not chosen " + Avatar);
   engine::WebForm form;
   form.AddFile("avatar", engine::ReadFile(Avatar),
                "avatar" + std::filesystem::path(Avatar).extension().string(),

@@ -6,7 +6,8 @@
 
 namespace zevrin::commerce::wallet {
 
-/// Gives the profile a picture from a file. Sending throws when that can't be read.
+/// Gives the profile a picture from a file. Sending throws when the person has not chosen that in
+/// the picker, or when it can't be read.
 class AvatarPostApiRequest : public session::BaseZevApiBearerPostRequest<session::ProfileResponse> {
  public:
   std::string Avatar;  // the path; "" takes the picture away

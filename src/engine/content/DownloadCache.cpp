@@ -1,14 +1,37 @@
 #include "engine/content/DownloadCache.h"
 
 #include <unistd.h>
+#include <map>
 
+#include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
+#include "engine/text/Encoding.h"
+#include "engine/text/Hash.h"
 
 namespace engine {
 namespace {
 
 std::filesystem::path Folder() {
   return std::filesystem::path(Folders::Cache()) / "content";
+}
+
+// Each file is looked into once in a run, and again when it has changed.
+bool IsUndamaged(const std::filesystem::path& place, const std::string& sha256) {
+  using Verdict = std::pair<std::filesystem::file_time_type, bool>;
+  static auto& verdicts = *new std::map<std::filesystem::path, Verdict>;
+  try {
+    const auto changed = std::filesystem::last_write_time(place);
+    const auto [known, isNew] = verdicts.try_emplace(place);
+    if (isNew || known->second.first != changed) {
+      known->second = {changed, ToHex(Sha256(ReadFile(place))) == sha256};
+    }
+    if (known->second.second) return true;
+    verdicts.erase(known);
+    std::filesystem::remove(place);
+  } catch (const std::runtime_error&) {
+    // What can't be read is fetched again as well.
+  }
+  return false;
 }
 
 }  // namespace
@@ -35,7 +58,9 @@ std::filesystem::path DownloadCache::PlaceOf(const std::string& path, const Cont
 
 bool DownloadCache::Has(const std::string& path, const ContentFile& file) {
   std::error_code missing;
-  return std::filesystem::file_size(PlaceOf(path, file), missing) == file.size && !missing;
+  const auto place = PlaceOf(path, file);
+  return std::filesystem::file_size(place, missing) == file.size && !missing &&
+         IsUndamaged(place, file.sha256);
 }
 
 }  // namespace engine

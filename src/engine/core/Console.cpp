@@ -4,6 +4,8 @@
 #include <map>
 #include <mutex>
 
+#include "engine/core/Printable.h"
+
 namespace engine {
 namespace {
 
@@ -25,7 +27,7 @@ void Write(LogLevel level, std::string_view text, const Object* context) {
   const std::lock_guard lock(state.mutex);
   if (level >= state.shownFrom) {
     static constexpr const char* kMarks[] = {"", "warning: ", "error: "};
-    std::fprintf(stderr, "%s%s\n", kMarks[static_cast<int>(level)], line.text.c_str());
+    std::fprintf(stderr, "%s%s\n", kMarks[static_cast<int>(level)], Printable(text).c_str());
   }
   const auto listeners = state.listeners;
   for (const auto& [number, listener] : listeners) listener(line);

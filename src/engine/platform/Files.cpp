@@ -16,15 +16,23 @@ namespace {
   throw std::runtime_error(file.string() + " can't be " + what + ": " + why);
 }
 
+// The system would take the name to end at a NUL, and so lose the ending that the program gave it.
+int Open(const std::filesystem::path& file, int flags) {
+  if (file.native().find('\0') == std::string::npos)
+    return open(file.c_str(), flags | O_CLOEXEC, 0600);
+  errno = EINVAL;
+  return -1;
+}
+
 class OpenFile {
  public:
-  OpenFile(const std::filesystem::path& file, int flags)
-      : number_(open(file.c_str(), flags | O_CLOEXEC, 0600)) {}
+  OpenFile(const std::filesystem::path& file, int flags) : number_(Open(file, flags)) {}
   ~OpenFile() { Close(); }
   OpenFile(const OpenFile&) = delete;
   OpenFile& operator=(const OpenFile&) = delete;
 
   bool IsOpen() const { return number_ >= 0; }
+  bool Sync() const { return fsync(number_) == 0; }
   bool Close() { return number_ < 0 || close(std::exchange(number_, -1)) == 0; }
 
   bool Write(std::string_view content) const {
@@ -70,7 +78,8 @@ void WriteFile(const std::filesystem::path& file, std::string_view content) {
   const std::filesystem::path fresh = file.string() + "." + std::to_string(getpid()) + ".new";
   OpenFile open(fresh, O_WRONLY | O_CREAT | O_TRUNC);
   if (!open.IsOpen()) Fail(file, "written");
-  if (!open.Write(content) || !open.Close() || rename(fresh.c_str(), file.c_str()) != 0) {
+  if (!open.Write(content) || !open.Sync() || !open.Close() ||
+      rename(fresh.c_str(), file.c_str()) != 0) {
     const int why = errno;
     unlink(fresh.c_str());
     errno = why;

@@ -1,6 +1,7 @@
 #include "engine/platform/PicturePicker.h"
 
 #include <memory>
+#include <set>
 #include <sstream>
 #include <stdexcept>
 
@@ -29,7 +30,20 @@ std::unique_ptr<ChildProcess> StartDialog() {
   return nullptr;
 }
 
+std::set<std::string>& PickedPictures() {
+  static auto* paths = new std::set<std::string>;
+  return *paths;
+}
+
 }  // namespace
+
+bool WasPicked(const std::string& path) {
+  return PickedPictures().contains(path);
+}
+
+void NotePicked(const std::string& path) {
+  PickedPictures().insert(path);
+}
 
 Task<std::string> PickPicture() {
   const auto dialog = StartDialog();
@@ -43,6 +57,7 @@ Task<std::string> PickPicture() {
   std::istringstream answer(dialog->ReadOutput().value_or(""));
   std::string path;
   std::getline(answer, path);
+  NotePicked(path);
   co_return path;
 }
 

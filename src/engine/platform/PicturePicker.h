@@ -10,4 +10,8 @@ namespace engine {
 /// no such dialog.
 Task<std::string> PickPicture();
 
+/// Whether the user has chosen that file himself in this run. Only such a one may be sent anywhere.
+bool WasPicked(const std::string& path);
+void NotePicked(const std::string& path);
+
 }  // namespace engine

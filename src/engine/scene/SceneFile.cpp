@@ -1,8 +1,10 @@
 #include "engine/scene/SceneFile.h"
 
 #include <map>
+#include <set>
 #include <stdexcept>
 
+#include "engine/core/Console.h"
 #include "engine/core/Guard.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/Building.h"
@@ -167,6 +169,13 @@ SceneObject* Template(std::string_view key) {
   const auto known = templates.find(key);
   if (known != templates.end() && known->second) return known->second.Get();
 
+  static auto& beingRead = *new std::set<std::string, std::less<>>;
+  constexpr std::size_t kDeepest = 32;  // "a/../A" is A by another key
+  if (beingRead.contains(key) || beingRead.size() == kDeepest) {
+    LogWarning("The template " + std::string(key) + " is part of itself");
+    return nullptr;
+  }
+  const auto reading = beingRead.emplace(key).first;
   const bool read = Guarded("The template " + std::string(key), nullptr, [&] {
     const auto file = FindSceneFile(key);
     const Json json = Assets::ReadJson(file);
@@ -179,6 +188,7 @@ SceneObject* Template(std::string_view key) {
     builder.FillAll();
     for (SceneObject* root : reader.roots) Scenes::Move(*root, Scenes::Templates());
   });
+  beingRead.erase(reading);
   return read ? templates[std::string(key)].Get() : nullptr;
 }
 

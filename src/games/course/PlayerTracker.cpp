@@ -7,6 +7,7 @@
 #include "engine/json/MathForms.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/ScenePaths.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/DateFormat.h"
 
@@ -27,7 +28,8 @@ void PlayerTracker::SavePlayerTrackJSON() const {
   std::string name = Owner().name;  // an avatar's may be of a player's choosing
   std::ranges::replace(name, '/', '_');
   const auto now = FormatDate(engine::DateTime(Clock::Utc()).ToLocal(), "yyyy-MM-dd_HH-mm-ss");
-  engine::WriteFile("PlayerTracks/" + name + "_" + now + ".json", GetPlayerTrackJSON());
+  engine::WriteFile(engine::PathToWrite("PlayerTracks/" + name + "_" + now + ".json"),
+                    GetPlayerTrackJSON());
 }
 
 void PlayerTracker::LoadTrackData(const std::vector<PlayerPositionStamp>& stamps) {
@@ -48,7 +50,7 @@ void PlayerTracker::EachFrame() {
 }
 
 void PlayerTrackerDisplay::LoadTrack() {
-  const auto file = engine::ParseJson(engine::ReadFile(jsonTextPath));
+  const auto file = engine::ParseJson(engine::ReadFile(engine::PathToRead(jsonTextPath)));
   const engine::Ref tracker = Owner().Get<PlayerTracker>();
   tracker->LoadTrackData(engine::FromJson<PlayerTrackInfo>(file).data);
 }

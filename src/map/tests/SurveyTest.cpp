@@ -1,4 +1,5 @@
 #include "engine/platform/Files.h"
+#include "engine/platform/ScenePaths.h"
 #include "map/BlockCollisionTest.h"
 #include "map/DistrictSubregionBehaviour.h"
 #include "map/tests/CityTest.h"
@@ -22,13 +23,12 @@ TEST_F(CityTest, ASurveyFindsWherePlotsCanBe) {
         {"type": "ZevMapCollider", "colliderTag": "road", "blockParcels": false}]},
       {"name": "River", "position": [20, 0, 0], "components": [{"type": "BoxCollider"},
         {"type": "ZevMapCollider", "colliderTag": "water"}]}]})");
-  std::filesystem::current_path(world.platform.folder);
   auto& survey = Find<BlockCollisionTest>("Hill");
   survey.DumpAllRegions();
   survey.DumpAllRegions();
-  EXPECT_EQ(engine::ReadFile("all_regions_dump.txt"),
+  EXPECT_EQ(engine::ReadFile(engine::PathToRead("all_regions_dump.txt")),
             "REGION-4,0,20,INNER,road\nREGION-4,20,20,INNER,free\n");
-  EXPECT_EQ(engine::ReadFile("all_colliders_dump.txt"),
+  EXPECT_EQ(engine::ReadFile(engine::PathToRead("all_colliders_dump.txt")),
             "REGION-4,0,0,Rock;\nREGION-4,20,0,water;\n");
   EXPECT_THAT(Find<DistrictSubregionBehaviour>("Ring").availableParcels,
               testing::ElementsAre(engine::Vector3{0, 500, 20}, engine::Vector3{20, 500, 20}));

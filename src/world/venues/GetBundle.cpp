@@ -5,6 +5,7 @@
 #include "engine/core/Console.h"
 #include "engine/core/Guard.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/ScenePaths.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/web/WebRequest.h"
 
@@ -17,7 +18,8 @@ namespace {
 // An empty one, with an error line, where the file can't be read.
 Bundle OpenFile(const std::string& path) {
   Bundle bundle;
-  Guarded("The bundle " + path, nullptr, [&] { bundle = Bundle::Open(ReadFile(path)); });
+  Guarded("The bundle " + path, nullptr,
+          [&] { bundle = Bundle::Open(ReadFile(PathToRead(path))); });
   return bundle;
 }
 

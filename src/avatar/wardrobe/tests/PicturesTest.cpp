@@ -4,6 +4,7 @@
 #include "engine/models/tests/SampleModel.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
+#include "engine/platform/ScenePaths.h"
 #include "engine/view/tests/ViewTest.h"
 #include "engine/web/FakeWeb.h"
 
@@ -111,7 +112,7 @@ struct PreviewTest : ViewTest {
                            {&dyer.cloth->Owner(), camera, {}, &color}};
     tool.config = &Assets::Make<OutfitCollectionConfig>("Things");
     tool.config->TopCollection = {{12, 2}, {14, 0}, {15, 1}};
-    tool.basePath = Folders::Temporary() + "/previews";
+    tool.basePath = PathToWrite("previews");
     tool.imageCreator = &world.Add<ScreenImageCreator>();
     tool.imageCreator->resolution = {40, 30};
     tool.imageCreator->isSaveToFolder = true;

@@ -5,6 +5,7 @@
 #include "commerce/wallet/tests/WalletTest.h"
 #include "engine/platform/Clipboard.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/PicturePicker.h"
 #include "session/account/ZevLocalization.h"
 
 namespace zevrin::commerce::wallet {
@@ -177,9 +178,13 @@ TEST_F(WalletTest, TheProfileNamesWhoHasNoNameAndFollowsTheChosenLanguages) {
   EXPECT_FALSE(IsSeen("CopyEmailDone"));
 }
 
-TEST_F(WalletTest, AnAvatarIsUploadedOnlyWhenItsFileCanBeRead) {
+TEST_F(WalletTest, AnAvatarIsUploadedOnlyWhenThePersonChoseItAndItCanBeRead) {
   auto& request = world.Add<AvatarPostApiRequest>();
+  request.SetAvatar(world.platform.folder + "/diary.txt");
+  engine::WriteFile(request.Avatar, "secrets");
+  EXPECT_THROW(request.Send(), std::runtime_error);
   request.SetAvatar(world.platform.folder + "/me.png");
+  engine::NotePicked(request.Avatar);
   EXPECT_THROW(request.Send(), std::runtime_error);
   engine::WriteFile(request.Avatar, "octets");
   request.Send();

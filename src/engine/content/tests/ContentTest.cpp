@@ -234,5 +234,14 @@ TEST_F(ContentTest, BracesStandForWhatHoldsNow) {
   EXPECT_EQ(Content::Resolve("a/{Settings.Version}/{Settings.None}/{b"), "a/2/{Settings.None}/{b");
 }
 
+TEST_F(ContentTest, AFileThatWasDamagedInTheCacheIsFetchedAgain) {
+  for (const auto& [path, file] : garden.files) {
+    WriteFile(DownloadCache::PlaceOf(path, file), std::string(file.size, '\0'));
+  }
+  Done(Content::LoadCatalog(address));
+  EXPECT_EQ(Done(Content::LoadScene("Garden")).Error(), "");
+  EXPECT_TRUE(Scenes::FindObject("Crown"));
+}
+
 }  // namespace
 }  // namespace engine

@@ -191,5 +191,28 @@ TEST_F(SceneTest, AMessageFromOutsideReachesTheObjectOfThatName) {
   EXPECT_THROW(Scenes::Deliver({"a", "Dance", ""}), std::invalid_argument);
 }
 
+TEST_F(SceneTest, WhatLeadsBackToItselfIsAMistakeAndNoCrash) {
+  ASSERT_TRUE(Template("templates/Ring"));
+  EXPECT_THAT(world.lines.Texts(), ::testing::Contains(HasSubstr("Ring is part of itself")));
+
+  auto& probe = world.Add<Probe>();
+  probe.OnNumber.Wired() = {{&probe, "SetNumber"}, {&probe, "SetNumber"}};
+  EXPECT_THROW(probe.SetNumber(1), std::runtime_error);
+  probe.OnNumber.Wired() = {{&world.Add<Probe>(), "SetNumber"}};
+  EXPECT_NO_THROW(probe.SetNumber(2));
+}
+
+struct Namesakes {
+  class Probe : public Component {};
+};
+
+TEST_F(SceneTest, AShortNameBelongsToOneClass) {
+  EXPECT_THROW(Types::Add<Namesakes::Probe>(), std::logic_error);
+  Types::AddByFullName<Namesakes::Probe>();
+  EXPECT_EQ(Types::Find("Probe"), Types::Find(typeid(Probe)));
+  EXPECT_EQ(Types::Find(FullNameOf(typeid(Namesakes::Probe))),
+            Types::Find(typeid(Namesakes::Probe)));
+}
+
 }  // namespace
 }  // namespace engine

@@ -1,5 +1,6 @@
 #include "engine/input/Cursor.h"
 #include "engine/platform/Preferences.h"
+#include "engine/platform/ScenePaths.h"
 #include "games/course/Bonuses.h"
 #include "games/course/Counters.h"
 #include "games/course/PlayerTracker.h"
@@ -102,15 +103,15 @@ TEST_F(PlayerTest, ATrackKeepsItsNewestStampsAndCanBeReadBack) {
   }
   EXPECT_THAT(tracker.GetPlayerTrackJSON(),
               testing::StartsWith(R"({"data":[{"position":{"x":2,"y":0,"z":0},"timestamp":)"));
-  std::filesystem::create_directories(world.platform.folder);
-  std::filesystem::current_path(world.platform.folder);
   tracker.SavePlayerTrackJSON();
   auto& display = world.Add<PlayerTrackerDisplay>();
-  display.jsonTextPath = std::filesystem::directory_iterator("PlayerTracks")->path();
+  display.jsonTextPath =
+      std::filesystem::directory_iterator(engine::PathToRead("PlayerTracks"))->path();
   display.LoadTrack();
   EXPECT_EQ(display.Owner().Get<PlayerTracker>()->GetPlayerTrackJSON(),
             tracker.GetPlayerTrackJSON());
-  std::filesystem::current_path("/");
+  display.jsonTextPath = "/etc/passwd";
+  EXPECT_THROW(display.LoadTrack(), std::invalid_argument);
 }
 
 TEST_F(PlayerTest, CountersAreKeptAndMirrored) {
