@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
+#include <limits>
 #include <ranges>
 #include <stdexcept>
 #include <string>
@@ -52,13 +53,24 @@ std::string SevenDigits(float value) {
   return digits + scientific;
 }
 
+/// Also the words that stand for what is no number or infinite.
+template <class N>
+std::optional<N> ParsePart(std::string_view text) {
+  if constexpr (std::floating_point<N>) {
+    if (text == "NaN") return std::numeric_limits<N>::quiet_NaN();
+    if (text == "Infinity") return std::numeric_limits<N>::infinity();
+    if (text == "-Infinity") return -std::numeric_limits<N>::infinity();
+  }
+  return engine::ParseNumber<N>(text);
+}
+
 template <class T>
 std::optional<T> Parse(std::string_view text) {
   Numbers<T> numbers;
   std::size_t count = 0;
   for (const auto part : std::views::split(text, ',')) {
     if (count == numbers.size()) break;
-    const auto number = engine::ParseNumber<Number<T>>({part.begin(), part.end()});
+    const auto number = ParsePart<Number<T>>({part.begin(), part.end()});
     if (!number) return {};
     numbers[count++] = *number;
   }

@@ -48,6 +48,8 @@ TEST(EngineConverters, WriteNumbersWithSevenDigits) {
 
 TEST(EngineConverters, ReadTextsOnly) {
   EXPECT_EQ(EngineVector3Converter::ReadJson("1,2,3,4"), (engine::Vector3{1, 2, 3}));
+  const engine::Json words = "NaN,Infinity,-Infinity";
+  EXPECT_EQ(EngineVector3Converter::WriteJson(*EngineVector3Converter::ReadJson(words)), words);
   EXPECT_EQ(EngineQuaternionConverter::ReadJson(nullptr), std::nullopt);
   EXPECT_THAT([] { EngineVector3Converter::ReadJson("1,2"); },
               ThrowsMessage<std::runtime_error>("Failed to deserialize Vector3 from '1,2'"));
