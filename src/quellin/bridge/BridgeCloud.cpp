@@ -32,6 +32,8 @@ BridgeCloud::Service BridgeCloud::Get() {
 void BridgeCloud::Set(Service service, bool isItsOwn) {
   if (service == service_) return;
   const Service before = std::exchange(service_, std::move(service));
+  if (!before) askedId_ = bridge_.uniqueId;
+  bridge_.uniqueId = service_ ? service_->GetCloudUniqueId().text : askedId_;
   if (before) PlaySessions(*before).Remove(&bridge_, &QuellinBridge::JoinRoom);
   if (service_) PlaySessions(*service_).Add(&bridge_, &QuellinBridge::JoinRoom);
   if (std::exchange(isItsOwn_, isItsOwn) && before) before->Dispose();
@@ -51,13 +53,15 @@ void BridgeCloud::GiveTo(BridgeCloud& other) {
 
 void BridgeCloud::Dispose() {
   waiting_.Cancel();
+  const Service own = std::exchange(isItsOwn_, false) ? service_ : nullptr;
   Set(nullptr, false);
+  if (own) own->DisposeAsync(true).Forget();
 }
 
-/// Simulators share one.
+/// Simulators share their login, which outlasts this service.
 void BridgeCloud::Make() {
   if (SimulatorUtility::UseSharedCloudCredentials()) {
-    Set(CloudService::ForSimulator(), false);
+    Set(CloudService::ForSimulator(), true);
   } else {
     Set(CloudService::ForClient({bridge_.uniqueId}), true);
   }

@@ -15,7 +15,8 @@ class BridgeCloud {
 
   /// Made on first need. None where there is no main account, or another bridge has it.
   Service Get();
-  /// One that is its own ends with the next one, or with the bridge.
+  /// One that is its own ends with the next one, or with the bridge. While the bridge has it, its
+  /// `uniqueId` is the service's.
   void Set(Service service, bool isItsOwn);
   /// Whether this is the one that it has, or would take from the main account. Makes none.
   bool CloudServiceEquals(const Service& other) const;
@@ -25,6 +26,7 @@ class BridgeCloud {
   /// The bridge has been created: takes the main account, now and once that is logged in, or logs
   /// in as a guest.
   engine::Task<> SetUp();
+  /// A service of its own goes on until what has been saved with it has arrived.
   void Dispose();
 
  private:
@@ -36,6 +38,7 @@ class BridgeCloud {
   QuellinBridge& bridge_;
   Service service_;
   bool isItsOwn_ = false;
+  std::string askedId_;  // the bridge's unique id before it had a service
   engine::CancelSource waiting_;
 };
 

@@ -1,7 +1,6 @@
 #include "quellin/cloud/AuthClient.h"
 
 #include "engine/loop/Clock.h"
-#include "quellin/cloud/FailureKinds.h"
 #include "quellin/cloud/GuestCredentials.h"
 #include "quellin/cloud/QuellinCloud.h"
 #include "quellin/cloud/RequestException.h"
@@ -12,6 +11,11 @@ namespace quellin::cloud {
 namespace {
 
 constexpr double kSessionRenewal = 24 * 60 * 60;  // seconds
+
+constexpr LoginFailure kDisposed{Result::InternalException, LoginErrorType::InternalException,
+                                 log::Error::RuntimeInternalException};
+constexpr LoginFailure kAlreadyLoggedIn{Result::AlreadyLoggedIn, LoginErrorType::AlreadyLoggedIn,
+                                        log::Error::RuntimeAlreadyLoggedIn};
 
 /// Hears what goes wrong with the web socket while somebody waits for it.
 class SocketWatch {
@@ -37,11 +41,8 @@ std::string Response(std::string_view response) {
 
 }  // namespace
 
-AuthClient::AuthClient(std::shared_ptr<RequestFactory> requestFactory, std::string projectId,
-                       CloudUniqueId uniqueId)
-    : requestFactory_(std::move(requestFactory)),
-      projectId_(std::move(projectId)),
-      uniqueId_(std::move(uniqueId)) {
+AuthClient::AuthClient(std::shared_ptr<RequestFactory> requestFactory, std::string projectId)
+    : requestFactory_(std::move(requestFactory)), projectId_(std::move(projectId)) {
   requestFactory_->Pushes("/connection/closed").Add(this, &AuthClient::WhenConnectionClosed);
 }
 
@@ -55,6 +56,10 @@ void AuthClient::Dispose() {
   LetGo();
 }
 
+void AuthClient::Retire() {
+  if (HasMadeAccount()) PlayerAccount::Ptr(account_)->Retire();
+}
+
 PlayerAccountId AuthClient::GetPlayerAccountId() const {
   return account_ ? account_->Id() : PlayerAccountId();
 }
@@ -63,13 +68,15 @@ SessionToken AuthClient::GetSessionToken() const {
 }
 
 engine::Task<LoginResult> AuthClient::LoginAsGuest(engine::CancelToken cancel) {
-  return Login(LoginInfo::ForGuest(projectId_, uniqueId_), std::move(cancel));
+  return Login(LoginInfo::ForGuest(projectId_, uniqueId), std::move(cancel));
 }
 
 engine::Task<LoginResult> AuthClient::Login(LoginInfo info, engine::CancelToken cancel) {
   const auto self = shared_from_this();
   try {
-    co_return co_await LogInOrShare(std::move(info), std::move(cancel));
+    const auto result = co_await LogInOrShare(std::move(info), std::move(cancel));
+    Report(result);
+    co_return result;
   } catch (const engine::Cancelled& error) {
     const LoginOperationError reported(LoginErrorType::None, error.what(),
                                        log::Error::OperationCanceled, true);
@@ -80,59 +87,55 @@ engine::Task<LoginResult> AuthClient::Login(LoginInfo info, engine::CancelToken 
 
 engine::Task<LoginResult> AuthClient::LogInOrShare(LoginInfo info, engine::CancelToken cancel) {
   if (isDisposed_) {
-    co_return Fail(info.Type(), LoginErrorType::InternalException,
-                   log::Error::RuntimeInternalException,
+    co_return Fail(info.Type(), kDisposed,
                    Response("Login operation failed because cloud service object has already been "
                             "disposed."));
   }
-  if (isLoggedIn_) {
-    co_return Fail(info.Type(), LoginErrorType::AlreadyLoggedIn, log::Error::RuntimeAlreadyLoggedIn,
-                   "");
+  if (!isLoggedIn_ && PlayerAccount::IsRetiring(info)) {
+    const auto isUnwanted = [&] { return isDisposed_ || cancel.IsCancelled(); };
+    co_await WaitAWhile([&] { return !PlayerAccount::IsRetiring(info) || isUnwanted(); });
+    if (isUnwanted()) throw engine::Cancelled();
   }
+  if (isLoggedIn_) co_return Fail(info.Type(), kAlreadyLoggedIn, "");
+  if (account_ && !account_->IsOpenedBy(info)) LetGo();
   if (auto account = PlayerAccount::Find(info)) {
     co_return co_await Share(std::move(account), std::move(info), std::move(cancel));
   }
 
-  LetGo();  // of a login with other credentials, which is then cancelled
-  const auto account = std::make_shared<PlayerAccount>(shared_from_this(), uniqueId_);
+  LetGo();
+  const auto account = std::make_shared<PlayerAccount>(shared_from_this(), uniqueId);
   Hold(account);
-  if (info.Type() == LoginType::Guest) {
-    GuestCredentials(projectId_, uniqueId_).Save(info.GetGuestId());
-  }
   account->BeginLogin(info);
-  LoginResult result;
-  std::exception_ptr failure;
   try {
-    result = co_await LogIn(account, std::move(info), std::move(cancel));
+    const auto result = co_await LogIn(account, std::move(info), std::move(cancel));
+    if (!result.HasSucceeded()) account->End(result);
+    co_return result;
   } catch (...) {
-    failure = std::current_exception();
+    if (!account->IsLoggedIn()) account->End();
+    throw;
   }
-  if (!account->IsLoggedIn()) {
-    if (!failure) account->login_.Succeed(result);
-    account->End();
-  }
-  if (failure) std::rethrow_exception(failure);
-  co_return result;
 }
 
 engine::Task<LoginResult> AuthClient::Share(PlayerAccount::Ptr account, LoginInfo info,
                                             engine::CancelToken cancel) {
   const auto login = account->Login();
-  const double end = engine::Clock::UnscaledNow() + connectTimeoutAfterSeconds;
-  const auto isUnwanted = [&] { return isDisposed_ || cancel.IsCancelled(); };
-  const auto isLate = [&] { return engine::Clock::UnscaledNow() >= end; };
-  co_await engine::Until([&] { return login.IsDone() || isUnwanted() || isLate(); });
+  const auto isUnwanted = [&] {
+    const bool isOvertaken = account_ && account_ != account && !account_->IsOpenedBy(info);
+    return isOvertaken || isDisposed_ || cancel.IsCancelled();
+  };
+  co_await WaitAWhile([&] { return login.IsDone() || isUnwanted(); });
   if (isUnwanted()) throw engine::Cancelled();
   if (!login.IsDone()) {
-    co_return Fail(info.Type(), LoginErrorType::ConnectionError, log::Error::RuntimeConnectionError,
-                   "", log::Warning::RuntimeCloudLoginFailedMsg);
+    co_return Fail(info.Type(), LoginFailureOf(PlayerAccountErrorType::ConnectionError), "",
+                   log::Warning::RuntimeCloudLoginFailedMsg);
   }
   const bool isOver = login.Status() == engine::TaskStatus::Succeeded;
   if (isOver && !login.Result().HasSucceeded()) co_return login.Result();
-  if (!account->IsLoggedIn()) {  // the other one has given up, or has logged out since
+  if (!account->IsLoggedIn() || account->isRetiring_) {  // the other one has given up, or leaves
     co_return co_await LogInOrShare(std::move(info), std::move(cancel));
   }
   if (account_ != account) {
+    LetGo();
     account->IncrementOwnerCount();
     Hold(account);
     isLoggedIn_ = true;
@@ -147,16 +150,16 @@ engine::Task<LoginResult> AuthClient::LogIn(PlayerAccount::Ptr account, LoginInf
   if (account_ != account) throw engine::Cancelled();
   cancel.ThrowIfCancelled();
   if (connection.problem != LoginErrorType::None) {
-    co_return Fail(info.Type(), connection.problem, log::Error::RuntimeConnectionError,
-                   TextOf("\n\nConnectionError: ", connection.message),
+    auto failure = LoginFailureOf(PlayerAccountErrorType::ConnectionError);
+    failure.type = connection.problem;
+    co_return Fail(info.Type(), failure, TextOf("\n\nConnectionError: ", connection.message),
                    log::Warning::RuntimeConnectionError);
   }
 
   Request request{.name = "AuthClient.Login", .method = "POST"};
-  request.basePath =
-      info.Type() == LoginType::LegacyGuest ? "/account" : "/login/" + PathOf(info.Type());
+  request.basePath = LoginPathOf(info.Type());
   request.sessionToken = info.GetSessionToken().text;
-  if (request.sessionToken.empty()) {
+  if (info.Type() != LoginType::SessionToken) {
     auto body = info.Credentials();
     if (info.Type() != LoginType::OneTimeCode) body.Set("autosignup", info.AutoSignup());
     request.body = engine::WriteJson(body);
@@ -170,8 +173,7 @@ engine::Task<LoginResult> AuthClient::LogIn(PlayerAccount::Ptr account, LoginInf
   }
   if (account_ != account) throw engine::Cancelled();
   if (refusal) {
-    const auto kinds = KindsOf(refusal->errorCode);
-    co_return Fail(info.Type(), kinds.login, kinds.error, "\n\n" + Details(*refusal),
+    co_return Fail(info.Type(), LoginFailureOf(refusal->errorCode), "\n\n" + Details(*refusal),
                    log::Warning::RuntimeCloudLoginFailedMsg);
   }
 
@@ -193,40 +195,52 @@ LoginResult AuthClient::TakeAnswer(LoginType type, const std::string& answer) {
     problem = error.what();
   }
   if (!problem.empty()) {
-    return Fail(type, LoginErrorType::InvalidResponse, log::Error::RuntimeInvalidResponse,
-                "\n\n" + problem, log::Warning::RuntimeCloudLoginFailedMsg);
+    return Fail(type, LoginFailureOf(PlayerAccountErrorType::InvalidResponse), "\n\n" + problem,
+                log::Warning::RuntimeCloudLoginFailedMsg);
   }
   isLoggedIn_ = true;
-  account_->TakeLogin(result);
+  PlayerAccount::Ptr(account_)->TakeLogin(result);
   Tell(OnLogin, result.response);
   return result;
 }
 
 engine::Task<LoginResult> AuthClient::GiveGuestId(PlayerAccount::Ptr account, LoginResult result) {
-  const GuestCredentials credentials(projectId_, uniqueId_);
+  const GuestCredentials credentials(projectId_, account->GetCloudUniqueId());
   const auto linking = account->Link(LoginInfo::ForGuest(credentials.GetOrCreate()), true);
   co_await linking.Completion();
   if (linking.IsCompletedSuccessfully()) credentials.ClearLegacy();
   const auto error = linking.Error();
   if (!error) co_return result;
 
-  Logout();
+  account->Logout();
   const auto text =
       TextOf("Failed to migrate legacy guest account to use new guest id.\nError: ", *error);
-  co_return Fail(LoginType::LegacyGuest, LoginErrorType::ServerError,
-                 log::Error::RuntimeServerError, Response(text),
+  co_return Fail(LoginType::LegacyGuest, LoginFailureOf(error->Type()), Response(text),
                  log::Warning::RuntimeCloudLoginFailedMsg);
 }
 
-LoginResult AuthClient::Fail(LoginType type, LoginErrorType error, log::Error logId,
+LoginResult AuthClient::Fail(LoginType type, const LoginFailure& failure,
                              const std::string& details,
                              std::optional<log::Warning> warning) const {
-  const LoginResult result{
-      .errorType = error, .error = logId, .errorMessage = Explain(error, type) + details};
+  const LoginResult result{.type = failure.result,
+                           .errorType = engine::ParseEnum<ErrorType>(TextOf(failure.result)),
+                           .loginErrorType = failure.type,
+                           .error = failure.error,
+                           .errorMessage = Explain(failure.type, type) + details};
   if (warning) logger_.Warning(*warning, result.errorMessage);
-  const LoginOperationError reported(error, result.errorMessage, logId, true);
-  Tell(QuellinCloud::OnLoggingInFailed, reported);
   return result;
+}
+
+void AuthClient::Report(const LoginResult& result) const {
+  if (result.HasSucceeded()) return;
+  Tell(OnError, LoginError(result));
+  const LoginOperationError error(result.loginErrorType, result.errorMessage, result.error, true);
+  Tell(QuellinCloud::OnLoggingInFailed, error);
+}
+
+engine::Task<> AuthClient::WaitAWhile(Condition isOver) const {
+  const double end = engine::Clock::UnscaledNow() + connectTimeoutAfterSeconds;
+  return engine::Until([isOver, end] { return isOver() || engine::Clock::UnscaledNow() >= end; });
 }
 
 engine::Task<AuthClient::Connection> AuthClient::WaitUntilConnected(Condition isUnwanted) {
@@ -240,11 +254,8 @@ engine::Task<AuthClient::Connection> AuthClient::WaitUntilConnected(Condition is
                          "window."};
   }
   const SocketWatch watch(*requestFactory_);
-  const double end = engine::Clock::UnscaledNow() + connectTimeoutAfterSeconds;
-  const auto isLate = [&] { return engine::Clock::UnscaledNow() >= end; };
-  co_await engine::Until([&] {
-    return requestFactory_->IsReady() || !watch.problem.empty() || isLate() || isUnwanted();
-  });
+  co_await WaitAWhile(
+      [&] { return requestFactory_->IsReady() || !watch.problem.empty() || isUnwanted(); });
   if (requestFactory_->IsReady()) co_return Connection();
   const auto lateness =
       TextOf("Aborting because WebSocket connection failed to be established within ",
@@ -267,13 +278,13 @@ engine::Task<std::string> AuthClient::SendAccountRequest(Request request,
                     "Player account operation failed because cloud service object has already been "
                     "disposed.");
   }
-  if (!isLoggedIn_) {
-    throw Exception(PlayerAccountErrorType::NotLoggedIn, log::Error::RuntimeNotLoggedIn,
-                    Explain(PlayerAccountErrorType::NotLoggedIn));
-  }
+  if (!isLoggedIn_) throw Exception::NotLoggedIn();
+  const auto account = account_;
   const auto isUnwanted = [&] { return isDisposed_ || cancel.IsCancelled(); };
-  const auto connection = co_await WaitUntilConnected(isUnwanted);
+  const auto connection =
+      co_await WaitUntilConnected([&] { return isUnwanted() || account_ != account; });
   if (isUnwanted()) throw engine::Cancelled();
+  if (account_ != account) throw Exception::NotLoggedIn();
   if (connection.problem != LoginErrorType::None) {
     logger_.Warning(log::Warning::RuntimeConnectionError, connection.message);
     throw Exception(PlayerAccountErrorType::ConnectionError, log::Error::RuntimeConnectionError,
@@ -284,38 +295,64 @@ engine::Task<std::string> AuthClient::SendAccountRequest(Request request,
   try {
     answer = co_await SendRequest(std::move(request));
   } catch (const RequestException& error) {
-    const auto kinds = KindsOf(error.errorCode);
-    throw Exception(kinds.account, kinds.error, Explain(kinds.account) + "\n\n" + Details(error));
+    if (isUnwanted()) throw engine::Cancelled();
+    const auto failure = AccountFailureOf(error.errorCode);
+    throw Exception(failure.type, failure.error, Explain(failure.type) + "\n\n" + Details(error));
   }
   if (isUnwanted()) throw engine::Cancelled();
   co_return answer;
 }
 
 engine::Task<> AuthClient::KeepSession(SessionToken token) {
+  if (projectId_.empty()) co_return;
   const auto self = shared_from_this();
-  const auto info = LoginInfo::WithSessionToken(std::move(token));
-  const auto account = std::make_shared<PlayerAccount>(self, uniqueId_);
+  if (token.text.empty()) {
+    logger_.Error(log::Error::RuntimeCloudSimulatorMissingToken,
+                  "ForSimulator was used but SimulatorUtility.AuthToken was null or empty.");
+    co_await engine::Until([&] { return isDisposed_ || requestFactory_->IsReady(); });
+    if (isDisposed_) co_return;
+    logger_.Error(log::Error::RuntimeCloudSimulatorAuthToken,
+                  "InitializeSimulatorAuthentication called but SessionToken was null or empty.");
+    co_return;
+  }
+
+  const auto account = std::make_shared<PlayerAccount>(self, uniqueId);
   Hold(account);
-  account->BeginLogin(info);
-  const Request renewal{
-      .name = "AuthClient.RefreshSessionToken", .method = "POST", .basePath = "/session"};
+  account->BeginLogin(LoginInfo::WithSessionToken(std::move(token)));
   while (account_ == account) {
     co_await engine::Until([&] { return account_ != account || requestFactory_->IsReady(); });
     if (account_ != account) co_return;
-    try {
-      const auto answer = co_await SendRequest(renewal);
-      if (account_ == account) TakeAnswer(info.Type(), answer);
-    } catch (const RequestException& error) {
-      logger_.Error(log::Error::RuntimeCloudSimulatorAuthToken, error.what());
-    }
+    co_await RenewSession(account);
     const double next = engine::Clock::UnscaledNow() + kSessionRenewal;
     co_await engine::Until(
         [&] { return account_ != account || engine::Clock::UnscaledNow() >= next; });
   }
 }
 
+/// The account outlasts a failure; only those who wait for its first login are told of it.
+engine::Task<> AuthClient::RenewSession(PlayerAccount::Ptr account) {
+  const Request renewal{
+      .name = "AuthClient.RefreshSessionToken", .method = "POST", .basePath = "/session"};
+  LoginResult result;
+  try {
+    const auto answer = co_await SendRequest(renewal);
+    if (account_ != account) co_return;
+    result = TakeAnswer(LoginType::SessionToken, answer);
+    Report(result);
+  } catch (const RequestException& error) {
+    logger_.Error(log::Error::RuntimeCloudSimulatorAuthToken, error.ToString());
+    result =
+        Fail(LoginType::SessionToken, LoginFailureOf(error.errorCode), "\n\n" + Details(error));
+  }
+  account->login_.Succeed(result);
+}
+
 void AuthClient::Logout() {
   if (isLoggedIn_) LetGo();
+}
+
+bool AuthClient::HasMadeAccount() const {
+  return account_ && account_->client_.lock().get() == this;
 }
 
 void AuthClient::Hold(PlayerAccount::Ptr account) {
@@ -326,7 +363,7 @@ void AuthClient::Hold(PlayerAccount::Ptr account) {
 void AuthClient::LetGo() {
   const auto account = account_;
   if (!account) return;
-  if (account->client_.lock().get() == this) return account->End();
+  if (HasMadeAccount()) return account->End();
   account->OnEnded.Remove(this, &AuthClient::WhenAccountEnded);
   WhenAccountEnded();
   account->Dispose();
@@ -340,8 +377,9 @@ void AuthClient::WhenAccountEnded() {
 void AuthClient::WhenConnectionClosed(const std::string& reason) {
   const auto self = shared_from_this();
   Logout();
-  Fail(LoginType::SessionToken, LoginErrorType::ServerError, log::Error::RuntimeServerError,
-       reason.empty() ? "" : Response(reason), log::Warning::RuntimeCloudGameServicesShutdownError);
+  Report(Fail(LoginType::SessionToken, LoginFailureOf(PlayerAccountErrorType::ServerError),
+              reason.empty() ? "" : Response(reason),
+              log::Warning::RuntimeCloudGameServicesShutdownError));
 }
 
 }  // namespace quellin::cloud

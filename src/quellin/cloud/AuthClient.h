@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 
+#include "quellin/cloud/FailureKinds.h"
 #include "quellin/cloud/LoginResult.h"
 #include "quellin/cloud/PlayerAccount.h"
 #include "quellin/cloud/RequestFactory.h"
@@ -14,17 +15,19 @@ namespace quellin::cloud {
 /// Main thread only.
 class AuthClient : public std::enable_shared_from_this<AuthClient> {
  public:
-  /// The unique id tells this client's guest from others of the project.
-  AuthClient(std::shared_ptr<RequestFactory> requestFactory, std::string projectId,
-             CloudUniqueId uniqueId);
-
+  AuthClient(std::shared_ptr<RequestFactory> requestFactory, std::string projectId);
   ~AuthClient();
 
   /// Logs out. Logins under way are cancelled, later ones fail.
   void Dispose();
+  bool IsDisposed() const { return isDisposed_; }
+  /// Dispose() is about to come. The account that this client has logged in is offered to nobody
+  /// any more; who wants it waits for its end, and logs in anew.
+  void Retire();
 
   /// Never fails, but can be cancelled: by the token, or by Dispose(). Who logs in with credentials
-  /// with which somebody else in this process does so, too, shares his login.
+  /// with which somebody else in this process does so, too, shares his login. An earlier
+  /// one with other credentials that is still under way is cancelled.
   engine::Task<LoginResult> Login(LoginInfo info, engine::CancelToken cancel = {});
   engine::Task<LoginResult> LoginAsGuest(engine::CancelToken cancel = {});
   void Logout();
@@ -35,6 +38,7 @@ class AuthClient : public std::enable_shared_from_this<AuthClient> {
   bool LoggedIn() const { return isLoggedIn_; }
   Signal<const LoginResponse&> OnLogin;  // also when the session was renewed
   Signal<> OnLogout;
+  Signal<const LoginError&> OnError;  // a login has failed, or the cloud has ended it
 
   /// Who is logged in or about to be; none else.
   const PlayerAccount::Ptr& GetPlayerAccount() const { return account_; }
@@ -48,7 +52,15 @@ class AuthClient : public std::enable_shared_from_this<AuthClient> {
   engine::Task<std::string> SendAccountRequest(Request request, engine::CancelToken cancel);
 
   RequestFactory& GetRequestFactory() const { return *requestFactory_; }
+  /// Seconds until the throttle lets a request with this whole path pass.
+  double GetRequestCooldown(const std::string& path, const std::string& method) const {
+    return requestFactory_->throttle.RequestCooldown(path, method);
+  }
+  /// Logged in, and requests can go out.
+  bool IsReady() const { return requestFactory_->IsReady() && isLoggedIn_; }
+
   double connectTimeoutAfterSeconds = 15;
+  CloudUniqueId uniqueId;  // tells this client's guest from others of the project
 
   std::weak_ptr<CloudService> services;  // that this is a part of
 
@@ -66,12 +78,19 @@ class AuthClient : public std::enable_shared_from_this<AuthClient> {
                                   engine::CancelToken cancel);
   engine::Task<LoginResult> GiveGuestId(PlayerAccount::Ptr account, LoginResult result);
   LoginResult TakeAnswer(LoginType type, const std::string& answer);
-  LoginResult Fail(LoginType type, LoginErrorType error, log::Error logId,
-                   const std::string& details, std::optional<log::Warning> warning = {}) const;
+  engine::Task<> RenewSession(PlayerAccount::Ptr account);
 
+  LoginResult Fail(LoginType type, const LoginFailure& failure, const std::string& details,
+                   std::optional<log::Warning> warning = {}) const;
+  /// Tells listeners of a failure. Its account has ended by then, so that they can try again.
+  void Report(const LoginResult& result) const;
+
+  /// Waits for no longer than a connection may take.
+  engine::Task<> WaitAWhile(Condition isOver) const;
   /// Ends early when somebody does not want to wait any more.
   engine::Task<Connection> WaitUntilConnected(Condition isUnwanted);
 
+  bool HasMadeAccount() const;  // and does not just share it
   void Hold(PlayerAccount::Ptr account);
   void LetGo();
   void WhenAccountEnded();
@@ -79,7 +98,6 @@ class AuthClient : public std::enable_shared_from_this<AuthClient> {
 
   const std::shared_ptr<RequestFactory> requestFactory_;
   const std::string projectId_;
-  const CloudUniqueId uniqueId_;
   const Logger logger_ = Log::GetLogger<AuthClient>();
   PlayerAccount::Ptr account_;
   bool isLoggedIn_ = false;

@@ -11,6 +11,9 @@ class CloudFeature {
   CloudFeature& operator=(const CloudFeature&) = delete;
   virtual ~CloudFeature() = default;
 
+  /// Whether something would be lost if the login ended now.
+  virtual bool IsBusy() const { return false; }
+
  protected:
   friend class CloudService;
   CloudFeature() = default;

@@ -5,6 +5,7 @@
 
 #include "engine/loop/Task.h"
 #include "engine/platform/Application.h"
+#include "quellin/foundation/Text.h"
 
 namespace quellin::cloud {
 
@@ -45,6 +46,26 @@ class CloudOperation {
   std::shared_ptr<const TError> Error() const {
     Ask();
     return state_->error;
+  }
+
+  /// "Result: 5" when it has succeeded with one, else its state.
+  std::string ToString() const {
+    if constexpr (!std::is_void_v<T>) {
+      if (IsCompletedSuccessfully()) {
+        if constexpr (requires { Result().get(); }) {
+          if (!Result()) return "Result: null";
+        }
+        return TextOf("Result: ", Result());
+      }
+    }
+    return StateText();
+  }
+
+ protected:
+  std::string StateText() const {
+    if (const auto error = Error()) return TextOf("Faulted: ", *error);
+    if (!IsCompleted()) return "Running";
+    return IsCanceled() ? "Canceled" : "RanToCompletion";
   }
 
  private:

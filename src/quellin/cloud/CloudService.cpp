@@ -1,5 +1,7 @@
 #include "quellin/cloud/CloudService.h"
 
+#include <algorithm>
+
 #include "quellin/cloud/CloudUniqueIdPool.h"
 #include "quellin/cloud/ReportConnection.h"
 #include "quellin/foundation/SimulatorUtility.h"
@@ -7,35 +9,40 @@
 namespace quellin::cloud {
 namespace {
 
-CloudUniqueId OrBorrowed(CloudUniqueId id, bool isBorrowed, const std::string& projectId) {
-  return isBorrowed ? CloudUniqueIdPool::Get(projectId) : id;
+engine::Task<bool> WaitForLogin(std::shared_ptr<AuthClient> auth, engine::CancelToken cancel) {
+  cancel.ThrowIfCancelled();
+  if (!auth->IsReady()) co_await engine::Until([&] { return auth->IsReady(); }, cancel);
+  co_return true;
 }
 
 }  // namespace
 
 CloudService::Ptr CloudService::ForClient(CloudUniqueId uniqueId, const RuntimeSettings& settings) {
-  const Ptr service(new CloudService(std::move(uniqueId), settings));
-  service->auth_->services = service;
+  const auto requestFactory = std::make_shared<RequestFactory>(settings, true);
+  const auto auth = std::make_shared<AuthClient>(requestFactory, settings.projectID);
+  const Ptr service(new CloudService(auth, settings, true));
+  auth->services = service;
+  service->SetCloudUniqueId(std::move(uniqueId));
   return service;
 }
 
 CloudService::Ptr CloudService::ForSimulator(const RuntimeSettings& settings) {
-  static auto* shared = new Ptr;
-  if (!*shared) {
-    *shared = ForClient({"SimulatorInCloud"}, settings);
-    const SessionToken token{SimulatorUtility::AuthToken().value_or("")};
-    (*shared)->auth_->KeepSession(token).Forget();
-  }
-  return *shared;
+  if (!SimulatorUtility::UseSharedCloudCredentials()) return WithSimulatorsSession(settings);
+  static auto& shared = *new Ptr;
+  if (!shared || shared->auth_->IsDisposed()) shared = WithSimulatorsSession(settings);
+  return Ptr(new CloudService(shared->auth_, settings, false));
 }
 
-CloudService::CloudService(CloudUniqueId uniqueId, const RuntimeSettings& settings)
-    : settings_(settings),
-      isIdBorrowed_(uniqueId.text.empty() && !settings.projectID.empty()),
-      uniqueId_(OrBorrowed(std::move(uniqueId), isIdBorrowed_, settings.projectID)),
-      requestFactory_(std::make_shared<RequestFactory>(settings, true)),
-      auth_(std::make_shared<AuthClient>(requestFactory_, settings.projectID, uniqueId_)) {
-  requestFactory_->OnWebSocketEvent().Add(this, &CloudService::WhenWebSocketEvent);
+CloudService::Ptr CloudService::WithSimulatorsSession(const RuntimeSettings& settings) {
+  const auto service = ForClient({"SimulatorInCloud"}, settings);
+  service->auth_->KeepSession({SimulatorUtility::AuthToken().value_or("")}).Forget();
+  return service;
+}
+
+CloudService::CloudService(std::shared_ptr<AuthClient> auth, const RuntimeSettings& settings,
+                           bool ownsLogin)
+    : settings_(settings), auth_(std::move(auth)), ownsLogin_(ownsLogin) {
+  auth_->GetRequestFactory().OnWebSocketEvent().Add(this, &CloudService::WhenWebSocketEvent);
 }
 
 CloudService::~CloudService() {
@@ -43,20 +50,57 @@ CloudService::~CloudService() {
 }
 
 void CloudService::Dispose() {
-  if (std::exchange(isDisposed_, true)) return;
-  requestFactory_->OnWebSocketEvent().Remove(this, &CloudService::WhenWebSocketEvent);
+  if (disposed_.Token().IsCancelled()) return;
+  const auto self = weak_from_this().lock();  // those who are told may let go of it
+  disposed_.Cancel();
+  auth_->GetRequestFactory().OnWebSocketEvent().Remove(this, &CloudService::WhenWebSocketEvent);
   for (const auto& feature : std::vector(features_)) {
     auth_->OnLogin.Remove(feature.get(), &CloudFeature::WhenLoggedIn);
     auth_->OnLogout.Remove(feature.get(), &CloudFeature::WhenLoggedOut);
     feature->WhenDisposed();
   }
+  if (!ownsLogin_) return;
   auth_->Dispose();
-  requestFactory_->Dispose();
-  if (isIdBorrowed_) CloudUniqueIdPool::Release(settings_.projectID, uniqueId_);
+  auth_->GetRequestFactory().Dispose();
+  GiveIdBack();
+}
+
+engine::Task<> CloudService::DisposeAsync(bool waitForOngoingOperationsToFinish) {
+  const auto self = shared_from_this();
+  const auto exit = engine::Application::ExitToken();
+  if (waitForOngoingOperationsToFinish && IsBusy() && !exit.IsCancelled()) {
+    GiveIdBack();
+    if (ownsLogin_) auth_->Retire();
+    try {
+      co_await engine::Until([this] { return !IsBusy(); }, exit);
+    } catch (const engine::Cancelled&) {  // the program ends
+    }
+  }
+  Dispose();
+}
+
+bool CloudService::IsBusy() const {
+  return !disposed_.Token().IsCancelled() && std::ranges::any_of(features_, &CloudFeature::IsBusy);
 }
 
 bool CloudService::IsConnectedToCloud() const {
-  return requestFactory_->IsReady();
+  return auth_->GetRequestFactory().IsReady();
+}
+
+engine::Task<bool> CloudService::WaitForCloudServiceLoginAsync() const {
+  return WaitForLogin(auth_, disposed_.Token());
+}
+
+void CloudService::SetCloudUniqueId(CloudUniqueId uniqueId) {
+  if (isIdBorrowed_ && (uniqueId.text.empty() || uniqueId == auth_->uniqueId)) return;
+  GiveIdBack();
+  isIdBorrowed_ = uniqueId.text.empty() && !settings_.projectID.empty();
+  auth_->uniqueId = isIdBorrowed_ ? CloudUniqueIdPool::Get(settings_.projectID) : uniqueId;
+}
+
+void CloudService::GiveIdBack() {
+  if (!std::exchange(isIdBorrowed_, false)) return;
+  CloudUniqueIdPool::Release(settings_.projectID, auth_->uniqueId);
 }
 
 std::shared_ptr<CloudRoomsService> CloudService::GetRoomServiceForRegion(
@@ -70,7 +114,7 @@ std::shared_ptr<CloudRoomsService> CloudService::GetRoomServiceForRegion(
 
 void CloudService::Attach(std::shared_ptr<CloudFeature> feature) {
   features_.push_back(feature);
-  if (isDisposed_) return feature->WhenDisposed();
+  if (disposed_.Token().IsCancelled()) return feature->WhenDisposed();
   auth_->OnLogin.Add(feature.get(), &CloudFeature::WhenLoggedIn);
   auth_->OnLogout.Add(feature.get(), &CloudFeature::WhenLoggedOut);
   if (auth_->LoggedIn()) feature->WhenLoggedIn(auth_->GetPlayerAccount()->GetLoginResponse());
@@ -78,7 +122,9 @@ void CloudService::Attach(std::shared_ptr<CloudFeature> feature) {
 
 void CloudService::WhenWebSocketEvent(WebSocketEvent event, const std::string&) {
   if (event == WebSocketEvent::ConnectionError) OnConnectionLost.Raise();
-  if (event == WebSocketEvent::Connected) ReportConnection(*requestFactory_, settings_, uniqueId_);
+  if (event == WebSocketEvent::Connected && ownsLogin_) {
+    ReportConnection(auth_->GetRequestFactory(), settings_, auth_->uniqueId);
+  }
 }
 
 }  // namespace quellin::cloud

@@ -25,7 +25,8 @@ class CloudService : public std::enable_shared_from_this<CloudService> {
   /// one. The settings must outlive it.
   static Ptr ForClient(CloudUniqueId uniqueId = {},
                        const RuntimeSettings& settings = RuntimeSettings::Instance());
-  /// The one that all simulators of this process share, with the session that it was started with.
+  /// A simulator's, with the session that the process was started with. All of them share that
+  /// login, and it outlasts them.
   static Ptr ForSimulator(const RuntimeSettings& settings = RuntimeSettings::Instance());
 
   ~CloudService();
@@ -33,9 +34,14 @@ class CloudService : public std::enable_shared_from_this<CloudService> {
   CloudService& operator=(const CloudService&) = delete;
 
   void Dispose();
+  /// The same; if wanted only when no feature is busy any more, or when the program ends. Meanwhile
+  /// it keeps itself alive, but its account and its borrowed id are free for whoever comes next.
+  engine::Task<> DisposeAsync(bool waitForOngoingOperationsToFinish);
 
   bool IsConnectedToCloud() const;
-  bool IsLoggedIn() const { return IsConnectedToCloud() && auth_->LoggedIn(); }
+  bool IsLoggedIn() const { return auth_->IsReady(); }
+  /// Gives true, however long it takes. Cancelled when the service ends.
+  engine::Task<bool> WaitForCloudServiceLoginAsync() const;
 
   /// Raised each time that connecting fails.
   Signal<> OnConnectionLost;
@@ -55,24 +61,29 @@ class CloudService : public std::enable_shared_from_this<CloudService> {
     Attach(feature);
     return *feature;
   }
-  const CloudUniqueId& GetCloudUniqueId() const { return uniqueId_; }
+  const CloudUniqueId& GetCloudUniqueId() const { return auth_->uniqueId; }
+  /// For the logins to come. Without one it borrows one, or keeps the one that it has borrowed.
+  void SetCloudUniqueId(CloudUniqueId uniqueId);
   const RuntimeSettings& Settings() const { return settings_; }
 
  private:
-  CloudService(CloudUniqueId uniqueId, const RuntimeSettings& settings);
+  CloudService(std::shared_ptr<AuthClient> auth, const RuntimeSettings& settings, bool ownsLogin);
+  static Ptr WithSimulatorsSession(const RuntimeSettings& settings);
+
+  bool IsBusy() const;
+  void GiveIdBack();
   void Attach(std::shared_ptr<CloudFeature> feature);
   void WhenWebSocketEvent(WebSocketEvent event, const std::string& text);
 
   const RuntimeSettings& settings_;
-  const bool isIdBorrowed_;
-  const CloudUniqueId uniqueId_;
-  const std::shared_ptr<RequestFactory> requestFactory_;
   const std::shared_ptr<AuthClient> auth_;
+  const bool ownsLogin_;  // and ends it
   RegionsService regions_{auth_};
   WorldsService worlds_{auth_, settings_};
   std::map<std::string, std::shared_ptr<CloudRoomsService>> rooms_;  // by region
   std::vector<std::shared_ptr<CloudFeature>> features_;
-  bool isDisposed_ = false;
+  engine::CancelSource disposed_;
+  bool isIdBorrowed_ = false;
 };
 
 }  // namespace quellin::cloud

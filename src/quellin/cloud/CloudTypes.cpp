@@ -6,7 +6,9 @@
 namespace quellin::cloud {
 
 void RegisterCloudTypes() {
-  engine::Types::Add<QuellinCloudLogin>();
+  engine::Types::Add<QuellinCloudLogin>()
+      .Field<&QuellinCloudLogin::onLoggedIn>("OnLoggedIn")
+      .Field<&QuellinCloudLogin::onLoginFailed>("OnLoginFailed");
 }
 
 }  // namespace quellin::cloud

@@ -45,20 +45,33 @@ Pool& PoolOf(const std::string& projectId) {
 }  // namespace
 
 CloudUniqueId CloudUniqueIdPool::Get(const std::string& projectId) {
+  if (const auto id = TryGet(projectId)) return *id;
   auto& pool = PoolOf(projectId);
-  if (pool.free.empty()) {
-    pool.free.push_back(pool.all.emplace_back(engine::NewGuid()));
-    Prefs().SetString(pool.prefsKey, QuellinJson::SerializeObject(pool.all));
-    SavePrefs();
-  }
-  CloudUniqueId id{pool.free.back()};
-  pool.free.pop_back();
+  pool.all.push_back(engine::NewGuid());
+  Prefs().SetString(pool.prefsKey, QuellinJson::SerializeObject(pool.all));
+  SavePrefs();
+  return {pool.all.back()};
+}
+
+std::optional<CloudUniqueId> CloudUniqueIdPool::TryGet(const std::string& projectId) {
+  auto& free = PoolOf(projectId).free;
+  if (free.empty()) return std::nullopt;
+  CloudUniqueId id{free.back()};
+  free.pop_back();
   return id;
 }
 
 void CloudUniqueIdPool::Release(const std::string& projectId, const CloudUniqueId& id) {
   auto& free = PoolOf(projectId).free;
   if (std::ranges::find(free, id.text) == free.end()) free.push_back(id.text);
+}
+
+void CloudUniqueIdPool::RemoveProjectPool(const std::string& projectId) {
+  auto& pool = PoolOf(projectId);
+  pool.all.clear();
+  pool.free.clear();
+  Prefs().DeleteKey(pool.prefsKey);
+  SavePrefs();
 }
 
 }  // namespace quellin::cloud

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 
 #include "quellin/cloud/Identifiers.h"
@@ -11,7 +12,11 @@ class CloudUniqueIdPool {
  public:
   /// The one given back last, else the oldest that is free, else a new one.
   static CloudUniqueId Get(const std::string& projectId);
+  /// The same, but never a new one.
+  static std::optional<CloudUniqueId> TryGet(const std::string& projectId);
   static void Release(const std::string& projectId, const CloudUniqueId& id);
+  /// Forgets all ids of a project, the stored ones too.
+  static void RemoveProjectPool(const std::string& projectId);
 };
 
 }  // namespace quellin::cloud

@@ -1,64 +1,111 @@
 #include "quellin/cloud/FailureKinds.h"
 
-#include "quellin/cloud/RequestException.h"
 #include "quellin/foundation/RuntimeSettings.h"
 
 namespace quellin::cloud {
+namespace {
 
-FailureKinds KindsOf(ErrorCode code) {
-  using Login = LoginErrorType;
-  using Account = PlayerAccountErrorType;
-  using log::Error;
+using Account = PlayerAccountErrorType;
+using Login = LoginErrorType;
+using log::Error;
+
+constexpr std::pair<Account, LoginFailure> kLoginFailures[] = {
+    {Account::ServerError, {Result::ServerError, Login::ServerError, Error::RuntimeServerError}},
+    {Account::InvalidConfig,
+     {Result::InvalidConfig, Login::InvalidConfig, Error::RuntimeInvalidConfig}},
+    {Account::InvalidApp, {Result::InvalidApp, Login::ServerError, Error::RuntimeInvalidApp}},
+    {Account::FeatureDisabled,
+     {Result::FeatureDisabled, Login::InvalidConfig, Error::RuntimeFeatureDisabled}},
+    {Account::InvalidResponse,
+     {Result::InvalidResponse, Login::InvalidResponse, Error::RuntimeInvalidResponse}},
+    {Account::ConnectionError,
+     {Result::ConnectionError, Login::ConnectionError, Error::RuntimeConnectionError}},
+    {Account::TooManyRequests,
+     {Result::TooManyRequests, Login::TooManyRequests, Error::RuntimeTooManyRequests}},
+    {Account::OneTimeCodeExpired,
+     {Result::OneTimeCodeExpired, Login::OneTimeCodeExpired, Error::RuntimeOneTimeCodeExpired}},
+    {Account::OneTimeCodeNotFound,
+     {Result::OneTimeCodeNotFound, Login::OneTimeCodeNotFound, Error::RuntimeIdentityNotFound}},
+    {Account::IdentityLimit,
+     {Result::IdentityLimit, Login::IdentityLimit, Error::RuntimeIdentityLimit}},
+    {Account::IdentityNotFound,
+     {Result::IdentityNotFound, Login::IdentityNotFound, Error::RuntimeIdentityNotFound}},
+    {Account::IdentityTaken,
+     {Result::IdentityTaken, Login::IdentityTaken, Error::RuntimeIdentityTaken}},
+    {Account::IdentityTotalLimit,
+     {Result::IdentityTotalLimit, Login::IdentityTotalLimit, Error::RuntimeIdentityTotalLimit}},
+    {Account::InvalidInput,
+     {Result::InvalidInput, Login::InvalidInput, Error::RuntimeInvalidInput}},
+    {Account::PasswordNotSet,
+     {Result::PasswordNotSet, Login::PasswordNotSet, Error::RuntimePasswordNotSet}},
+    {Account::UsernameNotAvailable,
+     {Result::UsernameNotAvailable, Login::UsernameNotAvailable,
+      Error::RuntimeUsernameNotAvailable}},
+};
+
+Account ReasonOf(ErrorCode code) {
   switch (code) {
-    case ErrorCode::TooManyRequests:
-      return {Login::TooManyRequests, Account::TooManyRequests, Error::RuntimeTooManyRequests};
-    case ErrorCode::SchemaNotFound:
-      return {Login::SchemaNotFound, Account::ServerError, Error::RuntimeServerError};
     case ErrorCode::InvalidCredentials:
     case ErrorCode::LoginInvalidUsername:
     case ErrorCode::LoginWeakPassword:
     case ErrorCode::LoginInvalidPassword:
-      return {Login::InvalidCredentials, Account::InvalidCredentials,
-              Error::RuntimeInvalidCredentials};
+      return Account::InvalidCredentials;
     case ErrorCode::FeatureDisabled:
     case ErrorCode::LoginDisabled:
-      return {Login::InvalidConfig, Account::FeatureDisabled, Error::RuntimeFeatureDisabled};
+      return Account::FeatureDisabled;
     case ErrorCode::LoginInvalidApp:
-      return {Login::ServerError, Account::InvalidApp, Error::RuntimeInvalidApp};
+      return Account::InvalidApp;
     case ErrorCode::LoginNotFound:
-      return {Login::OneTimeCodeNotFound, Account::OneTimeCodeNotFound,
-              Error::RuntimeIdentityNotFound};
+      return Account::OneTimeCodeNotFound;
+    case ErrorCode::TooManyRequests:
+      return Account::TooManyRequests;
     case ErrorCode::OneTimeCodeExpired:
-      return {Login::OneTimeCodeExpired, Account::OneTimeCodeExpired,
-              Error::RuntimeOneTimeCodeExpired};
+      return Account::OneTimeCodeExpired;
     case ErrorCode::IdentityLimit:
-      return {Login::IdentityLimit, Account::IdentityLimit, Error::RuntimeIdentityLimit};
+      return Account::IdentityLimit;
     case ErrorCode::IdentityNotFound:
-      return {Login::IdentityNotFound, Account::IdentityNotFound, Error::RuntimeIdentityNotFound};
-    case ErrorCode::IdentityRemoval:
-      return {Login::ServerError, Account::IdentityRemoval, Error::RuntimeIdentityRemoval};
+      return Account::IdentityNotFound;
     case ErrorCode::IdentityTaken:
-      return {Login::IdentityTaken, Account::IdentityTaken, Error::RuntimeIdentityTaken};
+      return Account::IdentityTaken;
     case ErrorCode::IdentityTotalLimit:
-      return {Login::IdentityTotalLimit, Account::IdentityTotalLimit,
-              Error::RuntimeIdentityTotalLimit};
+      return Account::IdentityTotalLimit;
     case ErrorCode::InvalidConfig:
-      return {Login::InvalidConfig, Account::InvalidConfig, Error::RuntimeInvalidConfig};
+      return Account::InvalidConfig;
     case ErrorCode::InvalidInput:
-      return {Login::InvalidInput, Account::InvalidInput, Error::RuntimeInvalidInput};
+      return Account::InvalidInput;
     case ErrorCode::PasswordNotSet:
-      return {Login::PasswordNotSet, Account::PasswordNotSet, Error::RuntimePasswordNotSet};
+      return Account::PasswordNotSet;
     case ErrorCode::UsernameNotAvailable:
-      return {Login::UsernameNotAvailable, Account::UsernameNotAvailable,
-              Error::RuntimeUsernameNotAvailable};
+      return Account::UsernameNotAvailable;
     default:
-      return {Login::ServerError, Account::ServerError, Error::RuntimeServerError};
+      return Account::ServerError;
   }
 }
 
-std::string Details(const std::exception& failure) {
-  const auto* refusal = dynamic_cast<const RequestException*>(&failure);
-  return refusal && !refusal->userMessage.empty() ? refusal->userMessage : failure.what();
+}  // namespace
+
+LoginFailure LoginFailureOf(ErrorCode code) {
+  auto failure = LoginFailureOf(ReasonOf(code));
+  if (code == ErrorCode::SchemaNotFound) failure.type = Login::SchemaNotFound;
+  return failure;
+}
+
+LoginFailure LoginFailureOf(Account reason) {
+  for (const auto& [known, failure] : kLoginFailures) {
+    if (known == reason) return failure;
+  }
+  return {Result::InvalidCredentials, Login::InvalidCredentials, Error::RuntimeInvalidCredentials};
+}
+
+AccountFailure AccountFailureOf(ErrorCode code) {
+  if (code == ErrorCode::IdentityRemoval) {
+    return {Account::IdentityRemoval, Error::RuntimeIdentityRemoval};
+  }
+  return {ReasonOf(code), LoginFailureOf(code).error};
+}
+
+std::string Details(const RequestException& refusal) {
+  return refusal.userMessage.empty() ? refusal.ToString() : refusal.userMessage;
 }
 
 std::string DashboardHint() {

@@ -1,22 +1,32 @@
 #pragma once
 #include <string>
 
-#include "quellin/cloud/ErrorCode.h"
 #include "quellin/cloud/LoginResult.h"
 #include "quellin/cloud/PlayerAccountOperation.h"
+#include "quellin/cloud/RequestException.h"
 
 namespace quellin::cloud {
 
-/// What it means that the cloud refused a request with some code.
-struct FailureKinds {
-  LoginErrorType login;  // when it was a login
-  PlayerAccountErrorType account;
+/// The names under which a failed login is reported.
+struct LoginFailure {
+  Result result;
+  LoginErrorType type;
   log::Error error;  // under which it is logged
 };
-FailureKinds KindsOf(ErrorCode code);
+/// The cloud has refused a login with this code.
+LoginFailure LoginFailureOf(ErrorCode code);
+/// A login has failed for the reason for which an operation on an account would.
+LoginFailure LoginFailureOf(PlayerAccountErrorType reason);
+
+struct AccountFailure {
+  PlayerAccountErrorType type;
+  log::Error error;
+};
+/// The cloud has refused an operation on an account with this code.
+AccountFailure AccountFailureOf(ErrorCode code);
 
 /// The details that a message ends with: what the cloud hints at, else all that is known.
-std::string Details(const std::exception& failure);
+std::string Details(const RequestException& refusal);
 
 /// Where the makers of the application set up its cloud project, as the end of a message.
 std::string DashboardHint();

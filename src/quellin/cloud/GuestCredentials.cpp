@@ -2,6 +2,7 @@
 
 #include "engine/text/Hash.h"
 #include "engine/text/Texts.h"
+#include "quellin/cloud/CloudUniqueIdPool.h"
 #include "quellin/cloud/ProcessId.h"
 #include "quellin/cloud/SavePrefs.h"
 #include "quellin/foundation/Prefs.h"
@@ -23,6 +24,12 @@ GuestId LegacyLoginData::ToGuestId() const {
           engine::PartInUnits(guestPassword, 0, kPartLength)};
 }
 
+void LegacyLoginData::ClearForProject(const std::string& projectId) {
+  while (const auto uniqueId = CloudUniqueIdPool::TryGet(projectId)) {
+    GuestCredentials(projectId, *uniqueId).ClearLegacy();
+  }
+}
+
 GuestCredentials::GuestCredentials(const std::string& projectId, const CloudUniqueId& uniqueId)
     : legacyPrefix_(TextOf("Quellin.Proj", projectId, ".Id", uniqueId, ".")),
       guestIdKey_(GuestIdKey(legacyPrefix_, GetProcessId(projectId))) {}
@@ -39,6 +46,11 @@ GuestId GuestCredentials::GetOrCreate() const {
 void GuestCredentials::Save(const GuestId& id) const {
   if (Prefs().GetString(guestIdKey_) == id.text) return;
   Prefs().SetString(guestIdKey_, id.text);
+  SavePrefs();
+}
+
+void GuestCredentials::Delete() const {
+  Prefs().DeleteKey(guestIdKey_);
   SavePrefs();
 }
 

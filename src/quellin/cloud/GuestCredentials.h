@@ -14,6 +14,9 @@ struct LegacyLoginData {
 
   /// The guest id that stands for the same guest.
   GuestId ToGuestId() const;
+
+  /// Forgets these of all unique ids that are free in a project's pool, and takes those from it.
+  static void ClearForProject(const std::string& projectId);
 };
 
 /// The stored identity of the guest who plays in this process, of a project and a unique id.
@@ -24,6 +27,8 @@ class GuestCredentials {
   /// Makes one up at the first time, or takes that of an older version.
   GuestId GetOrCreate() const;
   void Save(const GuestId& id) const;
+  /// Forgets the guest id, and with it the way into that account.
+  void Delete() const;
 
   LegacyLoginData GetLegacy() const;
   void ClearLegacy() const;

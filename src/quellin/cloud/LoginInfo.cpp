@@ -1,6 +1,9 @@
 #include "quellin/cloud/LoginInfo.h"
 
+#include <stdexcept>
+
 #include "quellin/cloud/GuestCredentials.h"
+#include "quellin/foundation/Text.h"
 
 namespace quellin::cloud {
 
@@ -64,6 +67,28 @@ engine::Json LoginInfo::Credentials() const {
   return credentials;
 }
 
+std::string LoginInfo::ToString() const {
+  const auto shown = [this](std::string_view label) { return TextOf(label, ":\"", name_, '"'); };
+  const auto masked = [](std::string_view label) { return TextOf(label, ":\"********\""); };
+  const auto with = [this](const auto&... values) {
+    return TextOf(type_, ": { ", values..., " }");
+  };
+  switch (type_) {
+    case LoginType::Guest:
+      return with(masked("GuestId"));
+    case LoginType::Password:
+    case LoginType::LegacyGuest:
+      return with(shown("Username"), ", ", masked("Password"));
+    case LoginType::SessionToken:
+    case LoginType::OneTimeCode:
+      return with(masked(TextOf(type_)));
+    case LoginType::Steam:
+      return with(masked("Ticket"), ", ", shown("Identity"));
+    default:
+      return with(masked("Token"));
+  }
+}
+
 bool operator==(const LoginInfo& a, const LoginInfo& b) {
   if (a.type_ == b.type_) return a.name_ == b.name_ && a.secret_ == b.secret_;
   return a.IsGuest() && b.IsGuest() && a.GetGuestId() == b.GetGuestId();
@@ -72,6 +97,7 @@ bool operator==(const LoginInfo& a, const LoginInfo& b) {
 std::string PathOf(LoginType type) {
   switch (type) {
     case LoginType::Guest:
+    case LoginType::LegacyGuest:
       return "guest";
     case LoginType::Password:
       return "userpass";
@@ -89,9 +115,14 @@ std::string PathOf(LoginType type) {
       return "psn";
     case LoginType::Xbox:
       return "xbox";
-    default:
+    case LoginType::Nintendo:
       return "nintendo";
   }
+  throw std::invalid_argument("Unsupported login type.");
+}
+
+std::string LoginPathOf(LoginType type) {
+  return type == LoginType::LegacyGuest ? "/account" : "/login/" + PathOf(type);
 }
 
 }  // namespace quellin::cloud

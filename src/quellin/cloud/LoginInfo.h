@@ -52,6 +52,9 @@ class LoginInfo {
   engine::Json Credentials() const;
   bool AutoSignup() const { return autoSignup_; }
 
+  /// Secrets are masked, a guest id among them.
+  std::string ToString() const;
+
   /// Whether both open the same account. Signing up does not matter, and a guest of an older
   /// version is the one with his guest id.
   friend bool operator==(const LoginInfo& a, const LoginInfo& b);
@@ -68,5 +71,7 @@ class LoginInfo {
 
 /// How a way to log in is called at the end of the cloud's paths: "guest".
 std::string PathOf(LoginType type);
+/// Where a login of that way is sent: "/login/guest".
+std::string LoginPathOf(LoginType type);
 
 }  // namespace quellin::cloud

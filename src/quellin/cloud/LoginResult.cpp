@@ -112,8 +112,9 @@ std::string Explain(LoginErrorType error, LoginType login) {
 }
 
 LoginOperationError::LoginOperationError(const std::exception_ptr& failure)
-    : QuellinErrorOf(TryExtract<LoginError>(failure) ? TryExtract<LoginError>(failure)->type
-                                                     : LoginErrorType::None,
+    : QuellinErrorOf(TryExtract<LoginError>(failure)
+                         ? TryExtract<LoginError>(failure)->loginErrorType
+                         : LoginErrorType::None,
                      FailureText(failure), log::Error::UnobservedError) {}
 
 }  // namespace quellin::cloud

@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -13,7 +14,65 @@ namespace quellin::cloud {
 
 class PlayerAccount;
 
-/// Why a login failed.
+/// The outcome of a call to the cloud.
+enum class Result {
+  Success = 1,
+  ServerError,
+  InvalidCredentials,
+  FeatureDisabled,
+  InvalidResponse,
+  TooManyRequests,
+  AlreadyLoggedIn,
+  InvalidConfig,
+  InvalidApp,
+  OneTimeCodeExpired,
+  OneTimeCodeNotFound,
+  ConnectionError,
+  IdentityLimit,
+  IdentityNotFound,
+  IdentityTaken = 16,
+  IdentityTotalLimit,
+  InvalidInput,
+  PasswordNotSet,
+  UsernameNotAvailable,
+  InternalException,
+};
+BOOST_DESCRIBE_ENUM(Result, Success, ServerError, InvalidCredentials, FeatureDisabled,
+                    InvalidResponse, TooManyRequests, AlreadyLoggedIn, InvalidConfig, InvalidApp,
+                    OneTimeCodeExpired, OneTimeCodeNotFound, ConnectionError, IdentityLimit,
+                    IdentityNotFound, IdentityTaken, IdentityTotalLimit, InvalidInput,
+                    PasswordNotSet, UsernameNotAvailable, InternalException)
+
+/// The kind of a failure, in the cloud's terms. Each outcome but success has one of its name.
+enum class ErrorType {
+  ServerError = 1,
+  InvalidCredentials,
+  FeatureDisabled,
+  InvalidResponse,
+  TooManyRequests,
+  AlreadyLoggedIn,
+  ConcurrentConnection,
+  InvalidConfig,
+  InvalidApp,
+  OneTimeCodeExpired,
+  OneTimeCodeNotFound,
+  ConnectionError,
+  IdentityLimit,
+  IdentityNotFound,
+  IdentityTaken = 16,
+  IdentityTotalLimit,
+  InvalidInput,
+  PasswordNotSet,
+  UsernameNotAvailable,
+  InternalException,
+};
+BOOST_DESCRIBE_ENUM(ErrorType, ServerError, InvalidCredentials, FeatureDisabled, InvalidResponse,
+                    TooManyRequests, AlreadyLoggedIn, ConcurrentConnection, InvalidConfig,
+                    InvalidApp, OneTimeCodeExpired, OneTimeCodeNotFound, ConnectionError,
+                    IdentityLimit, IdentityNotFound, IdentityTaken, IdentityTotalLimit,
+                    InvalidInput, PasswordNotSet, UsernameNotAvailable, InternalException)
+
+/// Why a login failed, as far as that matters for what people are told.
 enum class LoginErrorType {
   None = 0,  // it was canceled, or nobody knows
   ServerError = 1,
@@ -82,20 +141,30 @@ BOOST_DESCRIBE_STRUCT(LoginResponse, (),
 
 /// What came of a login.
 struct LoginResult {
+  Result type = Result::Success;
   LoginResponse response;  // empty if it failed
 
-  LoginErrorType errorType = LoginErrorType::None;
+  std::optional<ErrorType> errorType;  // none if it succeeded
+  LoginErrorType loginErrorType = LoginErrorType::None;
   log::Error error{};        // under which the failure is logged
   std::string errorMessage;  // for people; empty if it succeeded
 
-  bool HasSucceeded() const { return errorMessage.empty(); }
+  bool HasSucceeded() const { return type == Result::Success; }
+  /// Also when the client was so before, and has refused to log in again.
+  bool LoggedIn() const { return HasSucceeded() || type == Result::AlreadyLoggedIn; }
 };
 
 /// A failed login as an exception.
 struct LoginError : std::runtime_error {
-  explicit LoginError(const LoginResult& result)
-      : runtime_error(result.errorMessage), type(result.errorType) {}
-  LoginErrorType type;
+  explicit LoginError(const LoginResult& failure)
+      : runtime_error(failure.errorMessage),
+        type(failure.errorType.value()),
+        loginErrorType(failure.loginErrorType),
+        error(failure.error) {}
+
+  ErrorType type;
+  LoginErrorType loginErrorType;
+  log::Error error;
 };
 
 struct LoginOperationError : QuellinErrorOf<LoginErrorType> {

@@ -5,10 +5,10 @@
 #include "engine/text/Encoding.h"
 #include "quellin/cloud/AuthClient.h"
 #include "quellin/cloud/CloudService.h"
-#include "quellin/cloud/FailureKinds.h"
 #include "quellin/cloud/QuellinCloud.h"
 #include "quellin/cloud/ReadAnswer.h"
 #include "quellin/cloud/Tell.h"
+#include "quellin/foundation/SimulatorUtility.h"
 
 namespace quellin::cloud {
 namespace {
@@ -16,12 +16,36 @@ namespace {
 /// The accounts in use. The main one comes first where nobody chose another.
 struct Registry {
   std::vector<PlayerAccount::Ptr> all;
+  std::vector<PlayerAccount::Ptr> retiring;  // are no longer among all
   std::weak_ptr<PlayerAccount> chosen;
+  PlayerAccount::Ptr announced;  // as the main one
 };
 
 Registry& Accounts() {
   static auto* accounts = new Registry;
   return *accounts;
+}
+
+void Unregister(const PlayerAccount::Ptr& account) {
+  std::erase(Accounts().all, account);
+  std::erase(Accounts().retiring, account);
+  if (Accounts().chosen.lock() == account) Accounts().chosen.reset();
+}
+
+void TellOfMain(const Signal<const PlayerAccount::Ptr&>& signal, const PlayerAccount::Ptr& main) {
+  try {
+    signal.Raise(main);
+  } catch (const std::exception& error) {
+    Log::GetLogger<PlayerAccount>().Error(log::Error::ToolkitPlayerAccountError, error.what());
+  }
+}
+
+/// Tells of another main account, if there is one.
+void AnnounceMain() {
+  const auto main = PlayerAccount::Main();
+  if (std::exchange(Accounts().announced, main) == main) return;
+  TellOfMain(PlayerAccount::OnMainChanged, main);
+  if (main && main->IsLoggedIn() && main->IsMain()) TellOfMain(PlayerAccount::OnMainLoggedIn, main);
 }
 
 void LogOutWhenQuitting() {
@@ -41,7 +65,35 @@ std::string Body(std::initializer_list<std::pair<const char*, std::string>> text
   return engine::WriteJson(body);
 }
 
+template <class T = void>
+engine::Task<T> Refused(const PlayerAccountOperationException& reason) {
+  const engine::TaskSource<T> refused;
+  refused.Fail(reason);
+  return refused.Get();
+}
+
+bool CanBeLinked(LoginType type) {
+  return type != LoginType::SessionToken && type != LoginType::OneTimeCode;
+}
+
+engine::Task<> RefusedAsNoLink(LoginType type) {
+  constexpr auto kind = PlayerAccountErrorType::InvalidInput;
+  return Refused({kind, log::Error::RuntimeInvalidInput,
+                  TextOf(Explain(kind), "\n\nA ", type, " is not linked to an account.")});
+}
+
 }  // namespace
+
+std::string PlayerAccountInfo::ToString() const {
+  return TextOf("PlayerAccountInfo { Id = ", id, ", Username = ", username,
+                ", DisplayName = ", displayName, ", AvatarUrl = ", avatarUrl,
+                ", Identities = ", identities.size(),
+                ", CreatedAt = ", UtcTime(std::chrono::seconds(createdAt)),
+                " +00:00, IsVerified = ", isVerified, " }");
+}
+
+Signal<const PlayerAccount::Ptr&> PlayerAccount::OnMainChanged;
+Signal<const PlayerAccount::Ptr&> PlayerAccount::OnMainLoggedIn;
 
 std::vector<PlayerAccount::Ptr> PlayerAccount::All() {
   return Accounts().all;
@@ -53,7 +105,9 @@ PlayerAccount::Ptr PlayerAccount::Main() {
 }
 
 void PlayerAccount::SetAsMain() {
-  if (!hasEnded_) Accounts().chosen = weak_from_this();
+  if (hasEnded_ || isRetiring_) return;
+  Accounts().chosen = weak_from_this();
+  AnnounceMain();
 }
 
 engine::Task<PlayerAccount::Ptr> PlayerAccount::GetMainAsync(bool waitUntilLoggedIn,
@@ -67,19 +121,31 @@ engine::Task<PlayerAccount::Ptr> PlayerAccount::GetMainAsync(bool waitUntilLogge
 }
 
 PlayerAccount::Ptr PlayerAccount::Find(const LoginInfo& info) {
-  const auto token = info.GetSessionToken();
   for (const auto& account : Accounts().all) {
-    const auto& infos = account->loginInfos_;
-    const bool isOpened = info.Type() == LoginType::SessionToken
-                              ? !token.text.empty() && account->GetSessionToken() == token
-                              : std::ranges::find(infos, info) != infos.end();
-    if (isOpened) return account;
+    if (account->IsOpenedBy(info)) return account;
   }
   return nullptr;
 }
 
+bool PlayerAccount::IsRetiring(const LoginInfo& info) {
+  return std::ranges::any_of(Accounts().retiring,
+                             [&](const Ptr& account) { return account->IsOpenedBy(info); });
+}
+
 PlayerAccount::PlayerAccount(const std::shared_ptr<AuthClient>& client, CloudUniqueId uniqueId)
     : client_(client), uniqueId_(std::move(uniqueId)) {}
+
+bool PlayerAccount::IsOpenedBy(const LoginInfo& info) const {
+  if (info.Type() != LoginType::SessionToken) {
+    return std::ranges::find(loginInfos_, info) != loginInfos_.end();
+  }
+  return !GetSessionToken().text.empty() && GetSessionToken() == info.GetSessionToken();
+}
+
+std::shared_ptr<AuthClient> PlayerAccount::Client() const {
+  const auto client = client_.lock();
+  return client && client->GetPlayerAccount().get() == this ? client : nullptr;
+}
 
 GuestId PlayerAccount::GetGuestId() const {
   for (const auto& info : loginInfos_) {
@@ -89,12 +155,12 @@ GuestId PlayerAccount::GetGuestId() const {
 }
 
 std::shared_ptr<CloudService> PlayerAccount::Services() const {
-  const auto client = client_.lock();
+  const auto client = Client();
   return client ? client->services.lock() : nullptr;
 }
 
 void PlayerAccount::Logout() {
-  if (const auto client = client_.lock()) client->Logout();
+  if (const auto client = Client()) client->Logout();
 }
 
 void PlayerAccount::Dispose() {
@@ -106,6 +172,7 @@ void PlayerAccount::BeginLogin(const LoginInfo& info) {
   AddLoginInfo(info);
   profile_.sessionToken = info.GetSessionToken().text;
   Accounts().all.push_back(shared_from_this());
+  AnnounceMain();
   Tell(QuellinCloud::OnLoggingIn, shared_from_this());
 }
 
@@ -114,46 +181,53 @@ void PlayerAccount::TakeLogin(const LoginResult& result) {
   profile_ = result.response;
   if (profile_.username.empty()) profile_.username = username;
   if (std::exchange(isLoggedIn_, true)) return;  // a renewed session
-  Tell(QuellinCloud::OnLoggedIn, shared_from_this());
+  const auto self = shared_from_this();
+  if (login_.Get().IsDone()) login_ = {};  // a simulator's session that was refused at first
+  Tell(QuellinCloud::OnLoggedIn, self);
+  if (isLoggedIn_ && IsMain()) TellOfMain(OnMainLoggedIn, self);
   login_.Succeed(result);
 }
 
-void PlayerAccount::End() {
+void PlayerAccount::Retire() {
+  const auto self = shared_from_this();
+  isRetiring_ = true;
+  Unregister(self);
+  Accounts().retiring.push_back(self);
+  AnnounceMain();
+}
+
+void PlayerAccount::End(const std::optional<LoginResult>& failure) {
   if (std::exchange(hasEnded_, true)) return;
   const auto self = shared_from_this();
   if (isLoggedIn_) Tell(QuellinCloud::OnLoggingOut, self);
   isLoggedIn_ = isGuest_ = false;
-  std::erase(Accounts().all, self);
-  if (Accounts().chosen.lock() == self) Accounts().chosen.reset();
+  Unregister(self);
   loginInfos_.clear();
   profile_.sessionToken.clear();
-  login_.Cancel();
-  Tell(OnEnded);
+  Tell(OnEnded);  // first: who hears of the rest may log in again with one of its clients
+  AnnounceMain();
+  failure ? login_.Succeed(*failure) : login_.Cancel();
   if (const auto services = std::exchange(ownServices_, nullptr)) services->Dispose();
 }
 
 void PlayerAccount::AddLoginInfo(const LoginInfo& info) {
-  if (std::ranges::find(loginInfos_, info) != loginInfos_.end()) return;
-  loginInfos_.push_back(info);
+  if (std::ranges::find(loginInfos_, info) == loginInfos_.end()) loginInfos_.push_back(info);
   if (!info.Username().empty()) profile_.username = info.Username();
   isGuest_ = isGuest_ || info.IsGuest();
 }
 
 void PlayerAccount::RemoveLoginInfos(LoginType type) {
-  std::erase_if(loginInfos_, [type](const LoginInfo& info) { return info.Type() == type; });
+  std::erase_if(loginInfos_, [type](const LoginInfo& info) {
+    return (info.IsGuest() ? LoginType::Guest : info.Type()) == type;
+  });
   if (type == LoginType::Password) profile_.username.clear();
   if (type == LoginType::Guest) isGuest_ = false;
 }
 
 engine::Task<std::string> PlayerAccount::Send(Request request, engine::CancelToken cancel) {
-  if (const auto client = client_.lock()) {
-    return client->SendAccountRequest(std::move(request), std::move(cancel));
-  }
-  const engine::TaskSource<std::string> refused;
-  refused.Fail(PlayerAccountOperationException(PlayerAccountErrorType::NotLoggedIn,
-                                               log::Error::RuntimeNotLoggedIn,
-                                               Explain(PlayerAccountErrorType::NotLoggedIn)));
-  return refused.Get();
+  const auto client = Client();
+  if (!client) return Refused<std::string>(PlayerAccountOperationException::NotLoggedIn());
+  return client->SendAccountRequest(std::move(request), std::move(cancel));
 }
 
 engine::Task<> PlayerAccount::Change(Request request, std::function<void()> whenDone,
@@ -172,6 +246,8 @@ engine::Task<Response> PlayerAccount::Ask(Request request, engine::CancelToken c
 
 PlayerAccountOperation<> PlayerAccount::Link(LoginInfo info, bool force,
                                              engine::CancelToken cancel) {
+  if (!CanBeLinked(info.Type())) return RefusedAsNoLink(info.Type());
+  if (info.IsGuest()) info = LoginInfo::ForGuest(info.GetGuestId());
   auto body = info.Credentials();
   body.Set("force", force);
   return Change(
@@ -183,15 +259,16 @@ PlayerAccountOperation<> PlayerAccount::Link(LoginInfo info, bool force,
 
 PlayerAccountOperation<> PlayerAccount::Unlink(LoginType type, bool force,
                                                engine::CancelToken cancel) {
+  if (!Client()) return Refused(PlayerAccountOperationException::NotLoggedIn());
+  if (!CanBeLinked(type)) return RefusedAsNoLink(type);
+  if (type == LoginType::LegacyGuest) type = LoginType::Guest;
   auto params = TextOf("?force=", force);
   if (type == LoginType::Guest) {
     const auto guestId = GetGuestId().text;
     if (guestId.empty()) {
-      const engine::TaskSource<> refused;
-      refused.Fail(PlayerAccountOperationException(
-          PlayerAccountErrorType::IdentityNotFound, log::Error::RuntimeIdentityNotFound,
-          "PlayerAccount.UnlinkGuest was called but player account has not logged in as a guest."));
-      return refused.Get();
+      return Refused({PlayerAccountErrorType::IdentityNotFound, log::Error::RuntimeIdentityNotFound,
+                      "PlayerAccount.UnlinkGuest was called but player account has not logged in "
+                      "as a guest."});
     }
     params = TextOf("?guest_id=", engine::PercentEncode(guestId), "&force=", force);
   }
@@ -256,7 +333,9 @@ std::string PlayerAccount::ToString() const {
   const auto& id = profile_.id.empty() ? uniqueId_.text : profile_.id;
   std::string name = DisplayName();
   if (name.empty() && !IsGuest()) name = Username();
-  if (name.empty()) name = id.empty() ? "None" : (IsGuest() ? "Guest " : "Player ") + id;
+  const char* kind = IsGuest() ? "Guest " : "Player ";
+  if (SimulatorUtility::UseSharedCloudCredentials()) kind = "Simulator ";
+  if (name.empty()) name = id.empty() ? "None" : kind + id;
   return IsMain() ? name + " (Main)" : name;
 }
 

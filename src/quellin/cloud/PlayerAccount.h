@@ -1,11 +1,13 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "quellin/cloud/Identifiers.h"
+#include "quellin/cloud/Identity.h"
 #include "quellin/cloud/LoginInfo.h"
 #include "quellin/cloud/LoginResult.h"
 #include "quellin/cloud/PlayerAccountOperation.h"
@@ -17,13 +19,6 @@ namespace quellin::cloud {
 class AuthClient;
 class CloudService;
 
-/// A way to log in that belongs to an account.
-struct Identity {
-  std::string id;
-  std::string type;  // as the cloud calls it: "guest", "userpass", "steam"
-};
-BOOST_DESCRIBE_STRUCT(Identity, (), (id, type))
-
 /// What the cloud knows of an account.
 struct PlayerAccountInfo {
   std::string id;
@@ -33,6 +28,8 @@ struct PlayerAccountInfo {
   std::vector<Identity> identities;
   bool isVerified = false;
   std::int64_t createdAt = 0;  // seconds since 1970
+
+  std::string ToString() const;  // counts the identities only: a guest's is a secret
 
   static constexpr engine::JsonName jsonNames[] = {{"displayName", "display_name"},
                                                    {"avatarUrl", "avatar_url"},
@@ -55,6 +52,8 @@ class PlayerAccount : public std::enable_shared_from_this<PlayerAccount> {
   static std::vector<Ptr> All();
   /// The one that matters when nothing else is said: the first, unless another was chosen.
   static Ptr Main();
+  static Signal<const Ptr&> OnMainChanged;   // to none, too
+  static Signal<const Ptr&> OnMainLoggedIn;  // also when one that is logged in becomes main
   /// Ends once there is a main account, or once it is logged in.
   static engine::Task<Ptr> GetMainAsync(bool waitUntilLoggedIn = true,
                                         engine::CancelToken cancel = {});
@@ -79,7 +78,7 @@ class PlayerAccount : public std::enable_shared_from_this<PlayerAccount> {
   void SetAsMain();
   void Logout();
 
-  /// The cloud as this account sees it; none when that has gone.
+  /// The cloud as this account sees it; none once the account has ended.
   std::shared_ptr<CloudService> Services() const;
 
   /// Another part of the program begins to use the account.
@@ -87,7 +86,8 @@ class PlayerAccount : public std::enable_shared_from_this<PlayerAccount> {
   void Dispose();
 
   /// Adds a way to log in, in place of an earlier one of the same kind. One that belongs to another
-  /// account is taken from it by force only. A name with a password is such a way, too.
+  /// account is taken from it by force only. A name with a password is such a way, too; a session
+  /// token or a one-time code is none.
   PlayerAccountOperation<> Link(LoginInfo info, bool force = false,
                                 engine::CancelToken cancel = {});
   PlayerAccountOperation<> Unlink(LoginType type, bool force = false,
@@ -116,10 +116,18 @@ class PlayerAccount : public std::enable_shared_from_this<PlayerAccount> {
   friend class AuthClient;
   friend class QuellinCloud;
 
+  /// Whether these credentials open an account that only waits for its last requests.
+  static bool IsRetiring(const LoginInfo& info);
+  bool IsOpenedBy(const LoginInfo& info) const;
+  /// None once the account has ended: by then the client may be another player's.
+  std::shared_ptr<AuthClient> Client() const;
+
   // What its client tells it.
   void BeginLogin(const LoginInfo& info);
   void TakeLogin(const LoginResult& result);
-  void End();
+  void Retire();
+  /// A login under way ends with the failure, or else as cancelled.
+  void End(const std::optional<LoginResult>& failure = {});
 
   void AddLoginInfo(const LoginInfo& info);
   void RemoveLoginInfos(LoginType type);
@@ -139,6 +147,7 @@ class PlayerAccount : public std::enable_shared_from_this<PlayerAccount> {
   int ownerCount_ = 1;
   bool isGuest_ = false;
   bool isLoggedIn_ = false;
+  bool isRetiring_ = false;
   bool hasEnded_ = false;
 };
 

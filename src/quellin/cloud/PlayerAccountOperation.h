@@ -46,6 +46,11 @@ struct PlayerAccountOperationException : std::runtime_error {
   PlayerAccountOperationException(PlayerAccountErrorType type, log::Error error,
                                   const std::string& message)
       : runtime_error(message), type(type), error(error) {}
+  static PlayerAccountOperationException NotLoggedIn() {
+    constexpr auto type = PlayerAccountErrorType::NotLoggedIn;
+    return {type, log::Error::RuntimeNotLoggedIn, Explain(type)};
+  }
+
   PlayerAccountErrorType type;
   log::Error error;
 };

@@ -16,6 +16,7 @@ LoginOperation QuellinCloud::Login(LoginInfo info, engine::CancelToken cancel) {
 }
 
 LoginOperation QuellinCloud::LoginAsGuest(CloudUniqueId uniqueId, engine::CancelToken cancel) {
+  if (uniqueId.text.empty()) uniqueId = {"DefaultGuest"};
   auto info = LoginInfo::ForGuest(RuntimeSettings::Instance().projectID, uniqueId);
   if (auto account = PlayerAccount::Find(info)) return Share(std::move(account));
   return LogIn(std::move(info), std::move(uniqueId), std::move(cancel));

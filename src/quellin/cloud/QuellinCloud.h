@@ -19,9 +19,8 @@ class QuellinCloud {
 
   /// Whoever gets the account lets go of it with PlayerAccount::Dispose().
   static LoginOperation Login(LoginInfo info, engine::CancelToken cancel = {});
-  /// Several guests of one process need unique ids.
-  static LoginOperation LoginAsGuest(CloudUniqueId uniqueId = {"DefaultGuest"},
-                                     engine::CancelToken cancel = {});
+  /// Several guests of one process need unique ids. Without one it is "DefaultGuest".
+  static LoginOperation LoginAsGuest(CloudUniqueId uniqueId = {}, engine::CancelToken cancel = {});
 
  private:
   static engine::Task<PlayerAccount::Ptr> Share(PlayerAccount::Ptr account);

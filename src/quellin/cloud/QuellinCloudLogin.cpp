@@ -1,132 +1,152 @@
 #include "quellin/cloud/QuellinCloudLogin.h"
 
-#include <algorithm>
-
-#include "engine/text/Texts.h"
+#include "engine/scene/SceneObject.h"
 #include "quellin/foundation/SimulatorUtility.h"
 
 namespace quellin::cloud {
 namespace {
 
 constexpr int kMaxRetries = 3;
-constexpr std::size_t kUsernameMaxLength = 40;
 
 engine::Task<PlayerAccount::Ptr> LogInPatiently(CloudService::Ptr services, LoginInfo info,
                                                 engine::CancelToken cancel) {
-  const auto path = "/login/" + PathOf(info.Type());
+  auto& auth = services->Auth();
+  // Where another has done it already, the scene shall still be open before it is told.
+  if (auth.LoggedIn()) co_await engine::NextFrame(cancel);
+  if (auth.LoggedIn()) co_return auth.GetPlayerAccount();
   for (int retries = 0;; ++retries) {
-    const auto result = co_await services->Auth().Login(info, cancel);
-    if (result.HasSucceeded()) co_return services->Auth().GetPlayerAccount();
-    if (result.errorType != LoginErrorType::TooManyRequests || retries == kMaxRetries) {
-      throw LoginError(result);
-    }
-    co_await services->Auth().GetRequestFactory().WaitForCooldown(path, "POST", cancel);
+    const auto result = co_await auth.Login(info, cancel);
+    if (result.HasSucceeded()) co_return auth.GetPlayerAccount();
+    if (result.type != Result::TooManyRequests || retries == kMaxRetries) throw LoginError(result);
+    co_await auth.GetRequestFactory().WaitForCooldown(LoginPathOf(info.Type()), "POST", cancel);
   }
 }
 
-bool IsPlain(char letter) {
-  return (letter >= 'a' && letter <= 'z') || (letter >= '0' && letter <= '9');
-}
-
-bool HasValidCharacters(std::string_view username) {
-  return IsPlain(username.front()) && std::ranges::all_of(username, [](char letter) {
-           return IsPlain(letter) || letter == '-' || letter == '_';
-         });
-}
-
-std::string_view NameOfSecret(LoginType login) {
-  switch (login) {
-    case LoginType::Password:
-      return "password";
-    case LoginType::OneTimeCode:
-      return "one-time code";
-    case LoginType::Jwt:
-      return "JWT token";
-    case LoginType::Steam:
-      return "Steam ticket";
-    case LoginType::EpicGames:
-      return "Epic Games token";
-    case LoginType::PlayStation:
-      return "PlayStation token";
-    case LoginType::Xbox:
-      return "Xbox token";
-    case LoginType::Nintendo:
-      return "Nintendo token";
-    default:
-      return "session token";
-  }
+/// One that has ended already: with this account, or as cancelled where there is none.
+LoginOperation EndedLogin(const PlayerAccount::Ptr& account) {
+  const engine::TaskSource<PlayerAccount::Ptr> source;
+  account ? source.Succeed(account) : source.Cancel();
+  return source.Get();
 }
 
 }  // namespace
 
-std::vector<std::string> QuellinCloudLogin::Validate() const {
-  std::vector<std::string> problems;
-  if (login == LoginType::Guest) return problems;
-  if (login == LoginType::Password) {
-    if (username.empty()) {
-      problems.push_back("The username can not be empty.");
-    } else if (!HasValidCharacters(username)) {
-      problems.push_back(
-          "The username can only contain lower-case letters, numbers, dashes ('-') and underscores "
-          "('_').");
-    }
-    if (engine::LengthInUnits(username) > kUsernameMaxLength) {
-      problems.push_back(
-          TextOf("The username must be at most ", kUsernameMaxLength, " characters long."));
-    }
-  }
-  if (password.empty()) {
-    problems.push_back(TextOf("The ", NameOfSecret(login), " can not be empty."));
-  }
-  return problems;
+QuellinCloudLogin& QuellinCloudLogin::Create(LoginType login, std::string username,
+                                             std::string password, bool autoSignup,
+                                             bool logInOnLoad) {
+  auto& object = engine::SceneObject::Make("QuellinCloudLogin");
+  object.SetActive(false);
+  auto& made = object.Add<QuellinCloudLogin>();
+  made.login = login;
+  made.username = std::move(username);
+  made.password = std::move(password);
+  made.autoSignup = autoSignup;
+  made.logInOnLoad = logInOnLoad;
+  object.SetActive(true);
+  return made;
 }
 
-LoginInfo QuellinCloudLogin::GetLoginInfo() const {
+QuellinCloudLogin& QuellinCloudLogin::Create(std::string username, std::string password,
+                                             bool autoSignup, bool logInOnLoad) {
+  return Create(LoginType::Password, std::move(username), std::move(password), autoSignup,
+                logInOnLoad);
+}
+
+QuellinCloudLogin& QuellinCloudLogin::Create(LoginType login, std::string tokenTicketOrCode,
+                                             bool logInOnLoad) {
+  return Create(login, "", std::move(tokenTicketOrCode), false, logInOnLoad);
+}
+
+void QuellinCloudLogin::SetCloudUniqueId(std::string text) {
+  username.Set(std::move(text));
+  login = LoginType::Guest;
+}
+
+void QuellinCloudLogin::Set(engine::TextReference& credential, const std::string& text,
+                            LoginType way) {
+  credential.Set(text);
+  if (!text.empty()) login = way;
+}
+
+CredentialsIssue QuellinCloudLogin::Validate() const {
+  if (SimulatorUtility::UseSharedCloudCredentials()) return CredentialsIssue::None;
+  if (SimulatorUtility::IsSimulator()) return CredentialsIssue::AuthTokenNotProvided;
+  return ValidateCredentials(login, username.Get(), password.Get());
+}
+
+LoginInfo QuellinCloudLogin::GetLoginInfo() {
+  auto& services = *Services();
+  if (SimulatorUtility::UseSharedCloudCredentials()) {
+    auto session = services.Auth().GetSessionToken();
+    if (session.text.empty()) session.text = *SimulatorUtility::AuthToken();
+    return LoginInfo::WithSessionToken(session);
+  }
+  if (IsGuest() || SimulatorUtility::IsSimulator()) {
+    services.SetCloudUniqueId(UniqueId());
+    return LoginInfo::ForGuest(services.Settings().projectID, services.GetCloudUniqueId());
+  }
   switch (login) {
     case LoginType::Password:
-      return LoginInfo::WithPassword(username, password, autoSignup);
+      return LoginInfo::WithPassword(username.Get(), password.Get(), autoSignup);
     case LoginType::SessionToken:
-      return LoginInfo::WithSessionToken({password});
+      return LoginInfo::WithSessionToken({password.Get()});
     case LoginType::OneTimeCode:
-      return LoginInfo::WithOneTimeCode(password);
+      return LoginInfo::WithOneTimeCode(password.Get());
     case LoginType::Steam:
-      return LoginInfo::WithSteam(password, username);
-    case LoginType::Guest:
-    case LoginType::LegacyGuest:
-      return LoginInfo::ForGuest(services_->Settings().projectID, services_->GetCloudUniqueId());
+      return LoginInfo::WithSteam(password.Get(), username.Get());
     default:
-      return LoginInfo::WithToken(login, password);
+      return LoginInfo::WithToken(login, password.Get());
   }
 }
 
 const CloudService::Ptr& QuellinCloudLogin::Services() {
   if (!services_) {
-    services_ = SimulatorUtility::UseSharedCloudCredentials()
-                    ? CloudService::ForSimulator()
-                    : CloudService::ForClient({login == LoginType::Guest ? username : ""});
+    services_ = SimulatorUtility::UseSharedCloudCredentials() ? CloudService::ForSimulator()
+                                                              : CloudService::ForClient(UniqueId());
   }
   return services_;
 }
 
-void QuellinCloudLogin::LogIn() {
-  auto& auth = Services()->Auth();
-  if (SimulatorUtility::UseSharedCloudCredentials()) return;
-  auto info = GetLoginInfo();
-  if (auth.GetPlayerAccount() && PlayerAccount::Find(info) == auth.GetPlayerAccount()) return;
-  cancel_.Cancel();
-  cancel_ = engine::CancelSource();
-  auth.Logout();
-  const LoginOperation operation = LogInPatiently(services_, std::move(info), cancel_.Token());
+LoginOperation QuellinCloudLogin::LogInAsync(engine::CancelToken cancel) {
+  if (SimulatorUtility::IsSimulator() && !logInSimulators) return EndedLogin(nullptr);
+  const auto info = GetLoginInfo();
+  auto& auth = services_->Auth();
+  const bool isHis = auth.LoggedIn() && PlayerAccount::Find(info) == auth.GetPlayerAccount();
+  if (operation_ && !cancel_.Token().IsCancelled()) {
+    if (operation_->IsCompleted() ? isHis && operation_->IsCompletedSuccessfully()
+                                  : info_ == info) {
+      return *operation_;
+    }
+  }
+
+  const int number = ++logins_;
+  std::exchange(cancel_, {}).Cancel();
+  cancel.WhenCancelled([source = cancel_]() mutable { source.Cancel(); });
+  if (!isHis) auth.Logout();
+  const LoginOperation operation = LogInPatiently(services_, info, cancel_.Token());
   operation_ = operation;
-  operation.Completion().WhenDone([self = engine::Ref(this), cancel = cancel_.Token(), operation] {
-    if (self && !cancel.IsCancelled()) self->WhenLoginEnded(operation);
+  info_ = info;
+  operation.Completion().WhenDone([self = engine::Ref(this), number, operation] {
+    if (self && self->logins_ == number) self->WhenLoginEnded(operation);
   });
+  return operation;
 }
 
 void QuellinCloudLogin::WhenLoginEnded(const LoginOperation& operation) {
-  if (operation.IsCompletedSuccessfully()) return OnLoggedIn.Raise();
+  const engine::Hold memory(this);
+  if (operation.IsCompletedSuccessfully()) {
+    onLoggedIn.Raise();
+    return OnLoggedIn.Raise(operation);
+  }
   const auto error = operation.Error();
-  OnLoginFailed.Raise(error ? error->Message() : "");
+  if (error) error_ = error;
+  onLoginFailed.Raise(error ? error->Message() : "");
+  OnLoginFailed.Raise(error);
+}
+
+std::optional<LoginOperation> QuellinCloudLogin::PresentLogin() const {
+  if (!IsLoggedIn()) return std::nullopt;
+  return EndedLogin(services_->Auth().GetPlayerAccount());
 }
 
 void QuellinCloudLogin::LogOut() {
@@ -142,8 +162,10 @@ void QuellinCloudLogin::WhenCreated() {
 }
 
 void QuellinCloudLogin::WhenDestroyed() {
+  ++logins_;
   cancel_.Cancel();
-  services_.reset();
+  if (const auto services = std::exchange(services_, nullptr))
+    services->DisposeAsync(true).Forget();
 }
 
 }  // namespace quellin::cloud

@@ -30,7 +30,7 @@ engine::Task<std::string> LogFailure(engine::Task<std::string> answer, std::stri
                                        {"statusCode", error.httpStatusCode},
                                        {"endpoint", endpoint},
                                        {"errorCode", error.errorCode},
-                                       {"message", error},
+                                       {"message", error.what()},
                                        {"userMessage", error.userMessage}});
     throw;
   }
@@ -56,6 +56,7 @@ engine::Task<std::string> Request::Execute(const RuntimeSettings& settings, std:
   request.SetHeader("X-Quellin-Client", ClientVersion(settings));
   request.SetHeader("X-Quellin-Engine", settings.RsVersion());
   request.SetHeader(RequestIDHeader, requestId);
+  for (const auto& [header, value] : headers) request.SetHeader(header, value);
   if (!sessionToken.empty()) request.SetHeader(SessionTokenHeader, sessionToken);
   request.SetBody(body);
 

@@ -1,6 +1,8 @@
 #pragma once
 #include <string>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 #include "engine/loop/Task.h"
 #include "quellin/foundation/RuntimeSettings.h"
@@ -16,6 +18,8 @@ struct Request {
   std::string pathParams;  // what follows the base path; may hold secrets, so no log line has it
   std::string body;
   std::string sessionToken;  // of whoever asks
+  /// Besides the usual ones, or in their place.
+  std::vector<std::pair<std::string, std::string>> headers;
 
   std::string Path() const { return basePath + pathParams; }
 

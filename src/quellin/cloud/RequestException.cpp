@@ -43,6 +43,11 @@ RequestException::RequestException(ErrorCode errorCode, int httpStatusCode, std:
       errorCode(errorCode),
       userMessage(std::move(userMessage)) {}
 
+std::string RequestException::ToString() const {
+  return TextOf("RequestException (", engine::StatusName(httpStatusCode), "): ", what(),
+                userMessage.empty() ? "" : "\n", userMessage);
+}
+
 std::optional<RequestException> RequestException::TryParse(std::string_view body,
                                                            int httpStatusCode) {
   if (body.empty()) return std::nullopt;

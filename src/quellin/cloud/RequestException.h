@@ -18,6 +18,9 @@ class RequestException : public std::runtime_error {
   /// Reads the body of a failed answer. None when it gives no reason; an unreadable one is logged.
   static std::optional<RequestException> TryParse(std::string_view body, int httpStatusCode);
 
+  /// With the status and the hint.
+  std::string ToString() const;
+
   int httpStatusCode;  // 0 when there was no answer
   ErrorCode errorCode = ErrorCode::Unknown;
   std::string userMessage;  // what the cloud hints at, or the transport's words

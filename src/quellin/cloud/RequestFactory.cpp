@@ -56,7 +56,7 @@ engine::Task<std::string> RequestFactory::Send(Request request) {
                                             {"path", request.basePath},
                                             {"method", request.method},
                                             {"statusCode", statusCode},
-                                            {"message", failure},
+                                            {"message", failure.what()},
                                             {"errorCode", failure.errorCode}});
   throw failure;
 }

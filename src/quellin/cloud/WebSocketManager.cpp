@@ -21,9 +21,10 @@ struct ResponseMeta {
   std::string logId;      // the same, as older servers call it
   std::int32_t code = 0;
   std::string resumeId;
+  std::int64_t ts = 0;
   static constexpr engine::JsonName jsonNames[] = {{"resumeId", "resume_id"}};
 };
-BOOST_DESCRIBE_STRUCT(ResponseMeta, (), (id, requestId, logId, code, resumeId))
+BOOST_DESCRIBE_STRUCT(ResponseMeta, (), (id, requestId, logId, code, resumeId, ts))
 
 bool IsUnknownToCloud(ErrorCode code) {
   return code == ErrorCode::ProjectNotFound || code == ErrorCode::SchemaNotFound ||
@@ -57,8 +58,14 @@ WebSocketManager::WebSocketManager(const RuntimeSettings& settings,
     : settings_(settings), idSource_(std::move(idSource)) {}
 
 void WebSocketManager::Connect() {
-  if (std::exchange(isEnabled_, true)) return;
-  KeepConnected().Forget();
+  isEnabled_ = true;
+  if (!isKeepingConnected_) KeepConnected().Forget();
+}
+
+void WebSocketManager::Disconnect() {
+  isEnabled_ = false;
+  const auto ended = ended_;  // a listener may connect again
+  ended.Succeed(Ending{.wasOpen = IsConnected()});
 }
 
 void WebSocketManager::Dispose() {
@@ -74,6 +81,7 @@ bool WebSocketManager::IsConnected() const {
 
 engine::Task<> WebSocketManager::KeepConnected() {
   const auto self = shared_from_this();
+  isKeepingConnected_ = true;
   while (isEnabled_) {
     const double begun = engine::Clock::UnscaledNow();
     const Ending ending = co_await ConnectOnce();
@@ -84,6 +92,7 @@ engine::Task<> WebSocketManager::KeepConnected() {
     co_await engine::Until(
         [&] { return !isEnabled_ || engine::Clock::UnscaledNow() >= begun + backoff_; });
   }
+  isKeepingConnected_ = false;
 }
 
 engine::Task<WebSocketManager::Ending> WebSocketManager::ConnectOnce() {
@@ -153,6 +162,7 @@ engine::Task<WebSocketManager::Answer> WebSocketManager::SendRequest(const Reque
   engine::Json headers, meta;
   headers.Set(RequestIDHeader, call->requestId);
   if (!request.sessionToken.empty()) headers.Set(SessionTokenHeader, request.sessionToken);
+  for (const auto& [header, value] : request.headers) headers.Set(header, value);
   meta.Set("id", counter);
   meta.Set("method", request.method);
   meta.Set("headers", headers);
@@ -185,6 +195,7 @@ void WebSocketManager::Receive(std::string_view frame) {
     return;
   }
   resumeId_ = meta.resumeId;
+  serverTimestamp_ = meta.ts;
   const auto& id = meta.requestId.empty() ? meta.logId : meta.requestId;
   if (const auto push = pushes_.find(id); push != pushes_.end()) return push->second.Raise(body);
 
@@ -192,6 +203,7 @@ void WebSocketManager::Receive(std::string_view frame) {
     return !call->IsDone() && (call->counter == meta.id || call->requestId == id);
   });
   if (call == calls_.end()) {
+    if (meta.id == 0 && meta.requestId.empty()) return Tell(OnReceive, body);
     if (meta.id == 0) return;  // a push that nobody waits for
     logger_.Error(log::Error::RuntimeWebsocketMissingResponseCallback,
                   {idSource_->IdBaseLogParam(), {"requestID", id}, {"statusCode", meta.code}});

@@ -27,8 +27,9 @@ class WebSocketManager : public std::enable_shared_from_this<WebSocketManager> {
   /// The settings must outlive it.
   WebSocketManager(const RuntimeSettings& settings, std::shared_ptr<RequestIdSource> idSource);
 
-  /// Opens the socket and keeps it open until Dispose().
+  /// Opens the socket and keeps it open until one of the two below.
   void Connect();
+  void Disconnect();
   void Dispose();
 
   bool IsConnected() const;
@@ -44,6 +45,10 @@ class WebSocketManager : public std::enable_shared_from_this<WebSocketManager> {
 
   /// What the cloud says unasked on a path: the body.
   Signal<const std::string&>& Pushes(const std::string& path) { return pushes_[path]; }
+  /// What it says unasked on no path.
+  Signal<const std::string&> OnReceive;
+  /// The cloud's time as its last frame told it; 0 if that did not.
+  std::int64_t ServerTimestamp() const { return serverTimestamp_; }
 
   struct Answer {
     int statusCode;  // as of HTTP; 503 when the request could not be sent, 408 without an answer
@@ -76,7 +81,9 @@ class WebSocketManager : public std::enable_shared_from_this<WebSocketManager> {
   std::map<std::string, Signal<const std::string&>> pushes_;
   std::string resumeId_;  // with which the cloud goes on where a connection broke off
   double backoff_ = 1.05;
+  std::int64_t serverTimestamp_ = 0;
   bool isEnabled_ = false;
+  bool isKeepingConnected_ = false;
   bool isBlocked_ = false;
 };
 

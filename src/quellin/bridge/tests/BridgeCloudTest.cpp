@@ -35,8 +35,33 @@ TEST_F(BridgeCloudTest, LogsInAsAGuestOfItsOwn) {
   ASSERT_TRUE(service);
   EXPECT_TRUE(world.Live([&] { return service->IsLoggedIn(); }));
   EXPECT_EQ(bridge.CloudService(), service);
+  EXPECT_EQ(bridge.uniqueId, service->GetCloudUniqueId().text);
   engine::DestroyNow(&bridge.Owner());
   EXPECT_FALSE(service->IsLoggedIn());
+}
+
+/// Has something to send until the test says otherwise.
+struct Saving : cloud::CloudFeature {
+  explicit Saving(std::shared_ptr<cloud::AuthClient>) {}
+  bool IsBusy() const override { return isBusy; }
+  bool isBusy = true;
+};
+
+TEST_F(BridgeCloudTest, ItsLoginLastsUntilAllIsSavedAndTheNextBridgeIsTheSameGuest) {
+  auto& bridge = AddBridge(QuellinBridgePlayerAccount::AutoLoginAsGuest);
+  const auto leaving = bridge.CloudService();
+  world.Ended(leaving->WaitForCloudServiceLoginAsync()).Result();
+  const auto player = leaving->Auth().GetPlayerAccountId();
+  auto& saving = leaving->Get<Saving>();
+  engine::DestroyNow(&bridge.Owner());
+  const auto next = AddBridge(QuellinBridgePlayerAccount::AutoLoginAsGuest).CloudService();
+  world.Seconds(1);
+  EXPECT_TRUE(leaving->IsLoggedIn());
+
+  saving.isBusy = false;
+  ASSERT_TRUE(world.Live([&] { return next->IsLoggedIn(); }));
+  EXPECT_FALSE(leaving->IsLoggedIn());
+  EXPECT_EQ(next->Auth().GetPlayerAccountId(), player);
 }
 
 TEST_F(BridgeCloudTest, OneAloneUsesTheMainAccount) {

@@ -25,6 +25,7 @@ TEST(CloudOperation, TellsWhatCameOfIt) {
   const auto end = fails.Completion();
   EXPECT_FALSE(end.IsDone());
   EXPECT_EQ(fails.Error(), nullptr);
+  EXPECT_EQ(fails.ToString(), "Running");
 
   good.Succeed("fine");
   bad.Fail(std::runtime_error("no"));
@@ -35,6 +36,8 @@ TEST(CloudOperation, TellsWhatCameOfIt) {
   EXPECT_EQ(fails.Result(), "");
   EXPECT_TRUE(isCanceled.IsCanceled());
   EXPECT_EQ(isCanceled.Error(), nullptr);
+  EXPECT_EQ(TextOf(succeeds, "; ", fails, "; ", isCanceled),
+            "Result: fine; Faulted: QuellinError: no; Canceled");
 }
 
 TEST(CloudOperation, AFailureThatNobodyAsksForLogsItselfOnce) {

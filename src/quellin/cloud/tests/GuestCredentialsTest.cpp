@@ -95,5 +95,27 @@ TEST(CloudUniqueIdPool, BeginsAnewWhenTheStoredListIsBroken) {
   EXPECT_EQ(CloudUniqueIdPool::Get("p").text.size(), 36u);
 }
 
+TEST(GuestCredentials, StoredGuestsCanBeForgotten) {
+  const engine::TestPlatform platform;
+  Prefs().SetString("Quellin.Projp.UniqueIdPool", R"(["a","b"])");
+  const GuestCredentials guest("p", {"b"});
+  Prefs().SetString("Quellin.Projp.Idb.AuthUserName", "name");
+  Prefs().SetString("Quellin.Projp.Idb.AuthGuestPassword", "password");
+  const auto id = guest.GetOrCreate();
+
+  LegacyLoginData::ClearForProject("p");
+  EXPECT_FALSE(guest.GetLegacy().Exists());
+  EXPECT_FALSE(CloudUniqueIdPool::TryGet("p"));
+  EXPECT_EQ(guest.GetOrCreate(), id);
+  guest.Delete();
+  EXPECT_NE(guest.GetOrCreate(), id);
+
+  CloudUniqueIdPool::Release("p", {"a"});
+  CloudUniqueIdPool::RemoveProjectPool("p");
+  EXPECT_FALSE(Prefs().HasKey("Quellin.Projp.UniqueIdPool"));
+  const auto fresh = CloudUniqueIdPool::Get("p").text;
+  EXPECT_EQ(Prefs().GetString("Quellin.Projp.UniqueIdPool"), "[\"" + fresh + "\"]");
+}
+
 }  // namespace
 }  // namespace quellin::cloud

@@ -3,7 +3,11 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <mutex>
+
+#include "engine/loop/Clock.h"
 #include "engine/platform/CommandLine.h"
+#include "engine/platform/Folders.h"
 #include "quellin/cloud/CloudService.h"
 #include "quellin/cloud/GuestCredentials.h"
 #include "quellin/cloud/QuellinCloud.h"
@@ -14,9 +18,11 @@ namespace {
 
 using engine::HttpRequest;
 using engine::HttpResponse;
+using testing::Contains;
 using testing::Each;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::IsEmpty;
 using testing::Not;
 
 struct LoginTest : testing::Test {
@@ -34,6 +40,8 @@ struct LoginTest : testing::Test {
     QuellinCloud::OnLoggedIn.RemoveAll();
     QuellinCloud::OnLoggingOut.RemoveAll();
     QuellinCloud::OnLoggingInFailed.RemoveAll();
+    PlayerAccount::OnMainChanged.RemoveAll();
+    PlayerAccount::OnMainLoggedIn.RemoveAll();
   }
 
   /// Counts how often the cloud is asked for a login.
@@ -47,6 +55,30 @@ struct LoginTest : testing::Test {
   PlayerAccount::Ptr Ended(const LoginOperation& login) {
     EXPECT_TRUE(world.Live([&] { return login.IsCompleted(); }));
     return login.Result();
+  }
+
+  /// Logs a service in, and gives its account.
+  PlayerAccount::Ptr LogIn(CloudService& services, const LoginInfo& info) {
+    services.Auth().GetRequestFactory().throttle.requestInterval = 0;
+    EXPECT_EQ(world.Ended(services.Auth().Login(info)).Result().errorMessage, "");
+    return services.Auth().GetPlayerAccount();
+  }
+
+  template <class T>
+  PlayerAccountOperation<T> Done(PlayerAccountOperation<T> operation) {
+    world.Ended(operation.Completion()).Forget();
+    return operation;
+  }
+
+  void Refuse(const char* pattern, const char* code) {
+    world.cloud.Answer(pattern, [code](auto&) { return zevrin::local::CloudError(400, code); });
+  }
+
+  static LoginInfo Named(const char* name) { return LoginInfo::WithPassword(name, "secret", true); }
+  static LoginInfo OlderGuest() {
+    Prefs().SetString("Quellin.Projproject.IdDefaultGuest.AuthUserName", "old name");
+    Prefs().SetString("Quellin.Projproject.IdDefaultGuest.AuthGuestPassword", "old password");
+    return LoginInfo::ForGuest("project", {"DefaultGuest"});
   }
 
   CloudWorld world;
@@ -178,7 +210,7 @@ TEST_F(LoginTest, FailsWhenThereIsNoConnection) {
     const auto login = services->Auth().LoginAsGuest();
     if (seconds > 0) world.Seconds(seconds);
     const auto result = world.Ended(login).Result();
-    EXPECT_EQ(result.errorType, LoginErrorType::ConnectionError);
+    EXPECT_EQ(result.loginErrorType, LoginErrorType::ConnectionError);
     EXPECT_THAT(events, ElementsAre("logging in", "failed ConnectionError"));
     return result.errorMessage;
   };
@@ -200,8 +232,7 @@ TEST_F(LoginTest, IsLoggedOutWhenTheCloudClosesTheConnection) {
 TEST_F(LoginTest, AGuestOfAnOlderVersionIsGivenAGuestId) {
   const auto older = LoginInfo::WithPassword("old name", "old password", true);
   Ended(QuellinCloud::Login(older))->Dispose();
-  Prefs().SetString("Quellin.Projproject.IdDefaultGuest.AuthUserName", "old name");
-  Prefs().SetString("Quellin.Projproject.IdDefaultGuest.AuthGuestPassword", "old password");
+  OlderGuest();
 
   const auto account = Ended(QuellinCloud::LoginAsGuest());
   ASSERT_TRUE(account);
@@ -223,7 +254,6 @@ TEST_F(LoginTest, ASimulatorRenewsItsSessionOnceADay) {
   });
   engine::CommandLine::Set({"simulator", "--quellin-auth-token", "given"});
   const auto services = CloudService::ForSimulator();
-  EXPECT_EQ(CloudService::ForSimulator(), services);
   ASSERT_TRUE(world.Live([&] { return services->IsLoggedIn(); }));
   world.Frames(1, 24 * 60 * 60);
   const auto account = services->Auth().GetPlayerAccount();
@@ -231,6 +261,29 @@ TEST_F(LoginTest, ASimulatorRenewsItsSessionOnceADay) {
   EXPECT_THAT(tokens, ElementsAre("given", "renewed 1"));
   engine::Application::End();
   EXPECT_THAT(PlayerAccount::All(), ElementsAre());
+}
+
+TEST_F(LoginTest, TheLoginOfSimulatorsOutlastsEachOfThem) {
+  world.cloud.Answer("/session", [](auto&) { return R"({"session_token": "new", "id": "7"})"; });
+  engine::CommandLine::Set({"simulator", "--quellin-auth-token", "given"});
+  const auto one = CloudService::ForSimulator(), other = CloudService::ForSimulator();
+  EXPECT_TRUE(world.Ended(one->WaitForCloudServiceLoginAsync()).Result());
+  EXPECT_EQ(PlayerAccount::Main()->ToString(), "Simulator 7 (Main)");
+  one->Dispose();
+  EXPECT_TRUE(other->IsLoggedIn());
+  EXPECT_TRUE(CloudService::ForSimulator()->IsLoggedIn());
+
+  other->Auth().Dispose();
+  const auto next = CloudService::ForSimulator();
+  EXPECT_TRUE(world.Ended(next->WaitForCloudServiceLoginAsync()).Result());
+}
+
+TEST_F(LoginTest, ASimulatorWithoutATokenSaysSoAndHasNoAccount) {
+  const auto services = CloudService::ForSimulator();
+  ASSERT_TRUE(world.Live([&] { return world.lines.Texts().size() >= 2; }));
+  EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("AuthToken was null or empty"),
+                                               HasSubstr("SessionToken was null or empty")));
+  EXPECT_THAT(events, IsEmpty());
 }
 
 TEST_F(LoginTest, AnAccountChangesInTheCloudAndHere) {
@@ -251,7 +304,11 @@ TEST_F(LoginTest, AnAccountChangesInTheCloudAndHere) {
   const auto info = account->GetInfo();
   succeeds(info);
   EXPECT_EQ(info.Result().displayName, account->DisplayName());
-  EXPECT_EQ(info.Result().identities.size(), 3u);
+  const auto is = [](IdentityType type) { return testing::Field(&Identity::type, type); };
+  EXPECT_THAT(info.Result().identities, ElementsAre(is(IdentityType::Guest), is(IdentityType::Jwt),
+                                                    is(IdentityType::UsernameAndPassword)));
+  EXPECT_EQ(engine::FromJson<IdentityType>("Steam"), IdentityType::Unknown);
+  EXPECT_THAT(TextOf(info), HasSubstr("Username = ada, DisplayName = Ada"));
   EXPECT_GT(info.Result().createdAt, 0);
 
   succeeds(account->Unlink(LoginType::Guest));
@@ -268,6 +325,222 @@ TEST_F(LoginTest, AnAccountChangesInTheCloudAndHere) {
 
   account->Dispose();
   EXPECT_EQ(account->GetInfo().Error()->Type(), PlayerAccountErrorType::NotLoggedIn);
+}
+
+TEST_F(LoginTest, NoOtherGuestTakesThePlaceOfAStoredOne) {
+  const auto pooledGuest = [&] {
+    const auto services = CloudService::ForClient();
+    world.Ended(services->Auth().LoginAsGuest()).Result();
+    return services->Auth().GetPlayerAccountId();
+  };
+  const auto id = pooledGuest();
+  const auto nameless = Ended(QuellinCloud::LoginAsGuest({}));
+  EXPECT_EQ(nameless->GetCloudUniqueId().text, "DefaultGuest");
+  nameless->Dispose();
+  Ended(QuellinCloud::Login(LoginInfo::ForGuest(GuestId{"of another device"})))->Dispose();
+  EXPECT_EQ(pooledGuest(), id);
+}
+
+TEST_F(LoginTest, AnAccountThatHasEndedCannotActForTheNextPlayer) {
+  const auto services = CloudService::ForClient();
+  const auto ada = LogIn(*services, Named("ada"));
+  world.cloud.AdmitSockets(false);
+  ASSERT_TRUE(world.Live([&] { return !services->IsConnectedToCloud(); }));
+  const auto waiting = ada->SetDisplayInfo("Ada");
+  ada->Logout();
+  world.cloud.AdmitSockets(true);
+  world.Seconds(1.1);
+  ASSERT_TRUE(world.Live([&] { return services->IsConnectedToCloud(); }));
+  const auto bob = LogIn(*services, Named("bob"));
+
+  for (const auto& text : {TextOf(Done(waiting)), TextOf(Done(ada->SetDisplayInfo("Ada"))),
+                           TextOf(Done(ada->GetOneTimeCode()))}) {
+    EXPECT_THAT(text, testing::StartsWith("Faulted: NotLoggedIn: "));
+  }
+  EXPECT_FALSE(ada->Services());
+  ada->Logout();
+  EXPECT_TRUE(bob->IsLoggedIn());
+  EXPECT_EQ(Done(bob->GetInfo()).Result().displayName, "");
+}
+
+TEST_F(LoginTest, SharingAnAccountEndsTheLoginThatWasUnderWay) {
+  const auto bob = Ended(QuellinCloud::Login(Named("bob")));
+  auto services = CloudService::ForClient();
+  const auto first = services->Auth().Login(Named("ada"));
+  const auto second = services->Auth().Login(Named("bob"));
+  EXPECT_EQ(world.Ended(first).Status(), engine::TaskStatus::Cancelled);
+  EXPECT_TRUE(world.Ended(second).Result().HasSucceeded());
+  EXPECT_EQ(services->Auth().GetPlayerAccount(), bob);
+  EXPECT_THAT(PlayerAccount::All(), ElementsAre(bob));
+  services.reset();
+  bob->Dispose();
+  EXPECT_FALSE(bob->IsLoggedIn()) << "its last owner has let go";
+}
+
+TEST_F(LoginTest, LinksOnlyWhatCanBeLinked) {
+  const auto services = CloudService::ForClient();
+  const auto account = LogIn(*services, Named("ada"));
+  for (const auto* name : {"bob", "ada"}) {
+    Done(account->Link(Named(name)));
+    EXPECT_EQ(account->Username(), name);
+  }
+
+  std::vector<std::string> asked;
+  world.cloud.Answer("/link/**", [&](const HttpRequest& request) {
+    asked.push_back(TextOf(request.method, " ", request.address, " ", request.body));
+    return "{}";
+  });
+  for (const auto& info : {LoginInfo::WithSessionToken({"t"}), LoginInfo::WithOneTimeCode("c")}) {
+    EXPECT_THAT(TextOf(Done(account->Link(info))), HasSubstr("InvalidInput"));
+    EXPECT_THAT(TextOf(Done(account->Unlink(info.Type()))), HasSubstr("InvalidInput"));
+  }
+  Done(account->Link(OlderGuest()));
+  EXPECT_EQ(account->Username(), "ada");
+  Done(account->Unlink(LoginType::LegacyGuest));
+  EXPECT_FALSE(account->IsGuest());
+  EXPECT_THAT(asked,
+              ElementsAre(R"(POST /link/guest {"guest_id":"old nameold password","force":false})",
+                          HasSubstr("DELETE /link/guest?guest_id=old%20nameold%20password&")));
+}
+
+TEST_F(LoginTest, WhatWasCancelledStaysSoWhenTheCloudRefusesIt) {
+  const auto services = CloudService::ForClient();
+  const auto account = LogIn(*services, Named("ada"));
+  Refuse("/account/email", "ERR_INVALID_INPUT");
+  engine::CancelSource cancel;
+  const auto operation = account->SetEmail("?", cancel.Token());
+  cancel.Cancel();
+  EXPECT_EQ(TextOf(Done(operation)), "Canceled");
+}
+
+TEST_F(LoginTest, WhoHearsOfAFailureCanTryAgain) {
+  world.cloud.Answer("/login/**", [this](auto&) {
+    return ++logins == 1 ? HttpResponse(500) : HttpResponse(R"({"session_token": "token"})");
+  });
+  std::optional<LoginOperation> retry;
+  QuellinCloud::OnLoggingInFailed.Add([&](auto&) {
+    if (!retry) retry = QuellinCloud::Login(Named("ada"));
+  });
+  EXPECT_FALSE(Ended(QuellinCloud::Login(Named("ada"))));
+  ASSERT_TRUE(retry && Ended(*retry));
+  EXPECT_THAT(events, ElementsAre("logging in", "failed ServerError", "logging in", "logged in"));
+  retry->Result()->Dispose();
+}
+
+TEST_F(LoginTest, TheResultAndTheClientTellWhatKindOfFailureItWas) {
+  struct Case {
+    const char* refused;
+    const char* code;
+    const char* kinds;  // outcome, the cloud's kind, the login's kind, number in the log
+  };
+  const Case cases[] = {
+      {"/link/guest", "1", "TooManyRequests TooManyRequests TooManyRequests 157"},
+      {"/link/guest", "50", "InvalidCredentials InvalidCredentials InvalidCredentials 145"},
+      {"/account", "3", "ServerError ServerError SchemaNotFound 147"},
+      {"/account", "22", "FeatureDisabled FeatureDisabled InvalidConfig 151"},
+      {"/account", "43", "InvalidApp InvalidApp ServerError 154"},
+      {"/account", "44", "OneTimeCodeNotFound OneTimeCodeNotFound OneTimeCodeNotFound 159"},
+      {"/account", "50", "ServerError ServerError ServerError 147"},
+  };
+  for (const auto& [refused, code, kinds] : cases) {
+    Refuse(refused, code);
+    const auto services = CloudService::ForClient({"DefaultGuest"});
+    std::vector<ErrorType> heard;
+    services->Auth().OnError.Add([&](const LoginError& error) { heard.push_back(error.type); });
+    const auto result = world.Ended(services->Auth().Login(OlderGuest())).Result();
+    EXPECT_EQ(TextOf(result.type, " ", result.errorType, " ", result.loginErrorType, " ",
+                     static_cast<int>(result.error)),
+              kinds);
+    EXPECT_THAT(heard, ElementsAre(result.errorType));
+    EXPECT_FALSE(result.LoggedIn() || services->IsLoggedIn());
+  }
+
+  const auto services = CloudService::ForClient();
+  LogIn(*services, Named("ada"));
+  const auto twice = services->Auth().Login(Named("ada")).Result();
+  EXPECT_TRUE(twice.LoggedIn() && !twice.HasSucceeded());
+  std::string reason;
+  services->Auth().OnError.Add([&](const LoginError& error) { reason = error.what(); });
+  world.cloud.CloseConnections("another client");
+  EXPECT_TRUE(world.Live([&] { return reason.ends_with("another client"); }));
+}
+
+TEST_F(LoginTest, ASessionLoginHasNoBodyEvenWithoutAToken) {
+  world.cloud.AdmitSockets(false);  // there an empty body is "{}"
+  std::string body = "not asked";
+  world.cloud.Answer("/login/session", [&](const HttpRequest& request) {
+    body = request.body;
+    return 401;
+  });
+  Ended(QuellinCloud::Login(LoginInfo::WithSessionToken({})));
+  EXPECT_EQ(body, "");
+}
+
+TEST_F(LoginTest, WaitingForALoginEndsWithTheService) {
+  const auto waiting = CloudService::ForClient()->WaitForCloudServiceLoginAsync();
+  EXPECT_EQ(waiting.Status(), engine::TaskStatus::Cancelled);
+  world.Frames(2);
+}
+
+TEST_F(LoginTest, TellsWhichAccountIsTheMainOne) {
+  std::vector<std::string> heard;
+  PlayerAccount::OnMainChanged.Add(
+      [&](const auto& main) { heard.push_back(main ? main->Username() : "none"); });
+  PlayerAccount::OnMainLoggedIn.Add([&](const auto& main) {
+    heard.push_back(main->Username() + " is in");
+    throw std::runtime_error("a clumsy listener");
+  });
+  const auto ada = Ended(QuellinCloud::Login(Named("ada")));
+  const auto bob = Ended(QuellinCloud::Login(Named("bob")));
+  ada->SetAsMain();
+  EXPECT_THAT(std::exchange(heard, {}), ElementsAre("ada", "ada is in"));
+  bob->SetAsMain();
+  bob->Dispose();
+  ada->Dispose();
+  EXPECT_THAT(heard, ElementsAre("bob", "bob is in", "ada", "ada is in", "none"));
+  EXPECT_THAT(world.lines.Texts(), Contains(HasSubstr("a clumsy listener")).Times(3));
+}
+
+TEST_F(LoginTest, EachConnectionIsReportedUnderAnIdThatLasts) {
+  std::mutex mutex;
+  std::vector<engine::Json> reports;
+  world.cloud.Answer("POST /analytics", [&](const HttpRequest& request) {
+    const std::lock_guard lock(mutex);
+    reports.push_back(engine::ParseJson(request.body));
+    return "{}";
+  });
+  world.settings.simulatorSlug = "slug";
+  for (std::size_t start = 1; start <= 2; ++start) {
+    SetPrefs(
+        std::make_unique<FilePrefs>(engine::Folders::Persistent() + "/saved"));  // what was saved
+    const auto services = CloudService::ForClient({}, world.settings);
+    ASSERT_TRUE(world.Live([&] {
+      const std::lock_guard lock(mutex);
+      return reports.size() == start;
+    }));
+  }
+  const auto id = reports[0]["analytics_id"].Text();
+  EXPECT_THAT(id, testing::MatchesRegex("[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}"));
+  const auto now = std::chrono::floor<std::chrono::milliseconds>(engine::Clock::Utc());
+  const auto time = *reports[1]["timestamp_ms"].As<std::int64_t>();
+  EXPECT_NEAR(time, now.time_since_epoch().count(), 60'000);
+  EXPECT_EQ(engine::WriteJson(reports[1]),
+            TextOf(R"({"timestamp_ms":)", time, R"(,"analytics_id":")", id,
+                   R"(","event_name":"connection","sdk_ver":")", world.settings.SdkVersion(),
+                   R"(","rs_ver":")", world.settings.RsVersion(),
+                   R"(","sim_slug":"slug","schema_id":"5c4e3a7b"})"));
+}
+
+TEST(LoginInfo, ShowsNoSecret) {
+  const std::pair<LoginInfo, const char*> cases[] = {
+      {LoginInfo::ForGuest(GuestId{"s"}), R"(Guest: { GuestId:"********" })"},
+      {LoginInfo::WithPassword("ann", "s", true),
+       R"(Password: { Username:"ann", Password:"********" })"},
+      {LoginInfo::WithOneTimeCode("s"), R"(OneTimeCode: { OneTimeCode:"********" })"},
+      {LoginInfo::WithSteam("s", "me"), R"(Steam: { Ticket:"********", Identity:"me" })"},
+      {LoginInfo::WithToken(LoginType::Jwt, "s"), R"(Jwt: { Token:"********" })"},
+  };
+  for (const auto& [info, text] : cases) EXPECT_EQ(info.ToString(), text);
 }
 
 }  // namespace

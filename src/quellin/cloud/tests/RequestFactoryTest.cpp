@@ -186,5 +186,42 @@ TEST_F(RequestFactoryTest, WithoutARuntimeKeyNothingIsSent) {
   EXPECT_THAT(web.Requests(), ElementsAre());
 }
 
+TEST_F(RequestFactoryTest, SendsHeadersOfTheCallerOnBothWays) {
+  world.cloud.Answer("/echo",
+                     [](const HttpRequest& request) { return request.headers.Get("X-A"); });
+  const Request echo{.method = "POST", .basePath = "/echo", .headers = {{"X-A", "b"}}};
+  for (const auto& factory :
+       {Connected(), std::make_shared<RequestFactory>(world.settings, false)}) {
+    EXPECT_EQ(world.Ended(factory->SendRequest(echo)).Result(), "b");
+  }
+}
+
+TEST_F(RequestFactoryTest, TheWebSocketCanBeClosedAndOpenedAgain) {
+  const auto socket =
+      std::make_shared<WebSocketManager>(world.settings, std::make_shared<RequestIdSource>());
+  std::vector<WebSocketEvent> events;
+  std::string heard;
+  socket->OnEvent.Add([&](WebSocketEvent event, auto&) { events.push_back(event); });
+  socket->OnReceive.Add([&](const std::string& body) { heard = body; });
+  const auto connect = [&] {
+    socket->Connect();
+    ASSERT_TRUE(world.Live([&] { return socket->IsConnected(); }));
+  };
+  connect();
+  socket->Disconnect();
+  world.Seconds(11);
+  EXPECT_FALSE(socket->IsConnected());
+  connect();
+  socket->Disconnect();
+  connect();
+
+  world.Ended(socket->SendRequest({.method = "GET", .basePath = "/way"})).Result();
+  world.cloud.Push("", "to all");
+  EXPECT_TRUE(world.Live([&] { return heard == "to all"; }));
+  using enum WebSocketEvent;
+  EXPECT_THAT(events, ElementsAre(Connected, Disconnected, Connected, Disconnected, Connected));
+  socket->Dispose();
+}
+
 }  // namespace
 }  // namespace quellin::cloud

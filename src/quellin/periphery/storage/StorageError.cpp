@@ -1,6 +1,5 @@
 #include "quellin/periphery/storage/StorageError.h"
 
-#include "engine/web/Http.h"
 #include "quellin/foundation/RuntimeSettings.h"
 
 namespace quellin::periphery::storage {
@@ -29,11 +28,6 @@ std::string NotFoundMessage(const StorageObjectIds& ids) {
   return TextOf("No objects with the provided IDs were found:\n", JoinText(ids, "\n"), ".");
 }
 
-std::string Describe(const RequestException& request) {
-  return TextOf("RequestException (", engine::StatusName(request.httpStatusCode), "): ", request,
-                request.userMessage.empty() ? "" : "\n", request.userMessage);
-}
-
 std::string DashboardAddress() {
   const auto* settings = RuntimeSettings::TryGet();
   return settings ? settings->onlineDashboard : RuntimeSettings().onlineDashboard;
@@ -44,18 +38,18 @@ std::string Advice(const RequestException& request) {
     case 401:
       return "You are unauthorized to perform this operation. Please make sure you have logged in "
              "to quellin Cloud in quellin Hub and have a project selected.\n" +
-             Describe(request);
+             request.ToString();
     case 403:
       return "You do not have permission to perform this operation. Please check that you have "
              "enabled the 'Persisted Player Accounts' service in the Project Setting section of "
              "the Online Dashboard at " +
-             DashboardAddress() + ".\n" + Describe(request);
+             DashboardAddress() + ".\n" + request.ToString();
     case 404:
       return NotFoundMessage({});
     case 500:
-      return "Internal Server Error. Please try again later.\n" + Describe(request);
+      return "Internal Server Error. Please try again later.\n" + request.ToString();
     default:
-      return Describe(request);
+      return request.ToString();
   }
 }
 
@@ -95,7 +89,7 @@ std::string StorageException::ToString() const {
   const auto text = TextOf("StorageException: ", what());
   if (!innerException) return text;
   const auto request = Extract<RequestException>(innerException);
-  return TextOf(text, " ---> ", request ? Describe(*request) : FailureText(innerException));
+  return TextOf(text, " ---> ", request ? request->ToString() : FailureText(innerException));
 }
 
 StorageError::StorageError(const std::exception_ptr& failure, Wording wording)

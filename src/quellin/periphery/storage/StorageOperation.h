@@ -80,10 +80,8 @@ class StorageOperation : public cloud::CloudOperation<T, StorageErrorFor<T>> {
   void MarkErrorAsObserved() const { this->Error(); }
 
   std::string ToString() const {
-    if (!this->IsCompleted()) return "Running";
-    if (this->IsCanceled()) return "Canceled";
-    if (const auto error = this->Error()) return TextOf("Faulted: ", *error);
-    return std::is_void_v<T> ? "RanToCompletion" : "Result: " + TypeName<T>();
+    const bool hasResult = !std::is_void_v<T> && this->IsCompletedSuccessfully();
+    return hasResult ? "Result: " + TypeName<T>() : this->StateText();
   }
 
  private:
