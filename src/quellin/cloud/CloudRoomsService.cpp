@@ -19,27 +19,37 @@ struct RoomMatchResponse {
 };
 BOOST_DESCRIBE_STRUCT(RoomMatchResponse, (), (room))
 
-engine::Task<std::vector<RoomData>> Fetch(Auth auth, Request request) {
+engine::Task<std::vector<RoomData>> Fetch(Auth auth, RoomsCache::Ptr cache, Request request) {
+  cache->ClearRooms();
   const auto answer = co_await auth->SendRequest(request);
   auto response = ReadAnswer<RoomFetchResponse>(request.name, answer);
   if (!response.rooms) RefuseAnswer(request.name, std::runtime_error("there are no rooms in it"));
   for (auto& room : *response.rooms) room.authToken = auth->GetSessionToken().text;
+  cache->PopulateRooms(*response.rooms);
   co_return *response.rooms;
 }
 
-engine::Task<RoomData> Create(Auth auth, Request request) {
+engine::Task<RoomData> Create(Auth auth, RoomsCache::Ptr cache, Request request) {
   const auto answer = co_await auth->SendRequest(request);
   auto room = ReadAnswer<RoomData>(request.name, answer);
   room.authToken = auth->GetSessionToken().text;
+  cache->AddRoom(room);
   co_return room;
 }
 
-engine::Task<std::optional<RoomData>> Match(Auth auth, Request request) {
+engine::Task<std::optional<RoomData>> Match(Auth auth, RoomsCache::Ptr cache, Request request) {
   const auto answer = co_await auth->SendRequest(request);
-  if (answer.empty()) co_return std::nullopt;
+  if (IsNothing(answer)) co_return std::nullopt;
   auto room = ReadAnswer<RoomMatchResponse>(request.name, answer).room;
-  if (room) room->authToken = auth->GetSessionToken().text;
+  if (!room) co_return std::nullopt;
+  room->authToken = auth->GetSessionToken().text;
+  cache->AddRoom(*room);
   co_return room;
+}
+
+engine::Task<> Remove(Auth auth, RoomsCache::Ptr cache, Request request, RoomData room) {
+  co_await auth->SendRequest(std::move(request));
+  cache->RemoveRoom(room);
 }
 
 engine::Task<> Send(Auth auth, Request request) {
@@ -52,7 +62,9 @@ CloudRoomsService::CloudRoomsService(std::string region, std::shared_ptr<AuthCli
                                      std::string simulatorSlug)
     : region_(std::move(region)),
       auth_(std::move(auth)),
-      simulatorSlug_(std::move(simulatorSlug)) {}
+      simulatorSlug_(std::move(simulatorSlug)),
+      cache_(std::make_shared<RoomsCache>(region_,
+                                          [](const RoomData& room) { return room.uniqueId; })) {}
 
 engine::Task<std::vector<RoomData>> CloudRoomsService::FetchRooms(std::vector<std::string> tags) {
   auto query = "?region=" + engine::PercentEncode(region_);
@@ -60,10 +72,12 @@ engine::Task<std::vector<RoomData>> CloudRoomsService::FetchRooms(std::vector<st
   if (!simulatorSlug_.empty()) query += "&sim_slug=" + engine::PercentEncode(simulatorSlug_);
   auto& list = lists_[query];
   if (!list || list.IsDone()) {
-    list = Fetch(auth_, {.name = "CloudRoomsService.FetchRooms",
-                         .method = "GET",
-                         .basePath = "/rooms",
-                         .pathParams = query});
+    const Request request{.name = "CloudRoomsService.FetchRooms",
+                          .method = "GET",
+                          .basePath = "/rooms",
+                          .pathParams = query};
+    lastFetch_ = request.Path();
+    list = Fetch(auth_, cache_, request);
   }
   return list;
 }
@@ -77,10 +91,11 @@ engine::Task<RoomData> CloudRoomsService::CreateRoom(const RoomCreationOptions& 
   body.Set("sim_payload", options.simPayload);
   body.Set("max_players", options.maxClients);
   body.Set("find_or_create", options.findOrCreate);
-  return Create(auth_, {.name = "CloudRoomsService.CreateRoom",
-                        .method = "POST",
-                        .basePath = "/rooms",
-                        .body = engine::WriteJson(body)});
+  return Create(auth_, cache_,
+                {.name = "CloudRoomsService.CreateRoom",
+                 .method = "POST",
+                 .basePath = "/rooms",
+                 .body = engine::WriteJson(body)});
 }
 
 engine::Task<std::optional<RoomData>> CloudRoomsService::MatchRoom(std::vector<std::string> tags) {
@@ -88,19 +103,22 @@ engine::Task<std::optional<RoomData>> CloudRoomsService::MatchRoom(std::vector<s
   body.Set("tags", engine::ToJson(tags));
   body.Set("region", region_);
   body.Set("sim_slug", simulatorSlug_);
-  return Match(auth_, {.name = "CloudRoomsService.MatchRoom",
-                       .method = "POST",
-                       .basePath = "/rooms",
-                       .pathParams = "/match",
-                       .body = engine::WriteJson(body)});
+  return Match(auth_, cache_,
+               {.name = "CloudRoomsService.MatchRoom",
+                .method = "POST",
+                .basePath = "/rooms",
+                .pathParams = "/match",
+                .body = engine::WriteJson(body)});
 }
 
 engine::Task<> CloudRoomsService::RemoveRoom(const RoomData& room) {
-  return Send(auth_,
-              {.name = "CloudRoomsService.RemoveRoom",
-               .method = "DELETE",
-               .basePath = "/rooms",
-               .pathParams = TextOf("/", room.uniqueId, "/", engine::PercentEncode(room.secret))});
+  const Request request{
+      .name = "CloudRoomsService.RemoveRoom",
+      .method = "DELETE",
+      .basePath = "/rooms",
+      .pathParams = TextOf("/", room.uniqueId, "/", engine::PercentEncode(room.secret))};
+  lastRemoval_ = request.Path();
+  return Remove(auth_, cache_, request, room);
 }
 
 engine::Task<> CloudRoomsService::UnlistRoom(const RoomData& room) {

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/loop/Task.h"
-#include "quellin/cloud/RoomData.h"
+#include "quellin/cloud/RoomsCache.h"
 
 namespace quellin::cloud {
 
@@ -17,6 +17,10 @@ class IRoomsService {
   virtual engine::Task<std::vector<RoomData>> FetchRooms(std::vector<std::string> tags = {}) = 0;
   virtual engine::Task<RoomData> CreateRoom(const RoomCreationOptions& options) = 0;
   virtual engine::Task<> RemoveRoom(const RoomData& room) = 0;
+
+  /// Empty from the start of a fetch to its answer, and after one that has failed.
+  virtual RoomsCache& Cache() const = 0;
+  const std::vector<RoomData>& CachedRooms() const { return Cache().CachedRooms(); }
 };
 
 }  // namespace quellin::cloud

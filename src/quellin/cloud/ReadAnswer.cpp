@@ -11,4 +11,12 @@ void RefuseAnswer(std::string_view request, const std::exception& problem) {
   throw ResponseDeserializationException(problem.what());
 }
 
+bool IsNothing(std::string_view answer) {
+  try {
+    return answer.empty() || engine::TakeJson(answer).IsNull();
+  } catch (const engine::JsonError&) {
+    return false;
+  }
+}
+
 }  // namespace quellin::cloud

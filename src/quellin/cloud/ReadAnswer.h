@@ -17,6 +17,9 @@ struct ResponseDeserializationException : std::runtime_error {
 /// shows them.
 [[noreturn]] void RefuseAnswer(std::string_view request, const std::exception& problem);
 
+/// Whether an answer is empty or null, as it may be where the cloud has found nothing.
+bool IsNothing(std::string_view answer);
+
 /// Reads what the cloud answered to some request.
 template <class T>
 T ReadAnswer(std::string_view request, std::string_view answer) {

@@ -1,11 +1,20 @@
 #include "quellin/cloud/RegionsService.h"
 
+#include <arpa/inet.h>
+
 #include <algorithm>
 
 #include "quellin/cloud/ReadAnswer.h"
 
 namespace quellin::cloud {
 namespace {
+
+constexpr const char* kRegionsPath = "/regions";
+
+bool IsAddress(int family, const std::string& text) {
+  in6_addr address;  // has room for both families
+  return inet_pton(family, text.c_str(), &address) == 1;
+}
 
 struct RegionFetchResponse {
   std::vector<std::string> regions;
@@ -16,7 +25,7 @@ BOOST_DESCRIBE_STRUCT(RegionFetchResponse, (), (regions, pingServers))
 
 engine::Task<std::vector<Region>> FetchRegionList(std::shared_ptr<AuthClient> auth) {
   const Request request{
-      .name = "RegionsService.FetchRegions", .method = "GET", .basePath = "/regions"};
+      .name = "RegionsService.FetchRegions", .method = "GET", .basePath = kRegionsPath};
   const auto answer = co_await auth->SendRequest(request);
   const auto response = ReadAnswer<RegionFetchResponse>(request.name, answer);
   std::vector<Region> regions;
@@ -30,9 +39,28 @@ engine::Task<std::vector<Region>> FetchRegionList(std::shared_ptr<AuthClient> au
 
 }  // namespace
 
+std::pair<bool, std::string> PingServer::Validate() const {
+  if (ip.empty()) return {false, "Empty ip address"};
+  if (port < 1) return {false, TextOf("Invalid port: ", port)};
+  if (IsAddress(AF_INET, ip)) return {true, ""};
+  return {false, (IsAddress(AF_INET6, ip) ? "Non IPv4 address: " : "Invalid ip address: ") + ip};
+}
+
 engine::Task<std::vector<Region>> RegionsService::FetchRegions() {
-  if (!regions_ || regions_.IsDone()) regions_ = FetchRegionList(auth_);
-  return regions_;
+  if (!fetch_ || fetch_.IsDone()) {
+    earlier_ = Regions();
+    fetch_ = FetchRegionList(auth_);
+  }
+  return fetch_;
+}
+
+double RegionsService::GetFetchRegionsCooldown() const {
+  return auth_->GetRequestCooldown(kRegionsPath, "GET");
+}
+
+std::optional<std::vector<Region>> RegionsService::Regions() const {
+  if (fetch_ && fetch_.Status() == engine::TaskStatus::Succeeded) return fetch_.Result();
+  return earlier_;
 }
 
 }  // namespace quellin::cloud

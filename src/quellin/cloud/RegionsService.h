@@ -2,6 +2,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "quellin/cloud/AuthClient.h"
@@ -13,6 +14,10 @@ struct PingServer {
   std::string region;
   std::string ip;
   int port = 0;
+
+  /// Whether it can be pinged, and if not, why.
+  std::pair<bool, std::string> Validate() const;
+  std::string ToString() const { return TextOf(region, ":", ip, ":", port); }
 };
 BOOST_DESCRIBE_STRUCT(PingServer, (), (region, ip, port))
 
@@ -29,10 +34,15 @@ class RegionsService {
 
   /// Who asks while an answer is on its way gets that one.
   engine::Task<std::vector<Region>> FetchRegions();
+  /// Seconds until they can be fetched again.
+  double GetFetchRegionsCooldown() const;
+  /// Those of the last fetch that has succeeded; none before that.
+  std::optional<std::vector<Region>> Regions() const;
 
  private:
   const std::shared_ptr<AuthClient> auth_;
-  engine::Task<std::vector<Region>> regions_;  // the last ones
+  engine::Task<std::vector<Region>> fetch_;     // the last one
+  std::optional<std::vector<Region>> earlier_;  // what was known before it
 };
 
 }  // namespace quellin::cloud

@@ -64,8 +64,9 @@ bool HasAll(const std::vector<std::string>& tags, const std::vector<std::string>
       wanted, [&](const std::string& tag) { return std::ranges::find(tags, tag) != tags.end(); });
 }
 
-engine::Task<std::vector<RoomData>> Listed(engine::Task<std::string> answer, RoomHostData host,
-                                           std::vector<std::string> tags) {
+engine::Task<std::vector<RoomData>> Listed(engine::Task<std::string> answer, RoomsCache::Ptr cache,
+                                           RoomHostData host, std::vector<std::string> tags) {
+  cache->ClearRooms();
   const auto text = co_await answer;
   const auto response = ReadAnswer<LocalRoomsResponse>("FetchRooms", text);
   if (!response.Rooms) RefuseAnswer("FetchRooms", std::runtime_error("there are no rooms in it"));
@@ -82,19 +83,23 @@ engine::Task<std::vector<RoomData>> Listed(engine::Task<std::string> answer, Roo
     room.tags = item.Tags;
     rooms.push_back(room);
   }
+  cache->PopulateRooms(rooms);
   co_return rooms;
 }
 
-engine::Task<RoomData> Created(engine::Task<std::string> answer, RoomData room) {
+engine::Task<RoomData> Created(engine::Task<std::string> answer, RoomsCache::Ptr cache,
+                               RoomData room) {
   const auto text = co_await answer;
   const auto created = ReadAnswer<LocalRoomData>("CreateRoom", text);
   room.id = created.RoomID;
   room.secret = created.Secret;
+  cache->AddRoom(room);
   co_return room;
 }
 
-engine::Task<> Removed(engine::Task<std::string> answer) {
+engine::Task<> Removed(engine::Task<std::string> answer, RoomsCache::Ptr cache, RoomData room) {
   co_await answer;
+  cache->RemoveRoom(room);
 }
 
 engine::Task<RoomData> FindOrCreate(ReplicationServerRoomsService service,
@@ -119,7 +124,9 @@ ReplicationServerRoomsService::ReplicationServerRoomsService(std::string ip, int
     : settings_(settings),
       ip_(ip.empty() ? settings.localHost : std::move(ip)),
       apiPort_(apiPort ? apiPort : settings.apiPort),
-      endpoint_(TextOf("http://", ip_, ":", apiPort_)) {}
+      endpoint_(TextOf("http://", ip_, ":", apiPort_)),
+      cache_(std::make_shared<RoomsCache>(
+          endpoint_, [](const RoomData& room) -> std::uint64_t { return room.id; })) {}
 
 engine::Task<bool> ReplicationServerRoomsService::IsOnline() const {
   return PingHttpServer(ip_, apiPort_);
@@ -127,7 +134,7 @@ engine::Task<bool> ReplicationServerRoomsService::IsOnline() const {
 
 engine::Task<std::vector<RoomData>> ReplicationServerRoomsService::FetchRooms(
     std::vector<std::string> tags) {
-  return Listed(Request::ExecuteCustom(settings_, endpoint_, "/get", "GET"), Host(),
+  return Listed(Request::ExecuteCustom(settings_, endpoint_, "/get", "GET"), cache_, Host(),
                 std::move(tags));
 }
 
@@ -163,14 +170,15 @@ engine::Task<RoomData> ReplicationServerRoomsService::CreateRoom(
   room.tags = wish.tags;
   return Created(Request::ExecuteCustom(settings_, endpoint_, "/add", "POST",
                                         QuellinJson::SerializeObject(request)),
-                 std::move(room));
+                 cache_, std::move(room));
 }
 
 engine::Task<> ReplicationServerRoomsService::RemoveRoom(const RoomData& room) {
   engine::Json request;
   request.Set("RoomID", room.id);
   return Removed(
-      Request::ExecuteCustom(settings_, endpoint_, "/remove", "POST", engine::WriteJson(request)));
+      Request::ExecuteCustom(settings_, endpoint_, "/remove", "POST", engine::WriteJson(request)),
+      cache_, room);
 }
 
 RoomHostData ReplicationServerRoomsService::Host() const {

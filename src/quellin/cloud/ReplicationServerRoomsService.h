@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -39,6 +40,7 @@ class ReplicationServerRoomsService : public IRoomsService {
   /// Only self-hosted options can say that a room which is there already will do.
   engine::Task<RoomData> CreateRoom(const RoomCreationOptions& options) override;
   engine::Task<> RemoveRoom(const RoomData& room) override;
+  RoomsCache& Cache() const override { return *cache_; }
 
  private:
   RoomHostData Host() const;
@@ -47,6 +49,7 @@ class ReplicationServerRoomsService : public IRoomsService {
   const std::string ip_;
   const int apiPort_;
   const std::string endpoint_;
+  const RoomsCache::Ptr cache_;
 };
 
 /// Whether a replication server answers at its interface for HTTP.

@@ -3,10 +3,21 @@
 #include "quellin/foundation/RuntimeSettings.h"
 
 namespace quellin::cloud {
+namespace {
+
+std::string NameIn(const std::map<std::string, std::string>& keyValues) {
+  const auto name = keyValues.find("name");
+  return name == keyValues.end() ? "" : name->second;
+}
+
+}  // namespace
+
+std::string RoomHostData::ToString() const {
+  return TextOf("Ip: ", ip, ",Port: ", port, ",Region: ", region, ",RSVersion: ", rsVersion);
+}
 
 std::string RoomData::RoomName() const {
-  const auto name = kv.find("name");
-  return name == kv.end() ? "" : name->second;
+  return NameIn(kv);
 }
 
 Endpoint RoomData::GetRoomEndpointData() const {
@@ -25,6 +36,10 @@ Endpoint RoomData::GetRoomEndpointData() const {
 
 std::string RoomData::ToString() const {
   return TextOf(host.ip, ":", host.port, ":", id, " (", connectedPlayers, "/", maxPlayers, ")");
+}
+
+std::string RoomCreationOptions::Name() const {
+  return NameIn(keyValues);
 }
 
 }  // namespace quellin::cloud

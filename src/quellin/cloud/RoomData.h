@@ -16,6 +16,8 @@ struct RoomHostData {
   std::string region;  // "local" for one of this machine or network
   std::string rsVersion;
 
+  std::string ToString() const;
+
   static constexpr engine::JsonName jsonNames[] = {{"rsVersion", "rs_version"}};
   friend bool operator==(const RoomHostData&, const RoomHostData&) = default;
 };
@@ -63,6 +65,7 @@ struct RoomCreationOptions {
   std::string simPayload;     // for the simulator
   bool findOrCreate = false;  // one that is there already will do
 
+  std::string Name() const;
   void SetName(std::string name) { keyValues["name"] = std::move(name); }
 };
 

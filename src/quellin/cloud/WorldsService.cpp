@@ -10,20 +10,26 @@ engine::Task<std::vector<WorldData>> FetchWorldList(std::shared_ptr<AuthClient> 
                                                     Request request) {
   const auto answer = co_await auth->SendRequest(request);
   std::vector<WorldData> worlds;
-  if (!answer.empty() && answer != "null") {
-    worlds = ReadAnswer<std::vector<WorldData>>(request.name, answer);
-  }
+  if (!IsNothing(answer)) worlds = ReadAnswer<std::vector<WorldData>>(request.name, answer);
   for (auto& world : worlds) world.authToken = auth->GetSessionToken().text;
   co_return worlds;
 }
 
 }  // namespace
 
+std::string HostData::ToString() const {
+  return TextOf("Ip: ", ip, ",UDPPort: ", udpPort, ",SigURL: ", sigURL, ",SigPort: ", sigPort,
+                ",WebPort: ", webPort, "Region: ", region);
+}
+
 WorldData WorldData::GetLocalWorld(std::string ip) {
   WorldData world;
   world.worldId = 123;
   world.name = "LocalWorld";
-  world.host = {std::move(ip), Constants::localWorldUDPPort, "local"};
+  world.host = {.ip = std::move(ip),
+                .udpPort = Constants::localWorldUDPPort,
+                .webPort = Constants::localWorldWebPort,
+                .region = "local"};
   world.region = "local";
   return world;
 }
@@ -53,10 +59,12 @@ engine::Task<std::vector<WorldData>> WorldsService::FetchWorlds(const std::strin
                             "&sim_slug=", engine::PercentEncode(simSlug));
   auto& list = lists_[query];
   if (!list || list.IsDone()) {
-    list = FetchWorldList(auth_, {.name = "WorldsService.FetchWorlds",
-                                  .method = "GET",
-                                  .basePath = "/worlds",
-                                  .pathParams = query});
+    const Request request{.name = "WorldsService.FetchWorlds",
+                          .method = "GET",
+                          .basePath = "/worlds",
+                          .pathParams = query};
+    lastFetch_ = request.Path();
+    list = FetchWorldList(auth_, request);
   }
   return list;
 }

@@ -14,11 +14,19 @@ namespace quellin::cloud {
 struct HostData {
   std::string ip;
   int udpPort = 0;
+  std::string sigURL;  // where browsers arrange their connection
+  int sigPort = 0;
+  int webPort = 0;  // for web sockets
   std::string region;
 
-  static constexpr engine::JsonName jsonNames[] = {{"udpPort", "udp_port"}};
+  std::string ToString() const;
+
+  static constexpr engine::JsonName jsonNames[] = {{"udpPort", "udp_port"},
+                                                   {"sigURL", "sig_url"},
+                                                   {"sigPort", "sig_port"},
+                                                   {"webPort", "web_port"}};
 };
-BOOST_DESCRIBE_STRUCT(HostData, (), (ip, udpPort, region))
+BOOST_DESCRIBE_STRUCT(HostData, (), (ip, udpPort, sigURL, sigPort, webPort, region))
 
 /// A replication server of the project's own, which is there all the time.
 struct WorldData {
@@ -51,11 +59,15 @@ class WorldsService {
   /// its way gets that one.
   engine::Task<std::vector<WorldData>> FetchWorlds(const std::string& region = {},
                                                    const std::string& simSlug = {});
+  /// Seconds until the last fetch can be repeated.
+  double GetFetchWorldsCooldown() const { return auth_->GetRequestCooldown(lastFetch_, "GET"); }
+  bool IsLoggedIn() const { return auth_->IsReady(); }
 
  private:
   const std::shared_ptr<AuthClient> auth_;
   const RuntimeSettings& settings_;
   std::map<std::string, engine::Task<std::vector<WorldData>>> lists_;  // the last of each query
+  std::string lastFetch_;                                              // its whole path
 };
 
 }  // namespace quellin::cloud

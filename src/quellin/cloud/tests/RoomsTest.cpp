@@ -65,6 +65,39 @@ TEST_F(CloudRoomsTest, RoomsOfARegionAreMadeListedAndRemoved) {
   EXPECT_THAT(world.lines.Texts(), Each(Not(HasSubstr(cellar.secret))));
 }
 
+TEST_F(CloudRoomsTest, KeepsTheRoomsThatItHasLearnedOf) {
+  std::vector<std::string> told;
+  rooms->Cache().OnRoomsUpdated.Add(
+      [&](auto& region, auto& all) { told.push_back(TextOf(region, ":", Names(all))); });
+  const auto lobby = world.Ended(rooms->CreateRoom(Named("Lobby", {"a"}))).Result();
+  world.Ended(rooms->CreateRoom(Named("Cellar", {"b"}))).Result();
+  world.Ended(rooms->FetchRooms({"b"})).Result();
+  world.Ended(rooms->MatchRoom({"a"})).Result();
+  world.Ended(rooms->MatchRoom({"a"})).Result();
+  world.Ended(rooms->RemoveRoom(lobby)).Result();
+  EXPECT_THAT(told, ElementsAre("eu:Lobby", "eu:Lobby, Cellar", "eu:", "eu:Cellar",
+                                "eu:Cellar, Lobby", "eu:Cellar, Lobby", "eu:Cellar"));
+  world.cloud.Answer("GET /rooms", [](auto&) { return 500; });
+  EXPECT_TRUE(world.Ended(rooms->FetchRooms()).Failure());
+  EXPECT_THAT(rooms->CachedRooms(), IsEmpty());
+}
+
+TEST_F(CloudRoomsTest, TellsHowLongToWaitBeforeACallIsRepeated) {
+  services->Auth().GetRequestFactory().throttle.requestInterval = 1000;
+  const auto cooldowns = [&] {
+    return std::vector{rooms->GetCreateRoomCooldown(), rooms->GetFetchRoomsCooldown(),
+                       rooms->GetRemoveRoomCooldown(), services->Worlds().GetFetchWorldsCooldown(),
+                       services->Regions().GetFetchRegionsCooldown()};
+  };
+  EXPECT_THAT(cooldowns(), Each(0));
+  const auto room = world.Ended(rooms->CreateRoom(Named("Lobby"))).Result();
+  world.Ended(rooms->FetchRooms({"a"})).Result();
+  world.Ended(rooms->RemoveRoom(room)).Result();
+  world.Ended(services->Worlds().FetchWorlds("eu")).Result();
+  world.Ended(services->Regions().FetchRegions()).Result();
+  EXPECT_THAT(cooldowns(), Each(testing::Gt(900)));
+}
+
 TEST_F(CloudRoomsTest, ACreatedRoomCanBeConnectedTo) {
   const auto room = world.Ended(rooms->CreateRoom(Named("Lobby"))).Result();
   const auto [endpoint, problem] = room.GetRoomEndpointData();
@@ -116,22 +149,46 @@ TEST_F(CloudRoomsTest, ListsRegionsWithTheirPingServers) {
     return R"({"regions": ["eu", "us"], "ping_servers": [
         {"Region": "US", "ip": "1.1.1.1", "port": 1}, {"region": "us", "ip": "2.2.2.2", "port": 2}]})";
   });
+  EXPECT_FALSE(services->Regions().Regions());
   const auto regions = world.Ended(services->Regions().FetchRegions()).Result();
   ASSERT_EQ(regions.size(), 2u);
   EXPECT_FALSE(regions[0].pingServer);
   EXPECT_EQ(regions[1].pingServer->ip, "2.2.2.2");
+
+  world.cloud.Answer("GET /regions", [](auto&) { return 500; });
+  EXPECT_TRUE(world.Ended(services->Regions().FetchRegions()).Failure());
+  EXPECT_EQ(services->Regions().Regions().value().size(), 2u) << "the last ones stay";
+}
+
+TEST(PingServer, SaysWhyItCannotBePinged) {
+  const std::pair<PingServer, std::string> cases[] = {
+      {{"eu", "1.2.3.4", 1}, ""},
+      {{"eu", "", 0}, "Empty ip address"},
+      {{"eu", "?", 0}, "Invalid port: 0"},
+      {{"eu", "1.2.3.400", 1}, "Invalid ip address: 1.2.3.400"},
+      {{"eu", "::1", 1}, "Non IPv4 address: ::1"},
+  };
+  for (const auto& [server, problem] : cases) {
+    EXPECT_EQ(server.Validate(), std::pair(problem.empty(), problem));
+  }
 }
 
 TEST_F(CloudRoomsTest, ListsWorlds) {
   world.cloud.SetWorlds(engine::ParseJson(
-      R"([{"id": 18446744073709551615, "name": "Sea", "host": {"ip": "10.0.0.6", "udp_port": 9}}])"));
+      R"([{"id": 18446744073709551615, "name": "Sea", "host": {"ip": "10.0.0.6", "udp_port": 9,
+          "sig_url": "sig", "sig_port": 7, "web_port": 8, "region": "eu"}}])"));
+  EXPECT_TRUE(services->Worlds().IsLoggedIn());
   const auto worlds = world.Ended(services->Worlds().FetchWorlds("e u")).Result();
   ASSERT_EQ(worlds.size(), 1u);
   EXPECT_EQ(worlds[0].worldId, 18446744073709551615u);
   EXPECT_EQ(worlds[0].GetWorldEndpoint().problem, "");
   EXPECT_EQ(worlds[0].GetWorldEndpoint().data.port, 9);
-  world.cloud.Answer("GET /worlds", [](auto&) { return "null"; });
-  EXPECT_THAT(world.Ended(services->Worlds().FetchWorlds()).Result(), IsEmpty());
+  EXPECT_EQ(worlds[0].host.ToString(),
+            "Ip: 10.0.0.6,UDPPort: 9,SigURL: sig,SigPort: 7,WebPort: 8Region: eu");
+  for (const auto* none : {"", "null", " null\n"}) {
+    world.cloud.Answer("GET /worlds", [none](auto&) { return none; });
+    EXPECT_THAT(world.Ended(services->Worlds().FetchWorlds()).Result(), IsEmpty());
+  }
 
   const auto local = WorldData::GetLocalWorld("127.0.0.1").GetWorldEndpoint();
   EXPECT_EQ(local.problem, "");
@@ -162,6 +219,7 @@ TEST_F(LocalRoomsTest, RoomsAreMadeListedAndRemoved) {
   options.uniqueId = 65537;
   options.SetName("Attic");
   const auto room = world.Ended(rooms.CreateRoom(options)).Result();
+  EXPECT_THAT(Names(rooms.CachedRooms()), ElementsAre(options.Name()));
   EXPECT_EQ(room.id, 7);
   EXPECT_EQ(room.secret, "hush");
   EXPECT_EQ(room.GetRoomEndpointData().problem, "") << "without a login";
@@ -182,6 +240,7 @@ TEST_F(LocalRoomsTest, RoomsAreMadeListedAndRemoved) {
 
   world.Ended(rooms.RemoveRoom(room)).Result();
   EXPECT_EQ(asked.back(), R"(POST /remove {"RoomID":7})");
+  EXPECT_THAT(Names(rooms.CachedRooms()), ElementsAre("Shed"));
 }
 
 TEST_F(LocalRoomsTest, TellsWhetherTheServerAnswers) {
