@@ -81,7 +81,7 @@ CloudStorage::CloudStorage(std::shared_ptr<cloud::AuthClient> auth, bool hasQueu
       operationQueue_(hasQueue ? std::make_shared<StorageOperationQueue>(*this) : nullptr) {}
 
 bool CloudStorage::IsReady() const {
-  return auth_->GetRequestFactory().IsReady() && auth_->LoggedIn();
+  return auth_->IsReady();
 }
 
 bool CloudStorage::IsBusy() const {
@@ -104,6 +104,11 @@ StorageException CloudStorage::NullObject() {
 
 StorageOperation<> CloudStorage::Save(StorageObject object, CancelToken cancel) {
   if (isDisposed_) return Disposed(kSaveCall);
+  try {
+    object.Data();  // here already, or it would spoil a batch for others
+  } catch (const StorageException& failure) {
+    return failure;
+  }
   const Mutations mutations{
       {std::make_shared<StorageObject>(std::move(object)), StorageObjectMutationType::Full}};
   if (!operationQueue_) return SaveBatchAsync(mutations, std::move(cancel));

@@ -22,7 +22,7 @@ class CloudStorage final : public cloud::CloudFeature,
 
   bool IsReady() const;
   /// Whether something waits to be sent or answered.
-  bool IsBusy() const;
+  bool IsBusy() const override;
 
   /// Does not wait for saves that are under way.
   template <class T>

@@ -61,12 +61,28 @@ std::optional<std::string> KvStoreClient::Get(const std::string& key,
 }
 
 void KvStoreClient::WhenLoggedIn(const cloud::LoginResponse& login) {
-  for (const auto& [key, value] : login.kvStoreState) Set(key, value);
+  const bool isRenewal = std::exchange(hasLogin_, true);
+  for (const auto& [key, value] : login.kvStoreState) {
+    if (!CheckKey(key) || (isRenewal && IsOnItsWay(key))) continue;
+    dataItemByKey_[key] = {.value = value, .isDirty = false};
+  }
 }
 
 void KvStoreClient::WhenLoggedOut() {
   dataItemByKey_.clear();
   syncPoint_.clear();
+  hasLogin_ = false;
+}
+
+bool KvStoreClient::IsOnItsWay(const std::string& key) const {
+  const auto item = dataItemByKey_.find(key);
+  return item != dataItemByKey_.end() &&
+         (item->second.isDirty || std::ranges::count(syncPoint_, key) > 0);
+}
+
+bool KvStoreClient::IsBusy() const {
+  return isSyncing_ ||
+         (isDirty_ && !isDisposed_ && auth_->LoggedIn() && syncBackoff_ == kMinBackoff);
 }
 
 void KvStoreClient::Update() {

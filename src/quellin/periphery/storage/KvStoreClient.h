@@ -33,6 +33,8 @@ class KvStoreClient final : public cloud::CloudFeature,
 
   /// Sends what has changed, when it is time.
   void Update() override;
+  /// Whether changes wait to be sent or answered. Not once the cloud has failed to take them.
+  bool IsBusy() const override;
   /// Nothing is sent after this.
   void Dispose();
 
@@ -49,6 +51,8 @@ class KvStoreClient final : public cloud::CloudFeature,
   };
 
   bool CheckKey(const std::string& key);
+  /// Whether it has a change that the cloud may not know yet.
+  bool IsOnItsWay(const std::string& key) const;
   /// Moves what waits into the sync point, and returns the body of its request.
   std::string TakeChanges();
   engine::Task<> Sync();
@@ -62,6 +66,7 @@ class KvStoreClient final : public cloud::CloudFeature,
   std::set<std::string> invalidKeys_;   // that have been warned of
   double lastSync_;                     // when it began
   double syncBackoff_;                  // seconds from there to the next
+  bool hasLogin_ = false;
   bool isDirty_ = false;
   bool isSyncing_ = false;
   bool isDisposed_ = false;

@@ -14,18 +14,27 @@ StorageObject::StorageObject(StorageObjectId objectId, const std::vector<Storage
 StorageObject StorageObject::FromData(StorageObjectId objectId, const engine::Json* data,
                                       const StoredType& type) {
   StorageObject result(std::move(objectId));
-  result.objectType_ = &type;
+  result.loaded_ =
+      std::make_shared<std::optional<engine::Json>>(data ? std::optional(*data) : std::nullopt);
+  try {
+    result.object_ = result.ReadLoaded(type);
+    result.objectType_ = &type;
+  } catch (const StorageException&) {
+  }
+  return result;
+}
+
+std::shared_ptr<const void> StorageObject::ReadLoaded(const StoredType& type) const {
+  const auto& data = *loaded_;
   try {
     if (!data) throw std::runtime_error("there is no data");
-    result.object_ = type.read(*data);
+    return type.read(*data);
   } catch (const std::exception& problem) {
     throw StorageException(
         StorageErrorType::DeserializationFailed,
         TextOf("Failed to deserialize json as type ", type.name, ".\nJson: \"",
                data ? engine::WriteJson(*data) : "", "\"\nException: ", problem));
   }
-  result.loaded_ = std::make_shared<engine::Json>(*data);
-  return result;
 }
 
 const StoredType& StorageObject::ObjectType() const {
@@ -33,7 +42,14 @@ const StoredType& StorageObject::ObjectType() const {
 }
 
 engine::Json StorageObject::Data() const {
-  if (objectType_) return objectType_->write(object_.get());
+  try {
+    if (objectType_) return objectType_->write(object_.get());
+  } catch (const std::exception& problem) {
+    throw StorageException(
+        StorageErrorType::SerializationFailed,
+        TextOf(kSaveCall, " failed to serialize ", objectId_, " to JSON.\n", problem));
+  }
+  if (loaded_ && *loaded_ && items_.empty()) return **loaded_;  // it did not fit
   engine::Json::Object members;
   for (const auto& [key, value] : items_) members.push_back({key.content, value.Json()});
   return members;

@@ -29,14 +29,15 @@ class StorageObject {
   template <class T>
   static StorageObject From(StorageObjectId objectId, StorageObjectMutationType mutationType,
                             const T& object);
-  /// What the cloud has sent, read as a type. Throws a StorageException if it does not fit.
+  /// What the cloud has sent, read as a type. If it does not fit it has no object, and To() tells
+  /// why: so it fails nobody but who asks for this one.
   static StorageObject FromData(StorageObjectId objectId, const engine::Json* data,
                                 const StoredType& type);
 
   const StorageObjectId& ObjectId() const { return objectId_; }
   /// Of the object; for items a map from text to text.
   const StoredType& ObjectType() const;
-  /// What the cloud is to keep.
+  /// What the cloud is to keep. Throws a StorageException if that could not be read back.
   engine::Json Data() const;
 
   /// The object, if it is a T or derived from it.
@@ -85,6 +86,8 @@ class StorageObject {
   template <class T>
   static T ReadPart(std::string_view role, const std::string& text);
 
+  std::shared_ptr<const void> ReadLoaded(const StoredType& type) const;
+
   /// Indices by their number, other keys behind them by their text.
   std::vector<StorageItem> ItemsInListOrder() const;
 
@@ -98,7 +101,8 @@ class StorageObject {
   engine::OrderedMap<Key, Value> items_;
   const StoredType* objectType_ = nullptr;  // none for one of items
   std::shared_ptr<const void> object_;
-  std::shared_ptr<const engine::Json> loaded_;  // for those who want it as another type
+  // For those who want it as another type. Empty when the cloud has sent an object without data.
+  std::shared_ptr<const std::optional<engine::Json>> loaded_;
 };
 
 template <class T>
@@ -145,7 +149,7 @@ const T* StorageObject::TryGetObject() const {
 template <class T>
 T StorageObject::To() const {
   if (const auto* object = TryGetObject<T>()) return *object;
-  if (loaded_) return FromData(objectId_, loaded_.get(), StoredType::Of<T>()).template To<T>();
+  if (loaded_) return *std::static_pointer_cast<const T>(ReadLoaded(StoredType::Of<T>()));
   if constexpr (StoredList<T> || StoredMap<T>) {
     return Join<T>();
   } else {

@@ -27,13 +27,24 @@ T ReadStored(const engine::Json& json) {
   return value;
 }
 
+/// Throws std::runtime_error for a number that is none or infinite: JSON would make it null.
+void ExpectFiniteNumbers(const engine::Json& json);
+
+/// Throws std::runtime_error for what could not be read back.
+template <class T>
+engine::Json WriteStored(const T& value) {
+  auto json = StoredForm<T>::Write(value);
+  ExpectFiniteNumbers(json);
+  return json;
+}
+
 /// A text is itself, everything else its JSON.
 template <class T>
 std::string ToStoredText(const T& value) {
   if constexpr (std::same_as<T, std::string>) {
     return value;
   } else {
-    return engine::WriteJson(StoredForm<T>::Write(value));
+    return engine::WriteJson(WriteStored(value));
   }
 }
 template <class T>
@@ -61,7 +72,7 @@ struct StoredType {
         [](const engine::Json& json) -> std::shared_ptr<const void> {
           return std::make_shared<T>(ReadStored<T>(json));
         },
-        [](const void* object) { return StoredForm<T>::Write(*static_cast<const T*>(object)); },
+        [](const void* object) { return WriteStored(*static_cast<const T*>(object)); },
         [](const void* object) { throw static_cast<const T*>(object); }};
     return type;
   }

@@ -2,9 +2,11 @@
 
 #include <gmock/gmock.h>
 
+#include <cmath>
 #include <mutex>
 
 #include "quellin/cloud/CloudService.h"
+#include "quellin/cloud/QuellinCloudLogin.h"
 #include "quellin/cloud/tests/CloudWorld.h"
 #include "quellin/periphery/storage/KvStoreClient.h"
 
@@ -194,6 +196,56 @@ TEST_F(CloudStorageTest, CallsAreCancelledWhenTheLoginGoes) {
   EXPECT_TRUE(sent.IsCanceled() && queued.IsCanceled() && load.IsCanceled());
 }
 
+TEST_F(CloudStorageTest, AnObjectThatDoesNotFitFailsItsOwnLoadOnly) {
+  storage.SaveObjectAsync(kA, Progress{1});
+  Ended(storage.SaveObjectAsync(kB, 7));
+  const auto asRecord = storage.LoadObjectAsync<Progress>(kA);
+  const auto asNumber = storage.LoadObjectAsync<int>(kA), other = storage.LoadObjectAsync<int>(kB);
+  EXPECT_THAT(ErrorOf(asNumber), HasSubstr("DeserializationFailed: "));
+  EXPECT_EQ(Ended(other).Result(), 7);
+  EXPECT_EQ(Ended(asRecord).Result().score, 1);
+}
+
+TEST_F(CloudStorageTest, SavesNothingThatCannotBeLoadedAgain) {
+  const auto far = storage.SaveObjectAsync(kA, Progress{1, {0, INFINITY, 0}});
+  for (const auto& save : {storage.SaveObjectAsync(kA, NAN),
+                           storage.SaveObjectAsync(kA, std::vector<double>{1, -INFINITY})}) {
+    EXPECT_THAT(ErrorOf(save), HasSubstr("SerializationFailed: "));
+  }
+  EXPECT_TRUE(Ended(far).IsCompletedSuccessfully());
+  EXPECT_EQ(Ended(storage.LoadObjectAsync<Progress>(kA)).Result().at.y, INFINITY);
+}
+
+TEST_F(CloudStorageTest, WhatIsSavedBeforeAChangeOfSceneIsThereAfterIt) {
+  using cloud::QuellinCloudLogin;
+  const auto enter = [&]() -> QuellinCloudLogin& {
+    auto& login = QuellinCloudLogin::Create(cloud::LoginType::Guest);
+    world.Ended(login.LogInAsync().Completion()).Forget();
+    return login;
+  };
+  auto& before = enter();
+  auto& leaving = before.Services()->Get<CloudStorage>();
+  Ended(leaving.SaveObjectAsync(kA, 4));
+  const auto throttled = leaving.SaveObjectAsync(kA, 5);
+  before.Services()->Get<KvStoreClient>().Set("coins", "6");
+  engine::DestroyNow(&before.Owner());
+  EXPECT_THAT(cloud::PlayerAccount::All(), ElementsAre(services->Auth().GetPlayerAccount()));
+
+  const auto after = enter().Services();
+  EXPECT_TRUE(throttled.IsCompletedSuccessfully());
+  EXPECT_EQ(Ended(after->Get<CloudStorage>().LoadObjectAsync<int>(kA)).Result(), 5);
+  EXPECT_EQ(after->Get<KvStoreClient>().Get("coins"), "6");
+}
+
+TEST_F(CloudStorageTest, TheProgramsEndWaitsForNothing) {
+  const auto save = storage.SaveObjectAsync(kA, 1);
+  const auto end = services->DisposeAsync(true);
+  EXPECT_FALSE(end.IsDone());
+  engine::Application::End();
+  EXPECT_TRUE(end.IsDone() && save.IsCanceled());
+  EXPECT_FALSE(services->IsLoggedIn());
+}
+
 struct KvStoreTest : PlayerTest {
   Texts SentWithin(double seconds) {
     world.Frames(1, seconds);
@@ -214,6 +266,16 @@ TEST_F(KvStoreTest, TextsGoWithTheLogoutAndComeWithTheLogin) {
   LogIn(*services);
   EXPECT_EQ(store.Get("kept"), "1");
   EXPECT_FALSE(store.Get("gone"));
+  Answer("POST /kv", "{}");
+  EXPECT_THAT(SentWithin(2), IsEmpty()) << "another device may have written since";
+}
+
+TEST_F(KvStoreTest, ARenewedSessionDoesNotUndoAChange) {
+  Answer("POST /kv", "{}");
+  store.Set("mine", "new");
+  services->Auth().OnLogin.Raise({.kvStoreState = {{"mine", "old"}, {"theirs", "1"}}});
+  EXPECT_EQ(store.Get("theirs"), "1");
+  EXPECT_THAT(SentWithin(2), ElementsAre(R"({"kv":[{"key":"mine","val":"new","op":"set"}]})"));
 }
 
 TEST_F(KvStoreTest, SendsChangesOnlyAndOnlyOfValidKeys) {
@@ -236,6 +298,7 @@ TEST_F(KvStoreTest, PausesLongerAfterEachFailureAndMinutesWhereItIsNotEnabled) {
   Answer("POST /kv", 500);
   store.Set("a", "1");
   EXPECT_THAT(SentWithin(2), SizeIs(1));
+  EXPECT_FALSE(store.IsBusy()) << "or its login would never end";
   for (const double pause : {2.1, 4.2, 8.4, 10., 10.}) {
     EXPECT_THAT(SentWithin(pause / 2 + 0.1), IsEmpty()) << pause;
     EXPECT_THAT(SentWithin(pause / 2), SizeIs(1)) << pause;
