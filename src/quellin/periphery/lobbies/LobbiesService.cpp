@@ -210,6 +210,7 @@ Task<LobbiesService::Lobbies> LobbiesService::Search(std::string name, FindLobby
   const auto request = LobbyRequest(name, "POST", {"search"}, FetchLobbiesRequest(options));
   const auto answer = co_await Send(request, patience);
   if (patience) patience->ThrowIfCancelled();
+  if (cloud::IsNothing(answer)) co_return Lobbies();
   co_return ReadAnswer<Lobbies>(name, answer);
 }
 
@@ -253,6 +254,13 @@ LobbySession::Ptr LobbiesService::LiveSession(const std::string& lobbyId) const 
   const auto found = sessions_.find(lobbyId);
   if (found == sessions_.end() || !found->second || found->second->IsDisposed()) return nullptr;
   return found->second;
+}
+
+void LobbiesService::EndSessions(std::string lobbyId) {
+  sessions_.erase(lobbyId);
+  for (const auto& session : std::vector(made_)) {
+    if (session->GetLobbyData().id == lobbyId) session->Dispose();
+  }
 }
 
 void LobbiesService::DropEndedSessions() {

@@ -82,6 +82,8 @@ class LobbiesService : public cloud::CloudFeature,
   Signal<const cloud::RoomData&> OnPlaySessionStartedInternal;
 
  private:
+  friend class LobbySession;
+
   /// None to send at once; else what can cancel the wait for the throttle.
   using Patience = std::optional<engine::CancelToken>;
 
@@ -100,6 +102,8 @@ class LobbiesService : public cloud::CloudFeature,
   void TakeRefreshed(const std::string& requestName, LobbyData& lobby);
   LobbySession::Ptr AddOrUpdateSession(const LobbyData& lobby);
   LobbySession::Ptr LiveSession(const std::string& lobbyId) const;
+  /// All of one lobby: each refresh has made another.
+  void EndSessions(std::string lobbyId);
   void DropEndedSessions();
   void DropForgottenSessions();
 

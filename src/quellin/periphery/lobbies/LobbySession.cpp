@@ -169,6 +169,7 @@ Task<bool> LobbySession::Leave(std::string name) {
     const bool isOutAlready = error.errorCode == cloud::ErrorCode::LobbyActionNotAllowed;
     if (!isOutAlready) throw;
   }
+  if (const auto service = service_.lock()) service->EndSessions(lobby_->id);
   Dispose();
   co_return true;
 }

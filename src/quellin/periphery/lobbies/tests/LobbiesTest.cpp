@@ -122,6 +122,14 @@ TEST_F(SharedLobbyTest, WhatOneDoesTheOtherHears) {
   EXPECT_THAT(world.lines.Texts(), IsEmpty());
 }
 
+TEST_F(SharedLobbyTest, LeavingEndsAlsoTheSessionsThatRefreshingHasMade) {
+  world.Ended(his->RefreshLobbyAsync()).Result();
+  const auto newer = Await(bob.Lobbies().GetActiveLobbySessionForLobbyId(id));
+  Await(his->LeaveLobbyAsync());
+  EXPECT_TRUE(newer->IsDisposed());
+  EXPECT_THAT(bob.Lobbies().GetLobbySessionIds(), IsEmpty());
+}
+
 TEST_F(SharedLobbyTest, TheLobbyPassesOnWhenItsOwnerLeaves) {
   const auto formerRights = *hers->LobbyOwnerActions();
   Await(hers->LeaveLobbyAsync());
