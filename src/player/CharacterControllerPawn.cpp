@@ -49,8 +49,11 @@ void CharacterControllerPawn::Accelerate(float seconds) {
 }
 
 void CharacterControllerPawn::EachFrameLate() {
-  if (controller_->IsGrounded()) return;
-  verticalSpeed_ -= downwardAcceleration * static_cast<float>(Clock::Delta());
+  if (controller_->IsGrounded()) {
+    verticalSpeed_ = std::max(verticalSpeed_, 0.f);  // the fall is over
+  } else {
+    verticalSpeed_ -= downwardAcceleration * static_cast<float>(Clock::Delta());
+  }
 }
 
 void CharacterControllerPawn::Jump() {

@@ -82,7 +82,6 @@ void AvatarObjectsPlacer::AccomodateObject() {
     return LogWarning("No active object to accomodate", this);
   if (!held_->CanBePlaced()) return LogWarning("placeableObject can't be placed here", this);
   PutDown();
-  isGrabbedObjectAccomodated_ = true;
 }
 
 void AvatarObjectsPlacer::CancelPlacement() {
@@ -95,6 +94,7 @@ void AvatarObjectsPlacer::CancelPlacement() {
 /// The hand is empty first: a listener may switch this off, which would put the thing back.
 void AvatarObjectsPlacer::PutDown() {
   const auto object = std::exchange(held_, nullptr);
+  isGrabbedObjectAccomodated_ = true;
   object->Accommodate();
   if (object) onObjectPlaced.Raise(&object->Owner());
 }

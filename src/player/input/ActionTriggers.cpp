@@ -45,7 +45,10 @@ Routine InputActionEventTriggerButton::WaitForActionReady() {
   const std::string name = playerInput->Owner().name;
   const Ref<InputAction> action =
       playerInput->actions ? playerInput->actions->FindAction(actionName) : nullptr;
-  while (action && action->Phase() == ActionPhase::Waiting) co_await NextFrame();
+  const auto isIdle = [](ActionPhase phase) {
+    return phase == ActionPhase::Waiting || phase == ActionPhase::Disabled;
+  };
+  while (action && isIdle(action->Phase())) co_await NextFrame();
   if (!action) {
     GiveUp(name + ": The asset has no action '" + actionName + "'");
   } else if (const auto type = TypeName(action->ActiveKind()); type != "float") {

@@ -19,7 +19,8 @@ void SittingPlace::SetInstigator(InteractionManager* instigator) {
 }
 
 void SittingPlace::SetCanBeUsed(bool can) {
-  if (std::exchange(canBeUsed_, can) != can) interactiveObject->SetCanBeUsed(can);
+  if (std::exchange(canBeUsed_, can) != can && interactiveObject)
+    interactiveObject->SetCanBeUsed(can);
 }
 
 void SittingPlace::WhenTriggerEntered(engine::Collider& other) {

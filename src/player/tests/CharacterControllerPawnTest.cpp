@@ -74,6 +74,15 @@ TEST_F(CharacterControllerPawnTest, JumpsAndNeedsAMomentAfterTheLanding) {
   EXPECT_NEAR(walker->CurrentSpeed(), 5.5, 0.01);
 }
 
+TEST_F(CharacterControllerPawnTest, AFallBeginsSlowlyWhateverTheLastOneWas) {
+  walker->GetTransform().SetPosition({5, 6, 0});
+  world.Seconds(2);
+  EXPECT_NEAR(Place().y, 0, 0.05);
+  walker->GetTransform().SetPosition({5, 6, 0});
+  world.Seconds(0.1);
+  EXPECT_NEAR(Place().y, 5.95, 0.03);
+}
+
 TEST_F(CharacterControllerPawnTest, CanSprintByAnotherWalkingSpeed) {
   auto& ability = walker->Owner().Add<PawnSprintAbility>();
   world.Frames();

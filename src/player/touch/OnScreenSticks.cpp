@@ -37,8 +37,18 @@ void OnScreenStickPanel::WhenStarted() {
   if (stickBackgroundGraphics) restingPlace_ = stickBackgroundGraphics->AnchoredPosition();
 }
 
+/// It won't hear of the finger's leaving.
+void OnScreenStickPanel::WhenDisabled() {
+  StickControl::WhenDisabled();
+  if (!isHeld_) return;
+  if (stickBackgroundGraphics && stickGraphics) MoveStickTo(restingPlace_);
+  isHeld_ = false;
+  Sprint(false, {});
+}
+
 void OnScreenStickPanel::OnPointerDown(const PointerEvent& event) {
   LogInfo("[OnScreenStickPanel] Pointer Down", this);
+  isHeld_ = true;
   touchedAt_ = PlaceOf(event);
   MoveStickTo(touchedAt_);
 }
@@ -52,6 +62,7 @@ void OnScreenStickPanel::OnDrag(const PointerEvent& event) {
 
 void OnScreenStickPanel::OnPointerUp(const PointerEvent& event) {
   LogInfo("[OnScreenStickPanel] Pointer Up", this);
+  isHeld_ = false;
   Sprint(false, event);
   MoveStickTo(restingPlace_);
   SendValue(Vector2::zero);

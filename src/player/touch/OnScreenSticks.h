@@ -36,6 +36,7 @@ class OnScreenStickPanel : public StickControl,
  protected:
   void WhenCreated() override;
   void WhenStarted() override;
+  void WhenDisabled() override;
 
  private:
   engine::RectTransform& Panel() const;
@@ -44,6 +45,7 @@ class OnScreenStickPanel : public StickControl,
   void Sprint(bool sprints, const engine::PointerEvent& event);
 
   engine::Vector2 restingPlace_, touchedAt_;
+  bool isHeld_ = false;
 };
 BOOST_DESCRIBE_STRUCT(OnScreenStickPanel, (StickControl),
                       (stickBackgroundGraphics, stickGraphics, sprintButton))

@@ -106,7 +106,7 @@ TEST_F(BuildingTest, WithoutASurfaceItHangsAheadAndCanBePutBack) {
   EXPECT_EQ(Place(crate), (Vector3{0, 0.5f, 9}));
   EXPECT_EQ(Look(crate), &wood);
   placer->EnableObjectsSelect();
-  EXPECT_FALSE(placer->IsBuildObjectSelecting());
+  EXPECT_TRUE(placer->IsBuildObjectSelecting()) << "the hand is empty";
 }
 
 TEST_F(BuildingTest, WhatIsAimedAtIsTurnedAndResizedWithinBounds) {

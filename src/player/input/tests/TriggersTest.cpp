@@ -101,6 +101,17 @@ TEST_F(TriggersTest, AButtonTriggerWithoutAButtonGivesUp) {
   }
 }
 
+TEST_F(TriggersTest, AButtonTriggerWaitsWhileItsActionIsDisabled) {
+  auto& jump = Trigger<InputActionEventTriggerButton>("Jump");
+  auto& presses = Hear(jump.onInputPressed);
+  world.Frames(2);
+  input.actions->FindAction("Jump")->Disable();
+  world.Frames(2);
+  input.actions->FindAction("Jump")->Enable();
+  Tap(Key::Space);
+  EXPECT_THAT(presses, ElementsAre(true, true));
+}
+
 TEST_F(TriggersTest, ListenersHearWhatIsPerformed) {
   using Listening = InputActionReferenceListenerVector2;
   auto& move = Listener<Listening>(&Listening::inputActionReference, "Move");

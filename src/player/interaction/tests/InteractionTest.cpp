@@ -119,6 +119,12 @@ TEST_F(InteractionTest, ASeatIsTakenUntilItsUserHasLeft) {
   EXPECT_TRUE(offer.canBeUsed);
 }
 
+TEST_F(InteractionTest, ASeatThatOffersNothingKeepsItsOwnFlag) {
+  auto& seat = world.Add<SittingPlace>();
+  seat.SetInstigator(&manager);
+  EXPECT_FALSE(seat.CanBeUsed());
+}
+
 TEST_F(InteractionTest, InputIsLockedWhileARequesterIsActive) {
   auto& locks = world.Add<LockInputManager>();
   auto& states = Hear(locks.onInputLockValueChanged);

@@ -80,6 +80,14 @@ TEST_F(TouchTest, TheStickComesToTheFingerAndSprintsBeyondItsRange) {
   EXPECT_EQ(Value("leftStick/x"), 0);
   EXPECT_EQ(Value("rightShoulder"), 0);
   EXPECT_THAT(stick.stickGraphics->Position(), IsNear(rest, 0.01f));
+
+  Down(1, {500, 400});
+  Move(1, {620, 400});
+  ASSERT_EQ(Value("rightShoulder"), 1);
+  stick.SetEnabled(false);
+  world.Frames();
+  EXPECT_EQ(Value("rightShoulder"), 0) << "a stick that has gone sprints no more";
+  EXPECT_THAT(stick.stickGraphics->Position(), IsNear(rest, 0.01f));
 }
 
 TEST_F(TouchTest, AStickInTheWorldLeansToItsHandle) {
