@@ -7,9 +7,7 @@ namespace zevrin::avatar {
 void PrefabVariantSelector::ApplyVariant(int n) {
   const auto index = static_cast<std::size_t>(n);
   if (index >= prefabsList.size() || !prefabsList[index]) return;
-  const engine::SceneObject& original = *prefabsList[index];
-  const auto& place = original.GetTransform();
-  auto& copy = Copy(original, place.LocalPosition(), place.Rotation(), &GetTransform());
+  auto& copy = Copy(*prefabsList[index], &GetTransform());
   Destroy(spawned_.Get());
   spawned_ = &copy;
 }

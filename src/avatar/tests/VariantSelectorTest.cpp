@@ -56,12 +56,13 @@ TEST_F(VariantSelectorTest, CopiesTheChosenTemplate) {
   auto& selector = With<PrefabVariantSelector>({});
   auto& hat = SceneObject::Make("Hat");
   hat.GetTransform().SetPosition({0, 1, 0});
+  selector.GetTransform().SetPosition({10, 0, 5});
   selector.prefabsList = {&hat, nullptr};
   selector.SelectVariant(0);
   selector.SelectVariant(0);
   world.Frames();
   EXPECT_EQ(Shown(selector), "Hat") << "the former one has gone";
-  EXPECT_EQ(selector.GetTransform().Children()[0]->Position(), Vector3::up);
+  EXPECT_EQ(selector.GetTransform().Children()[0]->Position(), (Vector3{10, 1, 5}));
   selector.SelectVariant(1);
   world.Frames();
   EXPECT_EQ(Shown(selector), "Hat") << "an empty place changes nothing";
