@@ -42,6 +42,7 @@ void PlayerTrigger::WhenTriggerLeft(Collider& other) {
 void CloseUp::WhenPlayerEntered(Collider& player) {
   vCamOnPlayer = Below(player, kFollowCameraPath);
   playerModel = Below(player, modelPath_);
+  if (!playerModel) playerModel = Below(player, "Zev Character Model");  // the program's own avatar
 }
 
 void CloseUp::SetClose(bool isClose) {

@@ -100,8 +100,12 @@ TEST_F(MiniScenesTest, ABurgerTakesSixIngredientsInOrder) {
   auto& point = world.Add<CookingPoint>();
   auto& use = point.Owner().Add<player::interaction::InteractiveObject>();
   point.vcam = point.cylinderBarrel = &SceneObject::Make("Close");
+  Collider& cook = Somebody();
+  SceneObject::Make("Zev Character Model", &cook.GetTransform());
+  static_cast<TriggerListener&>(point).WhenTriggerEntered(cook);
   point.vCamOnPlayer = &SceneObject::Make("Follow");
   point.EnterCookingGame();
+  EXPECT_FALSE(IsSeen("Zev Character Model"));
   std::vector<BurgerIngredient*> ingredients;
   for (int i = 0; i < 6; ++i) {
     ingredients.push_back(&world.Add<BurgerIngredient>());
@@ -116,7 +120,7 @@ TEST_F(MiniScenesTest, ABurgerTakesSixIngredientsInOrder) {
     world.Seconds(1.1);
     EXPECT_EQ(point.CurrentIngredientNumber, i + 1);
   }
-  EXPECT_TRUE(IsSeen("Follow") && !use.canBeUsed);
+  EXPECT_TRUE(IsSeen("Follow") && IsSeen("Zev Character Model") && !use.canBeUsed);
 }
 
 TEST_F(MiniScenesTest, TheFirstScoreStaysAndEndsAtTen) {
