@@ -2,6 +2,8 @@
 
 #include "engine/core/Console.h"
 #include "engine/text/Format.h"
+#include "engine/web/Address.h"
+#include "session/Environment.h"
 
 namespace zevrin::rooms::presentations {
 
@@ -30,12 +32,17 @@ void PresentationCanvas::SetCurrentPage(int page) {
 }
 
 void PresentationCanvas::SetCurrentLink(const std::string& link) {
-  if (!isTakingOver_) Show(link);
+  if (isTakingOver_ || link == currentLink_) return;
+  if (link.empty() || session::MayLoadFrom(link)) return Show(link);
+  const std::string address(engine::WithoutQuery(link));
+  engine::LogWarning("This world loads no pages from where " + address + " lies", this);
+  currentLink_ = link;
+  Hide();
 }
 
 void PresentationCanvas::Show(const std::string& link) {
-  if (link == currentLink_) return;
-  currentLink_ = link;
+  if (link == shownLink_ && link == currentLink_) return;
+  currentLink_ = shownLink_ = link;
   if (link.empty()) return StopPresentation();
   _rawImageDownloader->Owner().SetActive(true);
   _rawImageDownloader->StartDownloading(link);
@@ -52,8 +59,13 @@ void PresentationCanvas::StopPresentation() {
   IsRendering = isTakingOver_ = false;
   _getPdfPageRequest->ForceStop();  // a page that came later would begin it again
   SetCurrentPage(0);
-  _rawImageDownloader->Owner().SetActive(false);
   currentLink_.clear();
+  Hide();
+}
+
+void PresentationCanvas::Hide() {
+  shownLink_.clear();
+  _rawImageDownloader->Owner().SetActive(false);
   if (PDFDuplicator::Instance) PDFDuplicator::Instance->StopDuplicating();
 }
 
@@ -87,7 +99,7 @@ void PDFDuplicator::Duplicate(const std::string& link) {
 }
 
 void PDFDuplicator::DownloadCurrentPDFLink() {
-  _rawImageDownloader->StartDownloading(PresentationCanvas::Instance->CurrentLink());
+  _rawImageDownloader->StartDownloading(PresentationCanvas::Instance->shownLink_);
 }
 
 void PDFDuplicator::StopDuplicating() {

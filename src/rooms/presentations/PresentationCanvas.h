@@ -27,7 +27,8 @@ class PresentationCanvas : public engine::Component {
   void SetCurrentPage(int page);
   const std::string& CurrentLink() const { return currentLink_; }
   /// An empty one ends the presentation. Ignored while this client waits for authority: until then
-  /// the others' link keeps coming, and would replace the page that he wants to show.
+  /// the others' link keeps coming, and would replace the page that he wants to show. A
+  /// link to a host that the world doesn't name is kept, but not followed.
   void SetCurrentLink(const std::string& link);
 
   void RenderPresentation(const PDFPageResponse& response);
@@ -40,7 +41,10 @@ class PresentationCanvas : public engine::Component {
   void EachFrame() override;
 
  private:
+  friend class PDFDuplicator;
+
   void Show(const std::string& link);
+  void Hide();
   void WhenRejected(quellin::AuthorityType type);
   void WhenInAuthority();
 
@@ -48,6 +52,7 @@ class PresentationCanvas : public engine::Component {
   int presentationId_ = 0;
   int currentPage_ = 0;
   std::string currentLink_;
+  std::string shownLink_;  // empty where the other isn't followed
   bool isTakingOver_ = false;
 };
 BOOST_DESCRIBE_STRUCT(PresentationCanvas, (),

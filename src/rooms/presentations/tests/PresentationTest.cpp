@@ -3,6 +3,7 @@
 #include "rooms/presentations/PresentationTypes.h"
 #include "rooms/presentations/PresenterUI.h"
 #include "rooms/tests/Meeting.h"
+#include "session/Environment.h"
 #include "ui/media/MediaTypes.h"
 
 namespace zevrin::rooms::presentations {
@@ -16,6 +17,7 @@ void RegisterTypes() {
   Meeting::RegisterTypes();
   ui::media::RegisterMediaTypes();
   RegisterPresentationTypes();
+  session::Environment::Instance().Current().mediaHosts = {"pages.test"};
 }
 
 PresentationCanvas& AddScreen() {
@@ -54,6 +56,21 @@ TEST(Presentations, AllSeeThePageOfWhoeverHasTurnedOneLast) {
   EXPECT_FALSE(ben.IsRendering);
   present(ben, "https://pages.test/b");
   EXPECT_EQ(ann.CurrentLink(), "https://pages.test/b");
+
+  auto& mirror = meeting.world.Add<PDFDuplicator>();
+  mirror._rawImageDownloader = &meeting.world.Add<RawImageDownloader>();
+  const std::size_t asked = web.Requests().size();
+  ben.SetCurrentLink("http://127.0.0.1:9/x?y");
+  meeting.Pass(1);
+  mirror._rawImageDownloader->Owner().SetActive(true);
+  mirror.DownloadCurrentPDFLink();
+  meeting.Pass(0.1);
+  EXPECT_EQ(ann.CurrentLink(), "http://127.0.0.1:9/x?y");
+  EXPECT_FALSE(Shows(ann));
+  EXPECT_EQ(web.Requests().size(), asked) << "nobody is sent to a host of another's choice";
+  present(ben, "https://pages.test/c");
+  EXPECT_TRUE(Shows(ann));
+
   ben.StopPresentation();
   meeting.Pass(1);
   EXPECT_FALSE(Shows(ann));
