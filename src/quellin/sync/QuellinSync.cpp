@@ -57,7 +57,6 @@ void QuellinSync::BakeBindings() {
           TextOf("No Baked Binding '", settings.guid, "' for '", Owner().name, "': ", problem));
     }
   }
-  archetype.UpdateBoundVariables(bindings_);
 }
 
 void QuellinSync::BakeBinding(const bindings::BindingSettings& settings) {

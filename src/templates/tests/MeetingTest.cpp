@@ -125,6 +125,7 @@ TEST(Meeting, OthersSeeWhatAVisitorDoes) {
   EXPECT_TRUE(seen->Get<SittingBehaviour>()->IsSitting());
   EXPECT_EQ(seen->Get<SittingBehaviour>()->sittingMode, SittingMode::SittingLegsCrossed);
 
+  EXPECT_THAT(meeting.log, Contains(HasSubstr("ArchetypeComponent(index: 1)")));
   EXPECT_THAT(meeting.log, Contains(HasSubstr("Label(text: Anna)")));
   EXPECT_THAT(meeting.log,
               Contains(HasSubstr("SittingBehaviour(IsSitting: True, sittingMode: 3)")));
