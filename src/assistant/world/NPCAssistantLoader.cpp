@@ -1,6 +1,6 @@
 #include "assistant/world/NPCAssistantLoader.h"
 
-#include "avatar/AvatarLoader.h"
+#include "engine/models/ModelImporter.h"
 #include "engine/text/Encoding.h"
 #include "session/ReadAnswer.h"
 
@@ -37,9 +37,7 @@ void NPCAssistantLoader::Spawn(const NPCData& data) {
   if (data.apiKey.empty()) return LogError("API Key is empty");
   if (data.assistantID.empty()) return LogError("Assistant ID is empty");
   loadedNPC_ = &Copy(*npcTemplate, &GetTransform());
-  const Ref look = loadedNPC_->Get<avatar::AvatarLoader>();
-  look->avatarUrl = data.modelUrl;
-  look->Load();
+  Ref(loadedNPC_->GetDownwards<ModelLoader>(Seen::All))->Load(data.modelUrl);
 }
 
 }  // namespace zevrin::assistant::world

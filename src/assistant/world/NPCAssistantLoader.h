@@ -9,7 +9,7 @@ namespace zevrin::assistant::world {
 /// What the service tells of a character.
 struct NPCData {
   std::string chatId, assistantID;
-  std::string modelUrl;  // the link to its look
+  std::string modelUrl;  // the link to its model
   std::string apiKey;    // a secret
   std::string gender;
 };
@@ -20,7 +20,7 @@ class NPCAssistantLoader : public engine::Component {
  public:
   std::string serviceUrl;  // like "https://characters.example"
   std::string npcID;
-  engine::Ref<engine::SceneObject> npcTemplate;  // has an AvatarLoader
+  engine::Ref<engine::SceneObject> npcTemplate;  // has a ModelLoader
 
   /// The present character goes at once, and a load that is under way is given up.
   void LoadNPC();

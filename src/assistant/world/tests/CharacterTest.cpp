@@ -2,8 +2,9 @@
 
 #include "assistant/world/LipSync.h"
 #include "assistant/world/NPCAssistantLoader.h"
-#include "avatar/AvatarLoader.h"
 #include "engine/media/MediaTypes.h"
+#include "engine/models/ModelImporter.h"
+#include "engine/models/tests/SampleModel.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/view/BlendShapes.h"
 #include "engine/web/FakeWeb.h"
@@ -16,7 +17,7 @@ using testing::Each, testing::ElementsAre, testing::HasSubstr, testing::Not;
 
 TEST(NPCAssistantLoader, ShowsTheCharacterLastAskedForIfItIsComplete) {
   engine::TestWorld world;
-  engine::Types::Add<avatar::AvatarLoader>();
+  engine::Types::Add<engine::ModelLoader>();
   engine::FakeWeb web;
   web.Answer("https://npc.test/api/*", [](const engine::HttpRequest& request) {
     return R"({"assistantID": "7", "apiKey": "s3cret", "modelUrl": "https://looks.test/)" +
@@ -24,12 +25,15 @@ TEST(NPCAssistantLoader, ShowsTheCharacterLastAskedForIfItIsComplete) {
   });
   web.Answer("https://npc.test/api/bare", "{}");
   web.Answer("https://npc.test/api/lost", 404);
+  web.Answer("https://looks.test/first", engine::SampleModel());
   auto& loader = world.Add<NPCAssistantLoader>();
   loader.serviceUrl = "https://npc.test";
-  loader.npcTemplate = &world.Add<avatar::AvatarLoader>("Character").Owner();
+  loader.npcTemplate = &world.Add<engine::ModelLoader>("Character").Owner();
   loader.npcID = "first";
   world.Frames(5);
   ASSERT_TRUE(loader.loadedNPC());
+  const auto isShown = [&] { return loader.Owner().GetDownwards<engine::SkinnedMeshRenderer>(); };
+  EXPECT_TRUE(world.Until(isShown, 1000));
 
   loader.LoadNPC("second");
   loader.LoadNPC("a/b");
