@@ -5,6 +5,7 @@
 #include "app/Company.h"
 #include "app/Guest.h"
 #include "app/Journal.h"
+#include "app/LookKeeper.h"
 #include "app/PlayerAvatar.h"
 #include "app/PlayerControls.h"
 #include "app/Presence.h"
@@ -143,6 +144,7 @@ void RegisterAllTypes() {
   engine::Types::Add<Company>();
   engine::Types::Add<Guest>();
   engine::Types::Add<Journal>();
+  engine::Types::Add<LookKeeper>();
   engine::Types::Add<PlayerAvatar>();
   engine::Types::Add<Presence>();
   engine::Types::Add<Wanderer>();

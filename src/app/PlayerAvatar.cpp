@@ -1,7 +1,6 @@
 #include "app/PlayerAvatar.h"
 
-#include "avatar/ZevAnimatorHandler.h"
-#include "engine/loop/Clock.h"
+#include "avatar/AvatarAnnouncer.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/VirtualCamera.h"
@@ -40,15 +39,8 @@ void PlayerAvatar::WhenStarted() {
   Current = this;
 }
 
-/// The others are told of the gesture with the next packet, and the avatar forgets it at once.
-engine::Routine PlayerAvatar::Show(Gesture gesture) {
-  constexpr double kLong = 0.3;  // seconds
-  const engine::Ref gestures = own_->Owner().GetDownwards<avatar::ZevAnimatorHandler>();
-  for (const double end = engine::Clock::Now() + kLong; engine::Clock::Now() < end;) {
-    gestures->SetActionID(static_cast<int>(gesture));
-    co_await engine::NextFrame();
-  }
-  gestures->SetActionID(0);
+void PlayerAvatar::MakeGesture(Gesture gesture) {
+  own_->Owner().Need<avatar::AvatarAnnouncer>().MakeGesture(static_cast<int>(gesture));
 }
 
 void PlayerAvatar::SetSteered(bool isSteered) {

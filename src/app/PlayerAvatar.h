@@ -21,7 +21,7 @@ class PlayerAvatar : public engine::Component {
   inline static engine::Ref<PlayerAvatar> Current;
   rooms::QuellinPawn* Avatar() const { return own_.Get(); }
 
-  void MakeGesture(Gesture gesture) { StartRoutine(Show(gesture)); }
+  void MakeGesture(Gesture gesture);
 
   /// Whether he is seen from the front.
   void SetFaced(bool isFaced) { isFaced_ = isFaced; }
@@ -34,8 +34,6 @@ class PlayerAvatar : public engine::Component {
   void EachFrameLate() override;
 
  private:
-  engine::Routine Show(Gesture gesture);
-
   engine::Ref<rooms::QuellinPawn> own_;
   bool isFaced_ = false;
 };

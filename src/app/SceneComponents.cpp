@@ -21,6 +21,7 @@
 namespace zevrin::app {
 
 void ScreenOnDemand::Open() {
+  if (startsAnew && screen_ && !screen_->IsActive()) engine::DestroyNow(screen_.Get());
   if (!screen_) {
     const auto* original = engine::Template(key);
     if (!original) return;

@@ -22,7 +22,8 @@ BOOST_DESCRIBE_STRUCT(OpenScreen, (), ())
 /// Stands in for a large screen, whose template is read when somebody first asks for it.
 class ScreenOnDemand : public engine::Component {
  public:
-  std::string key;  // "templates/Wallet"
+  std::string key;          // "templates/Wallet"
+  bool startsAnew = false;  // each time, also when it has only been hidden
 
   /// A copy of the template, below its own object.
   void Open();
@@ -32,7 +33,7 @@ class ScreenOnDemand : public engine::Component {
  private:
   engine::Ref<engine::SceneObject> screen_;
 };
-BOOST_DESCRIBE_STRUCT(ScreenOnDemand, (), (key, Open, Close))
+BOOST_DESCRIBE_STRUCT(ScreenOnDemand, (), (key, startsAnew, Open, Close))
 
 /// Leaves the keys of the player on its object to text fields while he writes, to open screens and
 /// to other windows; and the wheel to what it is over.

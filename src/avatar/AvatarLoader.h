@@ -10,23 +10,28 @@ namespace zevrin::avatar {
 /// are the first variant.
 using Look = std::map<std::string, int>;
 
-/// Dresses an avatar as the look behind a link says. Links come from other people: one that leads
-/// nowhere, or to something else, gives the standard look.
+/// Has the link to an avatar's model, and tells its template whether there is one to load. Links
+/// come from other people: one that leads to a host which the world doesn't name counts as none.
 class AvatarLoader : public engine::Component {
  public:
-  std::string avatarUrl;  // replicated; empty: the standard look
-  std::vector<CharacterCustomizationModule> parts;
+  /// Somebody else's link has arrived, whatever it leads to.
+  inline static engine::Event<engine::Ref<AvatarLoader>> OnAnyLinkArrived;
 
-  void Load();
-  /// A new link has arrived.
-  void OnAvatarUrlSynced(const std::string&, const std::string&) { Load(); }
+  std::string avatarUrl;  // replicated; empty: a built-in body
+  engine::Event<std::string> OnModelWanted;
+  engine::Event<> OnBuiltInBodyWanted;
+  std::vector<CharacterCustomizationModule> parts;  // of the built-in body
+
+  /// The link that it has already isn't loaded again.
+  void SetAvatarURL(const std::string& link);
+  void OnAvatarUrlSynced(const std::string&, const std::string&);
+
+  void Wear(const Look& look);
 
  private:
-  engine::Routine Fetch(std::string url);
-  void Show(const Look& look);
-
-  engine::RunningRoutine loading_;
+  void Load();
 };
-BOOST_DESCRIBE_STRUCT(AvatarLoader, (), (avatarUrl, parts, Load))
+BOOST_DESCRIBE_STRUCT(AvatarLoader, (),
+                      (avatarUrl, OnModelWanted, OnBuiltInBodyWanted, parts, SetAvatarURL))
 
 }  // namespace zevrin::avatar

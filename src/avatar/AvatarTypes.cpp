@@ -2,8 +2,10 @@
 
 #include "avatar/AllowedVariantsSetup.h"
 #include "avatar/AnimatorStateEvents.h"
+#include "avatar/AvatarAnnouncer.h"
 #include "avatar/AvatarCustomizationAPI.h"
 #include "avatar/AvatarLoader.h"
+#include "avatar/AvatarStateKeeper.h"
 #include "avatar/AvatarStateRequests.h"
 #include "avatar/CharacterCustomization.h"
 #include "avatar/CleanActionID.h"
@@ -13,7 +15,6 @@
 #include "avatar/GetRPMLinkFromPool.h"
 #include "avatar/HandAnim.h"
 #include "avatar/HumanoidBoneAttachment.h"
-#include "avatar/LookKeeper.h"
 #include "avatar/MaterialVariantSelector.h"
 #include "avatar/PrefabVariantSelector.h"
 #include "avatar/RpmHandDriver.h"
@@ -70,7 +71,7 @@ void RegisterLook() {
   Types::Add<VariantsSelectorUI>();
   Types::Add<ColorsSelectorUI>();
   Types::Add<AvatarLoader>();
-  Types::Add<LookKeeper>();
+  Types::Add<AvatarAnnouncer>();
 
   RegisterAvatarCustomization();
   Types::Add<CharacterCustomization>();
@@ -82,6 +83,7 @@ void RegisterLook() {
   Types::Add<GetAvatarApiRequest>();
   Types::Add<PostAvatarApiRequest>();
   Types::Add<ZevAvatarApiRequestHandler>();
+  Types::Add<AvatarStateKeeper>();
   Types::Add<ZevButtonVariantBehaviour>();
   Types::Add<ZevProfileWardrobeHandler>();
   Types::Add<ZevWardrobeAPI>();

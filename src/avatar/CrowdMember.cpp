@@ -42,7 +42,9 @@ void CrowdMember::LineUp() {
       continue;
     }
     const float distance = Distance(eye, member->GetTransform().Position());
-    line.push_back({member, member->body->IsVisible() ? distance : distance * kUnseenFarther});
+    // While a model takes the body's place, the body can't tell.
+    const bool isUnseen = member->body->IsActiveAndEnabled() && !member->body->IsVisible();
+    line.push_back({member, isUnseen ? distance * kUnseenFarther : distance});
   }
   std::ranges::sort(line, {}, &Waiting::distance);
   for (std::size_t i = 0; i < line.size(); ++i) {

@@ -1,7 +1,5 @@
 #include "avatar/HandAnim.h"
 
-#include <algorithm>
-
 #include "engine/loop/Clock.h"
 #include "engine/math/Scalar.h"
 #include "engine/scene/SceneObject.h"
@@ -18,11 +16,10 @@ void HandAnim::UpdateInput() {
     const auto read = [](const auto& action) {
       return action ? action->template Read<float>() : 0.0f;
     };
-    const float fist = read(fistAction);
-    _gripTarget = std::max(fist, read(gripAction));
+    _gripTarget = read(gripAction);
     _triggerTarget = read(triggerAction);
-    _thumbTarget = std::max(fist, read(thumbAction));
-    _pointTarget = std::max(fist, read(indexAction));
+    _thumbTarget = read(thumbAction);
+    _pointTarget = read(indexAction);
   }
   const float step = speed * static_cast<float>(engine::Clock::Delta());
   _gripCurrent = engine::MoveTowards(_gripCurrent, _gripTarget, step);

@@ -7,8 +7,7 @@
 namespace zevrin::avatar {
 
 /// Closes, pinches and points with an avatar's hand as the user does with a controller: it leads
-/// the animator on its object smoothly to four targets between 0 and 1. Whoever has no controller
-/// makes a fist with a key.
+/// the animator on its object smoothly to four targets between 0 and 1.
 class HandAnim : public engine::Component {
  public:
   bool readInput = true;  // otherwise somebody else sets the targets
@@ -16,8 +15,7 @@ class HandAnim : public engine::Component {
   engine::Ref<engine::InputAction> triggerAction;
   engine::Ref<engine::InputAction> indexAction;
   engine::Ref<engine::InputAction> thumbAction;
-  engine::Ref<engine::InputAction> fistAction;  // all but the trigger
-  float speed = 4;                              // a second
+  float speed = 4;  // a second
 
   float _gripTarget = 0;
   float _triggerTarget = 0;
@@ -37,8 +35,8 @@ class HandAnim : public engine::Component {
   float _pointCurrent = 0;
 };
 BOOST_DESCRIBE_STRUCT(HandAnim, (),
-                      (readInput, gripAction, triggerAction, indexAction, thumbAction, fistAction,
-                       speed, _gripTarget, _triggerTarget, _thumbTarget, _pointTarget, UpdateInput,
+                      (readInput, gripAction, triggerAction, indexAction, thumbAction, speed,
+                       _gripTarget, _triggerTarget, _thumbTarget, _pointTarget, UpdateInput,
                        UpdateAnimator))
 
 }  // namespace zevrin::avatar

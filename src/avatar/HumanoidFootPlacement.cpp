@@ -22,7 +22,7 @@ void HumanoidFootPlacement::WhenStarted() {
   left_.bone = animator->Bone("LeftFoot");
   right_.bone = animator->Bone("RightFoot");
   for (Foot* foot : {&left_, &right_}) {
-    foot->smoothGoal = parent_->ToLocalPoint(foot->bone->Position());
+    if (foot->bone) foot->smoothGoal = parent_->ToLocalPoint(foot->bone->Position());
   }
   animator->OnInverseKinematics.Add(this, &HumanoidFootPlacement::PlaceFeet);
 }
@@ -31,6 +31,10 @@ void HumanoidFootPlacement::PlaceFeet(Animator* animator, int layer) {
   if (layer != 0 || !active || !parent_ || animator->IsSlowed()) return;
   left_.bone = animator->Bone("LeftFoot");
   right_.bone = animator->Bone("RightFoot");
+  if (!left_.bone || !right_.bone) {
+    bodyTranslation_ = originalTranslation_;
+    return;
+  }
   const auto seconds = static_cast<float>(Clock::Delta());
   for (Foot* foot : {&left_, &right_}) {
     FindGround(*foot, seconds);

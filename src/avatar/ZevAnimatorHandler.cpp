@@ -45,8 +45,11 @@ void ZevAnimatorHandler::Point(Animator* animator, int layer) {
   animator->SetBool("isPointing", points);
   turn.y = rotationWeightMod * std::clamp(turn.y, -maxPointingAngle, maxPointingAngle);
 
-  const Vector3 shoulder = animator->Bone("RightUpperArm")->Position();
-  const Vector3 hand = animator->Bone("RightHand")->Position();
+  const Transform* upperArm = animator->Bone("RightUpperArm");
+  const Transform* rightHand = animator->Bone("RightHand");
+  if (!upperArm || !rightHand) return;  // a model need not be a whole body
+  const Vector3 shoulder = upperArm->Position();
+  const Vector3 hand = rightHand->Position();
   const Vector3 arm = model.ToLocalPoint(hand) - model.ToLocalPoint(shoulder);
   const Vector3 wanted =
       model.ToLocalPoint(shoulder + model.Rotation() * Quaternion::Euler(turn) * arm);

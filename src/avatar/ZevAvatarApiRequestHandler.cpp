@@ -38,11 +38,23 @@ void ZevAvatarApiRequestHandler::OnAvatarSuccess(const AvatarResponse& response)
   const auto& state = response.data.data_state;
   if (!state) return;
   LogInfo("[ZevAvatarApiRequestHandler] On Success avatar request with RPM " + state->RPM, this);
+  TakeLinks(*state);
   if (state->RPM.empty()) {
     TakeBuiltInBody(*state);
   } else {
     TakeModel(*state);
   }
+}
+
+/// Also beside a built-in body: the next state that is saved would lose them otherwise.
+void ZevAvatarApiRequestHandler::TakeLinks(const AvatarValues& state) {
+  auto& avatar = *avatarCustomizationAPI;
+  avatar.ReadyPlayerMeLink.Set(state.RPM);
+  avatar.RPM1.Set(state.RPM1);
+  avatar.RPM2.Set(state.RPM2);
+  avatar.RPM3.Set(state.RPM3);
+  avatar.RPM4.Set(state.RPM4);
+  avatar.RPM5.Set(state.RPM5);
 }
 
 void ZevAvatarApiRequestHandler::TakeBuiltInBody(const AvatarValues& state) {
@@ -54,14 +66,7 @@ void ZevAvatarApiRequestHandler::TakeBuiltInBody(const AvatarValues& state) {
 }
 
 void ZevAvatarApiRequestHandler::TakeModel(const AvatarValues& state) {
-  auto& avatar = *avatarCustomizationAPI;
-  avatar.BodyVariant.Set(AvatarCustomizationAPI::kServiceBody);
-  avatar.ReadyPlayerMeLink.Set(state.RPM);
-  avatar.RPM1.Set(state.RPM1);
-  avatar.RPM2.Set(state.RPM2);
-  avatar.RPM3.Set(state.RPM3);
-  avatar.RPM4.Set(state.RPM4);
-  avatar.RPM5.Set(state.RPM5);
+  avatarCustomizationAPI->BodyVariant.Set(AvatarCustomizationAPI::kServiceBody);
   OfferFreePlace(state.RPM);
   playerPrefsStringSaver->SaveString(state.RPM);
   OnEverythingFilled.Raise();

@@ -27,6 +27,7 @@ class ZevAvatarApiRequestHandler : public engine::Component {
   void WhenProfileSet();
   void OnAvatarSuccess(const AvatarResponse& response);
   void OnAvatarError(engine::WebResult result, const std::string& error);
+  void TakeLinks(const AvatarValues& state);
   void TakeBuiltInBody(const AvatarValues& state);
   void TakeModel(const AvatarValues& state);
   void OfferFreePlace(const std::string& link);

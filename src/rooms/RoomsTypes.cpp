@@ -68,9 +68,9 @@ void RegisterRoomsTypes() {
   Types::Add<QuellinPawn>().Requires<QuellinSync>();
   Types::Add<Chat>();
   Types::Add<RandomColorForPlayer>();
-  Types::Add<QuellinVoidEventReplicator>().Requires<QuellinSync>();
-  Types::Add<QuellinBoolEventReplicator>().Requires<QuellinSync>();
-  Types::Add<QuellinIntEventReplicator>().Requires<QuellinSync>();
+  Types::Add<QuellinVoidEventReplicator>();
+  Types::Add<QuellinBoolEventReplicator>();
+  Types::Add<QuellinIntEventReplicator>();
   Types::Add<QuellinExt>();
   Types::Add<QuellinVoidCommand>();
   Types::Add<StateAuthorityEventsBehaviour>();

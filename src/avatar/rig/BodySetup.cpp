@@ -9,12 +9,37 @@ using namespace engine;
 
 void RPMAvatarZevSetup::SetupSceneObject(Ref<SceneObject> targetObject) {
   Transform& body = animator->GetTransform();
-  const std::vector children = targetObject->GetTransform().Children();
-  for (Transform* child : children) {
-    if (!body.IsBelowOrSame(*child)) child->SetParent(&body);
+  std::vector<Ref<Transform>> parts;
+  for (Transform* child : targetObject->GetTransform().Children()) {
+    if (child->Parent() != &body && !body.IsBelowOrSame(*child) && aside != child)
+      parts.push_back(child);
+  }
+  if (!parts.empty()) {
+    DestroyModel();
+    MoveBuiltInBody(aside.Get());
+    for (const auto& part : parts) part->SetParent(&body);
+    moved_ = std::move(parts);
   }
   animator->Owner().SetActive(true);
   animator->Rebind();
+}
+
+void RPMAvatarZevSetup::Clear() {
+  if (moved_.empty()) return;
+  DestroyModel();
+  MoveBuiltInBody(&animator->GetTransform());
+  animator->Rebind();
+}
+
+// At once: the animator would bind to the old bones again.
+void RPMAvatarZevSetup::DestroyModel() {
+  for (const auto& part : std::exchange(moved_, {})) {
+    if (part) DestroyNow(&part->Owner());
+  }
+}
+
+void RPMAvatarZevSetup::MoveBuiltInBody(Transform* parent) {
+  for (const auto& part : builtInBody) part->SetParent(parent, false);
 }
 
 void RPMAvatarIKRigSetter::WhenEnabled() {

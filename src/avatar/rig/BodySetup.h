@@ -11,12 +11,26 @@ namespace zevrin::avatar::rig {
 class RPMAvatarZevSetup : public engine::Component {
  public:
   engine::Ref<engine::Animator> animator;
+  /// The children of the animator's object that a model takes the place of. Meanwhile they lie
+  /// below `aside`, an inactive object that is not below the animator.
+  std::vector<engine::Ref<engine::Transform>> builtInBody;
+  engine::Ref<engine::Transform> aside;
 
   /// All that lies below the model moves below the animator, and stays where it is in the world.
+  /// The model before is destroyed.
   void SetupSceneObject(engine::Ref<engine::SceneObject> targetObject);
   void Setup() { SetupSceneObject(&Owner()); }
+  /// Destroys the model, and brings the built-in body back.
+  void Clear();
+
+ private:
+  void DestroyModel();
+  void MoveBuiltInBody(engine::Transform* parent);
+
+  std::vector<engine::Ref<engine::Transform>> moved_;
 };
-BOOST_DESCRIBE_STRUCT(RPMAvatarZevSetup, (), (animator, SetupSceneObject, Setup))
+BOOST_DESCRIBE_STRUCT(RPMAvatarZevSetup, (),
+                      (animator, builtInBody, aside, SetupSceneObject, Setup, Clear))
 
 /// Binds the constraints of the Rig on its object to a model's bones. Where head and hands are to
 /// go stays the template's business. The rig is off while this is.

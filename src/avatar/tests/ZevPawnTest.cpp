@@ -134,6 +134,7 @@ TEST_F(ZevPawnTest, StandsWithBothFeetOnASlope) {
 }
 
 TEST_F(ZevPawnTest, WearsWhatWasSavedOnceThePlayerSignsIn) {
+  Copy(*Template("templates/AvatarState"));
   Enter();
   const auto& body = *Find("Zev Character Model/Body").Get<SkinnedMeshRenderer>();
   EXPECT_EQ(body.sharedMesh->name, "Woman");

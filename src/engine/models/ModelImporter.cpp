@@ -155,6 +155,11 @@ void ModelLoader::Load(const std::string& link) {
   });
 }
 
+void ModelLoader::Clear() {
+  loading_.Cancel();
+  if (model_) DestroyNow(model_.Get());
+}
+
 void ModelLoader::Show(SceneObject& model) {
   if (model_) DestroyNow(model_.Get());
   model_ = &model;

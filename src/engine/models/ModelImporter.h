@@ -43,6 +43,8 @@ class ModelLoader : public Component {
 
   /// The model before stays until this one is there; one that is still on its way is given up.
   void Load(const std::string& link);
+  /// No model from now on, not even one that is on its way.
+  void Clear();
 
  protected:
   void WhenDestroyed() override { loading_.Cancel(); }
@@ -53,6 +55,6 @@ class ModelLoader : public Component {
   CancelSource loading_;
   Ref<SceneObject> model_;
 };
-BOOST_DESCRIBE_STRUCT(ModelLoader, (), (OnLoaded, OnFailed, Load))
+BOOST_DESCRIBE_STRUCT(ModelLoader, (), (OnLoaded, OnFailed, Load, Clear))
 
 }  // namespace engine

@@ -1,3 +1,4 @@
+#include "engine/input/PlayerInput.h"
 #include "engine/input/TestDevices.h"
 #include "rooms/HandAnimNetSync.h"
 #include "rooms/RPMHandDriverNetSync.h"
@@ -75,11 +76,14 @@ TEST_F(HandsTest, OthersSeeHowSomebodyMovesHisHands) {
     return engine::Angle(finger.LocalRotation(), engine::Quaternion::identity);
   };
 
-  devices.keyboard.Press(engine::Key::Comma);
+  const auto& actions = ann.avatar->Owner().GetDownwards<engine::PlayerInput>()->actions;
+  auto& hand = *HandOf(*ann.avatar, "Left").Owner().Get<HandAnim>();
+  hand.gripAction = actions->FindAction("Sprint");  // in place of a controller
+  devices.keyboard.Press(engine::Key::LeftShift);
   meeting.Pass(1);
-  EXPECT_GT(bendOf("Left"), 60) << "a key closes a hand without a controller";
+  EXPECT_GT(bendOf("Left"), 60);
   EXPECT_LT(bendOf("Right"), 10);
-  devices.keyboard.Release(engine::Key::Comma);
+  devices.keyboard.Release(engine::Key::LeftShift);
   meeting.Pass(1);
   EXPECT_LT(bendOf("Left"), 10);
 

@@ -7,14 +7,17 @@
 #include <string>
 
 #include "avatar/AvatarTypes.h"
+#include "avatar/rig/RigTypes.h"
 #include "engine/animation/AnimationTypes.h"
 #include "engine/input/InputTypes.h"
 #include "engine/media/MediaTypes.h"
+#include "engine/models/ModelTypes.h"
 #include "engine/physics/PhysicsTypes.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/UiTypes.h"
 #include "engine/view/ViewTypes.h"
+#include "games/course/CourseTypes.h"
 #include "local/replication/RoomsApi.h"
 #include "player/PlayerTypes.h"
 #include "quellin/bridge/BridgeTypes.h"
@@ -64,6 +67,9 @@ class Meeting {
       session::RegisterSessionTypes();
       player::RegisterPlayerTypes();
       avatar::RegisterAvatarTypes();
+      engine::RegisterModelTypes();
+      avatar::rig::RegisterRigTypes();
+      games::course::RegisterCourseTypes();
       quellin::bridge::RegisterBridgeTypes();
       engine::RegisterMediaTypes();
       voice::RegisterVoiceTypes();
@@ -110,12 +116,13 @@ class Meeting {
   }
 
   /// Somebody comes into the space's room, with an avatar.
-  Client Enter(const std::string& name, const std::string& space = "Rooftop") {
+  Client Enter(const std::string& name, const std::string& space = "Rooftop",
+               const std::string& avatarTemplate = "templates/Avatar") {
     Client client = Open(space);
     Refresh(client);
     client.launcher->CreateOrJoinCurrentSceneRoom();
     EXPECT_TRUE(Until([&] { return client.launcher->isConnectedToRoom(); }));
-    auto& avatar = engine::Copy(*engine::Template("templates/Avatar"));
+    auto& avatar = engine::Copy(*engine::Template(avatarTemplate));
     client.avatar = avatar.Get<QuellinPawn>();
     client.avatar->SetPlayerName(name);
     Pass(1);

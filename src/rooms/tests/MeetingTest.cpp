@@ -1,3 +1,4 @@
+#include "avatar/AvatarAnnouncer.h"
 #include "rooms/tests/Meeting.h"
 
 #include "engine/ui/Label.h"
@@ -165,23 +166,18 @@ TEST(Meeting, WhatHappensAtAPlayersClientHappensAtAll) {
     int sum = 0;
     void Add(int number) { sum += number; }
   };
-  Meeting::RegisterTypes();
-  auto& avatar = *engine::Template("templates/Avatar");
-  auto& original = avatar.Add<QuellinIntEventReplicator>();
-  auto& bindings = avatar.Get<quellin::sync::QuellinSync>()->bindings;
-  bindings.push_back({.guid = "29f5aa2710834f5b914d47cd4270aa06", .engineComponent = &original});
   Meeting meeting;
   const auto ann = meeting.Enter("Ann");
   const auto ben = meeting.Enter("Ben");
   auto& counter = meeting.world.Add<Counter>();
-  auto& here = *ann.avatar->Owner().Get<QuellinIntEventReplicator>();
-  auto& there = *engine::Ref(ben.Sees("Ann"))->Owner().Get<QuellinIntEventReplicator>();
-  there.sourceEvent.Add(&counter, &Counter::Add);
-  here.ReplicateAction(7);
+  auto& here = ann.avatar->Owner().Get<avatar::AvatarAnnouncer>()->OnGesture;
+  auto& there = engine::Ref(ben.Sees("Ann"))->Owner().Get<avatar::AvatarAnnouncer>()->OnGesture;
+  there.Add(&counter, &Counter::Add);
+  here.Raise(7);
   meeting.Pass(0.5);
   EXPECT_EQ(counter.sum, 7);
-  here.sourceEvent.Add(&counter, &Counter::Add);
-  there.ReplicateAction(1);  // by somebody who only looks on
+  here.Add(&counter, &Counter::Add);
+  there.Raise(1);  // by somebody who only looks on
   meeting.Pass(0.5);
   EXPECT_EQ(counter.sum, 8);
 }

@@ -1,4 +1,4 @@
-#include "avatar/LookKeeper.h"
+#include "app/LookKeeper.h"
 
 #include "engine/core/Console.h"
 #include "engine/scene/SceneObject.h"
@@ -6,9 +6,10 @@
 #include "session/ReadAnswer.h"
 #include "session/ZevConfig.h"
 
-namespace zevrin::avatar {
+namespace zevrin::app {
 
 using namespace engine;
+using avatar::AvatarLoader, avatar::Look;
 using session::ZevConfig;
 
 namespace {
@@ -23,15 +24,23 @@ std::string Address() {
   return session::ApiUrl("/api/v1/avatar/look");
 }
 
+Look LookIn(const WebRequest& answer) {
+  if (answer.Result() != WebResult::Success) throw std::runtime_error(answer.Error());
+  return FromJson<session::ZevResponse<Look>>(ParseJson(answer.Body())).data;
+}
+
 }  // namespace
 
 void LookKeeper::WhenEnabled() {
   ZevConfig::onProfileSet.Add(this, &LookKeeper::Begin);
+  AvatarLoader::OnAnyLinkArrived.Add(this, &LookKeeper::WhenLinkArrived);
   Begin();
 }
 
 void LookKeeper::WhenDisabled() {
   ZevConfig::onProfileSet.Remove(this, &LookKeeper::Begin);
+  AvatarLoader::OnAnyLinkArrived.Remove(this, &LookKeeper::WhenLinkArrived);
+  StopRoutines();
 }
 
 void LookKeeper::Begin() {
@@ -93,4 +102,30 @@ void LookKeeper::Wear(const Look& look) {
   }
 }
 
-}  // namespace zevrin::avatar
+void LookKeeper::WhenLinkArrived(Ref<AvatarLoader> other) {
+  if (other->avatarUrl.starts_with("/api/v1/avatar/looks/")) {
+    StartRoutine(Dress(other, other->avatarUrl));
+  } else {
+    other->Wear({});
+  }
+}
+
+Routine LookKeeper::Dress(Ref<AvatarLoader> other, std::string path) {
+  constexpr std::uint64_t kMostOctets = 4096;
+  constexpr double kPatience = 10;  // seconds
+  WebRequest request("GET", session::ApiUrl(path));
+  request.SetTimeout(kPatience);
+  request.SetMaximumSize(kMostOctets);
+  request.Send();
+  co_await request.Completion();
+  if (!other || other->avatarUrl != path) co_return;
+  Look look;
+  try {
+    look = LookIn(request);
+  } catch (const std::exception& failure) {
+    LogWarning("There is no look behind " + path + ": " + failure.what(), this);
+  }
+  other->Wear(look);
+}
+
+}  // namespace zevrin::app

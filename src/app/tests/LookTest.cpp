@@ -1,0 +1,137 @@
+#include "app/LookKeeper.h"
+#include "app/PlayerAvatar.h"
+#include "app/tests/ProgramTest.h"
+#include "avatar/AvatarStateRequests.h"
+#include "avatar/ZevWardrobeAPI.h"
+#include "engine/ui/Button.h"
+#include "engine/view/SkinnedMeshRenderer.h"
+#include "engine/web/FakeWeb.h"
+#include "session/ZevConfig.h"
+
+namespace zevrin::app {
+namespace {
+
+using namespace engine;
+using avatar::AvatarLoader, avatar::VariantSelector;
+using session::ZevConfig;
+
+struct LookTest : testing::Test {
+  LookTest() {
+    auto& object = SceneObject::Make("Keeper");
+    object.SetActive(false);
+    auto& keeper = object.Add<LookKeeper>();
+    keeper.parts = {{"Hat", &hat}};
+    keeper.link = &link;
+    object.SetActive(true);
+  }
+
+  TestWorld world;
+  FakeWeb web;
+  SharedInt& hat = Assets::Make<SharedInt>("Hat");
+  SharedText& link = Assets::Make<SharedText>("Link");
+};
+
+TEST_F(LookTest, OthersAreDressedAsTheirLinkSays) {
+  auto& hats = world.Add<VariantSelector>("Hats");
+  for (const char* each : {"None", "Cap", "Crown"}) SceneObject::Make(each, &hats.GetTransform());
+  auto& loader = world.Add<AvatarLoader>();
+  loader.parts = {{"Hat", &hats}};
+  const auto hatBehind = [&](const std::string& path) {
+    loader.avatarUrl = path;
+    loader.OnAvatarUrlSynced("", path);
+    world.Frames(3);
+    return hats.SelectedVariant();
+  };
+  const std::string looks = "/api/v1/avatar/looks/";
+  web.Answer("GET /**", R"({"data": {"Hat": 2, "Wings": 7}})");
+  web.Answer("GET " + looks + "odd", R"({"data": {"Hat": "tall"}})");
+  web.Answer("GET " + looks + "cut", "{\"data\"");
+  web.Answer("GET " + looks + "long",
+             R"({"data": {"Hat": 2, ")" + std::string(5000, 'x') + "\": 1}}");
+  web.Answer("GET " + looks + "nothing", 404);
+  for (const std::string& bad :
+       std::vector<std::string>{looks + "odd", looks + "cut", looks + "long", looks + "nothing",
+                                "/api/v1/profile", "http://127.0.0.1:9" + looks + "good", ""}) {
+    EXPECT_EQ(hatBehind(looks + "good"), 2);
+    EXPECT_EQ(hatBehind(bad), 0) << bad;
+  }
+}
+
+TEST_F(LookTest, WhatSomebodyWearsIsKeptWithHisAccount) {
+  web.Answer("GET /api/v1/avatar/look", 502);
+  ZevConfig::SetProfile({.user_id = 7});
+  world.Frames(3);
+  EXPECT_EQ(hat.Get(), 0);
+  web.Answer("GET /api/v1/avatar/look", R"({"data": {"look": {"Hat": 2}, "link": "http://a/2"}})");
+  world.Seconds(6);
+  EXPECT_EQ(hat.Get(), 2);
+  EXPECT_EQ(link.Get(), "http://a/2");
+
+  web.Answer("POST /api/v1/avatar/look", R"({"data": {"look": {"Hat": 1}, "link": "http://a/1"}})");
+  hat.Set(3);
+  hat.Set(1);
+  world.Seconds(1);
+  ASSERT_EQ(web.Requests().size(), 3u) << "once for both";
+  EXPECT_EQ(web.Requests()[2].Form().Get("look"), R"({"Hat":1})");
+  EXPECT_EQ(link.Get(), "http://a/1");
+
+  web.Answer("POST /api/v1/avatar/look", "<html>");
+  hat.Set(2);
+  world.Seconds(1);
+  EXPECT_EQ(link.Get(), "http://a/1");
+  web.Answer("POST /api/v1/avatar/look", R"({"data": {"look": {"Hat": 2}, "link": "http://a/2"}})");
+  world.Seconds(6);
+  EXPECT_EQ(link.Get(), "http://a/2") << "it tries again";
+
+  ZevConfig::SetProfile({});
+  EXPECT_EQ(hat.Get(), 0) << "the next person isn't he";
+  EXPECT_EQ(link.Get(), "");
+}
+
+struct ClothesTest : ProgramTest {
+  void Enter() {
+    OpenScene("scenes/Visit", LoadMode::Additive);
+    ASSERT_TRUE(Until([] { return IsSeen("ChangeClothes") && !IsSeen("LoadingSheet"); }));
+  }
+  bool Becomes(const std::string& mesh) {
+    return Until([&] {
+      const auto* own = PlayerAvatar::Current ? PlayerAvatar::Current->Avatar() : nullptr;
+      return own && own->Owner().GetDownwards<SkinnedMeshRenderer>()->sharedMesh->name == mesh;
+    });
+  }
+  static void ClickOn(const std::string& button) {
+    for (auto* each : Scenes::FindObject("ClothesOnDemand")->GetAllDownwards<Button>()) {
+      if (each->Owner().name == button) each->OnClick.Raise();
+    }
+  }
+  static void Open() { Scenes::FindObject("ChangeClothes")->Get<Button>()->OnClick.Raise(); }
+};
+
+TEST_F(ClothesTest, TheChosenBodyIsWornAtTheNextStart) {
+  InAnEarlierRun([&] {
+    Enter();
+    Open();
+    ClickOn("Man");
+    ClickOn("CloseClothes");
+    const auto& post = *Scenes::FindObject("AvatarState")->Get<avatar::PostAvatarApiRequest>();
+    EXPECT_TRUE(Until([&] { return !post.AvatarSettings.empty() && !post.IsBusy(); }));
+    Preferences::Delete("BodyVariant");  // only the backend knows
+  });
+  Start();
+  Enter();
+  EXPECT_TRUE(Becomes("Man"));
+}
+
+TEST_F(ClothesTest, ThePanelAsksWhatHeOwnsAtEachOpening) {
+  Start();
+  Enter();
+  Open();
+  world.Frames();
+  ClickOn("CloseClothes");
+  Open();
+  EXPECT_TRUE(Until([] { return avatar::ZevWardrobeAPI::IsItemAvailable("Cap"); }));
+  EXPECT_THAT(world.lines.Texts(LogLevel::Error), testing::IsEmpty());
+}
+
+}  // namespace
+}  // namespace zevrin::app
