@@ -9,7 +9,7 @@
 #include "games/GetCalendarRequest.h"
 #include "games/PostCalendarRequest.h"
 #include "session/AbstractZevAPIRequest.h"
-#include "session/BaseZevApiRequest.h"
+#include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
 #include "session/ZevConfig.h"
 
@@ -17,7 +17,7 @@ namespace zevrin::games {
 
 using engine::DateKind, engine::DateTime;
 using engine::LogError, engine::LogInfo;
-using engine::WebRequest, engine::WebResult;
+using engine::WebResult;
 using session::AbstractZevAPIRequest;
 
 void CalendarManager::WhenEnabled() {
@@ -54,8 +54,7 @@ void CalendarManager::UpdateBalance() {
 engine::Routine CalendarManager::ReadBalance() {
   isUpdating_ = true;
   LogInfo("[GetBalanceApiRequest] sent request");
-  WebRequest request("GET", session::ApiUrl("/api/v1/user/balance"));
-  session::AddBearer(request);
+  const auto request = session::BearerGet(session::ApiUrl("/api/v1/user/balance"));
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   isUpdating_ = false;
   if (request.Result() == WebResult::Success) {
@@ -78,8 +77,7 @@ void CalendarManager::TakeBalance(const std::optional<BalanceResponse>& answer) 
 }
 
 engine::Routine CalendarManager::ReadRoomPrice() {
-  WebRequest request("GET", session::ApiUrl("/api/v1/spaces"));
-  session::AddBearer(request);
+  const auto request = session::BearerGet(session::ApiUrl("/api/v1/spaces"));
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   if (request.Result() != WebResult::Success) co_return LogError(request.Error(), this);
   const auto answer = session::ReadAnswer<DataRooms>(request);

@@ -7,7 +7,7 @@
 #include "games/CalendarManager.h"
 #include "games/PostCalendarRequest.h"
 #include "session/AbstractZevAPIRequest.h"
-#include "session/BaseZevApiRequest.h"
+#include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
 
 namespace zevrin::games {
@@ -33,9 +33,8 @@ void GetCalendarRequest::SendRequest() {
 
 engine::Routine GetCalendarRequest::Read() {
   const auto& space = calendarManager->postCalendarRequest->RoomName;
-  engine::WebRequest request("GET",
-                             session::ApiUrl(path + "?prefix=" + engine::PercentEncode(space)));
-  session::AddBearer(request);
+  const auto request =
+      session::BearerGet(session::ApiUrl(path + "?prefix=" + engine::PercentEncode(space)));
   co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   if (request.Result() != engine::WebResult::Success) co_return;
   const auto answer = session::ReadAnswer<CalendarResponse>(request);

@@ -15,7 +15,7 @@ using engine::WebRequest;
 void PostCalendarRequest::PostDate(const std::vector<std::string>& dates) {
   if (!MayStart()) return;
   const auto body = engine::ToJson(BookPostRequestData{.dates = dates, .prefix = RoomName});
-  WebRequest request = BearerPost(session::ApiUrl("/api/v1/events/book"), body);
+  WebRequest request = session::BearerPostJson(session::ApiUrl("/api/v1/events/book"), body);
   const std::string offset = engine::ToText(engine::LocalBaseOffset());
   request.SetHeader("app-timezone", offset);
   LogInfo("-------------Header------------------");
@@ -26,7 +26,7 @@ void PostCalendarRequest::PostDate(const std::vector<std::string>& dates) {
 }
 
 void PostCalendarRequest::Succeed(const WebRequest& request) {
-  LogAnswer(request);
+  session::LogAnswer(request);
   getCalendarRequest->RentSucOn();
   UpdateBalance.Raise();
   getCalendarRequest->SendRequest();
@@ -36,7 +36,7 @@ void PostCalendarRequest::Succeed(const WebRequest& request) {
 void PostCalendarRequest::Fail(const WebRequest& request) {
   UpdateBalance.Raise();
   getCalendarRequest->LoadingScreenOff();
-  LogFailure(request);
+  session::LogFailure(request);
   const auto answer = session::ReadAnswer<RentResponseError>(request);
   if (answer &&
       answer->message.starts_with("You have insufficient balance to perform this operation")) {

@@ -2,14 +2,14 @@
 #include <vector>
 
 #include "engine/scene/Types.h"
-#include "games/PlainRequests.h"
+#include "session/PlainRequests.h"
 
 namespace zevrin::games {
 
 class GetCalendarRequest;
 
 /// Rents hours of an event space, which are paid from the user's balance.
-class PostCalendarRequest : public SingleRequest {
+class PostCalendarRequest : public session::SingleRequest {
  public:
   engine::Ref<GetCalendarRequest> getCalendarRequest;
   engine::Event<> UpdateBalance;  // it may have changed

@@ -1,7 +1,7 @@
 #include "games/RaceRequest.h"
 
 #include "engine/core/Console.h"
-#include "session/BaseZevApiRequest.h"
+#include "session/PlainRequests.h"
 
 namespace zevrin::games {
 
@@ -11,17 +11,12 @@ constexpr char kOffice[] = "/api/v1/skyrush/records/user-record";
 
 }  // namespace
 
-engine::WebRequest RaceRequest::AsPlayer(engine::WebRequest request) {
-  session::AddBearer(request);
-  return request;
-}
-
 engine::WebRequest RaceRequest::Post(const std::string& path, const engine::WebForm& form) {
-  return AsPlayer({"POST", session::ApiUrl(kOffice + path), form});
+  return session::BearerPost(session::ApiUrl(kOffice + path), form);
 }
 
 engine::WebRequest RaceRequest::Get() {
-  return AsPlayer({"GET", session::ApiUrl(kOffice)});
+  return session::BearerGet(session::ApiUrl(kOffice));
 }
 
 void RaceRequest::LogInfo(const std::string& text) const {

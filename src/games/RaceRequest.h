@@ -11,8 +11,6 @@ class RaceRequest : public engine::Component {
   /// A request to one of its paths, "/start-race".
   static engine::WebRequest Post(const std::string& path, const engine::WebForm& form);
   static engine::WebRequest Get();
-  /// Any other request, in his name.
-  static engine::WebRequest AsPlayer(engine::WebRequest request);
 
   void LogInfo(const std::string& text) const;
   void LogError(const std::string& text) const;

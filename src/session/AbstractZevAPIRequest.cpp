@@ -1,7 +1,7 @@
 #include "session/AbstractZevAPIRequest.h"
 
 #include "session/BaseZevApiRequest.h"
-#include "session/SendAndLog.h"
+#include "session/PlainRequests.h"
 #include "session/ZevWebGLBrige.h"
 
 namespace zevrin::session {

@@ -1,8 +1,8 @@
 #include "commerce/coins/OnboardingCoins.h"
 
 #include "engine/text/Format.h"
+#include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
-#include "session/SendAndLog.h"
 
 namespace zevrin::commerce::coins {
 

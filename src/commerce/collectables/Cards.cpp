@@ -1,11 +1,10 @@
 #include "commerce/collectables/Cards.h"
 
 #include "commerce/ZevOrdersRequest.h"
-#include "commerce/collectables/Requests.h"
 #include "engine/text/Format.h"
 #include "session/AuthPopUp.h"
+#include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
-#include "session/SendAndLog.h"
 #include "session/ZevConfig.h"
 #include "ui/ClickRelay.h"
 #include "ui/media/RawImageExtensions.h"
@@ -131,9 +130,9 @@ void NFTGallery::CreateGalleryFromCollection(const std::vector<NFTInventoryItem>
 }
 
 engine::Routine ProductsCollection::Read() {
-  const auto request = BearerGet("/api/v1/products?prefix=" + prefix);
+  const auto request = session::BearerGet(session::ApiUrl("/api/v1/products?prefix=" + prefix));
   co_await session::SendAndLog(request);
-  if (!HasSucceeded(request)) co_return;
+  if (!session::HasSucceeded(request)) co_return;
   LogInfo("[ProductsCollection] " + request.Body(), this);
   const auto answer = session::ReadAnswer<ProductsResponse>(request);
   if (!answer) co_return;

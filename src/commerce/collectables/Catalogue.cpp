@@ -1,8 +1,8 @@
 #include "commerce/collectables/Catalogue.h"
 
-#include "commerce/collectables/Requests.h"
 #include "engine/text/Format.h"
 #include "session/AbstractZevAPIRequest.h"
+#include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
 #include "session/ZevConfig.h"
 
@@ -17,11 +17,11 @@ void GetNFTCollectionRequest::SendRequest() {
 }
 
 engine::Routine GetNFTCollectionRequest::Read() {
-  const auto request = BearerGet(path);
+  const auto request = session::BearerGet(session::ApiUrl(path));
   LogInfo("[GetNFTCollectionRequest] sent to " + request.Address(), this);
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   LogInfo("[GetNFTCollectionRequest] returned " + ToText(request.Result()), this);
-  if (!HasSucceeded(request)) {
+  if (!session::HasSucceeded(request)) {
     OnError.Raise(request.Error());
   } else if (const auto answer = session::ReadAnswer<NFTCollectionResponse>(request)) {
     LogInfo(Format("[GetNFTCollectionRequest] update {0}", answer->data.size()), this);
@@ -36,11 +36,11 @@ engine::Routine GetNFTInventoryRequest::Read() {
     engine::LogWarning("[GetNFTInventoryRequest] ZevConfig.ZevAuthorizationToken is empty", this);
     co_return;
   }
-  const auto request = BearerGet(path);
+  const auto request = session::BearerGet(session::ApiUrl(path));
   LogInfo("[GetNFTInventoryRequest] sent to " + request.Address(), this);
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   const auto line = "[GetNFTInventoryRequest] returned " + request.Body();
-  if (!HasSucceeded(request)) {
+  if (!session::HasSucceeded(request)) {
     LogError(line, this);
     OnError.Raise(request.Error());
     co_return;

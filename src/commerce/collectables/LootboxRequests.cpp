@@ -1,8 +1,8 @@
 #include "commerce/collectables/LootboxRequests.h"
 
-#include "commerce/collectables/Requests.h"
 #include "engine/text/Format.h"
 #include "session/AbstractZevAPIRequest.h"
+#include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
 
 namespace zevrin::commerce::collectables {
@@ -10,11 +10,11 @@ namespace zevrin::commerce::collectables {
 using engine::Format, engine::LogInfo;
 
 engine::Routine GetLootboxRequest::Read() {
-  const auto request = BearerGet(path);
+  const auto request = session::BearerGet(session::ApiUrl(path));
   LogInfo("[GetLootboxRequest] sent to " + request.Address(), this);
   co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   LogInfo("[GetLootboxRequest] returned " + ToText(request.Result()), this);
-  if (!HasSucceeded(request)) {
+  if (!session::HasSucceeded(request)) {
     OnError.Raise(request.Error());
     co_return;
   }

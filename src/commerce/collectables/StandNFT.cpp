@@ -1,8 +1,8 @@
 #include "commerce/collectables/StandNFT.h"
 
-#include "commerce/collectables/Requests.h"
 #include "engine/text/Format.h"
 #include "engine/ui/Canvas.h"
+#include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
 
 namespace zevrin::commerce::collectables {
@@ -113,7 +113,8 @@ engine::Routine UploadStandId::Read(std::string url) {
   engine::WebRequest request("GET", url);
   request.Send();
   co_await request.Completion();
-  const auto file = HasSucceeded(request) ? session::ReadAnswer<StandFile>(request) : std::nullopt;
+  const auto file =
+      session::HasSucceeded(request) ? session::ReadAnswer<StandFile>(request) : std::nullopt;
   if (!file || !file->stands) {
     engine::LogInfo("Error getting request", this);
     co_return;

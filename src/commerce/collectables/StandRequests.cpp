@@ -1,10 +1,9 @@
 #include "commerce/collectables/StandRequests.h"
 
-#include "commerce/collectables/Requests.h"
 #include "engine/text/DateFormat.h"
 #include "engine/text/Format.h"
+#include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
-#include "session/SendAndLog.h"
 
 namespace zevrin::commerce::collectables {
 
@@ -22,9 +21,9 @@ std::shared_ptr<StandDescription> NFTStandsCollectionRequest::GetStandDescriptio
 }
 
 Routine NFTStandsCollectionRequest::Read() {
-  const auto request = BearerGet("/api/v1/stand/all");
+  const auto request = session::BearerGet(session::ApiUrl("/api/v1/stand/all"));
   co_await session::SendAndLog(request);
-  if (!HasSucceeded(request)) co_return;
+  if (!session::HasSucceeded(request)) co_return;
   LogInfo("[NFTStandsCollection] stand/all response: " + request.Body(), this);
   const auto answer = session::ReadAnswer<StandsAllResponse>(request);
   if (!answer) co_return;
@@ -41,9 +40,9 @@ Routine NFTStandsCollectionRequest::Read() {
 Routine NFTStandsCollectionRequest::SetPrice_Routine(
     int standID, int price, std::function<void(const std::string&)> callback) {
   const WebForm form{{"stand_id", std::to_string(standID)}, {"price", std::to_string(price)}};
-  const auto request = BearerPost("/api/v1/stand/set_price", form);
+  const auto request = session::BearerPost(session::ApiUrl("/api/v1/stand/set_price"), form);
   co_await session::SendAndLog(request);
-  if (!HasSucceeded(request)) co_return;
+  if (!session::HasSucceeded(request)) co_return;
   LogInfo("[NFTStandsCollection] set_price response: " + request.Body(), this);
   if (callback) callback(request.Body());
 }
@@ -51,9 +50,9 @@ Routine NFTStandsCollectionRequest::SetPrice_Routine(
 Routine NFTStandsCollectionRequest::StoreProperties_Routine(
     int standID, std::string json, std::function<void(const StandDescription&)> callback) {
   const WebForm form{{"stand_id", std::to_string(standID)}, {"properties", json}};
-  const auto request = BearerPost("/api/v1/stand/store_properties", form);
+  const auto request = session::BearerPost(session::ApiUrl("/api/v1/stand/store_properties"), form);
   co_await session::SendAndLog(request);
-  if (!HasSucceeded(request)) co_return;
+  if (!session::HasSucceeded(request)) co_return;
   LogInfo("[NFTStandsCollection] store_properties response: " + request.Body(), this);
   if (!callback) co_return;
   if (const auto stand = session::ReadAnswer<StandDescription>(request)) callback(*stand);

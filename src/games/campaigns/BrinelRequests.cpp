@@ -5,6 +5,7 @@
 #include "engine/text/Encoding.h"
 #include "engine/text/Format.h"
 #include "engine/text/Hash.h"
+#include "games/Partner.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/ReadAnswer.h"
 #include "session/SessionEmail.h"
@@ -65,7 +66,7 @@ std::string Signature(const std::string& email) {
 Routine Read(std::string what, std::function<bool(const Json&)> take) {
   LogInfo("[BrinelGet] Request " + what);
   const WebRequest request =
-      BearerGet(PartnerUrl('/' + what + "?email=" + PercentEncode(SessionEmail())));
+      session::BearerGet(PartnerUrl('/' + what + "?email=" + PercentEncode(SessionEmail())));
   co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   if (request.Result() != WebResult::Success) {
     LogError("[BrinelGet] " + request.Error() + ' ' + request.Body());
@@ -105,7 +106,7 @@ void BrinelPost::PostDate(int idVideo) {
       .timestamp = std::to_string(std::chrono::system_clock::to_time_t(Clock::Utc())),
       .add_id = idVideo,
       .email = SessionEmail()};
-  WebRequest request = BearerPost(PartnerUrl("/watch"), ToJson(report));
+  WebRequest request = session::BearerPostJson(PartnerUrl("/watch"), ToJson(report));
   request.SetHeader("AppVersion", Application::Version());
   request.SetHeader("Signature", Signature(report.email));
   Start(request);

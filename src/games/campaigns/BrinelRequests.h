@@ -4,7 +4,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
 #include "engine/ui/Label.h"
-#include "games/PlainRequests.h"
+#include "session/PlainRequests.h"
 
 // The partner's service that rewards people for watching advertisements. It knows them by the
 // e-mail address of the session.
@@ -12,7 +12,7 @@
 namespace zevrin::games::campaigns {
 
 /// Reports that a coin has been collected, one at a time.
-class BrinelPost : public SingleRequest {
+class BrinelPost : public session::SingleRequest {
  public:
   /// Proves that a report comes from this program. A setting of the build: BRINEL_SIGNING_SECRET.
   static std::string signingSecret;

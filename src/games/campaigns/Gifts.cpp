@@ -49,11 +49,11 @@ void GiftClaim::Claim(std::string_view path, int gift) {
   if (!MayStart()) return;
   const Json body = ToJson(NFTPostRequestData{gift});
   LogInfo(WriteJson(body));
-  Start(BearerPost(session::ApiUrl(path), body));
+  Start(session::BearerPostJson(session::ApiUrl(path), body));
 }
 
 void GiftClaim::Succeed(const WebRequest& request) {
-  LogAnswer(request);
+  session::LogAnswer(request);
   LogInfo("PostDate finished");
   CanvasOk->SetActive(true);
 }
@@ -64,11 +64,11 @@ void MarrotGetNft::Succeed(const WebRequest& request) {
 }
 
 void NemraGetCounter::PostDate() {
-  if (MayStart()) Start(BearerGet(session::ApiUrl("/api/v1/nft/pruvellaCounter")));
+  if (MayStart()) Start(session::BearerGet(session::ApiUrl("/api/v1/nft/pruvellaCounter")));
 }
 
 void NemraGetCounter::Succeed(const WebRequest& request) {
-  LogAnswer(request);
+  session::LogAnswer(request);
   LogInfo("PostDate finished");
   const auto answer = session::ReadAnswer<Json>(request);
   if (!answer) return;

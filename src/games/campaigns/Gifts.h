@@ -6,7 +6,7 @@
 #include "engine/scene/Types.h"
 #include "engine/text/DateTime.h"
 #include "engine/ui/Label.h"
-#include "games/PlainRequests.h"
+#include "session/PlainRequests.h"
 
 // Partners give NFTs away: one fixed gift (Marrot), or one after the other by a calendar (Nemra).
 
@@ -15,7 +15,7 @@ namespace zevrin::games::campaigns {
 class NemraSheduler;
 
 /// Has the backend give a gift to the person who is signed in.
-class GiftClaim : public SingleRequest {
+class GiftClaim : public session::SingleRequest {
  public:
   engine::Ref<engine::SceneObject> CanvasOk;  // says that he has it
 
@@ -46,7 +46,7 @@ class NemraGetPresent : public GiftClaim {
 BOOST_DESCRIBE_STRUCT(NemraGetPresent, (GiftClaim), (IdNftGift, GetPresent))
 
 /// Tells the scheduler how many of a gift have been given.
-class NemraGetCounter : public SingleRequest {
+class NemraGetCounter : public session::SingleRequest {
  public:
   engine::Ref<NemraSheduler> nemraSheduler;
   int NFTID = 0;

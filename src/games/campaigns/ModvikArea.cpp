@@ -3,10 +3,10 @@
 #include "engine/loop/Clock.h"
 #include "engine/platform/Preferences.h"
 #include "engine/text/Format.h"
-#include "games/PlainRequests.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/BaseZevResponse.h"
 #include "session/Environment.h"
+#include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
 
 namespace zevrin::games::campaigns {
@@ -38,7 +38,7 @@ void ModvikGetText::SendRequest() {
 }
 
 Routine ModvikGetText::Load() {
-  const WebRequest request = BearerGet(session::ApiUrl(path + key));
+  const WebRequest request = session::BearerGet(session::ApiUrl(path + key));
   co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   if (request.Result() != WebResult::Success) {
     LogInfo(request.Error());

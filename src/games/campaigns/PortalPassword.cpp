@@ -45,12 +45,12 @@ void PortalPassword::CloseCanvas() {
 
 void PortalPassword::CheckPass() {
   if (!MayStart()) return;
-  Start(BearerPost(session::ApiUrl("/api/v1/passkey/verify"),
-                   ToJson(PostPasswordCheck{PassKey, PasswordInput->Text()})));
+  Start(session::BearerPostJson(session::ApiUrl("/api/v1/passkey/verify"),
+                                ToJson(PostPasswordCheck{PassKey, PasswordInput->Text()})));
 }
 
 void PortalPassword::Succeed(const WebRequest& request) {
-  LogAnswer(request);
+  session::LogAnswer(request);
   const auto answer = session::ReadAnswer<PasswordAnswer>(request);
   if (!answer) return;
   answer->data ? MoveToScene() : PassIncorrect->SetActive(true);

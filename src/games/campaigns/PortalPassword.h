@@ -4,12 +4,12 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
 #include "engine/ui/InputField.h"
-#include "games/PlainRequests.h"
+#include "session/PlainRequests.h"
 
 namespace zevrin::games::campaigns {
 
 /// The way into a closed space, beside an AddressableSceneLoader. The backend judges the password.
-class PortalPassword : public SingleRequest {
+class PortalPassword : public session::SingleRequest {
  public:
   std::string RoomName;  // the space's scene
   std::string PassKey;   // tells the backend which password is meant

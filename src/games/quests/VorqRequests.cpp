@@ -9,13 +9,13 @@ using session::ApiUrl;
 
 void GetQuestionVorqQuestApiRequest::Send() {
   if (!MayStart()) return;
-  WebRequest request = BearerGet(ApiUrl("/api/v1/vorq-quest"));
+  WebRequest request = session::BearerGet(ApiUrl("/api/v1/vorq-quest"));
   request.SetHeader("Content-Type", "application/json");
   Start(request);
 }
 
 void GetQuestionVorqQuestApiRequest::Succeed(const WebRequest& request) {
-  LogAnswer(request);
+  session::LogAnswer(request);
   const auto answer = session::ReadAnswer<Json>(request);
   if (!answer) return;
   const auto& questions = (*answer)["data"].Items();
@@ -25,7 +25,7 @@ void GetQuestionVorqQuestApiRequest::Succeed(const WebRequest& request) {
 
 void GetQuestionVorqQuestApiRequest::Fail(const WebRequest& request) {
   OnError.Raise(request.Result(), request.Error());
-  LogFailure(request);
+  session::LogFailure(request);
 }
 
 std::string PostOpenVorqQuestApiRequest::CreateUrl() {

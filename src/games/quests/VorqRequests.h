@@ -2,8 +2,8 @@
 #include <string>
 #include <vector>
 
-#include "games/PlainRequests.h"
 #include "session/BaseZevApiRequest.h"
+#include "session/PlainRequests.h"
 
 // The quiz's requests. The backend alone knows which keys a person has, and what is right.
 
@@ -34,7 +34,7 @@ BOOST_DESCRIBE_STRUCT(VorqAnswers, (), (question_index, question, answers))
 using VorqResponseForAnswers = session::ZevResponse<std::vector<VorqAnswers>>;
 
 /// Asks for the next question. Where there is none, nothing is raised.
-class GetQuestionVorqQuestApiRequest : public SingleRequest {
+class GetQuestionVorqQuestApiRequest : public session::SingleRequest {
  public:
   engine::Event<engine::WebResult, std::string> OnError;
   engine::Event<VorqResponseForAnswers> OnSuccess;

@@ -2,6 +2,7 @@
 
 #include "engine/text/Encoding.h"
 #include "games/BookingRecords.h"
+#include "games/Partner.h"
 #include "session/AuthLabels.h"
 #include "session/ReadAnswer.h"
 #include "session/SessionEmail.h"
@@ -27,13 +28,13 @@ void ZevQuarrowAccessRequest::GetAccess() {
 }
 
 void ZevQuarrowAccessRequest::Succeed(const WebRequest& request) {
-  LogAnswer(request);
+  session::LogAnswer(request);
   OnSuccess.Raise();
   engine::LogInfo("GetAccess finished");
 }
 
 void ZevQuarrowAccessRequest::Fail(const WebRequest& request) {
-  LogFailure(request);
+  session::LogFailure(request);
   const auto refusal = session::ReadAnswer<RentResponseError>(request);
   const bool isEarly = refusal && refusal->message.find("doesn't start") != std::string::npos;
   (isEarly ? OnErrorStart : OnErrorIvite).Raise();

@@ -2,12 +2,12 @@
 #include "engine/scene/Types.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
-#include "games/PlainRequests.h"
+#include "session/PlainRequests.h"
 
 namespace zevrin::games::quests {
 
 /// Asks a partner whether an e-mail address is invited to his event.
-class ZevQuarrowAccessRequest : public SingleRequest {
+class ZevQuarrowAccessRequest : public session::SingleRequest {
  public:
   engine::Ref<engine::Button> nextButton;      // usable while what is typed is an address
   engine::Ref<engine::InputField> inputField;  // begins with that of who is signed in

@@ -2,6 +2,7 @@
 
 #include "engine/text/Format.h"
 #include "session/AbstractZevAPIRequest.h"
+#include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
 
 namespace zevrin::games::race {
@@ -49,7 +50,7 @@ Routine GetBoostersRequest::Read() {
 Routine GetBoostersRequest::ReadCatalogue() {
   const WhileRunning loading(isUpdatingBoostersList_);
   LogInfo("Get boosters list...");
-  const auto request = AsPlayer({"GET", UrlOf("/list")});
+  const auto request = session::BearerGet(UrlOf("/list"));
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   const auto answer = AnswerOf<BoostersListResponse>(request);
   if (!answer) {
@@ -69,7 +70,7 @@ Routine GetBoostersRequest::ReadAmount(BoostersInfo booster) {
   BoosterInfoVar = booster;
   const auto which = Format("type_id '{0}' (booster_id '{1}')", booster.type_id, booster.id);
   LogInfo("Get boosters amount of " + which + "...");
-  const auto request = AsPlayer({"GET", UrlOf("/by-type?type_id=" + ToText(booster.type_id))});
+  const auto request = session::BearerGet(UrlOf("/by-type?type_id=" + ToText(booster.type_id)));
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   if (const auto answer = AnswerOf<BoostersAmountResponse>(request)) {
     LogInfo("Get boosters with " + which + " success! Amount: " + ToText(answer->data));
@@ -92,7 +93,7 @@ Routine BuyBoostersRequest::Buy(int amount) {
   LogInfo(what + " for room_uid: " + room_uid + "...");
   const WebForm form = {
       {"room_uid", room_uid}, {"booster_id", ToText(booster_id)}, {"amount", ToText(amount)}};
-  const auto request = AsPlayer({"POST", UrlOf("/set"), form});
+  const auto request = session::BearerPost(UrlOf("/set"), form);
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   if (request.Result() == engine::WebResult::Success) {
     LogInfo(what + " success!");
@@ -127,7 +128,7 @@ void UseBoosterRequest::UseBooster(int typeId) {
 Routine UseBoosterRequest::Use(int typeId) {
   LogInfo(Format("Use booster of type_id '{0}'", typeId));
   const WebForm form = {{"type_id", ToText(typeId)}};
-  const auto request = AsPlayer({"POST", UrlOf("/use"), form});
+  const auto request = session::BearerPost(UrlOf("/use"), form);
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   if (const auto answer = AnswerOf<BoostersAmountResponse>(request)) {
     LogInfo(Format("Used booster of type_id '{0}'. Remains {1}", typeId, answer->data));

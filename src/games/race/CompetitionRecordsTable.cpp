@@ -8,6 +8,7 @@
 #include "games/RaceTime.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/Environment.h"
+#include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
 #include "session/ZevConfig.h"
 
@@ -48,7 +49,7 @@ engine::Routine CompetitionRecordsTable::ReadWinners() {
   engine::LogInfo(kTag + " GetRecordTable");
   const auto path =
       Format("/api/v1/skyrush/records/history/winners/{0}?limit=10", currentPeriod.Get());
-  const auto request = AsPlayer({"GET", ApiUrl(path)});
+  const auto request = session::BearerGet(ApiUrl(path));
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   isUpdating_ = false;
   if (request.Result() != WebResult::Success) {
@@ -66,7 +67,7 @@ engine::Routine CompetitionRecordsTable::ReadWinners() {
 
 engine::Routine CompetitionRecordsTable::ReadName() {
   engine::LogInfo(kTag + "GetSkyrushName request");
-  const auto request = AsPlayer({"GET", ApiUrl("/api/v1/user/profile/get-skyrush-name")});
+  const auto request = session::BearerGet(ApiUrl("/api/v1/user/profile/get-skyrush-name"));
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   if (request.Result() == WebResult::Success) {
     engine::LogInfo(kTag + "name request finished successfully ");

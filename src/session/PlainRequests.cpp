@@ -1,29 +1,40 @@
-#include "games/PlainRequests.h"
+#include "session/PlainRequests.h"
 
 #include "engine/core/Console.h"
+#include "engine/web/Address.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/BaseZevApiRequest.h"
 
-namespace zevrin::games {
+namespace zevrin::session {
 
 using engine::LogInfo;
 using engine::WebRequest;
 
 WebRequest BearerGet(std::string url) {
   WebRequest request("GET", std::move(url));
-  session::AddBearer(request);
+  AddBearer(request);
   return request;
 }
 
-WebRequest BearerPost(std::string url, const engine::Json& body) {
+WebRequest BearerPost(std::string url, const engine::WebForm& form) {
+  WebRequest request("POST", std::move(url), form);
+  AddBearer(request);
+  return request;
+}
+
+WebRequest BearerPostJson(std::string url, const engine::Json& body) {
   WebRequest request("POST", std::move(url));
-  session::AddBearer(request);
+  AddBearer(request);
   request.SetBody(WriteJson(body), "application/json");
   return request;
 }
 
-std::string PartnerUrl(std::string_view path) {
-  return session::Environment::Instance().Current().brinElApiURL + std::string(path);
+engine::Routine SendAndLog(WebRequest request) {
+  request.Send();
+  co_await request.Completion();
+  if (HasSucceeded(request)) co_return;
+  engine::LogError(std::string(engine::WithoutQuery(request.Address())) + ": " +
+                   ToText(request.Result()) + ": " + request.Error());
 }
 
 void LogAnswer(const WebRequest& request) {
@@ -50,13 +61,13 @@ void SingleRequest::Start(WebRequest request) {
 }
 
 engine::Routine SingleRequest::CarryOut(WebRequest request) {
-  co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+  co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   running_ = {};  // who hears of the outcome may ask again
-  if (request.Result() == engine::WebResult::Success) {
+  if (HasSucceeded(request)) {
     Succeed(request);
   } else {
     Fail(request);
   }
 }
 
-}  // namespace zevrin::games
+}  // namespace zevrin::session

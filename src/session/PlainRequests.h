@@ -5,17 +5,24 @@
 #include "engine/json/Json.h"
 #include "engine/scene/Component.h"
 #include "engine/web/WebRequest.h"
+#include "session/Environment.h"
 
 // For requests that are put together by hand.
 
-namespace zevrin::games {
+namespace zevrin::session {
 
 /// As the person who is signed in.
 engine::WebRequest BearerGet(std::string url);
-engine::WebRequest BearerPost(std::string url, const engine::Json& body);
+engine::WebRequest BearerPost(std::string url, const engine::WebForm& form);
+engine::WebRequest BearerPostJson(std::string url, const engine::Json& body);
 
-/// The address of a path of the partner's reward service: PartnerUrl("/watch").
-std::string PartnerUrl(std::string_view path);
+/// Carries out a request, and logs a failure. Unlike the standard routine it tells the host page
+/// nothing.
+engine::Routine SendAndLog(engine::WebRequest request);
+
+inline bool HasSucceeded(const engine::WebRequest& request) {
+  return request.Result() == engine::WebResult::Success;
+}
 
 /// Write down what a request has brought, and why it has failed.
 void LogAnswer(const engine::WebRequest& request);
@@ -39,4 +46,4 @@ class SingleRequest : public engine::Component {
   engine::RunningRoutine running_;
 };
 
-}  // namespace zevrin::games
+}  // namespace zevrin::session
