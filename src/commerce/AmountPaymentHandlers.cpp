@@ -25,7 +25,6 @@ bool MapNftPaymentHandler::Fill(NFTBuyApiRequest& request) {
 void MapNftPaymentHandler::OnFailure(engine::WebResult result, const std::string& error) {
   engine::LogError(
       engine::Format("OnNFTBuyApiRequest! Request result:{0} message:{1}", result, error), this);
-  TellOfFailedPurchase(error);
 }
 
 bool ZVNPaymentHandler::Fill(ZVNBuyApiRequest& request) {
@@ -38,7 +37,8 @@ void ZVNPaymentHandler::OnFailure(engine::WebResult result, const std::string& e
 }
 
 void ZVNPaymentHandler::Take(const ZVNBuyResponse& response) {
-  if (Follow(response.data.id)) onPaymentUrlReceived.Raise(response.data.payment_url);
+  PurchaseStatusCheck->StartChecking(response.data.id);
+  onPaymentUrlReceived.Raise(response.data.payment_url);
 }
 
 }  // namespace zevrin::commerce

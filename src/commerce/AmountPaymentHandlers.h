@@ -16,7 +16,9 @@ class MapNftPaymentHandler : public OrderPaymentHandler<NFTBuyApiRequest> {
   engine::Ref<NFTBuyApiRequest> BuyRequest() const override { return nftBuyApiRequest; }
   bool Fill(NFTBuyApiRequest& request) override;
   void OnFailure(engine::WebResult result, const std::string& error) override;
-  void Take(const NFTBuyResponse& response) override { Follow(response.data); }
+  void Take(const NFTBuyResponse& response) override {
+    Follow(response.data.id, response.data.payment_url);
+  }
 };
 BOOST_DESCRIBE_STRUCT(MapNftPaymentHandler, (OrderPaymentHandler<NFTBuyApiRequest>),
                       (nftBuyApiRequest, Amount))

@@ -1,5 +1,6 @@
 #pragma once
 #include "commerce/IpLocationRequest.h"
+#include "commerce/LastingListener.h"
 #include "commerce/Listen.h"
 #include "commerce/PaymentTypes.h"
 #include "session/ProfileRequests.h"
@@ -9,7 +10,7 @@ namespace zevrin::commerce {
 /// Carries out a purchase: sends the request for it and says where people pay. Who carries out
 /// their payment follows from how they want to pay, what they may do and where they are; a scene
 /// has the latter two asked for.
-class BasePaymentHandler : public engine::Component {
+class BasePaymentHandler : public LastingListener {
  public:
   engine::Event<> onPaymentRequested;
   engine::Event<> onPaymentError;
@@ -35,10 +36,7 @@ class BasePaymentHandler : public engine::Component {
 
  protected:
   void WhenCreated() override;
-  void WhenEnabled() override { ListenToRequests(true); }
-  void WhenDisabled() override { ListenToRequests(false); }
-
-  virtual void ListenToRequests(bool listens);
+  void ListenToRequests(bool listens) override;
 
  private:
   void OnPrivilegeSuccess(const session::PrivilegeCheckResponse& response);

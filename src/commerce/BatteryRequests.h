@@ -2,7 +2,7 @@
 #include "commerce/PageLinks.h"
 #include "commerce/SuccessResponse.h"
 #include "engine/text/Format.h"
-#include "session/BaseZevApiRequest.h"
+#include "session/Transaction.h"
 
 // The battery program: batteries that have been activated produce energy, which is stored up to a
 // capacity until their owner harvests it.
@@ -121,20 +121,20 @@ BOOST_DESCRIBE_STRUCT(BatteriesMoreGetRequest,
                       (session::BaseZevApiBearerGetRequest<BatteriesPageResponse>),
                       (IsActive, Page))
 
-class BatteriesHarvestPostRequest : public session::BaseZevApiBearerPostRequest<BoolDataResponse> {
+class BatteriesHarvestPostRequest : public session::TransactionRequest<BoolDataResponse> {
  protected:
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/user/batteries/harvest"); }
+  const char* SuccessKey() const override { return ui::AppConstants::HarvestSuccessful; }
 };
-BOOST_DESCRIBE_STRUCT(BatteriesHarvestPostRequest,
-                      (session::BaseZevApiBearerPostRequest<BoolDataResponse>), ())
+BOOST_DESCRIBE_STRUCT(BatteriesHarvestPostRequest, (session::TransactionRequest<BoolDataResponse>),
+                      ())
 
-class BatteriesActivateAllPostRequest
-    : public session::BaseZevApiBearerPostRequest<BoolDataResponse> {
+class BatteriesActivateAllPostRequest : public session::TransactionRequest<BoolDataResponse> {
  protected:
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/user/batteries/activate"); }
 };
 BOOST_DESCRIBE_STRUCT(BatteriesActivateAllPostRequest,
-                      (session::BaseZevApiBearerPostRequest<BoolDataResponse>), ())
+                      (session::TransactionRequest<BoolDataResponse>), ())
 
 struct BatteriesActivateStats : BatteryData {
   float energy_per_second = 0;
@@ -142,8 +142,7 @@ struct BatteriesActivateStats : BatteryData {
 BOOST_DESCRIBE_STRUCT(BatteriesActivateStats, (BatteryData), (energy_per_second))
 using BatteriesActivateResponse = session::ZevResponse<BatteriesActivateStats>;
 
-class BatteryActivatePostRequest
-    : public session::BaseZevApiBearerPostRequest<BatteriesActivateResponse> {
+class BatteryActivatePostRequest : public session::TransactionRequest<BatteriesActivateResponse> {
  public:
   int BatteryId = 0;
 
@@ -153,7 +152,6 @@ class BatteryActivatePostRequest
   }
 };
 BOOST_DESCRIBE_STRUCT(BatteryActivatePostRequest,
-                      (session::BaseZevApiBearerPostRequest<BatteriesActivateResponse>),
-                      (BatteryId))
+                      (session::TransactionRequest<BatteriesActivateResponse>), (BatteryId))
 
 }  // namespace zevrin::commerce

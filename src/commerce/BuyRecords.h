@@ -46,14 +46,12 @@ struct PurchaseTransactionData {
   int transaction_id = 0;
   std::string status;
   int id = 0;
-
-  bool IsRefused() const { return result == "error"; }
 };
 BOOST_DESCRIBE_STRUCT(PurchaseTransactionData, (),
                       (result, message, catalog_nft_id, user_id, transaction_id, status, id))
 
 struct NFTPurchaseResponse : session::ZevResponse<PurchaseTransactionData> {
-  bool IsComplete() const { return data.IsRefused() || data.catalog_nft_id != 0; }
+  bool IsComplete() const { return data.catalog_nft_id != 0; }
 };
 BOOST_DESCRIBE_STRUCT(NFTPurchaseResponse, (session::ZevResponse<PurchaseTransactionData>), ())
 

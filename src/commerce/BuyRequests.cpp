@@ -2,8 +2,6 @@
 
 #include "engine/text/Format.h"
 #include "engine/text/Texts.h"
-#include "session/AbstractZevAPIRequest.h"
-#include "session/ReadAnswer.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::commerce {
@@ -37,6 +35,17 @@ std::string WireName(PaymentDriver driver) {
 
 std::string WireNameOrBalance(PaymentDriver driver) {
   return driver == PaymentDriver::Zvn ? "balance" : WireName(driver);
+}
+
+const char* KeyOfRefusedPurchase(const session::Outcome& outcome) {
+  const bool isTooLow = outcome.status == 400;
+  return isTooLow ? ui::AppConstants::InsufficientBalance : ui::AppConstants::PaymentError;
+}
+
+/// That for a house stands in the answer itself, all others in its data.
+int OrderIn(const WebRequest& request) {
+  const auto answer = session::ObjectIn(request);
+  return engine::FromJson<BuyInfo>(answer["data"].IsObject() ? answer["data"] : answer).id;
 }
 
 std::string NFTBuyApiRequest::CreateUrl() {
@@ -88,33 +97,23 @@ void ZevBuyNFTRequest::Buy(int id) {
   if (purchase_.IsRunning()) {
     return LogWarning("[ZevBuyNFTRequest] already in progress!", this);
   }
-  purchase_ = StartRoutine(Purchase(id));
-}
-
-engine::Routine ZevBuyNFTRequest::Purchase(int id) {
-  WebRequest request("POST", ApiUrl("/api/v1/nft/inventory"), {{"id", std::to_string(id)}});
-  session::AddBearer(request);
+  const WebForm form{{"id", std::to_string(id)}};
   LogInfo("[ZevBuyNFTRequest] sent request", this);
-  co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
-  if (request.Result() != engine::WebResult::Success) {
-    LogError("[ZevBuyNFTRequest] " + request.Error(), this);
-    OnError.Raise(request.Error());
-  } else if (const auto answer = session::ReadAnswer<NFTPurchaseResponse>(request)) {
-    Take(*answer);
-  } else {
-    OnError.Raise("The answer can't be read");
-  }
-  LogInfo("[ZevBuyNFTRequest] finished", this);
+  purchase_ = Transact(*this, session::BearerPost(ApiUrl("/api/v1/nft/inventory"), form), [this] {
+    Finish();
+    LogInfo("[ZevBuyNFTRequest] finished", this);
+  });
 }
 
-void ZevBuyNFTRequest::Take(const NFTPurchaseResponse& response) {
-  if (!response.data.IsRefused()) return OnSuccess.Raise();
-  const std::string& message = response.data.message;
-  LogError("[ZevBuyNFTRequest] response.data.message: " + message, this);
-  if (message.starts_with("already owned")) {
+void ZevBuyNFTRequest::Finish() {
+  if (outcome().IsDone()) return OnSuccess.Raise();
+  const std::string error = outcome().error;
+  const char* label = outcome().refusal ? "response.data.message: " : "";
+  LogError("[ZevBuyNFTRequest] " + (label + error), this);
+  if (error.starts_with("already owned")) {
     OnAlreadyOwnerError.Raise("Item already owned");
   } else {
-    OnError.Raise(message);
+    OnError.Raise(error);
   }
 }
 

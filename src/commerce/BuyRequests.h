@@ -1,28 +1,58 @@
 #pragma once
 #include "commerce/BuyRecords.h"
+#include "commerce/NftPurchaseStatusCheck.h"
 #include "commerce/PaymentTypes.h"
-#include "session/BaseZevApiRequest.h"
+#include "session/Transaction.h"
 
 // Requests by which something is bought. Payment handlers fill and send them.
 
 namespace zevrin::commerce {
 
+/// The toast for a purchase from the balance that the backend has refused.
+const char* KeyOfRefusedPurchase(const session::Outcome& outcome);
+
+/// The id of the order that an answer names; 0 if there is none.
+int OrderIn(const engine::WebRequest& request);
+
+/// Makes an order. An answer without one is a refusal.
+template <class Response>
+class OrderRequest : public session::TransactionRequest<Response> {
+ protected:
+  session::Outcome Judge(const engine::WebRequest& request) const override {
+    auto judged = session::TransactionRequest<Response>::Judge(request);
+    if (judged.IsDone() && OrderIn(request) == 0) {
+      judged.kind = session::Outcome::Refused;
+      judged.error = "There is no order";
+    }
+    return judged;
+  }
+  const char* RefusalKey() const override { return ui::AppConstants::PaymentError; }
+  void TakeOrphanedAnswer(const engine::WebRequest& request) override {
+    FollowOrderAlone(OrderIn(request));
+  }
+
+  BOOST_DESCRIBE_CLASS(OrderRequest, (session::TransactionRequest<Response>), (), (), ())
+};
+
 /// What they have in common where people choose how to pay.
 template <class Response>
-class BuyRequestWithDriver : public session::BaseZevApiBearerPostRequest<Response> {
+class BuyRequestWithDriver : public OrderRequest<Response> {
  public:
   PaymentDriver Driver = PaymentDriver::Oton;
   bool IsRuRegion = false;  // one of the drivers has prices of its own there
 
  protected:
   engine::WebRequest CreateRequest() override {
-    auto request = session::BaseZevApiBearerPostRequest<Response>::CreateRequest();
+    auto request = OrderRequest<Response>::CreateRequest();
     if (IsRuRegion && Driver == PaymentDriver::Odb) request.SetHeader("x-price-ru", "1");
     return request;
   }
+  const char* RefusalKey() const override {
+    return Driver == PaymentDriver::Zvn ? KeyOfRefusedPurchase(this->outcome())
+                                        : ui::AppConstants::PaymentError;
+  }
 
-  BOOST_DESCRIBE_CLASS(BuyRequestWithDriver, (session::BaseZevApiBearerPostRequest<Response>),
-                       (Driver, IsRuRegion), (), ())
+  BOOST_DESCRIBE_CLASS(BuyRequestWithDriver, (OrderRequest<Response>), (Driver, IsRuRegion), (), ())
 };
 
 /// Buys something from the catalogue, or a product when it is told how many of them.
@@ -37,21 +67,23 @@ class NFTBuyApiRequest : public BuyRequestWithDriver<NFTBuyResponse> {
   std::string CreateUrl() override;
   engine::WebForm CreateForm() override;
   engine::WebRequest CreateRequest() override;
+  const char* RefusalKey() const override { return KeyOfRefusedPurchase(outcome()); }
 };
 BOOST_DESCRIBE_STRUCT(NFTBuyApiRequest, (BuyRequestWithDriver<NFTBuyResponse>),
                       (Source, Amount, Id, productsAmount))
 
 /// Buys something from the catalogue and pays from the balance at once.
-class NFTZvnBuyApiRequest : public session::BaseZevApiBearerPostRequest<NFTPurchaseResponse> {
+class NFTZvnBuyApiRequest : public session::TransactionRequest<NFTPurchaseResponse> {
  public:
   int Id = 0;
 
  protected:
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/nft/inventoryZvn"); }
   engine::WebForm CreateForm() override { return {{"id", std::to_string(Id)}}; }
+  const char* RefusalKey() const override { return KeyOfRefusedPurchase(outcome()); }
+  const char* SuccessKey() const override { return ui::AppConstants::PaymentSuccess; }
 };
-BOOST_DESCRIBE_STRUCT(NFTZvnBuyApiRequest,
-                      (session::BaseZevApiBearerPostRequest<NFTPurchaseResponse>), (Id))
+BOOST_DESCRIBE_STRUCT(NFTZvnBuyApiRequest, (session::TransactionRequest<NFTPurchaseResponse>), (Id))
 
 class ProductBuyApiRequest : public BuyRequestWithDriver<ProductBuyApiResponse> {
  public:
@@ -79,8 +111,7 @@ class CartBuyApiRequest : public BuyRequestWithDriver<CartBuyResponse> {
 BOOST_DESCRIBE_STRUCT(CartBuyApiRequest, (BuyRequestWithDriver<CartBuyResponse>), (Email))
 
 /// Buys a house with its land.
-class HouseAndGroundBuyApiRequest
-    : public session::BaseZevApiBearerPostRequest<HouseAndGroundBuyData> {
+class HouseAndGroundBuyApiRequest : public OrderRequest<HouseAndGroundBuyData> {
  public:
   int ProductId = 0;
 
@@ -88,8 +119,8 @@ class HouseAndGroundBuyApiRequest
   std::string CreateUrl() override;
   engine::WebForm CreateForm() override;
 };
-BOOST_DESCRIBE_STRUCT(HouseAndGroundBuyApiRequest,
-                      (session::BaseZevApiBearerPostRequest<HouseAndGroundBuyData>), (ProductId))
+BOOST_DESCRIBE_STRUCT(HouseAndGroundBuyApiRequest, (OrderRequest<HouseAndGroundBuyData>),
+                      (ProductId))
 
 /// Buys tokens for the balance.
 class ZVNBuyApiRequest : public BuyRequestWithDriver<ZVNBuyResponse> {
@@ -103,7 +134,7 @@ class ZVNBuyApiRequest : public BuyRequestWithDriver<ZVNBuyResponse> {
 BOOST_DESCRIBE_STRUCT(ZVNBuyApiRequest, (BuyRequestWithDriver<ZVNBuyResponse>), (Amount))
 
 /// Buys something from the catalogue without a payment handler.
-class ZevBuyNFTRequest : public engine::Component {
+class ZevBuyNFTRequest : public engine::Component, public session::Transaction {
  public:
   engine::Event<std::string> OnError;
   engine::Event<std::string> OnAlreadyOwnerError;
@@ -112,15 +143,19 @@ class ZevBuyNFTRequest : public engine::Component {
   void Buy(int id);
   void Test() { OnSuccess.Raise(); }
 
- protected:
-  void WhenDisabled() override { purchase_.Stop(); }
-
  private:
-  engine::Routine Purchase(int id);
-  void Take(const NFTPurchaseResponse& response);
+  session::Outcome Judge(const engine::WebRequest& request) const override {
+    return session::Outcome::OfRecord(request);
+  }
+  const char* RefusalKey() const override { return KeyOfRefusedPurchase(outcome()); }
+  const char* SuccessKey() const override { return ui::AppConstants::PaymentSuccess; }
+  void Finish();
 
   engine::RunningRoutine purchase_;
 };
 BOOST_DESCRIBE_STRUCT(ZevBuyNFTRequest, (), (OnError, OnAlreadyOwnerError, OnSuccess, Buy, Test))
+
+/// Does nothing. Scenes may name it.
+class BuyItemRequest : public engine::Component {};
 
 }  // namespace zevrin::commerce

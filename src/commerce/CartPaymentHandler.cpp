@@ -12,7 +12,6 @@ bool CartPaymentHandler::Fill(CartBuyApiRequest& request) {
 }
 
 void CartPaymentHandler::OnFailure(engine::WebResult result, const std::string& error) {
-  if (cartBuyRequest->Driver == PaymentDriver::Zvn) return TellOfFailedPurchase(error);
   engine::LogError(
       engine::Format("OnCartBuyRequestError! Request result:{0} message:{1}", result, error), this);
 }

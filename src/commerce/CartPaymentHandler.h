@@ -13,7 +13,9 @@ class CartPaymentHandler : public OrderPaymentHandler<CartBuyApiRequest> {
   engine::Ref<CartBuyApiRequest> BuyRequest() const override { return cartBuyRequest; }
   bool Fill(CartBuyApiRequest& request) override;
   void OnFailure(engine::WebResult result, const std::string& error) override;
-  void Take(const CartBuyResponse& response) override { Follow(response.data); }
+  void Take(const CartBuyResponse& response) override {
+    Follow(response.data.id, response.data.payment_url);
+  }
 };
 BOOST_DESCRIBE_STRUCT(CartPaymentHandler, (OrderPaymentHandler<CartBuyApiRequest>),
                       (cartBuyRequest))

@@ -28,6 +28,7 @@ void RegisterRequests() {
   Types::Add<HouseAndGroundBuyApiRequest>();
   Types::Add<ZVNBuyApiRequest>();
   Types::Add<ZevBuyNFTRequest>();
+  Types::Add<BuyItemRequest>();
   Types::Add<PurchaseOrderApiRequest>();
   Types::Add<IpLocationRequest>();
   Types::Add<CartListGetApiRequest>();

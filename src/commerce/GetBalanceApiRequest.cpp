@@ -1,5 +1,6 @@
 #include "commerce/GetBalanceApiRequest.h"
 
+#include "engine/scene/SceneObject.h"
 #include "engine/text/Format.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/ReadAnswer.h"
@@ -17,7 +18,7 @@ constexpr auto kCurrency = " ZVN";
 
 void GetBalanceApiRequest::UpdateBalance() {
   StopRoutines();
-  StartRoutine(Fetch());
+  if (Owner().IsActiveInHierarchy()) StartRoutine(Fetch());
 }
 
 engine::Routine GetBalanceApiRequest::Fetch() {

@@ -24,7 +24,8 @@ class GetBalanceApiRequest : public engine::Component {
   engine::Event<float> OnBalanceUpdateFloat;
   bool updateOnEnable = true;
 
-  /// Asks anew; an answer that is still to come doesn't count any more.
+  /// Asks anew, unless its screen is closed; an answer that is still to come doesn't count any
+  /// more.
   void UpdateBalance();
   void UpdateBalanceDelayed(float delay) { CallLater(&GetBalanceApiRequest::UpdateBalance, delay); }
   /// Also for the answers of a BalanceGetApiRequest.

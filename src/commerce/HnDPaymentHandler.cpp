@@ -7,11 +7,10 @@ namespace zevrin::commerce {
 void HnDPaymentHandler::OnFailure(engine::WebResult result, const std::string& error) {
   engine::LogError(engine::Format("OnHnDError! Request result:{0} message:{1}", result, error),
                    this);
-  ShowToast(ui::NotificationType::Failed, ui::AppConstants::PaymentError);
 }
 
 void HnDPaymentHandler::Take(const HouseAndGroundBuyData& response) {
-  if (Follow(response.id)) onPaymentUrlReceived.Raise(response.payment_url);
+  Follow(response.id, response.payment_url);
 }
 
 }  // namespace zevrin::commerce

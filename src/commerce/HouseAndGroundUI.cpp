@@ -1,7 +1,7 @@
 #include "commerce/HouseAndGroundUI.h"
 
-#include "commerce/Toast.h"
 #include "engine/text/Format.h"
+#include "session/Toast.h"
 #include "session/ZevConfig.h"
 #include "ui/AppConstants.h"
 
@@ -22,8 +22,9 @@ void HouseAndGroundUI::Setup(const map::HouseAndGroundData& offer) {
 
 void HouseAndGroundUI::OnHouseBuySuccess(const map::HouseAndGroundBuyData& order) {
   engine::LogInfo("[HouseAndGroundUI]: OnHouseBuy Success with name: " + order.name, this);
-  if (order.id == 0) return ShowToast(ui::NotificationType::Failed, ui::AppConstants::Error);
-  ShowToast(ui::NotificationType::Success, ui::AppConstants::PaymentSuccess);
+  if (order.id == 0)
+    return session::ShowToast(ui::NotificationType::Failed, ui::AppConstants::Error);
+  session::ShowToast(ui::NotificationType::Success, ui::AppConstants::PaymentSuccess);
   _child->SetActive(false);
 }
 
@@ -31,7 +32,6 @@ void HouseAndGroundUI::OnHouseBuyError(engine::WebResult result, const std::stri
   engine::LogInfo(
       engine::Format("[HouseAndGroundUI]: OnHouseBuy Error type: {0}! message: {1}", result, error),
       this);
-  TellOfFailedPurchase(error);
 }
 
 }  // namespace zevrin::commerce

@@ -19,7 +19,7 @@ class HouseAndGroundUI : public engine::Component {
 
   /// The offer's space becomes the next scene.
   void Setup(const map::HouseAndGroundData& offer);
-  /// For the buy request, in a scene whose payment handler doesn't tell how it went.
+  /// For the buy request, in a scene without a payment handler.
   void OnHouseBuySuccess(const map::HouseAndGroundBuyData& order);
   void OnHouseBuyError(engine::WebResult result, const std::string& error);
 

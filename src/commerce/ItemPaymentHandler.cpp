@@ -40,18 +40,23 @@ void ItemPaymentHandler::Show(int id) {
 
 /// The request keeps the id of what is being bought until its answer has come.
 void ItemPaymentHandler::RequestPayment() {
-  if (nftBuyRequest->IsBusy()) return;
+  if (IsPaying()) return;
   nftBuyRequest->IsRuRegion = IsRuRegion;
   nftBuyRequest->Id = currentId_;
   nftBuyRequest->Driver = paymentDriver;
   nftBuyRequest->Send();
 }
 
+void ItemPaymentHandler::OnBuyError() {
+  if (const auto refusal = nftBuyRequest->outcome().refusal)
+    return Refuse(nftBuyRequest->Id, *refusal);
+  onPaymentError.Raise();
+}
+
 void ItemPaymentHandler::OnBuySuccess(const NFTBuyResponse& response) {
   debugResponse = response;
   const int id = nftBuyRequest->Id;
   const BuyInfo& order = response.data;
-  if (order.IsRefused()) return Refuse(id, order.message);
   requestedOrders_[id] = order;
   nftPaymentUI->SetLinkUrl(order.payment_url);
   onPaymentUrlReceived.Raise(order.payment_url);

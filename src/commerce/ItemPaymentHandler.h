@@ -19,6 +19,8 @@ class ItemPaymentHandler : public BasePaymentHandler {
   NFTBuyResponse debugResponse;  // the last one
 
   void RequestPayment() override;
+  /// What its panel shows, and RequestPayment() buys.
+  int CurrentId() const { return currentId_; }
   virtual bool IsAlreadyOwned(int /*id*/) const { return false; }
 
   void OnSuccessPurchaseOrderResponse(const PurchaseOrderResponse& response);
@@ -29,7 +31,8 @@ class ItemPaymentHandler : public BasePaymentHandler {
   void WhenCreated() override;
   void ListenToRequests(bool listens) override;
 
-  int CurrentId() const { return currentId_; }
+  /// Whether a request is under way, in whichever way it pays.
+  virtual bool IsPaying() const { return nftBuyRequest && nftBuyRequest->IsBusy(); }
   void Show(int id);
   void Forget(int id) { requestedOrders_.erase(id); }
   void Refuse(int id, const std::string& message);
@@ -41,7 +44,7 @@ class ItemPaymentHandler : public BasePaymentHandler {
 
  private:
   void OnBuySend() { onPaymentRequested.Raise(); }
-  void OnBuyError() { onPaymentError.Raise(); }
+  void OnBuyError();
   void OnBuySuccess(const NFTBuyResponse& response);
   std::optional<int> FindByOrder(int orderId) const;
 

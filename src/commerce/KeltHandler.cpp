@@ -1,10 +1,8 @@
 #include "commerce/KeltHandler.h"
 
 #include "commerce/Listen.h"
-#include "commerce/Toast.h"
 #include "engine/scene/SceneObject.h"
 #include "session/ZevConfig.h"
-#include "ui/AppConstants.h"
 #include "ui/media/ZevMobileNotifications.h"
 
 namespace zevrin::commerce {
@@ -26,9 +24,14 @@ void KeltHandler::WhenCreated() {
   Supply(batteriesGetRequest, Owner()).isCanBeReplacedByNew = true;
   Supply(batteriesPageGetRequest, Owner()).isCanBeReplacedByNew = true;
   Supply(batteriesStatisticsGetRequest, Owner()).isCanBeReplacedByNew = true;
-  Supply(harvestPostRequest, Owner()).isCanBeReplacedByNew = true;
-  Supply(activateAllPostRequest, Owner()).isCanBeReplacedByNew = true;
+  Supply(harvestPostRequest, Owner());
+  Supply(activateAllPostRequest, Owner());
   Supply(activateOneRequest, Owner());
+}
+
+void KeltHandler::WhenEnabled() {
+  Instance = this;
+  ListenToAll(true);
 }
 
 void KeltHandler::WhenDisabled() {
@@ -42,11 +45,12 @@ void KeltHandler::ListenToAll(bool listens) {
          &KeltHandler::OnErrorCommon);
   Listen(listens, batteriesStatisticsGetRequest, this, &KeltHandler::OnStatistics,
          &KeltHandler::OnErrorCommon);
-  Listen(listens, harvestPostRequest, this, &KeltHandler::OnHarvested, &KeltHandler::OnUpdateError);
-  Listen(listens, activateAllPostRequest, this, &KeltHandler::OnActivatedAll,
-         &KeltHandler::OnUpdateError);
-  Listen(listens, activateOneRequest, this, &KeltHandler::OnActivatedOne,
-         &KeltHandler::OnUpdateError);
+  Listen(listens, harvestPostRequest, this, &KeltHandler::OnHarvested,
+         &KeltHandler::OnHarvestError);
+  Listen(listens, activateAllPostRequest, this, &KeltHandler::OnActivated,
+         &KeltHandler::OnActivationError);
+  Listen(listens, activateOneRequest, this, &KeltHandler::OnActivated,
+         &KeltHandler::OnActivationError);
   if (!batteriesPageGetRequest) return;
   // Before the screen hears of a page, for that may ask for the next one at once.
   Listen(listens, batteriesPageGetRequest->onSuccessRawData, this, &KeltHandler::OnPage);
@@ -112,27 +116,27 @@ void KeltHandler::OnPageError(WebResult result, const std::string& error) {
                    this);
 }
 
-void KeltHandler::OnHarvested(const BoolDataResponse& response) {
+void KeltHandler::OnHarvested() {
   IsUpdating = false;
-  onHarvest.Raise(response.data.success);
-  if (response.data.success) {
-    ShowToast(ui::NotificationType::Success, ui::AppConstants::HarvestSuccessful);
-  }
+  onHarvest.Raise(true);
+  harvestPostRequest->TellOfSuccess();
 }
 
-void KeltHandler::OnActivatedAll(const BoolDataResponse& response) {
+void KeltHandler::OnHarvestError(WebResult result, const std::string& error) {
   IsUpdating = false;
-  onActivateAll.Raise(response.data.success);
+  OnErrorCommon(result, error);
+  onHarvest.Raise(false);
 }
 
-void KeltHandler::OnActivatedOne() {
+void KeltHandler::OnActivated() {
   IsUpdating = false;
   onActivateAll.Raise(true);
 }
 
-void KeltHandler::OnUpdateError(WebResult result, const std::string& error) {
+void KeltHandler::OnActivationError(WebResult result, const std::string& error) {
   IsUpdating = false;
   OnErrorCommon(result, error);
+  onActivateAll.Raise(false);
 }
 
 void KeltHandler::OnErrorCommon(WebResult result, const std::string& error) {

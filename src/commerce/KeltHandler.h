@@ -8,11 +8,11 @@ namespace zevrin::commerce {
 /// the program's requests; the scene leads their answers to that screen.
 class KeltHandler : public engine::Component {
  public:
-  inline static engine::Ref<KeltHandler> Instance;
+  inline static engine::Ref<KeltHandler> Instance;  // the last that came to run
 
   engine::Event<> keltOpen;
   engine::Event<> keltDataLoaded;     // both the totals and the statistics
-  engine::Event<bool> onHarvest;      // whether it was done
+  engine::Event<bool> onHarvest;      // whether it was done; after a failure, too
   engine::Event<bool> onActivateAll;  // the same, also for a single battery
   // None: one of its own.
   engine::Ref<BatteriesGetApiRequest> batteriesGetRequest;
@@ -37,7 +37,7 @@ class KeltHandler : public engine::Component {
 
  protected:
   void WhenCreated() override;
-  void WhenEnabled() override { ListenToAll(true); }
+  void WhenEnabled() override;
   void WhenDisabled() override;
 
  private:
@@ -47,10 +47,10 @@ class KeltHandler : public engine::Component {
   void CheckLoaded();
   void OnPage() { IsPageLoading = false; }
   void OnPageError(engine::WebResult result, const std::string& error);
-  void OnHarvested(const BoolDataResponse& response);
-  void OnActivatedAll(const BoolDataResponse& response);
-  void OnActivatedOne();
-  void OnUpdateError(engine::WebResult result, const std::string& error);
+  void OnHarvested();
+  void OnHarvestError(engine::WebResult result, const std::string& error);
+  void OnActivated();
+  void OnActivationError(engine::WebResult result, const std::string& error);
   void OnErrorCommon(engine::WebResult result, const std::string& error);
 
   bool isBatteriesGet_ = false;

@@ -22,14 +22,23 @@ void NftPaymentHandler::SetId(int id) {
 void NftPaymentHandler::RequestPayment() {
   LogInfo(Format("NftPaymentHandler - RequestPayment driver:{0}", paymentDriver), this);
   if (paymentDriver != PaymentDriver::Zvn) return ItemPaymentHandler::RequestPayment();
-  if (nftZvnBuyRequest->IsBusy()) return;
+  if (IsPaying()) return;
   nftZvnBuyRequest->Id = CurrentId();
   nftZvnBuyRequest->Send();
 }
 
+bool NftPaymentHandler::IsPaying() const {
+  return ItemPaymentHandler::IsPaying() || (nftZvnBuyRequest && nftZvnBuyRequest->IsBusy());
+}
+
+void NftPaymentHandler::OnZvnBuyError(engine::WebResult, const std::string& error) {
+  if (const auto refusal = nftZvnBuyRequest->outcome().refusal)
+    return Refuse(nftZvnBuyRequest->Id, *refusal);
+  onBuyResponseError.Raise(error);
+}
+
 void NftPaymentHandler::OnZvnBuySuccess(const NFTPurchaseResponse& response) {
   const auto& purchase = response.data;
-  if (purchase.IsRefused()) return Refuse(nftZvnBuyRequest->Id, purchase.message);
   ownedIds_.insert(purchase.catalog_nft_id);
   Forget(purchase.catalog_nft_id);
   onBuyViaZvnSuccess.Raise();

@@ -21,14 +21,13 @@ class NftPaymentHandler : public ItemPaymentHandler {
 
  protected:
   void ListenToRequests(bool listens) override;
+  bool IsPaying() const override;
   void OnPaid(int id) override { ownedIds_.insert(id); }
   void OnRefused(int id, const std::string& message) override;
 
  private:
   void OnZvnBuySend() { onPaymentRequested.Raise(); }
-  void OnZvnBuyError(engine::WebResult, const std::string& error) {
-    onBuyResponseError.Raise(error);
-  }
+  void OnZvnBuyError(engine::WebResult, const std::string& error);
   void OnZvnBuySuccess(const NFTPurchaseResponse& response);
 
   std::set<int> ownedIds_;

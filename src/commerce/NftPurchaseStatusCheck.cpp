@@ -1,7 +1,10 @@
 #include "commerce/NftPurchaseStatusCheck.h"
 
-#include "commerce/Toast.h"
+#include "commerce/Listen.h"
 #include "session/Constants.h"
+#include "session/Toast.h"
+#include "session/Transaction.h"
+#include "session/ZevConfig.h"
 #include "ui/AppConstants.h"
 
 namespace zevrin::commerce {
@@ -9,12 +12,58 @@ namespace zevrin::commerce {
 using session::Constants;
 using ui::AppConstants, ui::NotificationType;
 
-void NftPurchaseStatusCheck::WhenEnabled() {
-  purchaseRequest->onSuccess.Add(this, &NftPurchaseStatusCheck::OnOrder);
+namespace {
+
+std::string UrlOfOrder(int id) {
+  return session::ApiUrl("/api/v1/user/orders/" + std::to_string(id));
 }
 
-void NftPurchaseStatusCheck::WhenDisabled() {
-  if (purchaseRequest) purchaseRequest->onSuccess.Remove(this, &NftPurchaseStatusCheck::OnOrder);
+void TellOfEnd(bool isPaid) {
+  if (isPaid) {
+    session::ShowToast(NotificationType::Success, AppConstants::PaymentSuccess);
+  } else {
+    session::ShowToast(NotificationType::Failed, AppConstants::PaymentError);
+  }
+}
+
+/// For as long as the same person is signed in.
+engine::Task<> Follow(int id, std::string token) {
+  constexpr double kPause = 5, kTimeLimit = 60;  // seconds
+  for (;;) {
+    co_await engine::Delay(kPause);
+    if (token != session::ZevConfig::ZevAuthorizationToken) co_return;
+    auto request = session::BearerGet(UrlOfOrder(id));
+    session::AddLanguage(request);
+    request.SetTimeout(kTimeLimit);
+    request.Send();
+    co_await request.Completion();
+    if (session::Outcome::OfRecord(request).kind == session::Outcome::Unknown) continue;
+    const int status = engine::FromJson<BuyInfo>(session::ObjectIn(request)["data"]).status_id;
+    if (status == Constants::ORDER_STATUS_CREATED) continue;
+    const bool hasFailed = status == Constants::ORDER_STATUS_EXPIRED ||
+                           status == Constants::ORDER_STATUS_PAID_CONFLICT;
+    if (hasFailed || status == Constants::ORDER_STATUS_PAID) TellOfEnd(!hasFailed);
+    co_return;
+  }
+}
+
+}  // namespace
+
+void FollowOrderAlone(int id) {
+  Follow(id, session::ZevConfig::ZevAuthorizationToken).Forget();
+}
+
+std::string PurchaseOrderApiRequest::CreateUrl() {
+  return UrlOfOrder(OrderId);
+}
+
+void NftPurchaseStatusCheck::ListenToRequests(bool listens) {
+  if (!purchaseRequest) return;
+  Listen(listens, purchaseRequest->onSuccess, this, &NftPurchaseStatusCheck::OnOrder);
+}
+
+void NftPurchaseStatusCheck::WhenDestroyed() {
+  if (isChecking_) FollowOrderAlone(purchaseId_);
 }
 
 void NftPurchaseStatusCheck::StartChecking(int id) {
@@ -66,17 +115,13 @@ void NftPurchaseStatusCheck::OnOrder(const PurchaseOrderResponse& response) {
 void NftPurchaseStatusCheck::OnOrderCreated() {
   InvokeStatusRequest();
   if (std::exchange(hasToldOfOrder_, true)) return;
-  ShowToast(NotificationType::Success, AppConstants::OrderCreated);
+  session::ShowToast(NotificationType::Success, AppConstants::OrderCreated);
 }
 
 void NftPurchaseStatusCheck::OnOrderEnded(int id, bool isPaid) {
   StopChecking();
   (isPaid ? onPaymentSuccess : onPaymentExpired).Raise(id);
-  if (isPaid) {
-    ShowToast(NotificationType::Success, AppConstants::PaymentSuccess);
-  } else {
-    ShowToast(NotificationType::Failed, AppConstants::PaymentError);
-  }
+  TellOfEnd(isPaid);
 }
 
 }  // namespace zevrin::commerce

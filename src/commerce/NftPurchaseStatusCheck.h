@@ -1,5 +1,6 @@
 #pragma once
 #include "commerce/BuyRecords.h"
+#include "commerce/LastingListener.h"
 #include "session/BaseZevApiRequest.h"
 
 namespace zevrin::commerce {
@@ -9,17 +10,21 @@ class PurchaseOrderApiRequest : public session::BaseZevApiBearerGetRequest<Purch
  public:
   int OrderId = 0;
 
+  PurchaseOrderApiRequest() { worksWhileHidden = true; }
+
  protected:
-  std::string CreateUrl() override {
-    return session::ApiUrl("/api/v1/user/orders/" + std::to_string(OrderId));
-  }
+  std::string CreateUrl() override;
 };
 BOOST_DESCRIBE_STRUCT(PurchaseOrderApiRequest,
                       (session::BaseZevApiBearerGetRequest<PurchaseOrderResponse>), (OrderId))
 
-/// Follows one order until it has ended, and tells people so. A request that fails ends that
-/// silently; a scene can wire its onError to InvokeStatusRequest() to go on.
-class NftPurchaseStatusCheck : public engine::Component {
+/// Follows an order that no scene looks after any more, only to tell the person how it has ended.
+void FollowOrderAlone(int id);
+
+/// Follows one order until it has ended, also while its screen is closed, and tells people so. A
+/// request that fails ends that silently; a scene can wire its onError to InvokeStatusRequest() to
+/// go on.
+class NftPurchaseStatusCheck : public LastingListener {
  public:
   engine::Event<> onCheckStarted;
   engine::Event<> onCheckStoped;        // the order has ended
@@ -36,8 +41,8 @@ class NftPurchaseStatusCheck : public engine::Component {
   void InvokeStatusRequest();
 
  protected:
-  void WhenEnabled() override;
-  void WhenDisabled() override;
+  void ListenToRequests(bool listens) override;
+  void WhenDestroyed() override;
 
  private:
   void BreakCheck();

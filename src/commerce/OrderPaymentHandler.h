@@ -1,9 +1,7 @@
 #pragma once
 #include "commerce/BasePaymentHandler.h"
 #include "commerce/NftPurchaseStatusCheck.h"
-#include "commerce/Toast.h"
 #include "session/ZevConfig.h"
-#include "ui/AppConstants.h"
 
 namespace zevrin::commerce {
 
@@ -30,19 +28,9 @@ class OrderPaymentHandler : public BasePaymentHandler {
   virtual void OnFailure(engine::WebResult result, const std::string& error) = 0;
   virtual void Take(const Response& response) = 0;
 
-  /// Answers whether there is an order. Without one the purchase was refused.
-  bool Follow(int orderId) {
-    if (orderId == 0) {
-      onPaymentError.Raise();
-      ShowToast(ui::NotificationType::Failed, ui::AppConstants::PaymentError);
-      return false;
-    }
+  void Follow(int orderId, const std::string& paymentUrl) {
     PurchaseStatusCheck->StartChecking(orderId);
-    return true;
-  }
-  void Follow(const BuyInfo& order) {
-    const bool isThere = Follow(order.IsRefused() ? 0 : order.id);
-    if (isThere && !order.payment_url.empty()) onPaymentUrlReceived.Raise(order.payment_url);
+    if (!paymentUrl.empty()) onPaymentUrlReceived.Raise(paymentUrl);
   }
 
   void ListenToRequests(bool listens) override {

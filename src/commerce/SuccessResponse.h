@@ -8,6 +8,11 @@ struct SuccessResponse {
   bool success = false;
 };
 BOOST_DESCRIBE_STRUCT(SuccessResponse, (), (success))
-using BoolDataResponse = session::ZevResponse<SuccessResponse>;
+
+/// One that says no is a refusal, so one that gets here without saying yes says nothing.
+struct BoolDataResponse : session::ZevResponse<SuccessResponse> {
+  bool IsComplete() const { return data.success; }
+};
+BOOST_DESCRIBE_STRUCT(BoolDataResponse, (session::ZevResponse<SuccessResponse>), ())
 
 }  // namespace zevrin::commerce

@@ -13,15 +13,10 @@ void ZevPaymentUI::WhenCreated() {
   }
 }
 
-void ZevPaymentUI::WhenEnabled() {
-  paymentHandler->onPaymentError.Add(this, &ZevPaymentUI::OnPaymentError);
-  paymentHandler->onPaymentUrlReceived.Add(this, &ZevPaymentUI::OnPaymentUrlReceived);
-}
-
-void ZevPaymentUI::WhenDisabled() {
+void ZevPaymentUI::ListenToRequests(bool listens) {
   if (!paymentHandler) return;
-  paymentHandler->onPaymentError.Remove(this, &ZevPaymentUI::OnPaymentError);
-  paymentHandler->onPaymentUrlReceived.Remove(this, &ZevPaymentUI::OnPaymentUrlReceived);
+  Listen(listens, paymentHandler->onPaymentError, this, &ZevPaymentUI::OnPaymentError);
+  Listen(listens, paymentHandler->onPaymentUrlReceived, this, &ZevPaymentUI::OnPaymentUrlReceived);
 }
 
 void ZevPaymentUI::OnPaymentError() {

@@ -5,7 +5,7 @@
 namespace zevrin::commerce {
 
 /// Where people choose how to pay. Opens the page where they do it.
-class ZevPaymentUI : public engine::Component {
+class ZevPaymentUI : public LastingListener {
  public:
   engine::Ref<BasePaymentHandler> paymentHandler;
   engine::Ref<session::WebViewHandler> webViewHandler;
@@ -13,8 +13,7 @@ class ZevPaymentUI : public engine::Component {
 
  protected:
   void WhenCreated() override;
-  void WhenEnabled() override;
-  void WhenDisabled() override;
+  void ListenToRequests(bool listens) override;
 
  private:
   void OnPaymentError();

@@ -1,34 +1,34 @@
 #include "games/BuyTicketRequest.h"
 
 #include "games/RaceRecords.h"
-#include "session/AbstractZevAPIRequest.h"
-#include "session/ReadAnswer.h"
 
 namespace zevrin::games {
 
 void BuyTicketRequest::BuyTicket() {
   if (room_uid.empty()) return LogError("room_uid is not set");
-  StartRoutine(Buy());
-}
-
-engine::Routine BuyTicketRequest::Buy() {
+  if (purchase_.IsRunning()) return;
   const auto request = Post("/buy-tiket", {{"room_uid", room_uid}});
   LogInfo("Buy ticket request for room_uid:" + room_uid + "...");
-  co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
-  if (request.Result() != engine::WebResult::Success) {
-    LogError("Buy ticket failed! Error: " + request.Error());
-    onError.Raise();
-    co_return;
-  }
-  const auto answer = session::ReadAnswer<BuyTicketResponse>(request);
-  if (answer &&
-      (answer->data.is_have_tiket == 1 || answer->data.message == "Already have a tiket")) {
+  purchase_ = Transact(*this, request, [this, request] { Finish(request); });
+}
+
+session::Outcome BuyTicketRequest::Judge(const engine::WebRequest& request) const {
+  auto judged = session::Outcome::OfRecord(request);
+  const auto answer = engine::FromJson<BuyTicketResponse>(session::ObjectIn(request)).data;
+  const bool hasTicket = answer.is_have_tiket == 1 || answer.message == "Already have a tiket";
+  if (hasTicket && session::HasSucceeded(request)) return {.kind = session::Outcome::Done};
+  if (judged.IsDone()) judged.Overrule(session::Outcome::Refused, answer.message);
+  return judged;
+}
+
+void BuyTicketRequest::Finish(const engine::WebRequest& request) {
+  if (outcome().IsDone()) {
     LogInfo("Buy ticket success!");
-    onSuccess.Raise();
-  } else {
-    LogError("Buy ticket failed! text: " + request.Body());
-    onError.Raise();
+    return onSuccess.Raise();
   }
+  LogError("Buy ticket failed! " + (session::HasSucceeded(request) ? "text: " + request.Body()
+                                                                   : "Error: " + request.Error()));
+  onError.Raise();
 }
 
 }  // namespace zevrin::games

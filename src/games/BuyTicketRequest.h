@@ -6,10 +6,14 @@ namespace zevrin::games {
 /// Gets the player a ticket. One that he has already is as good.
 class BuyTicketRequest : public TicketRequest {
  public:
+  /// One at a time.
   void BuyTicket();
 
  private:
-  engine::Routine Buy();
+  session::Outcome Judge(const engine::WebRequest& request) const override;
+  void Finish(const engine::WebRequest& request);
+
+  engine::RunningRoutine purchase_;
 };
 BOOST_DESCRIBE_STRUCT(BuyTicketRequest, (TicketRequest), (BuyTicket))
 

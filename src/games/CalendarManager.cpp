@@ -39,7 +39,22 @@ void CalendarManager::WhenStarted() {
     dates[i]->text = FormatDate(day, "d MMM");
     weekdays[i]->text = FormatDate(day, "ddd");
     dateControllers[i]->SetDate(day);
+    CloseSkippedHour(*Rows()[i], day);
   }
+}
+
+/// Where clocks go forward, a day lacks an hour. Booking it would book its neighbour.
+void CalendarManager::CloseSkippedHour(const engine::SceneObject& row, const DateTime& day) {
+  for (int hour = 0; hour < 24; ++hour) {
+    const DateTime begin = ChangeTime(day, hour, 0, 0, 0);
+    if (begin.ToUtc().ToLocal() == begin) continue;
+    if (auto* button = FindHour(row, hour)) button->DisableButton();
+  }
+}
+
+ToggleButton* CalendarManager::FindHour(const engine::SceneObject& row, int hour) {
+  const auto* found = row.GetTransform().Find(engine::ToText(hour));
+  return found ? found->Owner().Get<ToggleButton>() : nullptr;
 }
 
 std::vector<engine::Ref<engine::SceneObject>> CalendarManager::Rows() const {
@@ -47,6 +62,7 @@ std::vector<engine::Ref<engine::SceneObject>> CalendarManager::Rows() const {
 }
 
 void CalendarManager::UpdateBalance() {
+  if (!Owner().IsActiveInHierarchy()) return;
   if (isUpdating_) StopRoutines();
   StartRoutine(ReadBalance());
 }
@@ -74,6 +90,7 @@ void CalendarManager::TakeBalance(const std::optional<BalanceResponse>& answer) 
   LogInfo("[GetBalanceApiRequest] result.data.balance.balance: " + text);
   constexpr double kMost = std::numeric_limits<int>::max();
   PlayerBalance = static_cast<int>(std::min(std::ceil(*balance), kMost));
+  CheckBtnRent();
 }
 
 engine::Routine CalendarManager::ReadRoomPrice() {
@@ -113,6 +130,7 @@ void CalendarManager::CheckBtnRent() {
 
 /// The days are those that the user sees, also when midnight has passed meanwhile.
 void CalendarManager::CheckTime() {
+  if (!postCalendarRequest->MayStart()) return;
   getCalendarRequest->LoadingScreenOn();
   const auto rows = Rows();
   std::vector<std::string> times;
@@ -121,7 +139,8 @@ void CalendarManager::CheckTime() {
     const auto row = std::ranges::find(rows, &button->GetTransform().Parent()->Owner());
     if (row == rows.end()) continue;
     const DateTime day = dateControllers[row - rows.begin()]->Date();
-    times.push_back(ConvertToUTC(button->Owner().name, day));
+    const auto time = ConvertToUTC(button->Owner().name, day);
+    if (std::ranges::count(times, time) == 0) times.push_back(time);
   }
   DisableAllButtons();
   postCalendarRequest->PostDate(times);
@@ -139,8 +158,7 @@ void CalendarManager::DisableButtonsTime(const std::string& time, bool isFree, b
   const auto day = std::ranges::find_if(dateControllers, isItsDay);
   if (day == dateControllers.end()) return;
   const auto row = Rows()[day - dateControllers.begin()];
-  const auto* hour = row->GetTransform().Find(engine::ToText(local.Split().hour));
-  auto* button = hour ? hour->Owner().Get<ToggleButton>() : nullptr;
+  auto* button = FindHour(*row, local.Split().hour);
   if (!button) return;
   if (!isFree) button->DisableButton();
   if (isMine) button->ShowIsMineButton();

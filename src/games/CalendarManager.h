@@ -78,6 +78,8 @@ class CalendarManager : public engine::Component {
   engine::Routine ReadRoomPrice();
   void SetRoomPrice(int changed);
   std::vector<engine::Ref<engine::SceneObject>> Rows() const;
+  static ToggleButton* FindHour(const engine::SceneObject& row, int hour);
+  static void CloseSkippedHour(const engine::SceneObject& row, const engine::DateTime& day);
 
   bool isUpdating_ = false;
 };

@@ -27,6 +27,7 @@ void GetCalendarRequest::WhenEnabled() {
 }
 
 void GetCalendarRequest::SendRequest() {
+  if (!Owner().IsActiveInHierarchy()) return;
   LoadingScreenOn();
   StartRoutine(Read());
 }

@@ -9,4 +9,9 @@ namespace zevrin::games {
 /// The address of a path of his service: PartnerUrl("/watch").
 std::string PartnerUrl(std::string_view path);
 
+/// The e-mail address by which he knows the person: the one typed for him, else that of the
+/// account. Nobody else gets to see what was typed, and it doesn't pass on to the next account.
+std::string PartnerEmail();
+void SetPartnerEmail(const std::string& email);
+
 }  // namespace zevrin::games

@@ -5,7 +5,6 @@
 #include "games/BookingRecords.h"
 #include "games/GetCalendarRequest.h"
 #include "session/Environment.h"
-#include "session/ReadAnswer.h"
 
 namespace zevrin::games {
 
@@ -37,12 +36,26 @@ void PostCalendarRequest::Fail(const WebRequest& request) {
   UpdateBalance.Raise();
   getCalendarRequest->LoadingScreenOff();
   session::LogFailure(request);
-  const auto answer = session::ReadAnswer<RentResponseError>(request);
-  if (answer &&
-      answer->message.starts_with("You have insufficient balance to perform this operation")) {
-    getCalendarRequest->InsBalOn();
+  if (IsBalanceTooLow()) getCalendarRequest->InsBalOn();
+  if (request.Status() == 401) getCalendarRequest->AuthReqOn();
+}
+
+/// With an error status, the reason stands at the top of the answer.
+session::Outcome PostCalendarRequest::Judge(const WebRequest& request) const {
+  auto judged = session::Outcome::Of(request);
+  if (judged.kind == session::Outcome::Refused && !judged.refusal) {
+    judged.refusal = engine::FromJson<RentResponseError>(session::ObjectIn(request)).message;
   }
-  if (request.Error() == "HTTP/1.1 401 Unauthorized") getCalendarRequest->AuthReqOn();
+  return judged;
+}
+
+const char* PostCalendarRequest::RefusalKey() const {
+  return IsBalanceTooLow() ? ui::AppConstants::InsufficientBalance : ui::AppConstants::Error;
+}
+
+bool PostCalendarRequest::IsBalanceTooLow() const {
+  return outcome().refusal.value_or("").starts_with(
+      "You have insufficient balance to perform this operation");
 }
 
 }  // namespace zevrin::games

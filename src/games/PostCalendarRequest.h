@@ -2,14 +2,14 @@
 #include <vector>
 
 #include "engine/scene/Types.h"
-#include "session/PlainRequests.h"
+#include "session/Transaction.h"
 
 namespace zevrin::games {
 
 class GetCalendarRequest;
 
 /// Rents hours of an event space, which are paid from the user's balance.
-class PostCalendarRequest : public session::SingleRequest {
+class PostCalendarRequest : public session::SingleTransaction {
  public:
   engine::Ref<GetCalendarRequest> getCalendarRequest;
   engine::Event<> UpdateBalance;  // it may have changed
@@ -21,6 +21,10 @@ class PostCalendarRequest : public session::SingleRequest {
  private:
   void Succeed(const engine::WebRequest& request) override;
   void Fail(const engine::WebRequest& request) override;
+  session::Outcome Judge(const engine::WebRequest& request) const override;
+  const char* RefusalKey() const override;
+  bool IsBalanceTooLow() const;
+  const char* SuccessKey() const override { return ui::AppConstants::PaymentSuccess; }
 };
 BOOST_DESCRIBE_STRUCT(PostCalendarRequest, (), (getCalendarRequest, UpdateBalance, RoomName))
 

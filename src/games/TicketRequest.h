@@ -1,10 +1,11 @@
 #pragma once
 #include "games/RaceRequest.h"
+#include "session/Transaction.h"
 
 namespace zevrin::games {
 
 /// Asks for something that has to do with the ticket for a race.
-class TicketRequest : public RaceRequest {
+class TicketRequest : public RaceRequest, public session::Transaction {
  public:
   std::string room_uid;  // the name of the race's scene
   engine::Event<> onSuccess;

@@ -10,7 +10,10 @@ class UseTicketRequest : public TicketRequest {
   void UseTicket();
 
  private:
-  engine::Routine Use();
+  session::Outcome Judge(const engine::WebRequest& request) const override {
+    return session::Outcome::OfRecord(request);
+  }
+  void Finish(const engine::WebRequest& request);
 };
 BOOST_DESCRIBE_STRUCT(UseTicketRequest, (TicketRequest), (UseTicket))
 

@@ -2,7 +2,7 @@
 #include <cstdint>
 
 #include "map/HouseRecords.h"
-#include "session/BaseZevApiRequest.h"
+#include "session/Transaction.h"
 
 namespace zevrin::map {
 
@@ -22,7 +22,7 @@ BOOST_DESCRIBE_STRUCT(GetAvailableHousesRequest,
                       (session::BaseZevApiBearerGetRequest<HousesResponse>), ())
 
 /// Puts one of them on his land.
-class PlaceHousesApiRequest : public session::BaseZevApiBearerPostRequest<HouseAndGroundBuyData> {
+class PlaceHousesApiRequest : public session::TransactionRequest<HouseAndGroundBuyData> {
  public:
   int Id = 0;  // of its kind
   int Angle = 0;
@@ -32,8 +32,7 @@ class PlaceHousesApiRequest : public session::BaseZevApiBearerPostRequest<HouseA
   std::string CreateUrl() override;
   engine::WebForm CreateForm() override;
 };
-BOOST_DESCRIBE_STRUCT(PlaceHousesApiRequest,
-                      (session::BaseZevApiBearerPostRequest<HouseAndGroundBuyData>),
+BOOST_DESCRIBE_STRUCT(PlaceHousesApiRequest, (session::TransactionRequest<HouseAndGroundBuyData>),
                       (Id, Angle, Parcels))
 
 /// Asks for the houses that are sold with their land.

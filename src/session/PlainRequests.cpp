@@ -1,6 +1,7 @@
 #include "session/PlainRequests.h"
 
 #include "engine/core/Console.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/web/Address.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/BaseZevApiRequest.h"
@@ -37,6 +38,26 @@ engine::Routine SendAndLog(WebRequest request) {
                    ToText(request.Result()) + ": " + request.Error());
 }
 
+engine::Json ObjectIn(const WebRequest& request) {
+  try {
+    auto answer = engine::ParseJson(request.Body());
+    return answer.IsObject() ? answer : engine::Json();
+  } catch (const engine::JsonError&) {
+    return {};
+  }
+}
+
+engine::RunningRoutine StartLasting(WebRequest request, engine::Routine routine) {
+  constexpr double kTimeLimit = 60;  // seconds
+  static engine::Ref<engine::SceneObject> runner;
+  if (!runner) {
+    runner = &engine::SceneObject::Make("Lasting requests");
+    runner->KeepAcrossScenes();
+  }
+  request.SetTimeout(kTimeLimit);
+  return runner->GetTransform().StartRoutine(std::move(routine));
+}
+
 void LogAnswer(const WebRequest& request) {
   LogInfo("-------------------------------");
   LogInfo(ToText(request.Result()));
@@ -62,8 +83,12 @@ void SingleRequest::Start(WebRequest request) {
 
 engine::Routine SingleRequest::CarryOut(WebRequest request) {
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+  End(request, HasSucceeded(request));
+}
+
+void SingleRequest::End(const WebRequest& request, bool hasSucceeded) {
   running_ = {};  // who hears of the outcome may ask again
-  if (HasSucceeded(request)) {
+  if (hasSucceeded) {
     Succeed(request);
   } else {
     Fail(request);

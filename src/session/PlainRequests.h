@@ -24,26 +24,36 @@ inline bool HasSucceeded(const engine::WebRequest& request) {
   return request.Result() == engine::WebResult::Success;
 }
 
+/// The JSON object that a request has brought, whatever its status. Null if there is none.
+engine::Json ObjectIn(const engine::WebRequest& request);
+
+/// Starts the routine that carries out a request, so that neither a closed screen nor a change of
+/// scene ends it. Since nothing else would, the request gets a time limit.
+engine::RunningRoutine StartLasting(engine::WebRequest request, engine::Routine routine);
+
 /// Write down what a request has brought, and why it has failed.
 void LogAnswer(const engine::WebRequest& request);
 void LogFailure(const engine::WebRequest& request);
 
 /// Has one request under way at a time. Switched off and on again, it is free for the next.
 class SingleRequest : public engine::Component {
- protected:
+ public:
   /// If not, a warning names the operation that has to wait.
   bool MayStart(std::string_view operation = "PostDate") const;
-  void Start(engine::WebRequest request);
+
+ protected:
+  virtual void Start(engine::WebRequest request);
+  void End(const engine::WebRequest& request, bool hasSucceeded);
 
   virtual void Succeed(const engine::WebRequest& request) = 0;
   virtual void Fail(const engine::WebRequest& request) { LogFailure(request); }
 
   void WhenDisabled() override { running_ = {}; }
 
+  engine::RunningRoutine running_;
+
  private:
   engine::Routine CarryOut(engine::WebRequest request);
-
-  engine::RunningRoutine running_;
 };
 
 }  // namespace zevrin::session

@@ -4,6 +4,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Format.h"
 #include "engine/web/Address.h"
+#include "session/PlainRequests.h"
 #include "session/ZevWebGLBrige.h"
 
 namespace zevrin::session {
@@ -20,7 +21,7 @@ void RequestSender::Send() {
 }
 
 bool RequestSender::CanBeSent(std::string& reasonAgainst) const {
-  if (!Owner().IsActiveInHierarchy()) {
+  if (!worksWhileHidden && !Owner().IsActiveInHierarchy()) {
     reasonAgainst = Owner().Describe() + " is not active";
   } else if (!IsEnabled()) {
     reasonAgainst = engine::NameOf(typeid(*this)) + " is not enabled";
@@ -36,7 +37,12 @@ void RequestSender::Start(engine::WebRequest request) {
                               this);
   }
   ForceStop();
-  running_ = StartRoutine(RequestRoutine(std::move(request)));
+  running_ = OutlastsScreen() ? StartLasting(request, RequestRoutine(request))
+                              : StartRoutine(RequestRoutine(request));
+}
+
+void RequestSender::WhenDisabled() {
+  if (!OutlastsScreen()) ForceStop();
 }
 
 engine::Routine RequestSender::RequestRoutine(engine::WebRequest request) {
@@ -49,6 +55,7 @@ engine::Routine RequestSender::RequestRoutine(engine::WebRequest request) {
 }
 
 void RequestSender::Finish(const engine::WebRequest& request) {
+  if (!IsAlive()) return;
   if (request.Result() != WebResult::Success) return Fail(request.Result(), request.Error());
   engine::Json answer;
   try {

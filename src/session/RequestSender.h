@@ -21,6 +21,9 @@ class RequestSender : public engine::Component {
   bool isDebug = false;               // logs answers, other than those that hold a credential
   bool isCanBeReplacedByNew = false;  // otherwise a second request is refused meanwhile
 
+  /// It is sent, and its answer comes, also while its object is not active.
+  bool worksWhileHidden = false;
+
   virtual void Send();
   void SetCanBeReplacedByNew(bool replaced) { isCanBeReplacedByNew = replaced; }
 
@@ -33,6 +36,10 @@ class RequestSender : public engine::Component {
   virtual engine::WebRequest CreateRequest() = 0;
   virtual engine::Routine RequestRoutine(engine::WebRequest request);
   void Start(engine::WebRequest request);
+  /// Whether a request that is under way goes on whatever becomes of the component.
+  virtual bool OutlastsScreen() const { return worksWhileHidden; }
+  /// Such a request may end when the component has been destroyed.
+  virtual void Finish(const engine::WebRequest& request);
 
   virtual void TakeAnswer(const engine::Json& answer, const std::string& body) = 0;
   virtual void OnErrorCallback(engine::WebResult result, const std::string& error) {
@@ -42,15 +49,13 @@ class RequestSender : public engine::Component {
 
   void Fail(engine::WebResult result, const std::string& error);
 
-  void WhenDisabled() override { ForceStop(); }
+  void WhenDisabled() override;
 
  private:
-  void Finish(const engine::WebRequest& request);
-
   engine::RunningRoutine running_;
 };
 BOOST_DESCRIBE_STRUCT(RequestSender, (),
-                      (onSend, onError, onSuccessRawData, isDebug, isCanBeReplacedByNew, Send,
-                       SetCanBeReplacedByNew, ForceStop))
+                      (onSend, onError, onSuccessRawData, isDebug, isCanBeReplacedByNew,
+                       worksWhileHidden, Send, SetCanBeReplacedByNew, ForceStop))
 
 }  // namespace zevrin::session

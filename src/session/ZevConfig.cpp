@@ -49,16 +49,6 @@ std::string SessionEmail() {
   return currentProfile ? currentProfile->email : "";
 }
 
-void SetSessionEmail(const std::string& email) {
-  if (ZevConfig::IsLoggedIn()) {
-    currentProfile->email = email;
-    return;
-  }
-  UserProfile stranger;
-  stranger.email = email;
-  ZevConfig::SetProfile(stranger);
-}
-
 void ZevConfig::SetToken(const std::string& token) {
   if (token.size() <= 4) LogError("[ZevConfig] bad ZevAuthorizationToken", this);
   ZevAuthorizationToken = token;

@@ -15,6 +15,7 @@ struct AppConstants {
   static constexpr auto HarvestError = "harvesterror";
   static constexpr auto HarvestSuccessful = "harvestsuccessful";
   static constexpr auto Error = "error";
+  static constexpr auto Done = "done";
   static constexpr auto LootPurchase = "lootpurchase";
   static constexpr auto LootOver = "lootover";
   static constexpr auto LootOverZVN = "lootoverzvn";

@@ -1,8 +1,7 @@
 #pragma once
-#include "session/BaseZevApiRequest.h"
+#include "session/Transaction.h"
 
-// How many coins may still be collected, and the booking of one. Any answer to a booking means that
-// it was made.
+// How many coins may still be collected, and the booking of one.
 
 namespace zevrin::commerce::coins {
 
@@ -52,14 +51,13 @@ class GetVantoriaPersonalLimitApiRequest
 BOOST_DESCRIBE_STRUCT(GetVantoriaPersonalLimitApiRequest,
                       (session::BaseZevApiBearerGetRequest<VantoriaCoinsLimitResponse>), ())
 
-class PostVantoriaCoinsApiRequest
-    : public session::BaseZevApiBearerPostRequest<VantoriaCoinsResponse> {
+class PostVantoriaCoinsApiRequest : public session::TransactionRequest<VantoriaCoinsResponse> {
  protected:
   std::string CreateUrl() override;
   engine::WebForm CreateForm() override;
 };
 BOOST_DESCRIBE_STRUCT(PostVantoriaCoinsApiRequest,
-                      (session::BaseZevApiBearerPostRequest<VantoriaCoinsResponse>), ())
+                      (session::TransactionRequest<VantoriaCoinsResponse>), ())
 
 class GetZVNCoinsLimitApiRequest
     : public session::BaseZevApiBearerGetRequest<ZvnCoinsLimitResponse> {
@@ -72,7 +70,7 @@ class GetZVNCoinsLimitApiRequest
 BOOST_DESCRIBE_STRUCT(GetZVNCoinsLimitApiRequest,
                       (session::BaseZevApiBearerGetRequest<ZvnCoinsLimitResponse>), (room_uid))
 
-class PostZvnCoinsApiRequest : public session::BaseZevApiBearerPostRequest<ZvnCoinsResponse> {
+class PostZvnCoinsApiRequest : public session::TransactionRequest<ZvnCoinsResponse> {
  public:
   std::string room_uid;
 
@@ -80,7 +78,7 @@ class PostZvnCoinsApiRequest : public session::BaseZevApiBearerPostRequest<ZvnCo
   std::string CreateUrl() override;
   engine::WebForm CreateForm() override;
 };
-BOOST_DESCRIBE_STRUCT(PostZvnCoinsApiRequest,
-                      (session::BaseZevApiBearerPostRequest<ZvnCoinsResponse>), (room_uid))
+BOOST_DESCRIBE_STRUCT(PostZvnCoinsApiRequest, (session::TransactionRequest<ZvnCoinsResponse>),
+                      (room_uid))
 
 }  // namespace zevrin::commerce::coins

@@ -32,20 +32,21 @@ void ZevBaseCoinsManager::SetOnCollectedListener() {
   ListenToCoins(_coinsList, *_collectableCoins, *this);
 }
 
-void ZevBaseCoinsManager::ListenToBookings(bool listens,
-                                           session::BaseZevApiRequest<ZvnCoinsResponse>& booking) {
+void ZevBaseCoinsManager::ListenToBookings(bool listens, Booking& booking) {
   Listen(listens, booking.onError, this, &ZevBaseCoinsManager::OnBookingFailed);
   Listen(listens, booking.onSuccess, this, &ZevBaseCoinsManager::OnBooked);
 }
 
-void ZevBaseCoinsManager::Book(CoinCollect* coin, session::RequestSender& booking) {
+void ZevBaseCoinsManager::Book(CoinCollect* coin, Booking& booking) {
   if (!coin || CurrentCoin == coin || coin->wasCollected() || booking.IsBusy()) return;
   CurrentCoin = coin;
+  booking_ = &booking;
   booking.Send();
 }
 
 void ZevBaseCoinsManager::OnBookingFailed() {
-  if (_limitPopUp) _limitPopUp->SetActive(true);
+  const bool isRefused = booking_ && booking_->outcome().kind == session::Outcome::Refused;
+  if (_limitPopUp && isRefused) _limitPopUp->SetActive(true);
   DisableAllCoins();
 }
 

@@ -10,7 +10,7 @@ namespace zevrin::commerce::coins {
 /// scene has them.
 class ZevBaseCoinsManager : public engine::Component {
  public:
-  engine::Ref<engine::SceneObject> _limitPopUp;  // shown when a booking fails
+  engine::Ref<engine::SceneObject> _limitPopUp;  // shown when a booking is refused
   engine::Ref<BaseCollectableCoins> _collectableCoins;
 
   virtual void SendPostAndCollectCoin(CoinCollect* coin) = 0;
@@ -24,9 +24,11 @@ class ZevBaseCoinsManager : public engine::Component {
   void WhenDisabled() override { ListenToRequests(false); }
   virtual void ListenToRequests(bool listens) = 0;
 
-  void ListenToBookings(bool listens, session::BaseZevApiRequest<ZvnCoinsResponse>& booking);
+  using Booking = session::TransactionRequest<ZvnCoinsResponse>;
+
+  void ListenToBookings(bool listens, Booking& booking);
   /// One at a time, and not the last one again.
-  void Book(CoinCollect* coin, session::RequestSender& booking);
+  void Book(CoinCollect* coin, Booking& booking);
   const CoinList& Coins() const { return _coinsList; }
 
  private:
@@ -37,6 +39,7 @@ class ZevBaseCoinsManager : public engine::Component {
 
   CoinList _coinsList;
   engine::Ref<CoinCollect> CurrentCoin;  // the last that was sent
+  engine::Ref<Booking> booking_;         // by this
 };
 BOOST_DESCRIBE_STRUCT(ZevBaseCoinsManager, (),
                       (_limitPopUp, _collectableCoins, SendPostAndCollectCoin,

@@ -1,6 +1,6 @@
 #pragma once
 #include "commerce/coins/CoinList.h"
-#include "session/BaseZevApiRequest.h"
+#include "session/Transaction.h"
 
 // The coins of the partner Modvik. They have a balance of their own, and who has enough of them
 // gets a promo code.
@@ -65,7 +65,7 @@ BOOST_DESCRIBE_STRUCT(GetModvikBalanceApiRequest,
 
 /// Books a coin.
 class PostModvikCoinsTransactionApiRequest
-    : public session::BaseZevApiBearerPostRequest<ModvikCoins::ModvikResponse> {
+    : public session::TransactionRequest<ModvikCoins::ModvikResponse> {
  public:
   std::string type;  // in a scene file "transactionType"
   int amount = 0;
@@ -75,7 +75,7 @@ class PostModvikCoinsTransactionApiRequest
   engine::WebForm CreateForm() override;
 };
 BOOST_DESCRIBE_STRUCT(PostModvikCoinsTransactionApiRequest,
-                      (session::BaseZevApiBearerPostRequest<ModvikCoins::ModvikResponse>), (amount))
+                      (session::TransactionRequest<ModvikCoins::ModvikResponse>), (amount))
 
 /// Writes the promo code into a label.
 class GetModvikPromoCode : public session::BaseZevApiBearerGetRequest<ModvikPromoCodeResponse> {

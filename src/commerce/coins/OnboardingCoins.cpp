@@ -50,7 +50,13 @@ void CollectableCoinsUpdate::UpdateCoins(const std::string& place, int newBitmas
   LogInfo(engine::Format("[CollectableCoinsUpdate] send {0} : {1}", place, newBitmask), this);
   placeName = place;
   bitmask = newBitmask;
-  StartRoutine(Send(std::move(callback)));
+  const auto request = session::BearerPost(CreateUrl(), CreateForm());
+  Transact(*this, request, [this, request, callback = std::move(callback)] {
+    if (!outcome().IsDone()) return;
+    LogInfo("[CollectableCoinsUpdate] update bitmask response: " + request.Body(), this);
+    const auto answer = session::ReadAnswer<CollectableCoinsUpdateResponse>(request);
+    if (answer && callback) callback(answer->data);
+  });
 }
 
 std::string CollectableCoinsUpdate::CreateUrl() const {
@@ -61,25 +67,33 @@ engine::WebForm CollectableCoinsUpdate::CreateForm() const {
   return {{"place", placeName}, {"bitmask", std::to_string(bitmask)}};
 }
 
-engine::Routine CollectableCoinsUpdate::Send(Callback callback) {
-  engine::WebRequest request("POST", CreateUrl(), CreateForm());
-  session::AddBearer(request);
-  co_await session::SendAndLog(request);
-  if (request.Result() != engine::WebResult::Success) co_return;
-  LogInfo("[CollectableCoinsUpdate] update bitmask response: " + request.Body(), this);
-  const auto answer = session::ReadAnswer<CollectableCoinsUpdateResponse>(request);
-  if (answer && callback) callback(answer->data);
-}
-
 void CollectableCoinsBehaviour::WhenCreated() {
   if (!coinsRequest) coinsRequest = Owner().Get<CollectableCoinsRequest>();
   coinsRequest->onCoinsMaskReceived.Add(this, &CollectableCoinsBehaviour::TakeMask);
+  coinsRequest->onError.Add(this, &CollectableCoinsBehaviour::OnMaskError);
   if (coinsList.size() > kMostCoins) {
     LogWarning("[CollectableCoins] coinsList can't be > 31! Truncating the list of " + Owner().name,
                this);
     coinsList.resize(kMostCoins);
   }
   ListenToCoins(coinsList, *this, *this);
+}
+
+void CollectableCoinsBehaviour::ReadMask() {
+  if (IsActiveAndEnabled() && !coinsRequest->IsBusy()) coinsRequest->SendWithPlaceName(placeName);
+}
+
+void CollectableCoinsBehaviour::TakeMask(const std::string& text) {
+  if (text.empty() && !collectedEarlier_) collectedEarlier_ = 0;
+  EnableCoinsByMask(text);
+  if (!collectedEarlier_) return OnMaskError();
+  if (const auto coin = std::exchange(heldBack_, {})) Report(*coin);
+}
+
+void CollectableCoinsBehaviour::OnMaskError() {
+  constexpr double kPause = 5;  // seconds
+  CancelCalls(&CollectableCoinsBehaviour::ReadMask);
+  if (heldBack_) CallLater(&CollectableCoinsBehaviour::ReadMask, kPause);
 }
 
 void CollectableCoinsBehaviour::EnableCoinsByMask(const std::string& text) {
@@ -99,15 +113,26 @@ void CollectableCoinsBehaviour::EnableCoinsByMask(int mask) {
   }
 }
 
-void CollectableCoinsBehaviour::OnCoinCollected(CoinCollect* coin) {
-  int mask = collectedEarlier_;  // the backend keeps what it is sent
+int CollectableCoinsBehaviour::Collected() const {
+  int mask = collectedEarlier_.value_or(0);
   for (std::size_t i = 0; i < std::min(coinsList.size(), kMostCoins); ++i) {
     if (coinsList[i] && coinsList[i]->wasCollected()) mask |= 1 << i;
   }
+  return mask;
+}
+
+void CollectableCoinsBehaviour::OnCoinCollected(CoinCollect* coin) {
   LogWarning("[CollectableCoins] " + Owner().name + " OnCoinCollected.", this);
+  if (collectedEarlier_) return Report(coin);
+  heldBack_ = coin;
+  ReadMask();
+}
+
+void CollectableCoinsBehaviour::Report(engine::Ref<CoinCollect> coin) {
+  const int mask = Collected();
   onCoinsBitmaskUpdate.Raise(mask);
   if (!coinsUpdateRequest) coinsUpdateRequest = Owner().Get<CollectableCoinsUpdate>();
-  coinsUpdateRequest->UpdateCoins(placeName, mask, [coin = engine::Ref(coin)](int reward) {
+  coinsUpdateRequest->UpdateCoins(placeName, mask, [coin](int reward) {
     if (coin) coin->ShowReward(reward);
   });
 }

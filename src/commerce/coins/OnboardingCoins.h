@@ -2,7 +2,7 @@
 #include <functional>
 
 #include "commerce/coins/CoinList.h"
-#include "session/BaseZevApiRequest.h"
+#include "session/Transaction.h"
 
 // Coins that each person finds once. The backend keeps which of a place he has, a bit for each.
 
@@ -32,7 +32,7 @@ BOOST_DESCRIBE_STRUCT(CollectableCoinsRequest,
                       (onCoinsMaskReceived, placeName, SendWithPlaceName))
 
 /// Tells the backend which coins of a place have been collected, as often at a time as one likes.
-class CollectableCoinsUpdate : public engine::Component {
+class CollectableCoinsUpdate : public engine::Component, public session::Transaction {
  public:
   using Callback = std::function<void(int reward)>;
 
@@ -44,13 +44,12 @@ class CollectableCoinsUpdate : public engine::Component {
   virtual void UpdateCoins(const std::string& place, int newBitmask, Callback callback = {});
   std::string CreateUrl() const;
   engine::WebForm CreateForm() const;
-
- private:
-  engine::Routine Send(Callback callback);
 };
 BOOST_DESCRIBE_STRUCT(CollectableCoinsUpdate, (), (onReward, placeName, bitmask))
 
 /// Shows those coins of a place that the person hasn't got yet, and reports each that he collects.
+/// The backend keeps the bits that it is sent, so no report goes out before the earlier ones are
+/// known.
 class CollectableCoinsBehaviour : public engine::Component {
  public:
   static constexpr std::size_t kMostCoins = 31;
@@ -67,12 +66,17 @@ class CollectableCoinsBehaviour : public engine::Component {
 
  protected:
   void WhenCreated() override;
-  void WhenEnabled() override { coinsRequest->SendWithPlaceName(placeName); }
+  void WhenEnabled() override { ReadMask(); }
 
  private:
-  void TakeMask(const std::string& text) { EnableCoinsByMask(text); }
+  void ReadMask();
+  void TakeMask(const std::string& text);
+  void OnMaskError();
+  int Collected() const;
+  void Report(engine::Ref<CoinCollect> coin);
 
-  int collectedEarlier_ = 0;
+  std::optional<int> collectedEarlier_;
+  std::optional<engine::Ref<CoinCollect>> heldBack_;  // the last coin that waits for that
 };
 BOOST_DESCRIBE_STRUCT(CollectableCoinsBehaviour, (),
                       (placeName, coinsList, onCoinsBitmaskUpdate, coinsRequest,

@@ -1,5 +1,6 @@
 #include "commerce/collectables/LootboxRequests.h"
 
+#include "engine/scene/SceneObject.h"
 #include "engine/text/Format.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/PlainRequests.h"
@@ -8,6 +9,10 @@
 namespace zevrin::commerce::collectables {
 
 using engine::Format, engine::LogInfo;
+
+void GetLootboxRequest::SendRequest() {
+  if (Owner().IsActiveInHierarchy()) StartRoutine(Read());
+}
 
 engine::Routine GetLootboxRequest::Read() {
   const auto request = session::BearerGet(session::ApiUrl(path));
@@ -33,6 +38,22 @@ engine::Routine GetLootboxRequest::Read() {
 engine::WebForm LootBoxBuyApiRequest::CreateForm() {
   LogInfo(Format("Buying {0} lootboxes from pool with id: {1}", Amount, ID), this);
   return {{"amount", std::to_string(Amount)}};
+}
+
+session::Outcome LootBoxBuyApiRequest::Judge(const engine::WebRequest& request) const {
+  auto judged = TransactionRequest::Judge(request);
+  const auto answer = engine::FromJson<LootBoxBuyResponse>(session::ObjectIn(request)).data;
+  if (judged.IsDone() && answer.result != "success") {
+    judged.Overrule(session::Outcome::Refused, answer.message);
+  }
+  return judged;
+}
+
+const char* LootBoxBuyApiRequest::RefusalKey() const {
+  const std::string& why = outcome().error;
+  if (why.find("not enough lootboxes to buy") != why.npos) return ui::AppConstants::LootOver;
+  if (why.find("not enough ZVN to buy") != why.npos) return ui::AppConstants::LootOverZVN;
+  return ui::AppConstants::Error;
 }
 
 engine::WebForm OpenLootBoxRequest::CreateForm() {

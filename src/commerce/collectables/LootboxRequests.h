@@ -1,6 +1,6 @@
 #pragma once
 #include "commerce/wallet/ExchangeRates.h"
-#include "session/BaseZevApiRequest.h"
+#include "session/Transaction.h"
 
 // A lootbox is bought from a pool with tokens, and opened later. There is a flower in each.
 
@@ -63,7 +63,11 @@ BOOST_DESCRIBE_STRUCT(LootBoxData, (),
 using LootBoxResponse = session::ZevResponse<std::vector<LootBoxItem>>;
 using GetLootBoxPoolsResponse = session::ZevResponse<std::vector<LootBoxPools>>;
 using LootBoxBuyResponse = session::ZevResponse<LootBoxBuyData>;
-using LootBoxOpenResponse = session::ZevResponse<LootBoxData>;
+
+struct LootBoxOpenResponse : session::ZevResponse<LootBoxData> {
+  bool IsComplete() const { return data.id != 0; }
+};
+BOOST_DESCRIBE_STRUCT(LootBoxOpenResponse, (session::ZevResponse<LootBoxData>), ())
 
 /// Reads the person's boxes.
 class GetLootboxRequest : public engine::Component {
@@ -74,7 +78,8 @@ class GetLootboxRequest : public engine::Component {
   std::string path = "/api/v1/lootbox";
   LootBoxResponse debugResponse;  // the last one
 
-  void SendRequest() { StartRoutine(Read()); }
+  /// Not while its screen is closed.
+  void SendRequest();
 
  private:
   engine::Routine Read();
@@ -89,7 +94,7 @@ class LootboxPoolsGetRequest : public session::BaseZevApiBearerGetRequest<GetLoo
 BOOST_DESCRIBE_STRUCT(LootboxPoolsGetRequest,
                       (session::BaseZevApiBearerGetRequest<GetLootBoxPoolsResponse>), ())
 
-class LootBoxBuyApiRequest : public session::BaseZevApiBearerPostRequest<LootBoxBuyResponse> {
+class LootBoxBuyApiRequest : public session::TransactionRequest<LootBoxBuyResponse> {
  public:
   std::string ID;  // of the pool
   int Amount = 1;
@@ -100,12 +105,14 @@ class LootBoxBuyApiRequest : public session::BaseZevApiBearerPostRequest<LootBox
  protected:
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/lootbox/buy/" + ID); }
   engine::WebForm CreateForm() override;
+  session::Outcome Judge(const engine::WebRequest& request) const override;
+  const char* RefusalKey() const override;
+  const char* SuccessKey() const override { return ui::AppConstants::LootPurchase; }
 };
-BOOST_DESCRIBE_STRUCT(LootBoxBuyApiRequest,
-                      (session::BaseZevApiBearerPostRequest<LootBoxBuyResponse>),
+BOOST_DESCRIBE_STRUCT(LootBoxBuyApiRequest, (session::TransactionRequest<LootBoxBuyResponse>),
                       (ID, Amount, SetID, SetAmount))
 
-class OpenLootBoxRequest : public session::BaseZevApiBearerPostRequest<LootBoxOpenResponse> {
+class OpenLootBoxRequest : public session::TransactionRequest<LootBoxOpenResponse> {
  public:
   std::string ID;  // of the box
 
@@ -114,8 +121,9 @@ class OpenLootBoxRequest : public session::BaseZevApiBearerPostRequest<LootBoxOp
  protected:
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/lootbox/open/" + ID); }
   engine::WebForm CreateForm() override;
+  const char* SuccessKey() const override { return ui::AppConstants::Done; }
 };
-BOOST_DESCRIBE_STRUCT(OpenLootBoxRequest,
-                      (session::BaseZevApiBearerPostRequest<LootBoxOpenResponse>), (ID, SetID))
+BOOST_DESCRIBE_STRUCT(OpenLootBoxRequest, (session::TransactionRequest<LootBoxOpenResponse>),
+                      (ID, SetID))
 
 }  // namespace zevrin::commerce::collectables

@@ -1,26 +1,17 @@
 #include "commerce/collectables/Lootboxes.h"
 
 #include "commerce/Listen.h"
-#include "commerce/Toast.h"
 #include "engine/text/Format.h"
-#include "ui/AppConstants.h"
 #include "ui/ClickRelay.h"
 
 namespace zevrin::commerce::collectables {
 
 using engine::Format, engine::LogInfo, engine::Ref, engine::WebResult;
-using ui::AppConstants, ui::NotificationType;
 
 namespace {
 
 std::string NameOf(const LootBoxItem& box) {
   return "Lootbox #" + std::to_string(box.id);
-}
-
-const char* ToastForRefusal(const std::string& message) {
-  if (message.find("not enough lootboxes to buy") != message.npos) return AppConstants::LootOver;
-  if (message.find("not enough ZVN to buy") != message.npos) return AppConstants::LootOverZVN;
-  return AppConstants::Error;
 }
 
 void SetShown(const Ref<engine::SceneObject>& object, bool shown) {
@@ -40,8 +31,9 @@ void LootBoxZvnPricingInvoker::InvokeCountChanges() {
   _amount->text = std::to_string(tokens);
   lootBoxBuyApiRequest->Amount = *count;
   if (!_equivalent) return;
-  const auto ratio = engine::ParseNumber<float>(_ratio->text);  // it may be still to come
-  _equivalent->text = ratio ? engine::ToText(*ratio * static_cast<float>(tokens)) : "";
+  const auto ratio = wallet::NumberIn(*_ratio);  // it may be still to come
+  const float worth = static_cast<float>(ratio.value_or(0)) * static_cast<float>(tokens);
+  _equivalent->text = ratio ? Format(engine::Culture::Current(), "{0}", worth) : "";
 }
 
 void ZevLootboxPool::WhenEnabled() {
@@ -95,16 +87,13 @@ void ZevLootboxBuy::ListenToRequest(bool listens) {
 }
 
 void ZevLootboxBuy::OnAnswer(const LootBoxBuyResponse& response) {
-  const auto& [result, message] = response.data;
-  LogInfo("[ZevLootboxBuy]: Buy lootbox success with result: " + result, this);
-  if (result == "success") return ShowToast(NotificationType::Success, AppConstants::LootPurchase);
-  ShowToast(NotificationType::Failed, ToastForRefusal(message));
+  LogInfo("[ZevLootboxBuy]: Buy lootbox success with result: " + response.data.result, this);
+  lootBoxBuyApiRequest->TellOfSuccess();
 }
 
 void ZevLootboxBuy::OnError(WebResult result, const std::string& error) {
   LogInfo(Format("[ZevLootboxBuy]: Buy lootbox Error type: {0}! message: {1}", result, error),
           this);
-  ShowToast(NotificationType::Failed, AppConstants::ServerError);
 }
 
 void LootBoxItemPopup::SetLootBoxItem(const LootBoxItem& item) {

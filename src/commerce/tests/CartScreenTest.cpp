@@ -52,8 +52,7 @@ TEST_F(CommerceTest, AnOfferClosesOnlyWhenThereIsAnOrder) {
   order.id = 4;
   panel.OnHouseBuySuccess(order);
   EXPECT_FALSE(panel._child->IsActive());
-  EXPECT_THAT(Take(),
-              testing::ElementsAre("toast error", "toast servererror", "toast paymentsuccess"));
+  EXPECT_THAT(Take(), testing::ElementsAre("toast error", "toast paymentsuccess"));
 }
 
 }  // namespace

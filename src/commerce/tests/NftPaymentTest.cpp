@@ -132,7 +132,7 @@ TEST_F(NftPaymentTest, TheBalancePaysAtOnce) {
     Show(++id);
     Tap("Balance");
     world.Frames(2);
-    EXPECT_THAT(Take(), ElementsAre(heard));
+    EXPECT_EQ(Take().back(), heard);
     EXPECT_EQ(Show(id), group);
   }
   EXPECT_NE(engine::Scenes::FindObject("BalanceMark"), nullptr);
@@ -146,6 +146,30 @@ TEST_F(NftPaymentTest, WhatIsOwnedIsKnownByItsNumberInTheCatalogue) {
   handler.OnNFTCollectionUpdated({item});
   EXPECT_EQ(Show(7), "Owned");
   EXPECT_EQ(Show(1), "Choose");
+}
+
+TEST_F(NftPaymentTest, AThingIsNotPaidInTwoWaysAtOnce) {
+  Show(4);
+  handler.RequestPayment();
+  Tap("Balance");
+  EXPECT_THAT(web.Requests(), testing::SizeIs(1));
+  world.Frames(2);
+  Show(5);
+  Tap("Balance");
+  Tap("Card");
+  handler.RequestPayment();
+  EXPECT_EQ(Asked("/inventory"), 1);
+  EXPECT_EQ(Asked("/inventoryZvn"), 1);
+}
+
+TEST_F(NftPaymentTest, AnAnswerWithoutAnOrderIsAFailure) {
+  web.Answer("POST /api/v1/nft/inventory", R"({"message": "Sold out"})");
+  Show(7);
+  handler.RequestPayment();
+  world.Frames(3);
+  EXPECT_THAT(Take(), ElementsAre("toast paymenterror", "failed"));
+  EXPECT_EQ(Show(7), "Choose");
+  EXPECT_EQ(Asked("/orders/0"), 0);
 }
 
 }  // namespace

@@ -200,11 +200,11 @@ TEST_F(CartPaymentTest, AFailureIsNeverTakenForAPurchase) {
   };
   for (const auto& [answer, toast] : cases) {
     Answer(answer);
-    EXPECT_THAT(Buy(), ElementsAre("requested", "failed", toast)) << answer.body;
+    EXPECT_THAT(Buy(), ElementsAre("requested", toast, "failed")) << answer.body;
   }
   counter.SetPaymentType(PaymentType::Crypto);
   Answer(400);
-  EXPECT_THAT(Buy(), ElementsAre("requested", "failed"));
+  EXPECT_THAT(Buy(), ElementsAre("requested", "toast paymenterror", "failed"));
 }
 
 TEST_F(CartPaymentTest, TwoTapsBuyOnce) {

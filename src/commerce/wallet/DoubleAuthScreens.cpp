@@ -1,8 +1,8 @@
 #include "commerce/wallet/DoubleAuthScreens.h"
 
 #include "commerce/Listen.h"
-#include "commerce/Toast.h"
 #include "commerce/wallet/WalletTexts.h"
+#include "session/Toast.h"
 #include "ui/AppConstants.h"
 
 namespace zevrin::commerce::wallet {
@@ -45,12 +45,12 @@ void ZevDoubleAuthInit::OnPicture(engine::Ref<engine::Texture> picture) {
 void ZevDoubleAuthInit::OnTurnedOn(const account::DoubleAuthOnResponse& response) {
   const std::string& result = response.data.result;
   LogOutcome(*this, "Zev 2fa turn on success with result: " + result);
-  if (result == "Ok") ShowToast(NotificationType::Success, AppConstants::DoubleAuthOnKey);
+  if (result == "Ok") session::ShowToast(NotificationType::Success, AppConstants::DoubleAuthOnKey);
 }
 
 void ZevDoubleAuthInit::OnTurnOnError(WebResult result, const std::string& error) {
   LogFailure(*this, "Zev 2fa turn on", result, error);
-  ShowToast(NotificationType::Failed, AppConstants::InvalidKey);
+  session::ShowToast(NotificationType::Failed, AppConstants::InvalidKey);
 }
 
 void ZevDoubleAuthOff::ListenToRequest(bool listens) {
@@ -61,12 +61,12 @@ void ZevDoubleAuthOff::ListenToRequest(bool listens) {
 void ZevDoubleAuthOff::OnTurnedOff(const account::DoubleAuthOffResponse& response) {
   const std::string& result = response.data.result;
   LogOutcome(*this, "Zev 2fa turn off success with result: " + result);
-  if (result == "Ok") ShowToast(NotificationType::Success, AppConstants::DoubleAuthOffKey);
+  if (result == "Ok") session::ShowToast(NotificationType::Success, AppConstants::DoubleAuthOffKey);
 }
 
 void ZevDoubleAuthOff::OnError(WebResult result, const std::string& error) {
   LogFailure(*this, "Zev 2fa turn off", result, error);
-  ShowToast(NotificationType::Failed, AppConstants::InvalidKey);
+  session::ShowToast(NotificationType::Failed, AppConstants::InvalidKey);
 }
 
 void AboutTabDoubleAuthCheck::WhenEnabled() {

@@ -57,17 +57,18 @@ void ZevRubUsd::ListenToRequest(bool listens) {
 void ZevRubUsd::OnRate(const GetZVNRatioResponse& response) {
   LogOutcome(*this, Format("Zev rub to usd ratio: {0}", response.data.rate));
   rate_ = response.data.rate;
-  ReckonMaxAmount();
+  SetMaxAmount();
 }
 
 void ZevRubUsd::OnError(engine::WebResult result, const std::string& error) {
   LogFailure(*this, "Zev rub to usd request", result, error);
 }
 
-void ZevRubUsd::ReckonMaxAmount() {
+bool ZevRubUsd::ReckonMaxAmount() {
   const auto dollars = static_cast<float>(NumberIn(*price).value_or(0));
-  if (rate_ > 0 && dollars > 0)
-    maxAmount = WholeTokens(static_cast<float>(limit) / rate_ / dollars);
+  if (rate_ <= 0 || dollars <= 0) return false;
+  maxAmount = WholeTokens(static_cast<float>(limit) / rate_ / dollars);
+  return true;
 }
 
 void ZevRubUsd::SetMinValue() {
@@ -77,8 +78,7 @@ void ZevRubUsd::SetMinValue() {
 }
 
 void ZevRubUsd::SetMaxAmount() {
-  if (!paymentHandler->IsRuRegion) return ResetMaxAmount();
-  ReckonMaxAmount();  // the price may have come after the rate
+  if (!ReckonMaxAmount() || !paymentHandler->IsRuRegion) return ResetMaxAmount();
   inputZVNHandler->SetWarningAmountMax(maxAmount);
 }
 

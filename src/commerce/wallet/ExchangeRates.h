@@ -64,7 +64,7 @@ class ZVNRatioController : public engine::Component {
 BOOST_DESCRIBE_STRUCT(ZVNRatioController, (),
                       (OnShown, _getZVNToUSDRatioRequest, _text, _hardcodedValue))
 
-/// Turns the limits of a top-up, which are money, into tokens. While a rate isn't known they stay.
+/// Turns the limits of a top-up, which are money, into tokens.
 class ZevRubUsd : public engine::Component {
  public:
   engine::Ref<BasePaymentHandler> paymentHandler;
@@ -77,6 +77,7 @@ class ZevRubUsd : public engine::Component {
   /// To what is worth 15 dollars.
   void SetMinValue();
   void ResetMinValue() { inputZVNHandler->SetWarningAmount(1); }
+  /// There is none while a rate isn't known.
   void SetMaxAmount();
   void ResetMaxAmount() { inputZVNHandler->SetWarningAmountMax(InputZVNHandler::kNoMaximum); }
 
@@ -88,7 +89,8 @@ class ZevRubUsd : public engine::Component {
   void ListenToRequest(bool listens);
   void OnRate(const GetZVNRatioResponse& response);
   void OnError(engine::WebResult result, const std::string& error);
-  void ReckonMaxAmount();
+  /// Answers whether both rates are known.
+  bool ReckonMaxAmount();
 
   float rate_ = 0;
 };

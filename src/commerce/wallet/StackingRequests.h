@@ -1,6 +1,7 @@
 #pragma once
 #include "commerce/SuccessResponse.h"
 #include "session/SignInRequests.h"
+#include "session/Transaction.h"
 
 // Tokens that are stacked in the generators of plots earn a profit, which their owner harvests.
 namespace zevrin::commerce::wallet {
@@ -26,11 +27,10 @@ BOOST_DESCRIBE_STRUCT(GetBalanceStacking,
                       (session::BaseZevApiBearerGetRequest<StackingGetResponse>), ())
 
 using StackingCollect = SuccessResponse;
-using StackingCollectResponse = session::ZevResponse<StackingCollect>;
+using StackingCollectResponse = BoolDataResponse;
 
 /// Moves the profit into the balance.
-class BalanceStackingCollectRequest
-    : public session::BaseZevApiBearerPostRequest<StackingCollectResponse> {
+class BalanceStackingCollectRequest : public session::TransactionRequest<StackingCollectResponse> {
  protected:
   std::string CreateUrl() override {
     return session::ApiUrl("/api/v1/user/balance/stacking/collect");
@@ -39,9 +39,13 @@ class BalanceStackingCollectRequest
     engine::LogInfo("Balance Stacking Collect Request", this);
     return {};
   }
+  const char* RefusalKey() const override {
+    return outcome().status == 400 ? ui::AppConstants::HarvestError : ui::AppConstants::Error;
+  }
+  const char* SuccessKey() const override { return ui::AppConstants::HarvestSuccessful; }
 };
 BOOST_DESCRIBE_STRUCT(BalanceStackingCollectRequest,
-                      (session::BaseZevApiBearerPostRequest<StackingCollectResponse>), ())
+                      (session::TransactionRequest<StackingCollectResponse>), ())
 
 /// Somebody's stake in a generator.
 struct Stacking {

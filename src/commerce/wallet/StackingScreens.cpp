@@ -4,16 +4,12 @@
 
 #include "commerce/Listen.h"
 #include "commerce/Rows.h"
-#include "commerce/Toast.h"
 #include "commerce/wallet/WalletTexts.h"
 #include "engine/text/Format.h"
 #include "engine/text/Texts.h"
-#include "ui/AppConstants.h"
 #include "ui/AppUIHelper.h"
 
 namespace zevrin::commerce::wallet {
-
-using ui::AppConstants, ui::NotificationType;
 
 void HarvestStackingUI::Setup(const StackingGetResponse& response) {
   const auto& [my, other, profit] = response.data;
@@ -39,19 +35,14 @@ void ZevHarvestCollect::ListenToRequest(bool listens) {
          &ZevHarvestCollect::OnError);
 }
 
-void ZevHarvestCollect::OnHarvest(const StackingCollectResponse& response) {
-  const bool isDone = response.data.success;
-  LogOutcome(*this, engine::Format("Harvest Stacking success with result: {0}", isDone));
-  if (!isDone) return ShowToast(NotificationType::Failed, AppConstants::Error);
-  ShowToast(NotificationType::Success, AppConstants::HarvestSuccessful);
+void ZevHarvestCollect::OnHarvest() {
+  LogOutcome(*this, "Harvest Stacking success with result: True");
+  balanceStackingCollectRequest->TellOfSuccess();
 }
 
 void ZevHarvestCollect::OnError(engine::WebResult result, const std::string& error) {
   LogOutcome(*this,
              engine::Format("Harvest Stacking Error type: {0}! message: {1}", result, error));
-  const bool isRefused = error.find("Bad Request") != error.npos;
-  ShowToast(NotificationType::Failed,
-            isRefused ? AppConstants::HarvestError : AppConstants::ServerError);
 }
 
 void GeneratorWithFillUI::Setup(const std::string& fullness) {

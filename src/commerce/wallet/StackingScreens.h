@@ -36,7 +36,7 @@ class ZevHarvestCollect : public engine::Component {
 
  private:
   void ListenToRequest(bool listens);
-  void OnHarvest(const StackingCollectResponse& response);
+  void OnHarvest();
   void OnError(engine::WebResult result, const std::string& error);
 };
 BOOST_DESCRIBE_STRUCT(ZevHarvestCollect, (), (balanceStackingCollectRequest))

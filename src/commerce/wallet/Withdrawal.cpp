@@ -1,9 +1,9 @@
 #include "commerce/wallet/Withdrawal.h"
 
 #include "commerce/Listen.h"
-#include "commerce/Toast.h"
 #include "commerce/wallet/WalletTexts.h"
 #include "engine/text/Format.h"
+#include "session/Toast.h"
 #include "ui/AppConstants.h"
 #include "ui/AppUIHelper.h"
 
@@ -21,10 +21,18 @@ engine::WebForm ZVNWithdrowalApiRequest::CreateForm() {
   return {{"amount", std::to_string(Amount)}, {"destination", Destination}, {"code", Code}};
 }
 
+const char* ZVNWithdrowalApiRequest::RefusalKey() const {
+  return outcome().status / 100 == 4 ? AppConstants::InvalidKey : AppConstants::Error;
+}
+
 void ZevZVNWithdrowal::WhenDisabled() {
-  ListenToWithdrawal(false);
+  LastingListener::WhenDisabled();
   AwaitCheck(false);
-  AwaitBalance(false);  // or a later look at the balance would send tokens away
+}
+
+/// What was confirmed is not sent any more.
+void ZevZVNWithdrowal::WhenDestroyed() {
+  if (awaitsBalance_) session::ShowToast(NotificationType::Failed, AppConstants::Error);
 }
 
 void ZevZVNWithdrowal::AwaitCheck(bool awaits) {
@@ -39,9 +47,12 @@ void ZevZVNWithdrowal::AwaitBalance(bool awaits) {
          &ZevZVNWithdrowal::OnBalanceError);
 }
 
-void ZevZVNWithdrowal::ListenToWithdrawal(bool listens) {
+void ZevZVNWithdrowal::ListenToRequests(bool listens) {
   Listen(listens, withdrowalApiRequest, this, &ZevZVNWithdrowal::OnWithdrawal,
          &ZevZVNWithdrowal::OnWithdrawalError);
+  if (!listens) return AwaitBalance(false);  // or a later look at it would send tokens away
+  // What he has confirmed goes its way, although he closes the screen.
+  balanceGetApiRequest->worksWhileHidden = withdrowalApiRequest->worksWhileHidden = true;
 }
 
 void ZevZVNWithdrowal::WithdrowalCheck() {
@@ -57,6 +68,21 @@ void ZevZVNWithdrowal::OnCheck(const session::account::DoubleAuthCheckResponse& 
 void ZevZVNWithdrowal::OnCheckError(WebResult result, const std::string& error) {
   AwaitCheck(false);
   LogFailure(*this, "Zev 2fa Check", result, error);
+  session::ShowToast(NotificationType::Failed, AppConstants::ServerError);
+}
+
+void ZevZVNWithdrowal::OnBalanceSend() {
+  const auto& request = *withdrowalApiRequest;
+  if (awaitsBalance_ || request.IsBusy()) return;
+  confirmed_ = {request.Amount, request.Destination, request.Code};
+  AwaitBalance(true);
+}
+
+ZevZVNWithdrowal::Order ZevZVNWithdrowal::Exchange(Order order) {
+  std::swap(order.amount, withdrowalApiRequest->Amount);
+  std::swap(order.destination, withdrowalApiRequest->Destination);
+  std::swap(order.code, withdrowalApiRequest->Code);
+  return order;
 }
 
 void ZevZVNWithdrowal::OnBalance(const BalanceResponse& response) {
@@ -64,29 +90,32 @@ void ZevZVNWithdrowal::OnBalance(const BalanceResponse& response) {
   const std::string& text = response.data.balance.balance;
   LogOutcome(*this, "Zev Balance get success with result: " + text);
   const auto balance = ui::AppUIHelper::ParseCurrency(text);
-  if (!balance) return ShowToast(NotificationType::Failed, AppConstants::ServerError);
-  if (*balance < engine::Decimal(withdrowalApiRequest->Amount)) {
-    return ShowToast(NotificationType::Failed, AppConstants::InsufficientBalance);
+  if (!balance) return session::ShowToast(NotificationType::Failed, AppConstants::ServerError);
+  if (*balance < engine::Decimal(confirmed_.amount)) {
+    return session::ShowToast(NotificationType::Failed, AppConstants::InsufficientBalance);
   }
+  const Order typedSince = Exchange(confirmed_);
   withdrowalApiRequest->Send();
+  Exchange(typedSince);
 }
 
 void ZevZVNWithdrowal::OnBalanceError(WebResult result, const std::string& error) {
   AwaitBalance(false);
   LogFailure(*this, "Zev 2fa turn withdrawal", result, error);
-  ShowToast(NotificationType::Failed, AppConstants::ServerError);
+  session::ShowToast(NotificationType::Failed, AppConstants::ServerError);
 }
 
-void ZevZVNWithdrowal::OnWithdrawal(const ZVNWithdrowalResponse& response) {
-  const bool isDone = response.data.success;
-  LogOutcome(*this, Format("Zev 2fa turn withdrawal success with result: {0}", isDone));
-  if (!isDone) return ShowToast(NotificationType::Failed, AppConstants::Error);
-  ShowToast(NotificationType::Success, AppConstants::SuccessWithdrowal);
+void ZevZVNWithdrowal::OnWithdrawal() {
+  LogOutcome(*this, "Zev 2fa turn withdrawal success with result: True");
+  withdrowalApiRequest->TellOfSuccess();
 }
 
 void ZevZVNWithdrowal::OnWithdrawalError(WebResult result, const std::string& error) {
   LogFailure(*this, "Zev 2fa turn withdrawal", result, error);
-  ShowToast(NotificationType::Failed, AppConstants::InvalidKey);
+  if (withdrowalApiRequest->outcome().kind != session::Outcome::Unknown) return;
+  confirm->SetActive(false);
+  balanceGetApiRequest->ForceStop();  // what it would bring is older
+  balanceGetApiRequest->Send();       // confirms nothing: a request is busy while it tells its end
 }
 
 }  // namespace zevrin::commerce::wallet

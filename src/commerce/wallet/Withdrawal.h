@@ -1,16 +1,18 @@
 #pragma once
 #include "commerce/GetBalanceApiRequest.h"
+#include "commerce/LastingListener.h"
 #include "commerce/SuccessResponse.h"
 #include "engine/scene/SceneObject.h"
+#include "session/Transaction.h"
 #include "session/account/DoubleAuthRequests.h"
 
 namespace zevrin::commerce::wallet {
 
 using WithdrowalData = SuccessResponse;
-using ZVNWithdrowalResponse = session::ZevResponse<WithdrowalData>;
+using ZVNWithdrowalResponse = BoolDataResponse;
 
 /// Sends tokens from the balance to an outside address.
-class ZVNWithdrowalApiRequest : public session::BaseZevApiBearerPostRequest<ZVNWithdrowalResponse> {
+class ZVNWithdrowalApiRequest : public session::TransactionRequest<ZVNWithdrowalResponse> {
  public:
   int Amount = 0;
   std::string Destination;
@@ -23,13 +25,14 @@ class ZVNWithdrowalApiRequest : public session::BaseZevApiBearerPostRequest<ZVNW
  protected:
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/user/balance/withdrawal"); }
   engine::WebForm CreateForm() override;
+  const char* RefusalKey() const override;
+  const char* SuccessKey() const override { return ui::AppConstants::SuccessWithdrowal; }
 };
-BOOST_DESCRIBE_STRUCT(ZVNWithdrowalApiRequest,
-                      (session::BaseZevApiBearerPostRequest<ZVNWithdrowalResponse>),
+BOOST_DESCRIBE_STRUCT(ZVNWithdrowalApiRequest, (session::TransactionRequest<ZVNWithdrowalResponse>),
                       (Amount, Destination, Code, SetAmount, SetDestination, SetCode))
 
 /// Leads through a withdrawal, which needs the second factor and a balance that covers it.
-class ZevZVNWithdrowal : public engine::Component {
+class ZevZVNWithdrowal : public LastingListener {
  public:
   engine::Ref<session::account::DoubleAuthCheckApiRequest> doubleAuthCheckRequest;
   engine::Ref<ZVNWithdrowalApiRequest> withdrowalApiRequest;
@@ -39,26 +42,36 @@ class ZevZVNWithdrowal : public engine::Component {
 
   /// Shows one of the two.
   void WithdrowalCheck();
-  /// The person has confirmed, and the scene asks for the balance: that one answer decides.
-  void OnBalanceSend() { AwaitBalance(true); }
+  /// The person has confirmed, and the scene asks for the balance: that one answer decides
+  /// whether what the request holds now is sent. Does nothing while a withdrawal is under way.
+  void OnBalanceSend();
 
  protected:
-  void WhenEnabled() override { ListenToWithdrawal(true); }
+  void ListenToRequests(bool listens) override;
   void WhenDisabled() override;
+  void WhenDestroyed() override;
 
  private:
+  struct Order {
+    int amount = 0;
+    std::string destination, code;
+  };
+
+  /// Puts one into the request, and returns what that held.
+  Order Exchange(Order order);
   void AwaitCheck(bool awaits);
   void AwaitBalance(bool awaits);
-  void ListenToWithdrawal(bool listens);
+
   void OnCheck(const session::account::DoubleAuthCheckResponse& response);
   void OnCheckError(engine::WebResult result, const std::string& error);
   void OnBalance(const BalanceResponse& response);
   void OnBalanceError(engine::WebResult result, const std::string& error);
-  void OnWithdrawal(const ZVNWithdrowalResponse& response);
+  void OnWithdrawal();
   void OnWithdrawalError(engine::WebResult result, const std::string& error);
 
   bool awaitsCheck_ = false;
   bool awaitsBalance_ = false;
+  Order confirmed_;
 };
 BOOST_DESCRIBE_STRUCT(ZevZVNWithdrowal, (),
                       (doubleAuthCheckRequest, withdrowalApiRequest, balanceGetApiRequest, init,

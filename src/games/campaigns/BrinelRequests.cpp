@@ -8,13 +8,12 @@
 #include "games/Partner.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/ReadAnswer.h"
-#include "session/SessionEmail.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::games::campaigns {
 
 using namespace engine;
-using session::ReadAnswer, session::SessionEmail, session::ZevConfig, session::ZevResponse;
+using session::ReadAnswer, session::ZevConfig, session::ZevResponse;
 
 namespace {
 
@@ -66,7 +65,7 @@ std::string Signature(const std::string& email) {
 Routine Read(std::string what, std::function<bool(const Json&)> take) {
   LogInfo("[BrinelGet] Request " + what);
   const WebRequest request =
-      session::BearerGet(PartnerUrl('/' + what + "?email=" + PercentEncode(SessionEmail())));
+      session::BearerGet(PartnerUrl('/' + what + "?email=" + PercentEncode(PartnerEmail())));
   co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   if (request.Result() != WebResult::Success) {
     LogError("[BrinelGet] " + request.Error() + ' ' + request.Body());
@@ -105,7 +104,7 @@ void BrinelPost::PostDate(int idVideo) {
   const CoinPostRequestData report{
       .timestamp = std::to_string(std::chrono::system_clock::to_time_t(Clock::Utc())),
       .add_id = idVideo,
-      .email = SessionEmail()};
+      .email = PartnerEmail()};
   WebRequest request = session::BearerPostJson(PartnerUrl("/watch"), ToJson(report));
   request.SetHeader("AppVersion", Application::Version());
   request.SetHeader("Signature", Signature(report.email));
@@ -126,7 +125,7 @@ void BrinelPost::Fail(const WebRequest& request) {
   const auto refusal = ReadAnswer<CoinResponseError>(request);
   if (!refusal) return;
   if (refusal->is_finished) PopUp->SetActive(true);
-  EventNotStart->text = refusal->message;
+  EventNotStart->text = outcome().refusal.value_or(refusal->message);
 }
 
 void BrinelGet::EachFrame() {
@@ -142,10 +141,9 @@ bool BrinelGet::Take(const Json& answer) {
   const auto data = FromJson<BalanceResponse>(answer).data;
   if (!data) return false;
   LogInfo("[BrinelGet] Quarrow balance is " + data->balance);
-  if (auto profile = ZevConfig::userProfile()) {
-    profile->kyc = data->kyc;
-    ZevConfig::SetProfile(*profile);
-  }
+  auto profile = ZevConfig::userProfile().value_or(session::UserProfile());
+  profile.kyc = data->kyc;
+  ZevConfig::SetProfile(profile);
   onBalanceUpdate.Raise(data->balance);
   return true;
 }

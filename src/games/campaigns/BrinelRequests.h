@@ -4,15 +4,15 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
 #include "engine/ui/Label.h"
-#include "session/PlainRequests.h"
+#include "session/Transaction.h"
 
 // The partner's service that rewards people for watching advertisements. It knows them by the
-// e-mail address of the session.
+// address of PartnerEmail().
 
 namespace zevrin::games::campaigns {
 
 /// Reports that a coin has been collected, one at a time.
-class BrinelPost : public session::SingleRequest {
+class BrinelPost : public session::SingleTransaction {
  public:
   /// Proves that a report comes from this program. A setting of the build: BRINEL_SIGNING_SECRET.
   static std::string signingSecret;

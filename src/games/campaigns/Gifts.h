@@ -6,7 +6,7 @@
 #include "engine/scene/Types.h"
 #include "engine/text/DateTime.h"
 #include "engine/ui/Label.h"
-#include "session/PlainRequests.h"
+#include "session/Transaction.h"
 
 // Partners give NFTs away: one fixed gift (Marrot), or one after the other by a calendar (Nemra).
 
@@ -15,13 +15,14 @@ namespace zevrin::games::campaigns {
 class NemraSheduler;
 
 /// Has the backend give a gift to the person who is signed in.
-class GiftClaim : public session::SingleRequest {
+class GiftClaim : public session::SingleTransaction {
  public:
   engine::Ref<engine::SceneObject> CanvasOk;  // says that he has it
 
  protected:
   void Claim(std::string_view path, int gift);
   void Succeed(const engine::WebRequest& request) override;
+  const char* SuccessKey() const override { return ui::AppConstants::Done; }
 };
 BOOST_DESCRIBE_STRUCT(GiftClaim, (), (CanvasOk))
 

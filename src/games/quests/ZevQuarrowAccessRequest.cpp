@@ -19,7 +19,7 @@ void ZevQuarrowAccessRequest::WhenEnabled() {
 
 void ZevQuarrowAccessRequest::EmailValueChange(const std::string& text) {
   nextButton->interactable = session::EmailAuthLabel::IsEmail(text);
-  session::SetSessionEmail(text);
+  SetPartnerEmail(text);
 }
 
 void ZevQuarrowAccessRequest::GetAccess() {

@@ -17,7 +17,7 @@ class ZevQuarrowAccessRequest : public session::SingleRequest {
   engine::Event<> OnSuccess;
 
   void GetAccess();
-  /// What is typed becomes the session's address, by which the partner's rewards go.
+  /// What is typed becomes the address by which the partner's rewards go.
   void EmailValueChange(const std::string& text);
 
  protected:

@@ -38,7 +38,7 @@ class WhileRunning {
 }  // namespace
 
 void GetBoostersRequest::GetBoostersAmount() {
-  if (IsEnabled()) StartRoutine(Read());
+  if (IsActiveAndEnabled()) StartRoutine(Read());
 }
 
 Routine GetBoostersRequest::Read() {
@@ -85,23 +85,24 @@ Routine GetBoostersRequest::ReadAmount(BoostersInfo booster) {
 void BuyBoostersRequest::BuyBooster(int amount) {
   if (!IsEnabled()) return onSuccessOffline.Raise(amount * 10);
   if (room_uid.empty()) return LogError("room_uid is not set");
-  StartRoutine(Buy(amount));
-}
-
-Routine BuyBoostersRequest::Buy(int amount) {
+  if (purchase_.IsRunning()) return;
   const auto what = Format("Buy {0} boosters with booster_id '{1}'", amount, booster_id);
   LogInfo(what + " for room_uid: " + room_uid + "...");
   const WebForm form = {
       {"room_uid", room_uid}, {"booster_id", ToText(booster_id)}, {"amount", ToText(amount)}};
-  const auto request = session::BearerPost(UrlOf("/set"), form);
-  co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
-  if (request.Result() == engine::WebResult::Success) {
-    LogInfo(what + " success!");
-    onSuccess.Raise(amount);
-  } else {
-    LogError(what + " failed! Error: " + request.Error());
-    onError.Raise();
-  }
+  purchase_ = Transact(*this, session::BearerPost(UrlOf("/set"), form), [this, what, amount] {
+    if (outcome().IsDone()) {
+      LogInfo(what + " success!");
+      onSuccess.Raise(amount);
+    } else {
+      LogError(what + " failed! Error: " + outcome().error);
+      onError.Raise();
+    }
+  });
+}
+
+const char* BuyBoostersRequest::RefusalKey() const {
+  return outcome().status == 400 ? ui::AppConstants::InsufficientBalance : ui::AppConstants::Error;
 }
 
 std::string PostBoostersApiRequest::CreateUrl() {
@@ -122,21 +123,20 @@ void PostBoostersApiRequest::OnSuccessCallback(const BoosterResponse& response) 
 }
 
 void UseBoosterRequest::UseBooster(int typeId) {
-  if (IsEnabled()) StartRoutine(Use(typeId));
-}
-
-Routine UseBoosterRequest::Use(int typeId) {
+  if (!IsEnabled()) return;
   LogInfo(Format("Use booster of type_id '{0}'", typeId));
   const WebForm form = {{"type_id", ToText(typeId)}};
   const auto request = session::BearerPost(UrlOf("/use"), form);
-  co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
-  if (const auto answer = AnswerOf<BoostersAmountResponse>(request)) {
-    LogInfo(Format("Used booster of type_id '{0}'. Remains {1}", typeId, answer->data));
-    onSuccessRemainsAmount.Raise(answer->data);
-  } else {
-    LogInfo(Format("Couldn't use booster of type_id '{0}'. Error: {1}", typeId, request.Error()));
-    onError.Raise();
-  }
+  Transact(*this, request, [this, request, typeId] {
+    if (outcome().IsDone()) {
+      const int left = engine::FromJson<BoostersAmountResponse>(session::ObjectIn(request)).data;
+      LogInfo(Format("Used booster of type_id '{0}'. Remains {1}", typeId, left));
+      onSuccessRemainsAmount.Raise(left);
+    } else {
+      LogInfo(Format("Couldn't use booster of type_id '{0}'. Error: {1}", typeId, outcome().error));
+      onError.Raise();
+    }
+  });
 }
 
 }  // namespace zevrin::games::race

@@ -4,7 +4,7 @@
 
 #include "games/RaceRequest.h"
 #include "games/race/BoosterRecords.h"
-#include "session/BaseZevApiRequest.h"
+#include "session/Transaction.h"
 
 namespace zevrin::games::race {
 
@@ -34,8 +34,8 @@ class GetBoostersRequest : public RaceRequest {
 BOOST_DESCRIBE_STRUCT(GetBoostersRequest, (),
                       (id, onSuccess, onSuccessPrice, onError, GetBoostersAmount))
 
-/// Buys a booster for the player's balance.
-class BuyBoostersRequest : public RaceRequest {
+/// Buys a booster for the player's balance, one purchase at a time.
+class BuyBoostersRequest : public RaceRequest, public session::Transaction {
  public:
   std::string room_uid;
   int booster_id = 0;
@@ -47,14 +47,17 @@ class BuyBoostersRequest : public RaceRequest {
   void BuyBooster(int amount);
 
  private:
-  engine::Routine Buy(int amount);
+  const char* RefusalKey() const override;
+  const char* SuccessKey() const override { return ui::AppConstants::PaymentSuccess; }
+
+  engine::RunningRoutine purchase_;
 };
 BOOST_DESCRIBE_STRUCT(BuyBoostersRequest, (),
                       (room_uid, booster_id, onSuccess, onSuccessOffline, onError, SetRoomUid,
                        BuyBooster))
 
 /// The same purchase as one line of an order, see PostBoostersRequestsManager.
-class PostBoostersApiRequest : public session::BaseZevApiBearerPostRequest<BoosterResponse> {
+class PostBoostersApiRequest : public session::TransactionRequest<BoosterResponse> {
  public:
   int booster_id = 0;
   std::string amount;
@@ -68,13 +71,13 @@ class PostBoostersApiRequest : public session::BaseZevApiBearerPostRequest<Boost
   std::string CreateUrl() override;
   engine::WebForm CreateForm() override;
   void OnSuccessCallback(const BoosterResponse& response) override;
+  const char* SuccessKey() const override { return ui::AppConstants::PaymentSuccess; }
 };
-BOOST_DESCRIBE_STRUCT(PostBoostersApiRequest,
-                      (session::BaseZevApiBearerPostRequest<BoosterResponse>),
+BOOST_DESCRIBE_STRUCT(PostBoostersApiRequest, (session::TransactionRequest<BoosterResponse>),
                       (booster_id, amount, room_uid, OnAmountResponse, SetAmount, SetSceneName))
 
 /// Tells the backend that a booster was used, unless it is switched off.
-class UseBoosterRequest : public RaceRequest {
+class UseBoosterRequest : public RaceRequest, public session::Transaction {
  public:
   engine::Event<int> onSuccessRemainsAmount;
   engine::Event<> onError;
@@ -82,7 +85,9 @@ class UseBoosterRequest : public RaceRequest {
   void UseBooster(int typeId);
 
  private:
-  engine::Routine Use(int typeId);
+  session::Outcome Judge(const engine::WebRequest& request) const override {
+    return session::Outcome::OfRecord(request);
+  }
 };
 BOOST_DESCRIBE_STRUCT(UseBoosterRequest, (), (onSuccessRemainsAmount, onError, UseBooster))
 

@@ -226,5 +226,25 @@ TEST_F(BookingTest, AnHourThatSomebodyElseGotTurnsTaken) {
   EXPECT_FALSE(IsSeen("Loading"));
 }
 
+TEST_F(BookingTest, TheHourThatClocksSkipCannotBeChosen) {
+  Open("Europe/Berlin", "2027-03-27 09:00");
+  EXPECT_EQ(Closed(1) + '|' + Closed(2) + '|' + Closed(3), "|2|");
+  for (const int hour : {1, 2, 3}) Click(2, hour);
+  EXPECT_EQ(screen->price, 200);
+  screen->CheckTime();
+  EXPECT_EQ(engine::ParseJson(web.Requests().back().body)["dates"],
+            engine::ParseJson(R"(["2027-03-28 00:00", "2027-03-28 01:00"])"));
+}
+
+TEST_F(BookingTest, ANewBalanceDecidesAnewWhetherHeMayRent) {
+  Open("UTC", "2026-12-18 08:30");
+  for (const int hour : {10, 11, 12, 13}) Click(1, hour);
+  SetBalance("9000");
+  screen->UpdateBalance();
+  world.Frames(3);
+  EXPECT_TRUE(screen->rentBtn->interactable);
+  EXPECT_FALSE(IsSeen("NotEnough"));
+}
+
 }  // namespace
 }  // namespace zevrin::games

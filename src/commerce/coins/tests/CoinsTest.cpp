@@ -95,6 +95,20 @@ TEST_F(OnboardingCoins, ACoinWhoseReportFailedGoesWithTheNext) {
   EXPECT_EQ(Collect(0), "1073741825");
 }
 
+TEST_F(OnboardingCoins, NothingIsReportedBeforeTheEarlierOnesAreKnown) {
+  Open(4, R"("what?")");
+  web.Answer("GET /api/v1/onboard-coin/", 502);
+  Collect(1);
+  Collect(3);
+  EXPECT_EQ(Asked("/set/"), 0);
+
+  web.Answer("GET /api/v1/onboard-coin/", R"({"data": "5"})");
+  world.Seconds(6);
+  EXPECT_EQ(Asked("/set/"), 1);
+  EXPECT_EQ(web.Requests().back().Form().Get("bitmask"), "15");
+  EXPECT_EQ(coins[3]->valueText->text, "+5");
+}
+
 struct TokenCoins : Coins {
   TokenCoins() {
     Place(7);

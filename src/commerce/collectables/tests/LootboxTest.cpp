@@ -94,5 +94,13 @@ TEST_F(Lootboxes, OnlyAFailedReadIsAnError) {
   EXPECT_THAT(Take(), ElementsAre("HTTP/1.1 404 Not Found"));
 }
 
+TEST_F(Lootboxes, TheRateIsReadAsTheDeviceWritesIt) {
+  engine::Culture::SetCurrent("de-DE");
+  Text("Ratio") = "0,25";
+  Text("Count") = "1";
+  Find<LootBoxZvnPricingInvoker>("Shop").InvokeCountChanges();
+  EXPECT_EQ(Text("Worth"), "12,5");
+}
+
 }  // namespace
 }  // namespace zevrin::commerce::collectables

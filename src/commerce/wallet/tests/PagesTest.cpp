@@ -193,5 +193,75 @@ TEST_F(WalletTest, AnAvatarIsUploadedOnlyWhenThePersonChoseItAndItCanBeRead) {
   EXPECT_EQ(web.Requests()[0].Form().Get("avatar"), "octets");
 }
 
+TEST_F(WalletTest, TheLimitInRoublesHoldsInWhicheverOrderTheRatesCome) {
+  web.Answer("POST /index/rates/zvn/usd", R"({"data": {"rate": 0.5}})");
+  Open("TopUpPage");
+  Find<BasePaymentHandler>("TopUpPage").IsRuRegion = true;
+  Find<ZevRubUsd>("TopUpPage").SetMaxAmount();
+  Type("TopUpAmount", "2223");
+  EXPECT_FALSE(IsSeen("TooMuch")) << "nobody knows what the limit buys";
+
+  web.Answer("POST /index/rates/usdt/rub", R"({"data": {"rate": 90}})");
+  Find<GetUSDToRubRatioRequest>("TopUpPage").Send();
+  Settle();
+  EXPECT_TRUE(IsSeen("TooMuch"));
+  Type("TopUpAmount", "100");
+  EXPECT_FALSE(IsSeen("TooMuch"));
+}
+
+TEST_F(WalletTest, ATopUpIsFollowedWhenItsPageIsClosedAndWhenItIsGone) {
+  const auto setStatus = [this](const std::string& status) {
+    web.Answer("GET /api/v1/user/orders/9", R"({"data": {"id": 9, "status_id": )" + status + "}}");
+    world.Seconds(6);
+  };
+  web.Answer("POST /api/v1/user/balance/top-up",
+             R"({"data": {"id": 9, "payment_url": "https://pay.test/9"}})");
+  Open("TopUpPage");
+  auto& page = *engine::Scenes::FindObject("TopUpPage");
+  Type("TopUpAmount", "200");
+  Find<engine::Toggle>("AcceptTerms").SetIsOn(true);
+  Find<engine::Button>("PayTopUp").OnSubmit();
+  page.SetActive(false);
+  setStatus("1");
+  EXPECT_THAT(world.platform.pages.opened, ElementsAre("https://pay.test/9"));
+  setStatus("3");
+  EXPECT_THAT(Take(), ElementsAre("toast ordercreated", "toast paymentsuccess"));
+
+  page.SetActive(true);
+  setStatus("1");
+  Press("PayTopUp");
+  Destroy(&page);
+  setStatus("1");
+  setStatus("2");
+  setStatus("2");
+  EXPECT_THAT(Take(), ElementsAre("toast paymenterror"));
+}
+
+TEST_F(WithdrawalTest, SendsWhatWasConfirmedWhateverIsDoneMeanwhile) {
+  Open("WithdrawalPage");
+  Prepare("100");
+  Type("WithdrawalCode", "123456");
+  Find<engine::Button>("ConfirmWithdrawal").OnSubmit();
+  Type("WithdrawalCode", "654321");
+  Type("WithdrawalAmount", "10");
+  engine::Scenes::FindObject("WithdrawalPage")->SetActive(false);
+  Settle();
+  EXPECT_EQ(web.Requests().back().body, "amount=100&destination=0xada&code=123456");
+  EXPECT_THAT(Take(), ElementsAre("toast successwithdrowal"));
+}
+
+TEST_F(WithdrawalTest, IsConfirmedAnewWhenNobodyKnowsHowItWent) {
+  Open("WithdrawalPage");
+  for (const auto& [status, toast] : {std::pair(422, "invalidkey"), {504, "servererror"}}) {
+    web.Answer("POST /api/v1/user/balance/withdrawal", status);
+    Withdraw("100");
+    EXPECT_THAT(Take(), ElementsAre(std::string("toast ") + toast));
+    EXPECT_EQ(IsSeen("Confirmation"), status == 422);
+  }
+  EXPECT_EQ(Asked("/withdrawal"), 2);
+  Press("Withdraw");
+  EXPECT_FALSE(IsFree("ConfirmWithdrawal")) << "it needs a new code";
+}
+
 }  // namespace
 }  // namespace zevrin::commerce::wallet

@@ -1,3 +1,4 @@
+#include "games/Partner.h"
 #include "games/quests/CodePuzzle.h"
 #include "games/quests/ZevQuarrowAccessRequest.h"
 #include "session/ZevConfig.h"
@@ -45,27 +46,30 @@ TEST_F(Admission, SwitchesMakeANumberThatIsChecked) {
   EXPECT_EQ(wrong, 4);
 }
 
-TEST_F(Admission, WhatIsTypedBecomesTheAddressOfTheSession) {
+TEST_F(Admission, WhatIsTypedIsForThePartnerAlone) {
   auto& access = world.Add<ZevQuarrowAccessRequest>();
   access.nextButton = &world.Add<Button>();
   access.inputField = &world.Add<InputField>();
   const int& profiles = Counted(ZevConfig::onProfileSet);
   access.EmailValueChange("a..b@home.test");
   EXPECT_FALSE(access.nextButton->interactable);
-  EXPECT_EQ(profiles, 1);
+  EXPECT_EQ(PartnerEmail(), "a..b@home.test");
+  EXPECT_FALSE(ZevConfig::userProfile());
 
   session::UserProfile ada;
   ada.user_id = 4;
   ada.email = "ada@home.test";
   ZevConfig::SetProfile(ada);
+  EXPECT_EQ(PartnerEmail(), "ada@home.test");
   access.SetEnabled(false);
   access.SetEnabled(true);
   EXPECT_EQ(access.inputField->Text(), "ada@home.test");
   access.EmailValueChange("ada@work.test");
   EXPECT_TRUE(access.nextButton->interactable);
-  EXPECT_EQ(ZevConfig::userProfile()->email, "ada@work.test");
+  EXPECT_EQ(PartnerEmail(), "ada@work.test");
+  EXPECT_EQ(ZevConfig::userProfile()->email, "ada@home.test");
   EXPECT_TRUE(ZevConfig::IsLoggedIn());
-  EXPECT_EQ(profiles, 2) << "typing doesn't make everybody load the profile anew";
+  EXPECT_EQ(profiles, 1) << "typing doesn't make everybody load the profile anew";
 }
 
 TEST_F(Admission, ThePartnerAdmitsOrSaysWhyNot) {

@@ -179,6 +179,11 @@ TEST_F(RaceMenuTest, BoostersAreBoughtAndUsed) {
   EXPECT_THAT(TakeNotes(), ElementsAre("30", "2", "9"));
   EXPECT_EQ(web.Requests().at(0).body, "room_uid=Track&booster_id=2&amount=2");
   EXPECT_EQ(web.Requests().at(1).body, "type_id=12");
+
+  web.Answer("POST " + kBoosters + "/use", R"({"data": {"result": "error", "message": "no"}})");
+  In<UseBoosterRequest>("Shop").UseBooster(12);
+  world.Frames(4);
+  EXPECT_THAT(TakeNotes(), ElementsAre());
 }
 
 TEST_F(RaceMenuTest, AnOrderIsCountedAndSentWhenTheBalancePaysForIt) {

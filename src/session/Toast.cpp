@@ -1,0 +1,14 @@
+#include "session/Toast.h"
+
+#include "session/ZevLoginNotify.h"
+
+namespace zevrin::session {
+
+void ShowToast(ui::NotificationType type, const char* key) {
+  constexpr float kLifetime = 2;  // seconds
+  if (const auto notify = ZevLoginNotify::Instance) {
+    notify->CreateCustomNotification(type, key, kLifetime);
+  }
+}
+
+}  // namespace zevrin::session

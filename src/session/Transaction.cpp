@@ -1,0 +1,74 @@
+#include "session/Transaction.h"
+
+#include "engine/scene/SceneObject.h"
+#include "session/AbstractZevAPIRequest.h"
+#include "session/Toast.h"
+
+namespace zevrin::session {
+
+using engine::Json, engine::WebRequest;
+using ui::AppConstants, ui::NotificationType;
+
+Outcome Outcome::Of(const WebRequest& request) {
+  Outcome outcome{.status = request.Status(), .error = request.Error()};
+  const Json answer = ObjectIn(request);
+  const Json& data = answer["data"];
+  if (data["result"] == Json("error") || data["success"] == Json(false)) {
+    outcome.Overrule(Refused, data["message"].Text());
+  } else if (HasSucceeded(request)) {
+    outcome.kind = Done;
+  } else if (outcome.status / 100 == 4) {
+    outcome.kind = Refused;
+  }
+  return outcome;
+}
+
+Outcome Outcome::OfRecord(const WebRequest& request) {
+  auto outcome = Of(request);
+  if (outcome.IsDone() && ObjectIn(request).IsNull()) {
+    outcome.Overrule(Unknown, "The answer can't be read");
+  }
+  return outcome;
+}
+
+void Outcome::Overrule(Kind instead, const std::string& reason) {
+  kind = instead;
+  error = reason.empty() ? "Refused" : reason;
+  if (kind == Refused) refusal = reason;
+}
+
+void Transaction::TellOfSuccess() {
+  const char* key = SuccessKey();
+  if (key && !std::exchange(isSuccessTold_, true)) ShowToast(NotificationType::Success, key);
+}
+
+void Transaction::Settle(const engine::Component& sender, const WebRequest& request) {
+  outcome_ = Judge(request);
+  isSuccessTold_ = false;
+  if (!outcome_.IsDone()) {
+    const bool isRefused = outcome_.kind == Outcome::Refused;
+    return ShowToast(NotificationType::Failed,
+                     isRefused ? RefusalKey() : AppConstants::ServerError);
+  }
+  if (!sender.IsAlive() || !sender.Owner().IsActiveInHierarchy()) TellOfSuccess();
+  if (!sender.IsAlive()) TakeOrphanedAnswer(request);
+}
+
+engine::RunningRoutine Transaction::Transact(engine::Component& sender, WebRequest request,
+                                             std::function<void()> then) {
+  return StartLasting(request,
+                      SeeThrough(&sender, engine::Hold(&sender), request, std::move(then)));
+}
+
+engine::Routine Transaction::SeeThrough(engine::Component* sender, engine::Hold, WebRequest request,
+                                        std::function<void()> then) {
+  co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+  Settle(*sender, request);
+  if (sender->IsAlive()) then();
+}
+
+void SingleTransaction::Start(WebRequest request) {
+  running_ = Transact(*this, request, [this, request] { End(request, outcome().IsDone()); });
+}
+
+}  // namespace zevrin::session
