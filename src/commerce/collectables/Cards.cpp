@@ -103,9 +103,14 @@ void NFTImageWithDescription::Buy() {
     AuthPopUp::Instance->EnablePanel(0);
     return AuthPopUp::Instance->SetPanel(true);
   }
-  if (paymentHandler) return paymentHandler->RequestPayment();
-  engine::LogError("[NFTImageWithDescription] " + Owner().name + " payment handler is missing",
-                   this);
+  if (!paymentHandler) {
+    return engine::LogError(
+        "[NFTImageWithDescription] " + Owner().name + " payment handler is missing", this);
+  }
+  if (_displayedItem && paymentHandler->CurrentId() != _displayedItem->id) {
+    paymentHandler->SetId(_displayedItem->id);  // other cards may share it
+  }
+  paymentHandler->RequestPayment();
 }
 
 void NFTBuyButton::EachFrame() {

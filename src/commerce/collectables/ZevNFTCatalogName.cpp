@@ -23,7 +23,7 @@ void ZevNFTCatalogName::OnSuccess(const NFTCatalogNameResponse& response) {
   const auto& item = response.data.front();
   LogInfo(Format("[ZevNFTCatalogName]: Zev catalog name: {0}", item.id), this);
   for (const auto& label : {nftName, nftNameWarning, nftNameLabel}) label->text = item.name;
-  price->text = engine::ToText(item.price_usd_sale);
+  price->text = Format(engine::Culture::Current(), "{0}", item.price_usd_sale);
   inputZVNHandler->InvokeInputField();
 }
 

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "commerce/Rows.h"
+#include "engine/loop/Clock.h"
 #include "engine/platform/Pages.h"
 #include "engine/ui/LayoutPart.h"
 #include "session/ZevConfig.h"
@@ -10,6 +11,12 @@
 namespace zevrin::commerce::wallet {
 
 using engine::Format, engine::LogInfo;
+
+namespace {
+
+constexpr double kPause = 3;  // seconds
+
+}  // namespace
 
 void KeltUI::WhenCreated() {
   availableCount->text.clear();
@@ -74,7 +81,7 @@ void KeltUI::OnBatteriesListener(const BatteriesResponse& response) {
 void KeltUI::ClearRows() {
   active_ = {.batteries = active_.batteries};
   inactive_ = {.batteries = inactive_.batteries};
-  isBatteriesLoading_ = false;
+  nextPageAt_ = engine::Clock::Now() + kPause;
   RemoveRowsOf(*activeHolder);
   RemoveRowsOf(*inactiveHolder);
   engine::Copy(*emptyTemplate, activeHolder.Get()).SetActive(true);
@@ -93,7 +100,7 @@ void KeltUI::OnBatteriesPageListener(const BatteriesPageResponse& response) {
   }
   ++row.pages;
   row.hasEnded = page.data.empty();
-  isBatteriesLoading_ = false;
+  nextPageAt_ = 0;
   if ((isActive ? inactive_ : active_).pages == 0) keltHandler->LoadPage(!isActive, 1);
 }
 
@@ -111,15 +118,17 @@ bool KeltUI::AddTile(const BatteryData& battery, bool isActive) {
 }
 
 void KeltUI::EachFrame() {
+  if (!IsPanelEnabled() || !keltHolder->IsActive()) return;
   LoadNextIfAtEnd(active_, *activeHolder, true);
   LoadNextIfAtEnd(inactive_, *inactiveHolder, false);
 }
 
 void KeltUI::LoadNextIfAtEnd(const Row& row, const engine::RectTransform& holder, bool isActive) {
-  if (row.pages == 0 || row.hasEnded || row.tiles >= row.batteries) return;
-  if (keltHandler->IsPageLoading || isBatteriesLoading_) return;
-  if (std::abs(holder.Size().x) - std::abs(holder.LocalPosition().x) > 0.001f) return;
-  isBatteriesLoading_ = true;
+  if (row.hasEnded || row.tiles >= row.batteries) return;
+  if (keltHandler->IsPageLoading || engine::Clock::Now() < nextPageAt_) return;
+  const float wayLeft = std::abs(holder.Size().x) - std::abs(holder.LocalPosition().x);
+  if (row.pages > 0 && wayLeft > 0.001f) return;
+  nextPageAt_ = engine::Clock::Now() + kPause;
   keltHandler->LoadPage(isActive, row.pages + 1);
   LogInfo(Format("KeltUI LoadNext page:{0}", row.pages + 1), this);
 }

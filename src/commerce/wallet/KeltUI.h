@@ -61,7 +61,7 @@ class KeltUI : public ui::BasePanelUI {
   void ShowStorage();
 
   Row active_, inactive_;
-  bool isBatteriesLoading_ = false;
+  double nextPageAt_ = 0;  // a page that has not come is asked for again, but not at once
   float capacity_ = 0, produced_ = 0, productionPerSecond_ = 0;
   engine::RunningRoutine production_;
 };

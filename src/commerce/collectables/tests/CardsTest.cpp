@@ -154,6 +154,7 @@ TEST_F(Cards, OnlyTheLastReadOfTheCatalogueCounts) {
 }
 
 TEST_F(Cards, AnItemIsFoundByNameWithItsSalePrice) {
+  engine::Culture::SetCurrent("de-DE");
   Data("GET /api/v1/nft/catalog", R"([{"name": "Vase", "price": 9, "price_usd_sale": 2.5}])");
   auto& panel = engine::SceneObject::Make("Panel");
   panel.SetActive(false);
@@ -171,8 +172,25 @@ TEST_F(Cards, AnItemIsFoundByNameWithItsSalePrice) {
   world.Frames(3);
   EXPECT_EQ(Asked("?name=Vase"), 1);
   EXPECT_EQ(Text("Title"), "Vase");
-  EXPECT_EQ(Text("Price"), "2.5");
+  EXPECT_EQ(Text("Price"), "2,5");
   EXPECT_THAT(Take(), ElementsAre("3"));
+}
+
+TEST_F(Cards, EachOfThoseThatShareAHandlerBuysItsOwn) {
+  Build(R"({"objects": [{"name": "Till", "components": [
+    {"type": "CanvasGroup"}, {"type": "Button"}, {"type": "NFTBuyApiRequest"},
+    {"type": "NftPaymentUI", "choosePaymentGroup": ".", "merchantLinkGroup": ".",
+     "alreadyOwnedGroup": ".", "congratsGroup": ".", "showErrorGroup": ".", "linkButton": ".",
+     "imageFrameHolder": ".", "descriptionHolder": "."},
+    {"type": "NftPaymentHandler", "nftBuyRequest": ".", "nftPaymentUI": "."}]}]})");
+  Data("GET /api/v1/products", R"([{"id": 1, "name": "Tea"}, {"id": 2, "name": "Pot"}])");
+  auto& products = Find<ProductsCollection>("List");
+  products.itemDescriptionTemplate->Get<NFTImageWithDescription>()->paymentHandler =
+      &Find<NftPaymentHandler>("Till");
+  products.GetCollection();
+  world.Frames(3);
+  Find<NFTImageWithDescription>("Tea").Buy();
+  EXPECT_EQ(web.Requests().back().Form().Get("id"), "1");
 }
 
 }  // namespace

@@ -76,5 +76,25 @@ TEST_F(KeltTest, OneActivationRunsAtATimeAndLoadsAllAnew) {
   EXPECT_EQ(Asked("/9/activate"), 2);
 }
 
+TEST_F(KeltTest, APageThatHasFailedIsAskedForAgainAfterAWhile) {
+  bool isBroken = true;
+  web.Answer("GET /api/v1/user/batteries/more", [&](const engine::HttpRequest& request) {
+    BatteriesPageResponse page;
+    if (request.Query().Get("is_active") == "False") page.data.data.assign(20, {.id = 9});
+    return isBroken ? 502 : engine::HttpResponse(WriteJson(engine::ToJson(page)));
+  });
+  Open("BatteriesPage");
+  for (const std::size_t tiles : {20, 40}) {
+    isBroken = true;
+    Find<engine::ScrollView>("IdleShelf").SetPosition({tiles == 40 ? 1.f : 0.f, 0});
+    const auto before = web.Requests().size();
+    world.Seconds(2);
+    EXPECT_LE(web.Requests().size(), before + 1);
+    isBroken = false;
+    world.Seconds(2);
+    EXPECT_EQ(Count<InactiveBattery>("Idle"), tiles);
+  }
+}
+
 }  // namespace
 }  // namespace zevrin::commerce::wallet
