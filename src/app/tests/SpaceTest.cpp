@@ -161,12 +161,19 @@ TEST_F(SpaceTest, WhoeverRunsOnceAroundTheTrackHasARecord) {
   Register();
   ASSERT_TRUE(ComesTo("Track"));
   EXPECT_TRUE(Until([] { return TextOn("Last") == "00:00:00"; }));
-  Until([] { return false; }, 60);  // the ticket
+  const auto starts = [this] {
+    return std::ranges::count(world.lines.Texts(), "[UseTicketRequest] Use ticket result: success");
+  };
+  WalkInto("Start line");  // a false start
+  ASSERT_TRUE(Until([&] { return starts() == 1; }));
+  WalkInto("Arrival");
+  world.Frames(10);
   for (const auto* place :
        {"Start line", "First checkpoint", "Second checkpoint", "Third checkpoint", "Finish line"}) {
     ASSERT_TRUE(IsSeen(place)) << "each opens the next";
     WalkInto(place);
     Until([] { return false; }, 20);
+    ASSERT_TRUE(Until([&] { return starts() == 2; }));
   }
   const std::string time = TextOn("Time");
   EXPECT_NE(time, "00:00:00");
