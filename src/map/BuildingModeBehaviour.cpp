@@ -65,6 +65,7 @@ void BuildingModeBehaviour::WhenCreated() {
   SubregionPicker::instance = this;
   TouchList::SwitchOn();
   if (placeHousesApiRequest) {
+    placeHousesApiRequest->onSuccess.Add(this, &BuildingModeBehaviour::ConfirmHouse);
     placeHousesApiRequest->onError.Add(this, &BuildingModeBehaviour::TakeHouseBack);
   }
 }
@@ -117,6 +118,13 @@ bool BuildingModeBehaviour::Aim(Vector2 screenPoint) {
 DistrictBehaviour* BuildingModeBehaviour::PointedDistrict() const {
   auto* district = selectedSubregion_ ? selectedSubregion_->District().Get() : nullptr;
   return district && district->IsActiveAndEnabled() ? district : nullptr;
+}
+
+const Parcel* BuildingModeBehaviour::ParcelAt(const Vector3& position) {
+  for (const auto& district : engine::Ref(ZevMapManager::instance())->districts()) {
+    if (const auto* parcel = district ? district->TryGetParcel(position) : nullptr) return parcel;
+  }
+  return nullptr;
 }
 
 /// The plot that is aimed at becomes the highlighted one. None if there is none.
@@ -295,10 +303,7 @@ bool BuildingModeBehaviour::IsParcelSelected(const Parcel& parcel) const {
 void BuildingModeBehaviour::AddSelectionAt(const std::string& place) {
   const auto parsed = ParsePlace(place, "Selection coords");
   if (!parsed) return;
-  for (const auto& district : engine::Ref(ZevMapManager::instance())->districts()) {
-    const auto* parcel = district ? district->TryGetParcel(OnGround(*parsed)) : nullptr;
-    if (parcel) return SelectParcel(*parcel, true);
-  }
+  if (const auto* parcel = ParcelAt(OnGround(*parsed))) return SelectParcel(*parcel, true);
   engine::LogError("Cannot find parcel at " + place + " to add selection", this);
 }
 

@@ -138,6 +138,7 @@ class BuildingModeBehaviour : public engine::Component, public SubregionPicker {
   bool TakesInput() const { return IsSelectAvailable && !deactivated_; }
   bool Aim(engine::Vector2 screenPoint);
   DistrictBehaviour* PointedDistrict() const;
+  static const Parcel* ParcelAt(const engine::Vector3& position);  // in whichever district
   const Parcel* TakeTargetedParcel();
   void FollowTouches();
   void FollowLongTouch();
@@ -151,6 +152,7 @@ class BuildingModeBehaviour : public engine::Component, public SubregionPicker {
   void ShowMode(engine::SceneObject& mark) const;
   void MoveHouse();
   bool FitsAt(const Parcel& anchor) const;
+  void ConfirmHouse() { unconfirmed_ = {}; }
   void TakeHouseBack();
   void DrawHouse(const engine::SceneObject& model, const HousePlacement& placement);
   void KeepHouse(std::vector<int> parcelIds, engine::SceneObject& house);

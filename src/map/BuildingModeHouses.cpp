@@ -127,11 +127,10 @@ bool BuildingModeBehaviour::FitsAt(const Parcel& anchor) const {
 }
 
 std::vector<int> BuildingModeBehaviour::GetHouseTemplateParcelsList() const {
-  const auto* district = PointedDistrict();
-  if (!district) return {};
+  if (!PointedDistrict()) return {};
   std::vector<int> ids;
   for (const auto* box : FootprintOf(HouseTemplate->GetTransform())) {
-    const auto* parcel = district->TryGetParcel(box->GetTransform().Position());
+    const auto* parcel = ParcelAt(box->GetTransform().Position());
     if (parcel) ids.push_back(parcel->id);
   }
   return ids;

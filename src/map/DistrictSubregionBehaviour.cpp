@@ -5,7 +5,6 @@
 #include "engine/core/Console.h"
 #include "engine/input/Touchscreen.h"
 #include "engine/loop/Clock.h"
-#include "engine/platform/Device.h"
 #include "engine/platform/Screen.h"
 #include "engine/text/Format.h"
 #include "map/DistrictBehaviour.h"
@@ -110,7 +109,7 @@ bool DistrictSubregionBehaviour::IsTap(const PointerEvent& release) const {
 }
 
 void DistrictSubregionBehaviour::OnPointerClick(const PointerEvent& event) {
-  if (!engine::Device::IsMobile() || !SubregionPicker::instance) return;
+  if (!SubregionPicker::instance) return;
   SubregionPicker::instance->OnPointerClickSubregion({event.position.x, event.position.y, 0},
                                                      *this);
 }

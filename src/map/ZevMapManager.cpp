@@ -280,11 +280,12 @@ void ZevMapManager::UpdateMapColor(const std::string& indexAndColor) {
   }
 }
 
-void ZevMapManager::ResetGeneratorsColors() {
-  parcelGeneratorsColors.clear();
+std::vector<engine::Color> ZevMapManager::DefaultGeneratorsColors() {
+  std::vector<engine::Color> colors;
   for (const char* color : {"#54A73F", "#9DAF27", "#DDB611", "#E47710", "#E93B10"}) {
-    parcelGeneratorsColors.push_back(*engine::ParseColor(color));
+    colors.push_back(*engine::ParseColor(color));
   }
+  return colors;
 }
 
 void ZevMapManager::ConvertParcelColorsToLinear() {

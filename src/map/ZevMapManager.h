@@ -58,8 +58,9 @@ class ZevMapManager : public engine::Component {
 
   engine::Event<bool> OnMapPointsRecieved;
   bool IsMapPointsRecieved = false;
-  std::vector<parcelStatusColor> parcelsColors;       // of statuses and price zones
-  std::vector<engine::Color> parcelGeneratorsColors;  // from empty to full
+  std::vector<parcelStatusColor> parcelsColors;  // of statuses and price zones
+  std::vector<engine::Color> parcelGeneratorsColors =
+      DefaultGeneratorsColors();  // from empty to full
   engine::Ref<MapPointBehaviour> mapPointTemplate;
   bool updateOnEnable = false;
   engine::LayerMask raycastLayerMask = engine::LayerMask::Of(0);  // of the ground under the points
@@ -97,7 +98,8 @@ class ZevMapManager : public engine::Component {
   void FilterByTags(const std::string& tags);  // "beach,centre"
 
   void UpdateMapColor(const std::string& indexAndColor);  // "2,#ff0000"
-  void ResetGeneratorsColors();
+  static std::vector<engine::Color> DefaultGeneratorsColors();
+  void ResetGeneratorsColors() { parcelGeneratorsColors = DefaultGeneratorsColors(); }
   void ConvertParcelColorsToLinear();
   void ConvertParcelColorsToGamma();
 

@@ -35,6 +35,7 @@ TEST_F(ProgramTest, ButtonsOfTheCityMapChooseWhichPlotsAreSeen) {
   }
   Press("Prices");
   EXPECT_FALSE(IsSeen("Legend"));
+  EXPECT_THAT(world.lines.Texts(), testing::Not(testing::Contains(testing::HasSubstr("Colors"))));
 }
 
 TEST_F(ProgramTest, LinksShowPlacesOnTheCityMap) {
@@ -106,7 +107,7 @@ TEST_F(PurchaseTest, APlotThatIsChosenOnTheMapIsBoughtFromTheBalance) {
   OpenMap();
   TapPlot();
   ASSERT_TRUE(Until([] { return InCart("Count") == "1"; }));
-  EXPECT_EQ(InCart("Total"), std::to_string(plot.price_sale) + " ZVN");
+  EXPECT_THAT(InCart("Total"), testing::EndsWith(std::to_string(plot.price_sale) + "</b> USDT"));
   Press("Buy");
   EXPECT_EQ(NextToast(), "Your order has been placed");
   EXPECT_EQ(NextToast(), "Paid. Thank you!");
@@ -217,6 +218,20 @@ TEST_F(PurchaseTest, WhatStandsOnTheMapOpensWhenItIsTapped) {
 
   tap("[PORTAL] Track", "Sign/Board");
   EXPECT_TRUE(Until([] { return engine::Scenes::Active().Name().ends_with("Track"); }));
+}
+
+TEST_F(PurchaseTest, TheBatteryWorksOpenTheBatteriesInsteadOfACard) {
+  OpenMap();
+  for (const char* available : {"3", "2"}) {
+    EXPECT_FALSE(IsSeen("BatteriesPage"));
+    map::ZevMapManager::instance()->ShowPOIDescription({.id = 24});
+    EXPECT_FALSE(IsSeen("PlaceCard"));
+    ASSERT_TRUE(Until([=] { return InCart("Available") == available && IsSeen("IdleBattery"); }));
+    world.Frames(2);
+    Press("IdleBattery");
+    ASSERT_TRUE(Until([=] { return IsSeen("Available") && InCart("Available") != available; }));
+    Press("CloseBatteries");
+  }
 }
 
 }  // namespace

@@ -20,8 +20,7 @@ struct CartTest : CommerceTest {
         {"type": "BuildingModeBehaviour"}, {"type": "AuthPopUpCall"},
         {"type": "CartListGetApiRequest"}, {"type": "CartAddParcelApiRequest"},
         {"type": "CartDeleteParcelApiRequest"},
-        {"type": "CartSummary", "OnCount": [{"to": "Ear", "call": "Hear"}],
-         "OnTotal": [{"to": "Ear", "call": "Hear"}]},
+        {"type": "CartSummary", "OnCount": [{"to": "Ear", "call": "Hear"}]},
         {"type": "CartHandler", "buildingModeBehaviour": ".", "authPopUpCaller": ".",
          "listGetRequest": ".", "addParcelRequest": ".", "deleteParcelRequest": ".",
          "OnCartListRecieved": [{"to": "Map", "call": "Show"}]}]}
@@ -42,8 +41,7 @@ struct CartTest : CommerceTest {
   HttpResponse Cart() const {
     engine::Json parcels = engine::Json::List();
     for (const int id : inCart) parcels.Add(engine::ToJson(PlotOf(id)));
-    return R"({"data": [{"total_sale": )" + std::to_string(inCart.size() * 100) +
-           R"(, "parcels": )" + WriteJson(parcels) + "}]}";
+    return R"({"data": [{"parcels": )" + WriteJson(parcels) + "}]}";
   }
 
   static Parcel PlotOf(int id) { return {.id = id, .x = id * 10 + 5, .y = 5, .status_id = 1}; }
@@ -62,7 +60,7 @@ TEST_F(CartTest, HoldsWhatIsChosenOnTheMap) {
   EXPECT_FALSE(building.IsSelectAvailable);
   world.Frames(2);
   EXPECT_TRUE(building.IsSelectAvailable);
-  EXPECT_THAT(Take(), ElementsAre("1", "100 ZVN"));
+  EXPECT_THAT(Take(), ElementsAre("1"));
   Choose(2);
   world.Frames(2);
   LetGo(1);
@@ -90,14 +88,14 @@ TEST_F(CartTest, WhatIsInItIsChosenOnTheMapWithoutBeingAddedAgain) {
   Take();
   cart.OnUserLogOut();
   EXPECT_FALSE(IsChosen(2));
-  EXPECT_THAT(Take(), ElementsAre("0", "0 ZVN"));
+  EXPECT_THAT(Take(), ElementsAre("0"));
 }
 
 TEST_F(CartTest, AgreesWithTheMapAgainAfterALostAnswer) {
   isAnswerLost = true;
   Choose(1);
   world.Frames(5);
-  EXPECT_THAT(Take(), ElementsAre("1", "100 ZVN"));
+  EXPECT_THAT(Take(), ElementsAre("1"));
   EXPECT_TRUE(building.IsSelectAvailable);
 
   isDown = true;
@@ -130,14 +128,14 @@ TEST_F(CartTest, IsForgottenWithThePersonAlsoWhenItIsStillOnItsWay) {
   Take();
   cart.OnUserLogOut();
   world.Frames(3);
-  EXPECT_THAT(Take(), ElementsAre("0", "0 ZVN"));
+  EXPECT_THAT(Take(), ElementsAre("0"));
   EXPECT_FALSE(IsChosen(1));
 
   inCart.clear();
   SignIn();
   Choose(1);
   world.Frames(2);
-  EXPECT_THAT(Take(), ElementsAre("1", "100 ZVN")) << "for the next person it is still to have";
+  EXPECT_THAT(Take(), ElementsAre("1")) << "for the next person it is still to have";
 }
 
 TEST_F(CartTest, WhoHasNotSignedInIsAskedTo) {

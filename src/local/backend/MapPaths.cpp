@@ -34,7 +34,9 @@ Json GetPoints(BackendData&, const HttpRequest&) {
     {"id": 1, "name": "Lighthouse", "description": "Shows ships the way since 1871.",
      "owner": "The harbour master", "x": -270, "y": 60},
     {"id": 2, "name": "Town hall", "description": "Where plots are entered into the books.",
-     "owner": "The city", "x": 160, "y": 0}
+     "owner": "The city", "x": 160, "y": 0},
+    {"id": 24, "name": "Battery works", "description": "Where batteries are put to work.",
+     "owner": "The city", "x": -60, "y": -110}
   ])");
 }
 

@@ -1,3 +1,4 @@
+#include "engine/platform/Device.h"
 #include "map/BuildingModeBehaviour.h"
 #include "map/DistrictBehaviour.h"
 #include "map/DistrictSubregionBehaviour.h"
@@ -200,12 +201,36 @@ TEST_F(BuildingModeTest, AHouseThatIsBuiltStaysUnlessTheBackendRefusesIt) {
     world.Frames(4);
   };
   build(409);
+  build(R"({"data": {"result": "error"}})");
   EXPECT_FALSE(IsSeen("House"));
   EXPECT_EQ(Drawn().size(), 2u);
   build("{}");
   EXPECT_TRUE(IsSeen("House"));
   EXPECT_THAT(Drawn(), ElementsAre());
   EXPECT_EQ(web.Requests().back().body, "id=6&angle=90&parcels%5B0%5D=1&parcels%5B1%5D=4");
+
+  web.Answer("POST /api/v1/houses/place", 409);
+  building->placeHousesApiRequest->Send();
+  world.Frames(4);
+  EXPECT_TRUE(IsSeen("House")) << "that was another request";
+  EXPECT_THAT(Drawn(), ElementsAre());
+}
+
+TEST_F(BuildingModeTest, AClickChoosesOnADesktopToo) {
+  engine::Device::SetProfile(engine::Platform::Desktop);
+  Click(10, 10);
+  EXPECT_EQ(Chosen(), "1...");
+}
+
+TEST_F(CityTest, AHouseNamesItsPlotsInAllDistricts) {
+  web.Answer("/api/v1/maps/districts/REGION-1/parcels", R"({"data": [{"id": 1, "x": 5, "y": 5}]})");
+  web.Answer("/api/v1/maps/districts/REGION-2/parcels",
+             R"({"data": [{"id": 2, "x": 15, "y": 5}]})");
+  Open(kBuilding + std::string(R"(,
+    {"name": "Next", "components": [{"type": "DistrictBehaviour", "regionN": 2}]})"));
+  BuildingModeBehaviour::instance->SetPlacingModeTrue();
+  world.Frames();
+  EXPECT_EQ(BuildingModeBehaviour::instance->GetHouseTemplateParcels(), "[1,2]");
 }
 
 TEST_F(BuildingModeTest, HousesThatStandAreDrawnOnceAndTakeTheirPlots) {
