@@ -103,7 +103,7 @@ void ZevVantoriaCoinsManager::ManageVantoriaCoins() {
 }
 
 void ZevVantoriaCoinsManager::VantoriastListener(bool isMember) {
-  // By name: how a coin is touched is up to the scene, and to rooms that this one doesn't know.
+  // By name: how a coin is touched is up to the scene, and to modules that this one doesn't know.
   const auto* needless = engine::Types::Find(isMember ? "InteractiveObject" : "OnTriggerEvent");
   for (const auto& coin : Coins()) {
     if (!coin || !needless) continue;
