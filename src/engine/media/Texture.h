@@ -10,6 +10,7 @@ namespace engine {
 
 /// How finely a texture keeps colours: eight or four bits a channel, or red alone as a float.
 enum class TextureFormat { Rgba32, Argb4444, RedFloat };
+BOOST_DESCRIBE_ENUM(TextureFormat, Rgba32, Argb4444, RedFloat)
 
 /// A picture for surfaces and screens: from a file ("@pictures/map"), or painted by code. Painting
 /// is seen after Upload().

@@ -149,5 +149,10 @@ TEST_F(PreviewTest, AFailureEndsTheBatch) {
   EXPECT_TRUE(tool.imageCreator->generatedTexture);
 }
 
+TEST(ScreenImageCreator, ItsFormatIsReadByName) {
+  using Format = decltype(ScreenImageCreator::textureFormat);
+  EXPECT_EQ(FromJson<Format>(Json("Argb4444")), TextureFormat::Argb4444);
+}
+
 }  // namespace
 }  // namespace zevrin::avatar::wardrobe
