@@ -1,5 +1,7 @@
 #include "engine/json/MathForms.h"
 
+#include "engine/json/ColorNames.h"
+
 namespace engine {
 
 BOOST_DESCRIBE_STRUCT(Vector2, (), (x, y))
@@ -18,6 +20,8 @@ BOOST_DESCRIBE_STRUCT(Gradient::AlphaKey, (), (alpha, time))
 BOOST_DESCRIBE_STRUCT(Gradient, (), (colorKeys, alphaKeys))
 
 namespace {
+
+ColorFinder colorFinder = nullptr;
 
 bool ReadInOrder(JsonReader& reader, const Json& json, std::span<const JsonField> fields) {
   if (!json.IsList()) return ReadFields(reader, json, fields);
@@ -87,9 +91,15 @@ Json JsonForm<Matrix4x4>::Write(const Matrix4x4& value) {
   return ToJson(std::vector(value.m.begin(), value.m.end()));
 }
 
+void SetColorFinder(ColorFinder finder) {
+  colorFinder = finder;
+}
+
 bool JsonForm<Color>::Read(JsonReader& reader, const Json& json, Color& value) {
   if (const auto* text = json.As<std::string>()) {
-    const auto color = ParseColor(*text);
+    const bool isNamed = colorFinder && text->starts_with('@');
+    const auto color = isNamed ? colorFinder(*text) : ParseColor(*text);
+    if (!color && isNamed) return reader.Problem("there is no colour \"" + *text + '"');
     if (!color) return reader.Problem("expected a colour like \"#ff8800\"");
     value = *color;
     return true;

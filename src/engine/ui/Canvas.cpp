@@ -115,11 +115,19 @@ Vector2 Canvas::PixelSize() const {
   return renderMode == RenderMode::Camera ? camera->PixelSize() : GetRect().Size();
 }
 
+float Canvas::PixelsPerUnit() const {
+  const Vector2 pixels = PixelSize();
+  if (referenceWidth > 0) return pixels.x / referenceWidth;
+  const float side = std::min(pixels.x, pixels.y);
+  if (side <= 0 || shorterSide.y <= 0) return 1;
+  return side / std::min(std::max(side, shorterSide.x), shorterSide.y);
+}
+
 void Canvas::Fit() {
   if (renderMode == RenderMode::World || IsPartOfAnother(*this)) return;
   auto& rect = GetRect();
   const Vector2 pixels = PixelSize(), pivot = rect.Pivot();
-  float unit = referenceWidth > 0 ? pixels.x / referenceWidth : 1;  // in pixels, then in the world
+  float unit = PixelsPerUnit();  // in pixels, then in the world
   rect.SetSize(pixels / unit);
 
   Vector3 position{pixels.x * pivot.x, pixels.y * pivot.y, 0};

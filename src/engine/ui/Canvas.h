@@ -31,6 +31,9 @@ class Canvas : public Listed<Canvas> {
   int sortingOrder = 0;      // one with a higher number lies over the others
   /// So many of its units go across the screen, whatever the size of that; 0: a unit is a pixel.
   float referenceWidth = 0;
+  /// In place of that: the shorter side of the screen measures at least and at most so many units.
+  /// Between the two a unit is a pixel.
+  Vector2 shorterSide;
 
   /// The enabled ones that are in no other, from back to front.
   static std::vector<Canvas*> All();
@@ -49,7 +52,12 @@ class Canvas : public Listed<Canvas> {
 
  protected:
   void WhenEnabled() override;
+
+ private:
+  float PixelsPerUnit() const;
 };
-BOOST_DESCRIBE_STRUCT(Canvas, (), (renderMode, camera, planeDistance, sortingOrder, referenceWidth))
+BOOST_DESCRIBE_STRUCT(Canvas, (),
+                      (renderMode, camera, planeDistance, sortingOrder, referenceWidth,
+                       shorterSide))
 
 }  // namespace engine

@@ -122,13 +122,14 @@ class Markup {
 /// Where a line that begins with a character ends: behind the blank that it is broken at, or behind
 /// '\n'.
 std::size_t EndOfLine(const std::vector<Character>& characters, std::size_t first, float width) {
+  constexpr char32_t kNoBreakSpace = 0xA0;
   float x = 0;
   std::size_t lastBlank = first;
   for (std::size_t i = first; i < characters.size(); ++i) {
     const Glyph& glyph = characters[i].glyph;
     if (glyph.character == '\n') return i + 1;
     x += glyph.advance;
-    if (IsWhiteSpace(glyph.character)) {
+    if (IsWhiteSpace(glyph.character) && glyph.character != kNoBreakSpace) {
       lastBlank = i + 1;
     } else if (x > width && i > first) {
       return lastBlank > first ? lastBlank : i;

@@ -1,5 +1,7 @@
 #include "engine/ui/UiTypes.h"
 
+#include "engine/json/ColorNames.h"
+#include "engine/json/MathForms.h"
 #include "engine/loop/Frame.h"
 #include "engine/scene/Types.h"
 #include "engine/ui/Button.h"
@@ -16,6 +18,9 @@
 #include "engine/ui/LayoutPart.h"
 #include "engine/ui/LocalizedText.h"
 #include "engine/ui/OnScreenButton.h"
+#include "engine/ui/Palette.h"
+#include "engine/ui/PanelFitter.h"
+#include "engine/ui/RoundCorners.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/UIGradient.h"
@@ -68,6 +73,9 @@ void RegisterLayout() {
   AddPiece<ContentSizeFitter>();
   AddPiece<VerticalLayoutGroup>();
   AddPiece<HorizontalLayoutGroup>();
+  AddPiece<GridLayoutGroup>();
+  AddPiece<LayoutMember>();
+  AddPiece<PanelFitter>();
 }
 
 void PrepareScreens() {
@@ -102,6 +110,7 @@ void RegisterUiTypes() {
   AddPiece<Collider2D>();
   AddPiece<Image>().Property<&Image::FillAmount, &Image::SetFillAmount>("fillAmount");
   AddPiece<RawImage>();
+  AddPiece<RoundCorners>();
   AddPiece<UIGradient>();
   AddPiece<Label>();
   AddPiece<WorldLabel>();
@@ -110,6 +119,8 @@ void RegisterUiTypes() {
   Types::Add<EventSystem>().Order(-1000);  // before those that ask it
   Types::Add<EventTrigger>();
   Types::Add<OnScreenButton>();
+  Types::Add<Palette>();
+  SetColorFinder(Palette::Find);
   Types::Add<StringTable>();
   Types::Add<LocalizedText>();
   Assets::AddLoader(".ttf",

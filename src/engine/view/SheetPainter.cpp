@@ -6,7 +6,9 @@
 #include <array>
 #include <cmath>
 
+#include "engine/scene/SceneObject.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/RoundCorners.h"
 #include "engine/view/GlyphAtlas.h"
 #include "engine/view/GpuTextures.h"
 #include "engine/view/Program.h"
@@ -65,6 +67,24 @@ Rect Fitted(const Rect& room, const Texture& picture) {
 
 std::array<Vector2, 4> CornersOf(const Rect& area) {
   return {area.Min(), {area.x, area.Max().y}, area.Max(), {area.Max().x, area.y}};
+}
+
+/// Clockwise. All of it lies `outwards` further out.
+std::vector<Vector2> RoundOutline(const Rect& room, float radius, float outwards) {
+  constexpr int kSteps = 8;  // of a corner
+  radius = std::min({radius, room.width / 2, room.height / 2});
+  const auto middles = CornersOf(
+      {room.x + radius, room.y + radius, room.width - 2 * radius, room.height - 2 * radius});
+  std::vector<Vector2> points;
+  float from = kPi;
+  for (const Vector2 middle : middles) {
+    for (int step = 0; step <= kSteps; ++step) {
+      const float angle = from + kPi / 2 * static_cast<float>(step) / kSteps;
+      points.push_back(middle + Vector2{std::sin(angle), std::cos(angle)} * (radius + outwards));
+    }
+    from += kPi / 2;
+  }
+  return points;
 }
 
 /// The part of a rectangle that a pointer sweeps over, clockwise from the top.
@@ -145,11 +165,12 @@ void SheetPainter::Add(const Graphic& graphic, const Manner& manner) {
     if (loudness) AddWaveform(*loudness, graphic, manner);
   } else if (const auto* raw = dynamic_cast<const RawImage*>(&graphic)) {
     const Cover cover{GpuTextures::Of(raw->texture.Get()), raw->part};
-    AddPolygon(CornersOf(room), room, cover, raw->color, manner);
+    AddArea(*raw, room, cover, manner);
   } else if (const auto* image = dynamic_cast<const Image*>(&graphic)) {
     const Texture* picture = image->Picture();
     const Rect area = picture && image->keepsAspect ? Fitted(room, *picture) : room;
     const Cover cover = picture ? Cover{GpuTextures::Of(picture)} : Plain();
+    if (image->FillAmount() == 1) return AddArea(*image, area, cover, manner);
     AddPolygon(FilledPart(*image, area), area, cover, image->color, manner);
   }
 }
@@ -165,6 +186,30 @@ void SheetPainter::AddWaveform(const Texture& loudness, const Graphic& graphic,
                    height};
     AddPolygon(CornersOf(bar), bar, Plain(), graphic.color, manner);
   }
+}
+
+void SheetPainter::AddArea(const Graphic& graphic, const Rect& room, const Cover& cover,
+                           const Manner& manner) {
+  const auto* round = graphic.Owner().Get<RoundCorners>();
+  const float scale = round && round->IsEnabled() ? PixelsPerUnit(manner.place) : 0;
+  if (scale <= 0) return AddPolygon(CornersOf(room), room, cover, graphic.color, manner);
+
+  const std::size_t inner = vertices_.size();
+  AddPolygon(RoundOutline(room, round->radius, -0.5f / scale), room, cover, graphic.color, manner);
+  if (vertices_.size() == inner) return;
+  // Within a pixel it fades out, so that the curves have no steps.
+  const std::size_t outer = vertices_.size(), count = outer - inner;
+  Color32 clear = vertices_.back().color;
+  clear.a = 0;
+  AddVertices(RoundOutline(room, round->radius, 0.5f / scale), room, cover, clear, manner);
+  for (std::size_t i = 0; i < count; ++i) {
+    const std::size_t next = (i + 1) % count;
+    for (const auto corner :
+         {inner + i, outer + i, outer + next, inner + i, outer + next, inner + next}) {
+      corners_.push_back(static_cast<unsigned>(corner));
+    }
+  }
+  runs_.back().end = corners_.size();
 }
 
 void SheetPainter::AddText(const Label& label, const Manner& manner) {
@@ -210,16 +255,25 @@ void SheetPainter::AddPolygon(std::span<const Vector2> corners, const Rect& room
     runs_.push_back({cover.texture, manner.hasEdges, 0});
   }
 
+  const auto first = static_cast<unsigned>(vertices_.size());
+  AddVertices(corners, room, cover, shown, manner);
+  for (unsigned last = first + 2; last < vertices_.size(); ++last) {
+    for (const unsigned corner : {first, last - 1, last}) corners_.push_back(corner);
+  }
+  runs_.back().end = corners_.size();
+}
+
+void SheetPainter::AddVertices(std::span<const Vector2> corners, const Rect& room,
+                               const Cover& cover, Color32 color, const Manner& manner) {
   const Matrix4x4& m = manner.place;
   const Vector3 right{m(0, 0), m(1, 0), m(2, 0)}, up{m(0, 1), m(1, 1), m(2, 1)};
   const Vector3 origin{m(0, 3), m(1, 3), m(2, 3)};
   const Vector2 onCover{cover.part.width / room.width, cover.part.height / room.height};
-  const auto first = static_cast<unsigned>(vertices_.size());
   for (const Vector2 corner : corners) {
     Vertex& vertex = vertices_.emplace_back();
     vertex.position = right * corner.x + up * corner.y + origin;
     vertex.uv = cover.part.Min() + Scale(corner - room.Min(), onCover);
-    vertex.color = shown;
+    vertex.color = color;
     vertex.inside = {1, 1, 1, 1};
     if (manner.clip) {
       const Vector3 at = TransformPoint(manner.intoClip, {corner.x, corner.y, 0});
@@ -227,10 +281,6 @@ void SheetPainter::AddPolygon(std::span<const Vector2> corners, const Rect& room
       vertex.inside = {at.x - min.x, at.y - min.y, max.x - at.x, max.y - at.y};
     }
   }
-  for (unsigned last = first + 2; last < vertices_.size(); ++last) {
-    for (const unsigned corner : {first, last - 1, last}) corners_.push_back(corner);
-  }
-  runs_.back().end = corners_.size();
 }
 
 void SheetPainter::Paint() {

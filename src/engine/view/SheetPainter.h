@@ -51,10 +51,13 @@ class SheetPainter {
   static Cover Plain();
 
   void Add(const Graphic& graphic, const Manner& manner);
+  void AddArea(const Graphic& graphic, const Rect& room, const Cover& cover, const Manner& manner);
   void AddText(const Label& label, const Manner& manner);
   void AddWaveform(const Texture& loudness, const Graphic& graphic, const Manner& manner);
   void AddPolygon(std::span<const Vector2> corners, const Rect& room, const Cover& cover,
                   const Color& color, const Manner& manner);
+  void AddVertices(std::span<const Vector2> corners, const Rect& room, const Cover& cover,
+                   Color32 color, const Manner& manner);
   float PixelsPerUnit(const Matrix4x4& place) const;
 
   Matrix4x4 ontoPicture_;

@@ -29,6 +29,17 @@ TEST_F(CanvasTest, AnOverlayIsAsLargeAsTheScreenAndItsPlacesArePixels) {
   EXPECT_EQ(ToLocalPoint(canvas->GetRect(), {250, 300}), (Vector2{0, 400}));
 }
 
+TEST_F(CanvasTest, AUnitIsAPixelUnlessTheScreenIsVerySmallOrLarge) {
+  canvas->shorterSide = {400, 720};
+  const std::pair<Vector2Int, Vector2> cases[] = {
+      {{420, 720}, {420, 720}}, {{1920, 1080}, {1280, 720}}, {{200, 300}, {400, 600}}};
+  for (const auto& [screen, units] : cases) {
+    Screen::Set(screen.x, screen.y);
+    world.Frames();
+    EXPECT_EQ(canvas->GetRect().Size(), units);
+  }
+}
+
 TEST_F(CanvasTest, FillsWhatItsCameraSees) {
   auto& camera = world.Add<Camera>();
   camera.GetTransform().SetPosition({5, 0, 0});

@@ -1,5 +1,6 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/LayoutPart.h"
+#include "engine/ui/PanelFitter.h"
 #include "engine/ui/tests/UiTest.h"
 
 namespace engine {
@@ -62,6 +63,57 @@ TEST_F(LayoutTest, SizesFollowTheTextsInside) {
   fitter.SetEnabled(false);
   fitter.SetEnabled(true);
   EXPECT_FLOAT_EQ(column.Size().y, label.PreferredHeight() + 50) << "at once";
+}
+
+TEST_F(LayoutTest, MembersWithAShareDivideWhatIsLeft) {
+  auto& one = Add({10, 500});
+  Add({10, 30});
+  auto& three = Add({10, 0});
+  auto& ignored = Add({10, 77});
+  one.Owner().Add<LayoutMember>().share = 1;
+  three.Owner().Add<LayoutMember>().share = 3;
+  ignored.Owner().Add<LayoutMember>().isIgnored = true;
+  world.Frames(2);
+  EXPECT_EQ(one.Size().y, 60);
+  EXPECT_EQ(three.Size().y, 180);
+  EXPECT_EQ(three.LocalPosition().y, -150 + 7 + 90);
+}
+
+TEST_F(LayoutTest, AGridHasAsManyColumnsAsFitAndItsRowsNeed) {
+  auto& grid = Put<GridLayoutGroup>({}, {0, 0});
+  auto& area = *grid.Owner().Get<RectTransform>();
+  grid.spacing = 10;
+  grid.Owner().Add<ContentSizeFitter>();
+  const RectTransform* last = nullptr;
+  for (int i = 0; i < 4; ++i) last = &Put({}, {5, 20}, &area).GetRect();
+  const struct {
+    float width, member, height;
+  } cases[] = {{50, 50, 110}, {210, 100, 50}, {330, 160, 50}, {830, 200, 20}};
+  for (const auto& [width, member, height] : cases) {
+    area.SetWidth(width);
+    world.Frames();
+    EXPECT_EQ(area.Size().y, height) << width;
+    EXPECT_EQ(last->Size().x, member) << width;
+    EXPECT_EQ(last->LocalPosition(), (Vector3{(width - member) / 2, 10 - height / 2, 0})) << width;
+  }
+}
+
+TEST_F(LayoutTest, APanelStaysWithinTheScreenAndClearOfItsCorner) {
+  auto& panel = column.Owner().Add<PanelFitter>();
+  panel.freeCorner = {100, 60};
+  Add({10, 490});
+  const struct {
+    Vector2Int screen;
+    Vector3 from, to;
+  } cases[] = {{{1000, 700}, {300, 100, 0}, {700, 600, 0}},
+               {{1000, 300}, {300, 12, 0}, {700, 288, 0}},
+               {{320, 500}, {12, 12, 0}, {308, 440, 0}}};
+  for (const auto& [screen, from, to] : cases) {
+    Screen::Set(screen.x, screen.y);
+    world.Frames();
+    EXPECT_EQ(column.WorldCorners()[0], from);
+    EXPECT_EQ(column.WorldCorners()[2], to);
+  }
 }
 
 }  // namespace

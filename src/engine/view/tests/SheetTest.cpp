@@ -2,6 +2,7 @@
 #include "engine/ui/ClipArea.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/RoundCorners.h"
 #include "engine/view/tests/ViewTest.h"
 
 namespace engine {
@@ -40,6 +41,16 @@ TEST_F(SheetTest, AnOverlayLiesOverTheWorldPixelByPixel) {
   EXPECT_EQ(Extent(Color::green), Rect(30, 60, 40, 20));
   EXPECT_THAT(Pixel(60, 70), IsColor(Color{0.5f, 1, 0.5f, 1}));
   EXPECT_THAT(Pixel(100, 50), IsColor(Color::red));
+}
+
+TEST_F(SheetTest, RoundCornersLeaveTheEdgesWhereTheyAre) {
+  auto& canvas = world.Add<Canvas>().GetTransform();
+  Add<Image>(canvas, {}, {200, 100}, Color::red);
+  Add<Image>(canvas, {}, {60, 40}, Color::green).Owner().Add<RoundCorners>().radius = 12;
+  Look();
+  EXPECT_EQ(Extent(Color::green), Rect(70, 30, 60, 40));
+  EXPECT_THAT(Pixel(71, 31), IsColor(Color::red));
+  EXPECT_THAT(Pixel(124, 64), IsColor(Color::green));
 }
 
 TEST_F(SheetTest, ImagesShowPicturesInPartAndClipped) {

@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/ui/LayoutPart.h"
+#include "engine/ui/ScrollView.h"
+
+namespace engine {
+
+/// Gives the column on its object a size and a place within its parent, however small that is.
+/// It stands before the column among the components.
+class PanelFitter : public LayoutPart {
+ public:
+  float width = 400;  // where there is room; in an upright parent that is a little wider, all of it
+  float height = 0;   // where there is room; 0: that of what is in it
+  Alignment alignment = Alignment::MiddleCenter;
+  float margin = 12;
+  /// It stays below so much of the parent's upper right corner.
+  Vector2 freeCorner;
+  /// One that is aligned above or below stays so far from the parent's middle; 0: it may cover it.
+  float freeMiddle = 0;
+  /// The member that scrolls what doesn't fit. Its bar is only there while something is hidden.
+  Ref<ScrollView> view;
+
+  void LayOut(LayoutAxis axis) override;
+
+ private:
+  void FitWidth(const Rect& parent);
+  void FitHeight(const Rect& parent);
+  float WantedHeight() const;
+};
+BOOST_DESCRIBE_STRUCT(PanelFitter, (),
+                      (width, height, alignment, margin, freeCorner, freeMiddle, view))
+
+}  // namespace engine
