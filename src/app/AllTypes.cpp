@@ -10,6 +10,7 @@
 #include "app/PlayerControls.h"
 #include "app/Presence.h"
 #include "app/SceneComponents.h"
+#include "app/Screens.h"
 #include "app/Wanderer.h"
 #include "assistant/AssistantTypes.h"
 #include "assistant/world/Hands.h"
@@ -138,6 +139,7 @@ void RegisterAllTypes() {
   rooms::presentations::RegisterPresentationTypes();
   templates::RegisterTemplates();
   RegisterSceneComponents();
+  RegisterScreens();
   RegisterPlayerControls();
   engine::Types::Add<AssistantBody>().Requires<assistant::world::InteractorBehaviour>();
   engine::Types::Add<AssistantTools>();

@@ -1,14 +1,13 @@
 #include "app/PlayerControls.h"
 
 #include "app/PlayerAvatar.h"
+#include "app/Screens.h"
 #include "engine/input/Input.h"
 #include "engine/input/Touchscreen.h"
 #include "engine/platform/Application.h"
 #include "engine/scene/SceneFile.h"
-#include "engine/ui/InputField.h"
 #include "player/ZevPawnInput.h"
 #include "player/building/PlaceableObjectsManager.h"
-#include "player/input/KeyDownTriggers.h"
 #include "player/interaction/InteractiveObject.h"
 
 namespace zevrin::app {
@@ -41,10 +40,6 @@ void InteractionPrompt::EachFrameLate() {
   hint->SetText(own ? own->text : usualHint);
 }
 
-void NotWhileWriting::EachFrameLate() {
-  Owner().Get<player::input::GetKeyDownEventTrigger>()->SetEnabled(!engine::InputField::Focused());
-}
-
 void Quitter::Quit() {
   engine::Application::Quit();
 }
@@ -57,19 +52,34 @@ void ForFingers::EachFrame() {
 }
 
 void BuildMode::WhenEnabled() {
+  Listed::WhenEnabled();
   PlaceableObjectsManager::IsUserFromConfig = true;
 }
 
 void BuildMode::WhenDisabled() {
+  Listed::WhenDisabled();
   PlaceableObjectsManager::IsUserFromConfig = false;
+}
+
+/// The tools are a screen, which others close by deactivating it.
+void BuildMode::EachFrame() {
+  if (open_ && !open_->IsActive()) engine::DestroyNow(open_.Get());
+}
+
+void BuildMode::Begin() {
+  if (!open_) open_ = &engine::Copy(*Ref(engine::Template(tools)), &GetTransform());
 }
 
 void BuildMode::Switch() {
   if (!open_) {
-    open_ = &engine::Copy(*Ref(engine::Template(tools)), &GetTransform());
-  } else if (!open_->GetDownwards<AvatarObjectsPlacer>()->HasPlaceableObject()) {
+    if (!OpenScreen::IsAnyOpen()) Begin();
+  } else if (!open_->GetDownwards<AvatarObjectsPlacer>(engine::Seen::All)->HasPlaceableObject()) {
     engine::Destroy(open_.Get());
   }
+}
+
+void BuildOffer::Begin() {
+  if (!BuildMode::All().empty()) BuildMode::All().back()->Begin();
 }
 
 void BuildersHand::WhenStarted() {
@@ -88,17 +98,17 @@ void BuildersHand::EachFrame() {
 }
 
 void BuildersHand::Remove() {
-  if (target_) target_->Get<player::building::PlaceableObject>()->Remove();
+  if (target_) target_->Need<player::building::PlaceableObject>().Remove();
 }
 
 void RegisterPlayerControls() {
   using engine::Types;
   Types::Add<InteractionHint>();
   Types::Add<InteractionPrompt>();
-  Types::Add<NotWhileWriting>().Requires<player::input::GetKeyDownEventTrigger>();
   Types::Add<Quitter>();
   Types::Add<ForFingers>();
   Types::Add<BuildMode>();
+  Types::Add<BuildOffer>();
   Types::Add<BuildersHand>().Requires<AvatarObjectsPlacer>();
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/scene/Listed.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
 #include "engine/ui/LocalizedText.h"
@@ -31,12 +32,6 @@ class InteractionPrompt : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(InteractionPrompt, (), (prompt, hint, usualHint, Use))
 
-/// Leaves the key of the trigger on its object to a text field that has the keyboard.
-class NotWhileWriting : public engine::Component {
- protected:
-  void EachFrameLate() override;
-};
-
 class Quitter : public engine::Component {
  public:
   void Quit();
@@ -54,21 +49,35 @@ class ForFingers : public engine::Component {
 BOOST_DESCRIBE_STRUCT(ForFingers, (), (controls))
 
 /// Lets the player build in its space.
-class BuildMode : public engine::Component {
+class BuildMode : public engine::Listed<BuildMode> {
  public:
   std::string tools;  // key of the template that is there while he does; it has a BuildersHand
 
-  /// Begins or ends. Not while he holds something.
+  void Begin();
+  /// Begins, unless a screen is open; or ends, unless he holds something.
   void Switch();
 
  protected:
   void WhenEnabled() override;
+  void EachFrame() override;
   void WhenDisabled() override;
 
  private:
   engine::Ref<engine::SceneObject> open_;
 };
 BOOST_DESCRIBE_STRUCT(BuildMode, (), (tools, Switch))
+
+/// Tells a menu whether the player can build where he is, and lets him begin.
+class BuildOffer : public engine::Component {
+ public:
+  engine::Event<bool> OnOffered;  // whenever it is switched on
+
+  void Begin();
+
+ protected:
+  void WhenEnabled() override { OnOffered.Raise(!BuildMode::All().empty()); }
+};
+BOOST_DESCRIBE_STRUCT(BuildOffer, (), (OnOffered, Begin))
 
 /// Gives the placer on its object to the player: it aims from his head, the way he looks.
 class BuildersHand : public engine::Component {

@@ -1,7 +1,6 @@
 #include "app/SceneComponents.h"
 
 #include "app/PlayerAvatar.h"
-#include "app/Presence.h"
 #include "engine/input/Cursor.h"
 #include "engine/input/Input.h"
 #include "engine/input/Mouse.h"
@@ -36,14 +35,6 @@ void ScreenOnDemand::Close() {
 
 using engine::Camera, engine::Cursor, engine::CursorLock, engine::MouseButton;
 using player::interaction::LockInputManager;
-
-void OpenScreen::WhenEnabled() {
-  LockInputManager::Register(&Owner());
-}
-
-void OpenScreen::WhenDisabled() {
-  LockInputManager::Unregister(&Owner());
-}
 
 void PlayerKeys::EachFrame() {
   const bool isFree = engine::Application::HasFocus() && !engine::InputField::Focused() &&
@@ -100,24 +91,18 @@ void BehindText::EachFrameLate() {
   Owner().Need<engine::Image>().SetEnabled(!label->text.empty());
 }
 
-void WayBack::Return() {
-  Presence::Instance->Return();
-}
-
 void Counter::Add(int amount) {
   count += amount;
   Owner().Need<engine::Label>().text = text + engine::ToText(count);
 }
 
 void RegisterSceneComponents() {
-  engine::Types::Add<OpenScreen>();
   engine::Types::Add<ScreenOnDemand>();
   engine::Types::Add<PlayerKeys>().Requires<player::ZevPawnInput>();
   engine::Types::Add<Companion>();
   engine::Types::Add<DragToLook>();
   engine::Types::Add<FacesCamera>();
   engine::Types::Add<BehindText>().Requires<engine::Image>();
-  engine::Types::Add<WayBack>();
   engine::Types::Add<Fitting>();
   engine::Types::Add<Counter>();
 }

@@ -10,15 +10,6 @@
 
 namespace zevrin::app {
 
-/// While one is enabled, mouse and keys are for what is on the screen, and the player stands still.
-/// Escape deactivates its object.
-class OpenScreen : public engine::Component {
- protected:
-  void WhenEnabled() override;
-  void WhenDisabled() override;
-};
-BOOST_DESCRIBE_STRUCT(OpenScreen, (), ())
-
 /// Stands in for a large screen, whose template is read when somebody first asks for it.
 class ScreenOnDemand : public engine::Component {
  public:
@@ -95,13 +86,6 @@ class BehindText : public engine::Component {
   void EachFrameLate() override;
 };
 BOOST_DESCRIBE_STRUCT(BehindText, (), (label))
-
-/// Leads back to the space that the person was in.
-class WayBack : public engine::Component {
- public:
-  void Return();
-};
-BOOST_DESCRIBE_STRUCT(WayBack, (), (Return))
 
 /// Counts, and writes on the label of its object how far it has come.
 class Counter : public engine::Component {

@@ -138,7 +138,7 @@ engine::Task<engine::Scene> OpenScenes() {
     if (CommandLine::Has("--microphone")) voice.EnableAudioStream(true);
     if (CommandLine::Has("--camera")) voice.Owner().Get<ZevAgoraManager>()->ToggleVideoStreaming();
   });
-  engine::OpenScene("scenes/Meadow", engine::LoadMode::Additive);
+  engine::OpenScene("scenes/Welcome", engine::LoadMode::Additive);
   return first;
 }
 

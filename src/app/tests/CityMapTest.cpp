@@ -177,7 +177,7 @@ TEST_F(PurchaseTest, AHouseIsPlacedOnLandThatWasBought) {
   Press("MyHouses");
   ASSERT_TRUE(Until([] { return IsSeen("House"); }));
   EXPECT_FALSE(canBuild());
-  Press("Cancel");
+  Close("Chooser");
 
   TapPlot();
   ASSERT_TRUE(Until([] { return InCart("Count") == "1"; }));
@@ -208,8 +208,7 @@ TEST_F(PurchaseTest, WhatStandsOnTheMapOpensWhenItIsTapped) {
   tap("POI_2", "Sign/Head");
   EXPECT_TRUE(IsSeen("PlaceCard"));
   tap("HousePin", "Sign/Head");
-  Press("ClosePlace");
-  EXPECT_FALSE(IsSeen("PlaceCard"));
+  EXPECT_FALSE(IsSeen("PlaceCard")) << "one at a time";
   ASSERT_TRUE(IsSeen("OfferCard"));
   EXPECT_EQ(InCart("Price"), "1500 ZVN");
   Press("BuyHouse");
@@ -230,7 +229,7 @@ TEST_F(PurchaseTest, TheBatteryWorksOpenTheBatteriesInsteadOfACard) {
     world.Frames(2);
     Press("IdleBattery");
     ASSERT_TRUE(Until([=] { return IsSeen("Available") && InCart("Available") != available; }));
-    Press("CloseBatteries");
+    Close("Batteries");
   }
 }
 

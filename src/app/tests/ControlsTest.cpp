@@ -25,12 +25,6 @@ struct ControlsTest : ProgramTest {
     EXPECT_THAT(world.lines.Texts(), testing::Each(testing::Not(testing::HasSubstr(".json: "))));
   }
 
-  void Hold(Key key, double seconds = 0.05) {
-    devices->keyboard.Press(key);
-    world.Seconds(seconds);
-    devices->keyboard.Release(key);
-    world.Frames(2);
-  }
   static engine::Transform& Body() { return PlayerAvatar::Current->Avatar()->GetTransform(); }
 };
 
@@ -42,11 +36,11 @@ TEST_F(ControlsTest, APersonSitsDownOnASofaAndGetsUpByWalking) {
   ASSERT_TRUE(IsSeen("Offer"));
   EXPECT_EQ(Scenes::FindObject("Offer")->GetDownwards<engine::Label>()->text, "Sit down");
 
-  Hold(Key::E);
+  Hit(Key::E);
   world.Seconds(1);
   EXPECT_TRUE(sitting.IsSitting());
   EXPECT_NEAR(Body().Position().z, 5.65, 0.1);
-  Hold(Key::S, 0.3);
+  Hit(Key::S, 0.3);
   EXPECT_FALSE(sitting.IsSitting());
 }
 
@@ -64,15 +58,15 @@ TEST_F(ControlsTest, TheWheelBringsTheCameraCloser) {
 TEST_F(ControlsTest, EscapeClosesAScreenAndOtherwiseOffersToLeave) {
   Body().SetPosition(Scenes::FindObject("Booking desk")->GetTransform().Position());
   ASSERT_TRUE(Until([] { return IsSeen("Booking"); }));
-  Hold(Key::Escape);
+  Hit(Key::Escape);
   EXPECT_FALSE(IsSeen("Booking") || IsSeen("Leaving"));
-  Hold(Key::Escape);
+  Hit(Key::Escape);
   ASSERT_TRUE(IsSeen("Leaving"));
   const Vector3 place = Body().Position();
-  Hold(Key::D, 0.5);
+  Hit(Key::D, 0.5);
   EXPECT_LT(Distance(Body().Position(), place), 0.1);
   Click("Stay");
-  Hold(Key::D, 0.5);
+  Hit(Key::D, 0.5);
   EXPECT_GT(Distance(Body().Position(), place), 1);
 }
 
@@ -89,7 +83,7 @@ TEST_F(ControlsTest, AFingerBringsSticksToWalkWith) {
 
 TEST_F(ControlsTest, APersonPutsACrateOnTheFloorAndTakesItAwayAgain) {
   using player::building::PlaceableObject;
-  Hold(Key::B);
+  Hit(Key::B);
   Press(*Scenes::FindObject("Things")->GetTransform().Children().front());
   world.Frames(2);
   ASSERT_EQ(engine::Cursor::Lock(), engine::CursorLock::Locked);
@@ -102,11 +96,11 @@ TEST_F(ControlsTest, APersonPutsACrateOnTheFloorAndTakesItAwayAgain) {
   const engine::Ref crate = engine::FindInScenes<PlaceableObject>();
   EXPECT_NEAR(crate->GetTransform().Position().y, 0.3, 0.01);
 
-  Hold(Key::Equals);
+  Hit(Key::Equals);
   EXPECT_GT(crate->GetTransform().LocalScale().x, 0.62);
-  Hold(Key::Backspace);
+  Hit(Key::Backspace);
   EXPECT_FALSE(crate);
-  Hold(Key::B);
+  Hit(Key::B);
   EXPECT_EQ(engine::Cursor::Lock(), engine::CursorLock::None);
 }
 

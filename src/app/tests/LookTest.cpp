@@ -104,7 +104,7 @@ struct ClothesTest : ProgramTest {
       if (each->Owner().name == button) each->OnClick.Raise();
     }
   }
-  static void Open() { Scenes::FindObject("ChangeClothes")->Get<Button>()->OnClick.Raise(); }
+  static void Open() { Find("ChangeClothes")->Get<Button>()->OnClick.Raise(); }
 };
 
 TEST_F(ClothesTest, TheChosenBodyIsWornAtTheNextStart) {
@@ -112,7 +112,7 @@ TEST_F(ClothesTest, TheChosenBodyIsWornAtTheNextStart) {
     Enter();
     Open();
     ClickOn("Man");
-    ClickOn("CloseClothes");
+    ClickOn("Close");
     const auto& post = *Scenes::FindObject("AvatarState")->Get<avatar::PostAvatarApiRequest>();
     EXPECT_TRUE(Until([&] { return !post.AvatarSettings.empty() && !post.IsBusy(); }));
     Preferences::Delete("BodyVariant");  // only the backend knows
@@ -127,7 +127,7 @@ TEST_F(ClothesTest, ThePanelAsksWhatHeOwnsAtEachOpening) {
   Enter();
   Open();
   world.Frames();
-  ClickOn("CloseClothes");
+  ClickOn("Close");
   Open();
   EXPECT_TRUE(Until([] { return avatar::ZevWardrobeAPI::IsItemAvailable("Cap"); }));
   EXPECT_THAT(world.lines.Texts(LogLevel::Error), testing::IsEmpty());

@@ -15,11 +15,16 @@
 #include "engine/scene/SceneFile.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/text/Texts.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/LayoutPart.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/ScrollView.h"
 #include "local/world/WorldServers.h"
 #include "quellin/foundation/RuntimeSettings.h"
 #include "session/Environment.h"
+#include "session/HostActions.h"
 
 namespace zevrin::app {
 
@@ -70,7 +75,39 @@ struct ProgramTest : testing::Test {
     session::Environment::Instance().Current().apiRequestBaseUrl = address;
   }
 
-  static bool IsSeen(const std::string& name) { return engine::Scenes::FindObject(name); }
+  /// Also one that is not active; none if there is none.
+  static engine::SceneObject* Find(const std::string& name) {
+    auto scenes = engine::Scenes::All();
+    scenes.push_back(engine::Scenes::Kept());
+    for (const engine::Scene& scene : scenes) {
+      for (const auto* root : scene.Roots()) {
+        if (auto* found = FindBelow(*root, name, engine::Seen::All)) return found;
+      }
+    }
+    return nullptr;
+  }
+  static engine::SceneObject* FindBelow(const engine::SceneObject& object, const std::string& name,
+                                        engine::Seen seen = engine::Seen::Active) {
+    for (const auto* each : object.GetAllDownwards<engine::Transform>(seen)) {
+      if (each->Owner().name == name) return &each->Owner();
+    }
+    return nullptr;
+  }
+  /// Whether opening the menu would show it.
+  static bool IsInMenu(const std::string& name) {
+    const auto* tools = engine::Scenes::FindObject("Tools");
+    const auto* menu = tools ? tools->GetTransform().Find("Menu") : nullptr;
+    const auto* entry = menu ? FindBelow(menu->Owner(), name, engine::Seen::All) : nullptr;
+    if (!entry || !entry->Get<engine::Button>() || name == "Close") return false;
+    for (const auto* at = &entry->GetTransform(); at != menu; at = at->Parent()) {
+      if (!at->Owner().IsActive()) return false;
+    }
+    return true;
+  }
+  /// The entries of the menu count: Press() opens it.
+  static bool IsSeen(const std::string& name) {
+    return engine::Scenes::FindObject(name) || IsInMenu(name);
+  }
   static std::string TextIn(const std::string& field) {
     return engine::Scenes::FindObject(field)->Get<engine::InputField>()->Text();
   }
@@ -79,10 +116,47 @@ struct ProgramTest : testing::Test {
     EXPECT_TRUE(Until([] { return !IsSeen("LoadingSheet"); })) << "a space still loads";
     Press(name);
   }
-  void Press(const std::string& name) { Press(engine::Scenes::FindObject(name)->GetTransform()); }
+  void Press(const std::string& name) {
+    if (!engine::Scenes::FindObject(name) && IsInMenu(name)) Press("OpenMenu");
+    const auto* control = engine::Scenes::FindObject(name);
+    ASSERT_TRUE(control) << name << " is not there";
+    Press(control->GetTransform());
+  }
+  /// Scrolls to it first.
   void Press(const engine::Transform& control) {
-    const auto corners = dynamic_cast<const engine::RectTransform&>(control).WorldCorners();
-    Tap(static_cast<engine::Vector2>((corners[0] + corners[2]) / 2));
+    if (const auto* canvas = control.Owner().GetUpwards<engine::Canvas>()) {
+      engine::RebuildLayout(canvas->GetRect());
+    }
+    const auto middleOf = [](const engine::Transform& part) {
+      const auto corners = dynamic_cast<const engine::RectTransform&>(part).WorldCorners();
+      return static_cast<engine::Vector2>((corners[0] + corners[2]) / 2);
+    };
+    for (const auto* at = &control; at; at = at->Parent()) {
+      auto* view = at->Owner().Get<engine::ScrollView>();
+      if (!view || !view->vertical) continue;
+      auto& content = *view->content;
+      content.SetPosition(content.Position() +
+                          engine::Vector3{0, middleOf(*at).y - middleOf(control).y, 0});
+      view->SetPosition(view->Position());
+    }
+    Tap(middleOf(control));
+  }
+  /// By its button.
+  void Close(const std::string& screen) {
+    Press(FindBelow(*engine::Scenes::FindObject(screen), "Close")->GetTransform());
+  }
+  /// Where no visit is open there is no menu to do it by.
+  void SignOut() {
+    EXPECT_TRUE(Until([] { return !IsSeen("LoadingSheet"); })) << "a space still loads";
+    if (IsSeen("SignOut")) return Press("SignOut");
+    world.Add<session::ZevConfigHelper>().LogOut();
+    world.Frames(2);
+  }
+  void Hit(engine::Key key, double seconds = 0.05) {
+    devices->keyboard.Press(key);
+    world.Seconds(seconds);
+    devices->keyboard.Release(key);
+    world.Frames(2);
   }
   void Tap(engine::Vector2 place) {
     devices->mouse.MoveTo(place);

@@ -29,7 +29,7 @@ TEST_F(SignInTest, APersonIsRememberedUntilHeSignsOut) {
   InAnEarlierRun([this] {
     EXPECT_EQ(NextToast(), "You are signed in");
     EXPECT_EQ(ZevConfig::userProfile()->email, kEmail);
-    Click("SignOut");
+    SignOut();
     EXPECT_FALSE(ZevConfig::IsTokenSet());
     EXPECT_FALSE(ZevConfig::IsLoggedIn());
     EXPECT_TRUE(IsSeen("SignIn"));
@@ -57,7 +57,7 @@ TEST_F(SignInTest, ANewAccountTakesAGoodPasswordAndConsent) {
   Click("OtherEmail");
   EXPECT_FALSE(IsSeen("NewPassword"));
   Register();
-  Click("SignOut");
+  SignOut();
   SayWho("Password");
   Click("Forgot");
   Type("RecoveryEmail", kEmail);
@@ -68,7 +68,7 @@ TEST_F(SignInTest, ANewAccountTakesAGoodPasswordAndConsent) {
 TEST_F(SignInTest, SigningOutForgetsInMemoryToo) {
   Start();
   Register();
-  Click("SignOut");
+  SignOut();
   const auto& login = *ZevLogin::instance;
   EXPECT_EQ(login.Login() + login.Password() + login.Token() + login.Driver(), "");
   EXPECT_EQ(login.loginRequest->Password + login.registerRequest->Password, "");
@@ -86,7 +86,7 @@ TEST_F(SignInTest, SigningOutForgetsInMemoryToo) {
 TEST_F(SignInTest, EveryFailureIsToldOnceAndTheNextAttemptSucceeds) {
   Start();
   Register();
-  Click("SignOut");
+  SignOut();
 
   SignIn("wrong");
   EXPECT_EQ(NextToast(), "The e-mail address or the password is wrong");
@@ -163,7 +163,7 @@ TEST_F(SignInTest, ASecondFactorIsAskedFor) {
   Register();
   local->GetBackend().Change(
       [](local::BackendData& data) { data.people[0].secondFactor = "123456"; });
-  Click("SignOut");
+  SignOut();
   SignIn(kPassword);
   ASSERT_TRUE(Until([] { return IsSeen("SecondFactor"); }));
   EXPECT_FALSE(ZevConfig::IsTokenSet());
@@ -183,7 +183,7 @@ TEST_F(SignInTest, AHostCanSteerTheProgram) {
   Start();
   Register();
   const auto token = ZevConfig::ZevAuthorizationToken;
-  Scenes::Deliver({"SignOut", "LogOut"});
+  SignOut();
   Scenes::Deliver({"ZevConfigBridge", "SetParcelId", "12"});
   Scenes::Deliver({"ZevConfigBridge", "SetToken", token});
   EXPECT_TRUE(Until([] { return ZevConfig::IsLoggedIn(); }));

@@ -82,8 +82,8 @@ TEST_F(SpaceTest, APersonComesToTheFirstSpaceAndThroughAPortalToTheNext) {
   ASSERT_TRUE(ComesTo("Wardrobe"));
   EXPECT_THAT(world.lines.Texts(),
               Contains("[AddressableSceneLoader] Wardrobe size discovered: CACHE"));
-  Click("SignOut");
-  EXPECT_TRUE(ComesTo("Meadow"));
+  SignOut();
+  EXPECT_TRUE(ComesTo("Welcome"));
   EXPECT_TRUE(IsSeen("SignIn"));
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
 }
@@ -113,7 +113,7 @@ TEST_F(SpaceTest, APersonChangesHisNameAndGetsACodeThatGoesWhenHeSignsOut) {
   Click("DE");
   EXPECT_EQ(TextOn("Language title"), "Sprache");
 
-  Click("SignOut");
+  SignOut();
   EXPECT_FALSE(engine::Credentials::Has("VRCode"));
 }
 
@@ -224,7 +224,8 @@ TEST_F(SpaceTest, TheRooftopCanBeRentedAtItsDesk) {
   ASSERT_TRUE(Until([] { return IsSeen("Rented") && !IsSeen("Loading"); }));
   EXPECT_NE(color(), free);
   EXPECT_NE(color(), chosen);
-  Press("Close");
+  Press("Ok");
+  Close("Booking");
   EXPECT_FALSE(IsSeen("Booking"));
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
 }
@@ -251,7 +252,7 @@ TEST_F(SpaceTest, TheCityMapLeadsBackToTheSpace) {
   Press("Map");
   ASSERT_TRUE(ComesTo("ZevMap"));
   EXPECT_FALSE(IsSeen("Chat"));
-  Press("Leave");
+  Close("Top");
   ASSERT_TRUE(ComesTo("Wardrobe"));
   EXPECT_TRUE(IsSeen("Chat"));
 
@@ -260,8 +261,8 @@ TEST_F(SpaceTest, TheCityMapLeadsBackToTheSpace) {
   auto& assistant = *Scenes::FindObject("Assistant")->Get<assistant::ZevAIBehaviour>();
   ASSERT_TRUE(Until([] { return !IsSeen("Away"); }));
   assistant.AppendLogText("I have a secret");
-  Press("SignOut");
-  ASSERT_TRUE(ComesTo("Meadow"));
+  SignOut();
+  ASSERT_TRUE(ComesTo("Welcome"));
   EXPECT_FALSE(IsSeen("Chat"));
   EXPECT_FALSE(IsSeen("Map"));
   EXPECT_THAT(rooms::ZevChatGui::messages, testing::IsEmpty()) << "the next person reads nothing";

@@ -1,4 +1,5 @@
 #include "engine/loop/Clock.h"
+#include "engine/media/MediaTypes.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/text/DateFormat.h"
 #include "engine/text/Texts.h"
@@ -20,10 +21,15 @@ using testing::IsEmpty;
 constexpr char kCalendar[] = "GET /api/v1/events/calendar";
 constexpr char kBook[] = "POST /api/v1/events/book";
 
+/// In place of the program's, which closes other screens.
+class OpenScreen : public engine::Component {};
+
 /// The booking screen of the Rooftop, before a backend that is a table.
 struct BookingTest : session::SessionTest {
   BookingTest() {
+    engine::RegisterMediaTypes();
     engine::RegisterUiTypes();
+    engine::Types::Add<OpenScreen>();
     RegisterGamesTypes();
     engine::Assets::AddFolder(ASSETS);
     web.Answer("GET /api/v1/spaces",

@@ -40,7 +40,7 @@ TEST_F(KeltTest, ShowsBatteriesAndChartAndFillsTheStorageByItself) {
   Press("WorkingBattery");
   EXPECT_EQ(TextOf("BatteryInfo"), "#1|4|6");
 
-  const float day = 700.f / 3;
+  const float day = 384.f / 3;
   const std::vector<engine::Vector2> line{{0, 38}, {day, 38}, {day, 0}, {2 * day, 0}};
   EXPECT_EQ(Find<engine::CanvasLine>("Chart").Points(), line);
   EXPECT_EQ(Count<engine::Label>("Harvests"), 1u);

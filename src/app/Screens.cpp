@@ -1,0 +1,82 @@
+#include "app/Screens.h"
+
+#include "app/PlayerAvatar.h"
+#include "app/PlayerControls.h"
+#include "app/Presence.h"
+#include "engine/loop/Clock.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Label.h"
+#include "player/interaction/InputLocks.h"
+
+namespace zevrin::app {
+
+using player::interaction::LockInputManager;
+
+void OpenScreen::WhenEnabled() {
+  Listed::WhenEnabled();
+  if (holdsPlayer) LockInputManager::Register(&Owner());
+  CloseAllBut(this);
+}
+
+void OpenScreen::WhenDisabled() {
+  Listed::WhenDisabled();
+  LockInputManager::Unregister(&Owner());
+}
+
+void OpenScreen::Toggle() {
+  Owner().SetActive(!Owner().IsActive());
+}
+
+void OpenScreen::CloseAllBut(const OpenScreen* kept) {
+  const std::vector<engine::Ref<OpenScreen>> open(All().begin(), All().end());
+  for (const auto& screen : open) {
+    if (screen && screen.Get() != kept) screen->Owner().SetActive(false);
+  }
+}
+
+void ScreenWatcher::EachFrameLate() {
+  const bool areAllClosed = !OpenScreen::IsAnyOpen();
+  if (std::exchange(areAllClosed_, areAllClosed) != areAllClosed) OnAllClosed.Raise(areAllClosed);
+}
+
+void WayBack::Return() {
+  if (Presence::Instance) Presence::Instance->Return();
+}
+
+void StepBack::GoBack() {
+  if (OpenScreen::IsAnyOpen()) return OpenScreen::CloseAny();
+  if (!WayBack::All().empty()) return WayBack::All().back()->Return();
+  OnNothingOpen.Raise();
+}
+
+void KeyHints::EachFrameLate() {
+  constexpr float kEnough = 3;     // metres
+  constexpr float kFading = 0.4f;  // seconds
+  CountSteps();
+  label->Need<engine::Label>().text =
+      keys.Text() + (BuildMode::All().empty() ? "" : "    " + buildKey.Text());
+  float& alpha = Owner().Need<engine::CanvasGroup>().alpha;
+  const float step = static_cast<float>(engine::Clock::UnscaledDelta()) / kFading;
+  alpha = OpenScreen::IsAnyOpen() ? 0 : engine::Clamp01(alpha + (walked_ < kEnough ? step : -step));
+}
+
+void KeyHints::CountSteps() {
+  constexpr float kLongestStep = 1.5f;  // whoever gets further in a frame has not walked
+  if (!PlayerAvatar::Current) return place_.reset();
+  const engine::Vector3 now =
+      engine::Scale(PlayerAvatar::Current->GetTransform().Position(), {1, 0, 1});
+  const float step = Distance(std::exchange(place_, now).value_or(now), now);
+  if (step < kLongestStep) walked_ += step;
+}
+
+void RegisterScreens() {
+  using engine::Types;
+  Types::Add<OpenScreen>();
+  Types::Add<ScreenWatcher>();
+  Types::Add<WayBack>();
+  Types::Add<StepBack>();
+  Types::Add<KeyHints>().Requires<engine::CanvasGroup>();
+}
+
+}  // namespace zevrin::app

@@ -1,0 +1,88 @@
+#pragma once
+#include <optional>
+#include <string>
+
+#include "engine/scene/Listed.h"
+#include "engine/scene/Transform.h"
+#include "engine/scene/Types.h"
+#include "engine/ui/StringTable.h"
+
+// How the program's screens open and close: one at a time, and each of them by Escape.
+
+namespace zevrin::app {
+
+/// Makes a screen of its object, which is open while it is active. Opening one closes the other.
+class OpenScreen : public engine::Listed<OpenScreen> {
+ public:
+  /// Mouse and keys are for the screen alone, and the player stands still.
+  bool holdsPlayer = true;
+
+  static bool IsAnyOpen() { return !All().empty(); }
+  static void CloseAny() { CloseAllBut(nullptr); }
+  void Toggle();
+
+ protected:
+  void WhenEnabled() override;
+  void WhenDisabled() override;
+
+ private:
+  static void CloseAllBut(const OpenScreen* kept);
+};
+BOOST_DESCRIBE_STRUCT(OpenScreen, (), (holdsPlayer, Toggle))
+
+/// For what has to wait, or to step back, while a screen is open.
+class ScreenWatcher : public engine::Component {
+ public:
+  engine::Event<bool> OnAllClosed;  // whether they are, at the end of a frame that has changed it
+
+  void CloseScreen() { OpenScreen::CloseAny(); }
+
+ protected:
+  void EachFrameLate() override;
+
+ private:
+  bool areAllClosed_ = true;
+};
+BOOST_DESCRIBE_STRUCT(ScreenWatcher, (), (OnAllClosed, CloseScreen))
+
+/// Leads back to the space that the person was in, from a scene that is no space.
+class WayBack : public engine::Listed<WayBack> {
+ public:
+  void Return();
+};
+BOOST_DESCRIBE_STRUCT(WayBack, (), (Return))
+
+/// Goes one step back: out of the open screen, or else along a WayBack.
+class StepBack : public engine::Component {
+ public:
+  engine::Event<> OnNothingOpen;
+
+  void GoBack();
+};
+BOOST_DESCRIBE_STRUCT(StepBack, (), (OnNothingOpen, GoBack))
+
+/// Writes the keys on a label, and fades the canvas group on its object out once the player has
+/// walked some steps.
+class KeyHints : public engine::Component {
+ public:
+  engine::Ref<engine::SceneObject> label;
+  engine::LocalizedString keys;
+  engine::LocalizedString buildKey;  // follows them where one can build
+
+  /// Until he has walked again.
+  void ShowAgain() { walked_ = 0; }
+
+ protected:
+  void EachFrameLate() override;
+
+ private:
+  void CountSteps();
+
+  std::optional<engine::Vector3> place_;
+  float walked_ = 0;  // metres
+};
+BOOST_DESCRIBE_STRUCT(KeyHints, (), (label, keys, buildKey, ShowAgain))
+
+void RegisterScreens();
+
+}  // namespace zevrin::app

@@ -1,0 +1,257 @@
+#include "app/Screens.h"
+
+#include <cstdlib>
+#include <ranges>
+
+#include "app/tests/ProgramTest.h"
+#include "engine/platform/CommandLine.h"
+#include "engine/platform/Files.h"
+#include "engine/text/Format.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Locales.h"
+#include "engine/ui/PanelFitter.h"
+#include "engine/view/View.h"
+#include "player/interaction/InteractiveObject.h"
+#include "session/ZevConfig.h"
+
+namespace zevrin::app {
+namespace {
+
+using engine::Key, engine::Rect, engine::SceneObject, engine::Scenes, engine::Screen;
+using engine::Vector2;
+
+struct Way {
+  std::string screen;
+  std::function<void()> open;
+};
+
+/// A member, alone, before a window of some size. With SCREEN_PICTURES=FOLDER, a picture of each
+/// screen is left there.
+struct ScreensTest : ProgramTest, testing::WithParamInterface<std::pair<int, int>> {
+  void SetUp() override {
+    engine::CommandLine::Set({"test", "--alone"});
+    Start([] { Screen::Set(GetParam().first, GetParam().second); });
+  }
+  void TearDown() override {
+    EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
+    EXPECT_THAT(world.lines.Texts(), testing::Each(testing::Not(testing::HasSubstr(".json: "))));
+  }
+  void ComeTo(const std::string& space) {
+    session::ZevConfig::defaultSceneName = space;
+    AskForAccount();
+    engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+    NextToast();
+    ASSERT_TRUE(Until([] { return IsSeen("OpenMenu") && !IsSeen("LoadingSheet"); }));
+    world.Frames(2);
+  }
+
+  static std::vector<std::string> Open() {
+    std::vector<std::string> names;
+    for (const OpenScreen* screen : OpenScreen::All()) names.push_back(screen->Owner().name);
+    return names;
+  }
+  Way ByMenu(const std::string& screen, const std::string& entry) {
+    return {screen, [this, entry] { Press(entry); }};
+  }
+  /// As the world or the backend opens it, whatever the person is doing.
+  static Way ByItself(const std::string& screen) {
+    return {screen, [screen] { Find(screen)->SetActive(true); }};
+  }
+  void Take(const Way& way) {
+    way.open();
+    ASSERT_TRUE(Until([&] { return IsSeen(way.screen); }, 2000)) << way.screen;
+    world.Frames();
+    ASSERT_THAT(Open(), testing::ElementsAre(way.screen));
+    ExpectWithinWindow(*Scenes::FindObject(way.screen)->GetDownwards<engine::PanelFitter>());
+  }
+
+  static Rect Pixels(const engine::Component& part) {
+    const auto corners = part.Owner().Get<engine::RectTransform>()->WorldCorners();
+    return {corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y};
+  }
+  static void ExpectWithinWindow(const engine::PanelFitter& panel) {
+    const Rect area = Pixels(panel);
+    EXPECT_TRUE(area.x >= 0 && area.y >= 0 && area.Max().x <= Screen::Width() &&
+                area.Max().y <= Screen::Height())
+        << panel.Owner().name << " lies outside the window";
+    for (const auto* control : panel.Owner().GetAllDownwards<engine::Selectable>()) {
+      const auto* view = control->Owner().GetUpwards<engine::ScrollView>();
+      if (view && view->horizontal) continue;
+      EXPECT_TRUE(Pixels(*control).x >= area.x && Pixels(*control).Max().x <= area.Max().x)
+          << control->Owner().name << " lies beside its panel";
+    }
+  }
+  static void ExpectReadable(const engine::Label& label) {
+    constexpr float kSmallest = 13, kSlack = 3;
+    if (label.text.empty() || label.Owner().GetUpwards<engine::InputField>()) return;
+    const Vector2 room = label.GetRect().Size(), text = label.Layout().size;
+    EXPECT_GE(label.fontSize * Pixels(label).height / room.y, kSmallest - 0.01f) << label.text;
+    EXPECT_TRUE(text.x <= room.x + kSlack && text.y <= room.y + kSlack)
+        << '"' << label.text << "\" doesn't fit into " << label.Owner().name;
+  }
+  /// The panels on an object and below it, in each language.
+  void Look(const std::string& name, const std::string& state = "") {
+    SCOPED_TRACE(name + state);
+    Until([] { return false; }, 15);
+    if (const char* folder = std::getenv("SCREEN_PICTURES")) {
+      engine::WriteFile(engine::Format("{0}/{1}{2}-{3}.png", folder, name, state, Screen::Width()),
+                        engine::WritePng(engine::View::TakePicture()));
+    }
+    const auto panels = Scenes::FindObject(name)->GetAllDownwards<engine::PanelFitter>();
+    EXPECT_FALSE(panels.empty());
+    for (const auto& locale : engine::Locales::All() | std::views::reverse) {
+      engine::Locales::Select(locale);
+      world.Frames();
+      for (const auto* panel : panels) {
+        ExpectWithinWindow(*panel);
+        for (auto* label : panel->Owner().GetAllDownwards<engine::Label>()) ExpectReadable(*label);
+      }
+    }
+  }
+
+  void OpenEachAfterEachOther(const std::vector<Way>& ways) {
+    for (auto one = ways.begin(); one != ways.end() && !HasFatalFailure(); ++one) {
+      SCOPED_TRACE(one->screen);
+      Take(*one);
+      Look(one->screen);
+      Close(one->screen);
+      ASSERT_THAT(Open(), testing::IsEmpty());
+      Take(*one);
+      for (auto other = one + 1; other != ways.end() && !HasFatalFailure(); ++other) {
+        Take(*other);
+        Take(*one);
+      }
+      Hit(Key::Escape);
+      ASSERT_THAT(Open(), testing::IsEmpty());
+    }
+  }
+};
+
+TEST_P(ScreensTest, InASpaceOneIsOpenAtATimeWithinTheWindowUntilEscape) {
+  ComeTo("Rooftop");
+  Look("Chat");
+  const Way booking{"Booking", [] {
+                      Find("Booking")->SetActive(true);
+                      Find("Booking")->Send("SendRequest");
+                    }};
+  const Way planner{"PlannerSheet", [this] {
+                      Press("GoToMeetup");
+                      Press("MeetupPlan");
+                    }};
+  const Way people{"PeopleList", [this] {
+                     Find("PeopleMenu")->SetActive(true);  // as for an administrator
+                     Press("PeopleButton");
+                   }};
+  OpenEachAfterEachOther({ByMenu("Menu", "OpenMenu"), ByMenu("SpacesSheet", "ChooseSpace"),
+                          ByMenu("MeetupForm", "GoToMeetup"), ByMenu("Clothes", "ChangeClothes"),
+                          ByMenu("Wallet", "OpenWallet"), ByMenu("Assistant", "AskAssistant"),
+                          ByMenu("Devices", "ChooseDevices"), ByMenu("Account", "OpenAccount"),
+                          ByMenu("Builder", "BeginBuilding"), planner, people, booking,
+                          ByItself("MeetupNews"), ByItself("Leaving")});
+}
+
+TEST_P(ScreensTest, TheWalletsPagesCanBeRead) {
+  ComeTo("Wardrobe");
+  Take(ByMenu("Wallet", "OpenWallet"));
+  for (const std::string page :
+       {"TopUp", "Withdrawal", "Orders", "Stacking", "Batteries", "Profile"}) {
+    Press(page + "Tab");
+    Look("Wallet", page);
+  }
+}
+
+TEST_P(ScreensTest, SoItIsOnTheMarket) {
+  ComeTo("Market");
+  const auto use = [](const char* thing) {
+    return [thing] {
+      Scenes::FindObject(thing)->GetDownwards<player::interaction::InteractiveObject>()->Interact();
+    };
+  };
+  ASSERT_TRUE(Until([] { return IsSeen("Rooftop card"); }));
+  Until([] { return false; }, 100);
+  OpenEachAfterEachOther(
+      {{"Shop", use("Stall")}, {"Offer", use("Rooftop card")}, ByMenu("Wallet", "OpenWallet")});
+}
+
+TEST_P(ScreensTest, SoItIsOnTheMapWhichEscapeThenCloses) {
+  ComeTo("Wardrobe");
+  Press("Map");
+  ASSERT_TRUE(Until([] { return IsSeen("POI_2") && IsSeen("[PORTAL] Track"); }));
+  Look("Screen");
+  const Way place{"PlaceCard", [] { Scenes::FindObject("POI_2")->Send("OnPOIClick"); }};
+  OpenEachAfterEachOther({place, ByItself("OfferCard"), ByItself("Chooser")});
+  Hit(Key::Escape);
+  EXPECT_TRUE(Until([] { return Scenes::Active().Name() == "Wardrobe"; }));
+}
+
+TEST_P(ScreensTest, SigningInNeedsNoMouse) {
+  const auto write = [this](const std::string& text) {
+    world.Frames();
+    devices->keyboard.Type(text);
+    world.Frames();
+    Hit(Key::Enter);
+  };
+  engine::OpenScene("scenes/Welcome", engine::LoadMode::Additive);
+  Look("SignIn");
+  SayWho("NewPassword");
+  Look("SignIn", "New");
+  ComeTo("Wardrobe");
+  SignOut();
+  ASSERT_TRUE(Until([] { return Scenes::Active().Name() == "Welcome"; }));
+  write(kEmail);
+  ASSERT_TRUE(Until([] { return IsSeen("Password"); }));
+  Look("SignIn", "Again");
+  write(kPassword);
+  EXPECT_TRUE(Until([] { return IsSeen("OpenMenu"); }));
+}
+
+INSTANTIATE_TEST_SUITE_P(At, ScreensTest,
+                         testing::Values(std::pair{420, 720}, std::pair{720, 420},
+                                         std::pair{1920, 1080}),
+                         [](const auto& size) {
+                           return engine::Format("{0}x{1}", size.param.first, size.param.second);
+                         });
+
+struct KeysTest : ProgramTest {
+  void SetUp() override {
+    engine::CommandLine::Set({"test", "--alone", "--link", "zevrin://room?Rooftop"});
+    Start();
+    engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+    ASSERT_TRUE(Until([] { return IsSeen("Lounge") && !IsSeen("LoadingSheet"); }));
+    world.Seconds(1);
+  }
+};
+
+TEST_F(KeysTest, ThoseOfTheWorldWaitWhileAScreenIsOpen) {
+  for (const char* entry : {"ChooseDevices", "AskAssistant"}) {
+    Press(entry);
+    world.Frames(2);
+    Hit(Key::B);
+    Hit(Key::Enter);
+    EXPECT_FALSE(IsSeen("Builder") || IsSeen("Line")) << entry;
+    Hit(Key::Escape);
+  }
+  Hit(Key::Enter);
+  ASSERT_TRUE(IsSeen("Line"));
+  Hit(Key::Escape);
+  EXPECT_FALSE(IsSeen("Line") || IsSeen("Leaving"));
+  Hit(Key::B);
+  EXPECT_TRUE(IsSeen("Builder"));
+}
+
+TEST_F(KeysTest, TheirLineStepsBackAfterSomeStepsAndTheMenuBringsItBack) {
+  const float& alpha = Scenes::FindObject("Hints")->Get<engine::CanvasGroup>()->alpha;
+  EXPECT_EQ(alpha, 1);
+  Hit(Key::D, 2);
+  world.Seconds(1);
+  EXPECT_EQ(alpha, 0);
+  engine::Locales::Select(engine::Locales::All()[1]);
+  Press("ShowKeys");
+  world.Seconds(1);
+  EXPECT_EQ(alpha, 1);
+  EXPECT_THAT(Scenes::FindObject("KeyLine")->Get<engine::Label>()->text,
+              testing::AllOf(testing::HasSubstr("Gehen"), testing::HasSubstr("Bauen")));
+}
+
+}  // namespace
+}  // namespace zevrin::app
