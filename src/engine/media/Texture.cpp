@@ -30,7 +30,7 @@ Texture::Pixels& Texture::Edit() {
 Color32 Texture::Stored(const Color& color) const {
   if (format_ == TextureFormat::RedFloat) return std::bit_cast<Color32>(color.r);
   const Color32 fine = ToColor32(color);
-  if (format_ == TextureFormat::Rgba32) return fine;
+  if (format_ != TextureFormat::Argb4444) return fine;
   const auto coarse = [](float channel) {
     return static_cast<std::uint8_t>(Round(Clamp01(channel) * 15) * 17);
   };

@@ -9,8 +9,10 @@
 namespace engine {
 
 /// How finely a texture keeps colours: eight or four bits a channel, or red alone as a float.
-enum class TextureFormat { Rgba32, Argb4444, RedFloat };
-BOOST_DESCRIBE_ENUM(TextureFormat, Rgba32, Argb4444, RedFloat)
+/// RgbaHalf is for cameras to draw on: four 16-bit floats, of which code reads and paints eight
+/// bits.
+enum class TextureFormat { Rgba32, Argb4444, RedFloat, RgbaHalf };
+BOOST_DESCRIBE_ENUM(TextureFormat, Rgba32, Argb4444, RedFloat, RgbaHalf)
 
 /// A picture for surfaces and screens: from a file ("@pictures/map"), or painted by code. Painting
 /// is seen after Upload().

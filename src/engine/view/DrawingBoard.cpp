@@ -22,10 +22,15 @@ struct Snapshot {
 
 struct Board {
   int width, height, samples;
+  bool isFine;
   // One to draw on and one for the finished picture.
   unsigned drawing, finished;
   unsigned buffers[3];  // colours and depths of the first, colours of the second
   Snapshot colors, depths;
+
+  GLenum ColorFormat() const { return isFine ? GL_RGBA16F : GL_RGBA8; }
+  GLenum DepthFormat() const { return isFine ? GL_DEPTH24_STENCIL8 : GL_DEPTH_COMPONENT24; }
+  GLenum DepthPlace() const { return isFine ? GL_DEPTH_STENCIL_ATTACHMENT : GL_DEPTH_ATTACHMENT; }
 };
 
 std::deque<Board> boards;  // the one in use comes first
@@ -48,15 +53,15 @@ unsigned Add(GLenum attachment, GLenum format, int samples, const Board& board) 
   return buffer;
 }
 
-Board Make(int width, int height) {
-  Board board{width, height, samples};
+Board Make(int width, int height, int samples, bool isFine) {
+  Board board{width, height, samples, isFine};
   glGenFramebuffers(1, &board.finished);
   glBindFramebuffer(GL_FRAMEBUFFER, board.finished);
-  board.buffers[2] = Add(GL_COLOR_ATTACHMENT0, GL_RGBA8, 0, board);
+  board.buffers[2] = Add(GL_COLOR_ATTACHMENT0, board.ColorFormat(), 0, board);
   glGenFramebuffers(1, &board.drawing);
   glBindFramebuffer(GL_FRAMEBUFFER, board.drawing);
-  board.buffers[0] = Add(GL_COLOR_ATTACHMENT0, GL_RGBA8, samples, board);
-  board.buffers[1] = Add(GL_DEPTH_ATTACHMENT, GL_DEPTH_COMPONENT24, samples, board);
+  board.buffers[0] = Add(GL_COLOR_ATTACHMENT0, board.ColorFormat(), samples, board);
+  board.buffers[1] = Add(board.DepthPlace(), board.DepthFormat(), samples, board);
   return board;
 }
 
@@ -125,11 +130,21 @@ void DrawingBoard::Begin(bool hurries) {
   samples = isWanted && !(hurries && IsSlow()) ? 4 : 0;
 }
 
-void DrawingBoard::Use(int width, int height) {
+bool DrawingBoard::IsFine(const Texture* target) {
+  static const bool canBe = [] {
+    const auto* all = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
+    return all && std::string_view(all).find("EXT_color_buffer_float") != std::string_view::npos;
+  }();
+  return target && target->Format() == TextureFormat::RgbaHalf && canBe;
+}
+
+void DrawingBoard::Use(int width, int height, bool isFine) {
+  const int wanted = isFine ? 0 : samples;  // not every driver smooths the edges of floats
   const auto known = std::ranges::find_if(boards, [&](const Board& board) {
-    return board.width == width && board.height == height && board.samples == samples;
+    return board.width == width && board.height == height && board.samples == wanted &&
+           board.isFine == isFine;
   });
-  const Board board = known == boards.end() ? Make(width, height) : *known;
+  const Board board = known == boards.end() ? Make(width, height, wanted, isFine) : *known;
   if (known != boards.end()) boards.erase(known);
   boards.push_front(board);
   if (boards.size() > kBoards) {
@@ -159,7 +174,7 @@ Picture DrawingBoard::Read() {
 unsigned DrawingBoard::CopyOfColors() {
   Board& board = boards.front();
   if (!board.colors.texture) {
-    board.colors = MakeSnapshot(board, GL_COLOR_ATTACHMENT0, GL_RGBA8, GL_LINEAR);
+    board.colors = MakeSnapshot(board, GL_COLOR_ATTACHMENT0, board.ColorFormat(), GL_LINEAR);
   }
   return Take(board.colors, GL_COLOR_BUFFER_BIT);
 }
@@ -167,13 +182,20 @@ unsigned DrawingBoard::CopyOfColors() {
 unsigned DrawingBoard::CopyOfDepths() {
   Board& board = boards.front();
   if (!board.depths.texture) {
-    board.depths = MakeSnapshot(board, GL_DEPTH_ATTACHMENT, GL_DEPTH_COMPONENT24, GL_NEAREST);
+    board.depths = MakeSnapshot(board, board.DepthPlace(), board.DepthFormat(), GL_NEAREST);
   }
   return Take(board.depths, GL_DEPTH_BUFFER_BIT);
 }
 
 Picture DrawingBoard::Read(unsigned texture, int width, int height) {
   return ReadFrom(FramebufferOf(texture), width, height);
+}
+
+std::vector<Color> DrawingBoard::ReadFine(unsigned texture, int width, int height) {
+  std::vector<Color> colors(static_cast<std::size_t>(width) * static_cast<std::size_t>(height));
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, FramebufferOf(texture));
+  glReadPixels(0, 0, width, height, GL_RGBA, GL_FLOAT, colors.data());
+  return colors;
 }
 
 }  // namespace engine

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/media/Picture.h"
+#include "engine/media/Texture.h"
 
 namespace engine {
 
@@ -10,7 +11,10 @@ class DrawingBoard {
   static void Begin(bool hurries);
 
   /// What is drawn from now on comes onto the board of that size. It still has its last picture.
-  static void Use(int width, int height);
+  /// A fine one has four 16-bit floats a pixel, and a stencil.
+  static void Use(int width, int height, bool isFine = false);
+  /// Whether the graphics driver can draw on that texture in floats, and is asked to.
+  static bool IsFine(const Texture* target);
 
   /// Copies the picture: to a texture of the same size, by its number; to the program's window; out
   /// of the graphics library.
@@ -23,6 +27,7 @@ class DrawingBoard {
   static unsigned CopyOfDepths();
 
   static Picture Read(unsigned texture, int width, int height);
+  static std::vector<Color> ReadFine(unsigned texture, int width, int height);
 };
 
 }  // namespace engine

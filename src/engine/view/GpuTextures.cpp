@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <unordered_map>
 
+#include "engine/view/DrawingBoard.h"
+
 namespace engine {
 namespace {
 
@@ -51,6 +53,8 @@ void Fill(const Texture& texture, const void* pixels) {
   const int width = texture.Width(), height = texture.Height();
   if (texture.Format() == TextureFormat::RedFloat) {
     glTexImage2D(GL_TEXTURE_2D, 0, GL_R32F, width, height, 0, GL_RED, GL_FLOAT, pixels);
+  } else if (!pixels && DrawingBoard::IsFine(&texture)) {
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA16F, width, height, 0, GL_RGBA, GL_HALF_FLOAT, nullptr);
   } else {
     const int format = pixels ? ColorFormat(texture) : GL_RGBA8;
     glTexImage2D(GL_TEXTURE_2D, 0, format, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);

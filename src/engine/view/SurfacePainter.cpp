@@ -285,8 +285,10 @@ void Send(const Scene& scene) {
 
 Scene SceneOf(const Camera& camera, const Atmosphere& air, const Material* sky) {
   const float exposure = sky ? sky->NumberOr("_Exposure", 1) : 1;
-  const Color above = SrgbToLinear(Times(air.sky + air.fog, exposure / 2));
-  const Color below = SrgbToLinear(Times(air.ground, exposure));
+  const bool isFlat = air.ambientMode == AmbientMode::Flat;
+  const Color above =
+      SrgbToLinear(isFlat ? air.flatAmbient : Times(air.sky + air.fog, exposure / 2));
+  const Color below = isFlat ? above : SrgbToLinear(Times(air.ground, exposure));
   const Vector3 eye = camera.GetTransform().Position();
 
   Scene scene{};

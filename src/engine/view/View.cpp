@@ -223,7 +223,14 @@ void View::Draw(const Camera& camera) {
 void View::ReadBack(Texture& target) {
   RequireGraphics();
   const unsigned texture = GpuTextures::ToDrawOn(target);
-  target.SetPixels(DrawingBoard::Read(texture, target.Width(), target.Height()).pixels);
+  if (!DrawingBoard::IsFine(&target)) {
+    return target.SetPixels(DrawingBoard::Read(texture, target.Width(), target.Height()).pixels);
+  }
+  std::vector<Color32> pixels;
+  for (const Color& color : DrawingBoard::ReadFine(texture, target.Width(), target.Height())) {
+    pixels.push_back(ToColor32(color));
+  }
+  target.SetPixels(pixels);
 }
 
 void View::DrawCamera(const Camera& camera, const Sight& sight) {
@@ -240,7 +247,8 @@ void View::DrawCamera(const Camera& camera, const Sight& sight) {
   fill(list, sight.seen);
   fill(shadowList, sight.shading);
   if (sight.ontoShadow) SurfacePainter::PaintShadow(*sight.ontoShadow, shadowList);
-  DrawingBoard::Use(static_cast<int>(size.x), static_cast<int>(size.y));
+  DrawingBoard::Use(static_cast<int>(size.x), static_cast<int>(size.y),
+                    DrawingBoard::IsFine(camera.target.Get()));
   Clear(camera);
   SurfacePainter::Paint(camera, list);
   DrawSheets(camera);

@@ -15,6 +15,7 @@ using engine::Types;
 
 void RegisterEffectsTypes() {
   Types::Add<DynamicLightController>();
+  Types::Add<EnvironmentLightingFixer>().Order(1);  // behind the scene's own Atmosphere
   Types::Add<LightFlicker>()
       .Property<&LightFlicker::flickerIntensityOffset>("flickerIntensityOffset")
       .Property<&LightFlicker::modifiedIntensity>("modifiedIntensity");

@@ -1,5 +1,6 @@
 #include "world/effects/Lights.h"
 
+#include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
 #include "engine/math/Random.h"
 #include "engine/scene/SceneObject.h"
@@ -24,8 +25,12 @@ Vector3 PerlinNoise3D(const Vector3& point) {
 
 }  // namespace
 
+void EnvironmentLightingFixer::WhenEnabled() {
+  Atmosphere::Current().ambientMode = mode;
+  LogInfo(ToText(mode), this);
+}
+
 void LightFlicker::WhenStarted() {
-  Random::Seed(Owner().Id().slot);
   seeds_ = Vector3{Random::Value(), Random::Value(), Random::Value()} * 248;
   initialPosition_ = GetTransform().Position();
   initialRotation_ = GetTransform().Rotation();

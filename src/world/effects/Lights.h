@@ -2,9 +2,20 @@
 #include "engine/json/MathForms.h"
 #include "engine/scene/Types.h"
 #include "engine/ui/Camera.h"
+#include "engine/view/Atmosphere.h"
 #include "engine/view/Light.h"
 
 namespace zevrin::world::effects {
+
+/// Decides where the scene's light from all sides comes from, whenever it is enabled.
+class EnvironmentLightingFixer : public engine::Component {
+ public:
+  engine::AmbientMode mode = engine::AmbientMode::Skybox;
+
+ protected:
+  void WhenEnabled() override;
+};
+BOOST_DESCRIBE_STRUCT(EnvironmentLightingFixer, (), (mode))
 
 /// Lets the light of its object tremble like a flame.
 class LightFlicker : public engine::Component {

@@ -17,7 +17,8 @@ void ScreenCamera::UpdateTarget() {
   Release();  // first, or each texture would be scaled from the last
   const Ref<Camera> camera = Owner().Get<Camera>();
   const Vector2 size = camera->PixelSize() * m_RenderTextureScale;
-  target_ = &Texture::Make(Owner().name, ToInteger<int>(size.x), ToInteger<int>(size.y));
+  target_ = &Texture::Make(Owner().name, ToInteger<int>(size.x), ToInteger<int>(size.y),
+                           TextureFormat::RgbaHalf);
   camera->target = target_;
 }
 

@@ -1,5 +1,8 @@
 #include "engine/view/tests/ViewTest.h"
 
+#include "engine/view/DrawingBoard.h"
+#include "engine/view/GpuTextures.h"
+
 namespace engine {
 namespace {
 
@@ -69,6 +72,19 @@ TEST_F(ViewTest, ListenersHearOfEachFrameAlsoWithoutAWindow) {
   camera->Owner().SetActive(false);
   world.Frames();
   EXPECT_EQ(diary.text, "begin end");
+}
+
+TEST_F(ViewTest, ATargetOfFloatsKeepsWhatEightBitsCannot) {
+  auto& fine = Texture::Make("Fine", 20, 10, TextureFormat::RgbaHalf);
+  camera->target = &fine;
+  camera->background = {0.001f, 2, 0, 1};
+  Put("meshes/Box", {}, Color::red).GetTransform().SetLocalScale({4, 4, 4});
+  Look();
+  const Color corner = DrawingBoard::ReadFine(GpuTextures::ToDrawOn(fine), 20, 10).front();
+  EXPECT_NEAR(corner.r, 0.001f, 1e-5f);
+  EXPECT_EQ(corner.g, 2);
+  View::ReadBack(fine);
+  EXPECT_THAT(ToColor32(fine.GetPixel(10, 5)), IsColor(Color::red));
 }
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "engine/math/Random.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/view/MeshRenderer.h"
 #include "engine/view/ViewSettings.h"
@@ -157,6 +158,31 @@ TEST_F(EffectsTest, SecondCamerasFollowTheMainOneAndGetTheirOwnTexture) {
   screen.UpdateTarget();
   screen.UpdateTarget();
   EXPECT_EQ(second.PixelSize(), (Vector2{300, 150}));
+  EXPECT_EQ(second.target->Format(), TextureFormat::RgbaHalf);
+}
+
+TEST_F(EffectsTest, AFlickeringLightLeavesChanceAsItIs) {
+  Random::Seed(4711);
+  const float drawn[] = {Random::Value(), Random::Value(), Random::Value(), Random::Value()};
+  Random::Seed(4711);
+  world.Add<Light>().Owner().Add<LightFlicker>();
+  world.Frames();
+  EXPECT_EQ(Random::Value(), drawn[3]);
+}
+
+TEST_F(EffectsTest, TheLightFromAllSidesCanBeOfOneColour) {
+  world.Add<Camera>().GetTransform().SetPosition({0, 0, -3});
+  world.Add<Atmosphere>().flatAmbient = Color::red;
+  auto& box = world.Add<MeshRenderer>();
+  box.mesh = Assets::Load<Mesh>("meshes/Box");
+  box.OwnMaterial().colors["_Color"] = Color::white;
+  EXPECT_GT(Seen(View::TakePicture(), {}).b, 0.3f);
+  BuildObjects(ParseJson(R"({"objects": [{"name": "Fixer", "components": [
+      {"type": "EnvironmentLightingFixer", "mode": "Flat", "enabled": false}]}]})"),
+               "Fixer")[0]
+      ->Get<EnvironmentLightingFixer>()
+      ->SetEnabled(true);
+  EXPECT_LT(Seen(View::TakePicture(), {}).b, 0.1f);
 }
 
 }  // namespace
