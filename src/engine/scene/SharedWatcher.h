@@ -4,12 +4,20 @@
 
 namespace engine {
 
+/// Says whether a value is one to tell of.
+template <class T>
+class Condition : public Asset {
+ public:
+  virtual bool Call(T value) const = 0;
+};
+
 /// Tells a scene the value of a shared variable: when this comes alive, and whenever it changes.
 template <class Shared>
 class SharedWatcher : public Component {
  public:
   using Value = decltype(Shared::value);
   Ref<Shared> variable;
+  std::vector<Ref<Condition<Value>>> conditions;  // only a value that meets them all is told
   Event<Value> OnChanged;
 
  protected:
@@ -22,9 +30,14 @@ class SharedWatcher : public Component {
   }
 
  private:
-  void Pass(Value value) { OnChanged.Raise(std::move(value)); }
+  void Pass(Value value) {
+    for (const auto& condition : conditions) {
+      if (condition && !condition->Call(value)) return;
+    }
+    OnChanged.Raise(std::move(value));
+  }
 
-  BOOST_DESCRIBE_CLASS(SharedWatcher, (), (variable, OnChanged), (), ())
+  BOOST_DESCRIBE_CLASS(SharedWatcher, (), (variable, conditions, OnChanged), (), ())
 };
 
 class SharedFlagWatcher : public SharedWatcher<SharedFlag> {};

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/scene/Asset.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/SharedWatcher.h"
 #include "engine/ui/Button.h"
 #include "session/ZevConfig.h"
 #include "ui/utility/Openers.h"
@@ -59,12 +60,12 @@ class DeselectInHierarchy : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(DeselectInHierarchy, (), (DeselectItems, SetActiveAllItems))
 
-/// A condition on what a shared number says.
-class IntGreaterThanCondition : public engine::Asset {
+/// For the `conditions` of a SharedIntWatcher.
+class IntGreaterThanCondition : public engine::Condition<int> {
  public:
   int compareValue = 0;
 
-  bool Call(int value) const { return value > compareValue; }
+  bool Call(int value) const override { return value > compareValue; }
 };
 BOOST_DESCRIBE_STRUCT(IntGreaterThanCondition, (), (compareValue, Call))
 

@@ -48,8 +48,13 @@ void PanelVisibilityController::Show(bool isShown) {
 }
 
 void MuteSoundTrigger::WhenPlayerEntered(Collider&) {
-  oldValueMusicVolume = VolumeMusic->Get();
+  if (entries_++ == 0) oldValueMusicVolume = VolumeMusic->Get();
   VolumeMusic->Set(0);
+}
+
+void MuteSoundTrigger::WhenPlayerLeft() {
+  entries_ = std::max(entries_ - 1, 0);
+  if (entries_ == 0) VolumeMusic->Set(oldValueMusicVolume);
 }
 
 void WeaponController::WhenPlayerEntered(Collider&) {

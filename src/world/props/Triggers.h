@@ -55,8 +55,8 @@ class ScreenToggleController : public PlayerTrigger {
 };
 BOOST_DESCRIBE_STRUCT(ScreenToggleController, (), (screenObject))
 
-/// Shows a panel and frees the cursor for it while somebody is there; then locks the cursor.
-class PanelVisibilityController : public PlayerTrigger {
+/// Shows a panel and frees the cursor for it while the player is there; then locks the cursor.
+class PanelVisibilityController : public OwnPlayerTrigger {
  public:
   engine::Ref<engine::SceneObject> panel;
 
@@ -79,7 +79,9 @@ class MuteSoundTrigger : public PlayerTrigger {
  private:
   bool Counts(const engine::Collider& other) const override { return ManagerOn(other); }
   void WhenPlayerEntered(engine::Collider&) override;
-  void WhenPlayerLeft() override { VolumeMusic->Set(oldValueMusicVolume); }
+  void WhenPlayerLeft() override;
+
+  int entries_ = 0;  // several colliders may meet
 };
 BOOST_DESCRIBE_STRUCT(MuteSoundTrigger, (), (VolumeMusic, oldValueMusicVolume))
 

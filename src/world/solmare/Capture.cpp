@@ -14,8 +14,22 @@ using namespace engine;
 
 namespace {
 
-Task<std::string> EncodeScreen() {
-  return InBackground([picture = View::TakePicture()] { return WritePng(picture); });
+using Encoding = std::shared_future<std::string>;
+
+// A picture waits unpacked for its turn, and takes much memory meanwhile.
+constexpr int kMostEncodings = 16;
+
+// No task: the end of a recording waits for it in place.
+Encoding EncodeScreen() {
+  const auto work = std::make_shared<std::packaged_task<std::string()>>(
+      [picture = View::TakePicture()]() mutable { return WritePng(std::exchange(picture, {})); });
+  Encoding encoding = work->get_future();
+  Background::Post([work] { (*work)(); });
+  return encoding;
+}
+
+bool IsUnderWay(const Encoding& encoding) {
+  return encoding.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
 }
 
 }  // namespace
@@ -40,13 +54,14 @@ void WebGLCapture::StartRecording() {
 }
 
 Routine WebGLCapture::Record() {
+  double due = Clock::Now();
   while (std::ssize(capturedFrames) < maxFrames) {
     co_await EndOfFrame();
-    const Task<> pause = Delay(1 / frameRate);
-    const Task<std::string> frame = EncodeScreen();
-    co_await frame;
-    capturedFrames.push_back(frame.Result());
-    co_await pause;
+    if (Clock::Now() >= due && std::ranges::count_if(capturedFrames, IsUnderWay) < kMostEncodings) {
+      capturedFrames.push_back(EncodeScreen());
+      due = std::max(due + 1 / frameRate, Clock::Now());
+    }
+    co_await NextFrame();
   }
   LogInfo(Format("A recording holds no more than {0} frames", maxFrames), this);
 }
@@ -56,7 +71,7 @@ void WebGLCapture::StopRecording() {
   const std::string folder = Folders::Persistent() + "/VideoFrames";
   std::filesystem::create_directories(folder);
   for (int i = 0; i < std::ssize(capturedFrames); ++i) {
-    WriteFile(Format("{0}/Frame_{1:D4}.png", folder, i), capturedFrames[i]);
+    WriteFile(Format("{0}/Frame_{1:D4}.png", folder, i), capturedFrames[i].get());
   }
   LogInfo(Format("📹 {0} Frames gespeichert unter: {1}", capturedFrames.size(), folder));
   capturedFrames.clear();

@@ -1,5 +1,6 @@
 #pragma once
 #include <boost/describe/class.hpp>
+#include <future>
 
 #include "engine/scene/SceneObject.h"
 
@@ -24,7 +25,7 @@ class WebGLCapture : public engine::Component {
   engine::Routine Record();
 
   engine::RunningRoutine recording_;
-  std::vector<std::string> capturedFrames;  // the octets of their files
+  std::vector<std::shared_future<std::string>> capturedFrames;  // the octets of their files
 };
 BOOST_DESCRIBE_STRUCT(WebGLCapture, (), (maxFrames, TakeScreenshot, StartRecording, StopRecording))
 

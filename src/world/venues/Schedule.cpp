@@ -86,9 +86,14 @@ Routine ScheduleTableLoader::Fetch(std::string url) {
   co_await request.Completion();
   if (request.Result() == WebResult::Success) {
     Log("schedule table updated");
-    auto table = session::ReadAnswer<ScheduleTable>(request);
+    const auto table = session::ReadAnswer<Json>(request);
     if (!table) co_return;
-    scheduleTable = std::move(*table);
+    const Json& records = (*table)["recordsList"];
+    if (!table->IsObject() || !(records.IsList() || records.IsNull())) {
+      Complain("The answer is no schedule table");
+      co_return;
+    }
+    scheduleTable = FromJson<ScheduleTable>(*table);
     onTableUpdated.Raise();
   } else {
     Complain(Format("Error getting request from {0}", WithoutQuery(url)));

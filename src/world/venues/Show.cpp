@@ -30,14 +30,18 @@ void SkySequence::ShowSky(int index) {
   skybox->numbers["_Blend"] = 0;
 }
 
-void SkySequence::FadeSky() {
+void SkySequence::FadeSky(int lastIndex) {
   const auto blend = [this](float share) { skybox->numbers["_Blend"] = share; };
-  Tween::Value<float>(
-      *this, skybox->NumberOr("_Blend", 0), 1, 10, blend,
-      {.ease = Ease::InCubic, .whenDone = [this] { ShowSky(++currentSkyboxIndex); }});
+  const auto goOn = [this, lastIndex] {
+    if (currentSkyboxIndex < lastIndex) ++currentSkyboxIndex;
+    ShowSky(currentSkyboxIndex);
+  };
+  Tween::Value<float>(*this, skybox->NumberOr("_Blend", 0), 1, 10, blend,
+                      {.ease = Ease::InCubic, .whenDone = goOn});
 }
 
 void ShowControl::WhenStarted() {
+  elysiumPos = elysium->GetTransform().Position();
   mainPodiumPos = mainPodium->Position();
   leftTowerPos = leftTower->Position();
   rightTowerPos = rightTower->Position();
@@ -69,7 +73,7 @@ void ShowControl::ChangeSkybox() {
   if (stage == std::ssize(kStages) - 1) {
     currentSkyboxIndex = 0;
   } else {
-    FadeSky();
+    FadeSky(std::ssize(kStages) - 1);
   }
 }
 
@@ -114,7 +118,7 @@ void ShowControl::MoveToGae() {
 void ShowControl::StartAgain() {
   HidePieces();
   ShowSky(0);
-  elysium->SetActive(true);
+  PutAt(elysium->GetTransform(), elysiumPos);
   modernHall->Owner().SetActive(true);
   RaiseTo(*modernHall, 0, 5, WhileThere([this] {
     BeginPause();

@@ -14,7 +14,8 @@ class SkySequence : public engine::Component {
  protected:
   void WhenStarted() override { ShowSky(0); }
   void ShowSky(int index);
-  void FadeSky();
+  /// To the next one, but not beyond `lastIndex`.
+  void FadeSky(int lastIndex = std::numeric_limits<int>::max());
 };
 BOOST_DESCRIBE_STRUCT(SkySequence, (), (skybox, textures, currentSkyboxIndex))
 
@@ -62,8 +63,8 @@ class ShowControl : public SkySequence {
   void BeginPause();
   Next WhileThere(Next next);
 
-  engine::Vector3 mainPodiumPos, leftTowerPos, rightTowerPos, roundStairsPos, bigDecorPos,
-      decorGatePos, glassFloorPos;
+  engine::Vector3 elysiumPos, mainPodiumPos, leftTowerPos, rightTowerPos, roundStairsPos,
+      bigDecorPos, decorGatePos, glassFloorPos;
 };
 BOOST_DESCRIBE_STRUCT(ShowControl, (SkySequence),
                       (modernHall, mainPodium, leftTower, rightTower, roundStairs, bigDecor,

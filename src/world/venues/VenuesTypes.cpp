@@ -1,5 +1,6 @@
 #include "world/venues/VenuesTypes.h"
 
+#include "engine/json/TextForms.h"
 #include "engine/scene/Types.h"
 #include "world/venues/CameraModvik.h"
 #include "world/venues/GetBundle.h"
@@ -13,8 +14,9 @@ using namespace engine;
 
 void RegisterVenuesTypes() {
   Types::Add<ScheduleReceiver>();
-  Types::Add<ScheduleTableLoader>();
-  Types::Add<ScheduleSettingsLoader>();
+  constexpr auto kEndTime = &ScheduleLoader::CurrentPeriodEndTime;
+  Types::Add<ScheduleTableLoader>().Property<kEndTime>("CurrentPeriodEndTime");
+  Types::Add<ScheduleSettingsLoader>().Property<kEndTime>("CurrentPeriodEndTime");
   Types::Add<ChangeSkybox>();
   Types::Add<ShowControl>();
   Types::Add<MoverUpDownRotate>();

@@ -133,5 +133,40 @@ TEST_F(TriggersTest, AnActionLogsWhatItIsGiven) {
               testing::IsSupersetOf({"[AtomActionLog] Coins 7", "[AtomActionLog] Coins"}));
 }
 
+TEST_F(TriggersTest, APanelIsForTheOwnPlayerAndMusicComesBackAfterTwoEntries) {
+  auto& panel = world.Add<PanelVisibilityController>();
+  panel.panel = &SceneObject::Make("Panel");
+  auto& mute = world.Add<MuteSoundTrigger>();
+  mute.VolumeMusic = &Assets::Make<SharedFloat>("Volume");
+  mute.VolumeMusic->Set(0.7f);
+  world.Frames();
+  panel.WhenTriggerEntered(Somebody(false));
+  EXPECT_FALSE(IsSeen("Panel"));
+
+  auto& you = Somebody();
+  panel.WhenTriggerEntered(you);
+  EXPECT_TRUE(IsSeen("Panel"));
+  for (int i = 0; i < 2; ++i) mute.WhenTriggerEntered(you);
+  for (const float volume : {0.f, 0.7f}) {
+    mute.WhenTriggerLeft(you);
+    EXPECT_EQ(mute.VolumeMusic->Get(), volume);
+  }
+}
+
+TEST_F(TriggersTest, AWatcherTellsOnlyOfNumbersThatMeetItsConditions) {
+  auto& score = Assets::Make<SharedInt>("Score");
+  auto& aboveTwo = Assets::Make<IntGreaterThanCondition>("AboveTwo");
+  aboveTwo.compareValue = 2;
+  auto& object = SceneObject::Make("Watcher");
+  object.SetActive(false);
+  auto& watcher = object.Add<SharedIntWatcher>();
+  watcher.variable = &score;
+  watcher.conditions = {&aboveTwo};
+  watcher.OnChanged.Add(&count, &Count::Add);
+  object.SetActive(true);
+  for (const int value : {2, 3, 1}) score.Set(value);
+  EXPECT_EQ(count.times, 1);
+}
+
 }  // namespace
 }  // namespace zevrin::world::props

@@ -231,7 +231,7 @@ TEST_F(DroneTest, ARecordingBecomesNumberedFilesUpToItsLimit) {
   capture.StartRecording();
   world.Seconds(0.5);
   capture.StopRecording();
-  EXPECT_NEAR(FilesIn("/VideoFrames").size(), 13, 3);
+  EXPECT_NEAR(FilesIn("/VideoFrames").size(), 15, 1);
 
   fs::remove_all(Folders::Persistent() + "/VideoFrames");
   capture.maxFrames = 1;

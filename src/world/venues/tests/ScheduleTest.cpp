@@ -93,8 +93,10 @@ TEST_F(ScheduleTest, SendsTheFetchedTableAtEachPollAndKeepsItAfterFailures) {
 
   loader.updatePeriod = 0.2f;
   EXPECT_EQ(NextPoll(), Texts{"jazz"});
-  web.Answer(loader.tableJsonURL, "no table");
-  EXPECT_EQ(NextPoll(), Texts{});
+  for (const char* noTable : {"no table", "[]", "null", "42", R"({"recordsList": "x"})"}) {
+    web.Answer(loader.tableJsonURL, noTable);
+    EXPECT_EQ(NextPoll(), Texts{});
+  }
   web.Answer(loader.tableJsonURL, 500);
   EXPECT_EQ(NextPoll(), Texts{"jazz"});
   loader.tableJsonURL = "";

@@ -83,6 +83,7 @@ TEST_F(VenuesTest, TheShowRunsThroughItsFourStages) {
   EXPECT_FALSE(show.elysium->IsActive());
 
   show.ChangeSkybox();
+  show.ChangeSkybox();  // a second click during the fade
   EXPECT_TRUE(offersTheNextAfter(10 + 25 + 40));
   EXPECT_FALSE(show.shogun->IsActive());
   EXPECT_EQ(Skies(), "34");
@@ -92,6 +93,7 @@ TEST_F(VenuesTest, TheShowRunsThroughItsFourStages) {
   EXPECT_TRUE(show.modernHall->Owner().IsActive() && !show.gae->IsActive());
   EXPECT_EQ(Skies(), "01");
   EXPECT_EQ(show.currentSkyboxIndex, 0);
+  EXPECT_EQ(show.elysium->GetTransform().Position().y, 0);
 }
 
 TEST_F(VenuesTest, TheSkyFadesOnAndStaysOnItsLastPicture) {
