@@ -4,7 +4,10 @@
 #include <array>
 
 #include "engine/core/Console.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Folders.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/text/Texts.h"
 #include "session/Constants.h"
 #include "session/ZevConfig.h"
 #include "session/ZevLogin.h"
@@ -20,6 +23,29 @@ constexpr std::array<std::string_view, 5> kTokenDrivers = {
     Constants::DRIVER_STANDALONE, Constants::DRIVER_APPLE};
 
 }  // namespace
+
+std::string ZevAutoLogin::GetFilePath() const {
+  const std::string folder = engine::Folders::Persistent();
+  LogInfo("[ZevAutoLogin] GetUsernameFromPath path " + folder, this);
+  const auto parts = engine::Split(folder, "/");
+  const std::string user = parts.size() > 2 ? parts[2] : "";
+  LogInfo("[ZevAutoLogin] GetUsernameFromPath user name " + user, this);
+  const std::string path =
+      R"(C:\Users\)" + user + R"(\AppData\Local\Packages\Zevrin\LocalState\userToken.txt)";
+  LogInfo("[ZevAutoLogin] GetFilePath final file path " + path, this);
+  return path;
+}
+
+std::string ZevAutoLogin::ReadFileContents(const std::string& path) const {
+  try {
+    if (std::filesystem::exists(path)) return engine::ReadFile(path);
+    engine::LogError("[ZevAutoLogin] User token file does not exist.", this);
+  } catch (const std::exception& failure) {
+    engine::LogError(std::string("[ZevAutoLogin] Error reading user token file: ") + failure.what(),
+                     this);
+  }
+  return "";
+}
 
 void ZevAutoLogin::WhenCreated() {
   if (!instance) instance = this;

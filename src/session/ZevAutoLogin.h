@@ -15,6 +15,11 @@ class ZevAutoLogin : public engine::Component {
 
   void SetAutoLoggedInThisSession(bool done) { autoLoggedInThisSession->Set(done); }
 
+  /// Where the store's edition for Windows keeps a token.
+  std::string GetFilePath() const;
+  /// "", with an error line, when the file is absent or can't be read. Scenes can't call it.
+  std::string ReadFileContents(const std::string& path) const;
+
  protected:
   void WhenCreated() override;
   void WhenStarted() override;

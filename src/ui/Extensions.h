@@ -6,6 +6,7 @@
 #include "engine/physics/LayerMask.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 
 // Small things that many features do to objects of the engine.
 
@@ -31,6 +32,12 @@ void SetSingleListener(engine::Button& button, T* listener, M method) {
   button.OnClick.Add(listener, method);
 }
 
+/// Usable or not, and seen as far as `alpha` says. CanvasGroup::Show() makes that 1 or 0.
+inline void SetActive(engine::CanvasGroup& group, bool isActive, float alpha) {
+  group.Show(isActive);
+  group.alpha = alpha;
+}
+
 /// The names from the top of the scene down to the object: "Avatar/Arm/Hand".
 std::string GetPath(const engine::Transform& transform);
 /// Only what lies below the nearest object above it that has this name, if there is one.
@@ -39,6 +46,9 @@ std::string GetPathRelative(const engine::Transform& transform, std::string_view
 /// Throws std::invalid_argument for an empty text.
 std::string FirstCharToUpper(std::string_view text);
 
+inline engine::Vector3 ToVector3(const engine::Vector2& vector) {
+  return {vector.x, vector.y, 0};
+}
 engine::Vector3 RotatePointAroundPivot(const engine::Vector3& point, const engine::Vector3& pivot,
                                        const engine::Vector3& angles);
 /// Of at least one point, on the plane of the screen: z is 0.

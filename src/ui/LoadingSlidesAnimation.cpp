@@ -22,6 +22,7 @@ void LoadingSlidesAnimation::SetSlides(Ref<ScriptableSceneSlideIndexes> sceneSli
         "[LoadingSlidesAnimation] _slideIndexes was null! GameObject inactive?", this);
   }
   slideIndexes_ = sceneSlides->slideIndexes;
+  if (IsActiveAndEnabled()) WhenEnabled();  // the old places mean nothing in the new row
 }
 
 void LoadingSlidesAnimation::WhenCreated() {
@@ -34,6 +35,7 @@ Image& LoadingSlidesAnimation::Slide(std::size_t place) const {
 }
 
 void LoadingSlidesAnimation::WhenEnabled() {
+  StopRoutines();
   timer_ = 0;
   isTransitioning_ = false;
   currentSlideIndex_ = 0;

@@ -98,6 +98,14 @@ TEST_F(LoadingCurtainTest, SlidesFadeInTurnAndBeginAnewWhenShownAgain) {
   object.SetActive(false);
   object.SetActive(true);
   EXPECT_THAT(seen(), ElementsAre(2));
+
+  world.Seconds(7.1);
+  order.slideIndexes = {3, 1};
+  show.SetSlides(&order);
+  for (const int expected : {3, 1, 3}) {
+    EXPECT_THAT(seen(), ElementsAre(expected));
+    world.Seconds(7.1);
+  }
 }
 
 }  // namespace

@@ -1,7 +1,6 @@
 #include "ui/utility/PlatformEvents.h"
 
 #include "engine/core/Console.h"
-#include "engine/platform/Device.h"
 #include "engine/scene/SceneObject.h"
 
 namespace zevrin::ui::utility {
@@ -15,9 +14,8 @@ void EditorOnlyBehaviour::WhenStarted() {
 }
 
 void PlatformOnlyEvent::WhenEnabled() {
-  const bool isIos = engine::Device::Profile() == engine::Platform::Ios;
-  engine::LogInfo(isIos ? "onIOS.Invoke" : "onAndroid.Invoke", this);
-  (isIos ? onIOS : onAndroid).Raise();
+  engine::LogInfo("onAndroid.Invoke", this);
+  onAndroid.Raise();
 }
 
 }  // namespace zevrin::ui::utility

@@ -34,7 +34,7 @@ class PlatformOnlyEvent : public engine::Component {
  public:
   bool inEditor = true;
   engine::Event<> onAndroid;
-  engine::Event<> onIOS;
+  engine::Event<> onIOS;  // never raised: scenes are shared with a build for that platform
 
  protected:
   void WhenEnabled() override;

@@ -25,7 +25,8 @@ engine::Routine TimedFill::Fill(float elapsed) {
 }
 
 void TimedFill::Break() {
-  if (!std::exchange(hasBegun_, false)) return;
+  // A fill that was hidden half way has ended, but keeps its amount.
+  if (!std::exchange(hasBegun_, false) && fillAmount_ == 0) return;
   holdRoutine_.Stop();
   onBreak.Raise();
   fillAmount_ = 0;

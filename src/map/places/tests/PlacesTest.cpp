@@ -122,7 +122,7 @@ TEST_F(PlacesTest, BuoysAreThereBetweenTheirDatesAndTheirCardCountsDown) {
   const auto start = std::chrono::system_clock::from_time_t(1'800'000'000), end = start + 49h;
   engine::FrameClock::SetUtc(start - 1s);
   handler.SetStartDate(engine::DateTime(start));
-  handler.SetEndDate(engine::DateTime(end));
+  engine::Types::Call(handler, "SetEndDate", {"2027-01-17 09:00:00"});  // as a scene gives it
   EXPECT_FALSE(IsSeen("A"));
   world.Seconds(1.1);
 

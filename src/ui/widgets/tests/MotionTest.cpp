@@ -216,5 +216,17 @@ TEST_F(Motion, ABoardComesToFillTheViewFollowsItAndGoesHome) {
   EXPECT_THAT(camera.GetTransform().Children(), testing::IsEmpty());
 }
 
+TEST_F(Motion, AFillThatWasHiddenHalfWayCanStillBeBroken) {
+  auto& fill = EmptyFill<ImageFillController>();
+  fill.StartFillRoutine();
+  world.Frames(6, 0.25);
+  fill.Owner().SetActive(false);
+  fill.Owner().SetActive(true);
+  fill.StopFillRoutine();
+  world.Seconds(10);
+  EXPECT_EQ(diary->Take(), "start break");
+  EXPECT_LT(Beside<Image>(fill).FillAmount(), 0.01f);
+}
+
 }  // namespace
 }  // namespace zevrin::ui::widgets
