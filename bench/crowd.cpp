@@ -1,17 +1,19 @@
-// What a full room costs the main thread: the program's own avatars, 500 of them on a meadow, where
-// they walk about and are heard of 20 times a second. All of a frame counts, but for reading
+// What a room costs the main thread: 10, 100 and 500 of the program's own avatars on a meadow,
+// where they walk about and are heard of 20 times a second. All of a frame counts, but for reading
 // packets (see core.cpp) and the graphics driver. That one draws nothing here, but it copies what
-// it is handed: the column "CPU" has that in it, "Time" has not.
+// it is handed: the column "CPU" has that in it, "Time" has not. "pass_ms" is what this machine
+// takes to read as much memory as these people take ("MB") once from end to end.
 #include <benchmark/benchmark.h>
 #include <dlfcn.h>
+#include <malloc.h>
 
 #include <chrono>
 #include <cstdlib>
+#include <numeric>
 
 #include "app/AllTypes.h"
 #include "engine/core/Console.h"
 #include "engine/loop/Frame.h"
-#include "engine/platform/Application.h"
 #include "engine/platform/Folders.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneFile.h"
@@ -59,7 +61,6 @@ namespace {
 using engine::Quaternion, engine::Vector3;
 using quellin::interpolation::Text, quellin::interpolation::UntypedValue;
 
-constexpr std::uint32_t kPeople = 500;
 constexpr double kFrame = 1.0 / 60;
 constexpr int kFramesBetweenPackets = 3;
 
@@ -91,10 +92,16 @@ class Room {
     Copy(*engine::Template("templates/Voice"));
     Connect();
     engine::Frame::Run(kFrame);
-    for (std::uint32_t i = 1; i <= kPeople; ++i) Enter(i);
+    for (int i = 0; i < 10; ++i) Live();
+    emptyHeap_ = Heap();
   }
 
-  ~Room() { engine::Application::End(); }
+  void FillUpTo(std::uint32_t people) {
+    if (people_ >= people) return;
+    while (people_ < people) Enter(++people_);
+    for (int i = 0; i < 300; ++i) Live();
+  }
+  std::size_t OctetsOfPeople() const { return Heap() - std::min(Heap(), emptyHeap_); }
 
   void Live() {
     ++frame_;
@@ -103,6 +110,8 @@ class Room {
   }
 
  private:
+  static std::size_t Heap() { return mallinfo2().uordblks + mallinfo2().hblkhd; }
+
   void Connect() {
     const auto& avatar = *engine::Template("templates/Avatar")->Get<quellin::sync::QuellinSync>();
     avatar_ = avatar.quellinSyncConfig->GetNetworkAssetId();
@@ -116,7 +125,7 @@ class Room {
     client_->isDeaf = true;
     client_->clock.SetServerSimulationFrame(1000, {});
     client_->onReceive = [this] {
-      for (std::uint32_t i = 1 + frame_ % kFramesBetweenPackets; i <= kPeople;
+      for (std::uint32_t i = 1 + frame_ % kFramesBetweenPackets; i <= people_;
            i += kFramesBetweenPackets) {
         client_->Update({i}, Movement(i));
       }
@@ -150,18 +159,43 @@ class Room {
   quellin::FakeClient* client_ = nullptr;
   std::int32_t avatar_ = 0;
   std::uint32_t frame_ = 0;
+  std::uint32_t people_ = 0;
+  std::size_t emptyHeap_ = 0;
 };
 
-void FrameOfAFullRoom(benchmark::State& state) {
-  Room room;
-  for (int i = 0; i < 300; ++i) room.Live();
+double SecondsOfAPassOver(std::size_t octets) {
+  constexpr int kPasses = 50;
+  std::vector<std::uint64_t> memory(octets / sizeof(std::uint64_t), 1);
+  const auto pass = [&] {
+    benchmark::DoNotOptimize(std::accumulate(memory.begin(), memory.end(), std::uint64_t{0}));
+    benchmark::ClobberMemory();
+  };
+  return SecondsOf([&] {
+           for (int i = 0; i < kPasses; ++i) pass();
+         }) /
+         kPasses;
+}
+
+void FrameOfARoom(benchmark::State& state) {
+  // A process has one world: the room fills up from one size to the next.
+  static auto* room = new Room;
+  room->FillUpTo(static_cast<std::uint32_t>(state.range(0)));
   for (auto _ : state) {
     secondsInDriver = 0;
-    const double seconds = SecondsOf([&] { room.Live(); });
+    const double seconds = SecondsOf([&] { room->Live(); });
     state.SetIterationTime(seconds - secondsInDriver);
   }
+  state.counters["MB"] = static_cast<double>(room->OctetsOfPeople()) / 1e6;
+  state.counters["pass_ms"] = SecondsOfAPassOver(room->OctetsOfPeople()) * 1e3;
 }
-BENCHMARK(FrameOfAFullRoom)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(600);
+BENCHMARK(FrameOfARoom)
+    ->Arg(10)
+    ->Arg(100)
+    ->Arg(500)
+    ->Unit(benchmark::kMillisecond)
+    ->UseManualTime()
+    ->Iterations(200)
+    ->Repetitions(5);
 
 }  // namespace
 }  // namespace zevrin
