@@ -57,11 +57,11 @@ class AvatarCustomizationAPI : public engine::Component {
   }
   template <engine::IntReference AvatarCustomizationAPI::*part, bool reacts>
   void SelectNext() {
-    Select<part, reacts>((this->*part).Get() + 1);
+    Select<part, reacts>(std::min((this->*part).Get(), std::numeric_limits<int>::max() - 1) + 1);
   }
   template <engine::IntReference AvatarCustomizationAPI::*part, bool reacts>
   void SelectPrev() {
-    Select<part, reacts>((this->*part).Get() - 1);
+    Select<part, reacts>(std::max((this->*part).Get(), std::numeric_limits<int>::min() + 1) - 1);
   }
   template <engine::IntReference AvatarCustomizationAPI::*part, bool reacts>
   void SelectID(const std::string& name) {

@@ -43,7 +43,7 @@ struct EveryComponentTest : testing::TestWithParam<int> {
       world.Frames(2);
       engine::DestroyNow(object.Get());
       world.Frames();
-      if (!component.Id().generation || type.Operations().empty()) break;
+      if (type.Operations().empty()) break;
     }
   }
 
@@ -58,6 +58,7 @@ TEST_P(EveryComponentTest, StandsAloneWithNothingWired) {
   engine::Folders::SetAssets(ASSETS);
   quellin::RuntimeSettings::Load();
   RegisterAllTypes();
+  engine::Console::ShowFrom(static_cast<engine::LogLevel>(3));  // the last line names who crashed
   const auto types = engine::Types::All();
   for (std::size_t i = GetParam(); i < types.size(); i += kShares) {
     if (types[i]->FindMember("enabled")) Try(*types[i]);
