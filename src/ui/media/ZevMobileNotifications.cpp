@@ -24,7 +24,9 @@ void ZevMobileNotifications::SetNotificationBody(const std::string& body) {
 
 void ZevMobileNotifications::SetDelayTime(int min, int hour, int day) {
   using namespace std::chrono;
-  _notificationTime = DateTime(Clock::Utc()).ToLocal() + (minutes(min) + hours(hour) + days(day));
+  const minutes delay = minutes(min) + hours(hour) + days(day);
+  if (abs(delay) > years(100)) throw std::out_of_range("Nobody waits so long for a notification");
+  _notificationTime = DateTime(Clock::Utc()).ToLocal() + delay;
 }
 
 void ZevMobileNotifications::CreateHarvestNotification() {
