@@ -6,6 +6,7 @@
 namespace zevrin::session {
 
 void AddBearer(engine::WebRequest& request) {
+  if (!IsOwnService(request.Address())) return;  // a scene can name any host
   request.SetHeader("Authorization", "Bearer " + ZevConfig::ZevAuthorizationToken);
 }
 

@@ -1,5 +1,10 @@
 #include "session/Environment.h"
 
+#include <thread>
+
+#include "engine/web/HttpServer.h"
+#include "session/AbstractZevAPIRequest.h"
+#include "session/ZevConfig.h"
 #include "session/tests/SessionTest.h"
 
 namespace zevrin::session {
@@ -37,6 +42,39 @@ TEST_F(SessionTest, AnAddressIsTrustedForWhereItLeadsNotForHowItBegins) {
     EXPECT_EQ(IsOwnService(url), isOwn) << url;
     EXPECT_EQ(MayLoadFrom(url), mayLoad) << url;
   }
+}
+
+TEST(Environment, NeitherASceneNorARedirectCarriesTheTokenElsewhere) {
+  engine::TestWorld world;
+  RegisterSessionTypes();
+  engine::HttpServer backend, other;
+  const auto tell = [](const engine::HttpRequest& request) {
+    return '[' + request.headers.Get("Authorization") + ']';
+  };
+  engine::HttpResponse away(302);
+  away.headers.Set("Location", other.Address() + "/who");
+  backend.Answer("/away", away);
+  backend.Answer("/who", tell);
+  other.Answer("/who", tell);
+  Environment::Instance().Current().apiRequestBaseUrl = backend.Address();
+  ZevConfig::ZevAuthorizationToken = "token";
+
+  auto& heard = world.Add<Heard>();
+  auto& request = world.Add<AbstractZevAPIRequest>();
+  request.onSuccess.Add(&heard, &Heard::Hear);
+  const auto ask = [&](const engine::HttpServer& server, const std::string& path) {
+    heard.lines.clear();
+    request.SetBaseURL(server.Address());
+    request.SendGetRequest(path);
+    for (int i = 0; i < 60'000 && heard.lines.empty(); ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      world.Frames();
+    }
+    return heard.lines.at(0);
+  };
+  EXPECT_EQ(ask(backend, "who"), "[Bearer token]");
+  EXPECT_EQ(ask(other, "who"), "[]");
+  EXPECT_EQ(ask(backend, "away"), "[]");
 }
 
 }  // namespace
