@@ -25,6 +25,15 @@ bool IsHidden(const quellin::cloud::RoomData& room) {
   return std::ranges::count(room.tags, QuellinRoomLauncher::HIDDEN_ROOM_TAG) > 0;
 }
 
+/// A bridge without an account would connect to the cloud only to stay logged out.
+quellin::cloud::CloudService::Ptr CloudOf(QuellinBridge& bridge) {
+  if (bridge.playerAccount != quellin::bridge::QuellinBridgePlayerAccount::None) {
+    if (auto service = bridge.CloudService()) return service;
+  }
+  auto* login = bridge.Owner().Get<quellin::cloud::QuellinCloudLogin>();
+  return login ? login->Services() : nullptr;
+}
+
 std::string SceneRoomName() {
   const std::string& player = QuellinLocalPlayer::PlayerName;
   return engine::Scenes::Active().Name() + "_" +
@@ -63,8 +72,7 @@ void QuellinRoomLauncher::WhenEnabled() {
     replicationServerWatch_ = StartRoutine(WatchReplicationServer());
   }
 
-  auto* login = bridge->Owner().Get<quellin::cloud::QuellinCloudLogin>();
-  if (login && !cloud_) cloud_ = login->Services();
+  if (!cloud_) cloud_ = CloudOf(*bridge);
   const bool hasProject = !quellin::RuntimeSettings::Instance().projectID.empty();
   if (hasProject && cloud_ && !cloudRoomsService_ && !cloudWait_.IsRunning()) {
     cloudWait_ = StartRoutine(WaitForCloud());

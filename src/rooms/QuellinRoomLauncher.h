@@ -78,6 +78,7 @@ class QuellinRoomLauncher : public engine::Component {
   bool isConnectedToRoom() const { return isConnectedToRoom_; }
   bool IsReplicationServerOnline() const { return isReplicationServerOnline_; }
   bool IsCloudServerOnline() const { return isCloudServerOnline_; }
+  bool HasCloudRoomsService() const { return cloudRoomsService_ != nullptr; }
 
  protected:
   void WhenCreated() override;
