@@ -109,7 +109,8 @@ function(program name path)
   string(REPLACE "/" "_" module ${path})
   add_executable(${name} ${CMAKE_SOURCE_DIR}/src/${path}/main.cpp)
   target_precompile_headers(${name} REUSE_FROM standard_headers)
-  target_compile_definitions(${name} PRIVATE ASSETS="${CMAKE_SOURCE_DIR}/assets")
+  target_compile_definitions(${name} PRIVATE
+      ASSETS="${CMAKE_SOURCE_DIR}/assets" VERSION="${PROJECT_VERSION}")
   target_link_libraries(${name} PRIVATE ${module})
 endfunction()
 

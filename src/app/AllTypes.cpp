@@ -1,16 +1,20 @@
 #include "app/AllTypes.h"
 
+#include "app/Arrival.h"
 #include "app/AssistantBody.h"
 #include "app/AssistantTools.h"
 #include "app/Company.h"
 #include "app/Guest.h"
 #include "app/Journal.h"
 #include "app/LookKeeper.h"
+#include "app/MeetupGate.h"
+#include "app/OwnMeetups.h"
 #include "app/PlayerAvatar.h"
 #include "app/PlayerControls.h"
 #include "app/Presence.h"
 #include "app/SceneComponents.h"
 #include "app/Screens.h"
+#include "app/Services.h"
 #include "app/Wanderer.h"
 #include "assistant/AssistantTypes.h"
 #include "assistant/world/Hands.h"
@@ -49,6 +53,7 @@
 #include "player/touch/TouchTypes.h"
 #include "player/xr/HeadsetTypes.h"
 #include "quellin/bridge/BridgeTypes.h"
+#include "quellin/cloud/CloudTypes.h"
 #include "quellin/input/InputTypes.h"
 #include "quellin/periphery/grapher/GrapherTypes.h"
 #include "quellin/periphery/samples/SampleTypes.h"
@@ -130,6 +135,7 @@ void RegisterAllTypes() {
   commerce::wallet::RegisterWalletTypes();
   commerce::collectables::RegisterCollectablesTypes();
   quellin::bridge::RegisterBridgeTypes();
+  quellin::cloud::RegisterCloudTypes();
   quellin::periphery::server::RegisterServerTypes();
   quellin::periphery::grapher::RegisterGrapherTypes();
   quellin::input::RegisterInputTypes();
@@ -141,14 +147,20 @@ void RegisterAllTypes() {
   RegisterSceneComponents();
   RegisterScreens();
   RegisterPlayerControls();
+  engine::Types::Add<Arrival>();
   engine::Types::Add<AssistantBody>().Requires<assistant::world::InteractorBehaviour>();
   engine::Types::Add<AssistantTools>();
   engine::Types::Add<Company>();
   engine::Types::Add<Guest>();
+  engine::Types::Add<GuestOffer>();
   engine::Types::Add<Journal>();
   engine::Types::Add<LookKeeper>();
+  engine::Types::Add<MeetupGate>();
+  engine::Types::Add<NeedsService>();
+  engine::Types::Add<OwnMeetups>();
   engine::Types::Add<PlayerAvatar>();
   engine::Types::Add<Presence>();
+  engine::Types::Add<SpaceOpener>();
   engine::Types::Add<Wanderer>();
   quellin::periphery::samples::RegisterSampleTypes();
 }

@@ -18,9 +18,7 @@ std::filesystem::path Company::VisitorFiles(int process) {
 }
 
 void Company::WhenStarted() {
-  for (const char* option : {"--server", "--alone"}) {
-    if (CommandLine::Has(option)) return SetEnabled(false);
-  }
+  if (!WorldAddress::Used().isOwn || CommandLine::Has("--alone")) return SetEnabled(false);
   Presence::Instance->OnJoined.Add(this, &Company::Come);
 }
 

@@ -1,7 +1,6 @@
 #include "app/Guest.h"
 
-#include "engine/loop/Clock.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/platform/Preferences.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Hash.h"
 #include "session/Constants.h"
@@ -10,31 +9,81 @@
 
 namespace zevrin::app {
 
+using engine::Credentials;
 using session::ZevConfig, session::ZevLogin;
 
-void Guest::WhenStarted() {
-  StartRoutine(SignIn());
+namespace {
+
+constexpr auto kEmail = "GuestEmail", kPassword = "GuestPassword";
+constexpr auto kToken = "GuestToken";  // of a guest from before passwords were kept
+constexpr auto kHome = ".guests.zevrin.example";
+
+/// Both answer with the request that is then under way.
+session::RequestSender* ComeBack(ZevLogin& login) {
+  login.SetDriver(session::Constants::DRIVER_PASSWORD);
+  if (!Credentials::Has(kPassword)) {
+    login.OnRightToken(Credentials::Get(kToken));
+    return login.getProfileRequest.Get();
+  }
+  login.SetLogin(Credentials::Get(kEmail));
+  login.SetPassword(Credentials::Get(kPassword));
+  login.AttemptLogin();
+  return login.loginRequest.Get();
 }
 
-engine::Routine Guest::SignIn() {
+session::RequestSender* Register(ZevLogin& login) {
+  const std::string name =
+      Guest::Name.empty() ? "Guest" + std::to_string(100 + engine::SecureRandom(900)) : Guest::Name;
+  auto& request = *login.registerRequest;
+  request.Email = name + "@" + engine::ToHex(engine::RandomOctets(6)) + kHome;
+  request.Password = engine::ToHex(engine::RandomOctets(16));
+  // Now, since the account can come to be although the answer gets lost.
+  Credentials::Set(kEmail, request.Email);
+  Credentials::Set(kPassword, request.Password);
+  Credentials::Delete(kToken);
+  login.SetDriver(session::Constants::DRIVER_PASSWORD);
+  request.Send();
+  return &request;
+}
+
+}  // namespace
+
+void Guest::WhenCreated() {
+  Instance = this;
+  arrival->OnNobody.Add(this, &Guest::SignIn);
+  ZevConfig::onProfileSet.Add(this, &Guest::KeepToken);
+  if (ZevConfig::IsLoggedIn()) KeepToken();
+}
+
+bool Guest::IsKept() {
+  return Credentials::Has(kPassword) || Credentials::Has(kToken);
+}
+
+void Guest::SignIn() {
+  if (!signingIn_.IsRunning()) signingIn_ = StartRoutine(GetToken());
+}
+
+engine::Routine Guest::GetToken() {
   constexpr double kAgain = 5;  // seconds
-  co_await engine::NextFrame();
   while (!ZevConfig::IsLoggedIn()) {
-    auto& login = *ZevLogin::instance;
-    if (!login.IsWaitingForGetProfileResponse()) {
-      const std::string name =
-          Name.empty() ? "Guest" + std::to_string(100 + engine::SecureRandom(900)) : Name;
-      const std::string home = engine::ToHex(engine::RandomOctets(6)) + ".guests.zevrin.example";
-      login.SetDriver(session::Constants::DRIVER_PASSWORD);
-      login.registerRequest->Email = name + "@" + home;
-      login.registerRequest->Password = engine::ToHex(engine::RandomOctets(16));
-      login.registerRequest->Send();
-    }
-    for (double waited = 0; waited < kAgain && !ZevConfig::IsLoggedIn();) {
-      co_await engine::NextFrame();
-      waited += engine::Clock::UnscaledDelta();
-    }
+    const bool isKept = IsKept();
+    if (isKept) co_await WaitFor(ComeBack(*ZevLogin::instance));
+    if (!isKept || IsUnauthorized(error_)) co_await WaitFor(Register(*ZevLogin::instance));
+    if (error_.empty()) co_return;
+    co_await engine::Delay(kAgain);
   }
+}
+
+engine::Routine Guest::WaitFor(engine::Ref<session::RequestSender> request) {
+  error_.clear();
+  request->onError.Add(this, &Guest::NoteError);
+  while (request->IsBusy()) co_await engine::NextFrame();
+  request->onError.Remove(this, &Guest::NoteError);
+}
+
+void Guest::KeepToken() {
+  if (Credentials::Has(kPassword) || !ZevConfig::userProfile()->email.ends_with(kHome)) return;
+  Credentials::Set(kToken, ZevConfig::ZevAuthorizationToken);
 }
 
 }  // namespace zevrin::app

@@ -2,22 +2,49 @@
 #include <boost/describe/class.hpp>
 #include <string>
 
-#include "engine/scene/Component.h"
+#include "app/Arrival.h"
+#include "engine/scene/SceneObject.h"
+#include "session/RequestSender.h"
 
 namespace zevrin::app {
 
-/// Signs in who comes without an account, by making one for him. Whoever was here before is signed
-/// in as himself, and whoever signs out gets the form.
+/// Signs in who comes to a small world without an account: as the guest that he was there before,
+/// else as a new one. He doesn't know a guest's password, so it is kept for him.
 class Guest : public engine::Component {
  public:
+  inline static engine::Ref<Guest> Instance;
   inline static std::string Name;  // none: "Guest" and a number
 
+  engine::Ref<Arrival> arrival;
+
+  static bool IsKept();
+  /// Goes on until the backend has answered.
+  void SignIn();
+
  protected:
-  void WhenStarted() override;
+  void WhenCreated() override;
 
  private:
-  engine::Routine SignIn();
+  engine::Routine GetToken();
+  engine::Routine WaitFor(engine::Ref<session::RequestSender> request);
+  void NoteError(engine::WebResult, const std::string& error) { error_ = error; }
+  void KeepToken();
+
+  engine::RunningRoutine signingIn_;
+  std::string error_;  // of the last request
 };
-BOOST_DESCRIBE_STRUCT(Guest, (), ())
+BOOST_DESCRIBE_STRUCT(Guest, (), (arrival))
+
+/// On the sign-in screen: lets who has been a guest go on as that one.
+class GuestOffer : public engine::Component {
+ public:
+  engine::Ref<engine::SceneObject> button;
+
+  void Accept() { Guest::Instance->SignIn(); }
+
+ protected:
+  void WhenEnabled() override { button->SetActive(Guest::Instance && Guest::IsKept()); }
+};
+BOOST_DESCRIBE_STRUCT(GuestOffer, (), (button, Accept))
 
 }  // namespace zevrin::app

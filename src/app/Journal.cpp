@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "app/Presence.h"
+#include "app/Services.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/Device.h"
 #include "engine/scene/SceneObject.h"
@@ -64,14 +65,15 @@ void Journal::WhenCreated() {
 void Journal::WhenStarted() {
   Presence::Instance->OnEntered.Add(this, &Journal::BeginWayIn);
   Presence::Instance->OnJoined.Add(this, &Journal::TellSpace);
-  Presence::Instance->Owner().Get<rooms::QuellinRoomLauncher>()->onError.Add(this,
+  Presence::Instance->Owner().Need<rooms::QuellinRoomLauncher>().onError.Add(this,
                                                                              &Journal::TellLoss);
-  Presence::Instance->Owner().Get<QuellinRoomControl>()->OnRoomClientInfosChanged.Add(
+  Presence::Instance->Owner().Need<QuellinRoomControl>().OnRoomClientInfosChanged.Add(
       this, &Journal::TellPeople);
 }
 
 engine::Routine Journal::NoteWayIn() {
   co_await engine::NextFrame();  // now it has been drawn
+  if (!Services::IsOn(Service::Rooms)) TellSpace(engine::Scenes::Active().Name());
   if (!KeptRecord().wayIn) KeptRecord().wayIn = engine::Device::SecondsSinceStart();
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/PlayerAvatar.h"
+#include "app/Services.h"
 #include "engine/content/Content.h"
 #include "engine/loop/Clock.h"
 #include "engine/scene/SceneObject.h"
@@ -20,6 +21,19 @@ using session::ZevConfig;
 
 namespace {
 
+// In seconds.
+constexpr double kListPatience = 5;
+constexpr double kListRenewal = 1.25;  // asked sooner, the cloud repeats its last answer
+
+/// Longer than the transport takes to give up on datagrams, and then on a stream.
+double JoinPatience() {
+  return 3 * quellin::ConnectionSettings().DisconnectTimeoutMilliseconds() / 1000;
+}
+
+bool UsesCloud() {
+  return Services::IsOn(Service::Rooms) && !Services::IsOn(Service::SmallWorld);
+}
+
 /// Spaces come from a content host, the program's other scenes with itself.
 bool IsSpace(const std::string& scene) {
   return std::ranges::any_of(engine::Content::Catalogs(), [&](const auto& catalog) {
@@ -32,6 +46,11 @@ bool IsSpace(const std::string& scene) {
 void Presence::WhenCreated() {
   Instance = this;
   launcher_ = Owner().Get<rooms::QuellinRoomLauncher>();
+  launcher_->useReplicationServer = Services::IsOn(Service::SmallWorld);
+  if (UsesCloud()) {
+    launcher_->bridge->playerAccount =
+        quellin::bridge::QuellinBridgePlayerAccount::AutoLoginAsGuest;
+  }
   engine::Scenes::OnLoaded().Add(this, &Presence::Enter);
 }
 
@@ -68,40 +87,62 @@ void Presence::Return() {
 engine::Routine Presence::StayInRoom() {
   for (;; co_await engine::NextFrame()) {
     if (!isSeeking_ || !PlayerAvatar::Current || !launcher_->IsEnabled() ||
-        !launcher_->IsReplicationServerOnline()) {
+        !(launcher_->IsReplicationServerOnline() || UsesCloud())) {
       continue;
     }
     isSeeking_ = false;
     rooms::QuellinLocalPlayer::PlayerName = ZevConfig::userProfile()->name;
     co_await FetchRooms();
     if (isSeeking_) continue;
-    entry->JoinRoom();
-    co_await WaitUntil([this] { return launcher_->isConnectedToRoom(); });
+    if (hasList_) {
+      entry->JoinRoom();
+      co_await WaitUntil([this] { return launcher_->isConnectedToRoom(); }, JoinPatience());
+    }
     if (!launcher_->isConnectedToRoom()) {
-      Seek();
+      co_await Recover();
       continue;
     }
     OnJoined.Raise(engine::Scenes::Active().Name());
     if (ZevPrivateMeetupConfig::IsPrivateMeetupAvailable()) {
-      entry->Owner().Get<rooms::ZevParticipantsCheck>()->CheckMeetup(
+      entry->Owner().Need<rooms::ZevParticipantsCheck>().CheckMeetup(
           ZevPrivateMeetupConfig::GetPrivateMeetupData().FullName());
     }
-    co_await engine::Delay(1);  // others may just be making a room, too
+    co_await engine::Delay(kListRenewal);  // others may just be making a room, too
     co_await FetchRooms();
     if (launcher_->isConnectedToRoom()) entry->JoinEarlierRoom();
   }
 }
 
 engine::Routine Presence::FetchRooms() {
+  const auto isNearby = [this] { return launcher_->IsReplicationServerOnline(); };
+  const auto canAsk = [=, this] { return isNearby() || launcher_->HasCloudRoomsService(); };
   hasList_ = false;
-  launcher_->RefreshRoomsLocal();
-  co_await WaitUntil([this] { return hasList_; });
+  co_await WaitUntil(canAsk, kListPatience);
+  if (!canAsk()) co_return;
+  hasList_ = false;
+  isNearby() ? launcher_->RefreshRoomsLocal() : launcher_->RefreshRoomsCloud();
+  co_await WaitUntil([this] { return hasList_; }, kListPatience);
 }
 
-/// Gives up after some seconds, and when a room has to be sought anew.
-engine::Routine Presence::WaitUntil(std::function<bool()> condition) {
-  constexpr double kPatience = 5;
-  const double end = Clock::UnscaledNow() + kPatience;
+/// Before the next attempt. A cloud that lists nothing may have forgotten him, or never heard of
+/// him; the launcher asks for its regions when it is switched on.
+engine::Routine Presence::Recover() {
+  Seek();
+  if (!UsesCloud()) co_return;
+  co_await engine::Delay(kListRenewal);
+  if (hasList_) co_return;
+  const auto cloud = launcher_->bridge->CloudService();
+  cloud->Auth().Logout();
+  const auto login = cloud->Auth().LoginAsGuest();
+  while (!login.IsDone()) co_await engine::NextFrame();  // however it ends
+  if (!launcher_->IsEnabled()) co_return;
+  launcher_->SetEnabled(false);
+  launcher_->SetEnabled(true);
+}
+
+/// Gives up in the end, and when a room has to be sought anew.
+engine::Routine Presence::WaitUntil(std::function<bool()> condition, double patience) {
+  const double end = Clock::UnscaledNow() + patience;
   while (!condition() && !isSeeking_ && Clock::UnscaledNow() < end) co_await engine::NextFrame();
 }
 

@@ -9,7 +9,8 @@ namespace zevrin::app {
 
 /// Knows which space the player is in. It joins the room there, where the others are, and does so
 /// again when the connection is lost. On the way to a private meetup that is the meetup's room,
-/// once it has opened. Beside the room launcher.
+/// once it has opened. Rooms come from the small world, else from the cloud, where he is a guest.
+/// Beside the room launcher.
 class Presence : public engine::Component {
  public:
   inline static engine::Ref<Presence> Instance;
@@ -36,7 +37,8 @@ class Presence : public engine::Component {
   void TakeList() { hasList_ = true; }
   engine::Routine StayInRoom();
   engine::Routine FetchRooms();
-  engine::Routine WaitUntil(std::function<bool()> condition);
+  engine::Routine Recover();
+  engine::Routine WaitUntil(std::function<bool()> condition, double patience);
 
   engine::Ref<rooms::QuellinRoomLauncher> launcher_;
   std::string space_;

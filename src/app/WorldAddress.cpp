@@ -2,15 +2,13 @@
 
 #include <stdexcept>
 
-#include "assistant/AssistantServer.h"
-#include "commerce/wallet/ExchangeRates.h"
-#include "content/AddressablesLoadPathObject.h"
+#include "app/Services.h"
 #include "engine/json/JsonForm.h"
+#include "engine/platform/Folders.h"
+#include "engine/web/Address.h"
 #include "engine/web/WebRequest.h"
 #include "quellin/foundation/RuntimeSettings.h"
 #include "session/BaseZevResponse.h"
-#include "session/Environment.h"
-#include "voice/rtc/VoiceServer.h"
 
 namespace zevrin::app {
 
@@ -35,7 +33,7 @@ WorldAddress WorldAddress::Ask(const std::string& server) {
   const auto colon = server.find(':');
   const std::string port =
       colon == server.npos ? std::to_string(WorldPorts::kUsualBackend) : server.substr(colon + 1);
-  WorldAddress world{.host = server.substr(0, colon), .ports = {}};
+  WorldAddress world{.host = server.substr(0, colon), .ports = {}, .isOwn = false};
   engine::WebRequest request("GET", "http://" + world.host + ":" + port + WorldPorts::kPath);
   request.SetTimeout(kPatience);
   request.Send();
@@ -49,27 +47,37 @@ WorldAddress WorldAddress::Ask(const std::string& server) {
   return world;
 }
 
+bool WorldAddress::IsServer(const std::string& text) {
+  return text.find_first_of("/?#@[") == text.npos && !text.ends_with(':') &&
+         engine::WebAddress::Parse("http://" + text);
+}
+
 const WorldAddress& WorldAddress::Used() {
   return Kept();
 }
 
 void WorldAddress::Use() const {
   Kept() = *this;
-  auto& services = session::Environment::Instance().Current();
-  services.apiRequestBaseUrl = services.mapBaseUrl = Http(host, ports.backend);
-  commerce::wallet::RatioRequest::serviceAddress = Http(host, ports.backend);
-  services.ipLocationUrl = Http(host, ports.backend) + "/json/";
-  if (auto* content = content::AddressablesLoadPathObject::defaultLoadPathConfig()) {
-    content->BaseURLDefault = Http(host, ports.content);
-  }
   auto& rooms = quellin::RuntimeSettings::Instance();
   rooms.localHost = host;
   rooms.apiPort = ports.rooms;
   rooms.localRoomsUDPPort = ports.replication;
-  rooms.playApiEndpoint = "http://localhost:" + std::to_string(ports.cloud);
-  voice::rtc::VoiceServer::Current() = {host, ports.voice};
-  assistant::AssistantServer::Current() = {
-      .address = "ws://" + host + ":" + std::to_string(ports.assistant), .botId = "guide"};
+
+  const std::string backend = Http(host, ports.backend);
+  Services services = Services::Read(engine::Folders::Assets() + "/services.json");
+  services.isSmallWorld = true;
+  services.environment->apiRequestBaseUrl = services.environment->mapBaseUrl = backend;
+  services.environment->ipLocationUrl = backend + "/json/";
+  services.exchangeRatesUrl = backend;
+  services.content.BaseURL = Http(host, ports.content);
+  services.cloud = {.playApiEndpoint = Http("localhost", ports.cloud),
+                    .projectID = rooms.projectID,
+                    .runtimeKey = rooms.runtimeKey};
+  services.voice = {host, ports.voice};
+  services.assistant = {.address = "ws://" + host + ":" + std::to_string(ports.assistant),
+                        .botId = "guide"};
+  services.Use();
+  if (!isOwn) services.KeepApart();
 }
 
 }  // namespace zevrin::app

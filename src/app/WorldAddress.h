@@ -5,14 +5,16 @@
 
 namespace zevrin::app {
 
-/// Where the services are that the program talks to.
+/// Where the services of a small world are.
 struct WorldAddress {
   std::string host = "127.0.0.1";
   local::WorldPorts ports;
+  bool isOwn = true;  // the program has started it
 
   /// Asks the `local-server` at "192.168.1.5", or "192.168.1.5:4711", where its parts are. Throws
   /// when nobody answers there.
   static WorldAddress Ask(const std::string& server);
+  static bool IsServer(const std::string& text);
 
   /// As Ask() takes it.
   std::string Server() const { return host + ":" + std::to_string(ports.backend); }

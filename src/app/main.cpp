@@ -1,18 +1,21 @@
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
+#include <memory>
 #include <optional>
 
 #include "app/AllTypes.h"
+#include "app/Arrival.h"
 #include "app/Company.h"
 #include "app/Guest.h"
 #include "app/Journal.h"
+#include "app/Services.h"
+#include "app/Usage.h"
 #include "app/Wanderer.h"
 #include "app/WorldAddress.h"
-#include "assistant/AssistantServer.h"
 #include "engine/core/Console.h"
-#include "engine/core/Guard.h"
 #include "engine/input/SystemInput.h"
 #include "engine/loop/Clock.h"
 #include "engine/loop/Frame.h"
@@ -25,6 +28,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
 #include "engine/platform/HostSocket.h"
+#include "engine/platform/Options.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/text/Numbers.h"
@@ -37,36 +41,24 @@
 
 using engine::Application;
 using engine::CommandLine;
+using zevrin::app::Arrival, zevrin::app::Services;
 using zevrin::app::Guest, zevrin::app::Journal, zevrin::app::Wanderer, zevrin::app::WorldAddress;
-using zevrin::assistant::AssistantServer;
+using zevrin::local::LocalWorld;
 using zevrin::session::ZevConfig;
 using zevrin::voice::AgoraMainBehaviour, zevrin::voice::ZevAgoraManager;
 
 namespace {
 
-constexpr char kHelp[] = R"(./run [OPTION]...   enters a small world of its own on this machine
-  --server ADDRESS  enter the world that another machine's `local-server` offers
-  --space NAME      begin there: in Wardrobe (default), Rooftop, Track, Market or Gallery
-  --seconds N       end after that time
-  --picture FILE    write what is seen at the end to a PNG file
-  --headless        open no window and no browser, and make no sound
-  --alone           have no visitor in the small world
-  --log             show the whole log
-  --assistant FILE  talk to another assistant: {"address": "wss://...", "botId": "...", "key": "..."}
-
-For its makers:
-  --platform NAME   what it takes itself for: Android (default), Ios, Headset, Desktop
-  --record FILE     write what is heard to a WAV file
-  --microphone FILE speak from a sound file
-  --camera FILE     be seen as a film or a picture shows
-  --link ADDRESS    open a link, as in zevrin://room?Rooftop
-  --control PATH    listen on a local socket for {"to": OBJECT, "call": OPERATION, "with": TEXT}
-  --development     show what is for its makers only
-  --visitor NAME    be somebody who walks about by himself and leaves no trace
-)";
+/// Of what was asked for and could not be done, while the program goes on.
+bool hasFailed = false;
 
 void SavePicture(const std::string& file) {
-  engine::WriteFile(file, engine::WritePng(engine::View::TakePicture()));
+  try {
+    engine::WriteFile(file, engine::WritePng(engine::View::TakePicture()));
+  } catch (const std::exception& failure) {
+    std::fprintf(stderr, "There is no picture: %s\n", failure.what());
+    hasFailed = true;
+  }
 }
 
 /// Errors go to the terminal as they stand, except when the connection fails: Presence copes with
@@ -93,21 +85,11 @@ void TakePictures() {
 }
 
 void UseSound() {
-  if (const auto file = CommandLine::Value("--record")) {
-    engine::Guarded("--record", nullptr, [&] { engine::AudioOutput::RecordTo(*file); });
-  }
+  if (const auto file = CommandLine::Value("--record")) engine::AudioOutput::RecordTo(*file);
   if (const auto file = CommandLine::Value("--microphone")) {
-    engine::Guarded("--microphone", nullptr, [&] {
-      engine::Microphone::AddStandIn(*file, engine::ReadSound(engine::Assets::ReadFile(*file)));
-    });
+    engine::Microphone::AddStandIn(*file, engine::ReadSound(engine::ReadFile(*file)));
   }
   if (!CommandLine::Has("--headless")) engine::AudioOutput::UseSoundCard();
-}
-
-void UseCamera() {
-  if (const auto file = CommandLine::Value("--camera")) {
-    engine::Guarded("--camera", nullptr, [&] { engine::VideoDevices::AddStandIn(*file, *file); });
-  }
 }
 
 /// A visitor has files of his own, which go with him, and leaves the terminal to others.
@@ -130,36 +112,50 @@ class Visitor {
 
 /// Answers with the first one.
 engine::Task<engine::Scene> OpenScenes() {
-  if (const auto space = CommandLine::Value("--space")) ZevConfig::defaultSceneName = *space;
   const auto first = engine::OpenScene("scenes/First").WhenOpen();
   const auto visit = engine::OpenScene("scenes/Visit", engine::LoadMode::Additive).WhenOpen();
   visit.WhenDone([] {
     auto& voice = *AgoraMainBehaviour::instance;
-    if (CommandLine::Has("--microphone")) voice.EnableAudioStream(true);
-    if (CommandLine::Has("--camera")) voice.Owner().Get<ZevAgoraManager>()->ToggleVideoStreaming();
+    if (CommandLine::Value("--microphone")) voice.EnableAudioStream(true);
+    if (CommandLine::Value("--camera"))
+      voice.Owner().Need<ZevAgoraManager>().ToggleVideoStreaming();
   });
   engine::OpenScene("scenes/Welcome", engine::LoadMode::Additive);
   return first;
 }
 
-int Run() {
-  std::optional<zevrin::local::LocalWorld> local;
+/// Answers with the small world, if it has started one.
+std::unique_ptr<LocalWorld> ChooseWorld() {
+  if (const auto file = CommandLine::Value("--services")) {
+    const auto services = Services::Read(*file);
+    std::ranges::for_each(services.Remarks(), Journal::Say);
+    services.Use();
+    services.KeepApart();
+    return nullptr;
+  }
   if (const auto server = CommandLine::Value("--server")) {
     WorldAddress::Ask(*server).Use();
-  } else {
-    local.emplace(!CommandLine::Has("--log"));
-    WorldAddress{.ports = local->Ports()}.Use();
-    engine::Frame::RunFirst([&] { local->Watch(); });
+    return nullptr;
   }
+  auto local = std::make_unique<LocalWorld>(!CommandLine::Has("--log"));
+  WorldAddress{.ports = local->Ports()}.Use();
+  return local;
+}
 
-  if (const auto file = CommandLine::Value("--assistant")) {
-    AssistantServer::Current() = engine::FromJson<AssistantServer>(engine::Assets::ReadJson(*file));
+int Run() {
+  const auto local = ChooseWorld();
+  if (local) engine::Frame::RunFirst([&] { local->Watch(); });
+  if (const auto space = CommandLine::Value("--space")) {
+    zevrin::app::CheckSpace(*space);
+    ZevConfig::defaultSceneName = *space;
+  }
+  if (const auto file = CommandLine::Value("--camera")) {
+    engine::VideoDevices::AddStandIn(*file, *file);
   }
 
   engine::Window::Open("Zevrin");
   const engine::SystemInput input;
   UseSound();
-  UseCamera();
 
   std::optional<engine::HostSocket> host;
   if (const auto path = CommandLine::Value("--control")) {
@@ -183,28 +179,37 @@ int Run() {
   Application::Run();
   engine::AudioOutput::LeaveSoundCard();
   Journal::Say(Journal::Summary());
-  return firstScene.Status() == engine::TaskStatus::Succeeded ? 0 : 1;
+  hasFailed |= firstScene.Status() != engine::TaskStatus::Succeeded || Arrival::IsStuck();
+  return hasFailed ? 1 : 0;
 }
 
 }  // namespace
 
 int main() {
   if (CommandLine::Has("--help")) {
-    std::fputs(kHelp, stdout);
+    std::fputs(zevrin::app::kHelp, stdout);
+    return 0;
+  }
+  if (CommandLine::Has("--version")) {
+    std::puts("Zevrin " VERSION);
     return 0;
   }
   if (!CommandLine::Has("--log")) ShowErrors();
-  Application::SetVersion("0.1.0");
+  Application::SetVersion(VERSION);
   engine::Folders::SetProgram("zevrin");
-  std::optional<Visitor> visitor;
-  if (CommandLine::Has("--visitor")) visitor.emplace();
   engine::Folders::SetAssets(ASSETS);
   engine::Assets::AddFolder(ASSETS);
-  quellin::RuntimeSettings::Load();
-  zevrin::app::RegisterAllTypes();
-  Application::Begin();
   try {
+    zevrin::app::CheckCommandLine();
+    std::optional<Visitor> visitor;
+    if (CommandLine::Value("--visitor")) visitor.emplace();
+    quellin::RuntimeSettings::Load();
+    zevrin::app::RegisterAllTypes();
+    Application::Begin();
     return Run();
+  } catch (const engine::UsageError& mistake) {
+    std::fprintf(stderr, "%s\n", mistake.what());
+    return mistake.kExitStatus;
   } catch (const std::exception& failure) {
     std::fprintf(stderr, "%s\n", failure.what());
     return 1;

@@ -49,14 +49,14 @@ namespace zevrin::content {
 /// Asks for the spaces of the world.
 class GetSpaceAlias : public session::BaseZevApiGetRequest<SpaceAliaseResponse> {
  public:
+  static constexpr auto kPath = "/api/v1/virtual-space/space-aliases";
+
   /// The last answer that anybody got in this run.
   inline static std::optional<SpaceAliaseResponse> cachedResponse;
   engine::Event<SpaceAliaseResponse> OnGetSpaceAliasSuccess;
 
  protected:
-  std::string CreateUrl() override {
-    return session::ApiUrl("/api/v1/virtual-space/space-aliases");
-  }
+  std::string CreateUrl() override { return session::ApiUrl(kPath); }
   void OnSuccessCallback(const SpaceAliaseResponse& response) override;
 };
 BOOST_DESCRIBE_STRUCT(GetSpaceAlias, (session::BaseZevApiGetRequest<SpaceAliaseResponse>), ())

@@ -25,17 +25,7 @@ bool LiesAt(const WebAddress& address, const std::string& host) {
 
 }  // namespace
 
-Environment::Environment() : config_(&engine::Assets::Make<EnvironmentConfig>("Environment")) {
-  config_->apiRequestBaseUrl = "https://api.zevrin.example";
-  config_->brinElApiURL = "https://partners.zevrin.example/api/v1/quarrow";
-  config_->mapBaseUrl = "https://zevrin.example";
-  config_->agoraId = "00000000000000000000000000000000";
-  config_->otonLink = "https://oton.example/sign-in?lang=en&app=zevrin";
-  config_->otonApiLink = "https://api.oton.example/user";
-  config_->ipLocationUrl = "https://location.zevrin.example/json/";
-  config_->termsOfSaleLink = "https://map.zevrin.example/pdf/ZVN_Terms_of_Sale.pdf";
-  config_->privacyPolicyLink = "https://map.zevrin.example/pdf/ZVN_Privacy_Policy.pdf";
-}
+Environment::Environment() : config_(&engine::Assets::Make<EnvironmentConfig>("Environment")) {}
 
 Environment& Environment::Instance() {
   static Environment instance;

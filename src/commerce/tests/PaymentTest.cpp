@@ -39,7 +39,7 @@ TEST_F(PaymentTest, TheDriverFollowsWhatIsKnownOfThePerson) {
 }
 
 TEST_F(PaymentTest, ACountryIsAskedForOnceAMinute) {
-  web.Answer("https://location.zevrin.example/json/", R"({"ip": "::1", "country": "RU"})");
+  web.Answer("GET /json/", R"({"ip": "::1", "country": "RU"})");
   web.Answer("POST /api/v1/privileges/check", R"({"data": false})");
   auto& first = world.Add<CartPaymentHandler>();
   const auto ask = [this](CartPaymentHandler& handler) {
@@ -55,7 +55,7 @@ TEST_F(PaymentTest, ACountryIsAskedForOnceAMinute) {
   EXPECT_EQ(ask(second), 2);
   EXPECT_TRUE(second.IsRuRegion);
   world.Seconds(60);
-  web.Answer("https://location.zevrin.example/json/", R"({"country": "ru"})");
+  web.Answer("GET /json/", R"({"country": "ru"})");
   EXPECT_EQ(ask(second), 3);
   EXPECT_FALSE(second.IsRuRegion);
 }

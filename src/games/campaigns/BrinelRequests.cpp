@@ -76,7 +76,7 @@ Routine Read(std::string what, std::function<bool(const Json&)> take) {
 
 }  // namespace
 
-std::string BrinelPost::signingSecret = BRINEL_SIGNING_SECRET;
+std::string BrinelPost::signingSecret;
 
 std::string BrinelPost::GetMD5Hash(std::string_view text) {
   return ToHex(Md5(text));

@@ -14,7 +14,7 @@ namespace zevrin::games::campaigns {
 /// Reports that a coin has been collected, one at a time.
 class BrinelPost : public session::SingleTransaction {
  public:
-  /// Proves that a report comes from this program. A setting of the build: BRINEL_SIGNING_SECRET.
+  /// Proves that a report comes from this program. The partner gives it.
   static std::string signingSecret;
 
   int currentLocalBalance = 0;               // credited during this visit

@@ -1,16 +1,20 @@
+#include <arpa/inet.h>
+
 #include <csignal>
 #include <cstdio>
+#include <limits>
 
 #include "engine/core/Console.h"
 #include "engine/json/JsonForm.h"
 #include "engine/platform/ChildProcess.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Folders.h"
+#include "engine/platform/Options.h"
 #include "engine/text/Numbers.h"
 #include "local/world/WorldServers.h"
 #include "quellin/foundation/RuntimeSettings.h"
 
-using engine::CommandLine;
+using engine::CommandLine, engine::Option;
 using zevrin::local::WorldPorts, zevrin::local::WorldServers;
 
 namespace {
@@ -30,7 +34,31 @@ Offers a small world. `./run --server ADDRESS` enters it from another machine.
   --jitter MS         up to so much longer, so that they overtake one another
   --for PROCESS       end with that one, and write the ports as JSON
   --quiet             log nothing but errors
+  --version           tell which version this is
 )";
+
+bool IsAddress(const std::string& text) {
+  in6_addr address;
+  return inet_pton(AF_INET, text.c_str(), &address) || inet_pton(AF_INET6, text.c_str(), &address);
+}
+
+void CheckCommandLine() {
+  constexpr int kAny = std::numeric_limits<int>::max();
+  std::vector<Option> options{
+      {"--address", "an address of this machine, as in 0.0.0.0", IsAddress},
+      {"--loss", "a number from 0 to 100", Option::WholeNumber(0, 100)},
+      {"--delay", "a number of milliseconds", Option::WholeNumber(0, kAny)},
+      {"--jitter", "a number of milliseconds", Option::WholeNumber(0, kAny)},
+      {"--for", "a process", Option::WholeNumber(1, kAny)},
+      {"--quiet"},
+      {"--quellin-"}};
+  for (const char* name : {"--backend-port", "--content-port", "--api-port", "--port",
+                           "--cloud-port", "--voice-port", "--assistant-port"}) {
+    options.push_back({name, "a port from 0 to 65535", Option::WholeNumber(0, 65535)});
+  }
+  const auto all = CommandLine::All();
+  engine::CheckOptions({all.begin() + 1, all.end()}, options);
+}
 
 int Number(std::string_view option, int otherwise = 0) {
   const auto text = CommandLine::Value(option);
@@ -78,6 +106,16 @@ int main() {
   if (CommandLine::Has("--help")) {
     std::fputs(kHelp, stdout);
     return 0;
+  }
+  if (CommandLine::Has("--version")) {
+    std::puts("Zevrin's local-server " VERSION);
+    return 0;
+  }
+  try {
+    CheckCommandLine();
+  } catch (const engine::UsageError& mistake) {
+    std::fprintf(stderr, "%s\n", mistake.what());
+    return mistake.kExitStatus;
   }
   const int owner = Number("--for");
   const sigset_t signals = HoldSignals(owner != 0);

@@ -3,7 +3,6 @@
 #include "rooms/meetups/MeetupCreation.h"
 #include "rooms/meetups/MessageDesk.h"
 #include "rooms/meetups/ModerationHandler.h"
-#include "rooms/meetups/OwnMeetups.h"
 #include "rooms/meetups/PlaceableJsonRequests.h"
 #include "rooms/meetups/StreamControls.h"
 
@@ -15,7 +14,6 @@ void RegisterMeetupTypes() {
   Types::Add<MeetupPagesHandler>();
   Types::Add<ZevMeetupCreater>();
   Types::Add<MeetupLinkField>();
-  Types::Add<OwnMeetups>();
 
   Types::Add<ModerationHandler>();
   Types::Add<ModeratorUI>();

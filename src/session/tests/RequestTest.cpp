@@ -70,7 +70,7 @@ TEST_F(RequestTest, TheBackendIsToldWhoAsksAndInWhichLanguage) {
   patch.Send();
 
   ASSERT_EQ(web.Requests().size(), 2u);
-  EXPECT_EQ(web.Requests()[0].address, "https://api.zevrin.example/api/v1/profile/language");
+  EXPECT_EQ(web.Requests()[0].address, ApiUrl("/api/v1/profile/language"));
   EXPECT_EQ(HeadersOf(web.Requests()[0]), "Authorization: Bearer token-of-ada|X-App-Lang: ru|");
   EXPECT_EQ(web.Requests()[1].method, "PATCH");
   EXPECT_EQ(web.Requests()[1].Form().Get("name"), "Ada & Co");

@@ -70,7 +70,7 @@ TEST_F(SessionTest, TheOlderRequestTellsKindsOfFailureApart) {
   world.Frames(2);
   EXPECT_THAT(heard.lines, ElementsAre("fine", "HTTP/1.1 404 Not Found"));
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error),
-              ElementsAre("https://api.zevrin.example/x: ProtocolError: HTTP/1.1 404 Not Found"));
+              ElementsAre(ApiUrl("/x") + ": ProtocolError: HTTP/1.1 404 Not Found"));
 }
 
 TEST_F(SessionTest, AFakeRequestAnswersAfterAWhile) {

@@ -21,7 +21,7 @@ struct Heard : Component {
 struct Brinel : CampaignTest {
   Brinel() {
     Types::Add<MoverUpDownRotate>();
-    web.Answer("POST /api/v1/quarrow/watch", R"({"data": {"coins": "3"}})");
+    web.Answer("POST /watch", R"({"data": {"coins": "3"}})");
     Build(Labels({"Why"}) + R"({"name": "Over", "active": false},
       {"name": "Post", "components": [{"type": "BrinelPost", "PopUp": "Over", "EventNotStart": "Why"}]})");
   }
@@ -79,7 +79,7 @@ TEST_F(Brinel, AReportIsSignedAndItsCoinsAddUp) {
 
 TEST_F(Brinel, ARefusalIsShownAndCreditsNothing) {
   const auto report = [&](HttpResponse response) {
-    web.Answer("POST /api/v1/quarrow/watch", response);
+    web.Answer("POST /watch", response);
     Post().PostDate(1);
     world.Frames(3);
     return Text("Why");
@@ -94,13 +94,13 @@ TEST_F(Brinel, ARefusalIsShownAndCreditsNothing) {
 }
 
 TEST_F(Brinel, TheBalanceIsReadNowAndThenAndTellsWhoIsVerified) {
-  web.Answer("GET /api/v1/quarrow/balance", R"({"data": {"balance": "12.5", "kyc": 1}})");
+  web.Answer("GET /balance", R"({"data": {"balance": "12.5", "kyc": 1}})");
   auto& balance = world.Add<BrinelGet>();
   balance.updateTimerPeriod = 2;
   balance.onBalanceUpdate.Add(&heard, &Heard::Hear<std::string>);
   world.Seconds(1);
   EXPECT_EQ(web.Requests().at(0).Query().Get("email"), "a+b@home.test");
-  web.Answer("GET /api/v1/quarrow/balance", "{}");
+  web.Answer("GET /balance", "{}");
   world.Seconds(2);
   EXPECT_EQ(web.Requests().size(), 2u);
   EXPECT_THAT(heard.values, ElementsAre("12.5"));
@@ -115,7 +115,7 @@ TEST_F(Brinel, TheSessionTellsItsProgressAndWhenTheMinimumIsCrossed) {
   viewing.onMinThresholdReached.Add(&count, &world::media::Count::Add);
   world.Frames(3);
   const auto read = [&](const std::string& data) {
-    web.Answer("GET /api/v1/quarrow/session", R"({"data": )" + data + '}');
+    web.Answer("GET /session", R"({"data": )" + data + '}');
     viewing.SendRequest();
     world.Frames(3);
     return std::exchange(heard.values, {});

@@ -78,7 +78,7 @@ TEST_F(Admission, ThePartnerAdmitsOrSaysWhyNot) {
   const int &admitted = Counted(access.OnSuccess), &early = Counted(access.OnErrorStart),
             &refused = Counted(access.OnErrorIvite);
   const auto ask = [&](HttpResponse response) {
-    web.Answer("GET /api/v1/quarrow/is-eligible", response);
+    web.Answer("GET /is-eligible", response);
     access.GetAccess();
     access.GetAccess();
     world.Frames(3);

@@ -1,12 +1,19 @@
-#include "rooms/meetups/OwnMeetups.h"
+#include "app/OwnMeetups.h"
 
+#include "app/Services.h"
 #include "engine/text/DateFormat.h"
 #include "engine/ui/Label.h"
 #include "rooms/PrivateMeetupData.h"
 #include "rooms/meetups/MeetupCreation.h"
 #include "ui/ClickRelay.h"
 
-namespace zevrin::rooms::meetups {
+namespace zevrin::app {
+
+using rooms::LocalDateText, rooms::Meetup, rooms::meetups::MeetupLink;
+
+void OwnMeetups::WhenEnabled() {
+  if (Services::IsOn(Service::SmallWorld)) Send();
+}
 
 void OwnMeetups::OnSuccessCallback(const MeetupsResponse& response) {
   for (const auto& old : std::exchange(rows_, {})) engine::Destroy(old.Get());
@@ -24,8 +31,8 @@ void OwnMeetups::AddRow(const Meetup& meetup) {
   copy.SetActive(true);
   copy.GetDownwards<engine::Label>(engine::Seen::All)->text =
       meetup.name.substr(0, meetup.name.find('_')) + "   " + LocalDateText(*start);
-  ui::ClickRelay::Add(*copy.Get<engine::Button>(), this,
+  ui::ClickRelay::Add(copy.Need<engine::Button>(), this,
                       [this, link = MeetupLink(meetup.name)] { OnChosen.Raise(link); });
 }
 
-}  // namespace zevrin::rooms::meetups
+}  // namespace zevrin::app

@@ -6,12 +6,12 @@
 #include "rooms/Meetup.h"
 #include "session/BaseZevApiRequest.h"
 
-namespace zevrin::rooms::meetups {
+namespace zevrin::app {
 
-using MeetupsResponse = session::ZevResponse<std::vector<Meetup>>;
+using MeetupsResponse = session::ZevResponse<std::vector<rooms::Meetup>>;
 
 /// Lists the meetups that the user has rented or is invited to and that aren't over, a button for
-/// each. It asks for them when it is enabled.
+/// each. It asks for them when it is enabled; only a small world has such a list.
 class OwnMeetups : public session::BaseZevApiBearerGetRequest<MeetupsResponse> {
  public:
   engine::Ref<engine::Button> row;      // to copy, beside itself; it has a label below it
@@ -19,16 +19,16 @@ class OwnMeetups : public session::BaseZevApiBearerGetRequest<MeetupsResponse> {
   engine::Event<std::string> OnChosen;  // the link
 
  protected:
-  void WhenEnabled() override { Send(); }
+  void WhenEnabled() override;
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/events/mine"); }
   void OnSuccessCallback(const MeetupsResponse& response) override;
 
  private:
-  void AddRow(const Meetup& meetup);
+  void AddRow(const rooms::Meetup& meetup);
 
   std::vector<engine::Ref<engine::SceneObject>> rows_;
 };
 BOOST_DESCRIBE_STRUCT(OwnMeetups, (session::BaseZevApiBearerGetRequest<MeetupsResponse>),
                       (row, OnListed, OnChosen))
 
-}  // namespace zevrin::rooms::meetups
+}  // namespace zevrin::app

@@ -1,0 +1,121 @@
+#include "app/Arrival.h"
+
+#include <algorithm>
+
+#include "app/Journal.h"
+#include "content/AddressableSceneLoader.h"
+#include "content/LoadAllCatalogs.h"
+#include "engine/loop/Clock.h"
+#include "engine/scene/SceneObject.h"
+#include "session/ZevConfig.h"
+#include "session/ZevLogin.h"
+
+namespace zevrin::app {
+
+using content::AddressableSceneLoader, content::GetSpaceAlias, content::LoadAllCatalogs;
+using session::ZevConfig, session::ZevLogin;
+
+namespace {
+
+template <class T>
+T& OfTheSession() {
+  return *engine::Ref<T>(ZevConfig::Instance->Owner().GetDownwards<T>());
+}
+
+bool LacksProfile() {
+  return ZevConfig::IsTokenSet() && !ZevConfig::IsLoggedIn();
+}
+
+}  // namespace
+
+bool IsUnauthorized(const std::string& error) {
+  return error.starts_with("HTTP/1.1 401");
+}
+
+void Arrival::WhenCreated() {
+  ZevConfig::onProfileSet.Add(this, &Arrival::TakeProfile);
+  ZevLogin::instance->getProfileRequest->onError.Add(this, &Arrival::MissProfile);
+  OfTheSession<GetSpaceAlias>().onSuccess.Add(this, &Arrival::TakeSpaces);
+  OfTheSession<GetSpaceAlias>().onError.Add(this, &Arrival::Miss);
+  AddressableSceneLoader::OnSceneLoadSuccessGlobal.Add(this, &Arrival::TakeSpace);
+  AddressableSceneLoader::OnSceneLoadFailedGlobal.Add(this, &Arrival::Miss);
+}
+
+engine::Routine Arrival::Begin() {
+  co_await engine::NextFrame();  // the automatic sign-in has had its turn
+  if (!isStarting_ || ZevConfig::IsLoggedIn()) co_return;
+  auto& login = *ZevLogin::instance;
+  if (ZevConfig::IsTokenSet()) {
+    if (!login.IsWaitingForGetProfileResponse() && !again_.IsRunning()) login.GetProfile();
+  } else if (login.Driver().empty() && !login.Token().empty()) {
+    // The preferences are lost; the token lies in another file.
+    login.SetDriver(session::Constants::DRIVER_PASSWORD);
+    login.OnRightToken(std::string(login.Token()));
+  } else {
+    FindNobody();
+  }
+}
+
+void Arrival::TryAgain() {
+  isStuck_ = false;
+  OnStuck.Raise(false);
+  if (ZevConfig::IsLoggedIn()) return ZevConfig::Instance->LoadDefaultScene();
+  if (LacksProfile()) return ZevLogin::instance->GetProfile();
+  OfTheSession<LoadAllCatalogs>().RequestCatalogsInfo();
+}
+
+void Arrival::TakeProfile() {
+  isStarting_ = false;
+  isInside_ = isInside_ && ZevConfig::IsLoggedIn();
+  pause_ = 0;
+  again_.Stop();
+  SetStuck(false);
+}
+
+void Arrival::MissProfile(engine::WebResult, const std::string& error) {
+  if (!LacksProfile()) return;
+  again_.Stop();
+  SetStuck(!IsUnauthorized(error));
+  if (!isStuck_) return FindNobody();
+  again_ = StartRoutine(AskForProfileLater());
+}
+
+engine::Routine Arrival::AskForProfileLater() {
+  constexpr double kShortest = 2, kLongest = 30;
+  pause_ = std::clamp(2 * pause_, kShortest, kLongest);
+  co_await engine::Delay(pause_);
+  if (LacksProfile()) ZevLogin::instance->GetProfile();
+}
+
+void Arrival::TakeSpaces() {
+  if (!again_.IsRunning()) SetStuck(false);
+}
+
+void Arrival::TakeSpace() {
+  isInside_ = true;
+  SetStuck(false);
+}
+
+void Arrival::Miss() {
+  if (!isInside_) SetStuck(true);
+}
+
+void Arrival::FindNobody() {
+  if (std::exchange(isStarting_, false)) OnNobody.Raise();
+}
+
+void Arrival::SetStuck(bool isStuck) {
+  if (std::exchange(isStuck_, isStuck) == isStuck) return;
+  if (isStuck) Journal::Say("The world can't be reached");
+  OnStuck.Raise(isStuck);
+}
+
+engine::Routine SpaceOpener::OpenSoon(std::string space) {
+  const engine::Ref<LoadAllCatalogs> spaces = Owner().Get<LoadAllCatalogs>();
+  if (!GetSpaceAlias::cachedResponse && !spaces->inProgress()) spaces->RequestCatalogsInfo();
+  const double end = engine::Clock::UnscaledNow() + 1;  // then it is time for the curtain
+  while (spaces->inProgress() && engine::Clock::UnscaledNow() < end) co_await engine::NextFrame();
+  Owner().Need<AddressableSceneLoader>().LoadSceneAsync(space);
+}
+
+}  // namespace zevrin::app

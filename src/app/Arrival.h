@@ -1,0 +1,58 @@
+#pragma once
+#include <boost/describe/class.hpp>
+#include <string>
+
+#include "engine/scene/Types.h"
+#include "engine/web/WebRequest.h"
+
+namespace zevrin::app {
+
+/// Whether the error of a request says that the backend doesn't know who asks.
+bool IsUnauthorized(const std::string& error);
+
+/// Sees the person from the start into his first space, whatever the backend does. A saved token is
+/// given up only when the backend refuses it; until then the profile is asked for again.
+class Arrival : public engine::Component {
+ public:
+  engine::Event<> OnNobody;     // at the start: no token is saved, or it was refused
+  engine::Event<bool> OnStuck;  // whether the world can't be reached
+
+  /// Asks at once for what is missing.
+  void TryAgain();
+  static bool IsStuck() { return isStuck_; }
+
+ protected:
+  void WhenCreated() override;
+  void WhenStarted() override { StartRoutine(Begin()); }
+
+ private:
+  engine::Routine Begin();
+  engine::Routine AskForProfileLater();
+  void TakeProfile();
+  void MissProfile(engine::WebResult, const std::string& error);
+  void TakeSpaces();
+  void TakeSpace();
+  void Miss();
+  void FindNobody();
+  void SetStuck(bool isStuck);
+
+  inline static bool isStuck_ = false;
+  bool isStarting_ = true;
+  bool isInside_ = false;
+  double pause_ = 0;  // seconds before the profile is asked for again
+  engine::RunningRoutine again_;
+};
+BOOST_DESCRIBE_STRUCT(Arrival, (), (OnNobody, OnStuck, TryAgain))
+
+/// Has the loader beside it open a space. That one looks only once a second whether the list of
+/// spaces has come; so a list that is about to come is waited for here.
+class SpaceOpener : public engine::Component {
+ public:
+  void Open(const std::string& space) { StartRoutine(OpenSoon(space)); }
+
+ private:
+  engine::Routine OpenSoon(std::string space);
+};
+BOOST_DESCRIBE_STRUCT(SpaceOpener, (), (Open))
+
+}  // namespace zevrin::app

@@ -1,0 +1,206 @@
+#include "app/Services.h"
+
+#include <map>
+
+#include "commerce/wallet/ExchangeRates.h"
+#include "content/AddressablesLoadPathObject.h"
+#include "engine/json/JsonForm.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Folders.h"
+#include "engine/platform/Options.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Encoding.h"
+#include "engine/text/Texts.h"
+#include "engine/web/Address.h"
+#include "games/campaigns/BrinelRequests.h"
+#include "quellin/foundation/RuntimeSettings.h"
+#include "voice/rtc/VoiceServer.h"
+
+namespace zevrin::app {
+
+using engine::UsageError, engine::WebAddress;
+using session::EnvironmentConfig;
+
+namespace {
+
+/// Ends at the first mistake.
+class StrictReader : public engine::JsonReader {
+ public:
+  explicit StrictReader(std::string file) : file_(std::move(file)) {}
+
+  void WhenUnknown() override { Problem("there is no such field"); }
+
+  void Need(bool isSo, const std::string& field, const std::string& what) {
+    if (!isSo) WhenProblem(field + ": expected " + what);
+  }
+  /// None is right, too.
+  void CheckAddress(const std::string& field, const std::string& text,
+                    const std::string& scheme = "http") {
+    const auto address = WebAddress::Parse(text);
+    const bool fits = address && (address->scheme == scheme || address->scheme == scheme + 's');
+    Need(text.empty() || fits, field, "an address that begins with " + scheme + "s://");
+  }
+  /// One to which paths are added.
+  void CheckBase(const std::string& field, std::string& text, const std::string& scheme = "http") {
+    CheckAddress(field, text, scheme);
+    while (text.ends_with('/')) text.pop_back();
+  }
+
+ protected:
+  void WhenProblem(const std::string& problem) override {
+    throw UsageError(file_ + ": " + problem + '.');
+  }
+
+ private:
+  std::string file_;
+};
+
+engine::Json ReadServicesFile(const std::filesystem::path& file) {
+  try {
+    return engine::ParseJson(engine::ReadFile(file));
+  } catch (const engine::JsonError& mistake) {
+    throw UsageError(file.string() + ": " + mistake.what() + '.');
+  } catch (const std::runtime_error& failure) {
+    throw UsageError(failure.what());
+  }
+}
+
+/// Without the addresses for development that a new one has.
+EnvironmentConfig& BlankEnvironment() {
+  auto& environment = engine::Assets::Make<EnvironmentConfig>("Environment");
+  engine::Json blank;
+  for (const auto& field : engine::JsonFields(environment)) blank.Set(field.name, nullptr);
+  engine::FromJson(blank, environment);
+  return environment;
+}
+
+void CheckEnvironment(StrictReader& reader, EnvironmentConfig& environment) {
+  reader.Need(!environment.apiRequestBaseUrl.empty(), "apiRequestBaseUrl",
+              "the address of the backend");
+  reader.CheckBase("apiRequestBaseUrl", environment.apiRequestBaseUrl);
+  reader.CheckBase("brinElApiURL", environment.brinElApiURL);
+  reader.CheckBase("mapBaseUrl", environment.mapBaseUrl);
+  reader.CheckAddress("otonLink", environment.otonLink);
+  reader.CheckAddress("otonApiLink", environment.otonApiLink);
+  reader.CheckAddress("ipLocationUrl", environment.ipLocationUrl);
+  for (const std::string& host : environment.mediaHosts) {
+    reader.Need(!host.empty() && host.find_first_of("/*") == host.npos, "mediaHosts",
+                "names of hosts, as in \"models.example\"");
+  }
+}
+
+void CheckOthers(StrictReader& reader, Services& services) {
+  auto& [environment, content, cloud, voice, assistant, rates, secret, isSmallWorld] = services;
+  reader.CheckBase("content.BaseURL", content.BaseURL);
+  reader.CheckBase("cloud.playApiEndpoint", cloud.playApiEndpoint);
+  reader.CheckBase("assistant.address", assistant.address, "ws");
+  reader.CheckBase("assistant.realtimeAddress", assistant.realtimeAddress, "ws");
+  reader.CheckBase("exchangeRatesUrl", rates);
+  if (!(cloud.playApiEndpoint + cloud.projectID + cloud.runtimeKey).empty()) {
+    reader.Need(!cloud.playApiEndpoint.empty(), "cloud.playApiEndpoint", "the cloud's address");
+    reader.Need(!cloud.projectID.empty(), "cloud.projectID", "the project at the cloud");
+    reader.Need(!cloud.runtimeKey.empty(), "cloud.runtimeKey", "the project's key");
+  }
+  reader.Need(voice.host.empty() == (voice.port == 0), "voice", "both host and port");
+}
+
+bool IsThisMachine(const std::string& host) {
+  const bool isNumber = host.find_first_not_of("0123456789.") == host.npos;
+  return host == "localhost" || host == "::1" || (isNumber && host.starts_with("127."));
+}
+
+void UseCloud(const Services::Cloud& cloud) {
+  auto settings = quellin::RuntimeSettings::Instance();
+  settings.playApiEndpoint = cloud.playApiEndpoint;
+  settings.projectID = cloud.projectID;
+  settings.runtimeKey = cloud.runtimeKey;
+  if (!cloud.schemaID.empty()) settings.schemaID = cloud.schemaID;
+  settings.simulatorSlug = cloud.simulatorSlug;
+  settings.rsVersionOverride = cloud.rsVersionOverride;
+  quellin::RuntimeSettings::SetInstance(std::move(settings));
+}
+
+/// All are, until some are used.
+std::map<Service, bool>& WhichAreOn() {
+  static auto* isOn = new std::map<Service, bool>;
+  return *isOn;
+}
+
+}  // namespace
+
+Services Services::Read(const std::filesystem::path& file) {
+  Services services{.environment = &BlankEnvironment()};
+  std::vector<engine::JsonField> fields;
+  std::ranges::copy(engine::JsonFields(*services.environment), std::back_inserter(fields));
+  std::ranges::copy(engine::JsonFields(services), std::back_inserter(fields));
+
+  StrictReader reader(file);
+  engine::ReadFields(reader, ReadServicesFile(file), fields);
+  CheckEnvironment(reader, *services.environment);
+  CheckOthers(reader, services);
+  return services;
+}
+
+std::vector<std::string> Services::Remarks() const {
+  const std::pair<const char*, const std::string&> all[] = {
+      {"the content host", content.BaseURL},
+      {"rooms", cloud.playApiEndpoint},
+      {"voices", voice.host},
+      {"the assistant", assistant.address},
+      {"the web site", environment->mapBaseUrl},
+      {"the partner's rewards", environment->brinElApiURL},
+      {"the outside sign-in", environment->otonApiLink},
+      {"the look-up of countries", environment->ipLocationUrl},
+      {"exchange rates", exchangeRatesUrl}};
+  std::vector<std::string> off, remarks;
+  for (const auto& [service, address] : all) {
+    if (address.empty()) off.emplace_back(service);
+  }
+  if (!off.empty()) remarks.push_back("Not in the file, and so off: " + engine::Join(off, ", "));
+
+  const auto backend = WebAddress::Parse(environment->apiRequestBaseUrl);
+  if (backend->scheme == "http" && !IsThisMachine(backend->host)) {
+    remarks.push_back("Warning: " + backend->authority +
+                      " is spoken to by plain http, so others on the way can read your password");
+  }
+  return remarks;
+}
+
+void Services::Use() const {
+  session::Environment::Instance().SetCurrent(*environment);
+  if (auto* location = content::AddressablesLoadPathObject::defaultLoadPathConfig()) {
+    location->BaseURLDefault = content.BaseURL;
+    location->ContentVersionDefault = content.ContentVersion;
+  }
+  if (const auto host = WebAddress::Parse(content.BaseURL)) {
+    environment->mediaHosts.push_back(host->host + ':' + host->port);
+  }
+  UseCloud(cloud);
+  voice::rtc::VoiceServer::Current() = {};
+  if (!voice.host.empty()) voice::rtc::VoiceServer::Current() = {voice.host, voice.port};
+  assistant::AssistantServer::Current() = assistant;
+  commerce::wallet::RatioRequest::serviceAddress = exchangeRatesUrl;
+  games::campaigns::BrinelPost::signingSecret = brinelSigningSecret;
+
+  WhichAreOn() = {{Service::SmallWorld, isSmallWorld},
+                  {Service::Rooms, !cloud.playApiEndpoint.empty()},
+                  {Service::Voice, !voice.host.empty()},
+                  {Service::Assistant, !assistant.address.empty()},
+                  {Service::WebSite, !environment->mapBaseUrl.empty()}};
+}
+
+bool Services::IsOn(Service service) {
+  return WhichAreOn().empty() || WhichAreOn().at(service);
+}
+
+void Services::KeepApart() const {
+  const std::string backend = engine::Replace(environment->apiRequestBaseUrl, "://", "_");
+  engine::Folders::SetPersistent(engine::Folders::Persistent() + "/worlds/" +
+                                 engine::PercentEncode(backend));
+}
+
+void NeedsService::WhenEnabled() {
+  if (!Services::IsOn(service)) Owner().SetActive(false);
+}
+
+}  // namespace zevrin::app

@@ -1,0 +1,124 @@
+#include "app/Usage.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "app/WorldAddress.h"
+#include "content/GetSpaceAlias.h"
+#include "engine/platform/CommandLine.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Options.h"
+#include "engine/scene/Asset.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Texts.h"
+#include "session/ReadAnswer.h"
+
+namespace zevrin::app {
+
+using engine::CommandLine, engine::Option, engine::UsageError;
+
+const char* const kHelp = R"(./run [OPTION]...   enters a small world of its own on this machine
+  --services FILE   enter the world whose services that file names, see docs/services.md
+  --server ADDRESS  enter the world that another machine's `local-server` offers
+  --space NAME      begin there: in Wardrobe (default), Rooftop, Track, Market or Gallery
+  --seconds N       end after that time
+  --picture FILE    write what is seen at the end to a PNG file
+  --headless        open no window and no browser, and make no sound
+  --alone           have no visitor in the small world
+  --log             show the whole log
+  --version         tell which version this is
+
+For its makers:
+  --platform NAME   what it takes itself for: Android (default), Ios, Headset, Desktop
+  --record FILE     write what is heard to a WAV file
+  --microphone FILE speak from a sound file
+  --camera FILE     be seen as a film or a picture shows
+  --link ADDRESS    open a link, as in zevrin://room?Rooftop
+  --control PATH    listen on a local socket for {"to": OBJECT, "call": OPERATION, "with": TEXT}
+  --development     show what is for its makers only
+  --visitor NAME    be somebody who walks about by himself and leaves no trace
+
+It ends with status 2 when something here can't be meant, and with 1 when it has failed.
+)";
+
+namespace {
+
+bool IsLength(const std::string& text) {
+  const auto seconds = engine::ParseNumber<double>(text);
+  return seconds && std::isfinite(*seconds) && *seconds >= 0;
+}
+
+bool IsPlatform(const std::string& text) {
+  return std::ranges::any_of(engine::EnumNames<engine::Platform>(),
+                             [&](const auto& platform) { return text == platform.name; });
+}
+
+bool IsLink(const std::string& text) {
+  return text.find("://") != text.npos;
+}
+
+std::vector<Option> Options() {
+  return {{"--services", "a file"},
+          {"--server", "a machine, as in 192.168.1.5 or 192.168.1.5:64010", WorldAddress::IsServer},
+          {"--space", "the name of a space"},
+          {"--seconds", "a number of seconds", IsLength},
+          {"--picture", "a file"},
+          {"--headless"},
+          {"--alone"},
+          {"--log"},
+          {"--platform", "Android, Ios, Headset or Desktop", IsPlatform},
+          {"--record", "a file"},
+          {"--microphone", "a file"},
+          {"--camera", "a file"},
+          {"--link", "a link, as in zevrin://room?Rooftop", IsLink},
+          {"--control", "a path"},
+          {"--development"},
+          {"--visitor", "a name"},
+          {"--for", "a process", Option::WholeNumber(1, std::numeric_limits<int>::max())},
+          {"--dev-blockudp"},
+          {"--quellin-"}};
+}
+
+/// The first argument may be a link: "zevrin://room?Rooftop", or "--room=Rooftop".
+bool IsFirstLink(const std::string& argument) {
+  const auto type = argument.find_first_not_of('-'), sign = argument.find('=');
+  if (type == 0 && IsLink(argument)) return true;
+  if (type == 0 || sign == argument.npos) return false;
+  const auto links = engine::Assets::ReadJson(engine::Assets::FindFile("templates/Links", ".json"));
+  return std::ranges::any_of(links["objects"][0]["children"].Items(), [&](const auto& handler) {
+    return handler["components"][0]["linkType"].Text() == argument.substr(type, sign - type);
+  });
+}
+
+}  // namespace
+
+void CheckCommandLine() {
+  const auto all = CommandLine::All();
+  const int skipped = all.size() > 1 && IsFirstLink(all[1]) ? 2 : 1;
+  engine::CheckOptions({all.begin() + skipped, all.end()}, Options());
+  if (CommandLine::Value("--services") && CommandLine::Value("--server")) {
+    throw UsageError("--services and --server each name a world; choose one.");
+  }
+}
+
+void CheckSpace(const std::string& space) {
+  constexpr double kPatience = 5;  // seconds
+  if (!engine::Assets::FindFile("scenes/" + space, ".json").empty()) return;
+  engine::WebRequest request("GET", session::ApiUrl(content::GetSpaceAlias::kPath));
+  request.SetTimeout(kPatience);
+  request.Send();
+  request.Await();
+  if (request.Result() != engine::WebResult::Success) return;
+  const auto list = session::ReadAnswer<content::SpaceAliaseResponse>(request);
+  if (!list || list->data.empty()) return;
+
+  std::vector<std::string> names;
+  for (const auto& listed : list->data) {
+    if (listed.engine_name == space || listed.engine_name == engine::ToLower(space)) return;
+    names.push_back(listed.engine_name);
+  }
+  throw UsageError("There is no space " + space + ", only " + engine::Join(names, ", ") + '.');
+}
+
+}  // namespace zevrin::app

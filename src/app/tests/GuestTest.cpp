@@ -1,0 +1,109 @@
+#include <atomic>
+
+#include "app/tests/ProgramTest.h"
+#include "engine/platform/CommandLine.h"
+#include "engine/platform/Files.h"
+#include "session/ZevConfig.h"
+
+namespace zevrin::app {
+namespace {
+
+using engine::Credentials;
+using session::ZevConfig;
+
+constexpr auto kToken = "ZevAuthorizationToken";
+
+/// Somebody who has been a guest of his own small world, and nobody else has.
+struct GuestTest : ProgramTest {
+  GuestTest() {
+    engine::CommandLine::Set({"test", "--alone"});
+    InAnEarlierRun([this] { EXPECT_TRUE(Arrives()); });
+  }
+
+  bool Arrives() {
+    if (!IsSeen("Visit")) engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+    return Until([] { return engine::Scenes::Active().Name() == "Wardrobe" && IsSeen("Tools"); }) &&
+           ZevConfig::IsLoggedIn();
+  }
+  bool ArrivesAsHimself() { return Arrives() && ZevConfig::userProfile()->user_id == 1; }
+  void ChangeBackend(const std::function<void(local::BackendData&)>& change) {
+    local->GetBackend().Change(change);
+  }
+};
+
+TEST_F(GuestTest, ABackendThatFailsForAWhileCostsHimNothing) {
+  const std::string token = Credentials::Get(kToken);
+  std::atomic<int> profiles = 0, others = 0;
+  engine::HttpServer failing;
+  failing.Answer("POST /**", [&](const auto&) { return ++others, 503; });
+  failing.Answer("GET /api/v1/profile", [&](const auto&) {
+    return ++profiles % 2 ? engine::HttpResponse(503) : engine::HttpResponse::HangUp();
+  });
+  Start([&] { SetBackend(failing.Address()); });
+  engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+  ASSERT_TRUE(Until([&] { return profiles > 3 && IsSeen("Unreachable"); }));
+  EXPECT_EQ(others, 0);
+
+  SetBackend(local->GetBackend().Address());
+  EXPECT_TRUE(ArrivesAsHimself());
+  EXPECT_EQ(Credentials::Get(kToken), token);
+  EXPECT_FALSE(IsSeen("Unreachable"));
+}
+
+TEST_F(GuestTest, AWholeTokenCountsBesideDamagedPreferences) {
+  const std::string token = Credentials::Get(kToken);
+  engine::WriteFile(engine::Folders::Persistent() + "/preferences.json", "{\"ZevLoginDr");
+  Start();
+  EXPECT_TRUE(ArrivesAsHimself());
+  EXPECT_EQ(Credentials::Get(kToken), token);
+}
+
+TEST_F(GuestTest, HeComesBackAfterSigningOutAndWhenHisTokenHasRunOut) {
+  InAnEarlierRun([this] {
+    ASSERT_TRUE(Arrives());
+    Click("SignOut");
+    EXPECT_FALSE(Until(ZevConfig::IsLoggedIn, 400)) << "whoever signs out gets the form";
+    Click("GoOnAsGuest");
+    EXPECT_TRUE(ArrivesAsHimself());
+    Click("SignOut");
+  });
+  InAnEarlierRun([this] {
+    EXPECT_TRUE(ArrivesAsHimself());
+    ChangeBackend([](auto& data) { data.tokens.clear(); });
+  });
+  Start();
+  EXPECT_TRUE(ArrivesAsHimself());
+  EXPECT_THAT(engine::ReadFile(engine::Folders::Persistent() + "/preferences.json"),
+              testing::Not(testing::HasSubstr(Credentials::Get("GuestPassword"))));
+}
+
+TEST_F(GuestTest, OneOfWhomOnlyATokenIsKeptComesBackToo) {
+  Start([] { Credentials::Delete("GuestPassword"); });
+  ASSERT_TRUE(ArrivesAsHimself());
+  Click("SignOut");
+  Click("GoOnAsGuest");
+  EXPECT_TRUE(ArrivesAsHimself());
+}
+
+TEST_F(GuestTest, AWorldThatHasForgottenHimMakesANewOne) {
+  const std::string before = Credentials::Get("GuestEmail");
+  Start([this] { ChangeBackend([](auto& data) { data.people.clear(); }); });
+  ASSERT_TRUE(Arrives());
+  EXPECT_NE(ZevConfig::userProfile()->email, before);
+  EXPECT_EQ(ZevConfig::userProfile()->email, Credentials::Get("GuestEmail"));
+}
+
+TEST_F(GuestTest, AnotherWorldNeitherHearsOfHisTokenNorReplacesIt) {
+  const std::string file = engine::Folders::Persistent() + "/credentials.json";
+  const std::string kept = engine::ReadFile(file), token = Credentials::Get(kToken);
+  const local::WorldServers other({.assets = ASSETS, .data = world.platform.folder + "/other"});
+  Start([&] { WorldAddress::Ask("127.0.0.1:" + std::to_string(other.Ports().backend)).Use(); });
+  EXPECT_FALSE(ZevConfig::IsTokenSet());
+  ASSERT_TRUE(Arrives());
+  Click("SignOut");
+  engine::Preferences::Save();
+  EXPECT_EQ(engine::ReadFile(file), kept);
+}
+
+}  // namespace
+}  // namespace zevrin::app

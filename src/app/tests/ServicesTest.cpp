@@ -1,0 +1,197 @@
+#include "app/Services.h"
+
+#include <atomic>
+
+#include "app/PlayerAvatar.h"
+#include "app/Presence.h"
+#include "app/tests/ProgramTest.h"
+#include "app/tests/StartedProgram.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Options.h"
+#include "engine/text/Format.h"
+#include "games/campaigns/BrinelRequests.h"
+#include "local/content/ServedSpaces.h"
+#include "rooms/QuellinRoomControl.h"
+#include "rooms/ZevChatGui.h"
+#include "rooms/ZevPrivateMeetupConfig.h"
+#include "session/ZevConfig.h"
+
+namespace zevrin::app {
+namespace {
+
+using engine::Json;
+using rooms::ZevChatGui;
+using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
+
+/// The local servers, taken for real ones: they are named by a file, and answer nothing that only
+/// a small world would.
+struct ServicesTest : ProgramTest {
+  Services Read(const std::string& text) {
+    engine::WriteFile(file, text);
+    return Services::Read(file);
+  }
+
+  /// All but what is named.
+  void Offer(const std::vector<std::string>& leftOut = {}) {
+    const auto ports = local->Ports();
+    const auto at = [](const std::string& start, int port) { return start + std::to_string(port); };
+    Json::Object services{
+        {"apiRequestBaseUrl", at("http://127.0.0.1:", ports.backend)},
+        {"content", Json::Object{{"BaseURL", at("http://127.0.0.1:", ports.content)}}},
+        {"cloud", Json::Object{{"playApiEndpoint", at("http://localhost:", ports.cloud)},
+                               {"projectID", "real"},
+                               {"runtimeKey", "key"}}},
+        {"voice", Json::Object{{"host", "127.0.0.1"}, {"port", int{ports.voice}}}},
+        {"assistant", Json::Object{{"address", at("ws://127.0.0.1:", ports.assistant)}}}};
+    std::erase_if(services,
+                  [&](const auto& field) { return std::ranges::count(leftOut, field.name); });
+    for (const char* path : {"/local/**", "/api/v1/avatar/look**", "/api/v1/events/mine"}) {
+      local->GetBackend().AnswerRaw(path, [this](auto&, auto&) { return ++ownPathsAsked, 404; });
+    }
+    engine::WriteFile(file, WriteJson(Json(services)));
+  }
+  void UseFile() {
+    const auto services = Services::Read(file);
+    services.Use();
+    services.KeepApart();
+  }
+  void Enter(const std::vector<std::string>& leftOut = {}) {
+    Start([&] { Offer(leftOut), UseFile(); });
+    engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+  }
+  void RegisterAs(const std::string& name) {
+    Type("Email", name + "@home.test");
+    Click("Next");
+    EXPECT_TRUE(Until([] { return IsSeen("NewPassword"); }));
+    world.Frames();
+    AskForAccount();
+    EXPECT_TRUE(Until(session::ZevConfig::IsLoggedIn));
+  }
+
+  /// The room of the cloud that he is in; none if there is none.
+  static std::string Room() {
+    const auto& launcher = *rooms::QuellinRoomLauncher::Instance;
+    const bool isThere =
+        launcher.isConnectedToRoom() && launcher.currentRoomData().host.region == "eu";
+    return isThere ? launcher.currentRoomName() : "";
+  }
+  bool GetsInto(const std::string& room) {
+    return Until([&] { return Room().starts_with(room); });
+  }
+
+  void TearDown() override {
+    local.reset();
+    EXPECT_EQ(ownPathsAsked, 0);
+    ProgramTest::TearDown();
+  }
+
+  const std::string file = world.platform.folder + "/world.json";
+  std::atomic<int> ownPathsAsked = 0;
+};
+
+TEST_F(ServicesTest, AMistakeIsToldByFileAndField) {
+  const std::string backend = R"({"apiRequestBaseUrl": "https://api.test", )";
+  const std::pair<std::string, const char*> cases[] = {
+      {"{\n\"voice\" 1}", "line 2"},
+      {"[]", "expected an object"},
+      {"{}", "apiRequestBaseUrl: expected the address of the backend"},
+      {R"({"apiRequestBaseUrl": "api.test"})", "apiRequestBaseUrl: expected an address"},
+      {backend + R"("isSmallWorld": true})", "isSmallWorld: there is no such field"},
+      {backend + R"("cloud": {"project": "x"}})", "cloud.project: there is no such field"},
+      {backend + R"("cloud": {"playApiEndpoint": "https://c.test"}})", "cloud.projectID"},
+      {backend + R"("voice": {"host": "v.test", "port": 70000}})", "voice.port"},
+      {backend + R"("voice": {"host": "v.test"}})", "voice: expected both host and port"},
+      {backend + R"("assistant": {"address": "https://a.test"}})", "assistant.address"},
+      {backend + R"("mediaHosts": "m.test"})", "mediaHosts: expected a list"},
+      {backend + R"("mediaHosts": ["https://m.test"]})", "mediaHosts: expected names"},
+  };
+  for (const auto& [text, said] : cases) {
+    EXPECT_THAT([&] { Read(text); }, testing::ThrowsMessage<engine::UsageError>(
+                                         testing::AllOf(HasSubstr(file), HasSubstr(said))));
+  }
+}
+
+TEST_F(ServicesTest, TheExampleLeavesNothingOutAndPlainHttpDrawsAWarning) {
+  const std::string page = engine::ReadFile(ASSETS "/../docs/services.md");
+  const auto example = Read(engine::Split(engine::Split(page, "```json")[1], "```")[0]);
+  EXPECT_THAT(example.Remarks(), IsEmpty());
+  Start([&] { example.Use(); });
+  EXPECT_EQ(games::campaigns::BrinelPost::signingSecret, "...");
+  EXPECT_TRUE(session::MayLoadFrom("https://content.zevrin.example/a.png"));
+
+  const auto near = Read(R"({"apiRequestBaseUrl": "http://127.0.0.1:80/"})");
+  EXPECT_EQ(near.environment->apiRequestBaseUrl, "http://127.0.0.1:80");
+  EXPECT_THAT(near.Remarks(), ElementsAre(HasSubstr("rooms, voices, the assistant, the web site")));
+  EXPECT_THAT(Read(R"({"apiRequestBaseUrl": "http://127.test"})").Remarks(),
+              ElementsAre(HasSubstr("off"), HasSubstr("127.test is spoken to by plain http")));
+}
+
+TEST_F(ServicesTest, WhatIsLeftOutHasNoButtonsAndMakesNoNoise) {
+  Enter({"cloud", "voice", "assistant"});
+  EXPECT_FALSE(Until(session::ZevConfig::IsTokenSet, 100)) << "there are no guests";
+  EXPECT_FALSE(IsSeen("GoOnAsGuest"));
+  RegisterAs("ada");
+  ASSERT_TRUE(Until([] { return IsSeen("Tools"); }));
+  world.Seconds(20);
+  EXPECT_TRUE(IsSeen("OpenWallet"));
+  for (const char* button :
+       {"Microphone", "ChooseDevices", "BeSeen", "AskAssistant", "GoToMeetup"}) {
+    EXPECT_FALSE(IsSeen(button)) << button;
+  }
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), IsEmpty());
+}
+
+TEST_F(ServicesTest, WhatCannotBeReachedIsSaidAndCanBeTriedAgain) {
+  Start([this] { Offer(), UseFile(), SetBackend("http://127.0.0.1:1"); });
+  engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+  ASSERT_TRUE(Until([] { return IsSeen("Unreachable"); }));
+  Click("TryAgain");
+  ASSERT_TRUE(Until([] { return IsSeen("Unreachable"); }));
+  SetBackend(local->GetBackend().Address());
+  Click("TryAgain");
+  EXPECT_FALSE(IsSeen("Unreachable"));
+
+  local->GetContent().Answer("/1/**", 503);
+  RegisterAs("ada");
+  ASSERT_TRUE(Until([] { return IsSeen("Unreachable"); })) << "nor can his first space";
+  local->GetContent().Answer("/1/**", local::ServedSpaces(ASSETS));
+  Click("TryAgain");
+  EXPECT_TRUE(GetsInto("Wardrobe_"));
+  EXPECT_FALSE(IsSeen("Unreachable"));
+}
+
+TEST_F(ServicesTest, ACloudThatComesBackWithoutHisSessionIsFoundAgain) {
+  Enter();
+  RegisterAs("ada");
+  ASSERT_TRUE(GetsInto("Wardrobe_"));
+  const auto ports = local->Ports();
+  local.reset();
+  ASSERT_TRUE(Until([] { return Room().empty(); }));
+  world.Seconds(20);
+  local.emplace(local::WorldServers::Settings{
+      .ports = ports, .assets = ASSETS, .data = world.platform.folder + "/backend.json"});
+  EXPECT_TRUE(GetsInto("Wardrobe_"));
+}
+
+TEST_F(ServicesTest, ALinkStartsAMeetupWithoutAPasswordBeingTried) {
+  Enter();
+  local->GetBackend().AnswerRaw("/api/v1/events/*/password", [](auto&, auto&) { return 422; });
+  RegisterAs("ada");
+  ASSERT_TRUE(GetsInto("Wardrobe_"));
+  Click("GoToMeetup");
+  Click("MeetupPlan");
+  ASSERT_TRUE(Until([] { return IsSeen("PlannerSheet"); }));
+  Type("PlannerLink", "room=Rooftop_nothing");
+  Click("PlannerStart");
+  ASSERT_TRUE(Until([] { return IsSeen("PlannerRefused"); }));
+  EXPECT_FALSE(rooms::ZevPrivateMeetupConfig::IsPrivateMeetupAvailable());
+
+  Type("PlannerLink", "");
+  Click("PlannerNew");
+  ASSERT_TRUE(Until([] { return TextIn("PlannerLink").find("Rooftop_") != std::string::npos; }));
+  Click("PlannerStart");
+  EXPECT_TRUE(GetsInto("Rooftop_meetup_"));
+}
+
+}  // namespace
+}  // namespace zevrin::app
