@@ -7,6 +7,7 @@
 #include "content/LoadAllCatalogs.h"
 #include "engine/loop/Clock.h"
 #include "engine/scene/SceneObject.h"
+#include "session/FailedRequest.h"
 #include "session/ZevConfig.h"
 #include "session/ZevLogin.h"
 
@@ -27,10 +28,6 @@ bool LacksProfile() {
 }
 
 }  // namespace
-
-bool IsUnauthorized(const std::string& error) {
-  return error.starts_with("HTTP/1.1 401");
-}
 
 void Arrival::WhenCreated() {
   ZevConfig::onProfileSet.Add(this, &Arrival::TakeProfile);
@@ -72,10 +69,10 @@ void Arrival::TakeProfile() {
   SetStuck(false);
 }
 
-void Arrival::MissProfile(engine::WebResult, const std::string& error) {
+void Arrival::MissProfile(engine::WebResult result, const std::string& error) {
   if (!LacksProfile()) return;
   again_.Stop();
-  SetStuck(!IsUnauthorized(error));
+  SetStuck(session::StatusOfFailure(result, error) != 401);
   if (!isStuck_) return FindNobody();
   again_ = StartRoutine(AskForProfileLater());
 }

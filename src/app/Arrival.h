@@ -7,9 +7,6 @@
 
 namespace zevrin::app {
 
-/// Whether the error of a request says that the backend doesn't know who asks.
-bool IsUnauthorized(const std::string& error);
-
 /// Sees the person from the start into his first space, whatever the backend does. A saved token is
 /// given up only when the backend refuses it; until then the profile is asked for again.
 class Arrival : public engine::Component {

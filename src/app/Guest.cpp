@@ -3,7 +3,9 @@
 #include "engine/platform/Preferences.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Hash.h"
+#include "local/backend/Backend.h"
 #include "session/Constants.h"
+#include "session/FailedRequest.h"
 #include "session/ZevConfig.h"
 #include "session/ZevLogin.h"
 
@@ -17,6 +19,12 @@ namespace {
 constexpr auto kEmail = "GuestEmail", kPassword = "GuestPassword";
 constexpr auto kToken = "GuestToken";  // of a guest from before passwords were kept
 constexpr auto kHome = ".guests.zevrin.example";
+
+std::string NewEmail() {
+  if (!Guest::Name.empty()) return Guest::Name + std::string(local::kVisitorsHome);
+  return "Guest" + std::to_string(100 + engine::SecureRandom(900)) + "@" +
+         engine::ToHex(engine::RandomOctets(6)) + kHome;
+}
 
 /// Both answer with the request that is then under way.
 session::RequestSender* ComeBack(ZevLogin& login) {
@@ -32,10 +40,8 @@ session::RequestSender* ComeBack(ZevLogin& login) {
 }
 
 session::RequestSender* Register(ZevLogin& login) {
-  const std::string name =
-      Guest::Name.empty() ? "Guest" + std::to_string(100 + engine::SecureRandom(900)) : Guest::Name;
   auto& request = *login.registerRequest;
-  request.Email = name + "@" + engine::ToHex(engine::RandomOctets(6)) + kHome;
+  request.Email = NewEmail();
   request.Password = engine::ToHex(engine::RandomOctets(16));
   // Now, since the account can come to be although the answer gets lost.
   Credentials::Set(kEmail, request.Email);
@@ -68,17 +74,21 @@ engine::Routine Guest::GetToken() {
   while (!ZevConfig::IsLoggedIn()) {
     const bool isKept = IsKept();
     if (isKept) co_await WaitFor(ComeBack(*ZevLogin::instance));
-    if (!isKept || IsUnauthorized(error_)) co_await WaitFor(Register(*ZevLogin::instance));
-    if (error_.empty()) co_return;
+    if (!isKept || failure_ == 401) co_await WaitFor(Register(*ZevLogin::instance));
+    if (!failure_) co_return;
     co_await engine::Delay(kAgain);
   }
 }
 
 engine::Routine Guest::WaitFor(engine::Ref<session::RequestSender> request) {
-  error_.clear();
-  request->onError.Add(this, &Guest::NoteError);
+  failure_.reset();
+  request->onError.Add(this, &Guest::NoteFailure);
   while (request->IsBusy()) co_await engine::NextFrame();
-  request->onError.Remove(this, &Guest::NoteError);
+  request->onError.Remove(this, &Guest::NoteFailure);
+}
+
+void Guest::NoteFailure(engine::WebResult result, const std::string& error) {
+  failure_ = session::StatusOfFailure(result, error);
 }
 
 void Guest::KeepToken() {

@@ -1,5 +1,6 @@
 #pragma once
 #include <boost/describe/class.hpp>
+#include <optional>
 #include <string>
 
 #include "app/Arrival.h"
@@ -13,7 +14,7 @@ namespace zevrin::app {
 class Guest : public engine::Component {
  public:
   inline static engine::Ref<Guest> Instance;
-  inline static std::string Name;  // none: "Guest" and a number
+  inline static std::string Name;  // of a visitor; others are "Guest" and a number
 
   engine::Ref<Arrival> arrival;
 
@@ -27,11 +28,11 @@ class Guest : public engine::Component {
  private:
   engine::Routine GetToken();
   engine::Routine WaitFor(engine::Ref<session::RequestSender> request);
-  void NoteError(engine::WebResult, const std::string& error) { error_ = error; }
+  void NoteFailure(engine::WebResult result, const std::string& error);
   void KeepToken();
 
   engine::RunningRoutine signingIn_;
-  std::string error_;  // of the last request
+  std::optional<int> failure_;  // the status with which the last request failed
 };
 BOOST_DESCRIBE_STRUCT(Guest, (), (arrival))
 

@@ -6,6 +6,7 @@
 
 #include "app/Presence.h"
 #include "app/Services.h"
+#include "engine/core/Printable.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/Device.h"
 #include "engine/scene/SceneObject.h"
@@ -38,10 +39,8 @@ std::string Count(std::int64_t count, const char* one, const char* more) {
 }  // namespace
 
 void Journal::Say(std::string line) {
-  // What others write must not steer the terminal.
-  std::ranges::replace_if(
-      line, [](unsigned char c) { return c < ' ' || c == 0x7f; }, ' ');
-  std::puts(line.c_str());
+  std::ranges::replace(line, '\n', ' ');
+  std::puts(engine::Printable(line).c_str());
   std::fflush(stdout);
 }
 

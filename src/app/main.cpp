@@ -16,6 +16,7 @@
 #include "app/Wanderer.h"
 #include "app/WorldAddress.h"
 #include "engine/core/Console.h"
+#include "engine/core/Printable.h"
 #include "engine/input/SystemInput.h"
 #include "engine/loop/Clock.h"
 #include "engine/loop/Frame.h"
@@ -69,7 +70,7 @@ void ShowErrors() {
   engine::Console::AddListener([](const engine::LogLine& line) {
     if (line.level != engine::LogLevel::Error) return;
     if (line.text.starts_with("[QuellinRoomLauncher]")) return;
-    std::fprintf(stderr, "error: %s\n", line.text.c_str());
+    std::fprintf(stderr, "error: %s\n", engine::Printable(line.text).c_str());
   });
 }
 
@@ -208,7 +209,7 @@ int main() {
     Application::Begin();
     return Run();
   } catch (const engine::UsageError& mistake) {
-    std::fprintf(stderr, "%s\n", mistake.what());
+    std::fprintf(stderr, "%s\n", engine::Printable(mistake.what()).c_str());
     return mistake.kExitStatus;
   } catch (const std::exception& failure) {
     std::fprintf(stderr, "%s\n", failure.what());

@@ -1,16 +1,23 @@
 #include "app/Services.h"
 
+#include <sys/prctl.h>
+
 #include <atomic>
+#include <csignal>
 
 #include "app/PlayerAvatar.h"
 #include "app/Presence.h"
 #include "app/tests/ProgramTest.h"
 #include "app/tests/StartedProgram.h"
+#include "engine/models/tests/SampleModel.h"
+#include "engine/platform/Application.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Options.h"
-#include "engine/text/Format.h"
+#include "engine/scene/SharedVariable.h"
+#include "engine/view/SkinnedMeshRenderer.h"
 #include "games/campaigns/BrinelRequests.h"
 #include "local/content/ServedSpaces.h"
+#include "player/SittingBehaviour.h"
 #include "rooms/QuellinRoomControl.h"
 #include "rooms/ZevChatGui.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
@@ -20,7 +27,7 @@ namespace zevrin::app {
 namespace {
 
 using engine::Json;
-using rooms::ZevChatGui;
+using player::SittingBehaviour, rooms::ZevChatGui;
 using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
 
 /// The local servers, taken for real ones: they are named by a file, and answer nothing that only
@@ -33,6 +40,7 @@ struct ServicesTest : ProgramTest {
 
   /// All but what is named.
   void Offer(const std::vector<std::string>& leftOut = {}) {
+    models.emplace();
     const auto ports = local->Ports();
     const auto at = [](const std::string& start, int port) { return start + std::to_string(port); };
     Json::Object services{
@@ -42,7 +50,8 @@ struct ServicesTest : ProgramTest {
                                {"projectID", "real"},
                                {"runtimeKey", "key"}}},
         {"voice", Json::Object{{"host", "127.0.0.1"}, {"port", int{ports.voice}}}},
-        {"assistant", Json::Object{{"address", at("ws://127.0.0.1:", ports.assistant)}}}};
+        {"assistant", Json::Object{{"address", at("ws://127.0.0.1:", ports.assistant)}}},
+        {"mediaHosts", Json::List{Json(at("127.0.0.1:", models->Port()))}}};
     std::erase_if(services,
                   [&](const auto& field) { return std::ranges::count(leftOut, field.name); });
     for (const char* path : {"/local/**", "/api/v1/avatar/look**", "/api/v1/events/mine"}) {
@@ -87,6 +96,7 @@ struct ServicesTest : ProgramTest {
 
   const std::string file = world.platform.folder + "/world.json";
   std::atomic<int> ownPathsAsked = 0;
+  std::optional<engine::HttpServer> models;
 };
 
 TEST_F(ServicesTest, AMistakeIsToldByFileAndField) {
@@ -191,6 +201,94 @@ TEST_F(ServicesTest, ALinkStartsAMeetupWithoutAPasswordBeingTried) {
   ASSERT_TRUE(Until([] { return TextIn("PlannerLink").find("Rooftop_") != std::string::npos; }));
   Click("PlannerStart");
   EXPECT_TRUE(GetsInto("Rooftop_meetup_"));
+}
+
+/// Each is a client in a process of its own, and the servers are in Bob's.
+struct TwoClientsTest : ServicesTest {
+  /// How this client sees somebody; none if it doesn't.
+  static engine::SceneObject* Copy(const std::string& name) {
+    const auto& people = Presence::Instance->Owner().Need<rooms::QuellinRoomControl>();
+    for (const auto& person : people.RoomClientInfos()) {
+      if (person.pawn && person.pawn->playerName == name) return &person.pawn->Owner();
+    }
+    return nullptr;
+  }
+  bool Sees(const std::string& name, const std::string& mesh) {
+    const auto isSo = [&] {
+      auto* body = Copy(name) ? Copy(name)->GetDownwards<engine::SkinnedMeshRenderer>() : nullptr;
+      return body && body->sharedMesh->name == mesh;
+    };
+    return Until(isSo, kLong);
+  }
+  /// The same for both.
+  void Meet(const std::string& other, const std::string& mesh) {
+    ASSERT_TRUE(Sees(other, mesh));
+    EXPECT_THAT(Room(), testing::StartsWith("Wardrobe_"));
+    PlayerAvatar::Current->Avatar()->Owner().Need<SittingBehaviour>().SetIsSitting(
+        true, player::SittingMode::SittingOnChair);
+    const auto sits = [&] {
+      return Copy(other) && Copy(other)->Need<SittingBehaviour>().IsSitting();
+    };
+    ASSERT_TRUE(Until(sits, kLong));
+    ZevChatGui::OnUserMessageSent.Raise("I see you");
+  }
+  bool Reads(const std::string& line) {
+    return Until([&] { return std::ranges::count(ZevChatGui::messages, line) > 0; }, kLong);
+  }
+
+  void BeAda() {
+    engine::Folders::SetRoot(adasHome + "/zevrin");
+    Start([this] {
+      while (!std::filesystem::exists(file)) usleep(10'000);
+      UseFile();
+    });
+    engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+    RegisterAs("ada");
+    ASSERT_TRUE(GetsInto("Wardrobe_"));
+    Click("ChangeClothes");
+    Click("Man");
+    Click("CloseClothes");
+    Meet("bob", "Face");
+    EXPECT_TRUE(Reads("bob: I see you"));
+    EXPECT_TRUE(Reads("bob: Bye"));
+  }
+  void BeBob() {
+    Enter();
+    models->Answer("/bob.glb", engine::SampleModel());
+    RegisterAs("bob");
+    ASSERT_TRUE(GetsInto("Wardrobe_"));
+    engine::Assets::Load<engine::SharedText>("variables/ReadyPlayerMeLink")
+        ->Set(models->Address() + "/bob.glb");
+    engine::Assets::Load<engine::SharedInt>("variables/BodyVariant")->Set(2);
+    Meet("ada", "Man");
+    ASSERT_TRUE(Reads("ada: I see you"));
+    ZevChatGui::OnUserMessageSent.Raise("Bye");
+  }
+
+  static constexpr int kLong = 100'000;  // frames, for what the other has to do first
+  const std::string adasHome = world.platform.folder + "/ada";
+};
+
+TEST_F(TwoClientsTest, RegisterMeetInTheCloudAndAreRemembered) {
+  const pid_t ada = fork();
+  if (ada == 0) {
+    prctl(PR_SET_PDEATHSIG, SIGKILL);
+    BeAda();
+    engine::Application::End();
+    _exit(HasFailure());
+  }
+  ASSERT_NO_FATAL_FAILURE(BeBob());
+  int status = -1;
+  ASSERT_TRUE(Until([&] { return status != -1 || waitpid(ada, &status, WNOHANG) == ada; }, kLong));
+  ASSERT_EQ(status, 0);
+  ASSERT_TRUE(Until([] { return !Copy("ada"); }, kLong));
+
+  StartedProgram again("zevrin", {"--services", file, "--headless"}, adasHome);
+  EXPECT_TRUE(Until([&] { return again.HasSaid("bob is here"); }, kLong)) << again.output;
+  EXPECT_TRUE(again.HasSaid("You are ada"));
+  EXPECT_TRUE(Sees("ada", "Man"));
+  EXPECT_EQ(again.errors, "");
+  local->GetBackend().Change([](auto& data) { EXPECT_EQ(data.people.size(), 2u) << "no guests"; });
 }
 
 }  // namespace

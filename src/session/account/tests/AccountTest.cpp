@@ -100,6 +100,7 @@ TEST_F(AccountTest, AnEmptyCodeIsAskedForAgainAndAClearedOneStaysGone) {
 }
 
 TEST_F(AccountTest, ATokenOfOtonIsTradedForASessionThatIsKept) {
+  Environment::Instance().Current().otonApiLink = "https://oton.test/user";
   auto& login = BuildLogin();
   web.Answer("POST /api/v1/auth/login", R"({"data": {"token": "session"}})");
   web.Answer("POST /user", R"({"message": [1], "data": {"id": 5}})");
