@@ -23,6 +23,10 @@ T& OfTheSession() {
   return *engine::Ref<T>(ZevConfig::Instance->Owner().GetDownwards<T>());
 }
 
+void AskForSpaces(LoadAllCatalogs& spaces) {
+  if (!GetSpaceAlias::cachedResponse && !spaces.inProgress()) spaces.RequestCatalogsInfo();
+}
+
 bool LacksProfile() {
   return ZevConfig::IsTokenSet() && !ZevConfig::IsLoggedIn();
 }
@@ -41,6 +45,8 @@ void Arrival::WhenCreated() {
 engine::Routine Arrival::Begin() {
   co_await engine::NextFrame();  // the automatic sign-in has had its turn
   if (!isStarting_ || ZevConfig::IsLoggedIn()) co_return;
+  // What has failed before this scene was there is asked for again.
+  if (!isStuck_) AskForSpaces(OfTheSession<LoadAllCatalogs>());
   auto& login = *ZevLogin::instance;
   if (ZevConfig::IsTokenSet()) {
     if (!login.IsWaitingForGetProfileResponse() && !again_.IsRunning()) login.GetProfile();
@@ -58,7 +64,7 @@ void Arrival::TryAgain() {
   OnStuck.Raise(false);
   if (ZevConfig::IsLoggedIn()) return ZevConfig::Instance->LoadDefaultScene();
   if (LacksProfile()) return ZevLogin::instance->GetProfile();
-  OfTheSession<LoadAllCatalogs>().RequestCatalogsInfo();
+  AskForSpaces(OfTheSession<LoadAllCatalogs>());
 }
 
 void Arrival::TakeProfile() {
@@ -109,7 +115,7 @@ void Arrival::SetStuck(bool isStuck) {
 
 engine::Routine SpaceOpener::OpenSoon(std::string space) {
   const engine::Ref<LoadAllCatalogs> spaces = Owner().Get<LoadAllCatalogs>();
-  if (!GetSpaceAlias::cachedResponse && !spaces->inProgress()) spaces->RequestCatalogsInfo();
+  AskForSpaces(*spaces);
   const double end = engine::Clock::UnscaledNow() + 1;  // then it is time for the curtain
   while (spaces->inProgress() && engine::Clock::UnscaledNow() < end) co_await engine::NextFrame();
   Owner().Need<AddressableSceneLoader>().LoadSceneAsync(space);

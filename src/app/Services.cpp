@@ -185,8 +185,7 @@ void Services::Use() const {
   WhichAreOn() = {{Service::SmallWorld, isSmallWorld},
                   {Service::Rooms, !cloud.playApiEndpoint.empty()},
                   {Service::Voice, !voice.host.empty()},
-                  {Service::Assistant, !assistant.address.empty()},
-                  {Service::WebSite, !environment->mapBaseUrl.empty()}};
+                  {Service::Assistant, !assistant.address.empty()}};
 }
 
 bool Services::IsOn(Service service) {

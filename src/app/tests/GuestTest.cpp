@@ -61,11 +61,11 @@ TEST_F(GuestTest, AWholeTokenCountsBesideDamagedPreferences) {
 TEST_F(GuestTest, HeComesBackAfterSigningOutAndWhenHisTokenHasRunOut) {
   InAnEarlierRun([this] {
     ASSERT_TRUE(Arrives());
-    Click("SignOut");
+    SignOut();
     EXPECT_FALSE(Until(ZevConfig::IsLoggedIn, 400)) << "whoever signs out gets the form";
     Click("GoOnAsGuest");
     EXPECT_TRUE(ArrivesAsHimself());
-    Click("SignOut");
+    SignOut();
   });
   InAnEarlierRun([this] {
     EXPECT_TRUE(ArrivesAsHimself());
@@ -80,7 +80,8 @@ TEST_F(GuestTest, HeComesBackAfterSigningOutAndWhenHisTokenHasRunOut) {
 TEST_F(GuestTest, OneOfWhomOnlyATokenIsKeptComesBackToo) {
   Start([] { Credentials::Delete("GuestPassword"); });
   ASSERT_TRUE(ArrivesAsHimself());
-  Click("SignOut");
+  SignOut();
+  world.Seconds(1);
   Click("GoOnAsGuest");
   EXPECT_TRUE(ArrivesAsHimself());
 }
@@ -100,7 +101,7 @@ TEST_F(GuestTest, AnotherWorldNeitherHearsOfHisTokenNorReplacesIt) {
   Start([&] { WorldAddress::Ask("127.0.0.1:" + std::to_string(other.Ports().backend)).Use(); });
   EXPECT_FALSE(ZevConfig::IsTokenSet());
   ASSERT_TRUE(Arrives());
-  Click("SignOut");
+  SignOut();
   engine::Preferences::Save();
   EXPECT_EQ(engine::ReadFile(file), kept);
 }

@@ -205,6 +205,15 @@ TEST_P(ScreensTest, SigningInNeedsNoMouse) {
   EXPECT_TRUE(Until([] { return IsSeen("OpenMenu"); }));
 }
 
+TEST_P(ScreensTest, AGuestsWayBackAndAWorldOutOfReachCanBeRead) {
+  Find("GoOnAsGuest")->SetActive(true);
+  auto& note = engine::Copy(*engine::Template("templates/Unreachable"));
+  note.name = "Unreachable";
+  note.SetActive(true);
+  Look("SignIn", "Guest");
+  Look("Unreachable");
+}
+
 INSTANTIATE_TEST_SUITE_P(At, ScreensTest,
                          testing::Values(std::pair{420, 720}, std::pair{720, 420},
                                          std::pair{1920, 1080}),

@@ -143,6 +143,7 @@ TEST_F(ServicesTest, WhatIsLeftOutHasNoButtonsAndMakesNoNoise) {
   RegisterAs("ada");
   ASSERT_TRUE(Until([] { return IsSeen("Tools"); }));
   world.Seconds(20);
+  Click("OpenMenu");
   EXPECT_TRUE(IsSeen("OpenWallet"));
   for (const char* button :
        {"Microphone", "ChooseDevices", "BeSeen", "AskAssistant", "GoToMeetup"}) {
@@ -247,7 +248,7 @@ struct TwoClientsTest : ServicesTest {
     ASSERT_TRUE(GetsInto("Wardrobe_"));
     Click("ChangeClothes");
     Click("Man");
-    Click("CloseClothes");
+    Close("Clothes");
     Meet("bob", "Face");
     EXPECT_TRUE(Reads("bob: I see you"));
     EXPECT_TRUE(Reads("bob: Bye"));
