@@ -253,6 +253,7 @@ engine::Task<AuthClient::Connection> AuthClient::WaitUntilConnected(Condition is
                          "No project has been selected in the 'Cloud' section of the quellin Hub "
                          "window."};
   }
+  const auto self = shared_from_this();  // who waits goes on, and may let go, before the watch ends
   const SocketWatch watch(*requestFactory_);
   co_await WaitAWhile(
       [&] { return requestFactory_->IsReady() || !watch.problem.empty() || isUnwanted(); });
