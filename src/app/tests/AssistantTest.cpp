@@ -57,7 +57,7 @@ TEST_F(AssistantTest, ThePlayerSignsInToTheServiceAndConnectsAgain) {
   Click("OpenService");
   world.Frames();
   Click("DisconnectAssistant");
-  ASSERT_TRUE(Until([] { return IsSeen("Away"); }));
+  ASSERT_TRUE(Until([] { return IsSeen("ConnectAssistant"); }));
   Type("ServiceEmail", kEmail);
   Type("ServicePassword", kPassword);
   Click("ServiceSignIn");
@@ -65,7 +65,9 @@ TEST_F(AssistantTest, ThePlayerSignsInToTheServiceAndConnectsAgain) {
   EXPECT_EQ(Scenes::FindObject("Bots")->Get<engine::Dropdown>()->options.at(0), "Guide (guide...)");
   world.Frames();
   Click("ConnectAssistant");
-  ASSERT_TRUE(Until([] { return !IsSeen("Away"); }));
+  ASSERT_TRUE(Until([] { return IsSeen("DisconnectAssistant"); }));
+  Close("Service");
+  world.Frames();
   EXPECT_TRUE(Answers("Evaluate 6 * 7", "42"));
 }
 
