@@ -1,6 +1,7 @@
 #include "engine/platform/ChildProcess.h"
 
 #include <fcntl.h>
+#include <poll.h>
 #include <signal.h>
 #include <spawn.h>
 #include <sys/prctl.h>
@@ -9,8 +10,7 @@
 
 #include <cerrno>
 #include <chrono>
-#include <cstring>
-#include <stdexcept>
+#include <system_error>
 #include <thread>
 
 namespace engine {
@@ -31,6 +31,10 @@ std::vector<char*> Pointers(std::vector<std::string>& texts) {
   for (auto& text : texts) pointers.push_back(text.data());
   pointers.push_back(nullptr);
   return pointers;
+}
+
+[[noreturn]] void FailWith(int error, const std::string& what) {
+  throw std::system_error(error, std::generic_category(), what);
 }
 
 int ToExitCode(int status) {
@@ -57,9 +61,7 @@ ChildProcess::ChildProcess(const Start& start) {
   posix_spawn_file_actions_destroy(&files);
   if (output >= 0) close(output);
   if (errors >= 0) close(errors);
-  if (error != 0) {
-    throw std::runtime_error(start.program + " can't be started: " + std::strerror(error));
-  }
+  if (error != 0) FailWith(error, start.program + " can't be started");
 }
 
 ChildProcess::~ChildProcess() {
@@ -81,6 +83,11 @@ std::optional<int> ChildProcess::ExitCode(double waitSeconds) {
   }
 }
 
+void ChildProcess::WaitForOutput(double atMostSeconds) const {
+  pollfd pipes[] = {{output_.File(), POLLIN, 0}, {errors_.File(), POLLIN, 0}};
+  poll(pipes, std::size(pipes), static_cast<int>(atMostSeconds * 1000));
+}
+
 void ChildProcess::Stop() {
   Signal(SIGTERM);
 }
@@ -100,9 +107,7 @@ void ChildProcess::EndWithParent(int parent) {
 
 int ChildProcess::Stream::Open() {
   int ends[2];
-  if (pipe2(ends, O_CLOEXEC) != 0) {
-    throw std::runtime_error("There can't be a pipe: " + std::string(std::strerror(errno)));
-  }
+  if (pipe2(ends, O_CLOEXEC) != 0) FailWith(errno, "There can't be a pipe");
   file_ = ends[0];
   fcntl(file_, F_SETFL, O_NONBLOCK);
   return ends[1];

@@ -21,7 +21,7 @@ class ChildProcess {
     bool readsErrors = false;
   };
 
-  /// Throws std::runtime_error when the program can't be started.
+  /// Throws std::system_error when the program can't be started.
   explicit ChildProcess(const Start& start);
   ~ChildProcess();
   ChildProcess(const ChildProcess&) = delete;
@@ -33,6 +33,8 @@ class ChildProcess {
   /// any more.
   std::optional<std::string> ReadOutput() { return output_.Read(); }
   std::optional<std::string> ReadErrors() { return errors_.Read(); }
+  /// Returns when one of these two has news, or after that many seconds.
+  void WaitForOutput(double atMostSeconds) const;
 
   /// Its exit code, or 128 and the number of the signal that ended it. None while it runs; waits up
   /// to that many seconds for it.
@@ -53,6 +55,7 @@ class ChildProcess {
     ~Stream() { Close(); }
     int Open();  // returns the child's end
     std::optional<std::string> Read();
+    int File() const { return file_; }
 
    private:
     void Close();

@@ -7,12 +7,13 @@
 #include <thread>
 #include <vector>
 
+#include "engine/platform/ChildProcess.h"
 #include "quellin/foundation/Text.h"
 
 namespace quellin {
 
-/// Another program that runs beside this one, without a window and without a shell. It ends with
-/// this object at the latest.
+/// A child process of the engine's that is listened to line by line, and that ends with this object
+/// at the latest.
 class ChildProcess {
  public:
   /// Called on a thread of the process's own, the exit last.
@@ -29,38 +30,19 @@ class ChildProcess {
   ChildProcess(const ChildProcess&) = delete;
   ChildProcess& operator=(const ChildProcess&) = delete;
 
-  int Id() const { return id_; }
-  void Kill();
+  int Id() const { return process_.Id(); }
+  void Kill() { process_.Kill(); }
 
   /// Its exit code, once it has ended and every listener has been called; none if that takes
   /// longer. A program ended by a signal has that signal's number plus 128.
   std::optional<int> WaitForExit(TimeSpan atMost) const;
 
  private:
-  /// A number of an open file that closes itself.
-  class File {
-   public:
-    explicit File(int number = -1) : number_(number) {}
-    File(File&& other) noexcept : number_(std::exchange(other.number_, -1)) {}
-    File& operator=(File&& other) noexcept {
-      std::swap(number_, other.number_);
-      return *this;
-    }
-    ~File();
-    int Number() const { return number_; }
-
-   private:
-    int number_;
-  };
-  class Lines;
-
-  void Start(const std::string& executable, const std::vector<std::string>& arguments,
-             const File& output, const File& error);
-  void Listen(const File& output, const File& error);
+  void Listen();
+  int ReadUntilExit();
 
   const Listeners listeners_;
-  int id_ = 0;
-  File handle_;
+  engine::ChildProcess process_;
   std::promise<int> ending_;
   const std::shared_future<int> exitCode_ = ending_.get_future();
   std::thread thread_;
@@ -70,5 +52,18 @@ class ChildProcess {
 /// together. A double quote itself is written with a backslash before it, or twice within quotes;
 /// backslashes before a double quote are written twice.
 std::vector<std::string> SplitArguments(std::string_view text);
+
+/// What came of a program. The texts have no white space at their ends.
+struct ProcessResult {
+  std::optional<int> exitCode;  // none: it took too long and was ended
+  std::string output, errors;
+};
+
+/// Runs a program to its end, with an argument text as above. Throws when it can't be started.
+ProcessResult RunProcess(const std::string& application, std::string_view arguments,
+                         TimeSpan waitTime);
+
+/// Lets everybody read and run a file, and its owner change it. False when that fails.
+bool FixUnixPermissions(const std::string& path);
 
 }  // namespace quellin

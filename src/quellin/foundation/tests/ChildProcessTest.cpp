@@ -1,8 +1,13 @@
 #include "quellin/foundation/ChildProcess.h"
 
+#include <fcntl.h>
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include <system_error>
+
+#include "engine/platform/Files.h"
+#include "engine/platform/TestPlatform.h"
 
 namespace quellin {
 namespace {
@@ -39,6 +44,30 @@ TEST(ChildProcess, DoesNotWaitForWhatItLeavesBehind) {
 
 TEST(ChildProcess, ThrowsWhenThereIsNoSuchProgram) {
   EXPECT_THROW(ChildProcess("/no/such/program", {}), std::system_error);
+}
+
+TEST(ChildProcess, GetsNoFileThatIsOpenHere) {
+  const int file = open("/dev/null", O_RDONLY);
+  EXPECT_EQ(RunProcess("test", TextOf("-e /proc/self/fd/", file), 10s).exitCode, 1);
+  close(file);
+}
+
+TEST(RunProcess, CollectsBothOutputsAndGivesUpAfterItsTime) {
+  const auto done = RunProcess("sh", R"(-c "echo ' a'; echo b; echo; echo c >&2; exit 4")", 10s);
+  EXPECT_EQ(done.exitCode, 4);
+  EXPECT_EQ(done.output, " a\nb");
+  EXPECT_EQ(done.errors, "c");
+  EXPECT_EQ(RunProcess("sleep", "60", 10ms).exitCode, std::nullopt);
+}
+
+TEST(FixUnixPermissions, MakesAFileRun) {
+  const engine::TestPlatform platform;
+  const std::string script = platform.folder + "/a script";
+  EXPECT_FALSE(FixUnixPermissions(script));
+  engine::WriteFile(script, "#!/bin/sh\nexit 5\n");
+  EXPECT_THROW(RunProcess(script, "", 10s), std::system_error);
+  EXPECT_TRUE(FixUnixPermissions(script));
+  EXPECT_EQ(RunProcess(script, "", 10s).exitCode, 5);
 }
 
 TEST(SplitArguments, KeepsQuotedTextsTogether) {
