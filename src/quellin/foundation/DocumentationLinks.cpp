@@ -15,6 +15,12 @@ constexpr const char* kPaths[] = {
 #undef PAGE
 };
 
+/// Empty for a build without a version.
+std::string VersionBehind(const std::string& separator) {
+  const auto* settings = RuntimeSettings::TryGet();
+  return settings && settings->versionInfo ? separator + settings->versionInfo->docsSlug : "";
+}
+
 }  // namespace
 
 std::string GetDocsUrl(DocumentationKeys key) {
@@ -24,10 +30,19 @@ std::string GetDocsUrl(DocumentationKeys key) {
         TextOf("Key ", number,
                " not registered. Register it in 'DocumentationLinks.documentationLinks'."));
   }
-  std::string url = "https://docs.quellin.example";
-  const auto* settings = RuntimeSettings::TryGet();
-  if (settings && settings->versionInfo) url += "/v/" + settings->versionInfo->docsSlug;
-  return url + kPaths[number];
+  return "https://docs.quellin.example" + VersionBehind("/v/") + kPaths[number];
+}
+
+std::string GetUnpublishedDocsBaseUrl() {
+  return "https://unpublished.docs.quellin.example" + VersionBehind("/");
+}
+
+std::vector<DocumentationKeys> ActiveKeys() {
+  std::vector<DocumentationKeys> keys;
+  for (std::size_t number = 1; number < std::size(kPaths); ++number) {
+    keys.push_back(static_cast<DocumentationKeys>(number));
+  }
+  return keys;
 }
 
 }  // namespace quellin

@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <vector>
 
 namespace quellin {
 
@@ -14,5 +15,11 @@ enum class DocumentationKeys {
 /// A page's address, in the version of the documentation that belongs to this build. None is the
 /// first page. Throws for a key that does not exist.
 std::string GetDocsUrl(DocumentationKeys key);
+
+/// The first page of the documentation that is still being written.
+std::string GetUnpublishedDocsBaseUrl();
+
+/// All that lead to a page of their own.
+std::vector<DocumentationKeys> ActiveKeys();
 
 }  // namespace quellin

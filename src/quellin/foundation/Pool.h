@@ -68,6 +68,9 @@ class Pool {
     return Rented<T>(item, GiveBack(store_, item));
   }
 
+  /// It runs after all others. Only while no other thread uses the pool.
+  void AddModule(Module module) { store_->AddModule(std::move(module)); }
+
  private:
   class Store;
   explicit Pool(std::shared_ptr<Store> store) : store_(std::move(store)) {}
@@ -141,6 +144,8 @@ class Pool<T>::Store : public GiveBack::Taker {
     for (int i = 0; i < prefillSize; ++i) idle_.push_back(generator_());
   }
 
+  void AddModule(Module module) { modules_.push_back(std::move(module)); }
+
   std::unique_ptr<T> Take() {
     auto object = TakeIdle();
     if (!object) object = generator_();
@@ -178,7 +183,7 @@ class Pool<T>::Store : public GiveBack::Taker {
   }
 
   const ObjectGenerator generator_;
-  const std::vector<Module> modules_;
+  std::vector<Module> modules_;
   const bool isConcurrent_;
   std::mutex mutex_;
   std::vector<std::unique_ptr<T>> idle_;

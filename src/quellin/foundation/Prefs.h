@@ -88,4 +88,21 @@ class EnginePrefs : public IPrefsImplementation {
   void Save() override;
 };
 
+/// Keeps nothing, for a program that may not write anywhere.
+class DummyPrefs : public IPrefsImplementation {
+ public:
+  bool HasKey(std::string_view) const override { return false; }
+  int GetInt(std::string_view, int defaultValue = 0) const override { return defaultValue; }
+  float GetFloat(std::string_view, float defaultValue = 0) const override { return defaultValue; }
+  std::string GetString(std::string_view, std::string_view defaultValue = "") const override {
+    return std::string(defaultValue);
+  }
+  void SetInt(std::string_view, int) override {}
+  void SetFloat(std::string_view, float) override {}
+  void SetString(std::string_view, std::string_view) override {}
+  void DeleteKey(std::string_view) override {}
+  void DeleteAll() override {}
+  void Save() override {}
+};
+
 }  // namespace quellin

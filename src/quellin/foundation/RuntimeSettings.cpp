@@ -47,6 +47,18 @@ std::string RuntimeSettings::CombinedSchemaText() const {
   return JoinText(texts, "\n");
 }
 
+void RuntimeSettings::Reset() {
+  using Self = RuntimeSettings;
+  const RuntimeSettings usual;
+  localHost = usual.localHost;
+  playApiEndpoint = usual.playApiEndpoint;
+  for (const auto port : {&Self::localWorldUDPPort, &Self::localWorldWebPort,
+                          &Self::localRoomsUDPPort, &Self::localRoomsWebPort, &Self::apiPort,
+                          &Self::worldsAPIPort, &Self::remoteWebPort, &Self::pingPort}) {
+    this->*port = usual.*port;
+  }
+}
+
 RuntimeSettings& RuntimeSettings::Instance() {
   if (TheSettings()) return *TheSettings();
   throw std::logic_error(
@@ -69,6 +81,9 @@ void RuntimeSettings::SetInstance(RuntimeSettings settings) {
     settings.playApiEndpoint = *endpoint;
   } else if (const auto host = engine::CommandLine::Value("--quellin-play-endpoint")) {
     settings.playApiEndpoint = *host + "/api/v1";
+  }
+  if (!settings.storedSdkVersionBuildMetadata.empty()) {
+    settings.sdkVersionBuildMetadata = settings.storedSdkVersionBuildMetadata;
   }
   TheSettings() = std::move(settings);
   if (!Log::HasProvider()) Log::SetProvider([] { return Instance().logSettings; });

@@ -41,8 +41,9 @@ struct RuntimeSettings {
   std::string schemaID;
   std::vector<SchemaAsset> schemas;
   std::optional<VersionInfo> versionInfo;
-  std::string rsVersionOverride;        // in place of the version record's server
-  std::string sdkVersionBuildMetadata;  // stands behind the layer's version
+  std::string rsVersionOverride;              // in place of the version record's server
+  std::string sdkVersionBuildMetadata;        // stands behind the layer's version
+  std::string storedSdkVersionBuildMetadata;  // takes its place when the settings are loaded
 
   // The cloud project.
   std::string runtimeKey;
@@ -65,6 +66,7 @@ struct RuntimeSettings {
   int apiPort = Constants::apiPort;
   int worldsAPIPort = Constants::worldsApiPort;
   int remoteWebPort = Constants::remoteWebPort;  // of cloud servers, for browsers
+  int pingPort = Constants::pingPort;
 
   TransportType transportType = TransportType::UDPWithTCPFallback;
   TransportConfiguration transportConfiguration = TransportConfiguration::Default;
@@ -83,6 +85,11 @@ struct RuntimeSettings {
   std::string SdkVersion() const;
   std::string CombinedSchemaText() const;
 
+  /// The usual hosts and ports again.
+  void Reset();
+  void Store() { storedSdkVersionBuildMetadata = sdkVersionBuildMetadata; }
+  void ClearStore() { storedSdkVersionBuildMetadata.clear(); }
+
   /// The program's settings. Throws when none are loaded.
   static RuntimeSettings& Instance();
   static RuntimeSettings* TryGet();
@@ -94,12 +101,13 @@ struct RuntimeSettings {
 };
 BOOST_DESCRIBE_STRUCT(RuntimeSettings, (),
                       (logSettings, schemaID, schemas, versionInfo, rsVersionOverride,
-                       sdkVersionBuildMetadata, runtimeKey, organizationID, organizationName,
-                       projectID, projectName, simulatorSlug, playApiEndpoint, onlineDashboard,
-                       localDevelopmentSecret, localApiToken, localRoomSecret, localHost,
-                       localWorldUDPPort, localWorldWebPort, localRoomsUDPPort, localRoomsWebPort,
-                       apiPort, worldsAPIPort, remoteWebPort, transportType, transportConfiguration,
-                       useDebugStreams, disableKeepAlive, defaultAuthorityTransferType,
-                       simulatorLockTargetFramerate, simulatorTargetFramerate, threadResumer))
+                       sdkVersionBuildMetadata, storedSdkVersionBuildMetadata, runtimeKey,
+                       organizationID, organizationName, projectID, projectName, simulatorSlug,
+                       playApiEndpoint, onlineDashboard, localDevelopmentSecret, localApiToken,
+                       localRoomSecret, localHost, localWorldUDPPort, localWorldWebPort,
+                       localRoomsUDPPort, localRoomsWebPort, apiPort, worldsAPIPort, remoteWebPort,
+                       pingPort, transportType, transportConfiguration, useDebugStreams,
+                       disableKeepAlive, defaultAuthorityTransferType, simulatorLockTargetFramerate,
+                       simulatorTargetFramerate, threadResumer))
 
 }  // namespace quellin

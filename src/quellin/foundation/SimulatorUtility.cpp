@@ -17,13 +17,21 @@ namespace {
 
 using engine::CommandLine;
 
+constexpr std::string_view kArgumentPrefix = "--quellin";
+
 bool isMadeSimulator = false;
+
+/// The options that code has set, or removed (none), in place of those of the command line.
+auto& ChangedOptions() {
+  static auto* changed = new std::map<std::string, std::optional<std::string>, std::less<>>;
+  return *changed;
+}
 
 /// Of an option that is given twice, the first counts.
 void ReportRepeatedOptions() {
   std::set<std::string> seen;
   for (const auto& argument : CommandLine::All()) {
-    if (!argument.starts_with("--quellin") || seen.insert(argument).second) continue;
+    if (!argument.starts_with(kArgumentPrefix) || seen.insert(argument).second) continue;
     Log::GetLogger<SimulatorUtility>().Error(log::Error::SimulatorUtilityFailedToAddArgument,
                                              {{"faultyArg", argument}});
   }
@@ -32,7 +40,16 @@ void ReportRepeatedOptions() {
 std::optional<std::string> OptionValue(std::string_view option) {
   static std::once_flag isChecked;
   std::call_once(isChecked, ReportRepeatedOptions);
-  return CommandLine::Value(option);
+  const auto changed = ChangedOptions().find(option);
+  if (changed != ChangedOptions().end()) return changed->second;
+  return option.starts_with(kArgumentPrefix) ? CommandLine::Value(option) : std::nullopt;
+}
+
+/// Also when no value follows it.
+bool HasOption(std::string_view option) {
+  if (OptionValue(option)) return true;
+  return !ChangedOptions().contains(option) && option.starts_with(kArgumentPrefix) &&
+         CommandLine::Has(option);
 }
 
 template <class Number>
@@ -52,14 +69,13 @@ std::string DecodedValueOf(std::string_view option) {
 }  // namespace
 
 SimulatorUtility::Type SimulatorUtility::SimulatorType() {
-  const auto type = OptionValue("--quellin-simulator-type");
+  const auto type = CommandLine::Value("--quellin-simulator-type");
   if (type == "world") return Type::World;
   return type == "rooms" ? Type::Rooms : Type::Undefined;
 }
 
 std::optional<std::string> SimulatorUtility::Region() {
-  return OptionValue(CommandLine::Has("--quellin-region") ? "--quellin-region"
-                                                          : "--quellin-play-region");
+  return OptionValue(HasOption("--quellin-region") ? "--quellin-region" : "--quellin-play-region");
 }
 
 std::optional<std::string> SimulatorUtility::Ip() {
@@ -105,7 +121,7 @@ std::map<std::string, std::string> SimulatorUtility::RoomKV() {
 }
 
 bool SimulatorUtility::HasSimulatorCommandLineParameter() {
-  return CommandLine::Has("--quellin-simulation-server") || CommandLine::Has("--quellin-simulator");
+  return HasOption("--quellin-simulation-server") || HasOption("--quellin-simulator");
 }
 bool SimulatorUtility::IsSimulator() {
   return isMadeSimulator || HasSimulatorCommandLineParameter();
@@ -119,6 +135,26 @@ bool SimulatorUtility::UseSharedCloudCredentials() {
 }
 bool SimulatorUtility::IsCloudSimulator() {
   return UseSharedCloudCredentials() && Region() != EndpointData::LocalRegion;
+}
+
+bool SimulatorUtility::IsInvokedInCommandLine() {
+  return CommandLine::Has("--headless");
+}
+
+std::optional<std::string> SimulatorUtility::GetArgument(std::string_view option) {
+  return OptionValue(option);
+}
+
+void SimulatorUtility::SetArgument(std::string_view option, std::string value) {
+  if (HasOption(option))
+    throw std::invalid_argument(TextOf("The option ", option, " is set already"));
+  ChangedOptions()[std::string(option)] = std::move(value);
+}
+
+bool SimulatorUtility::RemoveArgument(std::string_view option) {
+  if (!HasOption(option)) return false;
+  ChangedOptions()[std::string(option)].reset();
+  return true;
 }
 
 TransportType SimulatorUtility::EnsureCorrectCloudSimulatorTransport(const Logger& logger,

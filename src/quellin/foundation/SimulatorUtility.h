@@ -3,6 +3,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "quellin/foundation/Logger.h"
@@ -38,6 +39,8 @@ class SimulatorUtility {
   static bool IsSimulator();
   static void SetIsSimulator(bool isSimulator);
   static bool IsCloudSimulator();
+  /// The program runs without a picture.
+  static bool IsInvokedInCommandLine();
 
   /// Whether all who use the cloud in this process share one set of credentials.
   static bool UseSharedCloudCredentials();
@@ -45,6 +48,13 @@ class SimulatorUtility {
   /// Simulators in the cloud can be reached by UDP alone.
   static TransportType EnsureCorrectCloudSimulatorTransport(const Logger& logger,
                                                             TransportType transportType);
+
+  // Code may change the options, all but the simulator's type. Main thread only.
+  static std::optional<std::string> GetArgument(std::string_view option);
+  /// Throws for an option that is there already.
+  static void SetArgument(std::string_view option, std::string value);
+  /// Whether it was there.
+  static bool RemoveArgument(std::string_view option);
 
   /// All of it but the token itself.
   static std::string ToString();

@@ -123,5 +123,11 @@ TEST(RentShared, TheLastHolderGivesTheObjectBack) {
   EXPECT_EQ(Item::made, made);
 }
 
+TEST(Pool, AModuleThatIsAddedLaterRunsLast) {
+  auto pool = Pool<int>::Builder().WithRentAction([](int& number) { number = 3; }).Build();
+  pool.AddModule({.onRent = [](int& number) { number *= 2; }});
+  EXPECT_EQ(*pool.Rent(), 6);
+}
+
 }  // namespace
 }  // namespace quellin

@@ -96,5 +96,12 @@ TEST_F(PrefsTest, SaysWhenSavingFails) {
                   "Failed to save prefs. Current file size: 0 bytes, stream size: ")));
 }
 
+TEST(DummyPrefs, KeepNothing) {
+  SetPrefs(std::make_unique<DummyPrefs>());
+  Prefs().SetBool("flag", false);
+  EXPECT_FALSE(Prefs().HasKey("flag"));
+  EXPECT_TRUE(Prefs().GetBool("flag", true));
+}
+
 }  // namespace
 }  // namespace quellin

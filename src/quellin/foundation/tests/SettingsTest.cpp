@@ -63,6 +63,27 @@ TEST(RuntimeSettings, AreReadFromJsonAndTheCommandLine) {
   EXPECT_EQ(RuntimeSettings::Instance().ApiEndpoint(), "https://b.example");
 }
 
+TEST(RuntimeSettings, GoBackToTheUsualAddressesAndKeepAStoredSuffix) {
+  RuntimeSettings settings{.sdkVersionBuildMetadata = "+a",
+                           .projectID = "kept",
+                           .playApiEndpoint = "https://b.example",
+                           .localHost = "10.0.0.1",
+                           .worldsAPIPort = 1,
+                           .pingPort = 2};
+  settings.Reset();
+  EXPECT_EQ(engine::WriteJson(engine::ToJson(settings)),
+            engine::WriteJson(engine::ToJson(
+                RuntimeSettings{.sdkVersionBuildMetadata = "+a", .projectID = "kept"})));
+
+  settings.Store();
+  settings.sdkVersionBuildMetadata = "+b";
+  RuntimeSettings::SetInstance(settings);
+  EXPECT_EQ(RuntimeSettings::Instance().sdkVersionBuildMetadata, "+a");
+  settings.ClearStore();
+  RuntimeSettings::SetInstance(settings);
+  EXPECT_EQ(RuntimeSettings::Instance().sdkVersionBuildMetadata, "+b");
+}
+
 TEST(RuntimeSettings, LieAmongTheAssets) {
   engine::Folders::SetAssets(ASSETS);
   RuntimeSettings::Load();
@@ -76,6 +97,9 @@ TEST(DocumentationLinks, LeadToTheVersionOfThisBuild) {
   RuntimeSettings::Instance().versionInfo = {.docsSlug = "1.2"};
   EXPECT_EQ(GetDocsUrl(DocumentationKeys::None), "https://docs.quellin.example/v/1.2");
   EXPECT_THROW(GetDocsUrl(DocumentationKeys{99}), std::invalid_argument);
+  EXPECT_EQ(GetUnpublishedDocsBaseUrl(), "https://unpublished.docs.quellin.example/1.2");
+  EXPECT_EQ(ActiveKeys().front(), DocumentationKeys::DeveloperPortalOverview);
+  EXPECT_EQ(ActiveKeys().back(), DocumentationKeys::SimulatorSlugs);
 }
 
 TEST(RuntimeSettingsDeathTest, MustBeLoadedAndThenServeTheLog) {
@@ -134,6 +158,22 @@ TEST_F(SimulatorUtilityTest, HasAnAnswerForWhatIsMissingOrUnreadable) {
   SimulatorUtility::SetIsSimulator(true);
   EXPECT_TRUE(SimulatorUtility::IsSimulator());
   SimulatorUtility::SetIsSimulator(false);
+}
+
+TEST_F(SimulatorUtilityTest, CodeSetsAndRemovesOptions) {
+  Start({"--headless", "--quellin-port", "1", "--quellin-simulator"});
+  EXPECT_TRUE(SimulatorUtility::IsInvokedInCommandLine());
+  EXPECT_EQ(SimulatorUtility::GetArgument("--headless"), std::nullopt);
+  EXPECT_THROW(SimulatorUtility::SetArgument("--quellin-port", "2"), std::invalid_argument);
+  EXPECT_TRUE(SimulatorUtility::RemoveArgument("--quellin-port"));
+  EXPECT_FALSE(SimulatorUtility::RemoveArgument("--quellin-port"));
+  EXPECT_EQ(SimulatorUtility::Port(), 0);
+  SimulatorUtility::SetArgument("--quellin-port", "2");
+  EXPECT_EQ(SimulatorUtility::Port(), 2);
+  SimulatorUtility::SetArgument("--quellin-region", "eu");
+  EXPECT_EQ(SimulatorUtility::Region(), "eu");
+  EXPECT_TRUE(SimulatorUtility::RemoveArgument("--quellin-simulator"));
+  EXPECT_FALSE(SimulatorUtility::IsSimulator());
 }
 
 TEST(AuthToken, IsASignedWebToken) {

@@ -6,6 +6,7 @@
 #include "quellin/foundation/ConnectionException.h"
 #include "quellin/foundation/DiffersFrom.h"
 #include "quellin/foundation/Failures.h"
+#include "quellin/foundation/HashCalc.h"
 #include "quellin/foundation/Log.h"
 #include "quellin/foundation/QuellinError.h"
 #include "quellin/foundation/SchemaAsset.h"
@@ -165,6 +166,11 @@ TEST(SchemaAsset, DerivesTexts) {
       (CommandDescription{.parametersInfo = {{.type = "Int32"}, {.type = "String"}}}.Signature()),
       "(Int32String)");
   EXPECT_LT(SchemaAsset{.identifier = "a"}, SchemaAsset{.identifier = "b"});
+}
+
+TEST(HashCalc, GivesDigitsForAnyTextButTheEmptyOne) {
+  EXPECT_EQ(HashCalc::SHA1Hash("abc"), "a9993e364706816aba3e25717850c26c9cd0d89d");
+  EXPECT_EQ(HashCalc::SHA1Hash(""), "");
 }
 
 }  // namespace
