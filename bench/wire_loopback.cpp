@@ -48,7 +48,7 @@ void WholeConnection(benchmark::State& state) {
                   return std::make_shared<TransportConditioner>(factory.Create(stats, logger),
                                                                 network);
                 }});
-  std::vector<Rented<InOctetStream>> packets;
+  std::vector<InPacket> packets;
   client.Connect(server.Endpoint(), ConnectionType::Client);
   server.Receive<ConnectRequest>();
   server.Send(ConnectResponse{ClientID(1), 20, 1, 1280, {}});

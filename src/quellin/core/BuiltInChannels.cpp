@@ -10,7 +10,7 @@
 namespace quellin::core {
 
 InConnection::Channels MakeInChannels(const IDefinition& schema,
-                                      const IEntityRegistry& entityRegistry, Stats& stats,
+                                      const IEntityRegistry& entityRegistry, IStats& stats,
                                       const IDateTimeProvider& clock, const Logger& logger) {
   const auto plain = [&](ChannelID id) {
     return std::make_unique<InNetworkChannel>(id, schema, entityRegistry, stats, clock, logger);
@@ -31,7 +31,7 @@ InConnection::Channels MakeInChannels(const IDefinition& schema,
 }
 
 OutConnection::Channels MakeOutChannels(const IDefinition& schema, AckedEntities& ackedEntities,
-                                        Stats& stats, const IDateTimeProvider& clock,
+                                        IStats& stats, const IDateTimeProvider& clock,
                                         const Logger& logger) {
   const auto plain = [&] {
     return std::make_unique<OutNetworkChannel>(schema, ackedEntities, stats, clock, logger);

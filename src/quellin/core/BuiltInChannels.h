@@ -13,10 +13,10 @@ namespace quellin::core {
 // They refer to all that they are given.
 
 InConnection::Channels MakeInChannels(const IDefinition& schema,
-                                      const IEntityRegistry& entityRegistry, Stats& stats,
+                                      const IEntityRegistry& entityRegistry, IStats& stats,
                                       const IDateTimeProvider& clock, const Logger& logger);
 OutConnection::Channels MakeOutChannels(const IDefinition& schema, AckedEntities& ackedEntities,
-                                        Stats& stats, const IDateTimeProvider& clock,
+                                        IStats& stats, const IDateTimeProvider& clock,
                                         const Logger& logger);
 
 }  // namespace quellin::core

@@ -198,20 +198,24 @@ void ClientCore::UpdateReceiving() {
   connection_.Receive(receivedPackets_);
   for (const auto& packet : receivedPackets_) {
     if (receivingFor_ != resetCount_) break;  // the connection that they came on has ended
-    Process(*packet);
+    Process(packet);
   }
   receivedPackets_.clear();
 }
 
-void ClientCore::Process(wire::InOctetStream& packet) {
+void ClientCore::Process(const wire::InPacket& received) {
+  wire::InOctetStream& packet = *received.stream;
   try {
     inConnection_.ProcessIncomingPacket(packet);
   } catch (const std::exception& failure) {
     const auto octets = packet.GetBuffer();
     const std::string contents(octets.begin(), octets.end());
+    const std::string header = TextOf("Seq: ", received.sequenceID.value,
+                                      " Reliable: ", received.isReliable, " OOB: ", false);
     logger_.Error(log::Error::CoreClientHandlerException, {{"caller", "ProcessIncomingPacket"},
                                                            {"from", lastEndpoint_.GetHostAndPort()},
                                                            {"position", packet.Position()},
+                                                           {"header", header},
                                                            {"contents", engine::ToBase64(contents)},
                                                            {"exception", failure}});
     Disconnect(ConnectionCloseReason::InvalidData, false);
@@ -234,6 +238,10 @@ void ClientCore::UpdateSending() {
 wire::BitTags ClientCore::Tags() const {
   const bool areWanted = lastSettings_ && lastSettings_->useDebugStreams;
   return areWanted ? wire::BitTags::Debug : wire::BitTags::None;
+}
+
+std::uint32_t ClientCore::MaxMessageBitCount() const {
+  return wire::LargestMessageBitCount(connection_.PacketCapacity(), Tags());
 }
 
 void ClientCore::SendPacket() {
@@ -315,7 +323,8 @@ void ClientCore::SendCommand(const IEntityCommand& command, ChannelID channel) {
   if (!EntityExists(command.entity)) return;
   const bool isForThisClient = command.target == MessageTarget::StateAuthorityOnly &&
                                HasAuthorityOverEntity(command.entity, AuthorityType::State);
-  if (!isForThisClient) outConnection_.GetChannel(channel).PushCommand(command, Tags());
+  if (!isForThisClient)
+    outConnection_.GetChannel(channel).PushCommand(command, Tags(), MaxMessageBitCount());
 }
 
 void ClientCore::SendInput(std::shared_ptr<IEntityInput> input, AbsoluteSimulationFrame frame,
@@ -326,7 +335,7 @@ void ClientCore::SendInput(std::shared_ptr<IEntityInput> input, AbsoluteSimulati
   data.entity = entity;
   data.frame = frame;
   data.input = std::move(input);
-  outConnection_.GetChannel(known->channel).PushInput(data, Tags());
+  outConnection_.GetChannel(known->channel).PushInput(data, Tags(), MaxMessageBitCount());
 }
 
 void ClientCore::SendAuthorityRequest(const Entity& entity, AuthorityType authority) {

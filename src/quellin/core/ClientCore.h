@@ -107,6 +107,7 @@ class ClientCore final : public IClient, private IInListener {
 
   bool Is(wire::ConnectionState state) const { return ConnectionState() == state; }
   wire::BitTags Tags() const;
+  std::uint32_t MaxMessageBitCount() const;
   std::shared_ptr<wire::ITransport> MakeTransport(const Logger& logger);
 
   // The connection.
@@ -118,7 +119,7 @@ class ClientCore final : public IClient, private IInListener {
   void HandleDelivery(wire::DeliveryInfo info);
   void Disconnect(ConnectionCloseReason reason, bool serverInitiated);
   void Reset();
-  void Process(wire::InOctetStream& packet);
+  void Process(const wire::InPacket& received);
   void SendPacket();
 
   // What comes from the server.
@@ -156,7 +157,7 @@ class ClientCore final : public IClient, private IInListener {
   wire::Fendle connection_;
   InConnection inConnection_;
   OutConnection outConnection_;
-  std::vector<Rented<wire::InOctetStream>> receivedPackets_;
+  std::vector<wire::InPacket> receivedPackets_;
 
   EndpointData lastEndpoint_;
   quellin::ConnectionType lastConnectionType_ = quellin::ConnectionType::Client;

@@ -119,6 +119,8 @@ class IClient : public IEntityRegistry {
   virtual void DestroyEntity(const Entity& entity) = 0;
 
   /// Sends the command to those whom its target names. This client itself never gets it.
+  /// Throws std::length_error for one that is too big for a packet, unless its channel is
+  /// fragmented.
   virtual void SendCommand(const IEntityCommand& command, ChannelID channel) = 0;
   virtual void SendInput(std::shared_ptr<IEntityInput> input, AbsoluteSimulationFrame frame,
                          const Entity& entity) = 0;

@@ -24,8 +24,13 @@ class IOutNetworkChannel {
   virtual void RemoveComponents(const Entity& entity,
                                 std::span<const std::uint32_t> componentTypes) = 0;
   virtual void DestroyEntity(const Entity& entity) = 0;
-  virtual void PushCommand(const IEntityCommand& command, wire::BitTags tags) = 0;
-  virtual void PushInput(const InputData& input, wire::BitTags tags) = 0;
+
+  // A channel that needs a message to fit into one packet throws std::length_error for one of more
+  // bits: it would hold up all behind it for good.
+  static constexpr std::uint32_t kAnySize = 0xFFFFFFFF;
+  virtual void PushCommand(const IEntityCommand& command, wire::BitTags tags,
+                           std::uint32_t maxBitCount) = 0;
+  virtual void PushInput(const InputData& input, wire::BitTags tags, std::uint32_t maxBitCount) = 0;
 
   /// Whether something about the entity waits or is on its way.
   virtual bool HasChangesForEntity(const Entity& entity) const = 0;

@@ -1,7 +1,7 @@
 #pragma once
-#include <map>
 #include <memory>
 
+#include "quellin/core/ChannelMap.h"
 #include "quellin/core/IInNetworkChannel.h"
 #include "quellin/foundation/Channel.h"
 #include "quellin/foundation/Logger.h"
@@ -12,14 +12,18 @@ namespace quellin::core {
 /// Reads packets into the channels, and hands over what has become usable.
 class InConnection {
  public:
-  using Channels = std::map<ChannelID, std::unique_ptr<IInNetworkChannel>>;
+  using Channels = ChannelMap<IInNetworkChannel>;
 
   InConnection(Channels channels, const IEntityRegistry& entityRegistry, IInListener& listener,
                const Logger& logger)
-      : channels_(std::move(channels)),
-        entityRegistry_(entityRegistry),
-        listener_(listener),
-        logger_(logger.With<InConnection>()) {}
+      : entityRegistry_(entityRegistry), listener_(listener), logger_(logger.With<InConnection>()) {
+    for (auto& [id, channel] : channels) AddChannel(id, std::move(channel));
+  }
+
+  /// Before the first packet.
+  void AddChannel(ChannelID id, std::unique_ptr<IInNetworkChannel> channel) {
+    AddChannelTo(channels_, id, std::move(channel));
+  }
 
   void SetMaximumTransmissionUnit(int mtu);
 
@@ -33,7 +37,7 @@ class InConnection {
   Vector3d ReadFloatingOrigin(wire::InBitStream& stream) const;
   bool FlushChangeBuffer();
 
-  const Channels channels_;
+  Channels channels_;
   const IEntityRegistry& entityRegistry_;
   IInListener& listener_;
   const Logger logger_;

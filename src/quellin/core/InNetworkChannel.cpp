@@ -7,7 +7,7 @@
 namespace quellin::core {
 
 InNetworkChannel::InNetworkChannel(ChannelID channelID, const IDefinition& schema,
-                                   const IEntityRegistry& entityRegistry, Stats& stats,
+                                   const IEntityRegistry& entityRegistry, IStats& stats,
                                    const IDateTimeProvider& clock, const Logger& logger)
     : channelID_(channelID),
       schema_(schema),

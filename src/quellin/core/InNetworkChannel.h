@@ -13,7 +13,7 @@ namespace quellin::core {
 class InNetworkChannel final : public IInNetworkChannel {
  public:
   InNetworkChannel(ChannelID channelID, const IDefinition& schema,
-                   const IEntityRegistry& entityRegistry, Stats& stats,
+                   const IEntityRegistry& entityRegistry, IStats& stats,
                    const IDateTimeProvider& clock, const Logger& logger);
 
   bool Deserialize(wire::InBitStream& stream, AbsoluteSimulationFrame packetFrame,
@@ -30,7 +30,7 @@ class InNetworkChannel final : public IInNetworkChannel {
 
   const ChannelID channelID_;
   const IDefinition& schema_;
-  Stats& stats_;
+  IStats& stats_;
   const Logger logger_;
   const wire::MessageDeserializer messageDeserializer_;
   ReceiveChangeBuffer changeBuffer_;

@@ -4,7 +4,7 @@ namespace quellin::core {
 
 InOrderedNetworkChannel::InOrderedNetworkChannel(const IDefinition& schema,
                                                  const IEntityRegistry& entityRegistry,
-                                                 Stats& stats, const IDateTimeProvider& clock,
+                                                 IStats& stats, const IDateTimeProvider& clock,
                                                  const Logger& logger)
     : stats_(stats),
       clock_(clock),

@@ -15,7 +15,7 @@ namespace quellin::core {
 class InOrderedNetworkChannel final : public IInNetworkChannel {
  public:
   InOrderedNetworkChannel(const IDefinition& schema, const IEntityRegistry& entityRegistry,
-                          Stats& stats, const IDateTimeProvider& clock, const Logger& logger);
+                          IStats& stats, const IDateTimeProvider& clock, const Logger& logger);
 
   bool Deserialize(wire::InBitStream& stream, AbsoluteSimulationFrame packetFrame,
                    const Vector3d& floatingOrigin) override;
@@ -26,7 +26,7 @@ class InOrderedNetworkChannel final : public IInNetworkChannel {
  private:
   void TakeReceived();
 
-  Stats& stats_;
+  IStats& stats_;
   const IDateTimeProvider& clock_;
   const wire::MessageDeserializer messageDeserializer_;
   MessageResolver messageResolver_;

@@ -1,9 +1,9 @@
 #pragma once
-#include <map>
 #include <memory>
 #include <span>
 #include <vector>
 
+#include "quellin/core/ChannelMap.h"
 #include "quellin/core/EntityMap.h"
 #include "quellin/core/IOutNetworkChannel.h"
 #include "quellin/core/PacketSentDebugInfo.h"
@@ -20,15 +20,21 @@ namespace quellin::core {
 /// gives it away is the last word.
 class OutConnection {
  public:
-  using Channels = std::map<ChannelID, std::unique_ptr<IOutNetworkChannel>>;
+  using Channels = ChannelMap<IOutNetworkChannel>;
 
   Signal<const PacketSentDebugInfo&> OnPacketSent;
   Signal<Entity> OnAuthorityTransferred;  // an entity is no longer held
 
   Vector3d floatingOrigin;  // what the positions in packets count from
 
-  OutConnection(Channels channels, const Logger& logger)
-      : channels_(std::move(channels)), logger_(logger.With<OutConnection>()) {}
+  OutConnection(Channels channels, const Logger& logger) : logger_(logger.With<OutConnection>()) {
+    for (auto& [id, channel] : channels) AddChannel(id, std::move(channel));
+  }
+
+  /// Before the first packet.
+  void AddChannel(ChannelID id, std::unique_ptr<IOutNetworkChannel> channel) {
+    AddChannelTo(channels_, id, std::move(channel));
+  }
 
   /// Throws for one that does not exist.
   IOutNetworkChannel& GetChannel(ChannelID channel) const;
@@ -57,7 +63,7 @@ class OutConnection {
   void WriteChannels(wire::SerializerContext& ctx, AbsoluteSimulationFrame clientSimulationFrame);
   bool HasChangesForEntity(const Entity& entity) const;
 
-  const Channels channels_;
+  Channels channels_;
   const Logger logger_;
   EntitySet heldEntities_;
   std::vector<Entity> releasedEntities_;  // scratch, like the next

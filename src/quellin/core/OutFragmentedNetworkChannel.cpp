@@ -36,11 +36,13 @@ void OutFragmentedNetworkChannel::RemoveComponents(const Entity& entity,
 void OutFragmentedNetworkChannel::DestroyEntity(const Entity& entity) {
   wrappedChannel_->DestroyEntity(entity);
 }
-void OutFragmentedNetworkChannel::PushCommand(const IEntityCommand& command, wire::BitTags tags) {
-  wrappedChannel_->PushCommand(command, tags);
+void OutFragmentedNetworkChannel::PushCommand(const IEntityCommand& command, wire::BitTags tags,
+                                              std::uint32_t) {
+  wrappedChannel_->PushCommand(command, tags, kAnySize);
 }
-void OutFragmentedNetworkChannel::PushInput(const InputData& input, wire::BitTags tags) {
-  wrappedChannel_->PushInput(input, tags);
+void OutFragmentedNetworkChannel::PushInput(const InputData& input, wire::BitTags tags,
+                                            std::uint32_t) {
+  wrappedChannel_->PushInput(input, tags, kAnySize);
 }
 bool OutFragmentedNetworkChannel::HasChangesForEntity(const Entity& entity) const {
   return wrappedChannel_->HasChangesForEntity(entity);

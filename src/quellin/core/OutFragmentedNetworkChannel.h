@@ -25,8 +25,9 @@ class OutFragmentedNetworkChannel final : public IOutNetworkChannel {
   void RemoveComponents(const Entity& entity,
                         std::span<const std::uint32_t> componentTypes) override;
   void DestroyEntity(const Entity& entity) override;
-  void PushCommand(const IEntityCommand& command, wire::BitTags tags) override;
-  void PushInput(const InputData& input, wire::BitTags tags) override;
+  void PushCommand(const IEntityCommand& command, wire::BitTags tags,
+                   std::uint32_t maxBitCount) override;
+  void PushInput(const InputData& input, wire::BitTags tags, std::uint32_t maxBitCount) override;
 
   bool HasChangesForEntity(const Entity& entity) const override;
   void ClearAllChangesForEntity(const Entity& entity) override;

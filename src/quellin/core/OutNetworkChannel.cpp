@@ -20,7 +20,7 @@ void PutBack(std::vector<wire::SerializedEntityMessage>& queue,
 }  // namespace
 
 OutNetworkChannel::OutNetworkChannel(const IDefinition& schema, AckedEntities& ackedEntities,
-                                     Stats& stats, const IDateTimeProvider& clock,
+                                     IStats& stats, const IDateTimeProvider& clock,
                                      const Logger& logger)
     : schema_(schema),
       ackedEntities_(ackedEntities),
@@ -63,13 +63,17 @@ void OutNetworkChannel::DestroyEntity(const Entity& entity) {
   changeBuffer_.DestroyEntity(entity);
 }
 
-void OutNetworkChannel::PushCommand(const IEntityCommand& command, wire::BitTags tags) {
-  changeBuffer_.commands.push_back(messageSerializer_.SerializeCommand(command, tags));
+void OutNetworkChannel::PushCommand(const IEntityCommand& command, wire::BitTags tags,
+                                    std::uint32_t maxBitCount) {
+  changeBuffer_.commands.push_back(
+      CheckSize(messageSerializer_.SerializeCommand(command, tags), maxBitCount));
 }
 
-void OutNetworkChannel::PushInput(const InputData& input, wire::BitTags tags) {
+void OutNetworkChannel::PushInput(const InputData& input, wire::BitTags tags,
+                                  std::uint32_t maxBitCount) {
   changeBuffer_.inputs.push_back(
-      messageSerializer_.SerializeInput(input, MessageTarget::StateAuthorityOnly, tags));
+      CheckSize(messageSerializer_.SerializeInput(input, MessageTarget::StateAuthorityOnly, tags),
+                maxBitCount));
 }
 
 bool OutNetworkChannel::HasChangesForEntity(const Entity& entity) const {

@@ -14,7 +14,7 @@ namespace quellin::core {
 /// go first, then commands, inputs, and last all other updates.
 class OutNetworkChannel final : public IOutNetworkChannel {
  public:
-  OutNetworkChannel(const IDefinition& schema, AckedEntities& ackedEntities, Stats& stats,
+  OutNetworkChannel(const IDefinition& schema, AckedEntities& ackedEntities, IStats& stats,
                     const IDateTimeProvider& clock, const Logger& logger);
 
   void CreateEntity(const Entity& entity, std::span<const ComponentData> data) override;
@@ -22,8 +22,9 @@ class OutNetworkChannel final : public IOutNetworkChannel {
   void RemoveComponents(const Entity& entity,
                         std::span<const std::uint32_t> componentTypes) override;
   void DestroyEntity(const Entity& entity) override;
-  void PushCommand(const IEntityCommand& command, wire::BitTags tags) override;
-  void PushInput(const InputData& input, wire::BitTags tags) override;
+  void PushCommand(const IEntityCommand& command, wire::BitTags tags,
+                   std::uint32_t maxBitCount) override;
+  void PushInput(const InputData& input, wire::BitTags tags, std::uint32_t maxBitCount) override;
 
   bool HasChangesForEntity(const Entity& entity) const override;
   void ClearAllChangesForEntity(const Entity& entity) override;
@@ -41,7 +42,7 @@ class OutNetworkChannel final : public IOutNetworkChannel {
 
   const IDefinition& schema_;
   AckedEntities& ackedEntities_;
-  Stats& stats_;
+  IStats& stats_;
   const Logger logger_;
   const wire::MessageSerializer messageSerializer_;
 

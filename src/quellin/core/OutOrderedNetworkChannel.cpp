@@ -11,7 +11,7 @@ namespace {
 
 }  // namespace
 
-OutOrderedNetworkChannel::OutOrderedNetworkChannel(const IDefinition& schema, Stats& stats,
+OutOrderedNetworkChannel::OutOrderedNetworkChannel(const IDefinition& schema, IStats& stats,
                                                    const Logger& logger)
     : stats_(stats),
       logger_(logger.With<OutOrderedNetworkChannel>()),
@@ -30,12 +30,14 @@ void OutOrderedNetworkChannel::RemoveComponents(const Entity&, std::span<const s
 void OutOrderedNetworkChannel::DestroyEntity(const Entity&) {
   ThrowNotImplemented("DestroyEntity");
 }
-void OutOrderedNetworkChannel::PushInput(const InputData&, wire::BitTags) {
+void OutOrderedNetworkChannel::PushInput(const InputData&, wire::BitTags, std::uint32_t) {
   ThrowNotImplemented("PushInput");
 }
 
-void OutOrderedNetworkChannel::PushCommand(const IEntityCommand& command, wire::BitTags tags) {
-  commandQueue_.push_back(messageSerializer_.SerializeCommand(command, tags));
+void OutOrderedNetworkChannel::PushCommand(const IEntityCommand& command, wire::BitTags tags,
+                                           std::uint32_t maxBitCount) {
+  commandQueue_.push_back(
+      CheckSize(messageSerializer_.SerializeCommand(command, tags), maxBitCount));
 }
 
 void OutOrderedNetworkChannel::FillWindow() {

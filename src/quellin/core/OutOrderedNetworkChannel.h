@@ -12,7 +12,7 @@ namespace quellin::core {
 /// The channel for commands that must arrive in order. It takes nothing else.
 class OutOrderedNetworkChannel final : public IOutNetworkChannel {
  public:
-  OutOrderedNetworkChannel(const IDefinition& schema, Stats& stats, const Logger& logger);
+  OutOrderedNetworkChannel(const IDefinition& schema, IStats& stats, const Logger& logger);
 
   // These throw.
   void CreateEntity(const Entity& entity, std::span<const ComponentData> data) override;
@@ -20,9 +20,10 @@ class OutOrderedNetworkChannel final : public IOutNetworkChannel {
   void RemoveComponents(const Entity& entity,
                         std::span<const std::uint32_t> componentTypes) override;
   void DestroyEntity(const Entity& entity) override;
-  void PushInput(const InputData& input, wire::BitTags tags) override;
+  void PushInput(const InputData& input, wire::BitTags tags, std::uint32_t maxBitCount) override;
 
-  void PushCommand(const IEntityCommand& command, wire::BitTags tags) override;
+  void PushCommand(const IEntityCommand& command, wire::BitTags tags,
+                   std::uint32_t maxBitCount) override;
 
   /// Commands do not count.
   bool HasChangesForEntity(const Entity&) const override { return false; }
@@ -41,7 +42,7 @@ class OutOrderedNetworkChannel final : public IOutNetworkChannel {
 
   void FillWindow();
 
-  Stats& stats_;
+  IStats& stats_;
   const Logger logger_;
   const wire::MessageSerializer messageSerializer_;
   std::vector<wire::SerializedEntityMessage> commandQueue_;  // for which there is no number yet

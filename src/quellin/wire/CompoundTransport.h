@@ -15,11 +15,13 @@ class CompoundTransport final : public ITransport {
                     const IDateTimeProvider& clock = SteadyDateTimeProvider::Instance());
 
   TransportState State() const override { return Current().State(); }
+  bool IsReliable() const override { return Current().IsReliable(); }
   bool CanSend() const override { return Current().CanSend(); }
   std::uint32_t HeaderSize() const override { return Current().HeaderSize(); }
   std::string Description() const override;
 
   void Open(const EndpointData& endpoint, const ConnectionSettings& settings) override;
+  void PrepareDisconnect() override { Current().PrepareDisconnect(); }
   void Close() override { Current().Close(); }
   void Send(Rented<OutOctetStream> packet) override { Current().Send(std::move(packet)); }
   void Receive(std::vector<Rented<InOctetStream>>& packets) override;

@@ -5,6 +5,7 @@
 #include <deque>
 
 #include "quellin/foundation/Version.h"
+#include "quellin/wire/DatagramHeader.h"
 #include "quellin/wire/PeriodicTimer.h"
 
 namespace quellin::wire {
@@ -111,6 +112,7 @@ void Fendle::Accept(const ConnectResponse& response) {
 void Fendle::Disconnect(ConnectionCloseReason reason, bool serverInitiated) {
   if (!attempt_) return;
   const bool wasConnected = state_ == ConnectionState::Connected;
+  if (wasConnected) attempt_->transport->PrepareDisconnect();
   if (wasConnected && !serverInitiated && attempt_->transport->State() == TransportState::Open) {
     SendOobMessage(DisconnectRequest{reason, {}});
   }
@@ -141,6 +143,12 @@ bool Fendle::CanSend() const {
 
 OutPacket Fendle::CreatePacket() {
   return NewPacket(attempt_->mtu, true, FendleHeader::Mode::NormalMode);
+}
+
+std::uint32_t Fendle::PacketCapacity() const {
+  constexpr std::uint32_t kOwnHeaders = OstelHeader::TotalOctets + sizeof(FendleHeader::Mode);
+  if (!attempt_) return ConnectionSettings::DefaultMtu - DatagramHeader::Size - kOwnHeaders;
+  return attempt_->mtu - attempt_->transport->HeaderSize() - kOwnHeaders;
 }
 
 void Fendle::Send(OutPacket packet) {
@@ -256,7 +264,7 @@ void Fendle::KeepAlive(ITransport& transport) {
 
 // Receiving
 
-void Fendle::Receive(std::vector<Rented<InOctetStream>>& packets) {
+void Fendle::Receive(std::vector<InPacket>& packets) {
   const auto attempt = attempt_;
   if (!attempt) return;
   attempt->incoming.clear();
@@ -268,7 +276,7 @@ void Fendle::Receive(std::vector<Rented<InOctetStream>>& packets) {
   if (attempt_ == attempt) SendWaitingMessages();
 }
 
-void Fendle::Process(Rented<InOctetStream> stream, std::vector<Rented<InOctetStream>>& packets) {
+void Fendle::Process(Rented<InOctetStream> stream, std::vector<InPacket>& packets) {
   const auto attempt = attempt_;
   try {
     const auto received = attempt->ostel.ReadHeader(*stream);
@@ -277,7 +285,8 @@ void Fendle::Process(Rented<InOctetStream> stream, std::vector<Rented<InOctetStr
     if (FendleHeader::Deserialize(*stream).mode == FendleHeader::Mode::OobMode) {
       Handle(DeserializeOobMessage(*stream, Version::CurrentVersion));
     } else if (state_ == ConnectionState::Connected) {
-      packets.push_back(std::move(stream));
+      packets.push_back(
+          {std::move(stream), received->header.packetID, received->header.isReliable});
     }
   } catch (const std::exception&) {
     OnError.Raise(
@@ -327,12 +336,7 @@ void Fendle::HandleDelivery(DeliveryInfo info) {
 
 void Fendle::MeasureLatency(SequenceID acknowledged) {
   constexpr std::chrono::seconds kLongest{10};
-  const UtcTime sendTime = attempt_->sendTimes[acknowledged.value];
-  if (sendTime == UtcTime()) {
-    logger_.Error(log::Error::FendlePingSequenceMissing, {{"sequence", acknowledged}});
-    return;
-  }
-  const auto roundTrip = services_.clock.UtcNow() - sendTime;
+  const auto roundTrip = services_.clock.UtcNow() - attempt_->sendTimes[acknowledged.value];
   if (roundTrip > kLongest) return;
   latencies_.AddLatency(static_cast<int>(
       std::chrono::duration_cast<std::chrono::milliseconds>(roundTrip / 2).count()));

@@ -83,13 +83,16 @@ class Fendle {
   /// Tells the server, unless it was the one who ended the connection.
   void Disconnect(ConnectionCloseReason reason, bool serverInitiated);
 
-  /// Adds the packets that have come for the client core. They stand behind the headers.
-  void Receive(std::vector<Rented<InOctetStream>>& packets);
+  /// Adds the packets that have come for the client core.
+  void Receive(std::vector<InPacket>& packets);
 
   /// Whether a packet is due and may go. Ask before CreatePacket().
   bool CanSend() const;
   /// A packet as large as the server takes.
   OutPacket CreatePacket();
+  /// The octets that it has behind its headers; before the server has told, in one of the usual
+  /// size.
+  std::uint32_t PacketCapacity() const;
   void Send(OutPacket packet);
 
   /// Sends what the connection itself needs, if nothing else was sent when it was due.
@@ -120,7 +123,7 @@ class Fendle {
   Rented<OutOctetStream> NewStream(std::uint32_t capacity) const;
   void Transmit(OutPacket packet, bool isReliable);
 
-  void Process(Rented<InOctetStream> stream, std::vector<Rented<InOctetStream>>& packets);
+  void Process(Rented<InOctetStream> stream, std::vector<InPacket>& packets);
   void Handle(const OobMessage& message);
   void Accept(const ConnectResponse& response);
   void Validate(const ValidateConnectionRequest& request);

@@ -9,25 +9,11 @@
 #include "quellin/foundation/Logger.h"
 #include "quellin/foundation/Pool.h"
 #include "quellin/foundation/Signal.h"
+#include "quellin/wire/IStats.h"
 #include "quellin/wire/InOctetStream.h"
 #include "quellin/wire/OutOctetStream.h"
 
 namespace quellin::wire {
-
-/// Counts the packets of a client and their octets, headers included. From every thread.
-class IStats {
- public:
-  virtual ~IStats() = default;
-  virtual void TrackIncomingPacket(std::uint32_t octetCount) = 0;
-  virtual void TrackOutgoingPacket(std::uint32_t octetCount) = 0;
-};
-
-/// For those who do not count.
-class StubStats : public IStats {
- public:
-  void TrackIncomingPacket(std::uint32_t) override {}
-  void TrackOutgoingPacket(std::uint32_t) override {}
-};
 
 enum class TransportState : std::uint8_t { Closed, Opening, Open };
 
@@ -46,12 +32,16 @@ class ITransport {
 
   virtual ~ITransport() = default;
   virtual TransportState State() const = 0;
+  /// Whether it delivers every packet by itself, in order.
+  virtual bool IsReliable() const { return false; }
   virtual bool CanSend() const { return State() == TransportState::Open; }
   virtual std::uint32_t HeaderSize() const = 0;
   virtual std::string Description() const = 0;
 
   /// Failures come through OnError. The host should be an address: looking up a name takes time.
   virtual void Open(const EndpointData& endpoint, const ConnectionSettings& settings) = 0;
+  /// A connection that stands is about to end: its last packet and Close() follow.
+  virtual void PrepareDisconnect() {}
   virtual void Close() = 0;
 
   /// Sends what lies before the stream's position. The first HeaderSize() octets are left free for

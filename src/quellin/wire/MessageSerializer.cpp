@@ -48,6 +48,23 @@ std::size_t CountThatFits(const std::vector<SerializedEntityMessage>& queue,
 
 }  // namespace
 
+std::uint32_t LargestMessageBitCount(std::uint32_t packetCapacity, BitTags tags) {
+  constexpr int kFlagsAndFrameBits = 8 + 64, kFloatingOriginBits = 3 * 64;
+  constexpr int kNumberBits = 20;  // of an ordered command, at most; more than the others' count
+  // A channel, a kind of message, and the marker that ends each list.
+  constexpr int kListBits = 2 * (kChannelIDBits + kMessageTypeBits);
+  constexpr int kWrites = 14;  // that all these take, at most
+  const int tagBits = tags == BitTags::Debug ? DebugBitsSize(kWrites) : 0;
+  return 8 * packetCapacity -
+         (kFlagsAndFrameBits + kFloatingOriginBits + kListBits + kNumberBits + tagBits);
+}
+
+SerializedEntityMessage CheckSize(SerializedEntityMessage message, std::uint32_t maxBitCount) {
+  if (message.bitCount <= maxBitCount) return message;
+  throw std::length_error(TextOf("it takes ", message.bitCount, " bits, and a packet has room for ",
+                                 maxBitCount, ". Send less, or use a fragmented channel."));
+}
+
 MessageSerializer::MessageSerializer(const ISchemaSpecificComponentSerialize& schema,
                                      const Logger& logger)
     : schema_(schema),

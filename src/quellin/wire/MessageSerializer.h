@@ -19,6 +19,13 @@ struct SerializedEntityMessage {
   std::uint32_t bitCount = 0;
 };
 
+/// The most bits of a command or input that is sure to fit into a packet by itself, in any channel,
+/// when that has so many octets behind the connection's headers.
+std::uint32_t LargestMessageBitCount(std::uint32_t packetCapacity, BitTags tags);
+
+/// Throws std::length_error for a message of more bits than that.
+SerializedEntityMessage CheckSize(SerializedEntityMessage message, std::uint32_t maxBitCount);
+
 /// Writes commands and inputs into memory of their own, before there is a packet for them.
 class MessageSerializer {
  public:

@@ -1,5 +1,4 @@
 #include "quellin/wire/OobMessages.h"
-#include "quellin/wire/ReceivedFrame.h"
 
 #include <stdexcept>
 
@@ -7,6 +6,7 @@
 #include "quellin/wire/EndOfStreamException.h"
 #include "quellin/wire/InOctetStream.h"
 #include "quellin/wire/OutOctetStream.h"
+#include "quellin/wire/ReceivedFrame.h"
 
 namespace quellin::wire {
 namespace {
@@ -261,6 +261,32 @@ OobMessage DeserializeOobMessage(InOctetStream& stream, std::uint32_t protocolVe
   OobMessage message = MessageOf(stream.ReadUint8());
   std::visit([&](auto& one) { Read(stream, one, protocolVersion); }, message);
   return message;
+}
+
+void NameVersion::Version::Serialize(OutOctetStream& stream) const {
+  for (const std::uint16_t number : {major, minor, patch}) stream.WriteUint16(number);
+  WriteShortText(stream, prerelease, "Prerelease");
+}
+
+NameVersion::Version NameVersion::Version::Deserialize(InOctetStream& stream) {
+  return {stream.ReadUint16(), stream.ReadUint16(), stream.ReadUint16(), ReadShortText(stream)};
+}
+
+std::string NameVersion::Version::ToString() const {
+  return TextOf(major, ".", minor, ".", patch, prerelease.empty() ? "" : "-", prerelease);
+}
+
+void NameVersion::Serialize(OutOctetStream& stream) const {
+  WriteShortText(stream, name, "Name");
+  version.Serialize(stream);
+}
+
+NameVersion NameVersion::Deserialize(InOctetStream& stream) {
+  return {ReadShortText(stream), Version::Deserialize(stream)};
+}
+
+std::string NameVersion::ToString() const {
+  return TextOf(name, " ", version);
 }
 
 }  // namespace quellin::wire

@@ -152,4 +152,23 @@ void SerializeOobMessage(OutOctetStream& stream, const OobMessage& message,
                          std::uint32_t protocolVersion);
 OobMessage DeserializeOobMessage(InOctetStream& stream, std::uint32_t protocolVersion);
 
+/// Names a program and its version. No message carries one. Texts have at most 255 octets.
+struct NameVersion {
+  struct Version {
+    std::uint16_t major = 0, minor = 0, patch = 0;
+    std::string prerelease;
+
+    void Serialize(OutOctetStream& stream) const;
+    static Version Deserialize(InOctetStream& stream);
+    std::string ToString() const;  // 1.2.3-beta
+  };
+
+  std::string name;
+  Version version;
+
+  void Serialize(OutOctetStream& stream) const;
+  static NameVersion Deserialize(InOctetStream& stream);
+  std::string ToString() const;
+};
+
 }  // namespace quellin::wire

@@ -59,7 +59,8 @@ bool Ostel::ReceivedToUs(SequenceID id) {
 
 bool Ostel::ReceivedByRemote(SequenceID id, ReceiveMask mask) {
   if (id == lastReceivedByRemote_) return false;
-  if (!lastReceivedByRemote_.IsValidSuccessor(id)) {
+  const bool isOnItsWay = lastReceivedByRemote_.Distance(id) < NumberOfPacketsPending();
+  if (!isOnItsWay) {
     throw std::runtime_error(
         TextOf("last: ", lastReceivedByRemote_, " received:", id, " msg:Stale packet detected"));
   }

@@ -40,6 +40,10 @@ class Ostel {
   int NumberOfPacketsPending() const { return lastReceivedByRemote_.Distance(outgoing_); }
   SequenceID OutgoingSequenceID() const { return outgoing_; }
   SequenceID LastReceivedByRemote() const { return lastReceivedByRemote_; }
+  /// Whether a reliable packet with this id is the next one, and may go.
+  bool IsValidSeqToSend(SequenceID id) const {
+    return id == outgoing_ && lastReceivedByRemote_.IsValidSuccessor(id);
+  }
 
   /// Throws for a reliable packet while CanSend() says no.
   OstelHeader WriteHeader(OutOctetStream& stream, bool isReliable);

@@ -25,6 +25,15 @@ std::uint32_t BitsTaken(const OutBitStream& stream, std::uint32_t start) {
   return overflow > 0 ? written + stream.RemainingBitCount() + overflow : written;
 }
 
+/// True for an entity that has just been tried, and that no packet can hold.
+bool WarnIfTooBig(const Entity& entity, std::int64_t size, const SerializerContext& ctx) {
+  const std::int64_t maxSize = ctx.FreeBitsInEmptyPacket() - ctx.SizeInBits(kMessageTypeBits);
+  if (!ctx.IsStreamFull() || size <= maxSize) return false;
+  ctx.logger.Warning(log::Warning::SerializeEntityTooBig,
+                     {{"entity", entity}, {"entitySizeBits", size}, {"maxSizeBits", maxSize}});
+  return true;
+}
+
 /// Writes the entities of one message.
 class EntityWriter {
  public:
@@ -47,6 +56,9 @@ class EntityWriter {
     }
   }
 
+  /// What was written last stays in the packet: the next index counts from it.
+  void Keep() { lastIndex_ = triedIndex_; }
+
   void WriteEnd() { WriteShortVarInt(stream_, Entity::EndOfEntities); }
 
  private:
@@ -55,7 +67,7 @@ class EntityWriter {
     const int delta = static_cast<int>(entity.index) - static_cast<int>(lastIndex_);
     WriteShortVarInt(stream_, static_cast<std::uint16_t>(std::abs(delta)));
     stream_.WriteBits(delta >= 0, 1);
-    lastIndex_ = entity.index;
+    triedIndex_ = entity.index;
   }
 
   void WriteMeta(const SerializedMeta& meta) {
@@ -120,7 +132,7 @@ class EntityWriter {
   const ISchemaSpecificComponentSerialize& schema_;
   SerializerContext& ctx_;
   OutBitStream& stream_;
-  std::uint32_t lastIndex_ = 0;
+  std::uint32_t lastIndex_ = 0, triedIndex_ = 0;
 };
 
 }  // namespace
@@ -181,21 +193,26 @@ void WriteEntityUpdates(std::vector<Entity>& writtenEntities, std::span<const En
   }
 
   EntityWriter writer(packetFrame, schema, ctx);
+  const std::uint32_t listStart = stream.Position();
+  bool hasPassedOver = false;
   for (const EntityChange& change : changes) {
     ctx.SetEntity(change.id);
     const std::uint32_t start = stream.Position();
     writer.Write(change);
-    const std::int64_t size = BitsTaken(stream, start);
-    const std::int64_t maxSize = ctx.FreeBitsInEmptyPacket() - ctx.SizeInBits(kMessageTypeBits);
-    if (ctx.IsStreamFull() && size > maxSize) {
-      ctx.logger.Warning(
-          log::Warning::SerializeEntityTooBig,
-          {{"entity", change.id}, {"entitySizeBits", size}, {"maxSizeBits", maxSize}});
+    const bool neverFits = WarnIfTooBig(change.id, BitsTaken(stream, start), ctx);
+    hasPassedOver |= neverFits;
+    if (ctx.KeepOrRewind(start)) {
+      writer.Keep();
+      writtenEntities.push_back(change.id);
+    } else if (!neverFits) {
+      break;
     }
-    if (!ctx.KeepOrRewind(start)) break;
-    writtenEntities.push_back(change.id);
   }
-  writer.WriteEnd();
+  if (hasPassedOver && stream.Position() == listStart) {
+    stream.Seek(messageStart);  // or an empty list would take room in every packet from now on
+  } else {
+    writer.WriteEnd();
+  }
   ctx.EndSection();
 }
 

@@ -17,6 +17,7 @@ class TcpTransport final : public ITransport {
   ~TcpTransport() override;
 
   TransportState State() const override { return state_; }
+  bool IsReliable() const override { return true; }
   std::uint32_t HeaderSize() const override { return TcpFrame::HeaderSize; }
   std::string Description() const override { return "TCP"; }
 

@@ -75,6 +75,10 @@ void TransportConditioner::Open(const EndpointData& endpoint, const ConnectionSe
 }
 
 void TransportConditioner::Send(Rented<OutOctetStream> packet) {
+  SendConditioned({std::move(packet)});
+}
+
+void TransportConditioner::SendConditioned(Outgoing packet) {
   auto& configuration = *configuration_;
   std::unique_lock lock(configuration.mutex_);
   const UtcTime now = clock_.UtcNow();
@@ -85,7 +89,7 @@ void TransportConditioner::Send(Rented<OutOctetStream> packet) {
   } else if (std::exchange(configuration.dropsNextOutPacket_, false)) {
     onDropped = std::exchange(configuration.onDropped_, nullptr);
   } else if (!configuration.Happens(configuration.conditions_.sendDropRate)) {
-    SendConditioned(std::move(packet), now);
+    SpoilAndPass(std::move(packet), now);
   }
   const auto onSent = std::exchange(configuration.onSent_, {});
 
@@ -94,52 +98,60 @@ void TransportConditioner::Send(Rented<OutOctetStream> packet) {
   for (const auto& call : onSent) call();
 }
 
-void TransportConditioner::SendConditioned(Rented<OutOctetStream> packet, UtcTime now) {
+void TransportConditioner::SpoilAndPass(Outgoing packet, UtcTime now) {
   const Condition& conditions = configuration_->conditions_;
-  if (configuration_->Happens(conditions.packetTamperRate)) configuration_->Tamper(*packet);
+  if (!packet.to && configuration_->Happens(conditions.packetTamperRate)) {
+    configuration_->Tamper(*packet.stream);
+  }
   if (conditions.sendDelaySec > 0) {
     outgoing_.push_back({std::move(packet), now + Seconds(conditions.sendDelaySec)});
     return;
   }
   PassDelayed(UtcTime::max());
-  if (conditions.sendDuplicateRateSec > 0) {
+  if (!packet.to && conditions.sendDuplicateRateSec > 0) {
     lastSendTime_ = now;
-    lastSent_.assign(packet->Octets().begin(), packet->Octets().end());
+    lastSent_.assign(packet.stream->Octets().begin(), packet.stream->Octets().end());
   }
-  transport_->Send(std::move(packet));
+  Pass(std::move(packet));
 }
 
 void TransportConditioner::PassDelayed(UtcTime until) {
   while (!outgoing_.empty() && outgoing_.front().deliveryTime <= until) {
-    transport_->Send(std::move(outgoing_.front().packet));
+    Pass(std::move(outgoing_.front().packet));
     outgoing_.pop_front();
   }
 }
 
 void TransportConditioner::ReleaseAllHeldOutgoingPackets() {
   const std::lock_guard lock(configuration_->mutex_);
-  for (auto& packet : std::exchange(held_, {})) transport_->Send(std::move(packet));
+  for (auto& packet : std::exchange(held_, {})) Pass(std::move(packet));
 }
 
 void TransportConditioner::Receive(std::vector<Rented<InOctetStream>>& packets) {
+  streams_.clear();
   received_.clear();
-  transport_->Receive(received_);
+  transport_->Receive(streams_);
+  for (auto& stream : streams_) received_.push_back({std::move(stream), {}});
+  ReceiveConditioned(received_, [&](auto packet) { packets.push_back(std::move(packet.stream)); });
+}
 
+void TransportConditioner::ReceiveConditioned(std::vector<ReceivedPacket>& received,
+                                              const Taker& take) {
   auto& configuration = *configuration_;
   const std::lock_guard lock(configuration.mutex_);
   const UtcTime now = clock_.UtcNow();
   PassDelayed(now);
   while (!incoming_.empty() && incoming_.front().deliveryTime <= now) {
-    packets.push_back(std::move(incoming_.front().packet));
+    take(std::move(incoming_.front().packet));
     incoming_.pop_front();
   }
   const Condition& conditions = configuration.conditions_;
-  for (auto& packet : received_) {
+  for (auto& packet : received) {
     if (configuration.Happens(conditions.receiveDropRate)) continue;
     if (conditions.receiveDelaySec > 0) {
       incoming_.push_back({std::move(packet), now + Seconds(conditions.receiveDelaySec)});
     } else {
-      packets.push_back(std::move(packet));
+      take(std::move(packet));
     }
   }
   SendDuplicate();
@@ -157,6 +169,27 @@ void TransportConditioner::SendDuplicate() {
   packet->ResizeAndReset(static_cast<std::uint32_t>(lastSent_.size()));
   packet->WriteOctets(lastSent_);
   transport_->Send(std::move(packet));
+}
+
+void ListenTransportConditioner::Listen(const EndpointData& endpoint,
+                                        const ConnectionSettings& settings) {
+  listener_.Listen(endpoint, settings);
+}
+
+void ListenTransportConditioner::SendTo(Rented<OutOctetStream> packet, const IPEndPoint& to,
+                                        SessionID session) {
+  SendConditioned({std::move(packet), to, session});
+}
+
+void ListenTransportConditioner::Pass(Outgoing packet) {
+  if (!packet.to) return TransportConditioner::Pass(std::move(packet));
+  listener_.SendTo(std::move(packet.stream), *packet.to, packet.session);
+}
+
+void ListenTransportConditioner::ReceiveFrom(std::vector<ReceivedPacket>& packets) {
+  std::vector<ReceivedPacket> received;
+  listener_.ReceiveFrom(received);
+  ReceiveConditioned(received, [&](auto packet) { packets.push_back(std::move(packet)); });
 }
 
 }  // namespace quellin::wire

@@ -2,10 +2,11 @@
 #include <deque>
 #include <functional>
 #include <mutex>
+#include <optional>
 
 #include "quellin/foundation/DateTimeProvider.h"
 #include "quellin/foundation/Random.h"
-#include "quellin/wire/ITransport.h"
+#include "quellin/wire/IListenTransport.h"
 
 namespace quellin::wire {
 
@@ -24,7 +25,7 @@ struct Condition {
 
 /// Stands between a connection and its transport and lets debugging tools spoil the network. With
 /// an untouched configuration everything passes as it is.
-class TransportConditioner final : public ITransport {
+class TransportConditioner : public virtual ITransport {
  public:
   /// What is done to packets. Outlives connections, so that it holds for the next one, too. From
   /// every thread.
@@ -60,16 +61,33 @@ class TransportConditioner final : public ITransport {
                        const IDateTimeProvider& clock = SteadyDateTimeProvider::Instance());
 
   TransportState State() const override { return transport_->State(); }
+  bool IsReliable() const override { return transport_->IsReliable(); }
   bool CanSend() const override;
   std::uint32_t HeaderSize() const override { return transport_->HeaderSize(); }
   std::string Description() const override { return transport_->Description() + " (Conditioned)"; }
 
   void Open(const EndpointData& endpoint, const ConnectionSettings& settings) override;
+  void PrepareDisconnect() override { transport_->PrepareDisconnect(); }
   void Close() override { transport_->Close(); }
   void Send(Rented<OutOctetStream> packet) override;
   void Receive(std::vector<Rented<InOctetStream>>& packets) override;
 
   void ReleaseAllHeldOutgoingPackets();
+
+ protected:
+  struct Outgoing {
+    Rented<OutOctetStream> stream;
+    std::optional<IPEndPoint> to = {};  // none: to the server
+    SessionID session = {};
+  };
+
+  ITransport& Transport() const { return *transport_; }
+  void SendConditioned(Outgoing packet);
+  /// Hands a packet over to the transport.
+  virtual void Pass(Outgoing packet) { transport_->Send(std::move(packet.stream)); }
+  /// Hands on what gets through now, of what has just been received and of what was delayed.
+  using Taker = std::function<void(ReceivedPacket)>;
+  void ReceiveConditioned(std::vector<ReceivedPacket>& received, const Taker& take);
 
  private:
   template <class Packet>
@@ -78,7 +96,7 @@ class TransportConditioner final : public ITransport {
     UtcTime deliveryTime;
   };
 
-  void SendConditioned(Rented<OutOctetStream> packet, UtcTime now);
+  void SpoilAndPass(Outgoing packet, UtcTime now);
   void PassDelayed(UtcTime until);
   void SendDuplicate();
 
@@ -87,13 +105,33 @@ class TransportConditioner final : public ITransport {
   const IDateTimeProvider& clock_;
   const Pool<OutOctetStream> duplicates_;
 
-  std::deque<Rented<OutOctetStream>> held_;
-  std::deque<Delayed<Rented<OutOctetStream>>> outgoing_;
-  std::deque<Delayed<Rented<InOctetStream>>> incoming_;
+  std::deque<Outgoing> held_;
+  std::deque<Delayed<Outgoing>> outgoing_;
+  std::deque<Delayed<ReceivedPacket>> incoming_;
   std::vector<std::uint8_t> lastSent_;
   UtcTime lastSendTime_;
 
-  std::vector<Rented<InOctetStream>> received_;
+  std::vector<Rented<InOctetStream>> streams_;  // scratch, like the next
+  std::vector<ReceivedPacket> received_;
+};
+
+/// The same for a process that hosts clients. What it sends to them is neither altered nor sent
+/// twice.
+class ListenTransportConditioner final : public TransportConditioner, public IListenTransport {
+ public:
+  ListenTransportConditioner(std::unique_ptr<IListenTransport> transport,
+                             std::shared_ptr<Configuration> configuration,
+                             const IDateTimeProvider& clock = SteadyDateTimeProvider::Instance())
+      : TransportConditioner(std::move(transport), std::move(configuration), clock) {}
+
+  void Listen(const EndpointData& endpoint, const ConnectionSettings& settings) override;
+  void SendTo(Rented<OutOctetStream> packet, const IPEndPoint& to, SessionID session) override;
+  void ReceiveFrom(std::vector<ReceivedPacket>& packets) override;
+
+ private:
+  void Pass(Outgoing packet) override;
+
+  IListenTransport& listener_ = dynamic_cast<IListenTransport&>(Transport());
 };
 
 }  // namespace quellin::wire

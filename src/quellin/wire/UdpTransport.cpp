@@ -2,6 +2,7 @@
 
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/udp.hpp>
+#include <optional>
 #include <system_error>
 
 #include "engine/platform/CommandLine.h"
@@ -24,32 +25,50 @@ void MakeRoom(udp::socket& socket, int packets, std::uint16_t mtu) {
   if (present.value() < wanted.value()) socket.set_option(wanted);
 }
 
-std::string ToText(const udp::endpoint& endpoint) {
-  return TextOf(endpoint.address().to_string(), ":", endpoint.port());
+IPEndPoint FromSystem(const udp::endpoint& endpoint) {
+  return {endpoint.address().to_string(), endpoint.port()};
+}
+
+/// Throws for what is no address in numbers.
+udp::endpoint ToSystem(const std::string& address, int port) {
+  return {asio::ip::make_address(address), static_cast<std::uint16_t>(port)};
 }
 
 }  // namespace
 
 // Asked, never waited for: nothing runs in the context.
 struct UdpTransport::Socket {
-  Socket(const EndpointData& endpoint, std::uint16_t mtu)
-      : server(*udp::resolver(context).resolve(udp::v4(), endpoint.host,
-                                               std::to_string(endpoint.port), {})) {
+  void Bind(const udp::endpoint& own, std::uint16_t mtu) {
+    socket = udp::socket(context, own);
     socket.non_blocking(true);
     MakeRoom<udp::socket::send_buffer_size>(socket, 3, mtu);
     MakeRoom<udp::socket::receive_buffer_size>(socket, 10, mtu);
   }
+  void Connect(const EndpointData& endpoint, std::uint16_t mtu) {
+    server = ToSystem(endpoint.host, endpoint.port);
+    Bind({server->protocol(), 0}, mtu);
+    socket.connect(*server);
+  }
+  void AimAt(const EndpointData& endpoint, std::uint16_t mtu) {
+    server = *udp::resolver(context).resolve(udp::v4(), endpoint.host,
+                                             std::to_string(endpoint.port), {});
+    Bind({udp::v4(), 0}, mtu);
+  }
 
   asio::io_context context;
-  const udp::endpoint server;
-  udp::socket socket{context, udp::endpoint(udp::v4(), 0)};
+  udp::socket socket{context};
+  std::optional<udp::endpoint> server;  // none while listening
+  bool hasFailed = false;               // and receives no more
+
+  // What has come last.
   std::vector<std::uint8_t> datagram = std::vector<std::uint8_t>(kMaxDatagram);
+  udp::endpoint from;
 };
 
 UdpTransport::UdpTransport(TransportConfiguration configuration, IStats& stats,
                            const Logger& logger, const IDateTimeProvider& clock)
     : isExperimental_(configuration == TransportConfiguration::ManagedWithExperimentalUDP),
-      isBlocked_(engine::CommandLine::Has("--dev-blockudp")),
+      isBlocked_(!isExperimental_ && engine::CommandLine::Has("--dev-blockudp")),
       stats_(stats),
       logger_(logger.With<UdpTransport>()),
       streams_(Pool<InOctetStream>::Builder().Build()),
@@ -62,12 +81,27 @@ TransportState UdpTransport::State() const {
 }
 
 void UdpTransport::Open(const EndpointData& endpoint, const ConnectionSettings& settings) {
+  OpenSocket(Mode::Open, endpoint, settings);
+}
+
+void UdpTransport::OpenSocket(Mode mode, const EndpointData& endpoint,
+                              const ConnectionSettings& settings) {
   try {
-    auto socket = std::make_unique<Socket>(endpoint, settings.mtu);
-    if (isExperimental_) socket->socket.connect(socket->server);
+    auto socket = std::make_unique<Socket>();
+    if (mode == Mode::Listen) {
+      socket->Bind(ToSystem(endpoint.host, endpoint.port), settings.mtu);
+    } else if (isExperimental_) {
+      socket->Connect(endpoint, settings.mtu);
+    } else {
+      socket->AimAt(endpoint, settings.mtu);
+    }
     socket_ = std::move(socket);
   } catch (const std::exception&) {
-    OnError.Raise(ConnectionException("Failed to open UDP transport", std::current_exception()));
+    const char* const opening = isExperimental_ ? "Open failed" : "Failed to open UDP transport";
+    const char* const listening =
+        isExperimental_ ? "Listen failed" : "Failed to listen to UDP transport";
+    OnError.Raise(
+        ConnectionException(mode == Mode::Open ? opening : listening, std::current_exception()));
     return;
   }
   roomId_ = endpoint.roomId;
@@ -81,63 +115,101 @@ void UdpTransport::Close() {
 }
 
 void UdpTransport::Send(Rented<OutOctetStream> packet) {
+  SendDatagram(*packet, sessionID_.load());
+}
+
+void UdpTransport::SendDatagram(OutOctetStream& packet, SessionID session, const IPEndPoint* to) {
   if (isBlocked_) return;
-  DatagramHeader{roomId_, sessionID_}.FillIn(*packet);
-  const auto octets = packet->Octets();
+  DatagramHeader{roomId_, session}.FillIn(packet);
+  const auto octets = packet.Octets();
 
   const std::lock_guard lock(mutex_);
-  if (!socket_) return;
-  const auto data = asio::buffer(octets.data(), octets.size());
+  if (!socket_ || (!to && !socket_->server)) return;
+  const udp::endpoint receiver = to ? ToSystem(to->address, to->port) : *socket_->server;
   boost::system::error_code failure;  // what cannot leave now is lost, like any other datagram
-  if (isExperimental_) {
-    socket_->socket.send(data, 0, failure);
-  } else {
-    socket_->socket.send_to(data, socket_->server, 0, failure);
-  }
+  socket_->socket.send_to(asio::buffer(octets.data(), octets.size()), receiver, 0, failure);
   stats_.TrackOutgoingPacket(static_cast<std::uint32_t>(octets.size()));
 }
 
 void UdpTransport::Receive(std::vector<Rented<InOctetStream>>& packets) {
+  ReceiveDatagrams([&](auto packet, const auto&) { packets.push_back(std::move(packet)); });
+}
+
+void UdpTransport::ReceiveDatagrams(const Taker& take) {
   if (!socket_) return;
-  const std::size_t before = packets.size();
-  udp::endpoint from;
-  boost::system::error_code failure;
-  while (true) {
-    auto& datagram = socket_->datagram;
-    const auto size = socket_->socket.receive_from(asio::buffer(datagram), from, 0, failure);
+  auto& [context, socket, server, hasFailed, datagram, from] = *socket_;
+  bool hasSomethingCome = false;
+  while (!hasFailed) {
+    boost::system::error_code failure;
+    const auto size = socket.receive_from(asio::buffer(datagram), from, 0, failure);
     if (failure == asio::error::would_block) break;
     if (failure) {
       if (!isExperimental_) break;  // it may pass; if not, the silence tells
-      OnError.Raise(ConnectionException("Receive error",
-                                        std::make_exception_ptr(std::system_error(failure))));
-      return;
+      hasFailed = true;
+      return OnError.Raise(
+          ConnectionException(TextOf("Receive error: ", failure.message(),
+                                     ", From: ", FromSystem(server.value_or(from))),
+                              std::make_exception_ptr(std::system_error(failure))));
     }
-    if (from != socket_->server) {
-      logger_.Warning(log::Warning::DrislReceivedFromInvalidIP,
-                      {{"from", ToText(from)}, {"expected", ToText(socket_->server)}});
-      continue;
-    }
+    if (!IsFromPeer()) continue;
     stats_.TrackIncomingPacket(static_cast<std::uint32_t>(size));
     auto packet = streams_.Rent();
     packet->ResetAndWrite({datagram.data(), size});
-    if (IsForUs(*packet)) packets.push_back(std::move(packet));
+    if (!IsForRoom(*packet) || (server && !IsForSession(*packet))) continue;
+    hasSomethingCome = true;
+    take(std::move(packet), FromSystem(from));
   }
-  timeout_.Check(packets.size() > before, OnError);
+  if (server) timeout_.Check(hasSomethingCome, OnError);
 }
 
-bool UdpTransport::IsForUs(InOctetStream& datagram) {
-  if (datagram.RemainingOctetCount() < DatagramHeader::Size) {
-    logger_.Warning(log::Warning::DrislInvalidRoomID);
+bool UdpTransport::IsFromPeer() {
+  if (!socket_->server || socket_->from == *socket_->server) return true;
+  const IPEndPoint actual = FromSystem(socket_->from), expected = FromSystem(*socket_->server);
+  if (isExperimental_) {
+    logger_.Warning(log::Warning::UDPReceivedFromInvalidIP,
+                    {{"expected", expected}, {"actual", actual}});
+  } else {
+    logger_.Warning(log::Warning::DrislReceivedFromInvalidIP,
+                    {{"from", actual}, {"expected", expected}});
+  }
+  return false;
+}
+
+bool UdpTransport::IsForRoom(InOctetStream& datagram) const {
+  if (datagram.RemainingOctetCount() < sizeof roomId_) {
+    if (!isExperimental_) logger_.Warning(log::Warning::DrislInvalidRoomID);
     return false;
   }
-  const auto header = DatagramHeader::Deserialize(datagram);
-  if (header.roomId != roomId_) {
-    logger_.Warning(log::Warning::DrislWrongRoomID,
-                    {{"room", header.roomId}, {"expected", roomId_}});
-    return false;
+  const std::uint16_t room = datagram.ReadUint16();
+  if (room == roomId_) return true;
+  if (isExperimental_) {
+    logger_.Warning(log::Warning::UDPWrongRoomID, {{"expected", roomId_}, {"actual", room}});
+  } else {
+    logger_.Warning(log::Warning::DrislWrongRoomID, {{"room", room}, {"expected", roomId_}});
   }
-  if (sessionID_ == 0) sessionID_ = header.sessionID;
-  return header.sessionID == sessionID_;
+  return false;
+}
+
+bool UdpTransport::IsForSession(InOctetStream& datagram) {
+  if (datagram.RemainingOctetCount() < sizeof(SessionID)) return false;
+  const std::uint16_t session = datagram.ReadUint16();
+  if (sessionID_ == SessionID::None) sessionID_ = session;
+  return session == sessionID_;
+}
+
+void UdpListenTransport::Listen(const EndpointData& endpoint, const ConnectionSettings& settings) {
+  OpenSocket(Mode::Listen, endpoint, settings);
+}
+
+void UdpListenTransport::SendTo(Rented<OutOctetStream> packet, const IPEndPoint& to,
+                                SessionID session) {
+  SendDatagram(*packet, session, &to);
+}
+
+void UdpListenTransport::ReceiveFrom(std::vector<ReceivedPacket>& packets) {
+  ReceiveDatagrams([&](auto packet, const auto& from) {
+    packets.push_back({std::move(packet), from});
+  });
 }
 
 }  // namespace quellin::wire

@@ -13,6 +13,7 @@ class WebTransport final : public ITransport {
   ~WebTransport() override;
 
   TransportState State() const override { return state_; }
+  bool IsReliable() const override { return true; }
   std::uint32_t HeaderSize() const override { return 0; }
   std::string Description() const override { return "Web"; }
 

@@ -225,7 +225,8 @@ TEST_F(ClientCoreTest, APacketThatMakesNoSenseEndsTheConnection) {
   server->Tell({Named(kOther, EntityOperation::Create)});
   Frame();
   EXPECT_THAT(Events(), ElementsAre("disconnected: InvalidData"));
-  EXPECT_THAT(lines.Texts(), Contains(HasSubstr("caller=ProcessIncomingPacket")));
+  EXPECT_THAT(lines.Texts(), Contains(AllOf(HasSubstr("caller=ProcessIncomingPacket"),
+                                            HasSubstr("header=Seq: 2 Reliable: True OOB: False"))));
 }
 
 TEST_F(ClientCoreTest, WhatItMakesAppearsAtTheServerOnABadNetwork) {
@@ -271,6 +272,63 @@ TEST_F(ClientCoreTest, CommandsInOrderAndLongValuesArriveOnABadNetwork) {
   EXPECT_THAT(server->journal.lines, Contains(novel));
   std::erase_if(server->journal.lines, [](auto& line) { return line.size() > 3; });
   EXPECT_EQ(server->journal.lines, expected);
+}
+
+TEST_F(ClientCoreTest, ACommandArrivesOrIsRefusedWhateverItsSize) {
+  for (const bool useDebugStreams : {false, true}) {
+    const auto settings = std::make_shared<ConnectionSettings>();
+    settings->useDebugStreams = useDebugStreams;
+    client.Connect(Endpoint(), settings);
+    Frames(2);
+    const Entity entity = Create("Anna");
+    const auto arrives = [&](std::size_t size, ChannelID channel) {
+      const std::string text(size, 'a');
+      try {
+        client.SendCommand(*MakeSay(entity, text), channel);
+      } catch (const std::length_error&) {
+        return false;
+      }
+      server->journal.lines.clear();
+      Frames(3);
+      EXPECT_THAT(server->journal.lines, Contains(HasSubstr(text))) << size << " octets";
+      return true;
+    };
+    // Numbers of ordered commands take most room when they are high.
+    for (int i = 0; i < 300; ++i) arrives(1, ChannelID::Ordered);
+    for (const ChannelID channel : {ChannelID::Default, ChannelID::Ordered}) {
+      std::size_t size = 1000;  // the server's MTU
+      while (!arrives(size, channel)) --size;
+      EXPECT_GT(size, useDebugStreams ? 400u : 935u);
+    }
+    EXPECT_TRUE(arrives(2000, ChannelID::Fragmented) || useDebugStreams);
+    client.Disconnect();
+  }
+}
+
+TEST_F(ClientCoreTest, AnEntityThatFitsIntoNoPacketHoldsUpNoOther) {
+  Connect();
+  const Entity first = Create("Anna"), big = Create("Ben"), last = Create("Cleo");
+  Frames(2);
+  Create(std::string(1300, 'd'));
+  Rename(big, std::string(1300, 'b'));
+  Frames(2);
+  server->journal.lines.clear();
+  Rename(first, "Ada");
+  Rename(last, "Cora");
+  Create("Eve");
+  Frames(2);
+  EXPECT_THAT(server->journal.lines,
+              ElementsAre(HasSubstr("Eve"), AllOf(HasSubstr(first.ToString()), HasSubstr("Ada")),
+                          AllOf(HasSubstr(last.ToString()), HasSubstr("Cora"))));
+  Rename(big, "Bob");
+  Frames(2);
+  EXPECT_THAT(server->journal.lines.back(), HasSubstr("Bob"));
+}
+
+TEST_F(ClientCoreTest, TheTransportIsToldBeforeTheLastPacket) {
+  Connect();
+  client.Disconnect();
+  EXPECT_EQ(server->Transport().sentWhenPrepared, server->Transport().sent.size() - 1);
 }
 
 TEST_F(ClientCoreTest, HearsOfOthers) {

@@ -47,14 +47,14 @@ class NetworkChannelTest : public testing::Test {
     line.out->RemoveComponents(entity, types);
   }
   void Say(const std::string& text, const Entity& entity = kAnna) {
-    line.out->PushCommand(*MakeSay(entity, text), line.tags);
+    line.out->PushCommand(*MakeSay(entity, text), line.tags, IOutNetworkChannel::kAnySize);
   }
   void Steer(std::int64_t frame) {
     InputData input;
     input.entity = kAnna;
     input.frame = frame;
     input.input = std::make_shared<wire::avatars::Steer>();
-    line.out->PushInput(input, line.tags);
+    line.out->PushInput(input, line.tags, IOutNetworkChannel::kAnySize);
   }
   void SendAndDeliver() {
     line.Send();
@@ -254,7 +254,8 @@ TEST_F(NetworkChannelTest, CommandsDoNotWaitForEver) {
   EXPECT_THAT(line.News(), ElementsAre("Create 32768 Anna", "early"));
 
   line.receiver.hasAuthority = false;
-  line.out->PushCommand(*MakeSay(kAnna, "to the authority", MessageTarget::StateAuthorityOnly), {});
+  line.out->PushCommand(*MakeSay(kAnna, "to the authority", MessageTarget::StateAuthorityOnly), {},
+                        IOutNetworkChannel::kAnySize);
   SendAndDeliver();
   EXPECT_THAT(line.News(), IsEmpty());
   line.receiver.hasAuthority = true;
@@ -266,7 +267,8 @@ TEST_F(NetworkChannelTest, WhatWaitsForADestroyedEntityIsDropped) {
   Create(kAnna, {NameOf("Anna")});
   SendAndDeliver();
   line.receiver.hasAuthority = false;
-  line.out->PushCommand(*MakeSay(kAnna, "to the authority", MessageTarget::StateAuthorityOnly), {});
+  line.out->PushCommand(*MakeSay(kAnna, "to the authority", MessageTarget::StateAuthorityOnly), {},
+                        IOutNetworkChannel::kAnySize);
   SendAndDeliver();
   line.out->DestroyEntity(kAnna);
   SendAndDeliver();

@@ -24,7 +24,7 @@ class OrderedChannelTest : public testing::Test {
   }
 
   void Say(const std::string& text, const Entity& entity = kAnna) {
-    line.out->PushCommand(*MakeSay(entity, text), line.tags);
+    line.out->PushCommand(*MakeSay(entity, text), line.tags, IOutNetworkChannel::kAnySize);
   }
 
   TestLine line;

@@ -14,7 +14,7 @@ TEST(Stats, TellWhatHappenedInTheLastFrame) {
   stats.Flush(1, 0.5);
   stats.TrackOutgoingPacket(7);
   stats.Flush(1, 0.5);  // the same frame
-  const SimpleStats& out = stats.FetchSimpleOutStats();
+  SimpleStats out = stats.FetchSimpleOutStats();
   EXPECT_EQ(out.messageCount, 5);
   EXPECT_EQ(out.commandCount, 3);
   EXPECT_EQ(out.changeCount, 2);
@@ -22,6 +22,7 @@ TEST(Stats, TellWhatHappenedInTheLastFrame) {
   EXPECT_EQ(out.duration, std::chrono::milliseconds(500));
   EXPECT_EQ(stats.FetchSimpleInStats().octetTotalSize, 50);
   stats.Flush(2, 0.5);
+  out = stats.FetchSimpleOutStats();
   EXPECT_EQ(out.octetTotalSize, 7);
   EXPECT_EQ(out.messageCount, 0);
 }

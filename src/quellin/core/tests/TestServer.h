@@ -40,6 +40,8 @@ class TestServer final : public wire::ITransportFactory {
     return transport;
   }
 
+  const wire::FakeTransport& Transport() const { return *transport_; }
+
   /// Takes the client's packets, and acknowledges them.
   void Step() {
     frame += 3;

@@ -198,9 +198,10 @@ TEST(Serialize, WritesEntitiesWholeOrNotAtAll) {
 
   tooSmall.ctx.SetBitsRemainingInEmptyPacket();
   EXPECT_THAT(changes.WriteInto(tooSmall), IsEmpty());
-  EXPECT_EQ(tooSmall.Text(), "00001000111");
+  EXPECT_EQ(tooSmall.Text(), "");
   EXPECT_THAT(lines.Texts(),
-              ElementsAre(HasSubstr("entity=1(3) entitySizeBits=213 maxSizeBits=205")));
+              ElementsAre(HasSubstr("entity=1(3) entitySizeBits=213 maxSizeBits=205"),
+                          HasSubstr("entity=2(3)"), HasSubstr("entity=3(3)")));
 
   TestPacket full(2);
   full.bits.WriteBits(0, 6);

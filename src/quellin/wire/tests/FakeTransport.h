@@ -1,5 +1,6 @@
 #pragma once
 #include <deque>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -18,6 +19,7 @@ class FakeTransport : public ITransport {
     state_ = TransportState::Open;
     OnOpen.Raise();
   }
+  void PrepareDisconnect() override { sentWhenPrepared = sent.size(); }
   void Close() override { state_ = TransportState::Closed; }
   void Send(Rented<OutOctetStream> packet) override {
     sent.emplace_back(packet->Octets().begin(), packet->Octets().end());
@@ -30,6 +32,7 @@ class FakeTransport : public ITransport {
   }
 
   std::vector<std::vector<std::uint8_t>> incoming, sent;
+  std::optional<std::size_t> sentWhenPrepared;  // for the end of the connection
 
  private:
   const std::string name_;
@@ -37,14 +40,19 @@ class FakeTransport : public ITransport {
   TransportState state_ = TransportState::Closed;
 };
 
-/// Sends octets that somebody put together by hand.
-inline void Send(ITransport& transport, const std::vector<std::uint8_t>& octets) {
+/// Of octets that somebody put together by hand.
+inline Rented<OutOctetStream> PacketOf(const ITransport& transport,
+                                       const std::vector<std::uint8_t>& octets) {
   static const auto pool =
       Pool<OutOctetStream>::Builder([] { return std::make_unique<OutOctetStream>(40000); }).Build();
   auto packet = pool.Rent();
   packet->Seek(transport.HeaderSize());
   packet->WriteOctets(octets);
-  transport.Send(std::move(packet));
+  return packet;
+}
+
+inline void Send(ITransport& transport, const std::vector<std::uint8_t>& octets) {
+  transport.Send(PacketOf(transport, octets));
 }
 
 }  // namespace quellin::wire

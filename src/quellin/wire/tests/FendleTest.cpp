@@ -97,7 +97,7 @@ class FendleTest : public testing::Test {
   }
 
   TestClock clock;
-  struct : IStats {
+  struct : StubStats {
     void TrackIncomingPacket(std::uint32_t) override {}
     void TrackOutgoingPacket(std::uint32_t) override { ++outgoing; }
     int outgoing = 0;
@@ -116,7 +116,7 @@ class FendleTest : public testing::Test {
                      },
                  .clock = clock}};
   std::vector<std::string> events;
-  std::vector<Rented<InOctetStream>> packets;
+  std::vector<InPacket> packets;
 };
 
 TEST_F(FendleTest, ShakesHandsAndExchangesPackets) {
@@ -153,7 +153,7 @@ TEST_F(FendleTest, ShakesHandsAndExchangesPackets) {
   AwaitEvents(2);
   EXPECT_EQ(events.back(), "0 arrived");
   ASSERT_EQ(packets.size(), 1u);
-  EXPECT_THAT(packets[0]->GetOffsetBuffer(), ElementsAre(4, 5));
+  EXPECT_THAT(packets[0].stream->GetOffsetBuffer(), ElementsAre(4, 5));
   EXPECT_EQ(fendle.Ping().latestLatencyMs, 40);
 
   fendle.Disconnect(ConnectionCloseReason::GracefulClose, false);

@@ -2,6 +2,7 @@
 
 #include "quellin/wire/EndOfStreamException.h"
 #include "quellin/wire/InOctetStream.h"
+#include "quellin/wire/OctetQueue.h"
 #include "quellin/wire/OutBitStream.h"
 #include "quellin/wire/OutOctetStream.h"
 
@@ -71,6 +72,24 @@ TEST(OctetStream, ReadsNothingBeyondTheEnd) {
   EXPECT_THAT(in.ReadOctets(2), ElementsAre(2, 3));
   EXPECT_THAT(in.ReadOctets(0), SizeIs(0));
   EXPECT_THROW(in.ResetAndWrite(octets), std::logic_error) << "the octets are not its own";
+}
+
+TEST(OctetQueue, GoesRoundAndRefusesWhatItCannotDo) {
+  using Octets = std::vector<std::uint8_t>;
+  OctetQueue queue(8);
+  queue.Enqueue(Octets{1, 2, 3, 4, 5, 6});
+  queue.Skip(4);
+  queue.Enqueue(Octets{7, 8, 9, 10, 11});
+  EXPECT_THAT([&] { queue.Enqueue(Octets(2)); },
+              testing::ThrowsMessage<std::length_error>("Buffer is out of capacity"));
+  EXPECT_THAT([&] { queue.Skip(8); }, testing::ThrowsMessage<std::out_of_range>("Can not skip 8"));
+  EXPECT_EQ(queue.ToString(), "[OctetQueue: length=7 (head:4, tail:3)]");
+
+  Octets seen(8);
+  EXPECT_EQ(queue.Peek(seen), 7u);
+  EXPECT_EQ(seen, (Octets{5, 6, 7, 8, 9, 10, 11, 0}));
+  queue.Skip(7);
+  EXPECT_EQ(queue.ToString(), "[OctetQueue: length=0 (head:0, tail:0)]");
 }
 
 }  // namespace

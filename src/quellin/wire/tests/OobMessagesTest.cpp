@@ -4,6 +4,7 @@
 
 #include "quellin/foundation/Version.h"
 #include "quellin/wire/EndOfStreamException.h"
+#include "quellin/wire/HexConverter.h"
 #include "quellin/wire/InOctetStream.h"
 #include "quellin/wire/OutOctetStream.h"
 
@@ -125,6 +126,16 @@ TEST(OobMessages, TheirTextsKeepSecrets) {
       "ConnectRequest: [ Info: ConnectInfo: [Version: 11, RoomUID: 72623859790382856, SchemaID: "
       "ab, AuthToken: secret.t..., RoomSecret: True, IsSimulator: True, MTU: 1280, HasPayload: "
       "True] ]");
+}
+
+TEST(NameVersion, StandsInOctetsAndInWords) {
+  OutOctetStream out(64);
+  NameVersion{"zev", {1, 0x102, 3, "rc"}}.Serialize(out);
+  EXPECT_EQ(HexConverter::ToString(out.Octets(), 13), "037A6576010002010300027263");
+  EXPECT_EQ(HexConverter::ToString(out.Octets(), 2), "037A...");
+  InOctetStream in(out.Octets());
+  EXPECT_EQ(NameVersion::Deserialize(in).ToString(), "zev 1.258.3-rc");
+  EXPECT_EQ(NameVersion::Version().ToString(), "0.0.0");
 }
 
 }  // namespace

@@ -91,12 +91,15 @@ TEST(Ostel, StopsAfter32PacketsWithoutAnswerAndCountsAroundTheEnd) {
   while (client.ostel.CanSend()) sent.push_back(client.Send());
   EXPECT_EQ(sent.size(), 32u);
   EXPECT_EQ(client.ostel.OutgoingSequenceID().value, (2030 + 32) % 2048);
+  EXPECT_FALSE(client.ostel.IsValidSeqToSend(client.ostel.OutgoingSequenceID()));
   EXPECT_THROW(client.Send(), std::runtime_error);
 
   client.reports.clear();
   server.Receive(sent.back());
   client.Receive(server.Send());
   EXPECT_TRUE(client.ostel.CanSend());
+  EXPECT_TRUE(client.ostel.IsValidSeqToSend(client.ostel.OutgoingSequenceID()));
+  EXPECT_FALSE(client.ostel.IsValidSeqToSend(client.ostel.OutgoingSequenceID().Next()));
   ASSERT_EQ(client.reports.size(), 32u);
   EXPECT_EQ(client.reports[17], std::pair(2047, false));
   EXPECT_EQ(client.reports[18], std::pair(0, false));
@@ -117,6 +120,22 @@ TEST(Ostel, DropsWhatItCannotBelieve) {
   side.ostel.connected = false;
   EXPECT_FALSE(side.Receive({0x80, 0x1F, 0xFE, 0, 0, 0, 0}));
   EXPECT_TRUE(side.Receive({0x00}));
+}
+
+TEST(Ostel, BelievesNoAcknowledgementOfWhatItNeverSent) {
+  Side side;
+  const engine::CaughtLines lines;
+  EXPECT_FALSE(side.Receive({0x80, 0x00, 0x00, 0, 0, 0, 2})) << "received 0, before any was sent";
+  side.Send();
+  side.Send();
+  EXPECT_FALSE(side.Receive({0x80, 0x10, 0x0A, 0, 0, 0, 0x7E})) << "received 5";
+  EXPECT_FALSE(side.Receive({0x80, 0x20, 0x04, 0, 0, 0, 0x0E})) << "received 2";
+  EXPECT_THAT(lines.Texts(), AllOf(testing::SizeIs(3), Each(HasSubstr("Invalid ostel packet"))));
+  EXPECT_THAT(side.reports, IsEmpty());
+  EXPECT_TRUE(side.ostel.CanSend());
+
+  EXPECT_TRUE(side.Receive({0x80, 0x30, 0x02, 0, 0, 0, 0x06})) << "received 1";
+  EXPECT_THAT(side.reports, ElementsAre(std::pair(0, true), std::pair(1, true)));
 }
 
 }  // namespace

@@ -3,9 +3,11 @@
 #include <thread>
 
 #include "engine/core/CaughtLines.h"
+#include "engine/platform/CommandLine.h"
 #include "quellin/wire/CompoundTransport.h"
 #include "quellin/wire/DefaultTransportFactory.h"
 #include "quellin/wire/TcpTransport.h"
+#include "quellin/wire/TransportConditioner.h"
 #include "quellin/wire/UdpTransport.h"
 #include "quellin/wire/tests/FakeTransport.h"
 #include "quellin/wire/tests/ScriptedServer.h"
@@ -22,17 +24,26 @@ using testing::StartsWith;
 
 class TransportsTest : public testing::Test {
  protected:
-  template <class Side>
-  void Open(ITransport& transport, const Side& side) {
+  void NoteErrors(ITransport& transport) {
     transport.OnError.Add([this](const ConnectionException& failure) {
       errors.push_back(TextOf(failure.GetPrettyMessage().title, ": ", failure.what()));
     });
+  }
+
+  template <class Side>
+  static EndpointData EndpointOf(const Side& side) {
     EndpointData endpoint;
     endpoint.host = "127.0.0.1";
     endpoint.port = side.Port();
     endpoint.roomId = kRoom;
     endpoint.uniqueRoomId = kUniqueRoom;
-    transport.Open(endpoint, {});
+    return endpoint;
+  }
+
+  template <class Side>
+  void Open(ITransport& transport, const Side& side) {
+    NoteErrors(transport);
+    transport.Open(EndpointOf(side), {});
     for (int i = 0; i < 2000 && transport.State() == TransportState::Opening; ++i) {
       transport.Receive(packets);
       std::this_thread::sleep_for(1ms);
@@ -60,9 +71,38 @@ class TransportsTest : public testing::Test {
   std::vector<Rented<InOctetStream>> packets;
 };
 
-TEST_F(TransportsTest, UdpTakesOnlyWhatIsForThisRoomAndSession) {
+/// What holds for both kinds of UDP.
+class UdpTest : public TransportsTest, public testing::WithParamInterface<TransportConfiguration> {
+ protected:
+  static bool IsExperimental() { return GetParam() != TransportConfiguration::Default; }
+
+  /// On a port that was free a moment ago.
+  void Listen(IListenTransport& transport, UdpSide& first, UdpSide& second) {
+    auto place = std::make_unique<UdpSide>();
+    first.TalkTo(*place);
+    second.TalkTo(*place);
+    const EndpointData endpoint = EndpointOf(*place);
+    place.reset();
+    NoteErrors(transport);
+    transport.Listen(endpoint, {});
+  }
+  std::vector<ReceivedPacket> ReceiveFrom(IListenTransport& transport, std::size_t count) {
+    std::vector<ReceivedPacket> received;
+    for (int i = 0; i < 2000 && received.size() < count; ++i) {
+      transport.ReceiveFrom(received);
+      if (received.size() < count) std::this_thread::sleep_for(1ms);
+    }
+    return received;
+  }
+};
+INSTANTIATE_TEST_SUITE_P(, UdpTest,
+                         testing::Values(TransportConfiguration::Default,
+                                         TransportConfiguration::ManagedWithExperimentalUDP),
+                         [](const auto& info) { return TextOf(info.param); });
+
+TEST_P(UdpTest, TakesOnlyWhatIsForThisRoomAndSession) {
   UdpSide server;
-  UdpTransport transport(TransportConfiguration::Default, stats, logger, clock);
+  UdpTransport transport(GetParam(), stats, logger, clock);
   Open(transport, server);
   Send(transport, {1, 2});
   EXPECT_THAT(*server.Receive(), ElementsAre(kRoom, 0, 0, 0, 1, 2));
@@ -75,9 +115,12 @@ TEST_F(TransportsTest, UdpTakesOnlyWhatIsForThisRoomAndSession) {
   server.Send({kRoom, 0, 6, 1, 11});
   server.Send({kRoom, 0, 5, 1});
   EXPECT_THAT(Receive(transport, 2), ElementsAre(ElementsAre(10), IsEmpty()));
-  EXPECT_THAT(lines.Texts(),
-              ElementsAre(HasSubstr("DrislInvalidRoomID"), HasSubstr("DrislInvalidRoomID"),
-                          AllOf(HasSubstr("room=8"), HasSubstr("expected=7"))));
+  if (IsExperimental()) {
+    EXPECT_THAT(lines.Texts(), ElementsAre(AllOf(HasSubstr("actual=8"), HasSubstr("expected=7"))));
+  } else {
+    EXPECT_THAT(lines.Texts(), ElementsAre(HasSubstr("DrislInvalidRoomID"),
+                                           AllOf(HasSubstr("room=8"), HasSubstr("expected=7"))));
+  }
 
   Send(transport, {3});
   EXPECT_THAT(*server.Receive(), ElementsAre(kRoom, 0, 5, 1, 3));
@@ -86,9 +129,9 @@ TEST_F(TransportsTest, UdpTakesOnlyWhatIsForThisRoomAndSession) {
   EXPECT_FALSE(server.Receive(MSG_DONTWAIT));
 }
 
-TEST_F(TransportsTest, UdpHearsNobodyButTheServer) {
+TEST_P(UdpTest, HearsNobodyButTheServer) {
   UdpSide server, stranger;
-  UdpTransport transport(TransportConfiguration::Default, stats, logger, clock);
+  UdpTransport transport(GetParam(), stats, logger, clock);
   Open(transport, server);
   Send(transport, {});
   server.Receive();
@@ -98,6 +141,77 @@ TEST_F(TransportsTest, UdpHearsNobodyButTheServer) {
   EXPECT_THAT(Receive(transport), ElementsAre(ElementsAre(2)));
 }
 
+TEST_P(UdpTest, OnlyTheUsualKindCanBeBlocked) {
+  engine::CommandLine::Set({"zevrin", "--dev-blockudp"});
+  UdpSide server;
+  UdpTransport transport(GetParam(), stats, logger, clock);
+  Open(transport, server);
+  Send(transport, {1});
+  EXPECT_EQ(server.Receive(IsExperimental() ? 0 : MSG_DONTWAIT).has_value(), IsExperimental());
+}
+
+TEST_P(UdpTest, TellsThatItCannotBegin) {
+  const UdpSide taken;
+  UdpListenTransport transport(GetParam(), stats, logger, clock);
+  NoteErrors(transport);
+  transport.Listen(EndpointOf(taken), {});
+  EndpointData nowhere = EndpointOf(taken);
+  nowhere.host = IsExperimental() ? "localhost" : "::1";
+  transport.Open(nowhere, {});
+  EXPECT_EQ(transport.State(), TransportState::Closed);
+  EXPECT_THAT(errors,
+              ElementsAre(HasSubstr(IsExperimental() ? "Listen failed" : "Failed to listen"),
+                          HasSubstr(IsExperimental() ? "Open failed" : "Failed to open")));
+}
+
+TEST_P(UdpTest, AListenerHearsEverybodyInItsRoomAndAnswersEach) {
+  UdpSide ann, ben;
+  UdpListenTransport transport(GetParam(), stats, logger, clock);
+  Listen(transport, ann, ben);
+  ann.Send({kRoom, 0, 0, 0, 1});
+  ben.Send({8, 0, 0, 0, 2});
+  ben.Send({kRoom, 0, 9, 0, 3});
+  const auto received = ReceiveFrom(transport, 2);
+  ASSERT_EQ(received.size(), 2u);
+  EXPECT_THAT(received[0].stream->GetOffsetBuffer(), ElementsAre(0, 0, 1));
+  EXPECT_THAT(received[1].stream->GetOffsetBuffer(), ElementsAre(9, 0, 3));
+  EXPECT_EQ(received[1].from.ToString(), TextOf("127.0.0.1:", ben.Port()));
+
+  const SessionID session = 0x12AB;
+  transport.SendTo(PacketOf(transport, {4}), received[0].from, session);
+  transport.SendTo(PacketOf(transport, {5}), received[1].from, 9);
+  EXPECT_THAT(*ann.Receive(), ElementsAre(kRoom, 0, 0xAB, 0x12, 4));
+  EXPECT_THAT(*ben.Receive(), ElementsAre(kRoom, 0, 9, 0, 5));
+  EXPECT_EQ(session.ToString(), "AB12");
+
+  clock.Pass(60s);
+  transport.Receive(packets);
+  EXPECT_THAT(errors, IsEmpty()) << "silence is no failure";
+}
+
+TEST_P(UdpTest, AListenerCanBeGivenABadNetwork) {
+  UdpSide ann, ben;
+  const auto network = std::make_shared<TransportConditioner::Configuration>();
+  ListenTransportConditioner transport(
+      std::make_unique<UdpListenTransport>(GetParam(), stats, logger, clock), network, clock);
+  Listen(transport, ann, ben);
+  ann.Send({kRoom, 0, 0, 0, 1});
+  const IPEndPoint to = ReceiveFrom(transport, 1).at(0).from;
+
+  network->SetConditions({.sendDelaySec = 1, .packetTamperRate = 1, .tamperRate = 1});
+  network->DropNextOutPacket(nullptr);
+  transport.SendTo(PacketOf(transport, {2}), to, 5);
+  transport.SendTo(PacketOf(transport, {3}), to, 5);
+  network->HoldOutgoingPackets(true);
+  transport.SendTo(PacketOf(transport, {4}), to, 5);
+  EXPECT_FALSE(ann.Receive(MSG_DONTWAIT));
+  clock.Pass(1s);
+  transport.Receive(packets);
+  EXPECT_THAT(*ann.Receive(), ElementsAre(kRoom, 0, 5, 0, 3));
+  transport.ReleaseAllHeldOutgoingPackets();
+  EXPECT_THAT(*ann.Receive(), ElementsAre(kRoom, 0, 5, 0, 4));
+}
+
 TEST_F(TransportsTest, TheExperimentalUdpReportsThatNobodyIsThere) {
   auto server = std::make_unique<UdpSide>();
   UdpTransport transport(TransportConfiguration::ManagedWithExperimentalUDP, stats, logger, clock);
@@ -105,7 +219,9 @@ TEST_F(TransportsTest, TheExperimentalUdpReportsThatNobodyIsThere) {
   server.reset();
   Send(transport, {1});
   Receive(transport);
-  EXPECT_THAT(errors, ElementsAre(StartsWith("Error connecting: Connection refused")));
+  EXPECT_THAT(errors,
+              ElementsAre(AllOf(StartsWith("Error connecting: Connection refused"),
+                                HasSubstr("Receive error: Connection refused, From: 127.0.0.1:"))));
 }
 
 TEST_F(TransportsTest, TcpCutsTheStreamIntoPackets) {
@@ -206,6 +322,8 @@ TEST_F(TransportsTest, TheSettingsChooseTheTransport) {
   EXPECT_EQ(made(TransportType::UDPWithTCPFallback, ManagedWithExperimentalUDP), "UDPv2");
   EXPECT_EQ(made(TransportType::UDPOnly, ManagedWithExperimentalUDP), "UDPv2");
   EXPECT_EQ(made(TransportType::TCPOnly, ManagedWithExperimentalUDP), "TCP");
+  EXPECT_FALSE(DefaultTransportFactory().Create(stats, logger)->IsReliable());
+  EXPECT_TRUE(DefaultTransportFactory(TransportType::TCPOnly).Create(stats, logger)->IsReliable());
   EXPECT_THROW(made(TransportType{3}, Default), std::out_of_range);
 }
 
