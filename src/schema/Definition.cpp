@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "quellin/foundation/Bounds.h"
 #include "quellin/foundation/BuiltIn.h"
 #include "schema/Archetypes.h"
 #include "schema/CommandRecord.h"
@@ -93,13 +94,17 @@ std::string_view Definition::ComponentNameForTypeId(std::uint32_t componentType)
 ComponentData Definition::ReadComponentUpdate(std::uint32_t componentType,
                                               AbsoluteSimulationFrame referenceFrame,
                                               wire::InProtocolBitStream& stream,
-                                              const Logger&) const {
+                                              const Logger& logger) const {
   const auto variant = Archetypes::FindVariant(componentType);
   const std::uint32_t component = variant ? variant->component : componentType;
   const bool isDistant = variant && component == BuiltIn::WorldOrientation;
   auto record = ComponentRecord::New(component);
   record->Read(isDistant ? kDistantOrientation : ComponentLayout(component), referenceFrame,
                stream);
+  if (record->IsWorldPositionComponent()) {
+    bounds::CheckPositionForNanAndInfinity(std::get<engine::Vector3>(record->Fields()[0].value),
+                                           logger);
+  }
   return record;
 }
 

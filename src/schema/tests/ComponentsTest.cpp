@@ -116,6 +116,9 @@ TEST(Components, PositionsArriveFinite) {
   const auto lost = Component{0, {Vector3(std::nanf(""), 1, -kInfinity)}, 1}.New();
   EXPECT_EQ(coder.Write(*lost), Bits("0 1 0 #00000000 #3F800000 #FF7FFFFF"));
   EXPECT_EQ(warned, "Detected invalid position.(nan, 1.00, -inf)");
+
+  const auto forged = coder.ReadComponent(0, Bits("0 1 0 #7FC00000 #3F800000 #00000000"));
+  EXPECT_EQ(forged->InWords(), "WorldPosition(value: (0.00, 1.00, 0.00))");
 }
 
 TEST(Components, ChangesFoldIntoEarlierOnes) {
