@@ -153,8 +153,12 @@ void FlowersHandler::RemoveFlower(Flower& flower) {
   engine::Destroy(&flower.Owner());
 }
 
-void FlowersHandler::ClearFlowersFromUI() {
+void FlowersHandler::RemoveFlowerObjects() {
   for (Flower* flower : AllBeside<Flower>(*this)) RemoveFlower(*flower);
+}
+
+void FlowersHandler::ClearFlowersFromUI() {
+  RemoveFlowerObjects();
   TellCounter(&Counter::ResetToZero);
 }
 

@@ -76,6 +76,7 @@ class FlowersHandler : public engine::Component {
   void AddFlower();
   void RemoveOldestFlower();
   void RemoveFlower(Flower& flower);
+  void RemoveFlowerObjects();  // all; the count stays
   void ClearFlowersFromUI();
 
  protected:
@@ -93,7 +94,7 @@ class FlowersHandler : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(FlowersHandler, (),
                       (maxFlowers, flowersCountText, AddFlower, RemoveOldestFlower,
-                       ClearFlowersFromUI))
+                       RemoveFlowerObjects, ClearFlowersFromUI))
 
 /// On a character: holding the button shows where a flower would go, letting go plants it.
 class Plant : public engine::Component {

@@ -100,6 +100,7 @@ void RobotArmHand::LetGo() {
 void RobotArmAuthority::WhenEnabled() {
   crate->OnStateAuthority.Add(this, &RobotArmAuthority::OnCrateAuthority);
   crate->OnStateRemote.Add(this, &RobotArmAuthority::OnCrateRemote);
+  crate->OnAuthorityRequestRejected.Add(this, &RobotArmAuthority::OnCrateRefused);
   if (crate->EntityState()) Show(crate->HasStateAuthority());
 }
 
@@ -107,10 +108,11 @@ void RobotArmAuthority::WhenDisabled() {
   if (!crate) return;
   crate->OnStateAuthority.Remove(this, &RobotArmAuthority::OnCrateAuthority);
   crate->OnStateRemote.Remove(this, &RobotArmAuthority::OnCrateRemote);
+  crate->OnAuthorityRequestRejected.Remove(this, &RobotArmAuthority::OnCrateRefused);
 }
 
 void RobotArmAuthority::RequestAuthority() {
-  robotArm->RequestAuthority(AuthorityType::Full);
+  if (!robotArm->HasStateAuthority()) robotArm->RequestAuthority(AuthorityType::Full);
   crate->RequestAuthority(AuthorityType::Full);
   requestAuthorityButton->interactable = false;
 }

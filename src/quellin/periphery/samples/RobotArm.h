@@ -69,6 +69,7 @@ class RobotArmAuthority : public engine::Component {
  private:
   void OnCrateAuthority() { Show(true); }
   void OnCrateRemote() { Show(false); }
+  void OnCrateRefused() { requestAuthorityButton->interactable = !crate->HasStateAuthority(); }
   void Show(bool hasAuthority);
 };
 BOOST_DESCRIBE_STRUCT(RobotArmAuthority, (),

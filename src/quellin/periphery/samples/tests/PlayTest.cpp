@@ -202,6 +202,12 @@ TEST_F(PlayTest, TheButtonTakesOverArmAndCrate) {
   world.Pass(30);
   EXPECT_TRUE(authority.remoteMessage->IsActive() &&
               authority.requestAuthorityButton->interactable);
+
+  authority.RequestAuthority();
+  EXPECT_FALSE(authority.requestAuthorityButton->interactable);
+  world.Pass(30);
+  EXPECT_FALSE(authority.crate->HasStateAuthority()) << "it is being carried";
+  EXPECT_TRUE(authority.requestAuthorityButton->interactable);
 }
 
 TEST_F(PlayTest, OthersSeeWhatOneWearsAndThatOneWaves) {
