@@ -76,6 +76,7 @@ void Presence::OpenRoomOf(const std::string& scene) {
   if (ZevPrivateMeetupConfig::LeadsTo(scene)) return entry->Launch();
   // Whoever goes elsewhere gives up the meetup that he was in or on his way to.
   rooms::MeetupRightsCheck::EndRights();
+  entry->privateMeetupStatusCheck->StopWatching();
   entry->Owner().SetActive(false);
   entry->Owner().SetActive(true);
 }

@@ -8,6 +8,18 @@ namespace zevrin::rooms {
 
 using engine::LogInfo;
 
+namespace {
+
+/// As many whole characters as fit.
+std::string_view Cut(std::string_view text, std::size_t octets) {
+  if (text.size() <= octets) return text;
+  const auto continuesCharacter = [](char octet) { return (octet & 0xC0) == 0x80; };
+  while (octets > 0 && continuesCharacter(text[octets])) --octets;
+  return text.substr(0, octets);
+}
+
+}  // namespace
+
 void Chat::WhenCreated() {
   if (!sync) sync = Owner().Get<quellin::sync::QuellinSync>();
   sync->OnInputAuthority.Add(this, &Chat::CheckAuthority);
@@ -32,7 +44,8 @@ void Chat::SetInputAuthority(bool has) {
 
 void Chat::SendText(const std::string& line) {
   if (line.empty()) return;
-  const Bytes encoded(line.begin(), line.end());
+  const std::string_view text = Cut(line, kMostOctets);
+  const Bytes encoded(text.begin(), text.end());
   SendChatMessage(encoded);
   sync->commands.SendCommand(&Chat::SendChatMessage, quellin::MessageTarget::Other, encoded);
 }

@@ -12,6 +12,9 @@ namespace zevrin::rooms {
 /// the others, whose chats put it into the windows there.
 class Chat : public engine::Component {
  public:
+  /// Of a line; what is longer is cut. It must fit into one packet.
+  static constexpr std::size_t kMostOctets = 1000;
+
   engine::Ref<quellin::sync::QuellinSync> sync;  // none: that of its object
   std::string playerName;                        // before the lines
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <bit>
+#include <cmath>
 #include <concepts>
 #include <cstring>
 
@@ -17,6 +18,16 @@ template <class T>
 concept Plain = std::is_arithmetic_v<T> || std::same_as<T, engine::Vector3> ||
     std::same_as<T, engine::Quaternion>;
 
+inline bool IsFinite(double number) {
+  return std::isfinite(number);
+}
+inline bool IsFinite(const engine::Vector3& v) {
+  return IsFinite(v.x) && IsFinite(v.y) && IsFinite(v.z);
+}
+inline bool IsFinite(const engine::Quaternion& q) {
+  return IsFinite(engine::Vector3(q.x, q.y, q.z)) && IsFinite(q.w);
+}
+
 template <Plain... T>
 void WriteAll(Bytes& data, const T&... values) {
   const auto write = [&](const auto& value) {
@@ -26,7 +37,8 @@ void WriteAll(Bytes& data, const T&... values) {
   (write(values), ...);
 }
 
-/// Takes values one by one. False, and the value stays, once there are too few octets left.
+/// Takes values one by one. False, and the value stays, once there are too few octets left, and for
+/// a number that is not finite.
 class OctetReader {
  public:
   explicit OctetReader(const Bytes& data) : data_(data) {}
@@ -37,8 +49,11 @@ class OctetReader {
       at_ = data_.size();
       return false;
     }
-    std::memcpy(&value, data_.data() + at_, sizeof value);
-    at_ += sizeof value;
+    T read;
+    std::memcpy(&read, data_.data() + at_, sizeof read);
+    at_ += sizeof read;
+    if (!rooms::IsFinite(read)) return false;
+    value = read;
     return true;
   }
 

@@ -31,7 +31,16 @@ engine::Routine PrivateMeetupStatusCheck::Check_Routine() {
   if (auto* dateCheck = Owner().GetDownwards<ZevMeetupDateCheck>()) {
     const std::string id = ZevPrivateMeetupConfig::meetupID;
     LogInfo("[PrivateMeetupStatusCheck] Checking meetup " + id);
-    if (id != Pending().RoomId) co_await dateCheck->Check_Routine(id);
+    if (id != Pending().RoomId) {
+      StopWatching();  // the meetup before
+      co_await dateCheck->Check_Routine(id);
+    }
+    if (ZevPrivateMeetupConfig::meetupID != Pending().RoomId) {
+      if (ZevPrivateMeetupConfig::meetupID != id) co_return;  // it has been given up meanwhile
+      LogInfo("[PrivateMeetupStatusCheck] Meetup " + id + " already ended");
+      OnAlreadyEnded.Raise(LocalDateText({}));  // nothing is known of it
+      co_return;
+    }
   } else {
     engine::LogError("ZevMeetupDateCheck not found in children", this);
   }

@@ -23,6 +23,8 @@ class PrivateMeetupStatusCheck : public engine::Component {
   void CheckMeetup();
   /// For any component to run.
   engine::Routine Check_Routine();
+  /// It waits no longer for the meetup's beginning or end. Switching it off only pauses that.
+  void StopWatching() { isUpdateForBegin_ = isUpdateForEnd_ = false; }
 
   /// For developers: a meetup in this scene that opens in a minute, for a minute.
   void TestMeetup();
@@ -30,7 +32,6 @@ class PrivateMeetupStatusCheck : public engine::Component {
  protected:
   void WhenCreated() override;
   void EachFrame() override;
-  void WhenDisabled() override { isUpdateForBegin_ = isUpdateForEnd_ = false; }
 
  private:
   bool isUpdateForBegin_ = false;
@@ -38,6 +39,6 @@ class PrivateMeetupStatusCheck : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(PrivateMeetupStatusCheck, (),
                       (isCheckOnAwake, OnAlreadyEnded, OnStartSoon, OnAvailable, OnTimerUpdate,
-                       OnFinished, OnMeetupLink, CheckMeetup, TestMeetup))
+                       OnFinished, OnMeetupLink, CheckMeetup, StopWatching, TestMeetup))
 
 }  // namespace zevrin::rooms

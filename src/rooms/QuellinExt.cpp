@@ -44,7 +44,6 @@ void QuellinVoidCommand::SendCommandToAuthority() {
 void StateAuthorityEventsBehaviour::WhenCreated() {
   if (!sync) sync = Owner().GetUpwards<QuellinSync>();
   sync->OnStateAuthority.Add(this, &StateAuthorityEventsBehaviour::InvokeEvents);
-  sync->OnStateRemote.Add(this, &StateAuthorityEventsBehaviour::InvokeEvents);
 }
 
 void StateAuthorityEventsBehaviour::InvokeEvents() {

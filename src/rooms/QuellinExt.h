@@ -50,7 +50,7 @@ class QuellinVoidCommand : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(QuellinVoidCommand, (), (sync, onCommandExecuted, SendCommandToAuthority))
 
-/// Tells whether this client decides over a networked object, once that is settled.
+/// Tells whether this client decides over a networked object: when it comes to, and when asked.
 class StateAuthorityEventsBehaviour : public engine::Component {
  public:
   engine::Ref<quellin::sync::QuellinSync> sync;  // none: the nearest from its object upwards
@@ -71,13 +71,12 @@ class QuellinNetworkTimeReplicator : public engine::Component {
   engine::Ref<quellin::bridge::QuellinBridge> bridge;  // none: that of its scene
   engine::Event<double> onSyncTime;
 
+  void SyncTime() { onSyncTime.Raise(bridge->NetworkTimeAsDouble()); }
+
  protected:
   void WhenEnabled() override;
   void WhenDisabled() override;
-
- private:
-  void SyncTime() { onSyncTime.Raise(bridge->NetworkTimeAsDouble()); }
 };
-BOOST_DESCRIBE_STRUCT(QuellinNetworkTimeReplicator, (), (bridge, onSyncTime))
+BOOST_DESCRIBE_STRUCT(QuellinNetworkTimeReplicator, (), (bridge, onSyncTime, SyncTime))
 
 }  // namespace zevrin::rooms

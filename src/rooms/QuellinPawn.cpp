@@ -86,11 +86,11 @@ void QuellinPawn::Mute(bool value) {
   sync().commands.SendCommand(&QuellinPawn::NetworkMute, kToPlayer, value);
 }
 
-/// Commands tell which client they come from, avatars don't. So the local player's avatar first
-/// tells its copies what they know already.
+/// Commands tell which client they come from, avatars only if they are the objects of connections.
+/// Otherwise the local player's avatar first tells its copies what they know already.
 void QuellinPawn::MakeModeratorKnown() const {
   const auto* mine = FindPawn([](const auto& pawn) { return pawn.sync().HasStateAuthority(); });
-  if (!mine) return;
+  if (!mine || mine->IsOfConnection()) return;
   mine->sync().commands.SendCommand(&QuellinPawn::NetworkMute, kToCopies, mine->isMuted);
 }
 
@@ -104,11 +104,25 @@ QuellinPawn* QuellinPawn::FindPawn(const std::function<bool(const QuellinPawn&)>
   return nullptr;
 }
 
+bool QuellinPawn::IsOfConnection() const {
+  const auto& state = sync().EntityState();
+  return state && Bridge()->ClientConnections()->Get(state->entityID);
+}
+
+/// The server's word counts before that of a client.
+const QuellinPawn* QuellinPawn::PawnOf(quellin::ClientID client) const {
+  const auto connection = Bridge() ? Bridge()->ClientConnections()->Get(client) : nullptr;
+  if (connection && connection->sync) {
+    if (const auto* pawn = connection->sync->Owner().Get<QuellinPawn>()) return pawn;
+  }
+  return FindPawn(
+      [&](const auto& pawn) { return pawn.client_ == client && !pawn.IsOfConnection(); });
+}
+
 /// Others can send what they like: only a moderator's word counts.
 bool QuellinPawn::MayBeDone(const std::string& command) const {
   const auto& meta = CommandsHandler::TryGetCurrentCommandMeta();
-  const auto isSender = [&](const auto& pawn) { return pawn.client_ == meta->sender; };
-  const auto* sender = meta ? FindPawn(isSender) : nullptr;
+  const auto* sender = meta ? PawnOf(meta->sender) : nullptr;
   if (!sender || !sender->isModerator) {
     LogWarning("[QuellinPawn] Ignored " + command + " from somebody who is no moderator", this);
     return false;
@@ -129,7 +143,7 @@ void QuellinPawn::NetworkKick() {
 void QuellinPawn::NetworkMute(bool value) {
   if (!sync().HasStateAuthority()) {
     const auto& meta = CommandsHandler::TryGetCurrentCommandMeta();
-    if (meta && !client_) client_ = meta->sender;
+    if (meta) client_ = meta->sender;
     return;
   }
   if (!MayBeDone("NetworkMute")) return;

@@ -55,13 +55,15 @@ class QuellinPawn : public engine::Component {
  private:
   quellin::bridge::QuellinBridge* Bridge() const;
   QuellinPawn* FindPawn(const std::function<bool(const QuellinPawn&)>& isMeant) const;
+  const QuellinPawn* PawnOf(quellin::ClientID client) const;
+  bool IsOfConnection() const;
   void MakeModeratorKnown() const;
   bool MayBeDone(const std::string& command) const;
   void OnDisconnected(engine::Ref<quellin::bridge::QuellinBridge> bridge,
                       quellin::ConnectionCloseReason reason);
 
   engine::Ref<quellin::sync::QuellinSync> sync_;
-  std::optional<quellin::ClientID> client_;  // of another player, once he has made himself known
+  std::optional<quellin::ClientID> client_;  // who has last made himself known as its player
 };
 BOOST_DESCRIBE_STRUCT(QuellinPawn, (),
                       (playerName, isMuted, isModerator, OnNameChanged, OnMuteStateChangedAuthority,

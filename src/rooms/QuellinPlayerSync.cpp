@@ -43,10 +43,13 @@ void QuellinPlayerSync::OnSerialize(Bytes& data) {
 }
 
 void QuellinPlayerSync::OnDeserialize(const Bytes& data) {
+  constexpr double kFarthestAhead = 3;  // seconds; all frames behind one wait for it
+  constexpr std::size_t kMostWaiting = 100;
   isClient_ = true;
   const auto frame = PawnInputFrame::Read(data);
-  if (!frame) return;
+  if (!frame || frame->timestamp > networkTime() + kFarthestAhead) return;
   if (lastAppliedFrame_ && lastAppliedFrame_->timestamp > frame->timestamp) return;
+  if (inputQueue_.size() == kMostWaiting) inputQueue_.pop_front();
   inputQueue_.push_back(*frame);
 }
 

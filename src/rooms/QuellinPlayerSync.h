@@ -18,7 +18,8 @@ struct PawnInputFrame {
   engine::Quaternion clientRotation;
 
   Bytes Write() const;
-  static std::optional<PawnInputFrame> Read(const Bytes& data);  // none: there are too few octets
+  /// None: there are too few octets, or a number is not finite.
+  static std::optional<PawnInputFrame> Read(const Bytes& data);
 };
 
 /// Lets others see a player's pawn walk. Its copies follow a little later than they are told, so

@@ -120,8 +120,8 @@ BOOST_DESCRIBE_STRUCT(QuellinRoomLauncher, (),
                        onRoomsUpdated, OnWaitingForRoomCreation, UserRoomLimit,
                        useReplicationServer, replicationServerAddress,
                        replicationServerRoomsAPIPort, bridge, CreateOrJoinRoom,
-                       CreateOrJoinCurrentSceneRoom, CreateRoom, CreateSceneRoom, Disconnect,
-                       RefreshRooms, RefreshRoomsLocal, RefreshRoomsCloud,
-                       SetReplicationServerAddress, SetReplicationServerRoomsAPIPort))
+                       CreateOrJoinCurrentSceneRoom, CreateRoom, JoinRoom, Disconnect, RefreshRooms,
+                       RefreshRoomsLocal, RefreshRoomsCloud, SetReplicationServerAddress,
+                       SetReplicationServerRoomsAPIPort))
 
 }  // namespace zevrin::rooms

@@ -61,6 +61,7 @@ void QuellinView::UnregisterSync(const IDataSync& script) {
 }
 
 void QuellinView::SyncData(std::int32_t uid, const Bytes& data) {
+  if (isConnected() && quellinSync()->HasInputAuthority()) return;
   const auto found = registeredComponents_.find(uid);
   if (found != registeredComponents_.end() && found->second) {
     found->second->OnDeserialize(data);

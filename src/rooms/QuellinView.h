@@ -24,7 +24,7 @@ class QuellinView : public engine::Component {
   void RegisterSync(IDataSync& script);
   void UnregisterSync(const IDataSync& script);
 
-  /// Arrives from the client that steers the object.
+  /// Arrives from the client that steers the object. That one listens to nobody.
   void SyncData(std::int32_t uid, const Bytes& data);
 
  protected:

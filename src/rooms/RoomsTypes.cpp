@@ -35,7 +35,8 @@ using engine::Types;
 using quellin::sync::QuellinSync;
 
 void RegisterRoomsTypes() {
-  Types::Add<QuellinRoomLauncher>();
+  Types::Add<QuellinRoomLauncher>().Method<&QuellinRoomLauncher::CreateSceneRoom>(
+      "CreateSceneRoom", {"isPrivate"}, {false});
   Types::Add<QuellinConfig>();
   Types::Add<QuellinBridgeExt>();
   Types::Add<QuellinLocalPlayer>();
@@ -71,9 +72,10 @@ void RegisterRoomsTypes() {
   Types::Add<QuellinVoidEventReplicator>();
   Types::Add<QuellinBoolEventReplicator>();
   Types::Add<QuellinIntEventReplicator>();
-  Types::Add<QuellinExt>();
   Types::Add<QuellinVoidCommand>();
-  Types::Add<StateAuthorityEventsBehaviour>();
+  // These listen before the object joins, which is when its maker gets authority.
+  Types::Add<QuellinExt>().Order(QuellinBehaviour::kOrder);
+  Types::Add<StateAuthorityEventsBehaviour>().Order(QuellinBehaviour::kOrder);
   Types::Add<QuellinNetworkTimeReplicator>();
 
   Types::Add<ZevChatGui>();

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "engine/core/Console.h"
-#include "engine/ui/CanvasGroup.h"
 #include "session/ZevConfig.h"
 #include "ui/Extensions.h"
+#include "ui/widgets/Fades.h"
 
 namespace zevrin::rooms {
 
@@ -55,10 +55,10 @@ void ZevRoomPointerHandler::TrackCurrentRoom() {
 }
 
 void ZevRoomPointerHandler::FadeFullRooms() {
-  constexpr float kFaded = 0.4f;
   for (auto* entry : Entries()) {
     const bool isOpen = entry->IsOpen();
-    if (auto* group = entry->Owner().Get<engine::CanvasGroup>()) group->alpha = isOpen ? 1 : kFaded;
+    auto* fading = entry->Owner().Get<ui::widgets::CanvasGroupAlphaHandler>();
+    if (fading) fading->SetBoolAlpha(!isOpen);
     if (entry->JoinRoomButton) entry->JoinRoomButton->interactable = isOpen;
   }
 }

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include <chrono>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -47,8 +48,8 @@ class Meeting {
 
     /// How it sees somebody else; none if it doesn't.
     QuellinPawn* Sees(const std::string& name) const {
-      for (auto* object : scene.Roots()) {
-        auto* pawn = object->Get<QuellinPawn>();
+      for (const auto& [entity, state] : bridge->entitiesManager()->NetworkEntities()) {
+        auto* pawn = state->sync ? state->sync->Owner().Get<QuellinPawn>() : nullptr;
         if (pawn && pawn != avatar.Get() && pawn->playerName == name) return pawn;
       }
       return nullptr;
@@ -115,13 +116,17 @@ class Meeting {
     return client;
   }
 
+  void Join(const Client& client) {
+    Refresh(client);
+    client.launcher->CreateOrJoinCurrentSceneRoom();
+    EXPECT_TRUE(Until([&] { return client.launcher->isConnectedToRoom(); }));
+  }
+
   /// Somebody comes into the space's room, with an avatar.
   Client Enter(const std::string& name, const std::string& space = "Rooftop",
                const std::string& avatarTemplate = "templates/Avatar") {
     Client client = Open(space);
-    Refresh(client);
-    client.launcher->CreateOrJoinCurrentSceneRoom();
-    EXPECT_TRUE(Until([&] { return client.launcher->isConnectedToRoom(); }));
+    Join(client);
     auto& avatar = engine::Copy(*engine::Template(avatarTemplate));
     client.avatar = avatar.Get<QuellinPawn>();
     client.avatar->SetPlayerName(name);
@@ -153,10 +158,12 @@ class Meeting {
     for (int frames = static_cast<int>(seconds * 60 + 0.5); frames > 0; --frames) {
       clock.Pass(std::chrono::microseconds(16667));
       world.Frames();
+      eachFrame();
       server->Step();
     }
   }
 
+  std::function<void()> eachFrame = [] {};  // for clients without a scene
   quellin::TestClock clock;
   engine::TestWorld world;
   std::optional<local::ReplicationServer> server;

@@ -1,12 +1,13 @@
-#include "avatar/AvatarAnnouncer.h"
 #include "rooms/tests/Meeting.h"
 
+#include "avatar/AvatarAnnouncer.h"
 #include "engine/ui/Label.h"
 #include "player/GlidelCapsulePawn.h"
+#include "quellin/sync/QuellinSyncConfigRegistry.h"
 #include "rooms/Chat.h"
-#include "rooms/QuellinEventReplicator.h"
 #include "rooms/QuellinPlayerSync.h"
 #include "rooms/QuellinRoomControl.h"
+#include "rooms/QuellinView.h"
 #include "rooms/ZevChatGui.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "rooms/ZevRoomLauncher.h"
@@ -16,7 +17,8 @@
 namespace zevrin::rooms {
 namespace {
 
-using testing::ElementsAre;
+using quellin::MessageTarget;
+using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::Pair;
 
 TEST(Meeting, TheFirstMakesTheRoomOfTheSpaceAndTheSecondJoinsIt) {
   Meeting meeting;
@@ -37,6 +39,20 @@ TEST(Meeting, TheFirstMakesTheRoomOfTheSpaceAndTheSecondJoinsIt) {
   meeting.Pass(0.5);
   EXPECT_EQ(seen.Owner().Get<voice::AgoraSpatialSpeaker>()->UID, 42);
   EXPECT_FALSE(seen.Owner().Get<voice::AgoraSpatialSpeaker>()->IsMine());
+}
+
+TEST(Meeting, AScenesButtonsMakeAndJoinRooms) {
+  Meeting meeting;
+  const auto ann = meeting.Open("Hall"), ben = meeting.Open("Hall");
+  engine::Types::Call(*ann.launcher, "CreateSceneRoom", {});
+  ASSERT_TRUE(meeting.Until([&] {
+    meeting.Refresh(ben);
+    return !ben.launcher->allRooms().empty();
+  }));
+  const auto rooms = ben.launcher->SuitableRooms("Hall", false);
+  ASSERT_EQ(rooms.size(), 1) << "it is public";
+  engine::Types::Call(*ben.launcher, "JoinRoom", {rooms[0]});
+  EXPECT_TRUE(meeting.Until([&] { return ben.launcher->isConnectedToRoom(); }));
 }
 
 TEST(Meeting, TwoWhoComeAtOnceGatherInOneRoom) {
@@ -68,10 +84,8 @@ TEST(Meeting, TwoWhoComeAtOnceGatherInOneRoom) {
   EXPECT_EQ(roomOf(clients[0]).uniqueId, roomOf(clients[1]).uniqueId);
 }
 
-void ExpectThatOthersSeeHowSomebodyWalks() {
-  Meeting meeting;
-  const auto ann = meeting.Enter("Ann");
-  const auto ben = meeting.Enter("Ben");
+void ExpectThatOthersSeeHowSomebodyWalks(Meeting& meeting, const Meeting::Client& ann,
+                                         const Meeting::Client& ben) {
   auto& pawn = *ann.avatar->Owner().Get<player::GlidelCapsulePawn>();
   pawn.SetKinematic(true);
   auto& place = pawn.GetTransform();
@@ -90,7 +104,10 @@ void ExpectThatOthersSeeHowSomebodyWalks() {
 }
 
 TEST(Meeting, OthersSeeHowSomebodyWalks) {
-  ExpectThatOthersSeeHowSomebodyWalks();
+  Meeting meeting;
+  const auto ann = meeting.Enter("Ann");
+  const auto ben = meeting.Enter("Ben");
+  ExpectThatOthersSeeHowSomebodyWalks(meeting, ann, ben);
 }
 
 TEST(Meeting, OthersSeeNobodyMoveByJerks) {
@@ -109,7 +126,7 @@ TEST(Meeting, OthersSeeNobodyMoveByJerks) {
   }
 }
 
-TEST(Meeting, OthersSeeHowSomebodyWalksByInputFrames) {
+TEST(Meeting, OthersSeeHowSomebodyWalksByInputFramesWhateverElseArrives) {
   Meeting::RegisterTypes();
   auto& avatar = *engine::Template("templates/Avatar");
   avatar.Add<QuellinPlayerSync>().controlledPawn = avatar.Get<player::AbstractPawn>();
@@ -117,7 +134,28 @@ TEST(Meeting, OthersSeeHowSomebodyWalksByInputFrames) {
   for (auto& binding : std::span(bindings).first(4)) {  // where it is, looks and goes
     binding.predictionMode = quellin::bindings::PredictionMode::Always;
   }
-  ExpectThatOthersSeeHowSomebodyWalks();
+  Meeting meeting;
+  const auto ann = meeting.Enter("Ann");
+  const auto ben = meeting.Enter("Ben");
+  const auto eve = meeting.Enter("Eve");
+  ann.avatar->Owner().Get<player::GlidelCapsulePawn>()->SetKinematic(true);
+  ann.avatar->GetTransform().SetPosition({});
+  const auto forge = [&](MessageTarget target, double timestamp, float x) {
+    const auto& script = *engine::Ref(eve.Sees("Ann"))->Owner().Get<QuellinPlayerSync>();
+    const auto identity = engine::Quaternion::identity;
+    const PawnInputFrame frame{timestamp, {}, identity, {x, 0, 0}, identity};
+    script.quellinSync()->commands.SendCommand(&QuellinView::SyncData, target, script.UID(),
+                                               frame.Write());
+  };
+  const double now = eve.bridge->NetworkTimeAsDouble();
+  forge(MessageTarget::InputAuthorityOnly, now, 100);
+  forge(MessageTarget::Other, 1e9, 0);
+  forge(MessageTarget::Other, NAN, 0);
+  forge(MessageTarget::Other, now + 0.2, NAN);
+  meeting.Pass(1);
+  EXPECT_EQ(ann.avatar->GetTransform().Position(), engine::Vector3());
+  EXPECT_THAT(meeting.world.lines.Texts(), Not(Contains(HasSubstr("not a number"))));
+  ExpectThatOthersSeeHowSomebodyWalks(meeting, ann, ben);
 }
 
 TEST(Meeting, TenStayInStep) {
@@ -180,6 +218,64 @@ TEST(Meeting, WhatHappensAtAPlayersClientHappensAtAll) {
   there.Raise(1);  // by somebody who only looks on
   meeting.Pass(0.5);
   EXPECT_EQ(counter.sum, 8);
+  for (const auto* line :
+       {"Listening AvatarAnnouncer.OnGesture on ", "Sending AvatarAnnouncer.OnGesture to Ann",
+        "Invoking AvatarAnnouncer.OnGesture(7) on Ann"}) {
+    EXPECT_THAT(meeting.world.lines.Texts(),
+                Contains(HasSubstr("[IntEventReplicator] " + std::string(line))));
+  }
+}
+
+TEST(Meeting, ALineThatIsTooLongIsCutAndHoldsNothingUp) {
+  Meeting meeting;
+  const auto ann = meeting.Enter("Ann");
+  const auto ben = meeting.Enter("Ben");
+  ben.avatar->Owner().Get<Chat>()->SetEnabled(false);
+  EXPECT_FALSE(ann.avatar->sync().commands.SendCommand(&Chat::SendChatMessage, MessageTarget::Other,
+                                                       Bytes(1250, 'a')));
+  EXPECT_THAT(meeting.world.lines.Texts(), Contains(HasSubstr("a packet has room for")));
+
+  const std::string start(999, 'a');
+  ZevChatGui::OnUserMessageSent.Raise(start + "ü" + start);
+  meeting.Pass(0.5);
+  EXPECT_THAT(ZevChatGui::messages, ElementsAre("Ann: " + start, "Ann: " + start));
+}
+
+struct Notebook : engine::Component {
+  std::vector<std::string> notes;
+  void Note(const std::string& text) { notes.push_back(text); }
+  std::string Take() { return quellin::JoinText(std::exchange(notes, {}), " "); }
+};
+BOOST_DESCRIBE_STRUCT(Notebook, (), (Note))
+
+TEST(Meeting, ScenesAskWhoDecidesOverAThingAndTakeItOver) {
+  Meeting meeting;
+  engine::Types::Add<Notebook>();
+  engine::Assets::AddFolder(TEST_ASSETS);
+  quellin::sync::QuellinSyncConfigRegistry::Instance().Register(
+      *engine::Assets::Load<quellin::sync::QuellinSyncConfig>("quellin/SharedSwitch"));
+  const auto ben = meeting.Enter("Ben"), ann = meeting.Enter("Ann");
+  auto& here = engine::Copy(*engine::Template("templates/SharedSwitch")).Need<Notebook>();
+  meeting.Pass(0.5);
+  const engine::Ref there = ben.scene.Roots().back()->Get<Notebook>();
+  const auto notes = [&] {
+    meeting.Pass(0.5);
+    return std::pair(here.Take(), there->Take());
+  };
+  EXPECT_THAT(notes(), Pair(testing::EndsWith("owner state time"), "time"));
+  const auto call = [&](std::string_view operation) {
+    for (auto* component : there->Owner().Components()) {
+      if (engine::Types::Has(*component, operation)) engine::Types::Call(*component, operation, {});
+    }
+  };
+  call("InvokeEvents");
+  call("SyncTime");
+  call("SendCommandToAuthority");
+  EXPECT_THAT(notes(), Pair("executed", "client time"));
+  call("RequestFullAuthority");
+  EXPECT_THAT(notes(), Pair("transferred", "owner state"));
+  call("SendCommandToAuthority");
+  EXPECT_THAT(notes(), Pair("", "executed"));
 }
 
 TEST(Meeting, OnlyModeratorsMuteAndRemove) {
@@ -211,6 +307,55 @@ TEST(Meeting, OnlyModeratorsMuteAndRemove) {
   EXPECT_TRUE(eve.bridge->IsConnected());
   EXPECT_FALSE(ben.bridge->IsConnected());
   EXPECT_FALSE(ann.Sees("Ben"));
+}
+
+TEST(Meeting, WhoPosesAsTheModeratorDoesNotTakeHisPlace) {
+  Meeting meeting;
+  const auto ann = meeting.Enter("Ann");
+  const auto ben = meeting.Enter("Ben");
+  const auto eve = meeting.Enter("Eve");
+  ann.avatar->SetModeratorRights(true);
+  eve.Sees("Ann")->sync().commands.SendCommand(&QuellinPawn::NetworkMute, MessageTarget::Other,
+                                               false);
+  meeting.Pass(0.5);
+  ann.Sees("Ben")->Mute(true);
+  meeting.Pass(0.5);
+  EXPECT_TRUE(ben.avatar->isMuted);
+  eve.Sees("Ben")->Kick();
+  meeting.Pass(0.5);
+  EXPECT_TRUE(ben.bridge->IsConnected());
+}
+
+TEST(Meeting, WhereAvatarsStandForConnectionsTheServerTellsWhoAsks) {
+  Meeting meeting;
+  const auto enter = [&](const std::string& name) {
+    auto client = meeting.Open("Rooftop");
+    const auto& avatar = *engine::Template("templates/Avatar");
+    client.bridge->ClientConnectionEntry =
+        avatar.Get<quellin::sync::QuellinSync>()->quellinSyncConfig;
+    meeting.Join(client);
+    const auto mine = [&] { return client.bridge->ClientConnections()->GetMine(); };
+    EXPECT_TRUE(meeting.Until([&] { return mine() && mine()->sync; }));
+    client.avatar = mine()->sync->Owner().Get<QuellinPawn>();
+    client.avatar->SetPlayerName(name);
+    return client;
+  };
+  const auto ann = enter("Ann"), ben = enter("Ben"), eve = enter("Eve");
+  ann.avatar->SetModeratorRights(true);
+  meeting.Pass(1);
+  const auto kickBen = [&](const Meeting::Client& by) {
+    engine::Ref(by.Sees("Ben"))
+        ->sync()
+        .commands.SendCommand(&QuellinPawn::NetworkKick, MessageTarget::StateAuthorityOnly);
+    meeting.Pass(0.5);
+  };
+  engine::Ref(eve.Sees("Ann"))
+      ->sync()
+      .commands.SendCommand(&QuellinPawn::NetworkMute, MessageTarget::Other, false);
+  kickBen(eve);
+  EXPECT_TRUE(ben.bridge->IsConnected());
+  kickBen(ann);
+  EXPECT_FALSE(ben.bridge->IsConnected());
 }
 
 TEST(Meeting, ModeratorsHaveAListOfTheOthers) {

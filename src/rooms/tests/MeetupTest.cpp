@@ -37,6 +37,15 @@ struct MeetupTest : session::SessionTest {
                                     R"(", "event_end": "2026-12-18 )" + end + R"("}})"));
   }
 
+  PrivateMeetupStatusCheck& AddStatusCheck() {
+    auto& check = world.Add<PrivateMeetupStatusCheck>();
+    check.Owner().SetActive(false);
+    auto& provider = check.Owner().Add<ZevPrivateMeetupProvider>();
+    provider.meetupDateCheck = &check.Owner().Add<ZevMeetupDateCheck>();
+    check.Owner().SetActive(true);
+    return check;
+  }
+
   Notes& notes = world.Add<Notes>();
 };
 
@@ -44,11 +53,7 @@ TEST_F(MeetupTest, APrivateRoomOpensAtItsTimeAndEnds) {
   AnswerMeetup("hall_ab12", "09:31:00", "09:32:00");
   auto& launcher = world.Add<QuellinRoomLauncher>();
   launcher.SetEnabled(false);
-  auto& door = world.Add<PrivateMeetupStatusCheck>();
-  door.Owner().SetActive(false);
-  auto& provider = door.Owner().Add<ZevPrivateMeetupProvider>();
-  provider.meetupDateCheck = &door.Owner().Add<ZevMeetupDateCheck>();
-  door.Owner().SetActive(true);
+  auto& door = AddStatusCheck();
   door.OnFinished.Add(&notes, &Notes::Hear);
   ZevPrivateMeetupConfig::meetupID = "hall_ab12";  // from a link
 
@@ -58,18 +63,42 @@ TEST_F(MeetupTest, APrivateRoomOpensAtItsTimeAndEnds) {
   entry.privateMeetupStatusCheck = &door;
   entry.OnPrivateMeetupAvailable.Add(&notes, &Notes::Hear);
   object.SetActive(true);
+  const auto hideForAMoment = [&] {
+    door.Owner().SetActive(false);
+    door.Owner().SetActive(true);
+  };
   world.Seconds(59);
+  hideForAMoment();
   EXPECT_FALSE(launcher.IsEnabled());
   EXPECT_THAT(notes.lines, IsEmpty());
   world.Seconds(2);
   EXPECT_TRUE(launcher.IsEnabled());
   EXPECT_THAT(notes.lines, ElementsAre("Hall_meetup_ab12"));
   EXPECT_EQ(session::ZevConfig::nextSceneName, "Hall");
+  hideForAMoment();
   world.Seconds(60);
   EXPECT_EQ(notes.lines.size(), 2);
 
   entry.SetEnabled(false);
   EXPECT_FALSE(ZevPrivateMeetupConfig::IsPrivateMeetupAvailable());
+}
+
+TEST_F(MeetupTest, ALinkToAnUnknownMeetupDoesNotLeadIntoTheOneBefore) {
+  AnswerMeetup("Rooftop_tea", "09:00:00", "09:31:00");
+  web.Answer("GET /api/v1/events/byname/Hall_other", 404);
+  auto& door = AddStatusCheck();
+  auto& ends = world.Add<Notes>();
+  door.OnAvailable.Add(&notes, &Notes::HearNothing);
+  door.OnFinished.Add(&notes, &Notes::Hear);
+  door.OnAlreadyEnded.Add(&ends, &Notes::Hear);
+  for (const auto* link : {"Rooftop_tea", "Hall_other"}) {
+    ZevPrivateMeetupConfig::meetupID = link;
+    door.CheckMeetup();
+    world.Frames(3);
+  }
+  world.Seconds(61);
+  EXPECT_THAT(notes.lines, ElementsAre("")) << "the first was open, and its end is no news";
+  EXPECT_EQ(ends.lines.size(), 1);
 }
 
 TEST_F(MeetupTest, OnlyWhatTheBackendKnowsIsOpen) {

@@ -11,6 +11,8 @@
 #include "rooms/QuellinRoomLauncher.h"
 #include "rooms/RoomsTypes.h"
 #include "rooms/ZevChatGui.h"
+#include "rooms/ZevRoomPointerHandler.h"
+#include "ui/widgets/Fades.h"
 
 namespace zevrin::rooms {
 namespace {
@@ -86,6 +88,41 @@ TEST_F(RoomsTest, TypedLinesAreSaidOrDoSomethingHere) {
   for (int i = 1; i <= 12; ++i) ZevChatGui::AddMessageFromOther("Ann", std::to_string(i));
   EXPECT_EQ(ZevChatGui::messages.size(), 11);
   EXPECT_EQ(ZevChatGui::messages.front(), "Ann: 2");
+}
+
+TEST_F(RoomsTest, TheLobbyPointsAtTheFirstRoomWithAFreePlaceAndFadesFullOnes) {
+  auto& lobby = world.Add<ZevRoomPointerHandler>();
+  lobby.lobbyContentPanel = &lobby.GetTransform();
+  lobby.joinButton = &world.Add<engine::Button>();
+  lobby.roomlistPointer = &engine::SceneObject::Make("Pointer");
+  lobby.loading = &engine::SceneObject::Make("Loading");
+  lobby.loading->SetActive(false);
+  std::vector<RoomListEntry*> entries;
+  for (const std::uint8_t people : {10, 4, 2}) {
+    auto& row = engine::SceneObject::Make("Row", &lobby.GetTransform());
+    auto& entry = *entries.emplace_back(&row.Add<RoomListEntry>());
+    entry.RoomNameText = &world.Add<engine::Label>();
+    entry.RoomPlayersText = &world.Add<engine::Label>();
+    entry.JoinRoomButton = &world.Add<engine::Button>();
+    entry.Initialize("Hall", people, 10);
+    auto& fading = row.Add<ui::widgets::CanvasGroupAlphaHandler>();
+    fading.canvasGroup = &row.Add<engine::CanvasGroup>();
+    fading.alphaToggleValueFrom = 0.9f;
+    fading.alphaToggleValueTo = 0.1f;
+    row.GetTransform().SetPosition({0, static_cast<float>(people), 0});
+  }
+  lobby.FadeFullRooms();
+  EXPECT_EQ(entries[0]->Owner().Get<engine::CanvasGroup>()->alpha, 0.1f);
+  EXPECT_EQ(entries[1]->Owner().Get<engine::CanvasGroup>()->alpha, 0.9f);
+  EXPECT_FALSE(entries[0]->JoinRoomButton->interactable);
+
+  lobby.PointAtDefaultRoom();
+  EXPECT_EQ(lobby.roomlistPointer->GetTransform().Position().y, 4);
+  lobby.joinButton->OnSubmit();
+  EXPECT_TRUE(lobby.loading->IsActive());
+  for (auto* entry : entries) entry->Initialize("Hall", 10, 10);
+  lobby.PointAtDefaultRoom();
+  EXPECT_FALSE(lobby.roomlistPointer->IsActive());
 }
 
 }  // namespace
