@@ -251,8 +251,7 @@ void ClientConnection::HandleDelivery(DeliveryInfo info) {
 void ClientConnection::Tell(const IEntityCommand& command, ChannelID channel) {
   const auto own = command.Clone();
   own->MapToRelative(ids, room_.logger);
-  channels_.at(channel)->Add(MessageType::Command,
-                             room_.messages.SerializeCommand(*own, BitTags::None, true));
+  Queue(MessageType::Command, room_.messages.SerializeCommand(*own, BitTags::None, true), channel);
 }
 
 void ClientConnection::Tell(const IEntityInput& input, ChannelID channel) {
@@ -261,8 +260,18 @@ void ClientConnection::Tell(const IEntityInput& input, ChannelID channel) {
   data.input->MapToRelative(ids, room_.logger);
   data.entity = data.input->entity;
   data.frame = input.frame;
-  channels_.at(channel)->Add(MessageType::Input,
-                             room_.messages.SerializeInput(data, input.routing, BitTags::None));
+  Queue(MessageType::Input, room_.messages.SerializeInput(data, input.routing, BitTags::None),
+        channel);
+}
+
+/// Throws, at whoever has sent it, for a message that would hold up all behind it for good.
+void ClientConnection::Queue(MessageType type, SerializedEntityMessage message, ChannelID channel) {
+  constexpr std::uint32_t kHeaderOctets = 12;
+  if (!IsFragmented(channel)) {
+    message = CheckSize(std::move(message),
+                        LargestMessageBitCount(kLargestPacket - kHeaderOctets, BitTags::None));
+  }
+  channels_.at(channel)->Add(type, std::move(message));
 }
 
 void ClientConnection::Accept(const RoomEntity& entity) {

@@ -78,6 +78,8 @@ class ClientConnection {
                 quellin::AbsoluteSimulationFrame frame, const quellin::Vector3d& floatingOrigin);
   void ReadOrderedBody(quellin::ChannelID channel, quellin::wire::InBitStream& body);
 
+  void Queue(quellin::MessageType type, quellin::wire::SerializedEntityMessage message,
+             quellin::ChannelID channel);
   void SendPackets();
   bool SendPacket(bool evenIfEmpty);
   void HandleDelivery(quellin::wire::DeliveryInfo info);

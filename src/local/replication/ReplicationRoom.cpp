@@ -8,6 +8,8 @@
 #include "local/replication/ClientConnection.h"
 #include "quellin/foundation/BuiltIn.h"
 #include "quellin/foundation/Log.h"
+#include "quellin/wire/OutOctetStream.h"
+#include "quellin/wire/OutProtocolBitStream.h"
 
 namespace zevrin::local {
 
@@ -34,6 +36,25 @@ std::string InWords(const DeltaComponents& changes) {
     data.fieldsMask = all;
   }
   return JoinText(words, ", ");
+}
+
+/// An entity can grow change by change. One that a newcomer can't be told in one packet would keep
+/// him from hearing of any other.
+bool FitsIntoAPacket(const RoomEntity& entity, const IDefinition& schema, const Logger& logger) {
+  constexpr std::uint32_t kLargestEntity =
+      32'000;  // octets; the rest is for headers and references
+  if (entity.channel != ChannelID::Default) return true;
+  DeltaComponents all;
+  entity.AddChanges(all, ClientID(0xFFFFFFFF), 0, 0, {});
+  wire::ChunkedOutOctetStream octets;
+  wire::OutBitStream bits(octets);
+  wire::OutProtocolBitStream fields(bits);
+  for (const ComponentChange& change : all.Updates().SortedValues()) {
+    if (change.data->HasRefFields()) continue;
+    schema.WriteComponentUpdate(*change.data, change.componentSerializeType, false, {}, fields,
+                                logger);
+  }
+  return bits.Position() / 8 <= kLargestEntity;
 }
 
 }  // namespace
@@ -129,6 +150,7 @@ void ReplicationRoom::Apply(ClientConnection& from, IncomingEntityUpdate& update
     const std::string words = InWords(update.components);
     if (!words.empty()) Say(TextOf(from.Name(), " changes entity ", entity->id, ": ", words));
     Change(from, *entity, update.components);
+    if (!words.empty()) RemoveIfTooLarge(*entity);
   }
 }
 
@@ -150,6 +172,13 @@ void ReplicationRoom::Create(ClientConnection& from, const IncomingEntityUpdate&
   from.Accept(entity);
   Say(TextOf(from.Name(), " makes entity ", *id, ": ", InWords(update.components)));
   Change(from, entity, update.components);
+  RemoveIfTooLarge(entity);
+}
+
+void ReplicationRoom::RemoveIfTooLarge(const RoomEntity& entity) {
+  if (FitsIntoAPacket(entity, schema, logger)) return;
+  Say(TextOf("entity ", entity.id, " has grown too large for a packet"));
+  Remove(entity.id, DestroyReason::ClientDestroy);
 }
 
 std::optional<DestroyReason> ReplicationRoom::ReasonToRefuse(const ClientConnection& creator,

@@ -84,6 +84,7 @@ class ReplicationRoom {
   std::optional<quellin::DestroyReason> ReasonToRefuse(const ClientConnection& creator,
                                                        const quellin::DeltaComponents& components);
   void Change(ClientConnection& from, RoomEntity& entity, const quellin::DeltaComponents& changes);
+  void RemoveIfTooLarge(const RoomEntity& entity);
   void Remove(quellin::Entity entity, quellin::DestroyReason reason);
 
   bool SettleAuthority(ClientConnection& from, const quellin::IEntityCommand& command,
