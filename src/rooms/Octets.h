@@ -18,14 +18,13 @@ template <class T>
 concept Plain = std::is_arithmetic_v<T> || std::same_as<T, engine::Vector3> ||
     std::same_as<T, engine::Quaternion>;
 
-inline bool IsFinite(double number) {
-  return std::isfinite(number);
-}
-inline bool IsFinite(const engine::Vector3& v) {
-  return IsFinite(v.x) && IsFinite(v.y) && IsFinite(v.z);
-}
-inline bool IsFinite(const engine::Quaternion& q) {
-  return IsFinite(engine::Vector3(q.x, q.y, q.z)) && IsFinite(q.w);
+template <Plain T>
+bool IsFinite(const T& value) {
+  if constexpr (std::is_arithmetic_v<T>) {
+    return std::isfinite(value);
+  } else {
+    return engine::IsNumber(value);
+  }
 }
 
 template <Plain... T>

@@ -171,6 +171,9 @@ void ValueBinding<T>::ShowInRange(const T& newValue) {
 /// Writes the member, which has just been read, only if it has another value.
 template <ValueKind T>
 void ValueBinding<T>::Show(const T& newValue) {
+  if constexpr (std::same_as<T, engine::Vector3> || std::same_as<T, engine::Quaternion>) {
+    if (!IsNumber(newValue)) return;  // what was sent may be none, or overflow on its way here
+  }
   if (!DiffersFrom(value_, newValue)) return;
   valueSyncOld_ = value_;
   valueSyncNew_ = newValue;

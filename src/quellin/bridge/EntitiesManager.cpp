@@ -8,6 +8,7 @@
 #include "quellin/foundation/DocumentationLinks.h"
 #include "quellin/foundation/SimulatorUtility.h"
 #include "quellin/sync/ActiveSceneScope.h"
+#include "quellin/sync/ForcedAuthority.h"
 #include "quellin/sync/IQuellinInput.h"
 #include "quellin/sync/Impl.h"
 #include "quellin/sync/QuellinSync.h"
@@ -44,7 +45,9 @@ EntitiesManager::Joined EntitiesManager::SyncNetworkEntityState(QuellinSync& syn
       return {};
     }
     if (const auto& before = sync.EntityState()) Unmap(*before);
-    state->authorityType.UpdateValue(AuthorityOver(state->entityID));  // it may have come meanwhile
+    const AuthorityType authority = AuthorityOver(state->entityID);  // it may have come meanwhile
+    state->authorityType.UpdateValue(RefusesAuthority(sync, *state) ? AuthorityType::None
+                                                                    : authority);
     state->sync = &sync;
     Map(state);
     return {state, false, std::move(claimed->updates), claimed->lod, claimed->channel};
@@ -482,7 +485,13 @@ void EntitiesManager::SampleBindings(InterpolationLoop loop) {
 void EntitiesManager::SyncAndSend() {
   const double time = bridge_.NetworkTimeAsDouble();
   const AbsoluteSimulationFrame frame = bridge_.ClientSimulationFrame();
-  ForEachObject("SyncAndSend", [=](QuellinSync&, sync::QuellinSyncUpdater& updater) {
+  ForEachObject("SyncAndSend", [&](QuellinSync& sync, sync::QuellinSyncUpdater& updater) {
+    const auto state = sync.EntityState();
+    if (state && RefusesAuthority(sync, *state) && ControlsState(AuthorityOver(state->entityID))) {
+      // Its maker has let go of it, and nobody else can end it now.
+      client_.DestroyEntity(state->entityID);
+      return DestroyNetworkedEntity(state->entityID, DestroyReason::ClientDestroy);
+    }
     updater.SyncAndSend(time, frame);
   });
 }

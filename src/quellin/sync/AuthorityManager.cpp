@@ -1,6 +1,7 @@
 #include "quellin/sync/AuthorityManager.h"
 
 #include "engine/loop/Clock.h"
+#include "quellin/sync/ForcedAuthority.h"
 #include "quellin/sync/IQuellinBridge.h"
 #include "quellin/sync/QuellinSync.h"
 
@@ -161,7 +162,8 @@ void AuthorityManager::HandleAuthorityRequestRejected(core::AuthorityRequestReje
 
 void AuthorityManager::HandleAuthorityChanged(core::AuthorityChange change) {
   const auto state = bridge_.entitiesManager()->GetNetworkEntityStateForEntity(change.entityID);
-  if (state) state->authorityType.UpdateValue(change.newAuthorityType);
+  if (!state || (state->sync && RefusesAuthority(*state->sync, *state))) return;
+  state->authorityType.UpdateValue(change.newAuthorityType);
 }
 
 void AuthorityManager::HandleAuthorityTransferred(Entity entity) {

@@ -254,7 +254,8 @@ TEST(Meeting, ScenesAskWhoDecidesOverAThingAndTakeItOver) {
   engine::Assets::AddFolder(TEST_ASSETS);
   quellin::sync::QuellinSyncConfigRegistry::Instance().Register(
       *engine::Assets::Load<quellin::sync::QuellinSyncConfig>("quellin/SharedSwitch"));
-  const auto ben = meeting.Enter("Ben"), ann = meeting.Enter("Ann");
+  const auto ben = meeting.Enter("Ben");
+  meeting.Enter("Ann");  // her scene is the active one
   auto& here = engine::Copy(*engine::Template("templates/SharedSwitch")).Need<Notebook>();
   meeting.Pass(0.5);
   const engine::Ref there = ben.scene.Roots().back()->Get<Notebook>();
