@@ -43,6 +43,7 @@
 #include "games/course/CourseTypes.h"
 #include "games/quests/QuestsTypes.h"
 #include "games/race/RaceTypes.h"
+#include "links/LinksTypes.h"
 #include "map/MapTypes.h"
 #include "map/houses/HousesTypes.h"
 #include "map/places/PlacesTypes.h"
@@ -64,7 +65,6 @@
 #include "rooms/presentations/PresentationTypes.h"
 #include "session/SessionTypes.h"
 #include "session/account/AccountTypes.h"
-#include "session/links/LinksTypes.h"
 #include "templates/Templates.h"
 #include "ui/UiTypes.h"
 #include "ui/media/MediaTypes.h"
@@ -104,7 +104,7 @@ void RegisterAllTypes() {
   ui::widgets::RegisterWidgetTypes();
   session::RegisterSessionTypes();
   session::account::RegisterAccountTypes();
-  session::links::RegisterLinksTypes();
+  links::RegisterLinksTypes();
   content::RegisterContentTypes();
   content::objects::RegisterObjectsTypes();
   content::scripting::RegisterScriptingTypes();

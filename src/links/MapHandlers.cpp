@@ -1,15 +1,15 @@
-#include "session/links/MapHandlers.h"
+#include "links/MapHandlers.h"
 
 #include "engine/core/Console.h"
 #include "engine/scene/FindInScenes.h"
 #include "engine/text/Format.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Texts.h"
+#include "links/MapEntry.h"
 #include "map/ZevMapCamera.h"
 #include "map/ZevMapManager.h"
-#include "session/links/MapEntry.h"
 
-namespace zevrin::session::links {
+namespace zevrin::links {
 
 using engine::Format;
 using engine::LogInfo;
@@ -121,4 +121,4 @@ void DeepLinkCoordinatesOpener::MoveIn(engine::Scene scene) {
   coords_.reset();
 }
 
-}  // namespace zevrin::session::links
+}  // namespace zevrin::links

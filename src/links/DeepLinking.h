@@ -3,9 +3,9 @@
 #include <optional>
 #include <vector>
 
-#include "session/links/DeepLinkHandler.h"
+#include "links/DeepLinkHandler.h"
 
-namespace zevrin::session::links {
+namespace zevrin::links {
 
 /// Hears the links that reach the program, for the whole run, and knows a handler for each type.
 class DeepLinkReceiver : public engine::Component {
@@ -64,4 +64,4 @@ class DeepLinkingBehaviour : public DeepLinkReceiver {
 };
 BOOST_DESCRIBE_STRUCT(DeepLinkingBehaviour, (DeepLinkReceiver), ())
 
-}  // namespace zevrin::session::links
+}  // namespace zevrin::links

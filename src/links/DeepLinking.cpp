@@ -1,4 +1,4 @@
-#include "session/links/DeepLinking.h"
+#include "links/DeepLinking.h"
 
 #include "engine/core/Console.h"
 #include "engine/platform/Application.h"
@@ -7,7 +7,7 @@
 #include "engine/text/Format.h"
 #include "engine/text/Texts.h"
 
-namespace zevrin::session::links {
+namespace zevrin::links {
 
 using engine::Application;
 using engine::LogInfo;
@@ -136,4 +136,4 @@ void DeepLinkingBehaviour::OnDeepLinkActivated(const std::string& url) {
   LogInfo("[DeepLinking] - OnDeepLinkActivated! linkType:" + link.type, this);
 }
 
-}  // namespace zevrin::session::links
+}  // namespace zevrin::links

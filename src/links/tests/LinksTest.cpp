@@ -2,21 +2,22 @@
 #include "engine/platform/Application.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Preferences.h"
+#include "links/DeepLinking.h"
+#include "links/MapEntry.h"
+#include "links/PortalHandler.h"
+#include "links/SessionHandlers.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/AuthPopUp.h"
 #include "session/ZevConfig.h"
 #include "session/ZevLogin.h"
 #include "session/account/OutsideSignIn.h"
-#include "session/links/DeepLinking.h"
-#include "session/links/MapEntry.h"
-#include "session/links/PortalHandler.h"
-#include "session/links/SessionHandlers.h"
 #include "session/tests/SessionTest.h"
 
-namespace zevrin::session::links {
+namespace zevrin::links {
 namespace {
 
 using engine::Application, engine::SceneObject;
+using session::ZevConfig, session::ZevLogin;
 using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::Not;
 
 class Noting : public AbstractDeepLinkHandler {
@@ -25,11 +26,11 @@ class Noting : public AbstractDeepLinkHandler {
   void HandleDeepLink(const std::string& parameters) override { links.push_back(parameters); }
 };
 
-struct LinksTest : SessionTest {
+struct LinksTest : session::SessionTest {
   LinksTest() {
     world.Add<ZevConfig>().Owner().KeepAcrossScenes();
     world.Add<ZevLogin>().Owner().KeepAcrossScenes();
-    world.Add<AuthPopUp>().Owner().KeepAcrossScenes();
+    world.Add<session::AuthPopUp>().Owner().KeepAcrossScenes();
   }
 
   /// One that stays, and is set up before it comes alive.
@@ -79,10 +80,10 @@ TEST_F(LinksTest, TheOlderReceiverWantsAnAddressWithParameters) {
 
 TEST_F(LinksTest, APortalLinkLeadsToItsSpaceOnce) {
   auto& portal = Make<PortalHandler>();
-  portal.authPopUpCall = &portal.Owner().Add<AuthPopUpCall>();
-  auto& started = Make<Heard>();
+  portal.authPopUpCall = &portal.Owner().Add<session::AuthPopUpCall>();
+  auto& started = Make<session::Heard>();
   portal.Owner().Add<content::AddressableSceneLoader>();
-  content::AddressableSceneLoader::OnSceneLoadStartedGlobal.Add(&started, &Heard::Hear);
+  content::AddressableSceneLoader::OnSceneLoadStartedGlobal.Add(&started, &session::Heard::Hear);
   for (const char* link : {"Rooftop", "Rooftop_123", "Hall_0123456789abcdef", "Hall_x", "Other&x",
                            "Merla&Adult", "Merla&Kid"}) {
     portal.HandleDeepLink(link);
@@ -95,13 +96,13 @@ TEST_F(LinksTest, APortalLinkLeadsToItsSpaceOnce) {
   EXPECT_EQ(ZevConfig::parcelId, 123);
   EXPECT_EQ(rooms::ZevPrivateMeetupConfig::meetupID, "Hall_0123456789abcdef");
   EXPECT_EQ(ZevConfig::nextSceneName, "Merla");
-  EXPECT_FALSE(AuthPopUp::Instance->Owner().IsActive());
+  EXPECT_FALSE(session::AuthPopUp::Instance->Owner().IsActive());
 }
 
 TEST_F(LinksTest, ReferralAndPartnerTokenWaitForTheMap) {
   auto& saver = Make<ui::PlayerPrefsStringSaver>([](auto& it) { it.preferenceName = "ref"; });
   ZevLogin::instance->referralSaver = &saver;
-  Make<account::ZevOton>().otonApiRequest = &Make<account::OtonApiRequest>();
+  Make<session::account::ZevOton>().otonApiRequest = &Make<session::account::OtonApiRequest>();
   Make<ReferralHandler>().HandleDeepLink("partner/7");
   auto& oton = Make<OtonHandler>();
   for (const char* link : {"lang=en&token=theirs=x", "", "a=b&c"}) oton.HandleDeepLink(link);
@@ -120,8 +121,8 @@ TEST_F(LinksTest, ReferralAndPartnerTokenWaitForTheMap) {
 }
 
 TEST_F(LinksTest, ATokenSignsIn) {
-  auto& heard = Make<Heard>();
-  ZevLogin::instance->OnTokenReceived.Add(&heard, &Heard::Hear);
+  auto& heard = Make<session::Heard>();
+  ZevLogin::instance->OnTokenReceived.Add(&heard, &session::Heard::Hear);
   for (const char* link : {"", "12%7Cabc"}) Make<TokenHandler>().HandleDeepLink(link);
   EXPECT_THAT(heard.lines, ElementsAre("12|abc"));
   EXPECT_EQ(ZevLogin::instance->Driver(), "standalone");
@@ -159,4 +160,4 @@ TEST_F(LinksTest, AStrangerIsInvitedOnHisFirstVisitToTheMap) {
 }
 
 }  // namespace
-}  // namespace zevrin::session::links
+}  // namespace zevrin::links

@@ -1,18 +1,19 @@
-#include "session/links/SessionHandlers.h"
+#include "links/SessionHandlers.h"
 
 #include "content/AddressablesConfig.h"
 #include "content/AddressablesLoadPathObject.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Preferences.h"
 #include "engine/text/Texts.h"
+#include "links/MapEntry.h"
 #include "session/AuthPopUp.h"
 #include "session/ZevLogin.h"
 #include "session/account/OutsideSignIn.h"
-#include "session/links/MapEntry.h"
 
-namespace zevrin::session::links {
+namespace zevrin::links {
 
 using engine::LogInfo;
+using session::ZevLogin;
 
 void ReferralHandler::HandleDeepLink(const std::string& parameters) {
   referralId_ = parameters;
@@ -41,7 +42,7 @@ void OtonHandler::HandleDeepLink(const std::string& parameters) {
 
 void OtonHandler::OnZevMapSceneCallback() {
   if (token_.empty()) return;
-  account::ZevOton::instance->SendOtonRequest(app, token_);
+  session::account::ZevOton::instance->SendOtonRequest(app, token_);
   LogInfo("OtonHandler - Login request send", this);
 }
 
@@ -49,7 +50,7 @@ void TokenHandler::HandleDeepLink(const std::string& parameters) {
   const auto token = engine::Replace(parameters, "%7C", "|");
   if (token.empty()) return;
   auto& login = *ZevLogin::instance;
-  login.SetDriver(Constants::DRIVER_STANDALONE);
+  login.SetDriver(session::Constants::DRIVER_STANDALONE);
   login.SetToken(token);
   login.SaveLoginCredentials();
   login.OnRightToken(token);
@@ -75,4 +76,4 @@ void AddressablesConfigHandler::HandleDeepLink(const std::string& url) {
   engine::Application::Quit();
 }
 
-}  // namespace zevrin::session::links
+}  // namespace zevrin::links

@@ -1,11 +1,11 @@
 #pragma once
-#include "session/links/DeepLinkHandler.h"
+#include "links/DeepLinkHandler.h"
 
 namespace zevrin::session {
 class AuthPopUpCall;
 }
 
-namespace zevrin::session::links {
+namespace zevrin::links {
 
 /// Leads into a space, by the scene loader on its object:
 ///   Rooftop                    the space
@@ -14,7 +14,7 @@ namespace zevrin::session::links {
 ///   Merla&Kid, Merla&Adult     the wardrobe that comes before Merla
 class PortalHandler : public BaseWaitForZevMapDeepLinkHandler {
  public:
-  engine::Ref<AuthPopUpCall> authPopUpCall;
+  engine::Ref<session::AuthPopUpCall> authPopUpCall;
   /// Whether a stranger is asked to sign in, with each link and each visit to the map. Otherwise
   /// the pop-up is closed then.
   bool isShowAuthPopUp = false;
@@ -39,4 +39,4 @@ class PortalHandler : public BaseWaitForZevMapDeepLinkHandler {
 BOOST_DESCRIBE_STRUCT(PortalHandler, (BaseWaitForZevMapDeepLinkHandler),
                       (authPopUpCall, isShowAuthPopUp, isSignInNeeded, onPortalLinkHandled))
 
-}  // namespace zevrin::session::links
+}  // namespace zevrin::links

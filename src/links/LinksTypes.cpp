@@ -1,15 +1,15 @@
-#include "session/links/LinksTypes.h"
+#include "links/LinksTypes.h"
 
 #include "content/AddressableSceneLoader.h"
 #include "content/scripting/ScreenVerbs.h"
+#include "links/DeepLinking.h"
+#include "links/MapEntry.h"
+#include "links/MapHandlers.h"
+#include "links/PortalHandler.h"
+#include "links/SessionHandlers.h"
 #include "session/AuthPopUp.h"
-#include "session/links/DeepLinking.h"
-#include "session/links/MapEntry.h"
-#include "session/links/MapHandlers.h"
-#include "session/links/PortalHandler.h"
-#include "session/links/SessionHandlers.h"
 
-namespace zevrin::session::links {
+namespace zevrin::links {
 
 using engine::Types;
 
@@ -33,4 +33,4 @@ void RegisterLinksTypes() {
   Types::Add<MapButtonsUI>();
 }
 
-}  // namespace zevrin::session::links
+}  // namespace zevrin::links

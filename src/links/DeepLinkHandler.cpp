@@ -1,8 +1,8 @@
-#include "session/links/DeepLinkHandler.h"
+#include "links/DeepLinkHandler.h"
 
 #include "ui/AppConstants.h"
 
-namespace zevrin::session::links {
+namespace zevrin::links {
 
 using engine::Scenes;
 using ui::AppConstants;
@@ -23,4 +23,4 @@ void BaseWaitForZevMapDeepLinkHandler::ActIfOnMap() {
   if (Scenes::Active().Name() == AppConstants::ZevMapSceneName) OnZevMapSceneCallback();
 }
 
-}  // namespace zevrin::session::links
+}  // namespace zevrin::links

@@ -1,4 +1,4 @@
-#include "session/links/MapEntry.h"
+#include "links/MapEntry.h"
 
 #include "content/AddressableSceneLoader.h"
 #include "content/scripting/ScreenVerbs.h"
@@ -6,10 +6,11 @@
 #include "session/ZevConfig.h"
 #include "session/ZevLogin.h"
 
-namespace zevrin::session::links {
+namespace zevrin::links {
 
 using engine::Format;
 using engine::LogInfo;
+using session::ZevConfig, session::ZevLogin;
 
 bool IsStranger() {
   return !ZevConfig::IsLoggedIn() && !ZevLogin::instance->IsRestoredSavedCredentials();
@@ -53,7 +54,7 @@ void RegisterRewardOpener::ForceCheck() {
 }
 
 void LoginUIPopUp::WhenStarted() {
-  signInLinkOpener->url = Environment::Instance().Current().mapBaseUrl + signInMapUrl;
+  signInLinkOpener->url = session::Environment::Instance().Current().mapBaseUrl + signInMapUrl;
 }
 
-}  // namespace zevrin::session::links
+}  // namespace zevrin::links

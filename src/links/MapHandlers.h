@@ -3,11 +3,11 @@
 
 #include "engine/math/Vector.h"
 #include "engine/scene/SharedVariable.h"
-#include "session/links/DeepLinkHandler.h"
+#include "links/DeepLinkHandler.h"
 
 // Links to places on the city map. None of them opens the map.
 
-namespace zevrin::session::links {
+namespace zevrin::links {
 
 /// Brings the map's camera to a place of the grid.
 class MapPlaceHandler : public BaseWaitForZevMapDeepLinkHandler {
@@ -77,4 +77,4 @@ class DeepLinkCoordinatesOpener : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(DeepLinkCoordinatesOpener, (), (mapSceneName, OnCoordinatesDeepLinkListener))
 
-}  // namespace zevrin::session::links
+}  // namespace zevrin::links

@@ -4,7 +4,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Types.h"
 
-namespace zevrin::session::links {
+namespace zevrin::links {
 
 class IDeepLinkHandler {
  public:
@@ -35,4 +35,4 @@ class BaseWaitForZevMapDeepLinkHandler : public AbstractDeepLinkHandler {
 };
 BOOST_DESCRIBE_STRUCT(BaseWaitForZevMapDeepLinkHandler, (AbstractDeepLinkHandler), ())
 
-}  // namespace zevrin::session::links
+}  // namespace zevrin::links

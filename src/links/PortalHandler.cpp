@@ -1,17 +1,18 @@
-#include "session/links/PortalHandler.h"
+#include "links/PortalHandler.h"
 
 #include "content/AddressableSceneLoader.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Texts.h"
+#include "links/MapEntry.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/AuthPopUp.h"
 #include "session/ZevConfig.h"
 #include "session/ZevLogin.h"
-#include "session/links/MapEntry.h"
 
-namespace zevrin::session::links {
+namespace zevrin::links {
 
 using engine::LogInfo;
+using session::ZevConfig, session::ZevLogin;
 
 void PortalHandler::HandleDeepLink(const std::string& parameters) {
   onPortalLinkHandled.Raise();
@@ -79,4 +80,4 @@ std::string PortalHandler::FollowId(const std::string& link) {
   return scene;
 }
 
-}  // namespace zevrin::session::links
+}  // namespace zevrin::links

@@ -14,7 +14,7 @@ class LinkOpener;
 }
 }  // namespace zevrin::content
 
-namespace zevrin::session::links {
+namespace zevrin::links {
 
 /// Whether nobody is signed in, nor about to be by what an earlier run has kept.
 bool IsStranger();
@@ -74,9 +74,9 @@ BOOST_DESCRIBE_STRUCT(LoginUIPopUp, (), (signInLinkOpener, signInMapUrl))
 /// Knows the map's buttons, for others.
 class MapButtonsUI : public engine::Component {
  public:
-  engine::Ref<ZevHasProfileBehaviour> hasProfileChecker;
+  engine::Ref<session::ZevHasProfileBehaviour> hasProfileChecker;
   engine::Ref<engine::Button> cartButton;
 };
 BOOST_DESCRIBE_STRUCT(MapButtonsUI, (), (hasProfileChecker, cartButton))
 
-}  // namespace zevrin::session::links
+}  // namespace zevrin::links

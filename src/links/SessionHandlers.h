@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/scene/SharedVariable.h"
-#include "session/links/DeepLinkHandler.h"
+#include "links/DeepLinkHandler.h"
 
 // Links that bring a credential or change a setting.
 
@@ -8,12 +8,12 @@ namespace zevrin::session {
 class AuthPopUpCall;
 }
 
-namespace zevrin::session::links {
+namespace zevrin::links {
 
 /// Notes who has brought the person here, for when he makes an account: "partner/code" or "code".
 class ReferralHandler : public BaseWaitForZevMapDeepLinkHandler {
  public:
-  engine::Ref<AuthPopUpCall> authPopUpCall;
+  engine::Ref<session::AuthPopUpCall> authPopUpCall;
   engine::Ref<engine::SharedFlag> forceHideStarterPopUps;
   bool isShowAuthPopUp = false;  // a stranger gets it instead of the map's own pop-ups
 
@@ -72,4 +72,4 @@ class AddressablesConfigHandler : public AbstractDeepLinkHandler {
 };
 BOOST_DESCRIBE_STRUCT(AddressablesConfigHandler, (AbstractDeepLinkHandler), ())
 
-}  // namespace zevrin::session::links
+}  // namespace zevrin::links
