@@ -22,6 +22,7 @@
 #include "avatar/AvatarTypes.h"
 #include "avatar/rig/RigTypes.h"
 #include "avatar/wardrobe/WardrobeTypes.h"
+#include "booking/BookingTypes.h"
 #include "commerce/CommerceTypes.h"
 #include "commerce/coins/CoinsTypes.h"
 #include "commerce/collectables/CollectablesTypes.h"
@@ -120,6 +121,7 @@ void RegisterAllTypes() {
   world::venues::RegisterVenuesTypes();
   assistant::RegisterAssistantTypes();
   assistant::world::RegisterWorldTypes();
+  booking::RegisterBookingTypes();
   games::RegisterGamesTypes();
   games::course::RegisterCourseTypes();
   games::race::RegisterRaceTypes();

@@ -1,4 +1,5 @@
 #include "app/AllTypes.h"
+#include "booking/ToggleButton.h"
 #include "commerce/coins/CoinCollect.h"
 #include "commerce/collectables/Cards.h"
 #include "engine/loop/Clock.h"
@@ -8,7 +9,6 @@
 #include "engine/text/Texts.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Toggle.h"
-#include "games/ToggleButton.h"
 #include "session/ZevConfig.h"
 #include "session/tests/SessionTest.h"
 #include "ui/Notification.h"
@@ -237,7 +237,7 @@ const Way kWays[] = {
            Open("templates/Booking");
            Named("Booking").Send("SendRequest");
            Wait();
-           Named("raw2").GetDownwards<games::ToggleButton>()->SetChecked(true);
+           Named("raw2").GetDownwards<booking::ToggleButton>()->SetChecked(true);
          },
      .confirm = [] { Click("Rent"); },
      .path = "/events/book",

@@ -1,10 +1,10 @@
 #include "games/quests/ZevQuarrowAccessRequest.h"
 
 #include "engine/text/Encoding.h"
-#include "games/BookingRecords.h"
 #include "games/Partner.h"
 #include "session/AuthLabels.h"
 #include "session/ReadAnswer.h"
+#include "session/RentResponseError.h"
 #include "session/SessionEmail.h"
 #include "session/ZevConfig.h"
 
@@ -35,7 +35,7 @@ void ZevQuarrowAccessRequest::Succeed(const WebRequest& request) {
 
 void ZevQuarrowAccessRequest::Fail(const WebRequest& request) {
   session::LogFailure(request);
-  const auto refusal = session::ReadAnswer<RentResponseError>(request);
+  const auto refusal = session::ReadAnswer<session::RentResponseError>(request);
   const bool isEarly = refusal && refusal->message.find("doesn't start") != std::string::npos;
   (isEarly ? OnErrorStart : OnErrorIvite).Raise();
 }

@@ -1,8 +1,8 @@
-#include "games/ToggleButton.h"
+#include "booking/ToggleButton.h"
 
-#include "games/CalendarManager.h"
+#include "booking/CalendarManager.h"
 
-namespace zevrin::games {
+namespace zevrin::booking {
 
 void ToggleButton::WhenCreated() {
   if (!calendarManager) calendarManager = Owner().GetUpwards<CalendarManager>();
@@ -36,4 +36,4 @@ void ToggleButton::Close(const engine::Color& color) {
   SetEnabled(false);
 }
 
-}  // namespace zevrin::games
+}  // namespace zevrin::booking

@@ -7,7 +7,7 @@
 // What the booking screen and the backend tell each other. The names are the backend's; all times
 // are UTC.
 
-namespace zevrin::games {
+namespace zevrin::booking {
 
 struct DataRoomsItem {
   int id = 0;
@@ -35,10 +35,4 @@ struct BookPostRequestData {
 };
 BOOST_DESCRIBE_STRUCT(BookPostRequestData, (), (dates, prefix, payment_method, is_public))
 
-/// Why the backend refuses something.
-struct RentResponseError {
-  std::string message;
-};
-BOOST_DESCRIBE_STRUCT(RentResponseError, (), (message))
-
-}  // namespace zevrin::games
+}  // namespace zevrin::booking

@@ -4,7 +4,7 @@
 #include "engine/scene/Types.h"
 #include "session/Transaction.h"
 
-namespace zevrin::games {
+namespace zevrin::booking {
 
 class GetCalendarRequest;
 
@@ -28,4 +28,4 @@ class PostCalendarRequest : public session::SingleTransaction {
 };
 BOOST_DESCRIBE_STRUCT(PostCalendarRequest, (), (getCalendarRequest, UpdateBalance, RoomName))
 
-}  // namespace zevrin::games
+}  // namespace zevrin::booking

@@ -1,19 +1,19 @@
-#include "games/CalendarManager.h"
+#include "booking/CalendarManager.h"
 
 #include <cmath>
 
+#include "booking/GetCalendarRequest.h"
+#include "booking/PostCalendarRequest.h"
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/Pages.h"
 #include "engine/text/DateFormat.h"
-#include "games/GetCalendarRequest.h"
-#include "games/PostCalendarRequest.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
 #include "session/ZevConfig.h"
 
-namespace zevrin::games {
+namespace zevrin::booking {
 
 using engine::DateKind, engine::DateTime;
 using engine::LogError, engine::LogInfo;
@@ -186,4 +186,4 @@ DateTime CalendarManager::ChangeDate(const DateTime& date, int year, int month, 
                   date.Kind());
 }
 
-}  // namespace zevrin::games
+}  // namespace zevrin::booking

@@ -1,12 +1,13 @@
-#include "games/PostCalendarRequest.h"
+#include "booking/PostCalendarRequest.h"
 
+#include "booking/BookingRecords.h"
+#include "booking/GetCalendarRequest.h"
 #include "engine/core/Console.h"
 #include "engine/text/DateTime.h"
-#include "games/BookingRecords.h"
-#include "games/GetCalendarRequest.h"
 #include "session/Environment.h"
+#include "session/RentResponseError.h"
 
-namespace zevrin::games {
+namespace zevrin::booking {
 
 using engine::LogInfo;
 using engine::WebRequest;
@@ -44,7 +45,8 @@ void PostCalendarRequest::Fail(const WebRequest& request) {
 session::Outcome PostCalendarRequest::Judge(const WebRequest& request) const {
   auto judged = session::Outcome::Of(request);
   if (judged.kind == session::Outcome::Refused && !judged.refusal) {
-    judged.refusal = engine::FromJson<RentResponseError>(session::ObjectIn(request)).message;
+    judged.refusal =
+        engine::FromJson<session::RentResponseError>(session::ObjectIn(request)).message;
   }
   return judged;
 }
@@ -58,4 +60,4 @@ bool PostCalendarRequest::IsBalanceTooLow() const {
       "You have insufficient balance to perform this operation");
 }
 
-}  // namespace zevrin::games
+}  // namespace zevrin::booking

@@ -1,15 +1,15 @@
 #pragma once
 #include <vector>
 
+#include "booking/BookingRecords.h"
+#include "booking/DateController.h"
+#include "booking/ToggleButton.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
-#include "games/BookingRecords.h"
-#include "games/DateController.h"
-#include "games/ToggleButton.h"
 #include "session/BalanceResponse.h"
 
-namespace zevrin::games {
+namespace zevrin::booking {
 
 class GetCalendarRequest;
 class PostCalendarRequest;
@@ -91,4 +91,4 @@ BOOST_DESCRIBE_STRUCT(CalendarManager, (),
                        postCalendarRequest, getCalendarRequest, UpdateBalance, CheckTime,
                        CheckBtnRent, DisableAllButtons, SendPlayerToBuyZVN))
 
-}  // namespace zevrin::games
+}  // namespace zevrin::booking

@@ -3,7 +3,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/PointerEvent.h"
 
-namespace zevrin::games {
+namespace zevrin::booking {
 
 class CalendarManager;
 
@@ -43,4 +43,4 @@ BOOST_DESCRIBE_STRUCT(ToggleButton, (),
                       (calendarManager, checkedColor, disableColor, isMineColor, UpdateVisual,
                        DisableButton, ShowIsMineButton))
 
-}  // namespace zevrin::games
+}  // namespace zevrin::booking

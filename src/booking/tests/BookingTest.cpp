@@ -1,15 +1,15 @@
+#include "booking/BookingTypes.h"
+#include "booking/CalendarManager.h"
+#include "booking/PostCalendarRequest.h"
 #include "engine/loop/Clock.h"
 #include "engine/media/MediaTypes.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/text/DateFormat.h"
 #include "engine/text/Texts.h"
 #include "engine/ui/UiTypes.h"
-#include "games/CalendarManager.h"
-#include "games/GamesTypes.h"
-#include "games/PostCalendarRequest.h"
 #include "session/tests/SessionTest.h"
 
-namespace zevrin::games {
+namespace zevrin::booking {
 namespace {
 
 using engine::SceneObject;
@@ -30,7 +30,7 @@ struct BookingTest : session::SessionTest {
     engine::RegisterMediaTypes();
     engine::RegisterUiTypes();
     engine::Types::Add<OpenScreen>();
-    RegisterGamesTypes();
+    RegisterBookingTypes();
     engine::Assets::AddFolder(ASSETS);
     web.Answer("GET /api/v1/spaces",
                R"({"data": [{"name": "Attic", "room_rental_price": 7},
@@ -253,4 +253,4 @@ TEST_F(BookingTest, ANewBalanceDecidesAnewWhetherHeMayRent) {
 }
 
 }  // namespace
-}  // namespace zevrin::games
+}  // namespace zevrin::booking

@@ -1,9 +1,9 @@
 #pragma once
 #include <vector>
 
-#include "games/ToggleButton.h"
+#include "booking/ToggleButton.h"
 
-namespace zevrin::games {
+namespace zevrin::booking {
 
 /// Hours of which only one can be chosen.
 class ToggleButtonGroup : public engine::Component {
@@ -23,4 +23,4 @@ class ToggleButtonGroup : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(ToggleButtonGroup, (), (RegisterToggle, HandleCheckedChanged))
 
-}  // namespace zevrin::games
+}  // namespace zevrin::booking

@@ -1,16 +1,16 @@
-#include "games/GetCalendarRequest.h"
+#include "booking/GetCalendarRequest.h"
 
+#include "booking/CalendarManager.h"
+#include "booking/PostCalendarRequest.h"
 #include "engine/core/Console.h"
 #include "engine/text/DateFormat.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Format.h"
-#include "games/CalendarManager.h"
-#include "games/PostCalendarRequest.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
 
-namespace zevrin::games {
+namespace zevrin::booking {
 
 using engine::LogInfo;
 
@@ -63,4 +63,4 @@ void GetCalendarRequest::DisablePreviousDates(const std::string& time, int hours
   calendarManager->DisableButtonsTime(FormatDate(before, kTimeForm), false, false);
 }
 
-}  // namespace zevrin::games
+}  // namespace zevrin::booking

@@ -2,7 +2,7 @@
 #include "engine/scene/Types.h"
 #include "engine/text/DateTime.h"
 
-namespace zevrin::games {
+namespace zevrin::booking {
 
 /// The day that a row of the booking screen stands for, in the user's time.
 class DateController : public engine::Component {
@@ -23,4 +23,4 @@ class DateController : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(DateController, (), (Day, Month, Year))
 
-}  // namespace zevrin::games
+}  // namespace zevrin::booking

@@ -2,7 +2,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
 
-namespace zevrin::games {
+namespace zevrin::booking {
 
 class CalendarManager;
 
@@ -41,4 +41,4 @@ BOOST_DESCRIBE_STRUCT(GetCalendarRequest, (),
                        LoadingScreenOff, AuthReqOn, AuthReqOff, InsBalOn, InsBalOff, RentSucOn,
                        RentSucOff))
 
-}  // namespace zevrin::games
+}  // namespace zevrin::booking

@@ -1,0 +1,22 @@
+#include "booking/BookingTypes.h"
+
+#include "booking/CalendarManager.h"
+#include "booking/GetCalendarRequest.h"
+#include "booking/PostCalendarRequest.h"
+#include "booking/ToggleButtonGroup.h"
+#include "engine/scene/Types.h"
+
+namespace zevrin::booking {
+
+using engine::Types;
+
+void RegisterBookingTypes() {
+  Types::Add<CalendarManager>();
+  Types::Add<DateController>();
+  Types::Add<GetCalendarRequest>().Field<&GetCalendarRequest::calendarManager>("CalendarManager");
+  Types::Add<PostCalendarRequest>();
+  Types::Add<ToggleButton>().Property<&ToggleButton::Checked, &ToggleButton::SetChecked>("Checked");
+  Types::Add<ToggleButtonGroup>();
+}
+
+}  // namespace zevrin::booking
