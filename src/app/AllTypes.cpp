@@ -39,7 +39,6 @@
 #include "engine/ui/UiTypes.h"
 #include "engine/view/ViewTypes.h"
 #include "engine/xr/XRTypes.h"
-#include "games/GamesTypes.h"
 #include "games/campaigns/CampaignsTypes.h"
 #include "games/course/CourseTypes.h"
 #include "games/quests/QuestsTypes.h"
@@ -122,7 +121,6 @@ void RegisterAllTypes() {
   assistant::RegisterAssistantTypes();
   assistant::world::RegisterWorldTypes();
   booking::RegisterBookingTypes();
-  games::RegisterGamesTypes();
   games::course::RegisterCourseTypes();
   games::race::RegisterRaceTypes();
   world::media::RegisterMediaTypes();

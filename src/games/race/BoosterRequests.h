@@ -2,8 +2,8 @@
 #include <map>
 #include <optional>
 
-#include "games/RaceRequest.h"
 #include "games/race/BoosterRecords.h"
+#include "games/race/RaceRequest.h"
 #include "session/Transaction.h"
 
 namespace zevrin::games::race {

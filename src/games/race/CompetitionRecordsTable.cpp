@@ -5,7 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Format.h"
 #include "engine/ui/Image.h"
-#include "games/RaceTime.h"
+#include "games/race/RaceTime.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/Environment.h"
 #include "session/PlainRequests.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/SharedReference.h"
 #include "engine/ui/Label.h"
-#include "games/RaceRequest.h"
+#include "games/race/RaceRequest.h"
 #include "session/BaseZevResponse.h"
 
 namespace zevrin::games::race {

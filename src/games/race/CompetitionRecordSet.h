@@ -1,0 +1,21 @@
+#pragma once
+#include "games/race/RaceRequest.h"
+
+namespace zevrin::games::race {
+
+/// Tells the backend when the player sets off and how long he took.
+class CompetitionRecordSet : public RaceRequest {
+ public:
+  std::string room_uid = "Air Test";  // the name of the race's scene
+
+  void UseTicket();
+  /// In seconds. Switched off, it keeps no records.
+  void SetRecord(float competitionTime);
+
+ private:
+  engine::Routine StartRace();
+  engine::Routine Send(int result);
+};
+BOOST_DESCRIBE_STRUCT(CompetitionRecordSet, (), (room_uid, UseTicket, SetRecord))
+
+}  // namespace zevrin::games::race

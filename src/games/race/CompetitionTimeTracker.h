@@ -1,0 +1,35 @@
+#pragma once
+#include "games/race/FinishLineTrigger.h"
+
+namespace zevrin::games::race {
+
+/// The clock of a race. Each passage of the starting line starts it anew, each of the finishing
+/// line stops it. All times are seconds of game time.
+class CompetitionTimeTracker : public engine::Component {
+ public:
+  engine::Ref<FinishLineTrigger> startingLine;
+  engine::Ref<FinishLineTrigger> finishingLine;
+
+  engine::Event<float> onStart;       // when that was
+  engine::Event<float> onTimeUpdate;  // how long the race has lasted; the last time at its end
+  engine::Event<float> onFinish;      // how long it took
+
+  bool isInProgress = false;
+  // Of the last race.
+  float competitionTime = 0;
+  float startTime = 0;
+  float finishTime = 0;
+
+  void OnStartCompetition();
+  void OnEndCompetition();
+
+ protected:
+  void WhenCreated() override;
+  void EachFrame() override;
+};
+BOOST_DESCRIBE_STRUCT(CompetitionTimeTracker, (),
+                      (startingLine, finishingLine, onStart, onTimeUpdate, onFinish, isInProgress,
+                       competitionTime, startTime, finishTime, OnStartCompetition,
+                       OnEndCompetition))
+
+}  // namespace zevrin::games::race
