@@ -1,16 +1,11 @@
 #include "games/LocalPlayerTrigger.h"
 
+#include "player/interaction/PlayerSigns.h"
+
 namespace zevrin::games {
 
-Steered HowSteered(const engine::SceneObject& object) {
-  if (object.tag != kPlayerTag) return Steered::ByNobody;
-  const auto* input = object.GetTransform().Find("Controls/Local Input");
-  if (!input) return Steered::ByNobody;
-  return input->Owner().IsActiveInHierarchy() ? Steered::Here : Steered::Elsewhere;
-}
-
 void LocalPlayerTrigger::WhenTriggerEntered(engine::Collider& other) {
-  if (HowSteered(other.Owner()) == Steered::Here) WhenPlayerEntered(other);
+  if (player::interaction::HasActiveLocalInput(other.Owner())) WhenPlayerEntered(other);
 }
 
 }  // namespace zevrin::games

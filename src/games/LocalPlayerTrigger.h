@@ -16,10 +16,4 @@ class LocalPlayerTrigger : public engine::Component, public engine::TriggerListe
   void WhenTriggerEntered(engine::Collider& other) final;
 };
 
-constexpr std::string_view kPlayerTag = "Player";
-
-/// Who steers an object: the player of this client, another one, or it is no avatar.
-enum class Steered { Here, Elsewhere, ByNobody };
-Steered HowSteered(const engine::SceneObject& object);
-
 }  // namespace zevrin::games

@@ -8,28 +8,12 @@ using namespace engine;
 
 namespace {
 
-InteractionManager* IfEnabled(InteractionManager* manager) {
-  return manager && manager->IsActiveAndEnabled() ? manager : nullptr;
-}
-
 SceneObject* Below(const Collider& player, std::string_view path) {
   const Transform* found = player.GetTransform().Find(path);
   return found ? &found->Owner() : nullptr;
 }
 
 }  // namespace
-
-bool IsPlayer(const Collider& collider) {
-  return collider.Owner().tag == "Player";
-}
-
-InteractionManager* ManagerOn(const Collider& collider) {
-  return IfEnabled(collider.Owner().Get<InteractionManager>());
-}
-
-InteractionManager* ManagerOnOrBelow(const Collider& collider) {
-  return IfEnabled(collider.Owner().GetDownwards<InteractionManager>());
-}
 
 void PlayerTrigger::WhenTriggerEntered(Collider& other) {
   if (Counts(other)) WhenPlayerEntered(other);

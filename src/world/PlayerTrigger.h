@@ -1,17 +1,14 @@
 #pragma once
 #include "engine/physics/Collider.h"
 #include "engine/physics/Contacts.h"
-#include "player/interaction/InteractionManager.h"
+#include "player/interaction/PlayerSigns.h"
 
 namespace zevrin::world {
 
+using player::interaction::EnabledManagerOn;
+using player::interaction::EnabledManagerOnOrBelow;
+using player::interaction::HasPlayerTag;
 using player::interaction::InteractionManager;
-
-/// Everybody's avatar has the tag, not only that of this client.
-bool IsPlayer(const engine::Collider& collider);
-/// The enabled manager beside a collider, or also below it: only the player of this client has one.
-InteractionManager* ManagerOn(const engine::Collider& collider);
-InteractionManager* ManagerOnOrBelow(const engine::Collider& collider);
 
 /// Something that people set off by walking into the trigger of its object.
 class PlayerTrigger : public engine::Component, public engine::TriggerListener {
@@ -20,7 +17,7 @@ class PlayerTrigger : public engine::Component, public engine::TriggerListener {
   void WhenTriggerLeft(engine::Collider& other) override;
 
  protected:
-  virtual bool Counts(const engine::Collider& other) const { return IsPlayer(other); }
+  virtual bool Counts(const engine::Collider& other) const { return HasPlayerTag(other.Owner()); }
   virtual void WhenPlayerEntered(engine::Collider& player) = 0;
   virtual void WhenPlayerLeft() {}
 };
@@ -29,7 +26,7 @@ class PlayerTrigger : public engine::Component, public engine::TriggerListener {
 class OwnPlayerTrigger : public PlayerTrigger {
  protected:
   bool Counts(const engine::Collider& other) const override {
-    return IsPlayer(other) && ManagerOn(other);
+    return HasPlayerTag(other.Owner()) && EnabledManagerOn(other.Owner());
   }
 };
 
@@ -49,7 +46,7 @@ class CloseUp : public PlayerTrigger {
 
  private:
   bool Counts(const engine::Collider& other) const override {
-    return !vCamOnPlayer && ManagerOn(other);
+    return !vCamOnPlayer && EnabledManagerOn(other.Owner());
   }
   void WhenPlayerEntered(engine::Collider& player) override;
 

@@ -4,8 +4,8 @@
 #include "engine/loop/Clock.h"
 #include "engine/media/AudioSource.h"
 #include "engine/physics/Rigidbody.h"
-#include "games/LocalPlayerTrigger.h"
 #include "player/GlidelCapsulePawn.h"
+#include "player/interaction/PlayerSigns.h"
 
 namespace zevrin::games::course {
 
@@ -26,7 +26,7 @@ void PlayClipOf(const engine::SceneObject& piece) {
 }  // namespace
 
 void JumpPad::WhenContactBegan(const Contact& contact) {
-  if (!contact.body || HowSteered(contact.Object()) != Steered::Here) return;
+  if (!contact.body || !player::interaction::HasActiveLocalInput(contact.Object())) return;
   engine::LogInfo("Batut collision");
   onPlayerCollision.Raise();
   PlayClipOf(Owner());
@@ -46,7 +46,7 @@ void JumpPad::Throw(Rigidbody& body) const {
 }
 
 void Bouncer::WhenContactBegan(const Contact& contact) {
-  if (HowSteered(contact.Object()) != Steered::Elsewhere) return;
+  if (!player::interaction::HasInactiveLocalInput(contact.Object())) return;
   PlayClipOf(Owner());
   auto* pawn = PawnOf(contact.body.Get());
   if (!pawn) return;
@@ -56,7 +56,7 @@ void Bouncer::WhenContactBegan(const Contact& contact) {
 }
 
 void Bouncer::WhenTriggerEntered(Collider& other) {
-  if (other.Owner().tag != kPlayerTag) return;
+  if (!player::interaction::HasPlayerTag(other.Owner())) return;
   engine::LogInfo("BOUNCE");
   if (auto* pawn = PawnOf(other.Body())) pawn->AddImpulse(OutOfTrigger(other) * force);
 }
@@ -92,14 +92,14 @@ void BounceDir::LogContact(const Contact& contact, const Vector3&) const {
 void Boost::EachStepInContact(const Contact& contact) {
   const auto& other = contact.collider->Owner();
   auto* body = other.Get<Rigidbody>();
-  if (other.tag != kPlayerTag || !body) return;
+  if (!player::interaction::HasPlayerTag(other) || !body) return;
   body->AddForce(boostDirection);
   if (std::exchange(isSoundPlayed, true)) return;
   if (auto* source = Owner().Get<engine::AudioSource>()) source->Play();
 }
 
 void Boost::WhenContactEnded(const Contact& contact) {
-  if (contact.collider->Owner().tag == kPlayerTag) isSoundPlayed = false;
+  if (player::interaction::HasPlayerTag(contact.collider->Owner())) isSoundPlayed = false;
 }
 
 void Fan::EachStepInTrigger(Collider& other) {

@@ -1,16 +1,15 @@
 #include "games/course/PlayerTriggers.h"
 
 #include "engine/core/Console.h"
-#include "engine/input/PlayerInput.h"
-#include "games/LocalPlayerTrigger.h"
-#include "player/interaction/InteractionManager.h"
+#include "engine/physics/Collider.h"
+#include "player/interaction/PlayerSigns.h"
 
 namespace zevrin::games::course {
 
+using player::interaction::HasEnabledPlayerInput, player::interaction::HasPlayerTag;
+
 bool OnTriggerEvent::IsPlayer(const engine::SceneObject& object) const {
-  if (anyPlayer && object.tag == kPlayerTag) return true;
-  const auto* input = object.GetDownwards<engine::PlayerInput>();
-  return input && input->IsEnabled();
+  return (anyPlayer && HasPlayerTag(object)) || HasEnabledPlayerInput(object);
 }
 
 void OnTriggerEvent::WhenTriggerEntered(engine::Collider& other) {
@@ -23,8 +22,7 @@ void OnTriggerEvent::WhenTriggerLeft(engine::Collider& other) {
 }
 
 void TrigerNextScene::WhenTriggerEntered(engine::Collider& other) {
-  const auto* manager = other.Owner().Get<player::interaction::InteractionManager>();
-  if (!manager || !manager->IsActiveAndEnabled()) return;
+  if (!player::interaction::EnabledManagerOn(other.Owner())) return;
   if (showControl->Send("ChangeSkybox") == 0) {
     engine::LogError(showControl->name + " controls no show", this);
   }

@@ -4,7 +4,8 @@
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
 #include "engine/math/Random.h"
-#include "games/LocalPlayerTrigger.h"
+#include "engine/physics/Collider.h"
+#include "player/interaction/PlayerSigns.h"
 
 namespace zevrin::games::course {
 
@@ -29,7 +30,8 @@ void Trap::WhenDisabled() {
 }
 
 void Trap::WhenTriggerEntered(engine::Collider& other) {
-  if (IsEnabled() && !wasTriggered_ && other.Owner().tag == kPlayerTag) TriggerTrap();
+  if (IsEnabled() && !wasTriggered_ && player::interaction::HasPlayerTag(other.Owner()))
+    TriggerTrap();
 }
 
 void TrapPlatform::WhenEnabled() {

@@ -1,11 +1,11 @@
 #include "games/race/Win.h"
 
-#include "games/LocalPlayerTrigger.h"
+#include "player/interaction/PlayerSigns.h"
 
 namespace zevrin::games::race {
 
 void Win::WhenTriggerEntered(engine::Collider& other) {
-  if (other.Owner().tag != kPlayerTag) return;
+  if (!player::interaction::HasPlayerTag(other.Owner())) return;
   spawnPointToMove->SetPositionAndRotation(restartSpawnPoint->Position(),
                                            restartSpawnPoint->Rotation());
   OnTriggered.Raise(&other);

@@ -97,7 +97,7 @@ class PaintingVideoController : public PlayerTrigger {
 
  private:
   bool Counts(const engine::Collider& other) const override {
-    return IsPlayer(other) && ManagerOnOrBelow(other);
+    return HasPlayerTag(other.Owner()) && EnabledManagerOnOrBelow(other.Owner());
   }
   void WhenPlayerEntered(engine::Collider&) override;
   void WhenPlayerLeft() override;

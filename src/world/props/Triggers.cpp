@@ -18,7 +18,7 @@ void EnterTrigger::WhenTriggerEntered(Collider& other) {
 }
 
 void EnterTrigger::WhenPlayerEntered(Collider& player) {
-  interactionManager = ManagerOnOrBelow(player);
+  interactionManager = EnabledManagerOnOrBelow(player.Owner());
   EnterTriggerEvent.Raise();
   EnterTriggerEventInter.Raise(interactionManager.Get());
 }

@@ -20,7 +20,7 @@ class EnterTrigger : public PlayerTrigger {
 
  private:
   bool Counts(const engine::Collider& other) const override {
-    return IsPlayer(other) && ManagerOnOrBelow(other);
+    return HasPlayerTag(other.Owner()) && EnabledManagerOnOrBelow(other.Owner());
   }
   void WhenPlayerEntered(engine::Collider& player) override;
   void WhenPlayerLeft() override { ExitTriggerEvent.Raise(); }
@@ -77,7 +77,9 @@ class MuteSoundTrigger : public PlayerTrigger {
   float oldValueMusicVolume = 0;
 
  private:
-  bool Counts(const engine::Collider& other) const override { return ManagerOn(other); }
+  bool Counts(const engine::Collider& other) const override {
+    return EnabledManagerOn(other.Owner());
+  }
   void WhenPlayerEntered(engine::Collider&) override;
   void WhenPlayerLeft() override;
 

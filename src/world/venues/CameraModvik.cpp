@@ -12,7 +12,7 @@ void CameraModvik::ChangeToPhotoCamera() {
 }
 
 void CameraModvik::WhenTriggerEntered(Collider& other) {
-  if (followCamera_ || !ManagerOn(other)) return;
+  if (followCamera_ || !EnabledManagerOn(other.Owner())) return;
   followCamera_ = other.GetTransform().Find(kFollowCameraPath);
   if (!followCamera_) return;
   ChangeToPhotoCamera();
