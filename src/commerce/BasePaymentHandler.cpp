@@ -38,12 +38,12 @@ void BasePaymentHandler::WhenCreated() {
 
 void BasePaymentHandler::ListenToRequests(bool listens) {
   if (auto* request = privilegeApiRequest.Get()) {
-    Listen(listens, request->onError, this, &BasePaymentHandler::OnPrivilegeError);
-    Listen(listens, request->onSuccess, this, &BasePaymentHandler::OnPrivilegeSuccess);
+    engine::Listen(listens, request->onError, this, &BasePaymentHandler::OnPrivilegeError);
+    engine::Listen(listens, request->onSuccess, this, &BasePaymentHandler::OnPrivilegeSuccess);
   }
   if (auto* request = ipLocationRequest.Get()) {
-    Listen(listens, request->onError, this, &BasePaymentHandler::OnIpRequestError);
-    Listen(listens, request->onSuccess, this, &BasePaymentHandler::OnIpRequestSuccess);
+    engine::Listen(listens, request->onError, this, &BasePaymentHandler::OnIpRequestError);
+    engine::Listen(listens, request->onSuccess, this, &BasePaymentHandler::OnIpRequestSuccess);
   }
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 #include "commerce/IpLocationRequest.h"
 #include "commerce/LastingListener.h"
-#include "commerce/Listen.h"
 #include "commerce/PaymentTypes.h"
+#include "engine/scene/Listen.h"
 #include "session/ProfileRequests.h"
 
 namespace zevrin::commerce {

@@ -1,7 +1,7 @@
 #include "commerce/CartHandler.h"
 
-#include "commerce/Listen.h"
 #include "engine/platform/Application.h"
+#include "engine/scene/Listen.h"
 #include "engine/text/Format.h"
 #include "session/ZevConfig.h"
 
@@ -18,20 +18,20 @@ void CartHandler::WhenDisabled() {
 
 void CartHandler::ListenToAll(bool listens) {
   if (auto* map = buildingModeBehaviour.Get()) {
-    Listen(listens, map->OnParcelSelected, this, &CartHandler::OnParcelSelected);
-    Listen(listens, map->OnParcelDiselected, this, &CartHandler::OnParcelDiselected);
+    engine::Listen(listens, map->OnParcelSelected, this, &CartHandler::OnParcelSelected);
+    engine::Listen(listens, map->OnParcelDiselected, this, &CartHandler::OnParcelDiselected);
   }
   if (auto* request = listGetRequest.Get()) {
-    Listen(listens, request->onSuccess, this, &CartHandler::OnList);
-    Listen(listens, request->onError, this, &CartHandler::OnListError);
+    engine::Listen(listens, request->onSuccess, this, &CartHandler::OnList);
+    engine::Listen(listens, request->onError, this, &CartHandler::OnListError);
   }
   if (auto* request = addParcelRequest.Get()) {
-    Listen(listens, request->onSuccess, this, &CartHandler::Publish);
-    Listen(listens, request->onError, this, &CartHandler::OnAddError);
+    engine::Listen(listens, request->onSuccess, this, &CartHandler::Publish);
+    engine::Listen(listens, request->onError, this, &CartHandler::OnAddError);
   }
   if (auto* request = deleteParcelRequest.Get()) {
-    Listen(listens, request->onSuccess, this, &CartHandler::Publish);
-    Listen(listens, request->onError, this, &CartHandler::OnDeleteError);
+    engine::Listen(listens, request->onSuccess, this, &CartHandler::Publish);
+    engine::Listen(listens, request->onError, this, &CartHandler::OnDeleteError);
   }
 }
 

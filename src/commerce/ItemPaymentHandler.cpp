@@ -14,9 +14,9 @@ void ItemPaymentHandler::WhenCreated() {
 void ItemPaymentHandler::ListenToRequests(bool listens) {
   BasePaymentHandler::ListenToRequests(listens);
   if (!nftBuyRequest) return;
-  Listen(listens, nftBuyRequest->onSend, this, &ItemPaymentHandler::OnBuySend);
-  Listen(listens, nftBuyRequest->onError, this, &ItemPaymentHandler::OnBuyError);
-  Listen(listens, nftBuyRequest->onSuccess, this, &ItemPaymentHandler::OnBuySuccess);
+  engine::Listen(listens, nftBuyRequest->onSend, this, &ItemPaymentHandler::OnBuySend);
+  engine::Listen(listens, nftBuyRequest->onError, this, &ItemPaymentHandler::OnBuyError);
+  engine::Listen(listens, nftBuyRequest->onSuccess, this, &ItemPaymentHandler::OnBuySuccess);
 }
 
 void ItemPaymentHandler::Show(int id) {

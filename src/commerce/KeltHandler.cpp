@@ -1,6 +1,6 @@
 #include "commerce/KeltHandler.h"
 
-#include "commerce/Listen.h"
+#include "engine/scene/Listen.h"
 #include "engine/scene/SceneObject.h"
 #include "session/ZevConfig.h"
 #include "ui/media/ZevMobileNotifications.h"
@@ -41,20 +41,20 @@ void KeltHandler::WhenDisabled() {
 }
 
 void KeltHandler::ListenToAll(bool listens) {
-  Listen(listens, batteriesGetRequest, this, &KeltHandler::OnBatteries,
-         &KeltHandler::OnErrorCommon);
-  Listen(listens, batteriesStatisticsGetRequest, this, &KeltHandler::OnStatistics,
-         &KeltHandler::OnErrorCommon);
-  Listen(listens, harvestPostRequest, this, &KeltHandler::OnHarvested,
-         &KeltHandler::OnHarvestError);
-  Listen(listens, activateAllPostRequest, this, &KeltHandler::OnActivated,
-         &KeltHandler::OnActivationError);
-  Listen(listens, activateOneRequest, this, &KeltHandler::OnActivated,
-         &KeltHandler::OnActivationError);
+  engine::Listen(listens, batteriesGetRequest, this, &KeltHandler::OnBatteries,
+                 &KeltHandler::OnErrorCommon);
+  engine::Listen(listens, batteriesStatisticsGetRequest, this, &KeltHandler::OnStatistics,
+                 &KeltHandler::OnErrorCommon);
+  engine::Listen(listens, harvestPostRequest, this, &KeltHandler::OnHarvested,
+                 &KeltHandler::OnHarvestError);
+  engine::Listen(listens, activateAllPostRequest, this, &KeltHandler::OnActivated,
+                 &KeltHandler::OnActivationError);
+  engine::Listen(listens, activateOneRequest, this, &KeltHandler::OnActivated,
+                 &KeltHandler::OnActivationError);
   if (!batteriesPageGetRequest) return;
   // Before the screen hears of a page, for that may ask for the next one at once.
-  Listen(listens, batteriesPageGetRequest->onSuccessRawData, this, &KeltHandler::OnPage);
-  Listen(listens, batteriesPageGetRequest->onError, this, &KeltHandler::OnPageError);
+  engine::Listen(listens, batteriesPageGetRequest->onSuccessRawData, this, &KeltHandler::OnPage);
+  engine::Listen(listens, batteriesPageGetRequest->onError, this, &KeltHandler::OnPageError);
 }
 
 void KeltHandler::OpenKelt() {

@@ -9,9 +9,9 @@ using engine::Format, engine::LogInfo;
 void NftPaymentHandler::ListenToRequests(bool listens) {
   ItemPaymentHandler::ListenToRequests(listens);
   if (!nftZvnBuyRequest) return;
-  Listen(listens, nftZvnBuyRequest->onSend, this, &NftPaymentHandler::OnZvnBuySend);
-  Listen(listens, nftZvnBuyRequest->onError, this, &NftPaymentHandler::OnZvnBuyError);
-  Listen(listens, nftZvnBuyRequest->onSuccess, this, &NftPaymentHandler::OnZvnBuySuccess);
+  engine::Listen(listens, nftZvnBuyRequest->onSend, this, &NftPaymentHandler::OnZvnBuySend);
+  engine::Listen(listens, nftZvnBuyRequest->onError, this, &NftPaymentHandler::OnZvnBuyError);
+  engine::Listen(listens, nftZvnBuyRequest->onSuccess, this, &NftPaymentHandler::OnZvnBuySuccess);
 }
 
 void NftPaymentHandler::SetId(int id) {

@@ -1,6 +1,6 @@
 #include "commerce/NftPurchaseStatusCheck.h"
 
-#include "commerce/Listen.h"
+#include "engine/scene/Listen.h"
 #include "session/Constants.h"
 #include "session/Toast.h"
 #include "session/Transaction.h"
@@ -59,7 +59,7 @@ std::string PurchaseOrderApiRequest::CreateUrl() {
 
 void NftPurchaseStatusCheck::ListenToRequests(bool listens) {
   if (!purchaseRequest) return;
-  Listen(listens, purchaseRequest->onSuccess, this, &NftPurchaseStatusCheck::OnOrder);
+  engine::Listen(listens, purchaseRequest->onSuccess, this, &NftPurchaseStatusCheck::OnOrder);
 }
 
 void NftPurchaseStatusCheck::WhenDestroyed() {

@@ -36,9 +36,9 @@ class OrderPaymentHandler : public BasePaymentHandler {
   void ListenToRequests(bool listens) override {
     BasePaymentHandler::ListenToRequests(listens);
     if (const auto request = BuyRequest()) {
-      Listen(listens, request->onSend, this, &OrderPaymentHandler::OnBuySend);
-      Listen(listens, request->onError, this, &OrderPaymentHandler::OnBuyError);
-      Listen(listens, request->onSuccess, this, &OrderPaymentHandler::OnBuySuccess);
+      engine::Listen(listens, request->onSend, this, &OrderPaymentHandler::OnBuySend);
+      engine::Listen(listens, request->onError, this, &OrderPaymentHandler::OnBuyError);
+      engine::Listen(listens, request->onSuccess, this, &OrderPaymentHandler::OnBuySuccess);
     }
   }
 

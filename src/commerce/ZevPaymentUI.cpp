@@ -15,8 +15,9 @@ void ZevPaymentUI::WhenCreated() {
 
 void ZevPaymentUI::ListenToRequests(bool listens) {
   if (!paymentHandler) return;
-  Listen(listens, paymentHandler->onPaymentError, this, &ZevPaymentUI::OnPaymentError);
-  Listen(listens, paymentHandler->onPaymentUrlReceived, this, &ZevPaymentUI::OnPaymentUrlReceived);
+  engine::Listen(listens, paymentHandler->onPaymentError, this, &ZevPaymentUI::OnPaymentError);
+  engine::Listen(listens, paymentHandler->onPaymentUrlReceived, this,
+                 &ZevPaymentUI::OnPaymentUrlReceived);
 }
 
 void ZevPaymentUI::OnPaymentError() {

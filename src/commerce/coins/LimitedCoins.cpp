@@ -1,7 +1,7 @@
 #include "commerce/coins/LimitedCoins.h"
 
-#include "commerce/Listen.h"
 #include "commerce/coins/RequestLines.h"
+#include "engine/scene/Listen.h"
 
 namespace zevrin::commerce::coins {
 
@@ -33,8 +33,8 @@ void ZevBaseCoinsManager::SetOnCollectedListener() {
 }
 
 void ZevBaseCoinsManager::ListenToBookings(bool listens, Booking& booking) {
-  Listen(listens, booking.onError, this, &ZevBaseCoinsManager::OnBookingFailed);
-  Listen(listens, booking.onSuccess, this, &ZevBaseCoinsManager::OnBooked);
+  engine::Listen(listens, booking.onError, this, &ZevBaseCoinsManager::OnBookingFailed);
+  engine::Listen(listens, booking.onSuccess, this, &ZevBaseCoinsManager::OnBooked);
 }
 
 void ZevBaseCoinsManager::Book(CoinCollect* coin, Booking& booking) {
@@ -53,15 +53,15 @@ void ZevBaseCoinsManager::OnBookingFailed() {
 void ZevVantoriaCoinsManager::ListenToRequests(bool listens) {
   using Self = ZevVantoriaCoinsManager;
   if (const auto& personal = _getVantoriaPersonalLimitApiRequest) {
-    Listen(listens, personal->onError, this, &Self::OnPersonalLimitError);
-    Listen(listens, personal->onSuccess, this, &Self::OnPersonalLimit);
+    engine::Listen(listens, personal->onError, this, &Self::OnPersonalLimitError);
+    engine::Listen(listens, personal->onSuccess, this, &Self::OnPersonalLimit);
   }
   if (const auto& total = _getVantoriaLimitApiRequest) {
-    Listen(listens, total->onError, this, &Self::OnLimitError);
-    Listen(listens, total->onSuccess, this, &Self::OnLimit);
+    engine::Listen(listens, total->onError, this, &Self::OnLimitError);
+    engine::Listen(listens, total->onSuccess, this, &Self::OnLimit);
   }
   if (_postVantoriaCoinsApiRequest) ListenToBookings(listens, *_postVantoriaCoinsApiRequest);
-  Listen(listens, VantoriastEvent, this, &Self::VantoriastListener);
+  engine::Listen(listens, VantoriastEvent, this, &Self::VantoriastListener);
 }
 
 void ZevVantoriaCoinsManager::OnPersonalLimit(const VantoriaCoinsLimitResponse& response) {
@@ -121,8 +121,8 @@ void ZevVantoriaCoinsManager::SendPostAndCollectCoin(CoinCollect* coin) {
 
 void ZevZvnCoinsManager::ListenToRequests(bool listens) {
   if (const auto& limits = _getZvnCoinsLimitApiRequest) {
-    Listen(listens, limits->onError, this, &ZevZvnCoinsManager::OnLimitError);
-    Listen(listens, limits->onSuccess, this, &ZevZvnCoinsManager::OnLimit);
+    engine::Listen(listens, limits->onError, this, &ZevZvnCoinsManager::OnLimitError);
+    engine::Listen(listens, limits->onSuccess, this, &ZevZvnCoinsManager::OnLimit);
   }
   if (_postZvnCoinsLimitApiRequest) ListenToBookings(listens, *_postZvnCoinsLimitApiRequest);
 }

@@ -1,7 +1,7 @@
 #include "commerce/coins/ModvikCoins.h"
 
-#include "commerce/Listen.h"
 #include "commerce/coins/RequestLines.h"
+#include "engine/scene/Listen.h"
 
 namespace zevrin::commerce::coins {
 
@@ -61,12 +61,12 @@ void GetModvikPromoCode::OnErrorCallback(WebResult result, const std::string& er
 
 void ZevModvikCoinsManager::ListenToRequests(bool listens) {
   if (const auto& balance = _getModvikBalanceForCoinsVisibleApiRequest) {
-    Listen(listens, balance->onError, this, &ZevModvikCoinsManager::OnBalanceError);
-    Listen(listens, balance->onSuccess, this, &ZevModvikCoinsManager::OnBalance);
+    engine::Listen(listens, balance->onError, this, &ZevModvikCoinsManager::OnBalanceError);
+    engine::Listen(listens, balance->onSuccess, this, &ZevModvikCoinsManager::OnBalance);
   }
   if (const auto& booking = _postModvikCoinsTransactionApiRequest) {
-    Listen(listens, booking->onError, this, &ZevModvikCoinsManager::OnBookingFailed);
-    Listen(listens, booking->onSuccess, this, &ZevModvikCoinsManager::OnBooked);
+    engine::Listen(listens, booking->onError, this, &ZevModvikCoinsManager::OnBookingFailed);
+    engine::Listen(listens, booking->onSuccess, this, &ZevModvikCoinsManager::OnBooked);
   }
 }
 

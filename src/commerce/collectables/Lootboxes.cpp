@@ -1,6 +1,6 @@
 #include "commerce/collectables/Lootboxes.h"
 
-#include "commerce/Listen.h"
+#include "engine/scene/Listen.h"
 #include "engine/text/Format.h"
 #include "ui/ClickRelay.h"
 
@@ -44,8 +44,8 @@ void ZevLootboxPool::WhenEnabled() {
 
 void ZevLootboxPool::ListenToRequest(bool listens) {
   if (!lootboxPollsGetRequest) return;
-  Listen(listens, lootboxPollsGetRequest->onSuccess, this, &ZevLootboxPool::OnPools);
-  Listen(listens, lootboxPollsGetRequest->onError, this, &ZevLootboxPool::OnError);
+  engine::Listen(listens, lootboxPollsGetRequest->onSuccess, this, &ZevLootboxPool::OnPools);
+  engine::Listen(listens, lootboxPollsGetRequest->onError, this, &ZevLootboxPool::OnError);
 }
 
 engine::Routine ZevLootboxPool::Poll() {
@@ -82,8 +82,8 @@ void ZevLootboxPool::OnError(WebResult result, const std::string& error) {
 
 void ZevLootboxBuy::ListenToRequest(bool listens) {
   if (!lootBoxBuyApiRequest) return;
-  Listen(listens, lootBoxBuyApiRequest->onSuccess, this, &ZevLootboxBuy::OnAnswer);
-  Listen(listens, lootBoxBuyApiRequest->onError, this, &ZevLootboxBuy::OnError);
+  engine::Listen(listens, lootBoxBuyApiRequest->onSuccess, this, &ZevLootboxBuy::OnAnswer);
+  engine::Listen(listens, lootBoxBuyApiRequest->onError, this, &ZevLootboxBuy::OnError);
 }
 
 void ZevLootboxBuy::OnAnswer(const LootBoxBuyResponse& response) {
@@ -134,8 +134,8 @@ void LootBoxesGallery::CreateGalleryFromCollection(const std::vector<LootBoxItem
 
 void ZevLootbox::ListenToRequest(bool listens) {
   if (!openLootBoxRequest) return;
-  Listen(listens, openLootBoxRequest->onSuccess, this, &ZevLootbox::OnOpened);
-  Listen(listens, openLootBoxRequest->onError, this, &ZevLootbox::OnError);
+  engine::Listen(listens, openLootBoxRequest->onSuccess, this, &ZevLootbox::OnOpened);
+  engine::Listen(listens, openLootBoxRequest->onError, this, &ZevLootbox::OnError);
 }
 
 void ZevLootbox::OnOpened(const LootBoxOpenResponse& response) {

@@ -1,6 +1,6 @@
 #include "commerce/collectables/ZevNFTCatalogName.h"
 
-#include "commerce/Listen.h"
+#include "engine/scene/Listen.h"
 #include "engine/text/Format.h"
 
 namespace zevrin::commerce::collectables {
@@ -14,8 +14,8 @@ void ZevNFTCatalogName::WhenEnabled() {
 
 void ZevNFTCatalogName::ListenToRequest(bool listens) {
   if (!getCatalogNameRequest) return;
-  Listen(listens, getCatalogNameRequest->onSuccess, this, &ZevNFTCatalogName::OnSuccess);
-  Listen(listens, getCatalogNameRequest->onError, this, &ZevNFTCatalogName::OnError);
+  engine::Listen(listens, getCatalogNameRequest->onSuccess, this, &ZevNFTCatalogName::OnSuccess);
+  engine::Listen(listens, getCatalogNameRequest->onError, this, &ZevNFTCatalogName::OnError);
 }
 
 void ZevNFTCatalogName::OnSuccess(const NFTCatalogNameResponse& response) {

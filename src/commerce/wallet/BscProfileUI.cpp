@@ -1,6 +1,6 @@
 #include "commerce/wallet/BscProfileUI.h"
 
-#include "commerce/Listen.h"
+#include "engine/scene/Listen.h"
 #include "engine/text/Format.h"
 
 namespace zevrin::commerce::wallet {
@@ -16,8 +16,8 @@ void BscProfileUI::WhenDisabled() {
 }
 
 void BscProfileUI::ListenToRequests(bool listens) {
-  Listen(listens, bscGetApiRequest, this, &BscProfileUI::OnAddress, &BscProfileUI::OnError);
-  Listen(listens, bscPostApiRequest, this, &BscProfileUI::OnSaved, &BscProfileUI::OnError);
+  engine::Listen(listens, bscGetApiRequest, this, &BscProfileUI::OnAddress, &BscProfileUI::OnError);
+  engine::Listen(listens, bscPostApiRequest, this, &BscProfileUI::OnSaved, &BscProfileUI::OnError);
 }
 
 void BscProfileUI::SaveButtonListener() {

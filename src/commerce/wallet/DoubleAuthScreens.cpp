@@ -1,7 +1,7 @@
 #include "commerce/wallet/DoubleAuthScreens.h"
 
-#include "commerce/Listen.h"
 #include "commerce/wallet/WalletTexts.h"
+#include "engine/scene/Listen.h"
 #include "session/Toast.h"
 #include "ui/AppConstants.h"
 
@@ -19,12 +19,12 @@ void ZevDoubleAuthInit::WhenEnabled() {
 }
 
 void ZevDoubleAuthInit::ListenToAll(bool listens) {
-  Listen(listens, doubleAuthInitRequest, this, &ZevDoubleAuthInit::OnInit,
-         &ZevDoubleAuthInit::OnInitError);
-  Listen(listens, doubleAuthOnRequest, this, &ZevDoubleAuthInit::OnTurnedOn,
-         &ZevDoubleAuthInit::OnTurnOnError);
+  engine::Listen(listens, doubleAuthInitRequest, this, &ZevDoubleAuthInit::OnInit,
+                 &ZevDoubleAuthInit::OnInitError);
+  engine::Listen(listens, doubleAuthOnRequest, this, &ZevDoubleAuthInit::OnTurnedOn,
+                 &ZevDoubleAuthInit::OnTurnOnError);
   if (!imageDownloader) return;
-  Listen(listens, imageDownloader->onDownloaded, this, &ZevDoubleAuthInit::OnPicture);
+  engine::Listen(listens, imageDownloader->onDownloaded, this, &ZevDoubleAuthInit::OnPicture);
 }
 
 void ZevDoubleAuthInit::OnInit(const account::DoubleAuthInitResponse& response) {
@@ -54,8 +54,8 @@ void ZevDoubleAuthInit::OnTurnOnError(WebResult result, const std::string& error
 }
 
 void ZevDoubleAuthOff::ListenToRequest(bool listens) {
-  Listen(listens, doubleAuthOffRequest, this, &ZevDoubleAuthOff::OnTurnedOff,
-         &ZevDoubleAuthOff::OnError);
+  engine::Listen(listens, doubleAuthOffRequest, this, &ZevDoubleAuthOff::OnTurnedOff,
+                 &ZevDoubleAuthOff::OnError);
 }
 
 void ZevDoubleAuthOff::OnTurnedOff(const account::DoubleAuthOffResponse& response) {
@@ -75,8 +75,8 @@ void AboutTabDoubleAuthCheck::WhenEnabled() {
 }
 
 void AboutTabDoubleAuthCheck::ListenToRequest(bool listens) {
-  Listen(listens, doubleAuthCheckApiRequest, this, &AboutTabDoubleAuthCheck::OnCheck,
-         &AboutTabDoubleAuthCheck::OnError);
+  engine::Listen(listens, doubleAuthCheckApiRequest, this, &AboutTabDoubleAuthCheck::OnCheck,
+                 &AboutTabDoubleAuthCheck::OnError);
 }
 
 void AboutTabDoubleAuthCheck::OnCheck(const account::DoubleAuthCheckResponse& response) {

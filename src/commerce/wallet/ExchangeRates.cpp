@@ -25,8 +25,8 @@ void ZVNRatioController::WhenEnabled() {
 }
 
 void ZVNRatioController::ListenToRequest(bool listens) {
-  Listen(listens, _getZVNToUSDRatioRequest, this, &ZVNRatioController::OnRate,
-         &ZVNRatioController::OnError);
+  engine::Listen(listens, _getZVNToUSDRatioRequest, this, &ZVNRatioController::OnRate,
+                 &ZVNRatioController::OnError);
 }
 
 void ZVNRatioController::OnRate(const GetZVNRatioResponse& response) {
@@ -51,7 +51,7 @@ void ZevRubUsd::WhenEnabled() {
 }
 
 void ZevRubUsd::ListenToRequest(bool listens) {
-  Listen(listens, getUSDToRubRatioRequest, this, &ZevRubUsd::OnRate, &ZevRubUsd::OnError);
+  engine::Listen(listens, getUSDToRubRatioRequest, this, &ZevRubUsd::OnRate, &ZevRubUsd::OnError);
 }
 
 void ZevRubUsd::OnRate(const GetZVNRatioResponse& response) {

@@ -1,6 +1,6 @@
 #include "commerce/wallet/LangProfileUI.h"
 
-#include "commerce/Listen.h"
+#include "engine/scene/Listen.h"
 #include "engine/text/Format.h"
 #include "session/account/ZevLocalization.h"
 
@@ -46,10 +46,10 @@ void EmailLangProfileUI::WhenEnabled() {
 }
 
 void EmailLangProfileUI::ListenToRequests(bool listens) {
-  Listen(listens, langGetRequest, this, &EmailLangProfileUI::OnLanguage,
-         &EmailLangProfileUI::OnError);
-  Listen(listens, langPostRequest, this, &EmailLangProfileUI::OnLanguage,
-         &EmailLangProfileUI::OnError);
+  engine::Listen(listens, langGetRequest, this, &EmailLangProfileUI::OnLanguage,
+                 &EmailLangProfileUI::OnError);
+  engine::Listen(listens, langPostRequest, this, &EmailLangProfileUI::OnLanguage,
+                 &EmailLangProfileUI::OnError);
 }
 
 void EmailLangProfileUI::LangButtonListener(const std::string& langId, int) {

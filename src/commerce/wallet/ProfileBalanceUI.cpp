@@ -1,8 +1,8 @@
 #include "commerce/wallet/ProfileBalanceUI.h"
 
-#include "commerce/Listen.h"
 #include "commerce/Rows.h"
 #include "commerce/wallet/WalletTexts.h"
+#include "engine/scene/Listen.h"
 #include "engine/ui/LayoutPart.h"
 #include "ui/AppConstants.h"
 #include "ui/AppUIHelper.h"
@@ -73,8 +73,10 @@ void BalanceTransactionsUI::WhenCreated() {
 
 void BalanceTransactionsUI::ListenToRequest(bool listens) {
   if (!transactionsApiRequest) return;
-  Listen(listens, transactionsApiRequest->onSend, this, &BalanceTransactionsUI::HideMoreButton);
-  Listen(listens, transactionsApiRequest->onError, this, &BalanceTransactionsUI::UpdateMoreButton);
+  engine::Listen(listens, transactionsApiRequest->onSend, this,
+                 &BalanceTransactionsUI::HideMoreButton);
+  engine::Listen(listens, transactionsApiRequest->onError, this,
+                 &BalanceTransactionsUI::UpdateMoreButton);
 }
 
 void BalanceTransactionsUI::ResetPanel() {

@@ -2,9 +2,9 @@
 
 #include <ranges>
 
-#include "commerce/Listen.h"
 #include "commerce/Rows.h"
 #include "commerce/wallet/WalletTexts.h"
+#include "engine/scene/Listen.h"
 #include "engine/text/Format.h"
 #include "engine/text/Texts.h"
 #include "ui/AppUIHelper.h"
@@ -31,8 +31,8 @@ void HarvestStackingUI::Setup(const StackingGetResponse& response) {
 }
 
 void ZevHarvestCollect::ListenToRequest(bool listens) {
-  Listen(listens, balanceStackingCollectRequest, this, &ZevHarvestCollect::OnHarvest,
-         &ZevHarvestCollect::OnError);
+  engine::Listen(listens, balanceStackingCollectRequest, this, &ZevHarvestCollect::OnHarvest,
+                 &ZevHarvestCollect::OnError);
 }
 
 void ZevHarvestCollect::OnHarvest() {

@@ -1,7 +1,7 @@
 #include "commerce/wallet/Withdrawal.h"
 
-#include "commerce/Listen.h"
 #include "commerce/wallet/WalletTexts.h"
+#include "engine/scene/Listen.h"
 #include "engine/text/Format.h"
 #include "session/Toast.h"
 #include "ui/AppConstants.h"
@@ -37,19 +37,19 @@ void ZevZVNWithdrowal::WhenDestroyed() {
 
 void ZevZVNWithdrowal::AwaitCheck(bool awaits) {
   if (std::exchange(awaitsCheck_, awaits) == awaits) return;
-  Listen(awaits, doubleAuthCheckRequest, this, &ZevZVNWithdrowal::OnCheck,
-         &ZevZVNWithdrowal::OnCheckError);
+  engine::Listen(awaits, doubleAuthCheckRequest, this, &ZevZVNWithdrowal::OnCheck,
+                 &ZevZVNWithdrowal::OnCheckError);
 }
 
 void ZevZVNWithdrowal::AwaitBalance(bool awaits) {
   if (std::exchange(awaitsBalance_, awaits) == awaits) return;
-  Listen(awaits, balanceGetApiRequest, this, &ZevZVNWithdrowal::OnBalance,
-         &ZevZVNWithdrowal::OnBalanceError);
+  engine::Listen(awaits, balanceGetApiRequest, this, &ZevZVNWithdrowal::OnBalance,
+                 &ZevZVNWithdrowal::OnBalanceError);
 }
 
 void ZevZVNWithdrowal::ListenToRequests(bool listens) {
-  Listen(listens, withdrowalApiRequest, this, &ZevZVNWithdrowal::OnWithdrawal,
-         &ZevZVNWithdrowal::OnWithdrawalError);
+  engine::Listen(listens, withdrowalApiRequest, this, &ZevZVNWithdrowal::OnWithdrawal,
+                 &ZevZVNWithdrowal::OnWithdrawalError);
   if (!listens) return AwaitBalance(false);  // or a later look at it would send tokens away
   // What he has confirmed goes its way, although he closes the screen.
   balanceGetApiRequest->worksWhileHidden = withdrowalApiRequest->worksWhileHidden = true;

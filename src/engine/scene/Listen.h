@@ -1,6 +1,6 @@
 #pragma once
 
-namespace zevrin::commerce {
+namespace engine {
 
 /// Begins or ends to listen to an event. Who listens while he is enabled lists his events once.
 template <class Event, class Self, class Method>
@@ -17,4 +17,4 @@ void Listen(bool listens, const Request& request, Self* self, OnSuccess onSucces
   Listen(listens, request->onError, self, onError);
 }
 
-}  // namespace zevrin::commerce
+}  // namespace engine
