@@ -2,12 +2,12 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/core/Console.h"
-#include "ui/motion/FrameSeconds.h"
+#include "engine/loop/FrameSeconds.h"
 
 namespace zevrin::ui::motion {
 
-using engine::Animator, engine::LogInfo, engine::Ref, engine::Routine, engine::SceneObject,
-    engine::ToText;
+using engine::Animator, engine::FrameSeconds, engine::LogInfo, engine::Ref, engine::Routine,
+    engine::SceneObject, engine::ToText;
 
 namespace {
 

@@ -7,16 +7,16 @@
 #include "engine/input/Input.h"
 #include "engine/input/LegacyInput.h"
 #include "engine/json/MathForms.h"
+#include "engine/loop/FrameSeconds.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/SceneObject.h"
-#include "ui/motion/FrameSeconds.h"
 
 namespace zevrin::ui::motion {
 
-using engine::Key, engine::Keyboard, engine::KeyCode, engine::LegacyInput, engine::LogInfo,
-    engine::Mouse, engine::Preferences, engine::Quaternion, engine::Routine, engine::Transform,
-    engine::Vector3;
+using engine::FrameSeconds, engine::Key, engine::Keyboard, engine::KeyCode, engine::LegacyInput,
+    engine::LogInfo, engine::Mouse, engine::Preferences, engine::Quaternion, engine::Routine,
+    engine::Transform, engine::Vector3;
 
 namespace {
 

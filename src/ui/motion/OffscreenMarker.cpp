@@ -3,11 +3,12 @@
 #include <cmath>
 
 #include "engine/core/Console.h"
-#include "ui/motion/FrameSeconds.h"
+#include "engine/loop/FrameSeconds.h"
 
 namespace zevrin::ui::motion {
 
-using engine::Quaternion, engine::SceneObject, engine::Transform, engine::Vector2, engine::Vector3;
+using engine::FrameSeconds, engine::Quaternion, engine::SceneObject, engine::Transform,
+    engine::Vector2, engine::Vector3;
 
 namespace {
 

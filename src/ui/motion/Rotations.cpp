@@ -1,11 +1,11 @@
 #include "ui/motion/Rotations.h"
 
 #include "engine/animation/Tween.h"
-#include "ui/motion/FrameSeconds.h"
+#include "engine/loop/FrameSeconds.h"
 
 namespace zevrin::ui::motion {
 
-using engine::Quaternion, engine::Transform;
+using engine::FrameSeconds, engine::Quaternion, engine::Transform;
 
 void Rotator::WhenStarted() {
   engine::Tween::LocalAngles(GetTransform(), {0, dir ? 360.f : -360.f, 0}, speed,

@@ -1,11 +1,11 @@
 #include "ui/motion/Scaling.h"
 
+#include "engine/loop/FrameSeconds.h"
 #include "engine/scene/SceneObject.h"
-#include "ui/motion/FrameSeconds.h"
 
 namespace zevrin::ui::motion {
 
-using engine::Tween, engine::Vector3;
+using engine::FrameSeconds, engine::Tween, engine::Vector3;
 
 void ScaleBehaviour::Play() {
   if (!IsActiveAndEnabled()) return;

@@ -1,8 +1,8 @@
 #include "world/props/Doors.h"
 
 #include "engine/core/Console.h"
+#include "engine/loop/FrameSeconds.h"
 #include "player/GlidelCapsulePawn.h"
-#include "ui/motion/FrameSeconds.h"
 
 namespace zevrin::world::props {
 
@@ -96,7 +96,7 @@ Routine WindowAndCharacterWithPreAnimation::Sequence() {
 
 Routine WindowAndCharacterWithPreAnimation::Blend(float from, float to) {
   for (float weight = from; Shapes();) {
-    weight = MoveTowards(weight, to, ui::motion::FrameSeconds() * blendShapeAnimationSpeed);
+    weight = MoveTowards(weight, to, FrameSeconds() * blendShapeAnimationSpeed);
     Shapes()->SetWeight(blendShapeIndex, weight);
     if (weight == to) break;
     co_await NextFrame();

@@ -1,13 +1,12 @@
 #include "world/props/Movers.h"
 
+#include "engine/loop/FrameSeconds.h"
 #include "engine/ui/Camera.h"
-#include "ui/motion/FrameSeconds.h"
 #include "world/props/Tweens.h"
 
 namespace zevrin::world::props {
 
 using namespace engine;
-using ui::motion::FrameSeconds;
 
 void LookUp::EachFrame() {
   const Vector3 heading = Normalized(ProjectOnPlane(GetTransform().Forward(), Vector3::up));

@@ -1,8 +1,8 @@
 #include "world/props/SceneModeController.h"
 
 #include "engine/core/Console.h"
+#include "engine/loop/FrameSeconds.h"
 #include "engine/math/Random.h"
-#include "ui/motion/FrameSeconds.h"
 #include "world/props/Surfaces.h"
 
 namespace zevrin::world::props {
@@ -111,7 +111,7 @@ void SceneModeController::SetSpotLightColor(const Color& color) {
 }
 
 void SceneModeController::EachFrame() {
-  const float seconds = ui::motion::FrameSeconds();
+  const float seconds = FrameSeconds();
   ScrollPortalsAndTree(seconds);
   spotlightChangeTimer_ += seconds;
   if (!isMusicFXActive) return;

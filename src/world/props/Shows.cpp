@@ -2,13 +2,12 @@
 
 #include "engine/animation/Tween.h"
 #include "engine/core/Console.h"
+#include "engine/loop/FrameSeconds.h"
 #include "engine/view/Atmosphere.h"
-#include "ui/motion/FrameSeconds.h"
 
 namespace zevrin::world::props {
 
 using namespace engine;
-using ui::motion::FrameSeconds;
 
 namespace {
 

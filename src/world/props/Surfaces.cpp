@@ -1,12 +1,11 @@
 #include "world/props/Surfaces.h"
 
 #include "engine/animation/Tween.h"
-#include "ui/motion/FrameSeconds.h"
+#include "engine/loop/FrameSeconds.h"
 
 namespace zevrin::world::props {
 
 using namespace engine;
-using ui::motion::FrameSeconds;
 
 namespace {
 

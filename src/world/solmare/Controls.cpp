@@ -3,13 +3,12 @@
 #include "engine/core/Console.h"
 #include "engine/input/Cursor.h"
 #include "engine/input/LegacyInput.h"
+#include "engine/loop/FrameSeconds.h"
 #include "engine/ui/ScreenPoint.h"
-#include "ui/motion/FrameSeconds.h"
 
 namespace zevrin::world::solmare {
 
 using namespace engine;
-using ui::motion::FrameSeconds;
 
 void JoystickController::OnDrag(const PointerEvent& eventData) {
   if (!joystickBackground) return;

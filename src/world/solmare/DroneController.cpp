@@ -2,9 +2,9 @@
 
 #include "engine/core/Console.h"
 #include "engine/input/LegacyInput.h"
+#include "engine/loop/FrameSeconds.h"
 #include "engine/text/Format.h"
 #include "engine/view/GpuTextures.h"
-#include "ui/motion/FrameSeconds.h"
 #include "world/solmare/AudioManager.h"
 #include "world/solmare/DroneUIController.h"
 #include "world/solmare/Shown.h"
@@ -12,7 +12,6 @@
 namespace zevrin::world::solmare {
 
 using namespace engine;
-using ui::motion::FrameSeconds;
 
 void ReleaseTarget(const Ref<Camera>& camera) {
   if (!camera || !camera->target) return;

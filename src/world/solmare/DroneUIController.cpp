@@ -2,9 +2,9 @@
 
 #include "engine/core/Console.h"
 #include "engine/core/Guard.h"
+#include "engine/loop/FrameSeconds.h"
 #include "engine/text/Format.h"
 #include "engine/ui/EventSystem.h"
-#include "ui/motion/FrameSeconds.h"
 #include "world/solmare/AudioManager.h"
 #include "world/solmare/Capture.h"
 #include "world/solmare/Shown.h"
@@ -12,7 +12,6 @@
 namespace zevrin::world::solmare {
 
 using namespace engine;
-using ui::motion::FrameSeconds;
 
 namespace {
 

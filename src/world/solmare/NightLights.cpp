@@ -1,14 +1,13 @@
 #include "world/solmare/NightLights.h"
 
 #include "engine/core/Console.h"
+#include "engine/loop/FrameSeconds.h"
 #include "engine/math/Random.h"
-#include "ui/motion/FrameSeconds.h"
 #include "world/props/Surfaces.h"
 
 namespace zevrin::world::solmare {
 
 using namespace engine;
-using ui::motion::FrameSeconds;
 
 namespace {
 

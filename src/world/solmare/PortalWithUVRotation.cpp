@@ -1,6 +1,6 @@
 #include "world/solmare/PortalWithUVRotation.h"
 
-#include "ui/motion/FrameSeconds.h"
+#include "engine/loop/FrameSeconds.h"
 
 namespace zevrin::world::solmare {
 
@@ -23,7 +23,7 @@ void PortalWithUVRotation::WhenPlayerEntered(Collider& player) {
 Routine PortalWithUVRotation::Teleport(Ref<Transform> traveller) {
   if (animator) animator->SetTrigger("Activate");
   if (glowAnimator) glowAnimator->SetTrigger("Activate");
-  for (float passed = 0; passed < animationDuration; passed += ui::motion::FrameSeconds()) {
+  for (float passed = 0; passed < animationDuration; passed += FrameSeconds()) {
     Spin(mainSettings, passed / animationDuration);
     Spin(glowSettings, passed / animationDuration);
     co_await NextFrame();

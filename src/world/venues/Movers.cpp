@@ -1,7 +1,7 @@
 #include "world/venues/Movers.h"
 
+#include "engine/loop/FrameSeconds.h"
 #include "engine/math/Random.h"
-#include "ui/motion/FrameSeconds.h"
 
 namespace zevrin::world::venues {
 
@@ -25,7 +25,7 @@ void MoverUpDownRotate::EachFrame() {
   local.y = posUp.y + MoveHeight * static_cast<float>(std::sin(Clock::Now() * MoveSpeed));
   place.SetLocalPosition(local);
 
-  const float degrees = rotateSpeed * direction * ui::motion::FrameSeconds();
+  const float degrees = rotateSpeed * direction * FrameSeconds();
   const auto turn = Quaternion::AngleAxis(degrees, isUp ? place.Up() : Vector3::up);
   place.SetPositionAndRotation(pos + turn * (place.Position() - pos), turn * place.Rotation());
 }

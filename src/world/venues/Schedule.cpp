@@ -2,12 +2,12 @@
 
 #include "engine/core/Console.h"
 #include "engine/core/Guard.h"
+#include "engine/loop/FrameSeconds.h"
 #include "engine/text/DateFormat.h"
 #include "engine/text/Format.h"
 #include "engine/web/Address.h"
 #include "session/Environment.h"
 #include "session/ReadAnswer.h"
-#include "ui/motion/FrameSeconds.h"
 
 namespace zevrin::world::venues {
 
@@ -37,7 +37,7 @@ bool Offers(const SceneObject& object, const std::string& message) {
 }  // namespace
 
 void ScheduleLoader::EachFrame() {
-  timer += ui::motion::FrameSeconds();
+  timer += FrameSeconds();
   if (timer > updatePeriod) {
     timer = 0;
     Poll();

@@ -1,6 +1,6 @@
 #include "world/venues/Show.h"
 
-#include "ui/motion/FrameSeconds.h"
+#include "engine/loop/FrameSeconds.h"
 #include "world/props/Tweens.h"
 
 namespace zevrin::world::venues {
@@ -56,7 +56,7 @@ void ShowControl::WhenStarted() {
 
 void ShowControl::EachFrame() {
   if (!OnTimer) return;
-  Timer -= ui::motion::FrameSeconds();
+  Timer -= FrameSeconds();
   if (Timer > 0) return;
   OnTimer = false;
   buttonTemp->SetActive(true);

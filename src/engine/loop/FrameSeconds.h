@@ -1,11 +1,11 @@
 #pragma once
 #include "engine/loop/Clock.h"
 
-namespace zevrin::ui::motion {
+namespace engine {
 
 /// The game time of this frame, as exact as places and angles are.
 inline float FrameSeconds() {
-  return static_cast<float>(engine::Clock::Delta());
+  return static_cast<float>(Clock::Delta());
 }
 
-}  // namespace zevrin::ui::motion
+}  // namespace engine
