@@ -6,6 +6,7 @@
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Shown.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Texts.h"
@@ -50,10 +51,6 @@ void SetInteractable(std::initializer_list<Selectable*> controls, bool interacta
   for (Selectable* control : controls) {
     if (control) control->interactable = interactable;
   }
-}
-
-void SetShown(const Component* control, bool isShown) {
-  if (control) control->Owner().SetActive(isShown);
 }
 
 }  // namespace
@@ -166,15 +163,15 @@ Routine ZevAIController::LoadBots() {
   }
   botDropdown->ClearOptions();
   botDropdown->AddOptions(options);
-  SetShown(botDropdown.Get(), true);
+  SetShown(botDropdown, true);
 }
 
 // The panel.
 
 void ZevAIController::ShowConnected(bool isConnected) {
   if (statusText) statusText->text = isConnected ? "Connected" : "Disconnected";
-  SetShown(disconnectButton.Get(), isConnected);
-  SetShown(connectButton.Get(), !isConnected);
+  SetShown(disconnectButton, isConnected);
+  SetShown(connectButton, !isConnected);
   SetInteractable({sendTextButton.Get(), messageInput.Get()}, isConnected);
   SetInteractable({emailInput.Get(), passwordInput.Get(), botIdInput.Get(), loginButton.Get()},
                   !isConnected);

@@ -1,6 +1,7 @@
 #include "commerce/collectables/Lootboxes.h"
 
 #include "engine/scene/Listen.h"
+#include "engine/scene/Shown.h"
 #include "engine/text/Format.h"
 #include "ui/ClickRelay.h"
 
@@ -12,14 +13,6 @@ namespace {
 
 std::string NameOf(const LootBoxItem& box) {
   return "Lootbox #" + std::to_string(box.id);
-}
-
-void SetShown(const Ref<engine::SceneObject>& object, bool shown) {
-  if (object) object->SetActive(shown);
-}
-
-void SetShown(const Ref<engine::Component>& component, bool shown) {
-  if (component) component->Owner().SetActive(shown);
 }
 
 }  // namespace
@@ -103,22 +96,22 @@ void LootBoxItemPopup::SetLootBoxItem(const LootBoxItem& item) {
   if (date) ShowDate(*date, item.created_at, "dd MMM yyyy, H:mm");
   if (title) title->text = NameOf(item);
   if (openButton) Ref(openButton->Owner().Get<OpenLootBoxRequest>())->ID = std::to_string(item.id);
-  SetShown(buyButton, false);
+  engine::SetShown(buyButton, false);
 }
 
 void LootBoxItemPopup::ShowReward(const std::string& rewardID) {
   TakeForm(true);
-  SetShown(date, false);
+  engine::SetShown(date, false);
   if (prize) prize->text = "Flower #" + rewardID;
 }
 
 void LootBoxItemPopup::TakeForm(bool hasReward) {
   thisTransform->SetSizeDelta({width, hasReward ? shortHeight : longHeight});
-  SetShown(CenterImage, !hasReward);
-  SetShown(openButton, !hasReward);
-  SetShown(prize, hasReward);
+  engine::SetShown(CenterImage, !hasReward);
+  engine::SetShown(openButton, !hasReward);
+  engine::SetShown(prize, hasReward);
   for (const auto& piece : {LeftImage, youGotText, OpenAnotherText, Scroll}) {
-    SetShown(piece, hasReward);
+    engine::SetShown(piece, hasReward);
   }
 }
 

@@ -3,11 +3,11 @@
 #include "engine/core/Console.h"
 #include "engine/input/LegacyInput.h"
 #include "engine/loop/FrameSeconds.h"
+#include "engine/scene/Shown.h"
 #include "engine/text/Format.h"
 #include "engine/view/GpuTextures.h"
 #include "world/solmare/AudioManager.h"
 #include "world/solmare/DroneUIController.h"
-#include "world/solmare/Shown.h"
 
 namespace zevrin::world::solmare {
 

@@ -3,11 +3,11 @@
 #include "engine/core/Console.h"
 #include "engine/core/Guard.h"
 #include "engine/loop/FrameSeconds.h"
+#include "engine/scene/Shown.h"
 #include "engine/text/Format.h"
 #include "engine/ui/EventSystem.h"
 #include "world/solmare/AudioManager.h"
 #include "world/solmare/Capture.h"
-#include "world/solmare/Shown.h"
 
 namespace zevrin::world::solmare {
 
