@@ -4,7 +4,7 @@
 #include "engine/loop/Clock.h"
 #include "quellin/foundation/Bounds.h"
 #include "quellin/foundation/ConnectionException.h"
-#include "quellin/foundation/DiffersFrom.h"
+#include "quellin/foundation/DiffingExtensions.h"
 #include "quellin/foundation/Failures.h"
 #include "quellin/foundation/HashCalc.h"
 #include "quellin/foundation/Log.h"

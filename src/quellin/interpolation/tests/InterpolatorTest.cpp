@@ -2,7 +2,7 @@
 
 #include <limits>
 
-#include "quellin/interpolation/DiffingExtensions.h"
+#include "quellin/foundation/DiffingExtensions.h"
 #include "quellin/interpolation/Interpolator.h"
 #include "quellin/interpolation/LinearInterpolator.h"
 #include "quellin/interpolation/SplineInterpolator.h"

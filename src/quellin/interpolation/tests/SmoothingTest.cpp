@@ -5,7 +5,7 @@
 #include <limits>
 #include <stdexcept>
 
-#include "quellin/interpolation/DiffingExtensions.h"
+#include "quellin/foundation/DiffingExtensions.h"
 
 namespace quellin::interpolation {
 namespace {
