@@ -4,6 +4,7 @@
 #include "engine/text/Pattern.h"
 #include "engine/text/Texts.h"
 #include "session/FailedRequest.h"
+#include "session/PasswordRules.h"
 #include "session/ZevLogin.h"
 #include "session/ZevLoginNotify.h"
 #include "ui/AppConstants.h"
@@ -163,17 +164,6 @@ void PasswordAuthLabel::OnRequestSuccess(const LoginResponse& response) {
 
 void PasswordAuthLabel::OnRefused(WebResult result, const std::string& error) {
   if (WasRefused(result, error)) UpdateCorrectPasswordElements(false);
-}
-
-PasswordRules::PasswordRules(const std::string& password) {
-  using std::ranges::all_of, std::ranges::any_of;
-  const auto isLatin = [](char32_t c) { return (c >= ' ' && c <= '~') || engine::IsDigit(c); };
-  const auto characters = engine::ToUtf32(password);
-  IsAtLeast8Chars = engine::LengthInUnits(password) >= 8;
-  IsUppercaseAndLowercase =
-      any_of(characters, engine::IsUpper) && any_of(characters, engine::IsLower);
-  IsLatinLettersOnly = !characters.empty() && all_of(characters, isLatin);
-  IsAtLeastOneNumeral = any_of(characters, engine::IsDigit);
 }
 
 void RegisterPasswordAuthLabel::WhenEnabled() {

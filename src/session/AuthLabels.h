@@ -94,21 +94,7 @@ BOOST_DESCRIBE_STRUCT(PasswordAuthLabel, (AskingAuthLabel),
                       (passwordField, loginButton, loginApiRequest, inputBgImage, correctColor,
                        incorrectColor, incorrectElements, UpdateCorrectPasswordElements))
 
-/// What a new password must be like. An empty one is like none of it.
-struct PasswordRules {
-  explicit PasswordRules(const std::string& password);
-
-  bool IsAtLeast8Chars;
-  bool IsUppercaseAndLowercase;
-  bool IsLatinLettersOnly;  // digits, blanks and punctuation are fine
-  bool IsAtLeastOneNumeral;
-
-  bool IsAllConditionsFulfilled() const {
-    return IsAtLeast8Chars && IsUppercaseAndLowercase && IsLatinLettersOnly && IsAtLeastOneNumeral;
-  }
-};
-
-/// A line that names one of those rules, and shows by its colour whether it is met.
+/// A line that names one of the PasswordRules, and shows by its colour whether it is met.
 class PasswordPromptUI : public engine::Component {
  public:
   engine::Ref<engine::Image> image;
