@@ -1,6 +1,5 @@
-#include "world/props/Puzzles.h"
+#include "world/props/Chess.h"
 
-#include "engine/core/Console.h"
 #include "engine/math/Random.h"
 #include "player/interaction/InteractiveObject.h"
 #include "world/props/Tweens.h"
@@ -54,56 +53,6 @@ void ChessCollapse::RaisePlatform() {
   RaiseLocallyTo(*platform, 0.08f, 4);
   platformPawn->Owner().SetActive(true);
   RaiseLocallyTo(*platformPawn, 0, 4);
-}
-
-void CookingPoint::EnterCookingGame() {
-  SetClose(true);
-  if (playerModel) playerModel->SetActive(false);
-}
-
-void CookingPoint::ExitCookingGame() {
-  SetClose(false);
-  Ref(Owner().Get<InteractiveObject>())->SetCanBeUsed(false);
-  cylinderBarrel->SetActive(false);
-  if (playerModel) playerModel->SetActive(true);
-  OnExitCookingGame.Raise();
-}
-
-void CookingPoint::CheckExitGame() {
-  if (CurrentIngredientNumber == kIngredients) ExitCookingGame();
-}
-
-void BurgerIngredient::OnPointerClick(const PointerEvent&) {
-  LogInfo(Owner().name + " Game Object Clicked!");
-  MoveToDefault();
-}
-
-void BurgerIngredient::MoveToDefault() {
-  const Transform& place = Ref->GetTransform();
-  if (isJumping_ || Same(GetTransform().Position(), place.Position())) return;
-  if (IngredientNumber != cookingPoint->CurrentIngredientNumber) return;
-  isJumping_ = true;
-  if (auto* collider = Owner().Get<Collider>()) collider->SetEnabled(false);
-  const auto land = [self = engine::Ref(this)] {
-    if (self) self->CompletePosition();
-  };
-  TurnTo(GetTransform(), place.Rotation(), 1);
-  Tween::Jump(GetTransform(), place.Position(), 0.3f, 1, {.whenDone = land});
-}
-
-void BurgerIngredient::CompletePosition() {
-  isJumping_ = false;
-  cookingPoint->AddNumber();
-  cookingPoint->CheckExitGame();
-}
-
-void GameManager::SetGlobalScore(int score) {
-  constexpr int kGoal = 10;
-  globalScore_ = score;
-  textScore->text = std::to_string(score);
-  Tween::Value<float>(*barScore, barScore->FillAmount(), static_cast<float>(score) / kGoal, 1,
-                      [bar = barScore](float share) { bar->SetFillAmount(share); });
-  if (score == kGoal) endScreen->SetActive(true);
 }
 
 }  // namespace zevrin::world::props

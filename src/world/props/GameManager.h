@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "world/OneForTheRun.h"
+
+namespace zevrin::world::props {
+
+/// Counts points across scenes, and shows an end screen at the tenth.
+class GameManager : public OneForTheRun<GameManager> {
+ public:
+  engine::Ref<engine::Label> textScore;
+  engine::Ref<engine::Image> barScore;
+  engine::Ref<engine::SceneObject> endScreen;
+
+  int GlobalScore() const { return globalScore_; }
+  void SetGlobalScore(int score);
+  void AddScore() { SetGlobalScore(globalScore_ + 1); }
+
+ private:
+  int globalScore_ = 0;
+};
+BOOST_DESCRIBE_STRUCT(GameManager, (), (textScore, barScore, endScreen, AddScore))
+
+}  // namespace zevrin::world::props
