@@ -1,8 +1,12 @@
 #include "world/props/PropsTypes.h"
 
+#include "world/props/DeselectInHierarchy.h"
 #include "world/props/Doors.h"
-#include "world/props/Links.h"
+#include "world/props/EmptyComponents.h"
+#include "world/props/MoveToWardrobeSetSceneName.h"
 #include "world/props/Movers.h"
+#include "world/props/OutsidePages.h"
+#include "world/props/SharedAssets.h"
 #include "world/props/Surfaces.h"
 #include "world/props/Triggers.h"
 

@@ -1,7 +1,7 @@
 #include "engine/view/MeshRenderer.h"
 #include "world/Layers.h"
 #include "world/props/Doors.h"
-#include "world/props/Links.h"
+#include "world/props/SharedAssets.h"
 #include "world/props/Surfaces.h"
 #include "world/props/Triggers.h"
 #include "world/props/tests/PropsTest.h"
