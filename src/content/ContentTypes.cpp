@@ -1,10 +1,14 @@
 #include "content/ContentTypes.h"
 
 #include "content/AddressableAssetDownloader.h"
+#include "content/AddressableSceneLoaderEventsListener.h"
 #include "content/AddressablesConfig.h"
 #include "content/AddressablesLoadPathObject.h"
+#include "content/ContentCatalogCheckOperation.h"
+#include "content/FPSLimit.h"
 #include "content/LoadAddressableCatalog.h"
-#include "content/SceneLoadRelays.h"
+#include "content/SimpleSceneLoaders.h"
+#include "content/Whereabouts.h"
 
 namespace zevrin::content {
 

@@ -4,7 +4,7 @@
 
 #include <csignal>
 
-#include "content/SceneLoadRelays.h"
+#include "content/AddressableSceneLoaderEventsListener.h"
 #include "content/tests/ContentTest.h"
 #include "session/ZevConfig.h"
 

@@ -1,6 +1,5 @@
-#include "content/SceneLoadRelays.h"
-
 #include "content/AddressableAssetDownloader.h"
+
 #include "content/tests/ContentTest.h"
 #include "engine/input/TestDevices.h"
 #include "engine/platform/Screen.h"
@@ -13,42 +12,11 @@ namespace {
 
 using engine::Scenes;
 using testing::Contains;
-using testing::ElementsAre;
 using testing::StartsWith;
 
-struct SceneLoadRelaysTest : ContentTest {
-  Diary& diary = world.Add<Diary>();
-};
+using AddressableAssetDownloaderTest = ContentTest;
 
-TEST_F(SceneLoadRelaysTest, ARelayThatWasSwitchedOffAndOnTellsEachThingOnce) {
-  auto& relay = world.Add<AddressableSceneLoaderEventsListener>();
-  relay.OnStartLoading.Add(&diary, &Diary::Write);
-  relay.SetEnabled(false);
-  AddressableSceneLoader::OnSceneLoadStartedGlobal.Raise("unheard");
-  relay.SetEnabled(true);
-  AddressableSceneLoader::OnSceneLoadStartedGlobal.Raise("Park");
-  EXPECT_THAT(diary.lines, ElementsAre("Park"));
-}
-
-TEST_F(SceneLoadRelaysTest, ASceneOfTheProgramOpensUnlessItIsOpen) {
-  diary.Owner().KeepAcrossScenes();
-  const auto open = [&](const std::string& name) -> LoadSceneAsyncBehaviour& {
-    auto& behaviour = world.Add<LoadSceneAsyncBehaviour>();
-    behaviour.sceneName = name;
-    behaviour.onLoaded.Add(&diary, &Diary::WriteDone);
-    world.Frames(3);
-    return behaviour;
-  };
-  EXPECT_FALSE(open("First").IsEnabled());
-  EXPECT_EQ(Scenes::All().size(), 2u);
-  open("First");
-  EXPECT_EQ(Scenes::All().size(), 2u);
-  EXPECT_EQ(diary.Take().size(), 2u);
-  EXPECT_TRUE(open("None").IsEnabled());
-  EXPECT_TRUE(diary.Take().empty()) << "it has not opened";
-}
-
-TEST_F(SceneLoadRelaysTest, ADeveloperSeesWhatIsFetchedAndPlacesTemplates) {
+TEST_F(AddressableAssetDownloaderTest, ADeveloperSeesWhatIsFetchedAndPlacesTemplates) {
   engine::RegisterUiTypes();
   engine::TestDevices devices;
   engine::Screen::Set(1000, 800);
