@@ -3,16 +3,21 @@
 #include "app/Arrival.h"
 #include "app/AssistantBody.h"
 #include "app/AssistantTools.h"
+#include "app/Companion.h"
 #include "app/Company.h"
+#include "app/DragToLook.h"
+#include "app/Fitting.h"
 #include "app/Guest.h"
 #include "app/Journal.h"
+#include "app/LabelBehaviours.h"
 #include "app/LookKeeper.h"
 #include "app/MeetupGate.h"
 #include "app/OwnMeetups.h"
 #include "app/PlayerAvatar.h"
 #include "app/PlayerControls.h"
+#include "app/PlayerKeys.h"
 #include "app/Presence.h"
-#include "app/SceneComponents.h"
+#include "app/ScreenOnDemand.h"
 #include "app/Screens.h"
 #include "app/Services.h"
 #include "app/Wanderer.h"
@@ -36,6 +41,7 @@
 #include "engine/models/ModelTypes.h"
 #include "engine/physics/PhysicsTypes.h"
 #include "engine/scene/SceneTypes.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/UiTypes.h"
 #include "engine/view/ViewTypes.h"
 #include "engine/xr/XRTypes.h"
@@ -48,6 +54,7 @@
 #include "map/houses/HousesTypes.h"
 #include "map/places/PlacesTypes.h"
 #include "player/PlayerTypes.h"
+#include "player/ZevPawnInput.h"
 #include "player/building/BuildingTypes.h"
 #include "player/input/PlayerInputTypes.h"
 #include "player/interaction/InteractionTypes.h"
@@ -144,7 +151,14 @@ void RegisterAllTypes() {
   rooms::meetups::RegisterMeetupTypes();
   rooms::presentations::RegisterPresentationTypes();
   templates::RegisterTemplates();
-  RegisterSceneComponents();
+  engine::Types::Add<ScreenOnDemand>();
+  engine::Types::Add<PlayerKeys>().Requires<player::ZevPawnInput>();
+  engine::Types::Add<Companion>();
+  engine::Types::Add<DragToLook>();
+  engine::Types::Add<FacesCamera>();
+  engine::Types::Add<BehindText>().Requires<engine::Image>();
+  engine::Types::Add<Fitting>();
+  engine::Types::Add<Counter>();
   RegisterScreens();
   RegisterPlayerControls();
   engine::Types::Add<Arrival>();

@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/scene/Transform.h"
+#include "engine/scene/Types.h"
+
+namespace zevrin::app {
+
+/// Keeps its object where it is beside another, a little behind its movements.
+class Companion : public engine::Component {
+ public:
+  engine::Ref<engine::Transform> leader;
+
+ protected:
+  void WhenStarted() override;
+  void EachFrameLate() override;
+
+ private:
+  engine::Vector3 beside_, velocity_;
+};
+BOOST_DESCRIBE_STRUCT(Companion, (), (leader))
+
+}  // namespace zevrin::app

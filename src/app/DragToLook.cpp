@@ -1,0 +1,33 @@
+#include "app/DragToLook.h"
+
+#include "engine/input/Cursor.h"
+#include "engine/input/Input.h"
+#include "engine/input/Mouse.h"
+#include "engine/ui/EventSystem.h"
+
+namespace zevrin::app {
+
+using engine::Cursor, engine::CursorLock, engine::MouseButton;
+
+void DragToLook::EachFrame() {
+  constexpr float kClickPixels = 4;  // a press that moves less is meant for what lies there
+  const auto* mouse = engine::Input::Current<engine::Mouse>();
+  const auto is = [mouse](auto state) {
+    return mouse && ((mouse->Button(MouseButton::Left).*state)() ||
+                     (mouse->Button(MouseButton::Right).*state)());
+  };
+  if (!is(&engine::InputControl::IsPressed)) return Let();
+  if (is(&engine::InputControl::WasPressed) && !engine::EventSystem::IsPointerOver()) {
+    pressed_ = mouse->Position();
+  }
+  if (isDragging_ || !pressed_ || Distance(mouse->Position(), *pressed_) < kClickPixels) return;
+  isDragging_ = true;
+  Cursor::SetLock(CursorLock::Locked);
+}
+
+void DragToLook::Let() {
+  pressed_.reset();
+  if (std::exchange(isDragging_, false)) Cursor::SetLock(CursorLock::None);
+}
+
+}  // namespace zevrin::app

@@ -1,0 +1,35 @@
+#pragma once
+#include <string>
+
+#include "engine/scene/Types.h"
+#include "engine/ui/Label.h"
+
+namespace zevrin::app {
+
+/// Turns its object the way the main camera looks, so that a text on it can be read.
+class FacesCamera : public engine::Component {
+ protected:
+  void EachFrameLate() override;
+};
+
+/// Shows what lies behind a text only while there is one.
+class BehindText : public engine::Component {
+ public:
+  engine::Ref<engine::Label> label;
+
+ protected:
+  void EachFrameLate() override;
+};
+BOOST_DESCRIBE_STRUCT(BehindText, (), (label))
+
+/// Counts, and writes on the label of its object how far it has come.
+class Counter : public engine::Component {
+ public:
+  std::string text = "Counted: ";
+  int count = 0;
+
+  void Add(int amount);
+};
+BOOST_DESCRIBE_STRUCT(Counter, (), (text, count, Add))
+
+}  // namespace zevrin::app
