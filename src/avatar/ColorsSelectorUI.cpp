@@ -11,8 +11,8 @@ void ColorsSelectorUI::WhenStarted() {
   for (int i = 0; const auto& material : materials) {
     SceneObject& copy = Copy(*buttonPrefab, &GetTransform());
     copy.name = Owner().name + ' ' + ToText(i);
-    copy.Get<Image>()->color = material->colors.at("_Color");
-    copy.Get<Button>()->OnClick.Wired().push_back({variantIntVariable, "Set", i++});
+    copy.Need<Image>().color = material->colors.at("_Color");
+    copy.Need<Button>().OnClick.Wired().push_back({variantIntVariable, "Set", i++});
   }
 }
 

@@ -15,7 +15,7 @@ void VariantsSelectorUI::WhenStarted() {
     SceneObject& copy = Copy(original, place.Position(), place.Rotation(), &GetTransform());
     copy.name = original.name + ' ' + ToText(i);
     if (auto* label = copy.GetDownwards<Label>(Seen::All)) label->text = ToText(i);
-    copy.Get<Button>()->OnClick.Wired().push_back({variantIntVariable, "Set", i});
+    copy.Need<Button>().OnClick.Wired().push_back({variantIntVariable, "Set", i});
     copy.SetActive(true);
   }
 }

@@ -204,7 +204,7 @@ void BuildingModeBehaviour::HighlightGridPosition(const std::string& placeAndTim
   }
   LogInfo(Format("HighlightGridPosition {0},{1}", x, y), this);
   auto& box = Copy(selectionBox->Owner(), place, selectionBox->GetTransform().Rotation());
-  box.Get<BuildingBoxBehaviour>()->Paint("_EmissionColor", buildingAllowedColor);
+  box.Need<BuildingBoxBehaviour>().Paint("_EmissionColor", buildingAllowedColor);
   box.SetActive(true);
   Destroy(&box, wanted->seconds);
 }

@@ -14,7 +14,7 @@ void NotificationUI::Setup(NotificationType type, const std::string& keyId) {
 
 void NotificationsPanelUI::Notify(const Notification& notification) {
   auto& toast = InstantiateAsGameObject(testPrefab->Owner(), {.Parent = notifHolder});
-  toast.Get<NotificationUI>()->Setup(notification.Type, notification.KeyId);
+  toast.Need<NotificationUI>().Setup(notification.Type, notification.KeyId);
   engine::Destroy(&toast, notification.Lifetime);
   engine::LogInfo("[NotificationsPanelUI] - Notify call! by CreateNewNotification instance", this);
 }

@@ -92,7 +92,7 @@ class Builder {
       skin.sharedMesh = &mesh;
       for (const std::size_t bone : shape.bones) skin.bones.push_back(places_[bone]);
     }
-    auto& materials = object.Get<Renderer>()->sharedMaterials;
+    auto& materials = object.Need<Renderer>().sharedMaterials;
     for (const auto& surface : shape.surfaces) {
       materials.push_back(surface && !materials_.empty() ? materials_[*surface] : nullptr);
     }

@@ -21,7 +21,7 @@ Vector3 Flat(const Vector3& v) {
 }
 
 const CapsuleCollider& CapsuleOf(const CharacterMover& mover) {
-  return *Ref(mover.Owner().Get<CapsuleCollider>());
+  return mover.Owner().Need<CapsuleCollider>();
 }
 
 // One move: where the middle of the capsule gets to, and what it touches.

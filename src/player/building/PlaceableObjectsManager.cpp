@@ -21,7 +21,7 @@ void PlaceableObjectsManager::WhenCreated() {
     auto& choice = frame.Add<Choice>();
     choice.palette = this;
     choice.original = entry.Template;
-    auto& button = *frame.Get<Button>();
+    auto& button = frame.Need<Button>();
     button.OnClick.Add(&choice, &Choice::Take);
     const SceneObject& picture = button.graphic ? button.graphic->Owner() : frame;
     Ref(picture.Get<RawImage>())->texture = entry.Texture;

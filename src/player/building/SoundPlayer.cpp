@@ -17,7 +17,7 @@ void SoundPlayer::PlaySound() {
   const float seconds = range.End - range.Start;
 
   SceneObject& point = Copy(audioSource->Owner(), GetTransform().Position(), Quaternion::identity);
-  auto& source = *point.Get<AudioSource>();
+  auto& source = point.Need<AudioSource>();
   if (!isPlayFull && isUsePitch) source.pitch = Random::Range(pitchRange.x, pitchRange.y);
   source.Play();
   Destroy(&point, seconds);

@@ -74,7 +74,7 @@ void AudioSourceExt::PlayOneShotInstance(Ref<AudioClip> clip) {
   constexpr float kSlowest = 0.01f;
   const float seconds = clip->Length() / std::max(std::abs(original->pitch), kSlowest);
   SceneObject& copy = Copy(Owner(), GetTransform().Parent());
-  copy.Get<AudioSource>()->PlayOneShot(clip);
+  copy.Need<AudioSource>().PlayOneShot(clip);
   Destroy(&copy, seconds);
 }
 

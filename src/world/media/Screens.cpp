@@ -21,7 +21,7 @@ void OnAllStreams(void (VideoPlayer::*operation)()) {
 VideoPlayer& PlayOnNewScreen(const SceneObject& screenTemplate, Transform& place,
                              const std::string& url, float volume) {
   SceneObject& screen = Copy(screenTemplate, place.Position(), place.Rotation(), &place);
-  VideoPlayer& player = *Ref(screen.Get<VideoPlayer>());
+  VideoPlayer& player = screen.Need<VideoPlayer>();
   player.volume = volume;
   player.SetUrl(url);
   // Screen templates are sized with the number of their aspect in mind.

@@ -13,7 +13,7 @@ using namespace engine;
 namespace {
 
 void Paint(const SceneObject& object, Ref<Material> material) {
-  SetMaterial(*Ref(object.Get<Renderer>()), material);
+  SetMaterial(object.Need<Renderer>(), material);
 }
 
 void FadeOut(Ref<Image> image) {

@@ -24,7 +24,7 @@ float Share(double part, std::uint32_t whole) {
 }
 
 QuellinSync& SyncOf(const engine::Component& component) {
-  return *Ref(component.Owner().Get<QuellinSync>());
+  return component.Owner().Need<QuellinSync>();
 }
 
 /// In the same scene: another one may belong to another client of this process.
