@@ -11,6 +11,7 @@
 #include "engine/ui/Locales.h"
 #include "engine/ui/PanelFitter.h"
 #include "engine/view/View.h"
+#include "map/ZevMapManager.h"
 #include "player/interaction/InteractiveObject.h"
 #include "session/ZevConfig.h"
 
@@ -20,7 +21,7 @@ namespace {
 using engine::Key, engine::Rect, engine::SceneObject, engine::Scenes, engine::Screen;
 using engine::Vector2;
 
-struct Way {
+struct Opening {
   std::string screen;
   std::function<void()> open;
 };
@@ -50,14 +51,14 @@ struct ScreensTest : ProgramTest, testing::WithParamInterface<std::pair<int, int
     for (const OpenScreen* screen : OpenScreen::All()) names.push_back(screen->Owner().name);
     return names;
   }
-  Way ByMenu(const std::string& screen, const std::string& entry) {
+  Opening ByMenu(const std::string& screen, const std::string& entry) {
     return {screen, [this, entry] { Press(entry); }};
   }
   /// As the world or the backend opens it, whatever the person is doing.
-  static Way ByItself(const std::string& screen) {
+  static Opening ByItself(const std::string& screen) {
     return {screen, [screen] { Find(screen)->SetActive(true); }};
   }
-  void Take(const Way& way) {
+  void Take(const Opening& way) {
     way.open();
     ASSERT_TRUE(Until([&] { return IsSeen(way.screen); }, 2000)) << way.screen;
     world.Frames();
@@ -109,7 +110,7 @@ struct ScreensTest : ProgramTest, testing::WithParamInterface<std::pair<int, int
     }
   }
 
-  void OpenEachAfterEachOther(const std::vector<Way>& ways) {
+  void OpenEachAfterEachOther(const std::vector<Opening>& ways) {
     for (auto one = ways.begin(); one != ways.end() && !HasFatalFailure(); ++one) {
       SCOPED_TRACE(one->screen);
       Take(*one);
@@ -130,18 +131,18 @@ struct ScreensTest : ProgramTest, testing::WithParamInterface<std::pair<int, int
 TEST_P(ScreensTest, InASpaceOneIsOpenAtATimeWithinTheWindowUntilEscape) {
   ComeTo("Rooftop");
   Look("Chat");
-  const Way booking{"Booking", [] {
-                      Find("Booking")->SetActive(true);
-                      Find("Booking")->Send("SendRequest");
-                    }};
-  const Way planner{"PlannerSheet", [this] {
-                      Press("GoToMeetup");
-                      Press("MeetupPlan");
-                    }};
-  const Way people{"PeopleList", [this] {
-                     Find("PeopleMenu")->SetActive(true);  // as for an administrator
-                     Press("PeopleButton");
-                   }};
+  const Opening booking{"Booking", [] {
+                          Find("Booking")->SetActive(true);
+                          Find("Booking")->Send("SendRequest");
+                        }};
+  const Opening planner{"PlannerSheet", [this] {
+                          Press("GoToMeetup");
+                          Press("MeetupPlan");
+                        }};
+  const Opening people{"PeopleList", [this] {
+                         Find("PeopleMenu")->SetActive(true);  // as for an administrator
+                         Press("PeopleButton");
+                       }};
   OpenEachAfterEachOther({ByMenu("Menu", "OpenMenu"), ByMenu("SpacesSheet", "ChooseSpace"),
                           ByMenu("MeetupForm", "GoToMeetup"), ByMenu("Clothes", "ChangeClothes"),
                           ByMenu("Wallet", "OpenWallet"), ByMenu("Assistant", "AskAssistant"),
@@ -178,8 +179,10 @@ TEST_P(ScreensTest, SoItIsOnTheMapWhichEscapeThenCloses) {
   Press("Map");
   ASSERT_TRUE(Until([] { return IsSeen("POI_2") && IsSeen("[PORTAL] Track"); }));
   Look("Screen");
-  const Way place{"PlaceCard", [] { Scenes::FindObject("POI_2")->Send("OnPOIClick"); }};
-  OpenEachAfterEachOther({place, ByItself("OfferCard"), ByItself("Chooser")});
+  const Opening place{"PlaceCard", [] { Scenes::FindObject("POI_2")->Send("OnPOIClick"); }};
+  const Opening batteries{"Batteries",
+                          [] { map::ZevMapManager::instance()->ShowPOIDescription({.id = 24}); }};
+  OpenEachAfterEachOther({place, batteries, ByItself("OfferCard"), ByItself("Chooser")});
   Hit(Key::Escape);
   EXPECT_TRUE(Until([] { return Scenes::Active().Name() == "Wardrobe"; }));
 }
