@@ -257,7 +257,9 @@ void ZevAgoraChannelManager::UpdateChannelMediaOptions() {
   UpdateOptions();
   auto* engine = AgoraMainBehaviour::RtcEngine();
   if (!inChannel_ || !engine) return;
-  if (const int result = engine->UpdateChannelMediaOptionsEx(options_, connection_)) {
+  constexpr int kHasLeft = -113;  // and hasn't been told yet
+  const int result = engine->UpdateChannelMediaOptionsEx(options_, connection_);
+  if (result != 0 && result != kHasLeft) {
     LogError(
         Format("[AgoraChannelManager] {0} UpdateChannelMediaOptionsEx(WantsToPublishAudio:{1}, "
                "WantsToPublishCamera:{2}, WantsToShareScreen:{3}) failed with error code {4}",

@@ -113,6 +113,7 @@ TEST_F(MeetingTest, WhoIsNoLongerInARoomIsNeitherHeardNorSeenThere) {
 
   engine::OpenScene("scenes/ZevMap");
   EXPECT_TRUE(Until([&] { return !main.IsConnectedToAnyChannel() && main.IsLocalVideoMuted(); }));
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
 
   Presence::Instance->Return();
   ASSERT_TRUE(Until([&] { return room.InChannel() && main.mainChannel()->IsPublishingAudio(); }));
