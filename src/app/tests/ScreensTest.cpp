@@ -11,6 +11,7 @@
 #include "engine/ui/Locales.h"
 #include "engine/ui/PanelFitter.h"
 #include "engine/view/View.h"
+#include "local/backend/City.h"
 #include "map/ZevMapManager.h"
 #include "player/interaction/InteractiveObject.h"
 #include "session/ZevConfig.h"
@@ -153,12 +154,23 @@ TEST_P(ScreensTest, InASpaceOneIsOpenAtATimeWithinTheWindowUntilEscape) {
 
 TEST_P(ScreensTest, TheWalletsPagesCanBeRead) {
   ComeTo("Wardrobe");
+  local->GetBackend().Change([](local::BackendData& data) {
+    data.orders.push_back({.id = 1,
+                           .user_id = data.people[0].profile.user_id,
+                           .plots = {local::City::PlotsOf(local::City::Districts()[0])[0].id},
+                           .amount = 900,
+                           .paid = 1});
+  });
   Take(ByMenu("Wallet", "OpenWallet"));
   for (const std::string page :
        {"TopUp", "Withdrawal", "Orders", "Stacking", "Batteries", "Profile"}) {
     Press(page + "Tab");
     Look("Wallet", page);
   }
+  Press("OrdersTab");
+  ASSERT_TRUE(Until([] { return IsSeen("Order"); }, 2000));
+  Press("Order");
+  Look("Wallet", "Order");
 }
 
 TEST_P(ScreensTest, SoItIsOnTheMarket) {
@@ -172,6 +184,17 @@ TEST_P(ScreensTest, SoItIsOnTheMarket) {
   Until([] { return false; }, 100);
   OpenEachAfterEachOther(
       {{"Shop", use("Stall")}, {"Offer", use("Rooftop card")}, ByMenu("Wallet", "OpenWallet")});
+
+  Take({"Shop", use("Stall")});
+  ASSERT_TRUE(Until([] { return Find("Most")->Need<engine::Label>().text == "30"; }));
+  Press("BuyBoxes");
+  const auto box = [] { return Find("Closed row")->GetDownwards<engine::Button>(); };
+  ASSERT_TRUE(Until(box));
+  Press(box()->GetTransform());
+  Look("Shop", "Box");
+  Press("Open");
+  ASSERT_TRUE(Until([] { return IsSeen("Prize"); }));
+  Look("Shop", "Prize");
 }
 
 TEST_P(ScreensTest, SoItIsOnTheMapWhichEscapeThenCloses) {
