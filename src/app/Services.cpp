@@ -182,7 +182,8 @@ void Services::Use() const {
   commerce::wallet::RatioRequest::serviceAddress = exchangeRatesUrl;
   games::campaigns::BrinelPost::signingSecret = brinelSigningSecret;
 
-  WhichAreOn() = {{Service::SmallWorld, isSmallWorld},
+  WhichAreOn() = {{Service::WebSite, !environment->mapBaseUrl.empty()},
+                  {Service::SmallWorld, isSmallWorld},
                   {Service::Rooms, !cloud.playApiEndpoint.empty()},
                   {Service::Voice, !voice.host.empty()},
                   {Service::Assistant, !assistant.address.empty()}};

@@ -13,8 +13,8 @@
 namespace zevrin::app {
 
 /// What a world may be without. SmallWorld is what only `local-server` does.
-enum class Service { SmallWorld, Rooms, Voice, Assistant };
-BOOST_DESCRIBE_ENUM(Service, SmallWorld, Rooms, Voice, Assistant)
+enum class Service { SmallWorld, Rooms, Voice, Assistant, WebSite };
+BOOST_DESCRIBE_ENUM(Service, SmallWorld, Rooms, Voice, Assistant, WebSite)
 
 /// Where a world's services are, as a file names them: see docs/services.md.
 struct Services {

@@ -23,6 +23,12 @@ constexpr char kBook[] = "POST /api/v1/events/book";
 
 /// In place of the program's, which closes other screens.
 class OpenScreen : public engine::Component {};
+/// In place of the program's, which hides what has no service.
+class NeedsService : public engine::Component {
+ public:
+  std::string service;
+};
+BOOST_DESCRIBE_STRUCT(NeedsService, (), (service))
 
 /// The booking screen of the Rooftop, before a backend that is a table.
 struct BookingTest : session::SessionTest {
@@ -30,6 +36,7 @@ struct BookingTest : session::SessionTest {
     engine::RegisterMediaTypes();
     engine::RegisterUiTypes();
     engine::Types::Add<OpenScreen>();
+    engine::Types::Add<NeedsService>();
     RegisterBookingTypes();
     engine::Assets::AddFolder(ASSETS);
     web.Answer("GET /api/v1/spaces",
