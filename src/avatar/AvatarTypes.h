@@ -2,7 +2,7 @@
 
 namespace zevrin::avatar {
 
-/// Enters this room's components into the registry.
+/// Enters this module's components into the registry.
 void RegisterAvatarTypes();
 
 }  // namespace zevrin::avatar

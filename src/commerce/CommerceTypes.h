@@ -2,7 +2,7 @@
 
 namespace zevrin::commerce {
 
-/// Makes this room's components known to scenes.
+/// Makes this module's components known to scenes.
 void RegisterCommerceTypes();
 
 }  // namespace zevrin::commerce

@@ -2,7 +2,7 @@
 
 namespace zevrin::content {
 
-/// Makes this room's components and settings known to scenes.
+/// Makes this module's components and settings known to scenes.
 void RegisterContentTypes();
 
 }  // namespace zevrin::content

@@ -2,7 +2,7 @@
 
 namespace zevrin::map {
 
-/// Makes this room's components known to scenes.
+/// Makes this module's components known to scenes.
 void RegisterMapTypes();
 
 }  // namespace zevrin::map

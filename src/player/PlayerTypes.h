@@ -2,7 +2,7 @@
 
 namespace zevrin::player {
 
-/// Enters this room's components into the registry.
+/// Enters this module's components into the registry.
 void RegisterPlayerTypes();
 
 }  // namespace zevrin::player

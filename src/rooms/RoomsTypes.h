@@ -2,7 +2,7 @@
 
 namespace zevrin::rooms {
 
-/// Enters this room's types into the registry.
+/// Enters this module's types into the registry.
 void RegisterRoomsTypes();
 
 }  // namespace zevrin::rooms

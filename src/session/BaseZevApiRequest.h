@@ -19,7 +19,8 @@
 //   };
 //   BOOST_DESCRIBE_STRUCT(RoomsApiRequest, (BaseZevApiPostRequest<RoomsResponse>), (district))
 //
-// The room's Register...Types() adds it. A test answers it: web.Answer("POST /api/v1/rooms", "{}").
+// The module's Register...Types() adds it. A test answers it: web.Answer("POST /api/v1/rooms",
+// "{}").
 
 namespace zevrin::session {
 

@@ -2,7 +2,7 @@
 
 namespace zevrin::session {
 
-/// Makes this room's components known to scenes.
+/// Makes this module's components known to scenes.
 void RegisterSessionTypes();
 
 }  // namespace zevrin::session

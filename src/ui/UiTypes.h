@@ -2,7 +2,7 @@
 
 namespace zevrin::ui {
 
-/// Enters this room's components and settings into the registry.
+/// Enters this module's components and settings into the registry.
 void RegisterUiTypes();
 
 }  // namespace zevrin::ui

@@ -2,8 +2,8 @@
 
 namespace zevrin::voice {
 
-/// Makes the room's components known and lets voices live with the frame. The engine's sound comes
-/// first.
+/// Makes the module's components known and lets voices live with the frame. The engine's sound
+/// comes first.
 void RegisterVoiceTypes();
 
 }  // namespace zevrin::voice

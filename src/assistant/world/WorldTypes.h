@@ -2,7 +2,7 @@
 
 namespace zevrin::assistant::world {
 
-/// Enters this room's types into the registry, tools with the names of their parameters.
+/// Enters this module's types into the registry, tools with the names of their parameters.
 void RegisterWorldTypes();
 
 }  // namespace zevrin::assistant::world

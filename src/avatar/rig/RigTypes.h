@@ -2,7 +2,7 @@
 
 namespace zevrin::avatar::rig {
 
-/// Enters this room's components into the registry.
+/// Enters this module's components into the registry.
 void RegisterRigTypes();
 
 }  // namespace zevrin::avatar::rig

@@ -2,7 +2,7 @@
 
 namespace zevrin::commerce::collectables {
 
-/// Makes this room's components known to scenes.
+/// Makes this module's components known to scenes.
 void RegisterCollectablesTypes();
 
 }  // namespace zevrin::commerce::collectables

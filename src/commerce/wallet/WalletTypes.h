@@ -2,7 +2,7 @@
 
 namespace zevrin::commerce::wallet {
 
-/// Makes the components of this room known to scene files.
+/// Makes the components of this module known to scene files.
 void RegisterWalletTypes();
 
 }  // namespace zevrin::commerce::wallet

@@ -2,7 +2,7 @@
 
 namespace zevrin::content::objects {
 
-/// Makes this room's components known to scenes.
+/// Makes this module's components known to scenes.
 void RegisterObjectsTypes();
 
 }  // namespace zevrin::content::objects

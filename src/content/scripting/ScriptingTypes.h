@@ -2,7 +2,7 @@
 
 namespace zevrin::content::scripting {
 
-/// Makes this room's components known to scenes.
+/// Makes this module's components known to scenes.
 void RegisterScriptingTypes();
 
 }  // namespace zevrin::content::scripting

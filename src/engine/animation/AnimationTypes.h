@@ -2,7 +2,7 @@
 
 namespace engine {
 
-/// Enters this room's types into the registry and its work into the frame.
+/// Enters this module's types into the registry and its work into the frame.
 void RegisterAnimationTypes();
 
 }  // namespace engine

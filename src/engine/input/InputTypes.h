@@ -2,7 +2,7 @@
 
 namespace engine {
 
-/// Enters this room's components into the registry, and teaches Assets to load "*.actions.json".
+/// Enters this module's components into the registry, and teaches Assets to load "*.actions.json".
 void RegisterInputTypes();
 
 }  // namespace engine

@@ -2,7 +2,7 @@
 
 namespace engine {
 
-/// Enters this room's types and kinds of files into the registry and its work into the frame.
+/// Enters this module's types and kinds of files into the registry and its work into the frame.
 void RegisterMediaTypes();
 
 }  // namespace engine

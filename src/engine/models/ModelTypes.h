@@ -2,7 +2,7 @@
 
 namespace engine {
 
-/// Enters this room's components into the registry.
+/// Enters this module's components into the registry.
 void RegisterModelTypes();
 
 }  // namespace engine

@@ -5,7 +5,7 @@ class btQuaternion;
 class btTransform;
 class btVector3;
 
-// Between our numbers and those of the collision library. Inside this room only.
+// Between our numbers and those of the collision library. Inside this module only.
 
 namespace engine {
 

@@ -13,7 +13,7 @@ class CapsuleCollider;
 class Collider;
 
 /// The world around a character's capsule, as if that were elsewhere: without itself, and without
-/// triggers. Inside this room only.
+/// triggers. Inside this module only.
 class CharacterSpace {
  public:
   /// The capsule keeps this much away from everything.

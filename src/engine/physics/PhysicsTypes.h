@@ -2,7 +2,7 @@
 
 namespace engine {
 
-/// Enters this room's types into the registry, and the steps of bodies into the frame.
+/// Enters this module's types into the registry, and the steps of bodies into the frame.
 void RegisterPhysicsTypes();
 
 }  // namespace engine

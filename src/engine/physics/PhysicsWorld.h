@@ -13,7 +13,7 @@ class btTransform;
 
 namespace engine {
 
-/// The world as the collision library knows it. Inside this room only.
+/// The world as the collision library knows it. Inside this module only.
 class PhysicsWorld {
  public:
   static PhysicsWorld& Get();

@@ -7,7 +7,7 @@ class btCollisionShape;
 class btConvexShape;
 class btTransform;
 
-// How two shapes lie to each other. Inside this room only.
+// How two shapes lie to each other. Inside this module only.
 
 namespace engine {
 

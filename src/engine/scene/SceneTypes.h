@@ -2,8 +2,8 @@
 
 namespace engine {
 
-/// Enters this room's types into the registry. Each room with components has such a function; the
-/// program and the tests call those they need before the first look-up.
+/// Enters this module's types into the registry. Each module with components has such a function;
+/// the program and the tests call those they need before the first look-up.
 void RegisterSceneTypes();
 
 }  // namespace engine

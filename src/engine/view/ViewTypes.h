@@ -2,7 +2,7 @@
 
 namespace engine {
 
-/// Enters this room's types and simple meshes into the registry and the drawing into the frame.
+/// Enters this module's types and simple meshes into the registry and the drawing into the frame.
 void RegisterViewTypes();
 
 }  // namespace engine

@@ -2,7 +2,7 @@
 
 namespace zevrin::games::campaigns {
 
-/// Makes this room's components known to scenes.
+/// Makes this module's components known to scenes.
 void RegisterCampaignsTypes();
 
 }  // namespace zevrin::games::campaigns

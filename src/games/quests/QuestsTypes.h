@@ -2,7 +2,7 @@
 
 namespace zevrin::games::quests {
 
-/// Makes this room's components known to scenes.
+/// Makes this module's components known to scenes.
 void RegisterQuestsTypes();
 
 }  // namespace zevrin::games::quests

@@ -2,7 +2,7 @@
 
 namespace zevrin::map::houses {
 
-/// Makes this room's components known to scenes.
+/// Makes this module's components known to scenes.
 void RegisterHousesTypes();
 
 }  // namespace zevrin::map::houses

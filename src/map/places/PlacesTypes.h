@@ -2,7 +2,7 @@
 
 namespace zevrin::map::places {
 
-/// Makes this room's components known to scenes.
+/// Makes this module's components known to scenes.
 void RegisterPlacesTypes();
 
 }  // namespace zevrin::map::places

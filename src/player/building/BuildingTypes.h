@@ -2,7 +2,7 @@
 
 namespace zevrin::player::building {
 
-/// Enters this room's components into the registry.
+/// Enters this module's components into the registry.
 void RegisterBuildingTypes();
 
 }  // namespace zevrin::player::building

@@ -2,7 +2,7 @@
 
 namespace zevrin::player::input {
 
-/// Enters this room's components into the registry.
+/// Enters this module's components into the registry.
 void RegisterPlayerInputTypes();
 
 }  // namespace zevrin::player::input

@@ -2,7 +2,7 @@
 
 namespace zevrin::player::interaction {
 
-/// Enters this room's components into the registry.
+/// Enters this module's components into the registry.
 void RegisterInteractionTypes();
 
 }  // namespace zevrin::player::interaction

@@ -2,7 +2,7 @@
 
 namespace zevrin::player::touch {
 
-/// Enters this room's components into the registry, and its work into the program's start.
+/// Enters this module's components into the registry, and its work into the program's start.
 void RegisterTouchTypes();
 
 }  // namespace zevrin::player::touch

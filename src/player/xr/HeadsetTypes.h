@@ -2,7 +2,7 @@
 
 namespace zevrin::player::xr {
 
-/// Enters this room's components into the registry.
+/// Enters this module's components into the registry.
 void RegisterHeadsetTypes();
 
 }  // namespace zevrin::player::xr

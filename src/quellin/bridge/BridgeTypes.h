@@ -2,7 +2,7 @@
 
 namespace quellin::bridge {
 
-/// Enters this room's types into the registry, and those of the networked objects below it.
+/// Enters this module's types into the registry, and those of the networked objects below it.
 void RegisterBridgeTypes();
 
 }  // namespace quellin::bridge

@@ -2,7 +2,7 @@
 
 namespace quellin::cloud {
 
-/// Enters this room's types into the registry.
+/// Enters this module's types into the registry.
 void RegisterCloudTypes();
 
 }  // namespace quellin::cloud

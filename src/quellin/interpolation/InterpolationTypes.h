@@ -2,7 +2,7 @@
 
 namespace quellin::interpolation {
 
-/// Enters this room's types into the registry, so that settings can be read from files.
+/// Enters this module's types into the registry, so that settings can be read from files.
 void RegisterInterpolationTypes();
 
 }  // namespace quellin::interpolation

@@ -2,7 +2,7 @@
 
 namespace quellin::sync {
 
-/// Enters this room's types into the registry.
+/// Enters this module's types into the registry.
 void RegisterSyncTypes();
 
 }  // namespace quellin::sync

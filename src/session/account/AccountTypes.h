@@ -2,7 +2,7 @@
 
 namespace zevrin::session::account {
 
-/// Makes the room's components known to scenes.
+/// Makes the module's components known to scenes.
 void RegisterAccountTypes();
 
 }  // namespace zevrin::session::account

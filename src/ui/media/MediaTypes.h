@@ -2,7 +2,7 @@
 
 namespace zevrin::ui::media {
 
-/// Makes this room's components known to scenes.
+/// Makes this module's components known to scenes.
 void RegisterMediaTypes();
 
 }  // namespace zevrin::ui::media

@@ -2,7 +2,7 @@
 
 namespace zevrin::ui::motion {
 
-/// Makes this room's components known to scenes.
+/// Makes this module's components known to scenes.
 void RegisterMotionTypes();
 
 }  // namespace zevrin::ui::motion

@@ -2,7 +2,7 @@
 
 namespace zevrin::ui::transforms {
 
-/// Makes this room's components known to scenes.
+/// Makes this module's components known to scenes.
 void RegisterTransformsTypes();
 
 }  // namespace zevrin::ui::transforms

@@ -2,7 +2,7 @@
 
 namespace zevrin::ui::utility {
 
-/// Makes this room's components known to scenes.
+/// Makes this module's components known to scenes.
 void RegisterUtilityTypes();
 
 }  // namespace zevrin::ui::utility

@@ -2,7 +2,7 @@
 
 namespace zevrin::ui::widgets {
 
-/// Makes this room's components known to scene files.
+/// Makes this module's components known to scene files.
 void RegisterWidgetTypes();
 
 }  // namespace zevrin::ui::widgets

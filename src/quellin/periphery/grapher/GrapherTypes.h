@@ -2,7 +2,7 @@
 
 namespace quellin::periphery::grapher {
 
-/// Makes this room's components known by name.
+/// Makes this module's components known by name.
 void RegisterGrapherTypes();
 
 }  // namespace quellin::periphery::grapher

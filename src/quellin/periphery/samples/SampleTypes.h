@@ -2,7 +2,7 @@
 
 namespace quellin::periphery::samples {
 
-/// Makes this room's components known by name.
+/// Makes this module's components known by name.
 void RegisterSampleTypes();
 
 }  // namespace quellin::periphery::samples

@@ -2,7 +2,7 @@
 
 namespace quellin::periphery::server {
 
-/// Makes this room's components known by name, and has a simulator's frame rate limited from its
+/// Makes this module's components known by name, and has a simulator's frame rate limited from its
 /// start.
 void RegisterServerTypes();
 
