@@ -9,10 +9,8 @@ std::string Printable(std::string_view text) {
     if (at(i) == 0xc2 && at(i + 1) >= 0x80 && at(i + 1) <= 0x9f) {  // U+0080 to U+009F
       shown += ' ';
       ++i;
-    } else if (at(i) == '\n') {
-      shown += "\n  ";
     } else {
-      shown += (at(i) < ' ' && at(i) != '\t') || at(i) == 0x7f ? ' ' : text[i];
+      shown += (at(i) < ' ' && at(i) != '\t' && at(i) != '\n') || at(i) == 0x7f ? ' ' : text[i];
     }
   }
   return shown;

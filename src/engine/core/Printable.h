@@ -5,7 +5,7 @@
 namespace engine {
 
 /// A text that can't steer the terminal, whoever wrote it: control characters become blanks, but
-/// for tabs and line feeds, behind which the text is indented so that it can't pose as a new line.
+/// for tabs and line feeds.
 std::string Printable(std::string_view text);
 
 }  // namespace engine
