@@ -3,7 +3,7 @@
 
 namespace quellin::cloud {
 
-/// A service that a room above this one adds to a login, such as lobbies. It is made from the
+/// A service that a module above this one adds to a login, such as lobbies. It is made from the
 /// login's `std::shared_ptr<AuthClient>` when somebody first asks CloudService::Get() for it.
 class CloudFeature {
  public:
