@@ -15,8 +15,9 @@ void SkinnedMeshRenderer::PlaceBones(const Vector3& eye) const {
   const Mesh& mesh = *sharedMesh;
   const Matrix4x4& place = GetTransform().LocalToWorld();
   const Matrix4x4 intoOwn = Inverse(place);
-  const bool isFar = Distance(PositionOf(place), eye) > kFar;
-  const auto& leaders = mesh.LeadingBones();
+  const auto& leaders = mesh.LeadingBones();  // of other bones, if nobody has told of a change
+  const bool isFar =
+      Distance(PositionOf(place), eye) > kFar && leaders.size() == mesh.intoBones.size();
   const auto follows = [&](std::size_t i) { return isFar && leaders[i] != static_cast<int>(i); };
   const auto rows = placed_.Rewrite(mesh.intoBones.size());
   for (std::size_t i = 0; i < rows.size(); ++i) {
