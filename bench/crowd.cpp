@@ -14,6 +14,7 @@
 #include "app/AllTypes.h"
 #include "engine/core/Console.h"
 #include "engine/loop/Frame.h"
+#include "engine/platform/Application.h"
 #include "engine/platform/Folders.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneFile.h"
@@ -93,15 +94,17 @@ class Room {
     Connect();
     engine::Frame::Run(kFrame);
     for (int i = 0; i < 10; ++i) Live();
-    emptyHeap_ = Heap();
   }
 
   void FillUpTo(std::uint32_t people) {
     if (people_ >= people) return;
+    const std::size_t before = Heap();
     while (people_ < people) Enter(++people_);
+    for (int i = 0; i < 10; ++i) Live();
+    octetsOfPeople_ += Heap() - std::min(Heap(), before);
     for (int i = 0; i < 300; ++i) Live();
   }
-  std::size_t OctetsOfPeople() const { return Heap() - std::min(Heap(), emptyHeap_); }
+  std::size_t OctetsOfPeople() const { return octetsOfPeople_; }
 
   void Live() {
     ++frame_;
@@ -160,7 +163,7 @@ class Room {
   std::int32_t avatar_ = 0;
   std::uint32_t frame_ = 0;
   std::uint32_t people_ = 0;
-  std::size_t emptyHeap_ = 0;
+  std::size_t octetsOfPeople_ = 0;
 };
 
 double SecondsOfAPassOver(std::size_t octets) {
@@ -199,3 +202,9 @@ BENCHMARK(FrameOfARoom)
 
 }  // namespace
 }  // namespace zevrin
+
+int main(int count, char** arguments) {
+  benchmark::Initialize(&count, arguments);
+  benchmark::RunSpecifiedBenchmarks();
+  engine::Application::End();
+}

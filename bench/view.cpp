@@ -58,6 +58,7 @@ void DressOnBones(Transform& avatar, int) {
       made.pulls[i].bones[0] = static_cast<std::uint16_t>(i % kBones);
     }
     made.intoBones.assign(kBones, Matrix4x4::identity);
+    made.Changed();
     return made;
   }();
   auto& skin = avatar.Owner().Add<SkinnedMeshRenderer>();
@@ -96,6 +97,7 @@ std::vector<Transform*> MakeCrowd(void (*dress)(Transform&, int)) {
 
 void FrameOfACrowd(benchmark::State& state, void (*dress)(Transform&, int)) {
   const auto crowd = MakeCrowd(dress);
+  View::Draw(*Camera::Main());  // the driver starts
   float way = 0.01f;
   for (auto _ : state) {
     way = -way;
