@@ -33,8 +33,9 @@ endfunction()
 # Most of the time that a source takes goes into headers and templates that its neighbours need as
 # well, so several are compiled as one. What two sources of a folder keep to themselves must
 # therefore differ in name.
+option(BATCHES "Off, compile_commands.json has a line for each source, as editors want it" ON)
 function(compile_in_batches target size)
-  set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_BATCH_SIZE ${size})
+  set_target_properties(${target} PROPERTIES UNITY_BUILD ${BATCHES} UNITY_BUILD_BATCH_SIZE ${size})
 endfunction()
 
 function(compile_alone source)
