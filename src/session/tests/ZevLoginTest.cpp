@@ -1,5 +1,7 @@
 #include "session/ZevLogin.h"
 
+#include "engine/platform/Files.h"
+#include "engine/platform/Folders.h"
 #include "engine/platform/Preferences.h"
 #include "session/ZevAutoLogin.h"
 #include "session/ZevConfig.h"
@@ -113,6 +115,19 @@ TEST_F(ZevLoginTest, TheLastPersonIsSignedInOnceARun) {
   ZevConfig::SetProfile({.user_id = 7});
   EXPECT_THAT(start(), IsEmpty());
   EXPECT_TRUE(flag.Get());
+}
+
+TEST_F(ZevLoginTest, ATokenFileIsReadOrItIsToldWhyNot) {
+  const auto& automatic = world.Add<ZevAutoLogin>();
+  const std::string folder = engine::Folders::Persistent();
+  engine::WriteFile(folder + "/userToken.txt", "abc");
+  EXPECT_EQ(automatic.ReadFileContents(folder + "/userToken.txt"), "abc");
+  EXPECT_EQ(automatic.ReadFileContents(folder + "/absent"), "");
+  EXPECT_EQ(automatic.ReadFileContents(folder), "");
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error),
+              ElementsAre("[ZevAutoLogin] User token file does not exist.",
+                          testing::StartsWith("[ZevAutoLogin] Error reading user token file: ")));
+  EXPECT_THAT(automatic.GetFilePath(), testing::EndsWith(R"(\LocalState\userToken.txt)"));
 }
 
 }  // namespace
