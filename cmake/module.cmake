@@ -1,4 +1,3 @@
-include(GoogleTest)
 enable_testing()
 
 # The tests' own code is not optimised and looks for no undefined behaviour: that compiles three
@@ -10,7 +9,7 @@ function(shared_headers name)
   foreach(target ${name}_headers ${name}_test_headers)
     add_library(${target} OBJECT EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/cmake/headers.cpp)
     target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR}/src)
-    target_precompile_headers(${target} PRIVATE ${CMAKE_SOURCE_DIR}/cmake/${name}.h)
+    target_precompile_headers(${target} PRIVATE "\"cmake/${name}.h\"")
   endforeach()
   target_precompile_headers(${name}_test_headers PRIVATE <gmock/gmock.h>)
   target_compile_options(${name}_test_headers PRIVATE ${test_options})
@@ -18,6 +17,12 @@ function(shared_headers name)
 endfunction()
 shared_headers(standard)
 shared_headers(scene)
+
+add_library(test_main OBJECT ${CMAKE_SOURCE_DIR}/src/engine/testing/main.cpp)
+target_link_libraries(test_main PUBLIC GTest::gmock)
+foreach(folder assets src)  # tests find their files there, wherever the checkout is
+  file(CREATE_LINK ${CMAKE_SOURCE_DIR}/${folder} ${CMAKE_BINARY_DIR}/${folder} SYMBOLIC)
+endforeach()
 
 # Which of the two is for somebody who uses these modules: "scene" only if he may see the scene.
 function(headers_for result)
@@ -34,20 +39,28 @@ endfunction()
 # well, so several are compiled as one. What two sources of a folder keep to themselves must
 # therefore differ in name.
 option(BATCHES "Off, compile_commands.json has a line for each source, as editors want it" ON)
-function(compile_in_batches target size)
-  set_target_properties(${target} PROPERTIES UNITY_BUILD ${BATCHES} UNITY_BUILD_BATCH_SIZE ${size})
+function(in_batches result name size)
+  set(rest ${ARGN})
+  set(batches)
+  while(BATCHES AND rest)
+    list(SUBLIST rest 0 ${size} batch)
+    list(REMOVE_ITEM rest ${batch})
+    list(LENGTH batches number)
+    list(APPEND batches ${CMAKE_BINARY_DIR}/batches/${name}_${number}.cpp)
+    list(TRANSFORM batch REPLACE "^${CMAKE_SOURCE_DIR}/(.+)$" "#include \"\\1\"\n")
+    string(CONCAT batch ${batch})
+    file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/batches/${name}_${number}.cpp CONTENT "${batch}")
+  endwhile()
+  set(${result} ${batches} ${rest} PARENT_SCOPE)
 endfunction()
 
-function(compile_alone source)
-  set_source_files_properties(${CMAKE_SOURCE_DIR}/src/${source} PROPERTIES SKIP_UNITY_BUILD_INCLUSION ON)
-endfunction()
-
-# module(engine/core USES ... LIBS ... TEST_USES ...)
+# module(engine/core USES ... LIBS ... TEST_USES ... ALONE ...)
 #   A folder under src/ becomes the library engine_core, and its tests/ the program
 #   engine_core_test. Only headers of the modules that it uses can be found: each module is seen
-#   through a folder of its own that holds nothing but a link to it.
+#   through a folder of its own that holds nothing but a link to it. ALONE are sources that can't be
+#   compiled with others.
 function(module path)
-  cmake_parse_arguments(ARG "" "" "USES;LIBS;TEST_USES" ${ARGN})
+  cmake_parse_arguments(ARG "" "" "USES;LIBS;TEST_USES;ALONE" ${ARGN})
   string(REPLACE "/" "_" name ${path})
   set(view ${CMAKE_BINARY_DIR}/modules/${name})
   cmake_path(GET path PARENT_PATH parent)
@@ -63,15 +76,19 @@ function(module path)
   file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${path}/*.cpp)
   list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")  # see program()
   if(sources)
-    add_library(${name} ${module_kind} ${sources})
+    set(alone ${ARG_ALONE})
+    list(TRANSFORM alone PREPEND ${CMAKE_SOURCE_DIR}/src/${path}/)
+    if(CMAKE_BUILD_TYPE STREQUAL Test)  # they take long, and nobody should wait for them in a batch
+      set(types ${sources})
+      list(FILTER types INCLUDE REGEX "Types\\.cpp$")
+      list(APPEND alone ${types})
+    endif()
+    list(REMOVE_ITEM sources ${alone})
+    in_batches(sources ${name} ${sources_in_batch} ${sources})
+    add_library(${name} ${module_kind} ${sources} ${alone})
     set_target_properties(${name} PROPERTIES DEFINE_SYMBOL "")  # or no precompiled headers
-    compile_in_batches(${name} ${sources_in_batch})
     set(scope PUBLIC)
     target_precompile_headers(${name} REUSE_FROM ${headers}_headers)
-    if(CMAKE_BUILD_TYPE STREQUAL Test)  # they take long, and nobody should wait for them in a batch
-      list(FILTER sources INCLUDE REGEX "Types\\.cpp$")
-      set_source_files_properties(${sources} PROPERTIES SKIP_UNITY_BUILD_INCLUSION ON)
-    endif()
   else()
     add_library(${name} INTERFACE)
     set(scope INTERFACE)
@@ -83,25 +100,19 @@ function(module path)
   file(GLOB tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${path}/tests/*.cpp)
   if(tests)
     list(TRANSFORM ARG_TEST_USES REPLACE "/" "_")
+    list(LENGTH tests cost)
+    in_batches(tests ${name}_test ${tests_in_batch} ${tests})
     add_executable(${name}_test ${tests})
-    compile_in_batches(${name}_test ${tests_in_batch})
     headers_for(headers ${name} ${ARG_TEST_USES})
     target_precompile_headers(${name}_test REUSE_FROM ${headers}_test_headers)
     target_compile_options(${name}_test PRIVATE ${test_options})
-    target_link_libraries(${name}_test PRIVATE ${name} ${ARG_TEST_USES} GTest::gmock_main)
+    target_link_libraries(${name}_test PRIVATE test_main ${name} ${ARG_TEST_USES})
     target_compile_definitions(${name}_test PRIVATE
-        ASSETS="${CMAKE_SOURCE_DIR}/assets"                   # the program's
-        TEST_ASSETS="${CMAKE_SOURCE_DIR}/src/${path}/tests/assets")
-    # The time limits end what hangs, not what runs on a busy machine. Left to itself, the check for
-    # leaks guesses where the graphics driver's threads keep their variables, and crashes when it is
-    # wrong.
-    gtest_discover_tests(${name}_test TEST_PREFIX "${path}: " DISCOVERY_MODE PRE_TEST
-                         DISCOVERY_TIMEOUT 60
-                         PROPERTIES TIMEOUT 240 ENVIRONMENT ASAN_OPTIONS=intercept_tls_get_addr=0)
-    # For ./test FOLDER: other test programs may not have been built for the modules as they are now.
-    get_directory_property(lists_of_tests TEST_INCLUDE_FILES)
-    list(GET lists_of_tests -1 own_list)
-    file(WRITE ${CMAKE_BINARY_DIR}/only/${name}_test/CTestTestfile.cmake "include(\"${own_list}\")\n")
+        ASSETS="assets"  # the program's
+        TEST_ASSETS="src/${path}/tests/assets")
+    # Each test has a time limit of its own. Who has most to do begins first.
+    add_test(NAME ${path} COMMAND ${name}_test)
+    set_tests_properties(${path} PROPERTIES COST ${cost} TIMEOUT 7200)
   endif()
 endfunction()
 

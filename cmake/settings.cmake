@@ -22,7 +22,7 @@ if(CMAKE_BUILD_TYPE STREQUAL Test)
   set(sources_in_batch 8)
 else()
   set(module_kind STATIC)
-  set(sources_in_batch 0)  # all
+  set(sources_in_batch 999)  # all
 endif()
 set(tests_in_batch 4)
 
@@ -30,6 +30,9 @@ set(tests_in_batch 4)
 add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -ffp-contract=off)
 # This one takes the sources in a batch for headers.
 add_compile_options(-Wno-subobject-linkage)
+
+# Batches and precompiled headers name what they include from the top folder.
+add_compile_options(-iquote${CMAKE_SOURCE_DIR})
 
 # A module's library names its objects instead of holding copies of them.
 set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qcT <TARGET> <LINK_FLAGS> <OBJECTS>")
@@ -42,8 +45,9 @@ endif()
 
 find_program(CCACHE ccache)
 if(CCACHE)
-  # Checkouts in different folders share one cache. Called "c++", the compiler would be taken
-  # for an unknown one, whose precompiled headers count as new after every checkout.
+  # Checkouts in different folders share one cache. So neither definitions nor batches name a folder
+  # in full: ccache makes only options relative. Called "c++", the compiler would be taken for an
+  # unknown one, whose precompiled headers count as new after every checkout.
   set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env
       CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 CCACHE_COMPILERTYPE=gcc
       CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})

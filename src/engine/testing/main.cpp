@@ -1,0 +1,186 @@
+// The main() of every test program.
+//   session_test                  runs every test, each in a process of its own
+//   session_test SigningOut       those whose name holds the text
+//   session_test --gtest_...      runs them in this process, as a debugger wants it
+//
+// Class-wide state lives for the run, so no test may follow another in one process. Loading the
+// modules takes far longer than most tests, so it is done once: each process is forked from this
+// one.
+#include <fcntl.h>
+#include <gmock/gmock.h>
+#include <signal.h>
+#include <sys/mman.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <filesystem>
+#include <iostream>
+#include <map>
+#include <set>
+#include <thread>
+
+// Left to itself, the check for leaks guesses where the graphics driver's threads keep their
+// variables, and crashes when it is wrong.
+extern "C" const char* __asan_default_options() {
+  return "intercept_tls_get_addr=0";
+}
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+// Ends what hangs, not what runs on a busy machine.
+constexpr auto kTimeLimit = std::chrono::minutes(4);
+
+/// One for each processor. All test programs of a folder share them, so that together they run no
+/// more tests at a time than there are processors.
+class Slots {
+ public:
+  explicit Slots(const std::filesystem::path& file)
+      : file_(open(file.c_str(), O_RDWR | O_CREAT, 0666)) {}
+
+  /// Answers -1 if none is free.
+  int Take() {
+    const int count = static_cast<int>(std::thread::hardware_concurrency());
+    for (int slot = 0; slot < count; ++slot) {
+      if (!own_.contains(slot) && Lock(slot, F_WRLCK)) {
+        own_.insert(slot);
+        return slot;
+      }
+    }
+    return -1;
+  }
+  void GiveBack(int slot) {
+    Lock(slot, F_UNLCK);
+    own_.erase(slot);
+  }
+
+ private:
+  bool Lock(int slot, short kind) const {
+    struct flock lock = {};
+    lock.l_type = kind;
+    lock.l_whence = SEEK_SET;
+    lock.l_start = slot;
+    lock.l_len = 1;
+    return fcntl(file_, F_OFD_SETLK, &lock) == 0;
+  }
+
+  int file_;
+  std::set<int> own_;
+};
+
+struct RunningTest {
+  std::string name;
+  int slot;
+  int output;
+  Clock::time_point start = Clock::now();
+};
+
+std::vector<std::string> TestsWith(const std::string& text) {
+  std::vector<std::string> names;
+  const auto& all = *testing::UnitTest::GetInstance();
+  for (int i = 0; i < all.total_test_suite_count(); ++i) {
+    const auto& suite = *all.GetTestSuite(i);
+    for (int k = 0; k < suite.total_test_count(); ++k) {
+      const std::string test = suite.GetTestInfo(k)->name();
+      const std::string name = std::string(suite.name()) + "." + test;
+      if (name.find(text) != std::string::npos && !test.starts_with("DISABLED_"))
+        names.push_back(name);
+    }
+  }
+  return names;
+}
+
+std::string ReadAll(int file) {
+  std::string text(lseek(file, 0, SEEK_END), '\0');
+  text.resize(std::max<ssize_t>(0, pread(file, text.data(), text.size(), 0)));
+  return text;
+}
+
+/// Runs the tests side by side, writes what the failed ones have written, and answers how many.
+class Runner {
+ public:
+  explicit Runner(const std::filesystem::path& slots) : slots_(slots) {}
+
+  int Run(const std::vector<std::string>& names) {
+    auto next = names.begin();
+    while (next != names.end() || !running_.empty()) {
+      for (int slot; next != names.end() && (slot = slots_.Take()) >= 0; ++next) Start(*next, slot);
+      EndLateOnes();
+      int status;
+      const pid_t process = waitpid(-1, &status, WNOHANG);
+      if (process > 0) {
+        Finish(process, status);
+      } else {
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+      }
+    }
+    return failed_;
+  }
+
+ private:
+  void Start(const std::string& name, int slot) {
+    const int output = memfd_create("output", MFD_CLOEXEC);
+    const pid_t process = fork();
+    if (process < 0) throw std::system_error(errno, std::generic_category(), "fork");
+    if (process == 0) {
+      setpgid(0, 0);
+      prctl(PR_SET_PDEATHSIG, SIGKILL);
+      dup2(output, STDOUT_FILENO);
+      dup2(output, STDERR_FILENO);
+      GTEST_FLAG_SET(filter, name);
+      exit(RUN_ALL_TESTS());
+    }
+    running_.emplace(process, RunningTest{name, slot, output});
+  }
+
+  void EndLateOnes() {
+    for (const auto& [process, test] : running_) {
+      if (Clock::now() - test.start > kTimeLimit) kill(-process, SIGKILL);
+    }
+  }
+
+  void Finish(pid_t process, int status) {
+    const RunningTest test = running_.at(process);
+    running_.erase(process);
+    slots_.GiveBack(test.slot);
+    if (status != 0) {
+      ++failed_;
+      std::cout << ReadAll(test.output) << test.name;
+      if (Clock::now() - test.start > kTimeLimit) {
+        std::cout << " took too long\n\n";
+      } else if (WIFSIGNALED(status)) {
+        std::cout << " was ended by signal " << WTERMSIG(status) << "\n\n";
+      } else {
+        std::cout << " failed\n\n";
+      }
+      std::cout.flush();
+    }
+    close(test.output);
+  }
+
+  Slots slots_;
+  std::map<pid_t, RunningTest> running_;
+  int failed_ = 0;
+};
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  const bool here = argc > 1 && std::string_view(argv[1]).starts_with("--");
+  testing::InitGoogleMock(&argc, argv);
+  const auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+  std::filesystem::current_path(folder);  // where the tests look for their files
+  if (here) return RUN_ALL_TESTS();
+
+  const std::string text = argc > 1 ? argv[1] : "";
+  const auto names = TestsWith(text);
+  if (names.empty()) {
+    std::cerr << "No test's name holds \"" << text << "\"\n";
+    return 2;
+  }
+  const int failed = Runner(folder / "test_slots").Run(names);
+  std::cout << names.size() - failed << " of " << names.size() << " tests passed\n";
+  return failed > 0;
+}
