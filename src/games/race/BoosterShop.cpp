@@ -30,6 +30,10 @@ void PostBoostersRequestsManager::SendAllRequests() {
   if (!IsActiveAndEnabled()) {
     return LogWarning("Boosters buy requests inactive. Not in gaming mode?");
   }
+  if (std::ranges::any_of(PostBoostersApiRequestsList,
+                          [](const auto& request) { return request && request->IsBusy(); })) {
+    return LogWarning("[PostBoostersRequestsManager] The last order is still under way");
+  }
   const auto cost = engine::ParseNumber(_currentCost->text, engine::Culture::Current());
   if (!cost) return LogWarning("[PostBoostersRequestsManager] parse error");
   if (_zvnAmount->Get() < static_cast<float>(*cost)) {

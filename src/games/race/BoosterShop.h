@@ -6,7 +6,8 @@
 
 namespace zevrin::games::race {
 
-/// An order of boosters: sends all its purchases, if the balance pays for them.
+/// An order of boosters: sends all its purchases, if the balance pays for them. None is sent again
+/// before all of them have been answered.
 class PostBoostersRequestsManager : public engine::Component {
  public:
   inline static engine::Ref<PostBoostersRequestsManager> Instance;  // last switched on

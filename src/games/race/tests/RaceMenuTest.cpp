@@ -223,6 +223,18 @@ TEST_F(RaceMenuTest, AnOrderIsCountedAndSentWhenTheBalancePaysForIt) {
   EXPECT_THAT(send(20, "12.0"), IsEmpty());
   EXPECT_EQ(web.Requests().back().body, "booster_id=2&amount=1&room_uid=Track");
 
+  auto& slowOne = world.Add<PostBoostersApiRequest>();
+  order.AddRequestToList(&slowOne);
+  web.paused = true;
+  slowOne.Send();
+  const int before = Asked("/set");
+  order.SendAllRequests();
+  EXPECT_EQ(Asked("/set"), before) << "the others of that order would be bought twice";
+  web.paused = false;
+  world.Frames(4);
+  order.SendAllRequests();
+  EXPECT_EQ(Asked("/set"), before + 2);
+
   counter.IncreaseBoostersCount(-1);
   counter.DecreaseNewTotalPrice();
   EXPECT_FALSE(counter._boostersCountTemplate->IsActive());
