@@ -6,6 +6,7 @@
 #include "engine/text/Format.h"
 #include "games/race/RaceTime.h"
 #include "session/AbstractZevAPIRequest.h"
+#include "session/PlainRequests.h"
 
 namespace zevrin::games::race {
 
@@ -28,14 +29,11 @@ engine::Routine CompetitionRecordSet::StartRace() {
 }
 
 void CompetitionRecordSet::SetRecord(float competitionTime) {
-  if (IsEnabled()) {
-    StartRoutine(Send(ToMilliseconds(competitionTime)));
-  } else {
-    engine::LogWarning("[CompetitionRecordSet] Tried to SetRecord while disabled. Free user?");
+  if (!IsActiveAndEnabled()) {
+    return engine::LogWarning(
+        "[CompetitionRecordSet] Tried to SetRecord while disabled. Free user?");
   }
-}
-
-engine::Routine CompetitionRecordSet::Send(int result) {
+  const int result = ToMilliseconds(competitionTime);
   engine::WebForm form;
   form.Add("result", result);
   form.Add("date", FormatDate(engine::DateTime(engine::Clock::Utc()), "yyyy-MM-dd HH:mm"));
@@ -44,6 +42,10 @@ engine::Routine CompetitionRecordSet::Send(int result) {
   form.Add("is_finish", 1);
   const auto request = Post("/set", form);
   LogInfo(engine::Format("SetRecord request {0} for {1}", result, room_uid));
+  session::StartLasting(request, Send(request));
+}
+
+engine::Routine CompetitionRecordSet::Send(engine::WebRequest request) {
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   if (request.Result() == WebResult::Success) {
     LogInfo("SetRecord success: \n" + request.Body());

@@ -9,12 +9,13 @@ class CompetitionRecordSet : public RaceRequest {
   std::string room_uid = "Air Test";  // the name of the race's scene
 
   void UseTicket();
-  /// In seconds. Switched off, it keeps no records.
+  /// In seconds. Switched off, it keeps no records. One arrives also when the player leaves the
+  /// track at once.
   void SetRecord(float competitionTime);
 
  private:
   engine::Routine StartRace();
-  engine::Routine Send(int result);
+  engine::Routine Send(engine::WebRequest request);
 };
 BOOST_DESCRIBE_STRUCT(CompetitionRecordSet, (), (room_uid, UseTicket, SetRecord))
 

@@ -132,6 +132,14 @@ TEST_F(RaceTest, ARunnerGivesHisTicketAndLeavesHisTime) {
   }
 }
 
+TEST_F(RaceTest, ARecordArrivesThoughTheRunnerLeavesAtOnce) {
+  web.Answer(std::string("POST ") + kRecords + "/set", "saved");
+  In<CompetitionRecordSet>("Office").SetRecord(5);
+  Scenes::Load("Elsewhere", [] {});
+  world.Frames(3);
+  EXPECT_THAT(world.lines.Texts(), Contains("[CompetitionRecordSet] SetRecord success: \nsaved"));
+}
+
 TEST_F(RaceTest, OthersAvatarsOnlyReachTheEnd) {
   Run(Runner(false), 5, 45);
   EXPECT_THAT(notes->lines, ElementsAre("end"));
