@@ -69,7 +69,10 @@ class PostAnswerVorqQuestApiRequest : public session::BaseZevApiBearerPostReques
   int question_index = 0;
   int raven_id = 0;
 
-  void SetRightAnswerIndex(int index) { right_answer_index = index; }
+  /// Not while one is being judged: the verdict is for that.
+  void SetRightAnswerIndex(int index) {
+    if (!IsBusy()) right_answer_index = index;
+  }
   void SetQuestionIndex(int index) { question_index = index; }
   void SetRavenId(int id) { raven_id = id; }
 

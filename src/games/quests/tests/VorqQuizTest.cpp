@@ -143,6 +143,18 @@ TEST_F(VorqQuiz, TwoRightAnswersLeadToTheKey) {
   EXPECT_FALSE(quiz._rootObject->IsActive());
 }
 
+TEST_F(VorqQuiz, AVerdictMarksTheAnswerThatWasSent) {
+  Ask(kQuestion);
+  web.paused = true;
+  Choose(2, "ok");
+  Choose(1, "ok");
+  web.paused = false;
+  world.Frames(3);
+  EXPECT_EQ(Asked("/answer"), 1);
+  EXPECT_TRUE(buttons[1]->Get<Holder>()->CorrectMarker->IsActive());
+  EXPECT_FALSE(buttons[0]->Get<Holder>()->CorrectMarker->IsActive());
+}
+
 TEST_F(VorqQuiz, AWrongAnswerEndsThePassAndTheButtonsCanBeReset) {
   auto& looks = world.Add<HoverAnswerPoint>();
   looks._answerParentObject = quiz._answersParent;
