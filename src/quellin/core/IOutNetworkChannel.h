@@ -32,7 +32,8 @@ class IOutNetworkChannel {
                            std::uint32_t maxBitCount) = 0;
   virtual void PushInput(const InputData& input, wire::BitTags tags, std::uint32_t maxBitCount) = 0;
 
-  /// Whether something about the entity waits or is on its way.
+  /// Whether something about the entity waits or is on its way. What no packet can hold, and so
+  /// would wait for ever, does not count.
   virtual bool HasChangesForEntity(const Entity& entity) const = 0;
   virtual void ClearAllChangesForEntity(const Entity& entity) = 0;
 

@@ -52,7 +52,9 @@ void OutConnection::UpdateHeldEntities() {
   }
   for (const Entity& entity : releasedEntities_) {
     // A listener may have ended the connection, and with it the hold.
-    if (heldEntities_.Remove(entity)) OnAuthorityTransferred.Raise(entity);
+    if (!heldEntities_.Remove(entity)) continue;
+    ClearAllChangesForEntity(entity);  // what was too big to be sent
+    OnAuthorityTransferred.Raise(entity);
   }
 }
 

@@ -77,8 +77,9 @@ void OutNetworkChannel::PushInput(const InputData& input, wire::BitTags tags,
 }
 
 bool OutNetworkChannel::HasChangesForEntity(const Entity& entity) const {
-  return changeBuffer_.HasChangesForEntity(entity) ||
-         std::ranges::any_of(sentCache_.InFlight(), [&](const auto& sent) {
+  const bool waits = changeBuffer_.HasChangesForEntity(entity) &&
+                     std::ranges::find(tooBigEntities_, entity) == tooBigEntities_.end();
+  return waits || std::ranges::any_of(sentCache_.InFlight(), [&](const auto& sent) {
            return sent.record.HasChangesForEntity(entity);
          });
 }
@@ -92,16 +93,19 @@ bool OutNetworkChannel::Serialize(wire::SerializerContext& ctx, AbsoluteSimulati
                                   const Vector3d&, bool holdOnToCommands) {
   existenceChanges_.clear();
   updateChanges_.clear();
+  tooBigEntities_.clear();
   changeBuffer_.ApplyOrderedComponentsFromSent(sentCache_);
   changeBuffer_.GetPrioritizedChanges(existenceChanges_, updateChanges_);
 
   const auto endOfMessages = wire::NewEndOfMessagesReservationScope(ctx);
-  wire::WriteEntityUpdates(written_.entities, existenceChanges_, packetFrame, schema_, ctx);
+  wire::WriteEntityUpdates(written_.entities, existenceChanges_, packetFrame, schema_, ctx,
+                           &tooBigEntities_);
   if (!holdOnToCommands) {
     wire::WriteMessages(written_.commands, MessageType::Command, changeBuffer_.commands, ctx);
     wire::WriteMessages(written_.inputs, MessageType::Input, changeBuffer_.inputs, ctx);
   }
-  wire::WriteEntityUpdates(written_.entities, updateChanges_, packetFrame, schema_, ctx);
+  wire::WriteEntityUpdates(written_.entities, updateChanges_, packetFrame, schema_, ctx,
+                           &tooBigEntities_);
   if (written_.IsEmpty()) return false;
   wire::WriteEndOfMessages(ctx);
   return true;
@@ -146,6 +150,7 @@ void OutNetworkChannel::OnDeliveryInfo(std::uint32_t packetID, bool wasDelivered
 
 void OutNetworkChannel::Reset() {
   ClearLastSerializationResult();
+  tooBigEntities_.clear();
   changeBuffer_.Clear();
   sentCache_.Clear();
 }

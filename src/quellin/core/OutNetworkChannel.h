@@ -57,6 +57,7 @@ class OutNetworkChannel final : public IOutNetworkChannel {
     bool IsEmpty() const { return entities.empty() && commands.empty() && inputs.empty(); }
   };
   Written written_;
+  std::vector<Entity> tooBigEntities_;  // that it passed over: no packet can hold what they have
 
   std::vector<EntityChange> existenceChanges_, updateChanges_;  // scratch, like the next
   std::vector<std::uint32_t> removedComponents_;

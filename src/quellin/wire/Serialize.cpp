@@ -179,7 +179,8 @@ void WriteEndOfMessages(SerializerContext& ctx) {
 
 void WriteEntityUpdates(std::vector<Entity>& writtenEntities, std::span<const EntityChange> changes,
                         AbsoluteSimulationFrame packetFrame,
-                        const ISchemaSpecificComponentSerialize& schema, SerializerContext& ctx) {
+                        const ISchemaSpecificComponentSerialize& schema, SerializerContext& ctx,
+                        std::vector<Entity>* tooBigEntities) {
   if (changes.empty()) return;
   OutBitStream& stream = ctx.bitStream;
   const std::uint32_t messageStart = stream.Position();
@@ -201,6 +202,7 @@ void WriteEntityUpdates(std::vector<Entity>& writtenEntities, std::span<const En
     writer.Write(change);
     const bool neverFits = WarnIfTooBig(change.id, BitsTaken(stream, start), ctx);
     hasPassedOver |= neverFits;
+    if (neverFits && tooBigEntities) tooBigEntities->push_back(change.id);
     if (ctx.KeepOrRewind(start)) {
       writer.Keep();
       writtenEntities.push_back(change.id);

@@ -29,10 +29,11 @@ void WriteMessageType(MessageType type, SerializerContext& ctx);
 void WriteEndOfMessages(SerializerContext& ctx);
 
 /// Writes a message with as many of the changes as fit, in their order and each one whole, and adds
-/// the entities written to the list. One that is too big for any packet is passed over. Without
-/// changes there is no message.
+/// the entities written to the list. One that is too big for any packet is passed over, and added
+/// to the other list if there is one. Without changes there is no message.
 void WriteEntityUpdates(std::vector<Entity>& writtenEntities, std::span<const EntityChange> changes,
                         AbsoluteSimulationFrame packetFrame,
-                        const ISchemaSpecificComponentSerialize& schema, SerializerContext& ctx);
+                        const ISchemaSpecificComponentSerialize& schema, SerializerContext& ctx,
+                        std::vector<Entity>* tooBigEntities = nullptr);
 
 }  // namespace quellin::wire

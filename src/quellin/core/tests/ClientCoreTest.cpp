@@ -19,6 +19,7 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::IsSupersetOf;
 using testing::Pair;
 using testing::StartsWith;
 
@@ -323,6 +324,14 @@ TEST_F(ClientCoreTest, AnEntityThatFitsIntoNoPacketHoldsUpNoOther) {
   Rename(big, "Bob");
   Frames(2);
   EXPECT_THAT(server->journal.lines.back(), HasSubstr("Bob"));
+
+  // Nor does the client fall silent when it gives such a one away.
+  Rename(big, std::string(1300, 'b'));
+  EXPECT_TRUE(client.SendAuthorityTransfer(big, ClientID(4), true));
+  client.SendCommand(*MakeSay(first, "hello"), ChannelID::Ordered);
+  Frames(4);
+  EXPECT_THAT(server->journal.lines, IsSupersetOf({"command 102", "hello"}));
+  EXPECT_TRUE(client.CanSendUpdates(big));
 }
 
 TEST_F(ClientCoreTest, TheTransportIsToldBeforeTheLastPacket) {
