@@ -8,6 +8,7 @@
 // one.
 #include <fcntl.h>
 #include <gmock/gmock.h>
+#include <sanitizer/lsan_interface.h>
 #include <signal.h>
 #include <sys/mman.h>
 #include <sys/prctl.h>
@@ -92,6 +93,14 @@ std::vector<std::string> TestsWith(const std::string& text) {
   return names;
 }
 
+bool HasLeaks() {
+#ifdef __SANITIZE_ADDRESS__
+  return __lsan_do_recoverable_leak_check() != 0;
+#else
+  return false;
+#endif
+}
+
 std::string ReadAll(int file) {
   std::string text(lseek(file, 0, SEEK_END), '\0');
   text.resize(std::max<ssize_t>(0, pread(file, text.data(), text.size(), 0)));
@@ -130,7 +139,10 @@ class Runner {
       dup2(output, STDOUT_FILENO);
       dup2(output, STDERR_FILENO);
       GTEST_FLAG_SET(filter, name);
-      exit(RUN_ALL_TESTS());
+      const bool failed = RUN_ALL_TESTS() != 0 || HasLeaks();
+      std::cout.flush();
+      fflush(nullptr);
+      _exit(failed);  // taking down the modules would take longer than most tests
     }
     running_.emplace(process, RunningTest{name, slot, output});
   }
