@@ -23,6 +23,11 @@ std::vector<Ref<ZevAgoraChannelManager>>& Channels() {
   return *channels;
 }
 
+bool IsScreenShared() {
+  return std::ranges::any_of(
+      Channels(), [](const auto& channel) { return channel && channel->IsSharingScreen(); });
+}
+
 }  // namespace
 
 const std::vector<Ref<ZevAgoraChannelManager>>& ZevAgoraChannelManager::allChannels() {
@@ -319,7 +324,7 @@ void ZevAgoraChannelManager::EnableScreenCapture(bool enable) {
     const int result = engine->StartScreenCapture();
     LogInfo(Format("[AgoraChannelManager] '{0}' StartScreenCapture {1}", channelName, result));
     if (auto* views = Views()) views->SetupVideoSurfaceForUser(0, rtc::VIDEO_SOURCE_SCREEN_PRIMARY);
-  } else {
+  } else if (!IsScreenShared()) {  // another channel may have begun to
     LogInfo("[AgoraChannelManager] '" + channelName + "' StopScreenCapture");
     engine->StopScreenCapture();
   }

@@ -126,6 +126,26 @@ TEST_F(VideoViews, OfThePlayerAreWhereHeChooses) {
   EXPECT_FALSE(Channel("Room").audioStreamingAllowed);
 }
 
+TEST_F(VideoViews, OfTheScreenFollowItFromChannelToChannel) {
+  auto& me = AddAvatar("Me", true);
+  Channel("Room").JoinChannel();
+  Live(0.5);
+  AgoraMainBehaviour::instance->EnableVideoStream(true);
+  Manager().SetScreenMode();
+  for (auto* channel : {&Channel("Room"), me.Channel(), &Channel("Room")}) {
+    const auto& name = channel->channelName;
+    other.engine.JoinChannelEx("", {name, 7}, kWatching);
+    channel->AllowVideoStreaming(true);
+    channel->RequestBroadcasterRole();
+    std::shared_ptr<const engine::Picture> seen;
+    for (int i = 0; i < 25; ++i) {
+      Live(0.1);
+      seen = other.engine.See(AgoraMainBehaviour::DeviceProcessUID(), name, VIDEO_SOURCE_REMOTE);
+    }
+    EXPECT_EQ(ShownBy(seen.get()), "screen") << name;
+  }
+}
+
 TEST_F(VideoViews, OfThePlayerGoAlongIntoTheNextRoom) {
   auto& me = AddAvatar("Me", true);
   auto& room = Channel("Room");
