@@ -1,5 +1,6 @@
 #include "voice/AgoraSpatialSpeaker.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/core/Console.h"
@@ -57,18 +58,18 @@ bool AgoraSpatialSpeaker::MayBeUser() const {
   return UID != 0 && (isMine_ || UID != AgoraMainBehaviour::DeviceProcessUID());
 }
 
-/// Whether another avatar has this voice. Then the channel and its volume are that one's matter.
-bool AgoraSpatialSpeaker::IsSecond() const {
+/// Another avatar that has this voice, if there is one. Then the channel is that one's matter.
+AgoraSpatialSpeaker* AgoraSpatialSpeaker::First() const {
   const auto* chat = AgoraSpatialAudioChat::instance.Get();
-  const auto* first = chat ? chat->GetSpeakerByUID(UID) : nullptr;
-  return first && first != this && first->UID == UID;
+  auto* first = chat ? chat->GetSpeakerByUID(UID) : nullptr;
+  return first && first != this && first->UID == UID ? first : nullptr;
 }
 
 void AgoraSpatialSpeaker::JoinChannelOf(std::uint32_t uid) {
   if (channel_) channel_->LeaveChannel();
   channel_ = nullptr;
   Register();
-  if (IsSecond()) return;
+  if (First()) return;
   auto* owner = AgoraMainBehaviour::instance.Get();
   if (owner && MayBeUser()) channel_ = owner->GetOrCreateChannelByName(std::to_string(uid));
   if (!channel_) {
@@ -129,13 +130,14 @@ void AgoraSpatialSpeaker::EachFrame() {
     onUIDSet.Raise(UID);
   }
   Register();
-  if (IsSecond()) {
+  if (auto* first = First()) {
+    first->gainOfOthers_ = std::max(first->gainOfOthers_, Gain() * gainMultiplier_);
     channel_ = nullptr;
   } else if (MayBeUser() && !channel_ && AgoraMainBehaviour::instance) {
     onUIDSet.Raise(UID);  // the first has gone, and its channel with it
   }
   if (!channel_ || !channel_->InChannel()) return;
-  const float gain = Gain() * gainMultiplier_;
+  const float gain = std::max(Gain() * gainMultiplier_, std::exchange(gainOfOthers_, 0.f));
   onSetGain.Raise(gain);
   channel_->AdjustUserPlaybackSignalVolume(UID, static_cast<int>(gain));
   ShowVolume();

@@ -12,7 +12,8 @@ class ZevAgoraSpatialChatZone;
 /// The voice of an avatar. On the player's own it lets others hear him; on another's it lets the
 /// player hear that one, softer with distance, and not at all when they stand in different chat
 /// zones. Both happen in a channel that is named after the avatar's voice user. Of several avatars
-/// with one user, the first has the voice, and the next gets it when that one has gone.
+/// with one user, the first has the voice, and the next gets it when that one has gone. Since
+/// nobody can tell who of them lies, it is as loud as at the loudest of them.
 class AgoraSpatialSpeaker : public engine::Component {
  public:
   inline static engine::Ref<AgoraSpatialSpeaker> mySpeaker;  // the player's own
@@ -68,7 +69,7 @@ class AgoraSpatialSpeaker : public engine::Component {
 
  private:
   bool MayBeUser() const;
-  bool IsSecond() const;
+  AgoraSpatialSpeaker* First() const;
   void JoinChannelOf(std::uint32_t uid);
   engine::Routine SetOwnUID();
   void Register();
@@ -85,6 +86,7 @@ class AgoraSpatialSpeaker : public engine::Component {
   std::uint32_t registeredUID_ = 0;
   float targetVolume_ = 0;
   float volumeSmoothed_ = 0;
+  float gainOfOthers_ = 0;  // of those with the same voice
 };
 BOOST_DESCRIBE_STRUCT(AgoraSpatialSpeaker, (),
                       (UID, controlGainByDistance, audioSourceTransform, onUIDSet, onSetGain,

@@ -146,6 +146,19 @@ TEST_F(SpatialVoices, AnAvatarThatClaimsToSpeakAsAThirdDoesNotSilenceHim) {
   EXPECT_EQ(AgoraSpatialAudioChat::instance->GetSpeakerByUID(8), nullptr);
 }
 
+TEST_F(SpatialVoices, AnAvatarThatClaimedToSpeakAsAThirdBeforeHeCameDoesNotSilenceHim) {
+  other.engine.JoinChannelEx("", {"7", 7}, kSpeaking);
+  auto& claimant = AddAvatar("Claimant", false);
+  claimant.GetTransform().SetPosition({100, 0, 0});
+  claimant.UID = 7;
+  EXPECT_EQ(Loudness(), 0);
+  auto& third = AddAvatar("Third", false);
+  third.UID = 7;
+  EXPECT_GT(Loudness(), 0.1f);
+  third.GetTransform().SetPosition({100, 0, 0});
+  EXPECT_EQ(Loudness(), 0) << "he has gone away";
+}
+
 TEST_F(SpatialVoices, AnAvatarThatVanishesWhileItJoinsLeavesNoVoiceBehind) {
   other.engine.JoinChannelEx("", {"7", 7}, kSpeaking);
   auto& avatar = AddAvatar("Other", false);
