@@ -13,7 +13,7 @@ using engine::LogInfo;
 
 std::vector<RoomListEntry*> ZevRoomPointerHandler::Entries() const {
   std::vector<RoomListEntry*> entries;
-  for (const auto* child : lobbyContentPanel->Children()) {
+  for (const auto* child : _lobbyContentPanel->Children()) {
     if (auto* entry = child->Owner().Get<RoomListEntry>()) entries.push_back(entry);
   }
   return entries;
@@ -21,8 +21,8 @@ std::vector<RoomListEntry*> ZevRoomPointerHandler::Entries() const {
 
 void ZevRoomPointerHandler::PointAtDefaultRoom() {
   const auto isSeen = [](const auto* child) { return child->Owner().IsActiveInHierarchy(); };
-  const auto& children = lobbyContentPanel->Children();
-  if (chooseRoomText) chooseRoomText->SetActive(std::ranges::any_of(children, isSeen));
+  const auto& children = _lobbyContentPanel->Children();
+  if (_chooseRoomText) _chooseRoomText->SetActive(std::ranges::any_of(children, isSeen));
 
   const auto entries = Entries();
   const auto open = std::ranges::find_if(entries, &RoomListEntry::IsOpen);
@@ -33,7 +33,7 @@ void ZevRoomPointerHandler::PointAtDefaultRoom() {
   }
   currRoomEntry_ = nullptr;
   TrackCurrentRoom();
-  ui::SetSingleListener(*joinButton, this, &ZevRoomPointerHandler::FindRoom);
+  ui::SetSingleListener(*_joinButton, this, &ZevRoomPointerHandler::FindRoom);
   LogInfo("Join button automatically sets to random room");
 }
 
@@ -46,12 +46,12 @@ void ZevRoomPointerHandler::PointAt(const RoomListEntry& entry) {
   currRoomName_ = entry.RoomNameText->text;
   currRoomEntry_ = &entry.GetTransform();
   TrackCurrentRoom();
-  ui::SetSingleListener(*joinButton, this, &ZevRoomPointerHandler::ShowLoading);
+  ui::SetSingleListener(*_joinButton, this, &ZevRoomPointerHandler::ShowLoading);
 }
 
 void ZevRoomPointerHandler::TrackCurrentRoom() {
-  roomlistPointer->SetActive(static_cast<bool>(currRoomEntry_));
-  if (currRoomEntry_) roomlistPointer->GetTransform().SetPosition(currRoomEntry_->Position());
+  _roomlistPointer->SetActive(static_cast<bool>(currRoomEntry_));
+  if (currRoomEntry_) _roomlistPointer->GetTransform().SetPosition(currRoomEntry_->Position());
 }
 
 void ZevRoomPointerHandler::FadeFullRooms() {
@@ -64,8 +64,8 @@ void ZevRoomPointerHandler::FadeFullRooms() {
 }
 
 void ZevRoomPointerHandler::ButtonListener(bool isRoomFound) {
-  if (!isRoomFound) zevRoomLauncher->JoinRoom();
-  loading->SetActive(true);
+  if (!isRoomFound) _zevRoomLauncher->JoinRoom();
+  _loading->SetActive(true);
 }
 
 std::string PlayerNicknameUI::playerName() {
@@ -74,7 +74,7 @@ std::string PlayerNicknameUI::playerName() {
 }
 
 void MaximumUsersPanelSetActive::SetMaximumUsersPanelActive() {
-  maximumUsersPanel->SetActive(true);
+  _maximumUsersPanel->SetActive(true);
 }
 
 }  // namespace zevrin::rooms

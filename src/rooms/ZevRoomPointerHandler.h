@@ -12,12 +12,12 @@ namespace zevrin::rooms {
 /// button lead there. Without such a room the button finds or makes one.
 class ZevRoomPointerHandler : public engine::Component {
  public:
-  engine::Ref<engine::Transform> lobbyContentPanel;  // the entries are its children
-  engine::Ref<engine::Button> joinButton;
-  engine::Ref<ZevRoomLauncher> zevRoomLauncher;
-  engine::Ref<engine::SceneObject> loading;  // shown once the button was pressed
-  engine::Ref<engine::SceneObject> roomlistPointer;
-  engine::Ref<engine::SceneObject> chooseRoomText;  // a hint, if there is one
+  engine::Ref<engine::Transform> _lobbyContentPanel;  // the entries are its children
+  engine::Ref<engine::Button> _joinButton;
+  engine::Ref<ZevRoomLauncher> _zevRoomLauncher;
+  engine::Ref<engine::SceneObject> _loading;  // shown once the button was pressed
+  engine::Ref<engine::SceneObject> _roomlistPointer;
+  engine::Ref<engine::SceneObject> _chooseRoomText;  // a hint, if there is one
 
   void PointAtDefaultRoom();
   void SetPointer(engine::Ref<RoomListEntry> entry);
@@ -36,9 +36,9 @@ class ZevRoomPointerHandler : public engine::Component {
   engine::Ref<engine::Transform> currRoomEntry_;
 };
 BOOST_DESCRIBE_STRUCT(ZevRoomPointerHandler, (),
-                      (lobbyContentPanel, joinButton, zevRoomLauncher, loading, roomlistPointer,
-                       chooseRoomText, PointAtDefaultRoom, SetPointer, TrackCurrentRoom,
-                       TrackRoomDelayed, FadeFullRooms, ButtonListener))
+                      (_lobbyContentPanel, _joinButton, _zevRoomLauncher, _loading,
+                       _roomlistPointer, _chooseRoomText, PointAtDefaultRoom, SetPointer,
+                       TrackCurrentRoom, TrackRoomDelayed, FadeFullRooms, ButtonListener))
 
 /// Shows who is signed in.
 class PlayerNicknameUI : public engine::Component {
@@ -55,7 +55,7 @@ BOOST_DESCRIBE_STRUCT(PlayerNicknameUI, (), (textTarget))
 class MaximumUsersPanelSetActive : public engine::Component {
  public:
   inline static engine::Ref<MaximumUsersPanelSetActive> Instance;
-  engine::Ref<engine::SceneObject> maximumUsersPanel;
+  engine::Ref<engine::SceneObject> _maximumUsersPanel;
 
   void SetMaximumUsersPanelActive();
 
@@ -63,6 +63,6 @@ class MaximumUsersPanelSetActive : public engine::Component {
   void WhenCreated() override { Instance = this; }
 };
 BOOST_DESCRIBE_STRUCT(MaximumUsersPanelSetActive, (),
-                      (maximumUsersPanel, SetMaximumUsersPanelActive))
+                      (_maximumUsersPanel, SetMaximumUsersPanelActive))
 
 }  // namespace zevrin::rooms

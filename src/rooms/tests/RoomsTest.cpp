@@ -92,11 +92,11 @@ TEST_F(RoomsTest, TypedLinesAreSaidOrDoSomethingHere) {
 
 TEST_F(RoomsTest, TheLobbyPointsAtTheFirstRoomWithAFreePlaceAndFadesFullOnes) {
   auto& lobby = world.Add<ZevRoomPointerHandler>();
-  lobby.lobbyContentPanel = &lobby.GetTransform();
-  lobby.joinButton = &world.Add<engine::Button>();
-  lobby.roomlistPointer = &engine::SceneObject::Make("Pointer");
-  lobby.loading = &engine::SceneObject::Make("Loading");
-  lobby.loading->SetActive(false);
+  lobby._lobbyContentPanel = &lobby.GetTransform();
+  lobby._joinButton = &world.Add<engine::Button>();
+  lobby._roomlistPointer = &engine::SceneObject::Make("Pointer");
+  lobby._loading = &engine::SceneObject::Make("Loading");
+  lobby._loading->SetActive(false);
   std::vector<RoomListEntry*> entries;
   for (const std::uint8_t people : {10, 4, 2}) {
     auto& row = engine::SceneObject::Make("Row", &lobby.GetTransform());
@@ -117,12 +117,12 @@ TEST_F(RoomsTest, TheLobbyPointsAtTheFirstRoomWithAFreePlaceAndFadesFullOnes) {
   EXPECT_FALSE(entries[0]->JoinRoomButton->interactable);
 
   lobby.PointAtDefaultRoom();
-  EXPECT_EQ(lobby.roomlistPointer->GetTransform().Position().y, 4);
-  lobby.joinButton->OnSubmit();
-  EXPECT_TRUE(lobby.loading->IsActive());
+  EXPECT_EQ(lobby._roomlistPointer->GetTransform().Position().y, 4);
+  lobby._joinButton->OnSubmit();
+  EXPECT_TRUE(lobby._loading->IsActive());
   for (auto* entry : entries) entry->Initialize("Hall", 10, 10);
   lobby.PointAtDefaultRoom();
-  EXPECT_FALSE(lobby.roomlistPointer->IsActive());
+  EXPECT_FALSE(lobby._roomlistPointer->IsActive());
 }
 
 }  // namespace
