@@ -40,6 +40,10 @@ void InteractionPrompt::EachFrameLate() {
   hint->SetText(own ? own->text : usualHint);
 }
 
+void PlayerGestures::MakeGesture(int gesture) {
+  if (PlayerAvatar::Current) PlayerAvatar::Current->MakeGesture(static_cast<Gesture>(gesture));
+}
+
 void Quitter::Quit() {
   engine::Application::Quit();
 }
@@ -105,6 +109,7 @@ void RegisterPlayerControls() {
   using engine::Types;
   Types::Add<InteractionHint>();
   Types::Add<InteractionPrompt>();
+  Types::Add<PlayerGestures>();
   Types::Add<Quitter>();
   Types::Add<ForFingers>();
   Types::Add<BuildMode>();

@@ -4,7 +4,7 @@
 #include "engine/scene/Types.h"
 #include "engine/ui/LocalizedText.h"
 
-// What lets the player of this program use things, build, touch and leave.
+// What lets the player of this program use things, make gestures, build, touch and leave.
 
 namespace zevrin::app {
 
@@ -31,6 +31,13 @@ class InteractionPrompt : public engine::Component {
   engine::Ref<engine::Component> offered_;
 };
 BOOST_DESCRIBE_STRUCT(InteractionPrompt, (), (prompt, hint, usualHint, Use))
+
+/// Takes gestures for the player's avatar from scenes that it isn't in.
+class PlayerGestures : public engine::Component {
+ public:
+  void MakeGesture(int gesture);  // a Gesture
+};
+BOOST_DESCRIBE_STRUCT(PlayerGestures, (), (MakeGesture))
 
 class Quitter : public engine::Component {
  public:

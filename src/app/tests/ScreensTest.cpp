@@ -3,7 +3,9 @@
 #include <cstdlib>
 #include <ranges>
 
+#include "app/PlayerAvatar.h"
 #include "app/tests/ProgramTest.h"
+#include "engine/animation/Animator.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Files.h"
 #include "engine/text/Format.h"
@@ -272,6 +274,14 @@ TEST_F(KeysTest, ThoseOfTheWorldWaitWhileAScreenIsOpen) {
   EXPECT_FALSE(IsSeen("Line") || IsSeen("Leaving"));
   Hit(Key::B);
   EXPECT_TRUE(IsSeen("Builder"));
+}
+
+TEST_F(KeysTest, ALineOfTheChatLetsTheAvatarWave) {
+  Hit(Key::Enter);
+  devices->keyboard.Type("/emote 1");
+  Hit(Key::Enter);
+  const auto& body = *PlayerAvatar::Current->Avatar()->Owner().GetDownwards<engine::Animator>();
+  EXPECT_TRUE(world.Until([&] { return body.CurrentClip() == "Wave"; }, 1));
 }
 
 TEST_F(KeysTest, TheirLineStepsBackAfterSomeStepsAndTheMenuBringsItBack) {
