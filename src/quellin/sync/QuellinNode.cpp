@@ -59,14 +59,17 @@ engine::Transform& QuellinNode::ChildAtPath(engine::Transform& start) const {
                               TextOf("We failed to parse '", section, "' as an int."));
       return start;
     }
-    if (*index >= at->Children().size()) {
+    // Whoever counted had taken this object away from where it may still hang here.
+    auto children = at->Children();
+    std::erase(children, &GetTransform());
+    if (*index >= children.size()) {
       Sync().logger().Warning(
           log::Warning::ToolkitNodeCantFindChildAtPath,
           TextOf("We can't find child at index ", *index, " of '", at->Owner().name,
-                 "', because it has only ", at->Children().size(), " children."));
+                 "', because it has only ", children.size(), " children."));
       return start;
     }
-    at = at->Children()[*index];
+    at = children[*index];
   }
   return *at;
 }

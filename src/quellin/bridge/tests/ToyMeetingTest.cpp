@@ -139,6 +139,24 @@ TEST(ToyMeeting, AnObjectInSomebodysHandMovesWithItEverywhere) {
   EXPECT_TRUE(meeting.Until([&] { return !toy.there.GetTransform().Parent() && isSame(); }));
 }
 
+TEST(ToyMeeting, AnObjectMayMoveOnToAChildThatCameAfterIt) {
+  ToyMeeting meeting;
+  const auto doll = meeting.Share(), toy = meeting.Share();
+  const auto hangsOn = [&](const engine::Transform& parent) {
+    return meeting.Until([&] { return toy.there.GetTransform().Parent() == &parent; });
+  };
+  const auto addHook = [](const QuellinSync& to) -> engine::Transform& {
+    auto& hook = engine::SceneObject::Make("Hook").GetTransform();
+    hook.SetParent(&to.GetTransform());
+    return hook;
+  };
+  toy.here.GetTransform().SetParent(&doll.here.GetTransform());
+  EXPECT_TRUE(hangsOn(doll.there.GetTransform()));
+  engine::Transform &hookHere = addHook(doll.here), &hookThere = addHook(doll.there);
+  toy.here.GetTransform().SetParent(&hookHere);
+  EXPECT_TRUE(hangsOn(hookThere));
+}
+
 TEST(ToyMeeting, WhoTakesAnObjectOverTellsWhereHeHangsIt) {
   /// Hangs its object somewhere as soon as it may.
   struct Hanger : engine::Component {
