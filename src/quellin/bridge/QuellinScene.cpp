@@ -102,7 +102,7 @@ void QuellinScene::TryConnect() {
 void QuellinScene::HandleDisconnected(ConnectionCloseReason reason) {
   if (reason == ConnectionCloseReason::GracefulClose) {
     connecting_.Stop();
-  } else if (!connecting_.IsRunning()) {
+  } else if (connect && !connecting_.IsRunning()) {
     connecting_ = StartRoutine(Connect(1));
   }
 }

@@ -193,6 +193,17 @@ TEST_F(SceneLoaderTest, TriesOnceMoreHoweverFewRetriesItsSceneAllows) {
   EXPECT_THAT(Client().Take(), ElementsAre(HasSubstr("connect to")));
 }
 
+TEST_F(SceneLoaderTest, LeavesConnectingToOthersWhereItsSceneSaysSo) {
+  SceneUtils::FindInScene<QuellinScene>(loader->LoadedScene()).at(0)->connect = false;
+  Client().Enter();
+  world.Frames();
+  Client().Take();
+  Client().Leave(ConnectionCloseReason::Timeout);
+  world.Seconds(4);
+  EXPECT_THAT(Client().Take(), IsEmpty());
+  EXPECT_TRUE(loader->LoadedScene().IsLoaded());
+}
+
 TEST_F(SceneLoaderTest, LetsItsSceneGoWhenThatCannotConnectAgain) {
   const engine::Scene scene = loader->LoadedScene();
   Client().Enter();
