@@ -30,6 +30,12 @@ class DisableBehaviourComponentAction : public ComponentAction {
 };
 BOOST_DESCRIBE_STRUCT(DisableBehaviourComponentAction, (), (component))
 
+// The same for a collider and for what draws.
+class DisableColliderComponentAction : public DisableBehaviourComponentAction {};
+BOOST_DESCRIBE_STRUCT(DisableColliderComponentAction, (DisableBehaviourComponentAction), ())
+class DisableRendererComponentAction : public DisableBehaviourComponentAction {};
+BOOST_DESCRIBE_STRUCT(DisableRendererComponentAction, (DisableBehaviourComponentAction), ())
+
 /// Elsewhere the body goes only where it is moved.
 class KinematicRigidbodyComponentAction : public ComponentAction {
  public:

@@ -49,6 +49,8 @@ void RegisterSyncTypes() {
   Types::Add<QuellinNode>();
   Types::Add<TemplateSyncGroup>().Order(-50);  // gives the networked objects below it their ids
   Types::Add<DisableBehaviourComponentAction>();
+  Types::Add<DisableColliderComponentAction>();
+  Types::Add<DisableRendererComponentAction>();
   Types::Add<KinematicRigidbodyComponentAction>();
   Types::Add<KinematicRigidbody2DComponentAction>();
   Types::Add<MaterialRendererComponentAction>();
