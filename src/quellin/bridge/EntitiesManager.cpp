@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <iterator>
 
+#include "quellin/bindings/ISchema.h"
 #include "quellin/bridge/QuellinBridge.h"
 #include "quellin/core/MetaExtensions.h"
+#include "quellin/foundation/BuiltIn.h"
 #include "quellin/foundation/DocumentationLinks.h"
 #include "quellin/foundation/SimulatorUtility.h"
 #include "quellin/sync/ActiveSceneScope.h"
@@ -202,6 +204,18 @@ void EntitiesManager::AddConnection(const Arrival& arrival) {
       arrival.meta.hasStateAuthority));
 }
 
+/// While it waits, it may have been hung on something else, or on nothing.
+Entity EntitiesManager::ParentOf(const Arrival& arrival) const {
+  const auto* since = delayedUpdates_.Find(arrival.meta.entityId);
+  if (!since) return arrival.info.connectedEntity;
+  if (const auto* change = since->components.Updates().Find(BuiltIn::ConnectedEntity)) {
+    return bindings::ISchema::Instance()->ExtractConnectedEntityID(*change->data);
+  }
+  const auto& removed = since->components.Destroys();
+  const bool isFree = std::ranges::find(removed, BuiltIn::ConnectedEntity) != removed.end();
+  return isFree ? Entity() : arrival.info.connectedEntity;
+}
+
 void EntitiesManager::Instantiate(Arrival& arrival) {
   const Entity entity = arrival.meta.entityId;
   const engine::Ref<QuellinSync> templateSync = arrival.info.templateSync;
@@ -225,7 +239,7 @@ std::shared_ptr<NetworkEntityState> EntitiesManager::MakeObject(Arrival& arrival
   auto& info = arrival.info;
   const QuellinSync& templateSync = *info.templateSync;
   const Entity entity = arrival.meta.entityId;
-  const Entity parent = info.connectedEntity;
+  const Entity parent = ParentOf(arrival);
   const bool mustWait = parent.IsValid() && !networkEntities_.Contains(parent);
   // An object that comes with the one around it may claim its entity before that has its own.
   std::shared_ptr<NetworkEntityState> state;
@@ -236,6 +250,9 @@ std::shared_ptr<NetworkEntityState> EntitiesManager::MakeObject(Arrival& arrival
   }
   const bool isTaken = bridge_.uniquenessManager()->FindUniqueObjectForNewRemoteNetworkEntity(
       info, [&] { networkEntities_.Remove(entity); });
+  // An object that is switched off with something above it claims the entity later, and no other.
+  const auto unclaimed = std::ranges::find(unsynced_, state, &Unsynced::state);
+  if (isTaken && unclaimed != unsynced_.end()) unclaimed->assetId.clear();
   if (isTaken || info.isFromGroup) return state;
 
   const sync::QuellinBridgeStore::Instantiating instantiating(bridge_);
@@ -287,12 +304,12 @@ void EntitiesManager::AnnounceCreated(const std::shared_ptr<NetworkEntityState>&
 /// One parent's children at a time, so that a frame does not have to make them all.
 void EntitiesManager::RunDelayedInstantiations() {
   const auto ready = std::ranges::find_if(waitingForParent_, [&](const Arrival& each) {
-    return networkEntities_.Contains(each.info.connectedEntity);
+    return !ParentOf(each).IsValid() || networkEntities_.Contains(ParentOf(each));
   });
   if (ready == waitingForParent_.end()) return;
-  const Entity parent = ready->info.connectedEntity;
+  const Entity parent = ParentOf(*ready);
   const auto children = std::ranges::stable_partition(
-      waitingForParent_, [&](const Arrival& each) { return each.info.connectedEntity != parent; });
+      waitingForParent_, [&](const Arrival& each) { return ParentOf(each) != parent; });
   std::vector<Arrival> released(std::make_move_iterator(children.begin()),
                                 std::make_move_iterator(children.end()));
   waitingForParent_.erase(children.begin(), children.end());

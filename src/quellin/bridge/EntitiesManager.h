@@ -81,6 +81,7 @@ class EntitiesManager final : public sync::IEntitiesManager {
 
   engine::Task<> LoadTemplate(Arrival arrival);
   void AddConnection(const Arrival& arrival);
+  Entity ParentOf(const Arrival& arrival) const;
   void Instantiate(Arrival& arrival);
   std::shared_ptr<NetworkEntityState> MakeObject(Arrival& arrival);
   std::shared_ptr<NetworkEntityState> CreateUnsynced(const Arrival& arrival);

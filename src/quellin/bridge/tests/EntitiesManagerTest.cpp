@@ -1,4 +1,5 @@
 #include "quellin/bridge/tests/ToyWorld.h"
+#include "quellin/foundation/BuiltIn.h"
 
 namespace quellin::bridge {
 namespace {
@@ -91,6 +92,20 @@ TEST(Entities, WaitForTheirParentsWithAllThatArrivesForThem) {
   ASSERT_TRUE(world.Find({9}));
   EXPECT_EQ(world.Find({9})->name, "Grown");
   EXPECT_THAT(world.Find({9})->heard, ElementsAre("Hello"));
+}
+
+TEST(Entities, WaitNoLongerForParentsThatTheyHaveLeft) {
+  NetworkedWorld world;
+  world.client.Enter();
+  world.client.Create({8}, world.Guest("Free", {7}));
+  world.client.Create({9}, world.Guest("Handed on", {7}));
+  world.client.Update({8}, {world.schema.New(0, {engine::Vector3(5, 0, 0)})},
+                      {BuiltIn::ConnectedEntity});
+  world.client.Update({9}, {world.schema.New(BuiltIn::ConnectedEntity, {Entity{8}})});
+  world.Frames(3);
+  ASSERT_TRUE(world.Find({8}) && world.Find({9}));
+  EXPECT_EQ(world.Find({8})->GetTransform().Position(), engine::Vector3(5, 0, 0));
+  EXPECT_EQ(world.Find({9})->GetTransform().Parent(), &world.Find({8})->GetTransform());
 }
 
 TEST(Entities, ThatAreGivenToThisClientWhileTheyWaitAreItsOwn) {

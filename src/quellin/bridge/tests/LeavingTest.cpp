@@ -131,6 +131,25 @@ TEST(UniqueObjects, WaitForTheEntityThatWasThereFirst) {
   }
 }
 
+TEST(UniqueObjects, KeepTheirEntityWhileSomethingAboveThemIsSwitchedOff) {
+  NetworkedWorld world;
+  world.client.Enter();
+  auto& house = engine::SceneObject::Make("House");
+  Badge& door = world.AddGuest("Door", [&](QuellinSync& sync) {
+    sync.GetTransform().SetParent(&house.GetTransform());
+    sync.uniquenessType = sync::UniquenessType::NoDuplicates;
+    sync.quellinUUID = "door";
+  });
+  house.SetActive(false);
+  auto records = world.Guest("Somebody else's door");
+  records.push_back(world.schema.New(BuiltIn::UniqueID, {world.Text("door")}));
+  world.client.Create({7}, records);
+  EXPECT_TRUE(world.AddGuest("Ann").Sync().HasStateAuthority());
+  house.SetActive(true);
+  EXPECT_EQ(world.Find({7}), &door);
+  EXPECT_EQ(door.name, "Somebody else's door");
+}
+
 TEST(Connections, AreListedAndGetMessages) {
   Meeting meeting;
   const auto& guest = GuestTemplate().quellinSyncConfig;
