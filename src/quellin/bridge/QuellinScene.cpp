@@ -27,7 +27,9 @@ QuellinBridge* QuellinScene::Bridge() const {
 }
 
 void QuellinScene::WhenCreated() {
-  if (!Bridge()) Warn(*this, log::Warning::ToolkitSceneMissingBridge);
+  if (!QuellinBridge::Find(Owner().GetScene())) {
+    Warn(*this, log::Warning::ToolkitSceneMissingBridge);
+  }
   if (!QuellinSceneLoader::Find(Owner().GetScene())) SetEnabled(false);
 }
 

@@ -1,4 +1,5 @@
 #include "engine/loop/Clock.h"
+#include "quellin/bridge/QuellinScene.h"
 #include "quellin/bridge/tests/NetworkedWorld.h"
 
 namespace quellin::bridge {
@@ -149,6 +150,7 @@ TEST(Bridge, ThatIsTheMainOneFollowsTheUserIntoOtherScenes) {
     engine::Scenes::Load(name, [&, id] {
       next = &engine::SceneObject::Make("Bridge").Add<QuellinBridge>();
       next->sceneIdentifier = id;
+      engine::SceneObject::Make("Scene").Add<QuellinScene>();  // has nothing to do here
     });
     world.Frames(2);
     EXPECT_FALSE(next);
@@ -163,6 +165,7 @@ TEST(Bridge, ThatIsTheMainOneFollowsTheUserIntoOtherScenes) {
   EXPECT_EQ(world.bridge.SceneManager()->GetClientScene(), 3u);
   world.client.Create({7}, world.Guest("Ben"));
   EXPECT_EQ(world.Find({7})->Owner().GetScene().Name(), "Third");
+  EXPECT_THAT(world.lines.Texts(), IsEmpty());
 }
 
 TEST(Bridge, LeavesAndComesBackWhenASceneSaysSo) {
