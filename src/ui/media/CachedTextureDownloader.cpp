@@ -64,7 +64,9 @@ int CachedTextureDownloader::NearestPowerOfTwo(int x) {
 }
 
 Routine CachedTextureDownloader::Download(std::string url) {
+  const int number = ++asked_;
   if (url.empty()) {
+    newest_ = number;
     LogError(Line("url not set"), this);
     onError.Raise("Bad url");
     co_return;
@@ -83,6 +85,8 @@ Routine CachedTextureDownloader::Download(std::string url) {
     _url = url;
     while (!download.IsDone()) co_await Delay(kSecondsBetweenChecks);
   }
+  if (number < newest_) co_return;
+  newest_ = number;
   Apply(shownUrl, download.Result());
 }
 

@@ -10,7 +10,8 @@ namespace zevrin::ui::media {
 
 /// Fetches a picture and hands it to its listeners. All of them share one cache, so an address is
 /// asked once, also when that fails. Square pictures are cut down to a power of two and compressed.
-/// What it has handed out lasts at least as long as it does itself.
+/// What it has handed out lasts at least as long as it does itself. Nobody hears of a picture that
+/// comes after one that was asked for later.
 class CachedTextureDownloader : public engine::Component {
  public:
   engine::Ref<engine::Texture> DefaultImage;
@@ -46,6 +47,8 @@ class CachedTextureDownloader : public engine::Component {
   void Shrink(OwnedTexture& scaled);
 
   std::string _url;
+  int asked_ = 0;
+  int newest_ = 0;                            // of those that have come
   std::map<Result, OwnedTexture> handedOut_;  // with its own smaller copy, if it needed one
 };
 BOOST_DESCRIBE_STRUCT(CachedTextureDownloader, (),

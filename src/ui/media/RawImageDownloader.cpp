@@ -14,6 +14,7 @@ void RawImageDownloader::WhenEnabled() {
 
 void RawImageDownloader::StartDownloading(const std::string& url) {
   if (!Owner().IsActiveInHierarchy()) return;
+  _currUri = url;
   onStartDownloading.Raise();
   if (Texture* cached = Cached(url)) {
     Show(url);
@@ -43,15 +44,18 @@ void RawImageDownloader::Download(const std::string& url) {
 }
 
 void RawImageDownloader::Complete(const std::string& url, DownloadedTexture& result) {
-  if (result.texture.Get()) {
+  const bool isPicture = result.texture.Get() != nullptr;
+  if (isPicture) {
     if (!Cached(url)) downloadedTextures[url] = std::move(result.texture);
     downloadedTexture = Cached(url);
-    // Before the event, whose listeners fit the raw image to its new picture.
-    Show(url);
+  }
+  if (url != _currUri) return;
+  // Before the event, whose listeners fit the raw image to its new picture.
+  Show(url);
+  if (isPicture) {
     onDownloaded.Raise(downloadedTexture);
   } else {
     onError.Raise(result.error.empty() ? "The answer is no picture" : result.error);
-    Show(url);
   }
 }
 

@@ -14,6 +14,7 @@ class RawImageDownloader : public engine::Component {
   engine::Ref<engine::RawImage> rawImage;
   std::string defaultURL;  // fetched when it is enabled and has no picture yet
   engine::Event<> onStartDownloading;
+  // Of the picture that was asked for last. One before it that takes longer is only kept.
   engine::Event<engine::Ref<engine::Texture>> onDownloaded;
   engine::Event<std::string> onError;
   engine::Ref<engine::Texture> downloadedTexture;  // the last one
@@ -33,6 +34,7 @@ class RawImageDownloader : public engine::Component {
   engine::Texture* Cached(const std::string& url) const;
   void Show(const std::string& url);
 
+  std::string _currUri;
   std::map<std::string, OwnedTexture> downloadedTextures;
 };
 BOOST_DESCRIBE_STRUCT(RawImageDownloader, (),

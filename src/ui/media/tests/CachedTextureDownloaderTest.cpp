@@ -33,6 +33,17 @@ TEST_F(CachedTextureDownloaderTest, AsksOnceForAllWhoWantAnAddress) {
   EXPECT_EQ(web.Requests().size(), 1u);
 }
 
+TEST_F(CachedTextureDownloaderTest, APictureThatComesLateReplacesNoneThatWasAskedForAfterIt) {
+  auto& downloader = Make();
+  const auto known = Serve(4, 3), late = Serve(5, 3);
+  const auto picture = Fetch(Make(), known);
+  downloader.StartDownloading(late);
+  downloader.StartDownloading(known);
+  Fetch(Make(), late);
+  world.Seconds(1.5);
+  EXPECT_EQ(downloader.downloadedTexture, picture);
+}
+
 TEST_F(CachedTextureDownloaderTest, ShrinksAndCompressesOnlySquarePictures) {
   const struct {
     int width, height;

@@ -42,6 +42,25 @@ TEST_F(RawImageTest, ShowsAPictureInTimeForItsListenersAndKeepsIt) {
   EXPECT_FALSE(image.texture);
 }
 
+TEST_F(RawImageTest, APictureThatComesLateReplacesNoneThatWasAskedForAfterIt) {
+  const auto known = Serve(4, 3);
+  downloader.StartDownloading(known);
+  Await([&] { return bool(image.texture); });
+  const auto picture = image.texture;
+  const struct {
+    int lateWidth;
+    std::string next;
+    Ref<Texture> shown;
+  } cases[] = {{5, known, picture}, {6, "", nullptr}};
+  for (const auto& [lateWidth, next, shown] : cases) {
+    downloader.StartDownloading(Serve(lateWidth, 1));
+    downloader.StartDownloading(next);
+    Await([&] { return downloader.downloadedTexture->Width() == lateWidth; });
+    EXPECT_EQ(image.texture, shown);
+  }
+  EXPECT_THAT(heard.textures, testing::Each(picture));
+}
+
 TEST_F(RawImageTest, TellsWhatWentWrong) {
   web.Answer("https://pictures.test/gone", 404);
   web.Answer("https://pictures.test/page", "<html>");
