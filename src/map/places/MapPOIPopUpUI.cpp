@@ -26,7 +26,8 @@ void MapPOIPopUpUI::UpdatePOIDescription(const MagicPoint& point) {
   mapPointTitleText->text = point.name;
   mapPointDescriptionText->text = point.description;
   mapPointBrandOwnerText->text = engine::Format(brandOwnerStringTemplate, point.brand, point.owner);
-  if (!point.picture.empty()) rawImageDownloader->StartDownloading(point.picture);
+  // Also without a picture, so that the last point's doesn't stay.
+  if (rawImageDownloader) rawImageDownloader->StartDownloading(point.picture);
 }
 
 void MapPOIPopUpUI::OnSpecialPoiCheck(const MagicPoint& point) {

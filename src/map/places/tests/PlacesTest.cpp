@@ -37,13 +37,17 @@ struct PlacesTest : CityTest {
 
 TEST_F(PlacesTest, APointShowsItsCardButOneOpensTheBatteries) {
   Open(R"({"name": "Card", "components": [{"type": "Label"}, {"type": "CanvasGroup"},
+    {"type": "RawImage"}, {"type": "RawImageDownloader", "rawImage": "."},
     {"type": "MapPOIPopUpUI", "zevMapManager": "Map", "mapPointTitleText": ".",
-     "mapPointDescriptionText": ".", "mapPointBrandOwnerText": "."}]})");
+     "mapPointDescriptionText": ".", "mapPointBrandOwnerText": ".", "rawImageDownloader": "."}]})");
   auto& log = world.Add<Log>();
   world.Add<commerce::KeltHandler>().keltOpen.Add(&log, &Log::Batteries);
   ZevMapManager::instance()->ShowPOIDescription({.id = 24});
   EXPECT_FALSE(Find<MapPOIPopUpUI>("Card").IsPanelEnabled());
+  auto& picture = Find<engine::RawImage>("Card").texture;
+  picture = &engine::Texture::Make("Of the point before", 1, 1);
   ZevMapManager::instance()->ShowPOIDescription({.id = 3, .brand = "Tea", .owner = "Ann"});
+  EXPECT_FALSE(picture);
   EXPECT_TRUE(Find<MapPOIPopUpUI>("Card").IsPanelEnabled());
   EXPECT_EQ(Find<Label>("Card").text, "TeaAnn");
   EXPECT_THAT(log.lines, ElementsAre("batteries"));
