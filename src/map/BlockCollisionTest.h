@@ -57,7 +57,7 @@ class BlockCollisionTest : public engine::Component {
   /// Puts a box in the colour of its ring on each available cell, in place of earlier ones.
   void DrawAvailable();
 
-  // Text files in the working directory, a line for each cell or district.
+  // Text files where scenes may write, a line for each cell or district.
   void DumpAvailable();
   void DumpAllRegions();  // surveys all districts first
   void DumpAllCenterRegions();

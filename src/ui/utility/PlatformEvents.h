@@ -29,7 +29,7 @@ class EditorOnlyBehaviour : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(EditorOnlyBehaviour, (), (DisableInRuntime, DisableInEditor))
 
-/// Tells which kind of phone the program takes itself for: the first, unless it is the second.
+/// Tells that it runs on the first of two kinds of phone.
 class PlatformOnlyEvent : public engine::Component {
  public:
   bool inEditor = true;
