@@ -67,8 +67,8 @@ class DistrictBehaviour : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(DistrictBehaviour, (),
                       (onDistrictMapUpdated, regionN, customSelectionBoxTemplate, wholesale,
-                       districtParcelRenderer, UpdateDistictMapTexture, FilterDistictMapTexture,
-                       SetWholesale, Activate, Deactivate, EnableBanner, DisableBanner,
-                       ToggleAllSubregions, LogAvailableParcels))
+                       districtParcelRenderer, IsUpdating, UpdateDistictMapTexture,
+                       FilterDistictMapTexture, SetWholesale, Activate, Deactivate, EnableBanner,
+                       DisableBanner, ToggleAllSubregions, LogAvailableParcels))
 
 }  // namespace zevrin::map

@@ -53,6 +53,7 @@ class DistrictSubregionBehaviour : public engine::Component,
 };
 BOOST_DESCRIBE_STRUCT(DistrictSubregionBehaviour, (),
                       (id, onSubregionAvailable, onSubregionUnavailable, availableParcels,
-                       ToggleAvailableParcels, SelectAvailableParcels, DeselectAvailableParcels))
+                       IsWholesaleAvailable, CheckSubregionAvailability, ToggleAvailableParcels,
+                       SelectAvailableParcels, DeselectAvailableParcels))
 
 }  // namespace zevrin::map

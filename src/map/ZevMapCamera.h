@@ -111,7 +111,7 @@ BOOST_DESCRIBE_STRUCT(ZevMapCamera, (),
                        MoveToCoords, MoveTo, MoveToZero, MoveToParcelID, MoveCamera, GetZoomLevel,
                        SetZoomLevelValue, SetZoomLevel, AddZoomLevel, ChangeZoomLevelValue,
                        RotateCamera, RotateCameraNorth, DeactivateMapInput, ActivateMapInput,
-                       CaptureAllKeyboardInput))
+                       CaptureAllKeyboardInput, IsDragging, IsDragMoving))
 
 /// On a panel: stops the map's camera from when the pointer touches the panel until that is closed.
 class MapInputBlocker : public engine::Component,

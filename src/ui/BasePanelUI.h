@@ -24,6 +24,6 @@ class BasePanelUI : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(BasePanelUI, (),
                       (OnPanelEnabled, OnPanelDisabled, isDisableOrEnableGameObject, SetPanel,
-                       TogglePanel))
+                       IsPanelEnabled, TogglePanel))
 
 }  // namespace zevrin::ui

@@ -29,7 +29,7 @@ class PlayerPrefsStringSaver : public engine::Component {
   std::string restoredValue_;
 };
 BOOST_DESCRIBE_STRUCT(PlayerPrefsStringSaver, (),
-                      (preferenceName, isCredential, onLoad, SetPrefName, LoadString, SaveString,
-                       ClearPref))
+                      (preferenceName, isCredential, onLoad, PrefName, SetPrefName, RestoredValue,
+                       RestoreSavedString, LoadString, SaveString, IsKeyExists, ClearPref))
 
 }  // namespace zevrin::ui

@@ -58,8 +58,8 @@ class FloatingPointsHandler : public BasePoint {
 BOOST_DESCRIBE_STRUCT(FloatingPointsHandler, (BasePoint),
                       (actionLink, analyticsEventName, raycastLayerMask, points, canvasUI, scaleBeh,
                        timerFormat, _isUtc, isUseTimer, SetUTC, SetStartDate, SetEndDate,
-                       EnableTimer, SetForceShow, UpdateBuoys, OnPointEnableAction,
-                       OnPointDisableAction, SetActionLink, OpenActionLink))
+                       EnableTimer, SetForceShow, UpdateBuoys, CalculateTimerText, IsTimerActive,
+                       OnPointEnableAction, OnPointDisableAction, SetActionLink, OpenActionLink))
 
 /// What their card says.
 class FloatingPointsUI : public engine::Component {
