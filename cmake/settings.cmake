@@ -19,12 +19,11 @@ if(CMAKE_BUILD_TYPE STREQUAL Test)
   set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/lib)
   add_compile_options(-fPIC -fno-semantic-interposition)
   set(CMAKE_CXX_COMPILE_OPTIONS_PIC "")
-  set(sources_in_batch 8)
+  set(octets_in_batch 25000)  # a few seconds' work
 else()
   set(module_kind STATIC)
-  set(sources_in_batch 999)  # all
+  set(octets_in_batch 1000000)  # whole folders
 endif()
-set(tests_in_batch 4)
 
 # Replicated values must come out alike on every machine: no fused multiply-add, no fast-math.
 add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -ffp-contract=off)
