@@ -17,7 +17,8 @@ void HouseAndGroundUI::Setup(const map::HouseAndGroundData& offer) {
     config->SetNextSceneName(offer.virtual_space_id);
   }
   _child->SetActive(true);
-  if (!offer.image_url.empty()) _textureDownloader->DownloadOrApplyFromCache(offer.image_url);
+  // Also without a picture, so that the last offer's doesn't stay.
+  if (_textureDownloader) _textureDownloader->DownloadOrApplyFromCache(offer.image_url);
 }
 
 void HouseAndGroundUI::OnHouseBuySuccess(const map::HouseAndGroundBuyData& order) {

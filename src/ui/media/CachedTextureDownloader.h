@@ -27,7 +27,10 @@ class CachedTextureDownloader : public engine::Component {
   /// Both activate its object first.
   void DownloadOrApplyFromCache(const std::string& url) { StartDownloading(url); }
   void StartDownloading(const std::string& url);
-  void ResetImageToDefault() { onDownloaded.Raise(DefaultImage); }
+  void ResetImageToDefault() {
+    newest_ = ++asked_;
+    onDownloaded.Raise(DefaultImage);
+  }
   /// For all of them.
   void ClearCache();
   void CompressTextire(engine::Ref<engine::Texture> texture);
