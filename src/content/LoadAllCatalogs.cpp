@@ -39,6 +39,7 @@ engine::Task<> LoadAllCatalogs::Request(Ref<LoadAllCatalogs> self) {
     co_return;
   }
   self->inProgress_ = true;
+  const int attempt = ++self->attempt_;
   Ref<GetSpaceAlias> request = self->Owner().Get<GetSpaceAlias>();
   if (!request) {
     request = &self->Owner().Add<GetSpaceAlias>();
@@ -46,11 +47,16 @@ engine::Task<> LoadAllCatalogs::Request(Ref<LoadAllCatalogs> self) {
     co_await engine::NextFrame();
   }
   if (self && !request) LogError("[LoadAllCatalogs] GetSpaceAlias request failed", self.Get());
-  const auto isWaiting = [=] { return self && request && self->inProgress_; };
+  // Who hears of a failure may ask again at once: that is another attempt.
+  const auto isOpen = [=] { return self && self->inProgress_ && self->attempt_ == attempt; };
+  const auto isWaiting = [=] { return request && isOpen(); };
   if (isWaiting()) self->ListenTo(*request);
   if (isWaiting() && !request->IsActiveAndEnabled()) {
     LogWarning("[LoadAllCatalogs] Waiting for GetSpaceAlias to be enabled", self.Get());
-    co_await engine::Until([=] { return !isWaiting() || request->IsActiveAndEnabled(); });
+  }
+  const auto isReady = [=] { return request->IsActiveAndEnabled() && !request->IsBusy(); };
+  if (isWaiting() && !isReady()) {
+    co_await engine::Until([=] { return !isWaiting() || isReady(); });
   }
   if (isWaiting()) {
     LogInfo("[LoadAllCatalogs] Sending GetSpaceAlias request", self.Get());
@@ -60,7 +66,7 @@ engine::Task<> LoadAllCatalogs::Request(Ref<LoadAllCatalogs> self) {
   if (!self) co_return;
   LogInfo("[LoadAllCatalogs] GetSpaceAlias request finished", self.Get());
   // Somebody has switched the request off or taken it away: nobody else would tell.
-  if (self->inProgress_) self->Fail("The request has ended without an answer");
+  if (isOpen()) self->Fail("The request has ended without an answer");
 }
 
 void LoadAllCatalogs::ListenTo(GetSpaceAlias& request) {

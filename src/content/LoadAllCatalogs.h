@@ -54,6 +54,7 @@ class LoadAllCatalogs : public engine::Component, public session::IAllCatalogs {
   void Fail(const std::string& error);
 
   bool inProgress_ = false;
+  int attempt_ = 0;  // the last one
   bool isRefusing_ = false;
   engine::Ref<GetSpaceAlias> listenedTo_;
 };

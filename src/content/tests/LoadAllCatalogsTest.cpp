@@ -8,6 +8,7 @@ namespace zevrin::content {
 namespace {
 
 using testing::Contains;
+using testing::Each;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -88,7 +89,9 @@ TEST_F(LoadAllCatalogsTest, AnAnswerWithoutAListIsAFailureAndAListenerMayTryAgai
   loader.RequestCatalogsInfo();
   loader.RequestCatalogsInfo();
   world.Frames(3);
-  EXPECT_THAT(diary.Take(), testing::Not(Contains("done")));
+  EXPECT_THAT(diary.Take(), Contains("Request is already in progress"));
+  world.Frames(6);
+  EXPECT_THAT(diary.Take(), Each("The answer is not complete")) << "each request is sent";
   EXPECT_FALSE(GetSpaceAlias::cachedResponse);
 
   web.Answer(kSpacesPath, R"({"data": []})");
