@@ -7,7 +7,7 @@
 #include "content/LoadAllCatalogs.h"
 #include "engine/loop/Clock.h"
 #include "engine/scene/SceneObject.h"
-#include "session/FailedRequest.h"
+#include "session/Outcome.h"
 #include "session/ZevConfig.h"
 #include "session/ZevLogin.h"
 
@@ -78,7 +78,7 @@ void Arrival::TakeProfile() {
 void Arrival::MissProfile(engine::WebResult result, const std::string& error) {
   if (!LacksProfile()) return;
   again_.Stop();
-  SetStuck(session::StatusOfFailure(result, error) != 401);
+  SetStuck(session::Outcome::Of(result, error).status != 401);
   if (!isStuck_) return FindNobody();
   again_ = StartRoutine(AskForProfileLater());
 }

@@ -5,7 +5,7 @@
 #include "engine/text/Hash.h"
 #include "local/backend/Backend.h"
 #include "session/Constants.h"
-#include "session/FailedRequest.h"
+#include "session/Outcome.h"
 #include "session/ZevConfig.h"
 #include "session/ZevLogin.h"
 
@@ -88,7 +88,7 @@ engine::Routine Guest::WaitFor(engine::Ref<session::RequestSender> request) {
 }
 
 void Guest::NoteFailure(engine::WebResult result, const std::string& error) {
-  failure_ = session::StatusOfFailure(result, error);
+  failure_ = session::Outcome::Of(result, error).status;
 }
 
 void Guest::KeepToken() {

@@ -3,7 +3,7 @@
 #include "engine/text/Format.h"
 #include "engine/text/Pattern.h"
 #include "engine/text/Texts.h"
-#include "session/FailedRequest.h"
+#include "session/Outcome.h"
 #include "session/PasswordRules.h"
 #include "session/ZevLogin.h"
 #include "session/ZevLoginNotify.h"
@@ -163,7 +163,7 @@ void PasswordAuthLabel::OnRequestSuccess(const LoginResponse& response) {
 }
 
 void PasswordAuthLabel::OnRefused(WebResult result, const std::string& error) {
-  if (WasRefused(result, error)) UpdateCorrectPasswordElements(false);
+  if (Outcome::Of(result, error).kind == Outcome::Refused) UpdateCorrectPasswordElements(false);
 }
 
 void RegisterPasswordAuthLabel::WhenEnabled() {
@@ -205,7 +205,7 @@ void RegisterPasswordAuthLabel::OnRequestSuccess(const LoginResponse& response) 
 }
 
 void RegisterPasswordAuthLabel::OnRefused(WebResult result, const std::string& error) {
-  if (StatusOfFailure(result, error) == 400) TellFailure(ui::AppConstants::AlreadyInGoogle);
+  if (Outcome::Of(result, error).status == 400) TellFailure(ui::AppConstants::AlreadyInGoogle);
 }
 
 void PasswordRecoverAuthLabel::WhenEnabled() {

@@ -6,36 +6,8 @@
 
 namespace zevrin::session {
 
-using engine::Json, engine::WebRequest;
+using engine::WebRequest;
 using ui::AppConstants, ui::NotificationType;
-
-Outcome Outcome::Of(const WebRequest& request) {
-  Outcome outcome{.status = request.Status(), .error = request.Error()};
-  const Json answer = ObjectIn(request);
-  const Json& data = answer["data"];
-  if (data["result"] == Json("error") || data["success"] == Json(false)) {
-    outcome.Overrule(Refused, data["message"].Text());
-  } else if (HasSucceeded(request)) {
-    outcome.kind = Done;
-  } else if (outcome.status / 100 == 4) {
-    outcome.kind = Refused;
-  }
-  return outcome;
-}
-
-Outcome Outcome::OfRecord(const WebRequest& request) {
-  auto outcome = Of(request);
-  if (outcome.IsDone() && ObjectIn(request).IsNull()) {
-    outcome.Overrule(Unknown, "The answer can't be read");
-  }
-  return outcome;
-}
-
-void Outcome::Overrule(Kind instead, const std::string& reason) {
-  kind = instead;
-  error = reason.empty() ? "Refused" : reason;
-  if (kind == Refused) refusal = reason;
-}
 
 void Transaction::TellOfSuccess() {
   const char* key = SuccessKey();

@@ -1,37 +1,14 @@
 #pragma once
 #include <functional>
-#include <optional>
-#include <string>
 
 #include "session/BaseZevApiRequest.h"
+#include "session/Outcome.h"
 #include "session/PlainRequests.h"
 #include "ui/AppConstants.h"
 
 // Requests that pay, book, withdraw or collect. What holds for all of them: docs/payments.md.
 
 namespace zevrin::session {
-
-/// How a transaction went.
-struct Outcome {
-  enum Kind {
-    Done,
-    Refused,  // nothing has changed
-    Unknown   // the server has failed or its answer is lost: it may have been done
-  };
-  Kind kind = Unknown;
-  int status = 0;
-  /// The backend's reason, if the answer itself says no. It does so with any status, mostly 200.
-  std::optional<std::string> refusal;
-  std::string error;  // for events and the log; empty when it is done
-
-  static Outcome Of(const engine::WebRequest& request);
-  /// The same where the answer must be a JSON object: any other says nothing.
-  static Outcome OfRecord(const engine::WebRequest& request);
-  /// What seemed done is not, for that reason.
-  void Overrule(Kind instead, const std::string& reason);
-
-  bool IsDone() const { return kind == Done; }
-};
 
 /// The part of a component that sees a transaction through. Its request goes on when the screen is
 /// closed or the scene is left, and is never repeated. The person is told of each failure, and of a

@@ -1,6 +1,6 @@
 #include "session/ZevLoginNotify.h"
 
-#include "session/FailedRequest.h"
+#include "session/Outcome.h"
 #include "session/ZevForgotPassword.h"
 #include "session/ZevLogin.h"
 #include "ui/AppConstants.h"
@@ -45,8 +45,8 @@ void ZevLoginNotify::OnServerErrorListener() {
   Say(NotificationType::Failed, ui::AppConstants::ServerError);
 }
 
-void ZevLoginNotify::SayWhyNot(bool wasRefused, const std::string& refusedKey) {
-  if (!wasRefused) return OnServerErrorListener();
+void ZevLoginNotify::SayWhyNot(const Outcome& outcome, const std::string& refusedKey) {
+  if (outcome.kind != Outcome::Refused) return OnServerErrorListener();
   Say(NotificationType::Failed, refusedKey);
 }
 
@@ -55,17 +55,18 @@ void ZevLoginNotify::OnProfileReceived() {
 }
 
 void ZevLoginNotify::OnLoginErrorListener(WebResult result, const std::string& error) {
-  SayWhyNot(WasRefused(result, error), failKey);
+  SayWhyNot(Outcome::Of(result, error), failKey);
 }
 
 void ZevLoginNotify::OnRegisterErrorListener(WebResult result, const std::string& error) {
-  if (StatusOfFailure(result, error) == 400) return;  // the pop-up tells that the address is taken
-  SayWhyNot(WasRefused(result, error), authExistsWrongKey);
+  const auto outcome = Outcome::Of(result, error);
+  if (outcome.status == 400) return;  // the pop-up tells that the address is taken
+  SayWhyNot(outcome, authExistsWrongKey);
 }
 
 void ZevLoginNotify::OnProfileErrorListener(WebResult result, const std::string& error) {
   isSigningIn_ = false;
-  SayWhyNot(WasRefused(result, error), expiredKey);
+  SayWhyNot(Outcome::Of(result, error), expiredKey);
 }
 
 }  // namespace zevrin::session

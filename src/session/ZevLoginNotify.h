@@ -4,6 +4,7 @@
 
 namespace zevrin::session {
 
+struct Outcome;
 class ZevForgotPassword;
 class ZevLogin;
 
@@ -45,7 +46,7 @@ class ZevLoginNotify : public engine::Component {
   template <class Change>
   void ChangeListeners(Change change);
   void Say(ui::NotificationType type, const std::string& key);
-  void SayWhyNot(bool wasRefused, const std::string& refusedKey);
+  void SayWhyNot(const Outcome& outcome, const std::string& refusedKey);
 
   void OnTokenRecievedListener() { isSigningIn_ = true; }
   void OnProfileReceived();

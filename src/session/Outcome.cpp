@@ -1,0 +1,49 @@
+#include "session/Outcome.h"
+
+#include "engine/text/Numbers.h"
+#include "session/PlainRequests.h"
+
+namespace zevrin::session {
+
+using engine::Json, engine::WebRequest;
+
+Outcome Outcome::Of(const WebRequest& request) {
+  Outcome outcome{.status = request.Status(), .error = request.Error()};
+  const Json answer = ObjectIn(request);
+  const Json& data = answer["data"];
+  if (data["result"] == Json("error") || data["success"] == Json(false)) {
+    outcome.Overrule(Refused, data["message"].Text());
+  } else if (HasSucceeded(request)) {
+    outcome.kind = Done;
+  } else if (outcome.status / 100 == 4) {
+    outcome.kind = Refused;
+  }
+  return outcome;
+}
+
+Outcome Outcome::OfRecord(const WebRequest& request) {
+  auto outcome = Of(request);
+  if (outcome.IsDone() && ObjectIn(request).IsNull()) {
+    outcome.Overrule(Unknown, "The answer can't be read");
+  }
+  return outcome;
+}
+
+Outcome Outcome::Of(engine::WebResult result, const std::string& error) {
+  Outcome outcome{.error = error};
+  // The error is the status line: "HTTP/1.1 404 Not Found".
+  const auto blank = error.find(' ');
+  if (result == engine::WebResult::ProtocolError && blank != error.npos) {
+    outcome.status = engine::ParseNumber<int>(error.substr(blank + 1, 3)).value_or(0);
+  }
+  if (outcome.status / 100 == 4) outcome.kind = Refused;
+  return outcome;
+}
+
+void Outcome::Overrule(Kind instead, const std::string& reason) {
+  kind = instead;
+  error = reason.empty() ? "Refused" : reason;
+  if (kind == Refused) refusal = reason;
+}
+
+}  // namespace zevrin::session
