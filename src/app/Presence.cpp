@@ -67,6 +67,7 @@ void Presence::Enter(engine::Scene scene, engine::LoadMode mode) {
   launcher_->bridge->SetInstantiationScene(scene);
   OpenRoomOf(scene.Name());
   isSeeking_ = ZevConfig::IsLoggedIn() && IsSpace(scene.Name());
+  isApart_ = isSeeking_ && Services::IsOn(Service::Rooms);
   if (isSeeking_) space_ = scene.Name();
   (isSeeking_ ? OnEntered : OnLeft).Raise();
 }
@@ -79,6 +80,15 @@ void Presence::OpenRoomOf(const std::string& scene) {
   entry->privateMeetupStatusCheck->StopWatching();
   entry->Owner().SetActive(false);
   entry->Owner().SetActive(true);
+}
+
+void Presence::EachFrame() {
+  constexpr double kPatience = 10;  // seconds; some of them pass on every way into a room
+  const double now = Clock::UnscaledNow();
+  // Before a meetup opens there is no room to join.
+  if (!isApart_ || !PlayerAvatar::Current || !launcher_->IsEnabled()) lastTogether_ = now;
+  const bool isCutOff = now > lastTogether_ + kPatience;
+  if (std::exchange(isCutOff_, isCutOff) != isCutOff) OnCutOff.Raise(isCutOff);
 }
 
 void Presence::Return() {
@@ -103,6 +113,7 @@ engine::Routine Presence::StayInRoom() {
       co_await Recover();
       continue;
     }
+    isApart_ = false;
     OnJoined.Raise(engine::Scenes::Active().Name());
     if (ZevPrivateMeetupConfig::IsPrivateMeetupAvailable()) {
       entry->Owner().Need<rooms::ZevParticipantsCheck>().CheckMeetup(

@@ -22,6 +22,7 @@ class Presence : public engine::Component {
   engine::Event<> OnEntered;            // a space
   engine::Event<> OnLeft;               // now he is in none: signed out, or looking at the city map
   engine::Event<std::string> OnJoined;  // the room of that space
+  engine::Event<bool> OnCutOff;  // whether he has sought the others there in vain for a while
 
   /// To the space that he was in last, or the first one.
   void Return();
@@ -29,11 +30,12 @@ class Presence : public engine::Component {
  protected:
   void WhenCreated() override;
   void WhenStarted() override;
+  void EachFrame() override;
 
  private:
   void Enter(engine::Scene scene, engine::LoadMode mode);
   void OpenRoomOf(const std::string& scene);
-  void Seek() { isSeeking_ = true; }
+  void Seek() { isSeeking_ = isApart_ = true; }
   void TakeList() { hasList_ = true; }
   engine::Routine StayInRoom();
   engine::Routine FetchRooms();
@@ -44,7 +46,10 @@ class Presence : public engine::Component {
   std::string space_;
   bool isSeeking_ = false;  // a room
   bool hasList_ = false;    // of the rooms that there are
+  bool isApart_ = false;    // from the others, until he is in their room
+  bool isCutOff_ = false;
+  double lastTogether_ = 0;
 };
-BOOST_DESCRIBE_STRUCT(Presence, (), (entry, OnEntered, OnLeft, OnJoined))
+BOOST_DESCRIBE_STRUCT(Presence, (), (entry, OnEntered, OnLeft, OnJoined, OnCutOff))
 
 }  // namespace zevrin::app

@@ -134,6 +134,9 @@ struct ScreensTest : ProgramTest, testing::WithParamInterface<std::pair<int, int
 TEST_P(ScreensTest, InASpaceOneIsOpenAtATimeWithinTheWindowUntilEscape) {
   ComeTo("Rooftop");
   Look("Chat");
+  Find("CutOff")->SetActive(true);
+  Look("CutOff");
+  Find("CutOff")->SetActive(false);
   const Opening booking{"Booking", [] {
                           Find("Booking")->SetActive(true);
                           Find("Booking")->Send("SendRequest");

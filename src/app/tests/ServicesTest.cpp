@@ -146,7 +146,7 @@ TEST_F(ServicesTest, WhatIsLeftOutHasNoButtonsAndMakesNoNoise) {
   Click("OpenMenu");
   EXPECT_TRUE(IsSeen("OpenWallet"));
   for (const char* button :
-       {"Microphone", "ChooseDevices", "BeSeen", "AskAssistant", "GoToMeetup"}) {
+       {"Microphone", "ChooseDevices", "BeSeen", "AskAssistant", "GoToMeetup", "CutOff"}) {
     EXPECT_FALSE(IsSeen(button)) << button;
   }
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), IsEmpty());
@@ -178,10 +178,13 @@ TEST_F(ServicesTest, ACloudThatComesBackWithoutHisSessionIsFoundAgain) {
   const auto ports = local->Ports();
   local.reset();
   ASSERT_TRUE(Until([] { return Room().empty(); }));
+  EXPECT_FALSE(IsSeen("CutOff"));
   world.Seconds(20);
+  EXPECT_TRUE(IsSeen("CutOff"));
   local.emplace(local::WorldServers::Settings{
       .ports = ports, .assets = ASSETS, .data = world.platform.folder + "/backend.json"});
   EXPECT_TRUE(GetsInto("Wardrobe_"));
+  EXPECT_TRUE(world.Until([] { return !IsSeen("CutOff"); }, 1));
 }
 
 TEST_F(ServicesTest, ALinkStartsAMeetupWithoutAPasswordBeingTried) {
