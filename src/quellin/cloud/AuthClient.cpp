@@ -156,8 +156,10 @@ engine::Task<LoginResult> AuthClient::LogIn(PlayerAccount::Ptr account, LoginInf
                    log::Warning::RuntimeConnectionError);
   }
 
-  Request request{.name = "AuthClient.Login", .method = "POST"};
-  request.basePath = LoginPathOf(info.Type());
+  Request request{.name = "AuthClient.Login",
+                  .method = "POST",
+                  .basePath = LoginPathOf(info.Type()),
+                  .body = ""};
   request.sessionToken = info.GetSessionToken().text;
   if (info.Type() != LoginType::SessionToken) {
     auto body = info.Credentials();
@@ -332,8 +334,10 @@ engine::Task<> AuthClient::KeepSession(SessionToken token) {
 
 /// The account outlasts a failure; only those who wait for its first login are told of it.
 engine::Task<> AuthClient::RenewSession(PlayerAccount::Ptr account) {
-  const Request renewal{
-      .name = "AuthClient.RefreshSessionToken", .method = "POST", .basePath = "/session"};
+  const Request renewal{.name = "AuthClient.RefreshSessionToken",
+                        .method = "POST",
+                        .basePath = "/session",
+                        .body = ""};
   LoginResult result;
   try {
     const auto answer = co_await SendRequest(renewal);

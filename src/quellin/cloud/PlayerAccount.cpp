@@ -273,7 +273,7 @@ PlayerAccountOperation<> PlayerAccount::Unlink(LoginType type, bool force,
     params = TextOf("?guest_id=", engine::PercentEncode(guestId), "&force=", force);
   }
   return Change(
-      {.method = "DELETE", .basePath = "/link/" + PathOf(type), .pathParams = params},
+      {.method = "DELETE", .basePath = "/link/" + PathOf(type), .pathParams = params, .body = ""},
       [this, type] { RemoveLoginInfos(type); }, std::move(cancel));
 }
 

@@ -58,7 +58,7 @@ engine::Task<std::string> Request::Execute(const RuntimeSettings& settings, std:
   request.SetHeader(RequestIDHeader, requestId);
   for (const auto& [header, value] : headers) request.SetHeader(header, value);
   if (!sessionToken.empty()) request.SetHeader(SessionTokenHeader, sessionToken);
-  request.SetBody(body);
+  request.SetBody(body.value_or(""));
 
   auto answer = AnswerOf(std::move(request));
   if (silenceWarning) return answer;

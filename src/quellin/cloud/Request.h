@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -16,8 +17,8 @@ struct Request {
   std::string method;  // of HTTP
   std::string basePath;
   std::string pathParams;  // what follows the base path; may hold secrets, so no log line has it
-  std::string body;
-  std::string sessionToken;  // of whoever asks
+  std::optional<std::string> body;  // over a web socket none is "{}", and an empty one stays empty
+  std::string sessionToken;         // of whoever asks
   /// Besides the usual ones, or in their place.
   std::vector<std::pair<std::string, std::string>> headers;
 

@@ -168,8 +168,8 @@ engine::Task<WebSocketManager::Answer> WebSocketManager::SendRequest(const Reque
   meta.Set("headers", headers);
   meta.Set("path", request.Path());
   if (!resumeId_.empty()) meta.Set("resume_id", resumeId_);
-  const auto sending = socket_->Send(
-      TextOf(engine::WriteJson(meta), "\n", request.body.empty() ? "{}" : request.body));
+  const auto sending =
+      socket_->Send(TextOf(engine::WriteJson(meta), "\n", request.body.value_or("{}")));
   sending.WhenDone([fail, sending] {
     if (sending.Failure()) fail(log::Warning::RuntimeWebsocketRequestFailed, 503);
   });

@@ -62,7 +62,8 @@ engine::Task<std::vector<WorldData>> WorldsService::FetchWorlds(const std::strin
     const Request request{.name = "WorldsService.FetchWorlds",
                           .method = "GET",
                           .basePath = "/worlds",
-                          .pathParams = query};
+                          .pathParams = query,
+                          .body = ""};
     lastFetch_ = request.Path();
     list = FetchWorldList(auth_, request);
   }

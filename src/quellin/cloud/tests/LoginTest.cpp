@@ -466,7 +466,6 @@ TEST_F(LoginTest, TheResultAndTheClientTellWhatKindOfFailureItWas) {
 }
 
 TEST_F(LoginTest, ASessionLoginHasNoBodyEvenWithoutAToken) {
-  world.cloud.AdmitSockets(false);  // there an empty body is "{}"
   std::string body = "not asked";
   world.cloud.Answer("/login/session", [&](const HttpRequest& request) {
     body = request.body;

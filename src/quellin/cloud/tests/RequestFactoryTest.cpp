@@ -49,13 +49,18 @@ TEST_F(RequestFactoryTest, AsksOverTheWebSocketWithTheSessionOfTheCaller) {
     return request.body;
   });
   const auto factory = Connected();
-  const auto answer = world.Ended(factory->SendRequest({.method = "PATCH",
-                                                        .basePath = "/echo",
-                                                        .pathParams = "?a=1",
-                                                        .body = "two\nlines",
-                                                        .sessionToken = "token"}));
-  EXPECT_EQ(answer.Result(), "two\nlines");
-  EXPECT_EQ(asked, "/echo?a=1 token");
+  factory->throttle.requestInterval = 0;
+  const std::pair<std::optional<std::string>, const char*> bodies[] = {
+      {"two\nlines", "two\nlines"}, {"", ""}, {std::nullopt, "{}"}};
+  for (const auto& [body, arrived] : bodies) {
+    const auto answer = world.Ended(factory->SendRequest({.method = "PATCH",
+                                                          .basePath = "/echo",
+                                                          .pathParams = "?a=1",
+                                                          .body = body,
+                                                          .sessionToken = "token"}));
+    EXPECT_EQ(answer.Result(), arrived);
+    EXPECT_EQ(asked, "/echo?a=1 token");
+  }
 }
 
 TEST_F(RequestFactoryTest, GoesOverHttpsWithoutAWebSocketAndWhereItIsBlocked) {

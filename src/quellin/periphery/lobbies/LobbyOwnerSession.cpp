@@ -76,7 +76,7 @@ Task<bool> LobbyOwnerSession::SetAttributes(std::string name, CloudAttributes at
 }
 
 Task<bool> LobbyOwnerSession::Post(const std::string& name, const char* action,
-                                   std::string body) const {
+                                   std::optional<std::string> body) const {
   return Send(LobbyRequest(name, "POST", {lobby_->id, action}, std::move(body)));
 }
 

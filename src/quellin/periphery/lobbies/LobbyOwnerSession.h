@@ -45,7 +45,8 @@ class LobbyOwnerSession {
  private:
   engine::Task<bool> Kick(const std::string& name, const LobbyPlayer& player) const;
   engine::Task<bool> SetAttributes(std::string name, CloudAttributes attributes) const;
-  engine::Task<bool> Post(const std::string& name, const char* action, std::string body = {}) const;
+  engine::Task<bool> Post(const std::string& name, const char* action,
+                          std::optional<std::string> body = {}) const;
   engine::Task<bool> Send(cloud::Request request) const;
 
   std::shared_ptr<LobbyData> lobby_;

@@ -5,7 +5,7 @@
 namespace quellin::periphery::lobbies {
 
 cloud::Request LobbyRequest(std::string name, std::string method, LobbyPath path,
-                            std::string body) {
+                            std::optional<std::string> body) {
   cloud::Request request{.name = std::move(name),
                          .method = std::move(method),
                          .basePath = "/lobbies",

@@ -1,5 +1,6 @@
 #pragma once
 #include <initializer_list>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -11,7 +12,7 @@ namespace quellin::periphery::lobbies {
 using LobbyPath = std::initializer_list<std::string_view>;
 
 cloud::Request LobbyRequest(std::string name, std::string method, LobbyPath path,
-                            std::string body = {});
+                            std::optional<std::string> body = {});
 
 /// Seconds until the throttle lets such a request pass.
 double CooldownOf(const cloud::AuthClient& auth, const std::string& method, LobbyPath path);

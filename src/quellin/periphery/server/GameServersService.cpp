@@ -22,7 +22,7 @@ Request Asking(std::string_view name, std::string method, std::string pathParams
           .method = std::move(method),
           .basePath = "/gameservers",
           .pathParams = std::move(pathParams),
-          .body = body.IsNull() ? "" : engine::WriteJson(body)};
+          .body = body.IsNull() ? std::nullopt : std::optional(engine::WriteJson(body))};
 }
 
 std::string QueryOf(const GameServerListOptions& options) {
