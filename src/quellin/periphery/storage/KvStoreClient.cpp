@@ -7,6 +7,7 @@
 namespace quellin::periphery::storage {
 namespace {
 
+constexpr const char *kPath = "/kv", *kMethod = "POST";
 constexpr double kMinBackoff = 1.05;  // seconds
 constexpr double kMaxBackoff = 10;
 constexpr double kNotEnabledBackoff = 5 * 60;
@@ -88,7 +89,7 @@ bool KvStoreClient::IsBusy() const {
 void KvStoreClient::Update() {
   if (!isDirty_ || isSyncing_ || !auth_->LoggedIn()) return;
   const double now = engine::Clock::UnscaledNow();
-  if (now - lastSync_ < syncBackoff_) return;
+  if (now - lastSync_ < syncBackoff_ || auth_->GetRequestCooldown(kPath, kMethod) > 0) return;
   lastSync_ = now;
   Sync().Forget();
 }
@@ -107,7 +108,7 @@ std::string KvStoreClient::TakeChanges() {
 
 engine::Task<> KvStoreClient::Sync() {
   const auto self = shared_from_this();
-  cloud::Request request{.name = "KvStoreClient.Update", .method = "POST", .basePath = "/kv"};
+  cloud::Request request{.name = "KvStoreClient.Update", .method = kMethod, .basePath = kPath};
   request.body = TakeChanges();
   if (syncPoint_.empty()) co_return;
   isSyncing_ = true;

@@ -294,6 +294,19 @@ TEST_F(KvStoreTest, SendsChangesOnlyAndOnlyOfValidKeys) {
   EXPECT_THAT(SentWithin(2), ElementsAre(HasSubstr(R"("val":"1","op":"set")")));
 }
 
+TEST_F(KvStoreTest, AChangeThatWaitsForTheThrottleIsNotLostWithTheService) {
+  Throttle() = {};
+  for (const auto* value : {"1", "2"}) {
+    EXPECT_TRUE(world.Live([this] { return !store.IsBusy(); }));
+    store.Set("a", value);
+    world.Frames(1, 1.06);
+  }
+  world.Ended(services->DisposeAsync(true)).Result();
+  services = cloud::CloudService::ForClient();
+  LogIn(*services);
+  EXPECT_EQ(services->Get<KvStoreClient>().Get("a"), "2");
+}
+
 TEST_F(KvStoreTest, PausesLongerAfterEachFailureAndMinutesWhereItIsNotEnabled) {
   Answer("POST /kv", 500);
   store.Set("a", "1");
