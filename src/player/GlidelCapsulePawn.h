@@ -94,7 +94,6 @@ class GlidelCapsulePawn : public AbstractPawn {
   void PushBodies();
   bool MustFindGround() const;
   void FindGround();
-  void Land(const engine::GroundInfo& ground);
   void SetOnMovingPlatform(bool isOn);
   void Accelerate(float seconds);
   float Acceleration(float targetSpeed) const;

@@ -24,10 +24,10 @@ void HumanoidLookAt::WhenStarted() {
     headLocalPos_ = GetTransform().ToLocalDirection(head->Position() - GetTransform().Position());
     return;
   }
-  const std::string& name = Owner().name;
+  const std::string name = animator_->Describe();
   const std::string why =
       animator_->IsHuman() ? "No head bone found in " + name : name + " is not Humanoid";
-  LogWarning("[HumanoidLookAt] " + why + "! Disable " + name, this);
+  LogWarning("[HumanoidLookAt] " + why + "! Disable " + Describe(), this);
   SetEnabled(false);
 }
 

@@ -22,7 +22,7 @@ class InputActionEventTriggerBase : public engine::Component {
 BOOST_DESCRIBE_STRUCT(InputActionEventTriggerBase, (), (playerInput, actionName))
 
 /// For a button. Without a `playerInput` it takes the nearest above it. It warns and switches
-/// itself off when the action is missing, is no button, or is disabled before it is first used.
+/// itself off when the action is missing, or shows at its first use that it is no button.
 class InputActionEventTriggerButton : public InputActionEventTriggerBase {
  public:
   engine::Event<float> onInputPerformed;  // each frame
