@@ -1,5 +1,6 @@
 #include "app/PlayerAvatar.h"
 #include "app/tests/ProgramTest.h"
+#include "engine/animation/Animator.h"
 #include "engine/input/Cursor.h"
 #include "engine/scene/FindInScenes.h"
 #include "engine/ui/Camera.h"
@@ -79,6 +80,25 @@ TEST_F(ControlsTest, AFingerBringsSticksToWalkWith) {
   devices->touchscreen.Move(1, {200, 260});
   world.Seconds(0.5);
   EXPECT_GT(Body().Position().z, 1);
+}
+
+TEST_F(ControlsTest, ADigitAndAButtonForFingersMakeHimWave) {
+  const auto& model = *Body().Find("Zev Character Model")->Owner().Get<engine::Animator>();
+  const auto plays = [&](const char* clip) {
+    return world.Until([&] { return model.CurrentClip() == clip; }, 5);
+  };
+  world.Seconds(1);
+  Hit(Key::Digit1);
+  EXPECT_TRUE(plays("Wave"));
+  EXPECT_TRUE(plays("Idle"));
+  Hit(Key::Digit2);
+  EXPECT_TRUE(plays("Cheer"));
+  EXPECT_TRUE(plays("Idle"));
+  devices->touchscreen.Begin(1, {640, 600});
+  devices->touchscreen.End(1, {640, 600});
+  world.Frames(4);
+  Press("Waving");
+  EXPECT_TRUE(plays("Wave"));
 }
 
 TEST_F(ControlsTest, APersonPutsACrateOnTheFloorAndTakesItAwayAgain) {

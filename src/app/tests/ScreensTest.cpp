@@ -6,12 +6,14 @@
 #include "app/PlayerAvatar.h"
 #include "app/tests/ProgramTest.h"
 #include "engine/animation/Animator.h"
+#include "engine/input/InputAsset.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Files.h"
 #include "engine/text/Format.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Locales.h"
 #include "engine/ui/PanelFitter.h"
+#include "engine/ui/Slider.h"
 #include "engine/view/View.h"
 #include "local/backend/City.h"
 #include "map/ZevMapManager.h"
@@ -285,6 +287,28 @@ TEST_F(KeysTest, ALineOfTheChatLetsTheAvatarWave) {
   Hit(Key::Enter);
   const auto& body = *PlayerAvatar::Current->Avatar()->Owner().GetDownwards<engine::Animator>();
   EXPECT_TRUE(world.Until([&] { return body.CurrentClip() == "Wave"; }, 1));
+}
+
+TEST_F(KeysTest, TheMouseTurnsHimAsFastAsHeLikes) {
+  const auto& look =
+      *engine::Assets::Load<engine::InputAsset>("input/ZevrinInputAsset")->FindAction("Look", true);
+  const auto turn = [&] {
+    devices->mouse.MoveBy({10, 0});
+    world.Frames();
+    return look.Read<Vector2>().x;
+  };
+  EXPECT_NEAR(turn(), 1, 1e-4);
+  Press("ChooseDevices");
+  Scenes::FindObject("MouseSpeed")->Get<engine::Slider>()->SetValue(1);
+  Close("Devices");
+  world.Frames();
+  EXPECT_NEAR(turn(), 2, 1e-4);
+
+  auto& mouse = *Scenes::FindObject("Player")->GetTransform().Find("Mouse");
+  mouse.Owner().Send("SwitchSense", {0.5});
+  EXPECT_NEAR(turn(), 1, 1e-4);
+  mouse.Owner().Send("LoadString");
+  EXPECT_NEAR(turn(), 2, 1e-4) << "as at the next start";
 }
 
 TEST_F(KeysTest, TheirLineStepsBackAfterSomeStepsAndTheMenuBringsItBack) {
