@@ -3,9 +3,13 @@
 #include "app/tests/ProgramTest.h"
 #include "avatar/AvatarStateRequests.h"
 #include "avatar/ZevWardrobeAPI.h"
+#include "engine/animation/Animator.h"
+#include "engine/models/tests/SampleModel.h"
 #include "engine/ui/Button.h"
 #include "engine/view/SkinnedMeshRenderer.h"
 #include "engine/web/FakeWeb.h"
+#include "engine/web/HttpServer.h"
+#include "session/Environment.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::app {
@@ -120,6 +124,47 @@ TEST_F(ClothesTest, TheChosenBodyIsWornAtTheNextStart) {
   Start();
   Enter();
   EXPECT_TRUE(Becomes("Man"));
+}
+
+TEST_F(ClothesTest, ASavedModelCanBeWornAgainAfterABuiltInBody) {
+  HttpServer models;
+  models.Answer("/own.glb", SampleModel());
+  Start();
+  session::Environment::Instance().Current().mediaHosts = {"127.0.0.1:" + ToText(models.Port())};
+  Enter();
+  Assets::Load<SharedText>("variables/RPM2")->Set(models.Address() + "/own.glb");
+  const auto isMarked = [this] {
+    world.Frames();
+    return FindBelow(*Scenes::FindObject("Model 2"), "Sign") != nullptr;
+  };
+  Open();
+  world.Frames();
+  EXPECT_FALSE(isMarked());
+  ClickOn("Choose");
+  EXPECT_TRUE(Becomes("Face"));
+  EXPECT_TRUE(isMarked());
+  ClickOn("Man");
+  EXPECT_TRUE(Becomes("Man"));
+  EXPECT_FALSE(isMarked());
+  ClickOn("Choose");
+  EXPECT_TRUE(Becomes("Face"));
+
+  ClickOn("Close");
+  const auto& post = *Scenes::FindObject("AvatarState")->Get<avatar::PostAvatarApiRequest>();
+  EXPECT_TRUE(Until([&] { return !post.AvatarSettings.empty() && !post.IsBusy(); }));
+  EXPECT_THAT(post.AvatarSettings, testing::HasSubstr(R"("RPM":")" + models.Address()));
+  EXPECT_THAT(world.lines.Texts(LogLevel::Error), testing::IsEmpty());
+}
+
+TEST_F(ClothesTest, NewHairPleasesHim) {
+  Start();
+  Enter();
+  world.Seconds(11);
+  Open();
+  ClickOn("Long");
+  const auto& own = PlayerAvatar::Current->Avatar()->GetTransform();
+  const auto& model = *own.Find("Zev Character Model")->Owner().Get<Animator>();
+  EXPECT_TRUE(world.Until([&] { return model.CurrentState().IsTag("Gesture"); }, 2));
 }
 
 TEST_F(ClothesTest, ThePanelAsksWhatHeOwnsAtEachOpening) {

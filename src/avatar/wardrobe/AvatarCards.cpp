@@ -30,7 +30,7 @@ Routine AvatarPrefab::SetLinkActiveDelaed(bool active) {
   if (active) {
     _readyPlayerMeAvatar.Set(RPMLink());
     _readyPlayerMeSaver->SaveString(RPMLink());
-    _avatarCustomizationAPI->SavePlayerPrefs();
+    if (_avatarCustomizationAPI) _avatarCustomizationAPI->SavePlayerPrefs();
   }
   SelectedSign().SetActive(active);
 }

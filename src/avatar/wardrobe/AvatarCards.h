@@ -16,7 +16,8 @@ class AvatarPrefab : public engine::Component {
   engine::TextReference _rpmLink;              // this card's model; empty: the card is free
   engine::TextReference _readyPlayerMeAvatar;  // the model in use
   engine::Ref<ui::PlayerPrefsStringSaver> _readyPlayerMeSaver;
-  engine::Ref<AvatarCustomizationAPI> _avatarCustomizationAPI;  // none: the first in the scenes
+  // None: the first in the scenes, if there is one.
+  engine::Ref<AvatarCustomizationAPI> _avatarCustomizationAPI;
   engine::Ref<AvatarPortrait> _renderPanel;
   engine::Ref<engine::SceneObject> _selectedSign;
   bool MarkedOnDeletion = false;
@@ -49,6 +50,7 @@ BOOST_DESCRIBE_STRUCT(AvatarPrefab, (),
 /// a model, and marks the one in use.
 class AvatartPrefabsHandler : public engine::Component {
  public:
+  /// None: no card keeps its sign.
   void SetPrefabActive(engine::Ref<AvatarPrefab> enabledController);
   /// Frees the marked cards.
   void PreformDeletion();
@@ -64,6 +66,6 @@ class AvatartPrefabsHandler : public engine::Component {
   std::vector<engine::Ref<AvatarPrefab>> cards_;
 };
 BOOST_DESCRIBE_STRUCT(AvatartPrefabsHandler, (),
-                      (SetPrefabActive, PreformDeletion, RefreshDeletionMarks, ReturnLastLink))
+                      (PreformDeletion, RefreshDeletionMarks, ReturnLastLink))
 
 }  // namespace zevrin::avatar::wardrobe

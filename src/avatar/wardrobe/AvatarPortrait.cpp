@@ -5,6 +5,7 @@
 #include "engine/models/ModelImporter.h"
 #include "engine/ui/Camera.h"
 #include "engine/view/View.h"
+#include "session/Environment.h"
 
 namespace zevrin::avatar::wardrobe {
 
@@ -35,7 +36,7 @@ void AvatarPortrait::Show(const std::string& link) {
   if (link == link_ && !link.empty()) return;
   Clear();
   link_ = link;
-  if (link.empty()) return;
+  if (!session::MayLoadFrom(link)) return;
   const auto download = ModelImporter::Download(link, loading_.Token());
   download.WhenDone([self = Ref(this), download] {
     if (download.Status() == TaskStatus::Cancelled) return;

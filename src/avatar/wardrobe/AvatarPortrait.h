@@ -8,7 +8,7 @@
 namespace zevrin::avatar::wardrobe {
 
 /// Shows head and shoulders of the model behind a link. It fetches the model, takes one picture of
-/// it in the scene's light, and lets it go again.
+/// it in the scene's light, and lets it go again. What avatars may not wear isn't fetched.
 class AvatarPortrait : public engine::Component {
  public:
   engine::Ref<engine::RawImage> image;  // hidden while there is nothing to show

@@ -19,7 +19,8 @@ void RegisterWardrobeTypes() {
 
   Types::Add<AvatarPortrait>();
   Types::Add<AvatarPrefab>();
-  Types::Add<AvatartPrefabsHandler>();
+  Types::Add<AvatartPrefabsHandler>().Method<&AvatartPrefabsHandler::SetPrefabActive>(
+      "SetPrefabActive", {"enabledController"}, {nullptr});
 
   Types::Add<OutfitCollectionConfig>();
   Types::Add<ScreenImageCreator>();

@@ -7,6 +7,7 @@
 #include "engine/platform/ScenePaths.h"
 #include "engine/view/tests/ViewTest.h"
 #include "engine/web/FakeWeb.h"
+#include "session/Environment.h"
 
 namespace zevrin::avatar::wardrobe {
 namespace {
@@ -78,6 +79,7 @@ TEST_F(CardsTest, CardsShowChooseAndDeleteSavedModels) {
 }
 
 TEST_F(CardsTest, APortraitShowsTheModelAndKeepsNothingElseOfIt) {
+  session::Environment::Instance().Current().mediaHosts = {"models.test"};
   FakeWeb web;
   web.Answer("https://models.test/a.glb", SampleModel());
   auto& portrait = world.Add<AvatarPortrait>();
@@ -90,9 +92,17 @@ TEST_F(CardsTest, APortraitShowsTheModelAndKeepsNothingElseOfIt) {
   EXPECT_THAT(ToColor32(portrait.image->texture->GetPixel(128, 128)), IsColor(Color::red));
   EXPECT_FALSE(Assets::First<Mesh>());
 
-  cards[1]->SetRpmLink("https://models.test/gone.glb");
-  world.Frames(5);
-  EXPECT_FALSE(portrait.image->IsEnabled());
+  for (const char* bad : {"https://models.test/gone.glb", "https://else.test/a.glb"}) {
+    cards[1]->SetRpmLink("https://models.test/a.glb");
+    world.Frames(5);
+    ASSERT_TRUE(portrait.image->IsEnabled());
+    cards[1]->SetRpmLink(bad);
+    world.Frames(5);
+    EXPECT_FALSE(portrait.image->IsEnabled()) << bad;
+  }
+  for (const auto& request : web.Requests()) {
+    EXPECT_THAT(request.address, testing::StartsWith("https://models.test/"));
+  }
 }
 
 struct Dyer : Component {
