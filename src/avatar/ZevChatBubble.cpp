@@ -2,6 +2,7 @@
 
 #include "engine/loop/Clock.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/text/Texts.h"
 
 namespace zevrin::avatar {
 
@@ -9,6 +10,14 @@ using engine::Clock;
 
 void ZevChatBubble::ShowBubble() {
   shownAt_ = Clock::Now();
+}
+
+void ZevChatBubble::Say(const std::string& line) {
+  const auto most = static_cast<std::size_t>(std::max(mostCharacters, 0));
+  const bool isLong = engine::LengthInUnits(line) > most;
+  engine::Ref(Owner().Get<engine::Label>())->text =
+      isLong ? engine::PartInUnits(line, 0, most) + "…" : line;
+  ShowBubble();
 }
 
 void ZevChatBubble::WhenStarted() {

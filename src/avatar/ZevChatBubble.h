@@ -3,12 +3,16 @@
 
 namespace zevrin::avatar {
 
-/// Shows the text of its object for a while after each chat line, and fades it out.
+/// Shows the text of its object for a while after each chat line, and fades it out. That is the
+/// line where scenes call Say().
 class ZevChatBubble : public engine::Component {
  public:
   float showDuration = 2;  // seconds, the last of which it fades in
+  int mostCharacters = 120;
 
   void ShowBubble();
+  /// What is longer is cut.
+  void Say(const std::string& line);
 
  protected:
   void WhenStarted() override;
@@ -18,6 +22,6 @@ class ZevChatBubble : public engine::Component {
   engine::Ref<engine::Label> text_;
   double shownAt_ = 0;
 };
-BOOST_DESCRIBE_STRUCT(ZevChatBubble, (), (showDuration, ShowBubble))
+BOOST_DESCRIBE_STRUCT(ZevChatBubble, (), (showDuration, mostCharacters, ShowBubble, Say))
 
 }  // namespace zevrin::avatar

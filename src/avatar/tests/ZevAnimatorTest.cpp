@@ -109,6 +109,12 @@ TEST_F(ZevAnimatorTest, AChatLineIsSeenForAWhile) {
   EXPECT_NEAR(label.alpha, 0.5, 0.02);
   world.Seconds(0.6);
   EXPECT_EQ(label.alpha, 0);
+
+  bubble.mostCharacters = 3;
+  bubble.Say("Grün");
+  world.Frames();
+  EXPECT_EQ(label.text, "Grü…");
+  EXPECT_EQ(label.alpha, 1);
 }
 
 }  // namespace

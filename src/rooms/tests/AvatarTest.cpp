@@ -8,6 +8,7 @@
 #include "engine/web/FakeWeb.h"
 #include "games/course/Respawn.h"
 #include "player/SittingBehaviour.h"
+#include "rooms/Chat.h"
 #include "rooms/QuellinEventReplicator.h"
 #include "rooms/tests/Meeting.h"
 #include "session/Environment.h"
@@ -86,6 +87,18 @@ TEST_F(AvatarTest, OthersSeeSomebodyWaveSitDownAndStandUp) {
   EXPECT_TRUE(plays("SitChair"));
   ann->Get<player::GlidelCapsulePawn>()->SetMoveDirection({0, 0, 1});
   EXPECT_TRUE(plays("Run"));
+}
+
+TEST_F(AvatarTest, ALineIsSeenForAWhileAboveWhoWroteIt) {
+  Meet();
+  const std::string line = "<b>Hello</b>";
+  seen->Get<Chat>()->SendChatMessage({line.begin(), line.end()});
+  meeting.Pass(0.5);
+  const auto& bubble = *Part(*seen, "Bubble").Owner().Get<engine::WorldLabel>();
+  EXPECT_EQ(bubble.text, line);
+  EXPECT_EQ(bubble.alpha, 1);
+  meeting.Pass(6);
+  EXPECT_EQ(bubble.alpha, 0);
 }
 
 TEST_F(AvatarTest, TheChosenBodyIsSeenAlsoByWhoComesLater) {
