@@ -15,8 +15,7 @@ void ZevChatBubble::ShowBubble() {
 void ZevChatBubble::Say(const std::string& line) {
   const auto most = static_cast<std::size_t>(std::max(mostCharacters, 0));
   const bool isLong = engine::LengthInUnits(line) > most;
-  engine::Ref(Owner().Get<engine::Label>())->text =
-      isLong ? engine::PartInUnits(line, 0, most) + "…" : line;
+  Owner().Need<engine::Label>().text = isLong ? engine::PartInUnits(line, 0, most) + "…" : line;
   ShowBubble();
 }
 
