@@ -23,9 +23,10 @@
 #include <thread>
 
 // Left to itself, the check for leaks guesses where the graphics driver's threads keep their
-// variables, and crashes when it is wrong.
+// variables, and crashes when it is wrong. And freed memory is watched until 256 MB have followed
+// it: a program's test then touches new memory all the time, and takes half as long again.
 extern "C" const char* __asan_default_options() {
-  return "intercept_tls_get_addr=0";
+  return "intercept_tls_get_addr=0:quarantine_size_mb=16";
 }
 
 namespace {
