@@ -4,6 +4,7 @@
 #include "avatar/AvatarStateRequests.h"
 #include "avatar/ZevWardrobeAPI.h"
 #include "engine/animation/Animator.h"
+#include "engine/loop/Clock.h"
 #include "engine/models/tests/SampleModel.h"
 #include "engine/ui/Button.h"
 #include "engine/view/SkinnedMeshRenderer.h"
@@ -159,7 +160,8 @@ TEST_F(ClothesTest, ASavedModelCanBeWornAgainAfterABuiltInBody) {
 TEST_F(ClothesTest, NewHairPleasesHim) {
   Start();
   Enter();
-  world.Seconds(11);
+  // Beside a server the game's time passes more slowly than the test's.
+  ASSERT_TRUE(world.Until([] { return engine::Clock::Now() > 11; }, 100));
   Open();
   ClickOn("Long");
   const auto& own = PlayerAvatar::Current->Avatar()->GetTransform();
