@@ -14,16 +14,18 @@ if(CMAKE_BUILD_TYPE STREQUAL Test)
   # A hundred test programs share one copy of each module, and a changed source links only that.
   set(module_kind SHARED)
   set(CMAKE_LINK_DEPENDS_NO_SHARED ON)
-  set(CMAKE_SHARED_LINKER_FLAGS_TEST -Wl,--no-undefined)
+  # What a test calls is looked up before, and not in each test's process anew.
+  set(CMAKE_SHARED_LINKER_FLAGS_TEST "-Wl,--no-undefined -Wl,-z,now")
   set(CMAKE_OPTIMIZE_DEPENDENCIES ON)
   set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/lib)
   add_compile_options(-fPIC -fno-semantic-interposition)
   set(CMAKE_CXX_COMPILE_OPTIONS_PIC "")
-  set(octets_in_batch 25000)  # a few seconds' work
+  set(module_batch 25000)  # octets: a few seconds' work
 else()
   set(module_kind STATIC)
-  set(octets_in_batch 1000000)  # whole folders
+  set(module_batch 1000000)  # whole folders
 endif()
+set(test_batch 16000)
 
 # Replicated values must come out alike on every machine: no fused multiply-add, no fast-math.
 add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -ffp-contract=off)

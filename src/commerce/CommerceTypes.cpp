@@ -5,39 +5,18 @@
 #include "commerce/CartPaymentHandler.h"
 #include "commerce/CartSummary.h"
 #include "commerce/CartUI.h"
-#include "commerce/GetBalanceApiRequest.h"
 #include "commerce/HnDPaymentHandler.h"
 #include "commerce/HouseAndGroundUI.h"
 #include "commerce/KeltHandler.h"
 #include "commerce/NftPaymentHandler.h"
 #include "commerce/PurchaseGroup.h"
 #include "commerce/PurchaseTab.h"
-#include "commerce/UserParcelsApiRequest.h"
 
 namespace zevrin::commerce {
 
 using engine::Types;
 
 namespace {
-
-void RegisterRequests() {
-  Types::Add<NFTBuyApiRequest>();
-  Types::Add<NFTZvnBuyApiRequest>();
-  Types::Add<ProductBuyApiRequest>();
-  Types::Add<CartBuyApiRequest>();
-  Types::Add<HouseAndGroundBuyApiRequest>();
-  Types::Add<ZVNBuyApiRequest>();
-  Types::Add<ZevBuyNFTRequest>();
-  Types::Add<BuyItemRequest>();
-  Types::Add<PurchaseOrderApiRequest>();
-  Types::Add<IpLocationRequest>();
-  Types::Add<CartListGetApiRequest>();
-  Types::Add<CartAddParcelApiRequest>();
-  Types::Add<CartDeleteParcelApiRequest>();
-  Types::Add<BalanceGetApiRequest>();
-  Types::Add<GetBalanceApiRequest>();
-  Types::Add<UserParcelsApiRequest>();
-}
 
 void RegisterCartAndOrderScreens() {
   Types::Add<SingleParcelCartLabel>();
@@ -66,7 +45,7 @@ void RegisterBatteries() {
 }  // namespace
 
 void RegisterCommerceTypes() {
-  RegisterRequests();
+  RegisterCommerceRequestTypes();
   RegisterCartAndOrderScreens();
   RegisterBatteries();
   Types::Add<NftPaymentHandler>();

@@ -83,8 +83,13 @@ class HoldAll {
 };
 
 namespace detail {
-// The generation that is alive in each slot. Untouched pages cost no memory.
+// The generation that is alive in each slot. Untouched pages cost no memory; but at the end of each
+// test all of them are searched for leaks.
+#ifdef __SANITIZE_ADDRESS__
+inline constexpr std::uint32_t kSlots = 1u << 18;
+#else
 inline constexpr std::uint32_t kSlots = 1u << 22;
+#endif
 extern std::array<std::uint32_t, kSlots> liveGenerations;
 }  // namespace detail
 
