@@ -11,6 +11,8 @@ namespace zevrin::assistant {
 
 using namespace engine;
 
+constexpr const char* kStandard = "";  // whichever microphone the system takes for it
+
 void MicAudioStreamer::StartMicrophoneAsync() {
   if (isRecording_ || starting_.IsRunning()) return;
   if (!Device::HasPermission("android.permission.RECORD_AUDIO")) {
@@ -30,17 +32,16 @@ Routine MicAudioStreamer::OpenOnceThere() {
 }
 
 void MicAudioStreamer::Open(const std::vector<std::string>& devices) {
-  device_ = devices.front();
   LogInfo(
       Format("[OpenAIAudioStreamer] Microphone devices found: {0}, Using microphone: {1} with "
              "sampleRate: {2}",
-             devices.size(), device_, sampleRate));
-  micClip_ = Microphone::Start(device_, microphoneBufferDuration, sampleRate);
+             devices.size(), devices.front(), sampleRate));
+  micClip_ = Microphone::Start(kStandard, microphoneBufferDuration, sampleRate);
   if (!micClip_) return LogError("[OpenAIAudioStreamer] Failed to start microphone.");
   LogInfo(
       Format("[OpenAIAudioStreamer] Microphone recording started from {0} with buffer "
              "duration: {1}s and sample rate: {2}",
-             device_, microphoneBufferDuration, sampleRate));
+             devices.front(), microphoneBufferDuration, sampleRate));
   isRecording_ = true;
   readPosition_ = 0;
   nextRead_ = Clock::UnscaledNow() + chunkDurationSeconds;
@@ -51,7 +52,7 @@ void MicAudioStreamer::Open(const std::vector<std::string>& devices) {
 void MicAudioStreamer::StopMicrophone() {
   starting_.Stop();
   if (!std::exchange(isRecording_, false)) return;
-  Microphone::End(device_);
+  Microphone::End(kStandard);
   Assets::Release(micClip_.Get());
   LogInfo("[OpenAIAudioStreamer] Audio streaming stopped.");
   OnMicrophoneDisabled.Raise();
@@ -59,14 +60,14 @@ void MicAudioStreamer::StopMicrophone() {
 
 void MicAudioStreamer::SetMicrophoneMuted(bool muted) {
   if (std::exchange(microphoneMuted_, muted) && isRecording_) {
-    readPosition_ = std::max(0, Microphone::Position(device_));
+    readPosition_ = std::max(0, Microphone::Position(kStandard));
   }
   LogInfo("[OpenAIAudioStreamer] Microphone muted: " + ToText(muted));
 }
 
 void MicAudioStreamer::EachFrame() {
   if (!isRecording_ || microphoneMuted_ || Clock::UnscaledNow() < nextRead_) return;
-  const int position = Microphone::Position(device_);
+  const int position = Microphone::Position(kStandard);
   if (position < 0) return;
   nextRead_ = Clock::UnscaledNow() + chunkDurationSeconds;
   if (position == readPosition_) return;

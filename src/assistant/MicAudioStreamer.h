@@ -7,7 +7,7 @@
 
 namespace zevrin::assistant {
 
-/// While it is switched on, records the first microphone and hands that on in small blocks of
+/// While it is switched on, records the standard microphone and hands that on in small blocks of
 /// 16-bit PCM, one channel. It knows nothing of the voice chat and of who is muted there.
 class MicAudioStreamer : public engine::Component {
  public:
@@ -39,7 +39,6 @@ class MicAudioStreamer : public engine::Component {
 
   engine::RunningRoutine starting_;
   engine::Ref<engine::AudioClip> micClip_;  // a ring
-  std::string device_;
   int readPosition_ = 0;
   double nextRead_ = 0;  // unscaled time
   bool isRecording_ = false, microphoneMuted_ = false;

@@ -297,12 +297,19 @@ void ZevAIBehaviour::PlayAudioDelta(const std::string& base64) {
   if (!pcm16->empty()) AppendAudioBuffer(*pcm16);
 }
 
+// A stream may arrive cut within a sample.
 void ZevAIBehaviour::AppendAudioBuffer(std::string pcm16) {
-  audioBufferQueue_.push_back(std::move(pcm16));
+  pcm16.insert(0, std::exchange(halfSample_, ""));
+  if (pcm16.size() % 2 != 0) {
+    halfSample_ = pcm16.back();
+    pcm16.pop_back();
+  }
+  if (!pcm16.empty()) audioBufferQueue_.push_back(std::move(pcm16));
 }
 
 void ZevAIBehaviour::StopAudioResponseStreaming() {
   audioBufferQueue_.clear();
+  halfSample_.clear();
   if (!streamingSource) return;
   LogInfo("[ZevAIBehaviour] Stopping response audio playback by clearing buffer.");
   streamingSource->Clear();

@@ -144,7 +144,8 @@ class ZevAIBehaviour : public engine::Component {
   std::string logText_, inputAudioTranscript_;
   bool isPlayerSpeaking_ = false, isAISpeaking_ = false, isAIResponding_ = false;
 
-  std::deque<std::string> audioBufferQueue_;
+  std::deque<std::string> audioBufferQueue_;  // of whole samples
+  std::string halfSample_;                    // whose other half is to come
   double bufferedAudioSeconds_ = 0;  // handed over and, as far as can be told, not heard yet
   double audioUpdateTimestamp_ = 0;
 };

@@ -173,7 +173,7 @@ TEST_F(MicAudioStreamerTest, HandsOnAllThatIsSaidExceptWhileItIsMuted) {
 
   streamer.EnableMicrophone(false);
   EXPECT_THAT(ear.told, ElementsAre("unmuted", "muted"));
-  EXPECT_FALSE(engine::Microphone::IsRecording("Headset"));
+  EXPECT_FALSE(engine::Microphone::IsRecording(""));
 }
 
 TEST_F(MicAudioStreamerTest, RecordsNothingWithoutDeviceOrPermissionOrOnceSwitchedOff) {

@@ -81,19 +81,27 @@ class SecondsEar : public engine::Component {
  public:
   void Hear(const std::string& pcm16, int rate, int channels) {
     seconds += static_cast<double>(pcm16.size()) / 2 / rate / channels;
+    for (std::size_t i = 0; i < pcm16.size(); i += 2) hasNoise |= pcm16.substr(i, 2) != "ab";
   }
   double seconds = 0;
+  bool hasNoise = false;
 };
 
 TEST_F(ProtocolTest, PlaysALongAnswerInItsOwnTime) {
   auto& ear = world.Add<SecondsEar>();
   session.onAudioDataStream.Add(&ear, &SecondsEar::Hear);
-  for (int i = 0; i < 50; ++i) session.AppendAudioBuffer(std::string(4800, 'a'));  // 5 seconds
+  std::string answer;
+  for (int i = 0; i < 5 * 24'000; ++i) answer += "ab";
+  constexpr std::size_t kOddPiece = 4801;
+  for (std::size_t at = 0; at < answer.size(); at += kOddPiece) {
+    session.AppendAudioBuffer(answer.substr(at, kOddPiece));
+  }
   world.Seconds(2);
   EXPECT_NEAR(ear.seconds, 2.2, 0.1);
   EXPECT_TRUE(session.isAISpeaking());
   world.Seconds(3.1);
   EXPECT_NEAR(ear.seconds, 5, 1e-6);
+  EXPECT_FALSE(ear.hasNoise) << "whatever the pieces in which it comes";
   EXPECT_FALSE(session.isAISpeaking());
 }
 

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <mutex>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -19,6 +20,7 @@ namespace {
 constexpr int kRate = 48000;
 constexpr std::size_t kBlock = 1024;  // moments that are mixed at a time
 constexpr double kMostSeconds = 10;   // of a frame that took very long
+constexpr double kRetryInterval = 1;  // seconds
 
 struct OutputState {
   std::mutex mutex;
@@ -26,8 +28,12 @@ struct OutputState {
   std::unique_ptr<SoundWriter> recording;
   SpeakerMode mode = SpeakerMode::Stereo;
 
-  SDL_AudioDeviceID soundCard = 0;
+  bool wantsSoundCard = false;
+  std::optional<SoundDevice> soundCard;
+  double nextTry = 0;
   double due = 0;  // moments that have passed without a sound card and are not yet mixed
+
+  bool HasSoundCard() const { return soundCard && soundCard->Runs(); }
 };
 
 // Never torn down: the sound card's thread may run until the very end.
@@ -57,6 +63,18 @@ void FillForSoundCard(void*, Uint8* octets, int count) {
   Mix({reinterpret_cast<float*>(octets), static_cast<std::size_t>(count) / sizeof(float)});
 }
 
+void OpenSoundCard() {
+  auto& state = TheOutput();
+  state.nextTry = Clock::UnscaledNow() + kRetryInterval;
+  state.soundCard.reset();
+  const SDL_AudioSpec wanted{.freq = kRate,
+                             .format = AUDIO_F32SYS,
+                             .channels = 2,
+                             .samples = kBlock,
+                             .callback = FillForSoundCard};
+  state.soundCard.emplace(SoundDevice::Use::Play, "", wanted);
+}
+
 }  // namespace
 
 int AudioOutput::SampleRate() {
@@ -65,27 +83,16 @@ int AudioOutput::SampleRate() {
 
 bool AudioOutput::UseSoundCard() {
   auto& state = TheOutput();
-  if (state.soundCard) return true;
-  const SDL_AudioSpec wanted{.freq = kRate,
-                             .format = AUDIO_F32SYS,
-                             .channels = 2,
-                             .samples = kBlock,
-                             .callback = FillForSoundCard};
-  // Asking for a device where there is none makes the system complain at length.
-  if (StartSoundSystem() && SDL_GetNumAudioDevices(0) != 0) {
-    state.soundCard = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-  }
-  if (!state.soundCard) {
-    LogWarning(std::string("No sound card can be used. ") + SDL_GetError());
-    return false;
-  }
-  SDL_PauseAudioDevice(state.soundCard, 0);
-  return true;
+  state.wantsSoundCard = true;
+  if (!state.HasSoundCard()) OpenSoundCard();
+  if (state.HasSoundCard()) return true;
+  LogWarning(std::string("No sound card can be used. ") + SDL_GetError());
+  return false;
 }
 
 void AudioOutput::LeaveSoundCard() {
-  auto& state = TheOutput();
-  if (state.soundCard) SDL_CloseAudioDevice(std::exchange(state.soundCard, 0));
+  TheOutput().wantsSoundCard = false;
+  TheOutput().soundCard.reset();
 }
 
 SpeakerMode AudioOutput::GetSpeakerMode() {
@@ -118,7 +125,10 @@ void AudioOutput::Remove(const MixerStrip& strip) {
 
 void AudioOutput::Step() {
   auto& state = TheOutput();
-  if (state.soundCard) return;
+  if (state.wantsSoundCard && !state.HasSoundCard() && Clock::UnscaledNow() >= state.nextTry) {
+    OpenSoundCard();
+  }
+  if (state.HasSoundCard()) return;
   state.due += std::min(Clock::UnscaledDelta(), kMostSeconds) * kRate;
   std::vector<float> heard;
   while (state.due >= 1) {

@@ -19,7 +19,8 @@ class AudioOutput {
   /// Moments in a second, for everybody who makes or hears sound.
   static int SampleRate();
 
-  /// Lets the sound card play from now on. False, with a warning, when the machine has none.
+  /// Lets the sound card play from now on, and again when it comes back. False, with a warning,
+  /// when the machine has none yet.
   static bool UseSoundCard();
   /// Lets the frame keep the time again.
   static void LeaveSoundCard();

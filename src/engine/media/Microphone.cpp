@@ -3,8 +3,10 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
@@ -14,30 +16,37 @@
 namespace engine {
 namespace {
 
-class SoundCardInput : public MicrophoneStream {
+/// One that is open. What it misses is silence.
+class Input {
  public:
-  SoundCardInput(const std::string& device, int rate) {
-    const SDL_AudioSpec wanted{.freq = rate, .format = AUDIO_F32SYS, .channels = 1, .samples = 512};
-    device_ = SDL_OpenAudioDevice(device.c_str(), 1, &wanted, nullptr, 0);
-    if (device_) SDL_PauseAudioDevice(device_, 0);
-  }
-  ~SoundCardInput() override { SDL_CloseAudioDevice(device_); }
-
-  bool IsOpen() const { return device_ != 0; }
-  std::vector<float> Take() override {
-    std::vector<float> samples(SDL_GetQueuedAudioSize(device_) / sizeof(float));
-    SDL_DequeueAudio(device_, samples.data(), static_cast<Uint32>(samples.size() * sizeof(float)));
-    return samples;
-  }
-
- private:
-  SDL_AudioDeviceID device_;
+  virtual ~Input() = default;
+  virtual std::vector<float> Take() = 0;
+  virtual bool Runs() const = 0;
 };
 
-class StandIn : public MicrophoneStream {
+class SoundCardInput : public Input {
  public:
-  StandIn(const Sound& sound, int rate)
-      : samples_(PcmEncoder::Resample(OneChannel(sound), sound.rate, rate)),
+  SoundCardInput(const std::string& device, int rate)
+      : device_(SoundDevice::Use::Record, device,
+                {.freq = rate, .format = AUDIO_F32SYS, .channels = 1, .samples = 512}) {}
+
+  std::vector<float> Take() override {
+    std::vector<float> samples(SDL_GetQueuedAudioSize(device_.Id()) / sizeof(float));
+    SDL_DequeueAudio(device_.Id(), samples.data(),
+                     static_cast<Uint32>(samples.size() * sizeof(float)));
+    return samples;
+  }
+  bool Runs() const override { return device_.Runs(); }
+
+ private:
+  SoundDevice device_;
+};
+
+class StandIn : public Input {
+ public:
+  StandIn(const std::shared_ptr<const Sound>& sound, int rate)
+      : sound_(sound),
+        samples_(PcmEncoder::Resample(OneChannel(*sound), sound->rate, rate)),
         rate_(rate),
         last_(Clock::UnscaledNow()) {}
 
@@ -49,6 +58,7 @@ class StandIn : public MicrophoneStream {
     for (float& sample : taken) sample = samples_[at_++ % samples_.size()];
     return taken;
   }
+  bool Runs() const override { return !sound_.expired(); }
 
  private:
   static std::vector<float> OneChannel(const Sound& sound) {
@@ -57,6 +67,7 @@ class StandIn : public MicrophoneStream {
     return samples;
   }
 
+  std::weak_ptr<const Sound> sound_;  // none once it has been removed
   std::vector<float> samples_;
   std::size_t at_ = 0;
   int rate_;
@@ -78,30 +89,13 @@ struct Recording {
 };
 
 struct Microphones {
-  std::vector<std::pair<std::string, Sound>> standIns;
+  std::vector<std::pair<std::string, std::shared_ptr<const Sound>>> standIns;
   std::map<std::string, Recording> recordings;
 };
 
 Microphones& TheMicrophones() {
   static auto* state = new Microphones;
   return *state;
-}
-
-std::unique_ptr<MicrophoneStream> Open(const std::string& device, int rate) {
-  for (const auto& [name, sound] : TheMicrophones().standIns) {
-    if (name == device) return std::make_unique<StandIn>(sound, rate);
-  }
-  auto input = std::make_unique<SoundCardInput>(device, rate);
-  if (input->IsOpen()) return input;
-  LogWarning("The microphone " + device + " can't be used: " + SDL_GetError());
-  return nullptr;
-}
-
-// An empty name means the first device.
-std::string Named(const std::string& device) {
-  if (!device.empty()) return device;
-  const auto devices = Microphone::Devices();
-  return devices.empty() ? "" : devices.front();
 }
 
 // So sound servers call the device that records what another one plays.
@@ -111,22 +105,93 @@ bool IsMonitor(const std::string& device) {
   return device.starts_with(kMonitorOf);
 }
 
+std::string StandardDevice(SoundDevice::Use use) {
+  char* name = nullptr;
+  SDL_AudioSpec form;
+  if (SDL_GetDefaultAudioInfo(&name, &form, use == SoundDevice::Use::Record) != 0 || !name) {
+    return "";
+  }
+  const std::string device = name;
+  SDL_free(name);
+  return device;
+}
+
 std::vector<std::string> RecordingDevices() {
   std::vector<std::string> devices;
   for (const auto& [name, sound] : TheMicrophones().standIns) devices.push_back(name);
+  const auto standIns = static_cast<std::ptrdiff_t>(devices.size());
   const int count = StartSoundSystem() ? SDL_GetNumAudioDevices(1) : 0;
   for (int i = 0; i < count; ++i) devices.push_back(SDL_GetAudioDeviceName(i, 1));
+  if (count > 1) {
+    const std::string standard = StandardDevice(SoundDevice::Use::Record);
+    std::stable_partition(devices.begin() + standIns, devices.end(),
+                          [&](const std::string& device) { return device == standard; });
+  }
   return devices;
 }
 
-std::string StandardOutput() {
-  char* name = nullptr;
-  SDL_AudioSpec form;
-  if (SDL_GetDefaultAudioInfo(&name, &form, 0) != 0 || !name) return "";
-  const std::string output = name;
-  SDL_free(name);
-  return output;
+/// The name of the device to listen to now, "" for whichever the system takes for the standard one.
+using Choice = std::function<std::optional<std::string>()>;
+
+/// With a microphone's name. Without any, the system would record its own output in their place.
+std::optional<std::string> ChooseMicrophone(const std::string& wanted) {
+  const auto devices = Microphone::Devices();
+  if (devices.empty()) return std::nullopt;
+  if (std::ranges::find(devices, wanted) != devices.end()) return wanted;
+  const auto& standIns = TheMicrophones().standIns;
+  return standIns.empty() ? "" : standIns.front().first;
 }
+
+std::optional<std::string> ChooseMonitor() {
+  const auto devices = RecordingDevices();
+  const std::string standard = std::string(kMonitorOf) + StandardDevice(SoundDevice::Use::Play);
+  auto monitor = std::ranges::find(devices, standard);
+  if (monitor == devices.end()) monitor = std::ranges::find_if(devices, IsMonitor);
+  return monitor == devices.end() ? std::nullopt : std::optional(*monitor);
+}
+
+/// Follows the choice, and opens anew what the system has ended.
+class LastingStream : public MicrophoneStream {
+ public:
+  LastingStream(Choice choose, int rate) : choose_(std::move(choose)), rate_(rate) { Follow(); }
+
+  std::vector<float> Take() override {
+    Follow();
+    return Records() ? input_->Take() : std::vector<float>();
+  }
+  bool Records() const override { return input_ && input_->Runs(); }
+
+ private:
+  void Follow() {
+    const double now = Clock::UnscaledNow();
+    const auto device = choose_();
+    if (std::exchange(device_, device) != device) {
+      input_.reset();
+      nextTry_ = now;
+    }
+    if (!device || Records() || now < nextTry_) return;
+    constexpr double kRetryInterval = 1;  // seconds
+    nextTry_ = now + kRetryInterval;
+    input_.reset();  // before another is open
+    input_ = Open(*device);
+    if (Records() || std::exchange(hasWarned_, true)) return;
+    LogWarning("The microphone " + *device + " can't be used: " + SDL_GetError());
+  }
+
+  std::unique_ptr<Input> Open(const std::string& device) const {
+    for (const auto& [name, sound] : TheMicrophones().standIns) {
+      if (name == device) return std::make_unique<StandIn>(sound, rate_);
+    }
+    return std::make_unique<SoundCardInput>(device, rate_);
+  }
+
+  const Choice choose_;
+  const int rate_;
+  std::optional<std::string> device_;
+  std::unique_ptr<Input> input_;
+  double nextTry_ = 0;
+  bool hasWarned_ = false;
+};
 
 }  // namespace
 
@@ -137,44 +202,44 @@ std::vector<std::string> Microphone::Devices() {
 }
 
 std::unique_ptr<MicrophoneStream> Microphone::ListenToOutput(int sampleRate) {
-  const auto devices = RecordingDevices();
-  auto monitor = std::ranges::find(devices, std::string(kMonitorOf) + StandardOutput());
-  if (monitor == devices.end()) monitor = std::ranges::find_if(devices, IsMonitor);
-  return monitor == devices.end() ? nullptr : Open(*monitor, sampleRate);
+  auto stream = std::make_unique<LastingStream>(ChooseMonitor, sampleRate);
+  if (!stream->Records()) return nullptr;
+  return stream;
 }
 
 std::unique_ptr<MicrophoneStream> Microphone::Listen(const std::string& device, int sampleRate) {
-  const std::string name = Named(device);
-  return name.empty() ? nullptr : Open(name, sampleRate);
+  return std::make_unique<LastingStream>([device] { return ChooseMicrophone(device); }, sampleRate);
 }
 
 AudioClip* Microphone::Start(const std::string& device, int seconds, int sampleRate) {
-  const std::string name = Named(device);
-  if (name.empty() || seconds <= 0 || sampleRate <= 0) return nullptr;
-  End(name);
-  auto input = Open(name, sampleRate);
-  if (!input) return nullptr;
+  if (seconds <= 0 || sampleRate <= 0) return nullptr;
+  End(device);
+  auto input = Listen(device, sampleRate);
+  if (!input->Records()) return nullptr;
   const std::size_t moments = static_cast<std::size_t>(seconds) * sampleRate;
-  auto& clip = AudioClip::Make(name, {std::vector<float>(moments), 1, sampleRate});
-  TheMicrophones().recordings[name] = {std::move(input), &clip};
+  auto& clip = AudioClip::Make(device, {std::vector<float>(moments), 1, sampleRate});
+  TheMicrophones().recordings[device] = {std::move(input), &clip};
   return &clip;
 }
 
 void Microphone::End(const std::string& device) {
-  TheMicrophones().recordings.erase(Named(device));
+  TheMicrophones().recordings.erase(device);
 }
 
 bool Microphone::IsRecording(const std::string& device) {
-  return TheMicrophones().recordings.contains(Named(device));
+  return TheMicrophones().recordings.contains(device);
 }
 
 int Microphone::Position(const std::string& device) {
-  const auto found = TheMicrophones().recordings.find(Named(device));
+  const auto found = TheMicrophones().recordings.find(device);
   return found == TheMicrophones().recordings.end() ? -1 : static_cast<int>(found->second.position);
 }
 
 void Microphone::AddStandIn(const std::string& device, Sound sound) {
-  TheMicrophones().standIns.emplace_back(device, std::move(sound));
+  TheMicrophones().standIns.emplace_back(device, std::make_shared<const Sound>(std::move(sound)));
+}
+void Microphone::RemoveStandIn(const std::string& device) {
+  std::erase_if(TheMicrophones().standIns, [&](const auto& each) { return each.first == device; });
 }
 
 void Microphone::Step() {

@@ -29,8 +29,14 @@ RemoteVoice::RemoteVoice() : decoder_(opus_decoder_create(kVoiceRate, 1, nullptr
 
 void RemoteVoice::Receive(std::uint32_t number, std::string opus) {
   const std::lock_guard lock(mutex_);
-  const auto late = static_cast<std::int32_t>(next_ - number);
+  auto late = static_cast<std::int32_t>(next_ - number);
   const bool isPause = lost_ > kBridged;
+  if (late > 0 && late <= lost_ && !isPause) {
+    // It was only a moment too late: all is heard one piece later from now on.
+    --next_;
+    --lost_;
+    --late;
+  }
   if (late > 0 && late < kRestart && !isPause) return;
   if (late > 0) {
     waiting_.clear();

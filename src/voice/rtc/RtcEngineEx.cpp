@@ -605,8 +605,17 @@ void RtcEngineEx::OpenInputs() {
     microphone |= channel->Publishes() && UsesMicrophone(*channel);
     screen |= channel->Publishes() && UsesScreenSound(*channel);
   }
-  if (!input_.Open(microphone)) RaiseError(ERR_NO_MICROPHONE, "No microphone can be used");
+  input_.Open(microphone);
+  TellOfMicrophone(!microphone        ? LOCAL_AUDIO_STATE_STOPPED
+                   : input_.Records() ? LOCAL_AUDIO_STATE_RECORDING
+                                      : LOCAL_AUDIO_STATE_FAILED);
   screenSound_.Open(screen);
+}
+
+void RtcEngineEx::TellOfMicrophone(LOCAL_AUDIO_STATE state) {
+  if (std::exchange(microphone_, state) == state) return;
+  Raise([state](auto& handler) { handler.OnLocalAudioStateChanged(state); });
+  if (state == LOCAL_AUDIO_STATE_FAILED) RaiseError(ERR_NO_MICROPHONE, "No microphone can be used");
 }
 
 void RtcEngineEx::Speak() {
@@ -615,7 +624,7 @@ void RtcEngineEx::Speak() {
   if (!said.empty()) ShowToObservers(said);
   // The microphone has a clock of its own.
   const std::size_t due = DueMoments();
-  const std::size_t count = input_.IsOpen() ? said.size() : due;
+  const std::size_t count = input_.Records() ? said.size() : due;
   if (count == 0) return;
   const auto played = TakeFromTracks(count);
   const auto ofScreen = screenSound_.Take(count);

@@ -122,6 +122,7 @@ class RtcEngineEx {
   bool UsesMicrophone(const Channel& channel) const;
   bool UsesScreenSound(const Channel& channel) const;
   void OpenInputs();
+  void TellOfMicrophone(LOCAL_AUDIO_STATE state);
   void Speak();
   std::map<std::uint32_t, std::vector<float>> TakeFromTracks(std::size_t count);
   void Send(Channel& channel, const std::vector<float>& samples);
@@ -141,6 +142,7 @@ class RtcEngineEx {
   std::uint32_t joins_ = 0;
 
   VoiceInput input_;
+  LOCAL_AUDIO_STATE microphone_ = LOCAL_AUDIO_STATE_STOPPED;  // as last told
   ScreenSound screenSound_;
   bool muted_ = false;
   double due_ = 0;

@@ -55,6 +55,15 @@ enum VIDEO_SOURCE_TYPE {
 BOOST_DESCRIBE_ENUM(VIDEO_SOURCE_TYPE, VIDEO_SOURCE_CAMERA_PRIMARY, VIDEO_SOURCE_SCREEN_PRIMARY,
                     VIDEO_SOURCE_REMOTE)
 
+/// What comes of this client's microphone.
+enum LOCAL_AUDIO_STATE {
+  LOCAL_AUDIO_STATE_STOPPED,
+  LOCAL_AUDIO_STATE_RECORDING,
+  LOCAL_AUDIO_STATE_FAILED = 3  // there is none; it is waited for
+};
+BOOST_DESCRIBE_ENUM(LOCAL_AUDIO_STATE, LOCAL_AUDIO_STATE_STOPPED, LOCAL_AUDIO_STATE_RECORDING,
+                    LOCAL_AUDIO_STATE_FAILED)
+
 /// What comes of this client's camera or screen.
 enum LOCAL_VIDEO_STATE {
   LOCAL_VIDEO_STATE_STOPPED,
@@ -183,6 +192,7 @@ class IRtcEngineEventHandler {
                              USER_OFFLINE_REASON_TYPE /*reason*/) {}
   virtual void OnAudioPublishStateChanged(std::string /*channel*/, STREAM_PUBLISH_STATE /*before*/,
                                           STREAM_PUBLISH_STATE /*now*/, int /*elapsedMs*/) {}
+  virtual void OnLocalAudioStateChanged(LOCAL_AUDIO_STATE /*state*/) {}
   virtual void OnAudioVolumeIndication(RtcConnection /*connection*/,
                                        std::vector<AudioVolumeInfo> /*speakers*/,
                                        int /*totalVolume*/) {}

@@ -1,17 +1,12 @@
 #include "voice/rtc/VoiceInput.h"
 
-#include "engine/core/Console.h"
 #include "voice/rtc/VoiceEncoder.h"
 
 namespace zevrin::voice::rtc {
 
-bool VoiceInput::Open(bool open) {
-  if (open == wanted_) return true;
-  wanted_ = open;
-  stream_ = open ? engine::Microphone::Listen(device_, kVoiceRate) : nullptr;
-  if (!open || stream_) return true;
-  engine::LogWarning("There is no microphone to speak into");
-  return false;
+void VoiceInput::Open(bool open) {
+  if (!open) return stream_.reset();
+  if (!stream_) stream_ = engine::Microphone::Listen(device_, kVoiceRate);
 }
 
 void VoiceInput::SetDevice(std::string id) {

@@ -10,11 +10,11 @@ namespace zevrin::voice::rtc {
 /// This client's microphone: open only while somebody wants to hear it. Main thread only.
 class VoiceInput {
  public:
-  /// False when this call has tried in vain.
-  bool Open(bool open);
-  /// An empty id means the first.
+  void Open(bool open);
+  /// An empty id means the standard one.
   void SetDevice(std::string id);
-  bool IsOpen() const { return stream_ != nullptr; }
+  /// False while it is closed, and while there is none.
+  bool Records() const { return stream_ && stream_->Records(); }
 
   /// What has been recorded since the last call.
   std::vector<float> Take();
@@ -24,7 +24,6 @@ class VoiceInput {
 
  private:
   std::string device_;
-  bool wanted_ = false;
   std::unique_ptr<engine::MicrophoneStream> stream_;
 };
 

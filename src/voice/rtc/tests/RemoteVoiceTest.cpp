@@ -56,6 +56,37 @@ TEST(RemoteVoice, PausesAsLongAsTheSpeaker) {
   EXPECT_GT(Find(std::span(said).first(200'000), heard).correlation, 0.95);
 }
 
+/// How many seconds of silence are heard in some minutes of an even hum. Each frame of the
+/// speaker's program comes up to a hundredth of a second late.
+double SilenceInAHum(int minutes, double earsSpeed, double framesPerSecond) {
+  std::vector<float> hum(kVoiceRate);
+  for (std::size_t i = 0; i < hum.size(); ++i) {
+    hum[i] = static_cast<float>(std::sin(i * 2 * std::numbers::pi * 150 / kVoiceRate) / 2);
+  }
+  VoiceEncoder encoder;
+  encoder.Add(hum);
+  const auto pieces = encoder.Add(hum);  // said over and over, since packing takes its time
+  RemoteVoice voice;
+  std::uint32_t number = 0;
+  int frame = 0, silent = 0;
+  for (int block = 0; block < minutes * 6000; ++block) {
+    const double now = block / 100.0 / earsSpeed;
+    const auto sent = [&] { return frame / framesPerSecond + frame * 7 % 10 / 1000.0; };
+    for (; sent() <= now; ++frame) {
+      for (; number < sent() * 50; ++number) voice.Receive(number, pieces[number % 50].opus);
+    }
+    const auto heard = voice.Next();
+    silent += *std::ranges::max_element(heard) < 0.2f;
+  }
+  return silent / 100.0;
+}
+
+TEST(RemoteVoice, DoesNotBreakUpWhenHeIsHeardFasterThanHeSpeaksOrComesInLargePieces) {
+  for (const auto& [speed, frames] : std::map<double, double>{{1, 60}, {1.001, 60}, {0.999, 15}}) {
+    EXPECT_LT(SilenceInAHum(3, speed, frames), 0.5) << speed << ", " << frames;
+  }
+}
+
 TEST(RemoteVoice, LeavesOutWhatWouldBeHeardTooLate) {
   RemoteVoice voice;
   for (const auto& piece : VoiceEncoder().Add(Sentence().samples)) {

@@ -80,6 +80,28 @@ TEST_F(Voices, MutingLeavingAndComingBackWorkInAnyOrder) {
   EXPECT_NE(speaks.LeaveChannelEx(speaker.hall), 0) << "it is not there";
 }
 
+TEST_F(Voices, AreHeardAsSoonAsThereIsAMicrophone) {
+  Client speaker(7, *relay), listener(8, *relay);
+  listener.engine.JoinChannelEx("", listener.hall, kListening);
+  speaker.engine.JoinChannelEx("", speaker.hall, kSpeaking);
+  for (int plugged = 0; plugged < 2; ++plugged) {
+    Live(1);
+    EXPECT_EQ(speaker.microphone, LOCAL_AUDIO_STATE_RECORDING);
+    EXPECT_GT(listener.TakePeak(), 0.05f);
+    engine::Microphone::RemoveStandIn("Sentence");
+    Live(0.5);
+    listener.TakePeak();
+    Live(1);
+    EXPECT_EQ(speaker.microphone, LOCAL_AUDIO_STATE_FAILED);
+    EXPECT_EQ(listener.TakePeak(), 0);
+    engine::Microphone::AddStandIn("Sentence", Sentence());
+  }
+  EXPECT_THAT(speaker.errors, ElementsAre(ERR_NO_MICROPHONE, ERR_NO_MICROPHONE));
+  speaker.engine.MuteLocalAudioStream(true);
+  Live(0.1);
+  EXPECT_EQ(speaker.microphone, LOCAL_AUDIO_STATE_STOPPED);
+}
+
 TEST_F(Voices, TellHowLoudEverybodyIs) {
   Client speaker(7, *relay), listener(8, *relay);
   speaker.engine.JoinChannelEx("", speaker.hall, kSpeaking);

@@ -50,6 +50,7 @@ class Client : public IRtcEngineEventHandler, public IAudioFrameObserver {
                                   int) override {
     events.push_back("audio " + std::to_string(now));
   }
+  void OnLocalAudioStateChanged(LOCAL_AUDIO_STATE state) override { microphone = state; }
   void OnAudioVolumeIndication(RtcConnection, std::vector<AudioVolumeInfo> speakers, int) override {
     volumes = std::move(speakers);
   }
@@ -85,6 +86,7 @@ class Client : public IRtcEngineEventHandler, public IAudioFrameObserver {
   std::vector<std::string> events;
   std::vector<AudioVolumeInfo> volumes;
   std::vector<int> errors;
+  LOCAL_AUDIO_STATE microphone = LOCAL_AUDIO_STATE_STOPPED;
   std::vector<std::uint32_t> loudest;
   RemoteVideoStats videoStats;
   std::size_t recorded = 0;
