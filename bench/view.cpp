@@ -11,6 +11,9 @@
 #include "engine/ui/Camera.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/UiTypes.h"
+#include "engine/view/EyeDisplay.h"
+#include "engine/view/GpuTextures.h"
+#include "engine/view/Graphics.h"
 #include "engine/view/Light.h"
 #include "engine/view/MeshRenderer.h"
 #include "engine/view/SkinnedMeshRenderer.h"
@@ -71,7 +74,7 @@ void DressOnBones(Transform& avatar, int) {
 }
 
 /// Some have their names above them.
-std::vector<Transform*> MakeCrowd(void (*dress)(Transform&, int)) {
+std::vector<Transform*> MakeCrowd(void (*dress)(Transform&, int), int count = kAvatars) {
   setenv("GALLIUM_NOOP", "1", 0);
   RegisterSceneTypes();
   RegisterMediaTypes();
@@ -85,7 +88,7 @@ std::vector<Transform*> MakeCrowd(void (*dress)(Transform&, int)) {
   SceneObject::Make("sun").Add<Light>().GetTransform().SetRotation(Quaternion::Euler(50, 30, 0));
 
   std::vector<Transform*> crowd;
-  for (int i = 0; i < kAvatars; ++i) {
+  for (int i = 0; i < count; ++i) {
     auto& avatar = SceneObject::Make("avatar").GetTransform();
     avatar.SetPosition({static_cast<float>(i % 25) - 12, 0, static_cast<float>(i / 25) * 2});
     dress(avatar, i);
@@ -108,6 +111,43 @@ void FrameOfACrowd(benchmark::State& state, void (*dress)(Transform&, int)) {
 }
 BENCHMARK_CAPTURE(FrameOfACrowd, Simple, DressSimply)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(FrameOfACrowd, OnBones, DressOnBones)->Unit(benchmark::kMicrosecond);
+
+/// Takes pictures as a headset does.
+class Eyes : public EyeDisplay {
+ public:
+  explicit Eyes(int count) {
+    for (int i = 0; i < count; ++i) {
+      const float out = i == 0 ? -0.03f : 0.03f;
+      const unsigned texture = GpuTextures::ToDrawOn(Texture::Make("eye", 1024, 1024));
+      eyes_.push_back({{{out, 0, 0}}, -1.2f, 1.2f, -1, 1, 1024, 1024, texture});
+    }
+    Use(this);
+  }
+  ~Eyes() override { Use(nullptr); }
+  std::vector<Eye> Begin() override { return eyes_; }
+  void End() override {}
+
+ private:
+  std::vector<Eye> eyes_;
+};
+
+/// What a headset's second eye adds to the first, for so many people.
+void FrameForEyes(benchmark::State& state) {
+  const auto crowd = MakeCrowd(DressOnBones, static_cast<int>(state.range(1)));
+  RequireGraphics();
+  const Eyes eyes(static_cast<int>(state.range(0)));
+  Frame::Run(1.0 / 60);  // the driver starts
+  float way = 0.01f;
+  for (auto _ : state) {
+    way = -way;
+    for (Transform* avatar : crowd) avatar->Move({way, 0, 0});
+    Frame::Run(1.0 / 60);
+  }
+}
+BENCHMARK(FrameForEyes)
+    ->ArgNames({"eyes", "people"})
+    ->ArgsProduct({{1, 2}, {10, 100}})
+    ->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace engine

@@ -23,6 +23,7 @@ outside_pkg(bullet bullet)
 outside_pkg(sdl sdl2)
 set_property(TARGET PkgConfig::sdl PROPERTY INTERFACE_COMPILE_OPTIONS "")  # or no precompiled headers
 outside_pkg(gles egl glesv2)
+outside_pkg(openxr openxr)
 outside_pkg(freetype freetype2)
 outside_pkg(sndfile sndfile)
 outside_pkg(opus opus)

@@ -32,6 +32,19 @@ Matrix4x4 Matrix4x4::Perspective(float degrees, float aspect, float near, float 
   return m;
 }
 
+Matrix4x4 Matrix4x4::Perspective(float left, float right, float bottom, float top, float near,
+                                 float far) {
+  Matrix4x4 m;
+  m(0, 0) = 2 / (right - left);
+  m(1, 1) = 2 / (top - bottom);
+  m(0, 2) = (right + left) / (right - left);
+  m(1, 2) = (top + bottom) / (top - bottom);
+  m(2, 2) = (near + far) / (near - far);
+  m(2, 3) = 2 * near * far / (near - far);
+  m(3, 2) = -1;
+  return m;
+}
+
 Matrix4x4 Matrix4x4::Orthographic(float left, float right, float bottom, float top, float near,
                                   float far) {
   Matrix4x4 m;

@@ -15,6 +15,9 @@ struct Matrix4x4 {
   static Matrix4x4 Place(const Vector3& position, const Quaternion& rotation, const Vector3& scale);
   /// Projections onto [-1, 1], of a view that looks along -z. The angle is the vertical one.
   static Matrix4x4 Perspective(float degrees, float aspect, float near, float far);
+  /// The same for a picture that is so wide and high a metre ahead, and needn't lie in the middle.
+  static Matrix4x4 Perspective(float left, float right, float bottom, float top, float near,
+                               float far);
   static Matrix4x4 Orthographic(float left, float right, float bottom, float top, float near,
                                 float far);
 

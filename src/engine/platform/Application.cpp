@@ -23,6 +23,7 @@ struct ApplicationState {
   int reached = -1;  // the last StartStage
   CancelSource exit;
   double frameRate = 60;
+  std::function<void(double)> pacemaker;
   bool hasFocus = true;
   std::string version;
 };
@@ -37,6 +38,13 @@ volatile std::sig_atomic_t quitting = 0;
 void QuitOnSignal(int signal) {
   if (quitting) std::signal(signal, SIG_DFL);  // the next one is obeyed at once
   quitting = 1;
+}
+
+void WaitUntil(std::chrono::steady_clock::time_point due) {
+  const auto& pacemaker = TheApplication().pacemaker;
+  if (!pacemaker) return std::this_thread::sleep_until(due);
+  const std::chrono::duration<double> left = due - std::chrono::steady_clock::now();
+  if (left.count() > 0) pacemaker(left.count());
 }
 
 void RunStartWork(const StartWork& work) {
@@ -85,8 +93,9 @@ void Application::Run() {
     // made up for.
     const std::chrono::duration<double> length(1 / FrameRate());
     due = std::max(due + std::chrono::duration_cast<Steady::duration>(length), Steady::now());
-    std::this_thread::sleep_until(due);
+    WaitUntil(due);
     const auto now = Steady::now();
+    due = std::min(due, now);
     Frame::Run(std::chrono::duration<double>(now - last).count());
     last = now;
   }
@@ -144,6 +153,10 @@ double Application::FrameRate() {
 }
 void Application::SetFrameRate(double framesPerSecond) {
   if (framesPerSecond > 0) TheApplication().frameRate = framesPerSecond;
+}
+
+void Application::SetPacemaker(std::function<void(double)> wait) {
+  TheApplication().pacemaker = std::move(wait);
 }
 
 std::string Application::LaunchLink() {

@@ -40,6 +40,8 @@ class Application {
   /// Frames a second that Run() keeps to.
   static double FrameRate();
   static void SetFrameRate(double framesPerSecond);
+  /// Who waits for the next frame, so many seconds at most, in place of the clock. None: nobody.
+  static void SetPacemaker(std::function<void(double seconds)> wait);
 
   /// Whether the user is turned to the program. Without a window he is. The window sets it.
   static bool HasFocus();

@@ -78,7 +78,7 @@ struct Routine::promise_type {
 
   /// A member function's frame keeps the memory of its object.
   template <class Self, class... Args>
-  requires std::is_base_of_v<Object, std::remove_cvref_t<Self>>
+    requires std::is_base_of_v<Object, std::remove_cvref_t<Self>>
   explicit promise_type(Self& self, Args&&...)
       : self_(const_cast<std::remove_cvref_t<Self>*>(&self)) {}
 

@@ -21,6 +21,7 @@ std::vector<Camera*> Camera::All() {
 }
 
 Vector2 Camera::PixelSize() const {
+  if (eye_) return eye_->pixelSize;
   const Texture* texture = target.Get();
   return texture
              ? Vector2{static_cast<float>(texture->Width()), static_cast<float>(texture->Height())}
@@ -28,11 +29,13 @@ Vector2 Camera::PixelSize() const {
 }
 
 Matrix4x4 Camera::View() const {
+  if (eye_) return eye_->view;
   const auto& transform = GetTransform();
   return Inverse(Matrix4x4::Place(transform.Position(), transform.Rotation(), {1, 1, -1}));
 }
 
 Matrix4x4 Camera::Projection() const {
+  if (eye_) return eye_->projection;
   if (projection_) return *projection_;
   if (!orthographic) {
     return Matrix4x4::Perspective(fieldOfView, Aspect(), nearDistance, farDistance);

@@ -43,6 +43,14 @@ class Camera : public Listed<Camera> {
   /// Replaces what follows from the fields; none goes back to them.
   void SetProjection(std::optional<Matrix4x4> projection) { projection_ = projection; }
 
+  /// One of several pictures that are drawn of what it sees, as for a headset's eyes.
+  struct Eye {
+    Matrix4x4 view, projection;
+    Vector2 pixelSize;
+  };
+  /// While that one is drawn it takes the place of the camera's own; none ends that.
+  void SetEye(std::optional<Eye> eye) { eye_ = eye; }
+
   Vector3 WorldToScreen(const Vector3& point) const;
   /// The same with (0, 0) to (1, 1) for the picture's corners.
   Vector3 WorldToViewport(const Vector3& point) const;
@@ -59,6 +67,7 @@ class Camera : public Listed<Camera> {
 
  private:
   std::optional<Matrix4x4> projection_;
+  std::optional<Eye> eye_;
 };
 BOOST_DESCRIBE_STRUCT(Camera, (),
                       (fieldOfView, orthographic, orthographicSize, nearDistance, farDistance,

@@ -44,6 +44,11 @@ bool IsSlow() {
   return isSlow;
 }
 
+bool HasExtension(std::string_view name) {
+  const auto* all = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
+  return all && std::string_view(all).find(name) != std::string_view::npos;
+}
+
 unsigned Add(GLenum attachment, GLenum format, int samples, const Board& board) {
   unsigned buffer;
   glGenRenderbuffers(1, &buffer);
@@ -131,10 +136,7 @@ void DrawingBoard::Begin(bool hurries) {
 }
 
 bool DrawingBoard::IsFine(const Texture* target) {
-  static const bool canBe = [] {
-    const auto* all = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
-    return all && std::string_view(all).find("EXT_color_buffer_float") != std::string_view::npos;
-  }();
+  static const bool canBe = HasExtension("EXT_color_buffer_float");
   return target && target->Format() == TextureFormat::RgbaHalf && canBe;
 }
 
@@ -163,6 +165,31 @@ void DrawingBoard::CopyToWindow() {
   // Not in one step: the window may have other kinds of pixels.
   Copy(boards.front().drawing, boards.front().finished);
   Copy(boards.front().finished, 0);
+}
+
+bool DrawingBoard::CanCopyToSrgb() {
+  static const bool can = HasExtension("EXT_sRGB_write_control");
+  return can;
+}
+
+void DrawingBoard::CopyToDisplay(unsigned texture) {
+  constexpr GLenum kConversion = 0x8DB9;  // GL_FRAMEBUFFER_SRGB_EXT
+  if (CanCopyToSrgb()) glDisable(kConversion);
+  Copy(boards.front().drawing, boards.front().finished);
+  Copy(boards.front().finished, FramebufferOf(texture));
+  if (CanCopyToSrgb()) glEnable(kConversion);
+}
+
+void DrawingBoard::FillWindow(int width, int height) {
+  const Board& board = boards.front();
+  Copy(board.drawing, board.finished);
+  const int partWidth = std::min(board.width, board.height * width / std::max(height, 1));
+  const int partHeight = std::min(board.height, board.width * height / std::max(width, 1));
+  const int x = (board.width - partWidth) / 2, y = (board.height - partHeight) / 2;
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, board.finished);
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+  glBlitFramebuffer(x, y, x + partWidth, y + partHeight, 0, 0, width, height, GL_COLOR_BUFFER_BIT,
+                    GL_LINEAR);
 }
 
 Picture DrawingBoard::Read() {

@@ -20,6 +20,12 @@ class DrawingBoard {
   /// of the graphics library.
   static void CopyTo(unsigned texture);
   static void CopyToWindow();
+  /// To a texture of a headset's display, as it is, also where that counts as sRGB. Not every
+  /// graphics driver can do the latter.
+  static void CopyToDisplay(unsigned texture);
+  static bool CanCopyToSrgb();
+  /// Into a window of another size, which shows as much of the picture's middle as fits.
+  static void FillWindow(int width, int height);
   static Picture Read();
 
   /// A texture with the picture as it is so far, until this is next asked for. Drawing can go on.

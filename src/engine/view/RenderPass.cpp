@@ -9,17 +9,26 @@
 namespace engine {
 namespace {
 
+using PassList = std::vector<std::shared_ptr<RenderPass>>;
+
 /// By their events.
-std::vector<std::shared_ptr<RenderPass>>& Waiting() {
-  static auto* passes = new std::vector<std::shared_ptr<RenderPass>>;
+PassList& Waiting() {
+  static auto* passes = new PassList;
+  return *passes;
+}
+
+/// Those that have run, in order.
+PassList& Done() {
+  static auto* passes = new PassList;
   return *passes;
 }
 
 void Run(int lastEvent, const Camera& camera) {
   auto& passes = Waiting();
   while (!passes.empty() && passes.front()->passEvent <= lastEvent) {
-    const auto pass = std::move(passes.front());
+    const auto pass = passes.front();
     passes.erase(passes.begin());
+    Done().push_back(pass);
     Guarded("A render pass", &camera, [&] { pass->Execute(camera); });
   }
 }
@@ -34,6 +43,11 @@ void RenderPasses::Enqueue(std::shared_ptr<RenderPass> pass) {
 
 void RenderPasses::Clear() {
   Waiting().clear();
+  Done().clear();
+}
+
+void RenderPasses::Repeat() {
+  for (auto& pass : std::exchange(Done(), {})) Enqueue(std::move(pass));
 }
 
 void RenderPasses::Configure() {

@@ -53,6 +53,8 @@ class RenderPasses {
   /// Those that haven't run yet, by their events; and all that are left.
   static void RunUpTo(RenderPassEvent event, const Camera& camera);
   static void RunRest(const Camera& camera);
+  /// Those that have run will run again, for the other eye.
+  static void Repeat();
 };
 
 /// An asset that adds passes to the pictures of all cameras.

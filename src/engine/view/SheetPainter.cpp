@@ -116,6 +116,7 @@ void SheetPainter::Begin(const Matrix4x4& ontoPicture, Vector2 pixelSize, bool i
   ontoPicture_ = ontoPicture;
   pixelSize_ = pixelSize;
   isFlat_ = isFlat;
+  isSent_ = false;
   vertices_.clear();
   corners_.clear();
   runs_.clear();
@@ -283,23 +284,26 @@ void SheetPainter::AddVertices(std::span<const Vector2> corners, const Rect& roo
   }
 }
 
-void SheetPainter::Paint() {
-  if (vertices_.empty()) return;
-  static const Program program("", kVertexShader, kFragmentShader);
-  static unsigned arrays = 0, buffers[2];
-  if (arrays == 0) {
-    glGenVertexArrays(1, &arrays);
-    glGenBuffers(2, buffers);
-  }
-  glBindVertexArray(arrays);
-  glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
-  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
+void SheetPainter::Send() {
+  if (buffers_[0] == 0) glGenBuffers(2, buffers_.data());
+  glBindBuffer(GL_ARRAY_BUFFER, buffers_[0]);
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers_[1]);
+  if (std::exchange(isSent_, true)) return;
   const auto send = [](GLenum target, const auto& list) {
     glBufferData(target, static_cast<GLsizeiptr>(list.size() * sizeof(list[0])), list.data(),
                  GL_STREAM_DRAW);
   };
   send(GL_ARRAY_BUFFER, vertices_);
   send(GL_ELEMENT_ARRAY_BUFFER, corners_);
+}
+
+void SheetPainter::Paint() {
+  if (vertices_.empty()) return;
+  static const Program program("", kVertexShader, kFragmentShader);
+  static unsigned arrays = 0;
+  if (arrays == 0) glGenVertexArrays(1, &arrays);
+  glBindVertexArray(arrays);
+  Send();
   const auto read = [](unsigned place, int count, GLenum kind, std::size_t offset) {
     glEnableVertexAttribArray(place);
     glVertexAttribPointer(place, count, kind, kind == GL_UNSIGNED_BYTE, sizeof(Vertex),

@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <optional>
 #include <span>
 #include <vector>
@@ -16,6 +17,8 @@ class SheetPainter {
   /// The matrix leads from the world onto [-1, 1]. On a flat picture the world is the screen in
   /// pixels, and nothing lies before anything else.
   void Begin(const Matrix4x4& ontoPicture, Vector2 pixelSize, bool isFlat);
+  /// For painting the same once more, from nearly the same place.
+  void SetView(const Matrix4x4& ontoPicture) { ontoPicture_ = ontoPicture; }
 
   void Add(const Canvas& canvas);
   /// What is turned like `facing` faces the camera.
@@ -59,13 +62,16 @@ class SheetPainter {
   void AddVertices(std::span<const Vector2> corners, const Rect& room, const Cover& cover,
                    Color32 color, const Manner& manner);
   float PixelsPerUnit(const Matrix4x4& place) const;
+  void Send();
 
   Matrix4x4 ontoPicture_;
   Vector2 pixelSize_;
   bool isFlat_ = false;
+  bool isSent_ = false;  // to the graphics library
   std::vector<Vertex> vertices_;
   std::vector<unsigned> corners_;  // of triangles, by their places in that list
   std::vector<Run> runs_;
+  std::array<unsigned, 2> buffers_{};  // the graphics library's copies of the first two
 };
 
 }  // namespace engine

@@ -71,10 +71,21 @@ void Clear(const Camera& camera) {
   glClear(GL_DEPTH_BUFFER_BIT | (camera.clear == CameraClear::Color ? GL_COLOR_BUFFER_BIT : 0));
 }
 
+/// What is drawn next, gathered once for all eyes.
+struct Gathered {
+  SurfaceList surfaces, shading;
+  SheetPainter sheets;
+};
+
+Gathered& TheGathered() {
+  static auto* gathered = new Gathered;
+  return *gathered;
+}
+
 /// Canvases and labels in the world, the farthest first, and then those that hang before the
 /// camera.
-void DrawSheets(const Camera& camera) {
-  static SheetPainter painter;
+void GatherSheets(const Camera& camera) {
+  SheetPainter& painter = TheGathered().sheets;
   painter.Begin(camera.Projection() * camera.View(), camera.PixelSize(), false);
   struct Sheet {
     const Canvas* canvas;
@@ -103,7 +114,26 @@ void DrawSheets(const Camera& camera) {
       painter.Add(*sheet.label, facing);
     }
   }
-  painter.Paint();
+}
+
+Camera::Eye EyeOf(const Camera& camera, const EyeDisplay::Eye& eye) {
+  const Transform& head = camera.GetTransform();
+  const Matrix4x4 place = Matrix4x4::Place(head.Position() + head.Rotation() * eye.place.position,
+                                           head.Rotation() * eye.place.rotation, {1, 1, -1});
+  return {Inverse(place),
+          Matrix4x4::Perspective(eye.left, eye.right, eye.bottom, eye.top, camera.nearDistance,
+                                 camera.farDistance),
+          {static_cast<float>(eye.width), static_cast<float>(eye.height)}};
+}
+
+/// What there is to see where no camera is.
+void ShowNothing(const std::vector<EyeDisplay::Eye>& eyes) {
+  for (const auto& eye : eyes) {
+    DrawingBoard::Use(eye.width, eye.height);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    DrawingBoard::CopyToDisplay(eye.texture);
+  }
 }
 
 void DrawOverlays() {
@@ -136,9 +166,14 @@ struct View::Sight {
   std::vector<Renderer*> shading;
 };
 
-View::Sight View::Look(const Camera& camera, bool withShadows) {
+View::Sight View::Look(const Camera& camera, bool withShadows, const Eyes& eyes) {
   Sight sight;
-  const Frustum picture(camera.Projection() * camera.View());
+  std::vector<Frustum> pictures;
+  for (const auto& eye : eyes) {
+    const Camera::Eye seen = EyeOf(camera, eye);
+    pictures.emplace_back(seen.projection * seen.view);
+  }
+  if (eyes.empty()) pictures.emplace_back(camera.Projection() * camera.View());
   std::optional<Frustum> shadow;
   if (const Light* sun = withShadows ? SunShadow::Sun() : nullptr) {
     sight.ontoShadow = SunShadow::OntoPicture(*sun, camera);
@@ -147,7 +182,8 @@ View::Sight View::Look(const Camera& camera, bool withShadows) {
   for (Renderer* renderer : Renderer::All()) {
     if (!camera.layers.Has(renderer->Owner().layer)) continue;
     const Bounds bounds = renderer->DrawnBounds();
-    if (picture.Sees(bounds)) sight.seen.push_back(renderer);
+    const auto sees = [&bounds](const Frustum& picture) { return picture.Sees(bounds); };
+    if (std::ranges::any_of(pictures, sees)) sight.seen.push_back(renderer);
     if (shadow && shadow->Sees(bounds)) sight.shading.push_back(renderer);
   }
   return sight;
@@ -166,21 +202,28 @@ Event<>& View::OnEndFrame() {
   return *event;
 }
 
-void View::LiveFrame(bool isDrawn) {
+void View::LiveFrame(bool isDrawn, const Eyes& eyes) {
   const auto draw = [isDrawn](auto call) {
     if (isDrawn) Guarded("Drawing", nullptr, call);
   };
   for (Renderer* renderer : Renderer::All()) renderer->isSeen_ = false;
   Tell(OnBeginFrame());
-  draw(ClearScreen);
+  const bool isForEyes = !eyes.empty();
+  isForEyes ? draw([&] {
+    if (!Camera::Main()) ShowNothing(eyes);
+  })
+            : draw(ClearScreen);
   for (const Ref<Camera>& camera : CamerasInOrder()) {
+    if (!camera) continue;
+    const bool isForThese = isForEyes && !camera->target;
+    if (isForThese && camera != Camera::Main()) continue;
     BeginCamera(camera);
     if (!camera) continue;
-    const Sight sight = Look(*camera, isDrawn);
+    const Sight sight = Look(*camera, isDrawn, isForThese ? eyes : Eyes());
     for (Renderer* renderer : sight.seen) renderer->isSeen_ = true;
-    draw([&] { DrawCamera(*camera, sight); });
+    draw([&] { isForThese ? DrawEyes(*camera, sight, eyes) : DrawCamera(*camera, sight); });
   }
-  draw(DrawOverlays);
+  if (!isForEyes) draw(DrawOverlays);
   Tell(OnEndFrame());
   TellWhoIsVisible();
 }
@@ -198,13 +241,17 @@ void View::TellWhoIsVisible() {
 }
 
 void View::DrawFrame() {
-  const bool isShown = Window::IsOpen() && Clock::Frame() % ViewSettings::RenderInterval() == 0;
-  if (isShown) Prepare(true);
-  LiveFrame(isShown);
-  if (!isShown) return;
-  DrawingBoard::CopyToWindow();
-  Window::Present();
-  Check();
+  EyeDisplay* headset = EyeDisplay::InUse();
+  const Eyes eyes = headset ? headset->Begin() : Eyes();
+  const bool isForEyes = !eyes.empty();
+  const bool isForWindow =
+      !isForEyes && Window::IsOpen() && Clock::Frame() % ViewSettings::RenderInterval() == 0;
+  if (isForEyes || isForWindow) Prepare(true);
+  LiveFrame(isForEyes || isForWindow, eyes);
+  if (isForEyes) headset->End();
+  if (isForWindow) DrawingBoard::CopyToWindow();
+  if (Window::IsOpen() && (isForEyes || isForWindow)) Window::Present();
+  if (isForEyes || isForWindow) Check();
 }
 
 Picture View::TakePicture() {
@@ -236,24 +283,52 @@ void View::ReadBack(Texture& target) {
 void View::DrawCamera(const Camera& camera, const Sight& sight) {
   const Vector2 size = camera.PixelSize();
   if (size.x < 1 || size.y < 1) return;
-  static SurfaceList list, shadowList;
+  Gather(camera, sight);
+  Paint(camera);
+  if (camera.target) DrawingBoard::CopyTo(GpuTextures::ToDrawOn(*camera.target));
+}
+
+void View::DrawEyes(Camera& camera, const Sight& sight, const Eyes& eyes) {
+  const struct OwnPictureAgain {
+    Camera& camera;
+    ~OwnPictureAgain() { camera.SetEye({}); }
+  } atEnd{camera};
+  for (const EyeDisplay::Eye& eye : eyes) {
+    const bool isFirst = &eye == &eyes.front();
+    camera.SetEye(EyeOf(camera, eye));
+    if (isFirst) Gather(camera, sight);
+    Paint(camera);
+    DrawingBoard::CopyToDisplay(eye.texture);
+    if (isFirst && Window::IsOpen()) DrawingBoard::FillWindow(Screen::Width(), Screen::Height());
+    RenderPasses::Repeat();
+  }
+}
+
+void View::Gather(const Camera& camera, const Sight& sight) {
+  auto& [surfaces, shading, sheets] = TheGathered();
   static std::int64_t pictures = 0;
   ++pictures;
-  const auto fill = [&](SurfaceList& surfaces, const std::vector<Renderer*>& renderers) {
-    surfaces.Begin(camera.GetTransform(), pictures);
-    for (const Renderer* renderer : renderers) renderer->Show(surfaces);
+  const auto fill = [&](SurfaceList& list, const std::vector<Renderer*>& renderers) {
+    list.Begin(camera.GetTransform(), pictures);
+    for (const Renderer* renderer : renderers) renderer->Show(list);
   };
   // Both before anything is drawn, so that the bones are sent once.
-  fill(list, sight.seen);
-  fill(shadowList, sight.shading);
-  if (sight.ontoShadow) SurfacePainter::PaintShadow(*sight.ontoShadow, shadowList);
+  fill(surfaces, sight.seen);
+  fill(shading, sight.shading);
+  if (sight.ontoShadow) SurfacePainter::PaintShadow(*sight.ontoShadow, shading);
+  GatherSheets(camera);
+}
+
+void View::Paint(const Camera& camera) {
+  const Vector2 size = camera.PixelSize();
   DrawingBoard::Use(static_cast<int>(size.x), static_cast<int>(size.y),
                     DrawingBoard::IsFine(camera.target.Get()));
   Clear(camera);
-  SurfacePainter::Paint(camera, list);
-  DrawSheets(camera);
+  auto& [surfaces, shading, sheets] = TheGathered();
+  SurfacePainter::Paint(camera, surfaces);
+  sheets.SetView(camera.Projection() * camera.View());
+  sheets.Paint();
   RenderPasses::RunRest(camera);
-  if (camera.target) DrawingBoard::CopyTo(GpuTextures::ToDrawOn(*camera.target));
 }
 
 }  // namespace engine

@@ -3,6 +3,7 @@
 
 #include "engine/media/Picture.h"
 #include "engine/scene/Event.h"
+#include "engine/view/EyeDisplay.h"
 
 namespace engine {
 
@@ -10,7 +11,7 @@ class Camera;
 class Texture;
 
 /// What the cameras see, with the screens before it. Each frame shows it in the window. Without a
-/// window it is only drawn for those who ask.
+/// window it is only drawn for those who ask. A headset is shown what the main camera sees.
 class View {
  public:
   /// The screen as it is now.
@@ -30,12 +31,16 @@ class View {
  private:
   friend void RegisterViewTypes();
   static void DrawFrame();
-  static void LiveFrame(bool isDrawn);
+  using Eyes = std::vector<EyeDisplay::Eye>;
+  static void LiveFrame(bool isDrawn, const Eyes& eyes = {});
   static void TellWhoIsVisible();
 
   struct Sight;
-  static Sight Look(const Camera& camera, bool withShadows);
+  static Sight Look(const Camera& camera, bool withShadows, const Eyes& eyes = {});
   static void DrawCamera(const Camera& camera, const Sight& sight);
+  static void DrawEyes(Camera& camera, const Sight& sight, const Eyes& eyes);
+  static void Gather(const Camera& camera, const Sight& sight);
+  static void Paint(const Camera& camera);
 };
 
 }  // namespace engine

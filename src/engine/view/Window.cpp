@@ -10,6 +10,7 @@
 #include "engine/core/Console.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Screen.h"
+#include "engine/view/EyeDisplay.h"
 #include "engine/view/ViewSettings.h"
 
 namespace engine {
@@ -50,9 +51,9 @@ void FollowScreen() {
 
 void FollowSettings() {
   static int vSyncCount = -1;
-  if (std::exchange(vSyncCount, ViewSettings::VSyncCount()) != ViewSettings::VSyncCount()) {
-    SDL_GL_SetSwapInterval(vSyncCount);
-  }
+  // A headset's display sets the pace, and waiting for two would halve it.
+  const int wanted = EyeDisplay::InUse() ? 0 : ViewSettings::VSyncCount();
+  if (std::exchange(vSyncCount, wanted) != wanted) SDL_GL_SetSwapInterval(wanted);
   // Both do nothing where it is so already.
   if (ViewSettings::SleepTimeout() == ViewSettings::kNeverSleep) {
     SDL_DisableScreenSaver();

@@ -9,6 +9,11 @@ namespace {
 
 constexpr char kHeadset[] = "XRHMD";
 constexpr char kController[] = "XRController";
+constexpr char kBareHand[] = "MetaAimHand";
+
+const char* UsageOf(XRNode node) {
+  return node == XRNode::LeftHand ? "LeftHand" : "RightHand";
+}
 
 const char* ControlOf(XRButton button) {
   using enum XRButton;
@@ -62,8 +67,7 @@ Event<Ref<InputDevice>>& XRDevices::OnConnected() {
 
 bool XRDevices::IsAt(const InputDevice& device, XRNode node) {
   if (node == XRNode::Head) return device.Layout().Is(kHeadset);
-  return device.Layout().Is(kController) &&
-         device.HasUsage(node == XRNode::LeftHand ? "LeftHand" : "RightHand");
+  return device.Layout().Is(kController) && device.HasUsage(UsageOf(node));
 }
 
 InputDevice* XRDevices::At(XRNode node) {
@@ -72,6 +76,19 @@ InputDevice* XRDevices::At(XRNode node) {
     if (IsAt(*device, node)) last = device;
   }
   return last;
+}
+
+InputDevice* XRDevices::BareHandAt(XRNode node) {
+  const auto all = Input::Devices();
+  const auto found = std::ranges::find_if(all, [node](const InputDevice* device) {
+    return device->Layout().Is(kBareHand) && device->HasUsage(UsageOf(node));
+  });
+  return found == all.end() ? nullptr : *found;
+}
+
+XRHand& XRDevices::Hand(XRNode node) {
+  static std::array<XRHand, 2> hands;
+  return hands[node == XRNode::LeftHand ? 0 : 1];
 }
 
 bool XRDevices::IsPressed(const InputDevice* device, XRButton button) {

@@ -27,6 +27,11 @@ void XRManager::StartSubsystems() {
   if (active_ && !std::exchange(isRunning_, true)) active_->Start();
 }
 
+void XRManager::Vibrate(XRNode node, float strength, float seconds) {
+  const XRManager* manager = Instance();
+  if (manager && manager->isRunning_) manager->active_->Vibrate(node, strength, seconds);
+}
+
 void XRManager::StopSubsystems() {
   if (std::exchange(isRunning_, false) && active_) active_->Stop();
 }

@@ -5,6 +5,7 @@
 #include "engine/scene/Asset.h"
 #include "engine/scene/Routine.h"
 #include "engine/scene/Types.h"
+#include "engine/xr/XRDevices.h"
 
 namespace engine {
 
@@ -17,6 +18,8 @@ class XRLoader : public Asset {
   virtual void Start() = 0;
   virtual void Stop() = 0;
   virtual void Deinitialize() = 0;
+  /// A controller shakes for a moment, by 0 to 1.
+  virtual void Vibrate(XRNode /*node*/, float /*strength*/, float /*seconds*/) {}
 };
 
 enum class SystemHeadset {
@@ -63,6 +66,8 @@ class XRManager : public Asset {
   /// Without an active loader nothing starts.
   void StartSubsystems();
   void StopSubsystems();
+  /// Does nothing without a headset.
+  static void Vibrate(XRNode node, float strength, float seconds);
 
  private:
   void Try(const Ref<XRLoader>& loader);

@@ -23,7 +23,12 @@ void XROrigin::EachFrame() {
 }
 
 void XRController::EachFrame() {
-  Track(GetTransform(), Device(), "devicePosition", "deviceRotation");
+  const InputDevice* device = Device();
+  const bool isHeld = device && device->Get("isTracked").IsPressed();
+  if (!isHeld) device = XRDevices::BareHandAt(node);
+  const bool points = !followsPalm && device && device->Find("pointerPosition");
+  Track(GetTransform(), device, points ? "pointerPosition" : "devicePosition",
+        points ? "pointerRotation" : "deviceRotation");
 }
 
 bool XRController::IsHeld(const Ref<InputAction>& action, XRButton usage) const {

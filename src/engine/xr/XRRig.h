@@ -18,11 +18,13 @@ class XROrigin : public Component {
 };
 BOOST_DESCRIBE_STRUCT(XROrigin, (), (camera))
 
-/// A hand's controller. Its object, a child of the origin, goes with the device, and tells the
-/// interactor there what the hand does.
+/// A hand's controller, or the bare hand. Its object, a child of the origin, goes with it, and
+/// tells the interactor there what the hand does.
 class XRController : public Component {
  public:
   XRNode node = XRNode::RightHand;
+  /// It is where the palm is, as a held thing would be. Otherwise it looks where the hand points.
+  bool followsPalm = false;
   /// Switched off, it is still tracked, but neither selects nor activates.
   bool enableInputActions = true;
 
@@ -42,8 +44,8 @@ class XRController : public Component {
   bool IsHeld(const Ref<InputAction>& action, XRButton usage) const;
 };
 BOOST_DESCRIBE_STRUCT(XRController, (),
-                      (node, enableInputActions, selectAction, activateAction, selectUsage,
-                       activateUsage))
+                      (node, followsPalm, enableInputActions, selectAction, activateAction,
+                       selectUsage, activateUsage))
 
 /// OwnAction: the reader switches its action on and off. SharedAction: somebody else does.
 enum class XRReaderMode { Unused, OwnAction, SharedAction, Manual };
