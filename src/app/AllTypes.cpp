@@ -6,6 +6,7 @@
 #include "app/Companion.h"
 #include "app/Company.h"
 #include "app/DragToLook.h"
+#include "app/FallGuard.h"
 #include "app/Fitting.h"
 #include "app/Guest.h"
 #include "app/Journal.h"
@@ -20,6 +21,7 @@
 #include "app/ScreenOnDemand.h"
 #include "app/Screens.h"
 #include "app/Services.h"
+#include "app/StageRight.h"
 #include "app/Wanderer.h"
 #include "assistant/AssistantTypes.h"
 #include "assistant/world/Hands.h"
@@ -53,6 +55,7 @@
 #include "map/MapTypes.h"
 #include "map/houses/HousesTypes.h"
 #include "map/places/PlacesTypes.h"
+#include "player/GlidelCapsulePawn.h"
 #include "player/PlayerTypes.h"
 #include "player/ZevPawnInput.h"
 #include "player/building/BuildingTypes.h"
@@ -165,6 +168,7 @@ void RegisterAllTypes() {
   engine::Types::Add<AssistantBody>().Requires<assistant::world::InteractorBehaviour>();
   engine::Types::Add<AssistantTools>();
   engine::Types::Add<Company>();
+  engine::Types::Add<FallGuard>().Requires<player::GlidelCapsulePawn>();
   engine::Types::Add<Guest>();
   engine::Types::Add<GuestOffer>();
   engine::Types::Add<Journal>();
@@ -175,6 +179,7 @@ void RegisterAllTypes() {
   engine::Types::Add<PlayerAvatar>();
   engine::Types::Add<Presence>();
   engine::Types::Add<SpaceOpener>();
+  engine::Types::Add<StageRight>();
   engine::Types::Add<Wanderer>();
   quellin::periphery::samples::RegisterSampleTypes();
 }

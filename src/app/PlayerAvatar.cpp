@@ -1,6 +1,8 @@
 #include "app/PlayerAvatar.h"
 
+#include "app/FallGuard.h"
 #include "avatar/AvatarAnnouncer.h"
+#include "content/objects/Spawners.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/VirtualCamera.h"
@@ -29,11 +31,13 @@ void LetCameraFollow(engine::SceneObject& avatar, const engine::Ref<engine::Tran
 
 void PlayerAvatar::WhenStarted() {
   const auto& profile = session::ZevConfig::userProfile();
-  auto& place = GetTransform();
+  const auto* point = content::objects::AnySpawnPoint();
+  const auto& place = point ? *point : GetTransform();
   own_ = engine::Copy(*avatar, place.Position(), place.Rotation()).Get<rooms::QuellinPawn>();
   own_->SetPlayerName(profile ? profile->name : "You");
   own_->GetTransform().Find("Zev Character Model/Look")->Owner().SetActive(true);
   LetUseThings(own_->Owner());
+  own_->Owner().Add<FallGuard>();
   if (eye) LetCameraFollow(own_->Owner(), eye);
   SetSteered(true);
   Current = this;

@@ -1,6 +1,7 @@
 #include <filesystem>
 
 #include "app/tests/ProgramTest.h"
+#include "engine/physics/Physics.h"
 
 namespace zevrin::app {
 namespace {
@@ -19,6 +20,34 @@ TEST_F(ProgramTest, EveryTemplateReadsWithoutAMistake) {
   }
   EXPECT_GT(count, 0);
   EXPECT_THAT(world.lines.Texts(), testing::Each(testing::Not(testing::HasSubstr(".json"))));
+}
+
+TEST_F(ProgramTest, WhoeverArrivesInASpaceHasRoom) {
+  using engine::Physics, engine::Vector3;
+  Start();
+  for (const auto& folder : fs::directory_iterator(ASSETS "/spaces")) {
+    const std::string space = folder.path().filename();
+    SCOPED_TRACE(space);
+    engine::OpenScene("spaces/" + space + "/scenes/" + space);
+    world.Frames(3);
+    std::vector<Vector3> places;
+    for (const auto* root : engine::Scenes::Active().Roots()) {
+      if (root->tag == "SpawnPoint") places.push_back(root->GetTransform().Position());
+    }
+    EXPECT_GE(places.size(), 5);
+    for (const Vector3& place : places) {
+      SCOPED_TRACE(engine::ToText(place));
+      EXPECT_TRUE(Physics::Raycast(place + Vector3::up, -Vector3::up, 1.1f,
+                                   {engine::LayerMask::all, engine::Triggers::Ignored}));
+      for (const auto* thing :
+           Physics::OverlapCapsule(place + Vector3::up * 0.4f, place + Vector3::up * 1.5f, 0.3f)) {
+        EXPECT_EQ(thing->Owner().tag, "Player") << thing->Owner().name;
+      }
+      for (const Vector3& other : places) {
+        EXPECT_TRUE(place == other || engine::Distance(place, other) > 1);
+      }
+    }
+  }
 }
 
 }  // namespace

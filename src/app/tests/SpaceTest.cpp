@@ -88,6 +88,17 @@ TEST_F(SpaceTest, APersonComesToTheFirstSpaceAndThroughAPortalToTheNext) {
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
 }
 
+TEST_F(SpaceTest, WhoeverFallsOutOfASpaceIsBroughtBack) {
+  ComeAsMember();
+  auto& body = PlayerAvatar::Current->Avatar()->GetTransform();
+  const auto arrival = body.Position();
+  body.SetPosition({100, 0, 0});
+  ASSERT_TRUE(Until([&] { return body.Position().y < -10; }, 300));
+  EXPECT_TRUE(Until([&] { return engine::Distance(body.Position(), arrival) < 0.5f; }, 600));
+  world.Seconds(1);
+  EXPECT_LT(engine::Distance(body.Position(), arrival), 0.5f);
+}
+
 TEST_F(SpaceTest, APortalLinkLeadsToItsSpaceAtTheStartAndLater) {
   engine::CommandLine::Set({"test", "--alone", "--link", "zevrin://room?Rooftop"});
   Start();

@@ -120,6 +120,11 @@ void AddressablePrefabLoader::AfterSpawn(SceneObject* instance) {
   Destroy(&Owner());
 }
 
+const Transform* AnySpawnPoint() {
+  const auto points = SpawnPoints();
+  return points.empty() ? nullptr : points[Random::Range(0, static_cast<int>(points.size()))];
+}
+
 void PlayerSpawner::SpawnPlayer() {
   DespawnPlayer();
   placement_ = Place(playerPrefab.Key());
@@ -135,9 +140,8 @@ void PlayerSpawner::OnPlayerInstantiated(SceneObject* player) {
   if (!player) return LogWarning("There is no player to spawn", this);
   spawnedPlayer_ = player;
   Transform& transform = player->GetTransform();
-  if (const auto points = SpawnPoints(); !points.empty()) {
-    const Transform& point = *points[Random::Range(0, static_cast<int>(points.size()))];
-    transform.SetPositionAndRotation(point.Position(), point.Rotation());
+  if (const Transform* point = AnySpawnPoint()) {
+    transform.SetPositionAndRotation(point->Position(), point->Rotation());
   }
   LogInfo(Format("Player Instantiated {0} at {1}, {2}", player->name, transform.Position(),
                  transform.Angles()),

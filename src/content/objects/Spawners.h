@@ -77,7 +77,10 @@ class AddressablePrefabLoader : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(AddressablePrefabLoader, (), (defaultAssetReference))
 
-/// Makes the player, one at a time, on any of the objects with the tag "SpawnPoint".
+/// Any of the open scenes' objects with the tag "SpawnPoint"; none if there is none.
+const engine::Transform* AnySpawnPoint();
+
+/// Makes the player, one at a time, on a spawn point.
 class PlayerSpawner : public engine::Component {
  public:
   engine::ContentReference playerPrefab;

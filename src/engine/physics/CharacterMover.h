@@ -18,8 +18,9 @@ struct MoveContact {
 };
 
 /// Takes the capsule of a character through the world. Whatever it is asked for, it doesn't pass
-/// through anything solid, and what moves into it pushes it aside. Its object has a CapsuleCollider
-/// and a kinematic Rigidbody.
+/// through anything solid, and what moves into it pushes it aside. Only other characters let it
+/// through: those of a network are seen late, and two who made room for each other's past would
+/// never stop. Its object has a CapsuleCollider and a kinematic Rigidbody.
 class CharacterMover : public Component {
  public:
   /// On the ground: it stays on the floor, climbs steps and follows descents, unless the way leads

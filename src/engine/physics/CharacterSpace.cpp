@@ -4,6 +4,7 @@
 #include <BulletCollision/CollisionShapes/btSphereShape.h>
 
 #include "engine/physics/CapsuleCollider.h"
+#include "engine/physics/CharacterMover.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/scene/SceneObject.h"
 
@@ -21,7 +22,8 @@ CharacterSpace::~CharacterSpace() = default;
 
 bool CharacterSpace::IsInTheWay(const Collider& other) const {
   return !other.IsTrigger() && PhysicsWorld::Get().MayCollide(capsule_, other) &&
-         !other.GetTransform().IsBelowOrSame(capsule_.GetTransform());
+         !other.GetTransform().IsBelowOrSame(capsule_.GetTransform()) &&
+         !other.Owner().Get<CharacterMover>();
 }
 
 std::optional<CharacterSpace::Hit> CharacterSpace::Sweep(const btConvexShape& shape,

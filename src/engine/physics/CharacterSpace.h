@@ -12,8 +12,8 @@ namespace engine {
 class CapsuleCollider;
 class Collider;
 
-/// The world around a character's capsule, as if that were elsewhere: without itself, and without
-/// triggers. Inside this module only.
+/// The world around a character's capsule, as if that were elsewhere: without itself, triggers and
+/// other characters. Inside this module only.
 class CharacterSpace {
  public:
   /// The capsule keeps this much away from everything.

@@ -67,6 +67,20 @@ TEST_F(CharacterTest, StandsStillAndWalksEvenly) {
   EXPECT_THAT(walker.Feet(), IsNear(standing + Vector3{6, 0, 8}, 0.05f));
 }
 
+TEST_F(CharacterTest, CharactersLetEachOtherThrough) {
+  Floor();
+  auto& one = Character({0, 0, 0});
+  auto& twin = Character({0, 0, 0});
+  auto& walker = Character({0, 0, -2});
+  auto& above = Character({0, 1.9f, 0});
+  walker.velocity = {0, 0, 4};
+  world.Seconds(1);
+  for (const auto* each : {&one, &twin, &above}) {
+    EXPECT_THAT(each->Feet(), IsNear(Vector3::zero, 0.02f));
+  }
+  EXPECT_THAT(walker.Feet(), IsNear(Vector3(0, 0, 2), 0.1f));
+}
+
 TEST_F(CharacterTest, ClimbsWhatIsFlatEnough) {
   const struct {
     float degrees;
