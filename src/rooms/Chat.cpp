@@ -1,7 +1,9 @@
 #include "rooms/Chat.h"
 
 #include "engine/core/Console.h"
+#include "engine/loop/Clock.h"
 #include "engine/text/Texts.h"
+#include "rooms/PlainLine.h"
 #include "rooms/ZevChatGui.h"
 
 namespace zevrin::rooms {
@@ -50,9 +52,21 @@ void Chat::SendText(const std::string& line) {
   sync->commands.SendCommand(&Chat::SendChatMessage, quellin::MessageTarget::Other, encoded);
 }
 
+/// Whoever writes without a pause doesn't push out what others say.
+bool Chat::MayShowLine() {
+  constexpr std::size_t kMostLines = 5;
+  constexpr double kSeconds = 5;
+  const double now = engine::Clock::UnscaledNow();
+  while (!shownAt_.empty() && shownAt_.front() <= now - kSeconds) shownAt_.pop_front();
+  if (shownAt_.size() == kMostLines) return false;
+  shownAt_.push_back(now);
+  return true;
+}
+
 void Chat::SendChatMessage(const Bytes& encodedMessage) {
+  if (!MayShowLine()) return;
   const std::string text =
-      engine::ToValidUtf8(std::string(encodedMessage.begin(), encodedMessage.end()));
+      PlainLine(engine::ToValidUtf8(std::string(encodedMessage.begin(), encodedMessage.end())));
   LogInfo("Received chat message: " + text);
   OnChatMessageReceived.Raise(text);
   ZevChatGui::AddMessageFromOther(playerName, text);

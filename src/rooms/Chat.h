@@ -1,5 +1,6 @@
 #pragma once
 #include <boost/describe/class.hpp>
+#include <deque>
 #include <string>
 
 #include "engine/scene/Event.h"
@@ -37,8 +38,10 @@ class Chat : public engine::Component {
   void CheckAuthority();
   void SetInputAuthority(bool has);
   void SendText(const std::string& line);
+  bool MayShowLine();
 
   bool hasInputAuthority_ = false;
+  std::deque<double> shownAt_;  // the last lines
 };
 BOOST_DESCRIBE_STRUCT(Chat, (), (sync, playerName, OnChatMessageReceived, SetPlayerName))
 

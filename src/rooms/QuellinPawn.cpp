@@ -3,6 +3,7 @@
 #include "engine/core/Console.h"
 #include "engine/text/Format.h"
 #include "engine/text/Texts.h"
+#include "rooms/PlainLine.h"
 
 namespace zevrin::rooms {
 
@@ -46,7 +47,6 @@ void QuellinPawn::SetPlayerName(const std::string& name) {
     LogWarning("[QuellinPawn] Only the owner of the pawn can change the player name", this);
     return;
   }
-  playerName = name;
   OnNameValueSynced("", name);
 }
 
@@ -61,8 +61,10 @@ void QuellinPawn::SetModeratorRights(bool hasRights) {
 }
 
 void QuellinPawn::OnNameValueSynced(const std::string&, const std::string& newName) {
-  OnNameChanged.Raise(newName);
-  Owner().name = SanitizeName(newName);
+  constexpr std::size_t kLongest = 40;
+  playerName = PlainLine(newName, kLongest);
+  Owner().name = SanitizeName(playerName);
+  OnNameChanged.Raise(playerName);
 }
 
 void QuellinPawn::InvokeMuteStateChanged(bool, bool value) {
@@ -138,6 +140,7 @@ void QuellinPawn::NetworkKick() {
   if (!sync().HasStateAuthority() || !MayBeDone("NetworkKick")) return;
   LogInfo("[QuellinPawn] Received NetworkKick for " + Describe(), this);
   Bridge()->Disconnect();
+  OnRemoved.Raise();
 }
 
 void QuellinPawn::NetworkMute(bool value) {

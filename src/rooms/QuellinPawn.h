@@ -23,8 +23,12 @@ class QuellinPawn : public engine::Component {
   engine::Event<std::string> OnNameChanged;
   engine::Event<bool> OnMuteStateChangedAuthority;  // at the muted player alone
   engine::Event<bool> OnMuteStateChangeAll;
+  /// A moderator has put the local player out of the room.
+  inline static engine::Event<> OnRemoved;
 
   quellin::sync::QuellinSync& sync() const { return *sync_; }
+  /// Whether it is the object that stands for a client connection.
+  bool IsOfConnection() const;
 
   // For the player's own client.
   void SetPlayerName(const std::string& name);
@@ -56,7 +60,6 @@ class QuellinPawn : public engine::Component {
   quellin::bridge::QuellinBridge* Bridge() const;
   QuellinPawn* FindPawn(const std::function<bool(const QuellinPawn&)>& isMeant) const;
   const QuellinPawn* PawnOf(quellin::ClientID client) const;
-  bool IsOfConnection() const;
   void MakeModeratorKnown() const;
   bool MayBeDone(const std::string& command) const;
   void OnDisconnected(engine::Ref<quellin::bridge::QuellinBridge> bridge,
