@@ -11,11 +11,19 @@ void RandomColorForPlayer::WhenCreated() {
 }
 
 void RandomColorForPlayer::WhenStarted() {
-  const auto* bridge = sync->QuellinBridge();
-  if (!bridge || !sync->HasStateAuthority() || colorsPalette.empty()) return;
-  const int index = static_cast<int>(bridge->ClientID().id % colorsPalette.size());
-  InvokeOnColorSet(0, index);
-  selectedColorIndex = index;
+  StartRoutine(Begin());
+}
+
+/// Before the object has joined, nobody knows yet which client the player's is.
+engine::Routine RandomColorForPlayer::Begin() {
+  while (!sync->EntityState()) co_await engine::NextFrame();
+  if (colorsPalette.empty()) co_return;
+  if (sync->HasStateAuthority()) {
+    const auto client = sync->QuellinBridge()->ClientID().id;
+    selectedColorIndex = static_cast<int>(client % colorsPalette.size());
+  }
+  // The first index is no news to a copy.
+  if (!hasColor_ || sync->HasStateAuthority()) InvokeOnColorSet(0, selectedColorIndex);
 }
 
 void RandomColorForPlayer::InvokeOnColorSet(const int&, const int& newValue) {
@@ -25,6 +33,7 @@ void RandomColorForPlayer::InvokeOnColorSet(const int&, const int& newValue) {
                        this);
     return;
   }
+  hasColor_ = true;
   onColorSet.Raise(colorsPalette[index]);
 }
 

@@ -22,6 +22,11 @@ class RandomColorForPlayer : public engine::Component {
  protected:
   void WhenCreated() override;
   void WhenStarted() override;
+
+ private:
+  engine::Routine Begin();
+
+  bool hasColor_ = false;
 };
 BOOST_DESCRIBE_STRUCT(RandomColorForPlayer, (),
                       (sync, onColorSet, colorsPalette, selectedColorIndex))

@@ -178,6 +178,13 @@ TEST_F(OtherTemplates, ASwitchIsThrownForAllByAnybody) {
   }
 }
 
+TEST_F(OtherTemplates, EverybodySeesAPlayersColourAlsoTheFirstOfThePalette) {
+  const auto [mine, seen] = Share("Panel");
+  for (const auto* panel : {&mine, &seen}) {
+    EXPECT_EQ(Part(*panel, "Name").Owner().Get<engine::WorldLabel>()->color, engine::Color::red);
+  }
+}
+
 TEST_F(OtherTemplates, APanelShowsItsTextAndColourWhereItIsHung) {
   const auto puppet = Share("Puppet");
   const auto [mine, seen] = Share("Panel");
