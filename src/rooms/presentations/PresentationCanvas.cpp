@@ -1,6 +1,7 @@
 #include "rooms/presentations/PresentationCanvas.h"
 
 #include "engine/core/Console.h"
+#include "engine/loop/Clock.h"
 #include "engine/text/Format.h"
 #include "engine/web/Address.h"
 #include "session/Environment.h"
@@ -19,6 +20,8 @@ void PresentationCanvas::WhenCreated() {
 }
 
 void PresentationCanvas::EachFrame() {
+  // A request is not answered when the screen has just gone to somebody else.
+  if (isTakingOver_ && engine::Clock::UnscaledNow() > takeoverEnd_) GiveUpTakeover();
   if (IsRendering && sync_->IsOrphaned()) StopPresentation();
 }
 
@@ -32,6 +35,7 @@ void PresentationCanvas::SetCurrentPage(int page) {
 }
 
 void PresentationCanvas::SetCurrentLink(const std::string& link) {
+  if (isTakingOver_) missedLink_ = link;
   if (isTakingOver_ || link == currentLink_) return;
   if (link.empty() || session::MayLoadFrom(link)) return Show(link);
   const std::string address(engine::WithoutQuery(link));
@@ -71,13 +75,21 @@ void PresentationCanvas::Hide() {
 
 void PresentationCanvas::SetOwnerId() {
   if (sync_->HasStateAuthority()) return;
+  constexpr double kPatience = 2;  // seconds
+  missedLink_.reset();
+  takeoverEnd_ = engine::Clock::UnscaledNow() + kPatience;
   isTakingOver_ = sync_->RequestAuthority(quellin::AuthorityType::Full);
   LogInfo(sync_->Describe() +
           (isTakingOver_ ? " RequestAuthority" : " failed to RequestAuthority"));
 }
 
-void PresentationCanvas::WhenRejected(quellin::AuthorityType type) {
+void PresentationCanvas::GiveUpTakeover() {
   isTakingOver_ = false;
+  if (missedLink_) SetCurrentLink(*std::exchange(missedLink_, {}));
+}
+
+void PresentationCanvas::WhenRejected(quellin::AuthorityType type) {
+  GiveUpTakeover();
   engine::LogError(
       Format("{0} Authority request rejected! AuthorityType: {1}", sync_->Describe(), type), this);
 }

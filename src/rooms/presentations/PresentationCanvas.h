@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 
 #include "quellin/sync/QuellinSync.h"
@@ -45,6 +46,7 @@ class PresentationCanvas : public engine::Component {
 
   void Show(const std::string& link);
   void Hide();
+  void GiveUpTakeover();
   void WhenRejected(quellin::AuthorityType type);
   void WhenInAuthority();
 
@@ -54,6 +56,8 @@ class PresentationCanvas : public engine::Component {
   std::string currentLink_;
   std::string shownLink_;  // empty where the other isn't followed
   bool isTakingOver_ = false;
+  double takeoverEnd_ = 0;                 // at the latest
+  std::optional<std::string> missedLink_;  // the last one that came meanwhile
 };
 BOOST_DESCRIBE_STRUCT(PresentationCanvas, (),
                       (_rawImageDownloader, _getPdfPageRequest, IsRendering, SetPresentationID,

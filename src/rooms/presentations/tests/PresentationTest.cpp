@@ -77,6 +77,33 @@ TEST(Presentations, AllSeeThePageOfWhoeverHasTurnedOneLast) {
   EXPECT_FALSE(ann.IsRendering);
 }
 
+TEST(Presentations, WhoeverLosesTheScreenToAnotherFollowsHim) {
+  RegisterTypes();
+  Meeting meeting;
+  std::vector<engine::Ref<PresentationCanvas>> screens;
+  for (int i = 0; i < 3; ++i) {
+    const auto client = meeting.Open("Rooftop");
+    screens.push_back(&AddScreen());
+    meeting.Join(client);
+    meeting.Pass(1);
+  }
+  engine::FakeWeb web;
+  const auto present = [&](int who, const std::string& page) {
+    PDFPageResponse response;
+    response.data.path = "https://pages.test/" + page;
+    screens[who]->RenderPresentation(response);
+  };
+  present(0, "held");
+  meeting.Pass(1);
+  present(1, "first");
+  present(2, "second");
+  meeting.Pass(4);
+  for (const auto& screen : screens) EXPECT_EQ(screen->CurrentLink(), screens[0]->CurrentLink());
+  present(0, "later");
+  meeting.Pass(4);
+  for (const auto& screen : screens) EXPECT_EQ(screen->CurrentLink(), "https://pages.test/later");
+}
+
 struct PresenterTest : testing::Test {
   PresenterTest() {
     RegisterTypes();
