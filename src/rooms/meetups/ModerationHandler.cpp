@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/text/Format.h"
+#include "rooms/QuellinPawn.h"
 #include "rooms/QuellinRoomLauncher.h"
 
 namespace zevrin::rooms::meetups {
@@ -59,16 +60,29 @@ void ModerationHandler::OnJoinedRoom() {
 void ModerationHandler::UpdatePlayersList() {
   const auto launcher = QuellinRoomLauncher::Instance;
   if (!launcher || !launcher->bridge || !launcher->bridge->ClientConnections()) return;
+  std::map<std::string, std::string> players;  // names by id
   for (const auto& connection : launcher->bridge->ClientConnections()->GetAll()) {
-    if (connection->sync) UpdatePlayerUI(connection->sync->Owner().name);
+    if (!connection->sync) continue;
+    const std::string& name = connection->sync->Owner().name;
+    players[name] = name;
   }
+  for (const auto& [entity, state] : launcher->bridge->entitiesManager()->NetworkEntities()) {
+    const auto* pawn = state->sync ? state->sync->Owner().Get<QuellinPawn>() : nullptr;
+    if (!pawn || state->HasStateAuthority() || pawn->IsOfConnection()) continue;
+    const std::string& name = pawn->Owner().name;
+    players[players.contains(name) ? Format("{0} {1}", name, entity.index) : name] = name;
+  }
+  for (const auto& [id, name] : std::exchange(listed_, players)) {
+    if (!players.contains(id)) moderatorUI->RemovePlayer(id);
+  }
+  for (const auto& [id, name] : players) ShowPlayer(id, name);
 }
 
-void ModerationHandler::UpdatePlayerUI(const std::string& playerId) {
+void ModerationHandler::ShowPlayer(const std::string& playerId, const std::string& name) {
   constexpr PlayerMetaspaceSettings kOpen{.IsTextChat = true, .IsAudioChat = true};
   auto* label = moderatorUI->GetPlayer(playerId);
-  if (!label) return moderatorUI->AddPlayer(playerId, playerId, kOpen, false);
-  label->UpdateName(playerId);
+  if (!label) return moderatorUI->AddPlayer(playerId, name, kOpen, false);
+  label->UpdateName(name);
   label->UpdateStatus(kOpen, false);
 }
 

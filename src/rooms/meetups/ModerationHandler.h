@@ -46,9 +46,9 @@ class ModerationHandler : public engine::Component {
   void OnDisconnectedListener();
   void OnJoinedRoom();
 
-  /// Those whose connection has an object, by its name. Who has left stays listed.
+  /// Those whose connection has an object, by its name; and the others' avatars.
   void UpdatePlayersList();
-  void UpdatePlayerUI(const std::string& playerId);
+  void UpdatePlayerUI(const std::string& playerId) { ShowPlayer(playerId, playerId); }
   void UpdateGlobalUI();
 
   // Scenes may call these; they have no effect.
@@ -72,8 +72,10 @@ class ModerationHandler : public engine::Component {
 
  private:
   engine::Routine PollRoom();
+  void ShowPlayer(const std::string& playerId, const std::string& name);
 
   MetaspaceSettings roomSettings_;
+  std::map<std::string, std::string> listed_;  // names by id
   MeetupRights rights_ = MeetupRights::PARTICIPANT;
   bool isModeratorUIActive_ = false;
   engine::RunningRoutine poll_;
