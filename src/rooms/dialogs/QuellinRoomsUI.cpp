@@ -43,6 +43,8 @@ void QuellinRoomDataUI::OnClick() {
 }
 
 void QuellinRoomsUI::WhenEnabled() {
+  if (!quellinRoomLauncher) quellinRoomLauncher = QuellinRoomLauncher::Instance;
+  if (!quellinRoomLauncher) return;  // it may still come
   quellinRoomLauncher->onRoomsUpdated.Add(this, &QuellinRoomsUI::DisplayRoomsList);
 }
 
@@ -52,6 +54,8 @@ void QuellinRoomsUI::WhenDisabled() {
 }
 
 void QuellinRoomsUI::EachFrame() {
+  if (!quellinRoomLauncher) WhenEnabled();
+  if (!quellinRoomLauncher) return;
   if (Clock::Now() - lastRefreshRequestTime_ > refreshInterval) RequestRoomsListRefresh();
 }
 
@@ -177,12 +181,14 @@ void QuellinCreateRoomButton::Create() {
     RoomName = engine::Scenes::Active().Name();
     LogInfo("[QuellinCreateRoomButton] RoomName is empty, setting to scene name: " + RoomName);
   }
-  quellinRoomLauncher->CreateRoom(RoomName, false);
+  const auto launcher = quellinRoomLauncher ? quellinRoomLauncher : QuellinRoomLauncher::Instance;
+  launcher->CreateRoom(RoomName, false);
 }
 
 void QuellinConnectionMenuSelector::EachFrame() {
-  const bool hasServer = HasServer(*roomLauncher);
-  const bool isInRoom = roomLauncher->IsBridgeConnected();
+  if (!roomLauncher) roomLauncher = QuellinRoomLauncher::Instance;
+  const bool hasServer = roomLauncher && HasServer(*roomLauncher);
+  const bool isInRoom = roomLauncher && roomLauncher->IsBridgeConnected();
   connectToMasterMenu->SetActive(!hasServer);
   connectToRoomMenu->SetActive(hasServer && !isInRoom);
   spawnPlayerMenu->SetActive(hasServer && isInRoom);

@@ -42,8 +42,8 @@ class QuellinRoomsUI : public engine::Component {
 
   Row roomTemplate;  // rows are copies of it, beside it; a button at or below it selects them
   bool filterBySceneName = true;
-  engine::Ref<QuellinRoomLauncher> quellinRoomLauncher;
-  float refreshInterval = 5;  // seconds
+  engine::Ref<QuellinRoomLauncher> quellinRoomLauncher;  // none: the program's
+  float refreshInterval = 5;                             // seconds
 
   engine::Event<std::string> OnPrivateRoomNameChanged;  // empty: there is none
   engine::Event<bool> OnRoomsUpdating;
@@ -97,8 +97,9 @@ BOOST_DESCRIBE_STRUCT(RoomNameUI, (), (roomName, OnRoomNameChanged))
 
 class QuellinCreateRoomButton : public engine::Component {
  public:
-  std::string RoomName;                                  // empty: the scene's
-  engine::Ref<QuellinRoomLauncher> quellinRoomLauncher;  // none: the nearest above it
+  std::string RoomName;  // empty: the scene's
+  engine::Ref<QuellinRoomLauncher>
+      quellinRoomLauncher;  // none: the nearest above it, or the program's
 
   void Create();
   void SetRoomName(const std::string& name) { RoomName = name; }
@@ -112,7 +113,7 @@ BOOST_DESCRIBE_STRUCT(QuellinCreateRoomButton, (),
 /// Shows one of three menus: while there is no server, while there is no room, and in the room.
 class QuellinConnectionMenuSelector : public engine::Component {
  public:
-  engine::Ref<QuellinRoomLauncher> roomLauncher;
+  engine::Ref<QuellinRoomLauncher> roomLauncher;  // none: the program's
   engine::Ref<engine::SceneObject> connectToMasterMenu, connectToRoomMenu, spawnPlayerMenu;
 
  protected:

@@ -97,6 +97,17 @@ TEST_F(RoomsListTest, FindsANewRoomByItselfAndJoinsIt) {
   EXPECT_EQ(name.roomName, "Rooftop");
 }
 
+TEST_F(RoomsListTest, WithoutALauncherItTakesTheProgramsAsSoonAsThereIsOne) {
+  auto& other = Hidden<QuellinRoomsUI>();
+  other.roomTemplate = &Hidden<QuellinRoomDataUI>(&other);
+  QuellinRoomLauncher::Instance = nullptr;
+  other.Owner().SetActive(true);
+  meeting.Pass(0.1);
+  QuellinRoomLauncher::Instance = ann.launcher;
+  ann.launcher->CreateRoom("Rooftop", false);
+  EXPECT_TRUE(meeting.Until([&] { return static_cast<bool>(other.selectedRoomUI()); }));
+}
+
 TEST(QuellinWorldLauncher, TakesTheFirstWorldOfItsNameAndTriesOneAtATime) {
   quellin::cloud::CloudWorld world;
   Meeting::RegisterTypes();
