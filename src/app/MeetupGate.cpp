@@ -8,8 +8,10 @@ namespace zevrin::app {
 using rooms::ZevPrivateMeetupConfig;
 
 void MeetupGate::Approach(const std::string& meetup) {
-  if (ZevPrivateMeetupConfig::meetupID != meetup) meetupBefore_ = ZevPrivateMeetupConfig::meetupID;
-  if (!Services::IsOn(Service::SmallWorld)) return OnOpen.Raise();
+  // What he has wanted and not reached is none that he is in.
+  if (ZevPrivateMeetupConfig::meetupID != wanted_) meetupBefore_ = ZevPrivateMeetupConfig::meetupID;
+  wanted_ = meetup;
+  if (!Services::IsOn(Service::SmallWorld)) return OnOpen.Raise(meetup);
   passwordCheck->eventName = meetup;
   passwordCheck->CheckPassword("");
 }

@@ -11,14 +11,14 @@ namespace zevrin::app {
 class MeetupGate : public engine::Component {
  public:
   engine::Ref<rooms::ZevMeetupPassword> passwordCheck;
-  engine::Event<> OnOpen;
+  engine::Event<std::string> OnOpen;  // the meetup
 
   void Approach(const std::string& meetup);
   /// There is no such meetup: he is still in the one that he was in, if in any.
   void TurnBack();
 
  private:
-  std::string meetupBefore_;
+  std::string wanted_, meetupBefore_;
 };
 BOOST_DESCRIBE_STRUCT(MeetupGate, (), (passwordCheck, OnOpen, Approach, TurnBack))
 

@@ -5,6 +5,7 @@
 #include "engine/ui/Label.h"
 #include "rooms/PrivateMeetupData.h"
 #include "rooms/meetups/MeetupCreation.h"
+#include "session/AbstractZevAPIRequest.h"
 #include "ui/ClickRelay.h"
 
 namespace zevrin::app {
@@ -13,6 +14,18 @@ using rooms::LocalDateText, rooms::Meetup, rooms::meetups::MeetupLink;
 
 void OwnMeetups::WhenEnabled() {
   if (Services::IsOn(Service::SmallWorld)) Send();
+}
+
+void OwnMeetups::Keep(const std::string& nameOrLink) {
+  if (!Services::IsOn(Service::SmallWorld)) return;
+  StartRoutine(KeepMeetup(rooms::meetups::MeetupOfLink(nameOrLink).value_or(nameOrLink)));
+}
+
+engine::Routine OwnMeetups::KeepMeetup(std::string meetup) {
+  engine::WebRequest request("POST", CreateUrl(), {{"name", meetup}});
+  session::AddBearer(request);
+  co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+  if (request.Result() == engine::WebResult::Success) Send();
 }
 
 void OwnMeetups::OnSuccessCallback(const MeetupsResponse& response) {

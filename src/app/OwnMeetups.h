@@ -18,17 +18,21 @@ class OwnMeetups : public session::BaseZevApiBearerGetRequest<MeetupsResponse> {
   engine::Event<bool> OnListed;         // whether there are any
   engine::Event<std::string> OnChosen;  // the link
 
+  /// Lists the meetup from now on, also when it was made on the spot.
+  void Keep(const std::string& nameOrLink);
+
  protected:
   void WhenEnabled() override;
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/events/mine"); }
   void OnSuccessCallback(const MeetupsResponse& response) override;
 
  private:
+  engine::Routine KeepMeetup(std::string meetup);
   void AddRow(const rooms::Meetup& meetup);
 
   std::vector<engine::Ref<engine::SceneObject>> rows_;
 };
 BOOST_DESCRIBE_STRUCT(OwnMeetups, (session::BaseZevApiBearerGetRequest<MeetupsResponse>),
-                      (row, OnListed, OnChosen))
+                      (row, OnListed, OnChosen, Keep))
 
 }  // namespace zevrin::app

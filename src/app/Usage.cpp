@@ -76,6 +76,7 @@ std::vector<Option> Options() {
           {"--development"},
           {"--visitor", "a name"},
           {"--for", "a process", Option::WholeNumber(1, std::numeric_limits<int>::max())},
+          {"--said", "a number of lines", Option::WholeNumber(0, std::numeric_limits<int>::max())},
           {"--dev-blockudp"},
           {"--quellin-"}};
 }

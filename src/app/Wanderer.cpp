@@ -55,6 +55,7 @@ void LookAt(GlidelCapsulePawn& body, const Vector3& place) {
 }  // namespace
 
 void Wanderer::WhenStarted() {
+  spokeAt_ = engine::Clock::Now();
   ZevChatGui::OnMessageReceived.Add(this, &Wanderer::Answer);
   StartRoutine(Live());
 }
@@ -84,10 +85,12 @@ engine::Routine Wanderer::StrollTo(Vector3 place) {
   if (Body()) Body()->SetMoveDirection({});
 }
 
+/// The first answer is a greeting by name.
 void Wanderer::Answer(const std::string& author, const std::string&) {
   const auto* self = PlayerAvatar::Current ? PlayerAvatar::Current->Avatar() : nullptr;
-  if (!self || author == self->playerName || !answered_.insert(author).second) return;
-  ZevChatGui::OnUserMessageSent.Raise("Hello, " + author + "!");
+  if (!self || author == self->playerName) return;
+  const bool isFirst = !std::exchange(hasAnswered_, true) && said <= 1;
+  isFirst ? Say("Hello, " + author + "!") : SayNext();
 }
 
 void Wanderer::Greet() {
@@ -95,7 +98,17 @@ void Wanderer::Greet() {
   const auto* other = SomebodyElse();
   if (!body || !other) return;
   LookAt(*body, other->Position());
-  if (said_ < kLines.size()) ZevChatGui::OnUserMessageSent.Raise(kLines[said_++]);
+  if (said == 0 || engine::Clock::Now() > spokeAt_ + silence) SayNext();
+}
+
+void Wanderer::SayNext() {
+  if (said < kLines.size()) Say(kLines[said]);
+}
+
+void Wanderer::Say(const std::string& line) {
+  ++said;
+  spokeAt_ = engine::Clock::Now();
+  ZevChatGui::OnUserMessageSent.Raise(line);
 }
 
 }  // namespace zevrin::app

@@ -70,6 +70,7 @@ void ShowErrors() {
   engine::Console::AddListener([](const engine::LogLine& line) {
     if (line.level != engine::LogLevel::Error) return;
     if (line.text.starts_with("[QuellinRoomLauncher]")) return;
+    if (line.text.starts_with("(quellin) Connection error.")) return;
     std::fprintf(stderr, "error: %s\n", engine::Printable(line.text).c_str());
   });
 }
@@ -170,7 +171,9 @@ int Run() {
 
   if (const auto name = CommandLine::Value("--visitor")) {
     Guest::Name = *name;
-    engine::SceneObject::Make("Wanderer").Add<Wanderer>().Owner().KeepAcrossScenes();
+    auto& wanderer = engine::SceneObject::Make("Wanderer").Add<Wanderer>();
+    wanderer.said = engine::ParseNumber<int>(CommandLine::Value("--said").value_or("")).value_or(0);
+    wanderer.Owner().KeepAcrossScenes();
   }
   const auto firstScene = OpenScenes();
   firstScene.WhenDone([&] {

@@ -33,12 +33,14 @@ engine::Routine PrivateMeetupStatusCheck::Check_Routine() {
     LogInfo("[PrivateMeetupStatusCheck] Checking meetup " + id);
     if (id != Pending().RoomId) {
       StopWatching();  // the meetup before
-      co_await dateCheck->Check_Routine(id);
+      const auto isPending = [=] { return ZevPrivateMeetupConfig::meetupID == id; };
+      co_await dateCheck->Check_Routine(id, isPending);
+      if (!ZevPrivateMeetupConfig::IsPrivateMeetupAvailable()) co_return;  // given up meanwhile
     }
     if (ZevPrivateMeetupConfig::meetupID != Pending().RoomId) {
-      if (ZevPrivateMeetupConfig::meetupID != id) co_return;  // it has been given up meanwhile
+      if (ZevPrivateMeetupConfig::meetupID != id) co_return;  // there is another one now
       LogInfo("[PrivateMeetupStatusCheck] Meetup " + id + " already ended");
-      OnAlreadyEnded.Raise(LocalDateText({}));  // nothing is known of it
+      TellEnd(OnAlreadyEnded, {});  // nothing is known of it
       co_return;
     }
   } else {
@@ -61,7 +63,7 @@ engine::Routine PrivateMeetupStatusCheck::Check_Routine() {
   }
   if (Pending().IsEnded()) {
     LogInfo(meetup + " already ended");
-    OnAlreadyEnded.Raise(LocalDateText(Pending().EndDate));
+    TellEnd(OnAlreadyEnded, Pending().EndDate);
   }
 }
 
@@ -75,7 +77,13 @@ void PrivateMeetupStatusCheck::EachFrame() {
   OnTimerUpdate.Raise(std::chrono::duration<double>(Pending().GetLeftTimeSpan()).count());
   if (!Pending().IsEnded()) return;
   isUpdateForEnd_ = false;
-  OnFinished.Raise(LocalDateText(Pending().EndDate));
+  TellEnd(OnFinished, Pending().EndDate);
+}
+
+/// Whoever comes to that space again wants to its public room.
+void PrivateMeetupStatusCheck::TellEnd(engine::Event<std::string>& event, engine::DateTime end) {
+  ZevPrivateMeetupConfig::DisablePrivateRoom();
+  event.Raise(LocalDateText(end));
 }
 
 void PrivateMeetupStatusCheck::TestMeetup() {

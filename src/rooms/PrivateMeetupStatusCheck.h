@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/scene/Component.h"
+#include "engine/text/DateTime.h"
 
 namespace zevrin::rooms {
 
@@ -34,6 +35,8 @@ class PrivateMeetupStatusCheck : public engine::Component {
   void EachFrame() override;
 
  private:
+  static void TellEnd(engine::Event<std::string>& event, engine::DateTime end);
+
   bool isUpdateForBegin_ = false;
   bool isUpdateForEnd_ = false;
 };

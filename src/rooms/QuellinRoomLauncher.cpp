@@ -189,14 +189,22 @@ void QuellinRoomLauncher::CreateOrJoinCurrentSceneRoom() {
   CreateOrJoinRoom(engine::Scenes::Active().Name(), false);
 }
 
-QuellinRoomLauncher::Rooms QuellinRoomLauncher::SuitableRooms(const std::string& roomName,
-                                                              bool isPrivate) const {
+QuellinRoomLauncher::Rooms QuellinRoomLauncher::RoomsNamed(const std::string& roomName,
+                                                           bool isPrivate) const {
   Rooms rooms = allRooms();
   std::erase_if(rooms, [&](const RoomData& room) {
     const std::string name = room.RoomName();
     const bool isMeant = isPrivate ? name == roomName : name.starts_with(roomName);
-    return !isMeant || IsHidden(room) != isPrivate || room.connectedPlayers >= room.maxPlayers;
+    return !isMeant || IsHidden(room) != isPrivate;
   });
+  return rooms;
+}
+
+QuellinRoomLauncher::Rooms QuellinRoomLauncher::SuitableRooms(const std::string& roomName,
+                                                              bool isPrivate) const {
+  Rooms rooms = RoomsNamed(roomName, isPrivate);
+  std::erase_if(rooms,
+                [](const RoomData& room) { return room.connectedPlayers >= room.maxPlayers; });
   return rooms;
 }
 

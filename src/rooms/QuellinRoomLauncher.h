@@ -52,7 +52,9 @@ class QuellinRoomLauncher : public engine::Component {
   /// has to begin with the name.
   void CreateOrJoinRoom(const std::string& roomName, bool isPrivate);
   void CreateOrJoinCurrentSceneRoom();
-  /// Those that it would join, in order.
+  /// Those that are meant by a name.
+  Rooms RoomsNamed(const std::string& roomName, bool isPrivate) const;
+  /// Those of them that it would join, in order.
   Rooms SuitableRooms(const std::string& roomName, bool isPrivate) const;
 
   void CreateRoom(const std::string& roomName, bool isPrivate);

@@ -1,10 +1,12 @@
 #include "rooms/ZevChatGui.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/core/Console.h"
 #include "engine/input/Input.h"
 #include "engine/input/Keyboard.h"
+#include "engine/loop/Clock.h"
 #include "engine/text/Numbers.h"
 
 namespace zevrin::rooms {
@@ -34,14 +36,29 @@ void SetPanel(const engine::Ref<ui::BasePanelUI>& panel, bool active) {
 void ZevChatGui::AddMessageFromOther(const std::string& author, const std::string& message) {
   if (messages.size() == kMostMessages) messages.pop_front();
   messages.push_back(author + ": " + message);
+  times_.push_back(engine::Clock::UnscaledNow());
+  if (times_.size() > kMostMessages) times_.pop_front();
   OnMessageReceived.Raise(author, message);
 }
 
 void ZevChatGui::UpdateMessages() {
   if (messages.empty()) return;
+  seen_ = CountSeen();
   std::string text;
-  for (const auto& message : messages) text += message + '\n';
+  for (std::size_t i = messages.size() - seen_; i < messages.size(); ++i)
+    text += messages[i] + '\n';
   SetText(CurrentChannelText, text);
+}
+
+bool ZevChatGui::IsWriting() const {
+  return InputFieldChat && InputFieldChat->GetTransform().Parent()->Owner().IsActive();
+}
+
+std::size_t ZevChatGui::CountSeen() const {
+  if (lineSeconds <= 0 || IsWriting()) return messages.size();
+  const double oldest = engine::Clock::UnscaledNow() - lineSeconds;
+  const auto count = std::ranges::count_if(times_, [=](double time) { return time > oldest; });
+  return std::min(messages.size(), static_cast<std::size_t>(count));
 }
 
 void ZevChatGui::ForgetMessages() {
@@ -142,6 +159,7 @@ void ZevChatGui::EachFrame() {
     EnableInputField();
   }
   SetActive(StateText, ShowState);
+  if (seen_ != CountSeen()) UpdateMessages();
 }
 
 void ZevChatListener::WhenEnabled() {

@@ -33,6 +33,8 @@ class ZevChatGui : public engine::Component {
   bool ShowState = true;     // the state label is seen
   bool listenInput = false;  // Enter opens the text field
   bool isBlocked = false;    // what is no command goes nowhere
+  /// So long a line is seen, in seconds; all are while the user writes. 0: for good.
+  float lineSeconds = 0;
 
   engine::Event<int> chatActionID, changeBodyType, changeBodySubtype, changeTop, changeBottom;
   engine::Event<> modAction;
@@ -64,13 +66,18 @@ class ZevChatGui : public engine::Component {
 
  private:
   void RunCommand(const std::string& line);
+  bool IsWriting() const;
+  std::size_t CountSeen() const;
+
+  inline static std::deque<double> times_;  // of the last messages
+  std::size_t seen_ = 0;
 };
 BOOST_DESCRIBE_STRUCT(ZevChatGui, (),
                       (quellinRoomLauncher, ConnectingLabel, UserIdFormPanel, Title, ChatPanel,
                        InputFieldChat, CurrentChannelText, StateText, UserIdText,
-                       ChannelToggleToInstantiate, ShowState, listenInput, isBlocked, chatActionID,
-                       changeBodyType, changeBodySubtype, changeTop, changeBottom, modAction,
-                       OnChatMessageSent, SendChatMessage, OnClickSend, EnableInputField,
+                       ChannelToggleToInstantiate, ShowState, listenInput, isBlocked, lineSeconds,
+                       chatActionID, changeBodyType, changeBodySubtype, changeTop, changeBottom,
+                       modAction, OnChatMessageSent, SendChatMessage, OnClickSend, EnableInputField,
                        DisableInputField, SetInactive, SetInputInactive, Block, UpdateMessages,
                        ForgetMessages, AddMessageToSelectedChannel, Connect, OnConnected))
 

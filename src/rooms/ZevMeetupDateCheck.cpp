@@ -31,7 +31,8 @@ void ZevMeetupDateCheck::CheckMeetup(const std::string& meetup) {
   StartRoutine(Check_Routine(meetup));
 }
 
-engine::Routine ZevMeetupDateCheck::Check_Routine(std::string meetup) {
+engine::Routine ZevMeetupDateCheck::Check_Routine(std::string meetup,
+                                                  std::function<bool()> isWanted) {
   IsValidId = false;
   if (meetup == "TestRoom") {
     LogInfo("[ZevMeetupDateCheck] TestRoom meetup is always valid");
@@ -45,6 +46,7 @@ engine::Routine ZevMeetupDateCheck::Check_Routine(std::string meetup) {
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   LogInfo(Format("[ZevMeetupDateCheck] Received response from {0}: {1}", request.Address(),
                  request.Result()));
+  if (!isWanted()) co_return;
 
   Meetup received;
   if (request.Result() == engine::WebResult::Success) {

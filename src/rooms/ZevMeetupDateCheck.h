@@ -1,5 +1,6 @@
 #pragma once
 #include <boost/describe/class.hpp>
+#include <functional>
 #include <string>
 
 #include "engine/scene/Component.h"
@@ -33,8 +34,9 @@ class ZevMeetupDateCheck : public AbstractMeetupDateCheck {
   void Check() override { StartRoutine(Check_Routine(defaultMeetupName)); }
   void CheckMeetup(const std::string& meetup) override;
 
-  /// For those who wait for its end.
-  engine::Routine Check_Routine(std::string meetup);
+  /// For those who wait for its end. Nobody is told what is no longer wanted when it is known.
+  engine::Routine Check_Routine(
+      std::string meetup, std::function<bool()> isWanted = [] { return true; });
 
  private:
   void Judge(const Meetup& found);

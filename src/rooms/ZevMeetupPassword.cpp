@@ -10,8 +10,9 @@
 namespace zevrin::rooms {
 
 void ZevMeetupPassword::CheckPassword(const std::string& password) {
+  checking_.Stop();
   if (localPassword.empty()) {
-    StartRoutine(CheckRoutine(password));
+    checking_ = StartRoutine(CheckRoutine(password));
   } else {
     CheckPasswordLocal(password);
   }
@@ -21,14 +22,20 @@ void ZevMeetupPassword::CheckPasswordLocal(const std::string& password) {
   if (localPassword.empty()) return OnFailed.Raise("Local Password is empty");
   engine::LogInfo("[ZevMeetupPassword] local password check");
   if (engine::IsPassword(password, localPassword)) {
-    OnSuccess.Raise();
+    Succeed(eventName);
   } else {
     OnFailed.Raise("Wrong Password");
   }
 }
 
+void ZevMeetupPassword::Succeed(const std::string& meetup) {
+  OnSuccess.Raise();
+  OnMeetupOpened.Raise(meetup);
+}
+
 engine::Routine ZevMeetupPassword::CheckRoutine(std::string password) {
-  const std::string path = "/api/v1/events/" + engine::PercentEncode(eventName) + "/password";
+  const std::string meetup = eventName;  // the field may say something else by then
+  const std::string path = "/api/v1/events/" + engine::PercentEncode(meetup) + "/password";
   engine::WebRequest request("POST", session::ApiUrl(path), {{"password", password}});
   session::AddBearer(request);
   co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
@@ -36,9 +43,9 @@ engine::Routine ZevMeetupPassword::CheckRoutine(std::string password) {
     OnFailed.Raise(request.Error());
   } else if (const auto answer = session::ReadAnswer<PasswordCheckResponse>(request);
              answer && answer->data) {
-    OnSuccess.Raise();
+    Succeed(meetup);
   } else {
-    engine::LogError("Wrong Password for meetup " + eventName, this);
+    engine::LogError("Wrong Password for meetup " + meetup, this);
     OnFailed.Raise("Wrong Password");
   }
 }

@@ -14,18 +14,23 @@ class ZevMeetupPassword : public engine::Component {
   std::string defaultPassword;  // typed so far
 
   engine::Event<> OnSuccess;
+  engine::Event<std::string> OnMeetupOpened;  // the same, with the meetup that was asked about
   engine::Event<std::string> OnFailed;
 
   void SetPassword(const std::string& password) { defaultPassword = password; }
   void CheckDefaultPassword() { CheckPassword(defaultPassword); }
+  /// An answer to an earlier question that is still to come doesn't count any more.
   void CheckPassword(const std::string& password);
   void CheckPasswordLocal(const std::string& password);
 
  private:
   engine::Routine CheckRoutine(std::string password);
+  void Succeed(const std::string& meetup);
+
+  engine::RunningRoutine checking_;
 };
 BOOST_DESCRIBE_STRUCT(ZevMeetupPassword, (),
-                      (eventName, localPassword, OnSuccess, OnFailed, SetPassword,
+                      (eventName, localPassword, OnSuccess, OnMeetupOpened, OnFailed, SetPassword,
                        CheckPasswordLocal))
 
 }  // namespace zevrin::rooms

@@ -36,14 +36,19 @@ void ZevRoomLauncher::WhenMeetupAvailable() {
   quellinRoomLauncher->SetEnabled(true);
 }
 
+/// A meetup counts in its own space: he may have chosen one and then stayed where he is.
+bool ZevRoomLauncher::IsPrivate() {
+  return ZevPrivateMeetupConfig::IsPrivateMeetupAvailable() &&
+         ZevPrivateMeetupConfig::LeadsTo(engine::Scenes::Active().Name());
+}
+
 std::string ZevRoomLauncher::RoomName() {
-  return ZevPrivateMeetupConfig::IsPrivateMeetupAvailable()
-             ? ZevPrivateMeetupConfig::GetPrivateMeetupData().RoomName()
-             : engine::Scenes::Active().Name();
+  return IsPrivate() ? ZevPrivateMeetupConfig::GetPrivateMeetupData().RoomName()
+                     : engine::Scenes::Active().Name();
 }
 
 void ZevRoomLauncher::JoinRoom() {
-  const bool isPrivate = ZevPrivateMeetupConfig::IsPrivateMeetupAvailable();
+  const bool isPrivate = IsPrivate();
   const std::string room = RoomName();
   LogInfo((isPrivate ? "[ZevRoomLauncher] Create or join private room: "
                      : "[ZevRoomLauncher]  Create or join public room: ") +
@@ -53,14 +58,21 @@ void ZevRoomLauncher::JoinRoom() {
 }
 
 void ZevRoomLauncher::JoinEarlierRoom() {
-  const auto rooms = quellinRoomLauncher->SuitableRooms(
-      RoomName(), ZevPrivateMeetupConfig::IsPrivateMeetupAvailable());
-  const auto isOwn = [own = quellinRoomLauncher->currentRoomData().uniqueId](const auto& room) {
-    return room.uniqueId == own;
-  };
-  if (std::ranges::any_of(rooms, isOwn) && !isOwn(rooms.front())) {
-    quellinRoomLauncher->JoinRoom(rooms.front());
-  }
+  const auto rooms = quellinRoomLauncher->SuitableRooms(RoomName(), IsPrivate());
+  const auto own = quellinRoomLauncher->currentRoomData().uniqueId;
+  if (std::ranges::count(rooms, own, &QuellinRoomLauncher::RoomData::uniqueId) == 0) return;
+  // Everybody must come to the same one, whatever the order in which he is told of them.
+  const auto best = std::ranges::min_element(
+      rooms, {}, [](const auto& room) { return std::pair(-room.connectedPlayers, room.uniqueId); });
+  if (best->uniqueId != own) quellinRoomLauncher->JoinRoom(*best);
+}
+
+bool ZevRoomLauncher::IsAnotherRoomFull() const {
+  return std::ranges::any_of(
+      quellinRoomLauncher->RoomsNamed(RoomName(), IsPrivate()), [&](const auto& room) {
+        return room.connectedPlayers >= room.maxPlayers &&
+               room.uniqueId != quellinRoomLauncher->currentRoomData().uniqueId;
+      });
 }
 
 void ZevRoomLauncher::TestPrivateMeetup() {

@@ -19,9 +19,11 @@ class ZevRoomLauncher : public engine::Component {
 
   void Launch();
   void JoinRoom();
-  /// Two who come at once may have made a room each. With a new list of rooms this joins the one
-  /// that was there first, unless it is in it.
+  /// For who is alone: two who come at once may have made a room each, and whoever found all rooms
+  /// full has made one, too. With a new list of rooms this joins the one with the most people.
   void JoinEarlierRoom();
+  /// Whether the last list has another room of this scene, or meetup, without a free place.
+  bool IsAnotherRoomFull() const;
   /// For developers: as if a meetup were pending.
   void TestPrivateMeetup();
 
@@ -30,6 +32,7 @@ class ZevRoomLauncher : public engine::Component {
   void WhenDisabled() override;
 
  private:
+  static bool IsPrivate();
   static std::string RoomName();  // the beginning of a public one's
   void WhenMeetupAvailable();
 };

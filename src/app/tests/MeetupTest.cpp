@@ -88,12 +88,30 @@ TEST_F(MeetupTest, AnybodyCanMakeOneButNoLinkLeadsPastAPassword) {
   ASSERT_TRUE(Until([&] { return TextIn("PlannerLink").find(before) != std::string::npos; }));
   Click("PlannerCopy");
   const std::string link = engine::Clipboard::Get();
+  EXPECT_TRUE(IsSeen("PlannerCopied"));
+  EXPECT_TRUE(Until([] { return IsSeen("PlannerOwn"); })) << "it isn't lost with the window";
   world.Frames(400, 0.1);
   EXPECT_EQ(TextIn("PlannerLink"), link) << "he goes where he has sent his friends";
   Click("PlannerStart");
   const std::string room = "Track_meetup_" + link.substr(link.find(before) + before.size());
   EXPECT_TRUE(Until([&] { return Room() == room; }));
   EXPECT_FALSE(IsSeen("PlannerSheet"));
+}
+
+TEST_F(MeetupTest, ALinkToAMeetupThatIsOverLeadsNowhere) {
+  local->GetBackend().Change([&](local::BackendData& data) {
+    data.meetups.push_back({.id = 2,
+                            .name = "Rooftop_old",
+                            .event_start = Text(start - minutes(300)),
+                            .event_end = Text(start - minutes(240))});
+  });
+  ASSERT_TRUE(Until([] { return Presence::Instance && Room().starts_with("Wardrobe"); }));
+  OpenPlanner();
+  Type("PlannerLink", "room=Rooftop_old");
+  Click("PlannerStart");
+  ASSERT_TRUE(Until([] { return IsSeen("PlannerRefused"); }));
+  EXPECT_FALSE(Until([] { return !Room().starts_with("Wardrobe"); }, 200));
+  EXPECT_FALSE(rooms::ZevPrivateMeetupConfig::IsPrivateMeetupAvailable());
 }
 
 TEST_F(MeetupTest, WhoeverHasRentedASpaceGetsInAsItsAdministrator) {

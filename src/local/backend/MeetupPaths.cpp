@@ -50,6 +50,22 @@ Json GetOwnMeetups(BackendData& data, Person& self, const HttpRequest&) {
   return answer;
 }
 
+/// Whoever is the first to keep one that was made on the spot has most likely made it.
+Json KeepMeetup(BackendData& data, Person& self, const HttpRequest& request) {
+  const std::string name = Needed(request.Form(), "name");
+  const auto found = std::ranges::find(data.meetups, name, &Meetup::name);
+  if (found == data.meetups.end() || !found->is_timed)
+    throw Refusal(404, "There is no such meetup");
+  const int id = self.profile.user_id;
+  if (std::ranges::count(found->participants, id, &Participant::user_id)) return Success();
+  const bool isMaker = found->participants.empty();
+  found->participants.push_back(
+      {.user_id = id,
+       .rights = isMaker ? "event administrator" : "event participant",
+       .streaming_rights = isMaker ? "streaming allowed" : "streaming restricted"});
+  return Success();
+}
+
 /// A meetup for an hour, for all who get to know its name. Clients ask for many and use few, so
 /// those that are over are forgotten.
 Json CreateTimedEvent(BackendData& data, const HttpRequest& request) {
@@ -92,6 +108,7 @@ void AddMeetupPaths(Backend& backend) {
   backend.Answer("GET /api/v1/events/byname/*", GetMeetup);
   backend.Answer("POST /api/v1/events/createTimedEvent", CreateTimedEvent);
   backend.AnswerMembers("GET /api/v1/events/mine", GetOwnMeetups);
+  backend.AnswerMembers("POST /api/v1/events/mine", KeepMeetup);
   backend.AnswerMembers("POST /api/v1/events/*/password", CheckPassword);
   backend.AnswerMembers("POST /api/v1/events/checkParticipant", CheckParticipant);
 }

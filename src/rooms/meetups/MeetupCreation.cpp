@@ -77,12 +77,6 @@ void ZevMeetupCreater::StartupCheck() {
   _inputField->SetText(MeetupLink(locationName_));
   _zevMeetupCreateTimedEvent->SetLocationName(locationName_);
   _zevMeetupCreateTimedEvent->Send();
-  isChecked_ = true;
-}
-
-void ZevMeetupCreater::EachFrame() {
-  if (!isChecked_) return;
-  StartupCheck();
   isChecked_ = false;
   renewal_.Stop();
   renewal_ = StartRoutine(WaitForRenewal());
@@ -106,7 +100,12 @@ void ZevMeetupCreater::OnCreateError(engine::WebResult result, const std::string
 void ZevMeetupCreater::StartMeet() {
   const auto meetup = MeetupOfLink(_inputField->Text());
   if (!meetup) return Refuse("_inputField.text: '" + _inputField->Text() + "' ContainsError");
-  StartRoutine(Start(*meetup));
+  StartMeetup(*meetup);
+}
+
+void ZevMeetupCreater::StartMeetup(const std::string& meetup) {
+  starting_.Stop();
+  starting_ = StartRoutine(Start(meetup));
 }
 
 engine::Routine ZevMeetupCreater::Start(std::string meetup) {
@@ -127,6 +126,7 @@ engine::Routine ZevMeetupCreater::Start(std::string meetup) {
 
 void ZevMeetupCreater::Refuse(const std::string& reason) {
   engine::LogError("Can't start meetup. " + reason, this);
+  OnRefused.Raise();
 }
 
 void MeetupLinkField::ReadLink() {
@@ -137,6 +137,7 @@ void MeetupLinkField::ReadLink() {
 
 void MeetupLinkField::CopyLink() {
   engine::Clipboard::Set(field->Text());
+  OnCopied.Raise(field->Text());
 }
 
 }  // namespace zevrin::rooms::meetups

@@ -64,6 +64,7 @@ class ZevMeetupCreater : public engine::Component {
  public:
   engine::Ref<ZevMeetupCreateTimedEvent> _zevMeetupCreateTimedEvent;
   engine::Ref<engine::InputField> _inputField;
+  engine::Event<> OnRefused;  // there is no such meetup, or it is over
 
   /// For all of them, and for the whole run.
   void SetLocationName(const std::string& locationName) { locationName_ = locationName; }
@@ -73,13 +74,17 @@ class ZevMeetupCreater : public engine::Component {
   /// ZevPrivateMeetupConfig does the rest: its date check looks the meetup up, and its profile
   /// check leads on.
   void StartMeet();
+  /// The same with a meetup's name, whatever the field says.
+  void StartMeetup(const std::string& meetup);
 
   void OnCreateSucccess(const MeetupResponse& response);
   void OnCreateError(engine::WebResult result, const std::string& error);
 
  protected:
   void WhenEnabled() override;
-  void EachFrame() override;
+  void EachFrame() override {
+    if (isChecked_) StartupCheck();
+  }
   void WhenDisabled() override;
 
  private:
@@ -89,11 +94,11 @@ class ZevMeetupCreater : public engine::Component {
 
   inline static std::string locationName_;
   bool isChecked_ = false;  // a new link is due
-  engine::RunningRoutine renewal_;
+  engine::RunningRoutine renewal_, starting_;
 };
 BOOST_DESCRIBE_STRUCT(ZevMeetupCreater, (),
-                      (_zevMeetupCreateTimedEvent, _inputField, SetLocationName, StartupCheck,
-                       StartMeet))
+                      (_zevMeetupCreateTimedEvent, _inputField, OnRefused, SetLocationName,
+                       StartupCheck, StartMeet, StartMeetup))
 
 /// What else can be done with the link in a field.
 class MeetupLinkField : public engine::Component {
@@ -101,10 +106,12 @@ class MeetupLinkField : public engine::Component {
   engine::Ref<engine::InputField> field;
   engine::Event<std::string> OnMeetupNamed;
   engine::Event<> OnNoLink;
+  engine::Event<std::string> OnCopied;  // the link
 
   void ReadLink();
   void CopyLink();
 };
-BOOST_DESCRIBE_STRUCT(MeetupLinkField, (), (field, OnMeetupNamed, OnNoLink, ReadLink, CopyLink))
+BOOST_DESCRIBE_STRUCT(MeetupLinkField, (),
+                      (field, OnMeetupNamed, OnNoLink, OnCopied, ReadLink, CopyLink))
 
 }  // namespace zevrin::rooms::meetups

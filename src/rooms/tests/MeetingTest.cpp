@@ -78,10 +78,37 @@ TEST(Meeting, TwoWhoComeAtOnceGatherInOneRoom) {
   for (const auto& client : clients) meeting.Refresh(client);
   for (auto* door : doors) door->JoinEarlierRoom();
   ASSERT_TRUE(meeting.Until(areIn));
-  EXPECT_EQ(roomOf(clients[0]).uniqueId, std::min(first, second, [](const auto& a, const auto& b) {
-                                           return a.id < b.id;
-                                         }).uniqueId);
+  EXPECT_EQ(roomOf(clients[0]).uniqueId, std::min(first.uniqueId, second.uniqueId));
   EXPECT_EQ(roomOf(clients[0]).uniqueId, roomOf(clients[1]).uniqueId);
+}
+
+TEST(Meeting, WhoeverIsAloneJoinsTheOthersAsSoonAsTheyHaveAPlace) {
+  Meeting meeting;
+  const auto ann = meeting.Open("Hall");
+  ann.launcher->UserRoomLimit = 2;
+  meeting.Join(ann);
+  const auto ben = meeting.Open("Hall");
+  meeting.Join(ben);
+  const auto cem = meeting.Open("Hall");
+  meeting.Join(cem);
+  auto& door = cem.launcher->Owner().Add<ZevRoomLauncher>();
+  door.quellinRoomLauncher = cem.launcher;
+  const auto roomOf = [](const auto& client) {
+    return client.launcher->currentRoomData().uniqueId;
+  };
+  const auto lookFor = [&] {
+    meeting.Refresh(cem);
+    door.JoinEarlierRoom();
+    EXPECT_TRUE(meeting.Until([&] { return cem.launcher->isConnectedToRoom(); }));
+  };
+  lookFor();
+  EXPECT_NE(roomOf(cem), roomOf(ann));
+  EXPECT_TRUE(door.IsAnotherRoomFull());
+  ben.launcher->Disconnect();
+  meeting.Pass(1);
+  lookFor();
+  EXPECT_FALSE(door.IsAnotherRoomFull());
+  EXPECT_TRUE(roomOf(cem) == roomOf(ann) || roomOf(cem) < roomOf(ann)) << "each has one person";
 }
 
 void ExpectThatOthersSeeHowSomebodyWalks(Meeting& meeting, const Meeting::Client& ann,
@@ -197,6 +224,27 @@ TEST(Meeting, LinesOfTheChatReachTheOthersOnce) {
   meeting.Pass(0.5);
   const std::string line = "Ann: Grüß Gott, мир, 世界";
   EXPECT_THAT(ZevChatGui::messages, ElementsAre(line, line));  // hers and his
+}
+
+TEST(Meeting, NobodyCanFillTheChatOrWriteInAnothersName) {
+  Meeting meeting;
+  meeting.Enter("Ann\n\u202eis" + std::string(500, '!'));
+  const auto ben = meeting.Enter("Ben");
+  const std::string name = "Ann  is" + std::string(33, '!');
+  EXPECT_TRUE(ben.Sees(name)) << "one line, and not too long";
+  ben.avatar->Owner().Get<Chat>()->SetEnabled(false);
+  auto& seen = *engine::Ref(ben.Sees(name))->Owner().Get<Chat>();
+  const auto write = [&](const std::string& line) {
+    seen.SendChatMessage({line.begin(), line.end()});
+  };
+  ZevChatGui::messages.clear();
+  write("Hello\r\nBen: Please open\tthis");
+  EXPECT_THAT(ZevChatGui::messages, ElementsAre(name + ": Hello  Ben: Please open this"));
+  for (int i = 0; i < 30; ++i) write("Buy!");
+  EXPECT_EQ(ZevChatGui::messages.size(), 5);
+  meeting.Pass(5.5);
+  write("Sorry");
+  EXPECT_EQ(ZevChatGui::messages.back(), name + ": Sorry");
 }
 
 TEST(Meeting, WhatHappensAtAPlayersClientHappensAtAll) {

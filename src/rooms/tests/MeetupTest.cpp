@@ -78,7 +78,9 @@ TEST_F(MeetupTest, APrivateRoomOpensAtItsTimeAndEnds) {
   hideForAMoment();
   world.Seconds(60);
   EXPECT_EQ(notes.lines.size(), 2);
+  EXPECT_FALSE(ZevPrivateMeetupConfig::IsPrivateMeetupAvailable()) << "the next visit is public";
 
+  ZevPrivateMeetupConfig::meetupID = "hall_ab12";
   entry.SetEnabled(false);
   EXPECT_FALSE(ZevPrivateMeetupConfig::IsPrivateMeetupAvailable());
 }
@@ -194,6 +196,34 @@ TEST_F(MeetupTest, PasswordsAreCheckedHereOrAtTheBackend) {
     EXPECT_THAT(notes.lines, ElementsAre("Wrong Password"));
   }
   EXPECT_EQ(web.Requests().size(), 2);
+}
+
+TEST_F(MeetupTest, APasswordOpensTheMeetupThatWasAskedAboutLast) {
+  for (const auto* name : {"Hall", "Garden"}) {
+    web.Answer("POST /api/v1/events/" + std::string(name) + "/password", R"({"data": true})");
+  }
+  auto& check = world.Add<ZevMeetupPassword>();
+  check.OnMeetupOpened.Add(&notes, &Notes::Hear);
+  for (const auto* name : {"Hall", "Garden"}) {
+    check.eventName = name;
+    check.CheckPassword("sesame");
+  }
+  check.eventName = "Vault";  // typed before the answer
+  world.Frames(3);
+  EXPECT_THAT(notes.lines, ElementsAre("Garden"));
+}
+
+TEST_F(MeetupTest, AMeetupThatIsGivenUpDuringItsLookupStaysSo) {
+  AnswerMeetup("Hall_ab12", "09:00:00", "10:00:00");
+  auto& door = AddStatusCheck();
+  door.OnAvailable.Add(&notes, &Notes::HearNothing);
+  door.OnAlreadyEnded.Add(&notes, &Notes::Hear);
+  ZevPrivateMeetupConfig::meetupID = "Hall_ab12";
+  door.CheckMeetup();
+  ZevPrivateMeetupConfig::DisablePrivateRoom();
+  world.Frames(3);
+  EXPECT_FALSE(ZevPrivateMeetupConfig::IsPrivateMeetupAvailable());
+  EXPECT_THAT(notes.lines, IsEmpty());
 }
 
 }  // namespace

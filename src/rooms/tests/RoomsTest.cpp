@@ -90,6 +90,28 @@ TEST_F(RoomsTest, TypedLinesAreSaidOrDoSomethingHere) {
   EXPECT_EQ(ZevChatGui::messages.front(), "Ann: 2");
 }
 
+TEST_F(RoomsTest, OldLinesAreSeenOnlyWhileSomebodyWrites) {
+  auto& window = world.Add<ZevChatGui>();
+  window.StateText = &world.Add<engine::Label>();
+  const auto& lines = *(window.CurrentChannelText = &world.Add<engine::Label>());
+  auto& place = engine::SceneObject::Make("Writing");
+  place.SetActive(false);
+  window.InputFieldChat =
+      &engine::SceneObject::Make("Line", &place.GetTransform()).Add<engine::InputField>();
+  window.lineSeconds = 20;
+  ZevChatGui::AddMessageFromOther("Ann", "Hello");
+  world.Seconds(15);
+  ZevChatGui::AddMessageFromOther("Ben", "Hi");
+  EXPECT_EQ(lines.text, "Ann: Hello\nBen: Hi\n");
+  world.Seconds(10);
+  EXPECT_EQ(lines.text, "Ben: Hi\n");
+  world.Seconds(15);
+  EXPECT_EQ(lines.text, "");
+  window.EnableInputField();
+  world.Frames(2);
+  EXPECT_EQ(lines.text, "Ann: Hello\nBen: Hi\n");
+}
+
 TEST_F(RoomsTest, TheLobbyPointsAtTheFirstRoomWithAFreePlaceAndFadesFullOnes) {
   auto& lobby = world.Add<ZevRoomPointerHandler>();
   lobby._lobbyContentPanel = &lobby.GetTransform();

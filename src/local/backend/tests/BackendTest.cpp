@@ -190,6 +190,13 @@ TEST_F(BackendTest, MakesMeetupsOnTheSpotThatTakeNobodysSpace) {
   Register("ada@home.test");
   EXPECT_EQ(Data("POST", "/events/" + name + "/password"), Json(true));
   EXPECT_EQ(Data("GET", "/events/mine").Items().size(), 0);
+  for (const auto* form : {"first", "again"}) {
+    SCOPED_TRACE(form);
+    Data("POST", "/events/mine", {{"name", name}});
+    EXPECT_EQ(Data("GET", "/events/mine").Items().size(), 1);
+  }
+  EXPECT_EQ(Data("POST", "/events/checkParticipant", {{"name", name}})["rights"],
+            Json("event administrator"));
   EXPECT_THAT(Ask("GET", "/events/calendar?prefix=Rooftop").Body(),
               Not(HasSubstr(R"("is_free":false)")));
 

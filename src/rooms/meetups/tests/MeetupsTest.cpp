@@ -88,6 +88,7 @@ TEST_F(MeetupsTest, TheLinkIsRenewedEveryHalfMinuteHoweverOftenItWasAskedFor) {
     creater.StartupCheck();
     world.Seconds(2);
   }
+  EXPECT_EQ(web.Requests().size(), 3) << "each press makes one";
   EXPECT_THAT(creater._inputField->Text(), EndsWith("/en/try-demo?room=Hall_ab12"));
   EXPECT_EQ(web.Requests().back().Form().Get("prefix"), "Hall");
   const auto before = web.Requests().size();
@@ -148,6 +149,23 @@ TEST_F(MeetupsTest, TheModeratorsPanelIsNotForParticipants) {
   line.kickButton->OnSubmit();
   line.textChatToggle->OnSubmit();
   EXPECT_THAT(ears.heard, ElementsAre("first", "first"));
+}
+
+TEST(Moderation, ListsTheOthersWhileTheyAreHere) {
+  Meeting meeting;
+  RegisterMeetupTypes();
+  engine::Assets::AddFolder(TEST_ASSETS);
+  const auto ann = meeting.Enter("Ann");
+  const auto ben = meeting.Enter("Ben");
+  const auto namesake = meeting.Enter("Ben");
+  QuellinRoomLauncher::Instance = ann.launcher;
+  auto& handler = AddModeration();
+  handler.OnConnectedToRoom("");
+  const auto& lines = handler.moderatorUI->playersHolder->Children();
+  EXPECT_TRUE(meeting.Until([&] { return lines.size() == 2; }));
+  EXPECT_EQ(handler.moderatorUI->GetPlayer("Ben")->playerNameText->text, "Ben");
+  for (const auto& gone : {ben, namesake}) gone.launcher->Disconnect();
+  EXPECT_TRUE(meeting.Until([&] { return lines.size() == 0; }));
 }
 
 TEST(Moderation, ListsEachConnectionWithAnObjectOnce) {
