@@ -6,12 +6,13 @@
 #include <memory>
 #include <stdexcept>
 
+#include "engine/media/Ffmpeg.h"
+
 #define STB_IMAGE_IMPLEMENTATION
 #define STB_IMAGE_STATIC
 #define STBI_NO_STDIO
 #define STBI_FAILURE_USERMSG
 #define STBI_ONLY_PNG
-#define STBI_ONLY_JPEG
 #define STBI_ONLY_BMP
 #define STBI_ONLY_GIF
 #define STB_IMAGE_WRITE_IMPLEMENTATION
@@ -24,17 +25,53 @@
 #pragma GCC diagnostic pop
 
 namespace engine {
+namespace {
+
+[[noreturn]] void RefuseSize() {
+  throw std::runtime_error("The picture is too large");
+}
+
+bool IsTooLarge(int width, int height) {
+  return width > kLongestSide || height > kLongestSide;
+}
+
+// Not by stb, which believes code tables that are longer than its own.
+Picture ReadJpeg(std::string_view octets) {
+  av_log_set_level(AV_LOG_QUIET);  // what fails is told by exceptions
+  const AVCodec* codec = avcodec_find_decoder(AV_CODEC_ID_MJPEG);
+  const Owned<AVCodecContext, avcodec_free_context> context(avcodec_alloc_context3(codec));
+  context->thread_count = 1;
+  context->get_buffer2 = [](AVCodecContext* to, AVFrame* frame, int flags) {
+    if (IsTooLarge(to->width, to->height)) return AVERROR(ENOMEM);
+    return avcodec_default_get_buffer2(to, frame, flags);
+  };
+  const Owned<AVPacket, av_packet_free> packet(av_packet_alloc());
+  const Owned<AVFrame, av_frame_free> frame(av_frame_alloc());
+  if (!codec || avcodec_open2(context.get(), codec, nullptr) < 0 ||
+      av_new_packet(packet.get(), static_cast<int>(octets.size())) < 0) {
+    throw std::runtime_error("The system reads no JPEG pictures");
+  }
+  std::memcpy(packet->data, octets.data(), octets.size());
+  const bool isRead = avcodec_send_packet(context.get(), packet.get()) >= 0 &&
+                      avcodec_receive_frame(context.get(), frame.get()) >= 0;
+  if (!isRead && IsTooLarge(context->width, context->height)) RefuseSize();
+  Picture picture;
+  if (isRead) picture = PictureConverter().Read(PictureConverter::RawOf(*frame));
+  if (picture.pixels.empty()) throw std::runtime_error("The picture is broken");
+  return picture;
+}
+
+}  // namespace
 
 Picture ReadPicture(std::string_view octets) {
+  if (octets.starts_with("\xff\xd8")) return ReadJpeg(octets.substr(0, 1 << 30));
   const auto* data = reinterpret_cast<const stbi_uc*>(octets.data());
   const int size = static_cast<int>(std::min<std::size_t>(octets.size(), 1 << 30));
   int width = 0, height = 0, channels = 0;
   if (!stbi_info_from_memory(data, size, &width, &height, &channels)) {
     throw std::runtime_error(std::string("This is no picture: ") + stbi_failure_reason());
   }
-  if (width > kLongestSide || height > kLongestSide) {
-    throw std::runtime_error("The picture is too large");
-  }
+  if (IsTooLarge(width, height)) RefuseSize();
   const std::unique_ptr<stbi_uc, void (*)(void*)> read(
       stbi_load_from_memory(data, size, &width, &height, &channels, 4), stbi_image_free);
   if (!read)

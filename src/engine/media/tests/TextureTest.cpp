@@ -6,10 +6,13 @@
 #include <fstream>
 
 #include "engine/media/MediaTypes.h"
+#include "engine/platform/Files.h"
 #include "engine/testing/TestWorld.h"
 
 namespace engine {
 namespace {
+
+using ::testing::ThrowsMessage;
 
 struct TextureTest : ::testing::Test {
   TextureTest() { RegisterMediaTypes(); }
@@ -65,6 +68,33 @@ TEST_F(TextureTest, APictureThatClaimsToBeHugeTakesNoMemory) {
   png.replace(16, 4, std::string("\0\xff\xff\xff", 4));  // its width
   EXPECT_THROW(ReadPicture(png), std::runtime_error);
   EXPECT_THROW(ReadPicture("no picture"), std::runtime_error);
+}
+
+struct JpegTest : ::testing::Test {
+  std::string jpeg = ReadFile(ASSETS "/pictures/Gallery.jpg");
+
+  /// Where the part begins that has this marker.
+  std::size_t Part(char marker) const { return jpeg.find(std::string{'\xff', marker}); }
+};
+
+TEST_F(JpegTest, HasItsSizeAndColours) {
+  const Picture picture = ReadPicture(jpeg);
+  EXPECT_EQ(picture.width, 640);
+  EXPECT_EQ(picture.height, 360);
+  EXPECT_EQ(Resized(picture, 1, 1).pixels[0], (Color32{169, 161, 134, 255}));
+}
+
+TEST_F(JpegTest, ABrokenOneIsRefused) {
+  // A table of codes that claims to name more symbols than there are.
+  jpeg.replace(Part('\xc4') + 5, 16, std::string(8, '\0') + std::string(8, '\xff'));
+  EXPECT_THAT([&] { ReadPicture(jpeg); },
+              ThrowsMessage<std::runtime_error>("The picture is broken"));
+}
+
+TEST_F(JpegTest, AHugeOneTakesNoMemory) {
+  jpeg.replace(Part('\xc0') + 7, 2, "\x20\x01");  // its width
+  EXPECT_THAT([&] { ReadPicture(jpeg); },
+              ThrowsMessage<std::runtime_error>("The picture is too large"));
 }
 
 TEST_F(TextureTest, ResizingTakesTheMeanOfWhatAPixelCovers) {
