@@ -26,6 +26,7 @@ constexpr std::size_t kReadAtOnce = 0x10000;  // the largest datagram fits
 constexpr int kSocketBuffer = 1 << 20;        // for everybody's packets between two polls
 constexpr std::size_t kMostUnsent = 4 << 20;  // to somebody who does not read
 constexpr auto kPatience = std::chrono::seconds(5);
+constexpr std::size_t kMostStrangers = 64;  // TCP lines that belong to no client
 
 }  // namespace
 
@@ -143,11 +144,11 @@ class ServerPort::TcpListener {
       acceptor_.accept(socket, failure);
       if (failure) break;
       lines_.push_back(std::make_shared<TcpLine>(std::move(socket), now));
+      MakeRoom();
     }
     for (const auto& line : lines_) line->Poll(line, now, handle);
     std::erase_if(lines_, [&](const auto& line) {
-      const bool isKept = line.use_count() > 1;
-      return !line->IsOpen() || (!isKept && now - line->LastHeard() > kPatience);
+      return !line->IsOpen() || (IsStranger(line) && now - line->LastHeard() > kPatience);
     });
   }
 
@@ -227,6 +228,14 @@ class ServerPort::TcpListener {
     Octets received_ = Octets(kReadAtOnce);
     Octets unsent_;
   };
+
+  static bool IsStranger(const std::shared_ptr<TcpLine>& line) { return line.use_count() == 1; }
+
+  /// Of too many who have not become clients, the one that came first goes.
+  void MakeRoom() {
+    if (std::ranges::count_if(lines_, IsStranger) <= std::ptrdiff_t{kMostStrangers}) return;
+    lines_.erase(std::ranges::find_if(lines_, IsStranger));
+  }
 
   const quellin::IDateTimeProvider& clock_;
   asio::io_context context_;  // nothing runs in it

@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+
 #include "local/replication/tests/Visitor.h"
 #include "quellin/core/INetworkTime.h"
 
@@ -309,6 +312,32 @@ TEST(ReplicationServer, MeetsClientsOverTcpAsWell) {
   other.Make({other.Named(text)}, ChannelID::Fragmented);
   visit.Pass(4);
   EXPECT_TRUE(visit[0].Find(text).IsValid());
+}
+
+TEST(ReplicationServer, KeepsAFewTcpLinesOfThoseWhoAreNoClients) {
+  Visit visit(1);
+  Visitor& client =
+      visit.Enter(visit.endpoint, quellin::ConnectionType::Client, quellin::TransportType::TCPOnly);
+  visit.Pass(0.3);
+  boost::asio::io_context context;
+  std::vector<boost::asio::ip::tcp::socket> strangers;
+  const auto port = static_cast<std::uint16_t>(visit.endpoint.port);
+  for (int i = 0; i < 100; ++i) {
+    strangers.emplace_back(context).connect({boost::asio::ip::address_v4::loopback(), port});
+    strangers.back().non_blocking(true);
+    if (i % 20 == 0) visit.Pass(0.02);
+  }
+  visit.Pass(0.3);
+  const auto isHungUpOn = [](auto& socket) {
+    char octet;
+    boost::system::error_code failure;
+    socket.read_some(boost::asio::buffer(&octet, 1), failure);
+    return failure == boost::asio::error::eof;
+  };
+  EXPECT_EQ(std::ranges::count_if(strangers, isHungUpOn), 36);
+  client.Make({client.Named("lamp")});
+  visit.Pass(0.5);
+  EXPECT_THAT(visit[0].Things(), ElementsAre(Pair("lamp", "")));
 }
 
 TEST(ReplicationServer, RunsOnAThreadOfItsOwn) {
