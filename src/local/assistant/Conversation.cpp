@@ -4,9 +4,11 @@
 #include <cmath>
 #include <cstring>
 
+#include "engine/loop/Background.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Format.h"
 #include "engine/text/Texts.h"
+#include "engine/web/NetworkThread.h"
 #include "local/assistant/Speech.h"
 #include "local/assistant/Wits.h"
 
@@ -60,15 +62,16 @@ void Conversation::Tell(const char* type, const Json::Object& members) {
   link_->Send({engine::WriteJson(message)});
 }
 
+void Conversation::Refuse(const std::string& why) {
+  Tell("error", {{"error", Json::Object{{"message", why}}}});
+}
+
 void Conversation::Receive(const std::string& frame) {
-  const auto refuse = [this](const std::string& why) {
-    Tell("error", {{"error", Json::Object{{"message", why}}}});
-  };
-  if (frame.size() > kLongestFrame) return refuse("The message is too long");
+  if (frame.size() > kLongestFrame) return Refuse("The message is too long");
   const Json message = engine::ParseJson(frame);
   const std::string type = message["type"].Text();
   if (type == "client.add_tools") {
-    if (!IsBearable(message["tools"])) return refuse("These tools are too much");
+    if (!IsBearable(message["tools"])) return Refuse("These tools are too much");
     tools_ = message["tools"];
     Tell("backend.tools_added");
   } else if (type == "conversation.item.create") {
@@ -82,7 +85,7 @@ void Conversation::Receive(const std::string& frame) {
   } else if (type == "input_audio_buffer.append") {
     Hear(engine::FromBase64(message["audio"].Text()).value_or(""));
   } else {
-    refuse("There is no event " + type);
+    Refuse("There is no event " + type);
   }
 }
 
@@ -101,6 +104,7 @@ void Conversation::UseResult(const Json& result) {
 }
 
 void Conversation::Say(const std::string& text) {
+  if (std::exchange(isAnswering_, true)) return Refuse("There is an answer on its way");
   const std::string said = engine::PartInUnits(text, 0, kLongest);
   Tell("response.created");
   std::string blank;
@@ -108,10 +112,21 @@ void Conversation::Say(const std::string& text) {
     Tell("response.audio_transcript.delta", {{"delta", std::exchange(blank, " ") + word}});
   }
   Tell("response.audio_transcript.done");
-  const std::string voice = ReadAloud(said);
-  for (std::size_t at = 0; at < voice.size(); at += kPiece) {
-    Tell("response.audio.delta", {{"delta", engine::ToBase64(voice.substr(at, kPiece))}});
-  }
+  engine::Background::Post([said, self = weak_from_this()] {
+    const std::string voice = ReadAloud(said);
+    std::vector<std::string> sound;
+    for (std::size_t at = 0; at < voice.size(); at += kPiece) {
+      sound.push_back(engine::ToBase64(voice.substr(at, kPiece)));
+    }
+    engine::NetworkThread::Run([&] {
+      if (const auto conversation = self.lock()) conversation->EndAnswer(sound);
+    });
+  });
+}
+
+void Conversation::EndAnswer(const std::vector<std::string>& sound) {
+  isAnswering_ = false;
+  for (const auto& piece : sound) Tell("response.audio.delta", {{"delta", piece}});
   Tell("response.audio.done");
   Tell("response.done");
 }

@@ -8,17 +8,20 @@
 namespace zevrin::local {
 
 /// What the local assistant and one client say to each other. Network thread only.
-class Conversation {
+class Conversation : public std::enable_shared_from_this<Conversation> {
  public:
   explicit Conversation(std::shared_ptr<engine::WebSocketLink> link);
 
   void Receive(const std::string& frame);
 
  private:
+  void Refuse(const std::string& why);
   void Tell(const char* type, const engine::Json::Object& members = {});
   void Answer();
   void UseResult(const engine::Json& result);
+  /// Reading aloud takes a while, so the sound comes later; until then there is no other answer.
   void Say(const std::string& text);
+  void EndAnswer(const std::vector<std::string>& sound);
 
   void Hear(const std::string& pcm16);
   void BeginSpeech();
@@ -28,6 +31,7 @@ class Conversation {
   engine::Json tools_;
   std::string sentence_;  // the last one
   int lastCall_ = 0;
+  bool isAnswering_ = false;
 
   // Of the client's sound, in seconds.
   double speech_ = 0, silence_ = 0;

@@ -2,6 +2,7 @@
 
 #include <espeak-ng/speak_lib.h>
 
+#include <mutex>
 #include <stdexcept>
 
 namespace zevrin::local {
@@ -27,6 +28,8 @@ bool Begin() {
 }  // namespace
 
 std::string ReadAloud(const std::string& text) {
+  static std::mutex oneVoice;
+  const std::lock_guard alone(oneVoice);
   [[maybe_unused]] static const bool hasBegun = Begin();
   std::string pcm16;
   espeak_Synth(text.c_str(), text.size() + 1, 0, POS_CHARACTER, 0, espeakCHARS_UTF8, nullptr,

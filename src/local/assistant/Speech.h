@@ -4,7 +4,7 @@
 namespace zevrin::local {
 
 /// A voice that reads aloud, as 16-bit PCM of one channel, 24000 samples a second. It takes some
-/// milliseconds. For one thread.
+/// milliseconds, and one thread at a time.
 std::string ReadAloud(const std::string& text);
 
 }  // namespace zevrin::local
