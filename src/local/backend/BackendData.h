@@ -100,6 +100,8 @@ struct Person {
   Profile profile;
   std::string password;      // see Passwords.h
   std::string secondFactor;  // the code that his phone shows, if he uses one; it stays the same
+  int wrongCodes = 0;        // one after the other
+  std::int64_t lastWrongCode = 0;  // seconds since 1970
   std::string language = "en";
   std::vector<std::string> privileges;
   int sponsor = 0;                  // who brought him here
@@ -114,8 +116,9 @@ struct Person {
   Collection collection;
 };
 BOOST_DESCRIBE_STRUCT(Person, (),
-                      (profile, password, secondFactor, language, privileges, sponsor, avatar, look,
-                       backpack, balance, wallet, cart, raceCards, highJumps, collection))
+                      (profile, password, secondFactor, wrongCodes, lastWrongCode, language,
+                       privileges, sponsor, avatar, look, backpack, balance, wallet, cart,
+                       raceCards, highJumps, collection))
 
 /// Something that proves for a while who somebody is.
 struct Proof {

@@ -32,6 +32,10 @@ auto* FindPerson(auto& data, int id) {
   return found == data.people.end() ? nullptr : &*found;
 }
 
+/// Refuses, with that status, a code that is not the person's second factor. Six digits are soon
+/// guessed, so after a few wrong ones there is a break, however often somebody signs in.
+void CheckSecondFactor(Person& person, const std::string& code, int status);
+
 /// A field that must be there.
 std::string Needed(const engine::WebForm& form, std::string_view field);
 

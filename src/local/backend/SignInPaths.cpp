@@ -76,11 +76,8 @@ Json LoginWithPassword(BackendData& data, const WebForm& form) {
 Json LoginWithSecondFactor(BackendData& data, const WebForm& form) {
   const auto token = Needed(form, "token");
   const auto code = Needed(form, "code");
-  const auto& person = Owner(data, data.halfwayTokens, token);
-  if (code != person.secondFactor) {
-    CountWrongTry(data.halfwayTokens.at(Digest(token)));
-    throw Refusal(401, "The code is wrong");
-  }
+  auto& person = Owner(data, data.halfwayTokens, token);
+  CheckSecondFactor(person, code, 401);
   data.halfwayTokens.erase(Digest(token));
   return Welcome(data, person);
 }
@@ -158,6 +155,20 @@ Person& Member(BackendData& data, const HttpRequest& request) {
   const std::string_view bearer = "Bearer ";
   if (!authorization.starts_with(bearer)) throw Refusal(401, "Sign in first");
   return Owner(data, data.tokens, std::string_view(authorization).substr(bearer.size()));
+}
+
+void CheckSecondFactor(Person& person, const std::string& code, int status) {
+  constexpr std::int64_t kBreak = 15 * kMinute;
+  if (Now() - person.lastWrongCode > kBreak) person.wrongCodes = 0;
+  if (person.wrongCodes >= kMostWrongTries) {
+    throw Refusal(status, "There were too many wrong codes. Try again in a quarter of an hour");
+  }
+  if (person.secondFactor.empty() || code != person.secondFactor) {
+    ++person.wrongCodes;
+    person.lastWrongCode = Now();
+    throw Refusal(status, "The code is wrong");
+  }
+  person.wrongCodes = 0;
 }
 
 std::string Needed(const WebForm& form, std::string_view field) {

@@ -73,10 +73,6 @@ engine::HttpResponse GetTransactions(BackendData& data, const HttpRequest& reque
 
 // The second factor. A person's code stays the same here, so it is its own secret.
 
-void CheckCode(const std::string& right, const engine::WebForm& form) {
-  if (right.empty() || Needed(form, "code") != right) throw Refusal(422, "The code is wrong");
-}
-
 Json HasSecondFactor(BackendData&, Person& self, const HttpRequest&) {
   return !self.secondFactor.empty();
 }
@@ -88,13 +84,13 @@ Json OfferSecret(BackendData&, Person&, const HttpRequest&) {
 Json TurnOn(BackendData&, Person& self, const HttpRequest& request) {
   if (!self.secondFactor.empty()) throw Refusal(409, "It is on already");
   const auto secret = Needed(request.Form(), "secret");
-  CheckCode(secret, request.Form());
+  if (Needed(request.Form(), "code") != secret) throw Refusal(422, "The code is wrong");
   self.secondFactor = secret;
   return With("result", "Ok");
 }
 
 Json TurnOff(BackendData&, Person& self, const HttpRequest& request) {
-  CheckCode(self.secondFactor, request.Form());
+  CheckSecondFactor(self, Needed(request.Form(), "code"), 422);
   self.secondFactor.clear();
   return With("result", "Ok");
 }
@@ -115,7 +111,7 @@ Json SetAddress(BackendData&, Person& self, const HttpRequest& request) {
 /// The tokens arrive nowhere.
 Json Withdraw(BackendData&, Person& self, const HttpRequest& request) {
   const auto form = request.Form();
-  CheckCode(self.secondFactor, form);
+  CheckSecondFactor(self, Needed(form, "code"), 422);
   Needed(form, "destination");
   const int amount = engine::ParseNumber<int>(Needed(form, "amount")).value_or(0);
   if (amount <= 0 || amount > self.balance) return Success(false);

@@ -447,6 +447,10 @@ TEST_F(BackendTest, CodesLapseAfterAFewWrongTries) {
     EXPECT_EQ(byHeadset(code), status);
     EXPECT_EQ(bySecondFactor("123456"), status);
   }
+  const auto turnOff = [&] { return Ask("POST", "/2fa/off", {{"code", "123456"}}).Status(); };
+  EXPECT_EQ(turnOff(), 422) << "the tries are the person's, not the sign-in's";
+  backend->Change([](BackendData& data) { data.people[0].lastWrongCode -= 1000; });
+  EXPECT_EQ(turnOff(), 200);
 }
 
 TEST_F(BackendTest, AVisitorWhoComesAgainLeavesNothingMoreBehind) {
