@@ -84,13 +84,23 @@ void AddressableSceneLoader::ReloadCurrentSceneByName() {
 }
 
 void AddressableSceneLoader::Start(const std::string& request, const std::string& sceneName) {
-  if (isLoading_) {
+  const bool opensSpace = loadMode == engine::LoadMode::Single;
+  if (isLoading_ && (!opensSpace || loadingSceneName_ == sceneName)) {
     return LogWarning("[AddressableSceneLoader] LoadSceneAsync is busy loading another scene: " +
                           loadingSceneName_,
                       this);
   }
   LogInfo("[AddressableSceneLoader] " + request + " '" + sceneName + "'", this);
+  if (opensSpace) {
+    EndEarlierWish();
+    lastToOpen_ = this;
+  }
   loadRoutine_ = StartRoutine(Load(sceneName));
+}
+
+void AddressableSceneLoader::EndEarlierWish() {
+  if (lastToOpen_) lastToOpen_->loadRoutine_.Stop();
+  if (IsOpening()) opening_.Release();
 }
 
 Routine AddressableSceneLoader::Load(std::string scene) {
@@ -143,12 +153,12 @@ Routine AddressableSceneLoader::WaitForSpaces() {
     spaces = &Owner().Add<LoadAllCatalogs>();
   }
   co_await engine::NextFrame();
-  spaces->RequestCatalogsInfo();
-  while (spaces && spaces->inProgress()) {
+  if (!spaces->inProgress()) spaces->RequestCatalogsInfo();
+  if (spaces->inProgress()) {
     LogInfo(
         "[AddressableSceneLoader] Waiting for LoadAllCatalogs to finish requesting catalogs...");
-    co_await engine::Delay(1);
   }
+  while (spaces && spaces->inProgress()) co_await engine::NextFrame();
   LogInfo(Format("[AddressableSceneLoader] LoadAllCatalogs finished: {0} catalogs count",
                  LoadAllCatalogs::loadedCatalogsCount()));
 }
@@ -195,6 +205,7 @@ Routine AddressableSceneLoader::Download(std::string scene) {
   loadingSceneName_ = scene;
   auto& operation = downloadOperationHandle_;
   operation = Content::LoadScene(scene, loadMode, !manualActivation);
+  if (loadMode == engine::LoadMode::Single) opening_ = operation;
   // The scene that opens may end this component's own: whoever listens must hear of it all the
   // same.
   operation.Completion().WhenDone(
@@ -302,6 +313,10 @@ void AddressableSceneLoader::CancelAllLoads() {
   for (const auto* kept : Scenes::Kept().Roots()) {
     for (auto* loader : kept->GetAllDownwards<AddressableSceneLoader>()) loader->CancelLoad();
   }
+  if (!IsOpening()) return;
+  const std::string text = "Downloading " + opening_.Name() + " has been canceled";
+  opening_.Release();  // its loader has gone, or is switched off
+  OnSceneLoadFailedGlobal.Raise(text);
 }
 
 void AddressableSceneLoader::CancelLoad() {
@@ -320,6 +335,7 @@ void AddressableSceneLoader::TellInfo(const std::string& text) {
 void AddressableSceneLoader::TellFailure(const std::string& text) {
   OnLoadFailure.Raise(text);
   OnSceneLoadFailedGlobal.Raise(text);
+  OnSceneUnavailableGlobal.Raise(text);
 }
 
 void AddressableSceneLoader::ClearCache() {

@@ -10,8 +10,13 @@ namespace zevrin::content {
 /// The way into every space: finds the catalog that has a scene, asks whether as much may be
 /// downloaded, fetches and opens it. It loads one scene at a time.
 ///
+/// A person can be in one space only, so the latest wish counts: whichever loader is asked to open
+/// one, that quietly ends the load of another. Scenes that are added to the open ones don't matter
+/// there.
+///
 /// What it tells comes twice: from the component, and for everybody in the events that end in
-/// "Global". A load ends in either OnLoadSuccess or OnLoadFailure, unless it is cancelled.
+/// "Global". A load ends in either OnLoadSuccess or OnLoadFailure, unless it is cancelled or
+/// another takes its place.
 class AddressableSceneLoader : public engine::Component {
  public:
   using SceneInstance = engine::SceneLoading;
@@ -37,7 +42,8 @@ class AddressableSceneLoader : public engine::Component {
   inline static engine::Event<std::string> OnSceneSizeDiscoveredGlobal;
   inline static engine::Event<float> OnSceneLoadProgressUpdateGlobal;
   inline static engine::Event<std::string> OnSceneLoadProgressInfoGlobal;
-  inline static engine::Event<std::string> OnSceneLoadFailedGlobal;  // also after a cancel
+  inline static engine::Event<std::string> OnSceneLoadFailedGlobal;   // also after a cancel
+  inline static engine::Event<std::string> OnSceneUnavailableGlobal;  // not after a cancel
   inline static engine::Event<std::string> OnSceneDownloadFinishedGlobal;
   inline static engine::Event<SceneInstance> OnSceneLoadSuccessGlobal;
   inline static engine::Event<> OnAllDownloadsCancelRequested;
@@ -84,6 +90,8 @@ class AddressableSceneLoader : public engine::Component {
   engine::Routine ActivateWhenAllowed(SceneInstance instance);
   engine::Routine ClearWhenReady();
 
+  static void EndEarlierWish();
+  static bool IsOpening() { return opening_.IsValid() && !opening_.IsDone(); }
   void CancelLoad();
   void Finish(engine::ContentLoad<SceneInstance> operation, const std::string& scene);
   void Succeed(const SceneInstance& instance, const std::string& scene);
@@ -96,6 +104,10 @@ class AddressableSceneLoader : public engine::Component {
   std::chrono::system_clock::time_point startLoadTime_;
   engine::RunningRoutine loadRoutine_;
   engine::ContentLoad<SceneInstance> downloadOperationHandle_;
+
+  // The latest wish for a space. The operation outlives its loader.
+  inline static engine::Ref<AddressableSceneLoader> lastToOpen_;
+  inline static engine::ContentLoad<SceneInstance> opening_;
 };
 BOOST_DESCRIBE_STRUCT(AddressableSceneLoader, (),
                       (defaultSceneName, defaultSceneAssetReference, loadOnStart, customCatalogPath,

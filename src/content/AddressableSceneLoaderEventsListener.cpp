@@ -12,6 +12,7 @@ void AddressableSceneLoaderEventsListener::ForEachRelay(Use use) {
   use(Loader::OnSceneLoadProgressUpdateGlobal, &Self::Relay<&Self::OnProgressUpdate, float>);
   use(Loader::OnSceneLoadProgressInfoGlobal, &Self::Relay<&Self::OnProgressInfo, Text>);
   use(Loader::OnSceneLoadFailedGlobal, &Self::Relay<&Self::OnLoadFailure, Text>);
+  use(Loader::OnSceneUnavailableGlobal, &Self::Relay<&Self::OnUnavailable, Text>);
   use(Loader::OnSceneDownloadFinishedGlobal, &Self::Relay<&Self::OnDownloadFinished, Text>);
   use(Loader::OnSceneLoadSuccessGlobal, &Self::Relay<&Self::OnLoadSuccess, Loader::SceneInstance>);
 }

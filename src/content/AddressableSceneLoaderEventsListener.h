@@ -10,7 +10,8 @@ class AddressableSceneLoaderEventsListener : public engine::Component {
   engine::Event<std::string> OnSizeDiscovered;
   engine::Event<float> OnProgressUpdate;
   engine::Event<std::string> OnProgressInfo;
-  engine::Event<std::string> OnLoadFailure;
+  engine::Event<std::string> OnLoadFailure;  // also after a cancel
+  engine::Event<std::string> OnUnavailable;  // not after a cancel
   engine::Event<std::string> OnDownloadFinished;
   engine::Event<engine::SceneLoading> OnLoadSuccess;
 
@@ -28,6 +29,6 @@ class AddressableSceneLoaderEventsListener : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(AddressableSceneLoaderEventsListener, (),
                       (OnStartLoading, OnSizeDiscovered, OnProgressUpdate, OnProgressInfo,
-                       OnLoadFailure, OnDownloadFinished, OnLoadSuccess))
+                       OnLoadFailure, OnUnavailable, OnDownloadFinished, OnLoadSuccess))
 
 }  // namespace zevrin::content

@@ -112,7 +112,7 @@ TEST_F(AddressableSceneLoaderTest, ALargeDownloadWaitsForPermission) {
   world.Seconds(3);
   EXPECT_EQ(diary.Take().size(), 3u) << "its name, its size, and the question";
   EXPECT_EQ(Asked("Park.json"), 0);
-  loader->LoadSceneAsync("Attic");
+  loader->LoadSceneAsync("Park");
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Warning),
               ElementsAre(HasSubstr("is busy loading another scene: Park")));
   loader->AllowDownload();
@@ -147,6 +147,28 @@ TEST_F(AddressableSceneLoaderTest, ADoorsLoadIsCancelledAlsoWhileItsCatalogIsSlo
   web.paused = false;
   world.Seconds(1);
   EXPECT_EQ(Scenes::Active().Name(), "Attic");
+}
+
+TEST_F(AddressableSceneLoaderTest, TheLatestWishCountsWhoeverLoads) {
+  auto& link = diary.Owner().Add<AddressableSceneLoader>();
+  for (const bool isDownloading : {false, true}) {
+    auto& door = world.Add<AddressableSceneLoader>("Door");
+    if (!isDownloading) web.paused = true;
+    door.LoadSceneAsync("Park");
+    if (isDownloading) {
+      ASSERT_TRUE(world.Until([&] { return door.OperationHandle().IsValid(); }));
+      door.Owner().SetActive(false);  // its screen has been closed
+    }
+    world.Frames(2);
+    link.LoadSceneAsync("Attic");
+    web.paused = false;
+    diary.Take();
+    world.Seconds(3);
+    EXPECT_EQ(Scenes::Active().Name(), "Attic");
+    EXPECT_THAT(diary.Take(), ElementsAre(testing::_, "done")) << "the size of the Attic alone";
+    Enter("Park");
+    loader->ClearCache();
+  }
 }
 
 TEST_F(AddressableSceneLoaderTest, ALoaderInTheSceneThatGoesStillTellsThatTheNextHasOpened) {
