@@ -47,8 +47,9 @@ ClientCore::ClientCore(const IDefinition& schema, const Logger& logger, ClientSe
   outConnection_.OnPacketSent.Add([this](const PacketSentDebugInfo& info) {
     Notify(DebugOnPacketSent, "DebugOnPacketSent", info);
   });
-  ackedEntities_.OnEntityAcked.Add(
-      [this](Entity entity) { Notify(DebugOnEntityAcked, "DebugOnEntityAcked", entity); });
+  ackedEntities_.OnEntityAcked.Add([this](Entity entity) {
+    if (DebugOnEntityAcked.HasListeners()) acked_.push_back(entity);
+  });
 }
 
 ClientCore::~ClientCore() {
@@ -196,6 +197,10 @@ void ClientCore::SetConnectionValidationPayload(CustomPayload payload) {
 void ClientCore::UpdateReceiving() {
   receivingFor_ = resetCount_;
   connection_.Receive(receivedPackets_);
+  // Only now: they may end the connection, and what it has sent with it.
+  for (const Entity& entity : std::exchange(acked_, {})) {
+    Notify(DebugOnEntityAcked, "DebugOnEntityAcked", entity);
+  }
   for (const auto& packet : receivedPackets_) {
     if (receivingFor_ != resetCount_) break;  // the connection that they came on has ended
     Process(packet);

@@ -158,6 +158,7 @@ class ClientCore final : public IClient, private IInListener {
   InConnection inConnection_;
   OutConnection outConnection_;
   std::vector<wire::InPacket> receivedPackets_;
+  std::vector<Entity> acked_;  // of which nobody has been told yet
 
   EndpointData lastEndpoint_;
   quellin::ConnectionType lastConnectionType_ = quellin::ConnectionType::Client;

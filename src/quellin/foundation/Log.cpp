@@ -8,6 +8,7 @@
 #include "engine/platform/CommandLine.h"
 #include "engine/text/Texts.h"
 #include "quellin/foundation/EngineConsoleTarget.h"
+#include "quellin/foundation/LogLevels.h"
 
 namespace quellin {
 namespace {
@@ -20,22 +21,15 @@ std::optional<std::string> ValueOf(std::string_view option) {
   throw std::runtime_error(TextOf("Missing value of ", option, " argument."));
 }
 
-/// By name in any letter case, or by number.
-LogLevel ParseLevel(const std::string& text) {
-  for (const auto& [name, value] : engine::EnumNames<LogLevel>()) {
-    if (engine::EqualIgnoringCase(name, text)) return static_cast<LogLevel>(value);
-  }
-  if (const auto level = engine::ParseEnum<LogLevel>(text)) return *level;
-  throw std::invalid_argument(TextOf("Value ", text, " is not a valid enum value."));
-}
-
 void ReadCommandLine(log::Settings& settings) {
   if (const auto path = ValueOf("--quellin-log-file-path")) {
     settings.logFilePath = *path;
     settings.logToFile = true;
   }
-  if (const auto level = ValueOf("--quellin-file-log-level")) {
-    settings.fileLogLevel = ParseLevel(*level);
+  if (const auto text = ValueOf("--quellin-file-log-level")) {
+    const auto level = ParseLogLevel(*text);
+    if (!level) throw std::invalid_argument("Value " + *text + " is not a valid enum value.");
+    settings.fileLogLevel = *level;
   }
 }
 
@@ -68,6 +62,13 @@ log::Settings FirstSettings(const std::function<log::Settings()>& provider) {
 }
 
 }  // namespace
+
+std::optional<LogLevel> ParseLogLevel(const std::string& text) {
+  for (const auto& [name, value] : engine::EnumNames<LogLevel>()) {
+    if (engine::EqualIgnoringCase(name, text)) return static_cast<LogLevel>(value);
+  }
+  return engine::ParseEnum<LogLevel>(text);
+}
 
 void Log::ComeUp() {
   auto& state = TheLog();

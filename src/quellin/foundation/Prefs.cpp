@@ -53,16 +53,17 @@ void SetPrefs(std::unique_ptr<IPrefsImplementation> implementation) {
 }
 
 FilePrefs::FilePrefs(std::filesystem::path prefsFilePath)
-    : prefsFilePath_(std::move(prefsFilePath)), prefsByKey_(Load()) {}
+    : prefsFilePath_(std::move(prefsFilePath)), prefsByKey_(Load().value_or(Values())) {}
 
-FilePrefs::Values FilePrefs::Load() const {
+/// None when the file is damaged.
+std::optional<FilePrefs::Values> FilePrefs::Load() const {
   Values values;
   if (!std::filesystem::is_regular_file(prefsFilePath_)) return values;
   engine::Json json;
   try {
     json = engine::ParseJson(Masked(engine::ReadFile(prefsFilePath_)));
   } catch (const engine::JsonError&) {
-    return values;  // what cannot be read counts as nothing
+    return {};
   }
   for (const auto& [key, entry] : json.Members()) {
     if (const auto* text = entry["String"].As<std::string>()) {
@@ -76,21 +77,24 @@ FilePrefs::Values FilePrefs::Load() const {
   return values;
 }
 
-void FilePrefs::TakeWhatOthersSaved() {
+/// Answers whether that can be read. Otherwise the values that were read earlier stay.
+bool FilePrefs::TakeWhatOthersSaved() {
   auto values = Load();
+  if (!values) return false;
   for (const auto& key : changedKeys_) {
     if (const auto own = prefsByKey_.find(key); own != prefsByKey_.end()) {
-      values[key] = own->second;
+      (*values)[key] = own->second;
     } else {
-      values.erase(key);
+      values->erase(key);
     }
   }
-  prefsByKey_ = std::move(values);
+  prefsByKey_ = std::move(*values);
+  return true;
 }
 
 void FilePrefs::Save() {
   const engine::ProcessLock lock(prefsFilePath_.string(), 5);
-  TakeWhatOthersSaved();
+  const bool isReadable = TakeWhatOthersSaved();
   if (prefsByKey_.empty()) {
     std::filesystem::remove(prefsFilePath_);
     changedKeys_.clear();
@@ -108,7 +112,7 @@ void FilePrefs::Save() {
   std::error_code isMissing;
   const auto size = std::filesystem::file_size(prefsFilePath_, isMissing);
   try {
-    if (!isMissing) {
+    if (!isMissing && isReadable) {
       engine::WriteFile(prefsFilePath_.string() + ".bak", engine::ReadFile(prefsFilePath_));
     }
     engine::WriteFile(prefsFilePath_, content);

@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <string>
 #include <string_view>
@@ -62,8 +63,8 @@ class FilePrefs : public IPrefsImplementation {
   using Value = std::variant<int, float, std::string>;
   using Values = std::map<std::string, Value, std::less<>>;
 
-  Values Load() const;
-  void TakeWhatOthersSaved();
+  std::optional<Values> Load() const;
+  bool TakeWhatOthersSaved();
   template <class Kind>
   const Kind* Find(std::string_view key) const;
   void Set(std::string_view key, Value value);

@@ -16,6 +16,7 @@
 namespace quellin::wire {
 
 enum class TransportState : std::uint8_t { Closed, Opening, Open };
+BOOST_DESCRIBE_ENUM(TransportState, Closed, Opening, Open)
 
 /// Carries whole packets between this client and one replication server and knows nothing of what
 /// they hold. Every attempt to connect takes a new one.

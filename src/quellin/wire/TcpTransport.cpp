@@ -5,6 +5,8 @@
 #include <cerrno>
 #include <system_error>
 
+#include "quellin/foundation/Log.h"
+
 namespace quellin::wire {
 namespace {
 
@@ -79,6 +81,11 @@ TcpTransport::~TcpTransport() {
 }
 
 void TcpTransport::Open(const EndpointData& endpoint, const ConnectionSettings& settings) {
+  if (state_ != TransportState::Closed) {
+    return Log::GetLogger<TcpTransport>().Warning(log::Warning::TCPTranportInvalidState,
+                                                  {{"currentState", state_.load()}});
+  }
+  frames_ = {};  // without the rest of an earlier connection
   try {
     socket_ = std::make_unique<Socket>(endpoint);
   } catch (const std::exception&) {

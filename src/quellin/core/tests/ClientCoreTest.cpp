@@ -517,6 +517,15 @@ TEST_F(ClientCoreTest, ToolsWatchAndHoldUpThePackets) {
   EXPECT_THAT(Events(), IsEmpty());
 }
 
+TEST_F(ClientCoreTest, AToolMayEndTheConnectionWhenItHearsOfAnEntity) {
+  Connect();
+  client.DebugOnEntityAcked.Add([this](Entity) { client.Disconnect(); });
+  Create("Anna");
+  Create("Bert");
+  Frames(3);
+  EXPECT_THAT(Events(), ElementsAre("disconnected: GracefulClose"));
+}
+
 TEST_F(ClientCoreTest, AnEntityThatCannotBeMadeLeavesNoTrace) {
   Connect();
   EXPECT_THROW(Create("Anna", ChannelID::Ordered), std::logic_error);

@@ -87,6 +87,20 @@ TEST_F(PrefsTest, UnreadableContentCountsAsNone) {
   EXPECT_FALSE(FilePrefs(file).HasKey("no"));
 }
 
+TEST_F(PrefsTest, WhatWasReadOutlivesAFileThatIsDamagedMeanwhile) {
+  FilePrefs prefs(file);
+  prefs.SetInt("a", 1);
+  prefs.Save();
+  prefs.SetInt("b", 2);
+  prefs.Save();
+  engine::WriteFile(file, "no such thing");
+  prefs.SetInt("c", 3);
+  prefs.Save();
+  const FilePrefs later(file), before(file.string() + ".bak");
+  EXPECT_EQ(later.GetInt("a") + later.GetInt("b") + later.GetInt("c"), 6);
+  EXPECT_EQ(before.GetInt("a"), 1) << "no copy is made of the damage";
+}
+
 TEST_F(PrefsTest, SaysWhenSavingFails) {
   FilePrefs prefs(file);
   prefs.SetInt("a", 1);

@@ -243,6 +243,31 @@ TEST_F(TransportsTest, TcpCutsTheStreamIntoPackets) {
   EXPECT_THAT(errors, ElementsAre(HasSubstr("Received unexpectedly big packet: 65535B")));
 }
 
+TEST_F(TransportsTest, TcpOpensOnceAndBeginsAnewAfterItsEnd) {
+  TcpSide server;
+  TcpTransport transport(stats, clock);
+  int opened = 0;
+  transport.OnOpen.Add([&] { ++opened; });
+  Open(transport, server);
+  {
+    const engine::CaughtLines lines;
+    transport.Open(EndpointOf(server), {});
+    EXPECT_THAT(lines.Texts(), ElementsAre(HasSubstr("in invalid state")));
+  }
+  EXPECT_EQ(opened, 1);
+  server.Accept();
+  server.Send({9, 0, 1});  // not the whole packet
+  transport.Receive(packets);
+  transport.Close();
+
+  TcpSide next;
+  Open(transport, next);
+  next.Accept();
+  next.Send({1, 0, 10});
+  EXPECT_THAT(Receive(transport), ElementsAre(ElementsAre(10)));
+  EXPECT_EQ(opened, 2);
+}
+
 TEST_F(TransportsTest, TcpReportsAClosedConnectionBehindItsLastPackets) {
   TcpSide server;
   TcpTransport transport(stats, clock);
