@@ -26,6 +26,18 @@ QuellinSceneLoader::Loaded* QuellinSceneLoader::Find(engine::Scene scene) {
   return found == AllLoaded().end() ? nullptr : &*found;
 }
 
+QuellinSceneLoader& QuellinSceneLoader::CreateInstance(const std::string& name) {
+  return engine::SceneObject::Make(name).Add<QuellinSceneLoader>();
+}
+
+QuellinSceneLoader& QuellinSceneLoader::Configure(std::string scene, quellin::ConnectionType type,
+                                                  LocalPhysicsMode physics) {
+  sceneName = std::move(scene);
+  connectionType = type;
+  localPhysicsMode = physics;
+  return *this;
+}
+
 // Following a bridge. A loader inside a loaded scene stays passive.
 
 void QuellinSceneLoader::SetAttach(bool attach) {

@@ -24,6 +24,14 @@ BOOST_DESCRIBE_ENUM(LocalPhysicsMode, None, Physics2D, Physics3D)
 /// there must be none: scenes would share that one's connection.
 class QuellinSceneLoader : public sync::QuellinBehaviour {
  public:
+  /// On an object of its own.
+  static QuellinSceneLoader& CreateInstance(const std::string& name = "Local Client Loader");
+  /// For a second client, unless it is to be something else, whose bodies meet no others. Gives
+  /// itself.
+  QuellinSceneLoader& Configure(std::string scene,
+                                quellin::ConnectionType type = quellin::ConnectionType::Client,
+                                LocalPhysicsMode physics = LocalPhysicsMode::Physics3D);
+
   std::string sceneName;  // "scenes/Simulation"
   quellin::ConnectionType connectionType = quellin::ConnectionType::Simulator;
   LocalPhysicsMode localPhysicsMode = LocalPhysicsMode::None;

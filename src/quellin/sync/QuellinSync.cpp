@@ -1,5 +1,8 @@
 #include "quellin/sync/QuellinSync.h"
 
+#include <algorithm>
+
+#include "engine/loop/MainThread.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/text/Hash.h"
 #include "engine/text/Texts.h"
@@ -13,6 +16,22 @@
 #include "quellin/sync/UniquenessManager.h"
 
 namespace quellin::sync {
+namespace {
+
+/// Members that are set meanwhile may remove bindings.
+template <class Call>
+void ForEach(const std::vector<std::unique_ptr<bindings::Binding>>& bindings, Call call) {
+  const engine::HoldAll memory;
+  std::vector<const bindings::Binding*> all;
+  for (const auto& binding : bindings) all.push_back(binding.get());
+  for (const auto* each : all) {
+    const auto found =
+        std::ranges::find(bindings, each, [](const auto& binding) { return binding.get(); });
+    if (found != bindings.end()) call(**found);
+  }
+}
+
+}  // namespace
 
 QuellinSync::QuellinSync() : logger_(Log::GetLogger<QuellinSync>(this)) {}
 QuellinSync::~QuellinSync() = default;
@@ -125,7 +144,12 @@ bool QuellinSync::RemoveBinding(engine::Component& component,
   auto removed = std::move(*found);
   bindings_.erase(found);
   std::erase_if(bindings, [&](const auto& each) { return each.guid == removed->settings.guid; });
-  if (updater_) updater_->BindingRemoved(std::move(removed));
+  if (updater_) {
+    updater_->BindingRemoved(std::move(removed));
+  } else {  // it may be setting its member just now
+    removed->settings.engineComponent = nullptr;
+    engine::MainThread::Post([kept = std::shared_ptr(std::move(removed))] {});
+  }
   return true;
 }
 
@@ -304,11 +328,14 @@ void QuellinSync::ConstructObjectName() {
 
 void QuellinSync::ResetInterpolation(bool setToLastSamples) {
   resettingInterpolation_ = true;
-  for (const auto& binding : bindings_) {
-    if (setToLastSamples) binding->SetToLastSample();
-    binding->ResetInterpolation();
-  }
+  ForEach(bindings_, [=](bindings::Binding& binding) {
+    if (setToLastSamples) binding.SetToLastSample();
+    binding.ResetInterpolation();
+  });
   resettingInterpolation_ = false;
+  // Whoever decides over the object hears of no changes later on.
+  if (setToLastSamples)
+    ForEach(bindings_, [](auto& binding) { binding.InvokeValueSyncCallback(); });
 }
 
 void QuellinSync::SetObservedLodLevel(std::uint32_t level) {

@@ -121,7 +121,9 @@ void QuellinSyncUpdater::SyncAndSend(double time, AbsoluteSimulationFrame frame)
   }
   AdoptOrphan();
 
-  const bool isFirst = !std::exchange(initialSyncDone_, true);
+  const bool isFirst = !initialSyncDone_;
+  if (isFirst) InvokeCallbacks();  // also of members that are no longer looked at from now on
+  initialSyncDone_ = true;
   if (std::exchange(hasBrokenBinding_, false) || isFirst) UpdateValueBindings();
 }
 

@@ -30,11 +30,16 @@ struct Badge : engine::Component {
     if (isTorn) throw std::runtime_error("torn");
     return mood;
   }
-  void SetMood(int value) { mood = value; }
+  void SetMood(int value) {
+    mood = value;
+    whenMoodChanges();
+  }
   bool isTorn = false;
   int mood = 0;
+  std::function<void()> whenMoodChanges = [] {};
 
   std::vector<std::string> heard;
+  void Join(const std::string&, const std::string& now) { heard.push_back("joins " + now); }
   void Greet(const std::string& text) { heard.push_back(text); }
   void Leave(engine::Ref<sync::QuellinSync>) { heard.push_back("goodbye"); }
 
@@ -117,7 +122,7 @@ class NetworkedWorld : public engine::TestWorld {
          .members = {{"place", bindings::Position(), {0, 0}},
                      {"name", bindings::Field<&Badge::name>("name"), {kBadge, 0}},
                      {"size", bindings::Field<&Badge::size>("size"), {kBadge, 1}},
-                     {"club", bindings::Field<&Badge::club>("club"), {kBadge, 2}},
+                     {"club", bindings::Field<&Badge::club, &Badge::Join>("club"), {kBadge, 2}},
                      {"mood",
                       bindings::Property<&Badge::Mood, &Badge::SetMood>("mood"),
                       {kMood, 0}}},

@@ -88,6 +88,52 @@ TEST(QuellinSync, SendsAMemberAsLongAsItHasABinding) {
   EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("No Baked Binding 'isTorn'")));
 }
 
+TEST(QuellinSync, TellsItsScriptOnceWhatAnObjectCameWith) {
+  struct Doorbell : engine::Component {
+    std::function<void()> ring;
+    void EachFrameLate() override {
+      std::exchange(ring, [] {})();
+    }
+  };
+  NetworkedWorld world;
+  world.client.Enter();
+  auto& bell = world.Add<Doorbell>();
+  std::uint32_t number = 7;
+  for (const auto authority : {AuthorityType::None, AuthorityType::Full}) {
+    for (const bool comesLate : {false, true}) {
+      const Entity entity{number++};
+      const auto arrive = [&, entity] {
+        auto records = world.Guest("Ben");
+        records.back() = world.schema.New(
+            world.kBadge, {world.Text("Ben"), std::int32_t{1}, world.Text("Chess")});
+        world.client.Create(entity, records, authority);
+      };
+      comesLate ? void(bell.ring = arrive) : arrive();
+      world.Frames(3);
+      world.client.Give(entity, AuthorityType::Input);
+      world.Frames(3);
+      EXPECT_THAT(world.Find(entity)->heard, ElementsAre("joins Chess"));
+    }
+  }
+}
+
+TEST(QuellinSync, BearsAMemberThatRemovesABindingWhenItIsSet) {
+  NetworkedWorld world;
+  world.client.Enter();
+  world.client.Create({7}, world.Guest("Ben"));
+  Badge& ben = *world.Find({7});
+  world.Frames();
+  ben.whenMoodChanges = [&] {
+    ben.Owner().SetActive(false);
+    ben.Sync().RemoveBinding(ben, bindings::Property<&Badge::Mood, &Badge::SetMood>("mood"));
+    ben.Sync().RemoveBinding(ben, bindings::Field<&Badge::size>("size"));
+  };
+  world.client.Update({7}, {world.schema.New(world.kMood, {std::int32_t{5}})});
+  world.client.Give({7}, AuthorityType::Full);
+  EXPECT_EQ(ben.mood, 5);
+  EXPECT_FALSE(ben.Sync().TryGetBindingByGuid("size"));
+}
+
 TEST(QuellinSync, LooksForTheBridgeOfItsSceneUnlessSomebodyChooses) {
   NetworkedWorld world;
   const auto other = engine::Scenes::Make("Other");

@@ -172,6 +172,15 @@ TEST_F(SceneLoaderTest, FollowsFromTheMomentThatItIsToldTo) {
   EXPECT_TRUE(loader->LoadedScene().IsLoaded());
 }
 
+TEST_F(SceneLoaderTest, ACodedOneOpensItsSceneForASecondClient) {
+  auto& own = QuellinSceneLoader::CreateInstance().Configure("scenes/Simulation");
+  own.Load({.host = "1.2.3.4"});
+  world.Frames(3);
+  ASSERT_TRUE(own.LoadedScene().IsLoaded());
+  EXPECT_NE(own.LoadedScene(), loader->LoadedScene());
+  EXPECT_EQ(QuellinSceneLoader::Find(own.LoadedScene())->connectionType, ConnectionType::Client);
+}
+
 TEST_F(SceneLoaderTest, MayKeepTheBodiesOfItsSceneApart) {
   const auto sharesPhysics = [&] {
     return engine::SharesPhysics(*loader->LoadedScene().Roots().at(0), loader->Owner());
