@@ -161,7 +161,7 @@ void EntitiesManager::DestroyAuthorityNetworkEntityState(const NetworkEntityStat
 
 void EntitiesManager::CreateNetworkedEntity(const Entity& entity,
                                             const IncomingEntityUpdate& update) {
-  auto info = Impl::GetSpawnInfo(update, logger_);
+  auto info = Impl::GetSpawnInfo(update, bridge_.InstantiationScene(), logger_);
   const bool isConnection = info && info->clientId && info->connectionType;
   if (!info || isConnection) internalEntities_.Add(entity);
   if (!info) return;
@@ -181,7 +181,8 @@ engine::Task<> EntitiesManager::LoadTemplate(Arrival arrival) {
     info.templateSync =
         co_await bridge_.ClientConnections()->GetTemplate(client_.ClientID(), *info.connectionType);
   } else {
-    auto* config = QuellinSyncConfigRegistry::Instance().TryGetFromAssetId(info.assetId);
+    auto* config = QuellinSyncConfigRegistry::Instance().TryGetFromAssetId(
+        info.assetId, bridge_.InstantiationScene());
     if (!config) co_return;
     info.templateSync = co_await config->objectProvider->LoadAsset(config->id);
   }

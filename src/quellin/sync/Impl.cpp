@@ -80,7 +80,7 @@ std::vector<ComponentData> Impl::CreateInitialComponents(const QuellinSync& sync
   return records;
 }
 
-std::optional<SpawnInfo> Impl::GetSpawnInfo(const IncomingEntityUpdate& update,
+std::optional<SpawnInfo> Impl::GetSpawnInfo(const IncomingEntityUpdate& update, engine::Scene scene,
                                             const Logger& logger) {
   SpawnInfo info;
   bool hasPosition = false, hasTemplate = false;
@@ -96,7 +96,7 @@ std::optional<SpawnInfo> Impl::GetSpawnInfo(const IncomingEntityUpdate& update,
         break;
       case BuiltIn::AssetId: {
         const auto id = Read<std::int32_t>(record, 0);
-        const auto* config = QuellinSyncConfigRegistry::Instance().GetFromNetworkId(id);
+        const auto* config = QuellinSyncConfigRegistry::Instance().GetFromNetworkId(id, scene);
         if (!config) {
           logger.Error(log::Error::ToolkitSpawnInfoMissingConfigSync,
                        "Can't find Sync Config for Network Asset ID: " +

@@ -20,9 +20,9 @@ class Impl {
                                                             std::string_view uniqueId,
                                                             bool isFromGroup,
                                                             AbsoluteSimulationFrame frame);
-  /// What object a new entity asks for; none for one that has no object.
+  /// What object a new entity asks for in a scene; none for one that has no object.
   static std::optional<SpawnInfo> GetSpawnInfo(const IncomingEntityUpdate& update,
-                                               const Logger& logger);
+                                               engine::Scene scene, const Logger& logger);
 
   /// The server tells which queries of this client it has answered.
   struct QuerySynced {

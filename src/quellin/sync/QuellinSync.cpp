@@ -12,6 +12,7 @@
 #include "quellin/sync/IQuellinInput.h"
 #include "quellin/sync/QuellinClientConnection.h"
 #include "quellin/sync/QuellinSyncBaked.h"
+#include "quellin/sync/QuellinSyncConfigRegistry.h"
 #include "quellin/sync/TemplateSyncGroup.h"
 #include "quellin/sync/UniquenessManager.h"
 
@@ -45,6 +46,7 @@ void QuellinSync::WhenCreated() {
     return;
   }
   if (!quellinSyncConfig->includeInSchema) return;
+  QuellinSyncConfigRegistry::Instance().Bring(*quellinSyncConfig, Owner().GetScene());
   if (quellinUUID.empty()) quellinUUID = sceneInstanceUUID;
   input_ = Owner().Get<IQuellinInput>();
   body_ = Owner().Get<engine::Rigidbody>();

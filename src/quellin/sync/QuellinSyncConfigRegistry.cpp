@@ -1,8 +1,10 @@
 #include "quellin/sync/QuellinSyncConfigRegistry.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/core/Guard.h"
+#include "quellin/sync/NamedConfigs.h"
 
 namespace quellin::sync {
 
@@ -22,11 +24,30 @@ QuellinSyncConfigRegistry& QuellinSyncConfigRegistry::Instance() {
 }
 
 template <class Test>
-QuellinSyncConfig* QuellinSyncConfigRegistry::Find(Test test) const {
-  for (const auto& config : configs_) {
-    if (config && test(*config)) return config.Get();
-  }
-  return nullptr;
+QuellinSyncConfig* QuellinSyncConfigRegistry::Find(engine::Scene scene, Test test) {
+  const auto firstOf = [&](const Configs& configs) -> QuellinSyncConfig* {
+    const auto found =
+        std::ranges::find_if(configs, [&](const auto& config) { return config && test(*config); });
+    return found == configs.end() ? nullptr : found->Get();
+  };
+  if (auto* config = firstOf(configs_)) return config;
+  if (!scene.IsLoaded()) return nullptr;
+  Brought& brought = BroughtBy(scene);
+  if (auto* config = firstOf(brought.byObjects)) return config;
+  if (!brought.byFile) brought.byFile = ConfigsNamedBy(scene);
+  return firstOf(*brought.byFile);
+}
+
+QuellinSyncConfigRegistry::Brought& QuellinSyncConfigRegistry::BroughtBy(engine::Scene scene) {
+  const auto known = std::ranges::find(brought_, scene, &Brought::scene);
+  if (known != brought_.end()) return *known;
+  std::erase_if(brought_, [](const Brought& each) { return !each.scene.IsValid(); });
+  return brought_.emplace_back(Brought{scene, {}, {}});
+}
+
+void QuellinSyncConfigRegistry::Bring(QuellinSyncConfig& config, engine::Scene scene) {
+  auto& configs = BroughtBy(scene).byObjects;
+  if (std::ranges::find(configs, &config) == configs.end()) configs.push_back(&config);
 }
 
 bool QuellinSyncConfigRegistry::Register(QuellinSyncConfig& config) {
@@ -40,11 +61,13 @@ bool QuellinSyncConfigRegistry::Deregister(const QuellinSyncConfig& config) {
   return std::erase(configs_, &config) > 0;
 }
 
-QuellinSyncConfig* QuellinSyncConfigRegistry::TryGetFromAssetId(std::string_view id) const {
-  return Find([&](const QuellinSyncConfig& config) { return config.id == id; });
+QuellinSyncConfig* QuellinSyncConfigRegistry::TryGetFromAssetId(std::string_view id,
+                                                                engine::Scene scene) {
+  return Find(scene, [&](const QuellinSyncConfig& config) { return config.id == id; });
 }
-QuellinSyncConfig* QuellinSyncConfigRegistry::GetFromNetworkId(std::int32_t networkAssetId) const {
-  return Find([&](const QuellinSyncConfig& config) {
+QuellinSyncConfig* QuellinSyncConfigRegistry::GetFromNetworkId(std::int32_t networkAssetId,
+                                                               engine::Scene scene) {
+  return Find(scene, [&](const QuellinSyncConfig& config) {
     return config.GetNetworkAssetId() == networkAssetId;
   });
 }

@@ -1,3 +1,4 @@
+#include "engine/content/Content.h"
 #include "engine/platform/Application.h"
 #include "quellin/bridge/tests/NetworkedWorld.h"
 #include "quellin/sync/NetworkPool.h"
@@ -12,6 +13,24 @@ using testing::ElementsAre, testing::IsEmpty, testing::HasSubstr;
 
 QuellinSyncConfig& Config() {
   return *sync::QuellinSyncConfigRegistry::Instance().TryGetFromAssetId("guest");
+}
+
+TEST(Templates, OfASpaceAreKnownThereAndNowhereElse) {
+  NetworkedWorld world;
+  engine::Content::Start();
+  world.client.Enter();
+  auto records = world.Guest("Ben");
+  const auto& balloon = *engine::Assets::Load<QuellinSyncConfig>("quellin/Balloon");
+  records[1] = world.schema.New(16, {balloon.GetNetworkAssetId(), false});
+  const auto isSeenIn = [&](const std::string& space, Entity entity) {
+    world.bridge.SetInstantiationScene(engine::Scenes::Make(space));
+    world.client.Create(entity, records);
+    return world.Find(entity) != nullptr;
+  };
+  EXPECT_TRUE(isSeenIn("Fair", {7})) << "its file names what names the config";
+  EXPECT_FALSE(isSeenIn("Empty", {8}));
+  EXPECT_TRUE(isSeenIn("Fair", {9})) << "the second time";
+  EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("Can't find Sync Config")));
 }
 
 /// A template whose load the test ends.

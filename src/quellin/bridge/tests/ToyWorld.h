@@ -72,7 +72,7 @@ class ToyWorld : public Toys, public NetworkedWorld {
     return *engine::Ref(bridge.GetQuellinSyncForEntity(entity));
   }
   ComponentData AssetId(std::string_view config, bool isFromGroup = false) const {
-    const auto& registry = sync::QuellinSyncConfigRegistry::Instance();
+    auto& registry = sync::QuellinSyncConfigRegistry::Instance();
     return schema.New(16, {registry.TryGetFromAssetId(config)->GetNetworkAssetId(), isFromGroup});
   }
 };
