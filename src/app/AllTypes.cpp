@@ -14,6 +14,7 @@
 #include "app/LookKeeper.h"
 #include "app/MeetupGate.h"
 #include "app/OwnMeetups.h"
+#include "app/Performer.h"
 #include "app/PlayerAvatar.h"
 #include "app/PlayerControls.h"
 #include "app/PlayerKeys.h"
@@ -22,6 +23,7 @@
 #include "app/Screens.h"
 #include "app/Services.h"
 #include "app/StageRight.h"
+#include "app/Stays.h"
 #include "app/Wanderer.h"
 #include "assistant/AssistantTypes.h"
 #include "assistant/world/Hands.h"
@@ -176,10 +178,12 @@ void RegisterAllTypes() {
   engine::Types::Add<MeetupGate>();
   engine::Types::Add<NeedsService>();
   engine::Types::Add<OwnMeetups>();
+  engine::Types::Add<Performer>();
   engine::Types::Add<PlayerAvatar>();
   engine::Types::Add<Presence>();
   engine::Types::Add<SpaceOpener>();
   engine::Types::Add<StageRight>();
+  engine::Types::Add<Stays>();
   engine::Types::Add<Wanderer>();
   quellin::periphery::samples::RegisterSampleTypes();
 }

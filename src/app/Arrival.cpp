@@ -67,7 +67,12 @@ void Arrival::TryAgain() {
   AskForSpaces(OfTheSession<LoadAllCatalogs>());
 }
 
-void Arrival::TakeProfile() {
+void Arrival::TakeProfile(const session::UserProfile& profile) {
+  if (!ZevConfig::IsLoggedIn()) {
+    Journal::Say("You are signed out");
+  } else if (!profile.name.empty()) {
+    Journal::Say("You are " + profile.name);
+  }
   isStarting_ = false;
   isInside_ = isInside_ && ZevConfig::IsLoggedIn();
   pause_ = 0;

@@ -4,6 +4,7 @@
 
 #include "engine/scene/Types.h"
 #include "engine/web/WebRequest.h"
+#include "session/UserProfile.h"
 
 namespace zevrin::app {
 
@@ -25,7 +26,7 @@ class Arrival : public engine::Component {
  private:
   engine::Routine Begin();
   engine::Routine AskForProfileLater();
-  void TakeProfile();
+  void TakeProfile(const session::UserProfile& profile);
   void MissProfile(engine::WebResult, const std::string& error);
   void TakeSpaces();
   void TakeSpace();

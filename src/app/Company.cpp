@@ -19,7 +19,7 @@ std::filesystem::path Company::VisitorFiles(int process) {
 
 void Company::WhenStarted() {
   if (!WorldAddress::Used().isOwn || CommandLine::Has("--alone")) return SetEnabled(false);
-  Presence::Instance->OnJoined.Add(this, &Company::Come);
+  Presence::OnJoined.Add(this, &Company::Come);
 }
 
 void Company::Come(const std::string& space) {

@@ -12,7 +12,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Format.h"
 #include "rooms/ZevChatGui.h"
-#include "session/ZevConfig.h"
 
 namespace zevrin::app {
 
@@ -56,18 +55,14 @@ std::string Journal::Summary() {
 }
 
 void Journal::WhenCreated() {
-  Owner().KeepAcrossScenes();
-  session::ZevConfig::onProfileSet.Add(this, &Journal::TellName);
   rooms::ZevChatGui::OnMessageReceived.Add(this, &Journal::TellLine);
+  Presence::OnJoined.Add(this, &Journal::TellSpace);
+  Owner().Need<rooms::QuellinRoomLauncher>().onError.Add(this, &Journal::TellLoss);
+  Owner().Need<QuellinRoomControl>().OnRoomClientInfosChanged.Add(this, &Journal::TellPeople);
 }
 
 void Journal::WhenStarted() {
-  Presence::Instance->OnEntered.Add(this, &Journal::BeginWayIn);
-  Presence::Instance->OnJoined.Add(this, &Journal::TellSpace);
-  Presence::Instance->Owner().Need<rooms::QuellinRoomLauncher>().onError.Add(this,
-                                                                             &Journal::TellLoss);
-  Presence::Instance->Owner().Need<QuellinRoomControl>().OnRoomClientInfosChanged.Add(
-      this, &Journal::TellPeople);
+  StartRoutine(NoteWayIn());
 }
 
 engine::Routine Journal::NoteWayIn() {
@@ -79,10 +74,6 @@ engine::Routine Journal::NoteWayIn() {
 void Journal::EachFrame() {
   double& longest = KeptRecord().longestFrame;
   longest = std::max(longest, Clock::UnscaledDelta());
-}
-
-void Journal::TellName(session::UserProfile profile) {
-  Say(profile.name.empty() ? "You are signed out" : "You are " + profile.name);
 }
 
 void Journal::TellSpace(const std::string& space) {

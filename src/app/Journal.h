@@ -4,11 +4,11 @@
 #include <string>
 
 #include "rooms/QuellinRoomControl.h"
-#include "session/UserProfile.h"
 
 namespace zevrin::app {
 
-/// Tells who sits at the terminal what happens, a line each, and at the end what it came to.
+/// Tells who sits at the terminal what happens during a stay, a line each, and at the end of the
+/// program what all of them came to. Beside the Presence.
 class Journal : public engine::Component {
  public:
   /// A line for the person, whatever the log shows.
@@ -24,9 +24,7 @@ class Journal : public engine::Component {
   void EachFrame() override;
 
  private:
-  void BeginWayIn() { StartRoutine(NoteWayIn()); }
   engine::Routine NoteWayIn();
-  void TellName(session::UserProfile profile);
   void TellSpace(const std::string& space);
   void TellLoss(const std::string& problem);
   void TellPeople(rooms::QuellinRoomControl::Infos people);

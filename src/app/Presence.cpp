@@ -1,13 +1,10 @@
 #include "app/Presence.h"
 
-#include <algorithm>
-
 #include "app/PlayerAvatar.h"
 #include "app/Services.h"
-#include "engine/content/Content.h"
+#include "engine/core/Guard.h"
 #include "engine/loop/Clock.h"
 #include "engine/scene/SceneObject.h"
-#include "rooms/MeetupRightsCheck.h"
 #include "rooms/QuellinLocalPlayer.h"
 #include "rooms/ZevParticipantsCheck.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
@@ -34,13 +31,6 @@ bool UsesCloud() {
   return Services::IsOn(Service::Rooms) && !Services::IsOn(Service::SmallWorld);
 }
 
-/// Spaces come from a content host, the program's other scenes with itself.
-bool IsSpace(const std::string& scene) {
-  return std::ranges::any_of(engine::Content::Catalogs(), [&](const auto& catalog) {
-    return !catalog->address.empty() && !catalog->Find(scene, engine::ContentKind::Scene).empty();
-  });
-}
-
 }  // namespace
 
 void Presence::WhenCreated() {
@@ -51,35 +41,14 @@ void Presence::WhenCreated() {
     launcher_->bridge->playerAccount =
         quellin::bridge::QuellinBridgePlayerAccount::AutoLoginAsGuest;
   }
-  engine::Scenes::OnLoaded().Add(this, &Presence::Enter);
+  isApart_ = Services::IsOn(Service::Rooms);
+  lastSpace_ = Owner().GetScene().Name();
 }
 
 void Presence::WhenStarted() {
   launcher_->onRoomsUpdated.Add(this, &Presence::TakeList);
   launcher_->onError.Add(this, &Presence::Seek);
   StartRoutine(StayInRoom());
-}
-
-/// Whoever has not signed in is in no space.
-void Presence::Enter(engine::Scene scene, engine::LoadMode mode) {
-  if (mode != engine::LoadMode::Single) return;
-  if (launcher_->IsBridgeConnected()) launcher_->Disconnect();
-  launcher_->bridge->SetInstantiationScene(scene);
-  OpenRoomOf(scene.Name());
-  isSeeking_ = ZevConfig::IsLoggedIn() && IsSpace(scene.Name());
-  isApart_ = isSeeking_ && Services::IsOn(Service::Rooms);
-  if (isSeeking_) space_ = scene.Name();
-  (isSeeking_ ? OnEntered : OnLeft).Raise();
-}
-
-void Presence::OpenRoomOf(const std::string& scene) {
-  launcher_->SetEnabled(false);
-  if (ZevPrivateMeetupConfig::LeadsTo(scene)) return entry->Launch();
-  // Whoever goes elsewhere gives up the meetup that he was in or on his way to.
-  rooms::MeetupRightsCheck::EndRights();
-  entry->privateMeetupStatusCheck->StopWatching();
-  entry->Owner().SetActive(false);
-  entry->Owner().SetActive(true);
 }
 
 void Presence::EachFrame() {
@@ -92,7 +61,8 @@ void Presence::EachFrame() {
 }
 
 void Presence::Return() {
-  ZevConfig::Instance->LoadSceneRequest(space_.empty() ? ZevConfig::defaultSceneName : space_);
+  ZevConfig::Instance->LoadSceneRequest(lastSpace_.empty() ? ZevConfig::defaultSceneName
+                                                           : lastSpace_);
 }
 
 engine::Routine Presence::StayInRoom() {
@@ -114,7 +84,7 @@ engine::Routine Presence::StayInRoom() {
       continue;
     }
     isApart_ = false;
-    OnJoined.Raise(engine::Scenes::Active().Name());
+    engine::Guarded("OnJoined", this, [this] { OnJoined.Raise(Owner().GetScene().Name()); });
     if (ZevPrivateMeetupConfig::IsPrivateMeetupAvailable()) {
       entry->Owner().Need<rooms::ZevParticipantsCheck>().CheckMeetup(
           ZevPrivateMeetupConfig::GetPrivateMeetupData().FullName());

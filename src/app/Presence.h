@@ -7,25 +7,21 @@
 
 namespace zevrin::app {
 
-/// Knows which space the player is in. It joins the room there, where the others are, and does so
-/// again when the connection is lost. On the way to a private meetup that is the meetup's room,
-/// once it has opened. Rooms come from the small world, else from the cloud, where he is a guest.
-/// Beside the room launcher.
+/// Brings the player to the others in his space: it joins the room there, and does so again when
+/// the connection is lost. On the way to a private meetup that is the meetup's room, once it has
+/// opened. Rooms come from the small world, else from the cloud, where he is a guest. Beside the
+/// room launcher, and like it one for each stay in a space.
 class Presence : public engine::Component {
  public:
+  /// None where he is in no space: signed out, or looking at the city map.
   inline static engine::Ref<Presence> Instance;
+  inline static engine::Event<std::string> OnJoined;  // a room of that space
 
-  /// Says which room that is. Its object is switched off and on again when the player goes
-  /// elsewhere than to the meetup.
-  engine::Ref<rooms::ZevRoomLauncher> entry;
-
-  engine::Event<> OnEntered;            // a space
-  engine::Event<> OnLeft;               // now he is in none: signed out, or looking at the city map
-  engine::Event<std::string> OnJoined;  // the room of that space
+  engine::Ref<rooms::ZevRoomLauncher> entry;  // says which room that is
   engine::Event<bool> OnCutOff;  // whether he has sought the others there in vain for a while
 
   /// To the space that he was in last, or the first one.
-  void Return();
+  static void Return();
 
  protected:
   void WhenCreated() override;
@@ -33,8 +29,6 @@ class Presence : public engine::Component {
   void EachFrame() override;
 
  private:
-  void Enter(engine::Scene scene, engine::LoadMode mode);
-  void OpenRoomOf(const std::string& scene);
   void Seek() { isSeeking_ = isApart_ = true; }
   void TakeList() { hasList_ = true; }
   engine::Routine StayInRoom();
@@ -43,13 +37,13 @@ class Presence : public engine::Component {
   engine::Routine WaitUntil(std::function<bool()> condition, double patience);
 
   engine::Ref<rooms::QuellinRoomLauncher> launcher_;
-  std::string space_;
-  bool isSeeking_ = false;  // a room
-  bool hasList_ = false;    // of the rooms that there are
-  bool isApart_ = false;    // from the others, until he is in their room
+  inline static std::string lastSpace_;
+  bool isSeeking_ = true;  // a room
+  bool hasList_ = false;   // of the rooms that there are
+  bool isApart_ = false;   // from the others, until he is in their room
   bool isCutOff_ = false;
   double lastTogether_ = 0;
 };
-BOOST_DESCRIBE_STRUCT(Presence, (), (entry, OnEntered, OnLeft, OnJoined, OnCutOff))
+BOOST_DESCRIBE_STRUCT(Presence, (), (entry, OnCutOff))
 
 }  // namespace zevrin::app

@@ -41,7 +41,7 @@ void ScreenWatcher::EachFrameLate() {
 }
 
 void WayBack::Return() {
-  if (Presence::Instance) Presence::Instance->Return();
+  Presence::Return();
 }
 
 void StepBack::GoBack() {

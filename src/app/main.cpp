@@ -11,6 +11,7 @@
 #include "app/Company.h"
 #include "app/Guest.h"
 #include "app/Journal.h"
+#include "app/Performer.h"
 #include "app/Services.h"
 #include "app/Usage.h"
 #include "app/Wanderer.h"
@@ -38,15 +39,14 @@
 #include "local/world/LocalWorld.h"
 #include "quellin/foundation/RuntimeSettings.h"
 #include "session/ZevConfig.h"
-#include "voice/ZevAgoraManager.h"
 
 using engine::Application;
 using engine::CommandLine;
 using zevrin::app::Arrival, zevrin::app::Services;
-using zevrin::app::Guest, zevrin::app::Journal, zevrin::app::Wanderer, zevrin::app::WorldAddress;
+using zevrin::app::Guest, zevrin::app::Journal, zevrin::app::Performer;
+using zevrin::app::Wanderer, zevrin::app::WorldAddress;
 using zevrin::local::LocalWorld;
 using zevrin::session::ZevConfig;
-using zevrin::voice::AgoraMainBehaviour, zevrin::voice::ZevAgoraManager;
 
 namespace {
 
@@ -115,13 +115,7 @@ class Visitor {
 /// Answers with the first one.
 engine::Task<engine::Scene> OpenScenes() {
   const auto first = engine::OpenScene("scenes/First").WhenOpen();
-  const auto visit = engine::OpenScene("scenes/Visit", engine::LoadMode::Additive).WhenOpen();
-  visit.WhenDone([] {
-    auto& voice = *AgoraMainBehaviour::instance;
-    if (CommandLine::Value("--microphone")) voice.EnableAudioStream(true);
-    if (CommandLine::Value("--camera"))
-      voice.Owner().Need<ZevAgoraManager>().ToggleVideoStreaming();
-  });
+  engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
   engine::OpenScene("scenes/Welcome", engine::LoadMode::Additive);
   return first;
 }
@@ -174,6 +168,9 @@ int Run() {
     auto& wanderer = engine::SceneObject::Make("Wanderer").Add<Wanderer>();
     wanderer.said = engine::ParseNumber<int>(CommandLine::Value("--said").value_or("")).value_or(0);
     wanderer.Owner().KeepAcrossScenes();
+  }
+  if (CommandLine::Value("--microphone") || CommandLine::Value("--camera")) {
+    engine::SceneObject::Make("Performer").Add<Performer>();
   }
   const auto firstScene = OpenScenes();
   firstScene.WhenDone([&] {

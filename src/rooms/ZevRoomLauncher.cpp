@@ -85,7 +85,8 @@ void ZevRoomLauncher::WhenDisabled() {
   if (privateMeetupStatusCheck) {
     privateMeetupStatusCheck->OnAvailable.Remove(this, &ZevRoomLauncher::WhenMeetupAvailable);
   }
-  ZevPrivateMeetupConfig::DisablePrivateRoom();
+  // When its scene ends, the next one may be that of a meetup which has just been chosen.
+  if (Owner().GetScene().IsLoaded()) ZevPrivateMeetupConfig::DisablePrivateRoom();
 }
 
 }  // namespace zevrin::rooms

@@ -97,18 +97,6 @@ void ZevAgoraManager::Open() {
   streaming_->RequestBroadcasterRole();
 }
 
-// In the next space the player has another avatar with a channel of its own, to which his voice
-// goes at first. He is to be seen there, too.
-void ZevAgoraManager::EachFrame() {
-  if (!isStreamingVideo_ || changing_.IsRunning()) return;
-  const bool isCutOff =
-      !streaming_ || (streaming_->InChannel() && owner_->broadcastingChannel != streaming_);
-  if (!isCutOff) return;
-  if (!streaming_) streaming_ = owner_->mainChannel();
-  SilenceOthers();
-  Open();
-}
-
 void ZevAgoraManager::SetStreamingChannel(StreamingChannel channel) {
   if (std::exchange(target_, channel) != channel && isStreamingVideo_) RestartStreaming();
 }

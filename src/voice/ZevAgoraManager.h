@@ -54,7 +54,6 @@ class ZevAgoraManager : public engine::Component {
  protected:
   void WhenCreated() override;
   void WhenEnabled() override { EnableInteractions(); }
-  void EachFrame() override;
 
  private:
   using Channel = engine::Ref<ZevAgoraChannelManager>;

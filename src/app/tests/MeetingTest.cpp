@@ -83,7 +83,7 @@ TEST_F(MeetingTest, TwoPeopleMeetTalkAndChangeTheSpaceTogether) {
   EXPECT_TRUE(Until(HearsAnn));
 }
 
-TEST_F(MeetingTest, WhoSwitchesHisCameraOnIsSeenAboveHisAvatarInEachSpace) {
+TEST_F(MeetingTest, WhoSwitchesHisCameraOnIsSeenAboveHisAvatarInThatSpace) {
   engine::VideoDevices::AddStandIn("Camera", ASSETS "/pictures/Rooftop.jpg");
   const auto isSeen = [] {
     auto* avatar = PlayerAvatar::Current ? PlayerAvatar::Current->Avatar() : nullptr;
@@ -97,34 +97,43 @@ TEST_F(MeetingTest, WhoSwitchesHisCameraOnIsSeenAboveHisAvatarInEachSpace) {
   PlayerAvatar::Current->Avatar()->GetTransform().SetPosition(
       Scenes::FindObject("To the rooftop")->GetTransform().Position());
   EXPECT_TRUE(MeetsAnnIn("Rooftop"));
+  EXPECT_FALSE(Until(isSeen, 200))
+      << "he is not seen by those whom he meets there, unless he wants";
+  Click("BeSeen");
   EXPECT_TRUE(Until(isSeen));
+  world.Seconds(4);  // until the button can be pressed again
   Click("BeSeen");
   EXPECT_TRUE(Until([&] { return !isSeen(); }));
 }
 
 TEST_F(MeetingTest, WhoIsNoLongerInARoomIsNeitherHeardNorSeenThere) {
+  using voice::AgoraMainBehaviour;
   engine::VideoDevices::AddStandIn("Camera", ASSETS "/pictures/Rooftop.jpg");
   ASSERT_TRUE(MeetsAnnIn("Wardrobe"));
-  auto& main = *voice::AgoraMainBehaviour::instance;
-  auto& streams = *main.Owner().Get<voice::ZevAgoraManager>();
-  const auto& room = *streams.roomInstanceChannel;
-  streams.StreamToRoomInstance();
-  ASSERT_TRUE(Until([&] { return room.IsPublishingAudio() && room.IsPublishingVideo(); }));
+  const auto streams = [] {
+    return AgoraMainBehaviour::instance->Owner().Get<voice::ZevAgoraManager>();
+  };
+  const auto room = [&] { return streams()->roomInstanceChannel; };
+  streams()->StreamToRoomInstance();
+  ASSERT_TRUE(Until([&] { return room()->IsPublishingAudio() && room()->IsPublishingVideo(); }));
 
   engine::OpenScene("scenes/ZevMap");
-  EXPECT_TRUE(Until([&] { return !main.IsConnectedToAnyChannel() && main.IsLocalVideoMuted(); }));
+  EXPECT_TRUE(Until([] { return Scenes::Active().Name() == "ZevMap"; }));
+  EXPECT_FALSE(AgoraMainBehaviour::instance);
+  EXPECT_FALSE(AgoraMainBehaviour::IsConnectedToAnyChannel());
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
 
-  Presence::Instance->Return();
-  ASSERT_TRUE(Until([&] { return room.InChannel() && main.mainChannel()->IsPublishingAudio(); }));
-  EXPECT_FALSE(room.IsPublishing());
+  Presence::Return();
+  ASSERT_TRUE(Until([&] { return Presence::Instance && room()->InChannel(); }));
+  EXPECT_TRUE(AgoraMainBehaviour::instance->IsLocalAudioMuted());
+  EXPECT_FALSE(Until([&] { return room()->IsPublishing(); }, 200));
 
   // As a moderator's kick and the end of a meetup do.
   Presence::Instance->Owner().Get<rooms::QuellinRoomLauncher>()->Disconnect();
-  streams.StreamToRoomInstance();
+  streams()->StreamToRoomInstance();
   world.Seconds(3);
-  EXPECT_FALSE(room.InChannel());
-  EXPECT_FALSE(streams.globalSceneChannel->InChannel());
+  EXPECT_FALSE(room()->InChannel());
+  EXPECT_FALSE(streams()->globalSceneChannel->InChannel());
 }
 
 TEST_F(MeetingTest, TheAssistantKnowsWhoIsHereAndLetsTheAvatarWave) {

@@ -1,10 +1,10 @@
-#include "app/Presence.h"
 #include "app/tests/ProgramTest.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/Clipboard.h"
 #include "engine/text/DateFormat.h"
 #include "engine/text/Passwords.h"
 #include "engine/ui/Button.h"
+#include "rooms/QuellinRoomLauncher.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/BaseZevApiRequest.h"
 
@@ -33,8 +33,8 @@ struct MeetupTest : ProgramTest {
   }
   /// The room that he is in; none if there is none.
   static std::string Room() {
-    const auto* launcher = Presence::Instance->Owner().Get<rooms::QuellinRoomLauncher>();
-    return launcher->isConnectedToRoom() ? launcher->currentRoomName() : "";
+    const auto& launcher = rooms::QuellinRoomLauncher::Instance;
+    return launcher && launcher->isConnectedToRoom() ? launcher->currentRoomName() : "";
   }
   void Enter(const std::string& password) {
     Type("MeetupPassword", password);
@@ -51,7 +51,7 @@ struct MeetupTest : ProgramTest {
 };
 
 TEST_F(MeetupTest, APrivateMeetupIsForThoseWithThePasswordAndItsTime) {
-  ASSERT_TRUE(Until([] { return Presence::Instance && Room().starts_with("Wardrobe"); }));
+  ASSERT_TRUE(Until([] { return Room().starts_with("Wardrobe"); }));
   Click("GoToMeetup");
   Type("MeetupName", "Rooftop_tea");
   Enter("open");
@@ -75,7 +75,7 @@ TEST_F(MeetupTest, APrivateMeetupIsForThoseWithThePasswordAndItsTime) {
 }
 
 TEST_F(MeetupTest, AnybodyCanMakeOneButNoLinkLeadsPastAPassword) {
-  ASSERT_TRUE(Until([] { return Presence::Instance && Room().starts_with("Wardrobe"); }));
+  ASSERT_TRUE(Until([] { return Room().starts_with("Wardrobe"); }));
   OpenPlanner();
   Type("PlannerLink", "room=Rooftop_tea");
   Click("PlannerStart");
@@ -105,7 +105,7 @@ TEST_F(MeetupTest, ALinkToAMeetupThatIsOverLeadsNowhere) {
                             .event_start = Text(start - minutes(300)),
                             .event_end = Text(start - minutes(240))});
   });
-  ASSERT_TRUE(Until([] { return Presence::Instance && Room().starts_with("Wardrobe"); }));
+  ASSERT_TRUE(Until([] { return Room().starts_with("Wardrobe"); }));
   OpenPlanner();
   Type("PlannerLink", "room=Rooftop_old");
   Click("PlannerStart");
@@ -115,7 +115,7 @@ TEST_F(MeetupTest, ALinkToAMeetupThatIsOverLeadsNowhere) {
 }
 
 TEST_F(MeetupTest, WhoeverHasRentedASpaceGetsInAsItsAdministrator) {
-  ASSERT_TRUE(Until([] { return Presence::Instance && Room().starts_with("Wardrobe"); }));
+  ASSERT_TRUE(Until([] { return Room().starts_with("Wardrobe"); }));
   engine::WebRequest booking("POST", session::ApiUrl("/api/v1/events/book"));
   session::AddBearer(booking);
   booking.SetBody(R"({"prefix": "Track", "payment_method": "balance", "dates": [")" +
@@ -137,7 +137,7 @@ TEST_F(MeetupTest, WhoeverHasRentedASpaceGetsInAsItsAdministrator) {
 }
 
 TEST_F(MeetupTest, TheListOfSpacesLeadsToThem) {
-  ASSERT_TRUE(Until([] { return Presence::Instance && Room().starts_with("Wardrobe"); }));
+  ASSERT_TRUE(Until([] { return Room().starts_with("Wardrobe"); }));
   Click("ChooseSpace");
   ASSERT_TRUE(Until([] { return IsSeen("SpacesCell"); }));
   const std::string first = engine::Scenes::FindObject("SpaceName")->Get<engine::Label>()->text;

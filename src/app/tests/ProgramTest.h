@@ -148,7 +148,10 @@ struct ProgramTest : testing::Test {
   /// Where no visit is open there is no menu to do it by.
   void SignOut() {
     EXPECT_TRUE(Until([] { return !IsSeen("LoadingSheet"); })) << "a space still loads";
-    if (IsSeen("SignOut")) return Press("SignOut");
+    if (IsSeen("SignOut")) {
+      Press("SignOut");
+      return Press("ReallySignOut");
+    }
     world.Add<session::ZevConfigHelper>().LogOut();
     world.Frames(2);
   }

@@ -79,10 +79,10 @@ struct ServicesTest : ProgramTest {
 
   /// The room of the cloud that he is in; none if there is none.
   static std::string Room() {
-    const auto& launcher = *rooms::QuellinRoomLauncher::Instance;
-    const bool isThere =
-        launcher.isConnectedToRoom() && launcher.currentRoomData().host.region == "eu";
-    return isThere ? launcher.currentRoomName() : "";
+    const auto& launcher = rooms::QuellinRoomLauncher::Instance;
+    const bool isThere = launcher && launcher->isConnectedToRoom() &&
+                         launcher->currentRoomData().host.region == "eu";
+    return isThere ? launcher->currentRoomName() : "";
   }
   bool GetsInto(const std::string& room) {
     return Until([&] { return Room().starts_with(room); });

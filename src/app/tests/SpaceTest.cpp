@@ -269,15 +269,14 @@ TEST_F(SpaceTest, TheCityMapLeadsBackToTheSpace) {
 
   rooms::ZevChatGui::AddMessageFromOther("Ben", "Hello");
   Press("AskAssistant");
-  auto& assistant = *Scenes::FindObject("Assistant")->Get<assistant::ZevAIBehaviour>();
+  const engine::Ref assistant = Scenes::FindObject("Assistant")->Get<assistant::ZevAIBehaviour>();
   ASSERT_TRUE(Until([] { return !IsSeen("Away"); }));
-  assistant.AppendLogText("I have a secret");
   SignOut();
   ASSERT_TRUE(ComesTo("Welcome"));
   EXPECT_FALSE(IsSeen("Chat"));
   EXPECT_FALSE(IsSeen("Map"));
   EXPECT_THAT(rooms::ZevChatGui::messages, testing::IsEmpty()) << "the next person reads nothing";
-  EXPECT_EQ(assistant.logText(), "");
+  EXPECT_FALSE(assistant);
 }
 
 TEST_F(SpaceTest, DraggingThePictureTurnsTheView) {

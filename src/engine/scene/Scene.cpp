@@ -9,6 +9,7 @@
 #include "engine/platform/HostSocket.h"
 #include "engine/scene/Building.h"
 #include "engine/scene/ComponentSteps.h"
+#include "engine/scene/Opening.h"
 #include "engine/scene/Pace.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
@@ -36,7 +37,7 @@ struct ScenesState {
   int lastHandle = 0;
   Scene active, kept, templates;
   std::vector<std::shared_ptr<SceneLoading::State>> loading;
-  Event<Scene, LoadMode> onLoaded;
+  Event<Scene, LoadMode> onOpening, onLoaded;
 };
 
 void FillFrame() {
@@ -125,6 +126,10 @@ std::vector<Scene> Scenes::All() {
   return all;
 }
 
+Event<Scene, LoadMode>& OnSceneOpening() {
+  return TheScenes().onOpening;
+}
+
 Event<Scene, LoadMode>& Scenes::OnLoaded() {
   return TheScenes().onLoaded;
 }
@@ -170,6 +175,7 @@ void Scenes::Open(SceneLoading::State& loading) {
   }
   if (loading.mode == LoadMode::Single || !before.IsValid()) state.active = scene;
   Find(scene)->loaded = true;
+  Guarded("OnSceneOpening", nullptr, [&] { state.onOpening.Raise(scene, loading.mode); });
   building.Finish();
   Guarded("OnLoaded", nullptr, [&] { state.onLoaded.Raise(scene, loading.mode); });
   Application::Reach(StartStage::AfterFirstScene);

@@ -146,29 +146,6 @@ TEST_F(VideoViews, OfTheScreenFollowItFromChannelToChannel) {
   }
 }
 
-TEST_F(VideoViews, OfThePlayerGoAlongIntoTheNextRoom) {
-  auto& me = AddAvatar("Me", true);
-  auto& room = Channel("Room");
-  room.JoinChannel();
-  Manager().SetStreamingToThisRoom();
-  Manager().ToggleVideoStreaming();
-  Live(2.5);
-  EXPECT_EQ(SeenOn(stage), "camera");
-  engine::DestroyNow(&me.Owner());
-  AddAvatar("Me", true);
-  room.SetChannelName("Next room");
-  room.JoinChannel();
-  other.engine.JoinChannelEx("", {"Next room", 7}, kWatching);
-  Live(3);
-  std::shared_ptr<const engine::Picture> seen;
-  for (int i = 0; i < 10; ++i, Live(0.1)) {
-    seen =
-        other.engine.See(AgoraMainBehaviour::DeviceProcessUID(), "Next room", VIDEO_SOURCE_REMOTE);
-  }
-  EXPECT_EQ(ShownBy(seen.get()), "camera");
-  EXPECT_EQ(SeenOn(stage), "camera");
-}
-
 TEST_F(VideoViews, TheStageIsForOneAtATime) {
   auto& room = Channel("Room");
   auto& views = *room.Owner().Get<ZevAgoraSingleVideoManager>();

@@ -1,0 +1,106 @@
+#include "app/PlayerAvatar.h"
+#include "app/Presence.h"
+#include "app/tests/ProgramTest.h"
+#include "engine/platform/CommandLine.h"
+#include "rooms/ZevPrivateMeetupConfig.h"
+#include "session/ZevConfig.h"
+#include "voice/ZevAgoraManager.h"
+
+namespace zevrin::app {
+namespace {
+
+using engine::Scenes;
+using voice::AgoraMainBehaviour;
+
+/// Ada in her first space, alone.
+struct StayTest : ProgramTest {
+  void SetUp() override {
+    engine::CommandLine::Set({"test", "--alone"});
+    Start();
+    AskForAccount();
+    engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+    ASSERT_TRUE(ComesTo("Wardrobe"));
+  }
+  bool ComesTo(const std::string& space) {
+    return Until([&] { return Scenes::Active().Name() == space && !IsSeen("LoadingSheet"); });
+  }
+  static bool IsInRoom() {
+    const auto& launcher = rooms::QuellinRoomLauncher::Instance;
+    return launcher && launcher->isConnectedToRoom();
+  }
+  void GoTo(const std::string& space) {
+    Scenes::Deliver({"ZevConfigBridge", "SetSceneName", space});
+    ASSERT_TRUE(ComesTo(space));
+  }
+  void BobSignsInInstead() {
+    SignOut();
+    ASSERT_TRUE(ComesTo("Welcome"));
+    Type("Email", "bob@home.test");
+    Click("Next");
+    ASSERT_TRUE(Until([] { return IsSeen("NewPassword"); }));
+    AskForAccount();
+    ASSERT_TRUE(ComesTo("Wardrobe"));
+    ASSERT_TRUE(Until(IsInRoom));
+  }
+};
+
+TEST_F(StayTest, TheNextPersonIsNeitherHeardNorSeenAndFindsNothingTyped) {
+  ASSERT_TRUE(Until(IsInRoom));
+  Press("Microphone");
+  EXPECT_FALSE(AgoraMainBehaviour::instance->IsLocalAudioMuted());
+  Press("ShowScreen");
+  Press("ShowOnStage");
+  Click("GoToMeetup");
+  Type("MeetupName", "Rooftop_tea");
+  Type("MeetupPassword", "sesame");
+  Close("MeetupForm");
+  Hit(engine::Key::Enter);
+  devices->keyboard.Type("Between us, ");
+  Hit(engine::Key::Escape);
+
+  BobSignsInInstead();
+  EXPECT_TRUE(AgoraMainBehaviour::instance->IsLocalAudioMuted());
+  EXPECT_TRUE(IsInMenu("ShowScreen")) << "the camera is chosen";
+  EXPECT_TRUE(IsInMenu("ShowOnStage")) << "above him";
+  for (const char* field : {"MeetupName", "MeetupPassword", "Line"}) {
+    EXPECT_EQ(Find(field)->Get<engine::InputField>()->Text(), "") << field;
+  }
+}
+
+TEST_F(StayTest, WhoeverSignsOutOnHisWayIntoARoomIsNotConnectedToIt) {
+  SignOut();
+  ASSERT_TRUE(ComesTo("Welcome"));
+  EXPECT_FALSE(Presence::Instance);
+  EXPECT_FALSE(Until(IsInRoom, 500));
+}
+
+TEST_F(StayTest, ASpaceWithAVoiceOwnerOfItsOwnDoesNotSilenceTheNextOne) {
+  engine::Copy(*engine::Template("templates/Voice"));
+  world.Frames(3);
+  GoTo("Rooftop");
+  ASSERT_TRUE(Until(IsInRoom));
+  EXPECT_TRUE(AgoraMainBehaviour::RtcEngine());
+  Press("Microphone");
+  EXPECT_FALSE(AgoraMainBehaviour::instance->IsLocalAudioMuted());
+}
+
+TEST_F(StayTest, AMeetupIsGivenUpOnTheWayElsewhereAndWithItsPerson) {
+  using rooms::ZevPrivateMeetupConfig;
+  ZevPrivateMeetupConfig::meetupID = "Track_tea";
+  GoTo("Rooftop");
+  EXPECT_FALSE(ZevPrivateMeetupConfig::IsPrivateMeetupAvailable());
+  ZevPrivateMeetupConfig::meetupID = "Track_tea";
+  SignOut();
+  ASSERT_TRUE(ComesTo("Welcome"));
+  EXPECT_FALSE(ZevPrivateMeetupConfig::IsPrivateMeetupAvailable());
+}
+
+TEST_F(StayTest, SigningOutIsAskedFor) {
+  Press("SignOut");
+  Press("StaySignedIn");
+  EXPECT_TRUE(session::ZevConfig::IsLoggedIn());
+  EXPECT_FALSE(IsSeen("SigningOut"));
+}
+
+}  // namespace
+}  // namespace zevrin::app
