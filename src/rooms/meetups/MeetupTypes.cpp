@@ -33,6 +33,7 @@ void RegisterMeetupTypes() {
   Types::Add<StreamButtons>();
   Types::Add<DeskController>();
   Types::Add<DeskInput>();
+  Types::Add<FreePlace>();
 }
 
 }  // namespace zevrin::rooms::meetups

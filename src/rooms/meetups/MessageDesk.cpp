@@ -1,5 +1,7 @@
 #include "rooms/meetups/MessageDesk.h"
 
+#include <algorithm>
+
 #include "content/objects/Placing.h"
 #include "engine/core/Console.h"
 #include "engine/text/Format.h"
@@ -48,6 +50,25 @@ void DeskInput::RaiseDeskInputEvent(bool isWriting) {
     return LogWarning("[DeskInput] deskController not found in parents of " + Describe(), this);
   }
   desk->OnDeskInput(isWriting);
+}
+
+void FreePlace::WhenStarted() {
+  const auto* sync = Owner().Get<quellin::sync::QuellinSync>();
+  if (!sync || !sync->HasStateAuthority()) return;
+  const engine::Transform& first = GetTransform();
+  const auto placeOf = [&, start = first.Position(), turn = first.Rotation()](int number) {
+    const auto column = static_cast<float>(number % std::max(inRow, 1));
+    const auto row = static_cast<float>(number / std::max(inRow, 1));
+    return start + turn * engine::Vector3{column * width, row * height, 0};
+  };
+  const auto isTaken = [&](const engine::Vector3& place) {
+    return std::ranges::any_of(All(), [&](const FreePlace* other) {
+      return other != this && engine::Distance(other->GetTransform().Position(), place) < width / 2;
+    });
+  };
+  int number = 0;
+  while (number < std::ssize(All()) && isTaken(placeOf(number))) ++number;
+  GetTransform().SetPosition(placeOf(number));
 }
 
 }  // namespace zevrin::rooms::meetups

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/content/ContentReference.h"
+#include "engine/scene/Listed.h"
 #include "engine/scene/SceneObject.h"
 
 namespace zevrin::rooms::meetups {
@@ -35,5 +36,17 @@ class DeskInput : public engine::Component {
   void WhenDisabled() override { RaiseDeskInputEvent(false); }
 };
 BOOST_DESCRIBE_STRUCT(DeskInput, (), (RaiseDeskInputEvent))
+
+/// Moves a new networked object of this client's to the next place where none of its kind is: to
+/// the right, then row by row upwards.
+class FreePlace : public engine::Listed<FreePlace> {
+ public:
+  float width = 0.9f, height = 0.6f;  // of a place, in metres
+  int inRow = 4;
+
+ protected:
+  void WhenStarted() override;
+};
+BOOST_DESCRIBE_STRUCT(FreePlace, (), (width, height, inRow))
 
 }  // namespace zevrin::rooms::meetups

@@ -31,6 +31,7 @@ namespace {
 using engine::Label;
 using player::GlidelCapsulePawn, player::SittingBehaviour, player::SittingMode;
 using quellin::bridge::QuellinBridge;
+using quellin::sync::QuellinSync;
 using testing::Contains, testing::HasSubstr;
 
 /// A server and its clients, each with a scene of its own.
@@ -203,6 +204,43 @@ TEST_F(OtherTemplates, APanelShowsItsTextAndColourWhereItIsHung) {
   EXPECT_EQ(seen.GetTransform().LocalPosition(), engine::Vector3(0, 1, 0));
   EXPECT_EQ(seen.GetTransform().LocalScale(), engine::Vector3(2, 2, 2));
   EXPECT_TRUE(Same(seen.GetTransform().LocalRotation(), engine::Quaternion(0, 1, 0, 0)));
+}
+
+TEST_F(OtherTemplates, WhoeverIsGivenAPanelHearsOfTheColourThatCameWithItAndOfNoneLater) {
+  struct Ears : engine::Component {
+    std::vector<float> heard;
+    void Hear(engine::Color color) { heard.push_back(color.r); }
+  };
+  const auto [mine, seen] = Share("Panel");
+  for (auto* panel : {&mine, &seen}) {
+    panel->Get<rooms::RandomColorForPlayer>()->colorsPalette = {
+        {0, 0, 0, 1}, {1, 0, 0, 1}, {2, 0, 0, 1}, {3, 0, 0, 1}, {4, 0, 0, 1}, {5, 0, 0, 1}};
+    panel->Get<QuellinSync>()->authorityTransferConfig =
+        quellin::sync::AuthorityTransferConfig::Stealing;
+  }
+  auto& ears = seen.Add<Ears>();
+  seen.Get<rooms::RandomColorForPlayer>()->onColorSet.Add(&ears, &Ears::Hear);
+  int& index = mine.Get<rooms::RandomColorForPlayer>()->selectedColorIndex;
+  index = 3;
+  meeting.Pass(0.5);
+
+  index = 4;  // arrives together with the authority
+  for (int i = 0; i < 12; ++i) {
+    meeting.clock.Pass(std::chrono::microseconds(16667));
+    meeting.world.Frames();
+  }
+  const auto ben = seen.Get<QuellinSync>()->QuellinBridge()->ClientID();
+  const auto ann = mine.Get<QuellinSync>()->QuellinBridge()->ClientID();
+  mine.Get<QuellinSync>()->TransferAuthority(ben, quellin::AuthorityType::Full);
+  meeting.Pass(0.5);
+  ASSERT_TRUE(seen.Get<QuellinSync>()->HasStateAuthority());
+  EXPECT_THAT(ears.heard, testing::ElementsAre(3, 4));
+
+  seen.Get<rooms::RandomColorForPlayer>()->selectedColorIndex = 5;
+  seen.Get<QuellinSync>()->TransferAuthority(ann, quellin::AuthorityType::Full);
+  meeting.Pass(0.5);
+  EXPECT_EQ(index, 5);
+  EXPECT_THAT(ears.heard, testing::ElementsAre(3, 4));
 }
 
 TEST_F(OtherTemplates, AnAvatarThatItsAnimatorMovesIsTheSameForAll) {

@@ -1,0 +1,139 @@
+#include <gmock/gmock.h>
+
+#include "content/objects/ObjectsTypes.h"
+#include "engine/content/Content.h"
+#include "engine/ui/InputField.h"
+#include "player/building/BuildingTypes.h"
+#include "player/building/PlaceableObject.h"
+#include "player/interaction/InteractionTypes.h"
+#include "player/interaction/InteractiveObject.h"
+#include "rooms/meetups/MeetupTypes.h"
+#include "rooms/tests/Meeting.h"
+#include "ui/transforms/TransformsTypes.h"
+
+namespace zevrin::rooms::meetups {
+namespace {
+
+using engine::SceneObject;
+using testing::HasSubstr, testing::Not;
+
+/// People in a space whose file brings what all of them share.
+struct SharedThingsTest : testing::Test {
+  SharedThingsTest() {
+    engine::Assets::AddFolder(TEST_ASSETS);
+    Meeting::RegisterTypes();
+    player::building::RegisterBuildingTypes();
+    player::interaction::RegisterInteractionTypes();
+    ui::transforms::RegisterTransformsTypes();
+    content::objects::RegisterObjectsTypes();
+    RegisterMeetupTypes();
+    engine::Content::Start();
+  }
+
+  engine::Scene Enter(const std::string& space) {
+    const auto client = meeting.Open(space);
+    const std::string file = "scenes/" + space;
+    engine::BuildObjects(engine::Assets::ReadJson(engine::Assets::FindFile(file, ".json")), file);
+    meeting.Join(client);
+    meeting.Pass(1);
+    return client.scene;
+  }
+
+  /// Also one that is not active. The copies of others' objects are named "[network] Note".
+  static SceneObject* Find(engine::Scene scene, const std::string& name) {
+    for (const auto* root : scene.Roots()) {
+      for (const auto* each : root->GetAllDownwards<engine::Transform>(engine::Seen::All)) {
+        if (each->Owner().name.ends_with(name)) return &each->Owner();
+      }
+    }
+    return nullptr;
+  }
+  static SceneObject& Part(engine::Scene scene, const std::string& name, const std::string& part) {
+    return engine::Ref(Find(scene, name)->GetTransform().Find(part))->Owner();
+  }
+  void Use(engine::Scene scene, const std::string& thing) {
+    Find(scene, thing)->Get<player::interaction::InteractiveObject>()->Interact();
+    meeting.Pass(0.5);
+  }
+
+  Meeting meeting;
+};
+
+TEST_F(SharedThingsTest, ALampIsLitForAllWhoeverPressesAndForWhoeverComesLater) {
+  const auto ann = Enter("Hall"), ben = Enter("Hall");
+  for (const auto& presser : {ann, ben, ben}) {
+    const bool wasLit = Part(ann, "Lamp", "Lit").IsActive();
+    Use(presser, "Lamp");
+    EXPECT_EQ(Part(ann, "Lamp", "Lit").IsActive(), !wasLit);
+    EXPECT_EQ(Part(ben, "Lamp", "Lit").IsActive(), !wasLit);
+  }
+  const auto eve = Enter("Hall");
+  EXPECT_TRUE(Part(eve, "Lamp", "Lit").IsActive());
+}
+
+TEST_F(SharedThingsTest, WhatSomebodyCarriesAwayStandsThereForAll) {
+  const auto ann = Enter("Hall"), ben = Enter("Hall");
+  float x = 1;
+  for (const auto& [carrier, other] : {std::pair(ben, ann), std::pair(ann, ben)}) {
+    auto& crate = *Find(carrier, "Crate")->Get<player::building::PlaceableObject>();
+    x += 1;
+    for (int i = 0; i < 30; ++i) {
+      crate.Relocate({x, 0, 0}, engine::Quaternion::AngleAxis(90, engine::Vector3::up), 0);
+      meeting.Pass(1 / 60.0);
+    }
+    crate.Accommodate();
+    meeting.Pass(0.5);
+    const auto& seen = Find(other, "Crate")->GetTransform();
+    EXPECT_TRUE(Same(seen.Position(), crate.GetTransform().Position())) << x;
+    EXPECT_TRUE(Same(seen.Forward(), engine::Vector3{1, 0, 0}));
+  }
+}
+
+TEST_F(SharedThingsTest, AMessageOnTheDeskIsReadByAll) {
+  const auto ann = Enter("Hall"), ben = Enter("Hall");
+  const auto write = [&](engine::Scene scene, const std::string& text) {
+    Use(scene, "Desk");
+    auto& form = Part(scene, "Notes", "Note/Writing");
+    EXPECT_TRUE(form.IsActive()) << "it waits for the message";
+    auto& field = *form.GetDownwards<engine::InputField>(engine::Seen::All);
+    field.SetText(text);
+    field.OnSubmit.Raise(text);
+    EXPECT_FALSE(form.IsActive());
+    meeting.Pass(0.5);
+  };
+  const auto read = [](engine::Scene scene, const std::string& note) {
+    return Part(scene, note, "Face/Text").Get<engine::Label>()->text;
+  };
+  write(ann, "Hello");
+  EXPECT_EQ(read(ben, "[network] Note"), "Hello");
+  EXPECT_FALSE(Part(ben, "[network] Note", "Writing").IsActive());
+  write(ann, "Hello all");
+  EXPECT_EQ(read(ben, "[network] Note"), "Hello all");
+  write(ben, "Hello Ann");
+  EXPECT_EQ(read(ann, "[network] Note"), "Hello Ann");
+  EXPECT_GT(engine::Distance(Find(ann, "[network] Note")->GetTransform().Position(),
+                             Part(ann, "Notes", "Note").GetTransform().Position()),
+            0.5f)
+      << "the two don't cover each other";
+}
+
+TEST_F(SharedThingsTest, ASpaceBringsTemplatesOfItsOwnForItselfAlone) {
+  const auto launch = [](engine::Scene scene) {
+    engine::Scenes::SetActive(scene);
+    engine::Copy(*engine::Template("templates/Rocket"), {1, 2, 3}, {});
+  };
+  const auto ben = Enter("Hall"), ann = Enter("Hall");
+  launch(ann);
+  meeting.Pass(0.5);
+  ASSERT_TRUE(Find(ben, "[network] Rocket"));
+  EXPECT_EQ(Find(ben, "[network] Rocket")->GetTransform().Position(), engine::Vector3(1, 2, 3));
+  EXPECT_THAT(meeting.world.lines.Texts(), testing::Each(Not(HasSubstr("Can't find Sync Config"))));
+
+  const auto eve = Enter("Yard"), ron = Enter("Yard");
+  launch(ron);
+  meeting.Pass(0.5);
+  EXPECT_FALSE(Find(eve, "Rocket")) << "a space has only what it names";
+}
+
+}  // namespace
+}  // namespace zevrin::rooms::meetups
