@@ -245,12 +245,12 @@ void View::DrawFrame() {
   const Eyes eyes = headset ? headset->Begin() : Eyes();
   const bool isForEyes = !eyes.empty();
   const bool isForWindow =
-      !isForEyes && Window::IsOpen() && Clock::Frame() % ViewSettings::RenderInterval() == 0;
+      !isForEyes && Window::IsSeen() && Clock::Frame() % ViewSettings::RenderInterval() == 0;
   if (isForEyes || isForWindow) Prepare(true);
   LiveFrame(isForEyes || isForWindow, eyes);
   if (isForEyes) headset->End();
   if (isForWindow) DrawingBoard::CopyToWindow();
-  if (Window::IsOpen() && (isForEyes || isForWindow)) Window::Present();
+  if (Window::IsSeen() && (isForEyes || isForWindow)) Window::Present();
   if (isForEyes || isForWindow) Check();
 }
 

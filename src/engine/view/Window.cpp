@@ -3,20 +3,36 @@
 #include <EGL/egl.h>
 #include <SDL2/SDL.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <stdexcept>
 #include <utility>
 
 #include "engine/core/Console.h"
+#include "engine/platform/Application.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Screen.h"
 #include "engine/view/EyeDisplay.h"
 #include "engine/view/ViewSettings.h"
+#include "engine/view/XServer.h"
 
 namespace engine {
 namespace {
 
 SDL_Window* window = nullptr;
+
+/// In proportion to all else on the screen, as far as there is room.
+SDL_Point FirstSize() {
+  const std::string driver = SDL_GetCurrentVideoDriver();
+  double scale = driver == "x11" ? XServer::Scale() : 1;
+  SDL_Rect room;
+  if (SDL_GetDisplayUsableBounds(0, &room) == 0) {
+    scale = std::min({scale, static_cast<double>(room.w) / Screen::Width(),
+                      static_cast<double>(room.h) / Screen::Height()});
+  }
+  scale = std::max(scale, 1.0);
+  return {static_cast<int>(Screen::Width() * scale), static_cast<int>(Screen::Height() * scale)};
+}
 
 bool TryToOpen(const std::string& title) {
   SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
@@ -24,18 +40,20 @@ bool TryToOpen(const std::string& title) {
   SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, std::getenv("DISPLAY") ? "x11" : "wayland",
                           SDL_HINT_DEFAULT);
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+  const SDL_Point size = FirstSize();
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-  window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                            Screen::Width(), Screen::Height(),
-                            SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  window =
+      SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x,
+                       size.y, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
   return window && SDL_GL_CreateContext(window);
 }
 
 /// What somebody asks of the screen, the window does. What the user does to the window has
 /// happened already.
 void FollowScreen() {
+  if (!window) return;
   const bool isFull = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN;
   if (isFull != Screen::IsFullScreen()) {
     SDL_SetWindowFullscreen(window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
@@ -73,6 +91,10 @@ void Window::Open(const std::string& title) {
     window = nullptr;
     return;
   }
+  XServer::WhenLost(window, [] {
+    window = nullptr;
+    Application::End();
+  });
   int width, height;
   SDL_GetWindowSizeInPixels(window, &width, &height);
   Screen::Set(width, height);
@@ -81,6 +103,9 @@ void Window::Open(const std::string& title) {
 
 bool Window::IsOpen() {
   return window != nullptr;
+}
+bool Window::IsSeen() {
+  return window && !(SDL_GetWindowFlags(window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN));
 }
 void Window::Present() {
   FollowSettings();

@@ -23,6 +23,14 @@ TEST_F(ViewTest, AWindowFollowsTheScreenAndShowsEachFrame) {
   EXPECT_THAT(shown, IsColor(Color::red));
   EXPECT_TRUE(world.lines.Texts().empty());
 
+  SDL_HideWindow(SDL_GetWindowFromID(1));
+  Put("meshes/Box", {0, 0, -1}, Color::green);
+  world.Frames(2);
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
+  glReadPixels(100, 50, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, &shown);
+  EXPECT_THAT(shown, IsColor(Color::red)) << "nobody sees it";
+  SDL_ShowWindow(SDL_GetWindowFromID(1));
+
   Screen::Set(300, 200);
   int width, height;
   SDL_GetWindowSize(SDL_GetWindowFromID(1), &width, &height);
