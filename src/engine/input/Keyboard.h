@@ -1,4 +1,6 @@
 #pragma once
+#include <map>
+
 #include "engine/input/InputDevice.h"
 #include "engine/input/Key.h"
 
@@ -15,7 +17,13 @@ class Keyboard : public InputDevice {
   bool WasReleased(Key key) const { return GetKey(key).WasReleased(); }
   const InputControl& GetKey(Key key) const { return Controls()[static_cast<std::size_t>(key)]; }
 
-  /// For writing: a text that was typed, or a key that went down or repeats while it is held.
+  /// What is written on a key of the user's keyboard, by the place that it has on an American one:
+  /// on a French one Z on W. Letters only; other keys are what they are.
+  Key Labelled(Key key) const;
+  void SetLabels(std::map<Key, Key> labels) { labels_ = std::move(labels); }
+
+  /// For writing: a text that was typed, or a key that went down or repeats while it is held, by
+  /// what is written on it.
   struct Stroke {
     Key key = Key::None;
     std::string text;
@@ -25,7 +33,7 @@ class Keyboard : public InputDevice {
 
   void Press(Key key);
   void Release(Key key) { Send(GetKey(key), 0); }
-  void Repeat(Key key) { coming_.push_back({key, ""}); }
+  void Repeat(Key key) { coming_.push_back({Labelled(key), ""}); }
   void Type(std::string text) { coming_.push_back({Key::None, std::move(text)}); }
 
  protected:
@@ -33,6 +41,7 @@ class Keyboard : public InputDevice {
 
  private:
   std::vector<Stroke> strokes_, coming_;
+  std::map<Key, Key> labels_;
 };
 
 }  // namespace engine

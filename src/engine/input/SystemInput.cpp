@@ -93,6 +93,18 @@ Key KeyOfScancode(SDL_Scancode code) {
   return found == std::end(kOtherKeys) ? Key::None : found->second;
 }
 
+// Where a keyboard has other letters than Latin ones, people know its keys by those all the same.
+std::map<Key, Key> ReadLabels() {
+  std::map<Key, Key> labels;
+  for (int place = SDL_SCANCODE_A; place <= SDL_SCANCODE_SLASH; ++place) {
+    const SDL_Keycode letter = SDL_GetKeyFromScancode(static_cast<SDL_Scancode>(place));
+    if (letter < SDLK_a || letter > SDLK_z) continue;
+    labels[KeyOfScancode(static_cast<SDL_Scancode>(place))] =
+        static_cast<Key>(static_cast<int>(Key::A) + letter - SDLK_a);
+  }
+  return labels;
+}
+
 // By SDL_GameControllerButton.
 constexpr const char* kGamepadButtons[] = {
     "buttonSouth",   "buttonEast", "buttonWest",     "buttonNorth",     "select",
@@ -171,6 +183,7 @@ class SystemInput::Reader {
 
   void ConnectWindow() {
     keyboard_ = &Input::Add<Keyboard>();
+    keyboard_->SetLabels(ReadLabels());
     mouse_ = &Input::Add<Mouse>();
     mouse_->Leave();
     if (SDL_GetNumTouchDevices() > 0) touchscreen_ = &Input::Add<Touchscreen>();
@@ -189,6 +202,9 @@ class SystemInput::Reader {
       case SDL_KEYUP:
       case SDL_TEXTINPUT:
         if (keyboard_) ReadKeyboard(event);
+        return;
+      case SDL_KEYMAPCHANGED:
+        if (keyboard_) keyboard_->SetLabels(ReadLabels());
         return;
       case SDL_MOUSEMOTION:
       case SDL_MOUSEBUTTONDOWN:

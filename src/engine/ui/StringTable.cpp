@@ -1,9 +1,27 @@
 #include "engine/ui/StringTable.h"
 
+#include "engine/input/Input.h"
+#include "engine/input/Keyboard.h"
 #include "engine/text/Texts.h"
 #include "engine/ui/Locales.h"
 
 namespace engine {
+
+namespace {
+
+/// Puts what is written on the keys of letters into the places of {A}, {B} ...
+std::string WithKeys(std::string text) {
+  const auto* keyboard = Input::Current<Keyboard>();
+  if (text.find('{') == std::string::npos) return text;
+  for (char letter = 'A'; letter <= 'Z'; ++letter) {
+    const auto key = static_cast<Key>(static_cast<int>(Key::A) + letter - 'A');
+    const std::string place{'{', letter, '}'};
+    text = Replace(text, place, ToText(keyboard ? keyboard->Labelled(key) : key));
+  }
+  return text;
+}
+
+}  // namespace
 
 const std::string& StringTable::Find(const std::string& key) const {
   const auto languages = texts.find(key);
@@ -17,7 +35,7 @@ const std::string& StringTable::Find(const std::string& key) const {
 
 std::string LocalizedString::Text() const {
   if (!table) return "";
-  std::string text = table->Find(entry);
+  std::string text = WithKeys(table->Find(entry));
   for (std::size_t i = 0; i < arguments.size(); ++i) {
     text = Replace(text, "{" + std::to_string(i) + "}", arguments[i]);
   }

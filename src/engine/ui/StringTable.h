@@ -17,7 +17,8 @@ class StringTable : public Asset {
 };
 BOOST_DESCRIBE_STRUCT(StringTable, (), (texts))
 
-/// A text of a table, with its arguments in the places of {0}, {1} ...
+/// A text of a table, with its arguments in the places of {0}, {1} ... For {W} it names the key
+/// that lies where W does on an American keyboard, and so for all letters.
 struct LocalizedString {
   Ref<StringTable> table;
   std::string entry;

@@ -98,7 +98,8 @@ TEST_F(InputFieldTest, APasswordIsSeenAsDotsAndNotCopied) {
   field.Activate();
   world.Frames();
   Hold(Key::LeftCtrl);
-  Type(Key::A);
+  Input::Current<Keyboard>()->SetLabels({{Key::A, Key::Q}, {Key::Q, Key::A}});
+  Type(Key::Q);  // a French keyboard has its A there
   Type(Key::C);
   EXPECT_EQ(Clipboard::Get(), "old");
   field.content = InputContent::Standard;
