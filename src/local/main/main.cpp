@@ -29,8 +29,8 @@ Offers a small world. `./run --server ADDRESS` enters it from another machine.
   --cloud-port N      of the cloud, over HTTP, for this machine only
   --voice-port N      of the voices, over UDP
   --assistant-port N  of the assistant, over HTTP
-  --loss PERCENT      lose so many datagrams, each way
-  --delay MS          hold them up
+  --loss PERCENT      lose so many datagrams of rooms and voices, each way
+  --delay MS          hold up those of rooms
   --jitter MS         up to so much longer, so that they overtake one another
   --for PROCESS       end with that one, and write the ports as JSON
   --quiet             log nothing but errors

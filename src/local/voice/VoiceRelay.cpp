@@ -1,7 +1,9 @@
 #include "local/voice/VoiceRelay.h"
 
 #include <chrono>
+#include <functional>
 #include <map>
+#include <random>
 
 #include "voice/wire/VoicePacket.h"
 
@@ -12,6 +14,7 @@ using Steady = std::chrono::steady_clock;
 using engine::DatagramAddress;
 using voice::wire::VoicePacket;
 using Kind = VoicePacket::Kind;
+using Send = std::function<void(const DatagramAddress& to, const std::string& octets)>;
 
 constexpr auto kPatience = std::chrono::seconds(5);  // with clients that say nothing any more
 constexpr std::size_t kMostChannels = 10'000;
@@ -21,18 +24,21 @@ constexpr std::size_t kMostMembers = 1'000;  // of one channel
 
 class VoiceRelay::Channels {
  public:
-  void Handle(const engine::DatagramSocket& socket, const DatagramAddress& from,
-              const VoicePacket& packet) {
+  explicit Channels(double lossRate) : lossRate_(lossRate) {}
+
+  bool LosesNext() { return lossRate_ > 0 && chance_(random_) < lossRate_; }
+
+  void Handle(const Send& send, const DatagramAddress& from, const VoicePacket& packet) {
     switch (packet.kind) {
       case Kind::Present:
-        return Welcome(socket, from, packet);
+        return Welcome(send, from, packet);
       case Kind::Absent:
-        return Dismiss(socket, from, packet);
+        return Dismiss(send, from, packet);
       case Kind::Sound:
       case Kind::Picture:
-        return PassOn(socket, from, packet);
+        return PassOn(send, from, packet);
       case Kind::Watch:
-        return LetWatch(socket, from, packet);
+        return LetWatch(send, from, packet);
       case Kind::Speakers:
         return;  // only the relay says that
     }
@@ -57,8 +63,7 @@ class VoiceRelay::Channels {
   };
   using Members = std::map<std::uint32_t, Member>;  // by user
 
-  void Welcome(const engine::DatagramSocket& socket, const DatagramAddress& from,
-               const VoicePacket& packet) {
+  void Welcome(const Send& send, const DatagramAddress& from, const VoicePacket& packet) {
     ForgetSilent();
     if (packet.content.empty()) return;
     if (!channels_.contains(packet.channel) && channels_.size() >= kMostChannels) return;
@@ -73,14 +78,13 @@ class VoiceRelay::Channels {
     member.shows = packet.content[0] & VoicePacket::kShows;
     member.heard = Steady::now();
     if (std::pair(member.speaks, member.shows) != before) {
-      TellSpeakers(socket, packet.channel, members);
+      TellSpeakers(send, packet.channel, members);
     } else {
-      TellSpeakers(socket, packet.channel, members, packet.user);
+      TellSpeakers(send, packet.channel, members, packet.user);
     }
   }
 
-  void Dismiss(const engine::DatagramSocket& socket, const DatagramAddress& from,
-               const VoicePacket& packet) {
+  void Dismiss(const Send& send, const DatagramAddress& from, const VoicePacket& packet) {
     const auto channel = channels_.find(packet.channel);
     if (channel == channels_.end()) return;
     Members& members = channel->second;
@@ -89,7 +93,7 @@ class VoiceRelay::Channels {
     if (member->second.join != packet.number) return;  // it has come back meanwhile
     const bool spoke = member->second.speaks;
     members.erase(member);
-    if (spoke) TellSpeakers(socket, packet.channel, members);
+    if (spoke) TellSpeakers(send, packet.channel, members);
     if (members.empty()) channels_.erase(channel);
   }
 
@@ -102,45 +106,42 @@ class VoiceRelay::Channels {
     return isThere ? &channel->second : nullptr;
   }
 
-  void PassOn(const engine::DatagramSocket& socket, const DatagramAddress& from,
-              const VoicePacket& packet) {
+  void PassOn(const Send& send, const DatagramAddress& from, const VoicePacket& packet) {
     const Members* members = MembersWith(from, packet);
     if (!members || !members->at(packet.user).speaks) return;
     const std::string octets = packet.Write();
     const auto now = Steady::now();
     for (const auto& [user, member] : *members) {
-      if (user != packet.user && member.Gets(packet, now)) socket.Send(member.address, octets);
+      if (user != packet.user && member.Gets(packet, now)) send(member.address, octets);
     }
   }
 
-  void LetWatch(const engine::DatagramSocket& socket, const DatagramAddress& from,
-                const VoicePacket& packet) {
+  void LetWatch(const Send& send, const DatagramAddress& from, const VoicePacket& packet) {
     Members* members = MembersWith(from, packet);
     if (!members || !members->contains(packet.number)) return;
     auto& watched = members->at(packet.user).watched;
     std::erase_if(watched, [&](const auto& each) { return !members->contains(each.first); });
     watched[packet.number] = Steady::now();
-    socket.Send(members->at(packet.number).address, packet.Write());
+    send(members->at(packet.number).address, packet.Write());
   }
 
-  void TellSpeakers(const engine::DatagramSocket& socket, const std::string& channel,
-                    const Members& members) {
-    for (const auto& [user, member] : members) TellSpeakers(socket, channel, members, user);
+  void TellSpeakers(const Send& send, const std::string& channel, const Members& members) {
+    for (const auto& [user, member] : members) TellSpeakers(send, channel, members, user);
   }
 
-  void TellSpeakers(const engine::DatagramSocket& socket, const std::string& channel,
-                    const Members& members, std::uint32_t to) {
+  void TellSpeakers(const Send& send, const std::string& channel, const Members& members,
+                    std::uint32_t to) {
     std::vector<VoicePacket::Speaker> speakers;
     for (const auto& [user, member] : members) {
       if (member.speaks && user != to) speakers.push_back({user, member.shows});
     }
     const Member& member = members.at(to);
-    socket.Send(member.address, VoicePacket{.kind = Kind::Speakers,
-                                            .channel = channel,
-                                            .user = to,
-                                            .number = member.join,
-                                            .content = VoicePacket::WriteSpeakers(speakers)}
-                                    .Write());
+    send(member.address, VoicePacket{.kind = Kind::Speakers,
+                                     .channel = channel,
+                                     .user = to,
+                                     .number = member.join,
+                                     .content = VoicePacket::WriteSpeakers(speakers)}
+                             .Write());
   }
 
   // The others hear of it when they next say that they are there.
@@ -154,20 +155,29 @@ class VoiceRelay::Channels {
     std::erase_if(channels_, [](const auto& channel) { return channel.second.empty(); });
   }
 
+  const double lossRate_;
+  std::mt19937 random_;  // the same datagrams are lost each time
+  std::uniform_real_distribution<double> chance_{0, 1};
+
   std::map<std::string, Members> channels_;
   Steady::time_point lastLook_;
 };
 
-VoiceRelay::VoiceRelay(std::uint16_t port, const std::string& host)
-    : channels_(std::make_unique<Channels>()),
+VoiceRelay::VoiceRelay(std::uint16_t port, const std::string& host, double lossRate)
+    : channels_(std::make_unique<Channels>(lossRate)),
       socket_(
-          [this](const DatagramAddress& from, std::string_view octets) {
-            if (const auto packet = VoicePacket::Read(octets)) {
-              channels_->Handle(socket_, from, *packet);
-            }
-          },
+          [this](const DatagramAddress& from, std::string_view octets) { Receive(from, octets); },
           port, host) {}
 
 VoiceRelay::~VoiceRelay() = default;
+
+void VoiceRelay::Receive(const DatagramAddress& from, std::string_view octets) {
+  const auto packet = VoicePacket::Read(octets);
+  if (!packet || channels_->LosesNext()) return;
+  const Send send = [this](const DatagramAddress& to, const std::string& answer) {
+    if (!channels_->LosesNext()) socket_.Send(to, answer);
+  };
+  channels_->Handle(send, from, *packet);
+}
 
 }  // namespace zevrin::local

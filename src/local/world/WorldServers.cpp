@@ -39,7 +39,7 @@ WorldServers::WorldServers(const Settings& settings)
                                  cloud_.HasSession(token);
                         }}),
       rooms_(replication_, settings.ports.rooms, settings.address),
-      voice_(settings.ports.voice, settings.address),
+      voice_(settings.ports.voice, settings.address, settings.network.lossRate),
       assistant_(settings.ports.assistant, settings.address),
       content_(settings.ports.content, settings.address),
       backend_(settings.data, settings.ports.backend, settings.address) {
