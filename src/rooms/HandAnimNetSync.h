@@ -12,4 +12,8 @@ class HandAnimNetSync : public QuellinBehaviour {
 };
 BOOST_DESCRIBE_STRUCT(HandAnimNetSync, (), ())
 
+/// Its predecessor does nothing any more; there are scenes that name it.
+class PhotonHandAnimSync : public engine::Component {};
+BOOST_DESCRIBE_STRUCT(PhotonHandAnimSync, (), ())
+
 }  // namespace zevrin::rooms

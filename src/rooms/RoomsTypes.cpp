@@ -63,6 +63,7 @@ void RegisterRoomsTypes() {
 
   Types::Add<QuellinView>().Order(QuellinBehaviour::kOrder);
   Types::Add<QuellinPlayerSync>().Requires<QuellinView>().Order(QuellinBehaviour::kOrder);
+  Types::Add<PhotonHandAnimSync>();
   Types::Add<HandAnimNetSync>().Requires<avatar::HandAnim>().Requires<QuellinView>().Order(
       QuellinBehaviour::kOrder);
   Types::Add<RPMHandDriverNetSync>().Requires<QuellinView>().Order(QuellinBehaviour::kOrder);

@@ -51,4 +51,8 @@ class VideoSurface : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(VideoSurface, (), (OnTextureSizeModify, maxAspect, SetEnable, UpdateAspect))
 
+/// Does nothing; there are scenes that name it.
+class VideoSurfaceExt : public engine::Component {};
+BOOST_DESCRIBE_STRUCT(VideoSurfaceExt, (), ())
+
 }  // namespace zevrin::voice

@@ -93,6 +93,7 @@ void RegisterVoiceTypes() {
   Types::Add<WaveformVisualizer>();
   Types::Add<ZevAgoraManager>();
   Types::Add<VideoSurface>();
+  Types::Add<VideoSurfaceExt>();
   Types::Add<ZevAgoraSingleVideoManager>();
   Types::Add<ZevAgoraVideoManager>();
   using Personal = ZevAgoraPersonalVideoManager;
