@@ -16,39 +16,39 @@ namespace asio = boost::asio;
 
 class Loop {
  public:
-  Loop() {
+  explicit Loop(asio::io_context& context) : context_(context) {
     OPENSSL_init_ssl(0, nullptr);  // so that it is torn down after this thread has ended
     thread_ = std::thread([this] { Run(); });
   }
   ~Loop() {
-    context.stop();
+    context_.stop();
     thread_.join();
   }
 
-  // Never torn down: sockets may outlast the thread.
-  asio::io_context& context = *new asio::io_context(1);
-
  private:
   void Run() {
-    const auto work = asio::make_work_guard(context);
-    while (!context.stopped()) {
-      Guarded("Work on the network failed", nullptr, [this] { context.run(); });
+    const auto work = asio::make_work_guard(context_);
+    while (!context_.stopped()) {
+      Guarded("Work on the network failed", nullptr, [this] { context_.run(); });
     }
   }
 
+  asio::io_context& context_;
   std::thread thread_;
 };
 
 }  // namespace
 
 asio::io_context& NetworkThread::Context() {
-  static Loop loop;
-  return loop.context;
+  static auto& context = *new asio::io_context(1);  // never torn down: sockets outlast the thread
+  static const Loop loop(context);
+  return context;
 }
 
 void NetworkThread::Run(const std::function<void()>& call) {
   auto& context = Context();
-  if (context.get_executor().running_in_this_thread()) return call();
+  const bool isGone = context.stopped();  // the program ends, and nothing can happen meanwhile
+  if (isGone || context.get_executor().running_in_this_thread()) return call();
   std::packaged_task<void()> task(call);
   auto done = task.get_future();
   asio::post(context, std::move(task));
