@@ -27,6 +27,8 @@ outside_pkg(openxr openxr)
 outside_pkg(freetype freetype2)
 outside_pkg(sndfile sndfile)
 outside_pkg(opus opus)
+outside_pkg(webrtc webrtc-audio-processing)
+set_property(TARGET PkgConfig::webrtc PROPERTY INTERFACE_COMPILE_OPTIONS "")  # likewise
 outside_pkg(espeak espeak-ng)
 outside_pkg(stb stb)
 outside_pkg(gltf tinygltf)

@@ -3,9 +3,9 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <map>
 #include <mutex>
 #include <optional>
-#include <span>
 #include <vector>
 
 #include "engine/core/Console.h"
@@ -26,6 +26,8 @@ struct OutputState {
   std::mutex mutex;
   std::vector<std::shared_ptr<MixerStrip>> strips;
   std::unique_ptr<SoundWriter> recording;
+  std::map<int, AudioOutput::Listener> listeners;
+  int lastListener = 0;
   SpeakerMode mode = SpeakerMode::Stereo;
 
   bool wantsSoundCard = false;
@@ -57,6 +59,7 @@ void Mix(std::span<float> heard) {
     }
   }
   if (state.recording) state.recording->Add(heard.data(), heard.size() / 2);
+  for (const auto& [id, listener] : state.listeners) listener(heard);
 }
 
 void FillForSoundCard(void*, Uint8* octets, int count) {
@@ -112,6 +115,16 @@ void AudioOutput::RecordTo(const std::filesystem::path& file) {
 void AudioOutput::StopRecording() {
   const std::lock_guard lock(TheOutput().mutex);
   TheOutput().recording.reset();
+}
+
+int AudioOutput::AddListener(Listener listener) {
+  const std::lock_guard lock(TheOutput().mutex);
+  TheOutput().listeners[++TheOutput().lastListener] = std::move(listener);
+  return TheOutput().lastListener;
+}
+void AudioOutput::RemoveListener(int listener) {
+  const std::lock_guard lock(TheOutput().mutex);
+  TheOutput().listeners.erase(listener);
 }
 
 void AudioOutput::Add(std::shared_ptr<MixerStrip> strip) {

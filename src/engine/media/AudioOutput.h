@@ -1,6 +1,8 @@
 #pragma once
 #include <filesystem>
+#include <functional>
 #include <memory>
+#include <span>
 
 #include "engine/text/Enumeration.h"
 
@@ -32,6 +34,12 @@ class AudioOutput {
   /// std::runtime_error when it can't.
   static void RecordTo(const std::filesystem::path& file);
   static void StopRecording();
+
+  /// Hears all that is played, left and right in turn, on the thread that mixes.
+  using Listener = std::function<void(std::span<const float> heard)>;
+  static int AddListener(Listener listener);
+  /// Waits for a running call.
+  static void RemoveListener(int listener);
 
   static void Add(std::shared_ptr<MixerStrip> strip);
   static void Remove(const MixerStrip& strip);

@@ -160,6 +160,7 @@ class LastingStream : public MicrophoneStream {
     return Records() ? input_->Take() : std::vector<float>();
   }
   bool Records() const override { return input_ && input_->Runs(); }
+  bool HearsRoom() const override { return dynamic_cast<const SoundCardInput*>(input_.get()); }
 
  private:
   void Follow() {

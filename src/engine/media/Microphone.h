@@ -16,6 +16,8 @@ class MicrophoneStream {
   virtual std::vector<float> Take() = 0;
   /// False while there is no device.
   virtual bool Records() const = 0;
+  /// Whether it hears the room, with what the loudspeakers play there; a stand-in doesn't.
+  virtual bool HearsRoom() const = 0;
 };
 
 /// The machine's microphones, by name. Main thread only.

@@ -151,6 +151,7 @@ int RtcEngineEx::SetAudioScenario(AUDIO_SCENARIO_TYPE scenario) {
 
 void RtcEngineEx::SetQuality(const VoiceQuality& quality) {
   quality_ = quality;
+  input_.isCleaned = !quality.isMusic;
   for (const auto& [name, channel] : channels_) {
     if (channel->encoder) channel->encoder->SetQuality(quality);
   }

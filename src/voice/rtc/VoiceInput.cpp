@@ -5,7 +5,11 @@
 namespace zevrin::voice::rtc {
 
 void VoiceInput::Open(bool open) {
-  if (!open) return stream_.reset();
+  if (!open) {
+    stream_.reset();
+    cleaner_.reset();
+    return;
+  }
   if (!stream_) stream_ = engine::Microphone::Listen(device_, kVoiceRate);
 }
 
@@ -17,6 +21,12 @@ void VoiceInput::SetDevice(std::string id) {
 std::vector<float> VoiceInput::Take() {
   if (!stream_) return {};
   auto samples = stream_->Take();
+  if (!isCleaned || !stream_->HearsRoom()) {
+    cleaner_.reset();
+  } else {
+    if (!cleaner_) cleaner_ = std::make_unique<VoiceCleaner>();
+    samples = cleaner_->Clean(samples);
+  }
   for (float& sample : samples) sample *= static_cast<float>(volume) / 100;
   return samples;
 }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/media/Microphone.h"
+#include "voice/rtc/VoiceCleaner.h"
 
 namespace zevrin::voice::rtc {
 
@@ -21,10 +22,13 @@ class VoiceInput {
 
   /// In percent.
   int volume = 100;
+  /// Else all is kept that is heard in the room, as music wants it.
+  bool isCleaned = true;
 
  private:
   std::string device_;
   std::unique_ptr<engine::MicrophoneStream> stream_;
+  std::unique_ptr<VoiceCleaner> cleaner_;  // while it is needed
 };
 
 }  // namespace zevrin::voice::rtc

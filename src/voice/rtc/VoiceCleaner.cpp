@@ -1,0 +1,84 @@
+#include "voice/rtc/VoiceCleaner.h"
+
+// What its headers want to know.
+#define WEBRTC_POSIX
+#define WEBRTC_AUDIO_PROCESSING_ONLY_BUILD
+#include <webrtc/modules/audio_processing/include/audio_processing.h>
+
+#include <mutex>
+#include <new>
+
+#include "engine/media/AudioOutput.h"
+#include "engine/media/RingBuffer.h"
+
+namespace zevrin::voice::rtc {
+
+/// What is played, in step with what is recorded, though sound card and frames take it in blocks of
+/// different length, and two sound cards never run equally fast.
+class VoiceCleaner::Loudspeakers {
+ public:
+  Loudspeakers() {
+    listener_ = engine::AudioOutput::AddListener([this](auto heard) { Hear(heard); });
+  }
+  ~Loudspeakers() { engine::AudioOutput::RemoveListener(listener_); }
+
+  /// Silence where nothing has been played yet.
+  std::vector<float> Take() {
+    const std::lock_guard lock(mutex_);
+    std::vector<float> piece(kPiece);
+    if (played_.Size() > kMost) played_.Drop(played_.Size() - kMost / 2);
+    if (played_.Size() >= kPiece) played_.Take(piece);
+    return piece;
+  }
+
+ private:
+  static constexpr std::size_t kMost = 10 * kPiece;
+
+  void Hear(std::span<const float> stereo) {
+    const std::lock_guard lock(mutex_);
+    for (std::size_t i = 0; i + 1 < stereo.size(); i += 2) {
+      played_.Put((stereo[i] + stereo[i + 1]) / 2);
+    }
+  }
+
+  std::mutex mutex_;
+  engine::RingBuffer<float> played_{2 * kMost};
+  int listener_;
+};
+
+VoiceCleaner::VoiceCleaner() : loudspeakers_(std::make_unique<Loudspeakers>()) {
+  webrtc::Config config;
+  config.Set<webrtc::ExtendedFilter>(new webrtc::ExtendedFilter(true));
+  processing_.reset(webrtc::AudioProcessing::Create(config));
+  if (!processing_) throw std::bad_alloc();
+  processing_->high_pass_filter()->Enable(true);
+  processing_->echo_cancellation()->Enable(true);
+  processing_->noise_suppression()->Enable(true);
+  processing_->gain_control()->set_mode(webrtc::GainControl::kAdaptiveDigital);
+  processing_->gain_control()->Enable(true);
+}
+
+VoiceCleaner::~VoiceCleaner() = default;
+
+std::vector<float> VoiceCleaner::Clean(std::span<const float> recorded) {
+  // From mixing a sound until it comes back. Half as much and twice as much are found, too.
+  constexpr int kWayOfTheEcho = 100;  // milliseconds
+  const webrtc::StreamConfig form(kVoiceRate, 1);
+  waiting_.insert(waiting_.end(), recorded.begin(), recorded.end());
+  std::size_t done = 0;
+  for (; done + kPiece <= waiting_.size(); done += kPiece) {
+    std::vector<float> played = loudspeakers_->Take();
+    float* const playedPiece = played.data();
+    processing_->AnalyzeReverseStream(&playedPiece, kPiece, kVoiceRate,
+                                      webrtc::AudioProcessing::kMono);
+    processing_->set_stream_delay_ms(kWayOfTheEcho);
+    float* const piece = waiting_.data() + done;
+    processing_->ProcessStream(&piece, form, form, &piece);
+  }
+  const auto end = waiting_.begin() + static_cast<std::ptrdiff_t>(done);
+  std::vector<float> cleaned(waiting_.begin(), end);
+  waiting_.erase(waiting_.begin(), end);
+  return cleaned;
+}
+
+}  // namespace zevrin::voice::rtc

@@ -1,0 +1,77 @@
+#include "voice/rtc/VoiceCleaner.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/media/AudioListener.h"
+#include "engine/media/AudioOutput.h"
+#include "engine/media/AudioSource.h"
+#include "engine/media/MediaTypes.h"
+#include "engine/testing/TestWorld.h"
+#include "voice/rtc/tests/Speech.h"
+
+namespace zevrin::voice::rtc {
+namespace {
+
+double Loudness(std::span<const float> samples) {
+  double squares = 0;
+  for (const float sample : samples) squares += sample * sample;
+  return std::sqrt(squares / static_cast<double>(samples.size()));
+}
+
+/// Somebody else's voice comes from the loudspeakers, and a little later out of the microphone.
+class RoomWithEcho : public testing::Test {
+ protected:
+  RoomWithEcho() {
+    engine::RegisterMediaTypes();
+    world.Add<engine::AudioListener>();
+    auto& source = world.Add<engine::AudioSource>();
+    source.clip = &engine::AudioClip::Make("Other", Sentence());
+    source.loop = true;
+    source.Play();
+    listener_ = engine::AudioOutput::AddListener([this](std::span<const float> heard) {
+      for (std::size_t i = 0; i < heard.size(); i += 2) room_.push_back(heard[i] / 3);
+    });
+  }
+  ~RoomWithEcho() override { engine::AudioOutput::RemoveListener(listener_); }
+
+  /// What the microphone records and what is left of it, in the last of some seconds.
+  std::pair<std::vector<float>, std::vector<float>> Record(int seconds,
+                                                           std::span<const float> said = {}) {
+    std::vector<float> recorded, cleaned;
+    for (int frame = 0; frame < seconds * 60; ++frame) {
+      world.Frames();
+      std::vector<float> samples(kVoiceRate / 60);
+      for (float& sample : samples) {
+        if (!said.empty()) sample = said[at_ % said.size()];
+        sample += room_[at_++];
+      }
+      const auto rest = cleaner_.Clean(samples);
+      if (frame < (seconds - 1) * 60) continue;
+      recorded.insert(recorded.end(), samples.begin(), samples.end());
+      cleaned.insert(cleaned.end(), rest.begin(), rest.end());
+    }
+    return {recorded, cleaned};
+  }
+
+  engine::TestWorld world;
+
+ private:
+  std::vector<float> room_ = std::vector<float>(kVoiceRate / 10);  // so late is the echo
+  std::size_t at_ = 0;
+  int listener_ = 0;
+  VoiceCleaner cleaner_;
+};
+
+TEST_F(RoomWithEcho, NobodyHearsHimselfButHisNeighbourIsHeard) {
+  const auto [echo, rest] = Record(6);
+  EXPECT_GT(Loudness(echo), 0.01);
+  EXPECT_LT(Loudness(rest), Loudness(echo) / 10);
+
+  auto said = Sentence().samples;
+  said.erase(said.begin(), said.begin() + kVoiceRate / 3);  // not in chorus
+  const auto [both, heard] = Record(4, said);
+  EXPECT_GT(Loudness(heard), Loudness(both) / 3);
+}
+
+}  // namespace
+}  // namespace zevrin::voice::rtc
