@@ -301,26 +301,24 @@ void AgoraMainBehaviour::UpdateAudioBroadcastingChannelMute() {
 
 void AgoraMainBehaviour::EnableAudioStream(bool enable) {
   enableAudioStreamOnJoin = enable;
-  isLocalAudioMuted_ = !enable || isAudioRestricted_;
+  UpdateHeard();
+}
+
+void AgoraMainBehaviour::BlockLocalAudioStream(bool block) {
+  LogInfo(Format("[AgoraMainBehaviour] audio restricted: {0}", block));
+  isAudioRestricted_ = block;
+  UpdateHeard();
+  OnLocalAudioStreamBlocked.Raise(block);
+}
+
+void AgoraMainBehaviour::UpdateHeard() {
+  isLocalAudioMuted_ = !enableAudioStreamOnJoin || !MayBeHeard();
   if (!engine_) {
     return LogWarning("[AgoraMainBehaviour] Can't EnableAudioStream. RtcEngine is null", this);
   }
   engine_->MuteLocalAudioStream(isLocalAudioMuted_);
   OnLocalAudioEnabled.Raise(!isLocalAudioMuted_);
-  engine_->AdjustRecordingSignalVolume(enable ? 100 : 0);
-}
-
-void AgoraMainBehaviour::BlockLocalAudioStream(bool block) {
-  LogInfo(Format("[AgoraMainBehaviour] audio restricted: {0}", block));
-  if (block) {
-    wasLocalAudioMuted_ = isLocalAudioMuted_;
-    EnableAudioStream(false);
-    isAudioRestricted_ = true;
-  } else {
-    isAudioRestricted_ = false;
-    EnableAudioStream(enableAudioStreamOnJoin && !wasLocalAudioMuted_);
-  }
-  OnLocalAudioStreamBlocked.Raise(block);
+  engine_->AdjustRecordingSignalVolume(isLocalAudioMuted_ ? 0 : 100);
 }
 
 void AgoraMainBehaviour::SetDefaultVideosurfaceForChannel(Ref<ZevAgoraChannelManager> channel) {
@@ -407,16 +405,16 @@ void AgoraMainBehaviour::StopPreview() {
 }
 
 void AgoraMainBehaviour::MakeVideoView(std::uint32_t uid, const std::string& channelId) {
-  const std::string name = std::to_string(uid);
-  if (engine::Scenes::FindObject(name)) return;
-  auto& surface = MakeImageSurface(name);
+  if (videoViews_[uid]) return;
+  auto& surface = MakeImageSurface(std::to_string(uid));
+  videoViews_[uid] = &surface.Owner();
   surface.SetForUser(uid, channelId,
                      uid == 0 ? rtc::VIDEO_SOURCE_CAMERA_PRIMARY : rtc::VIDEO_SOURCE_REMOTE);
   surface.SetEnable(true);
 }
 
 void AgoraMainBehaviour::DestroyVideoView(std::uint32_t uid) {
-  if (auto* view = engine::Scenes::FindObject(std::to_string(uid))) engine::Destroy(view);
+  engine::Destroy(std::exchange(videoViews_[uid], nullptr).Get());
 }
 
 VideoSurface& AgoraMainBehaviour::MakeImageSurface(const std::string& name) {
@@ -453,7 +451,7 @@ void AgoraMainBehaviour::OnRejoinChannelSuccess(rtc::RtcConnection connection, i
 
 void AgoraMainBehaviour::OnLeaveChannel(rtc::RtcConnection connection, int durationSeconds) {
   remoteVideoStats_.erase(connection);
-  auto* channel = ZevAgoraChannelManager::FindConnected(connection.channelId);
+  auto* channel = ZevAgoraChannelManager::FindLeaving(connection.channelId);
   if (channel) channel->OnLeaveChannel(durationSeconds);
 }
 
@@ -481,6 +479,10 @@ void AgoraMainBehaviour::OnAudioPublishStateChanged(std::string name, rtc::STREA
                                                     rtc::STREAM_PUBLISH_STATE now, int) {
   if (auto* channel = ZevAgoraChannelManager::FindConnected(name))
     channel->OnAudioPublishStateChanged(now);
+}
+
+void AgoraMainBehaviour::OnLocalAudioStateChanged(rtc::LOCAL_AUDIO_STATE state) {
+  onLocalAudioFailed.Raise(state == rtc::LOCAL_AUDIO_STATE_FAILED);
 }
 
 void AgoraMainBehaviour::OnAudioVolumeIndication(rtc::RtcConnection connection,

@@ -49,6 +49,7 @@ class AgoraMainBehaviour : public engine::Component, public rtc::IRtcEngineEvent
   engine::Event<bool> OnLocalAudioEnabled;
   engine::Event<bool> OnLocalAudioStreamBlocked;
   engine::Event<bool> onAnyChannelPublishingVideo;
+  engine::Event<bool> onLocalAudioFailed;  // he is to be heard, and there is no microphone
   engine::Event<bool> onLocalVideoFailed;  // the player wants to be seen, and there is no picture
   engine::Event<rtc::RtcConnection, std::uint32_t, int> onUserJoined;
   engine::Event<rtc::RtcConnection, std::uint32_t, int> onUserOffline;
@@ -94,12 +95,12 @@ class AgoraMainBehaviour : public engine::Component, public rtc::IRtcEngineEvent
   /// Mutes the player in all channels but those that broadcast and want his sound.
   void UpdateAudioBroadcastingChannelMute();
 
-  /// Whether the player wants to be heard.
+  /// Whether the player wants to be heard. He is if nothing forbids it.
   void EnableAudioStream(bool enable);
   void ToggleAudioStream() { EnableAudioStream(!enableAudioStreamOnJoin); }
   /// Only notes what he wants.
   void SetEnableAudioStreamOnJoin(bool enable) { enableAudioStreamOnJoin = enable; }
-  /// Keeps him silent, whatever he wants.
+  /// Forbids it for a while, whatever he wants.
   void BlockLocalAudioStream(bool block);
   bool IsLocalAudioMuted() const { return isLocalAudioMuted_; }
   bool IsAudioRestricted() const { return isAudioRestricted_; }
@@ -141,7 +142,8 @@ class AgoraMainBehaviour : public engine::Component, public rtc::IRtcEngineEvent
   /// Lets the player see himself on the object "VideoCanvas".
   void StartPreview();
   void StopPreview();
-  /// Surfaces of their own; the object of a view is named after the user.
+  /// Surfaces of their own; the object of a view is named after the user, as those of others may
+  /// be.
   void MakeVideoView(std::uint32_t uid, const std::string& channelId);
   void DestroyVideoView(std::uint32_t uid);
   VideoSurface& MakeImageSurface(const std::string& name);
@@ -170,6 +172,7 @@ class AgoraMainBehaviour : public engine::Component, public rtc::IRtcEngineEvent
                      rtc::USER_OFFLINE_REASON_TYPE reason) override;
   void OnAudioPublishStateChanged(std::string channel, rtc::STREAM_PUBLISH_STATE before,
                                   rtc::STREAM_PUBLISH_STATE now, int elapsedMs) override;
+  void OnLocalAudioStateChanged(rtc::LOCAL_AUDIO_STATE state) override;
   void OnAudioVolumeIndication(rtc::RtcConnection connection,
                                std::vector<rtc::AudioVolumeInfo> speakers,
                                int totalVolume) override;
@@ -193,6 +196,9 @@ class AgoraMainBehaviour : public engine::Component, public rtc::IRtcEngineEvent
   bool SetupEngine();
   void InitAudioFrameObservers();
   void DrawDebugInfo();
+  /// Whatever keeps him silent belongs here.
+  bool MayBeHeard() const { return !isAudioRestricted_; }
+  void UpdateHeard();
   engine::Routine JoinAllInNextFrame();
   bool MayUseChannels(const std::string& verb) const;
   ZevAgoraChannelManager* OwnChannel(const std::string& name) const;
@@ -201,12 +207,13 @@ class AgoraMainBehaviour : public engine::Component, public rtc::IRtcEngineEvent
 
   static void SetEngine(std::unique_ptr<rtc::RtcEngineEx> engine);
   inline static std::mutex engineMutex_;
-  inline static std::unique_ptr<rtc::RtcEngineEx> engine_;
+  // Not torn down with the program: then the threads that it needs are gone.
+  inline static auto& engine_ = *new std::unique_ptr<rtc::RtcEngineEx>;
 
   bool isLocalAudioMuted_ = true;
-  bool wasLocalAudioMuted_ = false;
   bool isAudioRestricted_ = false;
   bool isLocalVideoMuted_ = true;
+  std::map<std::uint32_t, engine::Ref<engine::SceneObject>> videoViews_;
   std::map<rtc::RtcConnection, std::map<std::uint32_t, rtc::RemoteVideoStats>> remoteVideoStats_;
   AgoraDebugWindow debugWindow_;
 };
@@ -215,8 +222,8 @@ BOOST_DESCRIBE_STRUCT(
     AgoraMainBehaviour, (),
     (defaultChannelTemplate, defaultPlayerTemplate, APPID, areaCode, defaultAudioScenario,
      defaultAudioProfile, SetDefaultAudioScenario, SetDefaultAudioProfile, OnLocalAudioEnabled,
-     OnLocalAudioStreamBlocked, onAnyChannelPublishingVideo, onLocalVideoFailed, videoSurface,
-     StreamerAdjustAudio, EnableVideoStream, EnableShareScreen, DisableShareScreen,
+     OnLocalAudioStreamBlocked, onAnyChannelPublishingVideo, onLocalAudioFailed, onLocalVideoFailed,
+     videoSurface, StreamerAdjustAudio, EnableVideoStream, EnableShareScreen, DisableShareScreen,
      AdjustVideoEncodedConfiguration640, AdjustVideoEncodedConfiguration480, StartPreview,
      StopPreview, enableAudioStreamOnJoin, JoinAllChannels, LeaveAllChannels,
      BroadcastChannelByName, StopBroadcastingChannel, EnableAudioStream, ToggleAudioStream,

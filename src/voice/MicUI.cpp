@@ -14,4 +14,8 @@ void MicUI::UpdateMicBlockState(bool isBlock) {
   if (button) button->interactable = !isBlock;
 }
 
+void MicUI::UpdateMicMissingState(bool isMissing) {
+  if (missing) missing->SetActive(isMissing);
+}
+
 }  // namespace zevrin::voice

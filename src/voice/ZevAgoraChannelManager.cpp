@@ -48,6 +48,13 @@ ZevAgoraChannelManager* ZevAgoraChannelManager::FindConnected(const std::string&
   return nullptr;
 }
 
+ZevAgoraChannelManager* ZevAgoraChannelManager::FindLeaving(const std::string& channelId) {
+  for (const auto& channel : Channels()) {
+    if (channel && channel->leaving_ == channelId) return channel.Get();
+  }
+  return nullptr;
+}
+
 bool ZevAgoraChannelManager::IsNameTaken(const std::string& name) const {
   return std::ranges::any_of(Channels(), [&](const auto& other) {
     return other && other != this && other->channelName == name;
@@ -126,9 +133,11 @@ void ZevAgoraChannelManager::LeaveChannel() {
 void ZevAgoraChannelManager::Leave() {
   isJoining_ = false;
   if (isSharingScreen_) EnableScreenCapture(false);
-  if (auto* engine = AgoraMainBehaviour::RtcEngine(); engine && !connection_.channelId.empty()) {
+  auto* engine = AgoraMainBehaviour::RtcEngine();
+  if (engine && !connection_.channelId.empty()) {
     engine->LeaveChannelEx(connection_);
-  } else {
+    leaving_ = std::exchange(connection_.channelId, "");
+  } else if (!engine || leaving_.empty()) {
     SetInChannel(false);
   }
   DestroyAllRemoteUsers();
@@ -351,10 +360,11 @@ void ZevAgoraChannelManager::EachFrame() {
   const auto* owner = AgoraMainBehaviour::instance.Get();
   const std::array wants{owner && !owner->IsLocalAudioMuted(), WantsToPublishScreenAudio(),
                          WantsToPublishAudio(), WantsToPublishVideo()};
-  if (wants == wantedToPublish_) return;
-  wantedToPublish_ = wants;
+  const auto before = std::exchange(wantedToPublish_, wants);
+  if (wants == before) return;
   UpdateChannelMediaOptions();
-  onChangedWantsToPublishAudioOrVideo.Raise(this);
+  const auto wantsAny = [](const auto& wishes) { return wishes[2] || wishes[3]; };
+  if (wantsAny(wants) != wantsAny(before)) onChangedWantsToPublishAudioOrVideo.Raise(this);
 }
 
 void ZevAgoraChannelManager::UpdateLocalStreaming() {
@@ -384,6 +394,7 @@ void ZevAgoraChannelManager::OnJoinChannelSuccess() {
 }
 
 void ZevAgoraChannelManager::OnLeaveChannel(int durationSeconds) {
+  leaving_.clear();
   SetInChannel(false);
   LogInfo(Format("[AgoraChannelManager] '{0}' OnLeaveChannel. Left channel. Duration: {1}s",
                  channelName, durationSeconds));

@@ -28,6 +28,8 @@ class ZevAgoraChannelManager : public engine::Component {
   static ZevAgoraChannelManager* Find(const std::string& name);
   /// By the channel of its connection. While it moves to another, that isn't its name.
   static ZevAgoraChannelManager* FindConnected(const std::string& channelId);
+  /// The one that has said farewell there and is still to be told that it has left.
+  static ZevAgoraChannelManager* FindLeaving(const std::string& channelId);
   /// How many are joined. From any thread.
   static int JoinedChannels() { return joinedChannels_; }
 
@@ -149,7 +151,8 @@ class ZevAgoraChannelManager : public engine::Component {
   bool inChannel_ = false;
   bool isJoining_ = false;
   engine::RunningRoutine rejoining_;
-  rtc::RtcConnection connection_;  // without a name until the first join
+  rtc::RtcConnection connection_;  // without a name while it is nowhere
+  std::string leaving_;            // the name of that which it leaves
   rtc::ChannelMediaOptions options_;
   rtc::CLIENT_ROLE_TYPE clientRole_ = rtc::CLIENT_ROLE_AUDIENCE;
   bool staysAudience_ = false;

@@ -1,6 +1,7 @@
 #include "voice/ZevAgoraManager.h"
 
 #include "engine/core/Console.h"
+#include "engine/media/VideoDevices.h"
 #include "engine/text/Format.h"
 
 namespace zevrin::voice {
@@ -79,6 +80,7 @@ engine::Routine ZevAgoraManager::Stream(Channel target, bool showsVideo) {
   co_await engine::Delay(1);
   if (showsVideo) owner_->EnableAudioStream(true);
   owner_->EnableVideoStream(showsVideo);
+  TellWhetherThereIsNothing();
   if (streaming_) Open();
 }
 
@@ -121,6 +123,13 @@ void ZevAgoraManager::SetStreamingMode(StreamingVideoSource mode) {
   for (const auto& channel : Channels()) {
     if (channel) channel->EnableScreenSharing(mode == StreamingVideoSource::Screen);
   }
+  TellWhetherThereIsNothing();
+}
+
+// The engine finds out only once somebody looks.
+void ZevAgoraManager::TellWhetherThereIsNothing() {
+  owner_->onLocalVideoFailed.Raise(isStreamingVideo_ && source_ == StreamingVideoSource::Camera &&
+                                   engine::VideoDevices::Cameras().empty());
 }
 
 void ZevAgoraManager::SetScreenAudio(bool capture) {

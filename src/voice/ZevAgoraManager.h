@@ -63,6 +63,7 @@ class ZevAgoraManager : public engine::Component {
   void Start(engine::Routine routine);
   engine::Routine Stream(Channel target, bool showsVideo);
   void SilenceOthers();
+  void TellWhetherThereIsNothing();
   void Open();
   engine::Routine StopAndStream();
   void DisableInteractions();

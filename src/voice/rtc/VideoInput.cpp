@@ -13,7 +13,9 @@ using engine::Clock;
 
 namespace {
 
-constexpr double kPicturePatience = 1;  // seconds after the last who asked
+// In seconds.
+constexpr double kPicturePatience = 1;  // after the last who asked
+constexpr double kRetryInterval = 3;    // a camera may be plugged in again
 
 }  // namespace
 
@@ -25,7 +27,8 @@ const std::shared_ptr<const engine::Picture>& VideoInput::See() {
 void VideoInput::Close() {
   asked_ = -1e9;
   newest_.reset();
-  if (!device_ && !std::exchange(hasFailed_, false)) return;
+  const bool hasFailed = std::exchange(hasFailed_, false);
+  if (!device_ && !hasFailed) return;
   // Some take their time to stop.
   engine::Background::Post([device = std::exchange(device_, nullptr)] {});
   tell_(LOCAL_VIDEO_STATE_STOPPED, "");
@@ -34,7 +37,7 @@ void VideoInput::Close() {
 void VideoInput::Step(int picturesPerSecond) {
   const double now = Clock::UnscaledNow();
   if (now - asked_ > kPicturePatience) return Close();
-  if (hasFailed_ || isTaking_ || now < due_) return;
+  if (isTaking_ || now < due_) return;
   due_ = std::max(due_ + 1.0 / picturesPerSecond, now);
   if (!device_) device_ = open_();
   Take();
@@ -50,6 +53,7 @@ void VideoInput::Take() {
     if (device != device_) return;  // closed meanwhile
     try {
       if (!taking.Result()) return;
+      hasFailed_ = false;
       if (!newest_) tell_(LOCAL_VIDEO_STATE_CAPTURING, "");
       newest_ = taking.Result();
       ++count_;
@@ -60,9 +64,10 @@ void VideoInput::Take() {
 }
 
 void VideoInput::Fail(const std::string& reason) {
-  hasFailed_ = true;
+  due_ = Clock::UnscaledNow() + kRetryInterval;
   device_.reset();
   newest_.reset();
+  if (std::exchange(hasFailed_, true)) return;
   engine::LogWarning("Nothing can be shown to others: " + reason);
   tell_(LOCAL_VIDEO_STATE_FAILED, reason);
 }

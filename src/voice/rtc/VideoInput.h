@@ -36,7 +36,7 @@ class VideoInput {
   Open open_;
   Tell tell_;
   std::shared_ptr<engine::PictureSource> device_;
-  bool hasFailed_ = false;  // then it isn't tried again while somebody asks
+  bool hasFailed_ = false;  // and is tried again now and then while somebody asks
   double asked_ = -1e9;
   double due_ = 0;
   bool isTaking_ = false;

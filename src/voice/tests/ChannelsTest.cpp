@@ -75,6 +75,33 @@ TEST_F(VoiceChannels, EndUpWhereTheyWereSentLast) {
   channel.LeaveChannel();
   Live(2);
   EXPECT_EQ(WhereIs(channel), "") << "left while it was about to join again";
+
+  channel.JoinChannel();
+  Live(1);
+  auto& next = *main.CreateChannelByName("C");
+  channel.SetChannelName("D");
+  next.SetChannelName("B");
+  next.JoinChannel();
+  Live(3);
+  EXPECT_EQ(WhereIs(next), "B") << "as soon as the other had left it";
+  EXPECT_EQ(WhereIs(channel), "D");
+}
+
+struct Ear : engine::Component {
+  void Hear(const engine::Ref<ZevAgoraChannelManager>&) { ++heard; }
+  int heard = 0;
+};
+
+TEST_F(VoiceChannels, TellOfWishesThatConcernThem) {
+  auto& channel = *main.CreateChannelByName("A");
+  auto& ear = world.Add<Ear>();
+  channel.onChangedWantsToPublishAudioOrVideo.Add(&ear, &Ear::Hear);
+  main.EnableAudioStream(true);
+  world.Frames();
+  EXPECT_EQ(ear.heard, 0) << "it doesn't carry his voice";
+  channel.AllowAudioStreaming(true);
+  world.Frames();
+  EXPECT_EQ(ear.heard, 1);
 }
 
 }  // namespace

@@ -279,9 +279,23 @@ TEST_F(SpatialVoices, AControlSwitchesTheMicrophoneAndShowsWhetherItIsOn) {
   EXPECT_FALSE(control.button->interactable);
   main.BlockLocalAudioStream(false);
   EXPECT_TRUE(control.button->interactable);
+  EXPECT_FALSE(control.redMute->IsActive()) << "he has never wanted to be silent";
   control.ToggleAgoraMic();
+  main.BlockLocalAudioStream(true);
+  main.BlockLocalAudioStream(false);
+  EXPECT_TRUE(main.IsLocalAudioMuted()) << "now he has";
+
+  control.missing = &SceneObject::Make("Missing");
+  control.missing->SetActive(false);
+  main.onLocalAudioFailed.Add(&control, &MicUI::UpdateMicMissingState);
+  AddAvatar("Me", true);
   control.ToggleAgoraMic();
-  EXPECT_TRUE(main.IsLocalAudioMuted());
+  for (const bool isThere : {true, false, true}) {
+    engine::Microphone::RemoveStandIn("Sentence");
+    if (isThere) engine::Microphone::AddStandIn("Sentence", Sentence());
+    Live(2);
+    EXPECT_EQ(control.missing->IsActive(), !isThere);
+  }
 }
 
 TEST_F(SpatialVoices, ThePlayerChoosesHisMicrophoneAndHowGoodVoicesAre) {

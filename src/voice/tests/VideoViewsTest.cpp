@@ -262,6 +262,18 @@ TEST_F(VideoViews, ThatAreWiredToStatisticsAreHiddenWhileNothingComes) {
   EXPECT_EQ(SeenOn(stage), "camera");
 }
 
+TEST_F(VideoViews, OfAPreviewEndWithoutTakingAnybodyAlong) {
+  auto& main = *AgoraMainBehaviour::instance;
+  const engine::Ref<SceneObject> person = &SceneObject::Make("0");
+  const auto& canvas = SceneObject::Make("VideoCanvas").GetTransform();
+  main.StartPreview();
+  EXPECT_EQ(canvas.Children().size(), 1);
+  main.StopPreview();
+  world.Frames();
+  EXPECT_EQ(canvas.Children().size(), 0);
+  EXPECT_TRUE(person);
+}
+
 TEST_F(VideoViews, OfTheScreenHaveItsSoundWhereThatIsWantedAndOffered) {
   auto& main = *AgoraMainBehaviour::instance;
   Channel("Room").JoinChannel();
