@@ -5,9 +5,13 @@
 #include "engine/input/Input.h"
 #include "engine/input/Touchscreen.h"
 #include "engine/platform/Application.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Screen.h"
 #include "engine/scene/SceneFile.h"
+#include "engine/ui/EventSystem.h"
 #include "player/ZevPawnInput.h"
 #include "player/building/PlaceableObjectsManager.h"
+#include "player/input/CameraZoom.h"
 #include "player/interaction/InteractiveObject.h"
 
 namespace zevrin::app {
@@ -50,9 +54,25 @@ void Quitter::Quit() {
 
 void ForFingers::EachFrame() {
   const auto* screen = engine::Input::Current<engine::Touchscreen>();
-  if (!screen || screen->Touches().empty()) return;
+  areUsed_ |= engine::Device::IsPhone() || (screen && !screen->Touches().empty());
+  if (!areUsed_) return;
   SetEnabled(false);
-  engine::Copy(*Ref(engine::Template(controls)), &GetTransform());
+  if (!controls.empty()) engine::Copy(*Ref(engine::Template(controls)), &GetTransform());
+  OnFingers.Raise();
+}
+
+void PinchToZoom::EachFrame() {
+  std::vector<engine::Vector2> fingers;
+  const auto* screen = engine::Input::Current<engine::Touchscreen>();
+  for (const auto& touch : screen ? screen->Touches() : std::vector<engine::Touch>()) {
+    const auto* pointer = engine::EventSystem::Find(touch.id);
+    if (pointer && pointer->pressed == &Owner()) fingers.push_back(touch.position);
+  }
+  if (fingers.size() != 2) return distance_.reset();
+  const float now = Distance(fingers[0], fingers[1]);
+  const float before = std::exchange(distance_, now).value_or(now);
+  const auto side = static_cast<float>(std::min(engine::Screen::Width(), engine::Screen::Height()));
+  if (now != before) player::input::CameraZoomProxy::AddZoom((before - now) / side * range);
 }
 
 void BuildMode::WhenEnabled() {
@@ -112,6 +132,7 @@ void RegisterPlayerControls() {
   Types::Add<PlayerGestures>();
   Types::Add<Quitter>();
   Types::Add<ForFingers>();
+  Types::Add<PinchToZoom>();
   Types::Add<BuildMode>();
   Types::Add<BuildOffer>();
   Types::Add<BuildersHand>().Requires<AvatarObjectsPlacer>();

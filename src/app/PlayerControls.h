@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "engine/scene/Listed.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
@@ -45,15 +47,33 @@ class Quitter : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(Quitter, (), (Quit))
 
-/// Puts a template below its object when a finger first touches the screen.
+/// Changes a scene for fingers: at once on a phone, elsewhere when the first one touches the
+/// screen, and from then on in each space.
 class ForFingers : public engine::Component {
  public:
-  std::string controls;  // its key
+  std::string controls;  // key of a template that is put below its object; may be empty
+  engine::Event<> OnFingers;
 
  protected:
   void EachFrame() override;
+
+ private:
+  inline static bool areUsed_ = false;
 };
-BOOST_DESCRIBE_STRUCT(ForFingers, (), (controls))
+BOOST_DESCRIBE_STRUCT(ForFingers, (), (controls, OnFingers))
+
+/// Two fingers on its object bring the camera closer, or take it away.
+class PinchToZoom : public engine::Component {
+ public:
+  float range = 12;  // metres for the shorter side of the screen
+
+ protected:
+  void EachFrame() override;
+
+ private:
+  std::optional<float> distance_;  // between them
+};
+BOOST_DESCRIBE_STRUCT(PinchToZoom, (), (range))
 
 /// Lets the player build in its space.
 class BuildMode : public engine::Listed<BuildMode> {

@@ -161,7 +161,7 @@ struct ProgramTest : testing::Test {
     devices->keyboard.Release(key);
     world.Frames(2);
   }
-  void Tap(engine::Vector2 place) {
+  virtual void Tap(engine::Vector2 place) {
     devices->mouse.MoveTo(place);
     devices->mouse.Press(engine::MouseButton::Left);
     world.Frames();

@@ -11,6 +11,7 @@
 #include "engine/input/InputModifiers.h"
 #include "engine/input/Keyboard.h"
 #include "engine/input/Mouse.h"
+#include "engine/input/TextInput.h"
 #include "engine/input/Touchscreen.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Clipboard.h"
@@ -140,6 +141,22 @@ void ApplyCursor() {
   }
 }
 
+/// The library itself begins with it only where no keyboard can be shown on the screen.
+void ApplyTextInput() {
+  if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
+  SDL_Window* window = SDL_GetKeyboardFocus();
+  if (!TextInput::Place()) return SDL_StopTextInput();
+  int width = Screen::Width(), height = Screen::Height();
+  if (window) SDL_GetWindowSize(window, &width, &height);
+  const float unit = static_cast<float>(width) / static_cast<float>(Screen::Width());
+  const Rect& place = *TextInput::Place();
+  const float top = static_cast<float>(Screen::Height()) - place.Max().y;
+  const SDL_Rect area{static_cast<int>(place.x * unit), static_cast<int>(top * unit),
+                      static_cast<int>(place.width * unit), static_cast<int>(place.height * unit)};
+  SDL_SetTextInputRect(&area);
+  SDL_StartTextInput();
+}
+
 }  // namespace
 
 class SystemInput::Reader {
@@ -153,11 +170,13 @@ class SystemInput::Reader {
     }
     update_ = Input::BeforeUpdate().Add([this] { ReadAll(); });
     cursor_ = Cursor::Changed().Add(ApplyCursor);
+    textInput_ = TextInput::Changed().Add(ApplyTextInput);
   }
 
   ~Reader() {
     Input::BeforeUpdate().Remove(update_);
     Cursor::Changed().Remove(cursor_);
+    TextInput::Changed().Remove(textInput_);
     if (mouse_) Clipboard::Connect(nullptr, nullptr);
     for (const auto& device :
          {Ref<InputDevice>(keyboard_), Ref<InputDevice>(mouse_), Ref<InputDevice>(touchscreen_)}) {
@@ -190,6 +209,7 @@ class SystemInput::Reader {
     Clipboard::Connect(FromClipboard,
                        [](const std::string& text) { SDL_SetClipboardText(text.c_str()); });
     ApplyCursor();
+    ApplyTextInput();
   }
 
   void Read(const SDL_Event& event) {
@@ -386,7 +406,7 @@ class SystemInput::Reader {
     if (pad->device->Find(name)) pad->device->Send(name, event.jbutton.state == SDL_PRESSED);
   }
 
-  int update_, cursor_;
+  int update_, cursor_, textInput_;
   Ref<Keyboard> keyboard_;
   Ref<Mouse> mouse_;
   Ref<Touchscreen> touchscreen_;

@@ -56,6 +56,12 @@ void Device::SetProfile(Platform profile) {
   CurrentProfile() = profile;
 }
 
+bool Device::IsPhone() {
+  static const bool isPhone =
+      CommandLine::Value("--platform") == "Android" || CommandLine::Value("--platform") == "Ios";
+  return isPhone;
+}
+
 std::string Device::Id() {
   const std::filesystem::path file = Folders::Persistent() + "/device";
   const ProcessLock lock("device", 1);

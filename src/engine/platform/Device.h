@@ -16,6 +16,8 @@ class Device {
   static Platform Profile();
   static void SetProfile(Platform profile);
   static bool IsMobile() { return Profile() != Platform::Desktop; }
+  /// Whether somebody has said that it is one, so that fingers are all there is.
+  static bool IsPhone();
 
   /// Tells this user's device from others; the same at each start. 32 hexadecimal digits.
   static std::string Id();

@@ -4,6 +4,7 @@
 
 #include "engine/input/Input.h"
 #include "engine/input/Keyboard.h"
+#include "engine/input/TextInput.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/Clipboard.h"
 #include "engine/text/Texts.h"
@@ -82,6 +83,14 @@ void InputField::OnSelect() {
   focusedIn_ = Clock::Frame();
   caret_ = text_.size();
   anchor_ = selectsAllWhenFocused ? 0 : caret_;
+  const auto corners =
+      dynamic_cast<RectTransform&>(GetTransform()).WorldCorners();  // pixels, on an overlay
+  TextInput::Begin(
+      {corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y});
+}
+
+void InputField::OnDeselect() {
+  TextInput::End();
 }
 
 std::size_t InputField::PlaceAt(const PointerEvent& event) const {
@@ -206,7 +215,10 @@ void InputField::EachFrameLate() {
 }
 
 void InputField::WhenDisabled() {
-  if (Focused() == this) EventSystem::Select(nullptr);
+  if (Focused() == this) {
+    EventSystem::Select(nullptr);
+    TextInput::End();  // nobody tells it any more
+  }
   Selectable::WhenDisabled();
 }
 

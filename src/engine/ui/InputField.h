@@ -36,6 +36,7 @@ class InputField : public Selectable, public DragHandler {
   void Refresh();
 
   void OnSelect() override;
+  void OnDeselect() override;
   void OnPointerDown(const PointerEvent& event) override;
   void OnDrag(const PointerEvent& event) override;
 

@@ -95,9 +95,10 @@ void Window::Open(const std::string& title) {
     window = nullptr;
     Application::End();
   });
+  if (Device::IsPhone()) SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
   int width, height;
   SDL_GetWindowSizeInPixels(window, &width, &height);
-  Screen::Set(width, height);
+  Screen::Set(width, height, Device::IsPhone());
   Screen::Changed().Add(FollowScreen);
 }
 

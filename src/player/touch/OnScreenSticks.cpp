@@ -2,6 +2,8 @@
 
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Picking.h"
 #include "engine/ui/ScreenPoint.h"
 
 namespace zevrin::player::touch {
@@ -40,20 +42,23 @@ void OnScreenStickPanel::WhenStarted() {
 /// It won't hear of the finger's leaving.
 void OnScreenStickPanel::WhenDisabled() {
   StickControl::WhenDisabled();
-  if (!isHeld_) return;
+  if (!std::exchange(holder_, std::nullopt)) return;
   if (stickBackgroundGraphics && stickGraphics) MoveStickTo(restingPlace_);
-  isHeld_ = false;
   Sprint(false, {});
 }
 
 void OnScreenStickPanel::OnPointerDown(const PointerEvent& event) {
   LogInfo("[OnScreenStickPanel] Pointer Down", this);
-  isHeld_ = true;
+  if (holder_) return LetGo(event);
+  holder_ = event.pointer;
+  hasMoved_ = false;
   touchedAt_ = PlaceOf(event);
   MoveStickTo(touchedAt_);
 }
 
 void OnScreenStickPanel::OnDrag(const PointerEvent& event) {
+  if (holder_ != event.pointer) return;
+  hasMoved_ = true;
   const Vector2 deflection = PlaceOf(event) - touchedAt_;
   Sprint(IsSprint(deflection), event);
   stickGraphics->SetAnchoredPosition(touchedAt_ + Limited(deflection));
@@ -62,10 +67,33 @@ void OnScreenStickPanel::OnDrag(const PointerEvent& event) {
 
 void OnScreenStickPanel::OnPointerUp(const PointerEvent& event) {
   LogInfo("[OnScreenStickPanel] Pointer Up", this);
-  isHeld_ = false;
+  if (holder_ != event.pointer) return;
+  LetGo(event);
+  if (!hasMoved_) PassOnClick(event);
+}
+
+void OnScreenStickPanel::LetGo(const PointerEvent& event) {
+  holder_.reset();
   Sprint(false, event);
   MoveStickTo(restingPlace_);
   SendValue(Vector2::zero);
+}
+
+void OnScreenStickPanel::PassOnClick(const PointerEvent& event) {
+  auto* panel = Owner().Get<Graphic>();
+  if (!panel || !panel->takesPointer) return;
+  panel->takesPointer = false;
+  const auto below = Pick(event.position);
+  panel->takesPointer = true;
+  if (!below) return;
+  PointerEvent click = event;
+  click.target = below->object;
+  click.isOnCanvas = below->isOnCanvas;
+  click.place = below->place;
+  click.camera = below->camera;
+  if (auto* taker = FindHandler<ClickHandler>(click.target)) {
+    Tell(*taker, &ClickHandler::OnPointerClick, click);
+  }
 }
 
 Vector2 OnScreenStickPanel::PlaceOf(const PointerEvent& event) const {

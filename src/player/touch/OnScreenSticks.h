@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "engine/ui/Label.h"
 #include "engine/ui/OnScreenButton.h"
 #include "engine/ui/RectTransform.h"
@@ -20,7 +22,9 @@ class StickControl : public engine::OnScreenControl {
 BOOST_DESCRIBE_STRUCT(StickControl, (engine::OnScreenControl),
                       (onSprintRangeMovement, movementRange, sprintRange))
 
-/// A stick that comes to where a finger touches its panel. Ranges are in the panel's units.
+/// A stick that comes to where a finger touches its panel. Ranges are in the panel's units. A touch
+/// that doesn't move is a click on what lies below the panel, and a second finger lets go of the
+/// stick.
 class OnScreenStickPanel : public StickControl,
                            public engine::PressHandler,
                            public engine::DragHandler {
@@ -42,10 +46,13 @@ class OnScreenStickPanel : public StickControl,
   engine::RectTransform& Panel() const;
   engine::Vector2 PlaceOf(const engine::PointerEvent& event) const;
   void MoveStickTo(engine::Vector2 place);
+  void LetGo(const engine::PointerEvent& event);
+  void PassOnClick(const engine::PointerEvent& event);
   void Sprint(bool sprints, const engine::PointerEvent& event);
 
   engine::Vector2 restingPlace_, touchedAt_;
-  bool isHeld_ = false;
+  std::optional<int> holder_;  // the pointer that has taken the stick
+  bool hasMoved_ = false;
 };
 BOOST_DESCRIBE_STRUCT(OnScreenStickPanel, (StickControl),
                       (stickBackgroundGraphics, stickGraphics, sprintButton))
