@@ -31,6 +31,10 @@ void PowerManager::WhenStarted() {
   ResetTimer();
 }
 
+void PowerManager::WhenDestroyed() {
+  if (_disablePhysics) Physics::SetRunning(true);
+}
+
 void PowerManager::ResetTimer() {
   lastActiveTime = Clock::Now();
 }

@@ -13,9 +13,9 @@ class PowerManager : public engine::Component {
   float powerSavingDelay = 3;        // seconds
   int powerSavingFrameInterval = 3;  // only every so many frames are drawn
   int powerSavingTargetFrameRate = 60;
-  int targetFrameRate = 0;  // after saving; 0: as before it
-  bool _disablePhysics = false;
-  bool _enableVSync = false;  // after saving
+  int targetFrameRate = 0;       // after saving; 0: as before it
+  bool _disablePhysics = false;  // as long as it is there
+  bool _enableVSync = false;     // after saving
 
   void EnablePowerSaving() { SetEnabled(true); }
   void DisablePowerSaving() { SetEnabled(false); }
@@ -28,6 +28,7 @@ class PowerManager : public engine::Component {
   void WhenStarted() override;
   void EachFrame() override;
   void WhenDisabled() override { StopPowerSaving(); }
+  void WhenDestroyed() override;
 
  private:
   void StartPowerSaving();

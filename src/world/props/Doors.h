@@ -9,7 +9,7 @@
 namespace zevrin::world::props {
 
 /// Tells its animators by "isOpen" when somebody comes and goes.
-class SlidingDoorsController : public PlayerTrigger {
+class SlidingDoorsController : public OwnPlayerTrigger {
  public:
   engine::Ref<engine::Animator> leftDoorAnimator, rightDoorAnimator;
 
@@ -76,7 +76,7 @@ class PortalPos : public engine::Component {
 BOOST_DESCRIBE_STRUCT(PortalPos, (), (targetPos, ChangePos))
 
 /// A window that opens after a lead-in, for a character to jump out. It opens by a blend shape.
-class WindowAndCharacterWithPreAnimation : public PlayerTrigger {
+class WindowAndCharacterWithPreAnimation : public OwnPlayerTrigger {
  public:
   engine::Ref<engine::Animator> preAnimationAnimator;
   std::string preAnimationTriggerName = "PreTrigger";

@@ -27,7 +27,7 @@ class AnimatedUVs : public engine::Component {
 BOOST_DESCRIBE_STRUCT(AnimatedUVs, (), (speedY, speedx))
 
 /// Scrolls its surfaces for a while when somebody comes in, and then takes him to another portal.
-class PortalWithUVScroll : public PlayerTrigger {
+class PortalWithUVScroll : public OwnPlayerTrigger {
  public:
   struct UVScrollSettings {
     engine::Ref<engine::Renderer> renderer;
@@ -53,7 +53,7 @@ BOOST_DESCRIBE_STRUCT(PortalWithUVScroll, (),
                        scrollSettings))
 
 /// A pad that scrolls, swells and glows while somebody stands on it.
-class AdvancedTriggerAnimatorUVScroll : public PlayerTrigger {
+class AdvancedTriggerAnimatorUVScroll : public OwnPlayerTrigger {
  public:
   engine::Ref<engine::Animator> animator;
   std::string animatorBoolParameter = "IsTriggered";
@@ -91,7 +91,7 @@ BOOST_DESCRIBE_STRUCT(AdvancedTriggerAnimatorUVScroll, (),
                        emissionChangeSpeed, ActivateEffects, DeactivateEffects))
 
 /// A pad whose surfaces gather speed while somebody stands on it, and glide to a stop.
-class SmoothUVScrollAndAnimatorTrigger : public PlayerTrigger {
+class SmoothUVScrollAndAnimatorTrigger : public OwnPlayerTrigger {
  public:
   struct UVScrollSettings {
     engine::Ref<engine::Renderer> renderer;

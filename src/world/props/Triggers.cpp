@@ -2,7 +2,6 @@
 
 #include "engine/animation/ClipPlayer.h"
 #include "engine/core/Console.h"
-#include "engine/input/Cursor.h"
 #include "engine/physics/Physics.h"
 #include "world/Layers.h"
 #include "world/props/Surfaces.h"
@@ -40,8 +39,17 @@ void PanelVisibilityController::WhenStarted() {
   if (panel) panel->SetActive(false);
 }
 
+void PanelVisibilityController::WhenDisabled() {
+  if (!cursorBefore_) return;
+  if (panel) panel->SetActive(false);
+  Cursor::SetLock(cursorBefore_->lock);
+  Cursor::SetVisible(cursorBefore_->isVisible);
+  cursorBefore_.reset();
+}
+
 void PanelVisibilityController::Show(bool isShown) {
   if (!panel) return;
+  if (!cursorBefore_) cursorBefore_ = {Cursor::Lock(), Cursor::IsVisible()};
   panel->SetActive(isShown);
   Cursor::SetLock(isShown ? CursorLock::None : CursorLock::Locked);
   Cursor::SetVisible(isShown);
@@ -55,6 +63,11 @@ void MuteSoundTrigger::WhenPlayerEntered(Collider&) {
 void MuteSoundTrigger::WhenPlayerLeft() {
   entries_ = std::max(entries_ - 1, 0);
   if (entries_ == 0) VolumeMusic->Set(oldValueMusicVolume);
+}
+
+/// He may leave with the whole space.
+void MuteSoundTrigger::WhenDisabled() {
+  if (std::exchange(entries_, 0) > 0) VolumeMusic->Set(oldValueMusicVolume);
 }
 
 void WeaponController::WhenPlayerEntered(Collider&) {

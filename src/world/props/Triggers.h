@@ -1,5 +1,8 @@
 #pragma once
+#include <optional>
+
 #include "engine/animation/Animator.h"
+#include "engine/input/Cursor.h"
 #include "engine/media/AudioSource.h"
 #include "engine/scene/SharedVariable.h"
 #include "engine/ui/Label.h"
@@ -41,7 +44,7 @@ class AnimTrigger : public engine::Component, public engine::TriggerListener {
 BOOST_DESCRIBE_STRUCT(AnimTrigger, (), (Obj, NameAnimation))
 
 /// Shows an object while somebody is there.
-class ScreenToggleController : public PlayerTrigger {
+class ScreenToggleController : public OwnPlayerTrigger {
  public:
   engine::Ref<engine::SceneObject> screenObject;
 
@@ -55,18 +58,27 @@ class ScreenToggleController : public PlayerTrigger {
 };
 BOOST_DESCRIBE_STRUCT(ScreenToggleController, (), (screenObject))
 
-/// Shows a panel and frees the cursor for it while the player is there; then locks the cursor.
+/// Shows a panel and frees the cursor for it while the player is there; then locks the cursor. Once
+/// it has gone, the cursor is as it was at first.
 class PanelVisibilityController : public OwnPlayerTrigger {
  public:
   engine::Ref<engine::SceneObject> panel;
 
  protected:
   void WhenStarted() override;
+  void WhenDisabled() override;
 
  private:
+  struct CursorState {
+    engine::CursorLock lock;
+    bool isVisible;
+  };
+
   void WhenPlayerEntered(engine::Collider&) override { Show(true); }
   void WhenPlayerLeft() override { Show(false); }
   void Show(bool isShown);
+
+  std::optional<CursorState> cursorBefore_;
 };
 BOOST_DESCRIBE_STRUCT(PanelVisibilityController, (), (panel))
 
@@ -75,6 +87,9 @@ class MuteSoundTrigger : public PlayerTrigger {
  public:
   engine::Ref<engine::SharedFloat> VolumeMusic;
   float oldValueMusicVolume = 0;
+
+ protected:
+  void WhenDisabled() override;
 
  private:
   bool Counts(const engine::Collider& other) const override {
@@ -88,7 +103,7 @@ class MuteSoundTrigger : public PlayerTrigger {
 BOOST_DESCRIBE_STRUCT(MuteSoundTrigger, (), (VolumeMusic, oldValueMusicVolume))
 
 /// Fires at whoever comes.
-class WeaponController : public PlayerTrigger {
+class WeaponController : public OwnPlayerTrigger {
  public:
   engine::Ref<engine::Animator> weaponAnimator;
   std::string triggerAnimationName = "TriggerFire";

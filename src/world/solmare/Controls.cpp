@@ -60,4 +60,9 @@ void PlayerController::Move() {
   GetTransform().Move(way * moveSpeed * FrameSeconds());
 }
 
+bool VisitorTrigger::Counts(const Collider& other) const {
+  const bool isVisitor = HasPlayerTag(other.Owner()) && other.Owner().Get<PlayerController>();
+  return isVisitor || OwnPlayerTrigger::Counts(other);
+}
+
 }  // namespace zevrin::world::solmare

@@ -2,6 +2,7 @@
 #include "engine/ui/Camera.h"
 #include "engine/ui/PointerEvent.h"
 #include "engine/ui/RectTransform.h"
+#include "world/PlayerTrigger.h"
 
 namespace zevrin::world::solmare {
 
@@ -53,5 +54,11 @@ class PlayerController : public engine::Component {
   bool isControlEnabled = true;
 };
 BOOST_DESCRIBE_STRUCT(PlayerController, (), (moveSpeed, lookSpeed, playerCamera, SetControlEnabled))
+
+/// Is set off by the player of this client, be it his avatar or a PlayerController.
+class VisitorTrigger : public OwnPlayerTrigger {
+ private:
+  bool Counts(const engine::Collider& other) const override;
+};
 
 }  // namespace zevrin::world::solmare

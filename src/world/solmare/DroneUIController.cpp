@@ -151,6 +151,7 @@ void DroneUIController::WhenDroneStarted() {
 }
 
 void DroneUIController::WhenDroneLanded() {
+  ++landings_;
   LogInfo("🚀 Drohne ist gelandet! Wechsel zurück zu Spieler UI & Kamera.");
   SetShown(playerCamera, true);
   SetShown(droneCamera, false);
@@ -245,12 +246,13 @@ void DroneUIController::ResetBatteryUI() {
 }
 
 Routine DroneUIController::Photograph() {
+  const int landingsBefore = landings_;
   SetShown(droneUIPanel, false);
   co_await EndOfFrame();
   const bool isSaved = Guarded("The screenshot", this,
                                [] { LogInfo("Screenshot gespeichert unter: " + SaveScreen()); });
   co_await Delay(0.2);
-  SetShown(droneUIPanel, true);
+  if (landings_ == landingsBefore) SetShown(droneUIPanel, true);
   if (!isSaved) co_return;
 
   if (cameraShutterSound) cameraShutterSound->Play();

@@ -68,7 +68,7 @@ class DroneUIController : public engine::Component {
   void StopBatteryLowWarning();
   void ResetBatteryUI();
 
-  /// Saves the screen without the drone's panel.
+  /// Saves the screen without the drone's panel, which comes back unless the drone lands meanwhile.
   void TakeScreenshot() { StartRoutine(Photograph()); }
 
   // These only keep the time; WebGLCapture is what takes frames.
@@ -104,6 +104,7 @@ class DroneUIController : public engine::Component {
 
   bool isDroneUIActive = false;  // since the first flight
   bool isDroneReadyToStart = true;
+  int landings_ = 0;
   engine::RunningRoutine blinking_, timing_;
 };
 BOOST_DESCRIBE_STRUCT(DroneUIController, (),
@@ -118,7 +119,7 @@ BOOST_DESCRIBE_STRUCT(DroneUIController, (),
                        recordingTimerText, isRecording, recordingTimer))
 
 /// Offers the drone to a player who stands in the collider of its object.
-class StartPanelTrigger : public PlayerTrigger {
+class StartPanelTrigger : public VisitorTrigger {
  public:
   engine::Ref<DroneUIController> droneUIController;
 

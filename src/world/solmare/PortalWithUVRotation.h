@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/animation/Animator.h"
 #include "engine/view/Renderer.h"
-#include "world/PlayerTrigger.h"
+#include "world/solmare/Controls.h"
 
 namespace zevrin::world::solmare {
 
@@ -14,7 +14,7 @@ struct UVRotationSettings {
 BOOST_DESCRIBE_STRUCT(UVRotationSettings, (), (renderer, startRotation, endRotation))
 
 /// One of a pair of portals: spins when a player comes in, and then takes him to a point.
-class PortalWithUVRotation : public PlayerTrigger {
+class PortalWithUVRotation : public VisitorTrigger {
  public:
   engine::Ref<PortalWithUVRotation> targetPortal;           // none: it does nothing
   engine::Ref<engine::Transform> targetTeleportationPoint;  // none: whoever comes first

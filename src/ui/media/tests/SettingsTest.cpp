@@ -1,5 +1,6 @@
 #include "engine/input/InputTypes.h"
 #include "engine/input/TestDevices.h"
+#include "engine/physics/Physics.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Screen.h"
@@ -44,6 +45,15 @@ TEST_F(SettingsTest, SavesPowerUntilATouchAndThenGoesBackToItsFrameRate) {
   manager.DisablePowerSaving();
   EXPECT_EQ(pace(), std::pair(1, 30.0));
   EXPECT_EQ(ViewSettings::VSyncCount(), 1);
+}
+
+TEST_F(SettingsTest, PhysicsGoOnAfterTheSceneThatStoppedThem) {
+  auto& manager = world.Add<PowerManager>();
+  manager._disablePhysics = true;
+  world.Frames();
+  EXPECT_FALSE(Physics::IsRunning());
+  DestroyNow(&manager.Owner());
+  EXPECT_TRUE(Physics::IsRunning());
 }
 
 TEST_F(SettingsTest, TheScreenFollowsTheFocusOnlyOnChosenPlatforms) {

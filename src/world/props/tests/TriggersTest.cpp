@@ -153,6 +153,28 @@ TEST_F(TriggersTest, APanelIsForTheOwnPlayerAndMusicComesBackAfterTwoEntries) {
   }
 }
 
+TEST_F(TriggersTest, WhatASpaceDidToCursorAndMusicEndsWithIt) {
+  Cursor::SetLock(CursorLock::None);
+  Cursor::SetVisible(true);
+  auto& volume = Assets::Make<SharedFloat>("Volume");
+  volume.Set(0.7f);
+  auto& zone = SceneObject::Make("Zone");
+  zone.Add<PanelVisibilityController>().panel = &SceneObject::Make("Panel");
+  zone.Add<MuteSoundTrigger>().VolumeMusic = &volume;
+  world.Frames();
+  auto& you = Somebody();
+  auto& panel = *zone.Get<PanelVisibilityController>();
+  panel.WhenTriggerEntered(you);
+  panel.WhenTriggerLeft(you);
+  EXPECT_EQ(Cursor::Lock(), CursorLock::Locked);
+  zone.Get<MuteSoundTrigger>()->WhenTriggerEntered(you);
+  EXPECT_EQ(volume.Get(), 0);
+  DestroyNow(&zone);
+  EXPECT_EQ(Cursor::Lock(), CursorLock::None);
+  EXPECT_TRUE(Cursor::IsVisible());
+  EXPECT_EQ(volume.Get(), 0.7f);
+}
+
 TEST_F(TriggersTest, AWatcherTellsOnlyOfNumbersThatMeetItsConditions) {
   auto& score = Assets::Make<SharedInt>("Score");
   auto& aboveTwo = Assets::Make<IntGreaterThanCondition>("AboveTwo");

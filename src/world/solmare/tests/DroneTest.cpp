@@ -182,6 +182,7 @@ TEST_F(DroneTest, IsOfferedToPlayersAtTheStationUnlessItsPanelIsOpen) {
   trigger.droneUIController = &panel;
   auto& player = world.Add<SphereCollider>();
   player.Owner().tag = "Player";
+  player.Owner().Add<InteractionManager>();
   player.GetTransform().SetPosition({0, 50, 0});
   world.Frames();
   trigger.WhenTriggerLeft(player);
@@ -220,6 +221,12 @@ TEST_F(DroneTest, SavesAScreenshotWithoutItsPanelAndFlashes) {
   EXPECT_THAT(files[0].filename().string(),
               testing::MatchesRegex("Screenshot_[-0-9]{10}_[-0-9]{8}.png"));
   EXPECT_EQ(ReadPicture(ReadFile(files[0])).width, 32);
+
+  panel.screenshotButton->OnClick.Raise();
+  world.Seconds(0.1);
+  drone.OnDroneLanded.Raise();
+  world.Seconds(0.5);
+  EXPECT_FALSE(panel.droneUIPanel->IsActive()) << "or it would stay before the player's eyes";
 }
 
 TEST_F(DroneTest, ARecordingBecomesNumberedFilesUpToItsLimit) {

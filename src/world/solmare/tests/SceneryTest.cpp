@@ -77,7 +77,7 @@ TEST(PortalWithUVRotation, SpinsThenTakesThePlayerAndDoesNotSendHimBackAtOnce) {
   here.targetTeleportationPoint = &PlaceAt({9, 0, 0});
   there.targetTeleportationPoint = &PlaceAt({1, 0, 0});
   here.mainSettings.renderer = &world.Add<MeshRenderer>();
-  auto& player = world.Add<SphereCollider>();
+  auto& player = world.Add<PlayerController>().Owner().Add<SphereCollider>();
   player.Owner().tag = "Player";
 
   here.WhenTriggerEntered(player);
