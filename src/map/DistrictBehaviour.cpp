@@ -16,8 +16,8 @@ using engine::Vector3;
 
 namespace {
 
-constexpr double kFreshFor = 60;  // seconds
-constexpr double kWaitForStatuses = 5;
+constexpr double kFreshFor = 60;        // seconds
+constexpr double kWaitForStatuses = 5;  // until the next warning
 
 }  // namespace
 
@@ -61,6 +61,9 @@ engine::Routine DistrictBehaviour::Refresh(Callback callback) {
   } else {
     engine::LogError(request.Problem(), this);
     request.TellHost();
+    if (localParcelsMap_.empty() && request.MayWorkLater()) {
+      CallLater(&DistrictBehaviour::LoadFirstPlots, MapRequest::kPauseAfterFailure);
+    }
   }
   isUpdating_ = false;
   if (callback) {
@@ -68,6 +71,10 @@ engine::Routine DistrictBehaviour::Refresh(Callback callback) {
   } else {
     LogWarning("District Update Callback == null", this);
   }
+}
+
+void DistrictBehaviour::LoadFirstPlots() {
+  if (localParcelsMap_.empty() && !isUpdating_) UpdateDistrict(ZevMapManager::OnDistrictUpdated);
 }
 
 void DistrictBehaviour::Take(const std::vector<Parcel>& parcels) {

@@ -56,6 +56,7 @@ class DistrictBehaviour : public engine::Component {
 
  private:
   engine::Routine Refresh(Callback callback);
+  void LoadFirstPlots();
   void Take(const std::vector<Parcel>& parcels);
   void Paint(float scale, const std::function<engine::Color(const Parcel&)>& colorOf);
   void ShowBanner(bool shown);

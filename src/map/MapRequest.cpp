@@ -31,6 +31,12 @@ std::string MapRequest::Problem() const {
                         request_.Address());
 }
 
+bool MapRequest::MayWorkLater() const {
+  constexpr int kTimeout = 408, kTooMany = 429;
+  const auto status = request_.Status();
+  return status / 100 != 4 || status == kTimeout || status == kTooMany;
+}
+
 void MapRequest::TellHost() const {
   session::ZevWebGLBrige::DispatchEngineCustomEvent("HTTPError", error_);
 }

@@ -31,6 +31,10 @@ class MapRequest {
   /// "ProtocolError: [404] HTTP/1.1 404 Not Found http://..."
   std::string Problem() const;
   void TellHost() const;
+  /// Whether asking again may help: the network or the service was at fault, not the question.
+  bool MayWorkLater() const;
+
+  static constexpr double kPauseAfterFailure = 5;  // seconds
 
  private:
   std::optional<engine::Json> ReadBody();

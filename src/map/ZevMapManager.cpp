@@ -66,7 +66,9 @@ void ZevMapManager::WhenStarted() {
 }
 
 void ZevMapManager::WhenFocusChanged(bool focused) {
-  if (focused) UpdateMapDistricts();
+  if (!focused) return;
+  if (!isInitialized && !BASE_URL.empty()) InitRoutines();
+  UpdateMapDistricts();
 }
 
 void ZevMapManager::SetBaseURL(const std::string& address) {
@@ -90,21 +92,31 @@ void ZevMapManager::InitRoutines() {
   if (BASE_URL.empty()) {
     return LogWarning("BASE_URL is not set! Call 'SetBaseURL' before 'InitRoutines'!", this);
   }
-  StartRoutine(LoadPoints());
-  StartRoutine(LoadTags());
-  StartRoutine(LoadStatuses());
+  StopRoutines();  // they may still ask elsewhere
+  StartRoutine(Load("magic-points", &ZevMapManager::TakePoints));
+  StartRoutine(Load("tags", &ZevMapManager::TakeTags));
+  StartRoutine(Load("statuses/parcels", &ZevMapManager::TakeStatuses));
 }
 
-Routine ZevMapManager::LoadPoints() {
-  MapRequest request(MapUrl("magic-points"));
-  co_await request.Completion();
-  const auto answer = request.Answer<MagicPointsResponse>();
-  if (!answer) co_return CatchHTTPError(request);
+/// One failed answer must not cost the whole visit its plots.
+template <class Response>
+Routine ZevMapManager::Load(std::string path, void (ZevMapManager::*take)(const Response&)) {
+  for (bool isToBeAsked = true; isToBeAsked;) {
+    MapRequest request(MapUrl(path));
+    co_await request.Completion();
+    if (const auto answer = request.Answer<Response>()) co_return (this->*take)(*answer);
+    CatchHTTPError(request);
+    isToBeAsked = request.MayWorkLater();
+    co_await engine::Delay(MapRequest::kPauseAfterFailure);
+  }
+}
+
+void ZevMapManager::TakePoints(const MagicPointsResponse& points) {
   for (const auto& marker : mapPointsList_) {
     if (marker) Destroy(&marker->Owner());
   }
   mapPointsList_.clear();
-  for (const auto& point : answer->data) {
+  for (const auto& point : points.data) {
     if (mapPointTemplate) PlaceMarker(point);
     LogInfo(
         engine::Format("{0} poi: {1} coords:{2},{3}", "ZevMapManager", point.id, point.x, point.y),
@@ -129,25 +141,17 @@ void ZevMapManager::PlaceMarker(const MagicPoint& point) {
   marker->SetPointData(point);
 }
 
-Routine ZevMapManager::LoadTags() {
-  MapRequest request(MapUrl("tags"));
-  co_await request.Completion();
-  const auto answer = request.Answer<ListTagsID>();
-  if (!answer) co_return CatchHTTPError(request);
+void ZevMapManager::TakeTags(const ListTagsID& tags) {
   tagsID.clear();
-  for (const auto& [id, name] : answer->data) {
+  for (const auto& [id, name] : tags.data) {
     LogInfo(std::to_string(id) + " = " + name, this);
     tagsID.emplace(name, id);
   }
 }
 
-Routine ZevMapManager::LoadStatuses() {
-  MapRequest request(MapUrl("statuses/parcels"));
-  co_await request.Completion();
-  const auto answer = request.Answer<ListStatusesID>();
-  if (!answer) co_return CatchHTTPError(request);
+void ZevMapManager::TakeStatuses(const ListStatusesID& statuses) {
   statusesID.clear();
-  for (const auto& [id, status] : answer->data) {
+  for (const auto& [id, status] : statuses.data) {
     LogInfo(std::to_string(id) + " = " + status, this);
     statusesID.emplace(status, id);
   }

@@ -124,9 +124,11 @@ class ZevMapManager : public engine::Component {
   inline static std::vector<engine::Ref<MapPointBehaviour>> mapPointsList_;
 
   static void Switch(bool& flag, bool value);
-  engine::Routine LoadPoints();
-  engine::Routine LoadTags();
-  engine::Routine LoadStatuses();
+  template <class Response>
+  engine::Routine Load(std::string path, void (ZevMapManager::*take)(const Response&));
+  void TakePoints(const MagicPointsResponse& points);
+  void TakeTags(const ListTagsID& tags);
+  void TakeStatuses(const ListStatusesID& statuses);
   void PlaceMarker(const MagicPoint& point);
   void CatchHTTPError(const MapRequest& request) const;
   void OnResponseSet();

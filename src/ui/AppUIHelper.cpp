@@ -24,11 +24,13 @@ bool AppUIHelper::IsParcelStatusAllowedInCart(int status) {
 
 std::string AppUIHelper::CreateUSDTPriceTMProUGUI_Bold(const std::string& price,
                                                        const std::string& salePrice) {
-  return CreateUSDTPriceTMProUGUI_Regular(price, "<b>" + salePrice + "</b>");
+  const std::string bold = "<b>" + salePrice + "</b>";
+  return CreateUSDTPriceTMProUGUI_Regular(price == salePrice ? bold : price, bold);
 }
 
 std::string AppUIHelper::CreateUSDTPriceTMProUGUI_Regular(const std::string& price,
                                                           const std::string& salePrice) {
+  if (price == salePrice) return salePrice + " USDT";
   return "<color=#f86132><s>" + price + "</s></color>  " + salePrice + " USDT";
 }
 

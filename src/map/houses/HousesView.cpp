@@ -32,8 +32,15 @@ void HouseInfo::Setup(const HousesData& house) {
 }
 
 void HouseInfo::Choose() {
-  _border->GetTransform().SetPosition(GetTransform().Position());
+  chosen_ = this;
+  EachFrameLate();
   _border->SetActive(true);
+}
+
+void HouseInfo::EachFrameLate() {
+  if (chosen_ == this && _border) {
+    _border->GetTransform().SetPosition(GetTransform().Position());
+  }
 }
 
 void HousesView::Setup(const HousesResponse& response) {

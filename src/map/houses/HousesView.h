@@ -19,8 +19,14 @@ class HouseInfo : public engine::Component {
   /// Takes the frame.
   void Choose();
 
+ protected:
+  /// The list may move under the frame.
+  void EachFrameLate() override;
+
  private:
   void Press() { OnPressed.Raise(house_); }
+
+  inline static engine::Ref<HouseInfo> chosen_;
 
   HousesData house_;
 };

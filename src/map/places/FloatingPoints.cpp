@@ -85,7 +85,7 @@ std::string FloatingPointsHandler::CalculateTimerText() const {
 
 void FloatingPointsHandler::OnPointEnableAction(int index) {
   const auto point = points.at(index);
-  pointEnabledCount_ = std::max(pointEnabledCount_, 0) + 1;
+  isCardWanted_ = true;
   canvasUI->SetActive(true);
   if (prevPoint_ && prevPoint_ != point) prevPoint_->UseCurrentTimeout(false);
   prevPoint_ = point;
@@ -95,9 +95,9 @@ void FloatingPointsHandler::OnPointEnableAction(int index) {
 }
 
 void FloatingPointsHandler::OnPointDisableAction() {
-  --pointEnabledCount_;
+  isCardWanted_ = false;
   scaleBeh->PlayInReverse([self = engine::Ref(this)] {
-    if (self && self->pointEnabledCount_ < 1) self->canvasUI->SetActive(false);
+    if (self && !self->isCardWanted_) self->canvasUI->SetActive(false);
   });
 }
 

@@ -52,7 +52,7 @@ class FloatingPointsHandler : public BasePoint {
   engine::TimeSpan timeLeft_{0};
   bool isTimerActive_ = false;
   bool prevStateActive_ = false;
-  int pointEnabledCount_ = 0;  // taps that have not timed out
+  bool isCardWanted_ = false;  // since the last tap
   engine::Ref<ColliderPoint> prevPoint_;
 };
 BOOST_DESCRIBE_STRUCT(FloatingPointsHandler, (BasePoint),

@@ -148,6 +148,20 @@ TEST_F(MapTest, ADistrictKeepsItsPlotsWhenItCannotBeLoaded) {
   EXPECT_EQ(Asked("https://maps.test/api/v1/maps/districts/REGION-1/parcels"), 3);
 }
 
+TEST_F(MapTest, OneFailedAnswerDoesNotCostTheVisitItsPlots) {
+  ZevMapManager::isInitialized = false;  // it stays for the run
+  web.Answer("/api/v1/maps/statuses/parcels", 503);
+  Open();
+  EXPECT_EQ(Asked("REGION-1/parcels"), 0);
+  web.Answer("/api/v1/maps/statuses/parcels", R"({"data": [{"id": 1, "status": "free"}]})");
+  web.Answer("/api/v1/maps/districts/*/parcels", engine::HttpResponse::HangUp());
+  ASSERT_TRUE(world.Until([this] { return Asked("REGION-1/parcels") > 0; }, 6));
+  web.Answer("/api/v1/maps/districts/*/parcels", kPlots);
+  world.Seconds(6);
+  EXPECT_NE(Seen(), "....");
+  EXPECT_EQ(Asked("REGION-1/parcels"), 2);
+}
+
 TEST_F(MapTest, AHiddenDistrictIsShownToThoseWhoMaySeeIt) {
   Open();
   const auto* seventh = Scenes::FindObject("Seventh");

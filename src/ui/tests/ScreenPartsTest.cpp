@@ -20,6 +20,7 @@ TEST_F(ScreenParts, AmountsPricesAndDatesReadAsPeopleExpect) {
   EXPECT_EQ(Helper::BoldCurrencyText(amount), "<b>9 876 543</b>.25000000");
   EXPECT_EQ(Helper::DecimalToCurrencyText(-1500), "-1 500.00000000");
   EXPECT_FALSE(Helper::ParseCurrency("-1"));
+  EXPECT_EQ(Helper::CreateUSDTPriceTMProUGUI_Bold("80", "80"), "<b>80</b> USDT");
   EXPECT_EQ(Helper::CreateUSDTPriceTMProUGUI_Bold("100", "80"),
             "<color=#f86132><s>100</s></color>  <b>80</b> USDT");
 

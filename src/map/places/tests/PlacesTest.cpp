@@ -147,7 +147,7 @@ TEST_F(PlacesTest, BuoysAreThereBetweenTheirDatesAndTheirCardCountsDown) {
   engine::FrameClock::SetUtc(end);
   world.Seconds(0.3);
   EXPECT_FALSE(IsSeen("A") || handler.IsTimerActive());
-  EXPECT_EQ(Find("Card").LocalScale().x, 0);
+  EXPECT_FALSE(IsSeen("Card")) << "though it was tapped twice";
 }
 
 TEST_F(PlacesTest, ASeaKeepsItsParticlesInASquareOfWaves) {
