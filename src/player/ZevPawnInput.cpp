@@ -14,7 +14,9 @@ void ZevPawnInput::LockInput(bool locked) {
   LogInfo("[ZevPawnInput] LockInput " + ToText(locked), this);
   isActive = !locked;
   playerInput->SetEnabled(!locked);
-  if (locked && controlledPawn) controlledPawn->SetMoveDirection(Vector3::zero);
+  if (!locked || !controlledPawn) return;
+  controlledPawn->AddMoveDirection(Vector3::zero);  // in place of another that was added
+  controlledPawn->SetMoveDirection(Vector3::zero);
 }
 
 void ZevPawnInput::PerformAction(int id) {

@@ -52,6 +52,7 @@ std::optional<CastHit> AvatarObjectsPlacer::FindSurface() const {
 void AvatarObjectsPlacer::Carry() {
   const Transform& view = GetTransform();
   const auto surface = FindSurface();
+  isOverSurface_ = surface.has_value();
   const Vector3 point =
       surface ? surface->point : view.Position() + view.Forward() * minObjAwayDistance;
   const Vector3 up = surface ? surface->normal : Vector3::up;
@@ -65,11 +66,17 @@ void AvatarObjectsPlacer::GrabObject(Ref<PlaceableObject> object) {
   if (held_ || !object) return;
   LogInfo("_targetedObject " + object->Describe(), this);
   held_ = object;
+  isNew_ = isOverSurface_ = false;
   targeted_ = nullptr;
   takenFrom_ = object->GetTransform().Position();
   takenRotation_ = object->GetTransform().Rotation();
   isGrabbedObjectAccomodated_ = false;
   onObjectGrab.Raise(&object->Owner());
+}
+
+void AvatarObjectsPlacer::GrabNewObject(Ref<PlaceableObject> object) {
+  GrabObject(object);
+  isNew_ = object && held_ == object;
 }
 
 void AvatarObjectsPlacer::RotateObject(float angle) {
@@ -80,15 +87,29 @@ void AvatarObjectsPlacer::RotateObject(float angle) {
 void AvatarObjectsPlacer::AccomodateObject() {
   if (!held_ || !held_->IsActiveAndEnabled())
     return LogWarning("No active object to accomodate", this);
-  if (!held_->CanBePlaced()) return LogWarning("placeableObject can't be placed here", this);
+  if (!held_->CanBePlaced() || (needsSurface && !isOverSurface_))
+    return LogWarning("placeableObject can't be placed here", this);
   PutDown();
 }
 
 void AvatarObjectsPlacer::CancelPlacement() {
   if (!held_) return;
-  held_->GetTransform().SetPositionAndRotation(takenFrom_, takenRotation_);
-  PutDown();
+  if (isNew_) {
+    ThrowAway();
+  } else {
+    held_->GetTransform().SetPositionAndRotation(takenFrom_, takenRotation_);
+    PutDown();
+  }
   onLostTarget.Raise();
+}
+
+/// Whoever waits for it to be put down hears of that.
+void AvatarObjectsPlacer::ThrowAway() {
+  const auto object = std::exchange(held_, nullptr);
+  isGrabbedObjectAccomodated_ = true;
+  object->Owner().SetActive(false);
+  object->Accommodate();
+  if (object) object->Remove();
 }
 
 /// The hand is empty first: a listener may switch this off, which would put the thing back.

@@ -25,6 +25,7 @@ class AvatarObjectsPlacer : public ObjectsPlacer {
   float maxObjAwayDistance = 100;   // of a surface
   float maxRaycastDistance = 2.5f;  // of what it takes up
   float rotateSpeed = 100;          // degrees for each unit of RotateObject()
+  bool needsSurface = false;        // it puts nothing down in the air
   /// How the builder has turned what he holds. It goes for the next thing, too.
   engine::Quaternion additionalRotation = engine::Quaternion::identity;
 
@@ -34,10 +35,12 @@ class AvatarObjectsPlacer : public ObjectsPlacer {
 
   /// Only with an empty hand.
   void GrabObject(engine::Ref<PlaceableObject> object);
+  /// The same with a thing that has just been made, and goes away if it is not put down.
+  void GrabNewObject(engine::Ref<PlaceableObject> object);
   void GrabTargetedObject() override { GrabObject(targeted_); }
   void RotateObject(float angle) override;
   void AccomodateObject() override;
-  /// Puts what is held back to where it was taken.
+  /// Puts what is held back to where it was taken; a new thing goes away.
   void CancelPlacement();
 
   // Of what it aims at: by a quarter turn, by 5 percent.
@@ -63,6 +66,7 @@ class AvatarObjectsPlacer : public ObjectsPlacer {
   std::optional<engine::CastHit> FindSurface() const;
   void Carry();
   void PutDown();
+  void ThrowAway();
   void Rotate(int direction);
   void Resize(int direction);
   void SetSelecting(bool isSelecting);
@@ -72,15 +76,17 @@ class AvatarObjectsPlacer : public ObjectsPlacer {
   engine::Quaternion takenRotation_;
   bool isReadyForManipulations_ = false;
   bool isGrabbedObjectAccomodated_ = true;
+  bool isNew_ = false;          // what is held
+  bool isOverSurface_ = false;  // it, too
   bool isSelecting_ = false;
 };
 BOOST_DESCRIBE_STRUCT(AvatarObjectsPlacer, (),
                       (onObjectsSelectMode, onObjectGrab, onObjectPlaced, onHasPlaceableObject,
                        onTargeted, onCanBeResized, onLostTarget, raycastMask, minObjAwayDistance,
-                       maxObjAwayDistance, maxRaycastDistance, rotateSpeed, additionalRotation,
-                       HasTargetedObject, GrabObject, GrabTargetedObject, RotateObject,
-                       AccomodateObject, CancelPlacement, RotateLeft, RotateRight, ResizeMinus,
-                       ResizePlus, DestroyPlaceable, EnableObjectsSelect, DisableObjectsSelect,
-                       SwitchObjectsSelect))
+                       maxObjAwayDistance, maxRaycastDistance, rotateSpeed, needsSurface,
+                       additionalRotation, HasTargetedObject, GrabObject, GrabTargetedObject,
+                       RotateObject, AccomodateObject, CancelPlacement, RotateLeft, RotateRight,
+                       ResizeMinus, ResizePlus, DestroyPlaceable, EnableObjectsSelect,
+                       DisableObjectsSelect, SwitchObjectsSelect))
 
 }  // namespace zevrin::player::building

@@ -30,13 +30,15 @@ void PlaceableObjectsManager::WhenCreated() {
 }
 
 void PlaceableObjectsManager::Choose(const SceneObject& original) {
+  const auto* kind = original.Get<PlaceableObject>();
+  if (!IsUserFromConfig && kind && !kind->notNeedToBeDestroyed) return;  // it would stay as scenery
   SceneObject& object = Copy(original, Vector3::zero, Quaternion::identity);
   object.SetActive(true);
   const Ref thing = object.Get<PlaceableObject>();
   thing->OnStartMoving.Add(this, &PlaceableObjectsManager::WhenCarried);
   thing->OnAccomodated.Add(this, &PlaceableObjectsManager::WhenPutDown);
   if (avatarObjectsPlacer) {
-    avatarObjectsPlacer->GrabObject(thing);
+    avatarObjectsPlacer->GrabNewObject(thing);
     avatarObjectsPlacer->SwitchObjectsSelect();
   }
   Owner().SetActive(false);

@@ -24,6 +24,9 @@ TEST_F(ZevPawnInputTest, ALockStopsThePawnAndLosingTheFocusDoesNot) {
   EXPECT_EQ(wayAfterAFrame(), Vector3::forward);
   input.LockInput(true);
   EXPECT_EQ(pawn->MoveDirection(), Vector3::zero);
+  pawn->AddMoveDirection(Vector3::forward);
+  input.LockInput(true);
+  EXPECT_EQ(pawn->MoveDirection(), Vector3::zero);
   EXPECT_FALSE(input.playerInput->actions->FindAction("Build")->IsEnabled());
 }
 

@@ -1,4 +1,5 @@
 #include "engine/media/MediaTypes.h"
+#include "engine/scene/FindAllInScenes.h"
 #include "engine/scene/FindInScenes.h"
 #include "engine/ui/UiTypes.h"
 #include "engine/view/MeshRenderer.h"
@@ -102,6 +103,9 @@ TEST_F(BuildingTest, WithoutASurfaceItHangsAheadAndCanBePutBack) {
   LookAt({10, 2, 5});
   EXPECT_THAT(Place(crate), IsNear(Vector3{10, 2.5f, 3}, 0.01f));
   EXPECT_EQ(Look(crate), &red);
+  placer->needsSurface = true;
+  placer->AccomodateObject();
+  EXPECT_TRUE(placer->HasPlaceableObject());
   placer->SetEnabled(false);
   EXPECT_EQ(Place(crate), (Vector3{0, 0.5f, 9}));
   EXPECT_EQ(Look(crate), &wood);
@@ -154,9 +158,19 @@ TEST_F(BuildingTest, ThePaletteHandsOutThingsToThoseWhoMayBuild) {
   EXPECT_THAT(Place(*FindInScenes<PlaceableObject>()), IsNear(Vector3{10, 0.5f, 3}, 0.01f));
   EXPECT_THAT(modes, ElementsAre(false, true));
 
+  const auto things = [] { return FindAllInScenes<PlaceableObject>().size(); };
+  const auto before = things();
+  choose();
+  EXPECT_EQ(things(), before + 1);
+  placer->CancelPlacement();
+  world.Frames();
+  EXPECT_EQ(things(), before) << "a new thing has no place to go back to";
+  EXPECT_TRUE(palette.isNotPlacingMode->Get());
+
   palette.SetUserFromConfig(false);
   choose();
   EXPECT_FALSE(placer->HasPlaceableObject());
+  EXPECT_EQ(things(), before);
 }
 
 TEST_F(BuildingTest, ThePlayerTakesTurnsAndPlacesWithTheMouse) {
