@@ -24,7 +24,11 @@ std::string PartnerEmail() {
 }
 
 void SetPartnerEmail(const std::string& email) {
-  typedByUser[UserId()] = email;
+  if (email.empty()) {
+    typedByUser.erase(UserId());
+  } else {
+    typedByUser[UserId()] = email;
+  }
 }
 
 std::string PartnerUrl(std::string_view path) {

@@ -12,6 +12,7 @@ std::string PartnerUrl(std::string_view path);
 /// The e-mail address by which he knows the person: the one typed for him, else that of the
 /// account. Nobody else gets to see what was typed, and it doesn't pass on to the next account.
 std::string PartnerEmail();
+/// Empty: that of the account again.
 void SetPartnerEmail(const std::string& email);
 
 }  // namespace zevrin::games

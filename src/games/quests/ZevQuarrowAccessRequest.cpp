@@ -18,8 +18,9 @@ void ZevQuarrowAccessRequest::WhenEnabled() {
 }
 
 void ZevQuarrowAccessRequest::EmailValueChange(const std::string& text) {
-  nextButton->interactable = session::EmailAuthLabel::IsEmail(text);
-  SetPartnerEmail(text);
+  const bool isAddress = session::EmailAuthLabel::IsEmail(text);
+  nextButton->interactable = isAddress;
+  SetPartnerEmail(isAddress ? text : "");
 }
 
 void ZevQuarrowAccessRequest::GetAccess() {

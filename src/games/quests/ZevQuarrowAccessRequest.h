@@ -17,7 +17,8 @@ class ZevQuarrowAccessRequest : public session::SingleRequest {
   engine::Event<> OnSuccess;
 
   void GetAccess();
-  /// What is typed becomes the address by which the partner's rewards go.
+  /// An address that is typed becomes the one by which the partner's rewards go. Before it is one,
+  /// they go by that of the account.
   void EmailValueChange(const std::string& text);
 
  protected:

@@ -14,6 +14,14 @@ void MusicAlbum::WhenCreated() {
   frame->SetActive(false);
 }
 
+/// Its download ends with it, and the others must not wait for that.
+void MusicAlbum::WhenDisabled() {
+  if (!keepsShelfBusy_) return;
+  StopRoutines();
+  StopAllDownload();
+  SetShelfBusy(false);
+}
+
 void MusicAlbum::OnAll(void (MusicAlbum::*operation)()) {
   for (const auto& album : Albums(musicAlbums)) {
     if (album) (*album.*operation)();
@@ -58,6 +66,7 @@ Routine MusicAlbum::Download() {
 }
 
 void MusicAlbum::SetShelfBusy(bool isBusy) {
+  keepsShelfBusy_ = isBusy;
   OnAll(isBusy ? &MusicAlbum::MakeActiveFalse : &MusicAlbum::MakeActiveTrue);
   for (const auto& button : allStopBtn) {
     if (button) button->Owner().SetActive(!isBusy);

@@ -75,6 +75,7 @@ class MusicAlbum : public engine::Component, public engine::ClickHandler {
 
  protected:
   void WhenCreated() override;
+  void WhenDisabled() override;
 
  private:
   void OnAll(void (MusicAlbum::*operation)());
@@ -83,6 +84,7 @@ class MusicAlbum : public engine::Component, public engine::ClickHandler {
   engine::Routine Download();
 
   std::shared_ptr<ui::media::OwnedClip> downloaded_;
+  bool keepsShelfBusy_ = false;
 };
 BOOST_DESCRIBE_STRUCT(MusicAlbum, (),
                       (cover, frame, loader, audioSourceTemplate, audioClip, urlAudioClip, isActive,

@@ -32,6 +32,11 @@ VideoPlayer& PlayOnNewScreen(const SceneObject& screenTemplate, Transform& place
   return player;
 }
 
+/// It may have been switched off between two screens.
+void VideoStreamController::WhenEnabled() {
+  if (isReplacing_) BeginReplacing();
+}
+
 void VideoStreamController::WhenStarted() {
   hasStarted_ = true;
   SpawnPresent();
@@ -39,6 +44,11 @@ void VideoStreamController::WhenStarted() {
 
 void VideoStreamController::SetIndexSynch(int value) {
   if (std::exchange(index, value) == value || !hasStarted_) return;
+  isReplacing_ = true;
+  if (IsActiveAndEnabled()) BeginReplacing();
+}
+
+void VideoStreamController::BeginReplacing() {
   StopRoutines();  // a change that is under way would bring a second screen
   StartRoutine(ReplaceScreen());
 }
@@ -57,6 +67,7 @@ Routine VideoStreamController::ReplaceScreen() {
 }
 
 void VideoStreamController::SpawnPresent() {
+  isReplacing_ = false;
   if (index < 0 || index >= std::ssize(urls)) index = 0;
   if (!urls.empty()) SpawnScreen(urls[index]);
 }

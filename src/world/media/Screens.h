@@ -29,13 +29,16 @@ class VideoStreamController : public engine::Component {
   void SpawnScreen(const std::string& url);
 
  protected:
+  void WhenEnabled() override;
   void WhenStarted() override;
 
  private:
+  void BeginReplacing();
   engine::Routine ReplaceScreen();
   void SpawnPresent();
 
   bool hasStarted_ = false;
+  bool isReplacing_ = false;
 };
 BOOST_DESCRIBE_STRUCT(VideoStreamController, (),
                       (screenTemplate, urls, index, streamVolume, floatEventReferenceListener,

@@ -53,7 +53,7 @@ TEST_F(Admission, WhatIsTypedIsForThePartnerAlone) {
   const int& profiles = Counted(ZevConfig::onProfileSet);
   access.EmailValueChange("a..b@home.test");
   EXPECT_FALSE(access.nextButton->interactable);
-  EXPECT_EQ(PartnerEmail(), "a..b@home.test");
+  EXPECT_EQ(PartnerEmail(), "");
   EXPECT_FALSE(ZevConfig::userProfile());
 
   session::UserProfile ada;
@@ -69,6 +69,10 @@ TEST_F(Admission, WhatIsTypedIsForThePartnerAlone) {
   EXPECT_EQ(PartnerEmail(), "ada@work.test");
   EXPECT_EQ(ZevConfig::userProfile()->email, "ada@home.test");
   EXPECT_TRUE(ZevConfig::IsLoggedIn());
+  for (const char* unfinished : {"bob@", ""}) {
+    access.EmailValueChange(unfinished);
+    EXPECT_EQ(PartnerEmail(), "ada@home.test") << "or the rewards would reach nobody";
+  }
   EXPECT_EQ(profiles, 1) << "typing doesn't make everybody load the profile anew";
 }
 

@@ -79,6 +79,18 @@ TEST_F(MusicShelfTest, AFailedDownloadLeavesTheShelfUsable) {
   EXPECT_FALSE(IsSeen("Bar a"));
 }
 
+TEST_F(MusicShelfTest, AShelfThatIsHiddenDuringADownloadIsUsableAfterwards) {
+  web.paused = true;
+  a->OnPointerClick({});
+  EXPECT_FALSE(b->isActive || IsSeen("Stop b"));
+  a->Owner().SetActive(false);
+  a->Owner().SetActive(true);
+  EXPECT_TRUE(a->isActive && b->isActive && IsSeen("Stop b"));
+  web.paused = false;
+  Play(*a);
+  EXPECT_TRUE(a->audioSource->IsPlaying());
+}
+
 TEST_F(MediaTest, TheShelfFillsTheViewOnceItKnowsThePlayer) {
   Build(
       R"({"name": "Shelf", "components": [{"type": "MusicAlbumsShelf", "vcam": "Close", "exitBtn": "Exit"}]},

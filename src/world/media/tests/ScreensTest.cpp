@@ -64,6 +64,13 @@ TEST_F(ScreensTest, APlaylistWrapsAndNeverHasTwoScreens) {
   list.AddIndex();
   list.SetIndexSynch(-4);
   EXPECT_EQ(next(), 'a');
+
+  list.AddIndex();
+  world.Seconds(0.5);
+  list.Owner().SetActive(false);
+  world.Seconds(2);
+  list.Owner().SetActive(true);
+  EXPECT_EQ(next(), 'b') << "it was switched off between two screens";
 }
 
 TEST_F(ScreensTest, APaintingIsAsWideAsItsPictureHoweverOftenThatComes) {
