@@ -21,6 +21,7 @@ using engine::WebResult;
 using session::AbstractZevAPIRequest;
 
 void CalendarManager::WhenEnabled() {
+  ShowDays();
   getCalendarRequest->LoadingScreenOn();
   UpdateBalance();
   const auto& profile = session::ZevConfig::userProfile();
@@ -30,16 +31,38 @@ void CalendarManager::WhenEnabled() {
 
 void CalendarManager::WhenStarted() {
   CheckBtnRent();
+  const auto rows = Rows();
+  for (std::size_t i = 0; i < rows.size(); ++i) {
+    CloseSkippedHour(*rows[i], dateControllers[i]->Date());
+  }
+}
+
+/// The answer about the hours may come in the frame in which the screen opens, and needs the days.
+void CalendarManager::ShowDays() {
+  const DateTime today = DateTime(engine::Clock::Utc()).ToLocal().Date();
+  const bool isFirst = dateControllers.empty();
+  if (!isFirst && dateControllers[0]->Date() == today) return;
   dateControllers = {date1Cont, date2Cont, date3Cont, date4Cont, date5Cont, date6Cont, date7Cont};
   const std::array dates{date1, date2, date3, date4, date5, date6, date7};
   const std::array weekdays{day1, day2, day3, day4, day5, day6, day7};
   // By the calendar: where clocks are changed, a day has 23 or 25 hours.
-  DateTime day = DateTime(engine::Clock::Utc()).ToLocal().Date();
+  DateTime day = today;
   for (std::size_t i = 0; i < dates.size(); ++i, day = day + std::chrono::hours(24)) {
     dates[i]->text = FormatDate(day, "d MMM");
     weekdays[i]->text = FormatDate(day, "ddd");
     dateControllers[i]->SetDate(day);
-    CloseSkippedHour(*Rows()[i], day);
+  }
+  if (!isFirst) BeginNewDay();
+}
+
+/// The hours that were closed when the screen was last open are now those of other days.
+void CalendarManager::BeginNewDay() {
+  const auto rows = Rows();
+  for (std::size_t i = 0; i < rows.size(); ++i) {
+    for (int hour = 0; hour < 24; ++hour) {
+      if (auto* button = FindHour(*rows[i], hour)) button->EnableButton();
+    }
+    CloseSkippedHour(*rows[i], dateControllers[i]->Date());
   }
 }
 
@@ -136,7 +159,7 @@ void CalendarManager::CheckTime() {
   std::vector<std::string> times;
   for (const auto& button : ToggleButtons) {
     if (!button->Checked()) continue;
-    const auto row = std::ranges::find(rows, &button->GetTransform().Parent()->Owner());
+    const auto row = std::ranges::find(rows, RowOf(*button));
     if (row == rows.end()) continue;
     const DateTime day = dateControllers[row - rows.begin()]->Date();
     const auto time = ConvertToUTC(button->Owner().name, day);
@@ -144,6 +167,11 @@ void CalendarManager::CheckTime() {
   }
   DisableAllButtons();
   postCalendarRequest->PostDate(times);
+}
+
+engine::SceneObject* CalendarManager::RowOf(const ToggleButton& button) {
+  auto* row = button.GetTransform().Parent();
+  return row ? &row->Owner() : nullptr;
 }
 
 void CalendarManager::DisableAllButtons() {

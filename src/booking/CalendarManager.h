@@ -37,8 +37,7 @@ class CalendarManager : public engine::Component {
   engine::Ref<engine::SceneObject> notEnoughMoneyText;
   engine::Ref<PostCalendarRequest> postCalendarRequest;
   engine::Ref<GetCalendarRequest> getCalendarRequest;
-  // Filled when it starts.
-  std::vector<engine::Ref<DateController>> dateControllers;
+  std::vector<engine::Ref<DateController>> dateControllers;  // filled when it is first shown
   std::vector<engine::Ref<ToggleButton>> ToggleButtons;
 
   void UpdateBalance();
@@ -78,7 +77,10 @@ class CalendarManager : public engine::Component {
   engine::Routine ReadRoomPrice();
   void SetRoomPrice(int changed);
   std::vector<engine::Ref<engine::SceneObject>> Rows() const;
+  static engine::SceneObject* RowOf(const ToggleButton& button);
   static ToggleButton* FindHour(const engine::SceneObject& row, int hour);
+  void ShowDays();
+  void BeginNewDay();
   static void CloseSkippedHour(const engine::SceneObject& row, const engine::DateTime& day);
 
   bool isUpdating_ = false;

@@ -33,8 +33,10 @@ void PostCalendarRequest::Succeed(const WebRequest& request) {
   LogInfo("PostDate finished");
 }
 
+/// Somebody else may have been faster, which the calendar then shows.
 void PostCalendarRequest::Fail(const WebRequest& request) {
   UpdateBalance.Raise();
+  getCalendarRequest->SendRequest();
   getCalendarRequest->LoadingScreenOff();
   session::LogFailure(request);
   if (IsBalanceTooLow()) getCalendarRequest->InsBalOn();

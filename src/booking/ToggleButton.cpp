@@ -29,6 +29,12 @@ void ToggleButton::UpdateVisual() {
   }
 }
 
+void ToggleButton::EnableButton() {
+  if (IsEnabled()) return;
+  image_->color = originalColor_;
+  SetEnabled(true);
+}
+
 /// What can't be had any more isn't paid for either.
 void ToggleButton::Close(const engine::Color& color) {
   SetChecked(false);

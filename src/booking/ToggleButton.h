@@ -25,6 +25,8 @@ class ToggleButton : public engine::Component, public engine::ClickHandler {
   void DisableButton() { Close(disableColor); }
   /// The user himself has it.
   void ShowIsMineButton() { Close(isMineColor); }
+  /// It is to be had again.
+  void EnableButton();
 
   void OnPointerClick(const engine::PointerEvent&) override { SetChecked(!checked_); }
 

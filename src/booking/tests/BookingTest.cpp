@@ -239,6 +239,33 @@ TEST_F(BookingTest, AnHourThatSomebodyElseGotTurnsTaken) {
   EXPECT_FALSE(IsSeen("Loading"));
 }
 
+TEST_F(BookingTest, ShowsWhatIsTakenFromItsFirstFrameOnAndTheNextDayAnew) {
+  Open("UTC", "2026-12-18 08:30");
+  screen->Owner().SetActive(false);
+  auto& early = Copy(*engine::Template("templates/Booking"));
+  screen = early.Get<CalendarManager>();
+  screen->DisableButtonsTime("2026-12-18 12:00:00", false, false);
+  world.Frames(3);
+  EXPECT_EQ(Closed(1), "12");
+
+  early.SetActive(false);
+  SetTime("2026-12-19 08:30");
+  early.SetActive(true);
+  world.Frames();
+  EXPECT_EQ(Closed(1), "");
+  screen->DisableButtonsTime("2026-12-19 13:00:00", false, true);
+  EXPECT_EQ(Closed(1), "own 13");
+}
+
+TEST_F(BookingTest, ASuccessReadsTheCalendarOnce) {
+  Open("UTC", "2026-12-18 08:30");
+  const int before = Asked("calendar?prefix=Rooftop");
+  Click(1, 12);
+  screen->CheckTime();
+  world.Frames(4);
+  EXPECT_EQ(Asked("calendar?prefix=Rooftop") - before, 1);
+}
+
 TEST_F(BookingTest, TheHourThatClocksSkipCannotBeChosen) {
   Open("Europe/Berlin", "2027-03-27 09:00");
   EXPECT_EQ(Closed(1) + '|' + Closed(2) + '|' + Closed(3), "|2|");
