@@ -8,6 +8,7 @@
 #include "commerce/HnDPaymentHandler.h"
 #include "commerce/HouseAndGroundUI.h"
 #include "commerce/KeltHandler.h"
+#include "commerce/LatePayment.h"
 #include "commerce/NftPaymentHandler.h"
 #include "commerce/PurchaseGroup.h"
 #include "commerce/PurchaseTab.h"
@@ -54,6 +55,7 @@ void RegisterCommerceTypes() {
   Types::Add<MapNftPaymentHandler>();
   Types::Add<ZVNPaymentHandler>();
   Types::Add<HnDPaymentHandler>();
+  Types::Add<LatePayment>();
   Types::Add<NftPurchaseStatusCheck>();
   Types::Add<ZevPaymentButton>().Field<&ZevPaymentButton::paymentType>("PaymentType");
   Types::Add<ZevPaymentButtonGroup>();

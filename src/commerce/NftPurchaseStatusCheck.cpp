@@ -114,7 +114,7 @@ void NftPurchaseStatusCheck::OnOrder(const PurchaseOrderResponse& response) {
 
 void NftPurchaseStatusCheck::OnOrderCreated() {
   InvokeStatusRequest();
-  if (std::exchange(hasToldOfOrder_, true)) return;
+  if (!tellsOfNewOrder || std::exchange(hasToldOfOrder_, true)) return;
   session::ShowToast(NotificationType::Success, AppConstants::OrderCreated);
 }
 

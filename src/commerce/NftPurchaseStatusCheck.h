@@ -32,6 +32,7 @@ class NftPurchaseStatusCheck : public LastingListener {
   engine::Event<int> onPaymentSuccess;
   engine::Event<PurchaseOrderResponse> onPurchaseOrderResponse;  // each answer
   int requestDelayInSeconds = 5;
+  bool tellsOfNewOrder = true;
   engine::Ref<PurchaseOrderApiRequest> purchaseRequest;
 
   void StartChecking(int id);  // instead of the one before
@@ -57,7 +58,8 @@ class NftPurchaseStatusCheck : public LastingListener {
 };
 BOOST_DESCRIBE_STRUCT(NftPurchaseStatusCheck, (),
                       (onCheckStarted, onCheckStoped, onPaymentExpired, onPaymentSuccess,
-                       onPurchaseOrderResponse, requestDelayInSeconds, purchaseRequest,
-                       StartChecking, StopChecking, ForceStopChecking, InvokeStatusRequest))
+                       onPurchaseOrderResponse, requestDelayInSeconds, tellsOfNewOrder,
+                       purchaseRequest, StartChecking, StopChecking, ForceStopChecking,
+                       InvokeStatusRequest))
 
 }  // namespace zevrin::commerce

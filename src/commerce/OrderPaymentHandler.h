@@ -17,8 +17,8 @@ class OrderPaymentHandler : public BasePaymentHandler {
 
   void RequestPayment() override {
     const auto request = BuyRequest();
-    if (!session::ZevConfig::IsLoggedIn() || request->IsBusy() || !Fill(*request)) return;
-    request->Send();
+    if (!session::ZevConfig::IsLoggedIn() || request->IsBusy() || IsSecondClick()) return;
+    if (Fill(*request)) request->Send();
   }
 
  protected:

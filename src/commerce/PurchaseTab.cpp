@@ -20,6 +20,13 @@ bool IsCancelled(const Order& order) {
          order.status_id == Constants::ORDER_STATUS_PAID_CONFLICT;
 }
 
+/// Of the text that says how it stands; none for a status that isn't known.
+const char* StatusKey(const Order& order) {
+  if (IsCancelled(order)) return AppConstants::StatusCancelled;
+  if (order.status_id == Constants::ORDER_STATUS_CREATED) return AppConstants::StatusCreated;
+  return order.status_id == Constants::ORDER_STATUS_PAID ? AppConstants::StatusPaid : nullptr;
+}
+
 std::string DateOf(const Order& order) {
   return AppUIHelper::LocalDateText(order.created_at, AppUIHelper::DateFormatYears)
       .value_or(order.created_at);
@@ -49,6 +56,7 @@ void OrderItemListUI::Setup(const std::string& label, const std::string& price,
 }
 
 void OrderItemUI::Setup(const Order& order) {
+  id_ = order.id;
   _orderId->text = ToText(order.id);
   RemoveRows(lines_);
   ShowStatus(order);
@@ -61,9 +69,8 @@ void OrderItemUI::Setup(const Order& order) {
 }
 
 void OrderItemUI::ShowStatus(const Order& order) {
-  const char* key = IsCancelled(order) ? AppConstants::StatusCancelled : nullptr;
-  if (order.status_id == Constants::ORDER_STATUS_CREATED) key = AppConstants::StatusCreated;
-  if (order.status_id == Constants::ORDER_STATUS_PAID) key = AppConstants::StatusPaid;
+  OnPayable.Raise(order.status_id == Constants::ORDER_STATUS_CREATED);
+  const char* key = StatusKey(order);
   if (!key) return;
   _stringEventStatus->SetEntry(key);
   _statusExpired->SetActive(IsCancelled(order));
@@ -106,6 +113,8 @@ void OrderLabelUI::Setup(const Order& order) {
        {_idText, _dateText, _nameText, _cntXText, _cntXParcelText, _valueText, _valueTypeText}) {
     label->color = isInVain ? _expenseColor : _incomeColor;
   }
+  const char* status = StatusKey(order);
+  if (_status) _status->SetEntry(status ? status : "");
   _idText->text = "#" + ToText(order.id);
   _dateText->text = DateOf(order);
   if (!ShowWhat(order)) return;
@@ -151,6 +160,7 @@ void PurchaseTab::Setup(const OrdersResponse& response) {
     engine::LogInfo(Format("PurchaseTab: create label for order:{0}", order.id), this);
     elements_.emplace_back(&label);
   }
+  OnEmpty.Raise(elements_.empty());
 }
 
 }  // namespace zevrin::commerce

@@ -29,8 +29,11 @@ class OrderItemUI : public engine::Component {
   engine::Ref<OrderItemListUI> _labelTemplate;  // its copies stand beside it
   engine::Ref<engine::SceneObject> _lower;      // holds the total
   engine::Ref<engine::LocalizedText> _stringEventStatus, _stringEventOrderName;
+  engine::Event<bool> OnPayable;  // whether it is still to be paid
+  engine::Event<int> OnPay;       // its id
 
   void Setup(const Order& order);
+  void Pay() { OnPay.Raise(id_); }
 
  private:
   void ShowStatus(const Order& order);
@@ -38,11 +41,12 @@ class OrderItemUI : public engine::Component {
   void AddLine(const Order& order, const OrderItem& item);
 
   std::vector<engine::Ref<OrderItemListUI>> lines_;
+  int id_ = 0;
 };
 BOOST_DESCRIBE_STRUCT(OrderItemUI, (),
                       (_orderId, _dateTime, _type, _zvnTypeAmountText, _total, _statusExpired,
                        _zvnTypeAmount, _labelTemplate, _lower, _stringEventStatus,
-                       _stringEventOrderName))
+                       _stringEventOrderName, OnPayable, OnPay, Pay))
 
 /// An order in the list. Its button fills in the details.
 class OrderLabelUI : public engine::Component {
@@ -51,6 +55,7 @@ class OrderLabelUI : public engine::Component {
       _valueTypeText;
   engine::Ref<engine::LocalizedText> _parcelEvent;  // writes the name, for plots and products
   engine::Ref<engine::LocalizedText> _cntXParcel;   // is told how many plots
+  engine::Ref<engine::LocalizedText> _status;       // may be missing
   engine::Ref<engine::Button> _button;
   engine::Ref<OrderItemUI> _orderItemUI;
   engine::Color _incomeColor, _expenseColor;  // the latter for what has come to nothing
@@ -70,7 +75,7 @@ class OrderLabelUI : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(OrderLabelUI, (),
                       (_idText, _dateText, _nameText, _cntXText, _cntXParcelText, _valueText,
-                       _valueTypeText, _parcelEvent, _cntXParcel, _button, _orderItemUI,
+                       _valueTypeText, _parcelEvent, _cntXParcel, _status, _button, _orderItemUI,
                        _incomeColor, _expenseColor))
 
 /// Lists top-ups, and all other orders that have something in them.
@@ -78,12 +83,14 @@ class PurchaseTab : public ui::BasePanelUI {
  public:
   engine::Ref<engine::Transform> elementsHolder;
   engine::Ref<OrderLabelUI> labelTemplate;
+  engine::Event<bool> OnEmpty;  // whether there is nothing to list
 
   void Setup(const OrdersResponse& response);
 
  private:
   std::vector<engine::Ref<OrderLabelUI>> elements_;
 };
-BOOST_DESCRIBE_STRUCT(PurchaseTab, (ui::BasePanelUI), (elementsHolder, labelTemplate, Setup))
+BOOST_DESCRIBE_STRUCT(PurchaseTab, (ui::BasePanelUI),
+                      (elementsHolder, labelTemplate, OnEmpty, Setup))
 
 }  // namespace zevrin::commerce

@@ -58,6 +58,7 @@ const char* LootBoxBuyApiRequest::RefusalKey() const {
 
 engine::WebForm OpenLootBoxRequest::CreateForm() {
   LogInfo("Opening " + ID + " lootbox", this);
+  sentID_ = ID;
   return {};
 }
 

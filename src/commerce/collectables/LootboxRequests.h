@@ -117,11 +117,16 @@ class OpenLootBoxRequest : public session::TransactionRequest<LootBoxOpenRespons
   std::string ID;  // of the box
 
   void SetID(const std::string& id) { ID = id; }
+  /// Of the one that was opened last, or is being opened.
+  const std::string& SentID() const { return sentID_; }
 
  protected:
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/lootbox/open/" + ID); }
   engine::WebForm CreateForm() override;
   const char* SuccessKey() const override { return ui::AppConstants::Done; }
+
+ private:
+  std::string sentID_;
 };
 BOOST_DESCRIBE_STRUCT(OpenLootBoxRequest, (session::TransactionRequest<LootBoxOpenResponse>),
                       (ID, SetID))

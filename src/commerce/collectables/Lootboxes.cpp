@@ -1,5 +1,7 @@
 #include "commerce/collectables/Lootboxes.h"
 
+#include <cmath>
+
 #include "engine/scene/Listen.h"
 #include "engine/scene/Shown.h"
 #include "engine/text/Format.h"
@@ -60,12 +62,23 @@ void ZevLootboxPool::OnPools(const GetLootBoxPoolsResponse& response) {
 
 void ZevLootboxPool::Offer(const LootBoxPools& pool) {
   const int left = pool.loot_box_round.current_amount;
-  // The slider counts in hundreds from 1, and rounds down: a little more, so that it gets there.
-  autoFillAmountSlider->maxValue = (static_cast<float>(left) - 0.99f) / 100;
+  SetMost(left);
   invoker->Price = pool.cost;
   maxText->text = std::to_string(left);
   lootBoxBuyApiRequest->ID = std::to_string(pool.id);
   LogInfo(Format("[ZevLootboxPool]: sets current pool to: {0}", pool.id), this);
+}
+
+/// The number that has been chosen stays.
+void ZevLootboxPool::SetMost(int boxes) {
+  auto& slider = *autoFillAmountSlider;
+  // It counts in hundreds from 1, and rounds down: a little more, so that it gets there.
+  constexpr float kLittle = 0.01f;
+  const float most = static_cast<float>(boxes - 1) + kLittle;
+  const float before = 100 * std::exchange(slider.maxValue, most / 100);
+  if (before <= 0 || before == most) return;
+  const float chosen = std::floor(slider.scrollbar->Value() * before);
+  slider.scrollbar->SetValue(std::min((chosen + kLittle) / most, 1.0f));
 }
 
 void ZevLootboxPool::OnError(WebResult result, const std::string& error) {
@@ -133,7 +146,9 @@ void ZevLootbox::ListenToRequest(bool listens) {
 
 void ZevLootbox::OnOpened(const LootBoxOpenResponse& response) {
   LogInfo(Format("[ZevLootbox]: Zev open request opened: {0}", response.data.id), this);
-  lootBoxItemPopup->ShowReward(std::to_string(response.data.id));
+  const auto& shown = lootBoxItemPopup->displayedItem();
+  const bool isAnother = shown && std::to_string(shown->id) != openLootBoxRequest->SentID();
+  if (!isAnother) lootBoxItemPopup->ShowReward(std::to_string(response.data.id));
 }
 
 void ZevLootbox::OnError(WebResult result, const std::string& error) {

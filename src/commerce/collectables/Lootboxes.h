@@ -49,6 +49,7 @@ class ZevLootboxPool : public engine::Component {
   void OnPools(const GetLootBoxPoolsResponse& response);
   void OnError(engine::WebResult result, const std::string& error);
   void Offer(const LootBoxPools& pool);
+  void SetMost(int boxes);
 
   engine::RunningRoutine polling_;
 };
@@ -112,7 +113,7 @@ class LootBoxesGallery : public Gallery {
 BOOST_DESCRIBE_STRUCT(LootBoxesGallery, (),
                       (galleryElementTemplate, lootBoxItemPopup, CreateGalleryFromCollection))
 
-/// Shows the reward when a box has been opened.
+/// Shows the reward when a box has been opened, unless the person is looking at another one by now.
 class ZevLootbox : public engine::Component {
  public:
   engine::Ref<OpenLootBoxRequest> openLootBoxRequest;

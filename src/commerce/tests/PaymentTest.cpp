@@ -133,6 +133,7 @@ struct CartPaymentTest : PaymentTest {
     });
   }
   std::vector<std::string> Buy() {
+    world.Seconds(1);  // or it would be a double-click
     counter.RequestPayment();
     world.Frames(5);
     return Take();
@@ -212,7 +213,9 @@ TEST_F(CartPaymentTest, TwoTapsBuyOnce) {
   counter.SetPaymentType(PaymentType::Crypto);
   counter.RequestPayment();
   world.Frames(2);
-  EXPECT_EQ(Asked("/buy"), 1);
+  counter.RequestPayment();
+  world.Frames(2);
+  EXPECT_EQ(Asked("/buy"), 1) << "though the answer has come";
   EXPECT_EQ(counter.cartBuyRequest->Driver, PaymentDriver::Zvn);
   SignOut();
   counter.RequestPayment();

@@ -122,7 +122,9 @@ void BalanceTransactionsUI::LabelsSetActive(const Rows& rows, bool active) {
 
 void BalanceTransactionsUI::ShowMoreButton(bool shown) {
   moreButtonRect->Owner().SetActive(shown);
-  moreButtonRect->SetSiblingIndex(moreButtonRect->Parent()->Children().size() - 1);
+  if (const auto* list = moreButtonRect->Parent()) {
+    moreButtonRect->SetSiblingIndex(list->Children().size() - 1);
+  }
   if (screen_) screen_->RefreshContentFitter();
 }
 

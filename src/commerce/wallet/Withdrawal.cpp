@@ -17,8 +17,15 @@ void ZVNWithdrowalApiRequest::SetAmount(const std::string& text) {
 }
 
 engine::WebForm ZVNWithdrowalApiRequest::CreateForm() {
-  engine::LogInfo(Format("ZVN withdrawal request for amount:{0}", Amount), this);
-  return {{"amount", std::to_string(Amount)}, {"destination", Destination}, {"code", Code}};
+  const auto [amount, destination, code] = sent_.value_or(Order());
+  engine::LogInfo(Format("ZVN withdrawal request for amount:{0}", amount), this);
+  return {{"amount", std::to_string(amount)}, {"destination", destination}, {"code", code}};
+}
+
+void ZVNWithdrowalApiRequest::SendOrder(WithdrawalOrder order) {
+  sent_ = std::move(order);
+  Send();
+  sent_.reset();
 }
 
 const char* ZVNWithdrowalApiRequest::RefusalKey() const {
@@ -72,17 +79,9 @@ void ZevZVNWithdrowal::OnCheckError(WebResult result, const std::string& error) 
 }
 
 void ZevZVNWithdrowal::OnBalanceSend() {
-  const auto& request = *withdrowalApiRequest;
-  if (awaitsBalance_ || request.IsBusy()) return;
-  confirmed_ = {request.Amount, request.Destination, request.Code};
+  if (awaitsBalance_ || withdrowalApiRequest->IsBusy()) return;
+  confirmed_ = withdrowalApiRequest->Order();
   AwaitBalance(true);
-}
-
-ZevZVNWithdrowal::Order ZevZVNWithdrowal::Exchange(Order order) {
-  std::swap(order.amount, withdrowalApiRequest->Amount);
-  std::swap(order.destination, withdrowalApiRequest->Destination);
-  std::swap(order.code, withdrowalApiRequest->Code);
-  return order;
 }
 
 void ZevZVNWithdrowal::OnBalance(const BalanceResponse& response) {
@@ -94,9 +93,7 @@ void ZevZVNWithdrowal::OnBalance(const BalanceResponse& response) {
   if (*balance < engine::Decimal(confirmed_.amount)) {
     return session::ShowToast(NotificationType::Failed, AppConstants::InsufficientBalance);
   }
-  const Order typedSince = Exchange(confirmed_);
-  withdrowalApiRequest->Send();
-  Exchange(typedSince);
+  withdrowalApiRequest->SendOrder(confirmed_);
 }
 
 void ZevZVNWithdrowal::OnBalanceError(WebResult result, const std::string& error) {

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "commerce/GetBalanceApiRequest.h"
 #include "commerce/LastingListener.h"
 #include "commerce/SuccessResponse.h"
@@ -11,6 +13,12 @@ namespace zevrin::commerce::wallet {
 using WithdrowalData = SuccessResponse;
 using ZVNWithdrowalResponse = BoolDataResponse;
 
+/// What a withdrawal sends.
+struct WithdrawalOrder {
+  int amount = 0;
+  std::string destination, code;
+};
+
 /// Sends tokens from the balance to an outside address.
 class ZVNWithdrowalApiRequest : public session::TransactionRequest<ZVNWithdrowalResponse> {
  public:
@@ -22,11 +30,19 @@ class ZVNWithdrowalApiRequest : public session::TransactionRequest<ZVNWithdrowal
   void SetDestination(const std::string& destination) { Destination = destination; }
   void SetCode(const std::string& code) { Code = code; }
 
+  /// What the fields say now.
+  WithdrawalOrder Order() const { return {Amount, Destination, Code}; }
+  /// Sends an earlier one, whatever has been typed since.
+  void SendOrder(WithdrawalOrder order);
+
  protected:
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/user/balance/withdrawal"); }
   engine::WebForm CreateForm() override;
   const char* RefusalKey() const override;
   const char* SuccessKey() const override { return ui::AppConstants::SuccessWithdrowal; }
+
+ private:
+  std::optional<WithdrawalOrder> sent_;
 };
 BOOST_DESCRIBE_STRUCT(ZVNWithdrowalApiRequest, (session::TransactionRequest<ZVNWithdrowalResponse>),
                       (Amount, Destination, Code, SetAmount, SetDestination, SetCode))
@@ -52,13 +68,6 @@ class ZevZVNWithdrowal : public LastingListener {
   void WhenDestroyed() override;
 
  private:
-  struct Order {
-    int amount = 0;
-    std::string destination, code;
-  };
-
-  /// Puts one into the request, and returns what that held.
-  Order Exchange(Order order);
   void AwaitCheck(bool awaits);
   void AwaitBalance(bool awaits);
 
@@ -71,7 +80,7 @@ class ZevZVNWithdrowal : public LastingListener {
 
   bool awaitsCheck_ = false;
   bool awaitsBalance_ = false;
-  Order confirmed_;
+  WithdrawalOrder confirmed_;
 };
 BOOST_DESCRIBE_STRUCT(ZevZVNWithdrowal, (),
                       (doubleAuthCheckRequest, withdrowalApiRequest, balanceGetApiRequest, init,

@@ -68,13 +68,28 @@ const Postcard& PostcardOf(int id) {
   return *card;
 }
 
+std::string PictureUrl(const HttpRequest& request, const std::string& file) {
+  return "http://" + request.headers.Get("Host") + "/pictures/" + file;
+}
+
 Json Describe(const Postcard& card, const HttpRequest& request) {
   Json item;
   item.Set("id", card.id);
   item.Set("name", card.name);
   item.Set("description", card.description);
-  item.Set("picture", "http://" + request.headers.Get("Host") + "/pictures/" + card.space + ".jpg");
+  item.Set("picture", PictureUrl(request, std::string(card.space) + ".jpg"));
   item.Set("price", card.price);
+  return item;
+}
+
+/// A flower was in a lootbox. The catalogue doesn't sell any.
+Json DescribeFlower(int number, const HttpRequest& request) {
+  constexpr int kFirst = 1000;  // beyond the catalogue
+  Json item;
+  item.Set("id", kFirst + number);
+  item.Set("name", "Flower #" + std::to_string(number));
+  item.Set("description", "It was in a lootbox.");
+  item.Set("picture", PictureUrl(request, "Flower.png"));
   return item;
 }
 
@@ -89,14 +104,20 @@ Json GetCatalogue(BackendData&, const HttpRequest& request) {
 
 Json GetInventory(BackendData&, Person& self, const HttpRequest& request) {
   Json::List items;
-  for (const auto& owned : self.collection.items) {
+  const auto add = [&items](const Json& thing, std::int64_t since) {
     Json item;
     item.Set("id", static_cast<int>(items.size()) + 1);
-    item.Set("catalog_nft_id", owned.id);
-    item.Set("catalog_nft", Describe(PostcardOf(owned.id), request));
+    item.Set("catalog_nft_id", thing["id"]);
+    item.Set("catalog_nft", thing);
     item.Set("amount", 1);
-    item.Set("created_at", DateOf(owned.bought));
+    item.Set("created_at", DateOf(since));
     items.push_back(item);
+  };
+  for (const auto& owned : self.collection.items) {
+    add(Describe(PostcardOf(owned.id), request), owned.bought);
+  }
+  for (const auto& box : self.collection.boxes) {
+    if (box.flower != 0) add(DescribeFlower(box.flower, request), box.bought);
   }
   return items;
 }

@@ -52,6 +52,37 @@ TEST_F(Lootboxes, TheFirstPoolThatHasSomeIsOffered) {
   EXPECT_EQ(Text("Most"), "7");
 }
 
+TEST_F(Lootboxes, TheChosenNumberStaysWhenThereAreFewerBoxes) {
+  Find<engine::Scrollbar>("Shop").SetValue(0.4f);
+  EXPECT_EQ(Text("Count"), "3");
+  for (const auto& [left, count] : {std::pair{"5", "3"}, {"2", "2"}, {"9", "2"}}) {
+    Data("GET /api/v1/lootbox/pool",
+         R"([{"id": 2, "loot_box_round": {"current_amount": )" + std::string(left) + "}}]");
+    world.Seconds(15.1);
+    EXPECT_EQ(Text("Count"), count) << left;
+  }
+}
+
+TEST_F(Lootboxes, AFlowerIsShownBesideItsOwnBoxAlone) {
+  Build(R"({"objects": [{"name": "Popup", "components": [{"type": "RectTransform"},
+      {"type": "LootBoxItemPopup", "thisTransform": ".", "prize": "Prize", "openButton": "Open"}],
+    "children": [{"name": "Prize", "active": false, "components": [{"type": "Label"}]},
+      {"name": "Open", "components": [{"type": "Button"}, {"type": "OpenLootBoxRequest"}]}]},
+    {"name": "Opener", "components": [{"type": "ZevLootbox", "openLootBoxRequest": "Open",
+      "lootBoxItemPopup": "Popup"}]}]})");
+  Data("POST /api/v1/lootbox/open/*", R"({"id": 8})");
+  auto& popup = Find<LootBoxItemPopup>("Popup");
+  auto& request = Find<OpenLootBoxRequest>("Open");
+  popup.SetLootBoxItem({.id = 1});
+  request.Send();
+  popup.SetLootBoxItem({.id = 2});
+  world.Frames(3);
+  EXPECT_FALSE(IsSeen("Prize"));
+  request.Send();
+  world.Frames(3);
+  EXPECT_EQ(Text("Prize"), "Flower #8");
+}
+
 TEST_F(Lootboxes, PollingGoesOnOnceAfterTheScreenWasClosed) {
   auto& pool = Find<ZevLootboxPool>("Shop");
   pool.Owner().SetActive(false);

@@ -132,7 +132,8 @@ TEST_F(WalletTest, OrdersAreListedAndOpenTheirDetails) {
     {"id": 3, "type": "top-up", "status_id": 2, "amount": 20, "zvn_amount": 40}]})");
   Open("OrdersPage");
   EXPECT_EQ(TextOf("Orders"),
-            "#1|02 Mar 2024, 01:30|NFT|1 x 1234567890123456789|2.5|USDT|#3||ZVN|40 x ZVN|20|USDT");
+            "#1|02 Mar 2024, 01:30|NFT|1 x 1234567890123456789|Cancelled|2.5|USDT|"
+            "#3||ZVN|40 x ZVN|Cancelled|20|USDT");
   const auto labels = engine::Scenes::FindObject("Orders")->GetAllDownwards<engine::Label>();
   EXPECT_NE(labels.front()->color, engine::Color::white);
   EXPECT_EQ(labels.back()->color, engine::Color::white);
@@ -141,6 +142,23 @@ TEST_F(WalletTest, OrdersAreListedAndOpenTheirDetails) {
   EXPECT_EQ(TextOf("Status"), "Cancelled");
   EXPECT_TRUE(IsSeen("Expired"));
   EXPECT_EQ(TextOf("Items"), "1234567890123456789012345|3|pcs");
+  EXPECT_FALSE(IsSeen("PayOrder") || IsSeen("NoOrders"));
+}
+
+TEST_F(WalletTest, AnOrderThatWaitsForItsPaymentCanBePaidLater) {
+  web.Answer("GET /api/v1/user/orders", R"({"data": [
+    {"id": 8, "type": "top-up", "status_id": 1, "amount": 20, "zvn_amount": 40}]})");
+  web.Answer("GET /api/v1/user/orders/8",
+             R"({"data": {"id": 8, "status_id": 1, "payment_url": "https://pay.test/8"}})");
+  Open("OrdersPage");
+  engine::Scenes::FindObject("Orders")->GetDownwards<engine::Button>()->OnSubmit();
+  Press("PayOrder");
+  EXPECT_THAT(world.platform.pages.opened, ElementsAre("https://pay.test/8"));
+  web.Answer("GET /api/v1/user/orders/8", R"({"data": {"id": 8, "status_id": 3}})");
+  web.Answer("GET /api/v1/user/orders", R"({"data": []})");
+  world.Seconds(6);
+  EXPECT_THAT(Take(), ElementsAre("toast paymentsuccess"));
+  EXPECT_TRUE(IsSeen("NoOrders")) << "the list has been read again";
 }
 
 TEST_F(WalletTest, AHarvestTellsARefusalFromABrokenServer) {

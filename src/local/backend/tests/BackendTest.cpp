@@ -66,8 +66,10 @@ TEST_F(BackendTest, TheMarketGivesNothingTwiceOrOnCredit) {
   EXPECT_EQ(refusal("/lootbox/buy/1", {{"amount", "2"}}), "");
   EXPECT_EQ(refusal("/lootbox/buy/1", {{"amount", "2000000000"}}), "not enough lootboxes to buy");
   EXPECT_THAT(Ask("POST", "/lootbox/buy/1", {{"amount", "-1"}}).Error(), HasSubstr("422"));
-  EXPECT_EQ(Data("POST", "/lootbox/open/2")["id"], Json(1));
-  EXPECT_EQ(Data("POST", "/lootbox/open/2")["id"], Json(1));
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(Data("POST", "/lootbox/open/2")["id"], Json(1));
+  const auto things = Data("GET", "/nft/inventory").Items();
+  ASSERT_EQ(things.size(), 2u);
+  EXPECT_EQ(things[1]["catalog_nft"]["name"], Json("Flower #1"));
 
   backend->Change([](BackendData& data) { data.people.back().balance = 0; });
   for (int i = 0; i < 25; ++i) Ask("POST", "/zvn-coins/collect");
