@@ -14,6 +14,7 @@
 #include "map/MapPointer.h"
 #include "map/PillUIController.h"
 #include "map/ZevMapManager.h"
+#include "session/Toast.h"
 #include "session/ZevWebGLBrige.h"
 
 namespace zevrin::map {
@@ -245,6 +246,9 @@ void BuildingModeBehaviour::SubregionClickAt(const Vector3& position) {
     LogInfo(Format("Parcel {0} is not available. Status {1} != {2}", position, parcel->status_id,
                    ZevMapManager::GetStatusID("free")),
             this);
+    const bool isOwn = occupiedPositions_.Has(PlaceOf(*parcel));
+    session::ShowToast(isOwn ? ui::NotificationType::Success : ui::NotificationType::Failed,
+                       isOwn ? "ownplot" : "takenplot");
     return TellHost("OnParcelClick", *parcel);
   }
   LogInfo(Format("Subregion {0} clicked at {1}", selectedSubregion_->id, position), this);

@@ -2,11 +2,23 @@
 
 #include "engine/input/Input.h"
 #include "engine/input/Touchscreen.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 
 namespace zevrin::map {
 
-using engine::Input, engine::Mouse, engine::TouchList;
+using engine::Input, engine::Mouse, engine::MouseButton, engine::TouchList;
+
+namespace {
+
+bool IsOverPanel(int pointer) {
+  const auto* event = engine::EventSystem::Find(pointer);
+  if (!event || !event->target || !event->isOnCanvas) return false;
+  const auto* canvas = event->target->GetUpwards<engine::Canvas>();
+  return canvas && canvas->renderMode != engine::RenderMode::World;
+}
+
+}  // namespace
 
 engine::Vector2 MapPointer::Position() {
   if (const auto touches = TouchList::Active(); !touches.empty()) return touches[0].position;
@@ -19,13 +31,27 @@ bool MapPointer::WasPressed() {
     return touches.size() == 1 && touches[0].phase == engine::TouchPhase::Began;
   }
   const auto* mouse = Input::Current<Mouse>();
-  return mouse && mouse->Button(engine::MouseButton::Left).WasPressed();
+  return mouse && mouse->Button(MouseButton::Left).WasPressed();
 }
 
 bool MapPointer::IsOverCanvas() {
   const auto touches = TouchList::Active();
   return engine::EventSystem::IsPointerOver(touches.empty() ? engine::PointerEvent::kMouse
                                                             : touches[0].id);
+}
+
+bool MapPointer::IsMouseOverPanel() {
+  return IsOverPanel(engine::PointerEvent::kMouse);
+}
+
+bool MapPointer::HasPressedPanel() {
+  for (const auto& touch : TouchList::Active()) {
+    if (touch.phase == engine::TouchPhase::Began && IsOverPanel(touch.id)) return true;
+  }
+  const auto* mouse = Input::Current<Mouse>();
+  const bool isPressed = mouse && (mouse->Button(MouseButton::Left).WasPressed() ||
+                                   mouse->Button(MouseButton::Right).WasPressed());
+  return isPressed && IsMouseOverPanel();
 }
 
 }  // namespace zevrin::map

@@ -11,6 +11,11 @@ class MapPointer {
   /// Whether a lone finger or the left button has gone down in this frame.
   static bool WasPressed();
   static bool IsOverCanvas();
+
+  /// The same for the panels of a screen alone, without the signs that stand on the map.
+  static bool IsMouseOverPanel();
+  /// Whether a finger or a button has gone down on one in this frame.
+  static bool HasPressedPanel();
 };
 
 }  // namespace zevrin::map

@@ -91,6 +91,9 @@ void ZevMapCamera::EachFrame() {
     if (count > 0) latestDrag_ = {};
   }
   if (count == 0 && !isHeld(MouseButton::Left)) isDragging_ = false;
+  const bool isAnyDown = count > 0 || isHeld(MouseButton::Left) || isHeld(MouseButton::Right);
+  isOnPanel_ = isAnyDown && (isOnPanel_ || MapPointer::HasPressedPanel());
+  if (isOnPanel_) return Drift();
 
   if (isClicked || (count == 1 && before == 0)) {
     BeginPress();
@@ -175,7 +178,7 @@ void ZevMapCamera::EachFrameLate() {
 int ZevMapCamera::TakeZoomStep() {
   if (TouchList::Active().empty()) {
     const auto* mouse = Input::Current<Mouse>();
-    wheel_ = mouse ? mouse->Scroll().y : 0;
+    wheel_ = mouse && !MapPointer::IsMouseOverPanel() ? mouse->Scroll().y : 0;
   }
   int step = 0;
   if (wheel_ != 0 && engine::Clock::Now() - zoomTimestamp_ > kZoomPause) {

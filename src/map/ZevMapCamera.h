@@ -9,7 +9,8 @@ namespace zevrin::map {
 
 /// Looks down on a point of the map and circles around it. A finger or the left button drags the
 /// map along, two fingers or the right button turn it; a pinch, the wheel and the keypad's plus and
-/// minus zoom. Switched off, it stands still.
+/// minus zoom. What is done to a panel of the screen is none of its business. Switched off, it
+/// stands still.
 class ZevMapCamera : public engine::Component {
  public:
   inline static engine::Ref<ZevMapCamera> Instance;  // the first
@@ -97,6 +98,7 @@ class ZevMapCamera : public engine::Component {
   engine::Vector2 dragStartPos_, dragPreviousPos_;
   engine::Vector3 latestDrag_;  // a frame's way
   bool isDragging_ = false;
+  bool isOnPanel_ = false;  // since a press on one, until all fingers and buttons are up
 
   std::size_t touchCount_ = 0;
   engine::Vector2 oldSpan_;  // from the first finger to the second, a frame ago

@@ -19,6 +19,10 @@ int PlotsSeen() {
                  : 0;
 }
 
+const std::string& Legend() {
+  return engine::Scenes::FindObject("Legend")->Need<engine::Label>().text;
+}
+
 TEST_F(ProgramTest, ButtonsOfTheCityMapChooseWhichPlotsAreSeen) {
   Start();
   engine::Scenes::FindObject("SignIn")->SetActive(false);
@@ -31,10 +35,10 @@ TEST_F(ProgramTest, ButtonsOfTheCityMapChooseWhichPlotsAreSeen) {
     EXPECT_LT(PlotsSeen(), all) << filter;
     Press("All");
     EXPECT_EQ(PlotsSeen(), all);
-    EXPECT_TRUE(IsSeen("Legend"));
+    EXPECT_THAT(Legend(), testing::HasSubstr("free"));
   }
   Press("Prices");
-  EXPECT_FALSE(IsSeen("Legend"));
+  EXPECT_THAT(Legend(), testing::HasSubstr("prices"));
   EXPECT_THAT(world.lines.Texts(), testing::Not(testing::Contains(testing::HasSubstr("Colors"))));
 }
 

@@ -8,12 +8,14 @@
 #include "engine/input/Keyboard.h"
 #include "engine/input/Touchscreen.h"
 #include "engine/loop/Clock.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Picking.h"
 
 namespace engine {
 namespace {
 
 constexpr float kDragPixels = 10;  // a press that moves less stays a click
+constexpr float kSlipPixels = 50;  // so does one on a thing in the world, as fingers slip
 
 std::vector<Ref<SceneObject>> WithAllAbove(const Ref<SceneObject>& object) {
   std::vector<Ref<SceneObject>> objects;
@@ -31,6 +33,16 @@ struct Selection {
 Selection& Chosen() {
   static auto* selection = new Selection;
   return *selection;
+}
+
+/// What a drag may move together with the view.
+bool StandsInWorld(const Ref<SceneObject>& object) {
+  if (!object) return false;
+  for (const Transform* at = &object->GetTransform(); at; at = at->Parent()) {
+    const auto* canvas = at->Owner().Get<Canvas>();
+    if (canvas && canvas->renderMode != RenderMode::World) return false;
+  }
+  return true;
 }
 
 /// One mouse button or finger on its way.
@@ -70,6 +82,7 @@ class Pointer {
     event.pressPosition = event.position;
     event.pressCamera = event.camera;
     isDown_ = true;
+    isInWorld_ = StandsInWorld(event.target);
     clickable_ = FindHandler<ClickHandler>(event.target);
     event.pressed = FindHandler<PressHandler>(event.target);
     event.dragged = FindHandler<DragHandler>(event.target);
@@ -79,8 +92,10 @@ class Pointer {
   }
 
   void Drag() {
-    if (!isDown_ || !event.dragged) return;
-    if (!isDragging_ && Distance(event.position, event.pressPosition) < kDragPixels) return;
+    if (!isDown_) return;
+    const float way = Distance(event.position, event.pressPosition);
+    if (isInWorld_ && way >= kSlipPixels) clickable_ = nullptr;
+    if (!event.dragged || (!isDragging_ && way < kDragPixels)) return;
     if (!std::exchange(isDragging_, true)) BeginDrag();
     if (event.dragged && event.delta != Vector2::zero) {
       Tell(*event.dragged, &DragHandler::OnDrag, event);
@@ -119,6 +134,7 @@ class Pointer {
   std::vector<Ref<SceneObject>> hovered_;  // the target and all above it
   Ref<SceneObject> clickable_;             // where a release makes a click
   bool isDown_ = false;
+  bool isInWorld_ = false;  // what was pressed
   bool isDragging_ = false;
 };
 

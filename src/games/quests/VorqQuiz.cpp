@@ -195,7 +195,7 @@ void VorqRequestsManager::ShowVerdict(const VorqResponse& response) {
 }
 
 SceneObject& VorqRequestsManager::AnswerButton(std::size_t slot) const {
-  return answerLabels_.at(slot)->GetTransform().Parent()->Owner();
+  return Ref(answerLabels_.at(slot)->GetTransform().Parent())->Owner();
 }
 
 Routine VorqRequestsManager::AskSecondQuestion() {

@@ -1,3 +1,4 @@
+#include "engine/ui/EventSystem.h"
 #include "map/CameraLerpBehaviour.h"
 #include "map/ZevMapCamera.h"
 #include "map/tests/CityTest.h"
@@ -123,6 +124,38 @@ TEST_F(MapCameraTest, APanelStopsItUnlessTheMapIsBeingDragged) {
   EXPECT_FALSE(camera->IsEnabled());
   blocker.SetEnabled(false);
   EXPECT_TRUE(camera->IsEnabled());
+}
+
+TEST_F(MapCameraTest, StandsStillWhileAPanelIsUsedButIsDraggedByASignOnTheMap) {
+  engine::Building building;
+  engine::BuildObjects(engine::ParseJson(R"({"objects": [
+    {"name": "Screen", "components": [{"type": "Canvas"}], "children": [{"name": "Panel",
+      "components": [{"type": "RectTransform", "anchoredPosition": [-350, 0],
+                      "sizeDelta": [300, 300]}, {"type": "Image"}]}]},
+    {"name": "Sign", "components": [{"type": "RectTransform", "sizeDelta": [300, 300]},
+      {"type": "Canvas", "renderMode": "World"}, {"type": "Image"}]}]})"),
+                       "map");
+  building.Finish();
+  world.Frames();
+  const auto wayOfADrag = [this](Vector2 start) {
+    const Vector3 before = camera->Pivot();
+    devices.touchscreen.Begin(1, start);
+    world.Frames();
+    EXPECT_TRUE(engine::EventSystem::IsPointerOver(devices.touchscreen.Touches()[0].id));
+    for (const float way : {70, 140, 210}) {  // at last beyond it
+      devices.touchscreen.Move(1, start + Vector2{0, way});
+      world.Frames();
+    }
+    devices.touchscreen.End(1, start + Vector2{0, 210});
+    world.Frames();
+    return Distance(camera->Pivot(), before);
+  };
+  EXPECT_EQ(wayOfADrag({150, 300}), 0);
+  devices.mouse.MoveTo({150, 300});
+  devices.mouse.Turn({0, 1});
+  world.Frames(2);
+  EXPECT_EQ(camera->GetZoomLevel(), 2);
+  EXPECT_GT(wayOfADrag({500, 360}), 100);
 }
 
 TEST_F(MapCameraTest, BlendsIntoAnotherViewAndBack) {

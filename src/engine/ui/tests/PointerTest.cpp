@@ -159,6 +159,16 @@ TEST_F(PointerTest, ThingsInTheWorldAreMetThroughTheCameraBehindWhatIsOnTheScree
   EXPECT_THAT(Told(), ElementsAre("board down", "board up", "board click"));
   EXPECT_EQ(EventSystem::Find(PointerEvent::kMouse)->camera, &camera);
 
+  const auto dragBy = [this](float way) {
+    Press({500, 250});
+    DragTo({500 + way, 250});
+    DragTo({500, 250});  // as if the view had followed
+    Release();
+    return Told().back();
+  };
+  EXPECT_EQ(dragBy(40), "board click") << "a finger slips";
+  EXPECT_EQ(dragBy(60), "board up") << "that was a drag";
+
   Named<Pressable>("button", {0, 0});
   Click({500, 250});
   EXPECT_THAT(Told(), ElementsAre("button down", "button up", "button click"));
