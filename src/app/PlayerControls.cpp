@@ -4,6 +4,7 @@
 #include "app/Screens.h"
 #include "engine/input/Input.h"
 #include "engine/input/Touchscreen.h"
+#include "engine/physics/Physics.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Screen.h"
@@ -113,12 +114,36 @@ void BuildersHand::WhenStarted() {
 }
 
 void BuildersHand::EachFrame() {
-  constexpr engine::Vector3 kHead{0, 1.5f,
-                                  0};  // inside his own collider, which it then doesn't hit
-  if (const auto pawn = OfThePlayer<player::AbstractPawn>()) {
-    GetTransform().SetPositionAndRotation(pawn->GetTransform().Position() + kHead,
-                                          pawn->LookRotation());
+  constexpr float kAside = 0.9f;
+  const auto pawn = OfThePlayer<player::AbstractPawn>();
+  const auto* camera = engine::Camera::Main();
+  if (!pawn || !camera) return;
+  if (const auto* live = engine::VirtualCamera::Live(); live && !view_) {
+    view_ = live->Owner().Get<engine::ThirdPersonFollow>();
+    if (view_) aside_ = std::exchange(view_->shoulderOffset.x, kAside);
   }
+  const auto& eye = camera->GetTransform();
+  const engine::Vector3 head = pawn->GetTransform().Position() + engine::Vector3::up * 1.5f;
+  const float toHead = std::max(Dot(head - eye.Position(), eye.Forward()), 0.0f);
+  Aim(eye.Position() + eye.Forward() * toHead, eye.Forward());
+}
+
+void BuildersHand::WhenDisabled() {
+  if (view_) view_->shoulderOffset.x = aside_;
+  view_ = nullptr;
+}
+
+void BuildersHand::Aim(const engine::Vector3& from, const engine::Vector3& forward) {
+  using engine::Physics, engine::Vector3;
+  constexpr float kReach = 5, kDeepest = 6;
+  const engine::Sought solid(engine::LayerMask::all, engine::Triggers::Ignored);
+  Vector3 direction = forward;
+  if (!Physics::Raycast(from, forward, Owner().Get<AvatarObjectsPlacer>()->maxObjAwayDistance,
+                        solid)) {
+    const auto ground = Physics::Raycast(from + forward * kReach, -Vector3::up, kDeepest, solid);
+    if (ground) direction = ground->point - from;
+  }
+  GetTransform().SetPositionAndRotation(from, engine::Quaternion::LookRotation(direction));
 }
 
 void BuildersHand::Remove() {

@@ -5,6 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
 #include "engine/ui/LocalizedText.h"
+#include "engine/ui/VirtualCamera.h"
 
 // What lets the player of this program use things, make gestures, build, touch and leave.
 
@@ -106,7 +107,9 @@ class BuildOffer : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(BuildOffer, (), (OnOffered, Begin))
 
-/// Gives the placer on its object to the player: it aims from his head, the way he looks.
+/// Gives the placer on its object to the player. It aims from beside his head at what is in the
+/// middle of the picture, or else at the ground before that; the view steps aside meanwhile, so
+/// that he doesn't hide it.
 class BuildersHand : public engine::Component {
  public:
   /// What Remove() takes away. None: nothing.
@@ -117,9 +120,14 @@ class BuildersHand : public engine::Component {
  protected:
   void WhenStarted() override;
   void EachFrame() override;
+  void WhenDisabled() override;
 
  private:
+  void Aim(const engine::Vector3& from, const engine::Vector3& forward);
+
   engine::Ref<engine::SceneObject> target_;
+  engine::Ref<engine::ThirdPersonFollow> view_;
+  float aside_ = 0;  // that it was before
 };
 BOOST_DESCRIBE_STRUCT(BuildersHand, (), (SetTarget, ForgetTarget, Remove))
 
