@@ -8,6 +8,7 @@
 #include "engine/loop/Clock.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Folders.h"
+#include "rooms/ZevChatGui.h"
 
 namespace zevrin::app {
 
@@ -20,6 +21,11 @@ std::filesystem::path Company::VisitorFiles(int process) {
 void Company::WhenStarted() {
   if (!WorldAddress::Used().isOwn || CommandLine::Has("--alone")) return SetEnabled(false);
   Presence::OnJoined.Add(this, &Company::Come);
+  rooms::ZevChatGui::OnMessageReceived.Add(this, &Company::Remember);
+}
+
+void Company::Remember(const std::string& author, const std::string&) {
+  if (author == name) ++said_;
 }
 
 void Company::Come(const std::string& space) {
@@ -31,7 +37,7 @@ void Company::Come(const std::string& space) {
       .program = engine::Folders::Program() + "/zevrin",
       .arguments = {"--visitor", name, "--space", space, "--server", WorldAddress::Used().Server(),
                     "--microphone", engine::Folders::Assets() + "/sounds/Ann.ogg", "--headless",
-                    "--for", std::to_string(getpid())}});
+                    "--for", std::to_string(getpid()), "--said", std::to_string(said_)}});
 }
 
 void Company::EachFrame() {

@@ -25,11 +25,13 @@ class Company : public engine::Component {
 
  private:
   void Come(const std::string& space);
+  void Remember(const std::string& author, const std::string& line);
   void Leave();
 
   std::optional<engine::ChildProcess> visitor_;
   std::string space_;
   double cameAt_ = 0;
+  int said_ = 0;  // lines, in all spaces
 };
 BOOST_DESCRIBE_STRUCT(Company, (), (name))
 

@@ -4,8 +4,10 @@
 #include "app/Services.h"
 #include "engine/core/Guard.h"
 #include "engine/loop/Clock.h"
+#include "engine/math/Random.h"
 #include "engine/scene/SceneObject.h"
 #include "rooms/QuellinLocalPlayer.h"
+#include "rooms/QuellinRoomControl.h"
 #include "rooms/ZevParticipantsCheck.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/ZevConfig.h"
@@ -48,7 +50,9 @@ void Presence::WhenCreated() {
 void Presence::WhenStarted() {
   launcher_->onRoomsUpdated.Add(this, &Presence::TakeList);
   launcher_->onError.Add(this, &Presence::Seek);
+  rooms::QuellinPawn::OnRemoved.Add(this, &Presence::BeRemoved);
   StartRoutine(StayInRoom());
+  StartRoutine(LookForOthers());
 }
 
 void Presence::EachFrame() {
@@ -63,6 +67,11 @@ void Presence::EachFrame() {
 void Presence::Return() {
   ZevConfig::Instance->LoadSceneRequest(lastSpace_.empty() ? ZevConfig::defaultSceneName
                                                            : lastSpace_);
+}
+
+void Presence::ComeBack() {
+  OnRemoved.Raise(false);
+  Seek();
 }
 
 engine::Routine Presence::StayInRoom() {
@@ -84,15 +93,42 @@ engine::Routine Presence::StayInRoom() {
       continue;
     }
     isApart_ = false;
+    failures_ = 0;
+    room_ = launcher_->currentRoomData().uniqueId;
     engine::Guarded("OnJoined", this, [this] { OnJoined.Raise(Owner().GetScene().Name()); });
-    if (ZevPrivateMeetupConfig::IsPrivateMeetupAvailable()) {
+    if (ZevPrivateMeetupConfig::LeadsTo(Owner().GetScene().Name())) {
       entry->Owner().Need<rooms::ZevParticipantsCheck>().CheckMeetup(
           ZevPrivateMeetupConfig::GetPrivateMeetupData().FullName());
     }
     co_await engine::Delay(kListRenewal);  // others may just be making a room, too
-    co_await FetchRooms();
-    if (launcher_->isConnectedToRoom()) entry->JoinEarlierRoom();
+    co_await JoinOthers();
   }
+}
+
+bool Presence::IsAlone() const {
+  return !isSeeking_ && launcher_->isConnectedToRoom() &&
+         launcher_->currentRoomData().uniqueId == room_ &&
+         Owner().Need<rooms::QuellinRoomControl>().RoomClientInfos().empty();
+}
+
+engine::Routine Presence::LookForOthers() {
+  for (;;) {
+    // Not all at once, or two would change places for ever.
+    co_await engine::Delay(engine::Random::Range(8.0f, 12.0f));
+    co_await JoinOthers();
+  }
+}
+
+engine::Routine Presence::JoinOthers() {
+  if (IsAlone()) co_await FetchRooms();
+  if (!IsAlone()) co_return OnCrowded.Raise(false);
+  if (!hasList_) co_return;
+  OnCrowded.Raise(entry->IsAnotherRoomFull());
+  entry->JoinEarlierRoom();
+  const auto before = std::exchange(room_, launcher_->currentRoomData().uniqueId);
+  if (room_ == before) co_return;
+  co_await WaitUntil([this] { return launcher_->isConnectedToRoom(); }, JoinPatience());
+  if (!launcher_->isConnectedToRoom()) Seek();
 }
 
 engine::Routine Presence::FetchRooms() {
@@ -109,10 +145,10 @@ engine::Routine Presence::FetchRooms() {
 /// Before the next attempt. A cloud that lists nothing may have forgotten him, or never heard of
 /// him; the launcher asks for its regions when it is switched on.
 engine::Routine Presence::Recover() {
+  constexpr double kLongest = 20;  // seconds; many may be waiting for the same server
+  co_await engine::Delay(std::min(kListRenewal * (1 << std::min(failures_++, 5)), kLongest));
   Seek();
-  if (!UsesCloud()) co_return;
-  co_await engine::Delay(kListRenewal);
-  if (hasList_) co_return;
+  if (!UsesCloud() || hasList_) co_return;
   const auto cloud = launcher_->bridge->CloudService();
   cloud->Auth().Logout();
   const auto login = cloud->Auth().LoginAsGuest();

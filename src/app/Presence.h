@@ -18,10 +18,14 @@ class Presence : public engine::Component {
   inline static engine::Event<std::string> OnJoined;  // a room of that space
 
   engine::Ref<rooms::ZevRoomLauncher> entry;  // says which room that is
-  engine::Event<bool> OnCutOff;  // whether he has sought the others there in vain for a while
+  engine::Event<bool> OnCutOff;   // whether he has sought the others there in vain for a while
+  engine::Event<bool> OnCrowded;  // whether he is alone because their room is full
+  engine::Event<bool> OnRemoved;  // whether a moderator has put him out of it
 
   /// To the space that he was in last, or the first one.
   static void Return();
+  /// To the others, after he was removed.
+  void ComeBack();
 
  protected:
   void WhenCreated() override;
@@ -31,7 +35,11 @@ class Presence : public engine::Component {
  private:
   void Seek() { isSeeking_ = isApart_ = true; }
   void TakeList() { hasList_ = true; }
+  void BeRemoved() { OnRemoved.Raise(true); }
+  bool IsAlone() const;
   engine::Routine StayInRoom();
+  engine::Routine LookForOthers();
+  engine::Routine JoinOthers();
   engine::Routine FetchRooms();
   engine::Routine Recover();
   engine::Routine WaitUntil(std::function<bool()> condition, double patience);
@@ -43,7 +51,9 @@ class Presence : public engine::Component {
   bool isApart_ = false;   // from the others, until he is in their room
   bool isCutOff_ = false;
   double lastTogether_ = 0;
+  std::uint64_t room_ = 0;  // the one that was found for him; he may have chosen another since
+  int failures_ = 0;        // since he was in a room
 };
-BOOST_DESCRIBE_STRUCT(Presence, (), (entry, OnCutOff))
+BOOST_DESCRIBE_STRUCT(Presence, (), (entry, OnCutOff, OnCrowded, OnRemoved, ComeBack))
 
 }  // namespace zevrin::app

@@ -165,6 +165,23 @@ TEST_F(MeetingTest, TheAssistantKnowsWhoIsHereAndLetsTheAvatarWave) {
   EXPECT_TRUE(hears("Done."));
 }
 
+TEST_F(MeetingTest, WhoeverIsMutedOrPutOutIsToldAndCanComeBack) {
+  ASSERT_TRUE(MeetsAnnIn("Wardrobe"));
+  auto& self = *PlayerAvatar::Current->Avatar();
+  for (const bool isMuted : {true, false}) {
+    self.InvokeMuteStateChanged(!isMuted, isMuted);
+    world.Frames(2);
+    EXPECT_EQ(IsSeen("Muted"), isMuted);
+  }
+  Presence::Instance->Owner().Get<rooms::QuellinRoomLauncher>()->Disconnect();
+  QuellinPawn::OnRemoved.Raise();
+  ASSERT_TRUE(Until([] { return IsSeen("Removed") && !Ann(); }));
+  EXPECT_FALSE(Until(Ann, 300)) << "only if he wants to";
+  Press("ComeBack");
+  EXPECT_TRUE(MeetsAnnIn("Wardrobe"));
+  EXPECT_FALSE(IsSeen("Removed"));
+}
+
 TEST_F(MeetingTest, WhoeverIsCutOffComesBackWithoutHelp) {
   ASSERT_TRUE(MeetsAnnIn("Wardrobe"));
   const auto ports = local->Ports();
