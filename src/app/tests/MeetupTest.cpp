@@ -7,6 +7,7 @@
 #include "rooms/QuellinRoomLauncher.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/BaseZevApiRequest.h"
+#include "session/ZevConfig.h"
 
 namespace zevrin::app {
 namespace {
@@ -67,11 +68,18 @@ TEST_F(MeetupTest, APrivateMeetupIsForThoseWithThePasswordAndItsTime) {
   EXPECT_TRUE(Until([] { return Room() == "Rooftop_meetup_tea"; }));
   EXPECT_FALSE(IsSeen("MeetupNews"));
   EXPECT_TRUE(Until([] { return IsSeen("MeetupTime"); }));
+  const auto mayTakeStage = [] { return Find("ShowOnStage")->Get<engine::Button>()->interactable; };
+  EXPECT_FALSE(mayTakeStage()) << "he has no right to";
 
   engine::FrameClock::SetUtc(end);
   EXPECT_TRUE(Until([] { return Room().empty(); }));
   EXPECT_TRUE(IsSeen("MeetupNews"));
   EXPECT_FALSE(IsSeen("MeetupTime"));
+
+  session::ZevConfig::Instance->LoadSceneRequest("Rooftop");
+  EXPECT_TRUE(Until([] { return Room().starts_with("Rooftop_"); })) << "the public one";
+  EXPECT_FALSE(Room().starts_with("Rooftop_meetup_"));
+  EXPECT_TRUE(mayTakeStage());
 }
 
 TEST_F(MeetupTest, AnybodyCanMakeOneButNoLinkLeadsPastAPassword) {

@@ -82,6 +82,17 @@ TEST(Meeting, TwoWhoComeAtOnceGatherInOneRoom) {
   EXPECT_EQ(roomOf(clients[0]).uniqueId, roomOf(clients[1]).uniqueId);
 }
 
+TEST(Meeting, AMeetupCountsInItsOwnSpaceOnly) {
+  Meeting meeting;
+  const auto ann = meeting.Open("Hall");
+  auto& door = ann.launcher->Owner().Add<ZevRoomLauncher>();
+  door.quellinRoomLauncher = ann.launcher;
+  ZevPrivateMeetupConfig::EnablePrivateRoom({.SceneName = "Rooftop", .RoomId = "tea"});
+  door.JoinRoom();
+  EXPECT_TRUE(meeting.Until([&] { return ann.launcher->isConnectedToRoom(); }));
+  EXPECT_THAT(ann.launcher->currentRoomName(), testing::StartsWith("Hall_"));
+}
+
 TEST(Meeting, WhoeverIsAloneJoinsTheOthersAsSoonAsTheyHaveAPlace) {
   Meeting meeting;
   const auto ann = meeting.Open("Hall");
