@@ -3,6 +3,7 @@
 #include "app/FallGuard.h"
 #include "avatar/AvatarAnnouncer.h"
 #include "content/objects/Spawners.h"
+#include "engine/models/ModelImporter.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/VirtualCamera.h"
@@ -36,6 +37,7 @@ void PlayerAvatar::WhenStarted() {
   own_ = engine::Copy(*avatar, place.Position(), place.Rotation()).Get<rooms::QuellinPawn>();
   own_->SetPlayerName(profile ? profile->name : "You");
   own_->GetTransform().Find("Zev Character Model/Look")->Owner().SetActive(true);
+  own_->Owner().GetDownwards<engine::ModelLoader>(engine::Seen::All)->isOthers = false;
   LetUseThings(own_->Owner());
   own_->Owner().Add<FallGuard>();
   if (eye) LetCameraFollow(own_->Owner(), eye);

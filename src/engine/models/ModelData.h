@@ -53,7 +53,8 @@ struct ModelData {
 
 /// Reads the first scene of a glTF 2 file, binary or text, that has all its data within it: files
 /// that it names are never opened. Clips and blend shapes are left out. Throws std::runtime_error
-/// for what is no such file, or too large. May be called from any thread.
-ModelData ReadGltf(std::string_view octets);
+/// for what is no such file, or too large. Larger pictures than asked for are shrunk. May be called
+/// from any thread.
+ModelData ReadGltf(std::string_view octets, int longestSide = kLongestSide);
 
 }  // namespace engine

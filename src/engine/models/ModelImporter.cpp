@@ -1,5 +1,7 @@
 #include "engine/models/ModelImporter.h"
 
+#include <map>
+
 #include "engine/core/Console.h"
 #include "engine/core/Guard.h"
 #include "engine/loop/Background.h"
@@ -10,11 +12,13 @@
 
 namespace engine {
 
+/// What all copies of a model share. The data is without what has become assets.
 struct ImportedAssets::Owned {
   ~Owned() {
     for (const auto& asset : assets) {
       if (asset) Assets::Release(asset.Get());
     }
+    if (isOthers) othersOctets -= octets;
   }
   template <class T>
   T& Keep(T& asset) {
@@ -22,41 +26,73 @@ struct ImportedAssets::Owned {
     return asset;
   }
 
+  ModelData data;
   std::vector<Ref<Asset>> assets;
+  std::vector<Material*> materials;
+  std::vector<Mesh*> meshes;  // of the nodes that have a shape
+  bool hasMaterials = true;
+
+  std::size_t octets = 0;
+  bool isOthers = false;
+  static inline std::size_t othersOctets = 0;
 };
 
 namespace {
 
+using Owned = ImportedAssets::Owned;
+using SharedModel = std::shared_ptr<Owned>;
+
+constexpr int kOthersLongestSide = 1024;
+
+std::size_t SizeOf(const ModelData& data) {
+  std::size_t octets = 0;
+  for (const auto& picture : data.pictures) octets += picture.pixels.size() * sizeof(Color32);
+  for (const auto& node : data.nodes) {
+    if (!node.shape) continue;
+    octets += node.shape->triangles.size() * sizeof(int);
+    octets += node.shape->vertices.size() * (8 * sizeof(float) + sizeof(Mesh::Pull));
+  }
+  return octets;
+}
+
+/// Makes the assets.
 class Builder {
  public:
-  explicit Builder(ModelData& data) : data_(data) {}
+  explicit Builder(ModelData data) { owned_->data = std::move(data); }
 
-  void MakeMaterials() {
-    for (Picture& picture : data_.pictures) {
-      textures_.push_back(&owned_->Keep(Texture::Make("Model", std::move(picture))));
-      textures_.back()->repeats = true;
+  SharedModel Build(bool hasMaterials, bool isOthers) {
+    Count(isOthers);
+    owned_->hasMaterials = hasMaterials;
+    if (hasMaterials) MakeMaterials();
+    owned_->data.pictures.clear();
+    for (auto& node : owned_->data.nodes) {
+      owned_->meshes.push_back(node.shape ? &MeshOf(*node.shape, node.name) : nullptr);
     }
-    for (const auto& surface : data_.surfaces) materials_.push_back(&MaterialOf(surface));
-  }
-
-  SceneObject& MakeObjects() {
-    SceneObject& model = SceneObject::Make("Model");
-    model.SetActive(false);
-    for (const auto& node : data_.nodes) {
-      Transform* parent = node.parent ? places_[*node.parent] : &model.GetTransform();
-      Transform& place = SceneObject::Make(node.name, parent).GetTransform();
-      place.SetLocalPosition(node.position);
-      place.SetLocalRotation(node.rotation);
-      place.SetLocalScale(node.scale);
-      places_.push_back(&place);
-    }
-    for (std::size_t i = 0; i < places_.size(); ++i) {
-      if (auto& shape = data_.nodes[i].shape) Show(*shape, places_[i]->Owner());
-    }
-    return model;
+    return owned_;
   }
 
  private:
+  void Count(bool isOthers) {
+    const std::size_t octets = SizeOf(owned_->data);
+    if (!isOthers) return;
+    if (Owned::othersOctets + octets > ModelImporter::mostOthersOctets) {
+      throw std::runtime_error("The models of the others take too much memory");
+    }
+    owned_->isOthers = true;
+    owned_->octets = octets;
+    Owned::othersOctets += octets;
+  }
+
+  void MakeMaterials() {
+    for (Picture& picture : owned_->data.pictures) {
+      textures_.push_back(&owned_->Keep(Texture::Make("Model", std::move(picture))));
+      textures_.back()->repeats = true;
+    }
+    for (const auto& surface : owned_->data.surfaces) {
+      owned_->materials.push_back(&MaterialOf(surface));
+    }
+  }
+
   Material& MaterialOf(const ModelData::Surface& surface) {
     auto& material = owned_->Keep(Assets::Make<Material>(surface.name));
     material.shader = surface.isUnlit ? "Unlit" : "Lit";
@@ -83,64 +119,145 @@ class Builder {
     return mesh;
   }
 
-  void Show(ModelData::Shape& shape, SceneObject& object) {
-    Mesh& mesh = MeshOf(shape, object.name);
-    if (shape.bones.empty()) {
-      object.Add<MeshRenderer>().mesh = &mesh;
-    } else {
-      auto& skin = object.Add<SkinnedMeshRenderer>();
-      skin.sharedMesh = &mesh;
-      for (const std::size_t bone : shape.bones) skin.bones.push_back(places_[bone]);
-    }
-    auto& materials = object.Need<Renderer>().sharedMaterials;
-    for (const auto& surface : shape.surfaces) {
-      materials.push_back(surface && !materials_.empty() ? materials_[*surface] : nullptr);
-    }
-    object.Add<ImportedAssets>().owned = owned_;
-  }
-
-  ModelData& data_;
-  std::shared_ptr<ImportedAssets::Owned> owned_ = std::make_shared<ImportedAssets::Owned>();
+  SharedModel owned_ = std::make_shared<Owned>();
   std::vector<Texture*> textures_;
-  std::vector<Material*> materials_;
-  std::vector<Transform*> places_;
 };
 
-}  // namespace
+void Show(const SharedModel& shared, std::size_t node, const std::vector<Transform*>& places) {
+  const ModelData::Shape& shape = *shared->data.nodes[node].shape;
+  SceneObject& object = places[node]->Owner();
+  if (shape.bones.empty()) {
+    object.Add<MeshRenderer>().mesh = shared->meshes[node];
+  } else {
+    auto& skin = object.Add<SkinnedMeshRenderer>();
+    skin.sharedMesh = shared->meshes[node];
+    for (const std::size_t bone : shape.bones) skin.bones.push_back(places[bone]);
+  }
+  auto& materials = object.Need<Renderer>().sharedMaterials;
+  for (const auto& surface : shape.surfaces) {
+    materials.push_back(surface && shared->hasMaterials ? shared->materials[*surface] : nullptr);
+  }
+  object.Add<ImportedAssets>().owned = shared;
+}
 
-Task<Ref<SceneObject>> ModelImporter::Import(std::string octets, CancelToken token) {
-  const auto reading = InBackground(
-      [octets = std::move(octets)] { return std::make_shared<ModelData>(ReadGltf(octets)); });
+SceneObject& MakeObjects(const SharedModel& shared) {
+  SceneObject& model = SceneObject::Make("Model");
+  model.SetActive(false);
+  std::vector<Transform*> places;
+  for (const auto& node : shared->data.nodes) {
+    Transform* parent = node.parent ? places[*node.parent] : &model.GetTransform();
+    Transform& place = SceneObject::Make(node.name, parent).GetTransform();
+    place.SetLocalPosition(node.position);
+    place.SetLocalRotation(node.rotation);
+    place.SetLocalScale(node.scale);
+    places.push_back(&place);
+  }
+  for (std::size_t i = 0; i < places.size(); ++i) {
+    if (shared->data.nodes[i].shape) Show(shared, i, places);
+  }
+  return model;
+}
+
+/// Reading takes much memory for a moment, so models of others wait for each other.
+class Turn {
+ public:
+  explicit Turn(bool isOthers) : isOthers_(isOthers) { isTaken |= isOthers; }
+  ~Turn() {
+    if (isOthers_) isTaken = false;
+  }
+  Turn(const Turn&) = delete;
+  Turn& operator=(const Turn&) = delete;
+  static inline bool isTaken = false;
+
+ private:
+  bool isOthers_;
+};
+
+Task<SharedModel> Build(std::string octets, CancelToken token, bool isOthers) {
+  while (isOthers && Turn::isTaken) co_await NextFrame(token);
+  const Turn turn(isOthers);
+  const auto reading = InBackground([octets = std::move(octets), isOthers] {
+    const int longestSide = isOthers ? kOthersLongestSide : kLongestSide;
+    return std::make_shared<ModelData>(ReadGltf(octets, longestSide));
+  });
   const std::shared_ptr<ModelData> data = co_await reading;
   bool mayHaveMaterials = true;
-  if (materialPrerequisiteResolver && !data->surfaces.empty()) {
-    const auto preparing = materialPrerequisiteResolver();
+  if (ModelImporter::materialPrerequisiteResolver && !data->surfaces.empty()) {
+    const auto preparing = ModelImporter::materialPrerequisiteResolver();
     mayHaveMaterials = co_await preparing;
   }
   token.ThrowIfCancelled();
-  Builder builder(*data);
-  if (mayHaveMaterials) {
-    builder.MakeMaterials();
-  } else {
+  if (!mayHaveMaterials) {
     LogError("A model gets no materials: what they need could not be had");
   }
-  co_return &builder.MakeObjects();
+  co_return Builder(std::move(*data)).Build(mayHaveMaterials, isOthers);
 }
 
-Task<Ref<SceneObject>> ModelImporter::Download(std::string address, CancelToken token) {
+Task<SharedModel> Fetch(std::string address, CancelToken token, bool isOthers) {
   WebRequest request("GET", address);
   request.Send();
   token.WhenCancelled([request]() mutable { request.Abort(); });
   const auto end = request.Completion();
   co_await end;
   if (request.Result() != WebResult::Success) throw std::runtime_error(request.Error());
-  const auto importing = Import(request.Body(), token);
-  co_return co_await importing;
+  const auto building = Build(request.Body(), token, isOthers);
+  co_return co_await building;
+}
+
+/// A model behind a link, on its way or there, for all who want to show it.
+struct LinkedModel {
+  Task<SharedModel> arriving;
+  CancelSource givenUp;
+  int waiting = 0;
+  std::weak_ptr<Owned> model;
+
+  bool IsOfUse() const {
+    const auto known = model.lock();
+    return (known && known->hasMaterials) || (waiting > 0 && arriving && !arriving.IsDone());
+  }
+  void StopWaiting() {
+    if (--waiting == 0) givenUp.Cancel();
+  }
+};
+
+std::shared_ptr<LinkedModel> Find(const std::string& address, bool isOthers) {
+  static auto& models = *new std::map<std::pair<std::string, bool>, std::shared_ptr<LinkedModel>>;
+  std::erase_if(models, [](const auto& each) { return !each.second->IsOfUse(); });
+  auto& model = models[{address, isOthers}];
+  if (!model) {
+    model = std::make_shared<LinkedModel>();
+    model->arriving = Fetch(address, model->givenUp.Token(), isOthers);
+  }
+  return model;
+}
+
+}  // namespace
+
+Task<Ref<SceneObject>> ModelImporter::Import(std::string octets, CancelToken token) {
+  const auto building = Build(std::move(octets), token, false);
+  const SharedModel model = co_await building;
+  co_return &MakeObjects(model);
+}
+
+Task<Ref<SceneObject>> ModelImporter::Download(std::string address, CancelToken token,
+                                               bool isOthers) {
+  const std::shared_ptr<LinkedModel> linked = Find(address, isOthers);
+  SharedModel model = linked->model.lock();
+  if (!model) {
+    ++linked->waiting;
+    token.WhenCancelled([linked] { linked->StopWaiting(); });
+    const auto arriving = linked->arriving;
+    model = co_await arriving;
+    linked->model = model;
+    linked->arriving = {};
+  }
+  token.ThrowIfCancelled();
+  co_return &MakeObjects(model);
 }
 
 void ModelLoader::Load(const std::string& link) {
   std::exchange(loading_, {}).Cancel();
-  const auto download = ModelImporter::Download(link, loading_.Token());
+  const auto download = ModelImporter::Download(link, loading_.Token(), isOthers);
   download.WhenDone([self = Ref(this), download] {
     if (!self || download.Status() == TaskStatus::Cancelled) return;
     Guarded("Loading a model", self.Get(), [&] {

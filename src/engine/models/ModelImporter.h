@@ -15,7 +15,11 @@ class ModelImporter {
   /// A new inactive object with the model below it. The task fails with what is wrong; one that is
   /// cancelled makes nothing.
   static Task<Ref<SceneObject>> Import(std::string octets, CancelToken token = {});
-  static Task<Ref<SceneObject>> Download(std::string address, CancelToken token = {});
+  /// One link is fetched once for all who show it. Models of others get small pictures, and only so
+  /// much memory together: what they look like is for them to say, and anybody may be there.
+  static Task<Ref<SceneObject>> Download(std::string address, CancelToken token = {},
+                                         bool isOthers = false);
+  inline static std::size_t mostOthersOctets = 512 << 20;
 
   /// Awaited before the materials of a model are made. If it answers false, the model gets none.
   inline static std::function<Task<bool>()> materialPrerequisiteResolver;
@@ -25,7 +29,8 @@ class ModelImporter {
 };
 
 /// On each object that shows a part of an imported model: its meshes, materials and textures are
-/// released with the last of these. Copies of the objects don't count.
+/// released with the last of these, also of the same model elsewhere. Copies of the objects don't
+/// count.
 class ImportedAssets : public Component {
  public:
   struct Owned;
@@ -38,6 +43,7 @@ class ImportedAssets : public Component {
 /// Shows the model behind a link below its object.
 class ModelLoader : public Component {
  public:
+  bool isOthers = false;  // see ModelImporter::Download()
   Event<Ref<SceneObject>> OnLoaded;
   Event<std::string> OnFailed;  // why
 
@@ -55,6 +61,6 @@ class ModelLoader : public Component {
   CancelSource loading_;
   Ref<SceneObject> model_;
 };
-BOOST_DESCRIBE_STRUCT(ModelLoader, (), (OnLoaded, OnFailed, Load, Clear))
+BOOST_DESCRIBE_STRUCT(ModelLoader, (), (isOthers, OnLoaded, OnFailed, Load, Clear))
 
 }  // namespace engine

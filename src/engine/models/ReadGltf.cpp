@@ -129,7 +129,7 @@ gltf::Model Parse(std::string_view octets) {
 
 class Reader {
  public:
-  explicit Reader(const gltf::Model& file) : file_(file) {}
+  Reader(const gltf::Model& file, int longestSide) : file_(file), longestSide_(longestSide) {}
 
   ModelData Read() {
     for (const auto& material : file_.materials) AddSurface(material);
@@ -200,9 +200,18 @@ class Reader {
         image.bufferView >= 0
             ? ReadPicture(Octets(At(file_.bufferViews, image.bufferView)))
             : ReadPicture({reinterpret_cast<const char*>(image.image.data()), image.image.size()}));
-    pixels_ += model_.pictures.back().pixels.size();
+    Picture& picture = model_.pictures.back();
+    pixels_ += picture.pixels.size();
     Require(pixels_ <= kMostPixels, "is too large");
+    Shrink(picture);
     return pictures_[source] = model_.pictures.size() - 1;
+  }
+
+  void Shrink(Picture& picture) const {
+    const int side = std::max(picture.width, picture.height);
+    if (side <= longestSide_) return;
+    const auto part = [&](int length) { return std::max(length * longestSide_ / side, 1); };
+    picture = Resized(picture, part(picture.width), part(picture.height));
   }
 
   void AddSurface(const gltf::Material& material) {
@@ -324,6 +333,7 @@ class Reader {
   }
 
   const gltf::Model& file_;
+  const int longestSide_;
   ModelData model_;
   // From places in the file to those in the model.
   std::map<int, std::size_t> nodes_;
@@ -334,8 +344,8 @@ class Reader {
 
 }  // namespace
 
-ModelData ReadGltf(std::string_view octets) {
-  return Reader(Parse(octets)).Read();
+ModelData ReadGltf(std::string_view octets, int longestSide) {
+  return Reader(Parse(octets), longestSide).Read();
 }
 
 }  // namespace engine

@@ -2,6 +2,7 @@
 #include "engine/models/ModelImporter.h"
 #include "engine/models/ModelTypes.h"
 #include "engine/models/tests/SampleModel.h"
+#include "engine/text/Encoding.h"
 #include "engine/view/SkinnedMeshRenderer.h"
 #include "engine/view/tests/ViewTest.h"
 #include "engine/web/FakeWeb.h"
@@ -53,6 +54,48 @@ TEST_F(ModelTest, OnlyTheLastModelStaysAndNothingOfTheOthers) {
   EXPECT_THAT(world.lines.Texts(), testing::Contains(testing::HasSubstr("not be loaded")).Times(1));
 }
 
+TEST_F(ModelTest, ALinkIsLoadedOnceForAllWhoShowIt) {
+  auto& second = world.Add<ModelLoader>();
+  auto& gone = world.Add<ModelLoader>();
+  for (auto* each : {loader.Get(), &second, &gone}) each->Load("https://models.test/a.glb");
+  gone.Clear();
+  world.Frames(5);
+  auto& third = world.Add<ModelLoader>();
+  third.Load("https://models.test/a.glb");
+  const auto mesh = [](const ModelLoader& of) {
+    const auto* skin = of.Owner().GetDownwards<SkinnedMeshRenderer>();
+    return skin ? skin->sharedMesh : Ref<Mesh>();
+  };
+  const Ref<Mesh> shared = mesh(second);
+  EXPECT_TRUE(shared);
+  EXPECT_EQ(mesh(*loader), shared);
+  EXPECT_EQ(mesh(third), shared);
+  EXPECT_FALSE(mesh(gone));
+  EXPECT_EQ(web.Requests().size(), 1u);
+  second.Clear();
+  loader->Clear();
+  EXPECT_TRUE(shared);
+  third.Clear();
+  EXPECT_FALSE(shared);
+}
+
+TEST_F(ModelTest, OthersGetSmallPicturesAndOnlySoMuchMemory) {
+  const std::string png = WritePng({2048, 1024, std::vector<Color32>(2048 * 1024)});
+  web.Answer("https://models.test/*",
+             SampleModel(R"("images": [{"bufferView": 2, "mimeType": "image/png"}])",
+                         R"("images": [{"uri": "data:image/png;base64,)" + ToBase64(png) + "\"}]"));
+  ModelImporter::mostOthersOctets = 5 << 20;  // two, of 2 MiB each
+  std::vector<Ref<ModelLoader>> crowd;
+  for (int i = 0; i < 4; ++i) {
+    crowd.push_back(&world.Add<ModelLoader>());
+    crowd.back()->isOthers = true;
+    crowd.back()->Load("https://models.test/" + std::to_string(i));
+  }
+  world.Frames(12);
+  const auto isSeen = [](const auto& each) { return !each->GetTransform().Children().empty(); };
+  EXPECT_EQ(std::ranges::count_if(crowd, isSeen), 2);
+}
+
 TEST_F(ModelTest, MaterialsWaitForWhatTheyNeed) {
   const auto material = [&] {
     return loader->Owner().GetDownwards<Renderer>()->sharedMaterials[0];
@@ -67,7 +110,7 @@ TEST_F(ModelTest, MaterialsWaitForWhatTheyNeed) {
 
   ready = {};
   ready.Succeed(false);
-  Load();
+  Load("https://models.test/b.glb");
   EXPECT_FALSE(material());
   EXPECT_EQ(world.lines.Texts(LogLevel::Error).size(), 1);
 }
