@@ -44,6 +44,8 @@ WorldAddress WorldAddress::Ask(const std::string& server) {
   }
   const auto answer = engine::ParseJson(request.Body());
   world.ports = engine::FromJson<session::ZevResponse<WorldPorts>>(answer).data;
+  // Whom it names as its backend gets the account that is kept for the one that was asked.
+  world.ports.backend = static_cast<std::uint16_t>(std::stoi(port));
   return world;
 }
 
