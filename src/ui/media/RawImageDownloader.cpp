@@ -1,5 +1,8 @@
 #include "ui/media/RawImageDownloader.h"
 
+#include <algorithm>
+#include <numeric>
+
 #include "engine/core/Console.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/web/Address.h"
@@ -46,10 +49,13 @@ void RawImageDownloader::Download(const std::string& url) {
 void RawImageDownloader::Complete(const std::string& url, DownloadedTexture& result) {
   const bool isPicture = result.texture.Get() != nullptr;
   if (isPicture) {
-    if (!Cached(url)) downloadedTextures[url] = std::move(result.texture);
+    if (!Cached(url)) {
+      const auto first = downloadedTextures.begin();  // nobody has looked at it yet
+      downloadedTextures.insert(first, {url, std::move(result.texture)});
+    }
     downloadedTexture = Cached(url);
   }
-  if (url != _currUri) return;
+  if (url != _currUri) return MakeRoom();
   // Before the event, whose listeners fit the raw image to its new picture.
   Show(url);
   if (isPicture) {
@@ -60,12 +66,30 @@ void RawImageDownloader::Complete(const std::string& url, DownloadedTexture& res
 }
 
 Texture* RawImageDownloader::Cached(const std::string& url) const {
-  const auto found = downloadedTextures.find(url);
-  return found == downloadedTextures.end() ? nullptr : found->second.Get();
+  const auto found = std::ranges::find(downloadedTextures, url, &Kept::url);
+  return found == downloadedTextures.end() ? nullptr : found->texture.Get();
 }
 
 void RawImageDownloader::Show(const std::string& url) {
-  if (Texture* cached = Cached(url); cached && rawImage) rawImage->texture = cached;
+  const auto shown = std::ranges::find(downloadedTextures, url, &Kept::url);
+  if (shown == downloadedTextures.end()) return;
+  std::rotate(shown, shown + 1, downloadedTextures.end());
+  if (rawImage) rawImage->texture = Cached(url);
+  MakeRoom();
+}
+
+void RawImageDownloader::MakeRoom() {
+  const auto pixels = [](std::size_t sum, const Kept& each) {
+    const Texture* texture = each.texture.Get();
+    return texture ? sum + std::size_t(texture->Width()) * texture->Height() : sum;
+  };
+  const auto isTooMuch = [&] {
+    return std::accumulate(downloadedTextures.begin(), downloadedTextures.end(), std::size_t{0},
+                           pixels) > kMostPixels;
+  };
+  while (downloadedTextures.size() > 1 && isTooMuch()) {
+    downloadedTextures.erase(downloadedTextures.begin());
+  }
 }
 
 }  // namespace zevrin::ui::media

@@ -1,14 +1,14 @@
 #pragma once
 #include <boost/describe/class.hpp>
-#include <map>
 #include <string>
+#include <vector>
 
 #include "engine/ui/Image.h"
 #include "ui/media/TextureDownload.h"
 
 namespace zevrin::ui::media {
 
-/// Fetches pictures into a raw image, and keeps them for as long as it lives.
+/// Fetches pictures into a raw image, and keeps the last few for when they are asked for again.
 class RawImageDownloader : public engine::Component {
  public:
   engine::Ref<engine::RawImage> rawImage;
@@ -21,6 +21,9 @@ class RawImageDownloader : public engine::Component {
 
   /// Does nothing on an inactive object. What has been started goes on to its end.
   void StartDownloading(const std::string& url);
+  /// Above this, the ones that were shown longest ago go.
+  static constexpr std::size_t kMostPixels = 16 << 20;
+
   /// Releases all its pictures, also the one that is shown.
   void ClearDict();
 
@@ -33,9 +36,14 @@ class RawImageDownloader : public engine::Component {
   void Complete(const std::string& url, DownloadedTexture& result);
   engine::Texture* Cached(const std::string& url) const;
   void Show(const std::string& url);
+  void MakeRoom();
 
+  struct Kept {
+    std::string url;
+    OwnedTexture texture;
+  };
   std::string _currUri;
-  std::map<std::string, OwnedTexture> downloadedTextures;
+  std::vector<Kept> downloadedTextures;  // that of the last look at the end
 };
 BOOST_DESCRIBE_STRUCT(RawImageDownloader, (),
                       (rawImage, defaultURL, onStartDownloading, onDownloaded, onError,

@@ -42,6 +42,17 @@ TEST_F(RawImageTest, ShowsAPictureInTimeForItsListenersAndKeepsIt) {
   EXPECT_FALSE(image.texture);
 }
 
+TEST_F(RawImageTest, KeepsOnlyTheLastFewPictures) {
+  const std::vector<std::string> large{Serve(4096, 2048), Serve(4096, 2047), Serve(4096, 2046)};
+  for (const int next : {0, 1, 0, 2, 0, 1}) {
+    const auto before = heard.textures.size();
+    downloader.StartDownloading(large[next]);
+    Await([&] { return heard.textures.size() > before; });
+    EXPECT_EQ(image.texture->Height(), 2048 - next);
+  }
+  EXPECT_EQ(web.Requests().size(), 4u) << "the second had to go for the third";
+}
+
 TEST_F(RawImageTest, APictureThatComesLateReplacesNoneThatWasAskedForAfterIt) {
   const auto known = Serve(4, 3);
   downloader.StartDownloading(known);
