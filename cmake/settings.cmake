@@ -1,4 +1,5 @@
 # How everything is compiled. Two build types matter: Test (sanitizers, quick to build) and Release.
+# Fuzz is for tools/fuzz alone.
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
 set(CMAKE_CXX_EXTENSIONS OFF)
@@ -9,6 +10,7 @@ if(NOT CMAKE_BUILD_TYPE)
 endif()
 set(CMAKE_CXX_FLAGS_TEST "-Og -g1 -fno-omit-frame-pointer -fsanitize=address,undefined -fno-sanitize-recover=undefined")
 set(CMAKE_CXX_FLAGS_RELEASE "-O2 -g1")
+set(CMAKE_CXX_FLAGS_FUZZ "-O1 -g1 -fno-omit-frame-pointer -fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-sanitize=nonnull-attribute -fsanitize-coverage=trace-pc,trace-cmp")
 
 if(CMAKE_BUILD_TYPE STREQUAL Test)
   # A hundred test programs share one copy of each module, and a changed source links only that.
