@@ -56,6 +56,7 @@ session::RequestSender* Register(ZevLogin& login) {
 
 void Guest::WhenCreated() {
   Instance = this;
+  for (const auto* name : {kEmail, kPassword, kToken}) engine::Preferences::Reserve(name);
   arrival->OnNobody.Add(this, &Guest::SignIn);
   ZevConfig::onProfileSet.Add(this, &Guest::KeepToken);
   if (ZevConfig::IsLoggedIn()) KeepToken();

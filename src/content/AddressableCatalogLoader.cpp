@@ -1,7 +1,9 @@
 #include "content/AddressableCatalogLoader.h"
 
 #include "content/AddressablesLoadPathObject.h"
+#include "content/LoadAllCatalogs.h"
 #include "engine/core/Console.h"
+#include "engine/scene/Foreign.h"
 #include "engine/text/Texts.h"
 
 namespace zevrin::content {
@@ -23,17 +25,32 @@ State& Shared() {
   return *state;
 }
 
-Task<bool> CheckUrlAsync(std::string url) {
+Task<engine::WebResult> CheckUrlAsync(std::string url) {
   engine::WebRequest request("HEAD", url);
   request.Send();
   co_await request.Completion();
-  co_return request.Result() == engine::WebResult::Success;
+  co_return request.Result();
+}
+
+// Whoever has chosen another host finds the usual one when that has gone.
+bool GoToUsualHost(std::string& path) {
+  const std::string other = AddressablesLoadPathObject::LoadPathURL();
+  if (!AddressablesLoadPathObject::IsOverridden() || !path.starts_with(other + '/')) return false;
+  LogWarning("[AddressableCatalogLoader] " + AddressablesLoadPathObject::BaseURL() +
+             " doesn't answer, so content comes from the usual host");
+  AddressablesLoadPathObject::isOverrideDead = true;
+  path.replace(0, other.size(), AddressablesLoadPathObject::LoadPathURL());
+  return true;
 }
 
 // None when it can't be had.
 Task<Locator> LoadCatalogInternal(std::string path,
                                   AddressableCatalogLoader::Progressed callbackOnProgress) {
-  if (!co_await CheckUrlAsync(path)) {
+  engine::WebResult result = co_await CheckUrlAsync(path);
+  if (result == engine::WebResult::ConnectionError && GoToUsualHost(path)) {
+    result = co_await CheckUrlAsync(path);
+  }
+  if (result != engine::WebResult::Success) {
     LogWarning("[AddressableCatalogLoader] LoadFromAbsolutePath failed: " + path +
                " is not accessible");
     co_return nullptr;
@@ -67,6 +84,13 @@ std::string WithoutLegacyFolder(const std::string& url) {
 
 bool AddressableCatalogLoader::IsAbsoluteUrl(std::string_view url) {
   return url.find(":/") != url.npos;
+}
+
+bool AddressableCatalogLoader::MayLoad(const engine::Component& asking, const std::string& path) {
+  if (!engine::Foreign::Is(asking) || !IsAbsoluteUrl(path)) return true;
+  const auto isThere = [&](const auto& space) { return space.second == path; };
+  return path.starts_with(AddressablesLoadPathObject::LoadPathURL() + '/') ||
+         std::ranges::any_of(LoadAllCatalogs::sceneCatalogs, isThere);
 }
 
 const std::map<std::string, Locator>& AddressableCatalogLoader::LoadedCatalogs() {

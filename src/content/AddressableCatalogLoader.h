@@ -26,6 +26,10 @@ class AddressableCatalogLoader {
                                              bool forceReload = false);
   static bool IsAbsoluteUrl(std::string_view url);
 
+  /// A downloaded space leads only to content of its world: what lies on the usual host, or what
+  /// the backend lists.
+  static bool MayLoad(const engine::Component& asking, const std::string& path);
+
   /// By address.
   static const std::map<std::string, Locator>& LoadedCatalogs();
 };

@@ -124,7 +124,8 @@ Routine AddressableSceneLoader::Load(std::string scene) {
 Routine AddressableSceneLoader::MakeKnown(std::string scene) {
   co_await WaitForSpaces();
   const auto& sceneCatalogs = LoadAllCatalogs::sceneCatalogs;
-  std::string path = customCatalogPath;
+  std::string path;
+  if (AddressableCatalogLoader::MayLoad(*this, customCatalogPath)) path = customCatalogPath;
   if (const auto known = sceneCatalogs.find(scene); path.empty() && known != sceneCatalogs.end()) {
     path = known->second;
     LogInfo("[AddressableSceneLoader] Found custom catalog path for scene '" + scene +

@@ -19,8 +19,12 @@ AddressablesLoadPathObject* AddressablesLoadPathObject::defaultLoadPathConfig() 
   return config.Get();
 }
 
+bool AddressablesLoadPathObject::IsOverridden() {
+  return !isOverrideDead && Preferences::Has(BASE_URL_PREF);
+}
+
 std::string AddressablesLoadPathObject::BaseURL() {
-  if (Preferences::Has(BASE_URL_PREF)) return Preferences::Text(BASE_URL_PREF);
+  if (IsOverridden()) return Preferences::Text(BASE_URL_PREF);
   if (const auto* config = defaultLoadPathConfig()) return config->BaseURLDefault;
   LogError(
       "[AddressablesLoadPathObject] Can't get BaseURL. AddressablesLoadPathObject not found in "

@@ -20,6 +20,9 @@ class AddressablesLoadPathObject : public engine::Asset {
   std::string resolvedBuildPath;
 
   static std::string BaseURL();
+  /// The host that the preferences name doesn't answer: this run goes on with the usual one.
+  inline static bool isOverrideDead = false;
+  static bool IsOverridden();
   static std::string ContentVersion();
   static std::string LoadPathURL();
 

@@ -9,6 +9,7 @@
 #include "content/LoadAddressableCatalog.h"
 #include "content/SimpleSceneLoaders.h"
 #include "content/Whereabouts.h"
+#include "engine/platform/Preferences.h"
 
 namespace zevrin::content {
 
@@ -21,6 +22,8 @@ void RegisterContentTypes() {
   Content::SetProperty("AddressablesLoadPathObject.ContentVersion",
                        AddressablesLoadPathObject::ContentVersion);
   Types::Add<AddressablesConfig>();
+  engine::Preferences::Reserve(AddressablesLoadPathObject::BASE_URL_PREF);
+  engine::Preferences::Reserve(AddressablesLoadPathObject::CONTENT_VERSION);
 
   Types::Add<GetSpaceAlias>();
   Types::Add<LoadAllCatalogs>();

@@ -5,6 +5,7 @@
 #include "content/AddressablesConfig.h"
 #include "content/AddressablesLoadPathObject.h"
 #include "engine/core/Console.h"
+#include "engine/scene/Foreign.h"
 #include "engine/text/Format.h"
 
 namespace zevrin::content {
@@ -39,6 +40,7 @@ std::string LoadAddressableCatalog::GetConfigBaseURLPath() const {
   return AddressablesLoadPathObject::BaseURL();
 }
 void LoadAddressableCatalog::SetBaseURL(const std::string& newBaseURL) {
+  if (engine::Foreign::Is(*this)) return LogWarning("A space can't choose the content host", this);
   AddressablesConfig::SetBaseURL(newBaseURL);
 }
 
@@ -70,6 +72,10 @@ engine::Task<> LoadAddressableCatalog::LoadFromRelativePathAsync(std::string loc
 engine::Task<> LoadAddressableCatalog::LoadFromAbsolutePathAsync(std::string path) {
   LogInfo("[LoadAddressableCatalog] Load from " + path, this);
   const engine::Ref self(this);
+  if (!AddressableCatalogLoader::MayLoad(*this, path)) {
+    TakeCatalog(path, nullptr);
+    return engine::NextFrame();
+  }
   return AddressableCatalogLoader::LoadFromAbsolutePath(
       path,
       [=](const Locator& locator) {
@@ -161,7 +167,7 @@ void LoadAddressableCatalog::LogLocationKeys() {
 }
 
 void LoadAddressableCatalog::ClearResourceLocators() {
-  Content::ForgetCatalogs();
+  if (!engine::Foreign::Is(*this)) Content::ForgetCatalogs();
 }
 
 void LoadAddressableCatalog::CheckForCatalogUpdates() {

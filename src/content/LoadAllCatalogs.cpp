@@ -6,6 +6,7 @@
 #include "engine/core/Guard.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Format.h"
 
@@ -92,7 +93,7 @@ void LoadAllCatalogs::TakeSpaces(SpaceAliaseResponse response) {
   LogInfo(engine::Format("[LoadAllCatalogs] GetSpaceAlias request success with {0} aliases",
                          response.data.size()),
           this);
-  for (const auto& space : response.data) AddSceneCatalogInfo(space.engine_name, space.module_link);
+  for (const auto& space : response.data) Note(space.engine_name, space.module_link);
   std::vector<std::string> paths;
   for (const auto& [scene, path] : sceneCatalogs) {
     if (std::ranges::find(paths, path) == paths.end()) paths.push_back(path);
@@ -107,6 +108,10 @@ void LoadAllCatalogs::TakeSpaces(SpaceAliaseResponse response) {
 
 void LoadAllCatalogs::AddSceneCatalogInfo(const std::string& sceneName,
                                           const std::string& catalogPath) {
+  if (!engine::Foreign::Is(*this)) Note(sceneName, catalogPath);
+}
+
+void LoadAllCatalogs::Note(const std::string& sceneName, const std::string& catalogPath) {
   const auto [known, isNew] = sceneCatalogs.emplace(sceneName, catalogPath);
   if (isNew) {
     return LogInfo("[LoadAllCatalogs] Added scene catalog info: " + sceneName + " -> " +

@@ -39,6 +39,7 @@ class LoadAllCatalogs : public engine::Component, public session::IAllCatalogs {
   /// Ends when the map is there, or can't be had.
   engine::Task<> RequestCatalogsInfoAsync();
 
+  /// Not for a downloaded space.
   void AddSceneCatalogInfo(const std::string& sceneName, const std::string& catalogPath);
   /// Writes the map to "scene_catalogs.json" in the folder for what must last.
   void DumpSceneCatalogsJson();
@@ -47,6 +48,7 @@ class LoadAllCatalogs : public engine::Component, public session::IAllCatalogs {
   void WhenDisabled() override;
 
  private:
+  static void Note(const std::string& sceneName, const std::string& catalogPath);
   static engine::Task<> Request(engine::Ref<LoadAllCatalogs> self);
   void ListenTo(GetSpaceAlias& request);
   void TakeSpaces(SpaceAliaseResponse response);

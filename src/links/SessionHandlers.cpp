@@ -4,6 +4,7 @@
 #include "content/AddressablesLoadPathObject.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Preferences.h"
+#include "engine/scene/Foreign.h"
 #include "engine/text/Texts.h"
 #include "links/MapEntry.h"
 #include "session/AuthPopUp.h"
@@ -66,6 +67,7 @@ void DevSettingsHandler::HandleDeepLink(const std::string& parameters) {
 }
 
 void AddressablesConfigHandler::HandleDeepLink(const std::string& url) {
+  if (engine::Foreign::Is(*this)) return;
   if (url == engine::Preferences::Text(content::AddressablesLoadPathObject::BASE_URL_PREF)) return;
   if (!url.empty() && !url.starts_with("https://") && !url.starts_with("http://")) {
     return engine::LogWarning("[SettingsHandler] A link can only name a content host of the web",

@@ -2,6 +2,7 @@
 
 #include "engine/core/Console.h"
 #include "engine/platform/Preferences.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Texts.h"
@@ -11,6 +12,7 @@
 
 namespace zevrin::session {
 
+using engine::Foreign;
 using engine::LogError;
 using engine::LogInfo;
 using engine::LogWarning;
@@ -50,6 +52,7 @@ std::string SessionEmail() {
 }
 
 void ZevConfig::SetToken(const std::string& token) {
+  if (Foreign::Is(*this)) return LogWarning("A space can't sign anybody in", this);
   if (token.size() <= 4) LogError("[ZevConfig] bad ZevAuthorizationToken", this);
   ZevAuthorizationToken = token;
   LogInfo("[ZevConfig] ZevAuthorizationToken set", this);
@@ -70,7 +73,8 @@ void ZevConfig::ResetToken() {
   LogInfo("[ZevConfig] ResetToken", this);
   ZevAuthorizationToken.clear();
   SetProfile({});
-  engine::Preferences::Delete("ZevAuthorizationToken");
+  // A space signs him out of this run only.
+  if (!Foreign::Is(*this)) engine::Preferences::Delete("ZevAuthorizationToken");
   OnZevTokenReset.Raise();
 }
 

@@ -1,5 +1,6 @@
 #include "session/ZevLogin.h"
 
+#include "engine/scene/Foreign.h"
 #include "engine/text/Format.h"
 #include "engine/text/Texts.h"
 #include "session/AbstractZevAPIRequest.h"
@@ -36,7 +37,7 @@ std::string TokenIn(const std::string& body) {
 }  // namespace
 
 void ZevLogin::WhenCreated() {
-  if (!instance || cantBeDestroyed) {
+  if (!instance || (cantBeDestroyed && !engine::Foreign::Is(*this))) {
     instance = this;
   } else {
     SetEnabled(false);

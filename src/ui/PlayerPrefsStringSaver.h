@@ -4,7 +4,8 @@
 namespace zevrin::ui {
 
 /// Keeps a text for the next start. It gives it back when its object comes alive, and when it is
-/// asked.
+/// asked. For a downloaded space there are no credentials, nor other names that the program
+/// reserves.
 class PlayerPrefsStringSaver : public engine::Component {
  public:
   std::string preferenceName;  // none: the object's path, from the first time something is saved
@@ -26,6 +27,8 @@ class PlayerPrefsStringSaver : public engine::Component {
   void WhenCreated() override { RestoreSavedString(); }
 
  private:
+  bool MayUseName() const;
+
   std::string restoredValue_;
 };
 BOOST_DESCRIBE_STRUCT(PlayerPrefsStringSaver, (),

@@ -5,6 +5,7 @@
 #include "content/objects/Reflection.h"
 #include "content/objects/ReflectionOverrides.h"
 #include "engine/core/Console.h"
+#include "engine/scene/Foreign.h"
 #include "engine/text/Format.h"
 
 namespace zevrin::content::objects {
@@ -139,6 +140,7 @@ Value Read(const PropertyData& data, std::type_index memberType, const Transform
 void PrefabOverrides::ApplyOverrides(SceneObject& instance) const {
   const Hold memory(&instance);
   LogInfo("[PrefabOverrides] Applying overrides to " + instance.name, this);
+  if (Foreign::Is(*this)) Foreign::Mark(instance);
   for (const auto& added : overridesDataCollection.addedGameObjects)
     AddObject(instance, added.path);
   for (const auto& removed : overridesDataCollection.removedComponents) Remove(instance, removed);

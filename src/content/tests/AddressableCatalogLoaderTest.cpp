@@ -1,9 +1,11 @@
 #include "content/AddressableCatalogLoader.h"
 
+#include "content/AddressableSceneLoader.h"
 #include "content/AddressablesConfig.h"
 #include "content/AddressablesLoadPathObject.h"
 #include "content/LoadAddressableCatalog.h"
 #include "content/tests/ContentTest.h"
+#include "engine/scene/Foreign.h"
 
 namespace zevrin::content {
 namespace {
@@ -11,6 +13,7 @@ namespace {
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::Not;
 
 struct AddressableCatalogLoaderTest : ContentTest {
   /// What a call gives back: "Park" for its catalog, "none", or "" when it doesn't call back.
@@ -95,6 +98,37 @@ TEST_F(AddressableCatalogLoaderTest, TheHostCanBeOverriddenAndTheSceneHearsOfIt)
                        "'http://third.test' Restart required!"));
   AddressablesConfig::SetBaseURL("");
   EXPECT_EQ(AddressablesLoadPathObject::BaseURL(), "https://content.zevrin.example");
+}
+
+TEST_F(AddressableCatalogLoaderTest, TheUsualHostTakesThePlaceOfOneThatHasGone) {
+  const std::string usual = "https://content.zevrin.example";
+  web.Answer(usual + "/1/**", local::ServedSpaces(TEST_ASSETS));
+  engine::Preferences::Set("AddressablesConfig.BaseURL", "http://gone.test");
+  for (const std::string space : {"spaces/Park", "spaces/Attic"}) {
+    const auto got = Load(space + "/catalog.json");
+    world.Frames(8);
+    EXPECT_EQ(*got, space);
+  }
+  EXPECT_EQ(engine::Preferences::Text("AddressablesConfig.BaseURL"), "http://gone.test");
+}
+
+TEST_F(AddressableCatalogLoaderTest, ADownloadedSpaceHasNoSayInWhereContentComesFrom) {
+  web.Answer("http://other.test/**", local::ServedSpaces(TEST_ASSETS));
+  const engine::Foreign::Reading theirs(true);
+  auto& screen = world.Add<LoadAddressableCatalog>();
+  auto& diary = world.Add<Diary>();
+  screen.OnSceneKeyDiscovered.Add(&diary, &Diary::Write);
+  screen.SetBaseURL("http://other.test");
+  screen.LoadFrom("http://other.test/spaces/Park/catalog.json");
+  world.Frames(6);
+  EXPECT_THAT(diary.lines, testing::IsEmpty());
+  auto& loader = world.Add<AddressableSceneLoader>();
+  loader.customCatalogPath = "http://other.test/spaces/Attic/catalog.json";
+  loader.LoadSceneAsync("Attic");
+  world.Seconds(3);
+  EXPECT_EQ(AddressablesLoadPathObject::BaseURL(), kHost);
+  for (const auto& request : web.Requests()) EXPECT_THAT(request.address, Not(HasSubstr("other")));
+  EXPECT_EQ(engine::Scenes::Active().Name(), "Attic") << "from where the backend says";
 }
 
 TEST_F(AddressableCatalogLoaderTest, AScreenHearsOfEachNewSceneOnce) {

@@ -7,6 +7,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
 #include "engine/scene/Asset.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Hash.h"
@@ -53,6 +54,7 @@ Bundle Bundle::Open(std::string_view octets) {
   }
   Assets::RemoveFolder(root);
   Assets::AddFolder(root);
+  Foreign::AddFolder(root);
   Bundle bundle;
   bundle.locations_ = ContentCatalog::Of(root, folder).Locations();
   return bundle;

@@ -7,6 +7,7 @@
 #include "engine/input/ActionSource.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputAsset.h"
+#include "engine/input/PersonsAct.h"
 
 namespace engine {
 namespace {
@@ -181,6 +182,7 @@ void InputAction::Rest() {
 void InputAction::Tell(Event<ActionContext>& event, ActionPhase phase) {
   const Hold memory(&asset_);  // and with it this
   const ActionContext context{this, phase, driver_->Kind(), value_};
+  const PersonsAct act;
   Guarded("A listener", this, [&] { event.Raise(context); });
 }
 

@@ -1,6 +1,7 @@
 #include "engine/platform/Preferences.h"
 
 #include <memory>
+#include <set>
 
 #include "engine/json/JsonForm.h"
 #include "engine/loop/Task.h"
@@ -22,6 +23,11 @@ PreferencesState& ThePreferences() {
   if (!*state || (*state)->folder != folder)
     *state = std::make_unique<PreferencesState>(PreferencesState{folder});
   return **state;
+}
+
+std::set<std::string, std::less<>>& Reserved() {
+  static auto* keys = new std::set<std::string, std::less<>>;
+  return *keys;
 }
 
 template <class T>
@@ -87,21 +93,31 @@ void Preferences::DeleteAll() {
   SaveSoon();
 }
 
+void Preferences::Reserve(std::string_view key) {
+  Reserved().emplace(key);
+}
+bool Preferences::IsReserved(std::string_view key) {
+  return Reserved().contains(key) || !ThePreferences().credentials.Get(key).IsNull();
+}
+
 void Preferences::Save() {
   ThePreferences().preferences.Save();
   ThePreferences().credentials.Save();
 }
 
 std::string Credentials::Get(std::string_view key) {
+  Preferences::Reserve(key);
   const Json value = ThePreferences().credentials.Get(key);
   return value.IsNull() ? Preferences::Text(key) : value.Text();
 }
 
 bool Credentials::Has(std::string_view key) {
+  Preferences::Reserve(key);
   return !ThePreferences().credentials.Get(key).IsNull() || Preferences::Has(key);
 }
 
 void Credentials::Set(std::string_view key, std::string_view value) {
+  Preferences::Reserve(key);
   ThePreferences().credentials.Set(key, value);
   ThePreferences().preferences.Set(key, nullptr);  // no second copy in the open
   SaveSoon();

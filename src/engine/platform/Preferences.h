@@ -25,6 +25,11 @@ class Preferences {
   static void Delete(std::string_view key);
   static void DeleteAll();
 
+  /// Scenes choose names for what they keep; never this one. The names of credentials are taken
+  /// from the first time that the program asks for them.
+  static void Reserve(std::string_view key);
+  static bool IsReserved(std::string_view key);
+
   /// Throws std::runtime_error when the file can't be written.
   static void Save();
 };

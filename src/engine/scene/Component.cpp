@@ -4,6 +4,7 @@
 #include "engine/loop/Clock.h"
 #include "engine/scene/Building.h"
 #include "engine/scene/ComponentSteps.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
 
@@ -85,6 +86,7 @@ void Component::End() {
   StopRoutines();
   if (created_) Run("WhenDestroyed", &Component::WhenDestroyed);
   CancelCalls();
+  Foreign::Forget(*this);
   Expire(this);
 }
 

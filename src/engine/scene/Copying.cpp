@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "engine/scene/Building.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
 
@@ -33,6 +34,7 @@ SceneObject& CopyObjects(const SceneObject& original, Transform* parent, Copying
     }
     copying.Pair(*component, made ? *made : copy.Add(type->fullName));
   }
+  if (Foreign::Is(from)) Foreign::Mark(copy);
   auto& to = copy.GetTransform();
   to.SetLocalPosition(from.LocalPosition());
   to.SetLocalRotation(from.LocalRotation());

@@ -8,6 +8,7 @@
 #include "engine/core/Guard.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/Building.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/SceneReader.h"
 #include "engine/scene/Types.h"
@@ -159,6 +160,7 @@ SceneLoading OpenScene(std::string_view key, LoadMode mode, bool activate) {
   const std::string name(key.substr(key.rfind('/') + 1));
   const auto build = [key = std::string(key)] {
     const auto file = FindSceneFile(key);
+    const Foreign::Reading reading(Foreign::IsFile(file));
     BuildObjects(Assets::ReadJson(file), file.filename());
   };
   return Scenes::Load(name, build, mode, activate);
@@ -180,6 +182,7 @@ SceneObject* Template(std::string_view key) {
     const auto file = FindSceneFile(key);
     const Json json = Assets::ReadJson(file);
     Building building;  // never finished: a template's callbacks don't run
+    const Foreign::Reading reading(Foreign::IsFile(file));
     SceneReader reader(file.filename());
     ObjectBuilder builder(reader);
     builder.MakeAll(json["objects"], nullptr, &reader.roots);

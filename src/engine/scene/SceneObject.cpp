@@ -5,6 +5,7 @@
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
 #include "engine/scene/Building.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/Types.h"
 
 namespace engine {
@@ -90,6 +91,7 @@ void SceneObject::Attach(Component* component, const std::type_info& type) {
 
 void SceneObject::Attached(Component& component, const std::type_info& type) {
   component.type_ = Types::Find(type);
+  Foreign::Take(component);
   if (Building::current) {
     component.building_ = true;
     Building::current->waiting_.push_back({&component, Hold(&component)});

@@ -2,6 +2,7 @@
 
 #include "engine/core/Guard.h"
 #include "engine/scene/Asset.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
@@ -35,6 +36,15 @@ bool MayTake(const Object& target, std::string_view call, const Object& argument
     wantsAnother = true;
   }
   return !wantsAnother;
+}
+
+/// Whoever called something of a template would change it for all who copy it.
+bool IsPartOfProgram(const Object& target) {
+  if (const auto* object = dynamic_cast<const SceneObject*>(&target)) {
+    return !Foreign::Is(object->GetTransform());
+  }
+  const auto* component = dynamic_cast<const Component*>(&target);
+  return component && !Foreign::Is(*component);
 }
 
 }  // namespace
@@ -120,6 +130,9 @@ bool JsonForm<WiredListener>::Read(JsonReader& reader, const Json& json, WiredLi
     return type && (on.empty() || type->name == on) && Types::Has(object, call);
   });
   if (!target) return false;
+  if (Foreign::IsBeingRead() && IsPartOfProgram(*target)) {
+    return reader.Problem("a template of the program can only be copied");
+  }
 
   listener.target = target;
   listener.call = call;

@@ -6,6 +6,7 @@
 #include "engine/input/Cursor.h"
 #include "engine/input/Input.h"
 #include "engine/input/Keyboard.h"
+#include "engine/input/PersonsAct.h"
 #include "engine/input/Touchscreen.h"
 #include "engine/loop/Clock.h"
 #include "engine/ui/Canvas.h"
@@ -88,6 +89,7 @@ class Pointer {
     event.dragged = FindHandler<DragHandler>(event.target);
     EventSystem::Select(FindHandler<SelectHandler>(event.target));
     Chosen().byPress = true;
+    const PersonsAct act;
     if (event.pressed) Tell(*event.pressed, &PressHandler::OnPointerDown, event);
   }
 
@@ -104,6 +106,7 @@ class Pointer {
 
   void Release() {
     if (!std::exchange(isDown_, false)) return;
+    const PersonsAct act;
     if (event.pressed) Tell(*event.pressed, &PressHandler::OnPointerUp, event);
     if (clickable_ && clickable_ == FindHandler<ClickHandler>(event.target)) {
       Tell(*clickable_, &ClickHandler::OnPointerClick, event);
@@ -234,6 +237,7 @@ void EventSystem::EachFrame() {
   const bool isSubmitted =
       keyboard && (keyboard->WasPressed(Key::Enter) || keyboard->WasPressed(Key::NumpadEnter));
   if (isSubmitted && Selected() && !Chosen().byPress) {
+    const PersonsAct act;
     Tell(*Selected(), &SubmitHandler::OnSubmit);
   }
 }

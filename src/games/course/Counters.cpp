@@ -23,6 +23,7 @@ void SaveLoadIntAtom::WhenDisabled() {
 }
 
 void SaveLoadIntAtom::Save(int value) {
+  if (Preferences::IsReserved(atomVariable->name)) return;
   Preferences::Set(atomVariable->name, value);
   engine::LogInfo("[SaveLoadAtom] " + atomVariable->name + " saved " + std::to_string(value));
 }

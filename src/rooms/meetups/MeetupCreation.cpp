@@ -1,5 +1,6 @@
 #include "rooms/meetups/MeetupCreation.h"
 
+#include "engine/input/PersonsAct.h"
 #include "engine/platform/Clipboard.h"
 #include "engine/scene/FindInScenes.h"
 #include "engine/text/Format.h"
@@ -136,6 +137,7 @@ void MeetupLinkField::ReadLink() {
 }
 
 void MeetupLinkField::CopyLink() {
+  if (!engine::PersonsAct::AllowsClipboard(*this)) return;
   engine::Clipboard::Set(field->Text());
   OnCopied.Raise(field->Text());
 }

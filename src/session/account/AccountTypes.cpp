@@ -1,5 +1,6 @@
 #include "session/account/AccountTypes.h"
 
+#include "engine/platform/Preferences.h"
 #include "session/account/AppleAuthentication.h"
 #include "session/account/ConfigLoaders.h"
 #include "session/account/DoubleAuthRequests.h"
@@ -29,6 +30,9 @@ void RegisterAccountTypes() {
 
   Types::Add<GenerateCodeRequest>();
   Types::Add<ZevVRCode>();
+  for (const auto* name : {ZevVRCode::kCodeKey, ZevVRCode::kTimeKey}) {
+    engine::Preferences::Reserve(name);
+  }
   Types::Add<ZevWalletConnect>();
   Types::Add<OtonApiRequest>();
   Types::Add<ZevOton>();

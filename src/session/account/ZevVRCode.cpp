@@ -2,6 +2,7 @@
 
 #include "engine/loop/Clock.h"
 #include "engine/platform/Preferences.h"
+#include "engine/scene/Foreign.h"
 #include "engine/text/DateFormat.h"
 #include "engine/text/Format.h"
 
@@ -13,7 +14,6 @@ using engine::Preferences;
 
 namespace {
 
-constexpr auto kCodeKey = "VRCode", kTimeKey = "VRCodeTime";
 constexpr std::chrono::minutes kValidity{5};
 constexpr double kRetry = 60;  // seconds
 
@@ -29,6 +29,7 @@ engine::WebForm GenerateCodeRequest::CreateForm() {
 }
 
 void ZevVRCode::WhenEnabled() {
+  if (engine::Foreign::Is(*this)) return Hide();  // others would read it there
   geneateCodeRequest->onSuccess.Add(this, &ZevVRCode::OnSuccess);
   geneateCodeRequest->onError.Add(this, &ZevVRCode::OnError);
 

@@ -27,6 +27,9 @@ BOOST_DESCRIBE_STRUCT(GenerateCodeRequest, (BaseZevApiBearerPostRequest<Generate
 /// scene asks for the first. A code is kept among the credentials, so that it can be shown again.
 class ZevVRCode : public engine::Component {
  public:
+  // Among the credentials, and among the preferences.
+  static constexpr auto kCodeKey = "VRCode", kTimeKey = "VRCodeTime";
+
   engine::Ref<GenerateCodeRequest> geneateCodeRequest;
   engine::Ref<engine::Label> codeText;
   engine::Ref<engine::Image> fillImage;

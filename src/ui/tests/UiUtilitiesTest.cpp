@@ -2,6 +2,7 @@
 
 #include "engine/physics/Physics.h"
 #include "engine/platform/Preferences.h"
+#include "engine/scene/Foreign.h"
 #include "engine/testing/TestWorld.h"
 #include "ui/Extensions.h"
 #include "ui/PlayerPrefsStringSaver.h"
@@ -56,6 +57,26 @@ TEST(PlayerPrefsStringSaver, KeepsACredentialApartButFindsOneThatLiesInTheOpen) 
   EXPECT_EQ(saver.RestoreSavedString(), "new");
   saver.ClearPref();
   EXPECT_FALSE(engine::Credentials::Has("Token"));
+}
+
+TEST(PlayerPrefsStringSaver, OfADownloadedSpaceKnowsNoCredentials) {
+  engine::TestWorld world;
+  engine::Preferences::Reserve("Host");
+  engine::Credentials::Set("Token", "ours");
+  const engine::Foreign::Reading theirs(true);
+  auto& saver = world.Add<PlayerPrefsStringSaver>();
+  for (const std::string name : {"Token", "Host", "Score"}) {
+    for (const bool isCredential : {true, false}) {
+      const bool isAllowed = name == "Score" && !isCredential;
+      saver.SetPrefName(name);
+      saver.isCredential = isCredential;
+      saver.SaveString("theirs");
+      EXPECT_EQ(saver.RestoreSavedString(), isAllowed ? "theirs" : "") << name << isCredential;
+      saver.ClearPref();
+    }
+  }
+  EXPECT_EQ(engine::Credentials::Get("Token"), "ours");
+  EXPECT_FALSE(engine::Preferences::Has("Host"));
 }
 
 TEST(Extensions, NamesThePathOfAnObject) {

@@ -1,8 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "engine/platform/Application.h"
+#include "engine/platform/Files.h"
 #include "engine/platform/HostSocket.h"
 #include "engine/scene/Asset.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/Mesh.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneTypes.h"
@@ -48,6 +50,26 @@ TEST_F(SceneTest, AFileGivesObjectsWithReferencesAndWiringBeforeAnyCallback) {
       ElementsAre(HasSubstr("objects[1].components[0]: there is no component type \"Prob\""),
                   HasSubstr("Stage.json: objects[0].components[0].numbr: "),
                   HasSubstr("objects[2].components[0].number: expected")));
+}
+
+TEST_F(SceneTest, WhatAStrangersFileMakesOrFillsIsKnownForIt) {
+  const std::string folder = world.platform.folder + "/theirs";
+  Assets::AddFolder(folder);
+  Foreign::AddFolder(folder);
+  WriteFile(folder + "/templates/Theirs.json", R"({"objects": [
+    {"template": "templates/Pair", "name": "Theirs", "components": [{"type": "Probe", "OnNumber": [
+      {"to": "Inner", "call": "SetNumber"}, {"to": "@templates/Pair", "call": "SetNumber"}]}]}]})");
+  SceneObject& theirs = Copy(*Template("templates/Theirs"));
+  SceneObject* ours = Template("templates/Pair");
+  for (const SceneObject* object : {ours, &Copy(*ours)}) {
+    for (const auto* each : object->GetAllDownwards<Probe>()) EXPECT_FALSE(Foreign::Is(*each));
+  }
+  for (const auto* each : theirs.GetAllDownwards<Probe>()) EXPECT_TRUE(Foreign::Is(*each));
+  EXPECT_TRUE(Foreign::Is(SceneObject::Make("Later", &theirs.GetTransform()).Add<Probe>()));
+
+  theirs.Get<Probe>()->SetNumber(1);
+  EXPECT_EQ(theirs.GetTransform().Find("Inner")->Owner().Get<Probe>()->number, 1);
+  EXPECT_EQ(ours->Get<Probe>()->number, 0) << "nobody else's template can be changed";
 }
 
 TEST_F(SceneTest, TemplatesAreCopiedWithTheirInnerReferencesAndNeverRun) {

@@ -1,5 +1,6 @@
 #include "engine/loop/Clock.h"
 #include "engine/platform/Preferences.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneTypes.h"
 #include "engine/ui/Locales.h"
@@ -83,6 +84,22 @@ TEST_F(AccountTest, AHeadsetCodeIsShownAgainWithItsTimeLeftAndThenRenewed) {
   EXPECT_EQ(Asked("/generate-code"), 2);
   EXPECT_FALSE(Preferences::Has("VRCode"));
   EXPECT_THAT(world.lines.Texts(), Not(Contains(HasSubstr("424242"))));
+}
+
+TEST_F(AccountTest, ADownloadedSpaceLearnsNoHeadsetCode) {
+  web.Answer("POST /api/v1/vr/generate-code", R"({"data": {"verification_code": "424242"}})");
+  Credentials::Set("VRCode", "424242");
+  Preferences::Set("VRCodeTime", "2026-07-13 00:00:00");
+  const engine::Foreign::Reading theirs(true);
+  auto& panel = BuildCode();
+  auto& request = *panel.Get<GenerateCodeRequest>();
+  auto& copy = world.Add<engine::Label>();
+  request.onSuccessRawData.Wired().push_back({.target = &copy, .call = "text"});
+  request.Send();
+  world.Frames(3);
+  EXPECT_EQ(Asked("/generate-code"), 1);
+  EXPECT_EQ(panel.Get<engine::Label>()->text, "");
+  EXPECT_EQ(copy.text, "");
 }
 
 TEST_F(AccountTest, AnEmptyCodeIsAskedForAgainAndAClearedOneStaysGone) {

@@ -1,0 +1,45 @@
+#pragma once
+#include <filesystem>
+#include <utility>
+
+namespace engine {
+
+class Component;
+class SceneObject;
+
+/// Downloaded files are written by strangers. The components that such a file has made or filled
+/// are foreign, and may do less than the program's own: docs/spaces.md says what.
+class Foreign {
+ public:
+  static bool Is(const Component& component);
+  /// The components of an object and of all below it are foreign from now on.
+  static void Mark(const SceneObject& object);
+
+  /// All files are a stranger's but those in the asset folders of the program itself. This is none
+  /// of them.
+  static void AddFolder(const std::filesystem::path& folder);
+  static bool IsFile(const std::filesystem::path& file);
+
+  /// While one lives, a file is read that is a stranger's, or isn't.
+  class Reading {
+   public:
+    explicit Reading(bool isForeign) : before_(std::exchange(isForeign_, isForeign)) {}
+    ~Reading() { isForeign_ = before_; }
+    Reading(const Reading&) = delete;
+    Reading& operator=(const Reading&) = delete;
+
+   private:
+    friend class Foreign;
+    static inline bool isForeign_ = false;
+    bool before_;
+  };
+  static bool IsBeingRead() { return Reading::isForeign_; }
+
+ private:
+  friend class Component;
+  friend class SceneObject;
+  static void Take(const Component& newOne);
+  static void Forget(const Component& component);
+};
+
+}  // namespace engine
