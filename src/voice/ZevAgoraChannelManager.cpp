@@ -4,6 +4,7 @@
 
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
+#include "engine/media/MayRecord.h"
 #include "engine/platform/Device.h"
 #include "engine/text/Format.h"
 #include "voice/AgoraMainBehaviour.h"
@@ -327,7 +328,7 @@ void ZevAgoraChannelManager::SetPublishScreenCaptureAudio(bool publish) {
 
 void ZevAgoraChannelManager::EnableScreenCapture(bool enable) {
   auto* engine = AgoraMainBehaviour::RtcEngine();
-  if (!engine) return;
+  if (!engine || (enable && !engine::MayRecord(*this))) return;
   isSharingScreen_ = enable;
   if (enable) {
     const int result = engine->StartScreenCapture();
