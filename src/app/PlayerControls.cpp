@@ -10,6 +10,7 @@
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/ui/EventSystem.h"
+#include "player/SittingBehaviour.h"
 #include "player/ZevPawnInput.h"
 #include "player/building/PlaceableObjectsManager.h"
 #include "player/input/CameraZoom.h"
@@ -18,6 +19,7 @@
 namespace zevrin::app {
 
 using engine::Ref;
+using player::SittingBehaviour;
 using player::building::AvatarObjectsPlacer, player::building::PlaceableObjectsManager;
 using player::interaction::InteractionManager;
 
@@ -33,16 +35,23 @@ Ref<T> OfThePlayer() {
 }  // namespace
 
 void InteractionPrompt::Use() {
-  if (const auto manager = OfThePlayer<InteractionManager>()) manager->InteractWithClosestObject();
+  if (auto* seated = dynamic_cast<SittingBehaviour*>(offered_.Get())) {
+    seated->SetSitting(false);
+  } else if (const auto manager = OfThePlayer<InteractionManager>()) {
+    manager->InteractWithClosestObject();
+  }
 }
 
 void InteractionPrompt::EachFrameLate() {
   const auto manager = OfThePlayer<InteractionManager>();
   engine::Component* selected = manager ? manager->ClosestObject() : nullptr;
+  const auto sitting = OfThePlayer<SittingBehaviour>();
+  const bool isSeated = !selected && sitting && sitting->IsSitting();
+  if (isSeated) selected = sitting.Get();
   prompt->SetActive(selected != nullptr);
   if (std::exchange(offered_, selected) == selected || !selected) return;
   const auto* own = selected->Owner().Get<InteractionHint>();
-  hint->SetText(own ? own->text : usualHint);
+  hint->SetText(isSeated ? seatedHint : own ? own->text : usualHint);
 }
 
 void PlayerGestures::MakeGesture(int gesture) {

@@ -18,12 +18,13 @@ class InteractionHint : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(InteractionHint, (), (text))
 
-/// Offers the player the interactive object that he looks at.
+/// Offers the player the interactive object that he looks at; or to stand up, if he sits.
 class InteractionPrompt : public engine::Component {
  public:
   engine::Ref<engine::SceneObject> prompt;  // active while there is one
   engine::Ref<engine::LocalizedText> hint;
   engine::LocalizedString usualHint;  // for one without an InteractionHint
+  engine::LocalizedString seatedHint;
 
   void Use();
 
@@ -33,7 +34,7 @@ class InteractionPrompt : public engine::Component {
  private:
   engine::Ref<engine::Component> offered_;
 };
-BOOST_DESCRIBE_STRUCT(InteractionPrompt, (), (prompt, hint, usualHint, Use))
+BOOST_DESCRIBE_STRUCT(InteractionPrompt, (), (prompt, hint, usualHint, seatedHint, Use))
 
 /// Takes gestures for the player's avatar from scenes that it isn't in.
 class PlayerGestures : public engine::Component {

@@ -56,6 +56,7 @@ void GlidelCapsulePawn::EachPhysicsStep() {
 void GlidelCapsulePawn::EachFrame() {
   const auto seconds = static_cast<float>(Clock::Delta());
   if (seconds <= 0) return;
+  if (isKinematic) verticalSpeed_ = 0;
   PushBodies();
   const bool isStanding = currentTargetSpeed_ <= 0.1f;
   const auto turn = TurnToLook(capsule->GetTransform(), isStanding, snapRotationAngle);
@@ -249,9 +250,8 @@ void GlidelCapsulePawn::Sprint(float axisValue) {
 }
 
 void GlidelCapsulePawn::AddImpulse(const Vector3& impulse) {
-  if (IsNumber(impulse)) {
-    inertialVelocity_ = ClampLength(inertialVelocity_ + impulse, kFastest);
-  }
+  if (isKinematic || !IsNumber(impulse)) return;  // another client throws it
+  inertialVelocity_ = ClampLength(inertialVelocity_ + impulse, kFastest);
 }
 
 void GlidelCapsulePawn::CapsuleMove(const Vector3& way) {

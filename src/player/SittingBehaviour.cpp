@@ -18,7 +18,8 @@ void SittingBehaviour::SetIsSitting(bool sits, SittingMode mode) {
 }
 
 void SittingBehaviour::EachFrame() {
-  if (capsulePawn->CurrentSpeed() > 0.1f) SetSitting(false);
+  const bool isOwn = !capsulePawn->isKinematic;  // others' clients say when they stand up
+  if (isOwn && capsulePawn->CurrentSpeed() > 0.1f) SetSitting(false);
   auto& mode = capsulePawn->rotationMode;
   if (isSitting_ || capsulePawn->actionId > 0) {
     if (mode != PawnRotationMode::None) usualRotationMode_ = mode;

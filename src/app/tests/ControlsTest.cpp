@@ -29,7 +29,7 @@ struct ControlsTest : ProgramTest {
   static engine::Transform& Body() { return PlayerAvatar::Current->Avatar()->GetTransform(); }
 };
 
-TEST_F(ControlsTest, APersonSitsDownOnASofaAndGetsUpByWalking) {
+TEST_F(ControlsTest, APersonSitsDownOnASofaAndGetsUpAgain) {
   const auto& sitting = *Body().Owner().Get<player::SittingBehaviour>();
   EXPECT_FALSE(IsSeen("Offer"));
   Body().SetPosition({-2.2f, 0, 4.8f});
@@ -37,10 +37,27 @@ TEST_F(ControlsTest, APersonSitsDownOnASofaAndGetsUpByWalking) {
   ASSERT_TRUE(IsSeen("Offer"));
   EXPECT_EQ(Scenes::FindObject("Offer")->GetDownwards<engine::Label>()->text, "Sit down");
 
-  Hit(Key::E);
+  auto& model = *Body().Find("Zev Character Model")->Owner().Get<engine::Animator>();
+  devices->keyboard.Press(Key::E);
+  for (const double longFrame : {0.5, 0.02, 0.3}) {
+    world.Frames(1, longFrame);
+    EXPECT_GT(Body().Position().y, 0.45f) << "he doesn't sink into it";
+  }
+  devices->keyboard.Release(Key::E);
   world.Seconds(1);
   EXPECT_TRUE(sitting.IsSitting());
   EXPECT_NEAR(Body().Position().z, 5.65, 0.1);
+  EXPECT_GT(model.Bone("Hips")->Position().y, 0.5f);
+
+  const auto offer = [] {
+    return Scenes::FindObject("Offer")->GetDownwards<engine::Label>()->text;
+  };
+  EXPECT_EQ(offer(), "Stand up");
+  Hit(Key::E);
+  EXPECT_FALSE(sitting.IsSitting());
+  EXPECT_EQ(offer(), "Sit down");
+  Hit(Key::E);
+  EXPECT_TRUE(sitting.IsSitting());
   Hit(Key::S, 0.3);
   EXPECT_FALSE(sitting.IsSitting());
 }

@@ -1,6 +1,8 @@
 #include "player/interaction/SittingPlace.h"
 
+#include "engine/math/Random.h"
 #include "engine/physics/Collider.h"
+#include "player/interaction/PlayerSigns.h"
 
 namespace zevrin::player::interaction {
 
@@ -8,8 +10,9 @@ void SittingPlace::SetInstigator(InteractionManager* instigator) {
   instigator_ = instigator ? &instigator->GetTransform() : nullptr;
   if (!instigator_) return;
   engine::Transform& person = instigator_->Root();
-  if (auto* sitting = person.Owner().Get<SittingBehaviour>()) {
-    sitting->SetIsSitting(true, sittingMode);
+  sitter_ = person.Owner().Get<SittingBehaviour>();
+  if (sitter_) {
+    sitter_->SetIsSitting(true, sittingMode);
   } else {
     person.Owner().Send("SetIsSitting", {true});
     person.Owner().Send("SetSittingMode", {static_cast<int>(sittingMode)});
@@ -24,9 +27,23 @@ void SittingPlace::SetCanBeUsed(bool can) {
 }
 
 void SittingPlace::WhenTriggerEntered(engine::Collider& other) {
-  if (instigator_ || other.IsTrigger()) return;
+  if (other.IsTrigger() || EnabledManagerOn(other.Owner())) return;
+  if (sitter_) StartRoutine(GiveWay(&other.GetTransform()));
+  if (instigator_) return;
   instigator_ = &other.GetTransform();
   SetCanBeUsed(false);
+}
+
+/// Both clients believe that theirs was first, and so each waits for a time of its own.
+engine::Routine SittingPlace::GiveWay(engine::Ref<engine::Transform> rival) {
+  co_await engine::Delay(engine::Random::Range(0.5f, 2.0f));
+  const auto* other = rival ? rival->Root().Owner().Get<SittingBehaviour>() : nullptr;
+  const bool sitsHere =
+      other && other->IsSitting() && Distance(rival->Position(), GetTransform().Position()) < 0.3f;
+  if (!sitsHere || !sitter_) co_return;
+  sitter_->SetSitting(false);
+  sitter_ = nullptr;
+  instigator_ = rival;
 }
 
 void SittingPlace::WhenTriggerLeft(engine::Collider& other) {
@@ -36,6 +53,10 @@ void SittingPlace::WhenTriggerLeft(engine::Collider& other) {
 }
 
 void SittingPlace::EachFrame() {
+  if (sitter_ && !sitter_->IsSitting()) {
+    sitter_ = nullptr;
+    instigator_ = nullptr;
+  }
   if (!instigator_) SetCanBeUsed(true);
 }
 

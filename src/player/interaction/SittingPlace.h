@@ -5,7 +5,8 @@
 namespace zevrin::player::interaction {
 
 /// A seat: who uses it is put where this is, sitting. Nobody can use it while somebody is in the
-/// trigger of this object, so that is small, and the interactive object has a wider one.
+/// trigger of this object, so that is small, and the interactive object has a wider one. If two sit
+/// down at once, one of them stands up again.
 class SittingPlace : public engine::Component, public engine::TriggerListener {
  public:
   engine::Ref<InteractiveObject> interactiveObject;
@@ -24,7 +25,10 @@ class SittingPlace : public engine::Component, public engine::TriggerListener {
   void EachFrame() override;
 
  private:
+  engine::Routine GiveWay(engine::Ref<engine::Transform> rival);
+
   engine::Ref<engine::Transform> instigator_;
+  engine::Ref<SittingBehaviour> sitter_;  // the player of this client
   bool canBeUsed_ = true;
 };
 BOOST_DESCRIBE_STRUCT(SittingPlace, (), (interactiveObject, sittingMode, SetInstigator))

@@ -269,10 +269,15 @@ TEST_F(GlidelCapsulePawnTest, OthersMayMoveIt) {
   world.Frames(10);
   EXPECT_GT(At().x, 0.6f) << "the jump goes on as it came";
 
-  pawn->isKinematic = true;
+  pawn->AddImpulse({0, 5, 0});
+  pawn->SetKinematic(true);
+  pawn->AddImpulse({0, 5, 0});
   const Vector3 hanging = At();
   world.Seconds(1);
   EXPECT_EQ(At(), hanging);
+  pawn->GetTransform().SetPosition({0, 0, 0});
+  world.Seconds(0.2);
+  EXPECT_TRUE(pawn->IsGrounded()) << "what throws him here has thrown him at his own client";
 }
 
 TEST_F(GlidelCapsulePawnTest, NothingWildThrowsItOutOfTheWorld) {

@@ -119,6 +119,34 @@ TEST_F(InteractionTest, ASeatIsTakenUntilItsUserHasLeft) {
   EXPECT_TRUE(offer.canBeUsed);
 }
 
+TEST_F(InteractionTest, OfTwoOnASeatOneStandsUp) {
+  auto& sitting = pawn->Owner().Add<SittingBehaviour>();
+  auto& trigger = Ball({0, 0, 2}, 0.2f);
+  trigger.SetTrigger(true);
+  auto& seat = trigger.Owner().Add<SittingPlace>();
+  const auto comeAndSit = [&] {
+    auto& other = PawnAt({0, 0, 2});
+    other.SetKinematic(true);
+    auto& sits = other.Owner().Add<SittingBehaviour>();
+    sits.SetIsSitting(true);
+    other.SetMoveDirection({0, 0, 1});
+    world.Frames(2);
+    EXPECT_TRUE(sits.IsSitting()) << "his client says when he stands up";
+    return Ref(&other);
+  };
+  seat.SetInstigator(&manager);
+  DestroyNow(&comeAndSit()->Owner());
+  world.Seconds(2);
+  EXPECT_TRUE(sitting.IsSitting()) << "the other has given way";
+  const auto other = comeAndSit();
+  world.Seconds(2);
+  EXPECT_FALSE(sitting.IsSitting());
+  EXPECT_FALSE(seat.CanBeUsed());
+  DestroyNow(&other->Owner());
+  world.Frames();
+  EXPECT_TRUE(seat.CanBeUsed());
+}
+
 TEST_F(InteractionTest, ASeatThatOffersNothingKeepsItsOwnFlag) {
   auto& seat = world.Add<SittingPlace>();
   seat.SetInstigator(&manager);
