@@ -131,6 +131,12 @@ float SheetPainter::PixelsPerUnit(const Matrix4x4& place) const {
   return std::hypot(way.x * pixelSize_.x, way.y * pixelSize_.y) / 2 / origin.w;
 }
 
+float SheetPainter::DistanceTo(const Vector3& point) const {
+  const Vector3 way{ontoPicture_(3, 0), ontoPicture_(3, 1), ontoPicture_(3, 2)};
+  if (way == Vector3::zero) return std::numeric_limits<float>::infinity();
+  return Dot(way, point) + ontoPicture_(3, 3);
+}
+
 SheetPainter::Cover SheetPainter::Plain() {
   const Vector2 white = GlyphAtlas::WhiteSpot();
   return {GlyphAtlas::Texture(), {white.x, white.y, 0, 0}};
@@ -148,13 +154,19 @@ void SheetPainter::Add(const Canvas& canvas) {
 }
 
 void SheetPainter::Add(const WorldLabel& label, const Quaternion& facing) {
+  // Metres before the camera: from there on it grows no more, fades, and is gone.
+  constexpr float kLargest = 3, kFading = 1, kGone = 0.4f;
   Matrix4x4 place = label.GetTransform().LocalToWorld();
-  if (label.facesCamera) place = Matrix4x4::Place(PositionOf(place), facing, ScaleOf(place));
+  const float distance = DistanceTo(PositionOf(place));
+  if (label.facesCamera) {
+    const Vector3 scale = ScaleOf(place) * Clamp01(distance / kLargest);
+    place = Matrix4x4::Place(PositionOf(place), facing, scale);
+  }
   const float pixels = label.fontSize * PixelsPerUnit(place);
-  if (pixels < kSmallestText / 2) return;
-  AddText(
-      label,
-      {.place = place, .tint = {1, 1, 1, label.alpha}, .hasEdges = pixels >= kSmallestWithEdges});
+  if (pixels < kSmallestText / 2 || distance <= kGone) return;
+  const float alpha = label.alpha * Clamp01((distance - kGone) / (kFading - kGone));
+  AddText(label,
+          {.place = place, .tint = {1, 1, 1, alpha}, .hasEdges = pixels >= kSmallestWithEdges});
 }
 
 void SheetPainter::Add(const Graphic& graphic, const Manner& manner) {

@@ -62,6 +62,8 @@ class SheetPainter {
   void AddVertices(std::span<const Vector2> corners, const Rect& room, const Cover& cover,
                    Color32 color, const Manner& manner);
   float PixelsPerUnit(const Matrix4x4& place) const;
+  /// Before the camera. Without perspective everything is far away.
+  float DistanceTo(const Vector3& point) const;
   void Send();
 
   Matrix4x4 ontoPicture_;

@@ -128,6 +128,28 @@ TEST_F(SheetTest, LabelsAreWrittenOnScreensAndInTheWorld) {
   EXPECT_EQ(Extent(Color::green).width, 0 - 200) << "hidden";
 }
 
+TEST_F(SheetTest, NobodysNameFillsThePictureFromNearBy) {
+  camera->orthographic = false;
+  auto& name = world.Add<WorldLabel>("Name");
+  name.text = "H";
+  name.color = Color::green;
+  name.alignment = Alignment::MiddleCenter;
+  name.fontSize = 2;
+  name.bold = true;
+  name.GetRect().SetSize({4, 4});
+  name.facesCamera = true;
+  const auto heightFrom = [&](float distance) {
+    name.GetTransform().SetPosition({0, 0, distance - 10});
+    Look();
+    return Extent(Color::green).height;
+  };
+  const float usual = heightFrom(3);
+  EXPECT_NEAR(heightFrom(6), usual / 2, 2);
+  EXPECT_NEAR(heightFrom(1.2f), usual, 2);
+  heightFrom(0.3f);
+  EXPECT_THAT(At(0, 0), IsColor(Color::black)) << "right before the camera";
+}
+
 TEST_F(SheetTest, ACanvasStandsInTheWorldOrHangsBeforeItsCamera) {
   auto& board = world.Add<Canvas>("Board");
   board.renderMode = RenderMode::World;
