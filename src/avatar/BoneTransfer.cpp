@@ -31,7 +31,7 @@ Transform* CopyBone(const Transform& bone, const Transform& rootBone, Object* co
   }
   const std::string& name = bone.Owner().name;
   LogInfo("created new bone " + path + '/' + name, place);
-  SceneObject& copy = Copy(bone.Owner(), bone.Position(), bone.Rotation(), place);
+  SceneObject& copy = Copy(bone.Owner(), place);
   copy.name = name;
   return &copy.GetTransform();
 }

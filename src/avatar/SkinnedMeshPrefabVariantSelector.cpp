@@ -24,9 +24,7 @@ void SkinnedMeshPrefabVariantSelector::ApplyVariant(int n) {
 SkinnedMeshRenderer& SkinnedMeshPrefabVariantSelector::SkinFor(
     const SkinnedMeshRenderer& original) {
   if (swappableSkin) return *swappableSkin;
-  const auto& place = original.GetTransform();
-  return *Copy(original.Owner(), place.LocalPosition(), place.Rotation(), &GetTransform())
-              .Get<SkinnedMeshRenderer>();
+  return *Copy(original.Owner(), &GetTransform()).Get<SkinnedMeshRenderer>();
 }
 
 }  // namespace zevrin::avatar

@@ -32,6 +32,7 @@ struct SkinTest : FigureTest {
     feather.SetLocalPosition({0, 0.2f, 0});
     auto& tail = SceneObject::Make("Tail", &other.GetTransform()).GetTransform();
     auto& costume = world.Add<SkinnedMeshRenderer>("Costume");
+    costume.GetTransform().SetPosition({0, 0.1f, 0});
     costume.sharedMesh = &Assets::Make<Mesh>("Bird");
     costume.rootBone = &other.GetTransform();
     costume.bones = {&other.GetTransform(), &head, &feather, &tail, nullptr};
@@ -43,6 +44,7 @@ struct SkinTest : FigureTest {
 };
 
 TEST_F(SkinTest, HangsAMeshOnTheAvatarsOwnBones) {
+  figure->GetTransform().SetPosition({10, 0, 5});
   auto& selector = model->Add<SkinnedMeshVariantSelector>();
   selector.renderer = skin;
   selector.interchangeableRenderers = {&Costume()};
@@ -67,6 +69,7 @@ TEST_F(SkinTest, HangsAMeshOnTheAvatarsOwnBones) {
 }
 
 TEST_F(SkinTest, PutsClothesOn) {
+  figure->GetTransform().SetPosition({10, 0, 5});
   auto& diary = world.Add<Diary>();
   auto& selector =
       SceneObject::Make("Clothes", &model->GetTransform()).Add<SkinnedMeshPrefabVariantSelector>();
@@ -80,6 +83,8 @@ TEST_F(SkinTest, PutsClothesOn) {
     ASSERT_EQ(worn.size(), 1u);
   }
   EXPECT_EQ(worn[0]->Owner().Get<SkinnedMeshRenderer>()->bones[0], hips);
+  EXPECT_THAT(worn[0]->Position(),
+              IsNear(model->GetTransform().Position() + Vector3::up * 0.1f, 0.01f));
   selector.SelectVariant(1);
   EXPECT_THAT(diary.Take(), ElementsAre("0", "0"));
 
