@@ -9,7 +9,6 @@
 #include "engine/ui/VirtualCamera.h"
 #include "player/AbstractPawn.h"
 #include "player/interaction/InteractionManager.h"
-#include "session/ZevConfig.h"
 
 namespace zevrin::app {
 namespace {
@@ -31,11 +30,9 @@ void LetCameraFollow(engine::SceneObject& avatar, const engine::Ref<engine::Tran
 }  // namespace
 
 void PlayerAvatar::WhenStarted() {
-  const auto& profile = session::ZevConfig::userProfile();
   const auto* point = content::objects::AnySpawnPoint();
   const auto& place = point ? *point : GetTransform();
   own_ = engine::Copy(*avatar, place.Position(), place.Rotation()).Get<rooms::QuellinPawn>();
-  own_->SetPlayerName(profile ? profile->name : "You");
   own_->GetTransform().Find("Zev Character Model/Look")->Owner().SetActive(true);
   own_->Owner().GetDownwards<engine::ModelLoader>(engine::Seen::All)->isOthers = false;
   LetUseThings(own_->Owner());

@@ -1,47 +1,32 @@
 #include "avatar/AvatarAnnouncer.h"
 
 #include "avatar/AvatarCustomizationAPI.h"
+#include "engine/loop/Clock.h"
 
 namespace zevrin::avatar {
 
-using engine::Delay, engine::Routine;
+using engine::Clock, engine::Routine;
 
 void AvatarAnnouncer::SetBody(int body) {
+  if (!body_) OnAnyAppeared.Add(this, &AvatarAnnouncer::WhenAnyAppeared);
   body_ = body;
-  Announce();
 }
 
-void AvatarAnnouncer::SetModelLink(const std::string& link) {
-  modelLink_ = link;
-  Announce();
+/// An event is lost on a client that has no copy of this avatar yet. Who comes in the meantime is
+/// told at the same time.
+void AvatarAnnouncer::WhenAnyAppeared() {
+  constexpr double kPause = 2;  // seconds
+  tellsAgainAt_ = std::min(tellsAgainAt_, Clock::Now() + kPause);
 }
 
-void AvatarAnnouncer::SetBuiltInLink(const std::string& link) {
-  builtInLink_ = link;
-  Announce();
-}
-
-void AvatarAnnouncer::Announce() {
-  if (!std::exchange(isOwn_, true)) OnAnyAppeared.Add(this, &AvatarAnnouncer::Announce);
-  if (isDue_ && telling_.IsRunning()) return;
-  isDue_ = true;
-  telling_.Stop();
-  telling_ = StartRoutine(Tell());
-}
-
-Routine AvatarAnnouncer::Tell() {
-  co_await engine::NextFrame();  // body and link change one after the other
-  isDue_ = false;
+void AvatarAnnouncer::EachFrame() {
+  if (!body_) return;
   const bool hasModel = body_ == AvatarCustomizationAPI::kServiceBody;
   loader->SetAvatarURL(hasModel ? modelLink_ : builtInLink_);
-  if (std::exchange(toldBody_, body_) == 0 && body_ == 0) co_return;  // as every avatar begins
-  OnBody.Raise(body_);
-  // An event is lost on a client that has no copy of this avatar yet.
-  constexpr double kPause = 2;  // seconds
-  for (int again = 0; again < 2; ++again) {
-    co_await Delay(kPause);
-    OnBody.Raise(body_);
-  }
+  const int outfit = loader->OutfitWith(*body_);
+  const bool isDue = Clock::Now() >= tellsAgainAt_;
+  if (isDue) tellsAgainAt_ = std::numeric_limits<double>::infinity();
+  if (std::exchange(told_, outfit) != outfit || (isDue && outfit != 0)) OnBody.Raise(outfit);
 }
 
 void AvatarAnnouncer::MakeGesture(int gesture) {
@@ -52,7 +37,7 @@ void AvatarAnnouncer::MakeGesture(int gesture) {
 Routine AvatarAnnouncer::Gesticulate(int gesture) {
   constexpr double kLong = 0.3;  // seconds
   OnGesture.Raise(gesture);
-  co_await Delay(kLong);
+  co_await engine::Delay(kLong);
   OnGesture.Raise(0);
 }
 

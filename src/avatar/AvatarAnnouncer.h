@@ -1,4 +1,6 @@
 #pragma once
+#include <limits>
+#include <optional>
 #include <string>
 
 #include "avatar/AvatarLoader.h"
@@ -6,38 +8,39 @@
 namespace zevrin::avatar {
 
 /// Tells how the player's own avatar looks and what it does. A model is a link, which replicates.
-/// For the number of a built-in body and for gestures the schema has no field: they are events,
+/// For a built-in body, its clothes and for gestures the schema has no field: they are events,
 /// which event replicators repeat on the avatar's copies.
 class AvatarAnnouncer : public engine::Component {
  public:
   engine::Ref<AvatarLoader> loader;
-  engine::Event<int> OnBody;     // again whenever somebody comes who hasn't heard it
+  engine::Event<int> OnBody;     // as AvatarLoader::OutfitWith(); again for who comes later
   engine::Event<int> OnGesture;  // the animator's "ActionID"
 
+  /// From then on it tells this, and the clothes that the loader's parts show.
   void SetBody(int body);
   /// Counts while the body is that of the avatar service.
-  void SetModelLink(const std::string& link);
+  void SetModelLink(const std::string& link) { modelLink_ = link; }
   /// Takes the model's place while the body is a built-in one.
-  void SetBuiltInLink(const std::string& link);
+  void SetBuiltInLink(const std::string& link) { builtInLink_ = link; }
 
   /// An avatar that is too busy for it forgets it at once.
   void MakeGesture(int gesture);
 
  protected:
   void WhenStarted() override { OnAnyAppeared.Raise(); }
+  void EachFrame() override;
 
  private:
-  void Announce();
-  engine::Routine Tell();
+  void WhenAnyAppeared();
   engine::Routine Gesticulate(int gesture);
 
   inline static engine::Event<> OnAnyAppeared;
 
-  int body_ = 0, toldBody_ = 0;
+  std::optional<int> body_;  // none: somebody else's avatar
   std::string modelLink_, builtInLink_;
-  bool isOwn_ = false;
-  bool isDue_ = false;
-  engine::RunningRoutine telling_, gesticulating_;
+  int told_ = 0;  // as every avatar begins
+  double tellsAgainAt_ = std::numeric_limits<double>::infinity();
+  engine::RunningRoutine gesticulating_;
 };
 BOOST_DESCRIBE_STRUCT(AvatarAnnouncer, (),
                       (loader, OnBody, OnGesture, SetBody, SetModelLink, SetBuiltInLink,

@@ -6,6 +6,15 @@
 
 namespace zevrin::avatar {
 
+namespace {
+
+constexpr int kBodies = 12;   // a multiple of how many there may be
+constexpr int kVariants = 8;  // of each part
+constexpr std::string_view kParts[] = {"Skin", "Hair",     "HairColor", "Hat",
+                                       "Top",  "Trousers", "Shoes"};
+
+}  // namespace
+
 void AvatarLoader::SetAvatarURL(const std::string& link) {
   if (std::exchange(avatarUrl, link) != link) Load();
 }
@@ -29,6 +38,28 @@ void AvatarLoader::Wear(const Look& look) {
     const auto chosen = look.find(part.name);
     part.selector->SelectVariant(chosen == look.end() ? 0 : chosen->second);
   }
+}
+
+int AvatarLoader::OutfitWith(int body) const {
+  int outfit = std::clamp(body, 0, kBodies - 1);
+  int weight = kBodies;
+  for (const auto name : kParts) {
+    const auto part = std::ranges::find(parts, name, &CharacterCustomizationModule::name);
+    const int variant = part == parts.end() ? 0 : part->selector->SelectedVariant();
+    outfit += std::min(variant, kVariants - 1) * weight;
+    weight *= kVariants;
+  }
+  return outfit;
+}
+
+void AvatarLoader::WearOutfit(int outfit) {
+  Look look;
+  int clothes = outfit / kBodies;
+  for (const auto name : kParts) {
+    look[std::string(name)] = clothes % kVariants;
+    clothes /= kVariants;
+  }
+  Wear(look);
 }
 
 }  // namespace zevrin::avatar

@@ -20,18 +20,26 @@ class AvatarLoader : public engine::Component {
   std::string avatarUrl;  // replicated; empty: a built-in body
   engine::Event<std::string> OnModelWanted;
   engine::Event<> OnBuiltInBodyWanted;
-  std::vector<CharacterCustomizationModule> parts;  // of the built-in body
+  /// Of the built-in body: "Skin", "Hair", "HairColor", "Hat", "Top", "Trousers", "Shoes". Several
+  /// may have one name.
+  std::vector<CharacterCustomizationModule> parts;
 
   /// The link that it has already isn't loaded again.
   void SetAvatarURL(const std::string& link);
   void OnAvatarUrlSynced(const std::string&, const std::string&);
 
   void Wear(const Look& look);
+  /// A body and what the parts show, as one number. Who chooses a body by the number alone, of up
+  /// to four, gets the right one.
+  int OutfitWith(int body) const;
+  /// Puts on the parts' share of that.
+  void WearOutfit(int outfit);
 
  private:
   void Load();
 };
 BOOST_DESCRIBE_STRUCT(AvatarLoader, (),
-                      (avatarUrl, OnModelWanted, OnBuiltInBodyWanted, parts, SetAvatarURL))
+                      (avatarUrl, OnModelWanted, OnBuiltInBodyWanted, parts, SetAvatarURL,
+                       WearOutfit))
 
 }  // namespace zevrin::avatar

@@ -1,36 +1,51 @@
 #pragma once
 #include <optional>
+#include <string>
+#include <vector>
 
 #include "avatar/AvatarStateRequests.h"
 #include "session/UserProfile.h"
 
 namespace zevrin::avatar {
 
-/// Saves the avatar's state with the account that it belongs to. The backend takes a state only as
-/// a whole, so none is sent before the saved one, with its links, has been read; and who signs in
-/// next begins without the last one's. A ZevAvatarApiRequestHandler does the reading.
+/// Saves the avatar's state with the account that it belongs to: soon after each change, and again
+/// until that succeeds. The backend takes a state only as a whole, so none is sent before the saved
+/// one, with its links, has been read; and who signs in next begins without the last one's. A
+/// ZevAvatarApiRequestHandler asks for the state first.
+///
+/// The state has places for five models. One more that he wears waits on this machine for a free
+/// place, so that he can take it off without losing it.
 class AvatarStateKeeper : public engine::Component {
  public:
   engine::Ref<AvatarCustomizationAPI> avatar;
   engine::Ref<GetAvatarApiRequest> getRequest;
   engine::Ref<PostAvatarApiRequest> postRequest;
-
-  /// The player has chosen.
-  void Save();
+  engine::TextReference spareModel;  // the first that waits; who empties it deletes that model
 
  protected:
   void WhenStarted() override;
 
  private:
   void WhenProfileSet(const session::UserProfile& profile);
+  void WhenAnswered();
   void WhenRead();
+  void WhenNotRead();
+  void WhenSaved();
   void Forget();
+  engine::Routine ReadAgain();
+  engine::Routine SaveChanges();
+
+  void PlaceModels();
+  std::string SparesKey() const { return "SpareModels." + engine::ToText(userId_); }
 
   int userId_ = 0;
-  bool isRead_ = false;
   int bodyAtSignIn_ = 0;
-  std::optional<int> chosenBody_;  // waits for the reading
+  std::optional<int> chosenBody_;     // before the state was read
+  std::optional<AvatarValues> kept_;  // by the backend; none: it isn't known yet
+  AvatarValues sent_;
+  std::vector<std::string> spares_;
+  engine::RunningRoutine running_;
 };
-BOOST_DESCRIBE_STRUCT(AvatarStateKeeper, (), (avatar, getRequest, postRequest, Save))
+BOOST_DESCRIBE_STRUCT(AvatarStateKeeper, (), (avatar, getRequest, postRequest, spareModel))
 
 }  // namespace zevrin::avatar

@@ -14,6 +14,7 @@ struct AvatarValues {
   std::string RPM1, RPM2, RPM3, RPM4, RPM5;
 
   static AvatarValues Of(const AvatarCustomizationAPI& avatar);
+  bool operator==(const AvatarValues&) const = default;
 };
 BOOST_DESCRIBE_STRUCT(AvatarValues, (), (Body, BodS, RPM, RPM1, RPM2, RPM3, RPM4, RPM5))
 
@@ -24,9 +25,10 @@ BOOST_DESCRIBE_STRUCT(AvatarState, (), (data_state))
 
 using AvatarResponse = session::ZevResponse<AvatarState>;
 
-/// Asks for the avatar of who is signed in.
+/// Asks for the avatar of who is signed in. An answer without data is none.
 class GetAvatarApiRequest : public session::BaseZevApiBearerGetRequest<AvatarResponse> {
  protected:
+  void Finish(const engine::WebRequest& request) override;
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/avatar/state/get"); }
 };
 BOOST_DESCRIBE_STRUCT(GetAvatarApiRequest, (session::BaseZevApiBearerGetRequest<AvatarResponse>),
@@ -39,6 +41,7 @@ class PostAvatarApiRequest : public session::BaseZevApiBearerPostRequest<AvatarR
   std::string AvatarSettings;  // what was sent last, as JSON
 
  protected:
+  void Finish(const engine::WebRequest& request) override;
   std::string CreateUrl() override;
   engine::WebForm CreateForm() override;
 };

@@ -9,6 +9,7 @@
 #include "avatar/AvatarStateRequests.h"
 #include "avatar/CharacterCustomization.h"
 #include "avatar/CleanActionID.h"
+#include "avatar/ClothesKeeper.h"
 #include "avatar/ColorsSelectorUI.h"
 #include "avatar/CrowdMember.h"
 #include "avatar/FootstepEventHandler.h"
@@ -84,6 +85,7 @@ void RegisterLook() {
   Types::Add<PostAvatarApiRequest>();
   Types::Add<ZevAvatarApiRequestHandler>();
   Types::Add<AvatarStateKeeper>();
+  Types::Add<ClothesKeeper>();
   Types::Add<ZevButtonVariantBehaviour>();
   Types::Add<ZevProfileWardrobeHandler>();
   Types::Add<ZevWardrobeAPI>();

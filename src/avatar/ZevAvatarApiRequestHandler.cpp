@@ -29,12 +29,15 @@ void ZevAvatarApiRequestHandler::WhenDestroyed() {
   ZevConfig::onProfileSet.Remove(this, &ZevAvatarApiRequestHandler::WhenProfileSet);
 }
 
-void ZevAvatarApiRequestHandler::WhenProfileSet() {
+void ZevAvatarApiRequestHandler::WhenProfileSet(const session::UserProfile& profile) {
   LogInfo("[ZevAvatarApiRequestHandler] ZevConfig_onProfileSet", this);
+  if (profile.user_id != 0 && profile.user_id == wearer_) return;  // he may have changed since
+  wearer_ = 0;
   getAvatarApiRequest->Send();
 }
 
 void ZevAvatarApiRequestHandler::OnAvatarSuccess(const AvatarResponse& response) {
+  wearer_ = ZevConfig::userProfile() ? ZevConfig::userProfile()->user_id : 0;
   const auto& state = response.data.data_state;
   if (!state) return;
   LogInfo("[ZevAvatarApiRequestHandler] On Success avatar request with RPM " + state->RPM, this);

@@ -24,13 +24,15 @@ class ZevAvatarApiRequestHandler : public engine::Component {
   void WhenDestroyed() override;
 
  private:
-  void WhenProfileSet();
+  void WhenProfileSet(const session::UserProfile& profile);
   void OnAvatarSuccess(const AvatarResponse& response);
   void OnAvatarError(engine::WebResult result, const std::string& error);
   void TakeLinks(const AvatarValues& state);
   void TakeBuiltInBody(const AvatarValues& state);
   void TakeModel(const AvatarValues& state);
   void OfferFreePlace(const std::string& link);
+
+  int wearer_ = 0;  // whose state it has put on
 };
 BOOST_DESCRIBE_STRUCT(ZevAvatarApiRequestHandler, (),
                       (getAvatarApiRequest, avatarCustomizationAPI, playerPrefsStringSaver,

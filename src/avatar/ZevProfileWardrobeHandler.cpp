@@ -20,14 +20,22 @@ void ZevProfileWardrobeHandler::WhenDisabled() {
   getProfileApiRequest->onSuccess.Remove(this, &ZevProfileWardrobeHandler::OnProfileSuccess);
 }
 
+void ZevProfileWardrobeHandler::SetPublicName(const session::UserProfile& profile) {
+  const bool isNameless = profile.user_id != 0 && profile.name.empty();
+  // Only the backend knows that he has none. Once, or a name that it doesn't take would go round.
+  const bool isNew = isNameless && std::exchange(nameless_, profile.user_id) != profile.user_id;
+  OnPublicNameSet.Raise(isNameless && !isNew ? madeUp_ : profile.name);
+  if (isNew) getProfileApiRequest->Send();
+}
+
 void ZevProfileWardrobeHandler::OnProfileSuccess(const session::ProfileResponse& response) {
   const auto& [name, email] = std::tie(response.data.name, response.data.email);
   LogInfo("[ZevProfileWardrobeHandler] On Success profile request " + email, this);
   if (!name.empty()) return OnPublicNameSet.Raise(name);
-  const std::string madeUp = email.substr(0, email.find('@'));
-  OnPublicNameSet.Raise(madeUp);
-  if (madeUp.empty()) return;
-  patchProfileApiRequest->SetProfileName(madeUp);
+  madeUp_ = email.substr(0, email.find('@'));
+  OnPublicNameSet.Raise(madeUp_);
+  if (madeUp_.empty()) return;
+  patchProfileApiRequest->SetProfileName(madeUp_);
   patchProfileApiRequest->Send();
 }
 

@@ -15,9 +15,12 @@ class ZevProfileWardrobeHandler : public engine::Component {
   void WhenDisabled() override;
 
  private:
-  void SetPublicName(const session::UserProfile& profile) { OnPublicNameSet.Raise(profile.name); }
+  void SetPublicName(const session::UserProfile& profile);
   void OnProfileSuccess(const session::ProfileResponse& response);
   void OnProfileError(engine::WebResult result, const std::string& error);
+
+  int nameless_ = 0;  // who was last found without a name
+  std::string madeUp_;
 };
 BOOST_DESCRIBE_STRUCT(ZevProfileWardrobeHandler, (),
                       (OnPublicNameSet, getProfileApiRequest, patchProfileApiRequest))

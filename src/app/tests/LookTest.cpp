@@ -117,7 +117,6 @@ TEST_F(ClothesTest, TheChosenBodyIsWornAtTheNextStart) {
     Enter();
     Open();
     ClickOn("Man");
-    ClickOn("Close");
     const auto& post = *Scenes::FindObject("AvatarState")->Get<avatar::PostAvatarApiRequest>();
     EXPECT_TRUE(Until([&] { return !post.AvatarSettings.empty() && !post.IsBusy(); }));
     Preferences::Delete("BodyVariant");  // only the backend knows
@@ -154,6 +153,18 @@ TEST_F(ClothesTest, ASavedModelCanBeWornAgainAfterABuiltInBody) {
   const auto& post = *Scenes::FindObject("AvatarState")->Get<avatar::PostAvatarApiRequest>();
   EXPECT_TRUE(Until([&] { return !post.AvatarSettings.empty() && !post.IsBusy(); }));
   EXPECT_THAT(post.AvatarSettings, testing::HasSubstr(R"("RPM":")" + models.Address()));
+
+  Open();
+  ClickOn("Man");
+  ASSERT_TRUE(Becomes("Man"));
+  world.Frames(3);  // what he wears can't be marked
+  ClickOn("Mark");
+  world.Frames(3);
+  EXPECT_TRUE(IsSeen("Deletion"));
+  ClickOn("Delete");
+  world.Frames(3);
+  EXPECT_FALSE(IsSeen("Deletion"));
+  EXPECT_EQ(Assets::Load<SharedText>("variables/RPM2")->Get(), "");
   EXPECT_THAT(world.lines.Texts(LogLevel::Error), testing::IsEmpty());
 }
 

@@ -30,11 +30,15 @@ struct AvatarStateTest : testing::Test {
     RegisterAvatarTypes();
     Assets::AddFolder(ASSETS);
     avatar = Copy(*Template("templates/AvatarState")).Get<AvatarCustomizationAPI>();
+    AcceptStates();
+    world.Frames();
+  }
+
+  void AcceptStates() {
     web.Answer("POST /api/v1/avatar/state/set", [this](const HttpRequest& request) {
       posted.push_back(request.Query().Get("data_state"));
       return "{}";
     });
-    world.Frames();
   }
 
   void Keeps(const std::optional<AvatarValues>& state) {
@@ -45,11 +49,13 @@ struct AvatarStateTest : testing::Test {
     ZevConfig::SetProfile({.user_id = user});
     world.Frames(3);
   }
-  /// What is posted when he closes the panel with that body.
+  /// What is posted soon after he has chosen that body.
   std::vector<std::string> Choose(int body) {
     avatar->BodyVariant.Set(body);
-    Assets::Load<SharedEvent>("events/ClothesChosen")->Raise();
-    world.Frames(6);
+    return Posted();
+  }
+  std::vector<std::string> Posted() {
+    world.Seconds(1);
     return std::exchange(posted, {});
   }
 
@@ -75,9 +81,10 @@ TEST_F(AvatarStateTest, TheModelInUseIsKeptAmongTheSavedOnes) {
       {"saved already", {2, 0, "L", "", "L"}, {2, 0, "L", "", "L"}},
       {"the last place", {2, 0, "L", "a", "b", "c", "d"}, {2, 0, "L", "a", "b", "c", "d", "L"}},
       {"no place", {2, 0, "M", "a", "b", "c", "d", "e"}, {2, 0, "M", "a", "b", "c", "d", "e"}}};
+  int user = 7;
   for (const auto& each : cases) {
     Keeps(each.kept);
-    SignIn(7);
+    SignIn(++user);
     EXPECT_EQ(TextOf(AvatarValues::Of(*avatar)), TextOf(each.taken)) << each.what;
     EXPECT_EQ(Preferences::Text("ReadyPlayerMeURL"), each.kept.RPM);
     EXPECT_EQ(std::exchange(filled.count, 0), 1);
@@ -87,7 +94,7 @@ TEST_F(AvatarStateTest, TheModelInUseIsKeptAmongTheSavedOnes) {
 TEST_F(AvatarStateTest, AChoiceIsSavedWithoutLosingTheSavedLinks) {
   Keeps({{2, 0, "L", "a"}});
   SignIn(7);
-  EXPECT_THAT(Choose(2), ElementsAre(TextOf({2, 0, "L", "a", "L"})));
+  EXPECT_THAT(Choose(2), IsEmpty()) << "it is what he wears";
   EXPECT_THAT(Choose(1), ElementsAre(TextOf({1, 0, "", "a", "L"})));
   EXPECT_EQ(Preferences::Int("BodyVariant"), 1);
 
@@ -96,18 +103,91 @@ TEST_F(AvatarStateTest, AChoiceIsSavedWithoutLosingTheSavedLinks) {
   EXPECT_THAT(Choose(0), ElementsAre(TextOf({0, 3, "", "", "b"})));
 }
 
-TEST_F(AvatarStateTest, NothingIsSavedBeforeTheStateHasBeenRead) {
-  web.Answer("GET /api/v1/avatar/state/get", 503);
+TEST_F(AvatarStateTest, AModelWithoutAPlaceWaitsForOne) {
+  auto& spare = *Assets::Load<SharedText>("variables/SpareModel");
+  Keeps({{2, 0, "M", "a", "b", "c", "d", "e"}});
   SignIn(7);
-  EXPECT_THAT(Choose(1), IsEmpty());
-  Keeps({{0, 0, "", "a"}});
-  EXPECT_THAT(Choose(1), ElementsAre(TextOf({1, 0, "", "a"}))) << "his choice has waited";
-
-  web.Answer("GET /api/v1/avatar/state/get", 503);
+  EXPECT_THAT(Choose(1), ElementsAre(TextOf({1, 0, "", "a", "b", "c", "d", "e"})));
+  EXPECT_EQ(spare.Get(), "M");
+  Keeps({});
   SignIn(8);
+  EXPECT_EQ(spare.Get(), "") << "it isn't his";
+  Keeps({{1, 0, "", "a", "b", "c", "d", "e"}});
+  SignIn(7);
+  EXPECT_EQ(spare.Get(), "M");
+  avatar->RPM3.Set("");
+  EXPECT_THAT(Posted(), ElementsAre(TextOf({1, 0, "", "a", "b", "M", "d", "e"})));
+  EXPECT_EQ(spare.Get(), "");
+}
+
+TEST_F(AvatarStateTest, NothingIsSavedBeforeTheStateHasBeenRead) {
+  const HttpResponse failures[] = {503, R"({"data": {"success": false, "message": "busy"}})",
+                                   R"({"message": "busy"})"};
+  int user = 7;
+  for (const auto& failure : failures) {
+    web.Answer("GET /api/v1/avatar/state/get", failure);
+    SignIn(++user);
+    EXPECT_THAT(Choose(1), IsEmpty()) << failure.body;
+    Keeps({{0, 0, "", "a"}});
+    world.Seconds(5);
+    EXPECT_THAT(Posted(), ElementsAre(TextOf({1, 0, "", "a"}))) << "his choice has waited";
+  }
+  web.Answer("GET /api/v1/avatar/state/get", 503);
+  SignIn(++user);
   Keeps({{1, 0}});
-  EXPECT_THAT(Choose(0), IsEmpty()) << "he has chosen nothing";
+  world.Seconds(5);
+  EXPECT_THAT(Posted(), IsEmpty()) << "he has chosen nothing";
   EXPECT_EQ(avatar->BodyVariant.Get(), 1);
+}
+
+TEST_F(AvatarStateTest, WhatCouldNotBeSavedIsSavedLater) {
+  Keeps({{0, 0}});
+  SignIn(7);
+  for (const HttpResponse& failure :
+       {HttpResponse(503), HttpResponse(R"({"data": {"success": false}})")}) {
+    web.Answer("POST /api/v1/avatar/state/set", failure);
+    const int body = 1 - avatar->BodyVariant.Get();
+    EXPECT_THAT(Choose(body), IsEmpty());
+    AcceptStates();
+    ZevConfig::SetProfile({.user_id = 7, .name = "Bob"});
+    world.Seconds(5);
+    EXPECT_EQ(avatar->BodyVariant.Get(), body) << "his new name doesn't bring the old body back";
+    EXPECT_THAT(Posted(), ElementsAre(TextOf({body, 0})));
+  }
+}
+
+TEST_F(AvatarStateTest, EachPersonGetsHisClothesBack) {
+  Keeps({});
+  auto& hat = *Assets::Load<SharedInt>("variables/HatsVariant");
+  SignIn(7);
+  hat.Set(1);
+  world.Frames();
+  EXPECT_EQ(Preferences::Int("HatsVariant"), 1) << "where wardrobes look for it";
+  SignIn(0);
+  EXPECT_EQ(hat.Get(), 0);
+  SignIn(8);
+  EXPECT_EQ(hat.Get(), 0);
+  EXPECT_EQ(Preferences::Int("HatsVariant"), 0);
+  SignIn(7);
+  EXPECT_EQ(hat.Get(), 1);
+}
+
+TEST_F(AvatarStateTest, WhoHasNoNameIsCalledByHisAddress) {
+  world.Add<ZevConfig>();
+  const auto& name = *Assets::Load<SharedText>("variables/PublicName");
+  const char* nameless = R"({"data": {"user_id": 7, "email": "bob@home.test"}})";
+  web.Answer("/api/v1/profile", nameless);
+  const auto renamings = [this] {
+    return std::ranges::count(web.Requests(), "PATCH", &HttpRequest::method);
+  };
+  for (int i = 0; i < 2; ++i) {
+    ZevConfig::SetProfile({.user_id = 7, .email = "bob@home.test"});
+    world.Seconds(1);
+    EXPECT_EQ(renamings(), 1) << "also if the backend doesn't take it";
+    EXPECT_EQ(name.Get(), "bob");
+  }
+  ZevConfig::SetProfile({.user_id = 7, .name = "Bobby"});
+  EXPECT_EQ(name.Get(), "Bobby");
 }
 
 TEST_F(AvatarStateTest, TheNextPersonGetsNothingOfTheLastOne) {

@@ -12,6 +12,11 @@ void AvatarPrefab::WhenEnabled() {
   if (_renderPanel) _renderPanel->Show(RPMLink());
 }
 
+void AvatarPrefab::EachFrame() {
+  if (deletionMark) deletionMark->SetActive(MarkedOnDeletion);
+  if (deletionButton) deletionButton->SetActive(RPMLink() != ReadyPlayerMeAvatar());
+}
+
 void AvatarPrefab::SetRpmLink(const std::string& rpmLink) {
   _rpmLink.Set(rpmLink);
   if (_renderPanel) _renderPanel->Show(rpmLink);
@@ -47,15 +52,30 @@ void AvatartPrefabsHandler::WhenCreated() {
   cards_.assign(found.begin(), found.end());
 }
 
+std::vector<std::string> AvatartPrefabsHandler::Links() const {
+  std::vector<std::string> links;
+  for (const auto& card : cards_) links.push_back(card->RPMLink());
+  return links;
+}
+
 void AvatartPrefabsHandler::WhenEnabled() {
+  shown_ = Links();
   for (std::size_t i = 0; i < cards_.size(); ++i) {
     AvatarPrefab& card = *cards_[i];
     card.SetAvatarEnabled(!card.RPMLink().empty());
     if (card.RPMLink().empty()) continue;
     if (i > 0) cards_[i - 1]->Owner().SetActive(true);
     card.Owner().SetActive(true);
+    if (card._renderPanel) card._renderPanel->Show(card.RPMLink());
     card.SetLinkActive(card.RPMLink() == card.ReadyPlayerMeAvatar());
   }
+}
+
+void AvatartPrefabsHandler::EachFrame() {
+  if (Links() != shown_) WhenEnabled();
+  if (!deletionQuestion) return;
+  const auto isMarked = [](const auto& card) { return card->MarkedOnDeletion; };
+  deletionQuestion->SetActive(std::ranges::any_of(cards_, isMarked));
 }
 
 void AvatartPrefabsHandler::SetPrefabActive(Ref<AvatarPrefab> enabledController) {

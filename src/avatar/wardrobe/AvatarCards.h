@@ -21,6 +21,8 @@ class AvatarPrefab : public engine::Component {
   engine::Ref<AvatarPortrait> _renderPanel;
   engine::Ref<engine::SceneObject> _selectedSign;
   bool MarkedOnDeletion = false;
+  engine::Ref<engine::SceneObject> deletionMark;    // seen while it is marked; may be none
+  engine::Ref<engine::SceneObject> deletionButton;  // not for the model in use; may be none
 
   const std::string& RPMLink() const { return _rpmLink.Get(); }
   const std::string& ReadyPlayerMeAvatar() const { return _readyPlayerMeAvatar.Get(); }
@@ -37,6 +39,7 @@ class AvatarPrefab : public engine::Component {
 
  protected:
   void WhenEnabled() override;
+  void EachFrame() override;
 
  private:
   engine::Routine SetLinkActiveDelaed(bool active);
@@ -44,12 +47,15 @@ class AvatarPrefab : public engine::Component {
 BOOST_DESCRIBE_STRUCT(AvatarPrefab, (),
                       (_rpmChooseButton, _rpmLink, _readyPlayerMeAvatar, _readyPlayerMeSaver,
                        _avatarCustomizationAPI, _renderPanel, _selectedSign, MarkedOnDeletion,
-                       SetRpmLink, SetAvatarEnabled, SetLinkActive, DeleteMarkedAvatarLink))
+                       deletionMark, deletionButton, SetRpmLink, SetAvatarEnabled, SetLinkActive,
+                       DeleteMarkedAvatarLink))
 
-/// Looks after all cards at and below its object. Each time it is enabled, it shows those that have
-/// a model, and marks the one in use.
+/// Looks after all cards at and below its object. When it is enabled and whenever a link changes,
+/// it shows those that have a model, and marks the one in use.
 class AvatartPrefabsHandler : public engine::Component {
  public:
+  engine::Ref<engine::SceneObject> deletionQuestion;  // seen while a card is marked; may be none
+
   /// None: no card keeps its sign.
   void SetPrefabActive(engine::Ref<AvatarPrefab> enabledController);
   /// Frees the marked cards.
@@ -61,11 +67,15 @@ class AvatartPrefabsHandler : public engine::Component {
  protected:
   void WhenCreated() override;
   void WhenEnabled() override;
+  void EachFrame() override;
 
  private:
+  std::vector<std::string> Links() const;
+
   std::vector<engine::Ref<AvatarPrefab>> cards_;
+  std::vector<std::string> shown_;
 };
 BOOST_DESCRIBE_STRUCT(AvatartPrefabsHandler, (),
-                      (PreformDeletion, RefreshDeletionMarks, ReturnLastLink))
+                      (deletionQuestion, PreformDeletion, RefreshDeletionMarks, ReturnLastLink))
 
 }  // namespace zevrin::avatar::wardrobe

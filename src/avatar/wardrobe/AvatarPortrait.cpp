@@ -1,5 +1,7 @@
 #include "avatar/wardrobe/AvatarPortrait.h"
 
+#include <deque>
+
 #include "engine/animation/Skeleton.h"
 #include "engine/core/Guard.h"
 #include "engine/models/ModelImporter.h"
@@ -30,6 +32,31 @@ Camera& CameraBefore(SceneObject& model) {
   return camera;
 }
 
+struct KeptPicture {
+  std::string link;
+  std::shared_ptr<Texture> texture;
+};
+
+/// Never destroyed: at the program's end there are no assets to release any more.
+std::deque<KeptPicture>& KeptPictures() {
+  static auto& pictures = *new std::deque<KeptPicture>;
+  return pictures;
+}
+
+std::shared_ptr<Texture> FindPicture(const std::string& link, int size) {
+  const auto fits = [&](const KeptPicture& picture) {
+    return picture.link == link && picture.texture->Width() == size;
+  };
+  const auto found = std::ranges::find_if(KeptPictures(), fits);
+  return found == KeptPictures().end() ? nullptr : found->texture;
+}
+
+void KeepPicture(KeptPicture picture) {
+  constexpr std::size_t kMost = 20;
+  KeptPictures().push_back(std::move(picture));
+  if (KeptPictures().size() > kMost) KeptPictures().pop_front();
+}
+
 }  // namespace
 
 void AvatarPortrait::Show(const std::string& link) {
@@ -37,6 +64,7 @@ void AvatarPortrait::Show(const std::string& link) {
   Clear();
   link_ = link;
   if (!session::MayLoadFrom(link)) return;
+  if (auto picture = FindPicture(link, size)) return Put(std::move(picture));
   const auto download = ModelImporter::Download(link, loading_.Token());
   download.WhenDone([self = Ref(this), download] {
     if (download.Status() == TaskStatus::Cancelled) return;
@@ -53,17 +81,24 @@ void AvatarPortrait::TakePicture(SceneObject& model) {
   model.GetTransform().SetPosition(kStudio);
   Camera& camera = CameraBefore(model);
   camera.SetEnabled(false);
-  camera.target = picture_ = &Texture::Make("Portrait", size, size);
+  const std::shared_ptr<Texture> picture(&Texture::Make("Portrait", size, size), Assets::Release);
+  camera.target = picture.get();
   model.SetActive(true);
   View::Draw(camera);
   model.SetActive(false);
-  image->texture = picture_;
+  KeepPicture({link_, picture});
+  Put(picture);
+}
+
+void AvatarPortrait::Put(std::shared_ptr<Texture> picture) {
+  picture_ = std::move(picture);
+  image->texture = picture_.get();
   image->SetEnabled(true);
 }
 
 void AvatarPortrait::Clear() {
   std::exchange(loading_, {}).Cancel();
-  if (picture_) Assets::Release(picture_.Get());
+  picture_.reset();
   if (image) image->SetEnabled(false);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <boost/describe/class.hpp>
+#include <memory>
 #include <string>
 
 #include "engine/scene/SceneObject.h"
@@ -8,7 +9,8 @@
 namespace zevrin::avatar::wardrobe {
 
 /// Shows head and shoulders of the model behind a link. It fetches the model, takes one picture of
-/// it in the scene's light, and lets it go again. What avatars may not wear isn't fetched.
+/// it in the scene's light, and lets it go again. The last pictures are kept for whoever shows the
+/// same model next. What avatars may not wear isn't fetched.
 class AvatarPortrait : public engine::Component {
  public:
   engine::Ref<engine::RawImage> image;  // hidden while there is nothing to show
@@ -23,10 +25,11 @@ class AvatarPortrait : public engine::Component {
  private:
   void Clear();
   void TakePicture(engine::SceneObject& model);
+  void Put(std::shared_ptr<engine::Texture> picture);
 
   std::string link_;
   engine::CancelSource loading_;
-  engine::Ref<engine::Texture> picture_;
+  std::shared_ptr<engine::Texture> picture_;
 };
 BOOST_DESCRIBE_STRUCT(AvatarPortrait, (), (image, size, Show))
 

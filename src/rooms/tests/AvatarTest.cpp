@@ -31,6 +31,7 @@ struct AvatarTest : testing::Test {
     ben = meeting.Enter("Ben", "Rooftop", kSitting);
     ben.avatar->GetTransform().SetPosition({5, 0, 0});
     ann = &meeting.Enter("Ann", "Rooftop", avatarTemplate).avatar->Owner();
+    Assets::Load<engine::SharedText>("variables/PublicName")->Set("Ann");
     Part(*ann, "Zev Character Model/Look").Owner().SetActive(true);
     seen = &Ref(ben.Sees("Ann"))->Owner();
     // Both are in one world here, and would push each other away.
@@ -101,13 +102,21 @@ TEST_F(AvatarTest, ALineIsSeenForAWhileAboveWhoWroteIt) {
   EXPECT_EQ(bubble.alpha, 0);
 }
 
-TEST_F(AvatarTest, TheChosenBodyIsSeenAlsoByWhoComesLater) {
+TEST_F(AvatarTest, BodyAndClothesAreSeenAlsoByWhoComesLater) {
   Meet();
   Choose(1);
+  Assets::Load<engine::SharedInt>("variables/HairVariant")->Set(2);
+  Assets::Load<engine::SharedInt>("variables/ShoesColorVariant")->Set(3);
   EXPECT_TRUE(BothShow("Man"));
   meeting.Pass(6);
   const auto cem = meeting.Enter("Cem", "Rooftop", kSitting);
-  EXPECT_EQ(BodyOf(Ref(cem.Sees("Ann"))->Owner()), "Man");
+  meeting.Pass(2.5);
+  for (const SceneObject* copy : {seen.Get(), &Ref(cem.Sees("Ann"))->Owner()}) {
+    EXPECT_EQ(BodyOf(*copy), "Man");
+    EXPECT_TRUE(AnimatorOf(*copy).Bone("HairBun")->Owner().IsActive());
+    const auto& body = *copy->GetDownwards<engine::SkinnedMeshRenderer>();
+    EXPECT_EQ(body.sharedMaterials.at(3)->name, "Amber");
+  }
   EXPECT_EQ(BodyOf(Ref(cem.Sees("Ben"))->Owner()), "Woman");
   Choose(0);
   EXPECT_TRUE(BothShow("Woman"));

@@ -74,6 +74,9 @@ TEST_F(CardsTest, CardsShowChooseAndDeleteSavedModels) {
   handler->PreformDeletion();
   EXPECT_EQ(Seen(), "x..-");
   EXPECT_EQ(cards[2]->RPMLink(), "");
+  cards[2]->SetRpmLink("four");
+  world.Frames();
+  EXPECT_EQ(Seen(), "x.o-");
   EXPECT_FALSE(cards[2]->MarkedOnDeletion);
   EXPECT_THAT(world.lines.Texts(LogLevel::Warning), IsEmpty());
 }
@@ -100,6 +103,7 @@ TEST_F(CardsTest, APortraitShowsTheModelAndKeepsNothingElseOfIt) {
     world.Frames(5);
     EXPECT_FALSE(portrait.image->IsEnabled()) << bad;
   }
+  EXPECT_EQ(web.Requests().size(), 2u) << "each model once, however often it is shown";
   for (const auto& request : web.Requests()) {
     EXPECT_THAT(request.address, testing::StartsWith("https://models.test/"));
   }
