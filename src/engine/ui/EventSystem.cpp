@@ -11,12 +11,15 @@
 #include "engine/loop/Clock.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Picking.h"
+#include "engine/ui/RayPointer.h"
+#include "engine/ui/ScreenBoard.h"
 
 namespace engine {
 namespace {
 
-constexpr float kDragPixels = 10;  // a press that moves less stays a click
-constexpr float kSlipPixels = 50;  // so does one on a thing in the world, as fingers slip
+constexpr float kDragPixels = 10;      // a press that moves less stays a click
+constexpr float kHandDragPixels = 40;  // hands in the air are less steady
+constexpr float kSlipPixels = 50;      // a click on a thing in the world, as fingers slip
 
 std::vector<Ref<SceneObject>> WithAllAbove(const Ref<SceneObject>& object) {
   std::vector<Ref<SceneObject>> objects;
@@ -96,13 +99,16 @@ class Pointer {
   void Drag() {
     if (!isDown_) return;
     const float way = Distance(event.position, event.pressPosition);
+    const float least = event.pointer <= RayPointer::kFirstPointer ? kHandDragPixels : kDragPixels;
     if (isInWorld_ && way >= kSlipPixels) clickable_ = nullptr;
-    if (!event.dragged || (!isDragging_ && way < kDragPixels)) return;
+    if (!event.dragged || (!isDragging_ && way < least)) return;
     if (!std::exchange(isDragging_, true)) BeginDrag();
     if (event.dragged && event.delta != Vector2::zero) {
       Tell(*event.dragged, &DragHandler::OnDrag, event);
     }
   }
+
+  bool IsDown() const { return isDown_; }
 
   void Release() {
     if (!std::exchange(isDown_, false)) return;
@@ -159,10 +165,17 @@ void FollowButton(Pointer& pointer, const InputControl& button) {
   if (button.WasReleased() && !isNewPress) pointer.Release();
 }
 
+void Scroll(const PointerEvent& event) {
+  SceneObject* scrolled =
+      event.scroll == Vector2::zero ? nullptr : FindHandler<ScrollHandler>(event.target);
+  if (scrolled) Tell(*scrolled, &ScrollHandler::OnScroll, event);
+}
+
 void FollowMouse(float scrollDeltaPerTick) {
   const auto* mouse = Input::Current<Mouse>();
-  // A locked mouse turns the view and is nowhere on the screen.
-  const bool isThere = mouse && Cursor::Lock() != CursorLock::Locked;
+  // A locked mouse turns the view and is nowhere on the screen. Neither is one while that hangs
+  // before somebody in a headset.
+  const bool isThere = mouse && Cursor::Lock() != CursorLock::Locked && !ScreenBoard::Current();
   const auto under = isThere ? Pick(mouse->Position()) : std::nullopt;
   for (const auto button : {MouseButton::Left, MouseButton::Right, MouseButton::Middle}) {
     const int id = PointerEvent::kMouse - static_cast<int>(button);
@@ -179,9 +192,7 @@ void FollowMouse(float scrollDeltaPerTick) {
     FollowButton(pointer, mouse->Button(button));
   }
   const PointerEvent& event = TheEvents().pointers[PointerEvent::kMouse].event;
-  if (!isThere || event.scroll == Vector2::zero) return;
-  SceneObject* scrolled = FindHandler<ScrollHandler>(event.target);
-  if (scrolled) Tell(*scrolled, &ScrollHandler::OnScroll, event);
+  if (isThere) Scroll(event);
 }
 
 void FollowTouches() {
@@ -206,6 +217,61 @@ void FollowTouches() {
 }
 
 }  // namespace
+
+/// What hands with a RayPointer do.
+class HandsOnScreen {
+ public:
+  static void Follow(float scrollDeltaPerTick) {
+    auto& pointers = TheEvents().pointers;
+    for (auto at = pointers.begin(); at != pointers.upper_bound(RayPointer::kFirstPointer);) {
+      const bool isThere = std::ranges::any_of(
+          RayPointer::All(), [&](const RayPointer* hand) { return hand->Pointer() == at->first; });
+      if (!isThere) at->second.Leave();
+      at = isThere ? std::next(at) : pointers.erase(at);
+    }
+    const std::vector<Ref<RayPointer>> hands(RayPointer::All().begin(), RayPointer::All().end());
+    for (const auto& hand : hands) {
+      if (hand) Follow(*hand, scrollDeltaPerTick);
+    }
+  }
+
+ private:
+  static void Follow(RayPointer& hand, float scrollDeltaPerTick) {
+    Pointer& pointer = TheEvents().pointers[hand.Pointer()];
+    pointer.event.pointer = hand.Pointer();
+    pointer.event.scroll = hand.Scroll() * scrollDeltaPerTick;
+    const auto [position, under] = Find(hand);
+    pointer.Move(position.value_or(pointer.event.position), under);
+    hand.target_.reset();
+    if (under && (under->isOnCanvas || FindHandler<ClickHandler>(under->object))) {
+      const bool isOnBoard = !under->camera;
+      hand.target_ = isOnBoard ? TransformPoint(ScreenBoard::Current()->FromScreen(), under->place)
+                               : under->place;
+    }
+    pointer.Hover();
+    const Hold memory(&hand);
+    const bool isPressed = hand.IsPressed();
+    if (isPressed && !pointer.IsDown()) pointer.Press();
+    pointer.Drag();
+    if (!isPressed) pointer.Release();
+    Scroll(pointer.event);
+  }
+
+  /// Where on the screen it points, and what is there.
+  static std::pair<std::optional<Vector2>, std::optional<Picked>> Find(const RayPointer& hand) {
+    const Ray ray = hand.GetRay();
+    const ScreenBoard* board = ScreenBoard::Current();
+    const auto onBoard = board ? board->WhereMet(ray) : std::nullopt;
+    if (const auto picked = onBoard ? PickOverlay(*onBoard) : std::nullopt) {
+      return {onBoard, picked};
+    }
+    Camera* camera = Camera::Main();
+    const auto picked = camera ? PickInWorld(ray, *camera) : std::nullopt;
+    if (!picked) return {onBoard, std::nullopt};
+    const Vector3 seen = camera->WorldToScreen(picked->place);
+    return {Vector2{seen.x, seen.y}, picked};
+  }
+};
 
 SceneObject* EventSystem::Selected() {
   return Chosen().object.Get();
@@ -233,6 +299,7 @@ void EventSystem::EachFrame() {
   if (std::exchange(TheEvents().frame, Clock::Frame()) == Clock::Frame()) return;
   FollowMouse(scrollDeltaPerTick);
   FollowTouches();
+  HandsOnScreen::Follow(scrollDeltaPerTick);
   const auto* keyboard = Input::Current<Keyboard>();
   const bool isSubmitted =
       keyboard && (keyboard->WasPressed(Key::Enter) || keyboard->WasPressed(Key::NumpadEnter));

@@ -43,16 +43,26 @@ std::optional<CastHit> PickBody(const Ray& ray, const Camera& camera) {
   return std::nullopt;
 }
 
-std::optional<Picked> PickInWorld(Vector2 screenPoint, Camera& camera,
-                                  const std::vector<Canvas*>& canvases) {
-  const Ray ray = camera.ScreenRay(screenPoint);
+}  // namespace
+
+std::optional<Picked> PickOverlay(Vector2 screenPoint) {
+  const auto canvases = Canvas::All();
+  for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas) {
+    if (!(*canvas)->IsOverlay()) continue;
+    const Ray ray = ScreenRay(screenPoint, nullptr);
+    if (const auto picked = PickOn(**canvas, ray, nullptr)) return picked;
+  }
+  return std::nullopt;
+}
+
+std::optional<Picked> PickInWorld(const Ray& ray, Camera& camera) {
   std::optional<Picked> nearest;
   float distance = camera.farDistance;
   if (const auto hit = PickBody(ray, camera)) {
     distance = hit->distance;
     nearest = {&hit->collider->Owner(), false, hit->point, &camera};
   }
-  for (const Canvas* canvas : canvases) {
+  for (const Canvas* canvas : Canvas::All()) {
     if (canvas->renderMode != RenderMode::World) continue;
     if (canvas->camera && canvas->camera != &camera) continue;
     const auto picked = PickOn(*canvas, ray, &camera);
@@ -62,8 +72,6 @@ std::optional<Picked> PickInWorld(Vector2 screenPoint, Camera& camera,
   }
   return nearest;
 }
-
-}  // namespace
 
 std::optional<Picked> Pick(Vector2 screenPoint) {
   const auto canvases = Canvas::All();
@@ -75,7 +83,7 @@ std::optional<Picked> Pick(Vector2 screenPoint) {
   const auto cameras = Camera::All();
   for (auto camera = cameras.rbegin(); camera != cameras.rend(); ++camera) {
     if ((*camera)->target) continue;  // it isn't on the screen
-    if (const auto picked = PickInWorld(screenPoint, **camera, canvases)) return picked;
+    if (const auto picked = PickInWorld((*camera)->ScreenRay(screenPoint), **camera)) return picked;
   }
   return std::nullopt;
 }

@@ -18,4 +18,9 @@ struct Picked {
 /// before a camera, then what is nearest in the world.
 std::optional<Picked> Pick(Vector2 screenPoint);
 
+/// Only what is flat on the screen; and only what a ray meets in the world, as far as the camera
+/// sees it.
+std::optional<Picked> PickOverlay(Vector2 screenPoint);
+std::optional<Picked> PickInWorld(const Ray& ray, Camera& camera);
+
 }  // namespace engine

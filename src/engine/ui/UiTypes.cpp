@@ -20,7 +20,9 @@
 #include "engine/ui/OnScreenButton.h"
 #include "engine/ui/Palette.h"
 #include "engine/ui/PanelFitter.h"
+#include "engine/ui/RayPointer.h"
 #include "engine/ui/RoundCorners.h"
+#include "engine/ui/ScreenBoard.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/UIGradient.h"
@@ -117,6 +119,8 @@ void RegisterUiTypes() {
   RegisterControls();
   RegisterLayout();
   Types::Add<EventSystem>().Order(-1000);  // before those that ask it
+  Types::Add<RayPointer>();
+  Types::Add<ScreenBoard>();
   Types::Add<EventTrigger>();
   Types::Add<OnScreenButton>();
   Types::Add<Palette>();

@@ -10,6 +10,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Numbers.h"
 #include "engine/ui/Camera.h"
+#include "engine/ui/ScreenBoard.h"
 #include "engine/view/DrawingBoard.h"
 #include "engine/view/Frustum.h"
 #include "engine/view/GlyphAtlas.h"
@@ -74,7 +75,7 @@ void Clear(const Camera& camera) {
 /// What is drawn next, gathered once for all eyes.
 struct Gathered {
   SurfaceList surfaces, shading;
-  SheetPainter sheets;
+  SheetPainter sheets, board;
 };
 
 Gathered& TheGathered() {
@@ -113,6 +114,16 @@ void GatherSheets(const Camera& camera) {
     } else {
       painter.Add(*sheet.label, facing);
     }
+  }
+}
+
+/// What is flat on the screen, where that hangs in the world.
+void GatherBoard(const Camera& camera, const ScreenBoard& board) {
+  SheetPainter& painter = TheGathered().board;
+  painter.Begin(camera.Projection() * camera.View() * board.FromScreen(), camera.PixelSize(),
+                false);
+  for (const Canvas* canvas : Canvas::All()) {
+    if (canvas->IsOverlay()) painter.Add(*canvas);
   }
 }
 
@@ -298,6 +309,11 @@ void View::DrawEyes(Camera& camera, const Sight& sight, const Eyes& eyes) {
     camera.SetEye(EyeOf(camera, eye));
     if (isFirst) Gather(camera, sight);
     Paint(camera);
+    if (const ScreenBoard* board = ScreenBoard::Current()) {
+      if (isFirst) GatherBoard(camera, *board);
+      TheGathered().board.SetView(camera.Projection() * camera.View() * board->FromScreen());
+      TheGathered().board.Paint();
+    }
     DrawingBoard::CopyToDisplay(eye.texture);
     if (isFirst && Window::IsOpen()) DrawingBoard::FillWindow(Screen::Width(), Screen::Height());
     RenderPasses::Repeat();
@@ -305,7 +321,7 @@ void View::DrawEyes(Camera& camera, const Sight& sight, const Eyes& eyes) {
 }
 
 void View::Gather(const Camera& camera, const Sight& sight) {
-  auto& [surfaces, shading, sheets] = TheGathered();
+  auto& [surfaces, shading, sheets, board] = TheGathered();
   static std::int64_t pictures = 0;
   ++pictures;
   const auto fill = [&](SurfaceList& list, const std::vector<Renderer*>& renderers) {
@@ -324,7 +340,7 @@ void View::Paint(const Camera& camera) {
   DrawingBoard::Use(static_cast<int>(size.x), static_cast<int>(size.y),
                     DrawingBoard::IsFine(camera.target.Get()));
   Clear(camera);
-  auto& [surfaces, shading, sheets] = TheGathered();
+  auto& [surfaces, shading, sheets, board] = TheGathered();
   SurfacePainter::Paint(camera, surfaces);
   sheets.SetView(camera.Projection() * camera.View());
   sheets.Paint();

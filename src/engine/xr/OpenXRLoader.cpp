@@ -16,19 +16,29 @@ std::string LowerLetters(std::string_view text) {
   return letters;
 }
 
-}  // namespace
-
-OpenXRLoader::OpenXRLoader() = default;
-OpenXRLoader::~OpenXRLoader() = default;
-
-bool OpenXRLoader::Initialize() {
+/// None where there is no headset.
+std::unique_ptr<OpenXRInstance> Connect() {
   try {
-    instance_ = std::make_unique<OpenXRInstance>();
+    return std::make_unique<OpenXRInstance>();
   } catch (const HeadsetLacks& lack) {
     LogError(lack.what());
   } catch (const std::exception& reason) {
     LogInfo(std::string("There is no headset: ") + reason.what());
   }
+  return nullptr;
+}
+
+}  // namespace
+
+OpenXRLoader::OpenXRLoader() = default;
+OpenXRLoader::~OpenXRLoader() = default;
+
+bool OpenXRLoader::IsThere() {
+  return Connect() != nullptr;
+}
+
+bool OpenXRLoader::Initialize() {
+  instance_ = Connect();
   return instance_ != nullptr;
 }
 

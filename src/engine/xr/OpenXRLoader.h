@@ -16,6 +16,9 @@ class OpenXRLoader : public OculusLoader {
   OpenXRLoader();
   ~OpenXRLoader() override;
 
+  /// Whether there is one that could be used, now. Says what it lacks otherwise.
+  static bool IsThere();
+
   bool Initialize() override;
   void Start() override;
   void Stop() override;

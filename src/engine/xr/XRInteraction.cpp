@@ -3,7 +3,9 @@
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/RayPointer.h"
 #include "engine/view/LineRenderer.h"
+#include "engine/xr/XRManager.h"
 #include "engine/xr/XRRig.h"
 
 namespace engine {
@@ -138,10 +140,22 @@ void XRLineVisual::WhenEnabled() {
 }
 
 void XRLineVisual::EachFrameLate() {
-  const auto* ray = Owner().Get<XRRayInteractor>();
-  if (!line_ || !ray) return;
+  const Vector3 hand = GetTransform().Position();
+  if (const auto* ray = Owner().Get<XRRayInteractor>()) return Show({hand, ray->EndPoint()});
+  const auto* pointer = Owner().Get<RayPointer>();
+  if (!pointer) return;
+  if (!pointer->Target()) return Show({});
+  const auto* controller = Owner().GetUpwards<XRController>();
+  if (controller && line_ && line_->points.empty()) {
+    XRManager::Vibrate(controller->node, 0.2f, 0.02f);
+  }
+  Show({hand, *pointer->Target()});
+}
+
+void XRLineVisual::Show(std::vector<Vector3> points) {
+  if (!line_) return;
   line_->isInWorld = true;
-  line_->points = {GetTransform().Position(), ray->EndPoint()};
+  line_->points = std::move(points);
 }
 
 void XRLineVisual::WhenDisabled() {

@@ -115,7 +115,9 @@ class XRRayInteractor : public XRInteractor {
 };
 BOOST_DESCRIBE_STRUCT(XRRayInteractor, (XRInteractor), (maxDistance))
 
-/// Shows the ray of its object's XRRayInteractor by the LineRenderer there, while it is enabled.
+/// Shows the ray of its object's XRRayInteractor by the LineRenderer there, while it is enabled; or
+/// that of its RayPointer, while that meets something to press, at which the hand also feels a
+/// tick.
 class XRLineVisual : public Component {
  protected:
   void WhenEnabled() override;
@@ -123,6 +125,8 @@ class XRLineVisual : public Component {
   void WhenDisabled() override;
 
  private:
+  void Show(std::vector<Vector3> points);
+
   Ref<LineRenderer> line_;
 };
 

@@ -22,6 +22,12 @@ void XROrigin::EachFrame() {
         "centerEyeRotation");
 }
 
+void XRController::WhenEnabled() {
+  for (const auto& action : {selectAction, activateAction}) {
+    if (action) action->Enable();
+  }
+}
+
 void XRController::EachFrame() {
   const InputDevice* device = Device();
   const bool isHeld = device && device->Get("isTracked").IsPressed();

@@ -28,7 +28,7 @@ class XRController : public Component {
   /// Switched off, it is still tracked, but neither selects nor activates.
   bool enableInputActions = true;
 
-  /// Each by its action, or without one by a button of the device.
+  /// Each by its action, which is enabled with this, or without one by a button of the device.
   Ref<InputAction> selectAction, activateAction;
   XRButton selectUsage = XRButton::Grip;
   XRButton activateUsage = XRButton::Trigger;
@@ -38,6 +38,7 @@ class XRController : public Component {
   bool IsActivating() const { return IsHeld(activateAction, activateUsage); }
 
  protected:
+  void WhenEnabled() override;
   void EachFrame() override;
 
  private:

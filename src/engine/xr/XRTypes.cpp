@@ -1,6 +1,7 @@
 #include "engine/xr/XRTypes.h"
 
 #include "engine/xr/XRInteraction.h"
+#include "engine/xr/XRLocomotion.h"
 #include "engine/xr/XRManager.h"
 #include "engine/xr/XRRig.h"
 
@@ -17,6 +18,9 @@ void RegisterXRTypes() {
   Types::Add<XRInteractable>();
   Types::Add<XRGrabInteractable>();
   Types::Add<TeleportationProvider>();
+  Types::Add<TurnProvider>();
+  Types::Add<TeleportAim>();
+  Types::Add<XRButtonListener>();
   Types::Add<XRManager>();
 }
 
