@@ -2,6 +2,9 @@
 
 #include "engine/core/Console.h"
 #include "engine/input/Input.h"
+#include "engine/scene/SceneFile.h"
+#include "engine/text/Texts.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/EventSystem.h"
 
 namespace zevrin::player::input {
@@ -29,6 +32,34 @@ void InWorldKeyboard::Enter() {
   Close();
   EventSystem::Select(nullptr);
   if (target) target->OnSubmit.Raise(target->Text());
+}
+
+void InWorldKeyboard::EachFrame() {
+  if (!target || !target->IsActiveAndEnabled()) Close();
+}
+
+void KeyboardKeys::WhenCreated() {
+  for (const std::string& line : characters) {
+    Transform& place = Copy(*row, &GetTransform()).GetTransform();
+    for (const char character : line) {
+      SceneObject& made = Copy(*key, &place);
+      made.name = std::string(1, character);
+      caps_.push_back(made.GetDownwards<Label>());
+      caps_.back()->text = made.name;
+      auto& typing = made.Add<KeyboardKey>();
+      typing.keyboard = keyboard;
+      made.Need<Button>().OnClick.Add(&typing, &KeyboardKey::Press);
+    }
+  }
+}
+
+void KeyboardKeys::Shift() {
+  isLarge_ = !isLarge_;
+  for (const auto& cap : caps_) cap->text = isLarge_ ? ToUpper(cap->text) : ToLower(cap->text);
+}
+
+void KeyboardKey::Press() {
+  if (keyboard) keyboard->Type(Owner().GetDownwards<Label>()->text);
 }
 
 void InWorldKeyboardInputHandler::WhenEnabled() {

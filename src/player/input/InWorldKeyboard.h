@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <vector>
 
 #include "engine/scene/Types.h"
 #include "engine/ui/InputField.h"
@@ -23,11 +24,43 @@ class InWorldKeyboard : public engine::Component {
   /// Submits the text and closes.
   void Enter();
 
+ protected:
+  /// Closes when its target has gone.
+  void EachFrame() override;
+
  private:
   void Write(const std::string& text);
 };
 BOOST_DESCRIBE_STRUCT(InWorldKeyboard, (),
                       (target, OnTextUpdated, Present, Close, Type, Backspace, Enter))
+
+/// Fills its column with a keyboard's keys: copies of a template with a Button that has a Label.
+class KeyboardKeys : public engine::Component {
+ public:
+  engine::Ref<InWorldKeyboard> keyboard;
+  engine::Ref<engine::SceneObject> row, key;  // the templates
+  std::vector<std::string> characters;        // of each row
+
+  /// Capital letters from now on, or small ones again.
+  void Shift();
+
+ protected:
+  void WhenCreated() override;
+
+ private:
+  std::vector<engine::Ref<engine::Label>> caps_;
+  bool isLarge_ = false;
+};
+BOOST_DESCRIBE_STRUCT(KeyboardKeys, (), (keyboard, row, key, characters, Shift))
+
+/// Types what stands on its object, which is a key.
+class KeyboardKey : public engine::Component {
+ public:
+  engine::Ref<InWorldKeyboard> keyboard;
+
+  void Press();
+};
+BOOST_DESCRIBE_STRUCT(KeyboardKey, (), (keyboard, Press))
 
 /// While a headset is in use, shows the keyboard for the text field that is selected.
 class InWorldKeyboardInputHandler : public engine::Component {

@@ -27,6 +27,8 @@ void RegisterPlayerInputTypes() {
   Types::Add<SnapToHeadBehaviour>();
   Types::Add<InWorldKeyboard>();
   Types::Add<InWorldKeyboardInputHandler>();
+  Types::Add<KeyboardKeys>();
+  Types::Add<KeyboardKey>();
 }
 
 }  // namespace zevrin::player::input
