@@ -9,6 +9,7 @@
 #include "app/FallGuard.h"
 #include "app/Fitting.h"
 #include "app/Guest.h"
+#include "app/Headset.h"
 #include "app/Journal.h"
 #include "app/LabelBehaviours.h"
 #include "app/LookKeeper.h"
@@ -166,6 +167,7 @@ void RegisterAllTypes() {
   engine::Types::Add<Counter>();
   RegisterScreens();
   RegisterPlayerControls();
+  RegisterHeadset();
   engine::Types::Add<Arrival>();
   engine::Types::Add<AssistantBody>().Requires<assistant::world::InteractorBehaviour>();
   engine::Types::Add<AssistantTools>();

@@ -1,6 +1,7 @@
 #include "app/PlayerAvatar.h"
 
 #include "app/FallGuard.h"
+#include "app/HandPlaces.h"
 #include "avatar/AvatarAnnouncer.h"
 #include "content/objects/Spawners.h"
 #include "engine/models/ModelImporter.h"
@@ -35,6 +36,7 @@ void PlayerAvatar::WhenStarted() {
   own_ = engine::Copy(*avatar, place.Position(), place.Rotation()).Get<rooms::QuellinPawn>();
   own_->GetTransform().Find("Zev Character Model/Look")->Owner().SetActive(true);
   own_->Owner().GetDownwards<engine::ModelLoader>(engine::Seen::All)->isOthers = false;
+  if (auto* hands = own_->Owner().GetDownwards<HandPlaces>()) hands->SetEnabled(false);
   LetUseThings(own_->Owner());
   own_->Owner().Add<FallGuard>();
   if (eye) LetCameraFollow(own_->Owner(), eye);

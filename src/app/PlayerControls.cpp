@@ -1,5 +1,7 @@
 #include "app/PlayerControls.h"
 
+#include <algorithm>
+
 #include "app/PlayerAvatar.h"
 #include "app/Screens.h"
 #include "engine/input/Input.h"
@@ -11,6 +13,7 @@
 #include "engine/scene/SceneFile.h"
 #include "engine/ui/EventSystem.h"
 #include "player/SittingBehaviour.h"
+#include "engine/ui/RayPointer.h"
 #include "player/ZevPawnInput.h"
 #include "player/building/PlaceableObjectsManager.h"
 #include "player/input/CameraZoom.h"
@@ -40,6 +43,13 @@ void InteractionPrompt::Use() {
   } else if (const auto manager = OfThePlayer<InteractionManager>()) {
     manager->InteractWithClosestObject();
   }
+}
+
+void InteractionPrompt::UseByKey() {
+  const bool isPointing = std::ranges::any_of(
+      engine::RayPointer::All(),
+      [](const engine::RayPointer* hand) { return hand->Target().has_value(); });
+  if (!isPointing) Use();
 }
 
 void InteractionPrompt::EachFrameLate() {

@@ -27,6 +27,8 @@ class InteractionPrompt : public engine::Component {
   engine::LocalizedString seatedHint;
 
   void Use();
+  /// Unless a hand points at a button meanwhile: that has the same trigger.
+  void UseByKey();
 
  protected:
   void EachFrameLate() override;
@@ -34,7 +36,8 @@ class InteractionPrompt : public engine::Component {
  private:
   engine::Ref<engine::Component> offered_;
 };
-BOOST_DESCRIBE_STRUCT(InteractionPrompt, (), (prompt, hint, usualHint, seatedHint, Use))
+BOOST_DESCRIBE_STRUCT(InteractionPrompt, (),
+                      (prompt, hint, usualHint, seatedHint, Use, UseByKey))
 
 /// Takes gestures for the player's avatar from scenes that it isn't in.
 class PlayerGestures : public engine::Component {

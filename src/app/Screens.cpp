@@ -4,9 +4,11 @@
 #include "app/PlayerControls.h"
 #include "app/Presence.h"
 #include "engine/loop/Clock.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Label.h"
+#include "engine/xr/XRDevices.h"
 #include "player/interaction/InputLocks.h"
 
 namespace zevrin::app {
@@ -54,8 +56,11 @@ void KeyHints::EachFrameLate() {
   constexpr float kEnough = 3;     // metres
   constexpr float kFading = 0.4f;  // seconds
   CountSteps();
+  const bool hasHeadset = engine::XRDevices::At(engine::XRNode::Head) ||
+                          engine::Device::Profile() == engine::Platform::Headset;
+  const bool canBuild = !hasHeadset && !BuildMode::All().empty();
   label->Need<engine::Label>().text =
-      keys.Text() + (BuildMode::All().empty() ? "" : "    " + buildKey.Text());
+      (hasHeadset ? headsetKeys : keys).Text() + (canBuild ? "    " + buildKey.Text() : "");
   float& alpha = Owner().Need<engine::CanvasGroup>().alpha;
   const float step = static_cast<float>(engine::Clock::UnscaledDelta()) / kFading;
   alpha = OpenScreen::IsAnyOpen() ? 0 : engine::Clamp01(alpha + (walked_ < kEnough ? step : -step));

@@ -67,6 +67,7 @@ class KeyHints : public engine::Component {
  public:
   engine::Ref<engine::SceneObject> label;
   engine::LocalizedString keys;
+  engine::LocalizedString headsetKeys;  // in their place, with a headset
   engine::LocalizedString buildKey;  // follows them where one can build
 
   /// Until he has walked again.
@@ -81,7 +82,7 @@ class KeyHints : public engine::Component {
   std::optional<engine::Vector3> place_;
   float walked_ = 0;  // metres
 };
-BOOST_DESCRIBE_STRUCT(KeyHints, (), (label, keys, buildKey, ShowAgain))
+BOOST_DESCRIBE_STRUCT(KeyHints, (), (label, keys, headsetKeys, buildKey, ShowAgain))
 
 void RegisterScreens();
 

@@ -30,7 +30,8 @@ const char* const kHelp = R"(./run [OPTION]...   enters a small world of its own
   --version         tell which version this is
 
 For its makers:
-  --platform NAME   what it takes itself for: Android (default), Ios, Headset, Desktop
+  --platform NAME   what it takes itself for: Android (default), Ios, Headset, Desktop;
+                    with one of the first two named, it leaves a headset alone
   --record FILE     write what is heard to a WAV file
   --microphone FILE speak from a sound file
   --camera FILE     be seen as a film or a picture shows

@@ -36,6 +36,7 @@
 #include "engine/text/Numbers.h"
 #include "engine/view/View.h"
 #include "engine/view/Window.h"
+#include "engine/xr/OpenXRLoader.h"
 #include "local/world/LocalWorld.h"
 #include "quellin/foundation/RuntimeSettings.h"
 #include "session/ZevConfig.h"
@@ -112,6 +113,17 @@ class Visitor {
   }
 };
 
+/// The first scene starts it, if one is connected. Who asks for a phone has none, nor has a
+/// visitor.
+void OfferHeadset() {
+  const auto platform = CommandLine::Value("--platform");
+  const bool isPhone = platform == "Android" || platform == "Ios";
+  const bool isSeen = !CommandLine::Has("--headless") && !CommandLine::Value("--visitor");
+  if (isPhone || !isSeen || !engine::OpenXRLoader::IsThere()) return;
+  auto& headsets = engine::Assets::Make<engine::XRManager>("Headsets");
+  headsets.loaders = {&engine::Assets::Make<engine::OpenXRLoader>("OpenXR")};
+}
+
 /// Answers with the first one.
 engine::Task<engine::Scene> OpenScenes() {
   const auto first = engine::OpenScene("scenes/First").WhenOpen();
@@ -172,6 +184,7 @@ int Run() {
   if (CommandLine::Value("--microphone") || CommandLine::Value("--camera")) {
     engine::SceneObject::Make("Performer").Add<Performer>();
   }
+  OfferHeadset();
   const auto firstScene = OpenScenes();
   firstScene.WhenDone([&] {
     if (firstScene.Status() != engine::TaskStatus::Succeeded) Application::Quit();

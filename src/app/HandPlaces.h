@@ -1,0 +1,40 @@
+#pragma once
+#include <array>
+
+#include "avatar/HandTrackingEvents.h"
+#include "avatar/rig/HandPlacement.h"
+#include "rooms/QuellinBehaviour.h"
+
+namespace zevrin::app {
+
+/// Where an avatar's hands are while its player wears a headset. Others are told, and see them
+/// move. The player's own is switched off at other times.
+class HandPlaces : public rooms::QuellinBehaviour {
+ public:
+  static constexpr int kLeft = 0, kRight = 1;
+
+  /// Pins the hands to two objects, which this moves.
+  engine::Ref<avatar::rig::HumanoidTargetHandPlacement> reach;
+  engine::Ref<engine::Transform> left, right;
+
+  /// The player's own hand is there, in the world, or isn't tracked.
+  void Place(int side, const std::optional<engine::Pose>& hand);
+  avatar::HandTrackingEvents* Fingers(int side) const;
+
+  void OnSerialize(rooms::Bytes& data) override;
+  void OnDeserialize(const rooms::Bytes& data) override;
+
+ protected:
+  void EachFrame() override;
+  void WhenDisabled() override;
+
+ private:
+  engine::Transform& Target(int side) const { return side == kLeft ? *left : *right; }
+
+  std::array<std::optional<engine::Pose>, 2> own_;
+  std::array<engine::Pose, 2> received_;  // seen from this object
+  double receivedAt_ = -1;
+};
+BOOST_DESCRIBE_STRUCT(HandPlaces, (), (reach, left, right))
+
+}  // namespace zevrin::app
