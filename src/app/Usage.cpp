@@ -12,6 +12,7 @@
 #include "engine/scene/Asset.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Texts.h"
+#include "quellin/foundation/LogLevels.h"
 #include "session/ReadAnswer.h"
 
 namespace zevrin::app {
@@ -59,6 +60,10 @@ bool IsLink(const std::string& text) {
   return text.find("://") != text.npos;
 }
 
+bool IsLogLevel(const std::string& text) {
+  return quellin::ParseLogLevel(text).has_value();
+}
+
 std::vector<Option> Options() {
   return {{"--services", "a file"},
           {"--server", "a machine, as in 192.168.1.5 or 192.168.1.5:64010", WorldAddress::IsServer},
@@ -79,6 +84,8 @@ std::vector<Option> Options() {
           {"--for", "a process", Option::WholeNumber(1, std::numeric_limits<int>::max())},
           {"--said", "a number of lines", Option::WholeNumber(0, std::numeric_limits<int>::max())},
           {"--dev-blockudp"},
+          {"--quellin-log-file-path", "a file"},
+          {"--quellin-file-log-level", "Trace, Debug, Info, Warning or Error", IsLogLevel},
           {"--quellin-"}};
 }
 

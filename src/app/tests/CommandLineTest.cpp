@@ -34,6 +34,8 @@ TEST_F(CommandLineTest, WhatCannotBeMeantOrDoneGetsOneSentenceAndItsStatus) {
       {"zevrin --space Nowhere", 2, "no space Nowhere, only Gallery, Market"},
       {"zevrin --headless --microphone /no/file", 1, "/no/file"},
       {"zevrin --alone --seconds 0 --picture /dev/null/seen.png", 1, "no picture"},
+      {"zevrin --quellin-file-log-level nonsense", 2, "needs Trace, Debug"},
+      {"zevrin --quellin-file-log-level", 2, "needs Trace, Debug"},
       {"local-server --prot 1", 2, "no option --prot"},
       {"local-server --port 70000", 2, "--port needs a port"},
   };

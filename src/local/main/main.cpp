@@ -12,6 +12,7 @@
 #include "engine/platform/Options.h"
 #include "engine/text/Numbers.h"
 #include "local/world/WorldServers.h"
+#include "quellin/foundation/LogLevels.h"
 #include "quellin/foundation/RuntimeSettings.h"
 
 using engine::CommandLine, engine::Option;
@@ -51,6 +52,9 @@ void CheckCommandLine() {
       {"--jitter", "a number of milliseconds", Option::WholeNumber(0, kAny)},
       {"--for", "a process", Option::WholeNumber(1, kAny)},
       {"--quiet"},
+      {"--quellin-log-file-path", "a file"},
+      {"--quellin-file-log-level", "Trace, Debug, Info, Warning or Error",
+       [](const std::string& text) { return quellin::ParseLogLevel(text).has_value(); }},
       {"--quellin-"}};
   for (const char* name : {"--backend-port", "--content-port", "--api-port", "--port",
                            "--cloud-port", "--voice-port", "--assistant-port"}) {

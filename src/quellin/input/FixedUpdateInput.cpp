@@ -21,6 +21,8 @@ class EngineInputSource final : public IInput {
   bool GetButtonDown(const Button& button) const override {
     return std::visit([](const auto& each) { return LegacyInput::WentDown(Plain(each)); }, button);
   }
+  bool AnyKey() const override { return LegacyInput::IsAnyHeld(); }
+  bool AnyKeyDown() const override { return LegacyInput::HasAnyGoneDown(); }
 
  private:
   static KeyCode Plain(KeyCode key) { return key; }

@@ -26,6 +26,9 @@ class IInput {
   virtual ~IInput() = default;
   virtual bool GetButton(const Button& button) const = 0;  // held
   virtual bool GetButtonDown(const Button& button) const = 0;
+  // Any key or mouse button.
+  virtual bool AnyKey() const = 0;
+  virtual bool AnyKeyDown() const = 0;
 };
 
 enum class ButtonStatus { None, Down, Pressed, Up };

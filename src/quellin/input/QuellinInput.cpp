@@ -19,6 +19,16 @@ namespace {
 /// Where only changes are sent, so often the input is anyway: for those who have come since.
 constexpr std::int64_t kReminderFrames = 30;
 
+/// No more than these are sent of it.
+std::size_t OctetsOf(const InputRecord& record) {
+  std::size_t octets = 0;
+  for (const auto& value : record.values) {
+    const auto* text = std::get_if<Text>(&value);
+    octets += text && *text ? (*text)->size() : sizeof(engine::Quaternion);
+  }
+  return octets;
+}
+
 }  // namespace
 
 QuellinInput::QuellinInput() : logger_(Log::GetLogger<QuellinInput>(this)) {}
@@ -224,7 +234,12 @@ void QuellinInput::Set(Name name, Field::Type type, interpolation::UntypedValue 
   AssertValidInputProducer(type);
   if (!Buffer()) return;
   FillInFields();
-  set_.values[IndexOf(name, type)] = std::move(value);
+  auto& place = set_.values[IndexOf(name, type)];
+  std::swap(place, value);
+  if (OctetsOf(set_) <= MaxOctets) return;
+  std::swap(place, value);
+  logger_.Error(log::Error::RuntimeInvalidInput,
+                TextOf("The input \"", name, "\" of ", Owner().name, " is too long to be sent"));
 }
 
 void QuellinInput::FillInFields() {

@@ -24,6 +24,7 @@ class QuellinInputDebugger;
 class QuellinInput : public sync::QuellinBehaviour, public sync::IQuellinInput {
  public:
   static constexpr std::size_t MaxFields = 32;
+  static constexpr std::size_t MaxOctets = 1100;  // of all values together: one packet has them
 
   QuellinInput();
 
@@ -50,6 +51,7 @@ class QuellinInput : public sync::QuellinBehaviour, public sync::IQuellinInput {
   void SetAxis3D(Name name, const engine::Vector3& value);
   void SetRotation(Name name, const engine::Quaternion& value);
   void SetInteger(Name name, int value);
+  /// One that is too long is refused with an error line, and the value before it holds on.
   void SetString(Name name, std::string value);
 
   // What has not arrived is predicted. Without a frame they tell of the current one, and leave

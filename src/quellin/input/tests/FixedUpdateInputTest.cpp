@@ -37,9 +37,12 @@ struct FixedUpdateInputTest : testing::Test {
 
 TEST_F(FixedUpdateInputTest, EachPressGetsItsStepsHoweverShortItWas) {
   EXPECT_EQ(Steps(1), ".");
+  const IInput& source = FixedUpdateInput::Shared();
+  EXPECT_FALSE(source.AnyKey() || source.AnyKeyDown());
   for (int presses = 0; presses < 2; ++presses) {
     devices.keyboard.Press(Key::Space);
     Frame();
+    EXPECT_TRUE(source.AnyKey() && source.AnyKeyDown());
     devices.keyboard.Release(Key::Space);
     Frame();
   }

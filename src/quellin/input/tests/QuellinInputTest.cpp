@@ -62,6 +62,18 @@ TEST_F(InputTest, ValuesOfOneFrameTakeEffectTogetherAfterTheDelayAndHold) {
   EXPECT_THAT(world.lines.Texts(), IsEmpty());
 }
 
+TEST_F(InputTest, ATextThatNoPacketHoldsLeavesTheOneBefore) {
+  auto& input = Players::AddPlayer();
+  Steps();
+  input.SetString("Say", "Hi");
+  input.SetString("Say", std::string(1400, 'a'));
+  input.SetButton("Jump", true);
+  Steps(6);
+  EXPECT_EQ(input.GetString("Say", 105), "Hi");
+  EXPECT_TRUE(input.GetButton("Jump", 105));
+  EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("\"Say\" of Player is too long")));
+}
+
 TEST_F(InputTest, WithoutADelayAValueIsThereAtOnce) {
   Players::TemplateInput().initialInputDelay = 0;
   auto& input = Players::AddPlayer();
