@@ -1,5 +1,6 @@
 #include "quellin/periphery/grapher/InterpolationDebugGrapher.h"
 
+#include <algorithm>
 #include <stdexcept>
 #include <utility>
 
@@ -35,7 +36,10 @@ void InterpolationDebugGrapher::WhenCreated() {
 }
 
 const bindings::Binding* InterpolationDebugGrapher::Binding() const {
-  return object_ && binding_->IsValid() ? binding_ : nullptr;
+  if (!object_) return nullptr;
+  const auto isShown = [this](const auto& each) { return each.get() == binding_; };
+  const bool isStillThere = std::ranges::any_of(object_->Bindings(), isShown);
+  return isStillThere && binding_->IsValid() ? binding_ : nullptr;
 }
 
 void InterpolationDebugGrapher::Toggle(const bindings::Binding& binding,

@@ -140,6 +140,19 @@ TEST_F(GrapherTest, FollowsOneNumberWhileItsObjectIsConnected) {
   EXPECT_FALSE(gui.InstanceGetGraphExists("v"));
 }
 
+TEST_F(GrapherTest, EndsWithItsBinding) {
+  auto& sync = world.AddGuest().Sync();
+  const auto& place = *sync.FindBinding<bindings::PositionBinding>();
+  auto& grapher = InterpolationDebugGrapher::Instance();
+  grapher.Toggle(place, "X");
+  world.Frames();
+  EXPECT_EQ(grapher.Binding(), &place);
+  sync.Owner().SetActive(false);
+  EXPECT_TRUE(sync.RemoveBinding(*place.settings.engineComponent, bindings::Position()));
+  world.Frames();
+  EXPECT_FALSE(grapher.Binding());
+}
+
 TEST_F(GrapherTest, TheCallCounterCountsForItsOwnObjectOnly) {
   auto& sync = world
                    .AddGuest("Ann",
