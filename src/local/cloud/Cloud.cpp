@@ -1,7 +1,9 @@
 #include "local/cloud/Cloud.h"
 
+#include <map>
 #include <set>
 
+#include "engine/text/Hash.h"
 #include "engine/web/NetworkThread.h"
 #include "local/cloud/CloudLobbies.h"
 #include "local/cloud/CloudStore.h"
@@ -15,7 +17,7 @@ using engine::Json;
 struct Cloud::State {
   struct Connection {
     std::weak_ptr<engine::WebSocketLink> link;
-    std::string playerId;  // who has last logged in or asked something over it
+    std::string clientId;  // the same when the client connects again
   };
 
   engine::Routes<engine::HttpHandler> routes;
@@ -26,11 +28,13 @@ struct Cloud::State {
   CloudStore store;
   Json worlds{Json::List()};
   std::set<std::shared_ptr<Connection>> connections;
+  std::map<std::string, std::string> players;  // by client: who has last logged in or asked there
   bool admitsSockets = true;
 
   State();
   HttpResponse Respond(HttpRequest request) const;
-  void AnswerFrame(Connection& connection, std::string_view frame) const;
+  void AnswerFrame(const Connection& connection, std::string_view frame);
+  std::string PlayerAt(const Connection& connection) const;
   void PushTo(const std::string& playerId, const char* path, const Json& body) const;
   int CountPlayers() const;
 
@@ -43,6 +47,14 @@ struct Cloud::State {
 };
 
 namespace {
+
+constexpr std::size_t kMostListedOctets = 32 << 10;
+
+/// Each client counts its requests from an id of its own: "5f0c12aa:7".
+std::string ClientOf(const HttpRequest& request) {
+  const auto id = request.Query().Get("req_id");
+  return id.empty() ? engine::NewGuidDigits() : id.substr(0, id.find(':'));
+}
 
 std::string Frame(const Json& meta, std::string_view body) {
   return engine::WriteJson(meta).append("\n").append(body);
@@ -88,12 +100,17 @@ Cloud::State::State() {
 }
 
 HttpResponse Cloud::State::Respond(HttpRequest request) const {
+  // Others would have to read it in each list.
+  const bool isListed = request.Path().starts_with("/lobbies") || request.Path() == "/rooms";
+  if (isListed && request.body.size() > kMostListedOctets) {
+    return CloudError(400, "ERR_INVALID_INPUT", "That is too long for a list.");
+  }
   const auto handler = routes.Find(request);
   return handler ? engine::Respond(handler, request) : HttpResponse(404);
 }
 
 /// A request over a web socket: what HTTP would say in its head, in a line of JSON, and the body.
-void Cloud::State::AnswerFrame(Connection& connection, std::string_view frame) const {
+void Cloud::State::AnswerFrame(const Connection& connection, std::string_view frame) {
   const auto lineEnd = frame.find('\n');
   const auto meta = engine::ParseJson(frame.substr(0, lineEnd));
   HttpRequest request;
@@ -104,12 +121,12 @@ void Cloud::State::AnswerFrame(Connection& connection, std::string_view frame) c
   }
   request.body = frame.substr(lineEnd + 1);
   if (const auto token = request.headers.Get("X-Quellin-Play-Session"); !token.empty()) {
-    connection.playerId = accounts.AccountOf(token);
+    players[connection.clientId] = accounts.AccountOf(token);
   }
   const auto response = Respond(request);
   if (response.status == 0) return;
   if (request.Path().starts_with("/login/")) {
-    connection.playerId = accounts.AccountOf(SessionIn(response));
+    players[connection.clientId] = accounts.AccountOf(SessionIn(response));
   }
 
   Json answer;
@@ -119,16 +136,21 @@ void Cloud::State::AnswerFrame(Connection& connection, std::string_view frame) c
   if (const auto link = connection.link.lock()) link->Send({Frame(answer, response.body)});
 }
 
+std::string Cloud::State::PlayerAt(const Connection& connection) const {
+  const auto player = players.find(connection.clientId);
+  return player == players.end() ? "" : player->second;
+}
+
 void Cloud::State::PushTo(const std::string& playerId, const char* path, const Json& body) const {
   for (const auto& connection : connections) {
-    const auto link = connection->playerId == playerId ? connection->link.lock() : nullptr;
+    const auto link = PlayerAt(*connection) == playerId ? connection->link.lock() : nullptr;
     if (link) link->Send({PushFrame(path, engine::WriteJson(body))});
   }
 }
 
 int Cloud::State::CountPlayers() const {
   std::set<std::string> ids;
-  for (const auto& connection : connections) ids.insert(connection->playerId);
+  for (const auto& connection : connections) ids.insert(PlayerAt(*connection));
   ids.erase("");
   return static_cast<int>(ids.size());
 }
@@ -136,12 +158,12 @@ int Cloud::State::CountPlayers() const {
 Cloud::Cloud(std::uint16_t port) : state_(std::make_shared<State>()), server_(port) {
   server_.Answer("/**",
                  [state = state_](const HttpRequest& request) { return state->Respond(request); });
-  server_.AnswerSockets("/ws", [state = state_](const HttpRequest&, const auto& link) {
+  server_.AnswerSockets("/ws", [state = state_](const HttpRequest& request, const auto& link) {
     if (!state->admitsSockets) {
       link->Cut();
       return engine::WebSocketListener();
     }
-    const auto connection = std::make_shared<State::Connection>(link);
+    const auto connection = std::make_shared<State::Connection>(link, ClientOf(request));
     state->connections.insert(connection);
     engine::WebSocketListener listener;
     listener.received = [state, connection, link](const engine::WebSocketMessage& message) {

@@ -57,7 +57,7 @@ void AuthClient::Dispose() {
 }
 
 void AuthClient::Retire() {
-  if (HasMadeAccount()) PlayerAccount::Ptr(account_)->Retire();
+  if (ActsForAccount() && !account_->IsShared()) PlayerAccount::Ptr(account_)->Retire();
 }
 
 PlayerAccountId AuthClient::GetPlayerAccountId() const {
@@ -73,6 +73,7 @@ engine::Task<LoginResult> AuthClient::LoginAsGuest(engine::CancelToken cancel) {
 
 engine::Task<LoginResult> AuthClient::Login(LoginInfo info, engine::CancelToken cancel) {
   const auto self = shared_from_this();
+  if (!isLoggedIn_) wanted_ = info;
   try {
     const auto result = co_await LogInOrShare(std::move(info), std::move(cancel));
     Report(result);
@@ -92,7 +93,9 @@ engine::Task<LoginResult> AuthClient::LogInOrShare(LoginInfo info, engine::Cance
                             "disposed."));
   }
   if (!isLoggedIn_ && PlayerAccount::IsRetiring(info)) {
-    const auto isUnwanted = [&] { return isDisposed_ || cancel.IsCancelled(); };
+    const auto isUnwanted = [&] {
+      return IsOvertaken(info) || isDisposed_ || cancel.IsCancelled();
+    };
     co_await WaitAWhile([&] { return !PlayerAccount::IsRetiring(info) || isUnwanted(); });
     if (isUnwanted()) throw engine::Cancelled();
   }
@@ -119,10 +122,7 @@ engine::Task<LoginResult> AuthClient::LogInOrShare(LoginInfo info, engine::Cance
 engine::Task<LoginResult> AuthClient::Share(PlayerAccount::Ptr account, LoginInfo info,
                                             engine::CancelToken cancel) {
   const auto login = account->Login();
-  const auto isUnwanted = [&] {
-    const bool isOvertaken = account_ && account_ != account && !account_->IsOpenedBy(info);
-    return isOvertaken || isDisposed_ || cancel.IsCancelled();
-  };
+  const auto isUnwanted = [&] { return IsOvertaken(info) || isDisposed_ || cancel.IsCancelled(); };
   co_await WaitAWhile([&] { return login.IsDone() || isUnwanted(); });
   if (isUnwanted()) throw engine::Cancelled();
   if (!login.IsDone()) {
@@ -137,8 +137,8 @@ engine::Task<LoginResult> AuthClient::Share(PlayerAccount::Ptr account, LoginInf
   if (account_ != account) {
     LetGo();
     account->IncrementOwnerCount();
-    Hold(account);
-    isLoggedIn_ = true;
+    TakeOver(account);
+    Tell(OnLogin, account->GetLoginResponse());
   }
   co_return login.Result();
 }
@@ -159,7 +159,8 @@ engine::Task<LoginResult> AuthClient::LogIn(PlayerAccount::Ptr account, LoginInf
   Request request{.name = "AuthClient.Login",
                   .method = "POST",
                   .basePath = LoginPathOf(info.Type()),
-                  .body = ""};
+                  .body = "",
+                  .canRepeat = info.Type() != LoginType::OneTimeCode};
   request.sessionToken = info.GetSessionToken().text;
   if (info.Type() != LoginType::SessionToken) {
     auto body = info.Credentials();
@@ -353,10 +354,11 @@ engine::Task<> AuthClient::RenewSession(PlayerAccount::Ptr account) {
 }
 
 void AuthClient::Logout() {
-  if (isLoggedIn_) LetGo();
+  if (!isLoggedIn_) return;
+  ActsForAccount() ? PlayerAccount::Ptr(account_)->End() : LetGo();
 }
 
-bool AuthClient::HasMadeAccount() const {
+bool AuthClient::ActsForAccount() const {
   return account_ && account_->client_.lock().get() == this;
 }
 
@@ -365,10 +367,18 @@ void AuthClient::Hold(PlayerAccount::Ptr account) {
   account_->OnEnded.Add(this, &AuthClient::WhenAccountEnded);
 }
 
+void AuthClient::TakeOver(PlayerAccount::Ptr account) {
+  Hold(std::move(account));
+  isLoggedIn_ = true;
+}
+
 void AuthClient::LetGo() {
   const auto account = account_;
   if (!account) return;
-  if (HasMadeAccount()) return account->End();
+  if (ActsForAccount()) {
+    if (!account->IsShared()) return account->End();
+    account->GoOnWithAnotherClient(requestFactory_->Settings());
+  }
   account->OnEnded.Remove(this, &AuthClient::WhenAccountEnded);
   WhenAccountEnded();
   account->Dispose();

@@ -26,10 +26,11 @@ class AuthClient : public std::enable_shared_from_this<AuthClient> {
   void Retire();
 
   /// Never fails, but can be cancelled: by the token, or by Dispose(). Who logs in with credentials
-  /// with which somebody else in this process does so, too, shares his login. An earlier
-  /// one with other credentials that is still under way is cancelled.
+  /// with which somebody else in this process does so, too, shares his login, or goes on alone when
+  /// that is given up. An earlier one with other credentials that is still under way is cancelled.
   engine::Task<LoginResult> Login(LoginInfo info, engine::CancelToken cancel = {});
   engine::Task<LoginResult> LoginAsGuest(engine::CancelToken cancel = {});
+  /// Ends the account for all who share it, if this client acts for it.
   void Logout();
 
   /// Keeps the session alive that a simulator was started with.
@@ -65,6 +66,8 @@ class AuthClient : public std::enable_shared_from_this<AuthClient> {
   std::weak_ptr<CloudService> services;  // that this is a part of
 
  private:
+  friend class PlayerAccount;
+
   struct Connection {
     LoginErrorType problem = LoginErrorType::None;
     std::string message;
@@ -90,8 +93,12 @@ class AuthClient : public std::enable_shared_from_this<AuthClient> {
   /// Ends early when somebody does not want to wait any more.
   engine::Task<Connection> WaitUntilConnected(Condition isUnwanted);
 
-  bool HasMadeAccount() const;  // and does not just share it
+  /// Whether another login has been asked for since.
+  bool IsOvertaken(const LoginInfo& info) const { return wanted_ != info; }
+
+  bool ActsForAccount() const;  // and does not just share it
   void Hold(PlayerAccount::Ptr account);
+  void TakeOver(PlayerAccount::Ptr account);  // that is logged in
   void LetGo();
   void WhenAccountEnded();
   void WhenConnectionClosed(const std::string& reason);
@@ -100,6 +107,7 @@ class AuthClient : public std::enable_shared_from_this<AuthClient> {
   const std::string projectId_;
   const Logger logger_ = Log::GetLogger<AuthClient>();
   PlayerAccount::Ptr account_;
+  std::optional<LoginInfo> wanted_;  // of the latest login
   bool isLoggedIn_ = false;
   bool isDisposed_ = false;
 };

@@ -20,13 +20,22 @@ struct RoomMatchResponse {
 BOOST_DESCRIBE_STRUCT(RoomMatchResponse, (), (room))
 
 engine::Task<std::vector<RoomData>> Fetch(Auth auth, RoomsCache::Ptr cache, Request request) {
-  cache->ClearRooms();
+  const int list = cache->BeginList();
   const auto answer = co_await auth->SendRequest(request);
   auto response = ReadAnswer<RoomFetchResponse>(request.name, answer);
   if (!response.rooms) RefuseAnswer(request.name, std::runtime_error("there are no rooms in it"));
   for (auto& room : *response.rooms) room.authToken = auth->GetSessionToken().text;
-  cache->PopulateRooms(*response.rooms);
+  cache->EndList(list, *response.rooms);
   co_return *response.rooms;
+}
+
+engine::Task<> PassOn(engine::Task<std::vector<RoomData>> list,
+                      engine::TaskSource<std::vector<RoomData>> to) {
+  try {
+    to.Succeed(co_await list);
+  } catch (...) {
+    to.Fail(std::current_exception());
+  }
 }
 
 engine::Task<RoomData> Create(Auth auth, RoomsCache::Ptr cache, Request request) {
@@ -70,16 +79,19 @@ engine::Task<std::vector<RoomData>> CloudRoomsService::FetchRooms(std::vector<st
   auto query = "?region=" + engine::PercentEncode(region_);
   if (!tags.empty()) query += "&tags=" + engine::PercentEncode(engine::Join(tags, ","));
   if (!simulatorSlug_.empty()) query += "&sim_slug=" + engine::PercentEncode(simulatorSlug_);
-  auto& list = lists_[query];
-  if (!list || list.IsDone()) {
-    const Request request{.name = "CloudRoomsService.FetchRooms",
-                          .method = "GET",
-                          .basePath = "/rooms",
-                          .pathParams = query};
-    lastFetch_ = request.Path();
-    list = Fetch(auth_, cache_, request);
-  }
-  return list;
+  std::erase_if(lists_, [](const auto& list) { return list.second.IsDone(); });
+  if (const auto list = lists_.find(query); list != lists_.end()) return list->second;
+
+  const Request request{.name = "CloudRoomsService.FetchRooms",
+                        .method = "GET",
+                        .basePath = "/rooms",
+                        .pathParams = query};
+  lastFetch_ = request.Path();
+  // Who hears that the list begins anew may ask for it, too, or let go of this.
+  const engine::TaskSource<std::vector<RoomData>> list;
+  lists_[query] = list.Get();
+  PassOn(Fetch(auth_, cache_, request), list).Forget();
+  return list.Get();
 }
 
 engine::Task<RoomData> CloudRoomsService::CreateRoom(const RoomCreationOptions& options) {

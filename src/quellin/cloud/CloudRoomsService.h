@@ -37,7 +37,7 @@ class CloudRoomsService : public IRoomsService {
   const std::shared_ptr<AuthClient> auth_;
   const std::string simulatorSlug_;
   const RoomsCache::Ptr cache_;
-  std::map<std::string, engine::Task<std::vector<RoomData>>> lists_;  // the last of each query
+  std::map<std::string, engine::Task<std::vector<RoomData>>> lists_;  // on their way, by query
   std::string lastFetch_, lastRemoval_;                               // their whole paths
 };
 

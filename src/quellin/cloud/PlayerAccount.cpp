@@ -210,6 +210,18 @@ void PlayerAccount::End(const std::optional<LoginResult>& failure) {
   if (const auto services = std::exchange(ownServices_, nullptr)) services->Dispose();
 }
 
+void PlayerAccount::GoOnWithAnotherClient(const RuntimeSettings& settings) {
+  const auto services = CloudService::ForClient(uniqueId_, settings);
+  client_ = services->Auth().weak_from_this();
+  services->Auth().TakeOver(shared_from_this());
+  ownServices_ = services;
+}
+
+void PlayerAccount::NoteLobby(const std::string& lobbyId, bool isIn) {
+  std::erase(profile_.lobbyIds, lobbyId);
+  if (isIn) profile_.lobbyIds.push_back(lobbyId);
+}
+
 void PlayerAccount::AddLoginInfo(const LoginInfo& info) {
   if (std::ranges::find(loginInfos_, info) == loginInfos_.end()) loginInfos_.push_back(info);
   if (!info.Username().empty()) profile_.username = info.Username();

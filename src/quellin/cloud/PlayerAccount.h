@@ -1,9 +1,11 @@
 #pragma once
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <typeindex>
 #include <vector>
 
 #include "quellin/cloud/Identifiers.h"
@@ -12,6 +14,7 @@
 #include "quellin/cloud/LoginResult.h"
 #include "quellin/cloud/PlayerAccountOperation.h"
 #include "quellin/cloud/Request.h"
+#include "quellin/foundation/RuntimeSettings.h"
 #include "quellin/foundation/Signal.h"
 
 namespace quellin::cloud {
@@ -43,7 +46,8 @@ BOOST_DESCRIBE_STRUCT(PlayerAccountInfo, (),
 /// object tells who it was, but cannot be used again: the next login makes another.
 ///
 /// Several parts of the program may share one account. Each lets go of it with Dispose(); the last
-/// one logs it out. Main thread only.
+/// one logs it out. When the login that made it is given up before that, another acts for it. Main
+/// thread only.
 class PlayerAccount : public std::enable_shared_from_this<PlayerAccount> {
  public:
   using Ptr = std::shared_ptr<PlayerAccount>;
@@ -105,6 +109,16 @@ class PlayerAccount : public std::enable_shared_from_this<PlayerAccount> {
   /// The name that people know it by, or what else tells it from others.
   std::string ToString() const;
 
+  /// What the features of all logins to the account have in common: the same T each time.
+  template <class T>
+  std::shared_ptr<T> Common() {
+    auto& common = common_[typeid(T)];
+    if (!common) common = std::make_shared<T>();
+    return std::static_pointer_cast<T>(common);
+  }
+  /// Whether he belongs to a lobby, for features that are told of his login later.
+  void NoteLobby(const std::string& lobbyId, bool isIn);
+
   /// Ends with the login that this account was made for.
   engine::Task<LoginResult> Login() const { return login_.Get(); }
   /// What the cloud answered to it, or to the last renewal of the session.
@@ -128,6 +142,9 @@ class PlayerAccount : public std::enable_shared_from_this<PlayerAccount> {
   void Retire();
   /// A login under way ends with the failure, or else as cancelled.
   void End(const std::optional<LoginResult>& failure = {});
+  bool IsShared() const { return isLoggedIn_ && ownerCount_ > 1; }
+  /// The client that acts for it gives it up, and others use it.
+  void GoOnWithAnotherClient(const RuntimeSettings& settings);
 
   void AddLoginInfo(const LoginInfo& info);
   void RemoveLoginInfos(LoginType type);
@@ -138,9 +155,10 @@ class PlayerAccount : public std::enable_shared_from_this<PlayerAccount> {
   engine::Task<Response> Ask(Request request, engine::CancelToken cancel);
   engine::Task<std::string> Send(Request request, engine::CancelToken cancel);
 
-  const std::weak_ptr<AuthClient> client_;     // that logs it in
+  std::weak_ptr<AuthClient> client_;           // that acts for it
   std::shared_ptr<CloudService> ownServices_;  // when they were made for this account
   const CloudUniqueId uniqueId_;
+  std::map<std::type_index, std::shared_ptr<void>> common_;
   std::vector<LoginInfo> loginInfos_;  // all that open it
   engine::TaskSource<LoginResult> login_;
   LoginResponse profile_;

@@ -23,7 +23,6 @@ class QuellinCloud {
   static LoginOperation LoginAsGuest(CloudUniqueId uniqueId = {}, engine::CancelToken cancel = {});
 
  private:
-  static engine::Task<PlayerAccount::Ptr> Share(PlayerAccount::Ptr account);
   static engine::Task<PlayerAccount::Ptr> LogIn(LoginInfo info, CloudUniqueId uniqueId,
                                                 engine::CancelToken cancel);
 };

@@ -66,7 +66,7 @@ bool HasAll(const std::vector<std::string>& tags, const std::vector<std::string>
 
 engine::Task<std::vector<RoomData>> Listed(engine::Task<std::string> answer, RoomsCache::Ptr cache,
                                            RoomHostData host, std::vector<std::string> tags) {
-  cache->ClearRooms();
+  const int list = cache->BeginList();
   const auto text = co_await answer;
   const auto response = ReadAnswer<LocalRoomsResponse>("FetchRooms", text);
   if (!response.Rooms) RefuseAnswer("FetchRooms", std::runtime_error("there are no rooms in it"));
@@ -83,7 +83,7 @@ engine::Task<std::vector<RoomData>> Listed(engine::Task<std::string> answer, Roo
     room.tags = item.Tags;
     rooms.push_back(room);
   }
-  cache->PopulateRooms(rooms);
+  cache->EndList(list, rooms);
   co_return rooms;
 }
 

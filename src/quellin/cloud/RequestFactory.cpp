@@ -43,10 +43,13 @@ engine::Task<std::string> RequestFactory::AnswerTooEarly(Request request) {
 
 engine::Task<std::string> RequestFactory::Send(Request request) {
   const auto self = shared_from_this();
-  if (!webSocket_->IsEnabled() || webSocket_->IsBlocked()) {
+  if (request.bypassesSocket || !webSocket_->IsEnabled() || webSocket_->IsBlocked()) {
     co_return co_await request.Execute(settings_, idSource_->Next());
   }
   const auto [statusCode, body, requestId] = co_await webSocket_->SendRequest(request);
+  if (statusCode == WebSocketManager::kTooLong) {
+    co_return co_await request.Execute(settings_, idSource_->Next());
+  }
   if (IsSuccess(statusCode)) co_return body;
 
   const auto reason = RequestException::TryParse(body, statusCode);

@@ -11,7 +11,8 @@
 namespace quellin::cloud {
 
 /// The way on which all services of a client reach the cloud: over its web socket, or over HTTPS
-/// where there is none or where somebody blocks it. Main thread only.
+/// where there is none, where somebody blocks it, and for answers that are too long for it. Main
+/// thread only.
 class RequestFactory : public std::enable_shared_from_this<RequestFactory> {
  public:
   /// The settings must outlive it. Begins to connect at once.
@@ -35,6 +36,7 @@ class RequestFactory : public std::enable_shared_from_this<RequestFactory> {
   /// others fail with TooManyRequests.
   engine::Task<std::string> SendRequest(Request request);
 
+  const RuntimeSettings& Settings() const { return settings_; }
   RequestThrottle throttle;
   /// Ends when the throttle would let such a request pass.
   engine::Task<> WaitForCooldown(std::string path, std::string method,

@@ -1,23 +1,29 @@
 #include "quellin/cloud/RoomsCache.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "quellin/cloud/Tell.h"
 
 namespace quellin::cloud {
 
-void RoomsCache::ClearRooms() {
+int RoomsCache::BeginList() {
+  const int number = ++lists_;
   rooms_.clear();
   Announce();
+  return number;
+}
+
+void RoomsCache::EndList(int number, const std::vector<RoomData>& rooms) {
+  if (number == lists_) PopulateRooms(rooms);
 }
 
 void RoomsCache::PopulateRooms(const std::vector<RoomData>& rooms) {
+  std::unordered_map<std::uint64_t, std::size_t> places;
+  for (const auto& room : rooms_) places.emplace(key_(room), places.size());
   for (const auto& room : rooms) {
-    if (const auto known = Find(room); known != rooms_.end()) {
-      *known = room;
-    } else {
-      rooms_.push_back(room);
-    }
+    const auto [place, isNew] = places.emplace(key_(room), rooms_.size());
+    isNew ? rooms_.push_back(room) : void(rooms_[place->second] = room);
   }
   Announce();
 }

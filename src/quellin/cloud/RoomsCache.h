@@ -23,7 +23,10 @@ class RoomsCache {
   /// After each change: the region or the server's address, and all rooms.
   Signal<const std::string&, const std::vector<RoomData>&> OnRoomsUpdated;
 
-  void ClearRooms();
+  /// A new list is on its way: clears the rooms, and gives it a number.
+  int BeginList();
+  /// Unless another list has begun since.
+  void EndList(int number, const std::vector<RoomData>& rooms);
   /// One that is known already is replaced.
   void AddRoom(const RoomData& room) { PopulateRooms({room}); }
   void PopulateRooms(const std::vector<RoomData>& rooms);
@@ -36,6 +39,7 @@ class RoomsCache {
   const std::string endpoint_;
   const Key key_;
   std::vector<RoomData> rooms_;
+  int lists_ = 0;
 };
 
 }  // namespace quellin::cloud

@@ -47,6 +47,7 @@ log::Error LogIdOf(engine::WebSocketFault fault) {
 struct WebSocketManager::Call {
   std::int32_t counter;
   std::string requestId;
+  bool canRepeat;
   engine::TaskSource<Answer> answer;
 
   bool IsDone() const { return answer.Get().IsDone(); }
@@ -109,7 +110,12 @@ engine::Task<WebSocketManager::Ending> WebSocketManager::ConnectOnce() {
     ending->fault = fault;
     ending->text = text;
   };
-  listener.closed = [this, ending](auto...) { ended_.Succeed(*ending); };
+  listener.closed = [this, ending](engine::WebSocketCode code, const std::string&) {
+    const auto self = shared_from_this();  // whoever waits may end this
+    const auto ended = ended_;
+    if (code == engine::WebSocketCode::TooBig) GiveUpRepeatableCalls();
+    ended.Succeed(*ending);
+  };
   socket_ = std::make_unique<engine::WebSocket>(
       Address(), std::move(listener), engine::WebSocketOptions{.maximumMessage = kMaximumMessage});
   return ended_.Get();
@@ -117,6 +123,7 @@ engine::Task<WebSocketManager::Ending> WebSocketManager::ConnectOnce() {
 
 engine::Task<> WebSocketManager::ConsiderFault(Ending ending) {
   if (!isBlocked_) logger_.Error(LogIdOf(*ending.fault), {{"exception", ending.text}});
+  if (ending.fault == engine::WebSocketFault::Message) co_return;  // the cloud can be reached
   if (ending.fault == engine::WebSocketFault::Connect) {
     try {
       const Request validation{.method = "GET", .basePath = "/validate"};
@@ -147,7 +154,8 @@ std::string WebSocketManager::Address() const {
 
 engine::Task<WebSocketManager::Answer> WebSocketManager::SendRequest(const Request& request) {
   const auto counter = idSource_->GetNextRequestCounter();
-  const auto call = std::make_shared<Call>(counter, TextOf(idSource_->IdBase(), ":", counter));
+  const auto call = std::make_shared<Call>(counter, TextOf(idSource_->IdBase(), ":", counter),
+                                           request.canRepeat || request.method == "GET");
   const auto fail = [call, logger = logger_, path = request.basePath, method = request.method](
                         log::Warning warning, int statusCode) {
     if (call->IsDone()) return;
@@ -181,6 +189,13 @@ engine::Task<WebSocketManager::Answer> WebSocketManager::SendRequest(const Reque
     return call->IsDone() || engine::Clock::UnscaledNow() >= end;
   }).WhenDone([fail] { fail(log::Warning::RuntimeWebsocketRequestTimedOut, 408); });
   return call->answer.Get();
+}
+
+/// Which of them the message answered can't be told any more.
+void WebSocketManager::GiveUpRepeatableCalls() {
+  for (const auto& call : std::vector(calls_)) {
+    if (call->canRepeat && !call->IsDone()) call->Fail(kTooLong);
+  }
 }
 
 void WebSocketManager::Receive(std::string_view frame) {

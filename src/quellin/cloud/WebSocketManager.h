@@ -50,8 +50,11 @@ class WebSocketManager : public std::enable_shared_from_this<WebSocketManager> {
   /// The cloud's time as its last frame told it; 0 if that did not.
   std::int64_t ServerTimestamp() const { return serverTimestamp_; }
 
+  static constexpr int kTooLong = 413;
   struct Answer {
-    int statusCode;  // as of HTTP; 503 when the request could not be sent, 408 without an answer
+    // As of HTTP; 503 when the request could not be sent, 408 without an answer, kTooLong when a
+    // message that may have been the answer was, and the request can be repeated.
+    int statusCode;
     std::string body;
     std::string requestId;
   };
@@ -70,6 +73,7 @@ class WebSocketManager : public std::enable_shared_from_this<WebSocketManager> {
   engine::Task<Ending> ConnectOnce();
   engine::Task<> ConsiderFault(Ending ending);
   std::string Address() const;
+  void GiveUpRepeatableCalls();
   void Receive(std::string_view frame);
 
   const RuntimeSettings& settings_;

@@ -115,7 +115,7 @@ TEST_F(LoginTest, WhoLogsInWithTheSameCredentialsSharesTheAccount) {
   ASSERT_TRUE(account);
   EXPECT_EQ(Ended(second), account);
   EXPECT_TRUE(world.Ended(third).Result().HasSucceeded());
-  EXPECT_TRUE(services->IsLoggedIn());
+  EXPECT_TRUE(world.Live([&] { return services->IsLoggedIn(); }));
   EXPECT_EQ(Ended(QuellinCloud::Login(info)), account) << "also once it is logged in";
   EXPECT_EQ(logins, 1);
 
@@ -137,6 +137,58 @@ TEST_F(LoginTest, ASecondLoginGoesOnAloneWhenTheFirstIsCancelled) {
   EXPECT_TRUE(world.Ended(second).Result().HasSucceeded());
   EXPECT_EQ(first.Status(), engine::TaskStatus::Cancelled);
   EXPECT_FALSE(services->Auth().LoggedIn());
+}
+
+TEST_F(LoginTest, AJoinedLoginOutlivesTheOneThatWasGivenUp) {
+  const auto cancelOnceAsked = [this](engine::CancelSource& cancel) {
+    EXPECT_TRUE(world.Live([this] { return logins > 0; }));
+    cancel.Cancel();
+  };
+  for (const bool isAsked : {false, true}) {
+    SCOPED_TRACE(isAsked);
+    engine::CancelSource cancel;
+    if (isAsked) CountLogins();
+    const auto first = QuellinCloud::LoginAsGuest({}, cancel.Token());
+    if (isAsked) cancelOnceAsked(cancel);
+    const auto second = QuellinCloud::LoginAsGuest();
+    cancel.Cancel();
+    const auto account = Ended(second);
+    ASSERT_TRUE(account);
+    world.Frames(5);
+    EXPECT_TRUE(first.IsCanceled());
+    EXPECT_TRUE(account->IsLoggedIn());
+    EXPECT_TRUE(account->Services());
+    account->Dispose();
+    EXPECT_FALSE(account->IsLoggedIn());
+  }
+}
+
+TEST_F(LoginTest, AnAccountOutlivesTheServicesThatLoggedItIn) {
+  const auto info = Named("ada");
+  auto maker = CloudService::ForClient(), sharer = CloudService::ForClient();
+  const auto account = LogIn(*maker, info);
+  LogIn(*sharer, info);
+  EXPECT_EQ(Ended(QuellinCloud::Login(info)), account);
+  maker->Dispose();
+  EXPECT_TRUE(account->IsLoggedIn() && sharer->Auth().LoggedIn());
+  EXPECT_EQ(Done(account->GetInfo()).Result().username, "ada");
+  sharer->Dispose();
+  EXPECT_TRUE(account->IsLoggedIn());
+  account->Dispose();
+  EXPECT_FALSE(account->IsLoggedIn());
+  EXPECT_THAT(PlayerAccount::All(), IsEmpty());
+}
+
+TEST_F(LoginTest, TheLatestLoginWinsOverOlderOnesThatWait) {
+  const auto ada = Ended(QuellinCloud::Login(Named("ada")));
+  const auto services = CloudService::ForClient();
+  auto& auth = services->Auth();
+  const auto first = auth.Login(Named("bob")), second = auth.Login(Named("bob")),
+             last = auth.Login(Named("ada"));
+  EXPECT_TRUE(world.Ended(last).Result().HasSucceeded());
+  EXPECT_EQ(world.Ended(first).Status(), engine::TaskStatus::Cancelled);
+  EXPECT_EQ(world.Ended(second).Status(), engine::TaskStatus::Cancelled);
+  EXPECT_EQ(auth.GetPlayerAccount(), ada);
 }
 
 TEST_F(LoginTest, FailsOnceWithTheRightError) {

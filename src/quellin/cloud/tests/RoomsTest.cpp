@@ -136,6 +136,25 @@ TEST_F(CloudRoomsTest, WhoAsksForTheSameListMeanwhileSharesIt) {
   EXPECT_EQ(asked, 3);
 }
 
+TEST_F(CloudRoomsTest, OfTwoListsTheLaterOneStands) {
+  world.cloud.Answer("GET /rooms", [](const engine::HttpRequest& request) {
+    const bool isQuiz = request.Query().Get("tags") == "quiz";
+    return TextOf(R"({"rooms": [{"unique_id": )", isQuiz ? 1 : 2, "}]}");
+  });
+  const auto quiz = rooms->FetchRooms({"quiz"}), race = rooms->FetchRooms({"race"});
+  EXPECT_EQ(world.Ended(quiz).Result().size(), 1u);
+  EXPECT_EQ(world.Ended(race).Result().size(), 1u);
+  ASSERT_EQ(rooms->Cache().CachedRooms().size(), 1u);
+  EXPECT_EQ(rooms->Cache().CachedRooms()[0].uniqueId, 2u);
+}
+
+TEST_F(CloudRoomsTest, WhoHearsThatAListBeginsMayLetGoOfTheService) {
+  auto own = std::make_shared<CloudRoomsService>("eu", services->Auth().shared_from_this(), "");
+  own->Cache().OnRoomsUpdated.Add([&](auto&, auto&) { own.reset(); });
+  world.Ended(own->FetchRooms()).Result();
+  EXPECT_FALSE(own);
+}
+
 TEST_F(CloudRoomsTest, AnUnreadableAnswerFailsAndIsNotShown) {
   for (const auto* answer : {"{}", "[\"secret\"", R"({"rooms": "secret"})"}) {
     world.cloud.Answer("GET /rooms", [answer](auto&) { return answer; });

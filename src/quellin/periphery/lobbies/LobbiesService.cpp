@@ -207,7 +207,8 @@ Task<LobbySession::Ptr> LobbiesService::Enter(cloud::Request request, Patience p
 
 Task<LobbiesService::Lobbies> LobbiesService::Search(std::string name, FindLobbyOptions options,
                                                      Patience patience) {
-  const auto request = LobbyRequest(name, "POST", {"search"}, FetchLobbiesRequest(options));
+  auto request = LobbyRequest(name, "POST", {"search"}, FetchLobbiesRequest(options));
+  request.canRepeat = true;
   const auto answer = co_await Send(request, patience);
   if (patience) patience->ThrowIfCancelled();
   if (cloud::IsNothing(answer)) co_return Lobbies();
@@ -239,12 +240,19 @@ void LobbiesService::TakeRefreshed(const std::string& requestName, LobbyData& lo
     AddOrUpdateSession(lobby);
   } else {
     sessions_.erase(lobby.id);
+    Remember(lobby.id, false);
   }
+}
+
+/// For other logins to the account.
+void LobbiesService::Remember(const std::string& lobbyId, bool isIn) const {
+  if (const auto account = auth_->GetPlayerAccount()) account->NoteLobby(lobbyId, isIn);
 }
 
 LobbySession::Ptr LobbiesService::AddOrUpdateSession(const LobbyData& lobby) {
   const auto session = std::make_shared<LobbySession>(weak_from_this(), lobby, auth_);
   sessions_[lobby.id] = session;
+  Remember(lobby.id, true);
   made_.push_back(session);
   DropForgottenSessions();
   return session;
@@ -258,14 +266,25 @@ LobbySession::Ptr LobbiesService::LiveSession(const std::string& lobbyId) const 
 
 void LobbiesService::EndSessions(std::string lobbyId) {
   sessions_.erase(lobbyId);
+  Remember(lobbyId, false);
   for (const auto& session : std::vector(made_)) {
     if (session->GetLobbyData().id == lobbyId) session->Dispose();
   }
 }
 
+void LobbiesService::ForEachRecordOf(const std::string& lobbyId,
+                                     const std::function<void(LobbyData&)>& call) {
+  for (const auto& session : made_) {
+    if (session->lobby_->id == lobbyId) call(*session->lobby_);
+  }
+}
+
 void LobbiesService::DropEndedSessions() {
-  std::erase_if(sessions_,
-                [](const auto& entry) { return entry.second && entry.second->IsDisposed(); });
+  std::erase_if(sessions_, [this](const auto& entry) {
+    const bool hasEnded = entry.second && entry.second->IsDisposed();
+    if (hasEnded) Remember(entry.first, false);
+    return hasEnded;
+  });
 }
 
 /// Else each refresh would leave one more session behind that reads every push.

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -83,6 +84,7 @@ class LobbiesService : public cloud::CloudFeature,
 
  private:
   friend class LobbySession;
+  friend class LobbyOwnerSession;
 
   /// None to send at once; else what can cancel the wait for the throttle.
   using Patience = std::optional<engine::CancelToken>;
@@ -101,9 +103,11 @@ class LobbiesService : public cloud::CloudFeature,
   void AddTokenToRoom(LobbyData& lobby) const;
   void TakeRefreshed(const std::string& requestName, LobbyData& lobby);
   LobbySession::Ptr AddOrUpdateSession(const LobbyData& lobby);
+  void Remember(const std::string& lobbyId, bool isIn) const;
   LobbySession::Ptr LiveSession(const std::string& lobbyId) const;
-  /// All of one lobby: each refresh has made another.
+  // All sessions of one lobby: each refresh has made another.
   void EndSessions(std::string lobbyId);
+  void ForEachRecordOf(const std::string& lobbyId, const std::function<void(LobbyData&)>& call);
   void DropEndedSessions();
   void DropForgottenSessions();
 

@@ -1,5 +1,6 @@
 #include "quellin/periphery/lobbies/LobbyOwnerSession.h"
 
+#include "quellin/periphery/lobbies/LobbiesService.h"
 #include "quellin/periphery/lobbies/LobbyRequest.h"
 
 namespace quellin::periphery::lobbies {
@@ -68,10 +69,13 @@ Task<bool> LobbyOwnerSession::Kick(const std::string& name, const LobbyPlayer& p
 
 Task<bool> LobbyOwnerSession::SetAttributes(std::string name, CloudAttributes attributes) const {
   const auto lobby = lobby_;  // this may be gone when the answer comes
+  const auto known = service_;
   const auto request =
       LobbyRequest(name, "PATCH", {lobby->id, "attrs"}, SetAttributesRequest(attributes));
   co_await Send(request);
-  MergeAttributes(lobby->attributes, std::move(attributes));
+  const auto take = [&](LobbyData& record) { MergeAttributes(record.attributes, attributes); };
+  const auto service = known.lock();
+  service ? service->ForEachRecordOf(lobby->id, take) : take(*lobby);
   co_return true;
 }
 

@@ -8,6 +8,8 @@
 
 namespace quellin::periphery::lobbies {
 
+class LobbiesService;
+
 /// What only the owner of a lobby may do. It is the cloud that checks. Nothing here waits for the
 /// throttle: what comes too early fails.
 class LobbyOwnerSession {
@@ -15,13 +17,14 @@ class LobbyOwnerSession {
   using Callback = cloud::RequestCallback<bool>;
 
   /// Shares the record with the LobbySession that hands this out.
-  LobbyOwnerSession(std::shared_ptr<LobbyData> lobby, std::shared_ptr<cloud::AuthClient> auth)
-      : lobby_(std::move(lobby)), auth_(std::move(auth)) {}
+  LobbyOwnerSession(std::shared_ptr<LobbyData> lobby, std::shared_ptr<cloud::AuthClient> auth,
+                    std::weak_ptr<LobbiesService> service)
+      : lobby_(std::move(lobby)), auth_(std::move(auth)), service_(std::move(service)) {}
 
   void KickPlayer(const LobbyPlayer& player, Callback callback) const;
   engine::Task<bool> KickPlayerAsync(const LobbyPlayer& player) const;
 
-  /// The session's record has them once the cloud has agreed.
+  /// The sessions' records have them once the cloud has agreed.
   void AddOrUpdateLobbyAttributes(CloudAttributes attributes, Callback callback) const;
   engine::Task<bool> AddOrUpdateLobbyAttributesAsync(CloudAttributes attributes) const;
   double GetAddOrUpdateLobbyAttributesCooldown() const;  // seconds
@@ -51,6 +54,7 @@ class LobbyOwnerSession {
 
   std::shared_ptr<LobbyData> lobby_;
   std::shared_ptr<cloud::AuthClient> auth_;
+  std::weak_ptr<LobbiesService> service_;  // has the lobby's other records
 };
 
 }  // namespace quellin::periphery::lobbies

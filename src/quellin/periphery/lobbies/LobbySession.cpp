@@ -90,7 +90,7 @@ LobbyPlayer LobbySession::OwnerPlayer() const {
 
 std::optional<LobbyOwnerSession> LobbySession::LobbyOwnerActions() const {
   if (lobby_->ownerId != myId_ || !lobby_->FindPlayer(myId_)) return std::nullopt;
-  return LobbyOwnerSession(lobby_, auth_);
+  return LobbyOwnerSession(lobby_, auth_, service_);
 }
 
 std::string LobbySession::ToString() const {
@@ -189,7 +189,11 @@ Task<bool> LobbySession::SetMyAttributes(std::string name, CloudAttributes attri
   const auto request = LobbyRequest(name, "PATCH", {lobby_->id, "players", myId_, "attrs"},
                                     SetAttributesRequest(attributes));
   co_await auth_->SendRequest(request);
-  if (auto* me = lobby_->FindPlayer(myId_)) MergeAttributes(me->attributes, std::move(attributes));
+  const auto take = [&](LobbyData& lobby) {
+    if (auto* me = lobby.FindPlayer(myId_)) MergeAttributes(me->attributes, attributes);
+  };
+  const auto service = service_.lock();
+  service ? service->ForEachRecordOf(lobby_->id, take) : take(*lobby_);
   co_return true;
 }
 

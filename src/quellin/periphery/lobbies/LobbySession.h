@@ -68,6 +68,8 @@ class LobbySession : public std::enable_shared_from_this<LobbySession> {
   double GetAddOrUpdateMyAttributesCooldown() const;  // seconds
 
  private:
+  friend class LobbiesService;
+
   struct Push;
   struct PushRoute;
 

@@ -179,7 +179,8 @@ StorageOperation<StorageObjects> CloudStorage::LoadBatchAsync(Queries queries, C
   const cloud::Request request{.name = std::string(kLoadCall),
                                .method = "POST",
                                .basePath = kBasePath,
-                               .body = BodyNaming(ids)};
+                               .body = BodyNaming(ids),
+                               .canRepeat = true};
   return ReadObjects(Send(request, kLoadCall, ids, std::move(cancel)), std::move(queries));
 }
 

@@ -122,6 +122,28 @@ TEST_F(SharedLobbyTest, WhatOneDoesTheOtherHears) {
   EXPECT_THAT(world.lines.Texts(), IsEmpty());
 }
 
+TEST_F(SharedLobbyTest, WhatOneSetsIsInTheSessionsThatRefreshingHasMadeToo) {
+  Await(hers->RefreshLobbyAsync());
+  Await(hers->AddOrUpdateMyAttributesAsync({{"team", "red"}}));
+  Await(hers->LobbyOwnerActions()->AddOrUpdateLobbyAttributesAsync({{"map", "dunes"}}));
+  const auto newer = ann.Lobbies().GetLobbySessions().at(0);
+  EXPECT_NE(newer, hers);
+  EXPECT_EQ(newer->GetLobbyData(), hers->GetLobbyData());
+  EXPECT_EQ(newer->MyPlayer()->attributes, (CloudAttributes{{"team", "red"}}));
+}
+
+TEST_F(SharedLobbyTest, WhoComesBackAfterALostConnectionHearsTheLobbyAtOnce) {
+  world.cloud.AdmitSockets(false);
+  ASSERT_TRUE(world.Live([&] { return !ann.services->IsConnectedToCloud(); }));
+  world.cloud.AdmitSockets(true);
+  world.Seconds(1.1);
+  ASSERT_TRUE(world.Live(
+      [&] { return ann.services->IsConnectedToCloud() && bob.services->IsConnectedToCloud(); }));
+  Await(his->SendMessageAsync({"hello"}));
+  EXPECT_TRUE(world.Live([&] { return !ann.heard.empty(); })) << "she has asked nothing";
+  EXPECT_THAT(ann.heard, ElementsAre("message hello"));
+}
+
 TEST_F(SharedLobbyTest, LeavingEndsAlsoTheSessionsThatRefreshingHasMade) {
   world.Ended(his->RefreshLobbyAsync()).Result();
   const auto newer = Await(bob.Lobbies().GetActiveLobbySessionForLobbyId(id));

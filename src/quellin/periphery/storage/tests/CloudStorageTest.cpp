@@ -246,6 +246,16 @@ TEST_F(CloudStorageTest, TheProgramsEndWaitsForNothing) {
   EXPECT_FALSE(services->IsLoggedIn());
 }
 
+TEST_F(CloudStorageTest, LoadsWhatIsTooLongForAWebSocket) {
+  const std::string text(50'000, 'a'), longText(1'500'000, 'b');
+  std::vector<StorageOperation<std::string>> loads;
+  for (int i = 0; i < 40; ++i) Ended(storage.SaveObjectAsync({"part", i}, text));
+  for (int i = 0; i < 40; ++i) loads.push_back(storage.LoadObjectAsync<std::string>({"part", i}));
+  for (const auto& load : loads) EXPECT_EQ(Ended(load).Result(), text);
+  EXPECT_FALSE(Ended(storage.SaveObjectAsync(kA, longText)).Error());
+  EXPECT_EQ(Ended(storage.LoadObjectAsync<std::string>(kA)).Result(), longText);
+}
+
 struct KvStoreTest : PlayerTest {
   Texts SentWithin(double seconds) {
     world.Frames(1, seconds);
@@ -268,6 +278,58 @@ TEST_F(KvStoreTest, TextsGoWithTheLogoutAndComeWithTheLogin) {
   EXPECT_FALSE(store.Get("gone"));
   Answer("POST /kv", "{}");
   EXPECT_THAT(SentWithin(2), IsEmpty()) << "another device may have written since";
+}
+
+TEST_F(KvStoreTest, AllLoginsToAnAccountShareTheTexts) {
+  store.Set("score", "7");
+  const auto others = cloud::CloudService::ForClient(services->GetCloudUniqueId());
+  auto& early = others->Get<KvStoreClient>();
+  early.Set("volume", "3");
+  LogIn(*others);
+  EXPECT_EQ(early.Get("score"), "7");
+  EXPECT_EQ(store.Get("volume"), "3");
+  early.Set("score", "8");
+  EXPECT_EQ(store.Get("score"), "8");
+  services->Dispose();
+  world.Ended(others->DisposeAsync(true)).Result();
+  services = cloud::CloudService::ForClient(others->GetCloudUniqueId());
+  LogIn(*services);
+  EXPECT_EQ(services->Get<KvStoreClient>().Get("score"), "8");
+}
+
+TEST_F(KvStoreTest, WhatIsSetRightBeforeTheLogoutIsKept) {
+  store.Set("coins", "5");
+  SentWithin(2);
+  store.Set("coins", "6");
+  services->Auth().Logout();
+  EXPECT_FALSE(store.Get("coins"));
+  LogIn(*services);
+  EXPECT_EQ(store.Get("coins"), "6") << "though it may still be on its way";
+  services->Auth().Logout();
+  ASSERT_TRUE(world.Live([this] { return !store.IsBusy(); }));
+  LogIn(*services);
+  EXPECT_EQ(store.Get("coins"), "6");
+}
+
+TEST_F(KvStoreTest, HoldsNoMoreThanALoginCanBring) {
+  const std::string text(100'000, 'a');
+  int kept = 0;
+  for (int i = 0; i < 12; ++i) kept += store.Set("part" + std::to_string(i), text);
+  EXPECT_EQ(kept, 8);
+  EXPECT_TRUE(store.Set("part0", "short") && store.Set("more", text));
+  SentWithin(2);
+  services->Auth().Logout();
+  LogIn(*services);
+  EXPECT_EQ(store.Get("part1"), text);
+
+  // Another program may have stored more than that.
+  world.cloud.Answer("/login/**", [](auto&) {
+    return R"({"session_token": "token", "id": "ada", "kv": [{"key": "a", "value": ")" +
+           std::string(1'500'000, 'a') + "\"}]}";
+  });
+  services->Auth().Logout();
+  LogIn(*services);
+  EXPECT_EQ(store.Get("a")->size(), 1'500'000u);
 }
 
 TEST_F(KvStoreTest, ARenewedSessionDoesNotUndoAChange) {
