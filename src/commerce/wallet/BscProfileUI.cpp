@@ -42,6 +42,7 @@ void BscProfileUI::OnError(engine::WebResult result, const std::string& error) {
   engine::LogError(
       engine::Format("[BscProfileUI] bscGet request result: '{0}' error: '{1}'", result, error),
       this);
+  inputField->TypeAgain();
 }
 
 }  // namespace zevrin::commerce::wallet

@@ -79,6 +79,19 @@ void InputField::Refresh() {
   label->text = Shown();
 }
 
+void InputField::WhenEnabled() {
+  Refresh();
+  if (!isTypedInAtOnce) return;
+  const auto* other = Focused();
+  if (!other || other->focusedIn_ != Clock::Frame()) Activate();
+}
+
+void InputField::TypeAgain() {
+  if (Focused() || !IsActiveAndEnabled()) return;
+  Activate();
+  anchor_ = 0;
+}
+
 void InputField::OnSelect() {
   focusedIn_ = Clock::Frame();
   caret_ = text_.size();

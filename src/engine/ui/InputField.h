@@ -22,6 +22,8 @@ class InputField : public Selectable, public DragHandler {
   bool multiline = false;  // Enter makes a new line
   int characterLimit = 0;  // none
   bool selectsAllWhenFocused = false;
+  /// It takes the keyboard as soon as it appears. Of several that appear together the first does.
+  bool isTypedInAtOnce = false;
 
   const std::string& Text() const { return text_; }
   void SetText(const std::string& text);
@@ -29,6 +31,9 @@ class InputField : public Selectable, public DragHandler {
 
   /// Gives it the keyboard.
   void Activate() { Select(); }
+  /// The text was refused: he gets the keyboard back with all of it selected, unless he is typing
+  /// by now.
+  void TypeAgain();
   /// The one that has it; none if there is none.
   static InputField* Focused();
 
@@ -41,7 +46,7 @@ class InputField : public Selectable, public DragHandler {
   void OnDrag(const PointerEvent& event) override;
 
  protected:
-  void WhenEnabled() override { Refresh(); }
+  void WhenEnabled() override;
   void EachFrame() override;
   void EachFrameLate() override;
   void WhenDisabled() override;
@@ -72,6 +77,7 @@ class InputField : public Selectable, public DragHandler {
 };
 BOOST_DESCRIBE_STRUCT(InputField, (Selectable),
                       (OnValueChanged, OnSubmit, label, placeholder, content, multiline,
-                       characterLimit, selectsAllWhenFocused, Activate, Refresh))
+                       characterLimit, selectsAllWhenFocused, isTypedInAtOnce, Activate, TypeAgain,
+                       Refresh))
 
 }  // namespace engine

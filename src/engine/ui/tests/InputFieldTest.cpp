@@ -63,6 +63,31 @@ TEST_F(InputFieldTest, EnterHandsTheTextOverAndEndsTheTyping) {
   EXPECT_EQ(field.Text(), "one!\ntwo");
 }
 
+TEST_F(InputFieldTest, OneThatAppearsTakesTheKeyboardAndARefusedTextGetsItBack) {
+  auto& sheet = Put().Owner();
+  sheet.SetActive(false);
+  std::vector<InputField*> fields;
+  for (int i = 0; i < 2; ++i) {
+    fields.push_back(&Put<InputField>({0, 50}, {300, 20}, &sheet.GetTransform()));
+    fields.back()->isTypedInAtOnce = true;
+  }
+  field.Activate();
+  world.Frames();
+  sheet.SetActive(true);
+  EXPECT_EQ(InputField::Focused(), fields[0]);
+  world.Frames();
+  Type("wrong");
+  Type(Key::Enter);
+  EXPECT_EQ(InputField::Focused(), nullptr);
+
+  fields[0]->TypeAgain();
+  world.Frames();
+  Type("right");
+  EXPECT_EQ(fields[0]->Text(), "right");
+  fields[1]->TypeAgain();
+  EXPECT_EQ(InputField::Focused(), fields[0]) << "he is typing there by now";
+}
+
 // Shortens a text from within the event that tells of it.
 struct Cutter : Component {
   InputField* field = nullptr;
