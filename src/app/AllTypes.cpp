@@ -183,7 +183,6 @@ void RegisterAllTypes() {
   engine::Types::Add<Performer>();
   engine::Types::Add<PlayerAvatar>();
   engine::Types::Add<Presence>();
-  engine::Types::Add<SpaceOpener>();
   engine::Types::Add<StageRight>();
   engine::Types::Add<Stays>();
   engine::Types::Add<Wanderer>();

@@ -5,7 +5,6 @@
 #include "app/Journal.h"
 #include "content/AddressableSceneLoader.h"
 #include "content/LoadAllCatalogs.h"
-#include "engine/loop/Clock.h"
 #include "engine/scene/SceneObject.h"
 #include "session/Outcome.h"
 #include "session/ZevConfig.h"
@@ -39,15 +38,16 @@ void Arrival::WhenCreated() {
   OfTheSession<GetSpaceAlias>().onSuccess.Add(this, &Arrival::TakeSpaces);
   OfTheSession<GetSpaceAlias>().onError.Add(this, &Arrival::Miss);
   AddressableSceneLoader::OnSceneLoadSuccessGlobal.Add(this, &Arrival::TakeSpace);
-  AddressableSceneLoader::OnSceneLoadFailedGlobal.Add(this, &Arrival::Miss);
+  AddressableSceneLoader::OnSceneUnavailableGlobal.Add(this, &Arrival::Miss);
 }
 
 engine::Routine Arrival::Begin() {
+  auto& login = *ZevLogin::instance;
   co_await engine::NextFrame();  // the automatic sign-in has had its turn
-  if (!isStarting_ || ZevConfig::IsLoggedIn()) co_return;
   // What has failed before this scene was there is asked for again.
   if (!isStuck_) AskForSpaces(OfTheSession<LoadAllCatalogs>());
-  auto& login = *ZevLogin::instance;
+  while (login.IsTryingToken()) co_await engine::NextFrame();
+  if (!isStarting_ || ZevConfig::IsLoggedIn()) co_return;
   if (ZevConfig::IsTokenSet()) {
     if (!login.IsWaitingForGetProfileResponse() && !again_.IsRunning()) login.GetProfile();
   } else if (login.Driver().empty() && !login.Token().empty()) {
@@ -109,21 +109,14 @@ void Arrival::Miss() {
 }
 
 void Arrival::FindNobody() {
-  if (std::exchange(isStarting_, false)) OnNobody.Raise();
+  const bool isAtStart = std::exchange(isStarting_, false);
+  if (isAtStart && !ZevLogin::instance->IsSigningIn()) OnNobody.Raise();
 }
 
 void Arrival::SetStuck(bool isStuck) {
   if (std::exchange(isStuck_, isStuck) == isStuck) return;
   if (isStuck) Journal::Say("The world can't be reached");
   OnStuck.Raise(isStuck);
-}
-
-engine::Routine SpaceOpener::OpenSoon(std::string space) {
-  const engine::Ref<LoadAllCatalogs> spaces = Owner().Get<LoadAllCatalogs>();
-  AskForSpaces(*spaces);
-  const double end = engine::Clock::UnscaledNow() + 1;  // then it is time for the curtain
-  while (spaces->inProgress() && engine::Clock::UnscaledNow() < end) co_await engine::NextFrame();
-  Owner().Need<AddressableSceneLoader>().LoadSceneAsync(space);
 }
 
 }  // namespace zevrin::app

@@ -42,15 +42,4 @@ class Arrival : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(Arrival, (), (OnNobody, OnStuck, TryAgain))
 
-/// Has the loader beside it open a space. That one looks only once a second whether the list of
-/// spaces has come; so a list that is about to come is waited for here.
-class SpaceOpener : public engine::Component {
- public:
-  void Open(const std::string& space) { StartRoutine(OpenSoon(space)); }
-
- private:
-  engine::Routine OpenSoon(std::string space);
-};
-BOOST_DESCRIBE_STRUCT(SpaceOpener, (), (Open))
-
 }  // namespace zevrin::app

@@ -78,14 +78,20 @@ engine::Routine Guest::GetToken() {
     if (!isKept || failure_ == 401) co_await WaitFor(Register(*ZevLogin::instance));
     if (!failure_) co_return;
     co_await engine::Delay(kAgain);
+    if (IsOvertaken()) co_return;
   }
 }
 
 engine::Routine Guest::WaitFor(engine::Ref<session::RequestSender> request) {
   failure_.reset();
+  wish_ = ZevLogin::instance->LatestWish();
   request->onError.Add(this, &Guest::NoteFailure);
-  while (request->IsBusy()) co_await engine::NextFrame();
+  while (request->IsBusy() && !IsOvertaken()) co_await engine::NextFrame();
   request->onError.Remove(this, &Guest::NoteFailure);
+}
+
+bool Guest::IsOvertaken() const {
+  return wish_ != ZevLogin::instance->LatestWish();
 }
 
 void Guest::NoteFailure(engine::WebResult result, const std::string& error) {

@@ -28,10 +28,13 @@ class Guest : public engine::Component {
  private:
   engine::Routine GetToken();
   engine::Routine WaitFor(engine::Ref<session::RequestSender> request);
+  /// Somebody has wished to sign in otherwise.
+  bool IsOvertaken() const;
   void NoteFailure(engine::WebResult result, const std::string& error);
   void KeepToken();
 
   engine::RunningRoutine signingIn_;
+  int wish_ = 0;
   std::optional<int> failure_;  // the status with which the last request failed
 };
 BOOST_DESCRIBE_STRUCT(Guest, (), (arrival))

@@ -185,6 +185,7 @@ void Services::Use() const {
 
   WhichAreOn() = {{Service::WebSite, !environment->mapBaseUrl.empty()},
                   {Service::SmallWorld, isSmallWorld},
+                  {Service::Mail, !isSmallWorld},
                   {Service::Rooms, !cloud.playApiEndpoint.empty()},
                   {Service::Voice, !voice.host.empty()},
                   {Service::Assistant, !assistant.address.empty()}};

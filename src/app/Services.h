@@ -12,9 +12,9 @@
 
 namespace zevrin::app {
 
-/// What a world may be without. SmallWorld is what only `local-server` does.
-enum class Service { SmallWorld, Rooms, Voice, Assistant, WebSite };
-BOOST_DESCRIBE_ENUM(Service, SmallWorld, Rooms, Voice, Assistant, WebSite)
+/// What a world may be without. SmallWorld is what only `local-server` does. It sends no mail.
+enum class Service { SmallWorld, Rooms, Voice, Assistant, WebSite, Mail };
+BOOST_DESCRIBE_ENUM(Service, SmallWorld, Rooms, Voice, Assistant, WebSite, Mail)
 
 /// Where a world's services are, as a file names them: see docs/services.md.
 struct Services {

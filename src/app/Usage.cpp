@@ -13,6 +13,7 @@
 #include "engine/text/Numbers.h"
 #include "engine/text/Texts.h"
 #include "quellin/foundation/LogLevels.h"
+#include "session/BaseZevApiRequest.h"
 #include "session/ReadAnswer.h"
 
 namespace zevrin::app {
@@ -115,6 +116,7 @@ void CheckSpace(const std::string& space) {
   constexpr double kPatience = 5;  // seconds
   if (!engine::Assets::FindFile("scenes/" + space, ".json").empty()) return;
   engine::WebRequest request("GET", session::ApiUrl(content::GetSpaceAlias::kPath));
+  session::AddLanguage(request);
   request.SetTimeout(kPatience);
   request.Send();
   request.Await();

@@ -70,6 +70,8 @@ void WorldAddress::Use() const {
   services.isSmallWorld = true;
   services.environment->apiRequestBaseUrl = services.environment->mapBaseUrl = backend;
   services.environment->ipLocationUrl = backend + "/json/";
+  services.environment->termsOfSaleLink = backend + "/terms";
+  services.environment->privacyPolicyLink = backend + "/privacy";
   services.exchangeRatesUrl = backend;
   services.content.BaseURL = Http(host, ports.content);
   services.cloud = {.playApiEndpoint = Http("localhost", ports.cloud),

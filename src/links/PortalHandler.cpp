@@ -32,10 +32,19 @@ engine::Routine PortalHandler::LoadScene() {
   const auto scene = Follow(std::exchange(deepLink_, {}));
   if (scene.empty()) co_return;
   if (isSignInNeeded && !ZevConfig::IsLoggedIn()) {
+    if (usualScene_.empty()) usualScene_ = ZevConfig::defaultSceneName;
     ZevConfig::defaultSceneName = scene;
+    auto& signedOut = ZevLogin::instance->OnLogOutComplete;
+    signedOut.Remove(this, &PortalHandler::ForgetScene);
+    signedOut.Add(this, &PortalHandler::ForgetScene);
   } else {
     Owner().Need<content::AddressableSceneLoader>().LoadSceneAsync(scene);
   }
+}
+
+/// The next person has followed no link.
+void PortalHandler::ForgetScene() {
+  if (!usualScene_.empty()) ZevConfig::defaultSceneName = std::exchange(usualScene_, {});
 }
 
 void PortalHandler::SettlePopUp() {

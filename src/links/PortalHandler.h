@@ -30,11 +30,13 @@ class PortalHandler : public BaseWaitForZevMapDeepLinkHandler {
  private:
   engine::Routine LoadScene();
   void SettlePopUp();
+  void ForgetScene();
   /// These tell the session where he wants to go, and return the scene to load, or "".
   std::string Follow(const std::string& link);
   std::string FollowId(const std::string& link);
 
   std::string deepLink_;
+  std::string usualScene_;  // while a link has named another for who signs in next
 };
 BOOST_DESCRIBE_STRUCT(PortalHandler, (BaseWaitForZevMapDeepLinkHandler),
                       (authPopUpCall, isShowAuthPopUp, isSignInNeeded, onPortalLinkHandled))

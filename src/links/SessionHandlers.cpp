@@ -50,11 +50,7 @@ void OtonHandler::OnZevMapSceneCallback() {
 void TokenHandler::HandleDeepLink(const std::string& parameters) {
   const auto token = engine::Replace(parameters, "%7C", "|");
   if (token.empty()) return;
-  auto& login = *ZevLogin::instance;
-  login.SetDriver(session::Constants::DRIVER_STANDALONE);
-  login.SetToken(token);
-  login.SaveLoginCredentials();
-  login.OnRightToken(token);
+  ZevLogin::instance->TryToken(token, session::Constants::DRIVER_STANDALONE);
 }
 
 void DevSettingsHandler::HandleDeepLink(const std::string& parameters) {

@@ -37,11 +37,16 @@ void AskingAuthLabel::WhenCreated() {
 void AskingAuthLabel::WhenEnabled() {
   BaseAuthLabel::WhenEnabled();
   const auto [field, button, request] = GetControls();
-  field->SetText("");
+  field->SetText(FirstText());
   field->OnValueChanged.Add(this, &AskingAuthLabel::UpdateButton);
   request->onSuccessRawData.Add(this, &AskingAuthLabel::StopWaiting);
   request->onError.Add(this, &AskingAuthLabel::OnError);
   StopWaiting();
+}
+
+/// Another way to sign in can have ended the request without a word.
+void AskingAuthLabel::EachFrame() {
+  if (isWaiting_ && !GetControls().request->IsBusy()) StopWaiting();
 }
 
 void AskingAuthLabel::WhenDisabled() {
@@ -70,6 +75,7 @@ void AskingAuthLabel::OnError(WebResult result, const std::string& error) {
   StopWaiting();
   Log(Format("OnAnyRequestError error type:{0} message:{1}", ToText(result), error));
   OnRefused(result, error);
+  GetControls().field->TypeAgain();
 }
 
 void AskingAuthLabel::SetWaiting(bool isWaiting) {
@@ -117,13 +123,14 @@ void EmailAuthLabel::WhenDisabled() {
 }
 
 void EmailAuthLabel::FillRequest(const std::string& typed) {
+  if (ZevLogin::instance) ZevLogin::instance->EndEarlierWishes();
   authPopUp->SetEmail(typed);
   authExistsApiRequest->Email = typed;
 }
 
 void EmailAuthLabel::OnRequestSuccess(const AuthExistsResponse& response) {
-  Log(Format("OnRequestSuccess response.data:{0}", response.data));
-  authPopUp->EmailResult(response.data);
+  Log(Format("OnRequestSuccess response.data:{0}", *response.data));
+  authPopUp->EmailResult(*response.data);
 }
 
 void EmailAuthLabel::OnRefused(WebResult, const std::string&) {
@@ -179,6 +186,7 @@ void RegisterPasswordAuthLabel::WhenDisabled() {
 }
 
 void RegisterPasswordAuthLabel::EachFrame() {
+  AskingAuthLabel::EachFrame();
   const auto colorOf = [this](bool isMet) { return isMet ? promptFillColor : promptEmptyColor; };
   const PasswordRules rules(inputField->Text());
   promptEightChars->SetColor(colorOf(rules.IsAtLeast8Chars));
@@ -204,10 +212,6 @@ void RegisterPasswordAuthLabel::OnRequestSuccess(const LoginResponse& response) 
   Accept(apiRequest->Password, response);
 }
 
-void RegisterPasswordAuthLabel::OnRefused(WebResult result, const std::string& error) {
-  if (Outcome::Of(result, error).status == 400) TellFailure(ui::AppConstants::AlreadyInGoogle);
-}
-
 void PasswordRecoverAuthLabel::WhenEnabled() {
   AskingAuthLabel::WhenEnabled();
   apiRequest->onSuccess.Add(this, &PasswordRecoverAuthLabel::OnRequestSuccess);
@@ -220,6 +224,7 @@ void PasswordRecoverAuthLabel::WhenDisabled() {
 
 void PasswordRecoverAuthLabel::OnRequestSuccess(const ForgotPasswordResponse& response) {
   Log(Format("OnRequestSuccess response.data.result:{0}", response.data.result));
+  if (!response.data.result) inputField->TypeAgain();
 }
 
 void PasswordRevealHelper::Reveal(bool isReveal) {

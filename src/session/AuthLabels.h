@@ -23,6 +23,8 @@ class AskingAuthLabel : public BaseAuthLabel {
   virtual Controls GetControls() const = 0;
   /// Whether the button can be used, as long as no answer is awaited.
   virtual bool IsReady(const std::string& /*typed*/) const { return true; }
+  /// What stands in the field at first.
+  virtual std::string FirstText() const { return ""; }
   virtual void FillRequest(const std::string& typed) = 0;
   virtual void OnRefused(engine::WebResult /*result*/, const std::string& /*error*/) {}
 
@@ -33,6 +35,7 @@ class AskingAuthLabel : public BaseAuthLabel {
 
   void WhenCreated() override;
   void WhenEnabled() override;
+  void EachFrame() override;
   void WhenDisabled() override;
 
  private:
@@ -57,6 +60,7 @@ class EmailAuthLabel : public AskingAuthLabel {
  protected:
   Controls GetControls() const override { return {inputField, nextButton, authExistsApiRequest}; }
   bool IsReady(const std::string& typed) const override { return IsEmail(typed); }
+  std::string FirstText() const override { return authPopUp->Email(); }
   void FillRequest(const std::string& typed) override;
   void OnRefused(engine::WebResult result, const std::string& error) override;
   void WhenEnabled() override;
@@ -119,7 +123,6 @@ class RegisterPasswordAuthLabel : public AskingAuthLabel {
   Controls GetControls() const override { return {inputField, nextButton, apiRequest}; }
   bool IsReady(const std::string& typed) const override;
   void FillRequest(const std::string& typed) override;
-  void OnRefused(engine::WebResult result, const std::string& error) override;
   void WhenEnabled() override;
   void EachFrame() override;
   void WhenDisabled() override;
@@ -143,6 +146,7 @@ class PasswordRecoverAuthLabel : public AskingAuthLabel {
 
  protected:
   Controls GetControls() const override { return {inputField, sendButton, apiRequest}; }
+  std::string FirstText() const override { return authPopUp->Email(); }
   void FillRequest(const std::string& typed) override { apiRequest->Email = typed; }
   void WhenEnabled() override;
   void WhenDisabled() override;

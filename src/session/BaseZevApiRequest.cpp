@@ -6,8 +6,12 @@
 namespace zevrin::session {
 
 void AddBearer(engine::WebRequest& request) {
+  AddBearer(request, ZevConfig::ZevAuthorizationToken);
+}
+
+void AddBearer(engine::WebRequest& request, const std::string& token) {
   if (!IsOwnService(request.Address())) return;  // a scene can name any host
-  request.SetHeader("Authorization", "Bearer " + ZevConfig::ZevAuthorizationToken);
+  request.SetHeader("Authorization", "Bearer " + token);
 }
 
 void AddLanguage(engine::WebRequest& request) {

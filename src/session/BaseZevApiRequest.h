@@ -26,7 +26,8 @@
 namespace zevrin::session {
 
 /// Who asks: the headers that go with it.
-void AddBearer(engine::WebRequest& request);    // the person who is signed in
+void AddBearer(engine::WebRequest& request);  // the person who is signed in
+void AddBearer(engine::WebRequest& request, const std::string& token);  // whose it is
 void AddLanguage(engine::WebRequest& request);  // the language that he reads
 
 /// A request whose answer is a record.
@@ -71,6 +72,7 @@ class ReadingRequest : public BaseZevApiRequest<Response> {
     AddLanguage(request);
     return request;
   }
+  bool IsPersonal() const override { return sender == Sender::SignedIn; }
 
   BOOST_DESCRIBE_CLASS(ReadingRequest, (BaseZevApiRequest<Response>), (), (), ())
 };
@@ -78,17 +80,22 @@ class ReadingRequest : public BaseZevApiRequest<Response> {
 enum class Verb { POST, PATCH, DELETE };
 BOOST_DESCRIBE_ENUM(Verb, POST, PATCH, DELETE)
 
-/// Changes something, by a form. Use it by one of the names below.
+/// Changes something, by a form. A class whose form only asks says so by JustAsks(). Use it by one
+/// of the names below.
 template <class Response, Verb verb, Sender sender>
 class ChangingRequest : public BaseZevApiRequest<Response> {
  protected:
   virtual engine::WebForm CreateForm() { return {}; }
+  virtual bool JustAsks() const { return false; }
 
   engine::WebRequest CreateRequest() override {
     engine::WebRequest request(engine::ToText(verb), this->CreateUrl(), CreateForm());
     if (sender == Sender::SignedIn) AddBearer(request);
     return request;
   }
+  bool OutlastsScreen() const override { return this->worksWhileHidden || !JustAsks(); }
+  bool IsQueued() const override { return verb == Verb::PATCH; }
+  bool IsPersonal() const override { return sender == Sender::SignedIn; }
 
   BOOST_DESCRIBE_CLASS(ChangingRequest, (BaseZevApiRequest<Response>), (), (), ())
 };

@@ -6,12 +6,15 @@ namespace zevrin::session {
 
 /// Asks who is signed in.
 class GetProfileApiRequest : public BaseZevApiBearerGetRequest<ProfileResponse> {
+ public:
+  static constexpr auto kPath = "/api/v1/profile";
+
  protected:
-  std::string CreateUrl() override { return ApiUrl("/api/v1/profile"); }
+  std::string CreateUrl() override { return ApiUrl(kPath); }
 };
 BOOST_DESCRIBE_STRUCT(GetProfileApiRequest, (BaseZevApiBearerGetRequest<ProfileResponse>), ())
 
-/// Changes the name that others see.
+/// Changes the name that others see. The session then asks for it anew.
 class PatchProfileApiRequest : public BaseZevApiBearerPatchRequest<ProfileResponse> {
  public:
   std::string ProfileName;
@@ -23,6 +26,7 @@ class PatchProfileApiRequest : public BaseZevApiBearerPatchRequest<ProfileRespon
     engine::LogInfo("Patch Profile Api Request", this);
     return {{"name", ProfileName}};
   }
+  void Finish(const engine::WebRequest& request) override;
 };
 BOOST_DESCRIBE_STRUCT(PatchProfileApiRequest, (BaseZevApiBearerPatchRequest<ProfileResponse>),
                       (ProfileName, SetProfileName))
@@ -63,6 +67,7 @@ class PrivilegesCheckApiRequest : public BaseZevApiBearerPostRequest<PrivilegeCh
  protected:
   std::string CreateUrl() override { return ApiUrl("/api/v1/privileges/check"); }
   engine::WebForm CreateForm() override { return {{"email", Email}, {"privilege", Privilege}}; }
+  bool JustAsks() const override { return true; }
 };
 BOOST_DESCRIBE_STRUCT(PrivilegesCheckApiRequest,
                       (BaseZevApiBearerPostRequest<PrivilegeCheckResponse>), (Email, Privilege))

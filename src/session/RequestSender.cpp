@@ -5,6 +5,8 @@
 #include "engine/text/Format.h"
 #include "engine/web/Address.h"
 #include "session/PlainRequests.h"
+#include "session/ZevConfig.h"
+#include "session/ZevLogin.h"
 #include "session/ZevWebGLBrige.h"
 
 namespace zevrin::session {
@@ -30,6 +32,10 @@ bool RequestSender::CanBeSent(std::string& reasonAgainst) const {
 }
 
 void RequestSender::Start(engine::WebRequest request) {
+  if (IsBusy() && IsQueued()) {
+    next_ = request;
+    return;
+  }
   if (IsBusy() && !isCanBeReplacedByNew) {
     const std::string address(engine::WithoutQuery(request.Address()));
     return engine::LogWarning(address + " Already running! Can't start new request:" + address +
@@ -37,8 +43,18 @@ void RequestSender::Start(engine::WebRequest request) {
                               this);
   }
   ForceStop();
+  session_ = ZevConfig::sessionNumber;
   running_ = OutlastsScreen() ? StartLasting(request, RequestRoutine(request))
                               : StartRoutine(RequestRoutine(request));
+}
+
+void RequestSender::ForceStop() {
+  running_.Stop();
+  next_.reset();
+}
+
+bool RequestSender::IsOutdated() const {
+  return IsPersonal() && session_ != ZevConfig::sessionNumber;
 }
 
 void RequestSender::WhenDisabled() {
@@ -51,10 +67,18 @@ engine::Routine RequestSender::RequestRoutine(engine::WebRequest request) {
   request.Send();
   co_await request.Completion();
   engine::LogInfo("Request finished: " + address + ' ' + ToText(request.Result()), this);
+  const auto next = std::exchange(next_, std::nullopt);
   Finish(request);
+  if (!next || IsOutdated()) co_return;
+  running_ = {};
+  Start(*next);
 }
 
 void RequestSender::Finish(const engine::WebRequest& request) {
+  if (IsOutdated()) return;
+  if (request.Status() == 401 && IsPersonal() && ZevLogin::instance) {
+    ZevLogin::instance->DoubtToken(*this);
+  }
   if (!IsAlive()) return;
   if (request.Result() != WebResult::Success) return Fail(request.Result(), request.Error());
   engine::Json answer;

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 
 #include "engine/json/Json.h"
@@ -8,8 +9,11 @@
 namespace zevrin::session {
 
 /// A request to a server as a component, whatever its answer is: scenes and code send it and listen
-/// to how it went. It has one request under way at a time. A request that goes out is answered by
-/// either success or onError, unless the component is switched off first. Nothing is tried again.
+/// to how it went. It has one request under way at a time. Nothing is tried again.
+///
+/// A request that goes out is answered by either success or onError. One that only asks ends with
+/// its screen, when the component is switched off. One that changes something is heard all the
+/// same. What was asked as somebody who has signed out since is heard by nobody.
 class RequestSender : public engine::Component {
  public:
   /// Raised before the request is put together: listeners can still set what goes into it.
@@ -29,7 +33,7 @@ class RequestSender : public engine::Component {
 
   bool IsBusy() const { return running_.IsRunning(); }
   /// Stops waiting for the answer; nothing is raised any more.
-  void ForceStop() { running_.Stop(); }
+  void ForceStop();
 
  protected:
   virtual bool CanBeSent(std::string& reasonAgainst) const;
@@ -38,6 +42,12 @@ class RequestSender : public engine::Component {
   void Start(engine::WebRequest request);
   /// Whether a request that is under way goes on whatever becomes of the component.
   virtual bool OutlastsScreen() const { return worksWhileHidden; }
+  /// Whether a second one waits for the first instead of being refused. The last one counts.
+  virtual bool IsQueued() const { return false; }
+  /// Whether the person who is signed in asks.
+  virtual bool IsPersonal() const { return false; }
+  /// Whether he has signed out since.
+  bool IsOutdated() const;
   /// Such a request may end when the component has been destroyed.
   virtual void Finish(const engine::WebRequest& request);
 
@@ -53,6 +63,8 @@ class RequestSender : public engine::Component {
 
  private:
   engine::RunningRoutine running_;
+  std::optional<engine::WebRequest> next_;
+  int session_ = 0;  // in which the last one was sent
 };
 BOOST_DESCRIBE_STRUCT(RequestSender, (),
                       (onSend, onError, onSuccessRawData, isDebug, isCanBeReplacedByNew,

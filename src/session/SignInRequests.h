@@ -112,7 +112,10 @@ class ForgotPasswordApiRequest : public BaseZevApiPostRequest<ForgotPasswordResp
 BOOST_DESCRIBE_STRUCT(ForgotPasswordApiRequest, (BaseZevApiPostRequest<ForgotPasswordResponse>),
                       (Email))
 
-using AuthExistsResponse = ZevResponse<bool>;
+struct AuthExistsResponse : ZevResponse<std::optional<bool>> {
+  bool IsComplete() const { return data.has_value(); }
+};
+BOOST_DESCRIBE_STRUCT(AuthExistsResponse, (ZevResponse<std::optional<bool>>), ())
 
 /// Asks whether there is an account for an e-mail address.
 class AuthExistsApiRequest : public BaseZevApiPostRequest<AuthExistsResponse> {
@@ -123,6 +126,7 @@ class AuthExistsApiRequest : public BaseZevApiPostRequest<AuthExistsResponse> {
  protected:
   std::string CreateUrl() override { return ApiUrl("/api/v1/auth/exists"); }
   engine::WebForm CreateForm() override { return {{"email", Email}, {"driver", Driver}}; }
+  bool JustAsks() const override { return true; }
 };
 BOOST_DESCRIBE_STRUCT(AuthExistsApiRequest, (BaseZevApiPostRequest<AuthExistsResponse>),
                       (Email, Driver))
@@ -138,6 +142,7 @@ class AuthSignRequest : public BaseZevApiPostRequest<AuthSignResponse> {
  protected:
   std::string CreateUrl() override { return ApiUrl("/api/v1/auth/sign"); }
   engine::WebForm CreateForm() override { return {{"address", Address}}; }
+  bool JustAsks() const override { return true; }
 };
 BOOST_DESCRIBE_STRUCT(AuthSignRequest, (BaseZevApiPostRequest<AuthSignResponse>),
                       (Address, SetAddress))

@@ -52,7 +52,12 @@ void ZevAutoLogin::WhenCreated() {
   Owner().KeepAcrossScenes();
 }
 
+/// A token that came with the start, as by a link, is tried first.
 void ZevAutoLogin::WhenStarted() {
+  if (!ZevLogin::instance->IsTryingToken()) SignIn();
+}
+
+void ZevAutoLogin::SignIn() {
   auto& login = *ZevLogin::instance;
   login.RestoreLoginCredentials();
   if (login.Driver().empty()) {

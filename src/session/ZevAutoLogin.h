@@ -14,6 +14,7 @@ class ZevAutoLogin : public engine::Component {
   engine::Ref<engine::SharedFlag> autoLoggedInThisSession;  // set: not again in this run
 
   void SetAutoLoggedInThisSession(bool done) { autoLoggedInThisSession->Set(done); }
+  void SignIn();
 
   /// Where the store's edition for Windows keeps a token.
   std::string GetFilePath() const;

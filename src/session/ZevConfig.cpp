@@ -53,6 +53,8 @@ std::string SessionEmail() {
 
 void ZevConfig::SetToken(const std::string& token) {
   if (Foreign::Is(*this)) return LogWarning("A space can't sign anybody in", this);
+  const bool isNew = token != ZevAuthorizationToken && token != kPlaceholderToken;
+  if (isNew && IsLoggedIn() && ZevLogin::instance) return ZevLogin::instance->OnRightToken(token);
   if (token.size() <= 4) LogError("[ZevConfig] bad ZevAuthorizationToken", this);
   ZevAuthorizationToken = token;
   LogInfo("[ZevConfig] ZevAuthorizationToken set", this);
@@ -72,6 +74,7 @@ void ZevConfig::ResetToken() {
   if (!IsTokenSet()) return;
   LogInfo("[ZevConfig] ResetToken", this);
   ZevAuthorizationToken.clear();
+  ++sessionNumber;
   SetProfile({});
   // A space signs him out of this run only.
   if (!Foreign::Is(*this)) engine::Preferences::Delete("ZevAuthorizationToken");

@@ -4,6 +4,9 @@
 #include "engine/text/Format.h"
 #include "engine/text/Texts.h"
 #include "session/AbstractZevAPIRequest.h"
+#include "session/Outcome.h"
+#include "session/PlainRequests.h"
+#include "session/ZevAutoLogin.h"
 #include "session/ZevConfig.h"
 #include "session/ZevLoginNotify.h"
 #include "ui/AppConstants.h"
@@ -62,10 +65,12 @@ void ZevLogin::ChangeListeners(Change change) {
     change(getProfileRequest->onSuccess, &ZevLogin::OnGetProfileSuccess);
   }
   if (loginRequest) {
+    change(loginRequest->onSend, &ZevLogin::EndEarlierWishes);
     change(loginRequest->onError, &ZevLogin::OnLoginError);
     change(loginRequest->onSuccess, &ZevLogin::OnLoginSuccess);
   }
   if (loginServiceRequest) {
+    change(loginServiceRequest->onSend, &ZevLogin::EndEarlierWishes);
     change(loginServiceRequest->onError, &ZevLogin::OnLoginServiceError);
     change(loginServiceRequest->onSuccess, &ZevLogin::OnLoginSuccess);
   }
@@ -103,9 +108,11 @@ void ZevLogin::SetLoginCode(const std::string& code) {
 }
 
 void ZevLogin::AttemptLogin() {
-  if (codeLogin_.IsRunning()) return;
+  const bool isPressedAgain = codeLogin_.IsRunning() && loginCode_.empty() && password_.empty();
+  if (isPressedAgain) return;
   if (!loginCode_.empty()) {
     LogInfo(Format("[{0}] AttemptLogin with loginCode", kClass), this);
+    EndEarlierWishes();
     codeLogin_ = StartRoutine(LoginByCode(std::exchange(loginCode_, {})));
     return;
   }
@@ -149,7 +156,67 @@ void ZevLogin::OnLoginSuccess(const LoginResponse& response) {
   dooubleAuthConfirm->SetActive(true);
 }
 
+void ZevLogin::EndEarlierWishes() {
+  ++latestWish_;
+  codeLogin_.Stop();
+  trial_.Stop();
+  if (loginRequest) loginRequest->ForceStop();
+  if (loginServiceRequest) loginServiceRequest->ForceStop();
+  if (registerRequest) registerRequest->ForceStop();
+  IsAuto = isWaitingForLogin_ = false;
+  if (ZevConfig::IsLoggedIn() || !getProfileRequest) return;
+  getProfileRequest->ForceStop();
+  isWaitingForProfile_ = false;
+}
+
+bool ZevLogin::IsSigningIn() const {
+  return trial_.IsRunning() || codeLogin_.IsRunning() || (loginRequest && loginRequest->IsBusy()) ||
+         (loginServiceRequest && loginServiceRequest->IsBusy()) ||
+         (registerRequest && registerRequest->IsBusy());
+}
+
 void ZevLogin::OnRightToken(const std::string& token) {
+  if (ZevConfig::IsLoggedIn()) return TryToken(token);
+  EndEarlierWishes();
+  Accept(token);
+}
+
+void ZevLogin::TryToken(const std::string& token, const std::string& driver) {
+  EndEarlierWishes();
+  trial_ = StartRoutine(Try(token, driver));
+}
+
+engine::Routine ZevLogin::Try(std::string token, std::string driver) {
+  constexpr double kPatience = 20;  // seconds
+  engine::WebRequest request("GET", ApiUrl(GetProfileApiRequest::kPath));
+  AddBearer(request, token);
+  request.SetTimeout(kPatience);
+  co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+
+  const auto outcome = Outcome::OfRecord(request);
+  const auto profile = engine::FromJson<ProfileResponse>(ObjectIn(request));
+  if (!outcome.IsDone() || !profile.IsComplete()) {
+    if (auto* notify = ZevLoginNotify::Instance.Get()) notify->SayWhyNot(outcome, "linkexpired");
+    co_return GoOnWithoutIt();
+  }
+  if (driver.empty()) driver = driver_;
+  if (ZevConfig::IsLoggedIn() && ZevConfig::userProfile()->user_id == profile.data.user_id) {
+    ZevConfig::ZevAuthorizationToken = token;
+  } else if (ZevConfig::Instance) {
+    ZevConfig::Instance->ResetToken();
+  }
+  SetDriver(driver);
+  Accept(token);
+}
+
+/// At the start a link's token is tried instead of the one that is kept.
+void ZevLogin::GoOnWithoutIt() {
+  if (ZevConfig::IsLoggedIn()) return;
+  if (ZevConfig::IsTokenSet()) return GetProfile();
+  if (ZevAutoLogin::instance) ZevAutoLogin::instance->SignIn();
+}
+
+void ZevLogin::Accept(const std::string& token) {
   if (tokenSaver) tokenSaver->SaveString(token);
   OnTokenReceived.Raise(token);
   IsAuto = isWaitingForLogin_ = false;
@@ -173,6 +240,7 @@ void ZevLogin::OnLoginServiceError() {
 
 /// Who brought the person here was kept as "partner/code", or as the code alone.
 void ZevLogin::OnRegisterSend() {
+  EndEarlierWishes();
   if (!referralSaver) return;
   const auto parts = engine::Split(referralSaver->RestoreSavedString(), "/");
   if (parts.size() > 1) registerRequest->Partner = parts[0];
@@ -194,6 +262,12 @@ void ZevLogin::GetProfile() {
   if (!getProfileRequest) return LogWarning("[ZevLogin] getProfileRequest is null", this);
   getProfileRequest->Send();
   isWaitingForProfile_ = true;
+}
+
+void ZevLogin::DoubtToken(const RequestSender& refused) {
+  if (!ZevConfig::IsLoggedIn() || isWaitingForProfile_ || &refused == getProfileRequest.Get())
+    return;
+  GetProfile();
 }
 
 void ZevLogin::OnGetProfileSuccess(const ProfileResponse& response) {
@@ -240,9 +314,8 @@ void ZevLogin::OnZevTokenReset() {
 /// Nothing that is still under way may sign him in again.
 void ZevLogin::ForgetPerson() {
   login_ = password_ = driver_ = token_ = loginCode_ = "";
-  IsAuto = isRestored_ = isWaitingForLogin_ = isWaitingForProfile_ = false;
-  codeLogin_.Stop();
-  if (getProfileRequest) getProfileRequest->ForceStop();
+  isRestored_ = false;
+  EndEarlierWishes();
   if (loginRequest) loginRequest->Forget();
   if (loginServiceRequest) loginServiceRequest->Forget();
   if (registerRequest) registerRequest->Forget();

@@ -10,6 +10,10 @@ namespace zevrin::session {
 /// Signs people in and out, and remembers them for the next start. Screens say who wants to sign in
 /// (SetLogin, SetPassword, SetDriver) and call AttemptLogin(). However somebody has proved who he
 /// is, his token comes to OnRightToken(), and the scene hands it on to the session.
+///
+/// The latest wish counts: each way to sign in quietly ends what is still under way of any other.
+/// Whoever is signed in stays so until the backend has said whose a new token is; if it is somebody
+/// else's, he is signed out first.
 class ZevLogin : public engine::Component {
  public:
   inline static engine::Ref<ZevLogin> instance;
@@ -52,7 +56,20 @@ class ZevLogin : public engine::Component {
   void AttemptLogin();
   void ServiceLoginToken(const std::string& driver, const std::string& token);
   void OnRightToken(const std::string& token);
+  /// The same with one that may be worth nothing: all stays as it is until a profile has come.
+  /// Without a driver the one that is chosen by then counts.
+  void TryToken(const std::string& token, const std::string& driver = "");
+  bool IsTryingToken() const { return trial_.IsRunning(); }
+  /// Whether an answer to the latest wish is awaited.
+  bool IsSigningIn() const;
   void GetProfile();
+  /// The backend has turned somebody's request down as a stranger's: looks whether he must sign in
+  /// again. A failure is told.
+  void DoubtToken(const RequestSender& refused);
+
+  void EndEarlierWishes();
+  /// Changes whenever somebody wants to sign in. Who goes on later first looks whether it has.
+  int LatestWish() const { return latestWish_; }
 
   void RestoreLoginCredentials();
   void SaveLoginCredentials();
@@ -74,6 +91,9 @@ class ZevLogin : public engine::Component {
   template <class Change>
   void ChangeListeners(Change change);
 
+  void Accept(const std::string& token);
+  engine::Routine Try(std::string token, std::string driver);
+  void GoOnWithoutIt();
   void OnLoginSuccess(const LoginResponse& response);
   void OnLoginError();
   void OnLoginServiceError();
@@ -89,7 +109,8 @@ class ZevLogin : public engine::Component {
   bool isWaitingForLogin_ = false;
   bool isWaitingForProfile_ = false;
   bool isRestored_ = false;
-  engine::RunningRoutine codeLogin_;
+  int latestWish_ = 0;
+  engine::RunningRoutine codeLogin_, trial_;
 };
 BOOST_DESCRIBE_STRUCT(ZevLogin, (),
                       (OnTokenReceived, OnLogOutComplete, OnProfileIDReceived, OnLoginFailed,

@@ -1,6 +1,7 @@
 #include "session/ZevLoginNotify.h"
 
 #include "session/Outcome.h"
+#include "session/ZevConfig.h"
 #include "session/ZevForgotPassword.h"
 #include "session/ZevLogin.h"
 #include "ui/AppConstants.h"
@@ -59,14 +60,18 @@ void ZevLoginNotify::OnLoginErrorListener(WebResult result, const std::string& e
 }
 
 void ZevLoginNotify::OnRegisterErrorListener(WebResult result, const std::string& error) {
-  const auto outcome = Outcome::Of(result, error);
-  if (outcome.status == 400) return;  // the pop-up tells that the address is taken
-  SayWhyNot(outcome, authExistsWrongKey);
+  SayWhyNot(Outcome::Of(result, error), authExistsWrongKey);
 }
 
 void ZevLoginNotify::OnProfileErrorListener(WebResult result, const std::string& error) {
   isSigningIn_ = false;
-  SayWhyNot(Outcome::Of(result, error), expiredKey);
+  const auto outcome = Outcome::Of(result, error);
+  const bool isRefused = outcome.kind == Outcome::Refused;
+  if (isRefused && ZevConfig::IsLoggedIn()) {
+    // Each of his requests is refused from now on.
+    if (std::exchange(toldToSignIn_, ZevConfig::sessionNumber) == ZevConfig::sessionNumber) return;
+  }
+  SayWhyNot(outcome, expiredKey);
 }
 
 }  // namespace zevrin::session

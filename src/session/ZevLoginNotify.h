@@ -30,6 +30,8 @@ class ZevLoginNotify : public engine::Component {
 
   void CreateCustomNotification(ui::NotificationType type, const std::string& key, float lifetime);
   void OnServerErrorListener();
+  /// With a text of one's own for a refusal.
+  void SayWhyNot(const Outcome& outcome, const std::string& refusedKey);
   void OnLoginFailedListener() { Say(ui::NotificationType::Failed, failKey); }
 
   // For the onError of the requests by which a scene lets people sign in.
@@ -46,7 +48,6 @@ class ZevLoginNotify : public engine::Component {
   template <class Change>
   void ChangeListeners(Change change);
   void Say(ui::NotificationType type, const std::string& key);
-  void SayWhyNot(const Outcome& outcome, const std::string& refusedKey);
 
   void OnTokenRecievedListener() { isSigningIn_ = true; }
   void OnProfileReceived();
@@ -55,6 +56,7 @@ class ZevLoginNotify : public engine::Component {
   void OnForgotEmailFailed() { Say(ui::NotificationType::Failed, forgotEmailFailedKey); }
 
   bool isSigningIn_ = false;  // with a token that may turn out to be worth nothing
+  int toldToSignIn_ = -1;     // the session in which somebody was, during his visit
 };
 BOOST_DESCRIBE_STRUCT(ZevLoginNotify, (),
                       (zevLogin, zevForgotPassword, notifications, failKey, successKey, expiredKey,

@@ -1,5 +1,8 @@
 #include "app/tests/ProgramTest.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/CommandLine.h"
 #include "engine/platform/HostSocket.h"
+#include "engine/web/WebRequest.h"
 #include "session/AuthPopUp.h"
 #include "session/ZevConfig.h"
 #include "session/ZevLogin.h"
@@ -59,8 +62,10 @@ TEST_F(SignInTest, ANewAccountTakesAGoodPasswordAndConsent) {
   Register();
   SignOut();
   SayWho("Password");
-  Click("Forgot");
-  Type("RecoveryEmail", kEmail);
+  EXPECT_FALSE(IsSeen("Forgot")) << "the small world sends no mail";
+  AuthPopUp::Instance->EnablePanel(AuthPopUp::kRecover);
+  world.Frames();
+  EXPECT_EQ(TextIn("RecoveryEmail"), kEmail);
   Click("Recover");
   EXPECT_EQ(NextToast(), "We have sent you an e-mail");
 }
@@ -177,6 +182,54 @@ TEST_F(SignInTest, ASecondFactorIsAskedFor) {
   EXPECT_EQ(NextToast(), "You are signed in");
   EXPECT_FALSE(IsSeen("SecondFactor"));
   EXPECT_EQ(engine::Preferences::Text("ZevLoginDriver"), "password");
+}
+
+TEST_F(SignInTest, ALinksTokenReplacesAPersonOnlyWhenItIsGood) {
+  InAnEarlierRun([&] { Register(); });
+  engine::CommandLine::Set({"test", "--link", "zevrin://token?garbage"});
+  Start();
+  EXPECT_THAT(NextToast(), testing::StartsWith("This link signs nobody in any more"));
+  ASSERT_TRUE(Until(ZevConfig::IsLoggedIn));
+  EXPECT_EQ(ZevConfig::userProfile()->email, kEmail);
+  const auto own = ZevConfig::ZevAuthorizationToken;
+  EXPECT_EQ(engine::Credentials::Get("ZevAuthorizationToken"), own);
+
+  engine::WebRequest request("POST", session::ApiUrl("/api/v1/auth/register"),
+                             {{"email", "bob@home.test"}, {"password", kPassword}});
+  request.Send();
+  request.Await();
+  const auto token = engine::ParseJson(request.Body())["data"]["token"].Text();
+  engine::Application::LinkOpened().Raise("zevrin://token?" + token);
+  EXPECT_EQ(NextToast(), "You are signed in");
+  EXPECT_EQ(ZevConfig::userProfile()->email, "bob@home.test");
+  EXPECT_EQ(engine::Credentials::Get("ZevAuthorizationToken"), token);
+  EXPECT_TRUE(Until([] { return Scenes::Active().Name() == "Wardrobe"; }));
+}
+
+TEST_F(SignInTest, WhoseTokenRunsOutDuringHisVisitIsToldOnce) {
+  Start();
+  Register();
+  local->GetBackend().Change([](local::BackendData& data) { data.tokens.clear(); });
+  auto& request = world.Add<session::LanguageGetApiRequest>();
+  request.Owner().KeepAcrossScenes();
+  request.Send();
+  EXPECT_EQ(NextToast(), "Please sign in again");
+  request.Send();
+  EXPECT_TRUE(Until([&] { return !request.IsBusy(); }));
+  EXPECT_FALSE(Until([] { return !Toasts().empty(); }, 300));
+}
+
+TEST_F(SignInTest, ARefusedPasswordIsTypedAnewWithoutAClick) {
+  Start();
+  Register();
+  SignOut();
+  SayWho("Password");
+  devices->keyboard.Type("wrong");
+  Hit(engine::Key::Enter);
+  EXPECT_EQ(NextToast(), "The e-mail address or the password is wrong");
+  devices->keyboard.Type(kPassword);
+  Hit(engine::Key::Enter);
+  EXPECT_EQ(NextToast(), "You are signed in");
 }
 
 TEST_F(SignInTest, AHostCanSteerTheProgram) {

@@ -167,6 +167,24 @@ TEST_F(SpaceTest, ASpaceThatDoesNotOpenLeavesThePersonWhereHeIs) {
   EXPECT_TRUE(ComesTo("Rooftop"));
 }
 
+TEST_F(SpaceTest, ACancelledFirstSpaceIsNoMissingWorldAndALinkTakesItsPlace) {
+  engine::CommandLine::Set({"test", "--alone"});
+  Start();
+  AskForAccount();
+  engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+  const auto isLoading = [] { return IsSeen("LoadingSheet"); };
+  ASSERT_TRUE(Until(isLoading));
+  Scenes::Deliver({"Loader", "CancelAllLoads", ""});
+  EXPECT_EQ(NextToast(), "You are signed in");
+  EXPECT_FALSE(IsSeen("Unreachable") || isLoading());
+
+  session::ZevConfig::Instance->LoadDefaultScene();
+  ASSERT_TRUE(Until(isLoading));
+  engine::Application::LinkOpened().Raise("zevrin://room?Rooftop");
+  EXPECT_TRUE(ComesTo("Rooftop"));
+  EXPECT_FALSE(Until([] { return Scenes::Active().Name() != "Rooftop"; }, 500));
+}
+
 TEST_F(SpaceTest, WhoeverRunsOnceAroundTheTrackHasARecord) {
   Start([] { session::ZevConfig::defaultSceneName = "Track"; });
   Register();

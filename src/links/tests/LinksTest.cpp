@@ -99,6 +99,15 @@ TEST_F(LinksTest, APortalLinkLeadsToItsSpaceOnce) {
   EXPECT_FALSE(session::AuthPopUp::Instance->Owner().IsActive());
 }
 
+TEST_F(LinksTest, WhoSignsInAfterALinkBeginsThereAndTheNextPersonDoesNot) {
+  auto& portal = Make<PortalHandler>([](PortalHandler& handler) { handler.isSignInNeeded = true; });
+  portal.authPopUpCall = &portal.Owner().Add<session::AuthPopUpCall>();
+  for (const char* link : {"Track", "Rooftop"}) portal.HandleDeepLink(link);
+  EXPECT_EQ(ZevConfig::defaultSceneName, "Rooftop");
+  ZevLogin::instance->OnZevTokenReset();
+  EXPECT_EQ(ZevConfig::defaultSceneName, "Wardrobe");
+}
+
 TEST_F(LinksTest, ReferralAndPartnerTokenWaitForTheMap) {
   auto& saver = Make<ui::PlayerPrefsStringSaver>([](auto& it) { it.preferenceName = "ref"; });
   ZevLogin::instance->referralSaver = &saver;
@@ -123,7 +132,9 @@ TEST_F(LinksTest, ReferralAndPartnerTokenWaitForTheMap) {
 TEST_F(LinksTest, ATokenSignsIn) {
   auto& heard = Make<session::Heard>();
   ZevLogin::instance->OnTokenReceived.Add(&heard, &session::Heard::Hear);
+  web.Answer("GET /api/v1/profile", R"({"data": {"user_id": 1}})");
   for (const char* link : {"", "12%7Cabc"}) Make<TokenHandler>().HandleDeepLink(link);
+  world.Frames(3);
   EXPECT_THAT(heard.lines, ElementsAre("12|abc"));
   EXPECT_EQ(ZevLogin::instance->Driver(), "standalone");
 }

@@ -144,6 +144,27 @@ Json GetTokenByCode(BackendData& data, const HttpRequest& request) {
   return Welcome(data, person);
 }
 
+engine::HttpResponse TextPage(const std::string& title, const std::string& text) {
+  engine::HttpResponse page(R"(<!DOCTYPE html><html lang="en"><meta charset="utf-8"><title>)" +
+                            title + "</title><h1>" + title + "</h1><p>" + text + "</p></html>");
+  page.headers.Set("Content-Type", "text/html; charset=utf-8");
+  return page;
+}
+
+engine::HttpResponse TermsOfSale(BackendData&, const HttpRequest&) {
+  return TextPage(
+      "Terms of sale",
+      "This world runs on a machine of its own, and its money is play money. Nothing here "
+      "can be bought or sold for any other.");
+}
+
+engine::HttpResponse PrivacyPolicy(BackendData&, const HttpRequest&) {
+  return TextPage(
+      "Privacy policy",
+      "What you enter stays on the machine that runs this world, in a file that its owner "
+      "can read. Passwords are kept there as hashes only.");
+}
+
 }  // namespace
 
 std::int64_t Now() {
@@ -178,6 +199,8 @@ std::string Needed(const WebForm& form, std::string_view field) {
 }
 
 void AddSignInPaths(Backend& backend) {
+  backend.AnswerRaw("GET /terms", TermsOfSale);
+  backend.AnswerRaw("GET /privacy", PrivacyPolicy);
   backend.Answer("POST /api/v1/auth/login", Login);
   backend.Answer("POST /api/v1/auth/register", Register);
   backend.Answer("POST /api/v1/auth/forgot-password", ForgotPassword);

@@ -36,11 +36,11 @@ void BaseEditProfileUI::WhenDisabled() {
 
 void BaseEditProfileUI::SetView(ViewEditUIState state) {
   viewGroup->SetActive(state == ViewEditUIState::View);
-  editGroup->SetActive(state == ViewEditUIState::Edit);
-  if (waitGroup) waitGroup->SetActive(state == ViewEditUIState::Wait);
   if (state == ViewEditUIState::Edit && viewText->text != emptyText) {
     inputField->SetText(viewText->text);
   }
+  editGroup->SetActive(state == ViewEditUIState::Edit);
+  if (waitGroup) waitGroup->SetActive(state == ViewEditUIState::Wait);
   ui::AppUIHelper::RefreshContentFitter(rectTransformToRefresh.Get(), sizeFitterToRefresh.Get());
 }
 

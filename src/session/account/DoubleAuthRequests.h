@@ -16,6 +16,7 @@ class DoubleAuthCheckApiRequest : public BaseZevApiBearerPostRequest<DoubleAuthC
     engine::LogInfo("Double Auth Check ApiRequest Created", this);
     return {};
   }
+  bool JustAsks() const override { return true; }
 };
 BOOST_DESCRIBE_STRUCT(DoubleAuthCheckApiRequest,
                       (BaseZevApiBearerPostRequest<DoubleAuthCheckResponse>), ())

@@ -70,13 +70,15 @@ void ZevOton::ChangeListeners(Change change) {
 }
 
 void ZevOton::SendOtonRequest(const std::string& app, const std::string& token) {
+  ZevLogin::instance->EndEarlierWishes();
+  wish_ = ZevLogin::instance->LatestWish();
   otonApiRequest->app = app;
   otonApiRequest->token = token;
   otonApiRequest->Send();
 }
 
 void ZevOton::OnOtonSuccess(const OtonResponse& response) {
-  if (response.data.auth.empty()) return;
+  if (response.data.auth.empty() || wish_ != ZevLogin::instance->LatestWish()) return;
   LogInfo(Format("[ZevOton] OnOtonSuccess user id:{0}", response.data.id), this);
   ZevLogin::instance->ServiceLoginToken(Constants::DRIVER_OTON, response.data.auth);
   isOtonRequest_ = true;

@@ -81,6 +81,7 @@ class ZevOton : public engine::Component {
   void OnError(engine::WebResult result, const std::string& error);
 
   bool isOtonRequest_ = false;  // others use the same request to sign in
+  int wish_ = 0;
 };
 BOOST_DESCRIBE_STRUCT(ZevOton, (),
                       (otonApiRequest, loginServiceApiRequest, tokenSaver, SendOtonRequest))

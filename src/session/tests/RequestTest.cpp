@@ -1,6 +1,7 @@
 #include "engine/platform/Preferences.h"
 #include "session/ProfileRequests.h"
 #include "session/ZevConfig.h"
+#include "session/ZevLogin.h"
 #include "session/tests/SessionTest.h"
 
 namespace zevrin::session {
@@ -140,6 +141,44 @@ TEST_F(RequestTest, OneThatIsSwitchedOffSaysNothingMore) {
   request.Send();
   world.Frames(2);
   EXPECT_THAT(Take(), ElementsAre("sent", HasSubstr("raw"), "success"));
+}
+
+TEST_F(RequestTest, AChangeIsHeardThoughItsScreenHasGoneUnlessThePersonHas) {
+  auto& session = world.Add<ZevConfig>();
+  ZevConfig::ZevAuthorizationToken = "token-of-ada";
+  web.Answer("POST /api/v1/profile/language", R"({"data": "de"})");
+  auto& request = Make<LanguagePostApiRequest>();
+  request.Send();
+  request.Owner().SetActive(false);
+  world.Frames(2);
+  EXPECT_THAT(Take(), ElementsAre("sent", HasSubstr("raw"), "success"));
+
+  request.Owner().SetActive(true);
+  request.Send();
+  session.ResetToken();
+  world.Frames(2);
+  EXPECT_THAT(Take(), ElementsAre("sent"));
+}
+
+TEST_F(RequestTest, OfSeveralNamesTheLastIsSavedAndTheSessionHearsOfIt) {
+  auto& session = world.Add<ZevConfig>().Owner().Add<ZevLogin>();
+  session.getProfileRequest = &session.Owner().Add<GetProfileApiRequest>();
+  session.getProfileRequest->isCanBeReplacedByNew = true;
+  web.Answer("/api/v1/profile", R"({"data": {"user_id": 1}})");
+  web.paused = true;
+  auto& request = Make<PatchProfileApiRequest>();
+  for (const char* name : {"Zoe", "An", "Anna"}) {
+    request.ProfileName = name;
+    request.Send();
+  }
+  engine::DestroyNow(&request.Owner());
+  web.paused = false;
+  world.Frames(6);
+  std::vector<std::string> saved;
+  for (const auto& each : web.Requests()) {
+    saved.push_back(each.method == "PATCH" ? each.Form().Get("name") : each.method);
+  }
+  EXPECT_THAT(saved, ElementsAre("Zoe", "GET", "Anna", "GET"));
 }
 
 TEST_F(RequestTest, APrivilegeIsNotCheckedForNobody) {

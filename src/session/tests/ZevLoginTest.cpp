@@ -17,6 +17,7 @@ class LoginHeard : public Heard {
  public:
   void Failed() { Hear("failed"); }
   void Started() { Hear("started"); }
+  void SignedOut() { Hear("signed out"); }
 };
 
 struct ZevLoginTest : SessionTest {
@@ -63,6 +64,100 @@ TEST_F(ZevLoginTest, ACodeIsUsedOnceHoweverOftenTheButtonIsPressed) {
     world.Frames(2);
   }
   EXPECT_THAT(heard.lines, ElementsAre("right", "failed", "failed"));
+}
+
+TEST_F(ZevLoginTest, TheLatestWishCountsWhateverCameBefore) {
+  login->SetEnabled(false);
+  login->loginServiceRequest = &login->Owner().Add<LoginServiceApiRequest>();
+  login->SetEnabled(true);
+  login->OnLoginFailed.Add(&heard, &LoginHeard::Failed);
+  const auto answer = [](const std::string& token) {
+    return R"({"data": {"token": ")" + token + "\"}}";
+  };
+  web.Answer("POST /api/v1/vr/get-token/", answer("code"));
+  web.Answer("POST /api/v1/auth/register", answer("registered"));
+  web.Answer("POST /api/v1/auth/login", [&](const engine::HttpRequest& request) {
+    return engine::HttpResponse(answer(request.Form().Get("email") + request.Form().Get("code")));
+  });
+  const std::pair<const char*, std::function<void()>> wishes[] = {
+      {"code",
+       [&] {
+         login->SetLoginCode("4711");
+         login->AttemptLogin();
+       }},
+      {"registered", [&] { login->registerRequest->Send(); }},
+      {"ada",
+       [&] {
+         login->SetLogin("ada");
+         login->SetPassword("p");
+         login->AttemptLogin();
+       }},
+      {"bob",
+       [&] {
+         login->SetLogin("bob");
+         login->AttemptLogin();
+       }},
+      {"654321", [&] {
+         login->loginServiceRequest->type = ZevLoginServiceType::codeNtoken;
+         login->loginServiceRequest->Code = "654321";
+         login->loginServiceRequest->Send();
+       }}};
+  for (const auto& [earlier, wishEarlier] : wishes) {
+    for (const auto& [latest, wish] : wishes) {
+      if (latest == earlier) continue;
+      web.paused = true;
+      wishEarlier();
+      world.Frames(2);
+      wish();
+      web.paused = false;
+      world.Frames(3);
+      EXPECT_THAT(std::exchange(heard.lines, {}), ElementsAre(latest)) << "after " << earlier;
+    }
+  }
+}
+
+struct NewTokenTest : ZevLoginTest {
+  /// Ada is signed in, and her token is kept.
+  NewTokenTest() {
+    ZevConfig::ZevAuthorizationToken = "token of ada";
+    login->tokenSaver->SaveString("token of ada");
+    ZevConfig::SetProfile({.user_id = 1});
+    session.OnZevTokenReset.Add(login.Get(), &ZevLogin::OnZevTokenReset);
+    session.OnZevTokenReset.Add(&heard, &LoginHeard::SignedOut);
+    login->OnTokenReceived.Add(&session, &ZevConfig::SetToken);
+    web.Answer("GET /api/v1/profile", [this](const engine::HttpRequest& request) {
+      const auto id = owners.find(request.headers.Get("Authorization"));
+      if (id == owners.end()) return engine::HttpResponse(401);
+      return engine::HttpResponse(R"({"data": {"user_id": )" + std::to_string(id->second) + "}}");
+    });
+  }
+
+  std::map<std::string, int> owners{{"Bearer newer one of ada", 1}, {"Bearer token of bob", 2}};
+  ZevConfig& session = world.Add<ZevConfig>();
+};
+
+TEST_F(NewTokenTest, OneThatIsWorthNothingChangesNothing) {
+  login->TryToken("garbage", Constants::DRIVER_STANDALONE);
+  session.SetToken("garbage");  // as a host does
+  world.Frames(3);
+  EXPECT_THAT(heard.lines, IsEmpty());
+  EXPECT_EQ(ZevConfig::ZevAuthorizationToken, "token of ada");
+  EXPECT_EQ(login->tokenSaver->RestoreSavedString(), "token of ada");
+}
+
+TEST_F(NewTokenTest, SomebodyElseIsSignedOutFirst) {
+  login->TryToken("newer one of ada", Constants::DRIVER_STANDALONE);
+  EXPECT_EQ(ZevConfig::ZevAuthorizationToken, "token of ada");
+  world.Frames(3);
+  EXPECT_THAT(std::exchange(heard.lines, {}), ElementsAre("newer one of ada"));
+  EXPECT_EQ(ZevConfig::ZevAuthorizationToken, "newer one of ada");
+
+  login->TryToken("token of bob", Constants::DRIVER_STANDALONE);
+  world.Frames(3);
+  EXPECT_THAT(heard.lines, ElementsAre("signed out", "token of bob"));
+  EXPECT_EQ(ZevConfig::ZevAuthorizationToken, "token of bob");
+  EXPECT_EQ(login->tokenSaver->RestoreSavedString(), "token of bob");
+  EXPECT_EQ(login->Driver(), Constants::DRIVER_STANDALONE);
 }
 
 TEST_F(ZevLoginTest, ARegistrationSaysWhoBroughtThePerson) {
