@@ -35,6 +35,7 @@ void ZevPrivateMeetupProvider::WhenDisabled() {
 void ZevPrivateMeetupProvider::RequestMeetup(const std::string& meetupId) {
   LogInfo("[PrivateMeetup] Requesting meetup with id: " + meetupId);
   Subscribe();
+  isAwaited_ = true;
   meetupDateCheck->CheckMeetup(meetupId);
 }
 
@@ -45,9 +46,11 @@ void ZevPrivateMeetupProvider::RequestMeetupByBackEnd() {
 void ZevPrivateMeetupProvider::OnMeetupReceived(const Meetup& meetup) {
   LogInfo(Format("[PrivateMeetup] OnMeetupReceived: {0} is_public: {1}", meetup.name,
                  meetup.is_public));
+  const bool isAwaited = std::exchange(isAwaited_, false);
   if (!meetup.IsKnown()) {
     engine::LogError("[PrivateMeetup] meetup is empty", this);
-    return OnMeetupRequestNotRecieved.Raise();
+    if (isAwaited) OnMeetupRequestNotRecieved.Raise();
+    return;
   }
   auto parts = engine::Split(meetup.name, std::string(1, meetupSceneSeparator));
   if (parts.size() < 2) {
@@ -62,7 +65,7 @@ void ZevPrivateMeetupProvider::OnMeetupReceived(const Meetup& meetup) {
   LogInfo(Format("[PrivateMeetup] scene:{0} id:{1} EndDate:{2}", data.SceneName, data.RoomId,
                  data.EndDate));
   ZevPrivateMeetupConfig::EnablePrivateRoom(data);
-  OnMeetupRequestProvided.Raise();
+  if (isAwaited) OnMeetupRequestProvided.Raise();
 }
 
 }  // namespace zevrin::rooms

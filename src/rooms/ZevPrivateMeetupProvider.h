@@ -7,7 +7,9 @@
 
 namespace zevrin::rooms {
 
-/// Looks a private meetup up at the backend and makes it the one that the user is on his way to.
+/// Looks a private meetup up at the backend and makes it the one that the user is on his way to. It
+/// does so as well when somebody else asks its date check, but its events tell only of its own
+/// requests: he may be there already.
 class ZevPrivateMeetupProvider : public engine::Component {
  public:
   static constexpr char meetupSceneSeparator = '_';
@@ -33,6 +35,7 @@ class ZevPrivateMeetupProvider : public engine::Component {
   void Subscribe();
 
   bool subscribed_ = false;
+  bool isAwaited_ = false;  // a meetup that was requested here
 };
 BOOST_DESCRIBE_STRUCT(ZevPrivateMeetupProvider, (),
                       (OnMeetupRequestProvided, OnMeetupRequestNotRecieved, meetupDateCheck,

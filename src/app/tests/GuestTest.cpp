@@ -109,10 +109,12 @@ TEST_F(GuestTest, AnotherWorldNeitherHearsOfHisTokenNorReplacesIt) {
 TEST_F(GuestTest, AWorldThatNamesTheBackendOfAnotherDoesNotGetItsAccount) {
   local::WorldServers other({.assets = ASSETS, .data = world.platform.folder + "/other"});
   const std::uint16_t port = other.Ports().backend;
-  other.GetBackend().AnswerRaw("GET /local/ports", [ports = local->Ports()](auto&, auto&) {
-    return WriteJson(engine::Json::Object{{"data", engine::ToJson(ports)}});
+  Start([&] {
+    other.GetBackend().AnswerRaw("GET /local/ports", [ports = local->Ports()](auto&, auto&) {
+      return WriteJson(engine::Json::Object{{"data", engine::ToJson(ports)}});
+    });
+    WorldAddress::Ask("127.0.0.1:" + std::to_string(port)).Use();
   });
-  Start([&] { WorldAddress::Ask("127.0.0.1:" + std::to_string(port)).Use(); });
   EXPECT_EQ(WorldAddress::Used().ports.backend, port);
   EXPECT_FALSE(ZevConfig::IsTokenSet());
 }

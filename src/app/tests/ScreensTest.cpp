@@ -137,7 +137,7 @@ TEST_P(ScreensTest, InASpaceOneIsOpenAtATimeWithinTheWindowUntilEscape) {
   ComeTo("Rooftop");
   Look("Chat");
   Find("CutOff")->SetActive(true);
-  Look("CutOff");
+  Look("Remarks");
   Find("CutOff")->SetActive(false);
   const Opening booking{"Booking", [] {
                           Find("Booking")->SetActive(true);

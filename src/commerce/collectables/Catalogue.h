@@ -37,7 +37,10 @@ class GetNFTInventoryRequest : public engine::Component {
   std::string path = "/api/v1/nft/inventory";
   NFTInventoryResponse debugResponse;  // the last one
 
-  void SendRequest() { StartRoutine(Read()); }
+  /// Does nothing while it is hidden.
+  void SendRequest() {
+    if (Owner().IsActiveInHierarchy()) StartRoutine(Read());
+  }
 
  private:
   engine::Routine Read();

@@ -134,6 +134,11 @@ TEST_F(MeetupTest, OnlyWhatTheBackendKnowsIsOpen) {
     EXPECT_EQ(ZevPrivateMeetupConfig::GetPrivateMeetupData().SceneName == name, isKnown);
     EXPECT_EQ(std::exchange(notes.lines, {}).empty(), isKnown);
   }
+  provider.OnMeetupRequestProvided.Add(&notes, &Notes::HearNothing);
+  check.CheckMeetup("Open");
+  world.Frames(3);
+  EXPECT_THAT(notes.lines, IsEmpty())
+      << "nobody has requested it here: he would be led there twice";
 }
 
 /// Of the hall, where the user is an administrator, or of another meetup.
