@@ -97,6 +97,7 @@ void ZevAIBehaviour::WhenOpen() {
   // Whatever the last conversation has left unfinished stays so.
   isPlayerSpeaking_ = isAIResponding_ = false;
   inputAudioTranscript_.clear();
+  lastSaidAt_.reset();
   onConnected.Raise();
   ClearLogText();
   SendTools(toolInfos);
@@ -132,9 +133,21 @@ void ZevAIBehaviour::SendAudioMessage(const std::string& pcm16) {
   if (IsOpen()) {
     errorHappened_ = false;
     Send(Write(InputAudioBufferAppend{.audio = engine::ToBase64(pcm16)}));
+    lastSaidAt_ = engine::Clock::UnscaledNow();
   } else if (!std::exchange(errorHappened_, true)) {
     LogError("[ZevAIBehaviour] WebSocket not connected, cannot send audio data.");
   }
+}
+
+/// The assistant knows the end of a sentence by the silence behind it, and a microphone that is
+/// switched off sends none.
+void ZevAIBehaviour::EndSentence() {
+  constexpr double kGap = 0.5;                  // seconds without any sound
+  constexpr std::size_t kSilence = 24'000 * 2;  // octets: a second
+  if (!lastSaidAt_ || engine::Clock::UnscaledNow() < *lastSaidAt_ + kGap) return;
+  lastSaidAt_.reset();
+  if (!IsOpen()) return;
+  Send(Write(InputAudioBufferAppend{.audio = engine::ToBase64(std::string(kSilence, '\0'))}));
 }
 
 void ZevAIBehaviour::AllowSendingAudio(bool allow) {
@@ -241,6 +254,9 @@ void ZevAIBehaviour::Handle(const BackendMessage& message, const std::string& ra
     ShowItem(raw);
   } else if (type == "frontend.tool_call") {
     HandleToolsCall(raw);
+  } else if (type == "error") {
+    LogError("[ZevAIBehaviour] Error: " + message.error.message);
+    if (!message.error.message.empty()) AppendLogText("\n " + message.error.message + " \n");
   } else if (!isLogged) {
     LogEvent(message, raw);
   }
@@ -256,8 +272,6 @@ void ZevAIBehaviour::LogEvent(const BackendMessage& message, const std::string& 
     LogToolResults(message.message);
   } else if (type == "backend.tools_error") {
     LogError("[ZevAIBehaviour] Backend tools error: " + message.message);
-  } else if (type == "error") {
-    LogError("[ZevAIBehaviour] Error: " + message.error.message);
   } else {
     LogInfo("[ZevAIBehaviour] Event: " + type +
             (message.message.empty() ? " \nraw message:\n" + raw
@@ -283,6 +297,17 @@ void ZevAIBehaviour::ShowItem(const std::string& raw) {
   }
 }
 
+void ZevAIBehaviour::AppendLogText(const std::string& messageAppend) {
+  constexpr std::size_t kLongest = 20'000;  // octets; with each word all of it is laid out anew
+  std::string text = logText_ + messageAppend;
+  if (text.size() > kLongest) {
+    std::size_t from = text.size() - kLongest;
+    while (from < text.size() && (text[from] & 0xC0) == 0x80) ++from;  // within a character
+    text.erase(0, from);
+  }
+  SetLogText(text);
+}
+
 void ZevAIBehaviour::SetLogText(const std::string& text) {
   if (text == logText_) return;
   logText_ = text;
@@ -297,14 +322,17 @@ void ZevAIBehaviour::PlayAudioDelta(const std::string& base64) {
   if (!pcm16->empty()) AppendAudioBuffer(*pcm16);
 }
 
-// A stream may arrive cut within a sample.
+// A stream may arrive cut within a sample, or in pieces so long that nobody could interrupt them.
 void ZevAIBehaviour::AppendAudioBuffer(std::string pcm16) {
   pcm16.insert(0, std::exchange(halfSample_, ""));
   if (pcm16.size() % 2 != 0) {
     halfSample_ = pcm16.back();
     pcm16.pop_back();
   }
-  if (!pcm16.empty()) audioBufferQueue_.push_back(std::move(pcm16));
+  const std::size_t piece = 2 * std::max<std::size_t>(1, audioResponseSampleRate / 10);
+  for (std::size_t at = 0; at < pcm16.size(); at += piece) {
+    audioBufferQueue_.push_back(pcm16.substr(at, piece));
+  }
 }
 
 void ZevAIBehaviour::StopAudioResponseStreaming() {
@@ -325,6 +353,7 @@ void ZevAIBehaviour::WhenDisabled() {
 }
 
 void ZevAIBehaviour::EachFrame() {
+  EndSentence();
   constexpr double kAhead = 0.2;  // seconds that the source has in hand
   const double now = engine::Clock::UnscaledNow();
   const double elapsed = now - std::exchange(audioUpdateTimestamp_, now);

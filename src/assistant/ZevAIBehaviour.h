@@ -56,7 +56,8 @@ class ZevAIBehaviour : public engine::Component {
 
   /// The conversation in words.
   const std::string& logText() const { return logText_; }
-  void AppendLogText(const std::string& messageAppend) { SetLogText(logText_ + messageAppend); }
+  /// Forgets the oldest words when it grows too long to be shown.
+  void AppendLogText(const std::string& messageAppend);
   void ClearLogText() { SetLogText(""); }
 
   const std::string& inputAudioTranscript() const { return inputAudioTranscript_; }
@@ -125,6 +126,7 @@ class ZevAIBehaviour : public engine::Component {
   bool IsOpen() const;
   void Send(const std::string& message);
   void SendItem(const char* role, const std::string& text);
+  void EndSentence();
 
   void Receive(const std::string& raw);
   void Handle(const BackendMessage& message, const std::string& raw);
@@ -139,7 +141,8 @@ class ZevAIBehaviour : public engine::Component {
 
   std::unique_ptr<engine::WebSocket> backendWs_;
   bool allowSendingAudio_ = true;
-  bool errorHappened_ = false;  // that audio can't be sent has been logged
+  bool errorHappened_ = false;        // that audio can't be sent has been logged
+  std::optional<double> lastSaidAt_;  // unscaled time; none once silence has followed
 
   std::string logText_, inputAudioTranscript_;
   bool isPlayerSpeaking_ = false, isAISpeaking_ = false, isAIResponding_ = false;

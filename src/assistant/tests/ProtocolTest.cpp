@@ -1,4 +1,5 @@
 #include "assistant/tests/AssistantTest.h"
+#include "engine/text/Encoding.h"
 
 namespace zevrin::assistant {
 namespace {
@@ -76,6 +77,19 @@ TEST_F(ProtocolTest, DeclaresNoToolsWhenOneHasNoName) {
   EXPECT_THAT(Heard(1), ElementsAre(R"({"type":"response.create"})"));
 }
 
+TEST_F(ProtocolTest, SendsSilenceBehindASentenceWhenTheMicrophoneGoesOff) {
+  Connect();
+  session.SendAudioMessage("ab");
+  session.AllowSendingAudio(false);
+  Heard(1);
+  world.Seconds(3);
+  session.CreateResponse();
+  const auto heard = Heard(2);
+  ASSERT_EQ(heard.size(), 2u) << "once";
+  const auto silence = engine::FromBase64(engine::ParseJson(heard[0])["audio"].Text());
+  EXPECT_EQ(silence, std::string(48'000, '\0'));
+}
+
 /// Hears what others get of the assistant's voice.
 class SecondsEar : public engine::Component {
  public:
@@ -103,6 +117,25 @@ TEST_F(ProtocolTest, PlaysALongAnswerInItsOwnTime) {
   EXPECT_NEAR(ear.seconds, 5, 1e-6);
   EXPECT_FALSE(ear.hasNoise) << "whatever the pieces in which it comes";
   EXPECT_FALSE(session.isAISpeaking());
+}
+
+TEST_F(ProtocolTest, IsSoonReadyToSpeakAgainHoweverLongThePieceThatWasCutShort) {
+  session.AppendAudioBuffer(std::string(10 * 48'000, 'a'));
+  world.Seconds(1);
+  ASSERT_TRUE(session.isAISpeaking());
+  session.StopAudioResponseStreaming();
+  world.Seconds(0.4);
+  EXPECT_FALSE(session.isAISpeaking());
+}
+
+TEST_F(ProtocolTest, ShowsWhatTheServiceRefusesAndForgetsTheOldestWords) {
+  Connect();
+  service.Say(R"({"type":"error","error":{"message":"You have no credit left"}})");
+  EXPECT_TRUE(Until([&] { return session.logText().find("no credit left") != std::string::npos; }));
+  for (int i = 0; i < 10'000; ++i) session.AppendLogText("aä€");
+  EXPECT_LE(session.logText().size(), 20'000u);
+  EXPECT_TRUE(session.logText().ends_with("aä€"));
+  EXPECT_NE(session.logText()[0] & 0xC0, 0x80) << "no part of a character";
 }
 
 TEST_F(ProtocolTest, MakesArgumentsIntoWhatAMethodTakes) {

@@ -73,8 +73,10 @@ TEST_F(CommutatorTest, SilencePassesTheFocusOnAndAtLastEndsIt) {
   EXPECT_EQ(bridge->focusedStreamIdString(), "hall_1");
   world.Seconds(0.4);
   EXPECT_EQ(bridge->focusedStreamIdString(), "");
-  EXPECT_THAT(assistant.Heard(3), ElementsAre(HasSubstr("AEA="), HasSubstr("unanswered questions"),
-                                              HasSubstr("response.create")));
+  EXPECT_THAT(assistant.Heard(4),
+              ElementsAre(HasSubstr("AEA="), HasSubstr("input_audio_buffer.append"),
+                          HasSubstr("unanswered questions"), HasSubstr("response.create")))
+      << "behind what was said comes silence";
 }
 
 TEST_F(CommutatorTest, AnIdThatIsNoneLeavesTheFocusAlone) {
