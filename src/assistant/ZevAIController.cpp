@@ -20,7 +20,7 @@ namespace {
 
 // In seconds.
 constexpr double kShortestPause = 1, kLongestPause = 30;
-constexpr double kSteady = 5;  // a connection that ends sooner counts as a failed attempt
+constexpr double kSteady = 1;  // a connection that ends sooner counts as a failed attempt
 
 struct LoginResponse {
   std::string token;
@@ -61,6 +61,7 @@ void ZevAIController::WhenCreated() {
   if (connectButton) connectButton->OnClick.Add(this, &ZevAIController::Connect);
   if (disconnectButton) disconnectButton->OnClick.Add(this, &ZevAIController::Disconnect);
   if (sendTextButton) sendTextButton->OnClick.Add(this, &ZevAIController::SendInputMessage);
+  if (botDropdown) botDropdown->OnValueChanged.Add(this, &ZevAIController::ChooseBot);
   if (botIdInput && botIdInput->Text().empty() && backendUrl.empty()) {
     botIdInput->SetText(AssistantServer::Current().botId);
   }
@@ -79,7 +80,8 @@ void ZevAIController::EachFrame() {
   if (wantsToUseMicrophone() != wantedToUseMicrophone_) {
     UpdateMicrophoneState(wantsToUseMicrophone());
   }
-  if (reconnectAt_ && Clock::UnscaledNow() >= *reconnectAt_) Connect();
+  const bool isChoosing = botIdInput && botIdInput->IsActiveAndEnabled();
+  if (reconnectAt_ && Clock::UnscaledNow() >= *reconnectAt_ && !isChoosing) Connect();
 }
 
 // The service.
@@ -158,12 +160,26 @@ Routine ZevAIController::LoadBots() {
   const auto list = AnswerOf<BotList>(request, "[ZevAIController] Failed to load bots: ");
   if (!list || !botDropdown) co_return;
   std::vector<std::string> options;
+  botIds_.clear();
   for (const Bot& bot : list->bots) {
+    botIds_.push_back(bot.id);
     options.push_back(bot.title + " (" + PartInUnits(bot.id, 0, 8) + "...)");
   }
   botDropdown->ClearOptions();
   botDropdown->AddOptions(options);
+  const auto current = std::ranges::find(botIds_, currentBotId());
+  if (current != botIds_.end()) {
+    botDropdown->SetSilently(static_cast<int>(current - botIds_.begin()));
+  } else if (botIdInput && currentBotId().empty() && !botIds_.empty()) {
+    botIdInput->SetText(botIds_.front());  // as the list shows
+  }
   SetShown(botDropdown, true);
+}
+
+void ZevAIController::ChooseBot(int number) {
+  if (!botIdInput || number < 0 || number >= std::ssize(botIds_)) return;
+  botIdInput->SetText(botIds_[static_cast<std::size_t>(number)]);
+  Connect();
 }
 
 // The panel.

@@ -1,6 +1,7 @@
 #pragma once
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "assistant/ZevAIBehaviour.h"
 #include "engine/ui/Button.h"
@@ -25,12 +26,13 @@ class ZevAIController : public engine::Component {
   engine::Ref<engine::InputField> emailInput, passwordInput, botIdInput, messageInput;
   engine::Ref<engine::Button> loginButton, connectButton, disconnectButton, sendTextButton;
   engine::Ref<engine::Label> statusText, logText;
-  engine::Ref<engine::Dropdown> botDropdown;  // only shows them; `botIdInput` chooses
+  engine::Ref<engine::Dropdown> botDropdown;  // a choice goes to `botIdInput`, which decides
 
   bool microphoneAllowed = false;       // by the user
   bool wantsMicrophoneEnabled = false;  // by the application
 
-  /// Until Disconnect(), a lost connection is made anew: at once, then after growing pauses.
+  /// Until Disconnect(), a lost connection is made anew: at once, then after growing pauses, but
+  /// not while `botIdInput` is on the screen, where somebody may be choosing another bot.
   void Connect();
   void Disconnect();
   void Login() { StartRoutine(SignIn()); }
@@ -58,12 +60,14 @@ class ZevAIController : public engine::Component {
   std::string WebAddress() const;
   engine::Routine SignIn();
   engine::Routine LoadBots();
+  void ChooseBot(int number);
 
   void OnConnected();
   void OnDisconnected();
   void ShowConnected(bool isConnected);
 
   std::string userToken_;
+  std::vector<std::string> botIds_;  // as the list shows them
   bool wantsToBeConnected_ = false;
   bool wantedToUseMicrophone_ = false;  // as last told
 

@@ -106,6 +106,30 @@ TEST_F(FrontTest, AsksAServiceThatRefusesAtOnceAndThenLessAndLessOften) {
   EXPECT_EQ(Lines("Connecting"), 5);
 }
 
+TEST_F(FrontTest, ConnectsToTheBotThatIsChosen) {
+  engine::FakeWeb web;
+  web.Answer("POST /login", R"({"token": "t"})");
+  web.Answer("GET /api/bot", R"({"bots": [{"id": "0123456789", "title": "Guide"},)"
+                             R"( {"id": "77aa88bb99", "title": "Poet"}]})");
+  front.loginButton->OnClick.Raise();
+  world.Frames(8);
+  front.botDropdown->SetValue(1);
+  EXPECT_EQ(front.currentBotId(), "77aa88bb99");
+  EXPECT_THAT(service.Opening().address, testing::EndsWith("?botId=77aa88bb99&token=t"));
+}
+
+TEST_F(FrontTest, TriesNothingByItselfWhileSomebodyMayChooseABot) {
+  AssistantServer::Current().address += "/nobody";
+  front.botIdInput->Owner().SetActive(true);
+  front.Connect();
+  ASSERT_TRUE(service.Until([&] { return Lines("Disconnected") == 1; }));
+  world.Seconds(5);
+  EXPECT_EQ(Lines("Connecting"), 1);
+  front.botIdInput->Owner().SetActive(false);
+  world.Frames(2);
+  EXPECT_EQ(Lines("Connecting"), 2);
+}
+
 TEST_F(FrontTest, TellsOnceOfEachChangeOfTheMicrophone) {
   auto& ear = world.Add<Ear>();
   front.onMicrophoneMuted.Add(&ear, &Ear::Muted);
