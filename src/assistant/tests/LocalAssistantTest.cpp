@@ -10,9 +10,18 @@ namespace {
 
 using testing::Each, testing::HasSubstr, testing::Not;
 
+class Guide : public engine::Component {
+ public:
+  std::string FollowPlayerByName(const std::string& name) { return "After " + name; }
+  bool GoToDestination(const std::string&) { return false; }
+};
+
 /// Beside the assistant of the local world.
 struct LocalAssistantTest : AssistantTest {
   LocalAssistantTest() {
+    engine::Types::Add<Guide>()
+        .Method<&Guide::FollowPlayerByName>("FollowPlayerByName", {"name"})
+        .Method<&Guide::GoToDestination>("GoToDestination", {"name"});
     AssistantServer::Current() = {assistant.Address(), "guide", "s3cret"};
     session.streamingSource = &source;
     session.toolInfos = {{{&painter, "Paint"}, "Paints the wall"}, {{&painter, "Rest"}, ""}};
@@ -44,6 +53,7 @@ struct LocalAssistantTest : AssistantTest {
   }
 
   local::Assistant assistant;
+  Guide& guide = world.Add<Guide>("Guide");
   engine::StreamingAudioSource& source =
       world.Add<engine::AudioSource>("Voice").Owner().Add<engine::StreamingAudioSource>();
 };
@@ -63,6 +73,23 @@ TEST_F(LocalAssistantTest, UsesAToolAndTellsWhatCameOfIt) {
   EXPECT_TRUE(painter.hasRested);
   session.SendTextMessage("Please evaluate (2 + 3) * 4.5!");
   EXPECT_TRUE(Hears("22.5"));
+}
+
+TEST_F(LocalAssistantTest, TakesTheWordsThatItOffersAndSaysWhatTheToolHasAnswered) {
+  session.toolInfos = {{{&guide, "FollowPlayerByName"}, ""}, {{&guide, "GoToDestination"}, ""}};
+  session.SendTools(session.toolInfos);
+  session.SendTextMessage("Hello");
+  EXPECT_TRUE(Hears("Try: follow player, or: go to destination."));
+  const std::pair<const char*, const char*> cases[] = {
+      {"Follow player Ann", "After @Ann"},
+      {"Follow player by name @Ben", "After @Ben"},
+      {"Go to destination Lootboxes", "That didn't work."},
+  };
+  for (const auto& [sentence, answer] : cases) {
+    ASSERT_TRUE(world.Until([&] { return !session.isAISpeaking(); }, 30));
+    session.SendTextMessage(sentence);
+    EXPECT_TRUE(Hears(answer)) << sentence;
+  }
 }
 
 TEST_F(LocalAssistantTest, FallsSilentAtOnceWhenTheUserSpeaks) {

@@ -34,14 +34,23 @@ std::string InteractorBehaviour::InteractWithObject(const std::string& objectNam
   return "Interacted with " + objectName + ".";
 }
 
-void BuilderBehaviour::Build(const std::string& templateName) {
+std::string BuilderBehaviour::Build(const std::string& templateName) {
   const auto original =
       std::ranges::find_if(templates, [&](auto& one) { return one && one->name == templateName; });
-  if (original == templates.end()) return LogError("No template named " + templateName);
+  if (original == templates.end()) {
+    std::string answer = "No template named " + templateName;
+    LogError(answer);
+    const char* separator = ". There are: ";
+    for (const auto& one : templates) {
+      if (one) answer += std::exchange(separator, ", ") + one->name;
+    }
+    return answer + ".";
+  }
   const Vector3 place = GetTransform().Position();
   LogInfo(
       Format("Building {0} at ({1:F2}, {2:F2}, {3:F2})", templateName, place.x, place.y, place.z));
   Copy(**original, place, GetTransform().Rotation());
+  return "Done.";
 }
 
 }  // namespace zevrin::assistant::world

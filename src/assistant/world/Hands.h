@@ -26,7 +26,8 @@ class BuilderBehaviour : public engine::Component {
  public:
   std::vector<engine::Ref<engine::SceneObject>> templates;
 
-  void Build(const std::string& templateName);
+  /// Tells what came of it.
+  std::string Build(const std::string& templateName);
 };
 BOOST_DESCRIBE_STRUCT(BuilderBehaviour, (), (templates))
 

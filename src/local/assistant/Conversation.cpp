@@ -99,8 +99,11 @@ void Conversation::Answer() {
 
 void Conversation::UseResult(const Json& result) {
   Tell("backend.tools_result", {{"message", engine::WriteJson(Json::List{result})}});
-  const std::string text = result["message"].Text();
-  Say(text.empty() ? "Done." : text);
+  const Json& answer = result["message"];
+  if (answer.IsNull()) return Say("Done.");
+  const std::string text = answer.Text();
+  if (text == "False") return Say("That didn't work.");
+  Say(text.empty() ? "There is nothing." : text);
 }
 
 void Conversation::Say(const std::string& text) {

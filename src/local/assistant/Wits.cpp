@@ -21,10 +21,10 @@ Words WordsOf(const std::string& sentence) {
   return words;
 }
 
-/// "WhoIsHere" as "Who Is Here".
+/// "WhoIsHere" as "Who Is Here", and "FollowPlayerByName" as "Follow Player": one says the name.
 std::string Spelled(const std::string& name) {
-  static const engine::Pattern kBetween(R"((?<=\p{Ll})(?=\p{Lu}))");
-  return kBetween.Replace(name, " ");
+  static const engine::Pattern kBetween(R"((?<=\p{Ll})(?=\p{Lu}))"), kByName("ByName$");
+  return kBetween.Replace(kByName.Replace(name, ""), " ");
 }
 
 auto Find(const Words& words, std::string_view word) {
@@ -60,7 +60,11 @@ std::optional<ToolCall> ToolFor(const std::string& sentence, const Json& tools) 
   const std::string tool = (*meant)["name"].Text();
   const auto& parameters = (*meant)["parameters"]["properties"].Members();
   if (parameters.size() == 1) {
-    const std::string value = Behind(sentence, WordsOf(Spelled(tool)).back());
+    static const engine::Pattern kByName(R"((?i)^by name\b[\s:]*)");
+    const std::string last = WordsOf(Spelled(tool)).back();
+    std::string value = kByName.Replace(Behind(sentence, last), "");
+    // So the program calls people, to tell them from things.
+    if (last == "Player" && !value.empty() && !value.starts_with('@')) value.insert(0, "@");
     return ToolCall{tool, Json::Object{{parameters[0].name, value}}};
   }
   Json::Object arguments;

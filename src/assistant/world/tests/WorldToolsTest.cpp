@@ -152,7 +152,7 @@ TEST_F(WorldToolsTest, TheBuilderPutsACopyWhereItStands) {
   auto& builder = eyes.Owner().Add<BuilderBehaviour>();
   builder.templates = {nullptr, &Solid("Crate", {})};
   builder.GetTransform().SetPosition({20, 0, 0});
-  builder.Build("crate");
+  EXPECT_EQ(builder.Build("crate"), "No template named crate. There are: Crate.");
   EXPECT_EQ(engine::Physics::OverlapSphere({20, 0, 0}, 1).size(), 0u);
   Call(builder, "Build", {{"templateName", "Crate"}});
   EXPECT_EQ(engine::Physics::OverlapSphere({20, 0, 0}, 1).size(), 1u);
