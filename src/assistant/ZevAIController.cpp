@@ -145,9 +145,14 @@ Routine ZevAIController::SignIn() {
   request.Send();
   co_await request.Completion();
   const auto answer = AnswerOf<LoginResponse>(request, "[ZevAIController] Login failed: ");
-  if (!answer) co_return;
+  if (!answer) {
+    if (statusText) statusText->text = "Signing in has failed";
+    if (passwordInput) passwordInput->TypeAgain();
+    co_return;
+  }
   userToken_ = answer->token;
   LogInfo("[ZevAIController] Login successful!");
+  if (statusText) statusText->text = "Signed in";
   UpdateUI();
   co_await LoadBots();
 }

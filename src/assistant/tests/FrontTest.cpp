@@ -64,12 +64,14 @@ TEST_F(FrontTest, SignsInListsTheBotsAndConnectsWithTheToken) {
   front.loginButton->OnClick.Raise();
   world.Frames(5);
   EXPECT_EQ(Lines("Login failed: HTTP/1.1 401"), 1);
+  EXPECT_EQ(front.statusText->text, "Signing in has failed");
 
   web.Answer("POST /login", R"({"token": "s3cret&"})");
   web.Answer("GET /api/bot",
              R"({"bots": [{"id": "0123456789", "title": "Guide"}, {"id": "7", "title": "Cook"}]})");
   front.loginButton->OnClick.Raise();
   world.Frames(8);
+  EXPECT_EQ(front.statusText->text, "Signed in");
   ASSERT_EQ(web.Requests().size(), 3u);
   EXPECT_EQ(web.Requests()[1].body, R"({"email":"ada@home.test","password":"p\"w"})");
   EXPECT_EQ(web.Requests()[2].headers.Get("Authorization"), "Bearer s3cret&");
