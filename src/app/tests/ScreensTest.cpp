@@ -314,7 +314,8 @@ TEST_F(KeysTest, TheMouseTurnsHimAsFastAsHeLikes) {
 TEST_F(KeysTest, TheirLineStepsBackAfterSomeStepsAndTheMenuBringsItBack) {
   const float& alpha = Scenes::FindObject("Hints")->Get<engine::CanvasGroup>()->alpha;
   EXPECT_EQ(alpha, 1);
-  Hit(Key::D, 2);
+  Hit(Key::D, 2);  // a railing may be near
+  Hit(Key::A, 2);
   world.Seconds(1);
   EXPECT_EQ(alpha, 0);
   engine::Locales::Select(engine::Locales::All()[1]);
