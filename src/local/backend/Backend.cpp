@@ -6,6 +6,7 @@
 #include "engine/text/Texts.h"
 #include "engine/web/NetworkThread.h"
 #include "local/backend/Paths.h"
+#include "local/backend/Words.h"
 
 namespace zevrin::local {
 
@@ -31,9 +32,9 @@ void CheckFields(const HttpRequest& request) {
   std::ranges::for_each(request.wildcards, CheckText);
 }
 
-HttpResponse AnswerOf(const Refusal& refusal) {
+HttpResponse AnswerOf(const Refusal& refusal, const HttpRequest& request) {
   Json reason;
-  reason.Set("message", refusal.what());
+  reason.Set("message", Say(request, refusal.what()));
   return {refusal.status, WriteJson(reason)};
 }
 
@@ -82,14 +83,14 @@ struct Backend::State {
       try {
         answer = path(data, request);
       } catch (const Refusal& refusal) {
-        answer = AnswerOf(refusal);  // what it has changed, such as a wrong try, is kept
+        answer = AnswerOf(refusal, request);  // what it has changed, such as a wrong try, is kept
       }
     };
     try {
       CheckFields(request);
       Use(ask, request.method != "GET");
     } catch (const Refusal& refusal) {
-      return AnswerOf(refusal);
+      return AnswerOf(refusal, request);
     }
     return answer;
   }

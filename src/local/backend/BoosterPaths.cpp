@@ -1,5 +1,6 @@
 #include "engine/text/Numbers.h"
 #include "local/backend/Paths.h"
+#include "local/backend/Words.h"
 
 namespace zevrin::local {
 
@@ -18,10 +19,10 @@ void NeedSprings(const engine::WebForm& form, std::string_view field) {
   if (Needed(form, field) != engine::ToText(kSprings)) throw Refusal(404, "No such booster");
 }
 
-Json GetBoosterCatalogue(BackendData&, Person&, const HttpRequest&) {
+Json GetBoosterCatalogue(BackendData&, Person&, const HttpRequest& request) {
   Json springs;
   springs.Set("id", kSprings);
-  springs.Set("name", "Springs");
+  springs.Set("name", Say(request, "Springs"));
   springs.Set("type_id", kSprings);
   springs.Set("price", kPrice);
   springs.Set("uses", kJumps);

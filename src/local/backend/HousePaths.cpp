@@ -2,6 +2,7 @@
 
 #include "engine/text/Format.h"
 #include "local/backend/Paths.h"
+#include "local/backend/Words.h"
 
 namespace zevrin::local {
 
@@ -84,14 +85,14 @@ bool IsForSale(const BackendData& data, const Offer& offer) {
   return AllPlots(data).at(PlotOf(offer).id).status_id == City::kBlocked;
 }
 
-Json GetOffers(BackendData& data, Person&, const HttpRequest&) {
+Json GetOffers(BackendData& data, Person&, const HttpRequest& request) {
   Json::List all;
   for (const auto& offer : kOffers) {
     const Plot plot = PlotOf(offer);
     Json entry;
     entry.Set("id", offer.id);
-    entry.Set("name", offer.name);
-    entry.Set("description", offer.description);
+    entry.Set("name", Say(request, offer.name));
+    entry.Set("description", Say(request, offer.description));
     entry.Set("price", std::to_string(offer.price));
     entry.Set("plots", engine::Format("[{0}]", plot.id));
     entry.Set("virtual_space_id", offer.space);
@@ -122,16 +123,16 @@ int Left(const BackendData& data, const Person& owner, const Kind& kind) {
   return kind.given - static_cast<int>(std::ranges::count_if(data.houses, isPlaced));
 }
 
-Json Describe(const Kind& kind) {
+Json Describe(const Kind& kind, const HttpRequest& request) {
   Json entry;
   entry.Set("id", kind.id);
   entry.Set("name", kind.name);
-  entry.Set("description", kind.description);
+  entry.Set("description", Say(request, kind.description));
   entry.Set("size", Json::List{kind.width, 1});
   return entry;
 }
 
-Json GetHouses(BackendData& data, const HttpRequest&) {
+Json GetHouses(BackendData& data, const HttpRequest& request) {
   const auto plots = AllPlots(data);
   Json::List all;
   for (const auto& kind : kKinds) {
@@ -141,18 +142,18 @@ Json GetHouses(BackendData& data, const HttpRequest&) {
       placements.emplace_back().Set("angle", house.angle);
       placements.back().Set("parcels", Listed(house.plots, plots));
     }
-    all.push_back(Describe(kind));
+    all.push_back(Describe(kind, request));
     all.back().Set("placement", placements);
   }
   return all;
 }
 
-Json GetAvailableHouses(BackendData& data, Person& self, const HttpRequest&) {
+Json GetAvailableHouses(BackendData& data, Person& self, const HttpRequest& request) {
   Json::List all;
   for (const auto& kind : kKinds) {
     const int left = Left(data, self, kind);
     if (left <= 0) continue;
-    all.push_back(Describe(kind));
+    all.push_back(Describe(kind, request));
     all.back().Set("amount", left);
   }
   return all;

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "local/backend/Paths.h"
+#include "local/backend/Words.h"
 
 namespace zevrin::local {
 
@@ -29,15 +30,22 @@ Json GetTags(BackendData&, const HttpRequest&) {
   return Numbered(City::Tags(), "name");
 }
 
-Json GetPoints(BackendData&, const HttpRequest&) {
-  return engine::ParseJson(R"([
+Json GetPoints(BackendData&, const HttpRequest& request) {
+  auto points = engine::ParseJson(R"([
     {"id": 1, "name": "Lighthouse", "description": "Shows ships the way since 1871.",
      "owner": "The harbour master", "x": -270, "y": 60},
     {"id": 2, "name": "Town hall", "description": "Where plots are entered into the books.",
      "owner": "The city", "x": 160, "y": 0},
     {"id": 24, "name": "Battery works", "description": "Where batteries are put to work.",
      "owner": "The city", "x": -60, "y": -110}
-  ])");
+  ])")
+                    .Items();
+  for (auto& point : points) {
+    for (const auto* field : {"name", "description", "owner"}) {
+      point.Set(field, Say(request, point[field].Text()));
+    }
+  }
+  return points;
 }
 
 std::string UidOf(const City::District& district) {

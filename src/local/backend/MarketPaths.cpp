@@ -2,6 +2,7 @@
 
 #include "engine/text/Numbers.h"
 #include "local/backend/Paths.h"
+#include "local/backend/Words.h"
 
 namespace zevrin::local {
 
@@ -9,7 +10,7 @@ using engine::HttpRequest, engine::Json;
 
 namespace {
 
-Json Outcome(const char* result, const char* message = "") {
+Json Outcome(const char* result, const std::string& message = "") {
   Json answer;
   answer.Set("result", result);
   answer.Set("message", message);
@@ -75,8 +76,8 @@ std::string PictureUrl(const HttpRequest& request, const std::string& file) {
 Json Describe(const Postcard& card, const HttpRequest& request) {
   Json item;
   item.Set("id", card.id);
-  item.Set("name", card.name);
-  item.Set("description", card.description);
+  item.Set("name", Say(request, card.name));
+  item.Set("description", Say(request, card.description));
   item.Set("picture", PictureUrl(request, std::string(card.space) + ".jpg"));
   item.Set("price", card.price);
   return item;
@@ -87,8 +88,8 @@ Json DescribeFlower(int number, const HttpRequest& request) {
   constexpr int kFirst = 1000;  // beyond the catalogue
   Json item;
   item.Set("id", kFirst + number);
-  item.Set("name", "Flower #" + std::to_string(number));
-  item.Set("description", "It was in a lootbox.");
+  item.Set("name", Say(request, "Flower") + " #" + std::to_string(number));
+  item.Set("description", Say(request, "It was in a lootbox."));
   item.Set("picture", PictureUrl(request, "Flower.png"));
   return item;
 }
@@ -127,7 +128,7 @@ Json BuyItem(BackendData&, Person& self, const HttpRequest& request) {
   if (std::ranges::count(self.collection.items, card.id, &Possession::id) > 0) {
     return Outcome("error", "already owned");
   }
-  if (self.balance < card.price) return Outcome("error", "The balance is too low");
+  if (self.balance < card.price) return Outcome("error", Say(request, "The balance is too low"));
   AddToBalance(self, -card.price, card.name);
   self.collection.items.push_back({card.id, Now()});
   auto answer = Outcome("success");

@@ -7,6 +7,7 @@
 #include "engine/text/Hash.h"
 #include "engine/text/Numbers.h"
 #include "local/backend/Paths.h"
+#include "local/backend/Words.h"
 
 namespace zevrin::local {
 
@@ -105,7 +106,7 @@ Json Describe(const Order& order, const HttpRequest& request) {
   return answer;
 }
 
-Json Refuse(const char* message) {
+Json Refuse(const std::string& message) {
   Json answer;
   answer.Set("result", "error");
   answer.Set("message", message);
@@ -119,9 +120,9 @@ Json BuyCart(BackendData& data, Person& self, const HttpRequest& request) {
   if (plots.size() < self.cart.size()) {
     self.cart.clear();
     for (const auto& plot : plots) self.cart.push_back(plot.id);
-    return Refuse("Somebody else has bought some of that");
+    return Refuse(Say(request, "Somebody else has bought some of that"));
   }
-  if (plots.empty()) return Refuse("There is nothing in the cart");
+  if (plots.empty()) return Refuse(Say(request, "There is nothing in the cart"));
 
   int amount = 0;
   for (const auto& plot : plots) amount += plot.price_sale;

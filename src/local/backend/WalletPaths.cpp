@@ -5,6 +5,7 @@
 #include "engine/text/Format.h"
 #include "engine/text/Hash.h"
 #include "local/backend/Paths.h"
+#include "local/backend/Words.h"
 
 // A token is worth a dollar here.
 namespace zevrin::local {
@@ -23,35 +24,35 @@ Json With(const char* key, Json value) {
 
 // The balance
 
-Json TotalsOf(const Wallet& wallet, bool isIncome) {
+Json TotalsOf(const Wallet& wallet, bool isIncome, const HttpRequest& request) {
   std::map<std::string, double> totals;
   for (const auto& [amount, description, at] : wallet.transactions) {
     if ((amount > 0) == isIncome) totals[description] += std::abs(amount);
   }
   Json::List all;
   for (const auto& [name, total] : totals) {
-    all.push_back(With("name", name));
+    all.push_back(With("name", Say(request, name)));
     all.back().Set("amount", Format("{0:F6}", total));
   }
   return all;
 }
 
-Json GetBalance(BackendData&, Person& self, const HttpRequest&) {
+Json GetBalance(BackendData&, Person& self, const HttpRequest& request) {
   Json balance = With("currency", "ZVN");
   balance.Set("balance", Format("{0:F6}", self.balance));
   balance.Set("balance_usd", Format("{0:F2}", self.balance));
   Json answer = With("balance", balance);
-  answer.Set("income", TotalsOf(self.wallet, true));
-  answer.Set("expenses", TotalsOf(self.wallet, false));
+  answer.Set("income", TotalsOf(self.wallet, true, request));
+  answer.Set("expenses", TotalsOf(self.wallet, false, request));
   return answer;
 }
 
-Json Describe(const Transaction& transaction, std::size_t id) {
+Json Describe(const Transaction& transaction, std::size_t id, const HttpRequest& request) {
   const engine::DateTime moment(std::chrono::system_clock::from_time_t(transaction.at));
   Json entry = With("id", std::to_string(id));
   entry.Set("amount", Format("{0:N6}", std::abs(transaction.amount)));
   entry.Set("type", With("is_income", transaction.amount > 0 ? 1 : 0));
-  entry.Set("description", transaction.description);
+  entry.Set("description", Say(request, transaction.description));
   entry.Set("done_at", transaction.at == 0 ? "" : FormatDate(moment, "dd MMM yyyy, HH:mm"));
   return entry;
 }
@@ -64,7 +65,7 @@ engine::HttpResponse GetTransactions(BackendData& data, const HttpRequest& reque
   for (std::size_t id = transactions.size(); id > 0; --id) {
     const auto& transaction = transactions[id - 1];
     if (!type.empty() && (type == "income") != (transaction.amount > 0)) continue;
-    all.push_back(Describe(transaction, id));
+    all.push_back(Describe(transaction, id, request));
   }
   Json answer = With("data", PageOf(all, request));
   answer.Set("meta", With("total", all.size()));

@@ -23,6 +23,7 @@ struct BackendTest : testing::Test {
                          const WebForm& form = {}) {
     engine::WebRequest request(method, address + "/api/v1" + path, form);
     request.SetHeader("Authorization", "Bearer " + token);
+    request.SetHeader("X-App-Lang", language);
     request.Send();
     request.Await();
     return request;
@@ -40,6 +41,7 @@ struct BackendTest : testing::Test {
   std::optional<Backend> backend{std::in_place, file};
   std::string address = backend->Address();
   std::string token;
+  std::string language = "en";
 };
 
 TEST_F(BackendTest, RemembersWhatItWasTold) {
@@ -54,6 +56,33 @@ TEST_F(BackendTest, RemembersWhatItWasTold) {
   address = backend->Address();
   EXPECT_EQ(Data("GET", "/profile")["name"], Json("Ada"));
   EXPECT_EQ(Data("GET", "/profile/language"), Json("de"));
+}
+
+TEST_F(BackendTest, SpeaksTheLanguageOfWhoeverAsks) {
+  Register("ada@home.test");
+  Data("POST", "/nft/inventoryZvn", {{"id", "2"}});
+  const auto texts = [this](const std::string& spoken) {
+    language = spoken;
+    std::vector<std::string> all;
+    const auto balance = Data("GET", "/user/balance");
+    for (const auto& expense : balance["expenses"].Items()) {
+      all.push_back(expense["name"].Text());
+    }
+    const auto transactions =
+        engine::ParseJson(Ask("GET", "/user/transactions").Body())["data"].Items();
+    all.push_back(transactions.back()["description"].Text());
+    all.push_back(Data("GET", "/maps/magic-points").Items().front()["name"].Text());
+    all.push_back(Data("GET", "/houses/list").Items().front()["name"].Text());
+    return all;
+  };
+  using testing::ElementsAre;
+  const auto english = ElementsAre("Above the city", "Welcome gift", "Lighthouse", "Cottage");
+  EXPECT_THAT(texts("en"), english);
+  EXPECT_THAT(texts("de"),
+              ElementsAre("Über der Stadt", "Willkommensgeschenk", "Leuchtturm", "Cottage"))
+      << "the last is the name of a model";
+  EXPECT_THAT(texts("ru"), ElementsAre("Над городом", "Приветственный подарок", "Маяк", "Cottage"));
+  EXPECT_THAT(texts("xx"), english);
 }
 
 TEST_F(BackendTest, TheMarketGivesNothingTwiceOrOnCredit) {
