@@ -14,6 +14,11 @@ namespace {
 
 constexpr std::string_view kCatalog = "/catalog.json";
 
+engine::Json InLanguage(const engine::Json& text, const std::string& language) {
+  if (!text.IsObject()) return text;
+  return text[text.Find(language) ? language : "en"];
+}
+
 }  // namespace
 
 ServedSpaces::ServedSpaces(const fs::path& assets) : assets_(assets), files_(assets) {}
@@ -27,13 +32,14 @@ engine::HttpResponse ServedSpaces::operator()(const engine::HttpRequest& request
   return WriteJson(engine::ToJson(engine::ContentCatalog::Of(assets_, folder)));
 }
 
-engine::Json ServedSpaces::List(const fs::path& assets) {
+engine::Json ServedSpaces::List(const fs::path& assets, const std::string& language) {
   std::set<fs::path> folders;  // in the order of their names
   for (const auto& entry : fs::directory_iterator(assets / "spaces")) folders.insert(entry);
   engine::Json spaces = engine::Json::List();
   for (const auto& folder : folders) {
     if (!fs::exists(folder / "space.json")) continue;
     engine::Json space = engine::ParseJson(engine::ReadFile(folder / "space.json"));
+    space.Set("description", InLanguage(space["description"], language));
     space.Set("module_link", "spaces/" + folder.filename().string() + std::string(kCatalog));
     spaces.Add(std::move(space));
   }

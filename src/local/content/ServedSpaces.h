@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <string>
 
 #include "engine/json/Json.h"
 #include "engine/web/ServedFolder.h"
@@ -15,8 +16,9 @@ class ServedSpaces {
 
   engine::HttpResponse operator()(const engine::HttpRequest& request) const;
 
-  /// The spaces as the backend lists them. What people read of a space stands in its "space.json".
-  static engine::Json List(const std::filesystem::path& assets);
+  /// The spaces as the backend lists them. What people read of a space stands in its "space.json",
+  /// where a text may be written in several languages, {"en": "...", "de": "..."}.
+  static engine::Json List(const std::filesystem::path& assets, const std::string& language = "");
 
  private:
   std::filesystem::path assets_;

@@ -13,7 +13,7 @@ namespace {
 
 /// Portals and lists show the picture that has their space's name.
 engine::Json SpacesOf(const std::filesystem::path& assets, const engine::HttpRequest& request) {
-  auto spaces = ServedSpaces::List(assets).Items();
+  auto spaces = ServedSpaces::List(assets, request.headers.Get("X-App-Lang")).Items();
   for (auto& space : spaces) {
     const auto picture = "pictures/" + space["engine_name"].Text() + ".jpg";
     if (!std::filesystem::exists(assets / picture)) continue;
