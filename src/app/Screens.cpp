@@ -7,6 +7,7 @@
 #include "engine/platform/Device.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Dropdown.h"
 #include "engine/ui/Label.h"
 #include "engine/xr/XRDevices.h"
 #include "player/interaction/InputLocks.h"
@@ -52,6 +53,19 @@ void StepBack::GoBack() {
   OnNothingOpen.Raise();
 }
 
+void OptionTexts::EachFrameLate() {
+  auto& dropdown = Owner().Need<engine::Dropdown>();
+  if (dropdown.options != shown_) {  // somebody has filled it
+    keys_ = dropdown.options;
+    while (!keys_.empty() && !table->texts.contains(keys_.back())) keys_.pop_back();
+  }
+  shown_.clear();
+  for (const auto& key : keys_) shown_.push_back(table->Find(key));
+  if (dropdown.options == shown_) return;
+  dropdown.options = shown_;
+  dropdown.SetSilently(dropdown.Value());
+}
+
 void KeyHints::EachFrameLate() {
   constexpr float kEnough = 3;     // metres
   constexpr float kFading = 0.4f;  // seconds
@@ -78,6 +92,7 @@ void KeyHints::CountSteps() {
 void RegisterScreens() {
   using engine::Types;
   Types::Add<OpenScreen>();
+  Types::Add<OptionTexts>().Requires<engine::Dropdown>();
   Types::Add<ScreenWatcher>();
   Types::Add<WayBack>();
   Types::Add<StepBack>();

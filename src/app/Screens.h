@@ -1,6 +1,7 @@
 #pragma once
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/scene/Listed.h"
 #include "engine/scene/Transform.h"
@@ -29,6 +30,20 @@ class OpenScreen : public engine::Listed<OpenScreen> {
   static void CloseAllBut(const OpenScreen* kept);
 };
 BOOST_DESCRIBE_STRUCT(OpenScreen, (), (holdsPlayer, Toggle))
+
+/// Says what the dropdown on its object offers in the words of a table, whose keys its options are.
+/// The last ones are left out if the table doesn't know them.
+class OptionTexts : public engine::Component {
+ public:
+  engine::Ref<engine::StringTable> table;
+
+ protected:
+  void EachFrameLate() override;
+
+ private:
+  std::vector<std::string> keys_, shown_;
+};
+BOOST_DESCRIBE_STRUCT(OptionTexts, (), (table))
 
 /// For what has to wait, or to step back, while a screen is open.
 class ScreenWatcher : public engine::Component {
@@ -68,7 +83,7 @@ class KeyHints : public engine::Component {
   engine::Ref<engine::SceneObject> label;
   engine::LocalizedString keys;
   engine::LocalizedString headsetKeys;  // in their place, with a headset
-  engine::LocalizedString buildKey;  // follows them where one can build
+  engine::LocalizedString buildKey;     // follows them where one can build
 
   /// Until he has walked again.
   void ShowAgain() { walked_ = 0; }

@@ -11,6 +11,7 @@
 #include "engine/platform/Files.h"
 #include "engine/text/Format.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Dropdown.h"
 #include "engine/ui/Locales.h"
 #include "engine/ui/PanelFitter.h"
 #include "engine/ui/Slider.h"
@@ -309,6 +310,19 @@ TEST_F(KeysTest, TheMouseTurnsHimAsFastAsHeLikes) {
   EXPECT_NEAR(turn(), 1, 1e-4);
   mouse.Owner().Send("LoadString");
   EXPECT_NEAR(turn(), 2, 1e-4) << "as at the next start";
+}
+
+TEST_F(KeysTest, SoundIsChosenInWords) {
+  Press("ChooseDevices");
+  world.Frames(2);
+  const auto& use = *Scenes::FindObject("ChooseScenario")->Get<engine::Dropdown>();
+  EXPECT_THAT(use.options, testing::ElementsAre("Usual", "Game", "Chat", "Singing", "Meeting"));
+  const int chosen = use.Value();
+  engine::Locales::Select(engine::Locales::All()[1]);
+  world.Frames(2);
+  EXPECT_THAT(use.options,
+              testing::ElementsAre("Üblich", "Spiel", "Gespräch", "Singen", "Besprechung"));
+  EXPECT_EQ(use.caption->text, use.options[static_cast<std::size_t>(chosen)]);
 }
 
 TEST_F(KeysTest, TheirLineStepsBackAfterSomeStepsAndTheMenuBringsItBack) {
