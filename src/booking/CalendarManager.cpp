@@ -12,6 +12,7 @@
 #include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
 #include "session/ZevConfig.h"
+#include "ui/AppUIHelper.h"
 
 namespace zevrin::booking {
 
@@ -46,10 +47,11 @@ void CalendarManager::ShowDays() {
   const std::array dates{date1, date2, date3, date4, date5, date6, date7};
   const std::array weekdays{day1, day2, day3, day4, day5, day6, day7};
   // By the calendar: where clocks are changed, a day has 23 or 25 hours.
+  const auto& culture = engine::Culture::Of(ui::AppUIHelper::GetLocaleByEnum());
   DateTime day = today;
   for (std::size_t i = 0; i < dates.size(); ++i, day = day + std::chrono::hours(24)) {
-    dates[i]->text = FormatDate(day, "d MMM");
-    weekdays[i]->text = FormatDate(day, "ddd");
+    dates[i]->text = FormatDate(day, "d MMM", culture);
+    weekdays[i]->text = FormatDate(day, "ddd", culture);
     dateControllers[i]->SetDate(day);
   }
   if (!isFirst) BeginNewDay();

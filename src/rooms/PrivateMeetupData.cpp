@@ -2,6 +2,7 @@
 
 #include "engine/loop/Clock.h"
 #include "engine/text/DateFormat.h"
+#include "ui/AppUIHelper.h"
 #include "ui/Extensions.h"
 
 namespace zevrin::rooms {
@@ -22,7 +23,9 @@ DateTime AsUtc(const DateTime& date) {
 }
 
 std::string LocalDateText(const DateTime& utc) {
-  return engine::ToText(utc.As(DateKind::Utc).ToLocal());
+  using ui::AppUIHelper;
+  return engine::FormatDate(utc.As(DateKind::Utc).ToLocal(), AppUIHelper::DateFormat,
+                            engine::Culture::Of(AppUIHelper::GetLocaleByEnum()));
 }
 
 }  // namespace zevrin::rooms

@@ -5,6 +5,7 @@
 #include "engine/scene/Listen.h"
 #include "engine/scene/Shown.h"
 #include "engine/text/Format.h"
+#include "ui/AppUIHelper.h"
 #include "ui/ClickRelay.h"
 
 namespace zevrin::commerce::collectables {
@@ -106,7 +107,7 @@ void LootBoxItemPopup::SetLootBoxItem(const LootBoxItem& item) {
   Owner().SetActive(true);
   _displayedItem = item;
   TakeForm(false);
-  if (date) ShowDate(*date, item.created_at, "dd MMM yyyy, H:mm");
+  if (date) ShowDate(*date, item.created_at, ui::AppUIHelper::DateFormat);
   if (title) title->text = NameOf(item);
   if (openButton) Ref(openButton->Owner().Get<OpenLootBoxRequest>())->ID = std::to_string(item.id);
   engine::SetShown(buyButton, false);
