@@ -90,17 +90,18 @@ void CheckEnvironment(StrictReader& reader, EnvironmentConfig& environment) {
 }
 
 void CheckOthers(StrictReader& reader, Services& services) {
-  auto& [environment, content, cloud, voice, assistant, rates, secret, isSmallWorld] = services;
-  reader.CheckBase("content.BaseURL", content.BaseURL);
+  reader.CheckBase("content.BaseURL", services.content.BaseURL);
+  auto& cloud = services.cloud;
   reader.CheckBase("cloud.playApiEndpoint", cloud.playApiEndpoint);
-  reader.CheckBase("assistant.address", assistant.address, "ws");
-  reader.CheckBase("assistant.realtimeAddress", assistant.realtimeAddress, "ws");
-  reader.CheckBase("exchangeRatesUrl", rates);
+  reader.CheckBase("assistant.address", services.assistant.address, "ws");
+  reader.CheckBase("assistant.realtimeAddress", services.assistant.realtimeAddress, "ws");
+  reader.CheckBase("exchangeRatesUrl", services.exchangeRatesUrl);
   if (!(cloud.playApiEndpoint + cloud.projectID + cloud.runtimeKey).empty()) {
     reader.Need(!cloud.playApiEndpoint.empty(), "cloud.playApiEndpoint", "the cloud's address");
     reader.Need(!cloud.projectID.empty(), "cloud.projectID", "the project at the cloud");
     reader.Need(!cloud.runtimeKey.empty(), "cloud.runtimeKey", "the project's key");
   }
+  const auto& voice = services.voice;
   reader.Need(voice.host.empty() == (voice.port == 0), "voice", "both host and port");
 }
 

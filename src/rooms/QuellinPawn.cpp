@@ -89,11 +89,19 @@ void QuellinPawn::Mute(bool value) {
 }
 
 /// Commands tell which client they come from, avatars only if they are the objects of connections.
-/// Otherwise the local player's avatar first tells its copies what they know already.
+/// Otherwise the local player's avatar first says who he is.
 void QuellinPawn::MakeModeratorKnown() const {
   const auto* mine = FindPawn([](const auto& pawn) { return pawn.sync().HasStateAuthority(); });
-  if (!mine || mine->IsOfConnection()) return;
-  mine->sync().commands.SendCommand(&QuellinPawn::NetworkMute, kToCopies, mine->isMuted);
+  if (mine && !mine->IsOfConnection()) mine->SayThisIsMe();
+}
+
+/// No command is made for this. To copies NetworkMute says nothing new, but it names its sender.
+void QuellinPawn::SayThisIsMe() const {
+  sync().commands.SendCommand(&QuellinPawn::NetworkMute, kToCopies, isMuted);
+}
+
+void QuellinPawn::HearWhoThisIs() {
+  if (const auto& meta = CommandsHandler::TryGetCurrentCommandMeta()) client_ = meta->sender;
 }
 
 QuellinPawn* QuellinPawn::FindPawn(const std::function<bool(const QuellinPawn&)>& isMeant) const {
@@ -144,11 +152,7 @@ void QuellinPawn::NetworkKick() {
 }
 
 void QuellinPawn::NetworkMute(bool value) {
-  if (!sync().HasStateAuthority()) {
-    const auto& meta = CommandsHandler::TryGetCurrentCommandMeta();
-    if (meta) client_ = meta->sender;
-    return;
-  }
+  if (!sync().HasStateAuthority()) return HearWhoThisIs();
   if (!MayBeDone("NetworkMute")) return;
   LogInfo(Format("[QuellinPawn] Received NetworkMute: {0} for {1}", value, Describe()), this);
   isMuted = value;

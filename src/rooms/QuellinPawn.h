@@ -38,8 +38,7 @@ class QuellinPawn : public engine::Component {
   void Kick();
   void Mute(bool value);
 
-  // Arrive at the player's client. The second one arrives at the others, too, when the player
-  // makes himself known before he acts as a moderator.
+  // Arrive at the player's client; the second one also at the others, from SayThisIsMe().
   void NetworkKick();
   void NetworkMute(bool value);
 
@@ -61,6 +60,8 @@ class QuellinPawn : public engine::Component {
   QuellinPawn* FindPawn(const std::function<bool(const QuellinPawn&)>& isMeant) const;
   const QuellinPawn* PawnOf(quellin::ClientID client) const;
   void MakeModeratorKnown() const;
+  void SayThisIsMe() const;
+  void HearWhoThisIs();
   bool MayBeDone(const std::string& command) const;
   void OnDisconnected(engine::Ref<quellin::bridge::QuellinBridge> bridge,
                       quellin::ConnectionCloseReason reason);
