@@ -36,6 +36,7 @@ struct TransferThread::Exchange {
     curl_easy_setopt(handle, option, value);
   }
   void AddHeader(const std::string& line) { headers = curl_slist_append(headers, line.c_str()); }
+  void SetTrust();
   void SetMethodAndBody();
   void SetHeaders();
   void SetCallbacks();
@@ -67,10 +68,21 @@ bool TransferThread::Exchange::Prepare() {
     Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
     Set(CURLOPT_LOW_SPEED_TIME, long{patience});
   }
+  SetTrust();
   SetMethodAndBody();
   SetHeaders();
   SetCallbacks();
   return true;
+}
+
+// Web sockets heed these variables by themselves; this library leaves that to the program.
+void TransferThread::Exchange::SetTrust() {
+  const auto use = [this](CURLoption option, const char* variable) {
+    const char* path = std::getenv(variable);
+    if (path && *path) Set(option, path);
+  };
+  use(CURLOPT_CAINFO, "SSL_CERT_FILE");
+  use(CURLOPT_CAPATH, "SSL_CERT_DIR");
 }
 
 void TransferThread::Exchange::SetMethodAndBody() {

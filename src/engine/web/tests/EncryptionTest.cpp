@@ -113,6 +113,7 @@ TEST(Encryption, TrustsNobodyButWhoProvesToBeTheHost) {
     listener.received = [link](const WebSocketMessage& message) { link->Send(message); };
     return listener;
   });
+  server.Answer("GET /greeting", [](const HttpRequest&) { return "hello"; });
   // They last until the end of the program, since the network thread goes on with them.
   auto& door = *new EncryptedDoor(known, server.Port());
   auto& strange = *new EncryptedDoor(stranger, server.Port());
@@ -134,10 +135,15 @@ TEST(Encryption, TrustsNobodyButWhoProvesToBeTheHost) {
     ASSERT_TRUE(Pump([&] { return refused.State() == WebSocketState::Closed; }));
     EXPECT_THAT(heard, testing::HasSubstr("certificate verify failed")) << address;
   }
-  WebRequest request("GET", "https://localhost:" + strange.Port());
-  request.Send();
-  request.Await();
-  EXPECT_EQ(request.Result(), WebResult::ConnectionError);
+  const auto ask = [](const std::string& address) {
+    WebRequest request("GET", address + "/greeting");
+    request.Send();
+    request.Await();
+    return request.Result();
+  };
+  EXPECT_EQ(ask("https://localhost:" + door.Port()), WebResult::Success);
+  EXPECT_EQ(ask("https://127.0.0.1:" + door.Port()), WebResult::ConnectionError);
+  EXPECT_EQ(ask("https://localhost:" + strange.Port()), WebResult::ConnectionError);
   std::filesystem::remove(file);
 }
 
