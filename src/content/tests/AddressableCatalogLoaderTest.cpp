@@ -112,6 +112,24 @@ TEST_F(AddressableCatalogLoaderTest, TheUsualHostTakesThePlaceOfOneThatHasGone) 
   EXPECT_EQ(engine::Preferences::Text("AddressablesConfig.BaseURL"), "http://gone.test");
 }
 
+TEST_F(AddressableCatalogLoaderTest, AnyWebServerCanOfferSpacesOnceTheirCatalogsAreWritten) {
+  const std::filesystem::path folder = world.platform.folder + "/site";
+  EXPECT_THROW(local::ServedSpaces::WriteCatalogs(folder), std::runtime_error);
+  std::filesystem::create_directories(folder);
+  std::filesystem::copy(std::filesystem::path(TEST_ASSETS) / "spaces", folder / "spaces",
+                        std::filesystem::copy_options::recursive);
+  local::ServedSpaces::WriteCatalogs(folder);
+  const auto catalogs = local::ServedSpaces::WriteCatalogs(folder);  // replaces the first ones
+  ASSERT_THAT(catalogs, Contains(folder / "spaces/Park/catalog.json"));
+  const auto rights = std::filesystem::status(catalogs.front()).permissions();
+  EXPECT_NE(rights & std::filesystem::perms::others_read, std::filesystem::perms::none);
+
+  web.Answer(kHost + std::string("/1/**"), engine::ServedFolder(folder));
+  const auto got = Load("spaces/Park/catalog.json");
+  world.Frames(8);
+  EXPECT_EQ(*got, "spaces/Park");
+}
+
 TEST_F(AddressableCatalogLoaderTest, ADownloadedSpaceHasNoSayInWhereContentComesFrom) {
   web.Answer("http://other.test/**", local::ServedSpaces(TEST_ASSETS));
   const engine::Foreign::Reading theirs(true);

@@ -19,6 +19,19 @@ engine::Json InLanguage(const engine::Json& text, const std::string& language) {
   return text[text.Find(language) ? language : "en"];
 }
 
+/// In the order of their names.
+std::set<fs::path> FoldersOf(const fs::path& assets) {
+  std::set<fs::path> folders;
+  for (const auto& entry : fs::directory_iterator(assets / "spaces")) {
+    if (entry.is_directory()) folders.insert(entry);
+  }
+  return folders;
+}
+
+std::string CatalogOf(const fs::path& assets, const fs::path& folder) {
+  return WriteJson(engine::ToJson(engine::ContentCatalog::Of(assets, folder)));
+}
+
 }  // namespace
 
 ServedSpaces::ServedSpaces(const fs::path& assets) : assets_(assets), files_(assets) {}
@@ -29,14 +42,12 @@ engine::HttpResponse ServedSpaces::operator()(const engine::HttpRequest& request
   if (!path.starts_with("spaces/") || !folder.string().starts_with("spaces/")) return 404;
   if (!path.ends_with(kCatalog)) return files_(request);
   if (!fs::is_directory(assets_ / folder)) return 404;
-  return WriteJson(engine::ToJson(engine::ContentCatalog::Of(assets_, folder)));
+  return CatalogOf(assets_, folder);
 }
 
 engine::Json ServedSpaces::List(const fs::path& assets, const std::string& language) {
-  std::set<fs::path> folders;  // in the order of their names
-  for (const auto& entry : fs::directory_iterator(assets / "spaces")) folders.insert(entry);
   engine::Json spaces = engine::Json::List();
-  for (const auto& folder : folders) {
+  for (const auto& folder : FoldersOf(assets)) {
     if (!fs::exists(folder / "space.json")) continue;
     engine::Json space = engine::ParseJson(engine::ReadFile(folder / "space.json"));
     space.Set("description", InLanguage(space["description"], language));
@@ -44,6 +55,18 @@ engine::Json ServedSpaces::List(const fs::path& assets, const std::string& langu
     spaces.Add(std::move(space));
   }
   return spaces;
+}
+
+std::vector<fs::path> ServedSpaces::WriteCatalogs(const fs::path& assets) {
+  std::vector<fs::path> catalogs;
+  for (const auto& folder : FoldersOf(assets)) {
+    const auto& file = catalogs.emplace_back(folder.string() + std::string(kCatalog));
+    engine::WriteFile(file, CatalogOf(assets, "spaces" / folder.filename()));
+    // Web servers are other users.
+    fs::permissions(file, fs::perms::group_read | fs::perms::others_read, fs::perm_options::add);
+  }
+  if (catalogs.empty()) throw std::runtime_error((assets / "spaces").string() + " is empty");
+  return catalogs;
 }
 
 }  // namespace zevrin::local

@@ -1,6 +1,7 @@
 #pragma once
 #include <filesystem>
 #include <string>
+#include <vector>
 
 #include "engine/json/Json.h"
 #include "engine/web/ServedFolder.h"
@@ -19,6 +20,11 @@ class ServedSpaces {
   /// The spaces as the backend lists them. What people read of a space stands in its "space.json",
   /// where a text may be written in several languages, {"en": "...", "de": "..."}.
   static engine::Json List(const std::filesystem::path& assets, const std::string& language = "");
+
+  /// Writes each space's catalog into its folder, so that any web server can offer `assets`.
+  /// Returns the files. Throws std::runtime_error when there are no spaces, or one can't be
+  /// written.
+  static std::vector<std::filesystem::path> WriteCatalogs(const std::filesystem::path& assets);
 
  private:
   std::filesystem::path assets_;

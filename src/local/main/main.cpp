@@ -11,6 +11,7 @@
 #include "engine/platform/Folders.h"
 #include "engine/platform/Options.h"
 #include "engine/text/Numbers.h"
+#include "local/content/ServedSpaces.h"
 #include "local/world/WorldServers.h"
 #include "quellin/foundation/LogLevels.h"
 #include "quellin/foundation/RuntimeSettings.h"
@@ -35,6 +36,9 @@ Offers a small world. `./run --server ADDRESS` enters it from another machine.
   --jitter MS         up to so much longer, so that they overtake one another
   --for PROCESS       end with that one, and write the ports as JSON
   --quiet             log nothing but errors
+  --write-catalogs FOLDER
+                      start nothing, but write the catalogs of the spaces in FOLDER/spaces, so that
+                      any web server can offer them
   --version           tell which version this is
 )";
 
@@ -51,6 +55,7 @@ void CheckCommandLine() {
       {"--delay", "a number of milliseconds", Option::WholeNumber(0, kAny)},
       {"--jitter", "a number of milliseconds", Option::WholeNumber(0, kAny)},
       {"--for", "a process", Option::WholeNumber(1, kAny)},
+      {"--write-catalogs", "a folder"},
       {"--quiet"},
       {"--quellin-log-file-path", "a file"},
       {"--quellin-file-log-level", "Trace, Debug, Info, Warning or Error",
@@ -104,6 +109,18 @@ WorldServers::Settings ReadSettings() {
                       .jitter = std::chrono::milliseconds(Number("--jitter"))}};
 }
 
+int WriteCatalogs(const std::string& folder) {
+  try {
+    for (const auto& file : zevrin::local::ServedSpaces::WriteCatalogs(folder)) {
+      std::puts(file.c_str());
+    }
+    return 0;
+  } catch (const std::exception& failure) {
+    std::fprintf(stderr, "The catalogs can't be written: %s\n", failure.what());
+    return 1;
+  }
+}
+
 }  // namespace
 
 int main() {
@@ -121,6 +138,7 @@ int main() {
     std::fprintf(stderr, "%s\n", mistake.what());
     return mistake.kExitStatus;
   }
+  if (const auto folder = CommandLine::Value("--write-catalogs")) return WriteCatalogs(*folder);
   const int owner = Number("--for");
   const sigset_t signals = HoldSignals(owner != 0);
   if (owner) engine::ChildProcess::EndWithParent(owner);
