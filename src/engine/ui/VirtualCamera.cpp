@@ -1,8 +1,20 @@
 #include "engine/ui/VirtualCamera.h"
 
+#include "engine/physics/Physics.h"
 #include "engine/scene/SceneObject.h"
 
 namespace engine {
+namespace {
+
+/// As far along a way as the camera can go without looking into something solid.
+Vector3 Reach(const Vector3& from, const Vector3& way, LayerMask obstacles) {
+  constexpr float kRoom = 0.2f;  // around the camera; less than a person keeps from a wall
+  const auto hit =
+      Physics::SphereCast(from, kRoom, way, Length(way), {obstacles, Triggers::Ignored});
+  return from + (hit ? Normalized(way) * hit->distance : way);
+}
+
+}  // namespace
 
 VirtualCamera* VirtualCamera::Live() {
   VirtualCamera* live = nullptr;
@@ -13,8 +25,11 @@ VirtualCamera* VirtualCamera::Live() {
 }
 
 void ThirdPersonFollow::Place(const Transform& followed) {
-  const Vector3 behind = shoulderOffset - Vector3::forward * cameraDistance;
-  GetTransform().SetPositionAndRotation(followed.Position() + followed.ToWorldDirection(behind),
+  // Over the shoulder first: with a wall at his back one looks over the person, not into his head.
+  const Vector3 shoulder =
+      Reach(followed.Position(), followed.ToWorldDirection(shoulderOffset), obstacles);
+  const Vector3 back = followed.ToWorldDirection(-Vector3::forward * cameraDistance);
+  GetTransform().SetPositionAndRotation(Reach(shoulder, back, obstacles),
                                         followed.Rotation() * Quaternion::Euler(pitch, 0, 0));
 }
 

@@ -81,6 +81,22 @@ TEST_F(ViewAndKeysTest, TheCameraIsWhereTheLatestVirtualOneIs) {
   EXPECT_NEAR(DistanceAfter(0.1), 5, 0.01);
 }
 
+TEST_F(ViewAndKeysTest, TheCameraStaysInFrontOfWallsButNotOfPeople) {
+  constexpr int kPeople = 3;
+  const Ref stage = Zoom().virtualCamera->Owner().Get<ThirdPersonFollow>();
+  stage->shoulderOffset = {0, 1.5f, 0};
+  stage->obstacles = ~LayerMask::Of(kPeople);
+  Box({0, 1.5f, -2}).Owner().layer = kPeople;
+  Box({0, 1.5f, -2.5f}).SetTrigger(true);
+  EXPECT_NEAR(DistanceAfter(0.1), 5, 0.01);
+  auto& wall = Box({0, 1.5f, -3}, {4, 3, 0.2f});
+  EXPECT_NEAR(DistanceAfter(0.1), 2.7f, 0.02);
+  wall.GetTransform().SetPosition({0, 1.5f, -0.45f});
+  EXPECT_NEAR(DistanceAfter(0.1), 0.15f, 0.02) << "with his back to it";
+  wall.Owner().SetActive(false);
+  EXPECT_NEAR(DistanceAfter(0.1), 5, 0.01);
+}
+
 TEST_F(ViewAndKeysTest, TheModuleTellsThePhasesOfAKeyOnceItIsAllowed) {
   auto& module = world.Add<LegacyInputModule>();
   auto& phases = Hear(module.OnJumpKey);
