@@ -12,6 +12,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/SceneReader.h"
 #include "engine/scene/Types.h"
+#include "engine/text/NearestName.h"
 
 namespace engine {
 namespace {
@@ -106,7 +107,8 @@ class ObjectBuilder {
       const std::string name = components[i]["type"].Text();
       const Type* type = Types::Find(name);
       if (!type) {
-        reader_.Problem("there is no component type \"" + name + '"');
+        reader_.Problem("there is no component type \"" + name + '"' +
+                        DidYouMean(name, TypeNames()));
         continue;
       }
       Component* component = Existing(object, *type, seen[type]++);
@@ -115,6 +117,12 @@ class ObjectBuilder {
       }
       unfilled_.push_back({component, &components[i], reader_.Path()});
     }
+  }
+
+  static std::vector<std::string> TypeNames() {
+    std::vector<std::string> names;
+    for (const Type* type : Types::All()) names.push_back(type->name);
+    return names;
   }
 
   static Component* Existing(const SceneObject& object, const Type& type, int index) {

@@ -6,6 +6,7 @@
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
+#include "engine/text/NearestName.h"
 
 namespace engine {
 namespace {
@@ -45,6 +46,14 @@ bool IsPartOfProgram(const Object& target) {
   }
   const auto* component = dynamic_cast<const Component*>(&target);
   return component && !Foreign::Is(*component);
+}
+
+std::vector<std::string> FieldsOf(const Type& type) {
+  std::vector<std::string> fields;
+  for (const auto& member : type.Members()) {
+    if (member.read) fields.push_back(member.name);
+  }
+  return fields;
 }
 
 }  // namespace
@@ -107,7 +116,7 @@ void ReadMembers(Object& object, const Json& json, SceneReader& reader) {
     if (member && member->read) {
       Guarded(reader.Path(), &object, [&] { member->read(object, value, reader); });
     } else {
-      reader.WhenUnknown();
+      reader.Problem("there is no such field" + DidYouMean(name, FieldsOf(type)));
     }
   }
 }

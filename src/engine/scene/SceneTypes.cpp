@@ -1,5 +1,6 @@
 #include "engine/scene/SceneTypes.h"
 
+#include "engine/core/MissingReferences.h"
 #include "engine/platform/Files.h"
 #include "engine/scene/Mesh.h"
 #include "engine/scene/Pace.h"
@@ -8,6 +9,7 @@
 #include "engine/scene/SharedWatcher.h"
 #include "engine/scene/TextAsset.h"
 #include "engine/scene/Types.h"
+#include "engine/text/Texts.h"
 
 namespace engine {
 namespace {
@@ -18,9 +20,28 @@ void AddShared() {
   Types::Add<Shared>().template Field<&Shared::value>("value").template Method<&Shared::Set>("Set");
 }
 
+/// " (none: target, Lamp)", or nothing.
+std::string MissingReferences(const Object& object) {
+  const Type* type = Types::Of(object);
+  if (!type) return {};
+  std::vector<std::string> missing;
+  for (const auto& member : type->Members()) {
+    try {
+      const Value value = member.get ? member.get(object) : Value();
+      if (value.GetKind() == Value::Kind::Reference && !value.As<Object*>()) {
+        missing.push_back(member.name);
+      }
+    } catch (const std::exception&) {
+      // A property that can't be read now tells nothing.
+    }
+  }
+  return missing.empty() ? "" : " (none: " + Join(missing, ", ") + ")";
+}
+
 }  // namespace
 
 void RegisterSceneTypes() {
+  missingReferencesOf = MissingReferences;
   Types::Add<SceneObject>()
       .Field<&SceneObject::name>("name")
       .Field<&SceneObject::tag>("tag")

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/core/Guard.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/HostSocket.h"
@@ -222,6 +223,20 @@ TEST_F(SceneTest, WhatLeadsBackToItselfIsAMistakeAndNoCrash) {
   EXPECT_THROW(probe.SetNumber(1), std::runtime_error);
   probe.OnNumber.Wired() = {{&world.Add<Probe>(), "SetNumber"}};
   EXPECT_NO_THROW(probe.SetNumber(2));
+}
+
+TEST_F(SceneTest, AMistakeIsToldWithWhatWasMeantOrMissing) {
+  BuildObjects(ParseJson(R"({"objects": [{"name": "a", "components": [
+                 {"type": "Prob"}, {"type": "Probe", "onNumber": [], "nmber": 1, "xyz": 2}]}]})"),
+               "Hall.json");
+  EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("\"Prob\" (did you mean Probe?)"),
+                                               HasSubstr("no such field (did you mean OnNumber?)"),
+                                               HasSubstr("no such field (did you mean number?)"),
+                                               ::testing::EndsWith("there is no such field")));
+
+  auto& probe = world.Add<Probe>();
+  Guarded("Ring", &probe, [&] { probe.other->SetNumber(1); });
+  EXPECT_THAT(world.lines.Texts().back(), HasSubstr("A missing object was used (none: other)"));
 }
 
 struct Namesakes {

@@ -1,0 +1,15 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+/// The name that somebody meant who wrote another: it differs in case or a few letters, or goes on
+/// after what was written. Empty when none is like it.
+std::string NearestName(std::string_view written, const std::vector<std::string>& names);
+
+/// " (did you mean Bell?)", or nothing.
+std::string DidYouMean(std::string_view written, const std::vector<std::string>& names);
+
+}  // namespace engine
