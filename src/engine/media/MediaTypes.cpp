@@ -44,7 +44,9 @@ void RegisterMediaTypes() {
       .Requires<AudioSource>()
       .Method<&StreamingAudioSource::PlayPcm>("PlayPcm", {"octets", "sampleRate"})
       .Method<&StreamingAudioSource::Clear>("Clear");
-  Types::Add<VideoPlayer>().Property<&VideoPlayer::Url, &VideoPlayer::SetUrl>("url");
+  Types::Add<VideoPlayer>()
+      .Property<&VideoPlayer::Url, &VideoPlayer::SetUrl>("url")
+      .Property<&VideoPlayer::Time, &VideoPlayer::SetTime>("time");
   Types::Add<AudioClip>();
   Types::Add<Texture>();
   Types::Add<Material>();

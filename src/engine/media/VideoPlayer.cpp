@@ -1,6 +1,7 @@
 #include "engine/media/VideoPlayer.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/loop/Background.h"
 #include "engine/loop/Clock.h"
@@ -105,7 +106,7 @@ void VideoPlayer::Stop() {
 }
 
 void VideoPlayer::SetTime(double seconds) {
-  time_ = seek_.emplace(std::max(seconds, 0.0));
+  time_ = seek_.emplace(std::isfinite(seconds) ? std::max(seconds, 0.0) : 0);
   ahead_.clear();
   complete_ = false;
   sound_->ClearStream();
@@ -118,6 +119,8 @@ double VideoPlayer::Length() const {
 void VideoPlayer::EachFrame() {
   if (!prepared_) return;
   sound_->Set({.volume = AudioListener::Current() ? volume : 0});
+  const double length = film_->Seconds();
+  if (seek_ && length > 0 && time_ > length) SetTime(loop ? std::fmod(time_, length) : length);
   ReadAhead();
   // Without anything ahead the film waits for itself.
   if (playing_ && (!ahead_.empty() || complete_)) time_ += Clock::UnscaledDelta();

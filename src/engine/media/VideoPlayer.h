@@ -50,6 +50,7 @@ class VideoPlayer : public Component {
   bool IsPlaying() const { return playing_ && prepared_; }
 
   double Time() const { return time_; }  // seconds
+  /// Beyond the end, a film that loops is at the place that it would have reached by then.
   void SetTime(double seconds);
   double Length() const;  // 0 until it is prepared
 

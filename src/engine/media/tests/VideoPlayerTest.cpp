@@ -89,6 +89,25 @@ TEST_F(VideoPlayerTest, ShowsAFilmAtItsPaceAndTellsItsEnd) {
   EXPECT_EQ(Shown(), "red");
 }
 
+TEST_F(VideoPlayerTest, ASceneSetsItsTimeAlsoBeyondTheEnd) {
+  player.loop = true;
+  player.SetUrl("films/RedThenBlue.mp4");
+  player.Play();
+  world.Frames(5);
+  const double length = player.Length();
+  Types::Call(player, "time", {1000 * length + 0.7});
+  world.Frames(4);
+  EXPECT_EQ(Shown(), "blue");
+  EXPECT_NEAR(player.Time(), 0.75, 0.1);
+  diary.Take();
+
+  player.loop = false;
+  Types::Call(player, "time", {1e30});
+  world.Frames(6);
+  EXPECT_FALSE(player.IsPlaying());
+  EXPECT_THAT(diary.Take(), ElementsAre("end"));
+}
+
 TEST_F(VideoPlayerTest, ItsSoundIsHeard) {
   world.Add<AudioListener>();
   const std::string file = world.platform.folder + "/film.wav";
