@@ -1,25 +1,109 @@
-// Writes a picture of a scene as it is after two seconds: scene_picture spaces/Rooftop/scenes/Rooftop
-// rooftop.png
+// Checks a scene and writes a picture of it as it is after two seconds: scene_picture
+// spaces/Rooftop/scenes/Rooftop rooftop.png. Says what is wrong with the space's own files, and
+// ends with 1 if anything is.
+#include <chrono>
 #include <cstdio>
+#include <set>
+#include <thread>
 
 #include "app/AllTypes.h"
+#include "engine/core/Console.h"
 #include "engine/loop/Frame.h"
 #include "engine/media/Picture.h"
+#include "engine/media/VideoPlayer.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/Asset.h"
+#include "engine/scene/FindAllInScenes.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/view/View.h"
 
+namespace {
+
+/// Tells the mistakes of the files beside the scene from those of the program's own.
+class OwnMistakes {
+ public:
+  explicit OwnMistakes(const std::filesystem::path& space) {
+    std::error_code none;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(space, none)) {
+      if (entry.path().extension() != ".json") continue;
+      files_.insert(entry.path().filename());
+      try {
+        FindNames(engine::ParseJson(engine::ReadFile(entry.path())));
+      } catch (const std::exception& error) {
+        Tell(entry.path().filename().string() + ": " + error.what());
+      }
+    }
+  }
+
+  void Hear(const engine::LogLine& line) {
+    if (line.level == engine::LogLevel::Information) return;
+    const bool isInFile = files_.contains(line.text.substr(0, line.text.find(": ")));
+    if (isInFile || (line.level == engine::LogLevel::Error && IsAboutOwnObject(line.text))) {
+      Tell(line.text);
+    }
+  }
+
+  void Tell(const std::string& text) {
+    if (told_.insert(text).second) std::fprintf(stderr, "%s\n", text.c_str());
+  }
+  bool Any() const { return !told_.empty(); }
+
+ private:
+  void FindNames(const engine::Json& json) {
+    if (const auto& name = json["name"]; !name.Text().empty()) names_.insert(name.Text());
+    for (const auto& item : json.Items()) FindNames(item);
+    for (const auto& member : json.Members()) FindNames(member.value);
+  }
+  // "WhenStarted of Gifts (Timer): ..."
+  bool IsAboutOwnObject(const std::string& text) const {
+    const auto start = text.find(" of "), end = text.find(" (", start);
+    return end != text.npos && names_.contains(text.substr(start + 4, end - start - 4));
+  }
+
+  std::set<std::string> files_, names_, told_;
+};
+
+void RunFrames(int count) {
+  for (int i = 0; i < count; ++i) {
+    engine::Frame::Run(1.0 / 60);
+    std::this_thread::sleep_for(std::chrono::milliseconds(2));  // others read the films meanwhile
+  }
+}
+
+bool AwaitsFilm() {
+  return std::ranges::any_of(engine::FindAllInScenes<engine::VideoPlayer>(), [](auto* player) {
+    return player->playOnEnable && player->IsEnabled() && !player->Url().empty() &&
+           !player->IsPrepared();
+  });
+}
+
+}  // namespace
+
 int main(int count, char** arguments) {
-  if (count != 3) return std::puts("scene_picture SCENE FILE"), 1;
+  if (count != 3) return std::puts("scene_picture SCENE FILE"), 2;
+  const std::string scene = arguments[1];
+  engine::Console::ShowFrom(static_cast<engine::LogLevel>(3));  // none but what is told below
   engine::Folders::SetRoot(std::filesystem::temp_directory_path() / "scene_picture");
   engine::Assets::AddFolder(ASSETS);
   engine::Screen::Set(1280, 720);
-  zevrin::app::RegisterAllTypes();
-  const auto open = engine::OpenScene(arguments[1]).WhenOpen();
-  for (int i = 0; i < 120; ++i) engine::Frame::Run(1.0 / 60);
-  open.Result();
-  engine::WriteFile(arguments[2], engine::WritePng(engine::View::TakePicture()));
+  OwnMistakes mistakes(std::filesystem::path(ASSETS) / scene.substr(0, scene.find("/scenes/")));
+  engine::Console::AddListener([&](const engine::LogLine& line) { mistakes.Hear(line); });
+  try {
+    zevrin::app::RegisterAllTypes();
+    const auto open = engine::OpenScene(scene).WhenOpen();
+    RunFrames(120);
+    open.Result();
+    for (int i = 0; i < 50 && AwaitsFilm(); ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(200));
+      RunFrames(1);
+    }
+    RunFrames(10);
+    engine::WriteFile(arguments[2], engine::WritePng(engine::View::TakePicture()));
+  } catch (const std::exception& error) {
+    mistakes.Tell(error.what());
+  }
+  std::fflush(nullptr);
+  std::_Exit(mistakes.Any());  // the scene needs no farewell
 }

@@ -1,0 +1,240 @@
+// Writes what scene files can name: scene_reference FOLDER
+//   scenes.schema.json   for editors, which then complete and check scene files and templates
+//   components.html      every class with its fields and operations, to search
+#include <cxxabi.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <map>
+#include <regex>
+#include <sstream>
+
+#include "app/AllTypes.h"
+#include "engine/json/Json.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Folders.h"
+#include "engine/scene/Types.h"
+#include "engine/text/Texts.h"
+
+namespace {
+
+using engine::Json;
+
+/// What a header says of a class.
+struct Described {
+  std::string comment;
+  std::string header;  // below src/
+  std::map<std::string, std::string> members;
+};
+
+/// By the short name of the class.
+using Descriptions = std::multimap<std::string, Described>;
+
+void ReadHeader(const std::filesystem::path& file, const std::string& name, Descriptions& found) {
+  static const std::regex declaration(R"(^\s*(?:class|struct) (\w+)(?: final)?(?: :.*| \{.*)?$)");
+  static const std::regex member(R"((\w+)(?:\(.*\).*| = .*| ?\{.*)?;\s*// (.*)$)");
+  std::istringstream lines(engine::ReadFile(file));
+  std::string comment;
+  Described* current = nullptr;
+  for (std::string line; std::getline(lines, line);) {
+    const std::string text = engine::Trim(line);
+    std::smatch match;
+    if (text.starts_with("///")) {
+      comment += (comment.empty() ? "" : " ") + engine::Trim(text.substr(3));
+      continue;
+    }
+    const bool mayDeclare = text.starts_with("class ") || text.starts_with("struct ");
+    if (mayDeclare && std::regex_match(line, match, declaration)) {
+      current = &found.emplace(match[1], Described{comment, name, {}})->second;
+    } else if (current && text.find("// ") != text.npos && std::regex_search(line, match, member)) {
+      current->members[match[1]] = match[2];
+    }
+    comment.clear();
+  }
+}
+
+Descriptions ReadHeaders() {
+  Descriptions found;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(SOURCES)) {
+    if (entry.path().extension() != ".h") continue;
+    ReadHeader(entry.path(), entry.path().lexically_relative(SOURCES).generic_string(), found);
+  }
+  return found;
+}
+
+/// Of several classes with the name, the one whose folders its full name tells best.
+Described Find(const Descriptions& all, const engine::Type& type) {
+  Described best;
+  int most = -1;
+  const auto [begin, end] = all.equal_range(type.name);
+  for (auto each = begin; each != end; ++each) {
+    int shared = 0;
+    for (const auto& folder : std::filesystem::path(each->second.header).parent_path()) {
+      shared += type.fullName.find(folder.string() + "::") != std::string::npos;
+    }
+    if (shared <= most) continue;
+    most = shared;
+    best = each->second;
+  }
+  return best;
+}
+
+/// "list of Vector3" for a type as the compiler spells it.
+std::string Readable(std::type_index type) {
+  char* spelled = abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr);
+  std::string text = spelled ? spelled : type.name();
+  std::free(spelled);
+  static const std::pair<std::regex, const char*> replacements[] = {
+      {std::regex(
+           R"(std::__cxx11::basic_string<char, std::char_traits<char>, std::allocator<char> ?>)"),
+       "text"},
+      {std::regex(R"(, std::allocator<.*> ?>$)"), ">"},
+      {std::regex(R"((\w+::)+)"), ""},
+      {std::regex(R"(^vector<(.*)>$)"), "list of $1"},
+      {std::regex(R"(Ref<([^<>]*)>)"), "$1"},
+      {std::regex(R"(\b(long|unsigned long|unsigned int|unsigned char|short)\b)"), "int"},
+      {std::regex(R"(\bdouble\b)"), "float"}};
+  for (const auto& [from, to] : replacements) text = std::regex_replace(text, from, to);
+  return engine::Trim(text);
+}
+
+std::string NameInFiles(const engine::Type& type) {
+  return engine::Types::Find(type.name) == &type ? type.name : type.fullName;
+}
+
+bool IsComponent(const engine::Type& type) {
+  return type.FindMember("enabled") && !type.Members().empty() &&
+         type.Members().front().name == "enabled";
+}
+
+std::string Reference(const std::string& name) {
+  return "#/definitions/" + name;
+}
+
+Json SchemaOf(const engine::MemberOfType& member) {
+  if (member.event) return Json::Object{{"$ref", Reference("listeners")}};
+  if (member.list) return Json::Object{{"type", Json::List{"array", "null"}}};
+  if (member.type == typeid(bool)) return Json::Object{{"type", "boolean"}};
+  for (const std::type_index number : {std::type_index(typeid(int)), std::type_index(typeid(float)),
+                                       std::type_index(typeid(double))}) {
+    if (member.type == number) return Json::Object{{"type", "number"}};
+  }
+  return Json::Object{};
+}
+
+std::string Escaped(std::string text) {
+  text = engine::Replace(text, "&", "&amp;");
+  return engine::Replace(engine::Replace(text, "<", "&lt;"), ">", "&gt;");
+}
+
+/// A class as an editor checks it; `type` itself is checked by who refers to this.
+Json SchemaOf(const engine::Type& type, const Described& described) {
+  Json fields = Json::Object{{"type", Json::Object{}}};
+  for (const auto& member : type.Members()) {
+    if (!member.read) continue;
+    Json schema = SchemaOf(member);
+    const auto comment = described.members.find(member.name);
+    if (comment != described.members.end()) schema.Set("description", comment->second);
+    fields.Set(member.name, std::move(schema));
+  }
+  return Json::Object{{"description", described.comment},
+                      {"properties", std::move(fields)},
+                      {"additionalProperties", false}};
+}
+
+/// What doesn't depend on the registry: docs/scenes.md.
+Json CommonDefinitions() {
+  return engine::ParseJson(R"({
+    "vector": {"type": "array", "items": {"type": "number"}, "maxItems": 3},
+    "listeners": {"type": ["array", "null"], "items": {
+      "type": "object", "required": ["to", "call"], "additionalProperties": false,
+      "properties": {"to": {"type": "string"}, "call": {"type": "string"}, "on": {"type": "string"},
+                     "with": {}, "withObject": {"type": "string"}}}},
+    "object": {
+      "type": "object", "additionalProperties": false,
+      "properties": {
+        "name": {"type": "string"}, "template": {"type": "string"}, "tag": {"type": "string"},
+        "layer": {"type": "integer"}, "active": {"type": "boolean"},
+        "position": {"$ref": "#/definitions/vector"}, "rotation": {"$ref": "#/definitions/vector"},
+        "scale": {"$ref": "#/definitions/vector"},
+        "components": {"type": "array", "items": {"$ref": "#/definitions/component"}},
+        "children": {"type": "array", "items": {"$ref": "#/definitions/object"}}}}})");
+}
+
+Json Schema(const std::vector<const engine::Type*>& types, const Descriptions& headers) {
+  Json definitions = CommonDefinitions();
+  Json::List names, cases;
+  for (const auto* type : types) {
+    if (!IsComponent(*type)) continue;
+    const std::string name = NameInFiles(*type);
+    names.push_back(name);
+    cases.push_back(Json::Object{
+        {"if", Json::Object{{"properties", Json::Object{{"type", Json::Object{{"const", name}}}}}}},
+        {"then", Json::Object{{"$ref", Reference(name)}}}});
+    definitions.Set(name, SchemaOf(*type, Find(headers, *type)));
+  }
+  definitions.Set("component", Json::Object{{"type", "object"},
+                                            {"required", Json::List{"type"}},
+                                            {"properties",
+                                             Json::Object{{"type", Json::Object{{"enum", names}}}}},
+                                            {"allOf", cases}});
+  return Json::Object{
+      {"$schema", "http://json-schema.org/draft-07/schema#"},
+      {"type", "object"},
+      {"properties",
+       Json::Object{
+           {"objects", Json::Object{{"type", "array"},
+                                    {"items", Json::Object{{"$ref", Reference("object")}}}}}}},
+      {"definitions", std::move(definitions)}};
+}
+
+std::string Section(const engine::Type& type, const Described& described) {
+  std::string text = "<section><h2>" + Escaped(NameInFiles(type)) + "</h2><p>" +
+                     Escaped(described.comment) + " <small>" + described.header +
+                     "</small></p><ul>";
+  for (const auto& member : type.Members()) {
+    text += "<li><b>" + member.name + "</b> " + Escaped(Readable(member.type));
+    if (!member.read) text += " (can't be set)";
+    const auto comment = described.members.find(member.name);
+    if (comment != described.members.end()) text += ": " + Escaped(comment->second);
+    text += "</li>";
+  }
+  for (const auto& operation : type.Operations()) {
+    std::vector<std::string> parameters;
+    for (const auto& each : operation.parameters) parameters.push_back(Readable(each.type));
+    text +=
+        "<li><b>" + operation.name + "</b>(" + Escaped(engine::Join(parameters, ", ")) + ")</li>";
+  }
+  return text + "</ul></section>\n";
+}
+
+std::string Page(const std::vector<const engine::Type*>& types, const Descriptions& headers) {
+  std::string text = R"html(<!doctype html><meta charset="utf-8"><title>Components</title>
+<style>body{font:16px sans-serif;max-width:50em;margin:2em auto}h2{margin-bottom:0}
+input{font-size:1.2em;width:100%;position:sticky;top:0}small{color:#777}</style>
+<input autofocus placeholder="Search names and descriptions" oninput="
+  const words = this.value.toLowerCase().split(' ');
+  for (const each of document.querySelectorAll('section'))
+    each.hidden = !words.every(word => each.textContent.toLowerCase().includes(word))">
+)html";
+  for (const auto* type : types) text += Section(*type, Find(headers, *type));
+  return text;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count != 2) return std::puts("scene_reference FOLDER"), 2;
+  engine::Folders::SetRoot(std::filesystem::temp_directory_path() / "scene_reference");
+  zevrin::app::RegisterAllTypes();
+  auto types = engine::Types::All();
+  std::ranges::sort(types, {}, [](const auto* type) { return NameInFiles(*type); });
+  const auto headers = ReadHeaders();
+  const std::filesystem::path folder = arguments[1];
+  std::filesystem::create_directories(folder);
+  engine::WriteFile(folder / "scenes.schema.json", engine::WriteJson(Schema(types, headers)));
+  engine::WriteFile(folder / "components.html", Page(types, headers));
+  std::_Exit(0);  // nothing was started that needs an end
+}
