@@ -13,6 +13,11 @@ std::string AddressablesConfig::GetRemoteLoadPath() {
   return AddressablesLoadPathObject::LoadPathURL();
 }
 
+std::string AddressablesConfig::AddressOf(const std::string& url) {
+  if (url.empty() || url.find("://") != std::string::npos) return url;
+  return GetRemoteLoadPath() + "/" + url;
+}
+
 void AddressablesConfig::SetBaseURL(const std::string& baseURLOverride) {
   const std::string key = AddressablesLoadPathObject::BASE_URL_PREF;
   if (baseURLOverride.empty()) {

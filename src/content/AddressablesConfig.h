@@ -13,6 +13,9 @@ class AddressablesConfig : public engine::Component {
   engine::Event<std::string> onBaseURLUpdate;  // each frame
 
   static std::string GetRemoteLoadPath();
+  /// An address as it is; one without a scheme is a file of the content host, as in
+  /// "spaces/Gallery/music/albums.json".
+  static std::string AddressOf(const std::string& url);
   /// Holds from the next start on. An empty text takes back what was set before.
   static void SetBaseURL(const std::string& baseURLOverride);
   void UpdateRemoveLoadPath();

@@ -11,8 +11,7 @@ namespace zevrin::world::media {
 using namespace engine;
 
 std::string MediaUrl(const std::string& url) {
-  if (url.empty() || url.find("://") != std::string::npos) return url;
-  return content::AddressablesConfig::GetRemoteLoadPath() + "/" + url;
+  return content::AddressablesConfig::AddressOf(url);
 }
 
 bool HasAddress(const Component& who, std::string_view what, const std::string& url) {

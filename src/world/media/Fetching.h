@@ -8,8 +8,7 @@
 
 namespace zevrin::world::media {
 
-/// An address as it is; one without a scheme is a file of the content host, as in
-/// "spaces/Gallery/music/albums.json".
+/// See content::AddressablesConfig::AddressOf().
 std::string MediaUrl(const std::string& url);
 
 /// Whether there is an address. If not, an error says so: "Shelf url IsNullOrEmpty".

@@ -1,5 +1,6 @@
 #include "world/venues/Schedule.h"
 
+#include "content/AddressablesConfig.h"
 #include "engine/core/Console.h"
 #include "engine/core/Guard.h"
 #include "engine/loop/FrameSeconds.h"
@@ -34,6 +35,26 @@ bool Offers(const SceneObject& object, const std::string& message) {
   });
 }
 
+/// To the object itself, as with "SetActive", and to its components. Returns how many took it.
+int Deliver(SceneObject& receiver, const ScheduleAction& action) {
+  const bool isItsOwn = Types::Has(receiver, action.action);
+  if (isItsOwn) Types::Call(receiver, action.action, {action.args});
+  return receiver.Send(action.action, {action.args}) + isItsOwn;
+}
+
+/// An active object of that name, or else a hidden one that a schedule may call: to show it, say.
+SceneObject* FindTarget(const std::string& name) {
+  if (SceneObject* active = Scenes::FindObject(name)) return active;
+  for (const Scene& scene : Scenes::All()) {
+    for (const SceneObject* root : scene.Roots()) {
+      for (const auto* hidden : root->GetAllDownwards<ScheduleReceiver>(Seen::All)) {
+        if (hidden->Owner().name == name) return &hidden->Owner();
+      }
+    }
+  }
+  return nullptr;
+}
+
 }  // namespace
 
 void ScheduleLoader::EachFrame() {
@@ -52,7 +73,7 @@ void ScheduleLoader::Dispatch(std::vector<ScheduleAction> actions) {
     if (each.target.empty()) {
       Log(Format("action SendMessage({0},{1})", Owner().name, each.args));
       Send(Owner(), each);
-    } else if (SceneObject* target = Scenes::FindObject(each.target)) {
+    } else if (SceneObject* target = FindTarget(each.target)) {
       Log(Format("action {0}.SendMessage({1},{2})", each.target, each.action, each.args));
       Send(*target, each);
     } else {
@@ -63,7 +84,7 @@ void ScheduleLoader::Dispatch(std::vector<ScheduleAction> actions) {
 
 void ScheduleLoader::Send(SceneObject& receiver, const ScheduleAction& action) const {
   Guarded(action.action, this, [&] {
-    if (Offers(receiver, action.action) && receiver.Send(action.action, {action.args}) > 0) return;
+    if (Offers(receiver, action.action) && Deliver(receiver, action) > 0) return;
     Complain(Format("{0} has no receiver for {1}", receiver.name, action.action));
   });
 }
@@ -81,7 +102,7 @@ void ScheduleTableLoader::WhenStarted() {
 }
 
 Routine ScheduleTableLoader::Fetch(std::string url) {
-  WebRequest request("GET", url);
+  WebRequest request("GET", content::AddressablesConfig::AddressOf(url));
   request.Send();
   co_await request.Completion();
   if (request.Result() == WebResult::Success) {

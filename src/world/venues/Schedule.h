@@ -13,8 +13,8 @@ struct ScheduleAction {
 };
 BOOST_DESCRIBE_STRUCT(ScheduleAction, (), (action, target, args))
 
-/// Names the operations of its object's components that a schedule may call. A schedule comes from
-/// outside, and so reaches nothing but what a scene offers this way.
+/// Names the operations of its object and that one's components that a schedule may call. A
+/// schedule comes from outside, and so reaches nothing but what a scene offers this way.
 class ScheduleReceiver : public engine::Component {
  public:
   std::vector<std::string> messages;
@@ -76,7 +76,7 @@ class ScheduleTableLoader : public ScheduleLoader {
  public:
   ScheduleTableLoader() : ScheduleLoader("[ScheduleTableLoader] ") {}
 
-  std::string tableJsonURL;  // none: the table of the scene stays
+  std::string tableJsonURL;  // or a path on the content host; none: the scene's table stays
   ScheduleTable scheduleTable;
   engine::Event<> onTableUpdated;
 

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "content/AddressablesConfig.h"
 #include "engine/loop/Clock.h"
 #include "engine/scene/Types.h"
 #include "engine/testing/TestWorld.h"
@@ -120,6 +121,23 @@ TEST_F(ScheduleTest, CallsOnlyWhatAnObjectOffersAndGoesOnAfterMistakes) {
   EXPECT_EQ(other.played, Texts{});
   EXPECT_THAT(Errors(), ElementsAre(HasSubstr("Keep"), HasSubstr("Other"),
                                     "[ScheduleTableLoader] action target not found: Nobody "));
+}
+
+TEST_F(ScheduleTest, AnOfferedObjectIsHiddenAndShownAgainByATableOfTheSpace) {
+  auto& day = SceneObject::Make("Day");
+  day.Add<ScheduleReceiver>().messages = {"SetActive"};
+  auto& loader = Add<ScheduleTableLoader>();
+  loader.tableJsonURL = "spaces/Fair/day.json";
+  loader.updatePeriod = 0.2f;
+  for (const bool shown : {false, true}) {
+    web.Answer(content::AddressablesConfig::GetRemoteLoadPath() + "/spaces/Fair/day.json",
+               Format(R"({{"introRecord": {{"actions": [{{"action": "SetActive", "target": "Day",
+                   "args": "{0}"}}]}}}})",
+                      shown));
+    NextPoll();
+    EXPECT_EQ(day.IsActive(), shown);
+  }
+  EXPECT_THAT(Errors(), testing::Not(testing::Contains(HasSubstr("Day"))));
 }
 
 TEST_F(ScheduleTest, SendsAPeriodOfTheServiceOnceAndEndsItInUtc) {
