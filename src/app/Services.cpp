@@ -203,7 +203,9 @@ void Services::KeepApart() const {
 }
 
 void NeedsService::WhenEnabled() {
-  if (!Services::IsOn(service)) Owner().SetActive(false);
+  if (!Services::IsOn(service) && std::ranges::none_of(orElse, &Services::IsOn)) {
+    Owner().SetActive(false);
+  }
 }
 
 }  // namespace zevrin::app

@@ -71,10 +71,11 @@ BOOST_DESCRIBE_STRUCT(Services, (),
 class NeedsService : public engine::Component {
  public:
   Service service = Service::SmallWorld;
+  std::vector<Service> orElse;  // any of these will do as well
 
  protected:
   void WhenEnabled() override;
 };
-BOOST_DESCRIBE_STRUCT(NeedsService, (), (service))
+BOOST_DESCRIBE_STRUCT(NeedsService, (), (service, orElse))
 
 }  // namespace zevrin::app

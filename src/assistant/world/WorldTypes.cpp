@@ -5,6 +5,7 @@
 #include "assistant/world/Hands.h"
 #include "assistant/world/LipSync.h"
 #include "assistant/world/NPCAssistantLoader.h"
+#include "assistant/world/SpareMicrophone.h"
 #include "assistant/world/ZevAIAgoraCommutator.h"
 
 namespace zevrin::assistant::world {
@@ -55,6 +56,7 @@ void RegisterWorldTypes() {
   Types::Add<NPCAssistantLoader>()
       .Method<Taking<Text>(&NPCAssistantLoader::LoadNPC)>("LoadNPC", {"id"})
       .Method<static_cast<void (NPCAssistantLoader::*)()>(&NPCAssistantLoader::LoadNPC)>("LoadNPC");
+  Types::Add<SpareMicrophone>().Requires<MicAudioStreamer>();
   Types::Add<LipSync>();
   Types::Add<LipSyncMeshFinder>();
 }
