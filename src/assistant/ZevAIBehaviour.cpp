@@ -108,6 +108,7 @@ void ZevAIBehaviour::WhenClosed(WebSocketCode code) {
   LogInfo("[ZevAIBehaviour] WebSocket closed. Code: " + name);
   onDisconnected.Raise();
   if (code == WebSocketCode::Normal) return;
+  if (code == WebSocketCode::PolicyViolation) onRefused.Raise();
   LogWarning("[ZevAIBehaviour] WebSocket closed with error code: " + name);
   onError.Raise("WebSocket closed with error code: " + name);
 }

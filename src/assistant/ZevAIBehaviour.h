@@ -21,6 +21,7 @@ class ZevAIBehaviour : public engine::Component {
   std::vector<EngineToolInfo> toolInfos;
 
   engine::Event<> onConnected, onDisconnected;
+  engine::Event<> onRefused;  // behind onDisconnected: signing in would help
   engine::Event<std::string> onError;
   engine::Event<std::string> onLogTextChanged;
   engine::Event<> onAISpeaking, onAIStoppedSpeaking;
@@ -164,10 +165,10 @@ BOOST_DESCRIBE_STRUCT(ZevAIBehaviour::AddToolsEvent, (), (type, tools))
 BOOST_DESCRIBE_STRUCT(ZevAIBehaviour::ToolResult, (), (success, tool_name, message, error))
 BOOST_DESCRIBE_STRUCT(ZevAIBehaviour, (),
                       (streamingSource, audioResponseSampleRate, toolInfos, onConnected,
-                       onDisconnected, onError, onLogTextChanged, onAISpeaking, onAIStoppedSpeaking,
-                       onAudioDataStream, ConnectToBackend, DisconnectFromBackend, SendAudioMessage,
-                       AllowSendingAudio, SendTextMessage, AddTextMessageToContext,
-                       SendTextMessageFromOtherPlayer, SendSystemMessage,
+                       onDisconnected, onRefused, onError, onLogTextChanged, onAISpeaking,
+                       onAIStoppedSpeaking, onAudioDataStream, ConnectToBackend,
+                       DisconnectFromBackend, SendAudioMessage, AllowSendingAudio, SendTextMessage,
+                       AddTextMessageToContext, SendTextMessageFromOtherPlayer, SendSystemMessage,
                        SendSystemMessageAndCreateResponse, SendSpeakerChangedMessage,
                        CreateResponse, StopAudioResponseStreaming, AppendLogText, ClearLogText,
                        DebugLogEngineToolsAsJSON))

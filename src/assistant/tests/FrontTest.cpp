@@ -108,6 +108,26 @@ TEST_F(FrontTest, AsksAServiceThatRefusesAtOnceAndThenLessAndLessOften) {
   EXPECT_EQ(Lines("Connecting"), 5);
 }
 
+TEST_F(FrontTest, TellsARefusedKeyFromAServiceThatIsAway) {
+  auto& ear = world.Add<Ear>();
+  session.onRefused.Add(&ear, &Ear::Muted);
+  const auto refusals = [&](int status) {
+    engine::HttpServer server;
+    server.Answer("GET /api/realtime/backend-proxy",
+                  [status](const engine::HttpRequest&) -> engine::HttpResponse { return status; });
+    AssistantServer::Current().address = server.SocketAddress();
+    ear.told.clear();
+    const auto before = Lines("Disconnected");
+    front.Connect();
+    EXPECT_TRUE(service.Until([&] { return Lines("Disconnected") > before; }));
+    front.Disconnect();
+    return ear.told.size();
+  };
+  EXPECT_EQ(refusals(401), 1u);
+  EXPECT_EQ(refusals(403), 1u);
+  EXPECT_EQ(refusals(503), 0u);
+}
+
 TEST_F(FrontTest, ConnectsToTheBotThatIsChosen) {
   engine::FakeWeb web;
   web.Answer("POST /login", R"({"token": "t"})");

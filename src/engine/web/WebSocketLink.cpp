@@ -174,6 +174,7 @@ class Link : public WebSocketLink, public std::enable_shared_from_this<Link> {
   bool HasEnded() const { return ended_; }
 
   websocket::stream<Connection, false> stream_;
+  WebSocketCode failedOpening_ = WebSocketCode::Abnormal;  // what it ends with if it never opens
 
  private:
   struct Outgoing {
@@ -242,7 +243,7 @@ class Link : public WebSocketLink, public std::enable_shared_from_this<Link> {
   void Fail(beast::error_code error) {
     if (error == websocket::error::closed) return EndAsAgreed();
     if (closing_) return;  // which ends by itself
-    if (!open_) return Fail(WebSocketFault::Connect, error.message(), WebSocketCode::Abnormal);
+    if (!open_) return Fail(WebSocketFault::Connect, error.message(), failedOpening_);
     if (error == websocket::error::message_too_big) {
       return Fail(WebSocketFault::Message, error.message(), WebSocketCode::TooBig);
     }
@@ -332,7 +333,17 @@ class ClientLink final : public Link {
     stream_.read_message_max(options_.maximumMessage);
     stream_.set_option(websocket::stream_base::decorator(
         [this](websocket::request_type& request) { Decorate(request); }));
-    co_await stream_.async_handshake(address_->authority, address_->target, use_awaitable);
+    websocket::response_type answer;
+    try {
+      co_await stream_.async_handshake(answer, address_->authority, address_->target,
+                                       use_awaitable);
+    } catch (const beast::system_error&) {
+      const auto status = answer.result();
+      if (status == beast::http::status::unauthorized || status == beast::http::status::forbidden) {
+        failedOpening_ = WebSocketCode::PolicyViolation;
+      }
+      throw;
+    }
   }
 
   void Decorate(websocket::request_type& request) const {

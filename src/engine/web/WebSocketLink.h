@@ -22,7 +22,7 @@ enum class WebSocketCode : std::uint16_t {
   NoStatus = 1005,
   Abnormal = 1006,
   InvalidData = 1007,
-  PolicyViolation = 1008,
+  PolicyViolation = 1008,  // also when the server lets nobody in without a right sign-in
   TooBig = 1009,
   MandatoryExtension = 1010,
   ServerError = 1011,
