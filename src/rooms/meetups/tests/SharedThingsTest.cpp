@@ -71,6 +71,15 @@ TEST_F(SharedThingsTest, ALampIsLitForAllWhoeverPressesAndForWhoeverComesLater) 
   EXPECT_TRUE(Part(eve, "Lamp", "Lit").IsActive());
 }
 
+TEST_F(SharedThingsTest, OneClientRunsWhatMustNotRunTwiceAndAnotherTakesItOver) {
+  const auto ann = Enter("Hall"), ben = Enter("Hall");
+  const auto runs = [](engine::Scene scene) { return Part(scene, "Host", "Guide").IsActive(); };
+  EXPECT_TRUE(runs(ann));
+  EXPECT_FALSE(runs(ben));
+  quellin::bridge::QuellinBridge::Find(ann)->Disconnect();
+  EXPECT_TRUE(meeting.Until([&] { return runs(ben); }));
+}
+
 TEST_F(SharedThingsTest, WhatSomebodyCarriesAwayStandsThereForAll) {
   const auto ann = Enter("Hall"), ben = Enter("Hall");
   float x = 1;
