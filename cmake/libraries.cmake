@@ -25,6 +25,7 @@ set_property(TARGET PkgConfig::sdl PROPERTY INTERFACE_COMPILE_OPTIONS "")  # or 
 outside_pkg(gles egl glesv2)
 outside_pkg(openxr openxr)
 outside_pkg(freetype freetype2)
+outside_pkg(fontconfig fontconfig)
 outside_pkg(sndfile sndfile)
 outside_pkg(opus opus)
 outside_pkg(webrtc webrtc-audio-processing)

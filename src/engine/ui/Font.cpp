@@ -4,8 +4,11 @@
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
 
+#include <algorithm>
 #include <stdexcept>
 #include <unordered_map>
+
+#include "engine/ui/SystemFonts.h"
 
 namespace engine {
 namespace {
@@ -22,13 +25,22 @@ FT_Library Library() {
   return library;
 }
 
+/// Says how others are to be joined or shown, and has no picture itself.
+bool IsUnseen(char32_t character) {
+  return character < U' ' || (character >= 0x200B && character <= 0x200F) ||
+         (character >= 0x202A && character <= 0x202E) ||
+         (character >= 0x2060 && character <= 0x206F) ||
+         (character >= 0xFE00 && character <= 0xFE0F) || character == 0xFEFF;
+}
+
 }  // namespace
 
 struct Font::Face {
-  explicit Face(const std::filesystem::path& file) {
-    if (FT_New_Face(Library(), file.c_str(), 0, &face) != 0 || !FT_IS_SCALABLE(face)) {
-      throw std::runtime_error(file.filename().string() + " is no typeface");
-    }
+  explicit Face(const SystemFonts::Place& from) : place(from) {
+    if (FT_New_Face(Library(), place.file.c_str(), place.number, &face) != 0) face = nullptr;
+    if (face && FT_IS_SCALABLE(face)) return;
+    FT_Done_Face(face);
+    throw std::runtime_error(place.file.filename().string() + " is no typeface");
   }
   ~Face() { FT_Done_Face(face); }
   Face(const Face&) = delete;
@@ -38,14 +50,15 @@ struct Font::Face {
     return static_cast<float>(units) / static_cast<float>(face->units_per_EM);
   }
 
+  SystemFonts::Place place;
   FT_Face face = nullptr;
-  std::unordered_map<char32_t, float> advances;
 };
 
-Font::Font(const std::filesystem::path& file) : regular_(std::make_unique<Face>(file)) {
+Font::Font(const std::filesystem::path& file)
+    : regular_(std::make_unique<Face>(SystemFonts::Place{file})) {
   name = file.stem();
   const auto bold = file.parent_path() / (name + "-Bold" + file.extension().string());
-  if (std::filesystem::exists(bold)) bold_ = std::make_unique<Face>(bold);
+  if (std::filesystem::exists(bold)) bold_ = std::make_unique<Face>(SystemFonts::Place{bold});
 }
 
 Font::~Font() = default;
@@ -65,23 +78,56 @@ float Font::LineHeight() const {
   return regular_->Share(regular_->face->height);
 }
 
+std::vector<std::unique_ptr<Font::Face>>& Font::Others() {
+  static auto* others = new std::vector<std::unique_ptr<Face>>;
+  return *others;
+}
+
+Font::Face& Font::FaceAt(std::size_t number, bool bold) const {
+  if (number > 0) return *Others()[number - 1];
+  return bold && bold_ ? *bold_ : *regular_;
+}
+
+std::size_t Font::FaceWith(char32_t character, bool bold) const {
+  if (FT_Get_Char_Index(FaceAt(0, bold).face, character) != 0) return 0;
+  static std::unordered_map<char32_t, std::size_t> known;
+  const auto [number, isNew] = known.try_emplace(character, 0);
+  const auto place = isNew ? SystemFonts::With(character) : std::nullopt;
+  if (!place) return number->second;
+
+  auto& others = Others();
+  auto other = std::ranges::find(others, *place, [](const auto& face) { return face->place; });
+  if (other == others.end()) {
+    try {
+      other = others.insert(other, std::make_unique<Face>(*place));
+    } catch (const std::runtime_error&) {
+      return 0;  // removed or broken since the system listed it
+    }
+  }
+  return number->second = static_cast<std::size_t>(other - others.begin()) + 1;
+}
+
 float Font::Advance(char32_t character, bool bold) const {
-  if (character < U' ') return character == U'\t' ? 4 * Advance(U' ', bold) : 0;
-  Face& face = bold && bold_ ? *bold_ : *regular_;
-  const auto [known, isNew] = face.advances.try_emplace(character);
-  if (isNew && FT_Load_Char(face.face, character, FT_LOAD_NO_SCALE) == 0) {
+  if (character == U'\t') return 4 * Advance(U' ', bold);
+  if (IsUnseen(character)) return 0;
+  const auto [known, isNew] = advances_.try_emplace(character << 1 | char32_t{bold});
+  if (!isNew) return known->second;
+  const Face& face = FaceAt(FaceWith(character, bold), bold);
+  if (FT_Load_Char(face.face, character, FT_LOAD_NO_SCALE) == 0) {
     known->second = face.Share(face.face->glyph->metrics.horiAdvance);
   }
-  return known->second + (bold && !bold_ ? kMadeBold : 0);
+  if (bold && &face != bold_.get()) known->second += kMadeBold;
+  return known->second;
 }
 
 GlyphPicture Font::Draw(char32_t character, bool bold, int size) const {
-  if (character < U' ') return {};
-  const FT_Face face = (bold && bold_ ? *bold_ : *regular_).face;
+  if (IsUnseen(character)) return {};
+  const Face& chosen = FaceAt(FaceWith(character, bold), bold);
+  const FT_Face face = chosen.face;
   FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(size));
   if (FT_Load_Char(face, character, FT_LOAD_TARGET_LIGHT) != 0) return {};
   const FT_GlyphSlot glyph = face->glyph;
-  if (bold && !bold_) {
+  if (bold && &chosen != bold_.get()) {
     FT_Outline_Embolden(&glyph->outline, static_cast<FT_Pos>(kMadeBold * 64 * size));
   }
   if (FT_Render_Glyph(glyph, FT_RENDER_MODE_NORMAL) != 0) return {};

@@ -2,6 +2,8 @@
 #include <cstdint>
 #include <filesystem>
 #include <memory>
+#include <unordered_map>
+#include <vector>
 
 #include "engine/scene/Asset.h"
 
@@ -18,6 +20,8 @@ struct GlyphPicture {
 
 /// A typeface from a file ("@fonts/Title" for fonts/Title.ttf). If a file "Title-Bold.ttf" lies
 /// beside it, bold characters come from there; otherwise they are made.
+///
+/// Characters that it lacks come from the system's fonts.
 ///
 /// Measures are shares of the font size.
 class Font : public Asset {
@@ -39,7 +43,14 @@ class Font : public Asset {
 
  private:
   struct Face;
+  /// Those of the system that were needed so far, for all fonts.
+  static std::vector<std::unique_ptr<Face>>& Others();
+  /// The one that has a character: 0 for the font's own, else a place in Others(), from 1.
+  std::size_t FaceWith(char32_t character, bool bold) const;
+  Face& FaceAt(std::size_t number, bool bold) const;
+
   std::unique_ptr<Face> regular_, bold_;
+  mutable std::unordered_map<char32_t, float> advances_;  // twice the character, plus one if bold
 };
 
 }  // namespace engine

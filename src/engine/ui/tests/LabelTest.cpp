@@ -2,6 +2,11 @@
 
 #include "engine/ui/tests/UiTest.h"
 
+// It keeps its settings by offsets, which the search for leaks doesn't follow.
+extern "C" const char* __lsan_default_suppressions() {
+  return "leak:libfontconfig";
+}
+
 namespace engine {
 namespace {
 
@@ -76,6 +81,18 @@ TEST_F(LabelTest, AFontMeasuresWhatItDraws) {
     EXPECT_EQ(picture.coverage.size(), std::size_t(picture.width * picture.height));
   }
   EXPECT_TRUE(font.Draw(U' ', false, 20).coverage.empty());
+}
+
+TEST_F(LabelTest, CharactersThatTheFontLacksComeFromTheSystem) {
+  const Font& font = Font::Default();
+  const GlyphPicture box = font.Draw(char32_t{0x10FFFF}, false, 40);
+  for (const char32_t character : U"你กहשع🎉ক") {
+    if (character == 0) continue;
+    const GlyphPicture picture = font.Draw(character, false, 40);
+    EXPECT_FALSE(picture.coverage.empty()) << std::uint32_t{character};
+    EXPECT_NE(picture.coverage, box.coverage) << std::uint32_t{character};
+    EXPECT_GT(font.Advance(character, true), 0) << std::uint32_t{character};
+  }
 }
 
 }  // namespace
