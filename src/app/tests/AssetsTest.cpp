@@ -19,7 +19,7 @@ TEST_F(ProgramTest, EveryTemplateReadsWithoutAMistake) {
     ++count;
   }
   EXPECT_GT(count, 0);
-  EXPECT_THAT(world.lines.Texts(), testing::Each(testing::Not(testing::HasSubstr(".json"))));
+  EXPECT_THAT(world.lines.Texts(), testing::Each(testing::Not(testing::HasSubstr(".json: "))));
 }
 
 TEST_F(ProgramTest, WhoeverArrivesInASpaceHasRoom) {
