@@ -11,8 +11,8 @@ namespace zevrin::app {
 enum class Gesture { None, Wave, Cheer };
 
 /// Puts the player's avatar into a scene, on a spawn point or else where this object stands, and
-/// goes with it: so the scene
-/// can refer to the player by this object. The avatar itself is at the root, as everybody's is.
+/// goes with it: so the scene can refer to the player by this object. The avatar itself is at the
+/// root, as everybody's is.
 class PlayerAvatar : public engine::Component {
  public:
   engine::Ref<engine::SceneObject> avatar;  // the template

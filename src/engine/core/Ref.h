@@ -22,18 +22,19 @@ class Ref {
 
   /// Also takes none. An interface finds the object that implements it.
   template <class U>
-    requires std::is_convertible_v<U*, T*> Ref(U* object) {
-      if (!object) return;
-      const Object* identity;
-      if constexpr (std::is_convertible_v<U*, const Object*>) {
-        identity = object;
-      } else {
-        identity = dynamic_cast<const Object*>(object);
-      }
-      if (!identity || !identity->IsAlive()) return;
-      object_ = object;
-      id_ = identity->Id();
+    requires(std::is_convertible_v<U*, T*>)
+  Ref(U* object) {
+    if (!object) return;
+    const Object* identity;
+    if constexpr (std::is_convertible_v<U*, const Object*>) {
+      identity = object;
+    } else {
+      identity = dynamic_cast<const Object*>(object);
     }
+    if (!identity || !identity->IsAlive()) return;
+    object_ = object;
+    id_ = identity->Id();
+  }
 
   template <class U>
     requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>)

@@ -23,13 +23,9 @@ Matrix4x4 Matrix4x4::Place(const Vector3& position, const Quaternion& rotation,
 }
 
 Matrix4x4 Matrix4x4::Perspective(float degrees, float aspect, float near, float far) {
-  Matrix4x4 m;
-  m(1, 1) = 1 / std::tan(degrees * kDegreesToRadians / 2);
-  m(0, 0) = m(1, 1) / aspect;
-  m(2, 2) = (near + far) / (near - far);
-  m(2, 3) = 2 * near * far / (near - far);
-  m(3, 2) = -1;
-  return m;
+  const float top = std::tan(degrees * kDegreesToRadians / 2);
+  const float right = top * aspect;
+  return Perspective(-right, right, -top, top, near, far);
 }
 
 Matrix4x4 Matrix4x4::Perspective(float left, float right, float bottom, float top, float near,

@@ -8,6 +8,7 @@
 
 #include <stdexcept>
 #include <string>
+#include <vector>
 
 #include "engine/physics/Pose.h"
 
@@ -18,6 +19,17 @@ inline void Require(XrResult result, const char* what) {
   if (XR_SUCCEEDED(result)) return;
   throw std::runtime_error(std::string("The headset refuses ") + what + " (" +
                            std::to_string(static_cast<int>(result)) + ')');
+}
+
+/// What the headset offers of a kind. OpenXR is asked for such a list twice: how long it is, then
+/// what stands in it.
+template <class Item, class Ask>
+std::vector<Item> Offered(const char* what, const Ask& ask, const Item& blank = {}) {
+  uint32_t count = 0;
+  Require(ask(0, &count, nullptr), what);
+  std::vector<Item> all(count, blank);
+  Require(ask(count, &count, all.data()), what);
+  return all;
 }
 
 /// There may be a headset, but this program can't use it.

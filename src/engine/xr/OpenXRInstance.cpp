@@ -3,19 +3,20 @@
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
+#include <functional>
 
 #include "engine/platform/CommandLine.h"
 
 namespace engine {
 namespace {
 
-std::vector<std::string> Offered() {
-  uint32_t count = 0;
-  Require(xrEnumerateInstanceExtensionProperties(nullptr, 0, &count, nullptr), "its name");
-  std::vector<XrExtensionProperties> all(count, {XR_TYPE_EXTENSION_PROPERTIES});
-  Require(xrEnumerateInstanceExtensionProperties(nullptr, count, &count, all.data()), "its name");
+std::vector<std::string> OfferedExtensions() {
   std::vector<std::string> names;
-  for (const auto& extension : all) names.emplace_back(extension.extensionName);
+  for (const auto& extension : Offered<XrExtensionProperties>(
+           "its name", std::bind_front(xrEnumerateInstanceExtensionProperties, nullptr),
+           {XR_TYPE_EXTENSION_PROPERTIES})) {
+    names.emplace_back(extension.extensionName);
+  }
   return names;
 }
 
@@ -23,7 +24,7 @@ std::vector<std::string> Offered() {
 
 OpenXRInstance::OpenXRInstance() {
   setenv("XR_LOADER_DEBUG", "none", 0);  // or it complains where there is no headset
-  const auto offered = Offered();
+  const auto offered = OfferedExtensions();
   for (const char* needed :
        {XR_KHR_OPENGL_ES_ENABLE_EXTENSION_NAME, XR_MNDX_EGL_ENABLE_EXTENSION_NAME}) {
     if (std::ranges::count(offered, needed)) continue;

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <functional>
 #include <thread>
 
 #include "engine/view/DrawingBoard.h"
@@ -31,10 +32,8 @@ XrGraphicsBindingEGLMNDX TheGraphics() {
 
 /// Pictures hold colours as sRGB has them, so the display should take them for that.
 int64_t FormatFor(XrSession session) {
-  uint32_t count = 0;
-  Require(xrEnumerateSwapchainFormats(session, 0, &count, nullptr), "its pictures");
-  std::vector<int64_t> offered(count);
-  Require(xrEnumerateSwapchainFormats(session, count, &count, offered.data()), "its pictures");
+  const auto offered =
+      Offered<int64_t>("its pictures", std::bind_front(xrEnumerateSwapchainFormats, session));
   const bool hasSrgb = std::ranges::count(offered, GL_SRGB8_ALPHA8) > 0;
   return hasSrgb && DrawingBoard::CanCopyToSrgb() ? GL_SRGB8_ALPHA8 : GL_RGBA8;
 }
@@ -56,10 +55,8 @@ XrSpace MakeSpace(XrSession session, XrReferenceSpaceType type, float height = 0
 }
 
 XrSpace MakeFloor(XrSession session) {
-  uint32_t count = 0;
-  Require(xrEnumerateReferenceSpaces(session, 0, &count, nullptr), "its spaces");
-  std::vector<XrReferenceSpaceType> offered(count);
-  Require(xrEnumerateReferenceSpaces(session, count, &count, offered.data()), "its spaces");
+  const auto offered = Offered<XrReferenceSpaceType>(
+      "its spaces", std::bind_front(xrEnumerateReferenceSpaces, session));
   if (std::ranges::count(offered, XR_REFERENCE_SPACE_TYPE_STAGE)) {
     return MakeSpace(session, XR_REFERENCE_SPACE_TYPE_STAGE);
   }

@@ -98,8 +98,8 @@ BOOST_DESCRIBE_STRUCT(RoomNameUI, (), (roomName, OnRoomNameChanged))
 class QuellinCreateRoomButton : public engine::Component {
  public:
   std::string RoomName;  // empty: the scene's
-  engine::Ref<QuellinRoomLauncher>
-      quellinRoomLauncher;  // none: the nearest above it, or the program's
+  /// None: the nearest above it, or the program's.
+  engine::Ref<QuellinRoomLauncher> quellinRoomLauncher;
 
   void Create();
   void SetRoomName(const std::string& name) { RoomName = name; }
