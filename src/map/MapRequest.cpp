@@ -17,8 +17,8 @@ std::optional<engine::Json> MapRequest::ReadBody() {
   if (result_ != WebResult::Success) return {};
   try {
     auto json = engine::ParseJson(request_.Body());
-    if (json.IsObject()) return json;
-    error_ = "No JSON object";
+    if (json["data"].IsList()) return json;
+    error_ = "No list in it";  // a refusal, perhaps
   } catch (const engine::JsonError& problem) {
     error_ = std::string("No JSON: ") + problem.what();
   }

@@ -7,7 +7,7 @@
 
 namespace zevrin::map {
 
-/// Something that is asked of the map's services, which tell everybody:
+/// A list that is asked of the map's services, which tell everybody:
 ///
 ///   MapRequest request(ZevMapManager::MapUrl("tags"));
 ///   co_await request.Completion();

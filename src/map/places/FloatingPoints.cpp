@@ -25,7 +25,7 @@ void FloatingPointsHandler::WhenCreated() {
 }
 
 void FloatingPointsHandler::EachFrame() {
-  if (MapPointer::WasPressed()) {
+  if (MapPointer::WasPressed() && !MapPointer::HasPressedPanel()) {
     const engine::Ref tapped = ColliderPoint::UnderPointer(raycastLayerMask);
     const auto found = std::ranges::find(points, tapped);
     if (tapped && found != points.end()) {

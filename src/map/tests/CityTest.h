@@ -32,8 +32,8 @@ struct CityTest : session::SessionTest {
     engine::RegisterViewTypes();
     RegisterMapTypes();
     web.Answer("/api/v1/maps/statuses/parcels", R"({"data": [{"id": 1, "status": "free"}]})");
-    web.Answer("/api/v1/maps/tags", "{}");
-    web.Answer("/api/v1/maps/magic-points", "{}");
+    web.Answer("/api/v1/maps/tags", R"({"data": []})");
+    web.Answer("/api/v1/maps/magic-points", R"({"data": []})");
     web.Answer("/api/v1/maps/districts/*/parcels", R"({"data": [
       {"id": 1, "x": 5, "y": 5, "status_id": 1}, {"id": 2, "x": 15, "y": 5, "status_id": 1},
       {"id": 3, "x": 25, "y": 5, "status_id": 3}, {"id": 4, "x": 5, "y": -5, "status_id": 1}]})");

@@ -134,6 +134,7 @@ TEST_F(MapTest, ADistrictKeepsItsPlotsWhenItCannotBeLoaded) {
   } cases[] = {
       {404, "ProtocolError: [404] HTTP/1.1 404 Not Found https://"},
       {"<html>", "DataProcessingError: [200] No JSON"},
+      {R"({"message": "Too busy"})", "DataProcessingError: [200] No list"},
       {engine::HttpResponse::HangUp(), "ConnectionError: [0]"},
   };
   for (const auto& [answer, error] : cases) {
@@ -145,13 +146,15 @@ TEST_F(MapTest, ADistrictKeepsItsPlotsWhenItCannotBeLoaded) {
     EXPECT_EQ(Seen(), "grg.");
     EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), Contains(StartsWith(error)));
   }
-  EXPECT_EQ(Asked("https://maps.test/api/v1/maps/districts/REGION-1/parcels"), 3);
+  EXPECT_EQ(Asked("https://maps.test/api/v1/maps/districts/REGION-1/parcels"), 4);
 }
 
 TEST_F(MapTest, OneFailedAnswerDoesNotCostTheVisitItsPlots) {
   ZevMapManager::isInitialized = false;  // it stays for the run
   web.Answer("/api/v1/maps/statuses/parcels", 503);
   Open();
+  web.Answer("/api/v1/maps/statuses/parcels", R"({"message": "Too busy"})");
+  world.Seconds(5);
   EXPECT_EQ(Asked("REGION-1/parcels"), 0);
   web.Answer("/api/v1/maps/statuses/parcels", R"({"data": [{"id": 1, "status": "free"}]})");
   web.Answer("/api/v1/maps/districts/*/parcels", engine::HttpResponse::HangUp());

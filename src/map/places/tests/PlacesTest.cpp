@@ -116,7 +116,10 @@ TEST_F(PlacesTest, PointsOpenAtATapAndCloseWithTheMap) {
 }
 
 TEST_F(PlacesTest, BuoysAreThereBetweenTheirDatesAndTheirCardCountsDown) {
-  Open(std::string(kBuoys) + R"({"name": "Campaign", "components": [
+  Open(std::string(kBuoys) + R"(
+    {"name": "Panel", "components": [{"type": "Canvas"}], "children": [{"name": "Sheet",
+      "components": [{"type": "RectTransform", "sizeDelta": [900, 500]}, {"type": "Image"}]}]},
+    {"name": "Campaign", "components": [
     {"type": "FloatingPointsHandler", "points": ["A", "B"], "canvasUI": "Card", "scaleBeh": "Card",
      "_isUtc": true, "isUseTimer": true}],
     "children": [{"name": "Card", "active": false, "components": [
@@ -130,6 +133,9 @@ TEST_F(PlacesTest, BuoysAreThereBetweenTheirDatesAndTheirCardCountsDown) {
   EXPECT_FALSE(IsSeen("A"));
   world.Seconds(1.1);
 
+  Click(50, 0);
+  EXPECT_FALSE(IsSeen("Card")) << "a panel is in front of it";
+  Find("Panel").Owner().SetActive(false);
   Click(100, 0);
   EXPECT_FALSE(IsSeen("Card")) << "it is none of them";
   Click(50, 0);
