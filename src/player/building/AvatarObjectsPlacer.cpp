@@ -62,21 +62,23 @@ void AvatarObjectsPlacer::Carry() {
                   surface ? 0 : 1);
 }
 
-void AvatarObjectsPlacer::GrabObject(Ref<PlaceableObject> object) {
+void AvatarObjectsPlacer::GrabNewObject(Ref<PlaceableObject> object) {
+  if (held_ && object) return object->Remove();
+  Grab(object, true);
+}
+
+void AvatarObjectsPlacer::Grab(Ref<PlaceableObject> object, bool isNew) {
   if (held_ || !object) return;
   LogInfo("_targetedObject " + object->Describe(), this);
   held_ = object;
-  isNew_ = isOverSurface_ = false;
+  isNew_ = isNew;
+  isOverSurface_ = false;
   targeted_ = nullptr;
   takenFrom_ = object->GetTransform().Position();
   takenRotation_ = object->GetTransform().Rotation();
   isGrabbedObjectAccomodated_ = false;
+  if (isNew) Carry();  // away from where it was made, before anybody bumps into it
   onObjectGrab.Raise(&object->Owner());
-}
-
-void AvatarObjectsPlacer::GrabNewObject(Ref<PlaceableObject> object) {
-  GrabObject(object);
-  isNew_ = object && held_ == object;
 }
 
 void AvatarObjectsPlacer::RotateObject(float angle) {

@@ -34,8 +34,9 @@ class AvatarObjectsPlacer : public ObjectsPlacer {
   bool IsBuildObjectSelecting() const override { return isSelecting_; }
 
   /// Only with an empty hand.
-  void GrabObject(engine::Ref<PlaceableObject> object);
-  /// The same with a thing that has just been made, and goes away if it is not put down.
+  void GrabObject(engine::Ref<PlaceableObject> object) { Grab(object, false); }
+  /// The same with a thing that has just been made. It goes away if it is not put down, and at once
+  /// when the hand is not empty.
   void GrabNewObject(engine::Ref<PlaceableObject> object);
   void GrabTargetedObject() override { GrabObject(targeted_); }
   void RotateObject(float angle) override;
@@ -64,6 +65,7 @@ class AvatarObjectsPlacer : public ObjectsPlacer {
  private:
   PlaceableObject* Aim() const;
   std::optional<engine::CastHit> FindSurface() const;
+  void Grab(engine::Ref<PlaceableObject> object, bool isNew);
   void Carry();
   void PutDown();
   void ThrowAway();

@@ -167,6 +167,14 @@ TEST_F(BuildingTest, ThePaletteHandsOutThingsToThoseWhoMayBuild) {
   EXPECT_EQ(things(), before) << "a new thing has no place to go back to";
   EXPECT_TRUE(palette.isNotPlacingMode->Get());
 
+  placer->SwitchObjectsSelect();
+  placer->GrabObject(FindInScenes<PlaceableObject>());  // a screen's button does that, too
+  object.GetAllDownwards<Button>()[0]->OnClick.Raise();
+  world.Frames();
+  EXPECT_EQ(things(), before) << "his hand was not empty";
+  placer->CancelPlacement();
+  EXPECT_EQ(things(), before) << "that one was there before";
+
   palette.SetUserFromConfig(false);
   choose();
   EXPECT_FALSE(placer->HasPlaceableObject());
