@@ -358,6 +358,10 @@ void AuthClient::Logout() {
   ActsForAccount() ? PlayerAccount::Ptr(account_)->End() : LetGo();
 }
 
+void AuthClient::Leave() {
+  if (isLoggedIn_) LetGo();
+}
+
 bool AuthClient::ActsForAccount() const {
   return account_ && account_->client_.lock().get() == this;
 }

@@ -32,6 +32,8 @@ class AuthClient : public std::enable_shared_from_this<AuthClient> {
   engine::Task<LoginResult> LoginAsGuest(engine::CancelToken cancel = {});
   /// Ends the account for all who share it, if this client acts for it.
   void Logout();
+  /// Lets go of the account, which stays with those who share it.
+  void Leave();
 
   /// Keeps the session alive that a simulator was started with.
   engine::Task<> KeepSession(SessionToken token);

@@ -122,7 +122,7 @@ LoginOperation QuellinCloudLogin::LogInAsync(engine::CancelToken cancel) {
   const int number = ++logins_;
   std::exchange(cancel_, {}).Cancel();
   cancel.WhenCancelled([source = cancel_]() mutable { source.Cancel(); });
-  if (!isHis) auth.Logout();
+  if (!isHis) auth.Leave();
   const LoginOperation operation = LogInPatiently(services_, info, cancel_.Token());
   operation_ = operation;
   info_ = info;

@@ -8,6 +8,7 @@
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/Types.h"
 #include "quellin/cloud/CloudTypes.h"
+#include "quellin/cloud/QuellinCloud.h"
 #include "quellin/cloud/tests/CloudWorld.h"
 #include "quellin/foundation/SimulatorUtility.h"
 
@@ -81,6 +82,21 @@ TEST_F(QuellinCloudLoginTest, OnlyTheLastLoginCounts) {
   login->LogIn();
   EXPECT_THAT(Heard(), ElementsAre("logged in")) << "after the cloud was asked too often";
   EXPECT_EQ(PlayerAccount::Main()->Username(), "ada");
+}
+
+TEST_F(QuellinCloudLoginTest, AnotherPlayerLeavesTheAccountToThoseWhoShareIt) {
+  login->SetUsername("bob");
+  login->SetPassword("secret");
+  login->Owner().SetActive(true);
+  EXPECT_THAT(Heard(), ElementsAre("logged in"));
+  const auto bob = QuellinCloud::Login(LoginInfo::WithPassword("bob", "secret", true)).Result();
+  login->SetUsername("ada");
+  login->LogIn();
+  EXPECT_THAT(Heard(), ElementsAre("logged in"));
+  EXPECT_EQ(login->Services()->Auth().GetPlayerAccount()->Username(), "ada");
+  EXPECT_TRUE(bob->IsLoggedIn());
+  bob->Dispose();
+  EXPECT_FALSE(bob->IsLoggedIn());
 }
 
 TEST_F(QuellinCloudLoginTest, ACredentialChoosesItsWayToLogIn) {
