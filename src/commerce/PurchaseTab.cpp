@@ -96,7 +96,7 @@ void OrderItemUI::ShowType(const Order& order) {
 }
 
 void OrderItemUI::AddLine(const Order& order, const OrderItem& item) {
-  auto& line = AddRow(_labelTemplate, *_labelTemplate->GetTransform().Parent());
+  auto& line = AddRow(_labelTemplate, *engine::Ref(_labelTemplate->GetTransform().Parent()));
   lines_.emplace_back(&line);
   if (order.type != "parcel") {
     return line.Setup(NameOf(item, order), ToText(item.amount), AppConstants::Pcs, false);

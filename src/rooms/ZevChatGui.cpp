@@ -31,6 +31,12 @@ void SetPanel(const engine::Ref<ui::BasePanelUI>& panel, bool active) {
   if (panel) panel->SetPanel(active);
 }
 
+/// What comes and goes with the field.
+engine::SceneObject& FrameOf(const engine::InputField& field) {
+  const auto* frame = field.GetTransform().Parent();
+  return frame ? frame->Owner() : field.Owner();
+}
+
 }  // namespace
 
 void ZevChatGui::AddMessageFromOther(const std::string& author, const std::string& message) {
@@ -51,7 +57,7 @@ void ZevChatGui::UpdateMessages() {
 }
 
 bool ZevChatGui::IsWriting() const {
-  return InputFieldChat && InputFieldChat->GetTransform().Parent()->Owner().IsActive();
+  return InputFieldChat && FrameOf(*InputFieldChat).IsActive();
 }
 
 std::size_t ZevChatGui::CountSeen() const {
@@ -104,14 +110,14 @@ void ZevChatGui::RunCommand(const std::string& line) {
 }
 
 void ZevChatGui::EnableInputField() {
-  engine::SceneObject& place = InputFieldChat->GetTransform().Parent()->Owner();
-  if (place.IsActive()) return;
-  place.SetActive(true);
+  engine::SceneObject& frame = FrameOf(*InputFieldChat);
+  if (frame.IsActive()) return;
+  frame.SetActive(true);
   InputFieldChat->Activate();
 }
 
 void ZevChatGui::DisableInputField() {
-  if (InputFieldChat) InputFieldChat->GetTransform().Parent()->Owner().SetActive(false);
+  if (InputFieldChat) FrameOf(*InputFieldChat).SetActive(false);
 }
 
 // The window.

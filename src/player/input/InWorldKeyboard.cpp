@@ -59,7 +59,7 @@ void KeyboardKeys::Shift() {
 }
 
 void KeyboardKey::Press() {
-  if (keyboard) keyboard->Type(Owner().GetDownwards<Label>()->text);
+  if (keyboard) keyboard->Type(Ref(Owner().GetDownwards<Label>())->text);
 }
 
 void InWorldKeyboardInputHandler::WhenEnabled() {

@@ -112,6 +112,16 @@ TEST_F(RoomsTest, OldLinesAreSeenOnlyWhileSomebodyWrites) {
   EXPECT_EQ(lines.text, "Ann: Hello\nBen: Hi\n");
 }
 
+TEST_F(RoomsTest, AChatFieldWithoutAFrameComesAndGoesByItself) {
+  auto& window = world.Add<ZevChatGui>();
+  window.InputFieldChat = &world.Add<engine::InputField>("Line");
+  const auto& line = window.InputFieldChat->Owner();
+  window.DisableInputField();
+  EXPECT_FALSE(line.IsActive());
+  window.EnableInputField();
+  EXPECT_TRUE(line.IsActive());
+}
+
 TEST_F(RoomsTest, TheLobbyPointsAtTheFirstRoomWithAFreePlaceAndFadesFullOnes) {
   auto& lobby = world.Add<ZevRoomPointerHandler>();
   lobby._lobbyContentPanel = &lobby.GetTransform();
