@@ -21,8 +21,8 @@ struct Request {
   std::string sessionToken;         // of whoever asks
   /// Besides the usual ones, or in their place.
   std::vector<std::pair<std::string, std::string>> headers;
-  /// Asking twice does no harm, as for every GET: when the answer is too long for the web socket,
-  /// it is asked for again over HTTPS.
+  /// Asking twice does no harm, as for every GET: when an answer is too long for the web socket,
+  /// which ends with it, what was under way is asked for again over HTTPS.
   bool canRepeat = false;
   /// Over HTTPS in any case: the web socket is another player's by now.
   bool bypassesSocket = false;

@@ -113,7 +113,10 @@ engine::Task<WebSocketManager::Ending> WebSocketManager::ConnectOnce() {
   listener.closed = [this, ending](engine::WebSocketCode code, const std::string&) {
     const auto self = shared_from_this();  // whoever waits may end this
     const auto ended = ended_;
-    if (code == engine::WebSocketCode::TooBig) GiveUpRepeatableCalls();
+    if (code == engine::WebSocketCode::TooBig) {
+      isBlocked_ = true;  // until the next one is open
+      GiveUpRepeatableCalls();
+    }
     ended.Succeed(*ending);
   };
   socket_ = std::make_unique<engine::WebSocket>(

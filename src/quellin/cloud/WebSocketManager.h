@@ -34,7 +34,8 @@ class WebSocketManager : public std::enable_shared_from_this<WebSocketManager> {
 
   bool IsConnected() const;
 
-  /// Whether somebody on the way lets requests over HTTPS through, but no web sockets.
+  /// Whether requests have to go over HTTPS: somebody on the way lets no web sockets through, or an
+  /// answer that was too long has ended the last one.
   bool IsBlocked() const { return isBlocked_; }
 
   /// False once the cloud does not know this project or its schema: no further attempt is made.

@@ -159,13 +159,15 @@ StorageOperation<> CloudStorage::DeleteBatchAsync(Deletions deletions, CancelTok
                                .method = "POST",
                                .basePath = kBasePath,
                                .pathParams = "/delete",
-                               .body = BodyNaming(ids)};
+                               .body = BodyNaming(ids),
+                               .canRepeat = true};
   return IgnoreAnswer(Send(request, kDeleteCall, ids, std::move(cancel)));
 }
 
 StorageOperation<> CloudStorage::SaveBatchAsync(Mutations mutations, CancelToken cancel) {
   if (const auto refusal = RefusalOfPartial(mutations, kSaveCall)) return *refusal;
-  cloud::Request request{.name = std::string(kSaveCall), .method = "PUT", .basePath = kBasePath};
+  cloud::Request request{
+      .name = std::string(kSaveCall), .method = "PUT", .basePath = kBasePath, .canRepeat = true};
   try {
     request.body = BodySaving(mutations);
   } catch (...) {

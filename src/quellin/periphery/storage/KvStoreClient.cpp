@@ -109,6 +109,7 @@ void KvStoreClient::WhenLoggedOut() {
   const StorePtr left = std::exchange(store_, std::make_shared<Store>());
   if (left->isDirty || left->isSyncing) {
     leavingId_ = playerId_;
+    left->isSettled = false;  // it may be, for another login that has left before
     SendLastChanges(leaving_ = left, sessionToken_).Forget();
   }
 }
@@ -149,7 +150,8 @@ engine::Task<> KvStoreClient::Sync(StorePtr store, std::string sessionToken) {
   cloud::Request request{.name = "KvStoreClient.Update",
                          .method = kMethod,
                          .basePath = kPath,
-                         .sessionToken = sessionToken};
+                         .sessionToken = sessionToken,
+                         .canRepeat = true};
   request.body = store->TakeChanges();
   request.bypassesSocket = store != store_;
   if (store->syncPoint.empty()) co_return;

@@ -21,7 +21,7 @@ using testing::SizeIs;
 using Kind = StorageErrorType;
 using Texts = std::vector<std::string>;
 
-const StorageObjectId kA{"level", 1}, kB{"level", 2};
+const StorageObjectId kA{"level", 1}, kB{"level", 2}, kC{"level", 3};
 
 struct Progress {
   int score = 0;
@@ -253,7 +253,11 @@ TEST_F(CloudStorageTest, LoadsWhatIsTooLongForAWebSocket) {
   for (int i = 0; i < 40; ++i) loads.push_back(storage.LoadObjectAsync<std::string>({"part", i}));
   for (const auto& load : loads) EXPECT_EQ(Ended(load).Result(), text);
   EXPECT_FALSE(Ended(storage.SaveObjectAsync(kA, longText)).Error());
-  EXPECT_EQ(Ended(storage.LoadObjectAsync<std::string>(kA)).Result(), longText);
+  const auto load = storage.LoadObjectAsync<std::string>(kA);
+  const auto save = storage.SaveObjectAsync(kB, 5), deletion = storage.DeleteObjectAsync(kC);
+  EXPECT_EQ(Ended(load).Result(), longText);
+  EXPECT_FALSE(Ended(save).Error()) << "its answer was lost with the socket";
+  EXPECT_FALSE(Ended(deletion).Error());
 }
 
 struct KvStoreTest : PlayerTest {
@@ -307,6 +311,21 @@ TEST_F(KvStoreTest, WhatIsSetRightBeforeTheLogoutIsKept) {
   EXPECT_EQ(store.Get("coins"), "6") << "though it may still be on its way";
   services->Auth().Logout();
   ASSERT_TRUE(world.Live([this] { return !store.IsBusy(); }));
+  LogIn(*services);
+  EXPECT_EQ(store.Get("coins"), "6");
+}
+
+TEST_F(KvStoreTest, TheLastOfSeveralLoginsSendsItsLastChangesToo) {
+  const auto others = cloud::CloudService::ForClient(services->GetCloudUniqueId());
+  LogIn(*others);
+  auto& theirs = others->Get<KvStoreClient>();
+  theirs.Set("coins", "5");
+  others->Auth().Logout();
+  ASSERT_TRUE(world.Live([&] { return !theirs.IsBusy(); }));
+  store.Set("coins", "6");
+  services->Auth().Logout();
+  EXPECT_TRUE(store.IsBusy());
+  ASSERT_TRUE(world.Live([&] { return !store.IsBusy(); }));
   LogIn(*services);
   EXPECT_EQ(store.Get("coins"), "6");
 }
