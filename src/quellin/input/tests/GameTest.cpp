@@ -158,14 +158,16 @@ TEST(ServerSimulated, AHostTakesTheObjectOverGetsItsInputsAndEndsItWithItsPlayer
   player.SetAxis2D("Look", {1, 2});
   player.SetAxis3D("Hand", {1, 2, 3});
   player.SetRotation("Head", engine::Quaternion::Euler(0, 90, 0));
-  player.SetString("Say", "Hi");
+  const std::string longest(
+      QuellinInput::MaxOctets - (player.fields.size() - 1) * sizeof(engine::Quaternion), 'a');
+  player.SetString("Say", longest);
   meeting.Pass(100);
   EXPECT_TRUE(copy->GetButton("Jump"));
   EXPECT_EQ(copy->GetAxis("Walk"), 0.5f);
   EXPECT_EQ(copy->GetAxis2D("Look"), engine::Vector2(1, 2));
   EXPECT_EQ(copy->GetAxis3D("Hand"), engine::Vector3(1, 2, 3));
   EXPECT_TRUE(Same(copy->GetRotation("Head"), engine::Quaternion::Euler(0, 90, 0)));
-  EXPECT_EQ(copy->GetString("Say"), "Hi");
+  EXPECT_EQ(copy->GetString("Say"), longest);
   EXPECT_FALSE(player.ShouldPause(0));
 
   meeting.here.bridge->Disconnect();
