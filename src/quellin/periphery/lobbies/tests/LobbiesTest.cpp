@@ -266,6 +266,19 @@ TEST_F(SharedLobbyTest, TheNextLoginFindsHisLobbiesAgain) {
   EXPECT_THAT(world.lines.Texts(), IsEmpty());
 }
 
+TEST_F(SharedLobbyTest, WhoSharesALoginFindsTheLobbiesThatItIsInNow) {
+  const auto others = cloud::CloudService::ForClient(bob.services->GetCloudUniqueId());
+  const auto lobbiesAfterLogin = [&] {
+    EXPECT_TRUE(world.Ended(others->Auth().LoginAsGuest()).Result().HasSucceeded());
+    EXPECT_EQ(others->Auth().GetPlayerAccount(), bob.services->Auth().GetPlayerAccount());
+    return others->Get<LobbiesService>().GetLobbySessionIds();
+  };
+  EXPECT_THAT(lobbiesAfterLogin(), ElementsAre(id));
+  others->Auth().Logout();
+  Await(his->LeaveLobbyAsync());
+  EXPECT_THAT(lobbiesAfterLogin(), IsEmpty());
+}
+
 TEST_F(SharedLobbyTest, EarlierSessionsGoOnOnlyWhileSomebodyCares) {
   const auto renew = [&] {
     Await(bob.Lobbies().RefreshLobbyAsync(id));
