@@ -31,9 +31,9 @@ std::string MapRequest::Problem() const {
                         request_.Address());
 }
 
-bool MapRequest::MayWorkLater() const {
+bool MapRequest::MayWorkLater(const engine::WebRequest& failed) {
   constexpr int kTimeout = 408, kTooMany = 429;
-  const auto status = request_.Status();
+  const auto status = failed.Status();
   return status / 100 != 4 || status == kTimeout || status == kTooMany;
 }
 

@@ -32,7 +32,8 @@ class MapRequest {
   std::string Problem() const;
   void TellHost() const;
   /// Whether asking again may help: the network or the service was at fault, not the question.
-  bool MayWorkLater() const;
+  bool MayWorkLater() const { return MayWorkLater(request_); }
+  static bool MayWorkLater(const engine::WebRequest& failed);
 
   static constexpr double kPauseAfterFailure = 5;  // seconds
 

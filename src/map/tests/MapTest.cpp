@@ -8,6 +8,7 @@
 #include "map/BuildingModeBehaviour.h"
 #include "map/DistrictBehaviour.h"
 #include "map/DistrictSubregionBehaviour.h"
+#include "map/MapDistrictsRequests.h"
 #include "map/MapTypes.h"
 #include "map/SubregionPicker.h"
 #include "map/ZevMapManager.h"
@@ -178,6 +179,25 @@ TEST_F(MapTest, AHiddenDistrictIsShownToThoseWhoMaySeeIt) {
   world.Frames(3);
   EXPECT_EQ(Asked("REGION-7/parcels"), 1);
   EXPECT_EQ(Asked("REGION-1/parcels"), 1);
+}
+
+TEST_F(MapTest, ListsOfDistrictsAreAskedForAgainAsLongAsThatMayHelp) {
+  constexpr char kHidden[] = "/api/v1/maps/districts/hidden";
+  Open();
+  Map().SetMapDistrictsResponse({{}, {{.uid = "REGION-7"}}});
+  auto& request = world.Add<MapDistrictsHiddenRequest>();
+  request.onSuccess.Add(&Map(), &ZevMapManager::SetMapDistrictsHiddenResponse);
+  web.Answer(kHidden, 503);
+  request.Send();
+  world.Seconds(4);
+  EXPECT_EQ(Asked(kHidden), 1);
+  web.Answer(kHidden, R"({"data": [{"uid": "REGION-7"}]})");
+  world.Seconds(2);
+  EXPECT_TRUE(Scenes::FindObject("Seventh"));
+  web.Answer(kHidden, 404);
+  request.Send();
+  world.Seconds(11);
+  EXPECT_EQ(Asked(kHidden), 3);
 }
 
 TEST_F(MapTest, AnswersForADistrictThatHasGoneDoNoHarm) {

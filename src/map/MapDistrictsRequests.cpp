@@ -1,0 +1,19 @@
+#include "map/MapDistrictsRequests.h"
+
+#include "map/MapRequest.h"
+
+namespace zevrin::map {
+
+void DistrictsRequest::Finish(const engine::WebRequest& request) {
+  RequestSender::Finish(request);
+  const bool hasFailed = request.Result() != engine::WebResult::Success;
+  if (IsAlive() && hasFailed && MapRequest::MayWorkLater(request)) {
+    CallLater(&DistrictsRequest::SendAgain, MapRequest::kPauseAfterFailure);
+  }
+}
+
+void DistrictsRequest::SendAgain() {
+  if (IsActiveAndEnabled() && !IsBusy() && !IsOutdated()) Send();
+}
+
+}  // namespace zevrin::map
