@@ -1,5 +1,7 @@
 #include "world/solmare/DroneUIController.h"
 
+#include <utility>
+
 #include "engine/core/Console.h"
 #include "engine/core/Guard.h"
 #include "engine/loop/FrameSeconds.h"
@@ -151,7 +153,7 @@ void DroneUIController::WhenDroneStarted() {
 }
 
 void DroneUIController::WhenDroneLanded() {
-  ++landings_;
+  isHiddenForPhoto_ = false;
   LogInfo("🚀 Drohne ist gelandet! Wechsel zurück zu Spieler UI & Kamera.");
   SetShown(playerCamera, true);
   SetShown(droneCamera, false);
@@ -246,19 +248,23 @@ void DroneUIController::ResetBatteryUI() {
 }
 
 Routine DroneUIController::Photograph() {
-  const int landingsBefore = landings_;
+  if (droneUIPanel && droneUIPanel->IsActive()) isHiddenForPhoto_ = true;
   SetShown(droneUIPanel, false);
   co_await EndOfFrame();
   const bool isSaved = Guarded("The screenshot", this,
                                [] { LogInfo("Screenshot gespeichert unter: " + SaveScreen()); });
   co_await Delay(0.2);
-  if (landings_ == landingsBefore) SetShown(droneUIPanel, true);
+  ShowPanelAgain();
   if (!isSaved) co_return;
 
   if (cameraShutterSound) cameraShutterSound->Play();
   if (flashEffect) flashEffect->color = Color::white;
   StartRoutine(FadeOut(screenshotTakenText, 1.5f));
   StartRoutine(FadeOut(flashEffect, 0.5f));
+}
+
+void DroneUIController::ShowPanelAgain() {
+  if (std::exchange(isHiddenForPhoto_, false)) SetShown(droneUIPanel, true);
 }
 
 Routine DroneUIController::FadeOut(Ref<Graphic> graphic, float seconds) {

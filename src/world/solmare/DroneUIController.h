@@ -80,6 +80,7 @@ class DroneUIController : public engine::Component {
  protected:
   void WhenStarted() override { StartRoutine(Connect()); }
   void EachFrame() override;
+  void WhenDisabled() override { ShowPanelAgain(); }
 
  private:
   engine::Routine Connect();
@@ -98,13 +99,14 @@ class DroneUIController : public engine::Component {
   void SetLowWarningShown(bool isShown);
   engine::Routine Blink();
   engine::Routine Photograph();
+  void ShowPanelAgain();
   engine::Routine FadeOut(engine::Ref<engine::Graphic> graphic, float seconds);
   bool SetRecordingText(const std::string& text);
   engine::Routine KeepTime();
 
   bool isDroneUIActive = false;  // since the first flight
   bool isDroneReadyToStart = true;
-  int landings_ = 0;
+  bool isHiddenForPhoto_ = false;  // the drone's panel
   engine::RunningRoutine blinking_, timing_;
 };
 BOOST_DESCRIBE_STRUCT(DroneUIController, (),

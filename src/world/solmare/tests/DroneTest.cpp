@@ -227,6 +227,14 @@ TEST_F(DroneTest, SavesAScreenshotWithoutItsPanelAndFlashes) {
   drone.OnDroneLanded.Raise();
   world.Seconds(0.5);
   EXPECT_FALSE(panel.droneUIPanel->IsActive()) << "or it would stay before the player's eyes";
+  panel.TakeScreenshot();
+  world.Seconds(0.5);
+  EXPECT_FALSE(panel.droneUIPanel->IsActive()) << "it wasn't there before";
+
+  panel.droneUIPanel->SetActive(true);
+  panel.TakeScreenshot();
+  panel.Owner().SetActive(false);
+  EXPECT_TRUE(panel.droneUIPanel->IsActive()) << "nobody else would bring it back";
 }
 
 TEST_F(DroneTest, ARecordingBecomesNumberedFilesUpToItsLimit) {
