@@ -7,6 +7,7 @@
 #include "engine/input/Input.h"
 #include "engine/input/Keyboard.h"
 #include "engine/loop/Clock.h"
+#include "engine/text/Direction.h"
 #include "engine/text/Numbers.h"
 
 namespace zevrin::rooms {
@@ -41,7 +42,7 @@ engine::SceneObject& FrameOf(const engine::InputField& field) {
 
 void ZevChatGui::AddMessageFromOther(const std::string& author, const std::string& message) {
   if (messages.size() == kMostMessages) messages.pop_front();
-  messages.push_back(author + ": " + message);
+  messages.push_back(engine::WithOwnDirection(author) + ": " + engine::WithOwnDirection(message));
   times_.push_back(engine::Clock::UnscaledNow());
   if (times_.size() > kMostMessages) times_.pop_front();
   OnMessageReceived.Raise(author, message);

@@ -2,9 +2,11 @@
 #include <cstdint>
 #include <filesystem>
 #include <memory>
+#include <string_view>
 #include <unordered_map>
 #include <vector>
 
+#include "engine/math/Vector.h"
 #include "engine/scene/Asset.h"
 
 namespace engine {
@@ -16,6 +18,19 @@ struct GlyphPicture {
   int left = 0;  // from the pen to the first column
   int top = 0;   // from the baseline up to the first row
   std::vector<std::uint8_t> coverage;
+};
+
+/// Characters whose pictures depend on their neighbours. Measures are shares of the font size.
+struct ShapedText {
+  struct Glyph {
+    char32_t picture;       // what Font::Draw takes for it
+    std::size_t character;  // the first that it shows, maybe with others
+    Vector2 place;          // of the pen, from where that character begins: on its right, if it is
+                            // read from there
+  };
+  std::vector<Glyph> glyphs;
+  /// Of each character. The first of several that are shown together has the width of all.
+  std::vector<float> advances;
 };
 
 /// A typeface from a file ("@fonts/Title" for fonts/Title.ttf). If a file "Title-Bold.ttf" lies
@@ -38,6 +53,9 @@ class Font : public Asset {
   /// How far the pen moves on.
   float Advance(char32_t character, bool bold) const;
 
+  /// Joins and stacks characters as their scripts ask for it.
+  ShapedText Shape(std::u32string_view text, bool bold, bool isRightToLeft) const;
+
   /// Of a font size in pixels. White space has an empty one.
   GlyphPicture Draw(char32_t character, bool bold, int size) const;
 
@@ -48,6 +66,11 @@ class Font : public Asset {
   /// The one that has a character: 0 for the font's own, else a place in Others(), from 1.
   std::size_t FaceWith(char32_t character, bool bold) const;
   Face& FaceAt(std::size_t number, bool bold) const;
+
+  struct Run;
+  Run RunOf(std::u32string_view text, std::size_t character, const Run& before) const;
+  void ShapeRun(ShapedText& shaped, std::u32string_view text, const Run& run,
+                std::size_t end) const;
 
   std::unique_ptr<Face> regular_, bold_;
   mutable std::unordered_map<char32_t, float> advances_;  // twice the character, plus one if bold

@@ -21,13 +21,13 @@ bool BeginsCharacter(char octet) {
   return (octet & 0xC0) != 0x80;
 }
 
-std::size_t Before(const std::string& text, std::size_t place) {
+std::size_t CharacterBefore(const std::string& text, std::size_t place) {
   while (place > 0 && !BeginsCharacter(text[--place])) {
   }
   return place;
 }
 
-std::size_t Behind(const std::string& text, std::size_t place) {
+std::size_t CharacterBehind(const std::string& text, std::size_t place) {
   while (place < text.size() && !BeginsCharacter(text[++place])) {
   }
   return place;
@@ -40,7 +40,7 @@ std::size_t CountBefore(const std::string& text, std::size_t place) {
 
 std::size_t PlaceOf(const std::string& text, std::size_t character) {
   std::size_t place = 0;
-  while (character-- > 0) place = Behind(text, place);
+  while (character-- > 0) place = CharacterBehind(text, place);
   return place;
 }
 
@@ -143,13 +143,13 @@ void InputField::Press(Key key) {
   const bool selects = keyboard->IsPressed(Key::LeftShift) || keyboard->IsPressed(Key::RightShift);
   switch (key) {
     case Key::Backspace:
-      return EraseTo(Before(text_, caret_));
+      return EraseTo(LetterBefore(caret_));
     case Key::Delete:
-      return EraseTo(Behind(text_, caret_));
+      return EraseTo(LetterBehind(caret_));
     case Key::LeftArrow:
-      return MoveCaret(Before(text_, caret_), selects);
+      return MoveCaret(LetterBeside(false), selects);
     case Key::RightArrow:
-      return MoveCaret(Behind(text_, caret_), selects);
+      return MoveCaret(LetterBeside(true), selects);
     case Key::UpArrow:
       return MoveCaret(PlaceInLine(-1), selects);
     case Key::DownArrow:
@@ -214,6 +214,35 @@ void InputField::MoveCaret(std::size_t to, bool selects) {
   if (!selects) anchor_ = to;
 }
 
+bool InputField::BeginsLetter(std::size_t character) const {
+  if (!label) return true;
+  const auto& glyphs = label->Layout().glyphs;
+  return character >= glyphs.size() || !glyphs[character].continuesLetter;
+}
+
+std::size_t InputField::LetterBefore(std::size_t place) const {
+  std::size_t character = CountBefore(text_, place);
+  while (place > 0) {
+    place = CharacterBefore(text_, place);
+    if (BeginsLetter(--character)) break;
+  }
+  return place;
+}
+
+std::size_t InputField::LetterBehind(std::size_t place) const {
+  std::size_t character = CountBefore(text_, place);
+  while (place < text_.size()) {
+    place = CharacterBehind(text_, place);
+    if (BeginsLetter(++character)) break;
+  }
+  return place;
+}
+
+std::size_t InputField::LetterBeside(bool isOnTheRight) const {
+  const bool isRightToLeft = label && label->Layout().IsRightToLeftAt(CountBefore(text_, caret_));
+  return isOnTheRight != isRightToLeft ? LetterBehind(caret_) : LetterBefore(caret_);
+}
+
 std::size_t InputField::PlaceInLine(int below) const {
   if (!label || !multiline) return caret_;
   const Rect caret = label->Layout().CaretAt(CountBefore(text_, caret_));
@@ -253,7 +282,8 @@ void InputField::ShowCaret() {
     Rect caret = layout.CaretAt(CountBefore(text_, caret_));
     caret.width = label->fontSize * kCaretWidth;
     label->highlights.push_back({caret, {}});
-    place.x -= std::max(0.0f, caret.Max().x - rect.LocalRect().Max().x);
+    const Rect room = rect.LocalRect();
+    place.x -= std::max(0.0f, caret.Max().x - room.Max().x) + std::min(0.0f, caret.x - room.x);
   }
   if (rect.AnchoredPosition() != place) rect.SetAnchoredPosition(place);
 }

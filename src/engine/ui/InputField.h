@@ -58,6 +58,12 @@ class InputField : public Selectable, public DragHandler {
   /// Puts something in the place of what is selected.
   void Replace(std::string_view with);
   void MoveCaret(std::size_t to, bool selects);
+  // What people take for a letter may be of several characters. The caret never stands within it.
+  bool BeginsLetter(std::size_t character) const;
+  std::size_t LetterBefore(std::size_t place) const;
+  std::size_t LetterBehind(std::size_t place) const;
+  /// The next place on the left or on the right, whichever way the line is read.
+  std::size_t LetterBeside(bool isOnTheRight) const;
   std::size_t PlaceInLine(int below) const;
   /// Selects from the caret to there, unless something is selected already, and takes it out.
   void EraseTo(std::size_t place);

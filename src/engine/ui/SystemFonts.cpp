@@ -2,44 +2,60 @@
 
 #include <fontconfig/fontconfig.h>
 
+#include <string_view>
+#include <vector>
+
 namespace engine {
 namespace {
 
-/// All typefaces, the fitting ones first; none if the system has none.
-FcFontSet* FindAll() {
-  if (!FcInit()) return nullptr;
+struct SystemFont {
+  SystemFonts::Place place;
+  FcCharSet* characters;
+};
+
+/// Has outlines of one colour and the tables for shaping.
+bool IsOfUse(FcPattern* font) {
+  FcBool hasOutlines = FcFalse, isColored = FcFalse;
+  FcPatternGetBool(font, FC_OUTLINE, 0, &hasOutlines);
+  FcPatternGetBool(font, FC_COLOR, 0, &isColored);
+  FcChar8* format = nullptr;
+  if (FcPatternGetString(font, FC_FONTFORMAT, 0, &format) != FcResultMatch) return false;
+  const std::string_view name = reinterpret_cast<const char*>(format);
+  return hasOutlines && !isColored && (name == "TrueType" || name == "CFF");
+}
+
+/// The fitting ones first; none if the system has none.
+std::vector<SystemFont> FindAll() {
+  std::vector<SystemFont> found;
+  if (!FcInit()) return found;
   FcPattern* wanted = FcNameParse(reinterpret_cast<const FcChar8*>("sans-serif:scalable=true"));
   FcConfigSubstitute(nullptr, wanted, FcMatchPattern);
   FcDefaultSubstitute(wanted);
   FcResult result;
-  FcFontSet* fonts = FcFontSort(nullptr, wanted, FcTrue, nullptr, &result);
+  // It stays, for it has the sets of characters.
+  const FcFontSet* fonts = FcFontSort(nullptr, wanted, FcTrue, nullptr, &result);
   FcPatternDestroy(wanted);
-  return fonts;
-}
-
-bool Has(FcPattern* font, char32_t character) {
-  FcBool hasOutlines = FcFalse, isColored = FcFalse;
-  FcPatternGetBool(font, FC_OUTLINE, 0, &hasOutlines);
-  FcPatternGetBool(font, FC_COLOR, 0, &isColored);
-  FcCharSet* characters = nullptr;
-  return hasOutlines && !isColored &&
-         FcPatternGetCharSet(font, FC_CHARSET, 0, &characters) == FcResultMatch &&
-         FcCharSetHasChar(characters, character);
+  for (int i = 0; fonts && i < fonts->nfont; ++i) {
+    FcPattern* font = fonts->fonts[i];
+    FcChar8* file = nullptr;
+    FcCharSet* characters = nullptr;
+    if (!IsOfUse(font) || FcPatternGetString(font, FC_FILE, 0, &file) != FcResultMatch ||
+        FcPatternGetCharSet(font, FC_CHARSET, 0, &characters) != FcResultMatch) {
+      continue;
+    }
+    SystemFonts::Place place{reinterpret_cast<const char*>(file)};
+    FcPatternGetInteger(font, FC_INDEX, 0, &place.number);
+    found.push_back({place, characters});
+  }
+  return found;
 }
 
 }  // namespace
 
 std::optional<SystemFonts::Place> SystemFonts::With(char32_t character) {
-  static const FcFontSet* const fonts = FindAll();
-  for (int i = 0; fonts && i < fonts->nfont; ++i) {
-    FcPattern* font = fonts->fonts[i];
-    FcChar8* file = nullptr;
-    if (!Has(font, character) || FcPatternGetString(font, FC_FILE, 0, &file) != FcResultMatch) {
-      continue;
-    }
-    Place place{reinterpret_cast<const char*>(file)};
-    FcPatternGetInteger(font, FC_INDEX, 0, &place.number);
-    return place;
+  static const auto* const fonts = new std::vector(FindAll());
+  for (const auto& [place, characters] : *fonts) {
+    if (FcCharSetHasChar(characters, character)) return place;
   }
   return std::nullopt;
 }

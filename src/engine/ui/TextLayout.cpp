@@ -1,10 +1,13 @@
 #include "engine/ui/TextLayout.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
+#include <span>
 
 #include "engine/text/Numbers.h"
 #include "engine/text/Texts.h"
+#include "engine/ui/Paragraph.h"
 
 namespace engine {
 namespace {
@@ -14,6 +17,9 @@ using Glyph = TextLayout::Glyph;
 struct Character {
   Glyph glyph;
   bool struck;
+  bool mayEndLine = false;                      // though it is no blank
+  bool isBound = false;                         // shown together with the one before it
+  Paragraph::Level level = 0, lowestLevel = 0;  // the latter is its paragraph's
 };
 
 std::optional<Color> NamedColor(std::string_view name) {
@@ -119,20 +125,113 @@ class Markup {
   std::vector<int> openLinks_;
 };
 
+/// Takes the widths that a font gives characters which share a style and direction.
+void TakeWidths(std::span<Character> characters, const std::vector<float>& advances) {
+  const auto isLetter = [](const Glyph& glyph) {
+    return !glyph.continuesLetter && !Paragraph::IsMark(glyph.character);
+  };
+  for (std::size_t first = 0, end = 0; first < characters.size(); first = end) {
+    // Of characters that are shown together each letter gets its part.
+    std::size_t letters = 1;
+    for (end = first + 1; end < characters.size() && advances[end] == 0; ++end) {
+      characters[end].isBound = true;
+      letters += isLetter(characters[end].glyph);
+    }
+    for (std::size_t i = first; i < end; ++i) {
+      Glyph& glyph = characters[i].glyph;
+      const float width = advances[first] * glyph.size / static_cast<float>(letters);
+      glyph.advance = i == first || isLetter(glyph) ? width : 0;
+    }
+  }
+}
+
+/// Gives the characters of a paragraph the places and widths that their scripts ask for. Answers
+/// their pictures.
+std::vector<ShapedText::Glyph> ShapeParagraph(std::span<Character> characters, const Font& font) {
+  std::u32string text;
+  for (const auto& each : characters) text += each.glyph.character;
+  const Paragraph paragraph(std::move(text));
+  for (std::size_t i = 0; i < characters.size(); ++i) {
+    Character& character = characters[i];
+    const bool isNextPlain =
+        i + 1 == characters.size() || Paragraph::IsPlain(characters[i + 1].glyph.character);
+    character.mayEndLine =
+        paragraph.mayEndLine[i] && !(isNextPlain && Paragraph::IsPlain(character.glyph.character));
+    character.level = paragraph.levels[i];
+    character.lowestLevel = paragraph.isRightToLeft;
+    character.glyph.isRightToLeft = character.level % 2 == 1;
+    character.glyph.continuesLetter = i > 0 && !paragraph.endsLetter[i - 1];
+  }
+
+  std::vector<ShapedText::Glyph> pictures;
+  for (std::size_t first = 0, end = 0; first < characters.size(); first = end) {
+    const Character& head = characters[first];
+    while (end < characters.size() && characters[end].level == head.level &&
+           characters[end].glyph.bold == head.glyph.bold) {
+      ++end;
+    }
+    const std::size_t count = end - first;
+    const auto shaped = font.Shape(std::u32string_view(paragraph.text).substr(first, count),
+                                   head.glyph.bold, head.glyph.isRightToLeft);
+    TakeWidths(characters.subspan(first, count), shaped.advances);
+    for (auto picture : shaped.glyphs) {
+      picture.character += first;
+      pictures.push_back(picture);
+    }
+  }
+  return pictures;
+}
+
+/// None if each character stands for itself.
+std::vector<ShapedText::Glyph> Shape(std::span<Character> characters, const Font& font) {
+  std::vector<ShapedText::Glyph> pictures;
+  const auto isPlain = [](const Character& each) {
+    return Paragraph::IsPlain(each.glyph.character);
+  };
+  if (std::ranges::all_of(characters, isPlain)) return pictures;
+
+  const auto isBreak = [](const Character& each) { return each.glyph.character == U'\n'; };
+  for (auto first = characters.begin(); first != characters.end();) {
+    const auto end = std::find_if(first, characters.end(), isBreak);
+    const auto before = static_cast<std::size_t>(first - characters.begin());
+    for (auto picture : ShapeParagraph({first, end}, font)) {
+      picture.character += before;
+      pictures.push_back(picture);
+    }
+    if (end != characters.end() && end != first) {
+      end->level = end->lowestLevel = first->lowestLevel;
+    }
+    first = end == characters.end() ? end : end + 1;
+  }
+  return pictures;
+}
+
+/// Where a line ends that is broken at a character although nothing there asks for it.
+std::size_t CutBefore(const std::vector<Character>& characters, std::size_t first,
+                      std::size_t place) {
+  std::size_t end = place;
+  while (end > first && characters[end].isBound) --end;
+  if (end > first) return end;
+  while (place < characters.size() && characters[place].isBound) ++place;
+  return place;
+}
+
 /// Where a line that begins with a character ends: behind the blank that it is broken at, or behind
 /// '\n'.
 std::size_t EndOfLine(const std::vector<Character>& characters, std::size_t first, float width) {
   constexpr char32_t kNoBreakSpace = 0xA0;
   float x = 0;
-  std::size_t lastBlank = first;
+  std::size_t lastBreak = first;
   for (std::size_t i = first; i < characters.size(); ++i) {
     const Glyph& glyph = characters[i].glyph;
     if (glyph.character == '\n') return i + 1;
     x += glyph.advance;
     if (IsWhiteSpace(glyph.character) && glyph.character != kNoBreakSpace) {
-      lastBlank = i + 1;
+      lastBreak = i + 1;
     } else if (x > width && i > first) {
-      return lastBlank > first ? lastBlank : i;
+      return lastBreak > first ? lastBreak : CutBefore(characters, first, i);
+    } else if (characters[i].mayEndLine) {
+      lastBreak = i + 1;
     }
   }
   return characters.size();
@@ -148,6 +247,43 @@ float WidthOf(const std::vector<Character>& characters, std::size_t first, std::
 // Behind a break there is a line, though it may be empty.
 bool GoesOn(const std::vector<Character>& characters, std::size_t first, std::size_t end) {
   return end < characters.size() || (end > first && characters[end - 1].glyph.character == '\n');
+}
+
+/// Puts the characters of the last line beside one another, as they are seen.
+void PlaceInRow(TextLayout& layout, const std::vector<Character>& characters, Vector2 pen) {
+  auto& line = layout.lines.back();
+  if (line.first == line.end) return;
+  const Paragraph::Level lowest = characters[line.first].lowestLevel;
+  line.isRightToLeft = lowest == 1;
+  std::vector<Paragraph::Level> levels;
+  for (std::size_t i = line.first; i < line.end; ++i) levels.push_back(characters[i].level);
+  // The blanks at the end lie behind it, which may be on the left.
+  for (std::size_t i = line.end; i > line.first; --i) {
+    Glyph& last = layout.glyphs[i - 1];
+    if (!IsWhiteSpace(last.character)) break;
+    levels[i - 1 - line.first] = lowest;
+    last.isRightToLeft = line.isRightToLeft;
+    if (line.isRightToLeft) pen.x -= last.advance;
+  }
+  for (const std::size_t place : Paragraph::OrderOf(levels)) {
+    Glyph& glyph = layout.glyphs[line.first + place];
+    glyph.pen = pen;
+    pen.x += glyph.advance;
+  }
+}
+
+void PlacePictures(TextLayout& layout, const std::vector<ShapedText::Glyph>& pictures) {
+  for (const auto& [picture, character, place] : pictures) {
+    Glyph glyph = layout.glyphs[character];
+    if (glyph.isRightToLeft) glyph.pen.x += glyph.advance;
+    glyph.character = picture;
+    glyph.pen += place * glyph.size;
+    layout.shaped.push_back(glyph);
+  }
+}
+
+bool IsBehind(const Rect& area, const Glyph& glyph) {
+  return std::abs(area.Max().x - glyph.pen.x) < glyph.size / 100;
 }
 
 void Strike(TextLayout& layout, const Glyph& glyph, bool goesOn) {
@@ -170,8 +306,9 @@ Vector2 ShareOf(Alignment alignment) {
 TextLayout LayOutText(std::string_view text, const TextStyle& style, const Rect& room) {
   TextLayout layout;
   Markup markup(style, layout.links);
-  const auto characters = markup.Read(text);
+  auto characters = markup.Read(text);
   const Font& font = *style.font;
+  const auto pictures = Shape(characters, font);
   // A rectangle that was fitted to its text must not break it.
   const float width =
       style.wraps ? room.width + style.size / 1000 : std::numeric_limits<float>::infinity();
@@ -193,6 +330,7 @@ TextLayout LayOutText(std::string_view text, const TextStyle& style, const Rect&
       layout.glyphs.back().pen = pen;
       pen.x += characters[i].glyph.advance;
     }
+    if (!pictures.empty()) PlaceInRow(layout, characters, {left, y - font.Ascent() * size});
     y = layout.lines.back().bottom;
   } while (GoesOn(characters, std::exchange(first, end), end));
 
@@ -202,15 +340,23 @@ TextLayout LayOutText(std::string_view text, const TextStyle& style, const Rect&
   for (auto& line : layout.lines) {
     line.top += top;
     line.bottom += top;
+    float aside = 0;
+    if (line.isRightToLeft && ShareOf(style.alignment).x == 0) {
+      // The lines of a paragraph begin below each other.
+      aside = layout.size.x - WidthOf(characters, line.first, line.end);
+    }
+    line.left += aside;
     bool struck = false;
     for (std::size_t i = line.first; i < line.end; ++i) {
       Glyph& glyph = layout.glyphs[i];
-      glyph.pen.y += top;
-      const bool goesOn = struck && glyph.color == layout.strokes.back().color;
+      glyph.pen += Vector2{aside, top};
+      const bool goesOn = struck && glyph.color == layout.strokes.back().color &&
+                          IsBehind(layout.strokes.back().area, glyph);
       struck = characters[i].struck;
       if (struck) Strike(layout, glyph, goesOn);
     }
   }
+  PlacePictures(layout, pictures);
   return layout;
 }
 
@@ -226,13 +372,22 @@ const std::string* TextLayout::LinkAt(Vector2 point) const {
   return nullptr;
 }
 
+const TextLayout::Line& TextLayout::LineOf(std::size_t glyph) const {
+  return *std::ranges::find_if(lines.rbegin(), lines.rend(),
+                               [&](const Line& each) { return each.first <= glyph; });
+}
+
 Rect TextLayout::CaretAt(std::size_t glyph) const {
   glyph = std::min(glyph, glyphs.size());
-  auto line = std::ranges::find_if(lines.rbegin(), lines.rend(),
-                                   [&](const Line& each) { return each.first <= glyph; });
-  const float x =
-      glyph > line->first ? glyphs[glyph - 1].pen.x + glyphs[glyph - 1].advance : line->left;
-  return {x, line->bottom, 0, line->top - line->bottom};
+  const Line& line = LineOf(glyph);
+  float x = line.left;
+  if (line.first < line.end) {
+    // Behind the one before it; where a line begins there is none.
+    const bool isBehind = glyph > line.first;
+    const Glyph& beside = glyphs[isBehind ? glyph - 1 : glyph];
+    x = beside.pen.x + (isBehind != beside.isRightToLeft ? beside.advance : 0);
+  }
+  return {x, line.bottom, 0, line.top - line.bottom};
 }
 
 std::size_t TextLayout::GlyphAt(Vector2 point) const {
@@ -240,9 +395,23 @@ std::size_t TextLayout::GlyphAt(Vector2 point) const {
   if (line == lines.end()) --line;
   // Behind the blank that ends a line, the next one begins.
   const std::size_t end = line + 1 == lines.end() ? line->end : line->end - 1;
-  std::size_t glyph = line->first;
-  while (glyph < end && point.x > glyphs[glyph].pen.x + glyphs[glyph].advance / 2) ++glyph;
-  return glyph;
+  std::size_t nearest = end;
+  float distance = (line->top - line->bottom) / 1000;  // farther away it is beside the line
+  for (std::size_t i = line->first; i < end; ++i) {
+    const Glyph& glyph = glyphs[i];
+    const float its = std::max(glyph.pen.x - point.x, point.x - glyph.pen.x - glyph.advance);
+    if (its < distance) nearest = i;
+    distance = std::min(distance, its);
+  }
+  if (nearest == end) {
+    return (point.x < line->left) == line->isRightToLeft ? end : line->first;
+  }
+
+  const Glyph& glyph = glyphs[nearest];
+  const bool isOnTheRight = point.x > glyph.pen.x + glyph.advance / 2;
+  if (isOnTheRight != glyph.isRightToLeft) ++nearest;
+  while (nearest < end && glyphs[nearest].continuesLetter) ++nearest;
+  return nearest;
 }
 
 }  // namespace engine

@@ -53,10 +53,13 @@ struct TextLayout {
     float advance;
     std::optional<Color> color;  // none: the text's own
     int link = -1;               // in `links`
+    bool isRightToLeft = false;
+    bool continuesLetter = false;  // belongs to the one before it, as an accent does
   };
   struct Line {
     std::size_t first, end;  // glyphs
     float left, top, bottom;
+    bool isRightToLeft = false;  // on the whole
   };
   /// A plain area: what strikes characters through.
   struct Stroke {
@@ -64,19 +67,28 @@ struct TextLayout {
     std::optional<Color> color;
   };
 
-  std::vector<Glyph> glyphs;
+  std::vector<Glyph> glyphs;  // in the order in which they are read
+  /// What is drawn in their place if some depend on their neighbours: the characters are then what
+  /// Font::Draw takes.
+  std::vector<Glyph> shaped;
   std::vector<Line> lines;  // at least one
   std::vector<Stroke> strokes;
   std::vector<std::string> links;  // their ids
   Vector2 size;                    // of the text itself
+
+  const std::vector<Glyph>& Pictures() const { return shaped.empty() ? glyphs : shaped; }
 
   /// The id of the link at a point; none if there is none.
   const std::string* LinkAt(Vector2 point) const;
 
   /// A line without width before the glyph of that number, or behind the last.
   Rect CaretAt(std::size_t glyph) const;
-  /// Before which glyph a point is nearest.
+  /// Before which glyph a point is nearest. It begins a letter.
   std::size_t GlyphAt(Vector2 point) const;
+  bool IsRightToLeftAt(std::size_t glyph) const { return LineOf(glyph).isRightToLeft; }
+
+ private:
+  const Line& LineOf(std::size_t glyph) const;
 };
 
 TextLayout LayOutText(std::string_view text, const TextStyle& style, const Rect& room);

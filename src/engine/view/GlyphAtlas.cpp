@@ -17,7 +17,7 @@ using Key = std::tuple<ObjectId, char32_t, bool, int>;
 struct HashOfKey {
   std::size_t operator()(const Key& key) const {
     const auto& [font, character, bold, size] = key;
-    return ((std::size_t{font.slot} << 21 | character) << 8 | size) << 1 | bold;
+    return ((std::size_t{font.slot} << 32 | character) << 8 | size) << 1 | bold;
   }
 };
 

@@ -236,7 +236,7 @@ void SheetPainter::AddText(const Label& label, const Manner& manner) {
     }
   };
   addStrokes(label.highlights);
-  for (const auto& glyph : layout.glyphs) {
+  const auto addGlyph = [&](const TextLayout::Glyph& glyph) {
     const float pixels = glyph.size * scale;
     const int size =
         isFlat_ ? std::clamp(RoundToInt(pixels), 1, kLargestText) : SizeInWorld(pixels);
@@ -245,7 +245,7 @@ void SheetPainter::AddText(const Label& label, const Manner& manner) {
         (isFlat_ ? std::max(1.0f, pixels / kLargestText) : pixels / static_cast<float>(size)) /
         scale;
     const auto* drawn = GlyphAtlas::Find(font, glyph.character, glyph.bold, size);
-    if (!drawn) continue;
+    if (!drawn) return;
     Vector2 pen = glyph.pen;
     if (isFlat_) {
       const Vector3 onScreen = TransformPoint(manner.place, {pen.x, pen.y, 0});
@@ -255,7 +255,8 @@ void SheetPainter::AddText(const Label& label, const Manner& manner) {
     const Rect area{corner.x, corner.y - extent.y, extent.x, extent.y};
     AddPolygon(CornersOf(area), area, {GlyphAtlas::Texture(), drawn->part},
                label.ColorOf(glyph.color), manner);
-  }
+  };
+  for (const auto& glyph : layout.Pictures()) addGlyph(glyph);
   addStrokes(layout.strokes);
 }
 

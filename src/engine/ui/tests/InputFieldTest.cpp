@@ -63,6 +63,55 @@ TEST_F(InputFieldTest, EnterHandsTheTextOverAndEndsTheTyping) {
   EXPECT_EQ(field.Text(), "one!\ntwo");
 }
 
+TEST_F(InputFieldTest, TheCaretFollowsTheDirectionOfTheText) {
+  field.Activate();
+  world.Frames();
+  Type("אבג");
+  const auto caret = [this] { return field.label->highlights.back().area.x; };
+  const float behind = caret();
+  Type(Key::RightArrow);
+  EXPECT_GT(caret(), behind);
+  Type("ד");
+  EXPECT_EQ(field.Text(), "אבדג");
+  Type(Key::Home);
+  EXPECT_GT(caret(), behind);
+  Type(Key::LeftArrow);
+  Type(Key::Backspace);
+  EXPECT_EQ(field.Text(), "בדג");
+  Click({351, 250});  // left of the text
+  Type("!");
+  EXPECT_EQ(field.Text(), "בדג!");
+  Type(" ");
+  EXPECT_LT(field.label->GetRect().LocalRect().x, field.label->Layout().glyphs[0].pen.x);
+  EXPECT_GT(field.label->GetRect().AnchoredPosition().x, 0) << "the caret stays in sight";
+
+  field.SetText("ab אב");
+  Click({640, 250});  // right of the text, where its Hebrew begins
+  Type("ג");
+  EXPECT_EQ(field.Text(), "ab אבג");
+}
+
+TEST_F(InputFieldTest, WhatPeopleTakeForALetterIsPassedAndErasedAsAWhole) {
+  const std::string family = "👨\u200D👩\u200D👧";
+  for (const std::string& letter : {family, std::string("क्षि"), std::string("e\u0301")}) {
+    field.SetText("a" + letter + "b");
+    field.Activate();
+    world.Frames();
+    Type(Key::End);
+    Type(Key::LeftArrow);
+    Type(Key::Backspace);
+    EXPECT_EQ(field.Text(), "ab");
+    field.SetText(letter + "b");
+    Type(Key::Home);
+    Type(Key::RightArrow);
+    Type("-");
+    EXPECT_EQ(field.Text(), letter + "-b");
+    Type(Key::Home);
+    Type(Key::Delete);
+    EXPECT_EQ(field.Text(), "-b");
+  }
+}
+
 TEST_F(InputFieldTest, OneThatAppearsTakesTheKeyboardAndARefusedTextGetsItBack) {
   auto& sheet = Put().Owner();
   sheet.SetActive(false);

@@ -1,5 +1,7 @@
 #include "engine/ui/Label.h"
 
+#include "engine/text/Direction.h"
+#include "engine/text/Texts.h"
 #include "engine/ui/tests/UiTest.h"
 
 // It keeps its settings by offsets, which the search for leaks doesn't follow.
@@ -19,7 +21,7 @@ struct LabelTest : UiTest {
     for (const auto& line : label.Layout().lines) {
       std::string text;
       for (std::size_t i = line.first; i < line.end; ++i) {
-        text += static_cast<char>(label.Layout().glyphs[i].character);
+        text += ToUtf8(std::u16string(1, char16_t(label.Layout().glyphs[i].character)));
       }
       lines.push_back(text.substr(0, text.find_last_not_of(" \n") + 1));
     }
@@ -93,6 +95,82 @@ TEST_F(LabelTest, CharactersThatTheFontLacksComeFromTheSystem) {
     EXPECT_NE(picture.coverage, box.coverage) << std::uint32_t{character};
     EXPECT_GT(font.Advance(character, true), 0) << std::uint32_t{character};
   }
+}
+
+TEST_F(LabelTest, ScriptsRunInTheirDirectionWithinALine) {
+  label.wraps = false;
+  const auto seen = [this](const std::string& text) {
+    label.text = text;
+    auto glyphs = label.Layout().glyphs;
+    std::erase_if(glyphs, [](const auto& glyph) { return glyph.advance == 0; });
+    std::ranges::stable_sort(glyphs, {}, [](const auto& glyph) { return glyph.pen.x; });
+    std::u16string characters;
+    for (const auto& glyph : glyphs) characters += static_cast<char16_t>(glyph.character);
+    return ToUtf8(characters);
+  };
+  EXPECT_EQ(seen("ab אבג (12) <s>ד</s>"), "ab ד )12( גבא");
+  ASSERT_EQ(label.Layout().strokes.size(), 1u);
+  EXPECT_EQ(label.Layout().strokes[0].area.x, label.Layout().glyphs.back().pen.x);
+  EXPECT_EQ(seen("אב ab "), " ab בא");
+  const auto& first = label.Layout().glyphs[0];
+  EXPECT_EQ(first.pen.x + first.advance, label.Layout().lines[0].left + label.PreferredWidth())
+      << "the blank at its end takes no room";
+
+  EXPECT_EQ(seen("\u202E\u202Bab: cd א"), "ab: cd א") << "nobody turns others round";
+  EXPECT_EQ(seen(WithOwnDirection("אב") + ": 12 " + WithOwnDirection("גד!") + " ab"),
+            "בא: 12 !דג ab");
+  EXPECT_EQ(WithOwnDirection("Ann, Аня"), "Ann, Аня");
+}
+
+TEST_F(LabelTest, LinesFromTheRightBeginBelowEachOther) {
+  const auto begins = [this](std::size_t line) {
+    const auto& first = label.Layout().glyphs[label.Layout().lines[line].first];
+    return first.pen.x + first.advance;
+  };
+  label.text = "אבגדה ו\nאב";
+  for (const auto alignment : {Alignment::UpperLeft, Alignment::UpperRight}) {
+    label.alignment = alignment;
+    EXPECT_NEAR(begins(0), begins(1), 0.001);
+  }
+  label.text = "אב";
+  label.alignment = Alignment::UpperLeft;
+  EXPECT_FLOAT_EQ(label.Layout().glyphs[1].pen.x, label.GetRect().LocalRect().x);
+}
+
+TEST_F(LabelTest, CharactersJoinAndStack) {
+  label.wraps = false;
+  const auto pictures = [this](const std::string& text) {
+    label.text = text;
+    std::vector<char32_t> pictures;
+    for (const auto& glyph : label.Layout().Pictures()) pictures.push_back(glyph.character);
+    return pictures;
+  };
+  const auto alone = pictures("ب"), joined = pictures("ببب");
+  ASSERT_EQ(joined.size(), 3u);
+  EXPECT_THAT(joined, ::testing::Not(::testing::Contains(alone[0])));
+  EXPECT_FALSE(Font::Default().Draw(joined[0], false, 40).coverage.empty());
+
+  EXPECT_EQ(pictures("कि")[1], pictures("क")[0]) << "this vowel stands before its consonant";
+  pictures("ที่");
+  EXPECT_EQ(label.Layout().glyphs[1].advance, 0);
+  EXPECT_EQ(label.Layout().glyphs[2].advance, 0);
+  EXPECT_THAT(pictures("ab\u4F60"), ElementsAre('a', 'b', ::testing::_))
+      << "plain letters look the same beside others";
+
+  std::string tower = "a";
+  for (int i = 0; i < 10'000; ++i) tower += "\u0301";
+  EXPECT_LT(pictures(tower + "b").size(), 12u);
+}
+
+TEST_F(LabelTest, LinesEndWhereTheirScriptAllowsIt) {
+  const auto linesAsWideAs = [this](const std::string& text, const std::string& line) {
+    label.text = line;
+    label.GetRect().SetWidth(label.PreferredWidth());
+    label.text = text;
+    return Lines();
+  };
+  EXPECT_THAT(linesAsWideAs("hi 你好世界。", "hi 你好世界"), ElementsAre("hi 你好世", "界。"));
+  EXPECT_THAT(linesAsWideAs("สวัสดีชาวโลก", "สวัสดีชา"), ElementsAre("สวัสดี", "ชาวโลก"));
 }
 
 }  // namespace
