@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Console.h"
+#include "engine/text/Direction.h"
 
 namespace zevrin::rooms {
 
@@ -19,7 +20,10 @@ void PlayerLabel::EachFrame() {
     muteToggle->Owner().SetActive(!isModerator);
   }
   if (kickButton) kickButton->Owner().SetActive(!isModerator);
-  if (playerNameText) playerNameText->text = playerName + (isModerator ? " (Moderator)" : "");
+  if (playerNameText) {
+    playerNameText->text =
+        isModerator ? engine::WithOwnDirection(playerName) + " (Moderator)" : playerName;
+  }
 }
 
 void PlayerLabel::SetPlayerName(const std::string& name) {

@@ -26,6 +26,7 @@
 #include "engine/scene/Foreign.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/testing/TestWorld.h"
+#include "engine/ui/TextLayout.h"
 #include "engine/ui/UiTypes.h"
 #include "engine/view/ViewTypes.h"
 #include "quellin/core/BuiltInChannels.h"
@@ -33,6 +34,11 @@
 #include "quellin/foundation/RuntimeSettings.h"
 #include "schema/Definition.h"
 #include "voice/wire/VoicePacket.h"
+
+// It keeps its settings by offsets, which the search for leaks doesn't follow.
+extern "C" const char* __lsan_default_suppressions() {
+  return "leak:libfontconfig";
+}
 
 namespace {
 
@@ -103,6 +109,15 @@ void ReadScene(string_view octets) {
   world.Frames(3);
 }
 
+/// Lays it out as a person's name or chat, and clicks everywhere.
+void ReadText(string_view octets) {
+  const engine::TextStyle style{&engine::Font::Default()};
+  const auto layout = engine::LayOutText(octets, style, {0, 0, 200, 100});
+  for (std::size_t i = 0; i <= layout.glyphs.size(); ++i) {
+    layout.GlyphAt(layout.CaretAt(i).Center());
+  }
+}
+
 const std::map<string_view, void (*)(string_view)> kKinds{
     {"catalog", [](string_view octets) { engine::ContentCatalog::Read(octets, "http://x/y"); }},
     {"film", ReadFilm},
@@ -111,6 +126,7 @@ const std::map<string_view, void (*)(string_view)> kKinds{
     {"picture", [](string_view octets) { engine::ReadPicture(octets); }},
     {"scene", ReadScene},
     {"sound", [](string_view octets) { engine::ReadSound(octets); }},
+    {"text", ReadText},
     {"voice", ReadVoice}};
 
 void Read(string_view kind, string_view octets) {

@@ -29,7 +29,7 @@ FT_Library Library() {
 
 /// Says how others are to be joined or shown, and has no picture itself.
 bool IsUnseen(char32_t character) {
-  return character < U' ' || (character >= 0x200B && character <= 0x200F) ||
+  return character < U' ' || character == 0xAD || (character >= 0x200B && character <= 0x200F) ||
          (character >= 0x202A && character <= 0x202E) ||
          (character >= 0x2060 && character <= 0x206F) ||
          (character >= 0xFE00 && character <= 0xFE0F) || character == 0xFEFF;
@@ -157,9 +157,10 @@ struct Font::Run {
 
 Font::Run Font::RunOf(std::u32string_view text, std::size_t character, const Run& before) const {
   const char32_t its = text[character];
-  const bool hasIt =
-      IsUnseen(its) || FT_Get_Char_Index(FaceAt(before.face, before.bold).face, its) != 0;
-  if (character > before.first && Paragraph::IsMark(its) && hasIt) return before;
+  const auto hasIt = [&] {
+    return IsUnseen(its) || FT_Get_Char_Index(FaceAt(before.face, before.bold).face, its) != 0;
+  };
+  if (character > before.first && Paragraph::IsMark(its) && hasIt()) return before;
 
   Run run = before;
   run.first = character;
@@ -236,7 +237,8 @@ GlyphPicture Font::Draw(char32_t character, bool bold, int size) const {
   const FT_UInt index =
       isShaped ? character & ((1u << kFaceShift) - 1) : FT_Get_Char_Index(face, character);
   FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(size));
-  if (FT_Load_Glyph(face, index, FT_LOAD_TARGET_LIGHT) != 0) return {};
+  // Some typefaces have ready pictures for small sizes, of one bit a pixel.
+  if (FT_Load_Glyph(face, index, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP) != 0) return {};
   const FT_GlyphSlot glyph = face->glyph;
   if (bold && &chosen != bold_.get()) {
     FT_Outline_Embolden(&glyph->outline, static_cast<FT_Pos>(kMadeBold * 64 * size));

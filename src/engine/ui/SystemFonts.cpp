@@ -1,6 +1,8 @@
 #include "engine/ui/SystemFonts.h"
 
 #include <fontconfig/fontconfig.h>
+#include <unicode/unistr.h>
+#include <unicode/uscript.h>
 
 #include <string_view>
 #include <vector>
@@ -50,14 +52,31 @@ std::vector<SystemFont> FindAll() {
   return found;
 }
 
+/// A letter that each typeface made for the script of another has. Some know only odd ones of a
+/// script.
+char32_t SampleFor(char32_t character) {
+  const bool isChineseSign =
+      (character >= 0x3000 && character <= 0x303F) || (character >= 0xFF00 && character <= 0xFFEF);
+  UErrorCode error = U_ZERO_ERROR;
+  const auto script =
+      isChineseSign ? USCRIPT_HAN : uscript_getScript(static_cast<UChar32>(character), &error);
+  const icu::UnicodeString sample = uscript_getSampleUnicodeString(script);
+  if (script == USCRIPT_COMMON || sample.isEmpty()) return character;
+  return static_cast<char32_t>(sample.char32At(0));
+}
+
 }  // namespace
 
 std::optional<SystemFonts::Place> SystemFonts::With(char32_t character) {
   static const auto* const fonts = new std::vector(FindAll());
+  const char32_t sample = SampleFor(character);
+  std::optional<Place> odd;
   for (const auto& [place, characters] : *fonts) {
-    if (FcCharSetHasChar(characters, character)) return place;
+    if (!FcCharSetHasChar(characters, character)) continue;
+    if (FcCharSetHasChar(characters, sample)) return place;
+    if (!odd) odd = place;
   }
-  return std::nullopt;
+  return odd;
 }
 
 }  // namespace engine

@@ -13,7 +13,8 @@ class SystemFonts {
 
     friend bool operator==(const Place&, const Place&) = default;
   };
-  /// The first, by the person's own settings, that has a character; none if none has it.
+  /// The first, by the person's own settings, that has a character, better one made for its script;
+  /// none if none has it.
   static std::optional<Place> With(char32_t character);
 };
 

@@ -57,13 +57,15 @@ class Markup {
 
  private:
   void Append(char32_t character) {
-    const bool bold = bold_ > 0 || style_.bold;
-    const float size = Size();
-    Character made{{character, bold, size, {}, style_.font->Advance(character, bold) * size, {}},
-                   struck_ > 0};
-    if (!colors_.empty()) made.glyph.color = colors_.back();
-    if (!openLinks_.empty()) made.glyph.link = openLinks_.back();
-    characters_.push_back(made);
+    Character& made = characters_.emplace_back();
+    Glyph& glyph = made.glyph;
+    glyph.character = character;
+    glyph.bold = bold_ > 0 || style_.bold;
+    glyph.size = Size();
+    glyph.advance = style_.font->Advance(character, glyph.bold) * glyph.size;
+    if (!colors_.empty()) glyph.color = colors_.back();
+    if (!openLinks_.empty()) glyph.link = openLinks_.back();
+    made.struck = struck_ > 0;
   }
 
   // Answers whether it is a tag.
@@ -313,6 +315,7 @@ TextLayout LayOutText(std::string_view text, const TextStyle& style, const Rect&
   const float width =
       style.wraps ? room.width + style.size / 1000 : std::numeric_limits<float>::infinity();
 
+  layout.glyphs.reserve(characters.size());
   float y = 0;  // the first line's top, until all are known
   std::size_t first = 0, end = 0;
   do {

@@ -88,6 +88,9 @@ TEST_F(RoomsTest, TypedLinesAreSaidOrDoSomethingHere) {
   for (int i = 1; i <= 12; ++i) ZevChatGui::AddMessageFromOther("Ann", std::to_string(i));
   EXPECT_EQ(ZevChatGui::messages.size(), 11);
   EXPECT_EQ(ZevChatGui::messages.front(), "Ann: 2");
+  ZevChatGui::AddMessageFromOther("נועה", "12 ab");
+  EXPECT_EQ(ZevChatGui::messages.back(), "\u2068נועה\u2069: 12 ab")
+      << "her name turns nothing round";
 }
 
 TEST_F(RoomsTest, OldLinesAreSeenOnlyWhileSomebodyWrites) {

@@ -2,6 +2,7 @@
 
 #include "engine/text/Direction.h"
 #include "engine/text/Texts.h"
+#include "engine/ui/SystemFonts.h"
 #include "engine/ui/tests/UiTest.h"
 
 // It keeps its settings by offsets, which the search for leaks doesn't follow.
@@ -95,6 +96,8 @@ TEST_F(LabelTest, CharactersThatTheFontLacksComeFromTheSystem) {
     EXPECT_NE(picture.coverage, box.coverage) << std::uint32_t{character};
     EXPECT_GT(font.Advance(character, true), 0) << std::uint32_t{character};
   }
+  EXPECT_EQ(SystemFonts::With(U'一'), SystemFonts::With(U'字'))
+      << "typefaces of other scripts have the first, too";
 }
 
 TEST_F(LabelTest, ScriptsRunInTheirDirectionWithinALine) {
