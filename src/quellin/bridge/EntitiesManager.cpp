@@ -15,6 +15,7 @@
 #include "quellin/sync/Impl.h"
 #include "quellin/sync/QuellinSync.h"
 #include "quellin/sync/QuellinSyncConfigRegistry.h"
+#include "quellin/sync/TemplateSyncGroup.h"
 
 namespace quellin::bridge {
 
@@ -25,6 +26,13 @@ namespace {
 
 // For each entity. Its object may never come: its parent can be one that has none.
 constexpr std::size_t kMostDelayedCommands = 256;
+
+/// Unless somebody has taken it out.
+bool GoesWithItsGroup(const QuellinSync& sync) {
+  const auto* parent = sync.GetTransform().Parent();
+  return sync.isChildFromSyncGroup && parent &&
+         parent->Owner().GetUpwards<sync::TemplateSyncGroup>(engine::Seen::All);
+}
 
 }  // namespace
 
@@ -339,7 +347,7 @@ void EntitiesManager::UpdateNetworkedEntity(const Entity& entity,
   }
   state->isOrphaned = update.meta.isOrphan;
   QuellinSync* sync = state->sync.Get();
-  if (!sync || !sync->Updater()) return;
+  if (!sync || !sync->IsBeingSynced()) return;  // on its way out it stays where it hangs
   const engine::HoldAll memory;
   sync::QuellinSyncUpdater& updater = *sync->Updater();
   updater.ApplyComponentDestroys(update.components.Destroys());
@@ -429,7 +437,7 @@ void EntitiesManager::WarnOf(DestroyReason reason, const NetworkEntityState& sta
 
 void EntitiesManager::DestroyObject(const std::shared_ptr<NetworkEntityState>& state,
                                     DestroyReason reason) {
-  if (!state->sync || state->sync->isChildFromSyncGroup) return;  // goes with the one around it
+  if (!state->sync || GoesWithItsGroup(*state->sync)) return;
   bridge_.OnNetworkEntityDestroyedInvoke(state, reason);
   if (state->sync) state->sync->departure.HandleNetworkedDestruction(false);
 }

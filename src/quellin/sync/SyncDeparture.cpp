@@ -75,7 +75,9 @@ void SyncDeparture::HandleChildren(Cause cause) {
   }
   if (sync_.HasStateAuthority()) return;
   for (const auto& child : Children()) {
-    if (child && child->isChildFromSyncGroup) child->departure.HandleNetworkedDestruction(true);
+    // One that this client decides over ends its entity when it goes.
+    if (!child || !child->isChildFromSyncGroup || child->HasStateAuthority()) continue;
+    child->departure.HandleNetworkedDestruction(true);
   }
 }
 

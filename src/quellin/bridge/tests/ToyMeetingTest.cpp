@@ -216,6 +216,55 @@ TEST(ToyMeeting, EachToyOfABoxStandsForTheSameEntityEverywhere) {
   EXPECT_THAT(meeting.lines.Texts(), testing::IsEmpty());
 }
 
+TEST(ToyMeeting, AToyOfABoxThatSomebodyElseHasTakenEndsForEverybody) {
+  struct Case {
+    std::string how;
+    std::function<void(ToyMeeting&, QuellinSync& box, QuellinSync& toy)> end;
+  };
+  const Case cases[] = {
+      {"with its box", [](auto&, auto& box, auto&) { engine::Destroy(&box.Owner()); }},
+      {"with its box, whose maker leaves",
+       [](auto& meeting, auto&, auto&) { meeting.here.bridge->Disconnect(); }},
+      {"by itself, out of its box",
+       [](auto& meeting, auto& box, auto& toy) {
+         toy.GetTransform().SetParent(nullptr);
+         meeting.Pass(20);
+         engine::Destroy(&box.Owner());
+         meeting.Pass(20);
+         EXPECT_TRUE(toy.IsAlive());
+         engine::Destroy(&toy.Owner());
+       }},
+  };
+  const auto toysOf = [](const Meeting::Side& side) {
+    std::vector<std::string> names;
+    for (const engine::SceneObject* root : side.scene.Roots()) {
+      for (const auto* toy : root->GetAllDownwards<QuellinSync>())
+        names.push_back(toy->Owner().name);
+    }
+    return names;
+  };
+  for (const auto& [how, end] : cases) {
+    SCOPED_TRACE(how);
+    ToyMeeting meeting;
+    const auto third = meeting.MakeSide("Third");
+    third.bridge->Connect(meeting.room);
+    ASSERT_TRUE(meeting.Until([&] { return third.bridge->IsConnected(); }));
+    const auto box = meeting.Share({}, *engine::Template("templates/Box"));
+    const engine::Ref toy = box.there.Owner().GetAllDownwards<QuellinSync>().at(1);
+    toy->RequestAuthority(AuthorityType::Full);
+    ASSERT_TRUE(meeting.Until([&] { return toy->EntityState() && toy->HasStateAuthority(); }));
+    meeting.Pass(20);
+    ASSERT_EQ(toysOf(third).size(), 3u);
+    const Entity entity = toy->EntityState()->entityID;
+
+    end(meeting, box.here, *toy);
+    meeting.Pass(60);
+    EXPECT_FALSE(meeting.there.bridge->Client()->EntityExists(entity));
+    EXPECT_THAT(toysOf(meeting.there), testing::IsEmpty());
+    EXPECT_THAT(toysOf(third), testing::IsEmpty());
+  }
+}
+
 TEST(ToyMeeting, AShiftedOriginLeavesEverythingAtItsPlace) {
   ToyMeeting meeting;
   const auto toy = meeting.Share({1, 0, 0});
