@@ -1,5 +1,6 @@
 #include "commerce/collectables/StandNFT.h"
 
+#include "content/AddressablesConfig.h"
 #include "engine/text/Format.h"
 #include "engine/ui/Canvas.h"
 #include "session/PlainRequests.h"
@@ -110,7 +111,7 @@ BOOST_DESCRIBE_STRUCT(StandFile, (), (stands))
 }  // namespace
 
 engine::Routine UploadStandId::Read(std::string url) {
-  engine::WebRequest request("GET", url);
+  engine::WebRequest request("GET", content::AddressablesConfig::AddressOf(url));
   request.Send();
   co_await request.Completion();
   const auto file =

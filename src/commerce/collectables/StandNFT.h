@@ -52,7 +52,8 @@ struct DataStandNFTArray {
 };
 BOOST_DESCRIBE_STRUCT(DataStandNFTArray, (), (stands))
 
-/// Gives a row of stands the items that a file on the web lists. They are hidden until then.
+/// Gives a row of stands the items that a file lists: one on the web, or of the content host. They
+/// are hidden until then.
 class UploadStandId : public engine::Component {
  public:
   std::vector<engine::Ref<StandNFT>> standNFTs;

@@ -1,5 +1,6 @@
 #include "commerce/collectables/StandRent.h"
 #include "commerce/collectables/tests/CollectablesTest.h"
+#include "content/AddressablesConfig.h"
 #include "engine/loop/Clock.h"
 #include "engine/physics/Collider.h"
 
@@ -174,15 +175,16 @@ TEST_F(CollectablesTest, ARowOfStandsIsHiddenUntilItHasItsItems) {
   keeper.SetActive(false);
   auto& upload = keeper.Add<UploadStandId>();
   upload.NFTCollectionStands = &row;
-  upload.urlJSON = "https://event.test/stands.json";
+  upload.urlJSON = "spaces/Hall/stands.json";
   keeper.SetActive(true);
   for (int i = 0; i < 3; ++i) {
     upload.standNFTs.emplace_back(&row.Add<StandNFT>());
     upload.standNFTs.back()->nftCollectionHolder = &world.Add<NFTCollectionBehaviour>();
   }
-  web.Answer("/stands.json", R"({"message": "Gone"})");
+  const std::string own = content::AddressablesConfig::GetRemoteLoadPath() + "/" + upload.urlJSON;
+  web.Answer(own, R"({"message": "Gone"})");
   world.Frames(4);
-  EXPECT_EQ(Asked("/stands.json"), 1);
+  EXPECT_EQ(Asked(own), 1);
   EXPECT_FALSE(row.IsActive());
 
   web.Answer("/other.json", R"({"stands": [{"name": "a", "id": 11}, {"id": 12}]})");
