@@ -67,8 +67,8 @@ engine::Routine RequestSender::RequestRoutine(engine::WebRequest request) {
   request.Send();
   co_await request.Completion();
   engine::LogInfo("Request finished: " + address + ' ' + ToText(request.Result()), this);
+  Finish(request);  // who hears of it may send another one
   const auto next = std::exchange(next_, std::nullopt);
-  Finish(request);
   if (!next || IsOutdated()) co_return;
   running_ = {};
   Start(*next);

@@ -181,6 +181,46 @@ TEST_F(RequestTest, OfSeveralNamesTheLastIsSavedAndTheSessionHearsOfIt) {
   EXPECT_THAT(saved, ElementsAre("Zoe", "GET", "Anna", "GET"));
 }
 
+TEST_F(RequestTest, WhoHearsThatANameIsSavedMaySendAnotherOrEndTheScreen) {
+  struct Meddler : engine::Component {
+    std::function<void()> act;
+    void Hear() {
+      std::exchange(act, [] {})();
+    }
+  };
+  using Request = PatchProfileApiRequest;
+  const auto send = [](Request& request, const std::string& name) {
+    request.ProfileName = name;
+    request.Send();
+  };
+  const auto sendAnna = [&](Request& request) { send(request, "Anna"); };
+  const auto end = [](Request& request) { engine::DestroyNow(&request.Owner()); };
+  struct Case {
+    std::vector<std::string> names;
+    std::function<void(Request&)> meanwhile;
+    std::vector<std::string> saved;
+  };
+  web.Answer("/api/v1/profile", R"({"data": {"user_id": 1}})");
+  for (const auto& [names, meanwhile, expected] : {
+           Case{{"Zoe"}, sendAnna, {"Zoe", "Anna"}},
+           Case{{"Zoe", "An"}, sendAnna, {"Zoe", "Anna"}},
+           Case{{"Zoe", "An"}, end, {"Zoe", "An"}},
+       }) {
+    const std::size_t before = web.Requests().size();
+    auto& request = Make<Request>();
+    auto& meddler = world.Add<Meddler>();
+    meddler.act = [&] { meanwhile(request); };
+    request.onSuccess.Add(&meddler, &Meddler::Hear);
+    for (const auto& name : names) send(request, name);
+    world.Frames(6);
+    std::vector<std::string> saved;
+    for (std::size_t i = before; i < web.Requests().size(); ++i) {
+      saved.push_back(web.Requests()[i].Form().Get("name"));
+    }
+    EXPECT_EQ(saved, expected);
+  }
+}
+
 TEST_F(RequestTest, APrivilegeIsNotCheckedForNobody) {
   Make<PrivilegesCheckApiRequest>().Send();
   EXPECT_THAT(Take(), IsEmpty());
