@@ -9,43 +9,34 @@
 namespace zevrin::app {
 
 using namespace engine;
-using avatar::AvatarLoader, avatar::Look;
+using avatar::Look;
 using session::ZevConfig;
 
 namespace {
 
 struct KeptLook {
   Look look;
-  std::string link;
 };
-BOOST_DESCRIBE_STRUCT(KeptLook, (), (look, link))
+BOOST_DESCRIBE_STRUCT(KeptLook, (), (look))
 
 std::string Address() {
   return session::ApiUrl("/api/v1/avatar/look");
-}
-
-Look LookIn(const WebRequest& answer) {
-  if (answer.Result() != WebResult::Success) throw std::runtime_error(answer.Error());
-  return FromJson<session::ZevResponse<Look>>(ParseJson(answer.Body())).data;
 }
 
 }  // namespace
 
 void LookKeeper::WhenEnabled() {
   ZevConfig::onProfileSet.Add(this, &LookKeeper::Begin);
-  AvatarLoader::OnAnyLinkArrived.Add(this, &LookKeeper::WhenLinkArrived);
   Begin();
 }
 
 void LookKeeper::WhenDisabled() {
   ZevConfig::onProfileSet.Remove(this, &LookKeeper::Begin);
-  AvatarLoader::OnAnyLinkArrived.Remove(this, &LookKeeper::WhenLinkArrived);
   StopRoutines();
 }
 
 void LookKeeper::Begin() {
   kept_.reset();
-  link->Set("");
   keeping_.Stop();
   if (ZevConfig::IsLoggedIn()) {
     keeping_ = StartRoutine(Keep());
@@ -82,9 +73,7 @@ Routine LookKeeper::Ask(WebRequest request) {
     co_return;
   }
   const auto answer = session::ReadAnswer<session::ZevResponse<KeptLook>>(request);
-  if (!answer) co_return;
-  kept_ = answer->data.look;
-  link->Set(answer->data.link);
+  if (answer) kept_ = answer->data.look;
 }
 
 Look LookKeeper::Worn() const {
@@ -100,32 +89,6 @@ void LookKeeper::Wear(const Look& look) {
     const auto chosen = look.find(part.name);
     part.choice->Set(chosen == look.end() ? 0 : chosen->second);
   }
-}
-
-void LookKeeper::WhenLinkArrived(Ref<AvatarLoader> other) {
-  if (other->avatarUrl.starts_with("/api/v1/avatar/looks/")) {
-    StartRoutine(Dress(other, other->avatarUrl));
-  } else {
-    other->Wear({});
-  }
-}
-
-Routine LookKeeper::Dress(Ref<AvatarLoader> other, std::string path) {
-  constexpr std::uint64_t kMostOctets = 4096;
-  constexpr double kPatience = 10;  // seconds
-  WebRequest request("GET", session::ApiUrl(path));
-  request.SetTimeout(kPatience);
-  request.SetMaximumSize(kMostOctets);
-  request.Send();
-  co_await request.Completion();
-  if (!other || other->avatarUrl != path) co_return;
-  Look look;
-  try {
-    look = LookIn(request);
-  } catch (const std::exception& failure) {
-    LogWarning("There is no look behind " + path + ": " + failure.what(), this);
-  }
-  other->Wear(look);
 }
 
 }  // namespace zevrin::app

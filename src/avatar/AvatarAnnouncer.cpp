@@ -22,7 +22,7 @@ void AvatarAnnouncer::WhenAnyAppeared() {
 void AvatarAnnouncer::EachFrame() {
   if (!body_) return;
   const bool hasModel = body_ == AvatarCustomizationAPI::kServiceBody;
-  loader->SetAvatarURL(hasModel ? modelLink_ : builtInLink_);
+  loader->SetAvatarURL(hasModel ? modelLink_ : "");
   const int outfit = loader->OutfitWith(*body_);
   const bool isDue = Clock::Now() >= tellsAgainAt_;
   if (isDue) tellsAgainAt_ = std::numeric_limits<double>::infinity();

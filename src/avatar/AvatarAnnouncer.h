@@ -20,8 +20,6 @@ class AvatarAnnouncer : public engine::Component {
   void SetBody(int body);
   /// Counts while the body is that of the avatar service.
   void SetModelLink(const std::string& link) { modelLink_ = link; }
-  /// Takes the model's place while the body is a built-in one.
-  void SetBuiltInLink(const std::string& link) { builtInLink_ = link; }
 
   /// An avatar that is too busy for it forgets it at once.
   void MakeGesture(int gesture);
@@ -37,13 +35,12 @@ class AvatarAnnouncer : public engine::Component {
   inline static engine::Event<> OnAnyAppeared;
 
   std::optional<int> body_;  // none: somebody else's avatar
-  std::string modelLink_, builtInLink_;
+  std::string modelLink_;
   int told_ = 0;  // as every avatar begins
   double tellsAgainAt_ = std::numeric_limits<double>::infinity();
   engine::RunningRoutine gesticulating_;
 };
 BOOST_DESCRIBE_STRUCT(AvatarAnnouncer, (),
-                      (loader, OnBody, OnGesture, SetBody, SetModelLink, SetBuiltInLink,
-                       MakeGesture))
+                      (loader, OnBody, OnGesture, SetBody, SetModelLink, MakeGesture))
 
 }  // namespace zevrin::avatar

@@ -19,11 +19,6 @@ void AvatarLoader::SetAvatarURL(const std::string& link) {
   if (std::exchange(avatarUrl, link) != link) Load();
 }
 
-void AvatarLoader::OnAvatarUrlSynced(const std::string&, const std::string&) {
-  Load();
-  OnAnyLinkArrived.Raise(this);
-}
-
 void AvatarLoader::Load() {
   if (session::MayLoadFrom(avatarUrl)) return OnModelWanted.Raise(avatarUrl);
   if (avatarUrl.find("://") != std::string::npos) {

@@ -14,9 +14,6 @@ using Look = std::map<std::string, int>;
 /// come from other people: one that leads to a host which the world doesn't name counts as none.
 class AvatarLoader : public engine::Component {
  public:
-  /// Somebody else's link has arrived, whatever it leads to.
-  inline static engine::Event<engine::Ref<AvatarLoader>> OnAnyLinkArrived;
-
   std::string avatarUrl;  // replicated; empty: a built-in body
   engine::Event<std::string> OnModelWanted;
   engine::Event<> OnBuiltInBodyWanted;
@@ -26,9 +23,8 @@ class AvatarLoader : public engine::Component {
 
   /// The link that it has already isn't loaded again.
   void SetAvatarURL(const std::string& link);
-  void OnAvatarUrlSynced(const std::string&, const std::string&);
+  void OnAvatarUrlSynced(const std::string&, const std::string&) { Load(); }
 
-  void Wear(const Look& look);
   /// A body and what the parts show, as one number. Who chooses a body by the number alone, of up
   /// to four, gets the right one.
   int OutfitWith(int body) const;
@@ -37,6 +33,7 @@ class AvatarLoader : public engine::Component {
 
  private:
   void Load();
+  void Wear(const Look& look);
 };
 BOOST_DESCRIBE_STRUCT(AvatarLoader, (),
                       (avatarUrl, OnModelWanted, OnBuiltInBodyWanted, parts, SetAvatarURL,

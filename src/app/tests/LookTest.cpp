@@ -26,39 +26,27 @@ struct LookTest : testing::Test {
     object.SetActive(false);
     auto& keeper = object.Add<LookKeeper>();
     keeper.parts = {{"Hat", &hat}};
-    keeper.link = &link;
     object.SetActive(true);
   }
 
   TestWorld world;
   FakeWeb web;
   SharedInt& hat = Assets::Make<SharedInt>("Hat");
-  SharedText& link = Assets::Make<SharedText>("Link");
 };
 
-TEST_F(LookTest, OthersAreDressedAsTheirLinkSays) {
+TEST_F(LookTest, AnArrivingLinkLeavesOthersTheClothesThatTheyHaveAnnounced) {
   auto& hats = world.Add<VariantSelector>("Hats");
   for (const char* each : {"None", "Cap", "Crown"}) SceneObject::Make(each, &hats.GetTransform());
   auto& loader = world.Add<AvatarLoader>();
   loader.parts = {{"Hat", &hats}};
-  const auto hatBehind = [&](const std::string& path) {
-    loader.avatarUrl = path;
-    loader.OnAvatarUrlSynced("", path);
+  hats.SelectVariant(2);
+  const int outfit = loader.OutfitWith(0);
+  for (const char* link : {"/api/v1/avatar/looks/7/late", "https://m.test/head.glb", ""}) {
+    loader.WearOutfit(outfit);
+    loader.avatarUrl = link;
+    loader.OnAvatarUrlSynced("", link);
     world.Frames(3);
-    return hats.SelectedVariant();
-  };
-  const std::string looks = "/api/v1/avatar/looks/";
-  web.Answer("GET /**", R"({"data": {"Hat": 2, "Wings": 7}})");
-  web.Answer("GET " + looks + "odd", R"({"data": {"Hat": "tall"}})");
-  web.Answer("GET " + looks + "cut", "{\"data\"");
-  web.Answer("GET " + looks + "long",
-             R"({"data": {"Hat": 2, ")" + std::string(5000, 'x') + "\": 1}}");
-  web.Answer("GET " + looks + "nothing", 404);
-  for (const std::string& bad :
-       std::vector<std::string>{looks + "odd", looks + "cut", looks + "long", looks + "nothing",
-                                "/api/v1/profile", "http://127.0.0.1:9" + looks + "good", ""}) {
-    EXPECT_EQ(hatBehind(looks + "good"), 2);
-    EXPECT_EQ(hatBehind(bad), 0) << bad;
+    EXPECT_EQ(hats.SelectedVariant(), 2) << link;
   }
 }
 
@@ -67,30 +55,27 @@ TEST_F(LookTest, WhatSomebodyWearsIsKeptWithHisAccount) {
   ZevConfig::SetProfile({.user_id = 7});
   world.Frames(3);
   EXPECT_EQ(hat.Get(), 0);
-  web.Answer("GET /api/v1/avatar/look", R"({"data": {"look": {"Hat": 2}, "link": "http://a/2"}})");
+  web.Answer("GET /api/v1/avatar/look", R"({"data": {"look": {"Hat": 2}}})");
   world.Seconds(6);
   EXPECT_EQ(hat.Get(), 2);
-  EXPECT_EQ(link.Get(), "http://a/2");
 
-  web.Answer("POST /api/v1/avatar/look", R"({"data": {"look": {"Hat": 1}, "link": "http://a/1"}})");
+  web.Answer("POST /api/v1/avatar/look", R"({"data": {"look": {"Hat": 1}}})");
   hat.Set(3);
   hat.Set(1);
   world.Seconds(1);
   ASSERT_EQ(web.Requests().size(), 3u) << "once for both";
   EXPECT_EQ(web.Requests()[2].Form().Get("look"), R"({"Hat":1})");
-  EXPECT_EQ(link.Get(), "http://a/1");
 
   web.Answer("POST /api/v1/avatar/look", "<html>");
   hat.Set(2);
   world.Seconds(1);
-  EXPECT_EQ(link.Get(), "http://a/1");
-  web.Answer("POST /api/v1/avatar/look", R"({"data": {"look": {"Hat": 2}, "link": "http://a/2"}})");
-  world.Seconds(6);
-  EXPECT_EQ(link.Get(), "http://a/2") << "it tries again";
+  EXPECT_EQ(web.Requests().size(), 4u);
+  web.Answer("POST /api/v1/avatar/look", R"({"data": {"look": {"Hat": 2}}})");
+  world.Seconds(12);
+  EXPECT_EQ(web.Requests().size(), 5u) << "it tries again until it is kept";
 
   ZevConfig::SetProfile({});
   EXPECT_EQ(hat.Get(), 0) << "the next person isn't he";
-  EXPECT_EQ(link.Get(), "");
 }
 
 struct ClothesTest : ProgramTest {

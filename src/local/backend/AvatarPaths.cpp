@@ -1,6 +1,3 @@
-#include "engine/text/Encoding.h"
-#include "engine/text/Hash.h"
-#include "engine/text/Numbers.h"
 #include "local/backend/Paths.h"
 
 namespace zevrin::local {
@@ -39,16 +36,9 @@ Json SetAvatar(BackendData& data, Person& self, const HttpRequest& request) {
   return GetAvatar(data, self, request);
 }
 
-/// Others find it behind a link, which changes with it. The usual look needs none. The link names
-/// no machine: people reach this backend by different names.
 Json KeptLook(const Person& self) {
-  const Json look = engine::ToJson(self.look);
-  const std::string version = engine::ToHex(engine::Sha256(WriteJson(look))).substr(0, 12);
-  const std::string link =
-      "/api/v1/avatar/looks/" + std::to_string(self.profile.user_id) + "/" + version;
   Json answer;
-  answer.Set("look", look);
-  answer.Set("link", self.look.empty() ? "" : link);
+  answer.Set("look", engine::ToJson(self.look));
   return answer;
 }
 
@@ -63,13 +53,6 @@ Json SetLook(BackendData&, Person& self, const HttpRequest& request) {
   if (parts.size() > kMostParts) throw Refusal(422, "Nobody can wear all that");
   self.look = parts;
   return KeptLook(self);
-}
-
-Json ShowLook(BackendData& data, const HttpRequest& request) {
-  const auto id = engine::ParseNumber<int>(request.wildcards.at(0));
-  const Person* person = FindPerson(data, id.value_or(0));
-  if (!person) throw Refusal(404, "Nobody looks like that");
-  return engine::ToJson(person->look);
 }
 
 // What there is to wear beside the usual. Its titles name it in the wardrobe.
@@ -94,7 +77,6 @@ void AddAvatarPaths(Backend& backend) {
   backend.AnswerMembers("POST /api/v1/avatar/state/set", SetAvatar);
   backend.AnswerMembers("GET /api/v1/avatar/look", GetLook);
   backend.AnswerMembers("POST /api/v1/avatar/look", SetLook);
-  backend.Answer("GET /api/v1/avatar/looks/*/*", ShowLook);
   backend.AnswerMembers("GET /api/v1/catalog", GetCatalog);
   backend.AnswerMembers("GET /api/v1/backpack-common", GetBackpack);
 }

@@ -132,6 +132,7 @@ TEST_F(AvatarTest, AModelTakesTheBodysPlaceUntilThereIsAnotherOrNone) {
                                  R"("Hips"}, {"name": "Half")"));
   web.Answer("https://m.test/broken.glb", "glTF");
   const Transform* ownHips = AnimatorOf(*seen).Bone("Hips");
+  Assets::Load<engine::SharedInt>("variables/HairVariant")->Set(2);
 
   Choose(2, "https://m.test/head.glb");
   ASSERT_TRUE(BothShow("Face"));
@@ -144,6 +145,7 @@ TEST_F(AvatarTest, AModelTakesTheBodysPlaceUntilThereIsAnotherOrNone) {
   Choose(1, "https://m.test/half.glb");
   EXPECT_TRUE(BothShow("Man")) << "the link counts only with its body";
   EXPECT_EQ(AnimatorOf(*seen).Bone("Hips"), ownHips);
+  EXPECT_TRUE(AnimatorOf(*seen).Bone("HairBun")->Owner().IsActive()) << "in the same clothes";
 
   for (const char* bad : {"https://m.test/broken.glb", "http://127.0.0.1:9/x?y", "/api/v1/profile",
                           "file:///etc/passwd"}) {

@@ -159,17 +159,11 @@ TEST_F(BackendTest, KeepsAvatarsAsTheyWereSent) {
             Data("GET", "/catalog")[0]["id"]);
 }
 
-TEST_F(BackendTest, ShowsEverybodyWhatSomebodyWears) {
+TEST_F(BackendTest, KeepsWhatSomebodyWears) {
   Register("ada@home.test");
-  EXPECT_EQ(Data("GET", "/avatar/look")["link"], Json(""));
   EXPECT_EQ(Ask("POST", "/avatar/look", {{"look", "[]"}}).Status(), 422);
-  const auto link = Data("POST", "/avatar/look", {{"look", R"({"Hat": 1})"}})["link"].Text();
-  EXPECT_NE(Data("POST", "/avatar/look", {{"look", R"({"Hat": 2})"}})["link"], Json(link));
-  token.clear();
-  engine::WebRequest request("GET", address + link);
-  request.Send();
-  request.Await();
-  EXPECT_EQ(request.Body(), R"({"data":{"Hat":2}})");
+  Ask("POST", "/avatar/look", {{"look", R"({"Hat": 2})"}});
+  EXPECT_EQ(Data("GET", "/avatar/look")["look"]["Hat"], Json(2));
 }
 
 TEST_F(BackendTest, ShowsPlotsOfAllDistricts) {
