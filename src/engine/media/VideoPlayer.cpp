@@ -1,8 +1,10 @@
 #include "engine/media/VideoPlayer.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 
+#include "engine/core/Console.h"
 #include "engine/loop/Background.h"
 #include "engine/loop/Clock.h"
 #include "engine/media/AudioListener.h"
@@ -15,10 +17,18 @@ namespace {
 constexpr std::size_t kPicturesAhead = 8;
 constexpr int kPicturesAtOnce = 4;
 constexpr double kSoundAhead = 0.1;  // seconds that the mixer holds
+constexpr double kMostSound = 0.3;   // with more it would lag behind the pictures
+constexpr std::chrono::milliseconds kLongestReading(100);
+
+bool IsPicture(const Film::Piece& piece) {
+  return !piece.picture.pixels.empty();
+}
 
 Task<std::shared_ptr<Film>> OpenFilm(const std::string& url, const CancelToken& token) {
   if (url.starts_with("http://") || url.starts_with("https://")) return DownloadFilm(url, token);
-  return InBackground([file = Assets::FindFile(url, "")] { return std::make_shared<Film>(file); });
+  const auto file = Assets::FindFile(url, "");
+  if (file.empty()) throw std::runtime_error("The film " + url + " can't be read");
+  return InBackground([file] { return std::make_shared<Film>(file); });
 }
 
 }  // namespace
@@ -74,6 +84,7 @@ Routine VideoPlayer::Open() {
   preparing_ = false;
   if (!error.empty()) {
     playing_ = false;
+    if (!OnError.HasListeners()) LogError(error, this);
     OnError.Raise(error);
     co_return;
   }
@@ -107,6 +118,7 @@ void VideoPlayer::Stop() {
 
 void VideoPlayer::SetTime(double seconds) {
   time_ = seek_.emplace(std::isfinite(seconds) ? std::max(seconds, 0.0) : 0);
+  behind_ = 0;
   ahead_.clear();
   complete_ = false;
   sound_->ClearStream();
@@ -122,13 +134,21 @@ void VideoPlayer::EachFrame() {
   const double length = film_->Seconds();
   if (seek_ && length > 0 && time_ > length) SetTime(loop ? std::fmod(time_, length) : length);
   ReadAhead();
-  // Without anything ahead the film waits for itself.
-  if (playing_ && (!ahead_.empty() || complete_)) time_ += Clock::UnscaledDelta();
+  if (playing_) Advance(Clock::UnscaledDelta());
   ShowDue();
   if (!playing_ || !HasEnded()) return;
   playing_ = loop;
-  if (loop) SetTime(0);
+  if (loop) SetTime(length > 0 ? std::fmod(time_ - length + behind_, length) : 0);
   OnLoopPoint.Raise();
+}
+
+void VideoPlayer::Advance(double seconds) {
+  behind_ += seconds;
+  double read = time_;
+  for (const auto& piece : ahead_) read = std::max(read, piece.time);
+  const double step = complete_ ? behind_ : std::min(read - time_, behind_);
+  time_ += step;
+  behind_ -= step;
 }
 
 bool VideoPlayer::HasEnded() const {
@@ -136,30 +156,39 @@ bool VideoPlayer::HasEnded() const {
 }
 
 void VideoPlayer::ReadAhead() {
-  const auto pictures = std::ranges::count_if(
-      ahead_, [](const Film::Piece& piece) { return !piece.picture.pixels.empty(); });
+  const auto pictures = std::ranges::count_if(ahead_, IsPicture);
   if (reading_ || complete_ || pictures >= static_cast<std::ptrdiff_t>(kPicturesAhead)) return;
   reading_ = true;
-  const auto batch = InBackground([film = film_, seek = std::exchange(seek_, std::nullopt)] {
-    if (seek) film->Seek(*seek);
-    auto batch = std::make_shared<Batch>();
-    for (int pictures = 0; pictures < kPicturesAtOnce;) {
-      auto piece = film->Next();
-      if (!piece) {
-        batch->complete = true;
-        break;
-      }
-      pictures += !piece->picture.pixels.empty();
-      batch->pieces.push_back(std::move(*piece));
-    }
-    return batch;
-  });
+  const auto batch = InBackground(
+      [film = film_, seek = std::exchange(seek_, std::nullopt), due = time_ + behind_] {
+        if (seek) film->Seek(*seek);
+        return ReadBatch(*film, due);
+      });
   batch.WhenDone([self = Ref<VideoPlayer>(this), film = film_, batch] {
     if (!self) return;
     self->reading_ = false;
     // What was read before a leap, or of an earlier film, is of no use.
     if (self->film_ == film && !self->seek_) self->Take(*batch.Result());
   });
+}
+
+/// Of the pictures that are late already, the last is enough.
+std::shared_ptr<VideoPlayer::Batch> VideoPlayer::ReadBatch(Film& film, double due) {
+  const auto end = std::chrono::steady_clock::now() + kLongestReading;
+  auto batch = std::make_shared<Batch>();
+  for (int pictures = 0; pictures < kPicturesAtOnce;) {
+    auto piece = film.Next();
+    if (!piece) {
+      batch->complete = true;
+      break;
+    }
+    const bool isPicture = IsPicture(*piece), isLate = piece->time < due;
+    if (isPicture && isLate) std::erase_if(batch->pieces, IsPicture);
+    batch->pieces.push_back(std::move(*piece));
+    pictures += isPicture && !isLate;
+    if (isPicture && std::chrono::steady_clock::now() > end) break;
+  }
+  return batch;
 }
 
 void VideoPlayer::Take(Batch& batch) {
@@ -169,8 +198,9 @@ void VideoPlayer::Take(Batch& batch) {
 
 void VideoPlayer::ShowDue() {
   std::optional<Picture> shown;
+  if (sound_->StreamedSeconds() > kMostSound) sound_->ClearStream();
   std::erase_if(ahead_, [&](Film::Piece& piece) {
-    if (!piece.picture.pixels.empty()) {
+    if (IsPicture(piece)) {
       if (piece.time > time_) return false;
       shown = std::move(piece.picture);
       return true;

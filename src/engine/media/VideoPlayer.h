@@ -16,8 +16,9 @@ enum class VideoAspect { None, FitVertically, FitHorizontally, FitInside, FitOut
 BOOST_DESCRIBE_ENUM(VideoAspect, None, FitVertically, FitHorizontally, FitInside, FitOutside,
                     Stretch)
 
-/// Shows a film on a texture and lets its sound be heard, at an even pace in real time. Switched
-/// off, it stops.
+/// Shows a film on a texture and lets its sound be heard, at an even pace in real time: where
+/// reading it takes too long it waits, and then leaves out what it has missed. Switched off, it
+/// stops.
 class VideoPlayer : public Component {
  public:
   VideoPlayer();
@@ -64,7 +65,9 @@ class VideoPlayer : public Component {
   struct Batch;
 
   Routine Open();
+  void Advance(double seconds);
   void ReadAhead();
+  static std::shared_ptr<Batch> ReadBatch(Film& film, double due);
   void Take(Batch& batch);
   void ShowDue();
   bool HasEnded() const;
@@ -74,6 +77,7 @@ class VideoPlayer : public Component {
   bool prepared_ = false;
   bool playing_ = false;  // or to play once it is prepared
   double time_ = 0;
+  double behind_ = 0;  // seconds that it has waited for itself and has yet to make up for
 
   CancelSource opening_;
   std::shared_ptr<Film> film_;

@@ -5,6 +5,7 @@
 #include "engine/content/ContentCatalog.h"
 #include "engine/json/JsonForm.h"
 #include "engine/platform/Files.h"
+#include "engine/web/ServedFolder.h"
 
 namespace zevrin::local {
 
@@ -12,7 +13,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr std::string_view kCatalog = "/catalog.json";
+constexpr char kCatalog[] = "catalog.json";
 
 engine::Json InLanguage(const engine::Json& text, const std::string& language) {
   if (!text.IsObject()) return text;
@@ -34,15 +35,22 @@ std::string CatalogOf(const fs::path& assets, const fs::path& folder) {
 
 }  // namespace
 
-ServedSpaces::ServedSpaces(const fs::path& assets) : assets_(assets), files_(assets) {}
+ServedSpaces::ServedSpaces(const fs::path& assets) : assets_(assets) {}
 
 engine::HttpResponse ServedSpaces::operator()(const engine::HttpRequest& request) const {
-  const std::string path = request.wildcards.empty() ? "" : request.wildcards.back();
-  const fs::path folder = fs::path(path).parent_path().lexically_normal();
-  if (!path.starts_with("spaces/") || !folder.string().starts_with("spaces/")) return 404;
-  if (!path.ends_with(kCatalog)) return files_(request);
-  if (!fs::is_directory(assets_ / folder)) return 404;
-  return CatalogOf(assets_, folder);
+  const fs::path path =
+      fs::path(request.wildcards.empty() ? "" : request.wildcards.back()).lexically_normal();
+  // "spaces/Rooftop/...": the space's own folder bounds what can be had of it.
+  const fs::path inSpaces = path.lexically_relative("spaces");
+  if (std::distance(inSpaces.begin(), inSpaces.end()) < 2 || *inSpaces.begin() == "..") return 404;
+  const fs::path space = "spaces" / *inSpaces.begin();
+  if (path.filename() != kCatalog) {
+    engine::HttpRequest file = request;
+    file.wildcards = {path.lexically_relative(space)};
+    return engine::ServedFolder(assets_ / space)(file);
+  }
+  if (!fs::is_directory(assets_ / path.parent_path())) return 404;
+  return CatalogOf(assets_, path.parent_path());
 }
 
 engine::Json ServedSpaces::List(const fs::path& assets, const std::string& language) {
@@ -51,7 +59,7 @@ engine::Json ServedSpaces::List(const fs::path& assets, const std::string& langu
     if (!fs::exists(folder / "space.json")) continue;
     engine::Json space = engine::ParseJson(engine::ReadFile(folder / "space.json"));
     space.Set("description", InLanguage(space["description"], language));
-    space.Set("module_link", "spaces/" + folder.filename().string() + std::string(kCatalog));
+    space.Set("module_link", "spaces/" + folder.filename().string() + '/' + kCatalog);
     spaces.Add(std::move(space));
   }
   return spaces;
@@ -60,7 +68,7 @@ engine::Json ServedSpaces::List(const fs::path& assets, const std::string& langu
 std::vector<fs::path> ServedSpaces::WriteCatalogs(const fs::path& assets) {
   std::vector<fs::path> catalogs;
   for (const auto& folder : FoldersOf(assets)) {
-    const auto& file = catalogs.emplace_back(folder.string() + std::string(kCatalog));
+    const auto& file = catalogs.emplace_back(folder / kCatalog);
     engine::WriteFile(file, CatalogOf(assets, "spaces" / folder.filename()));
     // Web servers are other users.
     fs::permissions(file, fs::perms::group_read | fs::perms::others_read, fs::perm_options::add);

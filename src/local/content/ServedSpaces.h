@@ -4,13 +4,14 @@
 #include <vector>
 
 #include "engine/json/Json.h"
-#include "engine/web/ServedFolder.h"
+#include "engine/web/Http.h"
 
 namespace zevrin::local {
 
 /// Serves the spaces that lie in an asset folder, as the application's content host does:
 ///   server.Answer("/1/**", ServedSpaces(assets));
-/// The catalog of a space is made when it is asked for, so what was changed in the folder counts.
+/// The catalog of a space is made when it is asked for, so what was changed in the folder counts. A
+/// space may be a link to a folder that lies elsewhere.
 class ServedSpaces {
  public:
   explicit ServedSpaces(const std::filesystem::path& assets);
@@ -28,7 +29,6 @@ class ServedSpaces {
 
  private:
   std::filesystem::path assets_;
-  engine::ServedFolder files_;
 };
 
 }  // namespace zevrin::local

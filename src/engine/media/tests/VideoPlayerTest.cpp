@@ -99,6 +99,9 @@ TEST_F(VideoPlayerTest, ASceneSetsItsTimeAlsoBeyondTheEnd) {
   world.Frames(4);
   EXPECT_EQ(Shown(), "blue");
   EXPECT_NEAR(player.Time(), 0.75, 0.1);
+  const double before = player.Time();
+  world.Seconds(40 * length);
+  EXPECT_NEAR(player.Time(), before, 0.05) << "each round takes the film's length and no longer";
   diary.Take();
 
   player.loop = false;
