@@ -5,7 +5,9 @@
 #include "content/AddressablesLoadPathObject.h"
 #include "content/LoadAddressableCatalog.h"
 #include "content/tests/ContentTest.h"
+#include "engine/platform/Files.h"
 #include "engine/scene/Foreign.h"
+#include "engine/web/ServedFolder.h"
 
 namespace zevrin::content {
 namespace {
@@ -128,6 +130,28 @@ TEST_F(AddressableCatalogLoaderTest, AnyWebServerCanOfferSpacesOnceTheirCatalogs
   const auto got = Load("spaces/Park/catalog.json");
   world.Frames(8);
   EXPECT_EQ(*got, "spaces/Park");
+}
+
+TEST_F(AddressableCatalogLoaderTest, ASpaceMayBeALinkToAFolderElsewhereAndGivesNothingBesideIt) {
+  const std::filesystem::path folder = world.platform.folder + "/assets";
+  std::filesystem::create_directories(folder / "spaces");
+  engine::WriteFile(folder / "key", "secret");
+  std::filesystem::create_directory_symlink(std::filesystem::canonical(TEST_ASSETS "/spaces/Park"),
+                                            folder / "spaces/Own");
+  const local::ServedSpaces spaces(folder);
+  const auto status = [&](const std::string& path) {
+    engine::HttpRequest request;
+    request.wildcards = {path};
+    return spaces(request).status;
+  };
+  for (const auto* there : {"spaces/Own/catalog.json", "spaces/Own/scenes/Park.json"}) {
+    EXPECT_EQ(status(there), 200) << there;
+  }
+  for (const auto* missing :
+       {"spaces/Own/../../key", "spaces/Own/../Attic/catalog.json", "spaces/../key", "key",
+        "spaces/catalog.json", "spaces/Own/../../spaces/catalog.json", "spaces/Own", ""}) {
+    EXPECT_EQ(status(missing), 404) << missing;
+  }
 }
 
 TEST_F(AddressableCatalogLoaderTest, ADownloadedSpaceHasNoSayInWhereContentComesFrom) {
