@@ -3,10 +3,12 @@
 // ends with 1 if anything is.
 #include <chrono>
 #include <cstdio>
+#include <map>
 #include <set>
 #include <thread>
 
 #include "app/AllTypes.h"
+#include "content/AddressablesLoadPathObject.h"
 #include "engine/core/Console.h"
 #include "engine/loop/Frame.h"
 #include "engine/media/Picture.h"
@@ -16,8 +18,12 @@
 #include "engine/platform/Screen.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/FindAllInScenes.h"
+#include "engine/scene/Opening.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/view/View.h"
+#include "engine/web/HttpServer.h"
+#include "local/content/ServedSpaces.h"
+#include "quellin/bridge/QuellinBridge.h"
 
 namespace {
 
@@ -40,7 +46,7 @@ class OwnMistakes {
   void Hear(const engine::LogLine& line) {
     if (line.level == engine::LogLevel::Information) return;
     const bool isInFile = files_.contains(line.text.substr(0, line.text.find(": ")));
-    if (isInFile || (line.level == engine::LogLevel::Error && IsAboutOwnObject(line.text))) {
+    if (isInFile || (line.level == engine::LogLevel::Error && IsAboutOwnObject(line))) {
       Tell(line.text);
     }
   }
@@ -56,13 +62,44 @@ class OwnMistakes {
     for (const auto& item : json.Items()) FindNames(item);
     for (const auto& member : json.Members()) FindNames(member.value);
   }
-  // "WhenStarted of Gifts (Timer): ..."
-  bool IsAboutOwnObject(const std::string& text) const {
-    const auto start = text.find(" of "), end = text.find(" (", start);
-    return end != text.npos && names_.contains(text.substr(start + 4, end - start - 4));
+  bool IsAboutOwnObject(const engine::LogLine& line) const {
+    const auto all = engine::FindAllInScenes<engine::Component>();
+    const auto found = std::ranges::find(all, line.context, &engine::Component::Id);
+    return found != all.end() && names_.contains((*found)->Owner().name);
   }
 
   std::set<std::string> files_, names_, told_;
+};
+
+/// Does what the program does when a space opens.
+struct Opening : engine::Object {
+  explicit Opening(OwnMistakes& mistakes) : mistakes(mistakes) {
+    engine::OnSceneOpening().Add(this, &Opening::Begin);
+  }
+
+  void Begin(engine::Scene scene, engine::LoadMode) {
+    bool hasBridge = false;
+    for (const auto* root : scene.Roots()) {
+      hasBridge |= root->GetDownwards<quellin::bridge::QuellinBridge>() != nullptr;
+      for (const auto* shared : root->GetAllDownwards<quellin::sync::QuellinSync>()) Check(*shared);
+    }
+    if (!hasBridge) engine::SceneObject::Make("Network").Add<quellin::bridge::QuellinBridge>();
+  }
+
+  void Check(const quellin::sync::QuellinSync& shared) {
+    if (!shared.IsUnique()) return;
+    const std::string& id = shared.quellinUUID;
+    const auto [first, isNew] = owners.emplace(id, shared.Owner().name);
+    if (id.empty()) {
+      mistakes.Tell(shared.Owner().name + ": what all share needs a quellinUUID of its own");
+    } else if (!isNew) {
+      mistakes.Tell(shared.Owner().name + ": its quellinUUID \"" + id + "\" is that of " +
+                    first->second + " already, so it will go");
+    }
+  }
+
+  OwnMistakes& mistakes;
+  std::map<std::string, std::string> owners;  // of the ids
 };
 
 void RunFrames(int count) {
@@ -92,6 +129,11 @@ int main(int count, char** arguments) {
   engine::Console::AddListener([&](const engine::LogLine& line) { mistakes.Hear(line); });
   try {
     zevrin::app::RegisterAllTypes();
+    const Opening opening(mistakes);
+    engine::HttpServer contentHost;
+    contentHost.Answer("/1/**", zevrin::local::ServedSpaces(ASSETS));
+    using zevrin::content::AddressablesLoadPathObject;
+    AddressablesLoadPathObject::defaultLoadPathConfig()->BaseURLDefault = contentHost.Address();
     const auto open = engine::OpenScene(scene).WhenOpen();
     RunFrames(120);
     open.Result();

@@ -226,7 +226,7 @@ input{font-size:1.2em;width:100%;position:sticky;top:0}small{color:#777}</style>
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count != 2) return std::puts("scene_reference FOLDER"), 2;
+  if (count != 2 || arguments[1][0] == '-') return std::puts("scene_reference FOLDER"), 2;
   engine::Folders::SetRoot(std::filesystem::temp_directory_path() / "scene_reference");
   zevrin::app::RegisterAllTypes();
   auto types = engine::Types::All();
