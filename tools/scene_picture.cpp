@@ -102,6 +102,16 @@ struct Opening : engine::Object {
   std::map<std::string, std::string> owners;  // of the ids
 };
 
+/// Also those that come later.
+void ReadTemplates(const std::filesystem::path& space) {
+  std::error_code none;
+  for (const auto& entry :
+       std::filesystem::recursive_directory_iterator(space / "templates", none)) {
+    if (entry.path().extension() != ".json") continue;
+    engine::Template(entry.path().lexically_relative(ASSETS).replace_extension().string());
+  }
+}
+
 void RunFrames(int count) {
   for (int i = 0; i < count; ++i) {
     engine::Frame::Run(1.0 / 60);
@@ -125,7 +135,8 @@ int main(int count, char** arguments) {
   engine::Folders::SetRoot(std::filesystem::temp_directory_path() / "scene_picture");
   engine::Assets::AddFolder(ASSETS);
   engine::Screen::Set(1280, 720);
-  OwnMistakes mistakes(std::filesystem::path(ASSETS) / scene.substr(0, scene.find("/scenes/")));
+  const auto space = std::filesystem::path(ASSETS) / scene.substr(0, scene.find("/scenes/"));
+  OwnMistakes mistakes(space);
   engine::Console::AddListener([&](const engine::LogLine& line) { mistakes.Hear(line); });
   try {
     zevrin::app::RegisterAllTypes();
@@ -135,6 +146,7 @@ int main(int count, char** arguments) {
     using zevrin::content::AddressablesLoadPathObject;
     AddressablesLoadPathObject::defaultLoadPathConfig()->BaseURLDefault = contentHost.Address();
     const auto open = engine::OpenScene(scene).WhenOpen();
+    ReadTemplates(space);
     RunFrames(120);
     open.Result();
     for (int i = 0; i < 50 && AwaitsFilm(); ++i) {

@@ -183,6 +183,7 @@ Json Schema(const std::vector<const engine::Type*>& types, const Descriptions& h
   return Json::Object{
       {"$schema", "http://json-schema.org/draft-07/schema#"},
       {"type", "object"},
+      {"required", Json::List{"objects"}},
       {"properties",
        Json::Object{
            {"objects", Json::Object{{"type", "array"},

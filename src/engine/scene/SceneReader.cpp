@@ -1,5 +1,7 @@
 #include "engine/scene/SceneReader.h"
 
+#include <algorithm>
+
 #include "engine/core/Guard.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/Foreign.h"
@@ -20,9 +22,11 @@ SceneObject* FindByName(SceneObject& at, std::string_view name) {
 }
 
 // The object itself, or the first of its components that fits.
-Object* Choose(SceneObject& object, const SceneReader::Fits& fits) {
+Object* Choose(Object& object, const SceneReader::Fits& fits) {
   if (fits(object)) return &object;
-  for (Component* component : object.Components()) {
+  const auto* owner = dynamic_cast<const SceneObject*>(&object);
+  if (!owner) return nullptr;
+  for (Component* component : owner->Components()) {
     if (fits(*component)) return component;
   }
   return nullptr;
@@ -46,6 +50,22 @@ bool IsPartOfProgram(const Object& target) {
   }
   const auto* component = dynamic_cast<const Component*>(&target);
   return component && !Foreign::Is(*component);
+}
+
+/// What a listener names that can't be found, and what may have been meant.
+std::string Lacking(Object& named, const std::string& on, const std::string& call) {
+  std::vector<std::string> types, calls;
+  Choose(named, [&](const Object& part) {
+    const Type* type = Types::Of(part);
+    if (!type) return false;
+    types.push_back(type->name);
+    if (!on.empty() && type->name != on) return false;
+    for (const auto& operation : type->Operations()) calls.push_back(operation.name);
+    for (const auto& member : type->Members()) calls.push_back(member.name);
+    return false;
+  });
+  const bool lacksType = !on.empty() && std::ranges::find(types, on) == types.end();
+  return lacksType ? on + DidYouMean(on, types) : call + DidYouMean(call, calls);
 }
 
 std::vector<std::string> FieldsOf(const Type& type) {
@@ -134,11 +154,15 @@ bool JsonForm<WiredListener>::Read(JsonReader& reader, const Json& json, WiredLi
   auto* scene = dynamic_cast<SceneReader*>(&reader);
   if (!scene || !json.IsObject()) return reader.Problem("expected a listener");
   const std::string call = json["call"].Text(), on = json["on"].Text();
-  Object* target = scene->Find(json["to"].Text(), [&](const Object& object) {
+  Object* named = scene->Find(json["to"].Text(), [](const Object&) { return true; });
+  if (!named) return false;
+  const auto hasCall = [&](const Object& object) {
     const Type* type = Types::Of(object);
     return type && (on.empty() || type->name == on) && Types::Has(object, call);
-  });
-  if (!target) return false;
+  };
+  Object* target = Choose(*named, hasCall);
+  if (!target)
+    return reader.Problem('"' + json["to"].Text() + "\" has no " + Lacking(*named, on, call));
   if (Foreign::IsBeingRead() && IsPartOfProgram(*target)) {
     return reader.Problem("a template of the program can only be copied");
   }

@@ -227,12 +227,17 @@ TEST_F(SceneTest, WhatLeadsBackToItselfIsAMistakeAndNoCrash) {
 
 TEST_F(SceneTest, AMistakeIsToldWithWhatWasMeantOrMissing) {
   BuildObjects(ParseJson(R"({"objects": [{"name": "a", "components": [
-                 {"type": "Prob"}, {"type": "Probe", "onNumber": [], "nmber": 1, "xyz": 2}]}]})"),
+                 {"type": "Prob"}, {"type": "Probe", "onNumber": [], "nmber": 1, "xyz": 2,
+                  "OnNumber": [{"to": ".", "call": "SetNumbr"},
+                               {"to": "a", "call": "SetNumber", "on": "Prob"}]}]}]})"),
                "Hall.json");
-  EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("\"Prob\" (did you mean Probe?)"),
-                                               HasSubstr("no such field (did you mean OnNumber?)"),
-                                               HasSubstr("no such field (did you mean number?)"),
-                                               ::testing::EndsWith("there is no such field")));
+  EXPECT_THAT(world.lines.Texts(),
+              ElementsAre(HasSubstr("\"Prob\" (did you mean Probe?)"),
+                          HasSubstr("no such field (did you mean OnNumber?)"),
+                          HasSubstr("no such field (did you mean number?)"),
+                          ::testing::EndsWith("there is no such field"),
+                          HasSubstr("has no SetNumbr (did you mean SetNumber?)"),
+                          HasSubstr("\"a\" has no Prob (did you mean Probe?)")));
 
   auto& probe = world.Add<Probe>();
   Guarded("Ring", &probe, [&] { probe.other->SetNumber(1); });
