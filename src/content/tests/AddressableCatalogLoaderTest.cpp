@@ -154,6 +154,18 @@ TEST_F(AddressableCatalogLoaderTest, ASpaceMayBeALinkToAFolderElsewhereAndGivesN
   }
 }
 
+TEST_F(AddressableCatalogLoaderTest, AMistakeInOneSpaceLeavesTheOthersInTheList) {
+  const std::filesystem::path spaces = world.platform.folder + "/assets/spaces";
+  std::filesystem::create_directories(spaces / "Bad");
+  std::filesystem::create_directories(spaces / "Good");
+  engine::WriteFile(spaces / "Bad/space.json", R"({"id": 1 "engine_name": "Bad"})");
+  engine::WriteFile(spaces / "Good/space.json", R"({"id": 2, "engine_name": "Good"})");
+  const auto list = local::ServedSpaces::List(spaces.parent_path());
+  ASSERT_EQ(list.Items().size(), 1u);
+  EXPECT_EQ(list.Items()[0]["engine_name"].Text(), "Good");
+  EXPECT_THAT(world.lines.Texts(), Contains(testing::HasSubstr("Bad/space.json: line 1")));
+}
+
 TEST_F(AddressableCatalogLoaderTest, ADownloadedSpaceHasNoSayInWhereContentComesFrom) {
   web.Answer("http://other.test/**", local::ServedSpaces(TEST_ASSETS));
   const engine::Foreign::Reading theirs(true);

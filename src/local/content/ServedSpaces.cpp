@@ -3,6 +3,7 @@
 #include <set>
 
 #include "engine/content/ContentCatalog.h"
+#include "engine/core/Console.h"
 #include "engine/json/JsonForm.h"
 #include "engine/platform/Files.h"
 #include "engine/web/ServedFolder.h"
@@ -57,7 +58,13 @@ engine::Json ServedSpaces::List(const fs::path& assets, const std::string& langu
   engine::Json spaces = engine::Json::List();
   for (const auto& folder : FoldersOf(assets)) {
     if (!fs::exists(folder / "space.json")) continue;
-    engine::Json space = engine::ParseJson(engine::ReadFile(folder / "space.json"));
+    engine::Json space;
+    try {
+      space = engine::ParseJson(engine::ReadFile(folder / "space.json"));
+    } catch (const std::exception& mistake) {
+      engine::LogError((folder / "space.json").string() + ": " + mistake.what());
+      continue;
+    }
     space.Set("description", InLanguage(space["description"], language));
     space.Set("module_link", "spaces/" + folder.filename().string() + '/' + kCatalog);
     spaces.Add(std::move(space));

@@ -19,7 +19,8 @@ class ServedSpaces {
   engine::HttpResponse operator()(const engine::HttpRequest& request) const;
 
   /// The spaces as the backend lists them. What people read of a space stands in its "space.json",
-  /// where a text may be written in several languages, {"en": "...", "de": "..."}.
+  /// where a text may be written in several languages, {"en": "...", "de": "..."}. One that can't
+  /// be read is left out, with an error line.
   static engine::Json List(const std::filesystem::path& assets, const std::string& language = "");
 
   /// Writes each space's catalog into its folder, so that any web server can offer `assets`.
