@@ -27,10 +27,24 @@ struct Described {
   std::string comment;
   std::string header;  // below src/
   std::map<std::string, std::string> members;
+  std::vector<std::pair<std::string, std::string>> fields;  // with their types
 };
 
 /// By the short name of the class.
 using Descriptions = std::multimap<std::string, Described>;
+
+/// What an enumeration can be, by its short name.
+using Choices = std::map<std::string, std::string>;
+
+/// "std::string start, end;" gives two.
+void ReadFields(const std::string& line, Described& described) {
+  static const std::regex declaration(R"(([\w:]+(?:<.*>)?) (\w+(?: = [^;(]*)?(?:, \w+)*);.*)");
+  std::smatch match;
+  if (!std::regex_match(line, match, declaration) || match[1] == "return") return;
+  for (const auto& name : engine::Split(match[2].str(), ", ")) {
+    described.fields.emplace_back(name.substr(0, name.find(' ')), match[1]);
+  }
+}
 
 void ReadHeader(const std::filesystem::path& file, const std::string& name, Descriptions& found) {
   static const std::regex declaration(R"(^\s*(?:class|struct) (\w+)(?: final)?(?: :.*| \{.*)?$)");
@@ -51,15 +65,32 @@ void ReadHeader(const std::filesystem::path& file, const std::string& name, Desc
     } else if (current && text.find("// ") != text.npos && std::regex_search(line, match, member)) {
       current->members[match[1]] = match[2];
     }
+    if (current) ReadFields(text, *current);
     comment.clear();
   }
 }
 
-Descriptions ReadHeaders() {
-  Descriptions found;
+void ReadChoices(const std::string& header, Choices& found) {
+  static const std::regex described(R"(BOOST_DESCRIBE_ENUM\((\w+),\s*([^)]*)\))"), gap(R"(\s+)");
+  for (std::sregex_iterator each(header.begin(), header.end(), described), end; each != end;
+       ++each) {
+    std::string& names = found[(*each)[1]];  // two may share their name
+    names += (names.empty() ? "" : ", ") + std::regex_replace((*each)[2].str(), gap, " ");
+  }
+}
+
+struct Headers {
+  Descriptions classes;
+  Choices choices;
+};
+
+Headers ReadHeaders() {
+  Headers found;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(SOURCES)) {
-    if (entry.path().extension() != ".h") continue;
-    ReadHeader(entry.path(), entry.path().lexically_relative(SOURCES).generic_string(), found);
+    const std::string name = entry.path().lexically_relative(SOURCES).generic_string();
+    if (!name.ends_with(".h") || name.find("tests/") != name.npos) continue;
+    ReadHeader(entry.path(), name, found.classes);
+    ReadChoices(engine::ReadFile(entry.path()), found.choices);
   }
   return found;
 }
@@ -81,11 +112,8 @@ Described Find(const Descriptions& all, const engine::Type& type) {
   return best;
 }
 
-/// "list of Vector3" for a type as the compiler spells it.
-std::string Readable(std::type_index type) {
-  char* spelled = abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr);
-  std::string text = spelled ? spelled : type.name();
-  std::free(spelled);
+/// "list of Vector3" for a type as the compiler or a header spells it.
+std::string Readable(std::string text) {
   static const std::pair<std::regex, const char*> replacements[] = {
       {std::regex(
            R"(std::__cxx11::basic_string<char, std::char_traits<char>, std::allocator<char> ?>)"),
@@ -93,11 +121,20 @@ std::string Readable(std::type_index type) {
       {std::regex(R"(, std::allocator<.*> ?>$)"), ">"},
       {std::regex(R"((\w+::)+)"), ""},
       {std::regex(R"(^vector<(.*)>$)"), "list of $1"},
-      {std::regex(R"(Ref<([^<>]*)>)"), "$1"},
-      {std::regex(R"(\b(long|unsigned long|unsigned int|unsigned char|short)\b)"), "int"},
-      {std::regex(R"(\bdouble\b)"), "float"}};
+      {std::regex(R"((?:Ref|optional)<([^<>]*)>)"), "$1"},
+      {std::regex(R"(\bstring\b)"), "text"},
+      {std::regex(R"(\b(long|unsigned long|unsigned int|unsigned char|short|u?int\d+_t)\b)"),
+       "int"},
+      {std::regex(R"(\bdouble\b)"), "float"},
+      {std::regex(" +>"), ">"}};
   for (const auto& [from, to] : replacements) text = std::regex_replace(text, from, to);
   return engine::Trim(text);
+}
+std::string Readable(std::type_index type) {
+  char* spelled = abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr);
+  const std::string text = spelled ? spelled : type.name();
+  std::free(spelled);
+  return Readable(text);
 }
 
 std::string NameInFiles(const engine::Type& type) {
@@ -113,13 +150,19 @@ std::string Reference(const std::string& name) {
   return "#/definitions/" + name;
 }
 
-Json SchemaOf(const engine::MemberOfType& member) {
+Json SchemaOf(const engine::MemberOfType& member, const Choices& choices) {
   if (member.event) return Json::Object{{"$ref", Reference("listeners")}};
   if (member.list) return Json::Object{{"type", Json::List{"array", "null"}}};
   if (member.type == typeid(bool)) return Json::Object{{"type", "boolean"}};
   for (const std::type_index number : {std::type_index(typeid(int)), std::type_index(typeid(float)),
                                        std::type_index(typeid(double))}) {
     if (member.type == number) return Json::Object{{"type", "number"}};
+  }
+  if (const auto can = choices.find(Readable(member.type)); can != choices.end()) {
+    Json names = Json::List();
+    for (const auto& name : engine::Split(can->second, ", ")) names.Add(name);
+    return Json::Object{
+        {"anyOf", Json::List{Json::Object{{"enum", names}}, Json::Object{{"type", "integer"}}}}};
   }
   return Json::Object{};
 }
@@ -130,11 +173,11 @@ std::string Escaped(std::string text) {
 }
 
 /// A class as an editor checks it; `type` itself is checked by who refers to this.
-Json SchemaOf(const engine::Type& type, const Described& described) {
+Json SchemaOf(const engine::Type& type, const Described& described, const Choices& choices) {
   Json fields = Json::Object{{"type", Json::Object{}}};
   for (const auto& member : type.Members()) {
-    if (!member.read) continue;
-    Json schema = SchemaOf(member);
+    if (!member.read || member.name == "type") continue;  // files name the class by "type"
+    Json schema = SchemaOf(member, choices);
     const auto comment = described.members.find(member.name);
     if (comment != described.members.end()) schema.Set("description", comment->second);
     fields.Set(member.name, std::move(schema));
@@ -163,7 +206,7 @@ Json CommonDefinitions() {
         "children": {"type": "array", "items": {"$ref": "#/definitions/object"}}}}})");
 }
 
-Json Schema(const std::vector<const engine::Type*>& types, const Descriptions& headers) {
+Json Schema(const std::vector<const engine::Type*>& types, const Headers& headers) {
   Json definitions = CommonDefinitions();
   Json::List names, cases;
   for (const auto* type : types) {
@@ -173,7 +216,7 @@ Json Schema(const std::vector<const engine::Type*>& types, const Descriptions& h
     cases.push_back(Json::Object{
         {"if", Json::Object{{"properties", Json::Object{{"type", Json::Object{{"const", name}}}}}}},
         {"then", Json::Object{{"$ref", Reference(name)}}}});
-    definitions.Set(name, SchemaOf(*type, Find(headers, *type)));
+    definitions.Set(name, SchemaOf(*type, Find(headers.classes, *type), headers.choices));
   }
   definitions.Set("component", Json::Object{{"type", "object"},
                                             {"required", Json::List{"type"}},
@@ -191,16 +234,26 @@ Json Schema(const std::vector<const engine::Type*>& types, const Descriptions& h
       {"definitions", std::move(definitions)}};
 }
 
-std::string Section(const engine::Type& type, const Described& described) {
-  std::string text = "<section><h2>" + Escaped(NameInFiles(type)) + "</h2><p>" +
-                     Escaped(described.comment) + " <small>" + described.header +
-                     "</small></p><ul>";
+std::string Heading(const std::string& name, const Described& described) {
+  return "<section><h2>" + Escaped(name) + "</h2><p>" + Escaped(described.comment) + " <small>" +
+         described.header + "</small></p><ul>";
+}
+
+/// A field with its type, what that can be, and what the header says of it.
+std::string Entry(const std::string& name, const std::string& type, const Described& described,
+                  const Choices& choices) {
+  std::string text = "<li><b>" + name + "</b> " + Escaped(type);
+  if (const auto can = choices.find(type); can != choices.end()) text += " (" + can->second + ")";
+  const auto comment = described.members.find(name);
+  if (comment != described.members.end()) text += ": " + Escaped(comment->second);
+  return text + "</li>";
+}
+
+std::string Section(const engine::Type& type, const Described& described, const Choices& choices) {
+  std::string text = Heading(NameInFiles(type), described);
   for (const auto& member : type.Members()) {
-    text += "<li><b>" + member.name + "</b> " + Escaped(Readable(member.type));
-    if (!member.read) text += " (can't be set)";
-    const auto comment = described.members.find(member.name);
-    if (comment != described.members.end()) text += ": " + Escaped(comment->second);
-    text += "</li>";
+    text += Entry(member.name, Readable(member.type) + (member.read ? "" : " (can't be set)"),
+                  described, choices);
   }
   for (const auto& operation : type.Operations()) {
     std::vector<std::string> parameters;
@@ -211,7 +264,36 @@ std::string Section(const engine::Type& type, const Described& described) {
   return text + "</ul></section>\n";
 }
 
-std::string Page(const std::vector<const engine::Type*>& types, const Descriptions& headers) {
+/// The records that fields are made of, and those within them.
+class Records {
+ public:
+  explicit Records(const Headers& headers) : headers_(headers) {}
+
+  void Add(const std::string& type) {
+    const std::string name = type.substr(type.rfind(' ') + 1);
+    const auto found = headers_.classes.find(name);
+    if (engine::Types::Find(name) || found == headers_.classes.end()) return;
+    const Described& record = found->second;
+    if (record.fields.empty() || !sections_.emplace(name, "").second) return;
+    std::string text = Heading(name, record);
+    for (const auto& [field, spelled] : record.fields) {
+      text += Entry(field, Readable(spelled), record, headers_.choices);
+      Add(Readable(spelled));
+    }
+    sections_[name] = text + "</ul></section>\n";
+  }
+  std::string Text() const {
+    std::string all;
+    for (const auto& [name, text] : sections_) all += text;
+    return all;
+  }
+
+ private:
+  const Headers& headers_;
+  std::map<std::string, std::string> sections_;
+};
+
+std::string Page(const std::vector<const engine::Type*>& types, const Headers& headers) {
   std::string text = R"html(<!doctype html><meta charset="utf-8"><title>Components</title>
 <style>body{font:16px sans-serif;max-width:50em;margin:2em auto}h2{margin-bottom:0}
 input{font-size:1.2em;width:100%;position:sticky;top:0}small{color:#777}</style>
@@ -220,8 +302,14 @@ input{font-size:1.2em;width:100%;position:sticky;top:0}small{color:#777}</style>
   for (const each of document.querySelectorAll('section'))
     each.hidden = !words.every(word => each.textContent.toLowerCase().includes(word))">
 )html";
-  for (const auto* type : types) text += Section(*type, Find(headers, *type));
-  return text;
+  Records records(headers);
+  for (const auto* type : types) {
+    text += Section(*type, Find(headers.classes, *type), headers.choices);
+    for (const auto& member : type->Members()) {
+      if (member.read) records.Add(Readable(member.type));
+    }
+  }
+  return text + records.Text();
 }
 
 }  // namespace
