@@ -115,13 +115,27 @@ void Input::Update() {
   LegacyInput::Step();
 }
 
+/// However long a frame takes, a click stays where it was made, and two are two.
+static bool BelongsToNextClick(const InputControl& control, const InputValue& value) {
+  const auto* mouse = dynamic_cast<const Mouse*>(&control.Device());
+  if (!mouse) return false;
+  if (control.Kind() == InputKind::Button) return control.WasPressed() && value != InputValue();
+  const auto hasChanged = [mouse](MouseButton button) {
+    return mouse->Button(button).HasChanged();
+  };
+  return control.Name() == "position" &&
+         (hasChanged(MouseButton::Left) || hasChanged(MouseButton::Right) ||
+          hasChanged(MouseButton::Middle));
+}
+
 void Input::ApplyQueue() {
   std::set<InputDevice*> waiting;
   std::vector<Sent> later;
   for (const Sent& sent : std::exchange(Shared().queue, {})) {
     InputDevice* device = sent.device.Get();
     if (!device) continue;
-    if (waiting.contains(device) || device->MustWait(*sent.control, sent.value)) {
+    if (waiting.contains(device) || device->MustWait(*sent.control, sent.value) ||
+        BelongsToNextClick(*sent.control, sent.value)) {
       waiting.insert(device);
       later.push_back(sent);
     } else {

@@ -84,6 +84,19 @@ TEST_F(PointerTest, AClickIsAPressAndAReleaseOnTheSameObject) {
   EXPECT_THAT(Told(), ElementsAre("b down", "b up", "b click")) << "within one frame";
 }
 
+TEST_F(PointerTest, ClicksOfOneLongFrameAllCountWhereTheyWereMade) {
+  Named<Pressable>("a", {0, 0});
+  Named<Pressable>("b", {200, 0});
+  for (const Vector2 place : {Vector2{500, 250}, {700, 250}, {700, 250}, {10, 10}}) {
+    devices.mouse.MoveTo(place);
+    devices.mouse.Press(MouseButton::Left);
+    devices.mouse.Release(MouseButton::Left);
+  }
+  world.Frames(4);
+  EXPECT_THAT(Told(), ElementsAre("a down", "a up", "a click", "b down", "b up", "b click",
+                                  "b down", "b up", "b click"));
+}
+
 TEST_F(PointerTest, WhatIsInFrontTakesThePointerUnlessItLetsItThrough) {
   auto& back = Named<Pressable>("back", {0, 0});
   auto& front = Named<Pressable>("front", {0, 0});
