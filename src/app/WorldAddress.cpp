@@ -5,10 +5,12 @@
 #include "app/Services.h"
 #include "engine/json/JsonForm.h"
 #include "engine/platform/Folders.h"
+#include "engine/platform/Pages.h"
 #include "engine/web/Address.h"
 #include "engine/web/WebRequest.h"
 #include "quellin/foundation/RuntimeSettings.h"
 #include "session/BaseZevResponse.h"
+#include "ui/AppUIHelper.h"
 
 namespace zevrin::app {
 
@@ -21,6 +23,13 @@ constexpr double kPatience = 5;  // seconds
 WorldAddress& Kept() {
   static auto* world = new WorldAddress;
   return *world;
+}
+
+/// A browser doesn't tell which language the program speaks, so the address of a page does.
+std::string WithLanguage(std::string page, const std::string& backend) {
+  const auto language = ui::AppUIHelper::GetLocaleByEnum();
+  if (!page.starts_with(backend + "/") || language.empty()) return page;
+  return page + (page.find('?') == page.npos ? "?" : "&") + "lang=" + language;
 }
 
 std::string Http(const std::string& host, std::uint16_t port) {
@@ -81,6 +90,8 @@ void WorldAddress::Use() const {
   services.assistant = {.address = "ws://" + host + ":" + std::to_string(ports.assistant),
                         .botId = "guide"};
   services.Use();
+  engine::ChangePages(
+      [backend](std::string page) { return WithLanguage(std::move(page), backend); });
   if (!isOwn) services.KeepApart();
 }
 

@@ -30,6 +30,8 @@ TEST_F(WalletTest, IsToppedUpOnAPageAndEmptiedWithTheSecondFactor) {
   Press("AcceptTerms");
   Press("PayTopUp");
   ASSERT_TRUE(Until([this] { return !world.platform.pages.opened.empty(); }));
+  EXPECT_THAT(world.platform.pages.opened[0], testing::EndsWith("?lang=en"))
+      << "a browser doesn't know what the program speaks";
   engine::WebRequest payment("POST", world.platform.pages.opened[0]);
   payment.Send();
   payment.Await();

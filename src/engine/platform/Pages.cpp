@@ -11,6 +11,11 @@ namespace {
 
 CaughtPages* catching = nullptr;
 
+std::function<std::string(std::string)>& Change() {
+  static auto* change = new std::function<std::string(std::string)>;
+  return *change;
+}
+
 // The system's own starter for whatever the user prefers.
 bool Start(const std::string& address) {
   return Guarded("Opening what the user asked for", nullptr,
@@ -49,7 +54,7 @@ bool OpenPage(std::string_view address) {
     LogWarning("Only http, https and mailto addresses are opened");
     return false;
   }
-  const std::string escaped = Escaped(address);
+  const std::string escaped = Escaped(Change() ? Change()(std::string(address)) : address);
   if (catching) {
     catching->opened.push_back(escaped);
     return true;
@@ -60,6 +65,10 @@ bool OpenPage(std::string_view address) {
     return true;
   }
   return Start(escaped);
+}
+
+void ChangePages(std::function<std::string(std::string)> change) {
+  Change() = std::move(change);
 }
 
 bool OpenFolder(const std::filesystem::path& folder) {

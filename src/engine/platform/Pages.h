@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -10,6 +11,9 @@ namespace engine {
 /// refused with a warning. Without a display a console line says where the page lies. Answers
 /// whether the address was taken.
 bool OpenPage(std::string_view address);
+
+/// Has a say in each address before it opens, for pages that want to know something of the program.
+void ChangePages(std::function<std::string(std::string)> change);
 
 /// Shows a folder in the user's file manager.
 bool OpenFolder(const std::filesystem::path& folder);

@@ -1,5 +1,6 @@
 #include "engine/text/Format.h"
 #include "local/backend/Paths.h"
+#include "local/backend/WebPage.h"
 
 // Two ways to earn tokens by waiting: land and batteries.
 namespace zevrin::local {
@@ -181,13 +182,9 @@ Json ActivateOne(BackendData&, Person& self, const HttpRequest& request) {
 
 /// Where people get batteries. A browser doesn't tell who asks: everybody gets one.
 engine::HttpResponse GiveBattery(BackendData& data, const HttpRequest& request) {
-  engine::HttpResponse page("<form method=\"post\"><button>Get a battery</button></form>");
-  if (request.method == "POST") {
-    for (auto& person : data.people) person.wallet.batteries.emplace_back();
-    page.body = "It is yours. You can go back to Zevrin.";
-  }
-  page.headers.Set("Content-Type", "text/html; charset=utf-8");
-  return page;
+  if (request.method != "POST") return WebPage{"A battery", "", "Get it"}.For(request);
+  for (auto& person : data.people) person.wallet.batteries.emplace_back();
+  return WebPage{"A battery", "It is yours. You can go back to Zevrin.", ""}.For(request);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "engine/text/Numbers.h"
 #include "local/backend/Paths.h"
+#include "local/backend/Words.h"
 
 namespace zevrin::local {
 
@@ -10,13 +11,15 @@ using engine::Json;
 
 namespace {
 
-Json GetProfile(BackendData&, Person& self, const HttpRequest&) {
-  return engine::ToJson(self.profile);
+Json GetProfile(BackendData&, Person& self, const HttpRequest& request) {
+  Json profile = engine::ToJson(self.profile);
+  profile.Set("auth_method", Say(request, self.profile.auth_method));
+  return profile;
 }
 
-Json PatchProfile(BackendData&, Person& self, const HttpRequest& request) {
+Json PatchProfile(BackendData& data, Person& self, const HttpRequest& request) {
   self.profile.name = Needed(request.Form(), "name");
-  return engine::ToJson(self.profile);
+  return GetProfile(data, self, request);
 }
 
 Json GetLanguage(BackendData&, Person& self, const HttpRequest&) {

@@ -7,6 +7,7 @@
 #include "engine/text/Hash.h"
 #include "engine/text/Numbers.h"
 #include "local/backend/Paths.h"
+#include "local/backend/WebPage.h"
 #include "local/backend/Words.h"
 
 namespace zevrin::local {
@@ -175,49 +176,41 @@ Json TopUp(BackendData& data, Person& self, const HttpRequest& request) {
 
 // Outside services
 
-constexpr auto kPage = R"(<!DOCTYPE html>
-<html lang="en">
-<meta charset="utf-8">
-<meta name="viewport" content="width=device-width">
-<title>Zevrin</title>
-<style>
-  body {{ font: 20px sans-serif; max-width: 24em; margin: 15vh auto; text-align: center }}
-  button {{ font: inherit; color: white; background: #3d6bff; border: 0; padding: 0.6em 2em }}
-</style>
-<h1>{0} ZVN</h1>
-<p>{1}</p>
-)";
-
-HttpResponse Page(int amount, const char* text) {
-  HttpResponse page(engine::Format(kPage, amount, text));
-  page.headers.Set("Content-Type", "text/html; charset=utf-8");
-  return page;
+std::string Priced(int amount) {
+  return std::to_string(amount) + " ZVN";
 }
 
 /// Where an order is paid without the balance. Whoever has the link can pay; no money flows.
 HttpResponse Pay(BackendData& data, const HttpRequest& request) {
   const auto order = std::ranges::find(data.orders, request.wildcards[0], &Order::key);
-  if (order == data.orders.end()) throw Refusal(404, "There is no such order");
+  if (order == data.orders.end()) {
+    HttpResponse page = WebPage{"404", "There is no such order.", ""}.For(request);
+    page.status = 404;
+    return page;
+  }
   const bool isOpen = order->paid == 0 && StatusOf(*order) == kCreated;
   if (isOpen && request.method == "POST") {
     order->paid = Now();
     Person* buyer = FindPerson(data, order->user_id);
     if (buyer && order->plots.empty()) AddToBalance(*buyer, order->amount, "Top-up");
   }
-  const char* text = order->paid != 0 ? "Thank you, that is paid. You can go back to Zevrin."
-                     : isOpen         ? "<form method=\"post\"><button>Pay</button></form>"
-                                      : "This order has expired.";
-  return Page(order->amount, text);
+  WebPage page{Priced(order->amount), "", ""};
+  if (order->paid != 0) {
+    page.text = "Thank you, that is paid. You can go back to Zevrin.";
+  } else if (isOpen) {
+    page.button = "Pay";
+  } else {
+    page.text = "This order has expired.";
+  }
+  return page.For(request);
 }
 
 /// Where people fill up their balance. A browser doesn't tell whose it is: everybody gets some.
 HttpResponse FillUp(BackendData& data, const HttpRequest& request) {
   constexpr int kGift = 1000;
-  if (request.method != "POST") {
-    return Page(kGift, "<form method=\"post\"><button>Buy</button></form>");
-  }
+  if (request.method != "POST") return WebPage{Priced(kGift), "", "Buy"}.For(request);
   for (auto& person : data.people) AddToBalance(person, kGift, "Top-up");
-  return Page(kGift, "They are yours. You can go back to Zevrin.");
+  return WebPage{Priced(kGift), "They are yours. You can go back to Zevrin.", ""}.For(request);
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "engine/text/Passwords.h"
 #include "engine/text/Texts.h"
 #include "local/backend/Paths.h"
+#include "local/backend/WebPage.h"
 
 namespace zevrin::local {
 
@@ -144,25 +145,22 @@ Json GetTokenByCode(BackendData& data, const HttpRequest& request) {
   return Welcome(data, person);
 }
 
-engine::HttpResponse TextPage(const std::string& title, const std::string& text) {
-  engine::HttpResponse page(R"(<!DOCTYPE html><html lang="en"><meta charset="utf-8"><title>)" +
-                            title + "</title><h1>" + title + "</h1><p>" + text + "</p></html>");
-  page.headers.Set("Content-Type", "text/html; charset=utf-8");
-  return page;
-}
-
-engine::HttpResponse TermsOfSale(BackendData&, const HttpRequest&) {
-  return TextPage(
+engine::HttpResponse TermsOfSale(BackendData&, const HttpRequest& request) {
+  const WebPage page{
       "Terms of sale",
-      "This world runs on a machine of its own, and its money is play money. Nothing here "
-      "can be bought or sold for any other.");
+      "This world runs on a machine of its own, and its money is play money. Nothing here can be "
+      "bought or sold for any other.",
+      ""};
+  return page.For(request);
 }
 
-engine::HttpResponse PrivacyPolicy(BackendData&, const HttpRequest&) {
-  return TextPage(
+engine::HttpResponse PrivacyPolicy(BackendData&, const HttpRequest& request) {
+  const WebPage page{
       "Privacy policy",
-      "What you enter stays on the machine that runs this world, in a file that its owner "
-      "can read. Passwords are kept there as hashes only.");
+      "What you enter stays on the machine that runs this world, in a file that its owner can "
+      "read. Passwords are kept there as hashes only.",
+      ""};
+  return page.For(request);
 }
 
 }  // namespace

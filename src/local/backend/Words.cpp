@@ -13,6 +13,7 @@ constexpr std::array<std::string_view, 6> kLanguages{"en", "de", "es", "ru", "tr
 /// The same in each of the languages. A house's name is missing: by it the client finds its model.
 /// So is "Energy", by which it knows what is measured in units of energy.
 constexpr std::array<std::string_view, kLanguages.size()> kWords[] = {
+    {"password", "Passwort", "contraseña", "пароль", "parola", "парола"},
     // Why a balance has changed
     {"Welcome gift", "Willkommensgeschenk", "Regalo de bienvenida", "Приветственный подарок",
      "Hoş geldin hediyesi", "Подарък за добре дошли"},
@@ -88,16 +89,81 @@ constexpr std::array<std::string_view, kLanguages.size()> kWords[] = {
     {"Where batteries are put to work.", "Hier kommen Batterien zum Einsatz.",
      "Donde las baterías se ponen a trabajar.", "Здесь батареи включают в работу.",
      "Bataryaların işe koşulduğu yer.", "Тук батериите започват работа."},
+    // Pages in the browser
+    {"Pay", "Bezahlen", "Pagar", "Оплатить", "Öde", "Плати"},
+    {"Buy", "Kaufen", "Comprar", "Купить", "Satın al", "Купи"},
+    {"Thank you, that is paid. You can go back to Zevrin.",
+     "Danke, das ist bezahlt. Du kannst zu Zevrin zurückkehren.",
+     "Gracias, está pagado. Puedes volver a Zevrin.",
+     "Спасибо, оплачено. Можно вернуться в Zevrin.", "Teşekkürler, ödendi. Zevrin'e dönebilirsin.",
+     "Благодарим, платено е. Можеш да се върнеш в Zevrin."},
+    {"This order has expired.", "Diese Bestellung ist abgelaufen.", "Este pedido ha caducado.",
+     "Срок этого заказа истёк.", "Bu siparişin süresi doldu.", "Тази поръчка е изтекла."},
+    {"There is no such order.", "Diese Bestellung gibt es nicht.", "No existe ese pedido.",
+     "Такого заказа нет.", "Böyle bir sipariş yok.", "Няма такава поръчка."},
+    {"They are yours. You can go back to Zevrin.",
+     "Sie gehören dir. Du kannst zu Zevrin zurückkehren.", "Son tuyos. Puedes volver a Zevrin.",
+     "Они ваши. Можно вернуться в Zevrin.", "Artık senin. Zevrin'e dönebilirsin.",
+     "Твои са. Можеш да се върнеш в Zevrin."},
+    {"A battery", "Eine Batterie", "Una batería", "Батарея", "Bir batarya", "Батерия"},
+    {"Get it", "Holen", "Conseguirla", "Получить", "Al", "Вземи"},
+    {"It is yours. You can go back to Zevrin.", "Sie gehört dir. Du kannst zu Zevrin zurückkehren.",
+     "Es tuya. Puedes volver a Zevrin.", "Она ваша. Можно вернуться в Zevrin.",
+     "Artık senin. Zevrin'e dönebilirsin.", "Твоя е. Можеш да се върнеш в Zevrin."},
+    {"Terms of sale", "Verkaufsbedingungen", "Condiciones de venta", "Условия продажи",
+     "Satış koşulları", "Условия за продажба"},
+    {"This world runs on a machine of its own, and its money is play money. Nothing here can be "
+     "bought or sold for any other.",
+     "Diese Welt läuft auf einem eigenen Rechner, und ihr Geld ist Spielgeld. Für anderes kann "
+     "hier "
+     "nichts gekauft oder verkauft werden.",
+     "Este mundo funciona en una máquina propia y su dinero es de juguete. Aquí no se puede "
+     "comprar "
+     "ni vender nada por otro.",
+     "Этот мир работает на отдельном компьютере, и деньги в нём игрушечные. За настоящие здесь "
+     "ничего нельзя ни купить, ни продать.",
+     "Bu dünya kendi makinesinde çalışır ve parası oyun parasıdır. Burada başka bir parayla hiçbir "
+     "şey alınıp satılamaz.",
+     "Този свят работи на собствена машина и парите му са за игра. С други тук нищо не може да се "
+     "купи или продаде."},
+    {"Privacy policy", "Datenschutz", "Política de privacidad", "Политика конфиденциальности",
+     "Gizlilik politikası", "Поверителност"},
+    {"What you enter stays on the machine that runs this world, in a file that its owner can read. "
+     "Passwords are kept there as hashes only.",
+     "Was du eingibst, bleibt auf dem Rechner, auf dem diese Welt läuft, in einer Datei, die sein "
+     "Besitzer lesen kann. Von Passwörtern stehen dort nur Hashwerte.",
+     "Lo que escribes se queda en la máquina donde funciona este mundo, en un archivo que su dueño "
+     "puede leer. De las contraseñas solo se guarda un hash.",
+     "Всё, что вы вводите, остаётся на компьютере, где работает этот мир, в файле, который может "
+     "прочесть его владелец. Пароли хранятся там только в виде хешей.",
+     "Girdiklerin bu dünyanın çalıştığı makinede, sahibinin okuyabildiği bir dosyada kalır. "
+     "Parolalar "
+     "orada yalnızca özet olarak tutulur.",
+     "Каквото въведеш, остава на машината, на която работи този свят, във файл, който собственикът "
+     "ѝ "
+     "може да чете. От паролите там се пазят само хешове."},
 };
+
+const auto* Find(std::string_view language) {
+  return std::ranges::find(kLanguages, language.substr(0, 2));  // "de-AT" is German, too
+}
 
 }  // namespace
 
+std::string LanguageOf(const engine::HttpRequest& request) {
+  for (const auto& language : {request.headers.Get("X-App-Lang"), request.Query().Get("lang"),
+                               request.headers.Get("Accept-Language")}) {
+    if (const auto* known = Find(language); known != kLanguages.end()) return std::string(*known);
+  }
+  return std::string(kLanguages.front());
+}
+
 std::string Say(const engine::HttpRequest& request, const std::string& english) {
-  const auto language = std::ranges::find(kLanguages, request.headers.Get("X-App-Lang"));
   const auto* words =
       std::ranges::find(kWords, english, [](const auto& row) { return row.front(); });
-  if (language == kLanguages.end() || words == std::end(kWords)) return english;
-  return std::string((*words)[static_cast<std::size_t>(language - kLanguages.begin())]);
+  if (words == std::end(kWords)) return english;
+  return std::string(
+      (*words)[static_cast<std::size_t>(Find(LanguageOf(request)) - kLanguages.begin())]);
 }
 
 }  // namespace zevrin::local

@@ -85,6 +85,25 @@ TEST_F(BackendTest, SpeaksTheLanguageOfWhoeverAsks) {
   EXPECT_THAT(texts("xx"), english);
 }
 
+TEST_F(BackendTest, PagesSpeakTheLanguageOfTheirAddressElseOfTheBrowser) {
+  Register("ada@home.test");
+  const auto page = [this](const std::string& path, const char* browser = "fr-FR,fr;q=0.9") {
+    engine::WebRequest request("GET", path.starts_with("http") ? path : address + path);
+    request.SetHeader("Accept-Language", browser);
+    request.Send();
+    request.Await();
+    return request.Body();
+  };
+  EXPECT_THAT(page("/terms?lang=de"), HasSubstr("Verkaufsbedingungen"));
+  EXPECT_THAT(page("/privacy?lang=es", "de"), HasSubstr("Política de privacidad"));
+  EXPECT_THAT(page("/batteries", "ru-RU,ru;q=0.9"), HasSubstr("Батарея"));
+  EXPECT_THAT(page("/terms"), HasSubstr("Terms of sale"));
+
+  const WebForm form{{"amount", "200"}, {"driver", "card"}};
+  const auto order = Data("POST", "/user/balance/top-up", form)["payment_url"].Text();
+  EXPECT_THAT(page(order + "?lang=tr"), testing::AllOf(HasSubstr("200 ZVN"), HasSubstr("Öde")));
+}
+
 TEST_F(BackendTest, TheMarketGivesNothingTwiceOrOnCredit) {
   Register("ada@home.test");
   const auto refusal = [this](const std::string& path, const WebForm& form) {
