@@ -152,6 +152,14 @@ static struct Place { std::uintptr_t address, flags; } places[std::size(counters
 static std::string kind;
 
 extern "C" {
+/// So that the library notices the end, and keeps the file that led to it.
+const char* __asan_default_options() {
+  return "abort_on_error=1";
+}
+const char* __ubsan_default_options() {
+  return "abort_on_error=1:print_stacktrace=1";
+}
+
 void __sanitizer_cov_8bit_counters_init(std::uint8_t* begin, std::uint8_t* end);
 void __sanitizer_cov_pcs_init(const std::uintptr_t* begin, const std::uintptr_t* end);
 

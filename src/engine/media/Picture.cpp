@@ -35,14 +35,27 @@ bool IsTooLarge(int width, int height) {
   return width > kLongestSide || height > kLongestSide;
 }
 
+/// Whether a file can hold such a picture. What is missing would be filled with one colour, at the
+/// cost of a whole picture. PNG packs best, a row of black dots 8 x 1032 to the octet; a small
+/// picture may be mostly empty.
+bool IsHollow(int width, int height, std::size_t octets) {
+  constexpr std::size_t kMostInAnOctet = 10'000, kSmall = 1 << 20;
+  const std::size_t pixels = std::size_t(width) * height;
+  return pixels > kSmall && pixels / kMostInAnOctet > octets;
+}
+
 // Not by stb, which believes code tables that are longer than its own.
 Picture ReadJpeg(std::string_view octets) {
   av_log_set_level(AV_LOG_QUIET);  // what fails is told by exceptions
   const AVCodec* codec = avcodec_find_decoder(AV_CODEC_ID_MJPEG);
   const Owned<AVCodecContext, avcodec_free_context> context(avcodec_alloc_context3(codec));
   context->thread_count = 1;
+  context->opaque = &octets;
   context->get_buffer2 = [](AVCodecContext* to, AVFrame* frame, int flags) {
-    if (IsTooLarge(to->width, to->height)) return AVERROR(ENOMEM);
+    const auto& file = *static_cast<std::string_view*>(to->opaque);
+    const bool isRefused =
+        IsTooLarge(to->width, to->height) || IsHollow(to->width, to->height, file.size());
+    if (isRefused) return AVERROR(ENOMEM);
     return avcodec_default_get_buffer2(to, frame, flags);
   };
   const Owned<AVPacket, av_packet_free> packet(av_packet_alloc());
@@ -72,6 +85,9 @@ Picture ReadPicture(std::string_view octets) {
     throw std::runtime_error(std::string("This is no picture: ") + stbi_failure_reason());
   }
   if (IsTooLarge(width, height)) RefuseSize();
+  if (width <= 0 || height <= 0 || IsHollow(width, height, octets.size())) {
+    throw std::runtime_error("The picture is broken");
+  }
   const std::unique_ptr<stbi_uc, void (*)(void*)> read(
       stbi_load_from_memory(data, size, &width, &height, &channels, 4), stbi_image_free);
   if (!read)

@@ -70,6 +70,25 @@ TEST_F(TextureTest, APictureThatClaimsToBeHugeTakesNoMemory) {
   EXPECT_THROW(ReadPicture("no picture"), std::runtime_error);
 }
 
+TEST_F(TextureTest, APictureCostsNoMoreThanItHolds) {
+  const std::string seeds = ASSETS "/../tools/fuzz/seeds/picture/";
+  const std::string side("\x13\x13", 2);  // 4883
+  std::string gif = ReadFile(seeds + "dots.gif");
+  for (const int place : {6, 8}) gif.replace(place, 2, side);
+  std::string bmp = ReadFile(seeds + "dots.bmp");
+  for (const int place : {18, 22}) bmp.replace(place, 2, side);
+  std::string jpeg = ReadFile(seeds + "gray.jpg");
+  jpeg.replace(jpeg.find("\xff\xc0") + 5, 4, side + side);
+  std::string flat = gif;
+  flat.replace(6, 2, 2, '\0');
+  for (const auto& hollow : {gif, bmp, jpeg, flat}) {
+    EXPECT_THAT([&] { ReadPicture(hollow); },
+                ThrowsMessage<std::runtime_error>("The picture is broken"));
+  }
+  gif.replace(6, 4, std::string("\0\x02\0\x02", 4));
+  EXPECT_EQ(ReadPicture(gif).width, 512) << "with two dots in it";
+}
+
 struct JpegTest : ::testing::Test {
   std::string jpeg = ReadFile(ASSETS "/pictures/Gallery.jpg");
 
