@@ -20,6 +20,13 @@ struct ImportedAssets::Owned {
     }
     if (isOthers) othersOctets -= octets;
   }
+  /// Adds to what the models of others take. Throws when that is too much.
+  static void Take(std::size_t octets) {
+    if (othersOctets + octets > ModelImporter::mostOthersOctets) {
+      throw std::runtime_error("The models of the others take too much memory");
+    }
+    othersOctets += octets;
+  }
   template <class T>
   T& Keep(T& asset) {
     assets.push_back(&asset);
@@ -73,14 +80,11 @@ class Builder {
 
  private:
   void Count(bool isOthers) {
-    const std::size_t octets = SizeOf(owned_->data);
     if (!isOthers) return;
-    if (Owned::othersOctets + octets > ModelImporter::mostOthersOctets) {
-      throw std::runtime_error("The models of the others take too much memory");
-    }
+    const std::size_t octets = SizeOf(owned_->data);
+    Owned::Take(octets);
     owned_->isOthers = true;
     owned_->octets = octets;
-    Owned::othersOctets += octets;
   }
 
   void MakeMaterials() {
@@ -140,9 +144,28 @@ void Show(const SharedModel& shared, std::size_t node, const std::vector<Transfo
   object.Add<ImportedAssets>().owned = shared;
 }
 
-SceneObject& MakeObjects(const SharedModel& shared) {
+/// What one wearer has to himself: the objects, which may be many without any shape.
+struct Worn {
+  explicit Worn(SharedModel shared)
+      : model(std::move(shared)), octets(model->data.nodes.size() * kObjectOctets) {
+    if (model->isOthers) Owned::Take(octets);
+  }
+  ~Worn() {
+    if (model->isOthers) Owned::othersOctets -= octets;
+  }
+  Worn(const Worn&) = delete;
+  Worn& operator=(const Worn&) = delete;
+
+  static constexpr std::size_t kObjectOctets = 1024;
+  SharedModel model;
+  std::size_t octets;
+};
+
+SceneObject& MakeObjects(const SharedModel& of) {
+  const SharedModel shared(std::make_shared<Worn>(of), of.get());
   SceneObject& model = SceneObject::Make("Model");
   model.SetActive(false);
+  model.Add<ImportedAssets>().owned = shared;
   std::vector<Transform*> places;
   for (const auto& node : shared->data.nodes) {
     Transform* parent = node.parent ? places[*node.parent] : &model.GetTransform();

@@ -17,6 +17,7 @@ namespace gltf = tinygltf;
 // A small file can name the same data many times, so what is made of it is counted.
 constexpr std::size_t kMostNumbers = 32 << 20;
 constexpr std::size_t kMostPixels = 64 << 20;
+constexpr std::ptrdiff_t kMostParts = 1 << 18;  // "{}," is a node, and takes a thousand octets
 constexpr int kDeepest = 128;
 
 void Require(bool holds, const char* otherwise) {
@@ -89,8 +90,13 @@ bool KeepOctets(gltf::Image* image, int, std::string*, std::string*, int, int,
   return true;
 }
 
-// The library goes as deep as a description does, and lets the data of a binary file end a little
-// beyond the file.
+void CheckDescription(std::string_view json) {
+  Require(std::ranges::count(json, ',') <= kMostParts, "is too large");
+  ParseJson(json);
+}
+
+// The library goes as deep and as far as a description does, and lets the data of a binary file end
+// a little beyond the file.
 void CheckForLibrary(std::string_view octets) {
   const auto takeChunk = [&] {
     std::uint32_t length = 0;
@@ -100,9 +106,9 @@ void CheckForLibrary(std::string_view octets) {
     octets.remove_prefix(8 + chunk.size());
     return chunk;
   };
-  if (!octets.starts_with("glTF")) return void(ParseJson(octets));
+  if (!octets.starts_with("glTF")) return CheckDescription(octets);
   octets.remove_prefix(std::min<std::size_t>(octets.size(), 12));
-  ParseJson(takeChunk());
+  CheckDescription(takeChunk());
   if (!octets.empty()) takeChunk();
 }
 

@@ -96,6 +96,34 @@ TEST_F(ModelTest, OthersGetSmallPicturesAndOnlySoMuchMemory) {
   EXPECT_EQ(std::ranges::count_if(crowd, isSeen), 2);
 }
 
+std::string EmptyObjects(int count) {
+  std::string places = "0", objects = "{}";
+  for (int i = 1; i < count; ++i) {
+    places += ',' + std::to_string(i);
+    objects += ",{}";
+  }
+  return R"({"asset": {"version": "2.0"}, "scenes": [{"nodes": [)" + places + R"(]}], "nodes": [)" +
+         objects + "]}";
+}
+
+TEST_F(ModelTest, ObjectsWithoutAShapeTakeMemoryAsWell) {
+  EXPECT_THROW(ReadGltf(EmptyObjects(300'000)), std::runtime_error);
+  web.Answer("https://models.test/*", EmptyObjects(2000));
+  ModelImporter::mostOthersOctets = 5 << 20;
+  std::vector<Ref<ModelLoader>> crowd;
+  const auto isSeen = [](const auto& each) { return !each->GetTransform().Children().empty(); };
+  for (const int seen : {2, 2}) {  // again when the first have gone
+    for (const auto& each : crowd) each->Clear();
+    for (int i = 0; i < 4; ++i) {
+      crowd.push_back(&world.Add<ModelLoader>());
+      crowd.back()->isOthers = true;
+      crowd.back()->Load("https://models.test/a");
+    }
+    world.Frames(12);
+    EXPECT_EQ(std::ranges::count_if(crowd, isSeen), seen);
+  }
+}
+
 TEST_F(ModelTest, MaterialsWaitForWhatTheyNeed) {
   const auto material = [&] {
     return loader->Owner().GetDownwards<Renderer>()->sharedMaterials[0];
