@@ -1,6 +1,7 @@
 #include "engine/input/InputAction.h"
 
 #include <algorithm>
+#include <optional>
 #include <stdexcept>
 
 #include "engine/core/Guard.h"
@@ -182,7 +183,9 @@ void InputAction::Rest() {
 void InputAction::Tell(Event<ActionContext>& event, ActionPhase phase) {
   const Hold memory(&asset_);  // and with it this
   const ActionContext context{this, phase, driver_->Kind(), value_};
-  const PersonsAct act;
+  const InputControl& control = driver_->Active();
+  std::optional<PersonsAct> act;  // to look about is none
+  if (control.Kind() == InputKind::Button && control.HasChanged()) act.emplace();
   Guarded("A listener", this, [&] { event.Raise(context); });
 }
 

@@ -4,6 +4,7 @@
 
 #include "engine/input/InputTypes.h"
 #include "engine/input/OnScreenControl.h"
+#include "engine/input/PersonsAct.h"
 #include "engine/input/PlayerInput.h"
 #include "engine/input/TestDevices.h"
 #include "engine/testing/TestWorld.h"
@@ -48,6 +49,22 @@ struct InputActionTest : ::testing::Test {
   Mouse& mouse = devices.mouse;
   Ref<InputAsset> asset;
 };
+
+TEST_F(InputActionTest, OnlyAKeyOrAClickIsAnActOfThePerson) {
+  struct Witness : Component {
+    std::vector<bool> acts;
+    void Note() { acts.push_back(PersonsAct::IsHandled()); }
+  };
+  auto& witness = world.Add<Witness>();
+  for (const char* action : {"Look", "Jump"}) {
+    Action(action).OnPerformed.Add(&witness, &Witness::Note);
+  }
+  mouse.MoveBy({5, 3});
+  world.Frames();
+  keyboard.Press(Key::Space);
+  world.Frames();
+  EXPECT_THAT(witness.acts, ElementsAre(false, true));
+}
 
 TEST_F(InputActionTest, KeysGoOneFarAndCancelTheirOpposites) {
   const struct {
