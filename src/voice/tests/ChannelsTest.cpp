@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/scene/Foreign.h"
+#include "voice/ZevAgoraManager.h"
 #include "voice/tests/SpatialVoices.h"
 
 namespace zevrin::voice {
@@ -57,6 +58,8 @@ TEST_F(VoiceChannels, CarryNobodyWhomOnlyADownloadedSpaceWantsToHear) {
   Call(*theirs, "ToggleAudioStream");
   Call(*theirs, "EngineMuteLocalAudio", false);
   Call(*theirs, "EnableShareScreen");
+  EXPECT_THROW(Call(*theirs->Owner().Get<ZevAgoraManager>(), "SetScreenMode"), std::exception);
+  EXPECT_FALSE(main.mainChannel()->WantsToShareScreen());
   EXPECT_FALSE(IsPlayerHeard());
   EXPECT_FALSE(theirs);
   EXPECT_EQ(AgoraMainBehaviour::instance.Get(), &main);
