@@ -1,5 +1,6 @@
 #pragma once
 #include "commerce/wallet/ExchangeRates.h"
+#include "engine/text/Encoding.h"
 #include "session/Transaction.h"
 
 // A lootbox is bought from a pool with tokens, and opened later. There is a flower in each.
@@ -103,7 +104,9 @@ class LootBoxBuyApiRequest : public session::TransactionRequest<LootBoxBuyRespon
   void SetAmount(int amount) { Amount = amount; }
 
  protected:
-  std::string CreateUrl() override { return session::ApiUrl("/api/v1/lootbox/buy/" + ID); }
+  std::string CreateUrl() override {
+    return session::ApiUrl("/api/v1/lootbox/buy/" + engine::PercentEncode(ID));
+  }
   engine::WebForm CreateForm() override;
   session::Outcome Judge(const engine::WebRequest& request) const override;
   const char* RefusalKey() const override;
@@ -121,7 +124,9 @@ class OpenLootBoxRequest : public session::TransactionRequest<LootBoxOpenRespons
   const std::string& SentID() const { return sentID_; }
 
  protected:
-  std::string CreateUrl() override { return session::ApiUrl("/api/v1/lootbox/open/" + ID); }
+  std::string CreateUrl() override {
+    return session::ApiUrl("/api/v1/lootbox/open/" + engine::PercentEncode(ID));
+  }
   engine::WebForm CreateForm() override;
   const char* SuccessKey() const override { return ui::AppConstants::Done; }
 

@@ -45,6 +45,10 @@ TEST_F(Lootboxes, TheFirstPoolThatHasSomeIsOffered) {
   world.Frames(3);
   EXPECT_EQ(Asked("/lootbox/buy/2"), 1);
   EXPECT_EQ(web.Requests().back().body, "amount=7");
+  Find<LootBoxBuyApiRequest>("Shop").SetID("../other");
+  Find<LootBoxBuyApiRequest>("Shop").Send();
+  world.Frames(3);
+  EXPECT_EQ(Asked("/lootbox/buy/..%2Fother"), 1);
 
   Data("GET /api/v1/lootbox/pool", "[]");
   world.Seconds(15.1);
