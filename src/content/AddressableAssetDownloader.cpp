@@ -4,6 +4,7 @@
 
 #include "engine/core/Console.h"
 #include "engine/platform/Screen.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Format.h"
 
@@ -107,7 +108,7 @@ void AddressableAssetDownloader::DrawBundle(const Content::Catalog& bundle, int 
         Gui::Row([&] {
           Gui::Space(20.f * static_cast<float>(level));
           if (Gui::Button(asset, guiStyle) && kind == ContentKind::Template)
-            Content::Instantiate(key);
+            Content::Instantiate(key, nullptr, engine::Foreign::Is(*this));
         });
       }
     }

@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "engine/core/Console.h"
+#include "engine/json/JsonForm.h"
 #include "engine/platform/Preferences.h"
 
 namespace zevrin::content {
@@ -9,10 +10,16 @@ namespace zevrin::content {
 using engine::LogError;
 using engine::Preferences;
 
+constexpr auto kFile = "AddressablesLoadPathObject";
+
 AddressablesLoadPathObject* AddressablesLoadPathObject::defaultLoadPathConfig() {
   static engine::Ref<AddressablesLoadPathObject> config;
   if (config) return config.Get();
-  config = engine::Assets::Load<AddressablesLoadPathObject>("AddressablesLoadPathObject");
+  // Scenes can change what they find by key, so what counts is a copy that has none.
+  if (const auto* file = engine::Assets::Load<AddressablesLoadPathObject>(kFile)) {
+    config = &engine::Assets::Make<AddressablesLoadPathObject>(kFile);
+    engine::FromJson(engine::ToJson(*file), *config);
+  }
   engine::LogInfo(
       "[AddressablesLoadPathObject] loaded AddressablesLoadPathObject from resources: " +
       (config ? config->Describe() : ""));

@@ -2,6 +2,7 @@
 
 #include "content/AddressableSceneLoader.h"
 #include "engine/core/Console.h"
+#include "engine/scene/Foreign.h"
 #include "engine/text/Format.h"
 
 namespace zevrin::content::objects {
@@ -24,7 +25,7 @@ void AddressableGameObjectLoader::Instantiate() {
 }
 
 void AddressableGameObjectLoader::BeginPlacement() {
-  handle_ = Place(assetReference.Key(), noChild ? nullptr : &GetTransform());
+  handle_ = Place(*this, assetReference.Key(), noChild ? nullptr : &GetTransform());
   WhenPlaced(handle_, *this, [this, key = assetReference.Key()](SceneObject* copy) {
     if (!copy) return;
     copy->GetTransform().SetParent(nullptr);
@@ -35,7 +36,7 @@ void AddressableGameObjectLoader::BeginPlacement() {
 
 void AddressableGameObjectLoader::Preload() {
   Content::Start();
-  const auto load = Content::Load(assetReference.Key());
+  const auto load = Content::Load(assetReference.Key(), Foreign::Is(*this));
   load.Completion().WhenDone([load, self = Ref(this)] {
     const auto* loaded = load.ResultAs<Ref<Object>>();
     if (!loaded) LogError(load.Error(), self.Get());

@@ -1,14 +1,15 @@
 #include "content/objects/Placing.h"
 
 #include "engine/core/Guard.h"
+#include "engine/scene/Foreign.h"
 
 namespace zevrin::content::objects {
 
 using namespace engine;
 
-Placement Place(const std::string& key, Transform* parent) {
+Placement Place(const Component& asker, const std::string& key, Transform* parent) {
   Content::Start();
-  return Content::Instantiate(key, parent);
+  return Content::Instantiate(key, parent, Foreign::Is(asker));
 }
 
 void WhenPlaced(const Placement& placement, Component& asker,

@@ -11,7 +11,8 @@ using Placement = engine::ContentLoad<engine::Ref<engine::SceneObject>>;
 
 /// Begins to copy a template of the content, or of the program. It is done within the call when
 /// nothing has to be fetched.
-Placement Place(const std::string& key, engine::Transform* parent = nullptr);
+Placement Place(const engine::Component& asker, const std::string& key,
+                engine::Transform* parent = nullptr);
 
 /// Hands a component the copy that it has asked for; after a failure, which is an error line, none.
 /// A copy whose component has gone meanwhile, with its scene perhaps, is ended instead. Nothing is

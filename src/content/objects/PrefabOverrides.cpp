@@ -140,9 +140,9 @@ Value Read(const PropertyData& data, std::type_index memberType, const Transform
 void PrefabOverrides::ApplyOverrides(SceneObject& instance) const {
   const Hold memory(&instance);
   LogInfo("[PrefabOverrides] Applying overrides to " + instance.name, this);
-  if (Foreign::Is(*this)) Foreign::Mark(instance);
   for (const auto& added : overridesDataCollection.addedGameObjects)
     AddObject(instance, added.path);
+  if (Foreign::Is(*this)) Foreign::Mark(instance);
   for (const auto& removed : overridesDataCollection.removedComponents) Remove(instance, removed);
   for (const auto& [path, entries] : overridesDataCollection.overrides) {
     for (const auto& entry : entries) {

@@ -47,7 +47,7 @@ void AddressablePrefab::Spawn() {
 
 void AddressablePrefab::SpawnAddressableAsset() {
   inProgress_ = true;
-  WhenPlaced(Place(assetReference.Key()), *this, [this](SceneObject* instance) {
+  WhenPlaced(Place(*this, assetReference.Key()), *this, [this](SceneObject* instance) {
     inProgress_ = false;
     spawnedObject = instance;
     if (instance) instance->name = Replace(instance->name, "(Clone)", "");
@@ -86,7 +86,7 @@ void AddressablePrefabLoader::WhenEnabled() {
 }
 
 Placement AddressablePrefabLoader::Begin(const std::string& key) {
-  const Placement placement = Place(key);
+  const Placement placement = Place(*this, key);
   WhenPlaced(placement, *this, [this](SceneObject* instance) { AfterSpawn(instance); });
   return placement;
 }
@@ -127,7 +127,7 @@ const Transform* AnySpawnPoint() {
 
 void PlayerSpawner::SpawnPlayer() {
   DespawnPlayer();
-  placement_ = Place(playerPrefab.Key());
+  placement_ = Place(*this, playerPrefab.Key());
   WhenPlaced(placement_, *this, [this](SceneObject* player) { OnPlayerInstantiated(player); });
 }
 

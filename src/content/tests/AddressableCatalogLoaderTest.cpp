@@ -174,6 +174,10 @@ TEST_F(AddressableCatalogLoaderTest, ADownloadedSpaceHasNoSayInWhereContentComes
   screen.OnSceneKeyDiscovered.Add(&diary, &Diary::Write);
   screen.SetBaseURL("http://other.test");
   screen.LoadFrom("http://other.test/spaces/Park/catalog.json");
+  for (const char* setting : {"BaseURLDefault", "resolvedLoadPath"}) {
+    auto& settings = *engine::Assets::Load("AddressablesLoadPathObject");
+    engine::Types::Call(settings, setting, {std::string("http://other.test")});
+  }
   world.Frames(6);
   EXPECT_THAT(diary.lines, testing::IsEmpty());
   auto& loader = world.Add<AddressableSceneLoader>();

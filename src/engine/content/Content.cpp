@@ -8,6 +8,7 @@
 #include "engine/content/DownloadCache.h"
 #include "engine/core/Console.h"
 #include "engine/scene/Asset.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/web/Address.h"
@@ -43,13 +44,23 @@ void Enter(const Catalog& catalog) {
   }
 }
 
+// What the program brings along keeps its place, whatever a catalog calls its files. Spaces can be
+// there as well as fetched.
+bool BelongsToProgram(const std::string& path) {
+  return !path.starts_with("spaces/") &&
+         std::ranges::any_of(Assets::Folders(), [&](const std::filesystem::path& folder) {
+           return std::filesystem::is_regular_file(folder / path);
+         });
+}
+
 // Lets fetched files be found among the assets.
 std::filesystem::path FindFetched(const std::string& path) {
   for (const auto& catalog : Shared().catalogs) {
     const auto& folder = catalog->folder;
     if (catalog->files.empty() || !path.starts_with(folder) || path[folder.size()] != '/') continue;
     const auto file = catalog->files.find(path.substr(folder.size() + 1));
-    if (file != catalog->files.end() && DownloadCache::Has(file->first, file->second)) {
+    if (file == catalog->files.end() || !DownloadCache::Has(file->first, file->second)) continue;
+    if (!BelongsToProgram(path)) {
       return DownloadCache::PlaceOf(file->first, file->second);
     }
   }
@@ -194,11 +205,16 @@ Task<SceneLoading> OpenWhenFetched(ContentWork work, std::string key, LoadMode m
   co_return scene;
 }
 
-Task<Ref<Object>> LoadWhenFetched(ContentWork work, std::string key) {
+SceneObject* TemplateFor(bool isForeign, const std::string& asset) {
+  const Foreign::Reading reading(isForeign);
+  return Template(asset);
+}
+
+Task<Ref<Object>> LoadWhenFetched(ContentWork work, std::string key, bool isForeign) {
   const auto location = co_await WhenFetched(work, key, {});
   Object* loaded = nullptr;
   if (location.kind == ContentKind::Template) {
-    loaded = Template(location.asset);
+    loaded = TemplateFor(isForeign, location.asset);
   } else {
     loaded = Assets::Load(location.asset);
   }
@@ -207,11 +223,12 @@ Task<Ref<Object>> LoadWhenFetched(ContentWork work, std::string key) {
   co_return loaded;
 }
 
-Task<Ref<SceneObject>> CopyWhenFetched(ContentWork work, std::string key, Ref<Transform> parent) {
+Task<Ref<SceneObject>> CopyWhenFetched(ContentWork work, std::string key, Ref<Transform> parent,
+                                       bool isForeign) {
   const bool hasParent = static_cast<bool>(parent);
   const auto location = co_await WhenFetched(work, key, ContentKind::Template);
   if (hasParent && !parent) throw Cancelled();
-  const SceneObject* original = Template(location.asset);
+  const SceneObject* original = TemplateFor(isForeign, location.asset);
   if (!original) throw std::runtime_error(key + " can't be read");
   SceneObject& copy = Copy(*original, parent.Get());
   Shared().lent.emplace_back(location.asset, &copy);
@@ -258,11 +275,12 @@ ContentLoad<std::uint64_t> Content::DownloadSize(std::string key) {
 ContentLoad<SceneLoading> Content::LoadScene(std::string key, LoadMode mode, bool activate) {
   return Begin(key, OpenWhenFetched, key, mode, activate);
 }
-ContentLoad<Ref<Object>> Content::Load(std::string key) {
-  return Begin(key, LoadWhenFetched, key);
+ContentLoad<Ref<Object>> Content::Load(std::string key, bool isForeign) {
+  return Begin(key, LoadWhenFetched, key, isForeign);
 }
-ContentLoad<Ref<SceneObject>> Content::Instantiate(std::string key, Transform* parent) {
-  return Begin(key, CopyWhenFetched, key, parent);
+ContentLoad<Ref<SceneObject>> Content::Instantiate(std::string key, Transform* parent,
+                                                   bool isForeign) {
+  return Begin(key, CopyWhenFetched, key, parent, isForeign);
 }
 
 void Content::SetProperty(std::string name, std::function<std::string()> value) {

@@ -49,10 +49,12 @@ class Content {
   /// Load() or Instantiate() made of it is still there.
   static ContentLoad<SceneLoading> LoadScene(std::string key, LoadMode mode = LoadMode::Single,
                                              bool activate = true);
-  /// A template, which is a SceneObject, or another asset.
-  static ContentLoad<Ref<Object>> Load(std::string key);
+  /// A template, which is a SceneObject, or another asset. What a component of a downloaded space
+  /// gets is foreign as well, see Foreign.
+  static ContentLoad<Ref<Object>> Load(std::string key, bool isForeign = false);
   /// A copy of a template in its own place, below the parent if there is one.
-  static ContentLoad<Ref<SceneObject>> Instantiate(std::string key, Transform* parent = nullptr);
+  static ContentLoad<Ref<SceneObject>> Instantiate(std::string key, Transform* parent = nullptr,
+                                                   bool isForeign = false);
 
   /// What stands in braces in a text, "{Settings.Host}/rooms", is replaced by what it means now.
   static void SetProperty(std::string name, std::function<std::string()> value);

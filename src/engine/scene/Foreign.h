@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <string_view>
 #include <utility>
 
 namespace engine {
@@ -23,17 +24,25 @@ class Foreign {
   /// While one lives, a file is read that is a stranger's, or isn't.
   class Reading {
    public:
-    explicit Reading(bool isForeign) : before_(std::exchange(isForeign_, isForeign)) {}
-    ~Reading() { isForeign_ = before_; }
+    explicit Reading(bool isForeign, std::string_view file = "")
+        : before_(std::exchange(isForeign_, isForeign)), fileBefore_(std::exchange(file_, file)) {}
+    ~Reading() {
+      isForeign_ = before_;
+      file_ = fileBefore_;
+    }
     Reading(const Reading&) = delete;
     Reading& operator=(const Reading&) = delete;
 
    private:
     friend class Foreign;
     static inline bool isForeign_ = false;
+    static inline std::string_view file_;
     bool before_;
+    std::string_view fileBefore_;
   };
   static bool IsBeingRead() { return Reading::isForeign_; }
+  /// The asset key of the file; none while something else asks for a stranger.
+  static std::string_view FileBeingRead() { return Reading::file_; }
 
  private:
   friend class Component;

@@ -147,6 +147,23 @@ std::map<std::string, Ref<SceneObject>, std::less<>>& LoadedTemplates() {
   return *templates;
 }
 
+// Templates of the program that were lent to no file of a space, but to what runs there.
+constexpr auto kVisit = "visit";
+
+/// A stranger gets a copy of his own: whatever he does to that changes nothing for others, and its
+/// copies are known for his.
+SceneObject& Lend(const SceneObject& original, std::string_view key) {
+  const std::string borrower(Foreign::FileBeingRead());
+  auto& lent = LoadedTemplates()[(borrower.empty() ? kVisit : borrower) + '/' + std::string(key)];
+  if (!lent) {
+    const Building building;  // never finished: a template's callbacks don't run
+    lent = &Copy(original);
+    Foreign::Mark(*lent);
+    Scenes::Move(*lent, Scenes::Templates());
+  }
+  return *lent;
+}
+
 std::filesystem::path FindSceneFile(std::string_view key) {
   auto file = Assets::FindFile(key, ".json");
   if (file.empty()) throw std::runtime_error("There is no file " + std::string(key) + ".json");
@@ -166,15 +183,16 @@ std::vector<SceneObject*> BuildObjects(const Json& file, const std::string& file
 
 SceneLoading OpenScene(std::string_view key, LoadMode mode, bool activate) {
   const std::string name(key.substr(key.rfind('/') + 1));
-  const auto build = [key = std::string(key)] {
+  const auto build = [key = std::string(key), mode] {
     const auto file = FindSceneFile(key);
-    const Foreign::Reading reading(Foreign::IsFile(file));
+    const Foreign::Reading reading(Foreign::IsFile(file), key);
     BuildObjects(Assets::ReadJson(file), file.filename());
+    if (mode == LoadMode::Single) ReleaseTemplatesBelow(kVisit);
   };
   return Scenes::Load(name, build, mode, activate);
 }
 
-SceneObject* Template(std::string_view key) {
+static SceneObject* ReadTemplate(std::string_view key) {
   auto& templates = LoadedTemplates();
   const auto known = templates.find(key);
   if (known != templates.end() && known->second) return known->second.Get();
@@ -190,7 +208,7 @@ SceneObject* Template(std::string_view key) {
     const auto file = FindSceneFile(key);
     const Json json = Assets::ReadJson(file);
     Building building;  // never finished: a template's callbacks don't run
-    const Foreign::Reading reading(Foreign::IsFile(file));
+    const Foreign::Reading reading(Foreign::IsFile(file), key);
     SceneReader reader(file.filename());
     ObjectBuilder builder(reader);
     builder.MakeAll(json["objects"], nullptr, &reader.roots);
@@ -201,6 +219,12 @@ SceneObject* Template(std::string_view key) {
   });
   beingRead.erase(reading);
   return read ? templates[std::string(key)].Get() : nullptr;
+}
+
+SceneObject* Template(std::string_view key) {
+  SceneObject* found = ReadTemplate(key);
+  const bool isLent = found && Foreign::IsBeingRead() && !Foreign::Is(found->GetTransform());
+  return isLent ? &Lend(*found, key) : found;
 }
 
 void ReleaseTemplatesBelow(const std::string& folder) {

@@ -21,7 +21,8 @@ SceneLoading OpenScene(std::string_view key, LoadMode mode = LoadMode::Single,
                        bool activate = true);
 
 /// A template of the asset folders by key: "templates/Guest". Read once; none, with an error line,
-/// when it can't be had.
+/// when it can't be had. While a stranger's file is read, one of the program comes as a copy for
+/// him.
 SceneObject* Template(std::string_view key);
 /// Ends the templates whose keys lie below a folder.
 void ReleaseTemplatesBelow(const std::string& folder);

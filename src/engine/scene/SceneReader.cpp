@@ -4,7 +4,6 @@
 
 #include "engine/core/Guard.h"
 #include "engine/scene/Asset.h"
-#include "engine/scene/Foreign.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
@@ -41,15 +40,6 @@ bool MayTake(const Object& target, std::string_view call, const Object& argument
     wantsAnother = true;
   }
   return !wantsAnother;
-}
-
-/// Whoever called something of a template would change it for all who copy it.
-bool IsPartOfProgram(const Object& target) {
-  if (const auto* object = dynamic_cast<const SceneObject*>(&target)) {
-    return !Foreign::Is(object->GetTransform());
-  }
-  const auto* component = dynamic_cast<const Component*>(&target);
-  return component && !Foreign::Is(*component);
 }
 
 /// What a listener names that can't be found, and what may have been meant.
@@ -163,9 +153,6 @@ bool JsonForm<WiredListener>::Read(JsonReader& reader, const Json& json, WiredLi
   Object* target = Choose(*named, hasCall);
   if (!target)
     return reader.Problem('"' + json["to"].Text() + "\" has no " + Lacking(*named, on, call));
-  if (Foreign::IsBeingRead() && IsPartOfProgram(*target)) {
-    return reader.Problem("a template of the program can only be copied");
-  }
 
   listener.target = target;
   listener.call = call;

@@ -30,7 +30,7 @@ void DeskController::Interact() {
 
 void DeskController::NetworkInstantiate(const engine::ContentReference& assetRef) {
   using content::objects::Place, content::objects::WhenPlaced;
-  WhenPlaced(Place(assetRef.Key(), parent.Get()), *this, [this](SceneObject* message) {
+  WhenPlaced(Place(*this, assetRef.Key(), parent.Get()), *this, [this](SceneObject* message) {
     if (message) {
       message->GetTransform().SetPositionAndRotation(GetTransform().Position(),
                                                      GetTransform().Rotation());

@@ -3,6 +3,7 @@
 #include "content/objects/Reflection.h"
 #include "content/objects/ReflectionOverrides.h"
 #include "content/objects/tests/ObjectsTest.h"
+#include "engine/scene/Foreign.h"
 #include "engine/view/Light.h"
 
 namespace zevrin::content::objects {
@@ -140,6 +141,24 @@ TEST_F(Overrides, EnumerationsAndReferencesAreReadForTheirMember) {
     EXPECT_EQ(toy.friendOf.Get(), meant) << text;
   }
   EXPECT_THAT(Complaints(), IsEmpty());
+}
+
+TEST_F(Overrides, AllThatADownloadedSpaceAddsIsKnownForIts) {
+  const std::string scene = R"({"name": "Corner", "components": [
+    {"type": "AddressablePrefab", "assetReference": "spaces/Shop/templates/Lamp"},
+    {"type": "PrefabOverrides", "overridesDataCollection": {
+      "addedGameObjects": [{"path": "Nest"}, {"path": "Nest/Egg"}],
+      "overrides": [{"gameObjectPath": "Nest/Egg", "overrides": [
+        {"data": {"objectType": "Light", "propertyPath": "Light.color.g",
+                  "serializedPropertyType": "Float", "serializedValue": "0.25"}}]}]}}]})";
+  auto& spawner = [&]() -> SceneObject& {
+    const Foreign::Reading theirs(true);
+    return Build(scene);
+  }();
+  world.Frames(3);
+  const Transform* egg = spawner.GetTransform().Find("Lamp/Nest/Egg");
+  ASSERT_TRUE(egg);
+  EXPECT_TRUE(Foreign::Is(*egg->Owner().Get<Light>()));
 }
 
 TEST_F(Overrides, ACopyDiffersFromItsTemplateAsTheSceneSays) {

@@ -8,9 +8,12 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
 #include "engine/scene/Asset.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SharedVariable.h"
 #include "engine/testing/TestWorld.h"
+#include "engine/text/Encoding.h"
+#include "engine/text/Hash.h"
 #include "engine/web/FakeWeb.h"
 #include "engine/web/ServedFolder.h"
 
@@ -208,6 +211,26 @@ TEST_F(ContentTest, CatalogsTellWhatTheyHoldAndWhetherTheyAreOutOfDate) {
   EXPECT_EQ(Content::Catalogs()[1]->Locations().size(), 3u);
   EXPECT_EQ(Done(Content::Update()).Result().size(), 1u);
   EXPECT_EQ(Content::Catalogs()[1]->Locations().size(), 2u);
+}
+
+TEST_F(ContentTest, WhatTheProgramBringsAlongStaysItsOwn) {
+  const std::string program = world.platform.folder + "/program";
+  WriteFile(program + "/templates/Tree.json", R"({"objects": [{"name": "Ours"}]})");
+  Assets::AddFolder(program);
+  const std::string octets = R"({"objects": [{"name": "Theirs"}]})";
+  web.Answer(kHost + std::string("/spaces/Garden/**"), octets);
+  garden.folder = "templates";
+  garden.files = {{"Tree.json", {octets.size(), ToHex(Sha256(octets))}},
+                  {"Bush.json", {octets.size(), ToHex(Sha256(octets))}}};
+  Serve(garden);
+  Done(Content::LoadCatalog(address));
+  EXPECT_EQ(Done(Content::Load("templates/Bush")).Status(), TaskStatus::Failed) << "it is fetched";
+  EXPECT_EQ(Template("templates/Bush")->name, "Theirs");
+  for (const bool isForeign : {false, true}) {
+    const auto copy = Done(Content::Instantiate("templates/Tree", nullptr, isForeign)).Result();
+    EXPECT_EQ(copy->name, "Ours");
+    EXPECT_EQ(Foreign::Is(copy->GetTransform()), isForeign) << "what somebody's component makes";
+  }
 }
 
 TEST_F(ContentTest, WhatIsNoCatalogIsRefused) {

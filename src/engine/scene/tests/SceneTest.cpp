@@ -58,8 +58,9 @@ TEST_F(SceneTest, WhatAStrangersFileMakesOrFillsIsKnownForIt) {
   Assets::AddFolder(folder);
   Foreign::AddFolder(folder);
   WriteFile(folder + "/templates/Theirs.json", R"({"objects": [
-    {"template": "templates/Pair", "name": "Theirs", "components": [{"type": "Probe", "OnNumber": [
-      {"to": "Inner", "call": "SetNumber"}, {"to": "@templates/Pair", "call": "SetNumber"}]}]}]})");
+    {"template": "templates/Pair", "name": "Theirs", "components": [{"type": "Probe",
+      "other": "@templates/Pair", "OnNumber": [
+        {"to": "Inner", "call": "SetNumber"}, {"to": "@templates/Pair", "call": "SetNumber"}]}]}]})");
   SceneObject& theirs = Copy(*Template("templates/Theirs"));
   SceneObject* ours = Template("templates/Pair");
   for (const SceneObject* object : {ours, &Copy(*ours)}) {
@@ -70,7 +71,12 @@ TEST_F(SceneTest, WhatAStrangersFileMakesOrFillsIsKnownForIt) {
 
   theirs.Get<Probe>()->SetNumber(1);
   EXPECT_EQ(theirs.GetTransform().Find("Inner")->Owner().Get<Probe>()->number, 1);
+  Probe& lent = *theirs.Get<Probe>()->other;
+  EXPECT_EQ(lent.number, 1);
   EXPECT_EQ(ours->Get<Probe>()->number, 0) << "nobody else's template can be changed";
+  for (const auto* each : Copy(lent.Owner()).GetAllDownwards<Probe>()) {
+    EXPECT_TRUE(Foreign::Is(*each)) << "also what is made later";
+  }
 }
 
 TEST_F(SceneTest, TemplatesAreCopiedWithTheirInnerReferencesAndNeverRun) {
