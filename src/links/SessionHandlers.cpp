@@ -13,10 +13,12 @@
 
 namespace zevrin::links {
 
+using engine::Foreign;
 using engine::LogInfo;
 using session::ZevLogin;
 
 void ReferralHandler::HandleDeepLink(const std::string& parameters) {
+  if (Foreign::Is(*this)) return;
   referralId_ = parameters;
   ActIfOnMap();
 }
@@ -31,6 +33,7 @@ void ReferralHandler::OnZevMapSceneCallback() {
 }
 
 void OtonHandler::HandleDeepLink(const std::string& parameters) {
+  if (Foreign::Is(*this)) return;
   const auto lastPair = engine::Split(engine::Split(parameters, "&").back(), "=");
   if (lastPair.size() < 2) return;
   token_ = lastPair[1];
@@ -48,6 +51,7 @@ void OtonHandler::OnZevMapSceneCallback() {
 }
 
 void TokenHandler::HandleDeepLink(const std::string& parameters) {
+  if (Foreign::Is(*this)) return;
   const auto token = engine::Replace(parameters, "%7C", "|");
   if (token.empty()) return;
   ZevLogin::instance->TryToken(token, session::Constants::DRIVER_STANDALONE);
@@ -63,7 +67,7 @@ void DevSettingsHandler::HandleDeepLink(const std::string& parameters) {
 }
 
 void AddressablesConfigHandler::HandleDeepLink(const std::string& url) {
-  if (engine::Foreign::Is(*this)) return;
+  if (Foreign::Is(*this)) return;
   if (url == engine::Preferences::Text(content::AddressablesLoadPathObject::BASE_URL_PREF)) return;
   if (!url.empty() && !url.starts_with("https://") && !url.starts_with("http://")) {
     return engine::LogWarning("[SettingsHandler] A link can only name a content host of the web",

@@ -2,7 +2,8 @@
 #include "engine/scene/SharedVariable.h"
 #include "links/DeepLinkHandler.h"
 
-// Links that bring a credential or change a setting.
+// Links that bring a credential or change a setting. A downloaded space has no say in these: its
+// handlers do nothing, but for the one that only tells the scene.
 
 namespace zevrin::session {
 class AuthPopUpCall;

@@ -147,6 +147,13 @@ TEST_F(AccountTest, AWalletGetsTheTextToSign) {
   }
   EXPECT_THAT(heard.lines, ElementsAre("Sign this"));
   EXPECT_EQ(Preferences::Text("d"), "wallet-connect");
+
+  Preferences::Set("d", "password");
+  engine::Foreign::Mark(login);
+  login.Get<AuthSignRequest>()->Send();
+  world.Frames(3);
+  EXPECT_EQ(heard.lines.size(), 2u);
+  EXPECT_EQ(Preferences::Text("d"), "password") << "a space doesn't choose how he signs in";
 }
 
 /// Is turned down the first time.
