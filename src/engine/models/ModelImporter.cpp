@@ -181,24 +181,32 @@ SceneObject& MakeObjects(const SharedModel& of) {
   return model;
 }
 
-/// Reading takes much memory for a moment, so models of others wait for each other.
+struct Queue {
+  bool IsFull() const { return taken == most; }
+  const int most;
+  int taken = 0;
+};
+Queue downloads{4}, readings{1};
+
+/// Models of others wait for each other: fetching and reading them takes much memory for a moment.
 class Turn {
  public:
-  explicit Turn(bool isOthers) : isOthers_(isOthers) { isTaken |= isOthers; }
+  Turn(Queue& queue, bool isOthers) : queue_(isOthers ? &queue : nullptr) {
+    if (queue_) ++queue_->taken;
+  }
   ~Turn() {
-    if (isOthers_) isTaken = false;
+    if (queue_) --queue_->taken;
   }
   Turn(const Turn&) = delete;
   Turn& operator=(const Turn&) = delete;
-  static inline bool isTaken = false;
 
  private:
-  bool isOthers_;
+  Queue* queue_;
 };
 
 Task<SharedModel> Build(std::string octets, CancelToken token, bool isOthers) {
-  while (isOthers && Turn::isTaken) co_await NextFrame(token);
-  const Turn turn(isOthers);
+  while (isOthers && readings.IsFull()) co_await NextFrame(token);
+  const Turn turn(readings, isOthers);
   const auto reading = InBackground([octets = std::move(octets), isOthers] {
     const int longestSide = isOthers ? kOthersLongestSide : kLongestSide;
     return std::make_shared<ModelData>(ReadGltf(octets, longestSide));
@@ -217,7 +225,11 @@ Task<SharedModel> Build(std::string octets, CancelToken token, bool isOthers) {
 }
 
 Task<SharedModel> Fetch(std::string address, CancelToken token, bool isOthers) {
+  constexpr double kPatience = 60;  // seconds, while others wait
+  while (isOthers && downloads.IsFull()) co_await NextFrame(token);
+  const Turn turn(downloads, isOthers);
   WebRequest request("GET", address);
+  if (isOthers) request.SetTimeout(kPatience);
   request.Send();
   token.WhenCancelled([request]() mutable { request.Abort(); });
   const auto end = request.Completion();

@@ -96,6 +96,26 @@ TEST_F(ModelTest, OthersGetSmallPicturesAndOnlySoMuchMemory) {
   EXPECT_EQ(std::ranges::count_if(crowd, isSeen), 2);
 }
 
+TEST_F(ModelTest, OnlyAFewModelsOfOthersAreOnTheirWayAtATime) {
+  web.Answer("https://models.test/*", SampleModel());
+  web.paused = true;
+  std::vector<Ref<ModelLoader>> crowd;
+  for (int i = 0; i < 10; ++i) {
+    crowd.push_back(&world.Add<ModelLoader>());
+    crowd.back()->isOthers = true;
+    crowd.back()->Load("https://models.test/" + std::to_string(i));
+  }
+  world.Frames(3);
+  EXPECT_EQ(web.Requests().size(), 4u) << "each may bring 64 MiB";
+  crowd[0]->Clear();
+  world.Frames(3);
+  EXPECT_EQ(web.Requests().size(), 5u);
+  web.paused = false;
+  world.Frames(60);
+  const auto isSeen = [](const auto& each) { return !each->GetTransform().Children().empty(); };
+  EXPECT_EQ(std::ranges::count_if(crowd, isSeen), 9);
+}
+
 std::string EmptyObjects(int count) {
   std::string places = "0", objects = "{}";
   for (int i = 1; i < count; ++i) {
