@@ -4,6 +4,7 @@
 #include "engine/core/Console.h"
 #include "engine/json/JsonForm.h"
 #include "engine/platform/Preferences.h"
+#include "engine/web/Address.h"
 
 namespace zevrin::content {
 
@@ -27,7 +28,7 @@ AddressablesLoadPathObject* AddressablesLoadPathObject::defaultLoadPathConfig() 
 }
 
 bool AddressablesLoadPathObject::IsOverridden() {
-  return !isOverrideDead && Preferences::Has(BASE_URL_PREF);
+  return !isOverrideDead && engine::WebAddress::Parse(Preferences::Text(BASE_URL_PREF));
 }
 
 std::string AddressablesLoadPathObject::BaseURL() {

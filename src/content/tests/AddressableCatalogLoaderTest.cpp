@@ -112,6 +112,9 @@ TEST_F(AddressableCatalogLoaderTest, TheUsualHostTakesThePlaceOfOneThatHasGone) 
     EXPECT_EQ(*got, space);
   }
   EXPECT_EQ(engine::Preferences::Text("AddressablesConfig.BaseURL"), "http://gone.test");
+  AddressablesLoadPathObject::isOverrideDead = false;
+  engine::Preferences::Set("AddressablesConfig.BaseURL", R"({"position": {}})");
+  EXPECT_EQ(AddressablesLoadPathObject::BaseURL(), usual) << "that is no host";
 }
 
 TEST_F(AddressableCatalogLoaderTest, AnyWebServerCanOfferSpacesOnceTheirCatalogsAreWritten) {

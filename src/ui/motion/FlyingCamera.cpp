@@ -36,6 +36,7 @@ void FlyingCamera::GoForward() {
 }
 
 void FlyingCamera::UpdateCameraInfo(const std::string& key) {
+  if (Preferences::IsReserved(key)) return;
   Transform& own = GetTransform();
   if (LegacyInput::IsHeld(KeyCode::LeftControl) || LegacyInput::IsHeld(KeyCode::LeftCommand)) {
     Preferences::Set(key, WriteJson(engine::ToJson(TransformInfo{own.Position(), own.Rotation()})));

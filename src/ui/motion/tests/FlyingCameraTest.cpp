@@ -71,6 +71,12 @@ TEST_F(Flying, JumpsOrFliesToABookmark) {
   Hold({Key::Digit0});
   EXPECT_THAT(own.Position(), IsAt(10, 0, 0));
   EXPECT_THAT(own.Forward(), IsAt(1, 0, 0));
+
+  Preferences::Reserve("Host");
+  devices.keyboard.Press(Key::LeftCtrl);
+  world.Frames();
+  flier.UpdateCameraInfo("Host");
+  EXPECT_FALSE(Preferences::Has("Host")) << "a scene names the key";
 }
 
 TEST_F(Flying, CirclesWhatLiesAheadUntilEscape) {
