@@ -1,5 +1,6 @@
 #include "session/ZevLogin.h"
 
+#include "engine/platform/Preferences.h"
 #include "engine/scene/Foreign.h"
 #include "engine/text/Format.h"
 #include "engine/text/Texts.h"
@@ -49,6 +50,9 @@ void ZevLogin::WhenCreated() {
 }
 
 void ZevLogin::WhenEnabled() {
+  for (const auto& saver : {driverSaver, loginSaver, passwordSaver, referralSaver, tokenSaver}) {
+    if (saver) engine::Preferences::Reserve(saver->preferenceName);
+  }
   if (!getProfileRequest) LogWarning("[ZevLogin] OnEnable getProfileRequest is null", this);
   ChangeListeners([this](auto& event, auto method) { event.Add(this, method); });
 }

@@ -3,6 +3,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
 #include "engine/platform/Preferences.h"
+#include "engine/scene/Foreign.h"
 #include "session/ZevAutoLogin.h"
 #include "session/ZevConfig.h"
 #include "session/tests/SessionTest.h"
@@ -46,6 +47,18 @@ struct ZevLoginTest : SessionTest {
   engine::SharedFlag& flag = engine::Assets::Make<engine::SharedFlag>("SignedIn");
   engine::Ref<ZevLogin> login;
 };
+
+TEST_F(ZevLoginTest, ADownloadedSpaceKnowsNothingOfWhatIsKeptForTheNextStart) {
+  for (const auto& own : {login->driverSaver, login->referralSaver, login->tokenSaver}) {
+    own->SaveString("ours");
+    const engine::Foreign::Reading reading(true);
+    auto& theirs = Saver(own->preferenceName);
+    EXPECT_EQ(theirs.RestoreSavedString(), "");
+    theirs.SaveString("theirs");
+    theirs.ClearPref();
+    EXPECT_EQ(own->RestoreSavedString(), "ours") << own->preferenceName;
+  }
+}
 
 TEST_F(ZevLoginTest, ACodeIsUsedOnceHoweverOftenTheButtonIsPressed) {
   web.Answer("POST /api/v1/vr/get-token/", R"({"data": {"token": "right"}})");
