@@ -12,12 +12,13 @@
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/ui/EventSystem.h"
-#include "player/SittingBehaviour.h"
 #include "engine/ui/RayPointer.h"
+#include "player/SittingBehaviour.h"
 #include "player/ZevPawnInput.h"
 #include "player/building/PlaceableObjectsManager.h"
 #include "player/input/CameraZoom.h"
 #include "player/interaction/InteractiveObject.h"
+#include "player/interaction/Steerable.h"
 
 namespace zevrin::app {
 
@@ -56,7 +57,9 @@ void InteractionPrompt::EachFrameLate() {
   const auto manager = OfThePlayer<InteractionManager>();
   engine::Component* selected = manager ? manager->ClosestObject() : nullptr;
   const auto sitting = OfThePlayer<SittingBehaviour>();
-  const bool isSeated = !selected && sitting && sitting->IsSitting();
+  // Who steers can't just walk off.
+  const bool isSeated = sitting && sitting->IsSitting() &&
+                        (!selected || player::interaction::Steerable::IsAnySteered());
   if (isSeated) selected = sitting.Get();
   prompt->SetActive(selected != nullptr);
   if (std::exchange(offered_, selected) == selected || !selected) return;

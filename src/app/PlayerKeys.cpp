@@ -1,24 +1,33 @@
 #include "app/PlayerKeys.h"
 
-#include "engine/platform/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/EventSystem.h"
-#include "engine/ui/InputField.h"
 #include "player/ZevPawnInput.h"
 #include "player/input/CameraZoom.h"
 #include "player/interaction/InputLocks.h"
+#include "player/interaction/Steerable.h"
 
 namespace zevrin::app {
 
-using player::interaction::LockInputManager;
+using player::interaction::LockInputManager, player::interaction::Steerable;
 
 void PlayerKeys::EachFrame() {
-  const bool isFree = engine::Application::HasFocus() && !engine::InputField::Focused() &&
-                      !LockInputManager::LatestRequester();
+  const bool isFree = LockInputManager::AreKeysFree();
   auto& input = *Owner().Get<player::ZevPawnInput>();
   if (input.isActive != isFree) input.LockInput(!isFree);
   if (auto* zoom = Owner().GetDownwards<player::input::BaseCameraZoom>())
     zoom->AllowInput(isFree && !engine::EventSystem::IsPointerOver());
+  HoldLegs();
+}
+
+void PlayerKeys::HoldLegs() {
+  const bool isSteering = Steerable::IsAnySteered();
+  if (!std::exchange(isSteering_, isSteering) && !isSteering) return;
+  const auto& input = *Owner().Get<engine::PlayerInput>();
+  for (const char* name : {"Move", "Sprint", "Jump"}) {
+    auto& action = *input.actions->FindAction(name, true);
+    isSteering || !input.IsEnabled() ? action.Disable() : action.Enable();
+  }
 }
 
 }  // namespace zevrin::app

@@ -3,6 +3,7 @@
 #include "engine/loop/Clock.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/SceneObject.h"
+#include "player/SittingBehaviour.h"
 
 namespace zevrin::player {
 
@@ -18,6 +19,12 @@ constexpr float kInfinity = std::numeric_limits<float>::infinity();
 
 Vector3 Flat(const Vector3& v) {
   return {v.x, 0, v.z};
+}
+
+/// Whether somebody else moves the pawn, and nothing pulls it down.
+bool IsHeld(const GlidelCapsulePawn& pawn) {
+  const auto* sitting = pawn.Owner().Get<SittingBehaviour>();
+  return pawn.isKinematic || (sitting && sitting->IsCarried());
 }
 
 }  // namespace
@@ -44,7 +51,7 @@ void GlidelCapsulePawn::OnRespawn() {
 }
 
 void GlidelCapsulePawn::EachPhysicsStep() {
-  if (isKinematic) return;
+  if (IsHeld(*this)) return;
   const auto seconds = static_cast<float>(Clock::FixedDelta());
   if (isOnMovingPlatform_ && platform_ && platform_->isUsingFixedUpdate()) {
     FollowPlatform(seconds);
@@ -56,7 +63,8 @@ void GlidelCapsulePawn::EachPhysicsStep() {
 void GlidelCapsulePawn::EachFrame() {
   const auto seconds = static_cast<float>(Clock::Delta());
   if (seconds <= 0) return;
-  if (isKinematic) verticalSpeed_ = 0;
+  const bool isHeld = IsHeld(*this);
+  if (isHeld) verticalSpeed_ = 0;
   PushBodies();
   const bool isStanding = currentTargetSpeed_ <= 0.1f;
   const auto turn = TurnToLook(capsule->GetTransform(), isStanding, snapRotationAngle);
@@ -69,7 +77,7 @@ void GlidelCapsulePawn::EachFrame() {
   const Vector3 planar = moveAlongMoveDirection ? planarVelocity_ : driven;
   lastWay_ = (Vector3::up * verticalSpeed_ + planar + inertialVelocity_) * seconds;
   inertialVelocity_ *= 1 - Clamp01((isGrounded_ ? 10 : airDrag) * seconds);
-  if (isKinematic) return;
+  if (isHeld) return;
 
   Move(lastWay_);
   if (isGrounded_) smoothGroundVelocity_ = Lerp(smoothGroundVelocity_, planarVelocity_, 0.5f);
@@ -77,7 +85,8 @@ void GlidelCapsulePawn::EachFrame() {
 }
 
 void GlidelCapsulePawn::EachFrameLate() {
-  if (!isOnMovingPlatform_ || !platform_ || platform_->isUsingFixedUpdate()) return;
+  const bool isInFrames = isOnMovingPlatform_ && platform_ && !platform_->isUsingFixedUpdate();
+  if (!isInFrames || IsHeld(*this)) return;
   FollowPlatform(static_cast<float>(Clock::Delta()));
 }
 

@@ -29,12 +29,22 @@ class SittingBehaviour : public engine::Component {
   void SetIsSitting(bool sits, SittingMode mode = SittingMode::SittingOnGround);
   void SetSittingMode(SittingMode mode) { sittingMode = mode; }
 
+  /// What it sits on takes it along when it moves, until it stands up or is put somewhere else.
+  void SetSeat(engine::Transform& seat);
+  /// None while it sits on nothing in particular, or stands.
+  const engine::Transform* Seat() const { return isSitting_ ? seat_.Get() : nullptr; }
+  bool IsCarried() const { return isCarried_ && Seat(); }
+
  protected:
   void WhenCreated() override;
   void EachFrame() override;
+  void EachFrameLate() override;
 
  private:
   bool isSitting_ = false;
+  engine::Ref<engine::Transform> seat_;
+  engine::Vector3 seatPlace_;                                    // in the last frame
+  bool isCarried_ = false;                                       // it has moved
   PawnRotationMode usualRotationMode_ = PawnRotationMode::None;  // None: not known yet
 };
 BOOST_DESCRIBE_STRUCT(SittingBehaviour, (),

@@ -62,6 +62,67 @@ TEST_F(ControlsTest, APersonSitsDownOnASofaAndGetsUpAgain) {
   EXPECT_FALSE(sitting.IsSitting());
 }
 
+/// Beside a lake, with a boat and a drone.
+struct SteeringTest : ControlsTest {
+  void SetUp() override {
+    ControlsTest::SetUp();
+    engine::Assets::AddFolder(TEST_ASSETS);
+    engine::OpenScene("scenes/Lake", engine::LoadMode::Additive);
+    world.Seconds(1);
+  }
+  static Vector3 PlaceOf(const char* name) {
+    return Scenes::FindObject(name)->GetTransform().Position();
+  }
+};
+
+TEST_F(SteeringTest, WhoSitsInABoatSteersItInsteadOfWalkingOff) {
+  const auto& sitting = *Body().Owner().Get<player::SittingBehaviour>();
+  const auto onBoat = [] { return Body().Position() - PlaceOf("Boat"); };
+  const Vector3 mooring = PlaceOf("Boat");
+  Hit(Key::W, 1);
+  EXPECT_LT(Distance(PlaceOf("Boat"), mooring), 0.1) << "he is ashore";
+
+  Body().SetPosition(PlaceOf("Helm") + Vector3{0, 0, -0.6f});
+  world.Seconds(1);
+  Hit(Key::E);
+  ASSERT_TRUE(sitting.IsSitting());
+  world.Frames();
+  const Vector3 seat = onBoat();
+  Hit(Key::W, 4);
+  Hit(Key::Space, 0.5);
+  EXPECT_TRUE(sitting.IsSitting());
+  EXPECT_GT(PlaceOf("Boat").z - mooring.z, 3);
+  world.Frames(10, 0.1);
+  EXPECT_LT(Distance(onBoat(), seat), 0.1) << "it takes him along";
+
+  world.Seconds(3);
+  Hit(Key::E);
+  EXPECT_FALSE(sitting.IsSitting()) << "though there is another seat";
+  Hit(Key::S, 0.3);
+  EXPECT_GT(Distance(onBoat(), seat), 0.5);
+}
+
+TEST_F(SteeringTest, WhoFliesADroneStandsStillUntilItHasLanded) {
+  const auto click = [](const char* button) {
+    Scenes::FindObject(button)->Get<engine::Button>()->OnClick.Raise();
+  };
+  const auto walks = [&] {
+    const Vector3 place = Body().Position();
+    Hit(Key::D, 0.2);
+    const float way = Distance(Body().Position(), place);
+    Hit(Key::A, 0.2);
+    return way > 0.3f;
+  };
+  EXPECT_TRUE(walks());
+  click("Fly");
+  EXPECT_FALSE(walks());
+  click("Take off");
+  world.Seconds(3);
+  EXPECT_FALSE(walks());
+  click("Land");
+  EXPECT_TRUE(world.Until(walks, 20));
+}
+
 TEST_F(ControlsTest, TheWheelBringsTheCameraCloser) {
   const auto behind = [] {
     return Body().Position().z - engine::Camera::Main()->GetTransform().Position().z;

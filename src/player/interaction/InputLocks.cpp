@@ -1,7 +1,9 @@
 #include "player/interaction/InputLocks.h"
 
 #include "engine/core/Console.h"
+#include "engine/platform/Application.h"
 #include "engine/text/Numbers.h"
+#include "engine/ui/InputField.h"
 
 namespace zevrin::player::interaction {
 
@@ -40,6 +42,10 @@ SceneObject* LockInputManager::LatestRequester() {
     if (requester->IsActiveInHierarchy()) latest = requester.Get();
   }
   return latest;
+}
+
+bool LockInputManager::AreKeysFree() {
+  return Application::HasFocus() && !InputField::Focused() && !LatestRequester();
 }
 
 void LockInputManager::EachFrame() {

@@ -25,6 +25,9 @@ class LockInputManager : public engine::Component {
 
   /// Of the active ones, the last to have asked; none if none is active.
   static engine::SceneObject* LatestRequester();
+  /// Whether keys are meant for the world: nothing locks them, he isn't writing, and the program
+  /// has the focus.
+  static bool AreKeysFree();
   /// As of this manager's last frame.
   bool IsInputLocked() const { return isInputLocked_; }
 

@@ -13,6 +13,7 @@ void SittingPlace::SetInstigator(InteractionManager* instigator) {
   sitter_ = person.Owner().Get<SittingBehaviour>();
   if (sitter_) {
     sitter_->SetIsSitting(true, sittingMode);
+    sitter_->SetSeat(GetTransform());
   } else {
     person.Owner().Send("SetIsSitting", {true});
     person.Owner().Send("SetSittingMode", {static_cast<int>(sittingMode)});

@@ -15,6 +15,8 @@ class SittingPlace : public engine::Component, public engine::TriggerListener {
   /// For the interactive object's `onInteractionInstigator`.
   void SetInstigator(InteractionManager* instigator);
 
+  /// Whether this client's player sits here.
+  bool HasPlayer() const { return sitter_ && sitter_->Seat() == &GetTransform(); }
   bool CanBeUsed() const { return canBeUsed_; }
   void SetCanBeUsed(bool can);
 

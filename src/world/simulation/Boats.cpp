@@ -3,10 +3,13 @@
 #include "engine/input/LegacyInput.h"
 #include "engine/loop/Clock.h"
 #include "engine/scene/SceneObject.h"
+#include "player/interaction/InputLocks.h"
+#include "player/interaction/SittingPlace.h"
 
 namespace zevrin::world::simulation {
 
 using namespace engine;
+using player::interaction::LockInputManager, player::interaction::SittingPlace;
 
 namespace {
 
@@ -65,10 +68,17 @@ void BoatController::WhenStarted() {
 }
 
 void BoatController::EachFrame() {
-  horizontal_ = LegacyInput::RawAxis("Horizontal");
-  vertical_ = LegacyInput::RawAxis("Vertical");
+  const bool obeys = Obeys();
+  horizontal_ = obeys ? LegacyInput::RawAxis("Horizontal") : 0;
+  vertical_ = obeys ? LegacyInput::RawAxis("Vertical") : 0;
   Ramp(elapsedTime, vertical_);
   Ramp(elapsedTimeBack, -vertical_);
+}
+
+bool BoatController::Obeys() {
+  const auto seats = Owner().GetAllDownwards<SittingPlace>();
+  hasPlayer_ = std::ranges::any_of(seats, &SittingPlace::HasPlayer);
+  return (hasPlayer_ || seats.empty()) && LockInputManager::AreKeysFree();
 }
 
 void BoatController::EachPhysicsStep() {

@@ -2,6 +2,7 @@
 #include "engine/json/MathForms.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/view/ParticleSystem.h"
+#include "player/interaction/Steerable.h"
 #include "world/simulation/Water.h"
 
 namespace zevrin::world::simulation {
@@ -31,8 +32,8 @@ class Floater : public engine::Component {
 BOOST_DESCRIBE_STRUCT(Floater, (), (floaters, floatingPower, inOut, moving, underwater))
 
 /// Steers the body of its object by the axes "Horizontal" and "Vertical", while that is in the
-/// water, and rights it when it capsizes.
-class BoatController : public engine::Component {
+/// water, and rights it when it capsizes. A boat with seats obeys only who sits on one of them.
+class BoatController : public player::interaction::Steerable {
  public:
   float speed = 0;
   /// The share of that, over the first second of throttle.
@@ -49,15 +50,19 @@ class BoatController : public engine::Component {
   float elapsedTime = 0;
   float elapsedTimeBack = 0;
 
+  bool IsSteered() const override { return hasPlayer_; }
+
  protected:
   void WhenStarted() override;
   void EachFrame() override;
   void EachPhysicsStep() override;
 
  private:
+  bool Obeys();
   void Right(float seconds);
   void Drive(float seconds);
 
+  bool hasPlayer_ = false;  // on a seat
   float horizontal_ = 0;
   float vertical_ = 0;
 };

@@ -95,6 +95,7 @@ void DroneUIController::ShowDronePanel() {
 }
 
 void DroneUIController::SwitchToDroneCamera() {
+  isSteered_ = true;
   SetShown(playerCamera, false);
   SetShown(droneCamera, true);
   if (droneController) {
@@ -147,13 +148,14 @@ void DroneUIController::WhenLandPressed() {
 }
 
 void DroneUIController::WhenDroneStarted() {
-  isDroneUIActive = true;
+  isDroneUIActive = isSteered_ = true;
   isDroneReadyToStart = false;
   if (playerController) playerController->SetEnabled(false);
 }
 
 void DroneUIController::WhenDroneLanded() {
   isHiddenForPhoto_ = false;
+  isSteered_ = false;
   LogInfo("🚀 Drohne ist gelandet! Wechsel zurück zu Spieler UI & Kamera.");
   SetShown(playerCamera, true);
   SetShown(droneCamera, false);

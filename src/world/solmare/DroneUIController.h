@@ -3,6 +3,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
+#include "player/interaction/Steerable.h"
 #include "world/PlayerTrigger.h"
 #include "world/solmare/DroneController.h"
 
@@ -10,7 +11,7 @@ namespace zevrin::world::solmare {
 
 /// The screens of the drone. It hands view, sound and controls from the player to the drone, and
 /// back after the landing. It must not sit on one of the panels, which it hides.
-class DroneUIController : public engine::Component {
+class DroneUIController : public player::interaction::Steerable {
  public:
   engine::Ref<DroneController> droneController;
   engine::Ref<PlayerController> playerController;
@@ -54,6 +55,8 @@ class DroneUIController : public engine::Component {
   void ShowDroneScreen();
   void HideDroneScreen();
   void SetDroneReady(bool ready) { isDroneReadyToStart = ready; }
+  /// From when its view is seen until it has landed.
+  bool IsSteered() const override { return isSteered_ && droneController; }
 
   // For the press and the release of buttons.
   void StartMovingForward();
@@ -107,6 +110,7 @@ class DroneUIController : public engine::Component {
   bool isDroneUIActive = false;  // since the first flight
   bool isDroneReadyToStart = true;
   bool isHiddenForPhoto_ = false;  // the drone's panel
+  bool isSteered_ = false;
   engine::RunningRoutine blinking_, timing_;
 };
 BOOST_DESCRIBE_STRUCT(DroneUIController, (),

@@ -104,6 +104,11 @@ TEST_F(InteractionTest, ASeatIsTakenUntilItsUserHasLeft) {
   EXPECT_THAT(At(), IsNear(Vector3{0, 0, 2}, 0.05f));
   EXPECT_NEAR(Yaw(), 90, 1);
   EXPECT_FALSE(offer.canBeUsed);
+  for (const Vector3& place : {Vector3{3, 1, 2}, {0, 0, 2}}) {
+    trigger.GetTransform().SetPosition(place);
+    world.Seconds(0.5);
+    EXPECT_THAT(At(), IsNear(place, 0.05f)) << "it takes him along";
+  }
 
   Steer();
   devices.keyboard.Press(Key::W);
