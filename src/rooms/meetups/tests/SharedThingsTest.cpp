@@ -2,6 +2,7 @@
 
 #include "content/objects/ObjectsTypes.h"
 #include "engine/content/Content.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/ui/InputField.h"
 #include "player/building/BuildingTypes.h"
 #include "player/building/PlaceableObject.h"
@@ -10,6 +11,7 @@
 #include "rooms/meetups/MeetupTypes.h"
 #include "rooms/tests/Meeting.h"
 #include "ui/transforms/TransformsTypes.h"
+#include "world/simulation/SimulationTypes.h"
 
 namespace zevrin::rooms::meetups {
 namespace {
@@ -25,6 +27,7 @@ struct SharedThingsTest : testing::Test {
     player::building::RegisterBuildingTypes();
     player::interaction::RegisterInteractionTypes();
     ui::transforms::RegisterTransformsTypes();
+    world::simulation::RegisterSimulationTypes();
     content::objects::RegisterObjectsTypes();
     RegisterMeetupTypes();
     engine::Content::Start();
@@ -95,6 +98,28 @@ TEST_F(SharedThingsTest, WhatSomebodyCarriesAwayStandsThereForAll) {
     const auto& seen = Find(other, "Crate")->GetTransform();
     EXPECT_TRUE(Same(seen.Position(), crate.GetTransform().Position())) << x;
     EXPECT_TRUE(Same(seen.Forward(), engine::Vector3{1, 0, 0}));
+  }
+}
+
+TEST_F(SharedThingsTest, ABoatIsForAllWhereWhoSitsAtItsHelmTakesIt) {
+  const auto ann = Enter("Hall"), ben = Enter("Hall");
+  for (const auto& client : {ann, ben}) {  // both are in one world here
+    Find(client, "Ferry")->Get<engine::Collider>()->SetEnabled(false);
+  }
+  float x = 0;
+  for (const auto& [steersman, other] : {std::pair(ben, ann), std::pair(ann, ben)}) {
+    Part(steersman, "Ferry", "Helm/Reach")
+        .Get<player::interaction::InteractiveObject>()
+        ->Interact();
+    meeting.Pass(0.5);
+    auto& own = *Find(steersman, "Ferry")->Get<engine::Rigidbody>();
+    auto& copy = *Find(other, "Ferry")->Get<engine::Rigidbody>();
+    EXPECT_TRUE(copy.isKinematic && !own.isKinematic);
+    x += 5;
+    own.SetPosition({x, 0, 50});
+    own.SetVelocity({});
+    meeting.Pass(0.5);
+    EXPECT_NEAR(copy.Position().x, x, 0.1);
   }
 }
 
