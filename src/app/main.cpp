@@ -162,6 +162,7 @@ int Run() {
   }
 
   engine::Window::Open("Zevrin");
+  TakePictures();  // before any scene hears of the end: what belongs to others leaves with the room
   const engine::SystemInput input;
   UseSound();
 
@@ -189,7 +190,6 @@ int Run() {
   firstScene.WhenDone([&] {
     if (firstScene.Status() != engine::TaskStatus::Succeeded) Application::Quit();
   });
-  TakePictures();
   Application::Run();
   engine::AudioOutput::LeaveSoundCard();
   Journal::Say(Journal::Summary());
