@@ -34,6 +34,7 @@ void PlayerAvatar::WhenStarted() {
   const auto* point = content::objects::AnySpawnPoint();
   const auto& place = point ? *point : GetTransform();
   own_ = engine::Copy(*avatar, place.Position(), place.Rotation()).Get<rooms::QuellinPawn>();
+  arrival_ = place.Position();
   own_->GetTransform().Find("Zev Character Model/Look")->Owner().SetActive(true);
   own_->Owner().GetDownwards<engine::ModelLoader>(engine::Seen::All)->isOthers = false;
   if (auto* hands = own_->Owner().GetDownwards<HandPlaces>()) hands->SetEnabled(false);
@@ -42,6 +43,19 @@ void PlayerAvatar::WhenStarted() {
   if (eye) LetCameraFollow(own_->Owner(), eye);
   SetSteered(true);
   Current = this;
+}
+
+void PlayerAvatar::StepAsideFor(const std::vector<engine::Vector3>& people) {
+  constexpr float kTooClose = 0.3f;  // metres
+  if (!own_) return;
+  auto& place = own_->GetTransform();
+  const auto isAt = [&](const auto& other) {
+    return engine::Distance(other, place.Position()) < kTooClose;
+  };
+  if (!isAt(arrival_) || std::ranges::none_of(people, isAt)) return;
+  if (const auto* free = content::objects::AnySpawnPoint(people)) {
+    place.SetPositionAndRotation(free->Position(), free->Rotation());
+  }
 }
 
 void PlayerAvatar::MakeGesture(Gesture gesture) {

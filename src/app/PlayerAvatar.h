@@ -24,6 +24,9 @@ class PlayerAvatar : public engine::Component {
 
   void MakeGesture(Gesture gesture);
 
+  /// Goes to a free spawn point if he still stands where he arrived, and one of these people, too.
+  void StepAsideFor(const std::vector<engine::Vector3>& people);
+
   /// Whether he is seen from the front.
   void SetFaced(bool isFaced) { isFaced_ = isFaced; }
 
@@ -36,6 +39,7 @@ class PlayerAvatar : public engine::Component {
 
  private:
   engine::Ref<rooms::QuellinPawn> own_;
+  engine::Vector3 arrival_;
   bool isFaced_ = false;
 };
 BOOST_DESCRIBE_STRUCT(PlayerAvatar, (), (avatar, eye, SetSteered))

@@ -101,8 +101,18 @@ engine::Routine Presence::StayInRoom() {
           ZevPrivateMeetupConfig::GetPrivateMeetupData().FullName());
     }
     co_await engine::Delay(kListRenewal);  // others may just be making a room, too
+    StepAside();
     co_await JoinOthers();
   }
+}
+
+/// Who arrives doesn't know yet who stands there already.
+void Presence::StepAside() const {
+  std::vector<engine::Vector3> people;
+  for (const auto& person : Owner().Need<rooms::QuellinRoomControl>().RoomClientInfos()) {
+    if (person.pawn && !person.isMine) people.push_back(person.pawn->GetTransform().Position());
+  }
+  if (PlayerAvatar::Current) PlayerAvatar::Current->StepAsideFor(people);
 }
 
 bool Presence::IsAlone() const {

@@ -36,6 +36,7 @@ class Presence : public engine::Component {
   void Seek() { isSeeking_ = isApart_ = true; }
   void TakeList() { hasList_ = true; }
   void BeRemoved() { OnRemoved.Raise(true); }
+  void StepAside() const;
   bool IsAlone() const;
   engine::Routine StayInRoom();
   engine::Routine LookForOthers();

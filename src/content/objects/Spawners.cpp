@@ -120,8 +120,13 @@ void AddressablePrefabLoader::AfterSpawn(SceneObject* instance) {
   Destroy(&Owner());
 }
 
-const Transform* AnySpawnPoint() {
-  const auto points = SpawnPoints();
+const Transform* AnySpawnPoint(const std::vector<Vector3>& people) {
+  constexpr float kRoom = 0.5f;  // metres
+  auto points = SpawnPoints();
+  std::erase_if(points, [&](const Transform* point) {
+    return std::ranges::any_of(
+        people, [&](const Vector3& person) { return Distance(person, point->Position()) < kRoom; });
+  });
   return points.empty() ? nullptr : points[Random::Range(0, static_cast<int>(points.size()))];
 }
 

@@ -77,8 +77,9 @@ class AddressablePrefabLoader : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(AddressablePrefabLoader, (), (defaultAssetReference))
 
-/// Any of the open scenes' objects with the tag "SpawnPoint"; none if there is none.
-const engine::Transform* AnySpawnPoint();
+/// Any of the open scenes' objects with the tag "SpawnPoint" where none of these people stands;
+/// none if there is none.
+const engine::Transform* AnySpawnPoint(const std::vector<engine::Vector3>& people = {});
 
 /// Makes the player, one at a time, on a spawn point.
 class PlayerSpawner : public engine::Component {

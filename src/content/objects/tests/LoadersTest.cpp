@@ -85,6 +85,15 @@ TEST_F(Loaders, APlaceholderGivesWayToItsLastCopy) {
   EXPECT_EQ(lamp->GetTransform().Position(), (Vector3{5, 1, 0}));
 }
 
+TEST_F(Loaders, WhoArrivesMayStandWhereNobodyElseDoes) {
+  Build(R"({"name": "Hall", "children": [{"name": "A", "tag": "SpawnPoint", "position": [1, 0, 0]},
+      {"name": "B", "tag": "SpawnPoint", "position": [2, 0, 0]}]})");
+  for (int round = 0; round < 20; ++round) {
+    EXPECT_EQ(AnySpawnPoint({{1.1f, 0, 0}, {5, 0, 0}})->Owner().name, "B");
+  }
+  EXPECT_EQ(AnySpawnPoint({{1, 0, 0}, {2, 0, 0}}), nullptr);
+}
+
 TEST_F(Loaders, ThereIsOnePlayerAndHeStandsOnAnActiveSpawnPoint) {
   Build(R"({"name": "Hall", "children": [{"name": "A", "tag": "SpawnPoint", "position": [1, 2, 3]},
       {"name": "B", "tag": "SpawnPoint", "active": false}]})");
