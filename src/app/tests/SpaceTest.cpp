@@ -2,12 +2,15 @@
 #include "app/tests/ProgramTest.h"
 #include "assistant/ZevAIBehaviour.h"
 #include "content/AddressableSceneLoader.h"
+#include "content/GetSpaceAlias.h"
 #include "engine/input/Cursor.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/CommandLine.h"
+#include "engine/platform/Files.h"
 #include "engine/platform/HostSocket.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
+#include "engine/web/WebRequest.h"
 #include "local/content/ServedSpaces.h"
 #include "player/AbstractPawn.h"
 #include "rooms/ZevChatGui.h"
@@ -165,6 +168,23 @@ TEST_F(SpaceTest, ASpaceThatDoesNotOpenLeavesThePersonWhereHeIs) {
   local->GetContent().Answer("/1/**", local::ServedSpaces(ASSETS));
   WalkInto("To the rooftop");
   EXPECT_TRUE(ComesTo("Rooftop"));
+}
+
+TEST_F(SpaceTest, ASpaceBringsItsOwnPicture) {
+  const std::filesystem::path assets = world.platform.folder + "/assets";
+  std::filesystem::create_directories(assets / "spaces/Hall");
+  engine::WriteFile(assets / "spaces/Hall/space.json", R"({"engine_name": "Hall"})");
+  engine::WriteFile(assets / "spaces/Hall/space.jpg", "a picture");
+  const local::WorldServers other({.assets = assets, .data = world.platform.folder + "/other"});
+  const auto ask = [](const std::string& address) {
+    engine::WebRequest request("GET", address);
+    request.Send();
+    request.Await();
+    return request.Body();
+  };
+  const auto list = engine::ParseJson(ask(
+      "http://127.0.0.1:" + std::to_string(other.Ports().backend) + content::GetSpaceAlias::kPath));
+  EXPECT_EQ(ask(list["data"][0]["image_url"].Text()), "a picture");
 }
 
 TEST_F(SpaceTest, ACancelledFirstSpaceIsNoMissingWorldAndALinkTakesItsPlace) {

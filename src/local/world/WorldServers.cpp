@@ -11,12 +11,21 @@ namespace zevrin::local {
 
 namespace {
 
-/// Portals and lists show the picture that has their space's name.
+/// Portals and lists show a space's own picture, or else the program's that has its name.
+std::string PictureOf(const std::filesystem::path& assets, const engine::Json& space) {
+  const std::string catalog = space["module_link"].Text();
+  for (const auto& picture : {catalog.substr(0, catalog.rfind('/')) + "/space.jpg",
+                              "pictures/" + space["engine_name"].Text() + ".jpg"}) {
+    if (std::filesystem::exists(assets / picture)) return picture;
+  }
+  return "";
+}
+
 engine::Json SpacesOf(const std::filesystem::path& assets, const engine::HttpRequest& request) {
   auto spaces = ServedSpaces::List(assets, request.headers.Get("X-App-Lang")).Items();
   for (auto& space : spaces) {
-    const auto picture = "pictures/" + space["engine_name"].Text() + ".jpg";
-    if (!std::filesystem::exists(assets / picture)) continue;
+    const auto picture = PictureOf(assets, space);
+    if (picture.empty()) continue;
     const auto address = "http://" + request.headers.Get("Host") + '/' + picture;
     space.Set("image_url", address);
     space.Set("portal_image_url", address);
@@ -50,6 +59,11 @@ WorldServers::WorldServers(const Settings& settings)
   backend_.AnswerRaw("GET /pictures/*",
                      [pictures = engine::ServedFolder(settings.assets / "pictures")](
                          auto&, auto& request) { return pictures(request); });
+  backend_.AnswerRaw("GET /spaces/*/space.jpg",
+                     [spaces = ServedSpaces(settings.assets)](auto&, engine::HttpRequest request) {
+                       request.wildcards = {"spaces/" + request.wildcards.back() + "/space.jpg"};
+                       return spaces(request);
+                     });
   backend_.Answer(std::string("GET ").append(WorldPorts::kPath),
                   [ports = engine::ToJson(Ports())](auto&, auto&) { return ports; });
   cloud_.HostRooms({
