@@ -120,12 +120,12 @@ static bool BelongsToNextClick(const InputControl& control, const InputValue& va
   const auto* mouse = dynamic_cast<const Mouse*>(&control.Device());
   if (!mouse) return false;
   if (control.Kind() == InputKind::Button) return control.WasPressed() && value != InputValue();
-  const auto hasChanged = [mouse](MouseButton button) {
-    return mouse->Button(button).HasChanged();
+  const auto wasReleased = [mouse](MouseButton button) {
+    return mouse->Button(button).WasReleased();
   };
   return control.Name() == "position" &&
-         (hasChanged(MouseButton::Left) || hasChanged(MouseButton::Right) ||
-          hasChanged(MouseButton::Middle));
+         (wasReleased(MouseButton::Left) || wasReleased(MouseButton::Right) ||
+          wasReleased(MouseButton::Middle));
 }
 
 void Input::ApplyQueue() {
