@@ -3,6 +3,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Camera.h"
 #include "engine/web/WebRequest.h"
+#include "map/BasePoint.h"
 #include "map/DistrictBehaviour.h"
 #include "map/ZevMapCamera.h"
 #include "map/ZevMapManager.h"
@@ -59,6 +60,52 @@ TEST_F(ProgramTest, LinksShowPlacesOnTheCityMap) {
     engine::Application::LinkOpened().Raise(link);
   }
   EXPECT_TRUE(looksAt(120, 40));
+}
+
+/// Where the parts of a sign on the map are on the screen.
+std::vector<engine::Rect> PlacesOf(const map::BasePoint& sign) {
+  const auto& camera = *engine::Camera::Main();
+  std::vector<engine::Rect> places;
+  const auto add = [&](const engine::Vector3& low, const engine::Vector3& high) {
+    const auto from = camera.WorldToScreen(low), to = camera.WorldToScreen(high);
+    places.push_back({from.x, from.y, to.x - from.x, to.y - from.y});
+  };
+  for (const char* part : {"Sign/Board", "Sign/Plate", "Sign/Head"}) {
+    const auto* found = sign.GetTransform().Find(part);
+    if (const auto* plate = dynamic_cast<const engine::RectTransform*>(found)) {
+      add(plate->WorldCorners()[0], plate->WorldCorners()[2]);
+    } else if (found) {
+      add(found->ToWorldPoint({-0.5f, -0.5f, 0}), found->ToWorldPoint({0.5f, 0.5f, 0}));
+    }
+  }
+  return places;
+}
+
+TEST_F(ProgramTest, NothingThatStandsOnTheCityMapHidesAnother) {
+  Start();
+  Register();
+  EXPECT_TRUE(Until([] { return !IsSeen("LoadingSheet"); }));
+  engine::OpenScene("scenes/ZevMap");
+  ASSERT_TRUE(Until([] {
+    return IsSeen("POI_24") && IsSeen("HousePin") && IsSeen("[PORTAL] Wardrobe") &&
+           IsSeen("[PORTAL] Track");
+  }));
+  world.Frames(3);
+  std::vector<const map::BasePoint*> signs;
+  for (const auto* root : engine::Scenes::Active().Roots()) {
+    for (const auto* sign : root->GetAllDownwards<map::BasePoint>()) signs.push_back(sign);
+  }
+  ASSERT_GE(signs.size(), 10u);
+  for (std::size_t i = 0; i < signs.size(); ++i) {
+    for (std::size_t j = 0; j < i; ++j) {
+      for (const auto& place : PlacesOf(*signs[i])) {
+        for (const auto& other : PlacesOf(*signs[j])) {
+          EXPECT_FALSE(place.Overlaps(other))
+              << signs[i]->Owner().name << " and " << signs[j]->Owner().name;
+        }
+      }
+    }
+  }
 }
 
 /// What stands behind a name in the cart's panel.

@@ -37,7 +37,7 @@ Json GetPoints(BackendData&, const HttpRequest& request) {
     {"id": 2, "name": "Town hall", "description": "Where plots are entered into the books.",
      "owner": "The city", "x": 160, "y": 0},
     {"id": 24, "name": "Battery works", "description": "Where batteries are put to work.",
-     "owner": "The city", "x": -60, "y": -110}
+     "owner": "The city", "x": -110, "y": -112}
   ])")
                     .Items();
   for (auto& point : points) {
