@@ -136,6 +136,8 @@ TEST_F(ControlsTest, TheWheelBringsTheCameraCloser) {
 
 TEST_F(ControlsTest, EscapeClosesAScreenAndOtherwiseOffersToLeave) {
   Body().SetPosition(Scenes::FindObject("Booking desk")->GetTransform().Position());
+  ASSERT_TRUE(Until([] { return IsSeen("Offer"); }));
+  Hit(Key::E);
   ASSERT_TRUE(Until([] { return IsSeen("Booking"); }));
   Hit(Key::Escape);
   EXPECT_FALSE(IsSeen("Booking") || IsSeen("Leaving"));

@@ -253,6 +253,8 @@ TEST_F(SpaceTest, TheRooftopCanBeRentedAtItsDesk) {
   Register();
   ASSERT_TRUE(ComesTo("Rooftop"));
   WalkInto("Booking desk");
+  ASSERT_TRUE(Until([] { return IsSeen("Offer"); }));
+  Scenes::FindObject("Using")->Send("Use");
   ASSERT_TRUE(Until([] { return IsSeen("Booking") && !IsSeen("Loading"); }));
   const auto place = [] { return PlayerAvatar::Current->Avatar()->GetTransform().Position(); };
   world.Frames(60);
