@@ -53,11 +53,16 @@ class GetSpaceAlias : public session::BaseZevApiGetRequest<SpaceAliaseResponse> 
 
   /// The last answer that anybody got in this run.
   inline static std::optional<SpaceAliaseResponse> cachedResponse;
+  /// Whether its descriptions are in the language that is spoken now.
+  static bool IsCacheCurrent();
   engine::Event<SpaceAliaseResponse> OnGetSpaceAliasSuccess;
 
  protected:
   std::string CreateUrl() override { return session::ApiUrl(kPath); }
   void OnSuccessCallback(const SpaceAliaseResponse& response) override;
+
+ private:
+  inline static std::string cachedLanguage_;
 };
 BOOST_DESCRIBE_STRUCT(GetSpaceAlias, (session::BaseZevApiGetRequest<SpaceAliaseResponse>), ())
 

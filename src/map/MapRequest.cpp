@@ -1,6 +1,7 @@
 #include "map/MapRequest.h"
 
 #include "engine/text/Format.h"
+#include "session/BaseZevApiRequest.h"
 #include "session/ZevWebGLBrige.h"
 
 namespace zevrin::map {
@@ -8,6 +9,7 @@ namespace zevrin::map {
 using engine::WebResult;
 
 MapRequest::MapRequest(std::string address) : request_("GET", std::move(address)) {
+  session::AddLanguage(request_);
   request_.Send();
 }
 

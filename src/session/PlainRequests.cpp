@@ -14,18 +14,21 @@ using engine::WebRequest;
 WebRequest BearerGet(std::string url) {
   WebRequest request("GET", std::move(url));
   AddBearer(request);
+  AddLanguage(request);
   return request;
 }
 
 WebRequest BearerPost(std::string url, const engine::WebForm& form) {
   WebRequest request("POST", std::move(url), form);
   AddBearer(request);
+  AddLanguage(request);
   return request;
 }
 
 WebRequest BearerPostJson(std::string url, const engine::Json& body) {
   WebRequest request("POST", std::move(url));
   AddBearer(request);
+  AddLanguage(request);
   request.SetBody(WriteJson(body), "application/json");
   return request;
 }

@@ -73,8 +73,8 @@ void MoveToSpaceUI::WhenEnabled() {
   }
   _getSpaceAliasRequest->onSuccess.Add(this, &MoveToSpaceUI::OnAliaseSuccess);
   _getSpaceAliasRequest->onError.Add(this, &MoveToSpaceUI::OnAliaseError);
-  if (GetSpaceAlias::cachedResponse) return OnAliaseSuccess(*GetSpaceAlias::cachedResponse);
-  _getSpaceAliasRequest->Send();
+  if (GetSpaceAlias::cachedResponse) OnAliaseSuccess(*GetSpaceAlias::cachedResponse);
+  if (!GetSpaceAlias::IsCacheCurrent()) _getSpaceAliasRequest->Send();
 }
 
 void MoveToSpaceUI::WhenDisabled() {

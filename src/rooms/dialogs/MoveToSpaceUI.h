@@ -46,7 +46,7 @@ class MoveToSpaceRow : public engine::Component {
 BOOST_DESCRIBE_STRUCT(MoveToSpaceRow, (), (_locationTemplate, DestroyLocations))
 
 /// Lists the spaces whenever it is enabled, but for those whose comment says "hidden". The backend
-/// is asked only if nobody has done so yet.
+/// is asked only if nobody has done so yet in the language that is spoken.
 class MoveToSpaceUI : public engine::Component {
  public:
   engine::Ref<content::GetSpaceAlias> _getSpaceAliasRequest;

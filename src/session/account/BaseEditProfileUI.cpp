@@ -34,6 +34,13 @@ void BaseEditProfileUI::WhenDisabled() {
   if (inputField) inputField->OnValueChanged.Remove(this, &BaseEditProfileUI::OnInputFieldChanged);
 }
 
+void BaseEditProfileUI::ShowValue(const std::string& value) {
+  viewText->text = value.empty() ? emptyText : value;
+  if (!emptyNote) return;
+  emptyNote->SetActive(value.empty());
+  viewText->Owner().SetActive(!value.empty());
+}
+
 void BaseEditProfileUI::SetView(ViewEditUIState state) {
   viewGroup->SetActive(state == ViewEditUIState::View);
   if (state == ViewEditUIState::Edit && viewText->text != emptyText) {

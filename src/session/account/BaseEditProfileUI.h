@@ -19,6 +19,7 @@ class BaseEditProfileUI : public engine::Component {
   engine::Ref<engine::RectTransform> rectTransformToRefresh;
   engine::Ref<engine::ContentSizeFitter> sizeFitterToRefresh;
   engine::Ref<engine::Label> viewText;
+  engine::Ref<engine::SceneObject> emptyNote;  // is seen in place of an empty text; none: "None" is
   engine::Ref<engine::Button> editButton, saveButton, cancelButton;
   engine::Ref<engine::InputField> inputField;
   engine::Ref<engine::Label> lengthText;
@@ -31,7 +32,7 @@ class BaseEditProfileUI : public engine::Component {
   virtual void SaveButtonListener() = 0;
   virtual void OnInputFieldChanged(const std::string& text);
   /// What the backend has.
-  void ShowValue(const std::string& value) { viewText->text = value.empty() ? emptyText : value; }
+  void ShowValue(const std::string& value);
 
   void WhenCreated() override;
   void WhenEnabled() override;
@@ -43,7 +44,7 @@ class BaseEditProfileUI : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(BaseEditProfileUI, (),
                       (viewGroup, editGroup, waitGroup, rectTransformToRefresh, sizeFitterToRefresh,
-                       viewText, editButton, saveButton, cancelButton, inputField, lengthText,
-                       minLengthLimit, lengthLimit, SetView))
+                       viewText, emptyNote, editButton, saveButton, cancelButton, inputField,
+                       lengthText, minLengthLimit, lengthLimit, SetView))
 
 }  // namespace zevrin::session::account

@@ -1,3 +1,4 @@
+#include "engine/platform/Preferences.h"
 #include "engine/web/FakeWeb.h"
 #include "quellin/cloud/QuellinCloudLogin.h"
 #include "quellin/cloud/tests/CloudWorld.h"
@@ -178,6 +179,15 @@ TEST(MoveToSpaceUI, LaysOutTheSpacesThatAreNotHiddenAndAsksOnce) {
   }
   EXPECT_EQ(web.Requests().size(), 1);
   EXPECT_EQ(content::GetSpaceAlias::cachedResponse->data.size(), 4);
+
+  web.Answer("GET /api/v1/virtual-space/space-aliases",
+             R"({"data": [{"engine_name": "C", "public_name": "Keller"}]})");
+  engine::Preferences::Set("LocalKey", 1);
+  panel.Owner().SetActive(true);
+  world.Frames(3);
+  EXPECT_EQ(cell._nameText->text, "");
+  EXPECT_EQ(panel.Owner().GetDownwards<engine::Label>()->text, "Keller")
+      << "another language is spoken now";
 }
 
 TEST(TestGetPost, ReadsAPersonAndPostsItsRecordToTheSameService) {
