@@ -38,6 +38,12 @@ InputDevice* Make(const InputLayout& layout, std::vector<std::string> usages) {
   return new InputDevice(layout, std::move(usages));
 }
 
+/// Which moves none of its controls.
+bool IsTypedWith(const InputDevice& device) {
+  const auto* keyboard = dynamic_cast<const Keyboard*>(&device);
+  return keyboard && !keyboard->Strokes().empty();
+}
+
 }  // namespace
 
 InputDevice& Input::Add(std::string_view name, std::vector<std::string> usages) {
@@ -108,7 +114,10 @@ void Input::Update() {
   const HoldAll memory;
   ++Shared().update;
   BeforeUpdate().Raise();
-  for (InputDevice* device : Devices()) device->WhenUpdated();
+  for (InputDevice* device : Devices()) {
+    device->WhenUpdated();
+    if (IsTypedWith(*device)) device->lastUsed_ = UpdateNumber();
+  }
   ApplyQueue();
   EndMotions();
   InputAsset::StepAll();

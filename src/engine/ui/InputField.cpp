@@ -44,6 +44,11 @@ std::size_t PlaceOf(const std::string& text, std::size_t character) {
   return place;
 }
 
+Rect PlaceOnScreen(const InputField& field) {
+  const auto corners = field.Owner().Get<RectTransform>()->WorldCorners();  // pixels, on an overlay
+  return {corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y};
+}
+
 }  // namespace
 
 InputField* InputField::Focused() {
@@ -96,10 +101,7 @@ void InputField::OnSelect() {
   focusedIn_ = Clock::Frame();
   caret_ = text_.size();
   anchor_ = selectsAllWhenFocused ? 0 : caret_;
-  const auto corners =
-      dynamic_cast<RectTransform&>(GetTransform()).WorldCorners();  // pixels, on an overlay
-  TextInput::Begin(
-      {corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y});
+  TextInput::Begin(PlaceOnScreen(*this));
 }
 
 void InputField::OnDeselect() {
@@ -254,6 +256,10 @@ void InputField::EachFrameLate() {
   Selectable::EachFrameLate();
   Refresh();
   if (label) ShowCaret();
+  // A screen that has just opened is laid out only now, and one can be scrolled.
+  if (Focused() == this && TextInput::Place() != PlaceOnScreen(*this)) {
+    TextInput::Begin(PlaceOnScreen(*this));
+  }
 }
 
 void InputField::WhenDisabled() {
