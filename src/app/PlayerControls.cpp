@@ -79,9 +79,16 @@ void ForFingers::EachFrame() {
   const auto* screen = engine::Input::Current<engine::Touchscreen>();
   areUsed_ |= engine::Device::IsPhone() || (screen && !screen->Touches().empty());
   if (!areUsed_) return;
-  SetEnabled(false);
-  if (!controls.empty()) engine::Copy(*Ref(engine::Template(controls)), &GetTransform());
-  OnFingers.Raise();
+  if (controls.empty()) SetEnabled(false);
+  const engine::Vector2 size{static_cast<float>(engine::Screen::Width()),
+                             static_cast<float>(engine::Screen::Height())};
+  const auto before = std::exchange(screen_, size);
+  if (before == size) return;
+  if (made_) engine::DestroyNow(made_.Get());
+  if (!controls.empty()) {
+    made_ = &engine::Copy(*Ref(engine::Template(controls)), &GetTransform());
+  }
+  if (!before) OnFingers.Raise();
 }
 
 void PinchToZoom::EachFrame() {

@@ -36,8 +36,7 @@ class InteractionPrompt : public engine::Component {
  private:
   engine::Ref<engine::Component> offered_;
 };
-BOOST_DESCRIBE_STRUCT(InteractionPrompt, (),
-                      (prompt, hint, usualHint, seatedHint, Use, UseByKey))
+BOOST_DESCRIBE_STRUCT(InteractionPrompt, (), (prompt, hint, usualHint, seatedHint, Use, UseByKey))
 
 /// Takes gestures for the player's avatar from scenes that it isn't in.
 class PlayerGestures : public engine::Component {
@@ -56,7 +55,8 @@ BOOST_DESCRIBE_STRUCT(Quitter, (), (Quit))
 /// screen, and from then on in each space.
 class ForFingers : public engine::Component {
  public:
-  std::string controls;  // key of a template that is put below its object; may be empty
+  /// Key of a template that is put below its object, anew when a phone is turned; may be empty.
+  std::string controls;
   engine::Event<> OnFingers;
 
  protected:
@@ -64,6 +64,8 @@ class ForFingers : public engine::Component {
 
  private:
   inline static bool areUsed_ = false;
+  std::optional<engine::Vector2> screen_;  // its size, for which they were made
+  engine::Ref<engine::SceneObject> made_;
 };
 BOOST_DESCRIBE_STRUCT(ForFingers, (), (controls, OnFingers))
 

@@ -1,9 +1,14 @@
 #include "app/PlayerAvatar.h"
+#include "app/PlayerControls.h"
 #include "app/tests/ProgramTest.h"
 #include "engine/input/TextInput.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/scene/FindInScenes.h"
 #include "engine/ui/Camera.h"
+#include "engine/ui/Locales.h"
+#include "engine/ui/Picking.h"
+#include "map/DistrictBehaviour.h"
+#include "map/ZevMapManager.h"
 #include "player/AbstractPawn.h"
 #include "player/building/PlaceableObject.h"
 #include "rooms/ZevChatGui.h"
@@ -47,7 +52,27 @@ struct FingersTest : ProgramTest, testing::WithParamInterface<std::pair<int, int
     devices->touchscreen.End(1, to);
     world.Frames(2);
   }
+  /// Two fingers, in shares of the screen's width.
+  void Spread(Vector2 middle, float from, float to) {
+    auto& screen = devices->touchscreen;
+    const auto side = [&](float width) { return Vector2{At(width / 2, 0).x, 0}; };
+    screen.Begin(1, middle - side(from));
+    screen.Begin(2, middle + side(from));
+    for (float width = from; width <= to; width += 0.05f) {
+      world.Frames();
+      screen.Move(1, middle - side(width));
+      screen.Move(2, middle + side(width));
+    }
+    world.Frames();
+    screen.End(1, middle - side(to));
+    screen.End(2, middle + side(to));
+    world.Frames(2);
+  }
   static engine::Transform& Body() { return PlayerAvatar::Current->Avatar()->GetTransform(); }
+  static engine::Rect OnScreen(const std::string& name) {
+    const auto corners = Find(name)->Get<engine::RectTransform>()->WorldCorners();
+    return {corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y};
+  }
   static Vector3 Look() {
     return EulerAngles(Body().Owner().Get<player::AbstractPawn>()->LookRotation());
   }
@@ -64,9 +89,13 @@ TEST_P(FingersTest, WalkLookWriteAndBuild) {
 
   Press("WritingToOthers");
   ASSERT_TRUE(IsSeen("Line"));
-  EXPECT_TRUE(engine::TextInput::Place()) << "the keyboard comes";
-  world.Frames();
+  world.Frames(2);
+  ASSERT_TRUE(engine::TextInput::Place()) << "the keyboard comes";
+  EXPECT_EQ(*engine::TextInput::Place(), OnScreen("Line"));
+  EXPECT_GT(OnScreen("Line").y, At(0, 0.5f).y) << "the keyboard lies over the lower half";
   devices->keyboard.Type("Hello");
+  world.Frames(2);
+  EXPECT_EQ(TextIn("Line"), "Hello") << "though the button was a key of another keyboard";
   Hit(engine::Key::Enter);
   EXPECT_THAT(rooms::ZevChatGui::messages, testing::Contains("ada: Hello"));
   EXPECT_FALSE(engine::TextInput::Place());
@@ -89,6 +118,84 @@ TEST_P(FingersTest, WalkLookWriteAndBuild) {
   Press("TakeAway");
   world.Frames(2);
   EXPECT_FALSE(crate);
+}
+
+/// A free plot in the picture of the map, before which nothing stands.
+std::optional<Vector2> FreePlotInSight() {
+  for (float y = 0.4f; y < 0.75f; y += 0.02f) {
+    for (float x = 0.1f; x < 0.9f; x += 0.05f) {
+      const Vector2 place = FingersTest::At(x, y);
+      const auto seen = engine::Pick(place);
+      const auto* district =
+          seen && !seen->isOnCanvas ? seen->object->GetUpwards<map::DistrictBehaviour>() : nullptr;
+      const auto* plot = district ? district->TryGetParcel(seen->place) : nullptr;
+      if (plot && map::ZevMapManager::IsFree(plot->status_id)) return place;
+    }
+  }
+  return std::nullopt;
+}
+
+TEST_P(FingersTest, BuyAPlotOnTheMap) {
+  Press("Map");
+  ASSERT_TRUE(Until([] { return IsSeen("Buy") && FreePlotInSight(); }));
+  const auto width = [] {
+    const auto& camera = *engine::Camera::Main();
+    return camera.WorldToScreen({1, 0, 0}).x - camera.WorldToScreen({0, 0, 0}).x;
+  };
+  const float before = width();
+  Spread(At(0.5f, 0.55f), 0.2f, 0.6f);
+  world.Seconds(1);
+  EXPECT_GT(width(), 1.5f * before) << "plots are too small for a finger until one comes closer";
+  const auto place = FreePlotInSight();
+  ASSERT_TRUE(place);
+  Tap(*place);
+  ASSERT_TRUE(Until([] { return Find("Buy")->Get<engine::Button>()->IsInteractable(); }));
+  Press("Buy");
+  EXPECT_TRUE(Until([this] {
+    bool isPaid = false;
+    local->GetBackend().Change([&](const local::BackendData& data) {
+      isPaid = data.orders.size() == 1 && data.orders[0].paid;
+    });
+    return isPaid;
+  }));
+}
+
+TEST_P(FingersTest, ControlsLieApartHoweverThePhoneIsHeld) {
+  const std::vector<std::string> controls{"Looking/Ring", "Walking/Ring",    "Jumping", "Waving",
+                                          "Cheering",     "WritingToOthers", "Offer",   "OpenMenu"};
+  const auto place = [](const std::string& name) {
+    const auto slash = name.find('/');
+    if (slash == name.npos) return OnScreen(name);
+    const auto* ring = Find(name.substr(0, slash))->GetTransform().Find(name.substr(slash + 1));
+    const auto corners = ring->Owner().Get<engine::RectTransform>()->WorldCorners();
+    return engine::Rect{corners[0].x, corners[0].y, corners[2].x - corners[0].x,
+                        corners[2].y - corners[0].y};
+  };
+  Find("Using")->Get<InteractionPrompt>()->SetEnabled(false);
+  Find("Offer")->SetActive(true);
+  const auto [width, height] = GetParam();
+  for (const bool isTurned : {false, true, false}) {
+    SCOPED_TRACE(isTurned ? "lengthwise" : "upright");
+    engine::Screen::Set(isTurned ? height : width, isTurned ? width : height);
+    world.Frames(3);
+    const engine::Rect screen{0, 0, At(1, 1).x, At(1, 1).y};
+    for (auto one = controls.begin(); one != controls.end(); ++one) {
+      const auto area = place(*one);
+      EXPECT_TRUE(screen.Contains(area.Min()) && screen.Contains(area.Max())) << *one;
+      EXPECT_GE(std::min(area.width, area.height), 0.1f * static_cast<float>(width)) << *one;
+      for (auto other = one + 1; other != controls.end(); ++other) {
+        EXPECT_FALSE(area.Overlaps(place(*other))) << *one << " and " << *other;
+      }
+    }
+  }
+  for (const auto& locale : engine::Locales::All()) {
+    engine::Locales::Select(locale);
+    world.Frames();
+    for (auto* label : Find("Touch controls")->GetAllDownwards<engine::Label>()) {
+      EXPECT_LE(label->Layout().size.x, label->GetRect().Size().x) << label->text;
+      EXPECT_LE(label->Layout().lines.size(), 2u) << label->text;
+    }
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(At, FingersTest,

@@ -1,6 +1,7 @@
 #include "engine/input/LegacyInput.h"
 #include "engine/platform/Host.h"
 #include "engine/platform/Screen.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Image.h"
@@ -88,6 +89,28 @@ TEST_F(TouchTest, TheStickComesToTheFingerAndSprintsBeyondItsRange) {
   world.Frames();
   EXPECT_EQ(Value("rightShoulder"), 0) << "a stick that has gone sprints no more";
   EXPECT_THAT(stick.stickGraphics->Position(), IsNear(rest, 0.01f));
+}
+
+TEST_F(TouchTest, AFingerThatOnlyTapsMeansWhatLiesBelowTheStick) {
+  const auto& clicks = Hear(panel->Add<Button>().OnClick);
+  auto& over = SceneObject::Make("Over", panel->GetTransform().Parent());
+  over.SetActive(false);
+  over.Add<RectTransform>().SetSizeDelta({800, 600});
+  over.Add<Image>();
+  auto& stick = over.Add<OnScreenStickPanel>();
+  stick.controlPath = "<Gamepad>/leftStick";
+  stick.stickBackgroundGraphics = stick.stickGraphics = &Piece();
+  over.SetActive(true);
+  world.Frames();
+
+  Down(1, {500, 400});
+  EXPECT_THAT(clicks, IsEmpty());
+  Up(1, {503, 400});
+  EXPECT_THAT(clicks, SizeIs(1));
+  Down(1, {500, 400});
+  Move(1, {560, 400});
+  Up(1, {500, 400});
+  EXPECT_THAT(clicks, SizeIs(1)) << "he has used the stick";
 }
 
 TEST_F(TouchTest, AStickInTheWorldLeansToItsHandle) {
