@@ -76,12 +76,21 @@ struct ScreensTest : ProgramTest, testing::WithParamInterface<std::pair<int, int
     const auto corners = part.Owner().Get<engine::RectTransform>()->WorldCorners();
     return {corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y};
   }
+  /// On a phone, whose window is the narrow one.
+  static void ExpectFitForThumb(const engine::Selectable& control) {
+    constexpr float kThumb = 44, kSlack = 0.5f;
+    if (Screen::Width() != 420 || dynamic_cast<const engine::Scrollbar*>(&control)) return;
+    const Vector2 size = Pixels(control).Size();
+    if (!control.interactable || size.x == 0) return;
+    EXPECT_GE(std::min(size.x, size.y), kThumb - kSlack) << control.Owner().name << " is too small";
+  }
   static void ExpectWithinWindow(const engine::PanelFitter& panel) {
     const Rect area = Pixels(panel);
     EXPECT_TRUE(area.x >= 0 && area.y >= 0 && area.Max().x <= Screen::Width() &&
                 area.Max().y <= Screen::Height())
         << panel.Owner().name << " lies outside the window";
     for (const auto* control : panel.Owner().GetAllDownwards<engine::Selectable>()) {
+      ExpectFitForThumb(*control);
       const auto* view = control->Owner().GetUpwards<engine::ScrollView>();
       if (view && view->horizontal) continue;
       EXPECT_TRUE(Pixels(*control).x >= area.x && Pixels(*control).Max().x <= area.Max().x)
