@@ -89,6 +89,9 @@ TEST_P(FingersTest, WalkLookWriteAndBuild) {
 
   Press("WritingToOthers");
   ASSERT_TRUE(IsSeen("Line"));
+  Tap(At(0.5f, 0.6f));
+  EXPECT_FALSE(engine::TextInput::Place()) << "he looks first";
+  Press("WritingToOthers");
   world.Frames(2);
   ASSERT_TRUE(engine::TextInput::Place()) << "the keyboard comes";
   EXPECT_EQ(*engine::TextInput::Place(), OnScreen("Line"));
