@@ -1,8 +1,9 @@
 #include "app/Stays.h"
 
-#include <algorithm>
+#include <utility>
 
 #include "engine/content/Content.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/Opening.h"
 #include "quellin/bridge/QuellinBridge.h"
 #include "rooms/MeetupRightsCheck.h"
@@ -16,11 +17,25 @@ using rooms::ZevPrivateMeetupConfig;
 
 namespace {
 
-/// Spaces come from a content host, the program's other scenes with itself.
-bool IsSpace(const std::string& scene) {
-  return std::ranges::any_of(engine::Content::Catalogs(), [&](const auto& catalog) {
-    return !catalog->address.empty() && !catalog->Find(scene, engine::ContentKind::Scene).empty();
-  });
+/// The address of its catalog. Spaces come from a content host, the program's other scenes with
+/// itself: they have none.
+std::string SpaceOf(const std::string& scene) {
+  for (const auto& catalog : engine::Content::Catalogs()) {
+    const bool isFetched = !catalog->address.empty();
+    if (isFetched && !catalog->Find(scene, engine::ContentKind::Scene).empty()) {
+      return catalog->address;
+    }
+  }
+  return "";
+}
+
+/// What a space keeps across scenes lasts for all of its own, not into the next space.
+void EndWhatSpacesKeep() {
+  const auto roots = engine::Scenes::Kept().Roots();
+  for (const auto& kept :
+       std::vector<engine::Ref<engine::SceneObject>>(roots.begin(), roots.end())) {
+    if (kept && engine::Foreign::Is(kept->GetTransform())) engine::DestroyNow(kept.Get());
+  }
 }
 
 /// A space may have a bridge of its own, which no room launcher here would use. It says what the
@@ -46,7 +61,9 @@ void Stays::Begin(engine::Scene scene, engine::LoadMode mode) {
   // Whoever goes elsewhere gives up the meetup that he was in or on his way to.
   if (!ZevPrivateMeetupConfig::LeadsTo(scene.Name())) ZevPrivateMeetupConfig::DisablePrivateRoom();
   rooms::MeetupRightsCheck::EndRights();
-  if (!session::ZevConfig::IsLoggedIn() || !IsSpace(scene.Name())) return;
+  const std::string space = SpaceOf(scene.Name());
+  if (std::exchange(space_, space) != space) EndWhatSpacesKeep();
+  if (!session::ZevConfig::IsLoggedIn() || space.empty()) return;
   TakeOverBridge(scene, *engine::Copy(*stay).GetDownwards<QuellinBridge>());
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <boost/describe/class.hpp>
+#include <string>
 
 #include "engine/scene/SceneObject.h"
 
@@ -17,6 +18,8 @@ class Stays : public engine::Component {
 
  private:
   void Begin(engine::Scene scene, engine::LoadMode mode);
+
+  std::string space_;  // the present one's address
 };
 BOOST_DESCRIBE_STRUCT(Stays, (), (stay))
 

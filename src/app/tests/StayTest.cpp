@@ -2,6 +2,8 @@
 #include "app/Presence.h"
 #include "app/tests/ProgramTest.h"
 #include "engine/platform/CommandLine.h"
+#include "engine/platform/HostSocket.h"
+#include "engine/scene/Foreign.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/ZevConfig.h"
 #include "voice/ZevAgoraManager.h"
@@ -82,6 +84,17 @@ TEST_F(StayTest, ASpaceWithAVoiceOwnerOfItsOwnDoesNotSilenceTheNextOne) {
   EXPECT_TRUE(AgoraMainBehaviour::RtcEngine());
   Press("Microphone");
   EXPECT_FALSE(AgoraMainBehaviour::instance->IsLocalAudioMuted());
+}
+
+TEST_F(StayTest, WhatASpaceKeepsAcrossScenesEndsWithTheVisit) {
+  engine::Copy(*engine::Template("templates/Block")).KeepAcrossScenes();
+  const engine::Ref theirs = &engine::Copy(*engine::Template("templates/Block"));
+  engine::Foreign::Mark(*theirs);
+  theirs->KeepAcrossScenes();
+  const auto kept = Scenes::Kept().Roots().size();
+  GoTo("Rooftop");
+  EXPECT_FALSE(theirs);
+  EXPECT_EQ(Scenes::Kept().Roots().size(), kept - 1) << "the program's own stay";
 }
 
 TEST_F(StayTest, AMeetupIsGivenUpOnTheWayElsewhereAndWithItsPerson) {
