@@ -44,8 +44,11 @@ std::size_t PlaceOf(const std::string& text, std::size_t character) {
   return place;
 }
 
+/// None of a field that isn't on a canvas.
 Rect PlaceOnScreen(const InputField& field) {
-  const auto corners = field.Owner().Get<RectTransform>()->WorldCorners();  // pixels, on an overlay
+  const auto* area = field.Owner().Get<RectTransform>();
+  if (!area) return {};
+  const auto corners = area->WorldCorners();  // pixels, on an overlay
   return {corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y};
 }
 
