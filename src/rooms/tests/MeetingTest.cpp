@@ -424,14 +424,12 @@ TEST(Meeting, ModeratorsHaveAListOfTheOthers) {
   ann.avatar->SetModeratorRights(true);
   auto& control = meeting.world.Add<QuellinRoomControl>();
   const auto ben = meeting.Enter("A/B");
-  meeting.Pass(1.1);
-  ASSERT_EQ(control.RoomClientInfos().size(), 1);
+  ASSERT_TRUE(meeting.Until([&] { return control.RoomClientInfos().size() == 1; }));
   const auto& info = control.RoomClientInfos().front();
   EXPECT_EQ(info.playerName, "A B");
   control.KickPlayer(info.clientId);
-  meeting.Pass(1.1);
-  EXPECT_FALSE(ben.bridge->IsConnected());
-  EXPECT_THAT(control.RoomClientInfos(), testing::IsEmpty());
+  EXPECT_TRUE(meeting.Until([&] { return !ben.bridge->IsConnected(); }));
+  EXPECT_TRUE(meeting.Until([&] { return control.RoomClientInfos().empty(); }));
 }
 
 }  // namespace
