@@ -1,6 +1,7 @@
 #include "engine/ui/InputField.h"
 
 #include <algorithm>
+#include <initializer_list>
 
 #include "engine/input/Input.h"
 #include "engine/input/Keyboard.h"
@@ -42,6 +43,12 @@ std::size_t PlaceOf(const std::string& text, std::size_t character) {
   std::size_t place = 0;
   while (character-- > 0) place = CharacterBehind(text, place);
   return place;
+}
+
+/// In this frame, which may have been long enough to let go of it again.
+bool IsHeld(const Keyboard& keyboard, std::initializer_list<Key> either) {
+  return std::ranges::any_of(
+      either, [&](Key key) { return keyboard.IsPressed(key) || keyboard.WasReleased(key); });
 }
 
 /// None of a field that isn't on a canvas.
@@ -130,7 +137,7 @@ void InputField::OnDrag(const PointerEvent& event) {
 void InputField::EachFrame() {
   const auto* keyboard = Input::Current<Keyboard>();
   if (Focused() != this || !keyboard || focusedIn_ == Clock::Frame()) return;
-  const bool control = keyboard->IsPressed(Key::LeftCtrl) || keyboard->IsPressed(Key::RightCtrl);
+  const bool control = IsHeld(*keyboard, {Key::LeftCtrl, Key::RightCtrl});
   for (const auto& [key, typed] : std::vector(keyboard->Strokes())) {
     if (Focused() != this || !IsInteractable()) return;
     if (!typed.empty()) {
@@ -145,7 +152,7 @@ void InputField::EachFrame() {
 
 void InputField::Press(Key key) {
   const auto* keyboard = Input::Current<Keyboard>();
-  const bool selects = keyboard->IsPressed(Key::LeftShift) || keyboard->IsPressed(Key::RightShift);
+  const bool selects = IsHeld(*keyboard, {Key::LeftShift, Key::RightShift});
   switch (key) {
     case Key::Backspace:
       return EraseTo(LetterBefore(caret_));

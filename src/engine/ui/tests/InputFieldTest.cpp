@@ -184,6 +184,14 @@ TEST_F(InputFieldTest, APasswordIsSeenAsDotsAndNotCopied) {
   Type(Key::V);
   Type(Key::V);
   EXPECT_EQ(field.Text(), "añbañ");
+  field.SetText("");
+  devices.keyboard.Release(Key::LeftCtrl);
+  world.Frames();
+  Hold(Key::LeftCtrl);
+  Hold(Key::V);
+  devices.keyboard.Release(Key::LeftCtrl);
+  world.Frames();
+  EXPECT_EQ(field.Text(), "añb") << "all within one frame";
 }
 
 TEST_F(InputFieldTest, TheMouseSetsTheCaretAndSelects) {
