@@ -115,33 +115,29 @@ constexpr std::array<std::string_view, kLanguages.size()> kWords[] = {
     {"This world runs on a machine of its own, and its money is play money. Nothing here can be "
      "bought or sold for any other.",
      "Diese Welt läuft auf einem eigenen Rechner, und ihr Geld ist Spielgeld. Für anderes kann "
-     "hier "
-     "nichts gekauft oder verkauft werden.",
+     "hier nichts gekauft oder verkauft werden.",
      "Este mundo funciona en una máquina propia y su dinero es de juguete. Aquí no se puede "
-     "comprar "
-     "ni vender nada por otro.",
+     "comprar ni vender nada por otro.",
      "Этот мир работает на отдельном компьютере, и деньги в нём игрушечные. За настоящие здесь "
      "ничего нельзя ни купить, ни продать.",
-     "Bu dünya kendi makinesinde çalışır ve parası oyun parasıdır. Burada başka bir parayla hiçbir "
-     "şey alınıp satılamaz.",
-     "Този свят работи на собствена машина и парите му са за игра. С други тук нищо не може да се "
-     "купи или продаде."},
+     "Bu dünya kendi makinesinde çalışır ve parası oyun parasıdır. Burada başka bir parayla "
+     "hiçbir şey alınıp satılamaz.",
+     "Този свят работи на собствена машина и парите му са за игра. С други тук нищо не може да "
+     "се купи или продаде."},
     {"Privacy policy", "Datenschutz", "Política de privacidad", "Политика конфиденциальности",
      "Gizlilik politikası", "Поверителност"},
     {"What you enter stays on the machine that runs this world, in a file that its owner can read. "
      "Passwords are kept there as hashes only.",
-     "Was du eingibst, bleibt auf dem Rechner, auf dem diese Welt läuft, in einer Datei, die sein "
-     "Besitzer lesen kann. Von Passwörtern stehen dort nur Hashwerte.",
-     "Lo que escribes se queda en la máquina donde funciona este mundo, en un archivo que su dueño "
-     "puede leer. De las contraseñas solo se guarda un hash.",
+     "Was du eingibst, bleibt auf dem Rechner, auf dem diese Welt läuft, in einer Datei, die "
+     "sein Besitzer lesen kann. Von Passwörtern stehen dort nur Hashwerte.",
+     "Lo que escribes se queda en la máquina donde funciona este mundo, en un archivo que su "
+     "dueño puede leer. De las contraseñas solo se guarda un hash.",
      "Всё, что вы вводите, остаётся на компьютере, где работает этот мир, в файле, который может "
      "прочесть его владелец. Пароли хранятся там только в виде хешей.",
      "Girdiklerin bu dünyanın çalıştığı makinede, sahibinin okuyabildiği bir dosyada kalır. "
-     "Parolalar "
-     "orada yalnızca özet olarak tutulur.",
-     "Каквото въведеш, остава на машината, на която работи този свят, във файл, който собственикът "
-     "ѝ "
-     "може да чете. От паролите там се пазят само хешове."},
+     "Parolalar orada yalnızca özet olarak tutulur.",
+     "Каквото въведеш, остава на машината, на която работи този свят, във файл, който "
+     "собственикът ѝ може да чете. От паролите там се пазят само хешове."},
 };
 
 const auto* Find(std::string_view language) {
