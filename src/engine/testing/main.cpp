@@ -178,11 +178,21 @@ class Runner {
   int failed_ = 0;
 };
 
+/// Tests find the same on every machine: no screen, microphone or loudspeaker, and an English
+/// system. Whoever sits there sees and hears nothing of them. Programs that they start inherit it.
+void LeaveDesktop() {
+  for (const char* variable : {"DISPLAY", "WAYLAND_DISPLAY", "SDL_VIDEODRIVER"}) unsetenv(variable);
+  setenv("SDL_AUDIODRIVER", "none", 1);  // there is no such driver
+  setenv("LC_ALL", "C", 1);
+  setenv("ASAN_OPTIONS", __asan_default_options(), 0);
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
   const bool here = argc > 1 && std::string_view(argv[1]).starts_with("--");
   testing::InitGoogleMock(&argc, argv);
+  LeaveDesktop();
   const auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
   std::filesystem::current_path(folder);  // where the tests look for their files
   if (here) return RUN_ALL_TESTS();
