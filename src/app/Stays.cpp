@@ -3,8 +3,13 @@
 #include <utility>
 
 #include "engine/content/Content.h"
+#include "engine/input/Cursor.h"
+#include "engine/loop/Clock.h"
+#include "engine/physics/Physics.h"
+#include "engine/platform/Application.h"
 #include "engine/scene/Foreign.h"
 #include "engine/scene/Opening.h"
+#include "engine/view/ViewSettings.h"
 #include "quellin/bridge/QuellinBridge.h"
 #include "rooms/MeetupRightsCheck.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
@@ -38,6 +43,27 @@ void EndWhatSpacesKeep() {
   }
 }
 
+/// A space sets these for the whole program. That ends with it, too.
+class ProgramSettings {
+ public:
+  void PutBack() const {
+    engine::Application::SetFrameRate(frameRate_);
+    engine::ViewSettings::SetRenderInterval(renderInterval_);
+    engine::ViewSettings::SetVSyncCount(vSyncCount_);
+    engine::Physics::SetRunning(true);
+    engine::Physics::SetGravity(gravity_);
+    engine::Clock::SetTimeScale(1);
+    engine::Cursor::SetLock(engine::CursorLock::None);
+    engine::Cursor::SetVisible(true);
+  }
+
+ private:
+  double frameRate_ = engine::Application::FrameRate();
+  int renderInterval_ = engine::ViewSettings::RenderInterval();
+  int vSyncCount_ = engine::ViewSettings::VSyncCount();
+  engine::Vector3 gravity_ = engine::Physics::Gravity();
+};
+
 /// A space may have a bridge of its own, which no room launcher here would use. It says what the
 /// server calls the space.
 void TakeOverBridge(engine::Scene scene, QuellinBridge& bridge) {
@@ -57,7 +83,9 @@ void Stays::WhenCreated() {
 }
 
 void Stays::Begin(engine::Scene scene, engine::LoadMode mode) {
+  static const ProgramSettings settings;  // as they were before the first space
   if (mode != engine::LoadMode::Single) return;
+  settings.PutBack();
   // Whoever goes elsewhere gives up the meetup that he was in or on his way to.
   if (!ZevPrivateMeetupConfig::LeadsTo(scene.Name())) ZevPrivateMeetupConfig::DisablePrivateRoom();
   rooms::MeetupRightsCheck::EndRights();

@@ -4,6 +4,7 @@
 #include "assistant/MicAudioStreamer.h"
 #include "assistant/OpenAIRealtimeAPI.h"
 #include "assistant/ZevAIController.h"
+#include "engine/scene/OnlyForProgram.h"
 
 namespace zevrin::assistant {
 
@@ -12,10 +13,12 @@ void RegisterAssistantTypes() {
   Types::Add<MathTool>()
       .Method<&MathTool::DecimalToBinary>("DecimalToBinary", {"input"})
       .Method<&MathTool::Evaluate>("Evaluate", {"expression"});
-  Types::Add<MicAudioStreamer>();
   Types::Add<OpenAIRealtimeAPI>();
   Types::Add<ZevAIBehaviour>();
   Types::Add<ZevAIController>();
+
+  const engine::OnlyForProgram rest;
+  Types::Add<MicAudioStreamer>();
 }
 
 }  // namespace zevrin::assistant

@@ -2,7 +2,6 @@
 
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
-#include "engine/media/MayRecord.h"
 #include "engine/media/Microphone.h"
 #include "engine/media/PcmEncoder.h"
 #include "engine/platform/Device.h"
@@ -15,7 +14,7 @@ using namespace engine;
 constexpr const char* kStandard = "";  // whichever microphone the system takes for it
 
 void MicAudioStreamer::StartMicrophoneAsync() {
-  if (isRecording_ || starting_.IsRunning() || !MayRecord(*this)) return;
+  if (isRecording_ || starting_.IsRunning()) return;
   if (!Device::HasPermission("android.permission.RECORD_AUDIO")) {
     return LogWarning("[OpenAIAudioStreamer] Microphone permission not granted.");
   }

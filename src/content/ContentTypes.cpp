@@ -10,6 +10,7 @@
 #include "content/SimpleSceneLoaders.h"
 #include "content/Whereabouts.h"
 #include "engine/platform/Preferences.h"
+#include "engine/scene/OnlyForProgram.h"
 
 namespace zevrin::content {
 
@@ -26,19 +27,22 @@ void RegisterContentTypes() {
   engine::Preferences::Reserve(AddressablesLoadPathObject::CONTENT_VERSION);
 
   Types::Add<GetSpaceAlias>();
-  Types::Add<LoadAllCatalogs>();
   Types::Add<AddressableSceneLoader>().Field<&AddressableSceneLoader::loadMode>("LoadMode");
-  Types::Add<LoadAddressableCatalog>().Field<&LoadAddressableCatalog::OnSceneKeyDiscovered>(
-      "onCatalogKeyLoaded");
   Types::Add<AddressableAssetDownloader>();
 
   Types::Add<AddressableSceneLoaderEventsListener>();
   Types::Add<AddressableSceneLoaderSimple>();
   Types::Add<LoadSceneAsyncBehaviour>();
-  Types::Add<ContentCatalogCheckOperation>();
   Types::Add<SceneNameData>().Property<&SceneNameData::SceneName>("SceneName");
   Types::Add<FPSLimit>();
   Types::Add<CurrentRoomData>();
+
+  // Where content comes from.
+  const engine::OnlyForProgram rest;
+  Types::Add<LoadAllCatalogs>();
+  Types::Add<LoadAddressableCatalog>().Field<&LoadAddressableCatalog::OnSceneKeyDiscovered>(
+      "onCatalogKeyLoaded");
+  Types::Add<ContentCatalogCheckOperation>();
 }
 
 }  // namespace zevrin::content

@@ -5,7 +5,6 @@
 #include "content/AddressablesConfig.h"
 #include "content/AddressablesLoadPathObject.h"
 #include "engine/core/Console.h"
-#include "engine/scene/Foreign.h"
 #include "engine/text/Format.h"
 
 namespace zevrin::content {
@@ -40,7 +39,6 @@ std::string LoadAddressableCatalog::GetConfigBaseURLPath() const {
   return AddressablesLoadPathObject::BaseURL();
 }
 void LoadAddressableCatalog::SetBaseURL(const std::string& newBaseURL) {
-  if (engine::Foreign::Is(*this)) return LogWarning("A space can't choose the content host", this);
   AddressablesConfig::SetBaseURL(newBaseURL);
 }
 
@@ -167,7 +165,7 @@ void LoadAddressableCatalog::LogLocationKeys() {
 }
 
 void LoadAddressableCatalog::ClearResourceLocators() {
-  if (!engine::Foreign::Is(*this)) Content::ForgetCatalogs();
+  Content::ForgetCatalogs();
 }
 
 void LoadAddressableCatalog::CheckForCatalogUpdates() {

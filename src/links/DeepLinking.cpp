@@ -1,12 +1,8 @@
 #include "links/DeepLinking.h"
 
-#include <algorithm>
-#include <array>
-
 #include "engine/core/Console.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/CommandLine.h"
-#include "engine/scene/Foreign.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Format.h"
 #include "engine/text/Texts.h"
@@ -136,9 +132,6 @@ void DeepLinkingBehaviour::OnDeepLinkActivated(const std::string& url) {
   deepLinkUrl_ = url;
   if (!Has(Piece(url, "://", 1), "?")) return;
   const auto link = ReadAddress(url);
-  constexpr std::array<std::string_view, 3> kPlaces{LINK_COORDINATES, LINK_POI, LINK_ROOM};
-  const bool isPlace = std::ranges::find(kPlaces, link.type) != kPlaces.end();
-  if (engine::Foreign::Is(*this) && !isPlace) return;  // it may bring a credential
   if (auto* handler = HandlerOf(link.type)) handler->HandleDeepLink(link.parameters);
   LogInfo("[DeepLinking] - OnDeepLinkActivated! linkType:" + link.type, this);
 }

@@ -4,7 +4,6 @@
 #include "content/AddressablesLoadPathObject.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Preferences.h"
-#include "engine/scene/Foreign.h"
 #include "engine/text/Texts.h"
 #include "links/MapEntry.h"
 #include "session/AuthPopUp.h"
@@ -13,12 +12,10 @@
 
 namespace zevrin::links {
 
-using engine::Foreign;
 using engine::LogInfo;
 using session::ZevLogin;
 
 void ReferralHandler::HandleDeepLink(const std::string& parameters) {
-  if (Foreign::Is(*this)) return;
   referralId_ = parameters;
   ActIfOnMap();
 }
@@ -33,7 +30,6 @@ void ReferralHandler::OnZevMapSceneCallback() {
 }
 
 void OtonHandler::HandleDeepLink(const std::string& parameters) {
-  if (Foreign::Is(*this)) return;
   const auto lastPair = engine::Split(engine::Split(parameters, "&").back(), "=");
   if (lastPair.size() < 2) return;
   token_ = lastPair[1];
@@ -51,7 +47,6 @@ void OtonHandler::OnZevMapSceneCallback() {
 }
 
 void TokenHandler::HandleDeepLink(const std::string& parameters) {
-  if (Foreign::Is(*this)) return;
   const auto token = engine::Replace(parameters, "%7C", "|");
   if (token.empty()) return;
   ZevLogin::instance->TryToken(token, session::Constants::DRIVER_STANDALONE);
@@ -67,7 +62,6 @@ void DevSettingsHandler::HandleDeepLink(const std::string& parameters) {
 }
 
 void AddressablesConfigHandler::HandleDeepLink(const std::string& url) {
-  if (Foreign::Is(*this)) return;
   if (url == engine::Preferences::Text(content::AddressablesLoadPathObject::BASE_URL_PREF)) return;
   if (!url.empty() && !url.starts_with("https://") && !url.starts_with("http://")) {
     return engine::LogWarning("[SettingsHandler] A link can only name a content host of the web",

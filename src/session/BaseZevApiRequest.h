@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/core/Console.h"
 #include "engine/json/JsonForm.h"
-#include "engine/scene/Foreign.h"
 #include "session/BaseZevResponse.h"
 #include "session/Environment.h"
 #include "session/RequestSender.h"
@@ -48,9 +47,6 @@ class BaseZevApiRequest : public RequestSender {
     const auto response = engine::FromJson<Response>(answer);
     if (!response.IsComplete()) {
       return Fail(engine::WebResult::DataProcessingError, "The answer is not complete");
-    }
-    if (Response::isSecret && engine::Foreign::Is(*this)) {  // and so is whoever listens
-      return Fail(engine::WebResult::DataProcessingError, "A space isn't told the answer");
     }
     if (isDebug && !Response::isSecret) engine::LogInfo(body, this);
     OnSuccessRawDataCallback(body);

@@ -1,5 +1,6 @@
 #include "session/SessionTypes.h"
 
+#include "engine/scene/OnlyForProgram.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/AuthLabels.h"
 #include "session/BaseZevApiFakeRequest.h"
@@ -26,7 +27,6 @@ void RegisterRequests() {
   Types::Add<PatchProfileApiRequest>();
   Types::Add<LanguageGetApiRequest>();
   Types::Add<LanguagePostApiRequest>();
-  Types::Add<PrivilegesCheckApiRequest>();
   Types::Add<LoginApiRequest>();
   Types::Add<LoginServiceApiRequest>();
   Types::Add<RegisterApiRequest>();
@@ -54,6 +54,19 @@ void RegisterAuthPopUp() {
 }  // namespace
 
 void RegisterSessionTypes() {
+  // What a scene may depend on, and the pages that it may show.
+  Types::Add<ZevConfigProfiile>();
+  Types::Add<ZevProfileCheck>();
+  Types::Add<ZevHasProfileBehaviour>();
+  Types::Add<EmailRightsChecker>();
+  Types::Add<PrivilegesCheckApiRequest>();
+  Types::Add<WebViewHandler>();
+  Types::Add<WebViewObject>();
+  Types::Add<WebViewWrapper>();
+  Types::Add<WebViewExample>();
+  Types::Add<ZevWebGLHelper>();
+
+  const engine::OnlyForProgram rest;
   RegisterRequests();
   Types::Add<EnvironmentConfig>();
   Types::Add<EnvironmentSetter>();
@@ -61,21 +74,12 @@ void RegisterSessionTypes() {
   Types::Add<ZevConfig>();
   Types::Add<ZevConfigHelper>();
   Types::Add<ZevConfigBridge>();
-  Types::Add<ZevConfigProfiile>();
   Types::Add<ZevLogin>();
   Types::Add<ZevAutoLogin>();
   Types::Add<ZevForgotPassword>();
   Types::Add<ZevLoginNotify>();
-  RegisterAuthPopUp();
-  Types::Add<WebViewHandler>();
-  Types::Add<WebViewObject>();
-  Types::Add<WebViewWrapper>();
-  Types::Add<WebViewExample>();
-  Types::Add<ZevProfileCheck>();
-  Types::Add<ZevHasProfileBehaviour>();
-  Types::Add<ZevWebGLHelper>();
   Types::Add<ZevSceneManager>();
-  Types::Add<EmailRightsChecker>();
+  RegisterAuthPopUp();
 }
 
 }  // namespace zevrin::session

@@ -2,7 +2,6 @@
 
 #include "engine/core/Console.h"
 #include "engine/platform/Preferences.h"
-#include "engine/scene/Foreign.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Texts.h"
@@ -12,7 +11,6 @@
 
 namespace zevrin::session {
 
-using engine::Foreign;
 using engine::LogError;
 using engine::LogInfo;
 using engine::LogWarning;
@@ -52,7 +50,6 @@ std::string SessionEmail() {
 }
 
 void ZevConfig::SetToken(const std::string& token) {
-  if (Foreign::Is(*this)) return LogWarning("A space can't sign anybody in", this);
   const bool isNew = token != ZevAuthorizationToken && token != kPlaceholderToken;
   if (isNew && IsLoggedIn() && ZevLogin::instance) return ZevLogin::instance->OnRightToken(token);
   if (token.size() <= 4) LogError("[ZevConfig] bad ZevAuthorizationToken", this);
@@ -76,8 +73,7 @@ void ZevConfig::ResetToken() {
   ZevAuthorizationToken.clear();
   ++sessionNumber;
   SetProfile({});
-  // A space signs him out of this run only.
-  if (!Foreign::Is(*this)) engine::Preferences::Delete("ZevAuthorizationToken");
+  engine::Preferences::Delete("ZevAuthorizationToken");
   OnZevTokenReset.Raise();
 }
 

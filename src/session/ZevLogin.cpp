@@ -1,7 +1,6 @@
 #include "session/ZevLogin.h"
 
 #include "engine/platform/Preferences.h"
-#include "engine/scene/Foreign.h"
 #include "engine/text/Format.h"
 #include "engine/text/Texts.h"
 #include "session/AbstractZevAPIRequest.h"
@@ -41,7 +40,7 @@ std::string TokenIn(const std::string& body) {
 }  // namespace
 
 void ZevLogin::WhenCreated() {
-  if (!instance || (cantBeDestroyed && !engine::Foreign::Is(*this))) {
+  if (!instance || cantBeDestroyed) {
     instance = this;
   } else {
     SetEnabled(false);

@@ -4,10 +4,8 @@
 
 #include "engine/core/Console.h"
 #include "engine/math/Scalar.h"
-#include "engine/media/MayRecord.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Device.h"
-#include "engine/scene/Foreign.h"
 #include "engine/text/Format.h"
 #include "engine/text/Hash.h"
 #include "engine/ui/Gui.h"
@@ -48,10 +46,6 @@ std::uint32_t AgoraMainBehaviour::UIDOf(const std::string& text) {
 }
 
 void AgoraMainBehaviour::WhenCreated() {
-  if (engine::Foreign::Is(*this)) {
-    LogWarning("[AgoraMainBehaviour] A space has no voice engine of its own", this);
-    return engine::Destroy(this);
-  }
   if (instance) {
     LogWarning("[AgoraMainBehaviour] instance was replaced! ", this);
     engine::Destroy(instance.Get());
@@ -306,7 +300,6 @@ void AgoraMainBehaviour::UpdateAudioBroadcastingChannelMute() {
 }
 
 void AgoraMainBehaviour::EnableAudioStream(bool enable) {
-  if (enable && !engine::MayRecord(*this)) return;
   enableAudioStreamOnJoin = enable;
   UpdateHeard();
 }
@@ -347,7 +340,7 @@ void AgoraMainBehaviour::EnableVideoStream(bool enable) {
 
 void AgoraMainBehaviour::EngineMuteLocalAudio(bool mute) {
   LogInfo(Format("[AgoraMainBehaviour] MuteLocalAudioStream {0}", mute));
-  if (engine_ && (mute || engine::MayRecord(*this))) engine_->MuteLocalAudioStream(mute);
+  if (engine_) engine_->MuteLocalAudioStream(mute);
 }
 
 void AgoraMainBehaviour::EngineMuteLocalVideo(bool mute) {
@@ -356,7 +349,6 @@ void AgoraMainBehaviour::EngineMuteLocalVideo(bool mute) {
 }
 
 void AgoraMainBehaviour::EnableLocalVideo(bool enable) {
-  if (enable && !engine::MayRecord(*this)) return;
   if (!engine_) {
     return LogError("[AgoraMainBehaviour] EnableLocalVideo RtcEngine is null", this);
   }
@@ -386,7 +378,7 @@ void AgoraMainBehaviour::ChangeCurrentVideoDevice(int index) {
 }
 
 void AgoraMainBehaviour::EnableShareScreen() {
-  if (engine_ && engine::MayRecord(*this)) engine_->StartScreenCapture();
+  if (engine_) engine_->StartScreenCapture();
 }
 
 void AgoraMainBehaviour::DisableShareScreen() {
@@ -402,7 +394,7 @@ void AgoraMainBehaviour::AdjustVideoEncodedConfiguration480() {
 }
 
 void AgoraMainBehaviour::StartPreview() {
-  if (!engine_ || !engine::MayRecord(*this)) return;
+  if (!engine_) return;
   engine_->StartPreview();
   MakeVideoView(0, "");
 }

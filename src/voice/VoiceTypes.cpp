@@ -1,5 +1,6 @@
 #include "voice/VoiceTypes.h"
 
+#include "engine/scene/OnlyForProgram.h"
 #include "engine/scene/Types.h"
 #include "voice/AgoraMainBehaviour.h"
 #include "voice/AgoraPlaybackBehaviour.h"
@@ -55,13 +56,6 @@ void RegisterEngineOwner() {
 }  // namespace
 
 void RegisterVoiceTypes() {
-  RegisterEngineOwner();
-  using Channel = ZevAgoraChannelManager;
-  Types::Add<Channel>()
-      .Property<&Channel::WantsToShareScreen, &Channel::EnableScreenSharing>("WantsToShareScreen")
-      .Property<&Channel::PublishScreenCaptureAudio, &Channel::SetPublishScreenCaptureAudio>(
-          "publishScreenCaptureAudio");
-  Types::Add<AgoraSpatialAudioChat>();
   Types::Add<AgoraSpatialSpeaker>()
       .Property<&AgoraSpatialSpeaker::IsMine, &AgoraSpatialSpeaker::SetIsMine>("isMine")
       .Property<&AgoraSpatialSpeaker::IsAllowedToJoinPersonalChannel,
@@ -69,29 +63,16 @@ void RegisterVoiceTypes() {
       .Property<&AgoraSpatialSpeaker::GainMultiplier, &AgoraSpatialSpeaker::SetGainMultiplier>(
           "gainMultiplier");
   Types::Add<ZevAgoraSpatialChatZone>();
-  using Track = AgoraCustomAudioTrackController;
-  Types::Add<Track>()
-      .Property<&Track::PushingInMainThread, &Track::SetPushingInMainThread>("PushingInMainThread")
-      .Method<&Track::SendSamples>("SendPcmAudio");
   Types::Add<AudioSourceSender>();
-  Types::Add<AgoraAudioFrameObserver>();
-  Types::Add<AgoraMicrophone>();
   Types::Add<WaveformAnalyzer>()
       .Property<&WaveformAnalyzer::SampleRate, &WaveformAnalyzer::SetSampleRate>("sampleRate");
+  Types::Add<WaveformVisualizer>();
   Types::Add<ZevAgoraRemoteClient>();
   Types::Add<ZevAgoraRemoteClientListener>();
   Types::Add<AgoraPlaybackBehaviour>();
   Types::Add<AgoraPlaybackFrameReceiver>();
   Types::Add<ZevAgoraChannelName>();
   Types::Add<ZevAgoraSpeakerUID>();
-  Types::Add<MicUI>();
-  Types::Add<AgoraDevicesManager>();
-  Types::Add<AgoraAudioDeviceSelector>();
-  Types::Add<AgoraVideoDeviceSelector>();
-  Types::Add<AgoraAudioProfileDropdown>();
-  Types::Add<AgoraAudioScenarioDropdown>();
-  Types::Add<WaveformVisualizer>();
-  Types::Add<ZevAgoraManager>();
   Types::Add<VideoSurface>();
   Types::Add<VideoSurfaceExt>();
   Types::Add<ZevAgoraSingleVideoManager>();
@@ -102,6 +83,29 @@ void RegisterVoiceTypes() {
           "SetupForChannel")
       .Method<static_cast<void (Personal::*)(const std::string&)>(&Personal::SetupForChannel)>(
           "SetupForChannel");
+
+  // Whoever has one of these decides who is heard and seen.
+  const engine::OnlyForProgram rest;
+  RegisterEngineOwner();
+  using Channel = ZevAgoraChannelManager;
+  Types::Add<Channel>()
+      .Property<&Channel::WantsToShareScreen, &Channel::EnableScreenSharing>("WantsToShareScreen")
+      .Property<&Channel::PublishScreenCaptureAudio, &Channel::SetPublishScreenCaptureAudio>(
+          "publishScreenCaptureAudio");
+  Types::Add<AgoraSpatialAudioChat>();
+  using Track = AgoraCustomAudioTrackController;
+  Types::Add<Track>()
+      .Property<&Track::PushingInMainThread, &Track::SetPushingInMainThread>("PushingInMainThread")
+      .Method<&Track::SendSamples>("SendPcmAudio");
+  Types::Add<AgoraAudioFrameObserver>();
+  Types::Add<AgoraMicrophone>();
+  Types::Add<MicUI>();
+  Types::Add<AgoraDevicesManager>();
+  Types::Add<AgoraAudioDeviceSelector>();
+  Types::Add<AgoraVideoDeviceSelector>();
+  Types::Add<AgoraAudioProfileDropdown>();
+  Types::Add<AgoraAudioScenarioDropdown>();
+  Types::Add<ZevAgoraManager>();
   rtc::RtcEngineEx::AddFrameStep();
 }
 

@@ -4,7 +4,6 @@
 
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
-#include "engine/media/MayRecord.h"
 #include "engine/platform/Device.h"
 #include "engine/text/Format.h"
 #include "voice/AgoraMainBehaviour.h"
@@ -328,7 +327,7 @@ void ZevAgoraChannelManager::SetPublishScreenCaptureAudio(bool publish) {
 
 void ZevAgoraChannelManager::EnableScreenCapture(bool enable) {
   auto* engine = AgoraMainBehaviour::RtcEngine();
-  if (!engine || (enable && !engine::MayRecord(*this))) return;
+  if (!engine) return;
   isSharingScreen_ = enable;
   if (enable) {
     const int result = engine->StartScreenCapture();

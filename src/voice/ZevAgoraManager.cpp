@@ -1,7 +1,6 @@
 #include "voice/ZevAgoraManager.h"
 
 #include "engine/core/Console.h"
-#include "engine/media/MayRecord.h"
 #include "engine/media/VideoDevices.h"
 #include "engine/text/Format.h"
 
@@ -16,7 +15,6 @@ constexpr double kChange = 3;  // seconds until the others have followed
 }  // namespace
 
 void ZevAgoraManager::WhenCreated() {
-  if (!engine::MayRecord(*this)) return;  // without an owner it does nothing
   owner_ = Owner().Get<AgoraMainBehaviour>();
   owner_->SetDefaultVideosurfaceForChannel(globalSceneChannel);
   owner_->SetDefaultVideosurfaceForChannel(roomInstanceChannel);

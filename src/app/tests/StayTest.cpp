@@ -2,8 +2,10 @@
 #include "app/Presence.h"
 #include "app/tests/ProgramTest.h"
 #include "engine/platform/CommandLine.h"
+#include "engine/platform/Files.h"
 #include "engine/platform/HostSocket.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/OnlyForProgram.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/ZevConfig.h"
 #include "voice/ZevAgoraManager.h"
@@ -95,6 +97,31 @@ TEST_F(StayTest, WhatASpaceKeepsAcrossScenesEndsWithTheVisit) {
   GoTo("Rooftop");
   EXPECT_FALSE(theirs);
   EXPECT_EQ(Scenes::Kept().Roots().size(), kept - 1) << "the program's own stay";
+}
+
+TEST_F(StayTest, ADownloadedSceneHasNoComponentThatActsForTheProgram) {
+  const std::string folder = world.platform.folder + "/theirs";
+  engine::Foreign::AddFolder(folder);
+  engine::Assets::AddFolder(folder);
+  std::filesystem::create_directories(folder + "/scenes");
+  engine::WriteFile(folder + "/scenes/Theirs.json", R"({"objects": [
+    {"name": "Theirs", "components": [{"type": "ZevConfigBridge"}, {"type": "ZevConfigHelper"},
+      {"type": "ScreenOnDemand", "key": "templates/Wallet"},
+      {"type": "OnEnableEvent", "onEnable": [
+        {"to": "Theirs", "on": "ZevConfigBridge", "call": "SetToken", "with": "1|mallory"},
+        {"to": "Theirs", "on": "ZevConfigHelper", "call": "LogOut"},
+        {"to": "Theirs", "on": "ScreenOnDemand", "call": "Open"}]}]},
+    {"template": "templates/Account"}]})");
+  engine::OpenScene("scenes/Theirs", engine::LoadMode::Additive);
+  world.Frames(5);
+  ASSERT_TRUE(Find("Theirs"));
+  for (const auto* root : Find("Theirs")->GetScene().Roots()) {
+    for (const auto* each : root->GetAllDownwards<engine::Component>(engine::Seen::All)) {
+      const auto* type = engine::Types::Of(*each);
+      EXPECT_FALSE(type && engine::OnlyForProgram::Is(*type)) << each->Describe();
+    }
+  }
+  EXPECT_EQ(session::ZevConfig::userProfile()->email, kEmail);
 }
 
 TEST_F(StayTest, AMeetupIsGivenUpOnTheWayElsewhereAndWithItsPerson) {

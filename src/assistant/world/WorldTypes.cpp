@@ -7,6 +7,7 @@
 #include "assistant/world/NPCAssistantLoader.h"
 #include "assistant/world/SpareMicrophone.h"
 #include "assistant/world/ZevAIAgoraCommutator.h"
+#include "engine/scene/OnlyForProgram.h"
 
 namespace zevrin::assistant::world {
 namespace {
@@ -56,9 +57,11 @@ void RegisterWorldTypes() {
   Types::Add<NPCAssistantLoader>()
       .Method<Taking<Text>(&NPCAssistantLoader::LoadNPC)>("LoadNPC", {"id"})
       .Method<static_cast<void (NPCAssistantLoader::*)()>(&NPCAssistantLoader::LoadNPC)>("LoadNPC");
-  Types::Add<SpareMicrophone>().Requires<MicAudioStreamer>();
   Types::Add<LipSync>();
   Types::Add<LipSyncMeshFinder>();
+
+  const engine::OnlyForProgram rest;
+  Types::Add<SpareMicrophone>().Requires<MicAudioStreamer>();
 }
 
 }  // namespace zevrin::assistant::world

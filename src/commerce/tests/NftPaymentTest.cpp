@@ -1,4 +1,5 @@
 #include "commerce/NftPaymentHandler.h"
+#include "engine/input/PersonsAct.h"
 #include "commerce/tests/CommerceTest.h"
 
 namespace zevrin::commerce {
@@ -77,7 +78,10 @@ struct NftPaymentTest : CommerceTest {
     }
     return seen;
   }
-  static void Tap(const char* button) { Find<engine::Button>(button).OnSubmit(); }
+  static void Tap(const char* button) {
+    const engine::PersonsAct act;
+    Find<engine::Button>(button).OnSubmit();
+  }
   std::vector<std::string> TakePages() { return std::exchange(pages.opened, {}); }
 
   engine::CaughtPages pages;

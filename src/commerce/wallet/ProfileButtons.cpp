@@ -1,6 +1,5 @@
 #include "commerce/wallet/ProfileButtons.h"
 
-#include "engine/input/PersonsAct.h"
 #include "engine/platform/Clipboard.h"
 #include "engine/scene/SceneObject.h"
 
@@ -26,7 +25,6 @@ void CopyTextButton::WhenDisabled() {
 
 void CopyTextButton::Copy() {
   constexpr double kMarkSeconds = 1.5;
-  if (!engine::PersonsAct::AllowsClipboard(*this)) return;
   engine::Clipboard::Set(_text->text);
   ShowMark(true);
   CallLater(&CopyTextButton::HideMark, kMarkSeconds);
@@ -37,7 +35,6 @@ void CopyTextButton::ShowMark(bool shown) {
 }
 
 void PasteTextButton::PasteTextFromBuffer() {
-  if (!engine::PersonsAct::AllowsClipboard(*this)) return;
   _inputFieldToPasteText->SetText(engine::Clipboard::Get());
 }
 

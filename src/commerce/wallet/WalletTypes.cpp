@@ -10,6 +10,7 @@
 #include "commerce/wallet/ProfileUI.h"
 #include "commerce/wallet/StackingScreens.h"
 #include "commerce/wallet/Withdrawal.h"
+#include "engine/scene/OnlyForProgram.h"
 
 namespace zevrin::commerce::wallet {
 
@@ -75,6 +76,7 @@ void RegisterEarnings() {
 }  // namespace
 
 void RegisterWalletTypes() {
+  const engine::OnlyForProgram all;
   RegisterAmounts();
   RegisterProfile();
   RegisterBalance();

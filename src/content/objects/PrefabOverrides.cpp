@@ -6,6 +6,7 @@
 #include "content/objects/ReflectionOverrides.h"
 #include "engine/core/Console.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/OnlyForProgram.h"
 #include "engine/text/Format.h"
 
 namespace zevrin::content::objects {
@@ -49,6 +50,10 @@ Object* ChooseTarget(SceneObject& object, const PropertyData& data, const SceneO
     return nullptr;
   }
   if (Component* found = FirstOf(object, *type)) return found;
+  if (Foreign::Is(object.GetTransform()) && OnlyForProgram::Is(*type)) {
+    LogError("A space can't have a " + data.objectType, &instance);
+    return nullptr;
+  }
   LogWarning(Format("Component {0} not found on {1}. Adding component {0} to {1}", data.objectType,
                     object.GetTransform().Describe()),
              &instance);

@@ -1,5 +1,7 @@
 #include "engine/input/Keyboard.h"
 
+#include "engine/input/TextInput.h"
+
 namespace engine {
 
 Key Keyboard::Labelled(Key key) const {
@@ -7,8 +9,16 @@ Key Keyboard::Labelled(Key key) const {
   return label == labels_.end() ? key : label->second;
 }
 
+/// Whether holding it writes something.
+static bool Writes(Key key) {
+  const bool isOnNumpad = key >= Key::NumpadDivide && key <= Key::Numpad9;
+  return isOnNumpad ||
+         (key >= Key::Space && key <= Key::Digit0 && key != Key::Enter && key != Key::Tab);
+}
+
+/// What somebody writes is for the text field alone: meanwhile these keys switch nothing.
 void Keyboard::Press(Key key) {
-  Send(GetKey(key), 1);
+  if (!TextInput::Place() || !Writes(key)) Send(GetKey(key), 1);
   Repeat(key);
 }
 

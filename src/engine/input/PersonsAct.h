@@ -1,6 +1,7 @@
 #pragma once
 #include <utility>
 
+#include "engine/platform/Pages.h"
 #include "engine/scene/Foreign.h"
 
 namespace engine {
@@ -8,7 +9,7 @@ namespace engine {
 /// While one lives, a click or a key of the person is being handled.
 class PersonsAct {
  public:
-  PersonsAct() : before_(std::exchange(isHandled_, true)) {}
+  PersonsAct() : before_(std::exchange(isHandled_, true)) { AllowPage(); }
   ~PersonsAct() { isHandled_ = before_; }
   PersonsAct(const PersonsAct&) = delete;
   PersonsAct& operator=(const PersonsAct&) = delete;

@@ -1,5 +1,6 @@
 #include "engine/platform/Pages.h"
 
+#include <algorithm>
 #include <cctype>
 
 #include "engine/core/Guard.h"
@@ -10,6 +11,7 @@ namespace engine {
 namespace {
 
 CaughtPages* catching = nullptr;
+int mayOpen = 1;  // pages; the first needs no click
 
 std::function<std::string(std::string)>& Change() {
   static auto* change = new std::function<std::string(std::string)>;
@@ -54,6 +56,11 @@ bool OpenPage(std::string_view address) {
     LogWarning("Only http, https and mailto addresses are opened");
     return false;
   }
+  if (mayOpen == 0) {
+    LogWarning("One page opens for each click or key");
+    return false;
+  }
+  --mayOpen;
   const std::string escaped = Escaped(Change() ? Change()(std::string(address)) : address);
   if (catching) {
     catching->opened.push_back(escaped);
@@ -65,6 +72,11 @@ bool OpenPage(std::string_view address) {
     return true;
   }
   return Start(escaped);
+}
+
+void AllowPage() {
+  constexpr int kMost = 2;  // he may have asked for a second before the first has come
+  mayOpen = std::min(mayOpen + 1, kMost);
 }
 
 void ChangePages(std::function<std::string(std::string)> change) {

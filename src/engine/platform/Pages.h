@@ -11,6 +11,8 @@ namespace engine {
 /// refused with a warning. Without a display a console line says where the page lies. Answers
 /// whether the address was taken.
 bool OpenPage(std::string_view address);
+/// One more may open. Each click and each key allows one: nobody covers the screen with them.
+void AllowPage();
 
 /// Has a say in each address before it opens, for pages that want to know something of the program.
 void ChangePages(std::function<std::string(std::string)> change);

@@ -5,6 +5,7 @@
 
 #include "engine/scene/Building.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/OnlyForProgram.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
 
@@ -67,6 +68,7 @@ SceneObject& CopyTo(const SceneObject& original, Transform* parent,
   Copying copying;
   SceneObject& copy = CopyObjects(original, parent, copying);
   CopyFields(original, copying);
+  if (Foreign::Is(copy.GetTransform())) OnlyForProgram::TakeOut(copy);
   if (place) place(copy.GetTransform());
   if (building) building->Finish();
   return copy;

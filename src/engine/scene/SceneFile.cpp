@@ -9,6 +9,7 @@
 #include "engine/scene/Asset.h"
 #include "engine/scene/Building.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/OnlyForProgram.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/SceneReader.h"
 #include "engine/scene/Types.h"
@@ -109,6 +110,10 @@ class ObjectBuilder {
       if (!type) {
         reader_.Problem("there is no component type \"" + name + '"' +
                         DidYouMean(name, TypeNames()));
+        continue;
+      }
+      if (Foreign::IsBeingRead() && OnlyForProgram::Is(*type)) {
+        reader_.Problem("a space can't have a " + name);
         continue;
       }
       Component* component = Existing(object, *type, seen[type]++);

@@ -5,6 +5,7 @@
 
 #include "engine/platform/Device.h"
 #include "engine/platform/Screen.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/ClipArea.h"
@@ -98,7 +99,8 @@ std::vector<Canvas*> Canvas::All() {
   std::ranges::remove_copy_if(Listed::All(), std::back_inserter(all),
                               [](const Canvas* canvas) { return IsPartOfAnother(*canvas); });
   std::ranges::stable_sort(all, {}, [](const Canvas* canvas) {
-    return std::pair(canvas->IsOverlay(), canvas->sortingOrder);
+    // A downloaded space covers none of the program's own buttons.
+    return std::tuple(canvas->IsOverlay(), !Foreign::Is(*canvas), canvas->sortingOrder);
   });
   return all;
 }

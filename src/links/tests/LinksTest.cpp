@@ -2,7 +2,6 @@
 #include "engine/platform/Application.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Preferences.h"
-#include "engine/scene/Foreign.h"
 #include "links/DeepLinking.h"
 #include "links/MapEntry.h"
 #include "links/PortalHandler.h"
@@ -138,26 +137,6 @@ TEST_F(LinksTest, ATokenSignsIn) {
   world.Frames(3);
   EXPECT_THAT(heard.lines, ElementsAre("12|abc"));
   EXPECT_EQ(ZevLogin::instance->Driver(), "standalone");
-}
-
-TEST_F(LinksTest, ADownloadedSpaceSignsNobodyInAndLearnsNoToken) {
-  engine::CommandLine::Set({"zevrin", "--link", "z://token?a"});
-  auto& saver = Make<ui::PlayerPrefsStringSaver>([](auto& it) { it.preferenceName = "ref"; });
-  ZevLogin::instance->referralSaver = &saver;
-  const engine::Foreign::Reading theirs(true);
-  auto& listening = Handler();
-  auto& receiver = Make<DeepLinkingBehaviour>([&](auto& it) {
-    auto& token = Make<TokenHandler>();
-    token.linkType = DeepLinkingBehaviour::LINK_ROOM;
-    it.handlersList = {&listening, &token};
-  });
-  Application::LinkOpened().Raise("z://token?b");
-  receiver.OnDeepLinkActivated("z://room?mallory");
-  Make<ReferralHandler>().HandleDeepLink("mallory");
-  OpenMap();
-  EXPECT_THAT(listening.links, IsEmpty());
-  EXPECT_THAT(web.Requests(), IsEmpty());
-  EXPECT_FALSE(saver.IsKeyExists());
 }
 
 TEST_F(LinksTest, OnlyAnotherContentHostOfTheWebEndsTheProgram) {

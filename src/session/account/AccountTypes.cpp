@@ -1,6 +1,7 @@
 #include "session/account/AccountTypes.h"
 
 #include "engine/platform/Preferences.h"
+#include "engine/scene/OnlyForProgram.h"
 #include "session/account/AppleAuthentication.h"
 #include "session/account/ConfigLoaders.h"
 #include "session/account/DoubleAuthRequests.h"
@@ -17,10 +18,7 @@ namespace zevrin::session::account {
 using engine::Types;
 
 void RegisterAccountTypes() {
-  Types::Add<DoubleAuthCheckApiRequest>();
-  Types::Add<DoubleAuthInitRequest>();
-  Types::Add<DoubleAuthOnRequest>();
-  Types::Add<DoubleAuthOffRequest>();
+  // What a scene may depend on.
   Types::Add<GetRequirementsRequest>();
   Types::Add<ZevVerification>();
   Types::Add<ZevKycVerify>();
@@ -28,6 +26,11 @@ void RegisterAccountTypes() {
   Types::Add<NewPrivileges>();
   Types::Add<ParcelChecker>();
 
+  const engine::OnlyForProgram rest;
+  Types::Add<DoubleAuthCheckApiRequest>();
+  Types::Add<DoubleAuthInitRequest>();
+  Types::Add<DoubleAuthOnRequest>();
+  Types::Add<DoubleAuthOffRequest>();
   Types::Add<GenerateCodeRequest>();
   Types::Add<ZevVRCode>();
   for (const auto* name : {ZevVRCode::kCodeKey, ZevVRCode::kTimeKey}) {

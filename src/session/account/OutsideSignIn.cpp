@@ -1,6 +1,5 @@
 #include "session/account/OutsideSignIn.h"
 
-#include "engine/scene/Foreign.h"
 #include "engine/text/Format.h"
 #include "session/ZevLogin.h"
 
@@ -25,7 +24,6 @@ void ZevWalletConnect::OnSignSuccess(const AuthSignResponse& response) {
   if (response.data.empty()) return;
   LogInfo("[ZevWalletConnect] OnSignSuccess data:" + response.data, this);
   OnSignValueComes.Raise(response.data);
-  if (engine::Foreign::Is(*this)) return;  // how he signs in is not for a space to say
   ZevLogin::instance->SetDriver(Constants::DRIVER_WALLET_CONNECT);
   ZevLogin::instance->SaveLoginCredentials();
 }

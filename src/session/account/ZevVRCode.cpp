@@ -2,7 +2,6 @@
 
 #include "engine/loop/Clock.h"
 #include "engine/platform/Preferences.h"
-#include "engine/scene/Foreign.h"
 #include "engine/text/DateFormat.h"
 #include "engine/text/Format.h"
 
@@ -29,7 +28,6 @@ engine::WebForm GenerateCodeRequest::CreateForm() {
 }
 
 void ZevVRCode::WhenEnabled() {
-  if (engine::Foreign::Is(*this)) return Hide();  // others would read it there
   geneateCodeRequest->onSuccess.Add(this, &ZevVRCode::OnSuccess);
   geneateCodeRequest->onError.Add(this, &ZevVRCode::OnError);
 

@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include "engine/scene/Foreign.h"
 #include "voice/ZevAgoraManager.h"
 #include "voice/tests/SpatialVoices.h"
 
@@ -42,29 +41,6 @@ TEST_F(VoiceChannels, AreJoinedAndLeftByTheirNames) {
   Live(0.5);
   EXPECT_FALSE(own.InChannel());
   EXPECT_FALSE(main.IsPublishingToAnyChannel());
-}
-
-TEST_F(VoiceChannels, CarryNobodyWhomOnlyADownloadedSpaceWantsToHear) {
-  auto& own = *AddAvatar("Me", true).Channel();
-  other.engine.JoinChannelEx("", {own.channelName, 7}, kListening);
-  main.EnableAudioStream(false);
-  const engine::Ref theirs = [] {
-    const engine::Foreign::Reading reading(true);
-    return engine::Copy(*engine::Template("templates/Voice")).Get<AgoraMainBehaviour>();
-  }();
-  for (const auto* wire : {"EnableAudioStream", "EnableVideoStream", "EnableLocalVideo"}) {
-    Call(*theirs, wire, true);
-  }
-  Call(*theirs, "ToggleAudioStream");
-  Call(*theirs, "EngineMuteLocalAudio", false);
-  Call(*theirs, "EnableShareScreen");
-  EXPECT_THROW(Call(*theirs->Owner().Get<ZevAgoraManager>(), "SetScreenMode"), std::exception);
-  EXPECT_FALSE(main.mainChannel()->WantsToShareScreen());
-  EXPECT_FALSE(IsPlayerHeard());
-  EXPECT_FALSE(theirs);
-  EXPECT_EQ(AgoraMainBehaviour::instance.Get(), &main);
-  main.EnableAudioStream(true);
-  EXPECT_TRUE(IsPlayerHeard());
 }
 
 TEST_F(VoiceChannels, CarryThePlayerUnlessASceneStopsThem) {

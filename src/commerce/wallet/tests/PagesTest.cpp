@@ -7,7 +7,6 @@
 #include "engine/platform/Clipboard.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/PicturePicker.h"
-#include "engine/scene/Foreign.h"
 #include "engine/ui/tests/UiTest.h"
 #include "session/account/ZevLocalization.h"
 
@@ -38,24 +37,6 @@ TEST_F(WalletTest, ATopUpIsFreeWithinItsLimitsWhenItIsConfirmed) {
   Find<engine::Label>("Rate").text = "0";
   Find<ZevRubUsd>("TopUpPage").SetMinValue();
   EXPECT_EQ(Find<InputZVNHandler>("TopUpPage")._warningAmount, 30);
-}
-
-struct ClipboardTest : engine::UiTest {};
-
-TEST_F(ClipboardTest, IsADownloadedSpacesOnlyWhileThePersonClicks) {
-  RegisterWalletTypes();
-  engine::Clipboard::Set("battery");
-  const engine::Foreign::Reading theirs(true);
-  auto& field = Put<engine::InputField>({300, 0});
-  auto& button = Put<engine::Button>();
-  auto& paste = button.Owner().Add<PasteTextButton>();
-  paste._inputFieldToPasteText = &field;
-  button.OnClick.Wired().push_back({.target = &paste, .call = "PasteTextFromBuffer"});
-  paste.PasteTextFromBuffer();
-  button.OnClick.Raise();
-  EXPECT_EQ(field.Text(), "");
-  Click({500, 250});
-  EXPECT_EQ(field.Text(), "battery");
 }
 
 struct WithdrawalTest : WalletTest {

@@ -33,12 +33,15 @@ TEST_F(PlatformTest, OptionsAreFoundWithTheirValues) {
 
 TEST_F(PlatformTest, OnlyPagesAndMailOpenAndNothingInAnAddressIsReadByAShell) {
   EXPECT_TRUE(OpenPage("https://example.org/a?b=c%20d#e"));
+  AllowPage();
   EXPECT_TRUE(OpenPage("HTTP://example.org/$(touch x) 'y'\"z\"`\\\n"));
+  AllowPage();
   EXPECT_TRUE(OpenPage("mailto:ann@example.org"));
   for (const char* refused : {"file:///etc/passwd", "javascript:alert(1)", "/bin/sh", "", "https",
                               "-https://example.org", " https://example.org"}) {
     EXPECT_FALSE(OpenPage(refused)) << refused;
   }
+  EXPECT_FALSE(OpenPage("https://example.org")) << "nobody has clicked again";
   EXPECT_THAT(platform.pages.opened,
               ElementsAre("https://example.org/a?b=c%20d#e",
                           "HTTP://example.org/$(touch%20x)%20%27y%27%22z%22%60%5C%0A",

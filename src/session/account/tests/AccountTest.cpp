@@ -1,6 +1,5 @@
 #include "engine/loop/Clock.h"
 #include "engine/platform/Preferences.h"
-#include "engine/scene/Foreign.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneTypes.h"
 #include "engine/ui/Locales.h"
@@ -86,22 +85,6 @@ TEST_F(AccountTest, AHeadsetCodeIsShownAgainWithItsTimeLeftAndThenRenewed) {
   EXPECT_THAT(world.lines.Texts(), Not(Contains(HasSubstr("424242"))));
 }
 
-TEST_F(AccountTest, ADownloadedSpaceLearnsNoHeadsetCode) {
-  web.Answer("POST /api/v1/vr/generate-code", R"({"data": {"verification_code": "424242"}})");
-  Credentials::Set("VRCode", "424242");
-  Preferences::Set("VRCodeTime", "2026-07-13 00:00:00");
-  const engine::Foreign::Reading theirs(true);
-  auto& panel = BuildCode();
-  auto& request = *panel.Get<GenerateCodeRequest>();
-  auto& copy = world.Add<engine::Label>();
-  request.onSuccessRawData.Wired().push_back({.target = &copy, .call = "text"});
-  request.Send();
-  world.Frames(3);
-  EXPECT_EQ(Asked("/generate-code"), 1);
-  EXPECT_EQ(panel.Get<engine::Label>()->text, "");
-  EXPECT_EQ(copy.text, "");
-}
-
 TEST_F(AccountTest, AnEmptyCodeIsAskedForAgainAndAClearedOneStaysGone) {
   web.Answer("POST /api/v1/vr/generate-code", R"({"data": {}})");
   auto& panel = BuildCode();
@@ -147,13 +130,6 @@ TEST_F(AccountTest, AWalletGetsTheTextToSign) {
   }
   EXPECT_THAT(heard.lines, ElementsAre("Sign this"));
   EXPECT_EQ(Preferences::Text("d"), "wallet-connect");
-
-  Preferences::Set("d", "password");
-  engine::Foreign::Mark(login);
-  login.Get<AuthSignRequest>()->Send();
-  world.Frames(3);
-  EXPECT_EQ(heard.lines.size(), 2u);
-  EXPECT_EQ(Preferences::Text("d"), "password") << "a space doesn't choose how he signs in";
 }
 
 /// Is turned down the first time.
