@@ -14,11 +14,7 @@ class MeetupGate : public engine::Component {
   engine::Event<std::string> OnOpen;  // the meetup
 
   void Approach(const std::string& meetup);
-  /// There is no such meetup: he is still in the one that he was in, if in any.
-  void TurnBack();
-
- private:
-  std::string wanted_, meetupBefore_;
+  void TurnBack();  // there is no such meetup
 };
 BOOST_DESCRIBE_STRUCT(MeetupGate, (), (passwordCheck, OnOpen, Approach, TurnBack))
 

@@ -9,13 +9,11 @@
 #include "rooms/QuellinLocalPlayer.h"
 #include "rooms/QuellinRoomControl.h"
 #include "rooms/ZevParticipantsCheck.h"
-#include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::app {
 
 using engine::Clock;
-using rooms::ZevPrivateMeetupConfig;
 using session::ZevConfig;
 
 namespace {
@@ -96,9 +94,8 @@ engine::Routine Presence::StayInRoom() {
     failures_ = 0;
     room_ = launcher_->currentRoomData().uniqueId;
     engine::Guarded("OnJoined", this, [this] { OnJoined.Raise(Owner().GetScene().Name()); });
-    if (ZevPrivateMeetupConfig::LeadsTo(Owner().GetScene().Name())) {
-      entry->Owner().Need<rooms::ZevParticipantsCheck>().CheckMeetup(
-          ZevPrivateMeetupConfig::GetPrivateMeetupData().FullName());
+    if (const auto* meetup = entry->Meetup()) {
+      entry->Owner().Need<rooms::ZevParticipantsCheck>().CheckMeetup(meetup->FullName());
     }
     co_await engine::Delay(kListRenewal);  // others may just be making a room, too
     StepAside();

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "content/AddressableSceneLoader.h"
 #include "engine/content/Content.h"
 #include "engine/input/Cursor.h"
 #include "engine/loop/Clock.h"
@@ -80,6 +81,12 @@ void TakeOverBridge(engine::Scene scene, QuellinBridge& bridge) {
 
 void Stays::WhenCreated() {
   engine::OnSceneOpening().Add(this, &Stays::Begin);
+  content::AddressableSceneLoader::OnSceneLoadFailedGlobal.Add(this, &Stays::GoOn);
+}
+
+/// Before the first space nothing is given up: the way there is tried again.
+void Stays::GoOn() {
+  if (!space_.empty()) ZevPrivateMeetupConfig::DisablePrivateRoom();
 }
 
 void Stays::Begin(engine::Scene scene, engine::LoadMode mode) {

@@ -40,49 +40,49 @@ engine::Routine PrivateMeetupStatusCheck::Check_Routine() {
     if (ZevPrivateMeetupConfig::meetupID != Pending().RoomId) {
       if (ZevPrivateMeetupConfig::meetupID != id) co_return;  // there is another one now
       LogInfo("[PrivateMeetupStatusCheck] Meetup " + id + " already ended");
-      TellEnd(OnAlreadyEnded, {});  // nothing is known of it
+      ZevPrivateMeetupConfig::DisablePrivateRoom();
+      OnAlreadyEnded.Raise(LocalDateText({}));  // nothing is known of it
       co_return;
     }
   } else {
     engine::LogError("ZevMeetupDateCheck not found in children", this);
   }
-  LogInfo("[PrivateMeetupStatusCheck] Checking meetup dates for " + Pending().FullName());
-  const std::string meetup = "[PrivateMeetupStatusCheck] Meetup " + Pending().FullName();
-  if (Pending().IsAvailableByDate()) {
+  meetup_ = Pending();
+  LogInfo("[PrivateMeetupStatusCheck] Checking meetup dates for " + meetup_.FullName());
+  const std::string meetup = "[PrivateMeetupStatusCheck] Meetup " + meetup_.FullName();
+  if (meetup_.IsAvailableByDate()) {
     LogInfo(meetup + " date is available");
-    OnAvailable.Raise();
-    isUpdateForEnd_ = true;
+    Open();
     OnMeetupLink.Raise(session::Environment::Instance().Current().mapBaseUrl +
-                       "/en/try-demo?room=" + Pending().FullName());
-    co_return;
-  }
-  if (Pending().IsStartSoon()) {
+                       "/en/try-demo?room=" + meetup_.FullName());
+  } else if (meetup_.IsStartSoon()) {
     LogInfo(meetup + " is starting soon");
-    isUpdateForBegin_ = true;
-    OnStartSoon.Raise(LocalDateText(Pending().StartDate));
-  }
-  if (Pending().IsEnded()) {
+    stage_ = Stage::Soon;
+    OnStartSoon.Raise(LocalDateText(meetup_.StartDate));
+  } else {
     LogInfo(meetup + " already ended");
-    TellEnd(OnAlreadyEnded, Pending().EndDate);
+    TellEnd(OnAlreadyEnded, meetup_.EndDate);
   }
 }
 
+void PrivateMeetupStatusCheck::Open() {
+  stage_ = Stage::Open;
+  OnAvailable.Raise();
+}
+
 void PrivateMeetupStatusCheck::EachFrame() {
-  if (isUpdateForBegin_ && Pending().IsAvailableByDate()) {
-    isUpdateForBegin_ = false;
-    isUpdateForEnd_ = true;
-    OnAvailable.Raise();
-  }
-  if (!isUpdateForEnd_) return;
-  OnTimerUpdate.Raise(std::chrono::duration<double>(Pending().GetLeftTimeSpan()).count());
-  if (!Pending().IsEnded()) return;
-  isUpdateForEnd_ = false;
-  TellEnd(OnFinished, Pending().EndDate);
+  if (stage_ == Stage::Soon && meetup_.IsAvailableByDate()) Open();
+  if (stage_ != Stage::Open) return;
+  OnTimerUpdate.Raise(std::chrono::duration<double>(meetup_.GetLeftTimeSpan()).count());
+  if (meetup_.IsEnded()) TellEnd(OnFinished, meetup_.EndDate);
 }
 
 /// Whoever comes to that space again wants to its public room.
 void PrivateMeetupStatusCheck::TellEnd(engine::Event<std::string>& event, engine::DateTime end) {
-  ZevPrivateMeetupConfig::DisablePrivateRoom();
+  stage_ = Stage::None;
+  if (ZevPrivateMeetupConfig::meetupID == meetup_.RoomId) {
+    ZevPrivateMeetupConfig::DisablePrivateRoom();
+  }
   event.Raise(LocalDateText(end));
 }
 

@@ -3,12 +3,13 @@
 #include <string>
 
 #include "engine/scene/Component.h"
-#include "engine/text/DateTime.h"
+#include "rooms/PrivateMeetupData.h"
 
 namespace zevrin::rooms {
 
-/// Tells a scene whether the private meetup that the user is on his way to is open, when it opens,
-/// and how long it still is.
+/// The private meetup that the user has come for, from his arrival to its end: tells the scene
+/// whether it is open, when it opens, and how long it still is. Where he wishes to go next, which
+/// ZevPrivateMeetupConfig knows, changes nothing here.
 class PrivateMeetupStatusCheck : public engine::Component {
  public:
   bool isCheckOnAwake = false;
@@ -24,8 +25,10 @@ class PrivateMeetupStatusCheck : public engine::Component {
   void CheckMeetup();
   /// For any component to run.
   engine::Routine Check_Routine();
+  /// The one that he is in; none before it opens and after its end.
+  const PrivateMeetupData* Meetup() const { return stage_ == Stage::Open ? &meetup_ : nullptr; }
   /// It waits no longer for the meetup's beginning or end. Switching it off only pauses that.
-  void StopWatching() { isUpdateForBegin_ = isUpdateForEnd_ = false; }
+  void StopWatching() { stage_ = Stage::None; }
 
   /// For developers: a meetup in this scene that opens in a minute, for a minute.
   void TestMeetup();
@@ -35,10 +38,13 @@ class PrivateMeetupStatusCheck : public engine::Component {
   void EachFrame() override;
 
  private:
-  static void TellEnd(engine::Event<std::string>& event, engine::DateTime end);
+  enum class Stage { None, Soon, Open };
 
-  bool isUpdateForBegin_ = false;
-  bool isUpdateForEnd_ = false;
+  void Open();
+  void TellEnd(engine::Event<std::string>& event, engine::DateTime end);
+
+  Stage stage_ = Stage::None;
+  PrivateMeetupData meetup_;
 };
 BOOST_DESCRIBE_STRUCT(PrivateMeetupStatusCheck, (),
                       (isCheckOnAwake, OnAlreadyEnded, OnStartSoon, OnAvailable, OnTimerUpdate,

@@ -29,26 +29,26 @@ void ZevRoomLauncher::Launch() {
 }
 
 void ZevRoomLauncher::WhenMeetupAvailable() {
-  const std::string room = ZevPrivateMeetupConfig::GetPrivateMeetupData().RoomName();
+  const std::string room = RoomName();
   LogInfo("[ZevRoomLauncher] Private Meetup available: " + room + ", quellinRoomLauncher.enabled");
   privateMeetupStatusCheck->OnAvailable.Remove(this, &ZevRoomLauncher::WhenMeetupAvailable);
   OnPrivateMeetupAvailable.Raise(room);
   quellinRoomLauncher->SetEnabled(true);
 }
 
-/// A meetup counts in its own space: he may have chosen one and then stayed where he is.
-bool ZevRoomLauncher::IsPrivate() {
-  return ZevPrivateMeetupConfig::IsPrivateMeetupAvailable() &&
-         ZevPrivateMeetupConfig::LeadsTo(engine::Scenes::Active().Name());
+const PrivateMeetupData* ZevRoomLauncher::Meetup() const {
+  if (privateMeetupStatusCheck) return privateMeetupStatusCheck->Meetup();
+  // Without one he is in it as soon as he is there.
+  const bool isHere = ZevPrivateMeetupConfig::LeadsTo(engine::Scenes::Active().Name());
+  return isHere ? &ZevPrivateMeetupConfig::GetPrivateMeetupData() : nullptr;
 }
 
-std::string ZevRoomLauncher::RoomName() {
-  return IsPrivate() ? ZevPrivateMeetupConfig::GetPrivateMeetupData().RoomName()
-                     : engine::Scenes::Active().Name();
+std::string ZevRoomLauncher::RoomName() const {
+  return Meetup() ? Meetup()->RoomName() : engine::Scenes::Active().Name();
 }
 
 void ZevRoomLauncher::JoinRoom() {
-  const bool isPrivate = IsPrivate();
+  const bool isPrivate = Meetup() != nullptr;
   const std::string room = RoomName();
   LogInfo((isPrivate ? "[ZevRoomLauncher] Create or join private room: "
                      : "[ZevRoomLauncher]  Create or join public room: ") +
@@ -58,7 +58,7 @@ void ZevRoomLauncher::JoinRoom() {
 }
 
 void ZevRoomLauncher::JoinEarlierRoom() {
-  const auto rooms = quellinRoomLauncher->SuitableRooms(RoomName(), IsPrivate());
+  const auto rooms = quellinRoomLauncher->SuitableRooms(RoomName(), Meetup() != nullptr);
   const auto own = quellinRoomLauncher->currentRoomData().uniqueId;
   if (std::ranges::count(rooms, own, &QuellinRoomLauncher::RoomData::uniqueId) == 0) return;
   // Everybody must come to the same one, whatever the order in which he is told of them.
@@ -69,7 +69,7 @@ void ZevRoomLauncher::JoinEarlierRoom() {
 
 bool ZevRoomLauncher::IsAnotherRoomFull() const {
   return std::ranges::any_of(
-      quellinRoomLauncher->RoomsNamed(RoomName(), IsPrivate()), [&](const auto& room) {
+      quellinRoomLauncher->RoomsNamed(RoomName(), Meetup() != nullptr), [&](const auto& room) {
         return room.connectedPlayers >= room.maxPlayers &&
                room.uniqueId != quellinRoomLauncher->currentRoomData().uniqueId;
       });

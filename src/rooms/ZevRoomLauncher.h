@@ -24,6 +24,8 @@ class ZevRoomLauncher : public engine::Component {
   void JoinEarlierRoom();
   /// Whether the last list has another room of this scene, or meetup, without a free place.
   bool IsAnotherRoomFull() const;
+  /// The private one that he is in; none in a public room.
+  const PrivateMeetupData* Meetup() const;
   /// For developers: as if a meetup were pending.
   void TestPrivateMeetup();
 
@@ -32,8 +34,7 @@ class ZevRoomLauncher : public engine::Component {
   void WhenDisabled() override;
 
  private:
-  static bool IsPrivate();
-  static std::string RoomName();  // the beginning of a public one's
+  std::string RoomName() const;  // the beginning of a public one's
   void WhenMeetupAvailable();
 };
 BOOST_DESCRIBE_STRUCT(ZevRoomLauncher, (),

@@ -1,4 +1,6 @@
+#include "app/Presence.h"
 #include "app/tests/ProgramTest.h"
+#include "content/AddressableSceneLoader.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/Clipboard.h"
 #include "engine/text/DateFormat.h"
@@ -80,6 +82,33 @@ TEST_F(MeetupTest, APrivateMeetupIsForThoseWithThePasswordAndItsTime) {
   EXPECT_TRUE(Until([] { return Room().starts_with("Rooftop_"); })) << "the public one";
   EXPECT_FALSE(Room().starts_with("Rooftop_meetup_"));
   EXPECT_TRUE(mayTakeStage());
+}
+
+TEST_F(MeetupTest, AWayToAnotherOneThatIsCancelledLeavesHimInHis) {
+  ASSERT_TRUE(Until([] { return Room().starts_with("Wardrobe"); }));
+  engine::FrameClock::SetUtc(start);
+  const auto setOutFor = [&](const std::string& scene, const std::string& id) {
+    rooms::ZevPrivateMeetupConfig::EnablePrivateRoom(
+        rooms::PrivateMeetupData::Make(scene, id, engine::DateTime(start), engine::DateTime(end)));
+    auto& loader = *Find("Meetup")->Get<content::AddressableSceneLoader>();
+    loader.LoadNextSceneAsync();
+    return &loader;
+  };
+  setOutFor("Rooftop", "tea");
+  ASSERT_TRUE(Until([] { return Room() == "Rooftop_meetup_tea"; }));
+
+  auto* loader = setOutFor("Track", "run");
+  world.Frames(2);
+  loader->CancelAllLoads();
+  rooms::QuellinRoomLauncher::Instance->Disconnect();
+  ASSERT_TRUE(Until([] { return Room().empty(); }));
+  Presence::Instance->ComeBack();
+  ASSERT_TRUE(Until([] { return !Room().empty(); }));
+  EXPECT_EQ(Room(), "Rooftop_meetup_tea");
+
+  session::ZevConfig::Instance->LoadSceneRequest("Track");
+  EXPECT_TRUE(Until([] { return Room().starts_with("Track_"); }));
+  EXPECT_FALSE(Room().starts_with("Track_meetup_")) << "he has chosen the space";
 }
 
 TEST_F(MeetupTest, AnybodyCanMakeOneButNoLinkLeadsPastAPassword) {
