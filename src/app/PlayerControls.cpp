@@ -106,12 +106,10 @@ void PinchToZoom::EachFrame() {
 }
 
 void BuildMode::WhenEnabled() {
-  Listed::WhenEnabled();
   PlaceableObjectsManager::IsUserFromConfig = true;
 }
 
 void BuildMode::WhenDisabled() {
-  Listed::WhenDisabled();
   PlaceableObjectsManager::IsUserFromConfig = false;
 }
 

@@ -17,13 +17,11 @@ namespace zevrin::app {
 using player::interaction::LockInputManager;
 
 void OpenScreen::WhenEnabled() {
-  Listed::WhenEnabled();
   if (holdsPlayer) LockInputManager::Register(&Owner());
   CloseAllBut(this);
 }
 
 void OpenScreen::WhenDisabled() {
-  Listed::WhenDisabled();
   LockInputManager::Unregister(&Owner());
 }
 

@@ -6,10 +6,12 @@
 #include "engine/content/Content.h"
 #include "engine/input/Cursor.h"
 #include "engine/loop/Clock.h"
+#include "engine/media/AudioOutput.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Application.h"
 #include "engine/scene/Foreign.h"
 #include "engine/scene/Opening.h"
+#include "engine/scene/SharedVariable.h"
 #include "engine/view/ViewSettings.h"
 #include "quellin/bridge/QuellinBridge.h"
 #include "rooms/MeetupRightsCheck.h"
@@ -51,6 +53,11 @@ class ProgramSettings {
     engine::Application::SetFrameRate(frameRate_);
     engine::ViewSettings::SetRenderInterval(renderInterval_);
     engine::ViewSettings::SetVSyncCount(vSyncCount_);
+    engine::ViewSettings::SetQualityLevel(qualityLevel_);
+    engine::ViewSettings::SetSleepTimeout(sleepTimeout_);
+    engine::ViewSettings::ClearKeywords();
+    engine::AudioOutput::SetSpeakerMode(speakerMode_);
+    if (auto* volume = StreamVolume()) volume->Set(streamVolume_);
     engine::Physics::SetRunning(true);
     engine::Physics::SetGravity(gravity_);
     engine::Clock::SetTimeScale(1);
@@ -59,9 +66,17 @@ class ProgramSettings {
   }
 
  private:
+  static engine::SharedFloat* StreamVolume() {
+    return engine::Assets::Load<engine::SharedFloat>("variables/StreamVolume");
+  }
+
   double frameRate_ = engine::Application::FrameRate();
   int renderInterval_ = engine::ViewSettings::RenderInterval();
   int vSyncCount_ = engine::ViewSettings::VSyncCount();
+  int qualityLevel_ = engine::ViewSettings::QualityLevel();
+  int sleepTimeout_ = engine::ViewSettings::SleepTimeout();
+  engine::SpeakerMode speakerMode_ = engine::AudioOutput::GetSpeakerMode();
+  float streamVolume_ = StreamVolume() ? StreamVolume()->Get() : 1;
   engine::Vector3 gravity_ = engine::Physics::Gravity();
 };
 

@@ -4,8 +4,10 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "assistant/AssistantServer.h"
 #include "engine/core/Guard.h"
 #include "engine/loop/Clock.h"
+#include "engine/scene/Foreign.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Format.h"
 
@@ -72,6 +74,11 @@ Json ResultText(const engine::Value& result) {
 // The connection.
 
 void ZevAIBehaviour::ConnectToBackend(const std::string& wsUrl) {
+  // It may hear what people say, so a space doesn't choose who else does.
+  if (engine::Foreign::Is(*this) && !wsUrl.starts_with(AssistantServer::Current().address + '/')) {
+    onError.Raise("A space's assistant connects to the world's own service only");
+    return onDisconnected.Raise();
+  }
   engine::WebSocketListener listener;
   listener.opened = [this] { WhenOpen(); };
   listener.received = [this](const engine::WebSocketMessage& message) { Receive(message.data); };

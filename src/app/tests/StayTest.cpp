@@ -5,7 +5,6 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/HostSocket.h"
 #include "engine/scene/Foreign.h"
-#include "engine/scene/OnlyForProgram.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/ZevConfig.h"
 #include "voice/ZevAgoraManager.h"
@@ -118,7 +117,7 @@ TEST_F(StayTest, ADownloadedSceneHasNoComponentThatActsForTheProgram) {
   for (const auto* root : Find("Theirs")->GetScene().Roots()) {
     for (const auto* each : root->GetAllDownwards<engine::Component>(engine::Seen::All)) {
       const auto* type = engine::Types::Of(*each);
-      EXPECT_FALSE(type && engine::OnlyForProgram::Is(*type)) << each->Describe();
+      EXPECT_FALSE(type && type->isOnlyForProgram) << each->Describe();
     }
   }
   EXPECT_EQ(session::ZevConfig::userProfile()->email, kEmail);

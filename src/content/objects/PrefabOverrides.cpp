@@ -6,7 +6,6 @@
 #include "content/objects/ReflectionOverrides.h"
 #include "engine/core/Console.h"
 #include "engine/scene/Foreign.h"
-#include "engine/scene/OnlyForProgram.h"
 #include "engine/text/Format.h"
 
 namespace zevrin::content::objects {
@@ -50,7 +49,7 @@ Object* ChooseTarget(SceneObject& object, const PropertyData& data, const SceneO
     return nullptr;
   }
   if (Component* found = FirstOf(object, *type)) return found;
-  if (Foreign::Is(object.GetTransform()) && OnlyForProgram::Is(*type)) {
+  if (Foreign::Is(object.GetTransform()) && type->isOnlyForProgram) {
     LogError("A space can't have a " + data.objectType, &instance);
     return nullptr;
   }

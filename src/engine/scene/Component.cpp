@@ -57,6 +57,7 @@ void Component::Refresh() {
   const bool run = IsActiveAndEnabled();
   if (run != running_) {
     running_ = run;
+    List(run);
     if (run) {
       ComponentSteps::Enter(*this);
       Run("WhenEnabled", &Component::WhenEnabled);

@@ -75,6 +75,9 @@ class Component : public Object {
   friend class Scenes;
   friend void DestroyNow(Object* object);
 
+  /// For Listed: comes before WhenEnabled and WhenDisabled, and nobody can hide it from the engine.
+  virtual void List(bool /*runs*/) {}
+
   void CallLater(Method method, double seconds, std::function<void()> call);
   void Refresh();
   void Detach();

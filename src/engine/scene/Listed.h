@@ -6,19 +6,22 @@
 namespace engine {
 
 /// Base of a component whose enabled ones are to be found: `class Light : public Listed<Light>`.
-/// Who overrides the callbacks calls these too.
 template <class T, class Base = Component>
 class Listed : public Base {
  public:
   /// The enabled ones, in the order in which they became so.
-  static const std::vector<T*>& All() { return List(); }
-
- protected:
-  void WhenEnabled() override { List().push_back(static_cast<T*>(this)); }
-  void WhenDisabled() override { std::erase(List(), static_cast<T*>(this)); }
+  static const std::vector<T*>& All() { return Enabled(); }
 
  private:
-  static std::vector<T*>& List() {
+  void List(bool runs) final {
+    if (runs) {
+      Enabled().push_back(static_cast<T*>(this));
+    } else {
+      std::erase(Enabled(), static_cast<T*>(this));
+    }
+  }
+
+  static std::vector<T*>& Enabled() {
     static auto* list = new std::vector<T*>;
     return *list;
   }

@@ -1,27 +1,27 @@
 #pragma once
-#include <cstddef>
+#include <utility>
 
 namespace engine {
 
 class SceneObject;
-class Type;
 
-/// Downloaded files have no component of the types that were registered while one lived. What these
+/// Downloaded files have no component of the types that are registered while one lives. What these
 /// do counts for the program, whoever asks them: they sign in, pay, record, say where content comes
 /// from.
 class OnlyForProgram {
  public:
-  OnlyForProgram();
-  ~OnlyForProgram();
+  OnlyForProgram() : before_(std::exchange(isMeant_, true)) {}
+  ~OnlyForProgram() { isMeant_ = before_; }
   OnlyForProgram(const OnlyForProgram&) = delete;
   OnlyForProgram& operator=(const OnlyForProgram&) = delete;
 
-  static bool Is(const Type& type);
-  /// From a copy that a stranger gets of a template of the program.
+  static bool IsMeant() { return isMeant_; }
+  /// Takes them out of a copy that a stranger gets of something of the program.
   static void TakeOut(SceneObject& copy);
 
  private:
-  std::size_t first_;
+  static inline bool isMeant_ = false;
+  bool before_;
 };
 
 }  // namespace engine

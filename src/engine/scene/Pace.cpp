@@ -27,13 +27,11 @@ void Pace::Advance() {
 }
 
 void Pace::WhenEnabled() {
-  Listed::WhenEnabled();
   static std::minstd_rand beginnings;  // not all of a crowd in the same frame
   count_ = beginnings() >> 8;
 }
 
 void Pace::WhenDisabled() {
-  Listed::WhenDisabled();
   isSlowed_ = false;
   isDue_ = true;
 }

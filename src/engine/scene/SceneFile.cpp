@@ -9,7 +9,6 @@
 #include "engine/scene/Asset.h"
 #include "engine/scene/Building.h"
 #include "engine/scene/Foreign.h"
-#include "engine/scene/OnlyForProgram.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/SceneReader.h"
 #include "engine/scene/Types.h"
@@ -112,7 +111,7 @@ class ObjectBuilder {
                         DidYouMean(name, TypeNames()));
         continue;
       }
-      if (Foreign::IsBeingRead() && OnlyForProgram::Is(*type)) {
+      if (Foreign::IsBeingRead() && type->isOnlyForProgram) {
         reader_.Problem("a space can't have a " + name);
         continue;
       }

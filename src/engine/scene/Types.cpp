@@ -10,6 +10,7 @@
 #include <unordered_map>
 
 #include "engine/core/Console.h"
+#include "engine/scene/OnlyForProgram.h"
 
 namespace engine {
 namespace {
@@ -150,6 +151,7 @@ Type& Types::Enter(const std::type_info& type, bool hasShortName, bool isCompone
   *entry = Type();
   entry->name = NameOf(type);
   entry->fullName = FullNameOf(type);
+  entry->isOnlyForProgram = OnlyForProgram::IsMeant();
   entry->make_ = []() -> Object* { return nullptr; };  // files may name a class that can't be made
   TheRegistry().byName[entry->fullName] = entry.get();
   if (hasShortName) TheRegistry().byName[entry->name] = entry.get();

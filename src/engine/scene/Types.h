@@ -70,6 +70,7 @@ class Type {
   std::string name;      // "Timer"
   std::string fullName;  // "zevrin::ui::Timer"
   int order = 0;         // components with a lower number get their callbacks first
+  bool isOnlyForProgram = false;  // see OnlyForProgram
 
   const MemberOfType* FindMember(std::string_view member) const;
   const std::vector<MemberOfType>& Members() const { return members_; }

@@ -90,7 +90,6 @@ class Collector {
 }  // namespace
 
 void Canvas::WhenEnabled() {
-  Listed::WhenEnabled();
   Fit();
 }
 

@@ -6,13 +6,11 @@
 namespace engine {
 
 void RayPointer::WhenEnabled() {
-  Listed::WhenEnabled();
   if (press) press->Enable();
   if (scroll) scroll->Enable();
 }
 
 void RayPointer::WhenDisabled() {
-  Listed::WhenDisabled();
   target_.reset();
 }
 

@@ -32,13 +32,11 @@ Renderer::~Renderer() {
 }
 
 void Renderer::WhenEnabled() {
-  Listed::WhenEnabled();
   pace_ = Pace::Of(*this);
   heldSince_ = -1;
 }
 
 void Renderer::WhenDisabled() {
-  Listed::WhenDisabled();
   SetVisible(false);
 }
 

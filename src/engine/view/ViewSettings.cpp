@@ -46,6 +46,10 @@ void ViewSettings::SetSleepTimeout(int seconds) {
   sleepTimeout = seconds;
 }
 
+void ViewSettings::ClearKeywords() {
+  Keywords().clear();
+}
+
 bool ViewSettings::HasKeyword(std::string_view keyword) {
   return Keywords().contains(keyword);
 }

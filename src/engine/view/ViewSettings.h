@@ -30,6 +30,7 @@ class ViewSettings {
   /// Keywords that count for every material beside its own.
   static bool HasKeyword(std::string_view keyword);
   static void SetKeyword(const std::string& keyword, bool on);
+  static void ClearKeywords();
 
   /// Whether surfaces can read how far away things are. Only render passes can.
   static constexpr bool kSupportsDepthTexture = false;
