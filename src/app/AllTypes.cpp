@@ -3,6 +3,7 @@
 #include "app/Arrival.h"
 #include "app/AssistantBody.h"
 #include "app/AssistantTools.h"
+#include "app/ChosenMark.h"
 #include "app/Companion.h"
 #include "app/Company.h"
 #include "app/DragToLook.h"
@@ -23,6 +24,7 @@
 #include "app/ScreenOnDemand.h"
 #include "app/Screens.h"
 #include "app/Services.h"
+#include "app/SpacePreview.h"
 #include "app/StageRight.h"
 #include "app/Stays.h"
 #include "app/Wanderer.h"
@@ -164,6 +166,8 @@ void RegisterAllTypes() {
   engine::Types::Add<FacesCamera>();
   engine::Types::Add<BehindText>().Requires<engine::Image>();
   engine::Types::Add<Fitting>();
+  engine::Types::Add<ChosenMark>();
+  engine::Types::Add<SpacePreview>();
   engine::Types::Add<Counter>();
   RegisterScreens();
   RegisterPlayerControls();

@@ -1,16 +1,17 @@
 #pragma once
 #include "engine/scene/Component.h"
+#include "engine/scene/SceneObject.h"
 
 namespace zevrin::app {
 
-/// Lets the player see himself from the front, to choose his clothes.
+/// Lets the player see himself from the front, near by and in good light, to choose his clothes.
 class Fitting : public engine::Component {
  protected:
-  void WhenEnabled() override { Turn(true); }
-  void WhenDisabled() override { Turn(false); }
+  void WhenEnabled() override;
+  void WhenDisabled() override;
 
  private:
-  static void Turn(bool isFaced);
+  engine::Ref<engine::SceneObject> camera_;
 };
 
 }  // namespace zevrin::app

@@ -7,6 +7,7 @@
 #include "map/DistrictSubregionBehaviour.h"
 #include "map/HousesNFTHolder.h"
 #include "map/MapDistrictsRequests.h"
+#include "map/MapOverview.h"
 #include "map/MapPointBehaviour.h"
 #include "map/PillUIController.h"
 #include "map/ZevMapCamera.h"
@@ -26,6 +27,7 @@ void RegisterCameraTypes() {
   Types::Add<ZevMapCamera>()
       .Order(100)  // it looks for the ground, which must be there by then
       .Property<&ZevMapCamera::GetZoomLevel, &ZevMapCamera::ChangeZoomLevel>("zoomLevel");
+  Types::Add<MapOverview>();
   Types::Add<MapInputBlocker>();
   Types::Add<ZevCompass>();
   Types::Add<CameraLerpBehaviour>()

@@ -54,7 +54,7 @@ TEST_F(ProgramTest, LinksShowPlacesOnTheCityMap) {
   engine::Application::LinkOpened().Raise("zevrin://poi?1");
   engine::OpenScene("scenes/ZevMap");
   ASSERT_TRUE(Until([] { return IsSeen("PlaceCard"); }));
-  EXPECT_TRUE(looksAt(-270, 60));
+  EXPECT_TRUE(looksAt(-300, 98));
 
   for (const char* link : {"zevrin://coord?120,40,9", "zevrin://coord?7", "zevrin://poi?99"}) {
     engine::Application::LinkOpened().Raise(link);
@@ -81,6 +81,20 @@ std::vector<engine::Rect> PlacesOf(const map::BasePoint& sign) {
   return places;
 }
 
+/// The middles of a district's plots on the screen.
+std::vector<engine::Vector2> PlotsOf(const char* name) {
+  const auto& district = *engine::Scenes::FindObject(name)->Get<map::DistrictBehaviour>();
+  std::vector<engine::Vector2> plots;
+  for (float x = -310; x < 320; x += 20) {
+    for (float z = -250; z < 260; z += 20) {
+      const auto place = district.GetTransform().Position() + engine::Vector3{x, 0, z};
+      if (!district.TryGetParcel(place)) continue;
+      plots.push_back(static_cast<engine::Vector2>(engine::Camera::Main()->WorldToScreen(place)));
+    }
+  }
+  return plots;
+}
+
 TEST_F(ProgramTest, NothingThatStandsOnTheCityMapHidesAnother) {
   Start();
   Register();
@@ -96,6 +110,17 @@ TEST_F(ProgramTest, NothingThatStandsOnTheCityMapHidesAnother) {
     for (const auto* sign : root->GetAllDownwards<map::BasePoint>()) signs.push_back(sign);
   }
   ASSERT_GE(signs.size(), 10u);
+  for (const char* district : {"Harbour", "Old Town", "Gardens"}) {
+    const auto plots = PlotsOf(district);
+    EXPECT_GT(plots.size(), 200u);
+    for (const auto* sign : signs) {
+      if (sign->Owner().name == "HousePin") continue;  // stands on the plot that is sold with it
+      for (const auto& place : PlacesOf(*sign)) {
+        EXPECT_TRUE(std::ranges::none_of(plots, [&](auto& plot) { return place.Contains(plot); }))
+            << sign->Owner().name << " hides plots of " << district;
+      }
+    }
+  }
   for (std::size_t i = 0; i < signs.size(); ++i) {
     for (std::size_t j = 0; j < i; ++j) {
       for (const auto& place : PlacesOf(*signs[i])) {

@@ -36,7 +36,7 @@ TEST_F(WalletTest, IsToppedUpOnAPageAndEmptiedWithTheSecondFactor) {
   payment.Send();
   payment.Await();
   Press("OrdersTab");
-  EXPECT_TRUE(Reads("Count", "200 x ZVN"));
+  EXPECT_TRUE(Reads("Count", "200 ZVN"));
 
   Press("WithdrawalTab");
   Press("EditAddress");

@@ -15,15 +15,17 @@ class SwitchGroupButton : public engine::Component {
   engine::Ref<engine::Image> Image;
   engine::Ref<engine::Label> TextComponent;
   bool isUpperCase = false;
+  bool keepsTextColor = false;
 
   void Setup(engine::Object* listener, std::function<void()> action) {
     ui::ClickRelay::Add(*Button, listener, std::move(action));
   }
-  /// The chosen one can't be pressed, and has its two colours the other way round.
+  /// The chosen one can't be pressed, and has its two colours the other way round, unless the text
+  /// keeps its own.
   void Paint(bool isChosen, const engine::Color& chosen, const engine::Color& other) {
     Button->interactable = !isChosen;
     Image->color = isChosen ? chosen : other;
-    TextComponent->color = isChosen ? other : chosen;
+    if (!keepsTextColor) TextComponent->color = isChosen ? other : chosen;
   }
 
  protected:
@@ -32,6 +34,7 @@ class SwitchGroupButton : public engine::Component {
     TextComponent->text = isUpperCase ? engine::ToUpper(TextValue) : TextValue;
   }
 };
-BOOST_DESCRIBE_STRUCT(SwitchGroupButton, (), (TextValue, Button, Image, TextComponent, isUpperCase))
+BOOST_DESCRIBE_STRUCT(SwitchGroupButton, (),
+                      (TextValue, Button, Image, TextComponent, isUpperCase, keepsTextColor))
 
 }  // namespace zevrin::commerce::wallet

@@ -8,6 +8,7 @@
 #include "commerce/wallet/ProfileBalanceUI.h"
 #include "commerce/wallet/ProfileButtons.h"
 #include "commerce/wallet/ProfileUI.h"
+#include "commerce/wallet/ReadableTexts.h"
 #include "commerce/wallet/StackingScreens.h"
 #include "commerce/wallet/Withdrawal.h"
 #include "engine/scene/OnlyForProgram.h"
@@ -49,6 +50,7 @@ void RegisterProfile() {
 
 void RegisterBalance() {
   Types::Add<TransactionsGetApiRequest>();
+  Types::Add<SumText>().Requires<engine::Label>();
   Types::Add<HeaderUI>();
   Types::Add<BalanceStatisticsLabelUI>();
   Types::Add<BalanceStatisticsUI>();

@@ -24,7 +24,8 @@ void PanelFitter::FitWidth(const Rect& parent) {
 void PanelFitter::FitHeight(const Rect& parent) {
   const float left = GetRect().LocalPosition().x + GetRect().LocalRect().x;
   const float right = left + GetRect().Size().x;
-  const float share = ShareOf(alignment).y;
+  const bool sinks = sinksWhenUpright && parent.height > parent.width;
+  const float share = sinks ? 0 : ShareOf(alignment).y;
   const Vector2 middle = parent.Center();
 
   float bottom = parent.y + margin, top = parent.Max().y - margin;

@@ -11,6 +11,7 @@ class PanelFitter : public LayoutPart {
   float width = 400;  // where there is room; in an upright parent that is a little wider, all of it
   float height = 0;   // where there is room; 0: that of what is in it
   Alignment alignment = Alignment::MiddleCenter;
+  bool sinksWhenUpright = false;  // in an upright parent it is aligned below
   float margin = 12;
   /// It stays below so much of the parent's upper right corner.
   Vector2 freeCorner;
@@ -27,6 +28,7 @@ class PanelFitter : public LayoutPart {
   float WantedHeight() const;
 };
 BOOST_DESCRIBE_STRUCT(PanelFitter, (),
-                      (width, height, alignment, margin, freeCorner, freeMiddle, view))
+                      (width, height, alignment, sinksWhenUpright, margin, freeCorner, freeMiddle,
+                       view))
 
 }  // namespace engine

@@ -153,18 +153,41 @@ void SheetPainter::Add(const Canvas& canvas) {
   }
 }
 
-void SheetPainter::Add(const WorldLabel& label, const Quaternion& facing) {
-  // Metres before the camera: from there on it grows no more, fades, and is gone.
-  constexpr float kLargest = 3, kFading = 1, kGone = 0.4f;
-  Matrix4x4 place = label.GetTransform().LocalToWorld();
-  const float distance = DistanceTo(PositionOf(place));
-  if (label.facesCamera) {
-    const Vector3 scale = ScaleOf(place) * Clamp01(distance / kLargest);
-    place = Matrix4x4::Place(PositionOf(place), facing, scale);
+// Metres before the camera: from there on what faces it grows no more, fades, and is gone.
+constexpr float kLargest = 3, kFading = 1, kGone = 0.4f;
+
+Matrix4x4 SheetPainter::PlaceOf(const WorldLabel& label, const Quaternion& facing) const {
+  const Matrix4x4 place = label.GetTransform().LocalToWorld();
+  if (!label.facesCamera) return place;
+  const Vector3 scale = ScaleOf(place) * Clamp01(DistanceTo(PositionOf(place)) / kLargest);
+  return Matrix4x4::Place(PositionOf(place), facing, scale);
+}
+
+std::optional<Rect> SheetPainter::AreaOf(const WorldLabel& label, const Quaternion& facing) const {
+  const Matrix4x4 place = PlaceOf(label, facing);
+  if (label.text.empty() || label.alpha == 0 || DistanceTo(PositionOf(place)) <= kGone) return {};
+  const Rect room = label.GetRect().LocalRect();
+  const Vector2 size = label.Layout().size;
+  const Vector2 low = room.Min() + Scale(room.Size() - size, ShareOf(label.alignment));
+  Vector2 from{1e6f, 1e6f}, to{-1e6f, -1e6f};
+  const float blank = 0.2f * label.fontSize;  // over capitals, and under most letters
+  for (const Vector2 corner : CornersOf({low.x, low.y + blank, size.x, size.y - 2 * blank})) {
+    const Vector4 at = ontoPicture_ * place * Vector4{corner.x, corner.y, 0, 1};
+    if (at.w <= 0) return {};
+    const Vector2 pixel = Scale(Vector2{at.x / at.w + 1, at.y / at.w + 1} / 2, pixelSize_);
+    from = {std::min(from.x, pixel.x), std::min(from.y, pixel.y)};
+    to = {std::max(to.x, pixel.x), std::max(to.y, pixel.y)};
   }
+  if (to.y <= from.y) return {};
+  return Rect{from.x, from.y, to.x - from.x, to.y - from.y};
+}
+
+void SheetPainter::Add(const WorldLabel& label, const Quaternion& facing, float alpha) {
+  const Matrix4x4 place = PlaceOf(label, facing);
+  const float distance = DistanceTo(PositionOf(place));
   const float pixels = label.fontSize * PixelsPerUnit(place);
   if (pixels < kSmallestText / 2 || distance <= kGone) return;
-  const float alpha = label.alpha * Clamp01((distance - kGone) / (kFading - kGone));
+  alpha *= label.alpha * Clamp01((distance - kGone) / (kFading - kGone));
   AddText(label,
           {.place = place, .tint = {1, 1, 1, alpha}, .hasEdges = pixels >= kSmallestWithEdges});
 }

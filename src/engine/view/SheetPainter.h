@@ -22,7 +22,9 @@ class SheetPainter {
 
   void Add(const Canvas& canvas);
   /// What is turned like `facing` faces the camera.
-  void Add(const WorldLabel& label, const Quaternion& facing);
+  void Add(const WorldLabel& label, const Quaternion& facing, float alpha = 1);
+  /// Where its letters lie on the picture, in pixels; none if it isn't seen.
+  std::optional<Rect> AreaOf(const WorldLabel& label, const Quaternion& facing) const;
   void Paint();
 
  private:
@@ -53,6 +55,7 @@ class SheetPainter {
   };
   static Cover Plain();
 
+  Matrix4x4 PlaceOf(const WorldLabel& label, const Quaternion& facing) const;
   void Add(const Graphic& graphic, const Manner& manner);
   void AddArea(const Graphic& graphic, const Rect& room, const Cover& cover, const Manner& manner);
   void AddText(const Label& label, const Manner& manner);

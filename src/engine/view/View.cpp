@@ -3,6 +3,7 @@
 #include <GLES3/gl3.h>
 
 #include <algorithm>
+#include <ranges>
 
 #include "engine/core/Guard.h"
 #include "engine/loop/Clock.h"
@@ -83,8 +84,39 @@ Gathered& TheGathered() {
   return *gathered;
 }
 
+/// What lies on the screen over that camera's picture, but for what covers most of it.
+std::vector<Rect> AreasOnScreen(const Camera& camera) {
+  constexpr float kCovers = 0.3f;  // from that alpha on
+  std::vector<Rect> areas;
+  if (&camera != Camera::Main() || camera.target || ScreenBoard::Current()) return areas;
+  for (const Canvas* canvas : Canvas::All()) {
+    if (!canvas->IsOverlay()) continue;
+    for (const ShownGraphic& shown : canvas->Graphics()) {
+      if (shown.tint.a * shown.graphic->color.a < kCovers) continue;
+      const auto corners = shown.graphic->GetRect().WorldCorners();
+      const Vector3 size = corners[2] - corners[0];
+      if (2 * size.x * size.y > camera.PixelSize().x * camera.PixelSize().y) continue;
+      areas.push_back({corners[0].x, corners[0].y, size.x, size.y});
+    }
+  }
+  return areas;
+}
+
+/// How much is to be seen of a text beside those areas: it fades as it comes to lie on one.
+float ShareBeside(const std::vector<Rect>& areas, const Rect& text) {
+  const float most = text.height / 4;
+  float share = 1;
+  for (const Rect& area : areas) {
+    const Vector2 common{std::min(area.Max().x, text.Max().x) - std::max(area.x, text.x),
+                         std::min(area.Max().y, text.Max().y) - std::max(area.y, text.y)};
+    share = std::min(share, Clamp01(1 - std::min(common.x, common.y) / most));
+  }
+  return share;
+}
+
 /// Canvases and labels in the world, the farthest first, and then those that hang before the
-/// camera.
+/// camera. Of two labels that would lie on each other the one further away gives way, and all do
+/// so to what lies on the screen.
 void GatherSheets(const Camera& camera) {
   SheetPainter& painter = TheGathered().sheets;
   painter.Begin(camera.Projection() * camera.View(), camera.PixelSize(), false);
@@ -92,6 +124,7 @@ void GatherSheets(const Camera& camera) {
     const Canvas* canvas;
     const WorldLabel* label;
     float distance;
+    float alpha = 1;
   };
   std::vector<Sheet> sheets;
   const Vector3 eye = camera.GetTransform().Position();
@@ -108,11 +141,18 @@ void GatherSheets(const Camera& camera) {
   for (const WorldLabel* label : WorldLabel::All()) add(*label, {.label = label});
   std::ranges::stable_sort(sheets, std::ranges::greater(), &Sheet::distance);
   const Quaternion facing = camera.GetTransform().Rotation();
+  std::vector<Rect> taken = WorldLabel::All().empty() ? std::vector<Rect>() : AreasOnScreen(camera);
+  for (Sheet& sheet : sheets | std::views::reverse) {
+    const auto area = sheet.label ? painter.AreaOf(*sheet.label, facing) : std::nullopt;
+    if (!area) continue;
+    sheet.alpha = ShareBeside(taken, *area);
+    if (sheet.alpha > 0) taken.push_back(*area);
+  }
   for (const Sheet& sheet : sheets) {
     if (sheet.canvas) {
       painter.Add(*sheet.canvas);
     } else {
-      painter.Add(*sheet.label, facing);
+      painter.Add(*sheet.label, facing, sheet.alpha);
     }
   }
 }

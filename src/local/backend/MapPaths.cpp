@@ -33,11 +33,11 @@ Json GetTags(BackendData&, const HttpRequest&) {
 Json GetPoints(BackendData&, const HttpRequest& request) {
   auto points = engine::ParseJson(R"([
     {"id": 1, "name": "Lighthouse", "description": "Shows ships the way since 1871.",
-     "owner": "The harbour master", "x": -270, "y": 60},
+     "owner": "The harbour master", "x": -300, "y": 98},
     {"id": 2, "name": "Town hall", "description": "Where plots are entered into the books.",
-     "owner": "The city", "x": 160, "y": 0},
+     "owner": "The city", "x": 165, "y": 150},
     {"id": 24, "name": "Battery works", "description": "Where batteries are put to work.",
-     "owner": "The city", "x": -110, "y": -112}
+     "owner": "The city", "x": -165, "y": 150}
   ])")
                     .Items();
   for (auto& point : points) {

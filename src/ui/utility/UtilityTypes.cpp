@@ -11,6 +11,7 @@
 #include "ui/utility/OutputSettings.h"
 #include "ui/utility/PlatformEvents.h"
 #include "ui/utility/Relays.h"
+#include "ui/utility/Reworded.h"
 #include "ui/utility/TargetLookRotation.h"
 #include "ui/utility/Timers.h"
 
@@ -32,7 +33,7 @@ void RegisterUtilityTypes() {
   Add<OnEnableEvent, OnDestroyEvent, OnApplicationFocusBehaviour, OnSceneLoadedBehaviour,
       VisibilityTrigger, EngineEventBehaviour, OnBooleanEventBehaviour, ButtonExt, ToggleOnEnable,
       ToggleBehaviour, DeactivateOnDisable, DontDestroyOnLoadBehaviour, StringCustomLocalization>();
-  Add<CustomEventsListener, JsonConfigLoader, OnDistanceEvent>();
+  Add<CustomEventsListener, JsonConfigLoader, OnDistanceEvent, Reworded>();
   engine::Types::AddByFullName<TargetLookRotation>();
   Add<EditorOnlyEvent, EditorOnlyBehaviour, PlatformOnlyEvent, WebGLOnlyEvent,
       OnEngineSceneLoadedNotification>();

@@ -110,10 +110,10 @@ TEST_F(WalletTest, TransactionsComeByThePageAndAFilterStartsOver) {
     "amount": "1,234.5", "done_at": "05 Mar 2024, 14:30",
     "description": "12345678901234567890123456789"}]})");
   Open("BalancePage");
-  EXPECT_EQ(TextOf("Tokens"), "<b>1 250</b>.50000000");
-  EXPECT_EQ(TextOf("Statistics"), "Income|Energy units|<b>3</b>.00000000|⚡|Expenses");
+  EXPECT_EQ(TextOf("Tokens"), "<b>1 250</b>.50 ZVN");
+  EXPECT_EQ(TextOf("Statistics"), "Income|Energy units|<b>3</b>|⚡|Expenses");
   EXPECT_EQ(TextOf("Transactions"),
-            "#7|05 Mar 2024, 17:30|123456789012345678901234567|<b>1 234</b>.50000000|More");
+            "#7|123456789012345678901234567|05 Mar 2024, 17:30|<b>1 234</b>.50 ZVN|More");
 
   Find<engine::Button>("More").OnSubmit();
   Press("OnlyIncome");  // while the second page of all is under way
@@ -134,8 +134,8 @@ TEST_F(WalletTest, OrdersAreListedAndOpenTheirDetails) {
     {"id": 3, "type": "top-up", "status_id": 2, "amount": 20, "zvn_amount": 40}]})");
   Open("OrdersPage");
   EXPECT_EQ(TextOf("Orders"),
-            "#1|02 Mar 2024, 01:30|NFT|1 x 1234567890123456789|Cancelled|2.5|USDT|"
-            "#3||ZVN|40 x ZVN|Cancelled|20|USDT");
+            "#1|1 1234567890123456789|02 Mar 2024, 01:30|2.5 $|Cancelled|"
+            "#3|40 ZVN||20 $|Cancelled");
   const auto labels = engine::Scenes::FindObject("Orders")->GetAllDownwards<engine::Label>();
   EXPECT_NE(labels.front()->color, engine::Color::white);
   EXPECT_EQ(labels.back()->color, engine::Color::white);

@@ -150,6 +150,30 @@ TEST_F(SheetTest, NobodysNameFillsThePictureFromNearBy) {
   EXPECT_THAT(At(0, 0), IsColor(Color::black)) << "right before the camera";
 }
 
+TEST_F(SheetTest, OfTwoTextsThatWouldLieOnEachOtherOnlyTheNearerIsSeen) {
+  const auto sign = [this](const Color& color, const Vector3& place) -> WorldLabel& {
+    auto& label = world.Add<WorldLabel>("Sign");
+    label.text = "HHH";
+    label.color = color;
+    label.alignment = Alignment::MiddleCenter;
+    label.fontSize = 4;
+    label.GetRect().SetSize({14, 4});
+    label.GetTransform().SetPosition(place);
+    return label;
+  };
+  const auto isSeen = [this](const Color& color) { return Extent(color).width > 0; };
+  sign(Color::green, {0, 0, 0});
+  auto& farther = sign(Color::red, {6, 1, 2}).GetTransform();
+  Look();
+  EXPECT_TRUE(isSeen(Color::green) && !isSeen(Color::red));
+  farther.SetPosition({6, 1, -6});
+  Look();
+  EXPECT_TRUE(!isSeen(Color::green) && isSeen(Color::red));
+  farther.SetPosition({0, -4.8f, 2});
+  Look();
+  EXPECT_TRUE(isSeen(Color::green) && isSeen(Color::red)) << "beside each other";
+}
+
 TEST_F(SheetTest, ACanvasStandsInTheWorldOrHangsBeforeItsCamera) {
   auto& board = world.Add<Canvas>("Board");
   board.renderMode = RenderMode::World;
