@@ -251,6 +251,7 @@ std::string Entry(const std::string& name, const std::string& type, const Descri
 
 std::string Section(const engine::Type& type, const Described& described, const Choices& choices) {
   std::string text = Heading(NameInFiles(type), described);
+  if (type.isOnlyForProgram) text += "<li>Only for the program: a space can't have it.</li>";
   for (const auto& member : type.Members()) {
     text += Entry(member.name, Readable(member.type) + (member.read ? "" : " (can't be set)"),
                   described, choices);

@@ -22,6 +22,17 @@ TEST_F(ProgramTest, EveryTemplateReadsWithoutAMistake) {
   EXPECT_THAT(world.lines.Texts(), testing::Each(testing::Not(testing::HasSubstr(".json: "))));
 }
 
+TEST_F(ProgramTest, ThePageOnSpacesNamesAllThatTheyCantHave) {
+  RegisterAllTypes();
+  std::set<std::string> names;
+  for (const auto* type : engine::Types::All()) {
+    const bool isTheirs = !type->isOnlyForProgram || !type->FindMember("enabled");
+    if (!isTheirs) names.insert('`' + type->name + '`');
+  }
+  const std::string list = engine::Join(std::vector(names.begin(), names.end()), ", ");
+  EXPECT_THAT(engine::ReadFile(ASSETS "/../docs/spaces.md"), testing::HasSubstr(list));
+}
+
 TEST_F(ProgramTest, WhoeverArrivesInASpaceHasRoom) {
   using engine::Physics, engine::Vector3;
   Start();

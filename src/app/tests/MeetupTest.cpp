@@ -6,7 +6,6 @@
 #include "engine/text/DateFormat.h"
 #include "engine/text/Passwords.h"
 #include "engine/ui/Button.h"
-#include "rooms/QuellinRoomLauncher.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/BaseZevApiRequest.h"
 #include "session/ZevConfig.h"
@@ -33,11 +32,6 @@ struct MeetupTest : ProgramTest {
   using Time = std::chrono::system_clock::time_point;
   static std::string Text(Time time) {
     return engine::FormatDate(engine::DateTime(time), "yyyy-MM-dd HH:mm:ss");
-  }
-  /// The room that he is in; none if there is none.
-  static std::string Room() {
-    const auto& launcher = rooms::QuellinRoomLauncher::Instance;
-    return launcher && launcher->isConnectedToRoom() ? launcher->currentRoomName() : "";
   }
   void Enter(const std::string& password) {
     Type("MeetupPassword", password);

@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "app/AllTypes.h"
+#include "app/PlayerAvatar.h"
 #include "app/WorldAddress.h"
 #include "engine/input/TestDevices.h"
 #include "engine/platform/Folders.h"
@@ -23,6 +24,7 @@
 #include "engine/ui/ScrollView.h"
 #include "local/world/WorldServers.h"
 #include "quellin/foundation/RuntimeSettings.h"
+#include "rooms/QuellinRoomLauncher.h"
 #include "session/Environment.h"
 #include "session/HostActions.h"
 
@@ -110,6 +112,29 @@ struct ProgramTest : testing::Test {
   }
   static std::string TextIn(const std::string& field) {
     return engine::Scenes::FindObject(field)->Get<engine::InputField>()->Text();
+  }
+
+  /// Whether he is in that space at last, and sees it.
+  bool ComesTo(const std::string& space) {
+    return Until(
+        [&] { return engine::Scenes::Active().Name() == space && !IsSeen("LoadingSheet"); });
+  }
+  /// The room that he is in; none if there is none.
+  static std::string Room() {
+    const auto& launcher = rooms::QuellinRoomLauncher::Instance;
+    return launcher && launcher->isConnectedToRoom() ? launcher->currentRoomName() : "";
+  }
+
+  /// By the keyboard, to any side. Who walks out of the space can, too.
+  bool CanWalk() {
+    for (const engine::Key key : {engine::Key::S, engine::Key::W, engine::Key::A}) {
+      if (!PlayerAvatar::Current || !PlayerAvatar::Current->Avatar()) return false;
+      const engine::Ref avatar = PlayerAvatar::Current->Avatar();
+      const auto from = avatar->GetTransform().Position();
+      Hit(key, 0.6);
+      if (!avatar || Distance(avatar->GetTransform().Position(), from) > 0.3f) return true;
+    }
+    return false;
   }
 
   void Click(const std::string& name) {

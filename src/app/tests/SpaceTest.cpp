@@ -24,9 +24,6 @@ using engine::Scenes;
 using testing::Contains;
 
 struct SpaceTest : ProgramTest {
-  bool ComesTo(const std::string& space) {
-    return Until([&] { return Scenes::Active().Name() == space && !IsSeen("LoadingSheet"); });
-  }
   /// As somebody who is alone there.
   void ComeAsMember() {
     engine::CommandLine::Set({"test", "--alone"});

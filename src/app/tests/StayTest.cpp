@@ -24,13 +24,7 @@ struct StayTest : ProgramTest {
     engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
     ASSERT_TRUE(ComesTo("Wardrobe"));
   }
-  bool ComesTo(const std::string& space) {
-    return Until([&] { return Scenes::Active().Name() == space && !IsSeen("LoadingSheet"); });
-  }
-  static bool IsInRoom() {
-    const auto& launcher = rooms::QuellinRoomLauncher::Instance;
-    return launcher && launcher->isConnectedToRoom();
-  }
+  static bool IsInRoom() { return !Room().empty(); }
   void GoTo(const std::string& space) {
     Scenes::Deliver({"ZevConfigBridge", "SetSceneName", space});
     ASSERT_TRUE(ComesTo(space));
