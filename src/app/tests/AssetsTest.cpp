@@ -30,7 +30,7 @@ TEST_F(ProgramTest, ThePageOnSpacesNamesAllThatTheyCantHave) {
     if (!isTheirs) names.insert('`' + type->name + '`');
   }
   const std::string list = engine::Join(std::vector(names.begin(), names.end()), ", ");
-  EXPECT_THAT(engine::ReadFile(ASSETS "/../docs/spaces.md"), testing::HasSubstr(list));
+  EXPECT_THAT(engine::Assets::ReadFile(ASSETS "/../docs/spaces.md"), testing::HasSubstr(list));
 }
 
 TEST_F(ProgramTest, WhoeverArrivesInASpaceHasRoom) {
