@@ -40,6 +40,13 @@ void QuitOnSignal(int signal) {
   quitting = 1;
 }
 
+/// The terminal has closed. Shell and system both say so, and what is written there from now on
+/// reaches nobody: neither may cut the end short.
+void QuitOnHangUp(int) {
+  std::signal(SIGPIPE, SIG_IGN);
+  quitting = 1;
+}
+
 void WaitUntil(std::chrono::steady_clock::time_point due) {
   const auto& pacemaker = TheApplication().pacemaker;
   if (!pacemaker) return std::this_thread::sleep_until(due);
@@ -86,6 +93,8 @@ void Application::Reach(StartStage stage) {
 void Application::Run() {
   std::signal(SIGINT, QuitOnSignal);
   std::signal(SIGTERM, QuitOnSignal);
+  const bool isDetached = std::signal(SIGHUP, QuitOnHangUp) == SIG_IGN;  // by nohup, say
+  if (isDetached) std::signal(SIGHUP, SIG_IGN);
   using Steady = std::chrono::steady_clock;
   auto last = Steady::now(), due = last;
   while (!IsQuitting()) {

@@ -3,6 +3,7 @@
 #include <memory>
 #include <set>
 
+#include "engine/core/Guard.h"
 #include "engine/json/JsonForm.h"
 #include "engine/loop/Task.h"
 #include "engine/platform/Folders.h"
@@ -39,6 +40,11 @@ T Read(std::string_view key, T fallback) {
                                                        : isWhole || isFraction;
   if (isWanted) FromJson(value, fallback);
   return fallback;
+}
+
+/// Whoever signs in or out and is cut off the next moment has done so all the same.
+void SaveCredentials() {
+  Guarded("Saving the credentials", nullptr, [] { ThePreferences().credentials.Save(); });
 }
 
 void SaveSoon() {
@@ -84,12 +90,14 @@ void Preferences::Set(std::string_view key, std::string_view value) {
 void Preferences::Delete(std::string_view key) {
   ThePreferences().preferences.Set(key, nullptr);
   ThePreferences().credentials.Set(key, nullptr);
+  SaveCredentials();
   SaveSoon();
 }
 
 void Preferences::DeleteAll() {
   ThePreferences().preferences.DeleteAll();
   ThePreferences().credentials.DeleteAll();
+  SaveCredentials();
   SaveSoon();
 }
 
@@ -119,6 +127,7 @@ bool Credentials::Has(std::string_view key) {
 void Credentials::Set(std::string_view key, std::string_view value) {
   Preferences::Reserve(key);
   ThePreferences().credentials.Set(key, value);
+  SaveCredentials();
   ThePreferences().preferences.Set(key, nullptr);  // no second copy in the open
   SaveSoon();
 }

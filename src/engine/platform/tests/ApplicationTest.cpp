@@ -5,6 +5,9 @@
 #include <sys/un.h>
 #include <unistd.h>
 
+#include <csignal>
+
+#include "engine/loop/MainThread.h"
 #include "engine/platform/HostSocket.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/TestPlatform.h"
@@ -56,6 +59,21 @@ TEST_F(ApplicationTest, EndingCancelsTheExitTokenThenTellsEverybodyThenSaves) {
   EXPECT_TRUE(std::filesystem::exists(platform.folder + "/data/preferences.json"));
   for (const int each : {broken, quitting}) Application::Quitting().Remove(each);
   Application::Ending().Remove(ending);
+}
+
+TEST_F(ApplicationTest, TheEndOfItsTerminalCutsNothingShort) {
+  int terminal[2];
+  ASSERT_EQ(pipe(terminal), 0);
+  close(terminal[0]);
+  const int quitting = Application::Quitting().Add([&] {
+    std::raise(SIGHUP);  // shell and system both send it
+    EXPECT_EQ(write(terminal[1], "Bye", 3), -1);
+    Preferences::Set("last", 1);
+  });
+  MainThread::Post([] { std::raise(SIGHUP); });
+  Application::Run();
+  EXPECT_TRUE(std::filesystem::exists(platform.folder + "/data/preferences.json"));
+  Application::Quitting().Remove(quitting);
 }
 
 // What an embedding program does: connects, writes lines, reads the answers.

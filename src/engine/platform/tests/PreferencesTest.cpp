@@ -80,6 +80,7 @@ TEST_F(PreferencesTest, CredentialsAreForTheirOwnerAloneAndGoWithThePreferenceOf
   Preferences::Save();
   EXPECT_EQ(Credentials::Get("Token"), "old and open");
   Credentials::Set("Token", "secret");
+  EXPECT_EQ(KeyFile(secrets).Get("Token"), Json("secret")) << "he may be cut off the next moment";
   Preferences::Save();
   EXPECT_EQ(Credentials::Get("Token"), "secret");
   EXPECT_THAT(ReadFile(file), Not(HasSubstr("old and open")));
@@ -87,8 +88,7 @@ TEST_F(PreferencesTest, CredentialsAreForTheirOwnerAloneAndGoWithThePreferenceOf
   ASSERT_EQ(stat(secrets.c_str(), &facts), 0);
   EXPECT_EQ(facts.st_mode & 0777, 0600u);
 
-  Preferences::Delete("Token");
-  Preferences::Save();
+  Credentials::Delete("Token");
   EXPECT_EQ(Credentials::Get("Token"), "");
   EXPECT_THAT(ReadFile(secrets), Not(HasSubstr("secret")));
 }
