@@ -22,6 +22,8 @@ outside_pkg(curl libcurl)
 outside_pkg(bullet bullet)
 outside_pkg(sdl sdl2)
 set_property(TARGET PkgConfig::sdl PROPERTY INTERFACE_COMPILE_OPTIONS "")  # or no precompiled headers
+outside_pkg(pulse libpulse)
+set_property(TARGET PkgConfig::pulse PROPERTY INTERFACE_COMPILE_OPTIONS "")  # likewise
 outside_pkg(gles egl glesv2)
 outside_pkg(openxr openxr)
 outside_pkg(freetype freetype2)

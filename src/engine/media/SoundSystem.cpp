@@ -1,15 +1,14 @@
 #include "engine/media/SoundSystem.h"
 
 #include <SDL.h>
-#include <sys/resource.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <limits>
+#include <string_view>
 #include <vector>
 
 #include "engine/loop/Clock.h"
+#include "engine/media/SoundServer.h"
 
 namespace engine {
 namespace {
@@ -35,17 +34,9 @@ bool MayStart() {
   return Clock::UnscaledNow() - state.started >= state.wait;
 }
 
-/// A server of sound that has no output at all brings the library down. So a child tries it first.
-bool IsSafeToStart() {
-  const pid_t child = fork();
-  if (child == 0) {
-    constexpr rlimit kNoCore{};
-    setrlimit(RLIMIT_CORE, &kNoCore);
-    alarm(2);  // seconds
-    _exit(SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 ? 0 : 1);
-  }
-  int status = 0;
-  return child < 0 || waitpid(child, &status, 0) != child || status == 0;
+bool MayMeetSoundServer() {
+  const char* driver = SDL_GetHint(SDL_HINT_AUDIODRIVER);
+  return !driver || std::string_view(driver).find("pulse") != std::string_view::npos;
 }
 
 }  // namespace
@@ -56,7 +47,7 @@ bool StartSoundSystem() {
   auto& state = TheSoundSystem();
   state.started = Clock::UnscaledNow();
   SDL_SetHint(SDL_HINT_AUDIO_INCLUDE_MONITORS, "1");  // see Microphone::ListenToOutput
-  return IsSafeToStart() && SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
+  return (!MayMeetSoundServer() || IsSoundServerFit()) && SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
 }
 
 SoundDevice::SoundDevice(Use use, const std::string& name, const SDL_AudioSpec& form) {
@@ -64,9 +55,8 @@ SoundDevice::SoundDevice(Use use, const std::string& name, const SDL_AudioSpec& 
   auto& state = TheSoundSystem();
   state.devices.push_back(this);
   if (!StartSoundSystem()) return;
-  const bool isOutdated =
-      state.hasLostOne || (SDL_GetNumAudioDevices(records) == 0 && !DoesAnyRun());
-  if (isOutdated && MayStart()) BeginAnew();
+  const bool isOutdated = state.hasLostOne || SDL_GetNumAudioDevices(records) == 0;
+  if (isOutdated && !DoesAnyRun() && MayStart()) BeginAnew();
   // Asking for a device where there is none makes the system complain at length.
   if (!SDL_WasInit(SDL_INIT_AUDIO) || SDL_GetNumAudioDevices(records) == 0) return;
   id_ = SDL_OpenAudioDevice(name.empty() ? nullptr : name.c_str(), records, &form, nullptr, 0);

@@ -16,8 +16,8 @@ class SoundDevice {
   enum class Use { Play, Record };
 
   /// Without a name it is the standard one, which the system may exchange for another meanwhile.
-  /// Where it has taken one away or offers none at all, the sound system is begun anew: servers of
-  /// sound come late, end, and come back.
+  /// Once none runs any more, or where the system offers none, it is begun anew: servers of sound
+  /// come late, end, and come back.
   SoundDevice(Use use, const std::string& name, const SDL_AudioSpec& form);
   ~SoundDevice();
   SoundDevice(const SoundDevice&) = delete;
