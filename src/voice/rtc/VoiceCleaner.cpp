@@ -22,11 +22,12 @@ class VoiceCleaner::Loudspeakers {
   }
   ~Loudspeakers() { engine::AudioOutput::RemoveListener(listener_); }
 
-  /// Silence where nothing has been played yet.
-  std::vector<float> Take() {
+  /// What belongs to the oldest piece of so many recorded samples: silence where nothing has been
+  /// played yet.
+  std::vector<float> Take(std::size_t recorded) {
     const std::lock_guard lock(mutex_);
     std::vector<float> piece(kPiece);
-    if (played_.Size() > kMost) played_.Drop(played_.Size() - kMost / 2);
+    if (played_.Size() > recorded + kMost) played_.Drop(played_.Size() - recorded - kMost / 2);
     if (played_.Size() >= kPiece) played_.Take(piece);
     return piece;
   }
@@ -42,13 +43,14 @@ class VoiceCleaner::Loudspeakers {
   }
 
   std::mutex mutex_;
-  engine::RingBuffer<float> played_{2 * kMost};
+  engine::RingBuffer<float> played_{kVoiceRate};
   int listener_;
 };
 
 VoiceCleaner::VoiceCleaner() : loudspeakers_(std::make_unique<Loudspeakers>()) {
   webrtc::Config config;
   config.Set<webrtc::ExtendedFilter>(new webrtc::ExtendedFilter(true));
+  config.Set<webrtc::DelayAgnostic>(new webrtc::DelayAgnostic(true));
   processing_.reset(webrtc::AudioProcessing::Create(config));
   if (!processing_) throw std::bad_alloc();
   processing_->high_pass_filter()->Enable(true);
@@ -61,13 +63,13 @@ VoiceCleaner::VoiceCleaner() : loudspeakers_(std::make_unique<Loudspeakers>()) {
 VoiceCleaner::~VoiceCleaner() = default;
 
 std::vector<float> VoiceCleaner::Clean(std::span<const float> recorded) {
-  // From mixing a sound until it comes back. Half as much and twice as much are found, too.
-  constexpr int kWayOfTheEcho = 100;  // milliseconds
+  // From mixing a sound until it comes back: where the search for it begins.
+  constexpr int kWayOfTheEcho = 50;  // milliseconds
   const webrtc::StreamConfig form(kVoiceRate, 1);
   waiting_.insert(waiting_.end(), recorded.begin(), recorded.end());
   std::size_t done = 0;
   for (; done + kPiece <= waiting_.size(); done += kPiece) {
-    std::vector<float> played = loudspeakers_->Take();
+    std::vector<float> played = loudspeakers_->Take(waiting_.size() - done);
     float* const playedPiece = played.data();
     processing_->AnalyzeReverseStream(&playedPiece, kPiece, kVoiceRate,
                                       webrtc::AudioProcessing::kMono);

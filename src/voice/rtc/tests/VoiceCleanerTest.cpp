@@ -6,6 +6,7 @@
 #include "engine/media/AudioOutput.h"
 #include "engine/media/AudioSource.h"
 #include "engine/media/MediaTypes.h"
+#include "engine/media/PcmEncoder.h"
 #include "engine/testing/TestWorld.h"
 #include "voice/rtc/tests/Speech.h"
 
@@ -18,8 +19,13 @@ double Loudness(std::span<const float> samples) {
   return std::sqrt(squares / static_cast<double>(samples.size()));
 }
 
+struct Room {
+  double way;    // of the echo, in seconds
+  double frame;  // of the program
+};
+
 /// Somebody else's voice comes from the loudspeakers, and a little later out of the microphone.
-class RoomWithEcho : public testing::Test {
+class RoomWithEcho : public testing::TestWithParam<Room> {
  protected:
   RoomWithEcho() {
     engine::RegisterMediaTypes();
@@ -38,15 +44,16 @@ class RoomWithEcho : public testing::Test {
   std::pair<std::vector<float>, std::vector<float>> Record(int seconds,
                                                            std::span<const float> said = {}) {
     std::vector<float> recorded, cleaned;
-    for (int frame = 0; frame < seconds * 60; ++frame) {
-      world.Frames();
-      std::vector<float> samples(kVoiceRate / 60);
+    const int frames = static_cast<int>(seconds / GetParam().frame);
+    for (int frame = 0; frame < frames; ++frame) {
+      world.Frames(1, GetParam().frame);
+      std::vector<float> samples(static_cast<std::size_t>(kVoiceRate * GetParam().frame));
       for (float& sample : samples) {
         if (!said.empty()) sample = said[at_ % said.size()];
         sample += room_[at_++];
       }
       const auto rest = cleaner_.Clean(samples);
-      if (frame < (seconds - 1) * 60) continue;
+      if (frame < frames * (seconds - 1) / seconds) continue;
       recorded.insert(recorded.end(), samples.begin(), samples.end());
       cleaned.insert(cleaned.end(), rest.begin(), rest.end());
     }
@@ -56,22 +63,28 @@ class RoomWithEcho : public testing::Test {
   engine::TestWorld world;
 
  private:
-  std::vector<float> room_ = std::vector<float>(kVoiceRate / 10);  // so late is the echo
+  std::vector<float> room_ =
+      std::vector<float>(static_cast<std::size_t>(kVoiceRate * GetParam().way));
   std::size_t at_ = 0;
   int listener_ = 0;
   VoiceCleaner cleaner_;
 };
 
-TEST_F(RoomWithEcho, NobodyHearsHimselfButHisNeighbourIsHeard) {
+TEST_P(RoomWithEcho, NobodyHearsHimselfButHisNeighbourIsHeard) {
   const auto [echo, rest] = Record(6);
   EXPECT_GT(Loudness(echo), 0.01);
   EXPECT_LT(Loudness(rest), Loudness(echo) / 10);
 
-  auto said = Sentence().samples;
-  said.erase(said.begin(), said.begin() + kVoiceRate / 3);  // not in chorus
+  auto said = engine::PcmEncoder::Resample(Sentence().samples, 13, 10);  // a higher voice
+  said.erase(said.begin(), said.begin() + kVoiceRate / 3);               // not in chorus
   const auto [both, heard] = Record(4, said);
   EXPECT_GT(Loudness(heard), Loudness(both) / 3);
 }
+
+INSTANTIATE_TEST_SUITE_P(, RoomWithEcho,
+                         testing::Values(Room{0.01, 1 / 60.0}, Room{0.03, 1 / 60.0},
+                                         Room{0.1, 1 / 60.0}, Room{0.15, 1 / 60.0},
+                                         Room{0.05, 0.2}));
 
 }  // namespace
 }  // namespace zevrin::voice::rtc
