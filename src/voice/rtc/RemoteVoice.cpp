@@ -7,15 +7,19 @@
 #include <new>
 #include <utility>
 
+#include "engine/media/PcmEncoder.h"
+
 namespace zevrin::voice::rtc {
 namespace {
 
 // In pieces of 20 ms.
 constexpr std::size_t kAhead = 3;  // wait for these before the first is played
-constexpr std::size_t kMost = 10;  // more than these would be heard too late
+constexpr std::size_t kMost = 25;  // more than these would be heard too late
 constexpr int kBridged = 3;        // lost ones in a row; then it is silence
 constexpr int kPause = 100;        // so long his time goes on while he is silent
 constexpr int kRestart = 50;       // a piece so much older than expected comes from a new beginning
+constexpr int kSample = 50;        // so many tell how early pieces arrive
+constexpr int kHaste = 16;  // a piece that is heard faster takes so many parts in place of one more
 
 }  // namespace
 
@@ -44,10 +48,21 @@ void RemoteVoice::Receive(std::uint32_t number, std::string opus) {
     lost_ = 0;
     next_ = number;
   }
+  if (playing_) NoteArrival(number);
   waiting_.emplace(number, std::move(opus));
   if (waiting_.size() <= kMost) return;
-  while (waiting_.size() > kAhead) waiting_.erase(waiting_.begin());
+  waiting_.erase(waiting_.begin());
   next_ = waiting_.begin()->first;
+}
+
+// Those who draw few pictures a second send many pieces at once, and need the time that others have
+// to make up for.
+void RemoteVoice::NoteArrival(std::uint32_t number) {
+  const auto early = static_cast<std::int32_t>(number - next_);
+  leastEarly_ = arrived_ == 0 ? early : std::min(leastEarly_, early);
+  if (++arrived_ < kSample) return;
+  arrived_ = 0;
+  shorter_ = std::max(leastEarly_ - static_cast<int>(kAhead), 0) * (kHaste + 1);
 }
 
 RemoteVoice::Due RemoteVoice::TakeDue(std::string& opus) {
@@ -74,20 +89,24 @@ RemoteVoice::Due RemoteVoice::TakeDue(std::string& opus) {
 }
 
 std::span<const float, RemoteVoice::kBlock> RemoteVoice::Next() {
-  inSecondHalf_ = !inSecondHalf_;
-  if (!inSecondHalf_) {
-    std::string opus;
-    switch (TakeDue(opus)) {
-      case Due::Silence:
-        piece_.fill(0);
-        break;
-      case Due::Sound:
-      case Due::Lost:
-        Decode(opus);
-        break;
-    }
+  while (heard_.Size() < kBlock) HearPiece();
+  heard_.Take(block_);
+  return block_;
+}
+
+void RemoteVoice::HearPiece() {
+  std::string opus;
+  if (TakeDue(opus) == Due::Silence) {
+    piece_.fill(0);
+  } else {
+    Decode(opus);
   }
-  return std::span(piece_).subspan(inSecondHalf_ ? kBlock : 0).first<kBlock>();
+  if (shorter_ == 0) {
+    heard_.Write(piece_);
+  } else {
+    --shorter_;
+    heard_.Write(engine::PcmEncoder::Resample(piece_, kHaste + 1, kHaste));
+  }
 }
 
 // Without anything to decode, the decoder goes on as it thinks best.

@@ -8,6 +8,7 @@
 #include <span>
 #include <string>
 
+#include "engine/media/RingBuffer.h"
 #include "voice/rtc/VoiceEncoder.h"
 
 struct OpusDecoder;
@@ -15,7 +16,8 @@ struct OpusDecoder;
 namespace zevrin::voice::rtc {
 
 /// Somebody else's voice as it arrives. Pieces that overtake one another are put in order, lost
-/// ones bridged; what would be heard too late is left out.
+/// ones bridged. Whoever has fallen behind is heard a little faster until he has made up for it;
+/// what would be heard far too late is left out.
 class RemoteVoice {
  public:
   static constexpr std::size_t kBlock = kVoiceRate / 100;  // 10 ms
@@ -40,6 +42,8 @@ class RemoteVoice {
   };
   enum class Due { Silence, Sound, Lost };
   Due TakeDue(std::string& opus);
+  void NoteArrival(std::uint32_t number);
+  void HearPiece();
   void Decode(const std::string& opus);
 
   std::mutex mutex_;
@@ -48,10 +52,14 @@ class RemoteVoice {
   std::uint32_t next_ = 0;
   int held_ = 0;  // how often the first piece has been made to wait
   int lost_ = 0;  // in a row
+  int arrived_ = 0;
+  int leastEarly_ = 0;            // of these: by so many pieces
+  std::atomic<int> shorter_ = 0;  // so many pieces are still to be heard faster
 
   std::unique_ptr<OpusDecoder, Closer> decoder_;
   std::array<float, 2 * kBlock> piece_{};
-  bool inSecondHalf_ = true;
+  engine::RingBuffer<float> heard_{4 * kBlock};  // and not yet taken
+  std::array<float, kBlock> block_{};
   std::atomic<float> peak_ = 0;
 };
 

@@ -82,9 +82,40 @@ double SilenceInAHum(int minutes, double earsSpeed, double framesPerSecond) {
 }
 
 TEST(RemoteVoice, DoesNotBreakUpWhenHeIsHeardFasterThanHeSpeaksOrComesInLargePieces) {
-  for (const auto& [speed, frames] : std::map<double, double>{{1, 60}, {1.001, 60}, {0.999, 15}}) {
+  for (const auto& [speed, frames] :
+       std::vector<std::pair<double, double>>{{1, 60}, {1.001, 60}, {0.999, 15}, {1, 5}, {1, 3}}) {
     EXPECT_LT(SilenceInAHum(3, speed, frames), 0.5) << speed << ", " << frames;
   }
+}
+
+TEST(RemoteVoice, MakesUpForAStandstillLittleByLittle) {
+  std::vector<float> said;
+  for (int i = 0; i < 6; ++i) {
+    const auto sentence = Sentence().samples;
+    said.insert(said.end(), sentence.begin(), sentence.end());
+  }
+  RemoteVoice voice;
+  std::vector<float> heard;
+  const auto pieces = VoiceEncoder().Add(said);
+  std::size_t next = 0;
+  for (std::uint32_t now = 1; now <= 600; ++now) {
+    const bool stands = now >= 125 && now < 135;  // in the middle of a word
+    for (; !stands && next < pieces.size() && pieces[next].number <= now; ++next) {
+      voice.Receive(pieces[next].number, pieces[next].opus);
+    }
+    const auto more = Hear(voice, 2);
+    heard.insert(heard.end(), more.begin(), more.end());
+  }
+  const auto lateness = [&](double second) {
+    const auto from = static_cast<std::size_t>(second * kVoiceRate);
+    const auto found = Find(std::span(said).subspan(from, kVoiceRate / 2),
+                            std::span(heard).subspan(from, kVoiceRate));
+    EXPECT_GT(found.correlation, 0.9);
+    return static_cast<double>(found.shift) / kVoiceRate;
+  };
+  EXPECT_NEAR(lateness(0.5), 0.05, 0.02);
+  EXPECT_NEAR(lateness(3), 0.2, 0.03);
+  EXPECT_NEAR(lateness(10.5), 0.07, 0.03);
 }
 
 TEST(RemoteVoice, LeavesOutWhatWouldBeHeardTooLate) {
@@ -95,7 +126,7 @@ TEST(RemoteVoice, LeavesOutWhatWouldBeHeardTooLate) {
   const auto heard = Hear(voice, 100);
   const auto isLoud = [](float sample) { return std::abs(sample) > 0.01f; };
   const auto last = std::find_if(heard.rbegin(), heard.rend(), isLoud);
-  EXPECT_LT(heard.rend() - last, 48000 * 3 / 10);
+  EXPECT_LT(heard.rend() - last, 48000 * 6 / 10);
 }
 
 TEST(RemoteVoice, IsNeverLouderThanAVoiceCanBe) {
