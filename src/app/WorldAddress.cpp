@@ -78,6 +78,7 @@ void WorldAddress::Use() const {
   Services services = Services::Read(engine::Folders::Assets() + "/services.json");
   services.isSmallWorld = true;
   services.environment->apiRequestBaseUrl = services.environment->mapBaseUrl = backend;
+  services.environment->brinElApiURL = backend + "/partner";
   services.environment->ipLocationUrl = backend + "/json/";
   services.environment->termsOfSaleLink = backend + "/terms";
   services.environment->privacyPolicyLink = backend + "/privacy";

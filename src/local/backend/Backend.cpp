@@ -111,6 +111,9 @@ Backend::Backend(std::filesystem::path file, std::uint16_t port, const std::stri
   AddRacePaths(*this);
   AddBoosterPaths(*this);
   AddBookingPaths(*this);
+  AddQuestPaths(*this);
+  AddPartnerPaths(*this);
+  AddDocumentPaths(*this);
 }
 
 Backend::~Backend() = default;

@@ -25,6 +25,21 @@ struct Profile {
 BOOST_DESCRIBE_STRUCT(Profile, (),
                       (user_id, avatar, skyrush_avatar, name, bio, email, auth_method, kyc, links))
 
+/// How far somebody has come with the festival's ravens.
+struct Quest {
+  std::vector<int> keys;  // whose he has
+  int rightAnswers = 0;   // to the present one, in a row
+};
+BOOST_DESCRIBE_STRUCT(Quest, (), (keys, rightAnswers))
+
+/// What the partner has given somebody for watching his films.
+struct FilmCoins {
+  int all = 0;
+  std::int64_t day = 0;  // of the last one, in days since 1970
+  int thatDay = 0;
+};
+BOOST_DESCRIBE_STRUCT(FilmCoins, (), (all, day, thatDay))
+
 /// Something of the catalogue that somebody has.
 struct Possession {
   int id = 0;
@@ -114,11 +129,13 @@ struct Person {
   std::vector<RaceCard> raceCards;
   int highJumps = 0;  // what is left of his boosters
   Collection collection;
+  Quest quest;
+  FilmCoins filmCoins;
 };
 BOOST_DESCRIBE_STRUCT(Person, (),
                       (profile, password, secondFactor, wrongCodes, lastWrongCode, language,
                        privileges, sponsor, avatar, look, backpack, balance, wallet, cart,
-                       raceCards, highJumps, collection))
+                       raceCards, highJumps, collection, quest, filmCoins))
 
 /// Something that proves for a while who somebody is.
 struct Proof {

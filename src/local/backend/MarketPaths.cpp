@@ -17,10 +17,6 @@ Json Outcome(const char* result, const std::string& message = "") {
   return answer;
 }
 
-std::int64_t Today() {
-  return Now() / (24 * 60 * 60);
-}
-
 // Coins: everybody finds so many a day, wherever that is.
 
 constexpr int kCoinsADay = 20;
@@ -49,37 +45,46 @@ Json CollectCoin(BackendData&, Person& self, const HttpRequest&) {
 
 // The catalogue
 
-struct Postcard {
+struct Thing {
   int id;
-  const char* space;  // whose picture it shows
+  const char* picture;
   const char* name;
   const char* description;
-  int price;
+  int price;  // 0: it is a gift, and not for sale
+
+  bool IsGift() const { return price == 0; }
 };
 
-constexpr Postcard kPostcards[] = {
+constexpr int kFeather = 5;
+constexpr Thing kThings[] = {
     {1, "Wardrobe", "The first morning", "A postcard from the room where everybody begins.", 120},
     {2, "Rooftop", "Above the city", "A postcard of an evening by the fire.", 300},
     {3, "Track", "Around the pond", "A postcard for those who have run against the clock.", 200},
+    {4, "Lantern", "Paper lantern", "Everybody who comes to the festival gets one.", 0},
+    {kFeather, "Feather", "Golden feather", "It lay in the ravens' chest.", 0},
 };
 
-const Postcard& PostcardOf(int id) {
-  const auto* card = std::ranges::find(kPostcards, id, &Postcard::id);
-  if (card == std::end(kPostcards)) throw Refusal(404, "The catalogue has no such thing");
-  return *card;
+const Thing& ThingOf(int id) {
+  const auto* thing = std::ranges::find(kThings, id, &Thing::id);
+  if (thing == std::end(kThings)) throw Refusal(404, "The catalogue has no such thing");
+  return *thing;
+}
+
+bool Owns(const Person& person, int id) {
+  return std::ranges::count(person.collection.items, id, &Possession::id) > 0;
 }
 
 std::string PictureUrl(const HttpRequest& request, const std::string& file) {
   return "http://" + request.headers.Get("Host") + "/pictures/" + file;
 }
 
-Json Describe(const Postcard& card, const HttpRequest& request) {
+Json Describe(const Thing& thing, const HttpRequest& request) {
   Json item;
-  item.Set("id", card.id);
-  item.Set("name", Say(request, card.name));
-  item.Set("description", Say(request, card.description));
-  item.Set("picture", PictureUrl(request, std::string(card.space) + ".jpg"));
-  item.Set("price", card.price);
+  item.Set("id", thing.id);
+  item.Set("name", Say(request, thing.name));
+  item.Set("description", Say(request, thing.description));
+  item.Set("picture", PictureUrl(request, std::string(thing.picture) + ".jpg"));
+  item.Set("price", thing.price);
   return item;
 }
 
@@ -97,8 +102,9 @@ Json DescribeFlower(int number, const HttpRequest& request) {
 Json GetCatalogue(BackendData&, const HttpRequest& request) {
   const auto name = request.Query().Get("name");
   Json::List items;
-  for (const auto& card : kPostcards) {
-    if (name.empty() || name == card.name) items.push_back(Describe(card, request));
+  for (const auto& thing : kThings) {
+    if (thing.IsGift()) continue;
+    if (name.empty() || name == thing.name) items.push_back(Describe(thing, request));
   }
   return items;
 }
@@ -115,7 +121,7 @@ Json GetInventory(BackendData&, Person& self, const HttpRequest& request) {
     items.push_back(item);
   };
   for (const auto& owned : self.collection.items) {
-    add(Describe(PostcardOf(owned.id), request), owned.bought);
+    add(Describe(ThingOf(owned.id), request), owned.bought);
   }
   for (const auto& box : self.collection.boxes) {
     if (box.flower != 0) add(DescribeFlower(box.flower, request), box.bought);
@@ -124,16 +130,47 @@ Json GetInventory(BackendData&, Person& self, const HttpRequest& request) {
 }
 
 Json BuyItem(BackendData&, Person& self, const HttpRequest& request) {
-  const auto& card = PostcardOf(engine::ParseNumber<int>(Needed(request.Form(), "id")).value_or(0));
-  if (std::ranges::count(self.collection.items, card.id, &Possession::id) > 0) {
-    return Outcome("error", "already owned");
-  }
-  if (self.balance < card.price) return Outcome("error", Say(request, "The balance is too low"));
-  AddToBalance(self, -card.price, card.name);
-  self.collection.items.push_back({card.id, Now()});
+  const auto& thing = ThingOf(engine::ParseNumber<int>(Needed(request.Form(), "id")).value_or(0));
+  if (thing.IsGift()) throw Refusal(404, "That is not for sale");
+  if (Owns(self, thing.id)) return Outcome("error", "already owned");
+  if (self.balance < thing.price) return Outcome("error", Say(request, "The balance is too low"));
+  AddToBalance(self, -thing.price, thing.name);
+  self.collection.items.push_back({thing.id, Now()});
   auto answer = Outcome("success");
-  answer.Set("catalog_nft_id", card.id);
+  answer.Set("catalog_nft_id", thing.id);
   return answer;
+}
+
+// Gifts: one of each for everybody, as long as there are any.
+
+constexpr int kGifts = 100;
+
+int CountGiven(const BackendData& data, int id) {
+  const auto has = [id](const Person& person) { return Owns(person, id); };
+  return static_cast<int>(std::ranges::count_if(data.people, has));
+}
+
+Json CountGifts(BackendData& data, Person& self, const HttpRequest&) {
+  Json counts;
+  for (const auto& thing : kThings) {
+    if (!thing.IsGift()) continue;
+    Json count;
+    count.Set("sold", CountGiven(data, thing.id));
+    count.Set("own", Owns(self, thing.id) ? 1 : 0);
+    counts.Set(std::to_string(thing.id), count);
+  }
+  return counts;
+}
+
+/// Who asks again because he has heard nothing is told that he has it.
+Json TakeGift(BackendData& data, Person& self, const HttpRequest& request) {
+  const Thing& gift = ThingOf(engine::ParseNumber<int>(BodyOf(request)["id"].Text()).value_or(0));
+  if (!gift.IsGift()) throw Refusal(404, "That is no gift");
+  if (Owns(self, gift.id)) return Outcome("success");
+  if (gift.id == kFeather && !HasAllKeys(self)) throw Refusal(403, "The chest is locked");
+  if (CountGiven(data, gift.id) >= kGifts) throw Refusal(400, "There is none left");
+  self.collection.items.push_back({gift.id, Now()});
+  return Outcome("success");
 }
 
 // Lootboxes: one pool for all, which is full again each day.
@@ -209,6 +246,9 @@ void AddMarketPaths(Backend& backend) {
   backend.Answer("GET /api/v1/nft/catalog", GetCatalogue);
   backend.AnswerMembers("GET /api/v1/nft/inventory", GetInventory);
   backend.AnswerMembers("POST /api/v1/nft/inventoryZvn", BuyItem);
+  backend.AnswerMembers("GET /api/v1/nft/pruvellaCounter", CountGifts);
+  backend.AnswerMembers("POST /api/v1/nft/pruvella", TakeGift);
+  backend.AnswerMembers("POST /api/v1/nft/addPruvella", TakeGift);
   backend.AnswerMembers("GET /api/v1/lootbox", GetBoxes);
   backend.AnswerMembers("GET /api/v1/lootbox/pool", GetPools);
   backend.AnswerMembers("POST /api/v1/lootbox/buy/*", BuyBoxes);

@@ -21,6 +21,9 @@ void AddEarningPaths(Backend& backend);
 void AddRacePaths(Backend& backend);
 void AddBoosterPaths(Backend& backend);
 void AddBookingPaths(Backend& backend);
+void AddQuestPaths(Backend& backend);
+void AddPartnerPaths(Backend& backend);
+void AddDocumentPaths(Backend& backend);
 
 /// Who sends a request. Refuses one that comes from nobody.
 Person& Member(BackendData& data, const engine::HttpRequest& request);
@@ -39,8 +42,12 @@ void CheckSecondFactor(Person& person, const std::string& code, int status);
 /// A field that must be there.
 std::string Needed(const engine::WebForm& form, std::string_view field);
 
-/// Seconds since 1970.
+/// The record that a request brings as JSON. Refuses anything else.
+engine::Json BodyOf(const engine::HttpRequest& request);
+
+/// Seconds since 1970, and days.
 std::int64_t Now();
+std::int64_t Today();
 /// Such a time as answers tell it: "2026-12-18 09:30:00", in UTC.
 std::string DateOf(std::int64_t seconds);
 
@@ -53,6 +60,9 @@ void AddToBalance(Person& person, double amount, std::string description);
 engine::Json Success(bool isDone = true);
 /// Those ten of a long list that the query asks for with its "page".
 engine::Json PageOf(const engine::Json::List& all, const engine::HttpRequest& request);
+
+/// Whether all of the festival's ravens have given him theirs.
+bool HasAllKeys(const Person& person);
 
 /// His orders of plots whose payment has come through.
 std::vector<Order> PaidOrders(const BackendData& data, const Person& buyer);

@@ -169,6 +169,10 @@ std::int64_t Now() {
   return std::chrono::system_clock::to_time_t(std::chrono::system_clock::now());
 }
 
+std::int64_t Today() {
+  return Now() / (24 * 60 * 60);
+}
+
 Person& Member(BackendData& data, const HttpRequest& request) {
   const auto authorization = request.headers.Get("Authorization");
   const std::string_view bearer = "Bearer ";
@@ -194,6 +198,15 @@ std::string Needed(const WebForm& form, std::string_view field) {
   const auto value = form.Get(field);
   if (value.empty()) throw Refusal(422, "The field " + std::string(field) + " is missing");
   return value;
+}
+
+engine::Json BodyOf(const HttpRequest& request) {
+  try {
+    auto body = engine::ParseJson(request.body);
+    if (body.IsObject()) return body;
+  } catch (const engine::JsonError&) {
+  }
+  throw Refusal(422, "The request brings no record");
 }
 
 void AddSignInPaths(Backend& backend) {

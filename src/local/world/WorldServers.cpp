@@ -59,9 +59,9 @@ WorldServers::WorldServers(const Settings& settings)
   backend_.AnswerRaw("GET /pictures/*",
                      [pictures = engine::ServedFolder(settings.assets / "pictures")](
                          auto&, auto& request) { return pictures(request); });
-  backend_.AnswerRaw("GET /spaces/*/space.jpg",
+  backend_.AnswerRaw("GET /spaces/**",
                      [spaces = ServedSpaces(settings.assets)](auto&, engine::HttpRequest request) {
-                       request.wildcards = {"spaces/" + request.wildcards.back() + "/space.jpg"};
+                       request.wildcards = {"spaces/" + request.wildcards.back()};
                        return spaces(request);
                      });
   backend_.Answer(std::string("GET ").append(WorldPorts::kPath),

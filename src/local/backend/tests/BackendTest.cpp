@@ -1,13 +1,9 @@
-#include "local/backend/Backend.h"
-
-#include <gmock/gmock.h>
+#include "local/backend/tests/BackendTest.h"
 
 #include "engine/platform/Files.h"
-#include "engine/platform/TestPlatform.h"
 #include "engine/text/DateFormat.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Passwords.h"
-#include "engine/web/WebRequest.h"
 #include "local/backend/Paths.h"
 
 namespace zevrin::local {
@@ -17,32 +13,6 @@ using engine::Json;
 using engine::WebForm;
 using testing::HasSubstr;
 using testing::Not;
-
-struct BackendTest : testing::Test {
-  engine::WebRequest Ask(const std::string& method, const std::string& path,
-                         const WebForm& form = {}) {
-    engine::WebRequest request(method, address + "/api/v1" + path, form);
-    request.SetHeader("Authorization", "Bearer " + token);
-    request.SetHeader("X-App-Lang", language);
-    request.Send();
-    request.Await();
-    return request;
-  }
-  Json Data(const std::string& method, const std::string& path, const WebForm& form = {}) {
-    return engine::ParseJson(Ask(method, path, form).Body())["data"];
-  }
-  void Register(const std::string& email) {
-    token =
-        Data("POST", "/auth/register", {{"email", email}, {"password", "secret"}})["token"].Text();
-  }
-
-  engine::TestPlatform platform;
-  const std::string file = platform.folder + "/backend.json";
-  std::optional<Backend> backend{std::in_place, file};
-  std::string address = backend->Address();
-  std::string token;
-  std::string language = "en";
-};
 
 TEST_F(BackendTest, RemembersWhatItWasTold) {
   Register("ada@home.test");
