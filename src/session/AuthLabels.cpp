@@ -106,7 +106,7 @@ void AskingAuthLabel::Accept(const std::string& password, const LoginResponse& r
 bool EmailAuthLabel::IsEmail(const std::string& text) {
   static const auto* const emailPattern = new engine::Pattern(
       R"re(^(?!\.)("([^"\r\\]|\\["\r\\])*"|([-a-z0-9!#$%&'*+/=?^_`{|}~]|(?<!\.)\.)*)(?<!\.))re"
-      R"re(@[a-z0-9][\w\.-]*[a-z0-9]\.[a-z][a-z\.]*[a-z]$)re",
+      R"re(@[a-z0-9]([\w\.-]*[a-z0-9])?\.[a-z][a-z\.]*[a-z]$)re",
       engine::Pattern::Case::Ignored);
   return !text.empty() && emailPattern->MatchesAll(text);
 }

@@ -75,7 +75,7 @@ void LogFailure(const WebRequest& request) {
 }
 
 bool SingleRequest::MayStart(std::string_view operation) const {
-  if (!running_.IsRunning()) return true;
+  if (!IsBusy()) return true;
   engine::LogWarning(std::string(operation) + " already in progress!", this);
   return false;
 }

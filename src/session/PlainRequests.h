@@ -40,6 +40,7 @@ class SingleRequest : public engine::Component {
  public:
   /// If not, a warning names the operation that has to wait.
   bool MayStart(std::string_view operation = "PostDate") const;
+  bool IsBusy() const { return running_.IsRunning(); }
 
  protected:
   virtual void Start(engine::WebRequest request);

@@ -4,6 +4,8 @@
 #include "session/BaseZevResponse.h"
 #include "session/Environment.h"
 #include "session/ReadAnswer.h"
+#include "session/Toast.h"
+#include "ui/AppConstants.h"
 #include "world/media/Fetching.h"
 
 namespace zevrin::games::campaigns {
@@ -45,6 +47,7 @@ void PortalPassword::CloseCanvas() {
 
 void PortalPassword::CheckPass() {
   if (!MayStart()) return;
+  PassIncorrect->SetActive(false);
   Start(session::BearerPostJson(session::ApiUrl("/api/v1/passkey/verify"),
                                 ToJson(PostPasswordCheck{PassKey, PasswordInput->Text()})));
 }
@@ -54,6 +57,11 @@ void PortalPassword::Succeed(const WebRequest& request) {
   const auto answer = session::ReadAnswer<PasswordAnswer>(request);
   if (!answer) return;
   answer->data ? MoveToScene() : PassIncorrect->SetActive(true);
+}
+
+void PortalPassword::Fail(const WebRequest& request) {
+  session::LogFailure(request);
+  session::ShowToast(ui::NotificationType::Failed, ui::AppConstants::ServerError);
 }
 
 void PortalPassword::MoveToScene() {

@@ -15,7 +15,7 @@ class PortalPassword : public session::SingleRequest {
   std::string PassKey;   // tells the backend which password is meant
   engine::Ref<engine::SceneObject> PasswordCanvas;
   engine::Ref<engine::SceneObject> BtnEnter;
-  engine::Ref<engine::SceneObject> PassIncorrect;  // stays until the scene hides it
+  engine::Ref<engine::SceneObject> PassIncorrect;  // stays until the next try
   std::string url;                                 // for GetConfig()
   engine::Event<> OnLoaded;                        // that has been read
   engine::Ref<engine::InputField> PasswordInput;
@@ -38,6 +38,7 @@ class PortalPassword : public session::SingleRequest {
 
  private:
   void Succeed(const engine::WebRequest& request) override;
+  void Fail(const engine::WebRequest& request) override;
   engine::Routine LoadConfig();
 };
 BOOST_DESCRIBE_STRUCT(PortalPassword, (),

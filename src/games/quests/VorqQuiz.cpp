@@ -103,6 +103,8 @@ void VorqRequestsManager::SetUpAnswerParametrs() {
 }
 
 void VorqRequestsManager::DecideOnQuestions(const VorqResponse& response) {
+  StopRoutines();  // what still comes of the last pass would spoil the next one
+  _postAnswerVorqQuestApiRequest->SetEnabled(true);
   auto& request = *_postOpenVorqQuestApiRequestForQuestionsGettingKeysQuantity;
   const auto keys =
       CountKeys(response.data, "OnSuccessOpenKeysResponse", " OnNoKeysCollected Invoke");
@@ -154,6 +156,7 @@ void VorqRequestsManager::ShowTasks(const VorqResponse& response) {
 }
 
 void VorqRequestsManager::ShowQuestion(const VorqResponseForAnswers& response) {
+  ++questionsShown_;
   const auto& [index, question, answers] = response.data.at(0);
   Log("/api/v1/vorq-quest success with question_index: {0}", index);
   questionIndex_ = index;
@@ -187,6 +190,7 @@ void VorqRequestsManager::ShowVerdict(const VorqResponse& response) {
   image->color = isRight ? _correctColor : _wrongColor;
   Log(isRight ? "OnRightAnswer invoke" : "OnWrongAnswer invoke");
 
+  _postAnswerVorqQuestApiRequest->SetEnabled(false);  // no answer counts until the next question
   if (isRight && _numberQuestionText->text != kSecondQuestion) {
     StartRoutine(AskSecondQuestion());
   } else {
@@ -203,14 +207,19 @@ Routine VorqRequestsManager::AskSecondQuestion() {
   // The scene gives the buttons their first looks whenever they come.
   _answersParent->Owner().SetActive(false);
   _answersParent->Owner().SetActive(true);
+  const int shown = questionsShown_;
   _getQuestionVorqQuestApiRequest->Send();
-  _numberQuestionText->text = kSecondQuestion;
+  while (_getQuestionVorqQuestApiRequest->IsBusy()) co_await NextFrame();
+  // If it hasn't come, the first one still stands there, and can be answered again.
+  if (questionsShown_ > shown) _numberQuestionText->text = kSecondQuestion;
+  _postAnswerVorqQuestApiRequest->SetEnabled(true);
 }
 
 Routine VorqRequestsManager::ShowPopUp(Ref<SceneObject> popUp) {
   co_await Delay(kVerdictSeconds);
   popUp->SetActive(true);
   _rootObject->SetActive(false);
+  _postAnswerVorqQuestApiRequest->SetEnabled(true);
 }
 
 void HoverAnswerPoint::GetAllChildren() {

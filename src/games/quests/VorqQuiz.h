@@ -85,6 +85,7 @@ class VorqRequestsManager : public engine::Component {
 
   std::vector<engine::Ref<engine::Label>> answerLabels_;
   int questionIndex_ = 0;
+  int questionsShown_ = 0;
 };
 BOOST_DESCRIBE_STRUCT(VorqRequestsManager, (),
                       (_getQuestionVorqQuestApiRequest, _postAnswerVorqQuestApiRequest,

@@ -13,7 +13,7 @@ class ZevQuarrowAccessRequest : public session::SingleRequest {
   engine::Ref<engine::InputField> inputField;  // begins with that of who is signed in
   std::string Email;                           // the one to ask about
   engine::Event<> OnErrorStart;                // the event hasn't begun
-  engine::Event<> OnErrorIvite;                // any other refusal
+  engine::Event<> OnErrorIvite;                // any other refusal; not when he can't be reached
   engine::Event<> OnSuccess;
 
   void GetAccess();

@@ -5,11 +5,11 @@ namespace zevrin::session {
 namespace {
 
 TEST(EmailAuthLabel, KnowsWhatAnAddressLooksLike) {
-  for (const char* address : {"ada@home.test", "Ada.L+x@Home.Test", R"("a b"@home.test)"}) {
+  for (const char* address : {"ada@home.test", "Ada.L+x@Home.Test", "guest@x.org", R"("a b"@home.test)"}) {
     EXPECT_TRUE(EmailAuthLabel::IsEmail(address)) << address;
   }
   for (const char* text : {"", "ada", ".ada@home.test", "ada.@home.test", "a..b@home.test",
-                           "ada@home", "ada@home.test "}) {
+                           "ada@home", "ada@-.org", "ada@home.test "}) {
     EXPECT_FALSE(EmailAuthLabel::IsEmail(text)) << text;
   }
 }

@@ -177,7 +177,9 @@ TEST_F(ClosedSpace, OnlyTheBackendsYesLetsIn) {
   check(R"({"data": false})");
   EXPECT_TRUE(IsSeen("Wrong"));
   EXPECT_EQ(count.times, 0);
-  ASSERT_EQ(web.Requests().size(), 2u);
+  check(HttpResponse::HangUp());
+  EXPECT_FALSE(IsSeen("Wrong")) << "that may have been right";
+  ASSERT_EQ(web.Requests().size(), 3u);
   EXPECT_EQ(web.Requests()[0].body, R"({"key":"club","password":"sesame"})");
 
   check(R"({"data": true})");

@@ -90,6 +90,8 @@ TEST_F(Admission, ThePartnerAdmitsOrSaysWhyNot) {
   };
   EXPECT_THAT(ask({400, R"({"message": "Event doesn't start yet"})"}), ElementsAre(0, 1, 0));
   EXPECT_THAT(ask(403), ElementsAre(0, 1, 1));
+  EXPECT_THAT(ask(503), ElementsAre(0, 1, 1)) << "that says nothing about him";
+  EXPECT_THAT(ask(HttpResponse::HangUp()), ElementsAre(0, 1, 1));
 
   access.GetAccess();
   access.Owner().SetActive(false);  // its window closes meanwhile

@@ -155,6 +155,28 @@ TEST_F(VorqQuiz, AVerdictMarksTheAnswerThatWasSent) {
   EXPECT_FALSE(buttons[0]->Get<Holder>()->CorrectMarker->IsActive());
 }
 
+TEST_F(VorqQuiz, OnlyTheSecondQuestionLeadsToTheKey) {
+  quiz._numberQuestionText->text = "Question 1 of 2";
+  Ask(kQuestion);
+  web.Answer("GET /api/v1/vorq-quest", 500);
+  Choose(2, "ok");
+  Choose(2, "ok");
+  EXPECT_EQ(Asked("/answer"), 1) << "pressed twice";
+  world.Seconds(2.2);
+  EXPECT_EQ(quiz._numberQuestionText->text, "Question 1 of 2") << "the second hasn't come";
+
+  web.Answer("GET /api/v1/vorq-quest", R"({"data": [)" + kQuestion + "]}");
+  Choose(2, "ok");
+  world.Seconds(2.2);
+  EXPECT_FALSE(quiz._collectKeyObject->IsActive());
+  EXPECT_EQ(quiz._numberQuestionText->text, "Question 2 of 2");
+
+  Choose(1, "wrong answer");
+  OpenAll(R"({"keys": "1"})");  // he asks another raven at once
+  world.Seconds(2.2);
+  EXPECT_FALSE(quiz._errorObject->IsActive());
+}
+
 TEST_F(VorqQuiz, AWrongAnswerEndsThePassAndTheButtonsCanBeReset) {
   auto& looks = world.Add<HoverAnswerPoint>();
   looks._answerParentObject = quiz._answersParent;
