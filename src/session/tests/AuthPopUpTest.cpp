@@ -5,7 +5,8 @@ namespace zevrin::session {
 namespace {
 
 TEST(EmailAuthLabel, KnowsWhatAnAddressLooksLike) {
-  for (const char* address : {"ada@home.test", "Ada.L+x@Home.Test", "guest@x.org", R"("a b"@home.test)"}) {
+  for (const char* address :
+       {"ada@home.test", "Ada.L+x@Home.Test", "guest@x.org", R"("a b"@home.test)"}) {
     EXPECT_TRUE(EmailAuthLabel::IsEmail(address)) << address;
   }
   for (const char* text : {"", "ada", ".ada@home.test", "ada.@home.test", "a..b@home.test",

@@ -94,14 +94,26 @@ void FireworkController::WhenStarted() {
 }
 
 void FireworkController::SetNight(float share) {
+  night_ = share;
   Sun->intensity = 1 - share;
   const auto sky = Atmosphere::Current().skyMaterial;
   if (sky) sky->numbers["_Exposure"] = Lerp(1.f, 0.2f, share);
 }
 
 void FireworkController::StartFirework() {
-  Tween::Value<float>(*this, 0, 1, 5, [this](float share) { SetNight(share); },
-                      {.whenDone = [this] { StartRoutine(Fire()); }});
+  FadeNight(1, [this] { StartRoutine(Fire()); });
+}
+
+void FireworkController::EndNight() {
+  StopRoutines();
+  Firework->Stop();
+  FadeNight(0);
+}
+
+void FireworkController::FadeNight(float to, std::function<void()> then) {
+  fading_.Stop();
+  fading_ = Tween::Value<float>(*this, night_, to, 5, [this](float share) { SetNight(share); },
+                                {.whenDone = std::move(then)});
 }
 
 Routine FireworkController::Fire() {

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/animation/Animator.h"
+#include "engine/animation/Tween.h"
 #include "engine/media/AudioSource.h"
 #include "engine/physics/NavigationAgent.h"
 #include "engine/ui/Camera.h"
@@ -53,7 +54,7 @@ BOOST_DESCRIBE_STRUCT(MoveNPC, (),
                        StartAnimation, audioSource, StartBad, OpenDoor, CloseDoor, StopAudio,
                        DeleteNPC))
 
-/// Lets night fall, and then the fireworks begin.
+/// Lets night fall, and then the fireworks begin; and day break again.
 class FireworkController : public engine::Component {
  public:
   engine::Ref<engine::ParticleSystem> Firework;
@@ -61,15 +62,20 @@ class FireworkController : public engine::Component {
   engine::Ref<engine::Light> Sun;
 
   void StartFirework();
+  void EndNight();
 
  protected:
   void WhenStarted() override;
 
  private:
   void SetNight(float share);
+  void FadeNight(float to, std::function<void()> then = {});
   engine::Routine Fire();
+
+  float night_ = 0;  // 1: it is as dark as it gets
+  engine::Tween fading_;
 };
-BOOST_DESCRIBE_STRUCT(FireworkController, (), (Firework, FireSounds, Sun, StartFirework))
+BOOST_DESCRIBE_STRUCT(FireworkController, (), (Firework, FireSounds, Sun, StartFirework, EndNight))
 
 /// For some seconds: holds the player at a place, has the scene block his input, or shows it
 /// through another camera.

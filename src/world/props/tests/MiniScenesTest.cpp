@@ -167,6 +167,16 @@ TEST_F(MiniScenesTest, FireworksWaitForTheNight) {
   world.Seconds(0.4);
   EXPECT_TRUE(show.Firework->IsPlaying());
   EXPECT_NEAR(sky->numbers["_Exposure"], 0.2f, 1e-5f);
+
+  show.EndNight();
+  EXPECT_FALSE(show.Firework->IsPlaying());
+  world.Seconds(2);
+  show.StartFirework();  // called off
+  EXPECT_LT(sky->numbers["_Exposure"], 0.9f) << "it goes on from where it is";
+  show.EndNight();
+  world.Seconds(5.2);
+  EXPECT_EQ(sky->numbers["_Exposure"], 1);
+  EXPECT_FALSE(show.Firework->IsPlaying());
 }
 
 TEST_F(MiniScenesTest, TheMainCameraComesBackAlsoAfterAScenarioWasStartedTwice) {
