@@ -88,6 +88,34 @@ TEST_F(SpaceTest, APersonComesToTheFirstSpaceAndThroughAPortalToTheNext) {
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
 }
 
+TEST_F(SpaceTest, ASprintCountsOverEachLineOfTheRaceHoweverSlowThePictures) {
+  ComeAsMember();
+  session::ZevConfig::Instance->LoadSceneRequest("Track");
+  ASSERT_TRUE(ComesTo("Track"));
+  using engine::Key;
+  const std::vector<std::pair<std::string, Key>> lines{{"Start line", Key::W},
+                                                       {"First checkpoint", Key::W},
+                                                       {"Second checkpoint", Key::D},
+                                                       {"Third checkpoint", Key::S},
+                                                       {"Finish line", Key::S}};
+  devices->keyboard.Press(Key::LeftShift);
+  for (float runUp = 3; runUp < 4; runUp += 0.2f) {
+    SCOPED_TRACE(runUp);
+    for (const auto& [name, key] : lines) {
+      const auto* line = Scenes::FindObject(name);
+      ASSERT_TRUE(line) << "the one before " << name << " wasn't counted";
+      const auto& place = line->GetTransform();
+      PlayerAvatar::Current->Avatar()->GetTransform().SetPosition(place.Position() -
+                                                                  place.Forward() * runUp);
+      devices->keyboard.Press(key);
+      world.Frames(8, 1.0 / 8);
+      devices->keyboard.Release(key);
+      world.Frames(2);
+    }
+    EXPECT_TRUE(IsSeen("Confetti"));
+  }
+}
+
 TEST_F(SpaceTest, WhoeverFallsOutOfASpaceIsBroughtBack) {
   ComeAsMember();
   auto& body = PlayerAvatar::Current->Avatar()->GetTransform();

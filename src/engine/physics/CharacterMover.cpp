@@ -5,6 +5,7 @@
 #include "engine/core/Console.h"
 #include "engine/physics/CapsuleCollider.h"
 #include "engine/physics/CharacterSpace.h"
+#include "engine/physics/PhysicsWorld.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/SceneObject.h"
 
@@ -172,7 +173,9 @@ std::size_t CharacterMover::Move(const Vector3& way, std::span<MoveContact> cont
   } else {
     walk.Slide(Limited(way, kFarthest));
   }
+  const Vector3 from = GetTransform().Position();
   GetTransform().Move(walk.Middle() - start);
+  PhysicsWorld::Get().Went({Owner().Get<Rigidbody>(), from, GetTransform().Position()});
   return walk.ContactCount();
 }
 

@@ -58,13 +58,63 @@ void EachNear(const Collider& own, float reach, Visit visit) {
       });
 }
 
-Touches FindTriggers(const Component& listener) {
+bool IsForTriggers(const Collider& a, const Collider& b) {
+  return a.IsTrigger() || b.IsTrigger();
+}
+
+// A trigger that a body has gone through since the last step, or that went through something. Both
+// touch in this step, though they may be apart by now: between two pictures people go far.
+struct Passing {
+  Collider* part;  // of the body
+  Collider* other;
+  PhysicsWorld::Way way;
+};
+
+void FindPassings(Collider& part, const PhysicsWorld::Way& way, std::vector<Passing>& passings) {
+  auto& world = PhysicsWorld::Get();
+  const btCollisionShape* shape = PhysicsWorld::ShapeOf(part);
+  if (!shape || !shape->isConvex()) return;
+  const auto& moving = static_cast<const btConvexShape&>(*shape);
+  btTransform start = ToBullet(PhysicsWorld::PlaceOf(part));
+  start.setOrigin(start.getOrigin() + ToBullet(way.from - way.body->Position()));
+  const Vector3 step = way.to - way.from;
+  world.EachAlong(moving, start, step,
+                  [&](Collider& other, const btCollisionShape& target, const btTransform& at) {
+                    if (!IsForTriggers(part, other) || other.Body() == way.body) return;
+                    if (!world.MayCollide(part, other) || Overlap(moving, start, target, at))
+                      return;
+                    if (!Sweep(moving, start, step, target, at)) return;
+                    passings.push_back({&part, &other, way});
+                  });
+}
+
+std::vector<Passing> FindPassings() {
+  constexpr float kLeast = 0.1f;  // nobody is so thin that he comes through anything by less
+  std::vector<Passing> passings;
+  for (const auto& way : PhysicsWorld::Get().TakeWays()) {
+    if (!way.body || !way.LeadsTo(way.body->Position())) continue;
+    if (Distance(way.from, way.to) < kLeast) continue;
+    for (Collider* part : PhysicsWorld::PartsOf(*way.body)) FindPassings(*part, way, passings);
+  }
+  return passings;
+}
+
+void AddPassing(const Collider& own, const Passing& passing, Touches& touches) {
+  if (&own != passing.part && &own != passing.other) return;
+  Collider& other = &own == passing.part ? *passing.other : *passing.part;
+  // The first who was told may have sent him elsewhere, or have switched off the next.
+  const auto& body = passing.way.body;
+  if (!body || !passing.way.LeadsTo(body->Position()) || !PhysicsWorld::ShapeOf(other)) return;
+  Between(own, other, touches);
+}
+
+Touches FindTriggers(const Component& listener, const std::vector<Passing>& passings) {
   Touches touches;
   for (const Collider* own : CollidersOf(listener)) {
     EachNear(*own, 0, [&](Collider& other, const auto&... places) {
-      if (!own->IsTrigger() && !other.IsTrigger()) return;
-      if (Overlap(places...)) Between(*own, other, touches);
+      if (IsForTriggers(*own, other) && Overlap(places...)) Between(*own, other, touches);
     });
+    for (const Passing& passing : passings) AddPassing(*own, passing, touches);
   }
   return touches;
 }
@@ -238,7 +288,8 @@ SceneObject& Contact::Object() const {
 
 void ReportContacts() {
   const HoldAll memory;  // nobody who is told, or told of, goes meanwhile
-  Report<TriggerListener>(FindTriggers);
+  const auto passings = FindPassings();
+  Report<TriggerListener>([&](const Component& each) { return FindTriggers(each, passings); });
   if (Ears<ContactListener>().empty()) return;
   PhysicsWorld::Get().Follow();
   const auto pushes = FindPushes();

@@ -237,6 +237,16 @@ Pose PhysicsWorld::PlaceOf(const Collider& collider) {
   return {body.position + body.rotation * part.position, body.rotation * part.rotation};
 }
 
+void PhysicsWorld::Went(const Way& way) {
+  if (!isRunning) return;
+  const auto before = std::ranges::find(ways_, way.body, &Way::body);
+  if (before == ways_.end()) {
+    ways_.push_back(way);
+  } else {
+    *before = {way.body, before->LeadsTo(way.from) ? before->from : way.from, way.to};
+  }
+}
+
 void PhysicsWorld::EachNear(const Bounds& bounds, const Visit& visit) {
   Follow();
   Found<btBroadphaseAabbCallback> found(visit);

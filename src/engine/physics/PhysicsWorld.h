@@ -2,6 +2,7 @@
 #include <array>
 #include <functional>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "engine/physics/Collider.h"
@@ -61,6 +62,17 @@ class PhysicsWorld {
   static const btCollisionShape* ShapeOf(const Collider& collider);
   static Pose PlaceOf(const Collider& collider);
 
+  /// The way that a body has gone since the last step. Being put somewhere is none.
+  struct Way {
+    Ref<Rigidbody> body;
+    Vector3 from, to;
+
+    /// Or whether somebody has put the body elsewhere since. What carries it may have moved on.
+    bool LeadsTo(const Vector3& place) const { return Distance(to, place) < 1; }
+  };
+  void Went(const Way& way);
+  std::vector<Way> TakeWays() { return std::exchange(ways_, {}); }
+
   btDiscreteDynamicsWorld& Library() { return library_; }
 
  private:
@@ -83,6 +95,7 @@ class PhysicsWorld {
   Changes<Rigidbody> changedBodies_;
   std::vector<Rigidbody*> bodies_;
   std::unordered_map<const SceneObject*, Rigidbody*> bodyOf_;
+  std::vector<Way> ways_;
   double lastStep_ = 0;
 };
 

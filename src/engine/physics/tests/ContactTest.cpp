@@ -1,5 +1,6 @@
 #include "engine/physics/Contacts.h"
 
+#include "engine/physics/CharacterMover.h"
 #include "engine/physics/tests/PhysicsTest.h"
 
 namespace engine {
@@ -13,7 +14,10 @@ class Diary : public Component, public TriggerListener, public ContactListener {
  public:
   std::vector<std::string> Take() { return std::exchange(lines, {}); }
 
-  void WhenTriggerEntered(Collider& other) override { Note("enter", other); }
+  void WhenTriggerEntered(Collider& other) override {
+    Note("enter", other);
+    if (onEntered) onEntered();
+  }
   void EachStepInTrigger(Collider& other) override {
     ++steps;
     if (then) then(other);
@@ -31,6 +35,7 @@ class Diary : public Component, public TriggerListener, public ContactListener {
   void WhenContactEnded(const Contact& contact) override { Note("part", *contact.collider); }
 
   std::vector<std::string> lines;
+  std::function<void()> onEntered;
   std::function<void(Collider&)> then;
   Contact first;
   int steps = 0;
@@ -69,6 +74,47 @@ TEST_F(ContactTest, BothSidesHearOfATriggerAndTheFloorInItDoesNotCount) {
   guest.SetEnabled(false);
   Step(2);
   EXPECT_THAT(ofZone.Take(), ElementsAre("leave guest"));
+}
+
+TEST_F(ContactTest, WhoGoesThroughATriggerBetweenTwoStepsHasBeenInIt) {
+  const auto line = [&](float z, const std::string& name) -> Diary& {
+    auto& box = Box({0, 1, z}, {4, 4, 0.2f});
+    box.SetTrigger(true);
+    return Named(box, name);
+  };
+  auto& first = line(0, "first");
+  auto& second = line(2, "second");
+  auto& guest = At<CapsuleCollider>({0, 0, -1});
+  guest.SetRadius(0.3f);
+  auto& ofGuest = Named(guest, "guest");
+  auto& mover = guest.Owner().Add<CharacterMover>();
+  mover.isInWalkMode = false;
+  const auto put = [&](float z) { guest.GetTransform().SetPosition({0, 0, z}); };
+  Step();
+
+  mover.Move({0, 0, 1});
+  mover.Move({0, 0, 1});
+  Step(2);
+  EXPECT_THAT(first.Take(), ElementsAre("enter guest", "leave guest"));
+  EXPECT_THAT(ofGuest.Take(), ElementsAre("enter first", "leave first"));
+
+  put(-2);
+  Step();
+  put(4);
+  Step();
+  mover.Move({0, 0, -5});
+  put(6);
+  mover.Move({0, 0, 1});
+  Step(2);
+  EXPECT_THAT(ofGuest.Take(), IsEmpty()) << "he was put there";
+
+  put(-1);
+  Step();
+  first.onEntered = [&] { put(10); };
+  mover.Move({0, 0, 4});
+  Step(2);
+  EXPECT_THAT(first.Take(), ElementsAre("enter guest", "leave guest"));
+  EXPECT_THAT(second.Take(), IsEmpty()) << "a portal has taken him before he came there";
 }
 
 TEST_F(ContactTest, ADynamicBodyStaysInATriggerWhileItSleeps) {
