@@ -50,6 +50,26 @@ bool TryToOpen(const std::string& title) {
   return window && SDL_GL_CreateContext(window);
 }
 
+/// The frame that a desktop puts around it, which is known only a little later, must have room on
+/// the screen, too.
+void MakeRoomForFrame() {
+  SDL_Rect room;
+  if (SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(window), &room) != 0) return;
+  constexpr int kWidest = 100;
+  int width, height, top = 0, left, bottom, right;
+  SDL_GetWindowSize(window, &width, &height);
+  if (width + kWidest <= room.w && height + kWidest <= room.h) return;
+  for (int i = 0; i < 20 && top == 0; ++i) {
+    SDL_Delay(10);
+    SDL_PumpEvents();
+    if (SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right) != 0) return;
+  }
+  room = {room.x + left, room.y + top, room.w - left - right, room.h - top - bottom};
+  const SDL_Point size{std::min(width, room.w), std::min(height, room.h)};
+  SDL_SetWindowSize(window, size.x, size.y);
+  SDL_SetWindowPosition(window, room.x + (room.w - size.x) / 2, room.y + (room.h - size.y) / 2);
+}
+
 /// What somebody asks of the screen, the window does. What the user does to the window has
 /// happened already.
 void FollowScreen() {
@@ -95,7 +115,11 @@ void Window::Open(const std::string& title) {
     window = nullptr;
     Application::End();
   });
-  if (Device::IsPhone()) SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
+  if (Device::IsPhone()) {
+    SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
+  } else {
+    MakeRoomForFrame();
+  }
   int width, height;
   SDL_GetWindowSizeInPixels(window, &width, &height);
   Screen::Set(width, height, Device::IsPhone());
