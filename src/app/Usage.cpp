@@ -23,7 +23,8 @@ using engine::CommandLine, engine::Option, engine::UsageError;
 const char* const kHelp = R"(./run [OPTION]...   enters a small world of its own on this machine
   --services FILE   enter the world whose services that file names, see docs/services.md
   --server ADDRESS  enter the world that another machine's `local-server` offers
-  --space NAME      begin there: in Wardrobe (default), Rooftop, Track, Market or Gallery
+  --space NAME      begin there: in Wardrobe (default), Rooftop, Track, Market,
+                    Gallery or Festival
   --seconds N       end after that time
   --picture FILE    write what is seen at the end to a PNG file
   --headless        open no window and no browser, and make no sound

@@ -91,8 +91,8 @@ struct AnyOrderTest : ProgramTest, testing::WithParamInterface<int> {
       Note(isAway ? "has no backend" : "has a backend");
       SetBackend(isAway ? "http://127.0.0.1:9" : address);
     } else {
-      const auto space =
-          AnyOf(std::vector<std::string>{"Wardrobe", "Rooftop", "Gallery", "Market", "Track"});
+      const auto space = AnyOf(std::vector<std::string>{"Wardrobe", "Rooftop", "Gallery", "Market",
+                                                        "Track", "Festival"});
       Note("goes to " + space);
       if (ZevConfig::IsLoggedIn()) ZevConfig::Instance->LoadSceneRequest(space);
     }

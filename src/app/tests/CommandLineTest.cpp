@@ -31,7 +31,7 @@ TEST_F(CommandLineTest, WhatCannotBeMeantOrDoneGetsOneSentenceAndItsStatus) {
       {"zevrin --server", 2, "--server needs"},
       {"zevrin --server there --services file", 2, "choose one"},
       {"zevrin --services /no/file", 2, "/no/file"},
-      {"zevrin --space Nowhere", 2, "no space Nowhere, only Gallery, Market"},
+      {"zevrin --space Nowhere", 2, "no space Nowhere, only Festival, Gallery, Market"},
       {"zevrin --headless --microphone /no/file", 1, "/no/file"},
       {"zevrin --alone --seconds 0 --picture /dev/null/seen.png", 1, "no picture"},
       {"zevrin --quellin-file-log-level nonsense", 2, "needs Trace, Debug"},

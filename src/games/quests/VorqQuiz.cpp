@@ -157,6 +157,7 @@ void VorqRequestsManager::ShowTasks(const VorqResponse& response) {
 
 void VorqRequestsManager::ShowQuestion(const VorqResponseForAnswers& response) {
   ++questionsShown_;
+  _postAnswerVorqQuestApiRequest->SetEnabled(true);
   const auto& [index, question, answers] = response.data.at(0);
   Log("/api/v1/vorq-quest success with question_index: {0}", index);
   questionIndex_ = index;
