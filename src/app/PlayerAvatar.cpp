@@ -1,10 +1,15 @@
 #include "app/PlayerAvatar.h"
 
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
 #include "app/FallGuard.h"
 #include "app/HandPlaces.h"
 #include "avatar/AvatarAnnouncer.h"
 #include "content/objects/Spawners.h"
 #include "engine/models/ModelImporter.h"
+#include "engine/physics/Physics.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/VirtualCamera.h"
@@ -26,6 +31,24 @@ void LetCameraFollow(engine::SceneObject& avatar, const engine::Ref<engine::Tran
   const engine::Ref rig = engine::Template("templates/FollowCamera");
   auto& copy = engine::Copy(*rig, avatar.GetTransform().Find("Controls/Local Input"));
   copy.GetDownwards<engine::VirtualCamera>(engine::Seen::All)->follow = eye;
+}
+
+/// Where the floor goes on, nothing is in the way, and nobody stands; none if there is no such
+/// place.
+std::optional<engine::Vector3> PlaceBeside(const engine::Transform& avatar,
+                                           const std::vector<engine::Vector3>& people) {
+  using engine::Physics, engine::Vector3;
+  constexpr float kRoom = 0.5f;  // metres
+  const engine::Sought bodies(engine::LayerMask::all, engine::Triggers::Ignored);
+  const Vector3 chest = avatar.Position() + Vector3::up;
+  for (const float step : {0.8f, -0.8f, 1.6f, -1.6f, 2.4f, -2.4f}) {
+    const Vector3 way = avatar.Right() * step, place = avatar.Position() + way;
+    const bool isTaken = std::ranges::any_of(
+        people, [&](const Vector3& person) { return Distance(person, place) < kRoom; });
+    if (isTaken || Physics::Raycast(chest, way, std::abs(step) + kRoom, bodies)) continue;
+    if (Physics::Raycast(chest + way, -Vector3::up, 1.2f, bodies)) return place;
+  }
+  return std::nullopt;
 }
 
 }  // namespace
@@ -55,7 +78,10 @@ void PlayerAvatar::StepAsideFor(const std::vector<engine::Vector3>& people) {
   if (!isAt(arrival_) || std::ranges::none_of(people, isAt)) return;
   if (const auto* free = content::objects::AnySpawnPoint(people)) {
     place.SetPositionAndRotation(free->Position(), free->Rotation());
+  } else if (const auto beside = PlaceBeside(place, people)) {
+    place.SetPosition(*beside);
   }
+  arrival_ = place.Position();
 }
 
 void PlayerAvatar::MakeGesture(Gesture gesture) {

@@ -24,7 +24,8 @@ class PlayerAvatar : public engine::Component {
 
   void MakeGesture(Gesture gesture);
 
-  /// Goes to a free spawn point if he still stands where he arrived, and one of these people, too.
+  /// If he still stands where he arrived, and one of these people, too, he goes to a free spawn
+  /// point, or else a step to the side.
   void StepAsideFor(const std::vector<engine::Vector3>& people);
 
   /// Whether he is seen from the front.

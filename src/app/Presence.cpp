@@ -93,29 +93,47 @@ engine::Routine Presence::StayInRoom() {
     isApart_ = false;
     failures_ = 0;
     room_ = launcher_->currentRoomData().uniqueId;
+    joined_ = Clock::UnscaledNow();
     engine::Guarded("OnJoined", this, [this] { OnJoined.Raise(Owner().GetScene().Name()); });
     if (const auto* meetup = entry->Meetup()) {
       entry->Owner().Need<rooms::ZevParticipantsCheck>().CheckMeetup(meetup->FullName());
     }
+    LookForPlace();
     co_await engine::Delay(kListRenewal);  // others may just be making a room, too
-    StepAside();
     co_await JoinOthers();
   }
 }
 
-/// Who arrives doesn't know yet who stands there already.
-void Presence::StepAside() const {
-  std::vector<engine::Vector3> people;
-  for (const auto& person : Owner().Need<rooms::QuellinRoomControl>().RoomClientInfos()) {
-    if (person.pawn && !person.isMine) people.push_back(person.pawn->GetTransform().Position());
+void Presence::LookForPlace() {
+  steppingAside_.Stop();
+  steppingAside_ = StartRoutine(StepAside());
+}
+
+/// Who arrives doesn't know yet who stands there already. Of two who arrive together each sees the
+/// other in his place: so each waits for a time of his own, and looks again.
+engine::Routine Presence::StepAside() {
+  constexpr int kLooks = 5;
+  for (int look = 0; look < kLooks; ++look) {
+    co_await engine::Delay(engine::Random::Range(0.5f, 1.5f));
+    std::vector<engine::Vector3> people;
+    for (const auto& person : Owner().Need<rooms::QuellinRoomControl>().RoomClientInfos()) {
+      if (person.pawn) people.push_back(person.pawn->GetTransform().Position());
+    }
+    if (PlayerAvatar::Current) PlayerAvatar::Current->StepAsideFor(people);
   }
-  if (PlayerAvatar::Current) PlayerAvatar::Current->StepAsideFor(people);
 }
 
 bool Presence::IsAlone() const {
+  return Owner().Need<rooms::QuellinRoomControl>().RoomClientInfos().empty();
+}
+
+/// Nobody is taken away from the others. But of several who have come at once, some may have met
+/// in another room than the rest.
+bool Presence::MayMove() const {
+  constexpr double kSettling = 15;  // seconds
   return !isSeeking_ && launcher_->isConnectedToRoom() &&
          launcher_->currentRoomData().uniqueId == room_ &&
-         Owner().Need<rooms::QuellinRoomControl>().RoomClientInfos().empty();
+         (IsAlone() || Clock::UnscaledNow() < joined_ + kSettling);
 }
 
 engine::Routine Presence::LookForOthers() {
@@ -127,15 +145,15 @@ engine::Routine Presence::LookForOthers() {
 }
 
 engine::Routine Presence::JoinOthers() {
-  if (IsAlone()) co_await FetchRooms();
-  if (!IsAlone()) co_return OnCrowded.Raise(false);
+  if (MayMove()) co_await FetchRooms();
+  if (!MayMove()) co_return OnCrowded.Raise(false);
   if (!hasList_) co_return;
-  OnCrowded.Raise(entry->IsAnotherRoomFull());
+  OnCrowded.Raise(IsAlone() && entry->IsAnotherRoomFull());
   entry->JoinEarlierRoom();
   const auto before = std::exchange(room_, launcher_->currentRoomData().uniqueId);
   if (room_ == before) co_return;
   co_await WaitUntil([this] { return launcher_->isConnectedToRoom(); }, JoinPatience());
-  if (!launcher_->isConnectedToRoom()) Seek();
+  launcher_->isConnectedToRoom() ? LookForPlace() : Seek();
 }
 
 engine::Routine Presence::FetchRooms() {

@@ -36,8 +36,10 @@ class Presence : public engine::Component {
   void Seek() { isSeeking_ = isApart_ = true; }
   void TakeList() { hasList_ = true; }
   void BeRemoved() { OnRemoved.Raise(true); }
-  void StepAside() const;
+  void LookForPlace();
+  engine::Routine StepAside();
   bool IsAlone() const;
+  bool MayMove() const;
   engine::Routine StayInRoom();
   engine::Routine LookForOthers();
   engine::Routine JoinOthers();
@@ -46,6 +48,7 @@ class Presence : public engine::Component {
   engine::Routine WaitUntil(std::function<bool()> condition, double patience);
 
   engine::Ref<rooms::QuellinRoomLauncher> launcher_;
+  engine::RunningRoutine steppingAside_;
   inline static std::string lastSpace_;
   bool isSeeking_ = true;  // a room
   bool hasList_ = false;   // of the rooms that there are
@@ -53,6 +56,7 @@ class Presence : public engine::Component {
   bool isCutOff_ = false;
   double lastTogether_ = 0;
   std::uint64_t room_ = 0;  // the one that was found for him; he may have chosen another since
+  double joined_ = 0;       // when
   int failures_ = 0;        // since he was in a room
 };
 BOOST_DESCRIBE_STRUCT(Presence, (), (entry, OnCutOff, OnCrowded, OnRemoved, ComeBack))

@@ -1,6 +1,7 @@
 #include "rooms/QuellinRoomLauncher.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
@@ -205,6 +206,14 @@ QuellinRoomLauncher::Rooms QuellinRoomLauncher::SuitableRooms(const std::string&
   Rooms rooms = RoomsNamed(roomName, isPrivate);
   std::erase_if(rooms,
                 [](const RoomData& room) { return room.connectedPlayers >= room.maxPlayers; });
+  // Those of "Hall2" begin with "Hall", too.
+  const auto isOfAnotherScene = [&](const RoomData& room) {
+    const std::string name = room.RoomName();
+    return name.size() > roomName.size() && name[roomName.size()] != '_';
+  };
+  std::ranges::sort(rooms, {}, [&](const RoomData& room) {
+    return std::tuple(isOfAnotherScene(room), -room.connectedPlayers, room.uniqueId);
+  });
   return rooms;
 }
 

@@ -48,13 +48,14 @@ class QuellinRoomLauncher : public engine::Component {
   int replicationServerRoomsAPIPort = 64002;
   engine::Ref<quellin::bridge::QuellinBridge> bridge;  // none: that of its scene
 
-  /// Joins a room that is known, has this name and a free place, else makes one. A public room only
-  /// has to begin with the name.
+  /// Joins the best of the suitable rooms, else makes one. A public room only has to begin with the
+  /// name.
   void CreateOrJoinRoom(const std::string& roomName, bool isPrivate);
   void CreateOrJoinCurrentSceneRoom();
   /// Those that are meant by a name.
   Rooms RoomsNamed(const std::string& roomName, bool isPrivate) const;
-  /// Those of them that it would join, in order.
+  /// Those of them that have a free place. The first has the most people: so friends who come one
+  /// after the other meet, whatever the order in which they are told of the rooms.
   Rooms SuitableRooms(const std::string& roomName, bool isPrivate) const;
 
   void CreateRoom(const std::string& roomName, bool isPrivate);

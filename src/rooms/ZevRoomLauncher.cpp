@@ -59,12 +59,12 @@ void ZevRoomLauncher::JoinRoom() {
 
 void ZevRoomLauncher::JoinEarlierRoom() {
   const auto rooms = quellinRoomLauncher->SuitableRooms(RoomName(), Meetup() != nullptr);
-  const auto own = quellinRoomLauncher->currentRoomData().uniqueId;
-  if (std::ranges::count(rooms, own, &QuellinRoomLauncher::RoomData::uniqueId) == 0) return;
-  // Everybody must come to the same one, whatever the order in which he is told of them.
-  const auto best = std::ranges::min_element(
-      rooms, {}, [](const auto& room) { return std::pair(-room.connectedPlayers, room.uniqueId); });
-  if (best->uniqueId != own) quellinRoomLauncher->JoinRoom(*best);
+  const auto own = std::ranges::find(rooms, quellinRoomLauncher->currentRoomData().uniqueId,
+                                     &QuellinRoomLauncher::RoomData::uniqueId);
+  if (own == rooms.end() || own == rooms.begin()) return;
+  const auto best = rooms.front();
+  if (best.connectedPlayers + own->connectedPlayers > best.maxPlayers) return;
+  quellinRoomLauncher->JoinRoom(best);
 }
 
 bool ZevRoomLauncher::IsAnotherRoomFull() const {

@@ -19,8 +19,8 @@ class ZevRoomLauncher : public engine::Component {
 
   void Launch();
   void JoinRoom();
-  /// For who is alone: two who come at once may have made a room each, and whoever found all rooms
-  /// full has made one, too. With a new list of rooms this joins the one with the most people.
+  /// Several who come at once may have made a room each, and whoever found all rooms full has made
+  /// one, too. With a new list of rooms this joins the best one, if all who are here fit into it.
   void JoinEarlierRoom();
   /// Whether the last list has another room of this scene, or meetup, without a free place.
   bool IsAnotherRoomFull() const;

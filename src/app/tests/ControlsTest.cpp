@@ -62,6 +62,22 @@ TEST_F(ControlsTest, APersonSitsDownOnASofaAndGetsUpAgain) {
   EXPECT_FALSE(sitting.IsSitting());
 }
 
+TEST_F(ControlsTest, WhoeverArrivesWhereSomebodyStandsFindsAPlaceOfHisOwn) {
+  const auto& avatar = Body();
+  const std::vector<Vector3> others{avatar.Position()};
+  const auto stepAside = [&] {
+    PlayerAvatar::Current->StepAsideFor(others);
+    const float way = Distance(avatar.Position(), others[0]);
+    PlayerAvatar::Current->StepAsideFor(others);
+    EXPECT_EQ(Distance(avatar.Position(), others[0]), way) << "once";
+    return way;
+  };
+  for (auto* root : Scenes::Active().Roots()) {
+    if (root->tag == "SpawnPoint") root->SetActive(false);
+  }
+  EXPECT_NEAR(stepAside(), 0.8f, 0.01f) << "there is one spawn point";
+}
+
 /// Beside a lake, with a boat and a drone.
 struct SteeringTest : ControlsTest {
   void SetUp() override {
