@@ -1,5 +1,8 @@
 #include "rooms/Chat.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
 #include "engine/text/Texts.h"
@@ -8,24 +11,23 @@
 
 namespace zevrin::rooms {
 
-using engine::LogInfo;
+using engine::Clock, engine::LogInfo;
 
-namespace {
-
-/// As many whole characters as fit.
-std::string_view Cut(std::string_view text, std::size_t octets) {
-  if (text.size() <= octets) return text;
-  const auto continuesCharacter = [](char octet) { return (octet & 0xC0) == 0x80; };
-  while (octets > 0 && continuesCharacter(text[octets])) --octets;
-  return text.substr(0, octets);
+void LinePace::Take(double now) {
+  if (times_.size() == most_) times_.pop_front();
+  times_.push_back(now);
 }
-
-}  // namespace
 
 void Chat::WhenCreated() {
   if (!sync) sync = Owner().Get<quellin::sync::QuellinSync>();
   sync->OnInputAuthority.Add(this, &Chat::CheckAuthority);
   sync->OnInputRemote.Add(this, &Chat::CheckAuthority);
+  lastShown_ = Clock::UnscaledNow();  // a new avatar doesn't go first
+}
+
+void Chat::WhenDisabled() {
+  SetInputAuthority(false);
+  waiting_.clear();
 }
 
 void Chat::CheckAuthority() {
@@ -45,31 +47,43 @@ void Chat::SetInputAuthority(bool has) {
 }
 
 void Chat::SendText(const std::string& line) {
-  if (line.empty()) return;
-  const std::string_view text = Cut(line, kMostOctets);
-  const Bytes encoded(text.begin(), text.end());
-  SendChatMessage(encoded);
-  sync->commands.SendCommand(&Chat::SendChatMessage, quellin::MessageTarget::Other, encoded);
-}
-
-/// Whoever writes without a pause doesn't push out what others say.
-bool Chat::MayShowLine() {
-  constexpr std::size_t kMostLines = 5;
-  constexpr double kSeconds = 5;
-  const double now = engine::Clock::UnscaledNow();
-  while (!shownAt_.empty() && shownAt_.front() <= now - kSeconds) shownAt_.pop_front();
-  if (shownAt_.size() == kMostLines) return false;
-  shownAt_.push_back(now);
-  return true;
+  using quellin::sync::CommandsHandler;
+  constexpr CommandsHandler::SendOptions kInOrder{quellin::MessageTarget::Other,
+                                                  quellin::ChannelID::Ordered};
+  const std::string text = PlainLine(line, kLongest);
+  if (text.empty()) return;
+  Show(text);
+  sync->commands.SendCommand(&Chat::SendChatMessage, kInOrder, Bytes(text.begin(), text.end()));
 }
 
 void Chat::SendChatMessage(const Bytes& encodedMessage) {
-  if (!MayShowLine()) return;
-  const std::string text =
-      PlainLine(engine::ToValidUtf8(std::string(encodedMessage.begin(), encodedMessage.end())));
-  LogInfo("Received chat message: " + text);
-  OnChatMessageReceived.Raise(text);
-  ZevChatGui::AddMessageFromOther(playerName, text);
+  constexpr std::size_t kMostWaiting = 5;  // after a gap in the connection some come at once
+  const std::string text(encodedMessage.begin(), encodedMessage.end());
+  const std::string line = PlainLine(engine::ToValidUtf8(text), kLongest);
+  if (line.empty() || waiting_.size() == kMostWaiting) return;
+  waiting_.push_back(line);
+  ShowWaiting();
+}
+
+void Chat::ShowWaiting() {
+  const double now = Clock::UnscaledNow();
+  const auto goesFirst = [&](const Chat* other) {
+    return other->lastShown_ < lastShown_ && other->CanGoOn(now);
+  };
+  while (CanGoOn(now) && paceOfAll_.HasRoom(now) && std::ranges::none_of(All(), goesFirst)) {
+    const std::string line = std::move(waiting_.front());
+    waiting_.pop_front();
+    pace_.Take(now);
+    paceOfAll_.Take(now);
+    lastShown_ = now;
+    Show(line);
+  }
+}
+
+void Chat::Show(const std::string& line) {
+  LogInfo("Received chat message: " + line);
+  OnChatMessageReceived.Raise(line);
+  ZevChatGui::AddMessageFromOther(playerName, line);
 }
 
 }  // namespace zevrin::rooms

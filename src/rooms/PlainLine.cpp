@@ -1,17 +1,21 @@
 #include "rooms/PlainLine.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/text/Texts.h"
 
 namespace zevrin::rooms {
 namespace {
 
-bool IsControl(char16_t unit) {
+/// Nothing is seen of it. Joiners are left as they are: words and signs of some scripts need them.
+bool IsBlank(char16_t unit) {
   constexpr std::pair<char16_t, char16_t> kRanges[] = {
-      {0, 0x1F},        {0x7F, 0x9F},     {0x61C, 0x61C},  // an Arabic mark
-      {0x200E, 0x200F}, {0x2028, 0x202E},                  // marks, line ends, embeddings
-      {0x2066, 0x206F}, {0xFEFF, 0xFEFF},                  // isolates
+      {0, 0x20},        {0x7F, 0xA0},     {0xAD, 0xAD},     {0x61C, 0x61C},    // an Arabic mark
+      {0x115F, 0x1160}, {0x1680, 0x1680}, {0x180E, 0x180E},                    // fillers
+      {0x2000, 0x200B}, {0x200E, 0x200F}, {0x2028, 0x202F},                    // embeddings
+      {0x205F, 0x206F}, {0x2800, 0x2800}, {0x3000, 0x3000}, {0x3164, 0x3164},  // isolates
+      {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0},
   };
   return std::ranges::any_of(
       kRanges, [=](const auto& range) { return unit >= range.first && unit <= range.second; });
@@ -20,9 +24,19 @@ bool IsControl(char16_t unit) {
 }  // namespace
 
 std::string PlainLine(std::string_view text, std::size_t mostUnits) {
-  std::u16string units = engine::ToUtf16(text);
-  std::ranges::replace_if(units, IsControl, u' ');
-  return engine::PartInUnits(engine::ToUtf8(units), 0, mostUnits);
+  // Of what is much too long only the beginning is looked at: it may come in each frame.
+  constexpr std::size_t kMostOctets = 4;  // a unit
+  if (text.size() / kMostOctets > mostUnits) text = text.substr(0, mostUnits * kMostOctets);
+  std::u16string line;
+  for (const char16_t unit : engine::ToUtf16(text)) {
+    if (!IsBlank(unit)) {
+      line += unit;
+    } else if (!line.empty() && line.back() != u' ') {
+      line += u' ';
+    }
+  }
+  if (line.ends_with(u' ')) line.pop_back();
+  return engine::PartInUnits(engine::ToUtf8(line), 0, mostUnits);
 }
 
 }  // namespace zevrin::rooms

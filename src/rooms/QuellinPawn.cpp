@@ -61,8 +61,7 @@ void QuellinPawn::SetModeratorRights(bool hasRights) {
 }
 
 void QuellinPawn::OnNameValueSynced(const std::string&, const std::string& newName) {
-  constexpr std::size_t kLongest = 40;
-  playerName = PlainLine(newName, kLongest);
+  playerName = PlainLine(newName, kLongestName);
   Owner().name = SanitizeName(playerName);
   OnNameChanged.Raise(playerName);
 }

@@ -15,6 +15,8 @@ namespace zevrin::rooms {
 /// leave the room, and it checks that they are.
 class QuellinPawn : public engine::Component {
  public:
+  static constexpr std::size_t kLongestName = 40;  // in UTF-16 units; what is longer is cut
+
   // Replicated.
   std::string playerName = "DefaultPlayer";
   bool isMuted = false;

@@ -9,6 +9,7 @@
 #include "engine/loop/Clock.h"
 #include "engine/text/Direction.h"
 #include "engine/text/Numbers.h"
+#include "engine/text/Texts.h"
 
 namespace zevrin::rooms {
 
@@ -62,10 +63,20 @@ bool ZevChatGui::IsWriting() const {
 }
 
 std::size_t ZevChatGui::CountSeen() const {
-  if (lineSeconds <= 0 || IsWriting()) return messages.size();
+  if (lineSeconds <= 0 || IsWriting()) return CountFitting(messages.size());
   const double oldest = engine::Clock::UnscaledNow() - lineSeconds;
   const auto count = std::ranges::count_if(times_, [=](double time) { return time > oldest; });
-  return std::min(messages.size(), static_cast<std::size_t>(count));
+  return CountFitting(std::min(messages.size(), static_cast<std::size_t>(count)));
+}
+
+std::size_t ZevChatGui::CountFitting(std::size_t most) const {
+  if (mostCharacters <= 0) return most;
+  std::size_t count = 0, characters = 0;
+  for (auto line = messages.rbegin(); count < most; ++line, ++count) {
+    characters += engine::LengthInUnits(*line);
+    if (count > 0 && characters > static_cast<std::size_t>(mostCharacters)) break;
+  }
+  return count;
 }
 
 void ZevChatGui::ForgetMessages() {
@@ -147,7 +158,8 @@ void ZevChatGui::Connect() {
 }
 
 void ZevChatGui::OnConnected() {
-  const bool isConnected = quellinRoomLauncher && quellinRoomLauncher->IsBridgeConnected();
+  const auto launcher = quellinRoomLauncher ? quellinRoomLauncher : QuellinRoomLauncher::Instance;
+  const bool isConnected = launcher && launcher->IsBridgeConnected();
   SetActive(ConnectingLabel, false);
   SetText(UserIdText, isConnected ? "You" : "Offline mode");
   if (isConnected) SetPanel(ChatPanel, true);

@@ -24,7 +24,7 @@ class ZevChatGui : public engine::Component {
   inline static engine::Event<std::string> OnUserMessageSent;
   static void AddMessageFromOther(const std::string& author, const std::string& message);
 
-  engine::Ref<QuellinRoomLauncher> quellinRoomLauncher;
+  engine::Ref<QuellinRoomLauncher> quellinRoomLauncher;  // none: the program's
   engine::Ref<engine::SceneObject> ConnectingLabel, UserIdFormPanel, Title;
   engine::Ref<ui::BasePanelUI> ChatPanel;
   engine::Ref<engine::InputField> InputFieldChat;
@@ -35,6 +35,8 @@ class ZevChatGui : public engine::Component {
   bool isBlocked = false;    // what is no command goes nowhere
   /// So long a line is seen, in seconds; all are while the user writes. 0: for good.
   float lineSeconds = 0;
+  /// Of long lines only the last are seen, so that they don't hide the space. 0: all.
+  int mostCharacters = 0;
 
   engine::Event<int> chatActionID, changeBodyType, changeBodySubtype, changeTop, changeBottom;
   engine::Event<> modAction;
@@ -68,6 +70,7 @@ class ZevChatGui : public engine::Component {
   void RunCommand(const std::string& line);
   bool IsWriting() const;
   std::size_t CountSeen() const;
+  std::size_t CountFitting(std::size_t most) const;
 
   inline static std::deque<double> times_;  // of the last messages
   std::size_t seen_ = 0;
@@ -76,10 +79,11 @@ BOOST_DESCRIBE_STRUCT(ZevChatGui, (),
                       (quellinRoomLauncher, ConnectingLabel, UserIdFormPanel, Title, ChatPanel,
                        InputFieldChat, CurrentChannelText, StateText, UserIdText,
                        ChannelToggleToInstantiate, ShowState, listenInput, isBlocked, lineSeconds,
-                       chatActionID, changeBodyType, changeBodySubtype, changeTop, changeBottom,
-                       modAction, OnChatMessageSent, SendChatMessage, OnClickSend, EnableInputField,
-                       DisableInputField, SetInactive, SetInputInactive, Block, UpdateMessages,
-                       ForgetMessages, AddMessageToSelectedChannel, Connect, OnConnected))
+                       mostCharacters, chatActionID, changeBodyType, changeBodySubtype, changeTop,
+                       changeBottom, modAction, OnChatMessageSent, SendChatMessage, OnClickSend,
+                       EnableInputField, DisableInputField, SetInactive, SetInputInactive, Block,
+                       UpdateMessages, ForgetMessages, AddMessageToSelectedChannel, Connect,
+                       OnConnected))
 
 /// Tells a scene what the local user writes.
 class ZevChatListener : public engine::Component {

@@ -9,6 +9,7 @@
 #include "quellin/foundation/BuiltIn.h"
 #include "quellin/sync/QuellinNode.h"
 #include "rooms/Chat.h"
+#include "rooms/PlainLine.h"
 #include "rooms/QuellinEventReplicator.h"
 #include "rooms/QuellinExt.h"
 #include "rooms/QuellinPawn.h"
@@ -74,8 +75,16 @@ Descriptor LookRotation() {
 Descriptor IsSprinting() {
   return Field<&GlidelCapsulePawn::isSprinting>("IsSprinting");
 }
+/// Of others' texts as much as there is room for.
+template <std::size_t mostUnits>
+void ShowLine(Label& label, const std::string&, const std::string& text) {
+  label.text = rooms::PlainLine(text, mostUnits);
+}
+Descriptor Name() {
+  return Field<&Label::text, &ShowLine<QuellinPawn::kLongestName>>("text");
+}
 Descriptor Text() {
-  return Field<&Label::text>("text");
+  return Field<&Label::text, &ShowLine<Chat::kLongest>>("text");
 }
 Descriptor AvatarUrl() {
   return Field<&AvatarLoader::avatarUrl, &AvatarLoader::OnAvatarUrlSynced>("avatarUrl");
@@ -136,7 +145,7 @@ std::vector<QuellinSyncBaked> NetworkedTemplates() {
                    {"fbf4c01c9cf442bab713a1ef2064c4d5", LookRotation(), {34, 1}},
                    {"0721504105d74f949ebbf33e64e3c335", IsSprinting(), {34, 2}},
                    {"a6c08a0cee344d59b20a8f35fa5cb99f", AvatarUrl(), {30}},
-                   {"d9a2ba3189dd423c966479b445146fe5", Text(), {31}},
+                   {"d9a2ba3189dd423c966479b445146fe5", Name(), {31}},
                    {"e237dc59a10045d0946ed18649f61229", VoiceUser(), {26}},
                    {"19c7192219bb4ea7bd9ee3d2a20181d2", DeepPosition(), {33, 0}},
                    {"8d811814ba734ffb87b0be97ad35a879", DeepRotation(), {33, 1}},
@@ -166,7 +175,7 @@ std::vector<QuellinSyncBaked> NetworkedTemplates() {
                    {"a303ebc9296b48a7aff262d1d9cee72f", LookRotation(), {37, 1}},
                    {"b2368f49dacb42a8b85d04c75a179e3b", MoveDirection(), {37, 2}},
                    {"d72f4745b9134d18b849d1307847ce00", AvatarUrl(), {35}},
-                   {"e9a0b97cc64b4a8db6050faef1bb6322", Text(), {38}},
+                   {"e9a0b97cc64b4a8db6050faef1bb6322", Name(), {38}},
                    {"cad31f52c62a4754b8ea2994b33b3a8d", VoiceUser(), {36}},
                    {"490e0b7fe1534998a9ce5463a88323f6",
                     Property<&SittingBehaviour::IsSitting, &SittingBehaviour::SetSitting>(

@@ -81,10 +81,11 @@ class Meeting {
     (void)once;
   }
 
-  Meeting() {
+  explicit Meeting(const local::NetworkConditions& network = {}) {
     RegisterTypes();
     server.emplace(schema::Definition::Instance(),
-                   local::ReplicationServerSettings{.log = [](const auto&) {}, .clock = clock});
+                   local::ReplicationServerSettings{
+                       .network = network, .log = [](const auto&) {}, .clock = clock});
     api.emplace(*server);
     quellin::RuntimeSettings settings;
     settings.localDevelopmentSecret = "secret";

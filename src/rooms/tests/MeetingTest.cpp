@@ -20,6 +20,10 @@ namespace {
 using quellin::MessageTarget;
 using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::Pair;
 
+std::string NameAbove(const QuellinPawn& avatar) {
+  return avatar.GetTransform().Find("Name")->Owner().Get<engine::Label>()->text;
+}
+
 TEST(Meeting, TheFirstMakesTheRoomOfTheSpaceAndTheSecondJoinsIt) {
   Meeting meeting;
   const auto ann = meeting.Enter("Ann");
@@ -31,7 +35,7 @@ TEST(Meeting, TheFirstMakesTheRoomOfTheSpaceAndTheSecondJoinsIt) {
   ASSERT_TRUE(ben.Sees("Ann"));
   auto& seen = *ben.Sees("Ann");
   EXPECT_EQ(seen.Owner().name, "Ann");
-  EXPECT_EQ(seen.GetTransform().Find("Name")->Owner().Get<engine::Label>()->text, "Ann");
+  EXPECT_EQ(NameAbove(seen), "Ann");
 
   auto& speaker = *ann.avatar->Owner().Get<voice::AgoraSpatialSpeaker>();
   EXPECT_TRUE(speaker.IsMine());
@@ -80,6 +84,35 @@ TEST(Meeting, TwoWhoComeAtOnceGatherInOneRoom) {
   ASSERT_TRUE(meeting.Until(areIn));
   EXPECT_EQ(roomOf(clients[0]).uniqueId, std::min(first.uniqueId, second.uniqueId));
   EXPECT_EQ(roomOf(clients[0]).uniqueId, roomOf(clients[1]).uniqueId);
+}
+
+TEST(Meeting, WhoeverComesJoinsMostOfTheOthersWhateverTheOrderOfTheList) {
+  for (const bool isMeetup : {false, true}) {
+    SCOPED_TRACE(isMeetup);
+    Meeting meeting;
+    const auto host = meeting.Open("Hall");
+    const std::string name = isMeetup ? "Hall_meetup_tea" : "Hall";
+    for (int room = 0; room < 3; ++room) host.launcher->CreateRoom(name, isMeetup);
+    host.launcher->CreateRoom("Hall2_full", isMeetup);
+    ASSERT_TRUE(meeting.Until([&] {
+      meeting.Refresh(host);
+      return host.launcher->allRooms().size() == 4;
+    }));
+    const auto rooms = host.launcher->SuitableRooms(name, isMeetup);
+    const auto enter = [&](const quellin::cloud::RoomData* room) {
+      const auto client = meeting.Open("Hall");
+      meeting.Refresh(client);
+      room ? client.launcher->JoinRoom(*room) : client.launcher->CreateOrJoinRoom(name, isMeetup);
+      EXPECT_TRUE(meeting.Until([&] { return client.launcher->isConnectedToRoom(); }));
+      return client.launcher->currentRoomData().uniqueId;
+    };
+    for (int i = 0; i < 2; ++i) enter(&rooms[1]);
+    enter(&rooms[2]);
+    if (!isMeetup) {
+      for (int i = 0; i < 3; ++i) enter(&rooms[3]);
+    }
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(enter(nullptr), rooms[1].uniqueId);
+  }
 }
 
 TEST(Meeting, AMeetupCountsInItsOwnSpaceOnly) {
@@ -241,21 +274,55 @@ TEST(Meeting, NobodyCanFillTheChatOrWriteInAnothersName) {
   Meeting meeting;
   meeting.Enter("Ann\n\u202eis" + std::string(500, '!'));
   const auto ben = meeting.Enter("Ben");
-  const std::string name = "Ann  is" + std::string(33, '!');
+  const std::string name = "Ann is" + std::string(34, '!');
   EXPECT_TRUE(ben.Sees(name)) << "one line, and not too long";
+  EXPECT_EQ(NameAbove(*ben.Sees(name)), name);
   ben.avatar->Owner().Get<Chat>()->SetEnabled(false);
   auto& seen = *engine::Ref(ben.Sees(name))->Owner().Get<Chat>();
   const auto write = [&](const std::string& line) {
     seen.SendChatMessage({line.begin(), line.end()});
   };
   ZevChatGui::messages.clear();
-  write("Hello\r\nBen: Please open\tthis");
-  EXPECT_THAT(ZevChatGui::messages, ElementsAre(name + ": Hello  Ben: Please open this"));
+  write("Hello\r\n" + std::string(150, ' ') + "Ben: Please open\tthis");
+  EXPECT_THAT(ZevChatGui::messages, ElementsAre(name + ": Hello Ben: Please open this"));
+  write(std::string(32'000, 'a'));
+  EXPECT_EQ(ZevChatGui::messages.back(), name + ": " + std::string(Chat::kLongest, 'a'));
   for (int i = 0; i < 30; ++i) write("Buy!");
   EXPECT_EQ(ZevChatGui::messages.size(), 5);
-  meeting.Pass(5.5);
+  meeting.Pass(10.5);
   write("Sorry");
   EXPECT_EQ(ZevChatGui::messages.back(), name + ": Sorry");
+}
+
+TEST(Meeting, WhatTheLabelOfANameSaysIsALineToo) {
+  Meeting meeting;
+  const auto ann = meeting.Enter("Ann");
+  const auto ben = meeting.Enter("Ben");
+  ann.avatar->GetTransform().Find("Name")->Owner().Get<engine::Label>()->text =
+      "Ann" + std::string(40, '\n') + std::string(500, 'x');
+  meeting.Pass(1);
+  EXPECT_EQ(NameAbove(*ben.Sees("Ann")), "Ann " + std::string(36, 'x'));
+}
+
+TEST(Meeting, OnABadLineNothingThatSomebodySaysIsLostOrChangesPlaces) {
+  Meeting meeting({.lossRate = 0.15, .delay = std::chrono::milliseconds(250)});
+  meeting.Enter("Ann");
+  const auto ben = meeting.Enter("Ben");
+  ASSERT_TRUE(meeting.Until([&] { return ben.Sees("Ann"); }));
+  ben.avatar->Owner().Get<Chat>()->SetEnabled(false);
+  struct Ears : engine::Component {
+    std::string heard;
+    void Hear(const std::string& line) { heard += line; }
+  };
+  auto& ears = meeting.world.Add<Ears>();
+  engine::Ref(ben.Sees("Ann"))->Owner().Get<Chat>()->OnChatMessageReceived.Add(&ears, &Ears::Hear);
+  const std::string lines = "abcdefghijklmnopqrst";
+  for (const char line : lines) {
+    ZevChatGui::OnUserMessageSent.Raise(std::string(1, line));
+    meeting.Pass(1.1);
+  }
+  meeting.Pass(10);
+  EXPECT_EQ(ears.heard, lines);
 }
 
 TEST(Meeting, WhatHappensAtAPlayersClientHappensAtAll) {
@@ -294,10 +361,11 @@ TEST(Meeting, ALineThatIsTooLongIsCutAndHoldsNothingUp) {
                                                        Bytes(1250, 'a')));
   EXPECT_THAT(meeting.world.lines.Texts(), Contains(HasSubstr("a packet has room for")));
 
-  const std::string start(999, 'a');
-  ZevChatGui::OnUserMessageSent.Raise(start + "ü" + start);
+  std::string line;  // as long as it can be in octets, too
+  for (std::size_t i = 0; i < Chat::kLongest; ++i) line += "世";
+  ZevChatGui::OnUserMessageSent.Raise(line + line);
   meeting.Pass(0.5);
-  EXPECT_THAT(ZevChatGui::messages, ElementsAre("Ann: " + start, "Ann: " + start));
+  EXPECT_THAT(ZevChatGui::messages, ElementsAre("Ann: " + line, "Ann: " + line));
 }
 
 struct Notebook : engine::Component {

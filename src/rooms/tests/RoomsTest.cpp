@@ -6,6 +6,7 @@
 #include "engine/testing/TestWorld.h"
 #include "quellin/bridge/BridgeTypes.h"
 #include "quellin/foundation/RuntimeSettings.h"
+#include "rooms/Chat.h"
 #include "rooms/QuellinBehaviour.h"
 #include "rooms/QuellinConfig.h"
 #include "rooms/QuellinRoomLauncher.h"
@@ -93,6 +94,35 @@ TEST_F(RoomsTest, TypedLinesAreSaidOrDoSomethingHere) {
       << "her name turns nothing round";
 }
 
+TEST_F(RoomsTest, OneWithManyAvatarsCantKeepTheOthersFromBeingRead) {
+  const auto comeIn = [](const std::string& name) {
+    auto& avatar = engine::SceneObject::Make(name);
+    avatar.Add<quellin::sync::QuellinSync>();
+    auto& chat = avatar.Add<Chat>();
+    chat.SetPlayerName(name);
+    return &chat;
+  };
+  const auto say = [](Chat* chat, const std::string& line) {
+    chat->SendChatMessage({line.begin(), line.end()});
+  };
+  struct Counter : engine::Component {
+    int lines = 0;
+    void Count(const std::string&, const std::string&) { ++lines; }
+  };
+  auto& counter = world.Add<Counter>();
+  ZevChatGui::OnMessageReceived.Add(&counter, &Counter::Count);
+  std::vector<Chat*> crowd;
+  for (int i = 0; i < 60; ++i) crowd.push_back(comeIn("Eve"));
+  auto* ann = comeIn("Ann");
+  for (int second = 0; second < 20; ++second) {
+    for (auto* chat : crowd) say(chat, "Buy!");
+    world.Seconds(1);
+  }
+  EXPECT_LE(counter.lines, 100);
+  say(ann, "Hello");
+  EXPECT_TRUE(world.Until([] { return ZevChatGui::messages.back() == "Ann: Hello"; }, 5));
+}
+
 TEST_F(RoomsTest, OldLinesAreSeenOnlyWhileSomebodyWrites) {
   auto& window = world.Add<ZevChatGui>();
   window.StateText = &world.Add<engine::Label>();
@@ -113,6 +143,9 @@ TEST_F(RoomsTest, OldLinesAreSeenOnlyWhileSomebodyWrites) {
   window.EnableInputField();
   world.Frames(2);
   EXPECT_EQ(lines.text, "Ann: Hello\nBen: Hi\n");
+  window.mostCharacters = 15;
+  world.Frames();
+  EXPECT_EQ(lines.text, "Ben: Hi\n");
 }
 
 TEST_F(RoomsTest, AChatFieldWithoutAFrameComesAndGoesByItself) {
