@@ -23,6 +23,7 @@ DateTime AsUtc(const DateTime& date) {
 }
 
 std::string LocalDateText(const DateTime& utc) {
+  if (utc == DateTime()) return "";
   using ui::AppUIHelper;
   return engine::FormatDate(utc.As(DateKind::Utc).ToLocal(), AppUIHelper::DateFormat,
                             engine::Culture::Of(AppUIHelper::GetLocaleByEnum()));

@@ -29,7 +29,7 @@ BOOST_DESCRIBE_STRUCT(PrivateMeetupData, (), (SceneName, RoomId, StartDate, EndD
 
 /// A date that was read from a text, as UTC: unless it names its zone, it is that already.
 engine::DateTime AsUtc(const engine::DateTime& date);
-/// For people, in the zone and the language of the device.
+/// For people, in the zone and the language of the device. Empty for a date that nobody knows.
 std::string LocalDateText(const engine::DateTime& utc);
 
 }  // namespace zevrin::rooms

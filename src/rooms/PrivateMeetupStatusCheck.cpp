@@ -2,6 +2,7 @@
 
 #include "engine/core/Console.h"
 #include "engine/scene/SceneObject.h"
+#include "rooms/Pauses.h"
 #include "rooms/ZevMeetupDateCheck.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/Environment.h"
@@ -28,13 +29,12 @@ void PrivateMeetupStatusCheck::CheckMeetup() {
 }
 
 engine::Routine PrivateMeetupStatusCheck::Check_Routine() {
-  if (auto* dateCheck = Owner().GetDownwards<ZevMeetupDateCheck>()) {
+  if (Owner().GetDownwards<ZevMeetupDateCheck>()) {
     const std::string id = ZevPrivateMeetupConfig::meetupID;
     LogInfo("[PrivateMeetupStatusCheck] Checking meetup " + id);
     if (id != Pending().RoomId) {
       StopWatching();  // the meetup before
-      const auto isPending = [=] { return ZevPrivateMeetupConfig::meetupID == id; };
-      co_await dateCheck->Check_Routine(id, isPending);
+      co_await LookUp(id);
       if (!ZevPrivateMeetupConfig::IsPrivateMeetupAvailable()) co_return;  // given up meanwhile
     }
     if (ZevPrivateMeetupConfig::meetupID != Pending().RoomId) {
@@ -63,6 +63,17 @@ engine::Routine PrivateMeetupStatusCheck::Check_Routine() {
     LogInfo(meetup + " already ended");
     TellEnd(OnAlreadyEnded, meetup_.EndDate);
   }
+}
+
+/// Until it is known, or no longer wanted.
+engine::Routine PrivateMeetupStatusCheck::LookUp(std::string id) {
+  const auto isPending = [=] { return ZevPrivateMeetupConfig::meetupID == id; };
+  for (Pauses pauses; isPending(); co_await engine::Delay(pauses.Next())) {
+    co_await Owner().GetDownwards<ZevMeetupDateCheck>()->Check_Routine(id, isPending);
+    if (ZevMeetupDateCheck::HasAnswer) break;
+    OnUnanswered.Raise(true);
+  }
+  OnUnanswered.Raise(false);
 }
 
 void PrivateMeetupStatusCheck::Open() {

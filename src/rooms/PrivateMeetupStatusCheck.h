@@ -17,6 +17,7 @@ class PrivateMeetupStatusCheck : public engine::Component {
   engine::Event<std::string> OnAlreadyEnded;  // when it ended, for people
   engine::Event<std::string> OnStartSoon;     // when it opens
   engine::Event<> OnAvailable;
+  engine::Event<bool> OnUnanswered;     // whether it asks in vain what meetup that is; it goes on
   engine::Event<double> OnTimerUpdate;  // the seconds that are left, each frame
   engine::Event<std::string> OnFinished;
   engine::Event<std::string> OnMeetupLink;  // to it on the web
@@ -40,6 +41,7 @@ class PrivateMeetupStatusCheck : public engine::Component {
  private:
   enum class Stage { None, Soon, Open };
 
+  engine::Routine LookUp(std::string id);
   void Open();
   void TellEnd(engine::Event<std::string>& event, engine::DateTime end);
 
@@ -47,7 +49,8 @@ class PrivateMeetupStatusCheck : public engine::Component {
   PrivateMeetupData meetup_;
 };
 BOOST_DESCRIBE_STRUCT(PrivateMeetupStatusCheck, (),
-                      (isCheckOnAwake, OnAlreadyEnded, OnStartSoon, OnAvailable, OnTimerUpdate,
-                       OnFinished, OnMeetupLink, CheckMeetup, StopWatching, TestMeetup))
+                      (isCheckOnAwake, OnAlreadyEnded, OnStartSoon, OnAvailable, OnUnanswered,
+                       OnTimerUpdate, OnFinished, OnMeetupLink, CheckMeetup, StopWatching,
+                       TestMeetup))
 
 }  // namespace zevrin::rooms

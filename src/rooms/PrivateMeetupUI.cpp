@@ -15,9 +15,8 @@ void PrivateMeetupStatusUI::OnMeetupStartSoon(const std::string& dateText) {
 
 void PrivateMeetupStatusUI::OnMeetupEnded(const std::string& dateText) {
   infoText->text =
-      "<b><color=#262660>Meetup ended!</color></b> <br><br> Sorry, but this private meetup ended "
-      "at " +
-      dateText + "!<br><br><br>";
+      "<b><color=#262660>Meetup ended!</color></b> <br><br> Sorry, but this private meetup ended" +
+      (dateText.empty() ? "" : " at " + dateText) + "!<br><br><br>";
 }
 
 void PrivateMeetupStatusUI::OnTimerUpdate(double secondsLeft) {

@@ -6,6 +6,7 @@
 #include "rooms/PrivateMeetupData.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/BaseZevApiRequest.h"
+#include "session/Outcome.h"
 #include "session/ReadAnswer.h"
 
 namespace zevrin::rooms {
@@ -36,7 +37,7 @@ engine::Routine ZevMeetupDateCheck::Check_Routine(std::string meetup,
   IsValidId = false;
   if (meetup == "TestRoom") {
     LogInfo("[ZevMeetupDateCheck] TestRoom meetup is always valid");
-    IsValidId = true;
+    IsValidId = HasAnswer = true;
     OnMeetupReceived.Raise(TestRoom());
     co_return;
   }
@@ -48,6 +49,7 @@ engine::Routine ZevMeetupDateCheck::Check_Routine(std::string meetup,
                  request.Result()));
   if (!isWanted()) co_return;
 
+  HasAnswer = session::Outcome::OfRecord(request).kind != session::Outcome::Unknown;
   Meetup received;
   if (request.Result() == engine::WebResult::Success) {
     received = session::ReadAnswer<MeetupResponse>(request).value_or(MeetupResponse()).data;

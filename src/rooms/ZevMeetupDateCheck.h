@@ -19,6 +19,8 @@ class AbstractMeetupDateCheck : public engine::Component {
 
   /// The last check found an open one.
   inline static bool IsValidId = false;
+  /// The last check was answered. If not, the next one may find what it asked for.
+  inline static bool HasAnswer = false;
 
   virtual void Check() = 0;  // the default one
   virtual void CheckMeetup(const std::string& meetup) = 0;

@@ -1,10 +1,11 @@
 #include "rooms/ZevParticipantsCheck.h"
 
 #include "engine/scene/Scene.h"
-#include "rooms/Meetup.h"
 #include "rooms/MeetupRightsCheck.h"
+#include "rooms/Pauses.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/BaseZevApiRequest.h"
+#include "session/Outcome.h"
 #include "session/ReadAnswer.h"
 #include "session/ZevConfig.h"
 
@@ -37,25 +38,31 @@ engine::Routine ZevParticipantsCheck::CheckRoutine(std::string meetup) {
     LogWarning("[ZevParticipantsCheck] ZevAuthorizationToken empty. Can't check " + meetup, this);
     co_return;
   }
-  engine::WebRequest request("POST", session::ApiUrl("/api/v1/events/checkParticipant"),
-                             {{"name", meetup}});
-  session::AddBearer(request);
-  co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
-  if (request.Result() != engine::WebResult::Success) {
-    OnFailed.Raise(request.Error());
-    co_return;
+  for (Pauses pauses;; co_await engine::Delay(pauses.Next())) {
+    engine::WebRequest request("POST", session::ApiUrl("/api/v1/events/checkParticipant"),
+                               {{"name", meetup}});
+    session::AddBearer(request);
+    co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+    const auto outcome = session::Outcome::OfRecord(request);
+    if (outcome.IsDone()) {
+      const auto answer = session::ReadAnswer<ParticipantsCheckResponse>(request);
+      co_return Take(answer.value_or(ParticipantsCheckResponse()).data,
+                     meetup + " for " + user.email);
+    }
+    OnFailed.Raise(outcome.error);
+    if (outcome.kind == session::Outcome::Refused) co_return;
   }
-  const auto answer = session::ReadAnswer<ParticipantsCheckResponse>(request)
-                          .value_or(ParticipantsCheckResponse())
-                          .data;
+}
+
+void ZevParticipantsCheck::Take(const ParticipationRights& answer, const std::string& whose) {
   if (answer.isParticipating) {
-    LogInfo("[ZevParticipantsCheck] Access granted to " + meetup + " for " + user.email);
+    LogInfo("[ZevParticipantsCheck] Access granted to " + whose);
     OnSuccess.Raise();
     OnAdminRightsRecieved.Raise(answer.rights);
     OnStreamingRightsRecieved.Raise(answer.streaming_rights);
-    co_return;
+    return;
   }
-  LogWarning("[ZevParticipantsCheck] Access denied to " + meetup + " for " + user.email, this);
+  LogWarning("[ZevParticipantsCheck] Access denied to " + whose, this);
   if (answer.rights.empty()) {
     MeetupRightsCheck::EndRights();
     OnFailed.Raise("No rights");

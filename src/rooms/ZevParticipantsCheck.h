@@ -3,10 +3,12 @@
 #include <string>
 
 #include "engine/scene/Component.h"
+#include "rooms/Meetup.h"
 
 namespace zevrin::rooms {
 
-/// Asks the backend whether the user takes part in a meetup, and with which rights.
+/// Asks the backend whether the user takes part in a meetup, and with which rights; again and again
+/// until it answers.
 class ZevParticipantsCheck : public engine::Component {
  public:
   bool CheckOnStart = false;
@@ -28,6 +30,7 @@ class ZevParticipantsCheck : public engine::Component {
 
  private:
   engine::Routine CheckRoutine(std::string meetup);
+  void Take(const ParticipationRights& answer, const std::string& whose);
 
   engine::RunningRoutine checking_;
 };

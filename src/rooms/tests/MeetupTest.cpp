@@ -100,7 +100,28 @@ TEST_F(MeetupTest, ALinkToAnUnknownMeetupDoesNotLeadIntoTheOneBefore) {
   }
   world.Seconds(61);
   EXPECT_THAT(notes.lines, ElementsAre("")) << "the first was open, and its end is no news";
-  EXPECT_EQ(ends.lines.size(), 1);
+  EXPECT_THAT(ends.lines, ElementsAre("")) << "nobody knows when it was";
+}
+
+TEST_F(MeetupTest, ABackendThatFailsIsAskedAgainUntilItKnowsTheMeetup) {
+  auto& door = AddStatusCheck();
+  auto& silences = world.Add<Notes>();
+  door.OnUnanswered.Add(&silences, &Notes::HearFlag);
+  door.OnAvailable.Add(&notes, &Notes::HearNothing);
+  door.OnAlreadyEnded.Add(&notes, &Notes::Hear);
+  const std::string request = "GET /api/v1/events/byname/Hall_ab12";
+  ZevPrivateMeetupConfig::meetupID = "Hall_ab12";
+  web.Answer(request, 503);
+  door.CheckMeetup();
+  world.Seconds(5);
+  web.Answer(request, engine::HttpResponse("<html>Sign in to this network</html>"));
+  world.Seconds(5);
+  EXPECT_THAT(notes.lines, IsEmpty());
+  EXPECT_THAT(silences.lines, testing::Each("True"));
+  AnswerMeetup("Hall_ab12", "09:00:00", "10:00:00");
+  world.Seconds(20);
+  EXPECT_THAT(notes.lines, ElementsAre("")) << "it is open";
+  EXPECT_EQ(silences.lines.back(), "False");
 }
 
 TEST_F(MeetupTest, OnlyWhatTheBackendKnowsIsOpen) {
@@ -180,6 +201,20 @@ TEST_F(MeetupTest, AnAnswerForTheMeetupBeforeGivesNoRightsInTheNext) {
   check.CheckMeetup("Garden");
   world.Frames(3);
   EXPECT_EQ(MeetupRightsCheck::currRights, MeetupRights::PARTICIPANT);
+}
+
+TEST_F(MeetupTest, RightsComeHoweverOftenTheBackendFailsBefore) {
+  web.Answer("POST /api/v1/events/checkParticipant", 503);
+  world.Add<MeetupRightsCheck>();
+  world.Add<ZevParticipantsCheck>().CheckMeetup("Hall");
+  world.Seconds(3);
+  EXPECT_EQ(MeetupRightsCheck::currRights, MeetupRights::PARTICIPANT);
+  AnswerWithRights(web, 500);
+  world.Seconds(10);
+  EXPECT_EQ(MeetupRightsCheck::currRights, MeetupRights::ADMIN);
+  const auto asked = web.Requests().size();
+  world.Seconds(60);
+  EXPECT_EQ(web.Requests().size(), asked) << "it has answered";
 }
 
 TEST_F(MeetupTest, PasswordsAreCheckedHereOrAtTheBackend) {
