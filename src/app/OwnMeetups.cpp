@@ -3,9 +3,11 @@
 #include "app/Services.h"
 #include "engine/text/DateFormat.h"
 #include "engine/ui/Label.h"
+#include "rooms/Pauses.h"
 #include "rooms/PrivateMeetupData.h"
 #include "rooms/meetups/MeetupCreation.h"
 #include "session/AbstractZevAPIRequest.h"
+#include "session/Outcome.h"
 #include "ui/ClickRelay.h"
 
 namespace zevrin::app {
@@ -22,10 +24,15 @@ void OwnMeetups::Keep(const std::string& nameOrLink) {
 }
 
 engine::Routine OwnMeetups::KeepMeetup(std::string meetup) {
-  engine::WebRequest request("POST", CreateUrl(), {{"name", meetup}});
-  session::AddBearer(request);
-  co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
-  if (request.Result() == engine::WebResult::Success) Send();
+  session::Outcome outcome;
+  for (rooms::Pauses pauses;; co_await engine::Delay(pauses.Next())) {
+    engine::WebRequest request("POST", CreateUrl(), {{"name", meetup}});
+    session::AddBearer(request);
+    co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+    outcome = session::Outcome::Of(request);
+    if (outcome.kind != session::Outcome::Unknown) break;
+  }
+  if (outcome.IsDone()) Send();
 }
 
 void OwnMeetups::OnSuccessCallback(const MeetupsResponse& response) {

@@ -115,14 +115,18 @@ TEST_F(MeetupTest, AnybodyCanMakeOneButNoLinkLeadsPastAPassword) {
 
   Click("PlannerNext");
   Click("PlannerNew");
+  const auto canCopy = [] { return Find("PlannerCopy")->Get<engine::Button>()->interactable; };
+  EXPECT_FALSE(canCopy()) << "the link is still on its way";
   const std::string before = "room=Track_";
   ASSERT_TRUE(Until([&] { return TextIn("PlannerLink").find(before) != std::string::npos; }));
+  EXPECT_TRUE(canCopy());
+  const std::string shown = TextIn("PlannerLink");
+  EXPECT_TRUE(Until([] { return IsSeen("PlannerOwn"); })) << "it is his, whoever enters first";
+  world.Frames(400, 0.1);
+  EXPECT_EQ(TextIn("PlannerLink"), shown) << "he may have copied it by the keyboard";
   Click("PlannerCopy");
   const std::string link = engine::Clipboard::Get();
   EXPECT_TRUE(IsSeen("PlannerCopied"));
-  EXPECT_TRUE(Until([] { return IsSeen("PlannerOwn"); })) << "it isn't lost with the window";
-  world.Frames(400, 0.1);
-  EXPECT_EQ(TextIn("PlannerLink"), link) << "he goes where he has sent his friends";
   Click("PlannerStart");
   const std::string room = "Track_meetup_" + link.substr(link.find(before) + before.size());
   EXPECT_TRUE(Until([&] { return Room() == room; }));

@@ -90,7 +90,9 @@ engine::Routine ZevMeetupCreater::WaitForRenewal() {
 
 void ZevMeetupCreater::OnCreateSucccess(const MeetupResponse& response) {
   LogInfo("[ZevMeetupCreater]: Zev meet create on success with result: " + response.data.name);
+  if (response.data.name.empty()) return;
   _inputField->SetText(MeetupLink(response.data.name));
+  OnMade.Raise(response.data.name);
 }
 
 void ZevMeetupCreater::OnCreateError(engine::WebResult result, const std::string& error) {
@@ -134,6 +136,10 @@ void MeetupLinkField::ReadLink() {
   const auto meetup = MeetupOfLink(field->Text());
   if (!meetup) return OnNoLink.Raise();
   OnMeetupNamed.Raise(*meetup);
+}
+
+void MeetupLinkField::Judge(const std::string& text) {
+  OnWhole.Raise(MeetupOfLink(text).value_or("").find('_') != std::string::npos);
 }
 
 void MeetupLinkField::CopyLink() {

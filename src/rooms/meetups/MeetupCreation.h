@@ -64,11 +64,13 @@ class ZevMeetupCreater : public engine::Component {
  public:
   engine::Ref<ZevMeetupCreateTimedEvent> _zevMeetupCreateTimedEvent;
   engine::Ref<engine::InputField> _inputField;
-  engine::Event<> OnRefused;  // there is no such meetup, or it is over
+  engine::Event<std::string> OnMade;  // a meetup whose link is now in the field
+  engine::Event<> OnRefused;          // there is no such meetup, or it is over
 
   /// For all of them, and for the whole run.
   void SetLocationName(const std::string& locationName) { locationName_ = locationName; }
-  /// Asks for a link, and from then on for another every 30 seconds while it is enabled.
+  /// Asks for a link, and from then on for another every 30 seconds while it is enabled. Once
+  /// somebody may have read one, switch it off.
   void StartupCheck();
   /// Makes the meetup the one that the user is on his way to. The object of a
   /// ZevPrivateMeetupConfig does the rest: its date check looks the meetup up, and its profile
@@ -97,7 +99,7 @@ class ZevMeetupCreater : public engine::Component {
   engine::RunningRoutine renewal_, starting_;
 };
 BOOST_DESCRIBE_STRUCT(ZevMeetupCreater, (),
-                      (_zevMeetupCreateTimedEvent, _inputField, OnRefused, SetLocationName,
+                      (_zevMeetupCreateTimedEvent, _inputField, OnMade, OnRefused, SetLocationName,
                        StartupCheck, StartMeet, StartMeetup))
 
 /// What else can be done with the link in a field.
@@ -107,11 +109,14 @@ class MeetupLinkField : public engine::Component {
   engine::Event<std::string> OnMeetupNamed;
   engine::Event<> OnNoLink;
   engine::Event<std::string> OnCopied;  // the link
+  engine::Event<bool> OnWhole;          // whether the text names a meetup, not just its space
 
   void ReadLink();
+  void Judge(const std::string& text);
   void CopyLink();
 };
 BOOST_DESCRIBE_STRUCT(MeetupLinkField, (),
-                      (field, OnMeetupNamed, OnNoLink, OnCopied, ReadLink, CopyLink))
+                      (field, OnMeetupNamed, OnNoLink, OnCopied, OnWhole, ReadLink, Judge,
+                       CopyLink))
 
 }  // namespace zevrin::rooms::meetups
