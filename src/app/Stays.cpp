@@ -9,12 +9,14 @@
 #include "engine/media/AudioOutput.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Application.h"
+#include "engine/scene/Building.h"
 #include "engine/scene/Foreign.h"
 #include "engine/scene/Opening.h"
 #include "engine/scene/SharedVariable.h"
 #include "engine/view/ViewSettings.h"
 #include "quellin/bridge/QuellinBridge.h"
 #include "rooms/MeetupRightsCheck.h"
+#include "rooms/QuellinRoomLauncher.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/ZevConfig.h"
 
@@ -80,10 +82,13 @@ class ProgramSettings {
   engine::Vector3 gravity_ = engine::Physics::Gravity();
 };
 
-/// A space may have a bridge of its own, which no room launcher here would use. It says what the
-/// server calls the space.
-void TakeOverBridge(engine::Scene scene, QuellinBridge& bridge) {
+/// A space may have a bridge and a room launcher of its own. They would lead him somewhere else
+/// than the stay's; but the bridge says what the server calls the space.
+void TakeOverRoom(engine::Scene scene, QuellinBridge& bridge) {
   for (const auto* root : scene.Roots()) {
+    for (auto* other : root->GetAllDownwards<rooms::QuellinRoomLauncher>(engine::Seen::All)) {
+      if (&other->Owner() != &bridge.Owner()) engine::DestroyNow(other);
+    }
     for (auto* other : root->GetAllDownwards<QuellinBridge>(engine::Seen::All)) {
       if (other == &bridge) continue;
       bridge.sceneIdentifier = other->sceneIdentifier;
@@ -114,7 +119,10 @@ void Stays::Begin(engine::Scene scene, engine::LoadMode mode) {
   const std::string space = SpaceOf(scene.Name());
   if (std::exchange(space_, space) != space) EndWhatSpacesKeep();
   if (!session::ZevConfig::IsLoggedIn() || space.empty()) return;
-  TakeOverBridge(scene, *engine::Copy(*stay).GetDownwards<QuellinBridge>());
+  // Its callbacks come before those of the space, which may ask for anything of it.
+  engine::Building building;
+  TakeOverRoom(scene, *engine::Copy(*stay).GetDownwards<QuellinBridge>());
+  building.Finish();
 }
 
 }  // namespace zevrin::app

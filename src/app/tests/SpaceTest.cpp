@@ -1,4 +1,5 @@
 #include "app/PlayerAvatar.h"
+#include "app/Presence.h"
 #include "app/tests/ProgramTest.h"
 #include "assistant/ZevAIBehaviour.h"
 #include "content/AddressableSceneLoader.h"
@@ -15,6 +16,7 @@
 #include "player/AbstractPawn.h"
 #include "rooms/ZevChatGui.h"
 #include "session/ZevConfig.h"
+#include "voice/AgoraMainBehaviour.h"
 #include "world/media/MusicShelf.h"
 
 namespace zevrin::app {
@@ -210,6 +212,47 @@ TEST_F(SpaceTest, ASpaceBringsItsOwnPicture) {
   const auto list = engine::ParseJson(ask(
       "http://127.0.0.1:" + std::to_string(other.Ports().backend) + content::GetSpaceAlias::kPath));
   EXPECT_EQ(ask(list["data"][0]["image_url"].Text()), "a picture");
+}
+
+/// Of a space, and asks for what belongs to the stay there as soon as it is created.
+struct Asker : engine::Component {
+  inline static bool hasFoundAll = false;
+  void WhenCreated() override {
+    const auto& launcher = rooms::QuellinRoomLauncher::Instance;
+    hasFoundAll = launcher && launcher->Owner().Get<Presence>() && launcher->bridge &&
+                  voice::AgoraMainBehaviour::instance;
+  }
+};
+BOOST_DESCRIBE_STRUCT(Asker, (), ())
+
+TEST_F(SpaceTest, ASpaceMayAskForTheStayAtOnceAndBringARoomLauncherOfItsOwn) {
+  engine::CommandLine::Set({"test", "--alone"});
+  Start([&] {
+    engine::Types::Add<Asker>();
+    const std::filesystem::path assets = world.platform.folder + "/assets";
+    std::filesystem::create_directories(assets / "spaces/Hall/scenes");
+    engine::WriteFile(assets / "spaces/Hall/space.json", R"({"engine_name": "Hall"})");
+    engine::WriteFile(assets / "spaces/Hall/scenes/Hall.json", R"({"objects": [
+      {"template": "templates/Block", "position": [0, -0.5, 0], "scale": [20, 1, 20]},
+      {"template": "templates/Player"},
+      {"name": "Theirs", "components": [
+        {"type": "Asker"}, {"type": "QuellinBridge"},
+        {"type": "QuellinRoomLauncher", "enabled": false, "useReplicationServer": true,
+         "onReplicationServerStatusChanged": [{"to": ".", "call": "RefreshRoomsLocal"}],
+         "onRoomsUpdated": [{"to": ".", "on": "ZevRoomLauncher", "call": "JoinRoom"}]},
+        {"type": "ZevRoomLauncher"}]}]})");
+    local.emplace(local::WorldServers::Settings{.assets = assets,
+                                                .data = world.platform.folder + "/hall.json"});
+    WorldAddress{.ports = local->Ports()}.Use();
+    session::ZevConfig::defaultSceneName = "Hall";
+  });
+  AskForAccount();
+  engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+  ASSERT_TRUE(ComesTo("Hall"));
+  EXPECT_TRUE(Asker::hasFoundAll);
+  EXPECT_TRUE(Until([] { return Room().starts_with("Hall_"); }));
+  EXPECT_FALSE(Scenes::FindObject("Theirs")->Get<rooms::QuellinRoomLauncher>())
+      << "it would lead to another room";
 }
 
 TEST_F(SpaceTest, ACancelledFirstSpaceIsNoMissingWorldAndALinkTakesItsPlace) {

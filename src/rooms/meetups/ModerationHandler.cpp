@@ -13,9 +13,16 @@ using engine::Format, engine::LogInfo;
 void ModerationHandler::WhenEnabled() {
   roomSettings_ = {};
   UpdateGlobalUI();
-  auto& onConnected = QuellinRoomLauncher::Instance->onConnectedToRoom;
-  onConnected.Remove(this, &ModerationHandler::OnConnectedToRoom);
-  onConnected.Add(this, &ModerationHandler::OnConnectedToRoom);
+  wait_.Stop();
+  wait_ = StartRoutine(WaitForLauncher());
+}
+
+engine::Routine ModerationHandler::WaitForLauncher() {
+  while (!QuellinRoomLauncher::Instance) co_await engine::NextFrame();
+  auto& launcher = *QuellinRoomLauncher::Instance;
+  launcher.onConnectedToRoom.Remove(this, &ModerationHandler::OnConnectedToRoom);
+  launcher.onConnectedToRoom.Add(this, &ModerationHandler::OnConnectedToRoom);
+  if (launcher.isConnectedToRoom()) OnConnectedToRoom(launcher.currentRoomName());
 }
 
 void ModerationHandler::SetRights(MeetupRights meetupRights) {

@@ -71,6 +71,7 @@ class ModerationHandler : public engine::Component {
   void WhenEnabled() override;
 
  private:
+  engine::Routine WaitForLauncher();
   engine::Routine PollRoom();
   void ShowPlayer(const std::string& playerId, const std::string& name);
 
@@ -78,7 +79,7 @@ class ModerationHandler : public engine::Component {
   std::map<std::string, std::string> listed_;  // names by id
   MeetupRights rights_ = MeetupRights::PARTICIPANT;
   bool isModeratorUIActive_ = false;
-  engine::RunningRoutine poll_;
+  engine::RunningRoutine wait_, poll_;
 };
 BOOST_DESCRIBE_STRUCT(ModerationHandler, (),
                       (onMenuON, onMenuOFF, moderatorUI, SetRights, SwitchModeratorUI,

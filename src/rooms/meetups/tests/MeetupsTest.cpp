@@ -123,7 +123,6 @@ ModerationHandler& AddModeration() {
 }
 
 TEST_F(MeetupsTest, TheModeratorsPanelIsNotForParticipants) {
-  QuellinRoomLauncher::Instance = &Prepare<QuellinRoomLauncher>();
   auto& handler = AddModeration();
   handler.onMenuON.Add(&ears, &Ears::On);
   handler.onMenuOFF.Add(&ears, &Ears::Off);
@@ -158,9 +157,10 @@ TEST(Moderation, ListsTheOthersWhileTheyAreHere) {
   const auto ann = meeting.Enter("Ann");
   const auto ben = meeting.Enter("Ben");
   const auto namesake = meeting.Enter("Ben");
-  QuellinRoomLauncher::Instance = ann.launcher;
+  QuellinRoomLauncher::Instance = nullptr;
   auto& handler = AddModeration();
-  handler.OnConnectedToRoom("");
+  meeting.Pass(0.1);
+  QuellinRoomLauncher::Instance = ann.launcher;  // comes later than a space's own things
   const auto& lines = handler.moderatorUI->playersHolder->Children();
   EXPECT_TRUE(meeting.Until([&] { return lines.size() == 2; }));
   EXPECT_EQ(handler.moderatorUI->GetPlayer("Ben")->playerNameText->text, "Ben");
