@@ -18,6 +18,7 @@ void SittingPlace::SetInstigator(InteractionManager* instigator) {
     person.Owner().Send("SetIsSitting", {true});
     person.Owner().Send("SetSittingMode", {static_cast<int>(sittingMode)});
   }
+  way_ = GetTransform().ToLocalPoint(person.Position());
   person.SetPositionAndRotation(GetTransform().Position(), GetTransform().Rotation());
   SetCanBeUsed(false);
 }
@@ -43,6 +44,7 @@ engine::Routine SittingPlace::GiveWay(engine::Ref<engine::Transform> rival) {
       other && other->IsSitting() && Distance(rival->Position(), GetTransform().Position()) < 0.3f;
   if (!sitsHere || !sitter_) co_return;
   sitter_->SetSitting(false);
+  sitter_->GetTransform().Root().SetPosition(GetTransform().ToWorldPoint(way_));
   sitter_ = nullptr;
   instigator_ = rival;
 }

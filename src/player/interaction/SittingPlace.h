@@ -6,7 +6,7 @@ namespace zevrin::player::interaction {
 
 /// A seat: who uses it is put where this is, sitting. Nobody can use it while somebody is in the
 /// trigger of this object, so that is small, and the interactive object has a wider one. If two sit
-/// down at once, one of them stands up again.
+/// down at once, one of them stands up again, where he has come from.
 class SittingPlace : public engine::Component, public engine::TriggerListener {
  public:
   engine::Ref<InteractiveObject> interactiveObject;
@@ -31,6 +31,7 @@ class SittingPlace : public engine::Component, public engine::TriggerListener {
 
   engine::Ref<engine::Transform> instigator_;
   engine::Ref<SittingBehaviour> sitter_;  // the player of this client
+  engine::Vector3 way_;                   // from here to where he has stood before
   bool canBeUsed_ = true;
 };
 BOOST_DESCRIBE_STRUCT(SittingPlace, (), (interactiveObject, sittingMode, SetInstigator))

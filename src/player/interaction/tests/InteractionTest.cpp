@@ -146,6 +146,7 @@ TEST_F(InteractionTest, OfTwoOnASeatOneStandsUp) {
   const auto other = comeAndSit();
   world.Seconds(2);
   EXPECT_FALSE(sitting.IsSitting());
+  EXPECT_THAT(At(), IsNear(Vector3{}, 0.1f)) << "not in the other's lap";
   EXPECT_FALSE(seat.CanBeUsed());
   DestroyNow(&other->Owner());
   world.Frames();
