@@ -5,6 +5,7 @@
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
 #include "engine/text/Format.h"
+#include "rooms/PlainLine.h"
 #include "ui/ClickRelay.h"
 
 namespace zevrin::rooms::dialogs {
@@ -33,7 +34,8 @@ std::string PrefixOf(const std::string& name) {
 
 void QuellinRoomDataUI::SetRoomData(const RoomData& room) {
   roomData_ = room;
-  OnRoomSetupName.Raise(room.RoomName() + " (" + room.host.region + ")");
+  constexpr std::size_t kLongest = 60;  // somebody has named it
+  OnRoomSetupName.Raise(PlainLine(room.RoomName(), kLongest) + " (" + room.host.region + ")");
   OnRoomSetupPlayerCount.Raise(Format("{0}/{1}", room.connectedPlayers, room.maxPlayers));
 }
 
