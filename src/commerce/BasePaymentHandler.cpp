@@ -47,13 +47,6 @@ void BasePaymentHandler::ListenToRequests(bool listens) {
   }
 }
 
-bool BasePaymentHandler::IsSecondClick(int id) {
-  constexpr double kDoubleClick = 0.7;
-  const double now = engine::Clock::UnscaledNow();
-  const auto before = std::exchange(clickedAt_, now);
-  return std::exchange(clickedId_, id) == id && before && now - *before < kDoubleClick;
-}
-
 void BasePaymentHandler::SetPaymentType(PaymentType type) {
   paymentDriver = GetPaymentDriver(type);
   paymentType = type;

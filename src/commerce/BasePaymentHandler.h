@@ -37,9 +37,6 @@ class BasePaymentHandler : public LastingListener {
  protected:
   void WhenCreated() override;
   void ListenToRequests(bool listens) override;
-  /// Whether the same was to be bought a moment ago: who double-clicks buys once, however fast the
-  /// answer is.
-  bool IsSecondClick(int id = 0);
 
  private:
   void OnPrivilegeSuccess(const session::PrivilegeCheckResponse& response);
@@ -48,9 +45,6 @@ class BasePaymentHandler : public LastingListener {
   void OnIpRequestError() { SetIsRuRegion(false); }
   void SetIsPrivilegedUser(bool isPrivileged);
   void SetIsRuRegion(bool isRuRegion);
-
-  std::optional<double> clickedAt_;  // seconds of real time
-  int clickedId_ = 0;
 };
 BOOST_DESCRIBE_STRUCT(BasePaymentHandler, (),
                       (onPaymentRequested, onPaymentError, onPaymentUrlReceived, OnRuRegionUpdated,

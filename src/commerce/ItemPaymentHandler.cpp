@@ -40,7 +40,7 @@ void ItemPaymentHandler::Show(int id) {
 
 /// The request keeps the id of what is being bought until its answer has come.
 void ItemPaymentHandler::RequestPayment() {
-  if (IsPaying() || IsSecondClick(currentId_)) return;
+  if (IsPaying()) return;
   nftBuyRequest->IsRuRegion = IsRuRegion;
   nftBuyRequest->Id = currentId_;
   nftBuyRequest->Driver = paymentDriver;

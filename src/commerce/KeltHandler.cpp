@@ -76,19 +76,21 @@ void KeltHandler::LoadPage(bool isActiveBatteries, int page) {
 }
 
 void KeltHandler::Harvest() {
-  IsUpdating = true;
   harvestPostRequest->Send();
+  IsUpdating = harvestPostRequest->IsBusy();
 }
 
 void KeltHandler::ActivateOne(int id) {
-  if (std::exchange(IsUpdating, true)) return;
+  if (IsUpdating) return;
   activateOneRequest->BatteryId = id;
   activateOneRequest->Send();
+  IsUpdating = activateOneRequest->IsBusy();
 }
 
 void KeltHandler::ActivateAll() {
-  if (std::exchange(IsUpdating, true)) return;
+  if (IsUpdating) return;
   activateAllPostRequest->Send();
+  IsUpdating = activateAllPostRequest->IsBusy();
 }
 
 void KeltHandler::OnBatteries(const BatteriesResponse& response) {

@@ -22,7 +22,7 @@ void NftPaymentHandler::SetId(int id) {
 void NftPaymentHandler::RequestPayment() {
   LogInfo(Format("NftPaymentHandler - RequestPayment driver:{0}", paymentDriver), this);
   if (paymentDriver != PaymentDriver::Zvn) return ItemPaymentHandler::RequestPayment();
-  if (IsPaying() || IsSecondClick(CurrentId())) return;
+  if (IsPaying()) return;
   nftZvnBuyRequest->Id = CurrentId();
   nftZvnBuyRequest->Send();
 }

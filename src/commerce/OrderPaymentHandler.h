@@ -17,7 +17,7 @@ class OrderPaymentHandler : public BasePaymentHandler {
 
   void RequestPayment() override {
     const auto request = BuyRequest();
-    if (!session::ZevConfig::IsLoggedIn() || request->IsBusy() || IsSecondClick()) return;
+    if (!session::ZevConfig::IsLoggedIn() || request->IsBusy()) return;
     if (Fill(*request)) request->Send();
   }
 

@@ -1,8 +1,10 @@
 #include "session/Transaction.h"
 
+#include "engine/loop/Clock.h"
 #include "engine/scene/SceneObject.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/Toast.h"
+#include "session/ZevConfig.h"
 
 namespace zevrin::session {
 
@@ -26,15 +28,25 @@ void Transaction::Settle(const engine::Component& sender, const WebRequest& requ
   if (!sender.IsAlive()) TakeOrphanedAnswer(request);
 }
 
+bool ClickedOnce::IsSecondClick() {
+  constexpr double kDoubleClick = 0.7;
+  const double now = engine::Clock::UnscaledNow();
+  const auto before = std::exchange(clickedAt_, now);
+  return IsClicked() && before && now - *before < kDoubleClick;
+}
+
 engine::RunningRoutine Transaction::Transact(engine::Component& sender, WebRequest request,
                                              std::function<void()> then) {
+  if (IsSecondClick()) return {};
   return StartLasting(request,
                       SeeThrough(&sender, engine::Hold(&sender), request, std::move(then)));
 }
 
 engine::Routine Transaction::SeeThrough(engine::Component* sender, engine::Hold, WebRequest request,
                                         std::function<void()> then) {
+  const int session = ZevConfig::sessionNumber;
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+  if (session != ZevConfig::sessionNumber) co_return;
   Settle(*sender, request);
   if (sender->IsAlive()) then();
 }

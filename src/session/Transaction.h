@@ -10,10 +10,24 @@
 
 namespace zevrin::session {
 
+/// Sees to it that who double-clicks pays once, however fast the answer is.
+class ClickedOnce {
+ protected:
+  ~ClickedOnce() = default;
+
+  /// Whether he orders it by a button. What he walks into may follow one another at once.
+  virtual bool IsClicked() const { return true; }
+  /// Whether the same was ordered a moment ago.
+  bool IsSecondClick();
+
+ private:
+  std::optional<double> clickedAt_;  // seconds of real time
+};
+
 /// The part of a component that sees a transaction through. Its request goes on when the screen is
 /// closed or the scene is left, and is never repeated. The person is told of each failure, and of a
 /// success that he can't see.
-class Transaction {
+class Transaction : public ClickedOnce {
  public:
   /// Of the last one that has ended.
   const Outcome& outcome() const { return outcome_; }
@@ -30,8 +44,9 @@ class Transaction {
   /// It is done, and nobody is there any more to go on from this answer.
   virtual void TakeOrphanedAnswer(const engine::WebRequest&) {}
 
-  /// Carries out a request that was put together by hand. `then` comes when the outcome is known,
-  /// unless the sender, which is this very component, has been destroyed.
+  /// Carries out a request that was put together by hand, unless this is a second click. `then`
+  /// comes when the outcome is known, unless the sender, which is this very component, has been
+  /// destroyed, or the person has signed out.
   engine::RunningRoutine Transact(engine::Component& sender, engine::WebRequest request,
                                   std::function<void()> then);
   /// Takes the outcome of a request that has ended, and tells of it.
@@ -48,6 +63,11 @@ class Transaction {
 /// A transaction by a form, whose answer is a record. Whatever is not done comes by onError.
 template <class Response>
 class TransactionRequest : public BaseZevApiBearerPostRequest<Response>, public Transaction {
+ public:
+  void Send() override {
+    if (!IsSecondClick() && !this->IsBusy()) RequestSender::Send();
+  }
+
  protected:
   bool OutlastsScreen() const final { return true; }
 
@@ -61,6 +81,7 @@ class TransactionRequest : public BaseZevApiBearerPostRequest<Response>, public 
 
  private:
   void Finish(const engine::WebRequest& request) final {
+    if (this->IsOutdated()) return;
     Settle(*this, request);
     if (!this->IsAlive()) return;
     if (!HasSucceeded(request) || outcome().IsDone()) return RequestSender::Finish(request);

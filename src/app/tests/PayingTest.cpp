@@ -392,6 +392,9 @@ struct PayingTest : session::SessionTest, testing::WithParamInterface<Way> {
     if (meanwhile == Meanwhile::LeavesTheScene) Leave();
     if (!answer) world.Frames(7, 10);
     web.paused = false;
+    world.Frames(3);
+    if (answer && meanwhile == Meanwhile::Waits)
+      way.confirm();  // the second click of a double-click
     world.Frames(40, 0.25);
     EXPECT_EQ(Asked(way.path), before + 1);
   }

@@ -55,6 +55,7 @@ class PostVantoriaCoinsApiRequest : public session::TransactionRequest<VantoriaC
  protected:
   std::string CreateUrl() override;
   engine::WebForm CreateForm() override;
+  bool IsClicked() const override { return false; }
 };
 BOOST_DESCRIBE_STRUCT(PostVantoriaCoinsApiRequest,
                       (session::TransactionRequest<VantoriaCoinsResponse>), ())
@@ -77,6 +78,7 @@ class PostZvnCoinsApiRequest : public session::TransactionRequest<ZvnCoinsRespon
  protected:
   std::string CreateUrl() override;
   engine::WebForm CreateForm() override;
+  bool IsClicked() const override { return false; }
 };
 BOOST_DESCRIBE_STRUCT(PostZvnCoinsApiRequest, (session::TransactionRequest<ZvnCoinsResponse>),
                       (room_uid))

@@ -73,6 +73,7 @@ class PostModvikCoinsTransactionApiRequest
  protected:
   std::string CreateUrl() override;
   engine::WebForm CreateForm() override;
+  bool IsClicked() const override { return false; }
 };
 BOOST_DESCRIBE_STRUCT(PostModvikCoinsTransactionApiRequest,
                       (session::TransactionRequest<ModvikCoins::ModvikResponse>), (amount))

@@ -44,6 +44,9 @@ class CollectableCoinsUpdate : public engine::Component, public session::Transac
   virtual void UpdateCoins(const std::string& place, int newBitmask, Callback callback = {});
   std::string CreateUrl() const;
   engine::WebForm CreateForm() const;
+
+ private:
+  bool IsClicked() const override { return false; }
 };
 BOOST_DESCRIBE_STRUCT(CollectableCoinsUpdate, (), (onReward, placeName, bitmask))
 

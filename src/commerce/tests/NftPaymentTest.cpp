@@ -1,6 +1,6 @@
 #include "commerce/NftPaymentHandler.h"
-#include "engine/input/PersonsAct.h"
 #include "commerce/tests/CommerceTest.h"
+#include "engine/input/PersonsAct.h"
 
 namespace zevrin::commerce {
 namespace {
@@ -134,6 +134,7 @@ TEST_F(NftPaymentTest, TheBalancePaysAtOnce) {
   for (const auto& [answer, heard, group] : cases) {
     web.Answer("POST /api/v1/nft/inventoryZvn", answer);
     Show(++id);
+    world.Seconds(1);  // or it would be a double-click
     Tap("Balance");
     world.Frames(2);
     EXPECT_EQ(Take().back(), heard);

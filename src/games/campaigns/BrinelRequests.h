@@ -33,6 +33,7 @@ class BrinelPost : public session::SingleTransaction {
   static std::string GenerateRandomString(int length);
 
  private:
+  bool IsClicked() const override { return false; }
   void Succeed(const engine::WebRequest& request) override;
   void Fail(const engine::WebRequest& request) override;
 };

@@ -85,6 +85,7 @@ class UseBoosterRequest : public RaceRequest, public session::Transaction {
   void UseBooster(int typeId);
 
  private:
+  bool IsClicked() const override { return false; }
   session::Outcome Judge(const engine::WebRequest& request) const override {
     return session::Outcome::OfRecord(request);
   }

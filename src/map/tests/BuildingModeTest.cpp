@@ -195,6 +195,7 @@ TEST_F(BuildingModeTest, AHouseThatIsBuiltStaysUnlessTheBackendRefusesIt) {
   EXPECT_EQ(Asked("houses/place"), 0);
   const auto build = [this](engine::HttpResponse answer) {
     web.Answer("POST /api/v1/houses/place", answer);
+    world.Seconds(1);  // or it would be a double-click
     building->SetPlacingModeTrue();
     world.Frames();
     building->BuildHouse();
@@ -210,6 +211,7 @@ TEST_F(BuildingModeTest, AHouseThatIsBuiltStaysUnlessTheBackendRefusesIt) {
   EXPECT_EQ(web.Requests().back().body, "id=6&angle=90&parcels%5B0%5D=1&parcels%5B1%5D=4");
 
   web.Answer("POST /api/v1/houses/place", 409);
+  world.Seconds(1);
   building->placeHousesApiRequest->Send();
   world.Frames(4);
   EXPECT_TRUE(IsSeen("House")) << "that was another request";

@@ -71,6 +71,7 @@ TEST_F(KeltTest, OneActivationRunsAtATimeAndLoadsAllAnew) {
   EXPECT_EQ(Asked("/activate"), 1);
   EXPECT_EQ(Asked("/statistics"), 2);
 
+  world.Seconds(1);      // or it would be a double-click
   Press("ActivateAll");  // fails
   Press("IdleBattery");
   EXPECT_EQ(Asked("/9/activate"), 2);

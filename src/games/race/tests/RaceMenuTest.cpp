@@ -213,6 +213,7 @@ TEST_F(RaceMenuTest, AnOrderIsCountedAndSentWhenTheBalancePaysForIt) {
   const auto send = [&](float balance, const std::string& amount) {
     web.Answer("POST " + kBoosters + "/set", R"({"data": {"amount": ")" + amount + R"("}})");
     order._zvnAmount->Set(balance);
+    world.Seconds(1);  // or it would be a double-click
     TakeNotes();
     order.SendAllRequests();
     world.Frames(4);
@@ -231,7 +232,7 @@ TEST_F(RaceMenuTest, AnOrderIsCountedAndSentWhenTheBalancePaysForIt) {
   order.SendAllRequests();
   EXPECT_EQ(Asked("/set"), before) << "the others of that order would be bought twice";
   web.paused = false;
-  world.Frames(4);
+  world.Seconds(1);
   order.SendAllRequests();
   EXPECT_EQ(Asked("/set"), before + 2);
 
