@@ -17,25 +17,35 @@ void BscProfileUI::WhenDisabled() {
 
 void BscProfileUI::ListenToRequests(bool listens) {
   engine::Listen(listens, bscGetApiRequest, this, &BscProfileUI::OnAddress, &BscProfileUI::OnError);
-  engine::Listen(listens, bscPostApiRequest, this, &BscProfileUI::OnSaved, &BscProfileUI::OnError);
+  engine::Listen(listens, bscPostApiRequest, this, &BscProfileUI::OnAnswerToSave,
+                 &BscProfileUI::OnError);
+}
+
+void BscProfileUI::Show(const std::string& address) {
+  ShowValue(address);
+  OnGetBSC.Raise(address);
 }
 
 void BscProfileUI::SaveButtonListener() {
+  if (bscPostApiRequest->IsBusy()) return;
   bscPostApiRequest->BscAddress = inputField->Text();
   bscPostApiRequest->Send();
 }
 
-void BscProfileUI::OnSaved(const BscPostResponse& response) {
-  if (response.data.result == "ok") bscGetApiRequest->Send();
+/// The old address must not be seen again, should asking for the new one fail.
+void BscProfileUI::OnAnswerToSave(const BscPostResponse& response) {
+  if (response.data.result != "ok") return;
+  Show(bscPostApiRequest->BscAddress);
+  OnSaved.Raise();
+  bscGetApiRequest->Send();
 }
 
 void BscProfileUI::OnAddress(const BscGetResponse& response) {
   const BscData& data = response.data;
-  ShowValue(data.bsc_address);
   engine::LogInfo(engine::Format("On BscGetSuccess\nid:{0}\nuser_id:{1}\nbsc_address:{2}\n",
                                  data.id, data.user_id, data.bsc_address),
                   this);
-  OnGetBSC.Raise(data.bsc_address);
+  Show(data.bsc_address);
 }
 
 void BscProfileUI::OnError(engine::WebResult result, const std::string& error) {

@@ -42,7 +42,8 @@ BOOST_DESCRIBE_STRUCT(BscPostApiRequest, (session::BaseZevApiBearerPostRequest<B
 /// back to the view when one has been saved.
 class BscProfileUI : public session::account::BaseEditProfileUI {
  public:
-  engine::Event<std::string> OnGetBSC;  // "" when he has none
+  engine::Event<std::string> OnGetBSC;  // whenever it may be another one; "" when he has none
+  engine::Event<> OnSaved;
   engine::Ref<BscGetApiRequest> bscGetApiRequest;
   engine::Ref<BscPostApiRequest> bscPostApiRequest;
 
@@ -53,11 +54,12 @@ class BscProfileUI : public session::account::BaseEditProfileUI {
 
  private:
   void ListenToRequests(bool listens);
-  void OnSaved(const BscPostResponse& response);
+  void Show(const std::string& address);
+  void OnAnswerToSave(const BscPostResponse& response);
   void OnAddress(const BscGetResponse& response);
   void OnError(engine::WebResult result, const std::string& error);
 };
 BOOST_DESCRIBE_STRUCT(BscProfileUI, (session::account::BaseEditProfileUI),
-                      (OnGetBSC, bscGetApiRequest, bscPostApiRequest))
+                      (OnGetBSC, OnSaved, bscGetApiRequest, bscPostApiRequest))
 
 }  // namespace zevrin::commerce::wallet

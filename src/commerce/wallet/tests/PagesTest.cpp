@@ -47,6 +47,7 @@ struct WithdrawalTest : WalletTest {
     web.Answer("POST /api/v1/user/balance/withdrawal", R"({"data": {"success": true}})");
   }
   void Prepare(const std::string& amount) {
+    world.Seconds(1);  // or it would be a double-click
     Type("WithdrawalAmount", amount);
     Find<engine::Toggle>("AcceptAddress").SetIsOn(true);
     Press("Withdraw");
@@ -87,9 +88,36 @@ TEST_F(WithdrawalTest, NeedsAnAddressAndTheSecondFactor) {
   Type("NewAddress", std::string(45, 'a'));
   EXPECT_EQ(TextOf("AddressLength"), "42/42");
   Press("SaveAddress");
-  Press("Withdraw");
+  Prepare("50");
   EXPECT_TRUE(IsSeen("SecondFactor"));
   EXPECT_FALSE(IsSeen("Confirmation"));
+}
+
+TEST_F(WithdrawalTest, GoesToTheAddressThatCanBeRead) {
+  const std::string other(42, 'b');
+  const auto isPossible = [] { return IsSeen("Withdraw") || IsSeen("Confirmation"); };
+  Open("WithdrawalPage");
+  Prepare("100");
+  EXPECT_EQ(TextOf("Destination"), "0xada");
+  Press("EditAddress");
+  EXPECT_FALSE(isPossible());
+  Press("KeepAddress");
+  EXPECT_FALSE(IsFree("Withdraw")) << "he has to check it anew";
+
+  web.Answer("GET /api/v1/user/bsc", 500);
+  for (const auto& [answer, isKept] : {std::pair<engine::HttpResponse, bool>(500, false),
+                                       {R"({"data": {"result": "error"}})", false},
+                                       {R"({"data": {"result": "ok"}})", true}}) {
+    web.Answer("POST /api/v1/user/bsc", answer);
+    if (IsSeen("EditAddress")) Press("EditAddress");
+    Type("NewAddress", other);
+    Press("SaveAddress");
+    EXPECT_EQ(isPossible(), isKept);
+  }
+  Take();
+  Withdraw("100");
+  EXPECT_EQ(TextOf("KeptAddress"), other);
+  EXPECT_EQ(web.Requests().back().body, "amount=100&destination=" + other + "&code=123456");
 }
 
 TEST_F(WithdrawalTest, CostsTwoPercentRoundedUp) {
@@ -157,10 +185,12 @@ TEST_F(WalletTest, AnOrderThatWaitsForItsPaymentCanBePaidLater) {
   Press("PayOrder");
   EXPECT_THAT(world.platform.pages.opened, ElementsAre("https://pay.test/8"));
   web.Answer("GET /api/v1/user/orders/8", R"({"data": {"id": 8, "status_id": 3}})");
-  web.Answer("GET /api/v1/user/orders", R"({"data": []})");
+  web.Answer("GET /api/v1/user/orders", R"({"data": [
+    {"id": 8, "type": "top-up", "status_id": 3, "amount": 20, "zvn_amount": 40}]})");
   world.Seconds(6);
   EXPECT_THAT(Take(), ElementsAre("toast paymentsuccess"));
-  EXPECT_TRUE(IsSeen("NoOrders")) << "the list has been read again";
+  EXPECT_EQ(TextOf("Status"), "Paid");
+  EXPECT_FALSE(IsSeen("PayOrder"));
 }
 
 TEST_F(WalletTest, AHarvestTellsARefusalFromABrokenServer) {
@@ -173,6 +203,7 @@ TEST_F(WalletTest, AHarvestTellsARefusalFromABrokenServer) {
   EXPECT_FLOAT_EQ(bars[0]->fillImage->FillAmount(), 0.45f);
   for (const int status : {400, 502}) {
     web.Answer("POST /api/v1/user/balance/stacking/collect", status);
+    world.Seconds(1);  // or it would be a double-click
     Press("Collect");
   }
   EXPECT_THAT(Take(), ElementsAre("toast harvesterror", "toast servererror"));
