@@ -54,7 +54,9 @@ session::Outcome PostCalendarRequest::Judge(const WebRequest& request) const {
 }
 
 const char* PostCalendarRequest::RefusalKey() const {
-  return IsBalanceTooLow() ? ui::AppConstants::InsufficientBalance : ui::AppConstants::Error;
+  constexpr int kConflict = 409;
+  if (IsBalanceTooLow()) return ui::AppConstants::InsufficientBalance;
+  return outcome().status == kConflict ? "unavailable" : ui::AppConstants::Error;
 }
 
 bool PostCalendarRequest::IsBalanceTooLow() const {

@@ -1,5 +1,6 @@
 #include "commerce/BuyRequests.h"
 
+#include "engine/platform/Pages.h"
 #include "engine/text/Format.h"
 #include "engine/text/Texts.h"
 #include "session/ZevConfig.h"
@@ -37,15 +38,21 @@ std::string WireNameOrBalance(PaymentDriver driver) {
   return driver == PaymentDriver::Zvn ? "balance" : WireName(driver);
 }
 
-const char* KeyOfRefusedPurchase(const session::Outcome& outcome) {
-  const bool isTooLow = outcome.status == 400;
+const char* KeyOfRefusedPurchase(const session::Outcome& outcome, bool isFromBalance) {
+  if (outcome.refusal) return "unavailable";  // somebody else was faster
+  const bool isTooLow = isFromBalance && outcome.status == 400;
   return isTooLow ? ui::AppConstants::InsufficientBalance : ui::AppConstants::PaymentError;
 }
 
 /// That for a house stands in the answer itself, all others in its data.
-int OrderIn(const WebRequest& request) {
+BuyInfo OrderIn(const WebRequest& request) {
   const auto answer = session::ObjectIn(request);
-  return engine::FromJson<BuyInfo>(answer["data"].IsObject() ? answer["data"] : answer).id;
+  return engine::FromJson<BuyInfo>(answer["data"].IsObject() ? answer["data"] : answer);
+}
+
+void SeeThroughAlone(const BuyInfo& order) {
+  if (!order.payment_url.empty()) engine::OpenPage(order.payment_url);
+  NftPurchaseStatusCheck::FollowAlone(order.id, true);
 }
 
 std::string NFTBuyApiRequest::CreateUrl() {

@@ -8,11 +8,14 @@
 
 namespace zevrin::commerce {
 
-/// The toast for a purchase from the balance that the backend has refused.
-const char* KeyOfRefusedPurchase(const session::Outcome& outcome);
+/// The toast for a purchase that the backend has refused.
+const char* KeyOfRefusedPurchase(const session::Outcome& outcome, bool isFromBalance = true);
 
-/// The id of the order that an answer names; 0 if there is none.
-int OrderIn(const engine::WebRequest& request);
+/// The order that an answer names; one without an id if there is none.
+BuyInfo OrderIn(const engine::WebRequest& request);
+
+/// Leads on to where an order is paid, and follows it, for somebody who has gone on meanwhile.
+void SeeThroughAlone(const BuyInfo& order);
 
 /// Makes an order. An answer without one is a refusal.
 template <class Response>
@@ -20,15 +23,15 @@ class OrderRequest : public session::TransactionRequest<Response> {
  protected:
   session::Outcome Judge(const engine::WebRequest& request) const override {
     auto judged = session::TransactionRequest<Response>::Judge(request);
-    if (judged.IsDone() && OrderIn(request) == 0) {
+    if (judged.IsDone() && OrderIn(request).id == 0) {
       judged.kind = session::Outcome::Refused;
       judged.error = "There is no order";
     }
     return judged;
   }
-  const char* RefusalKey() const override { return ui::AppConstants::PaymentError; }
+  const char* RefusalKey() const override { return KeyOfRefusedPurchase(this->outcome(), false); }
   void TakeOrphanedAnswer(const engine::WebRequest& request) override {
-    FollowOrderAlone(OrderIn(request));
+    SeeThroughAlone(OrderIn(request));
   }
 
   BOOST_DESCRIBE_CLASS(OrderRequest, (session::TransactionRequest<Response>), (), (), ())
@@ -48,8 +51,7 @@ class BuyRequestWithDriver : public OrderRequest<Response> {
     return request;
   }
   const char* RefusalKey() const override {
-    return Driver == PaymentDriver::Zvn ? KeyOfRefusedPurchase(this->outcome())
-                                        : ui::AppConstants::PaymentError;
+    return KeyOfRefusedPurchase(this->outcome(), Driver == PaymentDriver::Zvn);
   }
 
   BOOST_DESCRIBE_CLASS(BuyRequestWithDriver, (OrderRequest<Response>), (Driver, IsRuRegion), (), ())

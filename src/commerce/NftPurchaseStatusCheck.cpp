@@ -1,9 +1,10 @@
 #include "commerce/NftPurchaseStatusCheck.h"
 
+#include "engine/platform/Application.h"
 #include "engine/scene/Listen.h"
+#include "engine/scene/SceneObject.h"
 #include "session/Constants.h"
 #include "session/Toast.h"
-#include "session/Transaction.h"
 #include "session/ZevConfig.h"
 #include "ui/AppConstants.h"
 
@@ -14,10 +15,6 @@ using ui::AppConstants, ui::NotificationType;
 
 namespace {
 
-std::string UrlOfOrder(int id) {
-  return session::ApiUrl("/api/v1/user/orders/" + std::to_string(id));
-}
-
 void TellOfEnd(bool isPaid) {
   if (isPaid) {
     session::ShowToast(NotificationType::Success, AppConstants::PaymentSuccess);
@@ -26,35 +23,24 @@ void TellOfEnd(bool isPaid) {
   }
 }
 
-/// For as long as the same person is signed in.
-engine::Task<> Follow(int id, std::string token) {
-  constexpr double kPause = 5, kTimeLimit = 60;  // seconds
-  for (;;) {
-    co_await engine::Delay(kPause);
-    if (token != session::ZevConfig::ZevAuthorizationToken) co_return;
-    auto request = session::BearerGet(UrlOfOrder(id));
-    session::AddLanguage(request);
-    request.SetTimeout(kTimeLimit);
-    request.Send();
-    co_await request.Completion();
-    if (session::Outcome::OfRecord(request).kind == session::Outcome::Unknown) continue;
-    const int status = engine::FromJson<BuyInfo>(session::ObjectIn(request)["data"]).status_id;
-    if (status == Constants::ORDER_STATUS_CREATED) continue;
-    const bool hasFailed = status == Constants::ORDER_STATUS_EXPIRED ||
-                           status == Constants::ORDER_STATUS_PAID_CONFLICT;
-    if (hasFailed || status == Constants::ORDER_STATUS_PAID) TellOfEnd(!hasFailed);
-    co_return;
-  }
-}
-
 }  // namespace
 
-void FollowOrderAlone(int id) {
-  Follow(id, session::ZevConfig::ZevAuthorizationToken).Forget();
+std::string PurchaseOrderApiRequest::CreateUrl() {
+  return session::ApiUrl("/api/v1/user/orders/" + std::to_string(OrderId));
 }
 
-std::string PurchaseOrderApiRequest::CreateUrl() {
-  return UrlOfOrder(OrderId);
+void NftPurchaseStatusCheck::FollowAlone(int id, bool isNew) {
+  auto& object = engine::SceneObject::Make("Order");
+  object.KeepAcrossScenes();
+  object.SetActive(false);  // until it knows its request
+  auto& request = object.Add<PurchaseOrderApiRequest>();
+  auto& check = object.Add<NftPurchaseStatusCheck>();
+  check.isAlone_ = true;
+  check.tellsOfNewOrder = isNew;
+  check.purchaseRequest = &request;
+  request.onError.Add(&check, &NftPurchaseStatusCheck::InvokeStatusRequest);
+  object.SetActive(true);
+  check.StartChecking(id);
 }
 
 void NftPurchaseStatusCheck::ListenToRequests(bool listens) {
@@ -63,13 +49,18 @@ void NftPurchaseStatusCheck::ListenToRequests(bool listens) {
 }
 
 void NftPurchaseStatusCheck::WhenDestroyed() {
-  if (isChecking_) FollowOrderAlone(purchaseId_);
+  if (!isChecking_) return;
+  std::erase(checking_, this);
+  const bool isHis = session_ == session::ZevConfig::sessionNumber;
+  if (isHis && !isAlone_ && !engine::Application::IsQuitting()) FollowAlone(purchaseId_, false);
 }
 
 void NftPurchaseStatusCheck::StartChecking(int id) {
   BreakCheck();
   purchaseId_ = id;
+  session_ = session::ZevConfig::sessionNumber;
   isChecking_ = true;
+  checking_.emplace_back(this);
   SendRequest();
   onCheckStarted.Raise();
 }
@@ -81,10 +72,15 @@ void NftPurchaseStatusCheck::StopChecking() {
 
 void NftPurchaseStatusCheck::BreakCheck() {
   isChecking_ = false;
+  std::erase(checking_, this);
   purchaseRequest->ForceStop();
 }
 
 void NftPurchaseStatusCheck::SendRequest() {
+  if (session_ != session::ZevConfig::sessionNumber) {
+    if (isAlone_) Destroy(&Owner());
+    return BreakCheck();
+  }
   purchaseRequest->ForceStop();
   purchaseRequest->OrderId = purchaseId_;
   purchaseRequest->Send();
@@ -96,18 +92,26 @@ void NftPurchaseStatusCheck::InvokeStatusRequest() {
   CallLater(&NftPurchaseStatusCheck::SendRequest, requestDelayInSeconds);
 }
 
+/// One answer serves all that follow the order.
 void NftPurchaseStatusCheck::OnOrder(const PurchaseOrderResponse& response) {
   if (!isChecking_) return;
+  const int id = purchaseId_;
+  for (const auto& each : std::vector(checking_)) {
+    if (each && each->purchaseId_ == id) each->Take(response, each == this);
+  }
+}
+
+void NftPurchaseStatusCheck::Take(const PurchaseOrderResponse& response, bool tellsOfEnd) {
   switch (response.data.status_id) {
     case Constants::ORDER_STATUS_CREATED:
       OnOrderCreated();
       break;
     case Constants::ORDER_STATUS_PAID:
-      OnOrderEnded(response.data.id, true);
+      OnOrderEnded(response.data.id, true, tellsOfEnd);
       break;
     case Constants::ORDER_STATUS_EXPIRED:
     case Constants::ORDER_STATUS_PAID_CONFLICT:
-      OnOrderEnded(response.data.id, false);
+      OnOrderEnded(response.data.id, false, tellsOfEnd);
   }
   onPurchaseOrderResponse.Raise(response);
 }
@@ -118,10 +122,13 @@ void NftPurchaseStatusCheck::OnOrderCreated() {
   session::ShowToast(NotificationType::Success, AppConstants::OrderCreated);
 }
 
-void NftPurchaseStatusCheck::OnOrderEnded(int id, bool isPaid) {
+void NftPurchaseStatusCheck::OnOrderEnded(int id, bool isPaid, bool tellsOfEnd) {
   StopChecking();
   (isPaid ? onPaymentSuccess : onPaymentExpired).Raise(id);
+  if (isAlone_) Destroy(&Owner());
+  if (!tellsOfEnd) return;
   TellOfEnd(isPaid);
+  OnAnyEnded.Raise();
 }
 
 }  // namespace zevrin::commerce

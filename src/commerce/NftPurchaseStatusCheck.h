@@ -18,14 +18,18 @@ class PurchaseOrderApiRequest : public session::BaseZevApiBearerGetRequest<Purch
 BOOST_DESCRIBE_STRUCT(PurchaseOrderApiRequest,
                       (session::BaseZevApiBearerGetRequest<PurchaseOrderResponse>), (OrderId))
 
-/// Follows an order that no scene looks after any more, only to tell the person how it has ended.
-void FollowOrderAlone(int id);
-
-/// Follows one order until it has ended, also while its screen is closed, and tells people so. A
-/// request that fails ends that silently; a scene can wire its onError to InvokeStatusRequest() to
-/// go on.
+/// Follows one order until it has ended, also while its screen is closed and when its scene has
+/// gone, and tells people so: once, however many follow the same. A request that fails ends that
+/// silently; a scene can wire its onError to InvokeStatusRequest() to go on. It also ends when the
+/// person signs out.
 class NftPurchaseStatusCheck : public LastingListener {
  public:
+  /// Whichever order it was, and whoever follows it.
+  inline static engine::Event<> OnAnyEnded;
+
+  /// Follows an order that no scene looks after.
+  static void FollowAlone(int id, bool isNew);
+
   engine::Event<> onCheckStarted;
   engine::Event<> onCheckStoped;        // the order has ended
   engine::Event<int> onPaymentExpired;  // its id, also when it was paid in vain
@@ -49,12 +53,17 @@ class NftPurchaseStatusCheck : public LastingListener {
   void BreakCheck();
   void SendRequest();
   void OnOrder(const PurchaseOrderResponse& response);
+  void Take(const PurchaseOrderResponse& response, bool tellsOfEnd);
   void OnOrderCreated();
-  void OnOrderEnded(int id, bool isPaid);
+  void OnOrderEnded(int id, bool isPaid, bool tellsOfEnd);
+
+  inline static std::vector<engine::Ref<NftPurchaseStatusCheck>> checking_;
 
   int purchaseId_ = 0;
+  int session_ = 0;  // in which it was ordered
   bool isChecking_ = false;
   bool hasToldOfOrder_ = false;
+  bool isAlone_ = false;
 };
 BOOST_DESCRIBE_STRUCT(NftPurchaseStatusCheck, (),
                       (onCheckStarted, onCheckStoped, onPaymentExpired, onPaymentSuccess,

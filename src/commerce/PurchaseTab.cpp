@@ -108,6 +108,7 @@ void OrderItemUI::AddLine(const Order& order, const OrderItem& item) {
 
 void OrderLabelUI::Setup(const Order& order) {
   order_ = order;
+  if (_orderItemUI && _orderItemUI->Id() == order.id) ShowDetails();  // he may be reading them
   const bool isInVain = IsCancelled(order) && order.type != "top-up";
   for (const auto& label :
        {_idText, _dateText, _nameText, _cntXText, _cntXParcelText, _valueText, _valueTypeText}) {

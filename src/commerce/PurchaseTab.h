@@ -33,6 +33,7 @@ class OrderItemUI : public engine::Component {
   engine::Event<int> OnPay;       // its id
 
   void Setup(const Order& order);
+  int Id() const { return id_; }  // of the order that it shows
   void Pay() { OnPay.Raise(id_); }
 
  private:

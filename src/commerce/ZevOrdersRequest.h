@@ -1,4 +1,5 @@
 #pragma once
+#include "commerce/NftPurchaseStatusCheck.h"
 #include "map/Parcel.h"
 #include "session/BaseZevApiRequest.h"
 
@@ -48,11 +49,13 @@ BOOST_DESCRIBE_STRUCT(Order, (),
                       (id, driver, status_id, amount, zvn_amount, paid_at, created_at, type, items))
 using OrdersResponse = session::ZevResponse<std::vector<Order>>;
 
-/// Asks what the person has ordered.
+/// Asks what the person has ordered, and again as soon as he has paid for something.
 class ZevOrdersRequest : public session::BaseZevApiBearerGetRequest<OrdersResponse> {
  public:
   std::string Type;  // only orders of this one; "": all
   engine::Event<OrdersResponse> OnOrderResponse;
+
+  ZevOrdersRequest() { isCanBeReplacedByNew = true; }
 
   void SetType(const std::string& type) { Type = type; }
   void AttemptToSend() { Send(); }
@@ -65,6 +68,13 @@ class ZevOrdersRequest : public session::BaseZevApiBearerGetRequest<OrdersRespon
   void OnSuccessCallback(const OrdersResponse& response) override {
     onSuccess.Raise(response);
     OnOrderResponse.Raise(response);
+  }
+  void WhenEnabled() override {
+    NftPurchaseStatusCheck::OnAnyEnded.Add(this, &ZevOrdersRequest::AttemptToSend);
+  }
+  void WhenDisabled() override {
+    NftPurchaseStatusCheck::OnAnyEnded.Remove(this, &ZevOrdersRequest::AttemptToSend);
+    RequestSender::WhenDisabled();
   }
 };
 BOOST_DESCRIBE_STRUCT(ZevOrdersRequest, (session::BaseZevApiBearerGetRequest<OrdersResponse>),

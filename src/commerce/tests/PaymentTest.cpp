@@ -177,6 +177,17 @@ TEST_F(CartPaymentTest, OnlyTheLastOrderIsFollowed) {
   EXPECT_EQ(Asked("/orders/2"), 2) << "the call that was due is made, and its answer ignored";
 }
 
+TEST_F(CartPaymentTest, HoweverManyFollowAnOrderItsEndIsToldOnce) {
+  NftPurchaseStatusCheck::FollowAlone(5, false);
+  world.Seconds(3);
+  check.StartChecking(5);
+  world.Seconds(1);
+  Take();
+  SetStatus(3);
+  world.Seconds(11);
+  EXPECT_THAT(Take(), testing::UnorderedElementsAre("ended", "5", "toast paymentsuccess", "order"));
+}
+
 TEST_F(CartPaymentTest, AnOrderThatIsLookedAtAgainIsNotAskedForMoreOften) {
   for (int i = 0; i < 4; ++i) {
     check.StartChecking(5);
@@ -197,7 +208,7 @@ TEST_F(CartPaymentTest, AFailureIsNeverTakenForAPurchase) {
       {HttpResponse::HangUp(), "toast servererror"},
       {"<html>", "toast servererror"},
       {"{}", "toast paymenterror"},
-      {R"({"data": {"id": 5, "result": "error", "message": "Sold"}})", "toast paymenterror"},
+      {R"({"data": {"id": 5, "result": "error", "message": "Sold"}})", "toast unavailable"},
   };
   for (const auto& [answer, toast] : cases) {
     Answer(answer);
@@ -216,7 +227,7 @@ TEST_F(CartPaymentTest, TwoTapsBuyOnce) {
   counter.RequestPayment();
   world.Frames(2);
   EXPECT_EQ(Asked("/buy"), 1) << "though the answer has come";
-  EXPECT_EQ(counter.cartBuyRequest->Driver, PaymentDriver::Zvn);
+  EXPECT_EQ(web.Requests()[0].Form().Get("driver"), "balance");
   SignOut();
   counter.RequestPayment();
   EXPECT_EQ(Asked("/buy"), 1);
