@@ -6,12 +6,16 @@
 #include "engine/text/Format.h"
 #include "games/race/RaceTime.h"
 #include "session/AbstractZevAPIRequest.h"
+#include "session/Outcome.h"
 #include "session/PlainRequests.h"
+#include "session/Toast.h"
+#include "session/ZevConfig.h"
 
 namespace zevrin::games::race {
 
 using engine::WebResult;
-using session::AbstractZevAPIRequest;
+using session::AbstractZevAPIRequest, session::ZevConfig;
+using ui::NotificationType;
 
 void CompetitionRecordSet::UseTicket() {
   StartRoutine(StartRace());
@@ -40,18 +44,35 @@ void CompetitionRecordSet::SetRecord(float competitionTime) {
   form.Add("room_uid", room_uid);
   form.Add("checkpoint", 1);
   form.Add("is_finish", 1);
-  const auto request = Post("/set", form);
   LogInfo(engine::Format("SetRecord request {0} for {1}", result, room_uid));
-  session::StartLasting(request, Send(request));
+  Send(form, false);
 }
 
-engine::Routine CompetitionRecordSet::Send(engine::WebRequest request) {
+void CompetitionRecordSet::Send(const engine::WebForm& record, bool isAgain) {
+  const auto request = Post("/set", record);
+  session::StartLasting(request, SeeThrough(request, record, isAgain));
+}
+
+engine::Routine CompetitionRecordSet::SeeThrough(engine::WebRequest request, engine::WebForm record,
+                                                 bool isAgain) {
+  constexpr double kAgain = 5;  // seconds
+  constexpr int kNoValidToken = 401;
+  const int session = ZevConfig::sessionNumber;
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
-  if (request.Result() == WebResult::Success) {
+  const auto outcome = session::Outcome::Of(request);
+  if (outcome.IsDone()) {
     LogInfo("SetRecord success: \n" + request.Body());
-  } else {
-    LogError("SetRecord error: " + request.Error() + " : " + request.Body());
+    if (isAgain) session::ShowToast(NotificationType::Success, "recordsaved");
+    co_return;
   }
+  LogError("SetRecord error: " + outcome.error + " : " + request.Body());
+  if (session != ZevConfig::sessionNumber) co_return;
+  if (outcome.kind == session::Outcome::Refused && outcome.status != kNoValidToken) {
+    co_return session::ShowToast(NotificationType::Failed, "recordrefused");
+  }
+  if (!isAgain) session::ShowToast(NotificationType::Failed, "recordlater");
+  co_await engine::Delay(kAgain);
+  if (session == ZevConfig::sessionNumber) Send(record, true);
 }
 
 }  // namespace zevrin::games::race

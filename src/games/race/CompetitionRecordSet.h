@@ -9,13 +9,14 @@ class CompetitionRecordSet : public RaceRequest {
   std::string room_uid = "Air Test";  // the name of the race's scene
 
   void UseTicket();
-  /// In seconds. Switched off, it keeps no records. One arrives also when the player leaves the
-  /// track at once.
+  /// In seconds. Switched off, it keeps no records. One is sent until it has arrived, also when the
+  /// player leaves the track at once: he has given his ticket for it.
   void SetRecord(float competitionTime);
 
  private:
   engine::Routine StartRace();
-  engine::Routine Send(engine::WebRequest request);
+  void Send(const engine::WebForm& record, bool isAgain);
+  engine::Routine SeeThrough(engine::WebRequest request, engine::WebForm record, bool isAgain);
 };
 BOOST_DESCRIBE_STRUCT(CompetitionRecordSet, (), (room_uid, UseTicket, SetRecord))
 

@@ -140,6 +140,27 @@ TEST_F(RaceTest, ARecordArrivesThoughTheRunnerLeavesAtOnce) {
   EXPECT_THAT(world.lines.Texts(), Contains("[CompetitionRecordSet] SetRecord success: \nsaved"));
 }
 
+TEST_F(RaceTest, ARecordIsSentUntilItIsKept) {
+  const auto sent = [this] {
+    std::vector<std::string> bodies;
+    for (const auto& request : web.Requests()) bodies.push_back(request.body);
+    return bodies;
+  };
+  In<CompetitionRecordSet>("Office").SetRecord(5);
+  for (const auto& answer : {engine::HttpResponse(503), {401}, engine::HttpResponse::HangUp()}) {
+    web.Answer(std::string("POST ") + kRecords + "/set", answer);
+    world.Seconds(5);
+  }
+  web.Answer(std::string("POST ") + kRecords + "/set", "saved");
+  world.Seconds(20);
+  EXPECT_THAT(sent(), testing::AllOf(SizeIs(4), testing::Each(sent().front())));
+
+  web.Answer(std::string("POST ") + kRecords + "/set", 422);
+  In<CompetitionRecordSet>("Office").SetRecord(5);
+  world.Seconds(20);
+  EXPECT_THAT(sent(), SizeIs(5)) << "it was refused";
+}
+
 TEST_F(RaceTest, OthersAvatarsOnlyReachTheEnd) {
   Run(Runner(false), 5, 45);
   EXPECT_THAT(notes->lines, ElementsAre("end"));
@@ -207,6 +228,7 @@ TEST_F(RaceTest, TellsWhetherOneMayRace) {
   };
   for (const auto& [path, answer, heard] : cases) {
     notes->lines.clear();
+    world.Seconds(1);  // or it would be a double-click
     web.Answer(std::string("POST ") + kRecords + path, answer);
     if (path == std::string("/buy-tiket")) {
       ask(In<BuyTicketRequest>("Office"), &BuyTicketRequest::BuyTicket);
