@@ -42,19 +42,26 @@ void CalendarManager::WhenStarted() {
 void CalendarManager::ShowDays() {
   const DateTime today = DateTime(engine::Clock::Utc()).ToLocal().Date();
   const bool isFirst = dateControllers.empty();
-  if (!isFirst && dateControllers[0]->Date() == today) return;
+  if (!isFirst && dateControllers[0]->Date() == today) return WriteDays();
   dateControllers = {date1Cont, date2Cont, date3Cont, date4Cont, date5Cont, date6Cont, date7Cont};
+  // By the calendar: where clocks are changed, a day has 23 or 25 hours.
+  DateTime day = today;
+  for (const auto& each : dateControllers) {
+    each->SetDate(day);
+    day = day + std::chrono::hours(24);
+  }
+  WriteDays();
+  if (!isFirst) BeginNewDay();
+}
+
+void CalendarManager::WriteDays() {
   const std::array dates{date1, date2, date3, date4, date5, date6, date7};
   const std::array weekdays{day1, day2, day3, day4, day5, day6, day7};
-  // By the calendar: where clocks are changed, a day has 23 or 25 hours.
   const auto& culture = engine::Culture::Of(ui::AppUIHelper::GetLocaleByEnum());
-  DateTime day = today;
-  for (std::size_t i = 0; i < dates.size(); ++i, day = day + std::chrono::hours(24)) {
-    dates[i]->text = FormatDate(day, "d MMM", culture);
-    weekdays[i]->text = FormatDate(day, "ddd", culture);
-    dateControllers[i]->SetDate(day);
+  for (std::size_t i = 0; i < dates.size(); ++i) {
+    dates[i]->text = FormatDate(dateControllers[i]->Date(), "d MMM", culture);
+    weekdays[i]->text = FormatDate(dateControllers[i]->Date(), "ddd", culture);
   }
-  if (!isFirst) BeginNewDay();
 }
 
 /// The hours that were closed when the screen was last open are now those of other days.

@@ -81,6 +81,7 @@ class CalendarManager : public engine::Component {
   static ToggleButton* FindHour(const engine::SceneObject& row, int hour);
   void ShowDays();
   void BeginNewDay();
+  void WriteDays();
   static void CloseSkippedHour(const engine::SceneObject& row, const engine::DateTime& day);
 
   bool isUpdating_ = false;

@@ -19,8 +19,9 @@ std::optional<engine::Json> MapRequest::ReadBody() {
   if (result_ != WebResult::Success) return {};
   try {
     auto json = engine::ParseJson(request_.Body());
-    if (json["data"].IsList()) return json;
-    error_ = "No list in it";  // a refusal, perhaps
+    const auto* list = json.Find("data");
+    if (list && (list->IsList() || list->IsNull())) return json;  // null is an empty one
+    error_ = "No list in it";                                     // a refusal, perhaps
   } catch (const engine::JsonError& problem) {
     error_ = std::string("No JSON: ") + problem.what();
   }
