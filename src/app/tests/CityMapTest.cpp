@@ -1,4 +1,5 @@
 #include "app/tests/ProgramTest.h"
+#include "commerce/wallet/ReadableTexts.h"
 #include "engine/platform/Application.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Camera.h"
@@ -158,7 +159,7 @@ struct PurchaseTest : ProgramTest {
     EXPECT_TRUE(Until([] { return !IsSeen("LoadingSheet"); }));
     engine::OpenScene("scenes/ZevMap");
     ASSERT_TRUE(Until([] { return PlotsSeen() > 0 && InCart("Count") == "0"; }));
-    EXPECT_TRUE(Until([] { return InCart("Balance") == "5000.0 ZVN"; }));
+    EXPECT_TRUE(Until([] { return InCart("Balance") == "5 000 ZVN"; }));
     plot = *FreePlot(Harbour());
   }
   static map::DistrictBehaviour& Harbour() {
@@ -183,13 +184,13 @@ TEST_F(PurchaseTest, APlotThatIsChosenOnTheMapIsBoughtFromTheBalance) {
   OpenMap();
   TapPlot();
   ASSERT_TRUE(Until([] { return InCart("Count") == "1"; }));
-  EXPECT_THAT(InCart("Total"), testing::EndsWith(std::to_string(plot.price_sale) + "</b> USDT"));
+  EXPECT_THAT(InCart("Total"), testing::EndsWith(std::to_string(plot.price_sale) + "</b> $"));
   Press("Buy");
   EXPECT_EQ(NextToast(), "Your order has been placed");
   EXPECT_EQ(NextToast(), "Paid. Thank you!");
   EXPECT_EQ(InCart("Count"), "0");
   EXPECT_TRUE(Until([this] { return IsPlot(map::ParcelStatus::Paid); }));
-  const auto left = std::to_string(5000 - plot.price_sale) + ".0 ZVN";
+  const auto left = commerce::wallet::SumText::Read(std::to_string(5000 - plot.price_sale), "ZVN");
   EXPECT_TRUE(Until([&] { return InCart("Balance") == left; })) << InCart("Balance");
 }
 
@@ -216,7 +217,7 @@ TEST_F(PurchaseTest, ByCardIsPaidOnAPageOfItsOwn) {
   payment.Await();
   EXPECT_EQ(NextToast(), "Paid. Thank you!");
   EXPECT_TRUE(Until([this] { return IsPlot(map::ParcelStatus::Paid); }));
-  EXPECT_EQ(InCart("Balance"), "5000.0 ZVN");
+  EXPECT_EQ(InCart("Balance"), "5 000 ZVN");
 }
 
 TEST_F(PurchaseTest, WhoseAnswerWasLostIsSeenAllTheSameAndNotMadeTwice) {
@@ -237,7 +238,7 @@ TEST_F(PurchaseTest, WhoseAnswerWasLostIsSeenAllTheSameAndNotMadeTwice) {
   Press("Buy");
   EXPECT_EQ(NextToast(), "The server can't be reached. Please try again later");
   EXPECT_TRUE(Until([] { return InCart("Count") == "0"; }));
-  EXPECT_TRUE(Until([] { return InCart("Balance") == "4000.0 ZVN"; }));
+  EXPECT_TRUE(Until([] { return InCart("Balance") == "4 000 ZVN"; }));
   EXPECT_TRUE(Until([this] { return IsPlot(map::ParcelStatus::Paid); }));
   Press("Buy");
   world.Seconds(1);
@@ -302,7 +303,7 @@ TEST_F(PurchaseTest, TheBatteryWorksOpenTheBatteriesInsteadOfACard) {
     map::ZevMapManager::instance()->ShowPOIDescription({.id = 24});
     EXPECT_FALSE(IsSeen("PlaceCard"));
     ASSERT_TRUE(Until([=] { return InCart("Available") == available && IsSeen("IdleBattery"); }));
-    world.Frames(2);
+    world.Seconds(1);  // or it would be a double-click
     Press("IdleBattery");
     ASSERT_TRUE(Until([=] { return IsSeen("Available") && InCart("Available") != available; }));
     Close("Batteries");

@@ -284,7 +284,7 @@ TEST_F(SpaceTest, WhoeverRunsOnceAroundTheTrackHasARecord) {
   WalkInto("Start line");  // a false start
   ASSERT_TRUE(Until([&] { return starts() == 1; }));
   WalkInto("Arrival");
-  world.Frames(10);
+  world.Seconds(1);
   for (const auto* place :
        {"Start line", "First checkpoint", "Second checkpoint", "Third checkpoint", "Finish line"}) {
     ASSERT_TRUE(IsSeen(place)) << "each opens the next";

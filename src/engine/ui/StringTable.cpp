@@ -35,7 +35,9 @@ const std::string& StringTable::Find(const std::string& key) const {
 
 std::string LocalizedString::Text() const {
   if (!table) return "";
-  std::string text = WithKeys(table->Find(entry));
+  const std::string single = entry + " (1)";  // "1 plot" beside "2 plots"
+  const bool isOne = !arguments.empty() && arguments[0] == "1" && table->texts.contains(single);
+  std::string text = WithKeys(table->Find(isOne ? single : entry));
   for (std::size_t i = 0; i < arguments.size(); ++i) {
     text = Replace(text, "{" + std::to_string(i) + "}", arguments[i]);
   }

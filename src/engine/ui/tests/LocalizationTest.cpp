@@ -21,11 +21,12 @@ TEST_F(UiTest, ALabelSpeaksTheSelectedLanguage) {
   EXPECT_EQ(Locales::All()[1].Identifier(), "German(de)");
   Locales::Select(Locales::All()[1]);
   EXPECT_EQ(label.text, "7 Grundstücke");
+  text.SetArguments({"1"});
   text.SetArguments({"8"});
   text.SetEntry("Failed");
   text.SetEntry("Unknown");
-  EXPECT_THAT(heard.values,
-              ElementsAre("7 plots", "7 Grundstücke", "8 Grundstücke", "Failed", "Unknown"));
+  EXPECT_THAT(heard.values, ElementsAre("7 plots", "7 Grundstücke", "1 Grundstück", "8 Grundstücke",
+                                        "Failed", "Unknown"));
   EXPECT_THROW(Locales::Select({"fr", "French"}), std::invalid_argument);
   Locales::Select(Locales::All()[0]);
 }
