@@ -5,6 +5,7 @@
 #include "engine/ui/Label.h"
 #include "player/AbstractPawn.h"
 #include "session/ZevConfig.h"
+#include "ui/media/RawImageDownloader.h"
 
 namespace zevrin::app {
 namespace {
@@ -74,6 +75,130 @@ TEST_F(FestivalVisit, FiveRavensGiveFiveKeysAndTheChestAFeather) {
   EXPECT_TRUE(Until([] { return IsSeen("Feather given"); }));
   EXPECT_TRUE(IsSeen("Treasure"));
   Change([](const local::Person& self) { EXPECT_EQ(self.collection.items.size(), 2); });
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
+}
+
+TEST_F(FestivalVisit, TheSwitchesKnowTheWordForTheDoorBehindTheStage) {
+  Come();
+  Use("Knock");
+  Type("Word field", "sesame");
+  Press("Say it");
+  EXPECT_TRUE(Until([] { return IsSeen("Wrong word"); }));
+  Close("Password");
+
+  for (const char* lever : {"Lever 2", "Lever 1", "Lever 3", "Lever 4", "Lever 2"}) {
+    EXPECT_FALSE(IsSeen("The word"));
+    Use(*FindBelow(*Find(lever), "Turn"));
+  }
+  ASSERT_TRUE(IsSeen("The word")) << "like the lanterns above the stage";
+  const std::string said = TextOn("The word");
+  Use("Knock");
+  EXPECT_FALSE(IsSeen("Wrong word"));
+  Type("Word field", said.substr(said.rfind(' ') + 1));
+  Press("Say it");
+  ASSERT_TRUE(ComesTo("Backstage"));
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
+}
+
+TEST_F(FestivalVisit, TheCinemaAdmitsItsGuestsAndRewardsWhoStays) {
+  Come();
+  Use("Ask the doorman");
+  EXPECT_EQ(TextIn("Guest address"), kEmail);
+  Type("Guest address", "nobody@home.test");
+  Press("Go in");
+  EXPECT_TRUE(Until([] { return IsSeen("Refused"); }));
+  Type("Guest address", kEmail);
+  Press("Go in");
+  EXPECT_TRUE(Until([] { return !IsSeen("Guest list"); }));
+  world.Seconds(3.1);
+  EXPECT_FALSE(IsSeen("Barrier"));
+
+  const auto player = [] {
+    const auto* films = Scenes::FindObject("Films");
+    return films ? films->GetDownwards<engine::VideoPlayer>() : nullptr;
+  };
+  EXPECT_FALSE(player()) << "nobody is there";
+  Self().SetPosition({-14, 0.1f, 3.5f});
+  ASSERT_TRUE(Until([&] { return player() && player()->IsPrepared(); }));
+  world.Seconds(61);
+  const auto* coin = Scenes::FindObject("Coin");
+  ASSERT_TRUE(coin && FindBelow(*coin, "Take")) << "it is grown";
+  const auto place = coin->GetTransform().Position();
+  Self().SetPosition({place.x, 0.1f, place.z});
+  EXPECT_TRUE(Until([] { return TextOn("Coins number") == "1"; }));
+  Change([](const local::Person& self) { EXPECT_EQ(self.filmCoins.all, 1); });
+  Self().SetPosition({0, 0.1f, 2});
+  EXPECT_TRUE(Until([&] { return !player(); }));
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error),
+              testing::ElementsAre(testing::HasSubstr("403")))
+      << "who wasn't invited";
+}
+
+TEST_F(FestivalVisit, ThePondIsCleanedAndSailedAndKeepsNobody) {
+  Come();
+  Use("Play");
+  Press("Start game");
+  EXPECT_FALSE(IsSeen("Start game"));
+  EXPECT_TRUE(world.Until([] { return IsSeen("Play again"); }, 40)) << "the time is up";
+  Press("Leave game");
+  EXPECT_FALSE(IsSeen("Catching"));
+
+  const auto& boat = Scenes::FindObject("Boat")->GetTransform();
+  Use(*FindBelow(boat.Owner(), "Reach"));
+  world.Seconds(1);
+  const auto moored = boat.Position();
+  Hit(engine::Key::W, 3);
+  EXPECT_GT(Distance(boat.Position(), moored), 2);
+  Hit(engine::Key::E);
+  Self().SetPosition({28, 0, 6});
+  EXPECT_TRUE(world.Until([] { return Self().Position().x < 12; }, 10)) << "he is on land again";
+  Use("Call the boat");
+  EXPECT_TRUE(world.Until([&] { return Distance(boat.Position(), moored) < 1; }, 5));
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
+}
+
+TEST_F(FestivalVisit, ACameraLooksBackAtHimAndAnotherFlies) {
+  Come();
+  Self().SetPosition({-13, 0.1f, -7.6f});
+  EXPECT_TRUE(Until([] { return IsSeen("Photo view"); }));
+  Self().SetPosition({-10, 0.1f, -4});
+  EXPECT_TRUE(Until([] { return !IsSeen("Photo view"); }));
+
+  Self().SetPosition({-16.8f, 0.1f, -6.4f});
+  ASSERT_TRUE(Until([] { return IsSeen("Fly"); }));
+  Press("Fly");
+  Press("Take off");
+  const auto& drone = Scenes::FindObject("Drone")->GetTransform();
+  EXPECT_TRUE(world.Until([&] { return drone.Position().y > 5; }, 10));
+  world.Seconds(3);  // until it obeys
+  Press("Land the drone");
+  EXPECT_TRUE(world.Until([] { return !IsSeen("Drone panel"); }, 30));
+  EXPECT_LT(drone.Position().y, 1);
+  EXPECT_TRUE(CanWalk());
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
+}
+
+TEST_F(FestivalVisit, WhoeverHasMadeAMeetupThereShowsPages) {
+  Come();
+  const auto offers = [] { return FindBelow(*Find("Document"), "Choose"); };
+  Use("Present");
+  EXPECT_FALSE(Until(offers, 200));
+  Close("Presenter");
+  local->GetBackend().Change([](local::BackendData& data) {
+    const int self = data.people.back().profile.user_id;
+    data.meetups = {
+        {.id = 1, .name = "Festival_tea", .participants = {{self, "event administrator"}}}};
+  });
+  Use("Present");
+  ASSERT_TRUE(Until(offers));
+  Press("Choose");
+  const auto* page = Find("Slides")->GetDownwards<ui::media::RawImageDownloader>(engine::Seen::All);
+  ASSERT_TRUE(Until([&] { return !!page->downloadedTexture; }));
+  const auto first = page->downloadedTexture;
+  Press("On a page");
+  EXPECT_TRUE(Until([&] { return page->downloadedTexture != first; }));
+  Press("End of it");
+  EXPECT_FALSE(page->Owner().IsActive());
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
 }
 
