@@ -3,15 +3,34 @@
 #include <utility>
 
 #include "app/Presence.h"
+#include "engine/loop/Clock.h"
 #include "engine/scene/SceneObject.h"
 #include "rooms/MeetupRightsCheck.h"
+#include "session/Toast.h"
 
 namespace zevrin::app {
 
-void StageRight::EachFrame() {
+void StageRight::SayThatItIsTaken() {
+  session::ShowToast(ui::NotificationType::Failed, "stagetaken");
+}
+
+bool StageRight::HasRight() const {
   using rooms::MeetupRightsCheck, rooms::MeetupStreamingRights;
-  const bool isAllowed = !Owner().Need<Presence>().entry->Meetup() ||
-                         MeetupRightsCheck::currStreamingRights == MeetupStreamingRights::ALLOWED;
+  return !Owner().Need<Presence>().entry->Meetup() ||
+         MeetupRightsCheck::currStreamingRights == MeetupStreamingRights::ALLOWED;
+}
+
+// It may come with the space, later than the player. Where there is none, all is searched for it.
+bool StageRight::HasStage() {
+  constexpr double kInterval = 1;  // seconds
+  const double now = engine::Clock::UnscaledNow();
+  if (now < nextLook_) return hasStage_;
+  nextLook_ = now + kInterval;
+  return hasStage_ = stage->IsThere();
+}
+
+void StageRight::EachFrame() {
+  const bool isAllowed = HasStage() && !stage->IsTaken() && HasRight();
   if (std::exchange(isAllowed_, isAllowed) != isAllowed) OnAllowed.Raise(isAllowed);
 }
 

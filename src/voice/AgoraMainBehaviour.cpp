@@ -257,23 +257,22 @@ bool AgoraMainBehaviour::IsPublishingToAnyChannel() const {
   return AnyChannel(&ZevAgoraChannelManager::IsPublishing);
 }
 
+ZevAgoraChannelManager* AgoraMainBehaviour::BroadcastingChannel() const {
+  const auto carries = [](const auto& channel) { return channel && channel->MayCarryPlayer(); };
+  if (onlyListens_) return nullptr;
+  if (carries(chosenChannel_)) return chosenChannel_.Get();
+  const auto& channels = ZevAgoraChannelManager::allChannels();
+  const auto first = std::ranges::find_if(channels, carries);
+  return first == channels.end() ? nullptr : first->Get();
+}
+
 void AgoraMainBehaviour::ChangeBroadcastingChannel(Ref<ZevAgoraChannelManager> channel) {
   if (!channel) {
     return LogWarning("[AgoraMainBehaviour] ChangeBroadcastingChannel activeChannel is null", this);
   }
-  if (HasActiveBroadcaster() && broadcastingChannel != channel) {
-    LogWarning("[AgoraMainBehaviour] '" + channel->channelName +
-                   "' requested broadcasting instead of '" + broadcastingChannel->channelName +
-                   "'. Stopping previous channel broadcasting.",
-               this);
-    StopBroadcastingChannel();
-  }
-  for (const auto& each : ZevAgoraChannelManager::allChannels()) {
-    if (each) each->LetRoleFollowWishes();
-  }
-  broadcastingChannel = channel;
+  chosenChannel_ = channel;
+  onlyListens_ = false;
   LogInfo("[AgoraMainBehaviour] '" + channel->channelName + "' is now set as broadcasting channel");
-  channel->SetClientRole(rtc::CLIENT_ROLE_BROADCASTER);
 }
 
 void AgoraMainBehaviour::BroadcastChannelByName(const std::string& name) {
@@ -282,20 +281,9 @@ void AgoraMainBehaviour::BroadcastChannelByName(const std::string& name) {
              this);
 }
 
-void AgoraMainBehaviour::StopBroadcastingChannel() {
-  if (broadcastingChannel) broadcastingChannel->ChangeClientRole(rtc::CLIENT_ROLE_AUDIENCE);
-}
-
-bool AgoraMainBehaviour::HasActiveBroadcaster() const {
-  return broadcastingChannel &&
-         (broadcastingChannel->InChannel() || broadcastingChannel->IsJoining());
-}
-
 void AgoraMainBehaviour::UpdateAudioBroadcastingChannelMute() {
   for (const auto& channel : ZevAgoraChannelManager::allChannels()) {
-    if (!channel || !channel->InChannel()) continue;
-    channel->MuteLocalAudioStream(channel->ClientRole() != rtc::CLIENT_ROLE_BROADCASTER ||
-                                  !channel->WantsToPublishAudio());
+    if (channel) channel->UpdateChannelMediaOptions();
   }
 }
 

@@ -54,8 +54,6 @@ class AgoraMainBehaviour : public engine::Component, public rtc::IRtcEngineEvent
   engine::Event<rtc::RtcConnection, std::uint32_t, int> onUserJoined;
   engine::Event<rtc::RtcConnection, std::uint32_t, int> onUserOffline;
 
-  /// The channel that carries the player's voice.
-  engine::Ref<ZevAgoraChannelManager> broadcastingChannel;
   engine::Ref<engine::SceneObject> localPlayerObject;
   engine::Ref<AgoraCustomAudioTrackController> customAudioTrackController;  // beside this
   void RegisterLocalPlayerObject(engine::Ref<engine::SceneObject> player);
@@ -87,12 +85,15 @@ class AgoraMainBehaviour : public engine::Component, public rtc::IRtcEngineEvent
   bool IsStreamingAudioToAnyChannel() const;
   bool IsPublishingToAnyChannel() const;  // sound or pictures
 
+  /// The one channel into which the player speaks now, and shows what he shows: the one that was
+  /// chosen last, or else the first, if he is there and it may carry something. None while he only
+  /// listens. Each channel sees to it for itself, in each frame.
+  ZevAgoraChannelManager* BroadcastingChannel() const;
   void ChangeBroadcastingChannel(engine::Ref<ZevAgoraChannelManager> channel);
   void BroadcastChannelByName(const std::string& name);
-  /// It only listens, until the next change of the broadcasting channel.
-  void StopBroadcastingChannel();
-  bool HasActiveBroadcaster() const;
-  /// Mutes the player in all channels but those that broadcast and want his sound.
+  /// He only listens, until the next change of the broadcasting channel.
+  void StopBroadcastingChannel() { onlyListens_ = true; }
+  /// At once, not in the next frame.
   void UpdateAudioBroadcastingChannelMute();
 
   /// Whether the player wants to be heard. He is if nothing forbids it.
@@ -210,6 +211,8 @@ class AgoraMainBehaviour : public engine::Component, public rtc::IRtcEngineEvent
   // Not torn down with the program: then the threads that it needs are gone.
   inline static auto& engine_ = *new std::unique_ptr<rtc::RtcEngineEx>;
 
+  engine::Ref<ZevAgoraChannelManager> chosenChannel_;
+  bool onlyListens_ = false;
   bool isLocalAudioMuted_ = true;
   bool isAudioRestricted_ = false;
   bool isLocalVideoMuted_ = true;

@@ -27,10 +27,6 @@ VideoSurface* OneVideoView::Show(std::uint32_t uid, rtc::VIDEO_SOURCE_TYPE sourc
   return videoSurface.Get();
 }
 
-bool OneVideoView::IsTaken() const {
-  return videoSurface && videoSurface->Owner().IsActive() && videoSurface->Uid() != 0;
-}
-
 bool OneVideoView::RemoveUserVideoSurface(std::uint32_t uid) {
   if (!videoSurface || videoSurface->Uid() != uid) return false;
   DisableVideoSurface();

@@ -21,8 +21,6 @@ class OneVideoView : public BaseVideoManager {
 
  protected:
   VideoSurface* Show(std::uint32_t uid, rtc::VIDEO_SOURCE_TYPE source);
-  /// Whether somebody else is seen.
-  bool IsTaken() const;
   void SetStreaming(bool isStreaming);
 
   void WhenDisabled() override;

@@ -16,8 +16,6 @@ using engine::Format, engine::LogError, engine::LogInfo, engine::LogWarning, eng
 
 namespace {
 
-constexpr double kUpdateInterval = 0.5;  // seconds
-
 std::vector<Ref<ZevAgoraChannelManager>>& Channels() {
   static auto* channels = new std::vector<Ref<ZevAgoraChannelManager>>;
   return *channels;
@@ -117,12 +115,14 @@ void ZevAgoraChannelManager::JoinChannelAs(std::uint32_t uid) {
   if (!engine) return LogError("[AgoraChannelManager] Failed to join channel " + channelName, this);
   rejoining_.Stop();
   connection_ = {channelName, uid};
-  UpdateOptions();
+  isJoining_ = true;
+  options_ = Wishes();
   LogInfo(Format("[AgoraChannelManager] Joining ChannelEx '{0}' with '{1}', audio:{2}, role:{3}",
                  channelName, uid, WantsToPublishAudio(), options_.clientRoleType));
-  localAudioStreamMuted_ = localVideoStreamMuted_ = false;
   isJoining_ = engine->JoinChannelEx("", connection_, options_) == 0;
-  if (!isJoining_) LogError("[AgoraChannelManager] Failed to join channel " + channelName, this);
+  if (isJoining_) return;
+  connection_.channelId.clear();
+  LogError("[AgoraChannelManager] Failed to join channel " + channelName, this);
 }
 
 void ZevAgoraChannelManager::LeaveChannel() {
@@ -132,7 +132,7 @@ void ZevAgoraChannelManager::LeaveChannel() {
 
 void ZevAgoraChannelManager::Leave() {
   isJoining_ = false;
-  if (isSharingScreen_) EnableScreenCapture(false);
+  EnableScreenCapture(false);
   auto* engine = AgoraMainBehaviour::RtcEngine();
   if (engine && !connection_.channelId.empty()) {
     engine->LeaveChannelEx(connection_);
@@ -180,7 +180,7 @@ void ZevAgoraChannelManager::SetChannelNameToSceneName() {
 
 bool ZevAgoraChannelManager::IsBroadcastingChannel() const {
   const auto* owner = AgoraMainBehaviour::instance.Get();
-  return owner && owner->broadcastingChannel == this;
+  return owner && owner->BroadcastingChannel() == this;
 }
 
 bool ZevAgoraChannelManager::WantsToPublishAudio() const {
@@ -193,7 +193,7 @@ bool ZevAgoraChannelManager::WantsToPublishAudio() const {
 // Who is kept silent has no way round it here.
 bool ZevAgoraChannelManager::WantsToPublishScreenAudio() const {
   const auto* owner = AgoraMainBehaviour::instance.Get();
-  return publishScreenCaptureAudio_ && videoStreamingAllowed && owner &&
+  return publishScreenCaptureAudio_ && audioStreamingAllowed && videoStreamingAllowed && owner &&
          !owner->IsAudioRestricted();
 }
 
@@ -210,70 +210,54 @@ void ZevAgoraChannelManager::RequestBroadcasterRole() {
   if (auto* owner = AgoraMainBehaviour::instance.Get()) owner->ChangeBroadcastingChannel(this);
 }
 
-void ZevAgoraChannelManager::ChangeClientRole(rtc::CLIENT_ROLE_TYPE role) {
-  options_.clientRoleType = role;
-  SetClientRole(role);
-}
-
 bool ZevAgoraChannelManager::SetClientRole(rtc::CLIENT_ROLE_TYPE role) {
-  staysAudience_ = role == rtc::CLIENT_ROLE_AUDIENCE;
   if (connection_.channelId.empty()) {
     LogWarning("[ZevAgoraChannelManager] '" + channelName +
                    "' channel couldn't set role because channel == null ",
                this);
     return false;
   }
-  if (role == clientRole_) {
-    LogWarning(Format("[ZevAgoraChannelManager] '{0}' channel role already set to {1} ",
-                      channelName, role),
-               this);
-    return true;
+  if (role == rtc::CLIENT_ROLE_BROADCASTER) {
+    RequestBroadcasterRole();
+  } else if (IsBroadcastingChannel()) {
+    AgoraMainBehaviour::instance->StopBroadcastingChannel();
   }
-  options_.clientRoleType = role;
-  auto* engine = AgoraMainBehaviour::RtcEngine();
-  const int result = engine ? engine->UpdateChannelMediaOptionsEx(options_, connection_) : -1;
-  if (result != 0) {
-    LogWarning(Format("[AgoraChannelManager] SetClientRole in channel '{0}' role {1} failed. Error "
-                      "code: {2}",
-                      channelName, role, result),
-               this);
-    return false;
-  }
-  if (inChannel_) UpdateLocalStreaming();
   return true;
 }
 
-// Only one channel at a time carries the player's voice and pictures.
-void ZevAgoraChannelManager::UpdateOptions() {
-  const auto* owner = AgoraMainBehaviour::instance.Get();
-  const bool maySpeak = (audioStreamingAllowed || videoStreamingAllowed) && !staysAudience_ &&
-                        owner && (!owner->HasActiveBroadcaster() || IsBroadcastingChannel());
-  options_.clientRoleType = maySpeak ? rtc::CLIENT_ROLE_BROADCASTER : rtc::CLIENT_ROLE_AUDIENCE;
-  options_.autoSubscribeAudio = subscribeAudio;
-  options_.publishMicrophoneTrack =
-      owner && !owner->IsLocalAudioMuted() &&
-      engine::Device::HasPermission("android.permission.RECORD_AUDIO");
-  options_.publishCustomAudioTrackId = owner ? owner->GetCustomAudioTrackId() : 0;
-  options_.publishCustomAudioTrack =
-      audioStreamingAllowed && options_.publishCustomAudioTrackId != 0;
-  options_.autoSubscribeVideo = subscribeVideo;
-  options_.publishScreenTrack = wantsToShareScreen_ && videoStreamingAllowed;
-  options_.publishScreenCaptureAudio = WantsToPublishScreenAudio();
-  options_.publishCameraTrack = WantsToPublishVideo() && !wantsToShareScreen_ &&
-                                engine::Device::HasPermission("android.permission.CAMERA");
-  if (options_.publishCustomAudioTrack &&
-      owner->customAudioTrackController->audioTrackType() == rtc::AUDIO_TRACK_DIRECT) {
-    options_.publishMicrophoneTrack = false;
+rtc::ChannelMediaOptions ZevAgoraChannelManager::Wishes() const {
+  using engine::Device;
+  rtc::ChannelMediaOptions wishes{.autoSubscribeAudio = subscribeAudio,
+                                  .autoSubscribeVideo = subscribeVideo};
+  if (!IsBroadcastingChannel()) return wishes;
+  wishes.clientRoleType = rtc::CLIENT_ROLE_BROADCASTER;
+
+  const auto& owner = *AgoraMainBehaviour::instance;
+  if (audioStreamingAllowed) {
+    wishes.publishCustomAudioTrackId = owner.GetCustomAudioTrackId();
+    wishes.publishCustomAudioTrack = wishes.publishCustomAudioTrackId != 0;
+    const bool isReplaced =
+        wishes.publishCustomAudioTrack &&
+        owner.customAudioTrackController->audioTrackType() == rtc::AUDIO_TRACK_DIRECT;
+    wishes.publishMicrophoneTrack = !owner.IsLocalAudioMuted() && !isReplaced &&
+                                    Device::HasPermission("android.permission.RECORD_AUDIO");
   }
+  if (WantsToPublishVideo()) {
+    wishes.publishScreenTrack = wantsToShareScreen_;
+    wishes.publishScreenCaptureAudio = wantsToShareScreen_ && WantsToPublishScreenAudio();
+    wishes.publishCameraTrack =
+        !wantsToShareScreen_ && Device::HasPermission("android.permission.CAMERA");
+  }
+  return wishes;
 }
 
 void ZevAgoraChannelManager::UpdateChannelMediaOptions() {
-  UpdateOptions();
   auto* engine = AgoraMainBehaviour::RtcEngine();
-  if (!inChannel_ || !engine) return;
-  constexpr int kHasLeft = -113;  // and hasn't been told yet
-  const int result = engine->UpdateChannelMediaOptionsEx(options_, connection_);
-  if (result != 0 && result != kHasLeft) {
+  if (connection_.channelId.empty() || !engine) return;
+  const auto wishes = Wishes();
+  if (std::exchange(options_, wishes) == wishes) return;
+  EnableScreenCapture(wishes.publishScreenTrack);
+  if (const int result = engine->UpdateChannelMediaOptionsEx(wishes, connection_)) {
     LogError(
         Format("[AgoraChannelManager] {0} UpdateChannelMediaOptionsEx(WantsToPublishAudio:{1}, "
                "WantsToPublishCamera:{2}, WantsToShareScreen:{3}) failed with error code {4}",
@@ -287,31 +271,12 @@ void ZevAgoraChannelManager::AllowAudioStreaming(bool allow) {
   LogInfo(Format("[AgoraChannelManager] '{0}' AllowAudioStreaming({1})", channelName, allow));
   audioStreamingAllowed = allow;
   onAudioStreamingAllowed.Raise(allow);
-  UpdateChannelMediaOptions();
-}
-
-void ZevAgoraChannelManager::MuteLocalAudioStream(bool mute) {
-  auto* engine = AgoraMainBehaviour::RtcEngine();
-  if (mute == localAudioStreamMuted_ || !engine) return;
-  localAudioStreamMuted_ = mute;
-  engine->MuteLocalAudioStreamEx(mute, connection_);
-  UpdateChannelMediaOptions();
 }
 
 void ZevAgoraChannelManager::AllowVideoStreaming(bool allow) {
   LogInfo(Format("[AgoraChannelManager] '{0}' AllowVideoStreaming({1})", channelName, allow));
   videoStreamingAllowed = allow;
   onVideoStreamingAllowed.Raise(allow);
-  UpdateChannelMediaOptions();
-}
-
-void ZevAgoraChannelManager::MuteLocalVideoStream(bool mute) {
-  auto* engine = AgoraMainBehaviour::RtcEngine();
-  if (mute == localVideoStreamMuted_ || !engine) return;
-  localVideoStreamMuted_ = mute;
-  LogInfo(Format("[AgoraChannelManager] '{0}' MuteLocalVideoStream: {1}", channelName, mute));
-  engine->MuteLocalVideoStreamEx(mute, connection_);
-  UpdateChannelMediaOptions();
 }
 
 void ZevAgoraChannelManager::EnableScreenSharing(bool enable) {
@@ -321,29 +286,21 @@ void ZevAgoraChannelManager::EnableScreenSharing(bool enable) {
   onChangeWantsScreenSharing.Raise(enable);
 }
 
-void ZevAgoraChannelManager::SetPublishScreenCaptureAudio(bool publish) {
-  if (std::exchange(publishScreenCaptureAudio_, publish) != publish) UpdateChannelMediaOptions();
-}
-
 void ZevAgoraChannelManager::EnableScreenCapture(bool enable) {
   auto* engine = AgoraMainBehaviour::RtcEngine();
-  if (!engine) return;
-  isSharingScreen_ = enable;
+  if (std::exchange(isSharingScreen_, enable) == enable || !engine) return;
   if (enable) {
     const int result = engine->StartScreenCapture();
     LogInfo(Format("[AgoraChannelManager] '{0}' StartScreenCapture {1}", channelName, result));
-    if (auto* views = Views()) views->SetupVideoSurfaceForUser(0, rtc::VIDEO_SOURCE_SCREEN_PRIMARY);
   } else if (!IsScreenShared()) {  // another channel may have begun to
     LogInfo("[AgoraChannelManager] '" + channelName + "' StopScreenCapture");
     engine->StopScreenCapture();
   }
-  UpdateChannelMediaOptions();
 }
 
 void ZevAgoraChannelManager::DisableStreaming() {
-  MuteLocalAudioStream(true);
-  MuteLocalVideoStream(true);
-  EnableScreenCapture(false);
+  AllowAudioStreaming(false);
+  AllowVideoStreaming(false);
 }
 
 void ZevAgoraChannelManager::AdjustUserPlaybackSignalVolume(std::uint32_t uid, int volume) {
@@ -353,30 +310,10 @@ void ZevAgoraChannelManager::AdjustUserPlaybackSignalVolume(std::uint32_t uid, i
 }
 
 void ZevAgoraChannelManager::EachFrame() {
-  if (inChannel_ && engine::Clock::Now() - lastUpdate_ > kUpdateInterval) {
-    lastUpdate_ = engine::Clock::Now();
-    UpdateLocalStreaming();
-  }
-  const auto* owner = AgoraMainBehaviour::instance.Get();
-  const std::array wants{owner && !owner->IsLocalAudioMuted(), WantsToPublishScreenAudio(),
-                         WantsToPublishAudio(), WantsToPublishVideo()};
-  const auto before = std::exchange(wantedToPublish_, wants);
-  if (wants == before) return;
   UpdateChannelMediaOptions();
-  const auto wantsAny = [](const auto& wishes) { return wishes[2] || wishes[3]; };
-  if (wantsAny(wants) != wantsAny(before)) onChangedWantsToPublishAudioOrVideo.Raise(this);
-}
-
-void ZevAgoraChannelManager::UpdateLocalStreaming() {
-  if (!inChannel_) return;
-  const bool isBroadcaster = clientRole_ == rtc::CLIENT_ROLE_BROADCASTER;
-  if (isBroadcaster) {
-    const bool speaks = WantsToPublishAudio(), shows = WantsToPublishVideo();
-    if (speaks != IsPublishingAudio()) MuteLocalAudioStream(!speaks);
-    if (shows != IsPublishingVideo()) MuteLocalVideoStream(!shows);
-  }
-  const bool sharesScreen = wantsToShareScreen_ && isBroadcaster;
-  if (sharesScreen != isSharingScreen_) EnableScreenCapture(sharesScreen);
+  const bool wantsToPublish = WantsToPublishAudio() || WantsToPublishVideo();
+  if (std::exchange(wantedToPublish_, wantsToPublish) == wantsToPublish) return;
+  onChangedWantsToPublishAudioOrVideo.Raise(this);
 }
 
 void ZevAgoraChannelManager::OnJoinChannelSuccess() {
@@ -384,7 +321,6 @@ void ZevAgoraChannelManager::OnJoinChannelSuccess() {
   isJoining_ = false;
   LogInfo(Format("[AgoraChannelManager] '{0}' OnJoinChannelSuccess. (publishMicrophoneTrack:{1})",
                  channelName, options_.publishMicrophoneTrack));
-  UpdateChannelMediaOptions();  // wishes may have changed on the way in
   onChannelConnected.Raise(true);
   constexpr int kSmooth = 3;
   if (auto* engine = AgoraMainBehaviour::RtcEngine()) {
@@ -410,20 +346,11 @@ void ZevAgoraChannelManager::OnClientRoleChanged(rtc::CLIENT_ROLE_TYPE newRole) 
   LogInfo(Format("[AgoraChannelManager] '{0}' OnClientRoleChanged. New role: {1}", channelName,
                  newRole));
   clientRole_ = newRole;
-  const bool speaks = newRole == rtc::CLIENT_ROLE_BROADCASTER;
-  if (speaks && !IsBroadcastingChannel()) RequestBroadcasterRole();
-  UpdateChannelMediaOptions();
-  onChannelBroadcasting.Raise(speaks);
-  UpdateLocalStreaming();
+  onChannelBroadcasting.Raise(newRole == rtc::CLIENT_ROLE_BROADCASTER);
 }
 
 void ZevAgoraChannelManager::OnAudioPublishStateChanged(rtc::STREAM_PUBLISH_STATE newState) {
   if (newState == audioPublishState_) return;
-  if (newState == rtc::PUB_STATE_PUBLISHED && !IsBroadcastingChannel()) {
-    LogInfo("[ZevAgoraChannelManager] '" + channelName +
-            "' became broadcaster because audio was published");
-    RequestBroadcasterRole();
-  }
   audioPublishState_ = newState;
   onChangeAudioPublishingState.Raise(IsPublishingAudio());
   onChannelPublishState.Raise(IsPublishing());
@@ -437,17 +364,10 @@ void ZevAgoraChannelManager::OnVideoPublishStateChanged(rtc::STREAM_PUBLISH_STAT
   videoPublishState_ = newState;
   onChangeVideoPublishingState.Raise(IsPublishingVideo());
   onChannelPublishState.Raise(IsPublishing());
-  if (newState != rtc::PUB_STATE_PUBLISHED) return;
-  if (!WantsToPublishVideo()) {
-    LogWarning(Format("[AgoraChannelManager] '{0}' channel DIDN'T WANT TO PUBLISH VIDEO! "
-                      "WantsToPublishCamera?{1}, wantsToShareScreen?{2}",
-                      channelName, WantsToPublishVideo(), wantsToShareScreen_),
-               this);
-    MuteLocalVideoStream(true);
-  } else if (auto* views = Views()) {
-    views->SetupVideoSurfaceForUser(
-        0, isSharingScreen_ ? rtc::VIDEO_SOURCE_SCREEN_PRIMARY : rtc::VIDEO_SOURCE_CAMERA_PRIMARY);
-  }
+  auto* views = Views();
+  if (newState != rtc::PUB_STATE_PUBLISHED || !views) return;
+  views->SetupVideoSurfaceForUser(
+      0, isSharingScreen_ ? rtc::VIDEO_SOURCE_SCREEN_PRIMARY : rtc::VIDEO_SOURCE_CAMERA_PRIMARY);
 }
 
 void ZevAgoraChannelManager::OnRemoteVideoStateChanged(std::uint32_t uid, bool isActive) {

@@ -1,5 +1,4 @@
 #pragma once
-#include <array>
 #include <atomic>
 #include <boost/describe/class.hpp>
 #include <map>
@@ -16,9 +15,9 @@ class AgoraSpatialSpeaker;
 class IAgoraVideoManager;
 
 /// One voice channel. It joins as this client, hears who speaks there, and lets the others hear the
-/// player and see what he shows while that is wanted, allowed, and goes to no other channel. Each
-/// remote speaker gets an object that is named after his user id. Who is seen where is the matter
-/// of a video manager beside it.
+/// player and see what he shows while that is wanted and allowed, and the AgoraMainBehaviour says
+/// that it goes here. Each remote speaker gets an object that is named after his user id. Who is
+/// seen where is the matter of a video manager beside it.
 class ZevAgoraChannelManager : public engine::Component {
  public:
   static constexpr int VOLUME_INDICATOR_FREQUENCY = 5;  // in a second
@@ -69,31 +68,28 @@ class ZevAgoraChannelManager : public engine::Component {
 
   /// Asks to be the one channel that the player's voice goes to.
   void RequestBroadcasterRole();
-  /// One that is made audience stays so, whatever it is allowed, until it gets another role or
-  /// LetRoleFollowWishes() is called.
-  void ChangeClientRole(rtc::CLIENT_ROLE_TYPE role);
+  /// The same, or if it is that one, he only listens from now on.
+  void ChangeClientRole(rtc::CLIENT_ROLE_TYPE role) { SetClientRole(role); }
   bool SetClientRole(rtc::CLIENT_ROLE_TYPE role);
-  void LetRoleFollowWishes() { staysAudience_ = false; }
 
-  /// Tells the engine what is wanted and allowed now.
+  /// Tells the engine what is wanted and allowed now, as each frame does.
   void UpdateChannelMediaOptions();
-  /// Brings mutes and the capture of the screen in line with that.
-  void UpdateLocalStreaming();
+  void UpdateLocalStreaming() { UpdateChannelMediaOptions(); }
 
   void AllowAudioStreaming(bool allow);
   void ToggleAudioStreaming() { AllowAudioStreaming(!audioStreamingAllowed); }
-  void MuteLocalAudioStream(bool mute);
+  void MuteLocalAudioStream(bool mute) { AllowAudioStreaming(!mute); }
 
   void AllowVideoStreaming(bool allow);
   void ToggleVideoStreaming() { AllowVideoStreaming(!videoStreamingAllowed); }
-  void MuteLocalVideoStream(bool mute);
+  void MuteLocalVideoStream(bool mute) { AllowVideoStreaming(!mute); }
   /// The player wants others here to see his screen, in place of his camera.
   void EnableScreenSharing(bool enable);
   void ToggleScreenShareStreaming() { EnableScreenSharing(!wantsToShareScreen_); }
   bool WantsToShareScreen() const { return wantsToShareScreen_; }
   /// Whether they also hear what his machine plays meanwhile, the voices of others included.
   bool PublishScreenCaptureAudio() const { return publishScreenCaptureAudio_; }
-  void SetPublishScreenCaptureAudio(bool publish);
+  void SetPublishScreenCaptureAudio(bool publish) { publishScreenCaptureAudio_ = publish; }
   void EnableScreenCapture(bool enable);
   /// Lets nothing more out.
   void DisableStreaming();
@@ -105,6 +101,10 @@ class ZevAgoraChannelManager : public engine::Component {
 
   bool InChannel() const { return inChannel_; }
   bool IsJoining() const { return isJoining_; }
+  /// Whether he is there, or will be, and may be heard or seen.
+  bool MayCarryPlayer() const {
+    return (inChannel_ || isJoining_) && (audioStreamingAllowed || videoStreamingAllowed);
+  }
   const rtc::RtcConnection& Connection() const { return connection_; }
   bool IsBroadcastingChannel() const;
   bool WantsToPublishAudio() const;
@@ -142,7 +142,7 @@ class ZevAgoraChannelManager : public engine::Component {
   void Leave();
   engine::Routine LeaveAndJoin();
   bool WantsToPublishScreenAudio() const;
-  void UpdateOptions();
+  rtc::ChannelMediaOptions Wishes() const;
   IAgoraVideoManager* Views() const;
   void DestroyAllRemoteUsers();
 
@@ -151,21 +151,19 @@ class ZevAgoraChannelManager : public engine::Component {
   bool inChannel_ = false;
   bool isJoining_ = false;
   engine::RunningRoutine rejoining_;
-  rtc::RtcConnection connection_;  // without a name while it is nowhere
-  std::string leaving_;            // the name of that which it leaves
-  rtc::ChannelMediaOptions options_;
+  rtc::RtcConnection connection_;     // without a name while it is nowhere
+  std::string leaving_;               // the name of that which it leaves
+  rtc::ChannelMediaOptions options_;  // as last told
+
+  // As the engine has told.
   rtc::CLIENT_ROLE_TYPE clientRole_ = rtc::CLIENT_ROLE_AUDIENCE;
-  bool staysAudience_ = false;
   rtc::STREAM_PUBLISH_STATE audioPublishState_ = rtc::PUB_STATE_NO_PUBLISHED;
   rtc::STREAM_PUBLISH_STATE videoPublishState_ = rtc::PUB_STATE_NO_PUBLISHED;
-  std::array<bool, 4>
-      wantedToPublish_{};  // the microphone, the screen's sound, any sound, pictures
-  bool localAudioStreamMuted_ = false;
-  bool localVideoStreamMuted_ = false;
+
+  bool wantedToPublish_ = false;  // in the last frame
   bool wantsToShareScreen_ = false;
   bool isSharingScreen_ = false;
   bool publishScreenCaptureAudio_ = false;
-  double lastUpdate_ = 0;
   std::map<std::uint32_t, engine::Ref<engine::SceneObject>> remoteUsers_;
   std::vector<engine::Ref<AgoraSpatialSpeaker>> listeners_;
 };

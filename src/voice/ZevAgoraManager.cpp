@@ -3,6 +3,7 @@
 #include "engine/core/Console.h"
 #include "engine/media/VideoDevices.h"
 #include "engine/text/Format.h"
+#include "voice/ZevAgoraSingleVideoManager.h"
 
 namespace zevrin::voice {
 
@@ -92,11 +93,24 @@ void ZevAgoraManager::SilenceOthers() {
   }
 }
 
+bool ZevAgoraManager::IsTaken() const {
+  const auto* stage = streaming_ ? streaming_->Owner().Get<ZevAgoraSingleVideoManager>() : nullptr;
+  return stage && stage->IsTaken();
+}
+
 void ZevAgoraManager::Open() {
   streaming_->AllowAudioStreaming(true);
-  streaming_->AllowVideoStreaming(isStreamingVideo_);
+  streaming_->AllowVideoStreaming(isStreamingVideo_ && !IsTaken());
   streaming_->EnableScreenSharing(isStreamingVideo_ && source_ == StreamingVideoSource::Screen);
   streaming_->RequestBroadcasterRole();
+}
+
+// Somebody else may have the stage, and with a new avatar the player has another channel.
+void ZevAgoraManager::EachFrame() {
+  const bool isOpen = streaming_ && streaming_->videoStreamingAllowed;
+  if (!isStreamingVideo_ || changing_.IsRunning() || isOpen) return;
+  if (IsTaken()) OnStageTaken.Raise();
+  JoinAsListener();
 }
 
 void ZevAgoraManager::SetStreamingChannel(StreamingChannel channel) {

@@ -20,6 +20,7 @@ class ZevAgoraManager : public engine::Component {
   engine::Ref<ZevAgoraChannelManager> globalSceneChannel;
   engine::Event<bool> OnInteractable;  // whether its controls may be used now
   engine::Event<bool> onDebug;
+  engine::Event<> OnStageTaken;  // the player isn't seen, as somebody else is
 
   void ToggleVideoStreaming();
   void StreamToScenePersonal();
@@ -54,6 +55,7 @@ class ZevAgoraManager : public engine::Component {
  protected:
   void WhenCreated() override;
   void WhenEnabled() override { EnableInteractions(); }
+  void EachFrame() override;
 
  private:
   using Channel = engine::Ref<ZevAgoraChannelManager>;
@@ -64,6 +66,7 @@ class ZevAgoraManager : public engine::Component {
   engine::Routine Stream(Channel target, bool showsVideo);
   void SilenceOthers();
   void TellWhetherThereIsNothing();
+  bool IsTaken() const;
   void Open();
   engine::Routine StopAndStream();
   void DisableInteractions();
@@ -77,7 +80,7 @@ class ZevAgoraManager : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(ZevAgoraManager, (),
                       (roomInstanceChannel, globalSceneChannel, OnInteractable, onDebug,
-                       ToggleDebug, ToggleVideoStreaming, StreamToScenePersonal,
+                       OnStageTaken, ToggleDebug, ToggleVideoStreaming, StreamToScenePersonal,
                        StreamToRoomInstance, StreamToSceneGlobal, JoinAsListener, StopStreaming,
                        RestartStreaming, EnableInteractions, SetStreamingChannel,
                        SetStreamingToPersonal, SetStreamingToThisRoom, SetStreamingToThisScene,

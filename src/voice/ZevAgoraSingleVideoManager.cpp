@@ -1,49 +1,74 @@
 #include "voice/ZevAgoraSingleVideoManager.h"
 
+#include <algorithm>
+
 #include "engine/core/Console.h"
 #include "engine/text/Format.h"
 
 namespace zevrin::voice {
 
-using engine::Format, engine::LogInfo, engine::LogWarning;
-
 void ZevAgoraSingleVideoManager::WhenEnabled() {
   SetChannel(Owner().Get<ZevAgoraChannelManager>());
 }
 
+bool ZevAgoraSingleVideoManager::IsThere() {
+  if (!videoSurface) videoSurface = VideoSurface::FindInScenes();
+  return videoSurface != nullptr;
+}
+
+/// Of two who begin at the same moment, all must let the same one be seen.
+bool ZevAgoraSingleVideoManager::ComesBeforePlayer(std::uint32_t other) const {
+  return other < Channel()->Connection().localUid;
+}
+
+void ZevAgoraSingleVideoManager::GiveUp() {
+  engine::LogInfo("[ZevSingleVideoManager] Somebody else is seen in place of the player");
+  SetStreaming(false);
+  Channel()->AllowVideoStreaming(false);
+}
+
+VideoSurface* ZevAgoraSingleVideoManager::ShowOther() {
+  return Show(giveAwayStream ? others_.back() : others_.front(), rtc::VIDEO_SOURCE_REMOTE);
+}
+
 VideoSurface* ZevAgoraSingleVideoManager::SetupVideoSurfaceForUser(std::uint32_t uid,
                                                                    rtc::VIDEO_SOURCE_TYPE source) {
-  if (!videoSurface) videoSurface = VideoSurface::FindInScenes();
-  if (uid == 0 || !Channel() || !Channel()->IsPublishingVideo()) return Show(uid, source);
-  if (!giveAwayStream) {
-    LogWarning(Format("[ZevSingleVideoManager] Oops. Someone else is streaming! That shouldn't "
-                      "happen! My uid: {0} other: {1} ",
-                      Channel()->Connection().localUid, uid),
-               this);
+  IsThere();
+  const auto isBefore = [&](std::uint32_t other) { return ComesBeforePlayer(other); };
+  if (uid != 0) {
+    if (std::ranges::count(others_, uid) == 0) others_.push_back(uid);
+    if (IsStreaming() && !giveAwayStream && !isBefore(uid)) return nullptr;
+    if (IsStreaming()) GiveUp();
+    return ShowOther();
+  }
+  if (!giveAwayStream && std::ranges::any_of(others_, isBefore)) {
+    GiveUp();
     return nullptr;
   }
-  LogInfo(
-      Format("[ZevSingleVideoManager] Someone else has started streaming instead of local "
-             "user. Mute local video. Give away streaming surface for {0} ",
-             uid));
-  Channel()->AllowVideoStreaming(false);
-  return Show(uid, rtc::VIDEO_SOURCE_REMOTE);
+  SetStreaming(true);
+  return Show(uid, source);
+}
+
+bool ZevAgoraSingleVideoManager::RemoveUserVideoSurface(std::uint32_t uid) {
+  std::erase(others_, uid);
+  if (!videoSurface || videoSurface->Uid() != uid) return false;
+  if (others_.empty()) {
+    OneVideoView::DisableVideoSurface();
+  } else {
+    ShowOther();
+  }
+  return true;
+}
+
+void ZevAgoraSingleVideoManager::DisableVideoSurface() {
+  others_.clear();
+  OneVideoView::DisableVideoSurface();
 }
 
 void ZevAgoraSingleVideoManager::OnVideoPublished(bool isPublishing) {
-  if (IsTaken()) {
-    if (Channel()->WantsToPublishVideo()) {
-      LogWarning(Format("[ZevSingleVideoManager] Can't change local streaming! Someone else is "
-                        "already streaming: {0} ",
-                        videoSurface->Uid()),
-                 this);
-    }
-    SetStreaming(false);
-    if (Channel()->videoStreamingAllowed) Channel()->AllowVideoStreaming(false);
-  } else {
-    if (!isPublishing) RemoveUserVideoSurface(0);
-    SetStreaming(isPublishing);
-  }
+  if (isPublishing) return;  // the channel says what
+  SetStreaming(false);
+  RemoveUserVideoSurface(0);
 }
 
 }  // namespace zevrin::voice

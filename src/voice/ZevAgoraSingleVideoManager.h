@@ -3,17 +3,31 @@
 
 namespace zevrin::voice {
 
-/// The stage of the channel beside it: one surface, for one streamer at a time. While the player is
-/// seen there, others have to wait, or get it when he gives it away.
+/// The stage of the channel beside it: one surface, for one streamer at a time. Whoever comes first
+/// is seen until he ends, and then the next; or else each gives it away to whoever comes after him.
 class ZevAgoraSingleVideoManager : public OneVideoView {
  public:
   bool giveAwayStream = false;
 
+  /// Whether the player has to wait until somebody else has left it.
+  bool IsTaken() const { return !giveAwayStream && !others_.empty(); }
+  /// Whether there is a surface at all. It is looked for until there is.
+  bool IsThere();
+
   VideoSurface* SetupVideoSurfaceForUser(std::uint32_t uid, rtc::VIDEO_SOURCE_TYPE source) override;
+  bool RemoveUserVideoSurface(std::uint32_t uid) override;
+  void DisableVideoSurface() override;
 
  protected:
   void WhenEnabled() override;
   void OnVideoPublished(bool isPublishing) override;
+
+ private:
+  bool ComesBeforePlayer(std::uint32_t other) const;
+  void GiveUp();
+  VideoSurface* ShowOther();
+
+  std::vector<std::uint32_t> others_;  // who show something, first the one who came first
 };
 BOOST_DESCRIBE_STRUCT(ZevAgoraSingleVideoManager, (OneVideoView), (giveAwayStream))
 

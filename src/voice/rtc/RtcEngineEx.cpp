@@ -90,7 +90,6 @@ struct RtcEngineEx::Channel {
   CLIENT_ROLE_TYPE role = CLIENT_ROLE_AUDIENCE;
   STREAM_PUBLISH_STATE audio = PUB_STATE_NO_PUBLISHED;
 
-  bool muted = false;
   std::optional<VoiceEncoder> encoder;  // from the first word on
   std::map<std::uint32_t, std::shared_ptr<RemoteVoice>> speakers;
   std::map<std::uint32_t, int> volumes;
@@ -226,14 +225,6 @@ CONNECTION_STATE_TYPE RtcEngineEx::GetConnectionStateEx(const RtcConnection& con
   return channel ? channel->state : CONNECTION_STATE_DISCONNECTED;
 }
 
-int RtcEngineEx::MuteLocalAudioStreamEx(bool mute, const RtcConnection& connection) {
-  Trace("MuteLocalAudioStreamEx", mute, connection.channelId);
-  Channel* channel = Find(connection);
-  if (!channel) return kNotInChannel;
-  channel->muted = mute;
-  return 0;
-}
-
 int RtcEngineEx::MuteLocalAudioStream(bool mute) {
   Trace("MuteLocalAudioStream", mute);
   muted_ = mute;
@@ -361,14 +352,6 @@ int RtcEngineEx::StartScreenCapture(const engine::VideoForm& form) {
 int RtcEngineEx::StopScreenCapture() {
   Trace("StopScreenCapture");
   hasScreen_ = false;
-  return 0;
-}
-
-int RtcEngineEx::MuteLocalVideoStreamEx(bool mute, const RtcConnection& connection) {
-  Trace("MuteLocalVideoStreamEx", mute, connection.channelId);
-  Channel* channel = Find(connection);
-  if (!channel) return kNotInChannel;
-  channel->video.muted = mute;
   return 0;
 }
 
@@ -560,9 +543,9 @@ void RtcEngineEx::UpdatePublishing(Channel& channel) {
     const auto before = std::exchange(channel.role, role);
     Raise([=](auto& handler) { handler.OnClientRoleChanged(connection, before, role); });
   }
-  const bool publishes = role == CLIENT_ROLE_BROADCASTER && !channel.muted &&
-                         (UsesMicrophone(channel) || UsesScreenSound(channel) ||
-                          channel.options.publishCustomAudioTrack);
+  const bool publishes =
+      role == CLIENT_ROLE_BROADCASTER && (UsesMicrophone(channel) || UsesScreenSound(channel) ||
+                                          channel.options.publishCustomAudioTrack);
   if (publishes == channel.Publishes()) return;
   const auto change = [&](STREAM_PUBLISH_STATE now) {
     const auto before = std::exchange(channel.audio, now);
@@ -577,8 +560,8 @@ void RtcEngineEx::UpdatePublishing(Channel& channel) {
 
 void RtcEngineEx::ShowPictures(Channel& channel) {
   const auto& options = channel.options;
-  const bool may = channel.IsJoined() && options.clientRoleType == CLIENT_ROLE_BROADCASTER &&
-                   !videoMuted_ && !channel.video.muted;
+  const bool may =
+      channel.IsJoined() && options.clientRoleType == CLIENT_ROLE_BROADCASTER && !videoMuted_;
   const bool showed = channel.video.Shows();
   if (may && options.publishScreenTrack && hasScreen_) {
     channel.video.Show(&screen_, screenForm_);

@@ -48,8 +48,6 @@ class RtcEngineEx {
   void LeaveChannel();
   CONNECTION_STATE_TYPE GetConnectionStateEx(const RtcConnection& connection) const;
 
-  /// Stops what this client says from reaching a channel.
-  int MuteLocalAudioStreamEx(bool mute, const RtcConnection& connection);
   /// Switches the microphone off, for all channels.
   int MuteLocalAudioStream(bool mute);
   /// The microphone to use; an empty id means the first.
@@ -87,8 +85,7 @@ class RtcEngineEx {
   /// Whether the screen may be seen, in channels that publish it.
   int StartScreenCapture(const engine::VideoForm& form = {.width = 1280, .height = 720});
   int StopScreenCapture();
-  /// Stops what this client shows from reaching a channel, or any.
-  int MuteLocalVideoStreamEx(bool mute, const RtcConnection& connection);
+  /// Stops what this client shows from reaching any channel.
   int MuteLocalVideoStream(bool mute);
 
   /// The newest picture of somebody in a channel, or of this client himself (0). None if there is

@@ -141,6 +141,8 @@ struct ChannelMediaOptions {
   bool publishCameraTrack = false;
   bool publishScreenTrack = false;         // comes before the camera
   bool publishScreenCaptureAudio = false;  // what the machine plays, while its screen is shown
+
+  friend bool operator==(const ChannelMediaOptions&, const ChannelMediaOptions&) = default;
 };
 
 /// How loud somebody speaks.

@@ -22,8 +22,6 @@ class VideoChannel {
   VideoChannel(const VideoChannel&) = delete;
   VideoChannel& operator=(const VideoChannel&) = delete;
 
-  bool muted = false;
-
   /// What this client shows now; none ends it. To be told each frame.
   void Show(VideoInput* input, const engine::VideoForm& form);
   bool Shows() const { return state_ == PUB_STATE_PUBLISHED; }

@@ -84,7 +84,7 @@ TEST_F(SpatialVoices, CarryThePlayersOwnWhileHeWantsAndMay) {
   main.EnableAudioStream(true);
   EXPECT_TRUE(IsPlayerHeard());
   EXPECT_TRUE(indicator.isOn);
-  EXPECT_EQ(main.broadcastingChannel, me.Channel());
+  EXPECT_EQ(main.BroadcastingChannel(), me.Channel());
   me.Block(true);
   EXPECT_FALSE(IsPlayerHeard());
   main.EnableAudioStream(true);

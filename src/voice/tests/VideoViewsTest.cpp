@@ -146,46 +146,69 @@ TEST_F(VideoViews, OfTheScreenFollowItFromChannelToChannel) {
   }
 }
 
-TEST_F(VideoViews, TheStageIsForOneAtATime) {
+struct RefusalCounter : engine::Component {
+  void Hear() { ++heard; }
+  int heard = 0;
+};
+
+TEST_F(VideoViews, TheStageIsForTheFirstOfThose) {
   auto& room = Channel("Room");
-  auto& views = *room.Owner().Get<ZevAgoraSingleVideoManager>();
-  auto& main = *AgoraMainBehaviour::instance;
-  const RtcConnection his{"Room", 7};
-  const auto showToRoom = [&] {
-    main.EnableVideoStream(true);
-    room.AllowVideoStreaming(true);
-    room.RequestBroadcasterRole();
-    Live(1.5);
+  auto& told = world.Add<RefusalCounter>();
+  Manager().OnStageTaken.Add(&told, &RefusalCounter::Hear);
+  // Of two who begin at the same moment, the one with the smaller number counts as the first.
+  Client last{0xffffffff, *relay, AppId()};
+  last.engine.EnableLocalVideo(true);
+  const auto show = [](Client& client) {
+    client.engine.JoinChannelEx("", {"Room", client.hall.localUid}, kShowing);
+  };
+  const auto leave = [](Client& client) {
+    client.engine.LeaveChannelEx({"Room", client.hall.localUid});
+  };
+  const std::uint32_t nobody = 1;
+  struct Step {
+    const char* what;
+    std::function<void()> act;
+    std::uint32_t seen;
+    int refusals;
   };
   room.JoinChannel();
-  Live(0.5);
-  showToRoom();
-  EXPECT_EQ(SeenOn(stage), "camera");
-  EXPECT_TRUE(views.IsStreaming());
+  for (const Step& step : std::vector<Step>{
+           {"the player", [] { Manager().StreamToRoomInstance(); }, 0, 0},
+           {"another at the same moment, behind him", [&] { show(last); }, 0, 0},
+           {"and one before him", [&] { show(other); }, last.hall.localUid, 1},
+           {"he tries again", [] { Manager().StreamToRoomInstance(); }, last.hall.localUid, 2},
+           {"the first ends", [&] { leave(last); }, 7, 2},
+           {"and the second", [&] { leave(other); }, nobody, 2},
+           {"now he may", [] { Manager().ToggleVideoStreaming(); }, 0, 2},
+           {"and ends", [] { Manager().ToggleVideoStreaming(); }, nobody, 2}}) {
+    if (step.refusals == 2 && step.seen != nobody) Manager().SetStreamingToThisRoom();
+    step.act();
+    Live(3);
+    EXPECT_EQ(SeenOn(stage), step.seen == nobody ? "nothing" : "camera") << step.what;
+    if (step.seen != nobody) {
+      EXPECT_EQ(stage.Uid(), step.seen) << step.what;
+    }
+    EXPECT_EQ(room.IsPublishingVideo(), step.seen == 0) << step.what;
+    EXPECT_EQ(told.heard, step.refusals) << step.what;
+  }
+}
 
-  views.giveAwayStream = false;
-  other.engine.JoinChannelEx("", his, kShowing);
-  Live(1.5);
-  EXPECT_EQ(stage.Uid(), 0);
-  other.engine.LeaveChannelEx(his);
-  Live(0.5);
-  EXPECT_EQ(SeenOn(stage), "camera") << "the other had no part in it";
-
-  views.giveAwayStream = true;
-  other.engine.JoinChannelEx("", his, kShowing);
-  Live(1.5);
-  EXPECT_EQ(stage.Uid(), 7);
-  EXPECT_EQ(SeenOn(stage), "camera");
-  EXPECT_FALSE(views.IsStreaming());
-  showToRoom();
-  EXPECT_EQ(stage.Uid(), 7) << "now the player has to wait";
+TEST_F(VideoViews, AStageCanBeGivenAwayToWhoeverComesNext) {
+  auto& room = Channel("Room");
+  room.Owner().Get<ZevAgoraSingleVideoManager>()->giveAwayStream = true;
+  room.JoinChannel();
+  const auto seen = [&](double seconds = 3) {
+    Live(seconds);
+    EXPECT_EQ(SeenOn(stage), "camera");
+    return stage.Uid();
+  };
+  Manager().StreamToRoomInstance();
+  EXPECT_EQ(seen(), 0);
+  other.engine.JoinChannelEx("", {"Room", 7}, kShowing);
+  EXPECT_EQ(seen(), 7);
   EXPECT_FALSE(room.IsPublishingVideo());
-  other.engine.LeaveChannelEx(his);
-  Live(0.5);
-  EXPECT_EQ(SeenOn(stage), "nothing");
-  showToRoom();
-  EXPECT_EQ(SeenOn(stage), "camera");
-  EXPECT_EQ(stage.Uid(), 0);
+  Manager().StreamToRoomInstance();
+  EXPECT_EQ(seen(), 0);
 }
 
 TEST_F(VideoViews, OfAChannelAreThoseOfTheOneItMovedTo) {

@@ -49,10 +49,8 @@ TEST_F(Voices, MutingLeavingAndComingBackWorkInAnyOrder) {
   const std::vector<Step> steps{
       {"speaker comes", [&] { join(speaker, kSpeaking); }, false},
       {"listener comes", [&] { join(listener, kListening); }, true},
-      {"muted here", [&] { speaks.MuteLocalAudioStreamEx(true, speaker.hall); }, false},
-      {"muted everywhere", [&] { speaks.MuteLocalAudioStream(true); }, false},
-      {"no more here", [&] { speaks.MuteLocalAudioStreamEx(false, speaker.hall); }, false},
-      {"nor elsewhere", [&] { speaks.MuteLocalAudioStream(false); }, true},
+      {"muted", [&] { speaks.MuteLocalAudioStream(true); }, false},
+      {"no more", [&] { speaks.MuteLocalAudioStream(false); }, true},
       {"listener goes", [&] { listens.LeaveChannelEx(listener.hall); }, false},
       {"and is back", [&] { join(listener, kListening); }, true},
       {"speaker goes and comes",

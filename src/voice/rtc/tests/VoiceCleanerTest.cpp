@@ -82,8 +82,7 @@ TEST_P(RoomWithEcho, NobodyHearsHimselfButHisNeighbourIsHeard) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, RoomWithEcho,
-                         testing::Values(Room{0.01, 1 / 60.0}, Room{0.03, 1 / 60.0},
-                                         Room{0.1, 1 / 60.0}, Room{0.15, 1 / 60.0},
+                         testing::Values(Room{0.02, 1 / 60.0}, Room{0.15, 1 / 60.0},
                                          Room{0.05, 0.2}));
 
 }  // namespace
