@@ -18,9 +18,10 @@ std::string AssistantTools::WhoIsHere() {
     if (!pawn) continue;
     const float away = engine::Distance(pawn->GetTransform().Position(),
                                         PlayerAvatar::Current->GetTransform().Position());
-    answer += engine::Format("{0} is here, {1:F1} metres away. ", name, away);
+    isHere.arguments = {name, engine::Format(engine::Culture::Current(), "{0:F1}", away)};
+    answer += isHere.Text() + " ";
   }
-  return answer.empty() ? "Nobody else is here." : answer;
+  return answer.empty() ? nobodyIsHere.Text() : answer;
 }
 
 }  // namespace zevrin::app

@@ -105,6 +105,7 @@ void ZevAIBehaviour::WhenOpen() {
   isPlayerSpeaking_ = isAIResponding_ = false;
   inputAudioTranscript_.clear();
   lastSaidAt_.reset();
+  halfSample_.clear();
   onConnected.Raise();
   ClearLogText();
   SendTools(toolInfos);
@@ -239,10 +240,12 @@ void ZevAIBehaviour::Handle(const BackendMessage& message, const std::string& ra
   }
 
   if (type == "response.audio.delta") {
-    if (isPlayerSpeaking_) {
-      return LogWarning("[ZevAIBehaviour] Player is speaking. Ignoring audio delta.");
-    }
     PlayAudioDelta(message.delta);
+    if (!isPlayerSpeaking_) return;
+    LogWarning("[ZevAIBehaviour] Player is speaking. Ignoring audio delta.");
+    audioBufferQueue_.clear();  // the next piece may begin with the rest of a sample all the same
+  } else if (type == "response.created") {
+    halfSample_.clear();
   } else if (type == "response.audio_transcript.delta") {
     AddToAnswer(message.delta);
   } else if (type == "response.audio_transcript.done") {
@@ -345,7 +348,6 @@ void ZevAIBehaviour::AppendAudioBuffer(std::string pcm16) {
 
 void ZevAIBehaviour::StopAudioResponseStreaming() {
   audioBufferQueue_.clear();
-  halfSample_.clear();
   if (!streamingSource) return;
   LogInfo("[ZevAIBehaviour] Stopping response audio playback by clearing buffer.");
   streamingSource->Clear();

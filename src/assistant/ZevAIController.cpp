@@ -170,14 +170,18 @@ Routine ZevAIController::LoadBots() {
     botIds_.push_back(bot.id);
     options.push_back(bot.title + " (" + PartInUnits(bot.id, 0, 8) + "...)");
   }
+  if (botIdInput && currentBotId().empty() && !botIds_.empty()) {
+    botIdInput->SetText(botIds_.front());
+  }
+  // The list shows whom the field names, or the one that it shows couldn't be chosen.
+  auto current = std::ranges::find(botIds_, currentBotId());
+  if (current == botIds_.end() && !currentBotId().empty()) {
+    current = botIds_.insert(current, currentBotId());
+    options.push_back(currentBotId());
+  }
   botDropdown->ClearOptions();
   botDropdown->AddOptions(options);
-  const auto current = std::ranges::find(botIds_, currentBotId());
-  if (current != botIds_.end()) {
-    botDropdown->SetSilently(static_cast<int>(current - botIds_.begin()));
-  } else if (botIdInput && currentBotId().empty() && !botIds_.empty()) {
-    botIdInput->SetText(botIds_.front());  // as the list shows
-  }
+  botDropdown->SetSilently(static_cast<int>(current - botIds_.begin()));
   SetShown(botDropdown, true);
 }
 

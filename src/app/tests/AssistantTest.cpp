@@ -2,6 +2,7 @@
 #include "app/tests/ProgramTest.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/ui/Dropdown.h"
+#include "engine/ui/Locales.h"
 #include "player/SittingBehaviour.h"
 
 namespace zevrin::app {
@@ -25,14 +26,21 @@ struct AssistantTest : ProgramTest {
     ProgramTest::TearDown();
   }
 
-  bool Answers(const std::string& sentence, const std::string& answer) {
+  template <class Ask>
+  bool AnswersTo(Ask ask, const std::string& answer) {
     const std::string& log = Scenes::FindObject("Conversation")->Get<engine::Label>()->text;
     const std::size_t before = log.size();
-    Type("Sentence", sentence);
-    devices->keyboard.Press(engine::Key::Enter);
-    world.Frames();
-    devices->keyboard.Release(engine::Key::Enter);
+    ask();
     return Until([&] { return log.find(answer, before) != std::string::npos; }, 3000);
+  }
+  bool Answers(const std::string& sentence, const std::string& answer) {
+    const auto write = [&] {
+      Type("Sentence", sentence);
+      devices->keyboard.Press(engine::Key::Enter);
+      world.Frames();
+      devices->keyboard.Release(engine::Key::Enter);
+    };
+    return AnswersTo(write, answer);
   }
   static float SparkFrom(const Vector3& place) {
     return engine::Distance(Scenes::FindObject("Spark")->GetTransform().Position(), place);
@@ -41,9 +49,12 @@ struct AssistantTest : ProgramTest {
 
 TEST_F(AssistantTest, LooksAroundShowsTheWayBuildsAndSeatsThePlayer) {
   const engine::SceneObject& body = PlayerAvatar::Current->Avatar()->Owner();
+  const std::string name = PlayerAvatar::Current->Avatar()->playerName;
+  EXPECT_TRUE(Answers("Follow player " + name, "Following"))
+      << "though it hasn't looked around yet";
   ASSERT_TRUE(Answers("Find objects around", "A sofa by the fire."));
   EXPECT_TRUE(Answers("Get scene description", "A roof terrace"));
-  EXPECT_TRUE(Answers("Go to destination Drinks", "True"));
+  EXPECT_TRUE(Answers("Go to destination Drinks", "Follow me to Drinks!"));
   EXPECT_TRUE(world.Until([] { return SparkFrom({3.2f, 0, -2}) < 0.1f; }));
   EXPECT_TRUE(Answers("Build Ball", "Done."));
   EXPECT_TRUE(IsSeen("Ball"));
@@ -51,6 +62,24 @@ TEST_F(AssistantTest, LooksAroundShowsTheWayBuildsAndSeatsThePlayer) {
   EXPECT_TRUE(world.Until([&] { return SparkFrom(body.GetTransform().Position()) < 1.5f; }));
   EXPECT_TRUE(Answers("Interact with object Sofa", "Interacted"));
   EXPECT_TRUE(body.Get<player::SittingBehaviour>()->IsSitting());
+}
+
+TEST_F(AssistantTest, AnswersWhatItOffersToAskInThePersonsLanguage) {
+  const std::map<std::string, std::array<const char*, 3>> answers{
+      {"en", {"Nobody else is here.", "Drinks (", "Done."}},
+      {"de", {"Sonst ist niemand hier.", "Drinks (", "Erledigt."}},
+      {"es", {"No hay nadie más.", "Drinks (", "Hecho."}},
+      {"ru", {"Больше здесь никого нет.", "Drinks (", "Готово."}},
+      {"tr", {"Burada başka kimse yok.", "Drinks (", "Tamam."}},
+      {"bg", {"Тук няма никой друг.", "Drinks (", "Готово."}}};
+  for (const auto& locale : engine::Locales::All()) {
+    engine::Locales::Select(locale);
+    world.Frames();
+    const auto& [who, around, wave] = answers.at(locale.code);
+    EXPECT_TRUE(AnswersTo([&] { Press("AskWho"); }, who)) << locale.name;
+    EXPECT_TRUE(AnswersTo([&] { Press("AskAround"); }, around)) << locale.name;
+    EXPECT_TRUE(AnswersTo([&] { Press("AskWave"); }, wave)) << locale.name;
+  }
 }
 
 TEST_F(AssistantTest, ThePlayerSignsInToTheServiceAndConnectsAgain) {

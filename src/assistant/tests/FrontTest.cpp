@@ -75,7 +75,8 @@ TEST_F(FrontTest, SignsInListsTheBotsAndConnectsWithTheToken) {
   ASSERT_EQ(web.Requests().size(), 3u);
   EXPECT_EQ(web.Requests()[1].body, R"({"email":"ada@home.test","password":"p\"w"})");
   EXPECT_EQ(web.Requests()[2].headers.Get("Authorization"), "Bearer s3cret&");
-  EXPECT_THAT(front.botDropdown->options, ElementsAre("Guide (01234567...)", "Cook (7...)"));
+  EXPECT_THAT(front.botDropdown->options,
+              ElementsAre("Guide (01234567...)", "Cook (7...)", "guide"));
 
   front.botIdInput->SetText(" a b ");
   front.connectButton->OnClick.Raise();
@@ -135,9 +136,13 @@ TEST_F(FrontTest, ConnectsToTheBotThatIsChosen) {
                              R"( {"id": "77aa88bb99", "title": "Poet"}]})");
   front.loginButton->OnClick.Raise();
   world.Frames(8);
-  front.botDropdown->SetValue(1);
-  EXPECT_EQ(front.currentBotId(), "77aa88bb99");
-  EXPECT_THAT(service.Opening().address, testing::EndsWith("?botId=77aa88bb99&token=t"));
+  EXPECT_THAT(front.botDropdown->options,
+              ElementsAre("Guide (01234567...)", "Poet (77aa88bb...)", "guide"));
+  EXPECT_EQ(front.botDropdown->Value(), 2)
+      << "the field names one that isn't in the service's list";
+  front.botDropdown->SetValue(0);
+  EXPECT_EQ(front.currentBotId(), "0123456789");
+  EXPECT_THAT(service.Opening().address, testing::EndsWith("?botId=0123456789&token=t"));
 }
 
 TEST_F(FrontTest, TriesNothingByItselfWhileSomebodyMayChooseABot) {

@@ -12,7 +12,11 @@ using testing::Each, testing::HasSubstr, testing::Not;
 
 class Guide : public engine::Component {
  public:
-  std::string FollowPlayerByName(const std::string& name) { return "After " + name; }
+  std::string FollowPlayerByName(const std::string& name) {
+    return hasLooked ? "After " + name : "Nobody is there. Call FindObjectsAround() first.";
+  }
+  void FindObjectsAround() { hasLooked = true; }
+  bool hasLooked = false;
   bool GoToDestination(const std::string&) { return false; }
 };
 
@@ -21,6 +25,7 @@ struct LocalAssistantTest : AssistantTest {
   LocalAssistantTest() {
     engine::Types::Add<Guide>()
         .Method<&Guide::FollowPlayerByName>("FollowPlayerByName", {"name"})
+        .Method<&Guide::FindObjectsAround>("FindObjectsAround")
         .Method<&Guide::GoToDestination>("GoToDestination", {"name"});
     AssistantServer::Current() = {assistant.Address(), "guide", "s3cret"};
     session.streamingSource = &source;
@@ -76,10 +81,12 @@ TEST_F(LocalAssistantTest, UsesAToolAndTellsWhatCameOfIt) {
 }
 
 TEST_F(LocalAssistantTest, TakesTheWordsThatItOffersAndSaysWhatTheToolHasAnswered) {
-  session.toolInfos = {{{&guide, "FollowPlayerByName"}, ""}, {{&guide, "GoToDestination"}, ""}};
+  session.toolInfos = {{{&guide, "FollowPlayerByName"}, ""},
+                       {{&guide, "GoToDestination"}, ""},
+                       {{&guide, "FindObjectsAround"}, ""}};
   session.SendTools(session.toolInfos);
   session.SendTextMessage("Hello");
-  EXPECT_TRUE(Hears("Try: follow player, or: go to destination."));
+  EXPECT_TRUE(Hears("Try: follow player, or: go to destination, or: find objects around."));
   const std::pair<const char*, const char*> cases[] = {
       {"Follow player Ann", "After @Ann"},
       {"Follow player by name @Ben", "After @Ben"},

@@ -119,6 +119,27 @@ TEST_F(ProtocolTest, PlaysALongAnswerInItsOwnTime) {
   EXPECT_FALSE(session.isAISpeaking());
 }
 
+TEST_F(ProtocolTest, KeepsStepWithAnAnswerThatIsCutWithinASampleWhileSomebodyAsksOrSpeaks) {
+  auto& ear = world.Add<SecondsEar>();
+  session.onAudioDataStream.Add(&ear, &SecondsEar::Hear);
+  Connect();
+  const auto answer = [&](const std::string& pcm16) {
+    service.Say(R"({"type":"response.audio.delta","delta":")" + engine::ToBase64(pcm16) + "\"}");
+  };
+  std::string hundred;
+  for (int i = 0; i < 100; ++i) hundred += "ab";
+  session.AppendAudioBuffer("aba");
+  session.StopAudioResponseStreaming();
+  service.Say(R"({"type":"input_audio_buffer.speech_started"})");
+  answer("ba");
+  service.Say(R"({"type":"input_audio_buffer.speech_stopped"})");
+  answer("b" + hundred + "a");
+  service.Say(R"({"type":"response.created"})");
+  answer(hundred);
+  EXPECT_TRUE(Until([&] { return ear.seconds * 24'000 > 199; }));
+  EXPECT_FALSE(ear.hasNoise);
+}
+
 TEST_F(ProtocolTest, IsSoonReadyToSpeakAgainHoweverLongThePieceThatWasCutShort) {
   session.AppendAudioBuffer(std::string(10 * 48'000, 'a'));
   world.Seconds(1);

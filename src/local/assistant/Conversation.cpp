@@ -7,10 +7,10 @@
 #include "engine/loop/Background.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Format.h"
+#include "engine/text/Pattern.h"
 #include "engine/text/Texts.h"
 #include "engine/web/NetworkThread.h"
 #include "local/assistant/Speech.h"
-#include "local/assistant/Wits.h"
 
 namespace zevrin::local {
 
@@ -90,20 +90,34 @@ void Conversation::Receive(const std::string& frame) {
 }
 
 void Conversation::Answer() {
+  if (const Language* language = LanguageOf(sentence_)) language_ = language;
   const auto call = ToolFor(sentence_, tools_);
-  if (!call) return Say(AnswerTo(sentence_, tools_));
-  Tell("frontend.tool_call", {{"tool_name", call->name},
-                              {"call_id", "call_" + std::to_string(++lastCall_)},
-                              {"arguments", call->arguments}});
+  if (!call) return Say(AnswerTo(sentence_, tools_, *language_));
+  attempt_ = Attempt::First;
+  call_ = *call;
+  Use(call_);
+}
+
+void Conversation::Use(const ToolCall& call) {
+  Tell("frontend.tool_call", {{"tool_name", call.name},
+                              {"call_id", "call_" + std::to_string(++calls_)},
+                              {"arguments", call.arguments}});
 }
 
 void Conversation::UseResult(const Json& result) {
+  static const engine::Pattern kFirst(R"( *Call (\w+)\(\) first\.)");
   Tell("backend.tools_result", {{"message", engine::WriteJson(Json::List{result})}});
-  const Json& answer = result["message"];
-  if (answer.IsNull()) return Say("Done.");
-  const std::string text = answer.Text();
-  if (text == "False") return Say("That didn't work.");
-  Say(text.empty() ? "There is nothing." : text);
+  if (attempt_ == Attempt::Preparing) {
+    attempt_ = Attempt::Second;
+    return Use(call_);
+  }
+  const std::string answer = AnswerOf(call_, result["message"], *language_);
+  const auto first = kFirst.First(answer);
+  if (first && attempt_ == Attempt::First) {
+    attempt_ = Attempt::Preparing;
+    return Use({(*first)[1], Json::Object()});
+  }
+  Say(kFirst.Replace(answer, ""));
 }
 
 void Conversation::Say(const std::string& text) {
@@ -115,8 +129,8 @@ void Conversation::Say(const std::string& text) {
     Tell("response.audio_transcript.delta", {{"delta", std::exchange(blank, " ") + word}});
   }
   Tell("response.audio_transcript.done");
-  engine::Background::Post([said, self = weak_from_this()] {
-    const std::string voice = ReadAloud(said);
+  engine::Background::Post([said, language = language_, self = weak_from_this()] {
+    const std::string voice = ReadAloud(said, language->code);
     std::vector<std::string> sound;
     for (std::size_t at = 0; at < voice.size(); at += kPiece) {
       sound.push_back(engine::ToBase64(voice.substr(at, kPiece)));
@@ -161,7 +175,7 @@ void Conversation::EndSpeech() {
   Tell("conversation.item.input_audio_transcription.delta",
        {{"delta", engine::Format("({0:F1} s)", seconds)}});
   Tell("conversation.item.input_audio_transcription.completed");
-  Say("I hear your voice, but I only understand what you write.");
+  Say(language_->onlyReads);
 }
 
 }  // namespace zevrin::local

@@ -4,6 +4,7 @@
 
 #include "engine/json/Json.h"
 #include "engine/web/WebSocketLink.h"
+#include "local/assistant/Wits.h"
 
 namespace zevrin::local {
 
@@ -18,6 +19,7 @@ class Conversation : public std::enable_shared_from_this<Conversation> {
   void Refuse(const std::string& why);
   void Tell(const char* type, const engine::Json::Object& members = {});
   void Answer();
+  void Use(const ToolCall& call);
   void UseResult(const engine::Json& result);
   /// Reading aloud takes a while, so the sound comes later; until then there is no other answer.
   void Say(const std::string& text);
@@ -29,8 +31,15 @@ class Conversation : public std::enable_shared_from_this<Conversation> {
 
   std::shared_ptr<engine::WebSocketLink> link_;
   engine::Json tools_;
-  std::string sentence_;  // the last one
-  int lastCall_ = 0;
+  std::string sentence_;                             // the last one
+  const Language* language_ = &Languages().front();  // that it was in
+  int calls_ = 0;
+
+  /// Some tools want another one to be called first.
+  enum class Attempt { First, Preparing, Second };
+  Attempt attempt_ = Attempt::First;
+  ToolCall call_;  // that the sentence asks for
+
   bool isAnswering_ = false;
 
   // Of the client's sound, in seconds.

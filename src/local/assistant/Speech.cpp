@@ -20,17 +20,17 @@ bool Begin() {
     throw std::runtime_error("There is no voice to speak with");
   }
   espeak_SetSynthCallback(Collect);
-  espeak_SetVoiceByName("en");
   espeak_SetParameter(espeakRATE, 150, 0);
   return true;
 }
 
 }  // namespace
 
-std::string ReadAloud(const std::string& text) {
+std::string ReadAloud(const std::string& text, const char* language) {
   static std::mutex oneVoice;
   const std::lock_guard alone(oneVoice);
   [[maybe_unused]] static const bool hasBegun = Begin();
+  espeak_SetVoiceByName(language);
   std::string pcm16;
   espeak_Synth(text.c_str(), text.size() + 1, 0, POS_CHARACTER, 0, espeakCHARS_UTF8, nullptr,
                &pcm16);

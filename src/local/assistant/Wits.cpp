@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/text/Format.h"
 #include "engine/text/Pattern.h"
 #include "engine/text/Texts.h"
 
@@ -42,9 +43,31 @@ std::string Behind(const std::string& sentence, const std::string& word) {
   return match ? (*match)[1] : "";
 }
 
+/// One of the panel's questions in the words of its tools. None for other sentences.
+std::optional<std::string> QuestionIn(const Language& language, const std::string& sentence) {
+  const Words said = WordsOf(sentence);
+  const auto is = [&](const char* question) {
+    return std::ranges::equal(said, WordsOf(question), engine::EqualIgnoringCase);
+  };
+  if (is(language.whoIsHere)) return "Who is here";
+  if (is(language.whatIsThere)) return "Get available destinations";
+  if (is(language.wave)) return "Wave";
+  return std::nullopt;
+}
+
 }  // namespace
 
-std::optional<ToolCall> ToolFor(const std::string& sentence, const Json& tools) {
+const Language* LanguageOf(const std::string& sentence) {
+  const Words said = WordsOf(sentence);
+  for (const Language& each : Languages()) {
+    if (Has(said, each.hello) || Has(said, each.thanks) || QuestionIn(each, sentence)) return &each;
+  }
+  return nullptr;
+}
+
+std::optional<ToolCall> ToolFor(const std::string& asked, const Json& tools) {
+  std::string sentence = asked;
+  for (const Language& each : Languages()) sentence = QuestionIn(each, asked).value_or(sentence);
   const Words said = WordsOf(sentence);
   const Json* meant = nullptr;
   std::size_t most = 0;
@@ -75,16 +98,32 @@ std::optional<ToolCall> ToolFor(const std::string& sentence, const Json& tools) 
   return ToolCall{tool, arguments};
 }
 
-std::string AnswerTo(const std::string& sentence, const Json& tools) {
+std::string AnswerTo(const std::string& sentence, const Json& tools, const Language& language) {
   const Words said = WordsOf(sentence);
-  if (Has(said, "thanks") || Has(said, "thank")) return "You are welcome.";
-  Words known;
-  for (const auto& tool : tools.Items()) {
-    known.push_back(engine::ToLower(Spelled(tool["name"].Text())));
+  if (Has(said, language.thanks) || Has(said, "thank")) return language.welcome;
+  std::string known = engine::Join({language.whoIsHere, language.whatIsThere, language.wave}, " ");
+  if (&language == &Languages().front()) {
+    Words names;
+    for (const auto& tool : tools.Items()) {
+      names.push_back(engine::ToLower(Spelled(tool["name"].Text())));
+    }
+    known = engine::Join(names, ", or: ");
   }
-  return std::string(Has(said, "hello") || Has(said, "hi") ? "Hello! " : "") +
-         "I am the small assistant of this world, and know few words. Try: " +
-         engine::Join(known, ", or: ") + ".";
+  const bool isGreeting = Has(said, language.hello) || Has(said, "hi");
+  return (isGreeting ? std::string(language.hello) + "! " : "") +
+         engine::Format(language.fewWords, known);
+}
+
+std::string AnswerOf(const ToolCall& call, const Json& result, const Language& language) {
+  if (result.IsNull()) return language.done;
+  const std::string text = result.Text();
+  if (text == "False") return language.failed;
+  if (text.empty()) return language.nothing;
+  static const engine::Pattern kDistance(R"(\(distance: (\S+) meters\))");
+  if (text != "True") return kDistance.Replace(text, "($1 m)");
+  const bool isWay = call.name == "GoToDestination";
+  return isWay ? engine::Format(language.onTheWay, call.arguments.Members()[0].value.Text())
+               : language.done;
 }
 
 }  // namespace zevrin::local

@@ -1,0 +1,96 @@
+#include "local/assistant/Language.h"
+
+#include <array>
+
+namespace zevrin::local {
+namespace {
+
+constexpr std::array<Language, 6> kLanguages{{
+    {.code = "en",
+     .hello = "Hello",
+     .thanks = "thanks",
+     .whoIsHere = "Who is here?",
+     .whatIsThere = "What is there to see?",
+     .wave = "Wave for me",
+     .fewWords = "I am the small assistant of this world, and know few words. Try: {0}.",
+     .welcome = "You are welcome.",
+     .done = "Done.",
+     .failed = "That didn't work.",
+     .nothing = "There is nothing.",
+     .onTheWay = "Follow me to {0}!",
+     .onlyReads = "I hear your voice, but I only understand what you write."},
+    {.code = "de",
+     .hello = "Hallo",
+     .thanks = "danke",
+     .whoIsHere = "Wer ist hier?",
+     .whatIsThere = "Was gibt es zu sehen?",
+     .wave = "Wink für mich",
+     .fewWords =
+         "Ich bin der kleine Assistent dieser Welt und kenne nur wenige Worte. Versuch: {0}",
+     .welcome = "Gern geschehen.",
+     .done = "Erledigt.",
+     .failed = "Das hat nicht geklappt.",
+     .nothing = "Da ist nichts.",
+     .onTheWay = "Komm mit zu {0}!",
+     .onlyReads = "Ich höre deine Stimme, verstehe aber nur, was du schreibst."},
+    {.code = "es",
+     .hello = "Hola",
+     .thanks = "gracias",
+     .whoIsHere = "¿Quién está aquí?",
+     .whatIsThere = "¿Qué hay para ver?",
+     .wave = "Saluda por mí",
+     .fewWords = "Soy el pequeño asistente de este mundo y sé pocas palabras. Prueba: {0}",
+     .welcome = "De nada.",
+     .done = "Hecho.",
+     .failed = "No ha funcionado.",
+     .nothing = "No hay nada.",
+     .onTheWay = "¡Ven conmigo a {0}!",
+     .onlyReads = "Oigo tu voz, pero solo entiendo lo que escribes."},
+    {.code = "ru",
+     .hello = "Привет",
+     .thanks = "спасибо",
+     .whoIsHere = "Кто здесь?",
+     .whatIsThere = "Что здесь посмотреть?",
+     .wave = "Помаши за меня",
+     .fewWords = "Я маленький ассистент этого мира и знаю мало слов. Попробуйте: {0}",
+     .welcome = "Пожалуйста.",
+     .done = "Готово.",
+     .failed = "Не получилось.",
+     .nothing = "Здесь ничего нет.",
+     .onTheWay = "Идите за мной: {0}!",
+     .onlyReads = "Я слышу ваш голос, но понимаю только написанное."},
+    {.code = "tr",
+     .hello = "Merhaba",
+     .thanks = "teşekkürler",
+     .whoIsHere = "Burada kim var?",
+     .whatIsThere = "Görülecek ne var?",
+     .wave = "Benim için el salla",
+     .fewWords = "Bu dünyanın küçük asistanıyım ve az kelime biliyorum. Şunu dene: {0}",
+     .welcome = "Rica ederim.",
+     .done = "Tamam.",
+     .failed = "Olmadı.",
+     .nothing = "Burada bir şey yok.",
+     .onTheWay = "Beni takip et: {0}!",
+     .onlyReads = "Sesini duyuyorum ama yalnızca yazdıklarını anlıyorum."},
+    {.code = "bg",
+     .hello = "Здравей",
+     .thanks = "благодаря",
+     .whoIsHere = "Кой е тук?",
+     .whatIsThere = "Какво има за гледане?",
+     .wave = "Помахай вместо мен",
+     .fewWords = "Аз съм малкият асистент на този свят и знам малко думи. Опитайте: {0}",
+     .welcome = "Моля.",
+     .done = "Готово.",
+     .failed = "Не се получи.",
+     .nothing = "Тук няма нищо.",
+     .onTheWay = "Елате с мен: {0}!",
+     .onlyReads = "Чувам гласа ви, но разбирам само написаното."},
+}};
+
+}  // namespace
+
+std::span<const Language> Languages() {
+  return kLanguages;
+}
+
+}  // namespace zevrin::local
