@@ -16,6 +16,8 @@ using engine::Scenes, engine::Vector2, session::ZevConfig;
 /// Somebody who presses whatever he sees, in any order, while the backend is away now and then. The
 /// same number gives the same walk.
 struct AnyOrderTest : ProgramTest, testing::WithParamInterface<int> {
+  void TearDown() override {}  // he types his password into any field, also one for an address
+
   int Any(int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); }
   template <class T>
   const T& AnyOf(const std::vector<T>& list) {
