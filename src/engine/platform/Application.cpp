@@ -7,6 +7,7 @@
 
 #include "engine/loop/Frame.h"
 #include "engine/platform/CommandLine.h"
+#include "engine/platform/HeadsetWorn.h"
 #include "engine/platform/Preferences.h"
 
 namespace engine {
@@ -24,7 +25,8 @@ struct ApplicationState {
   CancelSource exit;
   double frameRate = 60;
   std::function<void(double)> pacemaker;
-  bool hasFocus = true;
+  bool hasFocus = true;  // the window
+  bool isHeadsetWorn = false;
   std::string version;
 };
 
@@ -63,12 +65,20 @@ Notice<Args...>& MakeNotice(const char* name) {
   return *new Notice<Args...>(name);
 }
 
+void ChangeFocus(bool& part, bool value) {
+  const bool before = Application::HasFocus();
+  part = value;
+  const bool now = Application::HasFocus();
+  if (now != before) Application::FocusChanged().Raise(now);
+}
+
 }  // namespace
 
 void Application::Begin() {
   TheApplication().exit = CancelSource();
   TheApplication().reached = -1;
   TheApplication().hasFocus = true;
+  TheApplication().isHeadsetWorn = false;
   quitting = 0;
   Reach(StartStage::Earliest);
 }
@@ -138,10 +148,13 @@ Notice<>& Application::Ending() {
   return notice;
 }
 bool Application::HasFocus() {
-  return TheApplication().hasFocus;
+  return TheApplication().hasFocus || TheApplication().isHeadsetWorn;
 }
 void Application::SetFocus(bool focused) {
-  if (std::exchange(TheApplication().hasFocus, focused) != focused) FocusChanged().Raise(focused);
+  ChangeFocus(TheApplication().hasFocus, focused);
+}
+void SetHeadsetWorn(bool isWorn) {
+  ChangeFocus(TheApplication().isHeadsetWorn, isWorn);
 }
 
 Notice<bool>& Application::FocusChanged() {

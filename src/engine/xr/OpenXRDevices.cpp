@@ -105,23 +105,36 @@ OpenXRDevices::OpenXRDevices(const OpenXRInstance& instance, const OpenXRSession
   attached.actionSets = &set_;
   Require(xrAttachSessionActionSets(session.Get(), &attached), "actions");
 
-  head_ = &Input::Add("XRHMD");
-  AddSide(XRNode::LeftHand, "LeftHand");
-  AddSide(XRNode::RightHand, "RightHand");
+  AddSide(XRNode::LeftHand);
+  AddSide(XRNode::RightHand);
 }
 
 OpenXRDevices::~OpenXRDevices() {
+  Disconnect();
   for (const Side& side : sides_) {
+    if (!side.tracker) continue;
+    instance_.Find<PFN_xrDestroyHandTrackerEXT>("xrDestroyHandTrackerEXT")(side.tracker);
+  }
+  xrDestroyActionSet(set_);
+}
+
+void OpenXRDevices::Connect() {
+  head_ = &Input::Add("XRHMD");
+  for (Side& side : sides_) {
+    const char* usage = side.node == XRNode::LeftHand ? "LeftHand" : "RightHand";
+    side.controller = &Input::Add("OculusTouchController", {usage});
+    if (side.tracker) side.bareHand = &Input::Add("MetaAimHand", {usage});
+  }
+}
+
+void OpenXRDevices::Disconnect() {
+  for (Side& side : sides_) {
     XRDevices::Hand(side.node).isTracked = false;
-    for (const auto& device : {side.controller, side.bareHand}) {
-      if (device) Input::Remove(*device);
-    }
-    if (side.tracker) {
-      instance_.Find<PFN_xrDestroyHandTrackerEXT>("xrDestroyHandTrackerEXT")(side.tracker);
+    for (auto* device : {&side.controller, &side.bareHand}) {
+      if (const auto gone = std::exchange(*device, nullptr)) Input::Remove(*gone);
     }
   }
-  if (head_) Input::Remove(*head_);
-  xrDestroyActionSet(set_);
+  if (const auto gone = std::exchange(head_, nullptr)) Input::Remove(*gone);
 }
 
 XrAction OpenXRDevices::MakeAction(const std::string& name, XrActionType type) {
@@ -159,9 +172,8 @@ void OpenXRDevices::Suggest() {
   }
 }
 
-void OpenXRDevices::AddSide(XRNode node, const char* name) {
+void OpenXRDevices::AddSide(XRNode node) {
   Side side{node, paths_[node == XRNode::LeftHand ? 0 : 1]};
-  side.controller = &Input::Add("OculusTouchController", {name});
   const auto makeSpace = [&](const char* action) {
     XrActionSpaceCreateInfo info{XR_TYPE_ACTION_SPACE_CREATE_INFO};
     info.action = actions_.at(action);
@@ -174,7 +186,6 @@ void OpenXRDevices::AddSide(XRNode node, const char* name) {
   side.grip = makeSpace("grip-pose");
   side.aim = makeSpace("aim-pose");
   if (instance_.TracksHands()) AddHand(side);
-  if (side.tracker) side.bareHand = &Input::Add("MetaAimHand", {name});
   sides_.push_back(side);
 }
 
@@ -187,6 +198,8 @@ void OpenXRDevices::AddHand(Side& side) {
 }
 
 void OpenXRDevices::Update() {
+  if (session_.IsWorn() != static_cast<bool>(head_)) session_.IsWorn() ? Connect() : Disconnect();
+  if (!head_) return;
   SendTracking(*head_, session_.SeesHead());
   const auto time = session_.NextPicture();
   if (!time) return;

@@ -9,7 +9,7 @@
 
 namespace engine {
 
-/// The headset, its controllers and bare hands as input devices, which are there as long as this.
+/// The headset, its controllers and bare hands as input devices, which are there while it is worn.
 class OpenXRDevices {
  public:
   OpenXRDevices(const OpenXRInstance& instance, const OpenXRSession& session);
@@ -32,8 +32,10 @@ class OpenXRDevices {
 
   XrAction MakeAction(const std::string& name, XrActionType type);
   void Suggest();
-  void AddSide(XRNode node, const char* name);
+  void AddSide(XRNode node);
   void AddHand(Side& side);
+  void Connect();
+  void Disconnect();
 
   void UpdateController(const Side& side, XrTime time);
   void UpdateHand(const Side& side, XrTime time);

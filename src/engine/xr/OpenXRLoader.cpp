@@ -1,8 +1,12 @@
 #include "engine/xr/OpenXRLoader.h"
 
+#include <cstdlib>
+#include <filesystem>
+
 #include "engine/core/Console.h"
 #include "engine/input/Input.h"
 #include "engine/platform/Application.h"
+#include "engine/platform/HeadsetWorn.h"
 #include "engine/xr/OpenXRDevices.h"
 
 namespace engine {
@@ -16,6 +20,15 @@ std::string LowerLetters(std::string_view text) {
   return letters;
 }
 
+/// Most people have no headset and want to hear nothing of it. Who names a runtime has one.
+void TellWhyNot(const std::string& reason) {
+  const char* named = std::getenv("XR_RUNTIME_JSON");
+  if (!named) return LogInfo("There is no headset: " + reason);
+  const bool isThere = std::filesystem::exists(named);
+  LogError("XR_RUNTIME_JSON names " + std::string(named) +
+           ", which can't be used: " + (isThere ? reason : "there is no such file"));
+}
+
 /// None where there is no headset.
 std::unique_ptr<OpenXRInstance> Connect() {
   try {
@@ -23,7 +36,7 @@ std::unique_ptr<OpenXRInstance> Connect() {
   } catch (const HeadsetLacks& lack) {
     LogError(lack.what());
   } catch (const std::exception& reason) {
-    LogInfo(std::string("There is no headset: ") + reason.what());
+    TellWhyNot(reason.what());
   }
   return nullptr;
 }
@@ -58,6 +71,7 @@ void OpenXRLoader::Update() {
   try {
     session_->Update();
     devices_->Update();
+    SetHeadsetWorn(session_->IsWorn());
   } catch (const std::exception& failure) {
     LogWarning(std::string("The headset is no longer used: ") + failure.what());
     XRManager::Instance()->DeinitializeLoader();  // also stops this
@@ -68,6 +82,7 @@ void OpenXRLoader::Stop() {
   if (!session_) return;
   Input::BeforeUpdate().Remove(updates_);
   Application::SetPacemaker({});
+  SetHeadsetWorn(false);
   devices_.reset();
   session_.reset();
 }

@@ -98,7 +98,7 @@ void OpenXRSession::EndWait() {
 }
 
 void OpenXRSession::Pace(double seconds) {
-  if (isRunning_ && isDrawing_ && !frame_) return Take(seconds);
+  if (IsWorn() && !frame_) return Take(seconds);
   std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
 }
 
@@ -115,7 +115,7 @@ void OpenXRSession::Update() {
     event = {XR_TYPE_EVENT_DATA_BUFFER};
   }
   constexpr double kPatience = 0.1;  // seconds: displays are faster
-  if (isRunning_ && !frame_) Take(isDrawing_ ? kPatience : 0);
+  if (use_ != Use::Resting && !frame_) Take(use_ == Use::Aside ? 0 : kPatience);
   if (frame_) Locate(frame_->predictedDisplayTime);
 }
 
@@ -126,10 +126,11 @@ void OpenXRSession::Hear(const XrEventDataSessionStateChanged& change) {
     info.primaryViewConfigurationType = kStereo;
     Require(xrBeginSession(session_, &info), "to show anything");
     wait_.emplace(session_);
-    isRunning_ = isDrawing_ = true;
+    use_ = Use::Ready;
   }
   if (change.state == XR_SESSION_STATE_STOPPING) {
-    isRunning_ = seesHead_ = false;
+    use_ = Use::Resting;
+    seesHead_ = false;
     frame_.reset();
     Require(xrEndSession(session_), "to rest");
     EndWait();
@@ -144,7 +145,7 @@ void OpenXRSession::Take(double seconds) {
   if (!answer || answer->result == XR_ERROR_SESSION_NOT_RUNNING) return;
   Require(answer->result, "a picture");
   frame_ = answer->frame;
-  isDrawing_ = frame_->shouldRender;
+  use_ = frame_->shouldRender ? Use::Worn : Use::Aside;
 }
 
 std::optional<XrTime> OpenXRSession::NextPicture() const {

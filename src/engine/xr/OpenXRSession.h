@@ -26,6 +26,9 @@ class OpenXRSession : public EyeDisplay {
   /// it has gone, or shows nothing more.
   void Update();
 
+  /// Whether it wants pictures. One that lies on the table doesn't, nor does one that somebody has
+  /// taken off.
+  bool IsWorn() const { return use_ == Use::Worn; }
   /// When that picture will be seen; none while there is none to be drawn.
   std::optional<XrTime> NextPicture() const;
   /// As it was last seen, and whether it is seen now.
@@ -36,6 +39,10 @@ class OpenXRSession : public EyeDisplay {
   void End() override;
 
  private:
+  /// It rests until it says that it is ready, and again when it stops. From its first answer on,
+  /// each one says whether it is worn or lies aside.
+  enum class Use { Resting, Ready, Aside, Worn };
+
   struct Chain {
     XrSwapchain handle = XR_NULL_HANDLE;
     int width = 0, height = 0;
@@ -61,8 +68,7 @@ class OpenXRSession : public EyeDisplay {
   std::optional<FrameWait> wait_;
   bool isStuck_ = false;  // something still waits in it, perhaps forever
   std::string failure_;
-  bool isRunning_ = false;
-  bool isDrawing_ = true;  // it wanted the last picture
+  Use use_ = Use::Resting;
   std::optional<XrFrameState> frame_;
   Pose head_;
   bool seesHead_ = false;

@@ -1,3 +1,4 @@
+#include "engine/platform/Application.h"
 #include "engine/view/tests/ViewTest.h"
 #include "engine/xr/OpenXRLoader.h"
 #include "engine/xr/testing/StandInHeadset.h"
@@ -124,12 +125,14 @@ TEST_F(OpenXRTest, TheProgramGoesOnWhenNoPictureIsWanted) {
   const int shown = worn.shown;
   world.Frames(3);
   EXPECT_EQ(worn.shown, shown);
-  worn.head.position.y = 1.2f;
-  world.Frames(2);
-  EXPECT_NEAR(Eye().y, 1.2f, 0.001f);
+  EXPECT_TRUE(XRDevices::All().empty()) << "nobody wears it";
 
+  Application::SetFocus(false);
+  EXPECT_FALSE(Application::HasFocus());
   worn.wantsPictures = true;
   EXPECT_TRUE(world.Until([&] { return worn.shown > shown; }));
+  EXPECT_TRUE(Application::HasFocus()) << "whichever window the desktop shows";
+  EXPECT_TRUE(XRDevices::At(XRNode::Head));
   worn.hangs = true;
   world.Frames(5);
   const int before = worn.shown;
@@ -151,11 +154,15 @@ TEST_F(OpenXRTest, AHeadsetThatGoesLeavesTheProgramAsItWas) {
   EXPECT_TRUE(PutOn());
 }
 
-TEST_F(OpenXRTest, ItIsSaidWhatARuntimeLacks) {
+TEST_F(OpenXRTest, ItIsSaidWhyARuntimeCantBeUsed) {
   worn.lacks = "XR_MNDX_egl_enable";
   EXPECT_FALSE(PutOn());
   EXPECT_THAT(world.lines.Texts(LogLevel::Error),
               Contains(HasSubstr("it lacks XR_MNDX_egl_enable")));
+  worn.lacks.clear();
+  setenv("XR_RUNTIME_JSON", "/nowhere.json", 1);
+  EXPECT_FALSE(PutOn());
+  EXPECT_THAT(world.lines.Texts(LogLevel::Error), Contains(HasSubstr("there is no such file")));
 }
 
 }  // namespace
