@@ -435,4 +435,10 @@ void SurfacePainter::Paint(const Camera& camera, SurfaceList& list) {
   DrawClear(list);
 }
 
+void SurfacePainter::PaintBefore(SurfaceList& list) {
+  glClear(GL_DEPTH_BUFFER_BIT);
+  DrawSolid(list, Pass::Solid);
+  DrawClear(list);
+}
+
 }  // namespace engine

@@ -11,6 +11,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Numbers.h"
 #include "engine/ui/Camera.h"
+#include "engine/ui/RayPointer.h"
 #include "engine/ui/ScreenBoard.h"
 #include "engine/view/DrawingBoard.h"
 #include "engine/view/Frustum.h"
@@ -18,6 +19,7 @@
 #include "engine/view/GpuMeshes.h"
 #include "engine/view/GpuTextures.h"
 #include "engine/view/Graphics.h"
+#include "engine/view/LineRenderer.h"
 #include "engine/view/RenderPass.h"
 #include "engine/view/Renderer.h"
 #include "engine/view/SheetPainter.h"
@@ -75,7 +77,7 @@ void Clear(const Camera& camera) {
 
 /// What is drawn next, gathered once for all eyes.
 struct Gathered {
-  SurfaceList surfaces, shading;
+  SurfaceList surfaces, shading, rays;
   SheetPainter sheets, board;
 };
 
@@ -167,9 +169,24 @@ void GatherBoard(const Camera& camera, const ScreenBoard& board) {
   }
 }
 
+/// As hands reach the board before all else, so is it seen: of the world only what is nearer than
+/// they reach stands before it, which is they themselves. Their rays end on it.
+void PaintBoard(const Camera& camera, const ScreenBoard& board) {
+  const float reach = board.reach * camera.GetTransform().Scale().x;
+  const float depth = ProjectPoint(camera.Projection(), {0, 0, -reach}).z;
+  Matrix4x4 ontoPicture = camera.Projection() * camera.View() * board.FromScreen();
+  for (int column = 0; column < 4; ++column) {
+    ontoPicture(2, column) = depth * ontoPicture(3, column);
+  }
+  TheGathered().board.SetView(ontoPicture);
+  TheGathered().board.Paint();
+  SurfacePainter::PaintBefore(TheGathered().rays);
+}
+
+/// Where somebody is a giant, his eyes are so far apart.
 Camera::Eye EyeOf(const Camera& camera, const EyeDisplay::Eye& eye) {
   const Transform& head = camera.GetTransform();
-  const Matrix4x4 place = Matrix4x4::Place(head.Position() + head.Rotation() * eye.place.position,
+  const Matrix4x4 place = Matrix4x4::Place(head.ToWorldPoint(eye.place.position),
                                            head.Rotation() * eye.place.rotation, {1, 1, -1});
   return {Inverse(place),
           Matrix4x4::Perspective(eye.left, eye.right, eye.bottom, eye.top, camera.nearDistance,
@@ -351,8 +368,7 @@ void View::DrawEyes(Camera& camera, const Sight& sight, const Eyes& eyes) {
     Paint(camera);
     if (const ScreenBoard* board = ScreenBoard::Current()) {
       if (isFirst) GatherBoard(camera, *board);
-      TheGathered().board.SetView(camera.Projection() * camera.View() * board->FromScreen());
-      TheGathered().board.Paint();
+      PaintBoard(camera, *board);
     }
     DrawingBoard::CopyToDisplay(eye.texture);
     if (isFirst && Window::IsOpen()) DrawingBoard::FillWindow(Screen::Width(), Screen::Height());
@@ -361,7 +377,7 @@ void View::DrawEyes(Camera& camera, const Sight& sight, const Eyes& eyes) {
 }
 
 void View::Gather(const Camera& camera, const Sight& sight) {
-  auto& [surfaces, shading, sheets, board] = TheGathered();
+  auto& [surfaces, shading, rays, sheets, board] = TheGathered();
   static std::int64_t pictures = 0;
   ++pictures;
   const auto fill = [&](SurfaceList& list, const std::vector<Renderer*>& renderers) {
@@ -371,6 +387,11 @@ void View::Gather(const Camera& camera, const Sight& sight) {
   // Both before anything is drawn, so that the bones are sent once.
   fill(surfaces, sight.seen);
   fill(shading, sight.shading);
+  rays.Begin(camera.GetTransform(), pictures);
+  for (const RayPointer* hand : RayPointer::All()) {
+    const Renderer* ray = hand->Owner().Get<LineRenderer>();
+    if (ray && ray->IsActiveAndEnabled()) ray->Show(rays);
+  }
   if (sight.ontoShadow) SurfacePainter::PaintShadow(*sight.ontoShadow, shading);
   GatherSheets(camera);
 }
@@ -380,7 +401,7 @@ void View::Paint(const Camera& camera) {
   DrawingBoard::Use(static_cast<int>(size.x), static_cast<int>(size.y),
                     DrawingBoard::IsFine(camera.target.Get()));
   Clear(camera);
-  auto& [surfaces, shading, sheets, board] = TheGathered();
+  auto& [surfaces, shading, rays, sheets, board] = TheGathered();
   SurfacePainter::Paint(camera, surfaces);
   sheets.SetView(camera.Projection() * camera.View());
   sheets.Paint();
