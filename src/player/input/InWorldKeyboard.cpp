@@ -54,8 +54,20 @@ void KeyboardKeys::WhenCreated() {
 }
 
 void KeyboardKeys::Shift() {
-  isLarge_ = !isLarge_;
-  for (const auto& cap : caps_) cap->text = isLarge_ ? ToUpper(cap->text) : ToLower(cap->text);
+  Show(face_ == Face::Small ? Face::Large : Face::Small);
+}
+
+void KeyboardKeys::SwitchSigns() {
+  Show(face_ == Face::Signs ? Face::Small : Face::Signs);
+}
+
+void KeyboardKeys::Show(Face face) {
+  face_ = face;
+  const std::string all = Join(face == Face::Signs ? signs : characters, "");
+  for (std::size_t i = 0; i < std::min(all.size(), caps_.size()); ++i) {
+    const std::string character(1, all[i]);
+    caps_[i]->text = face == Face::Large ? ToUpper(character) : character;
+  }
 }
 
 void KeyboardKey::Press() {

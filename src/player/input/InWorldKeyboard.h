@@ -40,18 +40,24 @@ class KeyboardKeys : public engine::Component {
   engine::Ref<InWorldKeyboard> keyboard;
   engine::Ref<engine::SceneObject> row, key;  // the templates
   std::vector<std::string> characters;        // of each row
+  std::vector<std::string> signs;             // take their places on request
 
   /// Capital letters from now on, or small ones again.
   void Shift();
+  /// Signs from now on, or letters again.
+  void SwitchSigns();
 
  protected:
   void WhenCreated() override;
 
  private:
+  enum class Face { Small, Large, Signs };
+  void Show(Face face);
+
   std::vector<engine::Ref<engine::Label>> caps_;
-  bool isLarge_ = false;
+  Face face_ = Face::Small;
 };
-BOOST_DESCRIBE_STRUCT(KeyboardKeys, (), (keyboard, row, key, characters, Shift))
+BOOST_DESCRIBE_STRUCT(KeyboardKeys, (), (keyboard, row, key, characters, signs, Shift, SwitchSigns))
 
 /// Types what stands on its object, which is a key.
 class KeyboardKey : public engine::Component {
