@@ -141,7 +141,9 @@ void XRLineVisual::WhenEnabled() {
 
 void XRLineVisual::EachFrameLate() {
   const Vector3 hand = GetTransform().Position();
-  if (const auto* ray = Owner().Get<XRRayInteractor>()) return Show({hand, ray->EndPoint()});
+  if (const auto* ray = Owner().Get<XRRayInteractor>()) {
+    return ray->IsEnabled() ? Show({hand, ray->EndPoint()}) : Show({});
+  }
   const auto* pointer = Owner().Get<RayPointer>();
   if (!pointer) return;
   if (!pointer->Target()) return Show({});
@@ -154,6 +156,8 @@ void XRLineVisual::EachFrameLate() {
 
 void XRLineVisual::Show(std::vector<Vector3> points) {
   if (!line_) return;
+  const float scale = GetTransform().Scale().x;
+  line_->width *= scale / std::exchange(scale_, scale);
   line_->isInWorld = true;
   line_->points = std::move(points);
 }

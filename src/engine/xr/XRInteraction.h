@@ -117,7 +117,7 @@ BOOST_DESCRIBE_STRUCT(XRRayInteractor, (XRInteractor), (maxDistance))
 
 /// Shows the ray of its object's XRRayInteractor by the LineRenderer there, while it is enabled; or
 /// that of its RayPointer, while that meets something to press, at which the hand also feels a
-/// tick.
+/// tick. To a giant it looks as wide as to others.
 class XRLineVisual : public Component {
  protected:
   void WhenEnabled() override;
@@ -128,6 +128,7 @@ class XRLineVisual : public Component {
   void Show(std::vector<Vector3> points);
 
   Ref<LineRenderer> line_;
+  float scale_ = 1;  // that its width has
 };
 
 }  // namespace engine

@@ -15,11 +15,7 @@ void TurnProvider::EachFrame() {
   const bool isAside = std::abs(stick.x) > std::abs(stick.y);
   if (!isAside && stick.y > 0) return;
   hasTurned_ = true;
-  const float angle = isAside ? std::copysign(degrees, stick.x) : 180;
-  Transform& origin = GetTransform();
-  const Quaternion way = Quaternion::AngleAxis(angle, origin.Up());
-  const Vector3 head = Head()->Position();
-  origin.SetPositionAndRotation(head + way * (origin.Position() - head), way * origin.Rotation());
+  xrOrigin_->Turn(isAside ? std::copysign(degrees, stick.x) : 180);
 }
 
 void TeleportAim::EachFrameLate() {
@@ -32,6 +28,11 @@ void TeleportAim::EachFrameLate() {
                                     {ray->layers, Triggers::Ignored});
   if (!hit || Angle(hit->normal, Vector3::up) > steepest) return;
   provider->QueueTeleportRequest({hit->point});
+}
+
+void TeleportAim::WhenDisabled() {
+  wasAiming_ = false;
+  if (auto* ray = Owner().Get<XRRayInteractor>()) ray->SetEnabled(false);
 }
 
 void XRButtonListener::EachFrame() {

@@ -22,7 +22,8 @@ class TurnProvider : public LocomotionProvider {
 BOOST_DESCRIBE_STRUCT(TurnProvider, (), (turn, degrees))
 
 /// Beside an XRRayInteractor: when that is switched off, the person goes to where it pointed, if
-/// one can stand there.
+/// one can stand there. Who is kept from aiming meanwhile, by an open menu for instance, goes
+/// nowhere: switched off itself, this ends the aim.
 class TeleportAim : public Component {
  public:
   Ref<TeleportationProvider> provider;
@@ -31,6 +32,7 @@ class TeleportAim : public Component {
 
  protected:
   void EachFrameLate() override;
+  void WhenDisabled() override;
 
  private:
   bool wasAiming_ = false;

@@ -22,6 +22,13 @@ void XROrigin::EachFrame() {
         "centerEyeRotation");
 }
 
+void XROrigin::Turn(float degrees) {
+  Transform& floor = GetTransform();
+  const Quaternion way = Quaternion::AngleAxis(degrees, floor.Up());
+  const Vector3 head = camera->GetTransform().Position();
+  floor.SetPositionAndRotation(head + way * (floor.Position() - head), way * floor.Rotation());
+}
+
 void XRController::WhenEnabled() {
   for (const auto& action : {selectAction, activateAction}) {
     if (action) action->Enable();
@@ -72,6 +79,7 @@ void TeleportationProvider::EachFrame() {
   Transform& origin = GetTransform();
   const Vector3 toFeet = ProjectOnPlane(Head()->Position() - origin.Position(), origin.Up());
   origin.SetPosition(request.destinationPosition - toFeet);
+  OnTeleported.Raise();
 }
 
 void TeleportationProvider::Orient(const TeleportRequest& request) {

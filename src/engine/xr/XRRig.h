@@ -13,6 +13,9 @@ class XROrigin : public Component {
  public:
   Ref<Camera> camera;
 
+  /// Turns the person about his own axis, to the right.
+  void Turn(float degrees);
+
  protected:
   void EachFrame() override;
 };
@@ -89,6 +92,8 @@ struct TeleportRequest {
 /// Puts the floor under the person's head at a destination.
 class TeleportationProvider : public LocomotionProvider {
  public:
+  Event<> OnTeleported;
+
   /// For its next frame step. Takes the place of one that still waits.
   void QueueTeleportRequest(const TeleportRequest& request) { request_ = request; }
 
@@ -100,5 +105,6 @@ class TeleportationProvider : public LocomotionProvider {
 
   std::optional<TeleportRequest> request_;
 };
+BOOST_DESCRIBE_STRUCT(TeleportationProvider, (), (OnTeleported))
 
 }  // namespace engine
