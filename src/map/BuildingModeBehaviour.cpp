@@ -101,8 +101,7 @@ void BuildingModeBehaviour::EachFrame() {
 // Aiming
 
 /// Answers whether there is level ground under that point.
-bool BuildingModeBehaviour::Aim(Vector2 screenPoint) {
-  const auto* camera = engine::Camera::Main();
+bool BuildingModeBehaviour::Aim(Vector2 screenPoint, const engine::Camera* camera) {
   if (!camera) return false;
   const auto ray = camera->ScreenRay(screenPoint);
   const Vector3 lowest = GetTransform().Position() - Vector3::up * maxRaycastHeight;

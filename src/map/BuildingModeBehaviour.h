@@ -4,6 +4,7 @@
 
 #include "engine/physics/LayerMask.h"
 #include "engine/scene/Types.h"
+#include "engine/ui/Camera.h"
 #include "map/BuildingBoxBehaviour.h"
 #include "map/HouseRequests.h"
 #include "map/Parcel.h"
@@ -136,7 +137,8 @@ class BuildingModeBehaviour : public engine::Component, public SubregionPicker {
   };
 
   bool TakesInput() const { return IsSelectAvailable && !deactivated_; }
-  bool Aim(engine::Vector2 screenPoint);
+  bool Aim(engine::Vector2 screenPoint) { return Aim(screenPoint, engine::Camera::Main()); }
+  bool Aim(engine::Vector2 screenPoint, const engine::Camera* camera);
   DistrictBehaviour* PointedDistrict() const;
   static const Parcel* ParcelAt(const engine::Vector3& position);  // in whichever district
   const Parcel* TakeTargetedParcel();

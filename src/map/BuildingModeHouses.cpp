@@ -6,6 +6,7 @@
 #include "map/DistrictSubregionBehaviour.h"
 #include "map/HostTexts.h"
 #include "map/HousesNFTHolder.h"
+#include "map/ZevMapCamera.h"
 
 namespace zevrin::map {
 
@@ -102,8 +103,10 @@ void BuildingModeBehaviour::ShowMode(SceneObject& mark) const {
 }
 
 void BuildingModeBehaviour::MoveHouse() {
+  const auto& map = ZevMapCamera::Instance;
   Aim(static_cast<engine::Vector2>(
-      Vector2Int{engine::Screen::Width() / 2, engine::Screen::Height() / 2}));
+          Vector2Int{engine::Screen::Width() / 2, engine::Screen::Height() / 2}),
+      map ? map->Eye() : engine::Camera::Main());
   if (!selectedSubregion_) return;
   HouseTemplate->GetTransform().SetPosition(targetedGridPoint_);
   HouseTemplate->Owner().SetActive(true);

@@ -4,12 +4,22 @@
 #include "engine/input/Touchscreen.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
+#include "engine/ui/RayPointer.h"
 
 namespace zevrin::map {
 
-using engine::Input, engine::Mouse, engine::MouseButton, engine::TouchList;
+using engine::Input, engine::Mouse, engine::MouseButton, engine::RayPointer, engine::TouchList;
 
 namespace {
+
+/// Of those that wear a headset, the one that points at something; the right one before the left.
+const RayPointer* Hand() {
+  const RayPointer* found = nullptr;
+  for (const RayPointer* hand : RayPointer::All()) {
+    if (!found || hand->Target() || !found->Target()) found = hand;
+  }
+  return found;
+}
 
 bool IsOverPanel(int pointer) {
   const auto* event = engine::EventSystem::Find(pointer);
@@ -22,6 +32,10 @@ bool IsOverPanel(int pointer) {
 
 engine::Vector2 MapPointer::Position() {
   if (const auto touches = TouchList::Active(); !touches.empty()) return touches[0].position;
+  if (const auto* hand = Hand()) {
+    const auto* event = engine::EventSystem::Find(hand->Pointer());
+    return event ? event->position : engine::Vector2::zero;
+  }
   const auto* mouse = Input::Current<Mouse>();
   return mouse ? mouse->Position() : engine::Vector2::zero;
 }
@@ -30,14 +44,17 @@ bool MapPointer::WasPressed() {
   if (const auto touches = TouchList::Active(); !touches.empty()) {
     return touches.size() == 1 && touches[0].phase == engine::TouchPhase::Began;
   }
+  if (const auto* hand = Hand()) return hand->WasPressed();
   const auto* mouse = Input::Current<Mouse>();
   return mouse && mouse->Button(MouseButton::Left).WasPressed();
 }
 
 bool MapPointer::IsOverCanvas() {
   const auto touches = TouchList::Active();
-  return engine::EventSystem::IsPointerOver(touches.empty() ? engine::PointerEvent::kMouse
-                                                            : touches[0].id);
+  const auto* hand = Hand();
+  return engine::EventSystem::IsPointerOver(!touches.empty() ? touches[0].id
+                                            : hand           ? hand->Pointer()
+                                                             : engine::PointerEvent::kMouse);
 }
 
 bool MapPointer::IsMouseOverPanel() {

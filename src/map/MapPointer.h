@@ -3,10 +3,11 @@
 
 namespace zevrin::map {
 
-/// What people point at the map with: the first finger, or the mouse while there is none.
+/// What people point at the map with: the first finger, a hand with a headset, or the mouse while
+/// there is neither.
 class MapPointer {
  public:
-  /// In pixels; the origin without either.
+  /// In pixels of the main camera; the origin without any of them.
   static engine::Vector2 Position();
   /// Whether a lone finger or the left button has gone down in this frame.
   static bool WasPressed();

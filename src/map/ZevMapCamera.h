@@ -36,6 +36,8 @@ class ZevMapCamera : public engine::Component {
 
   /// What it looks at.
   const engine::Vector3& Pivot() const { return rotationPivot_; }
+  /// With a headset it is off, and still knows what is in the middle of the map.
+  const engine::Camera* Eye() const { return mainCamera_.Get(); }
   /// Glides to a place in the world.
   void MoveToCoords(float x, float z, float seconds);
   void MoveTo(const std::string& placeAndTime);  // "x,z" or "x,z,seconds"

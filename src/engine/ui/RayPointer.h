@@ -23,6 +23,8 @@ class RayPointer : public Listed<RayPointer> {
   Ray GetRay() const;
   bool IsPressed() const;
   /// In this frame.
+  bool WasPressed() const { return press && press->WasPerformed(); }
+  /// In this frame.
   Vector2 Scroll() const;
 
   /// Where it meets something that can be pressed or used.
