@@ -64,4 +64,19 @@ void HandPlaces::WhenDisabled() {
   if (reach) reach->SetEnabled(false);
 }
 
+player::SittingBehaviour& SittingNews::Sitting() const {
+  return *engine::Ref(Owner().GetUpwards<player::SittingBehaviour>(engine::Seen::All));
+}
+
+void SittingNews::OnSerialize(rooms::Bytes& data) {
+  data = {Sitting().IsSitting(), static_cast<std::uint8_t>(Sitting().sittingMode)};
+}
+
+void SittingNews::OnDeserialize(const rooms::Bytes& data) {
+  constexpr auto kLast = static_cast<std::uint8_t>(player::SittingMode::Levitating);
+  if (data.size() != 2 || data[0] > 1 || data[1] > kLast) return;
+  Sitting().SetSitting(data[0] == 1);
+  Sitting().SetSittingMode(static_cast<player::SittingMode>(data[1]));
+}
+
 }  // namespace zevrin::app

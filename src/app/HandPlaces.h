@@ -3,6 +3,7 @@
 
 #include "avatar/HandTrackingEvents.h"
 #include "avatar/rig/HandPlacement.h"
+#include "player/SittingBehaviour.h"
 #include "rooms/QuellinBehaviour.h"
 
 namespace zevrin::app {
@@ -36,5 +37,16 @@ class HandPlaces : public rooms::QuellinBehaviour {
   double receivedAt_ = -1;
 };
 BOOST_DESCRIBE_STRUCT(HandPlaces, (), (reach, left, right))
+
+/// Tells others whether and how the avatar above it sits. That is for templates without fields for
+/// it: those with hands have none.
+class SittingNews : public rooms::QuellinBehaviour {
+ public:
+  void OnSerialize(rooms::Bytes& data) override;
+  void OnDeserialize(const rooms::Bytes& data) override;
+
+ private:
+  player::SittingBehaviour& Sitting() const;
+};
 
 }  // namespace zevrin::app

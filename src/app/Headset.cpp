@@ -11,6 +11,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/view/View.h"
 #include "engine/xr/XRManager.h"
+#include "map/ZevMapCamera.h"
 #include "player/PawnInput.h"
 #include "player/SittingBehaviour.h"
 #include "player/interaction/InteractionManager.h"
@@ -28,6 +29,10 @@ constexpr float kHeadsetEyeHeight = 1.6f;  // metres
 
 Vector3 Level(const Vector3& way) {
   return {way.x, 0, way.z};
+}
+
+float HeadingOf(const Transform& transform) {
+  return transform.Angles().y;
 }
 
 /// From the axes of a headset's joints to those of an avatar's hands, whose fingers lie along x.
@@ -52,21 +57,26 @@ void HeadsetWatcher::WhenStarted() {
 }
 
 void HeadsetWatcher::EachFrame() {
-  const bool isWorn = XRDevices::At(XRNode::Head);
+  const bool isWorn = ForHeadset::IsWorn();
   if (std::exchange(wasWorn_, isWorn) == isWorn) return;
   Owner().Need<player::xr::VROnlyEvent>().Recheck();
+}
+
+void ForHeadset::EachFrame() {
+  const bool isWorn = IsWorn();
+  if (std::exchange(wasWorn_, isWorn) != isWorn) (isWorn ? OnPutOn : OnTakenOff).Raise();
 }
 
 void HeadsetRig::WhenEnabled() {
   stoodAt_ = nullptr;
   TakeOverCameras();
-  engine::View::OnBeginFrame().Add(this, &HeadsetRig::HideHead);
+  engine::View::OnBeginCamera().Add(this, &HeadsetRig::HideHead);
   engine::View::OnEndFrame().Add(this, &HeadsetRig::ShowHead);
 }
 
 void HeadsetRig::WhenDisabled() {
   Become(nullptr);
-  engine::View::OnBeginFrame().Remove(this, &HeadsetRig::HideHead);
+  engine::View::OnBeginCamera().Remove(this, &HeadsetRig::HideHead);
   engine::View::OnEndFrame().Remove(this, &HeadsetRig::ShowHead);
   for (const auto& camera : std::exchange(others_, {})) {
     if (!camera) continue;
@@ -105,9 +115,12 @@ void HeadsetRig::Become(Pawn* body) {
     if (manager && camera) manager->viewTransform = &camera->GetTransform();
   }
   body_ = body;
-  head_ = nullptr;
+  ShowHead();
+  head_ = neck_ = nullptr;
   sunk_ = 0;
+  seatWas_.reset();
   if (!body) return;
+  SetSize(1);
 
   auto& own = body->Owner();
   if (auto* input = own.GetDownwards<player::PawnInput>(engine::Seen::All)) {
@@ -123,16 +136,26 @@ void HeadsetRig::Become(Pawn* body) {
       if (action) action->Enable();
     }
   }
-  if (auto* model = own.GetDownwards<engine::Animator>()) head_ = model->Bone("Head");
+  if (auto* model = own.GetDownwards<engine::Animator>()) {
+    head_ = model->Bone("Head");
+    neck_ = model->Bone("Neck");
+    if (!neck_) neck_ = head_;
+  }
 
   // He looks where his avatar does, from above its feet.
+  Face(HeadingOf(body->GetTransform()));
   Transform& floor = GetTransform();
-  const float turn =
-      EulerAngles(body->GetTransform().Rotation()).y - EulerAngles(Eyes().Rotation()).y;
-  floor.SetRotation(Quaternion::AngleAxis(turn, Vector3::up) * floor.Rotation());
   bodyWas_ = body->GetTransform().Position();
   floor.SetPosition(bodyWas_ - Level(Eyes().Position() - floor.Position()));
-  originWas_ = floor.Position();
+}
+
+void HeadsetRig::Face(float heading) {
+  origin->Turn(heading - HeadingOf(Eyes()));
+}
+
+bool HeadsetRig::IsSitting() const {
+  const auto* sitting = body_->Owner().Get<player::SittingBehaviour>();
+  return sitting && sitting->IsSitting();
 }
 
 void HeadsetRig::PlaceHands() {
@@ -158,39 +181,72 @@ void HeadsetRig::PlaceHands() {
 
 void HeadsetRig::EachFrameLate() {
   if (!body_) return StandWhereCameraIs();
-  TakeBodyAlong();
+  if (IsSitting()) {
+    TurnWithSeat();
+  } else {
+    seatWas_.reset();
+    TakeBodyAlong();
+  }
   GoWithBody();
 }
 
 void HeadsetRig::StandWhereCameraIs() {
   auto* camera = others_.empty() ? nullptr : others_.back().Get();
   if (!camera) return;
-  const Transform& place = camera->GetTransform();
-  Transform& floor = GetTransform();
-  if (std::exchange(stoodAt_, camera) != camera) {
-    floor.SetRotation(Quaternion::Euler(0, EulerAngles(place.Rotation()).y, 0));
+  const bool isNew = std::exchange(stoodAt_, camera) != camera;
+  if (isNew) {
+    constexpr float kAhead = 1, kBelowEyes = 0.6f;  // metres
+    Face(HeadingOf(camera->GetTransform()));
+    const Vector3 ahead = Quaternion::Euler(0, Eyes().LocalAngles().y, 0) * Vector3::forward;
+    table_ = Eyes().LocalPosition() + ahead * kAhead - Vector3::up * kBelowEyes;
   }
-  floor.SetPosition(place.Position() - Vector3::up * kHeadsetEyeHeight);
+  if (camera->orthographic) return StandBeforeTable(*camera);
+  SetSize(1);
+  GetTransform().SetPosition(camera->GetTransform().Position() - Vector3::up * kHeadsetEyeHeight);
 }
 
-/// The avatar goes where the person has stepped or teleported to, as far as it can.
+/// He is as large as lets that camera's picture be a table. Where he turns, he walks round it.
+void HeadsetRig::StandBeforeTable(const engine::Camera& above) {
+  constexpr float kDepth = 1.1f;  // of the table, in metres
+  SetSize(2 * above.orthographicSize / kDepth);
+  const engine::Ray view{above.GetTransform().Position(), above.GetTransform().Forward()};
+  const auto distance = engine::Plane{Vector3::up, 0}.Hit(view);
+  if (!distance) return;
+  Transform& floor = GetTransform();
+  floor.SetPosition(view.At(*distance) - floor.ToWorldVector(table_));
+}
+
+void HeadsetRig::SetSize(float size) {
+  constexpr float kNearest = 0.05f, kFarthest = 1000;
+  GetTransform().SetLocalScale(Vector3::one * size);
+  origin->camera->nearDistance = kNearest * size;
+  origin->camera->farDistance = kFarthest * size;
+}
+
+/// The avatar goes where the person has stepped to, as far as it can.
 void HeadsetRig::TakeBodyAlong() {
-  const auto* sitting = body_->Owner().Get<player::SittingBehaviour>();
-  if (sitting && sitting->IsSitting()) return;
   constexpr float kLeaning = 0.15f;  // metres that a head moves over feet that stand
   Transform& feet = body_->GetTransform();
-  const Vector3 floor = GetTransform().Position();
-  const Vector3 walked = feet.Position() - bodyWas_;
-  const Vector3 aside = Level(Eyes().Position() + walked - feet.Position());
-  const bool hasTeleported = Distance(floor, originWas_) > kLeaning && Length(aside) > kLeaning;
-  if (hasTeleported) {
-    feet.SetPosition({Eyes().Position().x, floor.y + sunk_, Eyes().Position().z});
-    bodyWas_ = feet.Position();
-  } else if (Length(aside) > kLeaning) {
-    const Vector3 before = feet.Position();
-    body_->mover->Move(aside * (1 - kLeaning / Length(aside)));
-    bodyWas_ += feet.Position() - before;  // that step was the person's own
-  }
+  const Vector3 before = feet.Position();
+  const Vector3 aside = Level(Eyes().Position() - bodyWas_);
+  if (Length(aside) <= kLeaning) return;
+  body_->mover->Move(aside * (1 - kLeaning / Length(aside)));
+  bodyWas_ += feet.Position() - before;  // that step was the person's own
+}
+
+void HeadsetRig::Land() {
+  if (!body_) return;
+  if (auto* sitting = body_->Owner().Get<player::SittingBehaviour>()) sitting->SetSitting(false);
+  sunk_ = 0;
+  bodyWas_ = {Eyes().Position().x, GetTransform().Position().y, Eyes().Position().z};
+  body_->GetTransform().SetPosition(bodyWas_);
+}
+
+/// Who sits down looks where his seat does, and turns with it.
+void HeadsetRig::TurnWithSeat() {
+  const float heading = HeadingOf(body_->GetTransform());
+  const auto before = std::exchange(seatWas_, heading);
+  before ? origin->Turn(heading - *before) : Face(heading);
 }
 
 void HeadsetRig::GoWithBody() {
@@ -202,28 +258,42 @@ void HeadsetRig::GoWithBody() {
   if (Length(aside) > kFarthest) place -= aside * (1 - kFarthest / Length(aside));
   place.y = feet.y - SinkIntoSeat();
   floor.SetPosition(place);
-  originWas_ = place;
 }
 
 /// Who sits in the world may stand in his room: his eyes come to where his avatar's are.
 float HeadsetRig::SinkIntoSeat() {
   constexpr float kRate = 3;  // of the way, a second
-  const auto* sitting = body_->Owner().Get<player::SittingBehaviour>();
-  const bool sits = sitting && sitting->IsSitting() && head_;
+  const bool sits = IsSitting() && head_;
   const float eyes = Eyes().Position().y - GetTransform().Position().y;
   const float wanted = sits ? eyes - (head_->Position().y - body_->GetTransform().Position().y) : 0;
   const float share = 1 - std::exp(-kRate * static_cast<float>(engine::Clock::Delta()));
   return sunk_ += (wanted - sunk_) * share;
 }
 
-// Nobody sees his own head from within.
-void HeadsetRig::HideHead() {
-  if (!head_) return;
-  headScale_ = head_->LocalScale();
-  head_->SetLocalScale(Vector3::one * 1e-3f);
+// Nobody sees his own head from within, nor his neck: something dark closes the collar. Other
+// cameras see both.
+void HeadsetRig::HideHead(Ref<engine::Camera> eyes) {
+  if (!neck_ || eyes != origin->camera || neckWas_) return;
+  constexpr float kInside = 0.015f;  // metres
+  if (collar) {
+    collar->SetPositionAndRotation(neck_->Position() - neck_->Up() * kInside, neck_->Rotation());
+  }
+  neckWas_ = neck_->LocalScale();
+  neck_->SetLocalScale(Vector3::one * 1e-3f);
 }
 void HeadsetRig::ShowHead() {
-  if (head_) head_->SetLocalScale(headScale_);
+  const auto before = std::exchange(neckWas_, std::nullopt);
+  if (before && neck_) neck_->SetLocalScale(*before);
+}
+
+void MapStick::EachFrame() {
+  const auto stick = move->Read<engine::Vector2>();
+  const auto* eyes = engine::Camera::Main();
+  if (stick == engine::Vector2::zero || !eyes) return;
+  auto& map = Owner().Need<map::ZevMapCamera>();
+  const Vector3 way = Quaternion::Euler(0, HeadingOf(eyes->GetTransform()), 0) *
+                      Vector3{stick.x, 0, stick.y} * map.Eye()->orthographicSize;  // in a second
+  map.MoveCamera(map.GetTransform().ToLocalDirection(way / map.moveSpeed));
 }
 
 void BeforeEyes::EachFrameLate() {
@@ -250,11 +320,12 @@ void BeforeEyes::EachFrameLate() {
 float BeforeEyes::FreeDistance() const {
   constexpr float kNearest = 0.6f, kGap = 0.1f;
   const Quaternion room = eyes->Rotation() * Inverse(eyes->LocalRotation());
+  const float size = eyes->Scale().x;
   for (const engine::CastHit& hit :
-       engine::Physics::RaycastAll(eyes->Position(), room * *ahead_, distance + kGap,
+       engine::Physics::RaycastAll(eyes->Position(), room * *ahead_, (distance + kGap) * size,
                                    {engine::LayerMask::all, engine::Triggers::Ignored})) {
     const bool isPerson = hit.collider->Owner().tag == "Player";
-    if (!isPerson) return std::clamp(hit.distance - kGap, kNearest, distance);
+    if (!isPerson) return std::clamp(hit.distance / size - kGap, kNearest, distance);
   }
   return distance;
 }
@@ -271,10 +342,13 @@ void RegisterHeadset() {
   using engine::Types;
   Types::Add<CodeSignIn>();
   Types::Add<HeadsetWatcher>();
+  Types::Add<ForHeadset>();
+  Types::Add<MapStick>().Requires<map::ZevMapCamera>();
   // After the avatar has walked.
   Types::Add<HeadsetRig>().Order(50);
   Types::Add<BeforeEyes>().Order(60);
   Types::Add<HandPlaces>().Requires<rooms::QuellinView>().Order(rooms::QuellinBehaviour::kOrder);
+  Types::Add<SittingNews>().Requires<rooms::QuellinView>().Order(rooms::QuellinBehaviour::kOrder);
 }
 
 }  // namespace zevrin::app

@@ -24,14 +24,35 @@ class HeadsetWatcher : public engine::Component {
   bool wasWorn_ = false;
 };
 
+/// Changes a scene for who wears a headset, and back.
+class ForHeadset : public engine::Component {
+ public:
+  engine::Event<> OnPutOn;  // also at the start, if one is worn
+  engine::Event<> OnTakenOff;
+
+  static bool IsWorn() { return engine::XRDevices::At(engine::XRNode::Head); }
+
+ protected:
+  void EachFrame() override;
+
+ private:
+  bool wasWorn_ = false;
+};
+BOOST_DESCRIBE_STRUCT(ForHeadset, (), (OnPutOn, OnTakenOff))
+
 /// The eyes and hands of who wears a headset. He sees through no other camera meanwhile. They go
 /// with his avatar, which comes along when he steps aside or teleports; where he has none they are
-/// where the scene's camera would be.
+/// where the scene's camera would be. A plan that such a camera sees from above, as that of the
+/// city, lies before him like a table.
 class HeadsetRig : public engine::Component {
  public:
   engine::Ref<engine::XROrigin> origin;
   /// Where the wrists of hands that hold controllers are.
   engine::Ref<engine::Transform> leftWrist, rightWrist;
+  engine::Ref<engine::Transform> collar;  // what he sees there, looking down; may be none
+
+  /// He has teleported, and his avatar comes along. Who sat gets up for that.
+  void Land();
 
  protected:
   void WhenEnabled() override;
@@ -43,26 +64,45 @@ class HeadsetRig : public engine::Component {
   using Pawn = player::GlidelCapsulePawn;
 
   engine::Transform& Eyes() const { return origin->camera->GetTransform(); }
+  /// He looks that way, in degrees, however he stands in his room.
+  void Face(float heading);
   void TakeOverCameras();
   void StandWhereCameraIs();
+  void StandBeforeTable(const engine::Camera& above);
+  void SetSize(float size);
 
   void Become(Pawn* body);
+  bool IsSitting() const;
   void PlaceHands();
   void GoWithBody();
   void TakeBodyAlong();
+  void TurnWithSeat();
   float SinkIntoSeat();
-  void HideHead();
+  void HideHead(engine::Ref<engine::Camera> eyes);
   void ShowHead();
 
   std::vector<engine::Ref<engine::Camera>> others_;  // that this has switched off
   engine::Ref<engine::Camera> stoodAt_;
+  engine::Vector3 table_;  // its middle, in the tracked space
   engine::Ref<Pawn> body_;
-  engine::Vector3 bodyWas_, originWas_;
-  float sunk_ = 0;  // metres
-  engine::Ref<engine::Transform> head_;
-  engine::Vector3 headScale_;
+  engine::Vector3 bodyWas_;
+  std::optional<float> seatWas_;  // its heading, while he sits
+  float sunk_ = 0;                // metres
+  engine::Ref<engine::Transform> head_, neck_;
+  std::optional<engine::Vector3> neckWas_;  // its size, while it is hidden
 };
-BOOST_DESCRIBE_STRUCT(HeadsetRig, (), (origin, leftWrist, rightWrist))
+BOOST_DESCRIBE_STRUCT(HeadsetRig, (), (origin, leftWrist, rightWrist, collar, Land))
+
+/// Beside a ZevMapCamera: lets the left stick move the map, as the person before it sees it.
+class MapStick : public engine::Component {
+ public:
+  engine::Ref<engine::InputAction> move;
+
+ protected:
+  void WhenEnabled() override { move->Enable(); }
+  void EachFrame() override;
+};
+BOOST_DESCRIBE_STRUCT(MapStick, (), (move))
 
 /// Keeps its object before somebody's eyes without clinging to them: it stays where it is until he
 /// looks or goes elsewhere. Where walls are near, it is nearer and smaller.

@@ -13,6 +13,7 @@
 #include "engine/scene/SceneFile.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/VirtualCamera.h"
+#include "engine/xr/XRManager.h"
 #include "player/AbstractPawn.h"
 #include "player/interaction/InteractionManager.h"
 
@@ -56,7 +57,8 @@ std::optional<engine::Vector3> PlaceBeside(const engine::Transform& avatar,
 void PlayerAvatar::WhenStarted() {
   const auto* point = content::objects::AnySpawnPoint();
   const auto& place = point ? *point : GetTransform();
-  own_ = engine::Copy(*avatar, place.Position(), place.Rotation()).Get<rooms::QuellinPawn>();
+  const auto& kind = engine::XRManager::Instance() && avatarWithHands ? avatarWithHands : avatar;
+  own_ = engine::Copy(*kind, place.Position(), place.Rotation()).Get<rooms::QuellinPawn>();
   arrival_ = place.Position();
   own_->GetTransform().Find("Zev Character Model/Look")->Owner().SetActive(true);
   own_->Owner().GetDownwards<engine::ModelLoader>(engine::Seen::All)->isOthers = false;

@@ -16,7 +16,9 @@ enum class Gesture { None, Wave, Cheer };
 class PlayerAvatar : public engine::Component {
  public:
   engine::Ref<engine::SceneObject> avatar;  // the template
-  engine::Ref<engine::Transform> eye;       // turns to where the player looks
+  /// In its place where a headset is at hand: others see what this one's hands do.
+  engine::Ref<engine::SceneObject> avatarWithHands;
+  engine::Ref<engine::Transform> eye;  // turns to where the player looks
 
   /// The one in the present scene; none between two.
   inline static engine::Ref<PlayerAvatar> Current;
@@ -43,6 +45,6 @@ class PlayerAvatar : public engine::Component {
   engine::Vector3 arrival_;
   bool isFaced_ = false;
 };
-BOOST_DESCRIBE_STRUCT(PlayerAvatar, (), (avatar, eye, SetSteered))
+BOOST_DESCRIBE_STRUCT(PlayerAvatar, (), (avatar, avatarWithHands, eye, SetSteered))
 
 }  // namespace zevrin::app
