@@ -12,7 +12,7 @@
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/ui/EventSystem.h"
-#include "engine/ui/RayPointer.h"
+#include "engine/view/LineRenderer.h"
 #include "player/SittingBehaviour.h"
 #include "player/ZevPawnInput.h"
 #include "player/building/PlaceableObjectsManager.h"
@@ -47,10 +47,12 @@ void InteractionPrompt::Use() {
 }
 
 void InteractionPrompt::UseByKey() {
-  const bool isPointing = std::ranges::any_of(
-      engine::RayPointer::All(),
-      [](const engine::RayPointer* hand) { return hand->Target().has_value(); });
-  if (!isPointing) Use();
+  // A hand's trigger presses and builds, too.
+  const bool isMeantOtherwise =
+      std::ranges::any_of(engine::RayPointer::All(), [](const engine::RayPointer* hand) {
+        return hand->Target() || (hand->IsPressed() && BuildMode::IsOn());
+      });
+  if (!isMeantOtherwise) Use();
 }
 
 void InteractionPrompt::EachFrameLate() {
@@ -118,6 +120,10 @@ void BuildMode::EachFrame() {
   if (open_ && !open_->IsActive()) engine::DestroyNow(open_.Get());
 }
 
+bool BuildMode::IsOn() {
+  return std::ranges::any_of(All(), [](const BuildMode* mode) { return bool(mode->open_); });
+}
+
 void BuildMode::Begin() {
   if (!open_) open_ = &engine::Copy(*Ref(engine::Template(tools)), &GetTransform());
 }
@@ -145,6 +151,10 @@ void BuildersHand::EachFrame() {
   const auto pawn = OfThePlayer<player::AbstractPawn>();
   const auto* camera = engine::Camera::Main();
   if (!pawn || !camera) return;
+  Owner().Need<engine::LineRenderer>().points.clear();
+  if (const auto& hands = engine::RayPointer::All(); !hands.empty()) {
+    return BuildByHand(*std::ranges::max(hands, {}, &engine::RayPointer::number));
+  }
   if (const auto* live = engine::VirtualCamera::Live(); live && !view_) {
     view_ = live->Owner().Get<engine::ThirdPersonFollow>();
     if (view_) aside_ = std::exchange(view_->shoulderOffset.x, kAside);
@@ -153,6 +163,31 @@ void BuildersHand::EachFrame() {
   const engine::Vector3 head = pawn->GetTransform().Position() + engine::Vector3::up * 1.5f;
   const float toHead = std::max(Dot(head - eye.Position(), eye.Forward()), 0.0f);
   Aim(eye.Position() + eye.Forward() * toHead, eye.Forward());
+}
+
+void BuildersHand::BuildByHand(const engine::RayPointer& hand) {
+  const auto& placer = *Owner().Get<AvatarObjectsPlacer>();
+  const auto meet = [&](const engine::Ray& ray) {
+    return engine::Physics::Raycast(ray.origin, ray.direction, placer.maxObjAwayDistance,
+                                    {engine::LayerMask::all, engine::Triggers::Ignored});
+  };
+  const bool isAtButton = hand.Target().has_value(), holds = placer.HasPlaceableObject();
+  if (isAtButton && holds) return;  // the thing waits
+
+  engine::Ray ray = hand.GetRay();
+  const auto met = meet(ray);
+  const bool isAtThing = met && met->collider->Owner().Get<player::building::PlaceableObject>();
+  const bool builds = hand.WasPressed() && !isAtButton;
+  if (!holds && !isAtThing && builds) ForgetTarget();
+  if (!holds && !isAtThing && target_) {
+    ray.direction = Normalized(target_->GetTransform().Position() - ray.origin);
+  }
+  Aim(ray.origin, ray.direction);
+  if (const auto end = meet(ray); end && (holds || target_)) {
+    Owner().Need<engine::LineRenderer>().points = {ray.origin, end->point};
+  }
+  const auto input = OfThePlayer<player::ZevPawnInput>();
+  if (builds && input && (holds || isAtThing)) input->OnObjectPlace();
 }
 
 void BuildersHand::WhenDisabled() {
@@ -187,7 +222,7 @@ void RegisterPlayerControls() {
   Types::Add<PinchToZoom>();
   Types::Add<BuildMode>();
   Types::Add<BuildOffer>();
-  Types::Add<BuildersHand>().Requires<AvatarObjectsPlacer>();
+  Types::Add<BuildersHand>().Requires<AvatarObjectsPlacer>().Requires<engine::LineRenderer>();
 }
 
 }  // namespace zevrin::app

@@ -5,6 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
 #include "engine/ui/LocalizedText.h"
+#include "engine/ui/RayPointer.h"
 #include "engine/ui/VirtualCamera.h"
 
 // What lets the player of this program use things, make gestures, build, touch and leave.
@@ -87,6 +88,8 @@ class BuildMode : public engine::Listed<BuildMode> {
  public:
   std::string tools;  // key of the template that is there while he does; it has a BuildersHand
 
+  /// Whether the player is at it.
+  static bool IsOn();
   void Begin();
   /// Begins, unless a screen is open; or ends, unless he holds something.
   void Switch();
@@ -115,7 +118,9 @@ BOOST_DESCRIBE_STRUCT(BuildOffer, (), (OnOffered, Begin))
 
 /// Gives the placer on its object to the player. It aims from beside his head at what is in the
 /// middle of the picture, or else at the ground before that; the view steps aside meanwhile, so
-/// that he doesn't hide it.
+/// that he doesn't hide it. Who wears a headset aims by his right hand, whose trigger takes things
+/// up and puts them down. What he has pointed at last stays the target, to which a line leads,
+/// while he goes on to the buttons.
 class BuildersHand : public engine::Component {
  public:
   /// What Remove() takes away. None: nothing.
@@ -130,6 +135,7 @@ class BuildersHand : public engine::Component {
 
  private:
   void Aim(const engine::Vector3& from, const engine::Vector3& forward);
+  void BuildByHand(const engine::RayPointer& hand);
 
   engine::Ref<engine::SceneObject> target_;
   engine::Ref<engine::ThirdPersonFollow> view_;

@@ -19,6 +19,8 @@ class ZevPawnInput : public PawnInput {
   /// Stops the pawn and all actions, or lets them go on.
   void LockInput(bool locked);
   void PerformAction(int id);
+  /// Whoever builds takes up what he aims at, or puts down what he holds.
+  void OnObjectPlace();
 
  protected:
   void WhenCreated() override;
@@ -26,7 +28,6 @@ class ZevPawnInput : public PawnInput {
   engine::Vector2 GetLookInputDelta() override;
 
  private:
-  void OnObjectPlace();
   void ReadDigits();
 };
 BOOST_DESCRIBE_STRUCT(ZevPawnInput, (PawnInput),
