@@ -1,6 +1,9 @@
 #include "app/Fitting.h"
 
+#include <algorithm>
+
 #include "app/PlayerAvatar.h"
+#include "engine/physics/Physics.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/ui/VirtualCamera.h"
@@ -16,6 +19,22 @@ void Fitting::WhenEnabled() {
   camera_->Need<engine::VirtualCamera>().follow = PlayerAvatar::Current->eye;
   camera_->Need<engine::ThirdPersonFollow>().shoulderOffset =
       engine::Screen::Height() > engine::Screen::Width() ? kBelow : kBeside;
+}
+
+void Fitting::EachFrameLate() {
+  using engine::Physics, engine::Vector3;
+  constexpr float kFarthest = 2.4f, kGap = 0.1f;  // metres
+  const auto* player = PlayerAvatar::Current ? PlayerAvatar::Current->Avatar() : nullptr;
+  if (!mirror || !player) return;
+  const auto& body = player->GetTransform();
+  const Vector3 chest = body.Position() + Vector3::up, ahead = body.Forward();
+  float distance = kFarthest;
+  for (const auto& hit : Physics::RaycastAll(chest, ahead, kFarthest + kGap,
+                                             {engine::LayerMask::all, engine::Triggers::Ignored})) {
+    if (hit.collider->Owner().tag != "Player") distance = std::min(distance, hit.distance - kGap);
+  }
+  mirror->SetPositionAndRotation(chest + ahead * distance,
+                                 engine::Quaternion::LookRotation(-ahead));
 }
 
 void Fitting::WhenDisabled() {
