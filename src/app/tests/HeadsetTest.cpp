@@ -1,15 +1,21 @@
-#include "app/HandPlaces.h"
 #include "app/PlayerAvatar.h"
 #include "app/Presence.h"
 #include "app/tests/ProgramTest.h"
+#include "engine/platform/Application.h"
 #include "engine/platform/CommandLine.h"
+#include "engine/scene/FindInScenes.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/ScreenBoard.h"
+#include "engine/view/MeshRenderer.h"
 #include "engine/xr/OpenXRLoader.h"
 #include "engine/xr/testing/StandInHeadset.h"
-#include "player/xr/StartUp.h"
-#include "rooms/QuellinRoomControl.h"
+#include "map/DistrictBehaviour.h"
+#include "map/ZevMapCamera.h"
+#include "map/ZevMapManager.h"
+#include "player/SittingBehaviour.h"
+#include "player/building/PlaceableObject.h"
+#include "quellin/bridge/QuellinBridge.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::app {
@@ -17,11 +23,16 @@ namespace {
 
 using engine::Pose, engine::Quaternion, engine::Scenes, engine::Transform, engine::Vector3;
 
-/// Somebody on the rooftop, with a headset at hand.
+/// Somebody on the rooftop. His headset lies before him on the table.
 struct HeadsetProgramTest : ProgramTest {
   void SetUp() override {
-    if (isAlone) engine::CommandLine::Set({"test", "--alone"});
-    Start([] { session::ZevConfig::defaultSceneName = "Rooftop"; });
+    engine::CommandLine::Set({"test", "--alone"});
+    worn.wantsPictures = false;
+    Start([] {
+      session::ZevConfig::defaultSceneName = "Rooftop";
+      auto& headsets = engine::Assets::Make<engine::XRManager>("Headsets");
+      headsets.loaders = {&engine::Assets::Make<engine::OpenXRLoader>("OpenXR")};
+    });
     AskForAccount();
     engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
     EXPECT_EQ(NextToast(), "You are signed in");
@@ -35,11 +46,13 @@ struct HeadsetProgramTest : ProgramTest {
   }
 
   void PutOn() {
-    auto& headsets = engine::Assets::Make<engine::XRManager>("Headsets");
-    headsets.loaders = {&engine::Assets::Make<engine::OpenXRLoader>("OpenXR")};
-    Scenes::FindObject("Headset")->Need<player::xr::ManualXRControl>().StartXR();
+    worn.wantsPictures = true;
     ASSERT_TRUE(Until([] { return Scenes::FindObject("Person") != nullptr; }));
     world.Frames(3);
+  }
+  void TakeOff() {
+    worn.wantsPictures = false;
+    ASSERT_TRUE(world.Until([] { return !Scenes::FindObject("Person"); }, 3));
   }
 
   static Transform& Person() { return Scenes::FindObject("Person")->GetTransform(); }
@@ -50,19 +63,34 @@ struct HeadsetProgramTest : ProgramTest {
     return Length(Vector3{way.x, 0, way.z});
   }
 
-  /// The right hand points at something on the screen that hangs before him, and pulls the trigger.
+  /// On the screen that hangs before him.
+  static Vector3 PlaceOnBoard(const Transform& control) {
+    const auto corners = dynamic_cast<const engine::RectTransform&>(control).WorldCorners();
+    return TransformPoint(engine::ScreenBoard::Current()->FromScreen(),
+                          (corners[0] + corners[2]) / 2);
+  }
+  void PressByHand(const Transform& control) { PointAndPull(PlaceOnBoard(control)); }
   void PressByHand(const std::string& name) {
     const auto* control = Scenes::FindObject(name);
     ASSERT_TRUE(control) << name << " is not there";
-    const auto corners = control->Need<engine::RectTransform>().WorldCorners();
-    const Vector3 place =
-        TransformPoint(engine::ScreenBoard::Current()->FromScreen(), (corners[0] + corners[2]) / 2);
+    PressByHand(control->GetTransform());
+  }
+  void TypeByHand(const std::string& text) {
+    for (const char letter : text) PressByHand(letter == ' ' ? "Blank" : std::string(1, letter));
+  }
+  void PointAt(const Vector3& place) {
     Pose& hand = worn.right.aim;
     hand.rotation = Quaternion::LookRotation(Person().ToLocalPoint(place) - hand.position);
     world.Frames(2);
-    worn.right.buttons["input/trigger/value"] = 1;
+  }
+  void PointAndPull(const Vector3& place) {
+    PointAt(place);
+    Push("input/trigger/value", worn.right);
+  }
+  void Push(const char* button, engine::StandInHeadset::Hand& hand) {
+    hand.buttons[button] = 1;
     world.Frames(2);
-    worn.right.buttons["input/trigger/value"] = 0;
+    hand.buttons[button] = 0;
     world.Frames(2);
   }
   void Push(engine::Vector2 stick, double seconds, engine::StandInHeadset::Hand& hand) {
@@ -73,7 +101,6 @@ struct HeadsetProgramTest : ProgramTest {
   }
 
   engine::StandInHeadset& worn = engine::StandInHeadset::Plug();
-  bool isAlone = true;
 };
 
 TEST_F(HeadsetProgramTest, APersonSignsInByTheCodeOfTheAccountScreen) {
@@ -89,7 +116,7 @@ TEST_F(HeadsetProgramTest, APersonSignsInByTheCodeOfTheAccountScreen) {
   ASSERT_TRUE(IsSeen("AccountCode"));
   PressByHand("AccountCode");
   ASSERT_TRUE(IsSeen("Keyboard"));
-  for (const char digit : digits) PressByHand(std::string(1, digit));
+  TypeByHand(digits);
   EXPECT_EQ(TextIn("AccountCode"), digits);
   PressByHand("Return");
   EXPECT_FALSE(IsSeen("Keyboard"));
@@ -97,6 +124,7 @@ TEST_F(HeadsetProgramTest, APersonSignsInByTheCodeOfTheAccountScreen) {
 }
 
 TEST_F(HeadsetProgramTest, OneLooksWalksTurnsAndTeleportsAsOneself) {
+  engine::Application::SetFocus(false);  // the desktop shows another window
   PutOn();
   EXPECT_NEAR(Eyes().Position().y - Body().Position().y, 1.7, 0.05);
   EXPECT_LT(AsideOfBody(), 0.05);
@@ -126,64 +154,218 @@ TEST_F(HeadsetProgramTest, OneLooksWalksTurnsAndTeleportsAsOneself) {
 
 TEST_F(HeadsetProgramTest, ButtonsOpenTheMenuAndLeadBack) {
   PutOn();
-  const auto press = [this](auto& hand, const char* button) {
-    hand.buttons[button] = 1;
-    world.Frames(2);
-    hand.buttons[button] = 0;
-    world.Frames(2);
-  };
-  press(worn.left, "input/menu/click");
+  Push("input/menu/click", worn.left);
   EXPECT_TRUE(IsSeen("Menu"));
-  press(worn.right, "input/b/click");
+  Push("input/b/click", worn.right);
   EXPECT_FALSE(Scenes::FindObject("Menu"));
-  press(worn.right, "input/b/click");
+  Push("input/b/click", worn.right);
   EXPECT_TRUE(IsSeen("Leaving"));
   PressByHand("Stay");
   EXPECT_FALSE(Scenes::FindObject("Leaving"));
 }
 
-struct SeenInHeadsetTest : HeadsetProgramTest {
-  SeenInHeadsetTest() { isAlone = false; }
-};
+TEST_F(HeadsetProgramTest, WhoSitsLooksWhereHisSeatDoesAndGetsUpToTeleport) {
+  PutOn();
+  Body().SetPosition({-2.2f, 0, 4.8f});  // before a sofa that looks back at him
+  world.Seconds(1);
+  ASSERT_TRUE(IsSeen("Offer"));
+  EXPECT_FALSE(IsSeen("Key")) << "he has no E";
+  Push("input/trigger/value", worn.right);
+  const auto& sitting = *Body().Owner().Get<player::SittingBehaviour>();
+  ASSERT_TRUE(sitting.IsSitting());
+  EXPECT_LT(Angle(Eyes().Forward(), Body().Forward()), 2);
 
-TEST_F(SeenInHeadsetTest, TheAvatarsHandsAreWhereTheControllersAreAlsoForOthers) {
-  const auto ann = []() -> rooms::QuellinPawn* {
-    for (const auto& person :
-         Presence::Instance->Owner().Get<rooms::QuellinRoomControl>()->RoomClientInfos()) {
-      if (person.pawn && person.pawn->playerName == "Ann") return person.pawn.Get();
+  const auto aimAtFloor = [&] {
+    worn.right.aim.rotation = Quaternion::Euler(40, 60, 0);
+    worn.right.stick = {0, 1};
+    world.Frames(5);
+  };
+  const Vector3 seat = Body().Position();
+  aimAtFloor();
+  Push("input/menu/click", worn.left);
+  worn.right.stick = {};
+  world.Frames(3);
+  Push("input/menu/click", worn.left);
+  world.Frames(3);
+  EXPECT_EQ(Body().Position(), seat) << "the menu has ended that aim";
+
+  aimAtFloor();
+  worn.right.stick = {};
+  world.Seconds(1);
+  EXPECT_FALSE(sitting.IsSitting());
+  EXPECT_GT(Distance(Body().Position(), seat), 1);
+  EXPECT_LT(AsideOfBody(), 0.1);
+}
+
+TEST_F(HeadsetProgramTest, WhatStandsBeforeHimDoesNotHideTheScreen) {
+  PutOn();
+  Push("input/menu/click", worn.left);
+  auto& parcel = engine::SceneObject::Make("Parcel").Add<engine::MeshRenderer>();
+  parcel.mesh = engine::Assets::Load<engine::Mesh>("meshes/Ball");
+  parcel.OwnMaterial().shader = "Unlit";
+  parcel.OwnMaterial().colors["_Color"] = {1, 0, 1, 1};
+  const Vector3 menu = PlaceOnBoard(*Scenes::FindObject("Menu")->GetTransform().Find("Panel"));
+  parcel.GetTransform().SetPosition(Lerp(Eyes().Position(), menu, 0.7f));
+  parcel.GetTransform().SetLocalScale(Vector3::one * 0.1f);
+  const auto isSeen = [&] {
+    world.Frames(2);
+    return std::ranges::count(worn.pictures[0].pixels, engine::Color32{255, 0, 255, 255}) > 0;
+  };
+  EXPECT_FALSE(isSeen());
+  Push("input/menu/click", worn.left);
+  EXPECT_TRUE(isSeen());
+}
+
+TEST_F(HeadsetProgramTest, ThingsArePutAboutByPointing) {
+  using player::building::PlaceableObject;
+  PutOn();
+  Push("input/menu/click", worn.left);
+  PressByHand("BeginBuilding");
+  ASSERT_TRUE(IsSeen("Things"));
+  PressByHand(*Scenes::FindObject("Things")->GetTransform().Children().front());
+  const Vector3 place = Body().Position() + Vector3{0.5f, 0, 2};
+  PointAndPull(place);
+  worn.right.aim.rotation = Quaternion::Euler(-60, 0, 0);
+  world.Frames(3);
+  const engine::Ref crate = engine::FindInScenes<PlaceableObject>();
+  ASSERT_TRUE(crate);
+  EXPECT_NEAR(Distance(crate->GetTransform().Position(), place), 0.3, 0.05) << "it stays there";
+
+  PointAt(crate->GetTransform().Position());
+  PressByHand("Larger");
+  EXPECT_GT(crate->GetTransform().LocalScale().x, 0.62);
+  PointAt(crate->GetTransform().Position());
+  PressByHand("TakeAway");
+  EXPECT_FALSE(crate);
+}
+
+TEST_F(HeadsetProgramTest, TheCityLiesBeforeHimLikeATable) {
+  PutOn();
+  engine::OpenScene("scenes/ZevMap");
+  const auto harbour = [] {
+    const auto* district = Scenes::FindObject("Harbour");
+    return district ? district->Get<map::DistrictBehaviour>() : nullptr;
+  };
+  const auto count = [] {
+    const auto* line = Scenes::FindObject("Count");
+    return line ? line->GetAllDownwards<engine::Label>().back()->text : "";
+  };
+  ASSERT_TRUE(Until([&] { return harbour() && harbour()->districtTexture() && count() == "0"; }));
+  world.Seconds(2);
+  const Vector3 middle = Person().ToLocalPoint(map::ZevMapCamera::Instance->Pivot());
+  EXPECT_NEAR(Distance(middle, worn.head.position), 1.1, 0.1) << "within reach of his hands";
+
+  std::optional<Vector3> plot;
+  for (float x = 10; x < 300 && !plot; x += 20) {
+    const Vector3 place = harbour()->GetTransform().Position() + Vector3{x, 0, 30};
+    const auto* parcel = harbour()->TryGetParcel(place);
+    if (parcel && map::ZevMapManager::IsFree(parcel->status_id)) plot = place;
+  }
+  ASSERT_TRUE(plot);
+  PointAndPull(*plot);
+  EXPECT_TRUE(Until([&] { return count() == "1"; }));
+
+  const Vector3 before = map::ZevMapCamera::Instance->Pivot();
+  Push({1, 0}, 0.5, worn.left);
+  EXPECT_GT(map::ZevMapCamera::Instance->Pivot().x, before.x + 100);
+
+  Push("input/b/click", worn.right);
+  ASSERT_TRUE(ComesTo("Rooftop"));
+  world.Frames(3);
+  EXPECT_NEAR(Eyes().Position().y - Body().Position().y, 1.7, 0.05) << "he is no giant any more";
+}
+
+TEST_F(HeadsetProgramTest, ChoosingClothesHeSeesHimselfBesideThePanel) {
+  PutOn();
+  Push("input/menu/click", worn.left);
+  PressByHand("ChangeClothes");
+  ASSERT_TRUE(Until([] { return IsSeen("Mirror"); }));
+  world.Frames(3);
+  const auto& mirror = *Scenes::FindObject("MirrorEye");
+  EXPECT_GT(mirror.Get<engine::Camera>()->target->Width(), 200);
+  const Vector3 way = Body().Position() - mirror.GetTransform().Position();
+  EXPECT_GT(Dot(way, mirror.GetTransform().Forward()), 1);
+}
+
+/// How somebody at a desktop, in the same room, sees the others.
+class Onlooker {
+ public:
+  Onlooker() {
+    const engine::Scene own = Scenes::Active();
+    Scenes::SetActive(Scenes::Make("Desktop"));
+    auto& object = engine::SceneObject::Make("Bridge");
+    object.SetActive(false);
+    bridge_ = &object.Add<quellin::bridge::QuellinBridge>();
+    bridge_->controlTimeScale = false;
+    object.SetActive(true);
+    Scenes::SetActive(own);
+    const auto& room = *Presence::Instance->Owner().Get<quellin::bridge::QuellinBridge>();
+    bridge_->Connect(room.Client()->LastEndpointData());
+  }
+
+  /// None if he sees nobody.
+  engine::SceneObject* Sees() const {
+    for (const auto& [entity, state] : bridge_->entitiesManager()->NetworkEntities()) {
+      if (state->sync && state->sync->Owner().Get<rooms::QuellinPawn>()) {
+        return &state->sync->Owner();
+      }
     }
     return nullptr;
-  };
+  }
+
+ private:
+  engine::Ref<quellin::bridge::QuellinBridge> bridge_;
+};
+
+TEST_F(HeadsetProgramTest, OthersSeeHisHandsSeeHimSitAndReadWhatHeWrites) {
+  ASSERT_TRUE(Until([] { return Presence::Instance && !Room().empty(); }));
+  const Onlooker other;
+  ASSERT_TRUE(Until([&] { return other.Sees() != nullptr; }));
   const auto rightHand = [](const engine::SceneObject& avatar) {
     return FindBelow(avatar, "RightHand")->GetTransform().Position();
   };
   PutOn();
-  worn.right.grip.position = {0.3f, 1.3f, 0.35f};
-  world.Frames(3);
+  worn.right.grip.position = {0.3f, 1.6f, 0.35f};
+  world.Seconds(1);
   const Vector3 held = Person().ToWorldPoint(worn.right.grip.position);
   EXPECT_LT(Distance(rightHand(Body().Owner()), held), 0.15);
+  EXPECT_TRUE(Until([&] { return Distance(rightHand(*other.Sees()), held) < 0.2f; }, 2000))
+      << rightHand(*other.Sees()).y << " instead of " << held.y;
 
-  // What this client sends about its hands, as if Ann's had sent it.
-  ASSERT_TRUE(Until([&] { return ann() != nullptr; }));
-  auto& own = *Body().Owner().GetDownwards<HandPlaces>();
-  auto& hers = *ann()->Owner().GetDownwards<HandPlaces>();
-  EXPECT_EQ(own.UID(), hers.UID());
-  rooms::Bytes data;
-  own.OnSerialize(data);
-  for (int i = 0; i < 30; ++i) {
-    hers.OnDeserialize(data);
-    world.Frames();
-  }
-  const Vector3 wanted = ann()->GetTransform().ToWorldPoint(Body().ToLocalPoint(held));
-  EXPECT_LT(Distance(rightHand(ann()->Owner()), wanted), 0.3);
+  PressByHand("WriteByHand");
+  ASSERT_TRUE(IsSeen("Keyboard"));
+  TypeByHand("well");
+  PressByHand("Signs");
+  PressByHand("w");  // that key says ? now
+  PressByHand("Return");
+  EXPECT_TRUE(Until([&] {
+    const auto* bubble = FindBelow(*other.Sees(), "Bubble");
+    return bubble && bubble->Get<engine::WorldLabel>()->text.find("well?") != std::string::npos;
+  }));
+
+  Body().SetPosition({-2.2f, 0, 4.8f});
+  worn.right.aim.rotation = Quaternion::identity;
+  world.Seconds(1);
+  Push("input/trigger/value", worn.right);
+  EXPECT_TRUE(
+      Until([&] { return other.Sees()->Get<player::SittingBehaviour>()->IsSitting(); }, 2000));
 }
 
 TEST_F(HeadsetProgramTest, WithoutTheHeadsetTheWindowIsBack) {
+  for (int time = 0; time < 2; ++time) {  // he takes it off for a moment
+    PutOn();
+    EXPECT_FALSE(IsSeen("Offer"));
+    TakeOff();
+    world.Seconds(1);
+    EXPECT_NEAR(Distance(Eyes().Position(), Body().Position()), 6, 1) << "behind him again";
+    Press("OpenMenu");
+    EXPECT_TRUE(Scenes::FindObject("Menu"));
+    Press("OpenMenu");
+    EXPECT_FALSE(Scenes::FindObject("Menu"));
+  }
   PutOn();
   worn.Unplug();
   ASSERT_TRUE(world.Until([] { return !Scenes::FindObject("Person"); }, 3));
-  world.Seconds(1);
-  EXPECT_NEAR(Distance(Eyes().Position(), Body().Position()), 6, 1) << "behind him again";
   Press("OpenMenu");
   EXPECT_TRUE(Scenes::FindObject("Menu"));
 }
