@@ -64,6 +64,16 @@ TEST_F(StayTest, TheNextPersonIsNeitherHeardNorSeenAndFindsNothingTyped) {
   }
 }
 
+TEST_F(StayTest, TheStageIsOfferedWhereThereIsOne) {
+  const auto isOffered = [&] {
+    world.Seconds(2);
+    return Find("ShowOnStage")->Get<engine::Button>()->interactable;
+  };
+  EXPECT_TRUE(isOffered());
+  GoTo("Gallery");
+  EXPECT_FALSE(isOffered());
+}
+
 TEST_F(StayTest, WhoeverSignsOutOnHisWayIntoARoomIsNotConnectedToIt) {
   SignOut();
   ASSERT_TRUE(ComesTo("Welcome"));
