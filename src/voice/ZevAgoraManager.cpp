@@ -82,7 +82,8 @@ engine::Routine ZevAgoraManager::Stream(Channel target, bool showsVideo) {
   if (showsVideo) owner_->EnableAudioStream(true);
   owner_->EnableVideoStream(showsVideo);
   TellWhetherThereIsNothing();
-  if (streaming_) Open();
+  if (!streaming_) streaming_ = owner_->mainChannel();  // the avatar has been exchanged
+  Open();
 }
 
 void ZevAgoraManager::SilenceOthers() {

@@ -126,6 +126,21 @@ TEST_F(VideoViews, OfThePlayerAreWhereHeChooses) {
   EXPECT_FALSE(Channel("Room").audioStreamingAllowed);
 }
 
+TEST_F(VideoViews, AndVoiceGoOnThoughTheAvatarIsExchangedOnTheWayToAnotherChannel) {
+  const engine::Ref before = &AddAvatar("Me", true).Owner();
+  const std::string mine = std::to_string(AgoraMainBehaviour::DeviceProcessUID());
+  other.engine.JoinChannelEx("", {mine, 7}, {.autoSubscribeAudio = true});
+  Live(1);
+  Manager().ToggleVideoStreaming();
+  Live(2);
+  Manager().RestartStreaming();
+  Live(3.5);
+  engine::DestroyNow(before.Get());
+  AddAvatar("Me again", true);
+  Live(2);
+  EXPECT_TRUE(IsPlayerHeard());
+}
+
 TEST_F(VideoViews, OfTheScreenFollowItFromChannelToChannel) {
   auto& me = AddAvatar("Me", true);
   Channel("Room").JoinChannel();
