@@ -59,7 +59,9 @@ void ComponentRecord::Read(const Layout& layout, Frame referenceFrame,
   for (std::size_t i = 0; i < fields.size(); ++i) {
     if (!in.ReadMask()) continue;
     if (fields[i].isInterpolated) {
-      fields_[i].frame = referenceFrame + in.ReadFieldSimFrameDelta();
+      // What is as old as can just be told has a delta, too, but nothing to count it from.
+      const Frame counted = referenceFrame + in.ReadFieldSimFrameDelta();
+      fields_[i].frame = referenceFrame == Frame::Invalid ? referenceFrame : counted;
     }
     fields_[i].value = fields[i].coding.Read(in);
     fieldsMask |= 1u << i;

@@ -106,6 +106,14 @@ TEST(Components, ReadAsTheirSenderMeantThem) {
   EXPECT_EQ(mute->InWords(), "QuellinPawn(playerName: Ann, isMuted: True)");
 }
 
+TEST(Components, OfAFrameThatIsTooOldToBeToldHaveNone) {
+  const Coder coder;
+  const auto read = ReadAll(Bits("0 1 1001 #3F800000 #3F800000 #3F800000"), [&](auto& in) {
+    return coder.schema.ReadComponentUpdate(0, AbsoluteSimulationFrame::Invalid, in, coder.logger);
+  });
+  EXPECT_EQ(read->GetMinSimulationFrame(), AbsoluteSimulationFrame::Invalid);
+}
+
 TEST(Components, PositionsArriveFinite) {
   const Coder coder;
   std::string warned;
