@@ -126,6 +126,15 @@ class Binding {
   /// Each value that arrives, also while it is predicted: with whether it rests, and its frame.
   Signal<const interpolation::UntypedValue&, bool, AbsoluteSimulationFrame> OnNetworkSampleReceived;
 
+  /// The same for one that comes when this client decides already: its last owner's word was lost
+  /// on the way. It counts unless this client has given the member another value since.
+  virtual void ReceiveLate(const IQuellinComponentData& record,
+                           const engine::Vector3& floatingOriginDelta) = 0;
+
+  /// Whether this client has given the member another value than the one that it was shown last.
+  /// Showing a value ends that.
+  virtual bool HasOwnValue() = 0;
+
   /// Shows the value of this moment.
   virtual void Interpolate(double time) = 0;
   virtual void SetToLastSample() = 0;

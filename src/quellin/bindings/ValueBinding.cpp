@@ -97,6 +97,7 @@ Binding::Change ValueBinding<T>::IsDirty(AbsoluteSimulationFrame frame) {
       lastSentCompressed_ = compressed;
       performedInitialSync_ = true;
       stopped_ = false;
+      hasOwnValue_ = true;
       return {.isDirty = true};
     }
   }
@@ -119,11 +120,14 @@ void ValueBinding<T>::MarkAsReadyToSend() {
 
 template <ValueKind T>
 void ValueBinding<T>::ResetLastSentData() {
-  if (const auto* sample = interpolator.GetLastSample()) {
-    lastCheckedForDirty_ = sample->value;
-    lastSentCompressed_ = GetCompressedValue(sample->value, settings.archetypeData);
-  }
+  if (const auto* sample = interpolator.GetLastSample()) TakeForSent(sample->value);
   performedInitialSync_ = true;
+}
+
+template <ValueKind T>
+void ValueBinding<T>::TakeForSent(const T& value) {
+  lastCheckedForDirty_ = value;
+  lastSentCompressed_ = GetCompressedValue(value, settings.archetypeData);
 }
 
 template <ValueKind T>
@@ -142,7 +146,29 @@ void ValueBinding<T>::ReceiveComponentData(const IQuellinComponentData& record,
 }
 
 template <ValueKind T>
+void ValueBinding<T>::ReceiveLate(const IQuellinComponentData& record,
+                                  const engine::Vector3& floatingOriginDelta) {
+  Guard([&] {
+    if (hasOwnValue_ || DiffersFrom(GetValue(), lastCheckedForDirty_)) return;
+    const T value = FromSender(std::get<T>(Field().In(record).value), floatingOriginDelta);
+    Show(value);
+    TakeForSent(value);
+    interpolator.Reset();  // its samples lead to the value before
+  });
+}
+
+template <ValueKind T>
+bool ValueBinding<T>::HasOwnValue() {
+  Guard([&] {
+    const T shown = value_;
+    if (DiffersFrom(shown, GetValue())) hasOwnValue_ = true;
+  });
+  return hasOwnValue_;
+}
+
+template <ValueKind T>
 void ValueBinding<T>::Interpolate(double time) {
+  hasOwnValue_ = false;
   Guard([&] {
     if (IsInterpolated()) {
       ShowInRange(interpolator.PerformInterpolation(GetValue(), time));

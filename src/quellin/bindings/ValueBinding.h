@@ -38,6 +38,9 @@ class ValueBinding : public Binding {
   void ReceiveComponentData(const IQuellinComponentData& record,
                             AbsoluteSimulationFrame clientFrame,
                             const engine::Vector3& floatingOriginDelta) override;
+  void ReceiveLate(const IQuellinComponentData& record,
+                   const engine::Vector3& floatingOriginDelta) override;
+  bool HasOwnValue() override;
   void Interpolate(double time) override;
   void SetToLastSample() override;
   void ResetInterpolation() override { interpolator.Reset(); }
@@ -53,6 +56,7 @@ class ValueBinding : public Binding {
  private:
   bool IsSentFromSamples() const;
   T ValueAt(AbsoluteSimulationFrame frame) const;
+  void TakeForSent(const T& value);
   void Show(const T& newValue);
   void ShowInRange(const T& newValue);
 
@@ -64,7 +68,8 @@ class ValueBinding : public Binding {
   T lastSentCompressed_{};
   T lastCheckedForDirty_{};
   bool performedInitialSync_ = false;
-  bool stopped_ = false;  // the value rests
+  bool stopped_ = false;      // the value rests
+  bool hasOwnValue_ = false;  // from this client, since others decided over it
 
   // The change that the script is still to hear of.
   T valueSyncOld_{};

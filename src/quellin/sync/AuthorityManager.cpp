@@ -56,6 +56,7 @@ bool AuthorityManager::RequestAuthority(State state, AuthorityType authorityType
   if (state->HasStateAuthority() && ControlsInput(authorityType)) {
     TransferAuthority(state, client_.ClientID(), authorityType);
   } else {
+    if (ControlsState(authorityType)) state->sync->authority.Await();
     client_.SendAuthorityRequest(state->entityID, authorityType);
   }
   return true;
@@ -155,8 +156,7 @@ void AuthorityManager::Answer(const NetworkEntityState& state,
 
 void AuthorityManager::HandleAuthorityRequestRejected(core::AuthorityRequestRejection rejection) {
   if (QuellinSync* sync = bridge_.GetQuellinSyncForEntity(rejection.entityID)) {
-    sync->Raise("OnAuthorityRequestRejected", sync->OnAuthorityRequestRejected,
-                rejection.authorityType);
+    sync->authority.WhenRejected(rejection.authorityType);
   }
 }
 

@@ -330,8 +330,10 @@ void QuellinSync::ConstructObjectName() {
 
 void QuellinSync::ResetInterpolation(bool setToLastSamples) {
   resettingInterpolation_ = true;
+  const bool isAwaited = authority.IsAwaited();
   ForEach(bindings_, [=](bindings::Binding& binding) {
-    if (setToLastSamples) binding.SetToLastSample();
+    const bool isOwn = isAwaited && binding.HasOwnValue();
+    if (setToLastSamples && !isOwn) binding.SetToLastSample();
     binding.ResetInterpolation();
   });
   resettingInterpolation_ = false;

@@ -76,8 +76,10 @@ void QuellinSyncUpdater::InterpolateBindings() {
 void QuellinSyncUpdater::PerformInterpolationOnAllBindings() {
   ApplyConnectedEntityChanges();
   const double time = bridge_.NetworkTimeAsDouble();
-  for (const Value& value : values_) {
-    if (!value.binding->IsCurrentlyPredicted()) value.binding->Interpolate(time);
+  const bool isAwaited = sync_.authority.IsAwaited();
+  for (const auto& [component, fieldMask, binding] : values_) {
+    if (binding->IsCurrentlyPredicted() || (isAwaited && binding->HasOwnValue())) continue;
+    binding->Interpolate(time);
   }
 }
 
@@ -267,6 +269,7 @@ void QuellinSyncUpdater::ApplyComponentDestroys(std::span<const std::uint32_t> c
 void QuellinSyncUpdater::ApplyComponentUpdates(const ComponentUpdates& updates) {
   const engine::Vector3 delta = DeltaTo(updates.floatingOrigin);
   const AbsoluteSimulationFrame frame = bridge_.ClientSimulationFrame();
+  const bool isLate = initialSyncDone_ && sync_.HasStateAuthority();
   for (const auto& change : updates.SortedValues()) {
     if (ApplyBuiltIn(change.data)) continue;
     const std::uint32_t type = change.data->GetComponentType();
@@ -275,7 +278,11 @@ void QuellinSyncUpdater::ApplyComponentUpdates(const ComponentUpdates& updates) 
       if (component != type) continue;
       isBound = true;
       if (!(fieldMask & change.data->fieldsMask)) continue;
-      binding->ReceiveComponentData(*change.data, frame, delta);
+      if (isLate) {
+        binding->ReceiveLate(*change.data, delta);
+      } else {
+        binding->ReceiveComponentData(*change.data, frame, delta);
+      }
     }
     if (isBound) continue;
     sync_.logger().Warning(log::Warning::ToolkitSyncUpdateMissingComponent,
@@ -284,6 +291,8 @@ void QuellinSyncUpdater::ApplyComponentUpdates(const ComponentUpdates& updates) 
                                   "' when receiving a component update."));
   }
   initialSampleDone_ = true;
+  if (!isLate) return;
+  for (Binding* binding : withCallbacks_) binding->InvokeValueSyncCallback();
 }
 
 /// From the floating origin that values were sent with to this client's.

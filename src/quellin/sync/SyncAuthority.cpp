@@ -1,5 +1,6 @@
 #include "quellin/sync/SyncAuthority.h"
 
+#include "engine/loop/Clock.h"
 #include "engine/scene/Types.h"
 #include "quellin/sync/ComponentActions.h"
 #include "quellin/sync/IQuellinInput.h"
@@ -22,6 +23,7 @@ void SyncAuthority::OnAuthorityChanged(const AuthorityType& before, const Author
       sync_.parent.BecomesRemote();
     }
     sync_.ResetInterpolation(hasState);
+    awaitedUntil_ = 0;
   }
   OnBecomesAuthority(hasState && !hadState, hasInput && !hadInput);
   OnBecomesRemote(hadState && !hasState, hadInput && !hasInput);
@@ -44,6 +46,23 @@ void SyncAuthority::OnBecomesRemote(bool lostStateAuthority, bool lostInputAutho
   if (!lostInputAuthority) return;
   if (sync_.Input() && sync_.Input()->Buffer()) sync_.Input()->Buffer()->Reset();
   sync_.Raise("OnInputRemote", sync_.OnInputRemote);
+}
+
+void SyncAuthority::Await() {
+  // Nobody answers when the object has just gone to somebody else.
+  constexpr double kPatience = 2;  // seconds
+  awaitedUntil_ = engine::Clock::UnscaledNow() + kPatience;
+}
+
+void SyncAuthority::WhenRejected(AuthorityType authorityType) {
+  awaitedUntil_ = 0;
+  sync_.Raise("OnAuthorityRequestRejected", sync_.OnAuthorityRequestRejected, authorityType);
+}
+
+/// A body that is moved in physics steps is seldom quite where it was put, whoever does it.
+bool SyncAuthority::IsAwaited() const {
+  return engine::Clock::UnscaledNow() < awaitedUntil_ &&
+         sync_.rigidbodyUpdateMode == RigidbodyMode::Direct;
 }
 
 void SyncAuthority::RunComponentActions(void (ComponentAction::*action)()) {

@@ -18,11 +18,19 @@ class SyncAuthority {
 
   void RaiseOnAuthorityRequested(const AuthorityRequest& request);
 
+  /// This client has asked for authority over the object's state.
+  void Await();
+  void WhenRejected(AuthorityType authorityType);
+  /// Whether it has, and may still get an answer. Until then it keeps the values that it has given
+  /// the object, and then they are there for all or not at all.
+  bool IsAwaited() const;
+
  private:
   bool IsApproved(const AuthorityRequest& request);
   void RunComponentActions(void (ComponentAction::*action)());
 
   QuellinSync& sync_;
+  double awaitedUntil_ = 0;  // on the unscaled clock
 };
 
 }  // namespace quellin::sync

@@ -7,7 +7,7 @@ namespace quellin::bridge {
 namespace {
 
 using sync::AuthorityTransferConfig;
-using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
+using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
 
 /// Answers whoever wants a toy, when the test says so.
 struct Owner : engine::Component {
@@ -118,6 +118,65 @@ TEST(Authority, TellsListenersAndActionsWhenItChanges) {
   world.client.Give({7}, AuthorityType::None);
   EXPECT_EQ(ears.heard, "state input -state -input ");
   EXPECT_EQ(toy.Owner().name, "[network] Toy");
+}
+
+TEST(Authority, TakesInWhatComesLateUnlessTheNewOwnerKnowsBetter) {
+  NetworkedWorld world;
+  world.client.Enter();
+  world.client.Create({7}, world.Guest("Ben"));
+  Badge& guest = *engine::Ref(world.Find({7}));
+  world.Frames(2);
+  world.client.Give({7}, AuthorityType::Full);
+  const auto say = [&](const std::string& name, int size) {
+    world.client.Update(
+        {7}, {world.schema.New(NetworkedWorld::kBadge, {world.Text(name), std::int32_t{size}})});
+  };
+  say("Bert", 5);
+  EXPECT_EQ(guest.name, "Bert");
+  EXPECT_EQ(guest.size, 5);
+
+  world.client.Take();
+  guest.size = 6;
+  say("Bart", 7);
+  world.Frames(10);
+  say("Bort", 8);
+  EXPECT_EQ(guest.name, "Bort");
+  EXPECT_EQ(guest.size, 6);
+  EXPECT_THAT(world.client.Take(), ElementsAre("update 7: Badge(6)"));
+}
+
+TEST(Authority, LetsWhatIsPutDownBeforeItComesLieThere) {
+  ToyWorld world;
+  world.client.Enter();
+  QuellinSync& toy = world.ReceiveToy({7}, AuthorityType::None, {1, 0, 0});
+  auto& place = toy.GetTransform();
+  const auto putDownAt = [&](float x) {
+    toy.RequestAuthority(AuthorityType::State);
+    place.SetPosition({x, 0, 0});
+    world.Frames(5);
+    EXPECT_EQ(place.Position().x, x);
+  };
+  putDownAt(2);
+  world.client.OnAuthorityRequestRejected.Raise({{7}, AuthorityType::State});
+  world.Frames(2);
+  EXPECT_EQ(place.Position().x, 1) << "it was refused";
+  putDownAt(3);
+  world.Seconds(3);
+  EXPECT_EQ(place.Position().x, 1) << "nobody has answered";
+
+  putDownAt(4);
+  world.client.Take();
+  world.client.Give({7}, AuthorityType::State);
+  world.Frames(5);
+  EXPECT_EQ(place.Position().x, 4);
+  EXPECT_THAT(world.client.Take(), Contains(HasSubstr("WorldPosition((4.00, 0.00, 0.00))")));
+
+  world.client.Give({7}, AuthorityType::None);
+  world.Frames();
+  world.client.Update({7}, {world.schema.New(0, {engine::Vector3(5, 0, 0)})});
+  toy.RequestAuthority(AuthorityType::State);
+  world.client.Give({7}, AuthorityType::State);
+  EXPECT_EQ(place.Position().x, 5) << "where it was given to him";
 }
 
 TEST(Authority, RunsTheOtherActionsWhenOneFails) {
