@@ -266,7 +266,11 @@ std::shared_ptr<NetworkEntityState> EntitiesManager::MakeObject(Arrival& arrival
 
   const sync::QuellinBridgeStore::Instantiating instantiating(bridge_);
   if (!info.rotation) info.rotation = templateSync.GetTransform().Rotation();
-  templateSync.quellinSyncConfig->objectInstantiator->Instantiate(info);
+  const auto* made = templateSync.quellinSyncConfig->objectInstantiator->Instantiate(info);
+  if (!made) return state;
+  for (QuellinSync* part : made->Owner().GetAllDownwards<QuellinSync>(engine::Seen::All)) {
+    part->departure.isBroughtByOthers = true;
+  }
   return state;
 }
 
@@ -442,26 +446,10 @@ void EntitiesManager::DestroyObject(const std::shared_ptr<NetworkEntityState>& s
   if (state->sync) state->sync->departure.HandleNetworkedDestruction(false);
 }
 
-/// This client's own objects stay, without entities; those of others go.
 void EntitiesManager::HandleDisconnected() {
   ++connection_;
-  const auto entities = networkEntities_;
-  for (const auto& [entity, state] : entities) {
-    QuellinSync* sync = state->sync.Get();
-    if (!sync) continue;
-    try {
-      if (state->HasStateAuthority()) {
-        sync->departure.HandleDisconnected();
-      } else {
-        sync->departure.Release();
-      }
-    } catch (...) {
-      logger_.Error(log::Error::ToolkitEntitiesManagerHandleDisconnected,
-                    TextOf("An exception occured in HandleDisconnected with entity ",
-                           sync->Owner().name, " (", state->quellinUUID, ") with AuthorityType ",
-                           state->authorityType.Value(), ".\n", std::current_exception()));
-    }
-  }
+  EndConnectionOfAll(&sync::SyncDeparture::LeaveParentThatGoes);
+  EndConnectionOfAll(&sync::SyncDeparture::EndConnection);
   networkEntities_.Clear();
   internalEntities_.Clear();
   connectionEntityID_ = Entity();
@@ -469,6 +457,22 @@ void EntitiesManager::HandleDisconnected() {
   waitingForParent_.clear();
   delayedUpdates_.Clear();
   delayedCommands_.Clear();
+}
+
+void EntitiesManager::EndConnectionOfAll(void (sync::SyncDeparture::*step)()) {
+  const auto entities = networkEntities_;
+  for (const auto& [entity, state] : entities) {
+    QuellinSync* sync = state->sync.Get();
+    if (!sync) continue;
+    try {
+      (sync->departure.*step)();
+    } catch (...) {
+      logger_.Error(log::Error::ToolkitEntitiesManagerHandleDisconnected,
+                    TextOf("An exception occured in HandleDisconnected with entity ",
+                           sync->Owner().name, " (", state->quellinUUID, ") with AuthorityType ",
+                           state->authorityType.Value(), ".\n", std::current_exception()));
+    }
+  }
 }
 
 // The steps of the frame.

@@ -13,6 +13,7 @@
 #include "quellin/foundation/Logger.h"
 #include "quellin/sync/IEntitiesManager.h"
 #include "quellin/sync/SpawnInfo.h"
+#include "quellin/sync/SyncDeparture.h"
 #include "quellin/sync/SyncSettings.h"
 
 namespace quellin::bridge {
@@ -78,6 +79,7 @@ class EntitiesManager final : public sync::IEntitiesManager {
   void UpdateNetworkedEntity(const Entity& entity, const IncomingEntityUpdate& update);
   void DestroyNetworkedEntity(Entity entity, DestroyReason reason);
   void HandleDisconnected();
+  void EndConnectionOfAll(void (sync::SyncDeparture::*step)());
 
   engine::Task<> LoadTemplate(Arrival arrival);
   void AddConnection(const Arrival& arrival);

@@ -64,6 +64,25 @@ void SyncDeparture::HandleDisconnected() {
   sync_.parent.Reset();
 }
 
+bool SyncDeparture::OutlivesConnection() const {
+  return sync_.HasStateAuthority() || (sync_.IsUnique() && !isBroughtByOthers);
+}
+
+void SyncDeparture::LeaveParentThatGoes() {
+  const QuellinSync* above = sync_.parent.ConnectedEntity();
+  if (!above || above->departure.OutlivesConnection() || !OutlivesConnection()) return;
+  sync_.parent.SetParent(nullptr);
+}
+
+void SyncDeparture::EndConnection() {
+  if (!OutlivesConnection()) return Release();
+  const bool hadState = sync_.HasStateAuthority(), hadInput = sync_.HasInputAuthority();
+  HandleDisconnected();
+  if (!sync_.Owner().GetScene().IsLoaded()) return;  // it goes after all, with everything around it
+  sync_.ConstructObjectName();
+  sync_.authority.OnBecomesAuthority(!hadState, !hadInput);
+}
+
 // Its children.
 
 void SyncDeparture::HandleChildren(Cause cause) {

@@ -13,6 +13,11 @@ struct SpawnInfo;
 /// How an object leaves the network: by itself, by its entity's end or with the connection. Also
 /// how a unique one comes back.
 ///
+/// When the connection ends, what others have brought goes: they will bring it again. What they
+/// only decided over belongs to this scene, say a lamp that is in everybody's. It stays as it is,
+/// is this client's own until the next connection, and then joins like in a scene that has just
+/// opened.
+///
 /// The networked objects below it go with it, unless it preserves its children: then they go to the
 /// root of the scene and stay where they are in the world.
 class SyncDeparture : private ILateUpdatable {
@@ -23,8 +28,15 @@ class SyncDeparture : private ILateUpdatable {
   void HandleDestroyed();
   /// Its entity has ended, or that of the object that it belongs to. The object goes a frame later.
   void HandleNetworkedDestruction(bool destroyedByParent);
-  /// The object stays, without an entity.
+  /// The object has no entity any more.
   void HandleDisconnected();
+
+  bool OutlivesConnection() const;
+  /// First for all objects: what stays doesn't hang on something that goes.
+  void LeaveParentThatGoes();
+  void EndConnection();
+  /// Others have brought the object, or the one that it is a part of.
+  bool isBroughtByOthers = false;
 
   /// Gives the object back to its template's instantiator.
   void Release();

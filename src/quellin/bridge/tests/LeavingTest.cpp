@@ -101,6 +101,47 @@ TEST(UniqueObjects, OfBothScenesStandForOneEntity) {
   EXPECT_THAT(meeting.lines.Texts(), IsEmpty());
 }
 
+TEST(UniqueObjects, OfThisSceneOutliveTheConnectionWhoeverDecidesOverThem) {
+  NetworkedWorld world;
+  world.client.Enter();
+  world.client.Create({6}, world.Guest("Ben"));
+  const engine::Ref<Badge> ben = world.Find({6});
+  auto records = world.Guest("Ben's hat", {6});
+  records.push_back(world.schema.New(BuiltIn::UniqueID, {world.Text("hat")}));
+  world.client.Create({8}, records);
+  const engine::Ref<Badge> hat = world.Find({8});
+
+  records = world.Guest("Bag in Ben's hand", {6});
+  records.push_back(world.schema.New(BuiltIn::UniqueID, {world.Text("bag")}));
+  const engine::Ref<Badge> bag = &world.AddGuest("Bag", [&](QuellinSync& sync) {
+    sync.uniquenessType = sync::UniquenessType::NoDuplicates;
+    sync.quellinUUID = "bag";
+  });
+  world.client.Destroy(bag->Sync().EntityState()->entityID, DestroyReason::DuplicateDestroy);
+  world.client.Create({7}, records);
+  world.Frames(3);
+  ASSERT_EQ(world.Find({7}), bag.Get());
+  ASSERT_EQ(bag->GetTransform().Parent(), &ben->GetTransform());
+  const auto place = bag->GetTransform().Position();
+
+  world.client.Leave();
+  world.Frames(2);
+  EXPECT_FALSE(ben);
+  EXPECT_FALSE(hat);
+  ASSERT_TRUE(bag);
+  EXPECT_TRUE(bag->Owner().IsActiveInHierarchy());
+  EXPECT_EQ(bag->GetTransform().Position(), place);
+  EXPECT_EQ(bag->name, "Bag in Ben's hand");
+  EXPECT_TRUE(bag->Sync().HasStateAuthority());
+  EXPECT_EQ(bag->Owner().name, "Guest");
+
+  world.client.Take();
+  world.client.Enter();
+  world.Frames();
+  EXPECT_THAT(world.client.Take(), testing::Contains(HasSubstr("Badge(Bag in Ben's hand")));
+  EXPECT_THAT(world.lines.Texts(), IsEmpty());
+}
+
 TEST(UniqueObjects, WaitForTheEntityThatWasThereFirst) {
   using Strategy = sync::UniqueObjectReplacementStrategy;
   NetworkedWorld world;

@@ -33,6 +33,16 @@ struct SharedThingsTest : testing::Test {
     engine::Content::Start();
   }
 
+  /// Into a room that nobody else is in.
+  void EnterNewRoom(engine::Scene scene) {
+    auto& bridge = *quellin::bridge::QuellinBridge::Find(scene);
+    bridge.Disconnect();
+    meeting.Pass(1);
+    bridge.Connect(meeting.server->AddRoom({.name = "Another"}));
+    EXPECT_TRUE(meeting.Until([&] { return bridge.IsConnected(); }));
+    meeting.Pass(1);
+  }
+
   engine::Scene Enter(const std::string& space) {
     const auto client = meeting.Open(space);
     const std::string file = "scenes/" + space;
@@ -81,6 +91,33 @@ TEST_F(SharedThingsTest, OneClientRunsWhatMustNotRunTwiceAndAnotherTakesItOver) 
   EXPECT_FALSE(runs(ben));
   quellin::bridge::QuellinBridge::Find(ann)->Disconnect();
   EXPECT_TRUE(meeting.Until([&] { return runs(ben); }));
+}
+
+TEST_F(SharedThingsTest, WhatASpaceSharesStaysWhoeverGoes) {
+  const auto ann = Enter("Hall"), ben = Enter("Hall");
+  Use(ann, "Lamp");
+  Find(ann, "Crate")->GetTransform().SetPosition({7, 0, 0});
+  meeting.Pass(0.5);
+  EnterNewRoom(ben);
+  EXPECT_TRUE(Part(ben, "Lamp", "Lit").IsActive());
+  EXPECT_EQ(Find(ben, "Crate")->GetTransform().Position(), engine::Vector3(7, 0, 0));
+  for (const char* thing : {"Lamp", "Crate", "Ferry"}) {
+    EXPECT_TRUE(Find(ben, thing)->IsActiveInHierarchy()) << thing;
+  }
+  EXPECT_FALSE(Find(ben, "Ferry")->Get<engine::Rigidbody>()->isKinematic) << "it floats";
+  EXPECT_TRUE(Part(ben, "Host", "Guide").IsActive());
+
+  // There it is like in any other room.
+  Use(ben, "Lamp");
+  EXPECT_FALSE(Part(ben, "Lamp", "Lit").IsActive());
+  EXPECT_TRUE(Part(ann, "Lamp", "Lit").IsActive());
+  EnterNewRoom(ann);
+  auto& bridge = *quellin::bridge::QuellinBridge::Find(ann);
+  bridge.Disconnect();
+  bridge.Connect(quellin::bridge::QuellinBridge::Find(ben)->Client()->LastEndpointData());
+  EXPECT_TRUE(meeting.Until([&] { return !Part(ann, "Lamp", "Lit").IsActive(); }));
+  Use(ann, "Lamp");
+  EXPECT_TRUE(Part(ben, "Lamp", "Lit").IsActive());
 }
 
 TEST_F(SharedThingsTest, WhatSomebodyCarriesAwayStandsThereForAll) {
