@@ -1,7 +1,6 @@
 #include "rooms/presentations/PresentationCanvas.h"
 
 #include "engine/core/Console.h"
-#include "engine/loop/Clock.h"
 #include "engine/text/Format.h"
 #include "engine/web/Address.h"
 #include "session/Environment.h"
@@ -17,11 +16,10 @@ void PresentationCanvas::WhenCreated() {
   sync_->OnAuthorityRequested = [](auto&&...) { return true; };
   sync_->OnAuthorityRequestRejected.Add(this, &PresentationCanvas::WhenRejected);
   sync_->OnStateAuthority.Add(this, &PresentationCanvas::WhenInAuthority);
+  sync_->OnStateRemote.Add(this, &PresentationCanvas::GiveUp);
 }
 
 void PresentationCanvas::EachFrame() {
-  // A request is not answered when the screen has just gone to somebody else.
-  if (isTakingOver_ && engine::Clock::UnscaledNow() > takeoverEnd_) GiveUpTakeover();
   if (IsRendering && sync_->IsOrphaned()) StopPresentation();
 }
 
@@ -35,8 +33,7 @@ void PresentationCanvas::SetCurrentPage(int page) {
 }
 
 void PresentationCanvas::SetCurrentLink(const std::string& link) {
-  if (isTakingOver_) missedLink_ = link;
-  if (isTakingOver_ || link == currentLink_) return;
+  if (link == currentLink_) return;
   if (link.empty() || session::MayLoadFrom(link)) return Show(link);
   const std::string address(engine::WithoutQuery(link));
   engine::LogWarning("This world loads no pages from where " + address + " lies", this);
@@ -60,7 +57,7 @@ void PresentationCanvas::RenderPresentation(const PDFPageResponse& response) {
 }
 
 void PresentationCanvas::StopPresentation() {
-  IsRendering = isTakingOver_ = false;
+  IsRendering = false;
   _getPdfPageRequest->ForceStop();  // a page that came later would begin it again
   SetCurrentPage(0);
   currentLink_.clear();
@@ -75,28 +72,26 @@ void PresentationCanvas::Hide() {
 
 void PresentationCanvas::SetOwnerId() {
   if (sync_->HasStateAuthority()) return;
-  constexpr double kPatience = 2;  // seconds
-  missedLink_.reset();
-  takeoverEnd_ = engine::Clock::UnscaledNow() + kPatience;
-  isTakingOver_ = sync_->RequestAuthority(quellin::AuthorityType::Full);
-  LogInfo(sync_->Describe() +
-          (isTakingOver_ ? " RequestAuthority" : " failed to RequestAuthority"));
-}
-
-void PresentationCanvas::GiveUpTakeover() {
-  isTakingOver_ = false;
-  if (missedLink_) SetCurrentLink(*std::exchange(missedLink_, {}));
+  const bool isAsked = sync_->RequestAuthority(quellin::AuthorityType::Full);
+  LogInfo(sync_->Describe() + (isAsked ? " RequestAuthority" : " failed to RequestAuthority"));
 }
 
 void PresentationCanvas::WhenRejected(quellin::AuthorityType type) {
-  GiveUpTakeover();
+  GiveUp();
   engine::LogError(
       Format("{0} Authority request rejected! AuthorityType: {1}", sync_->Describe(), type), this);
 }
 
+/// The page of somebody who has left goes with him.
 void PresentationCanvas::WhenInAuthority() {
-  isTakingOver_ = false;
   LogInfo(sync_->Describe() + " OnStateAuthority");
+  if (!IsRendering) StopPresentation();
+}
+
+/// Somebody else presents.
+void PresentationCanvas::GiveUp() {
+  IsRendering = false;
+  _getPdfPageRequest->ForceStop();
 }
 
 void PDFDuplicator::WhenCreated() {

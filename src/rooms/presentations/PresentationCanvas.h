@@ -1,5 +1,4 @@
 #pragma once
-#include <optional>
 #include <string>
 
 #include "quellin/sync/QuellinSync.h"
@@ -10,7 +9,7 @@ namespace zevrin::rooms::presentations {
 
 /// A screen on which everybody in the room sees the page that one of them presents. It is on a
 /// networked object or below one; only the link to the page's picture replicates. Whoever has
-/// turned a page last decides over that object.
+/// turned a page last decides over that object, and his page goes with him.
 class PresentationCanvas : public engine::Component {
  public:
   /// The one created last.
@@ -27,9 +26,8 @@ class PresentationCanvas : public engine::Component {
   /// Asks for the page, while this client presents a document.
   void SetCurrentPage(int page);
   const std::string& CurrentLink() const { return currentLink_; }
-  /// An empty one ends the presentation. Ignored while this client waits for authority: until then
-  /// the others' link keeps coming, and would replace the page that he wants to show. A
-  /// link to a host that the world doesn't name is kept, but not followed.
+  /// An empty one ends the presentation. A link to a host that the world doesn't name is kept, but
+  /// not followed.
   void SetCurrentLink(const std::string& link);
 
   void RenderPresentation(const PDFPageResponse& response);
@@ -46,7 +44,7 @@ class PresentationCanvas : public engine::Component {
 
   void Show(const std::string& link);
   void Hide();
-  void GiveUpTakeover();
+  void GiveUp();
   void WhenRejected(quellin::AuthorityType type);
   void WhenInAuthority();
 
@@ -55,9 +53,6 @@ class PresentationCanvas : public engine::Component {
   int currentPage_ = 0;
   std::string currentLink_;
   std::string shownLink_;  // empty where the other isn't followed
-  bool isTakingOver_ = false;
-  double takeoverEnd_ = 0;                 // at the latest
-  std::optional<std::string> missedLink_;  // the last one that came meanwhile
 };
 BOOST_DESCRIBE_STRUCT(PresentationCanvas, (),
                       (_rawImageDownloader, _getPdfPageRequest, IsRendering, SetPresentationID,

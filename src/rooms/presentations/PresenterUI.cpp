@@ -117,10 +117,14 @@ void PresentationHandler::TurnTo(int page) {
   _previousButton->interactable = page > 1;
 }
 
+void PresentationHandler::EachFrame() {
+  if (!PresentationCanvas::Instance->IsRendering) Owner().SetActive(false);
+}
+
 void PresentationHandler::StopPresentation() {
   // Its scene may be on its way out.
   const auto canvas = PresentationCanvas::Instance;
-  if (canvas && canvas->_getPdfPageRequest && canvas->_rawImageDownloader) {
+  if (canvas && canvas->IsRendering && canvas->_getPdfPageRequest && canvas->_rawImageDownloader) {
     canvas->StopPresentation();
   }
   Owner().SetActive(false);

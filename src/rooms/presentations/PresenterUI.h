@@ -59,7 +59,8 @@ class PresentationPrefabHandler : public UiPrefabHandler {
 };
 BOOST_DESCRIBE_STRUCT(PresentationPrefabHandler, (UiPrefabHandler), (_getPdfApiRequest))
 
-/// Turns the pages on the PresentationCanvas. The presentation ends when this is hidden.
+/// Turns the pages on the PresentationCanvas. The presentation ends when this is hidden, and this
+/// is hidden when it has ended otherwise, or somebody else presents.
 class PresentationHandler : public engine::Component {
  public:
   engine::Ref<engine::Label> _pageCount;
@@ -72,6 +73,7 @@ class PresentationHandler : public engine::Component {
   void StopPresentation();
 
  protected:
+  void EachFrame() override;
   void WhenDisabled() override { StopPresentation(); }
 
  private:

@@ -104,6 +104,39 @@ TEST(Presentations, WhoeverLosesTheScreenToAnotherFollowsHim) {
   for (const auto& screen : screens) EXPECT_EQ(screen->CurrentLink(), "https://pages.test/later");
 }
 
+TEST(Presentations, EndWithWhoeverPresents) {
+  RegisterTypes();
+  Meeting meeting;
+  const auto enter = [&] {
+    const auto client = meeting.Open("Rooftop");
+    const engine::Ref<PresentationCanvas> screen = &AddScreen();
+    meeting.Join(client);
+    meeting.Pass(1);
+    return std::pair(client, screen);
+  };
+  const auto [ann, annsScreen] = enter();
+  const auto [ben, bensScreen] = enter();
+  std::optional<engine::FakeWeb> web(std::in_place);
+  PDFPageResponse page;
+  page.data.path = "https://pages.test/a";
+  annsScreen->RenderPresentation(page);
+  meeting.Pass(1);
+  ASSERT_TRUE(Shows(*bensScreen));
+
+  ann.bridge->Disconnect();
+  EXPECT_TRUE(Shows(*annsScreen)) << "she presents to whoever she meets next";
+  EXPECT_TRUE(meeting.Until([&] { return !Shows(*bensScreen); }));
+  EXPECT_EQ(bensScreen->CurrentLink(), "");
+
+  bensScreen->RenderPresentation(page);
+  meeting.Pass(1);
+  ben.bridge->Disconnect();
+  meeting.Pass(1);
+  web.reset();
+  const auto [eve, evesScreen] = enter();
+  EXPECT_FALSE(Shows(*evesScreen)) << "the room was empty";
+}
+
 struct PresenterTest : testing::Test {
   PresenterTest() {
     RegisterTypes();
@@ -172,6 +205,13 @@ TEST_F(PresenterTest, TurnsPagesOnScreenAndMirrorUntilHisPanelIsHidden) {
   world.Frames(4);
   EXPECT_FALSE(Shows(screen)) << "the page that was on its way comes too late";
   EXPECT_FALSE(mirror.Owner().IsActive());
+
+  panel.StartPresentation(&document);
+  world.Frames(4);
+  EXPECT_TRUE(Shows(screen));
+  screen.SetCurrentLink("");  // by somebody else
+  world.Frames();
+  EXPECT_FALSE(panel.Owner().IsActive());
 }
 
 TEST_F(PresenterTest, HisDocumentsFillTheListFromItsEndAndCanBeDeleted) {
