@@ -128,7 +128,7 @@ void GlidelCapsulePawn::FindGround() {
   }
   verticalSpeed_ = std::max(verticalSpeed_, 0.f);
 
-  const SceneObject& object = ground->collider->Owner();
+  SceneObject& object = ground->collider->Owner();
   auto* platform = object.Get<IMovingPlatform>();
   SetOnMovingPlatform(platform != nullptr);
   platform_ = platform;

@@ -63,6 +63,10 @@ class GlidelCapsulePawn : public AbstractPawn {
   float VerticalSpeed() const { return verticalSpeed_; }
   bool IsGrounded() const { return isGrounded_; }
   bool IsOnMovingPlatform() const { return isGrounded_ && isOnMovingPlatform_; }
+  /// None where it stands on none.
+  engine::Transform* Platform() const {
+    return IsOnMovingPlatform() ? platformPlace_.Get() : nullptr;
+  }
   float DistanceToGround() const { return distanceToGround_; }
   /// Where it wants to go in the world: of length 1, or zero.
   engine::Vector3 MoveDirectionWS() const { return engine::Normalized(WantedDirection()); }

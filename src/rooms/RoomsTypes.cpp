@@ -4,6 +4,7 @@
 #include "rooms/Chat.h"
 #include "rooms/HandAnimNetSync.h"
 #include "rooms/MeetupRightsCheck.h"
+#include "rooms/Passenger.h"
 #include "rooms/PrivateMeetupStatusCheck.h"
 #include "rooms/PrivateMeetupUI.h"
 #include "rooms/QuellinBehaviour.h"
@@ -68,6 +69,7 @@ void RegisterRoomsTypes() {
       QuellinBehaviour::kOrder);
   Types::Add<RPMHandDriverNetSync>().Requires<QuellinView>().Order(QuellinBehaviour::kOrder);
   Types::Add<QuellinPawn>().Requires<QuellinSync>();
+  Types::Add<Passenger>().Requires<QuellinSync>().Order(1);  // when his pawn has followed its deck
   Types::Add<Chat>();
   Types::Add<RandomColorForPlayer>();
   Types::Add<QuellinVoidEventReplicator>();

@@ -13,11 +13,17 @@ namespace quellin::sync {
 
 using engine::Matrix4x4, engine::Seen, engine::Transform;
 
+/// What it hangs on, or goes along with.
+Transform* SyncParent::Above() const {
+  Transform* const vehicle = sync_.place.Vehicle();
+  return vehicle ? vehicle : sync_.GetTransform().Parent();
+}
+
 // For whoever decides over the object.
 
 void SyncParent::SendConnectedEntity() {
   // By identity: the one before may have gone.
-  const bool isNew = lastSentParent_.Id() != Parent(sync_.GetTransform().Parent()).Id();
+  const bool isNew = lastSentParent_.Id() != Parent(Above()).Id();
   const bool isMovedByBody = sync_.rigidbodyUpdateMode != RigidbodyMode::Direct;
   if (isMovedByBody || (!isNew && !connectedEntity_)) return;
 
@@ -27,14 +33,14 @@ void SyncParent::SendConnectedEntity() {
   if (isNew) UpdateConnectedEntity();
   if (!connectedEntity_) {
     client.RemoveComponents(entity, std::array<std::uint32_t, 1>{BuiltIn::ConnectedEntity});
-  } else if (sync_.GetTransform().Parent()) {  // a node that was told no path hangs on nothing
+  } else if (Above()) {  // a node that was told no path hangs on nothing
     SendRelation();
   }
   if (isNew) DidSendConnectedEntity.Raise(connectedEntity_.Get());
 }
 
 void SyncParent::UpdateConnectedEntity() {
-  Transform* parent = sync_.GetTransform().Parent();
+  Transform* parent = Above();
   const Transform* before = connectedEntity_ ? lastSentParent_.Get() : nullptr;
   lastSentParent_ = parent;
   lastSent_ = {};
@@ -46,14 +52,13 @@ void SyncParent::UpdateConnectedEntity() {
   }
 }
 
-/// By what the transform hangs on.
 QuellinSync* SyncParent::FindConnectedEntity() const {
-  const Transform* parent = sync_.GetTransform().Parent();
+  const Transform* parent = Above();
   QuellinSync* above = parent ? parent->Owner().GetUpwards<QuellinSync>(Seen::All) : nullptr;
   if (!above) return nullptr;
   const std::string& name = sync_.Owner().name;
-  if (!sync_.FindBinding<bindings::RotationBinding>() ||
-      !sync_.FindBinding<bindings::ScaleBinding>()) {
+  if (!sync_.place.Vehicle() && (!sync_.FindBinding<bindings::RotationBinding>() ||
+                                 !sync_.FindBinding<bindings::ScaleBinding>())) {
     sync_.logger().Warning(
         log::Warning::ToolkitSyncUpdateConnectedEntityParentMissingBinds,
         TextOf(name,
@@ -72,7 +77,7 @@ QuellinSync* SyncParent::FindConnectedEntity() const {
 /// Where the parent is, unless the others know that already.
 void SyncParent::SendRelation() {
   const IQuellinBridge& bridge = *sync_.QuellinBridge();
-  const Transform& parent = *sync_.GetTransform().Parent();
+  const Transform& parent = *Above();
   const Transform& connected = connectedEntity_->GetTransform();
   Relation relation{bridge.EngineObjectToEntityId(&connected.Owner())};
   if (!relation.entity.IsValid()) return;  // it has yet to join
@@ -122,11 +127,11 @@ std::optional<bool> SyncParent::ConnectedEntityChanged(const Entity& newParent) 
   const Transform& transform = sync_.GetTransform();
   // When two change places, the word of the one that lets go may come second.
   if (connected && connected->GetTransform().IsBelowOrSame(transform)) return {};
-  const Transform* before = transform.Parent();
+  const Transform* before = Above();
   Hang(connected);
-  if (transform.Parent() == before) return false;
+  if (Above() == before) return false;
   const bool wasNetworked = before && before->Owner().GetUpwards<QuellinSync>(Seen::All);
-  MoveSamples(wasNetworked ? before : nullptr, transform.Parent(), false);
+  MoveSamples(wasNetworked ? before : nullptr, Above(), false);
   return true;
 }
 
@@ -141,7 +146,7 @@ void SyncParent::Hang(QuellinSync* newParent) {
     SetParent(newParent ? &newParent->GetTransform() : nullptr);
   }
   // This is what the others know now, whatever this client told them before.
-  lastSentParent_ = sync_.GetTransform().Parent();
+  lastSentParent_ = Above();
   lastSent_ = {};
 }
 

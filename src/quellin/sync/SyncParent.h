@@ -55,6 +55,7 @@ class SyncParent {
     bool IsSameAs(const Relation& other) const;
   };
 
+  engine::Transform* Above() const;
   QuellinSync* FindConnectedEntity() const;
   void UpdateConnectedEntity();
   void SendRelation();

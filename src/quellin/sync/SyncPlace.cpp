@@ -40,19 +40,24 @@ engine::Transform& SyncPlace::GetTransform() const {
 
 Vector3 SyncPlace::Position() const {
   if (const auto* body = MovedBody()) return AtDepth(*body, body->Position(), 0);
+  if (IsAboard()) return ride_->position;
   const auto& transform = GetTransform();
   return sync_.HasParentWithQuellinSync() ? transform.LocalPosition() : transform.Position();
 }
 
 Quaternion SyncPlace::Rotation() const {
   if (const auto* body = MovedBody()) return body->Rotation();
+  if (IsAboard()) return ride_->rotation;
   const auto& transform = GetTransform();
   return sync_.HasParentWithQuellinSync() ? transform.LocalRotation() : transform.Rotation();
 }
 
 void SyncPlace::SetPosition(const Vector3& position) {
   auto* body = sync_.IsResettingInterpolation() ? nullptr : MovedBody();
-  if (!body && sync_.HasParentWithQuellinSync()) {
+  if (!body && IsAboard()) {
+    ride_->position = position;
+    GoAlong();
+  } else if (!body && sync_.HasParentWithQuellinSync()) {
     GetTransform().SetLocalPosition(position);
   } else if (!body) {
     GetTransform().SetPosition(position);
@@ -70,7 +75,10 @@ void SyncPlace::SetPosition(const Vector3& position) {
 
 void SyncPlace::SetRotation(const Quaternion& rotation) {
   auto* body = sync_.IsResettingInterpolation() ? nullptr : MovedBody();
-  if (!body && sync_.HasParentWithQuellinSync()) {
+  if (!body && IsAboard()) {
+    ride_->rotation = rotation;
+    GoAlong();
+  } else if (!body && sync_.HasParentWithQuellinSync()) {
     GetTransform().SetLocalRotation(rotation);
   } else if (!body) {
     GetTransform().SetRotation(rotation);
@@ -82,6 +90,38 @@ void SyncPlace::SetRotation(const Quaternion& rotation) {
                 EulerAngles(rotation).z);
   } else {
     sync_.Raise("OnRigidbody3DRotationUpdate", sync_.OnRigidbody3DRotationUpdate, rotation);
+  }
+}
+
+void SyncPlace::Ride(engine::Transform* vehicle) {
+  ride_.reset();
+  if (!vehicle) return;
+  ride_.emplace(Aboard{vehicle});
+  Measure();
+}
+
+void SyncPlace::StayAboard() {
+  if (ride_) sync_.HasStateAuthority() ? Measure() : GoAlong();
+}
+
+/// Until the others know, his place is still one in the world.
+bool SyncPlace::IsAboard() const {
+  return ride_ && sync_.parent.ConnectedEntity();
+}
+
+void SyncPlace::Measure() {
+  if (!ride_->vehicle) return;
+  const engine::Transform& place = GetTransform();
+  ride_->position = ride_->vehicle->ToLocalPoint(place.Position());
+  ride_->rotation = Inverse(ride_->vehicle->Rotation()) * place.Rotation();
+}
+
+void SyncPlace::GoAlong() {
+  if (!ride_->vehicle) return;  // it has gone, and he will say where he is now
+  const Vector3 position = ride_->vehicle->ToWorldPoint(ride_->position);
+  const Quaternion rotation = ride_->vehicle->Rotation() * ride_->rotation;
+  if (IsNumber(position) && IsNumber(rotation)) {
+    GetTransform().SetPositionAndRotation(position, rotation);
   }
 }
 

@@ -61,6 +61,13 @@ struct SharedThingsTest : testing::Test {
     }
     return nullptr;
   }
+  static SceneObject* OthersAvatar(engine::Scene scene) {
+    for (const auto* root : scene.Roots()) {
+      auto* pawn = root->Get<QuellinPawn>();
+      if (pawn && !pawn->sync().HasStateAuthority()) return &pawn->Owner();
+    }
+    return nullptr;
+  }
   static SceneObject& Part(engine::Scene scene, const std::string& name, const std::string& part) {
     return engine::Ref(Find(scene, name)->GetTransform().Find(part))->Owner();
   }
@@ -158,6 +165,37 @@ TEST_F(SharedThingsTest, ABoatIsForAllWhereWhoSitsAtItsHelmTakesIt) {
     meeting.Pass(0.5);
     EXPECT_NEAR(copy.Position().x, x, 0.1);
   }
+}
+
+TEST_F(SharedThingsTest, WhoStandsOnABoatIsSeenAtHisPlaceHoweverFastItGoes) {
+  const auto ann = Enter("Hall"), ben = Enter("Hall");
+  const auto& deck = Find(ben, "Ferry")->GetTransform();
+  auto& boat = *Find(ann, "Ferry")->Get<engine::Rigidbody>();
+  Find(ann, "Ferry")->Get<engine::Collider>()->SetEnabled(false);  // both are in one world here
+  boat.useGravity = false;                                         // there is no water
+  boat.SetVelocity({});
+  meeting.Pass(0.5);
+  engine::Scenes::SetActive(ben);
+  const engine::Vector3 place{0.5f, 0.2f, -1.5f};
+  auto& passenger = engine::Copy(*engine::Template("templates/SittingAvatar"),
+                                 deck.ToWorldPoint(place), engine::Quaternion::identity)
+                        .GetTransform();
+  meeting.Pass(1);
+  const engine::Ref seen = OthersAvatar(ann);
+  for (const float speed : {10.f, 10.f, -5.f, 0.f}) {
+    for (int i = 0; i < 60; ++i) {
+      boat.SetVelocity({0, 0, speed});
+      meeting.Pass(1 / 60.0);
+    }
+    const auto own = deck.ToLocalPoint(passenger.Position());
+    const auto others = boat.GetTransform().ToLocalPoint(seen->GetTransform().Position());
+    EXPECT_LT(Distance(own, others), 0.1f) << speed;
+    EXPECT_LT(Distance(own, place), 1) << speed;
+  }
+
+  passenger.SetPosition({0, 50, 0});  // he jumps ashore, say
+  meeting.Pass(1);
+  EXPECT_LT(Distance(passenger.Position(), seen->GetTransform().Position()), 5);
 }
 
 TEST_F(SharedThingsTest, AMessageOnTheDeskIsReadByAll) {
