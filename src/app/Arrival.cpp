@@ -38,7 +38,7 @@ void Arrival::WhenCreated() {
   OfTheSession<GetSpaceAlias>().onSuccess.Add(this, &Arrival::TakeSpaces);
   OfTheSession<GetSpaceAlias>().onError.Add(this, &Arrival::Miss);
   AddressableSceneLoader::OnSceneLoadSuccessGlobal.Add(this, &Arrival::TakeSpace);
-  AddressableSceneLoader::OnSceneUnavailableGlobal.Add(this, &Arrival::Miss);
+  AddressableSceneLoader::OnSceneUnavailableGlobal.Add(this, &Arrival::MissSpace);
 }
 
 engine::Routine Arrival::Begin() {
@@ -108,14 +108,20 @@ void Arrival::Miss() {
   if (!isInside_) SetStuck(true);
 }
 
+void Arrival::MissSpace(const std::string& why) {
+  if (!isInside_) SetStuck(true, "The space can't be entered. " + why);
+}
+
 void Arrival::FindNobody() {
   const bool isAtStart = std::exchange(isStarting_, false);
   if (isAtStart && !ZevLogin::instance->IsSigningIn()) OnNobody.Raise();
 }
 
-void Arrival::SetStuck(bool isStuck) {
+void Arrival::SetStuck(bool isStuck, const std::string& why) {
   if (std::exchange(isStuck_, isStuck) == isStuck) return;
-  if (isStuck) Journal::Say("The world can't be reached");
+  const bool isDiskFull = why.find("The file cannot be written") != why.npos;
+  OnReason.Raise(isDiskFull ? "diskFull" : "unreachable");
+  if (isStuck) Journal::Say(why);
   OnStuck.Raise(isStuck);
 }
 

@@ -12,8 +12,9 @@ namespace zevrin::app {
 /// given up only when the backend refuses it; until then the profile is asked for again.
 class Arrival : public engine::Component {
  public:
-  engine::Event<> OnNobody;     // at the start: no token is saved, or it was refused
-  engine::Event<bool> OnStuck;  // whether the world can't be reached
+  engine::Event<> OnNobody;             // at the start: no token is saved, or it was refused
+  engine::Event<bool> OnStuck;          // whether something keeps him from his first space
+  engine::Event<std::string> OnReason;  // what, before that: an entry of "@texts/SignIn"
 
   /// Asks at once for what is missing.
   void TryAgain();
@@ -31,8 +32,9 @@ class Arrival : public engine::Component {
   void TakeSpaces();
   void TakeSpace();
   void Miss();
+  void MissSpace(const std::string& why);
   void FindNobody();
-  void SetStuck(bool isStuck);
+  void SetStuck(bool isStuck, const std::string& why = "The world can't be reached");
 
   inline static bool isStuck_ = false;
   bool isStarting_ = true;
@@ -40,6 +42,6 @@ class Arrival : public engine::Component {
   double pause_ = 0;  // seconds before the profile is asked for again
   engine::RunningRoutine again_;
 };
-BOOST_DESCRIBE_STRUCT(Arrival, (), (OnNobody, OnStuck, TryAgain))
+BOOST_DESCRIBE_STRUCT(Arrival, (), (OnNobody, OnStuck, OnReason, TryAgain))
 
 }  // namespace zevrin::app

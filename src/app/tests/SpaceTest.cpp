@@ -197,6 +197,16 @@ TEST_F(SpaceTest, ASpaceThatDoesNotOpenLeavesThePersonWhereHeIs) {
   EXPECT_TRUE(ComesTo("Rooftop"));
 }
 
+TEST_F(SpaceTest, WhatCannotBeSavedIsNoMissingWorld) {
+  Start();
+  engine::WriteFile(engine::Folders::Cache() + "/content", "no folder");
+  AskForAccount();
+  engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+  ASSERT_TRUE(Until([] { return IsSeen("Unreachable"); }));
+  const auto* title = FindBelow(*Scenes::FindObject("Unreachable"), "Title");
+  EXPECT_EQ(title->Get<engine::Label>()->text, "Nothing can be saved: the disk may be full");
+}
+
 TEST_F(SpaceTest, ASpaceBringsItsOwnPicture) {
   const std::filesystem::path assets = world.platform.folder + "/assets";
   std::filesystem::create_directories(assets / "spaces/Hall");
