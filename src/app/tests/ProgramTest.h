@@ -43,12 +43,16 @@ struct ProgramTest : testing::Test {
     quellin::RuntimeSettings::Load();
     RegisterAllTypes();
     devices.emplace();
-    local.emplace(local::WorldServers::Settings{.assets = ASSETS,
-                                                .data = world.platform.folder + "/backend.json"});
-    WorldAddress{.ports = local->Ports()}.Use();
+    OpenWorld();
     before();
     engine::OpenScene("scenes/First");
     world.Frames(2);
+  }
+
+  virtual void OpenWorld() {
+    local.emplace(local::WorldServers::Settings{.assets = ASSETS,
+                                                .data = world.platform.folder + "/backend.json"});
+    WorldAddress{.ports = local->Ports()}.Use();
   }
 
   /// Lives a run in a process of its own: it leaves nothing behind but files.
@@ -147,8 +151,9 @@ struct ProgramTest : testing::Test {
     ASSERT_TRUE(control) << name << " is not there";
     Press(control->GetTransform());
   }
-  /// Scrolls to it first.
-  void Press(const engine::Transform& control) {
+  void Press(const engine::Transform& control) { Tap(ScrollTo(control)); }
+  /// Answers where it is then.
+  static engine::Vector2 ScrollTo(const engine::Transform& control) {
     if (const auto* canvas = control.Owner().GetUpwards<engine::Canvas>()) {
       engine::RebuildLayout(canvas->GetRect());
     }
@@ -164,7 +169,7 @@ struct ProgramTest : testing::Test {
                           engine::Vector3{0, middleOf(*at).y - middleOf(control).y, 0});
       view->SetPosition(view->Position());
     }
-    Tap(middleOf(control));
+    return middleOf(control);
   }
   /// By its button.
   void Close(const std::string& screen) {

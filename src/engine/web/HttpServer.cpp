@@ -119,6 +119,11 @@ class HttpServer::Listener : public std::enable_shared_from_this<Listener> {
     socketRoutes = {};
   }
 
+  HttpResponse AnswerTo(HttpRequest& request) const {
+    const auto handler = routes.Find(request);
+    return handler ? engine::Respond(handler, request) : HttpResponse(404);
+  }
+
   Routes<HttpHandler> routes;
   Routes<SocketHandler> socketRoutes;
 
@@ -174,8 +179,7 @@ class HttpServer::Listener : public std::enable_shared_from_this<Listener> {
     if (!client.IsOnThisMachine()) request.headers.Set(kOriginHeader, "True");
     if (beast::websocket::is_upgrade(message) && Upgrade(client, message, request)) co_return false;
 
-    const auto handler = routes.Find(request);
-    const auto answer = handler ? Respond(handler, request) : HttpResponse(404);
+    const auto answer = AnswerTo(request);
     if (answer.status == 0 || stopped_) co_return false;
     co_await Write(client, answer, request.method != "HEAD");
     co_return message.keep_alive() && !answer.cutAfter;
@@ -230,6 +234,12 @@ void HttpServer::Answer(std::string_view pattern, HttpHandler handler) {
 
 void HttpServer::Answer(std::string_view pattern, HttpResponse response) {
   Answer(pattern, [response = std::move(response)](const HttpRequest&) { return response; });
+}
+
+HttpResponse HttpServer::Respond(HttpRequest request) const {
+  HttpResponse answer;
+  NetworkThread::Run([&] { answer = listener_->AnswerTo(request); });
+  return answer;
 }
 
 void HttpServer::AnswerSockets(std::string_view pattern, SocketHandler handler) {

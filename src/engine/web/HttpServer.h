@@ -45,6 +45,9 @@ class HttpServer {
   void Answer(std::string_view pattern, HttpResponse response);
   void AnswerSockets(std::string_view pattern, SocketHandler handler);
 
+  /// What somebody would be answered who asked for that.
+  HttpResponse Respond(HttpRequest request) const;
+
  private:
   class Listener;
   std::shared_ptr<Listener> listener_;

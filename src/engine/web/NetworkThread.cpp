@@ -37,17 +37,24 @@ class Loop {
   std::thread thread_;
 };
 
+bool isThere = true;
+
 }  // namespace
+
+void NetworkThread::DoWithout() {
+  isThere = false;
+}
 
 asio::io_context& NetworkThread::Context() {
   static auto& context = *new asio::io_context(1);  // never torn down: sockets outlast the thread
-  static const Loop loop(context);
+  if (isThere) static const Loop loop(context);
   return context;
 }
 
 void NetworkThread::Run(const std::function<void()>& call) {
   auto& context = Context();
-  const bool isGone = context.stopped();  // the program ends, and nothing can happen meanwhile
+  // At the program's end nothing can happen meanwhile.
+  const bool isGone = !isThere || context.stopped();
   if (isGone || context.get_executor().running_in_this_thread()) return call();
   std::packaged_task<void()> task(call);
   auto done = task.get_future();

@@ -16,6 +16,10 @@ class NetworkThread {
 
   /// Runs a call there and waits for it, from any thread. What it throws comes back.
   static void Run(const std::function<void()>& call);
+
+  /// From now on there is none: calls run in place, and no socket hears anything. For a test that
+  /// forks itself, which threads would not survive. Comes before its first use.
+  static void DoWithout();
 };
 
 }  // namespace engine

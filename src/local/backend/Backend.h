@@ -49,6 +49,10 @@ class Backend {
   /// Only for people who have signed in.
   void AnswerMembers(std::string_view pattern, MemberPath path);
 
+  engine::HttpResponse Respond(const engine::HttpRequest& request) const {
+    return server_.Respond(request);
+  }
+
   /// Looks into the data, or changes it, between two requests.
   void Change(const std::function<void(BackendData&)>& change);
 
