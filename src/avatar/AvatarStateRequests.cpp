@@ -1,13 +1,10 @@
 #include "avatar/AvatarStateRequests.h"
 
 #include "engine/text/Encoding.h"
-#include "session/Outcome.h"
-#include "session/PlainRequests.h"
 
 namespace zevrin::avatar {
 
-using engine::WebRequest, engine::WebResult;
-using session::HasSucceeded, session::Outcome;
+using session::Outcome;
 
 AvatarValues AvatarValues::Of(const AvatarCustomizationAPI& avatar) {
   return {avatar.BodyVariant.Get(),
@@ -20,19 +17,12 @@ AvatarValues AvatarValues::Of(const AvatarCustomizationAPI& avatar) {
           avatar.RPM5.Get()};
 }
 
-void GetAvatarApiRequest::Finish(const WebRequest& request) {
-  auto outcome = Outcome::Of(request);
-  if (outcome.IsDone() && !session::ObjectIn(request)["data"].IsObject()) {
-    outcome.Overrule(Outcome::Unknown, "The answer has no data");
+Outcome GetAvatarApiRequest::Judge(const engine::WebRequest& request) const {
+  auto judged = session::BaseZevApiBearerGetRequest<AvatarResponse>::Judge(request);
+  if (judged.IsDone() && !session::ObjectIn(request)["data"].IsObject()) {
+    judged.Overrule(Outcome::Unknown, "The answer has no data");
   }
-  if (outcome.IsDone() || !HasSucceeded(request)) return RequestSender::Finish(request);
-  Fail(WebResult::DataProcessingError, outcome.error);
-}
-
-void PostAvatarApiRequest::Finish(const WebRequest& request) {
-  const auto outcome = Outcome::Of(request);
-  if (outcome.IsDone() || !HasSucceeded(request)) return RequestSender::Finish(request);
-  Fail(WebResult::DataProcessingError, outcome.error);
+  return judged;
 }
 
 std::string PostAvatarApiRequest::CreateUrl() {

@@ -25,10 +25,10 @@ BOOST_DESCRIBE_STRUCT(AvatarState, (), (data_state))
 
 using AvatarResponse = session::ZevResponse<AvatarState>;
 
-/// Asks for the avatar of who is signed in. An answer without data is none.
+/// Asks for the avatar of who is signed in. An answer without data is a failure.
 class GetAvatarApiRequest : public session::BaseZevApiBearerGetRequest<AvatarResponse> {
  protected:
-  void Finish(const engine::WebRequest& request) override;
+  session::Outcome Judge(const engine::WebRequest& request) const override;
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/avatar/state/get"); }
 };
 BOOST_DESCRIBE_STRUCT(GetAvatarApiRequest, (session::BaseZevApiBearerGetRequest<AvatarResponse>),
@@ -41,7 +41,7 @@ class PostAvatarApiRequest : public session::BaseZevApiBearerPostRequest<AvatarR
   std::string AvatarSettings;  // what was sent last, as JSON
 
  protected:
-  void Finish(const engine::WebRequest& request) override;
+  bool TellsFailure() const override { return false; }
   std::string CreateUrl() override;
   engine::WebForm CreateForm() override;
 };

@@ -37,7 +37,7 @@ class CartAddParcelApiRequest : public session::BaseZevApiBearerPostRequest<Cart
 BOOST_DESCRIBE_STRUCT(CartAddParcelApiRequest,
                       (session::BaseZevApiBearerPostRequest<CartListResponse>), (ParcelId))
 
-class CartDeleteParcelApiRequest : public session::BaseZevApiRequest<CartListResponse> {
+class CartDeleteParcelApiRequest : public session::BaseZevApiBearerDeleteRequest<CartListResponse> {
  public:
   int ParcelId = -1;
 
@@ -45,7 +45,7 @@ class CartDeleteParcelApiRequest : public session::BaseZevApiRequest<CartListRes
   std::string CreateUrl() override;
   engine::WebRequest CreateRequest() override;
 };
-BOOST_DESCRIBE_STRUCT(CartDeleteParcelApiRequest, (session::BaseZevApiRequest<CartListResponse>),
-                      (ParcelId))
+BOOST_DESCRIBE_STRUCT(CartDeleteParcelApiRequest,
+                      (session::BaseZevApiBearerDeleteRequest<CartListResponse>), (ParcelId))
 
 }  // namespace zevrin::commerce

@@ -6,8 +6,7 @@ namespace zevrin::map {
 
 void DistrictsRequest::Finish(const engine::WebRequest& request) {
   RequestSender::Finish(request);
-  const bool hasFailed = request.Result() != engine::WebResult::Success;
-  if (IsAlive() && hasFailed && MapRequest::MayWorkLater(request)) {
+  if (IsAlive() && !outcome().IsDone() && MapRequest::MayWorkLater(request)) {
     CallLater(&DistrictsRequest::SendAgain, MapRequest::kPauseAfterFailure);
   }
 }

@@ -3,6 +3,7 @@
 #include "engine/json/JsonForm.h"
 #include "session/BaseZevResponse.h"
 #include "session/Environment.h"
+#include "session/PlainRequests.h"
 #include "session/RequestSender.h"
 
 // Requests to the backend. A class for each takes a few lines:
@@ -42,12 +43,17 @@ class BaseZevApiRequest : public RequestSender {
   virtual std::string CreateUrl() = 0;
   virtual void OnSuccessCallback(const Response& response) { onSuccess.Raise(response); }
 
+  Outcome Judge(const engine::WebRequest& request) const override {
+    auto judged = Outcome::OfRecord(request, Response::isVerdict);
+    if (judged.IsDone() && !engine::FromJson<Response>(ObjectIn(request)).IsComplete()) {
+      judged.Overrule(Outcome::Unknown, "The answer is not complete");
+    }
+    return judged;
+  }
+
  private:
   void TakeAnswer(const engine::Json& answer, const std::string& body) final {
     const auto response = engine::FromJson<Response>(answer);
-    if (!response.IsComplete()) {
-      return Fail(engine::WebResult::DataProcessingError, "The answer is not complete");
-    }
     if (isDebug && !Response::isSecret) engine::LogInfo(body, this);
     OnSuccessRawDataCallback(body);
     OnSuccessCallback(response);
@@ -92,6 +98,7 @@ class ChangingRequest : public BaseZevApiRequest<Response> {
   bool OutlastsScreen() const override { return this->worksWhileHidden || !JustAsks(); }
   bool IsQueued() const override { return verb == Verb::PATCH; }
   bool IsPersonal() const override { return sender == Sender::SignedIn; }
+  bool TellsFailure() const override { return !JustAsks(); }
 
   BOOST_DESCRIBE_CLASS(ChangingRequest, (BaseZevApiRequest<Response>), (), (), ())
 };

@@ -8,6 +8,9 @@ struct BaseZevResponse {
   /// An answer that holds a credential hides this with `true`: it is then never logged.
   static constexpr bool isSecret = false;
 
+  /// An answer whose "no" is what was asked for hides this with `true`. It is a refusal otherwise.
+  static constexpr bool isVerdict = false;
+
   /// Whether the answer says what it was asked for. Hide this where one that doesn't must count as
   /// a failure.
   bool IsComplete() const { return true; }

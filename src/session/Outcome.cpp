@@ -21,10 +21,13 @@ Outcome Outcome::Of(const WebRequest& request) {
   return outcome;
 }
 
-Outcome Outcome::OfRecord(const WebRequest& request) {
+Outcome Outcome::OfRecord(const WebRequest& request, bool isVerdict) {
   auto outcome = Of(request);
-  if (outcome.IsDone() && ObjectIn(request).IsNull()) {
+  if (!HasSucceeded(request)) return outcome;
+  if (ObjectIn(request).IsNull()) {
     outcome.Overrule(Unknown, "The answer can't be read");
+  } else if (isVerdict) {
+    outcome = {.kind = Done, .status = request.Status()};
   }
   return outcome;
 }

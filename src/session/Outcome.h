@@ -20,8 +20,9 @@ struct Outcome {
   std::string error;  // for events and the log; empty when it is done
 
   static Outcome Of(const engine::WebRequest& request);
-  /// The same where the answer must be a JSON object: any other says nothing.
-  static Outcome OfRecord(const engine::WebRequest& request);
+  /// The same where the answer must be a JSON object: any other says nothing. The "no" of a verdict
+  /// is an answer, and no refusal.
+  static Outcome OfRecord(const engine::WebRequest& request, bool isVerdict = false);
   /// By what a request's onError tells, which knows the status alone.
   static Outcome Of(engine::WebResult result, const std::string& error);
   /// What seemed done is not, for that reason.

@@ -1,10 +1,12 @@
 #include "session/RequestSender.h"
 
 #include "engine/core/Console.h"
+#include "engine/loop/Clock.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Format.h"
 #include "engine/web/Address.h"
 #include "session/PlainRequests.h"
+#include "session/Toast.h"
 #include "session/ZevConfig.h"
 #include "session/ZevLogin.h"
 #include "session/ZevWebGLBrige.h"
@@ -43,6 +45,7 @@ void RequestSender::Start(engine::WebRequest request) {
                               this);
   }
   ForceStop();
+  CancelCalls(&RequestSender::AskAgain);
   session_ = ZevConfig::sessionNumber;
   running_ = OutlastsScreen() ? StartLasting(request, RequestRoutine(request))
                               : StartRoutine(RequestRoutine(request));
@@ -74,27 +77,41 @@ engine::Routine RequestSender::RequestRoutine(engine::WebRequest request) {
   Start(*next);
 }
 
+Outcome RequestSender::Judge(const engine::WebRequest& request) const {
+  return Outcome::OfRecord(request);
+}
+
 void RequestSender::Finish(const engine::WebRequest& request) {
   if (IsOutdated()) return;
   if (request.Status() == 401 && IsPersonal() && ZevLogin::instance) {
     ZevLogin::instance->DoubtToken(*this);
   }
+  Settle(*this, request);
   if (!IsAlive()) return;
-  if (request.Result() != WebResult::Success) return Fail(request.Result(), request.Error());
-  engine::Json answer;
-  try {
-    answer = engine::ParseJson(request.Body());
-  } catch (const engine::JsonError& problem) {
-    return Fail(WebResult::DataProcessingError, std::string("No JSON: ") + problem.what());
-  }
-  if (!answer.IsObject()) return Fail(WebResult::DataProcessingError, "No JSON object");
-  TakeAnswer(answer, request.Body());
+  if (!HasSucceeded(request)) return Fail(request.Result(), request.Error());
+  if (!outcome().IsDone()) return Fail(WebResult::DataProcessingError, outcome().error);
+  TakeAnswer(ObjectIn(request), request.Body());
 }
 
 void RequestSender::Fail(WebResult result, const std::string& error) {
   engine::LogWarning(Describe() + " failed: " + error, this);
   ZevWebGLBrige::DispatchEngineCustomEvent("HTTPError", error);
   OnErrorCallback(result, error);
+  if (isAwaited) InsistOnAnswer();
+}
+
+void RequestSender::InsistOnAnswer() {
+  constexpr double kAgain = 5, kReminder = 20;  // seconds
+  static double toldAt = -kReminder;            // what a screen waits for fails together, and again
+  if (const double now = engine::Clock::UnscaledNow(); now >= toldAt + kReminder) {
+    toldAt = now;
+    ShowFailure(outcome(), ui::AppConstants::Error);
+  }
+  if (outcome().kind == Outcome::Unknown) CallLater(&RequestSender::AskAgain, kAgain);
+}
+
+void RequestSender::AskAgain() {
+  if (IsActiveAndEnabled() && !IsBusy() && !IsOutdated()) Send();
 }
 
 }  // namespace zevrin::session

@@ -5,16 +5,18 @@
 #include "engine/json/Json.h"
 #include "engine/scene/Types.h"
 #include "engine/web/WebRequest.h"
+#include "session/Errand.h"
 
 namespace zevrin::session {
 
 /// A request to a server as a component, whatever its answer is: scenes and code send it and listen
 /// to how it went. It has one request under way at a time. Nothing is tried again.
 ///
-/// A request that goes out is answered by either success or onError. One that only asks ends with
-/// its screen, when the component is switched off. One that changes something is heard all the
-/// same. What was asked as somebody who has signed out since is heard by nobody.
-class RequestSender : public engine::Component {
+/// A request that goes out is answered by either success or onError; an answer that says no is an
+/// error, whatever its status. One that only asks ends with its screen, when the component is
+/// switched off. One that changes something is heard all the same, and a toast tells the person if
+/// it fails. What was asked as somebody who has signed out since is heard by nobody.
+class RequestSender : public engine::Component, public Errand {
  public:
   /// Raised before the request is put together: listeners can still set what goes into it.
   engine::Event<> onSend;
@@ -24,6 +26,10 @@ class RequestSender : public engine::Component {
 
   bool isDebug = false;               // logs answers, other than those that hold a credential
   bool isCanBeReplacedByNew = false;  // otherwise a second request is refused meanwhile
+
+  /// Its screen shows what it brings: a failure is told, and it asks again until it has an answer
+  /// or the screen is closed.
+  bool isAwaited = false;
 
   /// It is sent, and its answer comes, also while its object is not active.
   bool worksWhileHidden = false;
@@ -48,6 +54,8 @@ class RequestSender : public engine::Component {
   virtual bool IsPersonal() const { return false; }
   /// Whether he has signed out since.
   bool IsOutdated() const;
+  Outcome Judge(const engine::WebRequest& request) const override;
+  bool TellsFailure() const override { return false; }
   /// Such a request may end when the component has been destroyed.
   virtual void Finish(const engine::WebRequest& request);
 
@@ -62,12 +70,15 @@ class RequestSender : public engine::Component {
   void WhenDisabled() override;
 
  private:
+  void InsistOnAnswer();
+  void AskAgain();
+
   engine::RunningRoutine running_;
   std::optional<engine::WebRequest> next_;
   int session_ = 0;  // in which the last one was sent
 };
 BOOST_DESCRIBE_STRUCT(RequestSender, (),
-                      (onSend, onError, onSuccessRawData, isDebug, isCanBeReplacedByNew,
+                      (onSend, onError, onSuccessRawData, isDebug, isCanBeReplacedByNew, isAwaited,
                        worksWhileHidden, Send, SetCanBeReplacedByNew, ForceStop))
 
 }  // namespace zevrin::session

@@ -16,6 +16,8 @@ struct LoginResponse : ZevResponse<Token> {
 };
 BOOST_DESCRIBE_STRUCT(LoginResponse, (ZevResponse<Token>), ())
 
+// Whoever lets people sign in tells them himself why they can't.
+
 /// Signs in by e-mail address and password.
 class LoginApiRequest : public BaseZevApiPostRequest<LoginResponse> {
  public:
@@ -29,6 +31,7 @@ class LoginApiRequest : public BaseZevApiPostRequest<LoginResponse> {
  protected:
   std::string CreateUrl() override { return ApiUrl("/api/v1/auth/login"); }
   engine::WebForm CreateForm() override;
+  bool TellsFailure() const override { return false; }
 };
 BOOST_DESCRIBE_STRUCT(LoginApiRequest, (BaseZevApiPostRequest<LoginResponse>),
                       (Email, Password, Driver))
@@ -70,6 +73,7 @@ class LoginServiceApiRequest : public BaseZevApiPostRequest<LoginResponse> {
  protected:
   std::string CreateUrl() override { return ApiUrl("/api/v1/auth/login"); }
   engine::WebForm CreateForm() override;
+  bool TellsFailure() const override { return false; }
 };
 BOOST_DESCRIBE_STRUCT(LoginServiceApiRequest, (BaseZevApiPostRequest<LoginResponse>),
                       (type, Driver, Code, AccessToken, Token, Signature, Address, Name, Email, Id,
@@ -90,6 +94,7 @@ class RegisterApiRequest : public BaseZevApiPostRequest<LoginResponse> {
  protected:
   std::string CreateUrl() override { return ApiUrl("/api/v1/auth/register"); }
   engine::WebForm CreateForm() override;
+  bool TellsFailure() const override { return false; }
 };
 BOOST_DESCRIBE_STRUCT(RegisterApiRequest, (BaseZevApiPostRequest<LoginResponse>),
                       (Email, Password, Partner, Ref))
@@ -108,6 +113,7 @@ class ForgotPasswordApiRequest : public BaseZevApiPostRequest<ForgotPasswordResp
  protected:
   std::string CreateUrl() override { return ApiUrl("/api/v1/auth/forgot-password"); }
   engine::WebForm CreateForm() override { return {{"email", Email}}; }
+  bool TellsFailure() const override { return false; }
 };
 BOOST_DESCRIBE_STRUCT(ForgotPasswordApiRequest, (BaseZevApiPostRequest<ForgotPasswordResponse>),
                       (Email))
@@ -171,6 +177,7 @@ class ReferralRegisterApiRequest : public BaseZevApiBearerPostRequest<ReferralRe
  protected:
   std::string CreateUrl() override { return ApiUrl("/api/v1/referral/register"); }
   engine::WebForm CreateForm() override;
+  bool TellsFailure() const override { return false; }
 };
 BOOST_DESCRIBE_STRUCT(ReferralRegisterApiRequest, (BaseZevApiBearerPostRequest<ReferralResponse>),
                       (ReferralId))

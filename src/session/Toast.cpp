@@ -11,4 +11,8 @@ void ShowToast(ui::NotificationType type, const char* key) {
   }
 }
 
+void ShowFailure(const Outcome& outcome, const char* refusalKey) {
+  if (const auto notify = ZevLoginNotify::Instance) notify->SayWhyNot(outcome, refusalKey);
+}
+
 }  // namespace zevrin::session

@@ -1,9 +1,14 @@
 #pragma once
+#include "session/Outcome.h"
 #include "ui/Notification.h"
 
 namespace zevrin::session {
 
 /// Tells the person in passing how something went, with a text from AppConstants.
 void ShowToast(ui::NotificationType type, const char* key);
+
+/// Tells him why something has failed. That text is for a refusal alone: when the server has failed
+/// or its answer is lost, nobody knows whether anything was wrong with what he did.
+void ShowFailure(const Outcome& outcome, const char* refusalKey);
 
 }  // namespace zevrin::session

@@ -1,32 +1,12 @@
 #include "session/Transaction.h"
 
 #include "engine/loop/Clock.h"
-#include "engine/scene/SceneObject.h"
 #include "session/AbstractZevAPIRequest.h"
-#include "session/Toast.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::session {
 
 using engine::WebRequest;
-using ui::AppConstants, ui::NotificationType;
-
-void Transaction::TellOfSuccess() {
-  const char* key = SuccessKey();
-  if (key && !std::exchange(isSuccessTold_, true)) ShowToast(NotificationType::Success, key);
-}
-
-void Transaction::Settle(const engine::Component& sender, const WebRequest& request) {
-  outcome_ = Judge(request);
-  isSuccessTold_ = false;
-  if (!outcome_.IsDone()) {
-    const bool isRefused = outcome_.kind == Outcome::Refused;
-    return ShowToast(NotificationType::Failed,
-                     isRefused ? RefusalKey() : AppConstants::ServerError);
-  }
-  if (!sender.IsAlive() || !sender.Owner().IsActiveInHierarchy()) TellOfSuccess();
-  if (!sender.IsAlive()) TakeOrphanedAnswer(request);
-}
 
 bool ClickedOnce::IsSecondClick() {
   constexpr double kDoubleClick = 0.7;

@@ -22,7 +22,6 @@ void ZevLoginNotify::WhenDisabled() {
 template <class Change>
 void ZevLoginNotify::ChangeListeners(Change change) {
   if (zevLogin) {
-    change(zevLogin->OnLoginFailed, &ZevLoginNotify::OnLoginFailedListener);
     change(zevLogin->OnTokenReceived, &ZevLoginNotify::OnTokenRecievedListener);
     change(zevLogin->OnProfileIDReceived, &ZevLoginNotify::OnProfileReceived);
   }
@@ -55,12 +54,12 @@ void ZevLoginNotify::OnProfileReceived() {
   if (std::exchange(isSigningIn_, false)) Say(NotificationType::Success, successKey);
 }
 
-void ZevLoginNotify::OnLoginErrorListener(WebResult result, const std::string& error) {
-  SayWhyNot(Outcome::Of(result, error), failKey);
+void ZevLoginNotify::OnLoginErrorListener() {
+  SayWhyNot(zevLogin->loginRequest->outcome(), failKey);
 }
 
-void ZevLoginNotify::OnRegisterErrorListener(WebResult result, const std::string& error) {
-  SayWhyNot(Outcome::Of(result, error), authExistsWrongKey);
+void ZevLoginNotify::OnRegisterErrorListener() {
+  SayWhyNot(zevLogin->registerRequest->outcome(), authExistsWrongKey);
 }
 
 void ZevLoginNotify::OnProfileErrorListener(WebResult result, const std::string& error) {

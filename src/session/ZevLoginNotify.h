@@ -30,13 +30,13 @@ class ZevLoginNotify : public engine::Component {
 
   void CreateCustomNotification(ui::NotificationType type, const std::string& key, float lifetime);
   void OnServerErrorListener();
-  /// With a text of one's own for a refusal.
+  /// See ShowFailure().
   void SayWhyNot(const Outcome& outcome, const std::string& refusedKey);
   void OnLoginFailedListener() { Say(ui::NotificationType::Failed, failKey); }
 
-  // For the onError of the requests by which a scene lets people sign in.
-  void OnLoginErrorListener(engine::WebResult result, const std::string& error);
-  void OnRegisterErrorListener(engine::WebResult result, const std::string& error);
+  // For the onError of ZevLogin's requests.
+  void OnLoginErrorListener();
+  void OnRegisterErrorListener();
   void OnProfileErrorListener(engine::WebResult result, const std::string& error);
 
  protected:

@@ -29,7 +29,12 @@ BOOST_DESCRIBE_STRUCT(ZvnCoinsLimit, (), (message, total_limit, room_limit, user
 
 using VantoriaCoinsCollect = CoinsCollect;
 using ZvnCoinsCollect = CoinsCollect;
-using VantoriaCoinsLimitResponse = session::ZevResponse<VantoriaCoinsLimit>;
+
+struct VantoriaCoinsLimitResponse : session::ZevResponse<VantoriaCoinsLimit> {
+  static constexpr bool isVerdict = true;
+};
+BOOST_DESCRIBE_STRUCT(VantoriaCoinsLimitResponse, (session::ZevResponse<VantoriaCoinsLimit>), ())
+
 using VantoriaCoinsResponse = session::ZevResponse<VantoriaCoinsCollect>;
 using ZvnCoinsLimitResponse = session::ZevResponse<ZvnCoinsLimit>;
 using ZvnCoinsResponse = session::ZevResponse<ZvnCoinsCollect>;

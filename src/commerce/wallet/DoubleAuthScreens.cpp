@@ -2,6 +2,8 @@
 
 #include "commerce/wallet/WalletTexts.h"
 #include "engine/scene/Listen.h"
+#include "session/AbstractZevAPIRequest.h"
+#include "session/PlainRequests.h"
 #include "session/Toast.h"
 #include "ui/AppConstants.h"
 
@@ -10,6 +12,17 @@ namespace zevrin::commerce::wallet {
 using engine::WebResult;
 using ui::AppConstants, ui::NotificationType;
 namespace account = session::account;
+
+engine::Routine DoubleAuthScreen::ExplainRefusal(Request refused, bool isToBeOn) {
+  auto check = session::BearerPost(session::ApiUrl(account::DoubleAuthCheckApiRequest::kPath), {});
+  co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(check);
+  const engine::Json isOn = session::ObjectIn(check)["data"];
+  if (session::HasSucceeded(check) && isOn == engine::Json(isToBeOn)) {
+    refused->TakeAsDone();
+  } else {
+    session::ShowToast(NotificationType::Failed, AppConstants::InvalidKey);
+  }
+}
 
 void ZevDoubleAuthInit::WhenEnabled() {
   ListenToAll(true);
@@ -35,6 +48,7 @@ void ZevDoubleAuthInit::OnInit(const account::DoubleAuthInitResponse& response) 
 
 void ZevDoubleAuthInit::OnInitError(WebResult result, const std::string& error) {
   LogFailure(*this, "Zev Login Request", result, error);
+  Owner().SetActive(false);
 }
 
 void ZevDoubleAuthInit::OnPicture(engine::Ref<engine::Texture> picture) {
@@ -43,14 +57,13 @@ void ZevDoubleAuthInit::OnPicture(engine::Ref<engine::Texture> picture) {
 }
 
 void ZevDoubleAuthInit::OnTurnedOn(const account::DoubleAuthOnResponse& response) {
-  const std::string& result = response.data.result;
-  LogOutcome(*this, "Zev 2fa turn on success with result: " + result);
-  if (result == "Ok") session::ShowToast(NotificationType::Success, AppConstants::DoubleAuthOnKey);
+  LogOutcome(*this, "Zev 2fa turn on success with result: " + response.data.result);
 }
 
 void ZevDoubleAuthInit::OnTurnOnError(WebResult result, const std::string& error) {
   LogFailure(*this, "Zev 2fa turn on", result, error);
-  session::ShowToast(NotificationType::Failed, AppConstants::InvalidKey);
+  if (doubleAuthOnRequest->outcome().kind != session::Outcome::Refused) return;
+  StartRoutine(ExplainRefusal(doubleAuthOnRequest, true));
 }
 
 void ZevDoubleAuthOff::ListenToRequest(bool listens) {
@@ -59,14 +72,13 @@ void ZevDoubleAuthOff::ListenToRequest(bool listens) {
 }
 
 void ZevDoubleAuthOff::OnTurnedOff(const account::DoubleAuthOffResponse& response) {
-  const std::string& result = response.data.result;
-  LogOutcome(*this, "Zev 2fa turn off success with result: " + result);
-  if (result == "Ok") session::ShowToast(NotificationType::Success, AppConstants::DoubleAuthOffKey);
+  LogOutcome(*this, "Zev 2fa turn off success with result: " + response.data.result);
 }
 
 void ZevDoubleAuthOff::OnError(WebResult result, const std::string& error) {
   LogFailure(*this, "Zev 2fa turn off", result, error);
-  session::ShowToast(NotificationType::Failed, AppConstants::InvalidKey);
+  if (doubleAuthOffRequest->outcome().kind != session::Outcome::Refused) return;
+  StartRoutine(ExplainRefusal(doubleAuthOffRequest, false));
 }
 
 void AboutTabDoubleAuthCheck::WhenEnabled() {

@@ -9,8 +9,17 @@
 // has been typed.
 namespace zevrin::commerce::wallet {
 
-/// Shows a new secret whenever it is enabled, and tells how turning it on went.
-class ZevDoubleAuthInit : public engine::Component {
+class DoubleAuthScreen : public engine::Component {
+ protected:
+  using Request = engine::Ref<session::account::DoubleAuthSwitchRequest>;
+
+  /// The code needn't be wrong: after an answer that was lost, it is on, or off, already.
+  engine::Routine ExplainRefusal(Request refused, bool isToBeOn);
+};
+
+/// Shows a new secret whenever it is enabled. Without one it closes, so that it can be opened
+/// again.
+class ZevDoubleAuthInit : public DoubleAuthScreen {
  public:
   engine::Ref<session::account::DoubleAuthInitRequest> doubleAuthInitRequest;
   engine::Ref<session::account::DoubleAuthOnRequest> doubleAuthOnRequest;
@@ -33,8 +42,8 @@ class ZevDoubleAuthInit : public engine::Component {
 BOOST_DESCRIBE_STRUCT(ZevDoubleAuthInit, (),
                       (doubleAuthInitRequest, doubleAuthOnRequest, qr, imageDownloader, key))
 
-/// Tells how turning it off went.
-class ZevDoubleAuthOff : public engine::Component {
+/// Where it is turned off.
+class ZevDoubleAuthOff : public DoubleAuthScreen {
  public:
   engine::Ref<session::account::DoubleAuthOffRequest> doubleAuthOffRequest;
 

@@ -26,6 +26,7 @@ class RatioRequest : public session::BaseZevApiPostRequest<GetZVNRatioResponse> 
 
  protected:
   engine::WebForm CreateForm() override { return {{"signature", "1"}}; }
+  bool JustAsks() const override { return true; }
 };
 BOOST_DESCRIBE_STRUCT(RatioRequest, (session::BaseZevApiPostRequest<GetZVNRatioResponse>), ())
 

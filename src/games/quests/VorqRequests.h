@@ -15,7 +15,11 @@ struct Vorq {
   std::string keys;  // their numbers, with anything between them
 };
 BOOST_DESCRIBE_STRUCT(Vorq, (), (result, message, keys))
-using VorqResponse = session::ZevResponse<Vorq>;
+
+struct VorqResponse : session::ZevResponse<Vorq> {
+  static constexpr bool isVerdict = true;
+};
+BOOST_DESCRIBE_STRUCT(VorqResponse, (session::ZevResponse<Vorq>), ())
 
 struct Answers {
   static constexpr engine::JsonName jsonNames[] = {

@@ -24,6 +24,8 @@ void BaseEditProfileUI::WhenCreated() {
 
 void BaseEditProfileUI::WhenEnabled() {
   ShowValue("");
+  viewText->SetEnabled(false);  // until it is known
+  if (emptyNote) emptyNote->SetActive(false);
   inputField->SetText("");
   saveButton->interactable = false;
   View();
@@ -36,6 +38,7 @@ void BaseEditProfileUI::WhenDisabled() {
 
 void BaseEditProfileUI::ShowValue(const std::string& value) {
   viewText->text = value.empty() ? emptyText : value;
+  viewText->SetEnabled(true);
   if (!emptyNote) return;
   emptyNote->SetActive(value.empty());
   viewText->Owner().SetActive(!value.empty());

@@ -10,8 +10,11 @@ using DoubleAuthCheckResponse = ZevResponse<bool>;
 
 /// Asks whether it is on.
 class DoubleAuthCheckApiRequest : public BaseZevApiBearerPostRequest<DoubleAuthCheckResponse> {
+ public:
+  static constexpr auto kPath = "/api/v1/2fa/check";
+
  protected:
-  std::string CreateUrl() override { return ApiUrl("/api/v1/2fa/check"); }
+  std::string CreateUrl() override { return ApiUrl(kPath); }
   engine::WebForm CreateForm() override {
     engine::LogInfo("Double Auth Check ApiRequest Created", this);
     return {};
@@ -51,14 +54,30 @@ BOOST_DESCRIBE_STRUCT(OnData, (), (result))
 using DoubleAuthOnResponse = ZevResponse<OnData>;
 using DoubleAuthOffResponse = ZevResponse<OnData>;
 
-/// Turns it on, with the new secret and a code made of it. The backend judges the code.
-class DoubleAuthOnRequest : public BaseZevApiBearerPostRequest<DoubleAuthOnResponse> {
+/// Turns it on or off. Why the backend refuses that is told by the screen, while it is open.
+class DoubleAuthSwitchRequest : public BaseZevApiBearerPostRequest<DoubleAuthOnResponse> {
  public:
   std::string Code;
-  std::string Secret;
-  std::string QR;
 
   void SetCode(const std::string& code) { Code = code; }
+  /// It is as he wants it already, so the backend has refused to do it again.
+  void TakeAsDone();
+
+ protected:
+  void OnSuccessCallback(const DoubleAuthOnResponse& response) override;
+  bool TellsFailure() const override {
+    return outcome().kind != Outcome::Refused || !IsActiveAndEnabled();
+  }
+  const char* RefusalKey() const override { return ui::AppConstants::InvalidKey; }
+};
+BOOST_DESCRIBE_STRUCT(DoubleAuthSwitchRequest, (BaseZevApiBearerPostRequest<DoubleAuthOnResponse>),
+                      (Code, SetCode))
+
+/// Turns it on, with the new secret and a code made of it. The backend judges the code.
+class DoubleAuthOnRequest : public DoubleAuthSwitchRequest {
+ public:
+  std::string Secret;
+  std::string QR;
 
  protected:
   std::string CreateUrl() override { return ApiUrl("/api/v1/2fa/on"); }
@@ -66,24 +85,19 @@ class DoubleAuthOnRequest : public BaseZevApiBearerPostRequest<DoubleAuthOnRespo
     engine::LogInfo("DoubleAuth On", this);
     return {{"code", Code}, {"secret", Secret}, {"qr", QR}};
   }
+  const char* SuccessKey() const override { return ui::AppConstants::DoubleAuthOnKey; }
 };
-BOOST_DESCRIBE_STRUCT(DoubleAuthOnRequest, (BaseZevApiBearerPostRequest<DoubleAuthOnResponse>),
-                      (Code, Secret, QR, SetCode))
+BOOST_DESCRIBE_STRUCT(DoubleAuthOnRequest, (DoubleAuthSwitchRequest), (Secret, QR))
 
-class DoubleAuthOffRequest : public BaseZevApiBearerPostRequest<DoubleAuthOffResponse> {
- public:
-  std::string Code;
-
-  void SetCode(const std::string& code) { Code = code; }
-
+class DoubleAuthOffRequest : public DoubleAuthSwitchRequest {
  protected:
   std::string CreateUrl() override { return ApiUrl("/api/v1/2fa/off"); }
   engine::WebForm CreateForm() override {
     engine::LogInfo("DoubleAuth Off", this);
     return {{"code", Code}};
   }
+  const char* SuccessKey() const override { return ui::AppConstants::DoubleAuthOffKey; }
 };
-BOOST_DESCRIBE_STRUCT(DoubleAuthOffRequest, (BaseZevApiBearerPostRequest<DoubleAuthOffResponse>),
-                      (Code, SetCode))
+BOOST_DESCRIBE_STRUCT(DoubleAuthOffRequest, (DoubleAuthSwitchRequest), ())
 
 }  // namespace zevrin::session::account

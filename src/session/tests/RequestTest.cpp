@@ -87,8 +87,8 @@ TEST_F(RequestTest, EveryFailureIsToldOnceAndLeavesTheRequestFree) {
   const std::pair<engine::HttpResponse, const char*> cases[] = {
       {401, "ProtocolError: HTTP/1.1 401 Unauthorized"},
       {engine::HttpResponse::HangUp(), "ConnectionError: "},
-      {"<html>Sorry</html>", "DataProcessingError: No JSON: "},
-      {"[1, 2]", "DataProcessingError: No JSON object"},
+      {"<html>Sorry</html>", "DataProcessingError: The answer can't be read"},
+      {"[1, 2]", "DataProcessingError: The answer can't be read"},
       {R"({"data": null})", "DataProcessingError: The answer is not complete"},
   };
   auto& request = Make<GetProfileApiRequest>();
@@ -158,6 +158,55 @@ TEST_F(RequestTest, AChangeIsHeardThoughItsScreenHasGoneUnlessThePersonHas) {
   session.ResetToken();
   world.Frames(2);
   EXPECT_THAT(Take(), ElementsAre("sent"));
+}
+
+TEST_F(RequestTest, AChangeThatFailsIsToldOnce) {
+  auto& heard = world.Add<Heard>();
+  TellToasts(heard);
+  const std::pair<engine::HttpResponse, const char*> cases[] = {
+      {422, "toast error"},
+      {R"({"data": {"result": "error"}})", "toast error"},
+      {R"({"data": {"success": false}})", "toast error"},
+      {503, "toast servererror"},
+      {engine::HttpResponse::HangUp(), "toast servererror"},
+      {"<html>", "toast servererror"},
+  };
+  auto& change = Make<LanguagePostApiRequest>();
+  auto& question = Make<LanguageGetApiRequest>();
+  for (const auto& [answer, toast] : cases) {
+    web.Answer("/api/v1/profile/language", answer);
+    change.Send();
+    question.Send();
+    world.Frames(2);
+    EXPECT_THAT(std::exchange(heard.lines, {}), ElementsAre(toast));
+    EXPECT_EQ(std::ranges::count(Take(), "success"), 0);
+  }
+  web.Answer("/api/v1/profile/language", R"({"data": "de"})");
+  change.Send();
+  world.Frames(2);
+  EXPECT_THAT(heard.lines, IsEmpty());
+}
+
+TEST_F(RequestTest, WhatAScreenWaitsForIsAskedForAgain) {
+  auto& heard = world.Add<Heard>();
+  TellToasts(heard);
+  web.Answer("GET /api/v1/profile/language", 503);
+  std::vector<LanguageGetApiRequest*> requests{&Make<LanguageGetApiRequest>(),
+                                               &Make<LanguageGetApiRequest>()};
+  for (auto* request : requests) {
+    request->isAwaited = true;
+    request->Send();
+  }
+  world.Seconds(11);
+  EXPECT_EQ(Asked("/language"), 6);
+  EXPECT_THAT(heard.lines, ElementsAre("toast servererror")) << "once for all";
+  requests[0]->Owner().SetActive(false);
+  world.Seconds(5);
+  EXPECT_EQ(Asked("/language"), 7) << "of the closed screen nobody sees anything";
+  Take();
+  web.Answer("GET /api/v1/profile/language", R"({"data": "de"})");
+  world.Seconds(20);
+  EXPECT_EQ(std::ranges::count(Take(), "success"), 1);
 }
 
 TEST_F(RequestTest, OfSeveralNamesTheLastIsSavedAndTheSessionHearsOfIt) {

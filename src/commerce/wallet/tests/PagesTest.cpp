@@ -77,6 +77,7 @@ TEST_F(WithdrawalTest, GoesOutOnceAndOnlyWhenTheBalanceCoversIt) {
 TEST_F(WithdrawalTest, NeedsAnAddressAndTheSecondFactor) {
   web.Answer("GET /api/v1/user/bsc", R"({"data": {}})");
   web.Answer("POST /api/v1/2fa/check", R"({"data": false})");
+  web.Answer("POST /api/v1/2fa/init", R"({"data": {"secret": "s"}})");
   Open("WithdrawalPage");
   Prepare("50");
   EXPECT_TRUE(IsSeen("NoAddress"));
@@ -207,6 +208,39 @@ TEST_F(WalletTest, AHarvestTellsARefusalFromABrokenServer) {
     Press("Collect");
   }
   EXPECT_THAT(Take(), ElementsAre("toast harvesterror", "toast servererror"));
+}
+
+TEST_F(WalletTest, TheSecondFactorIsToldAsItIsWhateverGetsLost) {
+  bool isOn = false;
+  web.Answer("GET /api/v1/profile/language", R"({"data": "en"})");
+  web.Answer("POST /api/v1/2fa/check", [&](const engine::HttpRequest&) {
+    return engine::HttpResponse(isOn ? R"({"data": true})" : R"({"data": false})");
+  });
+  web.Answer("POST /api/v1/2fa/init", 503);
+  Open("ProfilePage");
+  Press("SetUp");
+  EXPECT_THAT(Take(), ElementsAre("toast servererror"));
+  EXPECT_FALSE(IsSeen("SecondFactor")) << "there is no key to show";
+  web.Answer("POST /api/v1/2fa/init", R"({"data": {"secret": "s"}})");
+  Press("SetUp");
+
+  const auto tryTo = [&](const char* button, const char* code, engine::HttpResponse answer) {
+    web.Answer("POST /api/v1/2fa/on", answer);
+    web.Answer("POST /api/v1/2fa/off", answer);
+    Type(code, "123456");
+    Press(button);
+    return Take();
+  };
+  EXPECT_THAT(tryTo("TurnOn", "FirstCode", 422), ElementsAre("toast invalidkey"));
+  EXPECT_THAT(tryTo("TurnOn", "FirstCode", engine::HttpResponse::HangUp()),
+              ElementsAre("toast servererror"));
+  isOn = true;  // only the answer was lost
+  EXPECT_THAT(tryTo("TurnOn", "FirstCode", 409), ElementsAre("toast doubleauthon"));
+  EXPECT_FALSE(IsSeen("SecondFactor"));
+  EXPECT_THAT(tryTo("TurnOff", "LastCode", 422), ElementsAre("toast invalidkey"));
+  isOn = false;
+  EXPECT_THAT(tryTo("TurnOff", "LastCode", 422), ElementsAre("toast doubleauthoff"));
+  EXPECT_TRUE(IsSeen("SetUp"));
 }
 
 TEST_F(WalletTest, TheProfileNamesWhoHasNoNameAndFollowsTheChosenLanguages) {
