@@ -5,9 +5,7 @@
 #include "engine/text/Hash.h"
 #include "local/backend/Backend.h"
 #include "session/Constants.h"
-#include "session/Outcome.h"
 #include "session/ZevConfig.h"
-#include "session/ZevLogin.h"
 
 namespace zevrin::app {
 
@@ -26,20 +24,21 @@ std::string NewEmail() {
          engine::ToHex(engine::RandomOctets(6)) + kHome;
 }
 
-/// Both answer with the request that is then under way.
-session::RequestSender* ComeBack(ZevLogin& login) {
+// Both ways answer with the request that is then under way.
+
+engine::Ref<session::RequestSender> ComeBack(ZevLogin& login) {
   login.SetDriver(session::Constants::DRIVER_PASSWORD);
   if (!Credentials::Has(kPassword)) {
     login.OnRightToken(Credentials::Get(kToken));
-    return login.getProfileRequest.Get();
+    return login.getProfileRequest;
   }
   login.SetLogin(Credentials::Get(kEmail));
   login.SetPassword(Credentials::Get(kPassword));
   login.AttemptLogin();
-  return login.loginRequest.Get();
+  return login.loginRequest;
 }
 
-session::RequestSender* Register(ZevLogin& login) {
+engine::Ref<session::RequestSender> Register(ZevLogin& login) {
   auto& request = *login.registerRequest;
   request.Email = NewEmail();
   request.Password = engine::ToHex(engine::RandomOctets(16));
@@ -49,7 +48,7 @@ session::RequestSender* Register(ZevLogin& login) {
   Credentials::Delete(kToken);
   login.SetDriver(session::Constants::DRIVER_PASSWORD);
   request.Send();
-  return &request;
+  return login.registerRequest;
 }
 
 }  // namespace
@@ -74,28 +73,20 @@ engine::Routine Guest::GetToken() {
   constexpr double kAgain = 5;  // seconds
   while (!ZevConfig::IsLoggedIn()) {
     const bool isKept = IsKept();
-    if (isKept) co_await WaitFor(ComeBack(*ZevLogin::instance));
-    if (!isKept || failure_ == 401) co_await WaitFor(Register(*ZevLogin::instance));
-    if (!failure_) co_return;
+    if (isKept) co_await Go(ComeBack);
+    if (!isKept || outcome_.status == 401) co_await Go(Register);
+    if (outcome_.IsDone()) co_return;
     co_await engine::Delay(kAgain);
-    if (IsOvertaken()) co_return;
   }
 }
 
-engine::Routine Guest::WaitFor(engine::Ref<session::RequestSender> request) {
-  failure_.reset();
-  wish_ = ZevLogin::instance->LatestWish();
-  request->onError.Add(this, &Guest::NoteFailure);
-  while (request->IsBusy() && !IsOvertaken()) co_await engine::NextFrame();
-  request->onError.Remove(this, &Guest::NoteFailure);
-}
-
-bool Guest::IsOvertaken() const {
-  return wish_ != ZevLogin::instance->LatestWish();
-}
-
-void Guest::NoteFailure(engine::WebResult result, const std::string& error) {
-  failure_ = session::Outcome::Of(result, error).status;
+engine::Routine Guest::Go(Way* way) {
+  auto& newWish = ZevLogin::instance->OnNewWish;
+  newWish.Remove(this, &Guest::GiveUp);
+  const auto request = way(*ZevLogin::instance);
+  newWish.Add(this, &Guest::GiveUp);
+  while (request->IsBusy()) co_await engine::NextFrame();
+  outcome_ = request->outcome();
 }
 
 void Guest::KeepToken() {

@@ -1,11 +1,10 @@
 #pragma once
 #include <boost/describe/class.hpp>
-#include <optional>
 #include <string>
 
 #include "app/Arrival.h"
 #include "engine/scene/SceneObject.h"
-#include "session/RequestSender.h"
+#include "session/ZevLogin.h"
 
 namespace zevrin::app {
 
@@ -26,16 +25,16 @@ class Guest : public engine::Component {
   void WhenCreated() override;
 
  private:
+  using Way = engine::Ref<session::RequestSender>(session::ZevLogin&);
+
   engine::Routine GetToken();
-  engine::Routine WaitFor(engine::Ref<session::RequestSender> request);
+  engine::Routine Go(Way* way);
   /// Somebody has wished to sign in otherwise.
-  bool IsOvertaken() const;
-  void NoteFailure(engine::WebResult result, const std::string& error);
+  void GiveUp() { signingIn_.Stop(); }
   void KeepToken();
 
   engine::RunningRoutine signingIn_;
-  int wish_ = 0;
-  std::optional<int> failure_;  // the status with which the last request failed
+  session::Outcome outcome_;
 };
 BOOST_DESCRIBE_STRUCT(Guest, (), (arrival))
 

@@ -3,10 +3,9 @@
 #include "engine/text/Format.h"
 #include "engine/text/Pattern.h"
 #include "engine/text/Texts.h"
-#include "session/Outcome.h"
 #include "session/PasswordRules.h"
+#include "session/Toast.h"
 #include "session/ZevLogin.h"
-#include "session/ZevLoginNotify.h"
 #include "ui/AppConstants.h"
 #include "ui/Extensions.h"
 
@@ -16,11 +15,6 @@ using engine::Format;
 using engine::WebResult;
 
 namespace {
-
-void TellFailure(const char* key) {
-  constexpr float kLifetime = 2;
-  ZevLoginNotify::Instance->CreateCustomNotification(ui::NotificationType::Failed, key, kLifetime);
-}
 
 // Before the answer: by then the person may have left the panel, and is signed in all the same.
 void ChoosePasswordDriver() {
@@ -74,7 +68,7 @@ void AskingAuthLabel::Send() {
 void AskingAuthLabel::OnError(WebResult result, const std::string& error) {
   StopWaiting();
   Log(Format("OnAnyRequestError error type:{0} message:{1}", ToText(result), error));
-  OnRefused(result, error);
+  OnFailed();
   GetControls().field->TypeAgain();
 }
 
@@ -123,7 +117,7 @@ void EmailAuthLabel::WhenDisabled() {
 }
 
 void EmailAuthLabel::FillRequest(const std::string& typed) {
-  if (ZevLogin::instance) ZevLogin::instance->EndEarlierWishes();
+  if (ZevLogin::instance) ZevLogin::instance->GiveUp();
   authPopUp->SetEmail(typed);
   authExistsApiRequest->Email = typed;
 }
@@ -133,8 +127,8 @@ void EmailAuthLabel::OnRequestSuccess(const AuthExistsResponse& response) {
   authPopUp->EmailResult(*response.data);
 }
 
-void EmailAuthLabel::OnRefused(WebResult, const std::string&) {
-  TellFailure(ui::AppConstants::ServerError);
+void EmailAuthLabel::OnFailed() {
+  ShowToast(ui::NotificationType::Failed, ui::AppConstants::ServerError);
 }
 
 void PasswordAuthLabel::WhenEnabled() {
@@ -169,8 +163,8 @@ void PasswordAuthLabel::OnRequestSuccess(const LoginResponse& response) {
   UpdateCorrectPasswordElements(true);
 }
 
-void PasswordAuthLabel::OnRefused(WebResult result, const std::string& error) {
-  if (Outcome::Of(result, error).kind == Outcome::Refused) UpdateCorrectPasswordElements(false);
+void PasswordAuthLabel::OnFailed() {
+  if (loginApiRequest->outcome().kind == Outcome::Refused) UpdateCorrectPasswordElements(false);
 }
 
 void RegisterPasswordAuthLabel::WhenEnabled() {
@@ -213,6 +207,7 @@ void RegisterPasswordAuthLabel::OnRequestSuccess(const LoginResponse& response) 
 }
 
 void PasswordRecoverAuthLabel::WhenEnabled() {
+  sentTo_.clear();
   AskingAuthLabel::WhenEnabled();
   apiRequest->onSuccess.Add(this, &PasswordRecoverAuthLabel::OnRequestSuccess);
 }
@@ -224,7 +219,9 @@ void PasswordRecoverAuthLabel::WhenDisabled() {
 
 void PasswordRecoverAuthLabel::OnRequestSuccess(const ForgotPasswordResponse& response) {
   Log(Format("OnRequestSuccess response.data.result:{0}", response.data.result));
-  if (!response.data.result) inputField->TypeAgain();
+  if (!response.data.result) return inputField->TypeAgain();
+  sentTo_ = apiRequest->Email;
+  UpdateButton();
 }
 
 void PasswordRevealHelper::Reveal(bool isReveal) {

@@ -26,7 +26,7 @@ class AskingAuthLabel : public BaseAuthLabel {
   /// What stands in the field at first.
   virtual std::string FirstText() const { return ""; }
   virtual void FillRequest(const std::string& typed) = 0;
-  virtual void OnRefused(engine::WebResult /*result*/, const std::string& /*error*/) {}
+  virtual void OnFailed() {}
 
   void UpdateButton();
   void Log(const std::string& text) const;
@@ -62,7 +62,7 @@ class EmailAuthLabel : public AskingAuthLabel {
   bool IsReady(const std::string& typed) const override { return IsEmail(typed); }
   std::string FirstText() const override { return authPopUp->Email(); }
   void FillRequest(const std::string& typed) override;
-  void OnRefused(engine::WebResult result, const std::string& error) override;
+  void OnFailed() override;
   void WhenEnabled() override;
   void WhenDisabled() override;
 
@@ -87,7 +87,7 @@ class PasswordAuthLabel : public AskingAuthLabel {
  protected:
   Controls GetControls() const override { return {passwordField, loginButton, loginApiRequest}; }
   void FillRequest(const std::string& typed) override;
-  void OnRefused(engine::WebResult result, const std::string& error) override;
+  void OnFailed() override;
   void WhenEnabled() override;
   void WhenDisabled() override;
 
@@ -137,7 +137,8 @@ BOOST_DESCRIBE_STRUCT(RegisterPasswordAuthLabel, (AskingAuthLabel),
                        promptUppLowCase, promptLatinChars, promptNumChars, promptFillColor,
                        promptEmptyColor))
 
-/// Asks for a mail that leads to a new password.
+/// Asks for a mail that leads to a new password. Whoever wants another one for the same address
+/// comes to the panel anew.
 class PasswordRecoverAuthLabel : public AskingAuthLabel {
  public:
   engine::Ref<engine::InputField> inputField;
@@ -147,12 +148,15 @@ class PasswordRecoverAuthLabel : public AskingAuthLabel {
  protected:
   Controls GetControls() const override { return {inputField, sendButton, apiRequest}; }
   std::string FirstText() const override { return authPopUp->Email(); }
+  bool IsReady(const std::string& typed) const override { return typed != sentTo_; }
   void FillRequest(const std::string& typed) override { apiRequest->Email = typed; }
   void WhenEnabled() override;
   void WhenDisabled() override;
 
  private:
   void OnRequestSuccess(const ForgotPasswordResponse& response);
+
+  std::string sentTo_;
 };
 BOOST_DESCRIBE_STRUCT(PasswordRecoverAuthLabel, (AskingAuthLabel),
                       (inputField, sendButton, apiRequest))

@@ -53,6 +53,11 @@ void AuthPopUp::ShowTerms(const std::string& format) {
   tosAndPolicyText->text = engine::Format(format, links.termsOfSaleLink, links.privacyPolicyLink);
 }
 
+void AuthPopUp::ReturnToEmail() {
+  if (ZevLogin::instance) ZevLogin::instance->GiveUp();
+  EnablePanel(kEmail);
+}
+
 void AuthPopUp::ForgotPasswordListener() {
   EnablePanel(kRecover);
   LogInfo("ForgotPasswordListener", this);

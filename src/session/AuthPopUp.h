@@ -40,7 +40,7 @@ class AuthPopUp : public ui::GenericPanelHandlerUI<BaseAuthLabel> {
   void SetPanel(int index, bool isActive) override;
 
  private:
-  void ReturnToEmail() { EnablePanel(kEmail); }
+  void ReturnToEmail();
   void ForgotPasswordListener();
 
   std::string email_;

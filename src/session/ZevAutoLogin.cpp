@@ -68,7 +68,6 @@ void ZevAutoLogin::SignIn() {
     return LogInfo("[ZevAutoLogin] Stop auto-login! Already logged in this session!", this);
   }
 
-  login.IsAuto = true;
   if (login.Driver() == Constants::DRIVER_WALLET_CONNECT) {
     LogInfo("[ZevAutoLogin] Try Auto Login! driver:wallet-connect", this);
     LogInfo("[ZevAutoLogin] There is no listener for auto login for driver:wallet-connect", this);

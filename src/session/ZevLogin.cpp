@@ -6,9 +6,9 @@
 #include "session/AbstractZevAPIRequest.h"
 #include "session/Outcome.h"
 #include "session/PlainRequests.h"
+#include "session/Toast.h"
 #include "session/ZevAutoLogin.h"
 #include "session/ZevConfig.h"
-#include "session/ZevLoginNotify.h"
 #include "ui/AppConstants.h"
 
 namespace zevrin::session {
@@ -27,15 +27,6 @@ struct VerificationResponseData {
 };
 BOOST_DESCRIBE_STRUCT(VerificationResponseData, (), (token))
 using VerificationResponse = ZevResponse<VerificationResponseData>;
-
-/// Empty when there is none.
-std::string TokenIn(const std::string& body) {
-  try {
-    return engine::FromJson<VerificationResponse>(engine::ParseJson(body)).data.token;
-  } catch (const engine::JsonError&) {
-    return "";
-  }
-}
 
 }  // namespace
 
@@ -64,21 +55,21 @@ void ZevLogin::WhenDisabled() {
 template <class Change>
 void ZevLogin::ChangeListeners(Change change) {
   if (getProfileRequest) {
-    change(getProfileRequest->onError, &ZevLogin::OnGetProfileError);
     change(getProfileRequest->onSuccess, &ZevLogin::OnGetProfileSuccess);
   }
   if (loginRequest) {
-    change(loginRequest->onSend, &ZevLogin::EndEarlierWishes);
+    change(loginRequest->onSend, &ZevLogin::BeginToAsk);
     change(loginRequest->onError, &ZevLogin::OnLoginError);
     change(loginRequest->onSuccess, &ZevLogin::OnLoginSuccess);
   }
   if (loginServiceRequest) {
-    change(loginServiceRequest->onSend, &ZevLogin::EndEarlierWishes);
+    change(loginServiceRequest->onSend, &ZevLogin::OnLoginServiceSend);
     change(loginServiceRequest->onError, &ZevLogin::OnLoginServiceError);
     change(loginServiceRequest->onSuccess, &ZevLogin::OnLoginSuccess);
   }
   if (registerRequest) {
     change(registerRequest->onSend, &ZevLogin::OnRegisterSend);
+    change(registerRequest->onError, &ZevLogin::OnRegisterError);
     change(registerRequest->onSuccess, &ZevLogin::OnLoginSuccess);
   }
   if (referralRequest) {
@@ -89,13 +80,11 @@ void ZevLogin::ChangeListeners(Change change) {
 
 void ZevLogin::SetLogin(const std::string& login) {
   LogInfo("[ZevLogin] SetLogin: " + login, this);
-  login_ = login;
   if (loginRequest) loginRequest->Email = login;
 }
 
 void ZevLogin::SetPassword(const std::string& password) {
   LogInfo("[ZevLogin] SetPassword", this);
-  password_ = password;
   if (loginRequest) loginRequest->Password = password;
 }
 
@@ -111,18 +100,18 @@ void ZevLogin::SetLoginCode(const std::string& code) {
 }
 
 void ZevLogin::AttemptLogin() {
-  const bool isPressedAgain = codeLogin_.IsRunning() && loginCode_.empty() && password_.empty();
-  if (isPressedAgain) return;
   if (!loginCode_.empty()) {
     LogInfo(Format("[{0}] AttemptLogin with loginCode", kClass), this);
-    EndEarlierWishes();
-    codeLogin_ = StartRoutine(LoginByCode(std::exchange(loginCode_, {})));
+    BeginToAsk();
+    running_ = StartRoutine(LoginByCode(std::exchange(loginCode_, {})));
     return;
   }
-  LogInfo(Format("[{0}] AttemptLogin with driver: {1}, login: {2}", kClass, driver_, login_), this);
-  IsAuto = false;
+  const bool isPressedAgain = running_.IsRunning() && loginRequest->Password.empty();
+  if (isPressedAgain) return;
+  LogInfo(Format("[{0}] AttemptLogin with driver: {1}, login: {2}", kClass, driver_,
+                 loginRequest->Email),
+          this);
   loginRequest->Send();
-  isWaitingForLogin_ = true;
 }
 
 engine::Routine ZevLogin::LoginByCode(std::string code) {
@@ -131,16 +120,17 @@ engine::Routine ZevLogin::LoginByCode(std::string code) {
   LogInfo(Format("[{0}] LoginByCode request sent", kClass), this);
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
 
-  if (request.Result() != engine::WebResult::Success) {
-    LogWarning(Format("[{0}] LoginByCode error: {1}", kClass, request.Error()), this);
-    OnLoginFailed.Raise();
-  } else if (const auto token = TokenIn(request.Body()); token.empty()) {
-    LogWarning(Format("[{0}] LoginByCode bad response", kClass), this);
-    OnLoginFailed.Raise();
-  } else {
+  auto outcome = Outcome::OfRecord(request);
+  const auto token = engine::FromJson<VerificationResponse>(ObjectIn(request)).data.token;
+  if (outcome.IsDone() && token.empty()) outcome.Overrule(Outcome::Unknown, "bad response");
+  if (outcome.IsDone()) {
     LogInfo(Format("[{0}] LoginByCode token received", kClass), this);
-    OnRightToken(token);
+    co_return OnRightToken(token);
   }
+  LogWarning(Format("[{0}] LoginByCode error: {1}", kClass, outcome.error), this);
+  step_ = Step::None;
+  ShowFailure(outcome, ui::AppConstants::InvalidKey);
+  OnLoginFailed.Raise();
 }
 
 void ZevLogin::ServiceLoginToken(const std::string& driver, const std::string& token) {
@@ -153,6 +143,7 @@ void ZevLogin::ServiceLoginToken(const std::string& driver, const std::string& t
 void ZevLogin::OnLoginSuccess(const LoginResponse& response) {
   const auto& [token, require_2fa] = response.data;
   if (!require_2fa) return OnRightToken(token);
+  step_ = Step::FactorNeeded;
   loginServiceRequest->type = ZevLoginServiceType::codeNtoken;
   loginServiceRequest->Driver = Constants::DRIVER_GOOGLE2fa;
   loginServiceRequest->Token = token;
@@ -160,22 +151,25 @@ void ZevLogin::OnLoginSuccess(const LoginResponse& response) {
 }
 
 void ZevLogin::EndEarlierWishes() {
-  ++latestWish_;
-  codeLogin_.Stop();
-  trial_.Stop();
+  step_ = Step::None;
+  running_.Stop();
   if (loginRequest) loginRequest->ForceStop();
   if (loginServiceRequest) loginServiceRequest->ForceStop();
   if (registerRequest) registerRequest->ForceStop();
-  IsAuto = isWaitingForLogin_ = false;
-  if (ZevConfig::IsLoggedIn() || !getProfileRequest) return;
-  getProfileRequest->ForceStop();
-  isWaitingForProfile_ = false;
+  if (getProfileRequest && !ZevConfig::IsLoggedIn()) getProfileRequest->ForceStop();
+  OnNewWish.Raise();
 }
 
-bool ZevLogin::IsSigningIn() const {
-  return trial_.IsRunning() || codeLogin_.IsRunning() || (loginRequest && loginRequest->IsBusy()) ||
-         (loginServiceRequest && loginServiceRequest->IsBusy()) ||
-         (registerRequest && registerRequest->IsBusy());
+void ZevLogin::GiveUp() {
+  EndEarlierWishes();
+  if (ZevConfig::IsLoggedIn()) return;
+  ZevConfig::ZevAuthorizationToken.clear();  // of whoever was still waiting for his profile
+  ++ZevConfig::sessionNumber;
+}
+
+void ZevLogin::BeginToAsk() {
+  EndEarlierWishes();
+  step_ = Step::Asking;
 }
 
 void ZevLogin::OnRightToken(const std::string& token) {
@@ -186,7 +180,8 @@ void ZevLogin::OnRightToken(const std::string& token) {
 
 void ZevLogin::TryToken(const std::string& token, const std::string& driver) {
   EndEarlierWishes();
-  trial_ = StartRoutine(Try(token, driver));
+  step_ = Step::Trying;
+  running_ = StartRoutine(Try(token, driver));
 }
 
 engine::Routine ZevLogin::Try(std::string token, std::string driver) {
@@ -198,8 +193,9 @@ engine::Routine ZevLogin::Try(std::string token, std::string driver) {
 
   const auto outcome = Outcome::OfRecord(request);
   const auto profile = engine::FromJson<ProfileResponse>(ObjectIn(request));
+  step_ = Step::None;
   if (!outcome.IsDone() || !profile.IsComplete()) {
-    if (auto* notify = ZevLoginNotify::Instance.Get()) notify->SayWhyNot(outcome, "linkexpired");
+    ShowFailure(outcome, "linkexpired");
     co_return GoOnWithoutIt();
   }
   if (driver.empty()) driver = driver_;
@@ -222,28 +218,40 @@ void ZevLogin::GoOnWithoutIt() {
 void ZevLogin::Accept(const std::string& token) {
   if (tokenSaver) tokenSaver->SaveString(token);
   OnTokenReceived.Raise(token);
-  IsAuto = isWaitingForLogin_ = false;
 }
 
+/// Whoever let the person type says himself what went wrong.
 void ZevLogin::OnLoginError() {
   LogError("[ZevLogin] Login failed", this);
-  // Whoever let the person type says himself what went wrong.
-  if (auto* notify = ZevLoginNotify::Instance.Get(); notify && !IsAuto) {
-    OnLoginFailed.Remove(notify, &ZevLoginNotify::OnLoginFailedListener);
-  }
+  step_ = Step::None;
   OnLoginFailed.Raise();
-  IsAuto = isWaitingForLogin_ = false;
+}
+
+bool ZevLogin::IsSecondFactor() const {
+  return loginServiceRequest->Driver == Constants::DRIVER_GOOGLE2fa;
+}
+
+void ZevLogin::OnLoginServiceSend() {
+  if (step_ == Step::CheckingFactor && IsSecondFactor()) return;  // pressed again: it is refused
+  BeginToAsk();
+  if (IsSecondFactor()) step_ = Step::CheckingFactor;
 }
 
 void ZevLogin::OnLoginServiceError() {
-  if (loginServiceRequest->Driver != Constants::DRIVER_GOOGLE2fa) return;
-  ZevLoginNotify::Instance->CreateCustomNotification(ui::NotificationType::Failed,
-                                                     ui::AppConstants::InvalidKey, 2);
+  step_ = Step::None;
+  if (!IsSecondFactor()) return;
+  const auto& outcome = loginServiceRequest->outcome();
+  ShowFailure(outcome, ui::AppConstants::InvalidKey);
+  if (outcome.kind == Outcome::Refused) {
+    step_ = Step::FactorNeeded;
+  } else {
+    dooubleAuthConfirm->SetActive(false);
+  }
 }
 
 /// Who brought the person here was kept as "partner/code", or as the code alone.
 void ZevLogin::OnRegisterSend() {
-  EndEarlierWishes();
+  BeginToAsk();
   if (!referralSaver) return;
   const auto parts = engine::Split(referralSaver->RestoreSavedString(), "/");
   if (parts.size() > 1) registerRequest->Partner = parts[0];
@@ -264,13 +272,11 @@ void ZevLogin::GetProfile() {
   LogInfo("[ZevLogin] GetProfile()", this);
   if (!getProfileRequest) return LogWarning("[ZevLogin] getProfileRequest is null", this);
   getProfileRequest->Send();
-  isWaitingForProfile_ = true;
 }
 
 void ZevLogin::DoubtToken(const RequestSender& refused) {
-  if (!ZevConfig::IsLoggedIn() || isWaitingForProfile_ || &refused == getProfileRequest.Get())
-    return;
-  GetProfile();
+  const bool isAsked = IsWaitingForGetProfileResponse() || &refused == getProfileRequest.Get();
+  if (ZevConfig::IsLoggedIn() && !isAsked) GetProfile();
 }
 
 void ZevLogin::OnGetProfileSuccess(const ProfileResponse& response) {
@@ -281,7 +287,6 @@ void ZevLogin::OnGetProfileSuccess(const ProfileResponse& response) {
                  profile.user_id, profile.email),
           this);
   if (onGetUserProfileSuccess) onGetUserProfileSuccess->Raise();
-  isWaitingForProfile_ = false;
 }
 
 void ZevLogin::RestoreLoginCredentials() {
@@ -316,7 +321,7 @@ void ZevLogin::OnZevTokenReset() {
 
 /// Nothing that is still under way may sign him in again.
 void ZevLogin::ForgetPerson() {
-  login_ = password_ = driver_ = token_ = loginCode_ = "";
+  driver_ = token_ = loginCode_ = "";
   isRestored_ = false;
   EndEarlierWishes();
   if (loginRequest) loginRequest->Forget();

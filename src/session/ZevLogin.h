@@ -12,6 +12,19 @@ namespace zevrin::session {
 /// is, his token comes to OnRightToken(), and the scene hands it on to the session.
 ///
 /// The latest wish counts: each way to sign in quietly ends what is still under way of any other.
+/// The wish goes through these steps:
+///
+///   step            goes on to      when
+///   None            Asking          he gives a password, a headset's code or another proof
+///                   Trying          he brings a token that may be worth nothing
+///   Asking          None            he has a token, or it has failed
+///                   FactorNeeded    the backend wants his second factor as well
+///   FactorNeeded    CheckingFactor  he has typed it
+///   CheckingFactor  None            he has a token, or the answer is lost. What he has shown before
+///                                   may be used up by then, so he begins again
+///                   FactorNeeded    it is wrong
+///   Trying          None            it is known whose the token is
+///
 /// Whoever is signed in stays so until the backend has said whose a new token is; if it is somebody
 /// else's, he is signed out first.
 class ZevLogin : public engine::Component {
@@ -22,6 +35,7 @@ class ZevLogin : public engine::Component {
   engine::Event<> OnLogOutComplete;
   engine::Event<int> OnProfileIDReceived;  // the id of whoever is signed in
   engine::Event<> OnLoginFailed;
+  engine::Event<> OnNewWish;  // whoever helps somebody to sign in otherwise gives up
   engine::Ref<engine::SharedEvent> onGetUserProfileSuccess;  // for other scenes
   engine::Ref<engine::SharedEvent> onUserLogOut;
 
@@ -41,15 +55,12 @@ class ZevLogin : public engine::Component {
   engine::Ref<ui::PlayerPrefsStringSaver> tokenSaver;
 
   bool cantBeDestroyed = false;  // takes the place of one that is there already
-  bool IsAuto = false;           // nobody has typed anything
 
   void SetLogin(const std::string& login);
   void SetPassword(const std::string& password);
   void SetDriver(const std::string& driver);  // one of Constants
   void SetToken(const std::string& token) { token_ = token; }
   void SetLoginCode(const std::string& code);
-  const std::string& Login() const { return login_; }
-  const std::string& Password() const { return password_; }
   const std::string& Driver() const { return driver_; }
   const std::string& Token() const { return token_; }
 
@@ -59,17 +70,17 @@ class ZevLogin : public engine::Component {
   /// The same with one that may be worth nothing: all stays as it is until a profile has come.
   /// Without a driver the one that is chosen by then counts.
   void TryToken(const std::string& token, const std::string& driver = "");
-  bool IsTryingToken() const { return trial_.IsRunning(); }
+  bool IsTryingToken() const { return step_ == Step::Trying; }
   /// Whether an answer to the latest wish is awaited.
-  bool IsSigningIn() const;
+  bool IsSigningIn() const { return step_ != Step::None && step_ != Step::FactorNeeded; }
   void GetProfile();
   /// The backend has turned somebody's request down as a stranger's: looks whether he must sign in
   /// again. A failure is told.
   void DoubtToken(const RequestSender& refused);
 
   void EndEarlierWishes();
-  /// Changes whenever somebody wants to sign in. Who goes on later first looks whether it has.
-  int LatestWish() const { return latestWish_; }
+  /// He isn't the one who was about to be signed in. Who is signed in stays so.
+  void GiveUp();
 
   void RestoreLoginCredentials();
   void SaveLoginCredentials();
@@ -78,8 +89,9 @@ class ZevLogin : public engine::Component {
   /// The session has ended: forgets who was here.
   void OnZevTokenReset();
 
-  bool IsWaitingForLoginResponse() const { return isWaitingForLogin_; }
-  bool IsWaitingForGetProfileResponse() const { return isWaitingForProfile_; }
+  bool IsWaitingForGetProfileResponse() const {
+    return getProfileRequest && getProfileRequest->IsBusy();
+  }
   bool IsRestoredSavedCredentials() const { return isRestored_; }
 
  protected:
@@ -88,29 +100,33 @@ class ZevLogin : public engine::Component {
   void WhenDisabled() override;
 
  private:
+  enum class Step { None, Asking, FactorNeeded, CheckingFactor, Trying };
+
   template <class Change>
   void ChangeListeners(Change change);
 
   void Accept(const std::string& token);
   engine::Routine Try(std::string token, std::string driver);
   void GoOnWithoutIt();
+  void BeginToAsk();
   void OnLoginSuccess(const LoginResponse& response);
   void OnLoginError();
+  void OnLoginServiceSend();
   void OnLoginServiceError();
   void OnRegisterSend();
+  void OnRegisterError() { step_ = Step::None; }
   void OnGetProfileSuccess(const ProfileResponse& response);
-  void OnGetProfileError() { isWaitingForProfile_ = false; }
   void OnReferralSuccess(const ReferralResponse& response);
   void OnReferralError(engine::WebResult result, const std::string& error);
+  bool IsSecondFactor() const;
   engine::Routine LoginByCode(std::string code);
   void ForgetPerson();
 
-  std::string login_, password_, driver_, token_, loginCode_;
-  bool isWaitingForLogin_ = false;
-  bool isWaitingForProfile_ = false;
+  Step step_ = Step::None;
+  engine::RunningRoutine running_;  // of LoginByCode() or Try()
+  std::string driver_, token_;
+  std::string loginCode_;  // until it is sent
   bool isRestored_ = false;
-  int latestWish_ = 0;
-  engine::RunningRoutine codeLogin_, trial_;
 };
 BOOST_DESCRIBE_STRUCT(ZevLogin, (),
                       (OnTokenReceived, OnLogOutComplete, OnProfileIDReceived, OnLoginFailed,

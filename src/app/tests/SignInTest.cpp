@@ -68,6 +68,7 @@ TEST_F(SignInTest, ANewAccountTakesAGoodPasswordAndConsent) {
   EXPECT_EQ(TextIn("RecoveryEmail"), kEmail);
   Click("Recover");
   EXPECT_EQ(NextToast(), "We have sent you an e-mail");
+  EXPECT_FALSE(Scenes::FindObject("Recover")->Get<engine::Button>()->interactable) << "one will do";
 }
 
 TEST_F(SignInTest, SigningOutForgetsInMemoryToo) {
@@ -75,7 +76,7 @@ TEST_F(SignInTest, SigningOutForgetsInMemoryToo) {
   Register();
   SignOut();
   const auto& login = *ZevLogin::instance;
-  EXPECT_EQ(login.Login() + login.Password() + login.Token() + login.Driver(), "");
+  EXPECT_EQ(login.Token() + login.Driver(), "");
   EXPECT_EQ(login.loginRequest->Password + login.registerRequest->Password, "");
   EXPECT_EQ(AuthPopUp::Instance->Email() + AuthPopUp::Instance->Password, "");
   for (const auto* field :
@@ -121,13 +122,23 @@ TEST_F(SignInTest, WhoLeavesThePanelBeforeTheAnswerIsRememberedAllTheSame) {
     SayWho("NewPassword");
     Type("NewPassword", kPassword);
     Click("Accept");
-    for (const char* button : {"Register", "OtherEmail"}) {
-      Scenes::FindObject(button)->Get<engine::Button>()->OnClick.Raise();
-    }
+    Scenes::FindObject("Register")->Get<engine::Button>()->OnClick.Raise();
+    AuthPopUp::Instance->SetPanel(false);
     EXPECT_EQ(NextToast(), "You are signed in");
   });
   Start();
   EXPECT_TRUE(Until(ZevConfig::IsLoggedIn, 5'000));
+}
+
+TEST_F(SignInTest, WhoWantsToUseAnotherAddressIsNotSignedInWithTheFirst) {
+  Start();
+  SayWho("NewPassword");
+  Type("NewPassword", kPassword);
+  Click("Accept");
+  for (const char* button : {"Register", "OtherEmail"}) {
+    Scenes::FindObject(button)->Get<engine::Button>()->OnClick.Raise();
+  }
+  EXPECT_FALSE(Until(ZevConfig::IsTokenSet, 300));
 }
 
 TEST_F(SignInTest, ARegistrationThatFailsIsToldOnce) {

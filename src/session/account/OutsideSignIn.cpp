@@ -70,30 +70,35 @@ void ZevOton::ChangeListeners(Change change) {
 }
 
 void ZevOton::SendOtonRequest(const std::string& app, const std::string& token) {
-  ZevLogin::instance->EndEarlierWishes();
-  wish_ = ZevLogin::instance->LatestWish();
+  auto& login = *ZevLogin::instance;
+  login.EndEarlierWishes();
+  login.OnNewWish.Remove(this, &ZevOton::GiveUp);
+  login.OnNewWish.Add(this, &ZevOton::GiveUp);
   otonApiRequest->app = app;
   otonApiRequest->token = token;
   otonApiRequest->Send();
 }
 
+bool ZevOton::IsOtonRequest() const {
+  return loginServiceApiRequest->Driver == Constants::DRIVER_OTON;
+}
+
 void ZevOton::OnOtonSuccess(const OtonResponse& response) {
-  if (response.data.auth.empty() || wish_ != ZevLogin::instance->LatestWish()) return;
+  if (response.data.auth.empty()) return;
   LogInfo(Format("[ZevOton] OnOtonSuccess user id:{0}", response.data.id), this);
+  ZevLogin::instance->SetDriver(Constants::DRIVER_OTON);
   ZevLogin::instance->ServiceLoginToken(Constants::DRIVER_OTON, response.data.auth);
-  isOtonRequest_ = true;
 }
 
 void ZevOton::OnLoginSuccess(const LoginResponse& response) {
-  if (!std::exchange(isOtonRequest_, false)) return;
-  ZevLogin::instance->SetDriver(Constants::DRIVER_OTON);
-  if (response.data.require_2fa) return;  // that token is no use at the next start
+  if (!IsOtonRequest() || response.data.require_2fa)
+    return;  // that one is no use at the next start
   tokenSaver->SaveString(response.data.token);
   ZevLogin::instance->SaveLoginCredentials();
 }
 
 void ZevOton::OnError(engine::WebResult result, const std::string& error) {
-  if (!std::exchange(isOtonRequest_, false)) return;
+  if (!IsOtonRequest()) return;
   LogInfo(Format("[{0}]: Zev Login Request Error type:{1}! message:{2}", NameOf(typeid(*this)),
                  ToText(result), error),
           this);

@@ -79,9 +79,9 @@ class ZevOton : public engine::Component {
   void OnOtonSuccess(const OtonResponse& response);
   void OnLoginSuccess(const LoginResponse& response);
   void OnError(engine::WebResult result, const std::string& error);
-
-  bool isOtonRequest_ = false;  // others use the same request to sign in
-  int wish_ = 0;
+  void GiveUp() { otonApiRequest->ForceStop(); }
+  /// Others use the same request to sign in.
+  bool IsOtonRequest() const;
 };
 BOOST_DESCRIBE_STRUCT(ZevOton, (),
                       (otonApiRequest, loginServiceApiRequest, tokenSaver, SendOtonRequest))

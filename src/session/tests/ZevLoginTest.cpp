@@ -70,13 +70,18 @@ TEST_F(ZevLoginTest, ACodeIsUsedOnceHoweverOftenTheButtonIsPressed) {
   EXPECT_EQ(web.Requests()[0].body, "verification_code=4711");
   EXPECT_THAT(heard.lines, ElementsAre("right"));
 
-  for (const engine::HttpResponse answer : {"{}", "no JSON"}) {
+  heard.lines.clear();
+  TellToasts(heard);
+  for (const auto& [answer, toast] :
+       {std::pair<engine::HttpResponse, const char*>(401, "toast invalidkey"),
+        {"{}", "toast servererror"},
+        {"no JSON", "toast servererror"}}) {
     web.Answer("POST /api/v1/vr/get-token/", answer);
     login->SetLoginCode("4711");
     login->AttemptLogin();
     world.Frames(2);
+    EXPECT_THAT(std::exchange(heard.lines, {}), ElementsAre(toast, "failed"));
   }
-  EXPECT_THAT(heard.lines, ElementsAre("right", "failed", "failed"));
 }
 
 TEST_F(ZevLoginTest, TheLatestWishCountsWhateverCameBefore) {
@@ -127,6 +132,84 @@ TEST_F(ZevLoginTest, TheLatestWishCountsWhateverCameBefore) {
       EXPECT_THAT(std::exchange(heard.lines, {}), ElementsAre(latest)) << "after " << earlier;
     }
   }
+}
+
+struct SecondFactorTest : ZevLoginTest {
+  SecondFactorTest() {
+    login->SetEnabled(false);
+    login->loginServiceRequest = &login->Owner().Add<LoginServiceApiRequest>();
+    login->dooubleAuthConfirm = &engine::SceneObject::Make("SecondFactor");
+    login->SetEnabled(true);
+    TellToasts(heard);
+    web.Answer("POST /api/v1/auth/login", [this](const engine::HttpRequest& request) {
+      const auto form = request.Form();
+      if (form.Get("driver") != "google_2fa") {
+        return engine::HttpResponse(R"({"data": {"token": "half", "require_2fa": true}})");
+      }
+      codes.push_back(form.Get("code"));
+      return form.Get("code") == "right" ? engine::HttpResponse(R"({"data": {"token": "whole"}})")
+                                         : failure;
+    });
+  }
+  void SignIn() {
+    login->SetLogin("ada");
+    login->SetPassword("p");
+    login->AttemptLogin();
+    world.Frames(2);
+  }
+  void Confirm(const std::string& code) {
+    login->loginServiceRequest->Code = code;
+    login->loginServiceRequest->SendRequest();
+  }
+  std::vector<std::string> Take() {
+    world.Frames(3);
+    return std::exchange(heard.lines, {});
+  }
+  bool IsAsked() const { return login->dooubleAuthConfirm->IsActive(); }
+
+  engine::HttpResponse failure = 401;
+  std::vector<std::string> codes;
+};
+
+TEST_F(SecondFactorTest, ItsCodeIsSentOnceHoweverOftenTheButtonIsPressed) {
+  SignIn();
+  EXPECT_TRUE(IsAsked());
+  Confirm("right");
+  Confirm("right");
+  EXPECT_THAT(Take(), ElementsAre("whole"));
+  EXPECT_THAT(codes, ElementsAre("right"));
+}
+
+TEST_F(SecondFactorTest, AWrongOneIsTypedAgainAndAfterALostAnswerHeBeginsAgain) {
+  SignIn();
+  Confirm("wrong");
+  EXPECT_THAT(Take(), ElementsAre("toast invalidkey"));
+  EXPECT_TRUE(IsAsked());
+  for (const auto& lost : {engine::HttpResponse(503), engine::HttpResponse::HangUp()}) {
+    failure = lost;
+    Confirm("wrong");
+    EXPECT_THAT(Take(), ElementsAre("toast servererror"));
+    EXPECT_FALSE(IsAsked());
+    SignIn();
+    EXPECT_TRUE(IsAsked());
+  }
+  Confirm("right");
+  EXPECT_THAT(Take(), ElementsAre("whole"));
+}
+
+TEST_F(ZevLoginTest, WhoGivesUpIsNotSignedInLater) {
+  web.Answer("POST /api/v1/auth/register", R"({"data": {"token": "late"}})");
+  web.paused = true;
+  login->registerRequest->Send();
+  login->GiveUp();
+  web.paused = false;
+  world.Frames(3);
+  EXPECT_THAT(heard.lines, IsEmpty());
+
+  // Even when only his profile is still to come.
+  ZevConfig::ZevAuthorizationToken = "late";
+  login->GiveUp();
+  EXPECT_FALSE(ZevConfig::IsTokenSet());
 }
 
 struct NewTokenTest : ZevLoginTest {
@@ -217,7 +300,6 @@ TEST_F(ZevLoginTest, TheLastPersonIsSignedInOnceARun) {
   login->driverSaver->SaveString("wallet-connect");
   login->tokenSaver->SaveString("old");
   EXPECT_THAT(start(), ElementsAre("started"));
-  EXPECT_TRUE(login->IsAuto);
   login->driverSaver->SaveString("facebook");
   EXPECT_THAT(start(), ElementsAre("old", "started"));
   ZevConfig::SetProfile({.user_id = 7});
