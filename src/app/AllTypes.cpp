@@ -13,7 +13,6 @@
 #include "app/Headset.h"
 #include "app/Journal.h"
 #include "app/LabelBehaviours.h"
-#include "app/LookKeeper.h"
 #include "app/MeetupGate.h"
 #include "app/OwnMeetups.h"
 #include "app/Performer.h"
@@ -180,7 +179,6 @@ void RegisterAllTypes() {
   engine::Types::Add<Guest>();
   engine::Types::Add<GuestOffer>();
   engine::Types::Add<Journal>();
-  engine::Types::Add<LookKeeper>();
   engine::Types::Add<MeetupGate>();
   engine::Types::Add<NeedsService>();
   engine::Types::Add<OwnMeetups>();

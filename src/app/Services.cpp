@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "avatar/ClothesKeeper.h"
 #include "commerce/wallet/ExchangeRates.h"
 #include "content/AddressablesLoadPathObject.h"
 #include "engine/json/JsonForm.h"
@@ -181,6 +182,7 @@ void Services::Use() const {
   voice::rtc::VoiceServer::Current() = {};
   if (!voice.host.empty()) voice::rtc::VoiceServer::Current() = {voice.host, voice.port};
   assistant::AssistantServer::Current() = assistant;
+  avatar::ClothesKeeper::accountPath = isSmallWorld ? "/api/v1/avatar/look" : "";
   commerce::wallet::RatioRequest::serviceAddress = exchangeRatesUrl;
   games::campaigns::BrinelPost::signingSecret = brinelSigningSecret;
 

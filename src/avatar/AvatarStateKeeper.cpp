@@ -58,12 +58,14 @@ void AvatarStateKeeper::WhenAnswered() {
   if (!kept_ && body != bodyAtSignIn_) chosenBody_ = body;
 }
 
-void AvatarStateKeeper::WhenRead() {
+void AvatarStateKeeper::WhenRead(const AvatarResponse& response) {
   if (userId_ == 0 || kept_) return;
-  kept_ = AvatarValues::Of(*avatar);
+  // Where nothing is saved, a body that he has chosen meanwhile is still to be.
+  kept_ = response.data.data_state ? AvatarValues::Of(*avatar) : AvatarValues();
   spares_ = engine::Split(Preferences::Text(SparesKey()), " ");
   std::erase(spares_, "");
   spareModel.Set(spares_.empty() ? "" : spares_.front());
+  PlaceModels();  // the one that he had on, before he has another body on
   if (chosenBody_) avatar->BodyVariant.Set(*chosenBody_);
   running_ = StartRoutine(SaveChanges());
 }

@@ -28,7 +28,7 @@ class AvatarStateKeeper : public engine::Component {
  private:
   void WhenProfileSet(const session::UserProfile& profile);
   void WhenAnswered();
-  void WhenRead();
+  void WhenRead(const AvatarResponse& response);
   void WhenNotRead();
   void WhenSaved();
   void Forget();

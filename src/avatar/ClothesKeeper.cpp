@@ -1,11 +1,13 @@
 #include "avatar/ClothesKeeper.h"
 
+#include "engine/core/Console.h"
 #include "engine/platform/Preferences.h"
+#include "session/BaseZevApiRequest.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::avatar {
 
-using engine::Preferences;
+using namespace engine;
 using session::ZevConfig;
 
 namespace {
@@ -13,22 +15,23 @@ namespace {
 using Api = AvatarCustomizationAPI;
 
 struct Part {
-  std::string_view name;
-  engine::IntReference Api::*variant;
+  std::string_view name;  // among the preferences
+  IntReference Api::*variant;
+  const char* nameInLook = nullptr;  // none: the account doesn't know it
 };
-constexpr Part kKeptParts[] = {{Api::SKIN_VARIANT_NAME, &Api::SkinVariant},
-                               {Api::FACE_VARIANT_NAME, &Api::FaceVariant},
-                               {Api::EYES_VARIANT_NAME, &Api::EyesVariant},
-                               {Api::HAIR_VARIANT_NAME, &Api::HairVariant},
-                               {Api::HAIR_COLOR_VARIANT_NAME, &Api::HairColorVariant},
-                               {Api::TOP_VARIANT_NAME, &Api::TopVariant},
-                               {Api::TOP_COLOR_VARIANT_NAME, &Api::TopColorVariant},
-                               {Api::BOTTOM_VARIANT_NAME, &Api::BottomVariant},
-                               {Api::BOTTOM_VARIANT_COLOR_NAME, &Api::BottomColorVariant},
-                               {Api::SHOES_VARIANT_NAME, &Api::ShoesVariant},
-                               {Api::SHOES_COLOR_VARIANT_NAME, &Api::ShoesColorVariant},
-                               {Api::ACCESSORIES_VARIANT_NAME, &Api::AccessoriesVariant},
-                               {Api::HATS_VARIANT_NAME, &Api::HatsVariant}};
+constexpr Part kParts[] = {{Api::SKIN_VARIANT_NAME, &Api::SkinVariant, "Skin"},
+                           {Api::FACE_VARIANT_NAME, &Api::FaceVariant},
+                           {Api::EYES_VARIANT_NAME, &Api::EyesVariant},
+                           {Api::HAIR_VARIANT_NAME, &Api::HairVariant, "Hair"},
+                           {Api::HAIR_COLOR_VARIANT_NAME, &Api::HairColorVariant, "HairColor"},
+                           {Api::TOP_VARIANT_NAME, &Api::TopVariant},
+                           {Api::TOP_COLOR_VARIANT_NAME, &Api::TopColorVariant, "Top"},
+                           {Api::BOTTOM_VARIANT_NAME, &Api::BottomVariant},
+                           {Api::BOTTOM_VARIANT_COLOR_NAME, &Api::BottomColorVariant, "Trousers"},
+                           {Api::SHOES_VARIANT_NAME, &Api::ShoesVariant},
+                           {Api::SHOES_COLOR_VARIANT_NAME, &Api::ShoesColorVariant, "Shoes"},
+                           {Api::ACCESSORIES_VARIANT_NAME, &Api::AccessoriesVariant},
+                           {Api::HATS_VARIANT_NAME, &Api::HatsVariant, "Hat"}};
 
 }  // namespace
 
@@ -37,26 +40,79 @@ void ClothesKeeper::WhenStarted() {
 }
 
 std::string ClothesKeeper::KeyOf(std::string_view part) const {
-  return std::string(part) + '.' + engine::ToText(userId_);
+  return std::string(part) + '.' + ToText(userId_);
 }
 
 void ClothesKeeper::WhenProfileSet(const session::UserProfile& profile) {
   if (std::exchange(userId_, profile.user_id) == userId_) return;
-  for (const auto& [name, variant] : kKeptParts) {
-    (*avatar.*variant).Set(userId_ == 0 ? 0 : Preferences::Int(KeyOf(name)));
+  keeping_.Stop();
+  kept_.reset();
+  for (const auto& part : kParts) {
+    (*avatar.*part.variant).Set(userId_ == 0 ? 0 : Preferences::Int(KeyOf(part.name)));
   }
-  kept_.fill(-1);  // of somebody else
-  Keep();
+  remembered_.assign(std::size(kParts), -1);  // of somebody else
+  Remember();
+  if (userId_ != 0 && !accountPath.empty()) keeping_ = StartRoutine(KeepWithAccount());
 }
 
 /// Under the plain names, too, where wardrobes look for what is worn now.
-void ClothesKeeper::Keep() {
-  for (std::size_t i = 0; i < std::size(kKeptParts); ++i) {
-    const auto& [name, variant] = kKeptParts[i];
-    const int chosen = (*avatar.*variant).Get();
-    if (std::exchange(kept_[i], chosen) == chosen) continue;
-    Preferences::Set(name, chosen);
-    if (userId_ != 0) Preferences::Set(KeyOf(name), chosen);
+void ClothesKeeper::Remember() {
+  remembered_.resize(std::size(kParts));
+  for (std::size_t i = 0; i < std::size(kParts); ++i) {
+    const int chosen = (*avatar.*kParts[i].variant).Get();
+    if (std::exchange(remembered_[i], chosen) == chosen) continue;
+    Preferences::Set(kParts[i].name, chosen);
+    if (userId_ != 0) Preferences::Set(KeyOf(kParts[i].name), chosen);
+  }
+}
+
+Routine ClothesKeeper::KeepWithAccount() {
+  constexpr double kPause = 0.3, kAgain = 5;  // seconds: one choice follows another
+  const std::string address = session::ApiUrl(accountPath);
+  const Look remembered = Worn();
+  for (;; co_await Delay(kAgain)) {
+    co_await Ask(WebRequest("GET", address));
+    if (kept_) break;
+  }
+  if (Worn() == remembered) Wear(*kept_);
+  for (;; co_await NextFrame()) {
+    if (Worn() == *kept_) continue;
+    co_await Delay(kPause);
+    const Look worn = Worn();
+    WebForm form;
+    form.Add("look", WriteJson(ToJson(worn)));
+    co_await Ask(WebRequest("POST", address, form));
+    if (*kept_ != worn) co_await Delay(kAgain);
+  }
+}
+
+Routine ClothesKeeper::Ask(WebRequest request) {
+  session::AddBearer(request);
+  request.Send();
+  co_await request.Completion();
+  const Json look = session::ObjectIn(request)["data"]["look"];
+  const auto outcome = session::Outcome::OfRecord(request);
+  if (outcome.IsDone() && look.IsObject()) {
+    kept_ = FromJson<Look>(look);
+  } else {
+    LogWarning("The clothes can't be kept: " + outcome.error, this);
+  }
+}
+
+Look ClothesKeeper::Worn() const {
+  Look look;
+  for (const auto& part : kParts) {
+    const int chosen = (*avatar.*part.variant).Get();
+    if (part.nameInLook && chosen != 0) look[part.nameInLook] = chosen;
+  }
+  return look;
+}
+
+void ClothesKeeper::Wear(const Look& look) {
+  for (const auto& part : kParts) {
+    if (!part.nameInLook) continue;
+    const auto chosen = look.find(part.nameInLook);
+    (*avatar.*part.variant).Set(chosen == look.end() ? 0 : chosen->second);
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include "app/tests/ProgramTest.h"
 #include "engine/physics/Physics.h"
+#include "engine/platform/Files.h"
 
 namespace zevrin::app {
 namespace {

@@ -1,6 +1,6 @@
-#include "app/LookKeeper.h"
 #include "app/PlayerAvatar.h"
 #include "app/tests/ProgramTest.h"
+#include "avatar/AvatarLoader.h"
 #include "avatar/AvatarStateRequests.h"
 #include "avatar/ZevWardrobeAPI.h"
 #include "engine/animation/Animator.h"
@@ -11,30 +11,16 @@
 #include "engine/web/FakeWeb.h"
 #include "engine/web/HttpServer.h"
 #include "session/Environment.h"
-#include "session/ZevConfig.h"
 
 namespace zevrin::app {
 namespace {
 
 using namespace engine;
 using avatar::AvatarLoader, avatar::VariantSelector;
-using session::ZevConfig;
 
-struct LookTest : testing::Test {
-  LookTest() {
-    auto& object = SceneObject::Make("Keeper");
-    object.SetActive(false);
-    auto& keeper = object.Add<LookKeeper>();
-    keeper.parts = {{"Hat", &hat}};
-    object.SetActive(true);
-  }
-
+TEST(LookTest, AnArrivingLinkLeavesOthersTheClothesThatTheyHaveAnnounced) {
   TestWorld world;
   FakeWeb web;
-  SharedInt& hat = Assets::Make<SharedInt>("Hat");
-};
-
-TEST_F(LookTest, AnArrivingLinkLeavesOthersTheClothesThatTheyHaveAnnounced) {
   auto& hats = world.Add<VariantSelector>("Hats");
   for (const char* each : {"None", "Cap", "Crown"}) SceneObject::Make(each, &hats.GetTransform());
   auto& loader = world.Add<AvatarLoader>();
@@ -48,34 +34,6 @@ TEST_F(LookTest, AnArrivingLinkLeavesOthersTheClothesThatTheyHaveAnnounced) {
     world.Frames(3);
     EXPECT_EQ(hats.SelectedVariant(), 2) << link;
   }
-}
-
-TEST_F(LookTest, WhatSomebodyWearsIsKeptWithHisAccount) {
-  web.Answer("GET /api/v1/avatar/look", 502);
-  ZevConfig::SetProfile({.user_id = 7});
-  world.Frames(3);
-  EXPECT_EQ(hat.Get(), 0);
-  web.Answer("GET /api/v1/avatar/look", R"({"data": {"look": {"Hat": 2}}})");
-  world.Seconds(6);
-  EXPECT_EQ(hat.Get(), 2);
-
-  web.Answer("POST /api/v1/avatar/look", R"({"data": {"look": {"Hat": 1}}})");
-  hat.Set(3);
-  hat.Set(1);
-  world.Seconds(1);
-  ASSERT_EQ(web.Requests().size(), 3u) << "once for both";
-  EXPECT_EQ(web.Requests()[2].Form().Get("look"), R"({"Hat":1})");
-
-  web.Answer("POST /api/v1/avatar/look", "<html>");
-  hat.Set(2);
-  world.Seconds(1);
-  EXPECT_EQ(web.Requests().size(), 4u);
-  web.Answer("POST /api/v1/avatar/look", R"({"data": {"look": {"Hat": 2}}})");
-  world.Seconds(12);
-  EXPECT_EQ(web.Requests().size(), 5u) << "it tries again until it is kept";
-
-  ZevConfig::SetProfile({});
-  EXPECT_EQ(hat.Get(), 0) << "the next person isn't he";
 }
 
 struct ClothesTest : ProgramTest {

@@ -2,6 +2,7 @@
 
 #include "avatar/AvatarStateKeeper.h"
 #include "avatar/AvatarTypes.h"
+#include "avatar/ClothesKeeper.h"
 #include "avatar/ZevAvatarApiRequestHandler.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/SceneFile.h"
@@ -140,6 +141,25 @@ TEST_F(AvatarStateTest, NothingIsSavedBeforeTheStateHasBeenRead) {
   EXPECT_EQ(avatar->BodyVariant.Get(), 1);
 }
 
+TEST_F(AvatarStateTest, ABodyThatIsChosenBeforeTheFirstReadingIsSaved) {
+  const struct {
+    std::optional<AvatarValues> kept;
+    AvatarValues saved;
+  } cases[] = {{{}, {1, 0}},
+               {{{2, 0, "M", "a", "b", "c", "d", "e"}}, {1, 0, "", "a", "b", "c", "d", "e"}}};
+  int user = 7;
+  for (const auto& each : cases) {
+    web.Answer("GET /api/v1/avatar/state/get", 503);
+    SignIn(++user);
+    avatar->BodyVariant.Set(1);
+    Keeps(each.kept);
+    world.Seconds(5);
+    EXPECT_THAT(Posted(), ElementsAre(TextOf(each.saved)));
+    EXPECT_EQ(Assets::Load<SharedText>("variables/SpareModel")->Get(),
+              each.kept ? each.kept->RPM : "");
+  }
+}
+
 TEST_F(AvatarStateTest, WhatCouldNotBeSavedIsSavedLater) {
   Keeps({{0, 0}});
   SignIn(7);
@@ -170,6 +190,51 @@ TEST_F(AvatarStateTest, EachPersonGetsHisClothesBack) {
   EXPECT_EQ(Preferences::Int("HatsVariant"), 0);
   SignIn(7);
   EXPECT_EQ(hat.Get(), 1);
+}
+
+TEST_F(AvatarStateTest, ClothesGoWithTheAccountFromMachineToMachine) {
+  ClothesKeeper::accountPath = "/look";
+  Keeps({});
+  auto& hat = *Assets::Load<SharedInt>("variables/HatsVariant");
+  const auto answer = [this](int chosen) {
+    return R"({"data": {"look": {"Hat": )" + ToText(chosen) + "}}}";
+  };
+  web.Answer("GET /look", answer(1));
+  SignIn(7);
+  EXPECT_EQ(hat.Get(), 1);
+
+  SignIn(0);
+  web.Answer("GET /look", answer(2));  // chosen elsewhere
+  SignIn(7);
+  EXPECT_EQ(hat.Get(), 2);
+  EXPECT_EQ(Preferences::Int("HatsVariant.7"), 2);
+
+  std::vector<std::string> saved;
+  web.Answer("POST /look", [&](const HttpRequest& request) {
+    saved.push_back(request.Form().Get("look"));
+    return HttpResponse(R"({"data": {"look": )" + saved.back() + "}}");
+  });
+  hat.Set(3);
+  hat.Set(1);
+  world.Seconds(1);
+  EXPECT_THAT(std::exchange(saved, {}), ElementsAre(R"({"Hat":1})")) << "once for both";
+
+  SignIn(0);
+  for (const HttpResponse& failure :
+       {HttpResponse(502), HttpResponse(R"({"data": {"result": "error"}})")}) {
+    web.Answer("GET /look", failure);
+    SignIn(7);
+    EXPECT_EQ(hat.Get(), 1) << "what this machine remembers";
+    hat.Set(3);
+    web.Answer("GET /look", answer(2));
+    world.Seconds(6);
+    EXPECT_EQ(hat.Get(), 3) << "his own choice has waited";
+    EXPECT_THAT(std::exchange(saved, {}), ElementsAre(R"({"Hat":3})"));
+    hat.Set(1);
+    world.Seconds(1);
+    saved.clear();
+    SignIn(0);
+  }
 }
 
 TEST_F(AvatarStateTest, WhoHasNoNameIsCalledByHisAddress) {
