@@ -3,6 +3,7 @@
 #include "engine/scene/Types.h"
 #include "rooms/Chat.h"
 #include "rooms/HandAnimNetSync.h"
+#include "rooms/MeetupRefusal.h"
 #include "rooms/MeetupRightsCheck.h"
 #include "rooms/Passenger.h"
 #include "rooms/PrivateMeetupStatusCheck.h"
@@ -59,6 +60,7 @@ void RegisterRoomsTypes() {
   Types::Add<ZevMeetupPassword>()
       .Method<&ZevMeetupPassword::CheckDefaultPassword>("CheckPassword")
       .Method<&ZevMeetupPassword::CheckPassword>("CheckPassword");
+  Types::Add<MeetupRefusal>();
   Types::Add<ZevParticipantsCheck>();
   Types::Add<MeetupRightsCheck>();
 

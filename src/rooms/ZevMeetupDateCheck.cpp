@@ -3,6 +3,7 @@
 #include "engine/text/DateFormat.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Format.h"
+#include "rooms/MeetupRefusal.h"
 #include "rooms/PrivateMeetupData.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/BaseZevApiRequest.h"
@@ -49,7 +50,9 @@ engine::Routine ZevMeetupDateCheck::Check_Routine(std::string meetup,
                  request.Result()));
   if (!isWanted()) co_return;
 
-  HasAnswer = session::Outcome::OfRecord(request).kind != session::Outcome::Unknown;
+  const auto outcome = session::Outcome::OfRecord(request);
+  HasAnswer = outcome.kind != session::Outcome::Unknown;
+  MeetupRefusal::Note(outcome);
   Meetup received;
   if (request.Result() == engine::WebResult::Success) {
     received = session::ReadAnswer<MeetupResponse>(request).value_or(MeetupResponse()).data;

@@ -3,6 +3,7 @@
 #include "engine/text/Encoding.h"
 #include "engine/text/Passwords.h"
 #include "rooms/Meetup.h"
+#include "rooms/MeetupRefusal.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/BaseZevApiRequest.h"
 #include "session/ReadAnswer.h"
@@ -39,6 +40,7 @@ engine::Routine ZevMeetupPassword::CheckRoutine(std::string password) {
   engine::WebRequest request("POST", session::ApiUrl(path), {{"password", password}});
   session::AddBearer(request);
   co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+  MeetupRefusal::Note(session::Outcome::OfRecord(request));
   if (request.Result() != engine::WebResult::Success) {
     OnFailed.Raise(request.Error());
   } else if (const auto answer = session::ReadAnswer<PasswordCheckResponse>(request);

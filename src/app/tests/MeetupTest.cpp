@@ -55,6 +55,13 @@ TEST_F(MeetupTest, APrivateMeetupIsForThoseWithThePasswordAndItsTime) {
   ASSERT_TRUE(Until([] { return IsSeen("MeetupRefused"); }));
   EXPECT_THAT(Room(), testing::StartsWith("Wardrobe"));
 
+  SetBackend("http://127.0.0.1:1");
+  Enter("sesame");
+  ASSERT_TRUE(Until([] { return IsSeen("MeetupRefused"); }));
+  EXPECT_THAT(engine::Scenes::FindObject("MeetupRefused")->Get<engine::Label>()->text,
+              testing::StartsWith("The server can't be reached"));
+  SetBackend(local->GetBackend().Address());
+
   Enter("sesame");
   ASSERT_TRUE(Until([] { return IsSeen("MeetupNews") && !IsSeen("LoadingSheet"); }));
   EXPECT_EQ(engine::Scenes::Active().Name(), "Rooftop");
