@@ -20,8 +20,8 @@ namespace zevrin::session {
 ///   Asking          None            he has a token, or it has failed
 ///                   FactorNeeded    the backend wants his second factor as well
 ///   FactorNeeded    CheckingFactor  he has typed it
-///   CheckingFactor  None            he has a token, or the answer is lost. What he has shown before
-///                                   may be used up by then, so he begins again
+///   CheckingFactor  None            he has a token, or the answer is lost: he begins again, since
+///                                   what he has shown may be used up
 ///                   FactorNeeded    it is wrong
 ///   Trying          None            it is known whose the token is
 ///
