@@ -246,6 +246,7 @@ class SystemInput::Reader {
       case SDL_WINDOWEVENT_FOCUS_GAINED:
         return Application::SetFocus(true);
       case SDL_WINDOWEVENT_FOCUS_LOST:
+        LoseFingers();
         return Application::SetFocus(false);
       case SDL_WINDOWEVENT_MINIMIZED:
         return Application::Paused().Raise(true);
@@ -318,6 +319,13 @@ class SystemInput::Reader {
       touchscreen_->End(finger, position);
     } else {
       touchscreen_->Move(finger, position);
+    }
+  }
+
+  /// They belong to something else by now, and nobody tells when they leave.
+  void LoseFingers() {
+    for (const Touch& touch : touchscreen_ ? touchscreen_->Touches() : std::vector<Touch>()) {
+      touchscreen_->End(touch.id, touch.position);
     }
   }
 

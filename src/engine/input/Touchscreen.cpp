@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/input/Input.h"
+#include "engine/input/TapSlip.h"
 #include "engine/loop/Clock.h"
 
 namespace engine {
@@ -10,7 +11,6 @@ namespace {
 
 // A tap is a touch that is short and stays in its place.
 constexpr double kTapSeconds = 0.2;
-constexpr float kTapPixels = 10;
 
 bool listIsOn = false;
 
@@ -69,7 +69,8 @@ void Touchscreen::Place(Finger& finger, Vector2 position) {
 }
 
 void Touchscreen::Begin(int id, Vector2 position) {
-  if (FindFinger(id)) return;
+  // The system doesn't tell of every release.
+  if (const Finger* lost = FindFinger(id)) End(id, lost->position);
   // Takes the place that has been free for longest: the last touch there may still be on its way.
   Finger* finger = nullptr;
   for (auto& each : fingers_) {
@@ -100,7 +101,7 @@ void Touchscreen::End(int id, Vector2 position) {
   Place(*finger, position);
   finger->isDown = false;
   const bool isTap = Clock::UnscaledNow() - finger->since <= kTapSeconds &&
-                     Length(position - finger->start) <= kTapPixels;
+                     Length(position - finger->start) <= TapSlip();
   Send(*finger->press, 0);
   SendPrimary(*finger, "press", 0);
   if (isTap) {
@@ -110,9 +111,13 @@ void Touchscreen::End(int id, Vector2 position) {
   if (primary_ == finger) primary_ = nullptr;
 }
 
+/// However long a frame takes, a touch begins where the finger came down, and ends later.
 bool Touchscreen::MustWait(const InputControl& control, const InputValue& value) const {
-  const bool isRelease = control.Kind() == InputKind::Button && value == InputValue();
-  return isRelease && control.WasPressed();
+  if (control.Kind() == InputKind::Button) return value == InputValue() && control.WasPressed();
+  return std::ranges::any_of(fingers_, [&](const Finger& finger) {
+    const bool isItsPlace = &control == finger.place || &control == finger.delta;
+    return isItsPlace && finger.press->WasPressed();
+  });
 }
 
 bool TouchList::IsOn() {

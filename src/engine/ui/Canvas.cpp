@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "engine/input/TapSlip.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/Foreign.h"
@@ -120,9 +121,8 @@ Vector2 Canvas::PixelSize() const {
 float Canvas::PixelsPerUnit() const {
   const Vector2 pixels = PixelSize();
   if (referenceWidth > 0) return pixels.x / referenceWidth;
-  constexpr float kPhone = 420;  // units on its shorter side: there a button is as large as a thumb
   const float side = std::min(pixels.x, pixels.y);
-  const float most = Device::IsPhone() ? std::min(shorterSide.y, kPhone) : shorterSide.y;
+  const float most = Device::IsPhone() ? std::min(shorterSide.y, kPhoneSide) : shorterSide.y;
   if (side <= 0 || most <= 0) return 1;
   return side / std::min(std::max(side, shorterSide.x), most);
 }

@@ -7,6 +7,7 @@
 #include "engine/input/Input.h"
 #include "engine/input/Keyboard.h"
 #include "engine/input/PersonsAct.h"
+#include "engine/input/TapSlip.h"
 #include "engine/input/Touchscreen.h"
 #include "engine/loop/Clock.h"
 #include "engine/ui/Canvas.h"
@@ -17,9 +18,17 @@
 namespace engine {
 namespace {
 
-constexpr float kDragPixels = 10;      // a press that moves less stays a click
-constexpr float kHandDragPixels = 40;  // hands in the air are less steady
-constexpr float kSlipPixels = 50;      // a click on a thing in the world, as fingers slip
+/// So many pixels a press may move and stays a click.
+struct Slip {
+  float onCanvas;
+  float onThing;  // in the world
+};
+
+Slip SlipOf(int pointer) {
+  if (pointer <= RayPointer::kFirstPointer) return {40, 50};  // hands in the air are less steady
+  if (pointer <= PointerEvent::kMouse) return {10, 50};
+  return {TapSlip(), 5 * TapSlip()};
+}
 
 std::vector<Ref<SceneObject>> WithAllAbove(const Ref<SceneObject>& object) {
   std::vector<Ref<SceneObject>> objects;
@@ -99,9 +108,9 @@ class Pointer {
   void Drag() {
     if (!isDown_) return;
     const float way = Distance(event.position, event.pressPosition);
-    const float least = event.pointer <= RayPointer::kFirstPointer ? kHandDragPixels : kDragPixels;
-    if (isInWorld_ && way >= kSlipPixels) clickable_ = nullptr;
-    if (!event.dragged || (!isDragging_ && way < least)) return;
+    const Slip slip = SlipOf(event.pointer);
+    if (isInWorld_ && way >= slip.onThing) clickable_ = nullptr;
+    if (!event.dragged || (!isDragging_ && way < slip.onCanvas)) return;
     if (!std::exchange(isDragging_, true)) BeginDrag();
     if (event.dragged && event.delta != Vector2::zero) {
       Tell(*event.dragged, &DragHandler::OnDrag, event);

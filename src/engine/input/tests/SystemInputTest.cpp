@@ -75,6 +75,7 @@ TEST_F(SystemInputTest, WhatPeopleDoToTheWindowReachesDevicesAndProgram) {
   SDL_SetWindowSize(window, 800, 600);
   world.Frames();
   EXPECT_FALSE(Application::HasFocus());
+  EXPECT_EQ(Input::Current<Touchscreen>()->Touches().at(0).phase, TouchPhase::Ended);
   EXPECT_TRUE(Application::IsQuitting());
   EXPECT_EQ(Screen::Width(), 800);
   SDL_DestroyWindow(window);
