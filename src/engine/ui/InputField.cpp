@@ -6,8 +6,10 @@
 #include "engine/input/Input.h"
 #include "engine/input/Keyboard.h"
 #include "engine/input/TextInput.h"
+#include "engine/input/Touchscreen.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/Clipboard.h"
+#include "engine/platform/Device.h"
 #include "engine/text/Texts.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/ScreenPoint.h"
@@ -51,6 +53,12 @@ bool IsHeld(const Keyboard& keyboard, std::initializer_list<Key> either) {
       either, [&](Key key) { return keyboard.IsPressed(key) || keyboard.WasReleased(key); });
 }
 
+/// A phone's keyboard covers half the screen, and at the start nobody may want it.
+bool IsSomebodyThere() {
+  const auto* screen = Input::Current<Touchscreen>();
+  return !Device::IsPhone() || (screen && screen->Get("primaryTouch/press").LastChange() > 0);
+}
+
 /// None of a field that isn't on a canvas.
 Rect PlaceOnScreen(const InputField& field) {
   const auto* area = field.Owner().Get<RectTransform>();
@@ -63,7 +71,8 @@ Rect PlaceOnScreen(const InputField& field) {
 
 InputField* InputField::Focused() {
   const SceneObject* selected = EventSystem::Selected();
-  return selected ? selected->Get<InputField>() : nullptr;
+  auto* field = selected ? selected->Get<InputField>() : nullptr;
+  return field && field->IsInteractable() ? field : nullptr;
 }
 
 void InputField::SetText(const std::string& text) {
@@ -96,7 +105,7 @@ void InputField::Refresh() {
 
 void InputField::WhenEnabled() {
   Refresh();
-  if (!isTypedInAtOnce) return;
+  if (!isTypedInAtOnce || !interactable || !IsSomebodyThere()) return;
   const auto* other = Focused();
   if (!other || other->focusedIn_ != Clock::Frame()) Activate();
 }
@@ -111,7 +120,7 @@ void InputField::OnSelect() {
   focusedIn_ = Clock::Frame();
   caret_ = text_.size();
   anchor_ = selectsAllWhenFocused ? 0 : caret_;
-  TextInput::Begin(PlaceOnScreen(*this));
+  if (IsInteractable()) TextInput::Begin(PlaceOnScreen(*this));
 }
 
 void InputField::OnDeselect() {
@@ -128,6 +137,8 @@ void InputField::OnPointerDown(const PointerEvent& event) {
   Selectable::OnPointerDown(event);
   const bool isNew = focusedIn_ == Clock::Frame();
   if (!isNew || !selectsAllWhenFocused) caret_ = anchor_ = PlaceAt(event);
+  // He may have put the phone's keyboard away.
+  if (!isNew && Focused() == this) TextInput::Begin(PlaceOnScreen(*this));
 }
 
 void InputField::OnDrag(const PointerEvent& event) {
@@ -139,7 +150,7 @@ void InputField::EachFrame() {
   if (Focused() != this || !keyboard || focusedIn_ == Clock::Frame()) return;
   const bool control = IsHeld(*keyboard, {Key::LeftCtrl, Key::RightCtrl});
   for (const auto& [key, typed] : std::vector(keyboard->Strokes())) {
-    if (Focused() != this || !IsInteractable()) return;
+    if (Focused() != this) return;
     if (!typed.empty()) {
       Type(typed);
     } else if (control) {
@@ -273,7 +284,7 @@ void InputField::EachFrameLate() {
 }
 
 void InputField::WhenDisabled() {
-  if (Focused() == this) {
+  if (EventSystem::Selected() == &Owner()) {
     EventSystem::Select(nullptr);
     TextInput::End();  // nobody tells it any more
   }
@@ -285,7 +296,7 @@ void InputField::ShowCaret() {
   auto& rect = label->GetRect();
   if (!restingPlace_) restingPlace_ = rect.AnchoredPosition();
   Vector2 place = *restingPlace_;
-  if (Focused() == this && IsInteractable()) {
+  if (Focused() == this) {
     const TextLayout& layout = label->Layout();
     const std::size_t first = CountBefore(text_, First()), end = CountBefore(text_, End());
     for (const auto& line : layout.lines) {

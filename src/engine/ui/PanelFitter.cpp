@@ -2,7 +2,14 @@
 
 #include <algorithm>
 
+#include "engine/input/Input.h"
+#include "engine/input/TextInput.h"
+#include "engine/input/Touchscreen.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Screen.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/InputField.h"
 
 namespace engine {
 
@@ -30,16 +37,49 @@ void PanelFitter::FitHeight(const Rect& parent) {
 
   float bottom = parent.y + margin, top = parent.Max().y - margin;
   if (right > parent.Max().x - freeCorner.x) top = std::min(top, parent.Max().y - freeCorner.y);
-  if (freeMiddle > 0 && left < middle.x && right > middle.x) {
+  const float hidden = HiddenHeight(parent);
+  bottom += hidden;
+  if (freeMiddle > 0 && hidden == 0 && left < middle.x && right > middle.x) {
     if (share == 1) bottom = middle.y + freeMiddle;
     if (share == 0) top = std::min(top, middle.y - freeMiddle);
   }
   const float size = std::min(WantedHeight(), std::max(0.0f, top - bottom));
   const float edge = parent.y + margin + (parent.height - 2 * margin - size) * share;
-  Put(GetRect(), LayoutAxis::Vertical, std::min(edge, top - size), size);
+  Put(GetRect(), LayoutAxis::Vertical, std::min(std::max(edge, bottom), top - size), size);
 
-  if (view && view->verticalBar)
-    view->verticalBar->Owner().SetActive(view->verticalBar->size < 0.999f);
+  if (!view) return;
+  ScrollToWriting();
+  if (view->verticalBar) view->verticalBar->Owner().SetActive(view->verticalBar->size < 0.999f);
+}
+
+/// When he comes to a field, and when the room around it has changed. Otherwise he may look about.
+void PanelFitter::ScrollToWriting() {
+  constexpr float kMargin = 8;
+  const auto& room = view->Owner().Need<RectTransform>();
+  const Ref field = InputField::Focused();
+  const bool isNew = std::exchange(writtenIn_, field) != field;
+  const bool isResized = std::exchange(viewSize_, room.Size()) != room.Size();
+  if (!isNew && !isResized) return;
+  if (!field || !view->content || !field->GetTransform().IsBelowOrSame(*view->content)) return;
+  const auto corners = field->Owner().Need<RectTransform>().WorldCorners();
+  const float below = room.LocalRect().y + kMargin - room.ToLocalPoint(corners[0]).y;
+  const float above = room.ToLocalPoint(corners[2]).y + kMargin - room.LocalRect().Max().y;
+  const float hidden = view->content->Size().y - room.Size().y;
+  if (hidden <= 0 || (below <= 0 && above <= 0)) return;
+  view->SetVerticalPosition(view->VerticalPosition() -
+                            (std::max(below, 0.0f) - std::max(above, 0.0f)) / hidden);
+}
+
+/// How much of its parent lies under the phone's keyboard. Nothing moves under a finger.
+float PanelFitter::HiddenHeight(const Rect& parent) {
+  constexpr float kKeyboard = 0.5f;  // of the screen, at most
+  const auto* canvas = Owner().GetUpwards<Canvas>();
+  if (!Device::IsPhone() || !canvas || !canvas->IsOverlay()) return 0;
+  const auto* fingers = Input::Current<Touchscreen>();
+  if (!fingers || fingers->Touches().empty()) isAside_ = TextInput::Place().has_value();
+  if (!isAside_) return 0;
+  const Vector3 top{0, kKeyboard * static_cast<float>(Screen::Height()), 0};
+  return std::max(0.0f, GetTransform().Parent()->ToLocalPoint(top).y - parent.y);
 }
 
 float PanelFitter::WantedHeight() const {

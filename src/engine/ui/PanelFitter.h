@@ -4,8 +4,11 @@
 
 namespace engine {
 
-/// Gives the column on its object a size and a place within its parent, however small that is.
-/// It stands before the column among the components.
+class InputField;
+
+/// Gives the column on its object a size and a place within its parent, however small that is, and
+/// above the phone's keyboard while somebody writes. The field that he comes to write in is then in
+/// sight. It stands before the column among the components.
 class PanelFitter : public LayoutPart {
  public:
   float width = 400;  // where there is room; in an upright parent that is a little wider, all of it
@@ -26,6 +29,12 @@ class PanelFitter : public LayoutPart {
   void FitWidth(const Rect& parent);
   void FitHeight(const Rect& parent);
   float WantedHeight() const;
+  float HiddenHeight(const Rect& parent);
+  void ScrollToWriting();
+
+  bool isAside_ = false;       // for the keyboard
+  Ref<InputField> writtenIn_;  // when that was looked at last
+  Vector2 viewSize_;
 };
 BOOST_DESCRIBE_STRUCT(PanelFitter, (),
                       (width, height, alignment, sinksWhenUpright, margin, freeCorner, freeMiddle,

@@ -115,6 +115,9 @@ TEST_F(InputFieldTest, WhatPeopleTakeForALetterIsPassedAndErasedAsAWhole) {
 TEST_F(InputFieldTest, OneThatAppearsTakesTheKeyboardAndARefusedTextGetsItBack) {
   auto& sheet = Put().Owner();
   sheet.SetActive(false);
+  auto& readOnly = Put<InputField>({0, 100}, {300, 20}, &sheet.GetTransform());
+  readOnly.isTypedInAtOnce = true;
+  readOnly.interactable = false;
   std::vector<InputField*> fields;
   for (int i = 0; i < 2; ++i) {
     fields.push_back(&Put<InputField>({0, 50}, {300, 20}, &sheet.GetTransform()));
@@ -135,6 +138,8 @@ TEST_F(InputFieldTest, OneThatAppearsTakesTheKeyboardAndARefusedTextGetsItBack) 
   EXPECT_EQ(fields[0]->Text(), "right");
   fields[1]->TypeAgain();
   EXPECT_EQ(InputField::Focused(), fields[0]) << "he is typing there by now";
+  Click({500, 350});
+  EXPECT_EQ(InputField::Focused(), nullptr) << "it only shows something";
 }
 
 // Shortens a text from within the event that tells of it.
