@@ -5,14 +5,22 @@
 namespace zevrin::app {
 
 void Companion::WhenStarted() {
-  beside_ = GetTransform().Position() - leader->Position();
+  led_ = leader->Position();
+  beside_ = GetTransform().Position() - led_;
 }
 
 void Companion::EachFrameLate() {
   constexpr float kSeconds = 0.15f;
-  GetTransform().SetPosition(engine::SmoothDamp(
-      GetTransform().Position(), leader->Position() + beside_, velocity_, kSeconds,
-      std::numeric_limits<float>::infinity(), static_cast<float>(engine::Clock::Delta())));
+  constexpr float kFastest = 60;  // m/s, of somebody who falls
+  const auto seconds = static_cast<float>(engine::Clock::Delta());
+  const engine::Vector3 before = std::exchange(led_, leader->Position());
+  if (Distance(before, led_) > kFastest * seconds) {
+    velocity_ = engine::Vector3::zero;
+    return GetTransform().SetPosition(led_ + beside_);
+  }
+  GetTransform().SetPosition(engine::SmoothDamp(GetTransform().Position(), led_ + beside_,
+                                                velocity_, kSeconds,
+                                                std::numeric_limits<float>::infinity(), seconds));
 }
 
 }  // namespace zevrin::app

@@ -4,7 +4,8 @@
 
 namespace zevrin::app {
 
-/// Keeps its object where it is beside another, a little behind its movements.
+/// Keeps its object where it is beside another: a little behind its movements, but not behind a
+/// jump, as through a portal.
 class Companion : public engine::Component {
  public:
   engine::Ref<engine::Transform> leader;
@@ -15,6 +16,7 @@ class Companion : public engine::Component {
 
  private:
   engine::Vector3 beside_, velocity_;
+  engine::Vector3 led_;  // to where the other was
 };
 BOOST_DESCRIBE_STRUCT(Companion, (), (leader))
 

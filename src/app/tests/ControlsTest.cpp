@@ -32,9 +32,11 @@ struct ControlsTest : ProgramTest {
 TEST_F(ControlsTest, APersonSitsDownOnASofaAndGetsUpAgain) {
   const auto& sitting = *Body().Owner().Get<player::SittingBehaviour>();
   EXPECT_FALSE(IsSeen("Offer"));
+  Body().SetPosition({0, 0, -60});
+  world.Seconds(0.5);
   Body().SetPosition({-2.2f, 0, 4.8f});
   world.Seconds(1);
-  ASSERT_TRUE(IsSeen("Offer"));
+  ASSERT_TRUE(IsSeen("Offer")) << "though he comes from afar, as by a portal";
   EXPECT_EQ(Scenes::FindObject("Offer")->GetDownwards<engine::Label>()->text, "Sit down");
 
   auto& model = *Body().Find("Zev Character Model")->Owner().Get<engine::Animator>();

@@ -41,6 +41,11 @@ void InteractionManager::InteractWithClosestObject() {
 
 void InteractionManager::EachFrame() {
   if (!viewTransform) viewTransform = &GetTransform();
+  // He has just been taken elsewhere, and his view comes after him in this frame.
+  if (Distance(viewTransform->Position(), GetTransform().Position()) >
+      2 * maximumInteractionDistance) {
+    return;
+  }
   // Nothing that is further off than the selected one takes its place in the same frame.
   float least = closest_ ? AngleTo(*closest_) : std::numeric_limits<float>::infinity();
   InteractiveObject* best = nullptr;
