@@ -209,7 +209,15 @@ void BuildersHand::Aim(const engine::Vector3& from, const engine::Vector3& forwa
 }
 
 void BuildersHand::Remove() {
-  if (target_) target_->Need<player::building::PlaceableObject>().Remove();
+  const Ref target = target_;
+  Owner().Need<AvatarObjectsPlacer>().CancelPlacement();  // a new thing has gone then
+  if (target) target->Need<player::building::PlaceableObject>().Remove();
+}
+
+void BuildersHand::Choose() {
+  auto& placer = Owner().Need<AvatarObjectsPlacer>();
+  placer.CancelPlacement();
+  placer.SwitchObjectsSelect();
 }
 
 void RegisterPlayerControls() {

@@ -123,10 +123,12 @@ BOOST_DESCRIBE_STRUCT(BuildOffer, (), (OnOffered, Begin))
 /// while he goes on to the buttons.
 class BuildersHand : public engine::Component {
  public:
-  /// What Remove() takes away. None: nothing.
+  /// What he holds or aims at: Remove() takes it away.
   void SetTarget(engine::Ref<engine::SceneObject> target) { target_ = target; }
   void ForgetTarget() { target_ = nullptr; }
   void Remove();
+  /// Opens or closes the palette. What he holds goes back first.
+  void Choose();
 
  protected:
   void WhenStarted() override;
@@ -141,7 +143,7 @@ class BuildersHand : public engine::Component {
   engine::Ref<engine::ThirdPersonFollow> view_;
   float aside_ = 0;  // that it was before
 };
-BOOST_DESCRIBE_STRUCT(BuildersHand, (), (SetTarget, ForgetTarget, Remove))
+BOOST_DESCRIBE_STRUCT(BuildersHand, (), (SetTarget, ForgetTarget, Remove, Choose))
 
 void RegisterPlayerControls();
 

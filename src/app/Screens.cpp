@@ -38,7 +38,9 @@ void OpenScreen::CloseAllBut(const OpenScreen* kept) {
 
 void ScreenWatcher::EachFrameLate() {
   const bool areAllClosed = !OpenScreen::IsAnyOpen();
+  const bool isPlayerFree = !OpenScreen::IsPlayerHeld();
   if (std::exchange(areAllClosed_, areAllClosed) != areAllClosed) OnAllClosed.Raise(areAllClosed);
+  if (std::exchange(isPlayerFree_, isPlayerFree) != isPlayerFree) OnPlayerFree.Raise(isPlayerFree);
 }
 
 void WayBack::Return() {

@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <optional>
 #include <string>
 #include <vector>
@@ -19,6 +20,7 @@ class OpenScreen : public engine::Listed<OpenScreen> {
   bool holdsPlayer = true;
 
   static bool IsAnyOpen() { return !All().empty(); }
+  static bool IsPlayerHeld() { return std::ranges::any_of(All(), &OpenScreen::holdsPlayer); }
   static void CloseAny() { CloseAllBut(nullptr); }
   void Toggle();
 
@@ -48,7 +50,9 @@ BOOST_DESCRIBE_STRUCT(OptionTexts, (), (table))
 /// For what has to wait, or to step back, while a screen is open.
 class ScreenWatcher : public engine::Component {
  public:
-  engine::Event<bool> OnAllClosed;  // whether they are, at the end of a frame that has changed it
+  // At the end of a frame that has changed it: whether they are, and whether the player can move.
+  engine::Event<bool> OnAllClosed;
+  engine::Event<bool> OnPlayerFree;
 
   void CloseScreen() { OpenScreen::CloseAny(); }
 
@@ -57,8 +61,9 @@ class ScreenWatcher : public engine::Component {
 
  private:
   bool areAllClosed_ = true;
+  bool isPlayerFree_ = true;
 };
-BOOST_DESCRIBE_STRUCT(ScreenWatcher, (), (OnAllClosed, CloseScreen))
+BOOST_DESCRIBE_STRUCT(ScreenWatcher, (), (OnAllClosed, OnPlayerFree, CloseScreen))
 
 /// Leads back to the space that the person was in, from a scene that is no space.
 class WayBack : public engine::Listed<WayBack> {

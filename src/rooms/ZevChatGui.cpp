@@ -10,6 +10,7 @@
 #include "engine/text/Direction.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Texts.h"
+#include "engine/ui/EventSystem.h"
 
 namespace zevrin::rooms {
 
@@ -169,6 +170,10 @@ void ZevChatGui::EachFrame() {
   if (!StateText) {
     engine::Destroy(&Owner());
     return;
+  }
+  // He has turned to something else before he wrote anything.
+  if (IsWriting() && InputFieldChat->Text().empty() && !engine::EventSystem::Selected()) {
+    DisableInputField();
   }
   const auto* keyboard = engine::Input::Current<engine::Keyboard>();
   const bool isFree = keyboard && !engine::InputField::Focused();

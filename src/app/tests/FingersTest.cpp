@@ -1,10 +1,13 @@
 #include "app/PlayerAvatar.h"
 #include "app/PlayerControls.h"
+#include "app/Screens.h"
 #include "app/tests/ProgramTest.h"
 #include "engine/input/TextInput.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/scene/FindInScenes.h"
+#include "engine/text/Format.h"
 #include "engine/ui/Camera.h"
+#include "engine/ui/ClipArea.h"
 #include "engine/ui/Locales.h"
 #include "engine/ui/Picking.h"
 #include "map/DistrictBehaviour.h"
@@ -27,16 +30,18 @@ struct FingersTest : ProgramTest, testing::WithParamInterface<std::pair<int, int
       engine::Screen::Set(GetParam().first, GetParam().second);
       session::ZevConfig::defaultSceneName = "Rooftop";
     });
+    EXPECT_FALSE(engine::TextInput::Place()) << "he may be signed in by himself";
     AskForAccount();
     engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
     ASSERT_TRUE(Until([] { return IsSeen("Lounge") && !IsSeen("LoadingSheet"); }));
     world.Frames(2);
   }
 
+  /// No finger comes up just where it went down.
   void Tap(Vector2 place) override {
     devices->touchscreen.Begin(1, place);
     world.Frames();
-    devices->touchscreen.End(1, place);
+    devices->touchscreen.End(1, place + Vector2{0.012f * std::min(At(1, 1).x, At(1, 1).y), 0});
     world.Frames(2);
   }
   /// In shares of the screen.
@@ -69,9 +74,26 @@ struct FingersTest : ProgramTest, testing::WithParamInterface<std::pair<int, int
     world.Frames(2);
   }
   static engine::Transform& Body() { return PlayerAvatar::Current->Avatar()->GetTransform(); }
-  static engine::Rect OnScreen(const std::string& name) {
-    const auto corners = Find(name)->Get<engine::RectTransform>()->WorldCorners();
+  static engine::Rect OnScreen(const engine::SceneObject& object) {
+    const auto corners = object.Get<engine::RectTransform>()->WorldCorners();
     return {corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y};
+  }
+  static engine::Rect OnScreen(const std::string& name) {
+    const auto* seen = Scenes::FindObject(name);
+    return OnScreen(seen ? *seen : *Find(name));
+  }
+  static bool Covers(const std::string& one, const std::string& other) {
+    return OnScreen(one).Overlaps(OnScreen(other));
+  }
+  static void ExpectInSight(const std::string& field) {
+    const auto area = OnScreen(field);
+    EXPECT_GE(area.y, At(0, 0.5f).y) << field << " is under the keyboard";
+    for (const auto* at = &Scenes::FindObject(field)->GetTransform(); at; at = at->Parent()) {
+      if (!at->Owner().Get<engine::ClipArea>()) continue;
+      const auto shown = OnScreen(at->Owner());
+      EXPECT_TRUE(shown.y - 1 <= area.y && area.Max().y <= shown.Max().y + 1)
+          << field << " is cut off by " << at->Owner().name;
+    }
   }
   static Vector3 Look() {
     return EulerAngles(Body().Owner().Get<player::AbstractPawn>()->LookRotation());
@@ -81,8 +103,13 @@ struct FingersTest : ProgramTest, testing::WithParamInterface<std::pair<int, int
 TEST_P(FingersTest, WalkLookWriteAndBuild) {
   EXPECT_FALSE(IsSeen("KeyLine")) << "keys mean nothing to him";
   const Vector3 start = Body().Position();
-  Drag(At(0.15f, 0.2f), At(0.15f, 0.4f), 0.5);
-  EXPECT_GT(Distance(Body().Position(), start), 0.5) << "the stick is there at once";
+  devices->touchscreen.Begin(1, At(0.15f, 0.2f));
+  devices->touchscreen.Move(1, At(0.15f, 0.4f));
+  world.Frames(4, 0.1);
+  devices->touchscreen.End(1, At(0.15f, 0.4f));
+  world.Frames(2);
+  EXPECT_GT(Distance(Body().Position(), start), 0.5)
+      << "the stick is there at once, and a push counts that falls into one long frame";
   const float yaw = Look().y;
   Drag(At(0.4f, 0.7f), At(0.6f, 0.7f), 0.3);
   EXPECT_GT(std::abs(Look().y - yaw), 5) << "wherever he drags the picture";
@@ -103,11 +130,33 @@ TEST_P(FingersTest, WalkLookWriteAndBuild) {
   EXPECT_THAT(rooms::ZevChatGui::messages, testing::Contains("ada: Hello"));
   EXPECT_FALSE(engine::TextInput::Place());
 
+  Press("WritingToOthers");
+  ASSERT_TRUE(IsSeen("Line"));
+  Tap(At(0.5f, 0.6f));
+  EXPECT_FALSE(IsSeen("Line")) << "he has nothing to say";
   Press("BeginBuilding");
   world.Frames(2);
-  Press(*Scenes::FindObject("Things")->GetTransform().Children().front());
+  Press("WritingToOthers");
+  EXPECT_TRUE(IsSeen("Line")) << "though he was building";
+
+  const auto take = [this] {
+    Press(*Scenes::FindObject("Things")->GetTransform().Children().front());
+    world.Frames(2);
+    return engine::Ref(engine::FindInScenes<player::building::PlaceableObject>());
+  };
+  Press("BeginBuilding");
   world.Frames(2);
-  const engine::Ref crate = engine::FindInScenes<player::building::PlaceableObject>();
+  ASSERT_TRUE(take());
+  Press("ChooseNext");
+  world.Frames(2);
+  EXPECT_FALSE(engine::FindInScenes<player::building::PlaceableObject>()) << "he wants another";
+  ASSERT_TRUE(take());
+  Press("TakeAway");
+  world.Frames(2);
+  EXPECT_FALSE(engine::FindInScenes<player::building::PlaceableObject>());
+  Press("ChooseNext");
+  world.Frames(2);
+  const engine::Ref crate = take();
   ASSERT_TRUE(crate);
   for (int i = 0; i < 60 && (Look().x < 25 || !crate->CanBePlaced()); ++i) {
     Drag(At(0.6f, 0.35f), At(0.6f, 0.25f), 0.05);
@@ -121,6 +170,69 @@ TEST_P(FingersTest, WalkLookWriteAndBuild) {
   Press("TakeAway");
   world.Frames(2);
   EXPECT_FALSE(crate);
+}
+
+TEST_P(FingersTest, TheFieldThatHeWritesInIsInSight) {
+  const std::vector<std::vector<std::string>> ways{
+      {"OpenAccount", "ChangeName", "NewName"},
+      {"GoToMeetup", "MeetupPassword"},
+      {"GoToMeetup", "MeetupPlan", "PlannerLink"},
+      {"AskAssistant", "Sentence"},
+      {"OpenWallet", "TopUpTab", "TopUpAmount"},
+      {"OpenWallet", "WithdrawalTab", "WithdrawalAmount"},
+      {"OpenWallet", "ProfileTab", "SetUp", "FirstCode"},
+  };
+  const auto [width, height] = GetParam();
+  for (const bool isTurned : {false, true}) {
+    SCOPED_TRACE(isTurned ? "lengthwise" : "upright");
+    engine::Screen::Set(isTurned ? height : width, isTurned ? width : height);
+    world.Frames(3);
+    for (const auto& way : ways) {
+      const auto canWrite = [&] {
+        const auto* field = Scenes::FindObject(way.back());
+        return field && field->Get<engine::InputField>()->IsInteractable();
+      };
+      for (const auto& step : way) {
+        if (step != way.back() && IsSeen(way.back())) continue;  // as he has left it
+        ASSERT_TRUE(Until([&] { return step == way.back() ? canWrite() : IsSeen(step); })) << step;
+        Press(step);
+      }
+      world.Frames(2);
+      ExpectInSight(way.back());
+      int asked = 0;
+      const int listener = engine::TextInput::Changed().Add([&] { ++asked; });
+      Tap(OnScreen(way.back()).Center());
+      EXPECT_GT(asked, 0) << "the keyboard was put away, and is wanted again";
+      engine::TextInput::Changed().Remove(listener);
+      while (OpenScreen::IsAnyOpen()) Hit(engine::Key::Escape);
+    }
+  }
+}
+
+TEST_P(FingersTest, ClocksLeaveTheChatFree) {
+  session::ZevConfig::Instance->LoadSceneRequest("Track");
+  ASSERT_TRUE(ComesTo("Track"));
+  Find("Hud")->SetActive(true);
+  const auto [width, height] = GetParam();
+  for (const bool isTurned : {false, true}) {
+    SCOPED_TRACE(isTurned ? "lengthwise" : "upright");
+    engine::Screen::Set(isTurned ? height : width, isTurned ? width : height);
+    world.Frames(3);
+    Press("WritingToOthers");
+    devices->keyboard.Type("Hello");
+    Hit(engine::Key::Enter);
+    Press("WritingToOthers");
+    Find("MeetupTime")->SetActive(true);
+    world.Frames(3);
+    for (const char* clock : {"MeetupClock", "SmallWatch"}) {
+      EXPECT_TRUE(IsSeen(clock));
+      for (const char* other : {"Talk", "OpenMenu", "Microphone"}) {
+        EXPECT_FALSE(Covers(clock, other)) << clock << " covers " << other;
+      }
+    }
+    EXPECT_FALSE(Covers("MeetupClock", "SmallWatch"));
+    Hit(engine::Key::Escape);
+  }
 }
 
 /// A free plot in the picture of the map, before which nothing stands.
