@@ -1,4 +1,6 @@
+#include "assistant/AssistantServer.h"
 #include "assistant/tests/AssistantTest.h"
+#include "engine/scene/Foreign.h"
 #include "engine/text/Encoding.h"
 
 namespace zevrin::assistant {
@@ -54,6 +56,15 @@ TEST_F(ProtocolTest, CarriesWhatIsSaidWrittenAndDone) {
                           R"("tool_name":"Rest","message":{"success":true,"tool_name":"Rest",)"
                           R"("message":null,"error":null},"error":""})"));
   EXPECT_TRUE(painter.hasRested);
+}
+
+TEST_F(ProtocolTest, LetsADownloadedSpaceTalkToTheWorldsOwnServiceOnly) {
+  engine::Foreign::Mark(session.Owner());
+  AssistantServer::Current().address = "wss://world.example";
+  session.ConnectToBackend(service.Address() + "/talk");
+  EXPECT_FALSE(session.backendWs());
+  AssistantServer::Current().address = service.Address();
+  Connect();
 }
 
 TEST_F(ProtocolTest, LeavesCallsUnansweredThatItCannotCarryOut) {

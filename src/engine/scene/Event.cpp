@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "engine/core/Console.h"
 #include "engine/scene/Types.h"
 
 namespace engine {
@@ -72,7 +73,13 @@ std::size_t AnyEvent::Count() const {
 void AnyEvent::RaiseWired(std::initializer_list<Value> arguments) const {
   const auto wired = wired_;
   const std::vector<Value> values(arguments);
-  for (const auto& listener : wired) listener.Run(values);
+  for (const auto& listener : wired) {
+    try {
+      listener.Run(values);
+    } catch (const std::invalid_argument& error) {  // a mistake in the scene, which ends no other
+      LogError(listener.call + ": " + error.what(), listener.target.Get());
+    }
+  }
 }
 
 void AnyEvent::RaiseAdded(void* const* arguments) {

@@ -25,6 +25,7 @@ class ObjectBuilder {
 
   void MakeAll(const Json& objects, Transform* parent, std::vector<SceneObject*>* roots) {
     const JsonReader::Step step(reader_, parent ? "children" : "objects");
+    if (!IsList(objects)) return;
     for (std::size_t i = 0; i < objects.Items().size(); ++i) {
       const JsonReader::Step item(reader_, i);
       SceneObject* made = Make(objects[i], parent);
@@ -37,6 +38,11 @@ class ObjectBuilder {
   }
 
  private:
+  /// One that is missing is empty.
+  bool IsList(const Json& json) {
+    return json.IsList() || json.IsNull() || reader_.Problem("expected a list");
+  }
+
   struct Unfilled {
     Component* component;
     const Json* json;
@@ -53,7 +59,9 @@ class ObjectBuilder {
     if (const Json& original = json["template"]; !original.IsNull()) {
       const SceneObject* found = Template(original.Text());
       if (!found) {
-        reader_.Problem("there is no template \"" + original.Text() + '"');
+        const bool isThere = !Assets::FindFile(original.Text(), ".json").empty();
+        reader_.Problem(isThere ? "the template can't be used: " + original.Text()
+                                : "there is no template \"" + original.Text() + '"');
         return nullptr;
       }
       object = &Copy(*found, parent);
@@ -101,6 +109,7 @@ class ObjectBuilder {
 
   void MakeComponents(SceneObject& object, const Json& components) {
     const JsonReader::Step step(reader_, "components");
+    if (!IsList(components)) return;
     std::map<const Type*, int> seen;  // the n-th of a type means the n-th that a template gave
     for (std::size_t i = 0; i < components.Items().size(); ++i) {
       const JsonReader::Step item(reader_, i);

@@ -160,6 +160,8 @@ bool JsonForm<WiredListener>::Read(JsonReader& reader, const Json& json, WiredLi
   if (const auto* reference = json["withObject"].As<std::string>()) {
     listener.constant = scene->Find(
         *reference, [&](const Object& object) { return MayTake(*target, call, object); });
+  } else if (!listener.constant.IsNone() && !Types::Takes(*target, call, listener.constant)) {
+    return reader.Problem(call + " doesn't take " + WriteJson(json["with"]));
   }
   return true;
 }

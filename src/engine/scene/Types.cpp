@@ -196,6 +196,12 @@ bool Types::Has(const Object& object, std::string_view operation) {
   return member && member->set;
 }
 
+bool Types::Takes(const Object& object, std::string_view operation, const Value& argument) {
+  const Type& type = Get(typeid(object));
+  const auto* member = type.FindMember(operation);
+  return ChooseOverload(type, operation, {argument}) || (member && member->set);
+}
+
 Value Types::Call(Object& object, std::string_view name, const std::vector<Value>& arguments) {
   const auto refuse = [&](const char* why) {
     return std::invalid_argument(object.Describe() + " has no " + std::string(name) + why);

@@ -67,9 +67,9 @@ struct Operation {
 /// and call its public members by name.
 class Type {
  public:
-  std::string name;      // "Timer"
-  std::string fullName;  // "zevrin::ui::Timer"
-  int order = 0;         // components with a lower number get their callbacks first
+  std::string name;               // "Timer"
+  std::string fullName;           // "zevrin::ui::Timer"
+  int order = 0;                  // components with a lower number get their callbacks first
   bool isOnlyForProgram = false;  // see OnlyForProgram
 
   const MemberOfType* FindMember(std::string_view member) const;
@@ -129,6 +129,8 @@ class Types {
   static Value Call(Object& object, std::string_view operation,
                     const std::vector<Value>& arguments);
   static bool Has(const Object& object, std::string_view operation);
+  /// Whether Call() finds one for such an argument. What that says may still be wrong.
+  static bool Takes(const Object& object, std::string_view operation, const Value& argument);
 
  private:
   template <class T>

@@ -38,4 +38,10 @@ std::optional<std::string> Label::LinkAt(Vector2 screenPoint, const Camera* came
   return link ? std::optional(*link) : std::nullopt;
 }
 
+void WorldLabel::WhenCreated() {
+  if (text.empty() || GetRect().Size() != RectTransform::kUsualSize) return;
+  wraps = false;
+  GetRect().SetSize({PreferredWidth(), PreferredHeight()});
+}
+
 }  // namespace engine

@@ -47,10 +47,14 @@ class Label : public Graphic {
 };
 BOOST_DESCRIBE_STRUCT(Label, (Graphic), (text, font, fontSize, bold, alignment, wraps, hasMarkup))
 
-/// A text that stands in the world without a canvas. Its sizes are metres.
+/// A text that stands in the world without a canvas. Its sizes are metres. Unless somebody has said
+/// how large its rectangle is, the first text fills it.
 class WorldLabel : public Listed<WorldLabel, Label> {
  public:
   bool facesCamera = false;  // each that sees it, however its object is turned
+
+ protected:
+  void WhenCreated() override;
 };
 BOOST_DESCRIBE_STRUCT(WorldLabel, (Label), (facesCamera))
 

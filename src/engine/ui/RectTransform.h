@@ -14,6 +14,8 @@ namespace engine {
 /// Adding one to an object replaces the plain transform, so add it first.
 class RectTransform : public Transform {
  public:
+  static constexpr Vector2 kUsualSize{100, 100};  // until somebody says another
+
   Vector2 AnchorMin() const { return anchorMin_; }
   Vector2 AnchorMax() const { return anchorMax_; }
   void SetAnchorMin(Vector2 anchor) { Change(anchorMin_, anchor); }
@@ -51,7 +53,7 @@ class RectTransform : public Transform {
 
   Vector2 anchorMin_{0.5f, 0.5f}, anchorMax_{0.5f, 0.5f};
   Vector2 pivot_{0.5f, 0.5f};
-  Vector2 sizeDelta_{100, 100};
+  Vector2 sizeDelta_ = kUsualSize;
   Vector2 anchoredPosition_;
   Vector2 placed_;  // where the anchored position has put it; others may have moved it since
   Rect rect_;

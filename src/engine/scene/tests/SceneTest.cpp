@@ -250,6 +250,23 @@ TEST_F(SceneTest, AMistakeIsToldWithWhatWasMeantOrMissing) {
   EXPECT_THAT(world.lines.Texts().back(), HasSubstr("A missing object was used (none: other)"));
 }
 
+TEST_F(SceneTest, WhatIsNoListOrDoesNotFitIsToldAndEndsNothingElse) {
+  BuildObjects(ParseJson(R"({"objects": [{"name": "a", "children": {"name": "b"},
+                 "components": {"type": "Probe"}}, {"name": "c"}]})"),
+               "Hall.json");
+  EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("children: expected a list"),
+                                               HasSubstr("components: expected a list")));
+
+  auto& probe = world.Add<Probe>();
+  auto& other = world.Add<Probe>();
+  probe.OnNumber.Wired() = {
+      {.target = &other, .call = "SetNumber", .constant = std::string("many")},
+      {.target = &other, .call = "SetNumber"}};
+  probe.SetNumber(3);
+  EXPECT_EQ(other.number, 3);
+  EXPECT_THAT(world.lines.Texts().back(), HasSubstr("SetNumber: "));
+}
+
 struct Namesakes {
   class Probe : public Component {};
 };
