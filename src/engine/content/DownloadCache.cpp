@@ -1,6 +1,8 @@
 #include "engine/content/DownloadCache.h"
 
 #include <unistd.h>
+
+#include <chrono>
 #include <map>
 
 #include "engine/platform/Files.h"
@@ -15,6 +17,20 @@ std::filesystem::path Folder() {
   return std::filesystem::path(Folders::Cache()) / "content";
 }
 
+/// A new version of a file gets a folder of its own, and nobody tells that the old one is done
+/// with. So what wasn't needed for two months goes.
+void RemoveOld() {
+  using Time = std::filesystem::file_time_type;
+  constexpr std::chrono::days kKept(60);
+  std::error_code ignored;
+  std::vector<std::filesystem::path> old;
+  for (const auto& entry : std::filesystem::directory_iterator(Folder(), ignored)) {
+    const Time needed = entry.last_write_time(ignored);
+    if (!ignored && needed < Time::clock::now() - kKept) old.push_back(entry);
+  }
+  for (const auto& folder : old) std::filesystem::remove_all(folder, ignored);
+}
+
 // Each file is looked into once in a run, and again when it has changed.
 bool IsUndamaged(const std::filesystem::path& place, const std::string& sha256) {
   using Verdict = std::pair<std::filesystem::file_time_type, bool>;
@@ -22,6 +38,7 @@ bool IsUndamaged(const std::filesystem::path& place, const std::string& sha256) 
   try {
     const auto changed = std::filesystem::last_write_time(place);
     const auto [known, isNew] = verdicts.try_emplace(place);
+    if (isNew) last_write_time(place.parent_path(), std::filesystem::file_time_type::clock::now());
     if (isNew || known->second.first != changed) {
       known->second = {changed, ToHex(Sha256(ReadFile(place))) == sha256};
     }
@@ -57,6 +74,8 @@ std::filesystem::path DownloadCache::PlaceOf(const std::string& path, const Cont
 }
 
 bool DownloadCache::Has(const std::string& path, const ContentFile& file) {
+  static const bool isTidy = (RemoveOld(), true);
+  (void)isTidy;
   std::error_code missing;
   const auto place = PlaceOf(path, file);
   return std::filesystem::file_size(place, missing) == file.size && !missing &&

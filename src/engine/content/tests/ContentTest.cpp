@@ -82,6 +82,24 @@ TEST_F(ContentTest, ASceneIsFetchedOnceAndThenOpensFromTheCache) {
   EXPECT_EQ(Done(Content::DownloadSize("Garden")).Result(), size);
 }
 
+TEST_F(ContentTest, WhatNobodyHasNeededForMonthsLeavesTheCache) {
+  const ContentFile file{.size = 3, .sha256 = ToHex(Sha256("new"))};
+  const auto place = DownloadCache::PlaceOf("a.txt", file);
+  const auto old = place.parent_path().parent_path() / "old";
+  for (const auto& folder : {old, place.parent_path()}) {
+    std::filesystem::create_directories(folder);
+    WriteFile(folder / "a.txt", "new");
+  }
+  using Clock = std::filesystem::file_time_type::clock;
+  std::filesystem::last_write_time(old, Clock::now() - std::chrono::days(70));
+  std::filesystem::last_write_time(place.parent_path(), Clock::now() - std::chrono::days(50));
+  EXPECT_TRUE(DownloadCache::Has("a.txt", file));
+  EXPECT_FALSE(std::filesystem::exists(old));
+  EXPECT_GT(std::filesystem::last_write_time(place.parent_path()),
+            Clock::now() - std::chrono::hours(1))
+      << "it is needed";
+}
+
 TEST_F(ContentTest, AnUnfinishedDownloadSaysWhyAndLeavesNothingBehind) {
   const Scene before = Scenes::Active();
   Done(Content::LoadCatalog(address));
