@@ -159,14 +159,29 @@ TEST_F(AddressableCatalogLoaderTest, ASpaceMayBeALinkToAFolderElsewhereAndGivesN
 
 TEST_F(AddressableCatalogLoaderTest, AMistakeInOneSpaceLeavesTheOthersInTheList) {
   const std::filesystem::path spaces = world.platform.folder + "/assets/spaces";
-  std::filesystem::create_directories(spaces / "Bad");
-  std::filesystem::create_directories(spaces / "Good");
-  engine::WriteFile(spaces / "Bad/space.json", R"({"id": 1 "engine_name": "Bad"})");
-  engine::WriteFile(spaces / "Good/space.json", R"({"id": 2, "engine_name": "Good"})");
+  const std::pair<const char*, const char*> files[] = {
+      {"Bad", R"({"id": 1 "engine_name": "Bad"})"},
+      {"Copy", R"({"id": 2, "engine_name": "Good"})"},
+      {"Good", R"({"id": 2, "engine_name": "Good"})"},
+      {"List", R"([{"id": 3, "engine_name": "List"}])"},
+      {"Second", R"({"id": 4, "engine_name": "Third"})"},
+      {"Zweite", R"({"id": 5, "engine_name": "Third"})"}};
+  for (const auto& [folder, text] : files) {
+    std::filesystem::create_directories(spaces / folder);
+    engine::WriteFile(spaces / folder / "space.json", text);
+  }
+  std::vector<std::string> catalogs;
   const auto list = local::ServedSpaces::List(spaces.parent_path());
-  ASSERT_EQ(list.Items().size(), 1u);
-  EXPECT_EQ(list.Items()[0]["engine_name"].Text(), "Good");
-  EXPECT_THAT(world.lines.Texts(), Contains(testing::HasSubstr("Bad/space.json: line 1")));
+  for (const auto& space : list.Items()) {
+    catalogs.push_back(space["module_link"].Text());
+  }
+  EXPECT_THAT(catalogs,
+              testing::ElementsAre("spaces/Good/catalog.json", "spaces/Second/catalog.json"));
+  for (const auto* told :
+       {"Bad/space.json: line 1", "Copy/space.json: engine_name: another space",
+        "List/space.json: expected an object", "Zweite/space.json: engine_name"}) {
+    EXPECT_THAT(world.lines.Texts(), Contains(testing::HasSubstr(told)));
+  }
 }
 
 TEST_F(AddressableCatalogLoaderTest, ADownloadedSpaceHasNoSayInWhereContentComesFrom) {

@@ -110,10 +110,13 @@ Backend::Backend(std::filesystem::path file, std::uint16_t port, const std::stri
   AddEarningPaths(*this);
   AddRacePaths(*this);
   AddBoosterPaths(*this);
-  AddBookingPaths(*this);
   AddQuestPaths(*this);
   AddPartnerPaths(*this);
   AddDocumentPaths(*this);
+}
+
+void Backend::OfferSpaces(Spaces spaces) {
+  AddBookingPaths(*this, spaces);
 }
 
 Backend::~Backend() = default;

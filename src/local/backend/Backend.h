@@ -49,6 +49,11 @@ class Backend {
   /// Only for people who have signed in.
   void AnswerMembers(std::string_view pattern, MemberPath path);
 
+  /// Lists the spaces of this world, each as its space.json describes it. Whichever of them has a
+  /// "room_rental_price" can be rented for so many ZVN an hour.
+  using Spaces = std::function<engine::Json()>;
+  void OfferSpaces(Spaces spaces);
+
   engine::HttpResponse Respond(const engine::HttpRequest& request) const {
     return server_.Respond(request);
   }

@@ -16,30 +16,37 @@ namespace {
 
 /// Where people can have an event of their own.
 struct EventSpace {
-  int id;
-  const char* name;
-  const char* slug;
-  int price;  // ZVN an hour
+  int id = 0;
+  std::string engine_name;
+  std::string frontend_name;
+  int room_rental_price = 0;  // ZVN an hour
 };
-constexpr EventSpace kSpaces[] = {{2, "Rooftop", "rooftop", 120}, {3, "Track", "track", 80}};
+BOOST_DESCRIBE_STRUCT(EventSpace, (), (id, engine_name, frontend_name, room_rental_price))
 
-const EventSpace& FindSpace(const std::string& name) {
-  const auto found = std::ranges::find(kSpaces, name, &EventSpace::name);
-  if (found == std::end(kSpaces)) throw Refusal(404, "There is no such event space");
+std::vector<EventSpace> Rentable(const Json& all) {
+  auto spaces = engine::FromJson<std::vector<EventSpace>>(all);
+  std::erase_if(spaces, [](const EventSpace& space) { return space.room_rental_price <= 0; });
+  return spaces;
+}
+
+EventSpace FindSpace(const Json& all, const std::string& name) {
+  const auto spaces = Rentable(all);
+  const auto found = std::ranges::find(spaces, name, &EventSpace::engine_name);
+  if (found == spaces.end()) throw Refusal(404, "There is no such event space");
   return *found;
 }
 
 bool IsIn(const Meetup& meetup, const EventSpace& space) {
-  return !meetup.is_timed && meetup.name.starts_with(space.name + std::string("_"));
+  return !meetup.is_timed && meetup.name.starts_with(space.engine_name + '_');
 }
 
 bool Overlap(const Meetup& a, const Meetup& b) {
   return a.event_start < b.event_end && b.event_start < a.event_end;
 }
 
-Json GetSpaces(BackendData&, Person&, const HttpRequest&) {
+Json GetSpaces(const Json& all) {
   Json spaces = Json::List();
-  for (const auto& [id, name, slug, price] : kSpaces) {
+  for (const auto& [id, name, slug, price] : Rentable(all)) {
     Json entry;
     entry.Set("id", id);
     entry.Set("name", name);
@@ -61,8 +68,7 @@ BOOST_DESCRIBE_STRUCT(CalendarEntry, (), (time, is_free, is_mine))
 /// The hours of a week that are free, and when the space is taken: from hour to hour of each event,
 /// and in its last minute. Where clocks are half an hour ahead, events begin between two full
 /// hours.
-Json GetCalendar(BackendData& data, Person& self, const HttpRequest& request) {
-  const EventSpace& space = FindSpace(request.Query().Get("prefix"));
+Json GetCalendar(const BackendData& data, const Person& self, const EventSpace& space) {
   const DateTime now(std::chrono::system_clock::now());
   std::vector<CalendarEntry> calendar;
   std::vector<Meetup> events;
@@ -116,17 +122,15 @@ Meetup Reserve(const std::vector<Meetup>& others, const EventSpace& space,
   const bool isTaken = std::ranges::any_of(
       others, [&](const Meetup& other) { return IsIn(other, space) && Overlap(other, event); });
   if (isTaken) throw Refusal(409, "That hour is taken");
-  Name(event, space.name, others);
+  Name(event, space.engine_name, others);
   return event;
 }
 
 /// Whoever books an hour gets a meetup there.
-Json Book(BackendData& data, Person& self, const HttpRequest& request) {
-  const Booking booking = ReadBooking(request);
-  const EventSpace& space = FindSpace(booking.prefix);
+Json Book(BackendData& data, Person& self, const Booking& booking, const EventSpace& space) {
   if (booking.dates.empty()) throw Refusal(422, "No hour was chosen");
   if (booking.payment_method != "balance") throw Refusal(422, "Only the balance can pay for that");
-  const double price = space.price * static_cast<double>(booking.dates.size());
+  const double price = space.room_rental_price * static_cast<double>(booking.dates.size());
   if (self.balance < price) {
     throw Refusal(400, "You have insufficient balance to perform this operation.");
   }
@@ -144,10 +148,18 @@ Json Book(BackendData& data, Person& self, const HttpRequest& request) {
 
 }  // namespace
 
-void AddBookingPaths(Backend& backend) {
-  backend.AnswerMembers("GET /api/v1/spaces", GetSpaces);
-  backend.AnswerMembers("GET /api/v1/events/calendar", GetCalendar);
-  backend.AnswerMembers("POST /api/v1/events/book", Book);
+void AddBookingPaths(Backend& backend, const Backend::Spaces& spaces) {
+  backend.AnswerMembers("GET /api/v1/spaces",
+                        [spaces](auto&, auto&, auto&) { return GetSpaces(spaces()); });
+  backend.AnswerMembers(
+      "GET /api/v1/events/calendar", [spaces](auto& data, auto& self, auto& request) {
+        return GetCalendar(data, self, FindSpace(spaces(), request.Query().Get("prefix")));
+      });
+  backend.AnswerMembers("POST /api/v1/events/book",
+                        [spaces](auto& data, auto& self, auto& request) {
+                          const Booking booking = ReadBooking(request);
+                          return Book(data, self, booking, FindSpace(spaces(), booking.prefix));
+                        });
 }
 
 }  // namespace zevrin::local

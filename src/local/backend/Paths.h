@@ -20,10 +20,10 @@ void AddWalletPaths(Backend& backend);
 void AddEarningPaths(Backend& backend);
 void AddRacePaths(Backend& backend);
 void AddBoosterPaths(Backend& backend);
-void AddBookingPaths(Backend& backend);
 void AddQuestPaths(Backend& backend);
 void AddPartnerPaths(Backend& backend);
 void AddDocumentPaths(Backend& backend);
+void AddBookingPaths(Backend& backend, const Backend::Spaces& spaces);
 
 /// Who sends a request. Refuses one that comes from nobody.
 Person& Member(BackendData& data, const engine::HttpRequest& request);

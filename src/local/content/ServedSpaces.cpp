@@ -30,6 +30,20 @@ std::set<fs::path> FoldersOf(const fs::path& assets) {
   return folders;
 }
 
+/// What its author says of it. Throws when that describes none, or another space.
+engine::Json DescriptionOf(const fs::path& folder, const std::set<std::string>& taken) {
+  auto space = engine::ParseJson(engine::ReadFile(folder / "space.json"));
+  if (!space.IsObject()) throw std::runtime_error("expected an object");
+  // Who copies a space to begin with may leave its name as it was.
+  const std::string name = space["engine_name"].Text();
+  const bool isOthers = !name.empty() && folder.filename() != name &&
+                        fs::exists(folder.parent_path() / name / "space.json");
+  if (isOthers || taken.contains(name)) {
+    throw std::runtime_error("engine_name: another space is called \"" + name + '"');
+  }
+  return space;
+}
+
 std::string CatalogOf(const fs::path& assets, const fs::path& folder) {
   return WriteJson(engine::ToJson(engine::ContentCatalog::Of(assets, folder)));
 }
@@ -56,18 +70,18 @@ engine::HttpResponse ServedSpaces::operator()(const engine::HttpRequest& request
 
 engine::Json ServedSpaces::List(const fs::path& assets, const std::string& language) {
   engine::Json spaces = engine::Json::List();
+  std::set<std::string> names;
   for (const auto& folder : FoldersOf(assets)) {
     if (!fs::exists(folder / "space.json")) continue;
-    engine::Json space;
     try {
-      space = engine::ParseJson(engine::ReadFile(folder / "space.json"));
+      auto space = DescriptionOf(folder, names);
+      names.insert(space["engine_name"].Text());
+      space.Set("description", InLanguage(space["description"], language));
+      space.Set("module_link", "spaces/" + folder.filename().string() + '/' + kCatalog);
+      spaces.Add(std::move(space));
     } catch (const std::exception& mistake) {
       engine::LogError((folder / "space.json").string() + ": " + mistake.what());
-      continue;
     }
-    space.Set("description", InLanguage(space["description"], language));
-    space.Set("module_link", "spaces/" + folder.filename().string() + '/' + kCatalog);
-    spaces.Add(std::move(space));
   }
   return spaces;
 }

@@ -56,6 +56,7 @@ WorldServers::WorldServers(const Settings& settings)
   backend_.Answer(
       "GET /api/v1/virtual-space/space-aliases",
       [assets = settings.assets](auto&, auto& request) { return SpacesOf(assets, request); });
+  backend_.OfferSpaces([assets = settings.assets] { return ServedSpaces::List(assets); });
   backend_.AnswerRaw("GET /pictures/*",
                      [pictures = engine::ServedFolder(settings.assets / "pictures")](
                          auto&, auto& request) { return pictures(request); });

@@ -211,6 +211,9 @@ TEST_F(BackendTest, MakesMeetupsOnTheSpotThatTakeNobodysSpace) {
   }
   EXPECT_EQ(Data("POST", "/events/checkParticipant", {{"name", name}})["rights"],
             Json("event administrator"));
+  backend->OfferSpaces([] {
+    return engine::ParseJson(R"([{"engine_name": "Rooftop", "room_rental_price": 120}])");
+  });
   EXPECT_THAT(Ask("GET", "/events/calendar?prefix=Rooftop").Body(),
               Not(HasSubstr(R"("is_free":false)")));
 
@@ -391,6 +394,11 @@ TEST_F(BackendTest, RentsFreeHoursForTheBalance) {
     }
     return all;
   };
+  backend->OfferSpaces([] {
+    return engine::ParseJson(R"([{"id": 1, "engine_name": "Gallery"},
+                                 {"id": 2, "engine_name": "Rooftop", "room_rental_price": 120},
+                                 {"id": 3, "engine_name": "Track", "room_rental_price": 80}])");
+  });
   Register("ada@home.test");
   backend->Change([](BackendData& data) { data.people[0].balance = 250; });
   EXPECT_EQ(Data("GET", "/spaces")[0]["room_rental_price"], Json(120));
@@ -406,6 +414,7 @@ TEST_F(BackendTest, RentsFreeHoursForTheBalance) {
   Register("bob@home.test");
   EXPECT_EQ(taken(), "90 149 ");
   EXPECT_EQ(book({at(120)}), 409);
+  EXPECT_EQ(book({at(120)}, "Gallery"), 404);
   EXPECT_EQ(book({at(120)}, "Track"), 200);
   EXPECT_EQ(book({at(-120)}), 422);
   EXPECT_EQ(book({"soon"}), 422);
