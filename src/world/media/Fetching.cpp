@@ -4,6 +4,7 @@
 #include "engine/core/Console.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Format.h"
+#include "engine/web/Address.h"
 #include "session/ReadAnswer.h"
 
 namespace zevrin::world::media {
@@ -31,10 +32,19 @@ std::optional<Json> ReadList(const WebRequest& request) {
   return std::nullopt;
 }
 
+Texture* PictureIn(const ui::media::TextureDownload& download, const std::string& url) {
+  const auto& [texture, error] = *download.Result();
+  if (!texture.Get()) {
+    LogWarning(Format("There is no picture at {0}: {1}", WithoutQuery(url),
+                      error.empty() ? "it can't be read" : error));
+  }
+  return texture.Get();
+}
+
 Routine PictureFrame::Load(Ref<SceneObject> surface, std::string url) {
   const auto download = ui::media::DownloadTexture(MediaUrl(url));
   co_await download;
-  Texture* texture = download.Result()->texture.Get();
+  Texture* texture = PictureIn(download, url);
   if (!texture) co_return;
 
   const float widening =

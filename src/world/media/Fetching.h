@@ -21,6 +21,9 @@ engine::WebRequest Fetch(const std::string& url);
 /// no connection or the answer is no JSON.
 std::optional<engine::Json> ReadList(const engine::WebRequest& request);
 
+/// The picture that an ended download has brought; none, with a warning, if there is none.
+engine::Texture* PictureIn(const ui::media::TextureDownload& download, const std::string& url);
+
 /// A surface that shows a downloaded picture, as wide as that is beside its height.
 class PictureFrame {
  public:

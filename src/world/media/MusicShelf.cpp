@@ -156,7 +156,7 @@ Routine AlbumsLoader::DownloadCoverByURL_Routine(std::string address, std::size_
   if (!HasAddress(*this, "url", address)) co_return;
   const auto download = ui::media::DownloadTexture(MediaUrl(address));
   co_await download;
-  Texture* texture = download.Result()->texture.Get();
+  Texture* texture = PictureIn(download, address);
   if (!texture) co_return;
   musicAlbums.at(slot)->SetCoverImage(texture);
   covers_[slot] = download.Result();

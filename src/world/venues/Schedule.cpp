@@ -4,6 +4,7 @@
 #include "engine/core/Console.h"
 #include "engine/core/Guard.h"
 #include "engine/loop/FrameSeconds.h"
+#include "engine/scene/SceneReader.h"
 #include "engine/text/DateFormat.h"
 #include "engine/text/Format.h"
 #include "engine/web/Address.h"
@@ -114,7 +115,9 @@ Routine ScheduleTableLoader::Fetch(std::string url) {
       Complain("The answer is no schedule table");
       co_return;
     }
-    scheduleTable = FromJson<ScheduleTable>(*table);
+    SceneReader reader(url.substr(url.rfind('/') + 1));  // tells mistakes with their place
+    scheduleTable = {};
+    FromJson(*table, scheduleTable, reader);
     onTableUpdated.Raise();
   } else {
     Complain(Format("Error getting request from {0}", WithoutQuery(url)));
