@@ -7,8 +7,10 @@
 #include "engine/text/Encoding.h"
 #include "engine/text/Format.h"
 #include "session/AbstractZevAPIRequest.h"
+#include "session/Outcome.h"
 #include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
+#include "session/Toast.h"
 
 namespace zevrin::booking {
 
@@ -37,9 +39,14 @@ engine::Routine GetCalendarRequest::Read() {
   const auto request =
       session::BearerGet(session::ApiUrl(path + "?prefix=" + engine::PercentEncode(space)));
   co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
-  if (request.Result() != engine::WebResult::Success) co_return;
-  const auto answer = session::ReadAnswer<CalendarResponse>(request);
-  if (!answer) co_return;
+  const auto outcome = session::Outcome::OfRecord(request);
+  const auto answer =
+      outcome.IsDone() ? session::ReadAnswer<CalendarResponse>(request) : std::nullopt;
+  if (!answer) {  // without its hours the screen is of no use
+    const bool isRefused = outcome.kind == session::Outcome::Refused;
+    session::ShowToast(ui::NotificationType::Failed, isRefused ? "error" : "servererror");
+    co_return Owner().SetActive(false);
+  }
 
   if (!answer->data.empty()) {
     constexpr int kHoursBefore = 29;

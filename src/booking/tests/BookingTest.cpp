@@ -276,6 +276,14 @@ TEST_F(BookingTest, TheHourThatClocksSkipCannotBeChosen) {
             engine::ParseJson(R"(["2027-03-28 00:00", "2027-03-28 01:00"])"));
 }
 
+TEST_F(BookingTest, WithoutItsHoursTheScreenSaysSoAndGoes) {
+  for (const int status : {404, 503}) {
+    web.Answer(kCalendar, status);
+    Open("UTC", "2026-12-18 08:30");
+    EXPECT_FALSE(screen->Owner().IsActive()) << status;
+  }
+}
+
 TEST_F(BookingTest, ANewBalanceDecidesAnewWhetherHeMayRent) {
   Open("UTC", "2026-12-18 08:30");
   for (const int hour : {10, 11, 12, 13}) Click(1, hour);
