@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <utility>
 
 #include "app/FallGuard.h"
 #include "app/HandPlaces.h"
@@ -55,11 +56,15 @@ std::optional<engine::Vector3> PlaceBeside(const engine::Transform& avatar,
 }  // namespace
 
 void PlayerAvatar::WhenStarted() {
+  const std::string scene = Owner().GetScene().Name();
   const auto* point = content::objects::AnySpawnPoint();
-  const auto& place = point ? *point : GetTransform();
+  const auto& start = point ? *point : GetTransform();
+  if (!std::exchange(comesBack_, false) || last_.scene != scene) {
+    last_ = {scene, start.Position(), start.Rotation()};
+  }
   const auto& kind = engine::XRManager::Instance() && avatarWithHands ? avatarWithHands : avatar;
-  own_ = engine::Copy(*kind, place.Position(), place.Rotation()).Get<rooms::QuellinPawn>();
-  arrival_ = place.Position();
+  own_ = engine::Copy(*kind, last_.position, last_.rotation).Get<rooms::QuellinPawn>();
+  arrival_ = last_.position;
   own_->GetTransform().Find("Zev Character Model/Look")->Owner().SetActive(true);
   own_->Owner().GetDownwards<engine::ModelLoader>(engine::Seen::All)->isOthers = false;
   if (auto* hands = own_->Owner().GetDownwards<HandPlaces>()) hands->SetEnabled(false);
@@ -96,7 +101,9 @@ void PlayerAvatar::SetSteered(bool isSteered) {
 
 void PlayerAvatar::EachFrameLate() {
   if (!own_) return;
-  GetTransform().SetPosition(own_->GetTransform().Position());
+  last_.position = own_->GetTransform().Position();
+  last_.rotation = own_->GetTransform().Rotation();
+  GetTransform().SetPosition(last_.position);
   if (!eye) return;
   const auto look = own_->Owner().Need<player::AbstractPawn>().LookRotation();
   eye->SetRotation(isFaced_ ? engine::Quaternion::Euler(0, EulerAngles(look).y + 180, 0) : look);

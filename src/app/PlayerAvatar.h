@@ -30,6 +30,9 @@ class PlayerAvatar : public engine::Component {
   /// point, or else a step to the side.
   void StepAsideFor(const std::vector<engine::Vector3>& people);
 
+  /// The next one in the space that he was in last stands where he stood there.
+  static void ComeBack() { comesBack_ = true; }
+
   /// Whether he is seen from the front.
   void SetFaced(bool isFaced) { isFaced_ = isFaced; }
 
@@ -44,6 +47,14 @@ class PlayerAvatar : public engine::Component {
   engine::Ref<rooms::QuellinPawn> own_;
   engine::Vector3 arrival_;
   bool isFaced_ = false;
+
+  struct Place {
+    std::string scene;
+    engine::Vector3 position;
+    engine::Quaternion rotation;
+  };
+  inline static Place last_;  // where he was in the last frame
+  inline static bool comesBack_ = false;
 };
 BOOST_DESCRIBE_STRUCT(PlayerAvatar, (), (avatar, avatarWithHands, eye, SetSteered))
 

@@ -63,6 +63,7 @@ void Presence::EachFrame() {
 }
 
 void Presence::Return() {
+  PlayerAvatar::ComeBack();
   ZevConfig::Instance->LoadSceneRequest(lastSpace_.empty() ? ZevConfig::defaultSceneName
                                                            : lastSpace_);
 }

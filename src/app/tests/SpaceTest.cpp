@@ -118,6 +118,16 @@ TEST_F(SpaceTest, ASprintCountsOverEachLineOfTheRaceHoweverSlowThePictures) {
   }
 }
 
+TEST_F(SpaceTest, TheWardrobesMirrorOpensTheClothes) {
+  ComeAsMember();
+  PlayerAvatar::Current->Avatar()->GetTransform().SetPosition({4.2f, 0, 2});
+  world.Seconds(1);
+  Hit(engine::Key::E);
+  ASSERT_TRUE(Until([] { return IsSeen("Clothes"); }, 500));
+  Hit(engine::Key::Escape);
+  EXPECT_FALSE(IsSeen("Clothes"));
+}
+
 TEST_F(SpaceTest, WhoeverFallsOutOfASpaceIsBroughtBack) {
   ComeAsMember();
   auto& body = PlayerAvatar::Current->Avatar()->GetTransform();

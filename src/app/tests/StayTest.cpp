@@ -81,6 +81,25 @@ TEST_F(StayTest, WhoeverSignsOutOnHisWayIntoARoomIsNotConnectedToIt) {
   EXPECT_FALSE(Until(IsInRoom, 500));
 }
 
+TEST_F(StayTest, TheCityMapLeadsBackToWhereOneStood) {
+  ASSERT_TRUE(Until([] { return PlayerAvatar::Current && PlayerAvatar::Current->Avatar(); }));
+  const engine::Vector3 place{-2, 0, 1};
+  PlayerAvatar::Current->Avatar()->GetTransform().SetPosition(place);
+  world.Frames(3);
+  session::ZevConfig::Instance->LoadSceneRequest("ZevMap");
+  ASSERT_TRUE(ComesTo("ZevMap"));
+  Presence::Return();
+  ASSERT_TRUE(ComesTo("Wardrobe"));
+  ASSERT_TRUE(Until([] { return PlayerAvatar::Current && PlayerAvatar::Current->Avatar(); }));
+  EXPECT_LT(Distance(PlayerAvatar::Current->Avatar()->GetTransform().Position(), place), 0.3f);
+
+  GoTo("Rooftop");
+  GoTo("Wardrobe");
+  ASSERT_TRUE(Until([] { return PlayerAvatar::Current && PlayerAvatar::Current->Avatar(); }));
+  EXPECT_GT(Distance(PlayerAvatar::Current->Avatar()->GetTransform().Position(), place), 1)
+      << "he has come through a door";
+}
+
 TEST_F(StayTest, ASpaceWithAVoiceOwnerOfItsOwnDoesNotSilenceTheNextOne) {
   engine::Copy(*engine::Template("templates/Voice"));
   world.Frames(3);
