@@ -9,6 +9,7 @@
 
 #include "app/AllTypes.h"
 #include "content/AddressablesLoadPathObject.h"
+#include "engine/content/Content.h"
 #include "engine/core/Console.h"
 #include "engine/loop/Frame.h"
 #include "engine/media/Picture.h"
@@ -30,7 +31,8 @@ namespace {
 /// Tells the mistakes of the files beside the scene from those of the program's own.
 class OwnMistakes {
  public:
-  explicit OwnMistakes(const std::filesystem::path& space) {
+  explicit OwnMistakes(const std::filesystem::path& space)
+      : folder_("spaces/" + space.filename().string() + '/') {
     std::error_code none;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(space, none)) {
       if (entry.path().extension() != ".json") continue;
@@ -45,7 +47,8 @@ class OwnMistakes {
 
   void Hear(const engine::LogLine& line) {
     if (line.level == engine::LogLevel::Information) return;
-    const bool isInFile = files_.contains(line.text.substr(0, line.text.find(": ")));
+    const bool isInFile = files_.contains(line.text.substr(0, line.text.find(": "))) ||
+                          line.text.find(folder_) != std::string::npos;
     if (isInFile || (line.level == engine::LogLevel::Error && IsAboutOwnObject(line))) {
       Tell(line.text);
     }
@@ -68,6 +71,7 @@ class OwnMistakes {
     return found != all.end() && names_.contains((*found)->Owner().name);
   }
 
+  const std::string folder_;  // which keys of its assets begin with
   std::set<std::string> files_, names_, told_;
 };
 
@@ -119,6 +123,23 @@ void RunFrames(int count) {
   }
 }
 
+/// Lives frames until it has come to its end. Throws what went wrong.
+template <class Work>
+void End(const Work& work) {
+  while (!work.IsDone()) RunFrames(1);
+  work.Result();
+}
+
+/// As people get it: from the content host, with all that its catalog lists, and no more rights
+/// than a space has. Scenes of the program itself are opened as they lie there.
+void Open(const std::string& scene, const std::string& host) {
+  const auto isIn = scene.find("/scenes/");
+  if (isIn == std::string::npos) return End(engine::OpenScene(scene).WhenOpen());
+  End(engine::Content::Start());
+  End(engine::Content::LoadCatalog(host + "/1/" + scene.substr(0, isIn) + "/catalog.json"));
+  End(engine::Content::LoadScene(scene.substr(scene.rfind('/') + 1)));
+}
+
 bool AwaitsFilm() {
   return std::ranges::any_of(engine::FindAllInScenes<engine::VideoPlayer>(), [](auto* player) {
     return player->playOnEnable && player->IsEnabled() && !player->Url().empty() &&
@@ -145,10 +166,9 @@ int main(int count, char** arguments) {
     contentHost.Answer("/1/**", zevrin::local::ServedSpaces(ASSETS));
     using zevrin::content::AddressablesLoadPathObject;
     AddressablesLoadPathObject::defaultLoadPathConfig()->BaseURLDefault = contentHost.Address();
-    const auto open = engine::OpenScene(scene).WhenOpen();
+    Open(scene, contentHost.Address());
     ReadTemplates(space);
     RunFrames(120);
-    open.Result();
     for (int i = 0; i < 50 && AwaitsFilm(); ++i) {
       std::this_thread::sleep_for(std::chrono::milliseconds(200));
       RunFrames(1);

@@ -12,9 +12,11 @@
 #include <sstream>
 
 #include "app/AllTypes.h"
+#include "engine/core/Guard.h"
 #include "engine/json/Json.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
 #include "engine/text/Texts.h"
 
@@ -25,6 +27,7 @@ using engine::Json;
 /// What a header says of a class.
 struct Described {
   std::string comment;
+  std::string base;    // the first class that it is derived from
   std::string header;  // below src/
   std::map<std::string, std::string> members;
   std::vector<std::pair<std::string, std::string>> fields;  // with their types
@@ -47,7 +50,8 @@ void ReadFields(const std::string& line, Described& described) {
 }
 
 void ReadHeader(const std::filesystem::path& file, const std::string& name, Descriptions& found) {
-  static const std::regex declaration(R"(^\s*(?:class|struct) (\w+)(?: final)?(?: :.*| \{.*)?$)");
+  static const std::regex declaration(
+      R"(^\s*(?:class|struct) (\w+)(?: final)?(?: : public ([\w:]+).*| :.*| \{.*)?$)");
   static const std::regex member(R"((\w+)(?:\(.*\).*| = .*| ?\{.*)?;\s*// (.*)$)");
   std::istringstream lines(engine::ReadFile(file));
   std::string comment;
@@ -61,7 +65,10 @@ void ReadHeader(const std::filesystem::path& file, const std::string& name, Desc
     }
     const bool mayDeclare = text.starts_with("class ") || text.starts_with("struct ");
     if (mayDeclare && std::regex_match(line, match, declaration)) {
-      current = &found.emplace(match[1], Described{comment, name, {}})->second;
+      const std::string base = match[2];
+      current =
+          &found.emplace(match[1], Described{comment, base.substr(base.rfind(':') + 1), name, {}})
+               ->second;
     } else if (current && text.find("// ") != text.npos && std::regex_search(line, match, member)) {
       current->members[match[1]] = match[2];
     }
@@ -239,22 +246,65 @@ std::string Heading(const std::string& name, const Described& described) {
          described.header + "</small></p><ul>";
 }
 
+/// What holds for all of a kind, such as that they need a trigger.
+std::string Kinds(const Descriptions& classes, std::string base) {
+  std::string text;
+  while (!base.empty() && base != "Component") {
+    const auto found = classes.find(base);
+    if (found == classes.end()) break;
+    text += "<li>It is a <b>" + base + "</b>: " + Escaped(found->second.comment) + "</li>";
+    base = found->second.base;
+  }
+  return text;
+}
+
+/// What the fields of a new one say.
+class Defaults {
+ public:
+  explicit Defaults(const engine::Type& type) {
+    object_.SetActive(false);
+    if (IsComponent(type)) {
+      engine::Guarded("", nullptr, [&] { made_ = &object_.Add(type.fullName); });
+    }
+  }
+  ~Defaults() { engine::DestroyNow(&object_); }
+  Defaults(const Defaults&) = delete;
+  Defaults& operator=(const Defaults&) = delete;
+
+  std::string Of(const engine::MemberOfType& member) const {
+    std::string text;
+    if (made_ && member.get && member.read) {
+      engine::Guarded("", nullptr, [&] { text = member.get(*made_).ToText(); });
+    }
+    return text.empty() || text == "None" ? "" : " = " + text;
+  }
+
+ private:
+  engine::SceneObject& object_ = engine::SceneObject::Make("Trial");
+  engine::Component* made_ = nullptr;
+};
+
 /// A field with its type, what that can be, and what the header says of it.
 std::string Entry(const std::string& name, const std::string& type, const Described& described,
-                  const Choices& choices) {
+                  const Choices& choices, const std::string& more = "") {
   std::string text = "<li><b>" + name + "</b> " + Escaped(type);
   if (const auto can = choices.find(type); can != choices.end()) text += " (" + can->second + ")";
+  text += Escaped(more);
   const auto comment = described.members.find(name);
   if (comment != described.members.end()) text += ": " + Escaped(comment->second);
   return text + "</li>";
 }
 
-std::string Section(const engine::Type& type, const Described& described, const Choices& choices) {
+std::string Section(const engine::Type& type, const Headers& headers) {
+  const Described described = Find(headers.classes, type);
+  const Choices& choices = headers.choices;
   std::string text = Heading(NameInFiles(type), described);
   if (type.isOnlyForProgram) text += "<li>Only for the program: a space can't have it.</li>";
+  text += Kinds(headers.classes, described.base);
+  const Defaults defaults(type);
   for (const auto& member : type.Members()) {
-    text += Entry(member.name, Readable(member.type) + (member.read ? "" : " (can't be set)"),
-                  described, choices);
+    text += Entry(member.name, Readable(member.type), described, choices,
+                  member.read ? defaults.Of(member) : " (can't be set)");
   }
   for (const auto& operation : type.Operations()) {
     std::vector<std::string> parameters;
@@ -305,7 +355,7 @@ input{font-size:1.2em;width:100%;position:sticky;top:0}small{color:#777}</style>
 )html";
   Records records(headers);
   for (const auto* type : types) {
-    text += Section(*type, Find(headers.classes, *type), headers.choices);
+    text += Section(*type, headers);
     for (const auto& member : type->Members()) {
       if (member.read) records.Add(Readable(member.type));
     }

@@ -23,6 +23,15 @@ TEST_F(ProgramTest, EveryTemplateReadsWithoutAMistake) {
   EXPECT_THAT(world.lines.Texts(), testing::Each(testing::Not(testing::HasSubstr(".json: "))));
 }
 
+TEST_F(ProgramTest, ThePageOnScenesBeginsWithOneThatOpens) {
+  Start();
+  const std::string page = engine::ReadFile(ASSETS "/../docs/scenes.md");
+  const auto begin = page.find("```json") + 7;
+  const auto scene = engine::ParseJson(page.substr(begin, page.find("```", begin) - begin));
+  EXPECT_EQ(engine::BuildObjects(scene, "Example.json").size(), 2u);
+  EXPECT_THAT(world.lines.Texts(), testing::Not(testing::Contains(testing::HasSubstr("Example"))));
+}
+
 TEST_F(ProgramTest, ThePageOnSpacesNamesAllThatTheyCantHave) {
   RegisterAllTypes();
   std::set<std::string> names;
