@@ -19,19 +19,19 @@ struct Part {
   IntReference Api::*variant;
   const char* nameInLook = nullptr;  // none: the account doesn't know it
 };
-constexpr Part kParts[] = {{Api::SKIN_VARIANT_NAME, &Api::SkinVariant, "Skin"},
-                           {Api::FACE_VARIANT_NAME, &Api::FaceVariant},
-                           {Api::EYES_VARIANT_NAME, &Api::EyesVariant},
-                           {Api::HAIR_VARIANT_NAME, &Api::HairVariant, "Hair"},
-                           {Api::HAIR_COLOR_VARIANT_NAME, &Api::HairColorVariant, "HairColor"},
-                           {Api::TOP_VARIANT_NAME, &Api::TopVariant},
-                           {Api::TOP_COLOR_VARIANT_NAME, &Api::TopColorVariant, "Top"},
-                           {Api::BOTTOM_VARIANT_NAME, &Api::BottomVariant},
-                           {Api::BOTTOM_VARIANT_COLOR_NAME, &Api::BottomColorVariant, "Trousers"},
-                           {Api::SHOES_VARIANT_NAME, &Api::ShoesVariant},
-                           {Api::SHOES_COLOR_VARIANT_NAME, &Api::ShoesColorVariant, "Shoes"},
-                           {Api::ACCESSORIES_VARIANT_NAME, &Api::AccessoriesVariant},
-                           {Api::HATS_VARIANT_NAME, &Api::HatsVariant, "Hat"}};
+constexpr Part kClothes[] = {{Api::SKIN_VARIANT_NAME, &Api::SkinVariant, "Skin"},
+                             {Api::FACE_VARIANT_NAME, &Api::FaceVariant},
+                             {Api::EYES_VARIANT_NAME, &Api::EyesVariant},
+                             {Api::HAIR_VARIANT_NAME, &Api::HairVariant, "Hair"},
+                             {Api::HAIR_COLOR_VARIANT_NAME, &Api::HairColorVariant, "HairColor"},
+                             {Api::TOP_VARIANT_NAME, &Api::TopVariant},
+                             {Api::TOP_COLOR_VARIANT_NAME, &Api::TopColorVariant, "Top"},
+                             {Api::BOTTOM_VARIANT_NAME, &Api::BottomVariant},
+                             {Api::BOTTOM_VARIANT_COLOR_NAME, &Api::BottomColorVariant, "Trousers"},
+                             {Api::SHOES_VARIANT_NAME, &Api::ShoesVariant},
+                             {Api::SHOES_COLOR_VARIANT_NAME, &Api::ShoesColorVariant, "Shoes"},
+                             {Api::ACCESSORIES_VARIANT_NAME, &Api::AccessoriesVariant},
+                             {Api::HATS_VARIANT_NAME, &Api::HatsVariant, "Hat"}};
 
 }  // namespace
 
@@ -47,22 +47,22 @@ void ClothesKeeper::WhenProfileSet(const session::UserProfile& profile) {
   if (std::exchange(userId_, profile.user_id) == userId_) return;
   keeping_.Stop();
   kept_.reset();
-  for (const auto& part : kParts) {
+  for (const auto& part : kClothes) {
     (*avatar.*part.variant).Set(userId_ == 0 ? 0 : Preferences::Int(KeyOf(part.name)));
   }
-  remembered_.assign(std::size(kParts), -1);  // of somebody else
+  remembered_.assign(std::size(kClothes), -1);  // of somebody else
   Remember();
   if (userId_ != 0 && !accountPath.empty()) keeping_ = StartRoutine(KeepWithAccount());
 }
 
 /// Under the plain names, too, where wardrobes look for what is worn now.
 void ClothesKeeper::Remember() {
-  remembered_.resize(std::size(kParts));
-  for (std::size_t i = 0; i < std::size(kParts); ++i) {
-    const int chosen = (*avatar.*kParts[i].variant).Get();
+  remembered_.resize(std::size(kClothes));
+  for (std::size_t i = 0; i < std::size(kClothes); ++i) {
+    const int chosen = (*avatar.*kClothes[i].variant).Get();
     if (std::exchange(remembered_[i], chosen) == chosen) continue;
-    Preferences::Set(kParts[i].name, chosen);
-    if (userId_ != 0) Preferences::Set(KeyOf(kParts[i].name), chosen);
+    Preferences::Set(kClothes[i].name, chosen);
+    if (userId_ != 0) Preferences::Set(KeyOf(kClothes[i].name), chosen);
   }
 }
 
@@ -101,7 +101,7 @@ Routine ClothesKeeper::Ask(WebRequest request) {
 
 Look ClothesKeeper::Worn() const {
   Look look;
-  for (const auto& part : kParts) {
+  for (const auto& part : kClothes) {
     const int chosen = (*avatar.*part.variant).Get();
     if (part.nameInLook && chosen != 0) look[part.nameInLook] = chosen;
   }
@@ -109,7 +109,7 @@ Look ClothesKeeper::Worn() const {
 }
 
 void ClothesKeeper::Wear(const Look& look) {
-  for (const auto& part : kParts) {
+  for (const auto& part : kClothes) {
     if (!part.nameInLook) continue;
     const auto chosen = look.find(part.nameInLook);
     (*avatar.*part.variant).Set(chosen == look.end() ? 0 : chosen->second);
