@@ -39,6 +39,7 @@ TEST_F(WalletTest, IsToppedUpOnAPageAndEmptiedWithTheSecondFactor) {
   EXPECT_TRUE(Reads("Count", "200 ZVN"));
 
   Press("WithdrawalTab");
+  ASSERT_TRUE(Until([] { return IsSeen("NoKeptAddress"); })) << "it is known";
   Press("EditAddress");
   Type("NewAddress", std::string(40, 'a'));
   Press("SaveAddress");

@@ -57,7 +57,7 @@ TEST_F(LoadAllCatalogsTest, OfTwoCatalogsOfASceneTheLaterCounts) {
 TEST_F(LoadAllCatalogsTest, WhateverComesInTheWayEndsTheWait) {
   const std::pair<engine::HttpResponse, const char*> answers[] = {
       {503, "HTTP/1.1 503 Service Unavailable"},
-      {"<html>", "No JSON: "},
+      {"<html>", "The answer can't be read"},
       {engine::HttpResponse::HangUp(), "Server returned nothing"}};
   for (const auto& [answer, reason] : answers) {
     web.Answer(kSpacesPath, answer);

@@ -45,6 +45,7 @@ TEST_F(Lootboxes, TheFirstPoolThatHasSomeIsOffered) {
   world.Frames(3);
   EXPECT_EQ(Asked("/lootbox/buy/2"), 1);
   EXPECT_EQ(web.Requests().back().body, "amount=7");
+  world.Seconds(1);  // or it would be a double-click
   Find<LootBoxBuyApiRequest>("Shop").SetID("../other");
   Find<LootBoxBuyApiRequest>("Shop").Send();
   world.Frames(3);
@@ -82,6 +83,7 @@ TEST_F(Lootboxes, AFlowerIsShownBesideItsOwnBoxAlone) {
   popup.SetLootBoxItem({.id = 2});
   world.Frames(3);
   EXPECT_FALSE(IsSeen("Prize"));
+  world.Seconds(1);  // or it would be a double-click
   request.Send();
   world.Frames(3);
   EXPECT_EQ(Text("Prize"), "Flower #8");
@@ -113,6 +115,7 @@ TEST_F(Lootboxes, EachOutcomeOfAPurchaseHasItsToast) {
     Find<LootBoxBuyApiRequest>("Shop").Send();
     world.Frames(3);
     EXPECT_THAT(Take(), ElementsAre("toast " + toast));
+    world.Seconds(1);  // or the next one would be a double-click
   }
 }
 

@@ -52,7 +52,7 @@ TEST_F(Gifts, TheOneThatIsOnIsOfferedAtItsPlaceAndCanBeClaimed) {
     web.Answer("POST /api/v1/nft/pruvella", status);
     Find<NemraGetPresent>("Gifts").GetPresent();
     Find<NemraGetPresent>("Gifts").GetPresent();
-    world.Frames(3);
+    world.Seconds(1);  // or the next one would be a double-click
   }
   EXPECT_TRUE(IsSeen("Ok"));
   EXPECT_EQ(web.Requests().size(), 3u);
