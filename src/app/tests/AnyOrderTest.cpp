@@ -3,6 +3,7 @@
 #include "app/tests/ProgramTest.h"
 #include "app/tests/Sweeps.h"
 #include "engine/input/Cursor.h"
+#include "engine/loop/Clock.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Picking.h"
@@ -87,7 +88,7 @@ struct AnyOrderTest : ProgramTest, testing::WithParamInterface<int> {
       Tap({static_cast<float>(Any(1280)), static_cast<float>(Any(720))});
     } else if (dice < 90) {
       Note("waits");
-      world.Seconds(Any(20));
+      world.Seconds(Any(5));
     } else if (dice < 94) {
       const bool isAway = Any(2) == 0;
       Note(isAway ? "has no backend" : "has a backend");
@@ -114,20 +115,18 @@ struct AnyOrderTest : ProgramTest, testing::WithParamInterface<int> {
     }
   }
 
-  void Note(const std::string& what) { done.push_back(what); }
-  std::string Trail() const {
-    const auto last = done.end() - std::min<std::ptrdiff_t>(std::ssize(done), 15);
-    return "walk " + std::to_string(GetParam()) + ": " +
-           engine::Join(std::vector(last, done.end()), ", ");
+  /// Whoever has to look into a walk finds it in the test's output.
+  static void Note(const std::string& what) {
+    std::fprintf(stderr, "%.1f he %s\n", engine::Clock::UnscaledNow(), what.c_str());
   }
 
   std::mt19937 random{static_cast<unsigned>(GetParam())};
-  std::vector<std::string> done;
   std::string address;
 };
 
 TEST_P(AnyOrderTest, LeavesNobodyStuck) {
   engine::CommandLine::Set({"test", "--alone"});
+  engine::Console::ShowFrom(static_cast<engine::LogLevel>(3));  // what he does is enough to read
   Start();
   address = session::Environment::Instance().Current().apiRequestBaseUrl;
   engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
@@ -136,13 +135,13 @@ TEST_P(AnyOrderTest, LeavesNobodyStuck) {
     for (int i = 0; i < 40; ++i) Act();
     CalmDown();
     if (!ZevConfig::IsLoggedIn()) {
-      EXPECT_TRUE(Until([] { return IsSeen("Email") || IsSeen("Guest"); }, 3000)) << Trail();
+      EXPECT_TRUE(Until([] { return IsSeen("Email") || IsSeen("Guest"); }, 3000));
       return;
     }
-    ASSERT_TRUE(Until([] { return !Room().empty(); }, 9000)) << Trail();
-    ASSERT_TRUE(CanWalk()) << Trail();
-    ASSERT_TRUE(engine::Cursor::IsVisible() && engine::Cursor::Lock() == engine::CursorLock::None)
-        << Trail();
+    ASSERT_TRUE(Until([] { return !Room().empty(); }, 9000));
+    if (!CanWalk()) CalmDown();  // he may have been on his way to another space
+    ASSERT_TRUE(CanWalk());
+    ASSERT_TRUE(engine::Cursor::IsVisible() && engine::Cursor::Lock() == engine::CursorLock::None);
   }
 }
 INSTANTIATE_TEST_SUITE_P(Walks, AnyOrderTest, testing::Range(0, SweepSize(3)));

@@ -131,7 +131,7 @@ struct ProgramTest : testing::Test {
 
   /// By the keyboard, to any side. Who walks out of the space can, too.
   bool CanWalk() {
-    for (const engine::Key key : {engine::Key::S, engine::Key::W, engine::Key::A}) {
+    for (const engine::Key key : {engine::Key::S, engine::Key::W, engine::Key::A, engine::Key::D}) {
       if (!PlayerAvatar::Current || !PlayerAvatar::Current->Avatar()) return false;
       const engine::Ref avatar = PlayerAvatar::Current->Avatar();
       const auto from = avatar->GetTransform().Position();
