@@ -35,6 +35,7 @@ class OwnMistakes {
       : folder_("spaces/" + space.filename().string() + '/') {
     std::error_code none;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(space, none)) {
+      names_.insert(entry.path().stem());  // that of an asset
       if (entry.path().extension() != ".json") continue;
       files_.insert(entry.path().filename());
       try {
@@ -66,6 +67,9 @@ class OwnMistakes {
     for (const auto& member : json.Members()) FindNames(member.value);
   }
   bool IsAboutOwnObject(const engine::LogLine& line) const {
+    for (const auto& asset : engine::Assets::Loaded()) {
+      if (asset && asset.Id() == line.context) return names_.contains(asset->name);
+    }
     const auto all = engine::FindAllInScenes<engine::Component>();
     const auto found = std::ranges::find(all, line.context, &engine::Component::Id);
     return found != all.end() && names_.contains((*found)->Owner().name);

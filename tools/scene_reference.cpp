@@ -252,7 +252,8 @@ std::string Kinds(const Descriptions& classes, std::string base) {
   while (!base.empty() && base != "Component") {
     const auto found = classes.find(base);
     if (found == classes.end()) break;
-    text += "<li>It is a <b>" + base + "</b>: " + Escaped(found->second.comment) + "</li>";
+    if (!found->second.comment.empty())
+      text += "<li>It is a <b>" + base + "</b>: " + Escaped(found->second.comment) + "</li>";
     base = found->second.base;
   }
   return text;
