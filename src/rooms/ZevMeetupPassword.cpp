@@ -36,6 +36,11 @@ void ZevMeetupPassword::Succeed(const std::string& meetup) {
 
 engine::Routine ZevMeetupPassword::CheckRoutine(std::string password) {
   const std::string meetup = eventName;  // the field may say something else by then
+  if (meetup.empty()) {
+    MeetupRefusal::Note({.kind = session::Outcome::Refused});
+    OnFailed.Raise("It has no name");
+    co_return;
+  }
   const std::string path = "/api/v1/events/" + engine::PercentEncode(meetup) + "/password";
   engine::WebRequest request("POST", session::ApiUrl(path), {{"password", password}});
   session::AddBearer(request);
@@ -47,7 +52,7 @@ engine::Routine ZevMeetupPassword::CheckRoutine(std::string password) {
              answer && answer->data) {
     Succeed(meetup);
   } else {
-    engine::LogError("Wrong Password for meetup " + meetup, this);
+    engine::LogInfo("Wrong Password for meetup " + meetup, this);
     OnFailed.Raise("Wrong Password");
   }
 }
