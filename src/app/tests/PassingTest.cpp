@@ -25,6 +25,7 @@ struct PassingTest : ProgramTest, testing::WithParamInterface<int> {
   /// How far a process has come that may end at any moment.
   struct Way {
     std::size_t at = 0;
+    bool hasArrived = false;
     bool isDone = false;
     char what[2000] = "";
   };
@@ -72,7 +73,8 @@ struct PassingTest : ProgramTest, testing::WithParamInterface<int> {
     Start();
     AskForAccount();
     engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
-    if (!ComesTo("Wardrobe")) return Tell("he has never arrived");
+    way->hasArrived = ComesTo("Wardrobe");
+    if (!way->hasArrived) return;
     const auto share = Share();
     end = std::min(end, share.size());
     for (bool isAtTrack = false; way->at < end; way->at += together) {
@@ -94,6 +96,9 @@ struct PassingTest : ProgramTest, testing::WithParamInterface<int> {
   /// In a process of its own, until something goes wrong. Answers whether all was well.
   bool PassFrom(std::size_t begin, std::size_t end, std::size_t together) {
     *way = {.at = begin};
+    // Nobody knows him from the try before.
+    std::filesystem::remove_all(world.platform.folder);
+    std::filesystem::create_directories(world.platform.folder);
     const pid_t process = fork();
     if (process == 0) {
       PassAll(end, together);
@@ -112,6 +117,7 @@ TEST_P(PassingTest, WhoeverPassesAnyComponentGoesOn) {
   const std::size_t together = IsWholeSweep() ? 1 : kTogether;
   for (std::size_t next = 0; !PassFrom(next, kAll, together);) {
     const Way trouble = *way;
+    ASSERT_TRUE(trouble.hasArrived) << "in the first space";
     next = trouble.at + together;
     bool isFound = together == 1;
     if (isFound) ADD_FAILURE() << trouble.what;
