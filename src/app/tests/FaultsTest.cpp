@@ -47,10 +47,6 @@ BOOST_DESCRIBE_ENUM(Fault, Down, AnswerLost, NoAnswer, Late, LateAndClosed, Late
 
 constexpr auto kBob = "bob@home.test";
 
-/// Requests that tell nothing when they fail. There should be none.
-const std::vector<std::string> kSilent{"PATCH /api/v1/profile", "POST /api/v1/profile/language",
-                                       "DELETE /api/v1/user/cart"};
-
 /// What people type, by the name of the field.
 const std::map<std::string, std::string> kTexts{
     {"NewName", "Adeline"},      {"TopUpAmount", "200"},         {"NewAddress", "0xbeef"},
@@ -159,6 +155,13 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<int> {
     }
     return all;
   }
+  /// A list that was read again has new buttons.
+  static engine::Ref<engine::Selectable> Named(const std::string& name) {
+    for (const auto& control : Controls()) {
+      if (NameOf(*control) == name) return control;
+    }
+    return {};
+  }
   void FillIn() {
     for (const auto& control : Controls()) {
       if (!control) continue;
@@ -259,7 +262,8 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<int> {
 
   void Try(const engine::Ref<engine::Selectable>& control, const std::string& request, Fault way,
            const std::string& wished) {
-    SCOPED_TRACE(NameOf(*control) + ", " + request + ", " + engine::ToText(way));
+    const std::string name = NameOf(*control);
+    SCOPED_TRACE(name + ", " + request + ", " + engine::ToText(way));
     const std::string before = Worth(kEmail), worthOfBob = Worth(kBob);
     told.clear();
     spoiled = request;
@@ -298,12 +302,11 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<int> {
     const std::string now = Worth(kEmail);
     EXPECT_EQ(ZevConfig::userProfile()->email, kEmail);
     EXPECT_TRUE(now == before || now == wished) << now;
-    if (std::ranges::count(kSilent, request) > 0) return;
     EXPECT_TRUE(now == wished || !told.empty()) << "He isn't told that it has failed";
     if (now == wished || way == Fault::LateAndClosed || way == Fault::LateAndElsewhere) return;
     fault = Fault::kCount;
     changes.clear();
-    EXPECT_TRUE(Use(control)) << "He can't try again";
+    EXPECT_TRUE(Use(control ? control : Named(name))) << "He can't try again";
     Live(4);
     EXPECT_EQ(Worth(kEmail), wished) << "when he tries again";
   }
