@@ -136,7 +136,7 @@ Value ToValue(const Json& json) {
   if (const auto* whole = json.As<std::int64_t>()) return *whole;
   if (const auto* real = json.As<double>()) return *real;
   if (const auto* text = json.As<std::string>()) return *text;
-  if (json.IsObject()) return WriteJson(json);  // a text that spells a record
+  if (json.IsObject() || json.IsList()) return WriteJson(json);  // a text that spells it
   return {};
 }
 

@@ -44,6 +44,7 @@ TEST_F(SceneTest, AFileGivesObjectsWithReferencesAndWiringBeforeAnyCallback) {
   first->SetNumber(7);
   EXPECT_EQ(lamp->number, 7) << "the event's own argument";
   EXPECT_EQ(roots[2]->Get<Probe>()->number, 42) << "the constant";
+  EXPECT_EQ(roots[2]->GetTransform().Position(), Vector3(0, 0, 2)) << "a list as the constant";
   EXPECT_EQ(Assets::Load<SharedInt>("variables/Score")->Get(), 7);
 
   EXPECT_THAT(
