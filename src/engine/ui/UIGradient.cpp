@@ -15,10 +15,14 @@ void UIGradient::WhenEnabled() {
   }
   ramp_->Upload();
   covered_ = std::exchange(image_->sprite, ramp_);
+  coveredColor_ = std::exchange(image_->color, Color::white);
 }
 
 void UIGradient::WhenDisabled() {
-  if (image_) image_->sprite = covered_;
+  if (image_) {
+    image_->sprite = covered_;
+    image_->color = coveredColor_;
+  }
   if (ramp_) Assets::Release(ramp_.Get());
 }
 

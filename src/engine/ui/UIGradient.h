@@ -6,7 +6,7 @@
 namespace engine {
 
 /// While it is switched on, the image on its object fades from one colour to another instead of
-/// showing its picture. The image's own colour tints that.
+/// showing its picture and colour.
 class UIGradient : public Component {
  public:
   Color from = Color::white;  // at the left, or below
@@ -20,6 +20,7 @@ class UIGradient : public Component {
  private:
   Ref<Image> image_;
   Ref<Texture> ramp_, covered_;
+  Color coveredColor_;
 };
 BOOST_DESCRIBE_STRUCT(UIGradient, (), (from, to, vertical))
 
