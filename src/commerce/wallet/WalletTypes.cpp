@@ -50,7 +50,6 @@ void RegisterProfile() {
 
 void RegisterBalance() {
   Types::Add<TransactionsGetApiRequest>();
-  Types::Add<SumText>().Requires<engine::Label>();
   Types::Add<HeaderUI>();
   Types::Add<BalanceStatisticsLabelUI>();
   Types::Add<BalanceStatisticsUI>();
@@ -78,7 +77,8 @@ void RegisterEarnings() {
 }  // namespace
 
 void RegisterWalletTypes() {
-  const engine::OnlyForProgram all;
+  Types::Add<SumText>().Requires<engine::Label>();
+  const engine::OnlyForProgram rest;
   RegisterAmounts();
   RegisterProfile();
   RegisterBalance();
