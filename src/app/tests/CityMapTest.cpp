@@ -1,6 +1,7 @@
 #include "app/tests/ProgramTest.h"
 #include "commerce/wallet/ReadableTexts.h"
 #include "engine/platform/Application.h"
+#include "engine/platform/Screen.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Camera.h"
 #include "engine/web/WebRequest.h"
@@ -96,7 +97,7 @@ std::vector<engine::Vector2> PlotsOf(const char* name) {
   return plots;
 }
 
-TEST_F(ProgramTest, NothingThatStandsOnTheCityMapHidesAnother) {
+TEST_F(ProgramTest, AllThatStandsOnTheCityMapIsInSightAndHidesNothing) {
   Start();
   Register();
   EXPECT_TRUE(Until([] { return !IsSeen("LoadingSheet"); }));
@@ -111,6 +112,13 @@ TEST_F(ProgramTest, NothingThatStandsOnTheCityMapHidesAnother) {
     for (const auto* sign : root->GetAllDownwards<map::BasePoint>()) signs.push_back(sign);
   }
   ASSERT_GE(signs.size(), 10u);
+  const engine::Rect window{0, 0, static_cast<float>(engine::Screen::Width()),
+                            static_cast<float>(engine::Screen::Height())};
+  for (const auto* sign : signs) {
+    for (const auto& place : PlacesOf(*sign)) {
+      EXPECT_TRUE(window.Contains(place.Center())) << sign->Owner().name << " is out of sight";
+    }
+  }
   for (const char* district : {"Harbour", "Old Town", "Gardens"}) {
     const auto plots = PlotsOf(district);
     EXPECT_GT(plots.size(), 200u);
