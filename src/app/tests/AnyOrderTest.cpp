@@ -102,12 +102,16 @@ struct AnyOrderTest : ProgramTest, testing::WithParamInterface<int> {
     Live(Any(20));
   }
 
+  /// Who holds a thing to build with turns it by the mouse.
+  static bool IsMouseFree() {
+    return engine::Cursor::IsVisible() && engine::Cursor::Lock() == engine::CursorLock::None;
+  }
   /// He closes what is open, and comes back from the city map.
   void CalmDown() {
     Note("calms down");
     SetBackend(address);
     Until([] { return !IsSeen("LoadingSheet"); }, 9000);
-    for (int i = 0; i < 10 && ZevConfig::IsLoggedIn() && !CanWalk(); ++i) {
+    for (int i = 0; i < 10 && ZevConfig::IsLoggedIn() && !(IsMouseFree() && CanWalk()); ++i) {
       if (IsSeen("StayHere")) Press("StayHere");
       Hit(engine::Key::Escape);
       Live(100);
@@ -141,7 +145,7 @@ TEST_P(AnyOrderTest, LeavesNobodyStuck) {
     ASSERT_TRUE(Until([] { return !Room().empty(); }, 9000));
     if (!CanWalk()) CalmDown();  // he may have been on his way to another space
     ASSERT_TRUE(CanWalk());
-    ASSERT_TRUE(engine::Cursor::IsVisible() && engine::Cursor::Lock() == engine::CursorLock::None);
+    ASSERT_TRUE(IsMouseFree());
   }
 }
 INSTANTIATE_TEST_SUITE_P(Walks, AnyOrderTest, testing::Range(0, SweepSize(3)));

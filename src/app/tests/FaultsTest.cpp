@@ -4,6 +4,7 @@
 #include "app/Services.h"
 #include "app/tests/ProgramTest.h"
 #include "app/tests/Sweeps.h"
+#include "booking/ToggleButton.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Files.h"
@@ -12,9 +13,11 @@
 #include "engine/ui/Toggle.h"
 #include "engine/web/FakeWeb.h"
 #include "engine/web/NetworkThread.h"
+#include "games/race/FinishLineTrigger.h"
 #include "local/backend/Backend.h"
 #include "local/backend/City.h"
 #include "local/content/ServedSpaces.h"
+#include "player/interaction/InteractiveObject.h"
 #include "session/ZevConfig.h"
 #include "voice/AgoraCustomAudioTrackController.h"
 
@@ -22,11 +25,13 @@ namespace zevrin::app {
 namespace {
 
 using engine::HttpRequest, engine::HttpResponse, engine::Scenes, engine::SceneObject;
+using games::race::FinishLineTrigger, player::interaction::InteractiveObject;
 using session::ZevConfig;
 
 /// What can happen to a request, and to whoever has sent it.
 enum class Fault {
   Down,
+  Gone,
   AnswerLost,
   NoAnswer,
   Late,
@@ -35,30 +40,54 @@ enum class Fault {
   LateForAnother,
   SaysError,
   SaysFalse,
+  WebPage,
+  Strange,
   NoToken,
   Invalid,
   PressedTwice,
   LateAndPressedThrice,
   kCount
 };
-BOOST_DESCRIBE_ENUM(Fault, Down, AnswerLost, NoAnswer, Late, LateAndClosed, LateAndElsewhere,
-                    LateForAnother, SaysError, SaysFalse, NoToken, Invalid, PressedTwice,
-                    LateAndPressedThrice)
+BOOST_DESCRIBE_ENUM(Fault, Down, Gone, AnswerLost, NoAnswer, Late, LateAndClosed, LateAndElsewhere,
+                    LateForAnother, SaysError, SaysFalse, WebPage, Strange, NoToken, Invalid,
+                    PressedTwice, LateAndPressedThrice)
 
 constexpr auto kBob = "bob@home.test";
 
+/// Where the trials begin: in the menu, of which each share takes other entries, beside the things
+/// of a space, or where people sign in.
+struct Place {
+  enum Kind { Menu, Space, Entrance } kind;
+  std::string name;
+  int share = 0;
+};
+constexpr int kMenuShares = 6;
+void PrintTo(const Place& place, std::ostream* out) {
+  *out << place.name;
+}
+
 /// What people type, by the name of the field.
-const std::map<std::string, std::string> kTexts{
-    {"NewName", "Adeline"},      {"TopUpAmount", "200"},         {"NewAddress", "0xbeef"},
-    {"WithdrawalAmount", "100"}, {"WithdrawalCode", "123456"},   {"LastCode", "123456"},
-    {"FirstCode", "123456"},     {"MeetupName", "Rooftop_ab12"}, {"MeetupPassword", "secret"},
-    {"Code", "123456"}};
+const std::map<std::string, std::string> kTexts{{"NewName", "Adeline"},
+                                                {"TopUpAmount", "200"},
+                                                {"NewAddress", "0xbeef"},
+                                                {"WithdrawalAmount", "100"},
+                                                {"WithdrawalCode", "123456"},
+                                                {"LastCode", "123456"},
+                                                {"FirstCode", "123456"},
+                                                {"MeetupName", "Rooftop_ab12"},
+                                                {"MeetupPassword", "secret"},
+                                                {"Code", "123456"},
+                                                {"Email", kEmail},
+                                                {"Password", kPassword},
+                                                {"NewPassword", kPassword}};
 
 /// What trials in processes of their own tell each other.
 struct Board {
   std::array<std::size_t, 4096> tried{};
   std::size_t count = 0;
-  char text[1 << 16] = "";
+  /// What has come of what was pressed last, by how far in that was: the new state, and then a line
+  /// for each request. Empty if nothing has.
+  std::array<std::array<char, 4096>, 16> outcomes{};
 
   /// Whether nobody has tried that yet.
   bool IsNew(const std::string& what) {
@@ -68,15 +97,16 @@ struct Board {
     tried.at(count++) = hash;
     return true;
   }
-  void Write(const std::string& what) { text[what.copy(text, sizeof text - 1)] = 0; }
+  void Write(std::size_t depth, const std::string& outcome) {
+    auto& text = outcomes.at(depth);
+    text[outcome.copy(text.data(), text.size() - 1)] = 0;
+  }
 };
 
 /// Presses every control of the program's screens, and lets each request that comes of it fail in
 /// each of these ways. All services answer within this process and without a thread, so that each
 /// trial is a fork of the program as it stands, with a backend of its own.
-struct FaultsTest : ProgramTest, testing::WithParamInterface<int> {
-  static constexpr int kShares = 6;
-
+struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
   void TearDown() override {}
 
   // The services
@@ -89,6 +119,7 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<int> {
     backend->Answer("GET /api/v1/virtual-space/space-aliases", [](auto&, auto& request) {
       return local::ServedSpaces::List(ASSETS, request.headers.Get("X-App-Lang"));
     });
+    backend->OfferSpaces([] { return local::ServedSpaces::List(ASSETS); });
     web.Answer("http://**", [this](const HttpRequest& request) { return Answer(request); });
 
     Services services = Services::Read(engine::Folders::Assets() + "/services.json");
@@ -110,6 +141,8 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<int> {
     switch (fault) {
       case Fault::Down:
         return 503;
+      case Fault::Gone:
+        return HttpResponse::HangUp();
       case Fault::AnswerLost:
         Ask(request);
         return HttpResponse::HangUp();
@@ -117,6 +150,11 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<int> {
         return R"({"data": {"result": "error", "message": "Not today"}})";
       case Fault::SaysFalse:
         return R"({"data": {"success": false}})";
+      case Fault::WebPage:
+        return "<html>Welcome to our hotel</html>";
+      case Fault::Strange:
+        Ask(request);
+        return R"({"data": [[7]]})";
       case Fault::NoToken:
         return {401, R"({"message": "Unauthenticated."})"};
       case Fault::Invalid:
@@ -135,15 +173,18 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<int> {
       for (const auto& toast : Toasts()) told.insert(toast);
     }
   }
+  /// Something that he can press, use or run across.
+  using Control = engine::Ref<engine::Component>;
+
   /// Without numbers: of several that are alike one will do.
-  static std::string NameOf(const engine::Selectable& control) {
+  static std::string NameOf(const engine::Component& control) {
     const auto* parent = control.GetTransform().Parent();
     std::string name = (parent ? parent->Owner().name + '/' : "") + control.Owner().name;
     std::erase_if(name, [](char c) { return c >= '0' && c <= '9'; });
     return name;
   }
-  static std::vector<engine::Ref<engine::Selectable>> Controls() {
-    std::vector<engine::Ref<engine::Selectable>> all;
+  static std::vector<Control> Controls() {
+    std::vector<Control> all;
     auto scenes = Scenes::All();
     scenes.push_back(Scenes::Kept());
     for (const auto& scene : scenes) {
@@ -151,12 +192,15 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<int> {
         for (auto* each : root->GetAllDownwards<engine::Selectable>()) {
           if (each->IsActiveAndEnabled() && each->IsInteractable()) all.emplace_back(each);
         }
+        if (GetParam().kind != Place::Space) continue;
+        for (auto* each : root->GetAllDownwards<InteractiveObject>()) all.emplace_back(each);
+        for (auto* each : root->GetAllDownwards<FinishLineTrigger>()) all.emplace_back(each);
       }
     }
     return all;
   }
   /// A list that was read again has new buttons.
-  static engine::Ref<engine::Selectable> Named(const std::string& name) {
+  static Control Named(const std::string& name) {
     for (const auto& control : Controls()) {
       if (NameOf(*control) == name) return control;
     }
@@ -171,19 +215,39 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<int> {
       auto* box = dynamic_cast<engine::Toggle*>(control.Get());
       if (box && box->Owner().name.starts_with("Accept")) box->SetIsOn(true);
     }
+    if (const auto* day = Scenes::FindObject("raw3")) {
+      auto* hour = day->GetDownwards<booking::ToggleButton>();
+      if (hour->IsActiveAndEnabled()) hour->SetChecked(true);
+    }
     world.Frames(2);
   }
-  static bool CanBeUsed(const engine::Ref<engine::Selectable>& control) {
-    if (!control || !control->IsActiveAndEnabled() || !control->IsInteractable()) return false;
+  static bool CanBeUsed(const Control& control) {
+    if (!control || !control->IsActiveAndEnabled()) return false;
+    const auto* flat = dynamic_cast<engine::Selectable*>(control.Get());
+    if (!flat) return !OpenScreen::IsPlayerHeld() && PlayerAvatar::Current->Avatar();
+    if (!flat->IsInteractable()) return false;
     const auto& place = control->GetTransform();
     const auto picked = engine::Pick(ScrollTo(place));
     return picked && picked->object && picked->object->GetTransform().IsBelowOrSame(place);
   }
-  bool Use(const engine::Ref<engine::Selectable>& control) {
+  bool Use(const Control& control) {
     FillIn();
     if (!CanBeUsed(control)) return false;
-    Press(control->GetTransform());
+    if (dynamic_cast<engine::Selectable*>(control.Get())) {
+      Press(control->GetTransform());
+    } else {
+      GoTo(control->GetTransform().Position());
+      auto* thing = dynamic_cast<InteractiveObject*>(control.Get());
+      if (thing) thing->Interact();
+    }
     return true;
+  }
+  /// From somewhere else, so that he runs across what is there.
+  void GoTo(const engine::Vector3& place) {
+    for (const auto& next : {place + engine::Vector3{0, 30, 0}, place}) {
+      PlayerAvatar::Current->Avatar()->GetTransform().SetPosition(next);
+      world.Frames(2, 0.02);
+    }
   }
   std::string Register(const std::string& email) const {
     const auto [type, body] = engine::WebForm{
@@ -222,30 +286,59 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<int> {
     backend->Change([&](local::BackendData& data) {
       const auto isHis = [&](const auto& person) { return person.profile.email == email; };
       const auto self = std::ranges::find_if(data.people, isHis);
+      if (self == data.people.end()) return;
       const auto count = [&](const auto& list) {
         return std::ranges::count(list, self->profile.user_id,
                                   [](auto& each) { return each.user_id; });
       };
+      const auto meetups = std::ranges::count_if(data.meetups, [&](const local::Meetup& meetup) {
+        return std::ranges::count(meetup.participants, self->profile.user_id,
+                                  &local::Participant::user_id) > 0;
+      });
       std::ptrdiff_t batteries = 0;
       for (const auto& battery : self->wallet.batteries) batteries += battery.activated != 0;
       worth = engine::Format(
           "{0} ZVN, {1} sums, {2} in the cart, {3} orders, {4} houses, {5} batteries, to {6}, {7}, "
-          "{8}, {9}",
+          "{8}, {9}, {10} things, {11} boxes, {12} open, {13} races, {14} jumps, {15} meetups",
           std::floor(self->balance), self->wallet.transactions.size(), self->cart.size(),
           count(data.orders), count(data.houses), batteries, self->wallet.address,
-          self->profile.name, self->language, self->secondFactor);
+          self->profile.name, self->language, self->secondFactor, self->collection.items.size(),
+          self->collection.boxes.size(),
+          std::ranges::count_if(self->collection.boxes, &local::Lootbox::flower),
+          self->raceCards.size(), self->highJumps, meetups);
     });
     return worth;
   }
+  /// What becomes of pressing something: with his possessions, or on his way in.
+  std::string State() {
+    if (ZevConfig::IsLoggedIn()) {
+      const std::string& email = ZevConfig::userProfile()->email;
+      return (email.starts_with("Guest") ? "a guest" : email) + ", " + Worth(kEmail);
+    }
+    std::string state = "nobody";
+    for (const char* field : {"Email", "Password", "NewPassword", "Code"}) {
+      if (Scenes::FindObject(field)) state += std::string(", asked for ") + field;
+    }
+    return state;
+  }
 
   // The trials
+
+  /// What the backend, his preferences and his credentials are kept in.
+  std::map<std::string, std::string> Files() const {
+    std::map<std::string, std::string> files;
+    for (const auto& entry : std::filesystem::directory_iterator(world.platform.folder)) {
+      if (entry.is_regular_file()) files[entry.path()] = engine::ReadFile(entry.path());
+    }
+    return files;
+  }
 
   /// Answers whether all was well there.
   bool InAFork(const std::function<void()>& live) {
     if (auto* voice = engine::FindInScenes<voice::AgoraCustomAudioTrackController>()) {
       voice->SetPushingInMainThread(true);  // it would wait for its thread for ever
     }
-    const std::string kept = engine::ReadFile(data);
+    const auto kept = Files();
     fflush(stdout);
     const pid_t process = fork();
     if (process == 0) {
@@ -256,15 +349,18 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<int> {
     }
     int status = 0;
     waitpid(process, &status, 0);
-    engine::WriteFile(data, kept);
+    for (const auto& [file, text] : Files()) {
+      if (!kept.contains(file)) std::filesystem::remove(file);
+    }
+    for (const auto& [file, text] : kept) engine::WriteFile(file, text);
     return status == 0;
   }
 
-  void Try(const engine::Ref<engine::Selectable>& control, const std::string& request, Fault way,
+  void Try(const Control& control, const std::string& request, Fault way,
            const std::string& wished) {
     const std::string name = NameOf(*control);
     SCOPED_TRACE(name + ", " + request + ", " + engine::ToText(way));
-    const std::string before = Worth(kEmail), worthOfBob = Worth(kBob);
+    const std::string before = State(), worthOfBob = Worth(kBob);
     told.clear();
     spoiled = request;
     fault = way;
@@ -280,7 +376,9 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<int> {
     }
     Live(1);
     if (way == Fault::LateAndClosed) OpenScreen::CloseAny();
-    if (way == Fault::LateAndElsewhere) ZevConfig::Instance->LoadSceneRequest("Gallery");
+    if (way == Fault::LateAndElsewhere && ZevConfig::IsLoggedIn()) {
+      ZevConfig::Instance->LoadSceneRequest(GetParam().name == "Gallery" ? "Market" : "Gallery");
+    }
     if (way == Fault::LateForAnother) {
       world.Add<session::ZevConfigHelper>().LogOut();
       Live(1);
@@ -299,32 +397,30 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<int> {
       EXPECT_THAT(told, testing::IsEmpty()) << "It is nothing to him";
       return;
     }
-    const std::string now = Worth(kEmail);
-    EXPECT_EQ(ZevConfig::userProfile()->email, kEmail);
+    const std::string now = State();
     EXPECT_TRUE(now == before || now == wished) << now;
     EXPECT_TRUE(now == wished || !told.empty()) << "He isn't told that it has failed";
     if (now == wished || way == Fault::LateAndClosed || way == Fault::LateAndElsewhere) return;
     fault = Fault::kCount;
     changes.clear();
+    if (!CanBeUsed(control ? control : Named(name))) {  // he reads a message, or begins again
+      if (!Use(Named("Buttons/Ok")) && !steps.empty()) Use(Named(steps.back()));
+      Live(4);
+    }
     EXPECT_TRUE(Use(control ? control : Named(name))) << "He can't try again";
     Live(4);
-    EXPECT_EQ(Worth(kEmail), wished) << "when he tries again";
+    // Whoever has an account by now is asked for its password.
+    if (State() != wished) Use(Named("AskPassword/Enter"));
+    Live(4);
+    EXPECT_EQ(State(), wished) << "when he tries again";
   }
 
   /// A sixth of the trials, others for each request.
   static bool IsChosen(const std::string& request, int way) {
     return (std::hash<std::string>{}(request) + static_cast<std::size_t>(way)) % 6 == 0;
   }
-  void TryAll(const engine::Ref<engine::Selectable>& control) {
-    InAFork([&] {
-      const std::string before = Worth(kEmail);
-      changes.clear();
-      Use(control);
-      Live(4);
-      const std::string now = Worth(kEmail);
-      board->Write(now == before ? "" : now + '\n' + engine::Join(changes, "\n"));
-    });
-    auto lines = engine::Split(board->text, "\n");
+  void TryAll(const Control& control, const std::string& outcome) {
+    auto lines = engine::Split(outcome, "\n");
     const std::string wished = lines.front();
     lines.erase(lines.begin());
     for (const auto& request : lines) {
@@ -336,21 +432,30 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<int> {
     }
   }
 
-  void Explore(int depth) {
+  void Explore(std::size_t depth) {
     FillIn();
-    std::vector<engine::Ref<engine::Selectable>> fresh;
+    std::vector<Control> fresh;
     for (int number = 0; const auto& control : Controls()) {
       if (!CanBeUsed(control) || !board->IsNew(NameOf(*control))) continue;
-      if (depth > 0 || number++ % kShares == GetParam()) fresh.push_back(control);
+      const bool isShared = GetParam().kind == Place::Menu && depth == 0;
+      if (!isShared || number++ % kMenuShares == GetParam().share) fresh.push_back(control);
     }
     for (const auto& control : fresh) {
-      printf("%*s%s\n", 2 * depth, "", NameOf(*control).c_str());  // seen when something fails
-      TryAll(control);
+      printf("%*s%s\n", static_cast<int>(2 * depth), "",
+             NameOf(*control).c_str());  // seen when something fails
+      board->Write(depth, "");
       isWell &= InAFork([&] {
+        const std::string before = State();
+        const bool wasIn = ZevConfig::IsLoggedIn();
+        steps.push_back(NameOf(*control));
+        changes.clear();
         Use(control);
         Live(4);
-        Explore(depth + 1);
+        const std::string now = State();
+        if (now != before) board->Write(depth, now + '\n' + engine::Join(changes, "\n"));
+        if (ZevConfig::IsLoggedIn() == wasIn) Explore(depth + 1);
       });
+      TryAll(control, board->outcomes[depth].data());
     }
   }
 
@@ -360,6 +465,7 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<int> {
   std::optional<engine::HttpServer> content;
   std::vector<std::string> changes;  // what was asked for, other than to read
   std::string spoiled, tokenOfBob;
+  std::vector<std::string> steps;  // what he has pressed to come here
   Fault fault = Fault::kCount;
   std::set<std::string> told;
   bool isWell = true;
@@ -369,19 +475,42 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<int> {
 };
 
 TEST_P(FaultsTest, EachButtonBearsThem) {
+  const auto& [kind, name, share] = GetParam();
   engine::CommandLine::Set({"test", "--alone"});
   Start();
-  AskForAccount();
+  if (kind != Place::Entrance) AskForAccount();
   tokenOfBob = Register(kBob);
   engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
   ASSERT_TRUE(ComesTo("Wardrobe"));
-  GivePossessions();
+  if (kind == Place::Entrance) {  // he was a guest
+    SignOut();
+    if (name == "SignIn") Register(kEmail);
+  } else {
+    GivePossessions();
+  }
   Live(3);
-  Press("OpenMenu");
+  if (kind == Place::Menu) Press("OpenMenu");
+  if (kind == Place::Space) {
+    for (const auto& control : Controls()) board->IsNew(NameOf(*control));
+    ZevConfig::Instance->LoadSceneRequest(name);
+    ASSERT_TRUE(ComesTo(name));
+    Live(3);
+  }
   Explore(0);
   EXPECT_TRUE(isWell);
 }
-INSTANTIATE_TEST_SUITE_P(Shares, FaultsTest, testing::Range(0, FaultsTest::kShares));
+
+std::vector<Place> Places() {
+  std::vector<Place> all{{Place::Entrance, "SignIn"}, {Place::Entrance, "NewAccount"}};
+  std::vector<std::string> spaces{"Rooftop", "Market", "Track"};
+  if (IsWholeSweep()) spaces.insert(spaces.end(), {"Festival", "Gallery"});  // they sell nothing
+  for (const auto& space : spaces) all.push_back({Place::Space, space});
+  for (int i = 0; i < kMenuShares; ++i) all.push_back({Place::Menu, "Menu", i});
+  return all;
+}
+INSTANTIATE_TEST_SUITE_P(Places, FaultsTest, testing::ValuesIn(Places()), [](const auto& info) {
+  return info.param.name + std::to_string(info.param.share);
+});
 
 }  // namespace
 }  // namespace zevrin::app

@@ -441,7 +441,8 @@ TEST_P(PayingTest, GoesOutOnceAndItsOutcomeIsTold) {
                                       {422}}) {
     EXPECT_NE(Fail(refusal, Meanwhile::Waits), "-servererror");
   }
-  for (const auto& lost : {std::optional<HttpResponse>(504), std::optional<HttpResponse>()}) {
+  for (const auto& lost : std::vector<std::optional<HttpResponse>>{
+           504, "<html>Pay for the network first</html>", {}}) {
     EXPECT_EQ(Fail(lost, Meanwhile::Waits), "-servererror");
     if (way.readAgain.empty()) continue;
     EXPECT_GT(Asked(way.readAgain), readsBefore);

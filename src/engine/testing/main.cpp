@@ -32,8 +32,8 @@ extern "C" const char* __asan_default_options() {
 namespace {
 
 using Clock = std::chrono::steady_clock;
-// Ends what hangs, not what runs on a busy machine.
-constexpr auto kTimeLimit = std::chrono::minutes(4);
+// Ends what hangs, not what runs on a busy machine, nor a sweep that was asked for in full.
+const auto kTimeLimit = std::chrono::minutes(std::getenv("SWEEP") ? 60 : 4);
 
 /// One for each processor. All test programs of a folder share them, so that together they run no
 /// more tests at a time than there are processors.
