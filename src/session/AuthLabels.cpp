@@ -168,7 +168,7 @@ void PasswordAuthLabel::OnFailed() {
 }
 
 void RegisterPasswordAuthLabel::WhenEnabled() {
-  isRegistered_ = false;
+  isRegistered_ = mayBeRegistered_ = false;
   ppAndTosToggle->SetIsOn(false);  // everybody accepts them for himself
   AskingAuthLabel::WhenEnabled();
   apiRequest->onSuccess.Add(this, &RegisterPasswordAuthLabel::OnRequestSuccess);
@@ -204,6 +204,15 @@ void RegisterPasswordAuthLabel::FillRequest(const std::string& typed) {
 void RegisterPasswordAuthLabel::OnRequestSuccess(const LoginResponse& response) {
   isRegistered_ = true;
   Accept(apiRequest->Password, response);
+}
+
+/// The account that is in his way then is his own.
+void RegisterPasswordAuthLabel::OnFailed() {
+  if (apiRequest->outcome().kind != Outcome::Refused) {
+    mayBeRegistered_ = true;
+  } else if (mayBeRegistered_) {
+    authPopUp->EnablePanel(AuthPopUp::kPassword);
+  }
 }
 
 void PasswordRecoverAuthLabel::WhenEnabled() {

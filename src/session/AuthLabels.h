@@ -123,6 +123,7 @@ class RegisterPasswordAuthLabel : public AskingAuthLabel {
   Controls GetControls() const override { return {inputField, nextButton, apiRequest}; }
   bool IsReady(const std::string& typed) const override;
   void FillRequest(const std::string& typed) override;
+  void OnFailed() override;
   void WhenEnabled() override;
   void EachFrame() override;
   void WhenDisabled() override;
@@ -131,6 +132,7 @@ class RegisterPasswordAuthLabel : public AskingAuthLabel {
   void OnRequestSuccess(const LoginResponse& response);
 
   bool isRegistered_ = false;
+  bool mayBeRegistered_ = false;  // an answer got lost
 };
 BOOST_DESCRIBE_STRUCT(RegisterPasswordAuthLabel, (AskingAuthLabel),
                       (inputField, nextButton, apiRequest, ppAndTosToggle, promptEightChars,

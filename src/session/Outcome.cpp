@@ -7,12 +7,25 @@ namespace zevrin::session {
 
 using engine::Json, engine::WebRequest;
 
+namespace {
+
+/// It comes from something between here and the backend, such as a hotel's network that wants
+/// somebody to sign in there first.
+bool IsWebPage(const std::string& answer) {
+  const auto first = answer.find_first_not_of(" \t\r\n");
+  return first != answer.npos && answer[first] == '<';
+}
+
+}  // namespace
+
 Outcome Outcome::Of(const WebRequest& request) {
   Outcome outcome{.status = request.Status(), .error = request.Error()};
   const Json answer = ObjectIn(request);
   const Json& data = answer["data"];
   if (data["result"] == Json("error") || data["success"] == Json(false)) {
     outcome.Overrule(Refused, data["message"].Text());
+  } else if (HasSucceeded(request) && IsWebPage(request.Body())) {
+    outcome.Overrule(Unknown, "A web page has answered");
   } else if (HasSucceeded(request)) {
     outcome.kind = Done;
   } else if (outcome.status / 100 == 4) {

@@ -51,7 +51,10 @@ std::string SessionEmail() {
 
 void ZevConfig::SetToken(const std::string& token) {
   const bool isNew = token != ZevAuthorizationToken && token != kPlaceholderToken;
-  if (isNew && IsLoggedIn() && ZevLogin::instance) return ZevLogin::instance->OnRightToken(token);
+  if (isNew && ZevLogin::instance) {
+    if (IsLoggedIn()) return ZevLogin::instance->OnRightToken(token);
+    ZevLogin::instance->EndEarlierWishes();
+  }
   if (token.size() <= 4) LogError("[ZevConfig] bad ZevAuthorizationToken", this);
   ZevAuthorizationToken = token;
   LogInfo("[ZevConfig] ZevAuthorizationToken set", this);

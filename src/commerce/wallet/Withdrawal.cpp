@@ -4,6 +4,7 @@
 #include "engine/scene/Listen.h"
 #include "engine/text/Format.h"
 #include "session/Toast.h"
+#include "session/ZevConfig.h"
 #include "ui/AppConstants.h"
 #include "ui/AppUIHelper.h"
 
@@ -37,9 +38,10 @@ void ZevZVNWithdrowal::WhenDisabled() {
   AwaitCheck(false);
 }
 
-/// What was confirmed is not sent any more.
+/// What was confirmed is not sent any more. Whoever has signed in since hears nothing of it.
 void ZevZVNWithdrowal::WhenDestroyed() {
-  if (awaitsBalance_) session::ShowToast(NotificationType::Failed, AppConstants::Error);
+  if (!awaitsBalance_ || session_ != session::ZevConfig::sessionNumber) return;
+  session::ShowToast(NotificationType::Failed, AppConstants::Error);
 }
 
 void ZevZVNWithdrowal::AwaitCheck(bool awaits) {
@@ -81,6 +83,7 @@ void ZevZVNWithdrowal::OnCheckError(WebResult result, const std::string& error) 
 void ZevZVNWithdrowal::OnBalanceSend() {
   if (awaitsBalance_ || withdrowalApiRequest->IsBusy()) return;
   confirmed_ = withdrowalApiRequest->Order();
+  session_ = session::ZevConfig::sessionNumber;
   AwaitBalance(true);
 }
 

@@ -81,6 +81,7 @@ class ZevZVNWithdrowal : public LastingListener {
   bool awaitsCheck_ = false;
   bool awaitsBalance_ = false;
   WithdrawalOrder confirmed_;
+  int session_ = 0;  // in which he has confirmed it
 };
 BOOST_DESCRIBE_STRUCT(ZevZVNWithdrowal, (),
                       (doubleAuthCheckRequest, withdrowalApiRequest, balanceGetApiRequest, init,
