@@ -398,7 +398,7 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
       return;
     }
     const std::string now = State();
-    EXPECT_TRUE(now == before || now == wished) << now;
+    EXPECT_TRUE(now == before || now == wished || stepsIn.contains(now)) << now;
     EXPECT_TRUE(now == wished || !told.empty()) << "He isn't told that it has failed";
     if (now == wished || way == Fault::LateAndClosed || way == Fault::LateAndElsewhere) return;
     fault = Fault::kCount;
@@ -448,6 +448,7 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
         const std::string before = State();
         const bool wasIn = ZevConfig::IsLoggedIn();
         steps.push_back(NameOf(*control));
+        if (!wasIn) stepsIn.insert(before);
         changes.clear();
         Use(control);
         Live(4);
@@ -466,6 +467,7 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
   std::vector<std::string> changes;  // what was asked for, other than to read
   std::string spoiled, tokenOfBob;
   std::vector<std::string> steps;  // what he has pressed to come here
+  std::set<std::string> stepsIn;   // what he has been asked: he may have to begin again
   Fault fault = Fault::kCount;
   std::set<std::string> told;
   bool isWell = true;
@@ -484,7 +486,10 @@ TEST_P(FaultsTest, EachButtonBearsThem) {
   ASSERT_TRUE(ComesTo("Wardrobe"));
   if (kind == Place::Entrance) {  // he was a guest
     SignOut();
-    if (name == "SignIn") Register(kEmail);
+    if (name != "NewAccount") Register(kEmail);
+    backend->Change([&](local::BackendData& data) {
+      if (name == "SecondFactor") data.people.back().secondFactor = "123456";
+    });
   } else {
     GivePossessions();
   }
@@ -503,7 +508,10 @@ TEST_P(FaultsTest, EachButtonBearsThem) {
 std::vector<Place> Places() {
   std::vector<Place> all{{Place::Entrance, "SignIn"}, {Place::Entrance, "NewAccount"}};
   std::vector<std::string> spaces{"Rooftop", "Market", "Track"};
-  if (IsWholeSweep()) spaces.insert(spaces.end(), {"Festival", "Gallery"});  // they sell nothing
+  if (IsWholeSweep()) {
+    all.push_back({Place::Entrance, "SecondFactor"});
+    spaces.insert(spaces.end(), {"Festival", "Gallery"});  // they sell nothing
+  }
   for (const auto& space : spaces) all.push_back({Place::Space, space});
   for (int i = 0; i < kMenuShares; ++i) all.push_back({Place::Menu, "Menu", i});
   return all;
