@@ -23,7 +23,7 @@ bool MapNftPaymentHandler::Fill(NFTBuyApiRequest& request) {
 }
 
 void MapNftPaymentHandler::OnFailure(engine::WebResult result, const std::string& error) {
-  engine::LogError(
+  engine::LogWarning(
       engine::Format("OnNFTBuyApiRequest! Request result:{0} message:{1}", result, error), this);
 }
 
@@ -32,8 +32,8 @@ bool ZVNPaymentHandler::Fill(ZVNBuyApiRequest& request) {
 }
 
 void ZVNPaymentHandler::OnFailure(engine::WebResult result, const std::string& error) {
-  engine::LogError(engine::Format("OnZVNBuyError! Request result:{0} message:{1}", result, error),
-                   this);
+  engine::LogWarning(engine::Format("OnZVNBuyError! Request result:{0} message:{1}", result, error),
+                     this);
 }
 
 void ZVNPaymentHandler::Take(const ZVNBuyResponse& response) {

@@ -8,7 +8,7 @@
 namespace zevrin::commerce {
 
 using engine::Format;
-using engine::LogError, engine::LogInfo, engine::LogWarning;
+using engine::LogInfo, engine::LogWarning;
 using engine::WebForm, engine::WebRequest;
 using session::ApiUrl;
 using session::ZevConfig;
@@ -116,7 +116,7 @@ void ZevBuyNFTRequest::Finish() {
   if (outcome().IsDone()) return OnSuccess.Raise();
   const std::string error = outcome().error;
   const char* label = outcome().refusal ? "response.data.message: " : "";
-  LogError("[ZevBuyNFTRequest] " + (label + error), this);
+  LogWarning("[ZevBuyNFTRequest] " + (label + error), this);
   if (error.starts_with("already owned")) {
     OnAlreadyOwnerError.Raise("Item already owned");
   } else {

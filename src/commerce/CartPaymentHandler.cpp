@@ -12,7 +12,7 @@ bool CartPaymentHandler::Fill(CartBuyApiRequest& request) {
 }
 
 void CartPaymentHandler::OnFailure(engine::WebResult result, const std::string& error) {
-  engine::LogError(
+  engine::LogWarning(
       engine::Format("OnCartBuyRequestError! Request result:{0} message:{1}", result, error), this);
 }
 

@@ -5,8 +5,8 @@
 namespace zevrin::commerce {
 
 void HnDPaymentHandler::OnFailure(engine::WebResult result, const std::string& error) {
-  engine::LogError(engine::Format("OnHnDError! Request result:{0} message:{1}", result, error),
-                   this);
+  engine::LogWarning(engine::Format("OnHnDError! Request result:{0} message:{1}", result, error),
+                     this);
 }
 
 void HnDPaymentHandler::Take(const HouseAndGroundBuyData& response) {

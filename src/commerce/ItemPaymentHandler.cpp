@@ -64,7 +64,7 @@ void ItemPaymentHandler::OnBuySuccess(const NFTBuyResponse& response) {
 }
 
 void ItemPaymentHandler::Refuse(int id, const std::string& message) {
-  engine::LogError("[ZevBuyNFTRequest] response.data.message: " + message, this);
+  engine::LogWarning("[ZevBuyNFTRequest] response.data.message: " + message, this);
   OnRefused(id, message);
   Forget(id);
 }

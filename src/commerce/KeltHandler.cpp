@@ -142,8 +142,8 @@ void KeltHandler::OnActivationError(WebResult result, const std::string& error) 
 }
 
 void KeltHandler::OnErrorCommon(WebResult result, const std::string& error) {
-  engine::LogError(engine::Format("KeltHandler OnErrorCommon result:{0} error:{1}", result, error),
-                   this);
+  engine::LogWarning(
+      engine::Format("KeltHandler OnErrorCommon result:{0} error:{1}", result, error), this);
 }
 
 }  // namespace zevrin::commerce

@@ -5,6 +5,7 @@
 #include "engine/web/Address.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/BaseZevApiRequest.h"
+#include "session/Outcome.h"
 
 namespace zevrin::session {
 
@@ -37,8 +38,11 @@ engine::Routine SendAndLog(WebRequest request) {
   request.Send();
   co_await request.Completion();
   if (HasSucceeded(request)) co_return;
-  engine::LogError(std::string(engine::WithoutQuery(request.Address())) + ": " +
-                   ToText(request.Result()) + ": " + request.Error());
+  const bool isRefused = Outcome::Of(request).kind == Outcome::Refused;
+  (isRefused ? engine::LogWarning : engine::LogError)(
+      std::string(engine::WithoutQuery(request.Address())) + ": " + ToText(request.Result()) +
+          ": " + request.Error(),
+      nullptr);
 }
 
 engine::Json ObjectIn(const WebRequest& request) {

@@ -14,7 +14,6 @@
 namespace zevrin::session {
 
 using engine::Format;
-using engine::LogError;
 using engine::LogInfo;
 using engine::LogWarning;
 
@@ -222,7 +221,7 @@ void ZevLogin::Accept(const std::string& token) {
 
 /// Whoever let the person type says himself what went wrong.
 void ZevLogin::OnLoginError() {
-  LogError("[ZevLogin] Login failed", this);
+  LogWarning("[ZevLogin] Login failed", this);
   step_ = Step::None;
   OnLoginFailed.Raise();
 }

@@ -448,7 +448,8 @@ TEST_P(PayingTest, GoesOutOnceAndItsOutcomeIsTold) {
     EXPECT_GT(Asked(way.readAgain), readsBefore);
   }
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error),
-              Not(Contains(testing::ContainsRegex("[Rr]outine|Missing"))));
+              Not(Contains(testing::ContainsRegex("[Rr]outine|Missing|HTTP/1.1 4|: no$"))))
+      << "a refusal is no error: he was told";
 }
 
 void PrintTo(const Way& way, std::ostream* out) {

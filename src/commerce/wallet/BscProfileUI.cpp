@@ -49,7 +49,7 @@ void BscProfileUI::OnAddress(const BscGetResponse& response) {
 }
 
 void BscProfileUI::OnError(engine::WebResult result, const std::string& error) {
-  engine::LogError(
+  engine::LogWarning(
       engine::Format("[BscProfileUI] bscGet request result: '{0}' error: '{1}'", result, error),
       this);
   inputField->TypeAgain();

@@ -95,7 +95,7 @@ void BuyBoostersRequest::BuyBooster(int amount) {
       LogInfo(what + " success!");
       onSuccess.Raise(amount);
     } else {
-      LogError(what + " failed! Error: " + outcome().error);
+      LogWarning(what + " failed! Error: " + outcome().error);
       onError.Raise();
     }
   });

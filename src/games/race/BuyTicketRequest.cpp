@@ -26,8 +26,9 @@ void BuyTicketRequest::Finish(const engine::WebRequest& request) {
     LogInfo("Buy ticket success!");
     return onSuccess.Raise();
   }
-  LogError("Buy ticket failed! " + (session::HasSucceeded(request) ? "text: " + request.Body()
-                                                                   : "Error: " + request.Error()));
+  LogWarning("Buy ticket failed! " + (session::HasSucceeded(request)
+                                          ? "text: " + request.Body()
+                                          : "Error: " + request.Error()));
   onError.Raise();
 }
 

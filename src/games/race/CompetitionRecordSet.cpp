@@ -65,7 +65,7 @@ engine::Routine CompetitionRecordSet::SeeThrough(engine::WebRequest request, eng
     if (isAgain) session::ShowToast(NotificationType::Success, "recordsaved");
     co_return;
   }
-  LogError("SetRecord error: " + outcome.error + " : " + request.Body());
+  LogWarning("SetRecord error: " + outcome.error + " : " + request.Body());
   if (session != ZevConfig::sessionNumber) co_return;
   if (outcome.kind == session::Outcome::Refused && outcome.status != kNoValidToken) {
     co_return session::ShowToast(NotificationType::Failed, "recordrefused");

@@ -23,6 +23,10 @@ void RaceRequest::LogInfo(const std::string& text) const {
   engine::LogInfo("[" + engine::NameOf(typeid(*this)) + "] " + text);
 }
 
+void RaceRequest::LogWarning(const std::string& text) const {
+  engine::LogWarning("[" + engine::NameOf(typeid(*this)) + "] " + text, this);
+}
+
 void RaceRequest::LogError(const std::string& text) const {
   engine::LogError("[" + engine::NameOf(typeid(*this)) + "] " + text, this);
 }

@@ -13,6 +13,7 @@ class RaceRequest : public engine::Component {
   static engine::WebRequest Get();
 
   void LogInfo(const std::string& text) const;
+  void LogWarning(const std::string& text) const;
   void LogError(const std::string& text) const;
 };
 

@@ -18,8 +18,8 @@ void UseTicketRequest::Finish(const engine::WebRequest& request) {
     LogInfo("Use ticket result: " + answer.data.result);
     return onSuccess.Raise();
   }
-  LogError(outcome().refusal ? "Use ticket result error! Message: " + *outcome().refusal
-                             : "Use ticket failed! Error: " + outcome().error);
+  LogWarning(outcome().refusal ? "Use ticket result error! Message: " + *outcome().refusal
+                               : "Use ticket failed! Error: " + outcome().error);
   onError.Raise();
 }
 

@@ -46,7 +46,7 @@ void PublicNameProfileUI::OnProfileGetSuccess(const ProfileResponse& response) {
 }
 
 void PublicNameProfileUI::OnErrorListener(engine::WebResult result, const std::string& error) {
-  engine::LogError(Format("OnErrorListener result:{0} error:{1}", ToText(result), error), this);
+  engine::LogWarning(Format("OnErrorListener result:{0} error:{1}", ToText(result), error), this);
   inputField->TypeAgain();
 }
 

@@ -69,8 +69,9 @@ TEST_F(SessionTest, TheOlderRequestTellsKindsOfFailureApart) {
   request.SendPostRequest("x", {{"a", "b"}});
   world.Frames(2);
   EXPECT_THAT(heard.lines, ElementsAre("fine", "HTTP/1.1 404 Not Found"));
-  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error),
-              ElementsAre(ApiUrl("/x") + ": ProtocolError: HTTP/1.1 404 Not Found"));
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Warning),
+              ElementsAre(ApiUrl("/x") + ": ProtocolError: HTTP/1.1 404 Not Found"))
+      << "an answer is no error of the program";
 }
 
 TEST_F(SessionTest, AFakeRequestAnswersAfterAWhile) {
