@@ -4,10 +4,17 @@
 
 namespace zevrin::rooms {
 
+void MeetupRefusal::Note(const session::Outcome& outcome) {
+  constexpr int kNotFound = 404;
+  const bool isUnknown = outcome.kind == session::Outcome::Unknown;
+  reason_ = isUnknown ? "unreachable" : outcome.status == kNotFound ? kMissing : "";
+}
+
 void MeetupRefusal::WhenEnabled() {
   auto& text = Owner().Need<engine::LocalizedText>();
   if (entry_.empty()) entry_ = text.text.entry;
-  text.SetEntry(std::exchange(isUnknown_, false) ? "unreachable" : entry_);
+  const std::string reason = std::exchange(reason_, "");
+  text.SetEntry(reason.empty() ? entry_ : reason);
 }
 
 }  // namespace zevrin::rooms

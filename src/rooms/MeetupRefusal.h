@@ -5,20 +5,23 @@
 namespace zevrin::rooms {
 
 /// On a text beside the forms that lead into a meetup: it says why he doesn't get in. That there is
-/// no such meetup is only known if the backend has answered.
+/// no such meetup is only known if the backend has answered so.
 class MeetupRefusal : public engine::Component {
  public:
   /// For who asks the backend about a meetup.
-  static void Note(const session::Outcome& outcome) {
-    isUnknown_ = outcome.kind == session::Outcome::Unknown;
-  }
+  static void Note(const session::Outcome& outcome);
+  /// For who needn't ask.
+  static void NoteThatThereIsNone() { reason_ = kMissing; }
 
  protected:
   void WhenEnabled() override;
 
  private:
-  inline static bool isUnknown_ = false;
-  std::string entry_;  // what the text says otherwise
+  static constexpr auto kMissing = "missing";
+
+  // Entries of the text's table.
+  inline static std::string reason_;  // none: that of the text
+  std::string entry_;
 };
 BOOST_DESCRIBE_STRUCT(MeetupRefusal, (), ())
 

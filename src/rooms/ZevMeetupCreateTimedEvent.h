@@ -8,12 +8,14 @@ namespace zevrin::rooms {
 class ZevMeetupCreateTimedEvent : public session::BaseZevApiPostRequest<MeetupResponse> {
  public:
   std::string locationName;
+  bool isRenewal = false;  // nobody has just asked for it, so nobody is told that it has failed
 
   void SetLocationName(const std::string& name) { locationName = name; }
 
  protected:
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/events/createTimedEvent"); }
   engine::WebForm CreateForm() override { return {{"prefix", locationName}}; }
+  bool TellsFailure() const override { return !isRenewal; }
 };
 BOOST_DESCRIBE_STRUCT(ZevMeetupCreateTimedEvent, (session::BaseZevApiPostRequest<MeetupResponse>),
                       (locationName, SetLocationName))

@@ -57,7 +57,8 @@ engine::Routine ZevMeetupDateCheck::Check_Routine(std::string meetup,
   if (request.Result() == engine::WebResult::Success) {
     received = session::ReadAnswer<MeetupResponse>(request).value_or(MeetupResponse()).data;
     if (received.name.empty()) {
-      LogError("[ZevMeetupDateCheck] " + meetup + " meetup was not found on the server", this);
+      LogInfo("[ZevMeetupDateCheck] " + meetup + " meetup was not found on the server", this);
+      if (HasAnswer) MeetupRefusal::NoteThatThereIsNone();
     }
   }
   if (received.name.empty()) {

@@ -37,7 +37,7 @@ void ZevMeetupPassword::Succeed(const std::string& meetup) {
 engine::Routine ZevMeetupPassword::CheckRoutine(std::string password) {
   const std::string meetup = eventName;  // the field may say something else by then
   if (meetup.empty()) {
-    MeetupRefusal::Note({.kind = session::Outcome::Refused});
+    MeetupRefusal::NoteThatThereIsNone();
     OnFailed.Raise("It has no name");
     co_return;
   }

@@ -48,7 +48,7 @@ void ZevPrivateMeetupProvider::OnMeetupReceived(const Meetup& meetup) {
                  meetup.is_public));
   const bool isAwaited = std::exchange(isAwaited_, false);
   if (!meetup.IsKnown()) {
-    engine::LogError("[PrivateMeetup] meetup is empty", this);
+    engine::LogWarning("[PrivateMeetup] meetup is empty", this);
     if (isAwaited) OnMeetupRequestNotRecieved.Raise();
     return;
   }

@@ -15,6 +15,8 @@ namespace {
 
 using std::chrono::minutes, std::chrono::seconds;
 
+constexpr auto kNone = "There is no such meetup";
+
 /// A guest, and a meetup on the rooftop that lasts from in an hour to in two.
 struct MeetupTest : ProgramTest {
   MeetupTest() {
@@ -37,6 +39,9 @@ struct MeetupTest : ProgramTest {
     Type("MeetupPassword", password);
     Click("MeetupEnter");
   }
+  static std::string TextOf(const std::string& label) {
+    return engine::Scenes::FindObject(label)->Get<engine::Label>()->text;
+  }
   void OpenPlanner() {
     Click("GoToMeetup");
     Click("MeetupPlan");
@@ -50,16 +55,21 @@ struct MeetupTest : ProgramTest {
 TEST_F(MeetupTest, APrivateMeetupIsForThoseWithThePasswordAndItsTime) {
   ASSERT_TRUE(Until([] { return Room().starts_with("Wardrobe"); }));
   Click("GoToMeetup");
+  Type("MeetupName", "Rooftop_coffee");
+  Enter("sesame");
+  ASSERT_TRUE(Until([] { return IsSeen("MeetupRefused"); }));
+  EXPECT_EQ(TextOf("MeetupRefused"), kNone);
   Type("MeetupName", "Rooftop_tea");
   Enter("open");
   ASSERT_TRUE(Until([] { return IsSeen("MeetupRefused"); }));
+  EXPECT_THAT(TextOf("MeetupRefused"), testing::HasSubstr("the password is wrong"));
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty()) << "he was told";
   EXPECT_THAT(Room(), testing::StartsWith("Wardrobe"));
 
   SetBackend("http://127.0.0.1:1");
   Enter("sesame");
   ASSERT_TRUE(Until([] { return IsSeen("MeetupRefused"); }));
-  EXPECT_THAT(engine::Scenes::FindObject("MeetupRefused")->Get<engine::Label>()->text,
-              testing::StartsWith("The server can't be reached"));
+  EXPECT_THAT(TextOf("MeetupRefused"), testing::StartsWith("The server can't be reached"));
   SetBackend(local->GetBackend().Address());
 
   Enter("sesame");
@@ -115,9 +125,15 @@ TEST_F(MeetupTest, AWayToAnotherOneThatIsCancelledLeavesHimInHis) {
 TEST_F(MeetupTest, AnybodyCanMakeOneButNoLinkLeadsPastAPassword) {
   ASSERT_TRUE(Until([] { return Room().starts_with("Wardrobe"); }));
   OpenPlanner();
+  Type("PlannerLink", "room=Rooftop_coffee");
+  Click("PlannerStart");
+  ASSERT_TRUE(Until([] { return IsSeen("PlannerRefused"); }));
+  EXPECT_EQ(TextOf("PlannerRefused"), kNone);
   Type("PlannerLink", "room=Rooftop_tea");
   Click("PlannerStart");
   ASSERT_TRUE(Until([] { return IsSeen("PlannerRefused"); }));
+  EXPECT_THAT(TextOf("PlannerRefused"), testing::HasSubstr("one with a password"));
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty()) << "he was told";
   EXPECT_FALSE(rooms::ZevPrivateMeetupConfig::IsPrivateMeetupAvailable());
 
   Click("PlannerNext");
@@ -138,6 +154,20 @@ TEST_F(MeetupTest, AnybodyCanMakeOneButNoLinkLeadsPastAPassword) {
   const std::string room = "Track_meetup_" + link.substr(link.find(before) + before.size());
   EXPECT_TRUE(Until([&] { return Room() == room; }));
   EXPECT_FALSE(IsSeen("PlannerSheet"));
+}
+
+TEST_F(MeetupTest, ALinkThatCannotBeHadIsToldOfOnce) {
+  ASSERT_TRUE(Until([] { return Room().starts_with("Wardrobe"); }));
+  EXPECT_TRUE(Until([] { return Toasts().empty(); }));
+  OpenPlanner();
+  local->GetBackend().AnswerRaw("POST /api/v1/events/createTimedEvent",
+                                [](auto&, auto&) { return 503; });
+  for (int press = 0; press < 2; ++press) {
+    Click("PlannerNew");
+    EXPECT_THAT(NextToast(), testing::StartsWith("The server can't be reached"));
+  }
+  world.Seconds(31);
+  EXPECT_FALSE(Until([] { return !Toasts().empty(); }, 300)) << "it is asked for again by itself";
 }
 
 TEST_F(MeetupTest, ALinkToAMeetupThatIsOverLeadsNowhere) {

@@ -4,6 +4,7 @@
 #include "engine/platform/Clipboard.h"
 #include "engine/scene/FindInScenes.h"
 #include "engine/text/Format.h"
+#include "rooms/MeetupRefusal.h"
 #include "rooms/ZevMeetupDateCheck.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/ProfileGates.h"
@@ -76,18 +77,19 @@ void ZevMeetupCreater::WhenDisabled() {
   _zevMeetupCreateTimedEvent->onError.Remove(this, &ZevMeetupCreater::OnCreateError);
 }
 
-void ZevMeetupCreater::StartupCheck() {
+void ZevMeetupCreater::Ask(bool isRenewal) {
   _inputField->SetText(MeetupLink(locationName_));
   _zevMeetupCreateTimedEvent->SetLocationName(locationName_);
+  _zevMeetupCreateTimedEvent->isRenewal = isRenewal;
   _zevMeetupCreateTimedEvent->Send();
-  isChecked_ = false;
+  isDue_ = false;
   renewal_.Stop();
   renewal_ = StartRoutine(WaitForRenewal());
 }
 
 engine::Routine ZevMeetupCreater::WaitForRenewal() {
   co_await engine::Delay(30);
-  isChecked_ = true;
+  isDue_ = true;
 }
 
 void ZevMeetupCreater::OnCreateSucccess(const MeetupResponse& response) {
@@ -120,25 +122,30 @@ engine::Routine ZevMeetupCreater::Start(std::string meetup) {
   // A panel that goes along from space to space is in none of the scenes.
   engine::Ref<ZevPrivateMeetupConfig> config = Owner().GetUpwards<ZevPrivateMeetupConfig>();
   if (!config) config = engine::FindInScenes<ZevPrivateMeetupConfig>();
-  if (!config) co_return Refuse("ZevPrivateMeetupConfig is not found");
+  if (!config) co_return Refuse("ZevPrivateMeetupConfig is not found", true);
 
   const engine::Ref<ZevMeetupDateCheck> dateCheck = config->Owner().Get<ZevMeetupDateCheck>();
   co_await dateCheck->Check_Routine(meetup);
   if (!AbstractMeetupDateCheck::IsValidId) co_return Refuse("meetId is not valid");
 
   auto* profileCheck = config->Owner().GetDownwards<session::ZevProfileCheck>();
-  if (!profileCheck) co_return Refuse("ZevProfileCheck is not found in ZevPrivateMeetupConfig");
+  if (!profileCheck) {
+    co_return Refuse("ZevProfileCheck is not found in ZevPrivateMeetupConfig", true);
+  }
   profileCheck->CheckIfProfileReceived();
 }
 
-void ZevMeetupCreater::Refuse(const std::string& reason) {
-  engine::LogError("Can't start meetup. " + reason, this);
+void ZevMeetupCreater::Refuse(const std::string& reason, bool isScenesFault) {
+  (isScenesFault ? engine::LogError : engine::LogWarning)("Can't start meetup. " + reason, this);
   OnRefused.Raise();
 }
 
 void MeetupLinkField::ReadLink() {
   const auto meetup = MeetupOfLink(field->Text());
-  if (!meetup) return OnNoLink.Raise();
+  if (!meetup) {
+    MeetupRefusal::Note({.kind = session::Outcome::Refused});
+    return OnNoLink.Raise();
+  }
   OnMeetupNamed.Raise(*meetup);
 }
 

@@ -71,7 +71,7 @@ class ZevMeetupCreater : public engine::Component {
   void SetLocationName(const std::string& locationName) { locationName_ = locationName; }
   /// Asks for a link, and from then on for another every 30 seconds while it is enabled. Once
   /// somebody may have read one, switch it off.
-  void StartupCheck();
+  void StartupCheck() { Ask(false); }
   /// Makes the meetup the one that the user is on his way to. The object of a
   /// ZevPrivateMeetupConfig does the rest: its date check looks the meetup up, and its profile
   /// check leads on.
@@ -85,17 +85,18 @@ class ZevMeetupCreater : public engine::Component {
  protected:
   void WhenEnabled() override;
   void EachFrame() override {
-    if (isChecked_) StartupCheck();
+    if (isDue_) Ask(true);
   }
   void WhenDisabled() override;
 
  private:
+  void Ask(bool isRenewal);
   engine::Routine WaitForRenewal();
   engine::Routine Start(std::string meetup);
-  void Refuse(const std::string& reason);
+  void Refuse(const std::string& reason, bool isScenesFault = false);
 
   inline static std::string locationName_;
-  bool isChecked_ = false;  // a new link is due
+  bool isDue_ = false;  // a new link is due
   engine::RunningRoutine renewal_, starting_;
 };
 BOOST_DESCRIBE_STRUCT(ZevMeetupCreater, (),

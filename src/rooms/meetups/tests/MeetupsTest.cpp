@@ -14,7 +14,7 @@
 namespace zevrin::rooms::meetups {
 namespace {
 
-using engine::LogLevel, engine::Ref, engine::SceneObject;
+using engine::Ref, engine::SceneObject;
 using quellin::sync::QuellinSync;
 using testing::Contains, testing::ElementsAre, testing::EndsWith;
 
@@ -104,7 +104,10 @@ TEST_F(MeetupsTest, ALinkStartsItsMeetupIfThatIsOpen) {
     creater._inputField->SetSilently(link);
     creater.StartMeet();
     world.Frames(3);
-    return world.lines.Texts(LogLevel::Error).back();
+    auto reasons = world.lines.Texts();
+    std::erase_if(reasons,
+                  [](const auto& line) { return !line.starts_with("Can't start meetup"); });
+    return reasons.back();
   };
   EXPECT_THAT(start("Hall_ab12"), EndsWith("'Hall_ab12' ContainsError"));
   EXPECT_THAT(start("room=Hall_ab12"), EndsWith("ZevPrivateMeetupConfig is not found"));
