@@ -178,6 +178,7 @@ void RegisterAllTypes() {
   engine::Types::Add<FallGuard>().Requires<player::GlidelCapsulePawn>();
   engine::Types::Add<Guest>();
   engine::Types::Add<GuestOffer>();
+  engine::Types::Add<GuestText>();
   engine::Types::Add<Journal>();
   engine::Types::Add<MeetupGate>();
   engine::Types::Add<NeedsService>();

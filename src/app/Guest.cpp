@@ -3,6 +3,7 @@
 #include "engine/platform/Preferences.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Hash.h"
+#include "engine/ui/LocalizedText.h"
 #include "local/backend/Backend.h"
 #include "session/Constants.h"
 #include "session/ZevConfig.h"
@@ -65,6 +66,10 @@ bool Guest::IsKept() {
   return Credentials::Has(kPassword) || Credentials::Has(kToken);
 }
 
+bool Guest::IsHere() {
+  return ZevConfig::IsLoggedIn() && ZevConfig::userProfile()->email.ends_with(kHome);
+}
+
 void Guest::SignIn() {
   if (!signingIn_.IsRunning()) signingIn_ = StartRoutine(GetToken());
 }
@@ -90,8 +95,12 @@ engine::Routine Guest::Go(Way* way) {
 }
 
 void Guest::KeepToken() {
-  if (Credentials::Has(kPassword) || !ZevConfig::userProfile()->email.ends_with(kHome)) return;
+  if (Credentials::Has(kPassword) || !IsHere()) return;
   Credentials::Set(kToken, ZevConfig::ZevAuthorizationToken);
+}
+
+void GuestText::WhenEnabled() {
+  if (Guest::IsHere()) Owner().Need<engine::LocalizedText>().SetEntry(entry);
 }
 
 }  // namespace zevrin::app

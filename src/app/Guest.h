@@ -18,6 +18,8 @@ class Guest : public engine::Component {
   engine::Ref<Arrival> arrival;
 
   static bool IsKept();
+  /// Whether he is the one who is signed in.
+  static bool IsHere();
   /// Goes on until the backend has answered.
   void SignIn();
 
@@ -49,5 +51,15 @@ class GuestOffer : public engine::Component {
   void WhenEnabled() override { button->SetActive(Guest::Instance && Guest::IsKept()); }
 };
 BOOST_DESCRIBE_STRUCT(GuestOffer, (), (button, Accept))
+
+/// Beside a text that has another entry for a guest.
+class GuestText : public engine::Component {
+ public:
+  std::string entry;
+
+ protected:
+  void WhenEnabled() override;
+};
+BOOST_DESCRIBE_STRUCT(GuestText, (), (entry))
 
 }  // namespace zevrin::app

@@ -3,6 +3,8 @@
 #include "app/tests/ProgramTest.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Files.h"
+#include "engine/ui/Locales.h"
+#include "engine/ui/StringTable.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::app {
@@ -75,6 +77,18 @@ TEST_F(GuestTest, HeComesBackAfterSigningOutAndWhenHisTokenHasRunOut) {
   EXPECT_TRUE(ArrivesAsHimself());
   EXPECT_THAT(engine::ReadFile(engine::Folders::Persistent() + "/preferences.json"),
               testing::Not(testing::HasSubstr(Credentials::Get("GuestPassword"))));
+}
+
+TEST_F(GuestTest, BeforeHeSignsOutHeIsToldWhichButtonBringsHimBack) {
+  Start();
+  ASSERT_TRUE(ArrivesAsHimself());
+  Click("SignOut");
+  const auto button = engine::Assets::Load<engine::StringTable>("texts/SignIn");
+  for (const auto& locale : engine::Locales::All()) {
+    engine::Locales::Select(locale);
+    EXPECT_THAT(engine::Scenes::FindObject("HowToReturn")->Get<engine::Label>()->text,
+                testing::HasSubstr(button->Find("asGuest")));
+  }
 }
 
 TEST_F(GuestTest, OneOfWhomOnlyATokenIsKeptComesBackToo) {
