@@ -68,9 +68,10 @@ void Arrival::TryAgain() {
 }
 
 void Arrival::TakeProfile(const session::UserProfile& profile) {
+  const bool isNew = std::exchange(name_, profile.name) != profile.name;
   if (!ZevConfig::IsLoggedIn()) {
     Journal::Say("You are signed out");
-  } else if (!profile.name.empty()) {
+  } else if (isNew && !profile.name.empty()) {
     Journal::Say("You are " + profile.name);
   }
   isStarting_ = false;

@@ -39,6 +39,7 @@ class Arrival : public engine::Component {
   inline static bool isStuck_ = false;
   bool isStarting_ = true;
   bool isInside_ = false;
+  std::string name_;  // of whoever is signed in
   double pause_ = 0;  // seconds before the profile is asked for again
   engine::RunningRoutine again_;
 };

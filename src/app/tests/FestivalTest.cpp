@@ -5,6 +5,7 @@
 #include "engine/ui/Label.h"
 #include "player/AbstractPawn.h"
 #include "session/ZevConfig.h"
+#include "session/account/ZevLocalization.h"
 #include "ui/media/RawImageDownloader.h"
 
 namespace zevrin::app {
@@ -80,6 +81,10 @@ TEST_F(FestivalVisit, FiveRavensGiveFiveKeysAndTheChestAFeather) {
 
 TEST_F(FestivalVisit, TheSwitchesKnowTheWordForTheDoorBehindTheStage) {
   Come();
+  ASSERT_TRUE(Until([] { return TextOn("arc0 text") == "Stage"; }));
+  session::account::ZevLocalization::Instance->ChangeLang(1);
+  EXPECT_TRUE(Until([] { return TextOn("arc0 text") == "Bühne"; }));
+  session::account::ZevLocalization::Instance->ChangeLang(0);
   Use("Knock");
   Type("Word field", "sesame");
   Press("Say it");
@@ -129,9 +134,8 @@ TEST_F(FestivalVisit, TheCinemaAdmitsItsGuestsAndRewardsWhoStays) {
   Change([](const local::Person& self) { EXPECT_EQ(self.filmCoins.all, 1); });
   Self().SetPosition({0, 0.1f, 2});
   EXPECT_TRUE(Until([&] { return !player(); }));
-  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error),
-              testing::ElementsAre(testing::HasSubstr("403")))
-      << "who wasn't invited";
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty())
+      << "that somebody isn't invited is no error";
 }
 
 TEST_F(FestivalVisit, ThePondIsCleanedAndSailedAndKeepsNobody) {

@@ -16,6 +16,7 @@
 #include "player/AbstractPawn.h"
 #include "rooms/ZevChatGui.h"
 #include "session/ZevConfig.h"
+#include "session/account/ZevLocalization.h"
 #include "voice/AgoraMainBehaviour.h"
 #include "world/media/MusicShelf.h"
 
@@ -163,6 +164,8 @@ TEST_F(SpaceTest, APersonChangesHisNameAndGetsACodeThatGoesWhenHeSignsOut) {
   EXPECT_TRUE(Until([] { return TextOn("HeadsetCode").size() == 6; }));
   Click("DE");
   EXPECT_EQ(TextOn("Language title"), "Sprache");
+  Press("SignOut");
+  EXPECT_EQ(TextOn("HowToReturn"), "Alles, was du hast, bleibt bei deinem Konto");
 
   SignOut();
   EXPECT_FALSE(engine::Credentials::Has("VRCode"));
@@ -185,6 +188,9 @@ TEST_F(SpaceTest, OnTheMarketAPersonFindsACoinAndOpensTheShop) {
   EXPECT_TRUE(Until([] { return IsSeen("Most") && TextOn("Most") == "30"; }, 2000));
   Click("BuyBoxes");
   EXPECT_EQ(NextToast(), "The lootboxes are yours");
+  EXPECT_EQ(TextOn("Caption"), "The first morning");
+  session::account::ZevLocalization::Instance->ChangeLang(1);
+  EXPECT_TRUE(Until([] { return TextOn("Caption") == "Der erste Morgen"; }));
   const auto mistakeInAFile = testing::ContainsRegex("(Market|Shop|Stand|Card|Coin)\\.json: ");
   EXPECT_THAT(world.lines.Texts(), testing::Not(Contains(mistakeInAFile)));
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());

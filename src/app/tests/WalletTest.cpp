@@ -64,6 +64,13 @@ TEST_F(WalletTest, IsToppedUpOnAPageAndEmptiedWithTheSecondFactor) {
   EXPECT_TRUE(Reads("What", "Withdrawal"));
 }
 
+TEST_F(WalletTest, WhatTheBackendSaysOfHimFollowsHisLanguage) {
+  Press("ProfileTab");
+  ASSERT_TRUE(Reads("Method", "password"));
+  Press("AppDE");
+  EXPECT_TRUE(Reads("Method", "Passwort"));
+}
+
 TEST_F(WalletTest, BatteriesAndLandEarnTokens) {
   Press("BatteriesTab");
   ASSERT_TRUE(Reads("Available", "3"));

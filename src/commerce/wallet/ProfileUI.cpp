@@ -63,6 +63,7 @@ void ProfileUI::ShowName(session::UserProfile profile) {
 
 void ProfileUI::UpdateProfile(const session::ProfileResponse& response) {
   ZevConfig::SetProfile(response.data);
+  SetProfileWithoutSettingActive();
 }
 
 void ProfileUI::LogOut() {

@@ -31,8 +31,8 @@ engine::Routine ZevLocalization::Select(int id) {
     co_return engine::LogWarning("[ZevLocalization] There is no language " + std::to_string(id),
                                  this);
   }
+  engine::Preferences::Set(kKey, id);  // first: whoever hears of the change asks servers in it
   Locales::Select(Locales::All()[static_cast<std::size_t>(id)]);
-  engine::Preferences::Set(kKey, id);
 }
 
 void LocalizationSettingsSelector::WhenCreated() {

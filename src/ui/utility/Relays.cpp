@@ -37,6 +37,14 @@ void VisibilityTrigger::Look() {
   (isVisible ? onBecameVisible : onBecameInvisible).Raise();
 }
 
+void OnLanguageEvent::WhenEnabled() {
+  listener_ = engine::Locales::Changed().Add([this] { onChange.Raise(); });
+}
+
+void OnLanguageEvent::WhenDisabled() {
+  engine::Locales::Changed().Remove(listener_);
+}
+
 void ButtonExt::Invoke() {
   Ref<engine::Button>(Owner().Get<engine::Button>())->OnClick.Raise();
 }

@@ -51,6 +51,21 @@ class OnApplicationFocusBehaviour : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(OnApplicationFocusBehaviour, (), (applicationFocusEvent))
 
+/// Tells when the person has chosen another language: what a server has said is still in the one
+/// before.
+class OnLanguageEvent : public engine::Component {
+ public:
+  engine::Event<> onChange;
+
+ protected:
+  void WhenEnabled() override;
+  void WhenDisabled() override;
+
+ private:
+  int listener_ = 0;
+};
+BOOST_DESCRIBE_STRUCT(OnLanguageEvent, (), (onChange))
+
 /// Tells the name of each scene that opens while it is enabled.
 class OnSceneLoadedBehaviour : public engine::Component {
  public:

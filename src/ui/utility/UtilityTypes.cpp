@@ -30,9 +30,10 @@ constexpr auto kSetTargetTime =
 }  // namespace
 
 void RegisterUtilityTypes() {
-  Add<OnEnableEvent, OnDestroyEvent, OnApplicationFocusBehaviour, OnSceneLoadedBehaviour,
-      VisibilityTrigger, EngineEventBehaviour, OnBooleanEventBehaviour, ButtonExt, ToggleOnEnable,
-      ToggleBehaviour, DeactivateOnDisable, DontDestroyOnLoadBehaviour, StringCustomLocalization>();
+  Add<OnEnableEvent, OnDestroyEvent, OnApplicationFocusBehaviour, OnLanguageEvent,
+      OnSceneLoadedBehaviour, VisibilityTrigger, EngineEventBehaviour, OnBooleanEventBehaviour,
+      ButtonExt, ToggleOnEnable, ToggleBehaviour, DeactivateOnDisable, DontDestroyOnLoadBehaviour,
+      StringCustomLocalization>();
   Add<CustomEventsListener, JsonConfigLoader, OnDistanceEvent, Reworded>();
   engine::Types::AddByFullName<TargetLookRotation>();
   Add<EditorOnlyEvent, EditorOnlyBehaviour, PlatformOnlyEvent, WebGLOnlyEvent,
