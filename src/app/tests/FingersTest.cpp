@@ -9,6 +9,7 @@
 #include "engine/ui/Camera.h"
 #include "engine/ui/ClipArea.h"
 #include "engine/ui/Locales.h"
+#include "engine/ui/PanelFitter.h"
 #include "engine/ui/Picking.h"
 #include "map/DistrictBehaviour.h"
 #include "map/ZevMapManager.h"
@@ -93,6 +94,15 @@ struct FingersTest : ProgramTest, testing::WithParamInterface<std::pair<int, int
       const auto shown = OnScreen(at->Owner());
       EXPECT_TRUE(shown.y - 1 <= area.y && area.Max().y <= shown.Max().y + 1)
           << field << " is cut off by " << at->Owner().name;
+    }
+  }
+  static void ExpectWhole(const engine::PanelFitter& panel) {
+    const auto area = OnScreen(panel.Owner());
+    for (const auto* part : panel.GetTransform().Children()) {
+      if (!part->Owner().IsActive() || part->Owner().name == "View") continue;
+      const auto place = OnScreen(part->Owner());
+      EXPECT_TRUE(area.y - 1 <= place.y && place.Max().y <= area.Max().y + 1)
+          << part->Owner().name << " sticks out of " << panel.Owner().name;
     }
   }
   static Vector3 Look() {
@@ -197,8 +207,10 @@ TEST_P(FingersTest, TheFieldThatHeWritesInIsInSight) {
         ASSERT_TRUE(Until([&] { return step == way.back() ? canWrite() : IsSeen(step); })) << step;
         Press(step);
       }
+      if (way.back() == "Sentence") Find("Away")->SetActive(true);  // it can't be reached
       world.Frames(2);
       ExpectInSight(way.back());
+      ExpectWhole(*Scenes::FindObject(way.back())->GetUpwards<engine::PanelFitter>());
       int asked = 0;
       const int listener = engine::TextInput::Changed().Add([&] { ++asked; });
       Tap(OnScreen(way.back()).Center());
