@@ -19,6 +19,7 @@
 #include "local/backend/City.h"
 #include "map/ZevMapManager.h"
 #include "player/interaction/InteractiveObject.h"
+#include "session/Toast.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::app {
@@ -146,9 +147,12 @@ struct ScreensTest : ProgramTest, testing::WithParamInterface<std::pair<int, int
 TEST_P(ScreensTest, InASpaceOneIsOpenAtATimeWithinTheWindowUntilEscape) {
   ComeTo("Rooftop");
   Look("Chat");
-  Find("CutOff")->SetActive(true);
+  for (const char* remark : {"CutOff", "MicrophoneMissing"}) Find(remark)->SetActive(true);
   Look("Remarks");
-  Find("CutOff")->SetActive(false);
+  const auto& hints = *Scenes::FindObject("Hints")->Get<engine::Image>();
+  const auto& remark = *Scenes::FindObject("CutOff")->Get<engine::Image>();
+  EXPECT_FALSE(Pixels(hints).Overlaps(Pixels(remark)));
+  for (const char* remark : {"CutOff", "MicrophoneMissing"}) Find(remark)->SetActive(false);
   const Opening booking{"Booking", [] {
                           Find("Booking")->SetActive(true);
                           Find("Booking")->Send("SendRequest");
@@ -225,6 +229,33 @@ TEST_P(ScreensTest, SoItIsOnTheMapWhichEscapeThenCloses) {
   OpenEachAfterEachOther({place, batteries, ByItself("OfferCard"), ByItself("Chooser")});
   Hit(Key::Escape);
   EXPECT_TRUE(Until([] { return Scenes::Active().Name() == "Wardrobe"; }));
+}
+
+/// What is told in passing leaves a screen's name and buttons in sight, in any language.
+TEST_P(ScreensTest, NoToastHidesTheHeadOfAScreen) {
+  ComeTo("Wardrobe");
+  const auto& notices = Scenes::FindObject("NoticeList")->GetTransform().Children();
+  for (const auto& way : {ByMenu("Wallet", "OpenWallet"), ByMenu("Clothes", "ChangeClothes"),
+                          ByMenu("Menu", "OpenMenu")}) {
+    Take(way);
+    const auto& screen = *Scenes::FindObject(way.screen);
+    for (const auto& [key, translations] :
+         engine::Assets::Load<engine::StringTable>("texts/Toasts")->texts) {
+      session::ShowToast(ui::NotificationType::Failed, key.c_str());
+      auto& toast = notices.back()->Owner();
+      for (const auto& locale : engine::Locales::All()) {
+        SCOPED_TRACE(way.screen + ' ' + key + ' ' + locale.code);
+        engine::Locales::Select(locale);
+        world.Frames(1, 0.001);
+        ExpectReadable(*toast.GetDownwards<engine::Label>());
+        for (const char* part : {"Title", "Close"}) {
+          const auto& seen = FindBelow(screen, part)->Need<engine::Graphic>();
+          EXPECT_FALSE(Pixels(*toast.Get<engine::Image>()).Overlaps(Pixels(seen))) << part;
+        }
+      }
+      engine::DestroyNow(&toast);
+    }
+  }
 }
 
 TEST_P(ScreensTest, SigningInNeedsNoMouse) {

@@ -21,11 +21,12 @@ void PanelFitter::LayOut(LayoutAxis axis) {
 
 void PanelFitter::FitWidth(const Rect& parent) {
   constexpr float kMostWidening = 1.5f;
-  const float room = std::max(0.0f, parent.width - 2 * margin);
+  const float right = isBesideCorner ? std::max(margin, freeCorner.x) : margin;
+  const float room = std::max(0.0f, parent.width - margin - right);
   const bool fills = room < width * (parent.height > parent.width ? kMostWidening : 1);
   const float size = fills ? room : width;
-  Put(GetRect(), LayoutAxis::Horizontal, parent.x + margin + (room - size) * ShareOf(alignment).x,
-      size);
+  const float edge = parent.x + margin + (parent.width - 2 * margin - size) * ShareOf(alignment).x;
+  Put(GetRect(), LayoutAxis::Horizontal, std::min(edge, parent.Max().x - right - size), size);
 }
 
 void PanelFitter::FitHeight(const Rect& parent) {
@@ -36,7 +37,8 @@ void PanelFitter::FitHeight(const Rect& parent) {
   const Vector2 middle = parent.Center();
 
   float bottom = parent.y + margin, top = parent.Max().y - margin;
-  if (right > parent.Max().x - freeCorner.x) top = std::min(top, parent.Max().y - freeCorner.y);
+  const bool isBelowCorner = !isBesideCorner && right > parent.Max().x - freeCorner.x;
+  if (isBelowCorner) top = std::min(top, parent.Max().y - freeCorner.y);
   const float hidden = HiddenHeight(parent);
   bottom += hidden;
   if (freeMiddle > 0 && hidden == 0 && left < middle.x && right > middle.x) {

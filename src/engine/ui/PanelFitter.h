@@ -16,8 +16,9 @@ class PanelFitter : public LayoutPart {
   Alignment alignment = Alignment::MiddleCenter;
   bool sinksWhenUpright = false;  // in an upright parent it is aligned below
   float margin = 12;
-  /// It stays below so much of the parent's upper right corner.
+  /// It stays below so much of the parent's upper right corner, or to the left of it.
   Vector2 freeCorner;
+  bool isBesideCorner = false;
   /// One that is aligned above or below stays so far from the parent's middle; 0: it may cover it.
   float freeMiddle = 0;
   /// The member that scrolls what doesn't fit. Its bar is only there while something is hidden.
@@ -37,7 +38,7 @@ class PanelFitter : public LayoutPart {
   Vector2 viewSize_;
 };
 BOOST_DESCRIBE_STRUCT(PanelFitter, (),
-                      (width, height, alignment, sinksWhenUpright, margin, freeCorner, freeMiddle,
-                       view))
+                      (width, height, alignment, sinksWhenUpright, margin, freeCorner,
+                       isBesideCorner, freeMiddle, view))
 
 }  // namespace engine
