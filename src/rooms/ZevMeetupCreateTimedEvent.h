@@ -16,6 +16,14 @@ class ZevMeetupCreateTimedEvent : public session::BaseZevApiPostRequest<MeetupRe
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/events/createTimedEvent"); }
   engine::WebForm CreateForm() override { return {{"prefix", locationName}}; }
   bool TellsFailure() const override { return !isRenewal; }
+  session::Outcome Judge(const engine::WebRequest& request) const override {
+    auto judged = session::BaseZevApiPostRequest<MeetupResponse>::Judge(request);
+    const auto answer = engine::FromJson<MeetupResponse>(session::ObjectIn(request));
+    if (judged.IsDone() && answer.data.name.empty()) {
+      judged.Overrule(session::Outcome::Unknown, "The meetup has no name");
+    }
+    return judged;
+  }
 };
 BOOST_DESCRIBE_STRUCT(ZevMeetupCreateTimedEvent, (session::BaseZevApiPostRequest<MeetupResponse>),
                       (locationName, SetLocationName))

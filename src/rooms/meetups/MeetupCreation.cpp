@@ -8,8 +8,6 @@
 #include "rooms/ZevMeetupDateCheck.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/ProfileGates.h"
-#include "session/Toast.h"
-#include "ui/AppConstants.h"
 
 namespace zevrin::rooms::meetups {
 
@@ -94,9 +92,6 @@ engine::Routine ZevMeetupCreater::WaitForRenewal() {
 
 void ZevMeetupCreater::OnCreateSucccess(const MeetupResponse& response) {
   LogInfo("[ZevMeetupCreater]: Zev meet create on success with result: " + response.data.name);
-  if (response.data.name.empty()) {
-    return session::ShowToast(ui::NotificationType::Failed, ui::AppConstants::ServerError);
-  }
   _inputField->SetText(MeetupLink(response.data.name));
   OnMade.Raise(response.data.name);
 }
