@@ -182,8 +182,12 @@ std::optional<Rect> SheetPainter::AreaOf(const WorldLabel& label, const Quaterni
   return Rect{from.x, from.y, to.x - from.x, to.y - from.y};
 }
 
-void SheetPainter::Add(const WorldLabel& label, const Quaternion& facing, float alpha) {
-  const Matrix4x4 place = PlaceOf(label, facing);
+void SheetPainter::Add(const WorldLabel& label, const Quaternion& facing, float alpha,
+                       float higher) {
+  Matrix4x4 place = PlaceOf(label, facing);
+  if (const float scale = PixelsPerUnit(place); higher != 0 && scale > 0) {
+    for (int row = 0; row < 3; ++row) place(row, 3) += place(row, 1) * higher / scale;
+  }
   const float distance = DistanceTo(PositionOf(place));
   const float pixels = label.fontSize * PixelsPerUnit(place);
   if (pixels < kSmallestText / 2 || distance <= kGone) return;

@@ -21,8 +21,8 @@ class SheetPainter {
   void SetView(const Matrix4x4& ontoPicture) { ontoPicture_ = ontoPicture; }
 
   void Add(const Canvas& canvas);
-  /// What is turned like `facing` faces the camera.
-  void Add(const WorldLabel& label, const Quaternion& facing, float alpha = 1);
+  /// What is turned like `facing` faces the camera. `higher` is by how many pixels.
+  void Add(const WorldLabel& label, const Quaternion& facing, float alpha = 1, float higher = 0);
   /// Where its letters lie on the picture, in pixels; none if it isn't seen.
   std::optional<Rect> AreaOf(const WorldLabel& label, const Quaternion& facing) const;
   void Paint();

@@ -116,9 +116,23 @@ float ShareBeside(const std::vector<Rect>& areas, const Rect& text) {
   return share;
 }
 
+/// By how many pixels a name must go up so as not to lie on any of those areas, the lowest of which
+/// comes first. It slides there while it comes near.
+float WayAbove(const std::vector<Rect>& areas, const Rect& text) {
+  const float near = text.height / 2, gap = text.height / 4;
+  float up = 0;
+  for (const Rect& area : areas) {
+    const float beside = std::max(area.x - text.Max().x, text.x - area.Max().x);
+    const float below = area.y - (text.Max().y + up), way = area.Max().y + gap - (text.y + up);
+    if (way > 0) up += way * Clamp01(1 - beside / near) * Clamp01(1 - below / near);
+  }
+  return up;
+}
+
 /// Canvases and labels in the world, the farthest first, and then those that hang before the
-/// camera. Of two labels that would lie on each other the one further away gives way, and all do
-/// so to what lies on the screen.
+/// camera. Of two labels that would lie on each other the one further away gives way: if it faces
+/// whoever looks, as names do, it goes above the other, unless that is too far from its place. All
+/// give way to what lies on the screen.
 void GatherSheets(const Camera& camera) {
   SheetPainter& painter = TheGathered().sheets;
   painter.Begin(camera.Projection() * camera.View(), camera.PixelSize(), false);
@@ -127,6 +141,7 @@ void GatherSheets(const Camera& camera) {
     const WorldLabel* label;
     float distance;
     float alpha = 1;
+    float higher = 0;  // pixels
   };
   std::vector<Sheet> sheets;
   const Vector3 eye = camera.GetTransform().Position();
@@ -143,18 +158,23 @@ void GatherSheets(const Camera& camera) {
   for (const WorldLabel* label : WorldLabel::All()) add(*label, {.label = label});
   std::ranges::stable_sort(sheets, std::ranges::greater(), &Sheet::distance);
   const Quaternion facing = camera.GetTransform().Rotation();
-  std::vector<Rect> taken = WorldLabel::All().empty() ? std::vector<Rect>() : AreasOnScreen(camera);
+  constexpr float kMostLines = 3;
+  const auto onScreen = WorldLabel::All().empty() ? std::vector<Rect>() : AreasOnScreen(camera);
+  std::vector<Rect> taken;  // by other labels
   for (Sheet& sheet : sheets | std::views::reverse) {
-    const auto area = sheet.label ? painter.AreaOf(*sheet.label, facing) : std::nullopt;
+    auto area = sheet.label ? painter.AreaOf(*sheet.label, facing) : std::nullopt;
     if (!area) continue;
-    sheet.alpha = ShareBeside(taken, *area);
-    if (sheet.alpha > 0) taken.push_back(*area);
+    const float up = sheet.label->facesCamera ? WayAbove(taken, *area) : 0;
+    if (up <= kMostLines * area->height) area->y += sheet.higher = up;
+    sheet.alpha = std::min(ShareBeside(onScreen, *area), ShareBeside(taken, *area));
+    if (sheet.alpha == 0) continue;
+    taken.insert(std::ranges::upper_bound(taken, area->y, {}, &Rect::y), *area);
   }
   for (const Sheet& sheet : sheets) {
     if (sheet.canvas) {
       painter.Add(*sheet.canvas);
     } else {
-      painter.Add(*sheet.label, facing, sheet.alpha);
+      painter.Add(*sheet.label, facing, sheet.alpha, sheet.higher);
     }
   }
 }

@@ -150,20 +150,23 @@ TEST_F(SheetTest, NobodysNameFillsThePictureFromNearBy) {
   EXPECT_THAT(At(0, 0), IsColor(Color::black)) << "right before the camera";
 }
 
-TEST_F(SheetTest, OfTwoTextsThatWouldLieOnEachOtherOnlyTheNearerIsSeen) {
-  const auto sign = [this](const Color& color, const Vector3& place) -> WorldLabel& {
+struct LabelsTest : SheetTest {
+  WorldLabel& AddSign(const Color& color, const Vector3& place, float size = 4) {
     auto& label = world.Add<WorldLabel>("Sign");
     label.text = "HHH";
     label.color = color;
     label.alignment = Alignment::MiddleCenter;
-    label.fontSize = 4;
+    label.fontSize = size;
     label.GetRect().SetSize({14, 4});
     label.GetTransform().SetPosition(place);
     return label;
-  };
+  }
+};
+
+TEST_F(LabelsTest, OfTwoTextsThatWouldLieOnEachOtherOnlyTheNearerIsSeen) {
   const auto isSeen = [this](const Color& color) { return Extent(color).width > 0; };
-  sign(Color::green, {0, 0, 0});
-  auto& farther = sign(Color::red, {6, 1, 2}).GetTransform();
+  AddSign(Color::green, {0, 0, 0});
+  auto& farther = AddSign(Color::red, {6, 1, 2}).GetTransform();
   Look();
   EXPECT_TRUE(isSeen(Color::green) && !isSeen(Color::red));
   farther.SetPosition({6, 1, -6});
@@ -172,6 +175,23 @@ TEST_F(SheetTest, OfTwoTextsThatWouldLieOnEachOtherOnlyTheNearerIsSeen) {
   farther.SetPosition({0, -4.8f, 2});
   Look();
   EXPECT_TRUE(isSeen(Color::green) && isSeen(Color::red)) << "beside each other";
+}
+
+TEST_F(LabelsTest, TheNamesOfThoseWhoStandBehindOthersGoAboveTheirs) {
+  const std::array colors{Color::green, Color::red, Color::blue};
+  for (int i = 0; i < 3; ++i) {
+    const auto behind = static_cast<float>(i);
+    AddSign(colors.at(i), {behind / 2, -2, behind}, 2).facesCamera = true;
+  }
+  Look();
+  const Rect first = Extent(Color::green), second = Extent(Color::red), last = Extent(Color::blue);
+  EXPECT_GT(first.height, 10);
+  EXPECT_GE(second.y, first.Max().y);
+  EXPECT_GE(last.y, second.Max().y);
+  EXPECT_NEAR(last.height, first.height, 1);
+  AddSign(Color::white, {0, 1.4f, -1}, 8).facesCamera = true;
+  Look();
+  EXPECT_LT(Extent(Color::blue).width, 0) << "there is no place near him";
 }
 
 TEST_F(SheetTest, ACanvasStandsInTheWorldOrHangsBeforeItsCamera) {
