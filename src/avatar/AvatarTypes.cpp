@@ -1,5 +1,6 @@
 #include "avatar/AvatarTypes.h"
 
+#include "avatar/AboveHead.h"
 #include "avatar/AllowedVariantsSetup.h"
 #include "avatar/AnimatorStateEvents.h"
 #include "avatar/AvatarAnnouncer.h"
@@ -54,6 +55,7 @@ void RegisterAnimation() {
   Types::Add<ZevAnimatorHandler>();
   Types::Add<ZevAnimatorParametersSetter>();
   Types::Add<ZevChatBubble>();
+  Types::Add<AboveHead>();
   Types::Add<FootstepEventHandler>();
   Types::Add<HumanoidBoneAttachment>();
   Types::Add<HandAnim>();

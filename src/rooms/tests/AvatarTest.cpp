@@ -90,6 +90,21 @@ TEST_F(AvatarTest, OthersSeeSomebodyWaveSitDownAndStandUp) {
   EXPECT_TRUE(plays("Run"));
 }
 
+TEST_F(AvatarTest, TheNameIsAboveTheHeadOfWhoSitsToo) {
+  Meet();
+  const auto gap = [&] {
+    return Part(*seen, "Name").Position().y - AnimatorOf(*seen).Bone("Head")->Position().y;
+  };
+  const float usual = gap();
+  ann->Get<player::SittingBehaviour>()->SetIsSitting(true, player::SittingMode::SittingOnChair);
+  meeting.Pass(2);
+  EXPECT_NEAR(gap(), usual, 0.05f);
+  EXPECT_LT(Part(*seen, "Name").LocalPosition().y, 1.8f);
+  ann->Get<player::SittingBehaviour>()->SetIsSitting(false, player::SittingMode::SittingOnChair);
+  meeting.Pass(2);
+  EXPECT_NEAR(Part(*seen, "Name").LocalPosition().y, 2.05f, 0.01f);
+}
+
 TEST_F(AvatarTest, ALineIsSeenForAWhileAboveWhoWroteIt) {
   Meet();
   const std::string line = "<b>Hello</b>";
