@@ -21,9 +21,10 @@ void PrivateMeetupStatusUI::OnMeetupEnded(const std::string& dateText) {
 
 void PrivateMeetupStatusUI::OnTimerUpdate(double secondsLeft) {
   const auto seconds = static_cast<std::int64_t>(std::abs(secondsLeft));
-  const auto minutes = seconds / 60 % 60;
+  const auto minutes = seconds / 60, hours = minutes / 60;
   if (timerBackground && minutesAlert >= minutes) timerBackground->color = AlertColor;
-  timerText->text = engine::Format("{0:00}:{1:00}", minutes, seconds % 60);
+  const auto rest = engine::Format("{0:00}:{1:00}", minutes % 60, seconds % 60);
+  timerText->text = hours > 0 ? std::to_string(hours) + ':' + rest : rest;
 }
 
 }  // namespace zevrin::rooms

@@ -149,14 +149,18 @@ void InputField::EachFrame() {
   const auto* keyboard = Input::Current<Keyboard>();
   if (Focused() != this || !keyboard || focusedIn_ == Clock::Frame()) return;
   const bool control = IsHeld(*keyboard, {Key::LeftCtrl, Key::RightCtrl});
+  InputField* field = this;
   for (const auto& [key, typed] : std::vector(keyboard->Strokes())) {
-    if (Focused() != this) return;
+    if (Focused() != field) return;
     if (!typed.empty()) {
-      Type(typed);
+      field->Type(typed);
     } else if (control) {
-      PressWithControl(key);
+      field->PressWithControl(key);
+    } else if (key == Key::Tab) {
+      field->PassKeyboardOn(IsHeld(*keyboard, {Key::LeftShift, Key::RightShift}));
+      if (!(field = Focused())) return;
     } else {
-      Press(key);
+      field->Press(key);
     }
   }
 }
@@ -191,6 +195,17 @@ void InputField::Press(Key key) {
     default:
       return;
   }
+}
+
+void InputField::PassKeyboardOn(bool toTheOneBefore) {
+  const auto* canvas = Owner().GetUpwards<Canvas>();
+  if (!canvas) return;
+  auto fields = canvas->Owner().GetAllDownwards<InputField>();
+  std::erase_if(fields, [](const InputField* field) { return !field->IsInteractable(); });
+  if (toTheOneBefore) std::ranges::reverse(fields);
+  const auto self = std::ranges::find(fields, this);
+  if (self == fields.end()) return;
+  (self + 1 == fields.end() ? fields.front() : self[1])->Activate();
 }
 
 void InputField::PressWithControl(Key key) {

@@ -8,7 +8,8 @@ namespace engine {
 enum class InputContent { Standard, Password };
 BOOST_DESCRIBE_ENUM(InputContent, Standard, Password)
 
-/// A text that a person types. It has the keyboard while it is selected.
+/// A text that a person types. It has the keyboard while it is selected; Tab gives that to the
+/// next.
 class InputField : public Selectable, public DragHandler {
  public:
   /// Raised at once, also by code that sets another text, and within a listener that does so.
@@ -54,6 +55,8 @@ class InputField : public Selectable, public DragHandler {
  private:
   void Press(Key key);
   void PressWithControl(Key key);
+  /// To the next field on its canvas, and from the last one to the first.
+  void PassKeyboardOn(bool toTheOneBefore);
   void Type(std::string_view typed);
   /// Puts something in the place of what is selected.
   void Replace(std::string_view with);

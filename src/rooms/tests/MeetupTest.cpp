@@ -1,6 +1,7 @@
 #include "engine/loop/Clock.h"
 #include "engine/text/Passwords.h"
 #include "rooms/MeetupRightsCheck.h"
+#include "rooms/PrivateMeetupUI.h"
 #include "rooms/RoomsTypes.h"
 #include "rooms/ZevMeetupPassword.h"
 #include "rooms/ZevParticipantsCheck.h"
@@ -83,6 +84,20 @@ TEST_F(MeetupTest, APrivateRoomOpensAtItsTimeAndEnds) {
   ZevPrivateMeetupConfig::meetupID = "hall_ab12";
   entry.SetEnabled(false);
   EXPECT_FALSE(ZevPrivateMeetupConfig::IsPrivateMeetupAvailable());
+}
+
+TEST_F(MeetupTest, TheClockShowsHoursAndAlarmsInTheLastMinutesOnly) {
+  auto& clock = world.Add<PrivateMeetupStatusUI>();
+  clock.timerText = &world.Add<engine::Label>();
+  clock.timerBackground = &world.Add<engine::Image>();
+  clock.minutesAlert = 5;
+  clock.AlertColor = engine::Color::red;
+  clock.OnTimerUpdate(3600 + 5 * 60 + 9);
+  EXPECT_EQ(clock.timerText->text, "1:05:09");
+  EXPECT_NE(clock.timerBackground->color, engine::Color::red);
+  clock.OnTimerUpdate(4 * 60 + 7);
+  EXPECT_EQ(clock.timerText->text, "04:07");
+  EXPECT_EQ(clock.timerBackground->color, engine::Color::red);
 }
 
 TEST_F(MeetupTest, ALinkToAnUnknownMeetupDoesNotLeadIntoTheOneBefore) {

@@ -142,6 +142,24 @@ TEST_F(InputFieldTest, OneThatAppearsTakesTheKeyboardAndARefusedTextGetsItBack) 
   EXPECT_EQ(InputField::Focused(), nullptr) << "it only shows something";
 }
 
+TEST_F(InputFieldTest, TabLeadsToTheNextAndWithShiftToTheOneBefore) {
+  auto& readOnly = Put<InputField>({0, 50}, {300, 20});
+  readOnly.interactable = false;
+  auto& last = Put<InputField>({0, 100}, {300, 20});
+  field.Activate();
+  world.Frames();
+  Type("tea");
+  Hold(Key::Tab);
+  devices.keyboard.Release(Key::Tab);
+  Type("sesame");  // in the same frame
+  EXPECT_EQ(field.Text() + ' ' + last.Text(), "tea sesame");
+  Type(Key::Tab);
+  EXPECT_EQ(InputField::Focused(), &field);
+  Hold(Key::LeftShift);
+  Type(Key::Tab);
+  EXPECT_EQ(InputField::Focused(), &last);
+}
+
 // Shortens a text from within the event that tells of it.
 struct Cutter : Component {
   InputField* field = nullptr;
