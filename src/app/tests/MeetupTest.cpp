@@ -6,6 +6,7 @@
 #include "engine/text/DateFormat.h"
 #include "engine/text/Passwords.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/BaseZevApiRequest.h"
 #include "session/ZevConfig.h"
@@ -136,7 +137,13 @@ TEST_F(MeetupTest, AnybodyCanMakeOneButNoLinkLeadsPastAPassword) {
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty()) << "he was told";
   EXPECT_FALSE(rooms::ZevPrivateMeetupConfig::IsPrivateMeetupAvailable());
 
-  Click("PlannerNext");
+  const auto& space = *Find("PlannerSpace")->Get<engine::Label>();
+  std::vector<std::string> spaces;
+  while (spaces.size() < 10 && space.text != "Track") {
+    spaces.push_back(space.text);
+    Click("PlannerNext");
+  }
+  EXPECT_THAT(spaces, testing::Contains("Festival")) << "its stage is for who has made one there";
   Click("PlannerNew");
   const auto canCopy = [] { return Find("PlannerCopy")->Get<engine::Button>()->interactable; };
   EXPECT_FALSE(canCopy()) << "the link is still on its way";

@@ -17,6 +17,7 @@ void PresentationCanvas::WhenCreated() {
   sync_->OnAuthorityRequestRejected.Add(this, &PresentationCanvas::WhenRejected);
   sync_->OnStateAuthority.Add(this, &PresentationCanvas::WhenInAuthority);
   sync_->OnStateRemote.Add(this, &PresentationCanvas::GiveUp);
+  _getPdfPageRequest->onError.Add(this, &PresentationCanvas::StayOnPage);
 }
 
 void PresentationCanvas::EachFrame() {
@@ -28,6 +29,7 @@ void PresentationCanvas::SetPresentationID(int id) {
 }
 
 void PresentationCanvas::SetCurrentPage(int page) {
+  _getPdfPageRequest->ForceStop();  // he turns pages faster than they come
   _getPdfPageRequest->Page = currentPage_ = page;
   if (presentationId_ != 0 && IsRendering) _getPdfPageRequest->Send();
 }
@@ -52,14 +54,20 @@ void PresentationCanvas::Show(const std::string& link) {
 
 void PresentationCanvas::RenderPresentation(const PDFPageResponse& response) {
   IsRendering = true;
+  shownPage_ = currentPage_;
   Show(response.data.path);
   SetOwnerId();
 }
 
+/// There is none behind the last.
+void PresentationCanvas::StayOnPage(engine::WebResult, std::string) {
+  if (shownPage_ > 0) _getPdfPageRequest->Page = currentPage_ = shownPage_;
+}
+
 void PresentationCanvas::StopPresentation() {
   IsRendering = false;
-  _getPdfPageRequest->ForceStop();  // a page that came later would begin it again
-  SetCurrentPage(0);
+  SetCurrentPage(0);  // one that came later would begin it again
+  shownPage_ = 0;
   currentLink_.clear();
   Hide();
 }

@@ -23,7 +23,8 @@ class PresentationCanvas : public engine::Component {
   int PresentationID() const { return presentationId_; }
   void SetPresentationID(int id);
   int CurrentPage() const { return currentPage_; }
-  /// Asks for the page, while this client presents a document.
+  /// Asks for the page, while this client presents a document. If there is no such page, it stays
+  /// with the one that is shown.
   void SetCurrentPage(int page);
   const std::string& CurrentLink() const { return currentLink_; }
   /// An empty one ends the presentation. A link to a host that the world doesn't name is kept, but
@@ -45,12 +46,14 @@ class PresentationCanvas : public engine::Component {
   void Show(const std::string& link);
   void Hide();
   void GiveUp();
+  void StayOnPage(engine::WebResult, std::string);
   void WhenRejected(quellin::AuthorityType type);
   void WhenInAuthority();
 
   engine::Ref<quellin::sync::QuellinSync> sync_;
   int presentationId_ = 0;
   int currentPage_ = 0;
+  int shownPage_ = 0;
   std::string currentLink_;
   std::string shownLink_;  // empty where the other isn't followed
 };

@@ -113,12 +113,17 @@ void PresentationHandler::PreviousPage() {
 
 void PresentationHandler::TurnTo(int page) {
   PresentationCanvas::Instance->SetCurrentPage(page);
+  ShowNumber();
+}
+
+void PresentationHandler::ShowNumber() {
+  const int page = PresentationCanvas::Instance->CurrentPage();
   _pageCount->text = std::to_string(page);
   _previousButton->interactable = page > 1;
 }
 
 void PresentationHandler::EachFrame() {
-  if (!PresentationCanvas::Instance->IsRendering) Owner().SetActive(false);
+  PresentationCanvas::Instance->IsRendering ? ShowNumber() : Owner().SetActive(false);
 }
 
 void PresentationHandler::StopPresentation() {

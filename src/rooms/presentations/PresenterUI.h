@@ -78,6 +78,7 @@ class PresentationHandler : public engine::Component {
 
  private:
   void TurnTo(int page);
+  void ShowNumber();
 };
 BOOST_DESCRIBE_STRUCT(PresentationHandler, (),
                       (_pageCount, _previousButton, StartPresentation, NextPage, PreviousPage,

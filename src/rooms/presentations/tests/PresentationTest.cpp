@@ -189,6 +189,7 @@ TEST_F(PresenterTest, TurnsPagesOnScreenAndMirrorUntilHisPanelIsHidden) {
   panel._previousButton = &world.Add<engine::Button>();
   auto& document = AddItem(Hidden());
   document.SetID(42);
+  web.Answer("GET /api/v1/pdf/page/42/5", 404);
 
   panel.StartPresentation(&document);
   panel.PreviousPage();
@@ -199,6 +200,14 @@ TEST_F(PresenterTest, TurnsPagesOnScreenAndMirrorUntilHisPanelIsHidden) {
   EXPECT_EQ(panel._pageCount->text, "2");
   EXPECT_EQ(screen.CurrentLink(), "https://pages.test/42/2");
   EXPECT_TRUE(mirror._rawImageDownloader->IsActiveAndEnabled());
+
+  for (int i = 0; i < 2; ++i) panel.NextPage();
+  world.Frames(4);
+  EXPECT_EQ(screen.CurrentLink(), "https://pages.test/42/4") << "he turns two at once";
+  panel.NextPage();
+  world.Frames(4);
+  EXPECT_EQ(panel._pageCount->text, "4") << "there is no fifth";
+  EXPECT_EQ(screen.CurrentLink(), "https://pages.test/42/4");
 
   panel.NextPage();
   panel.Owner().SetActive(false);
