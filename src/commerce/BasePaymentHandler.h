@@ -14,6 +14,7 @@ class BasePaymentHandler : public LastingListener {
  public:
   engine::Event<> onPaymentRequested;
   engine::Event<> onPaymentError;
+  engine::Event<> OnPaymentUnknown;  // after that, if it may have been paid all the same
   engine::Event<std::string> onPaymentUrlReceived;
   engine::Event<bool> OnRuRegionUpdated;
   engine::Event<bool> OnPrivilegedUserUpdated;
@@ -47,9 +48,10 @@ class BasePaymentHandler : public LastingListener {
   void SetIsRuRegion(bool isRuRegion);
 };
 BOOST_DESCRIBE_STRUCT(BasePaymentHandler, (),
-                      (onPaymentRequested, onPaymentError, onPaymentUrlReceived, OnRuRegionUpdated,
-                       OnPrivilegedUserUpdated, ipLocationRequest, privilegeApiRequest, IsRuRegion,
-                       IsPrivilegedUser, paymentDriver, paymentType, SetPaymentType,
-                       UpdatePrivilegeUserInfo, UpdateRuRegionInfo, RequestPayment))
+                      (onPaymentRequested, onPaymentError, OnPaymentUnknown, onPaymentUrlReceived,
+                       OnRuRegionUpdated, OnPrivilegedUserUpdated, ipLocationRequest,
+                       privilegeApiRequest, IsRuRegion, IsPrivilegedUser, paymentDriver,
+                       paymentType, SetPaymentType, UpdatePrivilegeUserInfo, UpdateRuRegionInfo,
+                       RequestPayment))
 
 }  // namespace zevrin::commerce

@@ -45,7 +45,9 @@ class OrderPaymentHandler : public BasePaymentHandler {
  private:
   void OnBuySend() { onPaymentRequested.Raise(); }
   void OnBuyError(engine::WebResult result, const std::string& error) {
+    const bool isUnknown = BuyRequest()->outcome().kind == session::Outcome::Unknown;
     onPaymentError.Raise();
+    if (isUnknown) OnPaymentUnknown.Raise();
     OnFailure(result, error);
   }
   void OnBuySuccess(const Response& response) {

@@ -117,6 +117,7 @@ struct CartPaymentTest : PaymentTest {
          "paymentType": "ZVN", "paymentDriver": "Zvn",
          "onPaymentRequested": [{"to": "Ear", "call": "Hear", "with": "requested"}],
          "onPaymentError": [{"to": "Ear", "call": "Hear", "with": "failed"}],
+         "OnPaymentUnknown": [{"to": "Ear", "call": "Hear", "with": "perhaps"}],
          "onPaymentUrlReceived": [{"to": "Ear", "call": "Hear"}]}]}]})");
     return Find<CartPaymentHandler>("Counter");
   }
@@ -212,7 +213,9 @@ TEST_F(CartPaymentTest, AFailureIsNeverTakenForAPurchase) {
   };
   for (const auto& [answer, toast] : cases) {
     Answer(answer);
-    EXPECT_THAT(Buy(), ElementsAre("requested", toast, "failed")) << answer.body;
+    std::vector<std::string> told{"requested", toast, "failed"};
+    if (told[1] == "toast servererror") told.emplace_back("perhaps");
+    EXPECT_EQ(Buy(), told) << answer.body;
   }
   counter.SetPaymentType(PaymentType::Crypto);
   Answer(400);
