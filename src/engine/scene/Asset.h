@@ -19,6 +19,10 @@ class Asset : public Object {
 
   /// What a reference such as "@input/Actions#Player/Move" means by the text behind the "#".
   virtual Object* Part(std::string_view) { return nullptr; }
+
+  /// Whether it is there for all to change. A stranger's events and members reach no other asset of
+  /// the program.
+  virtual bool IsForAll() const { return false; }
 };
 
 /// Finds and loads assets by key, a path below an asset folder without its ending: "sounds/bell".

@@ -42,7 +42,7 @@ bool JsonForm<MemberReference>::Read(JsonReader& reader, const Json& json,
   auto* scene = dynamic_cast<SceneReader*>(&reader);
   if (!scene || !json.IsObject()) return reader.Problem("expected a member of an object");
   const std::string name = json["member"].Text(), on = json["on"].Text();
-  Object* target = scene->Find(json["of"].Text(), [&](const Object& object) {
+  Object* target = scene->FindTarget(json["of"].Text(), [&](const Object& object) {
     const Type* type = Types::Of(object);
     return type && (on.empty() || type->name == on) &&
            (type->FindMember(name) || Types::Has(object, name));

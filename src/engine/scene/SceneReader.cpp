@@ -4,6 +4,7 @@
 
 #include "engine/core/Guard.h"
 #include "engine/scene/Asset.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
@@ -117,6 +118,18 @@ Object* SceneReader::Find(std::string_view reference, const Fits& fits) {
   return chosen;
 }
 
+Object* SceneReader::FindTarget(std::string_view reference, const Fits& fits) {
+  Object* found = Find(reference, fits);
+  const bool isInScene = dynamic_cast<SceneObject*>(found) || dynamic_cast<Component*>(found);
+  if (!found || isInScene || !Foreign::IsBeingRead()) return found;
+  const auto* asset = dynamic_cast<const Asset*>(found);
+  const auto file = Assets::FindFile(reference.substr(1, reference.find('#') - 1), ".json");
+  const bool isTheirs = !file.empty() && Foreign::IsFile(file);
+  if (isTheirs || (asset && asset->IsForAll())) return found;
+  Problem("a space can't change " + std::string(reference));
+  return nullptr;
+}
+
 void ReadMembers(Object& object, const Json& json, SceneReader& reader) {
   const Type& type = Types::Get(typeid(object));
   for (const auto& [name, value] : json.Members()) {
@@ -144,7 +157,7 @@ bool JsonForm<WiredListener>::Read(JsonReader& reader, const Json& json, WiredLi
   auto* scene = dynamic_cast<SceneReader*>(&reader);
   if (!scene || !json.IsObject()) return reader.Problem("expected a listener");
   const std::string call = json["call"].Text(), on = json["on"].Text();
-  Object* named = scene->Find(json["to"].Text(), [](const Object&) { return true; });
+  Object* named = scene->FindTarget(json["to"].Text(), [](const Object&) { return true; });
   if (!named) return false;
   const auto hasCall = [&](const Object& object) {
     const Type* type = Types::Of(object);

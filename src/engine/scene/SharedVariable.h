@@ -23,6 +23,8 @@ class SharedVariable : public Asset {
     OnChanged.Raise(value);
   }
 
+  bool IsForAll() const override { return true; }
+
   T value{};  // for files; code uses Set()
 
  private:
@@ -39,6 +41,7 @@ class SharedEvent : public Asset {
  public:
   Event<> OnRaised;
   void Raise() { OnRaised.Raise(); }
+  bool IsForAll() const override { return true; }
 };
 
 }  // namespace engine

@@ -9,6 +9,7 @@ template <class... Args>
 class GameEventOf : public engine::Asset {
  public:
   void Invoke(Args... values) { event_.Raise(values...); }
+  bool IsForAll() const override { return true; }
 
   template <class T, class M>
   void RegisterListener(T* listener, M method) {

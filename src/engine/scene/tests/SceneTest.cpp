@@ -80,6 +80,35 @@ TEST_F(SceneTest, WhatAStrangersFileMakesOrFillsIsKnownForIt) {
   }
 }
 
+struct Rule : Asset {
+  int limit = 0;
+};
+BOOST_DESCRIBE_STRUCT(Rule, (), (limit))
+
+TEST_F(SceneTest, AStrangersFileChangesNoAssetButItsOwnAndThoseThatAreForAll) {
+  Types::Add<Rule>();
+  const std::string ours = world.platform.folder + "/ours", theirs = world.platform.folder + "/his";
+  Assets::AddFolder(ours);
+  Assets::AddFolder(theirs);
+  Foreign::AddFolder(theirs);
+  WriteFile(ours + "/rules/Ours.json", R"({"type": "Rule"})");
+  WriteFile(theirs + "/rules/Theirs.json", R"({"type": "Rule"})");
+  const std::string listeners = R"({"objects": [{"name": "All", "components": [{"type": "Probe",
+      "OnNumber": [{"to": "@rules/Ours", "call": "limit"}, {"to": "@rules/Theirs", "call": "limit"},
+                   {"to": "@variables/Score", "call": "Set"}]}]}]})";
+  WriteFile(ours + "/templates/Ours.json", listeners);
+  WriteFile(theirs + "/templates/Theirs.json", listeners);
+  const auto limits = [](const char* key, int number) {
+    Copy(*Template(key)).Get<Probe>()->SetNumber(number);
+    return std::vector{Assets::Load<Rule>("rules/Ours")->limit,
+                       Assets::Load<Rule>("rules/Theirs")->limit,
+                       Assets::Load<SharedInt>("variables/Score")->Get()};
+  };
+  EXPECT_THAT(limits("templates/Ours", 1), ElementsAre(1, 1, 1));
+  EXPECT_THAT(limits("templates/Theirs", 2), ElementsAre(1, 2, 2));
+  EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("a space can't change @rules/Ours")));
+}
+
 TEST_F(SceneTest, TemplatesAreCopiedWithTheirInnerReferencesAndNeverRun) {
   SceneObject* pair = Template("templates/Pair");
   ASSERT_TRUE(pair);
