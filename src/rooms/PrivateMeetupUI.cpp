@@ -3,20 +3,32 @@
 #include <cmath>
 
 #include "engine/text/Format.h"
+#include "engine/ui/LocalizedText.h"
 
 namespace zevrin::rooms {
 
+/// In the person's language, where the label is kept in that.
+void PrivateMeetupStatusUI::Tell(const char* entry, const std::string& dateText,
+                                 const std::string& english) {
+  if (auto* words = infoText->Owner().Get<engine::LocalizedText>()) {
+    words->SetEntry(entry);
+    words->SetArguments({dateText});
+  } else {
+    infoText->text = english;
+  }
+}
+
 void PrivateMeetupStatusUI::OnMeetupStartSoon(const std::string& dateText) {
-  infoText->text =
-      "<b><color=#262660>Meetup didn't start yet!</color></b> <br><br> Please wait while this "
-      "private meetup will be available. Starting at " +
-      dateText + "!<br><br><br>";
+  Tell("notYet", dateText,
+       "<b><color=#262660>Meetup didn't start yet!</color></b> <br><br> Please wait while this "
+       "private meetup will be available. Starting at " +
+           dateText + "!<br><br><br>");
 }
 
 void PrivateMeetupStatusUI::OnMeetupEnded(const std::string& dateText) {
-  infoText->text =
-      "<b><color=#262660>Meetup ended!</color></b> <br><br> Sorry, but this private meetup ended" +
-      (dateText.empty() ? "" : " at " + dateText) + "!<br><br><br>";
+  Tell(dateText.empty() ? "ended" : "endedAt", dateText,
+       "<b><color=#262660>Meetup ended!</color></b> <br><br> Sorry, but this private meetup ended" +
+           (dateText.empty() ? "" : " at " + dateText) + "!<br><br><br>");
 }
 
 void PrivateMeetupStatusUI::OnTimerUpdate(double secondsLeft) {

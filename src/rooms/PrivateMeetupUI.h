@@ -31,6 +31,9 @@ class PrivateMeetupStatusUI : public engine::Component {
   void OnMeetupStartSoon(const std::string& dateText);
   void OnMeetupEnded(const std::string& dateText);
   void OnTimerUpdate(double secondsLeft);
+
+ private:
+  void Tell(const char* entry, const std::string& dateText, const std::string& english);
 };
 BOOST_DESCRIBE_STRUCT(PrivateMeetupStatusUI, (),
                       (infoText, timerText, timerBackground, minutesAlert, AlertColor,
