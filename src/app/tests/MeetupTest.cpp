@@ -7,6 +7,7 @@
 #include "engine/text/Passwords.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Locales.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/BaseZevApiRequest.h"
 #include "session/ZevConfig.h"
@@ -77,6 +78,9 @@ TEST_F(MeetupTest, APrivateMeetupIsForThoseWithThePasswordAndItsTime) {
   ASSERT_TRUE(Until([] { return IsSeen("MeetupNews") && !IsSeen("LoadingSheet"); }));
   EXPECT_EQ(engine::Scenes::Active().Name(), "Rooftop");
   EXPECT_FALSE(Until([] { return !Room().empty(); }, 300)) << "it has not begun";
+  EXPECT_THAT(TextOf("MeetupInfo"), testing::HasSubstr("Starting at "));
+  engine::Locales::Select(engine::Locales::All()[1]);
+  EXPECT_THAT(TextOf("MeetupInfo"), testing::HasSubstr("Es beginnt am "));
 
   engine::FrameClock::SetUtc(start);
   EXPECT_TRUE(Until([] { return Room() == "Rooftop_meetup_tea"; }));
