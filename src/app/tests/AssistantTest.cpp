@@ -26,12 +26,20 @@ struct AssistantTest : ProgramTest {
     ProgramTest::TearDown();
   }
 
+  /// Waits for its end, too: while it answers, what one presses moves on.
   template <class Ask>
   bool AnswersTo(Ask ask, const std::string& answer) {
     const std::string& log = Scenes::FindObject("Conversation")->Get<engine::Label>()->text;
+    const auto ended = [&] {
+      return std::ranges::count_if(world.lines.Texts(), [](const std::string& line) {
+        return line.find("Event: response.done") != line.npos;
+      });
+    };
     const std::size_t before = log.size();
+    const auto endedBefore = ended();
     ask();
-    return Until([&] { return log.find(answer, before) != std::string::npos; }, 3000);
+    return Until([&] { return log.find(answer, before) != log.npos; }, 3000) &&
+           Until([&] { return ended() > endedBefore; });
   }
   bool Answers(const std::string& sentence, const std::string& answer) {
     const auto write = [&] {
