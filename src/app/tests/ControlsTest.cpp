@@ -58,6 +58,7 @@ TEST_F(ControlsTest, APersonSitsDownOnASofaAndGetsUpAgain) {
   Hit(Key::E);
   EXPECT_FALSE(sitting.IsSitting());
   EXPECT_EQ(offer(), "Sit down");
+  EXPECT_LT(Body().Position().y, 0.1f) << "before it, not on it";
   Hit(Key::E);
   EXPECT_TRUE(sitting.IsSitting());
   Hit(Key::S, 0.3);

@@ -19,6 +19,7 @@ void SittingPlace::SetInstigator(InteractionManager* instigator) {
     person.Owner().Send("SetSittingMode", {static_cast<int>(sittingMode)});
   }
   way_ = GetTransform().ToLocalPoint(person.Position());
+  taken_ = GetTransform().Position();
   person.SetPositionAndRotation(GetTransform().Position(), GetTransform().Rotation());
   SetCanBeUsed(false);
 }
@@ -44,9 +45,17 @@ engine::Routine SittingPlace::GiveWay(engine::Ref<engine::Transform> rival) {
       other && other->IsSitting() && Distance(rival->Position(), GetTransform().Position()) < 0.3f;
   if (!sitsHere || !sitter_) co_return;
   sitter_->SetSitting(false);
-  sitter_->GetTransform().Root().SetPosition(GetTransform().ToWorldPoint(way_));
-  sitter_ = nullptr;
+  StepDown();
   instigator_ = rival;
+}
+
+/// A seat that has moved since may be far from there: then he stands on it.
+void SittingPlace::StepDown() {
+  constexpr float kOnIt = 0.5f;  // metres; he may have been put somewhere else
+  engine::Transform& person = std::exchange(sitter_, nullptr)->GetTransform().Root();
+  const engine::Vector3 place = GetTransform().Position();
+  const bool isOnIt = Distance(person.Position(), place) < kOnIt;
+  if (isOnIt && place == taken_) person.SetPosition(GetTransform().ToWorldPoint(way_));
 }
 
 void SittingPlace::WhenTriggerLeft(engine::Collider& other) {
@@ -57,7 +66,7 @@ void SittingPlace::WhenTriggerLeft(engine::Collider& other) {
 
 void SittingPlace::EachFrame() {
   if (sitter_ && !sitter_->IsSitting()) {
-    sitter_ = nullptr;
+    StepDown();
     instigator_ = nullptr;
   }
   if (!instigator_) SetCanBeUsed(true);

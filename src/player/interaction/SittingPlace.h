@@ -5,8 +5,8 @@
 namespace zevrin::player::interaction {
 
 /// A seat: who uses it is put where this is, sitting. Nobody can use it while somebody is in the
-/// trigger of this object, so that is small, and the interactive object has a wider one. If two sit
-/// down at once, one of them stands up again, where he has come from.
+/// trigger of this object, so that is small, and the interactive object has a wider one. Whoever
+/// stands up does so where he has come from; if two sit down at once, one of them must.
 class SittingPlace : public engine::Component, public engine::TriggerListener {
  public:
   engine::Ref<InteractiveObject> interactiveObject;
@@ -28,10 +28,12 @@ class SittingPlace : public engine::Component, public engine::TriggerListener {
 
  private:
   engine::Routine GiveWay(engine::Ref<engine::Transform> rival);
+  void StepDown();
 
   engine::Ref<engine::Transform> instigator_;
   engine::Ref<SittingBehaviour> sitter_;  // the player of this client
   engine::Vector3 way_;                   // from here to where he has stood before
+  engine::Vector3 taken_;                 // where this was then
   bool canBeUsed_ = true;
 };
 BOOST_DESCRIBE_STRUCT(SittingPlace, (), (interactiveObject, sittingMode, SetInstigator))
