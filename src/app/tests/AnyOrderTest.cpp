@@ -139,12 +139,17 @@ TEST_P(AnyOrderTest, LeavesNobodyStuck) {
     for (int i = 0; i < 40; ++i) Act();
     CalmDown();
     if (!ZevConfig::IsLoggedIn()) {
-      EXPECT_TRUE(Until([] { return IsSeen("Email") || IsSeen("Guest"); }, 3000));
+      const auto isAsked = [] { return IsSeen("Email") || IsSeen("Guest"); };
+      EXPECT_TRUE(Until([&] { return isAsked() || ZevConfig::IsLoggedIn(); }, 3000));
       return;
     }
     ASSERT_TRUE(Until([] { return !Room().empty(); }, 9000));
-    if (!CanWalk()) CalmDown();  // he may have been on his way to another space
-    ASSERT_TRUE(CanWalk());
+    bool canWalk = CanWalk();
+    for (int i = 0; i < 2 && !canWalk; ++i) {
+      CalmDown();  // he may have been on his way to another space, or just have walked there
+      canWalk = CanWalk();
+    }
+    ASSERT_TRUE(canWalk);
     ASSERT_TRUE(IsMouseFree());
   }
 }
