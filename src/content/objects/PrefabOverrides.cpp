@@ -179,6 +179,7 @@ void PrefabOverrides::ApplyOverrideData(SceneObject* instance, const OverridePro
   const Ref root = &instance->GetTransform();
   SceneObject* object = FindBelow(*root, gameObjectPath);
   if (!object) return LogError("Child object not found: " + gameObjectPath, instance);
+  const Foreign::Reading reading(Foreign::IsBeingRead() || Foreign::Is(object->GetTransform()));
   Object* target = ChooseTarget(*object, entry.data, *instance);
   if (!target) return;
 

@@ -5,6 +5,7 @@
 
 #include "content/objects/Reflection.h"
 #include "engine/core/Console.h"
+#include "engine/scene/Foreign.h"
 #include "engine/text/Format.h"
 
 namespace zevrin::content::objects {
@@ -162,6 +163,12 @@ void WriteMember(Value& target, const Member& member, Node& node) {
 }  // namespace
 
 Value ReflectionOverrides::GetModifiedObject(Value target, Node& node) {
+  const auto* referred = target.Exactly<Ref<Object>>();
+  const auto* asset = referred ? dynamic_cast<const Asset*>(referred->Get()) : nullptr;
+  if (asset && !Foreign::MayChange(*asset)) {
+    LogWarning("A space can't change " + asset->Describe());
+    return target;
+  }
   if (!node.Path.empty() && node.Children.empty()) {
     if (const auto member = ReflectionUtils::GetMember(target, node.Path)) {
       WriteWhole(target, *member, node);

@@ -33,6 +33,7 @@ Asset* ReadAsset(std::string_view key, const std::filesystem::path& file) {
   auto* asset = dynamic_cast<Asset*>(type.Make());
   if (!asset) throw std::runtime_error(type.name + " is no asset");
   TheAssets().byKey[std::string(key)] = asset;  // what it refers to may refer back to it
+  if (Foreign::IsFile(file)) Foreign::Mark(*asset);
   const Foreign::Reading reading(Foreign::IsFile(file), key);
   SceneReader reader(file.filename());
   ReadMembers(*asset, json, reader);

@@ -12,6 +12,7 @@ namespace {
 
 struct ForeignThings {
   std::unordered_set<ObjectId> components;
+  std::unordered_set<ObjectId> assets;
   std::set<std::filesystem::path> folders;
 };
 
@@ -29,6 +30,14 @@ bool Foreign::Is(const Component& component) {
 void Foreign::Mark(const SceneObject& object) {
   for (const Component* component : object.Components()) All().components.insert(component->Id());
   for (const Transform* child : object.GetTransform().Children()) Mark(child->Owner());
+}
+
+void Foreign::Mark(const Asset& asset) {
+  All().assets.insert(asset.Id());
+}
+
+bool Foreign::MayChange(const Asset& asset) {
+  return !IsBeingRead() || asset.IsForAll() || All().assets.contains(asset.Id());
 }
 
 /// What is added to a foreign object, or below one, is foreign as well.

@@ -5,6 +5,7 @@
 
 namespace engine {
 
+class Asset;
 class Component;
 class SceneObject;
 
@@ -15,6 +16,12 @@ class Foreign {
   static bool Is(const Component& component);
   /// The components of an object and of all below it are foreign from now on.
   static void Mark(const SceneObject& object);
+
+  /// The same of an asset.
+  static void Mark(const Asset& asset);
+  /// Whether the file that is being read may call and change an asset. A stranger's may do so with
+  /// those that came with such files, and with what is there for all.
+  static bool MayChange(const Asset& asset);
 
   /// All files are a stranger's but those in the asset folders of the program itself. This is none
   /// of them.

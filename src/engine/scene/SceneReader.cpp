@@ -121,11 +121,9 @@ Object* SceneReader::Find(std::string_view reference, const Fits& fits) {
 Object* SceneReader::FindTarget(std::string_view reference, const Fits& fits) {
   Object* found = Find(reference, fits);
   const bool isInScene = dynamic_cast<SceneObject*>(found) || dynamic_cast<Component*>(found);
-  if (!found || isInScene || !Foreign::IsBeingRead()) return found;
-  const auto* asset = dynamic_cast<const Asset*>(found);
-  const auto file = Assets::FindFile(reference.substr(1, reference.find('#') - 1), ".json");
-  const bool isTheirs = !file.empty() && Foreign::IsFile(file);
-  if (isTheirs || (asset && asset->IsForAll())) return found;
+  if (!found || isInScene) return found;
+  const Asset* asset = Assets::Load(reference.substr(1, reference.find('#') - 1));
+  if (asset && Foreign::MayChange(*asset)) return found;
   Problem("a space can't change " + std::string(reference));
   return nullptr;
 }

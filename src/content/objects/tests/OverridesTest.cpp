@@ -38,6 +38,11 @@ class Toy : public Component {
 BOOST_DESCRIBE_STRUCT(Toy, (),
                       (isWound, turns, glow, color, spring, track, wheels, spares, lamps, friendOf))
 
+struct Rule : Asset {
+  int limit = 0;
+};
+BOOST_DESCRIBE_STRUCT(Rule, (), (limit))
+
 struct Overrides : ObjectsTest {
   void Modify(const ReflectionOverrides::Values& values) {
     ReflectionOverrides::ModifyFields(&toy, values);
@@ -159,6 +164,22 @@ TEST_F(Overrides, AllThatADownloadedSpaceAddsIsKnownForIts) {
   const Transform* egg = spawner.GetTransform().Find("Lamp/Nest/Egg");
   ASSERT_TRUE(egg);
   EXPECT_TRUE(Foreign::Is(*egg->Owner().Get<Light>()));
+}
+
+TEST_F(Overrides, ThoseOfADownloadedSpaceChangeNoAssetOfTheProgram) {
+  Types::Add<Rule>();
+  auto &ours = Assets::Make<Rule>("Ours"), &theirs = Assets::Make<Rule>("Theirs");
+  Foreign::Mark(theirs);
+  const auto setLimits = [&](const std::string& number) {
+    for (Rule* rule : {&ours, &theirs}) {
+      toy.friendOf = rule;
+      Apply("friendOf.limit", As::Integer, number);
+    }
+    return std::vector{ours.limit, theirs.limit};
+  };
+  EXPECT_THAT(setLimits("1"), ElementsAre(1, 1));
+  Foreign::Mark(toy.Owner());
+  EXPECT_THAT(setLimits("2"), ElementsAre(1, 2));
 }
 
 TEST_F(Overrides, ACopyDiffersFromItsTemplateAsTheSceneSays) {
