@@ -77,6 +77,7 @@ TEST_F(SoundSystemTest, IsBackWithItsServerAndOutlivesAMicrophone) {
       "module-null-sink", "module-null-source",
       "module-sine-source source_properties=device.description=Whistle"};
   StartServer(all);
+  ASSERT_TRUE(Until([] { return Run("pactl", {"info"}); })) << "else ALSA would be taken instead";
   std::atomic<int> played = 0;  // by the sound card, which has a thread of its own
   AudioOutput::AddListener([&, frame = std::this_thread::get_id()](auto) {
     if (std::this_thread::get_id() != frame) ++played;
