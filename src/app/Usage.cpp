@@ -121,7 +121,6 @@ void CheckSpace(const std::string& space) {
   request.SetTimeout(kPatience);
   request.Send();
   request.Await();
-  if (request.Result() != engine::WebResult::Success) return;
   const auto list = session::ReadAnswer<content::SpaceAliaseResponse>(request);
   if (!list || list->data.empty()) return;
 

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <memory>
 #include <optional>
+#include <set>
 
 #include "app/AllTypes.h"
 #include "app/Arrival.h"
@@ -72,6 +73,8 @@ void ShowErrors() {
     if (line.level != engine::LogLevel::Error) return;
     if (line.text.starts_with("[QuellinRoomLauncher]")) return;
     if (line.text.starts_with("(quellin) Connection error.")) return;
+    static std::set<std::string> told;  // what is asked for again may fail again
+    if (!told.insert(line.text).second) return;
     std::fprintf(stderr, "error: %s\n", engine::Printable(line.text).c_str());
   });
 }

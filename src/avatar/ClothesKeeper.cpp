@@ -1,6 +1,5 @@
 #include "avatar/ClothesKeeper.h"
 
-#include "engine/core/Console.h"
 #include "engine/platform/Preferences.h"
 #include "session/BaseZevApiRequest.h"
 #include "session/ZevConfig.h"
@@ -88,15 +87,9 @@ Routine ClothesKeeper::KeepWithAccount() {
 
 Routine ClothesKeeper::Ask(WebRequest request) {
   session::AddBearer(request);
-  request.Send();
-  co_await request.Completion();
+  co_await session::SendAndLog(request);
   const Json look = session::ObjectIn(request)["data"]["look"];
-  const auto outcome = session::Outcome::OfRecord(request);
-  if (outcome.IsDone() && look.IsObject()) {
-    kept_ = FromJson<Look>(look);
-  } else {
-    LogWarning("The clothes can't be kept: " + outcome.error, this);
-  }
+  if (session::HasSucceeded(request) && look.IsObject()) kept_ = FromJson<Look>(look);
 }
 
 Look ClothesKeeper::Worn() const {

@@ -11,6 +11,7 @@
 #include "session/AbstractZevAPIRequest.h"
 #include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
+#include "session/Toast.h"
 #include "session/ZevConfig.h"
 #include "ui/AppUIHelper.h"
 
@@ -109,7 +110,8 @@ engine::Routine CalendarManager::ReadBalance() {
     LogInfo("[GetBalanceApiRequest] finished successfully ");
     TakeBalance(session::ReadAnswer<BalanceResponse>(request));
   } else {
-    LogError("[GetBalanceApiRequest] finished with error: " + request.Error(), this);
+    session::NoteFailure(session::Outcome::Of(request),
+                         "[GetBalanceApiRequest] finished with error: " + request.Error(), this);
   }
 }
 
@@ -128,7 +130,6 @@ void CalendarManager::TakeBalance(const std::optional<BalanceResponse>& answer) 
 engine::Routine CalendarManager::ReadRoomPrice() {
   const auto request = session::BearerGet(session::ApiUrl("/api/v1/spaces"));
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
-  if (request.Result() != WebResult::Success) co_return LogError(request.Error(), this);
   const auto answer = session::ReadAnswer<DataRooms>(request);
   if (!answer) co_return;
   LogInfo("-------------------------------");

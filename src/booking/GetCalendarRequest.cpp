@@ -9,8 +9,8 @@
 #include "session/AbstractZevAPIRequest.h"
 #include "session/Outcome.h"
 #include "session/PlainRequests.h"
-#include "session/ReadAnswer.h"
 #include "session/Toast.h"
+#include "ui/AppConstants.h"
 
 namespace zevrin::booking {
 
@@ -40,23 +40,21 @@ engine::Routine GetCalendarRequest::Read() {
       session::BearerGet(session::ApiUrl(path + "?prefix=" + engine::PercentEncode(space)));
   co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   const auto outcome = session::Outcome::OfRecord(request);
-  const auto answer =
-      outcome.IsDone() ? session::ReadAnswer<CalendarResponse>(request) : std::nullopt;
-  if (!answer) {  // without its hours the screen is of no use
-    const bool isRefused = outcome.kind == session::Outcome::Refused;
-    session::ShowToast(ui::NotificationType::Failed, isRefused ? "error" : "servererror");
+  if (!outcome.IsDone()) {  // without its hours the screen is of no use
+    session::ShowFailure(outcome, ui::AppConstants::Error);
     co_return Owner().SetActive(false);
   }
 
-  if (!answer->data.empty()) {
+  const auto listed = engine::FromJson<CalendarResponse>(session::ObjectIn(request)).data;
+  if (!listed.empty()) {
     constexpr int kHoursBefore = 29;
-    const std::string& first = answer->data.front().time;
+    const std::string& first = listed.front().time;
     for (int hours = 1; hours <= kHoursBefore; ++hours) DisablePreviousDates(first, hours);
     LogInfo("-------------------------------");
     LogInfo(first + " first time");
     LogInfo("-------------------------------");
   }
-  for (const auto& [time, isFree, isMine] : answer->data) {
+  for (const auto& [time, isFree, isMine] : listed) {
     LogInfo(engine::Format("/ time {0}/ is_free {1}/ is_mine {2}", time, isFree, isMine));
     calendarManager->DisableButtonsTime(time, isFree, isMine);
   }

@@ -1,7 +1,5 @@
 #include "commerce/AmountPaymentHandlers.h"
 
-#include "engine/text/Format.h"
-
 namespace zevrin::commerce {
 
 namespace {
@@ -22,18 +20,8 @@ bool MapNftPaymentHandler::Fill(NFTBuyApiRequest& request) {
   return FillAmount(request, Amount, *this);
 }
 
-void MapNftPaymentHandler::OnFailure(engine::WebResult result, const std::string& error) {
-  engine::LogWarning(
-      engine::Format("OnNFTBuyApiRequest! Request result:{0} message:{1}", result, error), this);
-}
-
 bool ZVNPaymentHandler::Fill(ZVNBuyApiRequest& request) {
   return FillAmount(request, Amount, *this);
-}
-
-void ZVNPaymentHandler::OnFailure(engine::WebResult result, const std::string& error) {
-  engine::LogWarning(engine::Format("OnZVNBuyError! Request result:{0} message:{1}", result, error),
-                     this);
 }
 
 void ZVNPaymentHandler::Take(const ZVNBuyResponse& response) {

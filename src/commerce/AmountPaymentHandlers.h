@@ -15,7 +15,7 @@ class MapNftPaymentHandler : public OrderPaymentHandler<NFTBuyApiRequest> {
  protected:
   engine::Ref<NFTBuyApiRequest> BuyRequest() const override { return nftBuyApiRequest; }
   bool Fill(NFTBuyApiRequest& request) override;
-  void OnFailure(engine::WebResult result, const std::string& error) override;
+  const char* FailureName() const override { return "OnNFTBuyApiRequest"; }
   void Take(const NFTBuyResponse& response) override {
     Follow(response.data.id, response.data.payment_url);
   }
@@ -32,7 +32,7 @@ class ZVNPaymentHandler : public OrderPaymentHandler<ZVNBuyApiRequest> {
  protected:
   engine::Ref<ZVNBuyApiRequest> BuyRequest() const override { return zVNBuyApiRequest; }
   bool Fill(ZVNBuyApiRequest& request) override;
-  void OnFailure(engine::WebResult result, const std::string& error) override;
+  const char* FailureName() const override { return "OnZVNBuyError"; }
   void Take(const ZVNBuyResponse& response) override;
 };
 BOOST_DESCRIBE_STRUCT(ZVNPaymentHandler, (OrderPaymentHandler<ZVNBuyApiRequest>),

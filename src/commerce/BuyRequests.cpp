@@ -3,6 +3,7 @@
 #include "engine/platform/Pages.h"
 #include "engine/text/Format.h"
 #include "engine/text/Texts.h"
+#include "session/Toast.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::commerce {
@@ -116,7 +117,7 @@ void ZevBuyNFTRequest::Finish() {
   if (outcome().IsDone()) return OnSuccess.Raise();
   const std::string error = outcome().error;
   const char* label = outcome().refusal ? "response.data.message: " : "";
-  LogWarning("[ZevBuyNFTRequest] " + (label + error), this);
+  session::NoteFailure(outcome(), "[ZevBuyNFTRequest] " + (label + error), this);
   if (error.starts_with("already owned")) {
     OnAlreadyOwnerError.Raise("Item already owned");
   } else {

@@ -12,7 +12,7 @@ class CartPaymentHandler : public OrderPaymentHandler<CartBuyApiRequest> {
  protected:
   engine::Ref<CartBuyApiRequest> BuyRequest() const override { return cartBuyRequest; }
   bool Fill(CartBuyApiRequest& request) override;
-  void OnFailure(engine::WebResult result, const std::string& error) override;
+  const char* FailureName() const override { return "OnCartBuyRequestError"; }
   void Take(const CartBuyResponse& response) override {
     Follow(response.data.id, response.data.payment_url);
   }

@@ -4,6 +4,7 @@
 #include "engine/text/Format.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/ReadAnswer.h"
+#include "session/Toast.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::commerce {
@@ -32,7 +33,8 @@ engine::Routine GetBalanceApiRequest::Fetch() {
   LogInfo("[GetBalanceApiRequest] sent request", this);
   co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   if (request.Result() != engine::WebResult::Success) {
-    LogError("[GetBalanceApiRequest] finished with error: " + request.Error(), this);
+    session::NoteFailure(session::Outcome::Of(request),
+                         "[GetBalanceApiRequest] finished with error: " + request.Error(), this);
     co_return OnError.Raise(request.Error());
   }
   const auto answer = session::ReadAnswer<BalanceResponse>(request);

@@ -12,8 +12,10 @@ class HnDPaymentHandler : public OrderPaymentHandler<HouseAndGroundBuyApiRequest
  protected:
   engine::Ref<HouseAndGroundBuyApiRequest> BuyRequest() const override { return BuyApiRequest; }
   bool Fill(HouseAndGroundBuyApiRequest&) override { return true; }
-  void OnFailure(engine::WebResult result, const std::string& error) override;
-  void Take(const HouseAndGroundBuyData& response) override;
+  const char* FailureName() const override { return "OnHnDError"; }
+  void Take(const HouseAndGroundBuyData& response) override {
+    Follow(response.id, response.payment_url);
+  }
 };
 BOOST_DESCRIBE_STRUCT(HnDPaymentHandler, (OrderPaymentHandler<HouseAndGroundBuyApiRequest>),
                       (BuyApiRequest))

@@ -2,12 +2,14 @@
 
 #include "engine/scene/Listen.h"
 #include "engine/scene/SceneObject.h"
+#include "session/Toast.h"
 #include "session/ZevConfig.h"
 #include "ui/media/ZevMobileNotifications.h"
 
 namespace zevrin::commerce {
 
 using engine::WebResult;
+using session::Outcome;
 
 namespace {
 
@@ -114,8 +116,8 @@ void KeltHandler::CheckLoaded() {
 
 void KeltHandler::OnPageError(WebResult result, const std::string& error) {
   IsPageLoading = false;
-  engine::LogError(engine::Format("KeltHandler OnPageError result:{0} error:{1}", result, error),
-                   this);
+  NoteFailure(Outcome::Of(result, error),
+              engine::Format("KeltHandler OnPageError result:{0} error:{1}", result, error), this);
 }
 
 void KeltHandler::OnHarvested() {
@@ -142,8 +144,9 @@ void KeltHandler::OnActivationError(WebResult result, const std::string& error) 
 }
 
 void KeltHandler::OnErrorCommon(WebResult result, const std::string& error) {
-  engine::LogWarning(
-      engine::Format("KeltHandler OnErrorCommon result:{0} error:{1}", result, error), this);
+  NoteFailure(Outcome::Of(result, error),
+              engine::Format("KeltHandler OnErrorCommon result:{0} error:{1}", result, error),
+              this);
 }
 
 }  // namespace zevrin::commerce

@@ -1,6 +1,8 @@
 #pragma once
 #include "commerce/BasePaymentHandler.h"
 #include "commerce/NftPurchaseStatusCheck.h"
+#include "engine/text/Format.h"
+#include "session/Toast.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::commerce {
@@ -25,7 +27,8 @@ class OrderPaymentHandler : public BasePaymentHandler {
   virtual engine::Ref<Request> BuyRequest() const = 0;
   /// Answers whether it can be sent.
   virtual bool Fill(Request& request) = 0;
-  virtual void OnFailure(engine::WebResult result, const std::string& error) = 0;
+  /// How the log calls a failure.
+  virtual const char* FailureName() const = 0;
   virtual void Take(const Response& response) = 0;
 
   void Follow(int orderId, const std::string& paymentUrl) {
@@ -45,10 +48,12 @@ class OrderPaymentHandler : public BasePaymentHandler {
  private:
   void OnBuySend() { onPaymentRequested.Raise(); }
   void OnBuyError(engine::WebResult result, const std::string& error) {
-    const bool isUnknown = BuyRequest()->outcome().kind == session::Outcome::Unknown;
+    const auto outcome = BuyRequest()->outcome();
     onPaymentError.Raise();
-    if (isUnknown) OnPaymentUnknown.Raise();
-    OnFailure(result, error);
+    if (outcome.kind == session::Outcome::Unknown) OnPaymentUnknown.Raise();
+    session::NoteFailure(
+        outcome,
+        engine::Format("{0}! Request result:{1} message:{2}", FailureName(), result, error), this);
   }
   void OnBuySuccess(const Response& response) {
     debugResponse = response;

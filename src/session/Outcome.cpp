@@ -47,12 +47,14 @@ Outcome Outcome::OfRecord(const WebRequest& request, bool isVerdict) {
 
 Outcome Outcome::Of(engine::WebResult result, const std::string& error) {
   Outcome outcome{.error = error};
-  // The error is the status line: "HTTP/1.1 404 Not Found".
-  const auto blank = error.find(' ');
-  if (result == engine::WebResult::ProtocolError && blank != error.npos) {
-    outcome.status = engine::ParseNumber<int>(error.substr(blank + 1, 3)).value_or(0);
+  if (result != engine::WebResult::ProtocolError) return outcome;
+  // The error is the status line, "HTTP/1.1 404 Not Found", or the reason in an answer that says
+  // no.
+  const bool hasStatus = error.starts_with("HTTP/");
+  if (hasStatus) {
+    outcome.status = engine::ParseNumber<int>(error.substr(error.find(' ') + 1, 3)).value_or(0);
   }
-  if (outcome.status / 100 == 4) outcome.kind = Refused;
+  if (!hasStatus || outcome.status / 100 == 4) outcome.kind = Refused;
   return outcome;
 }
 

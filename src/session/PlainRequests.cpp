@@ -5,12 +5,18 @@
 #include "engine/web/Address.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/BaseZevApiRequest.h"
-#include "session/Outcome.h"
+#include "session/Toast.h"
 
 namespace zevrin::session {
 
 using engine::LogInfo;
 using engine::WebRequest;
+
+namespace {
+
+constexpr double kTimeLimit = 60;  // seconds, where nothing else ends a request
+
+}  // namespace
 
 WebRequest BearerGet(std::string url) {
   WebRequest request("GET", std::move(url));
@@ -38,11 +44,8 @@ engine::Routine SendAndLog(WebRequest request) {
   request.Send();
   co_await request.Completion();
   if (HasSucceeded(request)) co_return;
-  const bool isRefused = Outcome::Of(request).kind == Outcome::Refused;
-  (isRefused ? engine::LogWarning : engine::LogError)(
-      std::string(engine::WithoutQuery(request.Address())) + ": " + ToText(request.Result()) +
-          ": " + request.Error(),
-      nullptr);
+  NoteFailure(Outcome::Of(request), std::string(engine::WithoutQuery(request.Address())) + ": " +
+                                        ToText(request.Result()) + ": " + request.Error());
 }
 
 engine::Json ObjectIn(const WebRequest& request) {
@@ -55,7 +58,6 @@ engine::Json ObjectIn(const WebRequest& request) {
 }
 
 engine::RunningRoutine StartLasting(WebRequest request, engine::Routine routine) {
-  constexpr double kTimeLimit = 60;  // seconds
   static engine::Ref<engine::SceneObject> runner;
   if (!runner) {
     runner = &engine::SceneObject::Make("Lasting requests");
@@ -85,6 +87,7 @@ bool SingleRequest::MayStart(std::string_view operation) const {
 }
 
 void SingleRequest::Start(WebRequest request) {
+  request.SetTimeout(kTimeLimit);
   running_ = StartRoutine(CarryOut(std::move(request)));
 }
 

@@ -2,19 +2,23 @@
 #include <optional>
 #include <string>
 
-#include "engine/core/Console.h"
 #include "engine/json/JsonForm.h"
-#include "engine/web/WebRequest.h"
+#include "session/PlainRequests.h"
+#include "session/Toast.h"
 
 namespace zevrin::session {
 
-/// What a request brought. None, which is logged, when it is no JSON.
+/// What a request brought. None if it has failed, or, which is logged, if the answer says no or is
+/// no JSON.
 template <class Response>
 std::optional<Response> ReadAnswer(const engine::WebRequest& request) {
+  if (!HasSucceeded(request)) return std::nullopt;
+  const auto outcome = Outcome::Of(request);
   try {
+    if (!outcome.IsDone()) throw std::runtime_error(outcome.error);
     return engine::FromJson<Response>(engine::ParseJson(request.Body()));
   } catch (const std::exception& problem) {
-    engine::LogError(std::string("The answer can't be read: ") + problem.what());
+    NoteFailure(outcome, std::string("The answer can't be read: ") + problem.what());
     return std::nullopt;
   }
 }

@@ -89,12 +89,13 @@ void RequestSender::Finish(const engine::WebRequest& request) {
   Settle(*this, request);
   if (!IsAlive()) return;
   if (!HasSucceeded(request)) return Fail(request.Result(), request.Error());
+  if (outcome().refusal) return Fail(WebResult::ProtocolError, outcome().error);
   if (!outcome().IsDone()) return Fail(WebResult::DataProcessingError, outcome().error);
   TakeAnswer(ObjectIn(request), request.Body());
 }
 
 void RequestSender::Fail(WebResult result, const std::string& error) {
-  engine::LogWarning(Describe() + " failed: " + error, this);
+  NoteFailure(outcome(), Describe() + " failed: " + error, this);
   ZevWebGLBrige::DispatchEngineCustomEvent("HTTPError", error);
   OnErrorCallback(result, error);
   if (isAwaited) InsistOnAnswer();

@@ -1,5 +1,6 @@
 #include "session/Toast.h"
 
+#include "engine/core/Console.h"
 #include "session/ZevLoginNotify.h"
 
 namespace zevrin::session {
@@ -13,6 +14,10 @@ void ShowToast(ui::NotificationType type, const char* key) {
 
 void ShowFailure(const Outcome& outcome, const char* refusalKey) {
   if (const auto notify = ZevLoginNotify::Instance) notify->SayWhyNot(outcome, refusalKey);
+}
+
+void NoteFailure(const Outcome& outcome, const std::string& line, const engine::Object* who) {
+  (outcome.kind == Outcome::Refused ? engine::LogWarning : engine::LogError)(line, who);
 }
 
 }  // namespace zevrin::session

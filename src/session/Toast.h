@@ -11,4 +11,9 @@ void ShowToast(ui::NotificationType type, const char* key);
 /// or its answer is lost, nobody knows whether anything was wrong with what he did.
 void ShowFailure(const Outcome& outcome, const char* refusalKey);
 
+/// Tells the log about what has failed. A refusal is a warning there, as the person is told of it;
+/// any other failure is an error.
+void NoteFailure(const Outcome& outcome, const std::string& line,
+                 const engine::Object* who = nullptr);
+
 }  // namespace zevrin::session

@@ -126,7 +126,7 @@ engine::Routine ZevLogin::LoginByCode(std::string code) {
     LogInfo(Format("[{0}] LoginByCode token received", kClass), this);
     co_return OnRightToken(token);
   }
-  LogWarning(Format("[{0}] LoginByCode error: {1}", kClass, outcome.error), this);
+  NoteFailure(outcome, Format("[{0}] LoginByCode error: {1}", kClass, outcome.error), this);
   step_ = Step::None;
   ShowFailure(outcome, ui::AppConstants::InvalidKey);
   OnLoginFailed.Raise();
@@ -221,7 +221,7 @@ void ZevLogin::Accept(const std::string& token) {
 
 /// Whoever let the person type says himself what went wrong.
 void ZevLogin::OnLoginError() {
-  LogWarning("[ZevLogin] Login failed", this);
+  NoteFailure(loginRequest->outcome(), "[ZevLogin] Login failed", this);
   step_ = Step::None;
   OnLoginFailed.Raise();
 }

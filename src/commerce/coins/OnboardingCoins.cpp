@@ -3,6 +3,7 @@
 #include "engine/text/Format.h"
 #include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
+#include "session/Toast.h"
 
 namespace zevrin::commerce::coins {
 
@@ -42,7 +43,7 @@ void CollectableCoinsRequest::OnSuccessCallback(const CollectableCoinsResponse& 
 
 void CollectableCoinsRequest::OnErrorCallback(engine::WebResult result, const std::string& error) {
   onError.Raise(result, error);
-  LogError("[CollectableCoinsRequest] error", this);
+  session::NoteFailure(outcome(), "[CollectableCoinsRequest] error", this);
 }
 
 void CollectableCoinsUpdate::UpdateCoins(const std::string& place, int newBitmask,

@@ -138,10 +138,9 @@ void NFTGallery::CreateGalleryFromCollection(const std::vector<NFTInventoryItem>
 engine::Routine ProductsCollection::Read() {
   const auto request = session::BearerGet(session::ApiUrl("/api/v1/products?prefix=" + prefix));
   co_await session::SendAndLog(request);
-  if (!session::HasSucceeded(request)) co_return;
-  LogInfo("[ProductsCollection] " + request.Body(), this);
   const auto answer = session::ReadAnswer<ProductsResponse>(request);
   if (!answer) co_return;
+  LogInfo("[ProductsCollection] " + request.Body(), this);
   LogInfo(Format("[ProductsCollection] {0} products", answer->data.size()), this);
   Clear();
   for (const auto& product : answer->data) {

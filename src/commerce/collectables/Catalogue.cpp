@@ -4,6 +4,7 @@
 #include "session/AbstractZevAPIRequest.h"
 #include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
+#include "session/Toast.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::commerce::collectables {
@@ -41,7 +42,7 @@ engine::Routine GetNFTInventoryRequest::Read() {
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   const auto line = "[GetNFTInventoryRequest] returned " + request.Body();
   if (!session::HasSucceeded(request)) {
-    LogError(line, this);
+    session::NoteFailure(session::Outcome::Of(request), line, this);
     OnError.Raise(request.Error());
     co_return;
   }

@@ -19,14 +19,10 @@ engine::Routine GetLootboxRequest::Read() {
   LogInfo("[GetLootboxRequest] sent to " + request.Address(), this);
   co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   LogInfo("[GetLootboxRequest] returned " + ToText(request.Result()), this);
-  if (!session::HasSucceeded(request)) {
-    OnError.Raise(request.Error());
-    co_return;
-  }
   const auto answer = session::ReadAnswer<LootBoxResponse>(request);
   if (!answer) {
-    OnError.Raise("The answer can't be read");
-    co_return;
+    const std::string& error = request.Error();
+    co_return OnError.Raise(error.empty() ? "The answer can't be read" : error);
   }
   debugResponse = *answer;
   OnNullData.Raise(std::ranges::count(answer->data, 0, &LootBoxItem::is_opened) == 0);

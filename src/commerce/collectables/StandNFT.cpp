@@ -114,8 +114,7 @@ engine::Routine UploadStandId::Read(std::string url) {
   engine::WebRequest request("GET", content::AddressablesConfig::AddressOf(url));
   request.Send();
   co_await request.Completion();
-  const auto file =
-      session::HasSucceeded(request) ? session::ReadAnswer<StandFile>(request) : std::nullopt;
+  const auto file = session::ReadAnswer<StandFile>(request);
   if (!file || !file->stands) {
     engine::LogInfo("Error getting request", this);
     co_return;

@@ -8,6 +8,7 @@
 #include "games/Partner.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/ReadAnswer.h"
+#include "session/Toast.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::games::campaigns {
@@ -68,7 +69,8 @@ Routine Read(std::string what, std::function<bool(const Json&)> take) {
       session::BearerGet(PartnerUrl('/' + what + "?email=" + PercentEncode(PartnerEmail())));
   co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   if (request.Result() != WebResult::Success) {
-    LogError("[BrinelGet] " + request.Error() + ' ' + request.Body());
+    session::NoteFailure(session::Outcome::Of(request),
+                         "[BrinelGet] " + request.Error() + ' ' + request.Body());
   } else if (const auto answer = ReadAnswer<Json>(request); !answer || !take(*answer)) {
     LogError("[BrinelGet] " + request.Body());
   }
@@ -121,11 +123,12 @@ void BrinelPost::Succeed(const WebRequest& request) {
 }
 
 void BrinelPost::Fail(const WebRequest& request) {
-  LogError("[BrinelPost] " + request.Error() + ' ' + request.Body(), this);
-  const auto refusal = ReadAnswer<CoinResponseError>(request);
-  if (!refusal) return;
-  if (refusal->is_finished) PopUp->SetActive(true);
-  EventNotStart->text = outcome().refusal.value_or(refusal->message);
+  session::NoteFailure(outcome(), "[BrinelPost] " + request.Error() + ' ' + request.Body(), this);
+  const Json answer = session::ObjectIn(request);
+  if (answer.IsNull()) return;
+  const auto refusal = FromJson<CoinResponseError>(answer);
+  if (refusal.is_finished) PopUp->SetActive(true);
+  EventNotStart->text = outcome().refusal.value_or(refusal.message);
 }
 
 void BrinelGet::EachFrame() {

@@ -91,8 +91,7 @@ Routine BrinelConfigLoader::Load(std::string url) {
   const WebRequest request = world::media::Fetch(url);
   const auto end = request.Completion();
   co_await end;
-  std::optional<VideoList> list;
-  if (request.Result() == WebResult::Success) list = session::ReadAnswer<VideoList>(request);
+  const auto list = session::ReadAnswer<VideoList>(request);
   if (list && list->stringArray) {
     controller->SetURLs(*list->stringArray);
   } else {

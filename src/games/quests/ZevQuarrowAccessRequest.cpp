@@ -3,13 +3,10 @@
 #include "engine/text/Encoding.h"
 #include "games/Partner.h"
 #include "session/AuthLabels.h"
-#include "session/Outcome.h"
-#include "session/ReadAnswer.h"
 #include "session/RentResponseError.h"
 #include "session/SessionEmail.h"
 #include "session/Toast.h"
 #include "session/ZevConfig.h"
-#include "ui/AppConstants.h"
 
 namespace zevrin::games::quests {
 
@@ -39,11 +36,10 @@ void ZevQuarrowAccessRequest::Succeed(const WebRequest& request) {
 
 void ZevQuarrowAccessRequest::Fail(const WebRequest& request) {
   session::LogFailure(request);
-  if (session::Outcome::Of(request).kind != session::Outcome::Refused) {
-    return session::ShowToast(ui::NotificationType::Failed, ui::AppConstants::ServerError);
-  }
-  const auto refusal = session::ReadAnswer<session::RentResponseError>(request);
-  const bool isEarly = refusal && refusal->message.find("doesn't start") != std::string::npos;
+  const auto outcome = session::Outcome::Of(request);
+  if (outcome.kind != session::Outcome::Refused) return session::ShowFailure(outcome, "");
+  const auto refusal = engine::FromJson<session::RentResponseError>(session::ObjectIn(request));
+  const bool isEarly = refusal.message.find("doesn't start") != std::string::npos;
   (isEarly ? OnErrorStart : OnErrorIvite).Raise();
 }
 

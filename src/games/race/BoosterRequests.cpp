@@ -7,7 +7,7 @@
 
 namespace zevrin::games::race {
 
-using engine::Format, engine::Routine, engine::ToText, engine::WebForm, engine::WebRequest;
+using engine::Format, engine::Routine, engine::ToText, engine::WebForm;
 using session::AbstractZevAPIRequest;
 
 namespace {
@@ -16,13 +16,6 @@ const std::string kBoosters = "/api/v1/skyrush/boosters";
 
 std::string UrlOf(const std::string& path) {
   return session::ApiUrl(kBoosters + path);
-}
-
-/// None when it has failed, or can't be read.
-template <class Response>
-std::optional<Response> AnswerOf(const WebRequest& request) {
-  if (request.Result() != engine::WebResult::Success) return std::nullopt;
-  return session::ReadAnswer<Response>(request);
 }
 
 /// Keeps a flag set for as long as a routine runs, however that ends.
@@ -52,9 +45,10 @@ Routine GetBoostersRequest::ReadCatalogue() {
   LogInfo("Get boosters list...");
   const auto request = session::BearerGet(UrlOf("/list"));
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
-  const auto answer = AnswerOf<BoostersListResponse>(request);
+  const auto answer = session::ReadAnswer<BoostersListResponse>(request);
   if (!answer) {
-    LogError("Get boosters list failed! Error: " + request.Error());
+    LogFailure(session::Outcome::Of(request),
+               "Get boosters list failed! Error: " + request.Error());
     onError.Raise();
     co_return;
   }
@@ -72,12 +66,13 @@ Routine GetBoostersRequest::ReadAmount(BoostersInfo booster) {
   LogInfo("Get boosters amount of " + which + "...");
   const auto request = session::BearerGet(UrlOf("/by-type?type_id=" + ToText(booster.type_id)));
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
-  if (const auto answer = AnswerOf<BoostersAmountResponse>(request)) {
+  if (const auto answer = session::ReadAnswer<BoostersAmountResponse>(request)) {
     LogInfo("Get boosters with " + which + " success! Amount: " + ToText(answer->data));
     onSuccess.Raise(answer->data);
     onSuccessPrice.Raise(ToText(booster.price) + " ZVN");
   } else {
-    LogError("Get boosters with " + which + " failed! Error: " + request.Error());
+    LogFailure(session::Outcome::Of(request),
+               "Get boosters with " + which + " failed! Error: " + request.Error());
     onError.Raise();
   }
 }
@@ -95,7 +90,7 @@ void BuyBoostersRequest::BuyBooster(int amount) {
       LogInfo(what + " success!");
       onSuccess.Raise(amount);
     } else {
-      LogWarning(what + " failed! Error: " + outcome().error);
+      LogFailure(outcome(), what + " failed! Error: " + outcome().error);
       onError.Raise();
     }
   });

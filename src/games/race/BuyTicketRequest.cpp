@@ -26,9 +26,9 @@ void BuyTicketRequest::Finish(const engine::WebRequest& request) {
     LogInfo("Buy ticket success!");
     return onSuccess.Raise();
   }
-  LogWarning("Buy ticket failed! " + (session::HasSucceeded(request)
-                                          ? "text: " + request.Body()
-                                          : "Error: " + request.Error()));
+  LogFailure(outcome(), "Buy ticket failed! " + (session::HasSucceeded(request)
+                                                     ? "text: " + request.Body()
+                                                     : "Error: " + request.Error()));
   onError.Raise();
 }
 

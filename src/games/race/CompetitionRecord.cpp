@@ -38,7 +38,7 @@ engine::Routine CompetitionRecord::Read() {
   if (request.Result() == engine::WebResult::Success) {
     Tell(request.Body(), session::ReadAnswer<RecordResponse>(request));
   } else {
-    LogError("finished with error: " + request.Error());
+    LogFailure(session::Outcome::Of(request), "finished with error: " + request.Error());
     OnError.Raise(request.Error());
   }
 }

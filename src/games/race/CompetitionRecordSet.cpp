@@ -28,7 +28,7 @@ engine::Routine CompetitionRecordSet::StartRace() {
   if (request.Result() == WebResult::Success) {
     LogInfo("Start-race success! \n" + request.Body());
   } else {
-    LogError("Start-race failed! Error: " + request.Error());
+    LogFailure(session::Outcome::Of(request), "Start-race failed! Error: " + request.Error());
   }
 }
 
@@ -65,7 +65,7 @@ engine::Routine CompetitionRecordSet::SeeThrough(engine::WebRequest request, eng
     if (isAgain) session::ShowToast(NotificationType::Success, "recordsaved");
     co_return;
   }
-  LogWarning("SetRecord error: " + outcome.error + " : " + request.Body());
+  LogFailure(outcome, "SetRecord error: " + outcome.error + " : " + request.Body());
   if (session != ZevConfig::sessionNumber) co_return;
   if (outcome.kind == session::Outcome::Refused && outcome.status != kNoValidToken) {
     co_return session::ShowToast(NotificationType::Failed, "recordrefused");

@@ -10,6 +10,7 @@
 #include "session/Environment.h"
 #include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
+#include "session/Toast.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::games::race {
@@ -53,7 +54,8 @@ engine::Routine CompetitionRecordsTable::ReadWinners() {
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   isUpdating_ = false;
   if (request.Result() != WebResult::Success) {
-    engine::LogError(kTag + "GetRecordTable error: " + request.Error(), this);
+    session::NoteFailure(session::Outcome::Of(request),
+                         kTag + "GetRecordTable error: " + request.Error(), this);
     OnError.Raise(request.Error());
     co_return;
   }
@@ -72,7 +74,8 @@ engine::Routine CompetitionRecordsTable::ReadName() {
   if (request.Result() == WebResult::Success) {
     engine::LogInfo(kTag + "name request finished successfully ");
   } else {
-    engine::LogError(kTag + "name request finished with error: " + request.Error(), this);
+    session::NoteFailure(session::Outcome::Of(request),
+                         kTag + "name request finished with error: " + request.Error(), this);
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/core/Console.h"
 #include "session/PlainRequests.h"
+#include "session/Toast.h"
 
 namespace zevrin::games::race {
 
@@ -23,12 +24,12 @@ void RaceRequest::LogInfo(const std::string& text) const {
   engine::LogInfo("[" + engine::NameOf(typeid(*this)) + "] " + text);
 }
 
-void RaceRequest::LogWarning(const std::string& text) const {
-  engine::LogWarning("[" + engine::NameOf(typeid(*this)) + "] " + text, this);
+void RaceRequest::LogError(const std::string& text) const {
+  LogFailure({}, text);
 }
 
-void RaceRequest::LogError(const std::string& text) const {
-  engine::LogError("[" + engine::NameOf(typeid(*this)) + "] " + text, this);
+void RaceRequest::LogFailure(const session::Outcome& outcome, const std::string& text) const {
+  session::NoteFailure(outcome, "[" + engine::NameOf(typeid(*this)) + "] " + text, this);
 }
 
 }  // namespace zevrin::games::race

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/scene/Types.h"
-#include "engine/web/WebRequest.h"
+#include "session/Outcome.h"
 
 namespace zevrin::games::race {
 
@@ -13,8 +13,8 @@ class RaceRequest : public engine::Component {
   static engine::WebRequest Get();
 
   void LogInfo(const std::string& text) const;
-  void LogWarning(const std::string& text) const;
   void LogError(const std::string& text) const;
+  void LogFailure(const session::Outcome& outcome, const std::string& text) const;
 };
 
 }  // namespace zevrin::games::race

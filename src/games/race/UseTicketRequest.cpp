@@ -18,8 +18,9 @@ void UseTicketRequest::Finish(const engine::WebRequest& request) {
     LogInfo("Use ticket result: " + answer.data.result);
     return onSuccess.Raise();
   }
-  LogWarning(outcome().refusal ? "Use ticket result error! Message: " + *outcome().refusal
-                               : "Use ticket failed! Error: " + outcome().error);
+  LogFailure(outcome(), outcome().refusal
+                            ? "Use ticket result error! Message: " + *outcome().refusal
+                            : "Use ticket failed! Error: " + outcome().error);
   onError.Raise();
 }
 

@@ -8,6 +8,7 @@
 #include "rooms/ZevMeetupDateCheck.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/ProfileGates.h"
+#include "session/Toast.h"
 
 namespace zevrin::rooms::meetups {
 
@@ -131,7 +132,9 @@ engine::Routine ZevMeetupCreater::Start(std::string meetup) {
 }
 
 void ZevMeetupCreater::Refuse(const std::string& reason, bool isScenesFault) {
-  (isScenesFault ? engine::LogError : engine::LogWarning)("Can't start meetup. " + reason, this);
+  using session::Outcome;
+  session::NoteFailure({.kind = isScenesFault ? Outcome::Unknown : Outcome::Refused},
+                       "Can't start meetup. " + reason, this);
   OnRefused.Raise();
 }
 

@@ -3,7 +3,6 @@
 #include "engine/scene/Scene.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Numbers.h"
-#include "engine/web/Address.h"
 #include "session/BaseZevApiRequest.h"
 #include "session/ZevConfig.h"
 
@@ -28,16 +27,8 @@ engine::Routine NewPrivileges::Ask(std::string space) {
       ApiUrl("/api/v1/privileges/space-privileges?space_name=") + engine::PercentEncode(space);
   engine::WebRequest request("GET", address);
   AddBearer(request);
-  request.Send();
-  co_await request.Completion();
-
-  if (request.Result() == engine::WebResult::Success) {
-    Read(request.Body());
-  } else {
-    engine::LogError(std::string(engine::WithoutQuery(address)) + ": " + ToText(request.Result()) +
-                         ": " + request.Error(),
-                     this);
-  }
+  co_await SendAndLog(request);
+  if (HasSucceeded(request)) Read(request.Body());
 }
 
 void NewPrivileges::Read(const std::string& body) {

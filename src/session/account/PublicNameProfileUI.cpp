@@ -1,6 +1,7 @@
 #include "session/account/PublicNameProfileUI.h"
 
 #include "engine/text/Format.h"
+#include "session/Toast.h"
 
 namespace zevrin::session::account {
 
@@ -46,7 +47,8 @@ void PublicNameProfileUI::OnProfileGetSuccess(const ProfileResponse& response) {
 }
 
 void PublicNameProfileUI::OnErrorListener(engine::WebResult result, const std::string& error) {
-  engine::LogWarning(Format("OnErrorListener result:{0} error:{1}", ToText(result), error), this);
+  NoteFailure(Outcome::Of(result, error),
+              Format("OnErrorListener result:{0} error:{1}", ToText(result), error), this);
   inputField->TypeAgain();
 }
 

@@ -62,10 +62,7 @@ void GetVideoUrl::OnVideoEnded() {
 Routine GetLang::Update_Routine(std::string additionalPath) {
   const WebRequest request = AskBackend(additionalPath);
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
-  std::optional<LangResponseItem> answer;
-  if (request.Result() == WebResult::Success)
-    answer = session::ReadAnswer<LangResponseItem>(request);
-
+  const auto answer = session::ReadAnswer<LangResponseItem>(request);
   if (!answer) LogInfo("lang no answer");
   LogInfo(kRule);
   LogInfo(ToText(request.Result()));
