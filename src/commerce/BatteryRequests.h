@@ -132,6 +132,7 @@ BOOST_DESCRIBE_STRUCT(BatteriesHarvestPostRequest, (session::TransactionRequest<
 class BatteriesActivateAllPostRequest : public session::TransactionRequest<BoolDataResponse> {
  protected:
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/user/batteries/activate"); }
+  const char* SuccessKey() const override { return ui::AppConstants::Done; }
 };
 BOOST_DESCRIBE_STRUCT(BatteriesActivateAllPostRequest,
                       (session::TransactionRequest<BoolDataResponse>), ())
@@ -150,6 +151,7 @@ class BatteryActivatePostRequest : public session::TransactionRequest<BatteriesA
   std::string CreateUrl() override {
     return session::ApiUrl(engine::Format("/api/v1/user/batteries/{0}/activate", BatteryId));
   }
+  const char* SuccessKey() const override { return ui::AppConstants::Done; }
 };
 BOOST_DESCRIBE_STRUCT(BatteryActivatePostRequest,
                       (session::TransactionRequest<BatteriesActivateResponse>), (BatteryId))

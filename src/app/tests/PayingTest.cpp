@@ -19,6 +19,7 @@ namespace zevrin::app::paying {
 namespace {
 
 using engine::HttpResponse, engine::SceneObject, engine::Scenes;
+using session::ZevConfig;
 using testing::Contains, testing::ElementsAre, testing::IsEmpty, testing::Not;
 
 /// Writes down the toasts, "+paymentsuccess" or "-error", and what events say.
@@ -103,6 +104,10 @@ std::function<void()> Counter(std::string components) {
        "imageFrameHolder": ".", "descriptionHolder": "."},)" +
           components + "]}");
   };
+}
+
+void PressCounter() {
+  Named("Counter").GetAll<engine::Button>().back()->OnSubmit();
 }
 
 bool HasRaisedDone() {
@@ -269,6 +274,39 @@ const Way kWays[] = {
      .screen = "Counter",
      .showsDone = HasRaisedDone,
      .raisesFailed = true},
+    {.name = "Start",
+     .prepare = Counter(R"({"type": "UseTicketRequest", "room_uid": "Track",
+                            "onSuccess": DONE, "onError": FAILED})"),
+     .confirm = [] { Named("Counter").Send("UseTicket"); },
+     .path = "/skyrush/records/user-record/start-race",
+     .sent = "room_uid=Track",
+     .answer = R"({"data": {"result": "success"}})",
+     .screen = "Counter",
+     .showsDone = HasRaisedDone,
+     .raisesFailed = true},
+    {.name = "HouseOnOwnLand",
+     .prepare = Counter(R"({"type": "PlaceHousesApiRequest", "Id": 3, "Angle": 90,
+                            "onSuccess": DONE, "onError": FAILED},
+       {"type": "Button", "OnClick": [{"to": ".", "on": "PlaceHousesApiRequest", "call": "Send"}]})"),
+     .confirm = PressCounter,
+     .path = "/houses/place",
+     .sent = "id=3&angle=90",
+     .answer = R"({"id": 9})",
+     .screen = "Counter",
+     .showsDone = HasRaisedDone,
+     .raisesFailed = true},
+    {.name = "Battery",
+     .prepare = Counter(R"({"type": "BatteryActivatePostRequest", "BatteryId": 5,
+                            "onSuccess": DONE, "onError": FAILED},
+       {"type": "Button", "OnClick": [
+         {"to": ".", "on": "BatteryActivatePostRequest", "call": "Send"}]})"),
+     .confirm = PressCounter,
+     .path = "/user/batteries/5/activate",
+     .answer = kSuccess,
+     .screen = "Counter",
+     .showsDone = HasRaisedDone,
+     .toast = "+done",
+     .raisesFailed = true},
     {.name = "Gift",
      .prepare = Counter(R"({"type": "NemraGetPresent", "IdNftGift": 5, "CanvasOk": "Thanks"})"),
      .confirm = [] { Named("Counter").Send("GetPresent"); },
@@ -284,7 +322,7 @@ const Way kWays[] = {
        {"type": "ZevZvnCoinsManager", "_collectableCoins": ".", "_postZvnCoinsLimitApiRequest": "."},
        {"type": "Button", "OnClick": [
          {"to": ".", "call": "SendPostAndCollectCoin", "withObject": "."}]})"),
-     .confirm = [] { Named("Counter").GetAll<engine::Button>().back()->OnSubmit(); },
+     .confirm = PressCounter,
      .path = "/zvn-coins/collect?room_uid=Market",
      .answer = kSuccess,
      .showsDone =
@@ -331,7 +369,7 @@ const Way kWays[] = {
 };
 
 /// What the person does while the request is under way.
-enum class Meanwhile { Waits, ClosesTheScreen, LeavesTheScene };
+enum class Meanwhile { Waits, ClosesTheScreen, LeavesTheScene, SignsOut };
 
 struct PayingTest : session::SessionTest, testing::WithParamInterface<Way> {
   PayingTest() {
@@ -343,10 +381,9 @@ struct PayingTest : session::SessionTest, testing::WithParamInterface<Way> {
     engine::Types::Add<Witness>();
     Build(R"({"name": "Notifier", "components": [{"type": "Witness"},
       {"type": "MapNotifications", "OnNewNotification": [{"to": ".", "call": "SeeToast"}]},
-      {"type": "ZevLoginNotify", "notifications": "."}]})");
+      {"type": "ZevConfig"}, {"type": "ZevLoginNotify", "notifications": "."}]})");
     Named("Notifier").KeepAcrossScenes();
-    session::ZevConfig::ZevAuthorizationToken = "token-of-ada";
-    session::ZevConfig::SetProfile({.user_id = 42, .name = "Ada", .email = "ada@home.test"});
+    SignIn(42, "ada");
 
     web.Answer("/**", "{}");
     for (const auto& [pattern, data] : std::initializer_list<std::pair<std::string, std::string>>{
@@ -367,6 +404,15 @@ struct PayingTest : session::SessionTest, testing::WithParamInterface<Way> {
   static void Leave() {
     Scenes::Load("Elsewhere", [] {});
     Wait();
+  }
+  static void SignIn(int id, const std::string& name) {
+    ZevConfig::ZevAuthorizationToken = "token-of-" + name;
+    ZevConfig::SetProfile({.user_id = id, .name = name, .email = name + "@home.test"});
+  }
+  /// That leads out of the scene, too.
+  static void SignOut() {
+    ZevConfig::Instance->ResetToken();
+    Leave();
   }
 
   /// With no answer, the request runs into its time limit.
@@ -390,6 +436,10 @@ struct PayingTest : session::SessionTest, testing::WithParamInterface<Way> {
 
     if (meanwhile == Meanwhile::ClosesTheScreen) Named(way.screen).SetActive(false);
     if (meanwhile == Meanwhile::LeavesTheScene) Leave();
+    if (meanwhile == Meanwhile::SignsOut) {
+      SignOut();
+      SignIn(43, "bob");
+    }
     if (!answer) world.Frames(7, 10);
     web.paused = false;
     world.Frames(3);
@@ -450,6 +500,20 @@ TEST_P(PayingTest, GoesOutOnceAndItsOutcomeIsTold) {
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error),
               Not(Contains(testing::ContainsRegex("[Rr]outine|Missing|HTTP/1.1 4|: no$"))))
       << "a refusal is no error: he was told";
+}
+
+TEST_P(PayingTest, IsNothingToWhoeverSignsInNext) {
+  for (const auto& answer : std::vector<std::optional<HttpResponse>>{
+           way.answer, R"({"data": {"result": "error"}})", HttpResponse::HangUp(), {}}) {
+    SCOPED_TRACE(answer ? std::to_string(answer->status) + ' ' + answer->body : "no answer");
+    Pay(answer, Meanwhile::SignsOut);
+    EXPECT_THAT(Witness::toasts, IsEmpty());
+    EXPECT_THAT(Witness::events, IsEmpty());
+    SignOut();
+    SignIn(42, "ada");
+  }
+  Pay(way.answer, Meanwhile::Waits);
+  EXPECT_TRUE(!way.showsDone || way.showsDone()) << "she can pay again";
 }
 
 void PrintTo(const Way& way, std::ostream* out) {

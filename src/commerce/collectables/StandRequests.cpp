@@ -4,10 +4,23 @@
 #include "engine/text/Format.h"
 #include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
+#include "session/Toast.h"
+#include "ui/AppConstants.h"
 
 namespace zevrin::commerce::collectables {
 
 using engine::LogInfo, engine::Routine, engine::WebForm;
+
+namespace {
+
+/// If not, the owner is told: his scene shows him the change already.
+bool IsChanged(const engine::WebRequest& request) {
+  const auto outcome = session::Outcome::Of(request);
+  if (!outcome.IsDone()) session::ShowFailure(outcome, ui::AppConstants::Error);
+  return outcome.IsDone();
+}
+
+}  // namespace
 
 RentInfo::RentInfo(int userId, const engine::DateTime& start, const engine::DateTime& end)
     : rent_start_at(ToText(start)), rent_end_at(ToText(end)), user_id(userId) {}
@@ -23,10 +36,9 @@ std::shared_ptr<StandDescription> NFTStandsCollectionRequest::GetStandDescriptio
 Routine NFTStandsCollectionRequest::Read() {
   const auto request = session::BearerGet(session::ApiUrl("/api/v1/stand/all"));
   co_await session::SendAndLog(request);
-  if (!session::HasSucceeded(request)) co_return;
-  LogInfo("[NFTStandsCollection] stand/all response: " + request.Body(), this);
   const auto answer = session::ReadAnswer<StandsAllResponse>(request);
   if (!answer) co_return;
+  LogInfo("[NFTStandsCollection] stand/all response: " + request.Body(), this);
   standDescriptions.clear();
   for (const auto& stand : answer->data) {
     standDescriptions.push_back(std::make_shared<StandDescription>(stand));
@@ -42,7 +54,7 @@ Routine NFTStandsCollectionRequest::SetPrice_Routine(
   const WebForm form{{"stand_id", std::to_string(standID)}, {"price", std::to_string(price)}};
   const auto request = session::BearerPost(session::ApiUrl("/api/v1/stand/set_price"), form);
   co_await session::SendAndLog(request);
-  if (!session::HasSucceeded(request)) co_return;
+  if (!IsChanged(request)) co_return;
   LogInfo("[NFTStandsCollection] set_price response: " + request.Body(), this);
   if (callback) callback(request.Body());
 }
@@ -52,7 +64,7 @@ Routine NFTStandsCollectionRequest::StoreProperties_Routine(
   const WebForm form{{"stand_id", std::to_string(standID)}, {"properties", json}};
   const auto request = session::BearerPost(session::ApiUrl("/api/v1/stand/store_properties"), form);
   co_await session::SendAndLog(request);
-  if (!session::HasSucceeded(request)) co_return;
+  if (!IsChanged(request)) co_return;
   LogInfo("[NFTStandsCollection] store_properties response: " + request.Body(), this);
   if (!callback) co_return;
   if (const auto stand = session::ReadAnswer<StandDescription>(request)) callback(*stand);
@@ -72,7 +84,7 @@ void NFTMyStandsRequest::OnSuccessCallback(const NFTStandsResponse& response) {
 
 void NFTMyStandsRequest::OnErrorCallback(engine::WebResult result, const std::string& error) {
   onError.Raise(result, error);
-  engine::LogError("[NFTStandsRequest] error", this);
+  session::NoteFailure(outcome(), "[NFTStandsRequest] error", this);
 }
 
 }  // namespace zevrin::commerce::collectables

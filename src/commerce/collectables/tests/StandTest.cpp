@@ -131,6 +131,11 @@ TEST_F(Stands, OnlyItsOwnerChangesIt) {
   Reopen();
   EXPECT_EQ(Stand().GetTransform().Position(), Vector3(4, 0, 0));
   EXPECT_FALSE(Stand().isActive());
+
+  web.Answer("POST /api/v1/stand/*", 503);
+  Panel().UpdateRentPrice("9");
+  world.Frames(3);
+  EXPECT_THAT(Take(), ElementsAre("toast servererror"));
 }
 
 TEST_F(Stands, ARentLastsFromItsFirstToItsLastSecond) {
