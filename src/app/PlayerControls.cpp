@@ -18,7 +18,6 @@
 #include "player/building/PlaceableObjectsManager.h"
 #include "player/input/CameraZoom.h"
 #include "player/interaction/InteractiveObject.h"
-#include "player/interaction/Steerable.h"
 
 namespace zevrin::app {
 
@@ -59,9 +58,8 @@ void InteractionPrompt::EachFrameLate() {
   const auto manager = OfThePlayer<InteractionManager>();
   engine::Component* selected = manager ? manager->ClosestObject() : nullptr;
   const auto sitting = OfThePlayer<SittingBehaviour>();
-  // Who steers can't just walk off.
-  const bool isSeated = sitting && sitting->IsSitting() &&
-                        (!selected || player::interaction::Steerable::IsAnySteered());
+  // Whatever else is in reach, such as the place beside him.
+  const bool isSeated = sitting && sitting->IsSitting();
   if (isSeated) selected = sitting.Get();
   prompt->SetActive(selected != nullptr);
   if (std::exchange(offered_, selected) == selected || !selected) return;

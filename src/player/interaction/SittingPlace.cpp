@@ -65,8 +65,12 @@ void SittingPlace::WhenTriggerLeft(engine::Collider& other) {
 }
 
 void SittingPlace::EachFrame() {
-  if (sitter_ && !sitter_->IsSitting()) {
-    StepDown();
+  if (sitter_ && !HasPlayer()) {
+    if (sitter_->IsSitting()) {
+      sitter_ = nullptr;  // somewhere else
+    } else {
+      StepDown();
+    }
     instigator_ = nullptr;
   }
   if (!instigator_) SetCanBeUsed(true);

@@ -151,6 +151,17 @@ TEST_F(InteractionTest, OfTwoOnASeatOneStandsUp) {
   DestroyNow(&other->Owner());
   world.Frames();
   EXPECT_TRUE(seat.CanBeUsed());
+
+  seat.SetInstigator(&manager);
+  world.Frames();
+  auto& beside = Ball({1, 0, 2}, 0.2f);
+  beside.SetTrigger(true);
+  beside.Owner().Add<SittingPlace>().SetInstigator(&manager);
+  world.Frames(3);
+  EXPECT_TRUE(seat.CanBeUsed());
+  comeAndSit();
+  world.Seconds(2);
+  EXPECT_TRUE(sitting.IsSitting()) << "he has moved over";
 }
 
 TEST_F(InteractionTest, ASeatThatOffersNothingKeepsItsOwnFlag) {
