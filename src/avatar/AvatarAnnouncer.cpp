@@ -8,15 +8,20 @@ namespace zevrin::avatar {
 using engine::Clock, engine::Routine;
 
 void AvatarAnnouncer::SetBody(int body) {
-  if (!body_) OnAnyAppeared.Add(this, &AvatarAnnouncer::WhenAnyAppeared);
+  if (!body_) {
+    OnAnyAppeared.Add(this, &AvatarAnnouncer::WhenAnyAppeared);
+    WhenAnyAppeared();
+  }
   body_ = body;
 }
 
-/// An event is lost on a client that has no copy of this avatar yet. Who comes in the meantime is
-/// told at the same time.
+/// An event is lost on a client that has no copy of this avatar yet: most have it soon, a slow one
+/// later. Who comes in the meantime is told at the same time.
 void AvatarAnnouncer::WhenAnyAppeared() {
-  constexpr double kPause = 2;  // seconds
-  tellsAgainAt_ = std::min(tellsAgainAt_, Clock::Now() + kPause);
+  constexpr std::array kPauses{0.4, 2.0};  // seconds
+  for (std::size_t i = 0; i < kPauses.size(); ++i) {
+    tellsAgainAt_[i] = std::min(tellsAgainAt_[i], Clock::Now() + kPauses[i]);
+  }
 }
 
 void AvatarAnnouncer::EachFrame() {
@@ -24,8 +29,12 @@ void AvatarAnnouncer::EachFrame() {
   const bool hasModel = body_ == AvatarCustomizationAPI::kServiceBody;
   loader->SetAvatarURL(hasModel ? modelLink_ : "");
   const int outfit = loader->OutfitWith(*body_);
-  const bool isDue = Clock::Now() >= tellsAgainAt_;
-  if (isDue) tellsAgainAt_ = std::numeric_limits<double>::infinity();
+  bool isDue = false;
+  for (double& time : tellsAgainAt_) {
+    if (Clock::Now() < time) continue;
+    time = kNever;
+    isDue = true;
+  }
   if (std::exchange(told_, outfit) != outfit || (isDue && outfit != 0)) OnBody.Raise(outfit);
 }
 

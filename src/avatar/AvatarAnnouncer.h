@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <limits>
 #include <optional>
 #include <string>
@@ -37,7 +38,8 @@ class AvatarAnnouncer : public engine::Component {
   std::optional<int> body_;  // none: somebody else's avatar
   std::string modelLink_;
   int told_ = 0;  // as every avatar begins
-  double tellsAgainAt_ = std::numeric_limits<double>::infinity();
+  static constexpr double kNever = std::numeric_limits<double>::infinity();
+  std::array<double, 2> tellsAgainAt_{kNever, kNever};
   engine::RunningRoutine gesticulating_;
 };
 BOOST_DESCRIBE_STRUCT(AvatarAnnouncer, (),

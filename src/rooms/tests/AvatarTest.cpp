@@ -125,7 +125,6 @@ TEST_F(AvatarTest, BodyAndClothesAreSeenAlsoByWhoComesLater) {
   EXPECT_TRUE(BothShow("Man"));
   meeting.Pass(6);
   const auto cem = meeting.Enter("Cem", "Rooftop", kSitting);
-  meeting.Pass(2.5);
   for (const SceneObject* copy : {seen.Get(), &Ref(cem.Sees("Ann"))->Owner()}) {
     EXPECT_EQ(BodyOf(*copy), "Man");
     EXPECT_TRUE(AnimatorOf(*copy).Bone("HairBun")->Owner().IsActive());
