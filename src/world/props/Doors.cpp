@@ -1,6 +1,7 @@
 #include "world/props/Doors.h"
 
 #include "engine/core/Console.h"
+#include "engine/loop/Clock.h"
 #include "engine/loop/FrameSeconds.h"
 #include "player/GlidelCapsulePawn.h"
 
@@ -8,7 +9,14 @@ namespace zevrin::world::props {
 
 using namespace engine;
 
-void SlidingDoorsController::SetOpen(bool isOpen) {
+void SlidingDoorsController::EachStepInTrigger(Collider& other) {
+  if (HasPlayerTag(other.Owner())) lastVisit_ = Clock::Now();
+}
+
+void SlidingDoorsController::EachFrame() {
+  constexpr double kPause = 0.1;  // seconds; not every frame has a physics step
+  const bool isOpen = Clock::Now() <= lastVisit_ + kPause;
+  if (std::exchange(isOpen_, isOpen) == isOpen) return;
   leftDoorAnimator->SetBool("isOpen", isOpen);
   rightDoorAnimator->SetBool("isOpen", isOpen);
 }

@@ -8,15 +8,20 @@
 
 namespace zevrin::world::props {
 
-/// Tells its animators by "isOpen" when somebody comes and goes.
-class SlidingDoorsController : public OwnPlayerTrigger {
+/// Tells its animators by "isOpen" whether somebody is there. That may be anybody: nobody is seen
+/// to walk through a closed door.
+class SlidingDoorsController : public engine::Component, public engine::TriggerListener {
  public:
   engine::Ref<engine::Animator> leftDoorAnimator, rightDoorAnimator;
 
+  void EachStepInTrigger(engine::Collider& other) override;
+
+ protected:
+  void EachFrame() override;
+
  private:
-  void WhenPlayerEntered(engine::Collider&) override { SetOpen(true); }
-  void WhenPlayerLeft() override { SetOpen(false); }
-  void SetOpen(bool isOpen);
+  double lastVisit_ = -1;
+  bool isOpen_ = false;
 };
 BOOST_DESCRIBE_STRUCT(SlidingDoorsController, (), (leftDoorAnimator, rightDoorAnimator))
 

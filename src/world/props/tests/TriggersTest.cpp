@@ -39,6 +39,29 @@ TEST_F(TriggersTest, ALiftTakesWhoeverItsTriggerTellsOf) {
   EXPECT_EQ(you.Parent(), nullptr);
 }
 
+TEST_F(TriggersTest, ADoorIsOpenAsLongAsAnybodyIsThere) {
+  Build(
+      R"({"name": "Door", "components": [{"type": "BoxCollider", "isTrigger": true}, {"type": "Animator"},
+    {"type": "SlidingDoorsController", "leftDoorAnimator": ".", "rightDoorAnimator": "."}]})");
+  auto& wings = Find<Animator>("Door");
+  GiveFlags(wings, {"isOpen"});
+  const auto isOpen = [&] {
+    world.Seconds(0.3);
+    return wings.GetBool("isOpen");
+  };
+  auto& you = Somebody().GetTransform();
+  auto& other = Somebody(false);
+  EXPECT_FALSE(isOpen());
+  other.GetTransform().SetPosition({});
+  EXPECT_TRUE(isOpen());
+  you.SetPosition({});
+  EXPECT_TRUE(isOpen());
+  you.SetPosition({9, 0, 0});
+  EXPECT_TRUE(isOpen());
+  DestroyNow(&other.Owner());
+  EXPECT_FALSE(isOpen()) << "somebody may also vanish there";
+}
+
 TEST_F(TriggersTest, APortalDoesNotSendBackWhoArrives) {
   Build(
       R"({"name": "A", "components": [{"type": "BoxCollider", "isTrigger": true}, {"type": "MeshRenderer"},

@@ -28,8 +28,6 @@ TEST_F(WhoseAvatar, OnlyTheOwnOneSetsOffWhatIsForThePlayer) {
     const char* component;
     bool (*hasReacted)();
   } cases[] = {
-      {R"("SlidingDoorsController", "leftDoorAnimator": ".", "rightDoorAnimator": ".")",
-       [] { return IsSet("isOpen"); }},
       {R"("ScreenToggleController", "screenObject": "Panel")", [] { return IsSeen("Panel"); }},
       {R"("WeaponController", "weaponAnimator": ".")", [] { return IsSet("TriggerFire"); }},
       {R"("WindowAndCharacterWithPreAnimation", "preAnimationAnimator": ".")",
@@ -49,7 +47,7 @@ TEST_F(WhoseAvatar, OnlyTheOwnOneSetsOffWhatIsForThePlayer) {
       {"name": "Thing", "components": [{"type": "BoxCollider", "isTrigger": true},
         {"type": "MeshRenderer"}, {"type": "Animator"}, {"type": )" +
           std::string(component) + "}]}");
-    GiveFlags(Flags(), {"isOpen", "TriggerFire", "PreTrigger", "IsTriggered", "Activate"});
+    GiveFlags(Flags(), {"TriggerFire", "PreTrigger", "IsTriggered", "Activate"});
     Ref(Scenes::FindObject("Panel"))->SetActive(false);
     world.Frames(2);
     for (const bool isOwn : {false, true}) {
