@@ -95,12 +95,12 @@ sigset_t HoldSignals(bool hasOwner) {
 WorldServers::Settings ReadSettings() {
   const auto& usual = quellin::RuntimeSettings::Instance();
   return {.ports = {.backend = Port("--backend-port", WorldPorts::kUsualBackend),
-                    .content = Port("--content-port"),
+                    .content = Port("--content-port", WorldPorts::kUsualContent),
                     .rooms = Port("--api-port", usual.apiPort),
                     .replication = Port("--port", usual.localRoomsUDPPort),
-                    .cloud = Port("--cloud-port"),
-                    .voice = Port("--voice-port"),
-                    .assistant = Port("--assistant-port")},
+                    .cloud = Port("--cloud-port", WorldPorts::kUsualCloud),
+                    .voice = Port("--voice-port", WorldPorts::kUsualVoice),
+                    .assistant = Port("--assistant-port", WorldPorts::kUsualAssistant)},
           .address = CommandLine::Value("--address").value_or("127.0.0.1"),
           .assets = ASSETS,
           .data = engine::Folders::Persistent() + "/local/backend.json",

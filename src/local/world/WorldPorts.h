@@ -15,8 +15,9 @@ struct WorldPorts {
   std::uint16_t voice = 0;        // over UDP
   std::uint16_t assistant = 0;
 
-  /// Where clients ask for a world unless they are told otherwise.
-  static constexpr std::uint16_t kUsualBackend = 64010;
+  /// Those of `local-server`, always the same: its clients find it there again after a restart.
+  static constexpr std::uint16_t kUsualBackend = 64010, kUsualContent = 64011, kUsualCloud = 64012,
+                                 kUsualVoice = 64013, kUsualAssistant = 64014;
   /// The path of the backend that answers with all of them.
   static constexpr auto kPath = "/local/ports";
 };
