@@ -102,12 +102,15 @@ def seed(t):
                box(236 - 4 * grown, top, 8 + 8 * grown, 225 - top, "#8a5a3c") + leaves + lights)
 
 
-def film(name, picture, notes):
+def films(name, parts):
+    """In one file, so that all in the cinema are at the same place in the same one."""
     with tempfile.TemporaryDirectory() as folder:
-        frames = 12 * 14
-        for i in range(frames):
-            draw(pathlib.Path(folder) / f"{i:03}.png", picture(i / frames))
-        tune(pathlib.Path(folder) / "tune.wav", notes, 0.5, frames / 12)
+        frames, melody = 12 * 14, []
+        for part, (picture, notes) in enumerate(parts):
+            for i in range(frames):
+                draw(pathlib.Path(folder) / f"{part * frames + i:03}.png", picture(i / frames))
+            melody += (notes * 4)[:28]
+        tune(pathlib.Path(folder) / "tune.wav", melody, 0.5, 14 * len(parts))
         convert("-framerate", 12, "-i", f"{folder}/%03d.png", "-i", f"{folder}/tune.wav", "-c:v", "libx264", "-crf", 27,
                 "-pix_fmt", "yuv420p", "-c:a", "aac", "-b:a", "48k", "-movflags", "+faststart", SPACE / f"media/{name}.mp4")
 
@@ -191,8 +194,7 @@ with tempfile.NamedTemporaryFile(suffix=".png") as drawn:
     for name, inside in GIFTS.items():
         draw(pathlib.Path(drawn.name), svg(640, 360, inside))
         convert("-i", drawn.name, "-q:v", 5, ASSETS / f"pictures/{name}.jpg")
-film("PaperBoat", paper_boat, (0, 7, 4, 12, 9, 7, 4, 2))
-film("Seed", seed, (-5, 0, 4, 7, 12, 7, 4, 0))
+films("Films", [(paper_boat, (0, 7, 4, 12, 9, 7, 4, 2)), (seed, (-5, 0, 4, 7, 12, 7, 4, 0))])
 save(SPACE / "media/Band.mp3", band())
 save(SPACE / "media/Rocket.mp3", rocket())
 string = [0.0] * int(1.4 * RATE)

@@ -55,6 +55,7 @@ void StateAuthorityEventsBehaviour::InvokeEvents() {
 
 void QuellinNetworkTimeReplicator::WhenEnabled() {
   if (!bridge) bridge = QuellinBridge::Find(Owner().GetScene());
+  if (!bridge) return;
   bridge->onConnected.Add(this, &QuellinNetworkTimeReplicator::SyncTime);
   if (bridge->IsConnected()) SyncTime();
 }

@@ -68,10 +68,12 @@ BOOST_DESCRIBE_STRUCT(StateAuthorityEventsBehaviour, (),
 /// Tells a scene the time that all clients share, in seconds, whenever it is connected.
 class QuellinNetworkTimeReplicator : public engine::Component {
  public:
-  engine::Ref<quellin::bridge::QuellinBridge> bridge;  // none: that of its scene
+  engine::Ref<quellin::bridge::QuellinBridge> bridge;  // none: that of its scene, if it has one
   engine::Event<double> onSyncTime;
 
-  void SyncTime() { onSyncTime.Raise(bridge->NetworkTimeAsDouble()); }
+  void SyncTime() {
+    if (bridge) onSyncTime.Raise(bridge->NetworkTimeAsDouble());
+  }
 
  protected:
   void WhenEnabled() override;
