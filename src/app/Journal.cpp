@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <set>
 #include <utility>
 
 #include "app/Presence.h"
@@ -88,18 +89,24 @@ void Journal::TellLoss(const std::string&) {
 }
 
 void Journal::TellPeople(QuellinRoomControl::Infos people) {
-  std::set<std::string> present;
-  for (const auto& person : people) {
-    if (person.pawn) present.insert(person.pawn->playerName);
+  std::erase_if(people, [](const auto& person) { return !person.pawn; });
+  const auto find = [](auto& among, const auto& person) {
+    return std::ranges::find(among, person.pawn, &rooms::RoomClientInfo::pawn);
+  };
+  for (auto& person : people) {
+    person.playerName = person.pawn->playerName;
+    const auto before = find(company_, person);
+    if (before == company_.end()) {
+      Say(person.playerName + " is here");
+    } else if (before->playerName != person.playerName) {
+      Say(before->playerName + " is now " + person.playerName);
+    }
+    KeptRecord().people.insert(person.playerName);
   }
-  for (const auto& name : present) {
-    if (!company_.contains(name)) Say(name + " is here");
+  for (const auto& person : company_) {
+    if (find(people, person) == people.end()) Say(person.playerName + " has left");
   }
-  for (const auto& name : company_) {
-    if (!present.contains(name)) Say(name + " has left");
-  }
-  KeptRecord().people.insert(present.begin(), present.end());
-  company_ = std::move(present);
+  company_ = std::move(people);
 }
 
 void Journal::TellLine(const std::string& author, const std::string& line) {

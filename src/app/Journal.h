@@ -1,6 +1,5 @@
 #pragma once
 #include <boost/describe/class.hpp>
-#include <set>
 #include <string>
 
 #include "rooms/QuellinRoomControl.h"
@@ -31,7 +30,7 @@ class Journal : public engine::Component {
   void TellLine(const std::string& author, const std::string& line);
 
   bool isInRoom_ = false;
-  std::set<std::string> company_;  // who is here now
+  rooms::QuellinRoomControl::Infos company_;  // who is here now
 };
 BOOST_DESCRIBE_STRUCT(Journal, (), ())
 
