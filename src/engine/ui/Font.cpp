@@ -27,12 +27,14 @@ FT_Library Library() {
   return library;
 }
 
-/// Says how others are to be joined or shown, and has no picture itself.
+/// Says how others are to be joined or shown, and has no picture itself; nor has the colour of a
+/// skin, as all emoji are drawn in that of their text.
 bool IsUnseen(char32_t character) {
   return character < U' ' || character == 0xAD || (character >= 0x200B && character <= 0x200F) ||
          (character >= 0x202A && character <= 0x202E) ||
          (character >= 0x2060 && character <= 0x206F) ||
-         (character >= 0xFE00 && character <= 0xFE0F) || character == 0xFEFF;
+         (character >= 0xFE00 && character <= 0xFE0F) || character == 0xFEFF ||
+         (character >= 0x1F3FB && character <= 0x1F3FF);
 }
 
 // The picture of a shaped character: this, the number of the face, and that of the glyph in it.
@@ -212,6 +214,7 @@ void Font::ShapeRun(ShapedText& shaped, std::u32string_view text, const Run& run
   const std::size_t firstGlyph = shaped.glyphs.size();
   for (unsigned i = 0; i < count; ++i) {
     const std::size_t character = infos[i].cluster;
+    if (IsUnseen(text[character])) continue;
     const auto picture =
         kShaped | static_cast<char32_t>(run.face << kFaceShift | infos[i].codepoint);
     float& pen = shaped.advances[character];

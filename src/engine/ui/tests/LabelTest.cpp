@@ -160,6 +160,15 @@ TEST_F(LabelTest, CharactersJoinAndStack) {
   EXPECT_THAT(pictures("ab\u4F60"), ElementsAre('a', 'b', ::testing::_))
       << "plain letters look the same beside others";
 
+  const auto width = [this](const std::string& text) {
+    label.text = text;
+    return label.PreferredWidth();
+  };
+  for (const std::string before : {"", "א "}) {
+    EXPECT_EQ(width(before + "👍🏽"), width(before + "👍"))
+        << "there is no patch of colour beside it";
+  }
+
   std::string tower = "a";
   for (int i = 0; i < 10'000; ++i) tower += "\u0301";
   EXPECT_LT(pictures(tower + "b").size(), 12u);
