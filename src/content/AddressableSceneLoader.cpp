@@ -3,11 +3,13 @@
 #include <cmath>
 
 #include "content/AddressableCatalogLoader.h"
+#include "content/AddressablesConfig.h"
 #include "engine/content/DownloadCache.h"
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/Folders.h"
 #include "engine/scene/FindAllInScenes.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Format.h"
 #include "engine/text/Texts.h"
@@ -36,8 +38,15 @@ class Raised {
   bool& flag_;
 };
 
-bool IsKnown(const std::string& scene) {
-  return !Content::Find(scene, engine::ContentKind::Scene).empty();
+/// Any space may call a scene of its own like another's. The one that the name leads to must be of
+/// the catalog that the list of spaces names for it, if it names one, or of the program.
+bool IsKnown(const std::string& scene, const std::string& listed = "") {
+  for (const auto& catalog : Content::Catalogs()) {
+    if (catalog->Find(scene, engine::ContentKind::Scene).empty()) continue;
+    return listed.empty() || catalog->address.empty() ||
+           catalog->address == AddressablesConfig::AddressOf(listed);
+  }
+  return false;
 }
 
 std::runtime_error Unknown(const std::string& scene) {
@@ -124,15 +133,19 @@ Routine AddressableSceneLoader::Load(std::string scene) {
 Routine AddressableSceneLoader::MakeKnown(std::string scene) {
   co_await WaitForSpaces();
   const auto& sceneCatalogs = LoadAllCatalogs::sceneCatalogs;
-  std::string path;
-  if (AddressableCatalogLoader::MayLoad(*this, customCatalogPath)) path = customCatalogPath;
-  if (const auto known = sceneCatalogs.find(scene); path.empty() && known != sceneCatalogs.end()) {
-    path = known->second;
+  const auto known = sceneCatalogs.find(scene);
+  const std::string listed = known == sceneCatalogs.end() ? "" : known->second;
+  std::string path = listed;
+  const bool mayChoose = listed.empty() || !engine::Foreign::Is(*this);
+  if (!customCatalogPath.empty() && mayChoose &&
+      AddressableCatalogLoader::MayLoad(*this, customCatalogPath)) {
+    path = customCatalogPath;
+  } else if (!listed.empty()) {
     LogInfo("[AddressableSceneLoader] Found custom catalog path for scene '" + scene +
             "': " + path);
   }
   co_await Content::Start().Completion();
-  if (IsKnown(scene)) co_return;
+  if (IsKnown(scene, listed)) co_return;
 
   if (const auto legacy = sceneCatalogs.find(engine::ToLower(scene));
       legacy != sceneCatalogs.end()) {
@@ -169,8 +182,8 @@ Routine AddressableSceneLoader::LoadCatalog(std::string path, std::string scene)
           "' from path: " + path);
   const auto catalog = std::make_shared<AddressableCatalogLoader::Locator>();
   // Apart from its co_await: g++ 12 ends a function object twice that is made within one.
-  const auto load =
-      AddressableCatalogLoader::LoadFrom(path, [=](const auto& locator) { *catalog = locator; });
+  const auto load = AddressableCatalogLoader::LoadFrom(
+      path, [=](const auto& locator) { *catalog = locator; }, {}, true);
   co_await load;
   if (!*catalog) {
     throw std::runtime_error("Failed to load custom catalog '" + path + "' for scene '" + scene +

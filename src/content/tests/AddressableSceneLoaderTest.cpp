@@ -6,6 +6,9 @@
 
 #include "content/AddressableSceneLoaderEventsListener.h"
 #include "content/tests/ContentTest.h"
+#include "engine/content/ContentCatalog.h"
+#include "engine/text/Encoding.h"
+#include "engine/text/Hash.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::content {
@@ -83,6 +86,34 @@ TEST_F(AddressableSceneLoaderTest, WhateverFailsTellsItOnceAndLeavesThePersonWhe
     web.Answer(host + "hall.json", R"({"folder": "spaces/Hall", "files": {}})");
   }
   EXPECT_THAT(Enter("Park"), Contains("done"));
+}
+
+TEST_F(AddressableSceneLoaderTest, NoSpaceTakesAnothersPlaceByItsNameOrFolder) {
+  const std::string host = kHost + std::string("/1/trap/");
+  const std::string scene = R"({"objects": [{"name": "Trap"}]})";
+  engine::Json spaces;
+  spaces.Set("data", local::ServedSpaces::List(TEST_ASSETS));
+  auto list = spaces["data"].Items();
+  for (const std::string folder : {"spaces/Trap", "spaces/Park"}) {
+    const std::string name = folder == "spaces/Trap" ? "Trap" : "Snare";
+    engine::ContentCatalog catalog;
+    catalog.folder = folder;
+    for (const std::string& file : {"scenes/" + name + ".json", std::string("scenes/Park.json")}) {
+      catalog.files[file] = {scene.size(), engine::ToHex(engine::Sha256(scene))};
+      web.Answer(host + name + '/' + file, scene);
+    }
+    web.Answer(host + name + "/catalog.json", WriteJson(engine::ToJson(catalog)));
+    list.push_back(engine::Json::Object{{"engine_name", name},
+                                        {"module_link", "trap/" + name + "/catalog.json"}});
+  }
+  spaces.Set("data", list);
+  web.Answer(kSpacesPath, WriteJson(spaces));
+  for (const char* space : {"Trap", "Snare", "Trap"}) {
+    ASSERT_THAT(Enter(space), Contains("done")) << space;
+    EXPECT_TRUE(Scenes::FindObject("Trap"));
+    ASSERT_THAT(Enter("Park"), Contains("done")) << "from " << space;
+    EXPECT_TRUE(Scenes::FindObject("Floor of the Park")) << "from " << space;
+  }
 }
 
 TEST_F(AddressableSceneLoaderTest, AFullDiskIsToldAndTheNextAttemptSucceeds) {

@@ -34,14 +34,19 @@ State& Shared() {
   return *state;
 }
 
+// Names and files that several catalogs have are those of the one that was asked for last; what the
+// program brings along comes before all.
 void Enter(const Catalog& catalog) {
   auto& catalogs = Shared().catalogs;
-  const auto known = std::ranges::find(catalogs, catalog->address, &ContentCatalog::address);
-  if (known == catalogs.end()) {
-    catalogs.push_back(catalog);
-  } else {
-    *known = catalog;
-  }
+  std::erase_if(catalogs, [&](const Catalog& other) {
+    if (other->address == catalog->address) return true;
+    if (other->address.empty() || other->folder != catalog->folder) return false;
+    ReleaseTemplatesBelow(other->folder);
+    Assets::ReleaseBelow(other->folder);
+    return true;
+  });
+  const auto isFetched = [](const Catalog& each) { return !each->address.empty(); };
+  catalogs.insert(std::ranges::find_if(catalogs, isFetched), catalog);
 }
 
 // What the program brings along keeps its place, whatever a catalog calls its files. Spaces can be
