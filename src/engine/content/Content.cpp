@@ -210,19 +210,15 @@ Task<SceneLoading> OpenWhenFetched(ContentWork work, std::string key, LoadMode m
   co_return scene;
 }
 
-SceneObject* TemplateFor(bool isForeign, const std::string& asset) {
+Object* Read(const ContentLocation& location, bool isForeign) {
   const Foreign::Reading reading(isForeign);
-  return Template(asset);
+  if (location.kind == ContentKind::Template) return Template(location.asset);
+  return AssetForReader(location.asset);
 }
 
 Task<Ref<Object>> LoadWhenFetched(ContentWork work, std::string key, bool isForeign) {
   const auto location = co_await WhenFetched(work, key, {});
-  Object* loaded = nullptr;
-  if (location.kind == ContentKind::Template) {
-    loaded = TemplateFor(isForeign, location.asset);
-  } else {
-    loaded = Assets::Load(location.asset);
-  }
+  Object* loaded = Read(location, isForeign);
   if (!loaded) throw std::runtime_error(key + " can't be read");
   Shared().lent.emplace_back(location.asset, loaded);
   co_return loaded;
@@ -233,7 +229,7 @@ Task<Ref<SceneObject>> CopyWhenFetched(ContentWork work, std::string key, Ref<Tr
   const bool hasParent = static_cast<bool>(parent);
   const auto location = co_await WhenFetched(work, key, ContentKind::Template);
   if (hasParent && !parent) throw Cancelled();
-  const SceneObject* original = TemplateFor(isForeign, location.asset);
+  const auto* original = dynamic_cast<const SceneObject*>(Read(location, isForeign));
   if (!original) throw std::runtime_error(key + " can't be read");
   SceneObject& copy = Copy(*original, parent.Get());
   Shared().lent.emplace_back(location.asset, &copy);

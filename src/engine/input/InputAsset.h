@@ -76,6 +76,8 @@ class InputAsset : public Asset {
   const std::optional<std::vector<Ref<InputDevice>>>& GetDevices() const { return devices_; }
 
   Object* Part(std::string_view name) override { return FindAction(name); }
+  /// Whoever locks the person's keys must find what a space listens to.
+  bool IsForAll() const override { return true; }
 
  private:
   friend class Input;

@@ -7,6 +7,7 @@
 
 #include "engine/core/Guard.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneReader.h"
 #include "engine/scene/Types.h"
 
@@ -27,26 +28,32 @@ AssetsState& TheAssets() {
   return *state;
 }
 
-Asset* ReadAsset(std::string_view key, const std::filesystem::path& file) {
+// It is kept in a place that is its key, or that of a stranger's own.
+Asset* ReadAsset(std::string_view key, const std::filesystem::path& file,
+                 const std::string& place) {
   const Json json = Assets::ReadJson(file);
   const Type& type = Types::Get(json["type"].Text());
   auto* asset = dynamic_cast<Asset*>(type.Make());
   if (!asset) throw std::runtime_error(type.name + " is no asset");
-  TheAssets().byKey[std::string(key)] = asset;  // what it refers to may refer back to it
-  if (Foreign::IsFile(file)) Foreign::Mark(*asset);
-  const Foreign::Reading reading(Foreign::IsFile(file), key);
+  TheAssets().byKey[place] = asset;  // what it refers to may refer back to it
+  const bool isOwn = place != key, isForeign = isOwn || Foreign::IsFile(file);
+  if (isForeign) Foreign::Mark(*asset);
+  const Foreign::Reading reading(isForeign, isOwn ? Foreign::FileBeingRead() : key);
   SceneReader reader(file.filename());
   ReadMembers(*asset, json, reader);
   return asset;
 }
 
-Asset* ReadAny(std::string_view key) {
+Asset* ReadAny(std::string_view key, const std::string& place) {
   for (const auto& [ending, loader] : TheAssets().loaders) {
     const auto file = Assets::FindFile(key, ending);
-    if (!file.empty()) return loader(file);
+    if (file.empty()) continue;
+    Asset* asset = loader(file);
+    if (Foreign::IsFile(file)) Foreign::Mark(*asset);
+    return asset;
   }
   const auto file = Assets::FindFile(key, ".json");
-  if (!file.empty()) return ReadAsset(key, file);
+  if (!file.empty()) return ReadAsset(key, file, place);
   const auto maker = TheAssets().makers.find(key);
   if (maker == TheAssets().makers.end()) throw std::runtime_error("there is no such file");
   return maker->second();
@@ -110,12 +117,27 @@ Asset* Assets::Load(std::string_view key) {
   const auto known = state.byKey.find(key);
   if (known != state.byKey.end() && known->second) return known->second.Get();
   Asset* asset = nullptr;
-  Guarded("The asset " + std::string(key), nullptr, [&] { asset = ReadAny(key); });
+  Guarded("The asset " + std::string(key), nullptr,
+          [&] { asset = ReadAny(key, std::string(key)); });
   if (!asset) return nullptr;
   if (asset->name.empty()) asset->name = key.substr(key.rfind('/') + 1);
   state.byKey[std::string(key)] = asset;
   Keep(asset);
   return asset;
+}
+
+Asset* AssetForReader(std::string_view key) {
+  Asset* shared = Assets::Load(key);
+  if (!shared || Foreign::MayChange(*shared)) return shared;
+  const std::string place = Foreign::PlaceOfOwn(key);
+  Ref<Asset>& own = TheAssets().byKey[place];
+  if (own) return own.Get();
+  Guarded("The asset " + std::string(key), nullptr, [&] {
+    own = ReadAny(key, place);
+    own->name = shared->name;
+    Foreign::Mark(*own);
+  });
+  return own.Get();
 }
 
 void Assets::Keep(Asset* asset) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <set>
+#include <stdexcept>
 #include <unordered_set>
 
 #include "engine/scene/Asset.h"
@@ -10,10 +11,16 @@
 namespace engine {
 namespace {
 
+// Files of a few lines ask for more than there is memory when each template has two of the next, or
+// a thing copies itself.
+constexpr std::size_t kMostComponents = 100'000;
+
 struct ForeignThings {
   std::unordered_set<ObjectId> components;
   std::unordered_set<ObjectId> assets;
   std::set<std::filesystem::path> folders;
+  std::string openScene;
+  std::size_t most = kMostComponents;  // of the components
 };
 
 ForeignThings& All() {
@@ -40,13 +47,25 @@ bool Foreign::MayChange(const Asset& asset) {
   return !IsBeingRead() || asset.IsForAll() || All().assets.contains(asset.Id());
 }
 
+std::string Foreign::Space() {
+  const std::string_view file = Reading::file_.empty() ? All().openScene : Reading::file_;
+  return std::string(file.substr(0, file.find('/', file.find('/') + 1)));
+}
+
+void Foreign::Open(std::string_view scene) {
+  All().openScene = scene;
+  All().most = All().components.size() + kMostComponents;  // the others' are about to end
+}
+
 /// What is added to a foreign object, or below one, is foreign as well.
 void Foreign::Take(const Component& newOne) {
   const Transform& place = newOne.GetTransform();
   const Transform* parent = place.Parent();
-  if (IsBeingRead() || Is(place) || (parent && Is(*parent))) {
-    All().components.insert(newOne.Id());
+  if (!IsBeingRead() && !Is(place) && !(parent && Is(*parent))) return;
+  if (All().components.size() >= All().most) {
+    throw std::runtime_error("The space has too many objects");
   }
+  All().components.insert(newOne.Id());
 }
 
 void Foreign::Forget(const Component& component) {

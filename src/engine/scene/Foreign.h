@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <string>
 #include <string_view>
 #include <utility>
 
@@ -22,6 +23,16 @@ class Foreign {
   /// Whether the file that is being read may call and change an asset. A stranger's may do so with
   /// those that came with such files, and with what is there for all.
   static bool MayChange(const Asset& asset);
+
+  /// The folder of the space whose file is being read, "spaces/Rooftop"; else that of the open one.
+  static std::string Space();
+  /// Whoever reads for a stranger gets what the program shares as the stranger's own: read once
+  /// more and kept in this place, where it ends with his space. So whatever is done to it there
+  /// changes nothing for others.
+  static std::string PlaceOfOwn(std::string_view key) { return Space() + "//" + std::string(key); }
+
+  /// A scene is about to take the place of the others.
+  static void Open(std::string_view scene);
 
   /// All files are a stranger's but those in the asset folders of the program itself. This is none
   /// of them.

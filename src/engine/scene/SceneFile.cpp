@@ -61,7 +61,8 @@ class ObjectBuilder {
       if (!found) {
         const bool isThere = !Assets::FindFile(original.Text(), ".json").empty();
         reader_.Problem(isThere ? "the template can't be used: " + original.Text()
-                                : "there is no template \"" + original.Text() + '"');
+                                : "there is no template \"" + original.Text() + '"' +
+                                      DidYouMeanOwn(original.Text()));
         return nullptr;
       }
       object = &Copy(*found, parent);
@@ -160,23 +161,6 @@ std::map<std::string, Ref<SceneObject>, std::less<>>& LoadedTemplates() {
   return *templates;
 }
 
-// Templates of the program that were lent to no file of a space, but to what runs there.
-constexpr auto kVisit = "visit";
-
-/// A stranger gets a copy of his own: whatever he does to that changes nothing for others, and its
-/// copies are known for his.
-SceneObject& Lend(const SceneObject& original, std::string_view key) {
-  const std::string borrower(Foreign::FileBeingRead());
-  auto& lent = LoadedTemplates()[(borrower.empty() ? kVisit : borrower) + '/' + std::string(key)];
-  if (!lent) {
-    const Building building;  // never finished: a template's callbacks don't run
-    lent = &Copy(original);
-    Foreign::Mark(*lent);
-    Scenes::Move(*lent, Scenes::Templates());
-  }
-  return *lent;
-}
-
 std::filesystem::path FindSceneFile(std::string_view key) {
   auto file = Assets::FindFile(key, ".json");
   if (file.empty()) throw std::runtime_error("There is no file " + std::string(key) + ".json");
@@ -199,45 +183,48 @@ SceneLoading OpenScene(std::string_view key, LoadMode mode, bool activate) {
   const auto build = [key = std::string(key), mode] {
     const auto file = FindSceneFile(key);
     const Foreign::Reading reading(Foreign::IsFile(file), key);
+    if (mode == LoadMode::Single) Foreign::Open(key);
     BuildObjects(Assets::ReadJson(file), file.filename());
-    if (mode == LoadMode::Single) ReleaseTemplatesBelow(kVisit);
   };
   return Scenes::Load(name, build, mode, activate);
 }
 
-static SceneObject* ReadTemplate(std::string_view key) {
+SceneObject* Template(std::string_view key) {
+  const bool isOwn = Foreign::IsBeingRead() && !Foreign::IsFile(Assets::FindFile(key, ".json"));
+  const std::string place = isOwn ? Foreign::PlaceOfOwn(key) : std::string(key);
   auto& templates = LoadedTemplates();
-  const auto known = templates.find(key);
+  const auto known = templates.find(place);
   if (known != templates.end() && known->second) return known->second.Get();
 
-  static auto& beingRead = *new std::set<std::string, std::less<>>;
+  static auto& beingRead = *new std::set<std::string>;
   constexpr std::size_t kDeepest = 32;  // "a/../A" is A by another key
-  if (beingRead.contains(key) || beingRead.size() == kDeepest) {
+  if (beingRead.contains(place) || beingRead.size() == kDeepest) {
     LogWarning("The template " + std::string(key) + " is part of itself");
     return nullptr;
   }
-  const auto reading = beingRead.emplace(key).first;
+  beingRead.insert(place);
   const bool read = Guarded("The template " + std::string(key), nullptr, [&] {
     const auto file = FindSceneFile(key);
     const Json json = Assets::ReadJson(file);
     Building building;  // never finished: a template's callbacks don't run
-    const Foreign::Reading reading(Foreign::IsFile(file), key);
-    SceneReader reader(file.filename());
+    const Foreign::Reading reading(isOwn || Foreign::IsFile(file),
+                                   isOwn ? Foreign::FileBeingRead() : key);
+    // A stranger's own comes without what he can't have. That is no mistake to tell of.
+    SceneReader reader(isOwn ? "" : file.filename());
     ObjectBuilder builder(reader);
     builder.MakeAll(json["objects"], nullptr, &reader.roots);
     if (reader.roots.empty()) throw std::runtime_error("it has no object");
-    templates[std::string(key)] = reader.roots.front();  // what it refers to may refer back to it
+    templates[place] = reader.roots.front();  // what it refers to may refer back to it
     builder.FillAll();
     for (SceneObject* root : reader.roots) Scenes::Move(*root, Scenes::Templates());
   });
-  beingRead.erase(reading);
-  return read ? templates[std::string(key)].Get() : nullptr;
+  beingRead.erase(place);
+  return read ? templates[place].Get() : nullptr;
 }
 
-SceneObject* Template(std::string_view key) {
-  SceneObject* found = ReadTemplate(key);
-  const bool isLent = found && Foreign::IsBeingRead() && !Foreign::Is(found->GetTransform());
-  return isLent ? &Lend(*found, key) : found;
+std::string DidYouMeanOwn(std::string_view key) {
+  const std::string own = Foreign::Space() + '/' + std::string(key);
+  return Assets::FindFile(own, ".json").empty() ? "" : " (did you mean " + own + "?)";
 }
 
 void ReleaseTemplatesBelow(const std::string& folder) {

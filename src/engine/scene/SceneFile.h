@@ -7,6 +7,7 @@
 
 namespace engine {
 
+class Asset;
 class Transform;
 
 /// Makes the objects of a scene file in the active scene, or below a parent. What can't be read
@@ -21,9 +22,13 @@ SceneLoading OpenScene(std::string_view key, LoadMode mode = LoadMode::Single,
                        bool activate = true);
 
 /// A template of the asset folders by key: "templates/Guest". Read once; none, with an error line,
-/// when it can't be had. While a stranger's file is read, one of the program comes as a copy for
-/// him.
+/// when it can't be had. While a stranger's file is read, one of the program comes as the
+/// stranger's own: see Foreign::PlaceOfOwn().
 SceneObject* Template(std::string_view key);
+/// The same of any other asset.
+Asset* AssetForReader(std::string_view key);
+/// " (did you mean spaces/Hall/templates/Lamp?)" for a key that leaves out the space, else nothing.
+std::string DidYouMeanOwn(std::string_view key);
 /// Ends the templates whose keys lie below a folder.
 void ReleaseTemplatesBelow(const std::string& folder);
 

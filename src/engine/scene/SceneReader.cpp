@@ -70,7 +70,7 @@ std::vector<std::string> FieldsOf(const Type& type) {
 }  // namespace
 
 void SceneReader::WhenProblem(const std::string& text) {
-  LogWarning(file_ + ": " + text);
+  if (!file_.empty()) LogWarning(file_ + ": " + text);
 }
 void SceneReader::WhenUnknown() {
   Problem("there is no such field");
@@ -100,12 +100,12 @@ Object* SceneReader::Find(std::string_view reference, const Fits& fits) {
     if (key.starts_with("templates/") || key.find("/templates/") != key.npos) {
       SceneObject* found = Template(key);
       if (Object* chosen = found ? Choose(*found, fits) : nullptr) return chosen;
-    } else if (Asset* asset = Assets::Load(key.substr(0, key.find('#')))) {
+    } else if (Asset* asset = AssetForReader(key.substr(0, key.find('#')))) {
       const bool isPart = key.find('#') != key.npos;
       Object* found = isPart ? asset->Part(key.substr(key.find('#') + 1)) : asset;
       if (found && fits(*found)) return found;
     }
-    Problem(quoted + " is no such asset");
+    Problem(quoted + " is no such asset" + DidYouMeanOwn(key));
     return nullptr;
   }
   SceneObject* object = FindObject(reference);

@@ -44,8 +44,10 @@ std::string NearestName(std::string_view written, const std::vector<std::string>
 }
 
 std::string DidYouMean(std::string_view written, const std::vector<std::string>& names) {
+  constexpr std::size_t kFew = 12;
   const std::string nearest = NearestName(written, names);
-  return nearest.empty() ? "" : " (did you mean " + nearest + "?)";
+  if (!nearest.empty()) return " (did you mean " + nearest + "?)";
+  return names.empty() || names.size() > kFew ? "" : " (there are " + Join(names, ", ") + ")";
 }
 
 }  // namespace engine

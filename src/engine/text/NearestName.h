@@ -9,7 +9,7 @@ namespace engine {
 /// after what was written. Empty when none is like it.
 std::string NearestName(std::string_view written, const std::vector<std::string>& names);
 
-/// " (did you mean Bell?)", or nothing.
+/// " (did you mean Bell?)", or else all names if they are few: " (there are Lamp, Drum)".
 std::string DidYouMean(std::string_view written, const std::vector<std::string>& names);
 
 }  // namespace engine

@@ -109,6 +109,69 @@ TEST_F(SceneTest, AStrangersFileChangesNoAssetButItsOwnAndThoseThatAreForAll) {
   EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("a space can't change @rules/Ours")));
 }
 
+struct Ruler : Component {
+  Ref<Rule> rule;
+  Ref<Ruler> other;
+};
+BOOST_DESCRIBE_STRUCT(Ruler, (), (rule, other))
+
+TEST_F(SceneTest, WhatAStrangersComponentsAreGivenOfTheProgramIsTheirOwn) {
+  Types::Add<Rule>();
+  Types::Add<Ruler>();
+  const std::string ours = world.platform.folder + "/ours", theirs = world.platform.folder + "/his";
+  Assets::AddFolder(ours);
+  Assets::AddFolder(theirs);
+  Foreign::AddFolder(theirs);
+  WriteFile(ours + "/rules/Ours.json", R"({"type": "Rule", "limit": 1})");
+  const std::string ruler = R"("components": [{"type": "Ruler", "rule": "@rules/Ours"}])";
+  WriteFile(ours + "/templates/Inner.json", R"({"objects": [{)" + ruler + "}]}");
+  WriteFile(ours + "/templates/Ours.json", R"({"objects": [{"components": [
+      {"type": "Ruler", "rule": "@rules/Ours", "other": "@templates/Inner"}]}]})");
+  const std::string all = R"({"objects": [{)" + ruler + R"(}, {"template": "templates/Ours"}]})";
+  WriteFile(theirs + "/spaces/Hall/scenes/Hall.json", all);
+  WriteFile(theirs + "/spaces/Park/scenes/Park.json", all);
+
+  const auto* rule = Assets::Load<Rule>("rules/Ours");
+  const Ruler& program = *Template("templates/Ours")->Get<Ruler>();
+  for (const char* space : {"spaces/Hall/scenes/Hall", "spaces/Park/scenes/Park"}) {
+    OpenScene(space);
+    world.Frames();
+    const auto roots = Scenes::Active().Roots();
+    ASSERT_EQ(roots.size(), 2u);
+    const Ruler &first = *roots[0]->Get<Ruler>(), &second = *roots[1]->Get<Ruler>();
+    EXPECT_EQ(first.rule->limit, 1) << "also after another space";
+    first.rule->limit = 2;
+    EXPECT_EQ(second.rule->limit, 2) << "one for the whole space";
+    EXPECT_EQ(second.other->rule->limit, 2);
+    EXPECT_EQ(rule->limit, 1);
+    EXPECT_EQ(program.rule, rule);
+    EXPECT_EQ(program.other->rule, rule);
+  }
+}
+
+TEST_F(SceneTest, AStrangersSceneOfTooManyObjectsDoesNotOpenAndTheNextOneDoes) {
+  const std::string theirs = world.platform.folder + "/his";
+  Assets::AddFolder(theirs);
+  Foreign::AddFolder(theirs);
+  constexpr int kLevels = 28;  // each has two of the next
+  for (int i = 0; i < kLevels; ++i) {
+    const std::string next = R"({"template": "templates/Level)" + std::to_string(i + 1) + R"(", )";
+    WriteFile(theirs + "/templates/Level" + std::to_string(i) + ".json",
+              R"({"objects": [{"name": "Level", "children": [)" + next + R"("name": "a"}, )" +
+                  next + R"("name": "b"}]}]})");
+  }
+  WriteFile(theirs + "/templates/Level28.json", R"({"objects": [{"name": "Last"}]})");
+  WriteFile(theirs + "/spaces/Heap/scenes/Heap.json",
+            R"({"objects": [{"template": "templates/Level0"}]})");
+  WriteFile(theirs + "/spaces/Hall/scenes/Hall.json", R"({"objects": [{"name": "Lamp"}]})");
+  const auto heap = OpenScene("spaces/Heap/scenes/Heap");
+  world.Frames();
+  EXPECT_EQ(heap.WhenOpen().Status(), TaskStatus::Failed);
+  const auto hall = OpenScene("spaces/Hall/scenes/Hall");
+  world.Frames();
+  EXPECT_EQ(hall.WhenOpen().Status(), TaskStatus::Succeeded);
+}
+
 TEST_F(SceneTest, TemplatesAreCopiedWithTheirInnerReferencesAndNeverRun) {
   SceneObject* pair = Template("templates/Pair");
   ASSERT_TRUE(pair);
@@ -271,7 +334,7 @@ TEST_F(SceneTest, AMistakeIsToldWithWhatWasMeantOrMissing) {
               ElementsAre(HasSubstr("\"Prob\" (did you mean Probe?)"),
                           HasSubstr("no such field (did you mean OnNumber?)"),
                           HasSubstr("no such field (did you mean number?)"),
-                          ::testing::EndsWith("there is no such field"),
+                          HasSubstr("no such field (there are "),
                           HasSubstr("has no SetNumbr (did you mean SetNumber?)"),
                           HasSubstr("\"a\" has no Prob (did you mean Probe?)")));
 
