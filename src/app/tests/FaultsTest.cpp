@@ -134,9 +134,14 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
     const bool isContent = request.address.starts_with(content->Address());
     return isContent ? content->Respond(request) : backend->Respond(request);
   }
+  /// A raven's questions, or a link. Who goes away meanwhile doesn't want it any more.
+  static bool JustAsks(const std::string& request) {
+    return request.find("/vorq-quest") != request.npos || request.ends_with("/createTimedEvent");
+  }
   HttpResponse Answer(const HttpRequest& request) {
     const std::string what = request.method + ' ' + std::string(request.Path());
-    if (request.method != "GET") changes.push_back(what);
+    const bool isRepeated = what.ends_with("/events/mine");  // by itself, until it has arrived
+    if ((request.method != "GET" && !isRepeated) || JustAsks(what)) changes.push_back(what);
     if (what != spoiled) return Ask(request);
     switch (fault) {
       case Fault::Down:
@@ -269,6 +274,7 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
         person.wallet.address = "0xada";
         person.wallet.batteries[0].activated = before;
         person.secondFactor = "123456";
+        person.quest.keys = {1};  // the first answers to the next raven are right
         person.cart = {free};
         const auto id = static_cast<int>(data.orders.size()) + 1;
         data.orders.push_back({.id = id,
@@ -299,13 +305,15 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
       for (const auto& battery : self->wallet.batteries) batteries += battery.activated != 0;
       worth = engine::Format(
           "{0} ZVN, {1} sums, {2} in the cart, {3} orders, {4} houses, {5} batteries, to {6}, {7}, "
-          "{8}, {9}, {10} things, {11} boxes, {12} open, {13} races, {14} jumps, {15} meetups",
+          "{8}, {9}, {10} things, {11} boxes, {12} open, {13} races, {14} jumps, {15} meetups, "
+          "{16} keys and {17} answers",
           std::floor(self->balance), self->wallet.transactions.size(), self->cart.size(),
           count(data.orders), count(data.houses), batteries, self->wallet.address,
           self->profile.name, self->language, self->secondFactor, self->collection.items.size(),
           self->collection.boxes.size(),
           std::ranges::count_if(self->collection.boxes, &local::Lootbox::flower),
-          self->raceCards.size(), self->highJumps, meetups);
+          self->raceCards.size(), self->highJumps, meetups, self->quest.keys.size(),
+          self->quest.rightAnswers);
     });
     return worth;
   }
@@ -313,7 +321,8 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
   std::string State() {
     if (ZevConfig::IsLoggedIn()) {
       const std::string& email = ZevConfig::userProfile()->email;
-      return (email.starts_with("Guest") ? "a guest" : email) + ", " + Worth(kEmail);
+      return (email.starts_with("Guest") ? "a guest" : email) + ", " + Worth(kEmail) +
+             (Scenes::FindObject("Answers") ? ", asked by a raven" : "");
     }
     std::string state = "nobody";
     for (const char* field : {"Email", "Password", "NewPassword", "Code"}) {
@@ -404,6 +413,7 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
     fault = Fault::kCount;
     changes.clear();
     if (!CanBeUsed(control ? control : Named(name))) {  // he reads a message, or begins again
+      if (JustAsks(request)) OpenScreen::CloseAny();
       if (!Use(Named("Buttons/Ok")) && !steps.empty()) Use(Named(steps.back()));
       Live(4);
     }
@@ -427,6 +437,8 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
       if (!board->IsNew(NameOf(*control) + request)) continue;
       for (int way = 0; way < static_cast<int>(Fault::kCount); ++way) {
         if (!IsWholeSweep() && !IsChosen(request, way)) continue;
+        const std::string name = engine::ToText(static_cast<Fault>(way));
+        if (JustAsks(request) && name.starts_with("Late")) continue;
         isWell &= InAFork([&] { Try(control, request, static_cast<Fault>(way), wished); });
       }
     }
@@ -494,7 +506,12 @@ TEST_P(FaultsTest, EachButtonBearsThem) {
     GivePossessions();
   }
   Live(3);
-  if (kind == Place::Menu) Press("OpenMenu");
+  if (kind == Place::Menu) {
+    // It needs rooms, and they a thread; but not for its forms.
+    engine::DestroyNow(Find("GoToMeetup")->Get<NeedsService>());
+    Find("GoToMeetup")->SetActive(true);
+    Press("OpenMenu");
+  }
   if (kind == Place::Space) {
     for (const auto& control : Controls()) board->IsNew(NameOf(*control));
     ZevConfig::Instance->LoadSceneRequest(name);
@@ -507,10 +524,10 @@ TEST_P(FaultsTest, EachButtonBearsThem) {
 
 std::vector<Place> Places() {
   std::vector<Place> all{{Place::Entrance, "SignIn"}, {Place::Entrance, "NewAccount"}};
-  std::vector<std::string> spaces{"Rooftop", "Market", "Track"};
+  std::vector<std::string> spaces{"Rooftop", "Market", "Track", "Festival"};
   if (IsWholeSweep()) {
     all.push_back({Place::Entrance, "SecondFactor"});
-    spaces.insert(spaces.end(), {"Festival", "Gallery"});  // they sell nothing
+    spaces.push_back("Gallery");  // it sells nothing
   }
   for (const auto& space : spaces) all.push_back({Place::Space, space});
   for (int i = 0; i < kMenuShares; ++i) all.push_back({Place::Menu, "Menu", i});

@@ -3,6 +3,8 @@
 #include "engine/text/Format.h"
 #include "engine/text/Pattern.h"
 #include "engine/ui/CanvasGroup.h"
+#include "session/Toast.h"
+#include "ui/AppConstants.h"
 
 namespace zevrin::games::quests {
 
@@ -177,15 +179,19 @@ void VorqRequestsManager::ShowQuestion(const VorqResponseForAnswers& response) {
 }
 
 void VorqRequestsManager::ShowVerdict(const VorqResponse& response) {
+  const auto& [result, message, keys] = response.data;
+  const bool isRight = message != "wrong answer";
+  if (result == "error" ? isRight : (result + message).empty()) {  // that is no verdict
+    return session::ShowToast(ui::NotificationType::Failed, ui::AppConstants::ServerError);
+  }
   const int chosen = _postAnswerVorqQuestApiRequest->right_answer_index;
   Log("/api/v1/vorq-quest/answer success with message: {0} _questionIndex = {1}, _ravenId = {2}, "
       "right_answer_index = {3}",
-      response.data.message, questionIndex_, _ravenId, chosen);
+      message, questionIndex_, _ravenId, chosen);
   const SceneObject& button = AnswerButton(chosen - 1);
   const Ref marks = button.Get<VorqMarkersAndObjectsHolder>();
   const Ref image = button.Get<Image>();
 
-  const bool isRight = response.data.message != "wrong answer";
   (isRight ? OnRightAnswer : OnWrongAnswer).Raise();
   (isRight ? marks->CorrectMarker : marks->IncorrectMarker)->SetActive(true);
   image->color = isRight ? _correctColor : _wrongColor;

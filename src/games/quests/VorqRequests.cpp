@@ -1,6 +1,7 @@
 #include "games/quests/VorqRequests.h"
 
-#include "session/ReadAnswer.h"
+#include "session/Toast.h"
+#include "ui/AppConstants.h"
 
 namespace zevrin::games::quests {
 
@@ -16,16 +17,17 @@ void GetQuestionVorqQuestApiRequest::Send() {
 
 void GetQuestionVorqQuestApiRequest::Succeed(const WebRequest& request) {
   session::LogAnswer(request);
-  const auto answer = session::ReadAnswer<Json>(request);
-  if (!answer) return;
-  const auto& questions = (*answer)["data"].Items();
-  if (questions.empty() || !questions.front().Find("answers")) return;
-  OnSuccess.Raise(FromJson<VorqResponseForAnswers>(*answer));
+  const Json answer = session::ObjectIn(request);
+  const auto& questions = answer["data"].Items();
+  if (questions.empty() && answer["data"].IsList()) return;
+  if (questions.empty() || !questions.front().Find("answers")) return Fail(request);
+  OnSuccess.Raise(FromJson<VorqResponseForAnswers>(answer));
 }
 
 void GetQuestionVorqQuestApiRequest::Fail(const WebRequest& request) {
   OnError.Raise(request.Result(), request.Error());
   session::LogFailure(request);
+  session::ShowFailure(session::Outcome::Of(request), ui::AppConstants::Error);
 }
 
 std::string PostOpenVorqQuestApiRequest::CreateUrl() {
