@@ -16,7 +16,8 @@ namespace engine {
 void PanelFitter::LayOut(LayoutAxis axis) {
   const auto* parent = dynamic_cast<const RectTransform*>(GetTransform().Parent());
   if (!parent) return;
-  axis == LayoutAxis::Horizontal ? FitWidth(parent->LocalRect()) : FitHeight(parent->LocalRect());
+  const Rect room = area.value_or(parent->LocalRect());
+  axis == LayoutAxis::Horizontal ? FitWidth(room) : FitHeight(room);
 }
 
 void PanelFitter::FitWidth(const Rect& parent) {
@@ -88,7 +89,7 @@ float PanelFitter::WantedHeight() const {
   const auto* column = Owner().Get<LayoutGroup>();
   if (height > 0 || !column) return height;
   const float asItIs = column->PreferredSize(LayoutAxis::Vertical);
-  if (!view || !view->content) return asItIs;
+  if (!view || !view->Owner().IsActive() || !view->content) return asItIs;
   return asItIs - view->Owner().Need<RectTransform>().Size().y + view->content->Size().y;
 }
 

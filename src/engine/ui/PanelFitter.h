@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "engine/ui/LayoutPart.h"
 #include "engine/ui/ScrollView.h"
 
@@ -21,6 +23,8 @@ class PanelFitter : public LayoutPart {
   bool isBesideCorner = false;
   /// One that is aligned above or below stays so far from the parent's middle; 0: it may cover it.
   float freeMiddle = 0;
+  /// The part of the parent that it keeps to; none: all of it.
+  std::optional<Rect> area;
   /// The member that scrolls what doesn't fit. Its bar is only there while something is hidden.
   Ref<ScrollView> view;
 

@@ -169,21 +169,36 @@ std::optional<Rect> SheetPainter::AreaOf(const WorldLabel& label, const Quaterni
   const Rect room = label.GetRect().LocalRect();
   const Vector2 size = label.Layout().size;
   const Vector2 low = room.Min() + Scale(room.Size() - size, ShareOf(label.alignment));
-  Vector2 from{1e6f, 1e6f}, to{-1e6f, -1e6f};
   const float blank = 0.2f * label.fontSize;  // over capitals, and under most letters
-  for (const Vector2 corner : CornersOf({low.x, low.y + blank, size.x, size.y - 2 * blank})) {
+  const auto area = OnPicture(place, {low.x, low.y + blank, size.x, size.y - 2 * blank});
+  return area && area->height > 0 ? area : std::nullopt;
+}
+
+std::optional<Rect> SheetPainter::OnPicture(const Matrix4x4& place, const Rect& area) const {
+  Vector2 from{1e6f, 1e6f}, to{-1e6f, -1e6f};
+  for (const Vector2 corner : CornersOf(area)) {
     const Vector4 at = ontoPicture_ * place * Vector4{corner.x, corner.y, 0, 1};
     if (at.w <= 0) return {};
     const Vector2 pixel = Scale(Vector2{at.x / at.w + 1, at.y / at.w + 1} / 2, pixelSize_);
     from = {std::min(from.x, pixel.x), std::min(from.y, pixel.y)};
     to = {std::max(to.x, pixel.x), std::max(to.y, pixel.y)};
   }
-  if (to.y <= from.y) return {};
   return Rect{from.x, from.y, to.x - from.x, to.y - from.y};
 }
 
-void SheetPainter::Add(const WorldLabel& label, const Quaternion& facing, float alpha,
-                       float higher) {
+float SheetPainter::ShareBeside(std::span<const Rect> areas, const Rect& text) {
+  const float most = std::max(text.height / 4, 1.0f);  // of it may lie on one
+  float share = 1;
+  for (const Rect& area : areas) {
+    const Vector2 common{std::min(area.Max().x, text.Max().x) - std::max(area.x, text.x),
+                         std::min(area.Max().y, text.Max().y) - std::max(area.y, text.y)};
+    share = std::min(share, Clamp01(1 - std::min(common.x, common.y) / most));
+  }
+  return share;
+}
+
+void SheetPainter::Add(const WorldLabel& label, const Quaternion& facing, float alpha, float higher,
+                       std::span<const Rect> before) {
   Matrix4x4 place = PlaceOf(label, facing);
   if (const float scale = PixelsPerUnit(place); higher != 0 && scale > 0) {
     for (int row = 0; row < 3; ++row) place(row, 3) += place(row, 1) * higher / scale;
@@ -192,8 +207,10 @@ void SheetPainter::Add(const WorldLabel& label, const Quaternion& facing, float 
   const float pixels = label.fontSize * PixelsPerUnit(place);
   if (pixels < kSmallestText / 2 || distance <= kGone) return;
   alpha *= label.alpha * Clamp01((distance - kGone) / (kFading - kGone));
-  AddText(label,
-          {.place = place, .tint = {1, 1, 1, alpha}, .hasEdges = pixels >= kSmallestWithEdges});
+  AddText(label, {.place = place,
+                  .tint = {1, 1, 1, alpha},
+                  .hasEdges = pixels >= kSmallestWithEdges,
+                  .before = before});
 }
 
 void SheetPainter::Add(const Graphic& graphic, const Manner& manner) {
@@ -280,8 +297,11 @@ void SheetPainter::AddText(const Label& label, const Manner& manner) {
     }
     const Vector2 corner = pen + drawn->fromPen * unit, extent = drawn->size * unit;
     const Rect area{corner.x, corner.y - extent.y, extent.x, extent.y};
-    AddPolygon(CornersOf(area), area, {GlyphAtlas::Texture(), drawn->part},
-               label.ColorOf(glyph.color), manner);
+    Color color = label.ColorOf(glyph.color);
+    if (!manner.before.empty()) {
+      color.a *= ShareBeside(manner.before, OnPicture(manner.place, area).value_or(Rect{}));
+    }
+    AddPolygon(CornersOf(area), area, {GlyphAtlas::Texture(), drawn->part}, color, manner);
   };
   for (const auto& glyph : layout.Pictures()) addGlyph(glyph);
   addStrokes(layout.strokes);

@@ -21,10 +21,14 @@ class SheetPainter {
   void SetView(const Matrix4x4& ontoPicture) { ontoPicture_ = ontoPicture; }
 
   void Add(const Canvas& canvas);
-  /// What is turned like `facing` faces the camera. `higher` is by how many pixels.
-  void Add(const WorldLabel& label, const Quaternion& facing, float alpha = 1, float higher = 0);
+  /// What is turned like `facing` faces the camera. `higher` is by how many pixels. Of its letters
+  /// those are seen that lie beside all that is `before` it.
+  void Add(const WorldLabel& label, const Quaternion& facing, float alpha = 1, float higher = 0,
+           std::span<const Rect> before = {});
   /// Where its letters lie on the picture, in pixels; none if it isn't seen.
   std::optional<Rect> AreaOf(const WorldLabel& label, const Quaternion& facing) const;
+  /// How much is to be seen of a text beside those areas: it fades as it comes to lie on one.
+  static float ShareBeside(std::span<const Rect> areas, const Rect& text);
   void Paint();
 
  private:
@@ -46,7 +50,8 @@ class SheetPainter {
     Color tint;
     std::optional<Rect> clip = {};
     Matrix4x4 intoClip = {};
-    bool hasEdges = false;  // dark ones, to be read before any background
+    bool hasEdges = false;              // dark ones, to be read before any background
+    std::span<const Rect> before = {};  // letters that lie on these pixels fade
   };
   /// What covers an area: a texture, or a part of it.
   struct Cover {
@@ -56,6 +61,8 @@ class SheetPainter {
   static Cover Plain();
 
   Matrix4x4 PlaceOf(const WorldLabel& label, const Quaternion& facing) const;
+  /// In pixels; none if a part of it isn't before the camera.
+  std::optional<Rect> OnPicture(const Matrix4x4& place, const Rect& area) const;
   void Add(const Graphic& graphic, const Manner& manner);
   void AddArea(const Graphic& graphic, const Rect& room, const Cover& cover, const Manner& manner);
   void AddText(const Label& label, const Manner& manner);

@@ -10,6 +10,7 @@
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Numbers.h"
+#include "engine/ui/AreasOnScreen.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/RayPointer.h"
 #include "engine/ui/ScreenBoard.h"
@@ -87,33 +88,13 @@ Gathered& TheGathered() {
 }
 
 /// What lies on the screen over that camera's picture, but for what covers most of it.
-std::vector<Rect> AreasOnScreen(const Camera& camera) {
-  constexpr float kCovers = 0.3f;  // from that alpha on
-  std::vector<Rect> areas;
-  if (&camera != Camera::Main() || camera.target || ScreenBoard::Current()) return areas;
-  for (const Canvas* canvas : Canvas::All()) {
-    if (!canvas->IsOverlay()) continue;
-    for (const ShownGraphic& shown : canvas->Graphics()) {
-      if (shown.tint.a * shown.graphic->color.a < kCovers) continue;
-      const auto corners = shown.graphic->GetRect().WorldCorners();
-      const Vector3 size = corners[2] - corners[0];
-      if (2 * size.x * size.y > camera.PixelSize().x * camera.PixelSize().y) continue;
-      areas.push_back({corners[0].x, corners[0].y, size.x, size.y});
-    }
-  }
+std::vector<Rect> AreasBefore(const Camera& camera) {
+  if (&camera != Camera::Main() || camera.target || ScreenBoard::Current()) return {};
+  auto areas = AreasOnScreen();
+  std::erase_if(areas, [most = camera.PixelSize() / 2](const Rect& area) {
+    return area.width * area.height > 2 * most.x * most.y;
+  });
   return areas;
-}
-
-/// How much is to be seen of a text beside those areas: it fades as it comes to lie on one.
-float ShareBeside(const std::vector<Rect>& areas, const Rect& text) {
-  const float most = text.height / 4;
-  float share = 1;
-  for (const Rect& area : areas) {
-    const Vector2 common{std::min(area.Max().x, text.Max().x) - std::max(area.x, text.x),
-                         std::min(area.Max().y, text.Max().y) - std::max(area.y, text.y)};
-    share = std::min(share, Clamp01(1 - std::min(common.x, common.y) / most));
-  }
-  return share;
 }
 
 /// By how many pixels a name must go up so as not to lie on any of those areas, the lowest of which
@@ -131,8 +112,8 @@ float WayAbove(const std::vector<Rect>& areas, const Rect& text) {
 
 /// Canvases and labels in the world, the farthest first, and then those that hang before the
 /// camera. Of two labels that would lie on each other the one further away gives way: if it faces
-/// whoever looks, as names do, it goes above the other, unless that is too far from its place. All
-/// give way to what lies on the screen.
+/// whoever looks, as names do, it goes above the other, unless that is too far from its place.
+/// Letters that would shine through what lies on the screen are left out.
 void GatherSheets(const Camera& camera) {
   SheetPainter& painter = TheGathered().sheets;
   painter.Begin(camera.Projection() * camera.View(), camera.PixelSize(), false);
@@ -159,14 +140,14 @@ void GatherSheets(const Camera& camera) {
   std::ranges::stable_sort(sheets, std::ranges::greater(), &Sheet::distance);
   const Quaternion facing = camera.GetTransform().Rotation();
   constexpr float kMostLines = 3;
-  const auto onScreen = WorldLabel::All().empty() ? std::vector<Rect>() : AreasOnScreen(camera);
+  const auto onScreen = WorldLabel::All().empty() ? std::vector<Rect>() : AreasBefore(camera);
   std::vector<Rect> taken;  // by other labels
   for (Sheet& sheet : sheets | std::views::reverse) {
     auto area = sheet.label ? painter.AreaOf(*sheet.label, facing) : std::nullopt;
     if (!area) continue;
     const float up = sheet.label->facesCamera ? WayAbove(taken, *area) : 0;
     if (up <= kMostLines * area->height) area->y += sheet.higher = up;
-    sheet.alpha = std::min(ShareBeside(onScreen, *area), ShareBeside(taken, *area));
+    sheet.alpha = SheetPainter::ShareBeside(taken, *area);
     if (sheet.alpha == 0) continue;
     taken.insert(std::ranges::upper_bound(taken, area->y, {}, &Rect::y), *area);
   }
@@ -174,7 +155,7 @@ void GatherSheets(const Camera& camera) {
     if (sheet.canvas) {
       painter.Add(*sheet.canvas);
     } else {
-      painter.Add(*sheet.label, facing, sheet.alpha, sheet.higher);
+      painter.Add(*sheet.label, facing, sheet.alpha, sheet.higher, onScreen);
     }
   }
 }

@@ -177,6 +177,21 @@ TEST_F(LabelsTest, OfTwoTextsThatWouldLieOnEachOtherOnlyTheNearerIsSeen) {
   EXPECT_TRUE(isSeen(Color::green) && isSeen(Color::red)) << "beside each other";
 }
 
+TEST_F(LabelsTest, OfASignThatAPanelCoversInPartTheRestIsSeen) {
+  camera->Owner().tag = "MainCamera";
+  AddSign(Color::green, {0, 0, 0});
+  Look();
+  const Rect whole = Extent(Color::green);
+  Add<Image>(world.Add<Canvas>().GetTransform(), {40, 0}, {80, 60}, {0, 0, 1, 0.5f});
+  Look();
+  const Rect rest = Extent(Color::green);
+  EXPECT_EQ(rest.x, whole.x);
+  EXPECT_GT(rest.width, whole.width / 5);
+  EXPECT_LE(rest.Max().x, 100);
+  EXPECT_THAT(Pixel(whole.Max().x - 2, 50), IsColor(Color{0, 0, 0.5f, 1}))
+      << "nothing shines through";
+}
+
 TEST_F(LabelsTest, TheNamesOfThoseWhoStandBehindOthersGoAboveTheirs) {
   const std::array colors{Color::green, Color::red, Color::blue};
   for (int i = 0; i < 3; ++i) {
