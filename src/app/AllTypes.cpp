@@ -47,7 +47,6 @@
 #include "engine/models/ModelTypes.h"
 #include "engine/physics/PhysicsTypes.h"
 #include "engine/scene/SceneTypes.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/UiTypes.h"
 #include "engine/view/ViewTypes.h"
 #include "engine/xr/XRTypes.h"
@@ -163,7 +162,7 @@ void RegisterAllTypes() {
   engine::Types::Add<Companion>();
   engine::Types::Add<DragToLook>();
   engine::Types::Add<FacesCamera>();
-  engine::Types::Add<BehindText>().Requires<engine::Image>();
+  engine::Types::Add<BehindText>();
   engine::Types::Add<Fitting>();
   engine::Types::Add<ChosenMark>();
   engine::Types::Add<SpacePreview>();

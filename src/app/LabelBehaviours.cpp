@@ -16,7 +16,7 @@ void FacesCamera::EachFrameLate() {
 }
 
 void BehindText::EachFrameLate() {
-  Owner().Need<engine::Image>().SetEnabled(!label->text.empty());
+  Owner().Need<engine::Graphic>().SetEnabled(!label->text.empty());
 }
 
 void Counter::Add(int amount) {

@@ -12,7 +12,7 @@ class FacesCamera : public engine::Component {
   void EachFrameLate() override;
 };
 
-/// Shows what lies behind a text only while there is one.
+/// Shows what lies behind a text, or tells what it is, only while there is one.
 class BehindText : public engine::Component {
  public:
   engine::Ref<engine::Label> label;

@@ -1,5 +1,7 @@
 #include "app/Screens.h"
 
+#include <array>
+
 #include "app/PlayerAvatar.h"
 #include "app/PlayerControls.h"
 #include "app/Presence.h"
@@ -9,6 +11,8 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/LayoutPart.h"
+#include "engine/ui/PanelFitter.h"
 #include "engine/xr/XRDevices.h"
 #include "player/interaction/InputLocks.h"
 
@@ -41,6 +45,47 @@ void ScreenWatcher::EachFrameLate() {
   const bool isPlayerFree = !OpenScreen::IsPlayerHeld();
   if (std::exchange(areAllClosed_, areAllClosed) != areAllClosed) OnAllClosed.Raise(areAllClosed);
   if (std::exchange(isPlayerFree_, isPlayerFree) != isPlayerFree) OnPlayerFree.Raise(isPlayerFree);
+}
+
+namespace {
+
+/// The largest part of a room that lies to one side of a thing.
+engine::Rect LargestBeside(const engine::Rect& room, const engine::Rect& thing) {
+  const engine::Vector2 low = room.Min(), high = room.Max();
+  const std::array sides{
+      engine::Rect{low.x, low.y, thing.x - low.x, room.height},
+      engine::Rect{thing.Max().x, low.y, high.x - thing.Max().x, room.height},
+      engine::Rect{low.x, low.y, room.width, thing.y - low.y},
+      engine::Rect{low.x, thing.Max().y, room.width, high.y - thing.Max().y},
+  };
+  return *std::ranges::max_element(sides, {}, [](const engine::Rect& side) {
+    return std::max(side.width, 0.0f) * std::max(side.height, 0.0f);
+  });
+}
+
+}  // namespace
+
+void BesideScreens::EachFrameLate() {
+  constexpr engine::Vector2 kLeast{240, 160};
+  auto& fitter = Owner().Need<engine::PanelFitter>();
+  fitter.area.reset();
+  if (!OpenScreen::IsAnyOpen()) return;
+  auto& parent = dynamic_cast<engine::RectTransform&>(*GetTransform().Parent());
+  engine::RebuildLayout(parent);
+  const auto placeOf = [&parent](const engine::Component& part) {
+    const auto corners = part.Owner().Need<engine::RectTransform>().WorldCorners();
+    const engine::Vector3 low = parent.ToLocalPoint(corners[0]);
+    const engine::Vector3 size = parent.ToLocalPoint(corners[2]) - low;
+    return engine::Rect{low.x, low.y, size.x, size.y};
+  };
+  const engine::Rect usual = placeOf(*this);
+  for (const auto* screen : OpenScreen::All()) {
+    for (const auto* panel : screen->Owner().GetAllDownwards<engine::PanelFitter>()) {
+      if (!placeOf(*panel).Overlaps(usual)) continue;
+      const engine::Rect room = LargestBeside(parent.LocalRect(), placeOf(*panel));
+      if (room.width >= kLeast.x && room.height >= kLeast.y) fitter.area = room;
+    }
+  }
 }
 
 void WayBack::Return() {
@@ -94,6 +139,7 @@ void RegisterScreens() {
   Types::Add<OpenScreen>();
   Types::Add<OptionTexts>().Requires<engine::Dropdown>();
   Types::Add<ScreenWatcher>();
+  Types::Add<BesideScreens>().Requires<engine::PanelFitter>();
   Types::Add<WayBack>();
   Types::Add<StepBack>();
   Types::Add<KeyHints>().Requires<engine::CanvasGroup>();

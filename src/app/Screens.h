@@ -65,6 +65,13 @@ class ScreenWatcher : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(ScreenWatcher, (), (OnAllClosed, OnPlayerFree, CloseScreen))
 
+/// Moves what a PanelFitter places aside when a panel of the open screen would lie on it, where
+/// there is room for both.
+class BesideScreens : public engine::Component {
+ protected:
+  void EachFrameLate() override;
+};
+
 /// Leads back to the space that the person was in, from a scene that is no space.
 class WayBack : public engine::Listed<WayBack> {
  public:

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <vector>
 
 #include "engine/scene/Types.h"
@@ -6,26 +7,29 @@
 
 namespace zevrin::map {
 
-/// Beside a ZevMapCamera: lets the land fill the screen as far as panels leave it free. A panel
-/// that is narrower than half of the screen may lie over the land's edge.
+/// A piece of the land, between two corners: x and z.
+struct LandPart {
+  engine::Vector2 low, high;
+};
+BOOST_DESCRIBE_STRUCT(LandPart, (), (low, high))
+
+/// Beside a ZevMapCamera: shows the whole land, as large as it can be without lying under a panel.
 class MapOverview : public engine::Component {
  public:
-  // The land's corners, x and z.
-  engine::Vector2 low, high;
+  std::vector<LandPart> land;
   std::vector<engine::Ref<engine::RectTransform>> panels;
-  float widest = 560;  // orthographic size; on a phone the land reaches beyond the screen
 
   /// Done at the start and when the window gets another size.
   void Show();
 
  protected:
-  void EachFrame() override;
+  void EachFrameLate() override;
 
  private:
-  engine::Rect FreeArea() const;
+  std::vector<engine::Rect> Covered() const;
 
   engine::Vector2 screen_;
 };
-BOOST_DESCRIBE_STRUCT(MapOverview, (), (low, high, panels, widest, Show))
+BOOST_DESCRIBE_STRUCT(MapOverview, (), (land, panels, Show))
 
 }  // namespace zevrin::map

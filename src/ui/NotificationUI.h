@@ -22,13 +22,17 @@ BOOST_DESCRIBE_STRUCT(NotificationUI, (),
                       (localizeStringEvent, iconImg, failIcon, successIcon, colorLabel,
                        successColor, failedColor, Setup))
 
-/// Shows notifications one below the other, each for its own time.
+/// Shows notifications one below the other, each for its own time: at the window's upper edge, or
+/// below what lies there.
 class NotificationsPanelUI : public engine::Component {
  public:
   engine::Ref<engine::Transform> notifHolder;
   engine::Ref<NotificationUI> testPrefab;
 
   void Notify(const Notification& notification);
+
+ protected:
+  void EachFrameLate() override;
 };
 BOOST_DESCRIBE_STRUCT(NotificationsPanelUI, (), (notifHolder, testPrefab, Notify))
 

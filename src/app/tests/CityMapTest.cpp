@@ -2,6 +2,7 @@
 #include "commerce/wallet/ReadableTexts.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Screen.h"
+#include "engine/ui/AreasOnScreen.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Camera.h"
 #include "engine/web/WebRequest.h"
@@ -137,6 +138,20 @@ TEST_F(ProgramTest, AllThatStandsOnTheCityMapIsInSightAndHidesNothing) {
           EXPECT_FALSE(place.Overlaps(other))
               << signs[i]->Owner().name << " and " << signs[j]->Owner().name;
         }
+      }
+    }
+  }
+  for (const auto& [width, height] : {std::pair{420, 720}, {720, 420}, {800, 600}, {1280, 720}}) {
+    SCOPED_TRACE(engine::Format("{0} x {1}", width, height));
+    engine::Screen::Set(width, height);
+    world.Frames(3);
+    for (const char* district : {"Harbour", "Old Town", "Gardens"}) {
+      for (const char* panel : {"Top", "Cart"}) {
+        const auto area =
+            engine::AreaOnScreen(engine::Scenes::FindObject(panel)->Need<engine::RectTransform>());
+        EXPECT_TRUE(std::ranges::none_of(PlotsOf(district),
+                                         [&](auto& plot) { return area.Contains(plot); }))
+            << panel << " covers plots of " << district;
       }
     }
   }

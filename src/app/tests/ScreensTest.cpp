@@ -10,6 +10,7 @@
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Files.h"
 #include "engine/text/Format.h"
+#include "engine/ui/AreasOnScreen.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/Locales.h"
@@ -19,6 +20,7 @@
 #include "local/backend/City.h"
 #include "map/ZevMapManager.h"
 #include "player/interaction/InteractiveObject.h"
+#include "rooms/ZevChatGui.h"
 #include "session/Toast.h"
 #include "session/ZevConfig.h"
 
@@ -74,8 +76,7 @@ struct ScreensTest : ProgramTest, testing::WithParamInterface<std::pair<int, int
   }
 
   static Rect Pixels(const engine::Component& part) {
-    const auto corners = part.Owner().Get<engine::RectTransform>()->WorldCorners();
-    return {corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y};
+    return engine::AreaOnScreen(part.Owner().Need<engine::RectTransform>());
   }
   /// On a phone, whose window is the narrow one.
   static void ExpectFitForThumb(const engine::Selectable& control) {
@@ -106,19 +107,24 @@ struct ScreensTest : ProgramTest, testing::WithParamInterface<std::pair<int, int
     EXPECT_TRUE(text.x <= room.x + kSlack && text.y <= room.y + kSlack)
         << '"' << label.text << "\" doesn't fit into " << label.Owner().name;
   }
+  /// Those who look at them speak two of the languages.
+  static void TakePicture(const std::string& name, const std::string& language) {
+    const char* folder = std::getenv("SCREEN_PICTURES");
+    if (!folder || (language != "en" && language != "de")) return;
+    const std::string file =
+        engine::Format("{0}/{1}-{2}-{3}.png", folder, name, Screen::Width(), language);
+    engine::WriteFile(file, engine::WritePng(engine::View::TakePicture()));
+  }
   /// The panels on an object and below it, in each language.
   void Look(const std::string& name, const std::string& state = "") {
     SCOPED_TRACE(name + state);
     Until([] { return false; }, 15);
-    if (const char* folder = std::getenv("SCREEN_PICTURES")) {
-      engine::WriteFile(engine::Format("{0}/{1}{2}-{3}.png", folder, name, state, Screen::Width()),
-                        engine::WritePng(engine::View::TakePicture()));
-    }
     const auto panels = Scenes::FindObject(name)->GetAllDownwards<engine::PanelFitter>();
     EXPECT_FALSE(panels.empty());
     for (const auto& locale : engine::Locales::All() | std::views::reverse) {
       engine::Locales::Select(locale);
       world.Frames();
+      TakePicture(name + state, locale.code);
       for (const auto* panel : panels) {
         ExpectWithinWindow(*panel);
         for (auto* label : panel->Owner().GetAllDownwards<engine::Label>()) ExpectReadable(*label);
@@ -231,30 +237,52 @@ TEST_P(ScreensTest, SoItIsOnTheMapWhichEscapeThenCloses) {
   EXPECT_TRUE(Until([] { return Scenes::Active().Name() == "Wardrobe"; }));
 }
 
-/// What is told in passing leaves a screen's name and buttons in sight, in any language.
+/// What is told in passing leaves in sight what one reads, in any language.
 TEST_P(ScreensTest, NoToastHidesTheHeadOfAScreen) {
   ComeTo("Wardrobe");
   const auto& notices = Scenes::FindObject("NoticeList")->GetTransform().Children();
-  for (const auto& way : {ByMenu("Wallet", "OpenWallet"), ByMenu("Clothes", "ChangeClothes"),
-                          ByMenu("Menu", "OpenMenu")}) {
-    Take(way);
-    const auto& screen = *Scenes::FindObject(way.screen);
+  const auto expectBeside = [&](const SceneObject& screen, const std::vector<const char*>& parts) {
     for (const auto& [key, translations] :
          engine::Assets::Load<engine::StringTable>("texts/Toasts")->texts) {
       session::ShowToast(ui::NotificationType::Failed, key.c_str());
       auto& toast = notices.back()->Owner();
       for (const auto& locale : engine::Locales::All()) {
-        SCOPED_TRACE(way.screen + ' ' + key + ' ' + locale.code);
+        SCOPED_TRACE(screen.name + ' ' + key + ' ' + locale.code);
         engine::Locales::Select(locale);
         world.Frames(1, 0.001);
         ExpectReadable(*toast.GetDownwards<engine::Label>());
-        for (const char* part : {"Title", "Close"}) {
+        for (const char* part : parts) {
           const auto& seen = FindBelow(screen, part)->Need<engine::Graphic>();
           EXPECT_FALSE(Pixels(*toast.Get<engine::Image>()).Overlaps(Pixels(seen))) << part;
         }
       }
       engine::DestroyNow(&toast);
     }
+  };
+  expectBeside(*Scenes::FindObject("Chat"), {"KeyLine"});
+  for (const auto& way : {ByMenu("Wallet", "OpenWallet"), ByMenu("Clothes", "ChangeClothes"),
+                          ByMenu("Menu", "OpenMenu")}) {
+    Take(way);
+    expectBeside(*Scenes::FindObject(way.screen), {"Title", "Close"});
+  }
+  Press("Map");
+  ASSERT_TRUE(Until([] { return IsSeen("Cart") && !IsSeen("LoadingSheet"); }));
+  expectBeside(*Scenes::FindObject("Screen"), {"Title", "Close", "Cart"});
+}
+
+/// Beside these one can go on reading what others write.
+TEST_P(ScreensTest, NoPanelHidesTheChat) {
+  ComeTo("Rooftop");
+  for (int i = 0; i < 11; ++i) {
+    rooms::ZevChatGui::AddMessageFromOther("Ada", "Shall we meet at the fire, or by the bar?");
+  }
+  for (const auto& way : {ByMenu("Clothes", "ChangeClothes"), ByMenu("Builder", "BeginBuilding"),
+                          ByMenu("Assistant", "AskAssistant")}) {
+    Take(way);
+    world.Frames(2);
+    TakePicture("ChatBeside" + way.screen, "en");
+    const auto& panel = *Scenes::FindObject(way.screen)->GetDownwards<engine::PanelFitter>();
+    EXPECT_FALSE(Pixels(panel).Overlaps(Pixels(Find("Messages")->GetTransform()))) << way.screen;
   }
 }
 

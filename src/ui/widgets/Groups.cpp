@@ -1,12 +1,23 @@
 #include "ui/widgets/Groups.h"
 
+#include <algorithm>
+
 #include "engine/core/Console.h"
 #include "engine/text/Format.h"
+#include "engine/ui/Canvas.h"
 
 namespace zevrin::ui::widgets {
 
 void GameObjectsGroupHelper::SetActive(bool isActive) {
   for (const auto& object : objects) object->SetActive(isActive);
+}
+
+void FoldAway::Fit() {
+  const engine::Vector2 window = Owner().GetUpwards<engine::Canvas>()->GetRect().Size();
+  const bool isSmall = std::min(window.x, window.y) < smallest;
+  if (std::exchange(isSmall_, isSmall) == isSmall) return;
+  part->SetActive(!isSmall);
+  button->SetActive(isSmall);
 }
 
 void GroupUI::SetActive(bool isActive) {

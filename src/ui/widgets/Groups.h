@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <vector>
 
 #include "engine/scene/SceneObject.h"
@@ -23,6 +24,27 @@ class GameObjectsGroupHelper : public engine::Component {
   void SetActive(bool isActive);
 };
 BOOST_DESCRIBE_STRUCT(GameObjectsGroupHelper, (), (objects, Show, Hide, SetActive))
+
+/// Hides a part of its panel while the window is small, until the button for it is pressed.
+class FoldAway : public engine::Component {
+ public:
+  engine::Ref<engine::SceneObject> part;
+  engine::Ref<engine::SceneObject> button;  // only there in a small window
+  /// The shorter side of a window that has room for all, in units of the canvas.
+  float smallest = 600;
+
+  void Toggle() { part->SetActive(!part->IsActive()); }
+
+ protected:
+  void WhenEnabled() override { Fit(); }
+  void EachFrame() override { Fit(); }
+
+ private:
+  void Fit();
+
+  std::optional<bool> isSmall_;
+};
+BOOST_DESCRIBE_STRUCT(FoldAway, (), (part, button, smallest, Toggle))
 
 /// A canvas group, and objects that come and go with it.
 class GroupUI : public engine::Component {

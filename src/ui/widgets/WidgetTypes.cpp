@@ -37,6 +37,7 @@ void RegisterChoices() {
   Types::Add<SelectImageVariantUI>();
   Types::Add<ElementActiveToggleUI>();
   Types::Add<GameObjectsGroupHelper>();
+  Types::Add<FoldAway>();
   Types::Add<GroupUI>();
   Types::Add<BaseGroupsUI>();
 }
