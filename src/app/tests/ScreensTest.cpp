@@ -108,9 +108,10 @@ struct ScreensTest : ProgramTest, testing::WithParamInterface<std::pair<int, int
         << '"' << label.text << "\" doesn't fit into " << label.Owner().name;
   }
   /// Those who look at them speak two of the languages.
-  static void TakePicture(const std::string& name, const std::string& language) {
+  void TakePicture(const std::string& name, const std::string& language) {
     const char* folder = std::getenv("SCREEN_PICTURES");
     if (!folder || (language != "en" && language != "de")) return;
+    Until([] { return false; }, 50);  // servers are asked again, too
     const std::string file =
         engine::Format("{0}/{1}-{2}-{3}.png", folder, name, Screen::Width(), language);
     engine::WriteFile(file, engine::WritePng(engine::View::TakePicture()));
