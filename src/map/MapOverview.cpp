@@ -55,9 +55,10 @@ std::optional<Vector2> PlaceFor(const std::vector<Rect>& parts, float scale,
 
 }  // namespace
 
-/// Late, as panels fit themselves to the window first.
+/// Late, and by the size that the panels have already seen: they fit themselves to it first.
 void MapOverview::EachFrameLate() {
-  if (const Vector2 size = ScreenSize(); std::exchange(screen_, size) != size) Show();
+  const Vector2 size = panels.at(0)->Owner().GetUpwards<engine::Canvas>()->GetRect().Size();
+  if (std::exchange(window_, size) != size) Show();
 }
 
 void MapOverview::Show() {
@@ -87,9 +88,7 @@ void MapOverview::Show() {
 std::vector<Rect> MapOverview::Covered() const {
   std::vector<Rect> areas;
   for (const auto& panel : panels) {
-    if (const auto* canvas = panel->Owner().GetUpwards<engine::Canvas>()) {
-      engine::RebuildLayout(canvas->GetRect());
-    }
+    engine::RebuildLayout(panel->Owner().GetUpwards<engine::Canvas>()->GetRect());
     const auto corners = panel->WorldCorners();
     areas.push_back(
         {corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y});

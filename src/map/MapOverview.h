@@ -28,7 +28,7 @@ class MapOverview : public engine::Component {
  private:
   std::vector<engine::Rect> Covered() const;
 
-  engine::Vector2 screen_;
+  engine::Vector2 window_;  // in units of the panels' canvas
 };
 BOOST_DESCRIBE_STRUCT(MapOverview, (), (land, panels, Show))
 

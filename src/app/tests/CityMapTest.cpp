@@ -144,7 +144,7 @@ TEST_F(ProgramTest, AllThatStandsOnTheCityMapIsInSightAndHidesNothing) {
   for (const auto& [width, height] : {std::pair{420, 720}, {720, 420}, {800, 600}, {1280, 720}}) {
     SCOPED_TRACE(engine::Format("{0} x {1}", width, height));
     engine::Screen::Set(width, height);
-    world.Frames(3);
+    world.Seconds(2);  // it zooms smoothly
     for (const char* district : {"Harbour", "Old Town", "Gardens"}) {
       for (const char* panel : {"Top", "Cart"}) {
         const auto area =
