@@ -6,8 +6,8 @@
 
 namespace zevrin::commerce::wallet {
 
-/// Writes the sum that its object's label gets the way in which all are read: "1 250.50 ZVN". What
-/// is no sum stays.
+/// Writes the sum that its object's label gets the way in which all are read: "1 250.50 ZVN", in
+/// German "1 250,50 ZVN". What is no sum stays.
 class SumText : public engine::Component {
  public:
   std::string unit = "ZVN";

@@ -3,10 +3,19 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/text/Culture.h"
+
 namespace engine {
 namespace {
 
 std::size_t selected = 0;
+
+/// A device that speaks the same language knows how its country writes numbers and dates.
+void SelectCulture(const std::string& language) {
+  static const std::string device = Culture::Current().name;
+  const bool speaksIt = device == language || device.starts_with(language + '-');
+  Culture::SetCurrent(speaksIt ? device : language);
+}
 
 }  // namespace
 
@@ -24,6 +33,7 @@ const Locale& Locales::Selected() {
 void Locales::Select(const Locale& locale) {
   const auto found = std::ranges::find(All(), locale);
   if (found == All().end()) throw std::invalid_argument("There is no locale " + locale.code);
+  SelectCulture(locale.code);
   const auto index = static_cast<std::size_t>(found - All().begin());
   if (std::exchange(selected, index) != index) Changed().Raise();
 }

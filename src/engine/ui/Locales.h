@@ -19,6 +19,7 @@ struct Locale {
 };
 
 /// The languages, and the one that texts are shown in. It is the first until another is selected.
+/// Numbers and dates follow it, see Culture::Current().
 class Locales {
  public:
   /// English, German, Spanish, Russian, Turkish, Bulgarian.

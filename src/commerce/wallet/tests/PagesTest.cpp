@@ -2,6 +2,7 @@
 #include "commerce/wallet/ProfileBalanceUI.h"
 #include "commerce/wallet/ProfileButtons.h"
 #include "commerce/wallet/ProfileUI.h"
+#include "commerce/wallet/ReadableTexts.h"
 #include "commerce/wallet/StackingScreens.h"
 #include "commerce/wallet/tests/WalletTest.h"
 #include "engine/platform/Clipboard.h"
@@ -14,6 +15,17 @@ namespace zevrin::commerce::wallet {
 namespace {
 
 using testing::ElementsAre;
+
+TEST(SumText, WritesTheSumsOfBackendAndProgramAsThePersonDoes) {
+  const std::array<const char*, 3> cases[] = {{"en", "1500.25000000", "1 500.25 $"},
+                                              {"de", "1500.25000000", "1 500,25 $"},
+                                              {"de", "≈ 12,5", "≈ 12,5 $"},
+                                              {"de", "1,500.00", "1 500 $"}};
+  for (const auto& [language, sum, read] : cases) {
+    engine::Culture::SetCurrent(language);
+    EXPECT_EQ(SumText::Read(sum, "$"), read) << language;
+  }
+}
 
 TEST_F(WalletTest, ATopUpIsFreeWithinItsLimitsWhenItIsConfirmed) {
   web.Answer("POST /index/rates/zvn/usd", R"({"data": {"rate": 0.5}})");

@@ -1,3 +1,4 @@
+#include "engine/text/Format.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Locales.h"
 #include "engine/ui/LocalizedText.h"
@@ -29,6 +30,14 @@ TEST_F(UiTest, ALabelSpeaksTheSelectedLanguage) {
                                         "Failed", "Unknown"));
   EXPECT_THROW(Locales::Select({"fr", "French"}), std::invalid_argument);
   Locales::Select(Locales::All()[0]);
+}
+
+TEST_F(UiTest, NumbersAndDatesFollowTheLanguage) {
+  Culture::SetCurrent("en-GB");
+  Locales::Select(Locales::All()[1]);
+  EXPECT_EQ(Format(Culture::Current(), "{0:F1}", 6.4), "6,4");
+  Locales::Select(Locales::All()[0]);
+  EXPECT_EQ(Culture::Current().name, "en-GB") << "as the device writes them";
 }
 
 }  // namespace
