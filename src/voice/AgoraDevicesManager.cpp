@@ -6,14 +6,21 @@
 #include "engine/media/Microphone.h"
 #include "engine/text/Format.h"
 #include "voice/AgoraMainBehaviour.h"
+#include "voice/Choices.h"
 
 namespace zevrin::voice {
 namespace {
 
-/// Notes the choice if the device is there; the engine is asked in any case.
-void Choose(DeviceList& list, const std::string& id) {
+/// It remains the current one while it isn't there.
+void ShowChosen(DeviceList& list, const char* choice) {
+  const auto id = engine::Preferences::Text(choice);
   const auto found = std::ranges::find(list.devices, id, &engine::VideoDevice::id);
   if (found != list.devices.end()) list.currentName = found->name;
+}
+
+void Choose(DeviceList& list, const char* choice, const std::string& id) {
+  engine::Preferences::Set(choice, id);
+  ShowChosen(list, choice);
 }
 
 const engine::VideoDevice* At(const DeviceList& list, int index, const char* kind) {
@@ -44,22 +51,24 @@ const DeviceList& AgoraDevicesManager::UpdateAudioRecordingDevices() {
   for (const auto& name : engine::Microphone::Devices()) {
     AudioDevices.devices.push_back({name, name});
   }
+  ShowChosen(AudioDevices, choices::kMicrophone);
   return AudioDevices;
 }
 
 const DeviceList& AgoraDevicesManager::UpdateVideoDevices() {
   VideoDevices.devices = engine::VideoDevices::Cameras();
+  ShowChosen(VideoDevices, choices::kCamera);
   return VideoDevices;
 }
 
 void AgoraDevicesManager::SetCurrentRecordingDevice(const std::string& id) {
   if (auto* engine = AgoraMainBehaviour::RtcEngine()) engine->SetRecordingDevice(id);
-  Choose(AudioDevices, id);
+  Choose(AudioDevices, choices::kMicrophone, id);
 }
 
 void AgoraDevicesManager::SetCurrentVideoDevice(const std::string& id) {
   if (auto* engine = AgoraMainBehaviour::RtcEngine()) engine->SetVideoDevice(id);
-  Choose(VideoDevices, id);
+  Choose(VideoDevices, choices::kCamera, id);
 }
 
 void AgoraDevicesManager::SetCurrentRecordingDevice(int index) {

@@ -11,11 +11,13 @@
 #include "engine/ui/Gui.h"
 #include "engine/ui/Image.h"
 #include "engine/view/MeshRenderer.h"
+#include "voice/Choices.h"
 #include "voice/ZevAgoraSingleVideoManager.h"
 
 namespace zevrin::voice {
 
-using engine::Format, engine::LogError, engine::LogInfo, engine::LogWarning, engine::Ref;
+using engine::Format, engine::LogError, engine::LogInfo, engine::LogWarning;
+using engine::Preferences, engine::Ref;
 
 namespace {
 
@@ -73,6 +75,8 @@ void AgoraMainBehaviour::SetEngine(std::unique_ptr<rtc::RtcEngineEx> engine) {
 bool AgoraMainBehaviour::SetupEngine() {
   if (!engine_) {
     LogInfo("[AgoraMainBehaviour] Creating RtcEngine");
+    defaultAudioScenario = choices::Or(choices::kScenario, defaultAudioScenario);
+    defaultAudioProfile = choices::Or(choices::kProfile, defaultAudioProfile);
     auto engine = std::make_unique<rtc::RtcEngineEx>();
     if (const int result = engine->Initialize(
             {.appId = APPID, .audioScenario = defaultAudioScenario, .areaCode = areaCode})) {
@@ -82,6 +86,12 @@ bool AgoraMainBehaviour::SetupEngine() {
       return false;
     }
     engine->SetAudioProfile(defaultAudioProfile);
+    if (const auto id = Preferences::Text(choices::kMicrophone); !id.empty()) {
+      engine->SetRecordingDevice(id);
+    }
+    if (const auto id = Preferences::Text(choices::kCamera); !id.empty()) {
+      engine->SetVideoDevice(id);
+    }
     SetEngine(std::move(engine));
   }
   engine_->InitEventHandler(this);

@@ -5,6 +5,7 @@
 #include "engine/core/Console.h"
 #include "engine/text/Format.h"
 #include "voice/AgoraMainBehaviour.h"
+#include "voice/Choices.h"
 
 namespace zevrin::voice {
 namespace {
@@ -16,6 +17,7 @@ struct Setting {
   const char* field;
   const char* operation;
   const char* index;
+  const char* key;
   Choice AgoraMainBehaviour::*atFirst;
   int (rtc::RtcEngineEx::*set)(Choice);
 
@@ -54,6 +56,7 @@ struct Setting {
     engine::LogInfo(engine::Format("{0} {1} {2}", title, operation, choice));
     auto* engine = AgoraMainBehaviour::RtcEngine();
     if (engine && (engine->*set)(choice) == 0) {
+      engine::Preferences::Set(key, engine::ToText(choice));
       engine::LogInfo(engine::Format("{0} {1} success", title, operation));
     } else {
       engine::LogError(engine::Format("{0} {1} failed", title, operation));
@@ -66,6 +69,7 @@ constexpr Setting<rtc::AUDIO_PROFILE_TYPE> kProfile{
     .field = "audioProfileDropdown",
     .operation = "SetAudioProfile",
     .index = "profileIndex",
+    .key = choices::kProfile,
     .atFirst = &AgoraMainBehaviour::defaultAudioProfile,
     .set = &rtc::RtcEngineEx::SetAudioProfile};
 constexpr Setting<rtc::AUDIO_SCENARIO_TYPE> kScenario{
@@ -73,6 +77,7 @@ constexpr Setting<rtc::AUDIO_SCENARIO_TYPE> kScenario{
     .field = "audioScenarioDropdown",
     .operation = "SetAudioScenario",
     .index = "scenarioIndex",
+    .key = choices::kScenario,
     .atFirst = &AgoraMainBehaviour::defaultAudioScenario,
     .set = &rtc::RtcEngineEx::SetAudioScenario};
 

@@ -9,6 +9,7 @@
 #include "voice/AgoraSpatialSpeaker.h"
 #include "voice/AudioSettingDropdowns.h"
 #include "voice/AudioSourceSender.h"
+#include "voice/Choices.h"
 #include "voice/DeviceSelector.h"
 #include "voice/MicUI.h"
 #include "voice/WaveformVisualizer.h"
@@ -106,6 +107,10 @@ void RegisterVoiceTypes() {
   Types::Add<AgoraAudioProfileDropdown>();
   Types::Add<AgoraAudioScenarioDropdown>();
   Types::Add<ZevAgoraManager>();
+  for (const auto* choice :
+       {choices::kMicrophone, choices::kCamera, choices::kProfile, choices::kScenario}) {
+    engine::Preferences::Reserve(choice);
+  }
   rtc::RtcEngineEx::AddFrameStep();
 }
 

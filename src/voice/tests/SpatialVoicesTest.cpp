@@ -321,6 +321,13 @@ TEST_F(SpatialVoices, ThePlayerChoosesHisMicrophoneAndHowGoodVoicesAre) {
   AgoraMainBehaviour::instance->EnableAudioStream(true);
   Live(2);
   EXPECT_GT(other.TakePeak(), 0.05f);
+
+  engine::DestroyNow(&AgoraMainBehaviour::instance->Owner());
+  const auto& inNextSpace = world.Add<AgoraMainBehaviour>();
+  EXPECT_EQ(inNextSpace.defaultAudioProfile, AUDIO_PROFILE_IOT);
+  EXPECT_EQ(inNextSpace.defaultAudioScenario, AUDIO_SCENARIO_CHORUS);
+  EXPECT_EQ(std::ranges::count(world.lines.Texts(), "[RtcEngineEx] SetRecordingDevice(Another)"),
+            2);
 }
 
 TEST_F(SpatialVoices, ChoicesOfDevicesWaitForTheOwnerAndSayWhenThereIsNone) {
