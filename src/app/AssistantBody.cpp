@@ -47,12 +47,13 @@ void AssistantBody::ComeBack() {
   Follow(&Ref(Player())->Owner());
 }
 
-void AssistantBody::NamePeople() {
+void AssistantBody::CallPeople(const std::string& mark) {
+  const auto call = [&](rooms::QuellinPawn* pawn) {
+    if (pawn) pawn->Owner().name = mark + rooms::QuellinPawn::SanitizeName(pawn->playerName);
+  };
   const auto* people = Presence::Instance->Owner().Get<rooms::QuellinRoomControl>();
-  for (const auto& [id, isMine, name, pawn] : people->RoomClientInfos()) {
-    if (pawn) pawn->Owner().name = "@" + name;
-  }
-  if (Player()) Player()->Owner().name = "@" + Player()->playerName;
+  for (const auto& person : people->RoomClientInfos()) call(person.pawn.Get());
+  call(Player());
 }
 
 void AssistantBody::EachFrame() {

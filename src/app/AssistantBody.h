@@ -17,17 +17,21 @@ class AssistantBody : public engine::Component {
   void Follow(engine::Ref<engine::SceneObject> person);
   void ComeBack();
 
-  /// Calls the avatars after their people, "@Ann", so that the assistant can tell them apart.
-  void NamePeople();
+  /// While the assistant looks around, people are called "@Ann", so that it can tell them from
+  /// things.
+  void MarkPeople() { CallPeople("@"); }
+  void UnmarkPeople() { CallPeople(""); }
 
  protected:
   void WhenEnabled() override;
   void EachFrame() override;
 
  private:
+  static void CallPeople(const std::string& mark);
+
   engine::Ref<engine::SceneObject> followed_;
   std::optional<engine::Vector3> goal_;
 };
-BOOST_DESCRIBE_STRUCT(AssistantBody, (), (speed, GoTo, Follow, ComeBack, NamePeople))
+BOOST_DESCRIBE_STRUCT(AssistantBody, (), (speed, GoTo, Follow, ComeBack, MarkPeople, UnmarkPeople))
 
 }  // namespace zevrin::app

@@ -6,6 +6,8 @@
 #include <stdexcept>
 
 #include "engine/core/Console.h"
+#include "engine/text/Culture.h"
+#include "engine/text/Texts.h"
 
 namespace zevrin::assistant {
 namespace {
@@ -105,7 +107,8 @@ void MathTool::TestDecimalToBinary() const {
 float MathTool::Evaluate(const std::string& expression) const {
   using Limits = std::numeric_limits<float>;
   try {
-    const double result = Calculation(expression).Result();
+    const std::string plain = engine::Replace(expression, engine::Culture::Current().point, ".");
+    const double result = Calculation(plain).Result();
     if (!(std::abs(result) <= Limits::max())) throw std::invalid_argument("It is too large");
     return static_cast<float>(result);
   } catch (const std::invalid_argument& failure) {

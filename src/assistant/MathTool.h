@@ -13,7 +13,8 @@ class MathTool : public engine::Component {
   std::string DecimalToBinary(int input) const;
   void TestDecimalToBinary() const;
 
-  /// Numbers, + - * / % and parentheses. NaN, and an error line, for anything else.
+  /// Numbers as the person writes them or with a point, + - * / % and parentheses. NaN, and an
+  /// error line, for anything else.
   float Evaluate(const std::string& expression) const;
 };
 BOOST_DESCRIBE_STRUCT(MathTool, (), (TestDecimalToBinary))

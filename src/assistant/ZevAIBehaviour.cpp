@@ -10,6 +10,7 @@
 #include "engine/scene/Foreign.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Format.h"
+#include "engine/text/Texts.h"
 
 namespace zevrin::assistant {
 
@@ -62,11 +63,14 @@ std::string Write(const Record& record) {
   return engine::WriteJson(engine::ToJson(record));
 }
 
-/// None when the method has returned nothing.
+/// As the person writes numbers, for it may be read out to him. None when the method has returned
+/// nothing.
 Json ResultText(const engine::Value& result) {
+  using Kind = engine::Value::Kind;
   const std::string text = result.ToText();
-  if (text.empty() && result.GetKind() != engine::Value::Kind::Text) return nullptr;
-  return text;
+  if (text.empty() && result.GetKind() != Kind::Text) return nullptr;
+  const bool isReal = result.GetKind() == Kind::Real;
+  return isReal ? engine::Replace(text, ".", engine::Culture::Current().point) : text;
 }
 
 }  // namespace

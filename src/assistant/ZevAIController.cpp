@@ -5,6 +5,7 @@
 #include "assistant/AssistantServer.h"
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Shown.h"
 #include "engine/text/Encoding.h"
@@ -71,7 +72,11 @@ void ZevAIController::WhenCreated() {
 }
 
 void ZevAIController::WhenEnabled() {
-  if (connectOnEnable) Connect();
+  if (connectOnEnable) {
+    // So it takes the keyboard as it appears. If nobody answers, that will be seen.
+    SetInteractable({messageInput.Get()}, true);
+    Connect();
+  }
   UpdateMicrophoneState(wantsToUseMicrophone());
 }
 
@@ -192,6 +197,26 @@ void ZevAIController::ChooseBot(int number) {
 }
 
 // The panel.
+
+void ZevAIController::SendUserMessage(const std::string& message) {
+  Interrupt(true);
+  aIRealtimeProxy->SendTextMessage(message);
+}
+
+void ZevAIController::Silence() {
+  Interrupt(false);
+}
+
+/// The rest of an answer may still be on its way; it is lost while the source is off.
+void ZevAIController::Interrupt(bool isToBeHeardAgain) {
+  aIRealtimeProxy->StopAudioResponseStreaming();
+  if (aIRealtimeProxy->streamingSource) {
+    aIRealtimeProxy->streamingSource->SetEnabled(isToBeHeardAgain);
+  }
+  // What he types next is meant for the assistant, though he has pressed a button. But a phone's
+  // keyboard would cover the answer.
+  if (messageInput && !Device::IsPhone()) messageInput->Activate();
+}
 
 void ZevAIController::ShowConnected(bool isConnected) {
   if (statusText) statusText->text = isConnected ? "Connected" : "Disconnected";

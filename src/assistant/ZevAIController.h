@@ -38,8 +38,11 @@ class ZevAIController : public engine::Component {
   void Login() { StartRoutine(SignIn()); }
   std::string currentBotId() const;
 
+  /// Interrupts whatever the assistant is saying.
+  void SendUserMessage(const std::string& message);
   void SendInputMessage() { SendUserMessage(messageInput->Text()); }
-  void SendUserMessage(const std::string& message) { aIRealtimeProxy->SendTextMessage(message); }
+  /// It says no more aloud until it has ended, or is asked something else.
+  void Silence();
   void UpdateLogText(const std::string& text);
   void UpdateUI();
 
@@ -56,6 +59,8 @@ class ZevAIController : public engine::Component {
   void WhenDisabled() override { Disconnect(); }
 
  private:
+  void Interrupt(bool isToBeHeardAgain);
+
   std::string SocketAddress() const;
   std::string WebAddress() const;
   engine::Routine SignIn();
@@ -80,8 +85,8 @@ BOOST_DESCRIBE_STRUCT(ZevAIController, (),
                        protocol, connectOnEnable, emailInput, passwordInput, botIdInput,
                        messageInput, loginButton, connectButton, disconnectButton, sendTextButton,
                        statusText, logText, botDropdown, microphoneAllowed, wantsMicrophoneEnabled,
-                       Connect, Disconnect, Login, SendInputMessage, SendUserMessage, UpdateLogText,
-                       UpdateUI, AllowMicrophone, EnableMicrophone, DisableMicrophone,
-                       UpdateMicrophoneState))
+                       Connect, Disconnect, Login, SendInputMessage, SendUserMessage, Silence,
+                       UpdateLogText, UpdateUI, AllowMicrophone, EnableMicrophone,
+                       DisableMicrophone, UpdateMicrophoneState))
 
 }  // namespace zevrin::assistant

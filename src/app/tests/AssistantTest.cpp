@@ -26,7 +26,7 @@ struct AssistantTest : ProgramTest {
     ProgramTest::TearDown();
   }
 
-  /// Waits for its end, too: while it answers, what one presses moves on.
+  /// Waits for its end, too.
   template <class Ask>
   bool AnswersTo(Ask ask, const std::string& answer) {
     const std::string& log = Scenes::FindObject("Conversation")->Get<engine::Label>()->text;
@@ -61,12 +61,13 @@ TEST_F(AssistantTest, LooksAroundShowsTheWayBuildsAndSeatsThePlayer) {
   EXPECT_TRUE(Answers("Follow player " + name, "Following"))
       << "though it hasn't looked around yet";
   ASSERT_TRUE(Answers("Find objects around", "A sofa by the fire."));
+  EXPECT_EQ(body.name, name) << "though the assistant has seen him as @" << name;
   EXPECT_TRUE(Answers("Get scene description", "A roof terrace"));
   EXPECT_TRUE(Answers("Go to destination Drinks", "Follow me to Drinks!"));
   EXPECT_TRUE(world.Until([] { return SparkFrom({3.2f, 0, -2}) < 0.1f; }));
   EXPECT_TRUE(Answers("Build Ball", "Done."));
   EXPECT_TRUE(IsSeen("Ball"));
-  EXPECT_TRUE(Answers("Follow player by name " + body.name, "Following"));
+  EXPECT_TRUE(Answers("Follow player by name @" + name, "Following"));
   EXPECT_TRUE(world.Until([&] { return SparkFrom(body.GetTransform().Position()) < 1.5f; }));
   EXPECT_TRUE(Answers("Interact with object Sofa", "Interacted"));
   EXPECT_TRUE(body.Get<player::SittingBehaviour>()->IsSitting());
@@ -88,6 +89,23 @@ TEST_F(AssistantTest, AnswersWhatItOffersToAskInThePersonsLanguage) {
     EXPECT_TRUE(AnswersTo([&] { Press("AskAround"); }, around)) << locale.name;
     EXPECT_TRUE(AnswersTo([&] { Press("AskWave"); }, wave)) << locale.name;
   }
+}
+
+TEST_F(AssistantTest, QuestionsInQuickSuccessionAreAllAnsweredAndNothingMovesMeanwhile) {
+  const auto places = [] {
+    std::vector<Vector3> corners;
+    for (const char* name : {"AskWho", "AskAround", "AskWave", "Sentence", "OpenService"}) {
+      const auto& control = Scenes::FindObject(name)->GetTransform();
+      corners.push_back(dynamic_cast<const engine::RectTransform&>(control).WorldCorners()[0]);
+    }
+    return corners;
+  };
+  const std::string& log = Scenes::FindObject("Conversation")->Get<engine::Label>()->text;
+  const auto before = places();
+  for (const char* question : {"AskWho", "AskAround", "AskWave"}) Press(question);
+  EXPECT_TRUE(Until([&] { return places() != before || log.find("Done.") != log.npos; }, 3000));
+  EXPECT_EQ(places(), before);
+  EXPECT_THAT(log, testing::AllOf(testing::HasSubstr("Nobody else"), testing::HasSubstr("Drinks")));
 }
 
 TEST_F(AssistantTest, ThePlayerSignsInToTheServiceAndConnectsAgain) {

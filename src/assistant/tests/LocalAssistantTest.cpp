@@ -17,7 +17,11 @@ class Guide : public engine::Component {
   }
   void FindObjectsAround() { hasLooked = true; }
   bool hasLooked = false;
-  bool GoToDestination(const std::string&) { return false; }
+  std::string InteractWithObject(const std::string&) {
+    return "It is not there. Call FindObjectsAround() first to detect it.";
+  }
+  std::string GetAvailableDestinations() { return "Bar (distance: 2,5 meters)\n"; }
+  bool GoToDestination(const std::string& name) { return name == "Bar"; }
 };
 
 /// Beside the assistant of the local world.
@@ -26,6 +30,8 @@ struct LocalAssistantTest : AssistantTest {
     engine::Types::Add<Guide>()
         .Method<&Guide::FollowPlayerByName>("FollowPlayerByName", {"name"})
         .Method<&Guide::FindObjectsAround>("FindObjectsAround")
+        .Method<&Guide::InteractWithObject>("InteractWithObject", {"name"})
+        .Method<&Guide::GetAvailableDestinations>("GetAvailableDestinations")
         .Method<&Guide::GoToDestination>("GoToDestination", {"name"});
     AssistantServer::Current() = {assistant.Address(), "guide", "s3cret"};
     session.streamingSource = &source;
@@ -83,14 +89,20 @@ TEST_F(LocalAssistantTest, UsesAToolAndTellsWhatCameOfIt) {
 TEST_F(LocalAssistantTest, TakesTheWordsThatItOffersAndSaysWhatTheToolHasAnswered) {
   session.toolInfos = {{{&guide, "FollowPlayerByName"}, ""},
                        {{&guide, "GoToDestination"}, ""},
-                       {{&guide, "FindObjectsAround"}, ""}};
+                       {{&guide, "FindObjectsAround"}, ""},
+                       {{&guide, "InteractWithObject"}, ""},
+                       {{&guide, "GetAvailableDestinations"}, ""}};
   session.SendTools(session.toolInfos);
   session.SendTextMessage("Hello");
-  EXPECT_TRUE(Hears("Try: follow player, or: go to destination, or: find objects around."));
+  EXPECT_TRUE(Hears("Try: follow player, or: go to destination, or: find objects around"));
   const std::pair<const char*, const char*> cases[] = {
       {"Follow player Ann", "After @Ann"},
       {"Follow player by name @Ben", "After @Ben"},
       {"Go to destination Lootboxes", "That didn't work."},
+      {"Interact with object sofa", "I can't find that here."},
+      {"Gibt es eine Bar?", "Ich bin der kleine Assistent"},
+      {"Was gibt es zu sehen?", "Bar (2,5 m)"},
+      {"Dann geh zur Bar!", "Komm mit zu Bar!"},
   };
   for (const auto& [sentence, answer] : cases) {
     ASSERT_TRUE(world.Until([&] { return !session.isAISpeaking(); }, 30));

@@ -28,6 +28,7 @@ constexpr double kPause = 0.6;         // seconds of silence that end it
 // It thinks on the thread that all servers share, and its time grows faster than these do.
 constexpr std::size_t kLongestFrame = 1 << 20;  // octets
 constexpr std::size_t kLongestSentence = 500;   // characters
+constexpr std::size_t kMostErrands = 16;
 constexpr std::size_t kMostTools = 64, kLongestToolName = 64, kMostParameters = 16;
 
 bool IsBearable(const Json& tools) {
@@ -81,7 +82,7 @@ void Conversation::Receive(const std::string& frame) {
   } else if (type == "response.create") {
     Answer();
   } else if (type == "frontend.tool_result") {
-    UseResult(message["message"]);
+    UseResult(message["call_id"].Text(), message["message"]);
   } else if (type == "input_audio_buffer.append") {
     Hear(engine::FromBase64(message["audio"].Text()).value_or(""));
   } else {
@@ -91,37 +92,52 @@ void Conversation::Receive(const std::string& frame) {
 
 void Conversation::Answer() {
   if (const Language* language = LanguageOf(sentence_)) language_ = language;
-  const auto call = ToolFor(sentence_, tools_);
+  auto call = ToolFor(sentence_, tools_);
+  if (!call) call = ToolFor(WayIn(sentence_), tools_);
   if (!call) return Say(AnswerTo(sentence_, tools_, *language_));
-  attempt_ = Attempt::First;
-  call_ = *call;
-  Use(call_);
+  Use(*call, {*call});
 }
 
-void Conversation::Use(const ToolCall& call) {
-  Tell("frontend.tool_call", {{"tool_name", call.name},
-                              {"call_id", "call_" + std::to_string(++calls_)},
-                              {"arguments", call.arguments}});
+void Conversation::Use(const ToolCall& call, const Errand& errand) {
+  const std::string id = "call_" + std::to_string(++calls_);
+  errands_.emplace(id, errand);
+  if (errands_.size() > kMostErrands) errands_.erase(errands_.begin());  // that tool has failed
+  Tell("frontend.tool_call",
+       {{"tool_name", call.name}, {"call_id", id}, {"arguments", call.arguments}});
 }
 
-void Conversation::UseResult(const Json& result) {
-  static const engine::Pattern kFirst(R"( *Call (\w+)\(\) first\.)");
+void Conversation::UseResult(const std::string& callId, const Json& result) {
+  static const engine::Pattern kFirst(R"(Call (\w+)\(\) first\b)");
   Tell("backend.tools_result", {{"message", engine::WriteJson(Json::List{result})}});
-  if (attempt_ == Attempt::Preparing) {
-    attempt_ = Attempt::Second;
-    return Use(call_);
-  }
-  const std::string answer = AnswerOf(call_, result["message"], *language_);
+  const auto found = errands_.find(callId);
+  if (found == errands_.end()) return;
+  const Errand errand = std::move(found->second);
+  errands_.erase(found);
+
+  if (errand.attempt == Errand::Preparing) return Use(errand.call, {errand.call, Errand::Second});
+  const std::string answer = AnswerOf(errand.call, result["message"], *language_);
   const auto first = kFirst.First(answer);
-  if (first && attempt_ == Attempt::First) {
-    attempt_ = Attempt::Preparing;
-    return Use({(*first)[1], Json::Object()});
+  if (first && errand.attempt == Errand::First) {
+    return Use({(*first)[1], Json::Object()}, {errand.call, Errand::Preparing});
   }
-  Say(kFirst.Replace(answer, ""));
+  if (errand.call.name == "GetAvailableDestinations") RememberPlaces(result["message"].Text());
+  Say(first ? language_->notFound : answer);
+}
+
+void Conversation::RememberPlaces(const std::string& list) {
+  static const engine::Pattern kPlace(R"((?m)^(.+) \(distance)");
+  places_.clear();
+  for (const auto& match : kPlace.Each(list)) places_.push_back(match[1]);
+}
+
+std::string Conversation::WayIn(const std::string& sentence) const {
+  const std::string said = engine::ToLower(sentence);
+  const auto place = std::ranges::find_if(
+      places_, [&](const auto& each) { return said.find(engine::ToLower(each)) != said.npos; });
+  return place == places_.end() ? "" : "Go to destination " + *place;
 }
 
 void Conversation::Say(const std::string& text) {
-  if (std::exchange(isAnswering_, true)) return Refuse("There is an answer on its way");
   const std::string said = engine::PartInUnits(text, 0, kLongest);
   Tell("response.created");
   std::string blank;
@@ -129,7 +145,14 @@ void Conversation::Say(const std::string& text) {
     Tell("response.audio_transcript.delta", {{"delta", std::exchange(blank, " ") + word}});
   }
   Tell("response.audio_transcript.done");
-  engine::Background::Post([said, language = language_, self = weak_from_this()] {
+  unread_ = said;
+  if (!isReading_) ReadAnswer();
+}
+
+void Conversation::ReadAnswer() {
+  isReading_ = true;
+  engine::Background::Post([said = *std::exchange(unread_, std::nullopt), language = language_,
+                            self = weak_from_this()] {
     const std::string voice = ReadAloud(said, language->code);
     std::vector<std::string> sound;
     for (std::size_t at = 0; at < voice.size(); at += kPiece) {
@@ -142,10 +165,13 @@ void Conversation::Say(const std::string& text) {
 }
 
 void Conversation::EndAnswer(const std::vector<std::string>& sound) {
-  isAnswering_ = false;
-  for (const auto& piece : sound) Tell("response.audio.delta", {{"delta", piece}});
+  isReading_ = false;
+  if (!unread_) {
+    for (const auto& piece : sound) Tell("response.audio.delta", {{"delta", piece}});
+  }
   Tell("response.audio.done");
   Tell("response.done");
+  if (unread_) ReadAnswer();
 }
 
 void Conversation::Hear(const std::string& pcm16) {
@@ -173,7 +199,7 @@ void Conversation::EndSpeech() {
   Tell("input_audio_buffer.speech_stopped");
   Tell("audio_buffer.committed");
   Tell("conversation.item.input_audio_transcription.delta",
-       {{"delta", engine::Format("({0:F1} s)", seconds)}});
+       {{"delta", engine::Format(engine::Culture::Of(language_->code), "({0:F1} s)", seconds)}});
   Tell("conversation.item.input_audio_transcription.completed");
   Say(language_->onlyReads);
 }

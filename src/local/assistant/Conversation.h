@@ -1,7 +1,10 @@
 #pragma once
 #include <memory>
+#include <optional>
 #include <string>
+#include <vector>
 
+#include "engine/core/OrderedMap.h"
 #include "engine/json/Json.h"
 #include "engine/web/WebSocketLink.h"
 #include "local/assistant/Wits.h"
@@ -18,11 +21,25 @@ class Conversation : public std::enable_shared_from_this<Conversation> {
  private:
   void Refuse(const std::string& why);
   void Tell(const char* type, const engine::Json::Object& members = {});
+
+  /// What somebody wants done, until the client tells what came of it.
+  struct Errand {
+    ToolCall call;
+    // Some tools want another one to be called first.
+    enum { First, Preparing, Second } attempt = First;
+  };
   void Answer();
-  void Use(const ToolCall& call);
-  void UseResult(const engine::Json& result);
-  /// Reading aloud takes a while, so the sound comes later; until then there is no other answer.
+  void Use(const ToolCall& call, const Errand& errand);
+  void UseResult(const std::string& callId, const engine::Json& result);
+
+  /// Whoever names a place that it has told of wants to go there, whatever else he says.
+  void RememberPlaces(const std::string& list);
+  std::string WayIn(const std::string& sentence) const;
+
+  /// Reading aloud takes a while, so the sound comes later. Of several answers that are there by
+  /// then only the last is heard.
   void Say(const std::string& text);
+  void ReadAnswer();
   void EndAnswer(const std::vector<std::string>& sound);
 
   void Hear(const std::string& pcm16);
@@ -33,14 +50,13 @@ class Conversation : public std::enable_shared_from_this<Conversation> {
   engine::Json tools_;
   std::string sentence_;                             // the last one
   const Language* language_ = &Languages().front();  // that it was in
+
   int calls_ = 0;
+  engine::OrderedMap<std::string, Errand> errands_;  // by the id of the call
+  std::vector<std::string> places_;
 
-  /// Some tools want another one to be called first.
-  enum class Attempt { First, Preparing, Second };
-  Attempt attempt_ = Attempt::First;
-  ToolCall call_;  // that the sentence asks for
-
-  bool isAnswering_ = false;
+  std::optional<std::string> unread_;  // answer
+  bool isReading_ = false;
 
   // Of the client's sound, in seconds.
   double speech_ = 0, silence_ = 0;

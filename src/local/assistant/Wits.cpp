@@ -59,10 +59,17 @@ std::optional<std::string> QuestionIn(const Language& language, const std::strin
 
 const Language* LanguageOf(const std::string& sentence) {
   const Words said = WordsOf(sentence);
+  const Language* spoken = nullptr;
+  std::ptrdiff_t most = 0;
   for (const Language& each : Languages()) {
-    if (Has(said, each.hello) || Has(said, each.thanks) || QuestionIn(each, sentence)) return &each;
+    const Words known = WordsOf(engine::Join(
+        {each.common, each.hello, each.thanks, each.whoIsHere, each.whatIsThere, each.wave}, " "));
+    const auto count = std::ranges::count_if(said, [&](auto& word) { return Has(known, word); });
+    if (count <= most) continue;
+    most = count;
+    spoken = &each;
   }
-  return nullptr;
+  return spoken;
 }
 
 std::optional<ToolCall> ToolFor(const std::string& asked, const Json& tools) {
@@ -86,8 +93,12 @@ std::optional<ToolCall> ToolFor(const std::string& asked, const Json& tools) {
     static const engine::Pattern kByName(R"((?i)^by name\b[\s:]*)");
     const std::string last = WordsOf(Spelled(tool)).back();
     std::string value = kByName.Replace(Behind(sentence, last), "");
-    // So the program calls people, to tell them from things.
-    if (last == "Player" && !value.empty() && !value.starts_with('@')) value.insert(0, "@");
+    // So the program calls people, to tell them from things, whose names are capitalised.
+    if (last != "Player") {
+      value = engine::WithUpperFirst(value, engine::Culture::Invariant());
+    } else if (!value.empty() && !value.starts_with('@')) {
+      value.insert(0, "@");
+    }
     return ToolCall{tool, Json::Object{{parameters[0].name, value}}};
   }
   Json::Object arguments;
@@ -116,8 +127,8 @@ std::string AnswerTo(const std::string& sentence, const Json& tools, const Langu
 
 std::string AnswerOf(const ToolCall& call, const Json& result, const Language& language) {
   if (result.IsNull()) return language.done;
-  const std::string text = result.Text();
-  if (text == "False") return language.failed;
+  const std::string text = engine::Trim(result.Text());
+  if (text == "False" || text == "NaN") return language.failed;
   if (text.empty()) return language.nothing;
   static const engine::Pattern kDistance(R"(\(distance: (\S+) meters\))");
   if (text != "True") return kDistance.Replace(text, "($1 m)");
