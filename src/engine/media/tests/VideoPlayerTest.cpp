@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include <cmath>
+
+#include "engine/loop/Clock.h"
 #include "engine/media/AudioListener.h"
 #include "engine/media/AudioOutput.h"
 #include "engine/media/MediaTypes.h"
@@ -80,8 +83,7 @@ TEST_F(VideoPlayerTest, ShowsAFilmAtItsPaceAndTellsItsEnd) {
   world.Seconds(2);
   EXPECT_THAT(diary.Take(), ElementsAre("end", "end"));
   player.SetTime(0.8);
-  world.Frames(4);
-  EXPECT_EQ(Shown(), "blue");
+  EXPECT_TRUE(world.Until([&] { return Shown() == "blue"; }, 0.15));
   player.Stop();
   player.Play();
   world.Frames(4);
@@ -96,18 +98,18 @@ TEST_F(VideoPlayerTest, ASceneSetsItsTimeAlsoBeyondTheEnd) {
   world.Frames(5);
   const double length = player.Length();
   Types::Call(player, "time", {1000 * length + 0.7});
-  world.Frames(4);
-  EXPECT_EQ(Shown(), "blue");
-  EXPECT_NEAR(player.Time(), 0.75, 0.1);
-  const double before = player.Time();
+  const double begin = Clock::UnscaledNow() - 0.7;  // of that round
+  const auto isOnTime = [&] {  // reading takes real time, for which it makes up in the next frames
+    return std::abs(player.Time() - std::fmod(Clock::UnscaledNow() - begin, length)) < 0.05;
+  };
+  EXPECT_TRUE(world.Until([&] { return isOnTime() && Shown() == "blue"; }, 1));
   world.Seconds(40 * length);
-  EXPECT_NEAR(player.Time(), before, 0.05) << "each round takes the film's length and no longer";
+  EXPECT_TRUE(world.Until(isOnTime, 1)) << "each round takes the film's length and no longer";
   diary.Take();
 
   player.loop = false;
   Types::Call(player, "time", {1e30});
-  world.Frames(6);
-  EXPECT_FALSE(player.IsPlaying());
+  EXPECT_TRUE(world.Until([&] { return !player.IsPlaying(); }, 1));
   EXPECT_THAT(diary.Take(), ElementsAre("end"));
 }
 
