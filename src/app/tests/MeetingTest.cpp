@@ -2,6 +2,7 @@
 
 #include "app/PlayerAvatar.h"
 #include "app/Presence.h"
+#include "app/tests/Outage.h"
 #include "app/tests/ProgramTest.h"
 #include "engine/animation/Animator.h"
 #include "engine/media/VideoDevices.h"
@@ -184,11 +185,7 @@ TEST_F(MeetingTest, WhoeverIsMutedOrPutOutIsToldAndCanComeBack) {
 
 TEST_F(MeetingTest, WhoeverIsCutOffComesBackWithoutHelp) {
   ASSERT_TRUE(MeetsAnnIn("Wardrobe"));
-  const auto ports = local->Ports();
-  local.reset();
-  ASSERT_TRUE(Until([] { return !Ann(); }));
-  local.emplace(local::WorldServers::Settings{
-      .ports = ports, .assets = ASSETS, .data = world.platform.folder + "/backend.json"});
+  WithoutServers(*this, [&] { EXPECT_TRUE(Until([] { return !Ann(); })); });
   EXPECT_TRUE(MeetsAnnIn("Wardrobe"));
 }
 

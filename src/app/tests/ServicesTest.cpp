@@ -7,6 +7,7 @@
 
 #include "app/PlayerAvatar.h"
 #include "app/Presence.h"
+#include "app/tests/Outage.h"
 #include "app/tests/ProgramTest.h"
 #include "app/tests/StartedProgram.h"
 #include "engine/models/tests/SampleModel.h"
@@ -175,14 +176,12 @@ TEST_F(ServicesTest, ACloudThatComesBackWithoutHisSessionIsFoundAgain) {
   Enter();
   RegisterAs("ada");
   ASSERT_TRUE(GetsInto("Wardrobe_"));
-  const auto ports = local->Ports();
-  local.reset();
-  ASSERT_TRUE(Until([] { return Room().empty(); }));
-  EXPECT_FALSE(IsSeen("CutOff"));
-  world.Seconds(20);
-  EXPECT_TRUE(IsSeen("CutOff"));
-  local.emplace(local::WorldServers::Settings{
-      .ports = ports, .assets = ASSETS, .data = world.platform.folder + "/backend.json"});
+  WithoutServers(*this, [&] {
+    ASSERT_TRUE(Until([] { return Room().empty(); }));
+    EXPECT_FALSE(IsSeen("CutOff"));
+    world.Seconds(20);
+    EXPECT_TRUE(IsSeen("CutOff"));
+  });
   EXPECT_TRUE(GetsInto("Wardrobe_"));
   EXPECT_TRUE(world.Until([] { return !IsSeen("CutOff"); }, 1));
 }
