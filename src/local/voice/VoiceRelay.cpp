@@ -5,6 +5,7 @@
 #include <map>
 #include <random>
 
+#include "local/voice/RelayClock.h"
 #include "voice/wire/VoicePacket.h"
 
 namespace zevrin::local {
@@ -76,7 +77,7 @@ class VoiceRelay::Channels {
     member.speaks = packet.content[0] & VoicePacket::kSpeaks;
     member.listens = packet.content[0] & VoicePacket::kListens;
     member.shows = packet.content[0] & VoicePacket::kShows;
-    member.heard = Steady::now();
+    member.heard = RelayClock::now();
     if (std::pair(member.speaks, member.shows) != before) {
       TellSpeakers(send, packet.channel, members);
     } else {
@@ -110,7 +111,7 @@ class VoiceRelay::Channels {
     const Members* members = MembersWith(from, packet);
     if (!members || !members->at(packet.user).speaks) return;
     const std::string octets = packet.Write();
-    const auto now = Steady::now();
+    const auto now = RelayClock::now();
     for (const auto& [user, member] : *members) {
       if (user != packet.user && member.Gets(packet, now)) send(member.address, octets);
     }
@@ -121,7 +122,7 @@ class VoiceRelay::Channels {
     if (!members || !members->contains(packet.number)) return;
     auto& watched = members->at(packet.user).watched;
     std::erase_if(watched, [&](const auto& each) { return !members->contains(each.first); });
-    watched[packet.number] = Steady::now();
+    watched[packet.number] = RelayClock::now();
     send(members->at(packet.number).address, packet.Write());
   }
 
@@ -146,7 +147,7 @@ class VoiceRelay::Channels {
 
   // The others hear of it when they next say that they are there.
   void ForgetSilent() {
-    const auto now = Steady::now();
+    const auto now = RelayClock::now();
     if (now - lastLook_ < std::chrono::seconds(1)) return;
     lastLook_ = now;
     for (auto& [name, members] : channels_) {

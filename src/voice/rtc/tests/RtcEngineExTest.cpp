@@ -132,12 +132,16 @@ TEST_F(Voices, GoOnWhenTheRelayIsBack) {
   const auto port = relay->Port();
   Client late(9, *relay);
   relay.reset();
+  // Or another program could get the port.
+  std::optional<engine::DatagramSocket> kept(
+      std::in_place, [](const auto&, auto) {}, port);
   late.engine.JoinChannelEx("", late.hall, kListening);
   Live(5);
   EXPECT_THAT(listener.errors, ElementsAre(ERR_TIMEDOUT));
   EXPECT_THAT(late.errors, ElementsAre(ERR_TIMEDOUT));
   EXPECT_THAT(listener.TakeEvents(), ElementsAre("joined", "7 came", "7 went"));
   EXPECT_EQ(listener.engine.GetConnectionStateEx(listener.hall), CONNECTION_STATE_RECONNECTING);
+  kept.reset();
   relay.emplace(port);
   Live(1);
   EXPECT_THAT(listener.TakeEvents(), ElementsAre("rejoined", "7 came"));

@@ -1,13 +1,17 @@
 #pragma once
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <cmath>
 #include <optional>
 
+#include "engine/loop/Clock.h"
 #include "engine/media/MediaTypes.h"
 #include "engine/media/Microphone.h"
 #include "engine/media/PcmEncoder.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/web/NetworkThread.h"
+#include "local/voice/RelayClock.h"
 #include "local/voice/VoiceRelay.h"
 #include "voice/rtc/RtcEngineEx.h"
 #include "voice/rtc/tests/Speech.h"
@@ -101,17 +105,24 @@ class Voices : public testing::Test {
     engine::RegisterMediaTypes();
     RtcEngineEx::AddFrameStep();
     engine::Microphone::AddStandIn("Sentence", Sentence());
+    // On a busy machine a second of the test's time can take so many real ones that the relay would
+    // forget everybody.
+    local::RelayClock::now = [this] {
+      return local::RelayClock::Time(std::chrono::milliseconds(milliseconds.load()));
+    };
   }
 
   /// Time is the test's, but datagrams take their own: each frame waits for those that it sent.
   void Live(double seconds) {
     for (double passed = 0; passed < seconds; passed += 1.0 / 60) {
       world.Frames();
+      milliseconds = std::llround(engine::Clock::UnscaledNow() * 1000);
       for (int hop = 0; hop < 4; ++hop) engine::NetworkThread::Run([] {});
     }
   }
 
   engine::TestWorld world;
+  std::atomic<std::int64_t> milliseconds = 0;  // that have passed in it
   std::optional<local::VoiceRelay> relay{std::in_place};
 };
 
