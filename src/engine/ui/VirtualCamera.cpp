@@ -25,11 +25,14 @@ VirtualCamera* VirtualCamera::Live() {
 }
 
 void ThirdPersonFollow::Place(const Transform& followed) {
-  // Over the shoulder first: with a wall at his back one looks over the person, not into his head.
-  const Vector3 shoulder =
-      Reach(followed.Position(), followed.ToWorldDirection(shoulderOffset), obstacles);
+  const Vector3 eye = followed.Position();
   const Vector3 back = followed.ToWorldDirection(-Vector3::forward * cameraDistance);
-  GetTransform().SetPositionAndRotation(Reach(shoulder, back, obstacles),
+  // With a wall at his back one looks over the person's shoulder, not into his head. Below a roof
+  // there may be no room over it, but behind him.
+  const Vector3 shoulder = Reach(eye, followed.ToWorldDirection(shoulderOffset), obstacles);
+  const Vector3 over = Reach(shoulder, back, obstacles), behind = Reach(eye, back, obstacles);
+  const bool isOver = Distance(eye, over) >= Distance(eye, behind);
+  GetTransform().SetPositionAndRotation(isOver ? over : behind,
                                         followed.Rotation() * Quaternion::Euler(pitch, 0, 0));
 }
 

@@ -97,6 +97,16 @@ TEST_F(ViewAndKeysTest, TheCameraStaysInFrontOfWallsButNotOfPeople) {
   EXPECT_NEAR(DistanceAfter(0.1), 5, 0.01);
 }
 
+TEST_F(ViewAndKeysTest, TheCameraStaysBehindWhoeverStandsBelowAnAwning) {
+  auto& view = *Zoom().virtualCamera;
+  auto& eye = SceneObject::Make("Eye").GetTransform();
+  eye.SetPosition({0, 1.5f, 0});
+  view.follow = &eye;
+  view.Owner().Get<ThirdPersonFollow>()->shoulderOffset = {0, 1, 0};
+  Box({0, 2.6f, -0.5f}, {3, 0.05f, 1.6f}).GetTransform().SetRotation(Quaternion::Euler(-14, 0, 0));
+  EXPECT_NEAR(DistanceAfter(0.1), 5, 0.01);
+}
+
 TEST_F(ViewAndKeysTest, TheModuleTellsThePhasesOfAKeyOnceItIsAllowed) {
   auto& module = world.Add<LegacyInputModule>();
   auto& phases = Hear(module.OnJumpKey);
