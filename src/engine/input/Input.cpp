@@ -124,8 +124,12 @@ void Input::Update() {
   LegacyInput::Step();
 }
 
-/// However long a frame takes, a click stays where it was made, and two are two.
-static bool BelongsToNextClick(const InputControl& control, const InputValue& value) {
+/// However long a frame takes, a key that was tapped is seen to be down, a click stays where it was
+/// made, and two are two.
+static bool BelongsToNextUpdate(const InputControl& control, const InputValue& value) {
+  if (dynamic_cast<const Keyboard*>(&control.Device())) {
+    return control.WasPressed() && value == InputValue();
+  }
   const auto* mouse = dynamic_cast<const Mouse*>(&control.Device());
   if (!mouse) return false;
   if (control.Kind() == InputKind::Button) return control.WasPressed() && value != InputValue();
@@ -144,7 +148,7 @@ void Input::ApplyQueue() {
     InputDevice* device = sent.device.Get();
     if (!device) continue;
     if (waiting.contains(device) || device->MustWait(*sent.control, sent.value) ||
-        BelongsToNextClick(*sent.control, sent.value)) {
+        BelongsToNextUpdate(*sent.control, sent.value)) {
       waiting.insert(device);
       later.push_back(sent);
     } else {

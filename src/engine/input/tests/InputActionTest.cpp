@@ -141,8 +141,10 @@ TEST_F(InputActionTest, AButtonHappensOncePerPressHoweverShort) {
   keyboard.Press(Key::Space);
   keyboard.Release(Key::Space);
   world.Frames();
+  EXPECT_EQ(jump.Read<float>(), 1) << "for whoever looks once a frame";
+  world.Frames();
   EXPECT_THAT(ear.Take(), ElementsAre("Started 1", "Performed 1", "Canceled 0"));
-  EXPECT_TRUE(keyboard.WasPressed(Key::Space) && keyboard.WasReleased(Key::Space));
+  EXPECT_EQ(jump.Read<float>(), 0);
 }
 
 TEST_F(InputActionTest, EnablingTakesAHeldStickAtOnceButNoHeldButton) {
