@@ -41,6 +41,17 @@ std::vector<BuildingBoxBehaviour*> FootprintOf(const engine::Transform& house) {
   return boxes;
 }
 
+/// The nearest of some plots goes to the middle of the screen, where the house stands.
+void ShowOneOf(const PlotMarks& plots) {
+  const auto& map = ZevMapCamera::Instance;
+  if (!map || plots.begin() == plots.end()) return;
+  const auto place = [](const auto& plot) { return plot.second->GetTransform().Position(); };
+  const auto distance = [&](const auto& plot) { return Distance(place(plot), map->Pivot()); };
+  const Vector3 nearest = place(*std::ranges::min_element(plots, {}, distance));
+  map->MoveToCoords(nearest.x, nearest.z, 1);
+  map->SetZoomLevelValue(1);
+}
+
 }  // namespace
 
 // The person's own plots
@@ -91,6 +102,7 @@ void BuildingModeBehaviour::RemoveOccupationAtAll() {
 void BuildingModeBehaviour::SetPlacingMode(bool placing) {
   if (std::exchange(isPlacingMode_, placing) == placing) return;
   for (const auto& [place, mark] : occupiedPositions_) ShowMode(*mark);
+  if (placing) ShowOneOf(occupiedPositions_);
 }
 
 void BuildingModeBehaviour::ShowMode(SceneObject& mark) const {

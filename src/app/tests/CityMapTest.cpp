@@ -284,8 +284,7 @@ TEST_F(PurchaseTest, AHouseIsPlacedOnLandThatWasBought) {
   Press("Buy");
   ASSERT_TRUE(Until([] { return IsSeen("OwnPlot"); }));
   Press("MyHouses");
-  map::ZevMapCamera::Instance->MoveToParcelID(std::to_string(plot.id));
-  ASSERT_TRUE(Until(canBuild));
+  ASSERT_TRUE(Until(canBuild)) << "the map shows him his land";
   world.Seconds(1);
   Press("TurnRight");
   Press("Build");
