@@ -324,6 +324,8 @@ TEST_F(SpaceTest, WhoeverRunsOnceAroundTheTrackHasARecord) {
   EXPECT_EQ(TextOn("Best"), time);
   ASSERT_TRUE(Until([] { return IsSeen("Prize"); })) << "he is among the winners";
   EXPECT_EQ(TextOn("Prize"), "500 ZVN");
+  world.Seconds(8);
+  EXPECT_FALSE(IsSeen("Hud") || IsSeen("Confetti")) << "the race is over";
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
 }
 
