@@ -7,6 +7,7 @@
 #include "app/Companion.h"
 #include "app/Company.h"
 #include "app/DragToLook.h"
+#include "app/EnterPresses.h"
 #include "app/FallGuard.h"
 #include "app/Fitting.h"
 #include "app/Guest.h"
@@ -161,6 +162,7 @@ void RegisterAllTypes() {
   engine::Types::Add<PlayerKeys>().Requires<player::ZevPawnInput>();
   engine::Types::Add<Companion>();
   engine::Types::Add<DragToLook>();
+  engine::Types::Add<EnterPresses>();
   engine::Types::Add<FacesCamera>();
   engine::Types::Add<BehindText>();
   engine::Types::Add<Fitting>();

@@ -243,6 +243,15 @@ TEST_F(SignInTest, ARefusedPasswordIsTypedAnewWithoutAClick) {
   EXPECT_EQ(NextToast(), "You are signed in");
 }
 
+TEST_F(SignInTest, WhoPressesEnterTooEarlyTypesOn) {
+  Start();
+  Type("Email", "ada");
+  Hit(engine::Key::Enter);
+  devices->keyboard.Type("ada@home.test");
+  Hit(engine::Key::Enter);
+  EXPECT_TRUE(Until([] { return IsSeen("NewPassword"); }));
+}
+
 TEST_F(SignInTest, AHostCanSteerTheProgram) {
   Start();
   Register();

@@ -1,0 +1,16 @@
+#include "app/EnterPresses.h"
+
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/InputField.h"
+
+namespace zevrin::app {
+
+void EnterPresses::Press() {
+  if (button->IsInteractable()) {
+    button->OnSubmit();
+  } else {
+    Owner().Need<engine::InputField>().Activate();
+  }
+}
+
+}  // namespace zevrin::app
