@@ -101,12 +101,12 @@ void PlayerAvatar::SetSteered(bool isSteered) {
 
 void PlayerAvatar::EachFrameLate() {
   if (!own_) return;
-  last_.position = own_->GetTransform().Position();
-  last_.rotation = own_->GetTransform().Rotation();
-  GetTransform().SetPosition(last_.position);
-  if (!eye) return;
   const auto look = own_->Owner().Need<player::AbstractPawn>().LookRotation();
-  eye->SetRotation(isFaced_ ? engine::Quaternion::Euler(0, EulerAngles(look).y + 180, 0) : look);
+  const float yaw = EulerAngles(look).y;
+  last_.position = own_->GetTransform().Position();
+  last_.rotation = engine::Quaternion::Euler(0, yaw, 0);
+  GetTransform().SetPosition(last_.position);
+  if (eye) eye->SetRotation(isFaced_ ? engine::Quaternion::Euler(0, yaw + 180, 0) : look);
 }
 
 }  // namespace zevrin::app

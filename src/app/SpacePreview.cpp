@@ -21,4 +21,13 @@ void SpacePreview::Show(const std::string& scene) {
   if (!isOwn && !space->image_url.empty()) downloader->DownloadOrApplyFromCache(space->image_url);
 }
 
+void SpacePreview::EachFrame() {
+  if (!picture->IsActiveAndEnabled() || !picture->sprite) return;
+  auto& place = picture->GetRect();
+  const engine::Vector2 screen = place.Size() - place.SizeDelta();
+  const engine::Vector2 shape{static_cast<float>(picture->sprite->Width()),
+                              static_cast<float>(picture->sprite->Height())};
+  place.SetSize(shape * std::max(screen.x / shape.x, screen.y / shape.y));
+}
+
 }  // namespace zevrin::app

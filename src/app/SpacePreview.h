@@ -16,6 +16,10 @@ class SpacePreview : public engine::Component {
   engine::Ref<ui::media::CachedTextureDownloader> downloader;
 
   void Show(const std::string& scene);
+
+ protected:
+  /// The picture fills the screen, whatever the shapes of the two are.
+  void EachFrame() override;
 };
 BOOST_DESCRIBE_STRUCT(SpacePreview, (), (title, picture, downloader, Show))
 

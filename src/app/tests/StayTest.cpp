@@ -1,5 +1,6 @@
 #include "app/PlayerAvatar.h"
 #include "app/Presence.h"
+#include "app/SpacePreview.h"
 #include "app/tests/ProgramTest.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Files.h"
@@ -85,19 +86,44 @@ TEST_F(StayTest, TheCityMapLeadsBackToWhereOneStood) {
   ASSERT_TRUE(Until([] { return PlayerAvatar::Current && PlayerAvatar::Current->Avatar(); }));
   const engine::Vector3 place{-2, 0, 1};
   PlayerAvatar::Current->Avatar()->GetTransform().SetPosition(place);
+  const auto view = [] { return PlayerAvatar::Current->eye->Forward(); };
+  devices->mouse.MoveTo({300, 360});
+  world.Frames();
+  devices->mouse.Press(engine::MouseButton::Left);
+  for (float x = 320; x < 900; x += 20) {
+    devices->mouse.MoveTo({x, 360});
+    world.Frames();
+  }
+  devices->mouse.Release(engine::MouseButton::Left);
   world.Frames(3);
+  const engine::Vector3 seen = view();
+  EXPECT_LT(Dot(seen, engine::Vector3::forward), 0.9f) << "he has looked around";
   session::ZevConfig::Instance->LoadSceneRequest("ZevMap");
   ASSERT_TRUE(ComesTo("ZevMap"));
   Presence::Return();
   ASSERT_TRUE(ComesTo("Wardrobe"));
   ASSERT_TRUE(Until([] { return PlayerAvatar::Current && PlayerAvatar::Current->Avatar(); }));
   EXPECT_LT(Distance(PlayerAvatar::Current->Avatar()->GetTransform().Position(), place), 0.3f);
+  world.Frames(3);
+  EXPECT_LT(Distance(view(), seen), 0.05f);
 
   GoTo("Rooftop");
   GoTo("Wardrobe");
   ASSERT_TRUE(Until([] { return PlayerAvatar::Current && PlayerAvatar::Current->Avatar(); }));
   EXPECT_GT(Distance(PlayerAvatar::Current->Avatar()->GetTransform().Position(), place), 1)
       << "he has come through a door";
+}
+
+TEST_F(StayTest, ThePictureOfTheNextSpaceFillsTheScreen) {
+  engine::Screen::Set(1400, 600);
+  session::ZevConfig::Instance->LoadSceneRequest("Rooftop");
+  const engine::Ref picture = Find("Curtain")->Get<SpacePreview>()->picture;
+  ASSERT_TRUE(Until([&] { return picture->IsActiveAndEnabled(); }));
+  world.Frames(2);
+  const auto& place = picture->GetRect();
+  EXPECT_GE(place.SizeDelta().x, -0.01f);
+  EXPECT_GE(place.SizeDelta().y, -0.01f);
+  EXPECT_NEAR(place.Size().x / place.Size().y, 16.0f / 9, 0.02f) << "and isn't stretched";
 }
 
 TEST_F(StayTest, ASpaceWithAVoiceOwnerOfItsOwnDoesNotSilenceTheNextOne) {
