@@ -57,10 +57,12 @@ void ShowOneOf(const PlotMarks& plots) {
 // The person's own plots
 
 void BuildingModeBehaviour::AddAllOccupations(const UserParcelsResponse& response) {
+  const bool hadLand = !occupiedParcels_.empty();
   RemoveOccupationAtAll();
   for (const auto& group : response.data) {
     for (const auto& parcel : group.parcels) AddOccupation(parcel);
   }
+  if (isPlacingMode_ && !hadLand) ShowOneOf(occupiedPositions_);
 }
 
 void BuildingModeBehaviour::AddOccupation(const Parcel& parcel) {
