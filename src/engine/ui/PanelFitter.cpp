@@ -42,6 +42,7 @@ void PanelFitter::FitHeight(const Rect& parent) {
   if (isBelowCorner) top = std::min(top, parent.Max().y - freeCorner.y);
   const float hidden = HiddenHeight(parent);
   bottom += hidden;
+  if (spare) spare->SetActive(!isAside_);
   if (freeMiddle > 0 && hidden == 0 && left < middle.x && right > middle.x) {
     if (share == 1) bottom = middle.y + freeMiddle;
     if (share == 0) top = std::min(top, middle.y - freeMiddle);

@@ -27,6 +27,8 @@ class PanelFitter : public LayoutPart {
   std::optional<Rect> area;
   /// The member that scrolls what doesn't fit. Its bar is only there while something is hidden.
   Ref<ScrollView> view;
+  /// The member that gives way to the phone's keyboard.
+  Ref<SceneObject> spare;
 
   void LayOut(LayoutAxis axis) override;
 
@@ -43,6 +45,6 @@ class PanelFitter : public LayoutPart {
 };
 BOOST_DESCRIBE_STRUCT(PanelFitter, (),
                       (width, height, alignment, sinksWhenUpright, margin, freeCorner,
-                       isBesideCorner, freeMiddle, view))
+                       isBesideCorner, freeMiddle, view, spare))
 
 }  // namespace engine

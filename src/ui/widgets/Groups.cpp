@@ -13,7 +13,8 @@ void GameObjectsGroupHelper::SetActive(bool isActive) {
 }
 
 void FoldAway::Fit() {
-  const engine::Vector2 window = Owner().GetUpwards<engine::Canvas>()->GetRect().Size();
+  const engine::Vector2 window =
+      engine::Ref(Owner().GetUpwards<engine::Canvas>())->GetRect().Size();
   const bool isSmall = std::min(window.x, window.y) < smallest;
   if (std::exchange(isSmall_, isSmall) == isSmall) return;
   part->SetActive(!isSmall);
