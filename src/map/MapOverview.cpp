@@ -6,6 +6,7 @@
 
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/AreasOnScreen.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/LayoutPart.h"
 #include "map/ZevMapCamera.h"
@@ -89,9 +90,7 @@ std::vector<Rect> MapOverview::Covered() const {
   std::vector<Rect> areas;
   for (const auto& panel : panels) {
     engine::RebuildLayout(panel->Owner().GetUpwards<engine::Canvas>()->GetRect());
-    const auto corners = panel->WorldCorners();
-    areas.push_back(
-        {corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y});
+    areas.push_back(engine::AreaOnScreen(*panel));
   }
   return areas;
 }

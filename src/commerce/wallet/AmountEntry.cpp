@@ -11,7 +11,7 @@ namespace zevrin::commerce::wallet {
 using engine::Culture;
 
 std::optional<double> NumberIn(const engine::Label& label) {
-  return engine::ParseNumber(label.text, Culture::Current());
+  return engine::ParseNumber<double>(engine::Replace(label.text, ",", "."));
 }
 
 void InputZVNHandler::OnValueChange(const std::string& value) {

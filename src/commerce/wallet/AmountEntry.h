@@ -12,7 +12,8 @@
 // changes to these components.
 namespace zevrin::commerce::wallet {
 
-/// The number that a label shows in the device's culture.
+/// The number that a label shows: a rate or a price, never with anything between its thousands. The
+/// person may have changed the language since it was written.
 std::optional<double> NumberIn(const engine::Label& label);
 
 /// Says what the amount is worth, and frees the button when it is within its limits and confirmed.

@@ -46,6 +46,12 @@ TEST_F(WalletTest, ATopUpIsFreeWithinItsLimitsWhenItIsConfirmed) {
   Type("TopUpAmount", "2222x");
   EXPECT_FALSE(IsFree("PayTopUp"));
 
+  engine::Culture::SetCurrent("de");  // the rate was written before
+  Find<ZevRubUsd>("TopUpPage").SetMinValue();
+  EXPECT_EQ(Find<InputZVNHandler>("TopUpPage")._warningAmount, 30);
+  Type("TopUpAmount", "31");
+  EXPECT_EQ(TextOf("Worth"), "15,5");
+
   Find<engine::Label>("Rate").text = "0";
   Find<ZevRubUsd>("TopUpPage").SetMinValue();
   EXPECT_EQ(Find<InputZVNHandler>("TopUpPage")._warningAmount, 30);
