@@ -50,7 +50,7 @@ void OwnMeetups::AddRow(const Meetup& meetup) {
   copy.name = meetup.name;
   copy.SetActive(true);
   copy.GetDownwards<engine::Label>(engine::Seen::All)->text =
-      meetup.name.substr(0, meetup.name.find('_')) + "   " + LocalDateText(*start);
+      rooms::PrivateMeetupData::Named(meetup.name).SceneName + "   " + LocalDateText(*start);
   ui::ClickRelay::Add(copy.Need<engine::Button>(), this,
                       [this, link = MeetupLink(meetup.name)] { OnChosen.Raise(link); });
 }

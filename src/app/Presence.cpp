@@ -42,6 +42,7 @@ void Presence::WhenCreated() {
         quellin::bridge::QuellinBridgePlayerAccount::AutoLoginAsGuest;
   }
   isApart_ = Services::IsOn(Service::Rooms);
+  lastTogether_ = Clock::UnscaledNow();
   lastSpace_ = Owner().GetScene().Name();
 }
 

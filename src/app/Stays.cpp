@@ -1,5 +1,6 @@
 #include "app/Stays.h"
 
+#include <filesystem>
 #include <utility>
 
 #include "content/AddressableSceneLoader.h"
@@ -121,7 +122,11 @@ void Stays::Begin(engine::Scene scene, engine::LoadMode mode) {
   if (!session::ZevConfig::IsLoggedIn() || space.empty()) return;
   // Its callbacks come before those of the space, which may ask for anything of it.
   engine::Building building;
-  TakeOverRoom(scene, *engine::Copy(*stay).GetDownwards<QuellinBridge>());
+  auto& bridge = *engine::Copy(*stay).GetDownwards<QuellinBridge>();
+  // ".../spaces/Rooftop/catalog.json": what is before that differs with the way to the host.
+  bridge.Owner().Need<rooms::QuellinRoomLauncher>().space =
+      std::filesystem::path(space).parent_path().filename();
+  TakeOverRoom(scene, bridge);
   building.Finish();
 }
 

@@ -69,13 +69,13 @@ std::string PortalHandler::Follow(const std::string& link) {
 
 std::string PortalHandler::FollowId(const std::string& link) {
   constexpr std::size_t kShortestMeetupId = 16;
-  const auto pieces = engine::Split(link, "_");
-  if (pieces.size() == 1) return "";
+  const auto cut = link.rfind('_');
+  if (cut == link.npos) return "";
 
-  const auto &scene = pieces[0], &id = pieces[1];
+  const auto scene = link.substr(0, cut), id = link.substr(cut + 1);
   if (id.size() >= kShortestMeetupId) {
     LogInfo("[PortalHandler] Deeplink MeetupID detected: " + id, this);
-    rooms::ZevPrivateMeetupConfig::meetupID = link;
+    rooms::ZevPrivateMeetupConfig::Want(link);
   } else {
     LogInfo("[PortalHandler] Deeplink portal with parcel ID detected: " + id, this);
     const auto plot = engine::ParseNumber<int>(id);

@@ -1,5 +1,6 @@
 #include "rooms/PrivateMeetupData.h"
 
+#include "content/LoadAllCatalogs.h"
 #include "engine/loop/Clock.h"
 #include "engine/text/DateFormat.h"
 #include "ui/AppUIHelper.h"
@@ -9,13 +10,41 @@ namespace zevrin::rooms {
 
 using engine::DateKind, engine::DateTime;
 
+namespace {
+
+std::string WithCapital(const std::string& scene) {
+  return scene.empty() ? "" : ui::FirstCharToUpper(scene);
+}
+
+engine::TimeSpan behindBackend{};  // this device's clock
+
+}  // namespace
+
+PrivateMeetupData PrivateMeetupData::Named(const std::string& name, const DateTime& startDate,
+                                           const DateTime& endDate) {
+  const auto cut = name.rfind('_');
+  const std::string id = cut == name.npos ? "" : name.substr(cut + 1);
+  return Make(name.substr(0, cut), id, startDate, endDate);
+}
+
 PrivateMeetupData PrivateMeetupData::Make(const std::string& sceneName, const std::string& roomId,
                                           const DateTime& startDate, const DateTime& endDate) {
-  return {sceneName.empty() ? "" : ui::FirstCharToUpper(sceneName), roomId, startDate, endDate};
+  const bool isListed = content::LoadAllCatalogs::sceneCatalogs.contains(sceneName);
+  return {isListed ? sceneName : WithCapital(sceneName), roomId, startDate, endDate};
 }
 
 DateTime PrivateMeetupData::CurrentTime() {
-  return DateTime(engine::Clock::Utc());
+  return DateTime(engine::Clock::Utc()) + behindBackend;
+}
+
+void PrivateMeetupData::SetClock(const std::string& date) {
+  const auto now = engine::ParseDate(date, "ddd, dd MMM yyyy HH:mm:ss 'GMT'");
+  // It tells whole seconds. One that has just been made has begun.
+  if (now) behindBackend = *now + std::chrono::seconds(1) - DateTime(engine::Clock::Utc());
+}
+
+std::string PrivateMeetupData::RoomName() const {
+  return WithCapital(SceneName) + "_meetup_" + RoomId;
 }
 
 DateTime AsUtc(const DateTime& date) {

@@ -12,18 +12,25 @@ struct PrivateMeetupData {
   engine::DateTime StartDate;
   engine::DateTime EndDate;
 
-  /// For a name as people write it: scenes begin with a capital.
+  /// Of a meetup's whole name, "Hall_ab12". Its own part has no "_", the scene's may have some.
+  static PrivateMeetupData Named(const std::string& name, const engine::DateTime& startDate = {},
+                                 const engine::DateTime& endDate = {});
+  /// For a name as people write it: scenes begin with a capital, but for those that are listed
+  /// without.
   static PrivateMeetupData Make(const std::string& sceneName, const std::string& roomId,
                                 const engine::DateTime& startDate, const engine::DateTime& endDate);
 
+  /// By the backend's clock, as far as it is known: all who come have that in common.
   static engine::DateTime CurrentTime();
+  /// From the "Date" of its answer.
+  static void SetClock(const std::string& date);
   bool IsAvailableByDate() const { return !IsStartSoon() && !IsEnded(); }
   bool IsStartSoon() const { return CurrentTime() < StartDate; }
   bool IsEnded() const { return CurrentTime() >= EndDate; }
   engine::TimeSpan GetLeftTimeSpan() const { return EndDate - CurrentTime(); }
 
   std::string FullName() const { return SceneName + "_" + RoomId; }
-  std::string RoomName() const { return SceneName + "_meetup_" + RoomId; }
+  std::string RoomName() const;  // all clients write it with a capital
 };
 BOOST_DESCRIBE_STRUCT(PrivateMeetupData, (), (SceneName, RoomId, StartDate, EndDate))
 

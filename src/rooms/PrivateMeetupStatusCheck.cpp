@@ -30,15 +30,15 @@ void PrivateMeetupStatusCheck::CheckMeetup() {
 
 engine::Routine PrivateMeetupStatusCheck::Check_Routine() {
   if (Owner().GetDownwards<ZevMeetupDateCheck>()) {
-    const std::string id = ZevPrivateMeetupConfig::meetupID;
+    const std::string id = ZevPrivateMeetupConfig::Wanted();
     LogInfo("[PrivateMeetupStatusCheck] Checking meetup " + id);
-    if (id != Pending().RoomId) {
+    if (!ZevPrivateMeetupConfig::IsLookedUp()) {
       StopWatching();  // the meetup before
       co_await LookUp(id);
       if (!ZevPrivateMeetupConfig::IsPrivateMeetupAvailable()) co_return;  // given up meanwhile
     }
-    if (ZevPrivateMeetupConfig::meetupID != Pending().RoomId) {
-      if (ZevPrivateMeetupConfig::meetupID != id) co_return;  // there is another one now
+    if (!ZevPrivateMeetupConfig::IsLookedUp()) {
+      if (ZevPrivateMeetupConfig::Wanted() != id) co_return;  // there is another one now
       LogInfo("[PrivateMeetupStatusCheck] Meetup " + id + " already ended");
       ZevPrivateMeetupConfig::DisablePrivateRoom();
       OnAlreadyEnded.Raise(LocalDateText({}));  // nothing is known of it
@@ -67,7 +67,7 @@ engine::Routine PrivateMeetupStatusCheck::Check_Routine() {
 
 /// Until it is known, or no longer wanted.
 engine::Routine PrivateMeetupStatusCheck::LookUp(std::string id) {
-  const auto isPending = [=] { return ZevPrivateMeetupConfig::meetupID == id; };
+  const auto isPending = [=] { return ZevPrivateMeetupConfig::Wanted() == id; };
   for (Pauses pauses; isPending(); co_await engine::Delay(pauses.Next())) {
     co_await Owner().GetDownwards<ZevMeetupDateCheck>()->Check_Routine(id, isPending);
     if (ZevMeetupDateCheck::HasAnswer) break;
@@ -91,7 +91,7 @@ void PrivateMeetupStatusCheck::EachFrame() {
 /// Whoever comes to that space again wants to its public room.
 void PrivateMeetupStatusCheck::TellEnd(engine::Event<std::string>& event, engine::DateTime end) {
   stage_ = Stage::None;
-  if (ZevPrivateMeetupConfig::meetupID == meetup_.RoomId) {
+  if (ZevPrivateMeetupConfig::Wanted() == meetup_.RoomId) {
     ZevPrivateMeetupConfig::DisablePrivateRoom();
   }
   event.Raise(LocalDateText(end));

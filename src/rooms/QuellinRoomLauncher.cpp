@@ -1,7 +1,7 @@
 #include "rooms/QuellinRoomLauncher.h"
 
 #include <algorithm>
-#include <tuple>
+#include <utility>
 
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
@@ -21,6 +21,8 @@ using quellin::bridge::QuellinBridge;
 using quellin::cloud::ReplicationServerRoomsService;
 
 namespace {
+
+constexpr auto kSceneKey = "scene";  // of what is noted of a room
 
 bool IsHidden(const quellin::cloud::RoomData& room) {
   return std::ranges::count(room.tags, QuellinRoomLauncher::HIDDEN_ROOM_TAG) > 0;
@@ -190,12 +192,17 @@ void QuellinRoomLauncher::CreateOrJoinCurrentSceneRoom() {
   CreateOrJoinRoom(engine::Scenes::Active().Name(), false);
 }
 
+bool QuellinRoomLauncher::IsOfScene(const RoomData& room, const std::string& scene) const {
+  const auto noted = room.kv.find(kSceneKey);
+  if (noted != room.kv.end() && noted->second != space + '/' + scene) return false;
+  return (room.RoomName() + '_').starts_with(scene + '_');
+}
+
 QuellinRoomLauncher::Rooms QuellinRoomLauncher::RoomsNamed(const std::string& roomName,
                                                            bool isPrivate) const {
   Rooms rooms = allRooms();
   std::erase_if(rooms, [&](const RoomData& room) {
-    const std::string name = room.RoomName();
-    const bool isMeant = isPrivate ? name == roomName : name.starts_with(roomName);
+    const bool isMeant = isPrivate ? room.RoomName() == roomName : IsOfScene(room, roomName);
     return !isMeant || IsHidden(room) != isPrivate;
   });
   return rooms;
@@ -206,18 +213,14 @@ QuellinRoomLauncher::Rooms QuellinRoomLauncher::SuitableRooms(const std::string&
   Rooms rooms = RoomsNamed(roomName, isPrivate);
   std::erase_if(rooms,
                 [](const RoomData& room) { return room.connectedPlayers >= room.maxPlayers; });
-  // Those of "Hall2" begin with "Hall", too.
-  const auto isOfAnotherScene = [&](const RoomData& room) {
-    const std::string name = room.RoomName();
-    return name.size() > roomName.size() && name[roomName.size()] != '_';
-  };
   std::ranges::sort(rooms, {}, [&](const RoomData& room) {
-    return std::tuple(isOfAnotherScene(room), -room.connectedPlayers, room.uniqueId);
+    return std::pair(-room.connectedPlayers, room.uniqueId);
   });
   return rooms;
 }
 
 void QuellinRoomLauncher::CreateOrJoinRoom(const std::string& roomName, bool isPrivate) {
+  if (!IsEnabled()) return;
   LogInfo("[QuellinRoomLauncher] CreateOrJoinCurrentSceneRoom " + roomName);
   LogInfo(isPrivate ? "[QuellinRoomLauncher] Searching for private room " + roomName
                     : Format("[QuellinRoomLauncher] Searching for suitable room in {0} rooms",
@@ -263,6 +266,7 @@ engine::Routine QuellinRoomLauncher::Create(Service service, std::string roomNam
                                             std::vector<std::string> tags) {
   quellin::cloud::RoomCreationOptions options;
   options.SetName(roomName);
+  options.keyValues[kSceneKey] = space + '/' + engine::Scenes::Active().Name();
   options.tags = std::move(tags);
   options.maxClients = UserRoomLimit;
   RoomData room;
@@ -285,6 +289,7 @@ void QuellinRoomLauncher::SetJoinCreatedRoom(bool join) {
 }
 
 void QuellinRoomLauncher::JoinRoom(const RoomData& room) {
+  if (!IsEnabled()) return;
   LogInfo("[QuellinRoomLauncher] Joining room " + room.RoomName());
   if (bridge->IsConnected()) {
     LogInfo("[QuellinRoomLauncher] JoinRoom requested while bridge is connected to " +
@@ -296,7 +301,7 @@ void QuellinRoomLauncher::JoinRoom(const RoomData& room) {
 }
 
 void QuellinRoomLauncher::Disconnect() {
-  bridge->Disconnect();
+  if (bridge) bridge->Disconnect();
 }
 
 // What comes of it.

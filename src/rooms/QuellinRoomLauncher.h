@@ -24,7 +24,7 @@ struct RoomCreationOptionsWithPassword : quellin::cloud::RoomCreationOptions {
 ///   launcher.RefreshRooms();                 // raises onRoomsUpdated
 ///   launcher.CreateOrJoinCurrentSceneRoom();  // raises onConnectedToRoom
 ///
-/// It is switched on once it may be used.
+/// It is switched on once it may be used; while it is off it leads into no room.
 class QuellinRoomLauncher : public engine::Component {
  public:
   using RoomData = quellin::cloud::RoomData;
@@ -47,11 +47,15 @@ class QuellinRoomLauncher : public engine::Component {
   std::string replicationServerAddress = "127.0.0.1";
   int replicationServerRoomsAPIPort = 64002;
   engine::Ref<quellin::bridge::QuellinBridge> bridge;  // none: that of its scene
+  /// That its scene belongs to: others may have scenes of the same name. Everybody calls it so.
+  std::string space;
 
-  /// Joins the best of the suitable rooms, else makes one. A public room only has to begin with the
-  /// name.
+  /// Joins the best of the suitable rooms, else makes one. Public ones are named by their scene.
   void CreateOrJoinRoom(const std::string& roomName, bool isPrivate);
   void CreateOrJoinCurrentSceneRoom();
+  /// Whether it is a room of that scene of the space. Those that are made here say so beside their
+  /// name, which alone can't tell "Hall" from "Hall_night"; others' may have nothing but that.
+  bool IsOfScene(const RoomData& room, const std::string& scene) const;
   /// Those that are meant by a name.
   Rooms RoomsNamed(const std::string& roomName, bool isPrivate) const;
   /// Those of them that have a free place. The first has the most people: so friends who come one

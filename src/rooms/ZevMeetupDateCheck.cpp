@@ -48,6 +48,7 @@ engine::Routine ZevMeetupDateCheck::Check_Routine(std::string meetup,
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   LogInfo(Format("[ZevMeetupDateCheck] Received response from {0}: {1}", request.Address(),
                  request.Result()));
+  PrivateMeetupData::SetClock(request.Header("Date"));
   if (!isWanted()) co_return;
 
   const auto outcome = session::Outcome::OfRecord(request);

@@ -11,15 +11,15 @@ using engine::Format, engine::LogInfo;
 using session::ZevConfig, session::ZevWebGLBrige;
 
 bool ZevPrivateMeetupConfig::LeadsTo(const std::string& scene) {
-  return meetupID.starts_with(scene + '_') ||
-         (IsPrivateMeetupAvailable() && data_.SceneName == scene);
+  const auto wanted = IsLookedUp() ? data_ : PrivateMeetupData::Named(meetupID_);
+  return IsPrivateMeetupAvailable() && wanted.SceneName == scene;
 }
 
 void ZevPrivateMeetupConfig::EnablePrivateRoom(const PrivateMeetupData& meetupData) {
   data_ = meetupData;
   OnPrivateMeetupDataChanged.Raise();
   ZevConfig::nextSceneName = meetupData.SceneName;
-  meetupID = meetupData.RoomId;
+  meetupID_ = meetupData.RoomId;
   LogInfo(
       Format("[ZevPrivateMeetupConfig] EnablePrivateRoom ZevConfig.nextSceneName:{0}, "
              "PrivateMeetupData.EndDate: {1}",
@@ -28,7 +28,7 @@ void ZevPrivateMeetupConfig::EnablePrivateRoom(const PrivateMeetupData& meetupDa
 }
 
 void ZevPrivateMeetupConfig::DisablePrivateRoom() {
-  meetupID.clear();
+  meetupID_.clear();
   ZevConfig::nextSceneName.clear();
   LogInfo("[ZevPrivateMeetupConfig] DisablePrivateRoom");
 }

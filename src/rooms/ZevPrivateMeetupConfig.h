@@ -6,14 +6,17 @@
 
 namespace zevrin::rooms {
 
-/// The private meetup that the user is on his way to, for the whole run. The component lets a scene
-/// hear of it.
+/// The private meetup that the user is on his way to, for the whole run: nobody else keeps it. Once
+/// he is in its space, PrivateMeetupStatusCheck knows the one that he has come for. The component
+/// lets a scene hear of it.
 class ZevPrivateMeetupConfig : public engine::Component {
  public:
-  /// Empty: there is none. Links may set a whole name ("Hall_ab12"), which has then to be looked
-  /// up.
-  inline static std::string meetupID;
-  static bool IsPrivateMeetupAvailable() { return !meetupID.empty(); }
+  /// By its whole name ("Hall_ab12"), as links have it. It has then to be looked up.
+  static void Want(const std::string& name) { meetupID_ = name; }
+  /// That name until it is looked up, then its RoomId. Empty: there is none.
+  static const std::string& Wanted() { return meetupID_; }
+  static bool IsPrivateMeetupAvailable() { return !meetupID_.empty(); }
+  static bool IsLookedUp() { return meetupID_ == data_.RoomId; }
   /// Whether it takes place in that scene.
   static bool LeadsTo(const std::string& scene);
 
@@ -34,6 +37,7 @@ class ZevPrivateMeetupConfig : public engine::Component {
  private:
   void Tell() { OnMeetupPrivateRoomSet.Raise(); }
 
+  inline static std::string meetupID_;
   inline static PrivateMeetupData data_;
 };
 BOOST_DESCRIBE_STRUCT(ZevPrivateMeetupConfig, (), (OnMeetupPrivateRoomSet))

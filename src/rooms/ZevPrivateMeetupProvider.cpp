@@ -3,7 +3,6 @@
 #include "engine/core/Console.h"
 #include "engine/text/DateFormat.h"
 #include "engine/text/Format.h"
-#include "engine/text/Texts.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 
 namespace zevrin::rooms {
@@ -52,16 +51,14 @@ void ZevPrivateMeetupProvider::OnMeetupReceived(const Meetup& meetup) {
     if (isAwaited) OnMeetupRequestNotRecieved.Raise();
     return;
   }
-  auto parts = engine::Split(meetup.name, std::string(1, meetupSceneSeparator));
-  if (parts.size() < 2) {
+  if (meetup.name.find(meetupSceneSeparator) == std::string::npos) {
     engine::LogWarning(
         Format("[PrivateMeetup] Can't parse \"{0}\" name with this split separator \"{1}\"",
                meetup.name, std::string(1, meetupSceneSeparator)),
         this);
-    parts.emplace_back();
   }
-  const auto data = PrivateMeetupData::Make(parts[0], parts[1], ReadDate(meetup.event_start),
-                                            ReadDate(meetup.event_end));
+  const auto data = PrivateMeetupData::Named(meetup.name, ReadDate(meetup.event_start),
+                                             ReadDate(meetup.event_end));
   LogInfo(Format("[PrivateMeetup] scene:{0} id:{1} EndDate:{2}", data.SceneName, data.RoomId,
                  data.EndDate));
   ZevPrivateMeetupConfig::EnablePrivateRoom(data);

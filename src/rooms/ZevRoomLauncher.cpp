@@ -18,9 +18,11 @@ void ZevRoomLauncher::WhenEnabled() {
 void ZevRoomLauncher::Launch() {
   if (ZevPrivateMeetupConfig::IsPrivateMeetupAvailable()) {
     LogInfo("[ZevRoomLauncher] PrivateMeetupAvailable, checking Private Meetup Status for " +
-            ZevPrivateMeetupConfig::meetupID);
+            ZevPrivateMeetupConfig::Wanted());
     privateMeetupStatusCheck->OnAvailable.Remove(this, &ZevRoomLauncher::WhenMeetupAvailable);
     privateMeetupStatusCheck->OnAvailable.Add(this, &ZevRoomLauncher::WhenMeetupAvailable);
+    privateMeetupStatusCheck->OnFinished.Remove(this, &ZevRoomLauncher::WhenMeetupFinished);
+    privateMeetupStatusCheck->OnFinished.Add(this, &ZevRoomLauncher::WhenMeetupFinished);
     StartRoutine(privateMeetupStatusCheck->Check_Routine());
   } else {
     LogInfo("[ZevRoomLauncher] PrivateMeetup not available, quellinRoomLauncher enabled");
@@ -34,6 +36,11 @@ void ZevRoomLauncher::WhenMeetupAvailable() {
   privateMeetupStatusCheck->OnAvailable.Remove(this, &ZevRoomLauncher::WhenMeetupAvailable);
   OnPrivateMeetupAvailable.Raise(room);
   quellinRoomLauncher->SetEnabled(true);
+}
+
+void ZevRoomLauncher::WhenMeetupFinished() {
+  quellinRoomLauncher->SetEnabled(false);
+  quellinRoomLauncher->Disconnect();
 }
 
 const PrivateMeetupData* ZevRoomLauncher::Meetup() const {
@@ -76,7 +83,7 @@ bool ZevRoomLauncher::IsAnotherRoomFull() const {
 }
 
 void ZevRoomLauncher::TestPrivateMeetup() {
-  ZevPrivateMeetupConfig::meetupID = "TestRoom";
+  ZevPrivateMeetupConfig::Want("TestRoom");
   Launch();
 }
 
@@ -84,6 +91,7 @@ void ZevRoomLauncher::WhenDisabled() {
   if (Owner().IsActive()) LogInfo("[ZevRoomLauncher] OnDisable called", this);
   if (privateMeetupStatusCheck) {
     privateMeetupStatusCheck->OnAvailable.Remove(this, &ZevRoomLauncher::WhenMeetupAvailable);
+    privateMeetupStatusCheck->OnFinished.Remove(this, &ZevRoomLauncher::WhenMeetupFinished);
   }
   // When its scene ends, the next one may be that of a meetup which has just been chosen.
   if (Owner().GetScene().IsLoaded()) ZevPrivateMeetupConfig::DisablePrivateRoom();

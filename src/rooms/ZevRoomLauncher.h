@@ -8,7 +8,8 @@
 namespace zevrin::rooms {
 
 /// A scene's way into its room: the public one, or that of the private meetup that the user is on
-/// his way to, once it has opened. The room launcher is switched on when there is a room to join.
+/// his way to, once it has opened. The room launcher is on while there is a room to join: before a
+/// meetup begins and after its end there is none.
 class ZevRoomLauncher : public engine::Component {
  public:
   engine::Event<std::string> OnJoinRoomRequest;         // the room's name
@@ -36,6 +37,7 @@ class ZevRoomLauncher : public engine::Component {
  private:
   std::string RoomName() const;  // the beginning of a public one's
   void WhenMeetupAvailable();
+  void WhenMeetupFinished();
 };
 BOOST_DESCRIBE_STRUCT(ZevRoomLauncher, (),
                       (OnJoinRoomRequest, OnPrivateMeetupAvailable, quellinRoomLauncher,

@@ -127,6 +127,21 @@ TEST_F(MeetupTest, AWayToAnotherOneThatIsCancelledLeavesHimInHis) {
   EXPECT_FALSE(Room().starts_with("Track_meetup_")) << "he has chosen the space";
 }
 
+TEST_F(MeetupTest, WhoeverSeeksItsRoomWhenItEndsComesIntoNoOther) {
+  ASSERT_TRUE(Until([] { return Room().starts_with("Wardrobe"); }));
+  Click("GoToMeetup");
+  Type("MeetupName", "Rooftop_tea");
+  Enter("sesame");
+  ASSERT_TRUE(ComesTo("Rooftop"));
+  engine::FrameClock::SetUtc(start);
+  ASSERT_TRUE(Until([] { return Room() == "Rooftop_meetup_tea"; }));
+  rooms::QuellinRoomLauncher::Instance->Disconnect();
+  Presence::Instance->ComeBack();
+  engine::FrameClock::SetUtc(end);
+  EXPECT_FALSE(Until([] { return !Room().empty(); }, 500));
+  EXPECT_TRUE(IsSeen("MeetupNews"));
+}
+
 TEST_F(MeetupTest, AnybodyCanMakeOneButNoLinkLeadsPastAPassword) {
   ASSERT_TRUE(Until([] { return Room().starts_with("Wardrobe"); }));
   OpenPlanner();
@@ -214,8 +229,9 @@ TEST_F(MeetupTest, WhoeverHasRentedASpaceGetsInAsItsAdministrator) {
       engine::Scenes::FindObject("PlannerOwnList")->GetAllDownwards<engine::Button>();
   ASSERT_EQ(hours.size(), 1);
   Press(hours[0]->GetTransform());
-  engine::FrameClock::SetUtc(start);
   Click("PlannerStart");
+  ASSERT_TRUE(ComesTo("Track"));
+  engine::FrameClock::SetUtc(start);
   EXPECT_TRUE(Until([] { return Room().starts_with("Track_meetup_") && IsSeen("PeopleButton"); }));
 }
 

@@ -174,10 +174,10 @@ TEST_F(StayTest, ADownloadedSceneHasNoComponentThatActsForTheProgram) {
 
 TEST_F(StayTest, AMeetupIsGivenUpOnTheWayElsewhereAndWithItsPerson) {
   using rooms::ZevPrivateMeetupConfig;
-  ZevPrivateMeetupConfig::meetupID = "Track_tea";
+  ZevPrivateMeetupConfig::Want("Track_tea");
   GoTo("Rooftop");
   EXPECT_FALSE(ZevPrivateMeetupConfig::IsPrivateMeetupAvailable());
-  ZevPrivateMeetupConfig::meetupID = "Track_tea";
+  ZevPrivateMeetupConfig::Want("Track_tea");
   SignOut();
   ASSERT_TRUE(ComesTo("Welcome"));
   EXPECT_FALSE(ZevPrivateMeetupConfig::IsPrivateMeetupAvailable());

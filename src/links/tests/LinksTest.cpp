@@ -94,7 +94,7 @@ TEST_F(LinksTest, APortalLinkLeadsToItsSpaceOnce) {
   EXPECT_THAT(started.lines,
               ElementsAre("Rooftop", "Rooftop", "Hall", "Hall_x", "Wardrobe", "Wardrobe Merla"));
   EXPECT_EQ(ZevConfig::parcelId, 123);
-  EXPECT_EQ(rooms::ZevPrivateMeetupConfig::meetupID, "Hall_0123456789abcdef");
+  EXPECT_EQ(rooms::ZevPrivateMeetupConfig::Wanted(), "Hall_0123456789abcdef");
   EXPECT_EQ(ZevConfig::nextSceneName, "Merla");
   EXPECT_FALSE(session::AuthPopUp::Instance->Owner().IsActive());
 }

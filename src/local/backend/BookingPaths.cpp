@@ -37,7 +37,7 @@ EventSpace FindSpace(const Json& all, const std::string& name) {
 }
 
 bool IsIn(const Meetup& meetup, const EventSpace& space) {
-  return !meetup.is_timed && meetup.name.starts_with(space.engine_name + '_');
+  return !meetup.is_timed && meetup.name.substr(0, meetup.name.rfind('_')) == space.engine_name;
 }
 
 bool Overlap(const Meetup& a, const Meetup& b) {

@@ -106,7 +106,7 @@ bool QuellinRoomsUI::IsShown(const RoomData& room) const {
     LogWarning("[QuellinRoomsUI] Skipping room '" + room.RoomName() +
                "' due to empty roomNamePrefix");
   }
-  return prefix == scene;
+  return quellinRoomLauncher->IsOfScene(room, scene);
 }
 
 void QuellinRoomsUI::RemoveRowsBut(const QuellinRoomLauncher::Rooms& listed) {

@@ -114,7 +114,7 @@ void ZevMeetupCreater::StartMeetup(const std::string& meetup) {
 }
 
 engine::Routine ZevMeetupCreater::Start(std::string meetup) {
-  ZevPrivateMeetupConfig::meetupID = meetup;
+  ZevPrivateMeetupConfig::Want(meetup);
   // A panel that goes along from space to space is in none of the scenes.
   engine::Ref<ZevPrivateMeetupConfig> config = Owner().GetUpwards<ZevPrivateMeetupConfig>();
   if (!config) config = engine::FindInScenes<ZevPrivateMeetupConfig>();

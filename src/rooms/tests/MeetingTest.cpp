@@ -109,10 +109,24 @@ TEST(Meeting, WhoeverComesJoinsMostOfTheOthersWhateverTheOrderOfTheList) {
     for (int i = 0; i < 2; ++i) enter(&rooms[1]);
     enter(&rooms[2]);
     if (!isMeetup) {
-      for (int i = 0; i < 3; ++i) enter(&rooms[3]);
+      const auto others = host.launcher->allRooms().back();
+      for (int i = 0; i < 3; ++i) enter(&others);
     }
     for (int i = 0; i < 2; ++i) EXPECT_EQ(enter(nullptr), rooms[1].uniqueId);
   }
+}
+
+TEST(Meeting, ScenesThatAreCalledAlikeShareNoRoom) {
+  Meeting meeting;
+  std::set<std::uint64_t> rooms;
+  for (const auto& [space, scene] : std::vector<std::pair<std::string, std::string>>{
+           {"Hall2", "Hall2"}, {"Hall_night", "Hall_night"}, {"Hall", "Hall"}, {"Inn", "Hall"}}) {
+    const auto somebody = meeting.Open(scene);
+    somebody.launcher->space = space;
+    meeting.Join(somebody);
+    rooms.insert(somebody.launcher->currentRoomData().uniqueId);
+  }
+  EXPECT_EQ(rooms.size(), 4);
 }
 
 TEST(Meeting, AMeetupCountsInItsOwnSpaceOnly) {
@@ -121,9 +135,13 @@ TEST(Meeting, AMeetupCountsInItsOwnSpaceOnly) {
   auto& door = ann.launcher->Owner().Add<ZevRoomLauncher>();
   door.quellinRoomLauncher = ann.launcher;
   ZevPrivateMeetupConfig::EnablePrivateRoom({.SceneName = "Rooftop", .RoomId = "tea"});
+  EXPECT_FALSE(door.Meetup());
+  ZevPrivateMeetupConfig::EnablePrivateRoom({.SceneName = "Hall", .RoomId = "tea"});
+  EXPECT_TRUE(door.Meetup());
+  ZevPrivateMeetupConfig::Want("Rooftop_0123456789abcdef");
   door.JoinRoom();
   EXPECT_TRUE(meeting.Until([&] { return ann.launcher->isConnectedToRoom(); }));
-  EXPECT_THAT(ann.launcher->currentRoomName(), testing::StartsWith("Hall_"));
+  EXPECT_THAT(ann.launcher->currentRoomName(), testing::StartsWith("Hall_X"));
 }
 
 TEST(Meeting, WhoeverIsAloneJoinsTheOthersAsSoonAsTheyHaveAPlace) {

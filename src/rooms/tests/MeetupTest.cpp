@@ -56,7 +56,7 @@ TEST_F(MeetupTest, APrivateRoomOpensAtItsTimeAndEnds) {
   launcher.SetEnabled(false);
   auto& door = AddStatusCheck();
   door.OnFinished.Add(&notes, &Notes::Hear);
-  ZevPrivateMeetupConfig::meetupID = "hall_ab12";  // from a link
+  ZevPrivateMeetupConfig::Want("hall_ab12");  // from a link
 
   auto& object = engine::SceneObject::Make("Entry");
   object.SetActive(false);
@@ -81,7 +81,7 @@ TEST_F(MeetupTest, APrivateRoomOpensAtItsTimeAndEnds) {
   EXPECT_EQ(notes.lines.size(), 2);
   EXPECT_FALSE(ZevPrivateMeetupConfig::IsPrivateMeetupAvailable()) << "the next visit is public";
 
-  ZevPrivateMeetupConfig::meetupID = "hall_ab12";
+  ZevPrivateMeetupConfig::Want("hall_ab12");
   entry.SetEnabled(false);
   EXPECT_FALSE(ZevPrivateMeetupConfig::IsPrivateMeetupAvailable());
 }
@@ -109,7 +109,7 @@ TEST_F(MeetupTest, ALinkToAnUnknownMeetupDoesNotLeadIntoTheOneBefore) {
   door.OnFinished.Add(&notes, &Notes::Hear);
   door.OnAlreadyEnded.Add(&ends, &Notes::Hear);
   for (const auto* link : {"Rooftop_tea", "Hall_other"}) {
-    ZevPrivateMeetupConfig::meetupID = link;
+    ZevPrivateMeetupConfig::Want(link);
     door.CheckMeetup();
     world.Frames(3);
   }
@@ -125,7 +125,7 @@ TEST_F(MeetupTest, ABackendThatFailsIsAskedAgainUntilItKnowsTheMeetup) {
   door.OnAvailable.Add(&notes, &Notes::HearNothing);
   door.OnAlreadyEnded.Add(&notes, &Notes::Hear);
   const std::string request = "GET /api/v1/events/byname/Hall_ab12";
-  ZevPrivateMeetupConfig::meetupID = "Hall_ab12";
+  ZevPrivateMeetupConfig::Want("Hall_ab12");
   web.Answer(request, 503);
   door.CheckMeetup();
   world.Seconds(5);
@@ -137,6 +137,15 @@ TEST_F(MeetupTest, ABackendThatFailsIsAskedAgainUntilItKnowsTheMeetup) {
   world.Seconds(20);
   EXPECT_THAT(notes.lines, ElementsAre("")) << "it is open";
   EXPECT_EQ(silences.lines.back(), "False");
+}
+
+TEST_F(MeetupTest, TheBackendsClockCounts) {
+  engine::HttpResponse answer(R"({"data": {"name": "Hall_ab12", "event_end": "2026-12-18 08:00:00"}})");
+  answer.headers.Add("Date", "Fri, 18 Dec 2026 07:59:00 GMT");
+  web.Answer("GET /api/v1/events/byname/Hall_ab12", answer);
+  world.Add<ZevMeetupDateCheck>().CheckMeetup("Hall_ab12");
+  world.Frames(3);
+  EXPECT_TRUE(ZevMeetupDateCheck::IsValidId);
 }
 
 TEST_F(MeetupTest, OnlyWhatTheBackendKnowsIsOpen) {
@@ -273,7 +282,7 @@ TEST_F(MeetupTest, AMeetupThatIsGivenUpDuringItsLookupStaysSo) {
   auto& door = AddStatusCheck();
   door.OnAvailable.Add(&notes, &Notes::HearNothing);
   door.OnAlreadyEnded.Add(&notes, &Notes::Hear);
-  ZevPrivateMeetupConfig::meetupID = "Hall_ab12";
+  ZevPrivateMeetupConfig::Want("Hall_ab12");
   door.CheckMeetup();
   ZevPrivateMeetupConfig::DisablePrivateRoom();
   world.Frames(3);

@@ -117,7 +117,7 @@ TEST_F(MeetupsTest, ALinkStartsItsMeetupIfThatIsOpen) {
   Below<session::ZevProfileCheck>(config)->onNoProfile.Add(&ears, &Ears::On);
   EXPECT_THAT(start("room=Hall_none"), EndsWith("meetId is not valid"));
   start("room=Hall_ab12=more");
-  EXPECT_EQ(ZevPrivateMeetupConfig::meetupID, "Hall_ab12");
+  EXPECT_EQ(ZevPrivateMeetupConfig::Wanted(), "Hall_ab12");
   EXPECT_THAT(ears.heard, ElementsAre("on"));
 }
 
