@@ -30,7 +30,7 @@ engine::Routine OwnMeetups::KeepMeetup(std::string meetup) {
     session::AddBearer(request);
     co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
     outcome = session::Outcome::Of(request);
-    if (outcome.kind != session::Outcome::Unknown) break;
+    if (!outcome.IsPassing()) break;
   }
   if (outcome.IsDone()) Send();
 }

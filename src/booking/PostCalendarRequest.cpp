@@ -46,7 +46,7 @@ void PostCalendarRequest::Fail(const WebRequest& request) {
 /// With an error status, the reason stands at the top of the answer.
 session::Outcome PostCalendarRequest::Judge(const WebRequest& request) const {
   auto judged = session::Outcome::Of(request);
-  if (judged.kind == session::Outcome::Refused && !judged.refusal) {
+  if (judged.status / 100 == 4 && !judged.refusal) {
     judged.refusal =
         engine::FromJson<session::RentResponseError>(session::ObjectIn(request)).message;
   }

@@ -40,7 +40,9 @@ std::string WireNameOrBalance(PaymentDriver driver) {
 }
 
 const char* KeyOfRefusedPurchase(const session::Outcome& outcome, bool isFromBalance) {
-  if (outcome.refusal) return "unavailable";  // somebody else was faster
+  const std::string why = outcome.refusal.value_or("");
+  if (why.starts_with("already owned")) return "alreadyowned";
+  if (!why.empty()) return "refusedbecause";
   const bool isTooLow = isFromBalance && outcome.status == 400;
   return isTooLow ? ui::AppConstants::InsufficientBalance : ui::AppConstants::PaymentError;
 }

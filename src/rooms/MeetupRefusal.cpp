@@ -6,8 +6,9 @@ namespace zevrin::rooms {
 
 void MeetupRefusal::Note(const session::Outcome& outcome) {
   constexpr int kNotFound = 404;
-  const bool isUnknown = outcome.kind == session::Outcome::Unknown;
-  reason_ = isUnknown ? "unreachable" : outcome.status == kNotFound ? kMissing : "";
+  reason_ = outcome.status == kNotFound ? kMissing : "";
+  if (outcome.IsPassing()) reason_ = "unreachable";
+  if (outcome.kind == session::Outcome::SignedOut) reason_ = "signedOut";
 }
 
 void MeetupRefusal::WhenEnabled() {

@@ -52,7 +52,7 @@ engine::Routine ZevMeetupDateCheck::Check_Routine(std::string meetup,
   if (!isWanted()) co_return;
 
   const auto outcome = session::Outcome::OfRecord(request);
-  HasAnswer = outcome.kind != session::Outcome::Unknown;
+  HasAnswer = !outcome.IsPassing();
   MeetupRefusal::Note(outcome);
   Meetup received;
   if (request.Result() == engine::WebResult::Success) {

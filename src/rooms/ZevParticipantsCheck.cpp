@@ -50,7 +50,7 @@ engine::Routine ZevParticipantsCheck::CheckRoutine(std::string meetup) {
                      meetup + " for " + user.email);
     }
     OnFailed.Raise(outcome.error);
-    if (outcome.kind == session::Outcome::Refused) co_return;
+    if (!outcome.IsPassing()) co_return;
   }
 }
 

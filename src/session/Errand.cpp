@@ -2,8 +2,12 @@
 
 #include <utility>
 
+#include "engine/loop/Clock.h"
 #include "engine/scene/SceneObject.h"
-#include "session/Toast.h"
+#include "engine/text/NumberFormat.h"
+#include "session/BalanceResponse.h"
+#include "session/ReadAnswer.h"
+#include "session/ZevConfig.h"
 
 namespace zevrin::session {
 
@@ -12,11 +16,31 @@ void Errand::TellOfSuccess() {
   if (key && !std::exchange(isSuccessTold_, true)) ShowToast(ui::NotificationType::Success, key);
 }
 
+engine::Routine Errand::Clarify(engine::WebRequest request) const {
+  constexpr float kPause = 5, kToRead = 8;  // seconds
+  if (!IsCostly() || Judge(request).kind != Outcome::Unknown) co_return;
+  for (const int session = ZevConfig::sessionNumber;; co_await engine::Delay(kPause)) {
+    if (session != ZevConfig::sessionNumber) co_return;
+    auto look = BearerGet(ApiUrl("/api/v1/user/balance"));
+    look.SetTimeout(2 * kPause);
+    co_await SendAndLog(look);
+    if (session != ZevConfig::sessionNumber) co_return;
+    if (const auto answer = ReadAnswer<BalanceResponse>(look)) {
+      const auto balance = engine::ParseNumber<double>(answer->data.balance.balance).value_or(0);
+      co_return ShowToast(ui::NotificationType::Failed, "perhapsdone", kToRead,
+                          FormatNumber(balance, "0.##", engine::Culture::Current()));
+    }
+    ShowToast(ui::NotificationType::Failed, "perhapsdonewait", kPause);
+    if (!Outcome::Of(look).IsPassing()) co_return;
+  }
+}
+
 void Errand::Settle(const engine::Component& sender, const engine::WebRequest& request) {
   outcome_ = Judge(request);
   isSuccessTold_ = false;
   if (!outcome_.IsDone()) {
-    if (TellsFailure()) ShowFailure(outcome_, RefusalKey());
+    const bool isClarified = IsCostly() && outcome_.kind == Outcome::Unknown;
+    if (TellsFailure() && !isClarified) ShowFailure(outcome_, RefusalKey());
     return;
   }
   if (!sender.IsAlive() || !sender.Owner().IsActiveInHierarchy()) TellOfSuccess();

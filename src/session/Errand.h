@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/scene/Routine.h"
 #include "session/Outcome.h"
 #include "ui/AppConstants.h"
 
@@ -23,12 +24,17 @@ class Errand {
   virtual Outcome Judge(const engine::WebRequest& request) const { return Outcome::Of(request); }
   /// Not if somebody else tells him, or if he hasn't asked for it.
   virtual bool TellsFailure() const { return true; }
-  /// The toasts. An unknown outcome has the same one everywhere; a success may have none.
+  /// Whether doing it twice costs twice, or can't be undone.
+  virtual bool IsCostly() const { return false; }
+  /// The toasts. Whatever is no refusal has the same one everywhere; a success may have none.
   virtual const char* RefusalKey() const { return ui::AppConstants::Error; }
   virtual const char* SuccessKey() const { return nullptr; }
   /// It is done, and nobody is there any more to go on from this answer.
   virtual void TakeOrphanedAnswer(const engine::WebRequest&) {}
 
+  /// To be awaited before that: until he knows what has become of something costly, it is under
+  /// way, and can't be done again. If the answer is lost, he is told what he has now.
+  engine::Routine Clarify(engine::WebRequest request) const;
   /// Takes the outcome of a request that has ended, and tells of it.
   void Settle(const engine::Component& sender, const engine::WebRequest& request);
 

@@ -9,6 +9,8 @@ using engine::Json, engine::WebRequest;
 
 namespace {
 
+constexpr int kNoValidToken = 401, kTooMany = 429;
+
 /// It comes from something between here and the backend, such as a hotel's network that wants
 /// somebody to sign in there first.
 bool IsWebPage(const std::string& answer) {
@@ -22,10 +24,14 @@ Outcome Outcome::Of(const WebRequest& request) {
   Outcome outcome{.status = request.Status(), .error = request.Error()};
   const Json answer = ObjectIn(request);
   const Json& data = answer["data"];
-  if (data["result"] == Json("error") || data["success"] == Json(false)) {
+  if (outcome.status == kNoValidToken && request.IsSigned()) {
+    outcome.kind = SignedOut;
+  } else if (outcome.status == kTooMany || !request.WasSent()) {
+    outcome.kind = Later;
+  } else if (data["result"] == Json("error") || data["success"] == Json(false)) {
     outcome.Overrule(Refused, data["message"].Text());
-  } else if (HasSucceeded(request) && IsWebPage(request.Body())) {
-    outcome.Overrule(Unknown, "A web page has answered");
+  } else if (HasSucceeded(request) && (outcome.status / 100 != 2 || IsWebPage(request.Body()))) {
+    outcome.Overrule(Unknown, "Somebody else has answered");
   } else if (HasSucceeded(request)) {
     outcome.kind = Done;
   } else if (outcome.status / 100 == 4) {
@@ -55,6 +61,7 @@ Outcome Outcome::Of(engine::WebResult result, const std::string& error) {
     outcome.status = engine::ParseNumber<int>(error.substr(error.find(' ') + 1, 3)).value_or(0);
   }
   if (!hasStatus || outcome.status / 100 == 4) outcome.kind = Refused;
+  if (outcome.status == kTooMany) outcome.kind = Later;
   return outcome;
 }
 

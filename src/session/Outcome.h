@@ -10,8 +10,12 @@ namespace zevrin::session {
 struct Outcome {
   enum Kind {
     Done,
-    Refused,  // the backend has understood and said no: nothing has changed
-    Unknown   // the server has failed or its answer is lost: it may have been done
+    // Nothing has changed:
+    Refused,    // the backend has understood and said no
+    SignedOut,  // it doesn't know any more who asks
+    Later,      // it can't be reached, or has too much to do
+    // It may have been done:
+    Unknown  // the server has failed or its answer is lost
   };
   Kind kind = Unknown;
   int status = 0;  // none if no answer came that has one
@@ -29,6 +33,8 @@ struct Outcome {
   void Overrule(Kind instead, const std::string& reason);
 
   bool IsDone() const { return kind == Done; }
+  /// Whether the same may soon bring another answer.
+  bool IsPassing() const { return kind == Later || kind == Unknown; }
 };
 
 }  // namespace zevrin::session

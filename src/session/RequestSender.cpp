@@ -70,6 +70,7 @@ engine::Routine RequestSender::RequestRoutine(engine::WebRequest request) {
   request.Send();
   co_await request.Completion();
   engine::LogInfo("Request finished: " + address + ' ' + ToText(request.Result()), this);
+  if (!IsOutdated()) co_await Clarify(request);
   Finish(request);  // who hears of it may send another one
   const auto next = std::exchange(next_, std::nullopt);
   if (!next || IsOutdated()) co_return;
@@ -106,9 +107,13 @@ void RequestSender::InsistOnAnswer() {
   static double toldAt = -kReminder;            // what a screen waits for fails together, and again
   if (const double now = engine::Clock::UnscaledNow(); now >= toldAt + kReminder) {
     toldAt = now;
-    ShowFailure(outcome(), ui::AppConstants::Error);
+    if (outcome().kind == Outcome::SignedOut) {
+      ShowFailure(outcome(), "");
+    } else {  // not that it didn't work: what he has just done may have
+      ShowToast(ui::NotificationType::Failed, "notread");
+    }
   }
-  if (outcome().kind == Outcome::Unknown) CallLater(&RequestSender::AskAgain, kAgain);
+  if (outcome().IsPassing()) CallLater(&RequestSender::AskAgain, kAgain);
 }
 
 void RequestSender::AskAgain() {

@@ -5,10 +5,10 @@
 
 namespace zevrin::session {
 
-void ShowToast(ui::NotificationType type, const char* key) {
-  constexpr float kLifetime = 2;  // seconds
+void ShowToast(ui::NotificationType type, const char* key, float seconds,
+               const std::string& value) {
   if (const auto notify = ZevLoginNotify::Instance) {
-    notify->CreateCustomNotification(type, key, kLifetime);
+    notify->notifications->Notify({type, key, seconds, value});
   }
 }
 
@@ -17,7 +17,7 @@ void ShowFailure(const Outcome& outcome, const char* refusalKey) {
 }
 
 void NoteFailure(const Outcome& outcome, const std::string& line, const engine::Object* who) {
-  (outcome.kind == Outcome::Refused ? engine::LogWarning : engine::LogError)(line, who);
+  (outcome.IsPassing() ? engine::LogError : engine::LogWarning)(line, who);
 }
 
 }  // namespace zevrin::session

@@ -26,6 +26,7 @@ engine::Routine Transaction::SeeThrough(engine::Component* sender, engine::Hold,
                                         std::function<void()> then) {
   const int session = ZevConfig::sessionNumber;
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+  if (session == ZevConfig::sessionNumber) co_await Clarify(request);
   if (session != ZevConfig::sessionNumber) co_return;
   Settle(*sender, request);
   if (sender->IsAlive()) then();

@@ -28,6 +28,8 @@ class Transaction : public Errand, public ClickedOnce {
  protected:
   ~Transaction() = default;
 
+  bool IsCostly() const override { return IsClicked(); }
+
   /// Does nothing at a second click. `then` comes when the outcome is known, unless the sender,
   /// which is this very component, has been destroyed, or the person has signed out.
   engine::RunningRoutine Transact(engine::Component& sender, engine::WebRequest request,
@@ -48,6 +50,7 @@ class TransactionRequest : public BaseZevApiBearerPostRequest<Response>, public 
 
  protected:
   bool OutlastsScreen() const final { return true; }
+  bool IsCostly() const override { return IsClicked(); }
 
   BOOST_DESCRIBE_CLASS(TransactionRequest, (BaseZevApiBearerPostRequest<Response>), (), (), ())
 };

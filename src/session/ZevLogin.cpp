@@ -190,7 +190,8 @@ engine::Routine ZevLogin::Try(std::string token, std::string driver) {
   request.SetTimeout(kPatience);
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
 
-  const auto outcome = Outcome::OfRecord(request);
+  auto outcome = Outcome::OfRecord(request);
+  if (outcome.kind == Outcome::SignedOut) outcome.kind = Outcome::Refused;  // that token, not he
   const auto profile = engine::FromJson<ProfileResponse>(ObjectIn(request));
   step_ = Step::None;
   if (!outcome.IsDone() || !profile.IsComplete()) {
@@ -241,7 +242,7 @@ void ZevLogin::OnLoginServiceError() {
   if (!IsSecondFactor()) return;
   const auto& outcome = loginServiceRequest->outcome();
   ShowFailure(outcome, ui::AppConstants::InvalidKey);
-  if (outcome.kind == Outcome::Refused) {
+  if (outcome.kind != Outcome::Unknown) {
     step_ = Step::FactorNeeded;
   } else {
     dooubleAuthConfirm->SetActive(false);

@@ -46,8 +46,19 @@ void ZevLoginNotify::OnServerErrorListener() {
 }
 
 void ZevLoginNotify::SayWhyNot(const Outcome& outcome, const std::string& refusedKey) {
-  if (outcome.kind != Outcome::Refused) return OnServerErrorListener();
-  Say(NotificationType::Failed, refusedKey);
+  switch (outcome.kind) {
+    case Outcome::Refused:
+      return notifications->Notify(
+          {NotificationType::Failed, refusedKey, lifetime, outcome.refusal.value_or("")});
+    case Outcome::SignedOut:
+      toldToSignIn_ = ZevConfig::sessionNumber;
+      return Say(NotificationType::Failed, expiredKey);
+    case Outcome::Later:
+      if (outcome.status != 0) return Say(NotificationType::Failed, "busy");
+      [[fallthrough]];
+    default:
+      OnServerErrorListener();
+  }
 }
 
 void ZevLoginNotify::OnProfileReceived() {
@@ -65,6 +76,7 @@ void ZevLoginNotify::OnRegisterErrorListener() {
 void ZevLoginNotify::OnProfileErrorListener(WebResult result, const std::string& error) {
   isSigningIn_ = false;
   const auto outcome = Outcome::Of(result, error);
+  if (outcome.IsPassing() && ZevConfig::IsLoggedIn()) return;  // he has one
   const bool isRefused = outcome.kind == Outcome::Refused;
   if (isRefused && ZevConfig::IsLoggedIn()) {
     // Each of his requests is refused from now on.

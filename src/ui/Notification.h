@@ -15,8 +15,9 @@ struct Notification {
   NotificationType Type = NotificationType::Success;
   std::string KeyId;   // of the text, see AppConstants
   float Lifetime = 2;  // seconds
+  std::string Value;   // stands in it for {0}
 };
-BOOST_DESCRIBE_STRUCT(Notification, (), (Type, KeyId, Lifetime))
+BOOST_DESCRIBE_STRUCT(Notification, (), (Type, KeyId, Lifetime, Value))
 
 /// Where notifications come from, for the screens that show them.
 class MapNotifications : public engine::Component {

@@ -19,7 +19,9 @@ void NotificationUI::Setup(NotificationType type, const std::string& keyId) {
 
 void NotificationsPanelUI::Notify(const Notification& notification) {
   auto& toast = InstantiateAsGameObject(testPrefab->Owner(), {.Parent = notifHolder});
-  toast.Need<NotificationUI>().Setup(notification.Type, notification.KeyId);
+  auto& shown = toast.Need<NotificationUI>();
+  shown.localizeStringEvent->text.arguments = {notification.Value};
+  shown.Setup(notification.Type, notification.KeyId);
   engine::Destroy(&toast, notification.Lifetime);
   engine::LogInfo("[NotificationsPanelUI] - Notify call! by CreateNewNotification instance", this);
 }

@@ -125,6 +125,7 @@ struct Way {
   std::string toast;                // of a success, at least when he can't see it; "": none
   std::string readAgain;            // after an unknown outcome, where it is shown
   bool raisesFailed = false;
+  std::string lost = "-perhapsdone";  // the toast of an unknown outcome
 };
 
 constexpr char kOrder[] = R"({"data": {"id": 9, "payment_url": "https://pay.test/9"}})";
@@ -273,7 +274,8 @@ const Way kWays[] = {
      .answer = R"({"data": {"is_have_tiket": 1}})",
      .screen = "Counter",
      .showsDone = HasRaisedDone,
-     .raisesFailed = true},
+     .raisesFailed = true,
+     .lost = "-servererror"},
     {.name = "Start",
      .prepare = Counter(R"({"type": "UseTicketRequest", "room_uid": "Track",
                             "onSuccess": DONE, "onError": FAILED})"),
@@ -283,7 +285,8 @@ const Way kWays[] = {
      .answer = R"({"data": {"result": "success"}})",
      .screen = "Counter",
      .showsDone = HasRaisedDone,
-     .raisesFailed = true},
+     .raisesFailed = true,
+     .lost = "-servererror"},
     {.name = "HouseOnOwnLand",
      .prepare = Counter(R"({"type": "PlaceHousesApiRequest", "Id": 3, "Angle": 90,
                             "onSuccess": DONE, "onError": FAILED},
@@ -326,7 +329,8 @@ const Way kWays[] = {
      .path = "/zvn-coins/collect?room_uid=Market",
      .answer = kSuccess,
      .showsDone =
-         [] { return Named("Counter").Get<commerce::coins::CoinCollect>()->wasCollected(); }},
+         [] { return Named("Counter").Get<commerce::coins::CoinCollect>()->wasCollected(); },
+     .lost = "-servererror"},
     {.name = "AmountOnTheMap",
      .prepare = Counter(R"({"type": "NFTBuyApiRequest", "Id": 7, "Source": "map"},
        {"type": "MapNftPaymentHandler", "nftBuyApiRequest": ".", "PurchaseStatusCheck": ".",
@@ -464,6 +468,7 @@ struct PayingTest : session::SessionTest, testing::WithParamInterface<Way> {
     if (meanwhile != Meanwhile::LeavesTheScene && way.raisesFailed) {
       EXPECT_THAT(Witness::events, ElementsAre("FAILED"));
     }
+    std::erase(Witness::toasts, "-perhapsdonewait");  // while the balance can't be read
     EXPECT_THAT(Witness::toasts, ElementsAre(testing::StartsWith("-")));
     return Witness::toasts.empty() ? "" : Witness::toasts[0];
   }
@@ -483,7 +488,7 @@ TEST_P(PayingTest, GoesOutOnceAndItsOutcomeIsTold) {
     }
     const HttpResponse refusal = R"({"data": {"result": "error", "message": "no"}})";
     EXPECT_NE(Fail(refusal, meanwhile), "-servererror");
-    EXPECT_EQ(Fail(HttpResponse::HangUp(), meanwhile), "-servererror");
+    EXPECT_EQ(Fail(HttpResponse::HangUp(), meanwhile), way.lost);
   }
 
   for (const HttpResponse& refusal : {HttpResponse(R"({"data": {"success": false}})"),
@@ -493,7 +498,7 @@ TEST_P(PayingTest, GoesOutOnceAndItsOutcomeIsTold) {
   }
   for (const auto& lost : std::vector<std::optional<HttpResponse>>{
            504, "<html>Pay for the network first</html>", {}}) {
-    EXPECT_EQ(Fail(lost, Meanwhile::Waits), "-servererror");
+    EXPECT_EQ(Fail(lost, Meanwhile::Waits), way.lost);
     if (way.readAgain.empty()) continue;
     EXPECT_GT(Asked(way.readAgain), readsBefore);
   }

@@ -250,7 +250,7 @@ struct ProgramTest : testing::Test {
     Until([] { return !Toasts().empty(); });
     Until([] { return false; }, 20);
     const auto toasts = Toasts();
-    EXPECT_TRUE(world.Until([] { return Toasts().empty(); }, 5));
+    EXPECT_TRUE(world.Until([] { return Toasts().empty(); }, 10));
     return engine::Join(toasts, " and ");
   }
 

@@ -32,6 +32,7 @@ struct CommerceTest : session::SessionTest {
       {"type": "MapNotifications", "OnNewNotification": [{"to": ".", "call": "HearToast"}]},
       {"type": "ZevLoginNotify", "notifications": "."}]}]})");
     SignIn();
+    web.Answer("/api/v1/user/balance", R"({"data": {"balance": {"balance": "5000"}}})");
   }
 
   static void SignIn() {

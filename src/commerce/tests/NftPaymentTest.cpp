@@ -136,7 +136,7 @@ TEST_F(NftPaymentTest, TheBalancePaysAtOnce) {
     Show(++id);
     world.Seconds(1);  // or it would be a double-click
     Tap("Balance");
-    world.Frames(2);
+    world.Frames(4);
     EXPECT_EQ(Take().back(), heard);
     EXPECT_EQ(Show(id), group);
   }

@@ -205,16 +205,17 @@ TEST_F(CartPaymentTest, AFailureIsNeverTakenForAPurchase) {
     const char* toast;
   } cases[] = {
       {400, "toast insufficientbalance"},
-      {502, "toast servererror"},
-      {HttpResponse::HangUp(), "toast servererror"},
-      {"<html>", "toast servererror"},
+      {502, "toast perhapsdone"},
+      {HttpResponse::HangUp(), "toast perhapsdone"},
+      {"<html>", "toast perhapsdone"},
+      {429, "toast busy"},
       {"{}", "toast paymenterror"},
-      {R"({"data": {"id": 5, "result": "error", "message": "Sold"}})", "toast unavailable"},
+      {R"({"data": {"id": 5, "result": "error", "message": "Sold"}})", "toast refusedbecause"},
   };
   for (const auto& [answer, toast] : cases) {
     Answer(answer);
     std::vector<std::string> told{"requested", toast, "failed"};
-    if (told[1] == "toast servererror") told.emplace_back("perhaps");
+    if (told[1] == "toast perhapsdone") told.emplace_back("perhaps");
     EXPECT_EQ(Buy(), told) << answer.body;
   }
   counter.SetPaymentType(PaymentType::Crypto);

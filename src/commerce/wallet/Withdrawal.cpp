@@ -77,7 +77,7 @@ void ZevZVNWithdrowal::OnCheck(const session::account::DoubleAuthCheckResponse& 
 void ZevZVNWithdrowal::OnCheckError(WebResult result, const std::string& error) {
   AwaitCheck(false);
   LogFailure(*this, "Zev 2fa Check", result, error);
-  session::ShowToast(NotificationType::Failed, AppConstants::ServerError);
+  session::ShowFailure(doubleAuthCheckRequest->outcome(), AppConstants::ServerError);
 }
 
 void ZevZVNWithdrowal::OnBalanceSend() {
@@ -102,7 +102,7 @@ void ZevZVNWithdrowal::OnBalance(const BalanceResponse& response) {
 void ZevZVNWithdrowal::OnBalanceError(WebResult result, const std::string& error) {
   AwaitBalance(false);
   LogFailure(*this, "Zev 2fa turn withdrawal", result, error);
-  session::ShowToast(NotificationType::Failed, AppConstants::ServerError);
+  session::ShowFailure(balanceGetApiRequest->outcome(), AppConstants::ServerError);
 }
 
 void ZevZVNWithdrowal::OnWithdrawal() {

@@ -63,6 +63,7 @@ void FakeWeb::CarryOut(Transfer& transfer) {
   if (!handler) {
     LogWarning("No answer is set for " + request.method + ' ' +
                std::string(WithoutQuery(request.address)));
+    transfer.wasSent = false;
     return transfer.Fail(WebResult::ConnectionError, "Couldn't connect to server");
   }
   const auto response = Respond(handler, request);

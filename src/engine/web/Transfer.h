@@ -45,6 +45,7 @@ class Transfer {
   // What came of it, once it has ended.
   WebResult result = WebResult::InProgress;
   std::string error;
+  bool wasSent = true;  // if not, nobody can have heard of it
   HttpResponse answer = HttpResponse::HangUp();
 
   // For whoever carries it out.

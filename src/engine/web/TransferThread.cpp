@@ -220,6 +220,9 @@ void TransferThread::EndFinished() {
     if (code == CURLE_OK) {
       exchange->transfer->Finish();
     } else {
+      long sent = 0;  // octets
+      curl_easy_getinfo(exchange->handle, CURLINFO_REQUEST_SIZE, &sent);
+      exchange->transfer->wasSent = sent > 0;
       const bool unreadable = code == CURLE_BAD_CONTENT_ENCODING;
       exchange->transfer->Fail(
           unreadable ? WebResult::DataProcessingError : WebResult::ConnectionError,

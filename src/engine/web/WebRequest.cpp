@@ -74,6 +74,9 @@ const std::string& WebRequest::Method() const {
 const std::string& WebRequest::Address() const {
   return state_->transfer->request.address;
 }
+bool WebRequest::IsSigned() const {
+  return !state_->transfer->request.headers.Get("Authorization").empty();
+}
 
 void WebRequest::Send() {
   if (IsDone()) return;  // aborted before
@@ -118,6 +121,9 @@ std::uint64_t WebRequest::ReceivedOctets() const {
 }
 WebResult WebRequest::Result() const {
   return state_->result;
+}
+bool WebRequest::WasSent() const {
+  return state_->transfer->wasSent;
 }
 int WebRequest::Status() const {
   return state_->answer.status;

@@ -36,6 +36,7 @@ class WebRequest {
 
   const std::string& Method() const;
   const std::string& Address() const;
+  bool IsSigned() const;  // says who asks
 
   void Send();
 
@@ -53,7 +54,8 @@ class WebRequest {
   std::uint64_t ReceivedOctets() const;  // up to now
 
   WebResult Result() const;
-  int Status() const;  // 404 and the like; 0 without an answer
+  bool WasSent() const;  // if not, it has certainly changed nothing
+  int Status() const;    // 404 and the like; 0 without an answer
   /// Empty after a success, the status line after an HTTP error: "HTTP/1.1 404 Not Found".
   const std::string& Error() const;
   /// Also after an HTTP error.

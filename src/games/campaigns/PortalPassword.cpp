@@ -61,7 +61,7 @@ void PortalPassword::Succeed(const WebRequest& request) {
 
 void PortalPassword::Fail(const WebRequest& request) {
   session::LogFailure(request);
-  session::ShowToast(ui::NotificationType::Failed, ui::AppConstants::ServerError);
+  session::ShowFailure(session::Outcome::Of(request), ui::AppConstants::Error);
 }
 
 void PortalPassword::MoveToScene() {

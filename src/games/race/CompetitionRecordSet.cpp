@@ -56,7 +56,6 @@ void CompetitionRecordSet::Send(const engine::WebForm& record, bool isAgain) {
 engine::Routine CompetitionRecordSet::SeeThrough(engine::WebRequest request, engine::WebForm record,
                                                  bool isAgain) {
   constexpr double kAgain = 5;  // seconds
-  constexpr int kNoValidToken = 401;
   const int session = ZevConfig::sessionNumber;
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   const auto outcome = session::Outcome::Of(request);
@@ -67,7 +66,7 @@ engine::Routine CompetitionRecordSet::SeeThrough(engine::WebRequest request, eng
   }
   LogFailure(outcome, "SetRecord error: " + outcome.error + " : " + request.Body());
   if (session != ZevConfig::sessionNumber) co_return;
-  if (outcome.kind == session::Outcome::Refused && outcome.status != kNoValidToken) {
+  if (outcome.kind == session::Outcome::Refused) {
     co_return session::ShowToast(NotificationType::Failed, "recordrefused");
   }
   if (!isAgain) session::ShowToast(NotificationType::Failed, "recordlater");

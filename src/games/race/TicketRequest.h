@@ -12,6 +12,9 @@ class TicketRequest : public RaceRequest, public session::Transaction {
   engine::Event<> onError;
 
   void SetRoomUid(const std::string& uid) { room_uid = uid; }
+
+ protected:
+  bool IsCostly() const override { return false; }  // he never gets a second one
 };
 BOOST_DESCRIBE_STRUCT(TicketRequest, (), (room_uid, onSuccess, onError, SetRoomUid))
 

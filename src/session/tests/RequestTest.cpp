@@ -199,7 +199,7 @@ TEST_F(RequestTest, WhatAScreenWaitsForIsAskedForAgain) {
   }
   world.Seconds(11);
   EXPECT_EQ(Asked("/language"), 6);
-  EXPECT_THAT(heard.lines, ElementsAre("toast servererror")) << "once for all";
+  EXPECT_THAT(heard.lines, ElementsAre("toast notread")) << "once for all";
   requests[0]->Owner().SetActive(false);
   world.Seconds(5);
   EXPECT_EQ(Asked("/language"), 7) << "of the closed screen nobody sees anything";

@@ -109,7 +109,7 @@ TEST_F(Lootboxes, EachOutcomeOfAPurchaseHasItsToast) {
        "lootover"},
       {R"({"data": {"message": "You have not enough ZVN to buy 3"}})", "lootoverzvn"},
       {"{}", "error"},
-      {500, "servererror"}};
+      {500, "perhapsdone"}};
   for (const auto& [answer, toast] : cases) {
     web.Answer("POST /api/v1/lootbox/buy/2", answer);
     Find<LootBoxBuyApiRequest>("Shop").Send();

@@ -225,7 +225,7 @@ TEST_F(WalletTest, AHarvestTellsARefusalFromABrokenServer) {
     world.Seconds(1);  // or it would be a double-click
     Press("Collect");
   }
-  EXPECT_THAT(Take(), ElementsAre("toast harvesterror", "toast servererror"));
+  EXPECT_THAT(Take(), ElementsAre("toast harvesterror", "toast perhapsdone"));
 }
 
 TEST_F(WalletTest, TheSecondFactorIsToldAsItIsWhateverGetsLost) {
@@ -355,7 +355,7 @@ TEST_F(WithdrawalTest, SendsWhatWasConfirmedWhateverIsDoneMeanwhile) {
 
 TEST_F(WithdrawalTest, IsConfirmedAnewWhenNobodyKnowsHowItWent) {
   Open("WithdrawalPage");
-  for (const auto& [status, toast] : {std::pair(422, "invalidkey"), {504, "servererror"}}) {
+  for (const auto& [status, toast] : {std::pair(422, "invalidkey"), {504, "perhapsdone"}}) {
     web.Answer("POST /api/v1/user/balance/withdrawal", status);
     Withdraw("100");
     EXPECT_THAT(Take(), ElementsAre(std::string("toast ") + toast));
