@@ -300,7 +300,8 @@ std::string Section(const engine::Type& type, const Headers& headers) {
   const Described described = Find(headers.classes, type);
   const Choices& choices = headers.choices;
   std::string text = Heading(NameInFiles(type), described);
-  if (type.isOnlyForProgram) text += "<li>Only for the program: a space can't have it.</li>";
+  if (!type.isForSpaces) text += "<li>Only for the program: a space can't have it.</li>";
+  if (type.isOnlyLent) text += "<li>Spaces have it only within the program's templates.</li>";
   text += Kinds(headers.classes, described.base);
   const Defaults defaults(type);
   for (const auto& member : type.Members()) {

@@ -47,6 +47,7 @@
 #include "engine/media/MediaTypes.h"
 #include "engine/models/ModelTypes.h"
 #include "engine/physics/PhysicsTypes.h"
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/SceneTypes.h"
 #include "engine/ui/UiTypes.h"
 #include "engine/view/ViewTypes.h"
@@ -158,20 +159,13 @@ void RegisterAllTypes() {
   rooms::meetups::RegisterMeetupTypes();
   rooms::presentations::RegisterPresentationTypes();
   templates::RegisterTemplates();
-  engine::Types::Add<ScreenOnDemand>();
-  engine::Types::Add<PlayerKeys>().Requires<player::ZevPawnInput>();
-  engine::Types::Add<Companion>();
-  engine::Types::Add<DragToLook>();
-  engine::Types::Add<EnterPresses>();
-  engine::Types::Add<FacesCamera>();
-  engine::Types::Add<BehindText>();
-  engine::Types::Add<Fitting>();
-  engine::Types::Add<ChosenMark>();
-  engine::Types::Add<SpacePreview>();
-  engine::Types::Add<Counter>();
+  quellin::periphery::samples::RegisterSampleTypes();
   RegisterScreens();
   RegisterPlayerControls();
   RegisterHeadset();
+  engine::Types::Add<EnterPresses>();
+  engine::Types::Add<BehindText>();
+  engine::Types::Add<SpacePreview>();
   engine::Types::Add<Arrival>();
   engine::Types::Add<AssistantBody>().Requires<assistant::world::InteractorBehaviour>();
   engine::Types::Add<AssistantTools>();
@@ -182,15 +176,24 @@ void RegisterAllTypes() {
   engine::Types::Add<GuestText>();
   engine::Types::Add<Journal>();
   engine::Types::Add<MeetupGate>();
-  engine::Types::Add<NeedsService>();
   engine::Types::Add<OwnMeetups>();
   engine::Types::Add<Performer>();
-  engine::Types::Add<PlayerAvatar>();
   engine::Types::Add<Presence>();
   engine::Types::Add<StageRight>();
   engine::Types::Add<Stays>();
   engine::Types::Add<Wanderer>();
-  quellin::periphery::samples::RegisterSampleTypes();
+
+  const engine::ForSpaces rest;
+  engine::Types::Add<ScreenOnDemand>();
+  engine::Types::Add<PlayerKeys>().Requires<player::ZevPawnInput>();
+  engine::Types::Add<Companion>();
+  engine::Types::Add<DragToLook>();
+  engine::Types::Add<FacesCamera>();
+  engine::Types::Add<Fitting>();
+  engine::Types::Add<ChosenMark>();
+  engine::Types::Add<Counter>();
+  engine::Types::Add<NeedsService>();
+  engine::Types::Add<PlayerAvatar>().OnlyLent();
 }
 
 }  // namespace zevrin::app

@@ -8,6 +8,7 @@
 #include "engine/loop/Clock.h"
 #include "engine/media/AudioListener.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/view/View.h"
 #include "engine/xr/XRManager.h"
@@ -342,11 +343,13 @@ void RegisterHeadset() {
   using engine::Types;
   Types::Add<CodeSignIn>();
   Types::Add<HeadsetWatcher>();
-  Types::Add<ForHeadset>();
   Types::Add<MapStick>().Requires<map::ZevMapCamera>();
   // After the avatar has walked.
   Types::Add<HeadsetRig>().Order(50);
   Types::Add<BeforeEyes>().Order(60);
+
+  const engine::ForSpaces rest;
+  Types::Add<ForHeadset>();
   Types::Add<HandPlaces>().Requires<rooms::QuellinView>().Order(rooms::QuellinBehaviour::kOrder);
   Types::Add<SittingNews>().Requires<rooms::QuellinView>().Order(rooms::QuellinBehaviour::kOrder);
 }

@@ -10,6 +10,7 @@
 #include "engine/platform/Application.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Screen.h"
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/view/LineRenderer.h"
@@ -220,14 +221,16 @@ void BuildersHand::Choose() {
 
 void RegisterPlayerControls() {
   using engine::Types;
-  Types::Add<InteractionHint>();
-  Types::Add<InteractionPrompt>();
   Types::Add<PlayerGestures>();
   Types::Add<Quitter>();
+  Types::Add<BuildOffer>();
+
+  const engine::ForSpaces rest;
+  Types::Add<InteractionHint>();
+  Types::Add<InteractionPrompt>();
   Types::Add<ForFingers>();
   Types::Add<PinchToZoom>();
-  Types::Add<BuildMode>();
-  Types::Add<BuildOffer>();
+  Types::Add<BuildMode>().OnlyLent();
   Types::Add<BuildersHand>().Requires<AvatarObjectsPlacer>().Requires<engine::LineRenderer>();
 }
 

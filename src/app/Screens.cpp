@@ -7,6 +7,7 @@
 #include "app/Presence.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/Device.h"
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Dropdown.h"
@@ -136,13 +137,15 @@ void KeyHints::CountSteps() {
 
 void RegisterScreens() {
   using engine::Types;
-  Types::Add<OpenScreen>();
   Types::Add<OptionTexts>().Requires<engine::Dropdown>();
-  Types::Add<ScreenWatcher>();
   Types::Add<BesideScreens>().Requires<engine::PanelFitter>();
   Types::Add<WayBack>();
   Types::Add<StepBack>();
   Types::Add<KeyHints>().Requires<engine::CanvasGroup>();
+
+  const engine::ForSpaces rest;
+  Types::Add<OpenScreen>();
+  Types::Add<ScreenWatcher>().OnlyLent();
 }
 
 }  // namespace zevrin::app

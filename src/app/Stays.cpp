@@ -40,12 +40,19 @@ std::string SpaceOf(const std::string& scene) {
   return "";
 }
 
-/// What a space keeps across scenes lasts for all of its own, not into the next space.
+/// What a space keeps across scenes lasts for all of its own, not into the next space, wherever it
+/// hangs.
 void EndWhatSpacesKeep() {
-  const auto roots = engine::Scenes::Kept().Roots();
-  for (const auto& kept :
-       std::vector<engine::Ref<engine::SceneObject>>(roots.begin(), roots.end())) {
-    if (kept && engine::Foreign::Is(kept->GetTransform())) engine::DestroyNow(kept.Get());
+  std::vector<engine::Ref<engine::Component>> kept;
+  for (const auto* root : engine::Scenes::Kept().Roots()) {
+    for (auto* each : root->GetAllDownwards<engine::Component>(engine::Seen::All)) {
+      if (engine::Foreign::Is(*each)) kept.emplace_back(each);
+    }
+  }
+  for (const auto& each : kept) {
+    if (!each) continue;
+    const bool isWhole = each.Get() == &each->GetTransform();
+    engine::DestroyNow(isWhole ? static_cast<engine::Object*>(&each->Owner()) : each.Get());
   }
 }
 

@@ -32,6 +32,7 @@
 #include "avatar/ZevChatBubble.h"
 #include "avatar/ZevProfileWardrobeHandler.h"
 #include "avatar/ZevWardrobeAPI.h"
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/SceneObject.h"
 
 namespace zevrin::avatar {
@@ -81,21 +82,23 @@ void RegisterLook() {
   Types::Add<ScriptableSettings>();
   Types::Add<ScriptableCharacterSet>();
   Types::Add<CleanActionID>();
-  Types::Add<GetRPMLinkFromPool>();
 
-  Types::Add<GetAvatarApiRequest>();
-  Types::Add<PostAvatarApiRequest>();
-  Types::Add<ZevAvatarApiRequestHandler>();
-  Types::Add<AvatarStateKeeper>();
-  Types::Add<ClothesKeeper>();
   Types::Add<ZevButtonVariantBehaviour>();
-  Types::Add<ZevProfileWardrobeHandler>();
   Types::Add<ZevWardrobeAPI>();
 }
 
 }  // namespace
 
 void RegisterAvatarTypes() {
+  Types::Add<GetRPMLinkFromPool>();
+  Types::Add<GetAvatarApiRequest>();
+  Types::Add<PostAvatarApiRequest>();
+  Types::Add<ZevAvatarApiRequestHandler>();
+  Types::Add<AvatarStateKeeper>();
+  Types::Add<ClothesKeeper>();
+  Types::Add<ZevProfileWardrobeHandler>();
+
+  const engine::ForSpaces rest;
   RegisterAnimation();
   RegisterLook();
 }

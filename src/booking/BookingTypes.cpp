@@ -4,6 +4,7 @@
 #include "booking/GetCalendarRequest.h"
 #include "booking/PostCalendarRequest.h"
 #include "booking/ToggleButtonGroup.h"
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Types.h"
 
 namespace zevrin::booking {
@@ -11,6 +12,7 @@ namespace zevrin::booking {
 using engine::Types;
 
 void RegisterBookingTypes() {
+  const engine::ForSpaces all;
   Types::Add<CalendarManager>();
   Types::Add<DateController>();
   Types::Add<GetCalendarRequest>().Field<&GetCalendarRequest::calendarManager>("CalendarManager");

@@ -5,6 +5,7 @@
 #include "commerce/IpLocationRequest.h"
 #include "commerce/NftPurchaseStatusCheck.h"
 #include "commerce/UserParcelsApiRequest.h"
+#include "engine/scene/ForSpaces.h"
 
 namespace zevrin::commerce {
 
@@ -12,12 +13,10 @@ using engine::Types;
 
 void RegisterCommerceRequestTypes() {
   Types::Add<NFTBuyApiRequest>();
-  Types::Add<NFTZvnBuyApiRequest>();
   Types::Add<ProductBuyApiRequest>();
   Types::Add<CartBuyApiRequest>();
   Types::Add<HouseAndGroundBuyApiRequest>();
   Types::Add<ZVNBuyApiRequest>();
-  Types::Add<ZevBuyNFTRequest>();
   Types::Add<BuyItemRequest>();
   Types::Add<PurchaseOrderApiRequest>();
   Types::Add<IpLocationRequest>();
@@ -25,8 +24,12 @@ void RegisterCommerceRequestTypes() {
   Types::Add<CartAddParcelApiRequest>();
   Types::Add<CartDeleteParcelApiRequest>();
   Types::Add<BalanceGetApiRequest>();
-  Types::Add<GetBalanceApiRequest>();
   Types::Add<UserParcelsApiRequest>();
+
+  const engine::ForSpaces rest;
+  Types::Add<NFTZvnBuyApiRequest>();
+  Types::Add<ZevBuyNFTRequest>();
+  Types::Add<GetBalanceApiRequest>();
 }
 
 }  // namespace zevrin::commerce

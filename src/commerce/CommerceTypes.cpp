@@ -12,6 +12,7 @@
 #include "commerce/NftPaymentHandler.h"
 #include "commerce/PurchaseGroup.h"
 #include "commerce/PurchaseTab.h"
+#include "engine/scene/ForSpaces.h"
 
 namespace zevrin::commerce {
 
@@ -49,7 +50,6 @@ void RegisterCommerceTypes() {
   RegisterCommerceRequestTypes();
   RegisterCartAndOrderScreens();
   RegisterBatteries();
-  Types::Add<NftPaymentHandler>();
   Types::Add<ProductPaymentHandler>();
   Types::Add<CartPaymentHandler>();
   Types::Add<MapNftPaymentHandler>();
@@ -60,10 +60,13 @@ void RegisterCommerceTypes() {
   Types::Add<ZevPaymentButton>().Field<&ZevPaymentButton::paymentType>("PaymentType");
   Types::Add<ZevPaymentButtonGroup>();
   Types::Add<ZevPaymentUI>();
-  Types::Add<NftPaymentUI>();
   Types::Add<CartHandler>();
   Types::Add<CartSummary>();
   Types::Add<HouseAndGroundUI>();
+
+  const engine::ForSpaces rest;
+  Types::Add<NftPaymentHandler>();
+  Types::Add<NftPaymentUI>();
 }
 
 }  // namespace zevrin::commerce

@@ -10,7 +10,7 @@
 #include "content/SimpleSceneLoaders.h"
 #include "content/Whereabouts.h"
 #include "engine/platform/Preferences.h"
-#include "engine/scene/OnlyForProgram.h"
+#include "engine/scene/ForSpaces.h"
 
 namespace zevrin::content {
 
@@ -18,6 +18,7 @@ using engine::Content;
 using engine::Types;
 
 void RegisterContentTypes() {
+  // Where content comes from.
   Types::Add<AddressablesLoadPathObject>();
   Content::SetProperty("AddressablesLoadPathObject.BaseURL", AddressablesLoadPathObject::BaseURL);
   Content::SetProperty("AddressablesLoadPathObject.ContentVersion",
@@ -27,22 +28,21 @@ void RegisterContentTypes() {
   engine::Preferences::Reserve(AddressablesLoadPathObject::CONTENT_VERSION);
 
   Types::Add<GetSpaceAlias>();
-  Types::Add<AddressableSceneLoader>().Field<&AddressableSceneLoader::loadMode>("LoadMode");
   Types::Add<AddressableAssetDownloader>();
 
   Types::Add<AddressableSceneLoaderEventsListener>();
   Types::Add<AddressableSceneLoaderSimple>();
   Types::Add<LoadSceneAsyncBehaviour>();
-  Types::Add<SceneNameData>().Property<&SceneNameData::SceneName>("SceneName");
-  Types::Add<FPSLimit>();
-  Types::Add<CurrentRoomData>();
-
-  // Where content comes from.
-  const engine::OnlyForProgram rest;
   Types::Add<LoadAllCatalogs>();
   Types::Add<LoadAddressableCatalog>().Field<&LoadAddressableCatalog::OnSceneKeyDiscovered>(
       "onCatalogKeyLoaded");
   Types::Add<ContentCatalogCheckOperation>();
+
+  const engine::ForSpaces rest;
+  Types::Add<AddressableSceneLoader>().Field<&AddressableSceneLoader::loadMode>("LoadMode");
+  Types::Add<SceneNameData>().Property<&SceneNameData::SceneName>("SceneName");
+  Types::Add<FPSLimit>();
+  Types::Add<CurrentRoomData>();
 }
 
 }  // namespace zevrin::content

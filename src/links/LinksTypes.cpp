@@ -2,7 +2,6 @@
 
 #include "content/AddressableSceneLoader.h"
 #include "content/scripting/ScreenVerbs.h"
-#include "engine/scene/OnlyForProgram.h"
 #include "links/DeepLinking.h"
 #include "links/MapEntry.h"
 #include "links/MapHandlers.h"
@@ -15,7 +14,6 @@ namespace zevrin::links {
 using engine::Types;
 
 void RegisterLinksTypes() {
-  const engine::OnlyForProgram all;
   Types::Add<DeepLinking>();
   Types::Add<DeepLinkingBehaviour>();
   Types::Add<PortalHandler>().Requires<content::AddressableSceneLoader>();

@@ -1,5 +1,6 @@
 #include "player/PlayerTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
 #include "player/AvatarPawnAnimationController.h"
@@ -36,28 +37,30 @@ engine::TypeEntry<Pawn> AddPawn() {
 }  // namespace
 
 void RegisterPlayerTypes() {
-  AddPawn<GlidelCapsulePawn>()
-      .Requires<engine::GroundDetector>()
-      .Field<&GlidelCapsulePawn::isSprinting>("IsSprinting")
-      .Field<&GlidelCapsulePawn::actionId>("ActionId");
   AddPawn<CharacterControllerPawn>().Requires<engine::CharacterController>();
   Types::Add<PawnMover>().Order(kAfterInputAndPlatforms + 1).Requires<CharacterControllerPawn>();
   Types::Add<PawnSprintAbility>().Requires<CharacterControllerPawn>();
   Types::Add<ParagonCharacterMotor>();
 
   Types::Add<PawnInput>();
+  Types::Add<CapsulePawnAnimationController>();
+  Types::Add<AvatarPawnAnimationController>();
+  Types::Add<SprintHelper>();
+
+  const engine::ForSpaces rest;
+  AddPawn<GlidelCapsulePawn>()
+      .Requires<engine::GroundDetector>()
+      .Field<&GlidelCapsulePawn::isSprinting>("IsSprinting")
+      .Field<&GlidelCapsulePawn::actionId>("ActionId");
   Types::Add<ZevPawnInput>();
   Types::Add<InputAxisEventTrigger>();
   Types::Add<InputLocker>();
   Types::Add<GroundSurface>();
 
-  Types::Add<CapsulePawnAnimationController>();
-  Types::Add<AvatarPawnAnimationController>();
   Types::Add<SittingBehaviour>()
       .Property<&SittingBehaviour::IsSitting, &SittingBehaviour::SetSitting>("IsSitting")
       .Method<&SittingBehaviour::SetIsSitting>("SetIsSitting", {"sits", "mode"},
                                                {SittingMode::SittingOnGround});
-  Types::Add<SprintHelper>();
   Types::Add<SpringAim>();
   Types::Add<CopyLocalRotation>();
 }

@@ -1,5 +1,6 @@
 #include "rooms/RoomsTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Types.h"
 #include "rooms/Chat.h"
 #include "rooms/HandAnimNetSync.h"
@@ -37,13 +38,9 @@ using engine::Types;
 using quellin::sync::QuellinSync;
 
 void RegisterRoomsTypes() {
-  Types::Add<QuellinRoomLauncher>().Method<&QuellinRoomLauncher::CreateSceneRoom>(
-      "CreateSceneRoom", {"isPrivate"}, {false});
   Types::Add<QuellinConfig>();
   Types::Add<QuellinBridgeExt>();
   Types::Add<QuellinLocalPlayer>();
-  Types::Add<ZevRoomLauncher>();
-  Types::Add<ZevRoomManager>();
   Types::Add<RoomListEntry>();
   Types::Add<ZevRoomPointerHandler>();
   Types::Add<PlayerNicknameUI>();
@@ -62,17 +59,28 @@ void RegisterRoomsTypes() {
       .Method<&ZevMeetupPassword::CheckPassword>("CheckPassword");
   Types::Add<MeetupRefusal>();
   Types::Add<ZevParticipantsCheck>();
-  Types::Add<MeetupRightsCheck>();
+  Types::Add<QuellinPlayerSync>().Requires<QuellinView>().Order(QuellinBehaviour::kOrder);
+  Types::Add<ZevChatGui>();
+  Types::Add<ZevChatListener>();
+  Types::Add<QuellinRoomControl>();
+  Types::Add<QuellinRoomControlUI>();
+  Types::Add<PlayerLabel>();
+
+  const engine::ForSpaces rest;
+  Types::Add<QuellinRoomLauncher>().Method<&QuellinRoomLauncher::CreateSceneRoom>(
+      "CreateSceneRoom", {"isPrivate"}, {false});
+  Types::Add<ZevRoomLauncher>();
+  Types::Add<ZevRoomManager>();
+  Types::Add<MeetupRightsCheck>().OnlyLent();
 
   Types::Add<QuellinView>().Order(QuellinBehaviour::kOrder);
-  Types::Add<QuellinPlayerSync>().Requires<QuellinView>().Order(QuellinBehaviour::kOrder);
   Types::Add<PhotonHandAnimSync>();
   Types::Add<HandAnimNetSync>().Requires<avatar::HandAnim>().Requires<QuellinView>().Order(
       QuellinBehaviour::kOrder);
   Types::Add<RPMHandDriverNetSync>().Requires<QuellinView>().Order(QuellinBehaviour::kOrder);
-  Types::Add<QuellinPawn>().Requires<QuellinSync>();
+  Types::Add<QuellinPawn>().OnlyLent().Requires<QuellinSync>();
   Types::Add<Passenger>().Requires<QuellinSync>().Order(1);  // when his pawn has followed its deck
-  Types::Add<Chat>();
+  Types::Add<Chat>().OnlyLent();
   Types::Add<RandomColorForPlayer>();
   Types::Add<QuellinVoidEventReplicator>();
   Types::Add<QuellinBoolEventReplicator>();
@@ -82,12 +90,6 @@ void RegisterRoomsTypes() {
   Types::Add<QuellinExt>().Order(QuellinBehaviour::kOrder);
   Types::Add<StateAuthorityEventsBehaviour>().Order(QuellinBehaviour::kOrder);
   Types::Add<QuellinNetworkTimeReplicator>();
-
-  Types::Add<ZevChatGui>();
-  Types::Add<ZevChatListener>();
-  Types::Add<QuellinRoomControl>();
-  Types::Add<QuellinRoomControlUI>();
-  Types::Add<PlayerLabel>();
 }
 
 }  // namespace zevrin::rooms

@@ -1,6 +1,6 @@
 #include "session/SessionTypes.h"
 
-#include "engine/scene/OnlyForProgram.h"
+#include "engine/scene/ForSpaces.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/AuthLabels.h"
 #include "session/BaseZevApiFakeRequest.h"
@@ -54,11 +54,6 @@ void RegisterAuthPopUp() {
 }  // namespace
 
 void RegisterSessionTypes() {
-  // What a scene may depend on, and the pages that it may show.
-  Types::Add<ZevConfigProfiile>();
-  Types::Add<ZevProfileCheck>();
-  Types::Add<ZevHasProfileBehaviour>();
-  Types::Add<EmailRightsChecker>();
   Types::Add<PrivilegesCheckApiRequest>();
   Types::Add<WebViewHandler>();
   Types::Add<WebViewObject>();
@@ -66,7 +61,6 @@ void RegisterSessionTypes() {
   Types::Add<WebViewExample>();
   Types::Add<ZevWebGLHelper>();
 
-  const engine::OnlyForProgram rest;
   RegisterRequests();
   Types::Add<EnvironmentConfig>();
   Types::Add<EnvironmentSetter>();
@@ -80,6 +74,13 @@ void RegisterSessionTypes() {
   Types::Add<ZevLoginNotify>();
   Types::Add<ZevSceneManager>();
   RegisterAuthPopUp();
+
+  // What a scene may depend on.
+  const engine::ForSpaces rest;
+  Types::Add<ZevConfigProfiile>();
+  Types::Add<ZevProfileCheck>();
+  Types::Add<ZevHasProfileBehaviour>();
+  Types::Add<EmailRightsChecker>();
 }
 
 }  // namespace zevrin::session

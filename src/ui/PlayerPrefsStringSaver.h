@@ -4,8 +4,8 @@
 namespace zevrin::ui {
 
 /// Keeps a text for the next start. It gives it back when its object comes alive, and when it is
-/// asked. For a downloaded space there are no credentials, nor other names that the program
-/// reserves.
+/// asked. A downloaded space keeps a little under a name of its own. For it there are no
+/// credentials, nor other names that the program reserves.
 class PlayerPrefsStringSaver : public engine::Component {
  public:
   std::string preferenceName;  // none: the object's path, from the first time something is saved
@@ -27,12 +27,21 @@ class PlayerPrefsStringSaver : public engine::Component {
   void WhenCreated() override { RestoreSavedString(); }
 
  private:
+  virtual bool IsOfProgram() const;
   bool MayUseName() const;
+  std::string Key() const;
 
   std::string restoredValue_;
 };
 BOOST_DESCRIBE_STRUCT(PlayerPrefsStringSaver, (),
                       (preferenceName, isCredential, onLoad, PrefName, SetPrefName, RestoredValue,
                        RestoreSavedString, LoadString, SaveString, IsKeyExists, ClearPref))
+
+/// The same in templates that spaces borrow: there, too, it keeps the program's own.
+class ProgramStringSaver : public PlayerPrefsStringSaver {
+ private:
+  bool IsOfProgram() const override { return true; }
+};
+BOOST_DESCRIBE_STRUCT(ProgramStringSaver, (PlayerPrefsStringSaver), ())
 
 }  // namespace zevrin::ui

@@ -1,5 +1,6 @@
 #include "ui/UiTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Types.h"
 #include "ui/Animations.h"
 #include "ui/AuthorizationInputFieldHandler.h"
@@ -17,25 +18,28 @@ namespace zevrin::ui {
 using engine::Types;
 
 void RegisterUiTypes() {
+  Types::Add<ClickRelay>();  // so that its button can be copied
+  Types::Add<AuthorizationInputFieldHandler>();
+  Types::Add<LoadingCurtainUI>();
+  Types::Add<LoadingCurtainCallHelper>();
+  Types::Add<LoadingSlidesAnimation>();
+  Types::Add<ScriptableSceneSlideIndexes>();
+  Types::Add<MapNotifications>();
+  Types::Add<NotificationsPanelUI>();
+  Types::Add<NotificationUI>();
+
+  const engine::ForSpaces rest;
   Types::Add<BasePanelUI>();
   Types::Add<BaseTabUI>();
   Types::Add<CanvasUI>();
   Types::Add<PanelHandlerUI>();
   Types::Add<SceneUIHandler>();
-  Types::Add<ClickRelay>();  // so that its button can be copied
   Types::Add<PanelSwitch>();
   Types::Add<PanelSwitchButtonUI>();
-  Types::Add<AuthorizationInputFieldHandler>();
   RegisterAnimations();
 
-  Types::Add<LoadingCurtainUI>();
-  Types::Add<LoadingCurtainCallHelper>();
-  Types::Add<LoadingSlidesAnimation>();
-  Types::Add<ScriptableSceneSlideIndexes>();
   Types::Add<PlayerPrefsStringSaver>();
-  Types::Add<MapNotifications>();
-  Types::Add<NotificationsPanelUI>();
-  Types::Add<NotificationUI>();
+  Types::Add<ProgramStringSaver>().OnlyLent();
 }
 
 }  // namespace zevrin::ui

@@ -1,6 +1,6 @@
 #include "voice/VoiceTypes.h"
 
-#include "engine/scene/OnlyForProgram.h"
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Types.h"
 #include "voice/AgoraMainBehaviour.h"
 #include "voice/AgoraPlaybackBehaviour.h"
@@ -57,36 +57,18 @@ void RegisterEngineOwner() {
 }  // namespace
 
 void RegisterVoiceTypes() {
-  Types::Add<AgoraSpatialSpeaker>()
-      .Property<&AgoraSpatialSpeaker::IsMine, &AgoraSpatialSpeaker::SetIsMine>("isMine")
-      .Property<&AgoraSpatialSpeaker::IsAllowedToJoinPersonalChannel,
-                &AgoraSpatialSpeaker::AllowJoinPersonalChannel>("isAllowedToJoinPersonalChannel")
-      .Property<&AgoraSpatialSpeaker::GainMultiplier, &AgoraSpatialSpeaker::SetGainMultiplier>(
-          "gainMultiplier");
-  Types::Add<ZevAgoraSpatialChatZone>();
+  // Whoever has one of these decides who is heard and seen.
   Types::Add<AudioSourceSender>();
   Types::Add<WaveformAnalyzer>()
       .Property<&WaveformAnalyzer::SampleRate, &WaveformAnalyzer::SetSampleRate>("sampleRate");
-  Types::Add<WaveformVisualizer>();
   Types::Add<ZevAgoraRemoteClient>();
   Types::Add<ZevAgoraRemoteClientListener>();
   Types::Add<AgoraPlaybackBehaviour>();
   Types::Add<AgoraPlaybackFrameReceiver>();
   Types::Add<ZevAgoraChannelName>();
   Types::Add<ZevAgoraSpeakerUID>();
-  Types::Add<VideoSurface>();
-  Types::Add<VideoSurfaceExt>();
   Types::Add<ZevAgoraSingleVideoManager>();
   Types::Add<ZevAgoraVideoManager>();
-  using Personal = ZevAgoraPersonalVideoManager;
-  Types::Add<Personal>()
-      .Method<static_cast<void (Personal::*)(std::uint32_t)>(&Personal::SetupForChannel)>(
-          "SetupForChannel")
-      .Method<static_cast<void (Personal::*)(const std::string&)>(&Personal::SetupForChannel)>(
-          "SetupForChannel");
-
-  // Whoever has one of these decides who is heard and seen.
-  const engine::OnlyForProgram rest;
   RegisterEngineOwner();
   using Channel = ZevAgoraChannelManager;
   Types::Add<Channel>()
@@ -112,6 +94,25 @@ void RegisterVoiceTypes() {
     engine::Preferences::Reserve(choice);
   }
   rtc::RtcEngineEx::AddFrameStep();
+
+  const engine::ForSpaces rest;
+  Types::Add<AgoraSpatialSpeaker>()
+      .OnlyLent()
+      .Property<&AgoraSpatialSpeaker::IsMine, &AgoraSpatialSpeaker::SetIsMine>("isMine")
+      .Property<&AgoraSpatialSpeaker::IsAllowedToJoinPersonalChannel,
+                &AgoraSpatialSpeaker::AllowJoinPersonalChannel>("isAllowedToJoinPersonalChannel")
+      .Property<&AgoraSpatialSpeaker::GainMultiplier, &AgoraSpatialSpeaker::SetGainMultiplier>(
+          "gainMultiplier");
+  Types::Add<ZevAgoraSpatialChatZone>();
+  Types::Add<WaveformVisualizer>();
+  Types::Add<VideoSurface>();
+  Types::Add<VideoSurfaceExt>();
+  using Personal = ZevAgoraPersonalVideoManager;
+  Types::Add<Personal>()
+      .Method<static_cast<void (Personal::*)(std::uint32_t)>(&Personal::SetupForChannel)>(
+          "SetupForChannel")
+      .Method<static_cast<void (Personal::*)(const std::string&)>(&Personal::SetupForChannel)>(
+          "SetupForChannel");
 }
 
 }  // namespace zevrin::voice

@@ -32,17 +32,6 @@ TEST_F(ProgramTest, ThePageOnScenesBeginsWithOneThatOpens) {
   EXPECT_THAT(world.lines.Texts(), testing::Not(testing::Contains(testing::HasSubstr("Example"))));
 }
 
-TEST_F(ProgramTest, ThePageOnSpacesNamesAllThatTheyCantHave) {
-  RegisterAllTypes();
-  std::set<std::string> names;
-  for (const auto* type : engine::Types::All()) {
-    const bool isTheirs = !type->isOnlyForProgram || !type->FindMember("enabled");
-    if (!isTheirs) names.insert('`' + type->name + '`');
-  }
-  const std::string list = engine::Join(std::vector(names.begin(), names.end()), ", ");
-  EXPECT_THAT(engine::Assets::ReadFile(ASSETS "/../docs/spaces.md"), testing::HasSubstr(list));
-}
-
 TEST_F(ProgramTest, WhoeverArrivesInASpaceHasRoom) {
   using engine::Physics, engine::Vector3;
   Start();

@@ -36,7 +36,7 @@ struct PassingTest : ProgramTest, testing::WithParamInterface<int> {
     std::vector<const engine::Type*> share;
     int number = 0;
     for (const auto* type : engine::Types::All()) {
-      const bool isTheirs = type->FindMember("enabled") && !type->isOnlyForProgram;
+      const bool isTheirs = type->FindMember("enabled") && type->isForSpaces;
       if (isTheirs && number++ % kShares == GetParam()) share.push_back(type);
     }
     return share;

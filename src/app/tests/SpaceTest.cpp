@@ -9,6 +9,7 @@
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/HostSocket.h"
+#include "engine/scene/ForSpaces.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/web/WebRequest.h"
@@ -254,6 +255,7 @@ BOOST_DESCRIBE_STRUCT(Asker, (), ())
 TEST_F(SpaceTest, ASpaceMayAskForTheStayAtOnceAndBringARoomLauncherOfItsOwn) {
   engine::CommandLine::Set({"test", "--alone"});
   Start([&] {
+    const engine::ForSpaces one;
     engine::Types::Add<Asker>();
     const std::filesystem::path assets = world.platform.folder + "/assets";
     std::filesystem::create_directories(assets / "spaces/Hall/scenes");

@@ -137,13 +137,18 @@ TEST_F(StayTest, ASpaceWithAVoiceOwnerOfItsOwnDoesNotSilenceTheNextOne) {
 }
 
 TEST_F(StayTest, WhatASpaceKeepsAcrossScenesEndsWithTheVisit) {
-  engine::Copy(*engine::Template("templates/Block")).KeepAcrossScenes();
+  auto& ours = engine::Copy(*engine::Template("templates/Block"));
+  ours.KeepAcrossScenes();
+  const engine::Ref hung = &engine::Copy(*engine::Template("templates/Block"));
+  engine::Foreign::Mark(*hung);
+  hung->GetTransform().SetParent(&ours.GetTransform());
   const engine::Ref theirs = &engine::Copy(*engine::Template("templates/Block"));
   engine::Foreign::Mark(*theirs);
   theirs->KeepAcrossScenes();
   const auto kept = Scenes::Kept().Roots().size();
   GoTo("Rooftop");
   EXPECT_FALSE(theirs);
+  EXPECT_FALSE(hung);
   EXPECT_EQ(Scenes::Kept().Roots().size(), kept - 1) << "the program's own stay";
 }
 
@@ -166,7 +171,7 @@ TEST_F(StayTest, ADownloadedSceneHasNoComponentThatActsForTheProgram) {
   for (const auto* root : Find("Theirs")->GetScene().Roots()) {
     for (const auto* each : root->GetAllDownwards<engine::Component>(engine::Seen::All)) {
       const auto* type = engine::Types::Of(*each);
-      EXPECT_FALSE(type && type->isOnlyForProgram) << each->Describe();
+      EXPECT_TRUE(!type || type->isForSpaces) << each->Describe();
     }
   }
   EXPECT_EQ(session::ZevConfig::userProfile()->email, kEmail);

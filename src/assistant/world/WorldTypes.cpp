@@ -7,7 +7,7 @@
 #include "assistant/world/NPCAssistantLoader.h"
 #include "assistant/world/SpareMicrophone.h"
 #include "assistant/world/ZevAIAgoraCommutator.h"
-#include "engine/scene/OnlyForProgram.h"
+#include "engine/scene/ForSpaces.h"
 
 namespace zevrin::assistant::world {
 namespace {
@@ -48,20 +48,20 @@ void RegisterTools() {
 }  // namespace
 
 void RegisterWorldTypes() {
-  RegisterTools();
   Types::Add<ZevAIAgoraCommutator>()
       .Method<Taking<Text>(&ZevAIAgoraCommutator::SelectVoiceStream)>("SelectVoiceStream",
                                                                       {"combinedId"})
       .Method<&ZevAIAgoraCommutator::SendTranscriptionToOpenAI>("SendTranscriptionToOpenAI",
                                                                 {"transcript", "sourceId"});
+  Types::Add<SpareMicrophone>().Requires<MicAudioStreamer>();
+
+  const engine::ForSpaces rest;
+  RegisterTools();
   Types::Add<NPCAssistantLoader>()
       .Method<Taking<Text>(&NPCAssistantLoader::LoadNPC)>("LoadNPC", {"id"})
       .Method<static_cast<void (NPCAssistantLoader::*)()>(&NPCAssistantLoader::LoadNPC)>("LoadNPC");
   Types::Add<LipSync>();
   Types::Add<LipSyncMeshFinder>();
-
-  const engine::OnlyForProgram rest;
-  Types::Add<SpareMicrophone>().Requires<MicAudioStreamer>();
 }
 
 }  // namespace zevrin::assistant::world

@@ -7,6 +7,7 @@
 #include "avatar/rig/LookAt.h"
 #include "avatar/rig/RigTargets.h"
 #include "engine/platform/Application.h"
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Types.h"
 
 namespace zevrin::avatar::rig {
@@ -14,6 +15,11 @@ namespace zevrin::avatar::rig {
 using engine::Types;
 
 void RegisterRigTypes() {
+  Types::Add<AddressablesGTLFLoader>();
+  engine::Application::AtStart(engine::StartStage::BeforeFirstScene, "AddressablesGTLFLoader",
+                               AddressablesGTLFLoader::OnGameStart);
+
+  const engine::ForSpaces rest;
   Types::Add<RPMAvatarZevSetup>();
   Types::Add<RPMAvatarIKRigSetter>();
   Types::Add<RPMBoneRendererHelper>();
@@ -33,10 +39,6 @@ void RegisterRigTypes() {
   Types::Add<LookAtTarget>();
   Types::Add<LookAtTrigger>();
   Types::Add<LookToCamera>();
-
-  Types::Add<AddressablesGTLFLoader>();
-  engine::Application::AtStart(engine::StartStage::BeforeFirstScene, "AddressablesGTLFLoader",
-                               AddressablesGTLFLoader::OnGameStart);
 }
 
 }  // namespace zevrin::avatar::rig

@@ -3,12 +3,14 @@
 #include "commerce/coins/LimitedCoins.h"
 #include "commerce/coins/ModvikCoins.h"
 #include "commerce/coins/OnboardingCoins.h"
+#include "engine/scene/ForSpaces.h"
 
 namespace zevrin::commerce::coins {
 
 using engine::Types;
 
 void RegisterCoinsTypes() {
+  const engine::ForSpaces all;
   Types::Add<CoinCollect>().Property<&CoinCollect::wasCollected>("wasCollected");
   Types::Add<BaseCollectableCoins>();
   Types::Add<VantoriaCollectableCoins>();

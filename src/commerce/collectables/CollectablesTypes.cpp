@@ -3,6 +3,7 @@
 #include "commerce/collectables/Lootboxes.h"
 #include "commerce/collectables/StandRent.h"
 #include "commerce/collectables/ZevNFTCatalogName.h"
+#include "engine/scene/ForSpaces.h"
 
 namespace zevrin::commerce::collectables {
 
@@ -51,12 +52,14 @@ void RegisterStands() {
 }  // namespace
 
 void RegisterCollectablesTypes() {
+  Types::Add<NFTGetCatalogNameRequest>();
+  Types::Add<ZevNFTCatalogName>();
+
+  const engine::ForSpaces rest;
   Types::Add<GetNFTCollectionRequest>();
   Types::Add<GetNFTInventoryRequest>();
   Types::Add<NFTCollectionBehaviour>();
   Types::Add<NFTCreateBehaviour>();
-  Types::Add<NFTGetCatalogNameRequest>();
-  Types::Add<ZevNFTCatalogName>();
   RegisterCards();
   RegisterLootboxes();
   RegisterStands();

@@ -11,7 +11,7 @@
 #include "commerce/wallet/ReadableTexts.h"
 #include "commerce/wallet/StackingScreens.h"
 #include "commerce/wallet/Withdrawal.h"
-#include "engine/scene/OnlyForProgram.h"
+#include "engine/scene/ForSpaces.h"
 
 namespace zevrin::commerce::wallet {
 
@@ -77,12 +77,13 @@ void RegisterEarnings() {
 }  // namespace
 
 void RegisterWalletTypes() {
-  Types::Add<SumText>().Requires<engine::Label>();
-  const engine::OnlyForProgram rest;
   RegisterAmounts();
   RegisterProfile();
   RegisterBalance();
   RegisterEarnings();
+
+  const engine::ForSpaces rest;
+  Types::Add<SumText>().Requires<engine::Label>();
 }
 
 }  // namespace zevrin::commerce::wallet

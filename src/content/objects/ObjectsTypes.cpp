@@ -4,6 +4,7 @@
 #include "content/objects/AddressableResources.h"
 #include "content/objects/PrefabOverrides.h"
 #include "content/objects/Spawners.h"
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Types.h"
 
 namespace zevrin::content::objects {
@@ -21,6 +22,9 @@ constexpr auto ByKey(Result (Class::*method)(const std::string&)) {
 }  // namespace
 
 void RegisterObjectsTypes() {
+  Types::Add<AddressableResources>();
+
+  const engine::ForSpaces rest;
   Types::Add<AddressablePrefab>();
   Types::Add<PrefabOverrides>();
   Types::Add<AddressablePrefabConverter>();
@@ -30,7 +34,6 @@ void RegisterObjectsTypes() {
   Types::Add<PlayerSpawner>().Method<ByKey(&PlayerSpawner::SetPrefab)>("SetPrefab");
   Types::Add<AddressableGameObjectLoader>();
   Types::AddByFullName<loading_utils::AddressableGameObjectLoader>();
-  Types::Add<AddressableResources>();
 }
 
 }  // namespace zevrin::content::objects

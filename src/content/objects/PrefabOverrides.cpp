@@ -48,11 +48,12 @@ Object* ChooseTarget(SceneObject& object, const PropertyData& data, const SceneO
     LogError("Component type " + data.objectType + " not found", &instance);
     return nullptr;
   }
-  if (Component* found = FirstOf(object, *type)) return found;
-  if (Foreign::Is(object.GetTransform()) && type->isOnlyForProgram) {
+  Component* found = FirstOf(object, *type);
+  if (!Foreign::MayUse(found ? *Types::Of(*found) : *type)) {
     LogError("A space can't have a " + data.objectType, &instance);
     return nullptr;
   }
+  if (found) return found;
   LogWarning(Format("Component {0} not found on {1}. Adding component {0} to {1}", data.objectType,
                     object.GetTransform().Describe()),
              &instance);
@@ -169,6 +170,10 @@ void PrefabOverrides::Remove(SceneObject& instance, const RemovedComponentData& 
   Component* component = type ? FirstOf(*object, *type) : nullptr;
   if (!component)
     return LogError("Component " + typeName + " not found in " + object->name, object);
+  const Foreign::Reading reading(Foreign::Is(*component));
+  if (!Foreign::MayUse(*Types::Of(*component))) {
+    return LogError("A space can't take away a " + typeName, object);
+  }
   LogInfo("Removing component " + typeName + " from " + Owner().name, &instance);
   DestroyNow(component);
 }

@@ -7,6 +7,7 @@
 #include "content/scripting/ScreenVerbs.h"
 #include "content/scripting/ThemeSwitches.h"
 #include "content/scripting/ZevSceneAPI.h"
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Types.h"
 
 namespace zevrin::content::scripting {
@@ -14,12 +15,16 @@ namespace zevrin::content::scripting {
 using engine::Types;
 
 void RegisterScriptingTypes() {
+  Types::Add<AnalyticsEventWebGLSender>();
+
+  Types::Add<ExitApplicationManager>();
+  Types::Add<FocusCameraOnMe>();
+
+  const engine::ForSpaces rest;
   Types::Add<ZevSceneAPI>();
   Types::Add<ZevSceneObject>();
   Types::Add<ZevTimerObject>();
   Types::Add<WaterPointsAPI>();
-  Types::Add<AnalyticsEventWebGLSender>();
-
   Types::Add<WinterThemeAPI>().Order(-100);  // before those that register with it
   Types::Add<GameObjectThemeSwitch>();
   Types::Add<MaterialThemeSwitch>();
@@ -45,9 +50,7 @@ void RegisterScriptingTypes() {
   Types::Add<LinkOpener>();
   Types::Add<CustomAnimationSwitch>();
   Types::Add<ExitPopUpFixer>();
-  Types::Add<ExitApplicationManager>();
   Types::Add<CameraSizeCopy>();
-  Types::Add<FocusCameraOnMe>();
 }
 
 }  // namespace zevrin::content::scripting

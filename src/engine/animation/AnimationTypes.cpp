@@ -7,11 +7,13 @@
 #include "engine/animation/SplineAnimate.h"
 #include "engine/animation/Tween.h"
 #include "engine/loop/Frame.h"
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Types.h"
 
 namespace engine {
 
 void RegisterAnimationTypes() {
+  const ForSpaces all;
   Types::Add<AnimationClip>();
   Types::Add<AnimatorController>();
   Types::Add<Animator>()

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/scene/Foreign.h"
 #include "engine/scene/Types.h"
 #include "engine/text/Numbers.h"
 
@@ -83,7 +84,8 @@ bool JsonForm<StateBehaviourMaker>::Read(JsonReader& reader, const Json& json,
                                          StateBehaviourMaker& maker) {
   const std::string name = json["type"].Text();
   const Type* type = Types::Find(name);
-  auto* made = type ? dynamic_cast<StateBehaviour*>(type->Make()) : nullptr;
+  const bool isKnown = type && Foreign::MayUse(*type);
+  auto* made = isKnown ? dynamic_cast<StateBehaviour*>(type->Make()) : nullptr;
   if (!made) return reader.Problem("there is no state behaviour \"" + name + '"');
   maker.original = {made, Expiring()};
   if (auto* scene = dynamic_cast<SceneReader*>(&reader)) ReadMembers(*made, json, *scene);

@@ -3,15 +3,18 @@
 #include "engine/input/InputAsset.h"
 #include "engine/input/OnScreenControl.h"
 #include "engine/input/PlayerInput.h"
+#include "engine/scene/ForSpaces.h"
 
 namespace engine {
 
 void RegisterInputTypes() {
+  Types::Add<OnScreenControl>();
+
+  const ForSpaces rest;
   Assets::AddLoader(".actions.json", [](const std::filesystem::path& file) -> Asset* {
     return &InputAsset::Make(Assets::ReadJson(file));
   });
   Types::Add<PlayerInput>();
-  Types::Add<OnScreenControl>();
 }
 
 }  // namespace engine

@@ -8,6 +8,7 @@
 #include "engine/media/Microphone.h"
 #include "engine/media/Texture.h"
 #include "engine/media/VideoPlayer.h"
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Types.h"
 
 namespace engine {
@@ -38,6 +39,7 @@ void RegisterFrameStep() {
 }  // namespace
 
 void RegisterMediaTypes() {
+  const ForSpaces all;
   Types::Add<AudioListener>();
   Types::Add<AudioSource>();
   Types::Add<StreamingAudioSource>()

@@ -13,6 +13,7 @@
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/physics/Rigidbody2D.h"
 #include "engine/physics/SphereCollider.h"
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Types.h"
 
 namespace engine {
@@ -39,6 +40,7 @@ void FillFrame() {
 }  // namespace
 
 void RegisterPhysicsTypes() {
+  const ForSpaces all;
   AddCollider<BoxCollider>().Property<&BoxCollider::Size, &BoxCollider::SetSize>("size");
   AddCollider<SphereCollider>().Property<&SphereCollider::Radius, &SphereCollider::SetRadius>(
       "radius");

@@ -33,12 +33,14 @@ Asset* ReadAsset(std::string_view key, const std::filesystem::path& file,
                  const std::string& place) {
   const Json json = Assets::ReadJson(file);
   const Type& type = Types::Get(json["type"].Text());
+  const bool isTheirs = Foreign::IsFile(file);
+  if (isTheirs && !type.isForSpaces) throw std::runtime_error("a space can't have a " + type.name);
   auto* asset = dynamic_cast<Asset*>(type.Make());
   if (!asset) throw std::runtime_error(type.name + " is no asset");
   TheAssets().byKey[place] = asset;  // what it refers to may refer back to it
-  const bool isOwn = place != key, isForeign = isOwn || Foreign::IsFile(file);
+  const bool isOwn = place != key, isForeign = isOwn || isTheirs;
   if (isForeign) Foreign::Mark(*asset);
-  const Foreign::Reading reading(isForeign, isOwn ? Foreign::FileBeingRead() : key);
+  const Foreign::Reading reading(isForeign, isOwn ? Foreign::FileBeingRead() : key, !isTheirs);
   SceneReader reader(file.filename());
   ReadMembers(*asset, json, reader);
   return asset;
@@ -128,7 +130,8 @@ Asset* Assets::Load(std::string_view key) {
 
 Asset* AssetForReader(std::string_view key) {
   Asset* shared = Assets::Load(key);
-  if (!shared || Foreign::MayChange(*shared)) return shared;
+  if (!shared || !Foreign::IsBeingRead()) return shared;
+  if (Foreign::Is(*shared) ? !Foreign::IsOthers(key) : shared->IsForAll()) return shared;
   const std::string place = Foreign::PlaceOfOwn(key);
   Ref<Asset>& own = TheAssets().byKey[place];
   if (own) return own.Get();

@@ -20,9 +20,10 @@ class Asset : public Object {
   /// What a reference such as "@input/Actions#Player/Move" means by the text behind the "#".
   virtual Object* Part(std::string_view) { return nullptr; }
 
-  /// Whether it is there for all to change. A stranger's events and members reach no other asset of
-  /// the program.
+  /// Whether it is there for all. Of the program's other assets a stranger has copies of his own.
   virtual bool IsForAll() const { return false; }
+  /// Whether his events and members may change it, too.
+  virtual bool MayAllChange() const { return IsForAll(); }
 };
 
 /// Finds and loads assets by key, a path below an asset folder without its ending: "sounds/bell".

@@ -49,6 +49,7 @@ void ComponentSteps::Join(Component& component) {
   Pace* pace = Pace::Of(component);
   for (unsigned step = 0; step < Component::kSteps; ++step) {
     if (component.idleSteps_ & 1u << step) continue;
+    if (component.places_[step] != Component::kNowhere) continue;  // switched on while it started
     auto& list = TheSteps().steps[step];
     component.places_[step] = static_cast<std::uint32_t>(list.entries.size());
     list.entries.push_back({&component, step == Component::kPhysics ? nullptr : pace});

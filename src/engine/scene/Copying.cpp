@@ -4,16 +4,23 @@
 #include <stdexcept>
 
 #include "engine/scene/Building.h"
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Foreign.h"
-#include "engine/scene/OnlyForProgram.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
 
 namespace engine {
 namespace {
 
+// Foreign like the original. So are the components that it gets then.
+SceneObject& MakeLike(const SceneObject& original, Transform* parent) {
+  const bool isForeign = Foreign::Is(original.GetTransform());
+  const Foreign::Reading reading(isForeign || Foreign::IsBeingRead());
+  return SceneObject::Make(original.name, parent);
+}
+
 SceneObject& CopyObjects(const SceneObject& original, Transform* parent, Copying& copying) {
-  SceneObject& copy = SceneObject::Make(original.name, parent);
+  SceneObject& copy = MakeLike(original, parent);
   copy.tag = original.tag;
   copy.layer = original.layer;
   copying.Pair(original, copy);
@@ -35,7 +42,6 @@ SceneObject& CopyObjects(const SceneObject& original, Transform* parent, Copying
     }
     copying.Pair(*component, made ? *made : copy.Add(type->fullName));
   }
-  if (Foreign::Is(from)) Foreign::Mark(copy);
   auto& to = copy.GetTransform();
   to.SetLocalPosition(from.LocalPosition());
   to.SetLocalRotation(from.LocalRotation());
@@ -68,7 +74,7 @@ SceneObject& CopyTo(const SceneObject& original, Transform* parent,
   Copying copying;
   SceneObject& copy = CopyObjects(original, parent, copying);
   CopyFields(original, copying);
-  if (Foreign::Is(copy.GetTransform())) OnlyForProgram::TakeOut(copy);
+  if (Foreign::Is(copy.GetTransform())) ForSpaces::TakeOutOthers(copy);
   if (place) place(copy.GetTransform());
   if (building) building->Finish();
   return copy;

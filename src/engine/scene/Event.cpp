@@ -3,13 +3,19 @@
 #include <stdexcept>
 
 #include "engine/core/Console.h"
+#include "engine/loop/Clock.h"
+#include "engine/scene/Asset.h"
+#include "engine/scene/Foreign.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
 
 namespace engine {
 namespace {
 
-// Wires come with downloaded scenes, and a ring of them must not use up the stack.
+// Wires come with downloaded scenes. A ring of them must not use up the stack, nor forty events
+// that raise the next one twice each the rest of the day.
 constexpr int kDeepestWiring = 64;
+constexpr int kMostCallsInFrame = 100'000;
 
 class WiringDepth {
  public:
@@ -30,11 +36,28 @@ class WiringDepth {
   static inline bool isRing_ = false;
 };
 
+bool IsForeign(const Object& target) {
+  if (const auto* asset = dynamic_cast<const Asset*>(&target)) return Foreign::Is(*asset);
+  const auto* object = dynamic_cast<const SceneObject*>(&target);
+  const auto* part = object ? &object->GetTransform() : dynamic_cast<const Component*>(&target);
+  return part && Foreign::Is(*part);
+}
+
+void CountForeignCall(const std::string& call) {
+  static std::int64_t frame = 0;
+  static int calls = 0;
+  if (std::exchange(frame, Clock::Frame()) != Clock::Frame()) calls = 0;
+  if (++calls > kMostCallsInFrame) {
+    throw std::runtime_error("The wiring has no end in this frame at " + call);
+  }
+}
+
 }  // namespace
 
 void WiredListener::Run(const std::vector<Value>& arguments) const {
   Object* object = target.Get();
   if (!object) return;
+  if (IsForeign(*object)) CountForeignCall(call);
   const WiringDepth deeper(call);
   const Hold hold(object);
   Types::Call(*object, call, constant.IsNone() ? arguments : std::vector{constant});

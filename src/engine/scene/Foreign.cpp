@@ -7,6 +7,7 @@
 
 #include "engine/scene/Asset.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Types.h"
 
 namespace engine {
 namespace {
@@ -28,6 +29,14 @@ ForeignThings& All() {
   return *all;
 }
 
+void Count(const Component& component) {
+  auto& components = All().components;
+  if (components.size() >= All().most && !components.contains(component.Id())) {
+    throw std::runtime_error("The space has too many objects");
+  }
+  components.insert(component.Id());
+}
+
 }  // namespace
 
 bool Foreign::Is(const Component& component) {
@@ -35,21 +44,33 @@ bool Foreign::Is(const Component& component) {
 }
 
 void Foreign::Mark(const SceneObject& object) {
-  for (const Component* component : object.Components()) All().components.insert(component->Id());
+  for (const Component* component : object.Components()) Count(*component);
   for (const Transform* child : object.GetTransform().Children()) Mark(child->Owner());
 }
 
+bool Foreign::Is(const Asset& asset) {
+  return All().assets.contains(asset.Id());
+}
 void Foreign::Mark(const Asset& asset) {
   All().assets.insert(asset.Id());
 }
 
 bool Foreign::MayChange(const Asset& asset) {
-  return !IsBeingRead() || asset.IsForAll() || All().assets.contains(asset.Id());
+  if (!IsBeingRead() || Is(asset)) return true;
+  return Reading::isLent_ ? asset.IsForAll() : asset.MayAllChange();
+}
+
+bool Foreign::MayUse(const Type& type) {
+  return !IsBeingRead() || (type.isForSpaces && (!type.isOnlyLent || Reading::isLent_));
 }
 
 std::string Foreign::Space() {
   const std::string_view file = Reading::file_.empty() ? All().openScene : Reading::file_;
   return std::string(file.substr(0, file.find('/', file.find('/') + 1)));
+}
+
+bool Foreign::IsOthers(std::string_view key) {
+  return key.starts_with("spaces/") && !key.starts_with(Space() + '/');
 }
 
 void Foreign::Open(std::string_view scene) {
@@ -61,11 +82,7 @@ void Foreign::Open(std::string_view scene) {
 void Foreign::Take(const Component& newOne) {
   const Transform& place = newOne.GetTransform();
   const Transform* parent = place.Parent();
-  if (!IsBeingRead() && !Is(place) && !(parent && Is(*parent))) return;
-  if (All().components.size() >= All().most) {
-    throw std::runtime_error("The space has too many objects");
-  }
-  All().components.insert(newOne.Id());
+  if (IsBeingRead() || Is(place) || (parent && Is(*parent))) Count(newOne);
 }
 
 void Foreign::Forget(const Component& component) {

@@ -121,7 +121,7 @@ class ObjectBuilder {
                         DidYouMean(name, TypeNames()));
         continue;
       }
-      if (Foreign::IsBeingRead() && type->isOnlyForProgram) {
+      if (!Foreign::MayUse(*type)) {
         reader_.Problem("a space can't have a " + name);
         continue;
       }
@@ -190,7 +190,8 @@ SceneLoading OpenScene(std::string_view key, LoadMode mode, bool activate) {
 }
 
 SceneObject* Template(std::string_view key) {
-  const bool isOwn = Foreign::IsBeingRead() && !Foreign::IsFile(Assets::FindFile(key, ".json"));
+  const bool isLent = Foreign::IsBeingRead() && !Foreign::IsFile(Assets::FindFile(key, ".json"));
+  const bool isOwn = isLent || (Foreign::IsBeingRead() && Foreign::IsOthers(key));
   const std::string place = isOwn ? Foreign::PlaceOfOwn(key) : std::string(key);
   auto& templates = LoadedTemplates();
   const auto known = templates.find(place);
@@ -208,7 +209,7 @@ SceneObject* Template(std::string_view key) {
     const Json json = Assets::ReadJson(file);
     Building building;  // never finished: a template's callbacks don't run
     const Foreign::Reading reading(isOwn || Foreign::IsFile(file),
-                                   isOwn ? Foreign::FileBeingRead() : key);
+                                   isOwn ? Foreign::FileBeingRead() : key, isLent);
     // A stranger's own comes without what he can't have. That is no mistake to tell of.
     SceneReader reader(isOwn ? "" : file.filename());
     ObjectBuilder builder(reader);

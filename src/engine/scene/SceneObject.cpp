@@ -23,7 +23,12 @@ SceneObject& SceneObject::Make(std::string name, Transform* parent) {
   } else {
     Scenes::Enter(*object, Scenes::Active());
   }
-  object->Attached(*transform, typeid(Transform));
+  try {
+    object->Attached(*transform, typeid(Transform));
+  } catch (...) {  // there are too many
+    DestroyNow(object);
+    throw;
+  }
   if (parent) parent->Owner().ChildrenChanged();
   return *object;
 }

@@ -21,13 +21,14 @@ SceneObject* FindByName(SceneObject& at, std::string_view name) {
   return nullptr;
 }
 
-// The object itself, or the first of its components that fits.
+// The object itself, or the first of its components that fits and that the file may use.
 Object* Choose(Object& object, const SceneReader::Fits& fits) {
   if (fits(object)) return &object;
   const auto* owner = dynamic_cast<const SceneObject*>(&object);
   if (!owner) return nullptr;
   for (Component* component : owner->Components()) {
-    if (fits(*component)) return component;
+    const Type* type = Types::Of(*component);
+    if ((!type || Foreign::MayUse(*type)) && fits(*component)) return component;
   }
   return nullptr;
 }

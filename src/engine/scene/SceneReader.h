@@ -30,7 +30,7 @@ class SceneReader : public JsonReader {
   using Fits = std::function<bool(const Object&)>;
   /// None, with a problem, when nothing fits.
   Object* Find(std::string_view reference, const Fits& fits);
-  /// The same for what will be called or changed: see Asset::IsForAll().
+  /// The same for what will be called or changed: see Asset::MayAllChange().
   Object* FindTarget(std::string_view reference, const Fits& fits);
 
   void WhenUnknown() override;

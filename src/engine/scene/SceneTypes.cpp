@@ -2,6 +2,7 @@
 
 #include "engine/core/MissingReferences.h"
 #include "engine/platform/Files.h"
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Mesh.h"
 #include "engine/scene/Pace.h"
 #include "engine/scene/SceneObject.h"
@@ -17,7 +18,10 @@ namespace {
 template <class Shared, class Watcher>
 void AddShared() {
   Types::Add<Watcher>();
-  Types::Add<Shared>().template Field<&Shared::value>("value").template Method<&Shared::Set>("Set");
+  Types::Add<Shared>()
+      .template Field<&Shared::value>("value")
+      .template Field<&Shared::mayAllChange>("mayAllChange")
+      .template Method<&Shared::Set>("Set");
 }
 
 /// " (none: target, Lamp)", or nothing.
@@ -41,6 +45,7 @@ std::string MissingReferences(const Object& object) {
 }  // namespace
 
 void RegisterSceneTypes() {
+  const ForSpaces all;
   missingReferencesOf = MissingReferences;
   Types::Add<SceneObject>()
       .Field<&SceneObject::name>("name")
@@ -60,6 +65,7 @@ void RegisterSceneTypes() {
   AddShared<SharedText, SharedTextWatcher>();
   Types::Add<SharedEvent>()
       .Field<&SharedEvent::OnRaised>("OnRaised")
+      .Field<&SharedEvent::mayAllChange>("mayAllChange")
       .Method<&SharedEvent::Raise>("Raise");
   for (const char* ending : {".txt", ".csv"}) {
     Assets::AddLoader(ending, [](const std::filesystem::path& file) -> Asset* {

@@ -24,8 +24,10 @@ class SharedVariable : public Asset {
   }
 
   bool IsForAll() const override { return true; }
+  bool MayAllChange() const override { return mayAllChange; }
 
   T value{};  // for files; code uses Set()
+  bool mayAllChange = false;
 
  private:
   T previous_{};
@@ -42,6 +44,9 @@ class SharedEvent : public Asset {
   Event<> OnRaised;
   void Raise() { OnRaised.Raise(); }
   bool IsForAll() const override { return true; }
+  bool MayAllChange() const override { return mayAllChange; }
+
+  bool mayAllChange = false;
 };
 
 }  // namespace engine

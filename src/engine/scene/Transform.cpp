@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/core/Console.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 
@@ -151,6 +152,11 @@ void Transform::SetParent(Transform* parent, bool keepWorldPlace) {
   if (parent == parent_) return;
   if (parent && parent->IsBelowOrSame(*this)) {
     LogError("An object can't be put below itself", this);
+    return;
+  }
+  if (parent && Foreign::Is(*parent) && !Foreign::Is(*this) &&
+      Owner().GetScene() == Scenes::Kept()) {
+    LogError("What the program keeps can't end with a space", this);
     return;
   }
   const Vector3 position = Position(), scale = Scale();

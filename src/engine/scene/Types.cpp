@@ -10,7 +10,7 @@
 #include <unordered_map>
 
 #include "engine/core/Console.h"
-#include "engine/scene/OnlyForProgram.h"
+#include "engine/scene/ForSpaces.h"
 
 namespace engine {
 namespace {
@@ -53,6 +53,12 @@ const Operation* ChooseOverload(const Type& type, std::string_view name,
     }
   }
   return best;
+}
+
+// What a call sets. No list: whoever calls may be going through it.
+const MemberOfType* FindSettable(const Type& type, std::string_view name) {
+  const MemberOfType* member = type.FindMember(name);
+  return member && member->set && !member->list ? member : nullptr;
 }
 
 MemberOfType AsField(const detail::MemberEntry& entry) {
@@ -151,7 +157,7 @@ Type& Types::Enter(const std::type_info& type, bool hasShortName, bool isCompone
   *entry = Type();
   entry->name = NameOf(type);
   entry->fullName = FullNameOf(type);
-  entry->isOnlyForProgram = OnlyForProgram::IsMeant();
+  entry->isForSpaces = ForSpaces::IsMeant();
   entry->make_ = []() -> Object* { return nullptr; };  // files may name a class that can't be made
   TheRegistry().byName[entry->fullName] = entry.get();
   if (hasShortName) TheRegistry().byName[entry->name] = entry.get();
@@ -192,14 +198,12 @@ bool Types::Has(const Object& object, std::string_view operation) {
   if (!type) return false;
   const auto& operations = type->Operations();
   if (std::ranges::find(operations, operation, &Operation::name) != operations.end()) return true;
-  const auto* member = type->FindMember(operation);
-  return member && member->set;
+  return FindSettable(*type, operation);
 }
 
 bool Types::Takes(const Object& object, std::string_view operation, const Value& argument) {
   const Type& type = Get(typeid(object));
-  const auto* member = type.FindMember(operation);
-  return ChooseOverload(type, operation, {argument}) || (member && member->set);
+  return ChooseOverload(type, operation, {argument}) || FindSettable(type, operation);
 }
 
 Value Types::Call(Object& object, std::string_view name, const std::vector<Value>& arguments) {
@@ -215,8 +219,8 @@ Value Types::Call(Object& object, std::string_view name, const std::vector<Value
     }
     return operation->call(object, fitting);
   }
-  const auto* member = type->FindMember(name);
-  if (!member || !member->set || arguments.empty()) throw refuse(" that takes these arguments");
+  const auto* member = FindSettable(*type, name);
+  if (!member || arguments.empty()) throw refuse(" that takes these arguments");
   member->set(object, arguments.front());
   return {};
 }

@@ -67,10 +67,11 @@ struct Operation {
 /// and call its public members by name.
 class Type {
  public:
-  std::string name;               // "Timer"
-  std::string fullName;           // "zevrin::ui::Timer"
-  int order = 0;                  // components with a lower number get their callbacks first
-  bool isOnlyForProgram = false;  // see OnlyForProgram
+  std::string name;          // "Timer"
+  std::string fullName;      // "zevrin::ui::Timer"
+  int order = 0;             // components with a lower number get their callbacks first
+  bool isForSpaces = false;  // see ForSpaces
+  bool isOnlyLent = false;   // to spaces
 
   const MemberOfType* FindMember(std::string_view member) const;
   const std::vector<MemberOfType>& Members() const { return members_; }
@@ -152,6 +153,11 @@ class TypeEntry {
   template <class... Others>
   TypeEntry& Requires() {
     (type_.required_.push_back(typeid(Others)), ...);
+    return *this;
+  }
+  /// Spaces have it within the program's templates. Their own files can't name, fill or call it.
+  TypeEntry& OnlyLent() {
+    type_.isOnlyLent = true;
     return *this;
   }
   template <auto Get, auto Set = nullptr>

@@ -10,7 +10,9 @@
 #include "engine/input/TapSlip.h"
 #include "engine/input/Touchscreen.h"
 #include "engine/loop/Clock.h"
+#include "engine/scene/Foreign.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/Picking.h"
 #include "engine/ui/RayPointer.h"
 #include "engine/ui/ScreenBoard.h"
@@ -99,9 +101,9 @@ class Pointer {
     clickable_ = FindHandler<ClickHandler>(event.target);
     event.pressed = FindHandler<PressHandler>(event.target);
     event.dragged = FindHandler<DragHandler>(event.target);
+    const PersonsAct act;
     EventSystem::Select(FindHandler<SelectHandler>(event.target));
     Chosen().byPress = true;
-    const PersonsAct act;
     if (event.pressed) Tell(*event.pressed, &PressHandler::OnPointerDown, event);
   }
 
@@ -287,6 +289,10 @@ SceneObject* EventSystem::Selected() {
 }
 
 void EventSystem::Select(SceneObject* object) {
+  // Whoever types into a field of the program goes on with that, whatever a space selects.
+  const InputField* typedInto = InputField::Focused();
+  const bool isSpaces = object && Foreign::Is(object->GetTransform());
+  if (isSpaces && typedInto && !Foreign::Is(*typedInto) && !PersonsAct::IsHandled()) return;
   Chosen().byPress = false;
   if (Selected() == object) return;
   const Ref<SceneObject> before = std::exchange(Chosen().object, object);

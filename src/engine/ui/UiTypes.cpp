@@ -3,6 +3,7 @@
 #include "engine/json/ColorNames.h"
 #include "engine/json/MathForms.h"
 #include "engine/loop/Frame.h"
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Types.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
@@ -97,6 +98,11 @@ void RegisterFrameStep() {
 }  // namespace
 
 void RegisterUiTypes() {
+  Types::Add<EventSystem>().Order(-1000);  // before those that ask it
+  Types::Add<RayPointer>();
+  Types::Add<ScreenBoard>();
+
+  const ForSpaces rest;
   RegisterRect();
   Types::Add<Camera>()  // also under the names that recorded overrides have for them
       .Field<&Camera::nearDistance>("nearClipPlane")
@@ -118,11 +124,8 @@ void RegisterUiTypes() {
   AddPiece<WorldLabel>();
   RegisterControls();
   RegisterLayout();
-  Types::Add<EventSystem>().Order(-1000);  // before those that ask it
-  Types::Add<RayPointer>();
-  Types::Add<ScreenBoard>();
   Types::Add<EventTrigger>();
-  Types::Add<OnScreenButton>();
+  Types::Add<OnScreenButton>().OnlyLent();
   Types::Add<Palette>();
   SetColorFinder(Palette::Find);
   Types::Add<StringTable>();

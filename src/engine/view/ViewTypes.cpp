@@ -1,6 +1,7 @@
 #include "engine/view/ViewTypes.h"
 
 #include "engine/loop/Frame.h"
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Types.h"
 #include "engine/view/Atmosphere.h"
 #include "engine/view/BlendShapes.h"
@@ -20,6 +21,9 @@
 namespace engine {
 
 void RegisterViewTypes() {
+  Types::Add<RendererFeatures>();
+
+  const ForSpaces rest;
   Types::Add<MeshRenderer>();
   Types::Add<SkinnedMeshRenderer>();
   Types::Add<BlendShapes>();
@@ -31,7 +35,6 @@ void RegisterViewTypes() {
   Types::Add<Atmosphere>();
   Types::Add<Volume>();
   Types::Add<VolumeProfile>();
-  Types::Add<RendererFeatures>();
   Assets::AddLoader(".glsl", [](const std::filesystem::path& file) -> Asset* {
     return new Shader(Assets::ReadFile(file));
   });

@@ -1,5 +1,6 @@
 #include "engine/xr/XRTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "engine/xr/XRInteraction.h"
 #include "engine/xr/XRLocomotion.h"
 #include "engine/xr/XRManager.h"
@@ -15,13 +16,15 @@ void RegisterXRTypes() {
   Types::Add<XRDirectInteractor>().Order(kReaching);
   Types::Add<XRRayInteractor>().Order(kReaching);
   Types::Add<XRLineVisual>();
-  Types::Add<XRInteractable>();
-  Types::Add<XRGrabInteractable>();
   Types::Add<TeleportationProvider>();
   Types::Add<TurnProvider>();
   Types::Add<TeleportAim>();
   Types::Add<XRButtonListener>();
   Types::Add<XRManager>();
+
+  const ForSpaces rest;
+  Types::Add<XRInteractable>();
+  Types::Add<XRGrabInteractable>();
 }
 
 }  // namespace engine

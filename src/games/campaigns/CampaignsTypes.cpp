@@ -1,5 +1,6 @@
 #include "games/campaigns/CampaignsTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "games/campaigns/BrinelRoom.h"
 #include "games/campaigns/Gifts.h"
 #include "games/campaigns/ModvikArea.h"
@@ -22,6 +23,7 @@ void AddModvikGetText(std::index_sequence<number...>) {
 }  // namespace
 
 void RegisterCampaignsTypes() {
+  const engine::ForSpaces all;
   Types::Add<BrinelGet>();
   Types::Add<BrinelGetSession>()
       .Property<&BrinelGetSession::MinThresholdReached, &BrinelGetSession::SetMinThresholdReached>(

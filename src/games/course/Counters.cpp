@@ -3,17 +3,24 @@
 #include "engine/core/Console.h"
 #include "engine/math/Scalar.h"
 #include "engine/platform/Preferences.h"
+#include "engine/scene/Foreign.h"
 
 namespace zevrin::games::course {
 
 using engine::Preferences;
+
+std::string SaveLoadIntAtom::Key() const {
+  const std::string& name = atomVariable->name;
+  return engine::Foreign::Is(*this) ? engine::Foreign::PlaceOfOwn(name) : name;
+}
 
 void SaveLoadIntAtom::WhenEnabled() {
   atomVariable->OnChanged.Add(this, &SaveLoadIntAtom::Save);
 }
 
 void SaveLoadIntAtom::WhenStarted() {
-  const int value = Preferences::Int(atomVariable->name);
+  const int value =
+      Preferences::Int(Key(), Preferences::Int(atomVariable->name));  // as it lay before
   atomVariable->Set(value);
   engine::LogInfo("[SaveLoadAtom] " + atomVariable->name + " loaded " + std::to_string(value));
 }
@@ -24,7 +31,7 @@ void SaveLoadIntAtom::WhenDisabled() {
 
 void SaveLoadIntAtom::Save(int value) {
   if (Preferences::IsReserved(atomVariable->name)) return;
-  Preferences::Set(atomVariable->name, value);
+  Preferences::Set(Key(), value);
   engine::LogInfo("[SaveLoadAtom] " + atomVariable->name + " saved " + std::to_string(value));
 }
 

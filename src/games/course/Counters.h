@@ -6,7 +6,8 @@
 
 namespace zevrin::games::course {
 
-/// Keeps a shared number from run to run, as the preference of its name. It starts at 0.
+/// Keeps a shared number from run to run, as the preference of its name; a downloaded space's apart
+/// from the program's. It starts at 0.
 class SaveLoadIntAtom : public engine::Component {
  public:
   engine::Ref<engine::SharedInt> atomVariable;
@@ -18,6 +19,7 @@ class SaveLoadIntAtom : public engine::Component {
 
  private:
   void Save(int value);
+  std::string Key() const;
 };
 BOOST_DESCRIBE_STRUCT(SaveLoadIntAtom, (), (atomVariable))
 

@@ -1,5 +1,6 @@
 #include "games/course/CourseTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Types.h"
 #include "games/course/Bonuses.h"
 #include "games/course/Counters.h"
@@ -27,6 +28,7 @@ void AddTrap() {
 }  // namespace
 
 void RegisterCourseTypes() {
+  const engine::ForSpaces all;
   Types::Add<Boost>();
   Types::Add<Bounce>();
   Types::Add<BounceDir>();

@@ -1,5 +1,6 @@
 #include "games/quests/QuestsTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "games/quests/CleanOcean.h"
 #include "games/quests/CodePuzzle.h"
 #include "games/quests/VorqQuiz.h"
@@ -10,6 +11,7 @@ namespace zevrin::games::quests {
 using engine::Types;
 
 void RegisterQuestsTypes() {
+  const engine::ForSpaces all;
   Types::Add<GetQuestionVorqQuestApiRequest>();
   Types::Add<PostAnswerVorqQuestApiRequest>();
   Types::Add<PostOpenVorqQuestApiRequest>();

@@ -1,5 +1,6 @@
 #include "games/race/RaceTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Types.h"
 #include "games/race/BonusPickupTrigger.h"
 #include "games/race/BonusShop.h"
@@ -25,6 +26,7 @@ namespace zevrin::games::race {
 using engine::Types;
 
 void RegisterRaceTypes() {
+  const engine::ForSpaces all;
   Types::Add<BonusBehaviour>();
   Types::Add<BonusPickupTrigger>();
   Types::Add<BonusShop>();

@@ -1,5 +1,6 @@
 #include "player/building/BuildingTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "player/building/PlaceableObjectsManager.h"
 #include "player/building/SoundPlayer.h"
 
@@ -8,10 +9,11 @@ namespace zevrin::player::building {
 using engine::Types;
 
 void RegisterBuildingTypes() {
+  const engine::ForSpaces all;
   Types::Add<PlaceableObject>();
   Types::Add<AvatarObjectsPlacer>();
   Types::Add<ScriptablePlaceableStorage>();
-  Types::Add<PlaceableObjectsManager>();
+  Types::Add<PlaceableObjectsManager>().OnlyLent();
   Types::Add<SoundPlayer>();
 }
 

@@ -1,5 +1,6 @@
 #include "player/input/PlayerInputTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "player/input/ActionTriggers.h"
 #include "player/input/CameraZoom.h"
 #include "player/input/InWorldKeyboard.h"
@@ -12,6 +13,13 @@ namespace zevrin::player::input {
 using engine::Types;
 
 void RegisterPlayerInputTypes() {
+  Types::Add<LegacyInputModule>();
+  Types::Add<InWorldKeyboard>();
+  Types::Add<InWorldKeyboardInputHandler>();
+  Types::Add<KeyboardKeys>();
+  Types::Add<KeyboardKey>();
+
+  const engine::ForSpaces rest;
   Types::Add<GetKeyDownEventTrigger>();
   Types::Add<KeyDownController>();
   Types::Add<InputActionEventTriggerButton>();
@@ -19,16 +27,11 @@ void RegisterPlayerInputTypes() {
   Types::Add<InputActionReferenceListener>();
   Types::Add<InputActionReferenceListenerVector2>();
   Types::Add<InputActionEventPrimaryButton>();
-  Types::Add<MouseSensController>();
+  Types::Add<MouseSensController>().OnlyLent();
 
-  Types::Add<LegacyInputModule>();
   Types::Add<CameraZoomVirtual>();
   Types::Add<CameraZoomProxy>().Method<&CameraZoomProxy::AddZoomByName>("AddZoom");
   Types::Add<SnapToHeadBehaviour>();
-  Types::Add<InWorldKeyboard>();
-  Types::Add<InWorldKeyboardInputHandler>();
-  Types::Add<KeyboardKeys>();
-  Types::Add<KeyboardKey>();
 }
 
 }  // namespace zevrin::player::input

@@ -1,5 +1,6 @@
 #include "player/interaction/InteractionTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "player/interaction/InputLocks.h"
 #include "player/interaction/SittingPlace.h"
 
@@ -11,6 +12,9 @@ void RegisterInteractionTypes() {
   Types::Add<InteractionManager>()
       .Property<&InteractionManager::ClosestObject>("closestObject")
       .Method<&InteractionManager::SetClosestObject>("closestObject");
+  Types::Add<EscapeButtonHandler>();
+
+  const engine::ForSpaces rest;
   using Use = void (InteractiveObject::*)();
   using UseBy = void (InteractiveObject::*)(InteractionManager*);
   Types::Add<InteractiveObject>()
@@ -20,13 +24,13 @@ void RegisterInteractionTypes() {
       "CanBeUsed");
 
   Types::Add<LockInputManager>()
+      .OnlyLent()
       .Property<&LockInputManager::IsInputLocked>("isInputLocked")
       .Method<&LockInputManager::RegisterByName>("Register")
       .Method<&LockInputManager::UnregisterByName>("Unregister")
       .Method<&LockInputManager::ToggleRegistrationByName>("ToggleRegistration")
       .Method<&LockInputManager::ClearListByName>("ClearList");
-  Types::Add<LockMousePanel>();
-  Types::Add<EscapeButtonHandler>();
+  Types::Add<LockMousePanel>().OnlyLent();
 }
 
 }  // namespace zevrin::player::interaction

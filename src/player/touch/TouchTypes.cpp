@@ -1,6 +1,7 @@
 #include "player/touch/TouchTypes.h"
 
 #include "engine/platform/Application.h"
+#include "engine/scene/ForSpaces.h"
 #include "player/touch/CustomDeviceOnScreen.h"
 #include "player/touch/GesturePanels.h"
 #include "player/touch/OnScreenSticks.h"
@@ -12,8 +13,16 @@ namespace zevrin::player::touch {
 using namespace engine;
 
 void RegisterTouchTypes() {
-  Types::Add<OnScreenStickPanel>().Requires<RectTransform>();
   Types::Add<SpatialController>();
+  Types::Add<SimulatePointerSetting>();
+  Types::Add<WebGLScrollSpeedFix>();
+  Application::AtStart(StartStage::BeforeFirstScene, "On-screen device",
+                       CustomDeviceOnScreen::RegisterLayout);
+  Application::AtStart(StartStage::AfterFirstScene, "Speed of the wheel",
+                       InputSystemUIScrollDeltaFix::Begin);
+
+  const engine::ForSpaces rest;
+  Types::Add<OnScreenStickPanel>().OnlyLent().Requires<RectTransform>();
   Types::Add<OnScreenControlExt>();
 
   Types::Add<SwipePanelBehaviour>()
@@ -24,13 +33,6 @@ void RegisterTouchTypes() {
   Types::Add<PassOnPointerEvent>();
   Types::Add<ButtonOnPointerIvent>();
   Types::Add<TargetLookRotationY>();
-
-  Types::Add<SimulatePointerSetting>();
-  Types::Add<WebGLScrollSpeedFix>();
-  Application::AtStart(StartStage::BeforeFirstScene, "On-screen device",
-                       CustomDeviceOnScreen::RegisterLayout);
-  Application::AtStart(StartStage::AfterFirstScene, "Speed of the wheel",
-                       InputSystemUIScrollDeltaFix::Begin);
 }
 
 }  // namespace zevrin::player::touch

@@ -1,5 +1,6 @@
 #include "player/xr/HeadsetTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "player/xr/ActionBasedControllerManagers.h"
 #include "player/xr/CollisionExemptions.h"
 #include "player/xr/ControllerInput.h"
@@ -36,29 +37,31 @@ void RegisterHeadsetTypes() {
   Types::Add<Helper>()
       .Method<static_cast<ToTarget>(&Helper::TeleportTo)>("TeleportTo")
       .Method<static_cast<ToPlace>(&Helper::TeleportTo)>("TeleportTo");
-  Types::Add<RigidbodyFollowTarget>();
-  Types::Add<RigidbodyFollowTargetJoint>();
-  Types::Add<VelocityFollowTarget>();
-  Types::Add<XRGrabInteractableSpring>();
-
   Types::Add<ManualXRControl>();
   Types::Add<XRLoadersRestart>();
-  Types::Add<VROnlyEvent>();
   Types::Add<OculusSettingsSetter>();
   Types::Add<XRControllerModel>().Property<&ControllerModel::SpawnedModel>("spawnedModel");
   Types::Add<OculusControllerModel>().Property<&ControllerModel::SpawnedModel>("spawnedModel");
   Types::Add<OpenXRControllerModel>();
 
+  Types::Add<ColliderOverlapTest>();
+  Types::Add<GPUInstancingTest>();
+
+  const engine::ForSpaces rest;
+  Types::Add<RigidbodyFollowTarget>();
+  Types::Add<RigidbodyFollowTargetJoint>();
+  Types::Add<VelocityFollowTarget>();
+  Types::Add<XRGrabInteractableSpring>();
+
+  Types::Add<VROnlyEvent>();
   Types::Add<BubbleGun>();
   Types::Add<ComplexCube>();
   Types::Add<UpdateControlText>();
   Types::Add<RotateWithMouse>();
   Types::Add<EditorControllerSimulator>();
   Types::Add<IgnoreColliders>();
-  Types::Add<ColliderOverlapTest>();
   Types::Add<EmissiveOscillator>();
   Types::Add<DeferredFogEffect>();
-  Types::Add<GPUInstancingTest>();
 }
 
 }  // namespace zevrin::player::xr

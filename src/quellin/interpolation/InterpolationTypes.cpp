@@ -1,5 +1,6 @@
 #include "quellin/interpolation/InterpolationTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Types.h"
 #include "quellin/interpolation/InterpolationSettings.h"
 
@@ -37,6 +38,7 @@ struct engine::JsonForm<quellin::interpolation::AnyInterpolator> {
 namespace quellin::interpolation {
 
 void RegisterInterpolationTypes() {
+  const engine::ForSpaces all;
   engine::Types::Add<InterpolationSettings>()
       .Field<&InterpolationSettings::name>("name")
       .Field<&InterpolationSettings::interpolator>("interpolator")

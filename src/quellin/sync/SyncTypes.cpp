@@ -1,5 +1,7 @@
 #include "quellin/sync/SyncTypes.h"
 
+#include "engine/scene/ForSpaces.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/Types.h"
 #include "quellin/interpolation/InterpolationTypes.h"
 #include "quellin/sync/ComponentActions.h"
@@ -20,7 +22,8 @@ struct JsonForm<std::shared_ptr<T>> {
   static bool Read(JsonReader& reader, const Json& json, std::shared_ptr<T>& value) {
     auto* scene = dynamic_cast<SceneReader*>(&reader);
     const Type* type = Types::Find(json["type"].Text());
-    if (!scene || !type) return reader.Problem("expected an object with its type");
+    const bool isKnown = type && Foreign::MayUse(*type);
+    if (!scene || !isKnown) return reader.Problem("expected an object with its type");
     const std::shared_ptr<Object> made(type->Make(), Expiring());
     auto fitting = std::dynamic_pointer_cast<T>(made);
     if (!fitting) return reader.Problem(type->name + " does not fit");
@@ -37,8 +40,10 @@ namespace quellin::sync {
 void RegisterSyncTypes() {
   interpolation::RegisterInterpolationTypes();
   using engine::Types;
-  Types::Add<QuellinSyncConfig>();
   Types::Add<QuellinSyncConfigRegistry>();
+
+  const engine::ForSpaces rest;
+  Types::Add<QuellinSyncConfig>();
   Types::Add<DirectReferenceProvider>();
   Types::Add<ResourcesProvider>();
   Types::Add<AddressablesProvider>();

@@ -1,5 +1,6 @@
 #include "rooms/dialogs/DialogTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "rooms/dialogs/MoveToSpaceUI.h"
 #include "rooms/dialogs/QuellinRoomsUI.h"
 #include "rooms/dialogs/QuellinWorldLauncher.h"
@@ -11,16 +12,18 @@ using engine::Types;
 
 void RegisterDialogTypes() {
   Types::Add<QuellinWorldLauncher>();
+  Types::Add<MoveToSpaceLocation>();
+  Types::Add<MoveToSpaceRow>();
+  Types::Add<MoveToSpaceUI>();
+  Types::Add<TestGetPost>();
+
+  const engine::ForSpaces rest;
   Types::Add<ConnectionStatusBehaviour>();
   Types::Add<QuellinRoomDataUI>();
   Types::Add<QuellinRoomsUI>();
   Types::Add<RoomNameUI>();
   Types::Add<QuellinCreateRoomButton>();
   Types::Add<QuellinConnectionMenuSelector>();
-  Types::Add<MoveToSpaceLocation>();
-  Types::Add<MoveToSpaceRow>();
-  Types::Add<MoveToSpaceUI>();
-  Types::Add<TestGetPost>();
 }
 
 }  // namespace zevrin::rooms::dialogs

@@ -1,5 +1,6 @@
 #include "rooms/meetups/MeetupTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "rooms/meetups/MeetupCreation.h"
 #include "rooms/meetups/MessageDesk.h"
 #include "rooms/meetups/ModerationHandler.h"
@@ -15,6 +16,9 @@ void RegisterMeetupTypes() {
   Types::Add<ZevMeetupCreater>();
   Types::Add<MeetupLinkField>();
 
+  Types::Add<ModerationProfileHandler>();
+
+  const engine::ForSpaces rest;
   Types::Add<ModerationHandler>();
   Types::Add<ModeratorUI>();
   Types::Add<PlayerModeratorLabel>();
@@ -22,7 +26,6 @@ void RegisterMeetupTypes() {
   Types::Add<NewModeratorUI>();
   Types::Add<NewPlayerModeratorLabel>();
   Types::Add<PlayerMetaspaceBehaviour>();
-  Types::Add<ModerationProfileHandler>();
   Types::Add<KickSoundOnOffToggleHolder>();
   Types::Add<LauncherCheckIfAllAreMuted>();
 

@@ -1,5 +1,6 @@
 #include "rooms/presentations/PresentationTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "rooms/presentations/PresentationCanvas.h"
 #include "rooms/presentations/PresenterUI.h"
 
@@ -8,6 +9,7 @@ namespace zevrin::rooms::presentations {
 using engine::Types;
 
 void RegisterPresentationTypes() {
+  const engine::ForSpaces all;
   Types::Add<GetPdfApiRequest>();
   Types::Add<GetPdfPageApiRequest>();
   Types::Add<PostPdfApiRequest>();

@@ -1,7 +1,7 @@
 #include "session/account/AccountTypes.h"
 
 #include "engine/platform/Preferences.h"
-#include "engine/scene/OnlyForProgram.h"
+#include "engine/scene/ForSpaces.h"
 #include "session/account/AppleAuthentication.h"
 #include "session/account/ConfigLoaders.h"
 #include "session/account/DoubleAuthRequests.h"
@@ -18,15 +18,6 @@ namespace zevrin::session::account {
 using engine::Types;
 
 void RegisterAccountTypes() {
-  // What a scene may depend on.
-  Types::Add<GetRequirementsRequest>();
-  Types::Add<ZevVerification>();
-  Types::Add<ZevKycVerify>();
-  Types::Add<KycChecker>();
-  Types::Add<NewPrivileges>();
-  Types::Add<ParcelChecker>();
-
-  const engine::OnlyForProgram rest;
   Types::Add<DoubleAuthCheckApiRequest>();
   Types::Add<DoubleAuthInitRequest>();
   Types::Add<DoubleAuthOnRequest>();
@@ -48,6 +39,15 @@ void RegisterAccountTypes() {
   Types::Add<PublicNameProfileUI>();
   Types::Add<ZevLocalization>();
   Types::Add<LocalizationSettingsSelector>();
+
+  // What a scene may depend on.
+  const engine::ForSpaces rest;
+  Types::Add<GetRequirementsRequest>();
+  Types::Add<ZevVerification>();
+  Types::Add<ZevKycVerify>();
+  Types::Add<KycChecker>();
+  Types::Add<NewPrivileges>();
+  Types::Add<ParcelChecker>();
 }
 
 }  // namespace zevrin::session::account

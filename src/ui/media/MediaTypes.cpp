@@ -1,5 +1,6 @@
 #include "ui/media/MediaTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Types.h"
 #include "ui/media/CachedTextureDownloader.h"
 #include "ui/media/CameraPictures.h"
@@ -20,16 +21,29 @@ template <class T, class... Args>
 using Taking = void (T::*)(Args...);
 
 void RegisterMediaTypes() {
-  Types::Add<CachedTextureDownloader>();
-  Types::Add<RawImageDownloader>();
-  Types::Add<RawImageExtensionsHelper>();
-  Types::Add<VideoPlayerExtensionsHelper>();
-  Types::Add<RenderCameraToRawImage>();
   Types::Add<ScreenshotHandler>()
       .Method<Taking<ScreenshotHandler>(&ScreenshotHandler::TakeScreenshot)>("TakeScreenshot")
       .Method<Taking<ScreenshotHandler, const std::string&>(&ScreenshotHandler::TakeScreenshot)>(
           "TakeScreenshot");
 
+  Types::Add<ScreenFullscreenBehaviour>();
+  Types::Add<AppInfo>();
+  Types::Add<ModuleVerisonInfo>();
+  Types::Add<BuildDateGUI>();
+  Types::Add<VersionsChecker>();
+  engine::Assets::AddMaker("AppInfo", AppInfo::OfThisProgram);
+
+  Types::Add<NotificationsManager>();
+  Types::Add<ZevMobileNotifications>()
+      .Property<&ZevMobileNotifications::NotificationBody,
+                &ZevMobileNotifications::SetNotificationBody>("NotificationBody");
+
+  const engine::ForSpaces rest;
+  Types::Add<CachedTextureDownloader>();
+  Types::Add<RawImageDownloader>();
+  Types::Add<RawImageExtensionsHelper>();
+  Types::Add<VideoPlayerExtensionsHelper>();
+  Types::Add<RenderCameraToRawImage>();
   Types::Add<LoadAudio>();
   Types::Add<AudioSourceExt>();
   Types::Add<LightController>()
@@ -49,20 +63,8 @@ void RegisterMediaTypes() {
 
   Types::Add<PowerManager>();
   Types::Add<QualitySettingsSetter>();
-  Types::Add<ScreenFullscreenBehaviour>();
   Types::Add<ScreenTimeoutBehaviour>();
   Types::Add<HasDepthTexture>();
-
-  Types::Add<AppInfo>();
-  Types::Add<ModuleVerisonInfo>();
-  Types::Add<BuildDateGUI>();
-  Types::Add<VersionsChecker>();
-  engine::Assets::AddMaker("AppInfo", AppInfo::OfThisProgram);
-
-  Types::Add<NotificationsManager>();
-  Types::Add<ZevMobileNotifications>()
-      .Property<&ZevMobileNotifications::NotificationBody,
-                &ZevMobileNotifications::SetNotificationBody>("NotificationBody");
 }
 
 }  // namespace zevrin::ui::media

@@ -10,6 +10,7 @@
 #include "engine/loop/FrameSeconds.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Preferences.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/SceneObject.h"
 
 namespace zevrin::ui::motion {
@@ -35,8 +36,9 @@ void FlyingCamera::GoForward() {
   Begin(FlyStraight());
 }
 
-void FlyingCamera::UpdateCameraInfo(const std::string& key) {
-  if (Preferences::IsReserved(key)) return;
+void FlyingCamera::UpdateCameraInfo(const std::string& name) {
+  if (Preferences::IsReserved(name)) return;
+  const std::string key = engine::Foreign::Is(*this) ? engine::Foreign::PlaceOfOwn(name) : name;
   Transform& own = GetTransform();
   if (LegacyInput::IsHeld(KeyCode::LeftControl) || LegacyInput::IsHeld(KeyCode::LeftCommand)) {
     Preferences::Set(key, WriteJson(engine::ToJson(TransformInfo{own.Position(), own.Rotation()})));

@@ -37,7 +37,7 @@ class FlyingCamera : public engine::Component {
   void GoForward();
   void Stop() { StopRoutines(); }
   /// Sets the bookmark of that preference key or goes there, as the held keys say.
-  void UpdateCameraInfo(const std::string& key);
+  void UpdateCameraInfo(const std::string& name);
 
   engine::Routine FlyTo(TransformInfo info, float smoothTime);
   engine::Routine FlyAroundPivot();

@@ -1,5 +1,6 @@
 #include "ui/motion/MotionTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "ui/motion/EnableChildren.h"
 #include "ui/motion/FlyingCamera.h"
 #include "ui/motion/Movers.h"
@@ -14,6 +15,7 @@ namespace zevrin::ui::motion {
 using engine::Types;
 
 void RegisterMotionTypes() {
+  const engine::ForSpaces all;
   Types::Add<TargetLookRotation>();
   Types::Add<FixedRotation>();
   Types::Add<Rotator>();

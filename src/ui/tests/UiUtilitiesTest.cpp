@@ -79,6 +79,18 @@ TEST(PlayerPrefsStringSaver, OfADownloadedSpaceKnowsNoCredentials) {
   EXPECT_FALSE(engine::Preferences::Has("Host"));
 }
 
+TEST(PlayerPrefsStringSaver, OfADownloadedSpaceKeepsALittleAndNothingOfOthers) {
+  engine::TestWorld world;
+  engine::Preferences::Set("Speed", "ours");
+  const engine::Foreign::Reading theirs(true);
+  auto& saver = world.Add<PlayerPrefsStringSaver>();
+  saver.SetPrefName("Speed");
+  saver.SaveString("theirs");
+  saver.SaveString(std::string(1'000'000, 'a'));
+  EXPECT_EQ(saver.RestoreSavedString(), "theirs");
+  EXPECT_EQ(engine::Preferences::Text("Speed"), "ours");
+}
+
 TEST(Extensions, NamesThePathOfAnObject) {
   engine::TestWorld world;
   auto& avatar = SceneObject::Make("Avatar").GetTransform();

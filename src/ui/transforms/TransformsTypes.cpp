@@ -1,5 +1,6 @@
 #include "ui/transforms/TransformsTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Types.h"
 #include "ui/transforms/AnimatorExtentions.h"
 #include "ui/transforms/CameraFollowers.h"
@@ -12,6 +13,7 @@ namespace zevrin::ui::transforms {
 using engine::Types;
 
 void RegisterTransformsTypes() {
+  const engine::ForSpaces all;
   Types::Add<TransformUtility>()
       .Property<&TransformUtility::ActiveSelf, &TransformUtility::SetActiveSelf>("activeSelf")
       .Method<&TransformUtility::DestroySelf>("DestroySelf", {"delay"}, {0.f});

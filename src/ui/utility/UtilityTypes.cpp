@@ -1,6 +1,7 @@
 #include "ui/utility/UtilityTypes.h"
 
 #include "engine/json/TextForms.h"
+#include "engine/scene/ForSpaces.h"
 #include "ui/CustomEventsListener.h"
 #include "ui/utility/DeveloperTools.h"
 #include "ui/utility/Finders.h"
@@ -30,6 +31,10 @@ constexpr auto kSetTargetTime =
 }  // namespace
 
 void RegisterUtilityTypes() {
+  Add<EventSystemHelper, DebugOnlyEvent, DeveloperSettingsEvent, HiddenMenuEvent, SceneBuildDate,
+      MemoryCounter, AtomIntListenerDebug, AtomVoidListenerDebug>();
+
+  const engine::ForSpaces rest;
   Add<OnEnableEvent, OnDestroyEvent, OnApplicationFocusBehaviour, OnLanguageEvent,
       OnSceneLoadedBehaviour, VisibilityTrigger, EngineEventBehaviour, OnBooleanEventBehaviour,
       ButtonExt, ToggleOnEnable, ToggleBehaviour, DeactivateOnDisable, DontDestroyOnLoadBehaviour,
@@ -38,13 +43,11 @@ void RegisterUtilityTypes() {
   engine::Types::AddByFullName<TargetLookRotation>();
   Add<EditorOnlyEvent, EditorOnlyBehaviour, PlatformOnlyEvent, WebGLOnlyEvent,
       OnEngineSceneLoadedNotification>();
-  Add<FindMainCameraBehaviour, GameObjectReferenceFinder, EventSystemHelper>();
+  Add<FindMainCameraBehaviour, GameObjectReferenceFinder>();
   engine::Types::AddByFullName<FPSLimit>();
   Add<FPS60, AudioSettingsBehaviour, VolumeMod, AudioSourceBehaviour, MasterVolumeController,
       RampAsset>();
   Add<OpenURL, OpenLinkBehaviour, EditorFileInteractor>();
-  Add<DebugOnlyEvent, DeveloperSettingsEvent, HiddenMenuEvent, SceneBuildDate, MemoryCounter,
-      AtomIntListenerDebug, AtomVoidListenerDebug>();
   Add<ExposedMemberSetter, StringFieldSetter, StringFieldLoader, EngineEventListenerBehaviour,
       EngineEventIntListenerBehaviour, UpdateBoolBehaviour, UpdateFloatBehaviour,
       UpdateIntBehaviour, UpdateRotationBehaviour, UpdateVectorBehaviour>();

@@ -1,5 +1,6 @@
 #include "ui/widgets/WidgetTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Types.h"
 #include "ui/widgets/CanvasScreenSnap.h"
 #include "ui/widgets/Fades.h"
@@ -37,7 +38,6 @@ void RegisterChoices() {
   Types::Add<SelectImageVariantUI>();
   Types::Add<ElementActiveToggleUI>();
   Types::Add<GameObjectsGroupHelper>();
-  Types::Add<FoldAway>();
   Types::Add<GroupUI>();
   Types::Add<BaseGroupsUI>();
 }
@@ -85,12 +85,15 @@ void RegisterTexts() {
       .Method<&ChatBubble::SetHidden>("IsHidden");
   Types::Add<Clock>();
   Types::Add<GetSceneName>();
-  Types::Add<DeviceTypeUI>();
 }
 
 }  // namespace
 
 void RegisterWidgetTypes() {
+  Types::Add<FoldAway>();
+  Types::Add<DeviceTypeUI>();
+
+  const engine::ForSpaces rest;
   RegisterChoices();
   RegisterLooks();
   RegisterPlaces();

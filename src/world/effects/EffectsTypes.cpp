@@ -1,6 +1,7 @@
 #include "world/effects/EffectsTypes.h"
 
 #include "engine/animation/ClipPlayer.h"
+#include "engine/scene/ForSpaces.h"
 #include "world/effects/FullscreenEffects.h"
 #include "world/effects/Lights.h"
 #include "world/effects/Props.h"
@@ -14,6 +15,9 @@ namespace zevrin::world::effects {
 using engine::Types;
 
 void RegisterEffectsTypes() {
+  Types::Add<GlobalVolumeFeature>();
+
+  const engine::ForSpaces rest;
   Types::Add<DynamicLightController>();
   Types::Add<EnvironmentLightingFixer>().Order(1);  // behind the scene's own Atmosphere
   Types::Add<LightFlicker>()
@@ -26,7 +30,6 @@ void RegisterEffectsTypes() {
   Types::Add<ZererFogVolumeComponent>();
   Types::Add<OutlineEffect>();
   Types::Add<OutlineVolumeComponent>();
-  Types::Add<GlobalVolumeFeature>();
   Types::Add<HDRFogOverride>();
 
   Types::Add<OffsetCamera>();

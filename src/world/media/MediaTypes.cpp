@@ -1,5 +1,6 @@
 #include "world/media/MediaTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "world/media/ConfiguredScreens.h"
 #include "world/media/Cues.h"
 #include "world/media/MusicShelf.h"
@@ -11,6 +12,7 @@ namespace zevrin::world::media {
 using namespace engine;
 
 void RegisterMediaTypes() {
+  const engine::ForSpaces all;
   Types::Add<AlbumsLoader>();
   Types::Add<MusicAlbum>();
   Types::Add<MusicAlbumsShelf>();

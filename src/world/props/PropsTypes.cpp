@@ -1,5 +1,6 @@
 #include "world/props/PropsTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "world/props/DeselectInHierarchy.h"
 #include "world/props/Doors.h"
 #include "world/props/EmptyComponents.h"
@@ -15,6 +16,7 @@ namespace zevrin::world::props {
 using namespace engine;
 
 void RegisterPropsTypes() {
+  const engine::ForSpaces all;
   Types::Add<SlidingDoorsController>();
   Types::Add<EnterTriggerDoor>();
   Types::Add<SimpleStairsToggleController>();

@@ -1,5 +1,6 @@
 #include "world/simulation/SimulationTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "world/simulation/Boats.h"
 #include "world/simulation/CapitalShipCannon.h"
 #include "world/simulation/Followers.h"
@@ -10,6 +11,7 @@ namespace zevrin::world::simulation {
 using engine::Types;
 
 void RegisterSimulationTypes() {
+  const engine::ForSpaces all;
   Types::Add<Boids>();
   Types::Add<GetClosestBoidTest>();
   Types::Add<CapitalShipCannon>();

@@ -1,5 +1,6 @@
 #include "world/solmare/SolmareTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Types.h"
 #include "world/solmare/AudioManager.h"
 #include "world/solmare/Capture.h"
@@ -44,6 +45,7 @@ void RegisterDronePanel() {
 }  // namespace
 
 void RegisterSolmareTypes() {
+  const engine::ForSpaces all;
   Types::Add<DroneController>().Property<&DroneController::IsFlying>("IsFlying");
   RegisterDronePanel();
   Types::Add<StartPanelTrigger>();

@@ -1,6 +1,7 @@
 #include "world/venues/VenuesTypes.h"
 
 #include "engine/json/TextForms.h"
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Types.h"
 #include "world/venues/CameraModvik.h"
 #include "world/venues/GetBundle.h"
@@ -13,6 +14,7 @@ namespace zevrin::world::venues {
 using namespace engine;
 
 void RegisterVenuesTypes() {
+  const engine::ForSpaces all;
   Types::Add<ScheduleReceiver>();
   constexpr auto kEndTime = &ScheduleLoader::CurrentPeriodEndTime;
   Types::Add<ScheduleTableLoader>().Property<kEndTime>("CurrentPeriodEndTime");

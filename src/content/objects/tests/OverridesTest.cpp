@@ -3,6 +3,7 @@
 #include "content/objects/Reflection.h"
 #include "content/objects/ReflectionOverrides.h"
 #include "content/objects/tests/ObjectsTest.h"
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Foreign.h"
 #include "engine/view/Light.h"
 
@@ -167,6 +168,8 @@ TEST_F(Overrides, AllThatADownloadedSpaceAddsIsKnownForIts) {
 }
 
 TEST_F(Overrides, ThoseOfADownloadedSpaceChangeNoAssetOfTheProgram) {
+  const ForSpaces both;
+  Types::Add<Toy>();
   Types::Add<Rule>();
   auto &ours = Assets::Make<Rule>("Ours"), &theirs = Assets::Make<Rule>("Theirs");
   Foreign::Mark(theirs);

@@ -5,6 +5,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/HostSocket.h"
 #include "engine/scene/Asset.h"
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Foreign.h"
 #include "engine/scene/Mesh.h"
 #include "engine/scene/SceneFile.h"
@@ -22,6 +23,7 @@ using ::testing::IsEmpty;
 
 struct SceneTest : ::testing::Test {
   SceneTest() {
+    const ForSpaces all;
     Types::Add<Probe>();
     Assets::AddFolder(TEST_ASSETS);
     Probe::Take();
@@ -86,7 +88,10 @@ struct Rule : Asset {
 BOOST_DESCRIBE_STRUCT(Rule, (), (limit))
 
 TEST_F(SceneTest, AStrangersFileChangesNoAssetButItsOwnAndThoseThatAreForAll) {
-  Types::Add<Rule>();
+  {
+    const ForSpaces one;
+    Types::Add<Rule>();
+  }
   const std::string ours = world.platform.folder + "/ours", theirs = world.platform.folder + "/his";
   Assets::AddFolder(ours);
   Assets::AddFolder(theirs);
@@ -95,18 +100,55 @@ TEST_F(SceneTest, AStrangersFileChangesNoAssetButItsOwnAndThoseThatAreForAll) {
   WriteFile(theirs + "/rules/Theirs.json", R"({"type": "Rule"})");
   const std::string listeners = R"({"objects": [{"name": "All", "components": [{"type": "Probe",
       "OnNumber": [{"to": "@rules/Ours", "call": "limit"}, {"to": "@rules/Theirs", "call": "limit"},
-                   {"to": "@variables/Score", "call": "Set"}]}]}]})";
+                   {"to": "@variables/Score", "call": "Set"},
+                   {"to": "@variables/Name", "call": "Set"}]}]}]})";
+  WriteFile(ours + "/variables/Name.json", R"({"type": "SharedInt"})");
   WriteFile(ours + "/templates/Ours.json", listeners);
   WriteFile(theirs + "/templates/Theirs.json", listeners);
   const auto limits = [](const char* key, int number) {
     Copy(*Template(key)).Get<Probe>()->SetNumber(number);
     return std::vector{Assets::Load<Rule>("rules/Ours")->limit,
                        Assets::Load<Rule>("rules/Theirs")->limit,
-                       Assets::Load<SharedInt>("variables/Score")->Get()};
+                       Assets::Load<SharedInt>("variables/Score")->Get(),
+                       Assets::Load<SharedInt>("variables/Name")->Get()};
   };
-  EXPECT_THAT(limits("templates/Ours", 1), ElementsAre(1, 1, 1));
-  EXPECT_THAT(limits("templates/Theirs", 2), ElementsAre(1, 2, 2));
-  EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("a space can't change @rules/Ours")));
+  EXPECT_THAT(limits("templates/Ours", 1), ElementsAre(1, 1, 1, 1));
+  EXPECT_THAT(limits("templates/Theirs", 2), ElementsAre(1, 2, 2, 1));
+  EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("a space can't change @rules/Ours"),
+                                               HasSubstr("a space can't change @variables/Name")));
+}
+
+struct Steward : Component {
+  int served = 0;
+  void Serve() { ++served; }
+};
+BOOST_DESCRIBE_STRUCT(Steward, (), (served, Serve))
+
+TEST_F(SceneTest, WhatIsOnlyLentToAStrangerAnswersToItsTemplateAlone) {
+  {
+    const ForSpaces lent;
+    Types::Add<Steward>().OnlyLent();
+  }
+  const std::string ours = world.platform.folder + "/ours", theirs = world.platform.folder + "/his";
+  Assets::AddFolder(ours);
+  Assets::AddFolder(theirs);
+  Foreign::AddFolder(theirs);
+  const std::string bell =
+      R"({"type": "Probe", "OnNumber": [{"to": "House", "on": "Steward", "call": "Serve"}]})";
+  WriteFile(
+      ours + "/templates/House.json",
+      R"({"objects": [{"name": "House", "components": [{"type": "Steward"}, )" + bell + "]}]}");
+  WriteFile(theirs + "/templates/Theirs.json",
+            R"({"objects": [{"name": "Theirs", "components": [{"type": "Steward"}, )" + bell +
+                R"(], "children": [{"template": "templates/House", "components": [
+                {"type": "Steward", "served": 5}]}]}]})");
+  const SceneObject& copy = Copy(*Template("templates/Theirs"));
+  const SceneObject& house = copy.GetTransform().Find("House")->Owner();
+  copy.Get<Probe>()->SetNumber(1);
+  EXPECT_FALSE(copy.Get<Steward>());
+  EXPECT_EQ(house.Need<Steward>().served, 0);
+  house.Get<Probe>()->SetNumber(1);
+  EXPECT_EQ(house.Need<Steward>().served, 1);
 }
 
 struct Ruler : Component {
@@ -116,6 +158,7 @@ struct Ruler : Component {
 BOOST_DESCRIBE_STRUCT(Ruler, (), (rule, other))
 
 TEST_F(SceneTest, WhatAStrangersComponentsAreGivenOfTheProgramIsTheirOwn) {
+  const ForSpaces both;
   Types::Add<Rule>();
   Types::Add<Ruler>();
   const std::string ours = world.platform.folder + "/ours", theirs = world.platform.folder + "/his";
@@ -170,6 +213,31 @@ TEST_F(SceneTest, AStrangersSceneOfTooManyObjectsDoesNotOpenAndTheNextOneDoes) {
   const auto hall = OpenScene("spaces/Hall/scenes/Hall");
   world.Frames();
   EXPECT_EQ(hall.WhenOpen().Status(), TaskStatus::Succeeded);
+}
+
+TEST_F(SceneTest, AStrangersThingIsCopiedWhileThereIsRoom) {
+  SceneObject& thing = SceneObject::Make("Thing");
+  Foreign::Mark(thing);
+  unsigned copies = 0;
+  const auto copyMany = [&] {
+    for (; copies < 200'000; ++copies) Copy(thing);
+  };
+  EXPECT_THROW(copyMany(), std::runtime_error);
+  EXPECT_GT(copies, 1000u);
+  EXPECT_EQ(Scenes::Active().Roots().size(), copies + 1) << "and no part of another";
+}
+
+TEST_F(SceneTest, AStrangersEventsThatRaiseTheNextOneTwiceEndWithTheFrame) {
+  Probe* next = nullptr;
+  for (int i = 0; i < 40; ++i) {
+    auto& probe = world.Add<Probe>();
+    Foreign::Mark(probe.Owner());
+    if (next) probe.OnNumber.Wired().assign(2, {.target = next, .call = "SetNumber"});
+    next = &probe;
+  }
+  EXPECT_THROW(next->SetNumber(1), std::runtime_error);
+  world.Frames();
+  EXPECT_THROW(next->SetNumber(1), std::runtime_error) << "each frame anew";
 }
 
 TEST_F(SceneTest, TemplatesAreCopiedWithTheirInnerReferencesAndNeverRun) {

@@ -1,6 +1,7 @@
 #include "engine/ui/InputField.h"
 
 #include "engine/platform/Clipboard.h"
+#include "engine/scene/Foreign.h"
 #include "engine/ui/tests/UiTest.h"
 
 namespace engine {
@@ -140,6 +141,16 @@ TEST_F(InputFieldTest, OneThatAppearsTakesTheKeyboardAndARefusedTextGetsItBack) 
   EXPECT_EQ(InputField::Focused(), fields[0]) << "he is typing there by now";
   Click({500, 350});
   EXPECT_EQ(InputField::Focused(), nullptr) << "it only shows something";
+}
+
+TEST_F(InputFieldTest, ASpacesFieldGetsTheKeysOfOneOfTheProgramOnlyByAClick) {
+  auto& theirs = Put<InputField>({0, 100}, {300, 20});
+  Foreign::Mark(theirs.Owner());
+  field.Activate();
+  theirs.Activate();
+  EXPECT_EQ(InputField::Focused(), &field);
+  Click({500, 350});
+  EXPECT_EQ(InputField::Focused(), &theirs);
 }
 
 TEST_F(InputFieldTest, TabLeadsToTheNextAndWithShiftToTheOneBefore) {

@@ -1,5 +1,6 @@
 #include "quellin/periphery/samples/SampleTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Types.h"
 #include "quellin/periphery/samples/Carrying.h"
 #include "quellin/periphery/samples/Cosmetics.h"
@@ -16,6 +17,14 @@ void RegisterSampleTypes() {
   Types::Add<ConnectDialogRoomView>();
   Types::Add<RoomsDialogUI>();
 
+  Types::Add<ShaderGlobalVectorSetter>();
+  Types::Add<SceneSwitcher>();
+  Types::Add<SafeAreaSetter>();
+  Types::Add<ControlsUISwitcher>();
+  Types::Add<UserInterface>();
+  Types::Add<PlayerName>();
+
+  const engine::ForSpaces rest;
   Types::AddByFullName<Counter>().Requires<sync::QuellinSync>();
   Types::Add<Flower>();
   Types::Add<FlowersHandler>();
@@ -35,14 +44,7 @@ void RegisterSampleTypes() {
 
   Types::Add<FloatingPlatform>();
   Types::Add<CameraFacing>();
-  Types::Add<ShaderGlobalVectorSetter>();
   Types::Add<EngineEventsBehaviour>();
-
-  Types::Add<SceneSwitcher>();
-  Types::Add<SafeAreaSetter>();
-  Types::Add<ControlsUISwitcher>();
-  Types::Add<UserInterface>();
-  Types::Add<PlayerName>();
 }
 
 }  // namespace quellin::periphery::samples

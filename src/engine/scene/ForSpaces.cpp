@@ -1,4 +1,4 @@
-#include "engine/scene/OnlyForProgram.h"
+#include "engine/scene/ForSpaces.h"
 
 #include <vector>
 
@@ -7,13 +7,13 @@
 
 namespace engine {
 
-void OnlyForProgram::TakeOut(SceneObject& copy) {
+void ForSpaces::TakeOutOthers(SceneObject& copy) {
   const auto components = copy.Components();
   for (Component* each : std::vector<Component*>(components.begin(), components.end())) {
     const Type* type = Types::Of(*each);
-    if (type && type->isOnlyForProgram) DestroyNow(each);
+    if (type && !type->isForSpaces) DestroyNow(each);
   }
-  for (const Transform* child : copy.GetTransform().Children()) TakeOut(child->Owner());
+  for (const Transform* child : copy.GetTransform().Children()) TakeOutOthers(child->Owner());
 }
 
 }  // namespace engine
