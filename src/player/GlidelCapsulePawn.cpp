@@ -23,8 +23,9 @@ Vector3 Flat(const Vector3& v) {
 
 /// Whether somebody else moves the pawn, and nothing pulls it down.
 bool IsHeld(const GlidelCapsulePawn& pawn) {
+  if (pawn.isKinematic) return true;
   const auto* sitting = pawn.Owner().Get<SittingBehaviour>();
-  return pawn.isKinematic || (sitting && sitting->IsCarried());
+  return sitting && sitting->IsCarried();
 }
 
 }  // namespace

@@ -179,6 +179,7 @@ void ZevAgoraChannelManager::SetChannelNameToSceneName() {
 }
 
 bool ZevAgoraChannelManager::IsBroadcastingChannel() const {
+  if (!MayCarryPlayer()) return false;  // as most in a crowd: they needn't look through all others
   const auto* owner = AgoraMainBehaviour::instance.Get();
   return owner && owner->BroadcastingChannel() == this;
 }

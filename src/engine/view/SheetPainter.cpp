@@ -175,9 +175,10 @@ std::optional<Rect> SheetPainter::AreaOf(const WorldLabel& label, const Quaterni
 }
 
 std::optional<Rect> SheetPainter::OnPicture(const Matrix4x4& place, const Rect& area) const {
+  const Matrix4x4 all = ontoPicture_ * place;
   Vector2 from{1e6f, 1e6f}, to{-1e6f, -1e6f};
   for (const Vector2 corner : CornersOf(area)) {
-    const Vector4 at = ontoPicture_ * place * Vector4{corner.x, corner.y, 0, 1};
+    const Vector4 at = all * Vector4{corner.x, corner.y, 0, 1};
     if (at.w <= 0) return {};
     const Vector2 pixel = Scale(Vector2{at.x / at.w + 1, at.y / at.w + 1} / 2, pixelSize_);
     from = {std::min(from.x, pixel.x), std::min(from.y, pixel.y)};
@@ -207,6 +208,7 @@ void SheetPainter::Add(const WorldLabel& label, const Quaternion& facing, float 
   const float pixels = label.fontSize * PixelsPerUnit(place);
   if (pixels < kSmallestText / 2 || distance <= kGone) return;
   alpha *= label.alpha * Clamp01((distance - kGone) / (kFading - kGone));
+  if (alpha == 0) return;
   AddText(label, {.place = place,
                   .tint = {1, 1, 1, alpha},
                   .hasEdges = pixels >= kSmallestWithEdges,

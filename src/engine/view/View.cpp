@@ -97,6 +97,45 @@ std::vector<Rect> AreasBefore(const Camera& camera) {
   return areas;
 }
 
+/// The area and so much around it.
+Rect Around(const Rect& area, Vector2 more) {
+  return {area.x - more.x, area.y - more.y, area.width + 2 * more.x, area.height + 2 * more.y};
+}
+
+/// Where labels have their places, by columns of the picture: so a further one is compared only
+/// with those near it, however many people there are.
+class TakenAreas {
+ public:
+  explicit TakenAreas(const Rect& picture) : picture_(picture) {}
+
+  void Add(const Rect& area) {
+    for (auto& column : ColumnsOf(area)) column.push_back(area);
+  }
+  /// The lowest comes first.
+  std::vector<Rect> Near(const Rect& text) {
+    std::vector<Rect> near;
+    for (const auto& column : ColumnsOf(Around(text, {text.height, 0}))) {
+      near.insert(near.end(), column.begin(), column.end());
+    }
+    std::ranges::sort(near, {}, [](const Rect& area) { return std::pair(area.y, area.x); });
+    near.erase(std::ranges::unique(near).begin(), near.end());
+    return near;
+  }
+
+ private:
+  std::span<std::vector<Rect>> ColumnsOf(const Rect& area) {
+    const auto numberAt = [&](float x) {
+      const float share = Clamp01((x - picture_.x) / picture_.width);
+      return ToInteger<std::size_t>(share * static_cast<float>(columns_.size() - 1));
+    };
+    const std::size_t first = numberAt(area.x);
+    return std::span(columns_).subspan(first, numberAt(area.Max().x) - first + 1);
+  }
+
+  Rect picture_;
+  std::array<std::vector<Rect>, 64> columns_;
+};
+
 /// By how many pixels a name must go up so as not to lie on any of those areas, the lowest of which
 /// comes first. It slides there while it comes near.
 float WayAbove(const std::vector<Rect>& areas, const Rect& text) {
@@ -122,7 +161,8 @@ void GatherSheets(const Camera& camera) {
     const WorldLabel* label;
     float distance;
     float alpha = 1;
-    float higher = 0;  // pixels
+    float higher = 0;                   // pixels
+    std::span<const Rect> before = {};  // what lies on the screen near it
   };
   std::vector<Sheet> sheets;
   const Vector3 eye = camera.GetTransform().Position();
@@ -141,21 +181,33 @@ void GatherSheets(const Camera& camera) {
   const Quaternion facing = camera.GetTransform().Rotation();
   constexpr float kMostLines = 3;
   const auto onScreen = WorldLabel::All().empty() ? std::vector<Rect>() : AreasBefore(camera);
-  std::vector<Rect> taken;  // by other labels
+  // A headset's other eye sees a little of what lies beside this one's picture.
+  const Vector2 size = camera.PixelSize();
+  const Rect picture = Around({0, 0, size.x, size.y}, size);
+  TakenAreas taken(picture);  // by other labels
   for (Sheet& sheet : sheets | std::views::reverse) {
+    sheet.before = onScreen;
     auto area = sheet.label ? painter.AreaOf(*sheet.label, facing) : std::nullopt;
     if (!area) continue;
-    const float up = sheet.label->facesCamera ? WayAbove(taken, *area) : 0;
+    if (!picture.Overlaps(*area)) {
+      sheet.alpha = 0;
+      continue;
+    }
+    const std::vector<Rect> near = taken.Near(*area);
+    const float up = sheet.label->facesCamera ? WayAbove(near, *area) : 0;
     if (up <= kMostLines * area->height) area->y += sheet.higher = up;
-    sheet.alpha = SheetPainter::ShareBeside(taken, *area);
+    sheet.alpha = SheetPainter::ShareBeside(near, *area);
     if (sheet.alpha == 0) continue;
-    taken.insert(std::ranges::upper_bound(taken, area->y, {}, &Rect::y), *area);
+    taken.Add(*area);
+    // Single letters may reach a little beyond the area.
+    const Rect letters = Around(*area, {area->height, area->height});
+    if (SheetPainter::ShareBeside(onScreen, letters) == 1) sheet.before = {};
   }
   for (const Sheet& sheet : sheets) {
     if (sheet.canvas) {
       painter.Add(*sheet.canvas);
     } else {
-      painter.Add(*sheet.label, facing, sheet.alpha, sheet.higher, onScreen);
+      painter.Add(*sheet.label, facing, sheet.alpha, sheet.higher, sheet.before);
     }
   }
 }
