@@ -17,11 +17,11 @@ engine::Component& BoundComponent(const BindingSettings& settings, ComponentFind
 }
 
 Binding::Binding(const BindingParts& parts)
-    : settings(parts.settings),
+    : object_(parts.object),
       name_(parts.member.name),
+      settings(parts.settings),
       make_(parts.member.make),
-      field_(parts.field),
-      object_(parts.object) {
+      field_(parts.field) {
   settings.engineComponent = &BoundComponent(settings, parts.member.find, name_);
   if (!settings.interpolationSettings) {
     settings.interpolationSettings = &InterpolationSettings::Empty();

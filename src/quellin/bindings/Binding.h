@@ -27,11 +27,11 @@ BOOST_DESCRIBE_ENUM(PredictionMode, Never, Always, InputAuthority)
 
 /// What a template stores of a binding.
 struct BindingSettings {
-  std::string guid;                                // its row in the template's table
   engine::Ref<engine::Component> engineComponent;  // the one with the member, or one beside it
-  engine::Ref<interpolation::InterpolationSettings> interpolationSettings;  // none: it jumps
   SyncMode syncMode = SyncMode::Always;
   PredictionMode predictionMode = PredictionMode::Never;
+  std::string guid;  // its row in the template's table
+  engine::Ref<interpolation::InterpolationSettings> interpolationSettings;  // none: it jumps
   BindingArchetypeData archetypeData;
 };
 BOOST_DESCRIBE_STRUCT(BindingSettings, (),
@@ -61,7 +61,14 @@ struct BindingParts {
 /// A member that throws in a step of the frame is logged there, and the bindings after it go on.
 /// Only IsDirty() and WriteComponentData() leave that to the caller, who must not send then. Times
 /// are seconds of the network clock.
+///
+/// A crowd's bindings fill more than the processor's caches. So in each class, and in what it is
+/// made of, those members lie together that every frame reads: they come first.
 class Binding {
+  bool isInterpolated_;
+  INetworkedObject& object_;
+  std::string_view name_;
+
  public:
   explicit Binding(const BindingParts& parts);
   virtual ~Binding() = default;
@@ -151,11 +158,8 @@ class Binding {
   }
 
  private:
-  std::string_view name_;
   std::unique_ptr<Binding> (*make_)(const BindingParts& parts);  // tells members of one name apart
   SchemaField field_;
-  INetworkedObject& object_;
-  bool isInterpolated_;
   double nextSampleTime_ = 0;
 };
 

@@ -24,9 +24,9 @@ void ReportCallbackFailure(const Binding& binding) {
 template <ValueKind T>
 ValueBinding<T>::ValueBinding(const BindingParts& parts, const MemberAccess<T>& access)
     : Binding(parts),
-      interpolator(*settings.interpolationSettings, settings.archetypeData.sampleRate),
       access_(access),
-      hasRange_(HasRange<T>(settings.archetypeData)) {}
+      hasRange_(HasRange<T>(settings.archetypeData)),
+      interpolator(*settings.interpolationSettings, settings.archetypeData.sampleRate) {}
 
 template <ValueKind T>
 const T& ValueBinding<T>::GetValue() const {

@@ -15,6 +15,11 @@ struct MemberAccess {
 /// The binding of a member whose values are of one kind. See Descriptor for how they are made.
 template <interpolation::ValueKind T>
 class ValueBinding : public Binding {
+  const MemberAccess<T> access_;
+  const bool hasRange_;
+  bool hasOwnValue_ = false;  // from this client, since others decided over it
+  mutable T value_{};         // as last read or written
+
  public:
   ValueBinding(const BindingParts& parts, const MemberAccess<T>& access);
 
@@ -60,16 +65,11 @@ class ValueBinding : public Binding {
   void Show(const T& newValue);
   void ShowInRange(const T& newValue);
 
-  const MemberAccess<T> access_;
-  const bool hasRange_;
-  mutable T value_{};  // as last read or written
-
   // What the others know, as far as this client decides.
   T lastSentCompressed_{};
   T lastCheckedForDirty_{};
   bool performedInitialSync_ = false;
-  bool stopped_ = false;      // the value rests
-  bool hasOwnValue_ = false;  // from this client, since others decided over it
+  bool stopped_ = false;  // the value rests
 
   // The change that the script is still to hear of.
   T valueSyncOld_{};

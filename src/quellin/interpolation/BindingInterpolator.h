@@ -18,6 +18,10 @@ namespace quellin::interpolation {
 /// Times are seconds of the network clock, unless they are simulation frames.
 template <ValueKind T>
 class BindingInterpolator {
+  const InterpolationSettings* settings_;
+  double clock_ = 0;  // the network's, when it was last heard of
+  bool isStopped_ = true;
+
  public:
   static constexpr float VirtualSamplesInvervalFactor = 0.8f;
 
@@ -64,8 +68,8 @@ class BindingInterpolator {
   bool IsStopped() const { return isStopped_; }  // the value is held
 
   // Who moves the value's frame of reference moves these with it.
-  SampleBuffer<T> buffer;
   std::optional<T> lastInterpolatedValue;  // before smoothing
+  SampleBuffer<T> buffer;
   [[no_unique_address]] std::conditional_t<SmoothedKind<T>, Smoothing<T>, std::monostate> smoothing;
 
  private:
@@ -89,16 +93,12 @@ class BindingInterpolator {
   void UpdateNetworkLatency(double networkLatency);
   void SetVirtualSamples(double previousSampleTime);
 
-  // A frame reads all but the last two.
-  const InterpolationSettings* settings_;
-  double clock_ = 0;  // the network's, when it was last heard of
   double time_ = 0;
   double measuredSampleInterval_ = 0;
   double networkLatency_ = 0;
   double delay_ = 0;
   double delayVelocity_ = 0;
   std::optional<double> lastDelayTime_;
-  bool isStopped_ = true;
   double sampleRate_;
   engine::Hold keepsSettings_;  // also when their asset is released
 };

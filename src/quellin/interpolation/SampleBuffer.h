@@ -16,6 +16,8 @@ namespace quellin::interpolation {
 /// little memory. Takes new memory only when it is full.
 template <ValueKind T>
 class SampleBuffer {
+  std::vector<Sample<T>> samples_;
+
  public:
   static constexpr int InitialCapacity = 20;  // and how much it grows by
 
@@ -116,8 +118,6 @@ class SampleBuffer {
   /// The last sample at or before a time, the first after it; -1: none.
   int GetLastSampleIndexBefore(double time) const;
   int GetFirstSampleIndexAfter(double time) const;
-
-  std::vector<Sample<T>> samples_;
 };
 
 namespace detail {

@@ -131,7 +131,8 @@ bindings::Binding* QuellinSync::AddBinding(engine::Component& component,
                   TextOf("No Baked Binding '", descriptor.name, "' for '", Owner().name, "'."));
     return nullptr;
   }
-  const bindings::BindingSettings settings{std::string(row->guid), &component};
+  const bindings::BindingSettings settings{.engineComponent = &component,
+                                           .guid = std::string(row->guid)};
   BakeBinding(settings);
   bindings.push_back(settings);
   if (updater_) updater_->BindingAdded();

@@ -34,8 +34,8 @@ TEST(QuellinSync, ReplicatesWhatItCanOfATemplateThatDoesNotFitItsTable) {
   world.client.Enter();
   world.client.Take();
   Badge& guest = world.AddGuest("Ann", [](QuellinSync& sync) {
-    sync.bindings = {{.guid = "lost", .engineComponent = &sync},
-                     {.guid = "name", .engineComponent = &sync}};
+    sync.bindings = {{.engineComponent = &sync, .guid = "lost"},
+                     {.engineComponent = &sync, .guid = "name"}};
   });
   EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("No Baked Binding 'lost' for 'Guest'")));
   EXPECT_EQ(guest.Sync().Bindings().size(), 1u);
