@@ -35,7 +35,11 @@ struct OutputState {
   double nextTry = 0;
   double due = 0;  // moments that have passed without a sound card and are not yet mixed
 
-  bool HasSoundCard() const { return soundCard && soundCard->Runs(); }
+  /// Closes one that has been taken away: its thread would go on mixing beside the frame.
+  bool HasSoundCard() {
+    if (soundCard && !soundCard->Runs()) soundCard.reset();
+    return soundCard.has_value();
+  }
 };
 
 // Never torn down: the sound card's thread may run until the very end.

@@ -105,6 +105,7 @@ bool IsMonitor(const std::string& device) {
   return device.starts_with(kMonitorOf);
 }
 
+// Not for each frame: SDL frees this name on a thread of its own whenever a device changes.
 std::string StandardDevice(SoundDevice::Use use) {
   char* name = nullptr;
   SDL_AudioSpec form;
@@ -119,14 +120,8 @@ std::string StandardDevice(SoundDevice::Use use) {
 std::vector<std::string> RecordingDevices() {
   std::vector<std::string> devices;
   for (const auto& [name, sound] : TheMicrophones().standIns) devices.push_back(name);
-  const auto standIns = static_cast<std::ptrdiff_t>(devices.size());
   const int count = StartSoundSystem() ? SDL_GetNumAudioDevices(1) : 0;
   for (int i = 0; i < count; ++i) devices.push_back(SDL_GetAudioDeviceName(i, 1));
-  if (count > 1) {
-    const std::string standard = StandardDevice(SoundDevice::Use::Record);
-    std::stable_partition(devices.begin() + standIns, devices.end(),
-                          [&](const std::string& device) { return device == standard; });
-  }
   return devices;
 }
 
@@ -135,7 +130,8 @@ using Choice = std::function<std::optional<std::string>()>;
 
 /// With a microphone's name. Without any, the system would record its own output in their place.
 std::optional<std::string> ChooseMicrophone(const std::string& wanted) {
-  const auto devices = Microphone::Devices();
+  auto devices = RecordingDevices();
+  std::erase_if(devices, IsMonitor);
   if (devices.empty()) return std::nullopt;
   if (std::ranges::find(devices, wanted) != devices.end()) return wanted;
   const auto& standIns = TheMicrophones().standIns;
@@ -199,6 +195,12 @@ class LastingStream : public MicrophoneStream {
 std::vector<std::string> Microphone::Devices() {
   auto devices = RecordingDevices();
   std::erase_if(devices, IsMonitor);
+  const std::size_t standIns = TheMicrophones().standIns.size();
+  if (devices.size() > standIns + 1) {
+    const std::string standard = StandardDevice(SoundDevice::Use::Record);
+    std::stable_partition(devices.begin() + static_cast<std::ptrdiff_t>(standIns), devices.end(),
+                          [&](const std::string& device) { return device == standard; });
+  }
   return devices;
 }
 

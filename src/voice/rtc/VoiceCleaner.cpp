@@ -27,6 +27,10 @@ class VoiceCleaner::Loudspeakers {
   std::vector<float> Take(std::size_t recorded) {
     const std::lock_guard lock(mutex_);
     std::vector<float> piece(kPiece);
+    // What waits all the time is only a delay: the least of a second is dropped.
+    const std::size_t spare = played_.Size() > recorded ? played_.Size() - recorded : 0;
+    least_ = std::min(least_, spare);
+    if (++pieces_ == (begun_ ? 100 : 1)) { if (least_ >= kPiece) played_.Drop(least_); least_ = 1 << 30; pieces_ = 0; begun_ = true; }
     if (played_.Size() > recorded + kMost) played_.Drop(played_.Size() - recorded - kMost / 2);
     if (played_.Size() >= kPiece) played_.Take(piece);
     return piece;
@@ -45,6 +49,7 @@ class VoiceCleaner::Loudspeakers {
   std::mutex mutex_;
   engine::RingBuffer<float> played_{kVoiceRate};
   int listener_;
+  std::size_t least_ = 1 << 30; int pieces_ = 0; bool begun_ = false;
 };
 
 VoiceCleaner::VoiceCleaner() : loudspeakers_(std::make_unique<Loudspeakers>()) {
