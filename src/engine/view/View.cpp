@@ -108,14 +108,17 @@ class TakenAreas {
  public:
   explicit TakenAreas(const Rect& picture) : picture_(picture) {}
 
-  void Add(const Rect& area) {
-    for (auto& column : ColumnsOf(area)) column.push_back(area);
+  void Add(const WorldLabel& label, const Rect& area) {
+    for (auto& column : ColumnsOf(area)) column.push_back({&label, area});
   }
-  /// The lowest comes first.
-  std::vector<Rect> Near(const Rect& text) {
+  /// Those of the labels that count. The lowest comes first.
+  template <class Counts>
+  std::vector<Rect> Near(const Rect& text, Counts counts) {
     std::vector<Rect> near;
     for (const auto& column : ColumnsOf(Around(text, {text.height, 0}))) {
-      near.insert(near.end(), column.begin(), column.end());
+      for (const auto& [label, area] : column) {
+        if (counts(*label)) near.push_back(area);
+      }
     }
     std::ranges::sort(near, {}, [](const Rect& area) { return std::pair(area.y, area.x); });
     near.erase(std::ranges::unique(near).begin(), near.end());
@@ -123,7 +126,9 @@ class TakenAreas {
   }
 
  private:
-  std::span<std::vector<Rect>> ColumnsOf(const Rect& area) {
+  using Column = std::vector<std::pair<const WorldLabel*, Rect>>;
+
+  std::span<Column> ColumnsOf(const Rect& area) {
     const auto numberAt = [&](float x) {
       const float share = Clamp01((x - picture_.x) / picture_.width);
       return ToInteger<std::size_t>(share * static_cast<float>(columns_.size() - 1));
@@ -133,8 +138,16 @@ class TakenAreas {
   }
 
   Rect picture_;
-  std::array<std::vector<Rect>, 64> columns_;
+  std::array<Column, 64> columns_;
 };
+
+/// There they lie beside each other, from wherever one looks.
+bool AreOnOneBoard(const WorldLabel& a, const WorldLabel& b) {
+  constexpr float kFlat = 0.05f;  // metres
+  const Vector3 ahead = a.GetTransform().Forward();
+  const Vector3 way = b.GetTransform().Position() - a.GetTransform().Position();
+  return std::abs(Dot(way, ahead)) < kFlat && Dot(ahead, b.GetTransform().Forward()) > 0.999f;
+}
 
 /// By how many pixels a name must go up so as not to lie on any of those areas, the lowest of which
 /// comes first. It slides there while it comes near.
@@ -152,7 +165,8 @@ float WayAbove(const std::vector<Rect>& areas, const Rect& text) {
 /// Canvases and labels in the world, the farthest first, and then those that hang before the
 /// camera. Of two labels that would lie on each other the one further away gives way: if it faces
 /// whoever looks, as names do, it goes above the other, unless that is too far from its place.
-/// Letters that would shine through what lies on the screen are left out.
+/// Letters that would shine through what lies on the screen, or on a board through a name, are left
+/// out.
 void GatherSheets(const Camera& camera) {
   SheetPainter& painter = TheGathered().sheets;
   painter.Begin(camera.Projection() * camera.View(), camera.PixelSize(), false);
@@ -161,8 +175,8 @@ void GatherSheets(const Camera& camera) {
     const WorldLabel* label;
     float distance;
     float alpha = 1;
-    float higher = 0;                   // pixels
-    std::span<const Rect> before = {};  // what lies on the screen near it
+    float higher = 0;               // pixels
+    std::vector<Rect> before = {};  // what its letters must not shine through
   };
   std::vector<Sheet> sheets;
   const Vector3 eye = camera.GetTransform().Position();
@@ -186,22 +200,32 @@ void GatherSheets(const Camera& camera) {
   const Rect picture = Around({0, 0, size.x, size.y}, size);
   TakenAreas taken(picture);  // by other labels
   for (Sheet& sheet : sheets | std::views::reverse) {
-    sheet.before = onScreen;
-    auto area = sheet.label ? painter.AreaOf(*sheet.label, facing) : std::nullopt;
-    if (!area) continue;
+    if (!sheet.label) continue;
+    const WorldLabel& label = *sheet.label;
+    auto area = painter.AreaOf(label, facing);
+    if (!area) {
+      sheet.before = onScreen;
+      continue;
+    }
     if (!picture.Overlaps(*area)) {
       sheet.alpha = 0;
       continue;
     }
-    const std::vector<Rect> near = taken.Near(*area);
-    const float up = sheet.label->facesCamera ? WayAbove(near, *area) : 0;
+    const std::vector<Rect> near = taken.Near(*area, [&label](const WorldLabel& other) {
+      return label.facesCamera || (!other.facesCamera && !AreOnOneBoard(label, other));
+    });
+    const float up = label.facesCamera ? WayAbove(near, *area) : 0;
     if (up <= kMostLines * area->height) area->y += sheet.higher = up;
     sheet.alpha = SheetPainter::ShareBeside(near, *area);
     if (sheet.alpha == 0) continue;
-    taken.Add(*area);
+    if (!label.facesCamera) {
+      sheet.before = taken.Near(*area, [](const WorldLabel& other) { return other.facesCamera; });
+    }
+    taken.Add(label, *area);
     // Single letters may reach a little beyond the area.
     const Rect letters = Around(*area, {area->height, area->height});
-    if (SheetPainter::ShareBeside(onScreen, letters) == 1) sheet.before = {};
+    if (SheetPainter::ShareBeside(onScreen, letters) == 1) continue;
+    sheet.before.insert(sheet.before.end(), onScreen.begin(), onScreen.end());
   }
   for (const Sheet& sheet : sheets) {
     if (sheet.canvas) {

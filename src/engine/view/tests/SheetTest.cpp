@@ -177,6 +177,28 @@ TEST_F(LabelsTest, OfTwoTextsThatWouldLieOnEachOtherOnlyTheNearerIsSeen) {
   EXPECT_TRUE(isSeen(Color::green) && isSeen(Color::red)) << "beside each other";
 }
 
+TEST_F(LabelsTest, TheLinesOfOneBoardAreSeenFromBesideItToo) {
+  camera->orthographic = false;
+  auto& title = AddSign(Color::green, {0, 3, 0}, 2);
+  auto& line = AddSign(Color::red, {0, 1, 0.01f}, 2);
+  for (auto* each : {&title, &line}) {
+    each->bold = true;
+    each->text = "HHHHH";
+    each->GetTransform().SetRotation(Quaternion::Euler(0, 55, 0));
+  }
+  Look();
+  const Rect whole = Extent(Color::green), below = Extent(Color::red);
+  EXPECT_GT(whole.width, 20);
+  EXPECT_GT(below.width, 20);
+  EXPECT_LT(whole.y, below.Max().y) << "so they would hide each other if they faced him";
+
+  auto& name = AddSign(Color::white, {1, 2, -3}, 0.4f);
+  name.text = "H";
+  name.facesCamera = true;
+  Look();
+  EXPECT_GT(Extent(Color::green).width, whole.width / 2) << "behind a name the rest can be read";
+}
+
 TEST_F(LabelsTest, OfASignThatAPanelCoversInPartTheRestIsSeen) {
   camera->Owner().tag = "MainCamera";
   AddSign(Color::green, {0, 0, 0});
