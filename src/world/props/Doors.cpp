@@ -9,26 +9,24 @@ namespace zevrin::world::props {
 
 using namespace engine;
 
-void SlidingDoorsController::EachStepInTrigger(Collider& other) {
-  if (HasPlayerTag(other.Owner())) lastVisit_ = Clock::Now();
+void Doorway::EachStepInTrigger(Collider& other) {
+  if (Counts(other)) lastVisit_ = Clock::Now();
 }
 
-void SlidingDoorsController::EachFrame() {
+void Doorway::EachFrame() {
   constexpr double kPause = 0.1;  // seconds; not every frame has a physics step
   const bool isOpen = Clock::Now() <= lastVisit_ + kPause;
-  if (std::exchange(isOpen_, isOpen) == isOpen) return;
+  if (std::exchange(isOpen_, isOpen) != isOpen) SetOpen(isOpen);
+}
+
+void SlidingDoorsController::SetOpen(bool isOpen) {
   leftDoorAnimator->SetBool("isOpen", isOpen);
   rightDoorAnimator->SetBool("isOpen", isOpen);
 }
 
-void EnterTriggerDoor::WhenTriggerEntered(Collider&) {
-  LogInfo("OpenDoor");
-  OpenDoor.Raise();
-}
-
-void EnterTriggerDoor::WhenTriggerLeft(Collider&) {
-  LogInfo("CloseDoor");
-  CloseDoor.Raise();
+void EnterTriggerDoor::SetOpen(bool isOpen) {
+  LogInfo(isOpen ? "OpenDoor" : "CloseDoor");
+  (isOpen ? OpenDoor : CloseDoor).Raise();
 }
 
 void SimpleStairsToggleController::WhenStarted() {

@@ -8,30 +8,43 @@
 
 namespace zevrin::world::props {
 
-/// Tells its animators by "isOpen" whether somebody is there. That may be anybody: nobody is seen
-/// to walk through a closed door.
-class SlidingDoorsController : public engine::Component, public engine::TriggerListener {
+/// A door that is open as long as anybody is in the trigger of its object, whoever else goes or
+/// vanishes there.
+class Doorway : public engine::Component, public engine::TriggerListener {
  public:
-  engine::Ref<engine::Animator> leftDoorAnimator, rightDoorAnimator;
-
+  void WhenTriggerEntered(engine::Collider& other) override { EachStepInTrigger(other); }
   void EachStepInTrigger(engine::Collider& other) override;
 
  protected:
   void EachFrame() override;
 
  private:
+  virtual bool Counts(const engine::Collider&) const { return true; }
+  virtual void SetOpen(bool isOpen) = 0;
+
   double lastVisit_ = -1;
   bool isOpen_ = false;
+};
+
+/// Tells its animators by "isOpen" whether somebody is there. That may be anybody: nobody is seen
+/// to walk through a closed door.
+class SlidingDoorsController : public Doorway {
+ public:
+  engine::Ref<engine::Animator> leftDoorAnimator, rightDoorAnimator;
+
+ private:
+  bool Counts(const engine::Collider& other) const override { return HasPlayerTag(other.Owner()); }
+  void SetOpen(bool isOpen) override;
 };
 BOOST_DESCRIBE_STRUCT(SlidingDoorsController, (), (leftDoorAnimator, rightDoorAnimator))
 
 /// A door that opens for anything, by what the scene wires to it.
-class EnterTriggerDoor : public engine::Component, public engine::TriggerListener {
+class EnterTriggerDoor : public Doorway {
  public:
   engine::Event<> OpenDoor, CloseDoor;
 
-  void WhenTriggerEntered(engine::Collider&) override;
-  void WhenTriggerLeft(engine::Collider&) override;
+ private:
+  void SetOpen(bool isOpen) override;
 };
 BOOST_DESCRIBE_STRUCT(EnterTriggerDoor, (), (OpenDoor, CloseDoor))
 

@@ -41,13 +41,18 @@ TEST_F(TriggersTest, ALiftTakesWhoeverItsTriggerTellsOf) {
 
 TEST_F(TriggersTest, ADoorIsOpenAsLongAsAnybodyIsThere) {
   Build(
-      R"({"name": "Door", "components": [{"type": "BoxCollider", "isTrigger": true}, {"type": "Animator"},
-    {"type": "SlidingDoorsController", "leftDoorAnimator": ".", "rightDoorAnimator": "."}]})");
-  auto& wings = Find<Animator>("Door");
+      R"({"name": "Wings", "components": [{"type": "BoxCollider", "isTrigger": true}, {"type": "Animator"},
+    {"type": "SlidingDoorsController", "leftDoorAnimator": ".", "rightDoorAnimator": "."}]},
+    {"name": "Door", "components": [{"type": "BoxCollider", "isTrigger": true}, {"type": "EnterTriggerDoor",
+      "OpenDoor": [{"to": "Leaf", "call": "SetActive", "with": false}],
+      "CloseDoor": [{"to": "Leaf", "call": "SetActive", "with": true}]}]},
+    {"name": "Leaf"})");
+  auto& wings = Find<Animator>("Wings");
   GiveFlags(wings, {"isOpen"});
   const auto isOpen = [&] {
     world.Seconds(0.3);
-    return wings.GetBool("isOpen");
+    EXPECT_EQ(wings.GetBool("isOpen"), !IsSeen("Leaf"));
+    return !IsSeen("Leaf");
   };
   auto& you = Somebody().GetTransform();
   auto& other = Somebody(false);
