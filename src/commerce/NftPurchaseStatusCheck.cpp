@@ -5,7 +5,6 @@
 #include "engine/scene/SceneObject.h"
 #include "session/Constants.h"
 #include "session/Toast.h"
-#include "session/ZevConfig.h"
 #include "ui/AppConstants.h"
 
 namespace zevrin::commerce {
@@ -51,14 +50,14 @@ void NftPurchaseStatusCheck::ListenToRequests(bool listens) {
 void NftPurchaseStatusCheck::WhenDestroyed() {
   if (!isChecking_) return;
   std::erase(checking_, this);
-  const bool isHis = session_ == session::ZevConfig::sessionNumber;
-  if (isHis && !isAlone_ && !engine::Application::IsQuitting()) FollowAlone(purchaseId_, false);
+  if (!asker_.HasLeft() && !isAlone_ && !engine::Application::IsQuitting())
+    FollowAlone(purchaseId_, false);
 }
 
 void NftPurchaseStatusCheck::StartChecking(int id) {
   BreakCheck();
   purchaseId_ = id;
-  session_ = session::ZevConfig::sessionNumber;
+  asker_ = session::Asker();
   isChecking_ = true;
   checking_.emplace_back(this);
   SendRequest();
@@ -77,7 +76,7 @@ void NftPurchaseStatusCheck::BreakCheck() {
 }
 
 void NftPurchaseStatusCheck::SendRequest() {
-  if (session_ != session::ZevConfig::sessionNumber) {
+  if (asker_.HasLeft()) {
     if (isAlone_) Destroy(&Owner());
     return BreakCheck();
   }

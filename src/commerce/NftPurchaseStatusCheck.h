@@ -60,7 +60,7 @@ class NftPurchaseStatusCheck : public LastingListener {
   inline static std::vector<engine::Ref<NftPurchaseStatusCheck>> checking_;
 
   int purchaseId_ = 0;
-  int session_ = 0;  // in which it was ordered
+  session::Asker asker_;  // who has ordered it
   bool isChecking_ = false;
   bool hasToldOfOrder_ = false;
   bool isAlone_ = false;

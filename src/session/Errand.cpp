@@ -5,9 +5,9 @@
 #include "engine/loop/Clock.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/NumberFormat.h"
+#include "session/Asker.h"
 #include "session/BalanceResponse.h"
 #include "session/ReadAnswer.h"
-#include "session/ZevConfig.h"
 
 namespace zevrin::session {
 
@@ -19,12 +19,12 @@ void Errand::TellOfSuccess() {
 engine::Routine Errand::Clarify(engine::WebRequest request) const {
   constexpr float kPause = 5, kToRead = 8;  // seconds
   if (!IsCostly() || Judge(request).kind != Outcome::Unknown) co_return;
-  for (const int session = ZevConfig::sessionNumber;; co_await engine::Delay(kPause)) {
-    if (session != ZevConfig::sessionNumber) co_return;
+  for (const Asker asker;; co_await engine::Delay(kPause)) {
+    if (asker.HasLeft()) co_return;
     auto look = BearerGet(ApiUrl("/api/v1/user/balance"));
     look.SetTimeout(2 * kPause);
     co_await SendAndLog(look);
-    if (session != ZevConfig::sessionNumber) co_return;
+    if (asker.HasLeft()) co_return;
     if (const auto answer = ReadAnswer<BalanceResponse>(look)) {
       const auto balance = engine::ParseNumber<double>(answer->data.balance.balance).value_or(0);
       co_return ShowToast(ui::NotificationType::Failed, "perhapsdone", kToRead,

@@ -46,7 +46,7 @@ void RequestSender::Start(engine::WebRequest request) {
   }
   ForceStop();
   CancelCalls(&RequestSender::AskAgain);
-  session_ = ZevConfig::sessionNumber;
+  asker_ = Asker();
   running_ = OutlastsScreen() ? StartLasting(request, RequestRoutine(request))
                               : StartRoutine(RequestRoutine(request));
 }
@@ -57,7 +57,7 @@ void RequestSender::ForceStop() {
 }
 
 bool RequestSender::IsOutdated() const {
-  return IsPersonal() && session_ != ZevConfig::sessionNumber;
+  return IsPersonal() && asker_.HasLeft();
 }
 
 void RequestSender::WhenDisabled() {

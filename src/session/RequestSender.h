@@ -5,6 +5,7 @@
 #include "engine/json/Json.h"
 #include "engine/scene/Types.h"
 #include "engine/web/WebRequest.h"
+#include "session/Asker.h"
 #include "session/Errand.h"
 
 namespace zevrin::session {
@@ -75,7 +76,7 @@ class RequestSender : public engine::Component, public Errand {
 
   engine::RunningRoutine running_;
   std::optional<engine::WebRequest> next_;
-  int session_ = 0;  // in which the last one was sent
+  Asker asker_;  // of the last one
 };
 BOOST_DESCRIBE_STRUCT(RequestSender, (),
                       (onSend, onError, onSuccessRawData, isDebug, isCanBeReplacedByNew, isAwaited,

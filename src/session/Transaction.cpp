@@ -2,7 +2,7 @@
 
 #include "engine/loop/Clock.h"
 #include "session/AbstractZevAPIRequest.h"
-#include "session/ZevConfig.h"
+#include "session/Asker.h"
 
 namespace zevrin::session {
 
@@ -24,10 +24,10 @@ engine::RunningRoutine Transaction::Transact(engine::Component& sender, WebReque
 
 engine::Routine Transaction::SeeThrough(engine::Component* sender, engine::Hold, WebRequest request,
                                         std::function<void()> then) {
-  const int session = ZevConfig::sessionNumber;
+  const Asker asker;
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
-  if (session == ZevConfig::sessionNumber) co_await Clarify(request);
-  if (session != ZevConfig::sessionNumber) co_return;
+  if (!asker.HasLeft()) co_await Clarify(request);
+  if (asker.HasLeft()) co_return;
   Settle(*sender, request);
   if (sender->IsAlive()) then();
 }

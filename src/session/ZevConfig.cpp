@@ -5,6 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Texts.h"
+#include "session/Asker.h"
 #include "session/Environment.h"
 #include "session/SessionEmail.h"
 #include "session/ZevLogin.h"
@@ -55,6 +56,7 @@ void ZevConfig::SetToken(const std::string& token) {
     if (IsLoggedIn()) return ZevLogin::instance->OnRightToken(token);
     ZevLogin::instance->EndEarlierWishes();
   }
+  if (isNew && IsTokenSet()) Asker::Leave();  // whose profile hasn't come yet
   if (token.size() <= 4) LogError("[ZevConfig] bad ZevAuthorizationToken", this);
   ZevAuthorizationToken = token;
   LogInfo("[ZevConfig] ZevAuthorizationToken set", this);
@@ -74,7 +76,7 @@ void ZevConfig::ResetToken() {
   if (!IsTokenSet()) return;
   LogInfo("[ZevConfig] ResetToken", this);
   ZevAuthorizationToken.clear();
-  ++sessionNumber;
+  Asker::Leave();
   SetProfile({});
   engine::Preferences::Delete("ZevAuthorizationToken");
   OnZevTokenReset.Raise();

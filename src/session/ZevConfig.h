@@ -31,7 +31,6 @@ class ZevConfig : public engine::Component {
   /// Proves to the backend who is signed in; empty for nobody.
   inline static std::string ZevAuthorizationToken;
   static bool IsTokenSet() { return !ZevAuthorizationToken.empty(); }
-  inline static int sessionNumber = 0;  // another one as soon as somebody has signed out
 
   /// None until somebody has signed in. Setting it tells everybody.
   static const std::optional<UserProfile>& userProfile();

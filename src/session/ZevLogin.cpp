@@ -4,6 +4,7 @@
 #include "engine/text/Format.h"
 #include "engine/text/Texts.h"
 #include "session/AbstractZevAPIRequest.h"
+#include "session/Asker.h"
 #include "session/Outcome.h"
 #include "session/PlainRequests.h"
 #include "session/Toast.h"
@@ -163,7 +164,7 @@ void ZevLogin::GiveUp() {
   EndEarlierWishes();
   if (ZevConfig::IsLoggedIn()) return;
   ZevConfig::ZevAuthorizationToken.clear();  // of whoever was still waiting for his profile
-  ++ZevConfig::sessionNumber;
+  Asker::Leave();
 }
 
 void ZevLogin::BeginToAsk() {

@@ -51,7 +51,7 @@ void ZevLoginNotify::SayWhyNot(const Outcome& outcome, const std::string& refuse
       return notifications->Notify(
           {NotificationType::Failed, refusedKey, lifetime, outcome.refusal.value_or("")});
     case Outcome::SignedOut:
-      toldToSignIn_ = ZevConfig::sessionNumber;
+      toldToSignIn_ = Asker();
       return Say(NotificationType::Failed, expiredKey);
     case Outcome::Later:
       if (outcome.status != 0) return Say(NotificationType::Failed, "busy");
@@ -80,7 +80,8 @@ void ZevLoginNotify::OnProfileErrorListener(WebResult result, const std::string&
   const bool isRefused = outcome.kind == Outcome::Refused;
   if (isRefused && ZevConfig::IsLoggedIn()) {
     // Each of his requests is refused from now on.
-    if (std::exchange(toldToSignIn_, ZevConfig::sessionNumber) == ZevConfig::sessionNumber) return;
+    if (toldToSignIn_ && !toldToSignIn_->HasLeft()) return;
+    toldToSignIn_ = Asker();
   }
   SayWhyNot(outcome, expiredKey);
 }

@@ -1,5 +1,8 @@
 #pragma once
+#include <optional>
+
 #include "engine/web/WebRequest.h"
+#include "session/Asker.h"
 #include "ui/Notification.h"
 
 namespace zevrin::session {
@@ -56,7 +59,7 @@ class ZevLoginNotify : public engine::Component {
   void OnForgotEmailFailed() { Say(ui::NotificationType::Failed, forgotEmailFailedKey); }
 
   bool isSigningIn_ = false;  // with a token that may turn out to be worth nothing
-  int toldToSignIn_ = -1;     // the session in which somebody was, during his visit
+  std::optional<Asker> toldToSignIn_;
 };
 BOOST_DESCRIBE_STRUCT(ZevLoginNotify, (),
                       (zevLogin, zevForgotPassword, notifications, failKey, successKey, expiredKey,

@@ -4,7 +4,6 @@
 #include "engine/scene/Listen.h"
 #include "engine/text/Format.h"
 #include "session/Toast.h"
-#include "session/ZevConfig.h"
 #include "ui/AppConstants.h"
 #include "ui/AppUIHelper.h"
 
@@ -40,7 +39,7 @@ void ZevZVNWithdrowal::WhenDisabled() {
 
 /// What was confirmed is not sent any more. Whoever has signed in since hears nothing of it.
 void ZevZVNWithdrowal::WhenDestroyed() {
-  if (!awaitsBalance_ || session_ != session::ZevConfig::sessionNumber) return;
+  if (!awaitsBalance_ || confirmer_.HasLeft()) return;
   session::ShowToast(NotificationType::Failed, AppConstants::Error);
 }
 
@@ -83,7 +82,7 @@ void ZevZVNWithdrowal::OnCheckError(WebResult result, const std::string& error) 
 void ZevZVNWithdrowal::OnBalanceSend() {
   if (awaitsBalance_ || withdrowalApiRequest->IsBusy()) return;
   confirmed_ = withdrowalApiRequest->Order();
-  session_ = session::ZevConfig::sessionNumber;
+  confirmer_ = session::Asker();
   AwaitBalance(true);
 }
 

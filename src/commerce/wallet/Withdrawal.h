@@ -81,7 +81,7 @@ class ZevZVNWithdrowal : public LastingListener {
   bool awaitsCheck_ = false;
   bool awaitsBalance_ = false;
   WithdrawalOrder confirmed_;
-  int session_ = 0;  // in which he has confirmed it
+  session::Asker confirmer_;
 };
 BOOST_DESCRIBE_STRUCT(ZevZVNWithdrowal, (),
                       (doubleAuthCheckRequest, withdrowalApiRequest, balanceGetApiRequest, init,

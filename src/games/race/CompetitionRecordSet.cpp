@@ -9,12 +9,11 @@
 #include "session/Outcome.h"
 #include "session/PlainRequests.h"
 #include "session/Toast.h"
-#include "session/ZevConfig.h"
 
 namespace zevrin::games::race {
 
 using engine::WebResult;
-using session::AbstractZevAPIRequest, session::ZevConfig;
+using session::AbstractZevAPIRequest;
 using ui::NotificationType;
 
 void CompetitionRecordSet::UseTicket() {
@@ -45,33 +44,34 @@ void CompetitionRecordSet::SetRecord(float competitionTime) {
   form.Add("checkpoint", 1);
   form.Add("is_finish", 1);
   LogInfo(engine::Format("SetRecord request {0} for {1}", result, room_uid));
-  Send(form, false);
+  Send(form, session::Asker(), false);
 }
 
-void CompetitionRecordSet::Send(const engine::WebForm& record, bool isAgain) {
+void CompetitionRecordSet::Send(const engine::WebForm& record, const session::Asker& runner,
+                                bool isAgain) {
   const auto request = Post("/set", record);
-  session::StartLasting(request, SeeThrough(request, record, isAgain));
+  session::StartLasting(request, SeeThrough(request, record, runner, isAgain));
 }
 
 engine::Routine CompetitionRecordSet::SeeThrough(engine::WebRequest request, engine::WebForm record,
-                                                 bool isAgain) {
+                                                 session::Asker runner, bool isAgain) {
   constexpr double kAgain = 5;  // seconds
-  const int session = ZevConfig::sessionNumber;
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   const auto outcome = session::Outcome::Of(request);
   if (outcome.IsDone()) {
     LogInfo("SetRecord success: \n" + request.Body());
-    if (isAgain) session::ShowToast(NotificationType::Success, "recordsaved");
+    if (isAgain && runner.IsHere()) session::ShowToast(NotificationType::Success, "recordsaved");
     co_return;
   }
   LogFailure(outcome, "SetRecord error: " + outcome.error + " : " + request.Body());
-  if (session != ZevConfig::sessionNumber) co_return;
-  if (outcome.kind == session::Outcome::Refused) {
-    co_return session::ShowToast(NotificationType::Failed, "recordrefused");
+  const bool isRefused = outcome.kind == session::Outcome::Refused;
+  if (runner.IsHere() && (isRefused || !isAgain)) {
+    session::ShowToast(NotificationType::Failed, isRefused ? "recordrefused" : "recordlater");
   }
-  if (!isAgain) session::ShowToast(NotificationType::Failed, "recordlater");
-  co_await engine::Delay(kAgain);
-  if (session == ZevConfig::sessionNumber) Send(record, true);
+  if (isRefused) co_return;
+  do co_await engine::Delay(kAgain);
+  while (!runner.IsHere());
+  Send(record, runner, true);
 }
 
 }  // namespace zevrin::games::race

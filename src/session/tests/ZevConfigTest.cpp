@@ -1,6 +1,7 @@
 #include "session/ZevConfig.h"
 
 #include "engine/platform/Preferences.h"
+#include "session/Asker.h"
 #include "session/ZevLogin.h"
 #include "session/tests/SessionTest.h"
 
@@ -33,6 +34,40 @@ TEST_F(SessionTest, ATokenBringsTheProfileAndSigningOutForgetsBoth) {
   EXPECT_FALSE(ZevConfig::IsLoggedIn());
   EXPECT_EQ(engine::Credentials::Get("ZevAuthorizationToken"), "");
   EXPECT_THAT(world.lines.Texts(), Each(Not(HasSubstr("token-of-ada"))));
+}
+
+TEST_F(SessionTest, AnAskerHasLeftOnceHeSignsOutAndMayComeBack) {
+  auto& session = world.Add<ZevConfig>("Session");
+  auto& login = session.Owner().Add<ZevLogin>();
+  login.getProfileRequest = &session.Owner().Add<GetProfileApiRequest>();
+  login.SetEnabled(false);
+  login.SetEnabled(true);
+  const auto signIn = [&](const char* person) {
+    web.Answer("GET /api/v1/profile", std::string(R"({"data": {"user_id": )") + person + "}}");
+    session.SetToken(std::string("token of ") + person);
+  };
+  signIn("7");
+  const Asker whoseProfileNeverCame;
+  signIn("8");
+  EXPECT_TRUE(whoseProfileNeverCame.HasLeft());
+  world.Frames(2);
+
+  const Asker asker;
+  signIn("8");
+  world.Frames(2);
+  EXPECT_FALSE(asker.HasLeft());
+  session.ResetToken();
+  EXPECT_TRUE(asker.HasLeft());
+  EXPECT_FALSE(asker.IsHere());
+  signIn("7");
+  world.Frames(2);
+  EXPECT_FALSE(asker.IsHere());
+  EXPECT_FALSE(whoseProfileNeverCame.IsHere());
+  session.ResetToken();
+  signIn("8");
+  world.Frames(2);
+  EXPECT_TRUE(asker.HasLeft());
+  EXPECT_TRUE(asker.IsHere());
 }
 
 TEST_F(SessionTest, ASceneMayBeSomebodysPlot) {

@@ -161,6 +161,30 @@ TEST_F(RaceTest, ARecordIsSentUntilItIsKept) {
   EXPECT_THAT(sent(), SizeIs(5)) << "it was refused";
 }
 
+TEST_F(RaceTest, ARecordWaitsUntilItsRunnerHasSignedInAnew) {
+  auto& session = world.Add<ZevConfig>("Session");
+  session.Owner().KeepAcrossScenes();
+  const auto signIn = [&](int person) {
+    session.ResetToken();
+    ZevConfig::ZevAuthorizationToken = "token of " + std::to_string(person);
+    ZevConfig::SetProfile({.user_id = person});
+  };
+  signIn(7);
+  web.Answer(std::string("POST ") + kRecords + "/set", 401);
+  In<CompetitionRecordSet>("Office").SetRecord(5);
+  world.Seconds(1);
+  Scenes::Load("Elsewhere", [] {});
+  signIn(8);
+  web.Answer(std::string("POST ") + kRecords + "/set", "saved");
+  world.Seconds(20);
+  EXPECT_THAT(web.Requests(), SizeIs(1)) << "it would be somebody else's";
+  signIn(7);
+  world.Seconds(20);
+  ASSERT_THAT(web.Requests(), SizeIs(2));
+  EXPECT_EQ(web.Requests()[1].headers.Get("Authorization"), "Bearer token of 7");
+  EXPECT_EQ(web.Requests()[1].body, web.Requests()[0].body);
+}
+
 TEST_F(RaceTest, OthersAvatarsOnlyReachTheEnd) {
   Run(Runner(false), 5, 45);
   EXPECT_THAT(notes->lines, ElementsAre("end"));
