@@ -58,10 +58,11 @@ BOOST_DESCRIBE_STRUCT(Lootbox, (), (id, bought, flower))
 struct Collection {
   std::vector<Possession> items;
   std::vector<Lootbox> boxes;
-  std::int64_t coinDay = 0;  // when he last found one, in days since 1970
-  int coins = 0;             // on that day
+  std::int64_t coinDay = 0;              // when he last found one, in days since 1970
+  int coins = 0;                         // on that day
+  std::map<std::string, int> coinsOnce;  // those of a place that each finds once, a bit for each
 };
-BOOST_DESCRIBE_STRUCT(Collection, (), (items, boxes, coinDay, coins))
+BOOST_DESCRIBE_STRUCT(Collection, (), (items, boxes, coinDay, coins, coinsOnce))
 
 /// How somebody does in the races of a room.
 struct RaceCard {

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <bit>
 
 #include "engine/text/Numbers.h"
 #include "local/backend/Paths.h"
@@ -41,6 +42,31 @@ Json CollectCoin(BackendData&, Person& self, const HttpRequest&) {
   ++own.coins;
   AddToBalance(self, 1, "Coin");
   return Success();
+}
+
+// Other coins everybody finds once. The client tells all of a place that he has by now.
+
+Json GetCoinsOnce(BackendData&, Person& self, const HttpRequest& request) {
+  const auto& found = self.collection.coinsOnce;
+  const auto place = found.find(request.Query().Get("place"));
+  return place == found.end() ? "" : std::to_string(place->second);
+}
+
+Json CollectCoinsOnce(BackendData&, Person& self, const HttpRequest& request) {
+  constexpr std::size_t kMostPlaces = 100, kLongestName = 100;
+  const auto form = request.Form();
+  const auto place = Needed(form, "place");
+  const auto mask = engine::ParseNumber<int>(Needed(form, "bitmask")).value_or(-1);
+  if (mask < 0 || place.size() > kLongestName) throw Refusal(422, "There are no such coins");
+  auto& places = self.collection.coinsOnce;
+  if (places.size() >= kMostPlaces && !places.contains(place)) {
+    throw Refusal(400, "You have found coins in too many places");
+  }
+  int& found = places[place];
+  const int reward = std::popcount(static_cast<unsigned>(mask & ~found));
+  found |= mask;
+  if (reward > 0) AddToBalance(self, reward, "Coin");
+  return reward;
 }
 
 // The catalogue
@@ -243,6 +269,8 @@ Json OpenBox(BackendData& data, Person& self, const HttpRequest& request) {
 void AddMarketPaths(Backend& backend) {
   backend.AnswerMembers("GET /api/v1/zvn-coins/limits", GetCoinLimits);
   backend.AnswerMembers("POST /api/v1/zvn-coins/collect", CollectCoin);
+  backend.AnswerMembers("GET /api/v1/onboard-coin/", GetCoinsOnce);
+  backend.AnswerMembers("POST /api/v1/onboard-coin/set/", CollectCoinsOnce);
   backend.Answer("GET /api/v1/nft/catalog", GetCatalogue);
   backend.AnswerMembers("GET /api/v1/nft/inventory", GetInventory);
   backend.AnswerMembers("POST /api/v1/nft/inventoryZvn", BuyItem);

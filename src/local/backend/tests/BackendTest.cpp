@@ -99,6 +99,20 @@ TEST_F(BackendTest, TheMarketGivesNothingTwiceOrOnCredit) {
   EXPECT_THAT(Ask("POST", "/lootbox/open/1").Error(), HasSubstr("404"));
 }
 
+TEST_F(BackendTest, PaysEachCoinOnceThatIsFoundOnce) {
+  Register("ada@home.test");
+  const auto tell = [&](const char* place, const char* mask) {
+    return Data("POST", "/onboard-coin/set/", {{"place", place}, {"bitmask", mask}});
+  };
+  const auto found = [&] { return Data("GET", "/onboard-coin/?place=Hall"); };
+  EXPECT_EQ(found(), Json(""));
+  EXPECT_EQ(tell("Hall", "5"), Json(2));
+  EXPECT_EQ(tell("Hall", "7"), Json(1));
+  EXPECT_EQ(tell("Hall", "4"), Json(0)) << "an older report";
+  EXPECT_EQ(tell("Park", "1"), Json(1));
+  EXPECT_EQ(found(), Json("7"));
+}
+
 TEST_F(BackendTest, SharesItsFileWithOthers) {
   const Backend other(file);
   const auto own = backend->Address();
