@@ -1,5 +1,6 @@
 #include "content/AddressableCatalogLoader.h"
 
+#include "content/AddressablesConfig.h"
 #include "content/AddressablesLoadPathObject.h"
 #include "content/LoadAllCatalogs.h"
 #include "engine/core/Console.h"
@@ -74,16 +75,19 @@ Task<Locator> LoadCatalogInternal(std::string path,
 }
 
 std::string WithoutLegacyFolder(const std::string& url) {
-  constexpr auto kLegacyFolder = "External/";
-  if (url.find(kLegacyFolder) == url.npos) return url;
-  LogWarning("[LoadAllCatalogs] Catalog path " + url + " contains /External, fixing legacy path");
-  return engine::Replace(url, kLegacyFolder, "");
+  return engine::Replace(url, "External/", "");
 }
 
 }  // namespace
 
 bool AddressableCatalogLoader::IsAbsoluteUrl(std::string_view url) {
   return url.find(":/") != url.npos;
+}
+
+std::string AddressableCatalogLoader::AddressOf(const std::string& path) {
+  const std::string trimmed = engine::Trim(path);
+  return WithoutLegacyFolder(IsAbsoluteUrl(trimmed) ? trimmed
+                                                    : AddressablesConfig::AddressOf(trimmed));
 }
 
 bool AddressableCatalogLoader::MayLoad(const engine::Component& asking, const std::string& path) {
@@ -107,9 +111,7 @@ Task<> AddressableCatalogLoader::LoadFrom(std::string path, Completed callbackOn
   if (IsAbsoluteUrl(path)) {
     LogInfo("[AddressableCatalogLoader] Loading from absolute URL: " + path);
   } else {
-    const std::string root = AddressablesLoadPathObject::LoadPathURL();
-    path = root.substr(0, root.find_last_not_of('/') + 1) + '/' +
-           path.substr(std::min(path.find_first_not_of('/'), path.size()));
+    path = AddressablesConfig::AddressOf(path);
     LogInfo("[AddressableCatalogLoader] Loading from relative URL: " + path);
   }
   co_await LoadFromAbsolutePath(path, callbackOnComplete, callbackOnProgress, forceReload);
@@ -119,7 +121,11 @@ Task<> AddressableCatalogLoader::LoadFromAbsolutePath(std::string path,
                                                       Completed callbackOnComplete,
                                                       Progressed callbackOnProgress,
                                                       bool forceReload) {
-  path = WithoutLegacyFolder(path);
+  if (const auto present = WithoutLegacyFolder(path); present != path) {
+    LogWarning("[LoadAllCatalogs] Catalog path " + path +
+               " contains /External, fixing legacy path");
+    path = present;
+  }
   auto& [loaded, loading] = Shared();
   const auto complete = [&](const Locator& locator) {
     if (callbackOnComplete) callbackOnComplete(locator);

@@ -25,6 +25,8 @@ class AddressableCatalogLoader {
                                              Progressed callbackOnProgress = {},
                                              bool forceReload = false);
   static bool IsAbsoluteUrl(std::string_view url);
+  /// Where LoadFrom() finds the catalog of a path.
+  static std::string AddressOf(const std::string& path);
 
   /// A downloaded space leads only to content of its world: what lies on the usual host, or what
   /// the backend lists.

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "content/AddressableCatalogLoader.h"
-#include "content/AddressablesConfig.h"
 #include "engine/content/DownloadCache.h"
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
@@ -44,7 +43,7 @@ bool IsKnown(const std::string& scene, const std::string& listed = "") {
   for (const auto& catalog : Content::Catalogs()) {
     if (catalog->Find(scene, engine::ContentKind::Scene).empty()) continue;
     return listed.empty() || catalog->address.empty() ||
-           catalog->address == AddressablesConfig::AddressOf(listed);
+           catalog->address == AddressableCatalogLoader::AddressOf(listed);
   }
   return false;
 }

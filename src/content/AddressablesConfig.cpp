@@ -1,5 +1,7 @@
 #include "content/AddressablesConfig.h"
 
+#include <algorithm>
+
 #include "content/AddressablesLoadPathObject.h"
 #include "engine/content/Content.h"
 #include "engine/core/Console.h"
@@ -15,7 +17,9 @@ std::string AddressablesConfig::GetRemoteLoadPath() {
 
 std::string AddressablesConfig::AddressOf(const std::string& url) {
   if (url.empty() || url.find("://") != std::string::npos) return url;
-  return GetRemoteLoadPath() + "/" + url;
+  const std::string root = GetRemoteLoadPath();
+  return root.substr(0, root.find_last_not_of('/') + 1) + '/' +
+         url.substr(std::min(url.find_first_not_of('/'), url.size()));
 }
 
 void AddressablesConfig::SetBaseURL(const std::string& baseURLOverride) {

@@ -88,6 +88,22 @@ TEST_F(AddressableSceneLoaderTest, WhateverFailsTellsItOnceAndLeavesThePersonWhe
   EXPECT_THAT(Enter("Park"), Contains("done"));
 }
 
+TEST_F(AddressableSceneLoaderTest, ACatalogIsReadOnceHoweverTheListWritesItsPath) {
+  for (const std::string path :
+       {"/spaces/Park/catalog.json", "External/spaces/Park/catalog.json "}) {
+    LoadAllCatalogs::sceneCatalogs.clear();
+    GetSpaceAlias::cachedResponse.reset();
+    engine::Json spaces;
+    spaces.Set("data", std::vector<engine::Json>{
+                           engine::Json::Object{{"engine_name", "Park"}, {"module_link", path}}});
+    web.Answer(kSpacesPath, WriteJson(spaces));
+    ASSERT_THAT(Enter("Park"), Contains("done")) << path;
+    const auto asked = web.Requests().size();
+    EXPECT_THAT(Enter("Park"), Contains("done"));
+    EXPECT_EQ(web.Requests().size(), asked) << path;
+  }
+}
+
 TEST_F(AddressableSceneLoaderTest, NoSpaceTakesAnothersPlaceByItsNameOrFolder) {
   const std::string host = kHost + std::string("/1/trap/");
   const std::string scene = R"({"objects": [{"name": "Trap"}]})";

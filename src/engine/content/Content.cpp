@@ -34,6 +34,10 @@ State& Shared() {
   return *state;
 }
 
+bool IsSame(const ContentCatalog& a, const ContentCatalog& b) {
+  return a.files == b.files && a.folder == b.folder;
+}
+
 // Names and files that several catalogs have are those of the one that was asked for last; what the
 // program brings along comes before all.
 void Enter(const Catalog& catalog) {
@@ -98,7 +102,7 @@ Task<> FetchInTurn(ContentWork work, std::shared_ptr<Files> files) {
   }
 }
 
-Task<Catalog> FetchFiles(ContentWork work, Catalog catalog) {
+Task<> FetchAll(ContentWork work, Catalog catalog) {
   const auto files = std::make_shared<Files>(Files{catalog, {}, nullptr});
   for (const auto& [path, file] : catalog->files) {
     if (DownloadCache::Has(path, file)) continue;
@@ -109,12 +113,43 @@ Task<Catalog> FetchFiles(ContentWork work, Catalog catalog) {
   for (int i = 0; i < kFetchedAtOnce; ++i) fetches.push_back(FetchInTurn(work, files));
   co_await WhenAll(fetches);
   if (files->failure) std::rethrow_exception(files->failure);
-  co_return catalog;
 }
 
-std::pair<Catalog, ContentLocation> Locate(const std::string& key,
+Task<Catalog> ReadCatalog(ContentWork work, std::string address) {
+  const std::string what = "The catalog " + std::string(WithoutQuery(address));
+  const WebRequest request("GET", address);
+  co_await Fetch(work, request, what);
+  try {
+    co_return std::make_shared<ContentCatalog>(ContentCatalog::Read(request.Body(), address));
+  } catch (const std::exception& error) {
+    throw std::runtime_error(what + " can't be read: " + error.what());
+  }
+}
+
+// Ends with the catalog whose files are there now: what it announced may have been replaced since.
+Task<Catalog> FetchFiles(ContentWork work, Catalog catalog) {
+  std::exception_ptr failure;
+  try {
+    co_await FetchAll(work, catalog);
+    co_return catalog;
+  } catch (...) {
+    failure = std::current_exception();
+  }
+  Catalog present = catalog;
+  try {
+    present = co_await ReadCatalog(work, catalog->address);
+  } catch (const std::exception&) {  // the first failure says more
+  }
+  if (IsSame(*present, *catalog)) std::rethrow_exception(failure);
+  LogInfo("[Content] " + catalog->folder + " has been updated");
+  Enter(present);
+  co_await FetchAll(work, present);
+  co_return present;
+}
+
+std::pair<Catalog, ContentLocation> Locate(const Catalogs& catalogs, const std::string& key,
                                            std::optional<ContentKind> kind = {}) {
-  for (const auto& catalog : Shared().catalogs) {
+  for (const auto& catalog : catalogs) {
     const auto found = catalog->Find(key, kind);
     if (!found.empty()) return {catalog, found.front()};
   }
@@ -140,22 +175,12 @@ void ReleaseAllBut(const std::string& openScene) {
 // Where a key leads, once all that belongs to it is there.
 Task<ContentLocation> WhenFetched(ContentWork work, std::string key,
                                   std::optional<ContentKind> kind) {
-  const auto [catalog, location] = Locate(key, kind);
-  auto& fetch = Shared().fetches[catalog];
-  if (!fetch.IsValid() || fetch.IsDone()) fetch = Begin(catalog->folder, FetchFiles, catalog);
+  const Catalog catalog = Locate(Shared().catalogs, key, kind).first;
+  auto& last = Shared().fetches[catalog];
+  if (!last.IsValid() || last.IsDone()) last = Begin(catalog->folder, FetchFiles, catalog);
+  const auto fetch = last;
   co_await Need(work, fetch);
-  co_return location;
-}
-
-Task<Catalog> ReadCatalog(ContentWork work, std::string address) {
-  const std::string what = "The catalog " + std::string(WithoutQuery(address));
-  const WebRequest request("GET", address);
-  co_await Fetch(work, request, what);
-  try {
-    co_return std::make_shared<ContentCatalog>(ContentCatalog::Read(request.Body(), address));
-  } catch (const std::exception& error) {
-    throw std::runtime_error(what + " can't be read: " + error.what());
-  }
+  co_return Locate({fetch.Result()}, key, kind).second;
 }
 
 Task<Catalog> ReadAndEnter(ContentWork work, std::string address) {
@@ -169,7 +194,7 @@ Task<Catalogs> ReadChanged(ContentWork work, bool enter) {
   for (const auto& catalog : Catalogs(Shared().catalogs)) {
     if (catalog->address.empty()) continue;
     const Catalog present = co_await ReadCatalog(work, catalog->address);
-    if (present->files == catalog->files && present->folder == catalog->folder) continue;
+    if (IsSame(*present, *catalog)) continue;
     if (enter) Enter(present);
     changed.push_back(present);
   }
@@ -188,7 +213,7 @@ Task<Catalog> ListBuiltIn(ContentWork) {
 }
 
 Task<std::uint64_t> SumUp(ContentWork, std::string key) {
-  const auto [catalog, location] = Locate(key);
+  const auto [catalog, location] = Locate(Shared().catalogs, key);
   std::uint64_t octets = 0;
   for (const auto& [path, file] : catalog->files) {
     if (!DownloadCache::Has(path, file)) octets += file.size;

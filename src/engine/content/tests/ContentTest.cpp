@@ -127,6 +127,28 @@ TEST_F(ContentTest, AnUnfinishedDownloadSaysWhyAndLeavesNothingBehind) {
   EXPECT_EQ(Scenes::Active().Name(), "Garden");
 }
 
+TEST_F(ContentTest, ASpaceThatIsUpdatedMeanwhileOpensAsItIsNow) {
+  Done(Content::LoadCatalog(address));
+  const std::string file = kHost + std::string("/spaces/Garden/scenes/Garden.json");
+  const std::string scene = R"({"objects": [{"name": "Pond"}]})";
+  web.Answer(file, scene);
+  EXPECT_THAT(Done(Content::LoadScene("Garden")).Error(), HasSubstr("announced"))
+      << "its catalog isn't there yet";
+
+  garden.files["scenes/Garden.json"] = {.size = scene.size(), .sha256 = ToHex(Sha256(scene))};
+  Serve(garden);
+  const auto tree = Content::Load("spaces/Garden/templates/Tree");
+  EXPECT_EQ(Done(Content::LoadScene("Garden")).Error(), "");
+  EXPECT_TRUE(Scenes::FindObject("Pond"));
+  EXPECT_EQ(Done(tree).Error(), "");
+
+  garden.files.erase("scenes/Garden.json");
+  Serve(garden);
+  web.Answer(file, 404);
+  EXPECT_TRUE(DownloadCache::Clear());
+  EXPECT_THAT(Done(Content::LoadScene("Garden")).Error(), HasSubstr("There is no \"Garden\""));
+}
+
 TEST_F(ContentTest, AReleasedLoadEndsAsCancelledUnlessOthersNeedIt) {
   Done(Content::LoadCatalog(address));
   web.paused = true;
