@@ -8,10 +8,6 @@
 #include "engine/loop/Clock.h"
 #include "engine/platform/Pages.h"
 #include "engine/text/DateFormat.h"
-#include "session/AbstractZevAPIRequest.h"
-#include "session/PlainRequests.h"
-#include "session/ReadAnswer.h"
-#include "session/Toast.h"
 #include "session/ZevConfig.h"
 #include "ui/AppUIHelper.h"
 
@@ -19,8 +15,6 @@ namespace zevrin::booking {
 
 using engine::DateKind, engine::DateTime;
 using engine::LogError, engine::LogInfo;
-using engine::WebResult;
-using session::AbstractZevAPIRequest;
 
 void CalendarManager::WhenEnabled() {
   ShowDays();
@@ -28,7 +22,7 @@ void CalendarManager::WhenEnabled() {
   UpdateBalance();
   const auto& profile = session::ZevConfig::userProfile();
   email->text = profile ? profile->email : "";
-  StartRoutine(ReadRoomPrice());
+  Read(prices_, *this, &CalendarManager::TakePrices, "/api/v1/spaces");
 }
 
 void CalendarManager::WhenStarted() {
@@ -96,44 +90,26 @@ std::vector<engine::Ref<engine::SceneObject>> CalendarManager::Rows() const {
 
 void CalendarManager::UpdateBalance() {
   if (!Owner().IsActiveInHierarchy()) return;
-  if (isUpdating_) StopRoutines();
-  StartRoutine(ReadBalance());
-}
-
-engine::Routine CalendarManager::ReadBalance() {
-  isUpdating_ = true;
   LogInfo("[GetBalanceApiRequest] sent request");
-  const auto request = session::BearerGet(session::ApiUrl("/api/v1/user/balance"));
-  co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
-  isUpdating_ = false;
-  if (request.Result() == WebResult::Success) {
-    LogInfo("[GetBalanceApiRequest] finished successfully ");
-    TakeBalance(session::ReadAnswer<BalanceResponse>(request));
-  } else {
-    session::NoteFailure(session::Outcome::Of(request),
-                         "[GetBalanceApiRequest] finished with error: " + request.Error(), this);
-  }
+  Read(balance_, *this, &CalendarManager::TakeBalance, "/api/v1/user/balance");
 }
 
-void CalendarManager::TakeBalance(const std::optional<BalanceResponse>& answer) {
-  if (!answer) return LogError("[GetBalanceApiRequest] result == null", this);
-  const std::string& text = answer->data.balance.balance;
+void CalendarManager::TakeBalance(const BalanceResponse& answer) {
+  LogInfo("[GetBalanceApiRequest] finished successfully ");
+  const std::string& text = answer.data.balance.balance;
   const auto balance =
       engine::IsPlainNumber(text) ? engine::ParseNumber<double>(text) : std::nullopt;
   if (!balance) return LogError("[GetBalanceApiRequest] couldn't parse balance " + text, this);
   LogInfo("[GetBalanceApiRequest] result.data.balance.balance: " + text);
   constexpr double kMost = std::numeric_limits<int>::max();
   PlayerBalance = static_cast<int>(std::min(std::ceil(*balance), kMost));
+  isBalanceKnown_ = true;
   CheckBtnRent();
 }
 
-engine::Routine CalendarManager::ReadRoomPrice() {
-  const auto request = session::BearerGet(session::ApiUrl("/api/v1/spaces"));
-  co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
-  const auto answer = session::ReadAnswer<DataRooms>(request);
-  if (!answer) co_return;
+void CalendarManager::TakePrices(const DataRooms& answer) {
   LogInfo("-------------------------------");
-  for (const auto& room : answer->data) {
+  for (const auto& room : answer.data) {
     if (room.name == postCalendarRequest->RoomName) SetRoomPrice(room.room_rental_price);
     LogInfo(room.name + " name");
     LogInfo(engine::ToText(room.room_rental_price) + " name");
@@ -157,8 +133,9 @@ void CalendarManager::SetPrice(int changed) {
 }
 
 void CalendarManager::CheckBtnRent() {
-  rentBtn->interactable = price != 0 && PlayerBalance >= price;
-  notEnoughMoneyText->SetActive(price != 0 && PlayerBalance < price);
+  const bool isTooMuch = isBalanceKnown_ && PlayerBalance < price;
+  rentBtn->interactable = price != 0 && !isTooMuch;
+  notEnoughMoneyText->SetActive(price != 0 && isTooMuch);
 }
 
 /// The days are those that the user sees, also when midnight has passed meanwhile.

@@ -1,13 +1,12 @@
 #pragma once
 #include <vector>
 
-#include "booking/BookingRecords.h"
+#include "booking/BookingReads.h"
 #include "booking/DateController.h"
 #include "booking/ToggleButton.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
-#include "session/BalanceResponse.h"
 
 namespace zevrin::booking {
 
@@ -46,7 +45,8 @@ class CalendarManager : public engine::Component {
 
   void AddPrice() { SetPrice(price + RoomPrice); }
   void MinusPrice() { SetPrice(price - RoomPrice); }
-  /// Lets the user rent if he has chosen something that he can pay.
+  /// Lets the user rent if he has chosen something that he can pay. While his balance isn't known,
+  /// the backend decides.
   void CheckBtnRent();
 
   void AddToggleButtons(engine::Ref<ToggleButton> button) { ToggleButtons.push_back(button); }
@@ -72,9 +72,8 @@ class CalendarManager : public engine::Component {
 
  private:
   void SetPrice(int changed);
-  engine::Routine ReadBalance();
-  void TakeBalance(const std::optional<BalanceResponse>& answer);
-  engine::Routine ReadRoomPrice();
+  void TakeBalance(const BalanceResponse& answer);
+  void TakePrices(const DataRooms& answer);
   void SetRoomPrice(int changed);
   std::vector<engine::Ref<engine::SceneObject>> Rows() const;
   static engine::SceneObject* RowOf(const ToggleButton& button);
@@ -84,7 +83,9 @@ class CalendarManager : public engine::Component {
   void WriteDays();
   static void CloseSkippedHour(const engine::SceneObject& row, const engine::DateTime& day);
 
-  bool isUpdating_ = false;
+  engine::Ref<BalanceRead> balance_;
+  engine::Ref<PricesRead> prices_;
+  bool isBalanceKnown_ = false;
 };
 BOOST_DESCRIBE_STRUCT(CalendarManager, (),
                       (PlayerBalance, price, RoomPrice, RoomPriceText, date1, date2, date3, date4,

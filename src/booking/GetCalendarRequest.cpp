@@ -6,9 +6,6 @@
 #include "engine/text/DateFormat.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Format.h"
-#include "session/AbstractZevAPIRequest.h"
-#include "session/Outcome.h"
-#include "session/PlainRequests.h"
 #include "session/Toast.h"
 #include "ui/AppConstants.h"
 
@@ -26,26 +23,28 @@ void GetCalendarRequest::WhenEnabled() {
   AuthReqOff();
   InsBalOff();
   RentSucOff();
+  areHoursShown_ = false;
 }
 
 void GetCalendarRequest::SendRequest() {
   if (!Owner().IsActiveInHierarchy()) return;
   LoadingScreenOn();
-  StartRoutine(Read());
+  const auto& space = calendarManager->postCalendarRequest->RoomName;
+  const bool isFirst = !hours_;
+  Read(hours_, *this, &GetCalendarRequest::TakeHours,
+       path + "?prefix=" + engine::PercentEncode(space));
+  if (isFirst) hours_->onError.Add(this, &GetCalendarRequest::TakeFailure);
+  hours_->isAwaited = areHoursShown_;
 }
 
-engine::Routine GetCalendarRequest::Read() {
-  const auto& space = calendarManager->postCalendarRequest->RoomName;
-  const auto request =
-      session::BearerGet(session::ApiUrl(path + "?prefix=" + engine::PercentEncode(space)));
-  co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
-  const auto outcome = session::Outcome::OfRecord(request);
-  if (!outcome.IsDone()) {  // without its hours the screen is of no use
-    session::ShowFailure(outcome, ui::AppConstants::Error);
-    co_return Owner().SetActive(false);
-  }
+void GetCalendarRequest::TakeFailure() {
+  if (areHoursShown_) return LoadingScreenOff();
+  session::ShowFailure(hours_->outcome(), ui::AppConstants::Error);
+  Owner().SetActive(false);
+}
 
-  const auto listed = engine::FromJson<CalendarResponse>(session::ObjectIn(request)).data;
+void GetCalendarRequest::TakeHours(const CalendarResponse& answer) {
+  const auto& listed = answer.data;
   if (!listed.empty()) {
     constexpr int kHoursBefore = 29;
     const std::string& first = listed.front().time;
@@ -58,6 +57,7 @@ engine::Routine GetCalendarRequest::Read() {
     LogInfo(engine::Format("/ time {0}/ is_free {1}/ is_mine {2}", time, isFree, isMine));
     calendarManager->DisableButtonsTime(time, isFree, isMine);
   }
+  areHoursShown_ = true;
   LoadingScreenOff();
 }
 

@@ -1,13 +1,14 @@
 #pragma once
+#include "booking/BookingReads.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/scene/Types.h"
 
 namespace zevrin::booking {
 
 class CalendarManager;
 
-/// Reads which hours of the event space are taken, and has them shown. It also covers the screen
-/// while something is under way, and keeps its messages.
+/// Reads which hours of the event space are taken, and has them shown. Without them the screen is
+/// of no use and goes; those that it shows already stay until there are newer ones. It also covers
+/// the screen while something is under way, and keeps its messages.
 class GetCalendarRequest : public engine::Component {
  public:
   engine::Ref<CalendarManager> calendarManager;
@@ -34,7 +35,11 @@ class GetCalendarRequest : public engine::Component {
   void WhenEnabled() override;
 
  private:
-  engine::Routine Read();
+  void TakeHours(const CalendarResponse& answer);
+  void TakeFailure();
+
+  engine::Ref<HoursRead> hours_;
+  bool areHoursShown_ = false;
 };
 BOOST_DESCRIBE_STRUCT(GetCalendarRequest, (),
                       (path, loadingScreen, authReq, insBal, rentSuc, SendRequest, LoadingScreenOn,

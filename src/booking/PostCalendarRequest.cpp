@@ -1,6 +1,7 @@
 #include "booking/PostCalendarRequest.h"
 
 #include "booking/BookingRecords.h"
+#include "booking/CalendarManager.h"
 #include "booking/GetCalendarRequest.h"
 #include "engine/core/Console.h"
 #include "engine/text/DateTime.h"
@@ -14,6 +15,7 @@ using engine::WebRequest;
 
 void PostCalendarRequest::PostDate(const std::vector<std::string>& dates) {
   if (!MayStart()) return;
+  dates_ = dates;
   const auto body = engine::ToJson(BookPostRequestData{.dates = dates, .prefix = RoomName});
   WebRequest request = session::BearerPostJson(session::ApiUrl("/api/v1/events/book"), body);
   const std::string offset = engine::ToText(engine::LocalBaseOffset());
@@ -27,6 +29,9 @@ void PostCalendarRequest::PostDate(const std::vector<std::string>& dates) {
 
 void PostCalendarRequest::Succeed(const WebRequest& request) {
   session::LogAnswer(request);
+  for (const auto& date : dates_) {
+    getCalendarRequest->calendarManager->DisableButtonsTime(date + ":00", false, true);
+  }
   getCalendarRequest->RentSucOn();
   UpdateBalance.Raise();
   getCalendarRequest->SendRequest();

@@ -25,6 +25,8 @@ class PostCalendarRequest : public session::SingleTransaction {
   const char* RefusalKey() const override;
   bool IsBalanceTooLow() const;
   const char* SuccessKey() const override { return ui::AppConstants::PaymentSuccess; }
+
+  std::vector<std::string> dates_;  // of the last booking
 };
 BOOST_DESCRIBE_STRUCT(PostCalendarRequest, (), (getCalendarRequest, UpdateBalance, RoomName))
 

@@ -14,6 +14,7 @@ namespace {
 
 using engine::SceneObject;
 using engine::Scenes;
+using session::Heard;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -165,7 +166,7 @@ TEST_F(BookingTest, WhoeverCanPayMayRent) {
     bool mayRent, isTold;
   } cases[] = {
       {"299.01", 0, false, false}, {"299.01", 3, true, false}, {"299.01", 4, false, true},
-      {"1,299", 1, false, true},   {"-5", 1, false, true},
+      {"1,299", 1, true, false},   {"-5", 1, true, false},  // not known, so the backend decides
   };
   for (const auto& [balance, hours, mayRent, isTold] : cases) {
     SetBalance(balance);
@@ -282,6 +283,37 @@ TEST_F(BookingTest, WithoutItsHoursTheScreenSaysSoAndGoes) {
     Open("UTC", "2026-12-18 08:30");
     EXPECT_FALSE(screen->Owner().IsActive()) << status;
   }
+}
+
+TEST_F(BookingTest, WhatCannotBeReadIsAskedForAgainAndNoReasonIsMadeUp) {
+  auto& heard = world.Add<Heard>();
+  TellToasts(heard);
+  web.Answer("GET /api/v1/user/balance", 503);
+  web.Answer("GET /api/v1/spaces", 503);
+  Open("UTC", "2026-12-18 08:30");
+  Click(1, 12);
+  EXPECT_FALSE(IsSeen("NotEnough"));
+  EXPECT_THAT(heard.lines, ElementsAre("toast notread"));
+  web.Answer("GET /api/v1/spaces", R"({"data": [{"name": "Rooftop", "room_rental_price": 100}]})");
+  world.Seconds(6);
+  EXPECT_EQ(screen->price, 100);
+  EXPECT_TRUE(screen->rentBtn->interactable);
+
+  web.Answer(kCalendar, 503);
+  screen->CheckTime();
+  world.Frames(4);
+  EXPECT_TRUE(IsSeen("Rented"));
+  EXPECT_FALSE(IsSeen("Loading"));
+  EXPECT_EQ(Closed(1), "own 12");
+  web.Answer(kCalendar, R"({"data": [
+    {"time": "2026-12-18 12:00:00", "is_free": false, "is_mine": true},
+    {"time": "2026-12-18 13:00:00", "is_free": false}]})");
+  SetBalance("50");
+  world.Seconds(6);
+  EXPECT_EQ(Closed(1), "0 1 2 3 4 5 6 7 8 9 10 11 own 12 13");
+  Click(1, 14);
+  EXPECT_FALSE(screen->rentBtn->interactable);
+  EXPECT_TRUE(IsSeen("NotEnough"));
 }
 
 TEST_F(BookingTest, ANewBalanceDecidesAnewWhetherHeMayRent) {
