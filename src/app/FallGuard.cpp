@@ -8,9 +8,7 @@
 namespace zevrin::app {
 
 void FallGuard::WhenStarted() {
-  arrival_ = GetTransform().Position();
-  arrivalRotation_ = GetTransform().Rotation();
-  lastHeight_ = arrival_.y;
+  lastHeight_ = GetTransform().Position().y;
 }
 
 void FallGuard::EachFrame() {
@@ -20,9 +18,9 @@ void FallGuard::EachFrame() {
   if (place.y > lastHeight_ - kDeep) return;
   if (engine::Physics::Raycast(place, -engine::Vector3::up)) return;
   engine::LogInfo("[FallGuard] Brought back from below the space", this);
-  GetTransform().SetPositionAndRotation(arrival_, arrivalRotation_);
+  GetTransform().SetPositionAndRotation(home_, homeRotation_);
   Owner().Send("OnRespawn");
-  lastHeight_ = arrival_.y;
+  lastHeight_ = home_.y;
 }
 
 }  // namespace zevrin::app

@@ -6,16 +6,22 @@
 
 namespace zevrin::app {
 
-/// On the player's own avatar: brings him back to where he arrived when he has fallen out of the
-/// space. A space that catches him itself, with a trigger below, is left to do so.
+/// On the player's own avatar: brings him home, to the space's entrance, when he has fallen out of
+/// the space. A space that catches him itself, with a trigger below, is left to do so.
 class FallGuard : public engine::Component {
+ public:
+  void SetHome(const engine::Vector3& place, const engine::Quaternion& rotation) {
+    home_ = place;
+    homeRotation_ = rotation;
+  }
+
  protected:
   void WhenStarted() override;
   void EachFrame() override;
 
  private:
-  engine::Vector3 arrival_;
-  engine::Quaternion arrivalRotation_;
+  engine::Vector3 home_;
+  engine::Quaternion homeRotation_;
   float lastHeight_ = 0;  // at which he stood
 };
 BOOST_DESCRIBE_STRUCT(FallGuard, (), ())

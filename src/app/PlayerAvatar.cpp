@@ -1,8 +1,6 @@
 #include "app/PlayerAvatar.h"
 
 #include <algorithm>
-#include <cmath>
-#include <optional>
 #include <utility>
 
 #include "app/FallGuard.h"
@@ -10,12 +8,12 @@
 #include "avatar/AvatarAnnouncer.h"
 #include "content/objects/Spawners.h"
 #include "engine/models/ModelImporter.h"
-#include "engine/physics/Physics.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/VirtualCamera.h"
 #include "engine/xr/XRManager.h"
-#include "player/AbstractPawn.h"
+#include "player/GlidelCapsulePawn.h"
+#include "player/PlaceBeside.h"
 #include "player/interaction/InteractionManager.h"
 
 namespace zevrin::app {
@@ -35,33 +33,14 @@ void LetCameraFollow(engine::SceneObject& avatar, const engine::Ref<engine::Tran
   copy.GetDownwards<engine::VirtualCamera>(engine::Seen::All)->follow = eye;
 }
 
-/// Where the floor goes on, nothing is in the way, and nobody stands; none if there is no such
-/// place.
-std::optional<engine::Vector3> PlaceBeside(const engine::Transform& avatar,
-                                           const std::vector<engine::Vector3>& people) {
-  using engine::Physics, engine::Vector3;
-  constexpr float kRoom = 0.5f;  // metres
-  const engine::Sought bodies(engine::LayerMask::all, engine::Triggers::Ignored);
-  const Vector3 chest = avatar.Position() + Vector3::up;
-  for (const float step : {0.8f, -0.8f, 1.6f, -1.6f, 2.4f, -2.4f}) {
-    const Vector3 way = avatar.Right() * step, place = avatar.Position() + way;
-    const bool isTaken = std::ranges::any_of(
-        people, [&](const Vector3& person) { return Distance(person, place) < kRoom; });
-    if (isTaken || Physics::Raycast(chest, way, std::abs(step) + kRoom, bodies)) continue;
-    if (Physics::Raycast(chest + way, -Vector3::up, 1.2f, bodies)) return place;
-  }
-  return std::nullopt;
-}
-
 }  // namespace
 
 void PlayerAvatar::WhenStarted() {
   const std::string scene = Owner().GetScene().Name();
   const auto* point = content::objects::AnySpawnPoint();
   const auto& start = point ? *point : GetTransform();
-  if (!std::exchange(comesBack_, false) || last_.scene != scene) {
-    last_ = {scene, start.Position(), start.Rotation()};
-  }
+  const Place entrance{scene, start.Position(), start.Rotation()};
+  if (!std::exchange(comesBack_, false) || last_.scene != scene) last_ = entrance;
   const auto& kind = engine::XRManager::Instance() && avatarWithHands ? avatarWithHands : avatar;
   own_ = engine::Copy(*kind, last_.position, last_.rotation).Get<rooms::QuellinPawn>();
   arrival_ = last_.position;
@@ -69,7 +48,7 @@ void PlayerAvatar::WhenStarted() {
   own_->Owner().GetDownwards<engine::ModelLoader>(engine::Seen::All)->isOthers = false;
   if (auto* hands = own_->Owner().GetDownwards<HandPlaces>()) hands->SetEnabled(false);
   LetUseThings(own_->Owner());
-  own_->Owner().Add<FallGuard>();
+  own_->Owner().Add<FallGuard>().SetHome(entrance.position, entrance.rotation);
   if (eye) LetCameraFollow(own_->Owner(), eye);
   SetSteered(true);
   Current = this;
@@ -85,7 +64,7 @@ void PlayerAvatar::StepAsideFor(const std::vector<engine::Vector3>& people) {
   if (!isAt(arrival_) || std::ranges::none_of(people, isAt)) return;
   if (const auto* free = content::objects::AnySpawnPoint(people)) {
     place.SetPositionAndRotation(free->Position(), free->Rotation());
-  } else if (const auto beside = PlaceBeside(place, people)) {
+  } else if (const auto beside = player::PlaceBeside(place, people)) {
     place.SetPosition(*beside);
   }
   arrival_ = place.Position();
@@ -103,9 +82,12 @@ void PlayerAvatar::EachFrameLate() {
   if (!own_) return;
   const auto look = own_->Owner().Need<player::AbstractPawn>().LookRotation();
   const float yaw = EulerAngles(look).y;
-  last_.position = own_->GetTransform().Position();
-  last_.rotation = engine::Quaternion::Euler(0, yaw, 0);
-  GetTransform().SetPosition(last_.position);
+  const auto& place = own_->GetTransform().Position();
+  if (own_->Owner().Need<player::GlidelCapsulePawn>().IsGrounded()) {
+    last_.position = place;
+    last_.rotation = engine::Quaternion::Euler(0, yaw, 0);
+  }
+  GetTransform().SetPosition(place);
   if (eye) eye->SetRotation(isFaced_ ? engine::Quaternion::Euler(0, yaw + 180, 0) : look);
 }
 

@@ -53,7 +53,7 @@ class PlayerAvatar : public engine::Component {
     engine::Vector3 position;
     engine::Quaternion rotation;
   };
-  inline static Place last_;  // where he was in the last frame
+  inline static Place last_;  // where he last had ground underfoot
   inline static bool comesBack_ = false;
 };
 BOOST_DESCRIBE_STRUCT(PlayerAvatar, (), (avatar, avatarWithHands, eye, SetSteered))

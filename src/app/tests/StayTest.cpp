@@ -2,6 +2,7 @@
 #include "app/Presence.h"
 #include "app/SpacePreview.h"
 #include "app/tests/ProgramTest.h"
+#include "engine/physics/BoxCollider.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/HostSocket.h"
@@ -112,6 +113,36 @@ TEST_F(StayTest, TheCityMapLeadsBackToWhereOneStood) {
   ASSERT_TRUE(Until([] { return PlayerAvatar::Current && PlayerAvatar::Current->Avatar(); }));
   EXPECT_GT(Distance(PlayerAvatar::Current->Avatar()->GetTransform().Position(), place), 1)
       << "he has come through a door";
+}
+
+TEST_F(StayTest, WhoeverOpensTheCityMapAboveNothingComesBackToTheGround) {
+  const auto body = [] { return engine::Ref(&PlayerAvatar::Current->Avatar()->GetTransform()); };
+  const engine::Vector3 place{-2, 0, 1}, nowhere{100, 0, 0};
+  const auto goToTheMapAndBack = [&] {
+    session::ZevConfig::Instance->LoadSceneRequest("ZevMap");
+    ASSERT_TRUE(ComesTo("ZevMap"));
+    Presence::Return();
+    ASSERT_TRUE(ComesTo("Wardrobe"));
+    ASSERT_TRUE(Until([] { return PlayerAvatar::Current && PlayerAvatar::Current->Avatar(); }));
+  };
+  ASSERT_TRUE(Until([] { return PlayerAvatar::Current && PlayerAvatar::Current->Avatar(); }));
+  const auto arrival = body()->Position();
+  body()->SetPosition(place);
+  world.Seconds(0.5);
+  body()->SetPosition(nowhere);
+  world.Seconds(0.5);
+  goToTheMapAndBack();
+  EXPECT_LT(Distance(body()->Position(), place), 0.3f);
+
+  // What he stood on may have gone meanwhile.
+  auto& raft = engine::SceneObject::Make("Raft");
+  raft.GetTransform().SetPosition(nowhere - engine::Vector3::up);
+  raft.Add<engine::BoxCollider>();
+  body()->SetPosition(nowhere);
+  world.Seconds(1);
+  goToTheMapAndBack();
+  world.Seconds(8);
+  EXPECT_NEAR(body()->Position().y, arrival.y, 0.2) << "he falls once";
 }
 
 TEST_F(StayTest, ThePictureOfTheNextSpaceFillsTheScreen) {
