@@ -19,6 +19,7 @@
 #include "player/building/PlaceableObjectsManager.h"
 #include "player/input/CameraZoom.h"
 #include "player/interaction/InteractiveObject.h"
+#include "quellin/sync/QuellinSync.h"
 
 namespace zevrin::app {
 
@@ -209,8 +210,9 @@ void BuildersHand::Aim(const engine::Vector3& from, const engine::Vector3& forwa
 
 void BuildersHand::Remove() {
   const Ref target = target_;
-  Owner().Need<AvatarObjectsPlacer>().CancelPlacement();  // a new thing has gone then
-  if (target) target->Need<player::building::PlaceableObject>().Remove();
+  Owner().Need<AvatarObjectsPlacer>().CancelPlacement();             // a new thing has gone then
+  if (!target || target->Get<quellin::sync::QuellinSync>()) return;  // that is everybody's
+  target->Need<player::building::PlaceableObject>().Remove();
 }
 
 void BuildersHand::Choose() {

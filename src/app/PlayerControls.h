@@ -123,7 +123,7 @@ BOOST_DESCRIBE_STRUCT(BuildOffer, (), (OnOffered, Begin))
 /// while he goes on to the buttons.
 class BuildersHand : public engine::Component {
  public:
-  /// What he holds or aims at: Remove() takes it away.
+  /// What he holds or aims at: Remove() takes it away, unless all share it. Then it goes back.
   void SetTarget(engine::Ref<engine::SceneObject> target) { target_ = target; }
   void ForgetTarget() { target_ = nullptr; }
   void Remove();

@@ -5,13 +5,14 @@
 #include "engine/scene/FindInScenes.h"
 #include "engine/ui/Camera.h"
 #include "player/SittingBehaviour.h"
-#include "player/building/PlaceableObject.h"
+#include "player/building/AvatarObjectsPlacer.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::app {
 namespace {
 
 using engine::Key, engine::Scenes, engine::Vector2, engine::Vector3;
+using player::building::PlaceableObject;
 
 /// Somebody who has just come to the rooftop.
 struct ControlsTest : ProgramTest {
@@ -201,7 +202,6 @@ TEST_F(ControlsTest, ADigitAndAButtonForFingersMakeHimWave) {
 }
 
 TEST_F(ControlsTest, APersonPutsACrateOnTheFloorAndTakesItAwayAgain) {
-  using player::building::PlaceableObject;
   Hit(Key::B);
   Press(*Scenes::FindObject("Things")->GetTransform().Children().front());
   world.Frames(2);
@@ -221,6 +221,42 @@ TEST_F(ControlsTest, APersonPutsACrateOnTheFloorAndTakesItAwayAgain) {
   EXPECT_FALSE(crate);
   Hit(Key::B);
   EXPECT_EQ(engine::Cursor::Lock(), engine::CursorLock::None);
+}
+
+TEST_F(ControlsTest, WhoeverBuildsLooksAroundWhileHeChooses) {
+  const auto yaw = [] { return PlayerAvatar::Current->eye->Angles().y; };
+  Hit(Key::B);
+  const float before = yaw();
+  devices->mouse.MoveTo({640, 300});
+  devices->mouse.Press(engine::MouseButton::Left);
+  world.Frames();
+  for (int i = 1; i < 20; ++i) {
+    devices->mouse.MoveTo({640.0f + 20 * i, 300});
+    world.Frames();
+  }
+  EXPECT_EQ(engine::Cursor::Lock(), engine::CursorLock::Locked);
+  devices->mouse.Release(engine::MouseButton::Left);
+  world.Frames(2);
+  EXPECT_GT(std::abs(engine::DeltaAngle(before, yaw())), 20);
+  EXPECT_EQ(engine::Cursor::Lock(), engine::CursorLock::None) << "he goes on choosing";
+}
+
+TEST_F(ControlsTest, ABuilderTakesNothingAwayFromTheOthers) {
+  using player::building::AvatarObjectsPlacer;
+  const Vector3 place{0, 0.3f, 2};
+  const engine::Ref crate =
+      engine::Copy(*engine::Template("templates/shared/Thing"), place, engine::Quaternion::identity)
+          .Get<PlaceableObject>();
+  Hit(Key::B);
+  auto& hand = *engine::FindInScenes<AvatarObjectsPlacer>();
+  hand.DisableObjectsSelect();
+  hand.GrabObject(crate);
+  world.Frames(3);
+  EXPECT_GT(Distance(crate->GetTransform().Position(), place), 0.3f);
+  Hit(Key::Backspace);
+  ASSERT_TRUE(crate);
+  EXPECT_EQ(crate->GetTransform().Position(), place);
+  EXPECT_FALSE(hand.HasPlaceableObject());
 }
 
 }  // namespace
