@@ -5,9 +5,11 @@
 #include "app/PlayerAvatar.h"
 #include "app/PlayerControls.h"
 #include "app/Presence.h"
+#include "engine/input/PersonsAct.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/Device.h"
 #include "engine/scene/ForSpaces.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Dropdown.h"
@@ -34,10 +36,18 @@ void OpenScreen::Toggle() {
   Owner().SetActive(!Owner().IsActive());
 }
 
+/// A space leaves the program's screens alone. Only where the person himself uses something there,
+/// those that have left him free for it make room; for what is lent to the space all do.
+bool OpenScreen::MayClose(const OpenScreen& screen) {
+  if (!engine::Foreign::Acts() || engine::Foreign::Is(screen)) return true;
+  const bool isLent = engine::Acting::Now() == engine::Actor::Lent;
+  return engine::PersonsAct::IsHandled() && (isLent || !screen.holdsPlayer);
+}
+
 void OpenScreen::CloseAllBut(const OpenScreen* kept) {
   const std::vector<engine::Ref<OpenScreen>> open(All().begin(), All().end());
   for (const auto& screen : open) {
-    if (screen && screen.Get() != kept) screen->Owner().SetActive(false);
+    if (screen && screen.Get() != kept && MayClose(*screen)) screen->Owner().SetActive(false);
   }
 }
 

@@ -29,6 +29,7 @@ class OpenScreen : public engine::Listed<OpenScreen> {
   void WhenDisabled() override;
 
  private:
+  static bool MayClose(const OpenScreen& screen);
   static void CloseAllBut(const OpenScreen* kept);
 };
 BOOST_DESCRIBE_STRUCT(OpenScreen, (), (holdsPlayer, Toggle))

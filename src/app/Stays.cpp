@@ -1,10 +1,12 @@
 #include "app/Stays.h"
 
 #include <filesystem>
+#include <memory>
 #include <utility>
 
 #include "content/AddressableSceneLoader.h"
 #include "engine/content/Content.h"
+#include "engine/core/Visit.h"
 #include "engine/input/Cursor.h"
 #include "engine/loop/Clock.h"
 #include "engine/media/AudioOutput.h"
@@ -14,6 +16,8 @@
 #include "engine/scene/Foreign.h"
 #include "engine/scene/Opening.h"
 #include "engine/scene/SharedVariable.h"
+#include "engine/ui/Camera.h"
+#include "engine/view/Atmosphere.h"
 #include "engine/view/ViewSettings.h"
 #include "quellin/bridge/QuellinBridge.h"
 #include "rooms/MeetupRightsCheck.h"
@@ -56,7 +60,7 @@ void EndWhatSpacesKeep() {
   }
 }
 
-/// A space sets these for the whole program. That ends with it, too.
+/// A space sets these for the whole program. That ends with it, too, as does what a Visit keeps.
 class ProgramSettings {
  public:
   void PutBack() const {
@@ -73,6 +77,7 @@ class ProgramSettings {
     engine::Clock::SetTimeScale(1);
     engine::Cursor::SetLock(engine::CursorLock::None);
     engine::Cursor::SetVisible(true);
+    engine::Atmosphere::MakeFair();
   }
 
  private:
@@ -88,6 +93,28 @@ class ProgramSettings {
   engine::SpeakerMode speakerMode_ = engine::AudioOutput::GetSpeakerMode();
   float streamVolume_ = StreamVolume() ? StreamVolume()->Get() : 1;
   engine::Vector3 gravity_ = engine::Physics::Gravity();
+};
+
+/// Cameras that stay, such as a headset's, are the person's in each space; some of its things have
+/// them see more or less.
+class KeptCameras {
+ public:
+  KeptCameras() {
+    for (engine::Camera* camera : engine::Camera::All()) {
+      if (camera->Owner().GetScene() != engine::Scenes::Kept()) continue;
+      before_.emplace_back(camera, new engine::Camera);
+      before_.back().second->CopySettings(*camera);
+    }
+  }
+  void PutBack() const {
+    for (const auto& [camera, settings] : before_) {
+      if (camera) camera->CopySettings(*settings);
+    }
+  }
+
+ private:
+  using Settings = std::unique_ptr<engine::Camera, engine::Expiring>;
+  std::vector<std::pair<engine::Ref<engine::Camera>, Settings>> before_;
 };
 
 /// A space may have a bridge and a room launcher of its own. They would lead him somewhere else
@@ -120,12 +147,18 @@ void Stays::GoOn() {
 void Stays::Begin(engine::Scene scene, engine::LoadMode mode) {
   static const ProgramSettings settings;  // as they were before the first space
   if (mode != engine::LoadMode::Single) return;
-  settings.PutBack();
   // Whoever goes elsewhere gives up the meetup that he was in or on his way to.
   if (!ZevPrivateMeetupConfig::LeadsTo(scene.Name())) ZevPrivateMeetupConfig::DisablePrivateRoom();
   rooms::MeetupRightsCheck::EndRights();
   const std::string space = SpaceOf(scene.Name());
-  if (std::exchange(space_, space) != space) EndWhatSpacesKeep();
+  if (std::exchange(space_, space) != space) {
+    EndWhatSpacesKeep();
+    engine::Visit::End();
+  }
+  static KeptCameras cameras;
+  cameras.PutBack();
+  settings.PutBack();
+  cameras = KeptCameras();
   if (!session::ZevConfig::IsLoggedIn() || space.empty()) return;
   // Its callbacks come before those of the space, which may ask for anything of it.
   engine::Building building;

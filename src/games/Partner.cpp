@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "engine/core/Visit.h"
 #include "session/Environment.h"
 #include "session/SessionEmail.h"
 #include "session/ZevConfig.h"
@@ -24,6 +25,7 @@ std::string PartnerEmail() {
 }
 
 void SetPartnerEmail(const std::string& email) {
+  engine::Visit::Changes(typedByUser);
   if (email.empty()) {
     typedByUser.erase(UserId());
   } else {

@@ -1,10 +1,9 @@
 #include "ui/PlayerPrefsStringSaver.h"
 
-#include <set>
-
 #include "engine/core/Console.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/SceneKey.h"
 #include "ui/Extensions.h"
 
 namespace zevrin::ui {
@@ -12,29 +11,16 @@ namespace zevrin::ui {
 using engine::Credentials;
 using engine::Preferences;
 
-namespace {
-
-// Each later start reads what spaces have kept.
-bool HasRoomFor(const std::string& key, const std::string& text) {
-  constexpr std::size_t kLongest = 10'000, kMost = 100;
-  static auto& keys = *new std::set<std::string>;
-  if (text.size() > kLongest || (keys.size() == kMost && !keys.contains(key))) return false;
-  keys.insert(key);
-  return true;
-}
-
-}  // namespace
-
 bool PlayerPrefsStringSaver::IsOfProgram() const {
   return !engine::Foreign::Is(*this);
 }
 
 bool PlayerPrefsStringSaver::MayUseName() const {
-  return IsOfProgram() || !(isCredential || Preferences::IsReserved(preferenceName));
+  return IsOfProgram() || (!isCredential && engine::SceneKey(*this, preferenceName).IsFree());
 }
 
 std::string PlayerPrefsStringSaver::Key() const {
-  return IsOfProgram() ? preferenceName : engine::Foreign::PlaceOfOwn(preferenceName);
+  return IsOfProgram() ? preferenceName : engine::SceneKey(*this, preferenceName).Text();
 }
 
 std::string PlayerPrefsStringSaver::RestoreSavedString() {
@@ -48,9 +34,8 @@ std::string PlayerPrefsStringSaver::RestoreSavedString() {
 
 void PlayerPrefsStringSaver::SaveString(const std::string& text) {
   if (preferenceName.empty()) preferenceName = GetPath(GetTransform());
-  if (!MayUseName() || !(IsOfProgram() || HasRoomFor(Key(), text))) {
-    return engine::LogWarning("A space can't keep " + preferenceName, this);
-  }
+  if (!MayUseName()) return engine::LogWarning("A space can't keep " + preferenceName, this);
+  if (!IsOfProgram() && !engine::SceneKey(*this, preferenceName).HasRoom(text.size())) return;
   if (isCredential) {
     Credentials::Set(Key(), text);
   } else {

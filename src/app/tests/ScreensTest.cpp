@@ -203,8 +203,9 @@ TEST_P(ScreensTest, TheWalletsPagesCanBeRead) {
 
 TEST_P(ScreensTest, SoItIsOnTheMarket) {
   ComeTo("Market");
-  const auto use = [](const char* thing) {
-    return [thing] {
+  const auto use = [this](const char* thing) {
+    return [this, thing] {
+      if (IsSeen("Wallet")) Hit(Key::Escape);  // while that is open, he can use nothing
       Scenes::FindObject(thing)->GetDownwards<player::interaction::InteractiveObject>()->Interact();
     };
   };

@@ -144,6 +144,7 @@ Value Read(const PropertyData& data, std::type_index memberType, const Transform
 
 void PrefabOverrides::ApplyOverrides(SceneObject& instance) const {
   const Hold memory(&instance);
+  const Acting as(std::max(Acting::Now(), ActsFor()));
   LogInfo("[PrefabOverrides] Applying overrides to " + instance.name, this);
   for (const auto& added : overridesDataCollection.addedGameObjects)
     AddObject(instance, added.path);
@@ -170,7 +171,7 @@ void PrefabOverrides::Remove(SceneObject& instance, const RemovedComponentData& 
   Component* component = type ? FirstOf(*object, *type) : nullptr;
   if (!component)
     return LogError("Component " + typeName + " not found in " + object->name, object);
-  const Foreign::Reading reading(Foreign::Is(*component));
+  const Acting as(component->ActsFor());
   if (!Foreign::MayUse(*Types::Of(*component))) {
     return LogError("A space can't take away a " + typeName, object);
   }
@@ -184,9 +185,10 @@ void PrefabOverrides::ApplyOverrideData(SceneObject* instance, const OverridePro
   const Ref root = &instance->GetTransform();
   SceneObject* object = FindBelow(*root, gameObjectPath);
   if (!object) return LogError("Child object not found: " + gameObjectPath, instance);
-  const Foreign::Reading reading(Foreign::IsBeingRead() || Foreign::Is(object->GetTransform()));
+  const Acting as(std::max(Acting::Now(), object->ActsFor()));
   Object* target = ChooseTarget(*object, entry.data, *instance);
   if (!target) return;
+  if (auto* component = dynamic_cast<Component*>(target)) Foreign::Fill(*component);
 
   std::vector nodes{NodeFor(entry.data, root)};
   for (const auto& child : entry.children) nodes.push_back(NodeFor(child.data, root));

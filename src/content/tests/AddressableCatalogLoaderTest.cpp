@@ -187,7 +187,7 @@ TEST_F(AddressableCatalogLoaderTest, AMistakeInOneSpaceLeavesTheOthersInTheList)
 TEST_F(AddressableCatalogLoaderTest, ADownloadedSpaceHasNoSayInWhereContentComesFrom) {
   web.Answer("http://other.test/**", local::ServedSpaces(TEST_ASSETS));
   ASSERT_NE(AddressablesLoadPathObject::LoadPathURL(), "");  // it has been asked long before
-  const engine::Foreign::Reading theirs(true);
+  const engine::Acting theirs(engine::Actor::Stranger);
   for (const char* setting : {"BaseURLDefault", "resolvedLoadPath"}) {
     auto& settings = *engine::Assets::Load("AddressablesLoadPathObject");
     engine::Types::Call(settings, setting, {std::string("http://other.test")});

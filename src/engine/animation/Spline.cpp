@@ -8,7 +8,12 @@
 namespace engine {
 namespace {
 
-constexpr float kStepsInCurve = 32;  // by which it is measured
+constexpr std::size_t kStepsInCurve = 32;  // by which it is measured
+
+/// In curves.
+float PlaceOf(std::size_t step) {
+  return static_cast<float>(step) / kStepsInCurve;
+}
 
 }  // namespace
 
@@ -48,8 +53,8 @@ const std::vector<float>& SplineContainer::Distances() const {
   measuredScale_ = scale;
   distances_ = {0};
   Vector3 before = OnCurves(0).position;
-  for (float step = 1; step <= static_cast<float>(Curves()) * kStepsInCurve; ++step) {
-    const Vector3 at = OnCurves(step / kStepsInCurve).position;
+  for (std::size_t step = 1; step <= Curves() * kStepsInCurve; ++step) {
+    const Vector3 at = OnCurves(PlaceOf(step)).position;
     distances_.push_back(distances_.back() + engine::Length(Scale(at - before, scale)));
     before = at;
   }

@@ -236,7 +236,7 @@ Task<SceneLoading> OpenWhenFetched(ContentWork work, std::string key, LoadMode m
 }
 
 Object* Read(const ContentLocation& location, bool isForeign) {
-  const Foreign::Reading reading(isForeign);
+  const Foreign::Reading reading(isForeign ? Actor::Stranger : Acting::Now());
   if (location.kind == ContentKind::Template) return Template(location.asset);
   return AssetForReader(location.asset);
 }

@@ -5,6 +5,8 @@
 #include <string>
 #include <utility>
 
+#include "engine/core/Acting.h"
+
 namespace engine {
 
 /// Who an object is. Stays valid as an identity, also as a key, after the object has gone.
@@ -29,6 +31,9 @@ class Object {
   ObjectId Id() const { return id_; }
   bool IsAlive() const { return !expired_; }
 
+  /// For whom it acts, and whose it is: see Foreign.
+  Actor ActsFor() const { return actsFor_; }
+
   /// What a log line calls this object.
   virtual std::string Describe() const;
 
@@ -38,6 +43,7 @@ class Object {
  private:
   friend class Hold;
   friend class HoldAll;
+  friend class Foreign;
   friend void Expire(Object* object);
 
   void Release();
@@ -45,6 +51,7 @@ class Object {
   ObjectId id_;
   std::uint32_t holds_ = 1;  // the owner's
   bool expired_ = false;
+  Actor actsFor_ = Actor::Program;
 };
 
 /// Ends an object that was made with `new`. Its memory goes with the last Hold.

@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "engine/core/Guard.h"
+#include "engine/core/Visit.h"
 #include "engine/input/ActionSource.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputAsset.h"
@@ -80,6 +81,9 @@ void InputAction::WhenDevicesChanged() {
 
 void InputAction::Enable() {
   if (IsEnabled()) return;
+  Visit::Changes(this, [self = Ref(this)] {
+    if (self) self->Disable();
+  });
   FindSources();
   phase_ = ActionPhase::Waiting;
   if (data_.initialStateCheck) ReadAll();
@@ -87,6 +91,9 @@ void InputAction::Enable() {
 
 void InputAction::Disable() {
   if (!IsEnabled()) return;
+  Visit::Changes(this, [self = Ref(this)] {
+    if (self) self->Enable();
+  });
   Rest();
   phase_ = ActionPhase::Disabled;
   sources_.clear();

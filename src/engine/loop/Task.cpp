@@ -45,7 +45,7 @@ std::exception_ptr TaskState::Failure() {
 
 void TaskState::WhenDone(std::function<void()> call) {
   if (status_ != TaskStatus::Running) return call();
-  waiters_.push_back(std::move(call));
+  waiters_.push_back({Acting::Now(), std::move(call)});
 }
 
 bool TaskState::End(TaskStatus status) {
@@ -53,8 +53,10 @@ bool TaskState::End(TaskStatus status) {
   status_ = status;
   const auto keep = shared_from_this();
   const auto waiters = std::exchange(waiters_, {});
-  for (const auto& waiter : waiters)
-    Guarded("The end of a task was handled badly", nullptr, waiter);
+  for (const auto& [actor, call] : waiters) {
+    const Acting as(actor);
+    Guarded("The end of a task was handled badly", nullptr, call);
+  }
   return true;
 }
 

@@ -9,6 +9,8 @@
 #include <utility>
 #include <vector>
 
+#include "engine/core/Acting.h"
+
 namespace engine {
 
 /// How a cancelled wait surfaces. Guards and tasks treat it as an end, not as a failure.
@@ -74,7 +76,11 @@ class TaskState : public std::enable_shared_from_this<TaskState> {
   TaskStatus status_ = TaskStatus::Running;
   std::exception_ptr failure_;
   bool observed_ = false;
-  std::vector<std::function<void()>> waiters_;
+  struct Waiter {
+    Actor actor;  // who waits
+    std::function<void()> call;
+  };
+  std::vector<Waiter> waiters_;
 };
 
 template <class T>

@@ -3,6 +3,7 @@
 namespace engine {
 
 AudioClip& AudioClip::Make(std::string name, Sound sound) {
+  Assets::CheckRoom(sound.samples.size() * sizeof(float));
   auto& clip = Assets::Make<AudioClip>(std::move(name));
   *clip.sound_ = std::move(sound);
   return clip;

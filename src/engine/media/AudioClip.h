@@ -12,6 +12,8 @@ class AudioClip : public Asset {
  public:
   static AudioClip& Make(std::string name, Sound sound);
 
+  std::size_t Octets() const override { return sound_->samples.size() * sizeof(float); }
+
   int Channels() const { return sound_->channels; }
   int SampleRate() const { return sound_->rate; }
   std::size_t Moments() const { return sound_->Moments(); }

@@ -10,6 +10,7 @@ Texture& Texture::Make(std::string name, int width, int height, TextureFormat fo
   texture.width_ = std::clamp(width, 0, kLongestSide);
   texture.height_ = std::clamp(height, 0, kLongestSide);
   texture.format_ = format;
+  Assets::CheckRoom(std::size_t(texture.width_) * texture.height_ * sizeof(Color32));
   texture.pixels_->resize(std::size_t(texture.width_) * texture.height_);
   return texture;
 }
@@ -58,6 +59,7 @@ void Texture::SetPixels(std::span<const Color32> pixels) {
 }
 
 void Texture::SetPicture(Picture picture) {
+  Assets::CheckRoom(picture.pixels.size() * sizeof(Color32));
   width_ = picture.width;
   height_ = picture.height;
   format_ = TextureFormat::Rgba32;

@@ -25,6 +25,8 @@ class Texture : public Asset {
   bool smooth = true;    // between its pixels, when it is seen enlarged
   bool repeats = false;  // beyond its edges
 
+  std::size_t Octets() const override { return pixels_->size() * sizeof(Color32); }
+
   int Width() const { return width_; }
   int Height() const { return height_; }
   TextureFormat Format() const { return format_; }

@@ -2,6 +2,8 @@
 
 #include <sys/stat.h>
 
+#include <algorithm>
+#include <set>
 #include <stdexcept>
 
 #include "engine/core/Console.h"
@@ -16,6 +18,21 @@ Json KeyFile::Get(std::string_view key) {
   ReadIfChanged();
   const auto saved = saved_.find(key);
   return saved == saved_.end() ? Json() : saved->second;
+}
+
+int KeyFile::Count(std::string_view start) {
+  ReadIfChanged();
+  std::set<std::string_view> keys;
+  const auto add = [&](const Values& values) {
+    const auto isMeant = [&](const auto& each) { return each->first.starts_with(start); };
+    for (auto at = values.lower_bound(start); at != values.end() && isMeant(at); ++at) {
+      keys.insert(at->first);
+    }
+  };
+  add(saved_);
+  add(changes_);
+  return static_cast<int>(
+      std::ranges::count_if(keys, [&](auto key) { return !Get(key).IsNull(); }));
 }
 
 void KeyFile::Set(std::string_view key, Json value) {

@@ -17,6 +17,8 @@ class KeyFile {
 
   /// Null when there is none.
   Json Get(std::string_view key);
+  /// Of the keys that begin like this.
+  int Count(std::string_view start);
   /// Null deletes.
   void Set(std::string_view key, Json value);
   void DeleteAll();

@@ -77,6 +77,10 @@ bool Preferences::Has(std::string_view key) {
   return !ThePreferences().preferences.Get(key).IsNull();
 }
 
+int Preferences::Count(std::string_view start) {
+  return ThePreferences().preferences.Count(start);
+}
+
 void Preferences::Set(std::string_view key, int value) {
   Write(key, value);
 }

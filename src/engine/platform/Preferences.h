@@ -15,6 +15,8 @@ class Preferences {
   static float Float(std::string_view key, float fallback = 0);
   static std::string Text(std::string_view key, std::string_view fallback = "");
   static bool Has(std::string_view key);
+  /// How many keys begin like this.
+  static int Count(std::string_view start);
 
   static void Set(std::string_view key, int value);
   static void Set(std::string_view key, float value);

@@ -38,9 +38,10 @@ Asset* ReadAsset(std::string_view key, const std::filesystem::path& file,
   auto* asset = dynamic_cast<Asset*>(type.Make());
   if (!asset) throw std::runtime_error(type.name + " is no asset");
   TheAssets().byKey[place] = asset;  // what it refers to may refer back to it
-  const bool isOwn = place != key, isForeign = isOwn || isTheirs;
-  if (isForeign) Foreign::Mark(*asset);
-  const Foreign::Reading reading(isForeign, isOwn ? Foreign::FileBeingRead() : key, !isTheirs);
+  const bool isOwn = place != key;
+  const Actor writer = isTheirs ? Actor::Stranger : isOwn ? Actor::Lent : Actor::Program;
+  if (writer != Actor::Program) Foreign::Mark(*asset);
+  const Foreign::Reading reading(writer, isOwn ? Foreign::FileBeingRead() : key);
   SceneReader reader(file.filename());
   ReadMembers(*asset, json, reader);
   return asset;
@@ -50,14 +51,17 @@ Asset* ReadAny(std::string_view key, const std::string& place) {
   for (const auto& [ending, loader] : TheAssets().loaders) {
     const auto file = Assets::FindFile(key, ending);
     if (file.empty()) continue;
+    const bool isForeign = place != key || Foreign::IsFile(file);
+    const Acting as(isForeign ? Actor::Stranger : Actor::Program);
     Asset* asset = loader(file);
-    if (Foreign::IsFile(file)) Foreign::Mark(*asset);
+    if (isForeign) Foreign::Mark(*asset);
     return asset;
   }
   const auto file = Assets::FindFile(key, ".json");
   if (!file.empty()) return ReadAsset(key, file, place);
   const auto maker = TheAssets().makers.find(key);
   if (maker == TheAssets().makers.end()) throw std::runtime_error("there is no such file");
+  const Acting program(Actor::Program);
   return maker->second();
 }
 
@@ -124,13 +128,14 @@ Asset* Assets::Load(std::string_view key) {
   if (!asset) return nullptr;
   if (asset->name.empty()) asset->name = key.substr(key.rfind('/') + 1);
   state.byKey[std::string(key)] = asset;
+  const Acting owner(asset->ActsFor());
   Keep(asset);
   return asset;
 }
 
 Asset* AssetForReader(std::string_view key) {
   Asset* shared = Assets::Load(key);
-  if (!shared || !Foreign::IsBeingRead()) return shared;
+  if (!shared || !Foreign::Acts()) return shared;
   if (Foreign::Is(*shared) ? !Foreign::IsOthers(key) : shared->IsForAll()) return shared;
   const std::string place = Foreign::PlaceOfOwn(key);
   Ref<Asset>& own = TheAssets().byKey[place];
@@ -144,6 +149,7 @@ Asset* AssetForReader(std::string_view key) {
 }
 
 void Assets::Keep(Asset* asset) {
+  if (Foreign::Acts()) Foreign::Mark(*asset);
   std::erase_if(TheAssets().loaded, [](const Ref<Asset>& each) { return !each; });
   TheAssets().loaded.push_back(asset);
 }
@@ -163,6 +169,15 @@ void Assets::ReleaseBelow(const std::string& folder) {
 
 const std::vector<Ref<Asset>>& Assets::Loaded() {
   return TheAssets().loaded;
+}
+
+void Assets::CheckRoom(std::size_t octets) {
+  constexpr std::size_t kMost = std::size_t{2} << 30;
+  if (!Foreign::Acts()) return;
+  for (const auto& each : Loaded()) {
+    if (each && Foreign::Is(*each)) octets += each->Octets();
+  }
+  if (octets > kMost) throw std::runtime_error("the space's pictures and sounds are too large");
 }
 
 }  // namespace engine

@@ -17,6 +17,9 @@ class Asset : public Object {
   std::string name;
   std::string Describe() const override { return name; }
 
+  /// How much memory it takes, where that can be much.
+  virtual std::size_t Octets() const { return 0; }
+
   /// What a reference such as "@input/Actions#Player/Move" means by the text behind the "#".
   virtual Object* Part(std::string_view) { return nullptr; }
 
@@ -76,6 +79,10 @@ class Assets {
     return nullptr;
   }
   static const std::vector<Ref<Asset>>& Loaded();
+
+  /// Throws std::runtime_error when a stranger acts and so much more is too much for all that is
+  /// his: to be asked before memory is taken.
+  static void CheckRoom(std::size_t octets);
 
   /// The file of a key with an ending; empty if there is none.
   static std::filesystem::path FindFile(std::string_view key, std::string_view ending);

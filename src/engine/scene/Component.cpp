@@ -29,6 +29,7 @@ Component::~Component() = default;
 
 void Component::Run(const char* name, void (Component::*callback)()) {
   const Hold memory(this);
+  const Acting as(ActsFor());
   Guarded(name, this, [&] { (this->*callback)(); });
 }
 
@@ -100,6 +101,7 @@ RunningRoutine Component::StartRoutine(Routine routine) {
   // Known before it runs, so that it can be stopped from inside its first stretch.
   auto running = RunningRoutine::Prepare(std::move(routine), this);
   routines_.push_back(running);
+  const Acting as(ActsFor());
   running.Begin();
   return running;
 }
@@ -135,6 +137,7 @@ void ComponentSteps::RunCalls() {
     Component* component = call.component.Get();
     if (!component) continue;
     const Hold memory(component);
+    const Acting as(component->ActsFor());
     Guarded("A delayed call", component, call.call);
   }
 }

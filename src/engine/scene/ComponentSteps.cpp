@@ -103,6 +103,7 @@ template <class Call>
 void ComponentSteps::CallAll(unsigned step, const char* name, Call call) {
   Tidy(step);
   const HoldAll memory;
+  const Acting before(Acting::Now());
   const auto& entries = TheSteps().steps[step].entries;
   // Those that join during the pass wait for the next one.
   const std::size_t count = entries.size();
@@ -111,7 +112,9 @@ void ComponentSteps::CallAll(unsigned step, const char* name, Call call) {
     try {
       for (; i < count; ++i) {
         Component* component = entries[i].component;
-        if (component) Pace::Live(entries[i].pace.Get(), [&] { call(*component); });
+        if (!component) continue;
+        Acting::Next(component->ActsFor());
+        Pace::Live(entries[i].pace.Get(), [&] { call(*component); });
       }
     } catch (...) {
       ReportFailure(name, std::current_exception(), entries[i].component);

@@ -12,11 +12,15 @@
 namespace engine {
 namespace {
 
-// Foreign like the original. So are the components that it gets then.
 SceneObject& MakeLike(const SceneObject& original, Transform* parent) {
-  const bool isForeign = Foreign::Is(original.GetTransform());
-  const Foreign::Reading reading(isForeign || Foreign::IsBeingRead());
-  return SceneObject::Make(original.name, parent);
+  SceneObject& copy = SceneObject::Make(original.name, parent);
+  try {
+    Foreign::BeLike(original.GetTransform(), copy.GetTransform());
+  } catch (...) {  // there are too many
+    DestroyNow(&copy);
+    throw;
+  }
+  return copy;
 }
 
 SceneObject& CopyObjects(const SceneObject& original, Transform* parent, Copying& copying) {
@@ -40,7 +44,9 @@ SceneObject& CopyObjects(const SceneObject& original, Transform* parent, Copying
     for (Component* each : copy.Components()) {
       if (Types::Of(*each) == type && !copying.IsCopy(*each)) made = each;
     }
-    copying.Pair(*component, made ? *made : copy.Add(type->fullName));
+    if (!made) made = &copy.Add(type->fullName);
+    Foreign::BeLike(*component, *made);
+    copying.Pair(*component, *made);
   }
   auto& to = copy.GetTransform();
   to.SetLocalPosition(from.LocalPosition());

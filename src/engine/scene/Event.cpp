@@ -1,10 +1,10 @@
 #include "engine/scene/Event.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
-#include "engine/scene/Asset.h"
 #include "engine/scene/Foreign.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
@@ -16,6 +16,7 @@ namespace {
 // that raise the next one twice each the rest of the day.
 constexpr int kDeepestWiring = 64;
 constexpr int kMostCallsInFrame = 100'000;
+constexpr std::size_t kLongestText = 1'000'000;
 
 class WiringDepth {
  public:
@@ -36,13 +37,6 @@ class WiringDepth {
   static inline bool isRing_ = false;
 };
 
-bool IsForeign(const Object& target) {
-  if (const auto* asset = dynamic_cast<const Asset*>(&target)) return Foreign::Is(*asset);
-  const auto* object = dynamic_cast<const SceneObject*>(&target);
-  const auto* part = object ? &object->GetTransform() : dynamic_cast<const Component*>(&target);
-  return part && Foreign::Is(*part);
-}
-
 void CountForeignCall(const std::string& call) {
   static std::int64_t frame = 0;
   static int calls = 0;
@@ -52,14 +46,29 @@ void CountForeignCall(const std::string& call) {
   }
 }
 
+void CheckHanded(const std::vector<Value>& arguments) {
+  for (const Value& argument : arguments) {
+    const auto* reference = argument.Exactly<Ref<Object>>();
+    const Object* thing = reference ? reference->Get() : nullptr;
+    if (thing && !Foreign::MayHave(*thing)) {
+      throw std::invalid_argument("a space can't be handed " + thing->Describe());
+    }
+    const auto* text = argument.Exactly<std::string>();
+    if (text && text->size() > kLongestText) throw std::invalid_argument("the text is too long");
+  }
+}
+
 }  // namespace
 
 void WiredListener::Run(const std::vector<Value>& arguments) const {
   Object* object = target.Get();
   if (!object) return;
-  if (IsForeign(*object)) CountForeignCall(call);
+  const Actor actor = std::max(writer, object->ActsFor());
+  if (actor != Actor::Program) CountForeignCall(call);
+  if (actor == Actor::Stranger && constant.IsNone()) CheckHanded(arguments);
   const WiringDepth deeper(call);
   const Hold hold(object);
+  const Acting as(actor);
   Types::Call(*object, call, constant.IsNone() ? arguments : std::vector{constant});
 }
 
@@ -112,6 +121,7 @@ void AnyEvent::RaiseAdded(void* const* arguments) {
   for (const auto& entry : *entries) {
     if (Object* object = entry.listener.Get()) {
       const Hold hold(object);
+      const Acting as(object->ActsFor());
       entry.call(entry, arguments);
     } else {
       anyGone = true;

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <set>
 #include <stdexcept>
-#include <unordered_set>
 
+#include "engine/core/Console.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
@@ -17,8 +17,7 @@ namespace {
 constexpr std::size_t kMostComponents = 100'000;
 
 struct ForeignThings {
-  std::unordered_set<ObjectId> components;
-  std::unordered_set<ObjectId> assets;
+  std::size_t components = 0;
   std::set<std::filesystem::path> folders;
   std::string openScene;
   std::size_t most = kMostComponents;  // of the components
@@ -29,39 +28,65 @@ ForeignThings& All() {
   return *all;
 }
 
-void Count(const Component& component) {
-  auto& components = All().components;
-  if (components.size() >= All().most && !components.contains(component.Id())) {
-    throw std::runtime_error("The space has too many objects");
-  }
-  components.insert(component.Id());
-}
-
 }  // namespace
 
-bool Foreign::Is(const Component& component) {
-  return All().components.contains(component.Id());
+void Foreign::Set(Component& component, Actor actor) {
+  if (actor != Actor::Program && !Is(component)) {
+    if (All().components >= All().most) throw std::runtime_error("The space has too many objects");
+    ++All().components;
+  }
+  component.actsFor_ = actor;
+  if (&component == &component.GetTransform()) component.Owner().actsFor_ = actor;
 }
 
 void Foreign::Mark(const SceneObject& object) {
-  for (const Component* component : object.Components()) Count(*component);
+  for (Component* component : object.Components()) {
+    if (!Is(*component)) Set(*component, Actor::Stranger);
+  }
   for (const Transform* child : object.GetTransform().Children()) Mark(child->Owner());
 }
 
-bool Foreign::Is(const Asset& asset) {
-  return All().assets.contains(asset.Id());
+void Foreign::Mark(Asset& asset) {
+  asset.actsFor_ = Actor::Stranger;
 }
-void Foreign::Mark(const Asset& asset) {
-  All().assets.insert(asset.Id());
+
+void Foreign::Fill(Component& component) {
+  if (Acts() && Is(component)) Set(component, Acting::Now());
+}
+
+void Foreign::BeLike(const Component& original, Component& copy) {
+  if (Is(original)) Set(copy, original.actsFor_);
+  if (&copy == &copy.GetTransform()) copy.Owner().isShown_ = original.Owner().isShown_;
 }
 
 bool Foreign::MayChange(const Asset& asset) {
-  if (!IsBeingRead() || Is(asset)) return true;
-  return Reading::isLent_ ? asset.IsForAll() : asset.MayAllChange();
+  if (!Acts() || Is(asset)) return true;
+  return Acting::Now() == Actor::Lent ? asset.IsForAll() : asset.MayAllChange();
+}
+
+bool Foreign::Changes(const Asset& asset) {
+  const bool may = MayChange(asset);
+  if (!may) LogWarning("A space can't change " + asset.Describe(), &asset);
+  return may;
 }
 
 bool Foreign::MayUse(const Type& type) {
-  return !IsBeingRead() || (type.isForSpaces && (!type.isOnlyLent || Reading::isLent_));
+  if (!Acts()) return true;
+  return type.isForSpaces && (!type.isOnlyLent || Acting::Now() == Actor::Lent);
+}
+
+bool Foreign::MayHave(const Object& thing) {
+  if (Is(thing)) return true;
+  const auto* object = dynamic_cast<const SceneObject*>(&thing);
+  const auto* component = dynamic_cast<const Component*>(&thing);
+  if (!object && !component) return true;
+  const Transform* at = object ? &object->GetTransform() : &component->GetTransform();
+  while (at && !at->Owner().isShown_) at = at->Parent();
+  return at;
+}
+
+void Foreign::Show(SceneObject& object) {
+  object.isShown_ = true;
 }
 
 std::string Foreign::Space() {
@@ -75,18 +100,25 @@ bool Foreign::IsOthers(std::string_view key) {
 
 void Foreign::Open(std::string_view scene) {
   All().openScene = scene;
-  All().most = All().components.size() + kMostComponents;  // the others' are about to end
+  All().most = All().components + kMostComponents;  // the others' are about to end
 }
 
-/// What is added to a foreign object, or below one, is foreign as well.
-void Foreign::Take(const Component& newOne) {
-  const Transform& place = newOne.GetTransform();
-  const Transform* parent = place.Parent();
-  if (IsBeingRead() || Is(place) || (parent && Is(*parent))) Count(newOne);
+/// What comes to or below something belongs to the same. Strangers don't get hold of the program's
+/// objects, so whatever comes there is its own doing, whoever has caused it.
+void Foreign::Take(SceneObject& newOne) {
+  const Transform* parent = newOne.GetTransform().Parent();
+  newOne.actsFor_ = parent ? ActorAt(parent->Owner()) : Acting::Now();
+}
+void Foreign::Take(Component& newOne) {
+  const Actor actor = ActorAt(newOne.Owner());
+  if (actor != Actor::Program) Set(newOne, actor);
+}
+Actor Foreign::ActorAt(const SceneObject& place) {
+  return Is(place) && Acts() ? Acting::Now() : place.actsFor_;
 }
 
 void Foreign::Forget(const Component& component) {
-  All().components.erase(component.Id());
+  if (Is(component)) --All().components;
 }
 
 void Foreign::AddFolder(const std::filesystem::path& folder) {

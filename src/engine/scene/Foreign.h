@@ -4,6 +4,8 @@
 #include <string_view>
 #include <utility>
 
+#include "engine/core/Object.h"
+
 namespace engine {
 
 class Asset;
@@ -11,24 +13,38 @@ class Component;
 class SceneObject;
 class Type;
 
-/// Downloaded files are written by strangers. The components that such a file has made or filled
-/// are foreign, and may do less than the program's own: docs/spaces.md says what.
+/// Downloaded files are written by strangers. The components and assets that such a file has made
+/// or filled are foreign, and so is whatever comes of what they do: the engine says who acts
+/// (core/Acting.h) while a file is read, and around all that a component does. docs/spaces.md says
+/// what a stranger may not.
 class Foreign {
  public:
-  static bool Is(const Component& component);
-  /// The components of an object and of all below it are foreign from now on.
+  /// A component, object or asset that isn't the program's.
+  static bool Is(const Object& object) { return object.ActsFor() != Actor::Program; }
+  /// What of an object and of all below it was the program's is a stranger's from now on.
   static void Mark(const SceneObject& object);
+  static void Mark(Asset& asset);
+  /// The file that is being read fills it: then it does what that file wants.
+  static void Fill(Component& component);
+  /// A copy belongs to whom the original belongs to, wherever it is put.
+  static void BeLike(const Component& original, Component& copy);
 
-  /// The same of an asset.
-  static bool Is(const Asset& asset);
-  static void Mark(const Asset& asset);
-  /// Whether the file that is being read may call and change an asset. A stranger's may do so with
-  /// those that came with such files, and with what is there for all to change.
+  /// Whether a stranger, or what is lent to him, acts now.
+  static bool Acts() { return Acting::Now() != Actor::Program; }
+
+  /// Whether whoever acts may call and change an asset. A stranger may do so with those that came
+  /// with such files, and with what is there for all to change.
   static bool MayChange(const Asset& asset);
-
-  /// Whether the file that is being read may have components of a type, fill and call them. What is
-  /// only lent is left to the files of the program that a stranger's asks for.
+  /// The same, where it is about to be done. Tells of it if not.
+  static bool Changes(const Asset& asset);
+  /// Whether whoever acts may have components of a type, fill and call them. What is only lent is
+  /// left to the files of the program that a stranger's asks for.
   static bool MayUse(const Type& type);
+  /// Whether a stranger may be handed a thing: his own, what is lent to him, assets, and the
+  /// people who are there.
+  static bool MayHave(const Object& thing);
+  /// Strangers may be handed an object with all below it, though it is the program's.
+  static void Show(SceneObject& object);
 
   /// The folder of the space whose file is being read, "spaces/Rooftop"; else that of the open one.
   static std::string Space();
@@ -47,39 +63,32 @@ class Foreign {
   static void AddFolder(const std::filesystem::path& folder);
   static bool IsFile(const std::filesystem::path& file);
 
-  /// While one lives, a file is read that is a stranger's, or isn't.
+  /// While one lives, a file is read for somebody.
   class Reading {
    public:
-    explicit Reading(bool isForeign, std::string_view file = "", bool isLent = false)
-        : before_(std::exchange(isForeign_, isForeign)),
-          fileBefore_(std::exchange(file_, file)),
-          lentBefore_(std::exchange(isLent_, isLent)) {}
-    ~Reading() {
-      isForeign_ = before_;
-      file_ = fileBefore_;
-      isLent_ = lentBefore_;
-    }
+    explicit Reading(Actor actor, std::string_view file = "")
+        : acting_(actor), before_(std::exchange(file_, file)) {}
+    ~Reading() { file_ = before_; }
     Reading(const Reading&) = delete;
     Reading& operator=(const Reading&) = delete;
 
    private:
     friend class Foreign;
-    static inline bool isForeign_ = false;
     static inline std::string_view file_;
-    static inline bool isLent_ = false;  // the program wrote it
-    bool before_;
-    std::string_view fileBefore_;
-    bool lentBefore_;
+    Acting acting_;
+    std::string_view before_;
   };
-  static bool IsBeingRead() { return Reading::isForeign_; }
   /// The asset key of the file; none while something else asks for a stranger.
   static std::string_view FileBeingRead() { return Reading::file_; }
 
  private:
   friend class Component;
   friend class SceneObject;
-  static void Take(const Component& newOne);
+  static void Take(SceneObject& newOne);
+  static void Take(Component& newOne);
+  static Actor ActorAt(const SceneObject& place);
   static void Forget(const Component& component);
+  static void Set(Component& component, Actor actor);
 };
 
 }  // namespace engine

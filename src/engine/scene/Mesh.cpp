@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <numeric>
 #include <utility>
 
 namespace engine {
@@ -23,7 +24,13 @@ std::vector<float> ReachOfBones(const Mesh& mesh) {
 }
 
 std::vector<int> FindLeadingBones(const Mesh& mesh) {
-  constexpr float kSmall = 0.06f;  // metres
+  constexpr float kSmall = 0.06f;       // metres
+  constexpr std::size_t kMost = 1'000;  // each is compared with all others
+  if (mesh.intoBones.size() > kMost) {
+    std::vector<int> themselves(mesh.intoBones.size());
+    std::iota(themselves.begin(), themselves.end(), 0);
+    return themselves;
+  }
   const std::vector<float> reaches = ReachOfBones(mesh);
   std::vector<Vector3> places;
   for (const Matrix4x4& intoBone : mesh.intoBones) places.push_back(PositionOf(Inverse(intoBone)));

@@ -14,6 +14,11 @@ namespace engine {
 /// A surface of triangles, to be seen and to be touched.
 class Mesh : public Asset {
  public:
+  std::size_t Octets() const override {
+    return vertices.size() * (2 * sizeof(Vector3) + sizeof(Vector2)) +
+           triangles.size() * sizeof(int);
+  }
+
   std::vector<Vector3> vertices;
   /// Three vertices each, by their places in the list. Seen from its front, a triangle goes
   /// clockwise.

@@ -149,6 +149,7 @@ class ObjectBuilder {
   void Fill(Component& component, const Json& json, const std::string& path) {
     const JsonReader::Step place(reader_, path);
     reader_.current = &component.Owner();
+    Foreign::Fill(component);
     ReadMembers(component, json, reader_);
   }
 
@@ -182,7 +183,7 @@ SceneLoading OpenScene(std::string_view key, LoadMode mode, bool activate) {
   const std::string name(key.substr(key.rfind('/') + 1));
   const auto build = [key = std::string(key), mode] {
     const auto file = FindSceneFile(key);
-    const Foreign::Reading reading(Foreign::IsFile(file), key);
+    const Foreign::Reading reading(Foreign::IsFile(file) ? Actor::Stranger : Actor::Program, key);
     if (mode == LoadMode::Single) Foreign::Open(key);
     BuildObjects(Assets::ReadJson(file), file.filename());
   };
@@ -190,8 +191,9 @@ SceneLoading OpenScene(std::string_view key, LoadMode mode, bool activate) {
 }
 
 SceneObject* Template(std::string_view key) {
-  const bool isLent = Foreign::IsBeingRead() && !Foreign::IsFile(Assets::FindFile(key, ".json"));
-  const bool isOwn = isLent || (Foreign::IsBeingRead() && Foreign::IsOthers(key));
+  const bool isTheirs = Foreign::IsFile(Assets::FindFile(key, ".json"));
+  const bool isOwn = Foreign::Acts() && (!isTheirs || Foreign::IsOthers(key));
+  const Actor writer = isTheirs ? Actor::Stranger : isOwn ? Actor::Lent : Actor::Program;
   const std::string place = isOwn ? Foreign::PlaceOfOwn(key) : std::string(key);
   auto& templates = LoadedTemplates();
   const auto known = templates.find(place);
@@ -208,8 +210,7 @@ SceneObject* Template(std::string_view key) {
     const auto file = FindSceneFile(key);
     const Json json = Assets::ReadJson(file);
     Building building;  // never finished: a template's callbacks don't run
-    const Foreign::Reading reading(isOwn || Foreign::IsFile(file),
-                                   isOwn ? Foreign::FileBeingRead() : key, isLent);
+    const Foreign::Reading reading(writer, isOwn ? Foreign::FileBeingRead() : key);
     // A stranger's own comes without what he can't have. That is no mistake to tell of.
     SceneReader reader(isOwn ? "" : file.filename());
     ObjectBuilder builder(reader);

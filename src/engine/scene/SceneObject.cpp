@@ -23,6 +23,7 @@ SceneObject& SceneObject::Make(std::string name, Transform* parent) {
   } else {
     Scenes::Enter(*object, Scenes::Active());
   }
+  Foreign::Take(*object);
   try {
     object->Attached(*transform, typeid(Transform));
   } catch (...) {  // there are too many
@@ -205,8 +206,10 @@ void DestroyNow(Object* object) {
 }
 
 void EndDoomed() {
-  // Callbacks may doom others: those go in the same frame.
-  for (bool any = true; any;) {
+  // Callbacks may doom others: those go in the same frame, unless there is no end of them.
+  constexpr int kMostRounds = 100;
+  bool any = true;
+  for (int round = 0; any && round < kMostRounds; ++round) {
     std::vector<Doomed> due;
     std::erase_if(AllDoomed(), [&](const Doomed& doomed) {
       if (doomed.due > Clock::Now()) return false;

@@ -110,6 +110,7 @@ class SceneObject : public Object {
   friend class Component;
   friend void DestroyNow(Object* object);
   friend class Scenes;
+  friend class Foreign;
 
   explicit SceneObject(std::string name) : name(std::move(name)) {}
   ~SceneObject() override = default;
@@ -143,7 +144,8 @@ class SceneObject : public Object {
   bool active_ = true;
   bool activeInHierarchy_ = true;
   bool ending_ = false;
-  int scene_ = 0;  // of an object without parent
+  bool isShown_ = false;  // see Foreign::Show()
+  int scene_ = 0;         // of an object without parent
 };
 
 /// Ends an object with all below it, a component, or an asset. They stay until the end of the

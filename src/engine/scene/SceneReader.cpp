@@ -168,6 +168,7 @@ bool JsonForm<WiredListener>::Read(JsonReader& reader, const Json& json, WiredLi
 
   listener.target = target;
   listener.call = call;
+  listener.writer = Acting::Now();
   listener.constant = ToValue(json["with"]);
   if (const auto* reference = json["withObject"].As<std::string>()) {
     listener.constant = scene->Find(

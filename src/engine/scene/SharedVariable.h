@@ -3,6 +3,7 @@
 
 #include "engine/scene/Asset.h"
 #include "engine/scene/Event.h"
+#include "engine/scene/Foreign.h"
 
 namespace engine {
 
@@ -18,7 +19,7 @@ class SharedVariable : public Asset {
 
   /// Writing an equal value does nothing.
   void Set(T changed) {
-    if (changed == value) return;
+    if (changed == value || !Foreign::Changes(*this)) return;
     previous_ = std::exchange(value, std::move(changed));
     OnChanged.Raise(value);
   }
@@ -42,7 +43,9 @@ class SharedText : public SharedVariable<std::string> {};
 class SharedEvent : public Asset {
  public:
   Event<> OnRaised;
-  void Raise() { OnRaised.Raise(); }
+  void Raise() {
+    if (Foreign::Changes(*this)) OnRaised.Raise();
+  }
   bool IsForAll() const override { return true; }
   bool MayAllChange() const override { return mayAllChange; }
 

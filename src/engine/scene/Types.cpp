@@ -212,6 +212,7 @@ Value Types::Call(Object& object, std::string_view name, const std::vector<Value
   };
   const Type* type = Of(object);
   if (!type) throw refuse("");
+  const Acting as(std::max(Acting::Now(), object.ActsFor()));
   if (const Operation* operation = ChooseOverload(*type, name, arguments)) {
     std::vector<Value> fitting;
     for (std::size_t i = 0; i < operation->parameters.size(); ++i) {

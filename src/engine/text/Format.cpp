@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "engine/text/DateFormat.h"
+#include "engine/text/LongestText.h"
 
 namespace engine {
 namespace {
@@ -69,6 +70,7 @@ std::string FormatAll(std::string_view format, std::span<const FormatArgument> v
                       const Culture& culture) {
   std::string text;
   while (!format.empty()) {
+    CheckLength(text.size());
     const auto brace = std::min(format.find_first_of("{}"), format.size());
     text += format.substr(0, brace);
     format.remove_prefix(brace);

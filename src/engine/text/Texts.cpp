@@ -6,6 +6,7 @@
 #include <unicode/utf16.h>
 
 #include "engine/text/Culture.h"
+#include "engine/text/LongestText.h"
 
 namespace engine {
 namespace {
@@ -45,7 +46,9 @@ std::string Join(const std::vector<std::string>& parts, std::string_view separat
 }
 
 std::string Replace(std::string_view text, std::string_view from, std::string_view to) {
-  return Join(Split(text, from), to);
+  const auto parts = Split(text, from);
+  if (to.size() > from.size()) CheckLength(text.size() + (parts.size() - 1) * to.size());
+  return Join(parts, to);
 }
 
 std::string Trim(std::string_view text) {

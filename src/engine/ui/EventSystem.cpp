@@ -289,10 +289,10 @@ SceneObject* EventSystem::Selected() {
 }
 
 void EventSystem::Select(SceneObject* object) {
-  // Whoever types into a field of the program goes on with that, whatever a space selects.
+  // Whoever types into a field of the program goes on with that, whatever a space selects. If he
+  // clicks on something there, that is selected by the program.
   const InputField* typedInto = InputField::Focused();
-  const bool isSpaces = object && Foreign::Is(object->GetTransform());
-  if (isSpaces && typedInto && !Foreign::Is(*typedInto) && !PersonsAct::IsHandled()) return;
+  if (Foreign::Acts() && typedInto && !Foreign::Is(*typedInto)) return;
   Chosen().byPress = false;
   if (Selected() == object) return;
   const Ref<SceneObject> before = std::exchange(Chosen().object, object);

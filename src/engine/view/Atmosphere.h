@@ -27,9 +27,14 @@ class Atmosphere : public Listed<Atmosphere> {
   Ref<Material> skyMaterial;
 
   /// The one that was enabled last. Where there is none, the weather is fair.
-  static Atmosphere& Current() {
+  static Atmosphere& Current() { return All().empty() ? Fair() : *All().back(); }
+  /// Whatever somebody has made of it.
+  static void MakeFair() { Fair() = Atmosphere(); }
+
+ private:
+  static Atmosphere& Fair() {
     static auto* fair = new Atmosphere;
-    return All().empty() ? *fair : *All().back();
+    return *fair;
   }
 };
 BOOST_DESCRIBE_STRUCT(Atmosphere, (),

@@ -40,8 +40,15 @@ void ParticleSystem::Play() {
   played_ = 0;
 }
 
+std::size_t ParticleSystem::Room() const {
+  constexpr int kMost = 20'000;  // whatever a scene asks for
+  const auto most = static_cast<std::size_t>(std::clamp(maxParticles, 0, kMost));
+  return most - std::min(particles.size(), most);
+}
+
 void ParticleSystem::Emit(int count) {
   const Transform& transform = GetTransform();
+  count = std::min(count, static_cast<int>(Room()));
   for (int i = 0; i < count; ++i) {
     const Vector3 aside = Random::InsideUnitSphere() * std::tan(spread * kDegreesToRadians);
     const Vector3 way = Normalized(Vector3::forward + Vector3{aside.x, aside.y, 0});
@@ -51,9 +58,7 @@ void ParticleSystem::Emit(int count) {
 }
 
 void ParticleSystem::Emit(const Particle& particle) {
-  if (particles.size() < static_cast<std::size_t>(std::max(0, maxParticles))) {
-    particles.push_back(particle);
-  }
+  if (Room() > 0) particles.push_back(particle);
 }
 
 void ParticleSystem::EachFrame() {
@@ -66,8 +71,8 @@ void ParticleSystem::EachFrame() {
   std::erase_if(particles, [](const Particle& particle) { return particle.remaining <= 0; });
   if (!isPlaying_) return;
   due_ += rate * seconds;
-  Emit(static_cast<int>(due_));
-  due_ -= std::floor(due_);
+  Emit(ToInteger<int>(due_));
+  due_ = std::isfinite(due_) ? due_ - std::floor(due_) : 0;
   played_ += seconds;
   if (duration > 0 && played_ >= duration) Stop();
 }

@@ -52,6 +52,7 @@ class ParticleSystem : public Renderer {
   void EachFrame() override;
 
  private:
+  std::size_t Room() const;                            // for more
   const Mesh* MeshOf(const Particle& particle) const;  // none: a dot
   void Show(SurfaceList& list) const override;
 

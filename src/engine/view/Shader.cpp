@@ -6,6 +6,8 @@
 
 #include "engine/core/Guard.h"
 #include "engine/loop/Clock.h"
+#include "engine/scene/Foreign.h"
+#include "engine/view/ForeignShader.h"
 #include "engine/view/GpuTextures.h"
 
 namespace engine {
@@ -25,6 +27,13 @@ Vector4 VectorOf(const Material& material, const std::string& name) {
   }
   const auto found = material.vectors.find(name);
   return found == material.vectors.end() ? Shader::GlobalVector(name) : found->second;
+}
+
+/// Anything else would be put into the shader, too.
+bool IsKeyword(const std::string& text) {
+  constexpr std::string_view kLetters =
+      "_0123456789abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ";
+  return text.starts_with('_') && text.find_first_not_of(kLetters) == text.npos;
 }
 
 }  // namespace
@@ -50,12 +59,15 @@ void Shader::SetGlobalVector(const std::string& name, const Vector4& value) {
 const Program* Shader::Use(const Material& material, const std::string& commonLines,
                            const char* vertexShader, const char* fragmentShader) const {
   std::string lines = commonLines;
-  for (const std::string& keyword : material.keywords) lines += "#define " + keyword + '\n';
+  for (const std::string& keyword : material.keywords) {
+    if (IsKeyword(keyword)) lines += "#define " + keyword + '\n';
+  }
   const auto [entry, isNew] = variants_.try_emplace({fragmentShader, lines});
   auto& variant = entry->second;
   if (isNew) {
     Guarded("The shader " + name, this, [&] {
-      variant = std::make_unique<Variant>(lines + "#line 1\n" + text_ + '\n', vertexShader,
+      const std::string text = Foreign::Is(*this) ? WithAnEnd(text_) : text_;
+      variant = std::make_unique<Variant>(lines + "#line 1\n" + text + '\n', vertexShader,
                                           fragmentShader);
     });
   }

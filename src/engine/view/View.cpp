@@ -78,7 +78,7 @@ void Clear(const Camera& camera) {
 
 /// What is drawn next, gathered once for all eyes.
 struct Gathered {
-  SurfaceList surfaces, shading, rays;
+  SurfaceList surfaces, shading, hands, rays;
   SheetPainter sheets, board;
 };
 
@@ -246,10 +246,15 @@ void GatherBoard(const Camera& camera, const ScreenBoard& board) {
   }
 }
 
-/// As hands reach the board before all else, so is it seen: of the world only what is nearer than
-/// they reach stands before it, which is they themselves. Their rays end on it.
+float ReachOf(const Camera& camera, const ScreenBoard& board) {
+  return board.reach * camera.GetTransform().Scale().x;
+}
+
+/// As hands reach the board before all else, so is it seen: of the world only they themselves stand
+/// before it, and their rays end on it.
 void PaintBoard(const Camera& camera, const ScreenBoard& board) {
-  const float reach = board.reach * camera.GetTransform().Scale().x;
+  SurfacePainter::PaintBefore(TheGathered().hands);
+  const float reach = ReachOf(camera, board);
   const float depth = ProjectPoint(camera.Projection(), {0, 0, -reach}).z;
   Matrix4x4 ontoPicture = camera.Projection() * camera.View() * board.FromScreen();
   for (int column = 0; column < 4; ++column) {
@@ -454,7 +459,7 @@ void View::DrawEyes(Camera& camera, const Sight& sight, const Eyes& eyes) {
 }
 
 void View::Gather(const Camera& camera, const Sight& sight) {
-  auto& [surfaces, shading, rays, sheets, board] = TheGathered();
+  auto& [surfaces, shading, hands, rays, sheets, board] = TheGathered();
   static std::int64_t pictures = 0;
   ++pictures;
   const auto fill = [&](SurfaceList& list, const std::vector<Renderer*>& renderers) {
@@ -464,6 +469,16 @@ void View::Gather(const Camera& camera, const Sight& sight) {
   // Both before anything is drawn, so that the bones are sent once.
   fill(surfaces, sight.seen);
   fill(shading, sight.shading);
+  if (const ScreenBoard* shown = ScreenBoard::Current()) {
+    // Whatever a space holds before somebody's eyes is none of these.
+    std::vector<Renderer*> near = sight.seen;
+    const Vector3 eye = camera.GetTransform().Position();
+    std::erase_if(near, [&, reach = ReachOf(camera, *shown)](const Renderer* each) {
+      return each->ActsFor() == Actor::Stranger ||
+             Distance(each->DrawnBounds().ClosestPoint(eye), eye) > reach;
+    });
+    fill(hands, near);
+  }
   rays.Begin(camera.GetTransform(), pictures);
   for (const RayPointer* hand : RayPointer::All()) {
     const Renderer* ray = hand->Owner().Get<LineRenderer>();
@@ -478,7 +493,7 @@ void View::Paint(const Camera& camera) {
   DrawingBoard::Use(static_cast<int>(size.x), static_cast<int>(size.y),
                     DrawingBoard::IsFine(camera.target.Get()));
   Clear(camera);
-  auto& [surfaces, shading, rays, sheets, board] = TheGathered();
+  auto& [surfaces, shading, hands, rays, sheets, board] = TheGathered();
   SurfacePainter::Paint(camera, surfaces);
   sheets.SetView(camera.Projection() * camera.View());
   sheets.Paint();

@@ -3,24 +3,19 @@
 #include "engine/core/Console.h"
 #include "engine/math/Scalar.h"
 #include "engine/platform/Preferences.h"
-#include "engine/scene/Foreign.h"
+#include "engine/scene/SceneKey.h"
 
 namespace zevrin::games::course {
 
-using engine::Preferences;
-
-std::string SaveLoadIntAtom::Key() const {
-  const std::string& name = atomVariable->name;
-  return engine::Foreign::Is(*this) ? engine::Foreign::PlaceOfOwn(name) : name;
-}
+using engine::Preferences, engine::SceneKey;
 
 void SaveLoadIntAtom::WhenEnabled() {
   atomVariable->OnChanged.Add(this, &SaveLoadIntAtom::Save);
 }
 
 void SaveLoadIntAtom::WhenStarted() {
-  const int value =
-      Preferences::Int(Key(), Preferences::Int(atomVariable->name));  // as it lay before
+  const int value = Preferences::Int(SceneKey(*this, atomVariable->name).Text(),
+                                     Preferences::Int(atomVariable->name));  // as it lay before
   atomVariable->Set(value);
   engine::LogInfo("[SaveLoadAtom] " + atomVariable->name + " loaded " + std::to_string(value));
 }
@@ -30,8 +25,9 @@ void SaveLoadIntAtom::WhenDisabled() {
 }
 
 void SaveLoadIntAtom::Save(int value) {
-  if (Preferences::IsReserved(atomVariable->name)) return;
-  Preferences::Set(Key(), value);
+  const SceneKey key(*this, atomVariable->name);
+  if (!key.IsFree() || !key.HasRoom()) return;
+  Preferences::Set(key.Text(), value);
   engine::LogInfo("[SaveLoadAtom] " + atomVariable->name + " saved " + std::to_string(value));
 }
 

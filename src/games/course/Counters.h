@@ -19,7 +19,6 @@ class SaveLoadIntAtom : public engine::Component {
 
  private:
   void Save(int value);
-  std::string Key() const;
 };
 BOOST_DESCRIBE_STRUCT(SaveLoadIntAtom, (), (atomVariable))
 

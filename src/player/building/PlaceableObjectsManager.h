@@ -1,6 +1,7 @@
 #pragma once
 #include <vector>
 
+#include "engine/core/Visit.h"
 #include "engine/scene/SharedVariable.h"
 #include "engine/ui/Button.h"
 #include "player/building/AvatarObjectsPlacer.h"
@@ -34,7 +35,10 @@ class PlaceableObjectsManager : public engine::Component {
 
   /// Whether the person may build in this scene.
   inline static bool IsUserFromConfig = false;
-  void SetUserFromConfig(bool may) { IsUserFromConfig = may; }
+  void SetUserFromConfig(bool may) {
+    engine::Visit::Changes(IsUserFromConfig);
+    IsUserFromConfig = may;
+  }
 
   void SendPlaceableJsonGet() { getPlaceableJson->Send(); }
   void OnPlayerSpawned();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "engine/scene/Foreign.h"
 #include "quellin/bindings/ISchema.h"
 #include "quellin/bridge/QuellinBridge.h"
 #include "quellin/core/MetaExtensions.h"
@@ -265,6 +266,7 @@ std::shared_ptr<NetworkEntityState> EntitiesManager::MakeObject(Arrival& arrival
   if (isTaken || info.isFromGroup) return state;
 
   const sync::QuellinBridgeStore::Instantiating instantiating(bridge_);
+  engine::Foreign::Show(templateSync.Owner());  // a space may know who is there
   if (!info.rotation) info.rotation = templateSync.GetTransform().Rotation();
   const auto* made = templateSync.quellinSyncConfig->objectInstantiator->Instantiate(info);
   if (!made) return state;

@@ -5,12 +5,14 @@
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <type_traits>
 #include <utility>
 #include <vector>
 
 #include "engine/core/Object.h"
 #include "engine/core/Ref.h"
+#include "engine/loop/MainThread.h"
 
 namespace quellin {
 
@@ -94,6 +96,8 @@ class Signal {
     }
     void Call(Args... args) override {
       const engine::Hold hold(sceneObject.Get());
+      std::optional<engine::Acting> as;  // for whom it works
+      if (sceneObject && engine::MainThread::IsCurrent()) as.emplace(sceneObject->ActsFor());
       if constexpr (std::is_invocable_v<F Class::*, Class*, Args...>) {
         std::invoke(method, object, args...);
       } else {

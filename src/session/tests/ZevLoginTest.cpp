@@ -51,7 +51,7 @@ struct ZevLoginTest : SessionTest {
 TEST_F(ZevLoginTest, ADownloadedSpaceKnowsNothingOfWhatIsKeptForTheNextStart) {
   for (const auto& own : {login->driverSaver, login->referralSaver, login->tokenSaver}) {
     own->SaveString("ours");
-    const engine::Foreign::Reading reading(true);
+    const engine::Acting reading(engine::Actor::Stranger);
     auto& theirs = Saver(own->preferenceName);
     EXPECT_EQ(theirs.RestoreSavedString(), "");
     theirs.SaveString("theirs");

@@ -10,7 +10,7 @@
 #include "engine/loop/FrameSeconds.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Preferences.h"
-#include "engine/scene/Foreign.h"
+#include "engine/scene/SceneKey.h"
 #include "engine/scene/SceneObject.h"
 
 namespace zevrin::ui::motion {
@@ -37,10 +37,12 @@ void FlyingCamera::GoForward() {
 }
 
 void FlyingCamera::UpdateCameraInfo(const std::string& name) {
-  if (Preferences::IsReserved(name)) return;
-  const std::string key = engine::Foreign::Is(*this) ? engine::Foreign::PlaceOfOwn(name) : name;
+  const engine::SceneKey place(*this, name);
+  if (!place.IsFree()) return;
+  const std::string& key = place.Text();
   Transform& own = GetTransform();
   if (LegacyInput::IsHeld(KeyCode::LeftControl) || LegacyInput::IsHeld(KeyCode::LeftCommand)) {
+    if (!place.HasRoom()) return;
     Preferences::Set(key, WriteJson(engine::ToJson(TransformInfo{own.Position(), own.Rotation()})));
     return LogInfo("Camera Info Saved: " + key, this);
   }

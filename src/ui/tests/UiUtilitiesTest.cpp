@@ -63,7 +63,7 @@ TEST(PlayerPrefsStringSaver, OfADownloadedSpaceKnowsNoCredentials) {
   engine::TestWorld world;
   engine::Preferences::Reserve("Host");
   engine::Credentials::Set("Token", "ours");
-  const engine::Foreign::Reading theirs(true);
+  const engine::Acting theirs(engine::Actor::Stranger);
   auto& saver = world.Add<PlayerPrefsStringSaver>();
   for (const std::string name : {"Token", "Host", "Score"}) {
     for (const bool isCredential : {true, false}) {
@@ -82,13 +82,22 @@ TEST(PlayerPrefsStringSaver, OfADownloadedSpaceKnowsNoCredentials) {
 TEST(PlayerPrefsStringSaver, OfADownloadedSpaceKeepsALittleAndNothingOfOthers) {
   engine::TestWorld world;
   engine::Preferences::Set("Speed", "ours");
-  const engine::Foreign::Reading theirs(true);
+  const engine::Acting theirs(engine::Actor::Stranger);
   auto& saver = world.Add<PlayerPrefsStringSaver>();
   saver.SetPrefName("Speed");
   saver.SaveString("theirs");
   saver.SaveString(std::string(1'000'000, 'a'));
   EXPECT_EQ(saver.RestoreSavedString(), "theirs");
   EXPECT_EQ(engine::Preferences::Text("Speed"), "ours");
+
+  const int before = engine::Preferences::Count("");
+  for (int i = 0; i < 300; ++i) {
+    saver.SetPrefName(std::to_string(i));
+    saver.SaveString("theirs");
+  }
+  const int kept = engine::Preferences::Count("") - before;
+  EXPECT_GT(kept, 10);
+  EXPECT_LT(kept, 200) << "however often he comes";
 }
 
 TEST(Extensions, NamesThePathOfAnObject) {

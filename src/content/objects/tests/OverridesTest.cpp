@@ -158,7 +158,7 @@ TEST_F(Overrides, AllThatADownloadedSpaceAddsIsKnownForIts) {
         {"data": {"objectType": "Light", "propertyPath": "Light.color.g",
                   "serializedPropertyType": "Float", "serializedValue": "0.25"}}]}]}}]})";
   auto& spawner = [&]() -> SceneObject& {
-    const Foreign::Reading theirs(true);
+    const Acting theirs(Actor::Stranger);
     return Build(scene);
   }();
   world.Frames(3);

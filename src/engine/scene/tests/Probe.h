@@ -23,6 +23,7 @@ class Probe : public Component {
   Event<int> OnNumber;
 
   void SetNumber(int value) { OnNumber.Raise(number = value); }
+  void Tell() { Note("told"); }
   void Fail() { throw std::runtime_error("as asked"); }
 
  protected:

@@ -227,6 +227,94 @@ TEST_F(SceneTest, AStrangersThingIsCopiedWhileThereIsRoom) {
   EXPECT_EQ(Scenes::Active().Roots().size(), copies + 1) << "and no part of another";
 }
 
+/// Makes an object in each way in which a component comes to run.
+struct Maker : Component {
+  std::vector<std::string> made;  // by whom it was asked
+  Probe* told = nullptr;
+  void Make(const std::string& why) {
+    if (Foreign::Is(SceneObject::Make(why))) made.push_back(why);
+  }
+  void Call() { Make("call"); }
+  void Hear() { Make("event"); }
+  Routine Work() {
+    Make("routine");
+    co_await NextFrame();
+    Make("routine later");
+  }
+  Task<> Operate() {
+    co_await NextFrame();
+    Make("task");
+  }
+
+ protected:
+  void WhenCreated() override {
+    Make("created");
+    CallLater(&Maker::Call, 0);
+    StartRoutine(Work());
+    Operate().Forget();
+    told->OnNumber.Add(this, &Maker::Hear);
+  }
+  void EachFrame() override {
+    if (std::ranges::find(made, "frame") == made.end()) Make("frame");
+  }
+};
+
+TEST_F(SceneTest, WhateverAStrangersComponentMakesIsHisAndNothingElseIs) {
+  auto& told = world.Add<Probe>("Program");
+  bool isHis = false;
+  told.OnNumber.Add(&told, &Probe::Tell);
+  told.then = [&](const std::string&) { isHis = Foreign::Is(SceneObject::Make("The program's")); };
+  for (const bool isForeign : {true, false}) {
+    Building building;
+    auto& maker = SceneObject::Make("Maker").Add<Maker>();
+    maker.told = &told;
+    if (isForeign) Foreign::Mark(maker.Owner());
+    building.Finish();
+    world.Frames(3);
+    {
+      const Acting as(maker.ActsFor());
+      told.SetNumber(1);
+    }
+    EXPECT_FALSE(isHis) << "though he has caused it";
+    const std::vector<std::string> all{"created", "routine",       "frame", "call",
+                                       "task",    "routine later", "event"};
+    EXPECT_THAT(maker.made,
+                ::testing::UnorderedElementsAreArray(isForeign ? all : std::vector<std::string>()));
+  }
+  told.then = {};
+}
+
+TEST_F(SceneTest, AStrangerIsHandedHisOwnThingsAndPeopleAndNoneOfTheProgram) {
+  auto& his = world.Add<Probe>("his");
+  auto& ours = world.Add<Probe>("ours");
+  auto& person = world.Add<Probe>("person");
+  Foreign::Show(person.Owner());
+  Event<Ref<Probe>> onFound;
+  onFound.Wired() = {{.target = &his, .call = "other"}};
+  for (const bool isForeign : {false, true}) {
+    if (isForeign) Foreign::Mark(his.Owner());
+    for (Probe* found : {&his, &person, &ours}) {
+      his.other = nullptr;
+      onFound.Raise(found);
+      const bool mayHave = !isForeign || found != &ours;
+      EXPECT_EQ(his.other.Get(), mayHave ? found : nullptr) << found->Owner().name;
+    }
+  }
+  EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("a space can't be handed ours")));
+}
+
+TEST_F(SceneTest, OnlyTheProgramChangesItsOwnVariables) {
+  auto &ours = Assets::Make<SharedInt>("Ours"), &all = Assets::Make<SharedInt>("All");
+  all.mayAllChange = true;
+  for (const Actor actor : {Actor::Stranger, Actor::Lent, Actor::Program}) {
+    const Acting as(actor);
+    ours.Set(ours.Get() + 1);
+    all.Set(all.Get() + 1);
+  }
+  EXPECT_EQ(all.Get(), 3);
+  EXPECT_EQ(ours.Get(), 2) << "what is lent to a stranger does what the program wants";
+}
+
 TEST_F(SceneTest, AStrangersEventsThatRaiseTheNextOneTwiceEndWithTheFrame) {
   Probe* next = nullptr;
   for (int i = 0; i < 40; ++i) {

@@ -1,5 +1,6 @@
 #include "engine/ui/InputField.h"
 
+#include "engine/input/PersonsAct.h"
 #include "engine/platform/Clipboard.h"
 #include "engine/scene/Foreign.h"
 #include "engine/ui/tests/UiTest.h"
@@ -147,7 +148,12 @@ TEST_F(InputFieldTest, ASpacesFieldGetsTheKeysOfOneOfTheProgramOnlyByAClick) {
   auto& theirs = Put<InputField>({0, 100}, {300, 20});
   Foreign::Mark(theirs.Owner());
   field.Activate();
-  theirs.Activate();
+  {
+    const PersonsAct key;  // he types
+    const Acting space(Actor::Stranger);
+    theirs.Activate();
+    EventSystem::Select(nullptr);
+  }
   EXPECT_EQ(InputField::Focused(), &field);
   Click({500, 350});
   EXPECT_EQ(InputField::Focused(), &theirs);

@@ -1,5 +1,6 @@
 #include "engine/view/RenderPass.h"
 
+#include "engine/scene/Foreign.h"
 #include "engine/view/ScreenPainter.h"
 #include "engine/view/Shader.h"
 #include "engine/view/tests/ViewTest.h"
@@ -89,6 +90,49 @@ TEST_F(ViewTest, AShaderShapesAndPaintsASurfaceAndABrokenOneIsToldOnce) {
   EXPECT_THAT(At(0, 2), IsColor(Color::green));
   EXPECT_THAT(At(0, 0), IsColor(Color::black));
   EXPECT_THAT(world.lines.Texts(), testing::SizeIs(2));
+}
+
+constexpr char kSameShape[] = "void Shape(inout vec3 position, inout vec3 normal) {}\n";
+
+TEST_F(ViewTest, AStrangersShaderComesToAnEndWhateverItSays) {
+  const auto look = [&](const std::string& before, const std::string& body) {
+    const std::string key = before + body;
+    Material& material = WithShader(key, kSameShape + before + R"(
+      void Paint(vec3 position, inout vec4 color, inout vec3 glow) { float x = 0.0;
+        )" + body + " glow = vec3(0, x >= 0.0, 0); }");
+    Foreign::Mark(*Assets::Load(key));
+    MeshRenderer& quad = Put("meshes/Quad", {}, Color::red);
+    quad.sharedMaterials = {&material};
+    Look();
+    const Color32 seen = At(0, 0);
+    DestroyNow(&quad.Owner());
+    return seen;
+  };
+  for (const char* loop :
+       {"", "while (true) x += 1.0;", "for (;;) x += 1.0;", "do { x += 1.0; } while (x >= 0.0);",
+        "for (int i = 0; i < 9; i /* ; */) { for (; true || (x > 1.0);) x++; }"}) {
+    EXPECT_THAT(look("", loop), IsColor(Color::green)) << loop;
+  }
+  EXPECT_THAT(world.lines.Texts(), testing::IsEmpty());
+
+  std::string calls = "float f0(float x) { return x; }\n";
+  for (int i = 1; i < 40; ++i) {
+    const std::string last = "f" + std::to_string(i - 1);
+    calls +=
+        "float f" + std::to_string(i) + "(float x) { return " + last + "(x) + " + last + "(x); }\n";
+  }
+  EXPECT_THAT(look(calls, "x = f39(1.0);"), IsColor(Color::black));
+  EXPECT_THAT(look("#define AGAIN while (true)\n", "AGAIN;"), IsColor(Color::black));
+  EXPECT_THAT(world.lines.Texts(), testing::SizeIs(2));
+}
+
+TEST_F(ViewTest, AKeywordPutsNothingElseIntoAShader) {
+  auto& material = WithShader("plain", std::string(kSameShape) + R"(
+    void Paint(vec3 position, inout vec4 color, inout vec3 glow) { glow = vec3(0, 1, 0); })");
+  material.keywords = {"_OWN", "_X\nvoid Paint() {}", "vec3 float"};
+  Put("meshes/Quad", {}, Color::red).sharedMaterials = {&material};
+  Look();
+  EXPECT_THAT(At(0, 0), IsColor(Color::green));
 }
 
 }  // namespace

@@ -1,0 +1,134 @@
+#include "app/tests/ProgramTest.h"
+#include "engine/platform/CommandLine.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/HostSocket.h"
+#include "engine/scene/SharedVariable.h"
+#include "engine/ui/Camera.h"
+#include "session/ZevConfig.h"
+
+namespace zevrin::app {
+namespace {
+
+using engine::Scenes;
+
+constexpr char kWayIn[] = R"({"template": "templates/Player"}, {"template": "templates/Block",
+  "position": [0, -0.5, 0], "scale": [40, 1, 40]})";
+
+/// Somebody visits spaces whose authors mean no good. He only enters them.
+struct StrangerTest : ProgramTest {
+  void OpenWorld() override {
+    namespace fs = std::filesystem;
+    const fs::path ours = fs::absolute(ASSETS);
+    fs::create_directories(Served() + "/spaces");
+    for (const fs::path& folder : {ours, ours / "spaces"}) {
+      for (const auto& entry : fs::directory_iterator(folder)) {
+        const fs::path link = Served() / entry.path().lexically_relative(ours);
+        if (!fs::exists(link)) fs::create_symlink(entry.path(), link);
+      }
+    }
+    local.emplace(local::WorldServers::Settings{.assets = Served(),
+                                                .data = world.platform.folder + "/backend.json"});
+    WorldAddress{.ports = local->Ports()}.Use();
+  }
+  std::string Served() const { return world.platform.folder + "/served"; }
+
+  /// Before the start.
+  void Serve(const std::string& space, const std::string& objects) const {
+    const std::string folder = Served() + "/spaces/" + space;
+    std::filesystem::create_directories(folder + "/scenes");
+    engine::WriteFile(folder + "/space.json", R"({"engine_name": ")" + space +
+                                                  R"(", "public_name": "X", "description": "X"})");
+    engine::WriteFile(folder + "/scenes/" + space + ".json",
+                      R"({"objects": [)" + (kWayIn + ("," + objects)) + "]}");
+  }
+  void ComeAsMember() {
+    engine::CommandLine::Set({"test", "--alone"});
+    Start();
+    AskForAccount();
+    engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+    ASSERT_TRUE(ComesTo("Wardrobe"));
+  }
+  void GoTo(const std::string& space) {
+    Scenes::Deliver({"ZevConfigBridge", "SetSceneName", space});
+    ASSERT_TRUE(ComesTo(space));
+    world.Seconds(1);
+  }
+  template <class T>
+  static const T& Shared(const char* key) {
+    return *engine::Assets::Load<T>(key);
+  }
+};
+
+TEST_F(StrangerTest, ASpaceDoesNothingToTheProgramOrToOthers) {
+  struct Harm {
+    const char* space;
+    const char* objects;
+    std::function<bool()> isDone;
+  };
+  const std::vector<Harm> harms{
+      {"Finder", R"({"name": "Finder", "components": [{"type": "TransformUtility"},
+           {"type": "FindMainCameraBehaviour",
+            "onMainCameraObjectFound": [{"to": "Finder", "on": "TransformUtility",
+                                         "call": "Destroy"}]}]})",
+       [] { return !Find("Worn"); }},
+      {"Caller", R"({"name": "Caller", "components": [{"type": "OnEnableEvent", "onEnable": [
+           {"to": "@variables/PublicName", "call": "Set", "with": "Mallory"},
+           {"to": "@variables/PublicName", "call": "value", "with": "Mallory"},
+           {"to": "@events/UserLoggedOut", "call": "Raise"}]}]})",
+       [] {
+         return Shared<engine::SharedText>("variables/PublicName").Get() == "Mallory" ||
+                !session::ZevConfig::IsLoggedIn();
+       }},
+      {"Keeper", R"({"name": "Keeper", "components": [
+           {"type": "PlayerPrefsStringSaver", "preferenceName": "Ours"},
+           {"type": "OnEnableEvent", "onStart": [
+             {"to": "Keeper", "call": "SaveString", "with": "theirs"}]}]})",
+       [] { return engine::Preferences::Text("Ours") != "ours"; }},
+      {"Closer", R"({"name": "Closer", "active": false, "components": [{"type": "OpenScreen"}]},
+           {"name": "Bell", "components": [{"type": "TimerEngineEvent", "defaultTimerDuration": 0.1,
+             "onTimerEnd": [{"to": "Closer", "call": "SetActive", "with": true}]}]})",
+       [this] {
+         if (Scenes::Active().Name() != "Closer") return false;
+         Find("Closer")->SetActive(false);
+         Press("OpenMenu");
+         const bool wasSeen = engine::Scenes::FindObject("Close");
+         Find("Bell")->SetActive(false);
+         Find("Bell")->SetActive(true);
+         world.Seconds(0.5);
+         const bool isSeen = engine::Scenes::FindObject("Close");
+         Hit(engine::Key::Escape);
+         return !wasSeen || !isSeen;
+       }},
+      {"Talker",
+       R"({"name": "Talker", "components": [{"type": "Label"}, {"type": "SetText", "textFormat": "{0}{0}{0}",
+           "onTextSet": [{"to": "Talker", "on": "SetText", "call": "SetTextValue"}]},
+           {"type": "OnEnableEvent", "onStart": [
+             {"to": "Talker", "on": "SetText", "call": "SetTextValue", "with": "ha"}]}]})",
+       [] { return false; }},
+      {"Stayer", R"({"name": "Stayer", "components": [{"type": "DontDestroyOnLoadBehaviour"},
+           {"type": "PlayerInput", "actions": "@input/ZevrinInputAsset"}]},
+           {"name": "Brother", "components": [{"type": "OnEnableEvent", "onEnable": [
+             {"to": "@spaces/Rooftop/templates/FireBowl", "call": "SetActive", "with": false}]}]})",
+       [] { return Scenes::Active().Name() != "Stayer" && Find("Stayer"); }},
+  };
+  for (const auto& [space, objects, isDone] : harms) Serve(space, objects);
+  ComeAsMember();
+  engine::Preferences::Set("Ours", "ours");
+  // As a headset's are.
+  auto& worn = world.Add<engine::Camera>("Worn");
+  worn.Owner().KeepAcrossScenes();
+  for (const auto& [space, objects, isDone] : harms) {
+    worn.Owner().tag = space == std::string("Finder") ? "MainCamera" : "";
+    GoTo(space);
+    EXPECT_FALSE(isDone()) << space;
+    worn.layers = engine::LayerMask();
+  }
+  GoTo("Rooftop");
+  for (const auto& [space, objects, isDone] : harms) EXPECT_FALSE(isDone()) << space;
+  EXPECT_EQ(worn.layers, engine::LayerMask::all);
+  EXPECT_TRUE(Find("Fire bowl")->IsActive());
+  EXPECT_TRUE(CanWalk());
+}
+
+}  // namespace
+}  // namespace zevrin::app
