@@ -1,8 +1,8 @@
 #include "rooms/PrivateMeetupData.h"
 
 #include "content/LoadAllCatalogs.h"
-#include "engine/loop/Clock.h"
 #include "engine/text/DateFormat.h"
+#include "session/CommonClock.h"
 #include "ui/AppUIHelper.h"
 #include "ui/Extensions.h"
 
@@ -15,8 +15,6 @@ namespace {
 std::string WithCapital(const std::string& scene) {
   return scene.empty() ? "" : ui::FirstCharToUpper(scene);
 }
-
-engine::TimeSpan behindBackend{};  // this device's clock
 
 }  // namespace
 
@@ -34,13 +32,7 @@ PrivateMeetupData PrivateMeetupData::Make(const std::string& sceneName, const st
 }
 
 DateTime PrivateMeetupData::CurrentTime() {
-  return DateTime(engine::Clock::Utc()) + behindBackend;
-}
-
-void PrivateMeetupData::SetClock(const std::string& date) {
-  const auto now = engine::ParseDate(date, "ddd, dd MMM yyyy HH:mm:ss 'GMT'");
-  // It tells whole seconds. One that has just been made has begun.
-  if (now) behindBackend = *now + std::chrono::seconds(1) - DateTime(engine::Clock::Utc());
+  return session::CommonClock::Now();
 }
 
 std::string PrivateMeetupData::RoomName() const {

@@ -20,10 +20,8 @@ struct PrivateMeetupData {
   static PrivateMeetupData Make(const std::string& sceneName, const std::string& roomId,
                                 const engine::DateTime& startDate, const engine::DateTime& endDate);
 
-  /// By the backend's clock, as far as it is known: all who come have that in common.
+  /// For all who come.
   static engine::DateTime CurrentTime();
-  /// From the "Date" of its answer.
-  static void SetClock(const std::string& date);
   bool IsAvailableByDate() const { return !IsStartSoon() && !IsEnded(); }
   bool IsStartSoon() const { return CurrentTime() < StartDate; }
   bool IsEnded() const { return CurrentTime() >= EndDate; }

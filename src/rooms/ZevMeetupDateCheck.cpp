@@ -1,5 +1,6 @@
 #include "rooms/ZevMeetupDateCheck.h"
 
+#include "engine/loop/Clock.h"
 #include "engine/text/DateFormat.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Format.h"
@@ -7,6 +8,7 @@
 #include "rooms/PrivateMeetupData.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/BaseZevApiRequest.h"
+#include "session/CommonClock.h"
 #include "session/Outcome.h"
 #include "session/ReadAnswer.h"
 
@@ -45,10 +47,11 @@ engine::Routine ZevMeetupDateCheck::Check_Routine(std::string meetup,
   engine::WebRequest request(
       "GET", session::ApiUrl("/api/v1/events/byname/" + engine::PercentEncode(meetup)));
   session::AddBearer(request);
+  const auto asked = engine::Clock::Utc();
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   LogInfo(Format("[ZevMeetupDateCheck] Received response from {0}: {1}", request.Address(),
                  request.Result()));
-  PrivateMeetupData::SetClock(request.Header("Date"));
+  session::CommonClock::Learn(request.Header("Date"), asked);
   if (!isWanted()) co_return;
 
   const auto outcome = session::Outcome::OfRecord(request);

@@ -5,6 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Format.h"
 #include "engine/web/Address.h"
+#include "session/CommonClock.h"
 #include "session/PlainRequests.h"
 #include "session/Toast.h"
 #include "session/ZevConfig.h"
@@ -67,8 +68,10 @@ void RequestSender::WhenDisabled() {
 engine::Routine RequestSender::RequestRoutine(engine::WebRequest request) {
   const std::string address(engine::WithoutQuery(request.Address()));
   engine::LogInfo("SendWebRequest " + address + ' ' + request.Method(), this);
+  const auto asked = engine::Clock::Utc();
   request.Send();
   co_await request.Completion();
+  if (IsOwnService(request.Address())) CommonClock::Learn(request.Header("Date"), asked);
   engine::LogInfo("Request finished: " + address + ' ' + ToText(request.Result()), this);
   if (!IsOutdated()) co_await Clarify(request);
   Finish(request);  // who hears of it may send another one

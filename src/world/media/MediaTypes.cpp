@@ -4,6 +4,7 @@
 #include "world/media/ConfiguredScreens.h"
 #include "world/media/Cues.h"
 #include "world/media/MusicShelf.h"
+#include "world/media/PlaysForAll.h"
 #include "world/media/Screens.h"
 #include "world/media/Viewers.h"
 
@@ -34,6 +35,7 @@ void RegisterMediaTypes() {
   Types::Add<SoundManager>();
   Types::Add<VideoTimecodeEvents>().Field<&VideoTimecodeEvents::videoPlayer>("VideoPlayer");
   Types::Add<SmUnTimer>();
+  Types::Add<PlaysForAll>();
 
   Types::Add<StartScreen>();
   Types::Add<EnableNextItem>();

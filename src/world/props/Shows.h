@@ -54,13 +54,14 @@ BOOST_DESCRIBE_STRUCT(MoveNPC, (),
                        StartAnimation, audioSource, StartBad, OpenDoor, CloseDoor, StopAudio,
                        DeleteNPC))
 
-/// Lets night fall, and then the fireworks begin; and day break again.
+/// Lets night fall, alone or with fireworks after it; and day break again.
 class FireworkController : public engine::Component {
  public:
   engine::Ref<engine::ParticleSystem> Firework;
   std::vector<engine::Ref<engine::AudioClip>> FireSounds;  // for the audio source of its object
   engine::Ref<engine::Light> Sun;
 
+  void BeginNight() { FadeNight(1); }
   void StartFirework();
   void EndNight();
 
@@ -75,7 +76,8 @@ class FireworkController : public engine::Component {
   float night_ = 0;  // 1: it is as dark as it gets
   engine::Tween fading_;
 };
-BOOST_DESCRIBE_STRUCT(FireworkController, (), (Firework, FireSounds, Sun, StartFirework, EndNight))
+BOOST_DESCRIBE_STRUCT(FireworkController, (),
+                      (Firework, FireSounds, Sun, BeginNight, StartFirework, EndNight))
 
 /// For some seconds: holds the player at a place, has the scene block his input, or shows it
 /// through another camera.

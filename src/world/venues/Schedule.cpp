@@ -8,18 +8,16 @@
 #include "engine/text/DateFormat.h"
 #include "engine/text/Format.h"
 #include "engine/web/Address.h"
+#include "session/CommonClock.h"
 #include "session/Environment.h"
 #include "session/ReadAnswer.h"
 
 namespace zevrin::world::venues {
 
 using namespace engine;
+using session::CommonClock;
 
 namespace {
-
-DateTime UtcNow() {
-  return DateTime(Clock::Utc());
-}
 
 // Stops at the ends of the calendar.
 DateTime AddMinutes(const DateTime& date, std::int64_t count) {
@@ -64,8 +62,11 @@ void ScheduleLoader::EachFrame() {
     timer = 0;
     Poll();
   }
-  const std::chrono::duration<double> left = currentPeriodEndTime - UtcNow();
+  const std::chrono::duration<double> left = currentPeriodEndTime - CommonClock::Now();
   onPeriodRemainingTime.Raise(left.count());
+  if (left.count() < 0 && std::exchange(lastEnd_, currentPeriodEndTime) != currentPeriodEndTime) {
+    WhenPeriodEnded();
+  }
 }
 
 void ScheduleLoader::Dispatch(std::vector<ScheduleAction> actions) {
@@ -126,7 +127,7 @@ Routine ScheduleTableLoader::Fetch(std::string url) {
 }
 
 ScheduleTableLoader::Period ScheduleTableLoader::FindCurrent() const {
-  const DateTime now = UtcNow();
+  const DateTime now = CommonClock::Now();
   DateTime end = now.Date();
   int index = 0;
   for (const auto& record : scheduleTable.recordsList) {
@@ -145,7 +146,7 @@ void ScheduleTableLoader::Apply() {
   currentPeriodEndTime = end;
   if (index != periodIndex) {
     Log(Format("period changed from {0} to {1}. currentPeriodEndTime: {2}. remainingTime: {3} ",
-               periodIndex, index, end, end - UtcNow()));
+               periodIndex, index, end, end - CommonClock::Now()));
     periodIndex = index;
     onPeriodChanged.Raise(index);
   }
@@ -171,6 +172,11 @@ std::string ScheduleSettingsLoader::requestURL() const {
 
 void ScheduleSettingsLoader::WhenStarted() {
   if (!requestURL().empty()) GetScheduledSettings();
+}
+
+void ScheduleSettingsLoader::WhenPeriodEnded() {
+  constexpr float kGrace = 1;  // seconds, or the service might still be in the last one
+  CallLater(&ScheduleSettingsLoader::GetScheduledSettings, kGrace);
 }
 
 Routine ScheduleSettingsLoader::Fetch(std::string url) {

@@ -21,8 +21,8 @@ class ScheduleReceiver : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(ScheduleReceiver, (), (messages))
 
-/// Asks again and again what is due in a venue, and tells its objects. They may hear the same
-/// several times.
+/// Asks again and again what is due in a venue, and tells its objects: the next as soon as the time
+/// of one is up, for all at the same moment. They may hear the same several times.
 class ScheduleLoader : public engine::Component {
  public:
   float updatePeriod = 60;  // seconds
@@ -38,6 +38,7 @@ class ScheduleLoader : public engine::Component {
 
   void EachFrame() override;
   virtual void Poll() = 0;
+  virtual void WhenPeriodEnded() = 0;
   virtual engine::Routine Fetch(std::string url) = 0;
 
   void Dispatch(std::vector<ScheduleAction> actions);
@@ -52,6 +53,7 @@ class ScheduleLoader : public engine::Component {
 
   std::string logName_;
   float timer = 0;
+  engine::DateTime lastEnd_;  // that was noticed
 };
 BOOST_DESCRIBE_STRUCT(ScheduleLoader, (),
                       (updatePeriod, onPeriodChanged, onPeriodRemainingTime, SendRequest))
@@ -95,6 +97,7 @@ class ScheduleTableLoader : public ScheduleLoader {
   };
 
   void Poll() override { UpdateTableRemote(); }
+  void WhenPeriodEnded() override { Apply(); }
   engine::Routine Fetch(std::string url) override;
   Period FindCurrent() const;
   void Apply();
@@ -137,6 +140,7 @@ class ScheduleSettingsLoader : public ScheduleLoader {
 
  private:
   void Poll() override { GetScheduledSettings(); }
+  void WhenPeriodEnded() override;
   engine::Routine Fetch(std::string url) override;
   void Take(const ScheduleResponseData& data);
 };

@@ -1,5 +1,7 @@
+#include "engine/loop/Clock.h"
 #include "ui/utility/OutputSettings.h"
 #include "world/media/Cues.h"
+#include "world/media/PlaysForAll.h"
 #include "world/media/Viewers.h"
 #include "world/media/tests/MediaTest.h"
 
@@ -33,6 +35,27 @@ TEST_F(CuesTest, CuesComeOneAFrameAndOnce) {
     world.Frames();
     EXPECT_EQ(count.times, raised);
   }
+}
+
+TEST_F(CuesTest, MusicIsAtTheSamePlaceWhoeverCameWhen) {
+  FrameClock::SetUtc(std::chrono::sys_days(std::chrono::May / 6 / 2030));
+  auto& tune = AudioClip::Make("Tune", {std::vector<float>(7 * 8000), 1, 8000});
+  const auto come = [&]() -> AudioSource& {
+    auto& source = world.Add<AudioSource>();
+    source.clip = &tune;
+    source.loop = true;
+    source.Owner().Add<PlaysForAll>();
+    source.Play();
+    return source;
+  };
+  const auto& first = come();
+  world.Seconds(2.5);
+  auto& second = come();
+  world.Frames(2);
+  EXPECT_NEAR(second.Time(), first.Time(), 0.05);
+  second.SetTime(0);  // as after a stutter
+  world.Seconds(5.1);
+  EXPECT_NEAR(second.Time(), first.Time(), 0.05);
 }
 
 TEST_F(CuesTest, ACountdownRoundsUp) {

@@ -8,6 +8,7 @@
 #include "engine/testing/TestWorld.h"
 #include "engine/text/Format.h"
 #include "engine/web/FakeWeb.h"
+#include "session/CommonClock.h"
 
 namespace zevrin::world::venues {
 namespace {
@@ -106,6 +107,33 @@ TEST_F(ScheduleTest, SendsTheFetchedTableAtEachPollAndKeepsItAfterFailures) {
   EXPECT_EQ(NextPoll(), Texts{});
   EXPECT_THAT(stage.periods, ElementsAre(1, -1));
   EXPECT_NEAR(stage.left, 3600, 1);
+}
+
+TEST_F(ScheduleTest, TheNextPeriodBeginsWhenItsTimeHasComeByTheCommonClock) {
+  auto& loader = Add<ScheduleTableLoader>();
+  loader.scheduleTable.recordsList = {Playing(9 * 60 + 2, "day"), Playing(60, "night")};
+  loader.updatePeriod = 1000;
+  session::CommonClock::Learn("Mon, 06 May 2030 09:01:49 GMT", Clock::Utc());
+  world.Frames();
+  EXPECT_NEAR(stage.left, 10, 0.1) << "this device is behind";
+  world.Seconds(9.9);
+  EXPECT_THAT(stage.played, ElementsAre("day"));
+  world.Seconds(0.2);
+  EXPECT_THAT(stage.played, ElementsAre("day", "night"));
+
+  auto& asking = Add<ScheduleSettingsLoader>();
+  asking.updatePeriod = 1000;
+  const auto serve = [&](int id) {
+    web.Answer(asking.requestURL(), Format(R"({{"data": {{"id": {0}, "start": "then",
+        "end": "2030-05-06T09:03:00Z", "settings": {{"actions": [{{"action": "Play",
+        "args": "{0}"}}]}}}}}})",
+                                           id));
+  };
+  serve(1);
+  world.Seconds(50);
+  serve(2);
+  world.Seconds(12);
+  EXPECT_THAT(stage.played, ElementsAre("day", "night", "1", "2"));
 }
 
 TEST_F(ScheduleTest, CallsOnlyWhatAnObjectOffersAndGoesOnAfterMistakes) {
