@@ -95,6 +95,7 @@ void ZevAIBehaviour::ConnectToBackend(const std::string& wsUrl) {
 }
 
 void ZevAIBehaviour::DisconnectFromBackend() {
+  isCutOff_ = false;
   if (!backendWs_) return;
   // By then there may be another connection.
   const auto forget = [self = engine::Ref(this), socket = backendWs_.get()] {
@@ -111,7 +112,7 @@ void ZevAIBehaviour::WhenOpen() {
   lastSaidAt_.reset();
   halfSample_.clear();
   onConnected.Raise();
-  ClearLogText();
+  if (!std::exchange(isCutOff_, false)) ClearLogText();
   SendTools(toolInfos);
 }
 
@@ -120,6 +121,7 @@ void ZevAIBehaviour::WhenClosed(WebSocketCode code) {
   LogInfo("[ZevAIBehaviour] WebSocket closed. Code: " + name);
   onDisconnected.Raise();
   if (code == WebSocketCode::Normal) return;
+  isCutOff_ = true;
   if (code == WebSocketCode::PolicyViolation) onRefused.Raise();
   LogWarning("[ZevAIBehaviour] WebSocket closed with error code: " + name);
   onError.Raise("WebSocket closed with error code: " + name);

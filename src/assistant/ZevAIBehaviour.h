@@ -142,6 +142,7 @@ class ZevAIBehaviour : public engine::Component {
 
   std::unique_ptr<engine::WebSocket> backendWs_;
   bool allowSendingAudio_ = true;
+  bool isCutOff_ = false;             // the line was lost: what is said next belongs to the same
   bool errorHappened_ = false;        // that audio can't be sent has been logged
   std::optional<double> lastSaidAt_;  // unscaled time; none once silence has followed
 

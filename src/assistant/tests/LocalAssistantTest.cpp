@@ -20,8 +20,11 @@ class Guide : public engine::Component {
   std::string InteractWithObject(const std::string&) {
     return "It is not there. Call FindObjectsAround() first to detect it.";
   }
-  std::string GetAvailableDestinations() { return "Bar (distance: 2,5 meters)\n"; }
-  bool GoToDestination(const std::string& name) { return name == "Bar"; }
+  std::string GetAvailableDestinations() {
+    return "Bar (distance: 2,5 meters)\nСцена (distance: 4,5 meters)\n";
+  }
+  bool GoToDestination(const std::string& name) { return name == "Bar" || name == "Сцена"; }
+  bool Build(const std::string& name) { return name == "Crate"; }
 };
 
 /// Beside the assistant of the local world.
@@ -32,7 +35,8 @@ struct LocalAssistantTest : AssistantTest {
         .Method<&Guide::FindObjectsAround>("FindObjectsAround")
         .Method<&Guide::InteractWithObject>("InteractWithObject", {"name"})
         .Method<&Guide::GetAvailableDestinations>("GetAvailableDestinations")
-        .Method<&Guide::GoToDestination>("GoToDestination", {"name"});
+        .Method<&Guide::GoToDestination>("GoToDestination", {"name"})
+        .Method<&Guide::Build>("Build", {"name"});
     AssistantServer::Current() = {assistant.Address(), "guide", "s3cret"};
     session.streamingSource = &source;
     session.toolInfos = {{{&painter, "Paint"}, "Paints the wall"}, {{&painter, "Rest"}, ""}};
@@ -87,11 +91,10 @@ TEST_F(LocalAssistantTest, UsesAToolAndTellsWhatCameOfIt) {
 }
 
 TEST_F(LocalAssistantTest, TakesTheWordsThatItOffersAndSaysWhatTheToolHasAnswered) {
-  session.toolInfos = {{{&guide, "FollowPlayerByName"}, ""},
-                       {{&guide, "GoToDestination"}, ""},
-                       {{&guide, "FindObjectsAround"}, ""},
-                       {{&guide, "InteractWithObject"}, ""},
-                       {{&guide, "GetAvailableDestinations"}, ""}};
+  session.toolInfos = {
+      {{&guide, "FollowPlayerByName"}, ""},       {{&guide, "GoToDestination"}, ""},
+      {{&guide, "FindObjectsAround"}, ""},        {{&guide, "InteractWithObject"}, ""},
+      {{&guide, "GetAvailableDestinations"}, ""}, {{&guide, "Build"}, ""}};
   session.SendTools(session.toolInfos);
   session.SendTextMessage("Hello");
   EXPECT_TRUE(Hears("Try: follow player, or: go to destination, or: find objects around"));
@@ -99,10 +102,13 @@ TEST_F(LocalAssistantTest, TakesTheWordsThatItOffersAndSaysWhatTheToolHasAnswere
       {"Follow player Ann", "After @Ann"},
       {"Follow player by name @Ben", "After @Ben"},
       {"Go to destination Lootboxes", "That didn't work."},
+      {"Build a crate", "Done."},
       {"Interact with object sofa", "I can't find that here."},
-      {"Gibt es eine Bar?", "Ich bin der kleine Assistent"},
+      {"Take me to the bar, please", "Follow me to Bar!"},
+      {"Gibt es einen Bart?", "Ich bin der kleine Assistent"},
       {"Was gibt es zu sehen?", "Bar (2,5 m)"},
       {"Dann geh zur Bar!", "Komm mit zu Bar!"},
+      {"Иди к сцене", "Идите за мной: Сцена!"},
   };
   for (const auto& [sentence, answer] : cases) {
     ASSERT_TRUE(world.Until([&] { return !session.isAISpeaking(); }, 30));
@@ -126,18 +132,24 @@ TEST_F(LocalAssistantTest, FallsSilentAtOnceWhenTheUserSpeaks) {
 }
 
 TEST_F(LocalAssistantTest, ComesBackWhenTheConnectionIsLost) {
+  session.SendTextMessage("Hello");
+  ASSERT_TRUE(Hears("Hello! I am"));
+  const std::string answer = session.logText();
   Speak(0.3, 0.5f);
   ASSERT_TRUE(Until([&] { return session.isPlayerSpeaking(); }));
   assistant.CloseConnections(engine::WebSocketCode::ServerError);
   ASSERT_TRUE(Until([&] { return !IsOpen(); }));
   ASSERT_TRUE(Until([&] { return IsOpen(); }));
-  session.SendTextMessage("Hello");
-  EXPECT_TRUE(Hears("Hello! I am")) << "though nobody said that the user had ended his sentence";
+  EXPECT_EQ(session.logText(), answer) << "he may still be reading it";
+  session.SendTextMessage("thanks");
+  EXPECT_TRUE(Hears("You are welcome."))
+      << "though nobody said that the user had ended his sentence";
 
   session.Owner().SetActive(false);
   EXPECT_TRUE(Until([&] { return !session.backendWs(); }));
   session.Owner().SetActive(true);
   EXPECT_TRUE(Until([&] { return IsOpen(); }));
+  EXPECT_EQ(session.logText(), "") << "he has begun another talk";
   world.Seconds(0.3);
   EXPECT_FALSE(session.isAISpeaking()) << "nobody waits for the rest of the old answer";
 }

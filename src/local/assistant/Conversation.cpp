@@ -92,10 +92,16 @@ void Conversation::Receive(const std::string& frame) {
 
 void Conversation::Answer() {
   if (const Language* language = LanguageOf(sentence_)) language_ = language;
-  auto call = ToolFor(sentence_, tools_);
-  if (!call) call = ToolFor(WayIn(sentence_), tools_);
-  if (!call) return Say(AnswerTo(sentence_, tools_, *language_));
-  Use(*call, {*call});
+  if (const auto call = ToolFor(sentence_, tools_)) return Use(*call, {*call});
+  const auto list = ToolFor("Get available destinations", tools_);
+  if (!list) return Say(AnswerTo(sentence_, tools_, *language_));
+  Use(*list, {.call = *list, .sentence = sentence_});
+}
+
+void Conversation::GoOrAnswer(const std::string& sentence, const std::string& places) {
+  const auto place = PlaceIn(sentence, places);
+  const auto call = place ? ToolFor("Go to destination " + *place, tools_) : std::nullopt;
+  call ? Use(*call, {*call}) : Say(AnswerTo(sentence, tools_, *language_));
 }
 
 void Conversation::Use(const ToolCall& call, const Errand& errand) {
@@ -114,27 +120,14 @@ void Conversation::UseResult(const std::string& callId, const Json& result) {
   const Errand errand = std::move(found->second);
   errands_.erase(found);
 
+  if (!errand.sentence.empty()) return GoOrAnswer(errand.sentence, result["message"].Text());
   if (errand.attempt == Errand::Preparing) return Use(errand.call, {errand.call, Errand::Second});
   const std::string answer = AnswerOf(errand.call, result["message"], *language_);
   const auto first = kFirst.First(answer);
   if (first && errand.attempt == Errand::First) {
     return Use({(*first)[1], Json::Object()}, {errand.call, Errand::Preparing});
   }
-  if (errand.call.name == "GetAvailableDestinations") RememberPlaces(result["message"].Text());
   Say(first ? language_->notFound : answer);
-}
-
-void Conversation::RememberPlaces(const std::string& list) {
-  static const engine::Pattern kPlace(R"((?m)^(.+) \(distance)");
-  places_.clear();
-  for (const auto& match : kPlace.Each(list)) places_.push_back(match[1]);
-}
-
-std::string Conversation::WayIn(const std::string& sentence) const {
-  const std::string said = engine::ToLower(sentence);
-  const auto place = std::ranges::find_if(
-      places_, [&](const auto& each) { return said.find(engine::ToLower(each)) != said.npos; });
-  return place == places_.end() ? "" : "Go to destination " + *place;
 }
 
 void Conversation::Say(const std::string& text) {

@@ -27,14 +27,14 @@ class Conversation : public std::enable_shared_from_this<Conversation> {
     ToolCall call;
     // Some tools want another one to be called first.
     enum { First, Preparing, Second } attempt = First;
+    std::string sentence = {};  // that asks for no tool, but may name one of the places listed
   };
   void Answer();
   void Use(const ToolCall& call, const Errand& errand);
   void UseResult(const std::string& callId, const engine::Json& result);
 
-  /// Whoever names a place that it has told of wants to go there, whatever else he says.
-  void RememberPlaces(const std::string& list);
-  std::string WayIn(const std::string& sentence) const;
+  /// Whoever names a place wants to go there, whatever else he says.
+  void GoOrAnswer(const std::string& sentence, const std::string& places);
 
   /// Reading aloud takes a while, so the sound comes later. Of several answers that are there by
   /// then only the last is heard.
@@ -53,7 +53,6 @@ class Conversation : public std::enable_shared_from_this<Conversation> {
 
   int calls_ = 0;
   engine::OrderedMap<std::string, Errand> errands_;  // by the id of the call
-  std::vector<std::string> places_;
 
   std::optional<std::string> unread_;  // answer
   bool isReading_ = false;

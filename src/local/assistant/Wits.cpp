@@ -36,11 +36,24 @@ bool Has(const Words& words, std::string_view word) {
   return Find(words, word) != words.end();
 }
 
-/// What follows the first such word, without blanks and without the mark that ends the sentence.
+/// What follows the first such word, without an article, without blanks and without the mark that
+/// ends the sentence.
 std::string Behind(const std::string& sentence, const std::string& word) {
-  const engine::Pattern rest(R"((?i)\b\Q)" + word + R"(\E\b[\s:]*(.*?)[\s.!?]*$)");
+  const engine::Pattern rest(R"((?i)\b\Q)" + word +
+                             R"(\E\b[\s:]*((?:an?|the)\s+(?=\p{L}))?(.*?)[\s.!?]*$)");
   const auto match = rest.First(sentence);
-  return match ? (*match)[1] : "";
+  return match ? (*match)[2] : "";
+}
+
+/// Of a word the end changes with the sentence, as in "к сцене" and "Gölete".
+bool IsFormOf(const std::string& said, const std::string& word) {
+  constexpr std::size_t kShort = 3, kLong = 5, kLongestEnd = 4;  // letters
+  const std::size_t length = engine::LengthInUnits(word);
+  if (length <= kShort) return engine::EqualIgnoringCase(said, word);
+  const std::size_t stem = length < kLong ? length : length - 1;
+  return engine::LengthInUnits(said) <= length + kLongestEnd &&
+         engine::EqualIgnoringCase(engine::PartInUnits(said, 0, stem),
+                                   engine::PartInUnits(word, 0, stem));
 }
 
 /// One of the panel's questions in the words of its tools. None for other sentences.
@@ -107,6 +120,19 @@ std::optional<ToolCall> ToolFor(const std::string& asked, const Json& tools) {
     if (found != said.end() && found + 1 != said.end()) arguments.push_back({name, *(found + 1)});
   }
   return ToolCall{tool, arguments};
+}
+
+std::optional<std::string> PlaceIn(const std::string& sentence, const std::string& list) {
+  static const engine::Pattern kPlace(R"((?m)^(.+) \(distance)");
+  const Words said = WordsOf(sentence);
+  const auto isSaid = [&said](const std::string& word) {
+    return std::ranges::any_of(said, [&](auto& one) { return IsFormOf(one, word); });
+  };
+  for (const auto& match : kPlace.Each(list)) {
+    const Words name = WordsOf(match[1]);
+    if (!name.empty() && std::ranges::all_of(name, isSaid)) return match[1];
+  }
+  return std::nullopt;
 }
 
 std::string AnswerTo(const std::string& sentence, const Json& tools, const Language& language) {
