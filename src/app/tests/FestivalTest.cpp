@@ -2,6 +2,7 @@
 #include "app/tests/ProgramTest.h"
 #include "engine/core/Console.h"
 #include "engine/media/VideoPlayer.h"
+#include "engine/physics/CapsuleCollider.h"
 #include "engine/ui/Label.h"
 #include "player/AbstractPawn.h"
 #include "session/ZevConfig.h"
@@ -147,15 +148,32 @@ TEST_F(FestivalVisit, ThePondIsCleanedAndSailedAndKeepsNobody) {
   Press("Leave game");
   EXPECT_FALSE(IsSeen("Catching"));
 
-  const auto& boat = Scenes::FindObject("Boat")->GetTransform();
-  Use(*FindBelow(boat.Owner(), "Reach"));
-  world.Seconds(1);
+  auto& boat = Scenes::FindObject("Boat")->GetTransform();
   const auto moored = boat.Position();
+  for (const float z : {2.6f, 3.0f, 3.4f}) {
+    Self().SetPosition({13, 0.05f, z});
+    boat.SetPositionAndRotation(moored, engine::Quaternion::identity);
+    world.Seconds(1);
+    Hit(engine::Key::D, 1.5);
+    const auto place = boat.ToLocalPoint(Self().Position());
+    EXPECT_LT(std::abs(place.x), 1) << z << ": he has walked on board, and not over it";
+    EXPECT_NEAR(place.y, 0.15, 0.1) << z;
+  }
+  Self().SetPosition({15, 0.05f, 3});
+  EXPECT_TRUE(Until([] { return IsSeen("Offer"); }, 500)) << "on the jetty";
+  Hit(engine::Key::E);
+  world.Seconds(1);
   Hit(engine::Key::W, 3);
   EXPECT_GT(Distance(boat.Position(), moored), 2);
   Hit(engine::Key::E);
+  auto& other = engine::SceneObject::Make("Somebody who was pulled out before");
+  other.tag = "Player";
+  other.Add<engine::CapsuleCollider>();
+  other.GetTransform().SetPosition(Scenes::FindObject("Landing")->GetTransform().Position());
   Self().SetPosition({28, 0, 6});
   EXPECT_TRUE(world.Until([] { return Self().Position().x < 12; }, 10)) << "he is on land again";
+  EXPECT_GT(Distance(Self().Position(), other.GetTransform().Position()), 0.5f);
+  DestroyNow(&other);
   Use("Call the boat");
   EXPECT_TRUE(world.Until([&] { return Distance(boat.Position(), moored) < 1; }, 5));
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());

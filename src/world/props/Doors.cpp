@@ -3,11 +3,27 @@
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
 #include "engine/loop/FrameSeconds.h"
+#include "engine/physics/Physics.h"
 #include "player/GlidelCapsulePawn.h"
+#include "player/PlaceBeside.h"
 
 namespace zevrin::world::props {
 
 using namespace engine;
+
+namespace {
+
+std::vector<Vector3> OthersAround(const Transform& somebody) {
+  constexpr float kNear = 3;  // metres
+  std::vector<Vector3> people;
+  for (const Collider* body : Physics::OverlapSphere(somebody.Position(), kNear)) {
+    const Transform& other = body->GetTransform().Root();
+    if (HasPlayerTag(other.Owner()) && &other != &somebody) people.push_back(other.Position());
+  }
+  return people;
+}
+
+}  // namespace
 
 void Doorway::EachStepInTrigger(Collider& other) {
   if (Counts(other)) lastVisit_ = Clock::Now();
@@ -63,7 +79,15 @@ void PortalPos::ChangePos(Ref<InteractionManager> interactionManager) {
   LogInfo("[PortalPos] ChangePos for " + interactionManager->Owner().name);
   const auto* pawn = interactionManager->Owner().GetUpwards<player::GlidelCapsulePawn>();
   if (!pawn) return LogWarning("[PortalPos] ChangePos GlidelCapsulePawn not found", this);
-  pawn->GetTransform().SetPositionAndRotation(targetPos->Position(), targetPos->Rotation());
+  Transform& place = pawn->GetTransform();
+  place.SetPositionAndRotation(targetPos->Position(), targetPos->Rotation());
+  constexpr float kTooClose = 0.5f;
+  const auto others = OthersAround(place);
+  const auto isFree = [&](const Vector3& other) {
+    return Distance(other, place.Position()) > kTooClose;
+  };
+  if (std::ranges::all_of(others, isFree)) return;
+  if (const auto beside = player::PlaceBeside(place, others)) place.SetPosition(*beside);
 }
 
 void WindowAndCharacterWithPreAnimation::WhenPlayerEntered(Collider&) {
