@@ -1,5 +1,7 @@
 #include "commerce/NftPurchaseStatusCheck.h"
 
+#include <algorithm>
+
 #include "engine/platform/Application.h"
 #include "engine/scene/Listen.h"
 #include "engine/scene/SceneObject.h"
@@ -28,7 +30,15 @@ std::string PurchaseOrderApiRequest::CreateUrl() {
   return session::ApiUrl("/api/v1/user/orders/" + std::to_string(OrderId));
 }
 
+engine::Ref<NftPurchaseStatusCheck> NftPurchaseStatusCheck::FindAlone(int id) {
+  const auto found = std::ranges::find_if(checking_, [=](const auto& each) {
+    return each && each->isAlone_ && each->purchaseId_ == id;
+  });
+  return found == checking_.end() ? nullptr : *found;
+}
+
 void NftPurchaseStatusCheck::FollowAlone(int id, bool isNew) {
+  if (FindAlone(id)) return;
   auto& object = engine::SceneObject::Make("Order");
   object.KeepAcrossScenes();
   object.SetActive(false);  // until it knows its request
@@ -50,12 +60,21 @@ void NftPurchaseStatusCheck::ListenToRequests(bool listens) {
 void NftPurchaseStatusCheck::WhenDestroyed() {
   if (!isChecking_) return;
   std::erase(checking_, this);
-  if (!asker_.HasLeft() && !isAlone_ && !engine::Application::IsQuitting())
-    FollowAlone(purchaseId_, false);
+  if (!engine::Application::IsQuitting()) LeaveToOthers();
+}
+
+/// The end of the order is still to be told.
+void NftPurchaseStatusCheck::LeaveToOthers() const {
+  if (isChecking_ && !isAlone_ && !asker_.HasLeft()) FollowAlone(purchaseId_, false);
 }
 
 void NftPurchaseStatusCheck::StartChecking(int id) {
+  if (id != purchaseId_) LeaveToOthers();
   BreakCheck();
+  if (const auto alone = FindAlone(id)) {
+    alone->BreakCheck();
+    alone->EndAlone();
+  }
   purchaseId_ = id;
   asker_ = session::Asker();
   isChecking_ = true;
@@ -69,6 +88,10 @@ void NftPurchaseStatusCheck::StopChecking() {
   onCheckStoped.Raise();
 }
 
+void NftPurchaseStatusCheck::EndAlone() {
+  if (isAlone_) Destroy(&Owner());
+}
+
 void NftPurchaseStatusCheck::BreakCheck() {
   isChecking_ = false;
   std::erase(checking_, this);
@@ -77,8 +100,8 @@ void NftPurchaseStatusCheck::BreakCheck() {
 
 void NftPurchaseStatusCheck::SendRequest() {
   if (asker_.HasLeft()) {
-    if (isAlone_) Destroy(&Owner());
-    return BreakCheck();
+    BreakCheck();
+    return EndAlone();
   }
   purchaseRequest->ForceStop();
   purchaseRequest->OrderId = purchaseId_;
@@ -87,6 +110,14 @@ void NftPurchaseStatusCheck::SendRequest() {
 
 void NftPurchaseStatusCheck::InvokeStatusRequest() {
   if (!isChecking_) return;
+  if (purchaseRequest->outcome().kind == session::Outcome::Refused) {  // there is no such order
+    StopChecking();
+    return EndAlone();
+  }
+  AskLater();
+}
+
+void NftPurchaseStatusCheck::AskLater() {
   CancelCalls(&NftPurchaseStatusCheck::SendRequest);  // of an order before, or the same
   CallLater(&NftPurchaseStatusCheck::SendRequest, requestDelayInSeconds);
 }
@@ -116,7 +147,7 @@ void NftPurchaseStatusCheck::Take(const PurchaseOrderResponse& response, bool te
 }
 
 void NftPurchaseStatusCheck::OnOrderCreated() {
-  InvokeStatusRequest();
+  AskLater();
   if (!tellsOfNewOrder || std::exchange(hasToldOfOrder_, true)) return;
   session::ShowToast(NotificationType::Success, AppConstants::OrderCreated);
 }
@@ -124,7 +155,7 @@ void NftPurchaseStatusCheck::OnOrderCreated() {
 void NftPurchaseStatusCheck::OnOrderEnded(int id, bool isPaid, bool tellsOfEnd) {
   StopChecking();
   (isPaid ? onPaymentSuccess : onPaymentExpired).Raise(id);
-  if (isAlone_) Destroy(&Owner());
+  EndAlone();
   if (!tellsOfEnd) return;
   TellOfEnd(isPaid);
   OnAnyEnded.Raise();

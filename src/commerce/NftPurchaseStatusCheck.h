@@ -39,10 +39,10 @@ class NftPurchaseStatusCheck : public LastingListener {
   bool tellsOfNewOrder = true;
   engine::Ref<PurchaseOrderApiRequest> purchaseRequest;
 
-  void StartChecking(int id);  // instead of the one before
+  void StartChecking(int id);  // somebody else goes on with the one before
   void StopChecking();
   void ForceStopChecking() { BreakCheck(); }  // without an event
-  /// Asks again after the delay, unless checking has ended.
+  /// Asks again after the delay, unless checking has ended or the backend doesn't know the order.
   void InvokeStatusRequest();
 
  protected:
@@ -50,8 +50,12 @@ class NftPurchaseStatusCheck : public LastingListener {
   void WhenDestroyed() override;
 
  private:
+  static engine::Ref<NftPurchaseStatusCheck> FindAlone(int id);
+  void LeaveToOthers() const;
+  void EndAlone();
   void BreakCheck();
   void SendRequest();
+  void AskLater();
   void OnOrder(const PurchaseOrderResponse& response);
   void Take(const PurchaseOrderResponse& response, bool tellsOfEnd);
   void OnOrderCreated();

@@ -47,6 +47,7 @@ class LanguagePostApiRequest : public BaseZevApiBearerPostRequest<LanguageRespon
  protected:
   std::string CreateUrl() override { return ApiUrl("/api/v1/profile/language"); }
   engine::WebForm CreateForm() override { return {{"language", Language}}; }
+  bool IsQueued() const override { return true; }  // the last choice counts
 };
 BOOST_DESCRIBE_STRUCT(LanguagePostApiRequest, (BaseZevApiBearerPostRequest<LanguageResponse>),
                       (Language))

@@ -45,8 +45,11 @@ void ZevBaseCoinsManager::Book(CoinCollect* coin, Booking& booking) {
 }
 
 void ZevBaseCoinsManager::OnBookingFailed() {
-  const bool isRefused = booking_ && booking_->outcome().kind == session::Outcome::Refused;
-  if (_limitPopUp && isRefused) _limitPopUp->SetActive(true);
+  if (booking_ && booking_->outcome().kind != session::Outcome::Refused) {
+    CurrentCoin = {};  // he can touch it again
+    return;
+  }
+  if (_limitPopUp) _limitPopUp->SetActive(true);
   DisableAllCoins();
 }
 

@@ -6,8 +6,8 @@ namespace zevrin::commerce::coins {
 
 /// Coins of which the backend allows only so many. A scene places more than that, sends the
 /// requests for the limits, and wires each coin's touch to SendPostAndCollectCoin(). A coin is
-/// collected when that has been booked. Without limits, or with none left, the coins stay as the
-/// scene has them.
+/// collected when that has been booked; a refusal hides them all. Without limits, or with none
+/// left, the coins stay as the scene has them.
 class ZevBaseCoinsManager : public engine::Component {
  public:
   engine::Ref<engine::SceneObject> _limitPopUp;  // shown when a booking is refused
@@ -27,7 +27,7 @@ class ZevBaseCoinsManager : public engine::Component {
   using Booking = session::TransactionRequest<ZvnCoinsResponse>;
 
   void ListenToBookings(bool listens, Booking& booking);
-  /// One at a time, and not the last one again.
+  /// One at a time, and not the last one again, unless no answer came.
   void Book(CoinCollect* coin, Booking& booking);
   const CoinList& Coins() const { return _coinsList; }
 

@@ -178,6 +178,24 @@ TEST_F(CartPaymentTest, OnlyTheLastOrderIsFollowed) {
   EXPECT_EQ(Asked("/orders/2"), 2) << "the call that was due is made, and its answer ignored";
 }
 
+TEST_F(CartPaymentTest, TheEndOfAnEarlierOrderIsToldToo) {
+  for (const int order : {1, 5, 1, 5}) check.StartChecking(order);
+  world.Seconds(1);
+  Take();
+  const int before = Asked("/orders/5");
+  web.Answer("GET /api/v1/user/orders/1", R"({"data": {"id": 1, "status_id": 3}})");
+  world.Seconds(5);
+  EXPECT_THAT(Take(), testing::UnorderedElementsAre("toast paymentsuccess", "order"));
+  EXPECT_EQ(Asked("/orders/5"), before + 1) << "it is still open";
+}
+
+TEST_F(CartPaymentTest, AnOrderThatNobodyKnowsIsAskedForOnce) {
+  web.Answer("GET /api/v1/user/orders/5", 404);
+  NftPurchaseStatusCheck::FollowAlone(5, false);
+  world.Seconds(20);
+  EXPECT_EQ(Asked("/orders/5"), 1);
+}
+
 TEST_F(CartPaymentTest, HoweverManyFollowAnOrderItsEndIsToldOnce) {
   NftPurchaseStatusCheck::FollowAlone(5, false);
   world.Seconds(3);

@@ -34,6 +34,7 @@ class BscPostApiRequest : public session::BaseZevApiBearerPostRequest<BscPostRes
  protected:
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/user/bsc"); }
   engine::WebForm CreateForm() override { return {{"bsc_address", BscAddress}}; }
+  bool IsQueued() const override { return true; }  // the last choice counts
 };
 BOOST_DESCRIBE_STRUCT(BscPostApiRequest, (session::BaseZevApiBearerPostRequest<BscPostResponse>),
                       (BscAddress))

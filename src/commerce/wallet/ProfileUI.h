@@ -17,6 +17,7 @@ class AvatarPostApiRequest : public session::BaseZevApiBearerPostRequest<session
  protected:
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/profile/avatar"); }
   engine::WebForm CreateForm() override;
+  bool IsQueued() const override { return true; }  // the last choice counts
 };
 BOOST_DESCRIBE_STRUCT(AvatarPostApiRequest,
                       (session::BaseZevApiBearerPostRequest<session::ProfileResponse>),

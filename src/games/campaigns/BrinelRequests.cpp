@@ -102,18 +102,28 @@ void BrinelPost::GetCoinPost(int position) {
 }
 
 void BrinelPost::PostDate(int idVideo) {
-  if (!MayStart()) return;
+  if (!IsAnyLate() && !MayStart()) return;
   const CoinPostRequestData report{
       .timestamp = std::to_string(std::chrono::system_clock::to_time_t(Clock::Utc())),
       .add_id = idVideo,
       .email = PartnerEmail()};
-  WebRequest request = session::BearerPostJson(PartnerUrl("/watch"), ToJson(report));
+  coins_.push_back({.report = ToJson(report), .email = report.email});
+  ReportNext();
+}
+
+void BrinelPost::ReportNext() {
+  std::erase_if(coins_, [](const Coin& coin) { return !coin.finder.IsHere(); });
+  if (coins_.empty() || IsBusy()) return;
+  const Coin& coin = coins_.front();
+  WebRequest request = session::BearerPostJson(PartnerUrl("/watch"), coin.report);
   request.SetHeader("AppVersion", Application::Version());
-  request.SetHeader("Signature", Signature(report.email));
+  request.SetHeader("Signature", Signature(coin.email));
   Start(request);
 }
 
 void BrinelPost::Succeed(const WebRequest& request) {
+  coins_.pop_front();
+  ReportNext();
   const auto answer = ReadAnswer<CoinResponse>(request);
   const auto coins = answer ? ParseNumber<int>(answer->data.coins) : std::nullopt;
   if (!coins) return LogError("[BrinelPost]" + request.Body(), this);
@@ -123,6 +133,13 @@ void BrinelPost::Succeed(const WebRequest& request) {
 }
 
 void BrinelPost::Fail(const WebRequest& request) {
+  constexpr double kPause = 5;  // seconds
+  if (outcome().kind == session::Outcome::Refused) {
+    coins_.pop_front();
+  } else {
+    coins_.front().isLate = true;
+  }
+  CallLater(&BrinelPost::ReportNext, kPause);
   session::NoteFailure(outcome(), "[BrinelPost] " + request.Error() + ' ' + request.Body(), this);
   const Json answer = session::ObjectIn(request);
   if (answer.IsNull()) return;

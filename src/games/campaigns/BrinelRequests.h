@@ -1,9 +1,11 @@
 #pragma once
+#include <deque>
 #include <string>
 
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
 #include "engine/ui/Label.h"
+#include "session/Asker.h"
 #include "session/Transaction.h"
 
 // The partner's service that rewards people for watching advertisements. It knows them by the
@@ -11,7 +13,8 @@
 
 namespace zevrin::games::campaigns {
 
-/// Reports that a coin has been collected, one at a time.
+/// Reports that a coin has been collected, one at a time. One that gets no answer is reported
+/// again, with the time at which it was collected, and others wait behind it.
 class BrinelPost : public session::SingleTransaction {
  public:
   /// Proves that a report comes from this program. The partner gives it.
@@ -33,9 +36,21 @@ class BrinelPost : public session::SingleTransaction {
   static std::string GenerateRandomString(int length);
 
  private:
+  struct Coin {
+    engine::Json report;
+    std::string email;
+    session::Asker finder;
+    bool isLate = false;  // it has been reported in vain
+  };
+
+  void ReportNext();
+  bool IsAnyLate() const { return !coins_.empty() && coins_.front().isLate; }
   bool IsClicked() const override { return false; }
+  bool TellsFailure() const override { return !IsAnyLate(); }
   void Succeed(const engine::WebRequest& request) override;
   void Fail(const engine::WebRequest& request) override;
+
+  std::deque<Coin> coins_;  // that are still to be reported
 };
 BOOST_DESCRIBE_STRUCT(BrinelPost, (),
                       (currentLocalBalance, PopUp, EventNotStart, onBalanceUpdate, videoId,

@@ -45,6 +45,7 @@ class StorePlaceableJsonRequest
   engine::WebForm CreateForm() override {
     return {{"virtual_space_id", ID}, {"objects_json", Json}};
   }
+  bool IsQueued() const override { return true; }  // the last state counts
 };
 BOOST_DESCRIBE_STRUCT(StorePlaceableJsonRequest,
                       (session::BaseZevApiBearerPostRequest<commerce::CartBuyResponse>), (ID, Json))

@@ -143,6 +143,27 @@ TEST_F(TokenCoins, TheLowestLimitCountsAndHalfOfThemAtMost) {
   EXPECT_EQ(Shown(), 0);
 }
 
+TEST_F(TokenCoins, ACoinCanBeTouchedAgainIfNoAnswerCame) {
+  const int shown = ShownWith(10, 10, 10);
+  for (const int status : {503, 429}) {
+    web.Answer("POST /api/v1/zvn-coins/collect", status);
+    manager.SendPostAndCollectCoin(coins[0].Get());
+    world.Frames(3);
+    EXPECT_EQ(Shown(), shown) << status;
+    EXPECT_FALSE(popUp.IsActive());
+  }
+  web.Answer("POST /api/v1/zvn-coins/collect", R"({"data": {}})");
+  manager.SendPostAndCollectCoin(coins[0].Get());
+  world.Frames(3);
+  EXPECT_TRUE(coins[0]->wasCollected());
+
+  web.Answer("POST /api/v1/zvn-coins/collect", R"({"data": {"success": false}})");
+  manager.SendPostAndCollectCoin(coins[1].Get());
+  world.Frames(3);
+  EXPECT_EQ(Shown(), 0);
+  EXPECT_TRUE(popUp.IsActive());
+}
+
 TEST_F(TokenCoins, TheCoinThatWasBookedIsCollectedOnce) {
   ShownWith(10, 10, 10);
   web.Answer("POST /api/v1/zvn-coins/collect", R"({"data": {}})");

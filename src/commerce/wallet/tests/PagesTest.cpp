@@ -274,6 +274,18 @@ TEST_F(WalletTest, TheProfileNamesWhoHasNoNameAndFollowsTheChosenLanguages) {
   Press("AppDE");
   EXPECT_EQ(TextOf("LanguageTitle"), "Sprache");
 
+  std::vector<std::string> saved;
+  web.Answer("POST /api/v1/profile/language", [&](const engine::HttpRequest& request) {
+    saved.push_back(request.Form().Get("language"));
+    return R"({"data": ")" + saved.back() + "\"}";
+  });
+  web.paused = true;
+  for (const char* choice : {"MailDE", "MailRU", "MailTR"}) Press(choice);
+  web.paused = false;
+  Settle();
+  EXPECT_THAT(saved, ElementsAre("de", "tr")) << "the last choice counts";
+  EXPECT_FALSE(IsFree("MailTR"));
+
   Press("CopyEmail");
   EXPECT_EQ(engine::Clipboard::Get(), "jane.doe@home.test");
   EXPECT_TRUE(IsSeen("CopyEmailDone"));

@@ -93,6 +93,19 @@ TEST_F(Brinel, ARefusalIsShownAndCreditsNothing) {
   EXPECT_EQ(Post().currentLocalBalance, 0);
 }
 
+TEST_F(Brinel, ACoinIsReportedUntilThatHasWorked) {
+  Post().onBalanceUpdate.Add(&heard, &Heard::Hear<std::string>);
+  web.Answer("POST /watch", 503);
+  Post().PostDate(1);
+  world.Seconds(6);
+  Post().PostDate(2);
+  web.Answer("POST /watch", R"({"data": {"coins": "3"}})");
+  world.Seconds(6);
+  EXPECT_THAT(heard.values, ElementsAre("3", "6"));
+  EXPECT_EQ(web.Requests()[2].body, web.Requests()[0].body);
+  EXPECT_EQ(Advertiser(), "2");
+}
+
 TEST_F(Brinel, TheBalanceIsReadNowAndThenAndTellsWhoIsVerified) {
   web.Answer("GET /balance", R"({"data": {"balance": "12.5", "kyc": 1}})");
   auto& balance = world.Add<BrinelGet>();
