@@ -32,6 +32,12 @@ constexpr Part kClothes[] = {{Api::SKIN_VARIANT_NAME, &Api::SkinVariant, "Skin"}
                              {Api::ACCESSORIES_VARIANT_NAME, &Api::AccessoriesVariant},
                              {Api::HATS_VARIANT_NAME, &Api::HatsVariant, "Hat"}};
 
+constexpr std::string_view kKeptLook = "KeptLook";  // what the account had last
+
+std::string TextOf(const Look& look) {
+  return WriteJson(ToJson(look));
+}
+
 }  // namespace
 
 void ClothesKeeper::WhenStarted() {
@@ -69,17 +75,20 @@ Routine ClothesKeeper::KeepWithAccount() {
   constexpr double kPause = 0.3, kAgain = 5;  // seconds: one choice follows another
   const std::string address = session::ApiUrl(accountPath);
   const Look remembered = Worn();
+  const auto lastKept = Preferences::Text(KeyOf(kKeptLook));
   for (;; co_await Delay(kAgain)) {
     co_await Ask(WebRequest("GET", address));
     if (kept_) break;
   }
-  if (Worn() == remembered) Wear(*kept_);
+  // What he chose here just before he left may never have arrived.
+  const bool isOlder = TextOf(*kept_) == lastKept;
+  if (Worn() == remembered && !isOlder) Wear(*kept_);
   for (;; co_await NextFrame()) {
     if (Worn() == *kept_) continue;
     co_await Delay(kPause);
     const Look worn = Worn();
     WebForm form;
-    form.Add("look", WriteJson(ToJson(worn)));
+    form.Add("look", TextOf(worn));
     co_await Ask(WebRequest("POST", address, form));
     if (*kept_ != worn) co_await Delay(kAgain);
   }
@@ -89,7 +98,9 @@ Routine ClothesKeeper::Ask(WebRequest request) {
   session::AddBearer(request);
   co_await session::SendAndLog(request);
   const Json look = session::ObjectIn(request)["data"]["look"];
-  if (session::HasSucceeded(request) && look.IsObject()) kept_ = FromJson<Look>(look);
+  if (!session::HasSucceeded(request) || !look.IsObject()) co_return;
+  kept_ = FromJson<Look>(look);
+  Preferences::Set(KeyOf(kKeptLook), TextOf(*kept_));
 }
 
 Look ClothesKeeper::Worn() const {

@@ -219,6 +219,18 @@ TEST_F(AvatarStateTest, ClothesGoWithTheAccountFromMachineToMachine) {
   world.Seconds(1);
   EXPECT_THAT(std::exchange(saved, {}), ElementsAre(R"({"Hat":1})")) << "once for both";
 
+  hat.Set(3);
+  world.Frames();
+  SignIn(0);
+  web.Answer("GET /look", answer(1));
+  SignIn(7);
+  EXPECT_EQ(hat.Get(), 3) << "it was chosen just before he left";
+  world.Seconds(1);
+  EXPECT_THAT(std::exchange(saved, {}), ElementsAre(R"({"Hat":3})"));
+  hat.Set(1);
+  world.Seconds(1);
+  saved.clear();
+
   SignIn(0);
   for (const HttpResponse& failure :
        {HttpResponse(502), HttpResponse(R"({"data": {"result": "error"}})")}) {
