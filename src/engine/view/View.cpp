@@ -411,6 +411,20 @@ Picture View::TakePicture() {
   return DrawingBoard::Read();
 }
 
+Picture View::TakePicture(Camera& camera) {
+  const struct OwnTargetAgain {
+    Camera& camera;
+    Ref<Texture> target = std::exchange(camera.target, nullptr);
+    ~OwnTargetAgain() { camera.target = target; }
+  } atEnd{camera};
+  Prepare(false);
+  ClearScreen();
+  BeginCamera(&camera);
+  DrawCamera(camera, Look(camera, true));
+  Check();
+  return DrawingBoard::Read();
+}
+
 void View::Draw(const Camera& camera) {
   Prepare(false);
   BeginCamera(const_cast<Camera*>(&camera));

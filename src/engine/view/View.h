@@ -16,6 +16,8 @@ class View {
  public:
   /// The screen as it is now.
   static Picture TakePicture();
+  /// What a camera sees now, as large as the screen and without anything that lies on that.
+  static Picture TakePicture(Camera& camera);
 
   /// Draws what a camera sees onto its target now, also while the camera is off.
   static void Draw(const Camera& camera);

@@ -34,16 +34,16 @@ bool IsUnderWay(const Encoding& encoding) {
 
 }  // namespace
 
-std::string SaveScreen() {
+std::string SavePhoto(const Ref<Camera>& camera) {
   const std::string file = Format("{0}/Screenshots/Screenshot_{1:yyyy-MM-dd_HH-mm-ss}.png",
                                   Folders::Persistent(), DateTime(Clock::Utc()).ToLocal());
-  WriteFile(file, WritePng(View::TakePicture()));
+  WriteFile(file, WritePng(camera ? View::TakePicture(*camera) : View::TakePicture()));
   return file;
 }
 
 Routine WebGLCapture::Photograph() {
   co_await EndOfFrame();
-  LogInfo("📸 Screenshot gespeichert: " + SaveScreen());
+  LogInfo("📸 Screenshot gespeichert: " + SavePhoto(camera));
 }
 
 void WebGLCapture::StartRecording() {

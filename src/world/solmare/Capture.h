@@ -3,16 +3,18 @@
 #include <future>
 
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Camera.h"
 
 namespace zevrin::world::solmare {
 
-/// Writes the screen as it is now into the folder "Screenshots", named after the second, and
-/// returns the file's path. Throws std::runtime_error.
-std::string SaveScreen();
+/// Writes what a camera sees now, or else the screen, into the folder "Screenshots", named after
+/// the second, and returns the file's path. Throws std::runtime_error.
+std::string SavePhoto(const engine::Ref<engine::Camera>& camera);
 
 /// Saves what the screen shows as PNG files: once, or as a row in the folder "VideoFrames".
 class WebGLCapture : public engine::Component {
  public:
+  engine::Ref<engine::Camera> camera;  // which takes the screenshot; none: it is all of the screen
   static constexpr float frameRate = 30;  // at most
   int maxFrames = 1800;                   // of a recording; they wait in memory for its end
 
@@ -27,7 +29,8 @@ class WebGLCapture : public engine::Component {
   engine::RunningRoutine recording_;
   std::vector<std::shared_future<std::string>> capturedFrames;  // the octets of their files
 };
-BOOST_DESCRIBE_STRUCT(WebGLCapture, (), (maxFrames, TakeScreenshot, StartRecording, StopRecording))
+BOOST_DESCRIBE_STRUCT(WebGLCapture, (),
+                      (camera, maxFrames, TakeScreenshot, StartRecording, StopRecording))
 
 /// For scenes that were made for a browser: says that only there it could hand over a file.
 class WebGLManager : public engine::Component {

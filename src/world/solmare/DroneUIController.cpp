@@ -188,7 +188,19 @@ void DroneUIController::LandDrone() {
   if (droneController) droneController->LandDrone();
 }
 
+/// Fills its place, of whatever shape that is.
+void DroneUIController::FitScreen() {
+  const Vector2 room = droneUIScreen->GetRect().Size();
+  const auto& picture = droneUIScreen->texture;
+  if (!picture || room.x <= 0 || room.y <= 0) return;
+  const float share = room.x / room.y * static_cast<float>(picture->Height()) /
+                      static_cast<float>(picture->Width());
+  const Vector2 seen{std::min(share, 1.0f), std::min(1 / share, 1.0f)};
+  droneUIScreen->part = {(1 - seen.x) / 2, (1 - seen.y) / 2, seen.x, seen.y};
+}
+
 void DroneUIController::EachFrame() {
+  if (droneUIScreen) FitScreen();
   if (!isDroneUIActive || !forceMobileControls) return;
   if (!leftJoystickController || !rightJoystickController || !droneController) return;
   const Vector2 move = leftJoystickController->GetJoystickInput();
@@ -253,8 +265,9 @@ Routine DroneUIController::Photograph() {
   if (droneUIPanel && droneUIPanel->IsActive()) isHiddenForPhoto_ = true;
   SetShown(droneUIPanel, false);
   co_await EndOfFrame();
-  const bool isSaved = Guarded("The screenshot", this,
-                               [] { LogInfo("Screenshot gespeichert unter: " + SaveScreen()); });
+  const bool isSaved = Guarded("The screenshot", this, [this] {
+    LogInfo("Screenshot gespeichert unter: " + SavePhoto(isSteered_ ? droneCamera : nullptr));
+  });
   co_await Delay(0.2);
   ShowPanelAgain();
   if (!isSaved) co_return;

@@ -71,7 +71,8 @@ class DroneUIController : public player::interaction::Steerable {
   void StopBatteryLowWarning();
   void ResetBatteryUI();
 
-  /// Saves the screen without the drone's panel, which comes back unless the drone lands meanwhile.
+  /// Saves what the drone sees, or else the screen. Its panel is hidden meanwhile, and comes back
+  /// unless the drone lands.
   void TakeScreenshot() { StartRoutine(Photograph()); }
 
   // These only keep the time; WebGLCapture is what takes frames.
@@ -93,6 +94,7 @@ class DroneUIController : public player::interaction::Steerable {
   void SetPanelsShown(bool isShown);
   void SetMobile(bool isMobile);
   void OfferLanding(bool isOffered);
+  void FitScreen();
   void WhenStartPressed();
   void WhenLandPressed();
   void WhenDroneStarted();
