@@ -90,6 +90,7 @@ TEST_F(RequestTest, EveryFailureIsToldOnceAndLeavesTheRequestFree) {
       {"<html>Sorry</html>", "DataProcessingError: The answer can't be read"},
       {"[1, 2]", "DataProcessingError: The answer can't be read"},
       {R"({"data": null})", "DataProcessingError: The answer is not complete"},
+      {{302, R"({"data": {"user_id": 7}})"}, "DataProcessingError: Somebody else has answered"},
   };
   auto& request = Make<GetProfileApiRequest>();
   for (const auto& [response, error] : cases) {
