@@ -1,5 +1,7 @@
 #include "avatar/ClothesKeeper.h"
 
+#include <random>
+
 #include "engine/platform/Preferences.h"
 #include "session/BaseZevApiRequest.h"
 #include "session/ZevConfig.h"
@@ -55,9 +57,22 @@ void ClothesKeeper::WhenProfileSet(const session::UserProfile& profile) {
   for (const auto& part : kClothes) {
     (*avatar.*part.variant).Set(userId_ == 0 ? 0 : Preferences::Int(KeyOf(part.name)));
   }
+  isNew_ = userId_ != 0 && !Preferences::Has(KeyOf(kClothes[0].name));
+  if (isNew_) DressByChance();
   remembered_.assign(std::size(kClothes), -1);  // of somebody else
   Remember();
   if (userId_ != 0 && !accountPath.empty()) keeping_ = StartRoutine(KeepWithAccount());
+}
+
+/// The same on each machine.
+void ClothesKeeper::DressByChance() {
+  std::minstd_rand chance(static_cast<unsigned>(userId_));
+  chance.discard(1);  // the first number hardly differs from person to person
+  for (const auto& part : kClothes) {
+    const auto choice = part.nameInLook ? newcomers.find(part.nameInLook) : newcomers.end();
+    if (choice == newcomers.end() || choice->second < 1) continue;
+    (*avatar.*part.variant).Set(static_cast<int>(chance() % choice->second));
+  }
 }
 
 /// Under the plain names, too, where wardrobes look for what is worn now.
@@ -82,7 +97,8 @@ Routine ClothesKeeper::KeepWithAccount() {
   }
   // What he chose here just before he left may never have arrived.
   const bool isOlder = TextOf(*kept_) == lastKept;
-  if (Worn() == remembered && !isOlder) Wear(*kept_);
+  const bool hasNeverChosen = isNew_ && kept_->empty();
+  if (Worn() == remembered && !isOlder && !hasNeverChosen) Wear(*kept_);
   for (;; co_await NextFrame()) {
     if (Worn() == *kept_) continue;
     co_await Delay(kPause);

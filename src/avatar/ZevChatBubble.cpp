@@ -8,6 +8,20 @@ namespace zevrin::avatar {
 
 using engine::Clock;
 
+namespace {
+
+/// With a margin.
+engine::Rect PlaceOfText(const engine::Label& label) {
+  const float margin = label.fontSize / 4;
+  const engine::Rect room = label.GetRect().LocalRect();
+  const engine::Vector2 size = label.Layout().size;
+  const engine::Vector2 low =
+      room.Min() + Scale(room.Size() - size, engine::ShareOf(label.alignment));
+  return {low.x - margin, low.y - margin / 2, size.x + 2 * margin, size.y + margin};
+}
+
+}  // namespace
+
 void ZevChatBubble::ShowBubble() {
   shownAt_ = Clock::Now();
 }
@@ -15,7 +29,10 @@ void ZevChatBubble::ShowBubble() {
 void ZevChatBubble::Say(const std::string& line) {
   const auto most = static_cast<std::size_t>(std::max(mostCharacters, 0));
   const bool isLong = engine::LengthInUnits(line) > most;
-  Owner().Need<engine::Label>().text = isLong ? engine::PartInUnits(line, 0, most) + "…" : line;
+  auto& label = Owner().Need<engine::Label>();
+  label.text = isLong ? engine::PartInUnits(line, 0, most) + "…" : line;
+  label.highlights.clear();
+  if (ground.a > 0 && !label.text.empty()) label.highlights = {{PlaceOfText(label), ground}};
   ShowBubble();
 }
 

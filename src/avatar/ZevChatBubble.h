@@ -9,6 +9,7 @@ class ZevChatBubble : public engine::Component {
  public:
   float showDuration = 2;  // seconds, the last of which it fades in
   int mostCharacters = 120;
+  engine::Color ground{0, 0, 0, 0};  // behind the line
 
   void ShowBubble();
   /// What is longer is cut.
@@ -22,6 +23,6 @@ class ZevChatBubble : public engine::Component {
   engine::Ref<engine::Label> text_;
   double shownAt_ = 0;
 };
-BOOST_DESCRIBE_STRUCT(ZevChatBubble, (), (showDuration, mostCharacters, ShowBubble, Say))
+BOOST_DESCRIBE_STRUCT(ZevChatBubble, (), (showDuration, mostCharacters, ground, ShowBubble, Say))
 
 }  // namespace zevrin::avatar

@@ -249,6 +249,34 @@ TEST_F(AvatarStateTest, ClothesGoWithTheAccountFromMachineToMachine) {
   }
 }
 
+TEST_F(AvatarStateTest, NewcomersAreDressedByChanceUntilTheyChoose) {
+  ClothesKeeper::accountPath = "/look";
+  web.Answer("GET /look", R"({"data": {"look": {}}})");
+  std::string saved;
+  web.Answer("POST /look", [&](const HttpRequest& request) {
+    saved = request.Form().Get("look");
+    return HttpResponse(R"({"data": {"look": )" + saved + "}}");
+  });
+  Keeps({});
+  avatar->Owner().Get<ClothesKeeper>()->newcomers = {{"Top", 5}};
+  const auto& top = *Assets::Load<SharedInt>("variables/TopColorVariant");
+  std::set<int> tops;
+  for (int user = 20; user < 40; ++user) {
+    SignIn(user);
+    world.Seconds(1);
+    tops.insert(top.Get());
+    if (top.Get() == 3) {
+      EXPECT_EQ(saved, R"({"Top":3})") << "so others see it, too";
+    }
+    SignIn(0);
+  }
+  EXPECT_EQ(tops.size(), 5u);
+
+  web.Answer("GET /look", R"({"data": {"look": {"Hat": 1}}})");
+  SignIn(50);
+  EXPECT_EQ(top.Get(), 0) << "he has chosen on another machine";
+}
+
 TEST_F(AvatarStateTest, WhoHasNoNameIsCalledByHisAddress) {
   world.Add<ZevConfig>();
   const auto& name = *Assets::Load<SharedText>("variables/PublicName");
