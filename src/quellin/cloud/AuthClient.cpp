@@ -107,6 +107,7 @@ engine::Task<LoginResult> AuthClient::LogInOrShare(LoginInfo info, engine::Cance
 
   LetGo();
   const auto account = std::make_shared<PlayerAccount>(shared_from_this(), uniqueId);
+  account->borrowedId_ = borrowedId;
   Hold(account);
   account->BeginLogin(info);
   try {

@@ -64,6 +64,7 @@ class AuthClient : public std::enable_shared_from_this<AuthClient> {
 
   double connectTimeoutAfterSeconds = 15;
   CloudUniqueId uniqueId;  // tells this client's guest from others of the project
+  std::shared_ptr<const CloudUniqueId> borrowedId;  // the same, if it is from the pool
 
   std::weak_ptr<CloudService> services;  // that this is a part of
 

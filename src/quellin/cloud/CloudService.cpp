@@ -62,14 +62,14 @@ void CloudService::Dispose() {
   if (!ownsLogin_) return;
   auth_->Dispose();
   auth_->GetRequestFactory().Dispose();
-  GiveIdBack();
+  auth_->borrowedId.reset();
 }
 
 engine::Task<> CloudService::DisposeAsync(bool waitForOngoingOperationsToFinish) {
   const auto self = shared_from_this();
   const auto exit = engine::Application::ExitToken();
   if (waitForOngoingOperationsToFinish && IsBusy() && !exit.IsCancelled()) {
-    GiveIdBack();
+    auth_->borrowedId.reset();
     if (ownsLogin_) auth_->Retire();
     try {
       co_await engine::Until([this] { return !IsBusy(); }, exit);
@@ -92,15 +92,13 @@ engine::Task<bool> CloudService::WaitForCloudServiceLoginAsync() const {
 }
 
 void CloudService::SetCloudUniqueId(CloudUniqueId uniqueId) {
-  if (isIdBorrowed_ && (uniqueId.text.empty() || uniqueId == auth_->uniqueId)) return;
-  GiveIdBack();
-  isIdBorrowed_ = uniqueId.text.empty() && !settings_.projectID.empty();
-  auth_->uniqueId = isIdBorrowed_ ? CloudUniqueIdPool::Get(settings_.projectID) : uniqueId;
-}
-
-void CloudService::GiveIdBack() {
-  if (!std::exchange(isIdBorrowed_, false)) return;
-  CloudUniqueIdPool::Release(settings_.projectID, auth_->uniqueId);
+  auto& borrowed = auth_->borrowedId;
+  if (borrowed && (uniqueId.text.empty() || uniqueId == *borrowed)) return;
+  borrowed.reset();
+  if (uniqueId.text.empty() && !settings_.projectID.empty()) {
+    borrowed = CloudUniqueIdPool::Borrow(settings_.projectID);
+  }
+  auth_->uniqueId = borrowed ? *borrowed : std::move(uniqueId);
 }
 
 std::shared_ptr<CloudRoomsService> CloudService::GetRoomServiceForRegion(

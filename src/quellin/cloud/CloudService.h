@@ -71,7 +71,6 @@ class CloudService : public std::enable_shared_from_this<CloudService> {
   static Ptr WithSimulatorsSession(const RuntimeSettings& settings);
 
   bool IsBusy() const;
-  void GiveIdBack();
   void Attach(std::shared_ptr<CloudFeature> feature);
   void WhenWebSocketEvent(WebSocketEvent event, const std::string& text);
 
@@ -83,7 +82,6 @@ class CloudService : public std::enable_shared_from_this<CloudService> {
   std::map<std::string, std::shared_ptr<CloudRoomsService>> rooms_;  // by region
   std::vector<std::shared_ptr<CloudFeature>> features_;
   engine::CancelSource disposed_;
-  bool isIdBorrowed_ = false;
 };
 
 }  // namespace quellin::cloud

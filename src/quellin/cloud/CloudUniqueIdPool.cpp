@@ -53,6 +53,14 @@ CloudUniqueId CloudUniqueIdPool::Get(const std::string& projectId) {
   return {pool.all.back()};
 }
 
+std::shared_ptr<const CloudUniqueId> CloudUniqueIdPool::Borrow(const std::string& projectId) {
+  const auto giveBack = [projectId](const CloudUniqueId* id) {
+    Release(projectId, *id);
+    delete id;
+  };
+  return {new CloudUniqueId(Get(projectId)), giveBack};
+}
+
 std::optional<CloudUniqueId> CloudUniqueIdPool::TryGet(const std::string& projectId) {
   auto& free = PoolOf(projectId).free;
   if (free.empty()) return std::nullopt;

@@ -1,4 +1,5 @@
 #pragma once
+#include <memory>
 #include <optional>
 #include <string>
 
@@ -12,7 +13,9 @@ class CloudUniqueIdPool {
  public:
   /// The one given back last, else the oldest that is free, else a new one.
   static CloudUniqueId Get(const std::string& projectId);
-  /// The same, but never a new one.
+  /// The same, given back with its last holder.
+  static std::shared_ptr<const CloudUniqueId> Borrow(const std::string& projectId);
+  /// Get(), but never a new one.
   static std::optional<CloudUniqueId> TryGet(const std::string& projectId);
   static void Release(const std::string& projectId, const CloudUniqueId& id);
   /// Forgets all ids of a project, the stored ones too.

@@ -191,6 +191,7 @@ void PlayerAccount::TakeLogin(const LoginResult& result) {
 void PlayerAccount::Retire() {
   const auto self = shared_from_this();
   isRetiring_ = true;
+  borrowedId_.reset();
   Unregister(self);
   Accounts().retiring.push_back(self);
   AnnounceMain();
@@ -203,6 +204,7 @@ void PlayerAccount::End(const std::optional<LoginResult>& failure) {
   isLoggedIn_ = isGuest_ = false;
   Unregister(self);
   loginInfos_.clear();
+  borrowedId_.reset();
   profile_.sessionToken.clear();
   Tell(OnEnded);  // first: who hears of the rest may log in again with one of its clients
   AnnounceMain();

@@ -158,6 +158,7 @@ class PlayerAccount : public std::enable_shared_from_this<PlayerAccount> {
   std::weak_ptr<AuthClient> client_;           // that acts for it
   std::shared_ptr<CloudService> ownServices_;  // when they were made for this account
   const CloudUniqueId uniqueId_;
+  std::shared_ptr<const CloudUniqueId> borrowedId_;  // nobody else's while this player is here
   std::map<std::type_index, std::shared_ptr<void>> common_;
   std::vector<LoginInfo> loginInfos_;  // all that open it
   engine::TaskSource<LoginResult> login_;

@@ -179,6 +179,21 @@ TEST_F(LoginTest, AnAccountOutlivesTheServicesThatLoggedItIn) {
   EXPECT_THAT(PlayerAccount::All(), IsEmpty());
 }
 
+TEST_F(LoginTest, AGuestWhomSomebodySharesIsLentToNobodyElse) {
+  const auto guestOf = [&](const CloudService::Ptr& services) {
+    return LogIn(*services, LoginInfo::ForGuest("project", services->GetCloudUniqueId()));
+  };
+  const auto maker = CloudService::ForClient();
+  const auto shared = guestOf(maker);
+  const auto sharer = CloudService::ForClient({"sharer"});
+  LogIn(*sharer, LoginInfo::ForGuest(shared->GetGuestId()));
+  maker->Dispose();
+  EXPECT_NE(guestOf(CloudService::ForClient())->Id(), shared->Id());
+  const auto id = shared->Id();
+  sharer->Dispose();
+  EXPECT_EQ(guestOf(CloudService::ForClient())->Id(), id) << "nobody uses him any more";
+}
+
 TEST_F(LoginTest, TheLatestLoginWinsOverOlderOnesThatWait) {
   const auto ada = Ended(QuellinCloud::Login(Named("ada")));
   const auto services = CloudService::ForClient();
