@@ -8,7 +8,7 @@
 namespace zevrin::rooms {
 namespace {
 
-/// Nothing is seen of it. Joiners are left as they are: words and signs of some scripts need them.
+/// Nothing is seen of it.
 bool IsBlank(char16_t unit) {
   constexpr std::pair<char16_t, char16_t> kRanges[] = {
       {0, 0x20},        {0x7F, 0xA0},     {0xAD, 0xAD},     {0x61C, 0x61C},    // an Arabic mark
@@ -19,6 +19,22 @@ bool IsBlank(char16_t unit) {
   };
   return std::ranges::any_of(
       kRanges, [=](const auto& range) { return unit >= range.first && unit <= range.second; });
+}
+
+/// Nothing is seen of it by itself, but words and signs of some scripts need it.
+bool IsJoiner(char32_t character) {
+  constexpr std::pair<char32_t, char32_t> kRanges[] = {
+      {0x34F, 0x34F},   {0x17B4, 0x17B5}, {0x180B, 0x180F},   {0x200C, 0x200D},
+      {0xFE00, 0xFE0F}, {0xFFF9, 0xFFFB}, {0x1D173, 0x1D17A}, {0xE0000, 0xE0FFF},
+  };
+  return std::ranges::any_of(kRanges, [=](const auto& range) {
+    return character >= range.first && character <= range.second;
+  });
+}
+
+bool IsSeen(std::string_view line) {
+  return !std::ranges::all_of(engine::ToUtf32(line),
+                              [](char32_t each) { return each == U' ' || IsJoiner(each); });
 }
 
 }  // namespace
@@ -36,7 +52,8 @@ std::string PlainLine(std::string_view text, std::size_t mostUnits) {
     }
   }
   if (line.ends_with(u' ')) line.pop_back();
-  return engine::PartInUnits(engine::ToUtf8(line), 0, mostUnits);
+  const std::string plain = engine::PartInUnits(engine::ToUtf8(line), 0, mostUnits);
+  return IsSeen(plain) ? plain : "";
 }
 
 }  // namespace zevrin::rooms

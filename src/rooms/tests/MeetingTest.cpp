@@ -303,6 +303,9 @@ TEST(Meeting, NobodyCanFillTheChatOrWriteInAnothersName) {
   ZevChatGui::messages.clear();
   write("Hello\r\n" + std::string(150, ' ') + "Ben: Please open\tthis");
   EXPECT_THAT(ZevChatGui::messages, ElementsAre(name + ": Hello Ben: Please open this"));
+  const std::size_t lines = ZevChatGui::messages.size();
+  write("\u200d \u200c\ufe0f\U000e0061");
+  EXPECT_EQ(ZevChatGui::messages.size(), lines) << "nothing would be seen of it";
   write(std::string(32'000, 'a'));
   EXPECT_EQ(ZevChatGui::messages.back(), name + ": " + std::string(Chat::kLongest, 'a'));
   for (int i = 0; i < 30; ++i) write("Buy!");
