@@ -9,9 +9,6 @@ void Passenger::WhenCreated() {
   sync_ = &Owner().Need<QuellinSync>();
   pawn_ = &Owner().Need<player::GlidelCapsulePawn>();
   sitting_ = Owner().Get<player::SittingBehaviour>();
-  sync_->parent.ConnectedEntityChangeOverride = [this](QuellinSync* vehicle) {
-    sync_->place.Ride(vehicle ? &vehicle->GetTransform() : nullptr);
-  };
 }
 
 void Passenger::EachFrameLate() {

@@ -5,7 +5,8 @@
 namespace zevrin::rooms {
 
 /// Whoever stands or sits on something that moves and that all share, say a boat, belongs to it:
-/// the others see him at his place on it. Beside an avatar's networked object and its pawn.
+/// the others see him at his place on it. Beside an avatar's networked object, which
+/// rides its parent, and its pawn.
 class Passenger : public engine::Component {
  protected:
   void WhenCreated() override;

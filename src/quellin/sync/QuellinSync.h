@@ -55,6 +55,7 @@ class QuellinSync : public QuellinBehaviour, public bindings::INetworkedObject {
   UniqueObjectReplacementStrategy replacementStrategy = UniqueObjectReplacementStrategy::Replace;
   UnsyncedNetworkEntityPriority unsyncedEntityPriority = UnsyncedNetworkEntityPriority::AssetId;
   bool preserveChildren = false;  // networked objects below this one outlive it
+  bool ridesParent = false;       // goes along with its networked parent, but doesn't hang on it
   InterpolationLoop interpolationLocation = InterpolationLoop::Update;
   RigidbodyMode rigidbodyUpdateMode = RigidbodyMode::Direct;
   FloatingOriginMode floatingOriginMode = FloatingOriginMode::DontMoveWithFloatingOrigin;
@@ -243,7 +244,7 @@ BOOST_DESCRIBE_STRUCT(QuellinSync, (),
                       (quellinSyncConfig, bakedScriptType, bindings, simulationType, lifetimeType,
                        authorityTransferConfig, approveAuthorityTransferRequests, orphanedBehavior,
                        uniquenessType, replacementStrategy, unsyncedEntityPriority,
-                       preserveChildren, interpolationLocation, rigidbodyUpdateMode,
+                       preserveChildren, ridesParent, interpolationLocation, rigidbodyUpdateMode,
                        floatingOriginMode, floatingOriginParentedMode, synchronizationChannel,
                        quellinTag, quellinUUID, sceneInstanceUUID, archetype,
                        OnBeforeNetworkedInstantiation, OnNetworkedInstantiation,

@@ -142,6 +142,8 @@ void SyncParent::Hang(QuellinSync* newParent) {
     node->UpdateHierarchy();
   } else if (isOther && ConnectedEntityChangeOverride) {
     ConnectedEntityChangeOverride(newParent);
+  } else if (sync_.ridesParent) {
+    if (isOther) sync_.place.Ride(newParent ? &newParent->GetTransform() : nullptr);
   } else {
     SetParent(newParent ? &newParent->GetTransform() : nullptr);
   }

@@ -43,10 +43,12 @@ struct SharedThingsTest : testing::Test {
     meeting.Pass(1);
   }
 
-  engine::Scene Enter(const std::string& space) {
+  /// All are in one world here: a boat of one client would push that of another.
+  engine::Scene Enter(const std::string& space, bool hasSolidBoat = true) {
     const auto client = meeting.Open(space);
     const std::string file = "scenes/" + space;
     engine::BuildObjects(engine::Assets::ReadJson(engine::Assets::FindFile(file, ".json")), file);
+    if (!hasSolidBoat) Find(client.scene, "Ferry")->Get<engine::Collider>()->SetEnabled(false);
     meeting.Join(client);
     meeting.Pass(1);
     return client.scene;
@@ -193,9 +195,14 @@ TEST_F(SharedThingsTest, WhoStandsOnABoatIsSeenAtHisPlaceHoweverFastItGoes) {
     EXPECT_LT(Distance(own, place), 1) << speed;
   }
 
+  const engine::Ref seenLater = OthersAvatar(Enter("Hall", false));
+  EXPECT_LT(Distance(passenger.Position(), seenLater->GetTransform().Position()), 0.1f);
   passenger.SetPosition({0, 50, 0});  // he jumps ashore, say
   meeting.Pass(1);
-  EXPECT_LT(Distance(passenger.Position(), seen->GetTransform().Position()), 5);
+  for (const auto& copy : {seen, seenLater}) {
+    EXPECT_LT(Distance(passenger.Position(), copy->GetTransform().Position()), 5);
+    EXPECT_FALSE(copy->GetTransform().Parent()) << "what hangs on a boat becomes a part of it";
+  }
 }
 
 TEST_F(SharedThingsTest, AMessageOnTheDeskIsReadByAll) {
