@@ -410,6 +410,7 @@ void EntitiesManager::DestroyNetworkedEntity(Entity entity, DestroyReason reason
 /// Somebody else's object with the same unique id was there first. This one may stand for it.
 void EntitiesManager::DestroyDuplicate(const std::shared_ptr<NetworkEntityState>& state) {
   const engine::HoldAll memory;
+  sync->authority.HearOthers();
   QuellinSync& sync = *state->sync;
   if (!sync.isChildFromSyncGroup) {
     if (sync.replacementStrategy == sync::UniqueObjectReplacementStrategy::Destroy) {

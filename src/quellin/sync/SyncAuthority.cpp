@@ -1,5 +1,7 @@
 #include "quellin/sync/SyncAuthority.h"
 
+#include <algorithm>
+
 #include "engine/loop/Clock.h"
 #include "engine/scene/Types.h"
 #include "quellin/sync/ComponentActions.h"
@@ -49,9 +51,15 @@ void SyncAuthority::OnBecomesRemote(bool lostStateAuthority, bool lostInputAutho
 }
 
 void SyncAuthority::Await() {
-  // Nobody answers when the object has just gone to somebody else.
-  constexpr double kPatience = 2;  // seconds
-  awaitedUntil_ = engine::Clock::UnscaledNow() + kPatience;
+  // Whoever decides over the object answers by then, or his connection has ended.
+  constexpr double kLongestSilence = 6;  // seconds
+  awaitedUntil_ = engine::Clock::Now() + kLongestSilence;
+}
+
+void SyncAuthority::HearOthers() {
+  // It may have gone to somebody else just then, and nobody answers.
+  constexpr double kPatience = 2;
+  awaitedUntil_ = std::min(awaitedUntil_, engine::Clock::Now() + kPatience);
 }
 
 void SyncAuthority::WhenRejected(AuthorityType authorityType) {
@@ -59,10 +67,10 @@ void SyncAuthority::WhenRejected(AuthorityType authorityType) {
   sync_.Raise("OnAuthorityRequestRejected", sync_.OnAuthorityRequestRejected, authorityType);
 }
 
+/// On the game's clock, by which a frame that hangs is short: what came meanwhile is read after it.
 /// A body that is moved in physics steps is seldom quite where it was put, whoever does it.
 bool SyncAuthority::IsAwaited() const {
-  return engine::Clock::UnscaledNow() < awaitedUntil_ &&
-         sync_.rigidbodyUpdateMode == RigidbodyMode::Direct;
+  return engine::Clock::Now() < awaitedUntil_ && sync_.rigidbodyUpdateMode == RigidbodyMode::Direct;
 }
 
 void SyncAuthority::RunComponentActions(void (ComponentAction::*action)()) {

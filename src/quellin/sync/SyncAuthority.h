@@ -21,6 +21,8 @@ class SyncAuthority {
   /// This client has asked for authority over the object's state.
   void Await();
   void WhenRejected(AuthorityType authorityType);
+  /// Somebody else has changed the object, or decides over it now.
+  void HearOthers();
   /// Whether it has, and may still get an answer. Until then it keeps the values that it has given
   /// the object, and then they are there for all or not at all.
   bool IsAwaited() const;
@@ -30,7 +32,7 @@ class SyncAuthority {
   void RunComponentActions(void (ComponentAction::*action)());
 
   QuellinSync& sync_;
-  double awaitedUntil_ = 0;  // on the unscaled clock
+  double awaitedUntil_ = 0;  // on the game's clock
 };
 
 }  // namespace quellin::sync

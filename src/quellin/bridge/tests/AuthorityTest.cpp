@@ -161,7 +161,7 @@ TEST(Authority, LetsWhatIsPutDownBeforeItComesLieThere) {
   world.Frames(2);
   EXPECT_EQ(place.Position().x, 1) << "it was refused";
   putDownAt(3);
-  world.Seconds(3);
+  world.Seconds(7);
   EXPECT_EQ(place.Position().x, 1) << "nobody has answered";
 
   putDownAt(4);

@@ -104,6 +104,42 @@ TEST(Presentations, WhoeverLosesTheScreenToAnotherFollowsHim) {
   for (const auto& screen : screens) EXPECT_EQ(screen->CurrentLink(), "https://pages.test/later");
 }
 
+TEST(Presentations, BeginAlsoWhileTheProgramOrTheConnectionHangs) {
+  RegisterTypes();
+  Meeting meeting;
+  std::vector<Meeting::Client> clients;
+  std::vector<engine::Ref<PresentationCanvas>> screens;
+  for (int i = 0; i < 2; ++i) {
+    clients.push_back(meeting.Open("Rooftop"));
+    screens.push_back(&AddScreen());
+    meeting.Join(clients[i]);
+    meeting.Pass(1);
+  }
+  engine::FakeWeb web;
+  const auto hang = [&](int who) {
+    clients[who].bridge->Client()->DebugSetNetworkCondition(
+        {.sendDropRate = 1, .receiveDropRate = 1});
+    meeting.Pass(3);
+    clients[who].bridge->Client()->DebugSetNetworkCondition({});
+  };
+  const std::pair<const char*, std::function<void(int)>> cases[] = {
+      {"the program", [&](int) { meeting.world.Frames(1, 3); }},
+      {"his connection", [&](int who) { hang(who); }},
+      {"the other's", [&](int who) { hang(1 - who); }},
+  };
+  int who = 0;
+  for (const auto& [what, stutter] : cases) {
+    SCOPED_TRACE(what);
+    PDFPageResponse page;
+    page.data.path = std::string("https://pages.test/") + what;
+    who = 1 - who;
+    screens[who]->RenderPresentation(page);
+    stutter(who);
+    meeting.Pass(2);
+    for (const auto& screen : screens) EXPECT_EQ(screen->CurrentLink(), page.data.path);
+  }
+}
+
 TEST(Presentations, EndWithWhoeverPresents) {
   RegisterTypes();
   Meeting meeting;
