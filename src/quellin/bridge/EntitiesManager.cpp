@@ -16,7 +16,6 @@
 #include "quellin/sync/Impl.h"
 #include "quellin/sync/QuellinSync.h"
 #include "quellin/sync/QuellinSyncConfigRegistry.h"
-#include "quellin/sync/TemplateSyncGroup.h"
 
 namespace quellin::bridge {
 
@@ -28,12 +27,9 @@ namespace {
 // For each entity. Its object may never come: its parent can be one that has none.
 constexpr std::size_t kMostDelayedCommands = 256;
 
-/// Unless somebody has taken it out.
-bool GoesWithItsGroup(const QuellinSync& sync) {
-  const auto* parent = sync.GetTransform().Parent();
-  return sync.isChildFromSyncGroup && parent &&
-         parent->Owner().GetUpwards<sync::TemplateSyncGroup>(engine::Seen::All);
-}
+// Beyond what the others may bring by themselves.
+constexpr std::size_t kMostSpare = 16;
+constexpr double kSecondsUntilItsMakerIsKnown = 2;
 
 }  // namespace
 
@@ -109,7 +105,7 @@ std::shared_ptr<NetworkEntityState> EntitiesManager::CreateEntity(QuellinSync& s
                       sync.synchronizationChannel + "`. The entity will not be synchronized.");
     return nullptr;
   }
-  const bool isFromGroup = sync.isChildFromSyncGroup && !uniqueId.empty();
+  const bool isFromGroup = sync.departure.Whole() && !uniqueId.empty();
   const auto components =
       Impl::CreateInitialComponents(sync, uniqueId, isFromGroup, bridge_.ClientSimulationFrame());
   const Entity entity = client_.CreateEntity(components, false, *channel);
@@ -444,7 +440,7 @@ void EntitiesManager::WarnOf(DestroyReason reason, const NetworkEntityState& sta
 
 void EntitiesManager::DestroyObject(const std::shared_ptr<NetworkEntityState>& state,
                                     DestroyReason reason) {
-  if (!state->sync || GoesWithItsGroup(*state->sync)) return;
+  if (!state->sync || state->sync->departure.Whole()) return;
   bridge_.OnNetworkEntityDestroyedInvoke(state, reason);
   if (state->sync) state->sync->departure.HandleNetworkedDestruction(false);
 }
@@ -463,6 +459,7 @@ void EntitiesManager::HandleDisconnected() {
 }
 
 void EntitiesManager::EndConnectionOfAll(void (sync::SyncDeparture::*step)()) {
+    if (state->sync) state->sync->departure.ComeBackToWhole();
   const auto entities = networkEntities_;
   for (const auto& [entity, state] : entities) {
     QuellinSync* sync = state->sync.Get();

@@ -3,6 +3,7 @@
 #include "quellin/sync/QuellinClientConnection.h"
 #include "quellin/sync/QuellinSync.h"
 #include "quellin/sync/SpawnInfo.h"
+#include "quellin/sync/TemplateSyncGroup.h"
 #include "quellin/sync/UniquenessManager.h"
 
 namespace quellin::sync {
@@ -64,7 +65,22 @@ void SyncDeparture::HandleDisconnected() {
   sync_.parent.Reset();
 }
 
+QuellinSync* SyncDeparture::Whole() const {
+  const engine::Transform* above = sync_.GetTransform().Parent();
+  if (!sync_.isChildFromSyncGroup || !above) return nullptr;
+  const auto* group = above->Owner().GetUpwards<TemplateSyncGroup>(Seen::All);
+  return group ? group->Owner().Get<QuellinSync>() : nullptr;
+}
+
+void SyncDeparture::ComeBackToWhole() {
+  const QuellinSync* whole = Whole();
+  if (!whole || !whole->IsBeingSynced() || !whole->HasStateAuthority()) return;
+  HandleDisconnected();
+  sync_.Initialize();
+}
+
 bool SyncDeparture::OutlivesConnection() const {
+  if (const QuellinSync* whole = Whole()) return whole->departure.OutlivesConnection();
   return sync_.HasStateAuthority() || (sync_.IsUnique() && !isBroughtByOthers);
 }
 

@@ -16,7 +16,7 @@ struct SpawnInfo;
 /// When the connection ends, what others have brought goes: they will bring it again. What they
 /// only decided over belongs to this scene, say a lamp that is in everybody's. It stays as it is,
 /// is this client's own until the next connection, and then joins like in a scene that has just
-/// opened.
+/// opened. Parts of a group stay or go with that, whoever has taken them.
 ///
 /// The networked objects below it go with it, unless it preserves its children: then they go to the
 /// root of the scene and stay where they are in the world.
@@ -30,6 +30,11 @@ class SyncDeparture : private ILateUpdatable {
   void HandleNetworkedDestruction(bool destroyedByParent);
   /// The object has no entity any more.
   void HandleDisconnected();
+
+  /// The object that it has come as a part of; none once somebody has taken it out.
+  QuellinSync* Whole() const;
+  /// Whoever had taken the part has left. If the whole is this client's, the part is, too.
+  void ComeBackToWhole();
 
   bool OutlivesConnection() const;
   /// First for all objects: what stays doesn't hang on something that goes.

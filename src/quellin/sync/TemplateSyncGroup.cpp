@@ -7,6 +7,7 @@
 #include "engine/text/Texts.h"
 #include "quellin/foundation/Log.h"
 #include "quellin/sync/QuellinSync.h"
+#include "quellin/sync/UniquenessManager.h"
 
 namespace quellin::sync {
 namespace {
@@ -61,13 +62,23 @@ engine::Routine TemplateSyncGroup::EnableChildren() {
     isAnyWaiting = false;
     for (const auto& child : children_) {
       if (!child || child->IsEnabled()) continue;
-      if (CanJoin(*child)) {
+      if (IsElsewhere(*child)) {
+        engine::Destroy(&child->Owner());
+      } else if (CanJoin(*child)) {
         child->SetEnabled(true);
       } else {
         isAnyWaiting = true;
       }
     }
   }
+}
+
+/// Somebody has taken it out before this copy of the group was made.
+bool TemplateSyncGroup::IsElsewhere(const QuellinSync& child) const {
+  const IQuellinBridge* bridge = engine::Ref(Owner().Get<QuellinSync>())->QuellinBridge();
+  const QuellinSync* known =
+      bridge ? bridge->uniquenessManager()->Find(child.quellinUUID) : nullptr;
+  return known && known != &child;
 }
 
 /// The others' children join when their entities are there.

@@ -28,6 +28,7 @@ class TemplateSyncGroup : public QuellinBehaviour {
  private:
   void GatherChildren();
   engine::Routine EnableChildren();
+  bool IsElsewhere(const QuellinSync& child) const;
   bool CanJoin(const QuellinSync& child) const;
   void NameChildren(const std::vector<std::uint8_t>& childIds);
 

@@ -36,9 +36,10 @@ class UniquenessManager {
 
   void OnUniqueObjectDestroyed(const QuellinSync& sync);
 
- private:
+  /// The object of this scene with that id; none if there is none.
   QuellinSync* Find(const std::string& id) const;
 
+ private:
   Logger logger_;
   std::deque<std::string> registeredUniqueIds_;
   std::unordered_map<std::string, engine::Ref<QuellinSync>> objects_;  // by id

@@ -1,3 +1,6 @@
+#include <set>
+
+#include "engine/text/Texts.h"
 #include "quellin/bridge/tests/Meeting.h"
 #include "quellin/bridge/tests/ToyWorld.h"
 
@@ -262,6 +265,45 @@ TEST(ToyMeeting, AToyOfABoxThatSomebodyElseHasTakenEndsForEverybody) {
     EXPECT_FALSE(meeting.there.bridge->Client()->EntityExists(entity));
     EXPECT_THAT(toysOf(meeting.there), testing::IsEmpty());
     EXPECT_THAT(toysOf(third), testing::IsEmpty());
+  }
+}
+
+TEST(ToyMeeting, AfterAnOutageThereIsEachToyOfABoxOnceWhoeverHasTakenIt) {
+  const auto toysOf = [](const Meeting::Side& side) {
+    std::set<std::string> toys;
+    for (const engine::SceneObject* root : side.scene.Roots()) {
+      for (const auto* toy : root->GetAllDownwards<QuellinSync>()) {
+        std::string name = engine::Replace(toy->Owner().name, side.bridge->NetworkPrefix(), "");
+        if (toy->GetTransform().Parent()) name += " in the box";
+        if (!toy->EntityState()) name += " for one alone";
+        EXPECT_TRUE(toys.insert(name).second) << name;
+      }
+    }
+    return toys;
+  };
+  for (const bool isTakenOut : {false, true}) {
+    for (const bool isMakerCutOff : {false, true}) {
+      SCOPED_TRACE(TextOf("taken out: ", isTakenOut, ", its maker is cut off: ", isMakerCutOff));
+      ToyMeeting meeting;
+      const auto box = meeting.Share({}, *engine::Template("templates/Box"));
+      const engine::Ref toy = box.there.Owner().GetAllDownwards<QuellinSync>().at(1);
+      toy->RequestAuthority(AuthorityType::Full);
+      ASSERT_TRUE(meeting.Until([&] { return toy->EntityState() && toy->HasStateAuthority(); }));
+      if (isTakenOut) toy->GetTransform().SetParent(nullptr);
+      meeting.Pass(20);
+      const auto before = toysOf(meeting.here);
+      EXPECT_EQ(before.size(), 3u);
+
+      core::IClient& client = *(isMakerCutOff ? meeting.here : meeting.there).bridge->Client();
+      client.DebugSetNetworkCondition({.sendDropRate = 1, .receiveDropRate = 1});
+      meeting.Pass(6 * 60);  // the server notices, too
+      EXPECT_TRUE(meeting.Until([&] { return !client.IsConnected(); }));
+      client.DebugSetNetworkCondition({});
+      client.Reconnect();
+      meeting.Pass(2 * 60);
+      EXPECT_EQ(toysOf(meeting.here), before);
+      EXPECT_EQ(toysOf(meeting.there), before);
+    }
   }
 }
 
