@@ -92,7 +92,8 @@ void StateChannel::WriteNews(PacketDraft& packet) {
   packet.outcomes.push_back([this, written](bool hasArrived) { Settle(written, hasArrived); });
 }
 
-/// Those that have changed; first the ones that the client has not heard of for longest.
+/// Those that have changed; first the ones that the client has not heard of for longest. A newcomer
+/// hears of all in the order in which they came.
 std::vector<const RoomEntity*> StateChannel::EntitiesInTurn() const {
   std::vector<std::pair<Revision, const RoomEntity*>> changed;
   for (const auto& [id, entity] : room_.Entities()) {
@@ -101,7 +102,8 @@ std::vector<const RoomEntity*> StateChannel::EntitiesInTurn() const {
     const Revision told = view == views_.end() ? 0 : view->second.told;
     if (entity.LastChange() > told) changed.emplace_back(told, &entity);
   }
-  std::ranges::stable_sort(changed, {}, &std::pair<Revision, const RoomEntity*>::first);
+  std::ranges::sort(changed, {},
+                    [](const auto& each) { return std::pair(each.first, each.second->created); });
   const auto entities = changed | std::views::values;
   return {entities.begin(), entities.end()};
 }

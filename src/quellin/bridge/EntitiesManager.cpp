@@ -1,9 +1,10 @@
 #include "quellin/bridge/EntitiesManager.h"
 
 #include <algorithm>
-#include <iterator>
+#include <ranges>
 
 #include "engine/scene/Foreign.h"
+#include "engine/ui/Camera.h"
 #include "quellin/bindings/ISchema.h"
 #include "quellin/bridge/QuellinBridge.h"
 #include "quellin/core/MetaExtensions.h"
@@ -148,8 +149,9 @@ bool EntitiesManager::Unmap(const NetworkEntityState& state) {
 void EntitiesManager::Forget(const Entity& entity) {
   delayedUpdates_.Remove(entity);
   delayedCommands_.Remove(entity);
+  admitted_.Remove(entity);
   std::erase_if(unsynced_, [&](const auto& each) { return each.state->entityID == entity; });
-  std::erase_if(waitingForParent_, [&](const auto& each) { return each.meta.entityId == entity; });
+  std::erase_if(waiting_, [&](const auto& each) { return each.meta.entityId == entity; });
 }
 
 void EntitiesManager::DestroyAuthorityNetworkEntityState(const NetworkEntityState& state) {
@@ -182,6 +184,10 @@ void EntitiesManager::CreateNetworkedEntity(const Entity& entity,
 engine::Task<> EntitiesManager::LoadTemplate(Arrival arrival) {
   const int connection = connection_;
   auto& info = arrival.info;
+  const Entity entity = arrival.meta.entityId;
+  const auto isWanted = [&] {
+    return info.bridge && connection == connection_ && client_.EntityExists(entity);
+  };
   if (info.connectionType) {
     info.templateSync =
         co_await bridge_.ClientConnections()->GetTemplate(client_.ClientID(), *info.connectionType);
@@ -189,11 +195,15 @@ engine::Task<> EntitiesManager::LoadTemplate(Arrival arrival) {
     auto* config = QuellinSyncConfigRegistry::Instance().TryGetFromAssetId(
         info.assetId, bridge_.InstantiationScene());
     if (!config) co_return;
+    const engine::Hold memory(config);
+    if (!Admit(entity, *config)) {
+      co_await engine::Delay(kSecondsUntilItsMakerIsKnown);
+      if (!isWanted()) co_return;
+      if (!Admit(entity, *config)) co_return LeaveOut(entity, *config);
+    }
     info.templateSync = co_await config->objectProvider->LoadAsset(config->id);
   }
-  // Loading may have taken a while.
-  if (!info.bridge || connection != connection_) co_return;
-  if (!client_.EntityExists(arrival.meta.entityId)) co_return;
+  if (!isWanted()) co_return;  // loading may have taken a while
 
   if (info.connectionType && !info.templateSync) {
     AddConnection(arrival);
@@ -201,6 +211,29 @@ engine::Task<> EntitiesManager::LoadTemplate(Arrival arrival) {
     if (info.connectionType) info.assetId = info.templateSync->quellinSyncConfig->id;
     Instantiate(arrival);
   }
+}
+
+/// Whether so many people as are there may have brought so many objects of a template. The server
+/// doesn't say whose an entity is, but tells of clients and entities as they have come: what
+/// somebody brings in masses doesn't take the place of those who come after him.
+bool EntitiesManager::Admit(const Entity& entity, const sync::QuellinSyncConfig& config) {
+  const auto& clients = *bridge_.ClientConnections();
+  const std::size_t others = clients.GetOther(ConnectionType::Client).size();
+  const std::int32_t id = config.GetNetworkAssetId();
+  const auto isLikeIt = [=](const auto& entry) { return entry.value == id; };
+  const auto most = static_cast<std::ptrdiff_t>(kMostSpare + others * config.mostPerClient);
+  const bool canTell = others > 0 && !clients.GetSimulator();
+  if (canTell && std::ranges::count_if(admitted_, isLikeIt) >= most) return false;
+  admitted_.Add(entity, id);
+  return true;
+}
+
+void EntitiesManager::LeaveOut(const Entity& entity, const sync::QuellinSyncConfig& config) {
+  Forget(entity);
+  internalEntities_.Add(entity);
+  if (std::exchange(hasLeftOut_, true)) return;
+  logger_.Warning("Somebody brings far more objects than people do. Most of them are left out.",
+                  {{"template", config.name}});
 }
 
 /// A connection without an object.
@@ -222,12 +255,39 @@ Entity EntitiesManager::ParentOf(const Arrival& arrival) const {
   return isFree ? Entity() : arrival.info.connectedEntity;
 }
 
+bool EntitiesManager::IsParentThere(const Arrival& arrival) const {
+  const Entity parent = ParentOf(arrival);
+  return !parent.IsValid() || networkEntities_.Contains(parent);
+}
+
+/// What has its object already needn't wait for its turn.
+bool EntitiesManager::IsTurnOf(const Arrival& arrival) const {
+  const bool hasObject = arrival.info.isFromGroup ||
+                         bridge_.uniquenessManager()->Find(arrival.info.uniqueId) != nullptr;
+  return hasObject || (!isTurnAwaited_ && IsTimeLeft());
+}
+
+bool EntitiesManager::IsTimeLeft() const {
+  return making_.Spent() <= bridge_.secondsForNewObjects;
+}
+
+/// From who looks; of something that hangs on another object, how far that is.
+float EntitiesManager::DistanceOf(const Arrival& arrival) const {
+  const auto* camera = engine::Camera::Main();
+  if (!camera) return 0;
+  const auto* parent = bridge_.GetQuellinSyncForEntity(ParentOf(arrival));
+  return Distance(camera->GetTransform().Position(),
+                  parent ? parent->GetTransform().Position() : arrival.info.position);
+}
+
 void EntitiesManager::Instantiate(Arrival& arrival) {
   const Entity entity = arrival.meta.entityId;
   const engine::Ref<QuellinSync> templateSync = arrival.info.templateSync;
   try {
     const sync::ActiveSceneScope scene(bridge_.InstantiationScene());
-    if (const auto state = MakeObject(arrival)) AnnounceCreated(state);
+    making_.Spend([&] {
+      if (const auto state = MakeObject(arrival)) AnnounceCreated(state);
+    });
   } catch (...) {
     logger_.Error(log::Error::ToolkitEntitiesManagerInstantiationException,
                   TextOf("Failed to instantiate '",
@@ -240,18 +300,18 @@ void EntitiesManager::Instantiate(Arrival& arrival) {
   }
 }
 
-/// None when the object has to wait for its parent.
+/// None when the object has to wait.
 std::shared_ptr<NetworkEntityState> EntitiesManager::MakeObject(Arrival& arrival) {
   auto& info = arrival.info;
   const QuellinSync& templateSync = *info.templateSync;
   const Entity entity = arrival.meta.entityId;
-  const Entity parent = ParentOf(arrival);
-  const bool mustWait = parent.IsValid() && !networkEntities_.Contains(parent);
+  const bool isTurn = IsTurnOf(arrival), mustWait = !isTurn || !IsParentThere(arrival);
   // An object that comes with the one around it may claim its entity before that has its own.
   std::shared_ptr<NetworkEntityState> state;
   if (info.isFromGroup || !mustWait) state = CreateUnsynced(arrival);
   if (mustWait) {
-    waitingForParent_.push_back(std::move(arrival));
+    isTurnAwaited_ = isTurnAwaited_ || !isTurn;
+    waiting_.push_back(std::move(arrival));
     return nullptr;
   }
   const bool isTaken = bridge_.uniquenessManager()->FindUniqueObjectForNewRemoteNetworkEntity(
@@ -312,26 +372,25 @@ void EntitiesManager::AnnounceCreated(const std::shared_ptr<NetworkEntityState>&
   }
 }
 
-/// One parent's children at a time, so that a frame does not have to make them all.
+/// The nearest come first.
 void EntitiesManager::RunDelayedInstantiations() {
-  const auto ready = std::ranges::find_if(waitingForParent_, [&](const Arrival& each) {
-    return !ParentOf(each).IsValid() || networkEntities_.Contains(ParentOf(each));
-  });
-  if (ready == waitingForParent_.end()) return;
-  const Entity parent = ParentOf(*ready);
-  const auto children = std::ranges::stable_partition(
-      waitingForParent_, [&](const Arrival& each) { return ParentOf(each) != parent; });
-  std::vector<Arrival> released(std::make_move_iterator(children.begin()),
-                                std::make_move_iterator(children.end()));
-  waitingForParent_.erase(children.begin(), children.end());
-  for (Arrival& child : released) {
-    const Entity entity = child.meta.entityId;
+  const auto isReady = [&](const Arrival& each) { return IsParentThere(each); };
+  isTurnAwaited_ = false;
+  while (IsTimeLeft()) {
+    auto ready = waiting_ | std::views::filter(isReady);
+    const auto next =
+        std::ranges::min_element(ready, {}, [&](const Arrival& each) { return DistanceOf(each); });
+    if (next == ready.end()) return;
+    Arrival arrival = std::move(*next);
+    waiting_.erase(next.base());
+    const Entity entity = arrival.meta.entityId;
     if (const auto claimed = GetNetworkEntityStateForEntity(entity)) {
       AnnounceCreated(claimed);  // a member of a group has not waited
     } else if (client_.EntityExists(entity)) {
-      Instantiate(child);
+      Instantiate(arrival);
     }
   }
+  isTurnAwaited_ = std::ranges::any_of(waiting_, isReady);
 }
 
 // What happens to them.
@@ -351,6 +410,7 @@ void EntitiesManager::UpdateNetworkedEntity(const Entity& entity,
   QuellinSync* sync = state->sync.Get();
   if (!sync || !sync->IsBeingSynced()) return;  // on its way out it stays where it hangs
   const engine::HoldAll memory;
+  sync->authority.HearOthers();
   sync::QuellinSyncUpdater& updater = *sync->Updater();
   updater.ApplyComponentDestroys(update.components.Destroys());
   updater.ApplyComponentUpdates(update.components.Updates());
@@ -399,6 +459,7 @@ void EntitiesManager::DestroyNetworkedEntity(Entity entity, DestroyReason reason
     WarnOf(reason, *state);
     DestroyObject(state, reason);
     Unmap(*state);
+    if (state->sync) state->sync->departure.ComeBackToWhole();
   }
   internalEntities_.Remove(entity);
 }
@@ -406,7 +467,6 @@ void EntitiesManager::DestroyNetworkedEntity(Entity entity, DestroyReason reason
 /// Somebody else's object with the same unique id was there first. This one may stand for it.
 void EntitiesManager::DestroyDuplicate(const std::shared_ptr<NetworkEntityState>& state) {
   const engine::HoldAll memory;
-  sync->authority.HearOthers();
   QuellinSync& sync = *state->sync;
   if (!sync.isChildFromSyncGroup) {
     if (sync.replacementStrategy == sync::UniqueObjectReplacementStrategy::Destroy) {
@@ -453,13 +513,14 @@ void EntitiesManager::HandleDisconnected() {
   internalEntities_.Clear();
   connectionEntityID_ = Entity();
   unsynced_.clear();
-  waitingForParent_.clear();
+  waiting_.clear();
   delayedUpdates_.Clear();
   delayedCommands_.Clear();
+  admitted_.Clear();
+  hasLeftOut_ = isTurnAwaited_ = false;
 }
 
 void EntitiesManager::EndConnectionOfAll(void (sync::SyncDeparture::*step)()) {
-    if (state->sync) state->sync->departure.ComeBackToWhole();
   const auto entities = networkEntities_;
   for (const auto& [entity, state] : entities) {
     QuellinSync* sync = state->sync.Get();

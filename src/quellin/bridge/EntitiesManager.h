@@ -7,11 +7,13 @@
 #include <vector>
 
 #include "engine/loop/Task.h"
+#include "quellin/bridge/FrameShare.h"
 #include "quellin/core/IClient.h"
 #include "quellin/foundation/EntityMessages.h"
 #include "quellin/foundation/EntityUpdates.h"
 #include "quellin/foundation/Logger.h"
 #include "quellin/sync/IEntitiesManager.h"
+#include "quellin/sync/QuellinSyncConfig.h"
 #include "quellin/sync/SpawnInfo.h"
 #include "quellin/sync/SyncDeparture.h"
 #include "quellin/sync/SyncSettings.h"
@@ -28,7 +30,8 @@ using sync::QuellinSync;
 ///
 /// An entity of somebody else waits until its template has been loaded and its parent has an
 /// object. Then its object is made, which claims it while it is enabled. What arrives for the
-/// entity before that is kept for the object.
+/// entity before that is kept for the object. A frame makes only so many objects; the nearest come
+/// first. Of what somebody brings in masses, most is left out.
 class EntitiesManager final : public sync::IEntitiesManager {
  public:
   explicit EntitiesManager(QuellinBridge& bridge);
@@ -83,7 +86,13 @@ class EntitiesManager final : public sync::IEntitiesManager {
 
   engine::Task<> LoadTemplate(Arrival arrival);
   void AddConnection(const Arrival& arrival);
+  bool Admit(const Entity& entity, const sync::QuellinSyncConfig& config);
+  void LeaveOut(const Entity& entity, const sync::QuellinSyncConfig& config);
   Entity ParentOf(const Arrival& arrival) const;
+  bool IsParentThere(const Arrival& arrival) const;
+  bool IsTurnOf(const Arrival& arrival) const;
+  bool IsTimeLeft() const;
+  float DistanceOf(const Arrival& arrival) const;
   void Instantiate(Arrival& arrival);
   std::shared_ptr<NetworkEntityState> MakeObject(Arrival& arrival);
   std::shared_ptr<NetworkEntityState> CreateUnsynced(const Arrival& arrival);
@@ -112,10 +121,15 @@ class EntitiesManager final : public sync::IEntitiesManager {
 
   // In order of arrival.
   std::vector<Unsynced> unsynced_;
-  std::vector<Arrival> waitingForParent_;
+  std::vector<Arrival> waiting_;                          // for their parent or their turn
   core::EntityMap<IncomingEntityUpdate> delayedUpdates_;  // merged into one
   core::EntityMap<std::vector<std::shared_ptr<IEntityCommand>>> delayedCommands_;
+  core::EntityMap<std::int32_t> admitted_;  // with the number of their template
+  bool hasLeftOut_ = false;
   int connection_ = 0;  // entities of an earlier one mean nothing
+
+  FrameShare making_;
+  bool isTurnAwaited_ = false;
 };
 
 }  // namespace quellin::bridge

@@ -48,6 +48,7 @@ class QuellinBridge : public sync::IQuellinBridge {
 
   std::string networkPrefix = "[network] ";
   bool enableClientConnections = true;  // know who else is connected
+  double secondsForNewObjects = 0.005;  // of a frame, for those of others; one is made in any case
   bool createGlobalQuery = true;        // see what is global, connections among it
   engine::Ref<sync::QuellinSyncConfig> ClientConnectionEntry;  // the objects that stand for them
   engine::Ref<sync::QuellinSyncConfig> SimulatorConnectionEntry;

@@ -22,6 +22,7 @@ class QuellinSyncConfig : public engine::Asset {
 
   std::string id;  // a GUID
   bool includeInSchema = true;
+  std::size_t mostPerClient = 500;  // that the others have of what he brings, with some to spare
   std::shared_ptr<INetworkObjectProvider> objectProvider;
   std::shared_ptr<INetworkObjectInstantiator> objectInstantiator;
 
@@ -37,6 +38,6 @@ class QuellinSyncConfig : public engine::Asset {
   void ReleaseInstance(QuellinSync& instance) { objectInstantiator->Destroy(instance); }
 };
 BOOST_DESCRIBE_STRUCT(QuellinSyncConfig, (),
-                      (id, includeInSchema, objectProvider, objectInstantiator))
+                      (id, includeInSchema, mostPerClient, objectProvider, objectInstantiator))
 
 }  // namespace quellin::sync

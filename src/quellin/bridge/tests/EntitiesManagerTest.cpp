@@ -1,3 +1,4 @@
+#include "engine/ui/Camera.h"
 #include "quellin/bridge/tests/ToyWorld.h"
 #include "quellin/foundation/BuiltIn.h"
 
@@ -121,6 +122,37 @@ TEST(Entities, ThatAreGivenToThisClientWhileTheyWaitAreItsOwn) {
   child.size = 5;
   world.Frames(4);
   EXPECT_THAT(world.client.Take(), testing::Contains("update 8: Badge(5)"));
+}
+
+TEST(Entities, OfOthersGetTheirObjectsOverSomeFramesTheNearestFirst) {
+  NetworkedWorld world;
+  world.client.Enter();
+  world.bridge.secondsForNewObjects = 0;  // one a frame
+  auto& camera = world.Add<engine::Camera>();
+  camera.Owner().tag = "MainCamera";
+  camera.GetTransform().SetPosition({100, 0, 0});
+  const auto create = [&](Entity entity, const std::string& name, float x, Entity parent = {}) {
+    auto records = world.Guest(name, parent);
+    records[0] = world.schema.New(0, {engine::Vector3(x, 0, 0)});
+    world.client.Create(entity, records);
+  };
+  create({6}, "Ann", 0);
+  create({7}, "Ben", 10);
+  create({8}, "Ben's hat", 0, {7});
+  create({9}, "Eve", 90);
+  create({10}, "Ron", 95);
+  world.client.Update({7}, {world.schema.New(NetworkedWorld::kBadge, {world.Text("Bert")})});
+  world.client.Destroy({10});
+  std::vector<std::string> come;
+  for (int frame = 0; frame < 5; ++frame) {
+    for (const std::uint32_t entity : {6, 7, 8, 9, 10}) {
+      const Badge* badge = world.Find({entity});
+      if (badge && !std::ranges::count(come, badge->name)) come.push_back(badge->name);
+    }
+    EXPECT_EQ(come.size(), std::min<std::size_t>(frame + 1, 4));
+    world.Frames();
+  }
+  EXPECT_THAT(come, ElementsAre("Ann", "Eve", "Bert", "Ben's hat"));
 }
 
 TEST(Entities, WithoutAnObjectKeepLittleOfWhatArrivesForThem) {

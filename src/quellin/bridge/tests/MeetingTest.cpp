@@ -31,6 +31,35 @@ TEST(Meeting, AnObjectOfOneSceneIsInTheOtherAsLongAsItLives) {
   EXPECT_THAT(meeting.lines.Texts(), IsEmpty());
 }
 
+TEST(Meeting, WhoBringsMassesOfObjectsIsLeftOutAndNobodyElse) {
+  Meeting meeting;
+  auto& config = *engine::Template("templates/Guest")->Get<QuellinSync>()->quellinSyncConfig;
+  config.mostPerClient = 2;
+  const auto enter = [&](const std::string& name) {
+    const auto side = meeting.MakeSide(
+        name, [](QuellinBridge& bridge) { bridge.enableClientConnections = true; });
+    side.bridge->Connect(meeting.room);
+    EXPECT_TRUE(meeting.Until([&] { return side.bridge->IsConnected(); }));
+    meeting.Add(side, name);
+    meeting.Pass(30);
+    return side;
+  };
+  const auto ann = enter("Ann"), crook = enter("Crook");
+  for (int i = 0; i < 100; ++i) meeting.Add(crook, "One of a hundred");
+  meeting.Pass(3 * 60);
+  const auto ben = enter("Ben"), eve = enter("Eve");
+  meeting.Pass(3 * 60);
+  for (const auto& side : {ann, ben, eve}) {
+    std::vector<std::string> names;
+    for (const Badge* badge : side.Badges()) names.push_back(badge->name);
+    EXPECT_THAT(names, testing::IsSupersetOf({"Ann", "Ben", "Crook", "Eve"}));
+    EXPECT_LT(names.size(), 40u);
+  }
+  EXPECT_EQ(meeting.here.Badges().size(), 104u) << "it isn't told who is there";
+  EXPECT_THAT(meeting.lines.Texts(),
+              testing::Contains(testing::HasSubstr("far more objects than people do")).Times(3));
+}
+
 TEST(Meeting, ChildrenComeAfterTheirParentsAndGoWithThem) {
   Meeting meeting;
   Badge& ann = meeting.Add(meeting.here, "Ann");

@@ -67,6 +67,7 @@ class NetworkedWorld : public engine::TestWorld {
     object.SetActive(false);
     auto& made = object.Add<QuellinBridge>();
     made.enableClientConnections = false;
+    made.secondsForNewObjects = 1;  // all at once
     made.UseClient(std::make_unique<FakeClient>());
     if (setUp) setUp(made);
     object.SetActive(true);
