@@ -122,6 +122,7 @@ class Room {
     object.SetActive(false);
     auto& bridge = object.Add<quellin::bridge::QuellinBridge>();
     bridge.UseClient(std::make_unique<quellin::FakeClient>());
+    bridge.secondsForNewObjects = 1000;  // all people at once
     object.SetActive(true);
     client_ = dynamic_cast<quellin::FakeClient*>(bridge.Client());
     client_->Enter();
