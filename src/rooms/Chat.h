@@ -1,11 +1,15 @@
 #pragma once
 #include <boost/describe/class.hpp>
 #include <deque>
+#include <memory>
 #include <string>
+#include <utility>
 
 #include "engine/scene/Event.h"
 #include "engine/scene/Listed.h"
+#include "quellin/bridge/QuellinBridge.h"
 #include "quellin/sync/QuellinSync.h"
+#include "rooms/Conversation.h"
 #include "rooms/IDataSync.h"
 
 namespace zevrin::rooms {
@@ -37,28 +41,46 @@ class Chat : public engine::Listed<Chat> {
 
   void SetPlayerName(const std::string& name) { playerName = name; }
 
-  /// A line of this avatar, in UTF-8. Arrives at the others.
+  /// What the local player writes.
+  void SendText(const std::string& line);
+  /// A line of this avatar, in UTF-8. Arrives at the others. At the player himself one arrives that
+  /// he has missed: whose it is stands in a line before it.
   void SendChatMessage(const Bytes& encodedMessage);
 
   /// The player is the local one: his lines are sent from here.
   bool hasInputAuthority() const { return hasInputAuthority_; }
 
+  /// The local player's chat in the same room; none if he has no avatar there.
+  Chat* Own() const;
+  /// When its avatar appeared.
+  double Came() const { return came_; }
+
  protected:
   void WhenCreated() override;
   void WhenEnabled() override { CheckAuthority(); }
-  void EachFrame() override { ShowWaiting(); }
+  void EachFrame() override;
   void WhenDisabled() override;
 
  private:
   void CheckAuthority();
   void SetInputAuthority(bool has);
-  void SendText(const std::string& line);
+  void OnDisconnected(engine::Ref<quellin::bridge::QuellinBridge> bridge,
+                      quellin::ConnectionCloseReason reason);
+  void TakeMissed(const std::string& text);
+  void Return() { isBack_ = true; }
+  bool HasName() const;
   void ShowWaiting();
-  bool CanGoOn(double now) const { return !waiting_.empty() && pace_.HasRoom(now); }
+  bool CanGoOn(double now) const;
+  bool IsAheadOfMissed() const;
   void Show(const std::string& line);
 
+  using Line = std::pair<std::string, std::string>;  // and before it, whose it is if another's
+
   bool hasInputAuthority_ = false;
-  std::deque<std::string> waiting_;
+  std::unique_ptr<Conversation> conversation_;  // of the local player
+  double came_ = 0;
+  bool isBack_ = false;  // its player was cut off
+  std::deque<Line> waiting_;
   LinePace pace_{5};
   double lastShown_ = 0;
   inline static LinePace paceOfAll_{20};  // one client may have many avatars

@@ -101,6 +101,7 @@ void QuellinPawn::SayThisIsMe() const {
 
 void QuellinPawn::HearWhoThisIs() {
   if (const auto& meta = CommandsHandler::TryGetCurrentCommandMeta()) client_ = meta->sender;
+  OnKnown.Raise();
 }
 
 QuellinPawn* QuellinPawn::FindPawn(const std::function<bool(const QuellinPawn&)>& isMeant) const {

@@ -25,6 +25,7 @@ class QuellinPawn : public engine::Component {
   engine::Event<std::string> OnNameChanged;
   engine::Event<bool> OnMuteStateChangedAuthority;  // at the muted player alone
   engine::Event<bool> OnMuteStateChangeAll;
+  engine::Event<> OnKnown;  // at the others: its player has made himself known
   /// A moderator has put the local player out of the room.
   inline static engine::Event<> OnRemoved;
 
@@ -35,6 +36,8 @@ class QuellinPawn : public engine::Component {
   // For the player's own client.
   void SetPlayerName(const std::string& name);
   void SetModeratorRights(bool hasRights);
+  /// Tells the others which client is his.
+  void SayThisIsMe() const;
 
   // For moderators, at another player's avatar.
   void Kick();
@@ -62,7 +65,6 @@ class QuellinPawn : public engine::Component {
   QuellinPawn* FindPawn(const std::function<bool(const QuellinPawn&)>& isMeant) const;
   const QuellinPawn* PawnOf(quellin::ClientID client) const;
   void MakeModeratorKnown() const;
-  void SayThisIsMe() const;
   void HearWhoThisIs();
   bool MayBeDone(const std::string& command) const;
   void OnDisconnected(engine::Ref<quellin::bridge::QuellinBridge> bridge,

@@ -40,22 +40,34 @@ engine::SceneObject& FrameOf(const engine::InputField& field) {
   return frame ? frame->Owner() : field.Owner();
 }
 
+std::string WholeLine(const std::string& author, const std::string& message) {
+  return engine::WithOwnDirection(author) + ": " + engine::WithOwnDirection(message);
+}
+
 }  // namespace
 
 void ZevChatGui::AddMessageFromOther(const std::string& author, const std::string& message) {
   if (messages.size() == kMostMessages) messages.pop_front();
-  messages.push_back(engine::WithOwnDirection(author) + ": " + engine::WithOwnDirection(message));
+  messages.push_back(WholeLine(author, message));
   times_.push_back(engine::Clock::UnscaledNow());
   if (times_.size() > kMostMessages) times_.pop_front();
   OnMessageReceived.Raise(author, message);
+}
+
+void ZevChatGui::SetUnsent(const std::string& author, const std::vector<std::string>& lines) {
+  std::vector<std::string> unsent;
+  for (const auto& line : lines) unsent.push_back(WholeLine(author, line));
+  if (std::exchange(unsent_, unsent) != unsent) OnUnsentChanged_.Raise();
 }
 
 void ZevChatGui::UpdateMessages() {
   if (messages.empty()) return;
   seen_ = CountSeen();
   std::string text;
-  for (std::size_t i = messages.size() - seen_; i < messages.size(); ++i)
-    text += messages[i] + '\n';
+  for (std::size_t i = messages.size() - seen_; i < messages.size(); ++i) {
+    const bool isUnsent = std::ranges::count(unsent_, messages[i]) > 0;
+    text += messages[i] + (isUnsent ? ' ' + unsentMark.Text() : "") + '\n';
+  }
   SetText(CurrentChannelText, text);
 }
 
@@ -144,11 +156,13 @@ void ZevChatGui::WhenEnabled() {
   SetPanel(ChatPanel, false);
   SetActive(ConnectingLabel, false);
   OnMessageReceived.Add(this, &ZevChatGui::UpdateMessages);
+  OnUnsentChanged_.Add(this, &ZevChatGui::UpdateMessages);
   Connect();
 }
 
 void ZevChatGui::WhenDisabled() {
   OnMessageReceived.Remove(this, &ZevChatGui::UpdateMessages);
+  OnUnsentChanged_.Remove(this, &ZevChatGui::UpdateMessages);
 }
 
 void ZevChatGui::Connect() {

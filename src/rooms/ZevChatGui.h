@@ -5,6 +5,7 @@
 
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/StringTable.h"
 #include "engine/ui/Toggle.h"
 #include "rooms/QuellinRoomLauncher.h"
 #include "ui/BasePanelUI.h"
@@ -23,6 +24,8 @@ class ZevChatGui : public engine::Component {
   inline static engine::Event<std::string, std::string> OnMessageReceived;  // author, message
   inline static engine::Event<std::string> OnUserMessageSent;
   static void AddMessageFromOther(const std::string& author, const std::string& message);
+  /// Of the user's own lines these haven't reached anybody yet, which their windows show.
+  static void SetUnsent(const std::string& author, const std::vector<std::string>& lines);
 
   engine::Ref<QuellinRoomLauncher> quellinRoomLauncher;  // none: the program's
   engine::Ref<engine::SceneObject> ConnectingLabel, UserIdFormPanel, Title;
@@ -37,6 +40,8 @@ class ZevChatGui : public engine::Component {
   float lineSeconds = 0;
   /// Of long lines only the last are seen, so that they don't hide the space. 0: all.
   int mostCharacters = 0;
+
+  engine::LocalizedString unsentMark;  // behind such a line
 
   engine::Event<int> chatActionID, changeBodyType, changeBodySubtype, changeTop, changeBottom;
   engine::Event<> modAction;
@@ -73,17 +78,19 @@ class ZevChatGui : public engine::Component {
   std::size_t CountFitting(std::size_t most) const;
 
   inline static std::deque<double> times_;  // of the last messages
+  inline static std::vector<std::string> unsent_;
+  inline static engine::Event<> OnUnsentChanged_;
   std::size_t seen_ = 0;
 };
 BOOST_DESCRIBE_STRUCT(ZevChatGui, (),
                       (quellinRoomLauncher, ConnectingLabel, UserIdFormPanel, Title, ChatPanel,
                        InputFieldChat, CurrentChannelText, StateText, UserIdText,
                        ChannelToggleToInstantiate, ShowState, listenInput, isBlocked, lineSeconds,
-                       mostCharacters, chatActionID, changeBodyType, changeBodySubtype, changeTop,
-                       changeBottom, modAction, OnChatMessageSent, SendChatMessage, OnClickSend,
-                       EnableInputField, DisableInputField, SetInactive, SetInputInactive, Block,
-                       UpdateMessages, ForgetMessages, AddMessageToSelectedChannel, Connect,
-                       OnConnected))
+                       mostCharacters, unsentMark, chatActionID, changeBodyType, changeBodySubtype,
+                       changeTop, changeBottom, modAction, OnChatMessageSent, SendChatMessage,
+                       OnClickSend, EnableInputField, DisableInputField, SetInactive,
+                       SetInputInactive, Block, UpdateMessages, ForgetMessages,
+                       AddMessageToSelectedChannel, Connect, OnConnected))
 
 /// Tells a scene what the local user writes.
 class ZevChatListener : public engine::Component {

@@ -8,6 +8,7 @@
 #include "quellin/core/EntityIDGenerator.h"
 #include "quellin/core/EntityMap.h"
 #include "quellin/core/IClient.h"
+#include "quellin/core/IDelivery.h"
 #include "quellin/core/InConnection.h"
 #include "quellin/core/NetworkTime.h"
 #include "quellin/core/OutConnection.h"
@@ -28,7 +29,7 @@ struct ClientServices {
 
 /// The client itself. Owns its connection, its clock and the channels, and knows which entities
 /// exist on the present connection.
-class ClientCore final : public IClient, private IInListener {
+class ClientCore final : public IClient, public IDelivery, private IInListener {
  public:
   /// The schema must outlive the client.
   ClientCore(const IDefinition& schema, const Logger& logger, ClientServices services = {});
@@ -74,6 +75,9 @@ class ClientCore final : public IClient, private IInListener {
   bool HasAuthorityOverEntity(const Entity& entity, AuthorityType authority) const override;
 
   void SendCommand(const IEntityCommand& command, ChannelID channel) override;
+  bool HasArrived(ChannelID channel) const override {
+    return !outConnection_.GetChannel(channel).HasChanges();
+  }
   void SendInput(std::shared_ptr<IEntityInput> input, AbsoluteSimulationFrame frame,
                  const Entity& entity) override;
 

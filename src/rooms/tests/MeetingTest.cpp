@@ -346,6 +346,103 @@ TEST(Meeting, OnABadLineNothingThatSomebodySaysIsLostOrChangesPlaces) {
   EXPECT_EQ(ears.heard, lines);
 }
 
+/// What is written while Ann's line, or everybody's, is away for twelve seconds.
+struct OutageTest : testing::TestWithParam<bool> {
+  struct Ears : engine::Component {
+    std::vector<std::string> lines;
+    void Hear(const std::string& author, const std::string& line) {
+      lines.push_back(author + ": " + line);
+    }
+  };
+
+  Meeting::Client Enter(const std::string& name) {
+    clients.push_back(meeting.Enter(name));
+    return clients.back();
+  }
+  static void Write(const Meeting::Client& who, const std::string& line) {
+    who.avatar->Owner().Get<Chat>()->SendText(line);
+  }
+  static void SetLineAway(const Meeting::Client& client, bool isAway) {
+    const float rate = isAway ? 1 : 0;
+    client.bridge->Client()->DebugSetNetworkCondition(
+        {.sendDropRate = rate, .receiveDropRate = rate});
+  }
+  void ComeBack(const Meeting::Client& client) {
+    SetLineAway(client, false);
+    ASSERT_FALSE(client.bridge->IsConnected());
+    client.launcher->JoinRoom(client.launcher->currentRoomData());
+    EXPECT_TRUE(meeting.Until([&] { return client.launcher->isConnectedToRoom(); }));
+  }
+
+  Meeting meeting;
+  std::vector<Meeting::Client> clients;
+};
+
+TEST_P(OutageTest, WhatIsWrittenMeanwhileIsReadByAllOnceTheyAreTogetherAgain) {
+  const bool areAllAway = GetParam();
+  const auto ann = Enter("Ann"), ben = Enter("Ben"), cem = Enter("Cem");
+  ASSERT_TRUE(meeting.Until([&] { return ann.Sees("Cem") && ben.Sees("Ann"); }));
+  Write(ben, "before");
+  meeting.Pass(1);
+  auto& ears = meeting.world.Add<Ears>();
+  ZevChatGui::OnMessageReceived.Add(&ears, &Ears::Hear);
+  SetLineAway(ann, true);
+  if (areAllAway) {
+    SetLineAway(ben, true);
+    SetLineAway(cem, true);
+  }
+  std::vector<std::string> written;
+  for (int i = 0; i < 6; ++i) {
+    for (const auto& who : {ann, ben}) {
+      written.push_back(who.avatar->playerName + ": " + std::to_string(i));
+      Write(who, std::to_string(i));
+    }
+    meeting.Pass(2);
+  }
+  for (const auto& client : clients) {
+    if (areAllAway || client.avatar == ann.avatar) ComeBack(client);
+  }
+  Write(ben, "after");
+  meeting.Pass(15);
+  written.push_back("Ben: after");
+  for (const auto& line : written) {
+    EXPECT_EQ(std::ranges::count(ears.lines, line), 3) << line << " is there for each of the three";
+  }
+  EXPECT_EQ(ears.lines.size(), 3 * written.size());
+  std::vector<std::string> last;  // as the last one has read them
+  for (auto line = ears.lines.rbegin(); line != ears.lines.rend(); ++line) {
+    if (std::ranges::count(last, *line) == 0) last.insert(last.begin(), *line);
+  }
+  for (const std::string author : {"Ann", "Ben"}) {
+    std::vector<std::string> own = last;
+    std::erase_if(own, [&](const auto& line) { return !line.starts_with(author); });
+    EXPECT_TRUE(std::ranges::is_sorted(own)) << testing::PrintToString(own);
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(Meeting, OutageTest, testing::Bool());
+
+TEST(Meeting, WhatWasMeantForFriendsIsNotToldToStrangers) {
+  Meeting meeting;
+  const auto ann = meeting.Enter("Ann");
+  auto ben = meeting.Enter("Ben");
+  ASSERT_TRUE(meeting.Until([&] { return ann.Sees("Ben"); }));
+  ann.bridge->Client()->DebugSetNetworkCondition({.sendDropRate = 1, .receiveDropRate = 1});
+  ann.avatar->Owner().Get<Chat>()->SendText("Between us");
+  meeting.Pass(12);
+  ben.launcher->Disconnect();
+  const auto eve = meeting.Enter("Eve");
+  ann.bridge->Client()->DebugSetNetworkCondition({});
+  ann.launcher->JoinRoom(eve.launcher->currentRoomData());
+  ASSERT_TRUE(meeting.Until([&] { return eve.Sees("Ann") && ann.Sees("Eve"); }));
+  ZevChatGui::messages.clear();
+  meeting.Pass(5);
+  EXPECT_THAT(ZevChatGui::messages, testing::IsEmpty());
+  ben.launcher->JoinRoom(eve.launcher->currentRoomData());
+  meeting.Pass(5);
+  EXPECT_THAT(ZevChatGui::messages, Contains("Ann: Between us"));
+}
+
 TEST(Meeting, WhatHappensAtAPlayersClientHappensAtAll) {
   struct Counter : engine::Component {
     int sum = 0;
