@@ -219,7 +219,7 @@ TEST_F(WebRequestTest, AbortsAtOnceAndReportsNeitherSuccessNorFailure) {
 }
 
 TEST_F(WebRequestTest, PlacesAnOrderOnlyOnceWhenTheConnectionBreaks) {
-  int orders = 0;
+  std::atomic<int> orders = 0;
   server.Answer("POST /orders", [&](const HttpRequest&) {
     ++orders;
     return HttpResponse::HangUp();

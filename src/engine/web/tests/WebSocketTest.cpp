@@ -18,7 +18,7 @@ class WebSocketTest : public testing::Test {
  protected:
   WebSocketTest() {
     server.AnswerSockets("/talk", [this](const HttpRequest& request, const auto& link) {
-      asked = request;
+      MainThread::Post([this, request] { asked = request; });
       WebSocketListener listener;
       listener.received = [link](const WebSocketMessage& message) {
         if (message.data == "bye") return link->Close(WebSocketCode{4001}, "as asked");
@@ -26,7 +26,7 @@ class WebSocketTest : public testing::Test {
         link->Send(message);
       };
       listener.closed = [this](WebSocketCode code, const std::string& reason) {
-        heardByServer = ToText(code) + ' ' + reason;
+        MainThread::Post([this, code, reason] { heardByServer = ToText(code) + ' ' + reason; });
       };
       return listener;
     });
@@ -73,7 +73,7 @@ TEST_F(WebSocketTest, CarriesMessagesInOrderBothWays) {
   EXPECT_EQ(sent.Status(), TaskStatus::Succeeded);
   const auto closed = socket.Close(WebSocketCode::Away, "later");
   EXPECT_EQ(socket.State(), WebSocketState::Closing);
-  ASSERT_TRUE(Pump([&] { return closed.IsDone(); }));
+  ASSERT_TRUE(Pump([&] { return closed.IsDone() && !heardByServer.empty(); }));
   EXPECT_THAT(notes, ElementsAre("opened", "text 0", "text 1", "text 2", StartsWith("binary xxx"),
                                  "closed Away "));
   EXPECT_EQ(heardByServer, "Away later");
