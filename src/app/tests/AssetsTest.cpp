@@ -1,4 +1,5 @@
 #include <filesystem>
+#include <set>
 
 #include "app/tests/ProgramTest.h"
 #include "engine/physics/Physics.h"
@@ -58,6 +59,26 @@ TEST_F(ProgramTest, WhoeverArrivesInASpaceHasRoom) {
       }
     }
   }
+}
+
+/// One that stands behind a ForSpaces by accident would be open to strangers.
+TEST(Types, EachSaysForWhomItIs) {
+  RegisterAllTypes();
+  constexpr char kList[] = TEST_ASSETS "/for-spaces.txt";
+  const auto lines = engine::Split(engine::ReadFile(kList), "\n");
+  std::set<std::string> listed(lines.begin(), lines.end());
+  for (const auto* type : engine::Types::All()) {
+    const std::string line = type->fullName + (type->isOnlyLent ? " (lent)" : "");
+    const bool isListed = listed.erase(line) > 0;
+    EXPECT_EQ(type->isForSpaces, isListed)
+        << line << (isListed ? " was for spaces: " : " is for the program unless it is listed: ")
+        << kList;
+    for (const auto& required : type->Required()) {
+      EXPECT_TRUE(!type->isForSpaces || engine::Types::Get(required).isForSpaces) << line;
+    }
+  }
+  listed.erase("");
+  EXPECT_THAT(listed, testing::IsEmpty()) << "no such type";
 }
 
 }  // namespace

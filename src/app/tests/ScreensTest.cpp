@@ -160,7 +160,9 @@ TEST_P(ScreensTest, InASpaceOneIsOpenAtATimeWithinTheWindowUntilEscape) {
   const auto& remark = *Scenes::FindObject("CutOff")->Get<engine::Image>();
   EXPECT_FALSE(Pixels(hints).Overlaps(Pixels(remark)));
   for (const char* remark : {"CutOff", "MicrophoneMissing"}) Find(remark)->SetActive(false);
-  const Opening booking{"Booking", [] {
+  const Opening booking{"Booking", [this] {
+                          // While he is held, he can use nothing of the space.
+                          if (OpenScreen::IsPlayerHeld()) Hit(Key::Escape);
                           Find("Booking")->SetActive(true);
                           Find("Booking")->Send("SendRequest");
                         }};

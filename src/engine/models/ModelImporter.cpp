@@ -68,6 +68,7 @@ class Builder {
   explicit Builder(ModelData data) { owned_->data = std::move(data); }
 
   SharedModel Build(bool hasMaterials, bool isOthers) {
+    Assets::CheckRoom(SizeOf(owned_->data));
     Count(isOthers);
     owned_->hasMaterials = hasMaterials;
     if (hasMaterials) MakeMaterials();

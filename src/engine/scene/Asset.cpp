@@ -42,6 +42,7 @@ Asset* ReadAsset(std::string_view key, const std::filesystem::path& file,
   const Actor writer = isTheirs ? Actor::Stranger : isOwn ? Actor::Lent : Actor::Program;
   if (writer != Actor::Program) Foreign::Mark(*asset);
   const Foreign::Reading reading(writer, isOwn ? Foreign::FileBeingRead() : key);
+  Assets::CheckRoom(0);
   SceneReader reader(file.filename());
   ReadMembers(*asset, json, reader);
   return asset;
@@ -136,6 +137,11 @@ Asset* Assets::Load(std::string_view key) {
 Asset* AssetForReader(std::string_view key) {
   Asset* shared = Assets::Load(key);
   if (!shared || !Foreign::Acts()) return shared;
+  const Type* type = Types::Of(*shared);
+  if (type && !type->isForSpaces && Acting::Now() == Actor::Stranger) {
+    LogWarning("a space can't have a " + type->name);
+    return nullptr;
+  }
   if (Foreign::Is(*shared) ? !Foreign::IsOthers(key) : shared->IsForAll()) return shared;
   const std::string place = Foreign::PlaceOfOwn(key);
   Ref<Asset>& own = TheAssets().byKey[place];

@@ -5,6 +5,7 @@
 
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
+#include "engine/scene/Asset.h"
 #include "engine/scene/Foreign.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
@@ -56,6 +57,13 @@ void CheckHanded(const std::vector<Value>& arguments) {
     const auto* text = argument.Exactly<std::string>();
     if (text && text->size() > kLongestText) throw std::invalid_argument("the text is too long");
   }
+}
+
+/// A helper of some component is nobody by itself: it goes on for whoever has raised the event.
+Actor ActorOf(const Object& listener) {
+  const bool isSomebody = Foreign::Is(listener) || dynamic_cast<const Component*>(&listener) ||
+                          dynamic_cast<const Asset*>(&listener);
+  return isSomebody ? listener.ActsFor() : Acting::Now();
 }
 
 }  // namespace
@@ -121,7 +129,7 @@ void AnyEvent::RaiseAdded(void* const* arguments) {
   for (const auto& entry : *entries) {
     if (Object* object = entry.listener.Get()) {
       const Hold hold(object);
-      const Acting as(object->ActsFor());
+      const Acting as(Foreign::Acts() ? ActorOf(*object) : object->ActsFor());
       entry.call(entry, arguments);
     } else {
       anyGone = true;

@@ -2,6 +2,7 @@
 #include "engine/models/ModelImporter.h"
 #include "engine/models/ModelTypes.h"
 #include "engine/models/tests/SampleModel.h"
+#include "engine/scene/Foreign.h"
 #include "engine/text/Encoding.h"
 #include "engine/view/SkinnedMeshRenderer.h"
 #include "engine/view/tests/ViewTest.h"
@@ -77,6 +78,13 @@ TEST_F(ModelTest, ALinkIsLoadedOnceForAllWhoShowIt) {
   EXPECT_TRUE(shared);
   third.Clear();
   EXPECT_FALSE(shared);
+}
+
+TEST_F(ModelTest, WhatASpaceLoadsIsItsOwn) {
+  Foreign::Mark(loader->Owner());
+  Types::Call(*loader, "Load", {"https://models.test/a.glb"});
+  world.Frames(5);
+  EXPECT_TRUE(Foreign::Is(loader->GetTransform().Children().front()->Owner()));
 }
 
 TEST_F(ModelTest, OthersGetSmallPicturesAndOnlySoMuchMemory) {

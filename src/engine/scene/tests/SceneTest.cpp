@@ -192,6 +192,24 @@ TEST_F(SceneTest, WhatAStrangersComponentsAreGivenOfTheProgramIsTheirOwn) {
   }
 }
 
+TEST_F(SceneTest, AStrangerGetsNothingOfTheProgramThatIsOfAClosedType) {
+  Types::Add<Rule>();
+  {
+    const ForSpaces open;
+    Types::Add<Ruler>();
+  }
+  const std::string ours = world.platform.folder + "/ours";
+  Assets::AddFolder(ours);
+  WriteFile(ours + "/rules/Ours.json", R"({"type": "Rule"})");
+  const Json file =
+      ParseJson(R"({"objects": [{"components": [{"type": "Ruler", "rule": "@rules/Ours"}]}]})");
+  for (const Actor actor : {Actor::Stranger, Actor::Program}) {
+    const Foreign::Reading reading(actor);
+    const auto made = BuildObjects(file, "It");
+    EXPECT_EQ(bool(made.front()->Get<Ruler>()->rule), actor == Actor::Program);
+  }
+}
+
 TEST_F(SceneTest, AStrangersSceneOfTooManyObjectsDoesNotOpenAndTheNextOneDoes) {
   const std::string theirs = world.platform.folder + "/his";
   Assets::AddFolder(theirs);
