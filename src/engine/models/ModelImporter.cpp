@@ -225,10 +225,8 @@ Task<SharedModel> Build(std::string octets, CancelToken token, bool isOthers) {
   co_return Builder(std::move(*data)).Build(mayHaveMaterials, isOthers);
 }
 
-Task<SharedModel> Fetch(std::string address, CancelToken token, bool isOthers) {
+Task<std::string> Download(std::string address, CancelToken token, bool isOthers) {
   constexpr double kPatience = 60;  // seconds, while others wait
-  while (isOthers && downloads.IsFull()) co_await NextFrame(token);
-  const Turn turn(downloads, isOthers);
   WebRequest request("GET", address);
   if (isOthers) request.SetTimeout(kPatience);
   request.Send();
@@ -236,7 +234,22 @@ Task<SharedModel> Fetch(std::string address, CancelToken token, bool isOthers) {
   const auto end = request.Completion();
   co_await end;
   if (request.Result() != WebResult::Success) throw std::runtime_error(request.Error());
-  const auto building = Build(request.Body(), token, isOthers);
+  co_return request.Body();
+}
+
+Task<std::string> ReadFromAssets(std::string path) {
+  const auto file = Assets::FindFile(path, "");
+  if (file.empty()) throw std::runtime_error("there is no file " + path);
+  return InBackground([file] { return Assets::ReadFile(file); });
+}
+
+Task<SharedModel> Fetch(std::string address, CancelToken token, bool isOthers) {
+  while (isOthers && downloads.IsFull()) co_await NextFrame(token);
+  const Turn turn(downloads, isOthers);
+  const bool isInAssets = !isOthers && address.find("://") == address.npos;
+  const auto reading = isInAssets ? ReadFromAssets(address) : Download(address, token, isOthers);
+  const std::string octets = co_await reading;
+  const auto building = Build(octets, token, isOthers);
   co_return co_await building;
 }
 
@@ -300,7 +313,9 @@ void ModelLoader::Load(const std::string& link) {
       try {
         download.Result();
       } catch (const std::exception& error) {
-        LogWarning(std::string("A model could not be loaded: ") + error.what(), self.Get());
+        // What others wear is not for him to mend.
+        (self->isOthers ? LogWarning : LogError)(
+            std::string("A model could not be loaded: ") + error.what(), self.Get());
         return self->OnFailed.Raise(error.what());
       }
       self->Show(*download.Result());

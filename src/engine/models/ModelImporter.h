@@ -15,8 +15,9 @@ class ModelImporter {
   /// A new inactive object with the model below it. The task fails with what is wrong; one that is
   /// cancelled makes nothing.
   static Task<Ref<SceneObject>> Import(std::string octets, CancelToken token = {});
-  /// One link is fetched once for all who show it. Models of others get small pictures, and only so
-  /// much memory together: what they look like is for them to say, and anybody may be there.
+  /// One link is fetched once for all who show it. It may also be a path among the assets,
+  /// "spaces/Hall/models/Bell.glb", but for others. Models of others get small pictures, and only
+  /// so much memory together: what they look like is for them to say, and anybody may be there.
   static Task<Ref<SceneObject>> Download(std::string address, CancelToken token = {},
                                          bool isOthers = false);
   inline static std::size_t mostOthersOctets = 512 << 20;
@@ -40,7 +41,7 @@ class ImportedAssets : public Component {
   void WhenDestroyed() override { owned.reset(); }
 };
 
-/// Shows the model behind a link below its object.
+/// Shows the model behind a link, or in a file among the assets, below its object.
 class ModelLoader : public Component {
  public:
   bool isOthers = false;  // see ModelImporter::Download()

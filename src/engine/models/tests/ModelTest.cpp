@@ -2,6 +2,7 @@
 #include "engine/models/ModelImporter.h"
 #include "engine/models/ModelTypes.h"
 #include "engine/models/tests/SampleModel.h"
+#include "engine/platform/Files.h"
 #include "engine/scene/Foreign.h"
 #include "engine/text/Encoding.h"
 #include "engine/view/SkinnedMeshRenderer.h"
@@ -53,6 +54,19 @@ TEST_F(ModelTest, OnlyTheLastModelStaysAndNothingOfTheOthers) {
                                   [](const auto& asset) { return asset && asset->name == "Face"; }),
             1);
   EXPECT_THAT(world.lines.Texts(), testing::Contains(testing::HasSubstr("not be loaded")).Times(1));
+}
+
+TEST_F(ModelTest, OneAmongTheAssetsNeedsNoLinkButOthersCantChooseIt) {
+  const std::string folder = world.platform.folder + "/assets";
+  WriteFile(folder + "/models/Bell.glb", SampleModel());
+  Assets::AddFolder(folder);
+  const auto comes = [&] { return loader->GetTransform().Find("Model") != nullptr; };
+  loader->isOthers = true;
+  Load("models/Bell.glb");
+  EXPECT_FALSE(comes());
+  loader->isOthers = false;
+  loader->Load("models/Bell.glb");
+  EXPECT_TRUE(world.Until(comes, 5));
 }
 
 TEST_F(ModelTest, ALinkIsLoadedOnceForAllWhoShowIt) {
