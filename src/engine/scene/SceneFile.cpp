@@ -50,6 +50,7 @@ class ObjectBuilder {
   };
 
   SceneObject* Make(const Json& json, Transform* parent) {
+    reader_.current = nullptr;
     if (!json.IsObject()) {
       reader_.Problem("expected an object");
       return nullptr;
@@ -77,6 +78,7 @@ class ObjectBuilder {
   }
 
   void SetMember(SceneObject& object, const std::string& member, const Json& value) {
+    reader_.current = &object;
     if (member == "name" || member == "template") return;
     if (member == "components") return MakeComponents(object, value);
     if (member == "children") return MakeAll(value, &object.GetTransform(), nullptr);

@@ -60,6 +60,16 @@ std::string Lacking(Object& named, const std::string& on, const std::string& cal
   return lacksType ? on + DidYouMean(on, types) : call + DidYouMean(call, calls);
 }
 
+/// Of an event that says nothing. Some operations need more.
+void CheckWires(const AnyEvent& event, JsonReader& reader) {
+  for (const WiredListener& wired : event.Wired()) {
+    if (!wired.target || !wired.constant.IsNone() || Types::Takes(*wired.target, wired.call, {})) {
+      continue;
+    }
+    reader.Problem(wired.call + " needs a \"with\"");
+  }
+}
+
 std::vector<std::string> FieldsOf(const Type& type) {
   std::vector<std::string> fields;
   for (const auto& member : type.Members()) {
@@ -71,7 +81,9 @@ std::vector<std::string> FieldsOf(const Type& type) {
 }  // namespace
 
 void SceneReader::WhenProblem(const std::string& text) {
-  if (!file_.empty()) LogWarning(file_ + ": " + text);
+  if (file_.empty()) return;
+  const std::string where = current ? " (in \"" + current->name + "\")" : "";
+  LogWarning(file_ + ": " + text + where, current);
 }
 void SceneReader::WhenUnknown() {
   Problem("there is no such field");
@@ -137,6 +149,9 @@ void ReadMembers(Object& object, const Json& json, SceneReader& reader) {
     const MemberOfType* member = type.FindMember(name);
     if (member && member->read) {
       Guarded(reader.Path(), &object, [&] { member->read(object, value, reader); });
+      if (member->type == typeid(Event<>)) {
+        CheckWires(*static_cast<const AnyEvent*>(member->event(object)), reader);
+      }
     } else {
       reader.Problem("there is no such field" + DidYouMean(name, FieldsOf(type)));
     }

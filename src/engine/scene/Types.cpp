@@ -11,6 +11,7 @@
 
 #include "engine/core/Console.h"
 #include "engine/scene/ForSpaces.h"
+#include "engine/text/Numbers.h"
 
 namespace engine {
 namespace {
@@ -27,6 +28,13 @@ Registry& TheRegistry() {
 }
 
 // The overload that the arguments fit best; of two that fit alike, the one that takes more of them.
+/// Whether a text can be read as a flag or number, if such a one is wanted.
+bool Spells(const std::string& text, std::type_index type) {
+  if (type == typeid(bool)) return ParseFlag(text).has_value();
+  const bool isNumber = type == typeid(int) || type == typeid(float) || type == typeid(double);
+  return !isNumber || ParseNumber<double>(text);
+}
+
 const Operation* ChooseOverload(const Type& type, std::string_view name,
                                 const std::vector<Value>& arguments) {
   const Operation* best = nullptr;
@@ -203,7 +211,11 @@ bool Types::Has(const Object& object, std::string_view operation) {
 
 bool Types::Takes(const Object& object, std::string_view operation, const Value& argument) {
   const Type& type = Get(typeid(object));
-  return ChooseOverload(type, operation, {argument}) || FindSettable(type, operation);
+  if (argument.IsNone()) return ChooseOverload(type, operation, {});
+  const Operation* chosen = ChooseOverload(type, operation, {argument});
+  if (!chosen) return FindSettable(type, operation);
+  const auto* text = argument.Exactly<std::string>();
+  return !text || chosen->parameters.empty() || Spells(*text, chosen->parameters.front().type);
 }
 
 Value Types::Call(Object& object, std::string_view name, const std::vector<Value>& arguments) {

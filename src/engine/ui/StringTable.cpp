@@ -1,7 +1,11 @@
 #include "engine/ui/StringTable.h"
 
+#include <set>
+
+#include "engine/core/Console.h"
 #include "engine/input/Input.h"
 #include "engine/input/Keyboard.h"
+#include "engine/text/NearestName.h"
 #include "engine/text/Texts.h"
 #include "engine/ui/Locales.h"
 
@@ -21,6 +25,15 @@ std::string WithKeys(std::string text) {
   return text;
 }
 
+void TellOfMissing(const StringTable& table, const std::string& entry) {
+  static auto& told = *new std::set<std::pair<ObjectId, std::string>>;
+  if (!told.emplace(table.Id(), entry).second) return;
+  std::vector<std::string> entries;
+  for (const auto& [each, languages] : table.texts) entries.push_back(each);
+  LogWarning(table.name + ".json: there is no entry \"" + entry + '"' + DidYouMean(entry, entries),
+             &table);
+}
+
 }  // namespace
 
 const std::string& StringTable::Find(const std::string& key) const {
@@ -35,6 +48,7 @@ const std::string& StringTable::Find(const std::string& key) const {
 
 std::string LocalizedString::Text() const {
   if (!table) return "";
+  if (!entry.empty() && !table->texts.contains(entry)) TellOfMissing(*table, entry);
   const std::string single = entry + " (1)";  // "1 plot" beside "2 plots"
   const bool isOne = !arguments.empty() && arguments[0] == "1" && table->texts.contains(single);
   std::string text = WithKeys(table->Find(isOne ? single : entry));

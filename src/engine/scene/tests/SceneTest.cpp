@@ -517,6 +517,26 @@ TEST_F(SceneTest, AMistakeIsToldWithWhatWasMeantOrMissing) {
   EXPECT_THAT(world.lines.Texts().back(), HasSubstr("A missing object was used (none: other)"));
 }
 
+struct Bell : Component {
+  Event<> OnRung;
+};
+BOOST_DESCRIBE_STRUCT(Bell, (), (OnRung))
+
+TEST_F(SceneTest, AWireThatCanNeverWorkIsToldWithItsObject) {
+  Types::Add<Bell>();
+  BuildObjects(ParseJson(R"({"objects": [
+                 {"name": "Lamp"},
+                 {"name": "Switch", "components": [
+                   {"type": "Bell", "OnRung": [{"to": "Lamp", "call": "SetActive"}]},
+                   {"type": "Bell", "OnRung": [{"to": "Lamp", "call": "SetActive", "with": "perhaps"}]},
+                   {"type": "Bell", "OnRung": [{"to": "Lamp", "call": "SetActive", "with": "true"}]}]}]})"),
+               "Hall.json");
+  EXPECT_THAT(
+      world.lines.Texts(),
+      ElementsAre(HasSubstr("SetActive needs a \"with\" (in \"Switch\")"),
+                  HasSubstr("SetActive doesn't take \"perhaps\" (in \"Switch\")")));
+}
+
 TEST_F(SceneTest, WhatIsNoListOrDoesNotFitIsToldAndEndsNothingElse) {
   BuildObjects(ParseJson(R"({"objects": [{"name": "a", "children": {"name": "b"},
                  "components": {"type": "Probe"}}, {"name": "c"}]})"),
