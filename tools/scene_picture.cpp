@@ -5,13 +5,15 @@
 #include <cstdio>
 #include <map>
 #include <set>
+#include <span>
 #include <thread>
 
 #include "app/AllTypes.h"
-#include "content/AddressablesLoadPathObject.h"
+#include "app/WorldAddress.h"
 #include "engine/content/Content.h"
 #include "engine/core/Console.h"
 #include "engine/loop/Frame.h"
+#include "engine/media/Material.h"
 #include "engine/media/Picture.h"
 #include "engine/media/VideoPlayer.h"
 #include "engine/platform/Files.h"
@@ -21,10 +23,16 @@
 #include "engine/scene/FindAllInScenes.h"
 #include "engine/scene/Opening.h"
 #include "engine/scene/SceneFile.h"
+#include "engine/text/NearestName.h"
+#include "engine/view/Shader.h"
 #include "engine/view/View.h"
-#include "engine/web/HttpServer.h"
-#include "local/content/ServedSpaces.h"
+#include "engine/web/WebRequest.h"
+#include "local/world/WorldServers.h"
 #include "quellin/bridge/QuellinBridge.h"
+#include "quellin/foundation/RuntimeSettings.h"
+#include "session/ReadAnswer.h"
+#include "session/SignInRequests.h"
+#include "session/ZevConfig.h"
 
 namespace {
 
@@ -60,7 +68,25 @@ class OwnMistakes {
   }
   bool Any() const { return !told_.empty(); }
 
+  void CheckMaterials() {
+    using engine::Material;
+    for (const auto& asset : engine::Assets::Loaded()) {
+      const auto* material = dynamic_cast<const Material*>(asset.Get());
+      if (!material || !names_.contains(material->name) || material->shader[0] == '@') continue;
+      CheckName(*material, "shader", material->shader, engine::Shader::kOwn);
+      for (const auto& [color, value] : material->colors) {
+        CheckName(*material, "color", color, engine::Shader::kOwnColors);
+      }
+    }
+  }
+
  private:
+  void CheckName(const engine::Material& material, const std::string& what, const std::string& name,
+                 std::span<const char* const> known) {
+    if (std::ranges::count(known, name) > 0) return;
+    Tell(material.name + ": there is no " + what + " \"" + name + '"' +
+         engine::DidYouMean(name, {known.begin(), known.end()}));
+  }
   void FindNames(const engine::Json& json) {
     if (const auto& name = json["name"]; !name.Text().empty()) names_.insert(name.Text());
     for (const auto& item : json.Items()) FindNames(item);
@@ -134,13 +160,26 @@ void End(const Work& work) {
   work.Result();
 }
 
+/// What a scene asks the backend for is answered as it is for somebody who has just come.
+void SignIn() {
+  engine::WebRequest request("POST", zevrin::session::ApiUrl("/api/v1/auth/register"),
+                             {{"email", "author@home.example"}, {"password", "scene_picture"}});
+  request.Send();
+  request.Await();
+  const auto answer = zevrin::session::ReadAnswer<zevrin::session::LoginResponse>(request);
+  if (!answer) throw std::runtime_error("The small world knows nobody");
+  zevrin::session::ZevConfig::ZevAuthorizationToken = answer->data.token;
+  zevrin::session::ZevConfig::SetProfile({.user_id = 1, .name = "Author"});
+}
+
 /// As people get it: from the content host, with all that its catalog lists, and no more rights
 /// than a space has. Scenes of the program itself are opened as they lie there.
-void Open(const std::string& scene, const std::string& host) {
+void Open(const std::string& scene, const engine::HttpServer& host) {
   const auto isIn = scene.find("/scenes/");
   if (isIn == std::string::npos) return End(engine::OpenScene(scene).WhenOpen());
   End(engine::Content::Start());
-  End(engine::Content::LoadCatalog(host + "/1/" + scene.substr(0, isIn) + "/catalog.json"));
+  End(engine::Content::LoadCatalog(host.Address() + "/1/" + scene.substr(0, isIn) +
+                                   "/catalog.json"));
   End(engine::Content::LoadScene(scene.substr(scene.rfind('/') + 1)));
 }
 
@@ -158,19 +197,22 @@ int main(int count, char** arguments) {
   const std::string scene = arguments[1];
   engine::Console::ShowFrom(static_cast<engine::LogLevel>(3));  // none but what is told below
   engine::Folders::SetRoot(std::filesystem::temp_directory_path() / "scene_picture");
+  engine::Folders::SetAssets(ASSETS);
   engine::Assets::AddFolder(ASSETS);
   engine::Screen::Set(1280, 720);
   const auto space = std::filesystem::path(ASSETS) / scene.substr(0, scene.find("/scenes/"));
   OwnMistakes mistakes(space);
   engine::Console::AddListener([&](const engine::LogLine& line) { mistakes.Hear(line); });
   try {
+    quellin::RuntimeSettings::Load();
     zevrin::app::RegisterAllTypes();
     const Opening opening(mistakes);
-    engine::HttpServer contentHost;
-    contentHost.Answer("/1/**", zevrin::local::ServedSpaces(ASSETS));
-    using zevrin::content::AddressablesLoadPathObject;
-    AddressablesLoadPathObject::defaultLoadPathConfig()->BaseURLDefault = contentHost.Address();
-    Open(scene, contentHost.Address());
+    const std::filesystem::path accounts = engine::Folders::Temporary() + "/accounts.json";
+    std::filesystem::remove(accounts);
+    zevrin::local::WorldServers world({.assets = ASSETS, .data = accounts});
+    zevrin::app::WorldAddress{.ports = world.Ports()}.Use();
+    SignIn();
+    Open(scene, world.GetContent());
     ReadTemplates(space);
     RunFrames(120);
     for (int i = 0; i < 50 && AwaitsFilm(); ++i) {
@@ -178,6 +220,7 @@ int main(int count, char** arguments) {
       RunFrames(1);
     }
     RunFrames(10);
+    mistakes.CheckMaterials();
     engine::WriteFile(arguments[2], engine::WritePng(engine::View::TakePicture()));
   } catch (const std::exception& error) {
     mistakes.Tell(error.what());
