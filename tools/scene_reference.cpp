@@ -9,13 +9,18 @@
 #include <filesystem>
 #include <map>
 #include <regex>
+#include <set>
 #include <sstream>
 
 #include "app/AllTypes.h"
+#include "engine/core/Console.h"
 #include "engine/core/Guard.h"
 #include "engine/json/Json.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
+#include "engine/scene/Asset.h"
+#include "engine/scene/Building.h"
+#include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
 #include "engine/text/Texts.h"
@@ -296,7 +301,60 @@ std::string Entry(const std::string& name, const std::string& type, const Descri
   return text + "</li>";
 }
 
-std::string Section(const engine::Type& type, const Headers& headers) {
+/// Which events of the program's scenes and templates call an operation. A file doesn't say whose
+/// operation it means where only one component beside the others has it, so the wires of the real
+/// objects are read.
+class Callers {
+ public:
+  Callers() {
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(ASSETS)) {
+      const std::string file = entry.path().lexically_relative(ASSETS).replace_extension();
+      const bool hasObjects =
+          file.find("scenes/") != file.npos || file.find("templates/") != file.npos;
+      if (hasObjects && entry.path().extension() == ".json") Read(entry.path(), file);
+    }
+  }
+
+  std::string Of(const engine::Type& type, const std::string& operation) const {
+    constexpr std::size_t kMost = 8;
+    const auto found = callers_.find({&type, operation});
+    if (found == callers_.end()) return "";
+    std::vector<std::string> all(found->second.begin(), found->second.end());
+    const std::size_t rest = all.size() - std::min(all.size(), kMost);
+    all.resize(all.size() - rest);
+    const std::string more = rest == 0 ? "" : " and " + std::to_string(rest) + " others";
+    return " <small>called from " + Escaped(engine::Join(all, ", ")) + more + "</small>";
+  }
+
+ private:
+  void Read(const std::filesystem::path& path, const std::string& file) {
+    const std::string text = engine::ReadFile(path);
+    const engine::Building building;  // never finished, so nothing of it comes to life
+    for (const auto* root : engine::BuildObjects(engine::ParseJson(text), "")) {
+      for (auto* each : root->GetAllDownwards<engine::Component>(engine::Seen::All)) {
+        const auto* type = engine::Types::Of(*each);
+        if (!type) continue;
+        for (const auto& member : type->Members()) {
+          if (!member.event) continue;
+          const auto& event = *static_cast<const engine::AnyEvent*>(member.event(*each));
+          const std::string caller = file + ": " + each->Owner().name + '.' + member.name;
+          for (const auto& wire : event.Wired()) Note(wire, caller, text);
+        }
+      }
+    }
+  }
+
+  void Note(const engine::WiredListener& wire, const std::string& caller, const std::string& text) {
+    // Otherwise it came with a template, whose file is read as well.
+    const bool isWiredHere = text.find("\"call\": \"" + wire.call + '"') != text.npos;
+    if (!wire.target || !isWiredHere) return;
+    callers_[{engine::Types::Of(*wire.target), wire.call}].insert(caller);
+  }
+
+  std::map<std::pair<const engine::Type*, std::string>, std::set<std::string>> callers_;
+};
+
+std::string Section(const engine::Type& type, const Headers& headers, const Callers& callers) {
   const Described described = Find(headers.classes, type);
   const Choices& choices = headers.choices;
   std::string text = Heading(NameInFiles(type), described);
@@ -311,8 +369,8 @@ std::string Section(const engine::Type& type, const Headers& headers) {
   for (const auto& operation : type.Operations()) {
     std::vector<std::string> parameters;
     for (const auto& each : operation.parameters) parameters.push_back(Readable(each.type));
-    text +=
-        "<li><b>" + operation.name + "</b>(" + Escaped(engine::Join(parameters, ", ")) + ")</li>";
+    text += "<li><b>" + operation.name + "</b>(" + Escaped(engine::Join(parameters, ", ")) + ")" +
+            callers.Of(type, operation.name) + "</li>";
   }
   return text + "</ul></section>\n";
 }
@@ -356,8 +414,9 @@ input{font-size:1.2em;width:100%;position:sticky;top:0}small{color:#777}</style>
     each.hidden = !words.every(word => each.textContent.toLowerCase().includes(word))">
 )html";
   Records records(headers);
+  const Callers callers;
   for (const auto* type : types) {
-    text += Section(*type, headers);
+    text += Section(*type, headers, callers);
     for (const auto& member : type->Members()) {
       if (member.read) records.Add(Readable(member.type));
     }
@@ -369,6 +428,8 @@ input{font-size:1.2em;width:100%;position:sticky;top:0}small{color:#777}</style>
 
 int main(int count, char** arguments) {
   if (count != 2 || arguments[1][0] == '-') return std::puts("scene_reference FOLDER"), 2;
+  engine::Console::ShowFrom(engine::LogLevel::Error);
+  engine::Assets::AddFolder(ASSETS);
   engine::Folders::SetRoot(std::filesystem::temp_directory_path() / "scene_reference");
   zevrin::app::RegisterAllTypes();
   auto types = engine::Types::All();
