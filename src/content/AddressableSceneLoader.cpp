@@ -5,6 +5,7 @@
 #include "content/AddressableCatalogLoader.h"
 #include "engine/content/DownloadCache.h"
 #include "engine/core/Console.h"
+#include "engine/core/Raised.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/Folders.h"
 #include "engine/scene/FindAllInScenes.h"
@@ -24,18 +25,6 @@ using engine::Routine;
 using engine::Scenes;
 
 namespace {
-
-// Lets a flag stand for as long as this lives, however its routine ends.
-class Raised {
- public:
-  explicit Raised(bool& flag) : flag_(flag) { flag_ = true; }
-  ~Raised() { flag_ = false; }
-  Raised(const Raised&) = delete;
-  Raised& operator=(const Raised&) = delete;
-
- private:
-  bool& flag_;
-};
 
 /// Any space may call a scene of its own like another's. The one that the name leads to must be of
 /// the catalog that the list of spaces names for it, if it names one, or of the program.
@@ -112,7 +101,7 @@ void AddressableSceneLoader::EndEarlierWish() {
 }
 
 Routine AddressableSceneLoader::Load(std::string scene) {
-  const Raised busy(isLoading_);
+  const engine::Raised busy(isLoading_);
   loadingSceneName_ = scene;
   OnStartLoading.Raise(scene + " is loading");
   OnSceneLoadStartedGlobal.Raise(scene);
@@ -322,7 +311,10 @@ void AddressableSceneLoader::CancelDownloadOperation() {
 }
 
 void AddressableSceneLoader::CancelAllLoads() {
-  for (auto* loader : engine::FindAllInScenes<AddressableSceneLoader>()) loader->CancelLoad();
+  for (auto* loader : engine::FindAllInScenes<AddressableSceneLoader>()) {
+    if (!engine::Foreign::Acts() || engine::Foreign::Is(*loader)) loader->CancelLoad();
+  }
+  if (engine::Foreign::Acts()) return;
   for (const auto* kept : Scenes::Kept().Roots()) {
     for (auto* loader : kept->GetAllDownwards<AddressableSceneLoader>()) loader->CancelLoad();
   }
@@ -352,6 +344,7 @@ void AddressableSceneLoader::TellFailure(const std::string& text) {
 }
 
 void AddressableSceneLoader::ClearCache() {
+  if (engine::Foreign::Acts()) return LogWarning("A space can't clear the cache", this);
   const auto folders = engine::DownloadCache::Folders();
   LogInfo("[AddressableSceneLoader] Caches: " + std::to_string(folders.size()), this);
   for (const auto& folder : folders) LogInfo("[AddressableSceneLoader] Cache Path: " + folder);

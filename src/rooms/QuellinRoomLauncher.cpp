@@ -6,6 +6,7 @@
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/Application.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/DateFormat.h"
 #include "engine/text/Format.h"
@@ -49,6 +50,7 @@ std::string SceneRoomName() {
 void QuellinRoomLauncher::WhenCreated() {
   if (Instance) {
     LogError("[QuellinRoomLauncher] Instance already exists", Instance.Get());
+    if (engine::Foreign::Is(*this)) SetEnabled(false);
     return;
   }
   Instance = this;

@@ -62,7 +62,9 @@ void KeepPicture(KeptPicture picture) {
 void AvatarPortrait::Show(const std::string& link) {
   if (link == link_ && !link.empty()) return;
   Clear();
+  constexpr int kLargest = 512;  // pixels; many are kept
   link_ = link;
+  size = std::min(size, kLargest);
   if (!session::MayLoadFrom(link)) return;
   if (auto picture = FindPicture(link, size)) return Put(std::move(picture));
   const auto download = ModelImporter::Download(link, loading_.Token());

@@ -1,6 +1,7 @@
 #include "content/scripting/ThemeSwitches.h"
 
 #include "engine/core/Console.h"
+#include "engine/core/Raised.h"
 #include "engine/math/Random.h"
 
 namespace zevrin::content::scripting {
@@ -42,6 +43,8 @@ void ObjectsGroupThemeSwitch::Gather() {
 }
 
 void ObjectsGroupThemeSwitch::ToTheme(bool isThemeActive) {
+  if (isSwitching_) return;  // it is one of its own
+  const engine::Raised switching(isSwitching_);
   Gather();
   for (const auto& each : *themeSwitches_) {
     if (each) each->ToTheme(isThemeActive);

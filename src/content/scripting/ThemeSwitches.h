@@ -48,6 +48,7 @@ class ObjectsGroupThemeSwitch : public AbstractRegistrable, public IThemeSwitch 
  private:
   void Gather();
   std::optional<std::vector<engine::Ref<IThemeSwitch>>> themeSwitches_;
+  bool isSwitching_ = false;
 };
 BOOST_DESCRIBE_STRUCT(ObjectsGroupThemeSwitch, (AbstractRegistrable),
                       (materialSwitchers, goSwitchers, groupThemeSwitches, ToTheme, FindAllChilds))

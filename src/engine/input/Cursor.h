@@ -14,6 +14,8 @@ class Cursor {
  public:
   static CursorLock Lock();
   static void SetLock(CursorLock lock);
+  /// While the person needs it for the program's own screens, no space takes it from him.
+  static void SetNeeded(bool isNeeded);
   static bool IsVisible();
   static void SetVisible(bool visible);
 

@@ -5,6 +5,7 @@
 #include <thread>
 #include <vector>
 
+#include "engine/core/Acting.h"
 #include "engine/loop/Frame.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/HeadsetWorn.h"
@@ -174,7 +175,11 @@ double Application::FrameRate() {
   return TheApplication().frameRate;
 }
 void Application::SetFrameRate(double framesPerSecond) {
-  if (framesPerSecond > 0) TheApplication().frameRate = framesPerSecond;
+  constexpr double kLeastForOthers = 15;  // the program's own screens need them, too
+  if (framesPerSecond <= 0) return;
+  const bool isOthers = Acting::Now() != Actor::Program;
+  TheApplication().frameRate =
+      isOthers ? std::max(framesPerSecond, kLeastForOthers) : framesPerSecond;
 }
 
 void Application::SetPacemaker(std::function<void(double)> wait) {

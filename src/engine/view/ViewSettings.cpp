@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <set>
 
+#include "engine/core/Acting.h"
+
 namespace engine {
 namespace {
 
@@ -29,7 +31,9 @@ int ViewSettings::RenderInterval() {
   return renderInterval;
 }
 void ViewSettings::SetRenderInterval(int frames) {
+  constexpr int kMostForOthers = 4;  // the program's own screens stand still meanwhile
   renderInterval = std::max(frames, 1);
+  if (Acting::Now() != Actor::Program) renderInterval = std::min(renderInterval, kMostForOthers);
 }
 
 int ViewSettings::VSyncCount() {

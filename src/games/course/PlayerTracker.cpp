@@ -8,6 +8,7 @@
 #include "engine/loop/Clock.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/ScenePaths.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/DateFormat.h"
 
@@ -25,6 +26,7 @@ void PlayerTracker::LogPlayerTrackJSON() const {
 }
 
 void PlayerTracker::SavePlayerTrackJSON() const {
+  if (engine::Foreign::Acts()) return LogPlayerTrackJSON();  // any number of files would stay
   std::string name = Owner().name;  // an avatar's may be of a player's choosing
   std::ranges::replace(name, '/', '_');
   const auto now = FormatDate(engine::DateTime(Clock::Utc()).ToLocal(), "yyyy-MM-dd_HH-mm-ss");

@@ -1,5 +1,6 @@
 #include "games/quests/ZevQuarrowAccessRequest.h"
 
+#include "engine/scene/Foreign.h"
 #include "engine/text/Encoding.h"
 #include "games/Partner.h"
 #include "session/AuthLabels.h"
@@ -18,6 +19,9 @@ void ZevQuarrowAccessRequest::WhenEnabled() {
 }
 
 void ZevQuarrowAccessRequest::EmailValueChange(const std::string& text) {
+  // Rewards go there, so it is for him to say.
+  const bool isTyped = engine::InputField::Focused() == inputField.Get();
+  if (engine::Foreign::Acts() && !isTyped && text != session::SessionEmail()) return;
   const bool isAddress = session::EmailAuthLabel::IsEmail(text);
   nextButton->interactable = isAddress;
   SetPartnerEmail(isAddress ? text : "");

@@ -2,6 +2,7 @@
 
 #include "engine/core/Console.h"
 #include "engine/platform/Application.h"
+#include "engine/scene/Foreign.h"
 #include "engine/text/Numbers.h"
 #include "engine/ui/InputField.h"
 
@@ -18,6 +19,11 @@ std::vector<Ref<SceneObject>>& Requesters() {
   return *requesters;
 }
 
+/// What the program's screens hold is not for a space to let go.
+bool MayRelease(const Ref<SceneObject>& requester) {
+  return !Foreign::Acts() || (requester && Foreign::Is(*requester));
+}
+
 }  // namespace
 
 void LockInputManager::Register(Requester requester) {
@@ -25,15 +31,16 @@ void LockInputManager::Register(Requester requester) {
 }
 
 void LockInputManager::Unregister(Requester requester) {
-  std::erase(Requesters(), requester);
+  if (MayRelease(requester)) std::erase(Requesters(), requester);
 }
 
 void LockInputManager::ToggleRegistration(Requester requester) {
-  if (std::erase(Requesters(), requester) == 0) Register(requester);
+  if (std::ranges::count(Requesters(), requester) == 0) return Register(requester);
+  Unregister(requester);
 }
 
 void LockInputManager::ClearList() {
-  Requesters().clear();
+  std::erase_if(Requesters(), MayRelease);
 }
 
 SceneObject* LockInputManager::LatestRequester() {
@@ -49,7 +56,9 @@ bool LockInputManager::AreKeysFree() {
 }
 
 void LockInputManager::EachFrame() {
-  const bool isLocked = LatestRequester() != nullptr;
+  const SceneObject* latest = LatestRequester();
+  const bool isLocked = latest != nullptr;
+  Cursor::SetNeeded(isLocked && !Foreign::Is(*latest));
   if (std::exchange(isInputLocked_, isLocked) == isLocked) return;
   onInputLockValueChanged.Raise(isLocked);
   const std::string change = isLocked ? "locked" : "un-locked";

@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "engine/loop/Clock.h"
+#include "engine/scene/Foreign.h"
 #include "quellin/bindings/ISchema.h"
 #include "quellin/bridge/QuellinGlobalQuery.h"
 #include "quellin/bridge/QuellinLoop.h"
@@ -48,6 +49,11 @@ QuellinBridge* QuellinBridge::Find(const cloud::PlayerAccount& account) {
 void QuellinBridge::WhenCreated() {
   logger_.SetContext(this);
   if (LinkToMasterBridge()) return;
+  // A space's own would lead the person to another server than the program's.
+  const auto* present = Find(Owner().GetScene());
+  if (engine::Foreign::Is(*this) && present && !engine::Foreign::Is(*present)) {
+    return engine::Destroy(this);
+  }
   QuellinBridgeStore::RegisterBridge(*this, Owner().GetScene(), mainBridge);
   if (!ISchema::Instance()) {
     logger_.Error(log::Error::ToolkitBridgeCodeNotBaked);

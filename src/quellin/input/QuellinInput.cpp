@@ -182,7 +182,9 @@ std::optional<std::uint32_t> QuellinInput::InputType() const {
 
 InputBuffer<InputRecord>* QuellinInput::Buffer() {
   if (!buffer_ && InputType()) {
-    buffer_.emplace(initialBufferSize, initialInputDelay, useFixedSimulationFrames);
+    constexpr int kMostFrames = 1024;
+    buffer_.emplace(std::min(initialBufferSize, kMostFrames), initialInputDelay,
+                    useFixedSimulationFrames);
   }
   return buffer_ ? &*buffer_ : nullptr;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Console.h"
+#include "engine/input/PersonsAct.h"
 #include "engine/loop/Clock.h"
 #include "engine/text/Format.h"
 #include "rooms/PlainLine.h"
@@ -14,6 +15,11 @@ using engine::Clock, engine::Format, engine::LogInfo, engine::LogWarning;
 using quellin::cloud::RoomData;
 
 namespace {
+
+/// A space takes nobody to another room without a click of his.
+bool MayLeaveRoom() {
+  return !engine::Foreign::Acts() || engine::PersonsAct::IsHandled();
+}
 
 bool HasServer(const QuellinRoomLauncher& launcher) {
   return launcher.IsCloudServerOnline() || launcher.IsReplicationServerOnline();
@@ -153,6 +159,7 @@ void QuellinRoomsUI::SelectRoom(Row row) {
 }
 
 void QuellinRoomsUI::JoinSelectedRoom() {
+  if (!MayLeaveRoom()) return;
   if (selectedRoomUI_) {
     const RoomData room = selectedRoomUI_->roomData();
     LogInfo("[QuellinRoomsUI] JoinSelectedRoom: " + room.RoomName());
@@ -179,6 +186,7 @@ void QuellinCreateRoomButton::WhenCreated() {
 }
 
 void QuellinCreateRoomButton::Create() {
+  if (!MayLeaveRoom()) return;
   if (RoomName.empty()) {
     RoomName = engine::Scenes::Active().Name();
     LogInfo("[QuellinCreateRoomButton] RoomName is empty, setting to scene name: " + RoomName);

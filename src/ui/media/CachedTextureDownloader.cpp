@@ -3,6 +3,7 @@
 #include <bit>
 
 #include "engine/core/Console.h"
+#include "engine/core/Visit.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Format.h"
 #include "engine/view/GpuTextures.h"
@@ -73,6 +74,7 @@ Routine CachedTextureDownloader::Download(std::string url) {
   }
   const std::string shownUrl(WithoutQuery(url));
   const std::string file = shownUrl.substr(shownUrl.rfind('/') + 1);
+  Visit::Changes(DownloadingHandles());
   // A copy: the entry may leave the cache meanwhile.
   TextureDownload download = DownloadingHandles()[url];
   if (download) {

@@ -1,5 +1,7 @@
 #include "ui/utility/Openers.h"
 
+#include "engine/core/Console.h"
+#include "engine/input/PersonsAct.h"
 #include "engine/platform/Pages.h"
 #include "engine/platform/PicturePicker.h"
 
@@ -14,6 +16,9 @@ void OpenLinkBehaviour::OpenURL(const std::string& url) {
 }
 
 void EditorFileInteractor::OpenExplorer() {
+  if (engine::Foreign::Acts() && !engine::PersonsAct::IsHandled()) {
+    return engine::LogWarning("A space opens this dialog at a click only", this);
+  }
   const auto picking = engine::PickPicture();
   picking.WhenDone([this, memory = engine::Hold(this), picking] {
     if (!IsAlive()) return;

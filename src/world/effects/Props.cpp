@@ -46,10 +46,15 @@ void CloudsGenerator::WhenStarted() {
 }
 
 int CloudsGenerator::Scatter() {
-  int count = 0;
+  constexpr int kMostPlaces = 100'000;
+  int count = 0, places = 0;
   for (double z = StartPos.z; z < EndPos.z;) {
     z += Random::Range(0.5f * Density, 1.5f * Density);
     for (double x = StartPos.x; x < EndPos.x;) {
+      if (++places > kMostPlaces) {
+        LogWarning("The clouds are too dense for so large an area", this);
+        return count;
+      }
       x += Random::Range(Density / 5, Density * 5);
       count += AddCloud(static_cast<float>(x), static_cast<float>(z));
     }

@@ -2,6 +2,7 @@
 
 #include "engine/animation/Tween.h"
 #include "engine/core/Console.h"
+#include "engine/core/Visit.h"
 #include "engine/loop/FrameSeconds.h"
 #include "engine/view/Atmosphere.h"
 
@@ -146,6 +147,9 @@ void SetPosition::StartScenario(bool on) {
   const bool isRunning = mainCamera_ && !mainCamera_->Owner().IsActive();
   if (on && !isRunning) mainCamera_ = Camera::Main();
   if (!mainCamera_) return LogInfo("no main camera");
+  Visit::Changes(mainCamera_.Get(), [camera = mainCamera_] {
+    if (camera) camera->Owner().SetActive(true);
+  });
   mainCamera_->Owner().SetActive(!on);
   camera->Owner().SetActive(on);
   if (!on) return OnFinish.Raise();

@@ -73,7 +73,9 @@ void Boids::ResetTicker() {
 }
 
 void Boids::WhenEnabled() {
-  const std::size_t count = static_cast<std::size_t>(std::max(boidsPerTeam, 0)) * teams.size();
+  constexpr std::size_t kMost = 20'000;
+  const std::size_t wanted = static_cast<std::size_t>(std::max(boidsPerTeam, 0)) * teams.size();
+  const std::size_t count = std::min(wanted, kMost);
   boids_.resize(count);
   particles_.resize(count);
   damage_.resize(count);

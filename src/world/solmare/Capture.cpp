@@ -1,10 +1,12 @@
 #include "world/solmare/Capture.h"
 
 #include "engine/core/Console.h"
+#include "engine/core/Visit.h"
 #include "engine/loop/Background.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
+#include "engine/scene/Foreign.h"
 #include "engine/text/Format.h"
 #include "engine/view/View.h"
 
@@ -35,6 +37,12 @@ bool IsUnderWay(const Encoding& encoding) {
 }  // namespace
 
 std::string SavePhoto(const Ref<Camera>& camera) {
+  constexpr int kMostInVisit = 100;  // a space takes them without being asked, too
+  static int taken = 0;
+  Visit::Changes(taken);
+  if (Foreign::Acts() && ++taken > kMostInVisit) {
+    throw std::runtime_error("The space has taken too many pictures");
+  }
   const std::string file = Format("{0}/Screenshots/Screenshot_{1:yyyy-MM-dd_HH-mm-ss}.png",
                                   Folders::Persistent(), DateTime(Clock::Utc()).ToLocal());
   WriteFile(file, WritePng(camera ? View::TakePicture(*camera) : View::TakePicture()));
@@ -55,7 +63,8 @@ void WebGLCapture::StartRecording() {
 
 Routine WebGLCapture::Record() {
   double due = Clock::Now();
-  while (std::ssize(capturedFrames) < maxFrames) {
+  constexpr int kMost = 3600;
+  while (std::ssize(capturedFrames) < std::min(maxFrames, kMost)) {
     co_await EndOfFrame();
     if (Clock::Now() >= due && std::ranges::count_if(capturedFrames, IsUnderWay) < kMostEncodings) {
       capturedFrames.push_back(EncodeScreen());
