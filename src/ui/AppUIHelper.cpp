@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/platform/Locales.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/DateFormat.h"
-#include "engine/text/Enumeration.h"
 #include "engine/text/NumberFormat.h"
 #include "engine/text/Texts.h"
 #include "engine/ui/LayoutPart.h"
@@ -13,9 +13,9 @@
 namespace zevrin::ui {
 
 std::string AppUIHelper::GetLocaleByEnum() {
-  const auto names = engine::EnumNames<LanguageLocales>();
+  const auto& all = engine::Locales::All();
   const auto chosen = static_cast<std::size_t>(engine::Preferences::Int("LocalKey"));
-  return chosen < names.size() ? names[chosen].name : "";
+  return chosen < all.size() ? all[chosen].code : "";
 }
 
 bool AppUIHelper::IsParcelStatusAllowedInCart(int status) {

@@ -1,6 +1,5 @@
 #pragma once
 #include <array>
-#include <boost/describe/enum.hpp>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -16,14 +15,11 @@ class RectTransform;
 
 namespace zevrin::ui {
 
-/// The languages that the program speaks, by the number under which the choice is kept.
-enum class LanguageLocales { en, de, es, ru, tr, bg };
-BOOST_DESCRIBE_ENUM(LanguageLocales, en, de, es, ru, tr, bg)
-
 /// How the program shows things to this person.
 class AppUIHelper {
  public:
-  /// The code of the chosen language, "de". Empty when the number that was kept names none.
+  /// The code of the chosen language, "de". Its place among engine::Locales::All() is kept; empty
+  /// when it names none.
   static std::string GetLocaleByEnum();
 
   /// Numbers of map::ParcelStatus: only what is free.

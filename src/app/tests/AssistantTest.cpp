@@ -1,8 +1,8 @@
 #include "app/PlayerAvatar.h"
 #include "app/tests/ProgramTest.h"
 #include "engine/platform/CommandLine.h"
+#include "engine/platform/Locales.h"
 #include "engine/ui/Dropdown.h"
-#include "engine/ui/Locales.h"
 #include "player/SittingBehaviour.h"
 
 namespace zevrin::app {

@@ -3,7 +3,7 @@
 #include "app/tests/ProgramTest.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Files.h"
-#include "engine/ui/Locales.h"
+#include "engine/platform/Locales.h"
 #include "engine/ui/StringTable.h"
 #include "session/ZevConfig.h"
 

@@ -1,5 +1,6 @@
 #include "commerce/wallet/LangProfileUI.h"
 
+#include "engine/platform/Locales.h"
 #include "engine/scene/Listen.h"
 #include "engine/text/Format.h"
 #include "session/account/ZevLocalization.h"
@@ -8,7 +9,18 @@ namespace zevrin::commerce::wallet {
 
 using session::account::ZevLocalization;
 
+void LangProfileUI::AddMissingButtons() {
+  const auto& languages = engine::Locales::All();
+  while (!emailLangButtons.empty() && emailLangButtons.size() < languages.size()) {
+    const auto& last = emailLangButtons.back()->Owner();
+    auto& button = Copy(last, last.GetTransform().Parent());
+    emailLangButtons.emplace_back(button.Get<SwitchGroupButton>());
+    emailLangButtons.back()->Say(languages[emailLangButtons.size() - 1].code);
+  }
+}
+
 void LangProfileUI::WhenCreated() {
+  AddMissingButtons();
   int id = 0;
   for (const auto& button : emailLangButtons) {
     button->Setup(this, [this, code = button->TextValue, id] { LangButtonListener(code, id); });

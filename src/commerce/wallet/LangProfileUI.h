@@ -4,7 +4,7 @@
 
 namespace zevrin::commerce::wallet {
 
-/// A row with a button for each language.
+/// A row with a button for each language. For those that it lacks it makes some like the last.
 class LangProfileUI : public engine::Component {
  public:
   static constexpr int WAIT_ID = 0, ELEMENTS_ID = 1;
@@ -20,12 +20,15 @@ class LangProfileUI : public engine::Component {
  protected:
   virtual void LangButtonListener(const std::string& langId, int id) = 0;
   void WhenCreated() override;
+
+ private:
+  void AddMissingButtons();
 };
 BOOST_DESCRIBE_STRUCT(LangProfileUI, (),
                       (elementsHolder, waitHolder, emailLangButtons, activeColor, inactiveColor,
                        SetView, UpdateElements))
 
-/// The language of the program. Its buttons stand in the order of ui::LanguageLocales.
+/// The language of the program. Its buttons stand in the order of engine::Locales::All().
 class AppLangProfileUI : public LangProfileUI {
  protected:
   void LangButtonListener(const std::string& langId, int id) override;

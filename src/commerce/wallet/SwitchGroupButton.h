@@ -20,6 +20,10 @@ class SwitchGroupButton : public engine::Component {
   void Setup(engine::Object* listener, std::function<void()> action) {
     ui::ClickRelay::Add(*Button, listener, std::move(action));
   }
+  void Say(const std::string& value) {
+    TextValue = value;
+    TextComponent->text = isUpperCase ? engine::ToUpper(value) : value;
+  }
   /// The chosen one can't be pressed, and has its two colours the other way round, unless the text
   /// keeps its own.
   void Paint(bool isChosen, const engine::Color& chosen, const engine::Color& other) {
@@ -30,8 +34,7 @@ class SwitchGroupButton : public engine::Component {
 
  protected:
   void WhenCreated() override {
-    if (TextValue.empty()) return;
-    TextComponent->text = isUpperCase ? engine::ToUpper(TextValue) : TextValue;
+    if (!TextValue.empty()) Say(TextValue);
   }
 };
 BOOST_DESCRIBE_STRUCT(SwitchGroupButton, (),

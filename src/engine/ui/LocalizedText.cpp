@@ -1,8 +1,8 @@
 #include "engine/ui/LocalizedText.h"
 
+#include "engine/platform/Locales.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Label.h"
-#include "engine/ui/Locales.h"
 
 namespace engine {
 

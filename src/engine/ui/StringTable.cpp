@@ -5,9 +5,9 @@
 #include "engine/core/Console.h"
 #include "engine/input/Input.h"
 #include "engine/input/Keyboard.h"
+#include "engine/platform/Locales.h"
 #include "engine/text/NearestName.h"
 #include "engine/text/Texts.h"
-#include "engine/ui/Locales.h"
 
 namespace engine {
 
@@ -39,9 +39,12 @@ void TellOfMissing(const StringTable& table, const std::string& entry) {
 const std::string& StringTable::Find(const std::string& key) const {
   const auto languages = texts.find(key);
   if (languages == texts.end()) return key;
+  const auto& translations = languages->second;
   for (const Locale& locale : {Locales::Selected(), Locales::All().front()}) {
-    const auto found = languages->second.find(locale.code);
-    if (found != languages->second.end()) return found->second;
+    const auto found = translations.find(locale.code);
+    if (found != translations.end()) return found->second;
+    // One that is there in English alone may read the same everywhere.
+    if (translations.size() > 1) Locales::TellOfMissing(locale, key);
   }
   return key;
 }

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "engine/platform/Locales.h"
 #include "engine/text/Numbers.h"
 #include "local/backend/Paths.h"
 #include "local/backend/Words.h"
@@ -27,9 +28,8 @@ Json GetLanguage(BackendData&, Person& self, const HttpRequest&) {
 }
 
 Json SetLanguage(BackendData&, Person& self, const HttpRequest& request) {
-  const auto languages = {"en", "de", "es", "ru", "tr", "bg"};
   const auto language = Needed(request.Form(), "language");
-  if (std::ranges::find(languages, language) == languages.end()) {
+  if (std::ranges::count(engine::Locales::All(), language, &engine::Locale::code) == 0) {
     throw Refusal(422, "That language isn't spoken here");
   }
   return self.language = language;

@@ -1,18 +1,20 @@
 #include "local/backend/Words.h"
 
 #include <algorithm>
-#include <array>
 #include <string_view>
+#include <vector>
+
+#include "engine/platform/Locales.h"
 
 namespace zevrin::local {
 
 namespace {
 
-constexpr std::array<std::string_view, 6> kLanguages{"en", "de", "es", "ru", "tr", "bg"};
+using engine::Locales;
 
-/// The same in each of the languages. A house's name is missing: by it the client finds its model.
-/// So is "Energy", by which it knows what is measured in units of energy.
-constexpr std::array<std::string_view, kLanguages.size()> kWords[] = {
+/// The same in each of the languages, in their order. A house's name is missing: by it the client
+/// finds its model. So is "Energy", by which it knows what is measured in units of energy.
+const std::vector<std::string_view> kWords[] = {
     {"password", "Passwort", "contraseña", "пароль", "parola", "парола"},
     // Why a balance has changed
     {"Welcome gift", "Willkommensgeschenk", "Regalo de bienvenida", "Приветственный подарок",
@@ -214,26 +216,25 @@ constexpr std::array<std::string_view, kLanguages.size()> kWords[] = {
      "собственикът ѝ може да чете. От паролите там се пазят само хешове."},
 };
 
-const auto* Find(std::string_view language) {
-  return std::ranges::find(kLanguages, language.substr(0, 2));  // "de-AT" is German, too
-}
-
 }  // namespace
 
 std::string LanguageOf(const engine::HttpRequest& request) {
   for (const auto& language : {request.headers.Get("X-App-Lang"), request.Query().Get("lang"),
                                request.headers.Get("Accept-Language")}) {
-    if (const auto* known = Find(language); known != kLanguages.end()) return std::string(*known);
+    if (const auto* known = Locales::Named(language)) return known->code;
   }
-  return std::string(kLanguages.front());
+  return Locales::All().front().code;
 }
 
 std::string Say(const engine::HttpRequest& request, const std::string& english) {
   const auto* words =
       std::ranges::find(kWords, english, [](const auto& row) { return row.front(); });
   if (words == std::end(kWords)) return english;
-  return std::string(
-      (*words)[static_cast<std::size_t>(Find(LanguageOf(request)) - kLanguages.begin())]);
+  const auto* locale = Locales::Named(LanguageOf(request));
+  const auto place = static_cast<std::size_t>(locale - Locales::All().data());
+  if (place < words->size()) return std::string((*words)[place]);
+  Locales::TellOfMissing(*locale, english);
+  return english;
 }
 
 }  // namespace zevrin::local

@@ -6,6 +6,7 @@
 #include "engine/core/Console.h"
 #include "engine/json/JsonForm.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Locales.h"
 #include "engine/web/ServedFolder.h"
 
 namespace zevrin::local {
@@ -18,7 +19,12 @@ constexpr char kCatalog[] = "catalog.json";
 
 engine::Json InLanguage(const engine::Json& text, const std::string& language) {
   if (!text.IsObject()) return text;
-  return text[text.Find(language) ? language : "en"];
+  if (text.Find(language)) return text[language];
+  const auto* locale = engine::Locales::Named(language);
+  if (locale && text.Members().size() > 1) {
+    engine::Locales::TellOfMissing(*locale, text["en"].Text());
+  }
+  return text["en"];
 }
 
 /// In the order of their names.

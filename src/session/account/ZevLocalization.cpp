@@ -1,8 +1,8 @@
 #include "session/account/ZevLocalization.h"
 
 #include "engine/core/Console.h"
+#include "engine/platform/Locales.h"
 #include "engine/platform/Preferences.h"
-#include "engine/ui/Locales.h"
 #include "ui/ClickRelay.h"
 
 namespace zevrin::session::account {
@@ -36,6 +36,7 @@ engine::Routine ZevLocalization::Select(int id) {
 }
 
 void LocalizationSettingsSelector::WhenCreated() {
+  AddMissingButtons();
   for (const engine::Transform* child : GetTransform().Children()) {
     const int id = static_cast<int>(gradients_.size());
     gradients_.push_back(child->Owner().Get<engine::UIGradient>());
@@ -44,6 +45,15 @@ void LocalizationSettingsSelector::WhenCreated() {
     }
   }
   ChangeLang(ZevLocalization::Chosen());
+}
+
+void LocalizationSettingsSelector::AddMissingButtons() {
+  const auto& buttons = GetTransform().Children();
+  while (!buttons.empty() && buttons.size() < Locales::All().size()) {
+    auto& button = Copy(buttons.back()->Owner(), &GetTransform());
+    button.name = engine::ToUpper(Locales::All()[buttons.size() - 1].code);
+    if (auto* label = button.GetDownwards<engine::Label>()) label->text = button.name;
+  }
 }
 
 void LocalizationSettingsSelector::ChangeLang(int id) {

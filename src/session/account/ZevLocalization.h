@@ -7,7 +7,7 @@
 namespace zevrin::session::account {
 
 /// Speaks the language that the person has chosen, from the start of the program on. Languages are
-/// numbered as in ui::LanguageLocales.
+/// numbered as in engine::Locales::All().
 class ZevLocalization : public engine::Component {
  public:
   inline static engine::Ref<ZevLocalization> Instance;  // the newest
@@ -24,7 +24,8 @@ class ZevLocalization : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(ZevLocalization, (), (ChangeLang))
 
-/// A row with a button for each language as its children. The chosen one shows its gradient.
+/// A row with a button for each language as its children; for those that it lacks it makes some
+/// like the last. The chosen one shows its gradient.
 class LocalizationSettingsSelector : public engine::Component {
  public:
   void ChangeLang(int id);
@@ -34,6 +35,8 @@ class LocalizationSettingsSelector : public engine::Component {
   void WhenCreated() override;
 
  private:
+  void AddMissingButtons();
+
   std::vector<engine::Ref<engine::UIGradient>> gradients_;
 };
 BOOST_DESCRIBE_STRUCT(LocalizationSettingsSelector, (), (ChangeLang, RefreshColors))

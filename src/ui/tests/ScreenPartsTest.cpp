@@ -25,7 +25,7 @@ TEST_F(ScreenParts, AmountsPricesAndDatesReadAsPeopleExpect) {
             "<color=#f86132><s>100</s></color>  <b>80</b> USDT");
 
   SetLocalTimeZone("Europe/Berlin");
-  Preferences::Set("LocalKey", static_cast<int>(LanguageLocales::de));
+  Preferences::Set("LocalKey", 1);
   EXPECT_EQ(Helper::LocalDateText("2026-05-01 23:30:00", Helper::DateFormatYears),
             "02 Mai 2026, 01:30");
   EXPECT_FALSE(Helper::LocalDateText("yesterday", Helper::DateFormat));

@@ -3,8 +3,8 @@
 #include "engine/core/Console.h"
 #include "engine/input/LegacyInput.h"
 #include "engine/platform/Device.h"
+#include "engine/platform/Locales.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Locales.h"
 #include "engine/ui/Toggle.h"
 #include "engine/view/Renderer.h"
 

@@ -1,6 +1,6 @@
+#include "engine/platform/Locales.h"
 #include "engine/text/Format.h"
 #include "engine/ui/Label.h"
-#include "engine/ui/Locales.h"
 #include "engine/ui/LocalizedText.h"
 #include "engine/ui/tests/UiTest.h"
 
@@ -29,6 +29,13 @@ TEST_F(UiTest, ALabelSpeaksTheSelectedLanguage) {
   EXPECT_THAT(heard.values, ElementsAre("7 plots", "7 Grundstücke", "1 Grundstück", "8 Grundstücke",
                                         "Failed", "Unknown"));
   EXPECT_THROW(Locales::Select({"fr", "French"}), std::invalid_argument);
+  Locales::Select(Locales::All()[4]);
+  text.SetEntry("Plots");
+  text.SetArguments({"1"});
+  text.SetArguments({"1"});
+  EXPECT_EQ(label.text, "1 plot");
+  EXPECT_THAT(world.lines.Texts(LogLevel::Warning),
+              ElementsAre("\"Plots (1)\" has no Turkish translation"));
   Locales::Select(Locales::All()[0]);
 }
 

@@ -1,6 +1,7 @@
 #include "local/backend/tests/BackendTest.h"
 
 #include "engine/platform/Files.h"
+#include "engine/platform/Locales.h"
 #include "engine/text/DateFormat.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Passwords.h"
@@ -53,6 +54,12 @@ TEST_F(BackendTest, SpeaksTheLanguageOfWhoeverAsks) {
       << "the last is the name of a model";
   EXPECT_THAT(texts("ru"), ElementsAre("Над городом", "Приветственный подарок", "Маяк", "Cottage"));
   EXPECT_THAT(texts("xx"), english);
+
+  // The program learns another language.
+  const_cast<std::vector<engine::Locale>&>(engine::Locales::All()).push_back({"fr", "French"});
+  EXPECT_THAT(texts("fr"), english) << "until somebody has translated it";
+  Data("POST", "/profile/language", {{"language", "fr"}});
+  EXPECT_EQ(Data("GET", "/profile/language"), Json("fr"));
 }
 
 TEST_F(BackendTest, PagesSpeakTheLanguageOfTheirAddressElseOfTheBrowser) {

@@ -1,8 +1,8 @@
 #include "engine/loop/Clock.h"
+#include "engine/platform/Locales.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneTypes.h"
-#include "engine/ui/Locales.h"
 #include "engine/ui/UiTypes.h"
 #include "session/ZevLogin.h"
 #include "session/account/AccountTypes.h"
@@ -197,6 +197,8 @@ TEST_F(AccountTest, TheChosenLanguageIsSpokenKeptAndMarked) {
   };
   auto& row = Build(R"("components": [{"type": "LocalizationSettingsSelector"}], "children": [)" +
                     button("EN") + ',' + button("DE") + ',' + button("ES") + ']');
+  EXPECT_EQ(row.GetTransform().Children().size(), engine::Locales::All().size());
+  EXPECT_EQ(row.GetTransform().Children().back()->Owner().name, "BG") << "one for each is there";
   row.GetAllDownwards<engine::Button>().at(2)->OnClick.Raise();
   ZevLocalization::Instance->ChangeLang(6);
   world.Frames();
