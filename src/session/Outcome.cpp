@@ -45,7 +45,7 @@ Outcome Outcome::OfRecord(const WebRequest& request, bool isVerdict) {
   if (!HasSucceeded(request)) return outcome;
   if (ObjectIn(request).IsNull()) {
     outcome.Overrule(Unknown, "The answer can't be read");
-  } else if (isVerdict) {
+  } else if (isVerdict && outcome.kind == Refused) {
     outcome = {.kind = Done, .status = request.Status()};
   }
   return outcome;
