@@ -85,7 +85,9 @@ void ZevLogin::SetLogin(const std::string& login) {
 
 void ZevLogin::SetPassword(const std::string& password) {
   LogInfo("[ZevLogin] SetPassword", this);
-  if (loginRequest) loginRequest->Password = password;
+  if (!loginRequest) return;
+  loginRequest->Password = password;
+  loginRequest->isTyped = true;
 }
 
 void ZevLogin::SetDriver(const std::string& driver) {

@@ -66,7 +66,9 @@ void ZevLoginNotify::OnProfileReceived() {
 }
 
 void ZevLoginNotify::OnLoginErrorListener() {
-  SayWhyNot(zevLogin->loginRequest->outcome(), failKey);
+  const auto& request = *zevLogin->loginRequest;
+  if (!request.isTyped && request.outcome().kind == Outcome::Refused) return;
+  SayWhyNot(request.outcome(), failKey);
 }
 
 void ZevLoginNotify::OnRegisterErrorListener() {
