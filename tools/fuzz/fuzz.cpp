@@ -103,7 +103,7 @@ void ReadScene(string_view octets) {
   }();
   const engine::Json scene = engine::ParseJson(octets);
   engine::Scenes::Load("Theirs", [&] {
-    const engine::Foreign::Reading reading(true);
+    const engine::Foreign::Reading reading(engine::Actor::Stranger);
     engine::BuildObjects(scene, "Theirs");
   });
   world.Frames(3);
