@@ -97,6 +97,18 @@ void BesideScreens::EachFrameLate() {
       if (room.width >= kLeast.x && room.height >= kLeast.y) fitter.area = room;
     }
   }
+  if (BuildMode::IsOn()) KeepFromMiddle(fitter, parent.LocalRect());
+}
+
+/// There the player aims at what he takes and where he puts it.
+void BesideScreens::KeepFromMiddle(engine::PanelFitter& fitter, const engine::Rect& screen) {
+  constexpr float kAround = 20;
+  const engine::Vector2 middle = screen.Center();
+  const engine::Rect cross{middle.x - kAround, middle.y - kAround, 2 * kAround, 2 * kAround};
+  const engine::Rect room = fitter.area.value_or(screen);
+  const float left = room.x + fitter.margin;
+  const bool isAcross = left < cross.Max().x && left + fitter.width > cross.x;
+  if (isAcross) fitter.area = LargestBeside(room, cross);
 }
 
 void WayBack::Return() {

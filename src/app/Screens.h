@@ -7,6 +7,7 @@
 #include "engine/scene/Listed.h"
 #include "engine/scene/Transform.h"
 #include "engine/scene/Types.h"
+#include "engine/ui/PanelFitter.h"
 #include "engine/ui/StringTable.h"
 
 // How the program's screens open and close: one at a time, and each of them by Escape.
@@ -67,10 +68,14 @@ class ScreenWatcher : public engine::Component {
 BOOST_DESCRIBE_STRUCT(ScreenWatcher, (), (OnAllClosed, OnPlayerFree, CloseScreen))
 
 /// Moves what a PanelFitter places aside when a panel of the open screen would lie on it, where
-/// there is room for both.
+/// there is room for both; and out of the middle of the screen while the player aims there to
+/// build.
 class BesideScreens : public engine::Component {
  protected:
   void EachFrameLate() override;
+
+ private:
+  static void KeepFromMiddle(engine::PanelFitter& fitter, const engine::Rect& screen);
 };
 
 /// Leads back to the space that the person was in, from a scene that is no space.

@@ -5,6 +5,7 @@
 #include "engine/input/TextInput.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Locales.h"
+#include "engine/platform/PixelDensity.h"
 #include "engine/scene/FindInScenes.h"
 #include "engine/text/Format.h"
 #include "engine/ui/Camera.h"
@@ -24,11 +25,13 @@ namespace {
 using engine::Scenes, engine::Vector2, engine::Vector3;
 
 /// Somebody with a phone: all that he has is its screen, and the keyboard that it shows.
-struct FingersTest : ProgramTest, testing::WithParamInterface<std::pair<int, int>> {
+struct OnPhoneTest : ProgramTest {
+  virtual std::pair<int, int> Size() const { return {1080, 2340}; }
+
   void SetUp() override {
     engine::CommandLine::Set({"test", "--alone", "--platform", "Android"});
-    Start([] {
-      engine::Screen::Set(GetParam().first, GetParam().second);
+    Start([this] {
+      engine::Screen::Set(Size().first, Size().second);
       session::ZevConfig::defaultSceneName = "Rooftop";
     });
     EXPECT_FALSE(engine::TextInput::Place()) << "he may be signed in by himself";
@@ -110,6 +113,61 @@ struct FingersTest : ProgramTest, testing::WithParamInterface<std::pair<int, int
   }
 };
 
+struct FingersTest : OnPhoneTest, testing::WithParamInterface<std::pair<int, int>> {
+  std::pair<int, int> Size() const override { return GetParam(); }
+};
+
+TEST_F(OnPhoneTest, TheKeyboardStaysAwayUntilHeTapsTheFieldAgain) {
+  constexpr std::pair<int, int> kSizes[] = {{720, 1280},  {720, 1600},  {750, 1334},  {828, 1792},
+                                            {1080, 1920}, {1080, 2340}, {1080, 2400}, {1125, 2436},
+                                            {1170, 2532}, {1179, 2556}, {1290, 2796}, {1440, 3120},
+                                            {1536, 2048}};
+  int asked = 0;
+  const int listener = engine::TextInput::Changed().Add([&] { ++asked; });
+  for (const auto& [width, height] : kSizes) {
+    for (const bool isTurned : {false, true}) {
+      SCOPED_TRACE(engine::Format("{0}x{1} {2}", width, height, isTurned));
+      engine::Screen::Set(isTurned ? height : width, isTurned ? width : height);
+      world.Frames(3);
+      Press("WritingToOthers");
+      world.Frames(3);
+      ASSERT_TRUE(engine::TextInput::IsKeyboardWanted());
+      engine::TextInput::PutKeyboardAway();
+      asked = 0;
+      world.Frames(10);
+      EXPECT_EQ(asked, 0);
+      devices->keyboard.Type("a");
+      world.Frames(3);
+      EXPECT_FALSE(engine::TextInput::IsKeyboardWanted()) << "he has another one";
+      Press("Line");
+      EXPECT_TRUE(engine::TextInput::IsKeyboardWanted());
+      Hit(engine::Key::Escape);
+      while (OpenScreen::IsAnyOpen()) Hit(engine::Key::Escape);
+    }
+  }
+  engine::TextInput::Changed().Remove(listener);
+}
+
+TEST_F(OnPhoneTest, AStickIsAsLargeInTheHandOnATabletAsOnAPhone) {
+  struct {
+    int width, height;
+    float pixelsPerInch, told;
+  } constexpr kScreens[] = {{1080, 2400, 409, 409}, {1170, 2532, 460, 460}, {1536, 2048, 264, 264},
+                            {1536, 2048, 264, 96},  {1600, 2560, 299, 0},   {2048, 2732, 264, 264}};
+  for (const auto& screen : kScreens) {
+    SCOPED_TRACE(engine::Format("{0}x{1} {2}", screen.width, screen.height, screen.told));
+    engine::PixelDensity::Set(screen.told);
+    for (const bool isTurned : {false, true}) {
+      engine::Screen::Set(isTurned ? screen.height : screen.width,
+                          isTurned ? screen.width : screen.height);
+      world.Frames(3);
+      const auto& ring = *Find("Walking")->GetTransform().Find("Ring");
+      const float centimetres = OnScreen(ring.Owner()).width / screen.pixelsPerInch * 2.54f;
+      EXPECT_NEAR(centimetres, 2.25, 0.35);
+    }
+  }
+}
+
 TEST_P(FingersTest, WalkLookWriteAndBuild) {
   EXPECT_FALSE(IsSeen("KeyLine")) << "keys mean nothing to him";
   const Vector3 start = Body().Position();
@@ -131,7 +189,7 @@ TEST_P(FingersTest, WalkLookWriteAndBuild) {
   Press("WritingToOthers");
   world.Frames(2);
   ASSERT_TRUE(engine::TextInput::Place()) << "the keyboard comes";
-  EXPECT_EQ(*engine::TextInput::Place(), OnScreen("Line"));
+  EXPECT_LT(Distance(engine::TextInput::Place()->Min(), OnScreen("Line").Min()), 1);
   EXPECT_GT(OnScreen("Line").y, At(0, 0.5f).y) << "the keyboard lies over the lower half";
   devices->keyboard.Type("Hello");
   world.Frames(2);
@@ -205,6 +263,9 @@ TEST_P(FingersTest, TheFieldThatHeWritesInIsInSight) {
       for (const auto& step : way) {
         if (step != way.back() && IsSeen(way.back())) continue;  // as he has left it
         ASSERT_TRUE(Until([&] { return step == way.back() ? canWrite() : IsSeen(step); })) << step;
+        if (way[0] == "GoToMeetup") {
+          EXPECT_FALSE(engine::TextInput::IsKeyboardWanted()) << "most come for something else";
+        }
         Press(step);
       }
       if (way.back() == "Sentence") Find("Away")->SetActive(true);  // it can't be reached

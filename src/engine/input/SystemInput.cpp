@@ -141,11 +141,9 @@ void ApplyCursor() {
   }
 }
 
-/// The library itself begins with it only where no keyboard can be shown on the screen.
-void ApplyTextInput() {
-  if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
+void PlaceTextInput() {
+  if (!SDL_WasInit(SDL_INIT_VIDEO) || !TextInput::Place()) return;
   SDL_Window* window = SDL_GetKeyboardFocus();
-  if (!TextInput::Place()) return SDL_StopTextInput();
   int width = Screen::Width(), height = Screen::Height();
   if (window) SDL_GetWindowSize(window, &width, &height);
   const float unit = static_cast<float>(width) / static_cast<float>(Screen::Width());
@@ -154,6 +152,13 @@ void ApplyTextInput() {
   const SDL_Rect area{static_cast<int>(place.x * unit), static_cast<int>(top * unit),
                       static_cast<int>(place.width * unit), static_cast<int>(place.height * unit)};
   SDL_SetTextInputRect(&area);
+}
+
+/// The library itself begins with it only where no keyboard can be shown on the screen.
+void ApplyTextInput() {
+  if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
+  if (!TextInput::Place()) return SDL_StopTextInput();
+  PlaceTextInput();
   SDL_StartTextInput();
 }
 
@@ -171,12 +176,14 @@ class SystemInput::Reader {
     update_ = Input::BeforeUpdate().Add([this] { ReadAll(); });
     cursor_ = Cursor::Changed().Add(ApplyCursor);
     textInput_ = TextInput::Changed().Add(ApplyTextInput);
+    textPlace_ = TextInput::Moved().Add(PlaceTextInput);
   }
 
   ~Reader() {
     Input::BeforeUpdate().Remove(update_);
     Cursor::Changed().Remove(cursor_);
     TextInput::Changed().Remove(textInput_);
+    TextInput::Moved().Remove(textPlace_);
     if (mouse_) Clipboard::Connect(nullptr, nullptr);
     for (const auto& device :
          {Ref<InputDevice>(keyboard_), Ref<InputDevice>(mouse_), Ref<InputDevice>(touchscreen_)}) {
@@ -198,6 +205,10 @@ class SystemInput::Reader {
     if (!mouse_ && SDL_WasInit(SDL_INIT_VIDEO)) ConnectWindow();
     if (!SDL_WasInit(SDL_INIT_EVENTS)) return;
     for (SDL_Event event; SDL_PollEvent(&event);) Read(event);
+    // The library stops it when somebody puts the phone's keyboard away.
+    if (mouse_ && TextInput::IsKeyboardWanted() && !SDL_IsTextInputActive()) {
+      TextInput::PutKeyboardAway();
+    }
   }
 
   void ConnectWindow() {
@@ -414,7 +425,7 @@ class SystemInput::Reader {
     if (pad->device->Find(name)) pad->device->Send(name, event.jbutton.state == SDL_PRESSED);
   }
 
-  int update_, cursor_, textInput_;
+  int update_, cursor_, textInput_, textPlace_;
   Ref<Keyboard> keyboard_;
   Ref<Mouse> mouse_;
   Ref<Touchscreen> touchscreen_;

@@ -2,10 +2,11 @@
 
 namespace engine {
 
-/// Units of a canvas on the shorter side of a phone: there a button is as large as a thumb.
-constexpr float kPhoneSide = 420;
+/// Units of a canvas on the shorter side of a phone's or tablet's screen. A button is as large as a
+/// thumb on each.
+float UnitsForFingers();
 
-/// So many pixels a finger may move and still taps: as far on every phone.
+/// So many pixels a finger may move and still taps: as far on every such screen.
 float TapSlip();
 
 }  // namespace engine

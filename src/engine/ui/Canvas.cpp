@@ -122,7 +122,7 @@ float Canvas::PixelsPerUnit() const {
   const Vector2 pixels = PixelSize();
   if (referenceWidth > 0) return pixels.x / referenceWidth;
   const float side = std::min(pixels.x, pixels.y);
-  const float most = Device::IsPhone() ? std::min(shorterSide.y, kPhoneSide) : shorterSide.y;
+  const float most = Device::IsPhone() && shorterSide.y > 0 ? UnitsForFingers() : shorterSide.y;
   if (side <= 0 || most <= 0) return 1;
   return side / std::min(std::max(side, shorterSide.x), most);
 }

@@ -1,6 +1,7 @@
 #include "engine/ui/InputField.h"
 
 #include <algorithm>
+#include <cmath>
 #include <initializer_list>
 
 #include "engine/input/Input.h"
@@ -54,17 +55,20 @@ bool IsHeld(const Keyboard& keyboard, std::initializer_list<Key> either) {
 }
 
 /// A phone's keyboard covers half the screen, and at the start nobody may want it.
-bool IsSomebodyThere() {
+bool MayKeyboardCome(const InputField& field) {
+  if (!Device::IsPhone()) return true;
   const auto* screen = Input::Current<Touchscreen>();
-  return !Device::IsPhone() || (screen && screen->Get("primaryTouch/press").LastChange() > 0);
+  return !field.waitsForFinger && screen && screen->Get("primaryTouch/press").LastChange() > 0;
 }
 
-/// None of a field that isn't on a canvas.
+/// In whole pixels, since a layout may waver by a rounding error. None of a field that isn't on a
+/// canvas.
 Rect PlaceOnScreen(const InputField& field) {
   const auto* area = field.Owner().Get<RectTransform>();
   if (!area) return {};
   const auto corners = area->WorldCorners();  // pixels, on an overlay
-  return {corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y};
+  const float left = std::round(corners[0].x), bottom = std::round(corners[0].y);
+  return {left, bottom, std::round(corners[2].x) - left, std::round(corners[2].y) - bottom};
 }
 
 }  // namespace
@@ -82,6 +86,7 @@ void InputField::SetText(const std::string& text) {
 }
 
 void InputField::SetSilently(const std::string& text) {
+  isTypedAtEnd_ = false;
   text_ = text;
   caret_ = anchor_ = std::min(caret_, text_.size());
   if (caret_ < text_.size() && !BeginsCharacter(text_[caret_])) caret_ = anchor_ = text_.size();
@@ -99,13 +104,13 @@ void InputField::Refresh() {
   if (placeholder) placeholder->SetEnabled(text_.empty());
   if (!label) return;
   label->hasMarkup = false;
-  label->wraps = multiline;
+  label->wraps = multiline || wraps;
   label->text = Shown();
 }
 
 void InputField::WhenEnabled() {
   Refresh();
-  if (!isTypedInAtOnce || !interactable || !IsSomebodyThere()) return;
+  if (!isTypedInAtOnce || !interactable || !MayKeyboardCome(*this)) return;
   const auto* other = Focused();
   if (!other || other->focusedIn_ != Clock::Frame()) Activate();
 }
@@ -221,6 +226,12 @@ void InputField::PressWithControl(Key key) {
   }
 }
 
+void InputField::TypeAtEnd(std::string_view typed) {
+  caret_ = anchor_ = text_.size();
+  isTypedAtEnd_ = true;
+  Type(typed);
+}
+
 void InputField::Type(std::string_view typed) {
   std::string text = engine::Replace(typed, "\r", "");
   if (!multiline) text = engine::Replace(text, "\n", " ");
@@ -293,9 +304,9 @@ void InputField::EachFrameLate() {
   Refresh();
   if (label) ShowCaret();
   // A screen that has just opened is laid out only now, and one can be scrolled.
-  if (Focused() == this && TextInput::Place() != PlaceOnScreen(*this)) {
-    TextInput::Begin(PlaceOnScreen(*this));
-  }
+  if (Focused() != this) return;
+  TextInput::Place() ? TextInput::Move(PlaceOnScreen(*this))
+                     : TextInput::Begin(PlaceOnScreen(*this));
 }
 
 void InputField::WhenDisabled() {
@@ -311,7 +322,7 @@ void InputField::ShowCaret() {
   auto& rect = label->GetRect();
   if (!restingPlace_) restingPlace_ = rect.AnchoredPosition();
   Vector2 place = *restingPlace_;
-  if (Focused() == this) {
+  if (Focused() == this || isTypedAtEnd_) {
     const TextLayout& layout = label->Layout();
     const std::size_t first = CountBefore(text_, First()), end = CountBefore(text_, End());
     for (const auto& line : layout.lines) {

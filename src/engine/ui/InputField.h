@@ -21,10 +21,13 @@ class InputField : public Selectable, public DragHandler {
   Ref<Graphic> placeholder;  // seen while there is none
   InputContent content = InputContent::Standard;
   bool multiline = false;  // Enter makes a new line
+  bool wraps = false;      // a long text goes on in the next line all the same
   int characterLimit = 0;  // none
   bool selectsAllWhenFocused = false;
   /// It takes the keyboard as soon as it appears. Of several that appear together the first does.
   bool isTypedInAtOnce = false;
+  /// But not on a phone, whose keyboard would cover what else its screen is for.
+  bool waitsForFinger = false;
 
   const std::string& Text() const { return text_; }
   void SetText(const std::string& text);
@@ -35,6 +38,8 @@ class InputField : public Selectable, public DragHandler {
   /// The text was refused: he gets the keyboard back with all of it selected, unless he is typing
   /// by now.
   void TypeAgain();
+  /// As if he had typed it behind all that is there.
+  void TypeAtEnd(std::string_view typed);
   /// The one that has it; none if there is none.
   static InputField* Focused();
 
@@ -81,12 +86,13 @@ class InputField : public Selectable, public DragHandler {
   std::string text_;
   // Between characters, in octets. What lies between the two is selected.
   std::size_t caret_ = 0, anchor_ = 0;
+  bool isTypedAtEnd_ = false;            // by who has pressed a key on the screen instead
   std::int64_t focusedIn_ = 0;           // the frame whose keys aren't meant for it yet
   std::optional<Vector2> restingPlace_;  // of the label, while a long text moves it
 };
 BOOST_DESCRIBE_STRUCT(InputField, (Selectable),
-                      (OnValueChanged, OnSubmit, label, placeholder, content, multiline,
-                       characterLimit, selectsAllWhenFocused, isTypedInAtOnce, Activate, TypeAgain,
-                       Refresh))
+                      (OnValueChanged, OnSubmit, label, placeholder, content, multiline, wraps,
+                       characterLimit, selectsAllWhenFocused, isTypedInAtOnce, waitsForFinger,
+                       Activate, TypeAgain, Refresh))
 
 }  // namespace engine

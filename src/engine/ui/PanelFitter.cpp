@@ -42,7 +42,7 @@ void PanelFitter::FitHeight(const Rect& parent) {
   if (isBelowCorner) top = std::min(top, parent.Max().y - freeCorner.y);
   const float hidden = HiddenHeight(parent);
   bottom += hidden;
-  if (spare) spare->SetActive(!isAside_);
+  if (spare) spare->SetActive(hidden == 0);
   if (freeMiddle > 0 && hidden == 0 && left < middle.x && right > middle.x) {
     if (share == 1) bottom = middle.y + freeMiddle;
     if (share == 0) top = std::min(top, middle.y - freeMiddle);
@@ -74,16 +74,19 @@ void PanelFitter::ScrollToWriting() {
                             (std::max(below, 0.0f) - std::max(above, 0.0f)) / hidden);
 }
 
-/// How much of its parent lies under the phone's keyboard. Nothing moves under a finger.
+/// How much of its parent lies under a keyboard. Nothing moves under a finger.
 float PanelFitter::HiddenHeight(const Rect& parent) {
-  constexpr float kKeyboard = 0.5f;  // of the screen, at most
+  constexpr float kPhones = 0.5f;  // of the screen, at most
   const auto* canvas = Owner().GetUpwards<Canvas>();
-  if (!Device::IsPhone() || !canvas || !canvas->IsOverlay()) return 0;
+  if (isKeyboard || !canvas || !canvas->IsOverlay()) return 0;
   const auto* fingers = Input::Current<Touchscreen>();
-  if (!fingers || fingers->Touches().empty()) isAside_ = TextInput::Place().has_value();
-  if (!isAside_) return 0;
-  const Vector3 top{0, kKeyboard * static_cast<float>(Screen::Height()), 0};
-  return std::max(0.0f, GetTransform().Parent()->ToLocalPoint(top).y - parent.y);
+  if (!fingers || fingers->Touches().empty()) {
+    isAside_ = Device::IsPhone() && TextInput::IsKeyboardWanted();
+  }
+  const float height =
+      isAside_ ? kPhones * static_cast<float>(Screen::Height()) : TextInput::Covered();
+  if (height == 0) return 0;
+  return std::max(0.0f, GetTransform().Parent()->ToLocalPoint({0, height, 0}).y - parent.y);
 }
 
 float PanelFitter::WantedHeight() const {

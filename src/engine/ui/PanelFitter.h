@@ -9,7 +9,7 @@ namespace engine {
 class InputField;
 
 /// Gives the column on its object a size and a place within its parent, however small that is, and
-/// above the phone's keyboard while somebody writes. The field that he comes to write in is then in
+/// above the keyboard while somebody writes. The field that he comes to write in is then in
 /// sight. It stands before the column among the components.
 class PanelFitter : public LayoutPart {
  public:
@@ -23,6 +23,7 @@ class PanelFitter : public LayoutPart {
   bool isBesideCorner = false;
   /// One that is aligned above or below stays so far from the parent's middle; 0: it may cover it.
   float freeMiddle = 0;
+  bool isKeyboard = false;  // other panels give way to it
   /// The part of the parent that it keeps to; none: all of it.
   std::optional<Rect> area;
   /// The member that scrolls what doesn't fit. Its bar is only there while something is hidden.
@@ -45,6 +46,6 @@ class PanelFitter : public LayoutPart {
 };
 BOOST_DESCRIBE_STRUCT(PanelFitter, (),
                       (width, height, alignment, sinksWhenUpright, margin, freeCorner,
-                       isBesideCorner, freeMiddle, view, spare))
+                       isBesideCorner, freeMiddle, isKeyboard, view, spare))
 
 }  // namespace engine

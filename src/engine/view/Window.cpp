@@ -11,6 +11,7 @@
 #include "engine/core/Console.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Device.h"
+#include "engine/platform/PixelDensity.h"
 #include "engine/platform/Screen.h"
 #include "engine/view/EyeDisplay.h"
 #include "engine/view/ViewSettings.h"
@@ -115,6 +116,10 @@ void Window::Open(const std::string& title) {
     window = nullptr;
     Application::End();
   });
+  float pixelsPerInch = 0;
+  if (SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(window), &pixelsPerInch, nullptr, nullptr) == 0) {
+    PixelDensity::Set(pixelsPerInch);
+  }
   if (Device::IsPhone()) {
     SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
   } else {
