@@ -150,17 +150,26 @@ bool AskAll(Question question) {
   return Ask(0, question);
 }
 
-// From keys, else from a stick.
+/// The stick of a device that one walks by; none if it has none.
+const char* WalkingStick(const InputDevice& device) {
+  if (device.Layout().Is("Gamepad")) return "leftStick/";
+  if (device.Layout().Is("Joystick")) return "stick/";
+  const bool isLeftHand = device.Layout().Is("XRController") && device.HasUsage("LeftHand");
+  return isLeftHand ? "primary2DAxis/" : nullptr;
+}
+
+// From keys, else from the stick that is pushed most.
 float Direction(KeyCode less, KeyCode lessToo, KeyCode more, KeyCode moreToo, const char* axis) {
   const auto isHeld = [](KeyCode code) { return Ask(code, &InputControl::IsPressed); };
   const int keys = (isHeld(more) || isHeld(moreToo)) - (isHeld(less) || isHeld(lessToo));
   if (keys != 0) return static_cast<float>(keys);
-  const InputDevice* stick = Input::Current("Joystick");
-  const InputDevice* gamepad = Input::Current("Gamepad");
-  const float value = gamepad ? gamepad->Get(std::string("leftStick/") + axis).Read<float>()
-                      : stick ? stick->Get(std::string("stick/") + axis).Read<float>()
-                              : 0;
-  return std::abs(value) < kStickRest ? 0 : value;
+  float pushed = 0;
+  for (const InputDevice* device : Input::Devices()) {
+    const char* stick = WalkingStick(*device);
+    const float value = stick ? device->Get(stick + std::string(axis)).Read<float>() : 0;
+    if (std::abs(value) > std::abs(pushed)) pushed = value;
+  }
+  return std::abs(pushed) < kStickRest ? 0 : pushed;
 }
 
 // Keys pull the axis along; letting go or turning back starts from the middle.

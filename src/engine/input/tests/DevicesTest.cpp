@@ -95,6 +95,21 @@ TEST_F(DevicesTest, OlderQueriesAskTheSameDevices) {
   EXPECT_FALSE(LegacyInput::IsHeld(-1));
 }
 
+TEST_F(DevicesTest, OlderQueriesFollowTheStickThatIsPushed) {
+  InputDevice& gamepad = Input::Add("Gamepad");
+  InputDevice& left = Input::Add("OculusTouchController", {"LeftHand"});
+  InputDevice& right = Input::Add("OculusTouchController", {"RightHand"});
+  const auto push = [&](InputDevice& device, const char* stick, float forward) {
+    device.Send(stick, Vector2{0, forward});
+    world.Frames();
+    return LegacyInput::RawAxis("Vertical");
+  };
+  EXPECT_EQ(push(right, "primary2DAxis", 1), 0) << "that one turns him";
+  EXPECT_EQ(push(left, "primary2DAxis", 0.5f), 0.5f);
+  EXPECT_EQ(push(gamepad, "leftStick", -1), -1);
+  EXPECT_EQ(push(gamepad, "leftStick", 0), 0.5f);
+}
+
 TEST_F(DevicesTest, WithoutDevicesNothingIsHeld) {
   for (InputDevice* device : std::vector(Input::Devices())) Input::Remove(*device);
   world.Frames();
