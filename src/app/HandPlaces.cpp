@@ -20,42 +20,58 @@ avatar::HandTrackingEvents* HandPlaces::Fingers(int side) const {
   return Target(side).Owner().Get<avatar::HandTrackingEvents>();
 }
 
+engine::Ref<engine::Transform>& HandPlaces::Pinned(int side) const {
+  return side == kLeft ? reach->leftHandTarget : reach->rightHandTarget;
+}
+
+/// Both hands, or the side of the only one and that. Older clients take both or nothing.
 void HandPlaces::OnSerialize(rooms::Bytes& data) {
   data.clear();
-  if (!own_[kLeft] || !own_[kRight]) return;
+  const bool areBoth = own_[kLeft] && own_[kRight];
   for (const int side : {kLeft, kRight}) {
+    if (!own_.at(static_cast<std::size_t>(side))) continue;
+    if (!areBoth) rooms::WriteAll(data, static_cast<std::uint8_t>(side));
     rooms::WriteAll(data, Target(side).LocalPosition(), Target(side).LocalRotation());
   }
 }
 
 void HandPlaces::OnDeserialize(const rooms::Bytes& data) {
   constexpr float kReach = 3;  // metres: nobody's arms are longer
-  std::array<Pose, 2> hands;
+  constexpr std::size_t kHand = sizeof(engine::Vector3) + sizeof(engine::Quaternion);
   rooms::OctetReader reader(data);
-  for (Pose& hand : hands) {
+  std::uint8_t only = kLeft;
+  const bool isOne = data.size() == kHand + 1 && reader.Read(only);
+  if (only > kRight) return;
+  auto received = received_;
+  for (std::size_t side = only; side <= (isOne ? only : kRight); ++side) {
+    Pose& hand = received[side].place;
     if (!reader.Read(hand.position) || !reader.Read(hand.rotation)) return;
     if (Length(hand.position) > kReach) return;
     hand.rotation = Normalized(hand.rotation);
+    received[side].at = Clock::Now();
   }
-  received_ = hands;
-  receivedAt_ = Clock::Now();
+  received_ = received;
 }
 
 void HandPlaces::EachFrame() {
-  constexpr double kPatience = 1;  // seconds without news until the hands sink
-  constexpr float kRate = 15;      // of the way, a second: news come ten times in one
-  const bool isTold = receivedAt_ >= 0 && Clock::Now() - receivedAt_ < kPatience;
-  if (isTold) {
-    const float share =
-        reach->IsEnabled() ? 1 - std::exp(-kRate * static_cast<float>(Clock::Delta())) : 1;
-    for (const int side : {kLeft, kRight}) {
-      const Pose& to = received_.at(static_cast<std::size_t>(side));
-      engine::Transform& hand = Target(side);
-      hand.SetLocalPosition(Lerp(hand.LocalPosition(), to.position, share));
-      hand.SetLocalRotation(Lerp(hand.LocalRotation(), to.rotation, share));
-    }
+  constexpr double kPatience = 1;  // seconds without news until a hand sinks
+  for (const int side : {kLeft, kRight}) {
+    const auto number = static_cast<std::size_t>(side);
+    const News& news = received_[number];
+    const bool isTold = news.at >= 0 && Clock::Now() - news.at < kPatience;
+    if (isTold) Follow(side, news);
+    Pinned(side) = isTold || own_[number] ? &Target(side) : nullptr;
   }
-  reach->SetEnabled(isTold || (own_[kLeft] && own_[kRight]));
+  reach->SetEnabled(Pinned(kLeft) || Pinned(kRight));
+}
+
+void HandPlaces::Follow(int side, const News& news) {
+  constexpr float kRate = 15;  // of the way, a second: news come ten times in one
+  const bool isNew = !reach->IsEnabled() || !Pinned(side);
+  const float share = isNew ? 1 : 1 - std::exp(-kRate * static_cast<float>(Clock::Delta()));
+  engine::Transform& hand = Target(side);
+  hand.SetLocalPosition(Lerp(hand.LocalPosition(), news.place.position, share));
+  hand.SetLocalRotation(Lerp(hand.LocalRotation(), news.place.rotation, share));
 }
 
 void HandPlaces::WhenDisabled() {

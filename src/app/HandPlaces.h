@@ -9,7 +9,8 @@
 namespace zevrin::app {
 
 /// Where an avatar's hands are while its player wears a headset. Others are told, and see them
-/// move. The player's own is switched off at other times.
+/// move. One that isn't tracked moves with the body. The player's own is switched off at other
+/// times.
 class HandPlaces : public rooms::QuellinBehaviour {
  public:
   static constexpr int kLeft = 0, kRight = 1;
@@ -30,11 +31,18 @@ class HandPlaces : public rooms::QuellinBehaviour {
   void WhenDisabled() override;
 
  private:
+  /// Of another player's hand.
+  struct News {
+    engine::Pose place;  // seen from this object
+    double at = -1;      // when they came
+  };
+
   engine::Transform& Target(int side) const { return side == kLeft ? *left : *right; }
+  engine::Ref<engine::Transform>& Pinned(int side) const;
+  void Follow(int side, const News& news);
 
   std::array<std::optional<engine::Pose>, 2> own_;
-  std::array<engine::Pose, 2> received_;  // seen from this object
-  double receivedAt_ = -1;
+  std::array<News, 2> received_;
 };
 BOOST_DESCRIBE_STRUCT(HandPlaces, (), (reach, left, right))
 

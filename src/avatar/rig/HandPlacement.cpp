@@ -62,8 +62,11 @@ LimbGoal HumanoidHandPlacement::Place(Hand& hand, const Vector3& armRoot,
 }
 
 void HumanoidTargetHandPlacement::SetGoals(BodyGoals& goals, float) {
-  goals.leftHand = GoalAt(leftHandTarget->Position(), leftHandTarget->Rotation(), 1);
-  goals.rightHand = GoalAt(rightHandTarget->Position(), rightHandTarget->Rotation(), 1);
+  const auto pin = [](LimbGoal& hand, const Ref<Transform>& target) {
+    if (target) hand = GoalAt(target->Position(), target->Rotation(), 1);
+  };
+  pin(goals.leftHand, leftHandTarget);
+  pin(goals.rightHand, rightHandTarget);
 }
 
 }  // namespace zevrin::avatar::rig

@@ -41,7 +41,7 @@ BOOST_DESCRIBE_STRUCT(HumanoidHandPlacement, (),
                       (collisionMask, leftArmRootLocal, rightArmRootLocal, handBlockDistance,
                        charHeight, normalOffset, handsAngle, characterControllerRadius))
 
-/// Pins both hands to two objects.
+/// Pins hands to objects. One without a target moves with the rest of the body.
 class HumanoidTargetHandPlacement : public HumanoidIK {
  public:
   engine::Ref<engine::Transform> leftHandTarget, rightHandTarget;

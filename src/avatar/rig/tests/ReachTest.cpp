@@ -49,9 +49,13 @@ TEST_F(ReachTest, HandsArePinnedWhileItIsOn) {
   world.Frames();
   EXPECT_THAT(Bone("LeftHand").Position(), IsNear(pins.leftHandTarget->Position(), 0.01));
   EXPECT_THAT(Bone("RightHand").Position(), IsNear(pins.rightHandTarget->Position(), 0.01));
+  pins.rightHandTarget = nullptr;
+  world.Frames();
+  EXPECT_THAT(Bone("LeftHand").Position(), IsNear(pins.leftHandTarget->Position(), 0.01));
+  EXPECT_THAT(Bone("RightHand").Position(), IsNear(rest, 0.01));
   pins.SetEnabled(false);
   world.Frames();
-  EXPECT_THAT(Bone("RightHand").Position(), IsNear(rest, 0.01));
+  EXPECT_GT(Distance(Bone("LeftHand").Position(), pins.leftHandTarget->Position()), 0.1);
 }
 
 TEST_F(ReachTest, TheHeadFollowsATargetWithinItsLimits) {
