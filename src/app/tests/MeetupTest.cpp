@@ -8,7 +8,9 @@
 #include "engine/text/Passwords.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
+#include "rooms/ZevChatGui.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
+#include "rooms/meetups/MeetupCreation.h"
 #include "session/BaseZevApiRequest.h"
 #include "session/ZevConfig.h"
 
@@ -180,6 +182,29 @@ TEST_F(MeetupTest, AnybodyCanMakeOneButNoLinkLeadsPastAPassword) {
   const std::string room = "Track_meetup_" + link.substr(link.find(before) + before.size());
   EXPECT_TRUE(Until([&] { return Room() == room; }));
   EXPECT_FALSE(IsSeen("PlannerSheet"));
+}
+
+TEST_F(MeetupTest, ALinkInTheChatLeadsThereAndCanBeCopied) {
+  ASSERT_TRUE(Until([] { return Room().starts_with("Wardrobe"); }));
+  const std::string link = rooms::meetups::MeetupLink("Track_run");
+  rooms::ZevChatGui::AddMessageFromOther("Ada", "Come to " + link + ".");
+  rooms::ZevChatGui::AddMessageFromOther("Ada", "https://home.test/tea <b>or</b> room=Track_tea");
+  world.Frames(4);
+  const auto links = engine::Scenes::FindObject("Lines")->GetAllDownwards<engine::Button>();
+  ASSERT_GE(links.size(), 1u);
+  for (const auto* part : links) {
+    const auto area = part->Owner().Need<engine::RectTransform>().WorldCorners();
+    EXPECT_LT(area[2].y - area[0].y, 40) << "a line of it";
+  }
+  Press(links.back()->GetTransform());
+  ASSERT_TRUE(Until([] { return IsSeen("PlannerSheet"); }));
+  world.Frames(2);
+  EXPECT_EQ(TextIn("PlannerLink"), link);
+  Click("PlannerCopy");
+  EXPECT_EQ(engine::Clipboard::Get(), link);
+  Click("PlannerLink");
+  Hit(engine::Key::Enter);
+  EXPECT_TRUE(Until([] { return IsSeen("PlannerRefused"); })) << "there is no such meetup";
 }
 
 TEST_F(MeetupTest, ALinkThatCannotBeHadIsToldOfOnce) {

@@ -138,6 +138,11 @@ void ZevMeetupCreater::Refuse(const std::string& reason, bool isScenesFault) {
   OnRefused.Raise();
 }
 
+void MeetupLinkField::WhenStarted() {
+  const std::string link = std::exchange(offered_, "");
+  if (!link.empty()) field->SetText(link);
+}
+
 void MeetupLinkField::ReadLink() {
   const auto meetup = MeetupOfLink(field->Text());
   if (!meetup) {

@@ -112,9 +112,18 @@ class MeetupLinkField : public engine::Component {
   engine::Event<std::string> OnCopied;  // the link
   engine::Event<bool> OnWhole;          // whether the text names a meetup, not just its space
 
+  /// The next field that comes up shows this link.
+  static void Offer(const std::string& link) { offered_ = link; }
+
   void ReadLink();
   void Judge(const std::string& text);
   void CopyLink();
+
+ protected:
+  void WhenStarted() override;
+
+ private:
+  inline static std::string offered_;
 };
 BOOST_DESCRIBE_STRUCT(MeetupLinkField, (),
                       (field, OnMeetupNamed, OnNoLink, OnCopied, OnWhole, ReadLink, Judge,

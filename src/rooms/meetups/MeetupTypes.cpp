@@ -1,6 +1,7 @@
 #include "rooms/meetups/MeetupTypes.h"
 
 #include "engine/scene/ForSpaces.h"
+#include "rooms/meetups/LinksInText.h"
 #include "rooms/meetups/MeetupCreation.h"
 #include "rooms/meetups/MessageDesk.h"
 #include "rooms/meetups/ModerationHandler.h"
@@ -15,6 +16,7 @@ void RegisterMeetupTypes() {
   Types::Add<MeetupPagesHandler>();
   Types::Add<ZevMeetupCreater>();
   Types::Add<MeetupLinkField>();
+  Types::Add<LinksInText>().Requires<engine::Label>();
 
   Types::Add<ModerationProfileHandler>();
 
