@@ -16,6 +16,7 @@
 #include "player/PawnInput.h"
 #include "player/SittingBehaviour.h"
 #include "player/interaction/InteractionManager.h"
+#include "player/interaction/OnFoot.h"
 #include "player/xr/StartUp.h"
 #include "rooms/QuellinView.h"
 
@@ -27,6 +28,7 @@ using engine::XRDevices, engine::XRHand, engine::XRNode;
 namespace {
 
 constexpr float kHeadsetEyeHeight = 1.6f;  // metres
+constexpr float kDucking = 4;              // seconds: whoever is low for longer sits
 
 Vector3 Level(const Vector3& way) {
   return {way.x, 0, way.z};
@@ -39,6 +41,12 @@ float HeadingOf(const Transform& transform) {
 /// From the axes of a headset's joints to those of an avatar's hands, whose fingers lie along x.
 Quaternion IntoAvatar(int side) {
   return Quaternion::Euler(0, side == HandPlaces::kLeft ? 90.0f : -90.0f, 0);
+}
+
+/// That eyes go in this frame to where they ought to be.
+float ShareOfWay() {
+  constexpr float kRate = 3;  // of the way, a second
+  return 1 - std::exp(-kRate * static_cast<float>(engine::Clock::Delta()));
 }
 
 void TellFingers(const XRHand& hand, int side, avatar::HandTrackingEvents& events) {
@@ -98,6 +106,7 @@ void HeadsetRig::TakeOverCameras() {
 
 void HeadsetRig::EachFrame() {
   TakeOverCameras();
+  teleport->SetActive(!player::interaction::OnFoot::MustAnyWalk());
   auto* avatar = PlayerAvatar::Current ? PlayerAvatar::Current->Avatar() : nullptr;
   Pawn* body = avatar ? avatar->Owner().Get<Pawn>() : nullptr;
   if (body_.Get() != body) Become(body);
@@ -118,8 +127,10 @@ void HeadsetRig::Become(Pawn* body) {
   body_ = body;
   ShowHead();
   head_ = neck_ = nullptr;
-  sunk_ = 0;
+  sunk_ = risen_ = toRise_ = 0;
+  lowFor_ = kDucking;
   seatWas_.reset();
+  if (board) board->body = body ? &body->GetTransform() : nullptr;
   if (!body) return;
   SetSize(1);
 
@@ -257,18 +268,34 @@ void HeadsetRig::GoWithBody() {
   Vector3 place = floor.Position() + Level(feet - std::exchange(bodyWas_, feet));
   const Vector3 aside = Level(Eyes().Position() - floor.Position() + place - feet);
   if (Length(aside) > kFarthest) place -= aside * (1 - kFarthest / Length(aside));
-  place.y = feet.y - SinkIntoSeat();
+  place.y = feet.y - SinkIntoSeat() + RiseFromChair();
   floor.SetPosition(place);
+}
+
+/// By how many metres his eyes are above his avatar's head.
+float HeadsetRig::HeightAboveHead() const {
+  const float eyes = Eyes().Position().y - GetTransform().Position().y;
+  return head_ ? eyes - (head_->Position().y - body_->GetTransform().Position().y) : 0;
 }
 
 /// Who sits in the world may stand in his room: his eyes come to where his avatar's are.
 float HeadsetRig::SinkIntoSeat() {
-  constexpr float kRate = 3;  // of the way, a second
-  const bool sits = IsSitting() && head_;
-  const float eyes = Eyes().Position().y - GetTransform().Position().y;
-  const float wanted = sits ? eyes - (head_->Position().y - body_->GetTransform().Position().y) : 0;
-  const float share = 1 - std::exp(-kRate * static_cast<float>(engine::Clock::Delta()));
-  return sunk_ += (wanted - sunk_) * share;
+  const float wanted = IsSitting() ? HeightAboveHead() : 0;
+  return sunk_ += (wanted - sunk_) * ShareOfWay();
+}
+
+/// Who stands in the world may sit in his room, or be small. Whoever only ducks sees from below.
+float HeadsetRig::RiseFromChair() {
+  constexpr float kLow = 0.2f;  // metres
+  if (IsSitting()) {
+    toRise_ = 0;
+    lowFor_ = kDucking;
+  } else if (HeightAboveHead() > -kLow) {
+    toRise_ = lowFor_ = 0;
+  } else if (toRise_ == 0 && (lowFor_ += static_cast<float>(engine::Clock::Delta())) > kDucking) {
+    toRise_ = -HeightAboveHead();
+  }
+  return risen_ += (toRise_ - risen_) * ShareOfWay();
 }
 
 // Nobody sees his own head from within, nor his neck: something dark closes the collar. Other

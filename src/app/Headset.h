@@ -5,6 +5,7 @@
 #include "app/HandPlaces.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/ScreenBoard.h"
 #include "engine/xr/XRRig.h"
 #include "player/GlidelCapsulePawn.h"
 #include "session/ZevLogin.h"
@@ -50,6 +51,8 @@ class HeadsetRig : public engine::Component {
   /// Where the wrists of hands that hold controllers are.
   engine::Ref<engine::Transform> leftWrist, rightWrist;
   engine::Ref<engine::Transform> collar;  // what he sees there, looking down; may be none
+  engine::Ref<engine::ScreenBoard> board;
+  engine::Ref<engine::SceneObject> teleport;  // what he aims by; not there while he has to walk
 
   /// He has teleported, and his avatar comes along. Who sat gets up for that.
   void Land();
@@ -77,7 +80,9 @@ class HeadsetRig : public engine::Component {
   void GoWithBody();
   void TakeBodyAlong();
   void TurnWithSeat();
+  float HeightAboveHead() const;
   float SinkIntoSeat();
+  float RiseFromChair();
   void HideHead(engine::Ref<engine::Camera> eyes);
   void ShowHead();
 
@@ -88,10 +93,13 @@ class HeadsetRig : public engine::Component {
   engine::Vector3 bodyWas_;
   std::optional<float> seatWas_;  // its heading, while he sits
   float sunk_ = 0;                // metres
+  float risen_ = 0, toRise_ = 0;  // metres
+  float lowFor_ = 0;              // seconds that his eyes have been below his avatar's
   engine::Ref<engine::Transform> head_, neck_;
   std::optional<engine::Vector3> neckWas_;  // its size, while it is hidden
 };
-BOOST_DESCRIBE_STRUCT(HeadsetRig, (), (origin, leftWrist, rightWrist, collar, Land))
+BOOST_DESCRIBE_STRUCT(HeadsetRig, (),
+                      (origin, leftWrist, rightWrist, collar, board, teleport, Land))
 
 /// Beside a ZevMapCamera: lets the left stick move the map, as the person before it sees it.
 class MapStick : public engine::Component {

@@ -2,6 +2,7 @@
 #include "app/Presence.h"
 #include "app/tests/ProgramTest.h"
 #include "engine/platform/Application.h"
+#include "engine/platform/Clipboard.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/scene/FindInScenes.h"
 #include "engine/ui/Camera.h"
@@ -10,6 +11,7 @@
 #include "engine/view/MeshRenderer.h"
 #include "engine/xr/OpenXRLoader.h"
 #include "engine/xr/testing/StandInHeadset.h"
+#include "games/race/CompetitionTimeTracker.h"
 #include "map/DistrictBehaviour.h"
 #include "map/ZevMapCamera.h"
 #include "map/ZevMapManager.h"
@@ -69,6 +71,10 @@ struct HeadsetProgramTest : ProgramTest {
     return TransformPoint(engine::ScreenBoard::Current()->FromScreen(),
                           (corners[0] + corners[2]) / 2);
   }
+  static engine::Rect OnScreen(const std::string& name) {
+    const auto corners = Scenes::FindObject(name)->Get<engine::RectTransform>()->WorldCorners();
+    return {corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y};
+  }
   void PressByHand(const Transform& control) { PointAndPull(PlaceOnBoard(control)); }
   void PressByHand(const std::string& name) {
     const auto* control = Scenes::FindObject(name);
@@ -116,8 +122,13 @@ TEST_F(HeadsetProgramTest, APersonSignsInByTheCodeOfTheAccountScreen) {
   ASSERT_TRUE(IsSeen("AccountCode"));
   PressByHand("AccountCode");
   ASSERT_TRUE(IsSeen("Keyboard"));
-  TypeByHand(digits);
+  TypeByHand(digits.substr(0, 2));
+  engine::Clipboard::Set(digits.substr(2));
+  PressByHand("Paste");
   EXPECT_EQ(TextIn("AccountCode"), digits);
+  for (const char* other : {"AccountCode", "UseCode"}) {
+    EXPECT_GT(OnScreen(other).y, OnScreen("Keys").Max().y) << "the keyboard covers " << other;
+  }
   PressByHand("Return");
   EXPECT_FALSE(IsSeen("Keyboard"));
   EXPECT_TRUE(Until([] { return session::ZevConfig::IsLoggedIn(); }));
@@ -150,6 +161,42 @@ TEST_F(HeadsetProgramTest, OneLooksWalksTurnsAndTeleportsAsOneself) {
   world.Seconds(1);
   EXPECT_NEAR(Length(Body().Position()), 2.1, 0.6) << "where the ray met the floor";
   EXPECT_LT(AsideOfBody(), 0.1);
+}
+
+TEST_F(HeadsetProgramTest, WhoeverSitsInHisRoomSeesFromWhereHisAvatarDoes) {
+  const auto height = [] { return Eyes().Position().y - Body().Position().y; };
+  worn.head.position.y = 1.15f;
+  PutOn();
+  world.Seconds(3);
+  const float seated = height();
+  EXPECT_GT(seated, 1.45);
+  worn.head.position.y = 1.7f;
+  world.Seconds(3);
+  EXPECT_NEAR(height(), 1.7, 0.05) << "he has stood up";
+  worn.head.position.y = 1.15f;
+  world.Seconds(2);
+  EXPECT_NEAR(height(), 1.15, 0.05) << "he only ducks";
+  world.Seconds(6);
+  EXPECT_NEAR(height(), seated, 0.1);
+}
+
+TEST_F(HeadsetProgramTest, HeRunsARaceOnFoot) {
+  session::ZevConfig::Instance->LoadSceneRequest("Track");
+  ASSERT_TRUE(ComesTo("Track"));
+  PutOn();
+  const auto canJump = [&] {
+    const Vector3 from = Body().Position();
+    worn.right.aim.rotation = Quaternion::Euler(30, 0, 0);
+    Push({0, 1}, 0.2, worn.right);
+    world.Seconds(1);
+    return Distance(Body().Position(), from) > 1;
+  };
+  EXPECT_TRUE(canJump());
+  auto& clock = *Scenes::FindObject("Race")->Get<games::race::CompetitionTimeTracker>();
+  clock.OnStartCompetition();
+  EXPECT_FALSE(canJump());
+  clock.OnEndCompetition();
+  EXPECT_TRUE(canJump());
 }
 
 TEST_F(HeadsetProgramTest, ButtonsOpenTheMenuAndLeadBack) {
@@ -197,7 +244,7 @@ TEST_F(HeadsetProgramTest, WhoSitsLooksWhereHisSeatDoesAndGetsUpToTeleport) {
   EXPECT_LT(AsideOfBody(), 0.1);
 }
 
-TEST_F(HeadsetProgramTest, WhatStandsBeforeHimDoesNotHideTheScreen) {
+TEST_F(HeadsetProgramTest, OfAllThatStandsBeforeHimOnlyHisHandsHideTheScreen) {
   PutOn();
   Push("input/menu/click", worn.left);
   auto& parcel = engine::SceneObject::Make("Parcel").Add<engine::MeshRenderer>();
@@ -205,12 +252,18 @@ TEST_F(HeadsetProgramTest, WhatStandsBeforeHimDoesNotHideTheScreen) {
   parcel.OwnMaterial().shader = "Unlit";
   parcel.OwnMaterial().colors["_Color"] = {1, 0, 1, 1};
   const Vector3 menu = PlaceOnBoard(*Scenes::FindObject("Menu")->GetTransform().Find("Panel"));
-  parcel.GetTransform().SetPosition(Lerp(Eyes().Position(), menu, 0.7f));
-  parcel.GetTransform().SetLocalScale(Vector3::one * 0.1f);
   const auto isSeen = [&] {
     world.Frames(2);
     return std::ranges::count(worn.pictures[0].pixels, engine::Color32{255, 0, 255, 255}) > 0;
   };
+  for (const float way : {0.7f, 0.2f}) {
+    parcel.GetTransform().SetPosition(Lerp(Eyes().Position(), menu, way));
+    parcel.GetTransform().SetLocalScale(Vector3::one * 0.1f * way);
+    EXPECT_FALSE(isSeen()) << way;
+  }
+  parcel.GetTransform().SetParent(&FindBelow(Body().Owner(), "RightHand")->GetTransform());
+  EXPECT_TRUE(isSeen()) << "it is a part of him";
+  parcel.GetTransform().SetParent(nullptr);
   EXPECT_FALSE(isSeen());
   Push("input/menu/click", worn.left);
   EXPECT_TRUE(isSeen());
@@ -332,8 +385,27 @@ TEST_F(HeadsetProgramTest, OthersSeeHisHandsSeeHimSitAndReadWhatHeWrites) {
   EXPECT_TRUE(Until([&] { return Distance(rightHand(*other.Sees()), held) < 0.2f; }, 2000))
       << rightHand(*other.Sees()).y << " instead of " << held.y;
 
+  const Vector3 left = FindBelow(*other.Sees(), "LeftHand")->GetTransform().Position();
+  worn.left.isTracked = false;
+  Until([] { return false; }, 200);
+  world.Seconds(2);
+  EXPECT_LT(Distance(rightHand(Body().Owner()), held), 0.15) << "only the left one is out of sight";
+  EXPECT_LT(Distance(rightHand(*other.Sees()), held), 0.2);
+  EXPECT_GT(Distance(FindBelow(*other.Sees(), "LeftHand")->GetTransform().Position(), left), 0.1);
+  worn.left.isTracked = true;
+
   PressByHand("WriteByHand");
   ASSERT_TRUE(IsSeen("Keyboard"));
+  const auto& line = *Scenes::FindObject("Line");
+  engine::Clipboard::Set(std::string(80, 'l'));
+  PressByHand("Paste");
+  const auto end = [&] {
+    return line.GetDownwards<engine::Label>()->GetRect().WorldCorners()[0].x;
+  };
+  const float pasted = end();
+  PressByHand("Backspace");
+  EXPECT_GT(end(), pasted) << "he sees what he writes last";
+  line.Get<engine::InputField>()->SetText("");
   TypeByHand("well");
   PressByHand("Signs");
   PressByHand("w");  // that key says ? now

@@ -12,8 +12,9 @@ namespace engine {
 /// headset shows it there, and hands press it there.
 class ScreenBoard : public Listed<ScreenBoard> {
  public:
-  float width = 2;     // in its object's units
-  float reach = 0.7f;  // metres from the eyes: what is farther away doesn't hide it
+  float width = 2;  // in its object's units
+  /// The body of whoever it hangs before, which alone hides it: his hands reach it. May be none.
+  Ref<Transform> body;
 
   /// None: nobody needs one.
   static const ScreenBoard* Current() { return All().empty() ? nullptr : All().back(); }
@@ -23,6 +24,6 @@ class ScreenBoard : public Listed<ScreenBoard> {
   /// The pixel that a ray meets, from the front or from behind; none if it misses the board.
   std::optional<Vector2> WhereMet(const Ray& ray) const;
 };
-BOOST_DESCRIBE_STRUCT(ScreenBoard, (), (width, reach))
+BOOST_DESCRIBE_STRUCT(ScreenBoard, (), (width, body))
 
 }  // namespace engine

@@ -78,7 +78,7 @@ void Clear(const Camera& camera) {
 
 /// What is drawn next, gathered once for all eyes.
 struct Gathered {
-  SurfaceList surfaces, shading, hands, rays;
+  SurfaceList surfaces, shading, beforeBoard;
   SheetPainter sheets, board;
 };
 
@@ -246,23 +246,13 @@ void GatherBoard(const Camera& camera, const ScreenBoard& board) {
   }
 }
 
-float ReachOf(const Camera& camera, const ScreenBoard& board) {
-  return board.reach * camera.GetTransform().Scale().x;
-}
-
-/// As hands reach the board before all else, so is it seen: of the world only they themselves stand
-/// before it, and their rays end on it.
+/// As hands reach the board before all else, so is it seen: of the world they alone stand before
+/// it. Their rays end on it.
 void PaintBoard(const Camera& camera, const ScreenBoard& board) {
-  SurfacePainter::PaintBefore(TheGathered().hands);
-  const float reach = ReachOf(camera, board);
-  const float depth = ProjectPoint(camera.Projection(), {0, 0, -reach}).z;
-  Matrix4x4 ontoPicture = camera.Projection() * camera.View() * board.FromScreen();
-  for (int column = 0; column < 4; ++column) {
-    ontoPicture(2, column) = depth * ontoPicture(3, column);
-  }
-  TheGathered().board.SetView(ontoPicture);
+  glClear(GL_DEPTH_BUFFER_BIT);
+  TheGathered().board.SetView(camera.Projection() * camera.View() * board.FromScreen());
   TheGathered().board.Paint();
-  SurfacePainter::PaintBefore(TheGathered().rays);
+  SurfacePainter::PaintBefore(TheGathered().beforeBoard);
 }
 
 /// Where somebody is a giant, his eyes are so far apart.
@@ -473,7 +463,7 @@ void View::DrawEyes(Camera& camera, const Sight& sight, const Eyes& eyes) {
 }
 
 void View::Gather(const Camera& camera, const Sight& sight) {
-  auto& [surfaces, shading, hands, rays, sheets, board] = TheGathered();
+  auto& [surfaces, shading, beforeBoard, sheets, flat] = TheGathered();
   static std::int64_t pictures = 0;
   ++pictures;
   const auto fill = [&](SurfaceList& list, const std::vector<Renderer*>& renderers) {
@@ -483,21 +473,20 @@ void View::Gather(const Camera& camera, const Sight& sight) {
   // Both before anything is drawn, so that the bones are sent once.
   fill(surfaces, sight.seen);
   fill(shading, sight.shading);
-  if (const ScreenBoard* shown = ScreenBoard::Current()) {
-    // Whatever a space holds before somebody's eyes is none of these.
-    std::vector<Renderer*> near = sight.seen;
-    const Vector3 eye = camera.GetTransform().Position();
-    std::erase_if(near, [&, reach = ReachOf(camera, *shown)](const Renderer* each) {
-      return each->ActsFor() == Actor::Stranger ||
-             Distance(each->DrawnBounds().ClosestPoint(eye), eye) > reach;
-    });
-    fill(hands, near);
-  }
-  rays.Begin(camera.GetTransform(), pictures);
+  std::vector<Renderer*> hands;
   for (const RayPointer* hand : RayPointer::All()) {
-    const Renderer* ray = hand->Owner().Get<LineRenderer>();
-    if (ray && ray->IsActiveAndEnabled()) ray->Show(rays);
+    Renderer* ray = hand->Owner().Get<LineRenderer>();
+    if (ray && ray->IsActiveAndEnabled()) hands.push_back(ray);
   }
+  const ScreenBoard* board = ScreenBoard::Current();
+  if (const Transform* body = board ? board->body.Get() : nullptr) {
+    std::ranges::copy_if(sight.seen, std::back_inserter(hands), [&](const Renderer* renderer) {
+      // Whatever a space hangs onto him is none of him.
+      return renderer->GetTransform().IsBelowOrSame(*body) &&
+             renderer->ActsFor() != Actor::Stranger;
+    });
+  }
+  fill(beforeBoard, hands);
   if (sight.ontoShadow) SurfacePainter::PaintShadow(*sight.ontoShadow, shading);
   GatherSheets(camera);
 }
@@ -507,7 +496,7 @@ void View::Paint(const Camera& camera) {
   DrawingBoard::Use(static_cast<int>(size.x), static_cast<int>(size.y),
                     DrawingBoard::IsFine(camera.target.Get()));
   Clear(camera);
-  auto& [surfaces, shading, hands, rays, sheets, board] = TheGathered();
+  auto& [surfaces, shading, beforeBoard, sheets, flat] = TheGathered();
   SurfacePainter::Paint(camera, surfaces);
   sheets.SetView(camera.Projection() * camera.View());
   sheets.Paint();

@@ -1,11 +1,12 @@
 #pragma once
 #include "games/race/FinishLineTrigger.h"
+#include "player/interaction/OnFoot.h"
 
 namespace zevrin::games::race {
 
 /// The clock of a race. Each passage of the starting line starts it anew, each of the finishing
 /// line stops it. All times are seconds of game time.
-class CompetitionTimeTracker : public engine::Component {
+class CompetitionTimeTracker : public player::interaction::OnFoot {
  public:
   engine::Ref<FinishLineTrigger> startingLine;
   engine::Ref<FinishLineTrigger> finishingLine;
@@ -22,6 +23,8 @@ class CompetitionTimeTracker : public engine::Component {
 
   void OnStartCompetition();
   void OnEndCompetition();
+
+  bool MustWalk() const override { return isInProgress; }
 
  protected:
   void WhenCreated() override;

@@ -2,6 +2,8 @@
 
 #include "engine/core/Console.h"
 #include "engine/input/Input.h"
+#include "engine/input/TextInput.h"
+#include "engine/platform/Clipboard.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/text/Texts.h"
 #include "engine/ui/Button.h"
@@ -12,7 +14,13 @@ namespace zevrin::player::input {
 using namespace engine;
 
 void InWorldKeyboard::Type(const std::string& characters) {
-  if (target) Write(target->Text() + characters);
+  if (!target) return;
+  target->TypeAtEnd(characters);
+  if (target) OnTextUpdated.Raise(target->Text());
+}
+
+void InWorldKeyboard::Paste() {
+  Type(Clipboard::Get());
 }
 
 void InWorldKeyboard::Backspace() {
@@ -20,11 +28,8 @@ void InWorldKeyboard::Backspace() {
   const std::string& text = target->Text();
   std::size_t last = text.size() - 1;
   while (last > 0 && (text[last] & 0xc0) == 0x80) --last;  // to where the character begins
-  Write(text.substr(0, last));
-}
-
-void InWorldKeyboard::Write(const std::string& text) {
-  target->SetText(text);
+  target->SetText(text.substr(0, last));
+  if (target) target->TypeAtEnd("");
   if (target) OnTextUpdated.Raise(target->Text());
 }
 
@@ -36,6 +41,14 @@ void InWorldKeyboard::Enter() {
 
 void InWorldKeyboard::EachFrame() {
   if (!target || !target->IsActiveAndEnabled()) Close();
+}
+
+void InWorldKeyboard::EachFrameLate() {
+  if (keys) TextInput::Cover(keys->WorldCorners()[1].y);
+}
+
+void InWorldKeyboard::WhenDisabled() {
+  TextInput::Cover(0);
 }
 
 void KeyboardKeys::WhenCreated() {

@@ -12,6 +12,7 @@ namespace zevrin::player::input {
 class InWorldKeyboard : public engine::Component {
  public:
   engine::Ref<engine::InputField> target;
+  engine::Ref<engine::RectTransform> keys;  // other panels stay above them; may be none
   engine::Event<std::string> OnTextUpdated;
 
   bool IsShown() const { return Owner().IsActiveInHierarchy(); }
@@ -21,18 +22,18 @@ class InWorldKeyboard : public engine::Component {
   // At the end of the target's text.
   void Type(const std::string& characters);
   void Backspace();
+  void Paste();
   /// Submits the text and closes.
   void Enter();
 
  protected:
   /// Closes when its target has gone.
   void EachFrame() override;
-
- private:
-  void Write(const std::string& text);
+  void EachFrameLate() override;
+  void WhenDisabled() override;
 };
 BOOST_DESCRIBE_STRUCT(InWorldKeyboard, (),
-                      (target, OnTextUpdated, Present, Close, Type, Backspace, Enter))
+                      (target, keys, OnTextUpdated, Present, Close, Type, Backspace, Paste, Enter))
 
 /// Fills its column with a keyboard's keys: copies of a template with a Button that has a Label.
 class KeyboardKeys : public engine::Component {

@@ -1,4 +1,5 @@
 #include "engine/animation/AnimationTypes.h"
+#include "engine/platform/Clipboard.h"
 #include "engine/platform/Host.h"
 #include "engine/ui/UiTypes.h"
 #include "player/input/CameraZoom.h"
@@ -155,9 +156,12 @@ TEST_F(ViewAndKeysTest, InAHeadsetAKeyboardComesForTheSelectedField) {
 
   keyboard.Type("grüß");
   keyboard.Backspace();
+  field.characterLimit = 6;
+  Clipboard::Set("n\ntea");
+  keyboard.Paste();
   keyboard.Enter();
   world.Frames();
-  EXPECT_THAT(submitted, ElementsAre("grü"));
+  EXPECT_THAT(submitted, ElementsAre("grün t")) << "as if he had typed it";
   EXPECT_FALSE(keyboard.IsShown());
 }
 
