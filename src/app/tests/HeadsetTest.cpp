@@ -396,16 +396,6 @@ TEST_F(HeadsetProgramTest, OthersSeeHisHandsSeeHimSitAndReadWhatHeWrites) {
 
   PressByHand("WriteByHand");
   ASSERT_TRUE(IsSeen("Keyboard"));
-  const auto& line = *Scenes::FindObject("Line");
-  engine::Clipboard::Set(std::string(80, 'l'));
-  PressByHand("Paste");
-  const auto end = [&] {
-    return line.GetDownwards<engine::Label>()->GetRect().WorldCorners()[0].x;
-  };
-  const float pasted = end();
-  PressByHand("Backspace");
-  EXPECT_GT(end(), pasted) << "he sees what he writes last";
-  line.Get<engine::InputField>()->SetText("");
   TypeByHand("well");
   PressByHand("Signs");
   PressByHand("w");  // that key says ? now

@@ -234,6 +234,16 @@ TEST_F(InputFieldTest, APasswordIsSeenAsDotsAndNotCopied) {
   EXPECT_EQ(field.Text(), "añb") << "all within one frame";
 }
 
+TEST_F(InputFieldTest, WhoeverPressesKeysOnTheScreenSeesWhatHeWritesLast) {
+  field.TypeAtEnd(std::string(200, 'a'));
+  world.Frames(2);
+  EXPECT_EQ(InputField::Focused(), nullptr);
+  EXPECT_LT(field.label->GetRect().AnchoredPosition().x, -500);
+  field.SetText("");
+  world.Frames(2);
+  EXPECT_EQ(field.label->GetRect().AnchoredPosition().x, 0);
+}
+
 TEST_F(InputFieldTest, TheMouseSetsTheCaretAndSelects) {
   field.SetText("abcdef");
   const auto placeOf = [&](std::size_t glyph) {
