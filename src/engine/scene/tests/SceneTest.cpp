@@ -531,10 +531,9 @@ TEST_F(SceneTest, AWireThatCanNeverWorkIsToldWithItsObject) {
                    {"type": "Bell", "OnRung": [{"to": "Lamp", "call": "SetActive", "with": "perhaps"}]},
                    {"type": "Bell", "OnRung": [{"to": "Lamp", "call": "SetActive", "with": "true"}]}]}]})"),
                "Hall.json");
-  EXPECT_THAT(
-      world.lines.Texts(),
-      ElementsAre(HasSubstr("SetActive needs a \"with\" (in \"Switch\")"),
-                  HasSubstr("SetActive doesn't take \"perhaps\" (in \"Switch\")")));
+  EXPECT_THAT(world.lines.Texts(),
+              ElementsAre(HasSubstr("SetActive needs a \"with\" (in \"Switch\")"),
+                          HasSubstr("SetActive doesn't take \"perhaps\" (in \"Switch\")")));
 }
 
 TEST_F(SceneTest, WhatIsNoListOrDoesNotFitIsToldAndEndsNothingElse) {
