@@ -5,6 +5,7 @@
 #define WEBRTC_AUDIO_PROCESSING_ONLY_BUILD
 #include <webrtc/modules/audio_processing/include/audio_processing.h>
 
+#include <algorithm>
 #include <mutex>
 #include <new>
 
@@ -26,11 +27,8 @@ class VoiceCleaner::Loudspeakers {
   /// played yet.
   std::vector<float> Take(std::size_t recorded) {
     const std::lock_guard lock(mutex_);
+    DropDelay(recorded);
     std::vector<float> piece(kPiece);
-    // What waits all the time is only a delay: the least of a second is dropped.
-    const std::size_t spare = played_.Size() > recorded ? played_.Size() - recorded : 0;
-    least_ = std::min(least_, spare);
-    if (++pieces_ == (begun_ ? 100 : 1)) { if (least_ >= kPiece) played_.Drop(least_); least_ = 1 << 30; pieces_ = 0; begun_ = true; }
     if (played_.Size() > recorded + kMost) played_.Drop(played_.Size() - recorded - kMost / 2);
     if (played_.Size() >= kPiece) played_.Take(piece);
     return piece;
@@ -38,6 +36,18 @@ class VoiceCleaner::Loudspeakers {
 
  private:
   static constexpr std::size_t kMost = 10 * kPiece;
+
+  /// What is played comes in blocks, so that some of it often waits. But what waits all the time
+  /// makes the rest late, and an echo that comes back sooner would not be known. At first that is
+  /// what has gathered until the microphone began, later the least of each second.
+  void DropDelay(std::size_t recorded) {
+    const std::size_t waits = played_.Size() - std::min(played_.Size(), recorded);
+    leastWaits_ = std::min(leastWaits_, waits);
+    if (--untilDrop_ > 0) return;
+    if (leastWaits_ >= kPiece) played_.Drop(leastWaits_);
+    leastWaits_ = kVoiceRate;
+    untilDrop_ = kVoiceRate / kPiece;
+  }
 
   void Hear(std::span<const float> stereo) {
     const std::lock_guard lock(mutex_);
@@ -49,7 +59,8 @@ class VoiceCleaner::Loudspeakers {
   std::mutex mutex_;
   engine::RingBuffer<float> played_{kVoiceRate};
   int listener_;
-  std::size_t least_ = 1 << 30; int pieces_ = 0; bool begun_ = false;
+  std::size_t leastWaits_ = kVoiceRate;
+  std::size_t untilDrop_ = 1;  // in pieces
 };
 
 VoiceCleaner::VoiceCleaner() : loudspeakers_(std::make_unique<Loudspeakers>()) {
@@ -68,13 +79,15 @@ VoiceCleaner::VoiceCleaner() : loudspeakers_(std::make_unique<Loudspeakers>()) {
 VoiceCleaner::~VoiceCleaner() = default;
 
 std::vector<float> VoiceCleaner::Clean(std::span<const float> recorded) {
+  // So much later is what is recorded than what is played, or an echo could seem to come first.
+  constexpr std::size_t kLead = kPiece;
   // From mixing a sound until it comes back: where the search for it begins.
   constexpr int kWayOfTheEcho = 50;  // milliseconds
   const webrtc::StreamConfig form(kVoiceRate, 1);
   waiting_.insert(waiting_.end(), recorded.begin(), recorded.end());
   std::size_t done = 0;
-  for (; done + kPiece <= waiting_.size(); done += kPiece) {
-    std::vector<float> played = loudspeakers_->Take(waiting_.size() - done);
+  for (; done + kPiece + kLead <= waiting_.size(); done += kPiece) {
+    std::vector<float> played = loudspeakers_->Take(waiting_.size() - done - kLead);
     float* const playedPiece = played.data();
     processing_->AnalyzeReverseStream(&playedPiece, kPiece, kVoiceRate,
                                       webrtc::AudioProcessing::kMono);

@@ -19,9 +19,11 @@ double Loudness(std::span<const float> samples) {
   return std::sqrt(squares / static_cast<double>(samples.size()));
 }
 
+/// In seconds.
 struct Room {
-  double way;    // of the echo, in seconds
-  double frame;  // of the program
+  double way;         // of the echo
+  double frame;       // of the program
+  double begins = 0;  // the microphone, after the loudspeakers
 };
 
 /// Somebody else's voice comes from the loudspeakers, and a little later out of the microphone.
@@ -37,6 +39,8 @@ class RoomWithEcho : public testing::TestWithParam<Room> {
     listener_ = engine::AudioOutput::AddListener([this](std::span<const float> heard) {
       for (std::size_t i = 0; i < heard.size(); i += 2) room_.push_back(heard[i] / 3);
     });
+    world.Frames(static_cast<int>(GetParam().begins / GetParam().frame), GetParam().frame);
+    at_ = room_.size() - static_cast<std::size_t>(kVoiceRate * GetParam().way);
   }
   ~RoomWithEcho() override { engine::AudioOutput::RemoveListener(listener_); }
 
@@ -83,7 +87,8 @@ TEST_P(RoomWithEcho, NobodyHearsHimselfButHisNeighbourIsHeard) {
 
 INSTANTIATE_TEST_SUITE_P(, RoomWithEcho,
                          testing::Values(Room{0.02, 1 / 60.0}, Room{0.15, 1 / 60.0},
-                                         Room{0.05, 0.2}));
+                                         Room{0.05, 0.2}, Room{0.005, 1 / 60.0, 0.09},
+                                         Room{0.05, 1 / 60.0, 0.09}));
 
 }  // namespace
 }  // namespace zevrin::voice::rtc
