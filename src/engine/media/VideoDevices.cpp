@@ -85,10 +85,12 @@ std::vector<VideoDevice> VideoDevices::Cameras() {
 }
 
 std::shared_ptr<PictureSource> VideoDevices::OpenCamera(const std::string& id) {
-  for (const auto& [device, open] : TheCameras().standIns) {
-    if (id.empty() || device.id == id) return open();
+  const auto& standIns = TheCameras().standIns;
+  for (const auto& [device, open] : standIns) {
+    if (device.id == id) return open();
   }
-  return std::make_shared<Webcam>(id);
+  if (Webcam::IsPluggedIn(id) || standIns.empty()) return std::make_shared<Webcam>(id);
+  return standIns.front().second();
 }
 
 std::shared_ptr<PictureSource> VideoDevices::OpenScreen() {
@@ -97,6 +99,10 @@ std::shared_ptr<PictureSource> VideoDevices::OpenScreen() {
 
 void VideoDevices::AddStandIn(const std::string& id, const std::filesystem::path& file) {
   TheCameras().standIns.emplace_back(VideoDevice{id, id}, OpenerOf(file));
+}
+
+void VideoDevices::RemoveStandIn(const std::string& id) {
+  std::erase_if(TheCameras().standIns, [&](const auto& each) { return each.first.id == id; });
 }
 
 void VideoDevices::SetScreen(const std::filesystem::path& file) {

@@ -64,13 +64,18 @@ std::vector<VideoDevice> Webcam::Devices() {
   return devices;
 }
 
+bool Webcam::IsPluggedIn(const std::string& id) {
+  std::error_code none;
+  return !id.empty() && std::filesystem::exists(id, none);
+}
+
 Webcam::~Webcam() {
   for (const auto& buffer : buffers_) ::munmap(buffer.data(), buffer.size());
   if (file_ >= 0) ::close(file_);
 }
 
 void Webcam::Open() {
-  if (id_.empty()) {
+  if (!IsPluggedIn(id_) || !Describe(id_)) {
     const auto devices = Devices();  // which may take a while, too
     if (devices.empty()) throw std::runtime_error("There is no camera");
     id_ = devices.front().id;

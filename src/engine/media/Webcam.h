@@ -13,7 +13,10 @@ class Webcam : public PictureSource {
   /// Those that are plugged in.
   static std::vector<VideoDevice> Devices();
 
-  /// An empty id means the first.
+  /// Doesn't wait for the camera: what is there may still turn out to be none.
+  static bool IsPluggedIn(const std::string& id);
+
+  /// The first takes its place if it isn't there.
   explicit Webcam(std::string id) : id_(std::move(id)) {}
   ~Webcam() override;
 

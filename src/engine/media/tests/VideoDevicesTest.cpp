@@ -31,6 +31,8 @@ TEST(VideoDevices, AFilmOrAPictureStandsInForACamera) {
   const auto picture = VideoDevices::OpenCamera("Picture");
   EXPECT_EQ(picture->Take(0)->pixels[1].g, 5);
   EXPECT_TRUE(picture->Take(0)) << "as often as one likes";
+  VideoDevices::RemoveStandIn("Film");
+  EXPECT_EQ(VideoDevices::OpenCamera("Film")->Take(0)->pixels[1].g, 5) << "in its place";
   EXPECT_THROW(VideoDevices::AddStandIn("Text", TEST_ASSETS "/films/List.m3u8"),
                std::runtime_error);
 }

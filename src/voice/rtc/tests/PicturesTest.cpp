@@ -47,7 +47,7 @@ TEST_F(Pictures, WhatOneShowsTheOtherSeesWhileHeLooks) {
   EXPECT_GT(watcher.videoStats.receivedBitrate, 0);
   Live(6);
   EXPECT_THAT(shower.TakeEvents(), ElementsAre("device 0"));
-  shower.engine.SetVideoDevice("Unplugged");
+  engine::VideoDevices::RemoveStandIn("Camera");
   EXPECT_EQ(Seen(), "camera") << "as it was seen last";
   EXPECT_THAT(shower.TakeEvents(), ElementsAre("device 3"));
   Live(6);
