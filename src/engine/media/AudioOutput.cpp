@@ -35,10 +35,16 @@ struct OutputState {
   double nextTry = 0;
   double due = 0;  // moments that have passed without a sound card and are not yet mixed
 
-  /// Closes one that has been taken away: its thread would go on mixing beside the frame.
+  std::mutex mixing;            // held while the sound card has something mixed
+  bool soundCardMixes = false;  // else the frame does
+
+  /// From then on the sound card mixes, or the frame again.
   bool HasSoundCard() {
-    if (soundCard && !soundCard->Runs()) soundCard.reset();
-    return soundCard.has_value();
+    if (soundCard && soundCard->HasGone()) soundCard.reset();
+    const bool runs = soundCard && soundCard->Runs();
+    if (runs == soundCardMixes) return runs;
+    const std::lock_guard lock(mixing);
+    return soundCardMixes = runs;
   }
 };
 
@@ -66,7 +72,12 @@ void Mix(std::span<float> heard) {
   for (const auto& [id, listener] : state.listeners) listener(heard);
 }
 
+// One that is yet to be closed still asks.
 void FillForSoundCard(void*, Uint8* octets, int count) {
+  std::fill_n(octets, count, Uint8{0});
+  auto& state = TheOutput();
+  const std::lock_guard lock(state.mixing);
+  if (!state.soundCardMixes) return;
   Mix({reinterpret_cast<float*>(octets), static_cast<std::size_t>(count) / sizeof(float)});
 }
 
@@ -79,7 +90,7 @@ void OpenSoundCard() {
                              .channels = 2,
                              .samples = kBlock,
                              .callback = FillForSoundCard};
-  state.soundCard.emplace(SoundDevice::Use::Play, "", wanted);
+  state.soundCard.emplace(SoundUse::Play, "", wanted);
 }
 
 }  // namespace
@@ -91,15 +102,17 @@ int AudioOutput::SampleRate() {
 bool AudioOutput::UseSoundCard() {
   auto& state = TheOutput();
   state.wantsSoundCard = true;
-  if (!state.HasSoundCard()) OpenSoundCard();
-  if (state.HasSoundCard()) return true;
-  LogWarning(std::string("No sound card can be used. ") + SDL_GetError());
+  if (!state.soundCard) OpenSoundCard();
+  state.HasSoundCard();
+  if (state.soundCard) return true;
+  LogWarning("No sound card can be used. " + SoundFailure());
   return false;
 }
 
 void AudioOutput::LeaveSoundCard() {
   TheOutput().wantsSoundCard = false;
   TheOutput().soundCard.reset();
+  TheOutput().HasSoundCard();
 }
 
 SpeakerMode AudioOutput::GetSpeakerMode() {
@@ -142,10 +155,10 @@ void AudioOutput::Remove(const MixerStrip& strip) {
 
 void AudioOutput::Step() {
   auto& state = TheOutput();
-  if (state.wantsSoundCard && !state.HasSoundCard() && Clock::UnscaledNow() >= state.nextTry) {
+  if (state.HasSoundCard()) return;
+  if (state.wantsSoundCard && !state.soundCard && Clock::UnscaledNow() >= state.nextTry) {
     OpenSoundCard();
   }
-  if (state.HasSoundCard()) return;
   state.due += std::min(Clock::UnscaledDelta(), kMostSeconds) * kRate;
   std::vector<float> heard;
   while (state.due >= 1) {

@@ -22,12 +22,13 @@ class Input {
   virtual ~Input() = default;
   virtual std::vector<float> Take() = 0;
   virtual bool Runs() const = 0;
+  virtual bool HasGone() const = 0;
 };
 
 class SoundCardInput : public Input {
  public:
   SoundCardInput(const std::string& device, int rate)
-      : device_(SoundDevice::Use::Record, device,
+      : device_(SoundUse::Record, device,
                 {.freq = rate, .format = AUDIO_F32SYS, .channels = 1, .samples = 512}) {}
 
   std::vector<float> Take() override {
@@ -37,6 +38,7 @@ class SoundCardInput : public Input {
     return samples;
   }
   bool Runs() const override { return device_.Runs(); }
+  bool HasGone() const override { return device_.HasGone(); }
 
  private:
   SoundDevice device_;
@@ -58,7 +60,8 @@ class StandIn : public Input {
     for (float& sample : taken) sample = samples_[at_++ % samples_.size()];
     return taken;
   }
-  bool Runs() const override { return !sound_.expired(); }
+  bool Runs() const override { return !HasGone(); }
+  bool HasGone() const override { return sound_.expired(); }
 
  private:
   static std::vector<float> OneChannel(const Sound& sound) {
@@ -105,23 +108,10 @@ bool IsMonitor(const std::string& device) {
   return device.starts_with(kMonitorOf);
 }
 
-// Not for each frame: SDL frees this name on a thread of its own whenever a device changes.
-std::string StandardDevice(SoundDevice::Use use) {
-  char* name = nullptr;
-  SDL_AudioSpec form;
-  if (SDL_GetDefaultAudioInfo(&name, &form, use == SoundDevice::Use::Record) != 0 || !name) {
-    return "";
-  }
-  const std::string device = name;
-  SDL_free(name);
-  return device;
-}
-
 std::vector<std::string> RecordingDevices() {
   std::vector<std::string> devices;
   for (const auto& [name, sound] : TheMicrophones().standIns) devices.push_back(name);
-  const int count = StartSoundSystem() ? SDL_GetNumAudioDevices(1) : 0;
-  for (int i = 0; i < count; ++i) devices.push_back(SDL_GetAudioDeviceName(i, 1));
+  std::ranges::move(SoundDevices(SoundUse::Record), std::back_inserter(devices));
   return devices;
 }
 
@@ -138,10 +128,10 @@ std::optional<std::string> ChooseMicrophone(const std::string& wanted) {
   return standIns.empty() ? "" : standIns.front().first;
 }
 
-std::optional<std::string> ChooseMonitor() {
+/// That of the given output. While it isn't there, another one.
+std::optional<std::string> ChooseMonitor(const std::string& output) {
   const auto devices = RecordingDevices();
-  const std::string standard = std::string(kMonitorOf) + StandardDevice(SoundDevice::Use::Play);
-  auto monitor = std::ranges::find(devices, standard);
+  auto monitor = std::ranges::find(devices, std::string(kMonitorOf) + output);
   if (monitor == devices.end()) monitor = std::ranges::find_if(devices, IsMonitor);
   return monitor == devices.end() ? std::nullopt : std::optional(*monitor);
 }
@@ -166,13 +156,13 @@ class LastingStream : public MicrophoneStream {
       input_.reset();
       nextTry_ = now;
     }
-    if (!device || Records() || now < nextTry_) return;
+    if (!device || (input_ && !input_->HasGone()) || now < nextTry_) return;
     constexpr double kRetryInterval = 1;  // seconds
     nextTry_ = now + kRetryInterval;
     input_.reset();  // before another is open
     input_ = Open(*device);
     if (Records() || std::exchange(hasWarned_, true)) return;
-    LogWarning("The microphone " + *device + " can't be used: " + SDL_GetError());
+    LogWarning("The microphone " + *device + " can't be used: " + SoundFailure());
   }
 
   std::unique_ptr<Input> Open(const std::string& device) const {
@@ -197,7 +187,7 @@ std::vector<std::string> Microphone::Devices() {
   std::erase_if(devices, IsMonitor);
   const std::size_t standIns = TheMicrophones().standIns.size();
   if (devices.size() > standIns + 1) {
-    const std::string standard = StandardDevice(SoundDevice::Use::Record);
+    const std::string standard = StandardSoundDevice(SoundUse::Record);
     std::stable_partition(devices.begin() + static_cast<std::ptrdiff_t>(standIns), devices.end(),
                           [&](const std::string& device) { return device == standard; });
   }
@@ -205,7 +195,10 @@ std::vector<std::string> Microphone::Devices() {
 }
 
 std::unique_ptr<MicrophoneStream> Microphone::ListenToOutput(int sampleRate) {
-  auto stream = std::make_unique<LastingStream>(ChooseMonitor, sampleRate);
+  const auto choose = [output = StandardSoundDevice(SoundUse::Play)] {
+    return ChooseMonitor(output);
+  };
+  auto stream = std::make_unique<LastingStream>(choose, sampleRate);
   if (!stream->Records()) return nullptr;
   return stream;
 }

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <signal.h>
 
 #include <chrono>
 #include <thread>
@@ -45,6 +46,7 @@ class SoundSystemTest : public testing::Test {
     server_->ExitCode(10);
     server_.reset();
   }
+  void HoldServer(bool hold) { kill(server_->Id(), hold ? SIGSTOP : SIGCONT); }
   static bool Run(const std::string& program, const std::vector<std::string>& arguments) {
     try {
       ChildProcess process({.program = program, .arguments = arguments, .readsOutput = true});
@@ -98,8 +100,7 @@ TEST_F(SoundSystemTest, IsBackWithItsServerAndOutlivesAMicrophone) {
       return !microphone->Records();
     }));
     StartServer({});
-    world.Seconds(2);  // until the frame keeps the time again
-    plays();
+    EXPECT_TRUE(Until([&] { return !Until(plays, 1); })) << "the frame keeps the time again";
     EXPECT_FALSE(Until(plays, 10)) << "it has no output yet";
     StopServer();
     StartServer(all);
@@ -110,6 +111,33 @@ TEST_F(SoundSystemTest, IsBackWithItsServerAndOutlivesAMicrophone) {
   EXPECT_TRUE(Until([&] { return !microphone->Take().empty(); })) << "another takes its place";
   plays();
   EXPECT_TRUE(Until(plays));
+}
+
+TEST_F(SoundSystemTest, HoldsNobodyUpWhileItsServerHangs) {
+  StartServer({"module-null-sink", "module-sine-source"});
+  ASSERT_TRUE(Until([] { return Run("pactl", {"info"}); }));
+  AudioOutput::UseSoundCard();
+  std::unique_ptr<MicrophoneStream> microphone;
+  const auto records = [&] { return !microphone->Take().empty(); };
+  const auto live = [&] {
+    const auto start = std::chrono::steady_clock::now();
+    for (int press = 0; press < 4; ++press) {
+      microphone = press % 2 == 0 ? Microphone::Listen("", 48000) : nullptr;
+      for (int frame = 0; frame < 100; ++frame) {
+        world.Frames();
+        if (microphone) microphone->Take();
+      }
+    }
+    return std::chrono::steady_clock::now() - start;
+  };
+  live();
+  HoldServer(true);
+  const auto hung = live();
+  microphone = Microphone::Listen("", 48000);
+  EXPECT_LT(hung, std::chrono::seconds(3));
+  EXPECT_FALSE(Until(records, 2));
+  HoldServer(false);
+  EXPECT_TRUE(Until(records));
 }
 
 }  // namespace
