@@ -298,25 +298,25 @@ void AgoraMainBehaviour::UpdateAudioBroadcastingChannelMute() {
 }
 
 void AgoraMainBehaviour::EnableAudioStream(bool enable) {
-  enableAudioStreamOnJoin = enable;
+  onAir.SwitchMicrophone(enable);
   UpdateHeard();
 }
 
 void AgoraMainBehaviour::BlockLocalAudioStream(bool block) {
   LogInfo(Format("[AgoraMainBehaviour] audio restricted: {0}", block));
-  isAudioRestricted_ = block;
+  onAir.Mute(block);
   UpdateHeard();
   OnLocalAudioStreamBlocked.Raise(block);
 }
 
 void AgoraMainBehaviour::UpdateHeard() {
-  isLocalAudioMuted_ = !enableAudioStreamOnJoin || !MayBeHeard();
   if (!engine_) {
     return LogWarning("[AgoraMainBehaviour] Can't EnableAudioStream. RtcEngine is null", this);
   }
-  engine_->MuteLocalAudioStream(isLocalAudioMuted_);
-  OnLocalAudioEnabled.Raise(!isLocalAudioMuted_);
-  engine_->AdjustRecordingSignalVolume(isLocalAudioMuted_ ? 0 : 100);
+  const bool isHeard = onAir.IsHeard();
+  engine_->MuteLocalAudioStream(!isHeard);
+  OnLocalAudioEnabled.Raise(isHeard);
+  engine_->AdjustRecordingSignalVolume(isHeard ? 100 : 0);
 }
 
 void AgoraMainBehaviour::SetDefaultVideosurfaceForChannel(Ref<ZevAgoraChannelManager> channel) {

@@ -9,15 +9,15 @@
 #include "voice/AgoraCustomAudioTrackController.h"
 #include "voice/AgoraDebugWindow.h"
 #include "voice/AgoraDevicesManager.h"
+#include "voice/OnAir.h"
 #include "voice/VideoSurface.h"
 #include "voice/ZevAgoraChannelManager.h"
 #include "voice/rtc/RtcEngineEx.h"
 
 namespace zevrin::voice {
 
-/// Owns the voice engine: makes it, tells the channels what happens in them and ends it. Knows
-/// whether the player wants to be heard and seen, and in which one channel he is. There is one at a
-/// time; a new one takes over the engine.
+/// Owns the voice engine: makes it, tells the channels what happens in them and ends it. Knows what
+/// may go out, and into which one channel. There is one at a time; a new one takes over the engine.
 class AgoraMainBehaviour : public engine::Component, public rtc::IRtcEngineEventHandler {
  public:
   inline static engine::Ref<AgoraMainBehaviour> instance;
@@ -96,20 +96,22 @@ class AgoraMainBehaviour : public engine::Component, public rtc::IRtcEngineEvent
   /// At once, not in the next frame.
   void UpdateAudioBroadcastingChannelMute();
 
-  /// Whether the player wants to be heard. He is if nothing forbids it.
+  /// What the player has pressed, and what follows from it.
+  OnAir onAir;
+  /// Whether the player wants to be heard. He is if no moderator forbids it.
   void EnableAudioStream(bool enable);
-  void ToggleAudioStream() { EnableAudioStream(!enableAudioStreamOnJoin); }
+  void ToggleAudioStream() { EnableAudioStream(!onAir.wantsToSpeak); }
   /// Only notes what he wants.
-  void SetEnableAudioStreamOnJoin(bool enable) { enableAudioStreamOnJoin = enable; }
-  /// Forbids it for a while, whatever he wants.
+  void SetEnableAudioStreamOnJoin(bool enable) { onAir.wantsToSpeak = enable; }
+  bool EnableAudioStreamOnJoin() const { return onAir.wantsToSpeak; }
+  /// Forbids it for a while. Afterwards he is silent, unless he asks to be heard meanwhile.
   void BlockLocalAudioStream(bool block);
-  bool IsLocalAudioMuted() const { return isLocalAudioMuted_; }
-  bool IsAudioRestricted() const { return isAudioRestricted_; }
+  bool IsLocalAudioMuted() const { return !onAir.IsHeard(); }
+  bool IsAudioRestricted() const { return onAir.IsMuted(); }
   /// 0 when the program has no sound of its own for others.
   std::uint32_t GetCustomAudioTrackId() const {
     return customAudioTrackController ? customAudioTrackController->GetCustomAudioTrackId() : 0;
   }
-  bool enableAudioStreamOnJoin = false;
 
   /// Where those are seen who show something in a channel that has no surface of its own. None: the
   /// first that there is in the scene.
@@ -197,8 +199,6 @@ class AgoraMainBehaviour : public engine::Component, public rtc::IRtcEngineEvent
   bool SetupEngine();
   void InitAudioFrameObservers();
   void DrawDebugInfo();
-  /// Whatever keeps him silent belongs here.
-  bool MayBeHeard() const { return !isAudioRestricted_; }
   void UpdateHeard();
   engine::Routine JoinAllInNextFrame();
   bool MayUseChannels(const std::string& verb) const;
@@ -213,8 +213,6 @@ class AgoraMainBehaviour : public engine::Component, public rtc::IRtcEngineEvent
 
   engine::Ref<ZevAgoraChannelManager> chosenChannel_;
   bool onlyListens_ = false;
-  bool isLocalAudioMuted_ = true;
-  bool isAudioRestricted_ = false;
   bool isLocalVideoMuted_ = true;
   std::map<std::uint32_t, engine::Ref<engine::SceneObject>> videoViews_;
   std::map<rtc::RtcConnection, std::map<std::uint32_t, rtc::RemoteVideoStats>> remoteVideoStats_;
@@ -228,10 +226,10 @@ BOOST_DESCRIBE_STRUCT(
      OnLocalAudioStreamBlocked, onAnyChannelPublishingVideo, onLocalAudioFailed, onLocalVideoFailed,
      videoSurface, StreamerAdjustAudio, EnableVideoStream, EnableShareScreen, DisableShareScreen,
      AdjustVideoEncodedConfiguration640, AdjustVideoEncodedConfiguration480, StartPreview,
-     StopPreview, enableAudioStreamOnJoin, JoinAllChannels, LeaveAllChannels,
-     BroadcastChannelByName, StopBroadcastingChannel, EnableAudioStream, ToggleAudioStream,
-     SetEnableAudioStreamOnJoin, BlockLocalAudioStream, showDebugInfo, RegisterLocalPlayerObject,
-     EngineMuteLocalAudio, EngineMuteLocalVideo, EnableLocalVideo, SetCurrentVideoDevice,
-     ChangeCurrentVideoDevice, MakeVideoView, DestroyVideoView))
+     StopPreview, JoinAllChannels, LeaveAllChannels, BroadcastChannelByName,
+     StopBroadcastingChannel, EnableAudioStream, ToggleAudioStream, SetEnableAudioStreamOnJoin,
+     BlockLocalAudioStream, showDebugInfo, RegisterLocalPlayerObject, EngineMuteLocalAudio,
+     EngineMuteLocalVideo, EnableLocalVideo, SetCurrentVideoDevice, ChangeCurrentVideoDevice,
+     MakeVideoView, DestroyVideoView))
 
 }  // namespace zevrin::voice

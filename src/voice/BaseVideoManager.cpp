@@ -41,7 +41,8 @@ void BaseVideoManager::OnRemoteVideoStats(const rtc::RtcConnection& connection,
 }
 
 void BaseVideoManager::OnConnected(bool isConnected) {
-  if (!isConnected) DisableVideoSurface();
+  if (!isConnected) return DisableVideoSurface();
+  came_ = engine::Clock::Frame();
 }
 
 }  // namespace zevrin::voice

@@ -1,6 +1,7 @@
 #pragma once
 #include <boost/describe/class.hpp>
 
+#include "engine/loop/Clock.h"
 #include "voice/IAgoraVideoManager.h"
 #include "voice/ZevAgoraChannelManager.h"
 
@@ -17,6 +18,8 @@ class BaseVideoManager : public engine::Component, public IAgoraVideoManager {
   /// The channel whose people are seen. None: no more.
   void SetChannel(engine::Ref<ZevAgoraChannelManager> channel);
   ZevAgoraChannelManager* Channel() const { return channel_.Get(); }
+  /// Those that are told meanwhile have been there before him.
+  bool HasJustCome() const { return came_ == engine::Clock::Frame(); }
 
   void WhenDisabled() override { SetChannel(nullptr); }
 
@@ -29,6 +32,7 @@ class BaseVideoManager : public engine::Component, public IAgoraVideoManager {
   void OnConnected(bool isConnected);
 
   engine::Ref<ZevAgoraChannelManager> channel_;
+  std::int64_t came_ = 0;  // the frame in which the player last joined it
 };
 BOOST_DESCRIBE_STRUCT(BaseVideoManager, (), (OnRemoteVideoStats))
 

@@ -47,9 +47,10 @@ void OneVideoView::WhenDisabled() {
 
 void OneVideoView::SetStreaming(bool isStreaming) {
   if (std::exchange(isStreaming_, isStreaming) == isStreaming) return;
+  streamingViews_ += isStreaming ? 1 : -1;
   (isStreaming ? onStartedVideoStreaming : onStoppedVideoStreaming).Raise();
   if (auto* owner = AgoraMainBehaviour::instance.Get()) {
-    owner->onAnyChannelPublishingVideo.Raise(isStreaming);
+    owner->onAnyChannelPublishingVideo.Raise(streamingViews_ > 0);
   }
 }
 

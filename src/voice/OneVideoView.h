@@ -28,6 +28,7 @@ class OneVideoView : public BaseVideoManager {
  private:
   std::string shownIn_;  // the name that its channel had when somebody was shown last
   bool isStreaming_ = false;
+  inline static int streamingViews_ = 0;  // of all there are
 };
 BOOST_DESCRIBE_STRUCT(OneVideoView, (BaseVideoManager),
                       (videoSurface, onStartedVideoStreaming, onStoppedVideoStreaming))

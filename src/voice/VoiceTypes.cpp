@@ -12,6 +12,7 @@
 #include "voice/Choices.h"
 #include "voice/DeviceSelector.h"
 #include "voice/MicUI.h"
+#include "voice/StreamingUI.h"
 #include "voice/WaveformVisualizer.h"
 #include "voice/ZevAgoraChannelName.h"
 #include "voice/ZevAgoraManager.h"
@@ -35,6 +36,8 @@ void RegisterEngineOwner() {
   using ByIndex = void (Main::*)(int);
   Types::Add<Main>()
       .Property<&Main::devicesManager>("devicesManager")
+      .Property<&Main::EnableAudioStreamOnJoin, &Main::SetEnableAudioStreamOnJoin>(
+          "enableAudioStreamOnJoin")
       .Method<static_cast<Plain>(&Main::JoinChannel)>("JoinChannel")
       .Method<static_cast<ByText>(&Main::JoinChannel)>("JoinChannel")
       .Method<static_cast<Plain>(&Main::LeaveChannel)>("LeaveChannel")
@@ -83,6 +86,7 @@ void RegisterVoiceTypes() {
   Types::Add<AgoraAudioFrameObserver>();
   Types::Add<AgoraMicrophone>();
   Types::Add<MicUI>();
+  Types::Add<StreamingUI>();
   Types::Add<AgoraDevicesManager>();
   Types::Add<AgoraAudioDeviceSelector>();
   Types::Add<AgoraVideoDeviceSelector>();

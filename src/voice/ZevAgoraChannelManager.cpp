@@ -256,8 +256,8 @@ void ZevAgoraChannelManager::UpdateChannelMediaOptions() {
   auto* engine = AgoraMainBehaviour::RtcEngine();
   if (connection_.channelId.empty() || !engine) return;
   const auto wishes = Wishes();
-  if (std::exchange(options_, wishes) == wishes) return;
   EnableScreenCapture(wishes.publishScreenTrack);
+  if (std::exchange(options_, wishes) == wishes) return;
   if (const int result = engine->UpdateChannelMediaOptionsEx(wishes, connection_)) {
     LogError(
         Format("[AgoraChannelManager] {0} UpdateChannelMediaOptionsEx(WantsToPublishAudio:{1}, "
@@ -272,12 +272,14 @@ void ZevAgoraChannelManager::AllowAudioStreaming(bool allow) {
   LogInfo(Format("[AgoraChannelManager] '{0}' AllowAudioStreaming({1})", channelName, allow));
   audioStreamingAllowed = allow;
   onAudioStreamingAllowed.Raise(allow);
+  UpdateChannelMediaOptions();
 }
 
 void ZevAgoraChannelManager::AllowVideoStreaming(bool allow) {
   LogInfo(Format("[AgoraChannelManager] '{0}' AllowVideoStreaming({1})", channelName, allow));
   videoStreamingAllowed = allow;
   onVideoStreamingAllowed.Raise(allow);
+  UpdateChannelMediaOptions();
 }
 
 void ZevAgoraChannelManager::EnableScreenSharing(bool enable) {

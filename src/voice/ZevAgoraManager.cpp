@@ -1,5 +1,7 @@
 #include "voice/ZevAgoraManager.h"
 
+#include <array>
+
 #include "engine/core/Console.h"
 #include "engine/media/VideoDevices.h"
 #include "engine/text/Format.h"
@@ -11,7 +13,8 @@ using engine::Format, engine::LogInfo;
 
 namespace {
 
-constexpr double kChange = 3;  // seconds until the others have followed
+constexpr std::array kPlaces{StreamingChannel::Personal, StreamingChannel::ThisRoom,
+                             StreamingChannel::ThisScene};
 
 }  // namespace
 
@@ -21,11 +24,21 @@ void ZevAgoraManager::WhenCreated() {
   owner_->SetDefaultVideosurfaceForChannel(roomInstanceChannel);
 }
 
-std::array<ZevAgoraManager::Channel, 3> ZevAgoraManager::Channels() const {
-  return {owner_->mainChannel(), roomInstanceChannel, globalSceneChannel};
+ZevAgoraManager::Channel ZevAgoraManager::ChannelOf(StreamingChannel channel) const {
+  switch (channel) {
+    case StreamingChannel::Personal:
+      // None while he has no avatar.
+      return owner_->GetChannelByName(std::to_string(AgoraMainBehaviour::DeviceProcessUID()));
+    case StreamingChannel::ThisRoom:
+      return roomInstanceChannel;
+    case StreamingChannel::ThisScene:
+      return globalSceneChannel;
+  }
+  return nullptr;
 }
 
 void ZevAgoraManager::DisableInteractions() {
+  constexpr double kChange = 3;  // seconds until the others have followed
   OnInteractable.Raise(false);
   CancelCalls();
   CallLater(&ZevAgoraManager::EnableInteractions, kChange);
@@ -33,10 +46,10 @@ void ZevAgoraManager::DisableInteractions() {
 
 void ZevAgoraManager::ToggleVideoStreaming() {
   DisableInteractions();
-  if (isStreamingVideo_) {
+  if (owner_->onAir.showsSomething) {
     JoinAsListener();
   } else {
-    StreamTo(target_);
+    StreamTo(owner_->onAir.place);
   }
 }
 
@@ -45,105 +58,107 @@ void ZevAgoraManager::ToggleDebug() {
   onDebug.Raise(owner_->showDebugInfo);
 }
 
-void ZevAgoraManager::StreamToScenePersonal() {
-  StreamTo(StreamingChannel::Personal);
-}
-void ZevAgoraManager::StreamToRoomInstance() {
-  StreamTo(StreamingChannel::ThisRoom);
-}
-void ZevAgoraManager::StreamToSceneGlobal() {
-  StreamTo(StreamingChannel::ThisScene);
-}
-
 void ZevAgoraManager::StreamTo(StreamingChannel channel) {
-  Start(Stream(Channels().at(static_cast<std::size_t>(channel)), true));
+  OnAir& onAir = owner_->onAir;
+  onAir.place = channel;
+  if (!std::exchange(onAir.showsSomething, true)) owner_->EnableAudioStream(true);
+  Follow();
 }
 
-void ZevAgoraManager::JoinAsListener() {
-  Start(Stream(owner_->mainChannel(), false));
-}
-
-void ZevAgoraManager::StopStreaming() {
-  if (isStreamingVideo_ || changing_.IsRunning()) JoinAsListener();
-}
-
-// Whatever was under way before would undo it.
-void ZevAgoraManager::Start(engine::Routine routine) {
-  changing_.Stop();
-  changing_ = StartRoutine(std::move(routine));
-}
-
-engine::Routine ZevAgoraManager::Stream(Channel target, bool showsVideo) {
-  isStreamingVideo_ = showsVideo;
-  streaming_ = target;
-  LogInfo("[ZevAgoraManager] StreamToChannel() " + target->channelName);
-  SilenceOthers();
-  co_await engine::Delay(1);
-  if (showsVideo) owner_->EnableAudioStream(true);
-  owner_->EnableVideoStream(showsVideo);
-  TellWhetherThereIsNothing();
-  if (!streaming_) streaming_ = owner_->mainChannel();  // the avatar has been exchanged
-  Open();
-}
-
-void ZevAgoraManager::SilenceOthers() {
-  for (const auto& other : Channels()) {
-    if (!other || other == streaming_) continue;
-    other->AllowAudioStreaming(false);
-    other->AllowVideoStreaming(false);
-  }
-}
-
-bool ZevAgoraManager::IsTaken() const {
-  const auto* stage = streaming_ ? streaming_->Owner().Get<ZevAgoraSingleVideoManager>() : nullptr;
-  return stage && stage->IsTaken();
-}
-
-void ZevAgoraManager::Open() {
-  streaming_->AllowAudioStreaming(true);
-  streaming_->AllowVideoStreaming(isStreamingVideo_ && !IsTaken());
-  streaming_->EnableScreenSharing(isStreamingVideo_ && source_ == StreamingVideoSource::Screen);
-  streaming_->RequestBroadcasterRole();
-}
-
-// Somebody else may have the stage, and with a new avatar the player has another channel.
-void ZevAgoraManager::EachFrame() {
-  const bool isOpen = streaming_ && streaming_->videoStreamingAllowed;
-  if (!isStreamingVideo_ || changing_.IsRunning() || isOpen) return;
-  if (IsTaken()) OnStageTaken.Raise();
-  JoinAsListener();
-}
-
-void ZevAgoraManager::SetStreamingChannel(StreamingChannel channel) {
-  if (std::exchange(target_, channel) != channel && isStreamingVideo_) RestartStreaming();
-}
-
-void ZevAgoraManager::RestartStreaming() {
-  if (isStreamingVideo_) return Start(StopAndStream());
-  LogInfo("[ZevAgoraManager] Can't Restart Streaming: isStreamingVideo false");
-}
-
-engine::Routine ZevAgoraManager::StopAndStream() {
-  DisableInteractions();
-  owner_->StopBroadcastingChannel();
-  isStreamingVideo_ = false;
-  co_await engine::Delay(kChange);
+void ZevAgoraManager::ToggleCamera() {
+  if (!owner_->onAir.showsSomething) SetCameraMode();
   ToggleVideoStreaming();
 }
 
-void ZevAgoraManager::SetStreamingMode(StreamingVideoSource mode) {
-  if (std::exchange(source_, mode) == mode) return;
-  LogInfo(Format("[ZevAgoraManager] SetStreamingMode {0}", mode));
-  if (isStreamingVideo_) DisableInteractions();
-  for (const auto& channel : Channels()) {
-    if (channel) channel->EnableScreenSharing(mode == StreamingVideoSource::Screen);
+void ZevAgoraManager::StreamScreen() {
+  SetScreenMode();
+  owner_->onAir.showsSomething = true;
+  Follow();
+}
+
+void ZevAgoraManager::JoinAsListener() {
+  owner_->onAir.showsSomething = false;
+  Carry({}, ChannelOf(StreamingChannel::Personal));
+}
+
+void ZevAgoraManager::StopStreaming() {
+  if (owner_->onAir.showsSomething) JoinAsListener();
+}
+
+/// Somebody else may come to the stage, a room be left, and an avatar be exchanged, with the
+/// channel above it.
+void ZevAgoraManager::Follow() {
+  if (!owner_) return;  // another one has taken over
+  OnAir& onAir = owner_->onAir;
+  if (!onAir.showsSomething && carried_ == Carried()) return;
+  const StageState stage = StageNow();
+  const Carried now = onAir.Decide(stage);
+  const Channel carrier = ChannelOf(now.channel);
+  if (now != carried_ || carrier != carrier_) Carry(now, carrier);
+  if (!onAir.showsSomething || stage != StageState::Taken) return;
+  onAir.place = StreamingChannel::Personal;
+  OnStageTaken.Raise();
+}
+
+StageState ZevAgoraManager::StageNow() const {
+  const StreamingChannel place = owner_->onAir.place;
+  if (place == StreamingChannel::Personal) return StageState::Free;
+  const Channel channel = ChannelOf(place);
+  if (!channel || !channel->InChannel()) return StageState::Away;
+  const bool isThere = carried_.picture && carrier_ == channel;
+  const auto* stage = channel->Owner().Get<ZevAgoraSingleVideoManager>();
+  const bool isTaken = isThere ? !channel->videoStreamingAllowed : stage && stage->IsTaken();
+  return isTaken ? StageState::Taken : StageState::Free;
+}
+
+void ZevAgoraManager::Carry(const Carried& now, const Channel& carrier) {
+  carried_ = now;
+  carrier_ = carrier;
+  const bool isSeen = now.picture.has_value();
+  LogInfo(Format("[ZevAgoraManager] {0} carries the player, seen: {1}", now.channel, isSeen));
+  for (const auto place : kPlaces) {
+    const Channel other = ChannelOf(place);
+    if (other && other != carrier) other->DisableStreaming();
   }
+  owner_->EnableVideoStream(isSeen);
   TellWhetherThereIsNothing();
+  if (!carrier) return;
+  carrier->EnableScreenSharing(now.picture == StreamingVideoSource::Screen);
+  carrier->RequestBroadcasterRole();
+  carrier->AllowAudioStreaming(true);
+  carrier->AllowVideoStreaming(isSeen);
+}
+
+void ZevAgoraManager::SetStreamingChannel(StreamingChannel channel) {
+  if (std::exchange(owner_->onAir.place, channel) == channel) return;
+  if (owner_->onAir.showsSomething) DisableInteractions();
+  Follow();
+}
+
+void ZevAgoraManager::RestartStreaming() {
+  if (owner_->onAir.showsSomething) return Carry(carried_, carrier_);
+  LogInfo("[ZevAgoraManager] Can't Restart Streaming: isStreamingVideo false");
+}
+
+void ZevAgoraManager::SetStreamingMode(StreamingVideoSource mode) {
+  if (std::exchange(owner_->onAir.source, mode) == mode) return;
+  LogInfo(Format("[ZevAgoraManager] SetStreamingMode {0}", mode));
+  if (owner_->onAir.showsSomething) DisableInteractions();
+  for (const auto place : kPlaces) {
+    if (const Channel channel = ChannelOf(place)) {
+      channel->EnableScreenSharing(mode == StreamingVideoSource::Screen);
+    }
+  }
+  Follow();
+}
+
+void ZevAgoraManager::ToggleScreenMode() {
+  SwitchCameraMode(owner_->onAir.source == StreamingVideoSource::Screen);
 }
 
 // The engine finds out only once somebody looks.
 void ZevAgoraManager::TellWhetherThereIsNothing() {
-  owner_->onLocalVideoFailed.Raise(isStreamingVideo_ && source_ == StreamingVideoSource::Camera &&
+  owner_->onLocalVideoFailed.Raise(carried_.picture == StreamingVideoSource::Camera &&
                                    engine::VideoDevices::Cameras().empty());
 }
 

@@ -5,32 +5,31 @@
 
 namespace zevrin::voice {
 
-enum class StreamingVideoSource { Camera, Screen };
-BOOST_DESCRIBE_ENUM(StreamingVideoSource, Camera, Screen)
-
-enum class StreamingChannel { Personal, ThisRoom, ThisScene };
-BOOST_DESCRIBE_ENUM(StreamingChannel, Personal, ThisRoom, ThisScene)
-
 /// Lets the player choose what he shows to others, his camera or his screen, and to whom: those who
 /// meet his avatar, all in the room, or all in the scene. Sits beside the owner of the voice
-/// engine.
+/// engine, notes there what he presses, and has that channel carry him which follows from it.
 class ZevAgoraManager : public engine::Component {
  public:
   engine::Ref<ZevAgoraChannelManager> roomInstanceChannel;
   engine::Ref<ZevAgoraChannelManager> globalSceneChannel;
   engine::Event<bool> OnInteractable;  // whether its controls may be used now
   engine::Event<bool> onDebug;
-  engine::Event<> OnStageTaken;  // the player isn't seen, as somebody else is
+  engine::Event<> OnStageTaken;  // the player is seen above his avatar, as somebody else is there
 
+  /// Who shows nothing begins to, and is heard from then on. Who does ends it.
   void ToggleVideoStreaming();
-  void StreamToScenePersonal();
-  void StreamToRoomInstance();
-  void StreamToSceneGlobal();
-  /// Shows nothing any more. He is heard as before.
+  void StreamToScenePersonal() { StreamTo(StreamingChannel::Personal); }
+  void StreamToRoomInstance() { StreamTo(StreamingChannel::ThisRoom); }
+  void StreamToSceneGlobal() { StreamTo(StreamingChannel::ThisScene); }
+  /// The same, but he begins with his camera, whatever he has shown last.
+  void ToggleCamera();
+  /// Begins with the screen, or changes to it. He is heard as before.
+  void StreamScreen();
+  /// Shows nothing any more. He is heard as before, in his own channel.
   void JoinAsListener();
-  /// The same if he streams, or is about to; else nothing.
+  /// The same if he shows something; else nothing.
   void StopStreaming();
-  /// Stops for a moment and goes on in the chosen channel.
+  /// Brings the channels in line again, whoever has changed them meanwhile.
   void RestartStreaming();
 
   /// Shows or hides what developers see of the channels.
@@ -45,46 +44,43 @@ class ZevAgoraManager : public engine::Component {
   void SetCameraMode() { SetStreamingMode(StreamingVideoSource::Camera); }
   void SetScreenMode() { SetStreamingMode(StreamingVideoSource::Screen); }
   void SwitchCameraMode(bool isCamera) { isCamera ? SetCameraMode() : SetScreenMode(); }
-  void ToggleScreenMode() { SwitchCameraMode(source_ == StreamingVideoSource::Screen); }
+  void ToggleScreenMode();
 
   /// Whether those in the room or the scene hear what his machine plays while they see its screen.
   void SetScreenAudio(bool capture);
 
   void EnableInteractions() { OnInteractable.Raise(true); }
 
+  /// What he has pressed.
+  const OnAir& Pressed() const { return owner_->onAir; }
+
  protected:
   void WhenCreated() override;
   void WhenEnabled() override { EnableInteractions(); }
-  void EachFrame() override;
+  void EachFrame() override { Follow(); }
 
  private:
   using Channel = engine::Ref<ZevAgoraChannelManager>;
 
-  std::array<Channel, 3> Channels() const;
   void StreamTo(StreamingChannel channel);
-  void Start(engine::Routine routine);
-  engine::Routine Stream(Channel target, bool showsVideo);
-  void SilenceOthers();
+  Channel ChannelOf(StreamingChannel channel) const;
+  StageState StageNow() const;
+  void Follow();
+  void Carry(const Carried& now, const Channel& carrier);
   void TellWhetherThereIsNothing();
-  bool IsTaken() const;
-  void Open();
-  engine::Routine StopAndStream();
   void DisableInteractions();
 
   engine::Ref<AgoraMainBehaviour> owner_;
-  StreamingVideoSource source_ = StreamingVideoSource::Camera;
-  StreamingChannel target_ = StreamingChannel::Personal;
-  bool isStreamingVideo_ = false;
-  Channel streaming_;  // the one that he is seen in, or will be soon
-  engine::RunningRoutine changing_;
+  Carried carried_;  // as the channels know
+  Channel carrier_;  // and which of them it was
 };
 BOOST_DESCRIBE_STRUCT(ZevAgoraManager, (),
                       (roomInstanceChannel, globalSceneChannel, OnInteractable, onDebug,
                        OnStageTaken, ToggleDebug, ToggleVideoStreaming, StreamToScenePersonal,
-                       StreamToRoomInstance, StreamToSceneGlobal, JoinAsListener, StopStreaming,
-                       RestartStreaming, EnableInteractions, SetStreamingChannel,
-                       SetStreamingToPersonal, SetStreamingToThisRoom, SetStreamingToThisScene,
-                       SetStreamingMode, SetCameraMode, SetScreenMode, SwitchCameraMode,
-                       ToggleScreenMode, SetScreenAudio))
+                       StreamToRoomInstance, StreamToSceneGlobal, ToggleCamera, StreamScreen,
+                       JoinAsListener, StopStreaming, RestartStreaming, EnableInteractions,
+                       SetStreamingChannel, SetStreamingToPersonal, SetStreamingToThisRoom,
+                       SetStreamingToThisScene, SetStreamingMode, SetCameraMode, SetScreenMode,
+                       SwitchCameraMode, ToggleScreenMode, SetScreenAudio))
 
 }  // namespace zevrin::voice

@@ -22,8 +22,9 @@ bool ZevAgoraSingleVideoManager::ComesBeforePlayer(std::uint32_t other) const {
 }
 
 void ZevAgoraSingleVideoManager::GiveUp() {
-  engine::LogInfo("[ZevSingleVideoManager] Somebody else is seen in place of the player");
   SetStreaming(false);
+  if (!Channel()->videoStreamingAllowed) return;
+  engine::LogInfo("[ZevSingleVideoManager] Somebody else is seen in place of the player");
   Channel()->AllowVideoStreaming(false);
 }
 
@@ -38,7 +39,7 @@ VideoSurface* ZevAgoraSingleVideoManager::SetupVideoSurfaceForUser(std::uint32_t
   if (uid != 0) {
     if (std::ranges::count(others_, uid) == 0) others_.push_back(uid);
     if (IsStreaming() && !giveAwayStream && !isBefore(uid)) return nullptr;
-    if (IsStreaming()) GiveUp();
+    if (IsStreaming() || HasJustCome()) GiveUp();
     return ShowOther();
   }
   if (!giveAwayStream && std::ranges::any_of(others_, isBefore)) {

@@ -82,9 +82,10 @@ struct RtcEngineEx::Channel {
   VideoChannel video;
 
   CONNECTION_STATE_TYPE state = CONNECTION_STATE_CONNECTING;
-  double told = kLongAgo;   // the relay, that we are here
-  double heard = kLongAgo;  // from the relay
-  bool isOverdue = false;   // its first answer
+  double told = kLongAgo;    // the relay, that we are here
+  double heard = kLongAgo;   // from the relay
+  bool isOverdue = false;    // its first answer
+  bool knowsOthers = false;  // and so does the handler
 
   // As last reported.
   CLIENT_ROLE_TYPE role = CLIENT_ROLE_AUDIENCE;
@@ -504,10 +505,21 @@ void RtcEngineEx::HearSpeakers(const VoicePacket& packet) {
   }
   SetSpeakers(*channel, speakers, USER_OFFLINE_QUIT);
   channel->video.SetOthers(showing);
+  if (!channel->knowsOthers) LetShow(*channel);
+}
+
+// Once the handler has heard who else shows something there, he may not want to any more.
+void RtcEngineEx::LetShow(const Channel& joined) {
+  engine::MainThread::Post(
+      [this, alive = std::weak_ptr(alive_), connection = joined.connection, join = joined.join] {
+        Channel* channel = alive.expired() ? nullptr : Find(connection);
+        if (channel && channel->join == join) channel->knowsOthers = channel->IsJoined();
+      });
 }
 
 void RtcEngineEx::Lose(Channel& channel) {
   channel.state = CONNECTION_STATE_RECONNECTING;
+  channel.knowsOthers = false;
   RaiseError(ERR_TIMEDOUT, "The relay answers no more for " + channel.connection.channelId);
   channel.video.SetOthers({});
   SetSpeakers(channel, {}, USER_OFFLINE_DROPPED);
@@ -556,12 +568,13 @@ void RtcEngineEx::UpdatePublishing(Channel& channel) {
   };
   if (publishes) change(PUB_STATE_PUBLISHING);
   change(publishes ? PUB_STATE_PUBLISHED : PUB_STATE_NO_PUBLISHED);
+  if (!publishes && channel.encoder) channel.encoder->Interrupt();
 }
 
 void RtcEngineEx::ShowPictures(Channel& channel) {
   const auto& options = channel.options;
   const bool may =
-      channel.IsJoined() && options.clientRoleType == CLIENT_ROLE_BROADCASTER && !videoMuted_;
+      channel.knowsOthers && options.clientRoleType == CLIENT_ROLE_BROADCASTER && !videoMuted_;
   const bool showed = channel.video.Shows();
   if (may && options.publishScreenTrack && hasScreen_) {
     channel.video.Show(&screen_, screenForm_);

@@ -110,6 +110,7 @@ class RtcEngineEx {
   void StayIn(Channel& channel);
   void Tell(const Channel& channel, wire::VoicePacket::Kind kind);
   void HearSpeakers(const wire::VoicePacket& packet);
+  void LetShow(const Channel& joined);
   void ReceivePicture(wire::VoicePacket packet);
   void ShowPictures(Channel& channel);
   void TellTraffic();

@@ -53,6 +53,11 @@ std::vector<VoiceEncoder::Piece> VoiceEncoder::Add(std::span<const float> sample
   return pieces;
 }
 
+void VoiceEncoder::Interrupt() {
+  waiting_.clear();
+  opus_encoder_ctl(encoder_.get(), OPUS_RESET_STATE);
+}
+
 bool VoiceEncoder::IsSilence() {
   const bool isQuiet = std::all_of(waiting_.begin(), waiting_.begin() + kPiece,
                                    [](float sample) { return std::abs(sample) < kQuiet; });

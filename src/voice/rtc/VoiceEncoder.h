@@ -28,6 +28,8 @@ class VoiceEncoder {
   };
   /// Returns the pieces that became full. What is left waits for the next samples.
   std::vector<Piece> Add(std::span<const float> samples);
+  /// Forgets what has been said, or the end of it would be heard with the next word.
+  void Interrupt();
 
  private:
   struct Closer {

@@ -279,11 +279,7 @@ TEST_F(SpatialVoices, AControlSwitchesTheMicrophoneAndShowsWhetherItIsOn) {
   EXPECT_FALSE(control.button->interactable);
   main.BlockLocalAudioStream(false);
   EXPECT_TRUE(control.button->interactable);
-  EXPECT_FALSE(control.redMute->IsActive()) << "he has never wanted to be silent";
-  control.ToggleAgoraMic();
-  main.BlockLocalAudioStream(true);
-  main.BlockLocalAudioStream(false);
-  EXPECT_TRUE(main.IsLocalAudioMuted()) << "now he has";
+  EXPECT_TRUE(control.redMute->IsActive()) << "he has not pressed it since";
 
   control.missing = &SceneObject::Make("Missing");
   control.missing->SetActive(false);

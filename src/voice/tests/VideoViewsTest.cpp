@@ -194,9 +194,8 @@ TEST_F(VideoViews, TheStageIsForTheFirstOfThose) {
            {"he tries again", [] { Manager().StreamToRoomInstance(); }, last.hall.localUid, 2},
            {"the first ends", [&] { leave(last); }, 7, 2},
            {"and the second", [&] { leave(other); }, nobody, 2},
-           {"now he may", [] { Manager().ToggleVideoStreaming(); }, 0, 2},
+           {"now he may", [] { Manager().StreamToRoomInstance(); }, 0, 2},
            {"and ends", [] { Manager().ToggleVideoStreaming(); }, nobody, 2}}) {
-    if (step.refusals == 2 && step.seen != nobody) Manager().SetStreamingToThisRoom();
     step.act();
     Live(3);
     EXPECT_EQ(SeenOn(stage), step.seen == nobody ? "nothing" : "camera") << step.what;
@@ -288,14 +287,14 @@ TEST_F(VideoViews, ThatAreWiredToStatisticsAreHiddenWhileNothingComes) {
      "onRemoteVideoStats": [{"to": ".", "call": "OnRemoteVideoStats"}]},
     {"type": "ZevAgoraSingleVideoManager"}]}])");
   On<ZevAgoraChannelManager>("hall").JoinChannel();
-  other.engine.SetVideoDevice("Unplugged");
+  engine::VideoDevices::RemoveStandIn("Camera");
   other.engine.JoinChannelEx("", other.hall, kShowing);
   Live(1);
   ASSERT_EQ(stage.Uid(), 7);
   EXPECT_TRUE(stage.Owner().IsActive());
   Live(4);
   EXPECT_FALSE(stage.Owner().IsActive());
-  other.engine.SetVideoDevice("");
+  ShowFlags(world.platform.folder);
   for (int i = 0; i < 100 && SeenOn(stage) != "camera"; ++i) Live(0.5);
   EXPECT_EQ(SeenOn(stage), "camera");
 }
