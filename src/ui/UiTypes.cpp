@@ -12,6 +12,7 @@
 #include "ui/PanelHandlerUI.h"
 #include "ui/PanelSwitch.h"
 #include "ui/PlayerPrefsStringSaver.h"
+#include "ui/ShownNumber.h"
 
 namespace zevrin::ui {
 
@@ -27,6 +28,7 @@ void RegisterUiTypes() {
   Types::Add<MapNotifications>();
   Types::Add<NotificationsPanelUI>();
   Types::Add<NotificationUI>();
+  Types::Add<ShownNumber>();
 
   const engine::ForSpaces rest;
   Types::Add<BasePanelUI>();

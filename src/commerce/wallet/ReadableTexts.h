@@ -7,7 +7,7 @@
 namespace zevrin::commerce::wallet {
 
 /// Writes the sum that its object's label gets the way in which all are read: "1 250.50 ZVN", in
-/// German "1 250,50 ZVN". What is no sum stays.
+/// German "1 250,50 ZVN", and keeps it to the last digit. What is no sum stays.
 class SumText : public engine::Component {
  public:
   std::string unit = "ZVN";
@@ -19,7 +19,8 @@ class SumText : public engine::Component {
   void EachFrameLate() override;
 
  private:
-  std::string written_;
+  std::string sum_, written_;  // as the label got it, and as it stands there
+  std::string point_;          // of the language that it is written in
 };
 BOOST_DESCRIBE_STRUCT(SumText, (), (unit, sign))
 
