@@ -30,6 +30,7 @@ class GetAvatarApiRequest : public session::BaseZevApiBearerGetRequest<AvatarRes
  protected:
   session::Outcome Judge(const engine::WebRequest& request) const override;
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/avatar/state/get"); }
+  bool IsAwaited() const override { return isAwaited; }  // whoever sends it asks again
 };
 BOOST_DESCRIBE_STRUCT(GetAvatarApiRequest, (session::BaseZevApiBearerGetRequest<AvatarResponse>),
                       ())

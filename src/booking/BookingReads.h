@@ -27,7 +27,7 @@ void Read(engine::Ref<BookingRead<Response>>& read, Screen& screen,
           void (Screen::*take)(const Response&), const std::string& path) {
   if (!read) {
     read = &screen.Owner().template Add<BookingRead<Response>>();
-    read->isCanBeReplacedByNew = read->isAwaited = true;
+    read->isCanBeReplacedByNew = true;
     read->onSuccess.Add(&screen, take);
   }
   read->path = path;

@@ -34,7 +34,6 @@ void GetCalendarRequest::SendRequest() {
   Read(hours_, *this, &GetCalendarRequest::TakeHours,
        path + "?prefix=" + engine::PercentEncode(space));
   if (isFirst) hours_->onError.Add(this, &GetCalendarRequest::TakeFailure);
-  hours_->isAwaited = areHoursShown_;
 }
 
 void GetCalendarRequest::TakeFailure() {

@@ -151,6 +151,7 @@ class BatteryActivatePostRequest : public session::TransactionRequest<BatteriesA
   std::string CreateUrl() override {
     return session::ApiUrl(engine::Format("/api/v1/user/batteries/{0}/activate", BatteryId));
   }
+  std::string Ordered() const override { return std::to_string(BatteryId); }
   const char* SuccessKey() const override { return ui::AppConstants::Done; }
 };
 BOOST_DESCRIBE_STRUCT(BatteryActivatePostRequest,

@@ -40,17 +40,31 @@ std::string WireNameOrBalance(PaymentDriver driver) {
 }
 
 const char* KeyOfRefusedPurchase(const session::Outcome& outcome, bool isFromBalance) {
+  constexpr int kTooLow = 400, kTaken = 409;
   const std::string why = outcome.refusal.value_or("");
   if (why.starts_with("already owned")) return "alreadyowned";
-  if (!why.empty()) return "refusedbecause";
-  const bool isTooLow = isFromBalance && outcome.status == 400;
-  return isTooLow ? ui::AppConstants::InsufficientBalance : ui::AppConstants::PaymentError;
+  if (outcome.status == kTaken) return "unavailable";  // somebody else was faster
+  if (outcome.status == kTooLow && isFromBalance) return ui::AppConstants::InsufficientBalance;
+  return why.empty() ? ui::AppConstants::PaymentError : "refusedbecause";
 }
 
+namespace {
+
 /// That for a house stands in the answer itself, all others in its data.
-BuyInfo OrderIn(const WebRequest& request) {
+engine::Json OrderTextIn(const WebRequest& request) {
   const auto answer = session::ObjectIn(request);
-  return engine::FromJson<BuyInfo>(answer["data"].IsObject() ? answer["data"] : answer);
+  return answer["data"].IsObject() ? answer["data"] : answer;
+}
+
+}  // namespace
+
+BuyInfo OrderIn(const WebRequest& request) {
+  return engine::FromJson<BuyInfo>(OrderTextIn(request));
+}
+
+bool SaysThereIsNone(const WebRequest& request) {
+  const auto answer = OrderTextIn(request);
+  return answer.Find("id") || answer.Find("message");
 }
 
 void SeeThroughAlone(const BuyInfo& order) {
@@ -105,8 +119,10 @@ WebForm ZVNBuyApiRequest::CreateForm() {
 
 void ZevBuyNFTRequest::Buy(int id) {
   if (purchase_.IsRunning()) {
-    return LogWarning("[ZevBuyNFTRequest] already in progress!", this);
+    LogWarning("[ZevBuyNFTRequest] already in progress!", this);
+    return RefuseMeanwhile();
   }
+  id_ = id;
   const WebForm form{{"id", std::to_string(id)}};
   LogInfo("[ZevBuyNFTRequest] sent request", this);
   purchase_ = Transact(*this, session::BearerPost(ApiUrl("/api/v1/nft/inventory"), form), [this] {

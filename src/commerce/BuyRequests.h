@@ -14,17 +14,21 @@ const char* KeyOfRefusedPurchase(const session::Outcome& outcome, bool isFromBal
 /// The order that an answer names; one without an id if there is none.
 BuyInfo OrderIn(const engine::WebRequest& request);
 
+/// Whether an answer without an order says so, by the id 0 or a message.
+bool SaysThereIsNone(const engine::WebRequest& request);
+
 /// Leads on to where an order is paid, and follows it, for somebody who has gone on meanwhile.
 void SeeThroughAlone(const BuyInfo& order);
 
-/// Makes an order. An answer without one is a refusal.
+/// Makes an order. An answer that says there is none is a refusal.
 template <class Response>
 class OrderRequest : public session::TransactionRequest<Response> {
  protected:
   session::Outcome Judge(const engine::WebRequest& request) const override {
     auto judged = session::TransactionRequest<Response>::Judge(request);
     if (judged.IsDone() && OrderIn(request).id == 0) {
-      judged.kind = session::Outcome::Refused;
+      judged.kind =
+          SaysThereIsNone(request) ? session::Outcome::Refused : session::Outcome::Unknown;
       judged.error = "There is no order";
     }
     return judged;
@@ -69,6 +73,7 @@ class NFTBuyApiRequest : public BuyRequestWithDriver<NFTBuyResponse> {
   std::string CreateUrl() override;
   engine::WebForm CreateForm() override;
   engine::WebRequest CreateRequest() override;
+  std::string Ordered() const override { return std::to_string(Id); }
   const char* RefusalKey() const override { return KeyOfRefusedPurchase(outcome()); }
 };
 BOOST_DESCRIBE_STRUCT(NFTBuyApiRequest, (BuyRequestWithDriver<NFTBuyResponse>),
@@ -82,6 +87,7 @@ class NFTZvnBuyApiRequest : public session::TransactionRequest<NFTPurchaseRespon
  protected:
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/nft/inventoryZvn"); }
   engine::WebForm CreateForm() override { return {{"id", std::to_string(Id)}}; }
+  std::string Ordered() const override { return std::to_string(Id); }
   const char* RefusalKey() const override { return KeyOfRefusedPurchase(outcome()); }
   const char* SuccessKey() const override { return ui::AppConstants::PaymentSuccess; }
 };
@@ -95,6 +101,7 @@ class ProductBuyApiRequest : public BuyRequestWithDriver<ProductBuyApiResponse> 
  protected:
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/products/buy"); }
   engine::WebForm CreateForm() override;
+  std::string Ordered() const override { return std::to_string(Id); }
 };
 BOOST_DESCRIBE_STRUCT(ProductBuyApiRequest, (BuyRequestWithDriver<ProductBuyApiResponse>),
                       (Id, amount))
@@ -120,6 +127,7 @@ class HouseAndGroundBuyApiRequest : public OrderRequest<HouseAndGroundBuyData> {
  protected:
   std::string CreateUrl() override;
   engine::WebForm CreateForm() override;
+  std::string Ordered() const override { return std::to_string(ProductId); }
 };
 BOOST_DESCRIBE_STRUCT(HouseAndGroundBuyApiRequest, (OrderRequest<HouseAndGroundBuyData>),
                       (ProductId))
@@ -151,8 +159,10 @@ class ZevBuyNFTRequest : public engine::Component, public session::Transaction {
   }
   const char* RefusalKey() const override { return KeyOfRefusedPurchase(outcome()); }
   const char* SuccessKey() const override { return ui::AppConstants::PaymentSuccess; }
+  std::string Ordered() const override { return std::to_string(id_); }
   void Finish();
 
+  int id_ = 0;
   engine::RunningRoutine purchase_;
 };
 BOOST_DESCRIBE_STRUCT(ZevBuyNFTRequest, (), (OnError, OnAlreadyOwnerError, OnSuccess, Buy, Test))

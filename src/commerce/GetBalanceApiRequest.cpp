@@ -4,6 +4,7 @@
 #include "engine/text/Format.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/ReadAnswer.h"
+#include "session/Reading.h"
 #include "session/Toast.h"
 #include "session/ZevConfig.h"
 
@@ -27,34 +28,38 @@ engine::Routine GetBalanceApiRequest::Fetch() {
     engine::LogWarning("[GetBalanceApiRequest] ZevAuthorizationToken empty", this);
     co_return;
   }
-  engine::WebRequest request("GET", session::ApiUrl("/api/v1/user/balance"));
-  session::AddBearer(request);
-  session::AddLanguage(request);
-  LogInfo("[GetBalanceApiRequest] sent request", this);
-  co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
-  if (request.Result() != engine::WebResult::Success) {
-    session::NoteFailure(session::Outcome::Of(request),
-                         "[GetBalanceApiRequest] finished with error: " + request.Error(), this);
-    co_return OnError.Raise(request.Error());
+  for (;; co_await engine::Delay(session::kReadAgain)) {
+    const auto request = session::BearerGet(session::ApiUrl("/api/v1/user/balance"));
+    LogInfo("[GetBalanceApiRequest] sent request", this);
+    co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+    const auto outcome = session::Outcome::OfRecord(request);
+    if (const auto answer = session::ReadAnswer<BalanceResponse>(request)) {
+      LogInfo("[GetBalanceApiRequest] finished successfully ", this);
+      co_return OnBalanceUpdate(*answer);
+    }
+    if (session::HasSucceeded(request)) {
+      LogError("[GetBalanceApiRequest] result == null", this);
+    } else {
+      session::NoteFailure(outcome,
+                           "[GetBalanceApiRequest] finished with error: " + request.Error(), this);
+      OnError.Raise(request.Error());
+    }
+    if (!session::TellOfMissing(outcome)) co_return;
   }
-  const auto answer = session::ReadAnswer<BalanceResponse>(request);
-  if (!answer) co_return LogError("[GetBalanceApiRequest] result == null", this);
-  LogInfo("[GetBalanceApiRequest] finished successfully ", this);
-  OnBalanceUpdate(*answer);
 }
 
 void GetBalanceApiRequest::OnBalanceUpdate(const BalanceResponse& response) {
   const std::string& text = response.data.balance.balance;
-  if (!engine::IsPlainNumber(text)) {
-    balance_ = 0;
+  const auto balance = engine::Decimal::Parse(text);
+  balance_ = balance.value_or(0);
+  if (!balance) {
     LogError("[GetBalanceApiRequest] couldn't parse balance " + text, this);
     return onBalanceUpdate.Raise("ERROR");
   }
-  balance_ = engine::ParseNumber<float>(text).value_or(0);
   LogInfo("[GetBalanceApiRequest] result.data.balance.balance: " + text, this);
   SetBalanceStr(text);
   onBalanceUpdate.Raise(FormatNumber(balance_, "0.0#", engine::Culture::Current()) + kCurrency);
-  OnBalanceUpdateFloat.Raise(balance_);
+  OnBalanceUpdateFloat.Raise(engine::ParseNumber<float>(text).value_or(0));
 }
 
 void GetBalanceApiRequest::SetBalanceStr(const std::string& balance) {

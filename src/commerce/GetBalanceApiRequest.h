@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/text/Decimal.h"
 #include "session/BalanceResponse.h"
 #include "session/BaseZevApiRequest.h"
 
@@ -31,7 +32,7 @@ class GetBalanceApiRequest : public engine::Component {
   /// Also for the answers of a BalanceGetApiRequest.
   void OnBalanceUpdate(const BalanceResponse& response);
 
-  float balance() const { return balance_; }
+  const engine::Decimal& balance() const { return balance_; }
   const std::string& BalanceStr() const { return balanceStr_; }
   void SetBalanceStr(const std::string& balance);
 
@@ -47,7 +48,7 @@ class GetBalanceApiRequest : public engine::Component {
   engine::Routine Fetch();
 
   std::string balanceStr_;
-  float balance_ = 0;
+  engine::Decimal balance_;
 };
 BOOST_DESCRIBE_STRUCT(GetBalanceApiRequest, (),
                       (OnError, onBalanceUpdate, OnWholeBalanceUpdate, OnBalanceUpdateFloat,

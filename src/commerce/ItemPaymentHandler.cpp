@@ -38,9 +38,15 @@ void ItemPaymentHandler::Show(int id) {
           this);
 }
 
+bool ItemPaymentHandler::RefuseMeanwhile() const {
+  const auto* payment = Payment();
+  if (payment) payment->RefuseMeanwhile(std::to_string(currentId_));
+  return payment;
+}
+
 /// The request keeps the id of what is being bought until its answer has come.
 void ItemPaymentHandler::RequestPayment() {
-  if (IsPaying()) return;
+  if (RefuseMeanwhile()) return;
   nftBuyRequest->IsRuRegion = IsRuRegion;
   nftBuyRequest->Id = currentId_;
   nftBuyRequest->Driver = paymentDriver;

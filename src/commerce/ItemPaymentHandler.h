@@ -31,8 +31,12 @@ class ItemPaymentHandler : public BasePaymentHandler {
   void WhenCreated() override;
   void ListenToRequests(bool listens) override;
 
-  /// Whether a request is under way, in whichever way it pays.
-  virtual bool IsPaying() const { return nftBuyRequest && nftBuyRequest->IsBusy(); }
+  /// What is under way, in whichever way it pays.
+  virtual const session::ClickedOnce* Payment() const {
+    return nftBuyRequest && nftBuyRequest->IsBusy() ? nftBuyRequest.Get() : nullptr;
+  }
+  /// Answers whether that makes him wait.
+  bool RefuseMeanwhile() const;
   void Show(int id);
   void Forget(int id) { requestedOrders_.erase(id); }
   void Refuse(int id, const std::string& message);

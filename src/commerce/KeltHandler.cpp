@@ -83,14 +83,14 @@ void KeltHandler::Harvest() {
 }
 
 void KeltHandler::ActivateOne(int id) {
-  if (IsUpdating) return;
   activateOneRequest->BatteryId = id;
+  if (IsUpdating) return activateOneRequest->RefuseMeanwhile();
   activateOneRequest->Send();
   IsUpdating = activateOneRequest->IsBusy();
 }
 
 void KeltHandler::ActivateAll() {
-  if (IsUpdating) return;
+  if (IsUpdating) return activateAllPostRequest->RefuseMeanwhile();
   activateAllPostRequest->Send();
   IsUpdating = activateAllPostRequest->IsBusy();
 }

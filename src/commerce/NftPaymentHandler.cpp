@@ -22,13 +22,14 @@ void NftPaymentHandler::SetId(int id) {
 void NftPaymentHandler::RequestPayment() {
   LogInfo(Format("NftPaymentHandler - RequestPayment driver:{0}", paymentDriver), this);
   if (paymentDriver != PaymentDriver::Zvn) return ItemPaymentHandler::RequestPayment();
-  if (IsPaying()) return;
+  if (RefuseMeanwhile()) return;
   nftZvnBuyRequest->Id = CurrentId();
   nftZvnBuyRequest->Send();
 }
 
-bool NftPaymentHandler::IsPaying() const {
-  return ItemPaymentHandler::IsPaying() || (nftZvnBuyRequest && nftZvnBuyRequest->IsBusy());
+const session::ClickedOnce* NftPaymentHandler::Payment() const {
+  if (nftZvnBuyRequest && nftZvnBuyRequest->IsBusy()) return nftZvnBuyRequest.Get();
+  return ItemPaymentHandler::Payment();
 }
 
 void NftPaymentHandler::OnZvnBuyError(engine::WebResult, const std::string& error) {

@@ -21,7 +21,7 @@ class NftPaymentHandler : public ItemPaymentHandler {
 
  protected:
   void ListenToRequests(bool listens) override;
-  bool IsPaying() const override;
+  const session::ClickedOnce* Payment() const override;
   void OnPaid(int id) override { ownedIds_.insert(id); }
   void OnRefused(int id, const std::string& message) override;
 

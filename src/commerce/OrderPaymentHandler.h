@@ -19,7 +19,8 @@ class OrderPaymentHandler : public BasePaymentHandler {
 
   void RequestPayment() override {
     const auto request = BuyRequest();
-    if (!session::ZevConfig::IsLoggedIn() || request->IsBusy()) return;
+    if (!session::ZevConfig::IsLoggedIn()) return;
+    if (request->IsBusy()) return request->RefuseMeanwhile();
     if (Fill(*request)) request->Send();
   }
 

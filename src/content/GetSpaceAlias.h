@@ -59,6 +59,7 @@ class GetSpaceAlias : public session::BaseZevApiGetRequest<SpaceAliaseResponse> 
 
  protected:
   std::string CreateUrl() override { return session::ApiUrl(kPath); }
+  bool IsAwaited() const override { return isAwaited; }  // whoever sends it asks again
   void OnSuccessCallback(const SpaceAliaseResponse& response) override;
 
  private:

@@ -31,6 +31,9 @@ class PlaceHousesApiRequest : public session::TransactionRequest<HouseAndGroundB
  protected:
   std::string CreateUrl() override;
   engine::WebForm CreateForm() override;
+  std::string Ordered() const override {
+    return Parcels.empty() ? "" : std::to_string(Parcels.front());
+  }
 };
 BOOST_DESCRIBE_STRUCT(PlaceHousesApiRequest, (session::TransactionRequest<HouseAndGroundBuyData>),
                       (Id, Angle, Parcels))

@@ -16,6 +16,7 @@ class ZevMeetupCreateTimedEvent : public session::BaseZevApiPostRequest<MeetupRe
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/events/createTimedEvent"); }
   engine::WebForm CreateForm() override { return {{"prefix", locationName}}; }
   bool TellsFailure() const override { return !isRenewal; }
+  bool IsLostWithAnswer() const override { return true; }
   session::Outcome Judge(const engine::WebRequest& request) const override {
     auto judged = session::BaseZevApiPostRequest<MeetupResponse>::Judge(request);
     const auto answer = engine::FromJson<MeetupResponse>(session::ObjectIn(request));

@@ -4,10 +4,11 @@
 
 #include "engine/loop/Clock.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/text/NumberFormat.h"
 #include "session/Asker.h"
 #include "session/BalanceResponse.h"
 #include "session/ReadAnswer.h"
+#include "ui/AppUIHelper.h"
+#include "ui/ShownNumber.h"
 
 namespace zevrin::session {
 
@@ -25,22 +26,24 @@ engine::Routine Errand::Clarify(engine::WebRequest request) const {
     look.SetTimeout(2 * kPause);
     co_await SendAndLog(look);
     if (asker.HasLeft()) co_return;
-    if (const auto answer = ReadAnswer<BalanceResponse>(look)) {
-      const auto balance = engine::ParseNumber<double>(answer->data.balance.balance).value_or(0);
+    const auto answer = ReadAnswer<BalanceResponse>(look);
+    if (const auto balance =
+            ui::AppUIHelper::ParseCurrency(answer ? answer->data.balance.balance : "")) {
       co_return ShowToast(ui::NotificationType::Failed, "perhapsdone", kToRead,
-                          FormatNumber(balance, "0.##", engine::Culture::Current()));
+                          ui::WriteSum(*balance));
     }
+    if (!Outcome::Of(look).IsPassing()) co_return ShowFailedChange({}, "");
     ShowToast(ui::NotificationType::Failed, "perhapsdonewait", kPause);
-    if (!Outcome::Of(look).IsPassing()) co_return;
   }
 }
 
 void Errand::Settle(const engine::Component& sender, const engine::WebRequest& request) {
   outcome_ = Judge(request);
+  if (outcome_.kind == Outcome::Unknown && IsLostWithAnswer()) outcome_.kind = Outcome::Later;
   isSuccessTold_ = false;
   if (!outcome_.IsDone()) {
     const bool isClarified = IsCostly() && outcome_.kind == Outcome::Unknown;
-    if (TellsFailure() && !isClarified) ShowFailure(outcome_, RefusalKey());
+    if (TellsFailure() && !isClarified) ShowFailedChange(outcome_, RefusalKey());
     return;
   }
   if (!sender.IsAlive() || !sender.Owner().IsActiveInHierarchy()) TellOfSuccess();

@@ -26,6 +26,9 @@ class Errand {
   virtual bool TellsFailure() const { return true; }
   /// Whether doing it twice costs twice, or can't be undone.
   virtual bool IsCostly() const { return false; }
+  /// Whether what it makes, such as a link, is nothing to anybody without the answer: if that is
+  /// lost, nothing has changed.
+  virtual bool IsLostWithAnswer() const { return false; }
   /// The toasts. Whatever is no refusal has the same one everywhere; a success may have none.
   virtual const char* RefusalKey() const { return ui::AppConstants::Error; }
   virtual const char* SuccessKey() const { return nullptr; }

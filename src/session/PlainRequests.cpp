@@ -6,6 +6,7 @@
 #include "session/AbstractZevAPIRequest.h"
 #include "session/BaseZevApiRequest.h"
 #include "session/Toast.h"
+#include "session/ZevLogin.h"
 
 namespace zevrin::session {
 
@@ -44,6 +45,7 @@ engine::Routine SendAndLog(WebRequest request) {
   request.Send();
   co_await request.Completion();
   if (HasSucceeded(request)) co_return;
+  ZevLogin::DoubtToken(request);
   NoteFailure(Outcome::Of(request), std::string(engine::WithoutQuery(request.Address())) + ": " +
                                         ToText(request.Result()) + ": " + request.Error());
 }

@@ -11,6 +11,7 @@ class GetProfileApiRequest : public BaseZevApiBearerGetRequest<ProfileResponse> 
 
  protected:
   std::string CreateUrl() override { return ApiUrl(kPath); }
+  bool IsAwaited() const override { return isAwaited; }  // whoever sends it asks again
 };
 BOOST_DESCRIBE_STRUCT(GetProfileApiRequest, (BaseZevApiBearerGetRequest<ProfileResponse>), ())
 

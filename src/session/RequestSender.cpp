@@ -1,12 +1,12 @@
 #include "session/RequestSender.h"
 
 #include "engine/core/Console.h"
-#include "engine/loop/Clock.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Format.h"
 #include "engine/web/Address.h"
 #include "session/CommonClock.h"
 #include "session/PlainRequests.h"
+#include "session/Reading.h"
 #include "session/Toast.h"
 #include "session/ZevConfig.h"
 #include "session/ZevLogin.h"
@@ -46,7 +46,6 @@ void RequestSender::Start(engine::WebRequest request) {
                               this);
   }
   ForceStop();
-  CancelCalls(&RequestSender::AskAgain);
   asker_ = Asker();
   running_ = OutlastsScreen() ? StartLasting(request, RequestRoutine(request))
                               : StartRoutine(RequestRoutine(request));
@@ -55,6 +54,7 @@ void RequestSender::Start(engine::WebRequest request) {
 void RequestSender::ForceStop() {
   running_.Stop();
   next_.reset();
+  CancelCalls(&RequestSender::AskAgain);
 }
 
 bool RequestSender::IsOutdated() const {
@@ -87,9 +87,7 @@ Outcome RequestSender::Judge(const engine::WebRequest& request) const {
 
 void RequestSender::Finish(const engine::WebRequest& request) {
   if (IsOutdated()) return;
-  if (request.Status() == 401 && IsPersonal() && ZevLogin::instance) {
-    ZevLogin::instance->DoubtToken(*this);
-  }
+  ZevLogin::DoubtToken(request);
   Settle(*this, request);
   if (!IsAlive()) return;
   if (!HasSucceeded(request)) return Fail(request.Result(), request.Error());
@@ -102,25 +100,13 @@ void RequestSender::Fail(WebResult result, const std::string& error) {
   NoteFailure(outcome(), Describe() + " failed: " + error, this);
   ZevWebGLBrige::DispatchEngineCustomEvent("HTTPError", error);
   OnErrorCallback(result, error);
-  if (isAwaited) InsistOnAnswer();
+  if (!IsActiveAndEnabled() || !IsAwaited()) return;
+  if (TellOfMissing(outcome())) CallLater(&RequestSender::AskAgain, kReadAgain);
 }
 
-void RequestSender::InsistOnAnswer() {
-  constexpr double kAgain = 5, kReminder = 20;  // seconds
-  static double toldAt = -kReminder;            // what a screen waits for fails together, and again
-  if (const double now = engine::Clock::UnscaledNow(); now >= toldAt + kReminder) {
-    toldAt = now;
-    if (outcome().kind == Outcome::SignedOut) {
-      ShowFailure(outcome(), "");
-    } else {  // not that it didn't work: what he has just done may have
-      ShowToast(ui::NotificationType::Failed, "notread");
-    }
-  }
-  if (outcome().IsPassing()) CallLater(&RequestSender::AskAgain, kAgain);
-}
-
+/// Raises no onSend: he hasn't asked for anything anew, and somebody may act on that.
 void RequestSender::AskAgain() {
-  if (IsActiveAndEnabled() && !IsBusy() && !IsOutdated()) Send();
+  if (IsActiveAndEnabled() && !IsBusy() && !IsOutdated()) Start(CreateRequest());
 }
 
 }  // namespace zevrin::session

@@ -28,8 +28,7 @@ class RequestSender : public engine::Component, public Errand {
   bool isDebug = false;               // logs answers, other than those that hold a credential
   bool isCanBeReplacedByNew = false;  // otherwise a second request is refused meanwhile
 
-  /// Its screen shows what it brings: a failure is told, and it asks again until it has an answer
-  /// or the screen is closed.
+  /// Its screen shows what it brings, although the rule of IsAwaited() leaves it out.
   bool isAwaited = false;
 
   /// It is sent, and its answer comes, also while its object is not active.
@@ -53,6 +52,10 @@ class RequestSender : public engine::Component, public Errand {
   virtual bool IsQueued() const { return false; }
   /// Whether the person who is signed in asks.
   virtual bool IsPersonal() const { return false; }
+  /// Whether an open screen shows what it brings. A failure is told then, and it asks again until
+  /// it has an answer or the screen is closed. So does whatever only reads, unless the scene has
+  /// something done as soon as it is sent, or whoever sends it asks again himself.
+  virtual bool IsAwaited() const { return isAwaited; }
   /// Whether he has signed out since.
   bool IsOutdated() const;
   Outcome Judge(const engine::WebRequest& request) const override;
@@ -71,7 +74,6 @@ class RequestSender : public engine::Component, public Errand {
   void WhenDisabled() override;
 
  private:
-  void InsistOnAnswer();
   void AskAgain();
 
   engine::RunningRoutine running_;

@@ -12,6 +12,8 @@ void ShowToast(ui::NotificationType type, const char* key, float seconds = 2,
 /// Tells him why something has failed. That text is for a refusal alone, with the backend's reason
 /// for {0}: otherwise nobody knows whether anything was wrong with what he did.
 void ShowFailure(const Outcome& outcome, const char* refusalKey);
+/// The same of what changes something: if no answer came, it may have been done.
+void ShowFailedChange(const Outcome& outcome, const char* refusalKey);
 
 /// Tells the log about what has failed. A refusal is a warning there, as the person is told of it;
 /// any other failure is an error.

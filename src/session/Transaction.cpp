@@ -3,16 +3,29 @@
 #include "engine/loop/Clock.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/Asker.h"
+#include "session/Toast.h"
 
 namespace zevrin::session {
 
 using engine::WebRequest;
 
-bool ClickedOnce::IsSecondClick() {
+bool ClickedOnce::HasJustSent(const std::string& ordered) const {
   constexpr double kDoubleClick = 0.7;
-  const double now = engine::Clock::UnscaledNow();
-  const auto before = std::exchange(clickedAt_, now);
-  return IsClicked() && before && now - *before < kDoubleClick;
+  return sentAt_ && engine::Clock::UnscaledNow() - *sentAt_ < kDoubleClick && ordered == ordered_;
+}
+
+void ClickedOnce::RefuseMeanwhile(const std::string& ordered) const {
+  if (IsClicked() && !HasJustSent(ordered)) ShowToast(ui::NotificationType::Failed, "underway");
+}
+
+bool ClickedOnce::IsSecondClick() {
+  if (IsClicked() && HasJustSent(Ordered())) {
+    ShowToast(ui::NotificationType::Success, "countedonce");
+    return true;
+  }
+  ordered_ = Ordered();
+  sentAt_ = engine::Clock::UnscaledNow();
+  return false;
 }
 
 engine::RunningRoutine Transaction::Transact(engine::Component& sender, WebRequest request,
@@ -30,6 +43,11 @@ engine::Routine Transaction::SeeThrough(engine::Component* sender, engine::Hold,
   if (asker.HasLeft()) co_return;
   Settle(*sender, request);
   if (sender->IsAlive()) then();
+}
+
+bool SingleTransaction::MayStart() const {
+  if (IsBusy()) RefuseMeanwhile();
+  return SingleRequest::MayStart();
 }
 
 void SingleTransaction::Start(WebRequest request) {

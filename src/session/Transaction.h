@@ -10,16 +10,27 @@ namespace zevrin::session {
 
 /// Sees to it that who double-clicks pays once, however fast the answer is.
 class ClickedOnce {
+ public:
+  /// For whoever doesn't send it because the last one is still under way. He is told so, unless
+  /// that was a double-click.
+  void RefuseMeanwhile() const { RefuseMeanwhile(Ordered()); }
+  void RefuseMeanwhile(const std::string& ordered) const;
+
  protected:
   ~ClickedOnce() = default;
 
   /// Whether he orders it by a button. What he walks into may follow one another at once.
   virtual bool IsClicked() const { return true; }
-  /// Whether the same was ordered a moment ago.
+  /// Which it is, where he can order several one after the other, such as his batteries.
+  virtual std::string Ordered() const { return ""; }
+  /// Whether the same went out a moment ago; he is told then. Otherwise this one goes out now.
   bool IsSecondClick();
 
  private:
-  std::optional<double> clickedAt_;  // seconds of real time
+  bool HasJustSent(const std::string& ordered) const;
+
+  std::string ordered_;           // what went out last
+  std::optional<double> sentAt_;  // seconds of real time
 };
 
 /// The part of a component that carries out a transaction which was put together by hand. Its
@@ -45,7 +56,9 @@ template <class Response>
 class TransactionRequest : public BaseZevApiBearerPostRequest<Response>, public ClickedOnce {
  public:
   void Send() override {
-    if (!IsSecondClick() && !this->IsBusy()) RequestSender::Send();
+    if (this->IsBusy()) return RefuseMeanwhile();
+    if (std::string why; this->CanBeSent(why) && IsSecondClick()) return;
+    RequestSender::Send();
   }
 
  protected:
@@ -57,6 +70,9 @@ class TransactionRequest : public BaseZevApiBearerPostRequest<Response>, public 
 
 /// The same for a request that is put together by hand. Whatever is not done comes to Fail().
 class SingleTransaction : public SingleRequest, public Transaction {
+ public:
+  bool MayStart() const;
+
  protected:
   void Start(engine::WebRequest request) final;
   void WhenDisabled() override {}

@@ -277,9 +277,11 @@ void ZevLogin::GetProfile() {
   getProfileRequest->Send();
 }
 
-void ZevLogin::DoubtToken(const RequestSender& refused) {
-  const bool isAsked = IsWaitingForGetProfileResponse() || &refused == getProfileRequest.Get();
-  if (ZevConfig::IsLoggedIn() && !isAsked) GetProfile();
+void ZevLogin::DoubtToken(const engine::WebRequest& request) {
+  const bool isAsked =
+      !instance || instance->IsTryingToken() || instance->IsWaitingForGetProfileResponse();
+  const bool isDoubted = Outcome::Of(request).kind == Outcome::SignedOut;
+  if (isDoubted && ZevConfig::IsLoggedIn() && !isAsked) instance->GetProfile();
 }
 
 void ZevLogin::OnGetProfileSuccess(const ProfileResponse& response) {

@@ -74,9 +74,9 @@ class ZevLogin : public engine::Component {
   /// Whether an answer to the latest wish is awaited.
   bool IsSigningIn() const { return step_ != Step::None && step_ != Step::FactorNeeded; }
   void GetProfile();
-  /// The backend has turned somebody's request down as a stranger's: looks whether he must sign in
-  /// again. A failure is told.
-  void DoubtToken(const RequestSender& refused);
+  /// If the backend has turned his request down as a stranger's, looks whether he must sign in
+  /// again, which is told.
+  static void DoubtToken(const engine::WebRequest& request);
 
   void EndEarlierWishes();
   /// He isn't the one who was about to be signed in. Who is signed in stays so.

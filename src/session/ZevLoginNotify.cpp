@@ -1,6 +1,9 @@
 #include "session/ZevLoginNotify.h"
 
+#include "engine/text/Direction.h"
+#include "engine/text/Texts.h"
 #include "session/Outcome.h"
+#include "session/Toast.h"
 #include "session/ZevConfig.h"
 #include "session/ZevForgotPassword.h"
 #include "session/ZevLogin.h"
@@ -21,6 +24,7 @@ void ZevLoginNotify::WhenDisabled() {
 
 template <class Change>
 void ZevLoginNotify::ChangeListeners(Change change) {
+  change(ZevConfig::onProfileSet, &ZevLoginNotify::OnProfileSet);
   if (zevLogin) {
     change(zevLogin->OnTokenReceived, &ZevLoginNotify::OnTokenRecievedListener);
     change(zevLogin->OnProfileIDReceived, &ZevLoginNotify::OnProfileReceived);
@@ -45,16 +49,29 @@ void ZevLoginNotify::OnServerErrorListener() {
   Say(NotificationType::Failed, ui::AppConstants::ServerError);
 }
 
+namespace {
+
+/// The backend's own words, as many of them as a toast holds.
+std::string ReasonOf(const Outcome& outcome) {
+  constexpr std::size_t kLongest = 120;
+  const std::string reason = engine::Trim(outcome.refusal.value_or(""));
+  const std::string shown = engine::PartInUnits(reason, 0, kLongest);
+  return engine::WithOwnDirection(shown.size() < reason.size() ? shown + "..." : shown);
+}
+
+}  // namespace
+
 void ZevLoginNotify::SayWhyNot(const Outcome& outcome, const std::string& refusedKey) {
+  constexpr int kTooMany = 429;
   switch (outcome.kind) {
     case Outcome::Refused:
       return notifications->Notify(
-          {NotificationType::Failed, refusedKey, lifetime, outcome.refusal.value_or("")});
+          {NotificationType::Failed, refusedKey, lifetime, ReasonOf(outcome)});
     case Outcome::SignedOut:
-      toldToSignIn_ = Asker();
+      isToldToSignIn_ = true;
       return Say(NotificationType::Failed, expiredKey);
     case Outcome::Later:
-      if (outcome.status != 0) return Say(NotificationType::Failed, "busy");
+      if (outcome.status == kTooMany) return Say(NotificationType::Failed, "busy");
       [[fallthrough]];
     default:
       OnServerErrorListener();
@@ -72,20 +89,25 @@ void ZevLoginNotify::OnLoginErrorListener() {
 }
 
 void ZevLoginNotify::OnRegisterErrorListener() {
-  SayWhyNot(zevLogin->registerRequest->outcome(), authExistsWrongKey);
+  ShowFailedChange(zevLogin->registerRequest->outcome(), authExistsWrongKey.c_str());
 }
 
 void ZevLoginNotify::OnProfileErrorListener(WebResult result, const std::string& error) {
   isSigningIn_ = false;
   const auto outcome = Outcome::Of(result, error);
-  if (outcome.IsPassing() && ZevConfig::IsLoggedIn()) return;  // he has one
-  const bool isRefused = outcome.kind == Outcome::Refused;
-  if (isRefused && ZevConfig::IsLoggedIn()) {
-    // Each of his requests is refused from now on.
-    if (toldToSignIn_ && !toldToSignIn_->HasLeft()) return;
-    toldToSignIn_ = Asker();
-  }
-  SayWhyNot(outcome, expiredKey);
+  if (!ZevConfig::IsLoggedIn()) return SayWhyNot(outcome, expiredKey);
+  if (outcome.kind != Outcome::Refused) return;  // he has one
+  SetEnded(true);                                // each of his requests is refused from now on
+  if (!std::exchange(isToldToSignIn_, true)) Say(NotificationType::Failed, expiredKey);
+}
+
+void ZevLoginNotify::OnProfileSet() {
+  isToldToSignIn_ = false;
+  SetEnded(false);
+}
+
+void ZevLoginNotify::SetEnded(bool hasEnded) {
+  if (std::exchange(hasEnded_, hasEnded) != hasEnded) OnSessionEnded.Raise(hasEnded);
 }
 
 }  // namespace zevrin::session

@@ -1,8 +1,6 @@
 #pragma once
-#include <optional>
 
 #include "engine/web/WebRequest.h"
-#include "session/Asker.h"
 #include "ui/Notification.h"
 
 namespace zevrin::session {
@@ -31,6 +29,9 @@ class ZevLoginNotify : public engine::Component {
   std::string authExistsWrongKey;
   float lifetime = 2;
 
+  /// The backend doesn't know any more who is signed in; false when it does again, or nobody is.
+  engine::Event<bool> OnSessionEnded;
+
   void CreateCustomNotification(ui::NotificationType type, const std::string& key, float lifetime);
   void OnServerErrorListener();
   /// See ShowFailure().
@@ -53,18 +54,21 @@ class ZevLoginNotify : public engine::Component {
   void Say(ui::NotificationType type, const std::string& key);
 
   void OnTokenRecievedListener() { isSigningIn_ = true; }
+  void OnProfileSet();
+  void SetEnded(bool hasEnded);
   void OnProfileReceived();
   void OnForgotEmailSend() { Say(ui::NotificationType::Success, forgotEmailSendKey); }
   void OnForgotEmailWrong() { Say(ui::NotificationType::Failed, forgotEmailWrongKey); }
   void OnForgotEmailFailed() { Say(ui::NotificationType::Failed, forgotEmailFailedKey); }
 
   bool isSigningIn_ = false;  // with a token that may turn out to be worth nothing
-  std::optional<Asker> toldToSignIn_;
+  bool isToldToSignIn_ = false;
+  bool hasEnded_ = false;
 };
 BOOST_DESCRIBE_STRUCT(ZevLoginNotify, (),
                       (zevLogin, zevForgotPassword, notifications, failKey, successKey, expiredKey,
                        forgotEmailSendKey, forgotEmailWrongKey, forgotEmailFailedKey,
-                       authExistsWrongKey, lifetime, CreateCustomNotification,
+                       authExistsWrongKey, lifetime, OnSessionEnded, CreateCustomNotification,
                        OnServerErrorListener, OnLoginFailedListener, OnLoginErrorListener,
                        OnRegisterErrorListener, OnProfileErrorListener))
 

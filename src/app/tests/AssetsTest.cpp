@@ -4,6 +4,8 @@
 #include "app/tests/ProgramTest.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Files.h"
+#include "engine/ui/Locales.h"
+#include "engine/ui/StringTable.h"
 
 namespace zevrin::app {
 namespace {
@@ -22,6 +24,18 @@ TEST_F(ProgramTest, EveryTemplateReadsWithoutAMistake) {
   }
   EXPECT_GT(count, 0);
   EXPECT_THAT(world.lines.Texts(), testing::Each(testing::Not(testing::HasSubstr(".json: "))));
+}
+
+TEST_F(ProgramTest, EachTextIsThereInAllLanguages) {
+  Start();
+  for (const auto& file : fs::directory_iterator(ASSETS "/texts")) {
+    const auto* table =
+        engine::Assets::Load<engine::StringTable>("texts/" + file.path().stem().string());
+    ASSERT_TRUE(table) << file;
+    for (const auto& [key, texts] : table->texts) {
+      EXPECT_EQ(texts.size(), engine::Locales::All().size()) << file.path().stem() << ", " << key;
+    }
+  }
 }
 
 TEST_F(ProgramTest, ThePageOnScenesBeginsWithOneThatOpens) {

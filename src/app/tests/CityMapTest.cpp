@@ -259,7 +259,7 @@ TEST_F(PurchaseTest, WhoseAnswerWasLostIsSeenAllTheSameAndNotMadeTwice) {
                                 });
   Press("Buy");
   Press("Buy");
-  EXPECT_THAT(NextToast(), testing::EndsWith("You have 4000 ZVN"));
+  EXPECT_THAT(NextToast(), testing::EndsWith("You have 4 000 ZVN"));
   EXPECT_TRUE(Until([] { return InCart("Count") == "0"; }));
   EXPECT_TRUE(Until([] { return InCart("Balance") == "4 000 ZVN"; }));
   EXPECT_TRUE(Until([this] { return IsPlot(map::ParcelStatus::Paid); }));

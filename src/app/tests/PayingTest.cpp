@@ -275,7 +275,7 @@ const Way kWays[] = {
      .screen = "Counter",
      .showsDone = HasRaisedDone,
      .raisesFailed = true,
-     .lost = "-servererror"},
+     .lost = "-noanswer"},
     {.name = "Start",
      .prepare = Counter(R"({"type": "UseTicketRequest", "room_uid": "Track",
                             "onSuccess": DONE, "onError": FAILED})"),
@@ -286,7 +286,7 @@ const Way kWays[] = {
      .screen = "Counter",
      .showsDone = HasRaisedDone,
      .raisesFailed = true,
-     .lost = "-servererror"},
+     .lost = "-noanswer"},
     {.name = "HouseOnOwnLand",
      .prepare = Counter(R"({"type": "PlaceHousesApiRequest", "Id": 3, "Angle": 90,
                             "onSuccess": DONE, "onError": FAILED},
@@ -330,7 +330,7 @@ const Way kWays[] = {
      .answer = kSuccess,
      .showsDone =
          [] { return Named("Counter").Get<commerce::coins::CoinCollect>()->wasCollected(); },
-     .lost = "-servererror"},
+     .lost = "-noanswer"},
     {.name = "AmountOnTheMap",
      .prepare = Counter(R"({"type": "NFTBuyApiRequest", "Id": 7, "Source": "map"},
        {"type": "MapNftPaymentHandler", "nftBuyApiRequest": ".", "PurchaseStatusCheck": ".",
@@ -451,6 +451,10 @@ struct PayingTest : session::SessionTest, testing::WithParamInterface<Way> {
       way.confirm();  // the second click of a double-click
     world.Frames(40, 0.25);
     EXPECT_EQ(Asked(way.path), before + 1);
+    // What isn't about the outcome: he presses again, or something else can't be read.
+    for (const char* toast : {"-perhapsdonewait", "-underway", "+countedonce", "-notread"}) {
+      std::erase(Witness::toasts, toast);
+    }
   }
 
   std::vector<Meanwhile> AllHeMayDo() const {
@@ -468,7 +472,6 @@ struct PayingTest : session::SessionTest, testing::WithParamInterface<Way> {
     if (meanwhile != Meanwhile::LeavesTheScene && way.raisesFailed) {
       EXPECT_THAT(Witness::events, ElementsAre("FAILED"));
     }
-    std::erase(Witness::toasts, "-perhapsdonewait");  // while the balance can't be read
     EXPECT_THAT(Witness::toasts, ElementsAre(testing::StartsWith("-")));
     return Witness::toasts.empty() ? "" : Witness::toasts[0];
   }

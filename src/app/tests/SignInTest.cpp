@@ -153,7 +153,7 @@ TEST_F(SignInTest, ARegistrationThatFailsIsToldOnce) {
     Click("Register");
     ASSERT_TRUE(Until([] { return !Toasts().empty(); }));
     EXPECT_EQ(Toasts().size(), 1u) << status;
-    EXPECT_EQ(NextToast() == kNoServer, status == 503);
+    EXPECT_EQ(NextToast().starts_with("No answer came"), status == 503);
   }
 }
 
@@ -217,17 +217,22 @@ TEST_F(SignInTest, ALinksTokenReplacesAPersonOnlyWhenItIsGood) {
   EXPECT_TRUE(Until([] { return Scenes::Active().Name() == "Wardrobe"; }));
 }
 
-TEST_F(SignInTest, WhoseTokenRunsOutDuringHisVisitIsToldOnce) {
+TEST_F(SignInTest, WhoseTokenRunsOutDuringHisVisitReadsItUntilHeHasSignedInAgain) {
   Start();
   Register();
   local->GetBackend().Change([](local::BackendData& data) { data.tokens.clear(); });
-  auto& request = world.Add<session::LanguageGetApiRequest>();
+  auto& request = world.Add<session::PatchProfileApiRequest>();
   request.Owner().KeepAcrossScenes();
-  request.Send();
-  EXPECT_EQ(NextToast(), "Please sign in again");
-  request.Send();
-  EXPECT_TRUE(Until([&] { return !request.IsBusy(); }));
-  EXPECT_FALSE(Until([] { return !Toasts().empty(); }, 300));
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(IsSeen("SignInAgain"), i > 0);
+    request.Send();
+    EXPECT_EQ(NextToast(), "Please sign in again") << "whatever he does";
+  }
+  Click("SignInAgain");
+  EXPECT_FALSE(IsSeen("SignInAgain"));
+  SignIn(kPassword);
+  EXPECT_EQ(NextToast(), "You are signed in");
+  EXPECT_FALSE(IsSeen("SignInAgain"));
 }
 
 TEST_F(SignInTest, ARefusedPasswordIsTypedAnewWithoutAClick) {

@@ -118,8 +118,7 @@ void NFTBuyButton::EachFrame() {
   if (!nftItem || !nftItem->paymentHandler || !ZevConfig::IsLoggedIn()) return;
   const auto& item = nftItem->displayedItem();
   const bool isFromBalance = nftItem->paymentHandler->paymentType == PaymentType::ZVN;
-  btn->interactable =
-      item && (!isFromBalance || balanceRequest->balance() >= static_cast<float>(item->price));
+  btn->interactable = item && (!isFromBalance || balanceRequest->balance() >= item->price);
 }
 
 void NFTGallery::CreateGalleryFromCollection(const std::vector<NFTInventoryItem>& items) {

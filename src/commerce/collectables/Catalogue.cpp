@@ -4,6 +4,7 @@
 #include "session/AbstractZevAPIRequest.h"
 #include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
+#include "session/Reading.h"
 #include "session/Toast.h"
 #include "session/ZevConfig.h"
 
@@ -18,17 +19,20 @@ void GetNFTCollectionRequest::SendRequest() {
 }
 
 engine::Routine GetNFTCollectionRequest::Read() {
-  const auto request = session::BearerGet(session::ApiUrl(path));
-  LogInfo("[GetNFTCollectionRequest] sent to " + request.Address(), this);
-  co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
-  LogInfo("[GetNFTCollectionRequest] returned " + ToText(request.Result()), this);
-  if (!session::HasSucceeded(request)) {
-    OnError.Raise(request.Error());
-  } else if (const auto answer = session::ReadAnswer<NFTCollectionResponse>(request)) {
-    LogInfo(Format("[GetNFTCollectionRequest] update {0}", answer->data.size()), this);
-    onUpdate.Raise(answer->data);
-  } else {
-    LogError("[GetNFTCollectionRequest] result == null", this);
+  for (;; co_await engine::Delay(session::kReadAgain)) {
+    const auto request = session::BearerGet(session::ApiUrl(path));
+    LogInfo("[GetNFTCollectionRequest] sent to " + request.Address(), this);
+    co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+    LogInfo("[GetNFTCollectionRequest] returned " + ToText(request.Result()), this);
+    if (!session::HasSucceeded(request)) {
+      OnError.Raise(request.Error());
+    } else if (const auto answer = session::ReadAnswer<NFTCollectionResponse>(request)) {
+      LogInfo(Format("[GetNFTCollectionRequest] update {0}", answer->data.size()), this);
+      co_return onUpdate.Raise(answer->data);
+    } else {
+      LogError("[GetNFTCollectionRequest] result == null", this);
+    }
+    if (!session::TellOfMissing(session::Outcome::OfRecord(request))) co_return;
   }
 }
 
@@ -37,21 +41,23 @@ engine::Routine GetNFTInventoryRequest::Read() {
     engine::LogWarning("[GetNFTInventoryRequest] ZevConfig.ZevAuthorizationToken is empty", this);
     co_return;
   }
-  const auto request = session::BearerGet(session::ApiUrl(path));
-  LogInfo("[GetNFTInventoryRequest] sent to " + request.Address(), this);
-  co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
-  const auto line = "[GetNFTInventoryRequest] returned " + request.Body();
-  if (!session::HasSucceeded(request)) {
-    session::NoteFailure(session::Outcome::Of(request), line, this);
-    OnError.Raise(request.Error());
-    co_return;
-  }
-  LogInfo(line, this);
-  if (const auto answer = session::ReadAnswer<NFTInventoryResponse>(request)) {
-    debugResponse = *answer;
-    Update(answer->data);
-  } else {
-    LogError("[GetNFTInventoryRequest] result == null", this);
+  for (;; co_await engine::Delay(session::kReadAgain)) {
+    const auto request = session::BearerGet(session::ApiUrl(path));
+    LogInfo("[GetNFTInventoryRequest] sent to " + request.Address(), this);
+    co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+    const auto outcome = session::Outcome::OfRecord(request);
+    const auto line = "[GetNFTInventoryRequest] returned " + request.Body();
+    if (!session::HasSucceeded(request)) {
+      session::NoteFailure(outcome, line, this);
+      OnError.Raise(request.Error());
+    } else if (const auto answer = session::ReadAnswer<NFTInventoryResponse>(request)) {
+      LogInfo(line, this);
+      debugResponse = *answer;
+      co_return Update(answer->data);
+    } else {
+      LogError("[GetNFTInventoryRequest] result == null", this);
+    }
+    if (!session::TellOfMissing(outcome)) co_return;
   }
 }
 

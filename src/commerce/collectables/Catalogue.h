@@ -39,6 +39,7 @@ class GetNFTInventoryRequest : public engine::Component {
 
   /// Does nothing while it is hidden.
   void SendRequest() {
+    StopRoutines();
     if (Owner().IsActiveInHierarchy()) StartRoutine(Read());
   }
 

@@ -5,30 +5,38 @@
 #include "session/AbstractZevAPIRequest.h"
 #include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
+#include "session/Reading.h"
 
 namespace zevrin::commerce::collectables {
 
 using engine::Format, engine::LogInfo;
 
 void GetLootboxRequest::SendRequest() {
+  StopRoutines();
   if (Owner().IsActiveInHierarchy()) StartRoutine(Read());
 }
 
 engine::Routine GetLootboxRequest::Read() {
-  const auto request = session::BearerGet(session::ApiUrl(path));
-  LogInfo("[GetLootboxRequest] sent to " + request.Address(), this);
-  co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
-  LogInfo("[GetLootboxRequest] returned " + ToText(request.Result()), this);
-  const auto answer = session::ReadAnswer<LootBoxResponse>(request);
-  if (!answer) {
+  for (;; co_await engine::Delay(session::kReadAgain)) {
+    const auto request = session::BearerGet(session::ApiUrl(path));
+    LogInfo("[GetLootboxRequest] sent to " + request.Address(), this);
+    co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+    LogInfo("[GetLootboxRequest] returned " + ToText(request.Result()), this);
+    if (const auto answer = session::ReadAnswer<LootBoxResponse>(request)) {
+      co_return Update(*answer);
+    }
     const std::string& error = request.Error();
-    co_return OnError.Raise(error.empty() ? "The answer can't be read" : error);
+    OnError.Raise(error.empty() ? "The answer can't be read" : error);
+    if (!session::TellOfMissing(session::Outcome::OfRecord(request))) co_return;
   }
-  debugResponse = *answer;
-  OnNullData.Raise(std::ranges::count(answer->data, 0, &LootBoxItem::is_opened) == 0);
-  LogInfo(Format("[GetLootboxRequest] update {0}", answer->data.size()), this);
+}
+
+void GetLootboxRequest::Update(const LootBoxResponse& answer) {
+  debugResponse = answer;
+  OnNullData.Raise(std::ranges::count(answer.data, 0, &LootBoxItem::is_opened) == 0);
+  LogInfo(Format("[GetLootboxRequest] update {0}", answer.data.size()), this);
   LogInfo("[GetLootboxRequest] onUpdate.Invoke LootBoxItem[]", this);
-  onUpdate.Raise(answer->data);
+  onUpdate.Raise(answer.data);
 }
 
 engine::WebForm LootBoxBuyApiRequest::CreateForm() {

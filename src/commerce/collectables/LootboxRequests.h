@@ -84,6 +84,7 @@ class GetLootboxRequest : public engine::Component {
 
  private:
   engine::Routine Read();
+  void Update(const LootBoxResponse& answer);
 };
 BOOST_DESCRIBE_STRUCT(GetLootboxRequest, (),
                       (OnError, onUpdate, OnNullData, path, debugResponse, SendRequest))
@@ -128,6 +129,7 @@ class OpenLootBoxRequest : public session::TransactionRequest<LootBoxOpenRespons
     return session::ApiUrl("/api/v1/lootbox/open/" + engine::PercentEncode(ID));
   }
   engine::WebForm CreateForm() override;
+  std::string Ordered() const override { return ID; }
   const char* SuccessKey() const override { return ui::AppConstants::Done; }
 
  private:

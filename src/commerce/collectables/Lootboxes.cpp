@@ -7,6 +7,7 @@
 #include "engine/text/Format.h"
 #include "ui/AppUIHelper.h"
 #include "ui/ClickRelay.h"
+#include "ui/ShownNumber.h"
 
 namespace zevrin::commerce::collectables {
 
@@ -21,13 +22,14 @@ std::string NameOf(const LootBoxItem& box) {
 }  // namespace
 
 void LootBoxZvnPricingInvoker::InvokeCountChanges() {
-  const auto count = engine::ParseNumber<int>(_count->text);
+  const auto shown = ui::ShownNumber::In(*_count);
+  const auto count = engine::ParseNumber<int>(shown ? ToText(*shown) : "");
   if (!count) return;
   const auto tokens = std::int64_t{*count} * Price;
   _amount->text = std::to_string(tokens);
   lootBoxBuyApiRequest->Amount = *count;
   if (!_equivalent) return;
-  const auto ratio = wallet::NumberIn(*_ratio);  // it may be still to come
+  const auto ratio = wallet::PriceIn(*_ratio);  // it may be still to come
   const float worth = static_cast<float>(ratio.value_or(0)) * static_cast<float>(tokens);
   _equivalent->text = ratio ? Format(engine::Culture::Current(), "{0}", worth) : "";
 }

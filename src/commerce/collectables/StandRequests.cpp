@@ -16,7 +16,7 @@ namespace {
 /// If not, the owner is told: his scene shows him the change already.
 bool IsChanged(const engine::WebRequest& request) {
   const auto outcome = session::Outcome::Of(request);
-  if (!outcome.IsDone()) session::ShowFailure(outcome, ui::AppConstants::Error);
+  if (!outcome.IsDone()) session::ShowFailedChange(outcome, ui::AppConstants::Error);
   return outcome.IsDone();
 }
 

@@ -45,7 +45,9 @@ TEST_F(BalanceTest, IsToldInShortAndAsAWhole) {
   Answer("1234.5678");
   EXPECT_THAT(Update(), ElementsAre("1234.567... ZVN", "1234.57 ZVN"));
   EXPECT_THAT(Update(), ElementsAre("1234.57 ZVN"));
-  EXPECT_FLOAT_EQ(balance.balance(), 1234.5678f);
+  EXPECT_EQ(ToText(balance.balance()), "1234.5678");
+  Answer("20000001");
+  EXPECT_THAT(Update(), ElementsAre("20000001 ZVN", "20000001.0 ZVN"));
   Answer("12.000000");
   EXPECT_THAT(Update(), ElementsAre("12 ZVN", "12.0 ZVN"));
 }
@@ -54,12 +56,15 @@ TEST_F(BalanceTest, StaysWhenItCannotBeAskedFor) {
   Answer("12.5");
   Update();
   web.Answer("GET /api/v1/user/balance", 500);
-  EXPECT_THAT(Update(), ElementsAre("HTTP/1.1 500 Internal Server Error"));
+  EXPECT_THAT(Update(), ElementsAre("HTTP/1.1 500 Internal Server Error", "toast notread"));
   web.Answer("GET /api/v1/user/balance", "<html>");
   EXPECT_THAT(Update(), IsEmpty());
+  EXPECT_EQ(ToText(balance.balance()), "12.5");
+  Answer("13");
+  world.Seconds(6);
+  EXPECT_THAT(Take(), ElementsAre("13 ZVN", "13.0 ZVN")) << "it is asked for again";
   session::ZevConfig::ZevAuthorizationToken = "";
   EXPECT_THAT(Update(), IsEmpty());
-  EXPECT_EQ(balance.balance(), 12.5f);
 }
 
 TEST_F(BalanceTest, IsNoNumberWithAnythingButDigitsAndAPoint) {

@@ -95,7 +95,7 @@ TEST_F(CartTest, AgreesWithTheMapAgainAfterALostAnswer) {
   isAnswerLost = true;
   Choose(1);
   world.Frames(5);
-  EXPECT_THAT(Take(), ElementsAre("toast servererror", "1"));
+  EXPECT_THAT(Take(), ElementsAre("toast noanswer", "1"));
   EXPECT_TRUE(building.IsSelectAvailable);
 
   isDown = true;

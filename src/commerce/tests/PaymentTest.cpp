@@ -227,7 +227,9 @@ TEST_F(CartPaymentTest, AFailureIsNeverTakenForAPurchase) {
       {HttpResponse::HangUp(), "toast perhapsdone"},
       {"<html>", "toast perhapsdone"},
       {429, "toast busy"},
-      {"{}", "toast paymenterror"},
+      {409, "toast unavailable"},
+      {"{}", "toast perhapsdone"},
+      {R"({"data": {"id": 0}})", "toast paymenterror"},
       {R"({"data": {"id": 5, "result": "error", "message": "Sold"}})", "toast refusedbecause"},
   };
   for (const auto& [answer, toast] : cases) {

@@ -2,16 +2,20 @@
 
 #include <cmath>
 
+#include "engine/scene/Shown.h"
 #include "engine/text/Format.h"
 #include "engine/text/Texts.h"
 #include "session/account/BaseEditProfileUI.h"
+#include "ui/ShownNumber.h"
 
 namespace zevrin::commerce::wallet {
 
 using engine::Culture;
 
-std::optional<double> NumberIn(const engine::Label& label) {
-  return engine::ParseNumber<double>(engine::Replace(label.text, ",", "."));
+std::optional<double> PriceIn(const engine::Label& label) {
+  const auto price = ui::ShownNumber::In(label);
+  if (!price || *price <= 0) return std::nullopt;
+  return engine::ParseNumber<double>(ToText(*price));
 }
 
 void InputZVNHandler::OnValueChange(const std::string& value) {
@@ -21,6 +25,8 @@ void InputZVNHandler::OnValueChange(const std::string& value) {
   const auto amount = engine::ParseNumber<int>(value);
   if (!amount) {
     FreeButton(false);
+    for (const auto& warning : {_warning, _warningMax}) engine::SetShown(warning, false);
+    SayWhyNot(value.empty() ? "typeamount" : "onlywhole");
     if (value.empty()) OnNullValue.Raise();
     return;
   }
@@ -30,8 +36,10 @@ void InputZVNHandler::OnValueChange(const std::string& value) {
   const bool isTooLow = *amount < _warningAmount;
   const bool isTooHigh = !isTooLow && *amount > _warningAmountMax;
   FreeButton(!isTooLow && !isTooHigh && _toggle->IsOn() && !lacksAddress);
-  if (_warning) _warning->SetActive(isTooLow);
-  if (_warningMax) _warningMax->SetActive(isTooHigh);
+  engine::SetShown(_warning, isTooLow);
+  engine::SetShown(_warningMax, isTooHigh);
+  const bool saysOther = isTooLow || isTooHigh || lacksAddress;
+  SayWhyNot(saysOther || _toggle->IsOn() ? "" : "tickfirst");
 }
 
 void InputZVNHandler::SetWarningAmount(int amount) {
@@ -47,8 +55,8 @@ void InputZVNHandler::SetWarningAmountMax(int amount) {
 }
 
 std::string InputZVNHandler::WorthOf(int amount) const {
-  const auto price = NumberIn(*_ratio);
-  if (!price) return "";  // it is not known yet
+  const auto price = PriceIn(*_ratio);
+  if (!price) return "";
   const float worth = static_cast<float>(*price) * static_cast<float>(amount);
   return engine::Format(Culture::Current(), "{0}", worth);
 }
@@ -56,6 +64,12 @@ std::string InputZVNHandler::WorthOf(int amount) const {
 void InputZVNHandler::FreeButton(bool isFree) {
   if (_button) _button->interactable = isFree;
   if (_buttonCanvasHandler) _buttonCanvasHandler->SetBoolAlpha(isFree);
+}
+
+void InputZVNHandler::SayWhyNot(const std::string& entry) {
+  if (!_whyNot) return;
+  _whyNot->Owner().SetActive(!entry.empty());
+  _whyNot->SetEntry(entry);
 }
 
 void InputFeeHandler::OnInputChange(const std::string& value) {

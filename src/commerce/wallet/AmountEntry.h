@@ -5,6 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/LocalizedText.h"
 #include "engine/ui/Toggle.h"
 #include "ui/widgets/Fades.h"
 
@@ -12,9 +13,8 @@
 // changes to these components.
 namespace zevrin::commerce::wallet {
 
-/// The number that a label shows: a rate or a price, never with anything between its thousands. The
-/// person may have changed the language since it was written.
-std::optional<double> NumberIn(const engine::Label& label);
+/// The rate or price that a label shows; none while it isn't known.
+std::optional<double> PriceIn(const engine::Label& label);
 
 /// Says what the amount is worth, and frees the button when it is within its limits and confirmed.
 class InputZVNHandler : public engine::Component {
@@ -35,6 +35,7 @@ class InputZVNHandler : public engine::Component {
   engine::Ref<engine::Button> _button;
   engine::Ref<ui::widgets::CanvasGroupAlphaHandler> _buttonCanvasHandler;  // set while it is free
   engine::Ref<engine::Toggle> _toggle;
+  engine::Ref<engine::LocalizedText> _whyNot;  // the button is locked, where nothing else says so
   engine::Event<> OnNullValue;
 
   void OnValueChange(const std::string& value);
@@ -46,11 +47,12 @@ class InputZVNHandler : public engine::Component {
  private:
   std::string WorthOf(int amount) const;
   void FreeButton(bool isFree);
+  void SayWhyNot(const std::string& entry);  // empty: there is no reason
 };
 BOOST_DESCRIBE_STRUCT(InputZVNHandler, (),
                       (_warning, _warningMax, _warningAmount, _warningAmountMax, _warningText,
                        _warningTextMax, _BSCAdress, _BSCAdressText, _uSDequivalent, _ratio,
-                       _inputField, _button, _buttonCanvasHandler, _toggle, OnNullValue,
+                       _inputField, _button, _buttonCanvasHandler, _toggle, _whyNot, OnNullValue,
                        OnValueChange, SetWarningAmount, SetWarningAmountMax, InvokeInputField))
 
 /// Narrows the field while it holds something, to show the fee of 2 % beside it.

@@ -4,6 +4,7 @@
 
 #include "commerce/wallet/WalletTexts.h"
 #include "engine/text/Format.h"
+#include "ui/ShownNumber.h"
 
 namespace zevrin::commerce::wallet {
 
@@ -18,6 +19,12 @@ int WholeTokens(double tokens) {
 }
 
 }  // namespace
+
+bool RatioRequest::CanBeSent(std::string& reasonAgainst) const {
+  if (!RequestSender::CanBeSent(reasonAgainst)) return false;
+  if (serviceAddress.empty()) reasonAgainst = "no service tells the rates";
+  return reasonAgainst.empty();
+}
 
 void ZVNRatioController::WhenEnabled() {
   ListenToRequest(true);
@@ -37,11 +44,14 @@ void ZVNRatioController::OnRate(const GetZVNRatioResponse& response) {
 
 void ZVNRatioController::OnError(engine::WebResult result, const std::string& error) {
   LogFailure(*this, "getZVNToUSDRatioRequest", result, error);
-  Show(_hardcodedValue);
+  Show(0);
 }
 
 void ZVNRatioController::Show(float rate) {
-  _text->text = Format(engine::Culture::Current(), "{0}", rate);
+  const auto price = engine::Decimal::Parse(engine::FormatNumber(rate, "0.##################"));
+  const std::string text = rate > 0 ? Format(engine::Culture::Current(), "{0}", rate) : "";
+  ui::ShownNumber::Show(*_text, price.value_or(0), text);
+  OnKnown.Raise(rate > 0);
   OnShown.Raise();
 }
 
@@ -65,14 +75,14 @@ void ZevRubUsd::OnError(engine::WebResult result, const std::string& error) {
 }
 
 bool ZevRubUsd::ReckonMaxAmount() {
-  const auto dollars = static_cast<float>(NumberIn(*price).value_or(0));
+  const auto dollars = static_cast<float>(PriceIn(*price).value_or(0));
   if (rate_ <= 0 || dollars <= 0) return false;
   maxAmount = WholeTokens(static_cast<float>(limit) / rate_ / dollars);
   return true;
 }
 
 void ZevRubUsd::SetMinValue() {
-  const double dollars = NumberIn(*price).value_or(0);
+  const double dollars = PriceIn(*price).value_or(0);
   if (dollars > 0)
     inputZVNHandler->SetWarningAmount(WholeTokens(std::ceil(kLeastDollars / dollars)));
 }

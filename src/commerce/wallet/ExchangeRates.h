@@ -27,6 +27,7 @@ class RatioRequest : public session::BaseZevApiPostRequest<GetZVNRatioResponse> 
  protected:
   engine::WebForm CreateForm() override { return {{"signature", "1"}}; }
   bool JustAsks() const override { return true; }
+  bool CanBeSent(std::string& reasonAgainst) const override;
 };
 BOOST_DESCRIBE_STRUCT(RatioRequest, (session::BaseZevApiPostRequest<GetZVNRatioResponse>), ())
 
@@ -34,6 +35,7 @@ BOOST_DESCRIBE_STRUCT(RatioRequest, (session::BaseZevApiPostRequest<GetZVNRatioR
 class GetZVNToUSDRatioRequest : public RatioRequest {
  protected:
   std::string CreateUrl() override { return serviceAddress + "/index/rates/zvn/usd"; }
+  bool IsAwaited() const override { return true; }
 };
 BOOST_DESCRIBE_STRUCT(GetZVNToUSDRatioRequest, (RatioRequest), ())
 
@@ -44,13 +46,14 @@ class GetUSDToRubRatioRequest : public RatioRequest {
 };
 BOOST_DESCRIBE_STRUCT(GetUSDToRubRatioRequest, (RatioRequest), ())
 
-/// Writes the price of a token into a label whenever it is enabled.
+/// Writes the price of a token into a label whenever it is enabled, and nothing while that isn't
+/// known.
 class ZVNRatioController : public engine::Component {
  public:
-  engine::Event<> OnShown;  // for those who reckon with the label
+  engine::Event<bool> OnKnown;  // whether it is
+  engine::Event<> OnShown;      // for those who reckon with the label
   engine::Ref<GetZVNToUSDRatioRequest> _getZVNToUSDRatioRequest;
   engine::Ref<engine::Label> _text;
-  float _hardcodedValue = 0;  // when the service doesn't tell
 
  protected:
   void WhenEnabled() override;
@@ -60,10 +63,9 @@ class ZVNRatioController : public engine::Component {
   void ListenToRequest(bool listens);
   void OnRate(const GetZVNRatioResponse& response);
   void OnError(engine::WebResult result, const std::string& error);
-  void Show(float rate);
+  void Show(float rate);  // 0: it isn't known
 };
-BOOST_DESCRIBE_STRUCT(ZVNRatioController, (),
-                      (OnShown, _getZVNToUSDRatioRequest, _text, _hardcodedValue))
+BOOST_DESCRIBE_STRUCT(ZVNRatioController, (), (OnKnown, OnShown, _getZVNToUSDRatioRequest, _text))
 
 /// Turns the limits of a top-up, which are money, into tokens.
 class ZevRubUsd : public engine::Component {

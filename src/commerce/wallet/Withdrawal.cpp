@@ -80,7 +80,8 @@ void ZevZVNWithdrowal::OnCheckError(WebResult result, const std::string& error) 
 }
 
 void ZevZVNWithdrowal::OnBalanceSend() {
-  if (awaitsBalance_ || withdrowalApiRequest->IsBusy()) return;
+  if (withdrowalApiRequest->IsBusy()) return withdrowalApiRequest->RefuseMeanwhile();
+  if (awaitsBalance_) return;
   confirmed_ = withdrowalApiRequest->Order();
   confirmer_ = session::Asker();
   AwaitBalance(true);

@@ -4,6 +4,7 @@
 #include "session/AbstractZevAPIRequest.h"
 #include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
+#include "session/Reading.h"
 
 namespace zevrin::games::race {
 
@@ -31,13 +32,18 @@ class WhileRunning {
 }  // namespace
 
 void GetBoostersRequest::GetBoostersAmount() {
+  StopRoutines();
   if (IsActiveAndEnabled()) StartRoutine(Read());
 }
 
 Routine GetBoostersRequest::Read() {
-  while (isUpdatingBoostersList_) co_await engine::NextFrame();
-  if (!idToBoosterInfo_.contains(id)) co_await ReadCatalogue();
-  if (idToBoosterInfo_.contains(id)) co_await ReadAmount(idToBoosterInfo_.at(id));
+  for (;; co_await engine::Delay(session::kReadAgain)) {
+    isMissing_ = false;
+    while (isUpdatingBoostersList_) co_await engine::NextFrame();
+    if (!idToBoosterInfo_.contains(id)) co_await ReadCatalogue();
+    if (idToBoosterInfo_.contains(id)) co_await ReadAmount(idToBoosterInfo_.at(id));
+    if (!isMissing_) co_return;
+  }
 }
 
 Routine GetBoostersRequest::ReadCatalogue() {
@@ -47,10 +53,7 @@ Routine GetBoostersRequest::ReadCatalogue() {
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   const auto answer = session::ReadAnswer<BoostersListResponse>(request);
   if (!answer) {
-    LogFailure(session::Outcome::Of(request),
-               "Get boosters list failed! Error: " + request.Error());
-    onError.Raise();
-    co_return;
+    co_return Miss(request, "Get boosters list failed!");
   }
   std::string list = "Booster List: \n";
   for (const BoostersInfo& booster : answer->data) {
@@ -71,16 +74,21 @@ Routine GetBoostersRequest::ReadAmount(BoostersInfo booster) {
     onSuccess.Raise(answer->data);
     onSuccessPrice.Raise(ToText(booster.price) + " ZVN");
   } else {
-    LogFailure(session::Outcome::Of(request),
-               "Get boosters with " + which + " failed! Error: " + request.Error());
-    onError.Raise();
+    Miss(request, "Get boosters with " + which + " failed!");
   }
+}
+
+void GetBoostersRequest::Miss(const engine::WebRequest& request, const std::string& what) {
+  const auto outcome = session::Outcome::OfRecord(request);
+  LogFailure(outcome, what + " Error: " + request.Error());
+  onError.Raise();
+  isMissing_ = session::TellOfMissing(outcome);
 }
 
 void BuyBoostersRequest::BuyBooster(int amount) {
   if (!IsEnabled()) return onSuccessOffline.Raise(amount * 10);
   if (room_uid.empty()) return LogError("room_uid is not set");
-  if (purchase_.IsRunning()) return;
+  if (purchase_.IsRunning()) return RefuseMeanwhile();
   const auto what = Format("Buy {0} boosters with booster_id '{1}'", amount, booster_id);
   LogInfo(what + " for room_uid: " + room_uid + "...");
   const WebForm form = {

@@ -27,7 +27,9 @@ class GetBoostersRequest : public RaceRequest {
   engine::Routine Read();
   engine::Routine ReadCatalogue();
   engine::Routine ReadAmount(BoostersInfo booster);
+  void Miss(const engine::WebRequest& request, const std::string& what);
 
+  bool isMissing_ = false;  // what it has just asked for
   inline static std::map<int, BoostersInfo> idToBoosterInfo_;
   inline static bool isUpdatingBoostersList_ = false;
 };

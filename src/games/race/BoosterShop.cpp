@@ -2,6 +2,7 @@
 
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Format.h"
+#include "ui/ShownNumber.h"
 
 namespace zevrin::games::race {
 
@@ -12,6 +13,10 @@ namespace {
 /// Wide enough to add to whatever somebody has typed.
 std::int64_t NumberIn(const std::string& text) {
   return engine::ParseNumber<int>(text).value_or(0);
+}
+
+std::int64_t NumberIn(const engine::Label& label) {
+  return NumberIn(ToText(ui::ShownNumber::In(label).value_or(0)));
 }
 
 }  // namespace
@@ -34,9 +39,9 @@ void PostBoostersRequestsManager::SendAllRequests() {
                           [](const auto& request) { return request && request->IsBusy(); })) {
     return LogWarning("[PostBoostersRequestsManager] The last order is still under way");
   }
-  const auto cost = engine::ParseNumber(_currentCost->text, engine::Culture::Current());
+  const auto cost = ui::ShownNumber::In(*_currentCost);
   if (!cost) return LogWarning("[PostBoostersRequestsManager] parse error");
-  if (_zvnAmount->Get() < static_cast<float>(*cost)) {
+  if (_zvnAmount->Get() < engine::ParseNumber<float>(ToText(*cost)).value_or(0)) {
     LogWarning("[PostBoostersRequestsManager] not enough ZVN");
     return OnNotEnoughZVN.Raise();
   }
@@ -73,7 +78,7 @@ void BoostersCounter::IncreaseNewTotalPriceAtFirst() {
 void BoostersCounter::ChangeTotal(int pieces) {
   const auto& booster = _getBoostersRequest->BoosterInfoVar;
   if (!booster) return LogWarning("[BoostersCounter] The price is not known yet");
-  const auto total = NumberIn(_totalAmountPrice->text) + std::int64_t{pieces} * booster->price;
+  const auto total = NumberIn(*_totalAmountPrice) + std::int64_t{pieces} * booster->price;
   _totalAmountPrice->text = engine::ToText(total);
   if (pieces > 0) {
     _priseObject->SetActive(true);

@@ -6,7 +6,7 @@ namespace zevrin::games::race {
 
 void BuyTicketRequest::BuyTicket() {
   if (room_uid.empty()) return LogError("room_uid is not set");
-  if (purchase_.IsRunning()) return;
+  if (purchase_.IsRunning()) return RefuseMeanwhile();
   const auto request = Post("/buy-tiket", {{"room_uid", room_uid}});
   LogInfo("Buy ticket request for room_uid:" + room_uid + "...");
   purchase_ = Transact(*this, request, [this, request] { Finish(request); });

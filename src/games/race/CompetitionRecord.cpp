@@ -6,6 +6,7 @@
 #include "games/race/RaceTime.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/ReadAnswer.h"
+#include "session/Reading.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::games::race {
@@ -31,16 +32,20 @@ void CompetitionRecord::GetRecord() {
 
 engine::Routine CompetitionRecord::Read() {
   isUpdating_ = true;
-  const auto request = Get();
-  LogInfo("sent request");
-  co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
-  isUpdating_ = false;
-  if (request.Result() == engine::WebResult::Success) {
-    Tell(request.Body(), session::ReadAnswer<RecordResponse>(request));
-  } else {
-    LogFailure(session::Outcome::Of(request), "finished with error: " + request.Error());
-    OnError.Raise(request.Error());
+  for (;; co_await engine::Delay(session::kReadAgain)) {
+    const auto request = Get();
+    LogInfo("sent request");
+    co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+    const auto outcome = session::Outcome::OfRecord(request);
+    if (request.Result() == engine::WebResult::Success) {
+      Tell(request.Body(), session::ReadAnswer<RecordResponse>(request));
+    } else {
+      LogFailure(outcome, "finished with error: " + request.Error());
+      OnError.Raise(request.Error());
+    }
+    if (!session::TellOfMissing(outcome)) break;
   }
+  isUpdating_ = false;
 }
 
 void CompetitionRecord::Tell(const std::string& body, const std::optional<RecordResponse>& answer) {

@@ -10,8 +10,10 @@
 #include "session/Environment.h"
 #include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
+#include "session/Reading.h"
 #include "session/Toast.h"
 #include "session/ZevConfig.h"
+#include "ui/ShownNumber.h"
 
 namespace zevrin::games::race {
 
@@ -48,23 +50,25 @@ void CompetitionRecordsTable::GetRecord() {
 engine::Routine CompetitionRecordsTable::ReadWinners() {
   isUpdating_ = true;
   engine::LogInfo(kTag + " GetRecordTable");
-  const auto path =
-      Format("/api/v1/skyrush/records/history/winners/{0}?limit=10", currentPeriod.Get());
-  const auto request = session::BearerGet(ApiUrl(path));
-  co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+  for (;; co_await engine::Delay(session::kReadAgain)) {
+    const auto path =
+        Format("/api/v1/skyrush/records/history/winners/{0}?limit=10", currentPeriod.Get());
+    const auto request = session::BearerGet(ApiUrl(path));
+    co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+    const auto outcome = session::Outcome::OfRecord(request);
+    if (request.Result() != WebResult::Success) {
+      session::NoteFailure(outcome, kTag + "GetRecordTable error: " + request.Error(), this);
+      OnError.Raise(request.Error());
+    } else if (const auto answer = session::ReadAnswer<RecordTableResponse>(request)) {
+      engine::LogInfo(kTag + "GetRecordTable success: \n" + request.Body());
+      ShowRows(answer->data);
+      break;
+    } else {
+      engine::LogError(kTag + "result == null", this);
+    }
+    if (!session::TellOfMissing(outcome)) break;
+  }
   isUpdating_ = false;
-  if (request.Result() != WebResult::Success) {
-    session::NoteFailure(session::Outcome::Of(request),
-                         kTag + "GetRecordTable error: " + request.Error(), this);
-    OnError.Raise(request.Error());
-    co_return;
-  }
-  engine::LogInfo(kTag + "GetRecordTable success: \n" + request.Body());
-  if (const auto answer = session::ReadAnswer<RecordTableResponse>(request)) {
-    ShowRows(answer->data);
-  } else {
-    engine::LogError(kTag + "result == null", this);
-  }
 }
 
 engine::Routine CompetitionRecordsTable::ReadName() {
@@ -100,7 +104,8 @@ void CompetitionRecordsTable::AddRow(std::size_t index, const RecordTableData& w
 }
 
 std::string CompetitionRecordsTable::PrizeText(std::size_t index) const {
-  const auto pool = engine::ParseNumber<double>(_prizePoolText ? _prizePoolText->text : "");
+  const auto fund = _prizePoolText ? ui::ShownNumber::In(*_prizePoolText) : std::nullopt;
+  const auto pool = engine::ParseNumber<double>(fund ? ToText(*fund) : "");
   if (!pool) return "";
   const int percent = index < kPercentByPlace.size() ? kPercentByPlace[index] : 0;
   return Format(engine::Culture::Current(), "{0} ZVN", static_cast<float>(*pool * percent / 100));

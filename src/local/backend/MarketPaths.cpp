@@ -159,7 +159,7 @@ Json BuyItem(BackendData&, Person& self, const HttpRequest& request) {
   const auto& thing = ThingOf(engine::ParseNumber<int>(Needed(request.Form(), "id")).value_or(0));
   if (thing.IsGift()) throw Refusal(404, "That is not for sale");
   if (Owns(self, thing.id)) return Outcome("error", "already owned");
-  if (self.balance < thing.price) return Outcome("error", Say(request, "The balance is too low"));
+  if (self.balance < thing.price) throw Refusal(400, "The balance is too low");
   AddToBalance(self, -thing.price, thing.name);
   self.collection.items.push_back({thing.id, Now()});
   auto answer = Outcome("success");

@@ -121,7 +121,7 @@ Json BuyCart(BackendData& data, Person& self, const HttpRequest& request) {
   if (plots.size() < self.cart.size()) {
     self.cart.clear();
     for (const auto& plot : plots) self.cart.push_back(plot.id);
-    return Refuse(Say(request, "Somebody else has bought some of that"));
+    throw Refusal(409, "Somebody else has bought some of that");
   }
   if (plots.empty()) return Refuse(Say(request, "There is nothing in the cart"));
 

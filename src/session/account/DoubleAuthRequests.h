@@ -38,6 +38,7 @@ BOOST_DESCRIBE_STRUCT(DoubleAuthInitResponse, (ZevResponse<InitData>), ())
 /// Asks for a new secret to share with an authenticator.
 class DoubleAuthInitRequest : public BaseZevApiBearerPostRequest<DoubleAuthInitResponse> {
  protected:
+  bool IsLostWithAnswer() const override { return true; }
   std::string CreateUrl() override { return ApiUrl("/api/v1/2fa/init"); }
   engine::WebForm CreateForm() override {
     engine::LogInfo("DoubleAuth Init", this);

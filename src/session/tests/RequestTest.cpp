@@ -168,14 +168,15 @@ TEST_F(RequestTest, AChangeThatFailsIsToldOnce) {
       {422, "toast error"},
       {R"({"data": {"result": "error"}})", "toast error"},
       {R"({"data": {"success": false}})", "toast error"},
-      {503, "toast servererror"},
-      {engine::HttpResponse::HangUp(), "toast servererror"},
-      {"<html>", "toast servererror"},
+      {503, "toast noanswer"},
+      {engine::HttpResponse::HangUp(), "toast noanswer"},
+      {"<html>", "toast noanswer"},
   };
   auto& change = Make<LanguagePostApiRequest>();
-  auto& question = Make<LanguageGetApiRequest>();
+  auto& question = Make<PrivilegesCheckApiRequest>();
+  question.Email = "ada@home.test";
   for (const auto& [answer, toast] : cases) {
-    web.Answer("/api/v1/profile/language", answer);
+    web.Answer("/api/v1/**", answer);
     change.Send();
     question.Send();
     world.Frames(2);
@@ -195,7 +196,6 @@ TEST_F(RequestTest, WhatAScreenWaitsForIsAskedForAgain) {
   std::vector<LanguageGetApiRequest*> requests{&Make<LanguageGetApiRequest>(),
                                                &Make<LanguageGetApiRequest>()};
   for (auto* request : requests) {
-    request->isAwaited = true;
     request->Send();
   }
   world.Seconds(11);

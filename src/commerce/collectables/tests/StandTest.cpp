@@ -135,7 +135,7 @@ TEST_F(Stands, OnlyItsOwnerChangesIt) {
   web.Answer("POST /api/v1/stand/*", 503);
   Panel().UpdateRentPrice("9");
   world.Frames(3);
-  EXPECT_THAT(Take(), ElementsAre("toast servererror"));
+  EXPECT_THAT(Take(), ElementsAre("toast noanswer"));
 }
 
 TEST_F(Stands, ARentLastsFromItsFirstToItsLastSecond) {

@@ -77,6 +77,24 @@ TEST_F(KeltTest, OneActivationRunsAtATimeAndLoadsAllAnew) {
   EXPECT_EQ(Asked("/9/activate"), 2);
 }
 
+TEST_F(KeltTest, WhoActivatesOneAfterTheOtherActivatesEach) {
+  web.Answer("POST /api/v1/user/batteries/*/activate", R"({"data": {}})");
+  Open("BatteriesPage");
+  auto& kelt = *KeltHandler::Instance;
+  for (int id = 1; id <= 3; ++id) {
+    for (int click = 0; click < 2; ++click) {
+      kelt.ActivateOne(id);
+      world.Seconds(0.25);
+    }
+  }
+  for (int id = 1; id <= 3; ++id) EXPECT_EQ(Asked(engine::Format("/{0}/activate", id)), 1);
+  EXPECT_EQ(std::ranges::count(Take(), "toast countedonce"), 3);
+
+  web.paused = true;
+  for (int id = 4; id <= 5; ++id) kelt.ActivateOne(id);
+  EXPECT_THAT(Take(), testing::ElementsAre("toast underway"));
+}
+
 TEST_F(KeltTest, APageThatHasFailedIsAskedForAgainAfterAWhile) {
   bool isBroken = true;
   web.Answer("GET /api/v1/user/batteries/more", [&](const engine::HttpRequest& request) {

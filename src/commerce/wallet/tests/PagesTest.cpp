@@ -19,7 +19,8 @@ using testing::ElementsAre;
 TEST(SumText, WritesTheSumsOfBackendAndProgramAsThePersonDoes) {
   const std::array<const char*, 3> cases[] = {{"en", "1500.25000000", "1 500.25 $"},
                                               {"de", "1500.25000000", "1 500,25 $"},
-                                              {"de", "≈ 12,5", "≈ 12,5 $"},
+                                              {"de", "≈ 12,5", "≈ 12,50 $"},
+                                              {"en", "≈ 12,5", "≈ 12.50 $"},
                                               {"de", "1,500.00", "1 500 $"}};
   for (const auto& [language, sum, read] : cases) {
     engine::Culture::SetCurrent(language);
@@ -55,6 +56,43 @@ TEST_F(WalletTest, ATopUpIsFreeWithinItsLimitsWhenItIsConfirmed) {
   Find<engine::Label>("Rate").text = "0";
   Find<ZevRubUsd>("TopUpPage").SetMinValue();
   EXPECT_EQ(Find<InputZVNHandler>("TopUpPage")._warningAmount, 30);
+}
+
+TEST_F(WalletTest, NothingIsReckonedWithARateThatNobodyKnows) {
+  for (const std::string page : {"TopUpPage", "WithdrawalPage"}) {
+    web.Answer("POST /index/rates/zvn/usd", 503);
+    Open(page);
+    EXPECT_FALSE(IsSeen("RateLine") || IsSeen("WorthLine"));
+    web.Answer("POST /index/rates/zvn/usd", R"({"data": {"rate": 0.04}})");
+    world.Seconds(6);
+    EXPECT_EQ(TextOf("RateLine"), "1 ZVN|0.04|$");
+    engine::DestroyNow(engine::Scenes::FindObject(page));
+  }
+  RatioRequest::serviceAddress = "";
+  const auto before = web.Requests().size();
+  Open("TopUpPage");
+  EXPECT_FALSE(IsSeen("RateLine"));
+  Type("TopUpAmount", "1");
+  Find<engine::Toggle>("AcceptTerms").SetIsOn(true);
+  EXPECT_TRUE(IsFree("PayTopUp"));
+  for (std::size_t i = before; i < web.Requests().size(); ++i) {
+    EXPECT_FALSE(web.Requests()[i].address.starts_with("/index"));
+  }
+}
+
+TEST_F(WalletTest, ALockedButtonSaysWhy) {
+  Open("TopUpPage");
+  EXPECT_EQ(TextOf("WhyNot"), "Type how many tokens");
+  Type("TopUpAmount", "1.5");
+  EXPECT_EQ(TextOf("WhyNot"), "Only whole tokens, please");
+  Type("TopUpAmount", "50");
+  EXPECT_EQ(TextOf("WhyNot"), "Tick the box below to go on");
+  Find<engine::Toggle>("AcceptTerms").SetIsOn(true);
+  EXPECT_TRUE(IsFree("PayTopUp"));
+  EXPECT_FALSE(IsSeen("WhyNot"));
+  Type("TopUpAmount", "0");
+  EXPECT_TRUE(IsSeen("TooLittle"));
+  EXPECT_FALSE(IsSeen("WhyNot"));
 }
 
 struct WithdrawalTest : WalletTest {
@@ -181,7 +219,7 @@ TEST_F(WalletTest, OrdersAreListedAndOpenTheirDetails) {
     {"id": 3, "type": "top-up", "status_id": 2, "amount": 20, "zvn_amount": 40}]})");
   Open("OrdersPage");
   EXPECT_EQ(TextOf("Orders"),
-            "#1|1 1234567890123456789|02 Mar 2024, 01:30|2.5 $|Cancelled|"
+            "#1|1 1234567890123456789|02 Mar 2024, 01:30|2.50 $|Cancelled|"
             "#3|40 ZVN||20 $|Cancelled");
   const auto labels = engine::Scenes::FindObject("Orders")->GetAllDownwards<engine::Label>();
   EXPECT_NE(labels.front()->color, engine::Color::white);
@@ -251,7 +289,7 @@ TEST_F(WalletTest, TheSecondFactorIsToldAsItIsWhateverGetsLost) {
   };
   EXPECT_THAT(tryTo("TurnOn", "FirstCode", 422), ElementsAre("toast invalidkey"));
   EXPECT_THAT(tryTo("TurnOn", "FirstCode", engine::HttpResponse::HangUp()),
-              ElementsAre("toast servererror"));
+              ElementsAre("toast noanswer"));
   isOn = true;  // only the answer was lost
   EXPECT_THAT(tryTo("TurnOn", "FirstCode", 409), ElementsAre("toast doubleauthon"));
   EXPECT_FALSE(IsSeen("SecondFactor"));

@@ -22,6 +22,7 @@ struct WalletTest : CommerceTest {
     ui::utility::RegisterUtilityTypes();
     session::account::RegisterAccountTypes();
     RegisterWalletTypes();
+    web.Answer("POST /index/rates/zvn/usd", R"({"data": {"rate": 0.5}})");
   }
 
   void Open(const std::string& page) {

@@ -100,7 +100,7 @@ TEST_F(BackendTest, TheMarketGivesNothingTwiceOrOnCredit) {
   for (int i = 0; i < 25; ++i) Ask("POST", "/zvn-coins/collect");
   EXPECT_EQ(Data("GET", "/user/balance")["balance"]["balance"], Json("20.000000"));
   EXPECT_EQ(refusal("/lootbox/buy/1", {{"amount", "1"}}), "not enough ZVN to buy");
-  EXPECT_EQ(refusal("/nft/inventoryZvn", {{"id", "2"}}), "The balance is too low");
+  EXPECT_EQ(Ask("POST", "/nft/inventoryZvn", {{"id", "2"}}).Status(), 400);
 
   Register("bob@home.test");
   EXPECT_THAT(Ask("POST", "/lootbox/open/1").Error(), HasSubstr("404"));
@@ -300,7 +300,7 @@ TEST_F(ShopTest, SellsAPlotToTheFirstWhoPays) {
   const auto order = Buy("nearpay");
 
   token = ada;
-  EXPECT_EQ(Buy("balance")["result"], Json("error"));
+  EXPECT_EQ(Ask("POST", "/user/cart/buy", {{"driver", "balance"}}).Status(), 409);
   EXPECT_EQ(Data("GET", "/user/cart")[0]["parcels"].Items().size(), 1u);
   backend->Change([](BackendData& data) { data.orders[0].created = 0; });
   EXPECT_EQ(StatusOf(free[0]), City::kFree);
