@@ -80,7 +80,7 @@ VoiceCleaner::~VoiceCleaner() = default;
 
 std::vector<float> VoiceCleaner::Clean(std::span<const float> recorded) {
   // So much later is what is recorded than what is played, or an echo could seem to come first.
-  constexpr std::size_t kLead = kPiece;
+  constexpr std::size_t kLead = kPiece / 2;
   // From mixing a sound until it comes back: where the search for it begins.
   constexpr int kWayOfTheEcho = 50;  // milliseconds
   const webrtc::StreamConfig form(kVoiceRate, 1);
