@@ -4,7 +4,7 @@
 #include "app/tests/ProgramTest.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Files.h"
-#include "engine/ui/Locales.h"
+#include "engine/platform/Locales.h"
 #include "engine/ui/StringTable.h"
 
 namespace zevrin::app {
