@@ -237,6 +237,10 @@ Task<std::string> Download(std::string address, CancelToken token, bool isOthers
   co_return request.Body();
 }
 
+bool IsInAssets(const std::string& address) {
+  return address.find("://") == address.npos;
+}
+
 Task<std::string> ReadFromAssets(std::string path) {
   const auto file = Assets::FindFile(path, "");
   if (file.empty()) throw std::runtime_error("there is no file " + path);
@@ -246,8 +250,8 @@ Task<std::string> ReadFromAssets(std::string path) {
 Task<SharedModel> Fetch(std::string address, CancelToken token, bool isOthers) {
   while (isOthers && downloads.IsFull()) co_await NextFrame(token);
   const Turn turn(downloads, isOthers);
-  const bool isInAssets = !isOthers && address.find("://") == address.npos;
-  const auto reading = isInAssets ? ReadFromAssets(address) : Download(address, token, isOthers);
+  const auto reading = !isOthers && IsInAssets(address) ? ReadFromAssets(address)
+                                                        : Download(address, token, isOthers);
   const std::string octets = co_await reading;
   const auto building = Build(octets, token, isOthers);
   co_return co_await building;
@@ -307,14 +311,14 @@ Task<Ref<SceneObject>> ModelImporter::Download(std::string address, CancelToken 
 void ModelLoader::Load(const std::string& link) {
   std::exchange(loading_, {}).Cancel();
   const auto download = ModelImporter::Download(link, loading_.Token(), isOthers);
-  download.WhenDone([self = Ref(this), download] {
+  download.WhenDone([self = Ref(this), download, isInAssets = !isOthers && IsInAssets(link)] {
     if (!self || download.Status() == TaskStatus::Cancelled) return;
     Guarded("Loading a model", self.Get(), [&] {
       try {
         download.Result();
       } catch (const std::exception& error) {
-        // What others wear is not for him to mend.
-        (self->isOthers ? LogWarning : LogError)(
+        // A file of the space is for its author to mend.
+        (isInAssets ? LogError : LogWarning)(
             std::string("A model could not be loaded: ") + error.what(), self.Get());
         return self->OnFailed.Raise(error.what());
       }

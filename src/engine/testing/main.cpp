@@ -29,6 +29,12 @@ extern "C" const char* __asan_default_options() {
   return "intercept_tls_get_addr=0:quarantine_size_mb=16";
 }
 
+// What outside libraries keep for themselves: their settings, by offsets that the search doesn't
+// follow, a little of each instance, or what they forget when a server goes away.
+extern "C" const char* __lsan_default_suppressions() {
+  return "leak:libfontconfig\nleak:libopenxr_loader\nleak:libSDL2\nleak:libpulse\n";
+}
+
 namespace {
 
 using Clock = std::chrono::steady_clock;

@@ -5,11 +5,6 @@
 #include "engine/ui/SystemFonts.h"
 #include "engine/ui/tests/UiTest.h"
 
-// It keeps its settings by offsets, which the search for leaks doesn't follow.
-extern "C" const char* __lsan_default_suppressions() {
-  return "leak:libfontconfig";
-}
-
 namespace engine {
 namespace {
 

@@ -35,7 +35,8 @@ TEST_F(UiTest, ALabelSpeaksTheSelectedLanguage) {
   text.SetArguments({"1"});
   EXPECT_EQ(label.text, "1 plot");
   EXPECT_THAT(world.lines.Texts(LogLevel::Warning),
-              ElementsAre("\"Plots (1)\" has no Turkish translation"));
+              ElementsAre(testing::HasSubstr("there is no entry \"Unknown\""),
+                          "\"Plots (1)\" has no Turkish translation"));
   Locales::Select(Locales::All()[0]);
 }
 

@@ -4,11 +4,6 @@
 #include "engine/xr/testing/StandInHeadset.h"
 #include "engine/xr/tests/XRTest.h"
 
-// OpenXR's loader keeps a little of each instance.
-extern "C" const char* __lsan_default_suppressions() {
-  return "leak:libopenxr_loader";
-}
-
 namespace engine {
 namespace {
 
