@@ -35,7 +35,6 @@ engine::Ref<session::RequestSender> ComeBack(ZevLogin& login) {
   }
   login.SetLogin(Credentials::Get(kEmail));
   login.SetPassword(Credentials::Get(kPassword));
-  login.loginRequest->isTyped = false;
   login.AttemptLogin();
   return login.loginRequest;
 }

@@ -155,7 +155,6 @@ void PasswordAuthLabel::FillRequest(const std::string& typed) {
   loginApiRequest->Email = authPopUp->Email();
   loginApiRequest->Password = typed;
   loginApiRequest->Driver = Constants::DRIVER_PASSWORD;
-  loginApiRequest->isTyped = true;
   ChoosePasswordDriver();
 }
 

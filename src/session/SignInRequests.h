@@ -24,7 +24,6 @@ class LoginApiRequest : public BaseZevApiPostRequest<LoginResponse> {
   std::string Email;
   std::string Password;
   std::string Driver = Constants::DRIVER_PASSWORD;
-  bool isTyped = true;  // by the person; otherwise he isn't told that it is wrong
 
   /// Gives up what is under way, and forgets whom it was about.
   void Forget();

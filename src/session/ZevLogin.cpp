@@ -85,9 +85,7 @@ void ZevLogin::SetLogin(const std::string& login) {
 
 void ZevLogin::SetPassword(const std::string& password) {
   LogInfo("[ZevLogin] SetPassword", this);
-  if (!loginRequest) return;
-  loginRequest->Password = password;
-  loginRequest->isTyped = true;
+  if (loginRequest) loginRequest->Password = password;
 }
 
 void ZevLogin::SetDriver(const std::string& driver) {

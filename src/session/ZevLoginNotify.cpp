@@ -83,9 +83,7 @@ void ZevLoginNotify::OnProfileReceived() {
 }
 
 void ZevLoginNotify::OnLoginErrorListener() {
-  const auto& request = *zevLogin->loginRequest;
-  if (!request.isTyped && request.outcome().kind == Outcome::Refused) return;
-  SayWhyNot(request.outcome(), failKey);
+  SayWhyNot(zevLogin->loginRequest->outcome(), failKey);
 }
 
 void ZevLoginNotify::OnRegisterErrorListener() {

@@ -103,12 +103,6 @@ TEST_F(GuestTest, OneOfWhomOnlyATokenIsKeptComesBackToo) {
 TEST_F(GuestTest, AWorldThatHasForgottenHimMakesANewOne) {
   const std::string before = Credentials::Get("GuestEmail");
   Start([this] { ChangeBackend([](auto& data) { data.people.clear(); }); });
-  std::vector<std::string> told;
-  ASSERT_TRUE(Until([&] {
-    std::ranges::copy(Toasts(), std::back_inserter(told));
-    return ZevConfig::IsLoggedIn();
-  }));
-  EXPECT_THAT(told, testing::Each("You are signed in")) << "he has typed nothing that was wrong";
   ASSERT_TRUE(Arrives());
   EXPECT_NE(ZevConfig::userProfile()->email, before);
   EXPECT_EQ(ZevConfig::userProfile()->email, Credentials::Get("GuestEmail"));
