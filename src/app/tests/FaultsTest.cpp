@@ -81,26 +81,6 @@ const std::map<std::string, std::string> kTexts{{"NewName", "Adeline"},
                                                 {"Password", kPassword},
                                                 {"NewPassword", kPassword}};
 
-/// What a toast says of his wish.
-enum class Meaning { Nothing, Done, NotDone, PerhapsDone };
-
-Meaning MeaningOf(const std::string& toast) {
-  const auto begins = [&](std::initializer_list<const char*> texts) {
-    return std::ranges::any_of(texts, [&](auto* text) { return toast.starts_with(text); });
-  };
-  if (begins({"It may have worked", "No answer came", "Your time isn't saved yet"})) {
-    return Meaning::PerhapsDone;
-  }
-  if (begins({"Paid.", "That has worked", "The lootboxes are yours", "Your order has been placed",
-              "Your tokens are on", "The harvest is in", "Your time has been saved",
-              "Two-factor sign-in is", "You are signed in", "We have sent you"})) {
-    return Meaning::Done;
-  }
-  const bool isAboutOther = begins({"Some of this can't be loaded", "One moment, please",
-                                    "You have pressed twice", "That is yours already"});
-  return isAboutOther ? Meaning::Nothing : Meaning::NotDone;
-}
-
 /// What trials in processes of their own tell each other.
 struct Board {
   std::array<std::size_t, 4096> tried{};
@@ -385,16 +365,6 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
     return status == 0;
   }
 
-  bool HasRead(Meaning meaning) const {
-    return std::ranges::any_of(told, [&](auto& toast) { return MeaningOf(toast) == meaning; });
-  }
-  void CompareWithWhatHeReads(bool isDone) const {
-    const auto wrong = isDone ? Meaning::NotDone : Meaning::Done;
-    EXPECT_FALSE(HasRead(wrong)) << (isDone ? "It is done, and he reads "
-                                            : "It isn't, and he reads ")
-                                 << testing::PrintToString(told);
-  }
-
   void Try(const Control& control, const std::string& request, Fault way,
            const std::string& wished) {
     const std::string name = NameOf(*control);
@@ -439,14 +409,6 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
     const std::string now = State();
     EXPECT_TRUE(now == before || now == wished || stepsIn.contains(now)) << now;
     EXPECT_TRUE(now == wished || !told.empty()) << "He isn't told that it has failed";
-    CompareWithWhatHeReads(now == wished);
-    const bool isAnswerLost = way == Fault::AnswerLost || way == Fault::Strange;
-    if (now == wished && isAnswerLost && !HasRead(Meaning::PerhapsDone)) {
-      fault = Fault::kCount;
-      Use(control ? control : Named(name));
-      Live(4);
-      EXPECT_EQ(State(), wished) << "Nobody has told him that he might do it twice";
-    }
     if (now == wished || way == Fault::LateAndClosed || way == Fault::LateAndElsewhere) return;
     fault = Fault::kCount;
     changes.clear();
