@@ -105,6 +105,19 @@ class OwnMistakes {
   std::set<std::string> files_, names_, told_;
 };
 
+/// All of the program's assets, but no space: what an author has of his others lies on no visitor's
+/// disk.
+std::filesystem::path AssetsOfVisitors() {
+  const std::filesystem::path folder = engine::Folders::Temporary() + "/visitors";
+  std::filesystem::remove_all(folder);
+  std::filesystem::create_directories(folder);
+  for (const auto& entry : std::filesystem::directory_iterator(ASSETS)) {
+    const auto name = entry.path().filename();
+    if (name != "spaces") std::filesystem::create_symlink(entry.path(), folder / name);
+  }
+  return folder;
+}
+
 /// Does what the program does when a space opens.
 struct Opening : engine::Object {
   explicit Opening(OwnMistakes& mistakes) : mistakes(mistakes) {
@@ -198,7 +211,7 @@ int main(int count, char** arguments) {
   engine::Console::ShowFrom(static_cast<engine::LogLevel>(3));  // none but what is told below
   engine::Folders::SetRoot(std::filesystem::temp_directory_path() / "scene_picture");
   engine::Folders::SetAssets(ASSETS);
-  engine::Assets::AddFolder(ASSETS);
+  engine::Assets::AddFolder(AssetsOfVisitors());
   engine::Screen::Set(1280, 720);
   const auto space = std::filesystem::path(ASSETS) / scene.substr(0, scene.find("/scenes/"));
   OwnMistakes mistakes(space);

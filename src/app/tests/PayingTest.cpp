@@ -126,6 +126,7 @@ struct Way {
   std::string readAgain;            // after an unknown outcome, where it is shown
   bool raisesFailed = false;
   std::string lost = "-perhapsdone";  // the toast of an unknown outcome
+  bool isTouched = false;             // not clicked: a second touch counts if no answer came
 };
 
 constexpr char kOrder[] = R"({"data": {"id": 9, "payment_url": "https://pay.test/9"}})";
@@ -330,7 +331,8 @@ const Way kWays[] = {
      .answer = kSuccess,
      .showsDone =
          [] { return Named("Counter").Get<commerce::coins::CoinCollect>()->wasCollected(); },
-     .lost = "-noanswer"},
+     .lost = "-noanswer",
+     .isTouched = true},
     {.name = "AmountOnTheMap",
      .prepare = Counter(R"({"type": "NFTBuyApiRequest", "Id": 7, "Source": "map"},
        {"type": "MapNftPaymentHandler", "nftBuyApiRequest": ".", "PurchaseStatusCheck": ".",
@@ -447,7 +449,7 @@ struct PayingTest : session::SessionTest, testing::WithParamInterface<Way> {
     if (!answer) world.Frames(7, 10);
     web.paused = false;
     world.Frames(3);
-    if (answer && meanwhile == Meanwhile::Waits)
+    if (answer && meanwhile == Meanwhile::Waits && !way.isTouched)
       way.confirm();  // the second click of a double-click
     world.Frames(40, 0.25);
     EXPECT_EQ(Asked(way.path), before + 1);

@@ -7,6 +7,7 @@
 #include "app/tests/ProgramTest.h"
 #include "engine/animation/Animator.h"
 #include "engine/input/InputAsset.h"
+#include "engine/input/PersonsAct.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Locales.h"
@@ -163,6 +164,7 @@ TEST_P(ScreensTest, InASpaceOneIsOpenAtATimeWithinTheWindowUntilEscape) {
   const Opening booking{"Booking", [this] {
                           // While he is held, he can use nothing of the space.
                           if (OpenScreen::IsPlayerHeld()) Hit(Key::Escape);
+                          const engine::PersonsAct use;
                           Find("Booking")->SetActive(true);
                           Find("Booking")->Send("SendRequest");
                         }};

@@ -95,9 +95,6 @@ std::filesystem::path Assets::FindFile(std::string_view key, std::string_view en
   if (escapes) return {};
   if (TheAssets().finder) {
     if (auto found = TheAssets().finder(relative.lexically_normal()); !found.empty()) return found;
-    // Where somebody makes spaces, they lie in a folder as well. Others have only what they fetch,
-    // and so has he.
-    if (*relative.lexically_normal().begin() == "spaces") return {};
   }
   for (const auto& folder : TheAssets().folders) {
     if (std::filesystem::is_regular_file(folder / relative)) return folder / relative;
