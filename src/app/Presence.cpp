@@ -42,13 +42,14 @@ void Presence::WhenCreated() {
         quellin::bridge::QuellinBridgePlayerAccount::AutoLoginAsGuest;
   }
   isApart_ = Services::IsOn(Service::Rooms);
-  lastTogether_ = Clock::UnscaledNow();
+  lastTogether_ = lastHeard_ = Clock::UnscaledNow();
   lastSpace_ = Owner().GetScene().Name();
 }
 
 void Presence::WhenStarted() {
   launcher_->onRoomsUpdated.Add(this, &Presence::TakeList);
   launcher_->onError.Add(this, &Presence::Seek);
+  launcher_->onConnectedToRoom.Add(this, &Presence::TellVoices);
   rooms::QuellinPawn::OnRemoved.Add(this, &Presence::BeRemoved);
   StartRoutine(StayInRoom());
   StartRoutine(LookForOthers());
@@ -61,6 +62,9 @@ void Presence::EachFrame() {
   if (!isApart_ || !PlayerAvatar::Current || !launcher_->IsEnabled()) lastTogether_ = now;
   const bool isCutOff = now > lastTogether_ + kPatience;
   if (std::exchange(isCutOff_, isCutOff) != isCutOff) OnCutOff.Raise(isCutOff);
+  if (!areVoicesAway_ || !launcher_->isConnectedToRoom()) lastHeard_ = now;
+  const bool isUnheard = now > lastHeard_ + kPatience;
+  if (std::exchange(isUnheard_, isUnheard) != isUnheard) OnUnheard.Raise(isUnheard);
 }
 
 void Presence::Return() {
@@ -72,6 +76,10 @@ void Presence::Return() {
 void Presence::ComeBack() {
   OnRemoved.Raise(false);
   Seek();
+}
+
+void Presence::SetUnheard(bool isUnheard) {
+  areVoicesAway_ = isUnheard && Services::IsOn(Service::Voice);
 }
 
 engine::Routine Presence::StayInRoom() {

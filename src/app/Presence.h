@@ -18,6 +18,9 @@ class Presence : public engine::Component {
   inline static engine::Event<std::string> OnJoined;  // a room of that space
 
   engine::Ref<rooms::ZevRoomLauncher> entry;  // says which room that is
+  std::string voices;  // the channel of all who are in his scene, whatever their room
+  engine::Event<std::string> OnVoices;  // that, once he is in a room
+  engine::Event<bool> OnUnheard;        // whether only voices have not come through for a while
   engine::Event<bool> OnCutOff;   // whether he has sought the others there in vain for a while
   engine::Event<bool> OnCrowded;  // whether he is alone because their room is full
   engine::Event<bool> OnRemoved;  // whether a moderator has put him out of it
@@ -26,6 +29,8 @@ class Presence : public engine::Component {
   static void Return();
   /// To the others, after he was removed.
   void ComeBack();
+  /// Voices don't go the room's way: a network may let only that through.
+  void SetUnheard(bool isUnheard);
 
  protected:
   void WhenCreated() override;
@@ -34,6 +39,7 @@ class Presence : public engine::Component {
 
  private:
   void Seek() { isSeeking_ = isApart_ = true; }
+  void TellVoices() { OnVoices.Raise(voices); }
   void TakeList() { hasList_ = true; }
   void BeRemoved() { OnRemoved.Raise(true); }
   void LookForPlace();
@@ -55,10 +61,15 @@ class Presence : public engine::Component {
   bool isApart_ = false;   // from the others, until he is in their room
   bool isCutOff_ = false;
   double lastTogether_ = 0;
+  bool areVoicesAway_ = false;
+  bool isUnheard_ = false;
+  double lastHeard_ = 0;
   std::uint64_t room_ = 0;  // the one that was found for him; he may have chosen another since
   double joined_ = 0;       // when
   int failures_ = 0;        // since he was in a room
 };
-BOOST_DESCRIBE_STRUCT(Presence, (), (entry, OnCutOff, OnCrowded, OnRemoved, ComeBack))
+BOOST_DESCRIBE_STRUCT(Presence, (),
+                      (entry, OnVoices, OnUnheard, OnCutOff, OnCrowded, OnRemoved, ComeBack,
+                       SetUnheard))
 
 }  // namespace zevrin::app

@@ -1,9 +1,11 @@
 #include "app/Stays.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <memory>
 #include <utility>
 
+#include "app/Presence.h"
 #include "content/AddressableSceneLoader.h"
 #include "engine/content/Content.h"
 #include "engine/core/Visit.h"
@@ -32,16 +34,13 @@ using rooms::ZevPrivateMeetupConfig;
 
 namespace {
 
-/// The address of its catalog. Spaces come from a content host, the program's other scenes with
-/// itself: they have none.
-std::string SpaceOf(const std::string& scene) {
-  for (const auto& catalog : engine::Content::Catalogs()) {
-    const bool isFetched = !catalog->address.empty();
-    if (isFetched && !catalog->Find(scene, engine::ContentKind::Scene).empty()) {
-      return catalog->address;
-    }
-  }
-  return "";
+/// The address of the open space's catalog. Spaces come from a content host, the program's other
+/// scenes with itself: they have none.
+std::string AddressOfSpace() {
+  const auto& catalogs = engine::Content::Catalogs();
+  const auto found = std::ranges::find(catalogs, engine::Foreign::Space(),
+                                       [](const auto& each) { return each->folder; });
+  return found == catalogs.end() ? "" : (*found)->address;
 }
 
 /// What a space keeps across scenes lasts for all of its own, not into the next space, wherever it
@@ -136,21 +135,30 @@ void TakeOverRoom(engine::Scene scene, QuellinBridge& bridge) {
 
 void Stays::WhenCreated() {
   engine::OnSceneOpening().Add(this, &Stays::Begin);
+  content::AddressableSceneLoader::OnSpaceWishedGlobal.Add(this, &Stays::SetOut);
   content::AddressableSceneLoader::OnSceneLoadFailedGlobal.Add(this, &Stays::GoOn);
 }
 
 /// Before the first space nothing is given up: the way there is tried again.
 void Stays::GoOn() {
-  if (!space_.empty()) ZevPrivateMeetupConfig::DisablePrivateRoom();
+  space_.empty() ? ZevPrivateMeetupConfig::SetOnWay(false)
+                 : ZevPrivateMeetupConfig::DisablePrivateRoom();
+}
+
+void Stays::SetOut() {
+  ZevPrivateMeetupConfig::SetOut();
 }
 
 void Stays::Begin(engine::Scene scene, engine::LoadMode mode) {
   static const ProgramSettings settings;  // as they were before the first space
   if (mode != engine::LoadMode::Single) return;
+  const std::string space = AddressOfSpace();
+  const bool isFurther = content::LoadAllCatalogs::IsFurther(scene.Name(), space);
   // Whoever goes elsewhere gives up the meetup that he was in or on his way to.
-  if (!ZevPrivateMeetupConfig::LeadsTo(scene.Name())) ZevPrivateMeetupConfig::DisablePrivateRoom();
+  if (isFurther || !ZevPrivateMeetupConfig::LeadsTo(scene.Name())) {
+    ZevPrivateMeetupConfig::DisablePrivateRoom();
+  }
   rooms::MeetupRightsCheck::EndRights();
-  const std::string space = SpaceOf(scene.Name());
   if (std::exchange(space_, space) != space) {
     EndWhatSpacesKeep();
     engine::Visit::End();
@@ -164,8 +172,9 @@ void Stays::Begin(engine::Scene scene, engine::LoadMode mode) {
   engine::Building building;
   auto& bridge = *engine::Copy(*stay).GetDownwards<QuellinBridge>();
   // ".../spaces/Rooftop/catalog.json": what is before that differs with the way to the host.
-  bridge.Owner().Need<rooms::QuellinRoomLauncher>().space =
-      std::filesystem::path(space).parent_path().filename();
+  const std::string name = std::filesystem::path(space).parent_path().filename();
+  bridge.Owner().Need<rooms::QuellinRoomLauncher>().space = name;
+  bridge.Owner().Need<Presence>().voices = (isFurther ? name + '.' : "") + scene.Name() + "_scene";
   TakeOverRoom(scene, bridge);
   building.Finish();
 }

@@ -18,6 +18,7 @@ class Stays : public engine::Component {
 
  private:
   void Begin(engine::Scene scene, engine::LoadMode mode);
+  void SetOut();
   void GoOn();  // where he is
 
   std::string space_;  // the present one's address

@@ -26,15 +26,26 @@ using engine::Scenes;
 
 namespace {
 
-/// Any space may call a scene of its own like another's. The one that the name leads to must be of
-/// the catalog that the list of spaces names for it, if it names one, or of the program.
-bool IsKnown(const std::string& scene, const std::string& listed = "") {
+/// Any space may call a scene of its own like another's. To the components of a space a name means
+/// one of its own, if there is such; to all others that of the catalog which the list of spaces
+/// names for it. Only then does any other count. Returns the asset key, or none as long as the
+/// catalog is missing.
+std::string Locate(const std::string& scene, const std::string& space, bool isAskedBySpace,
+                   const std::string& listed) {
+  const std::string address = AddressableCatalogLoader::AddressOf(listed);
+  std::string found;
+  int best = listed.empty() ? 4 : 3;
   for (const auto& catalog : Content::Catalogs()) {
-    if (catalog->Find(scene, engine::ContentKind::Scene).empty()) continue;
-    return listed.empty() || catalog->address.empty() ||
-           catalog->address == AddressableCatalogLoader::AddressOf(listed);
+    const auto scenes = catalog->Find(scene, engine::ContentKind::Scene);
+    if (scenes.empty()) continue;
+    const bool isOfProgram = catalog->address.empty();
+    const bool isOwn = catalog->folder == space && (isAskedBySpace || listed.empty());
+    const int rank = isOfProgram ? 0 : isOwn ? 1 : catalog->address == address ? 2 : 3;
+    if (rank >= best) continue;
+    best = rank;
+    found = scenes.front().asset;
   }
-  return false;
+  return found;
 }
 
 std::runtime_error Unknown(const std::string& scene) {
@@ -91,6 +102,7 @@ void AddressableSceneLoader::Start(const std::string& request, const std::string
   if (opensSpace) {
     EndEarlierWish();
     lastToOpen_ = this;
+    OnSpaceWishedGlobal.Raise();
   }
   loadRoutine_ = StartRoutine(Load(sceneName));
 }
@@ -133,7 +145,8 @@ Routine AddressableSceneLoader::MakeKnown(std::string scene) {
             "': " + path);
   }
   co_await Content::Start().Completion();
-  if (IsKnown(scene, listed)) co_return;
+  sceneAsset_ = Locate(scene, space_, engine::Foreign::Is(*this), listed);
+  if (!sceneAsset_.empty()) co_return;
 
   if (const auto legacy = sceneCatalogs.find(engine::ToLower(scene));
       legacy != sceneCatalogs.end()) {
@@ -144,7 +157,6 @@ Routine AddressableSceneLoader::MakeKnown(std::string scene) {
   }
   if (path.empty()) throw Unknown(scene);
   co_await LoadCatalog(path, scene);
-  if (!IsKnown(scene)) throw Unknown(scene);
 }
 
 Routine AddressableSceneLoader::WaitForSpaces() {
@@ -179,11 +191,14 @@ Routine AddressableSceneLoader::LoadCatalog(std::string path, std::string scene)
   }
   LogInfo("[AddressableSceneLoader] Custom catalog loaded for scene '" + scene + "' from '" + path +
           "'");
+  const auto scenes = (*catalog)->Find(scene, engine::ContentKind::Scene);
+  if (scenes.empty()) throw Unknown(scene);
+  sceneAsset_ = scenes.front().asset;
 }
 
 Routine AddressableSceneLoader::EstimateSize(std::string scene) {
   LogInfo(scene + " size estimation...", this);
-  const auto query = Content::DownloadSize(scene);
+  const auto query = Content::DownloadSize(sceneAsset_);
   co_await Watch(query);
   if (!query.IsValid()) co_return;  // it has failed, and so will the download, which says why
 
@@ -206,8 +221,11 @@ Routine AddressableSceneLoader::EstimateSize(std::string scene) {
 Routine AddressableSceneLoader::Download(std::string scene) {
   loadingSceneName_ = scene;
   auto& operation = downloadOperationHandle_;
-  operation = Content::LoadScene(scene, loadMode, !manualActivation);
-  if (loadMode == engine::LoadMode::Single) opening_ = operation;
+  operation = Content::LoadScene(sceneAsset_, loadMode, !manualActivation);
+  if (loadMode == engine::LoadMode::Single) {
+    opening_ = operation;
+    openingAsset_ = sceneAsset_;
+  }
   // The scene that opens may end this component's own: whoever listens must hear of it all the
   // same.
   operation.Completion().WhenDone(
@@ -268,6 +286,8 @@ void AddressableSceneLoader::Succeed(const SceneInstance& instance, const std::s
     return;
   }
   if (loadMode == engine::LoadMode::Single) {
+    const auto folder = openingAsset_.find("/scenes/");
+    if (folder != openingAsset_.npos) space_ = openingAsset_.substr(0, folder);
     LogInfo("[AddressableSceneLoader] Loaded scene in Single Mode. loadedScenesCount = " +
             std::to_string(Scenes::All().size()));
   }
@@ -319,7 +339,8 @@ void AddressableSceneLoader::CancelAllLoads() {
     for (auto* loader : kept->GetAllDownwards<AddressableSceneLoader>()) loader->CancelLoad();
   }
   if (!IsOpening()) return;
-  const std::string text = "Downloading " + opening_.Name() + " has been canceled";
+  const std::string text =
+      "Downloading " + openingAsset_.substr(openingAsset_.rfind('/') + 1) + " has been canceled";
   opening_.Release();  // its loader has gone, or is switched off
   OnSceneLoadFailedGlobal.Raise(text);
 }

@@ -38,6 +38,7 @@ class AddressableSceneLoader : public engine::Component {
   engine::Event<SceneInstance> OnLoadSuccess;
   engine::Event<std::string> onDownloadPermissionRequest;  // how much it is
 
+  inline static engine::Event<> OnSpaceWishedGlobal;  // somebody sets out for another space
   inline static engine::Event<std::string> OnSceneLoadStartedGlobal;  // the name alone
   inline static engine::Event<std::string> OnSceneSizeDiscoveredGlobal;
   inline static engine::Event<float> OnSceneLoadProgressUpdateGlobal;
@@ -101,6 +102,7 @@ class AddressableSceneLoader : public engine::Component {
   bool isLoading_ = false;
   bool manualSceneActivationAllowed_ = false;
   std::string loadingSceneName_;
+  std::string sceneAsset_;  // of several that are called so the one that is meant
   std::chrono::system_clock::time_point startLoadTime_;
   engine::RunningRoutine loadRoutine_;
   engine::ContentLoad<SceneInstance> downloadOperationHandle_;
@@ -108,6 +110,8 @@ class AddressableSceneLoader : public engine::Component {
   // The latest wish for a space. The operation outlives its loader.
   inline static engine::Ref<AddressableSceneLoader> lastToOpen_;
   inline static engine::ContentLoad<SceneInstance> opening_;
+  inline static std::string openingAsset_;
+  inline static std::string space_;  // the folder of the one that he was in last
 };
 BOOST_DESCRIBE_STRUCT(AddressableSceneLoader, (),
                       (defaultSceneName, defaultSceneAssetReference, loadOnStart, customCatalogPath,

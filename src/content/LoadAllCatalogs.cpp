@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "content/AddressableCatalogLoader.h"
 #include "engine/core/Console.h"
 #include "engine/core/Guard.h"
 #include "engine/platform/Files.h"
@@ -104,6 +105,16 @@ void LoadAllCatalogs::TakeSpaces(SpaceAliaseResponse response) {
               " unique catalog paths",
           this);
   inProgress_ = false;
+}
+
+bool LoadAllCatalogs::IsFurther(const std::string& sceneName, const std::string& catalogAddress) {
+  bool hasOther = false;
+  for (const auto& [scene, path] : sceneCatalogs) {
+    if (AddressableCatalogLoader::AddressOf(path) != catalogAddress) continue;
+    if (scene == sceneName) return false;
+    hasOther = true;
+  }
+  return hasOther;
 }
 
 void LoadAllCatalogs::AddSceneCatalogInfo(const std::string& sceneName,

@@ -26,6 +26,9 @@ class LoadAllCatalogs : public engine::Component, public session::IAllCatalogs {
  public:
   /// By scene. Belongs to the run.
   inline static engine::OrderedMap<std::string, std::string> sceneCatalogs;
+  /// Whether the list knows the space by another scene. Spaces may call a further one like any
+  /// other's.
+  static bool IsFurther(const std::string& sceneName, const std::string& catalogAddress);
   static int loadedCatalogsCount() { return static_cast<int>(sceneCatalogs.size()); }
 
   std::string _path = "/api/v1/configurations?key=";  // without one nothing is asked for

@@ -47,6 +47,7 @@ engine::Routine PrivateMeetupStatusCheck::Check_Routine() {
   } else {
     engine::LogError("ZevMeetupDateCheck not found in children", this);
   }
+  ZevPrivateMeetupConfig::SetOnWay(true);  // the look-up was no new wish
   meetup_ = Pending();
   LogInfo("[PrivateMeetupStatusCheck] Checking meetup dates for " + meetup_.FullName());
   const std::string meetup = "[PrivateMeetupStatusCheck] Meetup " + meetup_.FullName();

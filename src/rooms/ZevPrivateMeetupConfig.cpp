@@ -1,5 +1,7 @@
 #include "rooms/ZevPrivateMeetupConfig.h"
 
+#include <utility>
+
 #include "engine/core/Console.h"
 #include "engine/text/Format.h"
 #include "session/ZevConfig.h"
@@ -10,6 +12,15 @@ namespace zevrin::rooms {
 using engine::Format, engine::LogInfo;
 using session::ZevConfig, session::ZevWebGLBrige;
 
+void ZevPrivateMeetupConfig::Want(const std::string& name) {
+  meetupID_ = name;
+  isOnWay_ = false;
+}
+
+void ZevPrivateMeetupConfig::SetOut() {
+  if (std::exchange(isOnWay_, true) && IsPrivateMeetupAvailable()) DisablePrivateRoom();
+}
+
 bool ZevPrivateMeetupConfig::LeadsTo(const std::string& scene) {
   const auto wanted = IsLookedUp() ? data_ : PrivateMeetupData::Named(meetupID_);
   return IsPrivateMeetupAvailable() && wanted.SceneName == scene;
@@ -19,7 +30,7 @@ void ZevPrivateMeetupConfig::EnablePrivateRoom(const PrivateMeetupData& meetupDa
   data_ = meetupData;
   OnPrivateMeetupDataChanged.Raise();
   ZevConfig::nextSceneName = meetupData.SceneName;
-  meetupID_ = meetupData.RoomId;
+  Want(meetupData.RoomId);
   LogInfo(
       Format("[ZevPrivateMeetupConfig] EnablePrivateRoom ZevConfig.nextSceneName:{0}, "
              "PrivateMeetupData.EndDate: {1}",

@@ -12,13 +12,17 @@ namespace zevrin::rooms {
 class ZevPrivateMeetupConfig : public engine::Component {
  public:
   /// By its whole name ("Hall_ab12"), as links have it. It has then to be looked up.
-  static void Want(const std::string& name) { meetupID_ = name; }
+  static void Want(const std::string& name);
   /// That name until it is looked up, then its RoomId. Empty: there is none.
   static const std::string& Wanted() { return meetupID_; }
   static bool IsPrivateMeetupAvailable() { return !meetupID_.empty(); }
   static bool IsLookedUp() { return meetupID_ == data_.RoomId; }
   /// Whether it takes place in that scene.
   static bool LeadsTo(const std::string& scene);
+  /// Somebody sets out for a space. After his wish that is the way to the meetup, also if it is
+  /// tried again; whoever is on that way, or there, and sets out once more gives the meetup up.
+  static void SetOut();
+  static void SetOnWay(bool isOnWay) { isOnWay_ = isOnWay; }
 
   /// The last one, also when it is none any more.
   static const PrivateMeetupData& GetPrivateMeetupData() { return data_; }
@@ -38,6 +42,7 @@ class ZevPrivateMeetupConfig : public engine::Component {
   void Tell() { OnMeetupPrivateRoomSet.Raise(); }
 
   inline static std::string meetupID_;
+  inline static bool isOnWay_ = false;  // or there
   inline static PrivateMeetupData data_;
 };
 BOOST_DESCRIBE_STRUCT(ZevPrivateMeetupConfig, (), (OnMeetupPrivateRoomSet))

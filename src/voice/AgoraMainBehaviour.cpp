@@ -433,9 +433,11 @@ VideoSurface& AgoraMainBehaviour::MakePlaneSurface(const std::string& name) {
 
 void AgoraMainBehaviour::OnError(int err, std::string msg) {
   LogInfo(Format("[AgoraMainBehaviour] OnError err: {0}, msg: {1}", err, msg));
+  if (err == rtc::ERR_TIMEDOUT) onUnreachable.Raise(true);
 }
 
 void AgoraMainBehaviour::OnJoinChannelSuccess(rtc::RtcConnection connection, int) {
+  onUnreachable.Raise(false);
   if (auto* channel = ZevAgoraChannelManager::FindConnected(connection.channelId)) {
     channel->OnJoinChannelSuccess();
   } else {

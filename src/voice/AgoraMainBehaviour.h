@@ -51,6 +51,7 @@ class AgoraMainBehaviour : public engine::Component, public rtc::IRtcEngineEvent
   engine::Event<bool> onAnyChannelPublishingVideo;
   engine::Event<bool> onLocalAudioFailed;  // he is to be heard, and there is no microphone
   engine::Event<bool> onLocalVideoFailed;  // the player wants to be seen, and there is no picture
+  engine::Event<bool> onUnreachable;       // whether voices get through in neither direction
   engine::Event<rtc::RtcConnection, std::uint32_t, int> onUserJoined;
   engine::Event<rtc::RtcConnection, std::uint32_t, int> onUserOffline;
 
@@ -223,7 +224,7 @@ BOOST_DESCRIBE_STRUCT(
     AgoraMainBehaviour, (),
     (defaultChannelTemplate, defaultPlayerTemplate, APPID, areaCode, defaultAudioScenario,
      defaultAudioProfile, SetDefaultAudioScenario, SetDefaultAudioProfile, OnLocalAudioEnabled,
-     OnLocalAudioStreamBlocked, onAnyChannelPublishingVideo, onLocalAudioFailed, onLocalVideoFailed,
+     OnLocalAudioStreamBlocked, onAnyChannelPublishingVideo, onLocalAudioFailed, onLocalVideoFailed, onUnreachable,
      videoSurface, StreamerAdjustAudio, EnableVideoStream, EnableShareScreen, DisableShareScreen,
      AdjustVideoEncodedConfiguration640, AdjustVideoEncodedConfiguration480, StartPreview,
      StopPreview, JoinAllChannels, LeaveAllChannels, BroadcastChannelByName,

@@ -144,6 +144,78 @@ TEST_F(MeetupTest, WhoeverSeeksItsRoomWhenItEndsComesIntoNoOther) {
   EXPECT_TRUE(IsSeen("MeetupNews"));
 }
 
+/// Somebody's way through spaces and a meetup on the rooftop that is open now, and where that
+/// should have led him.
+struct WayTest : MeetupTest {
+  WayTest() {
+    local->GetBackend().Change([&](local::BackendData& data) {
+      data.meetups.push_back({.id = 2,
+                              .name = "Rooftop_open",
+                              .event_start = Text(start - minutes(120)),
+                              .event_end = Text(end)});
+    });
+  }
+
+  void Take(char step) {
+    const auto& launcher = rooms::QuellinRoomLauncher::Instance;
+    switch (step) {
+      case 'l':  // he sets out by a link, and the next step comes on the way
+      case 'L':  // he follows it
+        rooms::ZevPrivateMeetupConfig::Want("Rooftop_open");
+        return GoTo("Rooftop", true);
+      case 'R':
+        return GoTo("Rooftop", false);
+      case 'G':
+        return GoTo("Gallery", false);
+      case 'O':  // he is put out
+        launcher->Disconnect();
+        rooms::QuellinPawn::OnRemoved.Raise();
+        EXPECT_FALSE(Until([] { return !Room().empty(); }, 50));
+        return Presence::Instance->ComeBack();
+      case 'A':  // his line is away
+        launcher->Disconnect();
+        return launcher->onError.Raise("The line is away");
+      default:  // the meetup ends
+        engine::FrameClock::SetUtc(engine::Clock::Utc() + minutes(180));
+        isOver = true;
+    }
+  }
+  void GoTo(const std::string& scene, bool isForMeetup) {
+    space = scene;
+    isInMeetup = isForMeetup;
+    isOver = false;
+    session::ZevConfig::Instance->LoadSceneRequest(scene);
+    world.Frames(2);
+  }
+  /// That he is where he should be.
+  void Look() {
+    ASSERT_TRUE(ComesTo(space));
+    if (isInMeetup && isOver) {
+      EXPECT_TRUE(Until([] { return Room().empty(); }));
+      EXPECT_FALSE(Until([] { return !Room().empty(); }, 100));
+    } else {
+      EXPECT_TRUE(Until([] { return !Room().empty(); }));
+      EXPECT_THAT(Room(), testing::StartsWith(space + '_'));
+      EXPECT_EQ(Room() == "Rooftop_meetup_open", isInMeetup);
+    }
+  }
+
+  std::string space = "Wardrobe";
+  bool isInMeetup = false;
+  bool isOver = false;
+};
+
+TEST_F(WayTest, LeadsIntoTheRoomThatHeHasChosenLastWhateverTheOrder) {
+  Look();
+  std::string taken;
+  for (const char step : std::string("LLRLGLOLALERRGRORAREGGOGAGEOOAOEAAEElRlGlL")) {
+    SCOPED_TRACE(taken += step);  // each step comes once after each
+    Take(step);
+    if (step != 'l') Look();
+    if (HasFailure()) return;
+  }
+}
+
 TEST_F(MeetupTest, AnybodyCanMakeOneButNoLinkLeadsPastAPassword) {
   ASSERT_TRUE(Until([] { return Room().starts_with("Wardrobe"); }));
   OpenPlanner();

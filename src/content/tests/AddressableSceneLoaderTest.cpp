@@ -7,6 +7,7 @@
 #include "content/AddressableSceneLoaderEventsListener.h"
 #include "content/tests/ContentTest.h"
 #include "engine/content/ContentCatalog.h"
+#include "engine/scene/Foreign.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Hash.h"
 #include "session/ZevConfig.h"
@@ -129,6 +130,48 @@ TEST_F(AddressableSceneLoaderTest, NoSpaceTakesAnothersPlaceByItsNameOrFolder) {
     EXPECT_TRUE(Scenes::FindObject("Trap"));
     ASSERT_THAT(Enter("Park"), Contains("done")) << "from " << space;
     EXPECT_TRUE(Scenes::FindObject("Floor of the Park")) << "from " << space;
+  }
+}
+
+TEST_F(AddressableSceneLoaderTest, ADoorLeadsToTheSceneOfItsOwnSpaceWhateverOthersCallTheirs) {
+  engine::Json spaces;
+  spaces.Set("data", local::ServedSpaces::List(TEST_ASSETS));
+  auto list = spaces["data"].Items();
+  for (const std::string space : {"Museum", "Castle"}) {
+    engine::ContentCatalog catalog;
+    catalog.folder = "spaces/" + space;
+    const std::string host = kHost + std::string("/1/") + catalog.folder + '/';
+    for (const std::string& scene : {space, std::string("Cellar"), std::string("Park")}) {
+      const std::string file = "scenes/" + scene + ".json";
+      const std::string text = R"({"objects": [{"name": ")" + scene + " of the " + space + "\"}]}";
+      catalog.files[file] = {text.size(), engine::ToHex(engine::Sha256(text))};
+      web.Answer(host + file, text);
+    }
+    const std::string place = catalog.folder + "/catalog.json";
+    web.Answer(kHost + std::string("/1/") + place, WriteJson(engine::ToJson(catalog)));
+    list.push_back(engine::Json::Object{{"engine_name", space}, {"module_link", place}});
+  }
+  spaces.Set("data", list);
+  web.Answer(kSpacesPath, WriteJson(spaces));
+
+  const auto useDoor = [&](const std::string& scene) {
+    auto& door = world.Add<AddressableSceneLoader>("Door");
+    engine::Foreign::Mark(door.Owner());
+    door.LoadSceneAsync(scene);
+    EXPECT_TRUE(world.Until([&] { return Scenes::Active().Name() == scene; }));
+  };
+  for (const std::string space : {"Museum", "Castle", "Museum"}) {
+    ASSERT_THAT(Enter(space), Contains("done"));
+    useDoor("Cellar");
+    EXPECT_TRUE(Scenes::FindObject("Cellar of the " + space));
+    Enter("Cellar");
+    EXPECT_TRUE(Scenes::FindObject("Cellar of the " + space)) << "also if the program leads back";
+    useDoor("Park");
+    EXPECT_TRUE(Scenes::FindObject("Park of the " + space));
+    useDoor("Attic");
+    EXPECT_TRUE(Scenes::FindObject("Floor of the Attic"));
+    Enter("Park");
+    EXPECT_TRUE(Scenes::FindObject("Floor of the Park")) << "the list of spaces means that one";
   }
 }
 
