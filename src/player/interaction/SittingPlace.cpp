@@ -24,6 +24,10 @@ void SittingPlace::SetInstigator(InteractionManager* instigator) {
   SetCanBeUsed(false);
 }
 
+void SittingPlace::UseAgain() {
+  if (HasPlayer() && interactiveObject) interactiveObject->onInteraction.Raise(true);
+}
+
 void SittingPlace::SetCanBeUsed(bool can) {
   if (std::exchange(canBeUsed_, can) != can && interactiveObject)
     interactiveObject->SetCanBeUsed(can);

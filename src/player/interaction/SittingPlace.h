@@ -15,6 +15,10 @@ class SittingPlace : public engine::Component, public engine::TriggerListener {
   /// For the interactive object's `onInteractionInstigator`.
   void SetInstigator(InteractionManager* instigator);
 
+  /// For what the seat gives, such as the helm, when somebody else has got it: who still sits here
+  /// takes it back.
+  void UseAgain();
+
   /// Whether this client's player sits here.
   bool HasPlayer() const { return sitter_ && sitter_->Seat() == &GetTransform(); }
   bool CanBeUsed() const { return canBeUsed_; }
@@ -36,6 +40,6 @@ class SittingPlace : public engine::Component, public engine::TriggerListener {
   engine::Vector3 taken_;                 // where this was then
   bool canBeUsed_ = true;
 };
-BOOST_DESCRIBE_STRUCT(SittingPlace, (), (interactiveObject, sittingMode, SetInstigator))
+BOOST_DESCRIBE_STRUCT(SittingPlace, (), (interactiveObject, sittingMode, SetInstigator, UseAgain))
 
 }  // namespace zevrin::player::interaction

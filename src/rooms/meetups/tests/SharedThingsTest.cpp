@@ -169,6 +169,32 @@ TEST_F(SharedThingsTest, ABoatIsForAllWhereWhoSitsAtItsHelmTakesIt) {
   }
 }
 
+TEST_F(SharedThingsTest, WhoSitsAtTheHelmSteersAgainAfterAnOutage) {
+  const auto ann = Enter("Hall"), ben = Enter("Hall");
+  for (const auto& client : {ann, ben}) {  // both are in one world here
+    Find(client, "Ferry")->Get<engine::Collider>()->SetEnabled(false);
+  }
+  engine::Scenes::SetActive(ann);
+  auto& avatar = engine::Copy(*engine::Template("templates/SittingAvatar"));
+  auto& hands = avatar.Add<player::interaction::InteractionManager>();
+  Part(ann, "Ferry", "Helm/Reach").Get<player::interaction::InteractiveObject>()->Interact(&hands);
+  meeting.Pass(1);
+  const auto steers = [&](engine::Scene scene) {
+    return !Find(scene, "Ferry")->Get<engine::Rigidbody>()->isKinematic;
+  };
+  ASSERT_TRUE(steers(ann) && !steers(ben));
+  auto& bridge = *quellin::bridge::QuellinBridge::Find(ann);
+  bridge.Client()->DebugSetNetworkCondition({.sendDropRate = 1, .receiveDropRate = 1});
+  meeting.Pass(12);
+  ASSERT_FALSE(bridge.IsConnected());
+  EXPECT_TRUE(steers(ben)) << "it is left to those who are there";
+  bridge.Client()->DebugSetNetworkCondition({});
+  bridge.Reconnect();
+  ASSERT_TRUE(meeting.Until([&] { return bridge.IsConnected(); }));
+  meeting.Pass(2);
+  EXPECT_TRUE(steers(ann) && !steers(ben));
+}
+
 TEST_F(SharedThingsTest, WhoStandsOnABoatIsSeenAtHisPlaceHoweverFastItGoes) {
   const auto ann = Enter("Hall"), ben = Enter("Hall");
   const auto& deck = Find(ben, "Ferry")->GetTransform();
