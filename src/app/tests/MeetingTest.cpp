@@ -6,6 +6,7 @@
 #include "app/tests/ProgramTest.h"
 #include "engine/animation/Animator.h"
 #include "engine/media/VideoDevices.h"
+#include "engine/ui/Button.h"
 #include "engine/view/MeshRenderer.h"
 #include "engine/view/View.h"
 #include "rooms/QuellinRoomControl.h"
@@ -102,7 +103,9 @@ TEST_F(MeetingTest, WhoSwitchesHisCameraOnIsSeenAboveHisAvatarInThatSpace) {
       << "he is not seen by those whom he meets there, unless he wants";
   Click("BeSeen");
   EXPECT_TRUE(Until(isSeen));
-  world.Seconds(4);  // until the button can be pressed again
+  // Some seconds of the game's time, which follows the room's.
+  EXPECT_TRUE(
+      Until([] { return Scenes::FindObject("BeSeen")->Get<engine::Button>()->IsInteractable(); }));
   Click("BeSeen");
   EXPECT_TRUE(Until([&] { return !isSeen(); }));
 }
