@@ -81,6 +81,26 @@ const std::map<std::string, std::string> kTexts{{"NewName", "Adeline"},
                                                 {"Password", kPassword},
                                                 {"NewPassword", kPassword}};
 
+/// What a toast says of his wish.
+enum class Meaning { Nothing, Done, NotDone, PerhapsDone };
+
+Meaning MeaningOf(const std::string& toast) {
+  const auto begins = [&](std::initializer_list<const char*> texts) {
+    return std::ranges::any_of(texts, [&](auto* text) { return toast.starts_with(text); });
+  };
+  if (begins({"It may have worked", "No answer came", "Your time isn't saved yet"})) {
+    return Meaning::PerhapsDone;
+  }
+  if (begins({"Paid.", "That has worked", "The lootboxes are yours", "Your order has been placed",
+              "Your tokens are on", "The harvest is in", "Your time has been saved",
+              "Two-factor sign-in is", "You are signed in", "We have sent you"})) {
+    return Meaning::Done;
+  }
+  const bool isAboutOther = begins({"Some of this can't be loaded", "One moment, please",
+                                    "You have pressed twice", "That is yours already"});
+  return isAboutOther ? Meaning::Nothing : Meaning::NotDone;
+}
+
 /// What trials in processes of their own tell each other.
 struct Board {
   std::array<std::size_t, 4096> tried{};
@@ -129,17 +149,21 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
     services.content.BaseURL = content->Address();
     services.Use();
   }
-  HttpResponse Ask(HttpRequest request) const {
+  HttpResponse Ask(HttpRequest request) {
+    heard.insert(NameOf(request));
     request.headers.Set("Host", "backend.test");
     const bool isContent = request.address.starts_with(content->Address());
     return isContent ? content->Respond(request) : backend->Respond(request);
+  }
+  static std::string NameOf(const HttpRequest& request) {
+    return request.method + ' ' + std::string(request.Path());
   }
   /// A raven's questions, or a link. Who goes away meanwhile doesn't want it any more.
   static bool JustAsks(const std::string& request) {
     return request.find("/vorq-quest") != request.npos || request.ends_with("/createTimedEvent");
   }
   HttpResponse Answer(const HttpRequest& request) {
-    const std::string what = request.method + ' ' + std::string(request.Path());
+    const std::string what = NameOf(request);
     const bool isRepeated = what.ends_with("/events/mine");  // by itself, until it has arrived
     if ((request.method != "GET" && !isRepeated) || JustAsks(what)) changes.push_back(what);
     if (what != spoiled) return Ask(request);
@@ -365,12 +389,28 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
     return status == 0;
   }
 
+  bool HasRead(Meaning meaning) const {
+    return std::ranges::any_of(told, [&](auto& toast) { return MeaningOf(toast) == meaning; });
+  }
+  /// A wish can take several requests, or be followed by others. Whatever has never arrived may be
+  /// told as failed.
+  void CompareWithWhatHeReads(bool isWishDone) const {
+    if (isWishDone && heard.contains(spoiled)) {
+      EXPECT_FALSE(HasRead(Meaning::NotDone))
+          << "It is done, and he reads " << testing::PrintToString(told);
+    } else if (!isWishDone) {
+      EXPECT_FALSE(HasRead(Meaning::Done))
+          << "It isn't, and he reads " << testing::PrintToString(told);
+    }
+  }
+
   void Try(const Control& control, const std::string& request, Fault way,
            const std::string& wished) {
     const std::string name = NameOf(*control);
     SCOPED_TRACE(name + ", " + request + ", " + engine::ToText(way));
     const std::string before = State(), worthOfBob = Worth(kBob);
     told.clear();
+    heard.clear();
     spoiled = request;
     fault = way;
     const bool isLate = way == Fault::NoAnswer || engine::ToText(way).starts_with("Late");
@@ -409,6 +449,13 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
     const std::string now = State();
     EXPECT_TRUE(now == before || now == wished || stepsIn.contains(now)) << now;
     EXPECT_TRUE(now == wished || !told.empty()) << "He isn't told that it has failed";
+    CompareWithWhatHeReads(now == wished);
+    if (now == wished && way == Fault::AnswerLost && !HasRead(Meaning::PerhapsDone)) {
+      fault = Fault::kCount;
+      Use(control ? control : Named(name));
+      Live(4);
+      EXPECT_EQ(State(), wished) << "Nobody has told him that he might do it twice";
+    }
     if (now == wished || way == Fault::LateAndClosed || way == Fault::LateAndElsewhere) return;
     fault = Fault::kCount;
     changes.clear();
@@ -477,6 +524,7 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
   std::optional<local::Backend> backend;
   std::optional<engine::HttpServer> content;
   std::vector<std::string> changes;  // what was asked for, other than to read
+  std::set<std::string> heard;       // what has arrived at the services
   std::string spoiled, tokenOfBob;
   std::vector<std::string> steps;  // what he has pressed to come here
   std::set<std::string> stepsIn;   // what he has been asked: he may have to begin again
