@@ -1,6 +1,10 @@
 #include "engine/web/TransferThread.h"
 
 #include <curl/curl.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+
+#include <chrono>
 
 #include "engine/web/Address.h"
 
@@ -10,6 +14,7 @@ namespace {
 constexpr long kMaximumRedirects = 10;
 constexpr std::size_t kMaximumAnswerHeaders = 256 << 10;
 constexpr int kIdleMilliseconds = 60'000;
+constexpr double kFirstPatience = 3;  // seconds
 
 }  // namespace
 
@@ -29,13 +34,22 @@ struct TransferThread::Exchange {
   }
 
   bool Prepare();  // false when the request cannot be sent at all
+  /// Whether it begins anew, since the line is away and nobody can have heard of it, or hearing it
+  /// twice does no harm. By itself the system would ask more and more rarely.
+  bool TriesAgain(bool wasSent);
 
  private:
+  using Clock = std::chrono::steady_clock;
+  static double Since(Clock::time_point time) {
+    return std::chrono::duration<double>(Clock::now() - time).count();
+  }
+
   template <class Value>
   void Set(CURLoption option, Value value) {
     curl_easy_setopt(handle, option, value);
   }
   void AddHeader(const std::string& line) { headers = curl_slist_append(headers, line.c_str()); }
+  void SetPatience();
   void SetTrust();
   void SetMethodAndBody();
   void SetHeaders();
@@ -44,6 +58,14 @@ struct TransferThread::Exchange {
   static std::size_t TakeHeader(char* data, std::size_t, std::size_t size, void* exchange);
   static std::size_t TakeBody(char* data, std::size_t, std::size_t size, void* exchange);
   static int TakeProgress(void* exchange, curl_off_t expected, curl_off_t, curl_off_t, curl_off_t);
+  static int TakeSocket(void* exchange, curl_socket_t socket, curlsocktype);
+
+  const Clock::time_point start_ = Clock::now();
+  const double limit_ = transfer->timeout > 0 ? transfer->timeout : double(patience);
+  Clock::time_point asked_;  // the other side, for the last time
+  double patience_ = 0;      // with a line that doesn't answer
+  int attempts_ = 0;
+  bool reads_ = false;
 };
 
 bool TransferThread::Exchange::Prepare() {
@@ -62,16 +84,32 @@ bool TransferThread::Exchange::Prepare() {
   Set(CURLOPT_QUICK_EXIT, 1L);  // a name look-up that hangs holds up nobody else
   Set(CURLOPT_TCP_KEEPALIVE, 1L);
   Set(CURLOPT_ACCEPT_ENCODING, "");  // all that the library can read
-  Set(CURLOPT_TIMEOUT_MS, std::lround(transfer->timeout * 1000));
   if (transfer->timeout <= 0) {
-    Set(CURLOPT_CONNECTTIMEOUT, long{patience});
     Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
-    Set(CURLOPT_LOW_SPEED_TIME, long{patience});
+    Set(CURLOPT_LOW_SPEED_TIME, std::lround(limit_));
   }
+  SetPatience();
   SetTrust();
   SetMethodAndBody();
   SetHeaders();
   SetCallbacks();
+  return true;
+}
+
+// 3, 3, 6, 6, 12 seconds: on some lines an answer takes long.
+void TransferThread::Exchange::SetPatience() {
+  asked_ = Clock::now();
+  patience_ = kFirstPatience * (1 << (attempts_++ / 2));
+  Set(transfer->timeout > 0 ? CURLOPT_TIMEOUT_MS : CURLOPT_CONNECTTIMEOUT_MS,
+      std::lround((limit_ - Since(start_)) * 1000));
+}
+
+bool TransferThread::Exchange::TriesAgain(bool wasSent) {
+  constexpr double kLeast = 0.1;  // seconds
+  const bool isLineAway = headerSize == 0 && Since(asked_) > patience_ - kLeast;
+  if (!isLineAway || (wasSent && !reads_) || transfer->unwanted) return false;
+  if (Since(start_) > limit_ - kLeast) return false;
+  SetPatience();
   return true;
 }
 
@@ -87,8 +125,8 @@ void TransferThread::Exchange::SetTrust() {
 
 void TransferThread::Exchange::SetMethodAndBody() {
   const auto& request = transfer->request;
-  const bool reads = request.method == "GET" || request.method == "HEAD";
-  if (reads && request.body.empty()) {
+  reads_ = request.method == "GET" || request.method == "HEAD";
+  if (reads_ && request.body.empty()) {
     Set(CURLOPT_NOBODY, long{request.method == "HEAD"});
     Set(CURLOPT_FOLLOWLOCATION, 1L);
     Set(CURLOPT_MAXREDIRS, kMaximumRedirects);
@@ -100,8 +138,11 @@ void TransferThread::Exchange::SetMethodAndBody() {
   }
   Set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
   // When a kept connection breaks, the library sends the request a second time over a new one.
-  // An order must not be placed twice.
-  if (!reads) Set(CURLOPT_FRESH_CONNECT, 1L);
+  // An order must not be placed twice. Nor is its connection kept: it would be left too late when
+  // its network has gone.
+  if (reads_) return;
+  Set(CURLOPT_FRESH_CONNECT, 1L);
+  Set(CURLOPT_FORBID_REUSE, 1L);
 }
 
 // The request's own headers in their order, and none that the library would add to them.
@@ -123,6 +164,8 @@ void TransferThread::Exchange::SetCallbacks() {
   Set(CURLOPT_XFERINFOFUNCTION, &TakeProgress);
   Set(CURLOPT_XFERINFODATA, this);
   Set(CURLOPT_NOPROGRESS, 0L);
+  Set(CURLOPT_SOCKOPTFUNCTION, &TakeSocket);
+  Set(CURLOPT_SOCKOPTDATA, this);
 }
 
 std::size_t TransferThread::Exchange::TakeHeader(char* data, std::size_t, std::size_t size,
@@ -151,6 +194,19 @@ int TransferThread::Exchange::TakeProgress(void* exchange, curl_off_t expected, 
   auto& transfer = *static_cast<Exchange*>(exchange)->transfer;
   transfer.expected = static_cast<std::uint64_t>(expected);
   return transfer.unwanted;  // true ends it
+}
+
+// The host's name is found now, which may have taken long as well. The socket gives up by itself:
+// an order only while it connects, what reads also later, as a kept connection may lead through a
+// network that has gone.
+int TransferThread::Exchange::TakeSocket(void* exchange, curl_socket_t socket, curlsocktype) {
+  auto& self = *static_cast<Exchange*>(exchange);
+  self.asked_ = Clock::now();
+  const int milliseconds = static_cast<int>(self.patience_ * 1000);
+  const int repetitions = (self.attempts_ + 1) / 2;  // of the first packet: 3 seconds, 7, 15
+  setsockopt(socket, IPPROTO_TCP, self.reads_ ? TCP_USER_TIMEOUT : TCP_SYNCNT,
+             self.reads_ ? &milliseconds : &repetitions, sizeof milliseconds);
+  return CURL_SOCKOPT_OK;
 }
 
 TransferThread& TransferThread::Shared() {
@@ -215,19 +271,24 @@ void TransferThread::EndFinished() {
   int left;
   while (const CURLMsg* message = curl_multi_info_read(library_, &left)) {
     const CURLcode code = message->data.result;
-    const auto exchange = std::move(running_.extract(message->easy_handle).mapped());
+    auto exchange = std::move(running_.extract(message->easy_handle).mapped());
     curl_multi_remove_handle(library_, exchange->handle);
     if (code == CURLE_OK) {
       exchange->transfer->Finish();
-    } else {
-      long sent = 0;  // octets
-      curl_easy_getinfo(exchange->handle, CURLINFO_REQUEST_SIZE, &sent);
-      exchange->transfer->wasSent = sent > 0;
-      const bool unreadable = code == CURLE_BAD_CONTENT_ENCODING;
-      exchange->transfer->Fail(
-          unreadable ? WebResult::DataProcessingError : WebResult::ConnectionError,
-          curl_easy_strerror(code));
+      continue;
     }
+    long sent = 0;  // octets
+    curl_easy_getinfo(exchange->handle, CURLINFO_REQUEST_SIZE, &sent);
+    exchange->transfer->wasSent = sent > 0;
+    if (exchange->TriesAgain(sent > 0)) {
+      curl_multi_add_handle(library_, exchange->handle);
+      running_.emplace(exchange->handle, std::move(exchange));
+      continue;
+    }
+    const bool unreadable = code == CURLE_BAD_CONTENT_ENCODING;
+    exchange->transfer->Fail(
+        unreadable ? WebResult::DataProcessingError : WebResult::ConnectionError,
+        curl_easy_strerror(code));
   }
 }
 

@@ -2,7 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include <linux/filter.h>
 #include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <poll.h>
 #include <unistd.h>
 #include <fstream>
@@ -134,6 +136,92 @@ TEST(Transfers, OneThatIsAcceptedAndNeverAnsweredFails) {
   const auto request = Asked("GET", "http://127.0.0.1:" + std::to_string(ntohs(place.sin_port)));
   EXPECT_EQ(request.Result(), WebResult::ConnectionError);
   close(mute);
+}
+
+/// A server by hand. What comes to it can be lost on the way.
+class LostOnTheWay : public testing::Test {
+ protected:
+  LostOnTheWay() {
+    auto* const address = reinterpret_cast<sockaddr*>(&place_);
+    socklen_t size = sizeof place_;
+    EXPECT_EQ(bind(server_, address, size) + listen(server_, 1), 0);
+    getsockname(server_, address, &size);
+  }
+  ~LostOnTheWay() override {
+    for (const int each : sockets_) close(each);
+  }
+
+  /// With a limit, since no test should wait for what never comes.
+  WebRequest Ask(const std::string& method = "GET") const {
+    WebRequest request(method, "http://127.0.0.1:" + std::to_string(ntohs(place_.sin_port)));
+    request.SetTimeout(15);
+    request.Send();
+    return request;
+  }
+
+  int AnswerNext() {
+    pollfd next{server_, POLLIN, 0};
+    if (poll(&next, 1, 15'000) != 1) return -1;
+    const int client = accept(server_, nullptr, nullptr);
+    sockets_.push_back(client);
+    const std::string answer = "HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\nhere";
+    EXPECT_EQ(write(client, answer.data(), answer.size()), std::ssize(answer));
+    return client;
+  }
+
+  /// All that comes to the socket, or all from one port.
+  static void Lose(int socket, std::optional<std::uint16_t> port = {}) {
+    std::array steps{sock_filter BPF_STMT(BPF_LD | BPF_H | BPF_ABS, 0),
+                     sock_filter BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, port.value_or(0), 0, 1),
+                     sock_filter BPF_STMT(BPF_RET | BPF_K, 0),
+                     sock_filter BPF_STMT(BPF_RET | BPF_K, port ? 0xFFFFu : 0u)};
+    const sock_fprog program{steps.size(), steps.data()};
+    EXPECT_EQ(setsockopt(socket, SOL_SOCKET, SO_ATTACH_FILTER, &program, sizeof program), 0);
+  }
+
+  /// That of a transfer to which nobody has answered yet.
+  static std::uint16_t AskingPort() {
+    for (int each = 0; each < 1024; ++each) {
+      tcp_info state{};
+      sockaddr_in own{};
+      socklen_t size = sizeof state, ownSize = sizeof own;
+      if (getsockopt(each, IPPROTO_TCP, TCP_INFO, &state, &size) != 0) continue;
+      if (state.tcpi_state != TCP_SYN_SENT) continue;
+      getsockname(each, reinterpret_cast<sockaddr*>(&own), &ownSize);
+      return ntohs(own.sin_port);
+    }
+    return 0;
+  }
+
+  const int server_ = socket(AF_INET, SOCK_STREAM, 0);
+
+ private:
+  sockaddr_in place_ = LoopbackAt(0);
+  std::vector<int> sockets_{server_};
+};
+
+TEST_F(LostOnTheWay, ATransferThatNobodyHearsBeginsAnew) {
+  for (const auto* method : {"GET", "POST"}) {
+    Lose(server_);
+    auto request = Ask(method);
+    std::uint16_t port = 0;
+    while (!port && !request.IsDone()) port = AskingPort();
+    Lose(server_, port);
+    AnswerNext();
+    request.Await();
+    EXPECT_EQ(request.Body(), "here") << method;
+  }
+}
+
+TEST_F(LostOnTheWay, AKeptConnectionThatLeadsNowhereIsLeftSoon) {
+  auto first = Ask();
+  const int kept = AnswerNext();
+  first.Await();
+  Lose(kept);
+  auto second = Ask();
+  AnswerNext();
+  second.Await();
+  EXPECT_EQ(second.Body(), "here");
 }
 
 }  // namespace
