@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <deque>
+#include <mutex>
 
 #include "quellin/foundation/Version.h"
 #include "quellin/wire/DatagramHeader.h"
@@ -37,6 +38,7 @@ struct Fendle::Attempt {
   const std::shared_ptr<ITransport> transport;
   Ostel ostel;
   std::uint32_t mtu = ConnectionSettings::DefaultMtu;
+  std::mutex receiving;  // then the transport may go over to another network
   std::shared_ptr<void> keepAlive;
 
   struct Unacknowledged {
@@ -89,6 +91,8 @@ void Fendle::BeginHandshake() {
   latencies_ = LatencyCollection(attempt_->settings.ping);
   pacing_.Restart();
   state_ = ConnectionState::Connecting;
+  // The server gives up whom it has let in and then hears no more, as while frames stand still.
+  KeepSaying(MakeConnectRequest());
   SendConnectRequest();
 }
 
@@ -102,10 +106,7 @@ void Fendle::Accept(const ConnectResponse& response) {
   validatedHostPayload_ = response.hostPayload;
   state_ = ConnectionState::Connected;
   attempt_->ostel.connected = true;
-  if (services_.keepAliveTimer) {
-    attempt_->keepAlive = services_.keepAliveTimer(
-        [this, transport = attempt_->transport.get()] { KeepAlive(*transport); });
-  }
+  KeepSaying(KeepAlive());
   OnConnect.Raise(accepted);
 }
 
@@ -167,21 +168,25 @@ void Fendle::Update() {
   SendOobMessage(Ack{});
 }
 
-void Fendle::SendConnectRequest() {
+ConnectRequest Fendle::MakeConnectRequest() const {
   const EndpointData& endpoint = attempt_->endpoint;
+  return {{
+      .protocolVersion = Version::CurrentVersion,
+      .roomUid = endpoint.uniqueRoomId,
+      .schemaId = endpoint.schemaId,
+      .authToken = endpoint.authToken,
+      .roomSecret = endpoint.roomSecret,
+      .isSimulator = attempt_->connectionType == ConnectionType::Simulator,
+      .scene = initialScene,
+      .rsVersion = endpoint.rsVersion,
+      .mtu = attempt_->settings.mtu,
+      .userPayload = connectionValidationPayload,
+  }};
+}
+
+void Fendle::SendConnectRequest() {
   try {
-    SendOobMessage(ConnectRequest{{
-        .protocolVersion = Version::CurrentVersion,
-        .roomUid = endpoint.uniqueRoomId,
-        .schemaId = endpoint.schemaId,
-        .authToken = endpoint.authToken,
-        .roomSecret = endpoint.roomSecret,
-        .isSimulator = attempt_->connectionType == ConnectionType::Simulator,
-        .scene = initialScene,
-        .rsVersion = endpoint.rsVersion,
-        .mtu = attempt_->settings.mtu,
-        .userPayload = connectionValidationPayload,
-    }});
+    SendOobMessage(MakeConnectRequest());
   } catch (const std::exception&) {
     // Something in it is too long.
     OnError.Raise(
@@ -251,15 +256,25 @@ void Fendle::Transmit(OutPacket packet, bool isReliable) {
   attempt_->transport->Send(std::move(packet.stream));
 }
 
-// On the timer's thread. The timer goes before the transport does.
-void Fendle::KeepAlive(ITransport& transport) {
-  auto stream = NewStream(kOobCapacity);
-  stream->Seek(transport.HeaderSize());
-  OstelHeader().Serialize(*stream);
-  FendleHeader{FendleHeader::Mode::OobMode}.Serialize(*stream);
-  SerializeOobMessage(*stream, wire::KeepAlive(), Version::CurrentVersion);
-  pacing_.OnSent();
-  transport.Send(std::move(stream));
+/// Also while frames stand still, on the timer's thread. The timer goes before the attempt does.
+void Fendle::KeepSaying(const OobMessage& message) {
+  if (!services_.keepAliveTimer) return;
+  attempt_->keepAlive = services_.keepAliveTimer([this, message, &attempt = *attempt_] {
+    const std::unique_lock frame(attempt.receiving, std::try_to_lock);
+    if (!frame) return;  // one is under way, and speaks for itself
+    auto& transport = *attempt.transport;
+    auto stream = NewStream(kOobCapacity);
+    stream->Seek(transport.HeaderSize());
+    OstelHeader().Serialize(*stream);
+    FendleHeader{FendleHeader::Mode::OobMode}.Serialize(*stream);
+    try {
+      SerializeOobMessage(*stream, message, Version::CurrentVersion);
+    } catch (const std::exception&) {
+      return;  // SendConnectRequest() reports it
+    }
+    pacing_.OnSent();
+    transport.Send(std::move(stream));
+  });
 }
 
 // Receiving
@@ -268,7 +283,10 @@ void Fendle::Receive(std::vector<InPacket>& packets) {
   const auto attempt = attempt_;
   if (!attempt) return;
   attempt->incoming.clear();
-  attempt->transport->Receive(attempt->incoming);
+  {
+    const std::lock_guard lock(attempt->receiving);
+    attempt->transport->Receive(attempt->incoming);
+  }
   for (auto& stream : attempt->incoming) {
     if (attempt_ != attempt) return;
     Process(std::move(stream), packets);
@@ -304,7 +322,7 @@ void Fendle::Handle(const OobMessage& message) {
     OnError.Raise(ConnectionDeniedException(end->reason, end->hostPayload));
   } else if (const auto* request = std::get_if<ValidateConnectionRequest>(&message)) {
     if (isConnected) Validate(*request);
-  } else if (!std::get_if<wire::KeepAlive>(&message) && !std::get_if<Ack>(&message)) {
+  } else if (!std::get_if<KeepAlive>(&message) && !std::get_if<Ack>(&message)) {
     logger_.Warning(log::Warning::FendleUnknownOOB, {{"message", ToString(message)}});
   }
 }

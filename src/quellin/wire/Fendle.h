@@ -113,7 +113,8 @@ class Fendle {
 
   void BeginHandshake();
   void CleanUp();
-  void KeepAlive(ITransport& transport);
+  void KeepSaying(const OobMessage& message);
+  ConnectRequest MakeConnectRequest() const;
 
   void SendConnectRequest();
   void SendOobMessage(const OobMessage& message);

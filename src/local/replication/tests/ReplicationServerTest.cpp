@@ -108,6 +108,25 @@ TEST(ReplicationServer, WhatAKilledClientLeavesGoesAfterTheTimeOut) {
   EXPECT_TRUE(visit[1].client.HasAuthorityOverEntity(statue, AuthorityType::Full));
 }
 
+TEST(ReplicationServer, WhoseFramesStandStillWhileHeComesInIsNotPutOut) {
+  Visit visit(1, {}, {.disconnectTimeout = std::chrono::seconds(5)});
+  auto services = quellin::ServicesWith(visit.clock);
+  std::function<void()> speak = [] {};  // once a second, whatever the frames do
+  services.keepAliveTimer = [&](auto call) {
+    speak = std::move(call);
+    return std::make_shared<int>();
+  };
+  quellin::core::ClientCore client(visit.schema, quellin::Log::GetLogger<Visitor>(), services);
+  client.Connect(visit.endpoint, {}, quellin::ConnectionType::Client);
+  for (int second = 0; second < 7; ++second) {
+    visit.Pass(1);
+    speak();
+  }
+  EXPECT_EQ(visit[0].entities.size(), 2) << "with one for each client";
+  client.UpdateReceiving();
+  EXPECT_EQ(client.ClientID(), ClientID(2));
+}
+
 TEST(ReplicationServer, AReconnectMeetsAServerThatWasKilledAndStartedAgain) {
   Visit visit(2);
   visit.KillServer();

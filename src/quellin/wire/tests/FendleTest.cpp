@@ -133,6 +133,8 @@ TEST_F(FendleTest, ShakesHandsAndExchangesPackets) {
   EXPECT_EQ(info.scene, 3u);
   EXPECT_EQ(info.mtu, 1280);
   EXPECT_EQ(info.userPayload.AsString(), "me");
+  keepAlive();
+  EXPECT_EQ(server.Receive<ConnectRequest>().info.scene, 3u) << "also while frames stand still";
 
   server.Send(ConnectResponse{ClientID(9), 60, 300, 1000, CustomPayload("welcome")});
   AwaitEvents(1);
