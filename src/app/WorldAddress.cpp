@@ -1,12 +1,15 @@
 #include "app/WorldAddress.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "app/Services.h"
 #include "engine/json/JsonForm.h"
 #include "engine/platform/Folders.h"
 #include "engine/platform/Pages.h"
+#include "engine/text/Numbers.h"
 #include "engine/web/Address.h"
+#include "engine/web/HostAndPort.h"
 #include "engine/web/WebRequest.h"
 #include "quellin/foundation/RuntimeSettings.h"
 #include "session/BaseZevResponse.h"
@@ -33,34 +36,45 @@ std::string WithLanguage(std::string page, const std::string& backend) {
 }
 
 std::string Http(const std::string& host, std::uint16_t port) {
-  return "http://" + host + ":" + std::to_string(port);
+  return "http://" + engine::HostAndPort(host, port);
+}
+
+/// "fe80::1" needs no brackets where no port follows.
+std::optional<engine::WebAddress> Parse(const std::string& server) {
+  const bool isBare = server.front() != '[' && std::ranges::count(server, ':') > 1;
+  return engine::WebAddress::Parse("http://" + (isBare ? '[' + server + ']' : server));
 }
 
 }  // namespace
 
+std::string WorldAddress::Server() const {
+  return engine::HostAndPort(host, ports.backend);
+}
+
 WorldAddress WorldAddress::Ask(const std::string& server) {
-  const auto colon = server.find(':');
-  const std::string port =
-      colon == server.npos ? std::to_string(WorldPorts::kUsualBackend) : server.substr(colon + 1);
-  WorldAddress world{.host = server.substr(0, colon), .ports = {}, .isOwn = false};
-  engine::WebRequest request("GET", "http://" + world.host + ":" + port + WorldPorts::kPath);
+  const auto address = Parse(server);
+  const bool hasPort = address->authority.ends_with(':' + address->port);
+  const std::uint16_t port =
+      hasPort ? *engine::ParseNumber<std::uint16_t>(address->port) : WorldPorts::kUsualBackend;
+  WorldAddress world{.host = address->host, .ports = {}, .isOwn = false};
+  engine::WebRequest request("GET", Http(world.host, port) + WorldPorts::kPath);
   request.SetTimeout(kPatience);
   request.Send();
   request.Await();
   if (request.Result() != engine::WebResult::Success) {
-    throw std::runtime_error("There is no world at " + world.host + ":" + port + " (" +
-                             request.Error() + ")");
+    throw std::runtime_error("There is no world at " + engine::HostAndPort(world.host, port) +
+                             " (" + request.Error() + ")");
   }
   const auto answer = engine::ParseJson(request.Body());
   world.ports = engine::FromJson<session::ZevResponse<WorldPorts>>(answer).data;
   // Whom it names as its backend gets the account that is kept for the one that was asked.
-  world.ports.backend = static_cast<std::uint16_t>(std::stoi(port));
+  world.ports.backend = port;
   return world;
 }
 
 bool WorldAddress::IsServer(const std::string& text) {
-  return text.find_first_of("/?#@[") == text.npos && !text.ends_with(':') &&
-         engine::WebAddress::Parse("http://" + text);
+  return !text.empty() && text.find_first_of("/?#@") == text.npos &&
+         (!text.ends_with(':') || text.ends_with("::")) && Parse(text);
 }
 
 const WorldAddress& WorldAddress::Used() {
@@ -88,7 +102,7 @@ void WorldAddress::Use() const {
                     .projectID = rooms.projectID,
                     .runtimeKey = rooms.runtimeKey};
   services.voice = {host, ports.voice};
-  services.assistant = {.address = "ws://" + host + ":" + std::to_string(ports.assistant),
+  services.assistant = {.address = "ws://" + engine::HostAndPort(host, ports.assistant),
                         .botId = "guide"};
   services.Use();
   engine::ChangePages(

@@ -11,13 +11,13 @@ struct WorldAddress {
   local::WorldPorts ports;
   bool isOwn = true;  // the program has started it
 
-  /// Asks the `local-server` at "192.168.1.5", or "192.168.1.5:4711", where its parts are. Throws
-  /// when nobody answers there.
+  /// Asks the `local-server` at "192.168.1.5", "tower:4711" or "[::1]:4711" where its parts are.
+  /// Throws when nobody answers there.
   static WorldAddress Ask(const std::string& server);
   static bool IsServer(const std::string& text);
 
   /// As Ask() takes it.
-  std::string Server() const { return host + ":" + std::to_string(ports.backend); }
+  std::string Server() const;
 
   /// From now on the program talks to these.
   void Use() const;

@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "app/WorldAddress.h"
 #include "app/tests/StartedProgram.h"
 #include "engine/platform/TestPlatform.h"
 #include "engine/text/Texts.h"
@@ -15,6 +16,12 @@ struct CommandLineTest : testing::Test {
   StartedProgram Start(const std::string& line) {
     const auto words = engine::Split(line, " ");
     return {words[0], {words.begin() + 1, words.end()}, platform.folder};
+  }
+  static bool Says(StartedProgram& program, const std::string& text) {
+    for (int i = 0; i < 2400 && !program.HasSaid(text); ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    }
+    return program.HasSaid(text);
   }
   engine::TestPlatform platform;
 };
@@ -61,11 +68,40 @@ TEST_F(CommandLineTest, VersionsLinksAndTheReplicationLayersOptionsAreUnderstood
 
 TEST_F(CommandLineTest, WhereDatagramsAreBlockedTheFirstAttemptGetsHimIn) {
   auto program = Start("zevrin --headless --alone --log --dev-blockudp");
-  for (int i = 0; i < 2400 && !program.HasSaid("You are in Wardrobe"); ++i) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(50));
-  }
-  EXPECT_TRUE(program.HasSaid("You are in Wardrobe"));
+  EXPECT_TRUE(Says(program, "You are in Wardrobe"));
   EXPECT_EQ(engine::Split(program.output + program.errors, "] Joining room").size(), 2u);
+}
+
+TEST_F(CommandLineTest, AWorldIsEnteredByAnIpv6AddressAndHasItsPortsForItself) {
+  const auto startWorld = [this](const std::string& port) {
+    return Start(
+        "local-server --address ::1 --content-port 0 --api-port 0 --port 0 --cloud-port 0"
+        " --voice-port 0 --assistant-port 0 --backend-port " +
+        port);
+  };
+  auto world = startWorld("0");
+  const std::string announcement = "A world at ";
+  for (int i = 0; i < 120 && world.errors.find(announcement) == std::string::npos; ++i) {
+    if (world.Status(1) == 1) GTEST_SKIP() << world.errors;  // this machine has no such address
+  }
+  const auto place = engine::Split(engine::Split(world.errors, announcement).at(1), ". ")[0];
+  auto visitor = Start("zevrin --headless --alone --server " + place);
+  EXPECT_TRUE(Says(visitor, "You are in Wardrobe")) << visitor.errors;
+
+  const auto port = engine::Split(place, "]:").at(1);
+  auto second = startWorld(port);
+  EXPECT_EQ(second.Status(), 1);
+  EXPECT_THAT(second.errors, HasSubstr("The server cannot start: port " + port + " is taken\n"));
+}
+
+TEST(WorldAddress, IsAMachineAndPerhapsAPort) {
+  for (const char* right :
+       {"tower", "tower:4711", "192.168.1.5:4711", "::1", "fe80::1", "[::1]", "[::1]:4711"}) {
+    EXPECT_TRUE(WorldAddress::IsServer(right)) << right;
+  }
+  for (const char* wrong : {"", "tower:", "tower:x", "tower/x", "http://tower", "[::1", "1:2:3"}) {
+    EXPECT_FALSE(WorldAddress::IsServer(wrong)) << wrong;
+  }
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 
 #include "engine/core/Guard.h"
 #include "engine/web/NetworkThread.h"
+#include "engine/web/Sockets.h"
 
 namespace engine {
 
@@ -17,13 +18,7 @@ using asio::ip::udp;
 using boost::system::error_code;
 
 DatagramAddress::DatagramAddress(const std::string& host, std::uint16_t port) {
-  error_code failure;
-  udp::endpoint endpoint(asio::ip::make_address(host, failure), port);
-  if (failure) {
-    asio::io_context context;
-    const auto found = udp::resolver(context).resolve(udp::v4(), host, std::to_string(port));
-    endpoint = *found.begin();
-  }
+  const auto endpoint = Find<udp>(host, port);
   size_ = endpoint.size();
   std::memcpy(octets_.data(), endpoint.data(), size_);
 }
@@ -31,7 +26,8 @@ DatagramAddress::DatagramAddress(const std::string& host, std::uint16_t port) {
 class DatagramSocket::Receiver : public std::enable_shared_from_this<Receiver> {
  public:
   Receiver(Handler handler, const udp::endpoint& endpoint)
-      : handler_(std::move(handler)), socket_(NetworkThread::Context(), endpoint) {
+      : handler_(std::move(handler)),
+        socket_(Listen<udp::socket>(NetworkThread::Context(), endpoint)) {
     socket_.non_blocking(true);
   }
 

@@ -18,6 +18,7 @@
 #include "engine/core/Guard.h"
 #include "engine/web/NetworkThread.h"
 #include "engine/web/Routes.h"
+#include "engine/web/Sockets.h"
 
 namespace engine {
 namespace {
@@ -102,7 +103,7 @@ HttpRequest Taken(const Parser::value_type& message) {
 class HttpServer::Listener : public std::enable_shared_from_this<Listener> {
  public:
   explicit Listener(const tcp::endpoint& endpoint)
-      : acceptor_(NetworkThread::Context(), endpoint) {}
+      : acceptor_(Listen<tcp::acceptor>(NetworkThread::Context(), endpoint)) {}
 
   std::uint16_t Port() const { return acceptor_.local_endpoint().port(); }
 

@@ -11,6 +11,7 @@
 #include "engine/platform/Folders.h"
 #include "engine/platform/Options.h"
 #include "engine/text/Numbers.h"
+#include "engine/web/HostAndPort.h"
 #include "local/content/ServedSpaces.h"
 #include "local/world/WorldServers.h"
 #include "quellin/foundation/LogLevels.h"
@@ -109,6 +110,19 @@ WorldServers::Settings ReadSettings() {
                       .jitter = std::chrono::milliseconds(Number("--jitter"))}};
 }
 
+/// Where others find the world, and what a firewall must let through to it.
+void TellAddress(const std::string& address, const WorldPorts& ports) {
+  const bool isForAll = address == "0.0.0.0" || address == "::";
+  const auto place = isForAll ? quellin::TextOf("port ", ports.backend, " of this machine")
+                              : engine::HostAndPort(address, ports.backend);
+  engine::LogInfo("A world at " + place + ". Ctrl-C ends.");
+  if (address.starts_with("127.") || address == "::1") return;
+  engine::LogInfo(quellin::TextOf("A firewall must let through TCP ", ports.backend, ", ",
+                                  ports.content, ", ", ports.rooms, ", ", ports.replication, ", ",
+                                  ports.assistant, " and UDP ", ports.replication, ", ",
+                                  ports.voice, "."));
+}
+
 int WriteCatalogs(const std::string& folder) {
   try {
     for (const auto& file : zevrin::local::ServedSpaces::WriteCatalogs(folder)) {
@@ -155,9 +169,7 @@ int main() {
       std::puts(WriteJson(engine::ToJson(ports)).c_str());
       std::fflush(stdout);
     } else {
-      engine::LogInfo(quellin::TextOf("A world at ", settings.address, ":", ports.backend,
-                                      ", its rooms at ", ports.replication, ", listed at ",
-                                      ports.rooms, ". Ctrl-C ends."));
+      TellAddress(settings.address, ports);
     }
     int signal = 0;
     sigwait(&signals, &signal);

@@ -6,6 +6,7 @@
 #include <map>
 #include <vector>
 
+#include "engine/web/Sockets.h"
 #include "quellin/wire/DatagramHeader.h"
 #include "quellin/wire/TcpFrames.h"
 
@@ -35,7 +36,10 @@ class ServerPort::UdpSocket {
  public:
   UdpSocket(const udp::endpoint& endpoint, const NetworkConditions& conditions,
             const quellin::IDateTimeProvider& clock)
-      : clock_(clock), socket_(context_, endpoint), incoming_(conditions), outgoing_(conditions) {
+      : clock_(clock),
+        socket_(engine::Listen<udp::socket>(context_, endpoint)),
+        incoming_(conditions),
+        outgoing_(conditions) {
     socket_.non_blocking(true);
     error_code ignored;  // less will do
     socket_.set_option(udp::socket::receive_buffer_size(kSocketBuffer), ignored);
@@ -130,7 +134,7 @@ class ServerPort::UdpSocket {
 class ServerPort::TcpListener {
  public:
   TcpListener(const tcp::endpoint& endpoint, const quellin::IDateTimeProvider& clock)
-      : clock_(clock), acceptor_(context_, endpoint) {
+      : clock_(clock), acceptor_(engine::Listen<tcp::acceptor>(context_, endpoint)) {
     acceptor_.non_blocking(true);
   }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/text/Hash.h"
+#include "engine/web/HostAndPort.h"
 #include "engine/web/WebRequest.h"
 #include "quellin/cloud/ReadAnswer.h"
 #include "quellin/cloud/Request.h"
@@ -124,7 +125,7 @@ ReplicationServerRoomsService::ReplicationServerRoomsService(std::string ip, int
     : settings_(settings),
       ip_(ip.empty() ? settings.localHost : std::move(ip)),
       apiPort_(apiPort ? apiPort : settings.apiPort),
-      endpoint_(TextOf("http://", ip_, ":", apiPort_)),
+      endpoint_("http://" + engine::HostAndPort(ip_, apiPort_)),
       cache_(std::make_shared<RoomsCache>(
           endpoint_, [](const RoomData& room) -> std::uint64_t { return room.id; })) {}
 
@@ -186,7 +187,7 @@ RoomHostData ReplicationServerRoomsService::Host() const {
 }
 
 engine::Task<bool> PingHttpServer(std::string host, int port) {
-  engine::WebRequest request("GET", TextOf("http://", host, ":", port, "/health"));
+  engine::WebRequest request("GET", "http://" + engine::HostAndPort(host, port) + "/health");
   request.SetTimeout(kPingTimeout);
   request.Send();
   co_await request.Completion();

@@ -5,6 +5,7 @@
 #include <cerrno>
 #include <system_error>
 
+#include "engine/web/Sockets.h"
 #include "quellin/foundation/Log.h"
 
 namespace quellin::wire {
@@ -30,8 +31,8 @@ using boost::system::error_code;
 class TcpTransport::Socket {
  public:
   explicit Socket(const EndpointData& endpoint)
-      : server_(*tcp::resolver(context_).resolve(tcp::v4(), endpoint.host,
-                                                 std::to_string(endpoint.port), {})) {
+      : server_(engine::Find<tcp>(endpoint.host, static_cast<std::uint16_t>(endpoint.port))),
+        socket_(context_, server_.protocol()) {
     socket_.set_option(tcp::no_delay(true));
     socket_.non_blocking(true);
   }
@@ -68,7 +69,7 @@ class TcpTransport::Socket {
  private:
   asio::io_context context_;  // nothing runs in it
   const tcp::endpoint server_;
-  tcp::socket socket_{context_, tcp::v4()};
+  tcp::socket socket_;
   std::vector<std::uint8_t> unsent_;
   std::vector<std::uint8_t> received_ = std::vector<std::uint8_t>(0x10000);
 };

@@ -6,6 +6,7 @@
 #include <system_error>
 
 #include "engine/platform/CommandLine.h"
+#include "engine/web/Sockets.h"
 
 namespace quellin::wire {
 namespace {
@@ -50,9 +51,8 @@ struct UdpTransport::Socket {
     socket.connect(*server);
   }
   void AimAt(const EndpointData& endpoint, std::uint16_t mtu) {
-    server = *udp::resolver(context).resolve(udp::v4(), endpoint.host,
-                                             std::to_string(endpoint.port), {});
-    Bind({udp::v4(), 0}, mtu);
+    server = engine::Find<udp>(endpoint.host, static_cast<std::uint16_t>(endpoint.port));
+    Bind({server->protocol(), 0}, mtu);
   }
 
   asio::io_context context;

@@ -11,9 +11,9 @@ VoiceLink::VoiceLink(const VoiceServer& server, const std::string& appId,
     : relay_(server.host, server.port),
       application_(engine::Sha256(appId).substr(0, 8)),
       receive_(std::move(receive)),
-      socket_([this](const DatagramAddress& from, std::string_view octets) {
-        Receive(from, octets);
-      }) {}
+      socket_(
+          [this](const DatagramAddress& from, std::string_view octets) { Receive(from, octets); },
+          0, server.host.find(':') == server.host.npos ? "0.0.0.0" : "::") {}
 
 void VoiceLink::Send(VoicePacket packet) {
   packet.channel.insert(0, application_);

@@ -156,7 +156,7 @@ TEST_P(UdpTest, TellsThatItCannotBegin) {
   NoteErrors(transport);
   transport.Listen(EndpointOf(taken), {});
   EndpointData nowhere = EndpointOf(taken);
-  nowhere.host = IsExperimental() ? "localhost" : "::1";
+  nowhere.host = IsExperimental() ? "localhost" : "no..host";
   transport.Open(nowhere, {});
   EXPECT_EQ(transport.State(), TransportState::Closed);
   EXPECT_THAT(errors,
