@@ -1,11 +1,14 @@
 #include "app/Guest.h"
 
+#include "app/PlayerAvatar.h"
+#include "app/WorldAddress.h"
 #include "engine/platform/Preferences.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Hash.h"
 #include "engine/ui/LocalizedText.h"
 #include "local/backend/Backend.h"
 #include "session/Constants.h"
+#include "session/Toast.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::app {
@@ -59,6 +62,7 @@ void Guest::WhenCreated() {
   for (const auto* name : {kEmail, kPassword, kToken}) engine::Preferences::Reserve(name);
   arrival->OnNobody.Add(this, &Guest::SignIn);
   ZevConfig::onProfileSet.Add(this, &Guest::KeepToken);
+  ZevConfig::onProfileSet.Add(this, &Guest::Welcome);
   if (ZevConfig::IsLoggedIn()) KeepToken();
 }
 
@@ -79,10 +83,26 @@ engine::Routine Guest::GetToken() {
   while (!ZevConfig::IsLoggedIn()) {
     const bool isKept = IsKept();
     if (isKept) co_await Go(ComeBack);
-    if (!isKept || outcome_.status == 401) co_await Go(Register);
+    if (!isKept || outcome_.status == 401) {
+      isNew_ = true;  // also if only the next attempt hears of it
+      co_await Go(Register);
+    }
     if (outcome_.IsDone()) co_return;
     co_await engine::Delay(kAgain);
   }
+}
+
+void Guest::Welcome() {
+  const bool isNew = std::exchange(isNew_, false) && IsHere();
+  if (isNew && !WorldAddress::Used().isOwn) StartRoutine(TellThatHeIsNew());
+}
+
+/// Worlds are told apart by their address. Whoever has been in this one under another looks in vain
+/// for what he had.
+engine::Routine Guest::TellThatHeIsNew() {
+  constexpr float kLong = 10;  // seconds
+  while (!PlayerAvatar::Current) co_await engine::NextFrame();
+  if (IsHere()) session::ShowToast(ui::NotificationType::Success, "newhere", kLong);
 }
 
 engine::Routine Guest::Go(Way* way) {

@@ -30,11 +30,14 @@ class Guest : public engine::Component {
   using Way = engine::Ref<session::RequestSender>(session::ZevLogin&);
 
   engine::Routine GetToken();
+  engine::Routine TellThatHeIsNew();
   engine::Routine Go(Way* way);
   /// Somebody has wished to sign in otherwise.
   void GiveUp() { signingIn_.Stop(); }
   void KeepToken();
+  void Welcome();
 
+  bool isNew_ = false;  // and hasn't been told
   engine::RunningRoutine signingIn_;
   session::Outcome outcome_;
 };

@@ -1,5 +1,6 @@
 #include "app/Services.h"
 
+#include <filesystem>
 #include <map>
 
 #include "avatar/ClothesKeeper.h"
@@ -198,10 +199,24 @@ bool Services::IsOn(Service service) {
   return WhichAreOn().empty() || WhichAreOn().at(service);
 }
 
+/// Upper and lower case of the host don't count. A folder from before that was so is found again.
 void Services::KeepApart() const {
-  const std::string backend = engine::Replace(environment->apiRequestBaseUrl, "://", "_");
-  engine::Folders::SetPersistent(engine::Folders::Persistent() + "/worlds/" +
-                                 engine::PercentEncode(backend));
+  const auto withPlainHost = [](const std::string& address) {
+    const auto path = std::min(address.find('/'), address.size());
+    return engine::ToLower(address.substr(0, path)) + address.substr(path);
+  };
+  const auto worlds = std::filesystem::path(engine::Folders::Persistent()) / "worlds";
+  const std::string backend =
+      withPlainHost(engine::Replace(environment->apiRequestBaseUrl, "://", "_"));
+  std::string folder = engine::PercentEncode(backend);
+  std::error_code none;
+  if (!std::filesystem::exists(worlds / folder, none)) {
+    for (const auto& entry : std::filesystem::directory_iterator(worlds, none)) {
+      const std::string name = entry.path().filename();
+      if (withPlainHost(engine::PercentDecode(name)) == backend) folder = name;
+    }
+  }
+  engine::Folders::SetPersistent(worlds / folder);
 }
 
 void NeedsService::WhenEnabled() {

@@ -115,9 +115,29 @@ TEST_F(GuestTest, AnotherWorldNeitherHearsOfHisTokenNorReplacesIt) {
   Start([&] { WorldAddress::Ask("127.0.0.1:" + std::to_string(other.Ports().backend)).Use(); });
   EXPECT_FALSE(ZevConfig::IsTokenSet());
   ASSERT_TRUE(Arrives());
+  EXPECT_TRUE(Until([] {
+    return engine::Join(Toasts(), " ").find("You are somebody new here") != std::string::npos;
+  }));
   SignOut();
   engine::Preferences::Save();
   EXPECT_EQ(engine::ReadFile(file), kept);
+}
+
+TEST_F(GuestTest, AWorldIsTheSameInUpperCase) {
+  const std::string root = engine::Folders::Persistent();
+  const auto folderOf = [&](const std::string& host) {
+    engine::Folders::SetPersistent(root);
+    WorldAddress{.host = host, .ports = {.backend = 4711}, .isOwn = false}.Use();
+    return engine::Folders::Persistent();
+  };
+  std::filesystem::create_directories(root + "/worlds/http_OLD%3A4711");
+  Start([&] {
+    EXPECT_EQ(folderOf("TOWER"), folderOf("tower"));
+    EXPECT_THAT(folderOf("old"), testing::EndsWith("http_OLD%3A4711")) << "it was entered before";
+    EXPECT_NE(folderOf("old"), folderOf("older"));
+    engine::Folders::SetPersistent(root);
+    WorldAddress{.ports = local->Ports()}.Use();
+  });
 }
 
 TEST_F(GuestTest, AWorldThatNamesTheBackendOfAnotherDoesNotGetItsAccount) {
