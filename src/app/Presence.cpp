@@ -62,8 +62,10 @@ void Presence::EachFrame() {
   if (!isApart_ || !PlayerAvatar::Current || !launcher_->IsEnabled()) lastTogether_ = now;
   const bool isCutOff = now > lastTogether_ + kPatience;
   if (std::exchange(isCutOff_, isCutOff) != isCutOff) OnCutOff.Raise(isCutOff);
-  if (!areVoicesAway_ || !launcher_->isConnectedToRoom()) lastHeard_ = now;
-  const bool isUnheard = now > lastHeard_ + kPatience;
+  const bool isInRoom = launcher_->isConnectedToRoom();
+  if (!areVoicesAway_ || !isInRoom) lastHeard_ = now;
+  if (now > lastHeard_ + kPatience) areVoicesBlocked_ = true;
+  const bool isUnheard = areVoicesBlocked_ && isInRoom;
   if (std::exchange(isUnheard_, isUnheard) != isUnheard) OnUnheard.Raise(isUnheard);
 }
 
@@ -80,6 +82,7 @@ void Presence::ComeBack() {
 
 void Presence::SetUnheard(bool isUnheard) {
   areVoicesAway_ = isUnheard && Services::IsOn(Service::Voice);
+  if (!isUnheard) areVoicesBlocked_ = false;
 }
 
 engine::Routine Presence::StayInRoom() {

@@ -64,6 +64,7 @@ class Presence : public engine::Component {
   bool areVoicesAway_ = false;
   bool isUnheard_ = false;
   double lastHeard_ = 0;
+  inline static bool areVoicesBlocked_ = false;  // also in the next space, until they get through
   std::uint64_t room_ = 0;  // the one that was found for him; he may have chosen another since
   double joined_ = 0;       // when
   int failures_ = 0;        // since he was in a room

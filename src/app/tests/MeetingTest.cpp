@@ -6,9 +6,13 @@
 #include "app/tests/ProgramTest.h"
 #include "engine/animation/Animator.h"
 #include "engine/media/VideoDevices.h"
+#include "engine/platform/CommandLine.h"
+#include "engine/platform/HostSocket.h"
 #include "engine/ui/Button.h"
 #include "engine/view/MeshRenderer.h"
 #include "engine/view/View.h"
+#include "engine/web/DatagramSocket.h"
+#include "local/voice/VoiceRelay.h"
 #include "rooms/QuellinRoomControl.h"
 #include "rooms/ZevChatGui.h"
 #include "voice/AgoraSpatialSpeaker.h"
@@ -190,6 +194,29 @@ TEST_F(MeetingTest, WhoeverIsCutOffComesBackWithoutHelp) {
   ASSERT_TRUE(MeetsAnnIn("Wardrobe"));
   WithoutServers(*this, [&] { EXPECT_TRUE(Until([] { return !Ann(); })); });
   EXPECT_TRUE(MeetsAnnIn("Wardrobe"));
+}
+
+TEST_F(ProgramTest, WhereOnlyVoicesAreBlockedARemarkSaysSoUntilTheyGetThrough) {
+  const auto isTold = [] { return IsSeen("Unheard"); };
+  engine::CommandLine::Set({"test", "--alone"});
+  std::optional<engine::DatagramSocket> wall(std::in_place, [](const auto&, auto) {});
+  auto ports = local::WorldPorts();
+  Start([&] {
+    ports = local->Ports();
+    ports.voice = wall->Port();
+    WorldAddress{.ports = ports}.Use();
+  });
+  engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+  ASSERT_TRUE(ComesTo("Wardrobe"));
+  EXPECT_TRUE(Until(isTold));
+
+  Scenes::Deliver({"ZevConfigBridge", "SetSceneName", "Rooftop"});
+  ASSERT_TRUE(ComesTo("Rooftop"));
+  ASSERT_TRUE(Until([] { return !Room().empty(); }));
+  EXPECT_TRUE(world.Until(isTold, 1)) << "he knows it already";
+  wall.reset();
+  const local::VoiceRelay relay(ports.voice);
+  EXPECT_TRUE(Until([&] { return !isTold(); }));
 }
 
 }  // namespace
