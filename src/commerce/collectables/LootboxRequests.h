@@ -63,7 +63,11 @@ BOOST_DESCRIBE_STRUCT(LootBoxData, (),
 
 using LootBoxResponse = session::ZevResponse<std::vector<LootBoxItem>>;
 using GetLootBoxPoolsResponse = session::ZevResponse<std::vector<LootBoxPools>>;
-using LootBoxBuyResponse = session::ZevResponse<LootBoxBuyData>;
+
+struct LootBoxBuyResponse : session::ZevResponse<LootBoxBuyData> {
+  bool IsComplete() const { return !data.result.empty() || !data.message.empty(); }
+};
+BOOST_DESCRIBE_STRUCT(LootBoxBuyResponse, (session::ZevResponse<LootBoxBuyData>), ())
 
 struct LootBoxOpenResponse : session::ZevResponse<LootBoxData> {
   bool IsComplete() const { return data.id != 0; }

@@ -14,10 +14,14 @@ void BuyTicketRequest::BuyTicket() {
 
 session::Outcome BuyTicketRequest::Judge(const engine::WebRequest& request) const {
   auto judged = session::Outcome::OfRecord(request);
-  const auto answer = engine::FromJson<BuyTicketResponse>(session::ObjectIn(request)).data;
+  const auto object = session::ObjectIn(request);
+  const auto answer = engine::FromJson<BuyTicketResponse>(object).data;
   const bool hasTicket = answer.is_have_tiket == 1 || answer.message == "Already have a tiket";
   if (hasTicket && session::HasSucceeded(request)) return {.kind = session::Outcome::Done};
-  if (judged.IsDone()) judged.Overrule(session::Outcome::Refused, answer.message);
+  if (!judged.IsDone()) return judged;
+  const bool saysNothing = answer.message.empty() && object["data"]["is_have_tiket"].IsNull();
+  judged.Overrule(saysNothing ? session::Outcome::Unknown : session::Outcome::Refused,
+                  answer.message);
   return judged;
 }
 

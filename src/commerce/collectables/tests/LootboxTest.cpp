@@ -108,7 +108,8 @@ TEST_F(Lootboxes, EachOutcomeOfAPurchaseHasItsToast) {
       {R"({"data": {"message": "not enough ZVN to buy, not enough lootboxes to buy"}})",
        "lootover"},
       {R"({"data": {"message": "You have not enough ZVN to buy 3"}})", "lootoverzvn"},
-      {"{}", "error"},
+      {R"({"data": {"result": "failure"}})", "error"},
+      {"{}", "perhapsdone"},
       {500, "perhapsdone"}};
   for (const auto& [answer, toast] : cases) {
     web.Answer("POST /api/v1/lootbox/buy/2", answer);

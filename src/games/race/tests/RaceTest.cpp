@@ -264,6 +264,17 @@ TEST_F(RaceTest, TellsWhetherOneMayRace) {
   }
 }
 
+TEST_F(RaceTest, ATicketMayBeThereThoughTheAnswerSaysNothing) {
+  for (const auto& [answer, kind] :
+       {std::pair{R"({"data": [[7]]})", session::Outcome::Unknown},
+        std::pair{R"({"data": {"is_have_tiket": 0}})", session::Outcome::Refused}}) {
+    web.Answer(std::string("POST ") + kRecords + "/buy-tiket", answer);
+    In<BuyTicketRequest>("Office").BuyTicket();
+    world.Seconds(1);
+    EXPECT_EQ(In<BuyTicketRequest>("Office").outcome().kind, kind) << answer;
+  }
+}
+
 TEST_F(RaceTest, AsksNothingInVain) {
   In<CompetitionRecordSet>("Office").SetEnabled(false);
   In<CompetitionRecordSet>("Office").SetRecord(5);
