@@ -62,6 +62,7 @@ engine::Json ObjectIn(const WebRequest& request) {
 engine::RunningRoutine StartLasting(WebRequest request, engine::Routine routine) {
   static engine::Ref<engine::SceneObject> runner;
   if (!runner) {
+    const engine::Acting program(engine::Actor::Program);  // a space's would end with the visit
     runner = &engine::SceneObject::Make("Lasting requests");
     runner->KeepAcrossScenes();
   }
