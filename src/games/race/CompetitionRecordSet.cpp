@@ -8,13 +8,11 @@
 #include "session/AbstractZevAPIRequest.h"
 #include "session/Outcome.h"
 #include "session/PlainRequests.h"
-#include "session/Toast.h"
 
 namespace zevrin::games::race {
 
 using engine::WebResult;
 using session::AbstractZevAPIRequest;
-using ui::NotificationType;
 
 void CompetitionRecordSet::UseTicket() {
   StartRoutine(StartRace());
@@ -44,34 +42,7 @@ void CompetitionRecordSet::SetRecord(float competitionTime) {
   form.Add("checkpoint", 1);
   form.Add("is_finish", 1);
   LogInfo(engine::Format("SetRecord request {0} for {1}", result, room_uid));
-  Send(form, session::Asker(), false);
-}
-
-void CompetitionRecordSet::Send(const engine::WebForm& record, const session::Asker& runner,
-                                bool isAgain) {
-  const auto request = Post("/set", record);
-  session::StartLasting(request, SeeThrough(request, record, runner, isAgain));
-}
-
-engine::Routine CompetitionRecordSet::SeeThrough(engine::WebRequest request, engine::WebForm record,
-                                                 session::Asker runner, bool isAgain) {
-  constexpr double kAgain = 5;  // seconds
-  co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
-  const auto outcome = session::Outcome::Of(request);
-  if (outcome.IsDone()) {
-    LogInfo("SetRecord success: \n" + request.Body());
-    if (isAgain && runner.IsHere()) session::ShowToast(NotificationType::Success, "recordsaved");
-    co_return;
-  }
-  LogFailure(outcome, "SetRecord error: " + outcome.error + " : " + request.Body());
-  const bool isRefused = outcome.kind == session::Outcome::Refused;
-  if (runner.IsHere() && (isRefused || !isAgain)) {
-    session::ShowToast(NotificationType::Failed, isRefused ? "recordrefused" : "recordlater");
-  }
-  if (isRefused) co_return;
-  do co_await engine::Delay(kAgain);
-  while (!runner.IsHere());
-  Send(record, runner, true);
+  Send(form, false);
 }
 
 }  // namespace zevrin::games::race

@@ -26,6 +26,8 @@ namespace zevrin::games::race {
 using engine::Types;
 
 void RegisterRaceTypes() {
+  Types::Add<LapKeeper>();
+
   const engine::ForSpaces all;
   Types::Add<BonusBehaviour>();
   Types::Add<BonusPickupTrigger>();

@@ -2,6 +2,7 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/PhysicsTypes.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/platform/Application.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/UiTypes.h"
@@ -182,6 +183,27 @@ TEST_F(RaceTest, ARecordWaitsUntilItsRunnerHasSignedInAnew) {
   world.Seconds(20);
   ASSERT_THAT(web.Requests(), SizeIs(2));
   EXPECT_EQ(web.Requests()[1].headers.Get("Authorization"), "Bearer token of 7");
+  EXPECT_EQ(web.Requests()[1].body, web.Requests()[0].body);
+}
+
+TEST_F(RaceTest, ARecordThatIsUnsentAtTheEndGoesOutWhenItsRunnerIsThereInTheNextRun) {
+  const auto begin = [&](const std::string& email) {
+    Scenes::SetActive(Scenes::Make("Run"));
+    world.Add<LapKeeper>();
+    world.Frames();
+    ZevConfig::SetProfile({.user_id = 7, .email = email});
+    world.Seconds(10);
+  };
+  begin("ada");
+  world.Add<CompetitionRecordSet>().SetRecord(5);
+  world.Seconds(1);
+  engine::Application::End();
+  ASSERT_THAT(web.Requests(), SizeIs(1));
+  web.Answer(std::string("POST ") + kRecords + "/set", "saved");
+  begin("bob");
+  EXPECT_THAT(web.Requests(), SizeIs(1)) << "the world has begun anew, and he is another one";
+  for (int i = 0; i < 2; ++i) begin("ada");
+  ASSERT_THAT(web.Requests(), SizeIs(2));
   EXPECT_EQ(web.Requests()[1].body, web.Requests()[0].body);
 }
 
