@@ -34,15 +34,6 @@ using rooms::ZevPrivateMeetupConfig;
 
 namespace {
 
-/// The address of the open space's catalog. Spaces come from a content host, the program's other
-/// scenes with itself: they have none.
-std::string AddressOfSpace() {
-  const auto& catalogs = engine::Content::Catalogs();
-  const auto found = std::ranges::find(catalogs, engine::Foreign::Space(),
-                                       [](const auto& each) { return each->folder; });
-  return found == catalogs.end() ? "" : (*found)->address;
-}
-
 /// What a space keeps across scenes lasts for all of its own, not into the next space, wherever it
 /// hangs.
 void EndWhatSpacesKeep() {
@@ -152,7 +143,7 @@ void Stays::SetOut() {
 void Stays::Begin(engine::Scene scene, engine::LoadMode mode) {
   static const ProgramSettings settings;  // as they were before the first space
   if (mode != engine::LoadMode::Single) return;
-  const std::string space = AddressOfSpace();
+  const std::string space = content::LoadAllCatalogs::AddressOfSpace();
   const bool isFurther = content::LoadAllCatalogs::IsFurther(scene.Name(), space);
   // Whoever goes elsewhere gives up the meetup that he was in or on his way to.
   if (isFurther || !ZevPrivateMeetupConfig::LeadsTo(scene.Name())) {

@@ -117,6 +117,19 @@ bool LoadAllCatalogs::IsFurther(const std::string& sceneName, const std::string&
   return hasOther;
 }
 
+bool LoadAllCatalogs::IsOfAnother(const std::string& sceneName) {
+  const auto listed = sceneCatalogs.find(sceneName);
+  return listed != sceneCatalogs.end() &&
+         AddressableCatalogLoader::AddressOf(listed->second) != AddressOfSpace();
+}
+
+std::string LoadAllCatalogs::AddressOfSpace() {
+  const auto& catalogs = engine::Content::Catalogs();
+  const auto found = std::ranges::find(catalogs, engine::Foreign::Space(),
+                                       [](const auto& each) { return each->folder; });
+  return found == catalogs.end() ? "" : (*found)->address;
+}
+
 void LoadAllCatalogs::AddSceneCatalogInfo(const std::string& sceneName,
                                           const std::string& catalogPath) {
   if (!engine::Foreign::Is(*this)) Note(sceneName, catalogPath);

@@ -29,6 +29,11 @@ class LoadAllCatalogs : public engine::Component, public session::IAllCatalogs {
   /// Whether the list knows the space by another scene. Spaces may call a further one like any
   /// other's.
   static bool IsFurther(const std::string& sceneName, const std::string& catalogAddress);
+  /// Whether the list has a scene of that name for another space than the open one.
+  static bool IsOfAnother(const std::string& sceneName);
+  /// The address of the open space's catalog. Spaces come from a content host, the program's other
+  /// scenes with itself: they have none.
+  static std::string AddressOfSpace();
   static int loadedCatalogsCount() { return static_cast<int>(sceneCatalogs.size()); }
 
   std::string _path = "/api/v1/configurations?key=";  // without one nothing is asked for

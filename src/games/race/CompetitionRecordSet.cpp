@@ -1,9 +1,12 @@
 #include "games/race/CompetitionRecordSet.h"
 
+#include "content/LoadAllCatalogs.h"
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
+#include "engine/scene/Foreign.h"
 #include "engine/text/DateFormat.h"
 #include "engine/text/Format.h"
+#include "games/race/CompetitionTimeTracker.h"
 #include "games/race/RaceTime.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/Outcome.h"
@@ -34,6 +37,10 @@ void CompetitionRecordSet::SetRecord(float competitionTime) {
     return engine::LogWarning(
         "[CompetitionRecordSet] Tried to SetRecord while disabled. Free user?");
   }
+  if (!Counts(competitionTime)) {
+    return engine::LogWarning(
+        "[CompetitionRecordSet] A space enters a lap that nobody has run there", this);
+  }
   const int result = ToMilliseconds(competitionTime);
   engine::WebForm form;
   form.Add("result", result);
@@ -43,6 +50,13 @@ void CompetitionRecordSet::SetRecord(float competitionTime) {
   form.Add("is_finish", 1);
   LogInfo(engine::Format("SetRecord request {0} for {1}", result, room_uid));
   Send(form, false);
+}
+
+/// A space says itself what its competition is, but not that of another space, and nothing that he
+/// hasn't run.
+bool CompetitionRecordSet::Counts(float competitionTime) const {
+  return !engine::Foreign::Acts() || (CompetitionTimeTracker::TakeLap(competitionTime) &&
+                                      !content::LoadAllCatalogs::IsOfAnother(room_uid));
 }
 
 }  // namespace zevrin::games::race

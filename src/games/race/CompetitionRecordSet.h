@@ -9,11 +9,13 @@ class CompetitionRecordSet : public LapSender {
   std::string room_uid = "Air Test";  // the name of the race's scene
 
   void UseTicket();
-  /// In seconds. Switched off, it keeps no records.
+  /// In seconds. Switched off, it keeps no records. A downloaded space can only enter what the
+  /// player has just run there, as the race's clock has told it.
   void SetRecord(float competitionTime);
 
  private:
   engine::Routine StartRace();
+  bool Counts(float competitionTime) const;
 };
 BOOST_DESCRIBE_STRUCT(CompetitionRecordSet, (), (room_uid, UseTicket, SetRecord))
 

@@ -20,6 +20,9 @@ void CompetitionTimeTracker::WhenCreated() {
 void CompetitionTimeTracker::OnStartCompetition() {
   isInProgress = true;
   startTime = Now();
+  const bool isRun = startingLine && startingLine->IsCrossed();
+  run_ = {isRun ? this : nullptr, startTime};
+  lap_.reset();
   onStart.Raise(startTime);
 }
 
@@ -31,8 +34,15 @@ void CompetitionTimeTracker::OnEndCompetition() {
   isInProgress = false;
   finishTime = Now();
   competitionTime = finishTime - startTime;
+  const bool isRun = run_.clock == this && finishingLine && finishingLine->IsCrossed();
+  lap_ = isRun ? std::optional(finishTime - run_.startTime) : std::nullopt;
+  run_ = {};
   onTimeUpdate.Raise(competitionTime);
   onFinish.Raise(competitionTime);
+}
+
+bool CompetitionTimeTracker::TakeLap(float seconds) {
+  return std::exchange(lap_, std::nullopt) == seconds;
 }
 
 }  // namespace zevrin::games::race

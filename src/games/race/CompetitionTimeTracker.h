@@ -24,11 +24,23 @@ class CompetitionTimeTracker : public player::interaction::OnFoot {
   void OnStartCompetition();
   void OnEndCompetition();
 
+  /// Whether the player has just run a race in that time, from line to line. Each counts once.
+  static bool TakeLap(float seconds);
+
   bool MustWalk() const override { return isInProgress; }
 
  protected:
   void WhenCreated() override;
   void EachFrame() override;
+
+ private:
+  /// What the player is running, by the clock whose starting line he has crossed last.
+  struct Run {
+    engine::Ref<CompetitionTimeTracker> clock;
+    float startTime;
+  };
+  inline static Run run_{};
+  inline static std::optional<float> lap_;  // the last one, until it is taken
 };
 BOOST_DESCRIBE_STRUCT(CompetitionTimeTracker, (),
                       (startingLine, finishingLine, onStart, onTimeUpdate, onFinish, isInProgress,

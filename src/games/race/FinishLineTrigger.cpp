@@ -13,4 +13,13 @@ void FinishLineTrigger::OnFinishLineTriggered() {
   onReached.Raise();
 }
 
+bool FinishLineTrigger::IsCrossed() const {
+  return crossedIn_ == engine::Clock::Frame();
+}
+
+void FinishLineTrigger::WhenPlayerEntered(engine::Collider&) {
+  crossedIn_ = engine::Clock::Frame();
+  OnFinishLineTriggered();
+}
+
 }  // namespace zevrin::games::race

@@ -10,9 +10,14 @@ class FinishLineTrigger : public LocalPlayerTrigger {
   float reachedTimestamp = 0;  // seconds of game time
 
   void OnFinishLineTriggered();
+  /// Whether the player himself runs across it in this frame. A scene can call it reached, too.
+  bool IsCrossed() const;
 
  protected:
-  void WhenPlayerEntered(engine::Collider&) override { OnFinishLineTriggered(); }
+  void WhenPlayerEntered(engine::Collider&) override;
+
+ private:
+  std::int64_t crossedIn_ = 0;  // frame
 };
 BOOST_DESCRIBE_STRUCT(FinishLineTrigger, (), (onReached, reachedTimestamp, OnFinishLineTriggered))
 

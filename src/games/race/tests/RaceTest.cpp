@@ -1,8 +1,10 @@
+#include "content/LoadAllCatalogs.h"
 #include "engine/loop/Clock.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/PhysicsTypes.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/platform/Application.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/UiTypes.h"
@@ -205,6 +207,37 @@ TEST_F(RaceTest, ARecordThatIsUnsentAtTheEndGoesOutWhenItsRunnerIsThereInTheNext
   for (int i = 0; i < 2; ++i) begin("ada");
   ASSERT_THAT(web.Requests(), SizeIs(2));
   EXPECT_EQ(web.Requests()[1].body, web.Requests()[0].body);
+}
+
+TEST_F(RaceTest, ASpaceEntersWhatItsVisitorHasRunThereAndNothingElse) {
+  for (const auto* root : Scenes::Active().Roots()) engine::Foreign::Mark(*root);
+  web.Answer(std::string("POST ") + kRecords + "/set", "saved");
+  auto& runner = Runner(true);
+  const auto laps = [&] {
+    world.Seconds(1);
+    return Asked("/set");
+  };
+  Run(runner, 5, 35);
+  EXPECT_EQ(laps(), 1);
+  EXPECT_FALSE(engine::Foreign::Is(*Scenes::FindObject("Lasting requests")))
+      << "what is under way would end with the visit";
+  {
+    const engine::Acting theirs(engine::Actor::Stranger);
+    In<CompetitionRecordSet>("Office").SetRecord(
+        In<CompetitionTimeTracker>("Clock").competitionTime);
+  }
+  EXPECT_EQ(laps(), 1) << "it counts once";
+  In<FinishLineTrigger>("Start").OnFinishLineTriggered();
+  Run(runner, 25, 35);
+  EXPECT_EQ(laps(), 1) << "he hasn't set off";
+  Run(runner, 5, 15);
+  In<FinishLineTrigger>("Finish").OnFinishLineTriggered();
+  EXPECT_EQ(laps(), 1) << "he hasn't arrived";
+  Run(runner, 5, 35);
+  EXPECT_EQ(laps(), 2);
+  content::LoadAllCatalogs::sceneCatalogs["Track"] = "http://content.test/Track/catalog.json";
+  Run(runner, 5, 35);
+  EXPECT_EQ(laps(), 2) << "it is another space's competition";
 }
 
 TEST_F(RaceTest, OthersAvatarsOnlyReachTheEnd) {
