@@ -10,6 +10,7 @@
 #include "session/Constants.h"
 #include "session/Toast.h"
 #include "session/ZevConfig.h"
+#include "ui/AppConstants.h"
 
 namespace zevrin::app {
 
@@ -83,11 +84,15 @@ engine::Routine Guest::GetToken() {
   while (!ZevConfig::IsLoggedIn()) {
     const bool isKept = IsKept();
     if (isKept) co_await Go(ComeBack);
-    if (!isKept || outcome_.status == 401) {
+    const bool isUnknown = !isKept || outcome_.status == 401;
+    if (isUnknown) {
       isNew_ = true;  // also if only the next attempt hears of it
       co_await Go(Register);
     }
     if (outcome_.IsDone()) co_return;
+    // He has typed nothing that could be wrong.
+    const auto tell = isUnknown ? session::ShowFailedChange : session::ShowFailure;
+    tell(outcome_, ui::AppConstants::Error);
     co_await engine::Delay(kAgain);
   }
 }
@@ -110,6 +115,7 @@ engine::Routine Guest::Go(Way* way) {
   newWish.Remove(this, &Guest::GiveUp);
   const auto request = way(*ZevLogin::instance);
   newWish.Add(this, &Guest::GiveUp);
+  ZevLogin::instance->LeaveTellingToSender();
   while (request->IsBusy()) co_await engine::NextFrame();
   outcome_ = request->outcome();
 }

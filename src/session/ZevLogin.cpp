@@ -152,6 +152,7 @@ void ZevLogin::OnLoginSuccess(const LoginResponse& response) {
 
 void ZevLogin::EndEarlierWishes() {
   step_ = Step::None;
+  isToldBySender_ = false;
   running_.Stop();
   if (loginRequest) loginRequest->ForceStop();
   if (loginServiceRequest) loginServiceRequest->ForceStop();

@@ -78,6 +78,9 @@ class ZevLogin : public engine::Component {
   /// again, which is told.
   static void DoubtToken(const engine::WebRequest& request);
 
+  /// Whoever has just sent the wish tells the person himself why it fails.
+  void LeaveTellingToSender() { isToldBySender_ = true; }
+  bool IsToldBySender() const { return isToldBySender_; }
   void EndEarlierWishes();
   /// He isn't the one who was about to be signed in. Who is signed in stays so.
   void GiveUp();
@@ -127,6 +130,7 @@ class ZevLogin : public engine::Component {
   std::string driver_, token_;
   std::string loginCode_;  // until it is sent
   bool isRestored_ = false;
+  bool isToldBySender_ = false;  // of the latest wish
 };
 BOOST_DESCRIBE_STRUCT(ZevLogin, (),
                       (OnTokenReceived, OnLogOutComplete, OnProfileIDReceived, OnLoginFailed,

@@ -83,16 +83,19 @@ void ZevLoginNotify::OnProfileReceived() {
 }
 
 void ZevLoginNotify::OnLoginErrorListener() {
+  if (zevLogin->IsToldBySender()) return;
   SayWhyNot(zevLogin->loginRequest->outcome(), failKey);
 }
 
 void ZevLoginNotify::OnRegisterErrorListener() {
+  if (zevLogin->IsToldBySender()) return;
   ShowFailedChange(zevLogin->registerRequest->outcome(), authExistsWrongKey.c_str());
 }
 
 void ZevLoginNotify::OnProfileErrorListener(WebResult result, const std::string& error) {
   isSigningIn_ = false;
   const auto outcome = Outcome::Of(result, error);
+  if (zevLogin->IsToldBySender()) return;
   if (!ZevConfig::IsLoggedIn()) return SayWhyNot(outcome, expiredKey);
   if (outcome.kind != Outcome::Refused) return;  // he has one
   SetEnded(true);                                // each of his requests is refused from now on

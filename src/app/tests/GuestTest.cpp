@@ -103,6 +103,14 @@ TEST_F(GuestTest, OneOfWhomOnlyATokenIsKeptComesBackToo) {
 TEST_F(GuestTest, AWorldThatHasForgottenHimMakesANewOne) {
   const std::string before = Credentials::Get("GuestEmail");
   Start([this] { ChangeBackend([](auto& data) { data.people.clear(); }); });
+  engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+  std::set<std::string> told;
+  ASSERT_TRUE(Until([&] {
+    for (const auto& toast : Toasts()) told.insert(toast);
+    return told.contains("You are signed in");
+  }));
+  EXPECT_THAT(told, testing::ElementsAre("Please sign in again", "You are signed in"))
+      << "he has typed nothing that could be wrong";
   ASSERT_TRUE(Arrives());
   EXPECT_NE(ZevConfig::userProfile()->email, before);
   EXPECT_EQ(ZevConfig::userProfile()->email, Credentials::Get("GuestEmail"));
