@@ -33,17 +33,6 @@ Object* Choose(Object& object, const SceneReader::Fits& fits) {
   return nullptr;
 }
 
-/// False where the operation wants another kind of object: then a component of that may be meant.
-bool MayTake(const Object& target, std::string_view call, const Object& argument) {
-  bool wantsAnother = false;
-  for (const Operation& operation : Types::Of(target)->Operations()) {
-    if (operation.name != call) continue;
-    if (operation.parameters.empty() || operation.fits(0, &argument) > 0) return true;
-    wantsAnother = true;
-  }
-  return !wantsAnother;
-}
-
 /// What a listener names that can't be found, and what may have been meant.
 std::string Lacking(Object& named, const std::string& on, const std::string& call) {
   std::vector<std::string> types, calls;
@@ -187,7 +176,7 @@ bool JsonForm<WiredListener>::Read(JsonReader& reader, const Json& json, WiredLi
   listener.constant = ToValue(json["with"]);
   if (const auto* reference = json["withObject"].As<std::string>()) {
     listener.constant = scene->Find(
-        *reference, [&](const Object& object) { return MayTake(*target, call, object); });
+        *reference, [&](const Object& object) { return Types::Takes(*target, call, &object); });
   } else if (!listener.constant.IsNone() && !Types::Takes(*target, call, listener.constant)) {
     return reader.Problem(call + " doesn't take " + WriteJson(json["with"]));
   }

@@ -27,7 +27,6 @@ Registry& TheRegistry() {
   return *registry;
 }
 
-// The overload that the arguments fit best; of two that fit alike, the one that takes more of them.
 /// Whether a text can be read as a flag or number, if such a one is wanted.
 bool Spells(const std::string& text, std::type_index type) {
   if (type == typeid(bool)) return ParseFlag(text).has_value();
@@ -35,6 +34,7 @@ bool Spells(const std::string& text, std::type_index type) {
   return !isNumber || ParseNumber<double>(text);
 }
 
+// The overload that the arguments fit best; of two that fit alike, the one that takes more of them.
 const Operation* ChooseOverload(const Type& type, std::string_view name,
                                 const std::vector<Value>& arguments) {
   const Operation* best = nullptr;
@@ -69,6 +69,39 @@ const MemberOfType* FindSettable(const Type& type, std::string_view name) {
   return member && member->set && !member->list ? member : nullptr;
 }
 
+/// What MemberOfType::set holds.
+struct Setter {
+  detail::MemberEntry entry;
+
+  void operator()(Object& object, const Value& value) const {
+    if (entry.find) return entry.access->set(entry.find(object), value);
+    entry.get(object, [&](void* place) {
+      entry.access->set(place, value);
+      entry.set(object, place);
+    });
+  }
+  /// Throws std::invalid_argument when the member can't have that value.
+  void Try(Object& object, const Value& value) const {
+    if (!entry.find)
+      return entry.get(object, [&](void* place) { entry.access->set(place, value); });
+    void* place = entry.find(object);
+    const Value before = entry.access->get(place);
+    entry.access->set(place, value);
+    entry.access->set(place, before);
+  }
+};
+
+bool TakesValue(const MemberOfType& member, Object& object, const Value& value) {
+  try {
+    member.set.target<Setter>()->Try(object, value);
+  } catch (const std::invalid_argument&) {
+    return false;
+  } catch (const std::exception&) {
+    // Its value can't be read yet.
+  }
+  return true;
+}
+
 MemberOfType AsField(const detail::MemberEntry& entry) {
   const auto* access = entry.access;
   const auto find = entry.find;
@@ -76,7 +109,7 @@ MemberOfType AsField(const detail::MemberEntry& entry) {
   MemberOfType member{std::string(entry.name), access->type};
   if (access->get) {
     member.get = [=](const Object& object) { return access->get(look(object)); };
-    member.set = [=](Object& object, const Value& value) { access->set(find(object), value); };
+    member.set = Setter{entry};
   } else {
     member.event = find;
   }
@@ -100,12 +133,7 @@ MemberOfType AsProperty(const detail::MemberEntry& entry) {
     return value;
   };
   if (!set) return member;
-  member.set = [=](Object& object, const Value& value) {
-    get(object, [&](void* place) {
-      access->set(place, value);
-      set(object, place);
-    });
-  };
+  member.set = Setter{entry};
   member.read = [=](Object& object, const Json& json, JsonReader& reader) {
     get(object, [&](void* place) {
       access->read(reader, json, place);
@@ -213,7 +241,10 @@ bool Types::Takes(const Object& object, std::string_view operation, const Value&
   const Type& type = Get(typeid(object));
   if (argument.IsNone()) return ChooseOverload(type, operation, {});
   const Operation* chosen = ChooseOverload(type, operation, {argument});
-  if (!chosen) return FindSettable(type, operation);
+  if (!chosen) {
+    const MemberOfType* member = FindSettable(type, operation);
+    return member && TakesValue(*member, const_cast<Object&>(object), argument);
+  }
   const auto* text = argument.Exactly<std::string>();
   return !text || chosen->parameters.empty() || Spells(*text, chosen->parameters.front().type);
 }

@@ -536,6 +536,30 @@ TEST_F(SceneTest, AWireThatCanNeverWorkIsToldWithItsObject) {
                           HasSubstr("SetActive doesn't take \"perhaps\" (in \"Switch\")")));
 }
 
+TEST_F(SceneTest, AWireSetsAMemberOnlyToWhatThatCanBe) {
+  Types::Add<Bell>();
+  const auto built = BuildObjects(ParseJson(R"({"objects": [
+                 {"name": "Lamp", "components": [{"type": "Probe", "number": 7}]},
+                 {"name": "Switch", "components": [{"type": "Bell", "OnRung": [
+                   {"to": "Lamp", "call": "number", "with": "many"},
+                   {"to": "Lamp", "call": "other", "with": "Lamp"},
+                   {"to": "Lamp", "call": "localPosition", "with": "high"},
+                   {"to": "Lamp", "call": "number", "with": "3"},
+                   {"to": "Lamp", "call": "other", "withObject": "Lamp"},
+                   {"to": "Lamp", "call": "localPosition", "with": [1, 2, 3]}]}]}]})"),
+                                  "Hall.json");
+  EXPECT_THAT(world.lines.Texts(),
+              ElementsAre(HasSubstr("number doesn't take \"many\" (in \"Switch\")"),
+                          HasSubstr("other doesn't take \"Lamp\" (in \"Switch\")"),
+                          HasSubstr("localPosition doesn't take \"high\" (in \"Switch\")")));
+  const auto& lamp = *built[0]->Get<Probe>();
+  EXPECT_EQ(lamp.number, 7) << "nobody has rung";
+  built[1]->Get<Bell>()->OnRung.Raise();
+  EXPECT_EQ(lamp.number, 3);
+  EXPECT_EQ(lamp.other, &lamp);
+  EXPECT_EQ(lamp.GetTransform().LocalPosition(), (Vector3{1, 2, 3}));
+}
+
 TEST_F(SceneTest, WhatIsNoListOrDoesNotFitIsToldAndEndsNothingElse) {
   BuildObjects(ParseJson(R"({"objects": [{"name": "a", "children": {"name": "b"},
                  "components": {"type": "Probe"}}, {"name": "c"}]})"),
