@@ -1,6 +1,8 @@
 // Checks a scene and writes a picture of it as it is after two seconds: scene_picture
 // spaces/Rooftop/scenes/Rooftop rooftop.png. Says what is wrong with the space's own files, and
 // ends with 1 if anything is.
+#include <unistd.h>
+
 #include <chrono>
 #include <cstdio>
 #include <map>
@@ -109,7 +111,6 @@ class OwnMistakes {
 /// disk.
 std::filesystem::path AssetsOfVisitors() {
   const std::filesystem::path folder = engine::Folders::Temporary() + "/visitors";
-  std::filesystem::remove_all(folder);
   std::filesystem::create_directories(folder);
   for (const auto& entry : std::filesystem::directory_iterator(ASSETS)) {
     const auto name = entry.path().filename();
@@ -209,7 +210,9 @@ int main(int count, char** arguments) {
   if (count != 3) return std::puts("scene_picture SCENE FILE"), 2;
   const std::string scene = arguments[1];
   engine::Console::ShowFrom(static_cast<engine::LogLevel>(3));  // none but what is told below
-  engine::Folders::SetRoot(std::filesystem::temp_directory_path() / "scene_picture");
+  const auto files =
+      std::filesystem::temp_directory_path() / ("scene_picture-" + std::to_string(getpid()));
+  engine::Folders::SetRoot(files);
   engine::Folders::SetAssets(ASSETS);
   engine::Assets::AddFolder(AssetsOfVisitors());
   engine::Screen::Set(1280, 720);
@@ -220,9 +223,7 @@ int main(int count, char** arguments) {
     quellin::RuntimeSettings::Load();
     zevrin::app::RegisterAllTypes();
     const Opening opening(mistakes);
-    const std::filesystem::path accounts = engine::Folders::Temporary() + "/accounts.json";
-    std::filesystem::remove(accounts);
-    zevrin::local::WorldServers world({.assets = ASSETS, .data = accounts});
+    zevrin::local::WorldServers world({.assets = ASSETS, .data = files / "accounts.json"});
     zevrin::app::WorldAddress{.ports = world.Ports()}.Use();
     SignIn();
     Open(scene, world.GetContent());
@@ -239,5 +240,7 @@ int main(int count, char** arguments) {
     mistakes.Tell(error.what());
   }
   std::fflush(nullptr);
+  std::error_code ignored;
+  std::filesystem::remove_all(files, ignored);
   std::_Exit(mistakes.Any());  // the scene needs no farewell
 }
