@@ -15,13 +15,12 @@ namespace {
 
 constexpr int kDocument = 1, kPages = 4;
 
-/// Whoever has made a meetup at the festival.
+/// Whoever has made a meetup, in whatever space.
 bool MayPresent(const BackendData& data, const Person& person) {
   return std::ranges::any_of(data.meetups, [&](const Meetup& meetup) {
-    return meetup.name.starts_with("Festival_") &&
-           std::ranges::any_of(meetup.participants, [&](const Participant& each) {
-             return each.user_id == person.profile.user_id && each.rights != Participant().rights;
-           });
+    return std::ranges::any_of(meetup.participants, [&](const Participant& each) {
+      return each.user_id == person.profile.user_id && each.rights != Participant().rights;
+    });
   });
 }
 

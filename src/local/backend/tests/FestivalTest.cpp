@@ -93,12 +93,10 @@ TEST_F(FestivalTest, ThePartnerRewardsHisGuestsForAWhile) {
   backend->Change([](BackendData& data) { EXPECT_EQ(data.people[0].balance, 5025); });
 }
 
-TEST_F(FestivalTest, WhoeverHasMadeAMeetupTherePresents) {
+TEST_F(FestivalTest, WhoeverHasMadeAMeetupPresents) {
   EXPECT_EQ(Data("GET", "/pdf").Items().size(), 0);
-  for (const auto* space : {"Rooftop", "Festival"}) {
-    const auto name = Data("POST", "/events/createTimedEvent", {{"prefix", space}})["name"].Text();
-    Data("POST", "/events/mine", {{"name", name}});
-  }
+  const auto meetup = Data("POST", "/events/createTimedEvent", {{"prefix", "Hall"}});
+  Data("POST", "/events/mine", {{"name", meetup["name"].Text()}});
   EXPECT_EQ(Data("GET", "/pdf")[0]["id"], Json(1));
   EXPECT_EQ(Data("GET", "/pdf/page/1/2")["path"], Json(address + "/spaces/Festival/pages/2.png"));
   for (const auto* page : {"1/0", "1/5", "2/1", "x/1"}) {
