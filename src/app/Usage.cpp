@@ -5,7 +5,9 @@
 #include <limits>
 
 #include "app/WorldAddress.h"
+#include "content/AddressableCatalogLoader.h"
 #include "content/GetSpaceAlias.h"
+#include "engine/content/ContentCatalog.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Options.h"
@@ -24,7 +26,8 @@ const char* const kHelp = R"(./run [OPTION]...   enters a small world of its own
   --services FILE   enter the world whose services that file names, see docs/services.md
   --server ADDRESS  enter the world that another machine's `local-server` offers
   --space NAME      begin there: in Wardrobe (default), Rooftop, Track, Market,
-                    Gallery or Festival
+                    Gallery or Festival; Hall/Cellar is the scene Cellar of the
+                    space Hall
   --seconds N       end after that time
   --picture FILE    write what is seen at the end to a PNG file
   --headless        open no window and no browser, and make no sound
@@ -102,6 +105,36 @@ bool IsFirstLink(const std::string& argument) {
   });
 }
 
+void Await(engine::WebRequest& request) {
+  constexpr double kPatience = 5;  // seconds
+  request.SetTimeout(kPatience);
+  request.Send();
+  request.Await();
+}
+
+/// Which scenes a space has, only its catalog tells.
+std::vector<std::string> ScenesIn(const std::string& catalog) {
+  engine::WebRequest request("GET", content::AddressableCatalogLoader::AddressOf(catalog));
+  Await(request);
+  if (request.Result() != engine::WebResult::Success) return {};
+  std::vector<std::string> scenes;
+  try {
+    const auto content = engine::ContentCatalog::Read(request.Body(), "");
+    for (const auto& location : content.Locations()) {
+      if (location.kind == engine::ContentKind::Scene) scenes.push_back(location.key);
+    }
+  } catch (const std::exception&) {  // who opens the space says what is wrong with it
+  }
+  return scenes;
+}
+
+void CheckScene(const std::string& scene, const std::string& space, const std::string& catalog) {
+  const auto scenes = ScenesIn(catalog);
+  if (scenes.empty() || std::ranges::find(scenes, scene) != scenes.end()) return;
+  throw UsageError("The space " + space + " has no scene " + scene + ", only " +
+                   engine::Join(scenes, ", ") + '.');
+}
+
 }  // namespace
 
 void CheckCommandLine() {
@@ -113,23 +146,29 @@ void CheckCommandLine() {
   }
 }
 
-void CheckSpace(const std::string& space) {
-  constexpr double kPatience = 5;  // seconds
-  if (!engine::Assets::FindFile("scenes/" + space, ".json").empty()) return;
+void CheckSpace(const std::string& place) {
+  if (!engine::Assets::FindFile("scenes/" + place, ".json").empty()) return;
   engine::WebRequest request("GET", session::ApiUrl(content::GetSpaceAlias::kPath));
   session::AddLanguage(request);
-  request.SetTimeout(kPatience);
-  request.Send();
-  request.Await();
+  Await(request);
   const auto list = session::ReadAnswer<content::SpaceAliaseResponse>(request);
   if (!list || list->data.empty()) return;
 
-  std::vector<std::string> names;
-  for (const auto& listed : list->data) {
-    if (listed.engine_name == space || listed.engine_name == engine::ToLower(space)) return;
-    names.push_back(listed.engine_name);
+  const auto find = [&](const std::string& name) {
+    return std::ranges::find_if(list->data, [&](const auto& listed) {
+      return listed.engine_name == name || listed.engine_name == engine::ToLower(name);
+    });
+  };
+  if (find(place) != list->data.end()) return;
+  const auto cut = std::min(place.find('/'), place.size());
+  const std::string space = place.substr(0, cut);
+  const auto listed = find(space);
+  if (listed == list->data.end()) {
+    std::vector<std::string> names;
+    for (const auto& known : list->data) names.push_back(known.engine_name);
+    throw UsageError("There is no space " + space + ", only " + engine::Join(names, ", ") + '.');
   }
-  throw UsageError("There is no space " + space + ", only " + engine::Join(names, ", ") + '.');
+  CheckScene(place.substr(cut + 1), space, listed->module_link);
 }
 
 }  // namespace zevrin::app

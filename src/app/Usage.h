@@ -10,8 +10,8 @@ extern const char* const kHelp;
 /// Throws engine::UsageError when the command line has something that can't be meant.
 void CheckCommandLine();
 
-/// Throws engine::UsageError, with the spaces that there are, when the backend lists no such space.
-/// One that can't be reached leaves that open.
-void CheckSpace(const std::string& space);
+/// Of a space, or of a scene in one, as "Hall/Cellar". Throws engine::UsageError, with those that
+/// there are, when the world has none of that name. A server that can't be reached leaves that open.
+void CheckSpace(const std::string& place);
 
 }  // namespace zevrin::app

@@ -48,6 +48,17 @@ std::string Locate(const std::string& scene, const std::string& space, bool isAs
   return found;
 }
 
+/// "Inn/Cellar" is the scene Cellar of the space Inn, whatever others call theirs. Answers with
+/// that space's catalog, or none where a scene's name stands alone.
+std::string CatalogOfSpace(const std::string& scene) {
+  const auto& catalogs = LoadAllCatalogs::sceneCatalogs;
+  const auto cut = scene.find('/');
+  if (cut == scene.npos || catalogs.find(scene) != catalogs.end()) return "";
+  auto space = catalogs.find(scene.substr(0, cut));
+  if (space == catalogs.end()) space = catalogs.find(engine::ToLower(scene.substr(0, cut)));
+  return space == catalogs.end() ? "" : space->second;
+}
+
 std::runtime_error Unknown(const std::string& scene) {
   return std::runtime_error("Scene '" + scene +
                             "' not found in Addressable catalogs. Please check the scene name or "
@@ -132,6 +143,10 @@ Routine AddressableSceneLoader::Load(std::string scene) {
 // Sees to it that some catalog knows the scene. Throws what can't be had.
 Routine AddressableSceneLoader::MakeKnown(std::string scene) {
   co_await WaitForSpaces();
+  if (const auto catalog = CatalogOfSpace(scene); !catalog.empty()) {
+    co_await LoadCatalog(catalog, scene.substr(scene.find('/') + 1));
+    co_return;
+  }
   const auto& sceneCatalogs = LoadAllCatalogs::sceneCatalogs;
   const auto known = sceneCatalogs.find(scene);
   const std::string listed = known == sceneCatalogs.end() ? "" : known->second;

@@ -4,8 +4,11 @@
 
 #include "app/WorldAddress.h"
 #include "app/tests/StartedProgram.h"
+#include "engine/platform/Files.h"
 #include "engine/platform/TestPlatform.h"
 #include "engine/text/Texts.h"
+#include "local/world/WorldServers.h"
+#include "quellin/foundation/RuntimeSettings.h"
 
 namespace zevrin::app {
 namespace {
@@ -52,6 +55,31 @@ TEST_F(CommandLineTest, WhatCannotBeMeantOrDoneGetsOneSentenceAndItsStatus) {
     EXPECT_THAT(program.errors, HasSubstr(said)) << line;
     EXPECT_EQ(std::ranges::count(program.errors, '\n'), 1) << program.errors;
   }
+}
+
+TEST_F(CommandLineTest, OneCanBeginInAnySceneOfASpaceAlsoOfAnotherMachines) {
+  const std::filesystem::path assets = platform.folder + "/assets";
+  std::filesystem::create_directories(assets / "spaces/Hall/scenes");
+  engine::WriteFile(assets / "spaces/Hall/space.json", R"({"engine_name": "Hall"})");
+  for (const char* scene : {"Hall", "Cellar"}) {
+    engine::WriteFile(assets / "spaces/Hall/scenes" / (scene + std::string(".json")),
+                      R"({"objects": [{"template": "templates/Player"}]})");
+  }
+  engine::Folders::SetAssets(ASSETS);
+  quellin::RuntimeSettings::Load();
+  const local::WorldServers other({.assets = assets, .data = platform.folder + "/other.json"});
+  const auto enter = [&](const std::string& place) {
+    const auto backend = std::to_string(other.Ports().backend);
+    return Start("zevrin --headless --server 127.0.0.1:" + backend + " --space " + place);
+  };
+  auto lost = enter("Hall/Celler");
+  EXPECT_EQ(lost.Status(), 2);
+  EXPECT_EQ(lost.errors, "The space Hall has no scene Celler, only Cellar, Hall.\n");
+  auto program = enter("Hall/Cellar");
+  for (int i = 0; i < 2400 && !program.HasSaid("You are in Cellar"); ++i) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+  }
+  EXPECT_TRUE(program.HasSaid("You are in Cellar")) << program.output << program.errors;
 }
 
 TEST_F(CommandLineTest, VersionsLinksAndTheReplicationLayersOptionsAreUnderstood) {

@@ -173,6 +173,11 @@ TEST_F(AddressableSceneLoaderTest, ADoorLeadsToTheSceneOfItsOwnSpaceWhateverOthe
     Enter("Park");
     EXPECT_TRUE(Scenes::FindObject("Floor of the Park")) << "the list of spaces means that one";
   }
+  for (const std::string space : {"Castle", "Museum"}) {
+    ASSERT_THAT(Enter(space + "/Park"), Contains("done"));
+    EXPECT_TRUE(Scenes::FindObject("Park of the " + space));
+  }
+  EXPECT_THAT(Enter("Museum/Attic"), Contains(StartsWith("Scene 'Attic' not found")));
 }
 
 TEST_F(AddressableSceneLoaderTest, AFullDiskIsToldAndTheNextAttemptSucceeds) {
