@@ -6,6 +6,7 @@
 #include "engine/platform/CommandLine.h"
 #include "engine/scene/FindInScenes.h"
 #include "engine/ui/Camera.h"
+#include "engine/ui/ClipArea.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/ScreenBoard.h"
 #include "engine/view/MeshRenderer.h"
@@ -71,9 +72,12 @@ struct HeadsetProgramTest : ProgramTest {
     return TransformPoint(engine::ScreenBoard::Current()->FromScreen(),
                           (corners[0] + corners[2]) / 2);
   }
-  static engine::Rect OnScreen(const std::string& name) {
-    const auto corners = Scenes::FindObject(name)->Get<engine::RectTransform>()->WorldCorners();
+  static engine::Rect OnScreen(const engine::SceneObject& object) {
+    const auto corners = object.Get<engine::RectTransform>()->WorldCorners();
     return {corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y};
+  }
+  static engine::Rect OnScreen(const std::string& name) {
+    return OnScreen(*Scenes::FindObject(name));
   }
   void PressByHand(const Transform& control) { PointAndPull(PlaceOnBoard(control)); }
   void PressByHand(const std::string& name) {
@@ -132,6 +136,39 @@ TEST_F(HeadsetProgramTest, APersonSignsInByTheCodeOfTheAccountScreen) {
   PressByHand("Return");
   EXPECT_FALSE(IsSeen("Keyboard"));
   EXPECT_TRUE(Until([] { return session::ZevConfig::IsLoggedIn(); }));
+}
+
+TEST_F(HeadsetProgramTest, WhileHeWritesHeReachesTheButtonsThatComeNext) {
+  const auto expectInReach = [&](const std::string& field, const std::string& button) {
+    world.Frames(3);
+    PressByHand(field);
+    world.Frames(3);
+    ASSERT_TRUE(IsSeen("Keyboard"));
+    const auto area = OnScreen(button);
+    EXPECT_GT(area.y, OnScreen("Keys").Max().y) << "the keyboard covers " << button;
+    for (const auto* at = &Scenes::FindObject(button)->GetTransform(); at; at = at->Parent()) {
+      if (!at->Owner().Get<engine::ClipArea>()) continue;
+      EXPECT_GE(area.y, OnScreen(at->Owner()).y - 1) << button << " is cut off";
+    }
+  };
+  PutOn();
+  Push("input/menu/click", worn.left);
+  PressByHand("GoToMeetup");
+  ASSERT_TRUE(Until([] { return IsSeen("MeetupForm"); }));
+  expectInReach("MeetupName", "MeetupEnter");
+  Push("input/b/click", worn.right);
+  TakeOff();
+  SignOut();
+  ASSERT_TRUE(Until([] { return IsSeen("SignIn"); }));
+
+  PutOn();
+  Find("GoOnAsGuest")->SetActive(true);
+  expectInReach("Email", "GoOnAsGuest");
+  engine::Clipboard::Set("new@home.test");
+  PressByHand("Paste");
+  PressByHand("Next");
+  ASSERT_TRUE(Until([] { return IsSeen("NewPassword"); }));
+  expectInReach("NewPassword", "Register");
 }
 
 TEST_F(HeadsetProgramTest, OneLooksWalksTurnsAndTeleportsAsOneself) {
