@@ -1,9 +1,12 @@
 #include "app/PlayerAvatar.h"
 #include "app/tests/ProgramTest.h"
 #include "engine/core/Console.h"
+#include "engine/media/Picture.h"
 #include "engine/media/VideoPlayer.h"
 #include "engine/physics/CapsuleCollider.h"
+#include "engine/platform/Files.h"
 #include "engine/ui/Label.h"
+#include "engine/view/View.h"
 #include "player/AbstractPawn.h"
 #include "session/ZevConfig.h"
 #include "session/account/ZevLocalization.h"
@@ -198,6 +201,45 @@ TEST_F(FestivalVisit, ACameraLooksBackAtHimAndAnotherFlies) {
   EXPECT_LT(drone.Position().y, 1);
   EXPECT_TRUE(CanWalk());
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
+}
+
+TEST_F(FestivalVisit, TheDronesPhotoShowsWhatItSeesAndNothingThatLiesOnTheScreen) {
+  constexpr engine::Color32 kOfScreen{255, 0, 255, 255};
+  const auto share = [](const engine::Picture& picture, const auto& isCounted) {
+    return static_cast<double>(std::ranges::count_if(picture.pixels, isCounted)) /
+           static_cast<double>(picture.pixels.size());
+  };
+  const auto isOfScreen = [&](engine::Color32 pixel) { return pixel == kOfScreen; };
+  const auto isBright = [](engine::Color32 pixel) { return pixel.r + pixel.g + pixel.b > 100; };
+  Start([] { session::ZevConfig::defaultSceneName = "Festival"; });
+  AskForAccount();
+  engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+  ASSERT_TRUE(ComesTo("Festival"));
+  Self().SetPosition({-16.8f, 0.1f, -6.4f});
+  ASSERT_TRUE(Until([] { return IsSeen("Fly"); }));
+  Press("Fly");
+  Press("Take off");
+  const auto& drone = Scenes::FindObject("Drone")->GetTransform();
+  ASSERT_TRUE(world.Until([&] { return drone.Position().y > 5; }, 10));
+
+  auto scenes = Scenes::All();
+  scenes.push_back(Scenes::Kept());
+  for (const auto& scene : scenes) {
+    for (const auto* root : scene.Roots()) {
+      for (auto* graphic : root->GetAllDownwards<engine::Graphic>()) {
+        const auto* canvas = graphic->Owner().GetUpwards<engine::Canvas>();
+        if (canvas && canvas->IsOverlay()) graphic->color = engine::Color(kOfScreen);
+      }
+    }
+  }
+  EXPECT_GT(share(engine::View::TakePicture(), isOfScreen), 0.01);
+  Press("Drone photo");
+  const std::filesystem::path photos = engine::Folders::Persistent() + "/Screenshots";
+  ASSERT_TRUE(Until([&] { return exists(photos) && !is_empty(photos); }));
+  const auto file = std::filesystem::directory_iterator(photos)->path();
+  const auto photo = engine::ReadPicture(engine::ReadFile(file));
+  EXPECT_EQ(share(photo, isOfScreen), 0);
+  EXPECT_GT(share(photo, isBright), 0.5);
 }
 
 TEST_F(FestivalVisit, WhoeverHasMadeAMeetupThereShowsPages) {
