@@ -63,7 +63,7 @@ void InteractionPrompt::EachFrameLate() {
   // Whatever else is in reach, such as the place beside him.
   const bool isSeated = sitting && sitting->IsSitting();
   if (isSeated) selected = sitting.Get();
-  prompt->SetActive(selected != nullptr);
+  prompt->SetActive(selected && !OpenScreen::IsPlayerHeld());
   if (std::exchange(offered_, selected) == selected || !selected) return;
   const auto* own = selected->Owner().Get<InteractionHint>();
   hint->SetText(isSeated ? seatedHint : own ? own->text : usualHint);

@@ -375,6 +375,11 @@ TEST_P(FingersTest, ControlsLieApartHoweverThePhoneIsHeld) {
         EXPECT_FALSE(area.Overlaps(place(*other))) << *one << " and " << *other;
       }
     }
+    const auto& camera = *engine::Camera::Main();
+    for (const float height : {0.1f, 0.5f, 1.0f, 1.6f}) {
+      const auto part = camera.WorldToScreen(Body().Position() + Vector3{0, height, 0});
+      EXPECT_FALSE(place("Offer").Contains({part.x, part.y})) << "it hides him at " << height;
+    }
   }
   for (const auto& locale : engine::Locales::All()) {
     engine::Locales::Select(locale);
