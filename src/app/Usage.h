@@ -11,7 +11,8 @@ extern const char* const kHelp;
 void CheckCommandLine();
 
 /// Of a space, or of a scene in one, as "Hall/Cellar". Throws engine::UsageError, with those that
-/// there are, when the world has none of that name. A server that can't be reached leaves that open.
+/// there are, when the world has none of that name. A server that can't be reached leaves that
+/// open.
 void CheckSpace(const std::string& place);
 
 }  // namespace zevrin::app
