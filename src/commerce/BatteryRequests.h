@@ -143,16 +143,25 @@ struct BatteriesActivateStats : BatteryData {
 BOOST_DESCRIBE_STRUCT(BatteriesActivateStats, (BatteryData), (energy_per_second))
 using BatteriesActivateResponse = session::ZevResponse<BatteriesActivateStats>;
 
+/// Who activates another one meanwhile has that done next.
 class BatteryActivatePostRequest : public session::TransactionRequest<BatteriesActivateResponse> {
  public:
   int BatteryId = 0;
 
+  void Send() override;
+  bool HasMore() const { return wished_.size() > 1; }
+
  protected:
+  bool IsQueued() const override { return true; }
+  void Finish(const engine::WebRequest& request) override;
   std::string CreateUrl() override {
     return session::ApiUrl(engine::Format("/api/v1/user/batteries/{0}/activate", BatteryId));
   }
   std::string Ordered() const override { return std::to_string(BatteryId); }
   const char* SuccessKey() const override { return ui::AppConstants::Done; }
+
+ private:
+  std::vector<int> wished_;  // the first is under way
 };
 BOOST_DESCRIBE_STRUCT(BatteryActivatePostRequest,
                       (session::TransactionRequest<BatteriesActivateResponse>), (BatteryId))

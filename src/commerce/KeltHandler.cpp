@@ -84,7 +84,7 @@ void KeltHandler::Harvest() {
 
 void KeltHandler::ActivateOne(int id) {
   activateOneRequest->BatteryId = id;
-  if (IsUpdating) return activateOneRequest->RefuseMeanwhile();
+  if (IsUpdating && !activateOneRequest->IsBusy()) return activateOneRequest->RefuseMeanwhile();
   activateOneRequest->Send();
   IsUpdating = activateOneRequest->IsBusy();
 }
@@ -133,12 +133,12 @@ void KeltHandler::OnHarvestError(WebResult result, const std::string& error) {
 }
 
 void KeltHandler::OnActivated() {
-  IsUpdating = false;
+  IsUpdating = activateOneRequest->HasMore();
   onActivateAll.Raise(true);
 }
 
 void KeltHandler::OnActivationError(WebResult result, const std::string& error) {
-  IsUpdating = false;
+  IsUpdating = activateOneRequest->HasMore();
   OnErrorCommon(result, error);
   onActivateAll.Raise(false);
 }

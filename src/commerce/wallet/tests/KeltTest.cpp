@@ -91,8 +91,14 @@ TEST_F(KeltTest, WhoActivatesOneAfterTheOtherActivatesEach) {
   EXPECT_EQ(std::ranges::count(Take(), "toast countedonce"), 3);
 
   web.paused = true;
-  for (int id = 4; id <= 5; ++id) kelt.ActivateOne(id);
-  EXPECT_THAT(Take(), testing::ElementsAre("toast underway"));
+  for (const int id : {4, 5, 6, 5}) kelt.ActivateOne(id);
+  kelt.ActivateAll();
+  EXPECT_THAT(Take(), testing::ElementsAre("toast underway", "toast underway"));
+  web.paused = false;
+  web.Answer("POST /api/v1/user/batteries/4/activate", 422);
+  world.Seconds(1);
+  for (int id = 4; id <= 6; ++id) EXPECT_EQ(Asked(engine::Format("/{0}/activate", id)), 1);
+  EXPECT_FALSE(kelt.IsUpdating);
 }
 
 TEST_F(KeltTest, APageThatHasFailedIsAskedForAgainAfterAWhile) {
