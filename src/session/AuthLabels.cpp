@@ -203,6 +203,7 @@ void RegisterPasswordAuthLabel::FillRequest(const std::string& typed) {
 
 void RegisterPasswordAuthLabel::OnRequestSuccess(const LoginResponse& response) {
   isRegistered_ = true;
+  UpdateButton();  // now: one more press would end the sign-in that follows
   Accept(apiRequest->Password, response);
 }
 

@@ -130,6 +130,21 @@ TEST_F(SignInTest, WhoLeavesThePanelBeforeTheAnswerIsRememberedAllTheSame) {
   EXPECT_TRUE(Until(ZevConfig::IsLoggedIn, 5'000));
 }
 
+TEST_F(SignInTest, WhoPressesAgainWhileHisAccountIsMadeIsSignedInAllTheSame) {
+  Start();
+  SayWho("NewPassword");
+  Type("NewPassword", kPassword);
+  Click("Accept");
+  EXPECT_TRUE(Until(
+      [] {
+        const auto* seen = Scenes::FindObject("Register");
+        auto* button = seen ? seen->Get<engine::Button>() : nullptr;
+        if (button && button->IsInteractable()) button->OnClick.Raise();
+        return ZevConfig::IsLoggedIn();
+      },
+      2000));
+}
+
 TEST_F(SignInTest, WhoWantsToUseAnotherAddressIsNotSignedInWithTheFirst) {
   Start();
   SayWho("NewPassword");
