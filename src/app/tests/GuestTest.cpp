@@ -124,7 +124,7 @@ TEST_F(GuestTest, AnotherWorldNeitherHearsOfHisTokenNorReplacesIt) {
   EXPECT_FALSE(ZevConfig::IsTokenSet());
   ASSERT_TRUE(Arrives());
   EXPECT_TRUE(Until([] {
-    return engine::Join(Toasts(), " ").find("You are somebody new here") != std::string::npos;
+    return engine::Join(Toasts(), " ").find("You are new here") != std::string::npos;
   }));
   SignOut();
   engine::Preferences::Save();
