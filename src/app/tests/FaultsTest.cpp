@@ -393,9 +393,9 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
     return std::ranges::any_of(told, [&](auto& toast) { return MeaningOf(toast) == meaning; });
   }
   /// A wish can take several requests, or be followed by others. Whatever has never arrived may be
-  /// told as failed.
+  /// told as failed, and so may what is tried again by itself, if its success is told, too.
   void CompareWithWhatHeReads(bool isWishDone) const {
-    if (isWishDone && heard.contains(spoiled)) {
+    if (isWishDone && heard.contains(spoiled) && !HasRead(Meaning::Done)) {
       EXPECT_FALSE(HasRead(Meaning::NotDone))
           << "It is done, and he reads " << testing::PrintToString(told);
     } else if (!isWishDone) {
