@@ -113,8 +113,10 @@ void ComponentSteps::CallAll(unsigned step, const char* name, Call call) {
       for (; i < count; ++i) {
         Component* component = entries[i].component;
         if (!component) continue;
-        Acting::Next(component->ActsFor());
-        Pace::Live(entries[i].pace.Get(), [&] { call(*component); });
+        Pace::Live(entries[i].pace.Get(), [&] {
+          Acting::Next(component->ActsFor());
+          call(*component);
+        });
       }
     } catch (...) {
       ReportFailure(name, std::current_exception(), entries[i].component);

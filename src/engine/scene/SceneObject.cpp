@@ -116,6 +116,7 @@ void SceneObject::ReplaceTransform(Transform& with) {
   with.children_ = std::move(old.children_);
   with.watchers_ = std::move(old.watchers_);
   with.isWatched_ = old.isWatched_;
+  with.isWatchedBelow_ = old.isWatchedBelow_;
   with.version_ = old.version_;  // so that those below notice the next one
   for (Transform* child : with.children_) child->parent_ = &with;
   if (with.parent_) std::ranges::replace(with.parent_->children_, &old, &with);

@@ -16,13 +16,21 @@ enum class Seen { Active, All };
 
 /// A thing in a scene: a name, a place and components.
 class SceneObject : public Object {
+  // Each frame reads these of very many objects: they lie beside each other.
+  Transform* transform_ = nullptr;  // the first component
+  bool active_ = true;
+  bool activeInHierarchy_ = true;
+  bool ending_ = false;
+  bool isShown_ = false;  // see Foreign::Show()
+
  public:
+  int layer = 0;  // 0 to 31
+
   /// A new active object in the active scene, or below a parent.
   static SceneObject& Make(std::string name, Transform* parent = nullptr);
 
   std::string name;
   std::string tag;
-  int layer = 0;  // 0 to 31
 
   /// Its own mark; and whether it and all above it have it. Setting it runs the callbacks of its
   /// branch before it returns.
@@ -139,13 +147,8 @@ class SceneObject : public Object {
     }
   }
 
-  Transform* transform_ = nullptr;  // the first of them
   std::vector<Component*> components_;
-  bool active_ = true;
-  bool activeInHierarchy_ = true;
-  bool ending_ = false;
-  bool isShown_ = false;  // see Foreign::Show()
-  int scene_ = 0;         // of an object without parent
+  int scene_ = 0;  // of an object without parent
 };
 
 /// Ends an object with all below it, a component, or an asset. They stay until the end of the

@@ -54,6 +54,7 @@ void Transform::PlaceChanged() {
 void Transform::TellWatchers() {
   if (std::exchange(hasTold_, true)) return;  // and so have all below
   for (PlaceWatcher* watcher : watchers_) watcher->WhenPlaceChanged();
+  if (!isWatchedBelow_) return;
   for (Transform* child : children_) {
     if (child->isWatched_) child->TellWatchers();
   }
@@ -65,7 +66,10 @@ void Transform::Watch(PlaceWatcher& watcher) {
 }
 
 void Transform::MarkWatched() {
-  for (Transform* at = this; at && !at->isWatched_; at = at->parent_) at->isWatched_ = true;
+  isWatched_ = true;
+  for (Transform* at = parent_; at && !at->isWatchedBelow_; at = at->parent_) {
+    at->isWatched_ = at->isWatchedBelow_ = true;
+  }
 }
 
 const Matrix4x4& Transform::LocalToWorld() const {
@@ -172,7 +176,7 @@ void Transform::SetParent(Transform* parent, bool keepWorldPlace) {
   parent_ = parent;
   if (parent) {
     parent->children_.push_back(this);
-    if (isWatched_) parent->MarkWatched();
+    if (isWatched_) MarkWatched();
   } else {
     Scenes::Enter(Owner(), scene);
   }

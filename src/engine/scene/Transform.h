@@ -91,6 +91,7 @@ class Transform : public Component {
   mutable bool isStale_ = true;              // its own place has changed since then
 
   bool isWatched_ = false;        // it or something below it, now or earlier
+  bool isWatchedBelow_ = false;   // something below it
   mutable bool hasTold_ = false;  // those who watch, since its place was read
   Transform* parent_ = nullptr;
   Vector3 localPosition_;

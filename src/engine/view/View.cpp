@@ -301,9 +301,12 @@ void Check() {
 
 /// What matters to a camera's picture.
 struct View::Sight {
-  std::vector<Renderer*> seen;
+  struct Entry {
+    Renderer* renderer;
+    bool isSeen, isShading;
+  };
+  std::vector<Entry> entries;
   std::optional<Matrix4x4> ontoShadow;  // none without a sun
-  std::vector<Renderer*> shading;
 };
 
 View::Sight View::Look(const Camera& camera, bool withShadows, const Eyes& eyes) {
@@ -323,8 +326,9 @@ View::Sight View::Look(const Camera& camera, bool withShadows, const Eyes& eyes)
     if (!camera.layers.Has(renderer->Owner().layer)) continue;
     const Bounds bounds = renderer->DrawnBounds();
     const auto sees = [&bounds](const Frustum& picture) { return picture.Sees(bounds); };
-    if (std::ranges::any_of(pictures, sees)) sight.seen.push_back(renderer);
-    if (shadow && shadow->Sees(bounds)) sight.shading.push_back(renderer);
+    const bool isSeen = std::ranges::any_of(pictures, sees);
+    const bool isShading = shadow && shadow->Sees(bounds);
+    if (isSeen || isShading) sight.entries.push_back({renderer, isSeen, isShading});
   }
   return sight;
 }
@@ -360,7 +364,9 @@ void View::LiveFrame(bool isDrawn, const Eyes& eyes) {
     BeginCamera(camera);
     if (!camera) continue;
     const Sight sight = Look(*camera, isDrawn, isForThese ? eyes : Eyes());
-    for (Renderer* renderer : sight.seen) renderer->isSeen_ = true;
+    for (const auto& [renderer, isSeen, isShading] : sight.entries) {
+      if (isSeen) renderer->isSeen_ = true;
+    }
     draw([&] { isForThese ? DrawEyes(*camera, sight, eyes) : DrawCamera(*camera, sight); });
   }
   if (!isForEyes) draw(DrawOverlays);
@@ -466,27 +472,29 @@ void View::Gather(const Camera& camera, const Sight& sight) {
   auto& [surfaces, shading, beforeBoard, sheets, flat] = TheGathered();
   static std::int64_t pictures = 0;
   ++pictures;
-  const auto fill = [&](SurfaceList& list, const std::vector<Renderer*>& renderers) {
-    list.Begin(camera.GetTransform(), pictures);
-    for (const Renderer* renderer : renderers) renderer->Show(list);
-  };
-  // Both before anything is drawn, so that the bones are sent once.
-  fill(surfaces, sight.seen);
-  fill(shading, sight.shading);
-  std::vector<Renderer*> hands;
+  for (SurfaceList* list : {&surfaces, &shading, &beforeBoard}) {
+    list->Begin(camera.GetTransform(), pictures);
+  }
+  // All before anything is drawn, so that the bones are sent once.
+  for (const auto& [renderer, isSeen, isShading] : sight.entries) {
+    if (isSeen) renderer->Show(surfaces);
+    if (isShading) renderer->Show(shading);
+  }
+  std::vector<const Renderer*> hands;
   for (const RayPointer* hand : RayPointer::All()) {
     Renderer* ray = hand->Owner().Get<LineRenderer>();
     if (ray && ray->IsActiveAndEnabled()) hands.push_back(ray);
   }
   const ScreenBoard* board = ScreenBoard::Current();
   if (const Transform* body = board ? board->body.Get() : nullptr) {
-    std::ranges::copy_if(sight.seen, std::back_inserter(hands), [&](const Renderer* renderer) {
+    for (const auto& [renderer, isSeen, isShading] : sight.entries) {
       // Whatever a space hangs onto him is none of him.
-      return renderer->GetTransform().IsBelowOrSame(*body) &&
-             renderer->ActsFor() != Actor::Stranger;
-    });
+      const bool isOfHim =
+          renderer->GetTransform().IsBelowOrSame(*body) && renderer->ActsFor() != Actor::Stranger;
+      if (isSeen && isOfHim) hands.push_back(renderer);
+    }
   }
-  fill(beforeBoard, hands);
+  for (const Renderer* hand : hands) hand->Show(beforeBoard);
   if (sight.ontoShadow) SurfacePainter::PaintShadow(*sight.ontoShadow, shading);
   GatherSheets(camera);
 }

@@ -26,7 +26,7 @@ bool IsPlace(std::uint32_t component) {
 }  // namespace
 
 QuellinSyncUpdater::QuellinSyncUpdater(QuellinSync& sync, IQuellinBridge& bridge)
-    : sync_(sync), bridge_(bridge), client_(*bridge.Client()) {
+    : sync_(sync), bridge_(bridge), client_(*bridge.Client()), pace_(engine::Pace::Of(sync)) {
   UpdateValueBindings();
 }
 
@@ -59,6 +59,9 @@ void QuellinSyncUpdater::UpdateValueBindings() {
     if (binding->IsInterpolated()) interpolated_.push_back(binding);
     if (binding->HasValueChangedCallback()) withCallbacks_.push_back(binding);
   }
+  place_.clear();
+  std::ranges::copy_if(values_, std::back_inserter(place_),
+                       [](const Value& value) { return IsPlace(value.component); });
 }
 
 void QuellinSyncUpdater::BindingRemoved(std::unique_ptr<Binding> binding) {
@@ -67,25 +70,34 @@ void QuellinSyncUpdater::BindingRemoved(std::unique_ptr<Binding> binding) {
   hasOtherBindings_ = true;
 }
 
-void QuellinSyncUpdater::InterpolateBindings() {
-  if (!taggedForNetworkedDestruction && !sync_.HasStateAuthority()) {
-    PerformInterpolationOnAllBindings();
-  }
+/// Then no script of the object looks at its values, and nobody sees more of it than its place.
+/// Physics steps know no beats.
+bool QuellinSyncUpdater::IsBetweenBeats() const {
+  const engine::Pace* pace = pace_.Get();
+  return pace && pace->IsSlowed() && !pace->IsDue() &&
+         !Contains(sync_.interpolationLocation, InterpolationLoop::FixedUpdate);
 }
 
-void QuellinSyncUpdater::PerformInterpolationOnAllBindings() {
+void QuellinSyncUpdater::InterpolateBindings() {
+  if (taggedForNetworkedDestruction || sync_.HasStateAuthority()) return;
+  Interpolate(IsBetweenBeats() ? place_ : values_);
+}
+
+void QuellinSyncUpdater::Interpolate(std::span<const Value> values) {
   ApplyConnectedEntityChanges();
   const double time = bridge_.NetworkTimeAsDouble();
   const bool isAwaited = sync_.authority.IsAwaited();
-  for (const auto& [component, fieldMask, binding] : values_) {
+  for (const auto& [component, fieldMask, binding] : values) {
     if (binding->IsCurrentlyPredicted() || (isAwaited && binding->HasOwnValue())) continue;
     binding->Interpolate(time);
   }
 }
 
 void QuellinSyncUpdater::InvokeCallbacks() {
-  if (withCallbacks_.empty() || taggedForNetworkedDestruction || sync_.HasStateAuthority()) return;
-  for (Binding* binding : withCallbacks_) binding->InvokeValueSyncCallback();
+  if (taggedForNetworkedDestruction || sync_.HasStateAuthority()) return;
+  if (!IsBetweenBeats()) {
+    for (Binding* binding : withCallbacks_) binding->InvokeValueSyncCallback();
+  }
   if (std::exchange(hasParentChanged_, false)) {
     sync_.Raise("OnNetworkedParentChanged", sync_.OnNetworkedParentChanged,
                 sync_.parent.ConnectedEntity());

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/scene/Pace.h"
 #include "quellin/bindings/Binding.h"
 #include "quellin/core/IClient.h"
 #include "quellin/foundation/ComponentUpdates.h"
@@ -49,7 +50,7 @@ class QuellinSyncUpdater : public engine::Object {
   void TryFlushPosition(bool sampleValueBeforeSending);
   void SendTag();
 
-  void PerformInterpolationOnAllBindings();
+  void PerformInterpolationOnAllBindings() { Interpolate(values_); }
   void OnConnectedEntityChanged();
 
   // A member or a listener may do these in the midst of a step: they count from the next
@@ -68,6 +69,8 @@ class QuellinSyncUpdater : public engine::Object {
   };
 
   void UpdateValueBindings();
+  bool IsBetweenBeats() const;
+  void Interpolate(std::span<const Value> values);
   void SampleAllBindings(double time);
   void SendComponentUpdates(double time, AbsoluteSimulationFrame frame, bool forceSerialize);
   ComponentData ChangesOf(std::span<const Value> values, double time, AbsoluteSimulationFrame frame,
@@ -82,8 +85,10 @@ class QuellinSyncUpdater : public engine::Object {
   QuellinSync& sync_;
   IQuellinBridge& bridge_;
   core::IClient& client_;
+  engine::Ref<engine::Pace> pace_;
 
   std::vector<Value> values_;  // all that replicate now, those of a component side by side
+  std::vector<Value> place_;   // those of them that say where the object is
   std::vector<Binding*> interpolated_, withCallbacks_;
   Binding* position_ = nullptr;
   bool isPlaceInterpolated_ = false;  // the parent is then sent with the samples of the place

@@ -56,10 +56,16 @@ TEST(Transform, TellsItsWatchersOnceUntilItsPlaceIsRead) {
     child.SetLocalPosition({0, 1, 0});
     EXPECT_EQ(watcher.told, i);
   }
+  auto& above = SceneObject::Make("above").GetTransform();
+  parent.SetParent(&above);
+  child.LocalToWorld();
+  above.SetPosition({2, 0, 0});
+  EXPECT_EQ(watcher.told, 4);
+
   child.Unwatch(watcher);
   child.LocalToWorld();
   child.SetParent(nullptr);
-  EXPECT_EQ(watcher.told, 3);
+  EXPECT_EQ(watcher.told, 4);
 }
 
 }  // namespace
