@@ -2,6 +2,7 @@
 #include <chrono>
 #include <string>
 
+#include "engine/loop/Task.h"
 #include "engine/text/DateTime.h"
 
 namespace zevrin::session {
@@ -16,6 +17,9 @@ class CommonClock {
   /// From the "Date" of its answer to a question that was asked then. That tells whole seconds, so
   /// with each answer the time is known better.
   static void Learn(const std::string& date, Moment asked);
+  /// Asks a few times more, until the time is known to a twentieth of a second: for what is heard
+  /// together. That takes some seconds.
+  static engine::Task<> Sharpen();
 };
 
 }  // namespace zevrin::session

@@ -16,6 +16,7 @@
 #include <sstream>
 
 #include "engine/core/Guard.h"
+#include "engine/text/DateFormat.h"
 #include "engine/web/NetworkThread.h"
 #include "engine/web/Routes.h"
 #include "engine/web/Sockets.h"
@@ -86,6 +87,8 @@ asio::awaitable<void> Write(Client& client, const HttpResponse& answer, bool wit
   auto text =
       "HTTP/1.1 " + std::to_string(answer.status) + ' ' + StatusText(answer.status) + "\r\n";
   for (const auto& [name, value] : answer.headers) text += name + ": " + value + "\r\n";
+  const DateTime now(std::chrono::system_clock::now());  // somebody's clock may be wrong
+  text += "Date: " + FormatDate(now, "ddd, dd MMM yyyy HH:mm:ss 'GMT'") + "\r\n";
   text += "Content-Length: " + std::to_string(answer.body.size()) + "\r\n\r\n";
   if (withBody) text.append(answer.body, 0, answer.cutAfter.value_or(answer.body.size()));
   co_await asio::async_write(client.socket, asio::buffer(text), use_awaitable);

@@ -3,7 +3,6 @@
 #include "engine/core/Console.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/ProcessLock.h"
-#include "engine/text/DateFormat.h"
 #include "engine/text/Texts.h"
 #include "engine/web/NetworkThread.h"
 #include "local/backend/Paths.h"
@@ -93,9 +92,6 @@ struct Backend::State {
     } catch (const Refusal& refusal) {
       return AnswerOf(refusal, request);
     }
-    // Somebody's clock may be wrong.
-    const engine::DateTime now(std::chrono::system_clock::now());
-    answer.headers.Add("Date", engine::FormatDate(now, "ddd, dd MMM yyyy HH:mm:ss 'GMT'"));
     return answer;
   }
 };

@@ -26,6 +26,10 @@ bool PutInPlace(Player& player, double length) {
 
 }  // namespace
 
+void PlaysForAll::WhenStarted() {
+  session::CommonClock::Sharpen().Forget();
+}
+
 /// Where that takes long it is behind for a while, and catches up by itself.
 void PlaysForAll::EachFrame() {
   constexpr double kPause = 5;  // seconds

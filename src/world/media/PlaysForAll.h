@@ -9,6 +9,7 @@ namespace zevrin::world::media {
 /// everybody, whoever came when.
 class PlaysForAll : public engine::Component {
  protected:
+  void WhenStarted() override;
   void EachFrame() override;
 
  private:
