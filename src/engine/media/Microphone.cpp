@@ -115,25 +115,31 @@ std::vector<std::string> RecordingDevices() {
   return devices;
 }
 
-/// The name of the device to listen to now, "" for whichever the system takes for the standard one.
-using Choice = std::function<std::optional<std::string>()>;
+/// The names of the devices that may be listened to now, the best first; "" is whichever the system
+/// takes for the standard one.
+using Choice = std::function<std::vector<std::string>()>;
+
+std::vector<std::string> Prefer(const std::string& wanted, std::vector<std::string> devices) {
+  std::ranges::stable_partition(devices, [&](const auto& device) { return device == wanted; });
+  return devices;
+}
 
 /// With a microphone's name. Without any, the system would record its own output in their place.
-std::optional<std::string> ChooseMicrophone(const std::string& wanted) {
+std::vector<std::string> ChooseMicrophone(const std::string& wanted) {
   auto devices = RecordingDevices();
   std::erase_if(devices, IsMonitor);
-  if (devices.empty()) return std::nullopt;
-  if (std::ranges::find(devices, wanted) != devices.end()) return wanted;
+  if (devices.empty() || std::ranges::find(devices, wanted) != devices.end()) {
+    return Prefer(wanted, std::move(devices));
+  }
   const auto& standIns = TheMicrophones().standIns;
-  return standIns.empty() ? "" : standIns.front().first;
+  return {standIns.empty() ? "" : standIns.front().first};
 }
 
 /// That of the given output. While it isn't there, another one.
-std::optional<std::string> ChooseMonitor(const std::string& output) {
-  const auto devices = RecordingDevices();
-  auto monitor = std::ranges::find(devices, std::string(kMonitorOf) + output);
-  if (monitor == devices.end()) monitor = std::ranges::find_if(devices, IsMonitor);
-  return monitor == devices.end() ? std::nullopt : std::optional(*monitor);
+std::vector<std::string> ChooseMonitor(const std::string& output) {
+  auto devices = RecordingDevices();
+  std::erase_if(devices, std::not_fn(IsMonitor));
+  return Prefer(std::string(kMonitorOf) + output, std::move(devices));
 }
 
 /// Follows the choice, and opens anew what the system has ended.
@@ -151,18 +157,25 @@ class LastingStream : public MicrophoneStream {
  private:
   void Follow() {
     const double now = Clock::UnscaledNow();
-    const auto device = choose_();
-    if (std::exchange(device_, device) != device) {
+    const auto devices = choose_();
+    const auto best = devices.empty() ? std::nullopt : std::optional(devices.front());
+    if (std::exchange(best_, best) != best) {
       input_.reset();
       nextTry_ = now;
+      inVain_ = 0;
     }
-    if (!device || (input_ && !input_->HasGone()) || now < nextTry_) return;
+    hasRecorded_ |= Records();
+    if (!best || (input_ && !input_->HasGone()) || now < nextTry_) return;
     constexpr double kRetryInterval = 1;  // seconds
+    constexpr std::size_t kTries = 3;     // then the next one's turn has come
     nextTry_ = now + kRetryInterval;
+    // One that was unplugged may still be listed.
+    if (input_ && !std::exchange(hasRecorded_, false)) ++inVain_;
     input_.reset();  // before another is open
-    input_ = Open(*device);
+    const std::string& device = devices[inVain_ / kTries % devices.size()];
+    input_ = Open(device);
     if (Records() || std::exchange(hasWarned_, true)) return;
-    LogWarning("The microphone " + *device + " can't be used: " + SoundFailure());
+    LogWarning("The microphone " + device + " can't be used: " + SoundFailure());
   }
 
   std::unique_ptr<Input> Open(const std::string& device) const {
@@ -174,8 +187,10 @@ class LastingStream : public MicrophoneStream {
 
   const Choice choose_;
   const int rate_;
-  std::optional<std::string> device_;
+  std::optional<std::string> best_;
+  std::size_t inVain_ = 0;  // how often one could not be opened
   std::unique_ptr<Input> input_;
+  bool hasRecorded_ = false;
   double nextTry_ = 0;
   bool hasWarned_ = false;
 };

@@ -11,14 +11,16 @@
 
 namespace engine {
 
-bool IsSoundServerFit() {
+SoundServer AskSoundServer() {
   using Clock = std::chrono::steady_clock;
   constexpr std::chrono::milliseconds kPatience{500};
   const std::unique_ptr<pa_mainloop, decltype(&pa_mainloop_free)> loop(pa_mainloop_new(),
                                                                        pa_mainloop_free);
   const std::unique_ptr<pa_context, decltype(&pa_context_unref)> server(
       pa_context_new(pa_mainloop_get_api(loop.get()), "Zevrin"), pa_context_unref);
-  if (pa_context_connect(server.get(), nullptr, PA_CONTEXT_NOFLAGS, nullptr) < 0) return true;
+  if (pa_context_connect(server.get(), nullptr, PA_CONTEXT_NOFLAGS, nullptr) < 0) {
+    return SoundServer::Missing;
+  }
 
   std::optional<bool> hasDevices;
   const auto note = [](pa_context*, const pa_server_info* info, void* into) {
@@ -33,13 +35,13 @@ bool IsSoundServerFit() {
       break;
     }
     const pa_context_state_t state = pa_context_get_state(server.get());
-    if (!PA_CONTEXT_IS_GOOD(state)) return true;
+    if (!PA_CONTEXT_IS_GOOD(state)) return SoundServer::Missing;
     if (state == PA_CONTEXT_READY && !std::exchange(isAsked, true)) {
       pa_operation_unref(pa_context_get_server_info(server.get(), note, &hasDevices));
     }
   }
   pa_context_disconnect(server.get());
-  return hasDevices.value_or(false);
+  return hasDevices.value_or(false) ? SoundServer::Fit : SoundServer::Unfit;
 }
 
 }  // namespace engine

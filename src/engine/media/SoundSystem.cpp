@@ -45,7 +45,15 @@ bool MayMeetSoundServer() {
 // On the sound thread.
 void Begin() {
   SDL_SetHint(SDL_HINT_AUDIO_INCLUDE_MONITORS, "1");  // see Microphone::ListenToOutput
-  if (!MayMeetSoundServer() || IsSoundServerFit()) SDL_InitSubSystem(SDL_INIT_AUDIO);
+  const SoundServer server = MayMeetSoundServer() ? AskSoundServer() : SoundServer::Fit;
+  if (server == SoundServer::Fit) {
+    SDL_InitSubSystem(SDL_INIT_AUDIO);
+  } else if (server == SoundServer::Missing && !SDL_GetHint(SDL_HINT_AUDIODRIVER)) {
+    // A server may come at any moment, and isn't fit before it has an output.
+    SDL_SetHint(SDL_HINT_AUDIODRIVER, "alsa");
+    SDL_InitSubSystem(SDL_INIT_AUDIO);
+    SDL_ResetHint(SDL_HINT_AUDIODRIVER);
+  }
   SoundThread::NoteFailure(SDL_GetError());
 }
 
