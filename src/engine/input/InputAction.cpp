@@ -192,7 +192,8 @@ void InputAction::Tell(Event<ActionContext>& event, ActionPhase phase) {
   const ActionContext context{this, phase, driver_->Kind(), value_};
   const InputControl& control = driver_->Active();
   std::optional<PersonsAct> act;  // to look about is none
-  if (control.Kind() == InputKind::Button && control.HasChanged()) act.emplace();
+  const bool isAct = control.Kind() == InputKind::Button && control.HasChanged();
+  if (isAct) act.emplace(PersonsAct::Kind::Key);
   Guarded("A listener", this, [&] { event.Raise(context); });
 }
 

@@ -288,6 +288,10 @@ SceneObject* EventSystem::Selected() {
   return Chosen().object.Get();
 }
 
+bool EventSystem::IsSelectedByPress() {
+  return Chosen().byPress;
+}
+
 void EventSystem::Select(SceneObject* object) {
   // Whoever types into a field of the program goes on with that, whatever a space selects. If he
   // clicks on something there, that is selected by the program.

@@ -14,6 +14,8 @@ class EventSystem : public Component {
   static SceneObject* Selected();
   /// None ends the selection.
   static void Select(SceneObject* object);
+  /// Whether he has clicked on it.
+  static bool IsSelectedByPress();
 
   /// Whether a mouse or finger is over something on a canvas.
   static bool IsPointerOver(int pointer = PointerEvent::kMouse);

@@ -3,15 +3,18 @@
 #include <algorithm>
 #include <cmath>
 #include <initializer_list>
+#include <optional>
 
 #include "engine/input/Input.h"
 #include "engine/input/Keyboard.h"
+#include "engine/input/PersonsAct.h"
 #include "engine/input/TextInput.h"
 #include "engine/input/Touchscreen.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/Clipboard.h"
 #include "engine/platform/Device.h"
 #include "engine/text/Texts.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/ScreenPoint.h"
 
@@ -157,6 +160,8 @@ void InputField::EachFrame() {
   InputField* field = this;
   for (const auto& [key, typed] : std::vector(keyboard->Strokes())) {
     if (Focused() != field) return;
+    std::optional<PersonsAct> act;  // unless the scene has chosen the field
+    if (EventSystem::IsSelectedByPress()) act.emplace();
     if (!typed.empty()) {
       field->Type(typed);
     } else if (control) {

@@ -53,7 +53,7 @@ struct InputActionTest : ::testing::Test {
 TEST_F(InputActionTest, OnlyAKeyOrAClickIsAnActOfThePerson) {
   struct Witness : Component {
     std::vector<bool> acts;
-    void Note() { acts.push_back(PersonsAct::IsHandled()); }
+    void Note() { acts.push_back(PersonsAct::IsHandled() && !PersonsAct::IsClick()); }
   };
   auto& witness = world.Add<Witness>();
   for (const char* action : {"Look", "Jump"}) {

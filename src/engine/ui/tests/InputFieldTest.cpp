@@ -159,6 +159,21 @@ TEST_F(InputFieldTest, ASpacesFieldGetsTheKeysOfOneOfTheProgramOnlyByAClick) {
   EXPECT_EQ(InputField::Focused(), &theirs);
 }
 
+TEST_F(InputFieldTest, WhatHeTypesWhereHeHasClickedIsAnActOfHis) {
+  struct Witness : Component {
+    bool isAct = false;
+    void Note() { isAct = PersonsAct::IsClick(); }
+  };
+  auto& witness = world.Add<Witness>();
+  field.OnValueChanged.Add(&witness, &Witness::Note);
+  field.Activate();
+  Type("a");
+  EXPECT_FALSE(witness.isAct) << "the scene has chosen the field";
+  Click({500, 250});
+  Type("b");
+  EXPECT_TRUE(witness.isAct);
+}
+
 TEST_F(InputFieldTest, TabLeadsToTheNextAndWithShiftToTheOneBefore) {
   auto& readOnly = Put<InputField>({0, 50}, {300, 20});
   readOnly.interactable = false;
