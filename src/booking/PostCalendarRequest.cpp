@@ -17,7 +17,8 @@ void PostCalendarRequest::PostDate(const std::vector<std::string>& dates) {
   if (!MayStart()) return;
   dates_ = dates;
   const auto body = engine::ToJson(BookPostRequestData{.dates = dates, .prefix = RoomName});
-  WebRequest request = session::BearerPostJson(session::ApiUrl("/api/v1/events/book"), body);
+  WebRequest request = session::BearerPostJson(session::ApiUrl("/api/v1/events/book"), body,
+                                               session::SpacesMay::Send);
   const std::string offset = engine::ToText(engine::LocalBaseOffset());
   request.SetHeader("app-timezone", offset);
   LogInfo("-------------Header------------------");

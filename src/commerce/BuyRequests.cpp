@@ -125,7 +125,9 @@ void ZevBuyNFTRequest::Buy(int id) {
   id_ = id;
   const WebForm form{{"id", std::to_string(id)}};
   LogInfo("[ZevBuyNFTRequest] sent request", this);
-  purchase_ = Transact(*this, session::BearerPost(ApiUrl("/api/v1/nft/inventory"), form), [this] {
+  const auto request =
+      session::BearerPost(ApiUrl("/api/v1/nft/inventory"), form, session::SpacesMay::Send);
+  purchase_ = Transact(*this, request, [this] {
     Finish();
     LogInfo("[ZevBuyNFTRequest] finished", this);
   });

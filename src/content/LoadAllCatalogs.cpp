@@ -130,6 +130,14 @@ std::string LoadAllCatalogs::AddressOfSpace() {
   return found == catalogs.end() ? "" : (*found)->address;
 }
 
+bool LoadAllCatalogs::IsOpenSpace(const std::string& id) {
+  const auto& list = GetSpaceAlias::cachedResponse;
+  return list && std::ranges::any_of(list->data, [&](const SpaceAliaseData& space) {
+           return std::to_string(space.id) == id &&
+                  AddressableCatalogLoader::AddressOf(space.module_link) == AddressOfSpace();
+         });
+}
+
 void LoadAllCatalogs::AddSceneCatalogInfo(const std::string& sceneName,
                                           const std::string& catalogPath) {
   if (!engine::Foreign::Is(*this)) Note(sceneName, catalogPath);

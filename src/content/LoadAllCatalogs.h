@@ -34,6 +34,8 @@ class LoadAllCatalogs : public engine::Component, public session::IAllCatalogs {
   /// The address of the open space's catalog. Spaces come from a content host, the program's other
   /// scenes with itself: they have none.
   static std::string AddressOfSpace();
+  /// Whether the open space has that number in the list.
+  static bool IsOpenSpace(const std::string& id);
   static int loadedCatalogsCount() { return static_cast<int>(sceneCatalogs.size()); }
 
   std::string _path = "/api/v1/configurations?key=";  // without one nothing is asked for

@@ -1,11 +1,22 @@
 #include "session/BaseZevApiRequest.h"
 
+#include <stdexcept>
+
+#include "engine/input/PersonsAct.h"
+#include "engine/web/Address.h"
 #include "session/ZevConfig.h"
 #include "ui/AppUIHelper.h"
 
 namespace zevrin::session {
 
-void AddBearer(engine::WebRequest& request) {
+void AddBearer(engine::WebRequest& request, SpacesMay spaces) {
+  const bool isHisClick = spaces == SpacesMay::SendAtClick && engine::PersonsAct::IsClick();
+  const bool isFree = spaces == SpacesMay::Send || request.Method() == "GET";
+  if (engine::Foreign::Acts() && !isFree && !isHisClick) {
+    throw std::invalid_argument("a space can't send " + request.Method() + ' ' +
+                                std::string(engine::WithoutQuery(request.Address())) +
+                                (spaces == SpacesMay::SendAtClick ? " without a click" : ""));
+  }
   AddBearer(request, ZevConfig::ZevAuthorizationToken);
 }
 

@@ -25,8 +25,9 @@
 
 namespace zevrin::session {
 
-/// Who asks: the headers that go with it.
-void AddBearer(engine::WebRequest& request);  // the person who is signed in
+/// Who asks: the headers that go with it. Without a token it is the person who is signed in. Throws
+/// std::invalid_argument where a space asks for what it may not do in his name.
+void AddBearer(engine::WebRequest& request, SpacesMay spaces = SpacesMay::NotSend);
 void AddBearer(engine::WebRequest& request, const std::string& token);  // whose it is
 void AddLanguage(engine::WebRequest& request);  // the language that he reads
 
@@ -85,17 +86,18 @@ class ReadingRequest : public BaseZevApiRequest<Response> {
 enum class Verb { POST, PATCH, DELETE };
 BOOST_DESCRIBE_ENUM(Verb, POST, PATCH, DELETE)
 
-/// Changes something, by a form. A class whose form only asks says so by JustAsks(). Use it by one
-/// of the names below.
+/// Changes something, by a form. A class whose form only asks says so by JustAsks(), and one that
+/// spaces may send by Spaces(). Use it by one of the names below.
 template <class Response, Verb verb, Sender sender>
 class ChangingRequest : public BaseZevApiRequest<Response> {
  protected:
   virtual engine::WebForm CreateForm() { return {}; }
   virtual bool JustAsks() const { return false; }
+  virtual SpacesMay Spaces() const { return JustAsks() ? SpacesMay::Send : SpacesMay::NotSend; }
 
   engine::WebRequest CreateRequest() override {
     engine::WebRequest request(engine::ToText(verb), this->CreateUrl(), CreateForm());
-    if (sender == Sender::SignedIn) AddBearer(request);
+    if (sender == Sender::SignedIn) AddBearer(request, Spaces());
     return request;
   }
   bool OutlastsScreen() const override { return this->worksWhileHidden || !JustAsks(); }

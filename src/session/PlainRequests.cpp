@@ -26,16 +26,16 @@ WebRequest BearerGet(std::string url) {
   return request;
 }
 
-WebRequest BearerPost(std::string url, const engine::WebForm& form) {
+WebRequest BearerPost(std::string url, const engine::WebForm& form, SpacesMay spaces) {
   WebRequest request("POST", std::move(url), form);
-  AddBearer(request);
+  AddBearer(request, spaces);
   AddLanguage(request);
   return request;
 }
 
-WebRequest BearerPostJson(std::string url, const engine::Json& body) {
+WebRequest BearerPostJson(std::string url, const engine::Json& body, SpacesMay spaces) {
   WebRequest request("POST", std::move(url));
-  AddBearer(request);
+  AddBearer(request, spaces);
   AddLanguage(request);
   request.SetBody(WriteJson(body), "application/json");
   return request;

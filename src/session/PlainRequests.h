@@ -11,10 +11,17 @@
 
 namespace zevrin::session {
 
+/// What a space may do with a request that changes something in somebody's name. Whatever he buys,
+/// books or collects there it may send. What else outlasts his visit waits for his own click, or is
+/// none of its business. All may read.
+enum class SpacesMay { NotSend, SendAtClick, Send };
+
 /// As the person who is signed in.
 engine::WebRequest BearerGet(std::string url);
-engine::WebRequest BearerPost(std::string url, const engine::WebForm& form);
-engine::WebRequest BearerPostJson(std::string url, const engine::Json& body);
+engine::WebRequest BearerPost(std::string url, const engine::WebForm& form,
+                              SpacesMay spaces = SpacesMay::NotSend);
+engine::WebRequest BearerPostJson(std::string url, const engine::Json& body,
+                                  SpacesMay spaces = SpacesMay::NotSend);
 
 /// Carries out a request, and logs a failure. Unlike the standard routine it tells the host page
 /// nothing.

@@ -64,6 +64,7 @@ class TransactionRequest : public BaseZevApiBearerPostRequest<Response>, public 
  protected:
   bool OutlastsScreen() const final { return true; }
   bool IsCostly() const override { return IsClicked(); }
+  SpacesMay Spaces() const override { return SpacesMay::Send; }
 
   BOOST_DESCRIBE_CLASS(TransactionRequest, (BaseZevApiBearerPostRequest<Response>), (), (), ())
 };

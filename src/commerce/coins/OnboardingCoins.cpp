@@ -51,7 +51,7 @@ void CollectableCoinsUpdate::UpdateCoins(const std::string& place, int newBitmas
   LogInfo(engine::Format("[CollectableCoinsUpdate] send {0} : {1}", place, newBitmask), this);
   placeName = place;
   bitmask = newBitmask;
-  const auto request = session::BearerPost(CreateUrl(), CreateForm());
+  const auto request = session::BearerPost(CreateUrl(), CreateForm(), session::SpacesMay::Send);
   Transact(*this, request, [this, request, callback = std::move(callback)] {
     if (!outcome().IsDone()) return;
     LogInfo("[CollectableCoinsUpdate] update bitmask response: " + request.Body(), this);

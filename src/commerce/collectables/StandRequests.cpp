@@ -52,7 +52,8 @@ Routine NFTStandsCollectionRequest::Read() {
 Routine NFTStandsCollectionRequest::SetPrice_Routine(
     int standID, int price, std::function<void(const std::string&)> callback) {
   const WebForm form{{"stand_id", std::to_string(standID)}, {"price", std::to_string(price)}};
-  const auto request = session::BearerPost(session::ApiUrl("/api/v1/stand/set_price"), form);
+  const auto request = session::BearerPost(session::ApiUrl("/api/v1/stand/set_price"), form,
+                                           session::SpacesMay::SendAtClick);
   co_await session::SendAndLog(request);
   if (!IsChanged(request)) co_return;
   LogInfo("[NFTStandsCollection] set_price response: " + request.Body(), this);
@@ -62,7 +63,8 @@ Routine NFTStandsCollectionRequest::SetPrice_Routine(
 Routine NFTStandsCollectionRequest::StoreProperties_Routine(
     int standID, std::string json, std::function<void(const StandDescription&)> callback) {
   const WebForm form{{"stand_id", std::to_string(standID)}, {"properties", json}};
-  const auto request = session::BearerPost(session::ApiUrl("/api/v1/stand/store_properties"), form);
+  const auto request = session::BearerPost(session::ApiUrl("/api/v1/stand/store_properties"), form,
+                                           session::SpacesMay::SendAtClick);
   co_await session::SendAndLog(request);
   if (!IsChanged(request)) co_return;
   LogInfo("[NFTStandsCollection] store_properties response: " + request.Body(), this);

@@ -55,7 +55,7 @@ BOOST_DESCRIBE_STRUCT(StandDescription, (),
 using StandsAllResponse = session::ZevResponse<std::vector<StandDescription>>;
 using NFTStandsResponse = StandsAllResponse;
 
-/// Keeps the list of all stands for a scene, and writes their changes. Failures are only logged.
+/// Keeps the list of all stands for a scene, and writes their changes: for a space only at a click.
 class NFTStandsCollectionRequest : public engine::Component {
  public:
   bool sendOnEnable = false;

@@ -40,6 +40,7 @@ class ZVNWithdrowalApiRequest : public session::TransactionRequest<ZVNWithdrowal
   engine::WebForm CreateForm() override;
   const char* RefusalKey() const override;
   const char* SuccessKey() const override { return ui::AppConstants::SuccessWithdrowal; }
+  session::SpacesMay Spaces() const override { return session::SpacesMay::NotSend; }
 
  private:
   std::optional<WithdrawalOrder> sent_;

@@ -59,6 +59,17 @@ TEST_F(AddressableSceneLoaderTest, ASpaceOpensByNameAndFromTheCacheTheNextTime) 
   EXPECT_THAT(Enter("Park"), Contains(std::to_string(size) + "B"));
 }
 
+TEST_F(AddressableSceneLoaderTest, TheOpenSpaceIsKnownByItsNumber) {
+  for (const std::string space : {"Park", "Attic"}) {
+    Enter(space);
+    std::string open;
+    for (const auto& listed : GetSpaceAlias::cachedResponse->data) {
+      if (LoadAllCatalogs::IsOpenSpace(std::to_string(listed.id))) open += listed.engine_name;
+    }
+    EXPECT_EQ(open, space);
+  }
+}
+
 TEST_F(AddressableSceneLoaderTest, WhateverFailsTellsItOnceAndLeavesThePersonWhereHeIs) {
   ASSERT_THAT(Enter("Attic"), Contains("done"));
   const std::string host = kHost + std::string("/1/");

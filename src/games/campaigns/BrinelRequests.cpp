@@ -115,7 +115,8 @@ void BrinelPost::ReportNext() {
   std::erase_if(coins_, [](const Coin& coin) { return !coin.finder.IsHere(); });
   if (coins_.empty() || IsBusy()) return;
   const Coin& coin = coins_.front();
-  WebRequest request = session::BearerPostJson(PartnerUrl("/watch"), coin.report);
+  WebRequest request =
+      session::BearerPostJson(PartnerUrl("/watch"), coin.report, session::SpacesMay::Send);
   request.SetHeader("AppVersion", Application::Version());
   request.SetHeader("Signature", Signature(coin.email));
   Start(request);

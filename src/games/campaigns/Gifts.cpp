@@ -49,7 +49,7 @@ void GiftClaim::Claim(std::string_view path, int gift) {
   if (!MayStart()) return;
   const Json body = ToJson(NFTPostRequestData{gift});
   LogInfo(WriteJson(body));
-  Start(session::BearerPostJson(session::ApiUrl(path), body));
+  Start(session::BearerPostJson(session::ApiUrl(path), body, session::SpacesMay::Send));
 }
 
 void GiftClaim::Succeed(const WebRequest& request) {

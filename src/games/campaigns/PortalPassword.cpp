@@ -49,7 +49,8 @@ void PortalPassword::CheckPass() {
   if (!MayStart()) return;
   PassIncorrect->SetActive(false);
   Start(session::BearerPostJson(session::ApiUrl("/api/v1/passkey/verify"),
-                                ToJson(PostPasswordCheck{PassKey, PasswordInput->Text()})));
+                                ToJson(PostPasswordCheck{PassKey, PasswordInput->Text()}),
+                                session::SpacesMay::Send));
 }
 
 void PortalPassword::Succeed(const WebRequest& request) {

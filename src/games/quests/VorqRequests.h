@@ -61,6 +61,7 @@ class PostOpenVorqQuestApiRequest : public session::BaseZevApiBearerPostRequest<
  protected:
   std::string CreateUrl() override;
   engine::WebForm CreateForm() override;
+  session::SpacesMay Spaces() const override { return session::SpacesMay::Send; }
 };
 BOOST_DESCRIBE_STRUCT(PostOpenVorqQuestApiRequest,
                       (session::BaseZevApiBearerPostRequest<VorqResponse>),
@@ -83,6 +84,7 @@ class PostAnswerVorqQuestApiRequest : public session::BaseZevApiBearerPostReques
  protected:
   std::string CreateUrl() override;
   engine::WebForm CreateForm() override;
+  session::SpacesMay Spaces() const override { return session::SpacesMay::Send; }
 };
 BOOST_DESCRIBE_STRUCT(PostAnswerVorqQuestApiRequest,
                       (session::BaseZevApiBearerPostRequest<VorqResponse>),

@@ -93,7 +93,8 @@ void BuyBoostersRequest::BuyBooster(int amount) {
   LogInfo(what + " for room_uid: " + room_uid + "...");
   const WebForm form = {
       {"room_uid", room_uid}, {"booster_id", ToText(booster_id)}, {"amount", ToText(amount)}};
-  purchase_ = Transact(*this, session::BearerPost(UrlOf("/set"), form), [this, what, amount] {
+  const auto request = session::BearerPost(UrlOf("/set"), form, session::SpacesMay::Send);
+  purchase_ = Transact(*this, request, [this, what, amount] {
     if (outcome().IsDone()) {
       LogInfo(what + " success!");
       onSuccess.Raise(amount);
@@ -129,7 +130,7 @@ void UseBoosterRequest::UseBooster(int typeId) {
   if (!IsEnabled()) return;
   LogInfo(Format("Use booster of type_id '{0}'", typeId));
   const WebForm form = {{"type_id", ToText(typeId)}};
-  const auto request = session::BearerPost(UrlOf("/use"), form);
+  const auto request = session::BearerPost(UrlOf("/use"), form, session::SpacesMay::Send);
   Transact(*this, request, [this, request, typeId] {
     if (outcome().IsDone()) {
       const int left = engine::FromJson<BoostersAmountResponse>(session::ObjectIn(request)).data;

@@ -13,7 +13,7 @@ constexpr char kOffice[] = "/api/v1/skyrush/records/user-record";
 }  // namespace
 
 engine::WebRequest RaceRequest::Post(const std::string& path, const engine::WebForm& form) {
-  return session::BearerPost(session::ApiUrl(kOffice + path), form);
+  return session::BearerPost(session::ApiUrl(kOffice + path), form, session::SpacesMay::Send);
 }
 
 engine::WebRequest RaceRequest::Get() {

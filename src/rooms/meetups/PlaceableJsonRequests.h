@@ -2,6 +2,7 @@
 #include <string>
 
 #include "commerce/BuyRecords.h"
+#include "content/LoadAllCatalogs.h"
 #include "session/BaseZevApiRequest.h"
 
 // The backend keeps what has been placed in a space, as one text that it doesn't look into.
@@ -32,6 +33,7 @@ class GetPlaceableJson : public session::BaseZevApiGetRequest<PlaceableJsonRespo
 BOOST_DESCRIBE_STRUCT(GetPlaceableJson, (session::BaseZevApiGetRequest<PlaceableJsonResponse>),
                       (ID))
 
+/// A space can store only what is placed in itself.
 class StorePlaceableJsonRequest
     : public session::BaseZevApiBearerPostRequest<commerce::CartBuyResponse> {
  public:
@@ -44,6 +46,10 @@ class StorePlaceableJsonRequest
   }
   engine::WebForm CreateForm() override {
     return {{"virtual_space_id", ID}, {"objects_json", Json}};
+  }
+  session::SpacesMay Spaces() const override {
+    return content::LoadAllCatalogs::IsOpenSpace(ID) ? session::SpacesMay::Send
+                                                     : session::SpacesMay::NotSend;
   }
   bool IsQueued() const override { return true; }  // the last state counts
 };

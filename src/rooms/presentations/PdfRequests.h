@@ -50,7 +50,7 @@ class GetPdfPageApiRequest : public session::BaseZevApiBearerGetRequest<PDFPageR
 BOOST_DESCRIBE_STRUCT(GetPdfPageApiRequest, (session::BaseZevApiBearerGetRequest<PDFPageResponse>),
                       (ID, Page, SetID, SetPage))
 
-/// Adds a document that lies on the web.
+/// Adds a document that lies on the web. A space can do so only at a click.
 class PostPdfApiRequest : public session::BaseZevApiBearerPostRequest<PDFResponse> {
  public:
   std::string Name;  // empty: that of the file
@@ -69,10 +69,12 @@ class PostPdfApiRequest : public session::BaseZevApiBearerPostRequest<PDFRespons
     if (Name.empty()) Name = "Presentation";
     return {{"name", Name}, {"pdf_url", URL}};
   }
+  session::SpacesMay Spaces() const override { return session::SpacesMay::SendAtClick; }
 };
 BOOST_DESCRIBE_STRUCT(PostPdfApiRequest, (session::BaseZevApiBearerPostRequest<PDFResponse>),
                       (Name, URL, SetName, SetURL))
 
+/// Deletes a document. A space can do so only at a click.
 class DeletePdfApiRequest : public session::BaseZevApiBearerDeleteRequest<PDFResponse> {
  public:
   int ID = 0;
@@ -81,6 +83,7 @@ class DeletePdfApiRequest : public session::BaseZevApiBearerDeleteRequest<PDFRes
 
  protected:
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/pdf/" + std::to_string(ID)); }
+  session::SpacesMay Spaces() const override { return session::SpacesMay::SendAtClick; }
 };
 BOOST_DESCRIBE_STRUCT(DeletePdfApiRequest, (session::BaseZevApiBearerDeleteRequest<PDFResponse>),
                       (ID, SetName))

@@ -1,3 +1,4 @@
+#include "engine/input/PersonsAct.h"
 #include "engine/platform/Preferences.h"
 #include "session/ProfileRequests.h"
 #include "session/ZevConfig.h"
@@ -81,6 +82,35 @@ TEST_F(RequestTest, TheBackendIsToldWhoAsksAndInWhichLanguage) {
   engine::Preferences::Set("LocalKey", 9);  // no language
   Make<LanguageGetApiRequest>().Send();
   EXPECT_EQ(HeadersOf(web.Requests()[2]), "Authorization: Bearer |");
+}
+
+TEST_F(RequestTest, ASpaceChangesNothingForThePersonButWhatItMay) {
+  using engine::Actor;
+  using Act = engine::PersonsAct::Kind;
+  const struct {
+    SpacesMay spaces;
+    Actor actor;
+    Act act;
+    bool isSent;
+  } cases[] = {{SpacesMay::NotSend, Actor::Program, Act::None, true},
+               {SpacesMay::NotSend, Actor::Stranger, Act::Click, false},
+               {SpacesMay::SendAtClick, Actor::Stranger, Act::None, false},
+               {SpacesMay::SendAtClick, Actor::Lent, Act::Key, false},
+               {SpacesMay::SendAtClick, Actor::Stranger, Act::Click, true},
+               {SpacesMay::Send, Actor::Stranger, Act::None, true}};
+  for (const auto& [spaces, actor, act, isSent] : cases) {
+    const engine::Acting as(actor);
+    const engine::PersonsAct handled(act);
+    const auto ask = [&] { BearerPost(ApiUrl("/api/v1/deed"), {}, spaces); };
+    if (isSent) {
+      EXPECT_NO_THROW(ask()) << static_cast<int>(spaces);
+    } else {
+      EXPECT_THROW(ask(), std::invalid_argument) << static_cast<int>(spaces);
+    }
+  }
+  const engine::Acting space(Actor::Stranger);
+  EXPECT_THROW(Make<PatchProfileApiRequest>().Send(), std::invalid_argument);
+  EXPECT_EQ(Asked("/profile"), 0);
 }
 
 TEST_F(RequestTest, EveryFailureIsToldOnceAndLeavesTheRequestFree) {

@@ -221,6 +221,9 @@ TEST_F(MeetupsTest, WhatIsPlacedIsReadByAnybodyAndStoredByAMember) {
   EXPECT_THAT(web.Requests()[0].address, EndsWith("/constructor/?virtual_space_id=0"));
   EXPECT_EQ(web.Requests()[0].headers.Get("Authorization"), "");
   EXPECT_EQ(web.Requests()[1].body, "virtual_space_id=7&objects_json=");
+
+  const engine::Acting anotherSpace(engine::Actor::Stranger);
+  EXPECT_THROW(store.Send(), std::invalid_argument);
 }
 
 TEST_F(MeetupsTest, TheStreamScreenMovesForWhoeverMayStreamAndCanBePutBack) {

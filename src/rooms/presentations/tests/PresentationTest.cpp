@@ -1,3 +1,4 @@
+#include "engine/input/PersonsAct.h"
 #include "engine/web/FakeWeb.h"
 #include "rooms/presentations/PresentationCanvas.h"
 #include "rooms/presentations/PresentationTypes.h"
@@ -284,6 +285,18 @@ TEST_F(PresenterTest, HisDocumentsFillTheListFromItsEndAndCanBeDeleted) {
   list.OnPdfSuccess(tooMany);
   EXPECT_THAT(Asked(), ElementsAre("GET /page/2/1", "GET /page/3/1", "GET /page/4/1"));
   EXPECT_TRUE(items[1]->_chooseButton->Owner().IsActive());
+}
+
+TEST_F(PresenterTest, ASpaceLeavesHisDocumentsAsTheyAreUntilHeClicks) {
+  const engine::Acting space(engine::Actor::Stranger);
+  auto& post = world.Add<PostPdfApiRequest>();
+  auto& remove = world.Add<DeletePdfApiRequest>();
+  EXPECT_THROW(post.Send(), std::invalid_argument);
+  EXPECT_THROW(remove.Send(), std::invalid_argument);
+  const engine::PersonsAct click;
+  post.Send();
+  remove.Send();
+  EXPECT_THAT(Asked(), ElementsAre("POST ", "DELETE /0"));
 }
 
 TEST_F(PresenterTest, ANewDocumentIsNamedAfterItsFile) {
