@@ -28,7 +28,6 @@ using engine::XRDevices, engine::XRHand, engine::XRNode;
 namespace {
 
 constexpr float kHeadsetEyeHeight = 1.6f;  // metres
-constexpr float kDucking = 4;              // seconds: whoever is low for longer sits
 
 Vector3 Level(const Vector3& way) {
   return {way.x, 0, way.z};
@@ -41,12 +40,6 @@ float HeadingOf(const Transform& transform) {
 /// From the axes of a headset's joints to those of an avatar's hands, whose fingers lie along x.
 Quaternion IntoAvatar(int side) {
   return Quaternion::Euler(0, side == HandPlaces::kLeft ? 90.0f : -90.0f, 0);
-}
-
-/// That eyes go in this frame to where they ought to be.
-float ShareOfWay() {
-  constexpr float kRate = 3;  // of the way, a second
-  return 1 - std::exp(-kRate * static_cast<float>(engine::Clock::Delta()));
 }
 
 void TellFingers(const XRHand& hand, int side, avatar::HandTrackingEvents& events) {
@@ -126,9 +119,8 @@ void HeadsetRig::Become(Pawn* body) {
   }
   body_ = body;
   ShowHead();
-  head_ = neck_ = nullptr;
-  sunk_ = risen_ = toRise_ = 0;
-  lowFor_ = kDucking;
+  neck_ = nullptr;
+  eyeHeight_ = {};
   seatWas_.reset();
   if (board) board->body = body ? &body->GetTransform() : nullptr;
   if (!body) return;
@@ -149,9 +141,8 @@ void HeadsetRig::Become(Pawn* body) {
     }
   }
   if (auto* model = own.GetDownwards<engine::Animator>()) {
-    head_ = model->Bone("Head");
     neck_ = model->Bone("Neck");
-    if (!neck_) neck_ = head_;
+    if (!neck_) neck_ = model->Bone("Head");
   }
 
   // He looks where his avatar does, from above its feet.
@@ -165,9 +156,9 @@ void HeadsetRig::Face(float heading) {
   origin->Turn(heading - HeadingOf(Eyes()));
 }
 
-bool HeadsetRig::IsSitting() const {
+std::optional<player::SittingMode> HeadsetRig::Sits() const {
   const auto* sitting = body_->Owner().Get<player::SittingBehaviour>();
-  return sitting && sitting->IsSitting();
+  return sitting && sitting->IsSitting() ? std::optional(sitting->sittingMode) : std::nullopt;
 }
 
 void HeadsetRig::PlaceHands() {
@@ -193,7 +184,7 @@ void HeadsetRig::PlaceHands() {
 
 void HeadsetRig::EachFrameLate() {
   if (!body_) return StandWhereCameraIs();
-  if (IsSitting()) {
+  if (Sits()) {
     TurnWithSeat();
   } else {
     seatWas_.reset();
@@ -249,7 +240,6 @@ void HeadsetRig::TakeBodyAlong() {
 void HeadsetRig::Land() {
   if (!body_) return;
   if (auto* sitting = body_->Owner().Get<player::SittingBehaviour>()) sitting->SetSitting(false);
-  sunk_ = 0;
   bodyWas_ = {Eyes().Position().x, GetTransform().Position().y, Eyes().Position().z};
   body_->GetTransform().SetPosition(bodyWas_);
 }
@@ -268,34 +258,9 @@ void HeadsetRig::GoWithBody() {
   Vector3 place = floor.Position() + Level(feet - std::exchange(bodyWas_, feet));
   const Vector3 aside = Level(Eyes().Position() - floor.Position() + place - feet);
   if (Length(aside) > kFarthest) place -= aside * (1 - kFarthest / Length(aside));
-  place.y = feet.y - SinkIntoSeat() + RiseFromChair();
+  const auto seconds = static_cast<float>(engine::Clock::UnscaledDelta());
+  place.y = feet.y + eyeHeight_.Lift(Eyes().LocalPosition().y, Sits(), seconds);
   floor.SetPosition(place);
-}
-
-/// By how many metres his eyes are above his avatar's head.
-float HeadsetRig::HeightAboveHead() const {
-  const float eyes = Eyes().Position().y - GetTransform().Position().y;
-  return head_ ? eyes - (head_->Position().y - body_->GetTransform().Position().y) : 0;
-}
-
-/// Who sits in the world may stand in his room: his eyes come to where his avatar's are.
-float HeadsetRig::SinkIntoSeat() {
-  const float wanted = IsSitting() ? HeightAboveHead() : 0;
-  return sunk_ += (wanted - sunk_) * ShareOfWay();
-}
-
-/// Who stands in the world may sit in his room, or be small. Whoever only ducks sees from below.
-float HeadsetRig::RiseFromChair() {
-  constexpr float kLow = 0.2f;  // metres
-  if (IsSitting()) {
-    toRise_ = 0;
-    lowFor_ = kDucking;
-  } else if (HeightAboveHead() > -kLow) {
-    toRise_ = lowFor_ = 0;
-  } else if (toRise_ == 0 && (lowFor_ += static_cast<float>(engine::Clock::Delta())) > kDucking) {
-    toRise_ = -HeightAboveHead();
-  }
-  return risen_ += (toRise_ - risen_) * ShareOfWay();
 }
 
 // Nobody sees his own head from within, nor his neck: something dark closes the collar. Other

@@ -2,6 +2,7 @@
 #include <optional>
 #include <vector>
 
+#include "app/EyeHeight.h"
 #include "app/HandPlaces.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/InputField.h"
@@ -75,14 +76,12 @@ class HeadsetRig : public engine::Component {
   void SetSize(float size);
 
   void Become(Pawn* body);
-  bool IsSitting() const;
+  /// None while he stands in the world.
+  std::optional<player::SittingMode> Sits() const;
   void PlaceHands();
   void GoWithBody();
   void TakeBodyAlong();
   void TurnWithSeat();
-  float HeightAboveHead() const;
-  float SinkIntoSeat();
-  float RiseFromChair();
   void HideHead(engine::Ref<engine::Camera> eyes);
   void ShowHead();
 
@@ -92,10 +91,8 @@ class HeadsetRig : public engine::Component {
   engine::Ref<Pawn> body_;
   engine::Vector3 bodyWas_;
   std::optional<float> seatWas_;  // its heading, while he sits
-  float sunk_ = 0;                // metres
-  float risen_ = 0, toRise_ = 0;  // metres
-  float lowFor_ = 0;              // seconds that his eyes have been below his avatar's
-  engine::Ref<engine::Transform> head_, neck_;
+  EyeHeight eyeHeight_;
+  engine::Ref<engine::Transform> neck_;
   std::optional<engine::Vector3> neckWas_;  // its size, while it is hidden
 };
 BOOST_DESCRIBE_STRUCT(HeadsetRig, (),

@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "app/PlayerAvatar.h"
 #include "app/Presence.h"
 #include "app/tests/ProgramTest.h"
@@ -200,21 +202,52 @@ TEST_F(HeadsetProgramTest, OneLooksWalksTurnsAndTeleportsAsOneself) {
   EXPECT_LT(AsideOfBody(), 0.1);
 }
 
-TEST_F(HeadsetProgramTest, WhoeverSitsInHisRoomSeesFromWhereHisAvatarDoes) {
-  const auto height = [] { return Eyes().Position().y - Body().Position().y; };
+TEST_F(HeadsetProgramTest, ThePictureRisesAndSinksOnlyAsHisHeadDoes) {
+  const auto lift = [&] {
+    return Eyes().Position().y - Body().Position().y - worn.head.position.y;
+  };
+  const struct {
+    const char* what;
+    float eyes, nods;  // metres, in his room
+    bool sits;         // in the world
+    float speed;
+    double seconds;
+    float lifted;  // at the end
+    int cuts = 0;
+  } parts[] = {
+      {"stands", 1.7f, 0.1f, false, 0, 2, 0},
+      {"kneels", 0.9f, 0, false, 0, 8, 0},
+      {"gets up", 1.7f, 0, false, 0, 2, 0},
+      {"sits down in his room", 1.2f, 0.03f, false, 0, 12, 0.28f, 1},
+      {"nods", 1.2f, 0.07f, false, 0, 4, 0.28f},
+      {"walks by the stick", 1.2f, 0.03f, false, 0.5f, 2, 0.28f},
+      {"stops", 1.2f, 0.03f, false, 0, 4, 0.28f},
+      {"sits down in the world", 1.2f, 0, true, 0, 2, -0.1f, 1},
+      {"bends", 1, 0.1f, true, 0, 6, -0.1f},
+      {"gets up in his room", 1.7f, 0, true, 0, 2, -0.6f, 1},
+      {"gets up in the world", 1.7f, 0, false, 0, 2, 0, 1},
+  };
+  PutOn();
+  auto& sitting = *Body().Owner().Get<player::SittingBehaviour>();
+  for (const auto& part : parts) {
+    worn.left.stick = {0, part.speed};
+    sitting.SetIsSitting(part.sits, player::SittingMode::SittingOnChair);
+    int cuts = 0;
+    float before = lift();
+    for (double second = 0; second < part.seconds; second += 0.05) {
+      const auto nod = static_cast<float>(std::sin(second * 2));
+      worn.head.position.y = part.eyes + part.nods * nod;
+      world.Frames(1, 0.05);
+      const float now = lift();
+      if (std::abs(now - std::exchange(before, now)) > 0.01f) ++cuts;
+    }
+    EXPECT_NEAR(lift(), part.lifted, 0.05) << part.what;
+    EXPECT_EQ(cuts, part.cuts) << part.what;
+  }
+  TakeOff();
   worn.head.position.y = 1.15f;
   PutOn();
-  world.Seconds(3);
-  const float seated = height();
-  EXPECT_GT(seated, 1.45);
-  worn.head.position.y = 1.7f;
-  world.Seconds(3);
-  EXPECT_NEAR(height(), 1.7, 0.05) << "he has stood up";
-  worn.head.position.y = 1.15f;
-  world.Seconds(2);
-  EXPECT_NEAR(height(), 1.15, 0.05) << "he only ducks";
-  world.Seconds(6);
-  EXPECT_NEAR(height(), seated, 0.1);
+  EXPECT_NEAR(lift(), 0.33, 0.02) << "he has sat down before he puts it on again";
 }
 
 TEST_F(HeadsetProgramTest, HeRunsARaceOnFoot) {
