@@ -17,7 +17,7 @@ void Errand::TellOfSuccess() {
   if (key && !std::exchange(isSuccessTold_, true)) ShowToast(ui::NotificationType::Success, key);
 }
 
-engine::Routine Errand::Clarify(engine::WebRequest request) const {
+engine::Routine Errand::Clarify(engine::WebRequest request) {
   constexpr float kPause = 5, kToRead = 8;  // seconds
   if (!IsCostly() || Judge(request).kind != Outcome::Unknown) co_return;
   for (const Asker asker;; co_await engine::Delay(kPause)) {

@@ -37,7 +37,7 @@ class Errand {
 
   /// To be awaited before that: until he knows what has become of something costly, it is under
   /// way, and can't be done again. If the answer is lost, he is told what he has now.
-  engine::Routine Clarify(engine::WebRequest request) const;
+  virtual engine::Routine Clarify(engine::WebRequest request);
   /// Takes the outcome of a request that has ended, and tells of it.
   void Settle(const engine::Component& sender, const engine::WebRequest& request);
 

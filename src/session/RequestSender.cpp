@@ -90,10 +90,10 @@ void RequestSender::Finish(const engine::WebRequest& request) {
   ZevLogin::DoubtToken(request);
   Settle(*this, request);
   if (!IsAlive()) return;
+  if (outcome().IsDone()) return TakeAnswer(ObjectIn(request), request.Body());
   if (!HasSucceeded(request)) return Fail(request.Result(), request.Error());
-  if (outcome().refusal) return Fail(WebResult::ProtocolError, outcome().error);
-  if (!outcome().IsDone()) return Fail(WebResult::DataProcessingError, outcome().error);
-  TakeAnswer(ObjectIn(request), request.Body());
+  Fail(outcome().refusal ? WebResult::ProtocolError : WebResult::DataProcessingError,
+       outcome().error);
 }
 
 void RequestSender::Fail(WebResult result, const std::string& error) {

@@ -3,32 +3,31 @@
 #include "commerce/wallet/WalletTexts.h"
 #include "engine/scene/Listen.h"
 #include "session/AbstractZevAPIRequest.h"
-#include "session/PlainRequests.h"
-#include "session/Toast.h"
-#include "ui/AppConstants.h"
 
 namespace zevrin::commerce::wallet {
 
 using engine::WebResult;
-using ui::AppConstants, ui::NotificationType;
 namespace account = session::account;
-
-engine::Routine DoubleAuthScreen::ExplainRefusal(Request refused, bool isToBeOn) {
-  auto check = session::BearerPost(session::ApiUrl(account::DoubleAuthCheckApiRequest::kPath), {});
-  co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(check);
-  const engine::Json isOn = session::ObjectIn(check)["data"];
-  if (session::HasSucceeded(check) && isOn == engine::Json(isToBeOn)) {
-    refused->TakeAsDone();
-  } else {
-    session::ShowToast(NotificationType::Failed, AppConstants::InvalidKey);
-  }
-}
 
 void ZevDoubleAuthInit::WhenEnabled() {
   ListenToAll(true);
-  key->text.clear();
-  qr->Owner().SetActive(false);
-  doubleAuthInitRequest->Send();
+  StartRoutine(Open());
+}
+
+engine::Routine ZevDoubleAuthInit::Open() {
+  const bool isInDoubt = doubleAuthOnRequest->IsSecretInDoubt();
+  if (!isInDoubt) {
+    key->text.clear();
+    qr->Owner().SetActive(false);
+  }
+  const auto look = account::DoubleAuthCheckApiRequest::Look();
+  co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(look);
+  if (doubleAuthOnRequest->IsBusy()) co_return;  // it tells how that ends
+  if (account::DoubleAuthCheckApiRequest::IsOn(look) == true) {
+    doubleAuthOnRequest->TakeAsDone();
+  } else if (!isInDoubt) {
+    doubleAuthInitRequest->Send();
+  }
 }
 
 void ZevDoubleAuthInit::ListenToAll(bool listens) {
@@ -62,8 +61,6 @@ void ZevDoubleAuthInit::OnTurnedOn(const account::DoubleAuthOnResponse& response
 
 void ZevDoubleAuthInit::OnTurnOnError(WebResult result, const std::string& error) {
   LogFailure(*this, "Zev 2fa turn on", result, error);
-  if (doubleAuthOnRequest->outcome().kind != session::Outcome::Refused) return;
-  StartRoutine(ExplainRefusal(doubleAuthOnRequest, true));
 }
 
 void ZevDoubleAuthOff::ListenToRequest(bool listens) {
@@ -77,8 +74,6 @@ void ZevDoubleAuthOff::OnTurnedOff(const account::DoubleAuthOffResponse& respons
 
 void ZevDoubleAuthOff::OnError(WebResult result, const std::string& error) {
   LogFailure(*this, "Zev 2fa turn off", result, error);
-  if (doubleAuthOffRequest->outcome().kind != session::Outcome::Refused) return;
-  StartRoutine(ExplainRefusal(doubleAuthOffRequest, false));
 }
 
 void AboutTabDoubleAuthCheck::WhenEnabled() {

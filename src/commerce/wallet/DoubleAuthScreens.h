@@ -9,17 +9,9 @@
 // has been typed.
 namespace zevrin::commerce::wallet {
 
-class DoubleAuthScreen : public engine::Component {
- protected:
-  using Request = engine::Ref<session::account::DoubleAuthSwitchRequest>;
-
-  /// The code needn't be wrong: after an answer that was lost, it is on, or off, already.
-  engine::Routine ExplainRefusal(Request refused, bool isToBeOn);
-};
-
-/// Shows a new secret whenever it is enabled. Without one it closes, so that it can be opened
-/// again.
-class ZevDoubleAuthInit : public DoubleAuthScreen {
+/// Shows a new secret whenever it is enabled, unless the backend may have taken the last one.
+/// Without one it closes, so that it can be opened again; and if it is on already.
+class ZevDoubleAuthInit : public engine::Component {
  public:
   engine::Ref<session::account::DoubleAuthInitRequest> doubleAuthInitRequest;
   engine::Ref<session::account::DoubleAuthOnRequest> doubleAuthOnRequest;
@@ -32,6 +24,7 @@ class ZevDoubleAuthInit : public DoubleAuthScreen {
   void WhenDisabled() override { ListenToAll(false); }
 
  private:
+  engine::Routine Open();
   void ListenToAll(bool listens);
   void OnInit(const session::account::DoubleAuthInitResponse& response);
   void OnInitError(engine::WebResult result, const std::string& error);
@@ -43,7 +36,7 @@ BOOST_DESCRIBE_STRUCT(ZevDoubleAuthInit, (),
                       (doubleAuthInitRequest, doubleAuthOnRequest, qr, imageDownloader, key))
 
 /// Where it is turned off.
-class ZevDoubleAuthOff : public DoubleAuthScreen {
+class ZevDoubleAuthOff : public engine::Component {
  public:
   engine::Ref<session::account::DoubleAuthOffRequest> doubleAuthOffRequest;
 

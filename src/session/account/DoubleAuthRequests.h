@@ -13,6 +13,10 @@ class DoubleAuthCheckApiRequest : public BaseZevApiBearerPostRequest<DoubleAuthC
  public:
   static constexpr auto kPath = "/api/v1/2fa/check";
 
+  /// The same for a routine, which sends it itself. The answer is none if there was none.
+  static engine::WebRequest Look();
+  static std::optional<bool> IsOn(const engine::WebRequest& look);
+
  protected:
   std::string CreateUrl() override { return ApiUrl(kPath); }
   engine::WebForm CreateForm() override {
@@ -55,21 +59,25 @@ BOOST_DESCRIBE_STRUCT(OnData, (), (result))
 using DoubleAuthOnResponse = ZevResponse<OnData>;
 using DoubleAuthOffResponse = ZevResponse<OnData>;
 
-/// Turns it on or off. Why the backend refuses that is told by the screen, while it is open.
+/// Turns it on or off. If the answer is lost, or the backend refuses, it may be so already: this
+/// looks before anybody is told.
 class DoubleAuthSwitchRequest : public BaseZevApiBearerPostRequest<DoubleAuthOnResponse> {
  public:
   std::string Code;
 
   void SetCode(const std::string& code) { Code = code; }
-  /// It is as he wants it already, so the backend has refused to do it again.
-  void TakeAsDone();
 
  protected:
+  /// Whether it is as he wants it. How it is isn't known if nobody has answered that either.
+  virtual bool IsDone(Outcome::Kind answer, std::optional<bool> isOn) = 0;
+
+  engine::Routine Clarify(engine::WebRequest request) override;
+  Outcome Judge(const engine::WebRequest& request) const override;
   void OnSuccessCallback(const DoubleAuthOnResponse& response) override;
-  bool TellsFailure() const override {
-    return outcome().kind != Outcome::Refused || !IsActiveAndEnabled();
-  }
   const char* RefusalKey() const override { return ui::AppConstants::InvalidKey; }
+
+ private:
+  bool isDone_ = false;  // whatever the answer says
 };
 BOOST_DESCRIBE_STRUCT(DoubleAuthSwitchRequest, (BaseZevApiBearerPostRequest<DoubleAuthOnResponse>),
                       (Code, SetCode))
@@ -80,18 +88,30 @@ class DoubleAuthOnRequest : public DoubleAuthSwitchRequest {
   std::string Secret;
   std::string QR;
 
+  /// Whether the backend may have taken the secret. Whoever were shown another one then would keep
+  /// that, and never get in again.
+  bool IsSecretInDoubt() const { return IsBusy() || (!Secret.empty() && Secret == unanswered_); }
+  /// It is on, as somebody has found out otherwise.
+  void TakeAsDone();
+
  protected:
+  bool IsDone(Outcome::Kind answer, std::optional<bool> isOn) override;
+  void OnSuccessCallback(const DoubleAuthOnResponse& response) override;
   std::string CreateUrl() override { return ApiUrl("/api/v1/2fa/on"); }
-  engine::WebForm CreateForm() override {
-    engine::LogInfo("DoubleAuth On", this);
-    return {{"code", Code}, {"secret", Secret}, {"qr", QR}};
+  engine::WebForm CreateForm() override;
+  const char* SuccessKey() const override {
+    return isOtherOn_ ? nullptr : ui::AppConstants::DoubleAuthOnKey;
   }
-  const char* SuccessKey() const override { return ui::AppConstants::DoubleAuthOnKey; }
+
+ private:
+  std::string unanswered_;  // the secret that was sent last without an answer
+  bool isOtherOn_ = false;  // it was turned on with another one, which he has been told
 };
 BOOST_DESCRIBE_STRUCT(DoubleAuthOnRequest, (DoubleAuthSwitchRequest), (Secret, QR))
 
 class DoubleAuthOffRequest : public DoubleAuthSwitchRequest {
  protected:
+  bool IsDone(Outcome::Kind, std::optional<bool> isOn) override { return isOn == false; }
   std::string CreateUrl() override { return ApiUrl("/api/v1/2fa/off"); }
   engine::WebForm CreateForm() override {
     engine::LogInfo("DoubleAuth Off", this);

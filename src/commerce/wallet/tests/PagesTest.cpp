@@ -299,6 +299,72 @@ TEST_F(WalletTest, TheSecondFactorIsToldAsItIsWhateverGetsLost) {
   EXPECT_TRUE(IsSeen("SetUp"));
 }
 
+/// A backend that keeps the first secret that it is sent, and whose answers to that get lost.
+struct SecretTest : WithdrawalTest {
+  SecretTest() {
+    web.Answer("GET /api/v1/profile/language", R"({"data": "en"})");
+    web.Answer("POST /api/v1/2fa/check", [this](const engine::HttpRequest&) {
+      return isAway
+                 ? engine::HttpResponse(503)
+                 : engine::HttpResponse(kept.empty() ? R"({"data": false})" : R"({"data": true})");
+    });
+    web.Answer("POST /api/v1/2fa/init", [this](const engine::HttpRequest&) {
+      return engine::HttpResponse(R"({"data": {"secret": ")" + std::to_string(++offered) + "\"}}");
+    });
+    web.Answer("POST /api/v1/2fa/on", [this](const engine::HttpRequest& request) {
+      if (!kept.empty()) return engine::HttpResponse(409);
+      kept = request.Form().Get("secret");
+      isAway = true;
+      return engine::HttpResponse::HangUp();
+    });
+  }
+  void OpenSecretOf(const std::string& page) {
+    Open(page);
+    if (page == "ProfilePage") return Press("SetUp");
+    Prepare("50");
+  }
+  void TurnOn() {
+    Type("FirstCode", "123456");
+    Press("TurnOn");
+  }
+
+  std::string kept;
+  int offered = 0;
+  bool isAway = false;
+};
+
+TEST_F(SecretTest, WhoeverLosesTheAnswerIsShownNoOtherSecret) {
+  for (const auto& [page, next] :
+       {std::pair("ProfilePage", "TurnOff"), {"WithdrawalPage", "Confirmation"}}) {
+    kept.clear();
+    offered = 0;
+    OpenSecretOf(page);
+    TurnOn();
+    EXPECT_THAT(Take(), ElementsAre("toast noanswer"));
+    auto* object = engine::Scenes::FindObject(page);
+    for (const bool isAwayStill : {true, false}) {
+      isAway = isAwayStill;
+      object->SetActive(false);
+      object->SetActive(true);
+      Settle();
+      EXPECT_EQ(IsSeen("SecondFactor"), isAwayStill);
+    }
+    EXPECT_THAT(Take(), testing::Contains("toast doubleauthon"));
+    EXPECT_TRUE(IsSeen(next));
+    EXPECT_EQ(offered, 1);
+    engine::DestroyNow(object);
+  }
+}
+
+TEST_F(SecretTest, AnotherSecretThatCountsIsNoSuccessOfThisOne) {
+  OpenSecretOf("ProfilePage");
+  kept = "that of another program";
+  TurnOn();
+  EXPECT_THAT(Take(), ElementsAre("toast otherkeycounts"));
+  EXPECT_TRUE(IsSeen("TurnOff"));
+  EXPECT_FALSE(IsSeen("SecondFactor"));
+}
+
 TEST_F(WalletTest, TheProfileNamesWhoHasNoNameAndFollowsTheChosenLanguages) {
   world.Add<session::account::ZevLocalization>();
   session::ZevConfig::SetProfile({.user_id = 1, .email = "jane.doe@home.test"});
