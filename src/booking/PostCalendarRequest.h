@@ -23,6 +23,7 @@ class PostCalendarRequest : public session::SingleTransaction {
   void Fail(const engine::WebRequest& request) override;
   session::Outcome Judge(const engine::WebRequest& request) const override;
   const char* RefusalKey() const override;
+  std::string Ordered() const override { return RoomName; }
   bool IsBalanceTooLow() const;
   const char* SuccessKey() const override { return ui::AppConstants::PaymentSuccess; }
 

@@ -6,6 +6,7 @@
 #include "engine/scene/SceneObject.h"
 #include "session/Asker.h"
 #include "session/BalanceResponse.h"
+#include "session/Order.h"
 #include "session/ReadAnswer.h"
 #include "ui/AppUIHelper.h"
 #include "ui/ShownNumber.h"
@@ -48,6 +49,31 @@ void Errand::Settle(const engine::Component& sender, const engine::WebRequest& r
   }
   if (!sender.IsAlive() || !sender.Owner().IsActiveInHierarchy()) TellOfSuccess();
   if (!sender.IsAlive()) TakeOrphanedAnswer(request);
+}
+
+void Errand::SettleOrder(engine::Component& sender, engine::WebRequest request,
+                         std::shared_ptr<Order> order) {
+  if (!order) return;
+  if (order->whose.HasLeft()) {
+    StartLasting(AwaitReturn(&sender, engine::Hold(&sender), std::move(request), order));
+  } else if (outcome_.IsDone() || outcome_.kind == Outcome::Unknown) {
+    order->mayBeDone = !outcome_.IsDone();
+  }
+}
+
+engine::Routine Errand::AwaitReturn(engine::Component* sender, engine::Hold,
+                                    engine::WebRequest request, std::shared_ptr<Order> order) {
+  while (!order->whose.IsHere()) co_await engine::NextFrame();
+  order->whose = Asker();
+  if (Judge(request).kind == Outcome::SignedOut) {  // it came too late, and he is in again
+    co_return ShowToast(ui::NotificationType::Failed, ui::AppConstants::Error);
+  }
+  co_await Clarify(request);
+  if (!order->whose.HasLeft()) {
+    Settle(*sender, request);
+    if (outcome_.IsDone()) TellOfSuccess();  // whatever he sees now is from before
+  }
+  SettleOrder(*sender, request, std::move(order));
 }
 
 }  // namespace zevrin::session

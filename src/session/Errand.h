@@ -1,4 +1,6 @@
 #pragma once
+#include <memory>
+
 #include "engine/scene/Routine.h"
 #include "session/Outcome.h"
 #include "ui/AppConstants.h"
@@ -8,6 +10,8 @@ class Component;
 }
 
 namespace zevrin::session {
+
+struct Order;
 
 /// The part of a component that has the backend do something for a person. It knows how that went,
 /// and is the one place that tells him: of each failure, and of a success that he can't see.
@@ -40,8 +44,15 @@ class Errand {
   virtual engine::Routine Clarify(engine::WebRequest request);
   /// Takes the outcome of a request that has ended, and tells of it.
   void Settle(const engine::Component& sender, const engine::WebRequest& request);
+  /// To be called after that for what he has ordered, if it was: keeps in mind what has become of
+  /// it. Whoever has signed out meanwhile hears of it when he is back.
+  void SettleOrder(engine::Component& sender, engine::WebRequest request,
+                   std::shared_ptr<Order> order);
 
  private:
+  engine::Routine AwaitReturn(engine::Component* sender, engine::Hold memory,
+                              engine::WebRequest request, std::shared_ptr<Order> order);
+
   Outcome outcome_;
   bool isSuccessTold_ = false;
 };

@@ -60,13 +60,17 @@ engine::Json ObjectIn(const WebRequest& request) {
 }
 
 engine::RunningRoutine StartLasting(WebRequest request, engine::Routine routine) {
+  request.SetTimeout(kTimeLimit);
+  return StartLasting(std::move(routine));
+}
+
+engine::RunningRoutine StartLasting(engine::Routine routine) {
   static engine::Ref<engine::SceneObject> runner;
   if (!runner) {
     const engine::Acting program(engine::Actor::Program);  // a space's would end with the visit
     runner = &engine::SceneObject::Make("Lasting requests");
     runner->KeepAcrossScenes();
   }
-  request.SetTimeout(kTimeLimit);
   return runner->GetTransform().StartRoutine(std::move(routine));
 }
 

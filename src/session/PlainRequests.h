@@ -37,6 +37,8 @@ engine::Json ObjectIn(const engine::WebRequest& request);
 /// Starts the routine that carries out a request, so that neither a closed screen nor a change of
 /// scene ends it. Since nothing else would, the request gets a time limit.
 engine::RunningRoutine StartLasting(engine::WebRequest request, engine::Routine routine);
+/// The same without a request, or with one that has been sent.
+engine::RunningRoutine StartLasting(engine::Routine routine);
 
 /// Write down what a request has brought, and why it has failed.
 void LogAnswer(const engine::WebRequest& request);

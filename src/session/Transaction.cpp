@@ -9,6 +9,15 @@ namespace zevrin::session {
 
 using engine::WebRequest;
 
+/// He can have two of the same kind under way if they are called differently.
+std::string ClickedOnce::What() const {
+  return engine::NameOf(typeid(*this)) + ' ' + Ordered();
+}
+
+std::shared_ptr<Order> ClickedOnce::Begin() const {
+  return IsClicked() ? Order::Begin(What()) : nullptr;
+}
+
 bool ClickedOnce::HasJustSent(const std::string& ordered) const {
   constexpr double kDoubleClick = 0.7;
   return sentAt_ && engine::Clock::UnscaledNow() - *sentAt_ < kDoubleClick && ordered == ordered_;
@@ -30,6 +39,10 @@ bool ClickedOnce::IsSecondClick() {
 
 engine::RunningRoutine Transaction::Transact(engine::Component& sender, WebRequest request,
                                              std::function<void()> then) {
+  if (IsUnderWay()) {
+    RefuseMeanwhile();
+    return {};
+  }
   if (IsSecondClick()) return {};
   return StartLasting(request,
                       SeeThrough(&sender, engine::Hold(&sender), request, std::move(then)));
@@ -38,16 +51,17 @@ engine::RunningRoutine Transaction::Transact(engine::Component& sender, WebReque
 engine::Routine Transaction::SeeThrough(engine::Component* sender, engine::Hold, WebRequest request,
                                         std::function<void()> then) {
   const Asker asker;
+  auto order = Begin();
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   if (!asker.HasLeft()) co_await Clarify(request);
-  if (asker.HasLeft()) co_return;
-  Settle(*sender, request);
-  if (sender->IsAlive()) then();
+  if (!asker.HasLeft()) Settle(*sender, request);
+  SettleOrder(*sender, request, std::exchange(order, nullptr));
+  if (!asker.HasLeft() && sender->IsAlive()) then();  // who hears of it may order it again
 }
 
 bool SingleTransaction::MayStart() const {
-  if (IsBusy()) RefuseMeanwhile();
-  return SingleRequest::MayStart();
+  if (IsBusy() || IsUnderWay()) RefuseMeanwhile();
+  return SingleRequest::MayStart() && !IsUnderWay();
 }
 
 void SingleTransaction::Start(WebRequest request) {

@@ -2,15 +2,19 @@
 #include <functional>
 
 #include "session/BaseZevApiRequest.h"
+#include "session/Order.h"
 #include "session/PlainRequests.h"
 
 // Requests that pay, book, withdraw or collect. What holds for all of them: docs/payments.md.
 
 namespace zevrin::session {
 
-/// Sees to it that who double-clicks pays once, however fast the answer is.
+/// Sees to it that who double-clicks pays once, however fast the answer is, and who presses again
+/// before he has heard of the last time, wherever that was.
 class ClickedOnce {
  public:
+  /// Whether he has ordered the same and hasn't heard of it yet.
+  bool IsUnderWay() const { return IsClicked() && Order::Of(What())->isUnderWay; }
   /// For whoever doesn't send it because the last one is still under way. He is told so, unless
   /// that was a double-click.
   void RefuseMeanwhile() const { RefuseMeanwhile(Ordered()); }
@@ -25,8 +29,13 @@ class ClickedOnce {
   virtual std::string Ordered() const { return ""; }
   /// Whether the same went out a moment ago; he is told then. Otherwise this one goes out now.
   bool IsSecondClick();
+  /// Whether he may have it since an earlier time, of which no answer came.
+  bool MayBeDone() const { return Order::Of(What())->mayBeDone; }
+  /// For whoever carries it out, to keep meanwhile.
+  std::shared_ptr<Order> Begin() const;
 
  private:
+  std::string What() const;
   bool HasJustSent(const std::string& ordered) const;
 
   std::string ordered_;           // what went out last
@@ -56,7 +65,7 @@ template <class Response>
 class TransactionRequest : public BaseZevApiBearerPostRequest<Response>, public ClickedOnce {
  public:
   void Send() override {
-    if (this->IsBusy()) return RefuseMeanwhile();
+    if (this->IsBusy() || IsUnderWay()) return RefuseMeanwhile();
     if (std::string why; this->CanBeSent(why) && IsSecondClick()) return;
     RequestSender::Send();
   }
@@ -65,6 +74,11 @@ class TransactionRequest : public BaseZevApiBearerPostRequest<Response>, public 
   bool OutlastsScreen() const final { return true; }
   bool IsCostly() const override { return IsClicked(); }
   SpacesMay Spaces() const override { return SpacesMay::Send; }
+  engine::Routine RequestRoutine(engine::WebRequest request) override {
+    const auto order = Begin();
+    co_await RequestSender::RequestRoutine(request);
+    this->SettleOrder(*this, request, order);
+  }
 
   BOOST_DESCRIBE_CLASS(TransactionRequest, (BaseZevApiBearerPostRequest<Response>), (), (), ())
 };

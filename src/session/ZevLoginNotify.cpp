@@ -2,6 +2,7 @@
 
 #include "engine/text/Direction.h"
 #include "engine/text/Texts.h"
+#include "session/Order.h"
 #include "session/Outcome.h"
 #include "session/Toast.h"
 #include "session/ZevConfig.h"
@@ -105,6 +106,11 @@ void ZevLoginNotify::OnProfileErrorListener(WebResult result, const std::string&
 void ZevLoginNotify::OnProfileSet() {
   isToldToSignIn_ = false;
   SetEnded(false);
+  Order::TellOfUnheard();
+}
+
+void ZevLoginNotify::WhenQuitting() {
+  Order::KeepUnheard();
 }
 
 void ZevLoginNotify::SetEnded(bool hasEnded) {

@@ -47,6 +47,7 @@ class ZevLoginNotify : public engine::Component {
   void WhenCreated() override { Instance = this; }
   void WhenEnabled() override;
   void WhenDisabled() override;
+  void WhenQuitting() override;
 
  private:
   template <class Change>

@@ -521,6 +521,10 @@ TEST_P(PayingTest, IsNothingToWhoeverSignsInNext) {
     EXPECT_THAT(Witness::events, IsEmpty());
     SignOut();
     SignIn(42, "ada");
+    Wait();
+    const bool isDone = answer && answer->body == way.answer;
+    if (way.isTouched || (isDone && way.toast.empty())) continue;
+    EXPECT_THAT(Witness::toasts, ElementsAre(testing::_)) << "she hears of it when she is back";
   }
   Pay(way.answer, Meanwhile::Waits);
   EXPECT_TRUE(!way.showsDone || way.showsDone()) << "she can pay again";

@@ -113,6 +113,7 @@ class LootBoxBuyApiRequest : public session::TransactionRequest<LootBoxBuyRespon
     return session::ApiUrl("/api/v1/lootbox/buy/" + engine::PercentEncode(ID));
   }
   engine::WebForm CreateForm() override;
+  std::string Ordered() const override { return ID; }
   session::Outcome Judge(const engine::WebRequest& request) const override;
   const char* RefusalKey() const override;
   const char* SuccessKey() const override { return ui::AppConstants::LootPurchase; }

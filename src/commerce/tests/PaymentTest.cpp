@@ -85,6 +85,7 @@ TEST_F(PaymentTest, EachRequestSaysWhatTheBackendExpects) {
       {R"("ZVNBuyApiRequest", "Amount": 50, "Driver": "Oton")",
        "/user/balance/top-up driver=oton&amount=50"},
   };
+  web.Answer("POST /api/v1/**", 422);
   for (const auto& [request, asked] : cases) {
     Build(R"({"objects": [{"name": "Asker", "components": [{"type": )" + std::string(request) +
           "}]}]}");
@@ -97,6 +98,7 @@ TEST_F(PaymentTest, EachRequestSaysWhatTheBackendExpects) {
     if (sent.headers.Get("Authorization") != "Bearer token-of-ada") seen += " by nobody";
     EXPECT_EQ(seen, asked) << request;
     EXPECT_EQ(sent.method, "POST");
+    world.Frames(2);  // or the same would still be under way
   }
 }
 

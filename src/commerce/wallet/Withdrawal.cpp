@@ -80,8 +80,10 @@ void ZevZVNWithdrowal::OnCheckError(WebResult result, const std::string& error) 
 }
 
 void ZevZVNWithdrowal::OnBalanceSend() {
-  if (withdrowalApiRequest->IsBusy()) return withdrowalApiRequest->RefuseMeanwhile();
-  if (awaitsBalance_) return;
+  if (awaitsBalance_ || justLooks_) return;
+  if (withdrowalApiRequest->IsBusy() || withdrowalApiRequest->IsUnderWay()) {
+    return withdrowalApiRequest->RefuseMeanwhile();
+  }
   confirmed_ = withdrowalApiRequest->Order();
   confirmer_ = session::Asker();
   AwaitBalance(true);
@@ -115,7 +117,9 @@ void ZevZVNWithdrowal::OnWithdrawalError(WebResult result, const std::string& er
   if (withdrowalApiRequest->outcome().kind != session::Outcome::Unknown) return;
   confirm->SetActive(false);
   balanceGetApiRequest->ForceStop();  // what it would bring is older
-  balanceGetApiRequest->Send();       // confirms nothing: a request is busy while it tells its end
+  justLooks_ = true;
+  balanceGetApiRequest->Send();
+  justLooks_ = false;
 }
 
 }  // namespace zevrin::commerce::wallet

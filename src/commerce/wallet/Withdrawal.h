@@ -81,6 +81,7 @@ class ZevZVNWithdrowal : public LastingListener {
 
   bool awaitsCheck_ = false;
   bool awaitsBalance_ = false;
+  bool justLooks_ = false;  // at the balance, and confirms nothing
   WithdrawalOrder confirmed_;
   session::Asker confirmer_;
 };

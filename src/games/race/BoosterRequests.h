@@ -73,6 +73,7 @@ class PostBoostersApiRequest : public session::TransactionRequest<BoosterRespons
   std::string CreateUrl() override;
   engine::WebForm CreateForm() override;
   void OnSuccessCallback(const BoosterResponse& response) override;
+  std::string Ordered() const override { return engine::ToText(booster_id); }
   const char* SuccessKey() const override { return ui::AppConstants::PaymentSuccess; }
 };
 BOOST_DESCRIBE_STRUCT(PostBoostersApiRequest, (session::TransactionRequest<BoosterResponse>),
