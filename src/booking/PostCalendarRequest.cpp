@@ -6,7 +6,6 @@
 #include "engine/core/Console.h"
 #include "engine/text/DateTime.h"
 #include "session/Environment.h"
-#include "session/RentResponseError.h"
 
 namespace zevrin::booking {
 
@@ -49,25 +48,25 @@ void PostCalendarRequest::Fail(const WebRequest& request) {
   if (request.Status() == 401) getCalendarRequest->AuthReqOn();
 }
 
-/// With an error status, the reason stands at the top of the answer.
+/// An empty answer doesn't say that the hours are his.
 session::Outcome PostCalendarRequest::Judge(const WebRequest& request) const {
-  auto judged = session::Outcome::Of(request);
-  if (judged.status / 100 == 4 && !judged.refusal) {
-    judged.refusal =
-        engine::FromJson<session::RentResponseError>(session::ObjectIn(request)).message;
+  auto judged = session::Outcome::OfRecord(request);
+  if (judged.IsDone() && session::ObjectIn(request).Members().empty()) {
+    judged.Overrule(session::Outcome::Unknown, "The answer is empty");
   }
   return judged;
 }
 
 const char* PostCalendarRequest::RefusalKey() const {
   constexpr int kConflict = 409;
+  const bool isTaken = outcome().status == kConflict;
   if (IsBalanceTooLow()) return ui::AppConstants::InsufficientBalance;
-  return outcome().status == kConflict ? "unavailable" : ui::AppConstants::Error;
+  if (isTaken && MayBeDone()) return "perhapsbefore";
+  return isTaken && outcome().reason.empty() ? "unavailable" : SingleTransaction::RefusalKey();
 }
 
 bool PostCalendarRequest::IsBalanceTooLow() const {
-  return outcome().refusal.value_or("").starts_with(
-      "You have insufficient balance to perform this operation");
+  return outcome().reason.starts_with("You have insufficient balance to perform this operation");
 }
 
 }  // namespace zevrin::booking

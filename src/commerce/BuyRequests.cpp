@@ -39,13 +39,15 @@ std::string WireNameOrBalance(PaymentDriver driver) {
   return driver == PaymentDriver::Zvn ? "balance" : WireName(driver);
 }
 
-const char* KeyOfRefusedPurchase(const session::Outcome& outcome, bool isFromBalance) {
-  constexpr int kTooLow = 400, kTaken = 409;
-  const std::string why = outcome.refusal.value_or("");
-  if (why.starts_with("already owned")) return "alreadyowned";
-  if (outcome.status == kTaken) return "unavailable";  // somebody else was faster
-  if (outcome.status == kTooLow && isFromBalance) return ui::AppConstants::InsufficientBalance;
-  return why.empty() ? ui::AppConstants::PaymentError : "refusedbecause";
+const char* KeyOfRefusedPurchase(const session::Outcome& outcome, bool mayBeDone,
+                                 bool isFromBalance) {
+  constexpr int kTaken = 409;
+  const bool isTaken = outcome.status == kTaken;
+  if (outcome.reason.starts_with("already owned")) return "alreadyowned";
+  if (isTaken && mayBeDone) return "perhapsbefore";
+  if (isFromBalance && outcome.IsBalanceTooLow()) return ui::AppConstants::InsufficientBalance;
+  if (!outcome.reason.empty()) return "refusedbecause";
+  return isTaken ? "unavailable" : ui::AppConstants::PaymentError;
 }
 
 namespace {

@@ -8,8 +8,10 @@
 
 namespace zevrin::commerce {
 
-/// The toast for a purchase that the backend has refused.
-const char* KeyOfRefusedPurchase(const session::Outcome& outcome, bool isFromBalance = true);
+/// The toast for a purchase that the backend has refused. If an earlier one of the same may have
+/// been done, nobody is told that he has paid nothing.
+const char* KeyOfRefusedPurchase(const session::Outcome& outcome, bool mayBeDone,
+                                 bool isFromBalance = true);
 
 /// The order that an answer names; one without an id if there is none.
 BuyInfo OrderIn(const engine::WebRequest& request);
@@ -33,7 +35,9 @@ class OrderRequest : public session::TransactionRequest<Response> {
     }
     return judged;
   }
-  const char* RefusalKey() const override { return KeyOfRefusedPurchase(this->outcome(), false); }
+  const char* RefusalKey() const override {
+    return KeyOfRefusedPurchase(this->outcome(), this->MayBeDone(), false);
+  }
   void TakeOrphanedAnswer(const engine::WebRequest& request) override {
     SeeThroughAlone(OrderIn(request));
   }
@@ -55,7 +59,7 @@ class BuyRequestWithDriver : public OrderRequest<Response> {
     return request;
   }
   const char* RefusalKey() const override {
-    return KeyOfRefusedPurchase(this->outcome(), Driver == PaymentDriver::Zvn);
+    return KeyOfRefusedPurchase(this->outcome(), this->MayBeDone(), Driver == PaymentDriver::Zvn);
   }
 
   BOOST_DESCRIBE_CLASS(BuyRequestWithDriver, (OrderRequest<Response>), (Driver, IsRuRegion), (), ())
@@ -74,7 +78,7 @@ class NFTBuyApiRequest : public BuyRequestWithDriver<NFTBuyResponse> {
   engine::WebForm CreateForm() override;
   engine::WebRequest CreateRequest() override;
   std::string Ordered() const override { return std::to_string(Id); }
-  const char* RefusalKey() const override { return KeyOfRefusedPurchase(outcome()); }
+  const char* RefusalKey() const override { return KeyOfRefusedPurchase(outcome(), MayBeDone()); }
 };
 BOOST_DESCRIBE_STRUCT(NFTBuyApiRequest, (BuyRequestWithDriver<NFTBuyResponse>),
                       (Source, Amount, Id, productsAmount))
@@ -88,7 +92,7 @@ class NFTZvnBuyApiRequest : public session::TransactionRequest<NFTPurchaseRespon
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/nft/inventoryZvn"); }
   engine::WebForm CreateForm() override { return {{"id", std::to_string(Id)}}; }
   std::string Ordered() const override { return std::to_string(Id); }
-  const char* RefusalKey() const override { return KeyOfRefusedPurchase(outcome()); }
+  const char* RefusalKey() const override { return KeyOfRefusedPurchase(outcome(), MayBeDone()); }
   const char* SuccessKey() const override { return ui::AppConstants::PaymentSuccess; }
 };
 BOOST_DESCRIBE_STRUCT(NFTZvnBuyApiRequest, (session::TransactionRequest<NFTPurchaseResponse>), (Id))
@@ -157,7 +161,7 @@ class ZevBuyNFTRequest : public engine::Component, public session::Transaction {
   session::Outcome Judge(const engine::WebRequest& request) const override {
     return session::Outcome::OfRecord(request);
   }
-  const char* RefusalKey() const override { return KeyOfRefusedPurchase(outcome()); }
+  const char* RefusalKey() const override { return KeyOfRefusedPurchase(outcome(), MayBeDone()); }
   const char* SuccessKey() const override { return ui::AppConstants::PaymentSuccess; }
   std::string Ordered() const override { return std::to_string(id_); }
   void Finish();

@@ -13,6 +13,10 @@
 
 namespace zevrin::session {
 
+const char* Errand::RefusalKey() const {
+  return outcome_.reason.empty() ? ui::AppConstants::Error : "refusedbecause";
+}
+
 void Errand::TellOfSuccess() {
   const char* key = SuccessKey();
   if (key && !std::exchange(isSuccessTold_, true)) ShowToast(ui::NotificationType::Success, key);

@@ -33,8 +33,9 @@ class Errand {
   /// Whether what it makes, such as a link, is nothing to anybody without the answer: if that is
   /// lost, nothing has changed.
   virtual bool IsLostWithAnswer() const { return false; }
-  /// The toasts. Whatever is no refusal has the same one everywhere; a success may have none.
-  virtual const char* RefusalKey() const { return ui::AppConstants::Error; }
+  /// The toasts. Whatever is no refusal has the same one everywhere, and a refusal that of the
+  /// backend's reason, if there is one. A success may have none.
+  virtual const char* RefusalKey() const;
   virtual const char* SuccessKey() const { return nullptr; }
   /// It is done, and nobody is there any more to go on from this answer.
   virtual void TakeOrphanedAnswer(const engine::WebRequest&) {}

@@ -1,6 +1,7 @@
 #include "session/Outcome.h"
 
 #include "engine/text/Numbers.h"
+#include "engine/text/Texts.h"
 #include "session/PlainRequests.h"
 
 namespace zevrin::session {
@@ -24,6 +25,7 @@ Outcome Outcome::Of(const WebRequest& request) {
   Outcome outcome{.status = request.Status(), .error = request.Error()};
   const Json answer = ObjectIn(request);
   const Json& data = answer["data"];
+  if (outcome.status / 100 == 4) outcome.reason = answer["message"].Text();
   if (outcome.status == kNoValidToken && request.IsSigned()) {
     outcome.kind = SignedOut;
   } else if (outcome.status == kTooMany || !request.WasSent()) {
@@ -65,10 +67,16 @@ Outcome Outcome::Of(engine::WebResult result, const std::string& error) {
   return outcome;
 }
 
+bool Outcome::IsBalanceTooLow() const {
+  constexpr int kTooLow = 400;
+  if (reason.empty()) return status == kTooLow;
+  return engine::ToLower(reason).find("balance") != reason.npos;
+}
+
 void Outcome::Overrule(Kind instead, const std::string& reason) {
   kind = instead;
   error = reason.empty() ? "Refused" : reason;
-  if (kind == Refused) refusal = reason;
+  if (kind == Refused) refusal = this->reason = reason;
 }
 
 }  // namespace zevrin::session

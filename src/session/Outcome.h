@@ -21,7 +21,8 @@ struct Outcome {
   int status = 0;  // none if no answer came that has one
   /// The backend's reason, if the answer itself says no. It does so with any status, mostly 200.
   std::optional<std::string> refusal;
-  std::string error;  // for events and the log; empty when it is done
+  std::string reason;  // the same, also where it stands beside an error status; "" if none is given
+  std::string error;   // for events and the log; empty when it is done
 
   static Outcome Of(const engine::WebRequest& request);
   /// The same where the answer must be a JSON object: any other says nothing. The "no" of a verdict
@@ -33,6 +34,8 @@ struct Outcome {
   void Overrule(Kind instead, const std::string& reason);
 
   bool IsDone() const { return kind == Done; }
+  /// Why a purchase was refused. The status 400 says so unless there is another reason.
+  bool IsBalanceTooLow() const;
   /// Whether the same may soon bring another answer.
   bool IsPassing() const { return kind == Later || kind == Unknown; }
 };

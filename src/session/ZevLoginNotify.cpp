@@ -55,7 +55,7 @@ namespace {
 /// The backend's own words, as many of them as a toast holds.
 std::string ReasonOf(const Outcome& outcome) {
   constexpr std::size_t kLongest = 120;
-  const std::string reason = engine::Trim(outcome.refusal.value_or(""));
+  const std::string reason = engine::Trim(outcome.reason);
   const std::string shown = engine::PartInUnits(reason, 0, kLongest);
   return engine::WithOwnDirection(shown.size() < reason.size() ? shown + "..." : shown);
 }

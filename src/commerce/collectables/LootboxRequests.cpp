@@ -57,7 +57,7 @@ const char* LootBoxBuyApiRequest::RefusalKey() const {
   const std::string& why = outcome().error;
   if (why.find("not enough lootboxes to buy") != why.npos) return ui::AppConstants::LootOver;
   if (why.find("not enough ZVN to buy") != why.npos) return ui::AppConstants::LootOverZVN;
-  return ui::AppConstants::Error;
+  return TransactionRequest::RefusalKey();
 }
 
 engine::WebForm OpenLootBoxRequest::CreateForm() {

@@ -225,11 +225,13 @@ TEST_F(CartPaymentTest, AFailureIsNeverTakenForAPurchase) {
     const char* toast;
   } cases[] = {
       {400, "toast insufficientbalance"},
+      {{400, R"({"message": "Not sold in your country"})"}, "toast refusedbecause"},
+      {409, "toast unavailable"},
       {502, "toast perhapsdone"},
       {HttpResponse::HangUp(), "toast perhapsdone"},
       {"<html>", "toast perhapsdone"},
       {429, "toast busy"},
-      {409, "toast unavailable"},
+      {409, "toast perhapsbefore"},
       {"{}", "toast perhapsdone"},
       {R"({"data": {"id": 0}})", "toast paymenterror"},
       {R"({"data": {"id": 5, "result": "error", "message": "Sold"}})", "toast refusedbecause"},

@@ -40,7 +40,8 @@ class BalanceStackingCollectRequest : public session::TransactionRequest<Stackin
     return {};
   }
   const char* RefusalKey() const override {
-    return outcome().status == 400 ? ui::AppConstants::HarvestError : ui::AppConstants::Error;
+    return outcome().status == 400 ? ui::AppConstants::HarvestError
+                                   : TransactionRequest::RefusalKey();
   }
   const char* SuccessKey() const override { return ui::AppConstants::HarvestSuccessful; }
 };

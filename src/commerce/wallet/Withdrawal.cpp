@@ -3,6 +3,7 @@
 #include "commerce/wallet/WalletTexts.h"
 #include "engine/scene/Listen.h"
 #include "engine/text/Format.h"
+#include "engine/text/Texts.h"
 #include "session/Toast.h"
 #include "ui/AppConstants.h"
 #include "ui/AppUIHelper.h"
@@ -29,7 +30,10 @@ void ZVNWithdrowalApiRequest::SendOrder(WithdrawalOrder order) {
 }
 
 const char* ZVNWithdrowalApiRequest::RefusalKey() const {
-  return outcome().status / 100 == 4 ? AppConstants::InvalidKey : AppConstants::Error;
+  const std::string& why = outcome().reason;
+  const bool isAboutCode = why.empty() || engine::ToLower(why).find("code") != why.npos;
+  return outcome().status / 100 == 4 && isAboutCode ? AppConstants::InvalidKey
+                                                    : TransactionRequest::RefusalKey();
 }
 
 void ZevZVNWithdrowal::WhenDisabled() {

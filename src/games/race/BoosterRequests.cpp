@@ -106,7 +106,8 @@ void BuyBoostersRequest::BuyBooster(int amount) {
 }
 
 const char* BuyBoostersRequest::RefusalKey() const {
-  return outcome().status == 400 ? ui::AppConstants::InsufficientBalance : ui::AppConstants::Error;
+  return outcome().IsBalanceTooLow() ? ui::AppConstants::InsufficientBalance
+                                     : Transaction::RefusalKey();
 }
 
 std::string PostBoostersApiRequest::CreateUrl() {
