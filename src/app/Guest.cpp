@@ -21,7 +21,53 @@ namespace {
 
 constexpr auto kEmail = "GuestEmail", kPassword = "GuestPassword";
 constexpr auto kToken = "GuestToken";  // of a guest from before passwords were kept
+constexpr auto kOthers = "GuestsBefore";
 constexpr auto kHome = ".guests.zevrin.example";
+
+/// Another world can answer where the last one did, such as the same program with other data, and
+/// the last one can be back later. So the guests that he was there are all kept.
+struct KeptGuest {
+  std::string email, password, token;
+};
+BOOST_DESCRIBE_STRUCT(KeptGuest, (), (email, password, token))
+
+std::vector<KeptGuest> Others() {
+  try {
+    return engine::FromJson<std::vector<KeptGuest>>(engine::ParseJson(Credentials::Get(kOthers)));
+  } catch (const engine::JsonError&) {
+    return {};  // mostly there are none
+  }
+}
+
+void SetOrDelete(const char* name, const std::string& value) {
+  value.empty() ? Credentials::Delete(name) : Credentials::Set(name, value);
+}
+
+/// The one before goes to the end of the others.
+void Become(const KeptGuest& next, std::vector<KeptGuest> others) {
+  constexpr std::size_t kMost = 8;
+  if (Guest::IsKept()) {
+    others.push_back(
+        {Credentials::Get(kEmail), Credentials::Get(kPassword), Credentials::Get(kToken)});
+  }
+  if (others.size() > kMost) others.erase(others.begin());
+  SetOrDelete(kOthers, others.empty() ? "" : WriteJson(engine::ToJson(others)));
+  SetOrDelete(kEmail, next.email);
+  SetOrDelete(kPassword, next.password);
+  SetOrDelete(kToken, next.token);
+}
+
+/// One who has never come to be isn't kept.
+void BecomeNext(bool isKept) {
+  auto others = Others();
+  if (!isKept) {
+    for (const auto* name : {kEmail, kPassword, kToken}) Credentials::Delete(name);
+  }
+  if (others.empty()) return;
+  const auto next = others.front();
+  others.erase(others.begin());
+  Become(next, std::move(others));
+}
 
 std::string NewEmail() {
   if (!Guest::Name.empty()) return Guest::Name + std::string(local::kVisitorsHome);
@@ -48,9 +94,7 @@ engine::Ref<session::RequestSender> Register(ZevLogin& login) {
   request.Email = NewEmail();
   request.Password = engine::ToHex(engine::RandomOctets(16));
   // Now, since the account can come to be although the answer gets lost.
-  Credentials::Set(kEmail, request.Email);
-  Credentials::Set(kPassword, request.Password);
-  Credentials::Delete(kToken);
+  Become({request.Email, request.Password, ""}, Others());
   login.SetDriver(session::Constants::DRIVER_PASSWORD);
   request.Send();
   return login.registerRequest;
@@ -60,7 +104,7 @@ engine::Ref<session::RequestSender> Register(ZevLogin& login) {
 
 void Guest::WhenCreated() {
   Instance = this;
-  for (const auto* name : {kEmail, kPassword, kToken}) engine::Preferences::Reserve(name);
+  for (const auto* name : {kEmail, kPassword, kToken, kOthers}) engine::Preferences::Reserve(name);
   arrival->OnNobody.Add(this, &Guest::SignIn);
   ZevConfig::onProfileSet.Add(this, &Guest::KeepToken);
   ZevConfig::onProfileSet.Add(this, &Guest::Welcome);
@@ -82,9 +126,12 @@ void Guest::SignIn() {
 engine::Routine Guest::GetToken() {
   constexpr double kAgain = 5;  // seconds
   while (!ZevConfig::IsLoggedIn()) {
-    const bool isKept = IsKept();
-    if (isKept) co_await Go(ComeBack);
-    const bool isUnknown = !isKept || outcome_.status == 401;
+    bool isUnknown = true;
+    for (auto left = Others().size() + 1; left > 0 && isUnknown && IsKept(); --left) {
+      co_await Go(ComeBack);
+      isUnknown = outcome_.status == 401;
+      if (isUnknown) BecomeNext(!std::exchange(isNew_, false));
+    }
     if (isUnknown) {
       isNew_ = true;  // also if only the next attempt hears of it
       co_await Go(Register);

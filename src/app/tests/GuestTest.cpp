@@ -116,6 +116,15 @@ TEST_F(GuestTest, AWorldThatHasForgottenHimMakesANewOne) {
   EXPECT_EQ(ZevConfig::userProfile()->email, Credentials::Get("GuestEmail"));
 }
 
+TEST_F(GuestTest, WhenHisWorldIsBackAfterAnotherAtItsAddressHeIsWhoHeWas) {
+  const std::string data = world.platform.folder + "/backend.json", aside = data + ".aside";
+  std::filesystem::rename(data, aside);
+  InAnEarlierRun([this] { EXPECT_TRUE(Arrives()); });
+  std::filesystem::rename(aside, data);
+  Start();
+  EXPECT_TRUE(ArrivesAsHimself());
+}
+
 TEST_F(GuestTest, AnotherWorldNeitherHearsOfHisTokenNorReplacesIt) {
   const std::string file = engine::Folders::Persistent() + "/credentials.json";
   const std::string kept = engine::ReadFile(file), token = Credentials::Get(kToken);
@@ -123,9 +132,8 @@ TEST_F(GuestTest, AnotherWorldNeitherHearsOfHisTokenNorReplacesIt) {
   Start([&] { WorldAddress::Ask("127.0.0.1:" + std::to_string(other.Ports().backend)).Use(); });
   EXPECT_FALSE(ZevConfig::IsTokenSet());
   ASSERT_TRUE(Arrives());
-  EXPECT_TRUE(Until([] {
-    return engine::Join(Toasts(), " ").find("You are new here") != std::string::npos;
-  }));
+  EXPECT_TRUE(Until(
+      [] { return engine::Join(Toasts(), " ").find("You are new here") != std::string::npos; }));
   SignOut();
   engine::Preferences::Save();
   EXPECT_EQ(engine::ReadFile(file), kept);
