@@ -110,7 +110,9 @@ void NftPurchaseStatusCheck::SendRequest() {
 
 void NftPurchaseStatusCheck::InvokeStatusRequest() {
   if (!isChecking_) return;
-  if (purchaseRequest->outcome().kind == session::Outcome::Refused) {  // there is no such order
+  constexpr int kForbidden = 403;  // perhaps by something between here and the backend
+  const auto& outcome = purchaseRequest->outcome();
+  if (outcome.kind == session::Outcome::Refused && outcome.status != kForbidden) {
     StopChecking();
     return EndAlone();
   }

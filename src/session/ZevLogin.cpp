@@ -10,6 +10,7 @@
 #include "session/Toast.h"
 #include "session/ZevAutoLogin.h"
 #include "session/ZevConfig.h"
+#include "session/ZevLoginNotify.h"
 #include "ui/AppConstants.h"
 
 namespace zevrin::session {
@@ -279,7 +280,10 @@ void ZevLogin::GetProfile() {
 void ZevLogin::DoubtToken(const engine::WebRequest& request) {
   const bool isAsked =
       !instance || instance->IsTryingToken() || instance->IsWaitingForGetProfileResponse();
-  const bool isDoubted = Outcome::Of(request).kind == Outcome::SignedOut;
+  const auto notify = ZevLoginNotify::Instance;
+  const bool isKnownAgain =
+      request.IsSigned() && HasSucceeded(request) && notify && notify->HasSessionEnded();
+  const bool isDoubted = isKnownAgain || Outcome::Of(request).kind == Outcome::SignedOut;
   if (isDoubted && ZevConfig::IsLoggedIn() && !isAsked) instance->GetProfile();
 }
 

@@ -75,7 +75,7 @@ class ZevLogin : public engine::Component {
   bool IsSigningIn() const { return step_ != Step::None && step_ != Step::FactorNeeded; }
   void GetProfile();
   /// If the backend has turned his request down as a stranger's, looks whether he must sign in
-  /// again, which is told.
+  /// again, which is told. Likewise if it has heard him although he was told that.
   static void DoubtToken(const engine::WebRequest& request);
 
   /// Whoever has just sent the wish tells the person himself why it fails.

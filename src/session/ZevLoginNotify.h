@@ -34,6 +34,7 @@ class ZevLoginNotify : public engine::Component {
 
   void CreateCustomNotification(ui::NotificationType type, const std::string& key, float lifetime);
   void OnServerErrorListener();
+  bool HasSessionEnded() const { return hasEnded_; }
   /// See ShowFailure().
   void SayWhyNot(const Outcome& outcome, const std::string& refusedKey);
   void OnLoginFailedListener() { Say(ui::NotificationType::Failed, failKey); }
