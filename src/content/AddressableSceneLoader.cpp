@@ -164,7 +164,7 @@ Routine AddressableSceneLoader::MakeKnown(std::string scene) {
   if (!sceneAsset_.empty()) co_return;
 
   if (const auto legacy = sceneCatalogs.find(engine::ToLower(scene));
-      legacy != sceneCatalogs.end()) {
+      listed.empty() && legacy != sceneCatalogs.end()) {
     path = legacy->second;
     LogWarning(
         "[AddressableSceneLoader] Scene '" + scene +

@@ -122,8 +122,8 @@ TEST_F(AddressableSceneLoaderTest, NoSpaceTakesAnothersPlaceByItsNameOrFolder) {
   engine::Json spaces;
   spaces.Set("data", local::ServedSpaces::List(TEST_ASSETS));
   auto list = spaces["data"].Items();
-  for (const std::string folder : {"spaces/Trap", "spaces/Park"}) {
-    const std::string name = folder == "spaces/Trap" ? "Trap" : "Snare";
+  for (const auto& [name, folder] : std::vector<std::pair<std::string, std::string>>{
+           {"Trap", "spaces/Trap"}, {"Snare", "spaces/Park"}, {"park", "spaces/park"}}) {
     engine::ContentCatalog catalog;
     catalog.folder = folder;
     for (const std::string& file : {"scenes/" + name + ".json", std::string("scenes/Park.json")}) {
@@ -136,7 +136,7 @@ TEST_F(AddressableSceneLoaderTest, NoSpaceTakesAnothersPlaceByItsNameOrFolder) {
   }
   spaces.Set("data", list);
   web.Answer(kSpacesPath, WriteJson(spaces));
-  for (const char* space : {"Trap", "Snare", "Trap"}) {
+  for (const char* space : {"Trap", "Snare", "Trap", "park"}) {
     ASSERT_THAT(Enter(space), Contains("done")) << space;
     EXPECT_TRUE(Scenes::FindObject("Trap"));
     ASSERT_THAT(Enter("Park"), Contains("done")) << "from " << space;
