@@ -27,22 +27,21 @@ void Chat::WhenCreated() {
   if (auto* bridge = dynamic_cast<QuellinBridge*>(sync->QuellinBridge())) {
     bridge->onDisconnected.Add(this, &Chat::OnDisconnected);
   }
-  if (auto* pawn = Owner().Get<QuellinPawn>()) pawn->OnKnown.Add(this, &Chat::Return);
+  if (auto* pawn = Owner().Get<QuellinPawn>()) pawn->OnKnown.Add(this, &Chat::Ask);
   came_ = lastShown_ = Clock::UnscaledNow();  // a new avatar doesn't go first
 }
 
 void Chat::EachFrame() {
   if (conversation_) conversation_->EachFrame();
-  if (isBack_ && HasName()) {
-    isBack_ = false;
-    if (auto* own = Own()) own->conversation_->Welcome(*this);
-  }
   ShowWaiting();
 }
 
 void Chat::WhenDisabled() {
   auto* own = Own();
-  if (own && own != this) own->conversation_->LetGo(playerName);
+  if (own && own != this) {
+    own->conversation_->LetGo(*this);
+    for (const Line& line : waiting_) own->conversation_->Forget(playerName, line.text);
+  }
   SetInputAuthority(false);
   waiting_.clear();
 }
@@ -57,10 +56,12 @@ void Chat::SetInputAuthority(bool has) {
   if (has) {
     conversation_ = std::make_unique<Conversation>(*this);
     ZevChatGui::OnUserMessageSent.Add(this, &Chat::SendText);
+    QuellinPawn::OnRemoved.Add(this, &Chat::Leave);
     LogInfo("Chat Connected", this);
   } else {
     conversation_.reset();
     ZevChatGui::OnUserMessageSent.Remove(this, &Chat::SendText);
+    QuellinPawn::OnRemoved.Remove(this, &Chat::Leave);
     LogInfo("Chat Disconnected", this);
   }
 }
@@ -68,6 +69,10 @@ void Chat::SetInputAuthority(bool has) {
 void Chat::OnDisconnected(engine::Ref<QuellinBridge>, quellin::ConnectionCloseReason reason) {
   const bool isCutOff = reason != quellin::ConnectionCloseReason::GracefulClose;
   if (conversation_) conversation_->LoseConnection(isCutOff);
+}
+
+void Chat::Leave() {
+  conversation_->Leave();
 }
 
 Chat* Chat::Own() const {
@@ -78,17 +83,24 @@ Chat* Chat::Own() const {
   return own == All().end() ? nullptr : *own;
 }
 
-bool Chat::CanGoOn(double now) const {
-  return !waiting_.empty() && pace_.HasRoom(now) && HasName() && !IsAheadOfMissed();
+/// Lets the local player's conversation know who is here, and what he says and asks.
+void Chat::TakePart() {
+  const bool isNews = !isMet_ || (hasAsked_ && !isTold_) || !waiting_.empty();
+  auto* own = isNews && !hasInputAuthority_ && HasName() ? Own() : nullptr;
+  if (!own) return;
+  auto& conversation = *own->conversation_;
+  if (!std::exchange(isMet_, true)) conversation.Meet(*this);
+  if (hasAsked_ && !std::exchange(isTold_, true)) conversation.Tell(*this);
+  for (Line& line : waiting_) {
+    if (!std::exchange(line.isHeard, true)) conversation.Hear(playerName, line.text);
+  }
 }
 
 /// What was missed comes a moment later, and was written before.
-bool Chat::IsAheadOfMissed() const {
-  const auto* own = hasInputAuthority_ ? nullptr : Own();
-  if (!own) return false;
-  const auto& missed = own->waiting_;
-  return own->conversation_->IsCatchingUp() ||
-         std::ranges::count(missed, playerName, &Line::first) > 0;
+bool Chat::CanGoOn(double now) const {
+  if (waiting_.empty() || !pace_.HasRoom(now) || !HasName()) return false;
+  const auto* own = Own();
+  return !own || !own->conversation_->IsCatchingUp();
 }
 
 /// What somebody does at once arrives before his name.
@@ -108,45 +120,25 @@ void Chat::SendChatMessage(const Bytes& encodedMessage) {
   constexpr std::size_t kMostWaiting = 5;  // after a gap in the connection some come at once
   const std::string text =
       engine::ToValidUtf8(std::string(encodedMessage.begin(), encodedMessage.end()));
-  if (hasInputAuthority_ && sync->EntityState()) return TakeMissed(text);
+  if (hasInputAuthority_ && sync->EntityState()) return conversation_->TakeTold(text);
   const std::string line = PlainLine(text, kLongest);
   if (line.empty() || waiting_.size() == kMostWaiting) return;
-  waiting_.emplace_back("", line);
-  ShowWaiting();
-}
-
-void Chat::TakeMissed(const std::string& text) {
-  constexpr std::size_t kMostWaiting = 50;
-  const auto end = text.find('\n');
-  if (end == text.npos || waiting_.size() == kMostWaiting) return;
-  const std::string author = PlainLine(text.substr(0, end), QuellinPawn::kLongestName);
-  const std::string line = PlainLine(text.substr(end + 1), kLongest);
-  const auto hasJustCome = [&](const Chat* chat) {
-    return chat->playerName == author &&
-           std::ranges::count(chat->waiting_, line, &Line::second) > 0;
-  };
-  if (line.empty() || !conversation_->HasMissed(author, line)) return;
-  if (std::ranges::any_of(All(), hasJustCome)) return;
-  waiting_.emplace_back(author, line);
+  waiting_.push_back({line});
   ShowWaiting();
 }
 
 void Chat::ShowWaiting() {
+  TakePart();
   const double now = Clock::UnscaledNow();
   const auto goesFirst = [&](const Chat* other) {
     return other->lastShown_ < lastShown_ && other->CanGoOn(now);
   };
   while (CanGoOn(now) && paceOfAll_.HasRoom(now) && std::ranges::none_of(All(), goesFirst)) {
-    const auto [author, line] = std::move(waiting_.front());
+    const std::string line = std::move(waiting_.front().text);
     waiting_.pop_front();
     pace_.Take(now);
     paceOfAll_.Take(now);
     lastShown_ = now;
-    if (!author.empty()) {
-      ZevChatGui::AddMessageFromOther(author, line);
-      continue;
-    }
-    if (auto* own = Own()) own->conversation_->Hear(playerName, line);
     Show(line);
   }
 }

@@ -3,7 +3,6 @@
 #include <deque>
 #include <memory>
 #include <string>
-#include <utility>
 
 #include "engine/scene/Event.h"
 #include "engine/scene/Listed.h"
@@ -44,7 +43,7 @@ class Chat : public engine::Listed<Chat> {
   /// What the local player writes.
   void SendText(const std::string& line);
   /// A line of this avatar, in UTF-8. Arrives at the others. At the player himself one arrives that
-  /// he has missed: whose it is stands in a line before it.
+  /// he may have missed (Conversation.h).
   void SendChatMessage(const Bytes& encodedMessage);
 
   /// The player is the local one: his lines are sent from here.
@@ -66,20 +65,25 @@ class Chat : public engine::Listed<Chat> {
   void SetInputAuthority(bool has);
   void OnDisconnected(engine::Ref<quellin::bridge::QuellinBridge> bridge,
                       quellin::ConnectionCloseReason reason);
-  void TakeMissed(const std::string& text);
-  void Return() { isBack_ = true; }
+  void Leave();
+  void TakePart();
+  void Ask() { hasAsked_ = true; }
   bool HasName() const;
   void ShowWaiting();
   bool CanGoOn(double now) const;
-  bool IsAheadOfMissed() const;
   void Show(const std::string& line);
 
-  using Line = std::pair<std::string, std::string>;  // and before it, whose it is if another's
+  struct Line {
+    std::string text;
+    bool isHeard = false;  // the local player's conversation knows it
+  };
 
   bool hasInputAuthority_ = false;
   std::unique_ptr<Conversation> conversation_;  // of the local player
   double came_ = 0;
-  bool isBack_ = false;  // its player was cut off
+  bool isMet_ = false;     // the local player's conversation knows that he is here
+  bool hasAsked_ = false;  // what he has missed
+  bool isTold_ = false;
   std::deque<Line> waiting_;
   LinePace pace_{5};
   double lastShown_ = 0;

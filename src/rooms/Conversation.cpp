@@ -1,13 +1,16 @@
 #include "rooms/Conversation.h"
 
 #include <algorithm>
-#include <utility>
+#include <cmath>
+#include <sstream>
 
 #include "engine/loop/Clock.h"
 #include "quellin/core/IDelivery.h"
 #include "rooms/Chat.h"
+#include "rooms/PlainLine.h"
 #include "rooms/QuellinPawn.h"
 #include "rooms/ZevChatGui.h"
+#include "voice/AgoraSpatialSpeaker.h"
 
 namespace zevrin::rooms {
 
@@ -16,10 +19,15 @@ using quellin::ChannelID, quellin::MessageTarget;
 
 namespace {
 
-constexpr double kNews = 10;  // seconds after somebody's return
+constexpr double kMemory = 300;  // seconds; what is older isn't told any more
 
 Bytes ToBytes(const std::string& text) {
   return {text.begin(), text.end()};
+}
+
+/// Lines are numbered by when they were written.
+std::int64_t NumberAt(double time) {
+  return std::llround(time * 1e6);
 }
 
 }  // namespace
@@ -31,19 +39,17 @@ bool Conversation::IsConnected() const {
   return bridge && bridge->IsConnected() && own_.sync->EntityState();
 }
 
-/// What was meant for those who were there is not for strangers.
-bool Conversation::IsCompanyHere() const {
-  const auto isGone = [](const auto& person) { return person.second.heardUntil > 0; };
-  const bool hadCompany = std::ranges::any_of(people_, isGone);
-  return std::ranges::any_of(Chat::All(), [&](const Chat* other) {
-    if (other == &own_ || other->sync->QuellinBridge() != own_.sync->QuellinBridge()) return false;
-    const auto known = people_.find(other->playerName);
-    return !hadCompany || (known != people_.end() && isGone(*known));
-  });
+Conversation::Line* Conversation::FirstWaiting() {
+  const auto first = std::ranges::find(lines_, Stage::Waiting, &Line::stage);
+  return first == lines_.end() ? nullptr : &*first;
 }
 
-bool Conversation::IsAnyWaiting() const {
-  return std::ranges::count(lines_, Stage::Waiting, &Line::stage) > 0;
+/// What was meant for those who were there is not for strangers.
+bool Conversation::IsCompanyHere(const Line& line) const {
+  const auto wasThere = [&](double came) { return NumberAt(came) < line.number; };
+  const bool hadCompany = std::ranges::any_of(people_, wasThere, &People::value_type::second);
+  return std::ranges::any_of(
+      Others(), [&](const Chat* other) { return !hadCompany || wasThere(FirstCame(*other)); });
 }
 
 void Conversation::Change(Stage from, Stage to) {
@@ -53,10 +59,12 @@ void Conversation::Change(Stage from, Stage to) {
 }
 
 void Conversation::Write(const std::string& line) {
-  constexpr std::size_t kMost = 50;
-  const bool mustQueue = IsAnyWaiting() && IsCompanyHere();
+  constexpr std::size_t kMost = 300;
+  const Line* first = FirstWaiting();
+  const bool mustQueue = first && (Others().empty() || IsCompanyHere(*first));
+  const std::int64_t last = lines_.empty() ? 0 : lines_.back().number;
   if (lines_.size() == kMost) lines_.pop_front();
-  lines_.push_back({line});
+  lines_.push_back({line, std::max(NumberAt(Clock::UnscaledNow()), last + 1)});
   if (!mustQueue && IsConnected()) Send(lines_.back());
   ShowWhatWaits();
 }
@@ -74,10 +82,18 @@ void Conversation::LoseConnection(bool isCutOff) {
   ShowWhatWaits();
 }
 
+void Conversation::Leave() {
+  wasCutOff_ = false;
+  came_ = 0;
+}
+
 void Conversation::EachFrame() {
+  if (!IsCatchingUp()) ShowTold();
   if (!IsConnected()) return;
-  if (std::exchange(wasCutOff_, false)) {
-    back_ = Clock::UnscaledNow();
+  const double now = Clock::UnscaledNow();
+  if (came_ == 0) came_ = now;
+  if (hasToAsk_ && now >= asks_) {
+    hasToAsk_ = false;
     own_.Owner().Need<QuellinPawn>().SayThisIsMe();
   }
   if (lines_.empty()) return;
@@ -89,9 +105,9 @@ void Conversation::EachFrame() {
 
 void Conversation::SendWaiting() {
   constexpr double kPause = 1;  // seconds; of what comes more quickly the others drop some
-  const auto first = std::ranges::find(lines_, Stage::Waiting, &Line::stage);
+  Line* first = FirstWaiting();
   const double now = Clock::UnscaledNow();
-  if (first == lines_.end() || now < nextWaiting_ || !IsCompanyHere()) return;
+  if (!first || now < nextWaiting_ || !IsCompanyHere(*first)) return;
   nextWaiting_ = now + kPause;
   Send(*first);
   ShowWhatWaits();
@@ -105,43 +121,128 @@ void Conversation::ShowWhatWaits() const {
   ZevChatGui::SetUnsent(own_.playerName, waiting);
 }
 
-// What the others have missed.
+// Who the others are.
 
-/// The server waits for a while before it takes away somebody whose line is away. Who goes because
-/// the own connection has ended has heard everything.
-void Conversation::LetGo(const std::string& name) {
-  constexpr double kMore = 2;  // seconds, for the ways there and its own pace
-  const double silence = quellin::ConnectionSettings().DisconnectTimeoutMilliseconds() / 1000;
-  people_[name].heardUntil = Clock::UnscaledNow() - (IsConnected() ? silence + kMore : 0);
+/// Several may have one name. Their voices differ, and stay the same when they come back.
+Conversation::Identity Conversation::IdentityOf(const Chat& person) {
+  const auto* speaker = person.Owner().Get<voice::AgoraSpatialSpeaker>();
+  return {person.playerName, speaker ? speaker->UID : 0};
 }
 
-void Conversation::Welcome(const Chat& person) {
-  const auto known = people_.find(person.playerName);
-  if (known == people_.end() || Clock::UnscaledNow() > person.Came() + kNews) return;
-  const double from = std::exchange(known->second.heardUntil, person.Came());
+/// His own earlier avatar, too, which the server hasn't taken away yet.
+bool Conversation::IsOwn(const Chat& person) const {
+  return &person == &own_ || IdentityOf(person) == IdentityOf(own_);
+}
+
+std::vector<const Chat*> Conversation::Others() const {
+  std::vector<const Chat*> others;
+  std::ranges::copy_if(Chat::All(), std::back_inserter(others), [&](const Chat* other) {
+    return other->sync->QuellinBridge() == own_.sync->QuellinBridge() && !IsOwn(*other);
+  });
+  return others;
+}
+
+/// Who is back may stand there a second time.
+double Conversation::FirstCame(const Chat& person) const {
+  const Identity identity = IdentityOf(person);
+  const auto known = people_.find(identity);
+  double came = known == people_.end() ? person.Came() : known->second;
+  for (const Chat* other : Others()) {
+    if (other->Came() < came && IdentityOf(*other) == identity) came = other->Came();
+  }
+  return came;
+}
+
+void Conversation::LetGo(const Chat& person) {
+  if (!IsOwn(person)) people_.try_emplace(IdentityOf(person), person.Came());
+}
+
+// What was missed.
+
+/// Those who come at the same time are asked at once.
+void Conversation::Meet(const Chat& person) {
+  constexpr double kPause = 0.3;  // seconds
+  if (!wasCutOff_ || hasToAsk_ || !people_.contains(IdentityOf(person))) return;
+  hasToAsk_ = true;
+  asks_ = Clock::UnscaledNow() + kPause;
+}
+
+void Conversation::Tell(const Chat& person) const {
+  const double now = Clock::UnscaledNow();
+  const double came = FirstCame(person);
+  if (came == person.Came()) return;  // a stranger
   for (const Line& line : lines_) {
-    if (line.stage != Stage::There || line.time < from || line.time > person.Came()) continue;
+    if (line.stage == Stage::Waiting || line.time < std::max(came, now - kMemory)) continue;
+    std::ostringstream text;
+    text << own_.playerName << '\n'
+         << line.number << ' ' << std::llround((now - line.time) * 1000) << '\n'
+         << line.text;
     person.sync->commands.SendCommand(&Chat::SendChatMessage,
                                       {MessageTarget::StateAuthorityOnly, ChannelID::Ordered},
-                                      ToBytes(own_.playerName + '\n' + line.text));
+                                      ToBytes(text.str()));
   }
 }
 
-void Conversation::Hear(const std::string& name, const std::string& line) {
-  constexpr std::size_t kMost = 3;
-  auto& lines = people_[name].lastLines;
-  if (lines.size() == kMost) lines.pop_front();
-  lines.push_back(line);
+void Conversation::TakeTold(const std::string& text) {
+  constexpr std::size_t kMost = 1000;
+  constexpr double kNews = 10;  // seconds after he has asked
+  const double now = Clock::UnscaledNow();
+  std::istringstream in(text);
+  std::string author, line;
+  HeardLine told;
+  std::int64_t age = 0;  // in milliseconds: clocks differ
+  std::getline(in, author);
+  in >> told.number >> age;
+  in.ignore();
+  std::getline(in, line);
+  told.author = PlainLine(author, QuellinPawn::kLongestName);
+  told.text = PlainLine(line, Chat::kLongest);
+  told.time = now - static_cast<double>(age) / 1000;
+  const bool isAsked = asks_ > 0 && now < asks_ + kNews;
+  if (!in || told.text.empty() || !isAsked || told_.size() == kMost) return;
+  told_.push_back(told);
 }
 
 bool Conversation::IsCatchingUp() const {
   constexpr double kPatience = 2;  // seconds
-  return back_ > 0 && Clock::UnscaledNow() < back_ + kPatience;
+  return asks_ > 0 && Clock::UnscaledNow() < asks_ + kPatience;
 }
 
-bool Conversation::HasMissed(const std::string& name, const std::string& line) {
-  const bool isNews = back_ > 0 && Clock::UnscaledNow() < back_ + kNews;
-  return isNews && std::ranges::count(people_[name].lastLines, line) == 0;
+void Conversation::Hear(const std::string& author, const std::string& line) {
+  const double now = Clock::UnscaledNow();
+  std::erase_if(heard_, [=](const HeardLine& each) { return each.time < now - 2 * kMemory; });
+  heard_.push_back({author, line, now});
+}
+
+void Conversation::Forget(const std::string& author, const std::string& line) {
+  const auto heard = std::ranges::find_if(
+      heard_, [&](const HeardLine& each) { return each.author == author && each.text == line; });
+  if (heard != heard_.end()) heard_.erase(heard);
+}
+
+/// What he read as it was written had no number. It has been told now.
+bool Conversation::HasHeard(const HeardLine& told) {
+  constexpr double kWay = 4;  // seconds that one may have taken longer than the other
+  const auto find = [&](std::int64_t number) {
+    return std::ranges::find_if(heard_, [&](const HeardLine& each) {
+      return each.number == number && each.author == told.author && each.text == told.text &&
+             std::abs(each.time - told.time) < kWay;
+    });
+  };
+  auto same = find(told.number);
+  if (same == heard_.end()) same = find(0);
+  if (same == heard_.end()) return false;
+  same->number = told.number;
+  return true;
+}
+
+void Conversation::ShowTold() {
+  std::ranges::stable_sort(told_, {}, &HeardLine::time);
+  for (const HeardLine& line : std::exchange(told_, {})) {
+    if (line.time < came_ || HasHeard(line)) continue;
+    heard_.push_back(line);
+    ZevChatGui::AddMessageFromOther(line.author, line.text);
+  }
 }
 
 }  // namespace zevrin::rooms

@@ -346,8 +346,19 @@ TEST(Meeting, OnABadLineNothingThatSomebodySaysIsLostOrChangesPlaces) {
   EXPECT_EQ(ears.heard, lines);
 }
 
-/// What is written while Ann's line, or everybody's, is away for twelve seconds.
-struct OutageTest : testing::TestWithParam<bool> {
+struct Outage {
+  std::string_view name;
+  double seconds;    // 0: as short as can be, so that the others still see who has gone
+  double pause = 2;  // between the lines of each
+  bool isForAll = false;
+  std::vector<std::string_view> rooms{"ABC"};  // who is together when they are back, and then
+};
+void PrintTo(const Outage& outage, std::ostream* out) {
+  *out << outage.name;
+}
+
+/// What Ann and Ben write while Ann's line, or everybody's, is away.
+struct OutageTest : testing::TestWithParam<Outage> {
   struct Ears : engine::Component {
     std::vector<std::string> lines;
     void Hear(const std::string& author, const std::string& line) {
@@ -355,60 +366,78 @@ struct OutageTest : testing::TestWithParam<bool> {
     }
   };
 
-  Meeting::Client Enter(const std::string& name) {
-    clients.push_back(meeting.Enter(name));
-    return clients.back();
-  }
-  static void Write(const Meeting::Client& who, const std::string& line) {
-    who.avatar->Owner().Get<Chat>()->SendText(line);
-  }
   static void SetLineAway(const Meeting::Client& client, bool isAway) {
     const float rate = isAway ? 1 : 0;
     client.bridge->Client()->DebugSetNetworkCondition(
         {.sendDropRate = rate, .receiveDropRate = rate});
   }
-  void ComeBack(const Meeting::Client& client) {
-    SetLineAway(client, false);
-    ASSERT_FALSE(client.bridge->IsConnected());
-    client.launcher->JoinRoom(client.launcher->currentRoomData());
-    EXPECT_TRUE(meeting.Until([&] { return client.launcher->isConnectedToRoom(); }));
+  void WriteBoth() {
+    for (const auto* who : {&clients[0], &clients[1]}) {
+      written.push_back(who->avatar->playerName + ": " + std::to_string(100 + written.size() / 4));
+      who->avatar->Owner().Get<Chat>()->SendText(written.back().substr(5));
+    }
+  }
+  /// Those who stand together, for instance "A BC", meet in one room.
+  void Gather(std::string_view groups) {
+    std::size_t room = 0;
+    for (const char who : groups) {
+      if (who == ' ') {
+        ++room;
+        continue;
+      }
+      const auto& client = clients[who - 'A'];
+      if (client.bridge->IsConnected() &&
+          client.launcher->currentRoomData().uniqueId == rooms[room].uniqueId)
+        continue;
+      client.launcher->JoinRoom(rooms[room]);
+      EXPECT_TRUE(meeting.Until([&] { return client.launcher->isConnectedToRoom(); }));
+    }
   }
 
   Meeting meeting;
   std::vector<Meeting::Client> clients;
+  std::vector<quellin::cloud::RoomData> rooms;
+  std::vector<std::string> written;
 };
 
 TEST_P(OutageTest, WhatIsWrittenMeanwhileIsReadByAllOnceTheyAreTogetherAgain) {
-  const bool areAllAway = GetParam();
-  const auto ann = Enter("Ann"), ben = Enter("Ben"), cem = Enter("Cem");
-  ASSERT_TRUE(meeting.Until([&] { return ann.Sees("Cem") && ben.Sees("Ann"); }));
-  Write(ben, "before");
-  meeting.Pass(1);
+  const Outage& outage = GetParam();
+  for (const auto* name : {"Ann", "Ben", "Cem"}) clients.push_back(meeting.Enter(name));
+  const auto& ann = clients[0];
+  ASSERT_TRUE(meeting.Until([&] { return ann.Sees("Cem") && clients[1].Sees("Ann"); }));
+  auto& launcher = *clients[1].launcher;
+  launcher.CreateRoom("Rooftop_2", false);
+  ASSERT_TRUE(meeting.Until([&] {
+    meeting.Refresh(clients[1]);
+    return launcher.allRooms().size() == 2;
+  }));
+  rooms = launcher.allRooms();
+  if (rooms[0].uniqueId != launcher.currentRoomData().uniqueId) std::swap(rooms[0], rooms[1]);
   auto& ears = meeting.world.Add<Ears>();
   ZevChatGui::OnMessageReceived.Add(&ears, &Ears::Hear);
-  SetLineAway(ann, true);
-  if (areAllAway) {
-    SetLineAway(ben, true);
-    SetLineAway(cem, true);
-  }
-  std::vector<std::string> written;
-  for (int i = 0; i < 6; ++i) {
-    for (const auto& who : {ann, ben}) {
-      written.push_back(who.avatar->playerName + ": " + std::to_string(i));
-      Write(who, std::to_string(i));
+  for (int time = 0; time < 2; ++time) {
+    WriteBoth();
+    meeting.Pass(1);
+    const auto isAway = [&](const auto& client) { return outage.isForAll || &client == &ann; };
+    for (const auto& client : clients) SetLineAway(client, isAway(client));
+    for (double away = 0; ann.bridge->IsConnected() || away < outage.seconds;
+         away += outage.pause) {
+      WriteBoth();
+      meeting.Pass(outage.pause);
     }
-    meeting.Pass(2);
+    for (const auto& client : clients) SetLineAway(client, false);
+    for (const auto groups : outage.rooms) {
+      Gather(groups);
+      WriteBoth();
+      meeting.Pass(5);
+    }
   }
-  for (const auto& client : clients) {
-    if (areAllAway || client.avatar == ann.avatar) ComeBack(client);
-  }
-  Write(ben, "after");
-  meeting.Pass(15);
-  written.push_back("Ben: after");
+  meeting.Until([&] { return ears.lines.size() >= 3 * written.size(); });
+  meeting.Pass(5);
   for (const auto& line : written) {
-    EXPECT_EQ(std::ranges::count(ears.lines, line), 3) << line << " is there for each of the three";
+    EXPECT_EQ(std::ranges::count(ears.lines, line), 3 * std::ranges::count(written, line))
+        << line << " is there for each of the three";
   }
-  EXPECT_EQ(ears.lines.size(), 3 * written.size());
   std::vector<std::string> last;  // as the last one has read them
   for (auto line = ears.lines.rbegin(); line != ears.lines.rend(); ++line) {
     if (std::ranges::count(last, *line) == 0) last.insert(last.begin(), *line);
@@ -420,21 +449,32 @@ TEST_P(OutageTest, WhatIsWrittenMeanwhileIsReadByAllOnceTheyAreTogetherAgain) {
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(Meeting, OutageTest, testing::Bool());
+INSTANTIATE_TEST_SUITE_P(
+    Meeting, OutageTest,
+    testing::Values(Outage{"a new network", 0, 1}, Outage{"a while", 12},
+                    Outage{"a lively talk", 90, 1}, Outage{"all", 12, 2, true},
+                    Outage{"she comes to the others", 12, 2, true, {"A BC", " ABC"}},
+                    Outage{"the others come to her", 12, 2, true, {"A BC", "ABC"}}));
 
 TEST(Meeting, WhatWasMeantForFriendsIsNotToldToStrangers) {
   Meeting meeting;
   const auto ann = meeting.Enter("Ann");
-  auto ben = meeting.Enter("Ben");
+  const auto enter = [&](std::uint32_t voice) {  // all have the same name
+    const auto ben = meeting.Enter("Ben");
+    ben.avatar->Owner().Get<voice::AgoraSpatialSpeaker>()->UID = voice;
+    meeting.Pass(0.5);
+    return ben;
+  };
+  const auto ben = enter(1);
   ASSERT_TRUE(meeting.Until([&] { return ann.Sees("Ben"); }));
   ann.bridge->Client()->DebugSetNetworkCondition({.sendDropRate = 1, .receiveDropRate = 1});
   ann.avatar->Owner().Get<Chat>()->SendText("Between us");
   meeting.Pass(12);
   ben.launcher->Disconnect();
-  const auto eve = meeting.Enter("Eve");
+  const auto eve = enter(2);
   ann.bridge->Client()->DebugSetNetworkCondition({});
   ann.launcher->JoinRoom(eve.launcher->currentRoomData());
-  ASSERT_TRUE(meeting.Until([&] { return eve.Sees("Ann") && ann.Sees("Eve"); }));
+  ASSERT_TRUE(meeting.Until([&] { return eve.Sees("Ann") && ann.Sees("Ben"); }));
   ZevChatGui::messages.clear();
   meeting.Pass(5);
   EXPECT_THAT(ZevChatGui::messages, testing::IsEmpty());
