@@ -53,6 +53,7 @@ void PortalHandler::SettlePopUp() {
 }
 
 std::string PortalHandler::Follow(const std::string& link) {
+  rooms::ZevPrivateMeetupConfig::DisablePrivateRoom();  // that of the link before
   const auto scene = FollowId(link);
   const auto pieces = engine::Split(link, "&");
   if (pieces.size() == 1) {

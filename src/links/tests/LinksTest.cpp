@@ -87,6 +87,8 @@ TEST_F(LinksTest, APortalLinkLeadsToItsSpaceOnce) {
   for (const char* link : {"Rooftop", "Rooftop_123", "Hall_0123456789abcdef", "Hall_x", "Other&x",
                            "Merla&Adult", "Merla&Kid"}) {
     portal.HandleDeepLink(link);
+    const std::string meetup = "Hall_0123456789abcdef";
+    EXPECT_EQ(rooms::ZevPrivateMeetupConfig::Wanted(), link == meetup ? meetup : "") << link;
     portal.Owner().SetActive(false);  // gives up the load
     portal.Owner().SetActive(true);
   }
@@ -94,7 +96,6 @@ TEST_F(LinksTest, APortalLinkLeadsToItsSpaceOnce) {
   EXPECT_THAT(started.lines,
               ElementsAre("Rooftop", "Rooftop", "Hall", "Hall_x", "Wardrobe", "Wardrobe Merla"));
   EXPECT_EQ(ZevConfig::parcelId, 123);
-  EXPECT_EQ(rooms::ZevPrivateMeetupConfig::Wanted(), "Hall_0123456789abcdef");
   EXPECT_EQ(ZevConfig::nextSceneName, "Merla");
   EXPECT_FALSE(session::AuthPopUp::Instance->Owner().IsActive());
 }
