@@ -74,6 +74,12 @@ Picture ReadJpeg(std::string_view octets) {
   return picture;
 }
 
+/// It doesn't always say what it misses.
+[[noreturn]] void Refuse(const std::string& what) {
+  const char* reason = stbi_failure_reason();
+  throw std::runtime_error(reason ? what + ": " + reason : what);
+}
+
 }  // namespace
 
 Picture ReadPicture(std::string_view octets) {
@@ -82,7 +88,7 @@ Picture ReadPicture(std::string_view octets) {
   const int size = static_cast<int>(std::min<std::size_t>(octets.size(), 1 << 30));
   int width = 0, height = 0, channels = 0;
   if (!stbi_info_from_memory(data, size, &width, &height, &channels)) {
-    throw std::runtime_error(std::string("This is no picture: ") + stbi_failure_reason());
+    Refuse("This is no picture");
   }
   if (IsTooLarge(width, height)) RefuseSize();
   if (width <= 0 || height <= 0 || IsHollow(width, height, octets.size())) {
@@ -90,8 +96,7 @@ Picture ReadPicture(std::string_view octets) {
   }
   const std::unique_ptr<stbi_uc, void (*)(void*)> read(
       stbi_load_from_memory(data, size, &width, &height, &channels, 4), stbi_image_free);
-  if (!read)
-    throw std::runtime_error(std::string("The picture is broken: ") + stbi_failure_reason());
+  if (!read) Refuse("The picture is broken");
 
   Picture picture{width, height, std::vector<Color32>(std::size_t(width) * height)};
   const std::size_t row = std::size_t(width) * 4;
