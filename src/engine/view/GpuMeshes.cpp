@@ -30,6 +30,7 @@ std::unordered_map<ObjectId, MeshCopy>& MeshCopies() {
 
 /// Those that name a vertex which isn't there are left out.
 std::vector<int> TrianglesOf(const Mesh& mesh) {
+  if (mesh.vertices.empty()) return {};
   auto triangles = mesh.triangles;
   triangles.resize(triangles.size() / 3 * 3);
   const auto count = static_cast<int>(mesh.vertices.size());

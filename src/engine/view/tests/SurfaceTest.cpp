@@ -103,6 +103,11 @@ TEST_F(ViewTest, PartsOfAMeshHaveMaterialsOfTheirOwn) {
   mesh.Changed();
   Look();
   EXPECT_THAT(At(0.5f, -0.5f), IsColor(Color::black)) << "there is no such corner";
+  mesh.vertices.clear();
+  mesh.normals = {{0, 0, -1}};
+  mesh.Changed();
+  Look();
+  EXPECT_THAT(At(0, 0), IsColor(Color::black)) << "there is none at all";
 }
 
 TEST_F(ViewTest, LightFallsOnWhatFacesItAndThrowsShadows) {
