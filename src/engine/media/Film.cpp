@@ -129,8 +129,10 @@ void Film::AddPicture() {
 }
 
 void Film::AddSound() {
+  constexpr int kLowestRate = 1000;  // a few octets of one sample a second would last for hours
   auto& state = *state_;
   AVFrame& frame = *state.frame;
+  if (frame.sample_rate < kLowestRate) return;
   const std::array form = {frame.format, frame.sample_rate, frame.ch_layout.nb_channels};
   if (std::exchange(state.soundForm, form) != form) state.resampler.reset();
   if (!state.resampler) {
