@@ -44,13 +44,25 @@ namespace {
 
 using std::string_view;
 
-void ReadFilm(string_view octets) {
+const std::string& FileOf(string_view octets) {
   static const std::string file =
-      std::filesystem::temp_directory_path() / ("fuzz-" + std::to_string(getpid()) + ".film");
+      std::filesystem::temp_directory_path() / ("fuzz-" + std::to_string(getpid()));
   engine::WriteFile(file, octets);
-  engine::Film film(file);
+  return file;
+}
+
+void ReadFilm(string_view octets) {
+  engine::Film film(FileOf(octets));
   for (int pieces = 0; pieces < 30 && film.Next(); ++pieces) {
   }
+}
+
+/// Writes with the typeface.
+void ReadFont(string_view octets) {
+  const engine::Font font(FileOf(octets));
+  const engine::TextStyle style{&font, 20};
+  const auto layout = engine::LayOutText("AB <b>A</b>", style, {0, 0, 200, 100});
+  for (const auto& glyph : layout.Pictures()) font.Draw(glyph.character, glyph.bold, 20);
 }
 
 /// A client that believes whatever the server says.
@@ -121,6 +133,7 @@ void ReadText(string_view octets) {
 const std::map<string_view, void (*)(string_view)> kKinds{
     {"catalog", [](string_view octets) { engine::ContentCatalog::Read(octets, "http://x/y"); }},
     {"film", ReadFilm},
+    {"font", ReadFont},
     {"model", [](string_view octets) { engine::ReadGltf(octets); }},
     {"packet", ReadPacket},
     {"picture", [](string_view octets) { engine::ReadPicture(octets); }},

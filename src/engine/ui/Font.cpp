@@ -41,6 +41,14 @@ bool IsUnseen(char32_t character) {
 constexpr char32_t kShaped = 1u << 31;
 constexpr int kFaceShift = 16;
 
+/// A typeface may have letters that are thousands of times as large as its lines.
+bool IsTooLarge(FT_Outline& outline) {
+  constexpr FT_Pos kLargest = 2000 * 64;  // in parts of a pixel
+  FT_BBox box{};
+  FT_Outline_Get_CBox(&outline, &box);
+  return box.xMax - box.xMin > kLargest || box.yMax - box.yMin > kLargest;
+}
+
 using Buffer = std::unique_ptr<hb_buffer_t, decltype(&hb_buffer_destroy)>;
 
 }  // namespace
@@ -243,6 +251,7 @@ GlyphPicture Font::Draw(char32_t character, bool bold, int size) const {
   // Some typefaces have ready pictures for small sizes, of one bit a pixel.
   if (FT_Load_Glyph(face, index, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP) != 0) return {};
   const FT_GlyphSlot glyph = face->glyph;
+  if (IsTooLarge(glyph->outline)) return {};
   if (bold && &chosen != bold_.get()) {
     FT_Outline_Embolden(&glyph->outline, static_cast<FT_Pos>(kMadeBold * 64 * size));
   }
