@@ -51,10 +51,17 @@ struct ModelData {
   std::vector<Picture> pictures;
 };
 
+/// How much a model may hold.
+struct ModelLimits {
+  int longestSide = kLongestSide;  // of a picture: larger ones are shrunk
+  std::size_t nodes = 1 << 18;     // "{}," is one, and takes a thousand octets
+  std::size_t surfaces = 1 << 18;  // each is drawn by itself
+  std::size_t numbers = 32 << 20;  // of vertices, triangles and bones
+};
+
 /// Reads the first scene of a glTF 2 file, binary or text, that has all its data within it: files
 /// that it names are never opened. Clips and blend shapes are left out. Throws std::runtime_error
-/// for what is no such file, or too large. Larger pictures than asked for are shrunk. May be called
-/// from any thread.
-ModelData ReadGltf(std::string_view octets, int longestSide = kLongestSide);
+/// for what is no such file, or too large. May be called from any thread.
+ModelData ReadGltf(std::string_view octets, const ModelLimits& limits = {});
 
 }  // namespace engine

@@ -49,7 +49,9 @@ namespace {
 using Owned = ImportedAssets::Owned;
 using SharedModel = std::shared_ptr<Owned>;
 
-constexpr int kOthersLongestSide = 1024;
+// A lavish avatar has half of that.
+constexpr ModelLimits kOthers{
+    .longestSide = 1024, .nodes = 500, .surfaces = 100, .numbers = 4 << 20};
 
 std::size_t SizeOf(const ModelData& data) {
   std::size_t octets = 0;
@@ -209,8 +211,7 @@ Task<SharedModel> Build(std::string octets, CancelToken token, bool isOthers) {
   while (isOthers && readings.IsFull()) co_await NextFrame(token);
   const Turn turn(readings, isOthers);
   const auto reading = InBackground([octets = std::move(octets), isOthers] {
-    const int longestSide = isOthers ? kOthersLongestSide : kLongestSide;
-    return std::make_shared<ModelData>(ReadGltf(octets, longestSide));
+    return std::make_shared<ModelData>(ReadGltf(octets, isOthers ? kOthers : ModelLimits()));
   });
   const std::shared_ptr<ModelData> data = co_await reading;
   bool mayHaveMaterials = true;

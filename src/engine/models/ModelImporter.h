@@ -16,8 +16,9 @@ class ModelImporter {
   /// cancelled makes nothing.
   static Task<Ref<SceneObject>> Import(std::string octets, CancelToken token = {});
   /// One link is fetched once for all who show it. It may also be a path among the assets,
-  /// "spaces/Hall/models/Bell.glb", but for others. Models of others get small pictures, and only
-  /// so much memory together: what they look like is for them to say, and anybody may be there.
+  /// "spaces/Hall/models/Bell.glb", but for others. Models of others get small pictures, few
+  /// parts, and only so much memory together: what they look like is for them to say, and anybody
+  /// may be there.
   static Task<Ref<SceneObject>> Download(std::string address, CancelToken token = {},
                                          bool isOthers = false);
   inline static std::size_t mostOthersOctets = 512 << 20;

@@ -15,9 +15,8 @@ namespace {
 namespace gltf = tinygltf;
 
 // A small file can name the same data many times, so what is made of it is counted.
-constexpr std::size_t kMostNumbers = 32 << 20;
 constexpr std::size_t kMostPixels = 64 << 20;
-constexpr std::ptrdiff_t kMostParts = 1 << 18;  // "{}," is a node, and takes a thousand octets
+constexpr std::ptrdiff_t kMostParts = 1 << 18;  // of the description
 constexpr int kDeepest = 128;
 
 void Require(bool holds, const char* otherwise) {
@@ -135,9 +134,10 @@ gltf::Model Parse(std::string_view octets) {
 
 class Reader {
  public:
-  Reader(const gltf::Model& file, int longestSide) : file_(file), longestSide_(longestSide) {}
+  Reader(const gltf::Model& file, const ModelLimits& limits) : file_(file), limits_(limits) {}
 
   ModelData Read() {
+    Require(file_.materials.size() <= limits_.surfaces, "has too many parts");
     for (const auto& material : file_.materials) AddSurface(material);
     for (const int node : At(file_.scenes, std::max(file_.defaultScene, 0)).nodes) {
       AddNode(node, {}, 0);
@@ -158,7 +158,7 @@ class Reader {
   }
 
   void Count(std::size_t numbers) {
-    Require(numbers <= kMostNumbers - numbers_, "is too large");
+    Require(numbers <= limits_.numbers - numbers_, "is too large");
     numbers_ += numbers;
   }
 
@@ -215,8 +215,8 @@ class Reader {
 
   void Shrink(Picture& picture) const {
     const int side = std::max(picture.width, picture.height);
-    if (side <= longestSide_) return;
-    const auto part = [&](int length) { return std::max(length * longestSide_ / side, 1); };
+    if (side <= limits_.longestSide) return;
+    const auto part = [&](int length) { return std::max(length * limits_.longestSide / side, 1); };
     picture = Resized(picture, part(picture.width), part(picture.height));
   }
 
@@ -237,6 +237,7 @@ class Reader {
     const gltf::Node& from = At(file_.nodes, index);
     const std::size_t place = model_.nodes.size();
     Require(nodes_.emplace(index, place).second && depth < kDeepest, "is no proper tree");
+    Require(place < limits_.nodes, "has too many parts");
     ModelData::Node& node = model_.nodes.emplace_back();
     node.name = from.name;
     node.parent = parent;
@@ -288,6 +289,7 @@ class Reader {
   }
 
   void AddPart(ModelData::Shape& shape, const gltf::Primitive& part) {
+    Require(++surfaces_ <= limits_.surfaces, "has too many parts");
     if (!shape.surfaces.empty()) shape.parts.push_back(static_cast<int>(shape.triangles.size()));
     shape.surfaces.emplace_back();
     if (part.material >= 0) {
@@ -339,19 +341,20 @@ class Reader {
   }
 
   const gltf::Model& file_;
-  const int longestSide_;
+  const ModelLimits limits_;
   ModelData model_;
   // From places in the file to those in the model.
   std::map<int, std::size_t> nodes_;
   std::map<int, std::size_t> pictures_;
+  std::size_t surfaces_ = 0;
   std::size_t numbers_ = 0;
   std::size_t pixels_ = 0;
 };
 
 }  // namespace
 
-ModelData ReadGltf(std::string_view octets, int longestSide) {
-  return Reader(Parse(octets), longestSide).Read();
+ModelData ReadGltf(std::string_view octets, const ModelLimits& limits) {
+  return Reader(Parse(octets), limits).Read();
 }
 
 }  // namespace engine

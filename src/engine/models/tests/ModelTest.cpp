@@ -150,8 +150,8 @@ std::string EmptyObjects(int count) {
 
 TEST_F(ModelTest, ObjectsWithoutAShapeTakeMemoryAsWell) {
   EXPECT_THROW(ReadGltf(EmptyObjects(300'000)), std::runtime_error);
-  web.Answer("https://models.test/*", EmptyObjects(2000));
-  ModelImporter::mostOthersOctets = 5 << 20;
+  web.Answer("https://models.test/*", EmptyObjects(400));
+  ModelImporter::mostOthersOctets = 1 << 20;
   std::vector<Ref<ModelLoader>> crowd;
   const auto isSeen = [](const auto& each) { return !each->GetTransform().Children().empty(); };
   for (const int seen : {2, 2}) {  // again when the first have gone
@@ -164,6 +164,24 @@ TEST_F(ModelTest, ObjectsWithoutAShapeTakeMemoryAsWell) {
     world.Frames(12);
     EXPECT_EQ(std::ranges::count_if(crowd, isSeen), seen);
   }
+}
+
+TEST_F(ModelTest, OneOfOthersWithTooManyPartsIsRefused) {
+  std::string surfaces, surface = R"({"attributes": {"POSITION": 0}},)";
+  for (int i = 0; i < 200; ++i) surfaces += surface;
+  const std::string models[] = {EmptyObjects(1000),
+                                SampleModel(R"("primitives": [)", R"("primitives": [)" + surfaces)};
+  for (const std::string& model : models) {
+    for (const bool isOthers : {false, true}) {
+      web.Answer("https://models.test/*", model);
+      loader->isOthers = isOthers;
+      loader->Clear();
+      Load();
+      EXPECT_EQ(loader->GetTransform().Children().empty(), isOthers);
+    }
+  }
+  EXPECT_THAT(world.lines.Texts(),
+              testing::Contains(testing::HasSubstr("too many parts")).Times(2));
 }
 
 TEST_F(ModelTest, MaterialsWaitForWhatTheyNeed) {
