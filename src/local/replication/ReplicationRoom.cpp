@@ -292,11 +292,24 @@ void ReplicationRoom::Relay(ClientConnection& from, IEntityCommand& command, Cha
   command.MapToAbsolute(from.ids, logger);
   command.senderClientID = from.id;
   if (!ids_.IsTaken(command.entity) || SettleAuthority(from, command, channel)) return;
+  if (!MaySpeak(from, command)) {
+    return Say(TextOf(from.Name(), " may not speak for entity ", command.entity));
+  }
   Say(TextOf(from.Name(), " tells ", command.target, " about entity ", command.entity, ": ",
              command.InWords()));
   for (ClientConnection* client : Receivers(command.entity, command.target, from)) {
     client->Tell(command, channel);
   }
+}
+
+/// Anybody may tell an entity's owner something. What all hear, they take for the owner's word: it
+/// is how avatars talk and wave. An entity that isn't there yet is one that the sender is making.
+bool ReplicationRoom::MaySpeak(const ClientConnection& from, const IEntityCommand& command) {
+  const bool isForAll =
+      command.target == MessageTarget::All || command.target == MessageTarget::Other;
+  if (!isForAll || from.type == ConnectionType::Simulator) return true;
+  const RoomEntity* const entity = Find(command.entity);
+  return !entity || entity->AuthorityOf(from.id) != AuthorityType::None;
 }
 
 void ReplicationRoom::Relay(ClientConnection& from, IEntityInput& input, ChannelID channel) {

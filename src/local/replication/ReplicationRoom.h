@@ -97,6 +97,7 @@ class ReplicationRoom {
   void Give(RoomEntity& entity, quellin::AuthorityType authority, quellin::ClientID to);
   void TakeFrom(quellin::ClientID gone, RoomEntity& entity);
 
+  bool MaySpeak(const ClientConnection& from, const quellin::IEntityCommand& command);
   std::vector<ClientConnection*> Receivers(quellin::Entity entity, quellin::MessageTarget target,
                                            const ClientConnection& sender);
 

@@ -18,7 +18,8 @@ using sync::QuellinSync;
 /// while the bridge's `enableClientConnections` is off.
 ///
 ///   auto& connections = *bridge.ClientConnections();
-///   connections.SendMessage(connections.GetOther(), &Guest::Greet, MessageTarget::All, "Hello");
+///   connections.SendMessage(connections.GetOther(), &Guest::Greet,
+///                           MessageTarget::StateAuthorityOnly, "Hello");
 class QuellinClientConnectionManager {
  public:
   explicit QuellinClientConnectionManager(QuellinBridge& bridge);

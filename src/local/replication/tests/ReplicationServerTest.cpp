@@ -151,20 +151,23 @@ TEST(ReplicationServer, ARestartedServerTellsClientsOfTheOldOneAtOnce) {
   EXPECT_THAT(visit[0].News(), ElementsAre("out: Unknown"));
 }
 
-TEST(ReplicationServer, CommandsGoToThoseWhomTheyAreMeantFor) {
+TEST(ReplicationServer, CommandsGoToThoseWhomTheyAreMeantForAndOnlyTheOwnerSpeaksToAll) {
   Visit visit(3);
-  visit[0].Make({visit[0].Named("lamp")});
+  const Entity own = visit[0].Make({visit[0].Named("lamp")});
   visit.Pass(0.2);
-  const Entity lamp = visit[1].Find("lamp");
-  visit[1].Say(lamp, "to all", MessageTarget::All);
-  visit[1].Say(lamp, "to others", MessageTarget::Other);
-  visit[1].Say(lamp, "to its owner", MessageTarget::StateAuthorityOnly);
-  visit[1].Say(lamp, "to its player", MessageTarget::InputAuthorityOnly);
+  const Entity others = visit[1].Find("lamp");
+  for (auto& [who, lamp] : {std::pair(0, own), std::pair(1, others)}) {
+    const std::string name = who == 0 ? "owner" : "other";
+    visit[who].Say(lamp, name + " to all", MessageTarget::All);
+    visit[who].Say(lamp, name + " to others", MessageTarget::Other);
+    visit[who].Say(lamp, name + " to its owner", MessageTarget::StateAuthorityOnly);
+    visit[who].Say(lamp, name + " to its player", MessageTarget::InputAuthorityOnly);
+  }
   visit.Pass(0.2);
-  EXPECT_THAT(visit[0].News(),
-              UnorderedElementsAre("to all", "to others", "to its owner", "to its player"));
-  EXPECT_THAT(visit[1].News(), ElementsAre());
-  EXPECT_THAT(visit[2].News(), UnorderedElementsAre("to all", "to others"));
+  EXPECT_THAT(visit[0].News(), UnorderedElementsAre("other to its owner", "other to its player"));
+  for (int i : {1, 2}) {
+    EXPECT_THAT(visit[i].News(), UnorderedElementsAre("owner to all", "owner to others"));
+  }
 }
 
 TEST(ReplicationServer, InputsGoToWhoeverSimulatesTheEntity) {

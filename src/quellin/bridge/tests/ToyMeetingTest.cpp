@@ -42,9 +42,9 @@ TEST(ToyMeeting, CommandsRunOnTheClientsThatTheirTargetMeans) {
   };
   for (const auto& [from, target, runsHere, runsThere] : {
            Case{here, All, true, true},
-           Case{there, All, true, true},
+           Case{there, All, false, true},  // only its owner speaks to all
            Case{here, Other, false, true},
-           Case{there, Other, true, false},
+           Case{there, Other, false, false},
            Case{here, StateAuthorityOnly, true, false},
            Case{there, StateAuthorityOnly, true, false},
            Case{here, InputAuthorityOnly, true, false},
@@ -63,16 +63,9 @@ TEST(ToyMeeting, CommandsRunOnTheClientsThatTheirTargetMeans) {
 TEST(ToyMeeting, ACommandThatHidesItsObjectStillReachesTheOthers) {
   ToyMeeting meeting;
   const auto [here, there] = meeting.Share();
-  here.Owner().Get<Toy>()->hidesWhenSqueezed = there.Owner().Get<Toy>()->hidesWhenSqueezed = true;
-  EXPECT_TRUE(there.commands.SendCommand(&Toy::Squeak, All, 1));
-  EXPECT_FALSE(there.Owner().IsActive());
-  EXPECT_TRUE(meeting.Until([&] { return !here.Owner().IsActive(); }));
-
-  // Of whoever decides over it, the entity ends.
-  const auto second = meeting.Share();
-  const engine::Ref<QuellinSync> copy = &second.there;
-  second.here.Owner().Get<Toy>()->hidesWhenSqueezed = true;
-  EXPECT_TRUE(second.here.commands.SendCommand(&Toy::Squeak, All, 1));
+  const engine::Ref<QuellinSync> copy = &there;
+  here.Owner().Get<Toy>()->hidesWhenSqueezed = true;
+  EXPECT_TRUE(here.commands.SendCommand(&Toy::Squeak, All, 1));
   EXPECT_TRUE(meeting.Until([&] { return !copy; }));
 }
 
