@@ -8,6 +8,7 @@
 #include "avatar/AvatarAnnouncer.h"
 #include "content/objects/Spawners.h"
 #include "engine/models/ModelImporter.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/VirtualCamera.h"
@@ -43,6 +44,7 @@ void PlayerAvatar::WhenStarted() {
   if (!std::exchange(comesBack_, false) || last_.scene != scene) last_ = entrance;
   const auto& kind = engine::XRManager::Instance() && avatarWithHands ? avatarWithHands : avatar;
   own_ = engine::Copy(*kind, last_.position, last_.rotation).Get<rooms::QuellinPawn>();
+  engine::Foreign::Show(own_->Owner());
   arrival_ = last_.position;
   own_->GetTransform().Find("Zev Character Model/Look")->Owner().SetActive(true);
   own_->Owner().GetDownwards<engine::ModelLoader>(engine::Seen::All)->isOthers = false;

@@ -126,7 +126,7 @@ Value EngineMember::Call(const std::map<std::string, Json>& arguments) const {
     values.push_back(ArgumentFor(parameter, arguments));
   }
   const engine::Hold hold(target.Get());
-  return operation->call(*target, values);
+  return engine::Types::Call(*target, *operation, values);
 }
 
 std::optional<double> ParseAssistantNumber(std::string_view text) {

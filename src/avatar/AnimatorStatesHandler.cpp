@@ -278,7 +278,7 @@ void AnimatorStatesHandler::OnEnterTurn() {
   plannedTurnAngle_ = SignedAngle(forwardBeforeTurn_, lookDirOnGround_, GetTransform().Up());
 }
 
-void AnimatorStatesHandler::SendUp(const char* message) {
+void AnimatorStatesHandler::SendUp(OwnName message) {
   if (const Transform* parent = GetTransform().Parent()) parent->Owner().Send(message);
 }
 

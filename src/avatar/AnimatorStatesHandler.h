@@ -97,7 +97,7 @@ class AnimatorStatesHandler : public engine::Component, public IStateEventsRecei
   std::optional<engine::CastHit> FindStep() const;
   std::vector<engine::CastHit> Probe(const engine::Vector3& origin,
                                      const engine::Vector3& direction, float length) const;
-  void SendUp(const char* message);
+  void SendUp(engine::OwnName message);
   void WhenAnimatorMoves(engine::Animator* animator);
 
   engine::Vector3 moveDir_;

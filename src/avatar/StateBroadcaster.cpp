@@ -12,7 +12,7 @@ void StateBroadcaster::WhenEntered(Animator& animator, const State& state, int l
   if (!receiver_) receiver_ = animator.Owner().Get<IStateEventsReceiver>();
   if (receiver_) receiver_->OnBehaviourEnter(animator, state, layer, behaviourName);
   if (receiver_) receiver_->OnBehaviourEnter(animator, state, layer, message);
-  animator.Owner().Send(message);
+  animator.Owner().SendNamed(message);
 }
 
 void StateBroadcaster::EachFrame(Animator& animator, const State& state, int layer) {
@@ -22,7 +22,7 @@ void StateBroadcaster::EachFrame(Animator& animator, const State& state, int lay
 void StateBroadcaster::WhenLeft(Animator& animator, const State& state, int layer) {
   const std::string message = "OnExit" + behaviourName;
   if (receiver_) receiver_->OnBehaviourExit(animator, state, layer, message);
-  animator.Owner().Send(message);
+  animator.Owner().SendNamed(message);
 }
 
 void StateBroadcaster::WhenMoving(Animator& animator, const State& state, int layer) {

@@ -26,7 +26,8 @@ BOOST_DESCRIBE_STRUCT(AnimationTrack, (), (path, times, position, rotation, scal
 struct ClipEvent {
   float time = 0;
   std::string call;
-  Json with;  // a flag, number or text for it
+  Json with;                     // a flag, number or text for it
+  Actor writer = Acting::Now();  // for whom it calls, whoever plays the clip
 };
 BOOST_DESCRIBE_STRUCT(ClipEvent, (), (time, call, with))
 

@@ -76,7 +76,7 @@ void WiredListener::Run(const std::vector<Value>& arguments) const {
   if (actor == Actor::Stranger && constant.IsNone()) CheckHanded(arguments);
   const WiringDepth deeper(call);
   const Hold hold(object);
-  const Acting as(actor);
+  const Acting as(writer);
   Types::Call(*object, call, constant.IsNone() ? arguments : std::vector{constant});
 }
 

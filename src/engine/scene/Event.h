@@ -41,8 +41,8 @@ class Method {
 struct WiredListener {
   Ref<Object> target;
   std::string call;
-  Value constant;                 // none: the event's own arguments
-  Actor writer = Actor::Program;  // for whom it calls, whoever raises the event
+  Value constant;                // none: the event's own arguments
+  Actor writer = Acting::Now();  // for whom it calls, whoever raises the event
 
   /// Throws std::runtime_error when wires lead in a ring, std::invalid_argument when a stranger
   /// can't have what the event says.

@@ -59,9 +59,20 @@ void Foreign::BeLike(const Component& original, Component& copy) {
   if (&copy == &copy.GetTransform()) copy.Owner().isShown_ = original.Owner().isShown_;
 }
 
-bool Foreign::MayChange(const Asset& asset) {
-  if (!Acts() || Is(asset)) return true;
-  return Acting::Now() == Actor::Lent ? asset.IsForAll() : asset.MayAllChange();
+bool Foreign::MayChange(const Object& thing) {
+  if (!Acts()) return true;
+  if (const auto* asset = dynamic_cast<const Asset*>(&thing)) {
+    if (Is(thing)) return true;
+    return Acting::Now() == Actor::Lent ? asset->IsForAll() : asset->MayAllChange();
+  }
+  const auto* object = dynamic_cast<const SceneObject*>(&thing);
+  const auto* component = dynamic_cast<const Component*>(&thing);
+  if (!object && !component) return true;  // a part of an asset, got from that
+  const Type* type = component ? Types::Of(thing) : nullptr;
+  if (!Is(thing) || (type && !MayUse(*type))) return false;
+  // The visitor himself is made of what is lent.
+  if (thing.ActsFor() >= Acting::Now()) return true;
+  return !IsShown(object ? &object->GetTransform() : &component->GetTransform());
 }
 
 bool Foreign::Changes(const Asset& asset) {
@@ -80,9 +91,12 @@ bool Foreign::MayHave(const Object& thing) {
   const auto* object = dynamic_cast<const SceneObject*>(&thing);
   const auto* component = dynamic_cast<const Component*>(&thing);
   if (!object && !component) return true;
-  const Transform* at = object ? &object->GetTransform() : &component->GetTransform();
-  while (at && !at->Owner().isShown_) at = at->Parent();
-  return at;
+  return IsShown(object ? &object->GetTransform() : &component->GetTransform());
+}
+
+bool Foreign::IsShown(const Transform* place) {
+  while (place && !place->Owner().isShown_) place = place->Parent();
+  return place;
 }
 
 void Foreign::Show(SceneObject& object) {

@@ -11,6 +11,7 @@ namespace engine {
 class Asset;
 class Component;
 class SceneObject;
+class Transform;
 class Type;
 
 /// Downloaded files are written by strangers. The components and assets that such a file has made
@@ -32,10 +33,12 @@ class Foreign {
   /// Whether a stranger, or what is lent to him, acts now.
   static bool Acts() { return Acting::Now() != Actor::Program; }
 
-  /// Whether whoever acts may call and change an asset. A stranger may do so with those that came
-  /// with such files, and with what is there for all to change.
-  static bool MayChange(const Asset& asset);
-  /// The same, where it is about to be done. Tells of it if not.
+  /// Whether whoever acts may call and change a thing by names that he chooses. A stranger may do
+  /// so with what came with such files, but for people, and with assets that are there for all.
+  /// Types::Call() and SceneObject::SendNamed() ask it for every name that isn't written in the
+  /// program's own code.
+  static bool MayChange(const Object& thing);
+  /// The same of an asset, where it is about to be done. Tells of it if not.
   static bool Changes(const Asset& asset);
   /// Whether whoever acts may have components of a type, fill and call them. What is only lent is
   /// left to the files of the program that a stranger's asks for.
@@ -43,7 +46,7 @@ class Foreign {
   /// Whether a stranger may be handed a thing: his own, what is lent to him, assets, and the
   /// people who are there.
   static bool MayHave(const Object& thing);
-  /// Strangers may be handed an object with all below it, though it is the program's.
+  /// Strangers may be handed an object with all below it, a person, though it is the program's.
   static void Show(SceneObject& object);
 
   /// The folder of the space whose file is being read, "spaces/Rooftop"; else that of the open one.
@@ -84,6 +87,7 @@ class Foreign {
  private:
   friend class Component;
   friend class SceneObject;
+  static bool IsShown(const Transform* place);
   static void Take(SceneObject& newOne);
   static void Take(Component& newOne);
   static Actor ActorAt(const SceneObject& place);

@@ -2,11 +2,13 @@
 
 #include <stdexcept>
 
+#include "engine/scene/Foreign.h"
+
 namespace engine {
 namespace {
 
 const MemberOfType* MemberOf(const Object& object, const std::string& name) {
-  const Type* type = Types::Of(object);
+  const Type* type = Foreign::MayChange(object) ? Types::Of(object) : nullptr;
   return type ? type->FindMember(name) : nullptr;
 }
 

@@ -244,7 +244,7 @@ void Scenes::Deliver(const HostMessage& message) {
   const Hold memory(object);
   const bool isItsOwn = Types::Has(*object, message.operation);
   if (isItsOwn) Types::Call(*object, message.operation, {message.text});
-  if (object->Send(message.operation, {message.text}) == 0 && !isItsOwn) {
+  if (object->SendNamed(message.operation, {message.text}) == 0 && !isItsOwn) {
     throw std::invalid_argument(message.object + " has no " + message.operation);
   }
 }

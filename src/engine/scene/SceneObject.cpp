@@ -134,15 +134,24 @@ Component& SceneObject::Add(std::string_view type) {
   return *component;
 }
 
-int SceneObject::Send(std::string_view method, const std::vector<Value>& arguments) {
+int SceneObject::SendTo(bool (*isMeant)(const Object&), std::string_view method,
+                        const std::vector<Value>& arguments) {
   int receivers = 0;
   for (Component* component : std::vector(components_)) {
-    if (!component->IsAlive() || !Types::Has(*component, method)) continue;
+    if (!component->IsAlive() || !Types::Has(*component, method) || !isMeant(*component)) continue;
     const Hold memory(component);
     ++receivers;
-    Types::Call(*component, method, arguments);
+    Types::CallAnyway(*component, method, arguments);
   }
   return receivers;
+}
+
+int SceneObject::Send(OwnName method, const std::vector<Value>& arguments) {
+  return SendTo([](const Object&) { return true; }, method.Text(), arguments);
+}
+
+int SceneObject::SendNamed(std::string_view method, const std::vector<Value>& arguments) {
+  return SendTo(Foreign::MayChange, method, arguments);
 }
 
 void SceneObject::ChildrenChanged() {

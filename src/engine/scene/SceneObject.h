@@ -14,6 +14,16 @@ namespace engine {
 /// Whether a look-up also sees what is inactive.
 enum class Seen { Active, All };
 
+/// The name of an operation that stands in the program's own code. Nothing else becomes one.
+class OwnName {
+ public:
+  consteval OwnName(const char* text) : text_(text) {}
+  std::string_view Text() const { return text_; }
+
+ private:
+  std::string_view text_;
+};
+
 /// A thing in a scene: a name, a place and components.
 class SceneObject : public Object {
   // Each frame reads these of very many objects: they lie beside each other.
@@ -109,7 +119,10 @@ class SceneObject : public Object {
 
   /// Calls a method on every component of this object that has it, switched off ones too. Returns
   /// how many there were.
-  int Send(std::string_view method, const std::vector<Value>& arguments = {});
+  int Send(OwnName method, const std::vector<Value>& arguments = {});
+  /// The same with a name that a file or somebody outside has chosen. Passes over the components
+  /// that whoever acts may not change.
+  int SendNamed(std::string_view method, const std::vector<Value>& arguments = {});
 
   std::string Describe() const override { return name; }
 
@@ -123,6 +136,8 @@ class SceneObject : public Object {
   explicit SceneObject(std::string name) : name(std::move(name)) {}
   ~SceneObject() override = default;
 
+  int SendTo(bool (*isMeant)(const Object&), std::string_view method,
+             const std::vector<Value>& arguments);
   void Attach(Component* component, const std::type_info& type);
   void Attached(Component& component, const std::type_info& type);
   void ReplaceTransform(Transform& with);

@@ -11,6 +11,7 @@
 
 #include "engine/core/Console.h"
 #include "engine/scene/ForSpaces.h"
+#include "engine/scene/Foreign.h"
 #include "engine/text/Numbers.h"
 
 namespace engine {
@@ -61,6 +62,11 @@ const Operation* ChooseOverload(const Type& type, std::string_view name,
     }
   }
   return best;
+}
+
+void CheckActor(const Object& object) {
+  if (Foreign::MayChange(object)) return;
+  throw std::invalid_argument("a space can't change " + object.Describe());
 }
 
 // What a call sets. No list: whoever calls may be going through it.
@@ -151,6 +157,11 @@ MemberOfType AsProperty(const detail::MemberEntry& entry) {
 
 }  // namespace
 
+Operation::Operation(const detail::MethodEntry& entry)
+    : name(entry.name), fits(entry.fits), call_(entry.call) {
+  for (const auto* type : entry.parameters) parameters.push_back({"", *type, {}});
+}
+
 void Type::Add(std::span<const detail::MemberEntry> members) {
   for (const auto& entry : members) {
     members_.push_back(entry.find ? AsField(entry) : AsProperty(entry));
@@ -160,9 +171,7 @@ void Type::Add(std::span<const detail::MemberEntry> members) {
 
 void Type::Add(std::span<const detail::MethodEntry> methods) {
   for (const auto& entry : methods) {
-    Operation operation{std::string(entry.name), {}, entry.fits, entry.call};
-    for (const auto* type : entry.parameters) operation.parameters.push_back({"", *type, {}});
-    operations_.push_back(std::move(operation));
+    operations_.push_back(Operation(entry));
   }
 }
 
@@ -250,6 +259,18 @@ bool Types::Takes(const Object& object, std::string_view operation, const Value&
 }
 
 Value Types::Call(Object& object, std::string_view name, const std::vector<Value>& arguments) {
+  CheckActor(object);
+  return CallAnyway(object, name, arguments);
+}
+
+Value Types::Call(Object& object, const Operation& operation, const std::vector<Value>& arguments) {
+  CheckActor(object);
+  const Acting as(std::max(Acting::Now(), object.ActsFor()));
+  return operation.call_(object, arguments);
+}
+
+Value Types::CallAnyway(Object& object, std::string_view name,
+                        const std::vector<Value>& arguments) {
   const auto refuse = [&](const char* why) {
     return std::invalid_argument(object.Describe() + " has no " + std::string(name) + why);
   };
@@ -261,7 +282,7 @@ Value Types::Call(Object& object, std::string_view name, const std::vector<Value
     for (std::size_t i = 0; i < operation->parameters.size(); ++i) {
       fitting.push_back(i < arguments.size() ? arguments[i] : operation->parameters[i].fallback);
     }
-    return operation->call(object, fitting);
+    return operation->call_(object, fitting);
   }
   const auto* member = FindSettable(*type, name);
   if (!member || arguments.empty()) throw refuse(" that takes these arguments");

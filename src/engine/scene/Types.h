@@ -55,12 +55,19 @@ struct Parameter {
   Value fallback;  // none: it must be given
 };
 
-/// A public method of a class, by name.
-struct Operation {
+/// A public method of a class, by name. Types::Call() calls it.
+class Operation {
+ public:
   std::string name;
   std::vector<Parameter> parameters;
   int (*fits)(std::size_t parameter, const Value&);
-  Value (*call)(Object&, const std::vector<Value>&);  // exactly as many as there are parameters
+
+ private:
+  friend class Type;
+  friend class Types;
+  explicit Operation(const detail::MethodEntry& entry);
+
+  Value (*call_)(Object&, const std::vector<Value>&);  // exactly as many as there are parameters
 };
 
 /// What the engine knows of a class of components or assets: enough to make one, and to read, write
@@ -126,14 +133,22 @@ class Types {
 
   /// Calls an operation, or sets a property with the first argument. Surplus arguments are dropped,
   /// the others become what the operation takes, and of several with one name the best fitting is
-  /// called. Throws std::invalid_argument when there is none that takes them.
+  /// called. Throws std::invalid_argument when there is none that takes them, and when whoever acts
+  /// may not change the object.
   static Value Call(Object& object, std::string_view operation,
+                    const std::vector<Value>& arguments);
+  /// The same with one that has been looked up, and with exactly what it takes.
+  static Value Call(Object& object, const Operation& operation,
                     const std::vector<Value>& arguments);
   static bool Has(const Object& object, std::string_view operation);
   /// Whether Call() finds one for such an argument. What that says may still be wrong.
   static bool Takes(const Object& object, std::string_view operation, const Value& argument);
 
  private:
+  friend class SceneObject;
+  static Value CallAnyway(Object& object, std::string_view operation,
+                          const std::vector<Value>& arguments);
+
   template <class T>
   static TypeEntry<T> Enter(bool hasShortName);
   static Type& Enter(const std::type_info& type, bool hasShortName, bool isComponent);

@@ -8,7 +8,7 @@
 
 namespace zevrin::games::course {
 
-using engine::Clock, engine::Ref, engine::Transform;
+using engine::Clock, engine::OwnName, engine::Ref, engine::Transform;
 
 void RespawnBehaviour::Respawn(Ref<Transform> target) {
   Owner().Send("OnRespawn");
@@ -35,9 +35,10 @@ engine::Routine RespawnBehaviour::CountDown(Ref<Transform> target) {
 
 void RespawnTrigger::WhenTriggerEntered(engine::Collider& other) {
   if (other.Owner().tag != triggerTag) return;
-  const std::string message = delayedRespawn ? "RespawnWithDelay" : "Respawn";
+  const OwnName message = delayedRespawn ? OwnName("RespawnWithDelay") : OwnName("Respawn");
   if (other.Owner().Send(message, {targetTransform}) == 0) {
-    engine::LogError("Nothing on " + other.Owner().name + " takes " + message, this);
+    engine::LogError("Nothing on " + other.Owner().name + " takes " + std::string(message.Text()),
+                     this);
   }
   OnTriggered.Raise(&other.GetTransform());
 }

@@ -6,8 +6,8 @@
 
 namespace zevrin::ui::motion {
 
-using engine::Animator, engine::FrameSeconds, engine::LogInfo, engine::Ref, engine::Routine,
-    engine::SceneObject, engine::ToText;
+using engine::Animator, engine::FrameSeconds, engine::LogInfo, engine::OwnName, engine::Ref,
+    engine::Routine, engine::SceneObject, engine::ToText;
 
 namespace {
 
@@ -71,7 +71,7 @@ void EnableChildren::SelectPrev() {
 void EnableChildren::EnableChildWithFade(float n) {
   selectedN = engine::ToInteger<int>(n);
   for (int at = 0; const auto& child : Children()) {
-    if (child) child->Send(at == selectedN ? "OnActivation" : "OnDeactivation");
+    if (child) child->Send(at == selectedN ? OwnName("OnActivation") : OwnName("OnDeactivation"));
     ++at;
   }
 }

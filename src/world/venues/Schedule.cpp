@@ -38,7 +38,7 @@ bool Offers(const SceneObject& object, const std::string& message) {
 int Deliver(SceneObject& receiver, const ScheduleAction& action) {
   const bool isItsOwn = Types::Has(receiver, action.action);
   if (isItsOwn) Types::Call(receiver, action.action, {action.args});
-  return receiver.Send(action.action, {action.args}) + isItsOwn;
+  return receiver.SendNamed(action.action, {action.args}) + isItsOwn;
 }
 
 /// An active object of that name, or else a hidden one that a schedule may call: to show it, say.

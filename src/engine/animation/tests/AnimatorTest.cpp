@@ -104,6 +104,20 @@ TEST_F(AnimatorTest, BlendsFromStateToStateWhenTheConditionsHold) {
   EXPECT_EQ(Height(), 0) << "what nothing moves is at rest";
 }
 
+TEST_F(AnimatorTest, AStrangersClipCallsNothingOfTheProgramWhoeverPlaysIt) {
+  auto& object = SceneObject::Make("Guard");
+  object.Add<Notebook>();
+  for (const Actor writer : {Actor::Program, Actor::Stranger}) {
+    AnimationClip clip;
+    {
+      const Acting as(writer);
+      FromJson(ParseJson(R"([{"call": "Note", "with": "up"}])"), clip.events);
+    }
+    clip.SendEvents(object, 0, 0.1);
+    EXPECT_EQ(Take().size(), writer == Actor::Program ? 1u : 0u);
+  }
+}
+
 TEST_F(AnimatorTest, SomebodyFarAwayMovesAsFarInFewerSteps) {
   const auto& near = MakeGuard();
   auto& far = MakeGuard();

@@ -143,12 +143,37 @@ TEST_F(SceneTest, WhatIsOnlyLentToAStrangerAnswersToItsTemplateAlone) {
                 R"(], "children": [{"template": "templates/House", "components": [
                 {"type": "Steward", "served": 5}]}]}]})");
   const SceneObject& copy = Copy(*Template("templates/Theirs"));
-  const SceneObject& house = copy.GetTransform().Find("House")->Owner();
+  SceneObject& house = copy.GetTransform().Find("House")->Owner();
   copy.Get<Probe>()->SetNumber(1);
   EXPECT_FALSE(copy.Get<Steward>());
   EXPECT_EQ(house.Need<Steward>().served, 0);
   house.Get<Probe>()->SetNumber(1);
   EXPECT_EQ(house.Need<Steward>().served, 1);
+
+  const Acting as(Actor::Stranger);
+  EXPECT_EQ(house.SendNamed("Serve"), 0);
+  EXPECT_THROW(Types::Call(house.Need<Steward>(), "served", {5}), std::invalid_argument);
+  EXPECT_EQ(house.Need<Steward>().served, 1);
+  EXPECT_EQ(house.Send("Serve"), 1) << "the program's own code knows what it calls";
+}
+
+TEST_F(SceneTest, AStrangerCallsNothingOfTheProgramAndNobodyByAName) {
+  const auto make = [&](Actor actor) -> SceneObject& {
+    const Acting as(actor);
+    return world.Add<Probe>().Owner();
+  };
+  auto &ours = make(Actor::Program), &lent = make(Actor::Lent), &his = make(Actor::Stranger);
+  auto& visitor = make(Actor::Lent);
+  Foreign::Show(visitor);
+  for (const Actor actor : {Actor::Program, Actor::Lent, Actor::Stranger}) {
+    const Acting as(actor);
+    std::vector<int> reached;
+    for (auto* each : {&ours, &visitor, &lent, &his}) {
+      reached.push_back(each->SendNamed("SetNumber", {1}));
+      EXPECT_EQ(each->Send("SetNumber", {1}), 1) << "the program's own code";
+    }
+    EXPECT_THAT(reached, ElementsAre(actor == Actor::Program, actor != Actor::Stranger, 1, 1));
+  }
 }
 
 struct Ruler : Component {
