@@ -14,9 +14,10 @@ namespace {
 using namespace engine;
 using PropertyType = SerializedPropertyTypeRuntime;
 
+/// People can be below it, too, such as on a seat that moves. A space doesn't reach them.
 SceneObject* FindBelow(const Transform& root, const std::string& path) {
   const Transform* found = path.empty() ? &root : root.Find(path);
-  return found ? &found->Owner() : nullptr;
+  return found && Foreign::MayChange(found->Owner()) ? &found->Owner() : nullptr;
 }
 
 Component* FirstOf(const SceneObject& object, const Type& type) {
@@ -145,10 +146,10 @@ Value Read(const PropertyData& data, std::type_index memberType, const Transform
 void PrefabOverrides::ApplyOverrides(SceneObject& instance) const {
   const Hold memory(&instance);
   const Acting as(std::max(Acting::Now(), ActsFor()));
+  if (!Foreign::MayChange(instance)) return LogError("A space can't change " + instance.name, this);
   LogInfo("[PrefabOverrides] Applying overrides to " + instance.name, this);
   for (const auto& added : overridesDataCollection.addedGameObjects)
     AddObject(instance, added.path);
-  if (Foreign::Is(*this)) Foreign::Mark(instance);
   for (const auto& removed : overridesDataCollection.removedComponents) Remove(instance, removed);
   for (const auto& [path, entries] : overridesDataCollection.overrides) {
     for (const auto& entry : entries) {
@@ -171,8 +172,7 @@ void PrefabOverrides::Remove(SceneObject& instance, const RemovedComponentData& 
   Component* component = type ? FirstOf(*object, *type) : nullptr;
   if (!component)
     return LogError("Component " + typeName + " not found in " + object->name, object);
-  const Acting as(component->ActsFor());
-  if (!Foreign::MayUse(*Types::Of(*component))) {
+  if (!Foreign::MayChange(*component)) {
     return LogError("A space can't take away a " + typeName, object);
   }
   LogInfo("Removing component " + typeName + " from " + Owner().name, &instance);

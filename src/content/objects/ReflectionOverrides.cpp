@@ -164,9 +164,9 @@ void WriteMember(Value& target, const Member& member, Node& node) {
 
 Value ReflectionOverrides::GetModifiedObject(Value target, Node& node) {
   const auto* referred = target.Exactly<Ref<Object>>();
-  const auto* asset = referred ? dynamic_cast<const Asset*>(referred->Get()) : nullptr;
-  if (asset && !Foreign::MayChange(*asset)) {
-    LogWarning("A space can't change " + asset->Describe());
+  const Object* thing = referred ? referred->Get() : nullptr;
+  if (thing && !Foreign::MayChange(*thing)) {
+    LogWarning("A space can't change " + thing->Describe());
     return target;
   }
   if (!node.Path.empty() && node.Children.empty()) {

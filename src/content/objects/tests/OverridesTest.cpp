@@ -185,6 +185,39 @@ TEST_F(Overrides, ThoseOfADownloadedSpaceChangeNoAssetOfTheProgram) {
   EXPECT_THAT(setLimits("2"), ElementsAre(1, 2));
 }
 
+TEST_F(Overrides, ThoseOfADownloadedSpaceReachOnlyWhatItHasPlaced) {
+  const ForSpaces both;
+  Types::Add<Toy>();
+  const auto changes = [](const std::string& path) {
+    const Acting theirs(Actor::Stranger);
+    return Build(R"({"name": "Corner", "components": [
+      {"type": "PrefabOverrides", "overridesDataCollection": {
+        "addedGameObjects": [{"path": ")" +
+                 (path.empty() ? "" : path + '/') + R"(Hat"}],
+        "overrides": [{"gameObjectPath": ")" +
+                 path + R"(", "overrides": [
+          {"data": {"objectType": "Toy", "propertyPath": "Toy.turns",
+                    "serializedPropertyType": "Integer", "serializedValue": "9"}},
+          {"data": {"objectType": "Light"}}]}],
+        "removedComponents": [{"gameObjectPath": ")" +
+                 path + R"(", "componentType": "Toy"}]}}]})")
+        .Get<PrefabOverrides>();
+  };
+  auto& person = toy.Owner();
+  person.name = "Person";
+  changes("")->ApplyOverrides(person);
+  auto& seat = SceneObject::Make("Seat");
+  Foreign::Mark(seat);
+  person.GetTransform().SetParent(&seat.GetTransform());
+  changes("Person")->ApplyOverrides(seat);
+  EXPECT_EQ(toy.turns, 3);
+  EXPECT_EQ(person.Components().size(), 2u);
+  EXPECT_TRUE(person.GetTransform().Children().empty());
+  EXPECT_FALSE(Foreign::Is(toy)) << "though he sits on it";
+  changes("")->ApplyOverrides(seat);
+  EXPECT_TRUE(seat.Get<Light>());
+}
+
 TEST_F(Overrides, ACopyDiffersFromItsTemplateAsTheSceneSays) {
   auto& spawner = Build(R"({"name": "Corner", "components": [
     {"type": "AddressablePrefab", "assetReference": "spaces/Shop/templates/Lamp"},
