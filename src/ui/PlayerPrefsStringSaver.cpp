@@ -53,4 +53,9 @@ void PlayerPrefsStringSaver::ClearPref() {
   restoredValue_.clear();
 }
 
+void ProgramStringSaver::WhenCreated() {
+  givenName_ = preferenceName;
+  PlayerPrefsStringSaver::WhenCreated();
+}
+
 }  // namespace zevrin::ui

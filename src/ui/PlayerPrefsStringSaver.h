@@ -28,7 +28,7 @@ class PlayerPrefsStringSaver : public engine::Component {
 
  private:
   virtual bool IsOfProgram() const;
-  bool MayUseName() const;
+  virtual bool MayUseName() const;
   std::string Key() const;
 
   std::string restoredValue_;
@@ -37,10 +37,17 @@ BOOST_DESCRIBE_STRUCT(PlayerPrefsStringSaver, (),
                       (preferenceName, isCredential, onLoad, PrefName, SetPrefName, RestoredValue,
                        RestoreSavedString, LoadString, SaveString, IsKeyExists, ClearPref))
 
-/// The same in templates that spaces borrow: there, too, it keeps the program's own.
+/// The same in templates that spaces borrow: there, too, it keeps the program's own, and only under
+/// the name that the template gives it.
 class ProgramStringSaver : public PlayerPrefsStringSaver {
+ protected:
+  void WhenCreated() override;
+
  private:
   bool IsOfProgram() const override { return true; }
+  bool MayUseName() const override { return preferenceName == givenName_; }
+
+  std::string givenName_;
 };
 BOOST_DESCRIBE_STRUCT(ProgramStringSaver, (PlayerPrefsStringSaver), ())
 

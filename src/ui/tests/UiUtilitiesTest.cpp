@@ -100,6 +100,20 @@ TEST(PlayerPrefsStringSaver, OfADownloadedSpaceKeepsALittleAndNothingOfOthers) {
   EXPECT_LT(kept, 200) << "however often he comes";
 }
 
+TEST(ProgramStringSaver, KeepsOnlyUnderTheNameThatItsTemplateGives) {
+  engine::TestWorld world;
+  engine::Building building;
+  auto& saver = world.Add<ProgramStringSaver>();
+  saver.preferenceName = "Speed";
+  building.Finish();
+  saver.SaveString("2");
+  EXPECT_EQ(saver.RestoreSavedString(), "2");
+  saver.SetPrefName("Password");
+  saver.isCredential = true;
+  saver.SaveString("theirs");
+  EXPECT_FALSE(engine::Credentials::Has("Password"));
+}
+
 TEST(Extensions, NamesThePathOfAnObject) {
   engine::TestWorld world;
   auto& avatar = SceneObject::Make("Avatar").GetTransform();
