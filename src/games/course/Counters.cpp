@@ -14,8 +14,7 @@ void SaveLoadIntAtom::WhenEnabled() {
 }
 
 void SaveLoadIntAtom::WhenStarted() {
-  const int value = Preferences::Int(SceneKey(*this, atomVariable->name).Text(),
-                                     Preferences::Int(atomVariable->name));  // as it lay before
+  const int value = Preferences::Int(SceneKey(*this, atomVariable->name).Text());
   atomVariable->Set(value);
   engine::LogInfo("[SaveLoadAtom] " + atomVariable->name + " loaded " + std::to_string(value));
 }

@@ -133,6 +133,8 @@ TEST_F(PlayerTest, CountersAreKeptAndMirrored) {
   helper.Add(3);
   EXPECT_EQ(mirror.Get(), 5);
   EXPECT_EQ(keep(Count(0)), 5);
+  const engine::Acting theirs(engine::Actor::Stranger);
+  EXPECT_EQ(keep(Count(3)), 0) << "a space reads nothing of the program";
 }
 
 TEST_F(PlayerTest, ARunnerJumpsFromTheGroundAndFallsBackToHisCheckpoint) {
