@@ -11,11 +11,32 @@
 #include "content/Whereabouts.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/ForSpaces.h"
+#include "engine/scene/Foreign.h"
+#include "engine/scene/SceneKey.h"
+#include "engine/web/Address.h"
 
 namespace zevrin::content {
 
 using engine::Content;
 using engine::Types;
+
+namespace {
+
+/// Where the open space lies on the content host, "spaces/Rooftop"; on another host, its address.
+/// What its catalog says of its folder may be another's.
+std::string PlaceOfSpace() {
+  const std::string space = engine::Foreign::Space();
+  for (const auto& catalog : Content::Catalogs()) {
+    if (catalog->address.empty() || catalog->Find(space).empty()) continue;
+    const auto address = engine::WithoutQuery(catalog->address);
+    const std::string place(address.substr(0, address.rfind('/')));
+    const std::string host = AddressablesConfig::AddressOf("/");
+    return place.starts_with(host) ? place.substr(host.size()) : place;
+  }
+  return space;
+}
+
+}  // namespace
 
 void RegisterContentTypes() {
   // Where content comes from.
@@ -26,6 +47,7 @@ void RegisterContentTypes() {
   Types::Add<AddressablesConfig>();
   engine::Preferences::Reserve(AddressablesLoadPathObject::BASE_URL_PREF);
   engine::Preferences::Reserve(AddressablesLoadPathObject::CONTENT_VERSION);
+  engine::SceneKey::SetNamer(PlaceOfSpace);
 
   Types::Add<GetSpaceAlias>();
   Types::Add<AddressableAssetDownloader>();

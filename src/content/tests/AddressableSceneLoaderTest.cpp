@@ -8,6 +8,7 @@
 #include "content/tests/ContentTest.h"
 #include "engine/content/ContentCatalog.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/SceneKey.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Hash.h"
 #include "session/ZevConfig.h"
@@ -142,6 +143,13 @@ TEST_F(AddressableSceneLoaderTest, NoSpaceTakesAnothersPlaceByItsNameOrFolder) {
     ASSERT_THAT(Enter("Park"), Contains("done")) << "from " << space;
     EXPECT_TRUE(Scenes::FindObject("Floor of the Park")) << "from " << space;
   }
+  const auto placeOfDiary = [&](const char* space) {
+    EXPECT_THAT(Enter(space), Contains("done"));
+    const engine::Acting theirs(engine::Actor::Stranger);
+    return engine::SceneKey(world.Add<Diary>(), "diary").Text();
+  };
+  EXPECT_EQ(placeOfDiary("Park"), "spaces/Park//diary");
+  EXPECT_NE(placeOfDiary("Snare"), "spaces/Park//diary");
 }
 
 TEST_F(AddressableSceneLoaderTest, ADoorLeadsToTheSceneOfItsOwnSpaceWhateverOthersCallTheirs) {

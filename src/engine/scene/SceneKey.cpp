@@ -7,9 +7,16 @@
 
 namespace engine {
 
+static auto nameOfSpace = Foreign::Space;
+
+void SceneKey::SetNamer(std::string (*namer)()) {
+  nameOfSpace = namer;
+}
+
 SceneKey::SceneKey(const Component& keeper, std::string_view name)
     : keeper_(keeper),
-      key_(Foreign::Is(keeper) ? Foreign::PlaceOfOwn(name) : name),
+      start_(Foreign::Is(keeper) ? nameOfSpace() + "//" : ""),
+      key_(start_ + std::string(name)),
       isFree_(!Preferences::IsReserved(name)) {}
 
 bool SceneKey::HasRoom(std::size_t octets) const {
@@ -17,8 +24,7 @@ bool SceneKey::HasRoom(std::size_t octets) const {
   constexpr int kMost = 100;
   const bool hasRoom =
       !Foreign::Is(keeper_) ||
-      (octets <= kLongest &&
-       (Preferences::Has(key_) || Preferences::Count(Foreign::PlaceOfOwn("")) < kMost));
+      (octets <= kLongest && (Preferences::Has(key_) || Preferences::Count(start_) < kMost));
   if (!hasRoom) LogWarning("A space can't keep so much: " + key_, &keeper_);
   return hasRoom;
 }

@@ -13,6 +13,9 @@ class SceneKey {
  public:
   SceneKey(const Component& keeper, std::string_view name);
 
+  /// Tells what the name of the open space is. Until one is set, that is its folder.
+  static void SetNamer(std::string (*namer)());
+
   const std::string& Text() const { return key_; }
   /// False for the names that the program reserves.
   bool IsFree() const { return isFree_; }
@@ -21,6 +24,7 @@ class SceneKey {
 
  private:
   const Component& keeper_;
+  std::string start_;  // of the stranger's keys
   std::string key_;
   bool isFree_;
 };
