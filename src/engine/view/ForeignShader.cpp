@@ -51,7 +51,9 @@ class Writer {
   std::string Write() {
     while (at_ < text_.size()) {
       if (const auto added = added_.find(at_); added != added_.end()) written_ += added->second;
-      if (IsOfWord(text_[at_])) {
+      if (text_[at_] == '#') {
+        TakeDirective();
+      } else if (IsOfWord(text_[at_])) {
         TakeWord();
       } else {
         TakeSign();
@@ -62,18 +64,39 @@ class Writer {
   }
 
  private:
+  /// Which lines count isn't known here. So an #if may only be about whole statements or functions:
+  /// else a loop or a call could be read as something other than it is.
+  void TakeDirective() {
+    const std::size_t start = at_;
+    at_ = std::min(text_.find('\n', at_), text_.size());
+    written_.append(text_, start, at_ - start);
+    const auto word = text_.find_first_not_of(" \t", start + 1);
+    if (word >= at_) return;
+    const std::string kind = text_.substr(word, 2);
+    if (kind != "if" && kind != "el" && kind != "en") {
+      Refuse("a # but for #if, #ifdef, #else and #endif");
+    }
+    if (kind == "if") ifs_.push_back(depth_);
+    const bool isBetween = brackets_ == 0 && (last_ == ';' || last_ == '{' || last_ == '}');
+    if (!isBetween || ifs_.empty() || ifs_.back() != depth_) {
+      Refuse("an #if about a part of a statement");
+    }
+    if (kind == "en") ifs_.pop_back();
+  }
+
   void TakeWord() {
     const std::size_t start = at_;
     while (at_ < text_.size() && IsOfWord(text_[at_])) ++at_;
     const std::string word = text_.substr(start, at_ - start);
     written_ += word;
+    last_ = word.back();
     if (word == "GoesOn" || word == "roundsSoFar") Refuse("the name " + word);
     const auto next = text_.find_first_not_of(" \t\r\n", at_);
     if (next == text_.npos || text_[next] != '(') return;
     if (word == "while") return AddTo(next, ')');
     if (word == "for") return AddTo(text_.find(';', next), ';');
     if (depth_ == 0) {
-      function_ = word;
+      if (brackets_ == 0) function_ = word;
     } else {
       called_[function_].push_back(word);
     }
@@ -97,6 +120,10 @@ class Writer {
     written_ += sign;
     if (sign == '{') ++depth_;
     if (sign == '}') --depth_;
+    if (sign == '(') ++brackets_;
+    if (sign == ')') --brackets_;
+    if (depth_ < (ifs_.empty() ? 0 : ifs_.back())) Refuse("a } that closes nothing");
+    if (!std::isspace(static_cast<unsigned char>(sign))) last_ = sign;
   }
 
   /// All that one call leads to.
@@ -117,6 +144,9 @@ class Writer {
   std::string written_;
   std::size_t at_ = 0;
   int depth_ = 0;                             // of braces
+  int brackets_ = 0;                          // that are open
+  char last_ = ';';                           // but for blanks
+  std::vector<int> ifs_;                      // how deep each that is open stands
   std::map<std::size_t, std::string> added_;  // before that place
   std::string function_;                      // in which it is
   std::map<std::string, std::vector<std::string>> called_;
@@ -128,15 +158,7 @@ class Writer {
 std::string WithAnEnd(const std::string& shader) {
   if (shader.size() > kLongest) Refuse("so long a text");
   const std::string text = WithoutComments(shader);
-  // With these, a word could mean anything.
-  if (text.find('\\') != text.npos) Refuse("a backslash");
-  for (auto at = text.find('#'); at != text.npos; at = text.find('#', at + 1)) {
-    const auto word = text.find_first_not_of(" \t", at + 1);
-    if (word != text.npos && text.compare(word, 2, "if") != 0 && text.compare(word, 2, "el") != 0 &&
-        text.compare(word, 2, "en") != 0) {
-      Refuse("a # but for #if, #ifdef, #else and #endif");
-    }
-  }
+  if (text.find('\\') != text.npos) Refuse("a backslash");  // a word could go on after it
   return std::string(kStart) + Writer(text).Write();
 }
 

@@ -115,15 +115,33 @@ TEST_F(ViewTest, AStrangersShaderComesToAnEndWhateverItSays) {
   }
   EXPECT_THAT(world.lines.Texts(), testing::IsEmpty());
 
-  std::string calls = "float f0(float x) { return x; }\n";
-  for (int i = 1; i < 40; ++i) {
-    const std::string last = "f" + std::to_string(i - 1);
-    calls +=
-        "float f" + std::to_string(i) + "(float x) { return " + last + "(x) + " + last + "(x); }\n";
+  const std::string choice = "\n#ifdef OFF\nx = -1.0;\n#else\nx = 1.0;\n#endif\n";
+  EXPECT_THAT(look("", choice), IsColor(Color::green));
+  EXPECT_THAT(world.lines.Texts(), testing::IsEmpty());
+
+  // Each function calls the one before twice. What stands before and in it hides that.
+  const auto calls = [](const std::string& start) {
+    std::string functions = "float f0(float x) { return x; }\n";
+    for (int i = 1; i < 40; ++i) {
+      const std::string last = "f" + std::to_string(i - 1);
+      functions += "float f" + std::to_string(i) + "(float x) {" + start + " return " + last +
+                   "(x) + " + last + "(x); }\n";
+    }
+    return functions;
+  };
+  const std::pair<std::string, std::string> endless[] = {
+      {calls(""), "x = f39(1.0);"},
+      {calls("\n#ifdef OFF\n return x; } float g(float x) {\n#endif\n"), "x = f39(1.0);"},
+      {"#ifdef OFF\n}\n#endif\n" + calls(""), "x = f39(1.0);"},
+      {"void g() {\n#ifdef OFF\n{\n#endif\n}" + calls(""), "x = f39(1.0);"},
+      {"#define AGAIN while (true)\n", "AGAIN;"},
+      {"", "while\n#ifdef OFF\n#endif\n(true) x += 1.0;"},
+      {"", "for (int i = 0\n#ifdef OFF\n; false;\n#else\n; true;\n#endif\n) x += 1.0;"},
+  };
+  for (const auto& [before, body] : endless) {
+    EXPECT_THAT(look(before, body), IsColor(Color::black)) << before << body;
   }
-  EXPECT_THAT(look(calls, "x = f39(1.0);"), IsColor(Color::black));
-  EXPECT_THAT(look("#define AGAIN while (true)\n", "AGAIN;"), IsColor(Color::black));
-  EXPECT_THAT(world.lines.Texts(), testing::SizeIs(2));
+  EXPECT_THAT(world.lines.Texts(), testing::SizeIs(std::size(endless)));
 }
 
 TEST_F(ViewTest, AKeywordPutsNothingElseIntoAShader) {
