@@ -22,33 +22,6 @@ namespace zevrin::app {
 
 using engine::CommandLine, engine::Option, engine::UsageError;
 
-const char* const kHelp = R"(./run [OPTION]...   enters a small world of its own on this machine
-  --services FILE   enter the world whose services that file names, see docs/services.md
-  --server ADDRESS  enter the world that another machine's `local-server` offers
-  --space NAME      begin there: in Wardrobe (default), Rooftop, Track, Market,
-                    Gallery or Festival; Hall/Cellar is the scene Cellar of the
-                    space Hall
-  --seconds N       end after that time
-  --picture FILE    write what is seen at the end to a PNG file
-  --headless        open no window and no browser, and make no sound
-  --alone           have no visitor in the small world
-  --log             show the whole log
-  --version         tell which version this is
-
-For its makers:
-  --platform NAME   what it takes itself for: Android (default), Ios, Headset, Desktop;
-                    with one of the first two named, it leaves a headset alone
-  --record FILE     write what is heard to a WAV file
-  --microphone FILE speak from a sound file
-  --camera FILE     be seen as a film or a picture shows
-  --link ADDRESS    open a link, as in zevrin://room?Rooftop
-  --control PATH    listen on a local socket for {"to": OBJECT, "call": OPERATION, "with": TEXT}
-  --development     show what is for its makers only
-  --visitor NAME    be somebody who walks about by himself and leaves no trace
-
-It ends with status 2 when something here can't be meant, and with 1 when it has failed.
-)";
-
 namespace {
 
 bool IsLength(const std::string& text) {

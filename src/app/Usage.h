@@ -5,8 +5,6 @@
 
 namespace zevrin::app {
 
-extern const char* const kHelp;
-
 /// Throws engine::UsageError when the command line has something that can't be meant.
 void CheckCommandLine();
 

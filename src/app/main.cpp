@@ -204,7 +204,7 @@ int Run() {
 
 int main() {
   if (CommandLine::Has("--help")) {
-    std::fputs(zevrin::app::kHelp, stdout);
+    std::fputs(engine::ReadFile(ASSETS "/help.txt").c_str(), stdout);
     return 0;
   }
   if (CommandLine::Has("--version")) {
@@ -219,7 +219,11 @@ int main() {
   try {
     zevrin::app::CheckCommandLine();
     std::optional<Visitor> visitor;
-    if (CommandLine::Value("--visitor")) visitor.emplace();
+    if (CommandLine::Value("--visitor")) {
+      visitor.emplace();
+    } else {
+      engine::Folders::CheckWritable();  // later it would seem that no server answers
+    }
     quellin::RuntimeSettings::Load();
     zevrin::app::RegisterAllTypes();
     Application::Begin();

@@ -60,8 +60,11 @@ class OpenFile {
 };
 
 void MakeFolderOf(const std::filesystem::path& file) {
-  std::error_code ignored;  // opening the file tells
-  if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path(), ignored);
+  std::error_code error;
+  if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path(), error);
+  if (!error) return;
+  errno = error.value();
+  Fail(file, "written");
 }
 
 }  // namespace

@@ -4,6 +4,9 @@
 
 #include <cstdlib>
 #include <mutex>
+#include <stdexcept>
+
+#include "engine/platform/Files.h"
 
 namespace engine {
 namespace {
@@ -60,6 +63,20 @@ std::string Folders::Cache() {
 }
 std::string Folders::Temporary() {
   return Made(&FoldersState::cache, "temporary");
+}
+
+void Folders::CheckWritable() {
+  const std::string content(1 << 16, ' ');  // a full disk may still take a few letters
+  for (const std::string& folder : {Persistent(), Cache()}) {
+    const fs::path sample = folder + "/sample-" + std::to_string(getpid());
+    try {
+      WriteFile(sample, content);
+    } catch (const std::exception& failure) {
+      throw std::runtime_error(std::string("Nothing can be saved: ") + failure.what());
+    }
+    std::error_code ignored;
+    fs::remove(sample, ignored);
+  }
 }
 
 std::string Folders::Assets() {

@@ -13,6 +13,8 @@ class Folders {
   /// For what can be fetched or made again.
   static std::string Cache();
   static std::string Temporary();
+  /// Throws, with the place and the cause, when nothing can be saved there.
+  static void CheckWritable();
 
   /// The program's own data, and the part of it that is read as plain files. Not for writing.
   static std::string Assets();

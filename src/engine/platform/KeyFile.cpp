@@ -91,8 +91,13 @@ KeyFile::Values KeyFile::Read() const {
     for (const auto& [key, value] : json.Members()) values.insert_or_assign(key, value);
   } catch (const JsonError& error) {
     // Somebody may still want to mend it.
-    LogWarning(file_.string() + " can't be understood and is put aside: " + error.what());
-    std::filesystem::rename(file_, file_.string() + ".broken");
+    std::string aside = file_.string() + ".broken";
+    for (int i = 2; std::filesystem::exists(aside); ++i) {
+      aside = file_.string() + '.' + std::to_string(i) + ".broken";
+    }
+    LogError(file_.string() + " can't be understood (" + error.what() + "). It is put aside as " +
+             aside + ", and what it held is forgotten.");
+    std::filesystem::rename(file_, aside);
   }
   return values;
 }

@@ -163,6 +163,7 @@ int main() {
   quellin::RuntimeSettings::Load();
   const auto settings = ReadSettings();
   try {
+    if (!owner) engine::Folders::CheckWritable();
     const WorldServers servers(settings);
     const auto ports = servers.Ports();
     if (owner) {

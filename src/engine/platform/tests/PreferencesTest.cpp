@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-using ::testing::ElementsAre;
+using ::testing::Each;
 using ::testing::HasSubstr;
 
 struct PreferencesTest : ::testing::Test {
@@ -66,8 +66,10 @@ TEST_F(PreferencesTest, ABrokenFileIsPutAsideAndAFailedSaveIsTold) {
   const CaughtLines lines;
   WriteFile(file, "{\"volume\": ");
   EXPECT_EQ(Preferences::Int("volume", 2), 2);
+  WriteFile(file, "another");
+  EXPECT_EQ(Preferences::Int("volume", 2), 2);
   EXPECT_EQ(ReadFile(file + ".broken"), "{\"volume\": ");
-  EXPECT_THAT(lines.Texts(), ElementsAre(HasSubstr("preferences.json can't be understood")));
+  EXPECT_THAT(lines.Texts(), Each(HasSubstr("preferences.json can't be understood")));
 
   KeyFile nowhere(platform.folder + "/data/preferences.json.broken/file");
   nowhere.Set("volume", 1);
