@@ -76,9 +76,7 @@ class ReadingRequest : public BaseZevApiRequest<Response> {
     return request;
   }
   bool IsPersonal() const override { return sender == Sender::SignedIn; }
-  bool IsAwaited() const override {
-    return this->isAwaited || (!this->worksWhileHidden && this->onSend.Wired().empty());
-  }
+  bool IsAwaited() const override { return this->isAwaited || !this->worksWhileHidden; }
 
   BOOST_DESCRIBE_CLASS(ReadingRequest, (BaseZevApiRequest<Response>), (), (), ())
 };

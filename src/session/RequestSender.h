@@ -53,8 +53,8 @@ class RequestSender : public engine::Component, public Errand {
   /// Whether the person who is signed in asks.
   virtual bool IsPersonal() const { return false; }
   /// Whether an open screen shows what it brings. A failure is told then, and it asks again until
-  /// it has an answer or the screen is closed. So does whatever only reads, unless the scene has
-  /// something done as soon as it is sent, or whoever sends it asks again himself.
+  /// it has an answer or the screen is closed. So does whatever only reads, unless it works while
+  /// hidden, or whoever sends it asks again himself.
   virtual bool IsAwaited() const { return isAwaited; }
   /// Whether he has signed out since.
   bool IsOutdated() const;

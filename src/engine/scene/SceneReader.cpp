@@ -9,16 +9,42 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
 #include "engine/text/NearestName.h"
+#include "engine/text/Texts.h"
 
 namespace engine {
 namespace {
 
-SceneObject* FindByName(SceneObject& at, std::string_view name) {
-  if (at.name == name) return &at;
+using Objects = std::vector<SceneObject*>;
+
+void AddByPath(SceneObject& at, std::string_view path, Objects& found) {
+  const auto slash = path.find('/');
+  if (at.name != path.substr(0, slash)) return;
+  if (slash == path.npos) return found.push_back(&at);
   for (const Transform* child : at.GetTransform().Children()) {
-    if (SceneObject* found = FindByName(child->Owner(), name)) return found;
+    AddByPath(child->Owner(), path.substr(slash + 1), found);
   }
-  return nullptr;
+}
+
+void AddByName(SceneObject& at, std::string_view name, Objects& found) {
+  if (at.name == name) found.push_back(&at);
+  for (const Transform* child : at.GetTransform().Children()) {
+    AddByName(child->Owner(), name, found);
+  }
+}
+
+/// All that a reference can mean: an object by its path, or else anywhere by its name.
+Objects Meant(const SceneReader& reader, std::string_view reference) {
+  if (reference == ".") return {reader.current};
+  Objects found;
+  for (SceneObject* root : reader.roots) AddByPath(*root, reference, found);
+  if (!found.empty()) return found;
+  for (SceneObject* root : reader.roots) AddByName(*root, reference, found);
+  return found;
+}
+
+std::string PathOf(const SceneObject& object) {
+  const Transform* parent = object.GetTransform().Parent();
+  return parent ? PathOf(parent->Owner()) + '/' + object.name : object.name;
 }
 
 // The object itself, or the first of its components that fits and that the file may use.
@@ -79,20 +105,8 @@ void SceneReader::WhenUnknown() {
 }
 
 SceneObject* SceneReader::FindObject(std::string_view path) const {
-  if (path == ".") return current;
-  const auto slash = path.find('/');
-  for (SceneObject* root : roots) {
-    if (root->name != path.substr(0, slash)) continue;
-    if (slash == std::string_view::npos) return root;
-    if (Transform* found = root->GetTransform().Find(path.substr(slash + 1))) {
-      return &found->Owner();
-    }
-  }
-  if (slash != std::string_view::npos) return nullptr;
-  for (SceneObject* root : roots) {
-    if (SceneObject* found = FindByName(*root, path)) return found;
-  }
-  return nullptr;
+  const Objects meant = Meant(*this, path);
+  return meant.empty() ? nullptr : meant.front();
 }
 
 Object* SceneReader::Find(std::string_view reference, const Fits& fits) {
@@ -114,6 +128,11 @@ Object* SceneReader::Find(std::string_view reference, const Fits& fits) {
   if (!object) {
     Problem("there is no object " + quoted);
     return nullptr;
+  }
+  if (const Objects meant = Meant(*this, reference); meant.size() > 1) {
+    std::vector<std::string> paths;
+    for (const SceneObject* each : meant) paths.push_back(PathOf(*each));
+    Problem(quoted + " can mean each of " + Join(paths, ", ") + "; the first is taken");
   }
   Object* chosen = Choose(*object, fits);
   if (!chosen) Problem("the object " + quoted + " has nothing that fits");

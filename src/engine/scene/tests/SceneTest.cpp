@@ -56,6 +56,17 @@ TEST_F(SceneTest, AFileGivesObjectsWithReferencesAndWiringBeforeAnyCallback) {
                   HasSubstr("objects[2].components[0].number: expected")));
 }
 
+TEST_F(SceneTest, AReferenceThatCanMeanSeveralObjectsIsTold) {
+  BuildObjects(ParseJson(R"({"objects": [
+    {"name": "Door", "children": [{"name": "Wing"}], "components": [
+      {"type": "Probe", "OnNumber": [{"to": "Wing", "call": "SetActive"}]}]},
+    {"name": "Copy", "children": [{"name": "Wing"}], "components": [
+      {"type": "Probe", "OnNumber": [{"to": "Copy/Wing", "call": "SetActive"}]}]}]})"),
+               "Hall.json");
+  EXPECT_THAT(world.lines.Texts(),
+              ElementsAre(HasSubstr("\"Wing\" can mean each of Door/Wing, Copy/Wing")));
+}
+
 TEST_F(SceneTest, WhatAStrangersFileMakesOrFillsIsKnownForIt) {
   const std::string folder = world.platform.folder + "/theirs";
   Assets::AddFolder(folder);
