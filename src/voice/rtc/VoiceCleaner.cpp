@@ -74,26 +74,49 @@ VoiceCleaner::VoiceCleaner() : loudspeakers_(std::make_unique<Loudspeakers>()) {
   processing_->noise_suppression()->Enable(true);
   processing_->gain_control()->set_mode(webrtc::GainControl::kAdaptiveDigital);
   processing_->gain_control()->Enable(true);
+  // It looks for a late echo only after 15 seconds, of whatever sound.
+  constexpr int kUntilItLooks = 1500;
+  std::vector<float> silence(kPiece);
+  for (int i = 0; i < kUntilItLooks; ++i) Process(silence.data(), std::vector<float>(kPiece));
 }
 
 VoiceCleaner::~VoiceCleaner() = default;
 
-std::vector<float> VoiceCleaner::Clean(std::span<const float> recorded) {
-  // So much later is what is recorded than what is played, or an echo could seem to come first.
-  constexpr std::size_t kLead = kPiece / 2;
+void VoiceCleaner::Rest() {
+  loudspeakers_.reset();
+  waiting_.clear();
+}
+
+/// Before the echo is known, raising a low voice would raise it too.
+void VoiceCleaner::RaiseWhenKnown(std::span<const float> played) {
+  constexpr float kAudible = 0.001f;
+  constexpr int kUntilKnown = 400;  // pieces
+  if (heard_ == kUntilKnown || std::ranges::max(played) < kAudible) return;
+  ++heard_;
+  processing_->gain_control()->Enable(heard_ == kUntilKnown);
+}
+
+void VoiceCleaner::Process(float* piece, std::vector<float> played) {
   // From mixing a sound until it comes back: where the search for it begins.
   constexpr int kWayOfTheEcho = 50;  // milliseconds
   const webrtc::StreamConfig form(kVoiceRate, 1);
+  float* const playedPiece = played.data();
+  processing_->AnalyzeReverseStream(&playedPiece, kPiece, kVoiceRate,
+                                    webrtc::AudioProcessing::kMono);
+  processing_->set_stream_delay_ms(kWayOfTheEcho);
+  processing_->ProcessStream(&piece, form, form, &piece);
+}
+
+std::vector<float> VoiceCleaner::Clean(std::span<const float> recorded) {
+  // So much later is what is recorded than what is played, or an echo could seem to come first.
+  constexpr std::size_t kLead = kPiece / 2;
+  if (!loudspeakers_) loudspeakers_ = std::make_unique<Loudspeakers>();
   waiting_.insert(waiting_.end(), recorded.begin(), recorded.end());
   std::size_t done = 0;
   for (; done + kPiece + kLead <= waiting_.size(); done += kPiece) {
     std::vector<float> played = loudspeakers_->Take(waiting_.size() - done - kLead);
-    float* const playedPiece = played.data();
-    processing_->AnalyzeReverseStream(&playedPiece, kPiece, kVoiceRate,
-                                      webrtc::AudioProcessing::kMono);
-    processing_->set_stream_delay_ms(kWayOfTheEcho);
-    float* const piece = waiting_.data() + done;
-    processing_->ProcessStream(&piece, form, form, &piece);
+    RaiseWhenKnown(played);
+    Process(waiting_.data() + done, std::move(played));
   }
   const auto end = waiting_.begin() + static_cast<std::ptrdiff_t>(done);
   std::vector<float> cleaned(waiting_.begin(), end);

@@ -24,13 +24,19 @@ class VoiceCleaner {
 
   /// Gives back whole pieces. What is left waits for the next samples.
   std::vector<float> Clean(std::span<const float> recorded);
+  /// Nothing is recorded for a while. What it knows of the room stays.
+  void Rest();
 
  private:
   class Loudspeakers;
 
+  void Process(float* piece, std::vector<float> played);
+  void RaiseWhenKnown(std::span<const float> played);
+
   std::unique_ptr<webrtc::AudioProcessing> processing_;
   std::unique_ptr<Loudspeakers> loudspeakers_;
   std::vector<float> waiting_;
+  int heard_ = 0;  // of what was played, in pieces
 };
 
 }  // namespace zevrin::voice::rtc

@@ -7,7 +7,7 @@ namespace zevrin::voice::rtc {
 void VoiceInput::Open(bool open) {
   if (!open) {
     stream_.reset();
-    cleaner_.reset();
+    if (cleaner_) cleaner_->Rest();
     return;
   }
   if (!stream_) stream_ = engine::Microphone::Listen(device_, kVoiceRate);
@@ -16,6 +16,7 @@ void VoiceInput::Open(bool open) {
 void VoiceInput::SetDevice(std::string id) {
   device_ = std::move(id);
   Open(false);  // the next frame opens it again
+  cleaner_.reset();
 }
 
 std::vector<float> VoiceInput::Take() {

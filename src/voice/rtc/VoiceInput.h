@@ -28,7 +28,7 @@ class VoiceInput {
  private:
   std::string device_;
   std::unique_ptr<engine::MicrophoneStream> stream_;
-  std::unique_ptr<VoiceCleaner> cleaner_;  // while it is needed
+  std::unique_ptr<VoiceCleaner> cleaner_;  // knows the room that this device hears
 };
 
 }  // namespace zevrin::voice::rtc

@@ -86,9 +86,8 @@ TEST_P(RoomWithEcho, NobodyHearsHimselfButHisNeighbourIsHeard) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, RoomWithEcho,
-                         testing::Values(Room{0.02, 1 / 60.0}, Room{0.15, 1 / 60.0},
-                                         Room{0.05, 0.2}, Room{0.005, 1 / 60.0, 0.09},
-                                         Room{0.05, 1 / 60.0, 0.09}));
+                         testing::Values(Room{0.02, 1 / 60.0}, Room{0.2, 1 / 60.0}, Room{0.05, 0.2},
+                                         Room{0.005, 1 / 60.0, 0.09}, Room{0.05, 1 / 60.0, 0.09}));
 
 }  // namespace
 }  // namespace zevrin::voice::rtc
