@@ -16,6 +16,7 @@ class SumText : public engine::Component {
   static std::string Read(const std::string& sum, const std::string& unit);
 
  protected:
+  void WhenEnabled() override { EachFrameLate(); }  // or the screen would open with the raw sum
   void EachFrameLate() override;
 
  private:

@@ -51,7 +51,7 @@ class QuellinClientConnectionManager {
     WarnIfDisabled("Trying to call SendMessage on ClientConnection");
     bool isSentToAll = true;
     for (const auto& receiver : receivers) {
-      isSentToAll &= receiver->SendClientMessage(method, target, arguments...);
+      isSentToAll &= receiver && receiver->SendClientMessage(method, target, arguments...);
     }
     return isSentToAll;
   }

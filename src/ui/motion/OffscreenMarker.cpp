@@ -67,7 +67,8 @@ void OffscreenMarker::EachFrameLate() {
   const float halfHeight =
       std::tan(mainCam_->fieldOfView / 2 * engine::kDegreesToRadians) * place.z;
   const Vector2 halfScreen{halfHeight * mainCam_->Aspect(), halfHeight};
-  SetOnScreen(std::abs(place.x) <= halfScreen.x && std::abs(place.y) <= halfScreen.y);
+  const bool isAhead = camera.ToLocalPoint(goal).z > 0;
+  SetOnScreen(isAhead && std::abs(place.x) <= halfScreen.x && std::abs(place.y) <= halfScreen.y);
   if (!allowOffScreen) place = HeldOnScreen(place, halfScreen * screenSizeMultiplier, toGoal);
   SetIsOnLeftSide(place.x < 0);
   if (std::exchange(wasEnabled_, false)) TellSide(isOnLeftSide_);

@@ -32,6 +32,12 @@ void OnTriggerPlayerTracker::EachFrame() {
     highlights_[i]->SetActive(false);
 }
 
+/// Nobody tells it meanwhile who leaves, but then anew who is there.
+void OnTriggerPlayerTracker::WhenDisabled() {
+  playersInTrigger.clear();
+  EachFrame();
+}
+
 void OnTriggerPlayerTracker::Log(const Collider& other, const char* what) const {
   Transform& transform = other.GetTransform();
   engine::LogInfo("[OnTriggerPlayerTracker] Player " + transform.Describe() + " with root " +

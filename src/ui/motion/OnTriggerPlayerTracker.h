@@ -21,6 +21,7 @@ class OnTriggerPlayerTracker : public engine::Component, public engine::TriggerL
 
  protected:
   void EachFrame() override;
+  void WhenDisabled() override;
 
  private:
   void Log(const engine::Collider& other, const char* what) const;

@@ -20,7 +20,7 @@ bool IsOpen(const CanvasGroup& group) {
 /// The first finger on a phone, else the mouse; whichever there is.
 std::optional<Vector3> PointerPlace() {
   constexpr int kTouchSlots = 10;
-  const bool isPhone = Device::Profile() == Platform::Android || Device::Profile() == Platform::Ios;
+  const bool isPhone = Device::IsPhone();
   const auto* mouse = Input::Current<Mouse>();
   const auto* screen = Input::Current<Touchscreen>();
   if (!screen && !mouse) return std::nullopt;
