@@ -12,6 +12,7 @@
 
 #include "app/AllTypes.h"
 #include "app/WorldAddress.h"
+#include "content/AddressableSceneLoader.h"
 #include "engine/content/Content.h"
 #include "engine/core/Console.h"
 #include "engine/loop/Frame.h"
@@ -79,6 +80,24 @@ class OwnMistakes {
       for (const auto& [color, value] : material->colors) {
         CheckName(*material, "color", color, engine::Shader::kOwnColors);
       }
+      for (const auto& [texture, value] : material->textures) {
+        CheckName(*material, "texture", texture, engine::Shader::kOwnTextures);
+      }
+    }
+  }
+
+  /// Nobody goes through them here.
+  void CheckPortals() {
+    std::vector<std::string> scenes;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(ASSETS)) {
+      if (entry.path().parent_path().filename() != "scenes") continue;
+      scenes.push_back(entry.path().stem());
+    }
+    for (const auto* portal : engine::FindAllInScenes<zevrin::content::AddressableSceneLoader>()) {
+      const std::string& scene = portal->defaultSceneName;
+      if (scene.empty() || std::ranges::count(scenes, scene) > 0) continue;
+      Tell(portal->Owner().name + ": there is no scene \"" + scene + '"' +
+           engine::DidYouMean(scene, scenes));
     }
   }
 
@@ -235,6 +254,7 @@ int main(int count, char** arguments) {
     }
     RunFrames(10);
     mistakes.CheckMaterials();
+    mistakes.CheckPortals();
     engine::WriteFile(arguments[2], engine::WritePng(engine::View::TakePicture()));
   } catch (const std::exception& error) {
     mistakes.Tell(error.what());

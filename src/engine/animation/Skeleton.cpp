@@ -1,5 +1,6 @@
 #include "engine/animation/Skeleton.h"
 
+#include "engine/core/Console.h"
 #include "engine/scene/SceneObject.h"
 
 namespace engine {
@@ -94,7 +95,13 @@ void Skeleton::Prepare(const AnimationClip& clip) {
   for (const auto& track : clip.tracks) {
     const int index = JointOf(Find(track.path));
     entry->second.push_back(index);
-    if (index == kNowhere) continue;
+    if (index == kNowhere) {
+      if (!clip.human) {
+        LogWarning(clip.name + ".json: there is no object \"" + track.path + "\" below " +
+                   root_->Owner().name);
+      }
+      continue;
+    }
     joints_[index].moves |= !track.position.empty();
     joints_[index].turns |= !track.rotation.empty();
     joints_[index].grows |= !track.scale.empty();

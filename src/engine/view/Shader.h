@@ -16,9 +16,11 @@ class Shader : public Asset {
  public:
   explicit Shader(std::string text) : text_(std::move(text)) {}
 
-  /// The engine's own ways of drawing, and the colours that those know.
+  /// The engine's own ways of drawing, and the colours and textures that those know.
   static constexpr const char* kOwn[] = {"Lit", "Unlit", "Unlit/WaveformVisualizer"};
   static constexpr const char* kOwnColors[] = {"_Color", "_BaseColor", "_EmissionColor"};
+  static constexpr const char* kOwnTextures[] = {"_MainTex", "_BaseMap", "_EmissionMap",
+                                                 "_WaveformTex", "_Tex"};
 
   /// None for the engine's own ways of drawing, and where the file is missing.
   static const Shader* Of(const Material& material);

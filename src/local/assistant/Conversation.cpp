@@ -94,14 +94,14 @@ void Conversation::Answer() {
   if (const Language* language = LanguageOf(sentence_)) language_ = language;
   if (const auto call = ToolFor(sentence_, tools_)) return Use(*call, {*call});
   const auto list = ToolFor("Get available destinations", tools_);
-  if (!list) return Say(AnswerTo(sentence_, tools_, *language_));
+  if (!list) return Say(AnswerTo(sentence_, *language_));
   Use(*list, {.call = *list, .sentence = sentence_});
 }
 
 void Conversation::GoOrAnswer(const std::string& sentence, const std::string& places) {
   const auto place = PlaceIn(sentence, places);
   const auto call = place ? ToolFor("Go to destination " + *place, tools_) : std::nullopt;
-  call ? Use(*call, {*call}) : Say(AnswerTo(sentence, tools_, *language_));
+  call ? Use(*call, {*call}) : Say(AnswerTo(sentence, *language_));
 }
 
 void Conversation::Use(const ToolCall& call, const Errand& errand) {

@@ -135,17 +135,11 @@ std::optional<std::string> PlaceIn(const std::string& sentence, const std::strin
   return std::nullopt;
 }
 
-std::string AnswerTo(const std::string& sentence, const Json& tools, const Language& language) {
+std::string AnswerTo(const std::string& sentence, const Language& language) {
   const Words said = WordsOf(sentence);
   if (Has(said, language.thanks) || Has(said, "thank")) return language.welcome;
-  std::string known = engine::Join({language.whoIsHere, language.whatIsThere, language.wave}, " ");
-  if (&language == &Languages().front()) {
-    Words names;
-    for (const auto& tool : tools.Items()) {
-      names.push_back(engine::ToLower(Spelled(tool["name"].Text())));
-    }
-    known = engine::Join(names, ", or: ");
-  }
+  const std::string known =
+      engine::Join({language.whoIsHere, language.whatIsThere, language.wave}, " ");
   const bool isGreeting = Has(said, language.hello) || Has(said, "hi");
   return (isGreeting ? std::string(language.hello) + "! " : "") +
          engine::Format(language.fewWords, known);

@@ -24,8 +24,7 @@ std::optional<ToolCall> ToolFor(const std::string& sentence, const engine::Json&
 std::optional<std::string> PlaceIn(const std::string& sentence, const std::string& list);
 
 /// What there is to say to a sentence that asks for no tool.
-std::string AnswerTo(const std::string& sentence, const engine::Json& tools,
-                     const Language& language);
+std::string AnswerTo(const std::string& sentence, const Language& language);
 
 /// What there is to say when a tool has answered.
 std::string AnswerOf(const ToolCall& call, const engine::Json& result, const Language& language);

@@ -61,7 +61,9 @@ void RawImageDownloader::Complete(const std::string& url, DownloadedTexture& res
   if (isPicture) {
     onDownloaded.Raise(downloadedTexture);
   } else {
-    onError.Raise(result.error.empty() ? "The answer is no picture" : result.error);
+    const std::string why = result.error.empty() ? "The answer is no picture" : result.error;
+    LogWarning("There is no picture " + std::string(WithoutQuery(url)) + ": " + why, this);
+    onError.Raise(why);
   }
 }
 

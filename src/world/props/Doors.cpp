@@ -3,6 +3,7 @@
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
 #include "engine/loop/FrameSeconds.h"
+#include "engine/math/Random.h"
 #include "engine/physics/Physics.h"
 #include "player/GlidelCapsulePawn.h"
 #include "player/PlaceBeside.h"
@@ -21,6 +22,29 @@ std::vector<Vector3> OthersAround(const Transform& somebody) {
     if (HasPlayerTag(other.Owner()) && &other != &somebody) people.push_back(other.Position());
   }
   return people;
+}
+
+void MakeRoom(Transform& place) {
+  constexpr float kTooClose = 0.5f;
+  const auto others = OthersAround(place);
+  const auto isFree = [&](const Vector3& other) {
+    return Distance(other, place.Position()) > kTooClose;
+  };
+  if (std::ranges::all_of(others, isFree)) return;
+  if (const auto beside = player::PlaceBeside(place, others)) place.SetPosition(*beside);
+}
+
+/// Two who come at the same moment don't see each other there yet. So each looks again, after times
+/// of his own, unless he has left.
+Routine MakeRoomLater(Ref<Transform> place) {
+  constexpr int kLooks = 3;
+  constexpr float kStays = 0.3f;
+  for (int look = 0; look < kLooks; ++look) {
+    const Vector3 before = place->Position();
+    co_await Delay(Random::Range(0.3f, 1.0f));
+    if (!place || Distance(place->Position(), before) > kStays) co_return;
+    MakeRoom(*place);
+  }
 }
 
 }  // namespace
@@ -81,13 +105,8 @@ void PortalPos::ChangePos(Ref<InteractionManager> interactionManager) {
   if (!pawn) return LogWarning("[PortalPos] ChangePos GlidelCapsulePawn not found", this);
   Transform& place = pawn->GetTransform();
   place.SetPositionAndRotation(targetPos->Position(), targetPos->Rotation());
-  constexpr float kTooClose = 0.5f;
-  const auto others = OthersAround(place);
-  const auto isFree = [&](const Vector3& other) {
-    return Distance(other, place.Position()) > kTooClose;
-  };
-  if (std::ranges::all_of(others, isFree)) return;
-  if (const auto beside = player::PlaceBeside(place, others)) place.SetPosition(*beside);
+  MakeRoom(place);
+  if (IsActiveAndEnabled()) StartRoutine(MakeRoomLater(&place));
 }
 
 void WindowAndCharacterWithPreAnimation::WhenPlayerEntered(Collider&) {
