@@ -97,7 +97,7 @@ TEST_F(LocalAssistantTest, TakesTheWordsThatItOffersAndSaysWhatTheToolHasAnswere
       {{&guide, "GetAvailableDestinations"}, ""}, {{&guide, "Build"}, ""}};
   session.SendTools(session.toolInfos);
   session.SendTextMessage("Hello");
-  EXPECT_TRUE(Hears("Try: follow player, or: go to destination, or: find objects around"));
+  EXPECT_TRUE(Hears("Try: Who is here? What is there"));
   const std::pair<const char*, const char*> cases[] = {
       {"Follow player Ann", "After @Ann"},
       {"Follow player by name @Ben", "After @Ben"},

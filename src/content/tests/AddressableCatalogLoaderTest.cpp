@@ -190,7 +190,10 @@ TEST_F(AddressableCatalogLoaderTest, ADownloadedSpaceHasNoSayInWhereContentComes
   const engine::Acting theirs(engine::Actor::Stranger);
   for (const char* setting : {"BaseURLDefault", "resolvedLoadPath"}) {
     auto& settings = *engine::Assets::Load("AddressablesLoadPathObject");
-    engine::Types::Call(settings, setting, {std::string("http://other.test")});
+    const auto set = [&] {
+      engine::Types::Call(settings, setting, {std::string("http://other.test")});
+    };
+    EXPECT_THROW(set(), std::invalid_argument);
   }
   auto& loader = world.Add<AddressableSceneLoader>();
   loader.customCatalogPath = "http://other.test/spaces/Attic/catalog.json";

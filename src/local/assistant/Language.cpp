@@ -13,7 +13,7 @@ constexpr std::array<Language, 6> kLanguages{{
      .whoIsHere = "Who is here?",
      .whatIsThere = "What is there to see?",
      .wave = "Wave for me",
-     .fewWords = "I am the small assistant of this world, and know few words. Try: {0}.",
+     .fewWords = "I am the small assistant of this world, and know few words. Try: {0}",
      .welcome = "You are welcome.",
      .done = "Done.",
      .failed = "That didn't work.",

@@ -1,5 +1,5 @@
 #include "engine/animation/Animator.h"
-#include "engine/platform/Device.h"
+#include "engine/platform/CommandLine.h"
 #include "ui/widgets/Groups.h"
 #include "ui/widgets/RadialMenu.h"
 #include "ui/widgets/TabGroup.h"
@@ -23,6 +23,23 @@ struct Choices : WidgetTest {
             &Put<Button>({}, {}, parent)};
   }
   static Image& ImageOf(const Ref<Button>& button) { return *button->Owner().Get<Image>(); }
+
+  /// Four buttons, of which the third can't be chosen.
+  RadialMenu& Ring() {
+    auto& menu = Prepare<RadialMenu>({500, 500});
+    menu.canvasGroup = &menu.Owner().Add<CanvasGroup>();
+    menu.minRadius = 108;  // 50 on this screen
+    menu.maxRadius = 200;
+    for (int i = 0; i < 4; ++i) {
+      auto& button = *menu.buttons.emplace_back(&world.Add<RadialButton>());
+      button.targetGraphic = &button.Owner().Add<Image>();
+      button.selectedColor = Color::red;
+      if (i != 2) button.SetInteractable(true);
+      diary->Follow(button.onClick, i);
+    }
+    menu.Owner().SetActive(true);
+    return menu;
+  }
 
   ZevRadialMenu& Pie(int count, float sector) {
     auto& menu = Prepare<ZevRadialMenu>();
@@ -148,27 +165,18 @@ TEST_F(Choices, OneGroupIsShownAtATime) {
 }
 
 TEST_F(Choices, ARingTakesClicksByDirectionCounterClockwise) {
-  Device::SetProfile(Platform::Desktop);
-  auto& menu = Prepare<RadialMenu>({500, 500});
-  menu.canvasGroup = &menu.Owner().Add<CanvasGroup>();
-  menu.minRadius = 108;  // 50 on this screen
-  menu.maxRadius = 200;
-  for (int i = 0; i < 4; ++i) {
-    auto& button = *menu.buttons.emplace_back(&world.Add<RadialButton>());
-    button.targetGraphic = &button.Owner().Add<Image>();
-    button.selectedColor = Color::red;
-    if (i != 2) button.SetInteractable(true);
-    diary->Follow(button.onClick, i);
-  }
-  menu.Owner().SetActive(true);
+  const auto& menu = Ring();
   for (const Vector2 way : {Vector2{0, 60}, {-60, 50}, {0, -60}, {40, 0}, {210, 0}, {60, 0}}) {
     Click(kMiddle + way);
   }
   EXPECT_EQ(diary->Take(), "0 1 3");
   EXPECT_EQ(menu.buttons[3]->targetGraphic->color, Color::red);
   EXPECT_EQ(menu.buttons[1]->targetGraphic->color, Color::clear);
+}
 
-  Device::SetProfile(Platform::Android);
+TEST_F(Choices, OnAPhoneARingFollowsTheFingerEvenBesideAMouse) {
+  engine::CommandLine::Set({"test", "--platform", "Android"});
+  Ring();
   devices.touchscreen.Begin(0, kMiddle + Vector2{-100, 0});
   devices.touchscreen.End(0, kMiddle + Vector2{-100, 0});
   world.Frames(2);
