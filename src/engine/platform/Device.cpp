@@ -57,9 +57,8 @@ void Device::SetProfile(Platform profile) {
 }
 
 bool Device::IsPhone() {
-  static const bool isPhone =
-      CommandLine::Value("--platform") == "Android" || CommandLine::Value("--platform") == "Ios";
-  return isPhone;
+  const auto name = CommandLine::Value("--platform");
+  return name == "Android" || name == "Ios";
 }
 
 std::string Device::Id() {

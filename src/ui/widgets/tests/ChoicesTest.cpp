@@ -175,7 +175,7 @@ TEST_F(Choices, ARingTakesClicksByDirectionCounterClockwise) {
 }
 
 TEST_F(Choices, OnAPhoneARingFollowsTheFingerEvenBesideAMouse) {
-  engine::CommandLine::Set({"test", "--platform", "Android"});
+  CommandLine::Set({"test", "--platform", "Android"});
   Ring();
   devices.touchscreen.Begin(0, kMiddle + Vector2{-100, 0});
   devices.touchscreen.End(0, kMiddle + Vector2{-100, 0});
