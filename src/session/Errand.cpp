@@ -56,20 +56,18 @@ void Errand::Settle(const engine::Component& sender, const engine::WebRequest& r
 }
 
 void Errand::SettleOrder(engine::Component& sender, engine::WebRequest request,
-                         std::shared_ptr<Order> order) {
+                         std::unique_ptr<Order> order) {
   if (!order) return;
-  if (order->whose.HasLeft()) {
-    StartLasting(AwaitReturn(&sender, engine::Hold(&sender), std::move(request), order));
-  } else if (outcome_.IsDone() || outcome_.kind == Outcome::Unknown) {
-    order->mayBeDone = !outcome_.IsDone();
-  }
+  if (!order->whose.HasLeft()) return order->Settle(outcome_.kind);
+  StartLasting(AwaitReturn(&sender, engine::Hold(&sender), std::move(request), std::move(order)));
 }
 
 engine::Routine Errand::AwaitReturn(engine::Component* sender, engine::Hold,
-                                    engine::WebRequest request, std::shared_ptr<Order> order) {
+                                    engine::WebRequest request, std::unique_ptr<Order> order) {
   while (!order->whose.IsHere()) co_await engine::NextFrame();
   order->whose = Asker();
   if (Judge(request).kind == Outcome::SignedOut) {  // it came too late, and he is in again
+    order->Settle(Outcome::SignedOut);
     co_return ShowToast(ui::NotificationType::Failed, ui::AppConstants::Error);
   }
   co_await Clarify(request);

@@ -48,11 +48,11 @@ class Errand {
   /// To be called after that for what he has ordered, if it was: keeps in mind what has become of
   /// it. Whoever has signed out meanwhile hears of it when he is back.
   void SettleOrder(engine::Component& sender, engine::WebRequest request,
-                   std::shared_ptr<Order> order);
+                   std::unique_ptr<Order> order);
 
  private:
   engine::Routine AwaitReturn(engine::Component* sender, engine::Hold memory,
-                              engine::WebRequest request, std::shared_ptr<Order> order);
+                              engine::WebRequest request, std::unique_ptr<Order> order);
 
   Outcome outcome_;
   bool isSuccessTold_ = false;

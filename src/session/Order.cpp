@@ -1,57 +1,96 @@
 #include "session/Order.h"
 
-#include <algorithm>
+#include <chrono>
 #include <vector>
 
-#include "engine/platform/Preferences.h"
-#include "engine/text/Format.h"
+#include "engine/platform/Folders.h"
+#include "engine/text/Encoding.h"
+#include "engine/text/Hash.h"
 #include "session/Toast.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::session {
 
-using engine::Preferences;
+namespace fs = std::filesystem;
 
 namespace {
 
-std::vector<std::shared_ptr<Order>> allOrders;
+// An order has a file while it is under way. If the program ends first, that is left, and held by
+// nobody. When the person has been told that it may have been done, its name ends like this.
+constexpr auto kDoubt = ".doubt";
 
-/// The same world can begin anew and count its people from the first again.
-std::string UnheardKey() {
-  if (!ZevConfig::IsLoggedIn()) return "";
-  const auto& person = *ZevConfig::userProfile();
-  return engine::Format("UnheardOrder.{0}.{1}", person.user_id, person.email);
+fs::path FolderOfOrders() {
+  return engine::Folders::Persistent() + "/orders";
+}
+
+/// What the names of his files begin with.
+std::string StartOfHis() {
+  const auto profile = ZevConfig::userProfile().value_or(UserProfile());
+  return engine::ToHex(engine::Md5(profile.Key())) + '.';
+}
+
+fs::path FileOf(const std::string& what) {
+  return FolderOfOrders() / (StartOfHis() + engine::ToHex(engine::Md5(what)));
+}
+
+bool Doubt(const fs::path& file) {
+  std::error_code error;
+  fs::rename(file, file.string() + kDoubt, error);
+  return !error;
+}
+
+std::vector<fs::path> AllOfHis() {
+  std::vector<fs::path> files;
+  std::error_code none;
+  const std::string start = StartOfHis();
+  for (const auto& each : fs::directory_iterator(FolderOfOrders(), none)) {
+    if (each.path().filename().string().starts_with(start)) files.push_back(each);
+  }
+  return files;
+}
+
+void ForgetIfOld(const fs::path& doubt) {
+  std::error_code gone;
+  const auto since = fs::last_write_time(doubt, gone);
+  if (!gone && fs::file_time_type::clock::now() - since > std::chrono::days(30)) {
+    fs::remove(doubt, gone);
+  }
 }
 
 }  // namespace
 
-std::shared_ptr<Order> Order::Of(const std::string& what) {
-  const auto found = std::ranges::find_if(
-      allOrders, [&](const auto& each) { return each->what == what && each->whose.IsHere(); });
-  if (found != allOrders.end()) return *found;
-  return allOrders.emplace_back(std::make_shared<Order>(what));
+bool Order::IsUnderWay(const std::string& what) {
+  return engine::HeldFile::IsHeld(FileOf(what));
 }
 
-std::shared_ptr<Order> Order::Begin(const std::string& what) {
-  const auto order = Of(what);
-  order->whose = Asker();
-  order->unheard = UnheardKey();
-  order->isUnderWay = true;
-  return {order.get(), [order](Order*) { order->isUnderWay = false; }};
-}
-
-void Order::KeepUnheard() {
-  for (const auto& order : allOrders) {
-    if (order->isUnderWay && !order->unheard.empty()) Preferences::Set(order->unheard, 1);
-  }
+bool Order::MayBeDone(const std::string& what) {
+  return fs::exists(FileOf(what).string() + kDoubt);
 }
 
 void Order::TellOfUnheard() {
   constexpr float kToRead = 8;  // seconds
-  const std::string key = UnheardKey();
-  if (key.empty() || !Preferences::Has(key)) return;
-  Preferences::Delete(key);
-  ShowToast(ui::NotificationType::Failed, "unheard", kToRead);
+  if (!ZevConfig::IsLoggedIn()) return;
+  bool isAny = false;
+  for (const auto& file : AllOfHis()) {
+    if (file.extension() == kDoubt) {
+      ForgetIfOld(file);
+    } else if (!engine::HeldFile::IsHeld(file)) {
+      isAny |= Doubt(file);
+    }
+  }
+  if (isAny) ShowToast(ui::NotificationType::Failed, "unheard", kToRead);
+}
+
+Order::Order(const std::string& what) : file_(FileOf(what)), held_(file_) {}
+
+void Order::Settle(Outcome::Kind outcome) const {
+  std::error_code gone;
+  if (outcome == Outcome::Unknown) {
+    Doubt(file_);
+  } else {
+    fs::remove(file_, gone);
+  }
+  if (outcome == Outcome::Done) fs::remove(file_.string() + kDoubt, gone);
 }
 
 }  // namespace zevrin::session

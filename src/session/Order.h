@@ -1,30 +1,34 @@
 #pragma once
-#include <memory>
 #include <string>
 
+#include "engine/platform/HeldFile.h"
 #include "session/Asker.h"
+#include "session/Outcome.h"
 
 namespace zevrin::session {
 
 /// Something that a person orders by a press and could order again, such as a withdrawal or that
-/// lootbox. It is his, and no screen's: what has become of it counts in the next space, too, and
-/// when he has signed in again.
-struct Order {
-  std::string what;
-  Asker whose;          // as he was when he ordered it last
-  std::string unheard;  // the preference that tells the next start of it
-  bool isUnderWay = false;
-  bool mayBeDone = false;  // the last answer was lost
-
-  /// That of whoever is signed in.
-  static std::shared_ptr<Order> Of(const std::string& what);
-  /// He orders it. It is under way for as long as anybody keeps this.
-  static std::shared_ptr<Order> Begin(const std::string& what);
-
-  /// When the program ends, nobody will hear any more of what is under way.
-  static void KeepUnheard();
-  /// Tells whoever is signed in that there was something.
+/// lootbox. It is his, and no screen's: what has become of it counts in the next space, in his
+/// other windows, when he signs in again and when the program starts anew. So files say it.
+class Order {
+ public:
+  /// Whether whoever is signed in has ordered it and hasn't heard of it yet.
+  static bool IsUnderWay(const std::string& what);
+  /// Whether he may have it since an earlier time, of which no answer came.
+  static bool MayBeDone(const std::string& what);
+  /// Tells him if the program has ended before something that he had ordered.
   static void TellOfUnheard();
+
+  /// He orders it. It is under way for as long as this lives.
+  explicit Order(const std::string& what);
+  /// He has heard how it went.
+  void Settle(Outcome::Kind outcome) const;
+
+  Asker whose;  // as he was last
+
+ private:
+  std::filesystem::path file_;
+  engine::HeldFile held_;
 };
 
 }  // namespace zevrin::session

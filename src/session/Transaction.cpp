@@ -14,8 +14,8 @@ std::string ClickedOnce::What() const {
   return engine::NameOf(typeid(*this)) + ' ' + Ordered();
 }
 
-std::shared_ptr<Order> ClickedOnce::Begin() const {
-  return IsClicked() ? Order::Begin(What()) : nullptr;
+std::unique_ptr<Order> ClickedOnce::Begin() const {
+  return IsClicked() ? std::make_unique<Order>(What()) : nullptr;
 }
 
 bool ClickedOnce::HasJustSent(const std::string& ordered) const {
@@ -55,7 +55,7 @@ engine::Routine Transaction::SeeThrough(engine::Component* sender, engine::Hold,
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   if (!asker.HasLeft()) co_await Clarify(request);
   if (!asker.HasLeft()) Settle(*sender, request);
-  SettleOrder(*sender, request, std::exchange(order, nullptr));
+  SettleOrder(*sender, request, std::move(order));
   if (!asker.HasLeft() && sender->IsAlive()) then();  // who hears of it may order it again
 }
 

@@ -14,7 +14,7 @@ namespace zevrin::session {
 class ClickedOnce {
  public:
   /// Whether he has ordered the same and hasn't heard of it yet.
-  bool IsUnderWay() const { return IsClicked() && Order::Of(What())->isUnderWay; }
+  bool IsUnderWay() const { return IsClicked() && Order::IsUnderWay(What()); }
   /// For whoever doesn't send it because the last one is still under way. He is told so, unless
   /// that was a double-click.
   void RefuseMeanwhile() const { RefuseMeanwhile(Ordered()); }
@@ -30,9 +30,9 @@ class ClickedOnce {
   /// Whether the same went out a moment ago; he is told then. Otherwise this one goes out now.
   bool IsSecondClick();
   /// Whether he may have it since an earlier time, of which no answer came.
-  bool MayBeDone() const { return Order::Of(What())->mayBeDone; }
+  bool MayBeDone() const { return Order::MayBeDone(What()); }
   /// For whoever carries it out, to keep meanwhile.
-  std::shared_ptr<Order> Begin() const;
+  std::unique_ptr<Order> Begin() const;
 
  private:
   std::string What() const;
@@ -75,9 +75,9 @@ class TransactionRequest : public BaseZevApiBearerPostRequest<Response>, public 
   bool IsCostly() const override { return IsClicked(); }
   SpacesMay Spaces() const override { return SpacesMay::Send; }
   engine::Routine RequestRoutine(engine::WebRequest request) override {
-    const auto order = Begin();
+    auto order = Begin();
     co_await RequestSender::RequestRoutine(request);
-    this->SettleOrder(*this, request, order);
+    this->SettleOrder(*this, request, std::move(order));
   }
 
   BOOST_DESCRIBE_CLASS(TransactionRequest, (BaseZevApiBearerPostRequest<Response>), (), (), ())

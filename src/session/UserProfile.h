@@ -24,6 +24,10 @@ struct UserProfile {
   std::string auth_method;
   int kyc = 0;  // 1: the person's identity has been verified
   std::vector<Link> links;
+
+  /// For what is kept for him on this machine. The same world can begin anew and count its people
+  /// from the first again.
+  std::string Key() const { return std::to_string(user_id) + '.' + email; }
 };
 BOOST_DESCRIBE_STRUCT(UserProfile, (),
                       (user_id, avatar, skyrush_avatar, name, bio, email, auth_method, kyc, links))

@@ -109,10 +109,6 @@ void ZevLoginNotify::OnProfileSet() {
   Order::TellOfUnheard();
 }
 
-void ZevLoginNotify::WhenQuitting() {
-  Order::KeepUnheard();
-}
-
 void ZevLoginNotify::SetEnded(bool hasEnded) {
   if (std::exchange(hasEnded_, hasEnded) != hasEnded) OnSessionEnded.Raise(hasEnded);
 }

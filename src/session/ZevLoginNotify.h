@@ -48,7 +48,6 @@ class ZevLoginNotify : public engine::Component {
   void WhenCreated() override { Instance = this; }
   void WhenEnabled() override;
   void WhenDisabled() override;
-  void WhenQuitting() override;
 
  private:
   template <class Change>

@@ -16,9 +16,8 @@ using engine::Preferences;
 using session::ZevConfig;
 using ui::NotificationType;
 
-/// The same world can begin anew and count its people from the first again.
 std::string LapSender::PlaceOf(const session::UserProfile& runner) {
-  return engine::Format("UnsentLaps.{0}.{1}", runner.user_id, runner.email);
+  return "UnsentLaps." + runner.Key();
 }
 
 void LapSender::Send(engine::WebForm lap, bool isLate) {

@@ -1,3 +1,4 @@
+#include "engine/scene/Foreign.h"
 #include "session/Transaction.h"
 #include "session/ZevConfig.h"
 #include "session/tests/SessionTest.h"
@@ -10,17 +11,19 @@ using testing::ElementsAre;
 class OrderByForm : public TransactionRequest<ZevResponse<int>> {
   std::string CreateUrl() override { return ApiUrl("/api/v1/buy"); }
   const char* SuccessKey() const override { return ui::AppConstants::Done; }
+  const char* RefusalKey() const override { return MayBeDone() ? "perhaps" : "refused"; }
 };
 
 class OrderByHand : public SingleTransaction {
  public:
   void Send() {
-    if (MayStart()) Start(BearerPost(ApiUrl("/api/v1/buy"), {}));
+    if (MayStart()) Start(BearerPost(ApiUrl("/api/v1/buy"), {}, SpacesMay::Send));
   }
 
  private:
   void Succeed(const engine::WebRequest&) override {}
   const char* SuccessKey() const override { return ui::AppConstants::Done; }
+  const char* RefusalKey() const override { return MayBeDone() ? "perhaps" : "refused"; }
 };
 
 template <class Request>
@@ -57,11 +60,64 @@ TYPED_TEST(OrderTest, IsUnderWayWhateverBecomesOfItsScreen) {
   EXPECT_EQ(this->Asked("/buy"), 2);
 }
 
-TYPED_TEST(OrderTest, ThatIsUnderWayAtTheEndIsToldAtTheNextStart) {
+TYPED_TEST(OrderTest, ThatASpaceHasBegunIsToldInTheNextOneAndOnlyToHim) {
+  const auto signIn = [](int person) {
+    Asker::Leave();
+    ZevConfig::SetProfile({.user_id = person, .email = "of-" + std::to_string(person)});
+    ZevConfig::ZevAuthorizationToken = "token";
+  };
+  this->web.Answer("GET /api/v1/user/balance", R"({"data": {"balance": {"balance": "20"}}})");
+  const std::pair<engine::HttpResponse, std::string> answers[] = {
+      {R"({"data": 1})", "toast done"}, {engine::HttpResponse::HangUp(), "toast perhapsdone"}};
+  for (const auto& [answer, toast] : answers) {
+    signIn(1);
+    this->web.Answer("POST /api/v1/buy", answer);
+    {
+      const engine::Acting space(engine::Actor::Stranger);
+      auto& shop = this->Buy();
+      EXPECT_TRUE(engine::Foreign::Is(shop));
+      engine::DestroyNow(&shop);
+    }
+    signIn(2);
+    this->web.paused = false;
+    this->world.Frames(3);
+    EXPECT_THAT(this->heard.lines, ElementsAre());
+    signIn(1);
+    this->world.Frames(4);
+    EXPECT_THAT(std::exchange(this->heard.lines, {}), ElementsAre(toast));
+  }
+}
+
+TYPED_TEST(OrderTest, IsUnderWayInHisOtherWindows) {
+  const auto what = engine::NameOf(typeid(TypeParam)) + ' ';
+  {
+    const Order elsewhere(what);
+    ZevConfig::SetProfile(*ZevConfig::userProfile());
+    this->Buy();
+    EXPECT_THAT(this->heard.lines, ElementsAre("toast underway"));
+    elsewhere.Settle(Outcome::Done);
+  }
   this->Buy();
-  Order::KeepUnheard();
+  EXPECT_EQ(this->Asked("/buy"), 1);
+}
+
+TYPED_TEST(OrderTest, ThatIsUnderWayWhenTheProgramDiesIsToldOnceAtTheNextStart) {
+  this->Buy();
+  engine::DestroyNow(engine::Scenes::FindObject("Lasting requests"));
   for (int i = 0; i < 2; ++i) ZevConfig::SetProfile(*ZevConfig::userProfile());
   EXPECT_THAT(this->heard.lines, ElementsAre("toast unheard"));
+
+  this->web.paused = false;
+  const std::pair<engine::HttpResponse, std::string> answers[] = {
+      {409, "perhaps"}, {R"({"data": 1})", "done"}, {409, "refused"}};
+  for (const auto& [answer, toast] : answers) {
+    this->web.Answer("POST /api/v1/buy", answer);
+    this->heard.lines.clear();
+    engine::DestroyNow(&this->Buy());
+    this->web.paused = false;
+    this->world.Frames(3);
+    EXPECT_THAT(this->heard.lines, ElementsAre("toast " + toast));
+  }
 }
 
 }  // namespace
