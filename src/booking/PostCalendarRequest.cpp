@@ -13,8 +13,8 @@ using engine::LogInfo;
 using engine::WebRequest;
 
 void PostCalendarRequest::PostDate(const std::vector<std::string>& dates) {
+  if (!IsBusy()) dates_ = dates;
   if (!MayStart()) return;
-  dates_ = dates;
   const auto body = engine::ToJson(BookPostRequestData{.dates = dates, .prefix = RoomName});
   WebRequest request = session::BearerPostJson(session::ApiUrl("/api/v1/events/book"), body,
                                                session::SpacesMay::Send);

@@ -2,6 +2,7 @@
 #include <vector>
 
 #include "engine/scene/Types.h"
+#include "engine/text/Texts.h"
 #include "session/Transaction.h"
 
 namespace zevrin::booking {
@@ -23,7 +24,7 @@ class PostCalendarRequest : public session::SingleTransaction {
   void Fail(const engine::WebRequest& request) override;
   session::Outcome Judge(const engine::WebRequest& request) const override;
   const char* RefusalKey() const override;
-  std::string Ordered() const override { return RoomName; }
+  std::string Ordered() const override { return RoomName + ' ' + engine::Join(dates_, " "); }
   bool IsBalanceTooLow() const;
   const char* SuccessKey() const override { return ui::AppConstants::PaymentSuccess; }
 

@@ -46,6 +46,7 @@ std::optional<DateTime> ReadUtc(const std::string& text) {
 }  // namespace
 
 void GiftClaim::Claim(std::string_view path, int gift) {
+  if (!IsBusy()) gift_ = gift;
   if (!MayStart()) return;
   const Json body = ToJson(NFTPostRequestData{gift});
   LogInfo(WriteJson(body));

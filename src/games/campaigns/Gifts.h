@@ -22,7 +22,11 @@ class GiftClaim : public session::SingleTransaction {
  protected:
   void Claim(std::string_view path, int gift);
   void Succeed(const engine::WebRequest& request) override;
+  std::string Ordered() const override { return std::to_string(gift_); }
   const char* SuccessKey() const override { return ui::AppConstants::Done; }
+
+ private:
+  int gift_ = 0;  // the last
 };
 BOOST_DESCRIBE_STRUCT(GiftClaim, (), (CanvasOk))
 

@@ -49,6 +49,7 @@ class BuyBoostersRequest : public RaceRequest, public session::Transaction {
   void BuyBooster(int amount);
 
  private:
+  std::string Ordered() const override { return engine::ToText(booster_id); }
   const char* RefusalKey() const override;
   const char* SuccessKey() const override { return ui::AppConstants::PaymentSuccess; }
 

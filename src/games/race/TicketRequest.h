@@ -14,6 +14,7 @@ class TicketRequest : public RaceRequest, public session::Transaction {
   void SetRoomUid(const std::string& uid) { room_uid = uid; }
 
  protected:
+  std::string Ordered() const override { return room_uid; }
   bool IsCostly() const override { return false; }  // he never gets a second one
 };
 BOOST_DESCRIBE_STRUCT(TicketRequest, (), (room_uid, onSuccess, onError, SetRoomUid))
