@@ -31,6 +31,11 @@ class LoadAllCatalogs : public engine::Component, public session::IAllCatalogs {
   static bool IsFurther(const std::string& sceneName, const std::string& catalogAddress);
   /// Whether the list has a scene of that name for another space than the open one.
   static bool IsOfAnother(const std::string& sceneName);
+  /// A space says itself under which name the backend counts what people find there, but not under
+  /// that of another space.
+  static session::SpacesMay MayCollectAs(const std::string& place) {
+    return IsOfAnother(place) ? session::SpacesMay::NotSend : session::SpacesMay::Send;
+  }
   /// The address of the open space's catalog. Spaces come from a content host, the program's other
   /// scenes with itself: they have none.
   static std::string AddressOfSpace();

@@ -1,4 +1,5 @@
 #pragma once
+#include "content/LoadAllCatalogs.h"
 #include "session/Transaction.h"
 
 // How many coins may still be collected, and the booking of one.
@@ -84,6 +85,9 @@ class PostZvnCoinsApiRequest : public session::TransactionRequest<ZvnCoinsRespon
   std::string CreateUrl() override;
   engine::WebForm CreateForm() override;
   bool IsClicked() const override { return false; }
+  session::SpacesMay Spaces() const override {
+    return content::LoadAllCatalogs::MayCollectAs(room_uid);
+  }
 };
 BOOST_DESCRIBE_STRUCT(PostZvnCoinsApiRequest, (session::TransactionRequest<ZvnCoinsResponse>),
                       (room_uid))

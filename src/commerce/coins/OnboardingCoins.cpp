@@ -1,5 +1,6 @@
 #include "commerce/coins/OnboardingCoins.h"
 
+#include "content/LoadAllCatalogs.h"
 #include "engine/text/Format.h"
 #include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
@@ -51,7 +52,8 @@ void CollectableCoinsUpdate::UpdateCoins(const std::string& place, int newBitmas
   LogInfo(engine::Format("[CollectableCoinsUpdate] send {0} : {1}", place, newBitmask), this);
   placeName = place;
   bitmask = newBitmask;
-  const auto request = session::BearerPost(CreateUrl(), CreateForm(), session::SpacesMay::Send);
+  const auto request =
+      session::BearerPost(CreateUrl(), CreateForm(), content::LoadAllCatalogs::MayCollectAs(place));
   Transact(*this, request, [this, request, callback = std::move(callback)] {
     if (!outcome().IsDone()) return;
     LogInfo("[CollectableCoinsUpdate] update bitmask response: " + request.Body(), this);

@@ -164,6 +164,21 @@ TEST_F(TokenCoins, ACoinCanBeTouchedAgainIfNoAnswerCame) {
   EXPECT_TRUE(popUp.IsActive());
 }
 
+TEST_F(TokenCoins, ASpaceBooksNoneInTheNameOfAnother) {
+  auto& onceEach = holder.Add<CollectableCoinsUpdate>();
+  const auto book = [&] {
+    manager._postZvnCoinsLimitApiRequest->Send();
+    onceEach.UpdateCoins("Harbour", 1);
+  };
+  const engine::Acting space(engine::Actor::Stranger);
+  book();
+  world.Frames(3);
+  content::LoadAllCatalogs::sceneCatalogs["Harbour"] = "http://content.test/Harbour/catalog.json";
+  EXPECT_THROW(book(), std::invalid_argument);
+  EXPECT_THROW(onceEach.UpdateCoins("Harbour", 2), std::invalid_argument);
+  EXPECT_EQ(Asked("collect?room_uid=Harbour") + Asked("/set/"), 2);
+}
+
 TEST_F(TokenCoins, TheCoinThatWasBookedIsCollectedOnce) {
   ShownWith(10, 10, 10);
   web.Answer("POST /api/v1/zvn-coins/collect", R"({"data": {}})");
