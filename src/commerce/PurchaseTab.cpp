@@ -22,6 +22,7 @@ bool IsCancelled(const Order& order) {
 
 /// Of the text that says how it stands; none for a status that isn't known.
 const char* StatusKey(const Order& order) {
+  if (order.status_id == Constants::ORDER_STATUS_PAID_CONFLICT) return "paidinvain";
   if (IsCancelled(order)) return AppConstants::StatusCancelled;
   if (order.status_id == Constants::ORDER_STATUS_CREATED) return AppConstants::StatusCreated;
   return order.status_id == Constants::ORDER_STATUS_PAID ? AppConstants::StatusPaid : nullptr;

@@ -91,10 +91,15 @@ bool StandNFTRentBehaviour::MayUser(const char* deed) const {
 }
 
 void StandNFTRentBehaviour::SetRentPrice(int price) {
-  if (price == rentPrice() || !MayUser("set the price")) return;
+  if ((price == rentPrice() && price != unsavedPrice_) || !MayUser("set the price")) return;
   standDescription->price = price;
+  unsavedPrice_ = price;
   LogInfo(Format("[StandNFTRentBehaviour] new rentPrice is {0}. Send update", price), this);
-  standsCollection->SendStandPrice(standDescription->id, price);
+  const auto save = [self = engine::Ref(this), price](const std::string&) {
+    if (self && self->unsavedPrice_ == price) self->unsavedPrice_.reset();
+  };
+  standsCollection->StartRoutine(
+      standsCollection->SetPrice_Routine(standDescription->id, price, save));
 }
 
 void StandNFTRentBehaviour::Activate() {

@@ -52,6 +52,7 @@ class StandNFTRentBehaviour : public engine::Component {
   bool MayUser(const char* deed) const;
 
   std::shared_ptr<StandDescription> standDescription = std::make_shared<StandDescription>();
+  std::optional<int> unsavedPrice_;  // of which the backend hasn't said yet that it has it
 };
 BOOST_DESCRIBE_STRUCT(StandNFTRentBehaviour, (),
                       (stand_uid, standNFT, standsCollection, onActivated, onDeactivated, onRented,

@@ -136,6 +136,13 @@ TEST_F(Stands, OnlyItsOwnerChangesIt) {
   Panel().UpdateRentPrice("9");
   world.Frames(3);
   EXPECT_THAT(Take(), ElementsAre("toast noanswer"));
+  web.Answer("POST /api/v1/stand/*", "{}");
+  for (int i = 0; i < 2; ++i) {
+    Panel().UpdateRentPrice("9");
+    world.Frames(3);
+  }
+  EXPECT_EQ(std::ranges::count(web.Requests(), "stand_id=3&price=9", &engine::HttpRequest::body),
+            2);
 }
 
 TEST_F(Stands, ARentLastsFromItsFirstToItsLastSecond) {

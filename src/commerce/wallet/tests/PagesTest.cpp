@@ -219,14 +219,14 @@ TEST_F(WalletTest, OrdersAreListedAndOpenTheirDetails) {
     {"id": 3, "type": "top-up", "status_id": 2, "amount": 20, "zvn_amount": 40}]})");
   Open("OrdersPage");
   EXPECT_EQ(TextOf("Orders"),
-            "#1|1 1234567890123456789|02 Mar 2024, 01:30|2.50 $|Cancelled|"
+            "#1|1 1234567890123456789|02 Mar 2024, 01:30|2.50 $|Paid in vain|"
             "#3|40 ZVN||20 $|Cancelled");
   const auto labels = engine::Scenes::FindObject("Orders")->GetAllDownwards<engine::Label>();
   EXPECT_NE(labels.front()->color, engine::Color::white);
   EXPECT_EQ(labels.back()->color, engine::Color::white);
 
   engine::Scenes::FindObject("Orders")->GetDownwards<engine::Button>()->OnSubmit();
-  EXPECT_EQ(TextOf("Status"), "Cancelled");
+  EXPECT_EQ(TextOf("Status"), "Paid in vain");
   EXPECT_TRUE(IsSeen("Expired"));
   EXPECT_EQ(TextOf("Items"), "1234567890123456789012345|3|pcs");
   EXPECT_FALSE(IsSeen("PayOrder") || IsSeen("NoOrders"));
