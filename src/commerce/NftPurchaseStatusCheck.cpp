@@ -37,7 +37,7 @@ engine::Ref<NftPurchaseStatusCheck> NftPurchaseStatusCheck::FindAlone(int id) {
   return found == checking_.end() ? nullptr : *found;
 }
 
-void NftPurchaseStatusCheck::FollowAlone(int id, bool isNew) {
+void NftPurchaseStatusCheck::FollowAlone(int id, bool isNew, session::Asker whose) {
   if (FindAlone(id)) return;
   auto& object = engine::SceneObject::Make("Order");
   object.KeepAcrossScenes();
@@ -49,7 +49,7 @@ void NftPurchaseStatusCheck::FollowAlone(int id, bool isNew) {
   check.purchaseRequest = &request;
   request.onError.Add(&check, &NftPurchaseStatusCheck::InvokeStatusRequest);
   object.SetActive(true);
-  check.StartChecking(id);
+  check.Follow(id, whose);
 }
 
 void NftPurchaseStatusCheck::ListenToRequests(bool listens) {
@@ -65,10 +65,14 @@ void NftPurchaseStatusCheck::WhenDestroyed() {
 
 /// The end of the order is still to be told.
 void NftPurchaseStatusCheck::LeaveToOthers() const {
-  if (isChecking_ && !isAlone_ && !asker_.HasLeft()) FollowAlone(purchaseId_, false);
+  if (isChecking_ && !isAlone_) FollowAlone(purchaseId_, false, asker_);
 }
 
 void NftPurchaseStatusCheck::StartChecking(int id) {
+  Follow(id, session::Asker());
+}
+
+void NftPurchaseStatusCheck::Follow(int id, session::Asker whose) {
   if (id != purchaseId_) LeaveToOthers();
   BreakCheck();
   if (const auto alone = FindAlone(id)) {
@@ -76,7 +80,7 @@ void NftPurchaseStatusCheck::StartChecking(int id) {
     alone->EndAlone();
   }
   purchaseId_ = id;
-  asker_ = session::Asker();
+  asker_ = whose;
   isChecking_ = true;
   checking_.emplace_back(this);
   SendRequest();
@@ -99,10 +103,7 @@ void NftPurchaseStatusCheck::BreakCheck() {
 }
 
 void NftPurchaseStatusCheck::SendRequest() {
-  if (asker_.HasLeft()) {
-    BreakCheck();
-    return EndAlone();
-  }
+  if (!asker_.IsHere()) return AskLater();
   purchaseRequest->ForceStop();
   purchaseRequest->OrderId = purchaseId_;
   purchaseRequest->Send();
@@ -127,6 +128,7 @@ void NftPurchaseStatusCheck::AskLater() {
 /// One answer serves all that follow the order.
 void NftPurchaseStatusCheck::OnOrder(const PurchaseOrderResponse& response) {
   if (!isChecking_) return;
+  if (!asker_.IsHere()) return AskLater();
   const int id = purchaseId_;
   for (const auto& each : std::vector(checking_)) {
     if (each && each->purchaseId_ == id) each->Take(response, each == this);

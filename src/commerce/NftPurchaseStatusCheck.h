@@ -1,11 +1,12 @@
 #pragma once
 #include "commerce/BuyRecords.h"
 #include "commerce/LastingListener.h"
+#include "session/Asker.h"
 #include "session/BaseZevApiRequest.h"
 
 namespace zevrin::commerce {
 
-/// Asks how an order stands.
+/// Asks how an order stands. Whoever follows it sees himself whether its buyer is still there.
 class PurchaseOrderApiRequest : public session::BaseZevApiBearerGetRequest<PurchaseOrderResponse> {
  public:
   int OrderId = 0;
@@ -14,21 +15,22 @@ class PurchaseOrderApiRequest : public session::BaseZevApiBearerGetRequest<Purch
 
  protected:
   std::string CreateUrl() override;
+  bool IsPersonal() const override { return false; }
 };
 BOOST_DESCRIBE_STRUCT(PurchaseOrderApiRequest,
                       (session::BaseZevApiBearerGetRequest<PurchaseOrderResponse>), (OrderId))
 
 /// Follows one order until it has ended, also while its screen is closed and when its scene has
 /// gone, and tells people so: once, however many follow the same. A request that fails ends that
-/// silently; a scene can wire its onError to InvokeStatusRequest() to go on. It also ends when the
-/// person signs out.
+/// silently; a scene can wire its onError to InvokeStatusRequest() to go on. While the person is
+/// signed out, it waits for him.
 class NftPurchaseStatusCheck : public LastingListener {
  public:
   /// Whichever order it was, and whoever follows it.
   inline static engine::Event<> OnAnyEnded;
 
   /// Follows an order that no scene looks after.
-  static void FollowAlone(int id, bool isNew);
+  static void FollowAlone(int id, bool isNew, session::Asker whose = {});
 
   engine::Event<> onCheckStarted;
   engine::Event<> onCheckStoped;        // the order has ended
@@ -51,6 +53,7 @@ class NftPurchaseStatusCheck : public LastingListener {
 
  private:
   static engine::Ref<NftPurchaseStatusCheck> FindAlone(int id);
+  void Follow(int id, session::Asker whose);
   void LeaveToOthers() const;
   void EndAlone();
   void BreakCheck();

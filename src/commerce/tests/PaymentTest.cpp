@@ -191,6 +191,26 @@ TEST_F(CartPaymentTest, TheEndOfAnEarlierOrderIsToldToo) {
   EXPECT_EQ(Asked("/orders/5"), before + 1) << "it is still open";
 }
 
+TEST_F(CartPaymentTest, TheEndOfAnOrderIsToldWhenItsBuyerIsBack) {
+  const auto signIn = [](int person) {
+    session::Asker::Leave();
+    session::ZevConfig::SetProfile({.user_id = person});
+  };
+  for (const bool isSceneLeft : {false, true}) {
+    SetStatus(1);
+    signIn(1);
+    Buy();
+    if (isSceneLeft) engine::DestroyNow(&check.Owner());
+    signIn(2);
+    SetStatus(3);
+    world.Seconds(11);
+    EXPECT_THAT(Take(), IsEmpty());
+    signIn(1);
+    world.Seconds(6);
+    EXPECT_THAT(Take(), testing::Contains("toast paymentsuccess"));
+  }
+}
+
 TEST_F(CartPaymentTest, AnOrderThatNobodyKnowsIsAskedForOnce) {
   web.Answer("GET /api/v1/user/orders/5", 404);
   NftPurchaseStatusCheck::FollowAlone(5, false);
