@@ -60,6 +60,8 @@ void ScreenWatcher::EachFrameLate() {
 
 namespace {
 
+constexpr engine::Vector2 kLeast{240, 160};  // for a panel that gives way
+
 /// The largest part of a room that lies to one side of a thing.
 engine::Rect LargestBeside(const engine::Rect& room, const engine::Rect& thing) {
   const engine::Vector2 low = room.Min(), high = room.Max();
@@ -77,11 +79,11 @@ engine::Rect LargestBeside(const engine::Rect& room, const engine::Rect& thing) 
 }  // namespace
 
 void BesideScreens::EachFrameLate() {
-  constexpr engine::Vector2 kLeast{240, 160};
   auto& fitter = Owner().Need<engine::PanelFitter>();
-  fitter.area.reset();
-  if (!OpenScreen::IsAnyOpen()) return;
   auto& parent = dynamic_cast<engine::RectTransform&>(*GetTransform().Parent());
+  fitter.area.reset();
+  KeepFromBelow(fitter, parent.LocalRect());
+  if (!OpenScreen::IsAnyOpen()) return;
   engine::RebuildLayout(parent);
   const auto placeOf = [&parent](const engine::Component& part) {
     const auto corners = part.Owner().Need<engine::RectTransform>().WorldCorners();
@@ -98,6 +100,20 @@ void BesideScreens::EachFrameLate() {
     }
   }
   if (BuildMode::IsOn()) KeepFromMiddle(fitter, parent.LocalRect());
+}
+
+/// It gets narrower, or goes above that where it would get too narrow.
+void BesideScreens::KeepFromBelow(engine::PanelFitter& fitter, const engine::Rect& screen) const {
+  const bool isBelow = fitter.alignment == engine::Alignment::LowerLeft;
+  const float left = (screen.width - freeBelow.x) / 2, margins = 2 * fitter.margin;
+  if (!isBelow || freeBelow.x == 0 || left >= fitter.width + margins) return;
+  fitter.area = screen;
+  if (left >= kLeast.x + margins) {
+    fitter.area->width = left;
+  } else {
+    fitter.area->y += freeBelow.y;
+    fitter.area->height -= freeBelow.y;
+  }
 }
 
 /// There the player aims at what he takes and where he puts it.

@@ -71,12 +71,19 @@ BOOST_DESCRIBE_STRUCT(ScreenWatcher, (), (OnAllClosed, OnPlayerFree, CloseScreen
 /// there is room for both; and out of the middle of the screen while the player aims there to
 /// build.
 class BesideScreens : public engine::Component {
+ public:
+  /// So much around the middle of the lower edge is left to others, unless it is aligned above.
+  engine::Vector2 freeBelow;
+
  protected:
   void EachFrameLate() override;
 
  private:
+  void KeepFromBelow(engine::PanelFitter& fitter, const engine::Rect& screen) const;
   static void KeepFromMiddle(engine::PanelFitter& fitter, const engine::Rect& screen);
 };
+
+BOOST_DESCRIBE_STRUCT(BesideScreens, (), (freeBelow))
 
 /// Leads back to the space that the person was in, from a scene that is no space.
 class WayBack : public engine::Listed<WayBack> {

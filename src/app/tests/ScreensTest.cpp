@@ -356,6 +356,23 @@ TEST_F(KeysTest, ThoseOfTheWorldWaitWhileAScreenIsOpen) {
   EXPECT_TRUE(IsSeen("Builder"));
 }
 
+TEST_F(KeysTest, NoLineOfTheChatLiesOnWhatCanBeUsed) {
+  PlayerAvatar::Current->Avatar()->GetTransform().SetPosition({-2.2f, 0, 4.8f});
+  ASSERT_TRUE(Until([] { return IsSeen("Offer"); }));
+  for (int i = 0; i < 4; ++i) {
+    rooms::ZevChatGui::AddMessageFromOther("Ada", "Shall we meet at the fire, or by the bar?");
+  }
+  const auto areaOf = [](const char* name) {
+    return engine::AreaOnScreen(*Scenes::FindObject(name)->Get<engine::RectTransform>());
+  };
+  for (const auto& [width, height] : {std::pair{1280, 720}, {960, 540}, {700, 700}, {540, 900}}) {
+    Screen::Set(width, height);
+    world.Frames(3);
+    EXPECT_GT(areaOf("Messages").height, 60);
+    EXPECT_FALSE(areaOf("Messages").Overlaps(areaOf("Offer"))) << width;
+  }
+}
+
 TEST_F(KeysTest, ALineOfTheChatLetsTheAvatarWave) {
   Hit(Key::Enter);
   devices->keyboard.Type("/emote 1");
