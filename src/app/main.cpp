@@ -200,6 +200,20 @@ int Run() {
   return hasFailed ? 1 : 0;
 }
 
+/// Whoever is new would be somebody else at each start. Who was here before can enter all the same.
+void CheckFiles() {
+  try {
+    engine::Folders::CheckWritable();
+  } catch (const std::exception& failure) {
+    const std::filesystem::path files = engine::Folders::Persistent();
+    std::error_code unreadable;
+    if (!exists(files / "credentials.json", unreadable) && !exists(files / "worlds", unreadable)) {
+      throw;
+    }
+    std::fprintf(stderr, "%s\n", failure.what());
+  }
+}
+
 }  // namespace
 
 int main() {
@@ -222,7 +236,7 @@ int main() {
     if (CommandLine::Value("--visitor")) {
       visitor.emplace();
     } else {
-      engine::Folders::CheckWritable();  // later it would seem that no server answers
+      CheckFiles();
     }
     quellin::RuntimeSettings::Load();
     zevrin::app::RegisterAllTypes();

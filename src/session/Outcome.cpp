@@ -10,7 +10,11 @@ using engine::Json, engine::WebRequest;
 
 namespace {
 
-constexpr int kNoValidToken = 401, kTooMany = 429;
+constexpr int kNoValidToken = 401, kTooMany = 429, kFullDisk = 507;
+
+bool IsForLater(int status) {
+  return status == kTooMany || status == kFullDisk;
+}
 
 /// It comes from something between here and the backend, such as a hotel's network that wants
 /// somebody to sign in there first.
@@ -28,7 +32,7 @@ Outcome Outcome::Of(const WebRequest& request) {
   if (outcome.status / 100 == 4) outcome.reason = answer["message"].Text();
   if (outcome.status == kNoValidToken && request.IsSigned()) {
     outcome.kind = SignedOut;
-  } else if (outcome.status == kTooMany || !request.WasSent()) {
+  } else if (IsForLater(outcome.status) || !request.WasSent()) {
     outcome.kind = Later;
   } else if (data["result"] == Json("error") || data["success"] == Json(false)) {
     outcome.Overrule(Refused, data["message"].Text());
@@ -65,7 +69,7 @@ Outcome Outcome::Of(engine::WebResult result, const std::string& error) {
     outcome.status = engine::ParseNumber<int>(error.substr(error.find(' ') + 1, 3)).value_or(0);
   }
   if (!hasStatus || outcome.status / 100 == 4) outcome.kind = Refused;
-  if (outcome.status == kTooMany) outcome.kind = Later;
+  if (IsForLater(outcome.status)) outcome.kind = Later;
   return outcome;
 }
 

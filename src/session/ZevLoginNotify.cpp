@@ -63,7 +63,7 @@ std::string ReasonOf(const Outcome& outcome) {
 }  // namespace
 
 void ZevLoginNotify::SayWhyNot(const Outcome& outcome, const std::string& refusedKey) {
-  constexpr int kTooMany = 429;
+  constexpr int kTooMany = 429, kFullDisk = 507;
   switch (outcome.kind) {
     case Outcome::Refused:
       return notifications->Notify(
@@ -73,6 +73,7 @@ void ZevLoginNotify::SayWhyNot(const Outcome& outcome, const std::string& refuse
       return Say(NotificationType::Failed, expiredKey);
     case Outcome::Later:
       if (outcome.status == kTooMany) return Say(NotificationType::Failed, "busy");
+      if (outcome.status == kFullDisk) return Say(NotificationType::Failed, "diskfull");
       [[fallthrough]];
     default:
       OnServerErrorListener();

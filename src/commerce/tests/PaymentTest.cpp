@@ -251,6 +251,7 @@ TEST_F(CartPaymentTest, AFailureIsNeverTakenForAPurchase) {
       {HttpResponse::HangUp(), "toast perhapsdone"},
       {"<html>", "toast perhapsdone"},
       {429, "toast busy"},
+      {507, "toast diskfull"},
       {409, "toast perhapsbefore"},
       {"{}", "toast perhapsdone"},
       {R"({"data": {"id": 0}})", "toast paymenterror"},

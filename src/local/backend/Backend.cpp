@@ -74,7 +74,13 @@ struct Backend::State {
     } catch (const engine::JsonError&) {
       throw Refusal(422, "That can't be kept");
     }
-    engine::WriteFile(file, text);
+    try {
+      engine::WriteFile(file, text);
+    } catch (const std::exception& failure) {
+      constexpr int kFullDisk = 507;
+      engine::LogError(failure.what());
+      throw Refusal(kFullDisk, "Nothing can be saved");
+    }
   }
 
   HttpResponse Respond(const RawPath& path, const HttpRequest& request) const {

@@ -471,6 +471,13 @@ TEST_F(BackendTest, PutsADamagedFileAsideAndBeginsAnew) {
                                   [](auto& each) { return each.path().extension() == ".broken"; }));
 }
 
+TEST_F(BackendTest, SaysThatItCanSaveNothing) {
+  engine::WriteFile(file, "");
+  backend.emplace(file + "/where a file lies");
+  address = backend->Address();
+  EXPECT_EQ(Ask("POST", "/auth/register", {{"email", "a@x"}, {"password", "a"}}).Status(), 507);
+}
+
 TEST_F(BackendTest, CodesLapseAfterAFewWrongTries) {
   Register("ada@home.test");
   backend->Change([](BackendData& data) { data.people[0].secondFactor = "123456"; });
