@@ -82,7 +82,8 @@ void BesideScreens::EachFrameLate() {
   auto& fitter = Owner().Need<engine::PanelFitter>();
   auto& parent = dynamic_cast<engine::RectTransform&>(*GetTransform().Parent());
   fitter.area.reset();
-  KeepFromBelow(fitter, parent.LocalRect());
+  if (!BuildMode::IsOn()) KeepFromBelow(fitter, parent.LocalRect());
+  StayBelowCorner(fitter);
   if (!OpenScreen::IsAnyOpen()) return;
   engine::RebuildLayout(parent);
   const auto placeOf = [&parent](const engine::Component& part) {
@@ -100,6 +101,14 @@ void BesideScreens::EachFrameLate() {
     }
   }
   if (BuildMode::IsOn()) KeepFromMiddle(fitter, parent.LocalRect());
+}
+
+void BesideScreens::StayBelowCorner(engine::PanelFitter& fitter) {
+  constexpr float kGap = 8;
+  if (!belowCorner) return;
+  if (!freeCorner_) freeCorner_ = fitter.freeCorner.y;
+  const float height = OpenScreen::IsPlayerHeld() ? 0 : belowCorner->Size().y;
+  fitter.freeCorner.y = *freeCorner_ + (height > 0 ? height + kGap : 0);
 }
 
 /// It gets narrower, or goes above that where it would get too narrow.

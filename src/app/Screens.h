@@ -74,16 +74,21 @@ class BesideScreens : public engine::Component {
  public:
   /// So much around the middle of the lower edge is left to others, unless it is aligned above.
   engine::Vector2 freeBelow;
+  /// Hangs below the free corner, and is left free, too, while the player can move.
+  engine::Ref<engine::RectTransform> belowCorner;
 
  protected:
   void EachFrameLate() override;
 
  private:
   void KeepFromBelow(engine::PanelFitter& fitter, const engine::Rect& screen) const;
+  void StayBelowCorner(engine::PanelFitter& fitter);
   static void KeepFromMiddle(engine::PanelFitter& fitter, const engine::Rect& screen);
+
+  std::optional<float> freeCorner_;  // its height without what hangs below
 };
 
-BOOST_DESCRIBE_STRUCT(BesideScreens, (), (freeBelow))
+BOOST_DESCRIBE_STRUCT(BesideScreens, (), (freeBelow, belowCorner))
 
 /// Leads back to the space that the person was in, from a scene that is no space.
 class WayBack : public engine::Listed<WayBack> {

@@ -160,6 +160,12 @@ TEST_P(ScreensTest, InASpaceOneIsOpenAtATimeWithinTheWindowUntilEscape) {
   const auto& hints = *Scenes::FindObject("Hints")->Get<engine::Image>();
   const auto& remark = *Scenes::FindObject("CutOff")->Get<engine::Image>();
   EXPECT_FALSE(Pixels(hints).Overlaps(Pixels(remark)));
+  rooms::ZevChatGui::AddMessageFromOther("Ada", "Shall we meet at the fire, or by the bar?");
+  for (const auto corner : {engine::Alignment::LowerLeft, engine::Alignment::UpperLeft}) {
+    Find("Talk")->Get<engine::PanelFitter>()->alignment = corner;  // the upper one on a phone
+    world.Frames(2);
+    EXPECT_FALSE(Pixels(*Find("Messages")->Get<engine::Image>()).Overlaps(Pixels(remark)));
+  }
   for (const char* remark : {"CutOff", "MicrophoneMissing"}) Find(remark)->SetActive(false);
   const Opening booking{"Booking", [this] {
                           // While he is held, he can use nothing of the space.
