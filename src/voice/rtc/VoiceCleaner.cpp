@@ -9,6 +9,7 @@
 #include <mutex>
 #include <new>
 
+#include "engine/loop/Background.h"
 #include "engine/media/AudioOutput.h"
 #include "engine/media/RingBuffer.h"
 
@@ -63,22 +64,38 @@ class VoiceCleaner::Loudspeakers {
   std::size_t untilDrop_ = 1;  // in pieces
 };
 
-VoiceCleaner::VoiceCleaner() : loudspeakers_(std::make_unique<Loudspeakers>()) {
+static void Process(webrtc::AudioProcessing& processing, float* piece, std::vector<float> played) {
+  // From mixing a sound until it comes back: where the search for it begins.
+  constexpr int kWayOfTheEcho = 50;  // milliseconds
+  const webrtc::StreamConfig form(kVoiceRate, 1);
+  float* const playedPiece = played.data();
+  processing.AnalyzeReverseStream(&playedPiece, VoiceCleaner::kPiece, kVoiceRate,
+                                  webrtc::AudioProcessing::kMono);
+  processing.set_stream_delay_ms(kWayOfTheEcho);
+  processing.ProcessStream(&piece, form, form, &piece);
+}
+
+static std::shared_ptr<webrtc::AudioProcessing> MakeProcessing() {
   webrtc::Config config;
   config.Set<webrtc::ExtendedFilter>(new webrtc::ExtendedFilter(true));
   config.Set<webrtc::DelayAgnostic>(new webrtc::DelayAgnostic(true));
-  processing_.reset(webrtc::AudioProcessing::Create(config));
-  if (!processing_) throw std::bad_alloc();
-  processing_->high_pass_filter()->Enable(true);
-  processing_->echo_cancellation()->Enable(true);
-  processing_->noise_suppression()->Enable(true);
-  processing_->gain_control()->set_mode(webrtc::GainControl::kAdaptiveDigital);
-  processing_->gain_control()->Enable(true);
+  std::shared_ptr<webrtc::AudioProcessing> processing(webrtc::AudioProcessing::Create(config));
+  if (!processing) throw std::bad_alloc();
+  processing->high_pass_filter()->Enable(true);
+  processing->echo_cancellation()->Enable(true);
+  processing->noise_suppression()->Enable(true);
+  processing->gain_control()->set_mode(webrtc::GainControl::kAdaptiveDigital);
+  processing->gain_control()->Enable(true);
   // It looks for a late echo only after 15 seconds, of whatever sound.
   constexpr int kUntilItLooks = 1500;
-  std::vector<float> silence(kPiece);
-  for (int i = 0; i < kUntilItLooks; ++i) Process(silence.data(), std::vector<float>(kPiece));
+  std::vector<float> silence(VoiceCleaner::kPiece);
+  for (int i = 0; i < kUntilItLooks; ++i) Process(*processing, silence.data(), silence);
+  return processing;
 }
+
+VoiceCleaner::VoiceCleaner()
+    : processing_(engine::InBackground(MakeProcessing)),
+      loudspeakers_(std::make_unique<Loudspeakers>()) {}
 
 VoiceCleaner::~VoiceCleaner() = default;
 
@@ -87,36 +104,30 @@ void VoiceCleaner::Rest() {
   waiting_.clear();
 }
 
-/// Before the echo is known, raising a low voice would raise it too.
-void VoiceCleaner::RaiseWhenKnown(std::span<const float> played) {
+/// Raising a low voice would raise an echo, too, that isn't known yet.
+void VoiceCleaner::RaiseUnlessItEchoes(std::span<const float> played) {
   constexpr float kAudible = 0.001f;
-  constexpr int kUntilKnown = 400;  // pieces
-  if (heard_ == kUntilKnown || std::ranges::max(played) < kAudible) return;
-  ++heard_;
-  processing_->gain_control()->Enable(heard_ == kUntilKnown);
-}
-
-void VoiceCleaner::Process(float* piece, std::vector<float> played) {
-  // From mixing a sound until it comes back: where the search for it begins.
-  constexpr int kWayOfTheEcho = 50;  // milliseconds
-  const webrtc::StreamConfig form(kVoiceRate, 1);
-  float* const playedPiece = played.data();
-  processing_->AnalyzeReverseStream(&playedPiece, kPiece, kVoiceRate,
-                                    webrtc::AudioProcessing::kMono);
-  processing_->set_stream_delay_ms(kWayOfTheEcho);
-  processing_->ProcessStream(&piece, form, form, &piece);
+  constexpr int kUntilKnown = 400, kLongestEcho = 50;  // pieces
+  if (std::ranges::max(played) >= kAudible) {
+    heard_ = std::min(heard_ + 1, kUntilKnown);
+    echoes_ = kLongestEcho;
+  } else if (echoes_ > 0) {
+    --echoes_;
+  }
+  processing_.Result()->gain_control()->Enable(heard_ == kUntilKnown || echoes_ == 0);
 }
 
 std::vector<float> VoiceCleaner::Clean(std::span<const float> recorded) {
   // So much later is what is recorded than what is played, or an echo could seem to come first.
   constexpr std::size_t kLead = kPiece / 2;
+  if (!processing_.IsDone()) return {};
   if (!loudspeakers_) loudspeakers_ = std::make_unique<Loudspeakers>();
   waiting_.insert(waiting_.end(), recorded.begin(), recorded.end());
   std::size_t done = 0;
   for (; done + kPiece + kLead <= waiting_.size(); done += kPiece) {
     std::vector<float> played = loudspeakers_->Take(waiting_.size() - done - kLead);
-    RaiseWhenKnown(played);
-    Process(waiting_.data() + done, std::move(played));
+    RaiseUnlessItEchoes(played);
+    Process(*processing_.Result(), waiting_.data() + done, std::move(played));
   }
   const auto end = waiting_.begin() + static_cast<std::ptrdiff_t>(done);
   std::vector<float> cleaned(waiting_.begin(), end);

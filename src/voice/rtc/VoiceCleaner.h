@@ -3,6 +3,7 @@
 #include <span>
 #include <vector>
 
+#include "engine/loop/Task.h"
 #include "voice/rtc/VoiceEncoder.h"
 
 namespace webrtc {
@@ -22,7 +23,8 @@ class VoiceCleaner {
   VoiceCleaner(const VoiceCleaner&) = delete;
   VoiceCleaner& operator=(const VoiceCleaner&) = delete;
 
-  /// Gives back whole pieces. What is left waits for the next samples.
+  /// Gives back whole pieces. What is left waits for the next samples. Nothing in the first tenth
+  /// of a second, in which it gets ready in the background.
   std::vector<float> Clean(std::span<const float> recorded);
   /// Nothing is recorded for a while. What it knows of the room stays.
   void Rest();
@@ -30,13 +32,13 @@ class VoiceCleaner {
  private:
   class Loudspeakers;
 
-  void Process(float* piece, std::vector<float> played);
-  void RaiseWhenKnown(std::span<const float> played);
+  void RaiseUnlessItEchoes(std::span<const float> played);
 
-  std::unique_ptr<webrtc::AudioProcessing> processing_;
+  engine::Task<std::shared_ptr<webrtc::AudioProcessing>> processing_;
   std::unique_ptr<Loudspeakers> loudspeakers_;
   std::vector<float> waiting_;
-  int heard_ = 0;  // of what was played, in pieces
+  int heard_ = 0;   // of what was played, in pieces
+  int echoes_ = 0;  // for how many pieces what was played may still come back
 };
 
 }  // namespace zevrin::voice::rtc

@@ -89,5 +89,30 @@ INSTANTIATE_TEST_SUITE_P(, RoomWithEcho,
                          testing::Values(Room{0.02, 1 / 60.0}, Room{0.2, 1 / 60.0}, Room{0.05, 0.2},
                                          Room{0.005, 1 / 60.0, 0.09}, Room{0.05, 1 / 60.0, 0.09}));
 
+TEST(VoiceCleaner, RaisesALowVoiceAsSoonAsNothingIsPlayed) {
+  engine::TestWorld world;
+  engine::RegisterMediaTypes();
+  world.Add<engine::AudioListener>();
+  auto& source = world.Add<engine::AudioSource>();
+  auto low = Sentence().samples;
+  for (float& sample : low) sample /= 20;
+  for (const bool hasClicked : {false, true}) {
+    VoiceCleaner cleaner;
+    world.Frames();
+    if (hasClicked) source.PlayOneShot(&engine::AudioClip::Make("Click", Sentence()));
+    std::vector<float> heard;
+    for (int second = 0; second < 10; ++second) {
+      heard.clear();
+      for (int frame = 0; frame < 50; ++frame) {
+        world.Frames(1, 0.02);
+        const auto at = low.begin() + (second % 2 * 50 + frame) * kVoiceRate / 50;
+        const auto rest = cleaner.Clean({at, at + kVoiceRate / 50});
+        heard.insert(heard.end(), rest.begin(), rest.end());
+      }
+    }
+    EXPECT_GT(Loudness(heard), 2 * Loudness({low.begin() + kVoiceRate, low.end()})) << hasClicked;
+  }
+}
+
 }  // namespace
 }  // namespace zevrin::voice::rtc
