@@ -1,5 +1,6 @@
 #include "engine/scene/SceneFile.h"
 
+#include <algorithm>
 #include <map>
 #include <set>
 #include <stdexcept>
@@ -68,13 +69,28 @@ class ObjectBuilder {
       }
       object = &Copy(*found, parent);
       object->name = name.empty() ? found->name : name;
-    } else if (Transform* existing = parent ? parent->Find(name) : nullptr) {
-      object = &existing->Owner();  // of the template that its parent is a copy of
+    } else if (Transform* existing = FindCopied(parent, name)) {
+      object = &existing->Owner();
     } else {
       object = &SceneObject::Make(name, parent);
+      made_.insert(&object->GetTransform());
     }
     for (const auto& [member, value] : json.Members()) SetMember(*object, member, value);
     return object;
+  }
+
+  /// Of the template that its parent is a copy of. What this file has put beside it is another one,
+  /// also if it has the same name.
+  Transform* FindCopied(Transform* parent, const std::string& name) {
+    Transform* found = parent ? parent->Find(name) : nullptr;
+    if (!found || (found->Parent() == parent && made_.contains(found))) return nullptr;
+    const auto isNamesake = [&](const Transform* each) {
+      return each->Owner().name == found->Owner().name;
+    };
+    if (std::ranges::count_if(found->Parent()->Children(), isNamesake) > 1) {
+      reader_.Problem("the template has several \"" + name + "\"; the first is taken");
+    }
+    return found;
   }
 
   void SetMember(SceneObject& object, const std::string& member, const Json& value) {
@@ -157,6 +173,7 @@ class ObjectBuilder {
 
   SceneReader& reader_;
   std::vector<Unfilled> unfilled_;
+  std::set<const Transform*> made_;  // not copied
 };
 
 std::map<std::string, Ref<SceneObject>, std::less<>>& LoadedTemplates() {

@@ -57,14 +57,28 @@ TEST_F(SceneTest, AFileGivesObjectsWithReferencesAndWiringBeforeAnyCallback) {
 }
 
 TEST_F(SceneTest, AReferenceThatCanMeanSeveralObjectsIsTold) {
-  BuildObjects(ParseJson(R"({"objects": [
-    {"name": "Door", "children": [{"name": "Wing"}], "components": [
-      {"type": "Probe", "OnNumber": [{"to": "Wing", "call": "SetActive"}]}]},
-    {"name": "Copy", "children": [{"name": "Wing"}], "components": [
-      {"type": "Probe", "OnNumber": [{"to": "Copy/Wing", "call": "SetActive"}]}]}]})"),
-               "Hall.json");
-  EXPECT_THAT(world.lines.Texts(),
-              ElementsAre(HasSubstr("\"Wing\" can mean each of Door/Wing, Copy/Wing")));
+  const std::string wing = R"({"name": "Wing", "components": [{"type": "Probe"}]})";
+  const auto warningsOf = [&](const std::string& copies, const std::string& field) {
+    const CaughtLines lines;
+    const std::string file = R"({"objects": [{"name": "Door", "children": [)" + wing +
+                             R"(]}, {"name": "Copy", "children": [)" + copies +
+                             R"(]}, {"name": "Bell", "components": [{"type": "Probe", )" + field +
+                             "}]}]}";
+    BuildObjects(ParseJson(file), "Hall.json");
+    return lines.Texts();
+  };
+  for (const char* field : {
+           R"("other": "Wing")",
+           R"("OnNumber": [{"to": "Wing", "call": "SetNumber"}])",
+           R"("OnNumber": [{"to": "Bell", "call": "other", "withObject": "Wing"}])",
+       }) {
+    EXPECT_THAT(warningsOf(wing, field),
+                ElementsAre(HasSubstr("\"Wing\" can mean each of Door/Wing, Copy/Wing")));
+  }
+  EXPECT_THAT(warningsOf(wing, R"("other": "Copy/Wing")"), IsEmpty());
+  EXPECT_THAT(warningsOf(wing + ", " + wing, R"("other": "Copy/Wing")"),
+              ElementsAre(HasSubstr("each of Copy/Wing, Copy/Wing")))
+      << "none takes the other's place";
 }
 
 TEST_F(SceneTest, WhatAStrangersFileMakesOrFillsIsKnownForIt) {
