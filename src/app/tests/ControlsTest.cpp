@@ -1,9 +1,12 @@
+#include <set>
+
 #include "app/PlayerAvatar.h"
 #include "app/tests/ProgramTest.h"
 #include "engine/animation/Animator.h"
 #include "engine/input/Cursor.h"
 #include "engine/scene/FindInScenes.h"
 #include "engine/ui/Camera.h"
+#include "player/PlaceBeside.h"
 #include "player/SittingBehaviour.h"
 #include "player/building/AvatarObjectsPlacer.h"
 #include "session/ZevConfig.h"
@@ -79,7 +82,13 @@ TEST_F(ControlsTest, WhoeverArrivesWhereSomebodyStandsFindsAPlaceOfHisOwn) {
   for (auto* root : Scenes::Active().Roots()) {
     if (root->tag == "SpawnPoint") root->SetActive(false);
   }
-  EXPECT_NEAR(stepAside(), 0.8f, 0.01f) << "there is one spawn point";
+  EXPECT_GT(stepAside(), 0.7f) << "there is one spawn point";
+
+  std::set<float> places;
+  for (int i = 0; i < 20; ++i) {
+    places.insert(player::PlaceBeside(avatar, others).value_or(others[0]).x);
+  }
+  EXPECT_GT(places.size(), 1u) << "two who make way at the same moment would meet again";
 }
 
 /// Beside a lake, with a boat and a drone.
