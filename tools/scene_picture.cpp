@@ -27,6 +27,7 @@
 #include "engine/scene/Opening.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/text/NearestName.h"
+#include "engine/ui/StringTable.h"
 #include "engine/view/Shader.h"
 #include "engine/view/View.h"
 #include "engine/web/WebRequest.h"
@@ -82,6 +83,26 @@ class OwnMistakes {
       }
       for (const auto& [texture, value] : material->textures) {
         CheckName(*material, "texture", texture, engine::Shader::kOwnTextures);
+      }
+    }
+  }
+
+  /// Texts that some of their table's languages lack. One in English alone may read the same
+  /// everywhere.
+  void CheckTexts() {
+    for (const auto& asset : engine::Assets::Loaded()) {
+      const auto* table = dynamic_cast<const engine::StringTable*>(asset.Get());
+      if (!table || !names_.contains(table->name)) continue;
+      std::set<std::string> languages;
+      for (const auto& [entry, texts] : table->texts) {
+        for (const auto& [language, text] : texts) languages.insert(language);
+      }
+      for (const auto& [entry, texts] : table->texts) {
+        if (texts.size() == 1 && texts.contains("en")) continue;
+        for (const std::string& language : languages) {
+          if (texts.contains(language)) continue;
+          Tell(table->name + ".json: \"" + entry + "\" has no \"" + language + '"');
+        }
       }
     }
   }
@@ -254,6 +275,7 @@ int main(int count, char** arguments) {
     }
     RunFrames(10);
     mistakes.CheckMaterials();
+    mistakes.CheckTexts();
     mistakes.CheckPortals();
     engine::WriteFile(arguments[2], engine::WritePng(engine::View::TakePicture()));
   } catch (const std::exception& error) {

@@ -176,7 +176,8 @@ void Animator::Play(NameHash state, int layer, std::optional<float> normalizedTi
   for (int i = 0; i < LayerCount(); ++i) {
     if ((layer == -1 || layer == i) && machines_[i]->Play(state, normalizedTime)) return;
   }
-  LogWarning("An animator has no such state to play", this);
+  const std::string file = controller_ ? controller_->name + ".json: " : "";
+  LogWarning(file + Owner().name + " has no such state to play", this);
 }
 
 BodyGoals& Animator::Goals(int layer) {

@@ -29,7 +29,7 @@ TEST_F(TriggersTest, ALiftTakesWhoeverItsTriggerTellsOf) {
       R"({"name": "Lift", "children": [{"name": "Walls"}], "components": [{"type": "BoxCollider", "isTrigger": true}, {"type": "Animator"},
     {"type": "EnterTrigger", "EnterTriggerEventInter": [{"to": ".", "on": "PlatformMove", "call": "SetParent"}]},
     {"type": "PlatformMove", "boxCollider": ".", "colliders": "Walls", "liftAnimator": "."}]})");
-  complaints.assign(2, "An animator has no such state to play");
+  complaints.assign(2, "Lift has no such state to play");
   auto& you = Somebody().GetTransform();
   you.SetPosition({});
   world.Seconds(0.2);
