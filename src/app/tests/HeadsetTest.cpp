@@ -3,6 +3,7 @@
 #include "app/PlayerAvatar.h"
 #include "app/Presence.h"
 #include "app/tests/ProgramTest.h"
+#include "engine/animation/Animator.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Clipboard.h"
 #include "engine/platform/CommandLine.h"
@@ -220,7 +221,7 @@ TEST_F(HeadsetProgramTest, ThePictureRisesAndSinksOnlyAsHisHeadDoes) {
       {"gets up", 1.7f, 0, false, 0, 2, 0},
       {"sits down in his room", 1.2f, 0.03f, false, 0, 12, 0.28f, 1},
       {"nods", 1.2f, 0.07f, false, 0, 4, 0.28f},
-      {"walks by the stick", 1.2f, 0.03f, false, 0.5f, 2, 0.28f},
+      {"walks by the stick", 1.2f, 0.03f, false, 0.5f, 0.5, 0.28f},
       {"stops", 1.2f, 0.03f, false, 0, 4, 0.28f},
       {"sits down in the world", 1.2f, 0, true, 0, 2, -0.1f, 1},
       {"bends", 1, 0.1f, true, 0, 6, -0.1f},
@@ -248,6 +249,30 @@ TEST_F(HeadsetProgramTest, ThePictureRisesAndSinksOnlyAsHisHeadDoes) {
   worn.head.position.y = 1.15f;
   PutOn();
   EXPECT_NEAR(lift(), 0.33, 0.02) << "he has sat down before he puts it on again";
+}
+
+TEST_F(HeadsetProgramTest, WhoeverPutsItOnBeforeItKnowsWhereItIsBecomesNoGiant) {
+  worn.isFound = false;
+  worn.wantsPictures = true;
+  world.Seconds(0.5);
+  worn.isFound = true;
+  PutOn();
+  EXPECT_NEAR(Eyes().Position().y - Body().Position().y, 1.7, 0.05);
+}
+
+TEST_F(HeadsetProgramTest, HeSeesFromWhereTheHeadOfHisAvatarIs) {
+  using player::SittingMode;
+  worn.head.position.y = 1.2f;  // he sits in his room
+  PutOn();
+  auto& sitting = *Body().Owner().Get<player::SittingBehaviour>();
+  const Transform& head = *Body().Owner().GetDownwards<engine::Animator>()->Bone("Head");
+  for (const SittingMode mode :
+       {SittingMode::None, SittingMode::SittingOnGround, SittingMode::SittingOnChair,
+        SittingMode::SittingLegsCrossed, SittingMode::Laying, SittingMode::Levitating}) {
+    sitting.SetIsSitting(mode != SittingMode::None, mode);
+    world.Frames(40, 0.05);
+    EXPECT_NEAR(Eyes().Position().y, head.Position().y, 0.1) << static_cast<int>(mode);
+  }
 }
 
 TEST_F(HeadsetProgramTest, HeRunsARaceOnFoot) {

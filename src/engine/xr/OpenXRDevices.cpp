@@ -198,7 +198,9 @@ void OpenXRDevices::AddHand(Side& side) {
 }
 
 void OpenXRDevices::Update() {
-  if (session_.IsWorn() != static_cast<bool>(head_)) session_.IsWorn() ? Connect() : Disconnect();
+  // Until it knows where it is, his eyes would lie on the floor.
+  const bool isThere = session_.IsWorn() && (head_ || session_.SeesHead());
+  if (isThere != static_cast<bool>(head_)) isThere ? Connect() : Disconnect();
   if (!head_) return;
   SendTracking(*head_, session_.SeesHead());
   const auto time = session_.NextPicture();

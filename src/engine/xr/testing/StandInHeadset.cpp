@@ -187,7 +187,8 @@ XrResult LocateSpace(XrSpace space, XrSpace, XrTime time, XrSpaceLocation* locat
   const bool isHead = kind == StandInSpace::Head;
   const auto& headset = TheRuntime().headset;
   const StandInHeadset::Hand& hand = isHead ? headset.left : HandAt(path);
-  const bool isSeen = isHead || (TheRuntime().isAttached && hand.isTracked && !hand.isBare);
+  const bool isSeen =
+      isHead ? headset.isFound : TheRuntime().isAttached && hand.isTracked && !hand.isBare;
   location->locationFlags = isSeen ? 15 : 0;
   location->pose = ToXr(isHead ? headset.head : kind == StandInSpace::Grip ? hand.grip : hand.aim);
   return XR_SUCCESS;

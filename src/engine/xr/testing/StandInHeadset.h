@@ -28,6 +28,7 @@ class StandInHeadset {
   static StandInHeadset& Plug();
 
   Pose head{{0, 1.7f, 0}};
+  bool isFound = true;  // else it doesn't know yet where it is
   Hand left, right;
   static constexpr float kEyesApart = 0.064f;
 
