@@ -84,6 +84,8 @@ void BesideScreens::EachFrameLate() {
   fitter.area.reset();
   if (!BuildMode::IsOn()) KeepFromBelow(fitter, parent.LocalRect());
   StayBelowCorner(fitter);
+  auto& group = Owner().Need<engine::CanvasGroup>();
+  group.Show(true);
   if (!OpenScreen::IsAnyOpen()) return;
   engine::RebuildLayout(parent);
   const auto placeOf = [&parent](const engine::Component& part) {
@@ -97,7 +99,11 @@ void BesideScreens::EachFrameLate() {
     for (const auto* panel : screen->Owner().GetAllDownwards<engine::PanelFitter>()) {
       if (!placeOf(*panel).Overlaps(usual)) continue;
       const engine::Rect room = LargestBeside(parent.LocalRect(), placeOf(*panel));
-      if (room.width >= kLeast.x && room.height >= kLeast.y) fitter.area = room;
+      if (moves && room.width >= kLeast.x && room.height >= kLeast.y) {
+        fitter.area = room;
+      } else {
+        group.Show(false);
+      }
     }
   }
   if (BuildMode::IsOn()) KeepFromMiddle(fitter, parent.LocalRect());
@@ -185,7 +191,7 @@ void KeyHints::CountSteps() {
 void RegisterScreens() {
   using engine::Types;
   Types::Add<OptionTexts>().Requires<engine::Dropdown>();
-  Types::Add<BesideScreens>().Requires<engine::PanelFitter>();
+  Types::Add<BesideScreens>().Requires<engine::PanelFitter>().Requires<engine::CanvasGroup>();
   Types::Add<WayBack>();
   Types::Add<StepBack>();
   Types::Add<KeyHints>().Requires<engine::CanvasGroup>();

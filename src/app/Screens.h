@@ -67,11 +67,12 @@ class ScreenWatcher : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(ScreenWatcher, (), (OnAllClosed, OnPlayerFree, CloseScreen))
 
-/// Moves what a PanelFitter places aside when a panel of the open screen would lie on it, where
-/// there is room for both; and out of the middle of the screen while the player aims there to
-/// build.
+/// Moves what a PanelFitter places aside when a panel of the open screen would lie on it, and hides
+/// it where there is no room for both: it may lie above a space's screens. Also moves it out of the
+/// middle while the player aims there to build.
 class BesideScreens : public engine::Component {
  public:
+  bool moves = true;  // otherwise it is hidden at once
   /// So much around the middle of the lower edge is left to others, unless it is aligned above.
   engine::Vector2 freeBelow;
   /// Hangs below the free corner, and is left free, too, while the player can move.
@@ -88,7 +89,7 @@ class BesideScreens : public engine::Component {
   std::optional<float> freeCorner_;  // its height without what hangs below
 };
 
-BOOST_DESCRIBE_STRUCT(BesideScreens, (), (freeBelow, belowCorner))
+BOOST_DESCRIBE_STRUCT(BesideScreens, (), (moves, freeBelow, belowCorner))
 
 /// Leads back to the space that the person was in, from a scene that is no space.
 class WayBack : public engine::Listed<WayBack> {

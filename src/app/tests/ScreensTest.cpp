@@ -221,6 +221,19 @@ TEST_P(ScreensTest, SoItIsOnTheMarket) {
   };
   ASSERT_TRUE(Until([] { return IsSeen("Rooftop card"); }));
   Until([] { return false; }, 100);
+  rooms::ZevChatGui::AddMessageFromOther("Ada", "Shall we meet at the fire, or by the bar?");
+  Find("CutOff")->SetActive(true);
+  Take({"Shop", use("Stall")});
+  world.Frames(2);
+  for (const char* name : {"Messages", "CutOff"}) {
+    const auto& part = *Find(name);
+    EXPECT_TRUE(part.GetUpwards<engine::CanvasGroup>()->alpha == 0 ||
+                !Pixels(*part.Get<engine::Image>())
+                     .Overlaps(Pixels(*Find("Shop")->GetDownwards<engine::PanelFitter>())))
+        << name << " lies on it, since the shop belongs to a space";
+  }
+  Find("CutOff")->SetActive(false);
+  Close("Shop");
   OpenEachAfterEachOther(
       {{"Shop", use("Stall")}, {"Offer", use("Rooftop card")}, ByMenu("Wallet", "OpenWallet")});
 
