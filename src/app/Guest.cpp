@@ -1,7 +1,11 @@
 #include "app/Guest.h"
 
+#include <algorithm>
+#include <filesystem>
+
 #include "app/PlayerAvatar.h"
 #include "app/WorldAddress.h"
+#include "engine/platform/Folders.h"
 #include "engine/platform/Preferences.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Hash.h"
@@ -144,9 +148,18 @@ engine::Routine Guest::GetToken() {
   }
 }
 
+/// Each world but the small one of his own has a folder there.
+static bool WasInAnotherWorld() {
+  const std::filesystem::path present = engine::Folders::Persistent();
+  std::error_code none;
+  const std::filesystem::directory_iterator worlds(present.parent_path(), none);
+  return std::ranges::any_of(worlds, [&](const auto& each) { return each.path() != present; });
+}
+
 void Guest::Welcome() {
   const bool isNew = std::exchange(isNew_, false) && IsHere();
-  if (isNew && !WorldAddress::Used().isOwn) StartRoutine(TellThatHeIsNew());
+  const bool isOwn = WorldAddress::Used().isOwn;
+  if (isNew && !isOwn && WasInAnotherWorld()) StartRoutine(TellThatHeIsNew());
 }
 
 /// Worlds are told apart by their address. Whoever has been in this one under another looks in vain

@@ -129,6 +129,7 @@ TEST_F(GuestTest, AnotherWorldNeitherHearsOfHisTokenNorReplacesIt) {
   const std::string file = engine::Folders::Persistent() + "/credentials.json";
   const std::string kept = engine::ReadFile(file), token = Credentials::Get(kToken);
   const local::WorldServers other({.assets = ASSETS, .data = world.platform.folder + "/other"});
+  std::filesystem::create_directories(engine::Folders::Persistent() + "/worlds/where he was once");
   Start([&] { WorldAddress::Ask("127.0.0.1:" + std::to_string(other.Ports().backend)).Use(); });
   EXPECT_FALSE(ZevConfig::IsTokenSet());
   ASSERT_TRUE(Arrives());
