@@ -257,14 +257,16 @@ TEST_F(PurchaseTest, WhoseAnswerWasLostIsSeenAllTheSameAndNotMadeTwice) {
                                   buyer.balance = 4000;
                                   return engine::HttpResponse::HangUp();
                                 });
+  local->GetBackend().SetPaused(true);
   Press("Buy");
   Press("Buy");
+  local->GetBackend().SetPaused(false);
   EXPECT_THAT(NextToast(), testing::EndsWith("You have 4 000 ZVN"));
   EXPECT_TRUE(Until([] { return InCart("Count") == "0"; }));
   EXPECT_TRUE(Until([] { return InCart("Balance") == "4 000 ZVN"; }));
   EXPECT_TRUE(Until([this] { return IsPlot(map::ParcelStatus::Paid); }));
   Press("Buy");
-  world.Seconds(1);
+  Until([] { return false; }, 100);
   local->GetBackend().Change(
       [](const local::BackendData& data) { EXPECT_EQ(data.orders.size(), 1u); });
 }

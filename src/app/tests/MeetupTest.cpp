@@ -237,9 +237,11 @@ TEST_F(MeetupTest, AnybodyCanMakeOneButNoLinkLeadsPastAPassword) {
     Click("PlannerNext");
   }
   EXPECT_THAT(spaces, testing::Contains("Festival")) << "its stage is for who has made one there";
+  local->GetBackend().SetPaused(true);
   Click("PlannerNew");
   const auto canCopy = [] { return Find("PlannerCopy")->Get<engine::Button>()->interactable; };
   EXPECT_FALSE(canCopy()) << "the link is still on its way";
+  local->GetBackend().SetPaused(false);
   const std::string before = "room=Track_";
   ASSERT_TRUE(Until([&] { return TextIn("PlannerLink").find(before) != std::string::npos; }));
   EXPECT_TRUE(canCopy());

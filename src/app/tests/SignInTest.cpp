@@ -111,9 +111,11 @@ TEST_F(SignInTest, EveryFailureIsToldOnceAndTheNextAttemptSucceeds) {
   }
 
   SetBackend(local->GetBackend().Address());
+  local->GetBackend().SetPaused(true);  // or he would be in, and the button away
   SignIn(kPassword);
   Click("Enter");
   Click("Enter");
+  local->GetBackend().SetPaused(false);
   EXPECT_EQ(NextToast(), "You are signed in");
 }
 
@@ -127,7 +129,7 @@ TEST_F(SignInTest, WhoLeavesThePanelBeforeTheAnswerIsRememberedAllTheSame) {
     EXPECT_EQ(NextToast(), "You are signed in");
   });
   Start();
-  EXPECT_TRUE(Until(ZevConfig::IsLoggedIn, 5'000));
+  EXPECT_TRUE(Until(ZevConfig::IsLoggedIn));
 }
 
 TEST_F(SignInTest, WhoPressesAgainWhileHisAccountIsMadeIsSignedInAllTheSame) {
@@ -135,14 +137,12 @@ TEST_F(SignInTest, WhoPressesAgainWhileHisAccountIsMadeIsSignedInAllTheSame) {
   SayWho("NewPassword");
   Type("NewPassword", kPassword);
   Click("Accept");
-  EXPECT_TRUE(Until(
-      [] {
-        const auto* seen = Scenes::FindObject("Register");
-        auto* button = seen ? seen->Get<engine::Button>() : nullptr;
-        if (button && button->IsInteractable()) button->OnClick.Raise();
-        return ZevConfig::IsLoggedIn();
-      },
-      2000));
+  EXPECT_TRUE(Until([] {
+    const auto* seen = Scenes::FindObject("Register");
+    auto* button = seen ? seen->Get<engine::Button>() : nullptr;
+    if (button && button->IsInteractable()) button->OnClick.Raise();
+    return ZevConfig::IsLoggedIn();
+  }));
 }
 
 TEST_F(SignInTest, WhoWantsToUseAnotherAddressIsNotSignedInWithTheFirst) {

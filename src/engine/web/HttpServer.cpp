@@ -38,6 +38,7 @@ constexpr std::uint64_t kMaximumBody = 64 << 20;
 // Several servers share the 1024 descriptors that a process usually has.
 constexpr std::size_t kMostClients = 128;
 constexpr auto kRestAfterFailure = std::chrono::milliseconds(100);
+constexpr auto kRestWhilePaused = std::chrono::milliseconds(5);
 // The server writes it into each request from another machine, over whatever the client says.
 constexpr std::string_view kOriginHeader = "From-Afar";
 
@@ -130,6 +131,7 @@ class HttpServer::Listener : public std::enable_shared_from_this<Listener> {
 
   Routes<HttpHandler> routes;
   Routes<SocketHandler> socketRoutes;
+  bool isPaused = false;
 
  private:
   void Spawn(asio::awaitable<void> work) {
@@ -148,10 +150,14 @@ class HttpServer::Listener : public std::enable_shared_from_this<Listener> {
         Spawn(Serve(self, client));
       } else if (!stopped_) {  // most likely there are no descriptors left
         CloseLongestIdle();
-        asio::steady_timer rest(acceptor_.get_executor(), kRestAfterFailure);
-        co_await rest.async_wait(asio::as_tuple(use_awaitable));
+        co_await Rest(kRestAfterFailure);
       }
     }
+  }
+
+  asio::awaitable<void> Rest(std::chrono::milliseconds time) {
+    asio::steady_timer rest(acceptor_.get_executor(), time);
+    co_await rest.async_wait(asio::as_tuple(use_awaitable));
   }
 
   void CloseLongestIdle() {
@@ -179,6 +185,7 @@ class HttpServer::Listener : public std::enable_shared_from_this<Listener> {
     Parser parser;
     co_await Read(client, parser);
     const auto& message = parser.get();
+    while (isPaused && !stopped_) co_await Rest(kRestWhilePaused);
     auto request = Taken(message);
     if (!client.IsOnThisMachine()) request.headers.Set(kOriginHeader, "True");
     if (beast::websocket::is_upgrade(message) && Upgrade(client, message, request)) co_return false;
@@ -238,6 +245,10 @@ void HttpServer::Answer(std::string_view pattern, HttpHandler handler) {
 
 void HttpServer::Answer(std::string_view pattern, HttpResponse response) {
   Answer(pattern, [response = std::move(response)](const HttpRequest&) { return response; });
+}
+
+void HttpServer::SetPaused(bool isPaused) {
+  NetworkThread::Run([&] { listener_->isPaused = isPaused; });
 }
 
 HttpResponse HttpServer::Respond(HttpRequest request) const {

@@ -45,6 +45,10 @@ class HttpServer {
   void Answer(std::string_view pattern, HttpResponse response);
   void AnswerSockets(std::string_view pattern, SocketHandler handler);
 
+  /// Whoever asks meanwhile gets his answer when that is over. For a test of what happens, or
+  /// doesn't, before it comes.
+  void SetPaused(bool isPaused);
+
   /// What somebody would be answered who asked for that.
   HttpResponse Respond(HttpRequest request) const;
 

@@ -54,6 +54,9 @@ class Backend {
   using Spaces = std::function<engine::Json()>;
   void OfferSpaces(Spaces spaces);
 
+  /// Whoever asks meanwhile gets his answer when that is over.
+  void SetPaused(bool isPaused) { server_.SetPaused(isPaused); }
+
   engine::HttpResponse Respond(const engine::HttpRequest& request) const {
     return server_.Respond(request);
   }

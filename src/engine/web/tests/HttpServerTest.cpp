@@ -59,6 +59,22 @@ TEST(HttpServer, AnswersByMethodAndPathAndLetsALaterAnswerReplaceOne) {
   EXPECT_EQ(Asked("GET", server.Address() + "/health").Status(), 503);
 }
 
+TEST(HttpServer, AnswersNobodyWhileItIsPaused) {
+  HttpServer server;
+  server.Answer("/", "here");
+  server.SetPaused(true);
+  WebRequest hasty("GET", server.Address()), patient("GET", server.Address());
+  hasty.SetTimeout(0.1);
+  hasty.Send();
+  patient.Send();
+  hasty.Await();
+  EXPECT_EQ(hasty.Error(), "Timeout was reached");
+  EXPECT_FALSE(patient.IsDone());
+  server.SetPaused(false);
+  patient.Await();
+  EXPECT_EQ(patient.Body(), "here");
+}
+
 TEST(ServedFolder, GivesFilesAndRangesFromInsideAlone) {
   const auto root =
       std::filesystem::path(testing::TempDir()) / ("served-" + std::to_string(getpid()));
