@@ -1,6 +1,7 @@
 #include "engine/web/FakeWeb.h"
 
 #include <cmath>
+#include <utility>
 
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
@@ -14,14 +15,13 @@ FakeWeb* current = nullptr;
 
 }  // namespace
 
-FakeWeb::FakeWeb() {
-  current = this;
+FakeWeb::FakeWeb() : before_(std::exchange(current, this)) {
   StandIn(this);
 }
 
 FakeWeb::~FakeWeb() {
-  current = nullptr;
-  StandIn(nullptr);
+  current = before_;
+  StandIn(before_);
 }
 
 void FakeWeb::Answer(std::string_view pattern, HttpHandler handler) {

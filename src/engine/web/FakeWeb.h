@@ -18,6 +18,8 @@ namespace engine {
 ///   web.Answer("https://shop.test/orders/*", 404);
 ///   ...
 ///   EXPECT_EQ(web.Requests()[0].Form().Get("email"), "ada@home.test");
+///
+/// Of several, the one made last answers until it goes.
 class FakeWeb final : private Carrier {
  public:
   FakeWeb();
@@ -39,6 +41,7 @@ class FakeWeb final : private Carrier {
   static void AnswerNextFrame(std::shared_ptr<Transfer> transfer, double until);
   void CarryOut(Transfer& transfer);
 
+  FakeWeb* before_;
   Routes<HttpHandler> routes_;
   std::vector<HttpRequest> requests_;
 };

@@ -15,6 +15,9 @@ class RoomsApi {
                     const std::string& address = "127.0.0.1");
 
   std::uint16_t Port() const { return http_.Port(); }
+  engine::HttpResponse Respond(const engine::HttpRequest& request) const {
+    return http_.Respond(request);
+  }
 
  private:
   engine::HttpResponse List();

@@ -1,7 +1,6 @@
 #pragma once
 #include <gmock/gmock.h>
 
-#include <chrono>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -18,6 +17,7 @@
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/UiTypes.h"
 #include "engine/view/ViewTypes.h"
+#include "engine/web/FakeWeb.h"
 #include "games/course/CourseTypes.h"
 #include "local/replication/RoomsApi.h"
 #include "player/PlayerTypes.h"
@@ -87,6 +87,7 @@ class Meeting {
                    local::ReplicationServerSettings{
                        .network = network, .log = [](const auto&) {}, .clock = clock});
     api.emplace(*server);
+    web.Answer("http://**", [this](const auto& request) { return api->Respond(request); });
     quellin::RuntimeSettings settings;
     settings.localDevelopmentSecret = "secret";
     settings.schemaID = schema::Definition::schemaId;
@@ -146,12 +147,10 @@ class Meeting {
     EXPECT_TRUE(Until([&] { return listener.hasHeard; }));
   }
 
-  /// Lives until then. What comes over HTTP takes its real time, however quickly the clock goes.
+  /// Lives until then, for some minutes at most.
   template <class Condition>
   bool Until(Condition condition) {
-    using std::chrono::steady_clock;
-    const auto end = steady_clock::now() + std::chrono::seconds(20);
-    while (!condition() && steady_clock::now() < end) Pass(1 / 60.0);
+    for (int frames = 0; frames < 60 * 180 && !condition(); ++frames) Pass(1 / 60.0);
     return condition();
   }
 
@@ -169,6 +168,9 @@ class Meeting {
   engine::TestWorld world;
   std::optional<local::ReplicationServer> server;
   std::optional<local::RoomsApi> api;
+  // Over a real network, a list of rooms could take longer than the server keeps an empty one: how
+  // many of the test's seconds an answer takes would be up to the machine.
+  engine::FakeWeb web;
 };
 
 }  // namespace zevrin::rooms

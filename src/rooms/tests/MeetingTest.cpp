@@ -109,8 +109,9 @@ TEST(Meeting, WhoeverComesJoinsMostOfTheOthersWhateverTheOrderOfTheList) {
     for (int i = 0; i < 2; ++i) enter(&rooms[1]);
     enter(&rooms[2]);
     if (!isMeetup) {
-      const auto others = host.launcher->allRooms().back();
-      for (int i = 0; i < 3; ++i) enter(&others);
+      const auto all = host.launcher->allRooms();
+      const auto others = std::ranges::find(all, "Hall2_full", &quellin::cloud::RoomData::RoomName);
+      for (int i = 0; i < 3; ++i) enter(&*others);
     }
     for (int i = 0; i < 2; ++i) EXPECT_EQ(enter(nullptr), rooms[1].uniqueId);
   }
