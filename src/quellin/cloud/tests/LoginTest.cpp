@@ -44,10 +44,11 @@ struct LoginTest : testing::Test {
     PlayerAccount::OnMainLoggedIn.RemoveAll();
   }
 
-  /// Counts how often the cloud is asked for a login.
+  /// Counts how often the cloud is asked for a login. It answers once it may.
   void CountLogins() {
     world.cloud.Answer("/login/**", [this](const HttpRequest&) {
       ++logins;
+      mayAnswer.wait(false);
       return R"({"session_token": "token", "id": "ada"})";
     });
   }
@@ -84,6 +85,7 @@ struct LoginTest : testing::Test {
   CloudWorld world;
   std::vector<std::string> events;
   std::atomic<int> logins = 0;
+  std::atomic<bool> mayAnswer = true;
 };
 
 TEST_F(LoginTest, AGuestLogsInAndIsTheSameAtTheNextStart) {
@@ -143,10 +145,13 @@ TEST_F(LoginTest, AJoinedLoginOutlivesTheOneThatWasGivenUp) {
   const auto cancelOnceAsked = [this](engine::CancelSource& cancel) {
     EXPECT_TRUE(world.Live([this] { return logins > 0; }));
     cancel.Cancel();
+    mayAnswer = true;
+    mayAnswer.notify_all();
   };
   for (const bool isAsked : {false, true}) {
     SCOPED_TRACE(isAsked);
     engine::CancelSource cancel;
+    mayAnswer = !isAsked;
     if (isAsked) CountLogins();
     const auto first = QuellinCloud::LoginAsGuest({}, cancel.Token());
     if (isAsked) cancelOnceAsked(cancel);

@@ -83,7 +83,7 @@ TEST_F(CloudRoomsTest, KeepsTheRoomsThatItHasLearnedOf) {
 }
 
 TEST_F(CloudRoomsTest, TellsHowLongToWaitBeforeACallIsRepeated) {
-  services->Auth().GetRequestFactory().throttle.requestInterval = 1000;
+  services->Auth().GetRequestFactory().throttle.requestInterval = 100'000;
   const auto cooldowns = [&] {
     return std::vector{rooms->GetCreateRoomCooldown(), rooms->GetFetchRoomsCooldown(),
                        rooms->GetRemoveRoomCooldown(), services->Worlds().GetFetchWorldsCooldown(),
@@ -95,7 +95,7 @@ TEST_F(CloudRoomsTest, TellsHowLongToWaitBeforeACallIsRepeated) {
   world.Ended(rooms->RemoveRoom(room)).Result();
   world.Ended(services->Worlds().FetchWorlds("eu")).Result();
   world.Ended(services->Regions().FetchRegions()).Result();
-  EXPECT_THAT(cooldowns(), Each(testing::Gt(900)));
+  EXPECT_THAT(cooldowns(), Each(testing::Gt(90'000)));
 }
 
 TEST_F(CloudRoomsTest, ACreatedRoomCanBeConnectedTo) {
