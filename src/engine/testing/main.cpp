@@ -38,8 +38,15 @@ extern "C" const char* __lsan_default_suppressions() {
 namespace {
 
 using Clock = std::chrono::steady_clock;
-// Ends what hangs, not what runs on a busy machine, nor a sweep that was asked for in full.
-const auto kTimeLimit = std::chrono::minutes(std::getenv("SWEEP") ? 60 : 4);
+/// Ends what hangs, not what has to share its processor with others, nor a sweep that was asked for
+/// in full.
+Clock::duration TimeLimit() {
+  double load = 0;  // how many would run if they could
+  getloadavg(&load, 1);
+  const double crowd = std::max(1.0, load / std::thread::hardware_concurrency());
+  const std::chrono::minutes alone(std::getenv("SWEEP") ? 60 : 4);
+  return std::chrono::duration_cast<Clock::duration>(alone * crowd);
+}
 
 /// One for each processor. All test programs of a folder share them, so that together they run no
 /// more tests at a time than there are processors.
@@ -82,6 +89,7 @@ struct RunningTest {
   std::string name;
   int slot;
   int output;
+  bool isLate = false;
   Clock::time_point start = Clock::now();
 };
 
@@ -155,8 +163,10 @@ class Runner {
   }
 
   void EndLateOnes() {
-    for (const auto& [process, test] : running_) {
-      if (Clock::now() - test.start > kTimeLimit) kill(-process, SIGKILL);
+    for (auto& [process, test] : running_) {
+      if (test.isLate || Clock::now() - test.start < TimeLimit()) continue;
+      test.isLate = true;
+      kill(-process, SIGKILL);
     }
   }
 
@@ -167,7 +177,7 @@ class Runner {
     if (status != 0) {
       ++failed_;
       std::cout << ReadAll(test.output) << test.name;
-      if (Clock::now() - test.start > kTimeLimit) {
+      if (test.isLate) {
         std::cout << " took too long\n\n";
       } else if (WIFSIGNALED(status)) {
         std::cout << " was ended by signal " << WTERMSIG(status) << "\n\n";

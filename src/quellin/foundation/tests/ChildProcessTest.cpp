@@ -38,8 +38,10 @@ TEST(ChildProcess, EndsWhenItIsKilledOrNoLongerWanted) {
 }
 
 TEST(ChildProcess, DoesNotWaitForWhatItLeavesBehind) {
-  const ChildProcess process("sh", {"-c", "sleep 2 & echo started"});
-  EXPECT_EQ(process.WaitForExit(1500ms), 0);
+  const engine::TestPlatform platform;  // the loop ends with its folder
+  const ChildProcess process(
+      "sh", {"-c", "while [ -e '" + platform.folder + "' ]; do sleep 0.1; done & echo started"});
+  EXPECT_EQ(process.WaitForExit(10s), 0);
 }
 
 TEST(ChildProcess, ThrowsWhenThereIsNoSuchProgram) {
