@@ -2,27 +2,37 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cstring>
 #include <map>
+#include <set>
 #include <stdexcept>
 #include <string_view>
 #include <vector>
 
+#include "engine/text/Numbers.h"
+#include "engine/text/Texts.h"
+
 namespace engine {
 namespace {
 
-constexpr std::string_view kStart = R"(int roundsSoFar = 0;
-bool GoesOn() { return ++roundsSoFar <= 256; }
-#line 1
-)";
-constexpr int kMostCalls = 500;  // of functions, its own and those that the language has
-constexpr std::size_t kLongest = 100'000;
+constexpr std::size_t kMostRounds = 256;      // of all loops together
+constexpr std::size_t kMostWork = 1'000'000;  // rounds of the longest function, in letters
+constexpr std::size_t kLongest = 100'000;     // with each function as often as it is called
+constexpr std::size_t kLongestStatement = 5'000;
+// What things take that don't look long, in letters.
+constexpr std::size_t kOfLanguage = 200;  // a function
+constexpr std::size_t kOfElement = 20;    // of an array
 
 [[noreturn]] void Refuse(const std::string& why) {
   throw std::runtime_error("a space's shader can't have " + why);
 }
 
-/// Comments become blanks, so that lines keep their numbers.
-std::string WithoutComments(const std::string& shader) {
+/// Comments become blanks, so that lines keep their numbers. Of all blanks, two kinds remain.
+std::string WithoutComments(std::string shader) {
+  shader = Replace(std::move(shader), "\r\n", "\n");
+  std::ranges::replace(shader, '\r', '\n');
+  std::ranges::replace_if(
+      shader, [](char each) { return std::strchr("\t\v\f", each); }, ' ');
   std::string text;
   for (std::size_t at = 0; at < shader.size();) {
     const std::string_view rest = std::string_view(shader).substr(at);
@@ -42,11 +52,13 @@ bool IsOfWord(char letter) {
   return std::isalnum(static_cast<unsigned char>(letter)) || letter == '_';
 }
 
-/// Goes through the text once, copies it, has each loop ask whether it may go on, and notes who
-/// calls whom.
+/// Goes through the text once, copies it, has each loop ask whether it may go on, and notes how
+/// long each function is and whom it calls.
 class Writer {
  public:
-  explicit Writer(const std::string& text) : text_(text) {}
+  /// The words that stand for nothing could hide a loop or a call.
+  Writer(const std::string& text, std::set<std::string> blanks)
+      : text_(text), blanks_(std::move(blanks)) {}
 
   std::string Write() {
     while (at_ < text_.size()) {
@@ -59,18 +71,26 @@ class Writer {
         TakeSign();
       }
     }
-    for (const auto& [function, called] : called_) CallsOf(function);
-    return written_;
+    std::size_t longest = 1;
+    for (const auto& [name, function] : functions_) longest = std::max(longest, LengthOf(name));
+    const std::size_t rounds = std::min(kMostRounds, kMostWork / longest);
+    return "int roundsSoFar = 0;\nbool GoesOn() { return ++roundsSoFar <= " +
+           std::to_string(rounds) + "; }\n#line 1\n" + written_;
   }
 
  private:
+  struct Function {
+    std::size_t length = 0;
+    std::vector<std::string> called;
+  };
+
   /// Which lines count isn't known here. So an #if may only be about whole statements or functions:
   /// else a loop or a call could be read as something other than it is.
   void TakeDirective() {
     const std::size_t start = at_;
     at_ = std::min(text_.find('\n', at_), text_.size());
     written_.append(text_, start, at_ - start);
-    const auto word = text_.find_first_not_of(" \t", start + 1);
+    const auto word = text_.find_first_not_of(' ', start + 1);
     if (word >= at_) return;
     const std::string kind = text_.substr(word, 2);
     if (kind != "if" && kind != "el" && kind != "en") {
@@ -89,17 +109,30 @@ class Writer {
     while (at_ < text_.size() && IsOfWord(text_[at_])) ++at_;
     const std::string word = text_.substr(start, at_ - start);
     written_ += word;
-    last_ = word.back();
+    Count(word.size());
     if (word == "GoesOn" || word == "roundsSoFar") Refuse("the name " + word);
-    const auto next = text_.find_first_not_of(" \t\r\n", at_);
+    if (word == "struct") Refuse("a struct");
+    if (blanks_.contains(word)) Refuse("the word " + word + " but in an #if");
+    NoteDeclaration(word);
+    last_ = word.back();
+    const auto next = text_.find_first_not_of(" \n", at_);
     if (next == text_.npos || text_[next] != '(') return;
     if (word == "while") return AddTo(next, ')');
     if (word == "for") return AddTo(text_.find(';', next), ';');
-    if (depth_ == 0) {
-      if (brackets_ == 0) function_ = word;
-    } else {
-      called_[function_].push_back(word);
+    if (depth_ > 0) {
+      functions_[function_].called.push_back(word);
+    } else if (brackets_ == 0) {
+      function_ = word;
     }
+  }
+
+  /// "float a, b": a name comes after its type, or after another one.
+  void NoteDeclaration(const std::string& word) {
+    const bool isAfterStart = lastWord_ == "return" || lastWord_ == "else" || lastWord_ == "do";
+    const bool isAfterType = last_ == ']' || (IsOfWord(last_) && !isAfterStart);
+    if (isAfterType) declaresIn_ = brackets_;
+    isDeclared_ = isAfterType || (last_ == ',' && declaresIn_ == brackets_);
+    lastWord_ = word;
   }
 
   /// To the condition that lies between two signs, and may be nothing in a "for".
@@ -110,7 +143,7 @@ class Writer {
       if (text_[end] == '(') ++open;
       if (text_[end] == ')') --open;
     }
-    const bool isEmpty = text_.find_first_not_of(" \t\r\n", opening + 1) == end;
+    const bool isEmpty = text_.find_first_not_of(" \n", opening + 1) == end;
     added_[opening + 1] += isEmpty ? "GoesOn()" : "GoesOn() && (";
     if (!isEmpty) added_[end] += ")";
   }
@@ -118,48 +151,92 @@ class Writer {
   void TakeSign() {
     const char sign = text_[at_++];
     written_ += sign;
+    if (sign == ' ' || sign == '\n') return;
+    Count(1);
     if (sign == '{') ++depth_;
     if (sign == '}') --depth_;
     if (sign == '(') ++brackets_;
     if (sign == ')') --brackets_;
+    if (sign == '[') TakeSize();
     if (depth_ < (ifs_.empty() ? 0 : ifs_.back())) Refuse("a } that closes nothing");
-    if (!std::isspace(static_cast<unsigned char>(sign))) last_ = sign;
+    if (sign == ';' || sign == '{' || sign == '}') {
+      declaresIn_ = -1;
+      statement_ = 0;
+    }
+    last_ = sign;
   }
 
-  /// All that one call leads to.
-  int CallsOf(const std::string& function) {
-    const auto called = called_.find(function);
-    if (called == called_.end()) return 1;
-    const auto [known, isNew] = calls_.try_emplace(function, kMostCalls);  // if it comes to itself
-    if (!isNew) return known->second;
-    int calls = 1;
-    for (const auto& each : called->second) {
-      calls += CallsOf(each);
-      if (calls > kMostCalls) Refuse("so many calls as " + function);
+  /// An array is counted with its elements. A place in one can be any expression.
+  void TakeSize() {
+    std::size_t end = at_;
+    for (int open = 1; end < text_.size(); ++end) {
+      if (text_[end] == '[') ++open;
+      if (text_[end] == ']' && --open == 0) break;
     }
-    return known->second = calls;
+    const std::string size = Trim(text_.substr(at_, end - at_));
+    if (size.find_first_not_of("0123456789") == size.npos) {
+      return Count(0, kOfElement * ParseNumber<std::uint16_t>("0" + size).value_or(kLongest));
+    }
+    const auto next = std::min(text_.find_first_not_of(" \n", end + 1), text_.size() - 1);
+    const bool isOfType = IsOfWord(text_[next]) || text_[next] == '(';
+    if (isOfType || (isDeclared_ && IsOfWord(last_))) Refuse("an array whose size is no number");
+  }
+
+  void Count(std::size_t letters, std::size_t others = 0) {
+    functions_[depth_ > 0 ? function_ : ""].length += letters + others;
+    statement_ += letters;
+    if (statement_ > kLongestStatement) Refuse("so long a statement");
+  }
+
+  /// With all that one call leads to.
+  std::size_t LengthOf(const std::string& name) {
+    const auto function = functions_.find(name);
+    if (function == functions_.end()) return kOfLanguage;
+    const auto [known, isNew] = lengths_.try_emplace(name, kLongest);  // if it comes to itself
+    if (!isNew) return known->second;
+    std::size_t length = function->second.length;
+    for (const auto& each : function->second.called) {
+      length += LengthOf(each);
+      if (length > kLongest) break;
+    }
+    if (length > kLongest) Refuse("so much as " + name + " does");
+    return known->second = length;
   }
 
   const std::string& text_;
+  const std::set<std::string> blanks_;
   std::string written_;
   std::size_t at_ = 0;
-  int depth_ = 0;                             // of braces
-  int brackets_ = 0;                          // that are open
-  char last_ = ';';                           // but for blanks
+  int depth_ = 0;     // of braces
+  int brackets_ = 0;  // that are open
+  char last_ = ';';   // but for blanks
+  std::string lastWord_;
+  int declaresIn_ = -1;                       // in so many brackets, if it does
+  bool isDeclared_ = false;                   // the last word
+  std::size_t statement_ = 0;                 // its length so far
   std::vector<int> ifs_;                      // how deep each that is open stands
   std::map<std::size_t, std::string> added_;  // before that place
   std::string function_;                      // in which it is
-  std::map<std::string, std::vector<std::string>> called_;
-  std::map<std::string, int> calls_;
+  std::map<std::string, Function> functions_;
+  std::map<std::string, std::size_t> lengths_;
 };
+
+std::set<std::string> WordsForNothing(const std::string& lines) {
+  std::set<std::string> words;
+  for (const std::string& line : Split(lines, "\n")) {
+    const std::string word = line.substr(std::min(line.find(' '), line.size() - 1) + 1);
+    if (line.starts_with("#define ") && word.find(' ') == word.npos) words.insert(word);
+  }
+  return words;
+}
 
 }  // namespace
 
-std::string WithAnEnd(const std::string& shader) {
+std::string WithAnEnd(const std::string& shader, const std::string& linesBefore) {
   if (shader.size() > kLongest) Refuse("so long a text");
   const std::string text = WithoutComments(shader);
   if (text.find('\\') != text.npos) Refuse("a backslash");  // a word could go on after it
-  return std::string(kStart) + Writer(text).Write();
+  return Writer(text, WordsForNothing(linesBefore)).Write();
 }
 
 }  // namespace engine

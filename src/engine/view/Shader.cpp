@@ -66,7 +66,7 @@ const Program* Shader::Use(const Material& material, const std::string& commonLi
   auto& variant = entry->second;
   if (isNew) {
     Guarded("The shader " + name, this, [&] {
-      const std::string text = Foreign::Is(*this) ? WithAnEnd(text_) : text_;
+      const std::string text = Foreign::Is(*this) ? WithAnEnd(text_, lines) : text_;
       variant = std::make_unique<Variant>(lines + "#line 1\n" + text + '\n', vertexShader,
                                           fragmentShader);
     });

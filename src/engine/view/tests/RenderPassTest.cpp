@@ -110,7 +110,9 @@ TEST_F(ViewTest, AStrangersShaderComesToAnEndWhateverItSays) {
   };
   for (const char* loop :
        {"", "while (true) x += 1.0;", "for (;;) x += 1.0;", "do { x += 1.0; } while (x >= 0.0);",
-        "for (int i = 0; i < 9; i /* ; */) { for (; true || (x > 1.0);) x++; }"}) {
+        "while\v(true) x += 1.0;", "#ifdef OFF\n#endif\rwhile (true) x += 1.0;\n",
+        "for (int i = 0; i < 9; i /* ; */) { for (; true || (x > 1.0);) x++; }",
+        "float a[9], b = x; for (int i = 0; i < 9; ++i) a[i] = b; x = max(a[int(x)], a[8]);"}) {
     EXPECT_THAT(look("", loop), IsColor(Color::green)) << loop;
   }
   EXPECT_THAT(world.lines.Texts(), testing::IsEmpty());
@@ -129,6 +131,11 @@ TEST_F(ViewTest, AStrangersShaderComesToAnEndWhateverItSays) {
     }
     return functions;
   };
+  const auto times = [](int count, const std::string& text) {
+    std::string all;
+    for (int i = 0; i < count; ++i) all += text;
+    return all;
+  };
   const std::pair<std::string, std::string> endless[] = {
       {calls(""), "x = f39(1.0);"},
       {calls("\n#ifdef OFF\n return x; } float g(float x) {\n#endif\n"), "x = f39(1.0);"},
@@ -137,10 +144,21 @@ TEST_F(ViewTest, AStrangersShaderComesToAnEndWhateverItSays) {
       {"#define AGAIN while (true)\n", "AGAIN;"},
       {"", "while\n#ifdef OFF\n#endif\n(true) x += 1.0;"},
       {"", "for (int i = 0\n#ifdef OFF\n; false;\n#else\n; true;\n#endif\n) x += 1.0;"},
+      {"", "while OWN_SHADER (true) x += 1.0;"},
+      // What only takes long to compile, or more memory than there is.
+      {"", "x = x" + times(45'000, "+x") + ";"},
+      {"float f(float x) {" + times(600, "x = x * 1.1 + x;") + "return x; }",
+       times(400, "x = f(x);")},
+      {"", "float a[1000000]; x = a[int(x)];"},
+      {"const int n = 1000000;", "float a[2], b[n]; x = b[int(x)];"},
+      {"const int n[1] = int[1](1000000);", "float[n[0]] a; x = a[int(x)];"},
+      {"struct A { mat4 a, b, c, d; }; struct B { A a, b, c, d; };", "B b; x = b.a.a[0][0];"},
   };
   for (const auto& [before, body] : endless) {
     EXPECT_THAT(look(before, body), IsColor(Color::black)) << before << body;
   }
+  EXPECT_THAT(world.lines.Texts(),
+              testing::Each(testing::HasSubstr("a space's shader can't have")));
   EXPECT_THAT(world.lines.Texts(), testing::SizeIs(std::size(endless)));
 }
 
