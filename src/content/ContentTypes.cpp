@@ -12,6 +12,7 @@
 #include "engine/platform/Preferences.h"
 #include "engine/scene/ForSpaces.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/Opening.h"
 #include "engine/scene/SceneKey.h"
 #include "engine/web/Address.h"
 
@@ -25,15 +26,11 @@ namespace {
 /// Where the open space lies on the content host, "spaces/Rooftop"; on another host, its address.
 /// What its catalog says of its folder may be another's.
 std::string PlaceOfSpace() {
-  const std::string space = engine::Foreign::Space();
-  for (const auto& catalog : Content::Catalogs()) {
-    if (catalog->address.empty() || catalog->Find(space).empty()) continue;
-    const auto address = engine::WithoutQuery(catalog->address);
-    const std::string place(address.substr(0, address.rfind('/')));
-    const std::string host = AddressablesConfig::AddressOf("/");
-    return place.starts_with(host) ? place.substr(host.size()) : place;
-  }
-  return space;
+  const auto catalog = engine::WithoutQuery(engine::CatalogOfOpenScene());
+  if (catalog.empty()) return engine::Foreign::Space();
+  const std::string place(catalog.substr(0, catalog.rfind('/')));
+  const std::string host = AddressablesConfig::AddressOf("/");
+  return place.starts_with(host) ? place.substr(host.size()) : place;
 }
 
 }  // namespace

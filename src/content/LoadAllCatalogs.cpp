@@ -8,6 +8,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/Opening.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Format.h"
 
@@ -124,10 +125,7 @@ bool LoadAllCatalogs::IsOfAnother(const std::string& sceneName) {
 }
 
 std::string LoadAllCatalogs::AddressOfSpace() {
-  const auto& catalogs = engine::Content::Catalogs();
-  const auto found = std::ranges::find(catalogs, engine::Foreign::Space(),
-                                       [](const auto& each) { return each->folder; });
-  return found == catalogs.end() ? "" : (*found)->address;
+  return engine::CatalogOfOpenScene();
 }
 
 bool LoadAllCatalogs::IsOpenSpace(const std::string& id) {

@@ -23,6 +23,13 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::StartsWith;
 
+/// Notes where it is kept, also when it ends.
+struct DiaryOfSpace : engine::Component {
+  inline static std::string lastPlace;
+  std::string Place() const { return engine::SceneKey(*this, "diary").Text(); }
+  void WhenDestroyed() override { lastPlace = Place(); }
+};
+
 struct AddressableSceneLoaderTest : ContentTest {
   AddressableSceneLoaderTest() {
     diary.Owner().KeepAcrossScenes();
@@ -123,11 +130,16 @@ TEST_F(AddressableSceneLoaderTest, NoSpaceTakesAnothersPlaceByItsNameOrFolder) {
   engine::Json spaces;
   spaces.Set("data", local::ServedSpaces::List(TEST_ASSETS));
   auto list = spaces["data"].Items();
-  for (const auto& [name, folder] : std::vector<std::pair<std::string, std::string>>{
-           {"Trap", "spaces/Trap"}, {"Snare", "spaces/Park"}, {"park", "spaces/park"}}) {
+  for (const auto& [name, folder] :
+       std::vector<std::pair<std::string, std::string>>{{"Trap", "spaces/Trap"},
+                                                        {"Snare", "spaces/Park"},
+                                                        {"park", "spaces/park"},
+                                                        {"Cover", "spaces"},
+                                                        {"Nest", "spaces/Park/nest"}}) {
     engine::ContentCatalog catalog;
     catalog.folder = folder;
-    for (const std::string& file : {"scenes/" + name + ".json", std::string("scenes/Park.json")}) {
+    for (const std::string& file : {"scenes/" + name + ".json", std::string("scenes/Park.json"),
+                                    std::string("Park/scenes/Park.json")}) {
       catalog.files[file] = {scene.size(), engine::ToHex(engine::Sha256(scene))};
       web.Answer(host + name + '/' + file, scene);
     }
@@ -137,19 +149,45 @@ TEST_F(AddressableSceneLoaderTest, NoSpaceTakesAnothersPlaceByItsNameOrFolder) {
   }
   spaces.Set("data", list);
   web.Answer(kSpacesPath, WriteJson(spaces));
-  for (const char* space : {"Trap", "Snare", "Trap", "park"}) {
-    ASSERT_THAT(Enter(space), Contains("done")) << space;
-    EXPECT_TRUE(Scenes::FindObject("Trap"));
-    ASSERT_THAT(Enter("Park"), Contains("done")) << "from " << space;
-    EXPECT_TRUE(Scenes::FindObject("Floor of the Park")) << "from " << space;
-  }
-  const auto placeOfDiary = [&](const char* space) {
-    EXPECT_THAT(Enter(space), Contains("done"));
-    const engine::Acting theirs(engine::Actor::Stranger);
-    return engine::SceneKey(world.Add<Diary>(), "diary").Text();
+  const auto load = [&](const std::string& catalog) {
+    engine::Content::LoadCatalog(kHost + ("/1/" + catalog) + "/catalog.json");
   };
-  EXPECT_EQ(placeOfDiary("Park"), "spaces/Park//diary");
-  EXPECT_NE(placeOfDiary("Snare"), "spaces/Park//diary");
+  const std::string diaryOfThePark = "spaces/Park//diary";
+  for (const std::string space : {"Trap", "Snare", "Trap", "park", "Cover", "Nest"}) {
+    SCOPED_TRACE(space);
+    ASSERT_THAT(Enter(space), Contains("done"));
+    EXPECT_TRUE(Scenes::FindObject("Trap"));
+    load("spaces/Park");
+    world.Frames(5);
+    auto& theirs = world.Add<DiaryOfSpace>();
+    engine::Foreign::Mark(theirs.Owner());
+    EXPECT_NE(theirs.Place(), diaryOfThePark);
+
+    loader->LoadSceneAsync("Park");
+    ASSERT_TRUE(world.Until([&] {
+      load("trap/" + space);
+      return !loader->isLoading();
+    }));
+    EXPECT_TRUE(Scenes::FindObject("Floor of the Park"));
+    EXPECT_NE(DiaryOfSpace::lastPlace, diaryOfThePark) << "his last word";
+
+    ASSERT_THAT(Enter(space), Contains("done"));
+    load("spaces/Park");
+    world.Frames(5);
+    web.paused = true;
+    {
+      const engine::Acting theirs(engine::Actor::Stranger);
+      load("trap/" + space);
+    }
+    loader->LoadSceneAsync("Park");
+    ASSERT_TRUE(world.Until([&] { return !loader->isLoading(); }));
+    web.paused = false;
+    world.Frames(5);
+    EXPECT_EQ(engine::Content::Find("spaces/Park/scenes").size(), 1u) << "it comes too late";
+  }
+  auto& own = world.Add<DiaryOfSpace>();
+  engine::Foreign::Mark(own.Owner());
+  EXPECT_EQ(own.Place(), diaryOfThePark);
 }
 
 TEST_F(AddressableSceneLoaderTest, ADoorLeadsToTheSceneOfItsOwnSpaceWhateverOthersCallTheirs) {

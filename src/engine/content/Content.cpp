@@ -3,14 +3,17 @@
 #include <algorithm>
 #include <map>
 #include <stdexcept>
+#include <tuple>
 
 #include "engine/content/ContentWork.h"
 #include "engine/content/DownloadCache.h"
 #include "engine/core/Console.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/Opening.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/text/Encoding.h"
 #include "engine/web/Address.h"
 
 namespace engine {
@@ -38,13 +41,26 @@ bool IsSame(const ContentCatalog& a, const ContentCatalog& b) {
   return a.files == b.files && a.folder == b.folder;
 }
 
+std::string PlaceOf(const ContentCatalog& catalog) {
+  const auto address = WithoutQuery(catalog.address);
+  return PercentDecode(address.substr(0, address.rfind('/')));
+}
+
+// Whether both claim the same folder, or one a folder in the other's without lying there.
+bool Contradict(const ContentCatalog& a, const ContentCatalog& b) {
+  const auto& [outer, inner] = a.folder.size() < b.folder.size() ? std::tie(a, b) : std::tie(b, a);
+  if (!(inner.folder + '/').starts_with(outer.folder + '/')) return false;
+  const std::string below = inner.folder.substr(outer.folder.size());
+  return below.empty() || PlaceOf(inner) != PlaceOf(outer) + below;
+}
+
 // Names and files that several catalogs have are those of the one that was asked for last; what the
 // program brings along comes before all.
 void Enter(const Catalog& catalog) {
   auto& catalogs = Shared().catalogs;
   std::erase_if(catalogs, [&](const Catalog& other) {
     if (other->address == catalog->address) return true;
-    if (other->address.empty() || other->folder != catalog->folder) return false;
+    if (other->address.empty() || !Contradict(*other, *catalog)) return false;
     ReleaseTemplatesBelow(other->folder);
     Assets::ReleaseBelow(other->folder);
     return true;
@@ -173,18 +189,26 @@ void ReleaseAllBut(const std::string& openScene) {
 }
 
 // Where a key leads, once all that belongs to it is there.
-Task<ContentLocation> WhenFetched(ContentWork work, std::string key,
-                                  std::optional<ContentKind> kind) {
+Task<std::pair<Catalog, ContentLocation>> WhenFetched(ContentWork work, std::string key,
+                                                      std::optional<ContentKind> kind) {
   const Catalog catalog = Locate(Shared().catalogs, key, kind).first;
   auto& last = Shared().fetches[catalog];
   if (!last.IsValid() || last.IsDone()) last = Begin(catalog->folder, FetchFiles, catalog);
   const auto fetch = last;
   co_await Need(work, fetch);
-  co_return Locate({fetch.Result()}, key, kind).second;
+  co_return Locate({fetch.Result()}, key, kind);
 }
 
 Task<Catalog> ReadAndEnter(ContentWork work, std::string address) {
+  const std::string space = CatalogOfOpenScene();
   const Catalog catalog = co_await ReadCatalog(work, address);
+  const auto takesPlace = [&](const Catalog& each) {
+    return each->address == CatalogOfOpenScene() && Contradict(*each, *catalog);
+  };
+  if (Foreign::Acts() && space != CatalogOfOpenScene() &&
+      std::ranges::any_of(Shared().catalogs, takesPlace)) {
+    throw std::runtime_error("Whoever asked for " + catalog->folder + " has gone");
+  }
   Enter(catalog);
   co_return catalog;
 }
@@ -221,13 +245,27 @@ Task<std::uint64_t> SumUp(ContentWork, std::string key) {
   co_return octets;
 }
 
+// Whatever else was asked for on the way, this catalog counts now. Returns the address of the
+// space's own: what isn't needed at once has others.
+std::string Claim(const Catalog& catalog, const std::string& asset) {
+  const auto& catalogs = Shared().catalogs;
+  if (std::ranges::find(catalogs, catalog) == catalogs.end()) Enter(catalog);
+  const std::string space = asset.substr(0, asset.find('/', asset.find('/') + 1));
+  for (const auto& each : catalogs) {
+    if (each->folder == space && !Contradict(*each, *catalog)) return each->address;
+  }
+  return catalog->address;
+}
+
 Task<SceneLoading> OpenWhenFetched(ContentWork work, std::string key, LoadMode mode,
                                    bool activate) {
-  const auto location = co_await WhenFetched(work, key, ContentKind::Scene);
-  const SceneLoading scene = OpenScene(location.asset, mode, activate);
+  const auto found = co_await WhenFetched(work, key, ContentKind::Scene);
+  const std::string asset = found.second.asset;
+  const SceneLoading scene = OpenFetchedScene(
+      asset, mode, activate, [catalog = found.first, asset] { return Claim(catalog, asset); });
   work->givenUp.Token().WhenCancelled([scene] { SceneLoading(scene).Cancel(); });
   if (mode == LoadMode::Single) {
-    scene.WhenOpen().WhenDone([scene, asset = location.asset] {
+    scene.WhenOpen().WhenDone([scene, asset] {
       if (scene.GetScene().IsLoaded()) ReleaseAllBut(asset);
     });
   }
@@ -242,7 +280,7 @@ Object* Read(const ContentLocation& location, bool isForeign) {
 }
 
 Task<Ref<Object>> LoadWhenFetched(ContentWork work, std::string key, bool isForeign) {
-  const auto location = co_await WhenFetched(work, key, {});
+  const auto location = (co_await WhenFetched(work, key, {})).second;
   Object* loaded = Read(location, isForeign);
   if (!loaded) throw std::runtime_error(key + " can't be read");
   Shared().lent.emplace_back(location.asset, loaded);
@@ -252,7 +290,7 @@ Task<Ref<Object>> LoadWhenFetched(ContentWork work, std::string key, bool isFore
 Task<Ref<SceneObject>> CopyWhenFetched(ContentWork work, std::string key, Ref<Transform> parent,
                                        bool isForeign) {
   const bool hasParent = static_cast<bool>(parent);
-  const auto location = co_await WhenFetched(work, key, ContentKind::Template);
+  const auto location = (co_await WhenFetched(work, key, ContentKind::Template)).second;
   if (hasParent && !parent) throw Cancelled();
   const auto* original = dynamic_cast<const SceneObject*>(Read(location, isForeign));
   if (!original) throw std::runtime_error(key + " can't be read");

@@ -6,6 +6,7 @@
 
 #include "engine/core/Console.h"
 #include "engine/scene/Asset.h"
+#include "engine/scene/Opening.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
 
@@ -16,10 +17,15 @@ namespace {
 // a thing copies itself.
 constexpr std::size_t kMostComponents = 100'000;
 
+struct SceneFrom {
+  std::string key;
+  std::string catalog;  // its address
+};
+
 struct ForeignThings {
   std::size_t components = 0;
   std::set<std::filesystem::path> folders;
-  std::string openScene;
+  SceneFrom open, next;
   std::size_t most = kMostComponents;  // of the components
 };
 
@@ -104,7 +110,7 @@ void Foreign::Show(SceneObject& object) {
 }
 
 std::string Foreign::Space() {
-  const std::string_view file = Reading::file_.empty() ? All().openScene : Reading::file_;
+  const std::string_view file = Reading::file_.empty() ? All().open.key : Reading::file_;
   return std::string(file.substr(0, file.find('/', file.find('/') + 1)));
 }
 
@@ -113,8 +119,20 @@ bool Foreign::IsOthers(std::string_view key) {
 }
 
 void Foreign::Open(std::string_view scene) {
-  All().openScene = scene;
+  All().next = {std::string(scene), ""};
   All().most = All().components + kMostComponents;  // the others' are about to end
+}
+
+const std::string& CatalogOfOpenScene() {
+  return All().open.catalog;
+}
+
+void SetCatalogOfNextScene(std::string address) {
+  All().next.catalog = std::move(address);
+}
+
+void EnterNextScene() {
+  All().open = All().next;
 }
 
 /// What comes to or below something belongs to the same. Strangers don't get hold of the program's

@@ -10,6 +10,7 @@
 #include "engine/scene/Asset.h"
 #include "engine/scene/Building.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/Opening.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/SceneReader.h"
 #include "engine/scene/Types.h"
@@ -199,11 +200,20 @@ std::vector<SceneObject*> BuildObjects(const Json& file, const std::string& file
 }
 
 SceneLoading OpenScene(std::string_view key, LoadMode mode, bool activate) {
+  return OpenFetchedScene(key, mode, activate, [] { return ""; });
+}
+
+SceneLoading OpenFetchedScene(std::string_view key, LoadMode mode, bool activate,
+                              std::function<std::string()> claim) {
   const std::string name(key.substr(key.rfind('/') + 1));
-  const auto build = [key = std::string(key), mode] {
+  const auto build = [key = std::string(key), mode, claim = std::move(claim)] {
+    const std::string catalog = claim();
     const auto file = FindSceneFile(key);
     const Foreign::Reading reading(Foreign::IsFile(file) ? Actor::Stranger : Actor::Program, key);
-    if (mode == LoadMode::Single) Foreign::Open(key);
+    if (mode == LoadMode::Single) {
+      Foreign::Open(key);
+      SetCatalogOfNextScene(catalog);
+    }
     BuildObjects(Assets::ReadJson(file), file.filename());
   };
   return Scenes::Load(name, build, mode, activate);
