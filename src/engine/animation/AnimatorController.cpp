@@ -74,6 +74,7 @@ bool JsonForm<AnimatorLayer>::Read(JsonReader& reader, const Json& json, Animato
 std::unique_ptr<StateBehaviour, Expiring> StateBehaviourMaker::Make() const {
   const Type& type = Types::Get(typeid(*original));
   std::unique_ptr<StateBehaviour, Expiring> made(dynamic_cast<StateBehaviour*>(type.Make()));
+  made->writer = original->writer;
   for (const auto& member : type.Members()) {
     if (member.copy) member.copy(*original, *made, Copying());
   }

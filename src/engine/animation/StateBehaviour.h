@@ -24,6 +24,8 @@ struct AnimatorStateInfo {
 /// a class describes can be set in the controller's file.
 class StateBehaviour : public Object {
  public:
+  Actor writer = Acting::Now();  // for whom it acts, whoever plays the controller
+
   virtual void WhenEntered(Animator&, const AnimatorStateInfo&, int /*layer*/) {}
   /// From the frame after it was entered, until it has been left.
   virtual void EachFrame(Animator&, const AnimatorStateInfo&, int /*layer*/) {}

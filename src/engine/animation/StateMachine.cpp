@@ -163,6 +163,7 @@ void StateMachine::Tell(const Playing& playing, Callback callback) {
   if (behaviours.empty()) return;
   const AnimatorStateInfo info = InfoOf(playing);
   for (const auto& behaviour : behaviours) {
+    const Acting as(std::max(Acting::Now(), behaviour->writer));
     Guarded("A state's behaviour failed", behaviour.get(),
             [&] { (behaviour.get()->*callback)(animator_, info, index_); });
   }

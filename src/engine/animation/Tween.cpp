@@ -57,6 +57,7 @@ struct Tween::State {
   Begin begin;
   Step step;
   double time;
+  Actor actor = Acting::Now();  // who has begun it
   bool ended = false;
 
   void MoveOn();
@@ -99,6 +100,7 @@ void Tween::StepAll() {
   for (const auto& state : running) {
     if (!state->owner) state->ended = true;
     if (state->ended) continue;
+    const Acting as(state->actor);
     if (!Guarded("A tween failed", state->owner.Get(), [&] { state->MoveOn(); })) {
       state->ended = true;
     }

@@ -15,6 +15,7 @@ struct WebSocket::Connection {
   std::map<int, TaskSource<>> sends;  // on their way, by number
   int lastSend = 0;
   TaskSource<> closed;
+  Actor actor = Acting::Now();  // whose it is
 
   ~Connection() {
     for (const auto& [number, send] : sends) send.Cancel();
@@ -30,7 +31,10 @@ template <class Connection, class Call>
 auto OnMainThread(const std::shared_ptr<Connection>& connection, Call call) {
   return [weak = std::weak_ptr(connection), call](const auto&... args) {
     MainThread::Post([weak, call, args...] {
-      if (const auto kept = weak.lock()) call(*kept, args...);
+      const auto kept = weak.lock();
+      if (!kept) return;
+      const Acting as(kept->actor);
+      call(*kept, args...);
     });
   };
 }

@@ -16,6 +16,7 @@ void CommandBinding::Invoke(CommandDescriptor::Arguments arguments) const {
   if (!std::ranges::equal(arguments, command.parameters, {}, GetSchemaType)) {
     throw std::invalid_argument("Wrong arguments for " + Signature());
   }
+  const engine::Acting as(engineComponent->ActsFor());
   command.call(*engineComponent, object_, arguments);
 }
 

@@ -36,6 +36,7 @@ const T& ValueBinding<T>::GetValue() const {
 
 template <ValueKind T>
 void ValueBinding<T>::SetValue(const T& value) {
+  const engine::Acting as(settings.engineComponent->ActsFor());
   access_.write(*this, value);
   value_ = value;
 }
@@ -210,6 +211,7 @@ void ValueBinding<T>::Show(const T& newValue) {
 template <ValueKind T>
 void ValueBinding<T>::InvokeValueSyncCallback() {
   if (!std::exchange(valueSyncPrepared_, false) || !access_.tell || !IsValid()) return;
+  const engine::Acting as(settings.engineComponent->ActsFor());
   try {
     access_.tell(*this, valueSyncOld_, valueSyncNew_);
   } catch (...) {

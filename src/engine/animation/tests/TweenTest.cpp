@@ -30,6 +30,16 @@ TEST_F(TweenTest, MovesFromWhereTheObjectIsWhenItBegins) {
   EXPECT_FALSE(tween.IsRunning());
 }
 
+TEST_F(TweenTest, ActsForWhoeverHasBegunIt) {
+  Actor actor{};
+  {
+    const Acting stranger(Actor::Stranger);
+    Tween::Wait(object, 0.1, [&] { actor = Acting::Now(); });
+  }
+  world.Seconds(0.2);
+  EXPECT_EQ(actor, Actor::Stranger);
+}
+
 TEST_F(TweenTest, RoundsStartOverOrGoBackWithoutEnd) {
   Tween::LocalAngles(transform, {0, 360, 0}, 4, {.ease = Ease::Linear, .rounds = 0});
   float value = -1;

@@ -58,11 +58,16 @@ class Badge : public engine::Component {
     if (isTorn) throw std::runtime_error("torn");
     return size_;
   }
-  void SetSize(int size) { size_ = size; }
+  void SetSize(int size) {
+    size_ = size;
+    actors.push_back(engine::Acting::Now());
+  }
   bool isTorn = false;
 
   std::vector<std::string> heard;
+  std::vector<engine::Actor> actors;  // who did the last ones
   void OnTextSynced(const std::string& oldText, const std::string& newText) {
+    actors.push_back(engine::Acting::Now());
     heard.push_back(oldText + " -> " + newText);
     if (newText == "bad") throw std::runtime_error("no such text");
   }

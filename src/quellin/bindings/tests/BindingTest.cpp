@@ -5,6 +5,7 @@
 #include <map>
 
 #include "engine/animation/Animator.h"
+#include "engine/scene/Foreign.h"
 #include "engine/testing/TestWorld.h"
 #include "quellin/bindings/AnimatorBindings.h"
 #include "quellin/bindings/tests/Avatar.h"
@@ -111,6 +112,18 @@ TEST(Bindings, FollowThroughComponentRecordsAlone) {
   pair.Frames(60);
   EXPECT_TRUE(pair.onTheirWay.empty());
   EXPECT_THAT(pair.world.lines.Texts(), ElementsAre());
+}
+
+TEST(Bindings, WhatArrivesIsDoneForWhomTheComponentActs) {
+  Pair pair;
+  engine::Foreign::Mark(pair.follower.Owner());
+  pair.Bind(Property<&Badge::Size, &Badge::SetSize>("size"));
+  pair.Bind(Field<&Badge::text, &Badge::OnTextSynced>("text"));
+  pair.leaderBadge.SetSize(1);
+  pair.leaderBadge.text = "Ann";
+  pair.Frames(10);
+  EXPECT_THAT(pair.followerBadge.actors,
+              ElementsAre(engine::Actor::Stranger, engine::Actor::Stranger));
 }
 
 TEST(Bindings, OneFailingMemberStopsNoOther) {

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/scene/Foreign.h"
 #include "engine/testing/TestWorld.h"
 #include "quellin/bindings/tests/Avatar.h"
 
@@ -16,7 +17,11 @@ struct Chat : engine::Component {
     for (; times > 0; --times) said.append(letters.begin(), letters.end());
     if (loudly) said += "!";
   }
-  void Clear() { said.clear(); }
+  void Clear() {
+    said.clear();
+    cleared = engine::Acting::Now();
+  }
+  engine::Actor cleared{};
 };
 
 TEST(CommandBinding, CallsItsMethodWithWhatItTakes) {
@@ -40,6 +45,9 @@ TEST(CommandBinding, CallsItsMethodWithWhatItTakes) {
   const CommandBinding clear(Command<&Chat::Clear>("Clear"), settings, avatar);
   clear.Invoke({});
   EXPECT_EQ(chat.said, "");
+  engine::Foreign::Mark(chat.Owner());
+  clear.Invoke({});
+  EXPECT_EQ(chat.cleared, engine::Actor::Stranger) << "whoever has sent it";
   engine::DestroyNow(&chat);
   EXPECT_THROW(clear.Invoke({}), engine::MissingObject);
 }
