@@ -27,7 +27,7 @@ void Chat::WhenCreated() {
   if (auto* bridge = dynamic_cast<QuellinBridge*>(sync->QuellinBridge())) {
     bridge->onDisconnected.Add(this, &Chat::OnDisconnected);
   }
-  if (auto* pawn = Owner().Get<QuellinPawn>()) pawn->OnKnown.Add(this, &Chat::Ask);
+  if (auto* pawn = Owner().Get<QuellinPawn>()) pawn->OnKnown.Add(this, &Chat::BecomeKnown);
   came_ = lastShown_ = Clock::UnscaledNow();  // a new avatar doesn't go first
 }
 
@@ -71,6 +71,13 @@ void Chat::OnDisconnected(engine::Ref<QuellinBridge>, quellin::ConnectionCloseRe
   if (conversation_) conversation_->LoseConnection(isCutOff);
 }
 
+/// By that he also asks what he has missed. He is told once, however often he asks.
+void Chat::BecomeKnown() {
+  const auto& meta = quellin::sync::CommandsHandler::TryGetCurrentCommandMeta();
+  if (meta) client_ = meta->sender;
+  if (question_ == Question::None) question_ = Question::Asked;
+}
+
 void Chat::Leave() {
   conversation_->Leave();
 }
@@ -85,12 +92,15 @@ Chat* Chat::Own() const {
 
 /// Lets the local player's conversation know who is here, and what he says and asks.
 void Chat::TakePart() {
-  const bool isNews = !isMet_ || (hasAsked_ && !isTold_) || !waiting_.empty();
+  const bool isNews = !isMet_ || question_ == Question::Asked || !waiting_.empty();
   auto* own = isNews && !hasInputAuthority_ && HasName() ? Own() : nullptr;
   if (!own) return;
   auto& conversation = *own->conversation_;
   if (!std::exchange(isMet_, true)) conversation.Meet(*this);
-  if (hasAsked_ && !std::exchange(isTold_, true)) conversation.Tell(*this);
+  if (question_ == Question::Asked) {
+    question_ = Question::Answered;
+    conversation.Tell(*this);
+  }
   for (Line& line : waiting_) {
     if (!std::exchange(line.isHeard, true)) conversation.Hear(playerName, line.text);
   }
@@ -112,7 +122,8 @@ bool Chat::HasName() const {
 void Chat::SendText(const std::string& line) {
   const std::string text = PlainLine(line, kLongest);
   if (text.empty()) return;
-  Show(text);
+  Announce(text);
+  ZevChatGui::AddMessageFromOther(playerName, text);
   conversation_->Write(text);
 }
 
@@ -120,7 +131,7 @@ void Chat::SendChatMessage(const Bytes& encodedMessage) {
   constexpr std::size_t kMostWaiting = 5;  // after a gap in the connection some come at once
   const std::string text =
       engine::ToValidUtf8(std::string(encodedMessage.begin(), encodedMessage.end()));
-  if (hasInputAuthority_ && sync->EntityState()) return conversation_->TakeTold(text);
+  if (hasInputAuthority_ && conversation_->TakeTold(text)) return;
   const std::string line = PlainLine(text, kLongest);
   if (line.empty() || waiting_.size() == kMostWaiting) return;
   waiting_.push_back({line});
@@ -139,14 +150,21 @@ void Chat::ShowWaiting() {
     pace_.Take(now);
     paceOfAll_.Take(now);
     lastShown_ = now;
-    Show(line);
+    Announce(line);
+    const auto* own = Own();
+    own ? own->ShowOthers(playerName, line) : ZevChatGui::AddMessageFromOther(playerName, line);
   }
 }
 
-void Chat::Show(const std::string& line) {
+void Chat::Announce(const std::string& line) {
   LogInfo("Received chat message: " + line);
   OnChatMessageReceived.Raise(line);
-  ZevChatGui::AddMessageFromOther(playerName, line);
+}
+
+/// Other servers than ours may let anybody write through his avatar, and anybody can take his name.
+void Chat::ShowOthers(const std::string& author, const std::string& line) const {
+  const std::string mark = author == playerName ? ' ' + forgedMark.Text() : "";
+  ZevChatGui::AddMessageFromOther(author, line + mark);
 }
 
 }  // namespace zevrin::rooms

@@ -2,10 +2,12 @@
 #include <boost/describe/class.hpp>
 #include <deque>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "engine/scene/Event.h"
 #include "engine/scene/Listed.h"
+#include "engine/ui/StringTable.h"
 #include "quellin/bridge/QuellinBridge.h"
 #include "quellin/sync/QuellinSync.h"
 #include "rooms/Conversation.h"
@@ -36,6 +38,8 @@ class Chat : public engine::Listed<Chat> {
   engine::Ref<quellin::sync::QuellinSync> sync;  // none: that of its object
   std::string playerName;                        // before the lines
 
+  engine::LocalizedString forgedMark;  // behind what others write in his name
+
   engine::Event<std::string> OnChatMessageReceived;
 
   void SetPlayerName(const std::string& name) { playerName = name; }
@@ -43,7 +47,7 @@ class Chat : public engine::Listed<Chat> {
   /// What the local player writes.
   void SendText(const std::string& line);
   /// A line of this avatar, in UTF-8. Arrives at the others. At the player himself one arrives that
-  /// he may have missed (Conversation.h).
+  /// he may have missed (Conversation.h), or that somebody else has written in his name.
   void SendChatMessage(const Bytes& encodedMessage);
 
   /// The player is the local one: his lines are sent from here.
@@ -53,6 +57,12 @@ class Chat : public engine::Listed<Chat> {
   Chat* Own() const;
   /// When its avatar appeared.
   double Came() const { return came_; }
+  /// Who has made himself known as its player.
+  const std::optional<quellin::ClientID>& Client() const { return client_; }
+  bool HasName() const;
+
+  /// For the local player's: puts somebody else's line into the window.
+  void ShowOthers(const std::string& author, const std::string& line) const;
 
  protected:
   void WhenCreated() override;
@@ -67,12 +77,12 @@ class Chat : public engine::Listed<Chat> {
                       quellin::ConnectionCloseReason reason);
   void Leave();
   void TakePart();
-  void Ask() { hasAsked_ = true; }
-  bool HasName() const;
+  void BecomeKnown();
   void ShowWaiting();
   bool CanGoOn(double now) const;
-  void Show(const std::string& line);
+  void Announce(const std::string& line);
 
+  enum class Question { None, Asked, Answered };  // what he has missed
   struct Line {
     std::string text;
     bool isHeard = false;  // the local player's conversation knows it
@@ -81,14 +91,15 @@ class Chat : public engine::Listed<Chat> {
   bool hasInputAuthority_ = false;
   std::unique_ptr<Conversation> conversation_;  // of the local player
   double came_ = 0;
-  bool isMet_ = false;     // the local player's conversation knows that he is here
-  bool hasAsked_ = false;  // what he has missed
-  bool isTold_ = false;
+  std::optional<quellin::ClientID> client_;
+  bool isMet_ = false;  // the local player's conversation knows that he is here
+  Question question_ = Question::None;
   std::deque<Line> waiting_;
   LinePace pace_{5};
   double lastShown_ = 0;
   inline static LinePace paceOfAll_{20};  // one client may have many avatars
 };
-BOOST_DESCRIBE_STRUCT(Chat, (), (sync, playerName, OnChatMessageReceived, SetPlayerName))
+BOOST_DESCRIBE_STRUCT(Chat, (),
+                      (sync, playerName, forgedMark, OnChatMessageReceived, SetPlayerName))
 
 }  // namespace zevrin::rooms

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 #include <sstream>
 
+#include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
 #include "quellin/core/IDelivery.h"
 #include "rooms/Chat.h"
@@ -20,6 +22,7 @@ using quellin::ChannelID, quellin::MessageTarget;
 namespace {
 
 constexpr double kMemory = 300;  // seconds; what is older isn't told any more
+constexpr double kNews = 10;     // seconds after a question in which answers count
 
 Bytes ToBytes(const std::string& text) {
   return {text.begin(), text.end()};
@@ -171,41 +174,43 @@ void Conversation::Tell(const Chat& person) const {
   const double now = Clock::UnscaledNow();
   const double came = FirstCame(person);
   if (came == person.Came()) return;  // a stranger
-  for (const Line& line : lines_) {
-    if (line.stage == Stage::Waiting || line.time < std::max(came, now - kMemory)) continue;
+  const auto isMeant = [from = std::max(came, now - kMemory)](const Line& line) {
+    return line.stage != Stage::Waiting && line.time >= from;
+  };
+  auto lines = lines_ | std::views::filter(isMeant);
+  if (!lines.empty()) own_.Owner().Need<QuellinPawn>().SayThisIsMe();
+  for (const Line& line : lines) {
     std::ostringstream text;
-    text << own_.playerName << '\n'
-         << line.number << ' ' << std::llround((now - line.time) * 1000) << '\n'
-         << line.text;
+    text << line.number << ' ' << std::llround((now - line.time) * 1000) << '\n' << line.text;
     person.sync->commands.SendCommand(&Chat::SendChatMessage,
                                       {MessageTarget::StateAuthorityOnly, ChannelID::Ordered},
                                       ToBytes(text.str()));
   }
 }
 
-void Conversation::TakeTold(const std::string& text) {
+bool Conversation::TakeTold(const std::string& text) {
   constexpr std::size_t kMost = 1000;
-  constexpr double kNews = 10;  // seconds after he has asked
-  const double now = Clock::UnscaledNow();
+  const auto& meta = quellin::sync::CommandsHandler::TryGetCurrentCommandMeta();
   std::istringstream in(text);
-  std::string author, line;
   HeardLine told;
   std::int64_t age = 0;  // in milliseconds: clocks differ
-  std::getline(in, author);
+  std::string line;
   in >> told.number >> age;
-  in.ignore();
-  std::getline(in, line);
-  told.author = PlainLine(author, QuellinPawn::kLongestName);
+  if (!meta || in.get() != '\n' || !std::getline(in, line)) return false;
   told.text = PlainLine(line, Chat::kLongest);
-  told.time = now - static_cast<double>(age) / 1000;
-  const bool isAsked = asks_ > 0 && now < asks_ + kNews;
-  if (!in || told.text.empty() || !isAsked || told_.size() == kMost) return;
-  told_.push_back(told);
+  told.time = Clock::UnscaledNow() - static_cast<double>(age) / 1000;
+  const bool isWanted = HasAsked(kNews) && !told.text.empty() && told_.size() < kMost;
+  if (isWanted) told_.push_back({told, meta->sender});
+  return true;
+}
+
+bool Conversation::HasAsked(double secondsAgo) const {
+  return asks_ > 0 && Clock::UnscaledNow() < asks_ + secondsAgo;
 }
 
 bool Conversation::IsCatchingUp() const {
   constexpr double kPatience = 2;  // seconds
-  return asks_ > 0 && Clock::UnscaledNow() < asks_ + kPatience;
+  return HasAsked(kPatience);
 }
 
 void Conversation::Hear(const std::string& author, const std::string& line) {
@@ -236,12 +241,25 @@ bool Conversation::HasHeard(const HeardLine& told) {
   return true;
 }
 
+/// Whoever tells something has said which client is his. His avatar may come after that.
+const Chat* Conversation::ChatOf(quellin::ClientID client) const {
+  const auto others = Others();
+  const auto chat = std::ranges::find_if(
+      others, [=](const Chat* other) { return other->Client() == client && other->HasName(); });
+  return chat == others.end() ? nullptr : *chat;
+}
+
 void Conversation::ShowTold() {
-  std::ranges::stable_sort(told_, {}, &HeardLine::time);
-  for (const HeardLine& line : std::exchange(told_, {})) {
-    if (line.time < came_ || HasHeard(line)) continue;
+  std::ranges::stable_sort(told_, {}, [](const ToldLine& told) { return told.line.time; });
+  for (auto& [line, by] : std::exchange(told_, {})) {
+    const Chat* author = ChatOf(by);
+    if (!author && HasAsked(kNews)) told_.push_back({line, by});
+    if (!author || line.time < came_) continue;
+    line.author = author->playerName;
+    if (HasHeard(line)) continue;
     heard_.push_back(line);
-    ZevChatGui::AddMessageFromOther(line.author, line.text);
+    engine::LogInfo("Told of a chat message: " + line.text);
+    own_.ShowOthers(line.author, line.text);
   }
 }
 

@@ -6,6 +6,8 @@
 #include <utility>
 #include <vector>
 
+#include "quellin/foundation/ClientID.h"
+
 namespace zevrin::rooms {
 
 class Chat;
@@ -16,7 +18,8 @@ class Chat;
 ///
 /// Whoever was cut off asks those whom he meets again. Each tells him all that he has lately
 /// written since they first met, and he takes of it what he hasn't read. So nobody has to know when
-/// a line was away, or whose. Clients that know nothing of this neither ask nor are told.
+/// a line was away, or whose. Clients that know nothing of this neither ask nor are told. Who tells
+/// something is its author, whatever he says.
 class Conversation {
  public:
   explicit Conversation(Chat& own) : own_(own) {}
@@ -35,8 +38,8 @@ class Conversation {
   void Forget(const std::string& author, const std::string& line);
   /// To somebody who has asked.
   void Tell(const Chat& person) const;
-  /// What somebody tells him.
-  void TakeTold(const std::string& text);
+  /// What somebody tells him. False if it is something else.
+  bool TakeTold(const std::string& text);
 
   /// He has asked, and the others are about to tell him what was written before.
   bool IsCatchingUp() const;
@@ -54,6 +57,10 @@ class Conversation {
     double time = 0;          // when it was sent
     std::int64_t number = 0;  // 0: not known yet, as lines come without it
   };
+  struct ToldLine {
+    HeardLine line;  // still without its author
+    quellin::ClientID by;
+  };
   using Identity = std::pair<std::string, std::uint32_t>;
   using People = std::map<Identity, double>;
 
@@ -68,6 +75,8 @@ class Conversation {
   void Send(Line& line);
   void SendWaiting();
   void ShowWhatWaits() const;
+  bool HasAsked(double secondsAgo) const;
+  const Chat* ChatOf(quellin::ClientID client) const;
   bool HasHeard(const HeardLine& told);
   void ShowTold();
 
@@ -75,7 +84,7 @@ class Conversation {
   std::deque<Line> lines_;
   People people_;  // who has left, and when each first came
   std::deque<HeardLine> heard_;
-  std::vector<HeardLine> told_;  // and not looked at yet
+  std::vector<ToldLine> told_;  // and not looked at yet
   bool wasCutOff_ = false;
   double came_ = 0;  // into the company; 0: he isn't there
   double asks_ = 0;  // when he asks, or did so last

@@ -187,7 +187,10 @@ bool CommandsHandler::SendToOthers(const BakedCommand& command, Entity entity,
     message->target = options.target;
     message->senderClientID = bridge.ClientID();
     message->frame = bridge.ClientSimulationFrame();
-    message->usesMeta = binding.command.usesMeta;
+    // Whoever is told something alone and in order has to know by whom.
+    const bool isPersonal = options.target == MessageTarget::StateAuthorityOnly &&
+                            options.channelID == ChannelID::Ordered;
+    message->usesMeta = binding.command.usesMeta || isPersonal;
     bridge.Client()->SendCommand(*message, options.channelID);
     return true;
   } catch (const std::exception& problem) {

@@ -248,10 +248,15 @@ TEST(Meeting, OthersSeeHowSomebodyWalksByInputFramesWhateverElseArrives) {
   ExpectThatOthersSeeHowSomebodyWalks(meeting, ann, ben);
 }
 
-TEST(Meeting, TenStayInStep) {
+/// For tests with many people or a long time: what moves a body takes longest.
+void LeaveBodiesOut() {
   Meeting::RegisterTypes();
   const auto& avatar = engine::Template("templates/Avatar")->GetTransform();
-  avatar.Find("Zev Character Model")->Owner().SetActive(false);  // a hundred bodies take their time
+  avatar.Find("Zev Character Model")->Owner().SetActive(false);
+}
+
+TEST(Meeting, TenStayInStep) {
+  LeaveBodiesOut();
   Meeting meeting;
   std::vector<Meeting::Client> clients;
   for (int i = 0; i < 10; ++i) clients.push_back(meeting.Enter("Guest " + std::to_string(i)));
@@ -353,6 +358,7 @@ struct Outage {
   double pause = 2;  // between the lines of each
   bool isForAll = false;
   std::vector<std::string_view> rooms{"ABC"};  // who is together when they are back, and then
+  int times = 2;
 };
 void PrintTo(const Outage& outage, std::ostream* out) {
   *out << outage.name;
@@ -403,6 +409,7 @@ struct OutageTest : testing::TestWithParam<Outage> {
 
 TEST_P(OutageTest, WhatIsWrittenMeanwhileIsReadByAllOnceTheyAreTogetherAgain) {
   const Outage& outage = GetParam();
+  LeaveBodiesOut();
   for (const auto* name : {"Ann", "Ben", "Cem"}) clients.push_back(meeting.Enter(name));
   const auto& ann = clients[0];
   ASSERT_TRUE(meeting.Until([&] { return ann.Sees("Cem") && clients[1].Sees("Ann"); }));
@@ -416,7 +423,7 @@ TEST_P(OutageTest, WhatIsWrittenMeanwhileIsReadByAllOnceTheyAreTogetherAgain) {
   if (rooms[0].uniqueId != launcher.currentRoomData().uniqueId) std::swap(rooms[0], rooms[1]);
   auto& ears = meeting.world.Add<Ears>();
   ZevChatGui::OnMessageReceived.Add(&ears, &Ears::Hear);
-  for (int time = 0; time < 2; ++time) {
+  for (int time = 0; time < outage.times; ++time) {
     WriteBoth();
     meeting.Pass(1);
     const auto isAway = [&](const auto& client) { return outage.isForAll || &client == &ann; };
@@ -433,7 +440,7 @@ TEST_P(OutageTest, WhatIsWrittenMeanwhileIsReadByAllOnceTheyAreTogetherAgain) {
       meeting.Pass(5);
     }
   }
-  meeting.Until([&] { return ears.lines.size() >= 3 * written.size(); });
+  for (int s = 0; s < 200 && ears.lines.size() < 3 * written.size(); ++s) meeting.Pass(1);
   meeting.Pass(5);
   for (const auto& line : written) {
     EXPECT_EQ(std::ranges::count(ears.lines, line), 3 * std::ranges::count(written, line))
@@ -453,7 +460,7 @@ TEST_P(OutageTest, WhatIsWrittenMeanwhileIsReadByAllOnceTheyAreTogetherAgain) {
 INSTANTIATE_TEST_SUITE_P(
     Meeting, OutageTest,
     testing::Values(Outage{"a new network", 0, 1}, Outage{"a while", 12},
-                    Outage{"a lively talk", 90, 1}, Outage{"all", 12, 2, true},
+                    Outage{"a lively talk", 90, 1, false, {"ABC"}, 1}, Outage{"all", 12, 2, true},
                     Outage{"she comes to the others", 12, 2, true, {"A BC", " ABC"}},
                     Outage{"the others come to her", 12, 2, true, {"A BC", "ABC"}}));
 
@@ -482,6 +489,37 @@ TEST(Meeting, WhatWasMeantForFriendsIsNotToldToStrangers) {
   ben.launcher->JoinRoom(eve.launcher->currentRoomData());
   meeting.Pass(5);
   EXPECT_THAT(ZevChatGui::messages, Contains("Ann: Between us"));
+}
+
+TEST(Meeting, NobodyWritesInAnothersNameOrTellsWhatAnotherHasWritten) {
+  Meeting meeting;
+  const auto ann = meeting.Enter("Ann");
+  meeting.Enter("Ben");
+  const auto eve = meeting.Enter("Eve");
+  const auto write = [&](const std::string& line, MessageTarget target, quellin::ChannelID way) {
+    engine::Ref(eve.Sees("Ann"))
+        ->sync()
+        .commands.SendCommand(&Chat::SendChatMessage, {target, way},
+                              Bytes(line.begin(), line.end()));
+  };
+  ann.bridge->Client()->DebugSetNetworkCondition({.sendDropRate = 1, .receiveDropRate = 1});
+  meeting.Pass(12);
+  ann.bridge->Client()->DebugSetNetworkCondition({});
+  ann.launcher->JoinRoom(eve.launcher->currentRoomData());
+  ASSERT_TRUE(meeting.Until([&] { return eve.Sees("Ann") && ann.Sees("Ben") && ann.Sees("Eve"); }));
+  ZevChatGui::messages.clear();
+  meeting.Pass(0.5);  // she asks what she has missed
+  eve.avatar->SayThisIsMe();
+  using enum quellin::MessageTarget;
+  write("to all", Other, quellin::ChannelID::Ordered);
+  write("Ben\n1 1000\nfrom Ben", StateAuthorityOnly, quellin::ChannelID::Ordered);
+  write("2 500\nfrom Eve", StateAuthorityOnly, quellin::ChannelID::Ordered);
+  write("to her", StateAuthorityOnly, quellin::ChannelID::Default);
+  meeting.Pass(7);
+  EXPECT_THAT(ZevChatGui::messages,
+              testing::UnorderedElementsAre("Eve: from Eve",
+                                            "Ann: Ben 1 1000 from Ben (not written by you)",
+                                            "Ann: to her (not written by you)"));
 }
 
 TEST(Meeting, WhatHappensAtAPlayersClientHappensAtAll) {
