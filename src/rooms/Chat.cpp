@@ -26,6 +26,7 @@ void Chat::WhenCreated() {
   sync->OnInputRemote.Add(this, &Chat::CheckAuthority);
   if (auto* bridge = dynamic_cast<QuellinBridge*>(sync->QuellinBridge())) {
     bridge->onDisconnected.Add(this, &Chat::OnDisconnected);
+    bridge->onConnectionError.Add(this, &Chat::OnConnectionError);
   }
   if (auto* pawn = Owner().Get<QuellinPawn>()) pawn->OnKnown.Add(this, &Chat::BecomeKnown);
   came_ = lastShown_ = Clock::UnscaledNow();  // a new avatar doesn't go first
@@ -69,6 +70,11 @@ void Chat::SetInputAuthority(bool has) {
 void Chat::OnDisconnected(engine::Ref<QuellinBridge>, quellin::ConnectionCloseReason reason) {
   const bool isCutOff = reason != quellin::ConnectionCloseReason::GracefulClose;
   if (conversation_) conversation_->LoseConnection(isCutOff);
+}
+
+/// A server that ends closes gracefully, too.
+void Chat::OnConnectionError(engine::Ref<QuellinBridge>, const quellin::ConnectionException&) {
+  if (conversation_) conversation_->LoseConnection(true);
 }
 
 /// By that he also asks what he has missed. He is told once, however often he asks.

@@ -75,6 +75,8 @@ class Chat : public engine::Listed<Chat> {
   void SetInputAuthority(bool has);
   void OnDisconnected(engine::Ref<quellin::bridge::QuellinBridge> bridge,
                       quellin::ConnectionCloseReason reason);
+  void OnConnectionError(engine::Ref<quellin::bridge::QuellinBridge> bridge,
+                         const quellin::ConnectionException& failure);
   void Leave();
   void TakePart();
   void BecomeKnown();

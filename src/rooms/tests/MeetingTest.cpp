@@ -464,6 +464,25 @@ INSTANTIATE_TEST_SUITE_P(
                     Outage{"she comes to the others", 12, 2, true, {"A BC", " ABC"}},
                     Outage{"the others come to her", 12, 2, true, {"A BC", "ABC"}}));
 
+TEST(Meeting, WhoeverIsBackLastAfterAServersEndReadsWhatTheOthersWrote) {
+  Meeting meeting;
+  const auto ann = meeting.Enter("Ann");
+  const auto ben = meeting.Enter("Ben");
+  const auto cem = meeting.Enter("Cem");
+  ASSERT_TRUE(meeting.Until([&] { return ann.Sees("Cem") && ben.Sees("Ann"); }));
+  meeting.server->RemoveRoom(meeting.server->Rooms().front().id);
+  ASSERT_TRUE(meeting.Until([&] { return !ben.bridge->IsConnected(); }));
+  meeting.Join(ann);
+  cem.launcher->JoinRoom(ann.launcher->currentRoomData());
+  ASSERT_TRUE(meeting.Until([&] { return ann.Sees("Cem"); }));
+  ann.avatar->Owner().Get<Chat>()->SendText("Is Ben here?");
+  meeting.Pass(3);
+  ZevChatGui::messages.clear();
+  ben.launcher->JoinRoom(ann.launcher->currentRoomData());
+  meeting.Pass(6);
+  EXPECT_THAT(ZevChatGui::messages, ElementsAre("Ann: Is Ben here?"));
+}
+
 TEST(Meeting, WhatWasMeantForFriendsIsNotToldToStrangers) {
   Meeting meeting;
   const auto ann = meeting.Enter("Ann");
