@@ -8,7 +8,8 @@
 
 namespace engine {
 
-HeldFile::HeldFile(const std::filesystem::path& file) {
+HeldFile::HeldFile(const std::filesystem::path& file) : path_(file) {
+  own_.insert(path_);
   std::error_code ignored;  // opening the file tells
   std::filesystem::create_directories(file.parent_path(), ignored);
   file_ = open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
@@ -18,10 +19,12 @@ HeldFile::HeldFile(const std::filesystem::path& file) {
 }
 
 HeldFile::~HeldFile() {
+  own_.erase(own_.find(path_));
   if (file_ >= 0) close(file_);
 }
 
 bool HeldFile::IsHeld(const std::filesystem::path& file) {
+  if (own_.contains(file)) return true;
   const int opened = open(file.c_str(), O_RDONLY | O_CLOEXEC);
   if (opened < 0) return false;
   const bool isHeld = flock(opened, LOCK_SH | LOCK_NB) != 0;

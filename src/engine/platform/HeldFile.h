@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <set>
 
 namespace engine {
 
@@ -7,7 +8,8 @@ namespace engine {
 /// has ended or the process has died; only then nobody holds it any more.
 class HeldFile {
  public:
-  /// Tells the log if it can't be held.
+  /// If there can't be a file, such as on a full disk, the log is told, and only this process knows
+  /// that it is held.
   explicit HeldFile(const std::filesystem::path& file);
   ~HeldFile();
   HeldFile(const HeldFile&) = delete;
@@ -17,6 +19,9 @@ class HeldFile {
   static bool IsHeld(const std::filesystem::path& file);
 
  private:
+  inline static std::multiset<std::filesystem::path> own_;
+
+  std::filesystem::path path_;
   int file_;
 };
 

@@ -1,3 +1,5 @@
+#include "engine/platform/Files.h"
+#include "engine/platform/Folders.h"
 #include "engine/scene/Foreign.h"
 #include "session/Transaction.h"
 #include "session/ZevConfig.h"
@@ -86,6 +88,13 @@ TYPED_TEST(OrderTest, ThatASpaceHasBegunIsToldInTheNextOneAndOnlyToHim) {
     this->world.Frames(4);
     EXPECT_THAT(std::exchange(this->heard.lines, {}), ElementsAre(toast));
   }
+}
+
+TYPED_TEST(OrderTest, IsUnderWayThoughNothingCanBeSaved) {
+  engine::WriteFile(engine::Folders::Persistent() + "/orders", "no folder");
+  engine::DestroyNow(&this->Buy());
+  this->Buy();
+  EXPECT_THAT(this->heard.lines, ElementsAre("toast underway"));
 }
 
 TYPED_TEST(OrderTest, IsUnderWayInHisOtherWindows) {

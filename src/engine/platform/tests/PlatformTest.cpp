@@ -8,6 +8,7 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
+#include "engine/platform/HeldFile.h"
 #include "engine/platform/ProcessLock.h"
 #include "engine/platform/TestPlatform.h"
 
@@ -50,12 +51,14 @@ TEST_F(PlatformTest, OnlyPagesAndMailOpenAndNothingInAnAddressIsReadByAShell) {
   EXPECT_TRUE(OpenFolder(platform.folder));
 }
 
-TEST_F(PlatformTest, AProcessLockKeepsOthersOutAndFallsFreeWhenItsHolderDies) {
+TEST_F(PlatformTest, WhatAProcessLocksOrHoldsFallsFreeWhenItDies) {
+  const std::string file = platform.folder + "/notes/held";
   int ready[2];
   ASSERT_EQ(pipe(ready), 0);
   const pid_t other = fork();
   if (other == 0) {
     const ProcessLock lock("shared", 1);
+    const HeldFile kept(file);
     const char held = lock.IsHeld();
     (void)!write(ready[1], &held, 1);
     pause();
@@ -65,9 +68,12 @@ TEST_F(PlatformTest, AProcessLockKeepsOthersOutAndFallsFreeWhenItsHolderDies) {
   EXPECT_EQ(held, 1);
   EXPECT_FALSE(ProcessLock("shared", 0.01).IsHeld());
   EXPECT_TRUE(ProcessLock("something else", 0).IsHeld());
+  EXPECT_TRUE(HeldFile::IsHeld(file));
   kill(other, SIGKILL);
   waitpid(other, nullptr, 0);
   EXPECT_TRUE(ProcessLock("shared", 0).IsHeld());
+  EXPECT_FALSE(HeldFile::IsHeld(file));
+  EXPECT_TRUE(std::filesystem::exists(file));
 }
 
 TEST_F(PlatformTest, AChildTellsItsOutputAndItsEnd) {
