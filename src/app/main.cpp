@@ -73,6 +73,7 @@ void ShowErrors() {
     if (line.level != engine::LogLevel::Error) return;
     if (line.text.starts_with("[QuellinRoomLauncher]")) return;
     if (line.text.starts_with("(quellin) Connection error.")) return;
+    if (line.text.starts_with("[AgoraMainBehaviour] No channel found")) return;  // left meanwhile
     static std::set<std::string> told;  // what is asked for again may fail again
     if (!told.insert(line.text).second) return;
     std::fprintf(stderr, "error: %s\n", engine::Printable(line.text).c_str());
