@@ -1,8 +1,10 @@
 #include "engine/scene/SceneReader.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "engine/core/Guard.h"
+#include "engine/loop/Clock.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/Foreign.h"
 #include "engine/scene/SceneFile.h"
@@ -16,7 +18,18 @@ namespace {
 
 using Objects = std::vector<SceneObject*>;
 
+/// The objects and references of a large file, multiplied, would keep the program busy for minutes.
+void CountLook() {
+  constexpr int kMostInFrame = 300'000'000;
+  static std::int64_t frame = 0;
+  static int looks = 0;
+  if (std::exchange(frame, Clock::Frame()) != Clock::Frame()) looks = 0;
+  if (looks == kMostInFrame) throw std::runtime_error("there are too many references");
+  if (Foreign::Acts()) ++looks;
+}
+
 void AddByPath(SceneObject& at, std::string_view path, Objects& found) {
+  CountLook();
   const auto slash = path.find('/');
   if (at.name != path.substr(0, slash)) return;
   if (slash == path.npos) return found.push_back(&at);
@@ -26,6 +39,7 @@ void AddByPath(SceneObject& at, std::string_view path, Objects& found) {
 }
 
 void AddByName(SceneObject& at, std::string_view name, Objects& found) {
+  CountLook();
   if (at.name == name) found.push_back(&at);
   for (const Transform* child : at.GetTransform().Children()) {
     AddByName(child->Owner(), name, found);

@@ -8,7 +8,9 @@
 namespace engine {
 namespace {
 
-constexpr std::size_t kLongestName = 80;  // files come from strangers, and the work grows with it
+// Files come from strangers, and the work grows with the name and with how many are wrong.
+constexpr std::size_t kLongestName = 80;
+constexpr int kMostGuesses = 200;
 
 /// How many letters must be changed, put in or left out.
 std::size_t LettersBetween(std::string_view a, std::string_view b) {
@@ -28,7 +30,8 @@ std::size_t LettersBetween(std::string_view a, std::string_view b) {
 }  // namespace
 
 std::string NearestName(std::string_view written, const std::vector<std::string>& names) {
-  if (written.empty() || written.size() > kLongestName) return {};
+  static int guesses = 0;
+  if (written.empty() || written.size() > kLongestName || ++guesses > kMostGuesses) return {};
   const std::string wanted = ToLower(written);
   std::string nearest;
   std::size_t least = 1 + std::max<std::size_t>(1, wanted.size() / 4);

@@ -5,12 +5,20 @@
 #include "engine/text/Culture.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Hash.h"
+#include "engine/text/NearestName.h"
 #include "engine/text/Pattern.h"
 
 namespace engine {
 namespace {
 
 using testing::ElementsAre;
+
+TEST(NearestName, IsNotSoughtForEachOfThousandsOfMistakes) {
+  const std::vector<std::string> names{"Timer"};
+  EXPECT_EQ(NearestName("Timr", names), "Timer");
+  for (int i = 0; i < 1000; ++i) NearestName("Timr", names);
+  EXPECT_EQ(NearestName("Timr", names), "");
+}
 
 TEST(Texts, SplitAndReplaceKeepEmptyParts) {
   EXPECT_THAT(Split(",a,,b,", ","), ElementsAre("", "a", "", "b", ""));
