@@ -6,8 +6,6 @@
 #include <set>
 #include <stdexcept>
 
-#include "engine/core/Console.h"
-#include "engine/platform/Files.h"
 #include "engine/platform/ProcessLock.h"
 
 namespace engine {
@@ -46,8 +44,9 @@ void KeyFile::DeleteAll() {
 
 void KeyFile::Save() {
   if (changes_.empty() && !deletedAll_) return;
-  const ProcessLock lock(file_.string(), 5);
-  if (!lock.IsHeld()) throw std::runtime_error(file_.string() + " can't be locked");
+  const std::string name = file_.Path().string();
+  const ProcessLock lock(name, 5);
+  if (!lock.IsHeld()) throw std::runtime_error(name + " can't be locked");
   const Values before = Read();
   Values values = deletedAll_ ? Values() : before;
   for (const auto& [key, value] : changes_) {
@@ -60,7 +59,7 @@ void KeyFile::Save() {
   if (values != before) {
     Json::Object members;
     for (const auto& [key, value] : values) members.push_back({key, value});
-    WriteFile(file_, WriteJson(members, JsonStyle::Indented) + '\n');
+    file_.Write(WriteJson(members, JsonStyle::Indented) + '\n');
   }
   saved_ = std::move(values);
   version_ = Present();
@@ -70,7 +69,7 @@ void KeyFile::Save() {
 
 KeyFile::Version KeyFile::Present() const {
   struct stat facts;
-  if (stat(file_.c_str(), &facts) != 0) return {};
+  if (stat(file_.Path().c_str(), &facts) != 0) return {};
   return {facts.st_ino, facts.st_mtim.tv_sec * 1'000'000'000 + facts.st_mtim.tv_nsec,
           facts.st_size};
 }
@@ -84,21 +83,8 @@ void KeyFile::ReadIfChanged() {
 
 KeyFile::Values KeyFile::Read() const {
   Values values;
-  if (!std::filesystem::exists(file_)) return values;
-  const std::string text = ReadFile(file_);
-  try {
-    const Json json = ParseJson(text);
-    for (const auto& [key, value] : json.Members()) values.insert_or_assign(key, value);
-  } catch (const JsonError& error) {
-    // Somebody may still want to mend it.
-    std::string aside = file_.string() + ".broken";
-    for (int i = 2; std::filesystem::exists(aside); ++i) {
-      aside = file_.string() + '.' + std::to_string(i) + ".broken";
-    }
-    LogError(file_.string() + " can't be understood (" + error.what() + "). It is put aside as " +
-             aside + ", and what it held is forgotten.");
-    std::filesystem::rename(file_, aside);
-  }
+  const Json json = file_.Read();
+  for (const auto& [key, value] : json.Members()) values.insert_or_assign(key, value);
   return values;
 }
 

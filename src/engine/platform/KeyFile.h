@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/json/Json.h"
+#include "engine/platform/RecordFile.h"
 
 namespace engine {
 
@@ -38,7 +38,7 @@ class KeyFile {
   void ReadIfChanged();
   Values Read() const;
 
-  std::filesystem::path file_;
+  RecordFile file_;
   Values saved_;  // as last read
   Version version_;
   Values changes_;           // null: deleted

@@ -1,8 +1,8 @@
 #include "local/backend/Backend.h"
 
 #include "engine/core/Console.h"
-#include "engine/platform/Files.h"
 #include "engine/platform/ProcessLock.h"
+#include "engine/platform/RecordFile.h"
 #include "engine/text/Texts.h"
 #include "engine/web/NetworkThread.h"
 #include "local/backend/Paths.h"
@@ -41,30 +41,17 @@ HttpResponse AnswerOf(const Refusal& refusal, const HttpRequest& request) {
 }  // namespace
 
 struct Backend::State {
-  std::filesystem::path file;
+  engine::RecordFile file;
 
   /// Works on what the file holds now: the user may have started the program more than once, and
   /// each of them has a backend.
   void Use(const std::function<void(BackendData&)>& call, bool isKept) const {
-    const engine::ProcessLock lock(file.string(), 5);
-    if (!lock.IsHeld()) throw std::runtime_error(file.string() + " is in use");
-    BackendData data = Read();
+    const std::string name = file.Path().string();
+    const engine::ProcessLock lock(name, 5);
+    if (!lock.IsHeld()) throw std::runtime_error(name + " is in use");
+    auto data = engine::FromJson<BackendData>(file.Read());
     call(data);
     if (isKept) Write(data);
-  }
-
-  BackendData Read() const {
-    if (!exists(file)) return {};
-    try {
-      return engine::FromJson<BackendData>(engine::ParseJson(engine::ReadFile(file)));
-    } catch (const engine::JsonError& error) {
-      // Somebody may still want to mend it.
-      const std::string aside = file.string() + '.' + std::to_string(Now()) + ".broken";
-      engine::LogError(file.string() + " can't be understood (" + error.what() +
-                       "). It is put aside as " + aside + ", and the world begins anew.");
-      std::filesystem::rename(file, aside);
-      return {};
-    }
   }
 
   void Write(const BackendData& data) const {
@@ -75,7 +62,7 @@ struct Backend::State {
       throw Refusal(422, "That can't be kept");
     }
     try {
-      engine::WriteFile(file, text);
+      file.Write(text);
     } catch (const std::exception& failure) {
       constexpr int kFullDisk = 507;
       engine::LogError(failure.what());
@@ -103,7 +90,8 @@ struct Backend::State {
 };
 
 Backend::Backend(std::filesystem::path file, std::uint16_t port, const std::string& host)
-    : state_(std::make_shared<State>(State{std::move(file)})), server_(port, host) {
+    : state_(std::make_shared<State>(State{engine::RecordFile(std::move(file))})),
+      server_(port, host) {
   AddSignInPaths(*this);
   AddProfilePaths(*this);
   AddAvatarPaths(*this);

@@ -9,6 +9,8 @@
 #include "engine/platform/KeyFile.h"
 #include "engine/platform/TestPlatform.h"
 
+using namespace std::string_literals;
+
 namespace engine {
 namespace {
 
@@ -77,6 +79,27 @@ TEST_F(PreferencesTest, ABrokenFileIsPutAsideAndAFailedSaveIsTold) {
   EXPECT_EQ(nowhere.Get("volume"), Json(1));
 }
 
+TEST_F(PreferencesTest, WhatWasSavedLastOutlastsWhateverDamagesTheFile) {
+  const CaughtLines lines;
+  Credentials::Set("Token", "secret");
+  for (const std::string& damaged : {""s, R"({"Token": "sec)"s, "[]"s, std::string(40, '\0')}) {
+    WriteFile(secrets, damaged);
+    EXPECT_EQ(KeyFile(secrets).Get("Token"), Json("secret")) << damaged;
+  }
+  EXPECT_THAT(lines.Texts(), Each(HasSubstr("what was last saved counts")));
+  Credentials::Set("Another", "secret");
+  EXPECT_EQ(Credentials::Get("Token"), "secret");
+
+  for (const auto* key : {"Token", "Another"}) Credentials::Delete(key);
+  for (const auto& each : std::filesystem::directory_iterator(platform.folder + "/data")) {
+    if (!each.is_regular_file()) continue;
+    EXPECT_THAT(ReadFile(each), Not(HasSubstr("secret"))) << each;
+  }
+  Credentials::Set("Token", "secret");
+  std::filesystem::remove(secrets);
+  EXPECT_FALSE(Credentials::Has("Token")) << "whoever deletes it wants to be forgotten";
+}
+
 TEST_F(PreferencesTest, CredentialsAreForTheirOwnerAloneAndGoWithThePreferenceOfTheirName) {
   Preferences::Set("Token", "old and open");
   Preferences::Save();
@@ -86,9 +109,11 @@ TEST_F(PreferencesTest, CredentialsAreForTheirOwnerAloneAndGoWithThePreferenceOf
   Preferences::Save();
   EXPECT_EQ(Credentials::Get("Token"), "secret");
   EXPECT_THAT(ReadFile(file), Not(HasSubstr("old and open")));
-  struct stat facts;
-  ASSERT_EQ(stat(secrets.c_str(), &facts), 0);
-  EXPECT_EQ(facts.st_mode & 0777, 0600u);
+  for (const std::string& each : {secrets, secrets + ".copy"}) {
+    struct stat facts;
+    ASSERT_EQ(stat(each.c_str(), &facts), 0);
+    EXPECT_EQ(facts.st_mode & 0777, 0600u);
+  }
 
   Credentials::Delete("Token");
   EXPECT_EQ(Credentials::Get("Token"), "");

@@ -463,12 +463,12 @@ TEST_F(BackendTest, NoRequestSpoilsItsFile) {
   EXPECT_EQ(Data("GET", "/profile")["name"], Json("ada"));
 }
 
-TEST_F(BackendTest, PutsADamagedFileAsideAndBeginsAnew) {
-  engine::WriteFile(file, R"({"people": [{"prof)");
+TEST_F(BackendTest, NobodyLosesHisAccountByASlipInItsFile) {
   Register("ada@home.test");
+  const std::string slip = "{people: []}";
+  engine::WriteFile(file, slip);
   EXPECT_EQ(Data("GET", "/profile")["name"], Json("ada"));
-  EXPECT_TRUE(std::ranges::any_of(std::filesystem::directory_iterator(platform.folder),
-                                  [](auto& each) { return each.path().extension() == ".broken"; }));
+  EXPECT_EQ(engine::ReadFile(file + ".broken"), slip);
 }
 
 TEST_F(BackendTest, SaysThatItCanSaveNothing) {
