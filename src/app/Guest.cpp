@@ -7,6 +7,7 @@
 #include "app/WorldAddress.h"
 #include "engine/platform/Folders.h"
 #include "engine/platform/Preferences.h"
+#include "engine/platform/ProcessLock.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Hash.h"
 #include "engine/ui/LocalizedText.h"
@@ -21,56 +22,36 @@ namespace zevrin::app {
 using engine::Credentials;
 using session::ZevConfig, session::ZevLogin;
 
-namespace {
-
-constexpr auto kEmail = "GuestEmail", kPassword = "GuestPassword";
-constexpr auto kToken = "GuestToken";  // of a guest from before passwords were kept
-constexpr auto kOthers = "GuestsBefore";
-constexpr auto kHome = ".guests.zevrin.example";
-
-/// Another world can answer where the last one did, such as the same program with other data, and
-/// the last one can be back later. So the guests that he was there are all kept.
 struct KeptGuest {
   std::string email, password, token;
 };
 BOOST_DESCRIBE_STRUCT(KeptGuest, (), (email, password, token))
 
-std::vector<KeptGuest> Others() {
+namespace {
+
+constexpr auto kGuests = "Guests";
+// Of one from before several were kept, and before that without a password.
+constexpr auto kEmail = "GuestEmail", kPassword = "GuestPassword", kToken = "GuestToken";
+constexpr auto kHome = ".guests.zevrin.example";
+
+/// All that he was here, the latest first. Another world can answer where the last one did, such as
+/// the same program with other data, and the last one can be back later.
+std::vector<KeptGuest> Kept() {
   try {
-    return engine::FromJson<std::vector<KeptGuest>>(engine::ParseJson(Credentials::Get(kOthers)));
+    return engine::FromJson<std::vector<KeptGuest>>(engine::ParseJson(Credentials::Get(kGuests)));
   } catch (const engine::JsonError&) {
-    return {};  // mostly there are none
   }
+  if (!Credentials::Has(kPassword) && !Credentials::Has(kToken)) return {};
+  return {{Credentials::Get(kEmail), Credentials::Get(kPassword), Credentials::Get(kToken)}};
 }
 
-void SetOrDelete(const char* name, const std::string& value) {
-  value.empty() ? Credentials::Delete(name) : Credentials::Set(name, value);
-}
-
-/// The one before goes to the end of the others.
-void Become(const KeptGuest& next, std::vector<KeptGuest> others) {
-  constexpr std::size_t kMost = 8;
-  if (Guest::IsKept()) {
-    others.push_back(
-        {Credentials::Get(kEmail), Credentials::Get(kPassword), Credentials::Get(kToken)});
-  }
-  if (others.size() > kMost) others.erase(others.begin());
-  SetOrDelete(kOthers, others.empty() ? "" : WriteJson(engine::ToJson(others)));
-  SetOrDelete(kEmail, next.email);
-  SetOrDelete(kPassword, next.password);
-  SetOrDelete(kToken, next.token);
-}
-
-/// One who has never come to be isn't kept.
-void BecomeNext(bool isKept) {
-  auto others = Others();
-  if (!isKept) {
-    for (const auto* name : {kEmail, kPassword, kToken}) Credentials::Delete(name);
-  }
-  if (others.empty()) return;
-  const auto next = others.front();
-  others.erase(others.begin());
-  Become(next, std::move(others));
+/// With this one as the latest.
+void Keep(const KeptGuest& latest, std::vector<KeptGuest> guests) {
+  constexpr std::size_t kMost = 20;  // each is asked for before he becomes somebody new
+  std::erase_if(guests, [&](const auto& each) { return each.email == latest.email; });
+  guests.insert(guests.begin(), latest);
+  if (guests.size() > kMost) guests.pop_back();
+  Credentials::Set(kGuests, WriteJson(engine::ToJson(guests)));
 }
 
 std::string NewEmail() {
@@ -79,28 +60,25 @@ std::string NewEmail() {
          engine::ToHex(engine::RandomOctets(6)) + kHome;
 }
 
-// Both ways answer with the request that is then under way.
+// Both answer with the request that is then under way.
 
-engine::Ref<session::RequestSender> ComeBack(ZevLogin& login) {
+engine::Ref<session::RequestSender> ComeBack(ZevLogin& login, const KeptGuest& guest) {
   login.SetDriver(session::Constants::DRIVER_PASSWORD);
-  if (!Credentials::Has(kPassword)) {
-    login.OnRightToken(Credentials::Get(kToken));
+  if (guest.password.empty()) {
+    login.OnRightToken(guest.token);
     return login.getProfileRequest;
   }
-  login.SetLogin(Credentials::Get(kEmail));
-  login.SetPassword(Credentials::Get(kPassword));
+  login.SetLogin(guest.email);
+  login.SetPassword(guest.password);
   login.AttemptLogin();
   return login.loginRequest;
 }
 
-engine::Ref<session::RequestSender> Register(ZevLogin& login) {
-  auto& request = *login.registerRequest;
-  request.Email = NewEmail();
-  request.Password = engine::ToHex(engine::RandomOctets(16));
-  // Now, since the account can come to be although the answer gets lost.
-  Become({request.Email, request.Password, ""}, Others());
+engine::Ref<session::RequestSender> Register(ZevLogin& login, const KeptGuest& guest) {
   login.SetDriver(session::Constants::DRIVER_PASSWORD);
-  request.Send();
+  login.registerRequest->Email = guest.email;
+  login.registerRequest->Password = guest.password;
+  login.registerRequest->Send();
   return login.registerRequest;
 }
 
@@ -108,15 +86,15 @@ engine::Ref<session::RequestSender> Register(ZevLogin& login) {
 
 void Guest::WhenCreated() {
   Instance = this;
-  for (const auto* name : {kEmail, kPassword, kToken, kOthers}) engine::Preferences::Reserve(name);
+  for (const auto* name : {kGuests, kEmail, kPassword, kToken}) engine::Preferences::Reserve(name);
   arrival->OnNobody.Add(this, &Guest::SignIn);
-  ZevConfig::onProfileSet.Add(this, &Guest::KeepToken);
+  ZevConfig::onProfileSet.Add(this, &Guest::KeepLatest);
   ZevConfig::onProfileSet.Add(this, &Guest::Welcome);
-  if (ZevConfig::IsLoggedIn()) KeepToken();
+  if (ZevConfig::IsLoggedIn()) KeepLatest();
 }
 
 bool Guest::IsKept() {
-  return Credentials::Has(kPassword) || Credentials::Has(kToken);
+  return !Kept().empty();
 }
 
 bool Guest::IsHere() {
@@ -128,17 +106,30 @@ void Guest::SignIn() {
 }
 
 engine::Routine Guest::GetToken() {
-  constexpr double kAgain = 5;  // seconds
+  constexpr double kAgain = 5, kShortly = 0.2;  // seconds
+  double patience = 20;
   while (!ZevConfig::IsLoggedIn()) {
+    // If he has started two programs at once, the second comes as the guest that the first makes.
+    const engine::ProcessLock lock("Guest", 0);
+    if (!lock.IsHeld() && patience > 0) {
+      patience -= kShortly;
+      co_await engine::Delay(kShortly);
+      continue;
+    }
     bool isUnknown = true;
-    for (auto left = Others().size() + 1; left > 0 && isUnknown && IsKept(); --left) {
-      co_await Go(ComeBack);
+    const bool wasNew = isNew_;
+    auto guests = Kept();
+    for (std::size_t i = 0; i < guests.size() && isUnknown; ++i) {
+      isNew_ = wasNew && i == 0;
+      co_await Go(ComeBack, guests[i]);
       isUnknown = outcome_.status == 401;
-      if (isUnknown) BecomeNext(!std::exchange(isNew_, false));
     }
     if (isUnknown) {
-      isNew_ = true;  // also if only the next attempt hears of it
-      co_await Go(Register);
+      if (wasNew && !guests.empty()) guests.erase(guests.begin());  // he has never come to be
+      isNew_ = true;
+      const KeptGuest fresh{NewEmail(), engine::ToHex(engine::RandomOctets(16)), ""};
+      Keep(fresh, guests);  // now, since the account can come to be although the answer gets lost
+      co_await Go(Register, fresh);
     }
     if (outcome_.IsDone()) co_return;
     // He has typed nothing that could be wrong.
@@ -170,19 +161,25 @@ engine::Routine Guest::TellThatHeIsNew() {
   if (IsHere()) session::ShowToast(ui::NotificationType::Success, "newhere", kLong);
 }
 
-engine::Routine Guest::Go(Way* way) {
+engine::Routine Guest::Go(Way* way, KeptGuest guest) {
   auto& newWish = ZevLogin::instance->OnNewWish;
   newWish.Remove(this, &Guest::GiveUp);
-  const auto request = way(*ZevLogin::instance);
+  const auto request = way(*ZevLogin::instance, guest);
   newWish.Add(this, &Guest::GiveUp);
   ZevLogin::instance->LeaveTellingToSender();
   while (request->IsBusy()) co_await engine::NextFrame();
   outcome_ = request->outcome();
 }
 
-void Guest::KeepToken() {
-  if (Credentials::Has(kPassword) || !IsHere()) return;
-  Credentials::Set(kToken, ZevConfig::ZevAuthorizationToken);
+/// Whoever is here is the latest. Of one who has no password, the token is kept.
+void Guest::KeepLatest() {
+  if (!IsHere()) return;
+  const auto& email = ZevConfig::userProfile()->email;
+  auto guests = Kept();
+  const auto self = std::ranges::find(guests, email, &KeptGuest::email);
+  if (self != guests.end() && !self->password.empty()) return Keep(*self, guests);
+  std::erase_if(guests, [](const auto& each) { return each.email.empty(); });  // that is he
+  Keep({email, "", ZevConfig::ZevAuthorizationToken}, guests);
 }
 
 void GuestText::WhenEnabled() {

@@ -8,6 +8,8 @@
 
 namespace zevrin::app {
 
+struct KeptGuest;
+
 /// Signs in who comes to a small world without an account: as the guest that he was there before,
 /// else as a new one. He doesn't know a guest's password, so it is kept for him.
 class Guest : public engine::Component {
@@ -27,14 +29,14 @@ class Guest : public engine::Component {
   void WhenCreated() override;
 
  private:
-  using Way = engine::Ref<session::RequestSender>(session::ZevLogin&);
+  using Way = engine::Ref<session::RequestSender>(session::ZevLogin&, const KeptGuest&);
 
   engine::Routine GetToken();
   engine::Routine TellThatHeIsNew();
-  engine::Routine Go(Way* way);
+  engine::Routine Go(Way* way, KeptGuest guest);
   /// Somebody has wished to sign in otherwise.
   void GiveUp() { signingIn_.Stop(); }
-  void KeepToken();
+  void KeepLatest();
   void Welcome();
 
   bool isNew_ = false;  // and hasn't been told

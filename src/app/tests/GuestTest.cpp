@@ -28,6 +28,10 @@ struct GuestTest : ProgramTest {
            ZevConfig::IsLoggedIn();
   }
   bool ArrivesAsHimself() { return Arrives() && ZevConfig::userProfile()->user_id == 1; }
+  /// Of the guest that he was here last.
+  static std::string Kept(const char* what) {
+    return engine::ParseJson(Credentials::Get("Guests"))[0][what].Text();
+  }
   void ChangeBackend(const std::function<void(local::BackendData&)>& change) {
     local->GetBackend().Change(change);
   }
@@ -60,6 +64,12 @@ TEST_F(GuestTest, AWholeTokenCountsBesideDamagedPreferences) {
   EXPECT_EQ(Credentials::Get(kToken), token);
 }
 
+TEST_F(GuestTest, HeStaysHimselfWhenHisCredentialsAreDamaged) {
+  engine::WriteFile(engine::Folders::Persistent() + "/credentials.json", "{\"GuestPass");
+  Start();
+  EXPECT_TRUE(ArrivesAsHimself());
+}
+
 TEST_F(GuestTest, HeComesBackAfterSigningOutAndWhenHisTokenHasRunOut) {
   InAnEarlierRun([this] {
     ASSERT_TRUE(Arrives());
@@ -76,7 +86,7 @@ TEST_F(GuestTest, HeComesBackAfterSigningOutAndWhenHisTokenHasRunOut) {
   Start();
   EXPECT_TRUE(ArrivesAsHimself());
   EXPECT_THAT(engine::ReadFile(engine::Folders::Persistent() + "/preferences.json"),
-              testing::Not(testing::HasSubstr(Credentials::Get("GuestPassword"))));
+              testing::Not(testing::HasSubstr(Kept("password"))));
 }
 
 TEST_F(GuestTest, BeforeHeSignsOutHeIsToldWhichButtonBringsHimBack) {
@@ -91,17 +101,26 @@ TEST_F(GuestTest, BeforeHeSignsOutHeIsToldWhichButtonBringsHimBack) {
   }
 }
 
-TEST_F(GuestTest, OneOfWhomOnlyATokenIsKeptComesBackToo) {
-  Start([] { Credentials::Delete("GuestPassword"); });
-  ASSERT_TRUE(ArrivesAsHimself());
-  SignOut();
-  world.Seconds(1);
-  Click("GoOnAsGuest");
-  EXPECT_TRUE(ArrivesAsHimself());
+TEST_F(GuestTest, WhomEarlierVersionsHaveKeptComesBackToo) {
+  const std::string email = Kept("email"), password = Kept("password");
+  for (const bool hasPassword : {false, true}) {  // else a token
+    Credentials::Delete("Guests");
+    if (hasPassword) {
+      Credentials::Set("GuestEmail", email);
+      Credentials::Set("GuestPassword", password);
+    }
+    InAnEarlierRun([this] {
+      ASSERT_TRUE(ArrivesAsHimself());
+      SignOut();
+      world.Seconds(1);
+      Click("GoOnAsGuest");
+      EXPECT_TRUE(ArrivesAsHimself());
+    });
+  }
 }
 
 TEST_F(GuestTest, AWorldThatHasForgottenHimMakesANewOne) {
-  const std::string before = Credentials::Get("GuestEmail");
+  const std::string before = Kept("email");
   Start([this] { ChangeBackend([](auto& data) { data.people.clear(); }); });
   engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
   std::set<std::string> told;
@@ -113,16 +132,35 @@ TEST_F(GuestTest, AWorldThatHasForgottenHimMakesANewOne) {
       << "he has typed nothing that could be wrong";
   ASSERT_TRUE(Arrives());
   EXPECT_NE(ZevConfig::userProfile()->email, before);
-  EXPECT_EQ(ZevConfig::userProfile()->email, Credentials::Get("GuestEmail"));
+  EXPECT_EQ(ZevConfig::userProfile()->email, Kept("email"));
 }
 
-TEST_F(GuestTest, WhenHisWorldIsBackAfterAnotherAtItsAddressHeIsWhoHeWas) {
+TEST_F(GuestTest, WhenHisWorldIsBackAfterOthersAtItsAddressHeIsWhoHeWas) {
   const std::string data = world.platform.folder + "/backend.json", aside = data + ".aside";
   std::filesystem::rename(data, aside);
-  InAnEarlierRun([this] { EXPECT_TRUE(Arrives()); });
+  for (int i = 0; i < 2; ++i) {
+    std::filesystem::remove(data);
+    InAnEarlierRun([this] { EXPECT_TRUE(Arrives()); });
+  }
   std::filesystem::rename(aside, data);
+  const std::string email = Kept("email");
   Start();
   EXPECT_TRUE(ArrivesAsHimself());
+  EXPECT_NE(Kept("email"), email);
+}
+
+TEST_F(GuestTest, WhoStartsTwoProgramsAtOnceIsOneGuest) {
+  for (const auto* file : {"/backend.json", "/data/credentials.json"}) {
+    ASSERT_TRUE(std::filesystem::remove(world.platform.folder + file));
+  }
+  const pid_t other = fork();
+  Start();
+  EXPECT_TRUE(Arrives());
+  if (other == 0) _exit(HasFailure());
+  int status = 0;
+  waitpid(other, &status, 0);
+  EXPECT_EQ(status, 0);
+  ChangeBackend([](auto& data) { EXPECT_EQ(data.people.size(), 1u); });
 }
 
 TEST_F(GuestTest, AnotherWorldNeitherHearsOfHisTokenNorReplacesIt) {
