@@ -36,7 +36,7 @@ constexpr auto kHome = ".guests.zevrin.example";
 
 /// All that he was here, the latest first. Another world can answer where the last one did, such as
 /// the same program with other data, and the last one can be back later.
-std::vector<KeptGuest> Kept() {
+std::vector<KeptGuest> Guests() {
   try {
     return engine::FromJson<std::vector<KeptGuest>>(engine::ParseJson(Credentials::Get(kGuests)));
   } catch (const engine::JsonError&) {
@@ -94,7 +94,7 @@ void Guest::WhenCreated() {
 }
 
 bool Guest::IsKept() {
-  return !Kept().empty();
+  return !Guests().empty();
 }
 
 bool Guest::IsHere() {
@@ -118,7 +118,7 @@ engine::Routine Guest::GetToken() {
     }
     bool isUnknown = true;
     const bool wasNew = isNew_;
-    auto guests = Kept();
+    auto guests = Guests();
     for (std::size_t i = 0; i < guests.size() && isUnknown; ++i) {
       isNew_ = wasNew && i == 0;
       co_await Go(ComeBack, guests[i]);
@@ -175,7 +175,7 @@ engine::Routine Guest::Go(Way* way, KeptGuest guest) {
 void Guest::KeepLatest() {
   if (!IsHere()) return;
   const auto& email = ZevConfig::userProfile()->email;
-  auto guests = Kept();
+  auto guests = Guests();
   const auto self = std::ranges::find(guests, email, &KeptGuest::email);
   if (self != guests.end() && !self->password.empty()) return Keep(*self, guests);
   std::erase_if(guests, [](const auto& each) { return each.email.empty(); });  // that is he
