@@ -6,6 +6,7 @@
 #include "app/tests/Sweeps.h"
 #include "booking/ToggleButton.h"
 #include "engine/loop/Clock.h"
+#include "engine/platform/Application.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Files.h"
 #include "engine/scene/FindInScenes.h"
@@ -37,7 +38,12 @@ enum class Fault {
   Late,
   LateAndClosed,
   LateAndElsewhere,
+  LateAndBackAgain,
   LateForAnother,
+  LostElsewhere,
+  LostAndBackAgain,
+  QuitAfterwards,
+  QuitBefore,
   SaysError,
   SaysFalse,
   WebPage,
@@ -49,8 +55,22 @@ enum class Fault {
   kCount
 };
 BOOST_DESCRIBE_ENUM(Fault, Down, Gone, AnswerLost, NoAnswer, Late, LateAndClosed, LateAndElsewhere,
-                    LateForAnother, SaysError, SaysFalse, WebPage, Strange, NoToken, Invalid,
-                    PressedTwice, LateAndPressedThrice)
+                    LateAndBackAgain, LateForAnother, LostElsewhere, LostAndBackAgain,
+                    QuitAfterwards, QuitBefore, SaysError, SaysFalse, WebPage, Strange, NoToken,
+                    Invalid, PressedTwice, LateAndPressedThrice)
+
+bool IsQuit(Fault way) {
+  return way == Fault::QuitAfterwards || way == Fault::QuitBefore;
+}
+/// He is elsewhere meanwhile, and then does it again.
+bool IsAway(Fault way) {
+  return way == Fault::LateAndElsewhere || way == Fault::LateAndBackAgain ||
+         way == Fault::LostElsewhere || way == Fault::LostAndBackAgain;
+}
+bool IsLate(Fault way) {
+  return way == Fault::NoAnswer || IsQuit(way) || IsAway(way) ||
+         engine::ToText(way).starts_with("Late");
+}
 
 constexpr auto kBob = "bob@home.test";
 
@@ -88,7 +108,8 @@ Meaning MeaningOf(const std::string& toast) {
   const auto begins = [&](std::initializer_list<const char*> texts) {
     return std::ranges::any_of(texts, [&](auto* text) { return toast.starts_with(text); });
   };
-  if (begins({"It may have worked", "No answer came", "Your time isn't saved yet"})) {
+  if (begins({"It may have worked", "No answer came", "Your time isn't saved yet",
+              "Your last order got no answer"})) {
     return Meaning::PerhapsDone;
   }
   if (begins({"Paid.", "That has worked", "The lootboxes are yours", "Your order has been placed",
@@ -108,6 +129,8 @@ struct Board {
   /// What has come of what was pressed last, by how far in that was: the new state, and then a line
   /// for each request. Empty if nothing has.
   std::array<std::array<char, 4096>, 16> outcomes{};
+  /// Of whoever has quit: what he pressed last, the states before and after, and his way to it.
+  std::array<char, 4096> left{};
 
   /// Whether nobody has tried that yet.
   bool IsNew(const std::string& what) {
@@ -117,9 +140,8 @@ struct Board {
     tried.at(count++) = hash;
     return true;
   }
-  void Write(std::size_t depth, const std::string& outcome) {
-    auto& text = outcomes.at(depth);
-    text[outcome.copy(text.data(), text.size() - 1)] = 0;
+  static void Write(std::array<char, 4096>& text, const std::string& content) {
+    text[content.copy(text.data(), text.size() - 1)] = 0;
   }
 };
 
@@ -173,6 +195,8 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
       case Fault::Gone:
         return HttpResponse::HangUp();
       case Fault::AnswerLost:
+      case Fault::LostElsewhere:
+      case Fault::LostAndBackAgain:
         Ask(request);
         return HttpResponse::HangUp();
       case Fault::SaysError:
@@ -357,10 +381,11 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
 
   // The trials
 
-  /// What the backend, his preferences and his credentials are kept in.
+  /// What the backend keeps, and the program for him.
   std::map<std::string, std::string> Files() const {
-    std::map<std::string, std::string> files;
-    for (const auto& entry : std::filesystem::directory_iterator(world.platform.folder)) {
+    std::map<std::string, std::string> files{{data, engine::ReadFile(data)}};
+    const std::string folder = engine::Folders::Persistent();
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
       if (entry.is_regular_file()) files[entry.path()] = engine::ReadFile(entry.path());
     }
     return files;
@@ -368,10 +393,6 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
 
   /// Answers whether all was well there.
   bool InAFork(const std::function<void()>& live) {
-    if (auto* voice = engine::FindInScenes<voice::AgoraCustomAudioTrackController>()) {
-      voice->SetPushingInMainThread(true);  // it would wait for its thread for ever
-    }
-    const auto kept = Files();
     fflush(stdout);
     const pid_t process = fork();
     if (process == 0) {
@@ -382,11 +403,22 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
     }
     int status = 0;
     waitpid(process, &status, 0);
-    for (const auto& [file, text] : Files()) {
-      if (!kept.contains(file)) std::filesystem::remove(file);
-    }
-    for (const auto& [file, text] : kept) engine::WriteFile(file, text);
     return status == 0;
+  }
+  /// Nothing is left of it.
+  bool InATrial(const std::function<void()>& live) {
+    if (auto* voice = engine::FindInScenes<voice::AgoraCustomAudioTrackController>()) {
+      voice->SetPushingInMainThread(true);  // it would wait for its thread for ever
+    }
+    const auto kept = Files();
+    const bool wasWell = InAFork(live);
+    auto files = Files();
+    for (const auto& [file, text] : kept) {
+      if (files.extract(file).empty() || engine::ReadFile(file) != text)
+        engine::WriteFile(file, text);
+    }
+    for (const auto& [file, text] : files) std::filesystem::remove(file);
+    return wasWell;
   }
 
   bool HasRead(Meaning meaning) const {
@@ -404,6 +436,105 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
     }
   }
 
+  // While his order is under way
+
+  bool Enters(const std::string& space) {
+    const auto isThere = [&] {
+      for (const auto& toast : Toasts()) told.insert(toast);
+      return Scenes::Active().Name() == space && !IsSeen("LoadingSheet");
+    };
+    return Until(isThere, 1000);
+  }
+  void OpenMenu() {
+    // It needs rooms, and they a thread; but not for its forms.
+    if (auto* needs = Find("GoToMeetup")->Get<NeedsService>()) engine::DestroyNow(needs);
+    Find("GoToMeetup")->SetActive(true);
+    Press("OpenMenu");
+  }
+  /// To where he was.
+  void ComeBack() {
+    const bool isInSpace = GetParam().kind == Place::Space;
+    const std::string space = isInSpace ? GetParam().name : ZevConfig::defaultSceneName;
+    if (Scenes::Active().Name() != space) ZevConfig::Instance->LoadSceneRequest(space);
+    EXPECT_TRUE(Enters(space));
+    Live(2);
+    told.erase("You are signed in");  // that is about something else
+    if (!isInSpace) OpenMenu();
+    for (const auto& step : steps) {
+      EXPECT_TRUE(Use(Named(step))) << "He can't come back by " << step;
+      Live(2);
+    }
+    FillIn();
+  }
+  void GoAwayAndComeBack(Fault way) {
+    if (way == Fault::LateAndElsewhere || way == Fault::LostElsewhere) {
+      const std::string other = GetParam().name == "Gallery" ? "Market" : "Gallery";
+      ZevConfig::Instance->LoadSceneRequest(other);
+      EXPECT_TRUE(Enters(other));
+    } else {
+      const std::string token = ZevConfig::ZevAuthorizationToken;
+      world.Add<session::ZevConfigHelper>().LogOut();
+      Live(1);
+      ZevConfig::Instance->SetToken(token);
+      EXPECT_TRUE(Enters(ZevConfig::defaultSceneName));
+    }
+    ComeBack();
+  }
+  /// Whoever hasn't heard that it is done can't do it twice.
+  void CompareWithWhatHeCanDo(const Control& control, const std::string& wished) {
+    if (HasRead(Meaning::PerhapsDone) || HasRead(Meaning::Done)) return;
+    fault = Fault::kCount;
+    Use(control);
+    Live(4);
+    EXPECT_EQ(State(), wished) << "Nobody has told him that he might do it twice";
+  }
+
+  /// A process from before the start, which can start the program again.
+  void KeepUnstarted() {
+    ASSERT_EQ(pipe(starts) + pipe(ends), 0);
+    if (fork() != 0) {
+      close(ends[1]);
+      return;
+    }
+    close(starts[1]);
+    for (char isFine = 0; read(starts[0], &isFine, 1) == 1;) {
+      isFine = InAFork([this] { LiveAgain(); });
+      if (write(ends[1], &isFine, 1) != 1) break;
+    }
+    _exit(0);
+  }
+  bool StartAgain() const {
+    char isFine = 0;
+    return write(starts[1], &isFine, 1) == 1 && read(ends[0], &isFine, 1) == 1 && isFine;
+  }
+  void Quit(const std::string& name, const std::string& before, const std::string& wished) {
+    if (fault == Fault::QuitAfterwards) {
+      const auto isIt = [&](const HttpRequest& each) { return NameOf(each) == spoiled; };
+      Ask(*std::ranges::find_if(web.Requests().rbegin(), web.Requests().rend(), isIt));
+    }
+    engine::Application::End();
+    std::vector<std::string> left{name, before, wished};
+    left.insert(left.end(), steps.begin(), steps.end());
+    Board::Write(board->left, engine::Join(left, "\n"));
+  }
+  void LiveAgain() {
+    steps = engine::Split(board->left.data(), "\n");
+    const std::string name = steps[0], before = steps[1], wished = steps[2];
+    steps.erase(steps.begin(), steps.begin() + 3);
+    SCOPED_TRACE(name + ", after a new start");
+    Start();
+    engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+    EXPECT_TRUE(Enters("Wardrobe"));
+    ComeBack();
+    const std::string now = State();
+    EXPECT_TRUE(now == before || now == wished) << now;
+    CompareWithWhatHeReads(now == wished);
+    if (now == wished) return CompareWithWhatHeCanDo(Named(name), wished);
+    EXPECT_TRUE(Use(Named(name))) << "He can't try again";
+    Live(4);
+    EXPECT_EQ(State(), wished) << "when he tries again";
+  }
+
   void Try(const Control& control, const std::string& request, Fault way,
            const std::string& wished) {
     const std::string name = NameOf(*control);
@@ -413,8 +544,8 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
     heard.clear();
     spoiled = request;
     fault = way;
-    const bool isLate = way == Fault::NoAnswer || engine::ToText(way).starts_with("Late");
-    web.paused = isLate;
+    web.paused = IsLate(way);
+    web.pausedAlone = way == Fault::NoAnswer ? "" : request;
     Use(control);
     if (way == Fault::PressedTwice) Use(control);
     if (way == Fault::LateAndPressedThrice) {
@@ -425,18 +556,21 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
     }
     Live(1);
     if (way == Fault::LateAndClosed) OpenScreen::CloseAny();
-    if (way == Fault::LateAndElsewhere && ZevConfig::IsLoggedIn()) {
-      ZevConfig::Instance->LoadSceneRequest(GetParam().name == "Gallery" ? "Market" : "Gallery");
+    if (IsQuit(way)) return Quit(name, before, wished);
+    if (IsAway(way)) {
+      GoAwayAndComeBack(way);
+      Use(Named(name));
     }
     if (way == Fault::LateForAnother) {
       world.Add<session::ZevConfigHelper>().LogOut();
       Live(1);
       ZevConfig::Instance->SetToken(tokenOfBob);
-      web.paused = false;
+      Live(1);
       told.clear();
+      web.paused = false;
     }
     constexpr double kTimeLimit = 60;
-    Live(way == Fault::NoAnswer ? kTimeLimit + 5 : isLate ? 8 : 3);
+    Live(way == Fault::NoAnswer ? kTimeLimit + 5 : IsLate(way) ? 8 : 3);
     web.paused = false;
     Live(3);
 
@@ -450,13 +584,10 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
     EXPECT_TRUE(now == before || now == wished || stepsIn.contains(now)) << now;
     EXPECT_TRUE(now == wished || !told.empty()) << "He isn't told that it has failed";
     CompareWithWhatHeReads(now == wished);
-    if (now == wished && way == Fault::AnswerLost && !HasRead(Meaning::PerhapsDone)) {
-      fault = Fault::kCount;
-      Use(control ? control : Named(name));
-      Live(4);
-      EXPECT_EQ(State(), wished) << "Nobody has told him that he might do it twice";
+    if (now == wished && (way == Fault::AnswerLost || IsAway(way))) {
+      CompareWithWhatHeCanDo(control ? control : Named(name), wished);
     }
-    if (now == wished || way == Fault::LateAndClosed || way == Fault::LateAndElsewhere) return;
+    if (now == wished || way == Fault::LateAndClosed) return;
     fault = Fault::kCount;
     changes.clear();
     if (!CanBeUsed(control ? control : Named(name))) {  // he reads a message, or begins again
@@ -482,11 +613,16 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
     lines.erase(lines.begin());
     for (const auto& request : lines) {
       if (!board->IsNew(NameOf(*control) + request)) continue;
-      for (int way = 0; way < static_cast<int>(Fault::kCount); ++way) {
-        if (!IsWholeSweep() && !IsChosen(request, way)) continue;
-        const std::string name = engine::ToText(static_cast<Fault>(way));
-        if (JustAsks(request) && name.starts_with("Late")) continue;
-        isWell &= InAFork([&] { Try(control, request, static_cast<Fault>(way), wished); });
+      for (int i = 0; i < static_cast<int>(Fault::kCount); ++i) {
+        if (!IsWholeSweep() && !IsChosen(request, i)) continue;
+        const auto way = static_cast<Fault>(i);
+        if (JustAsks(request) && IsLate(way) && way != Fault::NoAnswer) continue;
+        // What he has done on his way he would do again.
+        if ((IsAway(way) || IsQuit(way)) && !hasOnlyLooked) continue;
+        isWell &= InATrial([&] {
+          if (!IsQuit(way)) return Try(control, request, way, wished);
+          isWell = InAFork([&] { Try(control, request, way, wished); }) && StartAgain();
+        });
       }
     }
   }
@@ -502,8 +638,8 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
     for (const auto& control : fresh) {
       printf("%*s%s\n", static_cast<int>(2 * depth), "",
              NameOf(*control).c_str());  // seen when something fails
-      board->Write(depth, "");
-      isWell &= InAFork([&] {
+      Board::Write(board->outcomes.at(depth), "");
+      isWell &= InATrial([&] {
         const std::string before = State();
         const bool wasIn = ZevConfig::IsLoggedIn();
         steps.push_back(NameOf(*control));
@@ -511,8 +647,11 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
         changes.clear();
         Use(control);
         Live(4);
+        hasOnlyLooked &= changes.empty();
         const std::string now = State();
-        if (now != before) board->Write(depth, now + '\n' + engine::Join(changes, "\n"));
+        if (now != before) {
+          Board::Write(board->outcomes.at(depth), now + '\n' + engine::Join(changes, "\n"));
+        }
         if (ZevConfig::IsLoggedIn() == wasIn) Explore(depth + 1);
       });
       TryAll(control, board->outcomes[depth].data());
@@ -526,11 +665,13 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
   std::vector<std::string> changes;  // what was asked for, other than to read
   std::set<std::string> heard;       // what has arrived at the services
   std::string spoiled, tokenOfBob;
-  std::vector<std::string> steps;  // what he has pressed to come here
-  std::set<std::string> stepsIn;   // what he has been asked: he may have to begin again
+  std::vector<std::string> steps;                           // what he has pressed to come here
+  bool hasOnlyLooked = GetParam().kind != Place::Entrance;  // on these steps
+  std::set<std::string> stepsIn;  // what he has been asked: he may have to begin again
   Fault fault = Fault::kCount;
   std::set<std::string> told;
   bool isWell = true;
+  int starts[2], ends[2];  // pipes to and from whoever starts the program again
   Board* board =
       new (mmap(nullptr, sizeof(Board), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0))
           Board;
@@ -539,6 +680,7 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
 TEST_P(FaultsTest, EachButtonBearsThem) {
   const auto& [kind, name, share] = GetParam();
   engine::CommandLine::Set({"test", "--alone"});
+  KeepUnstarted();
   Start();
   if (kind != Place::Entrance) AskForAccount();
   tokenOfBob = Register(kBob);
@@ -554,12 +696,7 @@ TEST_P(FaultsTest, EachButtonBearsThem) {
     GivePossessions();
   }
   Live(3);
-  if (kind == Place::Menu) {
-    // It needs rooms, and they a thread; but not for its forms.
-    engine::DestroyNow(Find("GoToMeetup")->Get<NeedsService>());
-    Find("GoToMeetup")->SetActive(true);
-    Press("OpenMenu");
-  }
+  if (kind == Place::Menu) OpenMenu();
   if (kind == Place::Space) {
     for (const auto& control : Controls()) board->IsNew(NameOf(*control));
     ZevConfig::Instance->LoadSceneRequest(name);

@@ -47,7 +47,7 @@ void FakeWeb::AnswerNextFrame(std::shared_ptr<Transfer> transfer, double until) 
     if (transfer->ended) return;
     if (!current || transfer->unwanted) {
       transfer->Fail(WebResult::ConnectionError, "Request aborted");
-    } else if (!current->paused) {
+    } else if (!current->IsPaused(transfer->request)) {
       current->CarryOut(*transfer);
     } else if (Clock::UnscaledNow() >= until) {
       transfer->Fail(WebResult::ConnectionError, "Timeout was reached");
@@ -55,6 +55,10 @@ void FakeWeb::AnswerNextFrame(std::shared_ptr<Transfer> transfer, double until) 
       AnswerNextFrame(transfer, until);
     }
   });
+}
+
+bool FakeWeb::IsPaused(HttpRequest request) const {
+  return paused && (pausedAlone.empty() || Fits(pausedAlone, request));
 }
 
 void FakeWeb::CarryOut(Transfer& transfer) {

@@ -32,13 +32,15 @@ class FakeWeb final : private Carrier {
   /// All that was asked, in order.
   const std::vector<HttpRequest>& Requests() const { return requests_; }
 
-  bool paused = false;  // requests wait meanwhile, and run into their time-outs
+  bool paused = false;      // requests wait meanwhile, and run into their time-outs
+  std::string pausedAlone;  // a pattern: the others are answered all the same
 
  private:
   void Start(std::shared_ptr<Transfer> transfer) override;
   void Await(Transfer& transfer) override;
   void Wake() override {}
   static void AnswerNextFrame(std::shared_ptr<Transfer> transfer, double until);
+  bool IsPaused(HttpRequest request) const;
   void CarryOut(Transfer& transfer);
 
   FakeWeb* before_;
