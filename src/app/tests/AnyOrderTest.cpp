@@ -110,12 +110,12 @@ struct AnyOrderTest : ProgramTest, testing::WithParamInterface<int> {
   void CalmDown() {
     Note("calms down");
     SetBackend(address);
-    Until([] { return !IsSeen("LoadingSheet"); }, 9000);
+    Until([] { return !IsSeen("LoadingSheet"); });
     for (int i = 0; i < 10 && ZevConfig::IsLoggedIn() && !(IsMouseFree() && CanWalk()); ++i) {
       if (IsSeen("StayHere")) Press("StayHere");
       Hit(engine::Key::Escape);
       Live(100);
-      Until([] { return !IsSeen("LoadingSheet"); }, 9000);
+      Until([] { return !IsSeen("LoadingSheet"); });
     }
   }
 
@@ -140,10 +140,10 @@ TEST_P(AnyOrderTest, LeavesNobodyStuck) {
     CalmDown();
     if (!ZevConfig::IsLoggedIn()) {
       const auto isAsked = [] { return IsSeen("Email") || IsSeen("Guest"); };
-      EXPECT_TRUE(Until([&] { return isAsked() || ZevConfig::IsLoggedIn(); }, 3000));
+      EXPECT_TRUE(Until([&] { return isAsked() || ZevConfig::IsLoggedIn(); }));
       return;
     }
-    ASSERT_TRUE(Until([] { return !Room().empty(); }, 9000));
+    ASSERT_TRUE(Until([] { return !Room().empty(); }));
     bool canWalk = CanWalk();
     for (int i = 0; i < 2 && !canWalk; ++i) {
       CalmDown();  // he may have been on his way to another space, or just have walked there

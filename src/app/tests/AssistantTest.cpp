@@ -38,7 +38,7 @@ struct AssistantTest : ProgramTest {
     const std::size_t before = log.size();
     const auto endedBefore = ended();
     ask();
-    return Until([&] { return log.find(answer, before) != log.npos; }, 3000) &&
+    return Until([&] { return log.find(answer, before) != log.npos; }) &&
            Until([&] { return ended() > endedBefore; });
   }
   bool Answers(const std::string& sentence, const std::string& answer) {
@@ -103,7 +103,7 @@ TEST_F(AssistantTest, QuestionsInQuickSuccessionAreAllAnsweredAndNothingMovesMea
   const std::string& log = Scenes::FindObject("Conversation")->Get<engine::Label>()->text;
   const auto before = places();
   for (const char* question : {"AskWho", "AskAround", "AskWave"}) Press(question);
-  EXPECT_TRUE(Until([&] { return places() != before || log.find("Done.") != log.npos; }, 3000));
+  EXPECT_TRUE(Until([&] { return places() != before || log.find("Done.") != log.npos; }));
   EXPECT_EQ(places(), before);
   EXPECT_THAT(log, testing::AllOf(testing::HasSubstr("Nobody else"), testing::HasSubstr("Drinks")));
 }

@@ -40,7 +40,7 @@ struct FestivalVisit : ProgramTest {
     Self().SetPosition(place - forward * 2.5f);
     world.Seconds(1.5);
     Self().SetPosition(place - forward * 0.6f);
-    EXPECT_TRUE(Until([] { return IsSeen("Offer"); }, 500)) << thing.name;
+    EXPECT_TRUE(Until([] { return IsSeen("Offer"); })) << thing.name;
     Hit(engine::Key::E);
   }
   static std::string TextOn(const std::string& label) {
@@ -68,8 +68,7 @@ TEST_F(FestivalVisit, FiveRavensGiveFiveKeysAndTheChestAFeather) {
       ASSERT_TRUE(Until([&] { return IsSeen("Question") && TextOn("Question text") != "…"; }));
       const std::string asked = TextOn("Question text");
       Press(std::string("Answer ") + *right++);
-      ASSERT_TRUE(
-          Until([&] { return IsSeen("Key won") || TextOn("Question text") != asked; }, 3000));
+      ASSERT_TRUE(Until([&] { return IsSeen("Key won") || TextOn("Question text") != asked; }));
       EXPECT_FALSE(IsSeen("Not right"));
     }
     ASSERT_TRUE(Until([] { return IsSeen("Key won"); }));
@@ -163,7 +162,7 @@ TEST_F(FestivalVisit, ThePondIsCleanedAndSailedAndKeepsNobody) {
     EXPECT_NEAR(place.y, 0.15, 0.1) << z;
   }
   Self().SetPosition({15, 0.05f, 3});
-  EXPECT_TRUE(Until([] { return IsSeen("Offer"); }, 500)) << "on the jetty";
+  EXPECT_TRUE(Until([] { return IsSeen("Offer"); })) << "on the jetty";
   Hit(engine::Key::E);
   world.Seconds(1);
   Hit(engine::Key::W, 3);

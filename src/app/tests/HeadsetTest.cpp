@@ -231,11 +231,11 @@ TEST_F(HeadsetProgramTest, ThePictureRisesAndSinksOnlyAsHisHeadDoes) {
   PutOn();
   auto& sitting = *Body().Owner().Get<player::SittingBehaviour>();
   for (const auto& part : parts) {
-    worn.left.stick = {0, part.speed};
     sitting.SetIsSitting(part.sits, player::SittingMode::SittingOnChair);
     int cuts = 0;
     float before = lift();
     for (double second = 0; second < part.seconds; second += 0.05) {
+      worn.left.stick = {0, second < part.seconds / 2 ? part.speed : -part.speed};  // and back
       const auto nod = static_cast<float>(std::sin(second * 2));
       worn.head.position.y = part.eyes + part.nods * nod;
       world.Frames(1, 0.05);
@@ -477,7 +477,7 @@ TEST_F(HeadsetProgramTest, OthersSeeHisHandsSeeHimSitAndReadWhatHeWrites) {
   world.Seconds(1);
   const Vector3 held = Person().ToWorldPoint(worn.right.grip.position);
   EXPECT_LT(Distance(rightHand(Body().Owner()), held), 0.15);
-  EXPECT_TRUE(Until([&] { return Distance(rightHand(*other.Sees()), held) < 0.2f; }, 2000))
+  EXPECT_TRUE(Until([&] { return Distance(rightHand(*other.Sees()), held) < 0.2f; }))
       << rightHand(*other.Sees()).y << " instead of " << held.y;
 
   const Vector3 left = FindBelow(*other.Sees(), "LeftHand")->GetTransform().Position();
@@ -504,8 +504,7 @@ TEST_F(HeadsetProgramTest, OthersSeeHisHandsSeeHimSitAndReadWhatHeWrites) {
   worn.right.aim.rotation = Quaternion::identity;
   world.Seconds(1);
   Push("input/trigger/value", worn.right);
-  EXPECT_TRUE(
-      Until([&] { return other.Sees()->Get<player::SittingBehaviour>()->IsSitting(); }, 2000));
+  EXPECT_TRUE(Until([&] { return other.Sees()->Get<player::SittingBehaviour>()->IsSitting(); }));
 }
 
 TEST_F(HeadsetProgramTest, WithoutTheHeadsetTheWindowIsBack) {

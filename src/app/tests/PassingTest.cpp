@@ -59,7 +59,7 @@ struct PassingTest : ProgramTest, testing::WithParamInterface<int> {
       return Scenes::Active().Name() == space && !IsSeen("LoadingSheet") &&
              Room().starts_with(space) && PlayerAvatar::Current && PlayerAvatar::Current->Avatar();
     };
-    if (!Until(isThere, 6000)) return "he doesn't arrive in the next space";
+    if (!Until(isThere)) return "he doesn't arrive in the next space";
     world.Frames(3);
     if (ZevConfig::userProfile()->email != kEmail) return "he is somebody else";
     if (engine::Cursor::Lock() != engine::CursorLock::None) return "the mouse is held";

@@ -70,7 +70,7 @@ struct ScreensTest : ProgramTest, testing::WithParamInterface<std::pair<int, int
   }
   void Take(const Opening& way) {
     way.open();
-    ASSERT_TRUE(Until([&] { return IsSeen(way.screen); }, 2000)) << way.screen;
+    ASSERT_TRUE(Until([&] { return IsSeen(way.screen); })) << way.screen;
     world.Frames();
     ASSERT_THAT(Open(), testing::ElementsAre(way.screen));
     ExpectWithinWindow(*Scenes::FindObject(way.screen)->GetDownwards<engine::PanelFitter>());
@@ -206,7 +206,7 @@ TEST_P(ScreensTest, TheWalletsPagesCanBeRead) {
     Look("Wallet", page);
   }
   Press("OrdersTab");
-  ASSERT_TRUE(Until([] { return IsSeen("Order"); }, 2000));
+  ASSERT_TRUE(Until([] { return IsSeen("Order"); }));
   Press("Order");
   Look("Wallet", "Order");
 }

@@ -125,7 +125,7 @@ TEST_F(SpaceTest, TheWardrobesMirrorOpensTheClothes) {
   PlayerAvatar::Current->Avatar()->GetTransform().SetPosition({4.2f, 0, 2});
   world.Seconds(1);
   Hit(engine::Key::E);
-  ASSERT_TRUE(Until([] { return IsSeen("Clothes"); }, 500));
+  ASSERT_TRUE(Until([] { return IsSeen("Clothes"); }));
   Hit(engine::Key::Escape);
   EXPECT_FALSE(IsSeen("Clothes"));
 }
@@ -186,7 +186,7 @@ TEST_F(SpaceTest, OnTheMarketAPersonFindsACoinAndOpensTheShop) {
   PlayerAvatar::Current->Avatar()->GetTransform().SetPosition({3.4f, 0, 3.2f});
   world.Seconds(0.5);
   devices->keyboard.Press(engine::Key::E);
-  EXPECT_TRUE(Until([] { return IsSeen("Most") && TextOn("Most") == "30"; }, 2000));
+  EXPECT_TRUE(Until([] { return IsSeen("Most") && TextOn("Most") == "30"; }));
   Click("BuyBoxes");
   EXPECT_EQ(NextToast(), "The lootboxes are yours");
   EXPECT_EQ(TextOn("Caption"), "The first morning");
