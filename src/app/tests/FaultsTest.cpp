@@ -38,12 +38,7 @@ enum class Fault {
   Late,
   LateAndClosed,
   LateAndElsewhere,
-  LateAndBackAgain,
   LateForAnother,
-  LostElsewhere,
-  LostAndBackAgain,
-  QuitAfterwards,
-  QuitBefore,
   SaysError,
   SaysFalse,
   WebPage,
@@ -52,12 +47,17 @@ enum class Fault {
   Invalid,
   PressedTwice,
   LateAndPressedThrice,
+  LateAndBackAgain,
+  LostElsewhere,
+  LostAndBackAgain,
+  QuitAfterwards,
+  QuitBefore,
   kCount
 };
 BOOST_DESCRIBE_ENUM(Fault, Down, Gone, AnswerLost, NoAnswer, Late, LateAndClosed, LateAndElsewhere,
-                    LateAndBackAgain, LateForAnother, LostElsewhere, LostAndBackAgain,
-                    QuitAfterwards, QuitBefore, SaysError, SaysFalse, WebPage, Strange, NoToken,
-                    Invalid, PressedTwice, LateAndPressedThrice)
+                    LateForAnother, SaysError, SaysFalse, WebPage, Strange, NoToken, Invalid,
+                    PressedTwice, LateAndPressedThrice, LateAndBackAgain, LostElsewhere,
+                    LostAndBackAgain, QuitAfterwards, QuitBefore)
 
 bool IsQuit(Fault way) {
   return way == Fault::QuitAfterwards || way == Fault::QuitBefore;
