@@ -80,7 +80,8 @@ engine::Rect LargestBeside(const engine::Rect& room, const engine::Rect& thing) 
 
 void BesideScreens::EachFrameLate() {
   auto& fitter = Owner().Need<engine::PanelFitter>();
-  auto& parent = dynamic_cast<engine::RectTransform&>(*GetTransform().Parent());
+  const engine::Ref above = GetTransform().Parent();
+  auto& parent = dynamic_cast<engine::RectTransform&>(*above);
   fitter.area.reset();
   if (!BuildMode::IsOn()) KeepFromBelow(fitter, parent.LocalRect());
   StayBelowCorner(fitter);
