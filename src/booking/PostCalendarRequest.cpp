@@ -48,11 +48,14 @@ void PostCalendarRequest::Fail(const WebRequest& request) {
   if (request.Status() == 401) getCalendarRequest->AuthReqOn();
 }
 
-/// An empty answer doesn't say that the hours are his.
+/// Some answers don't say that the hours are his.
 session::Outcome PostCalendarRequest::Judge(const WebRequest& request) const {
   auto judged = session::Outcome::OfRecord(request);
-  if (judged.IsDone() && session::ObjectIn(request).Members().empty()) {
+  const engine::Json answer = session::ObjectIn(request);
+  if (judged.IsDone() && answer.Members().empty()) {
     judged.Overrule(session::Outcome::Unknown, "The answer is empty");
+  } else if (judged.IsDone() && answer["data"]["result"] == engine::Json("pending")) {
+    judged.Overrule(session::Outcome::Unknown, "It is not decided yet");
   }
   return judged;
 }

@@ -36,8 +36,6 @@ Outcome Outcome::Of(const WebRequest& request) {
     outcome.kind = Later;
   } else if (data["result"] == Json("error") || data["success"] == Json(false)) {
     outcome.Overrule(Refused, data["message"].Text());
-  } else if (HasSucceeded(request) && data["result"] == Json("pending")) {
-    outcome.Overrule(Unknown, "It is not decided yet");
   } else if (HasSucceeded(request) && (outcome.status / 100 != 2 || IsWebPage(request.Body()))) {
     outcome.Overrule(Unknown, "Somebody else has answered");
   } else if (HasSucceeded(request)) {

@@ -199,7 +199,6 @@ TEST_F(RequestTest, AChangeThatFailsIsToldOnce) {
       {R"({"data": {"result": "error"}})", "toast error"},
       {R"({"data": {"success": false}})", "toast error"},
       {503, "toast noanswer"},
-      {R"({"data": {"result": "pending"}})", "toast noanswer"},
       {engine::HttpResponse::HangUp(), "toast noanswer"},
       {"<html>", "toast noanswer"},
   };
