@@ -36,7 +36,10 @@ engine::Routine OwnMeetups::KeepMeetup(std::string meetup) {
 }
 
 void OwnMeetups::OnSuccessCallback(const MeetupsResponse& response) {
-  for (const auto& old : std::exchange(rows_, {})) engine::Destroy(old.Get());
+  for (const auto& old : std::exchange(rows_, {})) {
+    old->SetActive(false);  // or it takes up room until the frame ends, and moves what is pressed
+    engine::Destroy(old.Get());
+  }
   for (const Meetup& meetup : response.data) AddRow(meetup);
   OnListed.Raise(!rows_.empty());
   onSuccess.Raise(response);

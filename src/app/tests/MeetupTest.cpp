@@ -1,3 +1,4 @@
+#include "app/OwnMeetups.h"
 #include "app/Presence.h"
 #include "app/tests/ProgramTest.h"
 #include "content/AddressableSceneLoader.h"
@@ -293,6 +294,32 @@ TEST_F(MeetupTest, ALinkThatCannotBeHadIsToldOfOnce) {
   }
   world.Seconds(31);
   EXPECT_FALSE(Until([] { return !Toasts().empty(); }, 300)) << "it is asked for again by itself";
+}
+
+TEST_F(MeetupTest, NothingMovesUnderThePointerWhenTheListOfOwnOnesComesAgain) {
+  local->GetBackend().Change([&](local::BackendData& data) {
+    for (int id = 2; id < 6; ++id) {
+      data.meetups.push_back({.id = id,
+                              .name = "Rooftop_own" + std::to_string(id),
+                              .event_start = Text(start),
+                              .event_end = Text(end),
+                              .participants = {{.user_id = 1}}});
+    }
+  });
+  ASSERT_TRUE(Until([] { return Room().starts_with("Wardrobe"); }));
+  OpenPlanner();
+  ASSERT_TRUE(Until([] { return IsSeen("PlannerOwn"); }));
+  world.Frames(4);
+  const auto place = [] {
+    return Find("PlannerStart")->Need<engine::RectTransform>().WorldCorners()[0].y;
+  };
+  const float before = place();
+  auto& own = Find("PlannerSheet")->Need<OwnMeetups>();
+  own.Send();
+  bool hasMoved = false;
+  Until([&] { return hasMoved |= place() != before, !own.IsBusy(); });
+  for (int frame = 0; frame < 4; ++frame) world.Frames(), hasMoved |= place() != before;
+  EXPECT_FALSE(hasMoved);
 }
 
 TEST_F(MeetupTest, ALinkToAMeetupThatIsOverLeadsNowhere) {
