@@ -182,7 +182,9 @@ void VorqRequestsManager::ShowVerdict(const VorqResponse& response) {
   const auto& [result, message, keys] = response.data;
   const bool isRight = message != "wrong answer";
   if (result == "error" ? isRight : (result + message).empty()) {  // that is no verdict
-    return session::ShowToast(ui::NotificationType::Failed, ui::AppConstants::ServerError);
+    session::Outcome outcome;
+    if (result == "error") outcome.Overrule(session::Outcome::Refused, message);
+    return session::ShowFailedChange(outcome, ui::AppConstants::Error);
   }
   const int chosen = _postAnswerVorqQuestApiRequest->right_answer_index;
   Log("/api/v1/vorq-quest/answer success with message: {0} _questionIndex = {1}, _ravenId = {2}, "

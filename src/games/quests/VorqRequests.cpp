@@ -27,7 +27,9 @@ void GetQuestionVorqQuestApiRequest::Succeed(const WebRequest& request) {
 void GetQuestionVorqQuestApiRequest::Fail(const WebRequest& request) {
   OnError.Raise(request.Result(), request.Error());
   session::LogFailure(request);
-  session::ShowFailure(session::Outcome::Of(request), ui::AppConstants::Error);
+  auto outcome = session::Outcome::Of(request);
+  if (outcome.IsDone()) outcome.Overrule(session::Outcome::Refused, "");  // it has answered, oddly
+  session::ShowFailure(outcome, ui::AppConstants::Error);
 }
 
 std::string PostOpenVorqQuestApiRequest::CreateUrl() {

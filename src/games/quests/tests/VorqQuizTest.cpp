@@ -216,6 +216,19 @@ TEST_F(VorqQuiz, WithoutAQuestionTheWindowStaysAndCanAskAgain) {
               Contains(HasSubstr("question request with resultProtocolError")));
 }
 
+TEST_F(VorqQuiz, AServerThatAnswersOddlyIsNotToldOfAsOutOfReach) {
+  auto& heard = world.Add<session::Heard>();
+  TellToasts(heard);
+  Ask("[7]");
+  Ask(kQuestion);
+  Choose(1, "");
+  web.Answer("POST /api/v1/vorq-quest/answer",
+             R"({"data": {"result": "error", "message": "The festival is over"}})");
+  answer.Send();
+  world.Frames(3);
+  EXPECT_THAT(heard.lines, testing::ElementsAre("toast error", "toast noanswer", "toast error"));
+}
+
 TEST_F(VorqQuiz, EachWindowFollowsTheNumberOfKeys) {
   const auto window = quiz._vorqUiHolderApp;
   EXPECT_EQ(OpenAll(R"({"message": "no keys collected"})"), "none none ");
