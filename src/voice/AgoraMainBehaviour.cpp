@@ -511,6 +511,9 @@ void AgoraMainBehaviour::OnLocalVideoStateChanged(rtc::VIDEO_SOURCE_TYPE source,
       Format("[AgoraMainBehaviour] OnLocalVideoStateChanged source: {0}, state: {1}, reason: "
              "{2}",
              source, state, reason));
+  const bool isOtherOneOff = state == rtc::LOCAL_VIDEO_STATE_STOPPED && source != videoSource_;
+  if (isOtherOneOff) return;  // the screen, after the camera that he has changed to
+  videoSource_ = source;
   onLocalVideoFailed.Raise(state == rtc::LOCAL_VIDEO_STATE_FAILED);
 }
 

@@ -217,6 +217,7 @@ class AgoraMainBehaviour : public engine::Component, public rtc::IRtcEngineEvent
   bool isLocalVideoMuted_ = true;
   std::map<std::uint32_t, engine::Ref<engine::SceneObject>> videoViews_;
   std::map<rtc::RtcConnection, std::map<std::uint32_t, rtc::RemoteVideoStats>> remoteVideoStats_;
+  rtc::VIDEO_SOURCE_TYPE videoSource_ = rtc::VIDEO_SOURCE_CAMERA_PRIMARY;  // that was used last
   AgoraDebugWindow debugWindow_;
 };
 // There are too many for one description: see VoiceTypes.cpp for the rest.

@@ -18,6 +18,12 @@ constexpr double kWholeInterval = 0.3;  // between requests for a whole picture
 constexpr double kStatsInterval = 2;
 constexpr double kFrozen = 3;
 
+std::shared_ptr<const engine::Picture> Dark(const engine::VideoForm& form) {
+  const auto pixels = static_cast<std::size_t>(form.width) * static_cast<std::size_t>(form.height);
+  const std::vector<engine::Color32> black(pixels, {0, 0, 0, 255});
+  return std::make_shared<const engine::Picture>(engine::Picture{form.width, form.height, black});
+}
+
 }  // namespace
 
 VideoChannel::VideoChannel(RtcConnection connection, Link link)
@@ -44,7 +50,9 @@ void VideoChannel::SetState(STREAM_PUBLISH_STATE state) {
 }
 
 void VideoChannel::Show(VideoInput* input, const engine::VideoForm& form) {
-  if (Shows() && (!input || input->source != source_)) SetState(PUB_STATE_NO_PUBLISHED);
+  const bool isAnother = input && input->source != source_;
+  showsFormer_ = input && (showsFormer_ || (Shows() && isAnother));
+  if (Shows() && (!input || isAnother)) SetState(PUB_STATE_NO_PUBLISHED);
   if (!input) return;
   if (!Shows()) {
     source_ = input->source;
@@ -52,8 +60,15 @@ void VideoChannel::Show(VideoInput* input, const engine::VideoForm& form) {
     SetState(PUB_STATE_PUBLISHED);
   }
   if (Clock::UnscaledNow() - watched_ > VoicePacket::kWatchSeconds) return;
-  const auto& picture = input->See();
-  if (!picture || sender_.IsBusy() || input->Count() == shown_) return;
+  auto picture = input->See();
+  if (sender_.IsBusy() || input->Count() == shown_) return;
+  if (picture) {
+    showsFormer_ = false;
+  } else {
+    if (!showsFormer_ || !input->HasFailed()) return;
+    picture = Dark(form);
+    wholeIsWanted_ = true;
+  }
   shown_ = input->Count();
   sender_.Add(picture, std::exchange(wholeIsWanted_, false), form);
 }

@@ -63,6 +63,8 @@ class VideoChannel {
   double watched_ = -1e9;  // by somebody there
   bool wholeIsWanted_ = false;
   std::uint32_t shown_ = 0;
+  /// The others still see what he showed before, such as his screen. They stop if nothing follows.
+  bool showsFormer_ = false;
   VideoSender sender_;
 
   std::map<std::uint32_t, Other> others_;

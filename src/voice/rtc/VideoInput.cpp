@@ -67,6 +67,7 @@ void VideoInput::Fail(const std::string& reason) {
   due_ = Clock::UnscaledNow() + kRetryInterval;
   device_.reset();
   newest_.reset();
+  ++count_;
   if (std::exchange(hasFailed_, true)) return;
   engine::LogWarning("Nothing can be shown to others: " + reason);
   tell_(LOCAL_VIDEO_STATE_FAILED, reason);

@@ -21,8 +21,9 @@ class VideoInput {
 
   /// The newest picture, none if there is none yet. Ask again and again.
   const std::shared_ptr<const engine::Picture>& See();
-  /// How many there have been.
+  /// How many there have been, and how often there was none.
   std::uint32_t Count() const { return count_; }
+  bool HasFailed() const { return hasFailed_; }
 
   /// Gives the device back, until somebody asks again.
   void Close();

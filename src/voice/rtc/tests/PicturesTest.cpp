@@ -96,6 +96,19 @@ TEST_F(Pictures, ChangingLeavingAndComingBackWorkInAnyOrder) {
   }
 }
 
+TEST_F(Pictures, NobodyGoesOnSeeingTheScreenOfWhoChangesToACameraThatIsNotThere) {
+  auto withScreen = kShowing;
+  withScreen.publishScreenTrack = true;
+  shower.engine.StartScreenCapture();
+  shower.engine.JoinChannelEx("", shower.hall, withScreen);
+  watcher.engine.JoinChannelEx("", watcher.hall, kWatching);
+  Live(1);
+  ASSERT_EQ(Seen(), "screen");
+  engine::VideoDevices::RemoveStandIn("Camera");
+  shower.engine.StopScreenCapture();
+  EXPECT_NE(Seen(), "screen");
+}
+
 TEST_F(Pictures, PiecesThatAreTooLargeAreNotEvenKept) {
   using wire::VoicePacket;
   auto picture = Flag(kRed);
