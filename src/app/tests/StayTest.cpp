@@ -2,6 +2,7 @@
 #include "app/Presence.h"
 #include "app/SpacePreview.h"
 #include "app/tests/ProgramTest.h"
+#include "engine/media/VideoDevices.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Files.h"
@@ -64,6 +65,19 @@ TEST_F(StayTest, TheNextPersonIsNeitherHeardNorSeenAndFindsNothingTyped) {
   for (const char* field : {"MeetupName", "MeetupPassword", "Line"}) {
     EXPECT_EQ(Find(field)->Get<engine::InputField>()->Text(), "") << field;
   }
+}
+
+TEST_F(StayTest, WhoeverChangesFromHisScreenToACameraThatIsNotThereReadsSo) {
+  engine::VideoDevices::SetScreen(ASSETS "/pictures/Rooftop.jpg");
+  ASSERT_TRUE(Until(IsInRoom));
+  Press("ShowScreen");
+  ASSERT_TRUE(Until([] { return IsInMenu("ShowCamera"); }));
+  world.Seconds(1);
+  Press("ShowCamera");
+  const auto isTold = [] { return Find("NothingToShow")->IsActive(); };
+  ASSERT_TRUE(Until(isTold));
+  world.Seconds(2);
+  EXPECT_TRUE(isTold()) << "the screen has ended since";
 }
 
 TEST_F(StayTest, TheStageIsOfferedWhereThereIsOne) {
