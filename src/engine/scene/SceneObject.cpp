@@ -1,16 +1,21 @@
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
 #include "engine/scene/Building.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/Levels.h"
 #include "engine/scene/Types.h"
 
 namespace engine {
 
 SceneObject& SceneObject::Make(std::string name, Transform* parent) {
+  if (parent && !HasRoomBelow(*parent)) {
+    throw std::runtime_error("A space can't have so many levels of objects");
+  }
   auto* object = new SceneObject(std::move(name));
   auto* transform = new Transform;
   transform->owner_ = object;

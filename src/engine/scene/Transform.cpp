@@ -6,6 +6,7 @@
 
 #include "engine/core/Console.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/Levels.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 
@@ -156,6 +157,10 @@ void Transform::SetParent(Transform* parent, bool keepWorldPlace) {
   if (parent == parent_) return;
   if (parent && parent->IsBelowOrSame(*this)) {
     LogError("An object can't be put below itself", this);
+    return;
+  }
+  if (parent && !HasRoomBelow(*parent, this)) {
+    LogError("A space can't have so many levels of objects", this);
     return;
   }
   if (parent && Foreign::Is(*parent) && !Foreign::Is(*this) &&

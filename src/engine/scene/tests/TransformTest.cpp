@@ -28,6 +28,29 @@ TEST(Transform, KeepsItsPlaceInTheWorldUnderAnotherParent) {
   EXPECT_TRUE(Same(child.Position(), {2, 0, 0}));
 }
 
+TEST(Transform, ASpacesObjectsAreNotTooManyLevelsBelowEachOther) {
+  const TestWorld world;
+  const auto levels = [](const Transform* at) {
+    int count = 0;
+    for (; at; at = at->Parent()) ++count;
+    return count;
+  };
+  const Acting space(Actor::Stranger);
+  constexpr int kMany = 3000;
+  Transform* bottom = &SceneObject::Make("").GetTransform();
+  for (int i = 0; i < kMany; ++i) {
+    auto& next = SceneObject::Make("").GetTransform();
+    next.SetParent(bottom);
+    if (next.Parent()) bottom = &next;
+  }
+  EXPECT_EQ(levels(bottom), 1000);
+  EXPECT_THROW(SceneObject::Make("", bottom), std::runtime_error);
+
+  auto& first = SceneObject::Make("").GetTransform();
+  for (int i = 0; i < kMany; ++i) first.Root().SetParent(&SceneObject::Make("").GetTransform());
+  EXPECT_EQ(levels(&first), 1000);
+}
+
 TEST(Transform, RefusesWhatIsNotANumber) {
   const TestWorld world;
   auto& transform = SceneObject::Make("a").GetTransform();
