@@ -72,8 +72,25 @@ void CopyFields(const SceneObject& original, const Copying& copying) {
   }
 }
 
+/// Counts the copies that are made by the callbacks of others.
+class CopyDepth {
+ public:
+  CopyDepth() {
+    constexpr int kDeepest = 64;
+    if (depth_ == kDeepest) throw std::runtime_error("A copy makes copies of itself");
+    ++depth_;
+  }
+  ~CopyDepth() { --depth_; }
+  CopyDepth(const CopyDepth&) = delete;
+  CopyDepth& operator=(const CopyDepth&) = delete;
+
+ private:
+  static inline int depth_ = 0;
+};
+
 SceneObject& CopyTo(const SceneObject& original, Transform* parent,
                     const std::function<void(Transform&)>& place) {
+  const CopyDepth deeper;
   // Within a scene or template that is being put together, its callbacks wait for the whole.
   std::optional<Building> building;
   if (!Building::IsUnderWay()) building.emplace();

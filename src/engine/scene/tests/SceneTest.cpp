@@ -639,5 +639,21 @@ TEST_F(SceneTest, AShortNameBelongsToOneClass) {
             Types::Find(typeid(Namesakes::Probe)));
 }
 
+struct Mirror : Component {
+  void WhenCreated() override {
+    if (const auto* other = Scenes::FindObject("Mirror")) Copy(*other);
+  }
+};
+BOOST_DESCRIBE_STRUCT(Mirror, (), ())
+
+TEST(Copies, EndWhereEachMakesTheNext) {
+  const TestWorld world;
+  Types::Add<Mirror>();
+  auto& first = SceneObject::Make("Mirror");
+  first.Add<Mirror>();
+  EXPECT_THAT(world.lines.Texts(),
+              testing::Contains(testing::HasSubstr("A copy makes copies of itself")));
+}
+
 }  // namespace
 }  // namespace engine
