@@ -88,7 +88,6 @@ class BesideScreens : public engine::Component {
 
   std::optional<float> freeCorner_;  // its height without what hangs below
 };
-
 BOOST_DESCRIBE_STRUCT(BesideScreens, (), (moves, freeBelow, belowCorner))
 
 /// Leads back to the space that the person was in, from a scene that is no space.

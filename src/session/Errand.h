@@ -11,7 +11,7 @@ class Component;
 
 namespace zevrin::session {
 
-struct Order;
+class Order;
 
 /// The part of a component that has the backend do something for a person. It knows how that went,
 /// and is the one place that tells him: of each failure, and of a success that he can't see.
