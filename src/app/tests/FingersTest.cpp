@@ -268,6 +268,9 @@ TEST_P(FingersTest, TheFieldThatHeWritesInIsInSight) {
         }
         Press(step);
       }
+      if (way.back() == "TopUpAmount") {
+        ASSERT_TRUE(Until([] { return IsSeen("RateLine"); })) << "it comes above the field";
+      }
       if (way.back() == "Sentence") Find("Away")->SetActive(true);  // it can't be reached
       world.Frames(2);
       ExpectInSight(way.back());

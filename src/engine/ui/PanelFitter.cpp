@@ -56,16 +56,19 @@ void PanelFitter::FitHeight(const Rect& parent) {
   if (view->verticalBar) view->verticalBar->Owner().SetActive(view->verticalBar->size < 0.999f);
 }
 
-/// When he comes to a field, and when the room around it has changed. Otherwise he may look about.
+/// When he comes to a field, and when the room around it has changed or something has come above
+/// it. Otherwise he may look about.
 void PanelFitter::ScrollToWriting() {
   constexpr float kMargin = 8;
   const auto& room = view->Owner().Need<RectTransform>();
   const Ref field = InputField::Focused();
   const bool isNew = std::exchange(writtenIn_, field) != field;
   const bool isResized = std::exchange(viewSize_, room.Size()) != room.Size();
-  if (!isNew && !isResized) return;
   if (!field || !view->content || !field->GetTransform().IsBelowOrSame(*view->content)) return;
   const auto corners = field->Owner().Need<RectTransform>().WorldCorners();
+  const Vector3 place = view->content->ToLocalPoint(corners[2]);
+  const bool isMoved = Distance(std::exchange(place_, place), place) > 1;
+  if (!isNew && !isResized && !isMoved) return;
   const float below = room.LocalRect().y + kMargin - room.ToLocalPoint(corners[0]).y;
   const float above = room.ToLocalPoint(corners[2]).y + kMargin - room.LocalRect().Max().y;
   const float hidden = view->content->Size().y - room.Size().y;

@@ -42,6 +42,7 @@ class PanelFitter : public LayoutPart {
 
   bool isAside_ = false;       // for the keyboard
   Ref<InputField> writtenIn_;  // when that was looked at last
+  Vector3 place_;              // of its corner in the view's content
   Vector2 viewSize_;
 };
 BOOST_DESCRIBE_STRUCT(PanelFitter, (),

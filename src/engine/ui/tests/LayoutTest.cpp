@@ -1,3 +1,4 @@
+#include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/LayoutPart.h"
 #include "engine/ui/PanelFitter.h"
@@ -114,6 +115,35 @@ TEST_F(LayoutTest, APanelStaysWithinTheScreenAndClearOfItsCorner) {
     EXPECT_EQ(column.WorldCorners()[0], from);
     EXPECT_EQ(column.WorldCorners()[2], to);
   }
+}
+
+TEST_F(LayoutTest, TheFieldThatHeWritesInStaysInSightWhenALineComesAboveIt) {
+  auto& panel = column.Owner().Add<PanelFitter>();
+  panel.height = 110;
+  panel.view = &Put<ScrollView>({}, {100, 100}, &column);
+  auto& list = Put<VerticalLayoutGroup>({}, {100, 100}, &panel.view->GetTransform());
+  list.Owner().Add<ContentSizeFitter>();
+  panel.view->content = &list.Owner().Need<RectTransform>();
+  panel.view->content->SetPivot({0.5f, 1});
+  auto& line = Put({}, {100, 80}, &list.GetTransform());
+  line.Owner().SetActive(false);
+  auto& field = Put<InputField>({}, {100, 30}, &list.GetTransform());
+  Put({}, {100, 200}, &list.GetTransform());
+  const auto isInSight = [&] {
+    const Rect view = panel.view->Owner().Need<RectTransform>().LocalRect();
+    const float middle = panel.view->GetTransform().ToLocalPoint(field.GetTransform().Position()).y;
+    return view.y + 15 <= middle && middle <= view.Max().y - 15;
+  };
+  world.Frames(2);
+  field.Select();
+  world.Frames(2);
+  EXPECT_TRUE(isInSight());
+  line.Owner().SetActive(true);
+  world.Frames(3);
+  EXPECT_TRUE(isInSight());
+  panel.view->SetVerticalPosition(0);
+  world.Frames(3);
+  EXPECT_FALSE(isInSight()) << "he may look about";
 }
 
 }  // namespace
