@@ -165,6 +165,7 @@ void RegisterAllTypes() {
   RegisterHeadset();
   engine::Types::Add<EnterPresses>();
   engine::Types::Add<BehindText>();
+  engine::Types::Add<ToggledText>();
   engine::Types::Add<SpacePreview>();
   engine::Types::Add<Arrival>();
   engine::Types::Add<AssistantBody>().Requires<assistant::world::InteractorBehaviour>();

@@ -4,6 +4,7 @@
 #include "engine/text/Numbers.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/LocalizedText.h"
 
 namespace zevrin::app {
 
@@ -17,6 +18,12 @@ void FacesCamera::EachFrameLate() {
 
 void BehindText::EachFrameLate() {
   Owner().Need<engine::Graphic>().SetEnabled(!label->text.empty());
+}
+
+void ToggledText::EachFrame() {
+  auto& shown = Owner().Need<engine::LocalizedText>();
+  const auto& entry = toggle->IsOn() ? on : off;
+  if (shown.text.entry != entry) shown.SetEntry(entry);
 }
 
 void Counter::Add(int amount) {

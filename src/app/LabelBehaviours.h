@@ -3,6 +3,7 @@
 
 #include "engine/scene/Types.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Toggle.h"
 
 namespace zevrin::app {
 
@@ -21,6 +22,17 @@ class BehindText : public engine::Component {
   void EachFrameLate() override;
 };
 BOOST_DESCRIBE_STRUCT(BehindText, (), (label))
+
+/// Gives the text of its object another entry while a toggle is on.
+class ToggledText : public engine::Component {
+ public:
+  engine::Ref<engine::Toggle> toggle;
+  std::string on, off;
+
+ protected:
+  void EachFrame() override;
+};
+BOOST_DESCRIBE_STRUCT(ToggledText, (), (toggle, on, off))
 
 /// Counts, and writes on the label of its object how far it has come.
 class Counter : public engine::Component {

@@ -190,6 +190,25 @@ TEST_F(MeetingTest, WhoeverIsMutedOrPutOutIsToldAndCanComeBack) {
   EXPECT_FALSE(IsSeen("Removed"));
 }
 
+TEST_F(MeetingTest, AModeratorMutesSomebodyAndLetsHerSpeakAgain) {
+  ASSERT_TRUE(MeetsAnnIn("Wardrobe"));
+  PlayerAvatar::Current->Avatar()->SetModeratorRights(true);
+  Find("PeopleMenu")->SetActive(true);
+  Find("PeopleList")->SetActive(true);
+  ASSERT_TRUE(Until([] { return IsSeen("PersonMute"); }));
+  const auto offers = [] {
+    return FindBelow(*Scenes::FindObject("PersonMute"), "Text")->Get<engine::Label>()->text;
+  };
+  for (const bool isMuted : {true, false}) {
+    EXPECT_TRUE(Until([&] {
+      if (Ann()->isMuted != isMuted) Press("PersonMute");  // she may not know yet that he may
+      return Ann()->isMuted == isMuted;
+    }));
+    world.Frames(2);
+    EXPECT_EQ(offers(), isMuted ? "Unmute" : "Mute");
+  }
+}
+
 TEST_F(MeetingTest, WhoeverIsCutOffComesBackWithoutHelp) {
   ASSERT_TRUE(MeetsAnnIn("Wardrobe"));
   WithoutServers(*this, [&] { EXPECT_TRUE(Until([] { return !Ann(); })); });
