@@ -10,10 +10,10 @@ using engine::Json, engine::WebRequest;
 
 namespace {
 
-constexpr int kNoValidToken = 401, kTooMany = 429, kFullDisk = 507;
+constexpr int kNoValidToken = 401;
 
 bool IsForLater(int status) {
-  return status == kTooMany || status == kFullDisk;
+  return status == Outcome::kTooMany || status == Outcome::kFullDisk;
 }
 
 /// It comes from something between here and the backend, such as a hotel's network that wants

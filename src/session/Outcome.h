@@ -17,6 +17,8 @@ struct Outcome {
     // It may have been done:
     Unknown  // the server has failed or its answer is lost
   };
+  static constexpr int kTooMany = 429, kFullDisk = 507;  // statuses that say so
+
   Kind kind = Unknown;
   int status = 0;  // none if no answer came that has one
   /// The backend's reason, if the answer itself says no. It does so with any status, mostly 200.

@@ -63,7 +63,6 @@ std::string ReasonOf(const Outcome& outcome) {
 }  // namespace
 
 void ZevLoginNotify::SayWhyNot(const Outcome& outcome, const std::string& refusedKey) {
-  constexpr int kTooMany = 429, kFullDisk = 507;
   switch (outcome.kind) {
     case Outcome::Refused:
       return notifications->Notify(
@@ -72,8 +71,8 @@ void ZevLoginNotify::SayWhyNot(const Outcome& outcome, const std::string& refuse
       isToldToSignIn_ = true;
       return Say(NotificationType::Failed, expiredKey);
     case Outcome::Later:
-      if (outcome.status == kTooMany) return Say(NotificationType::Failed, "busy");
-      if (outcome.status == kFullDisk) return Say(NotificationType::Failed, "diskfull");
+      if (outcome.status == Outcome::kTooMany) return Say(NotificationType::Failed, "busy");
+      if (outcome.status == Outcome::kFullDisk) return Say(NotificationType::Failed, "diskfull");
       [[fallthrough]];
     default:
       OnServerErrorListener();

@@ -1,19 +1,30 @@
 #include "engine/platform/HeldFile.h"
 
 #include <fcntl.h>
-#include <sys/file.h>
 #include <unistd.h>
 
 #include "engine/core/Console.h"
 
 namespace engine {
+namespace {
+
+/// Of the whole file. Looking at it takes no lock, so nobody who looks keeps another from holding.
+struct flock Lock() {
+  struct flock lock = {};
+  lock.l_type = F_WRLCK;
+  lock.l_whence = SEEK_SET;
+  return lock;
+}
+
+}  // namespace
 
 HeldFile::HeldFile(const std::filesystem::path& file) : path_(file) {
   own_.insert(path_);
   std::error_code ignored;  // opening the file tells
   std::filesystem::create_directories(file.parent_path(), ignored);
   file_ = open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-  if (file_ < 0 || flock(file_, LOCK_EX | LOCK_NB) != 0) {
+  auto lock = Lock();
+  if (file_ < 0 || fcntl(file_, F_OFD_SETLK, &lock) != 0) {
     LogError(file.string() + " can't be held");
   }
 }
@@ -27,9 +38,10 @@ bool HeldFile::IsHeld(const std::filesystem::path& file) {
   if (own_.contains(file)) return true;
   const int opened = open(file.c_str(), O_RDONLY | O_CLOEXEC);
   if (opened < 0) return false;
-  const bool isHeld = flock(opened, LOCK_SH | LOCK_NB) != 0;
+  auto lock = Lock();
+  const bool isKnown = fcntl(opened, F_OFD_GETLK, &lock) == 0;
   close(opened);
-  return isHeld;
+  return isKnown && lock.l_type != F_UNLCK;
 }
 
 }  // namespace engine
