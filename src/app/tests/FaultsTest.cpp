@@ -425,9 +425,11 @@ struct FaultsTest : ProgramTest, testing::WithParamInterface<Place> {
     return std::ranges::any_of(told, [&](auto& toast) { return MeaningOf(toast) == meaning; });
   }
   /// A wish can take several requests, or be followed by others. Whatever has never arrived may be
-  /// told as failed, and so may what is tried again by itself, if its success is told, too.
+  /// told as failed, and so may what is tried again by itself, if its success is told, too, and a
+  /// raven's next question, for which he waits.
   void CompareWithWhatHeReads(bool isWishDone) const {
-    if (isWishDone && heard.contains(spoiled) && !HasRead(Meaning::Done)) {
+    const bool isNextQuestion = spoiled.ends_with("/vorq-quest");
+    if (isWishDone && heard.contains(spoiled) && !isNextQuestion && !HasRead(Meaning::Done)) {
       EXPECT_FALSE(HasRead(Meaning::NotDone))
           << "It is done, and he reads " << testing::PrintToString(told);
     } else if (!isWishDone) {
