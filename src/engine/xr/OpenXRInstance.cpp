@@ -10,6 +10,10 @@
 namespace engine {
 namespace {
 
+/// Or the loader complains where there is no headset. Once there are threads, they read the
+/// environment at any time, and nobody may change it any more.
+[[maybe_unused]] const int kIsQuiet = setenv("XR_LOADER_DEBUG", "none", 0);
+
 std::vector<std::string> OfferedExtensions() {
   std::vector<std::string> names;
   for (const auto& extension : Offered<XrExtensionProperties>(
@@ -23,7 +27,6 @@ std::vector<std::string> OfferedExtensions() {
 }  // namespace
 
 OpenXRInstance::OpenXRInstance() {
-  setenv("XR_LOADER_DEBUG", "none", 0);  // or it complains where there is no headset
   const auto offered = OfferedExtensions();
   for (const char* needed :
        {XR_KHR_OPENGL_ES_ENABLE_EXTENSION_NAME, XR_MNDX_EGL_ENABLE_EXTENSION_NAME}) {

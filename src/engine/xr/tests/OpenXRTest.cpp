@@ -1,3 +1,7 @@
+#include <unistd.h>
+
+#include <set>
+
 #include "engine/platform/Application.h"
 #include "engine/view/tests/ViewTest.h"
 #include "engine/xr/OpenXRLoader.h"
@@ -50,6 +54,17 @@ struct OpenXRTest : XRTest {
 
   StandInHeadset& worn = StandInHeadset::Plug();
 };
+
+TEST_F(OpenXRTest, PuttingItOnLeavesTheEnvironmentToThreadsThatReadIt) {
+  const auto variables = [] {
+    std::set<std::string> all;
+    for (char** each = environ; *each; ++each) all.emplace(*each);
+    return all;
+  };
+  const auto before = variables();
+  EXPECT_TRUE(PutOn());
+  EXPECT_TRUE(variables() == before);
+}
 
 TEST_F(OpenXRTest, EachEyeSeesTheWorldFromItsOwnPlace) {
   const Color amber{1, 0.5f, 0.25f, 1};
