@@ -2,8 +2,6 @@
 // must end in an answer or an exception. ./test does so with the seeds. To search for faults,
 // cmake --preset fuzz && ninja -C build/fuzz fuzz; then build/fuzz/fuzz KIND FOLDER makes up more
 // and more of them, beginning with those in the folder, where it also keeps the new ones.
-#include <unistd.h>
-
 #include <cstdint>
 #include <filesystem>
 #include <iostream>
@@ -44,9 +42,13 @@ namespace {
 
 using std::string_view;
 
+engine::TestWorld& World() {
+  static engine::TestWorld& world = *new engine::TestWorld;
+  return world;
+}
+
 const std::string& FileOf(string_view octets) {
-  static const std::string file =
-      std::filesystem::temp_directory_path() / ("fuzz-" + std::to_string(getpid()));
+  static const std::string file = World().platform.folder + "/file";
   engine::WriteFile(file, octets);
   return file;
 }
@@ -102,7 +104,7 @@ void ReadVoice(string_view octets) {
 
 /// Opens it, and lets it live for a moment.
 void ReadScene(string_view octets) {
-  static engine::TestWorld& world = *new engine::TestWorld;
+  engine::TestWorld& world = World();
   [[maybe_unused]] static const bool once = [] {
     engine::RegisterInputTypes();
     engine::RegisterAnimationTypes();
@@ -222,6 +224,7 @@ int main(int argc, char** argv) {
       Read(argv[1], engine::ReadFile(file));
     }
   }
+  fs::remove_all(World().platform.folder);
 }
 
 #endif

@@ -54,14 +54,13 @@ TEST_F(ZevrinInputAssetTest, KnowsTheNamesInTheFile) {
   EXPECT_EQ(&input.XRIHead().EyeGazeTrackingState().Owner(), &input.Asset());
   EXPECT_EQ(input.ALLScheme().devices.size(), 5u);
 
-  const auto folder = std::filesystem::temp_directory_path() / "zevrin-input-test";
+  const auto folder = std::filesystem::path(world.platform.folder) / "theirs";
   std::filesystem::create_directories(folder / "input");
   std::ofstream(folder / "input/ZevrinInputAsset.actions.json")
       << R"({"version": 1, "name": "Short", "maps": [{"name": "Player", "actions": []}]})";
   Assets::AddFolder(folder);
   EXPECT_THROW(ZevrinInputAsset(), std::invalid_argument);
   Assets::RemoveFolder(folder);
-  std::filesystem::remove_all(folder);
 }
 
 }  // namespace
