@@ -37,6 +37,7 @@ engine::TypeEntry<Pawn> AddPawn() {
 }  // namespace
 
 void RegisterPlayerTypes() {
+  const engine::ForSpaces all;
   AddPawn<CharacterControllerPawn>().Requires<engine::CharacterController>();
   Types::Add<PawnMover>().Order(kAfterInputAndPlatforms + 1).Requires<CharacterControllerPawn>();
   Types::Add<PawnSprintAbility>().Requires<CharacterControllerPawn>();
@@ -46,8 +47,6 @@ void RegisterPlayerTypes() {
   Types::Add<CapsulePawnAnimationController>();
   Types::Add<AvatarPawnAnimationController>();
   Types::Add<SprintHelper>();
-
-  const engine::ForSpaces rest;
   AddPawn<GlidelCapsulePawn>()
       .Requires<engine::GroundDetector>()
       .Field<&GlidelCapsulePawn::isSprinting>("IsSprinting")
