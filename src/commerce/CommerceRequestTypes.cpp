@@ -12,13 +12,10 @@ namespace zevrin::commerce {
 using engine::Types;
 
 void RegisterCommerceRequestTypes() {
-  Types::Add<NFTBuyApiRequest>();
-  Types::Add<ProductBuyApiRequest>();
   Types::Add<CartBuyApiRequest>();
   Types::Add<HouseAndGroundBuyApiRequest>();
   Types::Add<ZVNBuyApiRequest>();
   Types::Add<BuyItemRequest>();
-  Types::Add<PurchaseOrderApiRequest>();
   Types::Add<IpLocationRequest>();
   Types::Add<CartListGetApiRequest>();
   Types::Add<CartAddParcelApiRequest>();
@@ -27,6 +24,9 @@ void RegisterCommerceRequestTypes() {
   Types::Add<UserParcelsApiRequest>();
 
   const engine::ForSpaces rest;
+  Types::Add<NFTBuyApiRequest>();
+  Types::Add<ProductBuyApiRequest>();
+  Types::Add<PurchaseOrderApiRequest>();
   Types::Add<NFTZvnBuyApiRequest>();
   Types::Add<ZevBuyNFTRequest>();
   Types::Add<GetBalanceApiRequest>();

@@ -50,23 +50,23 @@ void RegisterCommerceTypes() {
   RegisterCommerceRequestTypes();
   RegisterCartAndOrderScreens();
   RegisterBatteries();
-  Types::Add<ProductPaymentHandler>();
   Types::Add<CartPaymentHandler>();
-  Types::Add<MapNftPaymentHandler>();
   Types::Add<ZVNPaymentHandler>();
   Types::Add<HnDPaymentHandler>();
   Types::Add<LatePayment>();
-  Types::Add<NftPurchaseStatusCheck>();
-  Types::Add<ZevPaymentButton>().Field<&ZevPaymentButton::paymentType>("PaymentType");
-  Types::Add<ZevPaymentButtonGroup>();
-  Types::Add<ZevPaymentUI>();
   Types::Add<CartHandler>();
   Types::Add<CartSummary>();
   Types::Add<HouseAndGroundUI>();
 
   const engine::ForSpaces rest;
   Types::Add<NftPaymentHandler>();
+  Types::Add<ProductPaymentHandler>();
+  Types::Add<MapNftPaymentHandler>();
+  Types::Add<NftPurchaseStatusCheck>();
   Types::Add<NftPaymentUI>();
+  Types::Add<ZevPaymentUI>();
+  Types::Add<ZevPaymentButton>().Field<&ZevPaymentButton::paymentType>("PaymentType");
+  Types::Add<ZevPaymentButtonGroup>();
 }
 
 }  // namespace zevrin::commerce

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/platform/Application.h"
+#include "engine/scene/Foreign.h"
 #include "engine/scene/Listen.h"
 #include "engine/scene/SceneObject.h"
 #include "session/Constants.h"
@@ -24,6 +25,11 @@ void TellOfEnd(bool isPaid) {
   }
 }
 
+/// What a space follows is told to nobody else, and takes no order from the program.
+bool IsOnSameSide(const NftPurchaseStatusCheck& check) {
+  return engine::Foreign::Is(check) == engine::Foreign::Acts();
+}
+
 }  // namespace
 
 std::string PurchaseOrderApiRequest::CreateUrl() {
@@ -32,7 +38,7 @@ std::string PurchaseOrderApiRequest::CreateUrl() {
 
 engine::Ref<NftPurchaseStatusCheck> NftPurchaseStatusCheck::FindAlone(int id) {
   const auto found = std::ranges::find_if(checking_, [=](const auto& each) {
-    return each && each->isAlone_ && each->purchaseId_ == id;
+    return each && each->isAlone_ && each->purchaseId_ == id && IsOnSameSide(*each);
   });
   return found == checking_.end() ? nullptr : *found;
 }
@@ -63,9 +69,12 @@ void NftPurchaseStatusCheck::WhenDestroyed() {
   if (!engine::Application::IsQuitting()) LeaveToOthers();
 }
 
-/// The end of the order is still to be told.
+/// The end of the order is still to be told, also to who has left the space where he ordered. But a
+/// space can name any number.
 void NftPurchaseStatusCheck::LeaveToOthers() const {
-  if (isChecking_ && !isAlone_) FollowAlone(purchaseId_, false, asker_);
+  if (!isChecking_ || isAlone_) return;
+  const engine::Acting as(isKnown_ ? engine::Actor::Program : engine::Acting::Now());
+  FollowAlone(purchaseId_, false, asker_);
 }
 
 void NftPurchaseStatusCheck::StartChecking(int id) {
@@ -82,6 +91,7 @@ void NftPurchaseStatusCheck::Follow(int id, session::Asker whose) {
   purchaseId_ = id;
   asker_ = whose;
   isChecking_ = true;
+  isKnown_ = false;
   checking_.emplace_back(this);
   SendRequest();
   onCheckStarted.Raise();
@@ -131,7 +141,9 @@ void NftPurchaseStatusCheck::OnOrder(const PurchaseOrderResponse& response) {
   if (!asker_.IsHere()) return AskLater();
   const int id = purchaseId_;
   for (const auto& each : std::vector(checking_)) {
-    if (each && each->purchaseId_ == id) each->Take(response, each == this);
+    if (each && each->purchaseId_ == id && IsOnSameSide(*each)) {
+      each->Take(response, each == this);
+    }
   }
 }
 
@@ -151,6 +163,7 @@ void NftPurchaseStatusCheck::Take(const PurchaseOrderResponse& response, bool te
 }
 
 void NftPurchaseStatusCheck::OnOrderCreated() {
+  isKnown_ = true;
   AskLater();
   if (!tellsOfNewOrder || std::exchange(hasToldOfOrder_, true)) return;
   session::ShowToast(NotificationType::Success, AppConstants::OrderCreated);

@@ -69,6 +69,7 @@ class NftPurchaseStatusCheck : public LastingListener {
   int purchaseId_ = 0;
   session::Asker asker_;  // who has ordered it
   bool isChecking_ = false;
+  bool isKnown_ = false;  // to the backend, which waits for the payment
   bool hasToldOfOrder_ = false;
   bool isAlone_ = false;
 };

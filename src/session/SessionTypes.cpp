@@ -55,7 +55,6 @@ void RegisterAuthPopUp() {
 
 void RegisterSessionTypes() {
   Types::Add<PrivilegesCheckApiRequest>();
-  Types::Add<WebViewHandler>();
   Types::Add<WebViewObject>();
   Types::Add<WebViewWrapper>();
   Types::Add<WebViewExample>();
@@ -77,6 +76,7 @@ void RegisterSessionTypes() {
 
   // What a scene may depend on.
   const engine::ForSpaces rest;
+  Types::Add<WebViewHandler>();
   Types::Add<ZevConfigProfiile>();
   Types::Add<ZevProfileCheck>();
   Types::Add<ZevHasProfileBehaviour>();

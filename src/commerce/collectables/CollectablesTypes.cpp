@@ -52,11 +52,10 @@ void RegisterStands() {
 }  // namespace
 
 void RegisterCollectablesTypes() {
+  const engine::ForSpaces all;
+  Types::Add<GetNFTCollectionRequest>();
   Types::Add<NFTGetCatalogNameRequest>();
   Types::Add<ZevNFTCatalogName>();
-
-  const engine::ForSpaces rest;
-  Types::Add<GetNFTCollectionRequest>();
   Types::Add<GetNFTInventoryRequest>();
   Types::Add<NFTCollectionBehaviour>();
   Types::Add<NFTCreateBehaviour>();

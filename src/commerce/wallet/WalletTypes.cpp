@@ -20,7 +20,6 @@ using engine::Types;
 namespace {
 
 void RegisterAmounts() {
-  Types::Add<InputZVNHandler>();
   Types::Add<InputFeeHandler>();
   Types::Add<InputFieldSizeInvoker>();
   Types::Add<GetZVNToUSDRatioRequest>();
@@ -83,6 +82,7 @@ void RegisterWalletTypes() {
   RegisterEarnings();
 
   const engine::ForSpaces rest;
+  Types::Add<InputZVNHandler>();
   Types::Add<SumText>().Requires<engine::Label>();
 }
 
