@@ -4,6 +4,7 @@
 #include "app/Presence.h"
 #include "app/tests/Outage.h"
 #include "app/tests/ProgramTest.h"
+#include "assistant/world/ListeningAssistant.h"
 #include "engine/animation/Animator.h"
 #include "engine/media/VideoDevices.h"
 #include "engine/platform/CommandLine.h"
@@ -171,6 +172,14 @@ TEST_F(MeetingTest, TheAssistantKnowsWhoIsHereAndLetsTheAvatarWave) {
   ask("Please wave!");
   EXPECT_TRUE(Until([&] { return body->CurrentClip() == "Wave"; }));
   EXPECT_TRUE(hears("Done."));
+}
+
+TEST_F(MeetingTest, AListenerAnswersWhoeverSpeaks) {
+  ASSERT_TRUE(MeetsAnnIn("Wardrobe"));
+  const auto& listener = engine::Copy(*engine::Template("templates/Listener"));
+  const auto* assistant = listener.Get<assistant::world::ListeningAssistant>();
+  EXPECT_TRUE(Until([&] { return assistant->isAISpeaking(); }));
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
 }
 
 TEST_F(MeetingTest, WhoeverIsMutedOrPutOutIsToldAndCanComeBack) {

@@ -4,6 +4,7 @@
 #include "assistant/world/GalleryNavigator.h"
 #include "assistant/world/Hands.h"
 #include "assistant/world/LipSync.h"
+#include "assistant/world/ListeningAssistant.h"
 #include "assistant/world/NPCAssistantLoader.h"
 #include "assistant/world/SpareMicrophone.h"
 #include "assistant/world/ZevAIAgoraCommutator.h"
@@ -60,6 +61,7 @@ void RegisterWorldTypes() {
   Types::Add<NPCAssistantLoader>()
       .Method<Taking<Text>(&NPCAssistantLoader::LoadNPC)>("LoadNPC", {"id"})
       .Method<static_cast<void (NPCAssistantLoader::*)()>(&NPCAssistantLoader::LoadNPC)>("LoadNPC");
+  Types::Add<ListeningAssistant>().OnlyLent();
   Types::Add<LipSync>();
   Types::Add<LipSyncMeshFinder>();
 }

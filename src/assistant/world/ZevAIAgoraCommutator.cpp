@@ -104,6 +104,7 @@ OpenAIRealtimeAPI* ZevAIAgoraCommutator::SessionOf(const AgoraUser& source) cons
 }
 
 OpenAIRealtimeAPI* ZevAIAgoraCommutator::LendSession(const AgoraUser& source) {
+  if (transcriptionAPIs.empty()) return nullptr;  // only the focused speaker is listened to
   for (const auto& session : transcriptionAPIs) {
     const auto hasIt = [&](const auto& entry) { return entry.second->session == session; };
     if (!session || !session->IsActiveAndEnabled() || std::ranges::any_of(loans_, hasIt)) continue;

@@ -1,0 +1,41 @@
+#include "assistant/world/ListeningAssistant.h"
+
+#include "assistant/AssistantServer.h"
+#include "assistant/ZevAIController.h"
+#include "assistant/world/ZevAIAgoraCommutator.h"
+#include "engine/scene/SceneObject.h"
+#include "voice/AudioSourceSender.h"
+
+namespace zevrin::assistant::world {
+
+using engine::SceneObject;
+
+void ListeningAssistant::WhenStarted() {
+  constexpr int kOthers = 3;  // who are written down at a time, beside the one whom he hears
+  ears_ = &SceneObject::Make("Ears", &GetTransform());
+  ears_->SetActive(false);  // until they know whose they are
+  ears_->Add<ZevAIController>().aIRealtimeProxy = this;
+  auto& commutator = ears_->Add<ZevAIAgoraCommutator>();
+  commutator.realtimeAPI = this;
+  commutator.SetEnabled(false);  // until there is somebody to tell
+  onConnected.Add(this, &ListeningAssistant::Listen);
+  for (int i = 0; i < kOthers && !AssistantServer::Current().realtimeAddress.empty(); ++i) {
+    auto& writer = SceneObject::Make("Writer", &ears_->GetTransform()).Add<OpenAIRealtimeAPI>();
+    writer.sessionType = RealtimeSessionType::Transcription;
+    commutator.transcriptionAPIs.emplace_back(&writer);
+  }
+  auto& voice = ears_->Add<voice::AudioSourceSender>();
+  voice.useAudioFilter = false;
+  onAudioDataStream.Add(&voice, &voice::AudioSourceSender::SendPCMAudio);
+  ears_->SetActive(true);
+}
+
+void ListeningAssistant::Listen() {
+  if (ears_) ears_->Get<ZevAIAgoraCommutator>()->SetEnabled(true);
+}
+
+void ListeningAssistant::WhenDestroyed() {
+  if (ears_) engine::Destroy(ears_.Get());
+}
+
+}  // namespace zevrin::assistant::world
