@@ -74,6 +74,7 @@ void RegisterLook() {
   Types::Add<WardrobeRandomizeAtoms>();
   Types::Add<VariantsSelectorUI>();
   Types::Add<ColorsSelectorUI>();
+  Types::Add<GetRPMLinkFromPool>();
   Types::Add<AvatarLoader>();
   Types::Add<AvatarAnnouncer>();
 
@@ -90,7 +91,6 @@ void RegisterLook() {
 }  // namespace
 
 void RegisterAvatarTypes() {
-  Types::Add<GetRPMLinkFromPool>();
   Types::Add<GetAvatarApiRequest>();
   Types::Add<PostAvatarApiRequest>();
   Types::Add<ZevAvatarApiRequestHandler>();

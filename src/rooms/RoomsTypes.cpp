@@ -41,10 +41,6 @@ void RegisterRoomsTypes() {
   Types::Add<QuellinConfig>();
   Types::Add<QuellinBridgeExt>();
   Types::Add<QuellinLocalPlayer>();
-  Types::Add<RoomListEntry>();
-  Types::Add<ZevRoomPointerHandler>();
-  Types::Add<PlayerNicknameUI>();
-  Types::Add<MaximumUsersPanelSetActive>();
 
   Types::Add<ZevPrivateMeetupConfig>();
   Types::Add<ZevPrivateMeetupAPI>();
@@ -71,6 +67,10 @@ void RegisterRoomsTypes() {
       "CreateSceneRoom", {"isPrivate"}, {false});
   Types::Add<ZevRoomLauncher>();
   Types::Add<ZevRoomManager>();
+  Types::Add<RoomListEntry>();
+  Types::Add<ZevRoomPointerHandler>();
+  Types::Add<PlayerNicknameUI>();
+  Types::Add<MaximumUsersPanelSetActive>();
   Types::Add<MeetupRightsCheck>().OnlyLent();
 
   Types::Add<QuellinView>().Order(QuellinBehaviour::kOrder);

@@ -20,7 +20,6 @@ using engine::Types;
 
 void RegisterUiTypes() {
   Types::Add<ClickRelay>();  // so that its button can be copied
-  Types::Add<AuthorizationInputFieldHandler>();
   Types::Add<LoadingCurtainUI>();
   Types::Add<LoadingCurtainCallHelper>();
   Types::Add<LoadingSlidesAnimation>();
@@ -39,6 +38,7 @@ void RegisterUiTypes() {
   Types::Add<PanelSwitch>();
   Types::Add<PanelSwitchButtonUI>();
   RegisterAnimations();
+  Types::Add<AuthorizationInputFieldHandler>();
 
   Types::Add<PlayerPrefsStringSaver>();
   Types::Add<ProgramStringSaver>().OnlyLent();

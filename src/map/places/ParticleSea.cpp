@@ -12,8 +12,9 @@ void ParticleSea::WhenEnabled() {
 }
 
 void ParticleSea::EachFrame() {
+  constexpr int kMost = 141;  // from edge to edge; a system draws no more than 20,000
   auto& system = *particleSystem;
-  const int side = std::max(seaResolution, 0);
+  const int side = std::clamp(seaResolution, 0, kMost);
   system.maxParticles = side * side;
   system.particles.resize(system.maxParticles);
   for (int i = 0; i < system.maxParticles; ++i) {

@@ -1,5 +1,6 @@
 #include "map/places/PlacesTypes.h"
 
+#include "engine/scene/ForSpaces.h"
 #include "map/places/ColliderPoint.h"
 #include "map/places/FloatingPoints.h"
 #include "map/places/MapPOIPopUpUI.h"
@@ -15,14 +16,17 @@ void RegisterPlacesTypes() {
   Types::Add<RoomPortal>();
   Types::Add<RoomPortalsCollection>();
   Types::Add<PortalsCreator>();
-  Types::Add<ColliderPoint>();
   Types::Add<ColliderPointsInput>();
+  Types::Add<SplinePathFolower>();
+
+  // A space's water can have buoys and a sea, too.
+  const engine::ForSpaces rest;
+  Types::Add<ColliderPoint>();
   Types::Add<FloatingPointsHandler>();
   Types::Add<FloatingPointsUI>();
   Types::Add<WaterPointHelper>();
   Types::Add<ParticleSea>();
   Types::Add<ZevParticleSea>();
-  Types::Add<SplinePathFolower>();
 }
 
 }  // namespace zevrin::map::places

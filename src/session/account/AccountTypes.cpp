@@ -33,15 +33,15 @@ void RegisterAccountTypes() {
   Types::Add<OtonAuth>();
   Types::Add<AppleAuthentication>();
 
-  Types::Add<ZevConfigsLoader>();
   Types::Add<ZevModulesLoader>();
-  Types::Add<ZevFarmInventoryApiRequest>();
   Types::Add<PublicNameProfileUI>();
   Types::Add<ZevLocalization>();
   Types::Add<LocalizationSettingsSelector>();
 
   // What a scene may depend on.
   const engine::ForSpaces rest;
+  Types::Add<ZevConfigsLoader>();
+  Types::Add<ZevFarmInventoryApiRequest>();
   Types::Add<GetRequirementsRequest>();
   Types::Add<ZevVerification>();
   Types::Add<ZevKycVerify>();

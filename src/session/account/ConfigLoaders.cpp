@@ -1,5 +1,6 @@
 #include "session/account/ConfigLoaders.h"
 
+#include "engine/scene/Foreign.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/BaseZevApiRequest.h"
 
@@ -16,7 +17,7 @@ engine::Routine ZevConfigsLoader::Load() {
   // The value is handed on as it was sent: what stands between this and the closing brace.
   constexpr std::string_view kOpening = R"({"data":)";
 
-  engine::WebRequest request("GET", ApiUrl(path + key));
+  engine::WebRequest request("GET", ApiUrl((engine::Foreign::Acts() ? kPath : path) + key));
   AddBearer(request);
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
   if (request.Result() != engine::WebResult::Success) co_return Fail(request.Error());

@@ -11,8 +11,10 @@ namespace zevrin::session::account {
 /// Fetches one, and hands it to the scene as JSON.
 class ZevConfigsLoader : public engine::Component {
  public:
+  static constexpr const char* kPath = "/api/v1/configurations?key=";
+
   std::string key;
-  std::string path = "/api/v1/configurations?key=";
+  std::string path = kPath;  // a space can't have another
   engine::Event<std::string> onConfigLoaded;
   engine::Event<> onConfigFailedToLoad;
 
