@@ -108,9 +108,9 @@ engine::Routine Presence::StayInRoom() {
     room_ = launcher_->currentRoomData().uniqueId;
     joined_ = Clock::UnscaledNow();
     engine::Guarded("OnJoined", this, [this] { OnJoined.Raise(Owner().GetScene().Name()); });
-    if (const auto* meetup = entry->Meetup()) {
-      entry->Owner().Need<rooms::ZevParticipantsCheck>().CheckMeetup(meetup->FullName());
-    }
+    const auto* meetup = entry->Meetup();
+    entry->Owner().Need<rooms::ZevParticipantsCheck>().CheckMeetup(
+        meetup ? meetup->FullName() : Owner().GetScene().Name());
     LookForPlace();
     co_await engine::Delay(kListRenewal);  // others may just be making a room, too
     co_await JoinOthers();

@@ -361,14 +361,21 @@ TEST_F(MeetupTest, WhoeverHasRentedASpaceGetsInAsItsAdministrator) {
   EXPECT_TRUE(Until([] { return Room().starts_with("Track_meetup_") && IsSeen("PeopleButton"); }));
 }
 
-TEST_F(MeetupTest, TheListOfSpacesLeadsToThem) {
+TEST_F(MeetupTest, TheListOfSpacesLeadsToThemAndTheirAdministratorsKeepOrderThere) {
   ASSERT_TRUE(Until([] { return Room().starts_with("Wardrobe"); }));
   Click("ChooseSpace");
   ASSERT_TRUE(Until([] { return IsSeen("SpacesCell"); }));
   const std::string first = engine::Scenes::FindObject("SpaceName")->Get<engine::Label>()->text;
   EXPECT_NE(first, "Wardrobe") << "he is there already";
+  EXPECT_FALSE(IsSeen("PeopleButton"));
+  local->GetBackend().Change([&](local::BackendData& data) {
+    data.meetups.push_back({.id = 2,
+                            .name = first,
+                            .participants = {{.user_id = 1, .rights = "event administrator"}}});
+  });
   Click("SpacesCell");
   EXPECT_TRUE(Until([&] { return Room().starts_with(first + '_'); })) << first;
+  EXPECT_TRUE(Until([] { return IsSeen("PeopleButton"); }));
   EXPECT_FALSE(IsSeen("SpacesSheet"));
 }
 

@@ -89,9 +89,13 @@ Json CheckPassword(BackendData& data, Person&, const HttpRequest& request) {
          engine::IsPassword(request.Form().Get("password"), meetup.password);
 }
 
-/// Everybody takes part in a public meetup.
+/// Everybody takes part in a public meetup, and in what goes on in a space's public room. That is
+/// asked about by the space's name; only a record of that name gives somebody rights there.
 Json CheckParticipant(BackendData& data, Person& self, const HttpRequest& request) {
-  const Meetup& meetup = Find(data, Needed(request.Form(), "name"));
+  const std::string name = Needed(request.Form(), "name");
+  const bool isPublicRoom =
+      name.find('_') == name.npos && std::ranges::count(data.meetups, name, &Meetup::name) == 0;
+  const Meetup meetup = isPublicRoom ? Meetup{.is_public = true} : Find(data, name);
   const auto found =
       std::ranges::find(meetup.participants, self.profile.user_id, &Participant::user_id);
   const bool isInvited = found != meetup.participants.end();
