@@ -15,6 +15,7 @@
 #include "app/Journal.h"
 #include "app/LabelBehaviours.h"
 #include "app/MeetupGate.h"
+#include "app/MeetupSpaces.h"
 #include "app/OwnMeetups.h"
 #include "app/Performer.h"
 #include "app/PlayerAvatar.h"
@@ -177,6 +178,7 @@ void RegisterAllTypes() {
   engine::Types::Add<GuestText>();
   engine::Types::Add<Journal>();
   engine::Types::Add<MeetupGate>();
+  engine::Types::Add<MeetupSpaces>();
   engine::Types::Add<OwnMeetups>();
   engine::Types::Add<Performer>();
   engine::Types::Add<Presence>();

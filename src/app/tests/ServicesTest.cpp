@@ -201,9 +201,9 @@ TEST_F(ServicesTest, ALinkStartsAMeetupWithoutAPasswordBeingTried) {
 
   Type("PlannerLink", "");
   Click("PlannerNew");
-  ASSERT_TRUE(Until([] { return TextIn("PlannerLink").find("Rooftop_") != std::string::npos; }));
+  ASSERT_TRUE(Until([] { return TextIn("PlannerLink").find("Festival_") != std::string::npos; }));
   Click("PlannerStart");
-  EXPECT_TRUE(GetsInto("Rooftop_meetup_"));
+  EXPECT_TRUE(GetsInto("Festival_meetup_"));
 }
 
 /// Each is a client in a process of its own, and the servers are in Bob's.
