@@ -187,7 +187,12 @@ void Services::Use() const {
   commerce::wallet::RatioRequest::serviceAddress = exchangeRatesUrl;
   games::campaigns::BrinelPost::signingSecret = brinelSigningSecret;
 
+  const auto takes = [this](commerce::PaymentType type) {
+    return isSmallWorld || std::ranges::count(payments, type) > 0;
+  };
   WhichAreOn() = {{Service::WebSite, !environment->mapBaseUrl.empty()},
+                  {Service::Transak, takes(commerce::PaymentType::Transak)},
+                  {Service::Crypto, takes(commerce::PaymentType::Crypto)},
                   {Service::SmallWorld, isSmallWorld},
                   {Service::Mail, !isSmallWorld},
                   {Service::Rooms, !cloud.playApiEndpoint.empty()},

@@ -7,14 +7,16 @@
 #include <vector>
 
 #include "assistant/AssistantServer.h"
+#include "commerce/PaymentTypes.h"
 #include "engine/scene/Component.h"
 #include "session/Environment.h"
 
 namespace zevrin::app {
 
-/// What a world may be without. SmallWorld is what only `local-server` does. It sends no mail.
-enum class Service { SmallWorld, Rooms, Voice, Assistant, WebSite, Mail };
-BOOST_DESCRIBE_ENUM(Service, SmallWorld, Rooms, Voice, Assistant, WebSite, Mail)
+/// What a world may be without. SmallWorld is what only `local-server` does. It sends no mail. The
+/// last two are ways to pay.
+enum class Service { SmallWorld, Rooms, Voice, Assistant, WebSite, Mail, Transak, Crypto };
+BOOST_DESCRIBE_ENUM(Service, SmallWorld, Rooms, Voice, Assistant, WebSite, Mail, Transak, Crypto)
 
 /// Where a world's services are, as a file names them: see docs/services.md.
 struct Services {
@@ -42,6 +44,7 @@ struct Services {
   assistant::AssistantServer assistant;
   std::string exchangeRatesUrl;
   std::string brinelSigningSecret;
+  std::vector<commerce::PaymentType> payments;  // that the backend takes beside card and balance
   bool isSmallWorld = false;
 
   /// Throws engine::UsageError, which names file and field.
@@ -64,7 +67,8 @@ BOOST_DESCRIBE_STRUCT(Services::Cloud, (),
                        rsVersionOverride))
 BOOST_DESCRIBE_STRUCT(Services::Voice, (), (host, port))
 BOOST_DESCRIBE_STRUCT(Services, (),
-                      (content, cloud, voice, assistant, exchangeRatesUrl, brinelSigningSecret))
+                      (content, cloud, voice, assistant, exchangeRatesUrl, brinelSigningSecret,
+                       payments))
 
 /// Keeps its object inactive where a service is off. As its first component, it does so before the
 /// others come to life.
