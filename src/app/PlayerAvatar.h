@@ -8,7 +8,7 @@
 namespace zevrin::app {
 
 /// As assets/animations/Avatar.json numbers them.
-enum class Gesture { None, Wave, Cheer };
+enum class Gesture { None, Wave, Cheer, Point };
 
 /// Puts the player's avatar into a scene, on a spawn point or else where this object stands, and
 /// goes with it: so the scene can refer to the player by this object. The avatar itself is at the

@@ -18,6 +18,7 @@
 #include "avatar/HandAnim.h"
 #include "avatar/HumanoidBoneAttachment.h"
 #include "avatar/MaterialVariantSelector.h"
+#include "avatar/PointingGesture.h"
 #include "avatar/PrefabVariantSelector.h"
 #include "avatar/RpmHandDriver.h"
 #include "avatar/SkinnedMeshPrefabVariantSelector.h"
@@ -58,6 +59,7 @@ void RegisterAnimation() {
   Types::Add<ZevChatBubble>();
   Types::Add<AboveHead>();
   Types::Add<FootstepEventHandler>();
+  Types::Add<PointingGesture>();
   Types::Add<HumanoidBoneAttachment>();
   Types::Add<HandAnim>();
   Types::Add<HandTrackingEvents>();
