@@ -195,6 +195,7 @@ void Services::Use() const {
                   {Service::Crypto, takes(commerce::PaymentType::Crypto)},
                   {Service::SmallWorld, isSmallWorld},
                   {Service::Mail, !isSmallWorld},
+                  {Service::Portraits, !isSmallWorld},
                   {Service::Rooms, !cloud.playApiEndpoint.empty()},
                   {Service::Voice, !voice.host.empty()},
                   {Service::Assistant, !assistant.address.empty()}};

@@ -13,10 +13,21 @@
 
 namespace zevrin::app {
 
-/// What a world may be without. SmallWorld is what only `local-server` does. It sends no mail. The
-/// last two are ways to pay.
-enum class Service { SmallWorld, Rooms, Voice, Assistant, WebSite, Mail, Transak, Crypto };
-BOOST_DESCRIBE_ENUM(Service, SmallWorld, Rooms, Voice, Assistant, WebSite, Mail, Transak, Crypto)
+/// What a world may be without. SmallWorld is what only `local-server` does. It sends no mail and
+/// keeps no pictures of people. The last two are ways to pay.
+enum class Service {
+  SmallWorld,
+  Rooms,
+  Voice,
+  Assistant,
+  WebSite,
+  Mail,
+  Portraits,
+  Transak,
+  Crypto
+};
+BOOST_DESCRIBE_ENUM(Service, SmallWorld, Rooms, Voice, Assistant, WebSite, Mail, Portraits, Transak,
+                    Crypto)
 
 /// Where a world's services are, as a file names them: see docs/services.md.
 struct Services {

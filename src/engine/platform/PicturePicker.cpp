@@ -1,5 +1,7 @@
 #include "engine/platform/PicturePicker.h"
 
+#include <cstdlib>
+#include <filesystem>
 #include <memory>
 #include <set>
 #include <sstream>
@@ -36,6 +38,19 @@ std::set<std::string>& PickedPictures() {
 }
 
 }  // namespace
+
+bool CanPickPicture() {
+  const char* path = std::getenv("PATH");
+  if (!path || !Device::HasDisplay()) return false;
+  std::istringstream folders(path);
+  for (std::string folder; std::getline(folders, folder, ':');) {
+    for (const char* dialog : {"zenity", "kdialog"}) {
+      std::error_code none;
+      if (std::filesystem::exists(std::filesystem::path(folder) / dialog, none)) return true;
+    }
+  }
+  return false;
+}
 
 bool WasPicked(const std::string& path) {
   return PickedPictures().contains(path);

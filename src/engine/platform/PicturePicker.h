@@ -9,6 +9,8 @@ namespace engine {
 /// with the path of the file, or with "" when he chose none; also, after a warning, where there is
 /// no such dialog.
 Task<std::string> PickPicture();
+/// Whether there is one.
+bool CanPickPicture();
 
 /// Whether the user has chosen that file himself in this run. Only such a one may be sent anywhere.
 bool WasPicked(const std::string& path);

@@ -19,6 +19,7 @@ void EditorFileInteractor::OpenExplorer() {
   if (engine::Foreign::Acts() && !engine::PersonsAct::IsHandled()) {
     return engine::LogWarning("A space opens this dialog at a click only", this);
   }
+  if (!engine::CanPickPicture()) OnNoDialog.Raise();
   const auto picking = engine::PickPicture();
   picking.WhenDone([this, memory = engine::Hold(this), picking] {
     if (!IsAlive()) return;

@@ -27,6 +27,7 @@ BOOST_DESCRIBE_STRUCT(OpenLinkBehaviour, (), (OpenURL))
 class EditorFileInteractor : public engine::Component {
  public:
   engine::Event<std::string> OnPathSet;  // unless he chose none
+  engine::Event<> OnNoDialog;            // his desktop lacks the one in which he would choose
 
   void OpenExplorer();
   const std::string& Path() const { return path_; }
@@ -34,6 +35,6 @@ class EditorFileInteractor : public engine::Component {
  private:
   std::string path_;
 };
-BOOST_DESCRIBE_STRUCT(EditorFileInteractor, (), (OnPathSet, OpenExplorer, Path))
+BOOST_DESCRIBE_STRUCT(EditorFileInteractor, (), (OnPathSet, OnNoDialog, OpenExplorer, Path))
 
 }  // namespace zevrin::ui::utility
