@@ -13,6 +13,7 @@ void RegisterBuildingTypes() {
   Types::Add<PlaceableObject>();
   Types::Add<AvatarObjectsPlacer>();
   Types::Add<ScriptablePlaceableStorage>();
+  Types::Add<ThingsToBuild>();
   Types::Add<PlaceableObjectsManager>().OnlyLent();
   Types::Add<SoundPlayer>();
 }

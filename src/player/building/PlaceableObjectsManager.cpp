@@ -16,6 +16,8 @@ class PlaceableObjectsManager::Choice : public Component {
 };
 
 void PlaceableObjectsManager::WhenCreated() {
+  const auto& spaces = ThingsToBuild::All();
+  if (!spaces.empty() && spaces.back()->storage) PlaceableStorage = spaces.back()->storage;
   for (const auto& entry : PlaceableStorage->PlaceableTemplates) {
     SceneObject& frame = Copy(buttonFrame->Owner(), frameHolder.Get());
     auto& choice = frame.Add<Choice>();

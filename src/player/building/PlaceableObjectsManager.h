@@ -2,6 +2,7 @@
 #include <vector>
 
 #include "engine/core/Visit.h"
+#include "engine/scene/Listed.h"
 #include "engine/scene/SharedVariable.h"
 #include "engine/ui/Button.h"
 #include "player/building/AvatarObjectsPlacer.h"
@@ -21,6 +22,13 @@ class ScriptablePlaceableStorage : public engine::Asset {
   std::vector<PlaceableTemplateData> PlaceableTemplates;
 };
 BOOST_DESCRIBE_STRUCT(ScriptablePlaceableStorage, (), (PlaceableTemplates))
+
+/// In a space: what people build with there, in place of what the palette has.
+class ThingsToBuild : public engine::Listed<ThingsToBuild> {
+ public:
+  engine::Ref<ScriptablePlaceableStorage> storage;
+};
+BOOST_DESCRIBE_STRUCT(ThingsToBuild, (), (storage))
 
 /// The palette: a button for each thing of a storage. A click puts a new one into the builder's
 /// hand and closes the palette.

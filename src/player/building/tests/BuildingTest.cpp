@@ -135,8 +135,10 @@ TEST_F(BuildingTest, ThePaletteHandsOutThingsToThoseWhoMayBuild) {
   auto& object = SceneObject::Make("Palette");
   object.SetActive(false);
   auto& palette = object.Add<PlaceableObjectsManager>();
-  palette.PlaceableStorage = &Assets::Make<ScriptablePlaceableStorage>("Things");
-  palette.PlaceableStorage->PlaceableTemplates = {{&original, nullptr}, {&original, nullptr}};
+  palette.PlaceableStorage = &Assets::Make<ScriptablePlaceableStorage>("Everywhere");
+  auto& spaces = world.Add<ThingsToBuild>();
+  spaces.storage = &Assets::Make<ScriptablePlaceableStorage>("Here");
+  spaces.storage->PlaceableTemplates = {{&original, nullptr}, {&original, nullptr}};
   palette.buttonFrame = &world.Add<RawImage>().Owner().Add<Button>();
   palette.frameHolder = &object.GetTransform();
   palette.isNotPlacingMode = &Assets::Make<SharedFlag>("Flag");
