@@ -15,6 +15,10 @@ void PlayerKeys::EachFrame() {
   const bool isFree = LockInputManager::AreKeysFree();
   auto& input = *Owner().Get<player::ZevPawnInput>();
   if (input.isActive != isFree) input.LockInput(!isFree);
+  if (!isFree) {  // a space may have a PlayerInput of its own
+    const auto& keys = *input.playerInput;
+    keys.actions->FindMap(keys.map)->Disable();
+  }
   if (auto* zoom = Owner().GetDownwards<player::input::BaseCameraZoom>())
     zoom->AllowInput(isFree && !engine::EventSystem::IsPointerOver());
   HoldLegs();

@@ -4,20 +4,36 @@
 
 namespace engine {
 
+namespace {
+
+/// One for each input that is enabled.
+std::multiset<InputMap*>& WantedMaps() {
+  static std::multiset<InputMap*> maps;
+  return maps;
+}
+
+}  // namespace
+
 InputMap* PlayerInput::FindMap() const {
   return actions ? actions->FindMap(map) : nullptr;
 }
 
 void PlayerInput::WhenEnabled() {
-  if (InputMap* found = FindMap()) {
-    found->Enable();
+  wanted_ = FindMap();
+  if (wanted_) {
+    WantedMaps().insert(wanted_);
+    wanted_->Enable();
   } else if (actions) {
     LogWarning("The player has no input: " + actions->name + " has no map " + map, this);
   }
 }
 
 void PlayerInput::WhenDisabled() {
-  if (InputMap* found = FindMap()) found->Disable();
+  auto& maps = WantedMaps();
+  if (const auto own = maps.find(std::exchange(wanted_, nullptr)); own != maps.end()) {
+    maps.erase(own);
+  }
+  if (InputMap* found = FindMap(); found && !maps.contains(found)) found->Disable();
 }
 
 }  // namespace engine

@@ -8,7 +8,8 @@
 namespace engine {
 
 /// The player's own input: while this is enabled, so is one map of the asset. All who use the asset
-/// share it; other components find their actions through `actions`. Set it before enabling.
+/// share it, so the map stays on until the last of them is disabled. Other components find their
+/// actions through `actions`. Set it before enabling.
 class PlayerInput : public Component {
  public:
   Ref<InputAsset> actions;
@@ -20,6 +21,8 @@ class PlayerInput : public Component {
 
  private:
   InputMap* FindMap() const;
+
+  InputMap* wanted_ = nullptr;
 };
 BOOST_DESCRIBE_STRUCT(PlayerInput, (), (actions, map))
 

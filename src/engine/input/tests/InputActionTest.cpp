@@ -167,6 +167,13 @@ TEST_F(InputActionTest, EnablingTakesAHeldStickAtOnceButNoHeldButton) {
   keyboard.Release(Key::Space);
   world.Frames();
   EXPECT_THAT(ear.Take(), IsEmpty());
+
+  auto& another = world.Add<PlayerInput>();
+  another.SetEnabled(false);
+  another.actions = asset;
+  another.SetEnabled(true);
+  another.SetEnabled(false);
+  EXPECT_EQ(Read("Move"), Vector2(0, 1)) << "the player still wants it";
 }
 
 TEST_F(InputActionTest, TheInterfaceHearsEachChangeOfPointerAndButton) {
