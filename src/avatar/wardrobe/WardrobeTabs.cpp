@@ -3,6 +3,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/core/Console.h"
 #include "engine/math/Random.h"
+#include "engine/platform/Preferences.h"
 #include "engine/scene/FindInScenes.h"
 
 namespace zevrin::avatar::wardrobe {
@@ -71,12 +72,20 @@ void WardrobeButtonsCollectionSetup::OnLoadedListener() {
   GenderChangedListener(bodyTypeVariable->Get());
 }
 
-Tabs::Clothes WardrobeButtonsCollectionSetup::SavedClothes() const {
+Tabs::Clothes WardrobeButtonsCollectionSetup::WornClothes() const {
   static_assert(std::size(kSlots) == std::tuple_size_v<Clothes>);
-  Clothes saved;
-  std::ranges::transform(kSlots, saved.begin(), [this](const Slot& slot) {
-    return customizationAPI->GetSavedPlayerPref(std::string(slot.preference));
-  });
+  Clothes worn;
+  std::ranges::transform(kSlots, worn.begin(),
+                         [this](const Slot& slot) { return (this->*slot.variant).Get(); });
+  return worn;
+}
+
+Tabs::Clothes WardrobeButtonsCollectionSetup::SavedClothes() const {
+  Clothes saved = WornClothes();
+  for (std::size_t i = 0; i < std::size(kSlots); ++i) {
+    const std::string name(kSlots[i].preference);
+    if (Preferences::Has(name)) saved[i] = customizationAPI->GetSavedPlayerPref(name);
+  }
   return saved;
 }
 
@@ -89,14 +98,12 @@ void WardrobeButtonsCollectionSetup::GenderChangedListener(int gender) {
 
 void WardrobeButtonsCollectionSetup::ResetCharacterSetAtomValues(int gender) {
   if (!IsBuiltIn(gender) || !customizationAPI || gender == prevGender_) return;
-  if (isLoadValues) {
-    std::ranges::transform(kSlots, clothes_[1 - gender].begin(),
-                           [this](const Slot& slot) { return (this->*slot.variant).Get(); });
-  }
+  const bool isFirst = std::exchange(prevGender_, gender) < 0;
+  if (isLoadValues && !isFirst) clothes_[1 - gender] = WornClothes();
+  const Clothes clothes = clothes_[gender].value_or(isFirst ? WornClothes() : Clothes{});
   for (std::size_t i = 0; i < std::size(kSlots); ++i) {
-    (this->*kSlots[i].variant).Set(clothes_[gender][i]);
+    (this->*kSlots[i].variant).Set(clothes[i]);
   }
-  prevGender_ = gender;
 }
 
 void WardrobeButtonsCollectionSetup::SetButtonsInteractivity() {

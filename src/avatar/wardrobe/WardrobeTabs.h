@@ -28,13 +28,14 @@ class WardrobeButtonsCollectionSetup : public engine::Component {
   engine::IntReference SkinVariant, FaceVariant, EyesVariant, HairVariant, HatsVariant,
       HairColorVariant, TopVariant, TopColorVariant, BottomVariant, BottomColorVariant,
       ShoesVariant, ShoesColorVariant, AccessoriesVariant;
-  /// Starts from the clothes in the preferences, and remembers those of a body that is left.
+  /// Starts from the clothes in the preferences, and remembers those of a body that is left. What
+  /// the preferences don't have is as he wears it.
   bool isLoadValues = true;
   engine::IntReference BodySubtypeVariant;
 
   /// Turns to the tabs of that body. Other bodies than the two change nothing, here and below.
   void GenderChangedListener(int gender);
-  /// Puts on what that body wore last.
+  /// Puts on what that body wore last. At first he keeps on what he wears.
   void ResetCharacterSetAtomValues(int gender);
 
   void SetButtonsInteractivity();
@@ -49,11 +50,12 @@ class WardrobeButtonsCollectionSetup : public engine::Component {
   using Clothes = std::array<int, 13>;
 
   void OnLoadedListener();
+  Clothes WornClothes() const;
   Clothes SavedClothes() const;
 
   const std::vector<ui::widgets::TabGroupWithButton>* currElements_ = nullptr;
-  std::array<Clothes, 2> clothes_{};  // by body
-  int prevGender_ = -1;               // whose are worn
+  std::array<std::optional<Clothes>, 2> clothes_;  // by body; none: not known yet
+  int prevGender_ = -1;                            // whose are worn
 };
 BOOST_DESCRIBE_STRUCT(WardrobeButtonsCollectionSetup, (),
                       (OnBodySubtypeStandard, OnBodySubtypeSpecial, maleElements, femaleElements,
