@@ -70,6 +70,7 @@ void ZevAvatarApiRequestHandler::TakeBuiltInBody(const AvatarValues& state) {
 
 void ZevAvatarApiRequestHandler::TakeModel(const AvatarValues& state) {
   avatarCustomizationAPI->BodyVariant.Set(AvatarCustomizationAPI::kServiceBody);
+  avatarCustomizationAPI->SavePlayerPrefs();  // a space may load them
   OfferFreePlace(state.RPM);
   playerPrefsStringSaver->SaveString(state.RPM);
   OnEverythingFilled.Raise();
