@@ -9,6 +9,16 @@ namespace zevrin::app {
 
 using engine::Cursor, engine::CursorLock, engine::MouseButton;
 
+namespace {
+
+/// On a canvas, or by what he drags.
+bool IsPressTaken() {
+  const auto* event = engine::EventSystem::Find(engine::PointerEvent::kMouse);
+  return engine::EventSystem::IsPointerOver() || (event && event->dragged);
+}
+
+}  // namespace
+
 void DragToLook::EachFrame() {
   constexpr float kClickPixels = 4;  // a press that moves less is meant for what lies there
   const auto* mouse = engine::Input::Current<engine::Mouse>();
@@ -17,9 +27,7 @@ void DragToLook::EachFrame() {
                      (mouse->Button(MouseButton::Right).*state)());
   };
   if (!is(&engine::InputControl::IsPressed)) return Let();
-  if (is(&engine::InputControl::WasPressed) && !engine::EventSystem::IsPointerOver()) {
-    pressed_ = mouse->Position();
-  }
+  if (is(&engine::InputControl::WasPressed) && !IsPressTaken()) pressed_ = mouse->Position();
   if (isDragging_ || !pressed_ || Distance(mouse->Position(), *pressed_) < kClickPixels) return;
   isDragging_ = true;
   Cursor::SetLock(CursorLock::Locked);

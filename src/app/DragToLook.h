@@ -6,8 +6,8 @@
 
 namespace zevrin::app {
 
-/// The player looks around by dragging the picture. At other times the pointer is free for what is
-/// on the screen.
+/// The player looks around by dragging the picture, but for things in it that can be dragged
+/// themselves. At other times the pointer is free for what is on the screen.
 class DragToLook : public engine::Component {
  protected:
   void EachFrame() override;

@@ -43,6 +43,7 @@ void OnScreenStickPanel::WhenStarted() {
 void OnScreenStickPanel::WhenDisabled() {
   StickControl::WhenDisabled();
   if (!std::exchange(holder_, std::nullopt)) return;
+  dragged_ = nullptr;
   if (stickBackgroundGraphics && stickGraphics) MoveStickTo(restingPlace_);
   Sprint(false, {});
 }
@@ -53,12 +54,17 @@ void OnScreenStickPanel::OnPointerDown(const PointerEvent& event) {
   holder_ = event.pointer;
   hasMoved_ = false;
   touchedAt_ = PlaceOf(event);
-  MoveStickTo(touchedAt_);
+  const PointerEvent below = Below(event);
+  pressCamera_ = below.camera;
+  dragged_ = below.camera ? FindHandler<DragHandler>(below.target) : nullptr;
+  if (!dragged_) MoveStickTo(touchedAt_);
 }
 
 void OnScreenStickPanel::OnDrag(const PointerEvent& event) {
   if (holder_ != event.pointer) return;
-  hasMoved_ = true;
+  const bool hadMoved = std::exchange(hasMoved_, true);
+  if (dragged_ && !hadMoved) PassOnDrag(&DragHandler::OnBeginDrag, event);
+  if (dragged_) return PassOnDrag(&DragHandler::OnDrag, event);
   const Vector2 deflection = PlaceOf(event) - touchedAt_;
   Sprint(IsSprint(deflection), event);
   stickGraphics->SetAnchoredPosition(touchedAt_ + Limited(deflection));
@@ -74,23 +80,40 @@ void OnScreenStickPanel::OnPointerUp(const PointerEvent& event) {
 
 void OnScreenStickPanel::LetGo(const PointerEvent& event) {
   holder_.reset();
+  if (dragged_ && hasMoved_) PassOnDrag(&DragHandler::OnEndDrag, event);
+  dragged_ = nullptr;
   Sprint(false, event);
   MoveStickTo(restingPlace_);
   SendValue(Vector2::zero);
 }
 
-void OnScreenStickPanel::PassOnClick(const PointerEvent& event) {
+/// The same at what lies below the panel; without a target if nothing does.
+PointerEvent OnScreenStickPanel::Below(PointerEvent event) const {
   auto* panel = Owner().Get<Graphic>();
-  if (!panel || !panel->takesPointer) return;
-  panel->takesPointer = false;
-  const auto below = Pick(event.position);
-  panel->takesPointer = true;
-  if (!below) return;
-  PointerEvent click = event;
-  click.target = below->object;
-  click.isOnCanvas = below->isOnCanvas;
-  click.place = below->place;
-  click.camera = below->camera;
+  std::optional<Picked> below;
+  if (panel && panel->takesPointer) {
+    panel->takesPointer = false;
+    below = Pick(event.position);
+    panel->takesPointer = true;
+  }
+  const Picked picked = below.value_or(Picked());
+  event.target = picked.object;
+  event.isOnCanvas = picked.isOnCanvas;
+  event.place = picked.place;
+  event.camera = picked.camera;
+  return event;
+}
+
+void OnScreenStickPanel::PassOnDrag(void (DragHandler::*step)(const PointerEvent&),
+                                    const PointerEvent& event) {
+  PointerEvent drag = Below(event);
+  drag.pressCamera = pressCamera_;
+  drag.dragged = dragged_;
+  Tell(*dragged_, step, drag);
+}
+
+void OnScreenStickPanel::PassOnClick(const PointerEvent& event) {
+  const PointerEvent click = Below(event);
   if (auto* taker = FindHandler<ClickHandler>(click.target)) {
     Tell(*taker, &ClickHandler::OnPointerClick, click);
   }

@@ -23,8 +23,8 @@ BOOST_DESCRIBE_STRUCT(StickControl, (engine::OnScreenControl),
                       (onSprintRangeMovement, movementRange, sprintRange))
 
 /// A stick that comes to where a finger touches its panel. Ranges are in the panel's units. A touch
-/// that doesn't move is a click on what lies below the panel, and a second finger lets go of the
-/// stick.
+/// that doesn't move is a click on what lies below the panel; a thing in the world that can be
+/// dragged is dragged instead of the stick. A second finger lets go of either.
 class OnScreenStickPanel : public StickControl,
                            public engine::PressHandler,
                            public engine::DragHandler {
@@ -47,11 +47,16 @@ class OnScreenStickPanel : public StickControl,
   engine::Vector2 PlaceOf(const engine::PointerEvent& event) const;
   void MoveStickTo(engine::Vector2 place);
   void LetGo(const engine::PointerEvent& event);
+  engine::PointerEvent Below(engine::PointerEvent event) const;
   void PassOnClick(const engine::PointerEvent& event);
+  void PassOnDrag(void (DragHandler::*step)(const engine::PointerEvent&),
+                  const engine::PointerEvent& event);
   void Sprint(bool sprints, const engine::PointerEvent& event);
 
   engine::Vector2 restingPlace_, touchedAt_;
-  std::optional<int> holder_;  // the pointer that has taken the stick
+  std::optional<int> holder_;                 // the pointer that has taken the stick
+  engine::Ref<engine::SceneObject> dragged_;  // instead
+  engine::Ref<engine::Camera> pressCamera_;   // through which that is seen
   bool hasMoved_ = false;
 };
 BOOST_DESCRIBE_STRUCT(OnScreenStickPanel, (StickControl),
