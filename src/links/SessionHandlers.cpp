@@ -16,17 +16,16 @@ using engine::LogInfo;
 using session::ZevLogin;
 
 void ReferralHandler::HandleDeepLink(const std::string& parameters) {
-  referralId_ = parameters;
+  if (parameters.empty()) return;
+  ZevLogin::instance->SaveReferralId(parameters);
+  isNew_ = true;
   ActIfOnMap();
 }
 
 void ReferralHandler::OnZevMapSceneCallback() {
-  if (referralId_.empty()) return;
-  if (isShowAuthPopUp) {
-    forceHideStarterPopUps->Set(true);
-    if (IsStranger()) authPopUpCall->AuthPopUpEnableCall();
-  }
-  ZevLogin::instance->SaveReferralId(std::exchange(referralId_, {}));
+  if (!std::exchange(isNew_, false) || !isShowAuthPopUp) return;
+  forceHideStarterPopUps->Set(true);
+  if (IsStranger()) authPopUpCall->AuthPopUpEnableCall();
 }
 
 void OtonHandler::HandleDeepLink(const std::string& parameters) {

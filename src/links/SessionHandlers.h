@@ -24,7 +24,7 @@ class ReferralHandler : public BaseWaitForZevMapDeepLinkHandler {
   void OnZevMapSceneCallback() override;
 
  private:
-  std::string referralId_;
+  bool isNew_ = false;
 };
 BOOST_DESCRIBE_STRUCT(ReferralHandler, (BaseWaitForZevMapDeepLinkHandler),
                       (authPopUpCall, forceHideStarterPopUps, isShowAuthPopUp))

@@ -71,7 +71,7 @@ void ZevLogin::ChangeListeners(Change change) {
   if (registerRequest) {
     change(registerRequest->onSend, &ZevLogin::OnRegisterSend);
     change(registerRequest->onError, &ZevLogin::OnRegisterError);
-    change(registerRequest->onSuccess, &ZevLogin::OnLoginSuccess);
+    change(registerRequest->onSuccess, &ZevLogin::OnRegisterSuccess);
   }
   if (referralRequest) {
     change(referralRequest->onError, &ZevLogin::OnReferralError);
@@ -252,14 +252,31 @@ void ZevLogin::OnLoginServiceError() {
   }
 }
 
-/// Who brought the person here was kept as "partner/code", or as the code alone.
 void ZevLogin::OnRegisterSend() {
   BeginToAsk();
-  if (!referralSaver) return;
-  const auto parts = engine::Split(referralSaver->RestoreSavedString(), "/");
-  if (parts.size() > 1) registerRequest->Partner = parts[0];
-  const auto& code = parts[parts.size() > 1 ? 1 : 0];
+  const auto [partner, code] = Referral();
+  if (!partner.empty()) registerRequest->Partner = partner;
   if (!code.empty()) registerRequest->Ref = code;
+}
+
+void ZevLogin::OnRegisterSuccess(const LoginResponse& response) {
+  if (referralSaver) referralSaver->ClearPref();  // the next one may have come by himself
+  OnLoginSuccess(response);
+}
+
+ZevLogin::Referrer ZevLogin::Referral() const {
+  const auto parts =
+      engine::Split(referralSaver ? referralSaver->RestoreSavedString() : std::string(), "/");
+  if (parts.size() > 1) return {parts[0], parts[1]};
+  return {"", parts[0]};
+}
+
+/// He has an account already.
+void ZevLogin::TellWhoBroughtHim() {
+  const auto code = Referral().code;
+  if (code.empty() || !referralRequest || referralRequest->IsBusy()) return;
+  referralRequest->ReferralId = code;
+  referralRequest->Send();
 }
 
 void ZevLogin::OnReferralSuccess(const ReferralResponse& response) {
@@ -269,6 +286,9 @@ void ZevLogin::OnReferralSuccess(const ReferralResponse& response) {
 
 void ZevLogin::OnReferralError(engine::WebResult result, const std::string& error) {
   LogInfo(Format("[ZevLogin] OnReferralError result:{0} error:{1}", ToText(result), error), this);
+  if (referralSaver && Outcome::Of(result, error).kind == Outcome::Refused) {
+    referralSaver->ClearPref();
+  }
 }
 
 void ZevLogin::GetProfile() {
@@ -295,6 +315,7 @@ void ZevLogin::OnGetProfileSuccess(const ProfileResponse& response) {
                  profile.user_id, profile.email),
           this);
   if (onGetUserProfileSuccess) onGetUserProfileSuccess->Raise();
+  TellWhoBroughtHim();
 }
 
 void ZevLogin::RestoreLoginCredentials() {
@@ -316,6 +337,7 @@ void ZevLogin::SaveLoginCredentials() {
 
 void ZevLogin::SaveReferralId(const std::string& id) {
   if (referralSaver) referralSaver->SaveString(id);
+  if (ZevConfig::IsLoggedIn()) TellWhoBroughtHim();
 }
 
 void ZevLogin::OnZevTokenReset() {

@@ -118,7 +118,14 @@ class ZevLogin : public engine::Component {
   void OnLoginServiceError();
   void OnRegisterSend();
   void OnRegisterError() { step_ = Step::None; }
+  void OnRegisterSuccess(const LoginResponse& response);
   void OnGetProfileSuccess(const ProfileResponse& response);
+  /// Who brought the person here. It was kept as "partner/code", or as the code alone.
+  struct Referrer {
+    std::string partner, code;
+  };
+  Referrer Referral() const;
+  void TellWhoBroughtHim();
   void OnReferralSuccess(const ReferralResponse& response);
   void OnReferralError(engine::WebResult result, const std::string& error);
   bool IsSecondFactor() const;
