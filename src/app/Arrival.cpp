@@ -46,7 +46,7 @@ engine::Routine Arrival::Begin() {
   co_await engine::NextFrame();  // the automatic sign-in has had its turn
   // What has failed before this scene was there is asked for again.
   if (!isStuck_) AskForSpaces(OfTheSession<LoadAllCatalogs>());
-  while (login.IsTryingToken()) co_await engine::NextFrame();
+  while (login.IsSigningIn()) co_await engine::NextFrame();
   if (!isStarting_ || ZevConfig::IsLoggedIn()) co_return;
   if (ZevConfig::IsTokenSet()) {
     if (!login.IsWaitingForGetProfileResponse() && !again_.IsRunning()) login.GetProfile();

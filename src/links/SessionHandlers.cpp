@@ -7,6 +7,7 @@
 #include "engine/text/Texts.h"
 #include "links/MapEntry.h"
 #include "session/AuthPopUp.h"
+#include "session/ZevConfig.h"
 #include "session/ZevLogin.h"
 #include "session/account/OutsideSignIn.h"
 
@@ -36,12 +37,12 @@ void OtonHandler::HandleDeepLink(const std::string& parameters) {
   signedOut.Remove(this, &OtonHandler::Forget);
   signedOut.Add(this, &OtonHandler::Forget);
   LogInfo("OtonHandler - A token has arrived", this);
-  ActIfOnMap();
+  session::ZevConfig::IsLoggedIn() ? ActIfOnMap() : SignIn();
 }
 
-void OtonHandler::OnZevMapSceneCallback() {
+void OtonHandler::SignIn() {
   if (token_.empty()) return;
-  session::account::ZevOton::instance->SendOtonRequest(app, token_);
+  session::account::ZevOton::instance->SendOtonRequest(app, std::exchange(token_, {}));
   LogInfo("OtonHandler - Login request send", this);
 }
 

@@ -11,7 +11,8 @@ class AuthPopUpCall;
 
 namespace zevrin::links {
 
-/// Notes who has brought the person here, for when he makes an account: "partner/code" or "code".
+/// Notes who has brought the person here: "partner/code" or "code". A stranger is asked to make an
+/// account when he next looks at the map.
 class ReferralHandler : public BaseWaitForZevMapDeepLinkHandler {
  public:
   engine::Ref<session::AuthPopUpCall> authPopUpCall;
@@ -30,7 +31,7 @@ BOOST_DESCRIBE_STRUCT(ReferralHandler, (BaseWaitForZevMapDeepLinkHandler),
                       (authPopUpCall, forceHideStarterPopUps, isShowAuthPopUp))
 
 /// Takes the token with which Oton's page sends somebody back: the value of the last NAME=VALUE.
-/// It signs him in on every visit to the map.
+/// Whoever is signed in already stays who he is until he next looks at the map.
 class OtonHandler : public BaseWaitForZevMapDeepLinkHandler {
  public:
   std::string app = "zevrin";  // what Oton calls this program
@@ -38,12 +39,13 @@ class OtonHandler : public BaseWaitForZevMapDeepLinkHandler {
   void HandleDeepLink(const std::string& parameters) override;
 
  protected:
-  void OnZevMapSceneCallback() override;
+  void OnZevMapSceneCallback() override { SignIn(); }
 
  private:
+  void SignIn();
   void Forget() { token_.clear(); }
 
-  std::string token_;  // until the person signs out
+  std::string token_;  // until it is used or the person signs out
 };
 BOOST_DESCRIBE_STRUCT(OtonHandler, (BaseWaitForZevMapDeepLinkHandler), (app))
 

@@ -180,9 +180,13 @@ void ZevLogin::OnRightToken(const std::string& token) {
   Accept(token);
 }
 
-void ZevLogin::TryToken(const std::string& token, const std::string& driver) {
+void ZevLogin::BeginToTry() {
   EndEarlierWishes();
   step_ = Step::Trying;
+}
+
+void ZevLogin::TryToken(const std::string& token, const std::string& driver) {
+  BeginToTry();
   running_ = StartRoutine(Try(token, driver));
 }
 
@@ -213,6 +217,7 @@ engine::Routine ZevLogin::Try(std::string token, std::string driver) {
 
 /// At the start a link's token is tried instead of the one that is kept.
 void ZevLogin::GoOnWithoutIt() {
+  step_ = Step::None;
   if (ZevConfig::IsLoggedIn()) return;
   if (ZevConfig::IsTokenSet()) return GetProfile();
   if (ZevAutoLogin::instance) ZevAutoLogin::instance->SignIn();

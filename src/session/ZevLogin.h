@@ -71,6 +71,9 @@ class ZevLogin : public engine::Component {
   /// Without a driver the one that is chosen by then counts.
   void TryToken(const std::string& token, const std::string& driver = "");
   bool IsTryingToken() const { return step_ == Step::Trying; }
+  /// For whoever asks elsewhere whose a proof is: before, and after he has asked in vain.
+  void BeginToTry();
+  void GoOnWithoutIt();
   /// Whether an answer to the latest wish is awaited.
   bool IsSigningIn() const { return step_ != Step::None && step_ != Step::FactorNeeded; }
   void GetProfile();
@@ -110,7 +113,6 @@ class ZevLogin : public engine::Component {
 
   void Accept(const std::string& token);
   engine::Routine Try(std::string token, std::string driver);
-  void GoOnWithoutIt();
   void BeginToAsk();
   void OnLoginSuccess(const LoginResponse& response);
   void OnLoginError();

@@ -109,22 +109,24 @@ TEST_F(LinksTest, WhoSignsInAfterALinkBeginsThereAndTheNextPersonDoesNot) {
   EXPECT_EQ(ZevConfig::defaultSceneName, "Wardrobe");
 }
 
-TEST_F(LinksTest, ReferralAndPartnerTokenWaitForTheMap) {
+TEST_F(LinksTest, AReferralCountsAtOnceAndAPartnersTokenForWhoeverIsNotSignedIn) {
   auto& saver = Make<ui::PlayerPrefsStringSaver>([](auto& it) { it.preferenceName = "ref"; });
   ZevLogin::instance->referralSaver = &saver;
   Make<session::account::ZevOton>().otonApiRequest = &Make<session::account::OtonApiRequest>();
   Make<ReferralHandler>().HandleDeepLink("partner/7");
+  EXPECT_EQ(saver.RestoreSavedString(), "partner/7");
   auto& oton = Make<OtonHandler>();
+  ZevConfig::SetProfile({.user_id = 1});
   for (const char* link : {"lang=en&token=theirs=x", "", "a=b&c"}) oton.HandleDeepLink(link);
   world.Frames(2);
-  EXPECT_FALSE(saver.IsKeyExists());
   EXPECT_THAT(web.Requests(), IsEmpty());
-
   OpenMap();
-  EXPECT_EQ(saver.RestoreSavedString(), "partner/7");
   EXPECT_EQ(web.Requests().at(0).Form().Get("token"), "theirs");
 
-  ZevLogin::instance->OnZevTokenReset();
+  ZevConfig::SetProfile({});
+  oton.HandleDeepLink("token=another");
+  world.Frames(2);
+  EXPECT_EQ(web.Requests().back().Form().Get("token"), "another");
   const auto asked = web.Requests().size();
   OpenMap();
   EXPECT_EQ(web.Requests().size(), asked) << "the token would sign the last person in again";

@@ -1,6 +1,7 @@
 #include "session/account/OutsideSignIn.h"
 
 #include "engine/text/Format.h"
+#include "session/Toast.h"
 #include "session/ZevLogin.h"
 
 namespace zevrin::session::account {
@@ -61,7 +62,7 @@ template <class Change>
 void ZevOton::ChangeListeners(Change change) {
   if (otonApiRequest) {
     change(otonApiRequest->onSuccess, &ZevOton::OnOtonSuccess);
-    change(otonApiRequest->onError, &ZevOton::OnError);
+    change(otonApiRequest->onError, &ZevOton::GoOnWithoutIt);
   }
   if (loginServiceApiRequest) {
     change(loginServiceApiRequest->onSuccess, &ZevOton::OnLoginSuccess);
@@ -71,7 +72,7 @@ void ZevOton::ChangeListeners(Change change) {
 
 void ZevOton::SendOtonRequest(const std::string& app, const std::string& token) {
   auto& login = *ZevLogin::instance;
-  login.EndEarlierWishes();
+  login.BeginToTry();
   login.OnNewWish.Remove(this, &ZevOton::GiveUp);
   login.OnNewWish.Add(this, &ZevOton::GiveUp);
   otonApiRequest->app = app;
@@ -84,7 +85,10 @@ bool ZevOton::IsOtonRequest() const {
 }
 
 void ZevOton::OnOtonSuccess(const OtonResponse& response) {
-  if (response.data.auth.empty()) return;
+  if (response.data.auth.empty()) {
+    ShowToast(ui::NotificationType::Failed, "linkexpired");
+    return GoOnWithoutIt();
+  }
   LogInfo(Format("[ZevOton] OnOtonSuccess user id:{0}", response.data.id), this);
   ZevLogin::instance->SetDriver(Constants::DRIVER_OTON);
   ZevLogin::instance->ServiceLoginToken(Constants::DRIVER_OTON, response.data.auth);
@@ -102,9 +106,16 @@ void ZevOton::OnError(engine::WebResult result, const std::string& error) {
   LogInfo(Format("[{0}]: Zev Login Request Error type:{1}! message:{2}", NameOf(typeid(*this)),
                  ToText(result), error),
           this);
+  ShowFailure(loginServiceApiRequest->outcome(), "linkexpired");
+  GoOnWithoutIt();
+}
+
+void ZevOton::GoOnWithoutIt() {
+  ZevLogin::instance->GoOnWithoutIt();
 }
 
 void OtonAuth::WhenCreated() {
+  if (Environment::Instance().Current().otonLink.empty()) return Owner().SetActive(false);
   if (!button) button = Owner().Get<engine::Button>();
   button->OnClick.Add(this, &OtonAuth::OpenPage);
 }

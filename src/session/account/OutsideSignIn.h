@@ -79,6 +79,7 @@ class ZevOton : public engine::Component {
   void OnOtonSuccess(const OtonResponse& response);
   void OnLoginSuccess(const LoginResponse& response);
   void OnError(engine::WebResult result, const std::string& error);
+  void GoOnWithoutIt();
   void GiveUp() { otonApiRequest->ForceStop(); }
   /// Others use the same request to sign in.
   bool IsOtonRequest() const;
@@ -86,7 +87,7 @@ class ZevOton : public engine::Component {
 BOOST_DESCRIBE_STRUCT(ZevOton, (),
                       (otonApiRequest, loginServiceApiRequest, tokenSaver, SendOtonRequest))
 
-/// A button that opens Oton's page.
+/// A button that opens Oton's page. Where there is none, its object isn't seen.
 class OtonAuth : public engine::Component {
  public:
   engine::Ref<engine::Button> button;  // none: the one on its object
