@@ -27,6 +27,21 @@ double JoinPatience() {
   return 3 * quellin::ConnectionSettings().DisconnectTimeoutMilliseconds() / 1000;
 }
 
+/// Another try helps neither an old program nor whom the room's host doesn't want.
+std::string ReasonOf(const quellin::ConnectionException& failure) {
+  using Reason = quellin::ConnectionCloseReason;
+  const auto* denied = dynamic_cast<const quellin::ConnectionDeniedException*>(&failure);
+  switch (denied ? denied->CloseReason() : Reason::Unknown) {
+    case Reason::VersionIncompatible:
+      return "otherVersion";
+    case Reason::InvalidChallenge:
+    case Reason::ConnectionRejectedByHost:
+      return "notAdmitted";
+    default:
+      return "cutOff";
+  }
+}
+
 bool UsesCloud() {
   return Services::IsOn(Service::Rooms) && !Services::IsOn(Service::SmallWorld);
 }
@@ -49,6 +64,7 @@ void Presence::WhenCreated() {
 void Presence::WhenStarted() {
   launcher_->onRoomsUpdated.Add(this, &Presence::TakeList);
   launcher_->onError.Add(this, &Presence::Seek);
+  launcher_->bridge->onConnectionError.Add(this, &Presence::TellReason);
   launcher_->onConnectedToRoom.Add(this, &Presence::TellVoices);
   rooms::QuellinPawn::OnRemoved.Add(this, &Presence::BeRemoved);
   StartRoutine(StayInRoom());
@@ -83,6 +99,16 @@ void Presence::ComeBack() {
 void Presence::SetUnheard(bool isUnheard) {
   areVoicesAway_ = isUnheard && Services::IsOn(Service::Voice);
   if (!isUnheard) areVoicesBlocked_ = false;
+}
+
+void Presence::TellReason(engine::Ref<quellin::bridge::QuellinBridge>,
+                          const quellin::ConnectionException& failure) {
+  OnReason.Raise(ReasonOf(failure));
+}
+
+void Presence::BeRemoved() {
+  isSeeking_ = isApart_ = false;
+  OnRemoved.Raise(true);
 }
 
 engine::Routine Presence::StayInRoom() {

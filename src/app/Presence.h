@@ -21,9 +21,10 @@ class Presence : public engine::Component {
   std::string voices;  // the channel of all who are in his scene, whatever their room
   engine::Event<std::string> OnVoices;  // that, once he is in a room
   engine::Event<bool> OnUnheard;        // whether only voices have not come through for a while
-  engine::Event<bool> OnCutOff;   // whether he has sought the others there in vain for a while
-  engine::Event<bool> OnCrowded;  // whether he is alone because their room is full
-  engine::Event<bool> OnRemoved;  // whether a moderator has put him out of it
+  engine::Event<bool> OnCutOff;  // whether he has sought the others there in vain for a while
+  engine::Event<std::string> OnReason;  // why: what to tell him, by its key
+  engine::Event<bool> OnCrowded;        // whether he is alone because their room is full
+  engine::Event<bool> OnRemoved;  // whether a moderator or the room's host has put him out of it
 
   /// To the space that he was in last, or the first one.
   static void Return();
@@ -41,7 +42,9 @@ class Presence : public engine::Component {
   void Seek() { isSeeking_ = isApart_ = true; }
   void TellVoices() { OnVoices.Raise(voices); }
   void TakeList() { hasList_ = true; }
-  void BeRemoved() { OnRemoved.Raise(true); }
+  void TellReason(engine::Ref<quellin::bridge::QuellinBridge>,
+                  const quellin::ConnectionException& failure);
+  void BeRemoved();
   void LookForPlace();
   engine::Routine StepAside();
   bool IsAlone() const;
@@ -70,7 +73,7 @@ class Presence : public engine::Component {
   int failures_ = 0;        // since he was in a room
 };
 BOOST_DESCRIBE_STRUCT(Presence, (),
-                      (entry, OnVoices, OnUnheard, OnCutOff, OnCrowded, OnRemoved, ComeBack,
-                       SetUnheard))
+                      (entry, OnVoices, OnUnheard, OnCutOff, OnReason, OnCrowded, OnRemoved,
+                       ComeBack, SetUnheard))
 
 }  // namespace zevrin::app

@@ -14,6 +14,7 @@
 #include "quellin/cloud/QuellinCloudLogin.h"
 #include "quellin/foundation/SimulatorUtility.h"
 #include "rooms/QuellinLocalPlayer.h"
+#include "rooms/QuellinPawn.h"
 
 namespace zevrin::rooms {
 
@@ -321,6 +322,7 @@ void QuellinRoomLauncher::OnDisconnected(BridgeRef, quellin::ConnectionCloseReas
                  currentRoomName(), reason));
   if (reason == quellin::ConnectionCloseReason::GracefulClose) return;
   onError.Raise(Format("Disconnected from room: {0}", reason));
+  if (reason == quellin::ConnectionCloseReason::KickedByHost) QuellinPawn::OnRemoved.Raise();
 }
 
 void QuellinRoomLauncher::OnConnectionError(BridgeRef,
