@@ -98,7 +98,7 @@ void QuellinRoomLauncher::ListenToBridge() {
 engine::Routine QuellinRoomLauncher::WatchReplicationServer() {
   LogInfo("[QuellinRoomLauncher] Checking replication server status");
   while (true) {
-    if (!isConnectedToRoom_) {
+    if (!isConnectedToRoom_ || !isReplicationServerOnline_) {  // it may have been started anew
       SetReplicationServerOnline(co_await replicationServerRoomsService_->IsOnline());
     }
     co_await engine::Delay(1);

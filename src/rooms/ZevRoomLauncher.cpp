@@ -65,12 +65,18 @@ void ZevRoomLauncher::JoinRoom() {
 }
 
 void ZevRoomLauncher::JoinEarlierRoom() {
-  const auto rooms = quellinRoomLauncher->SuitableRooms(RoomName(), Meetup() != nullptr);
-  const auto own = std::ranges::find(rooms, quellinRoomLauncher->currentRoomData().uniqueId,
-                                     &QuellinRoomLauncher::RoomData::uniqueId);
-  if (own == rooms.end() || own == rooms.begin()) return;
+  const bool isPrivate = Meetup() != nullptr;
+  const auto rooms = quellinRoomLauncher->SuitableRooms(RoomName(), isPrivate);
+  if (rooms.empty()) return;
   const auto best = rooms.front();
-  if (best.connectedPlayers + own->connectedPlayers > best.maxPlayers) return;
+  const auto all = quellinRoomLauncher->RoomsNamed(RoomName(), isPrivate);
+  const auto own = std::ranges::find(all, quellinRoomLauncher->currentRoomData().uniqueId,
+                                     &QuellinRoomLauncher::RoomData::uniqueId);
+  if (own != all.end()) {
+    const bool isFull = own->connectedPlayers >= own->maxPlayers;
+    if (isFull || own->uniqueId == best.uniqueId) return;
+    if (best.connectedPlayers + own->connectedPlayers > best.maxPlayers) return;
+  }
   quellinRoomLauncher->JoinRoom(best);
 }
 

@@ -22,6 +22,8 @@ class ZevRoomLauncher : public engine::Component {
   void JoinRoom();
   /// Several who come at once may have made a room each, and whoever found all rooms full has made
   /// one, too. With a new list of rooms this joins the best one, if all who are here fit into it.
+  /// So does whoever is in a room that isn't listed: a server that was started anew while he was on
+  /// his way in has opened it for him, and nobody finds him there.
   void JoinEarlierRoom();
   /// Whether the last list has another room of this scene, or meetup, without a free place.
   bool IsAnotherRoomFull() const;
