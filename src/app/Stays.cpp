@@ -22,6 +22,7 @@
 #include "engine/view/Atmosphere.h"
 #include "engine/view/ViewSettings.h"
 #include "quellin/bridge/QuellinBridge.h"
+#include "quellin/sync/QuellinBridgeStore.h"
 #include "rooms/MeetupRightsCheck.h"
 #include "rooms/QuellinRoomLauncher.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
@@ -122,6 +123,13 @@ void TakeOverRoom(engine::Scene scene, QuellinBridge& bridge) {
   }
 }
 
+/// What others see of a scene that the space adds, they see in the room of the stay.
+void JoinStay(engine::Scene scene) {
+  auto* bridge = Presence::Instance ? Presence::Instance->Owner().Get<QuellinBridge>() : nullptr;
+  if (!bridge || content::LoadAllCatalogs::AddressOfSpace().empty()) return;
+  quellin::sync::QuellinBridgeStore::RegisterBridge(*bridge, scene, bridge->mainBridge);
+}
+
 }  // namespace
 
 void Stays::WhenCreated() {
@@ -142,7 +150,7 @@ void Stays::SetOut() {
 
 void Stays::Begin(engine::Scene scene, engine::LoadMode mode) {
   static const ProgramSettings settings;  // as they were before the first space
-  if (mode != engine::LoadMode::Single) return;
+  if (mode != engine::LoadMode::Single) return JoinStay(scene);
   const std::string space = content::LoadAllCatalogs::AddressOfSpace();
   const bool isFurther = content::LoadAllCatalogs::IsFurther(scene.Name(), space);
   // Whoever goes elsewhere gives up the meetup that he was in or on his way to.

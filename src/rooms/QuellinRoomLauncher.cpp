@@ -41,8 +41,7 @@ quellin::cloud::CloudService::Ptr CloudOf(QuellinBridge& bridge) {
 
 std::string SceneRoomName() {
   const std::string& player = QuellinLocalPlayer::PlayerName;
-  return engine::Scenes::Active().Name() + "_" +
-         (player.empty() ? "X" : engine::PartInUnits(player, 0, 10)) +
+  return scene + "_" + (player.empty() ? "X" : engine::PartInUnits(player, 0, 10)) +
          engine::FormatDate(engine::DateTime(engine::Clock::Utc()), "yyyyMMddHHmmss");
 }
 
@@ -192,7 +191,7 @@ engine::Routine QuellinRoomLauncher::FetchRooms(Service service, Rooms QuellinRo
 // Getting into one.
 
 void QuellinRoomLauncher::CreateOrJoinCurrentSceneRoom() {
-  CreateOrJoinRoom(engine::Scenes::Active().Name(), false);
+  CreateOrJoinRoom(Owner().GetScene().Name(), false);
 }
 
 bool QuellinRoomLauncher::IsOfScene(const RoomData& room, const std::string& scene) const {
@@ -244,7 +243,7 @@ void QuellinRoomLauncher::CreateOrJoinRoom(const std::string& roomName, bool isP
 }
 
 void QuellinRoomLauncher::CreateSceneRoom(bool isPrivate) {
-  CreateRoom(SceneRoomName(), isPrivate);
+  CreateRoom(NewRoomName(Owner().GetScene().Name()), isPrivate);
 }
 
 void QuellinRoomLauncher::CreateRoom(const std::string& roomName, bool isPrivate) {
@@ -269,7 +268,7 @@ engine::Routine QuellinRoomLauncher::Create(Service service, std::string roomNam
                                             std::vector<std::string> tags) {
   quellin::cloud::RoomCreationOptions options;
   options.SetName(roomName);
-  options.keyValues[kSceneKey] = space + '/' + engine::Scenes::Active().Name();
+  options.keyValues[kSceneKey] = space + '/' + Owner().GetScene().Name();
   options.tags = std::move(tags);
   options.maxClients = UserRoomLimit;
   RoomData room;

@@ -50,7 +50,8 @@ class QuellinRoomLauncher : public engine::Component {
   /// That its scene belongs to: others may have scenes of the same name. Everybody calls it so.
   std::string space;
 
-  /// Joins the best of the suitable rooms, else makes one. Public ones are named by their scene.
+  /// Joins the best of the suitable rooms, else makes one. Public ones are named by the launcher's
+  /// scene, whatever scenes a space adds to it.
   void CreateOrJoinRoom(const std::string& roomName, bool isPrivate);
   void CreateOrJoinCurrentSceneRoom();
   /// Whether it is a room of that scene of the space. Those that are made here say so beside their

@@ -46,12 +46,12 @@ void ZevRoomLauncher::WhenMeetupFinished() {
 const PrivateMeetupData* ZevRoomLauncher::Meetup() const {
   if (privateMeetupStatusCheck) return privateMeetupStatusCheck->Meetup();
   // Without one he is in it as soon as he is there.
-  const bool isHere = ZevPrivateMeetupConfig::LeadsTo(engine::Scenes::Active().Name());
+  const bool isHere = ZevPrivateMeetupConfig::LeadsTo(Owner().GetScene().Name());
   return isHere ? &ZevPrivateMeetupConfig::GetPrivateMeetupData() : nullptr;
 }
 
 std::string ZevRoomLauncher::RoomName() const {
-  return Meetup() ? Meetup()->RoomName() : engine::Scenes::Active().Name();
+  return Meetup() ? Meetup()->RoomName() : Owner().GetScene().Name();
 }
 
 void ZevRoomLauncher::JoinRoom() {
