@@ -72,6 +72,13 @@ void AddressableSceneLoader::WhenStarted() {
   OnAllDownloadsCancelRequested.Add(this, &AddressableSceneLoader::CancelDownloadOperation);
 }
 
+void AddressableSceneLoader::WhenDestroyed() {
+  if (loadMode != engine::LoadMode::Additive) return;
+  if (Owner().GetScene().IsLoaded()) return CancelLoad();
+  auto& operation = downloadOperationHandle_;  // what takes its scene's place has its own curtain
+  if (operation.IsValid() && !operation.IsDone()) operation.Release();
+}
+
 void AddressableSceneLoader::LoadSceneAsync(const std::string& sceneName) {
   if (!sceneName.empty() || isLoading_) return Start("LoadSceneAsync", sceneName);
   LogWarning(

@@ -12,7 +12,7 @@ namespace zevrin::content {
 ///
 /// A person can be in one space only, so the latest wish counts: whichever loader is asked to open
 /// one, that quietly ends the load of another. Scenes that are added to the open ones don't matter
-/// there.
+/// there; such a load ends with its loader.
 ///
 /// What it tells comes twice: from the component, and for everybody in the events that end in
 /// "Global". A load ends in either OnLoadSuccess or OnLoadFailure, unless it is cancelled or
@@ -78,6 +78,7 @@ class AddressableSceneLoader : public engine::Component {
 
  protected:
   void WhenStarted() override;
+  void WhenDestroyed() override;
 
  private:
   void Start(const std::string& request, const std::string& sceneName);
