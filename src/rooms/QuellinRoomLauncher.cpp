@@ -39,7 +39,7 @@ quellin::cloud::CloudService::Ptr CloudOf(QuellinBridge& bridge) {
   return login ? login->Services() : nullptr;
 }
 
-std::string SceneRoomName() {
+std::string NewRoomName(const std::string& scene) {
   const std::string& player = QuellinLocalPlayer::PlayerName;
   return scene + "_" + (player.empty() ? "X" : engine::PartInUnits(player, 0, 10)) +
          engine::FormatDate(engine::DateTime(engine::Clock::Utc()), "yyyyMMddHHmmss");
@@ -234,12 +234,12 @@ void QuellinRoomLauncher::CreateOrJoinRoom(const std::string& roomName, bool isP
                    found.maxPlayers));
     return JoinRoom(found);
   }
+  CreateAndJoinRoom(isPrivate ? roomName : NewRoomName(Owner().GetScene().Name()), isPrivate);
+}
+
+void QuellinRoomLauncher::CreateAndJoinRoom(const std::string& roomName, bool isPrivate) {
   SetJoinCreatedRoom(true);
-  if (isPrivate) {
-    CreateRoom(roomName, true);
-  } else {
-    CreateSceneRoom();
-  }
+  CreateRoom(roomName, isPrivate);
 }
 
 void QuellinRoomLauncher::CreateSceneRoom(bool isPrivate) {

@@ -64,6 +64,7 @@ class QuellinRoomLauncher : public engine::Component {
   Rooms SuitableRooms(const std::string& roomName, bool isPrivate) const;
 
   void CreateRoom(const std::string& roomName, bool isPrivate);
+  void CreateAndJoinRoom(const std::string& roomName, bool isPrivate);
   /// Named after the scene, the player and the time.
   void CreateSceneRoom(bool isPrivate = false);
 

@@ -192,7 +192,8 @@ void QuellinCreateRoomButton::Create() {
     LogInfo("[QuellinCreateRoomButton] RoomName is empty, setting to scene name: " + RoomName);
   }
   const auto launcher = quellinRoomLauncher ? quellinRoomLauncher : QuellinRoomLauncher::Instance;
-  launcher->CreateRoom(RoomName, false);
+  if (launcher->isConnectedToRoom()) return launcher->CreateAndJoinRoom(RoomName, false);
+  launcher->CreateRoom(RoomName, false);  // he finds it in the list
 }
 
 void QuellinConnectionMenuSelector::EachFrame() {
