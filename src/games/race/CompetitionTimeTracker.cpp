@@ -10,6 +10,11 @@ float Now() {
   return static_cast<float>(engine::Clock::Now());
 }
 
+/// A scene can also call the clock by the events of its lines. Then it names none.
+bool IsRunAcross(const engine::Ref<FinishLineTrigger>& line) {
+  return line ? line->IsCrossed() : FinishLineTrigger::IsAnyCrossed();
+}
+
 }  // namespace
 
 void CompetitionTimeTracker::WhenCreated() {
@@ -20,8 +25,7 @@ void CompetitionTimeTracker::WhenCreated() {
 void CompetitionTimeTracker::OnStartCompetition() {
   isInProgress = true;
   startTime = Now();
-  const bool isRun = startingLine && startingLine->IsCrossed();
-  run_ = {isRun ? this : nullptr, startTime};
+  run_ = {IsRunAcross(startingLine) ? this : nullptr, startTime};
   lap_.reset();
   onStart.Raise(startTime);
 }
@@ -34,7 +38,7 @@ void CompetitionTimeTracker::OnEndCompetition() {
   isInProgress = false;
   finishTime = Now();
   competitionTime = finishTime - startTime;
-  const bool isRun = run_.clock == this && finishingLine && finishingLine->IsCrossed();
+  const bool isRun = run_.clock == this && IsRunAcross(finishingLine);
   lap_ = isRun ? std::optional(finishTime - run_.startTime) : std::nullopt;
   run_ = {};
   onTimeUpdate.Raise(competitionTime);

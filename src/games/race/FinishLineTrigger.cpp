@@ -17,8 +17,12 @@ bool FinishLineTrigger::IsCrossed() const {
   return crossedIn_ == engine::Clock::Frame();
 }
 
+bool FinishLineTrigger::IsAnyCrossed() {
+  return anyCrossedIn_ == engine::Clock::Frame();
+}
+
 void FinishLineTrigger::WhenPlayerEntered(engine::Collider&) {
-  crossedIn_ = engine::Clock::Frame();
+  crossedIn_ = anyCrossedIn_ = engine::Clock::Frame();
   OnFinishLineTriggered();
 }
 

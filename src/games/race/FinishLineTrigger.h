@@ -12,12 +12,15 @@ class FinishLineTrigger : public LocalPlayerTrigger {
   void OnFinishLineTriggered();
   /// Whether the player himself runs across it in this frame. A scene can call it reached, too.
   bool IsCrossed() const;
+  /// The same of any.
+  static bool IsAnyCrossed();
 
  protected:
   void WhenPlayerEntered(engine::Collider&) override;
 
  private:
   std::int64_t crossedIn_ = 0;  // frame
+  inline static std::int64_t anyCrossedIn_ = 0;
 };
 BOOST_DESCRIBE_STRUCT(FinishLineTrigger, (), (onReached, reachedTimestamp, OnFinishLineTriggered))
 
