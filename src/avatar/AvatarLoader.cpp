@@ -1,6 +1,7 @@
 #include "avatar/AvatarLoader.h"
 
 #include "engine/core/Console.h"
+#include "engine/text/Texts.h"
 #include "engine/web/Address.h"
 #include "session/Environment.h"
 
@@ -16,7 +17,8 @@ constexpr std::string_view kParts[] = {"Skin", "Hair",     "HairColor", "Hat",
 }  // namespace
 
 void AvatarLoader::SetAvatarURL(const std::string& link) {
-  if (std::exchange(avatarUrl, link) != link) Load();
+  const std::string wanted = engine::Trim(link);  // a blank comes along easily
+  if (std::exchange(avatarUrl, wanted) != wanted) Load();
 }
 
 void AvatarLoader::Load() {

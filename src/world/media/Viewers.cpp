@@ -4,6 +4,7 @@
 #include "engine/platform/Device.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Pattern.h"
+#include "engine/text/Texts.h"
 #include "engine/view/MeshRenderer.h"
 
 namespace zevrin::world::media {
@@ -61,8 +62,9 @@ void RotateObjectController::OnDrag(const PointerEvent& event) {
                     Quaternion::AngleAxis(-degrees.x, up) * model.Rotation());
 }
 
-void RPMLinkValidator::Validate(const std::string& rpmLink) {
+void RPMLinkValidator::Validate(const std::string& text) {
   static const Pattern link(R"(https://([^/]+)/\w+\.glb(\?\S*)?)");
+  const std::string rpmLink = engine::Trim(text);  // whoever copies it may have a line end, too
   OnValidate.Raise(link.MatchesAll(rpmLink) && (*link.First(rpmLink))[1] == host);
 }
 

@@ -95,7 +95,8 @@ TEST_F(ViewersTest, OnlyALinkThatLeadsToTheModelHostIsValid) {
   const std::pair<std::string, bool> cases[] = {
       {"https://m.test/a1.glb", true},       {"http://m.test/a1.glb", false},
       {"https://m.test/a1.glb?lod=1", true}, {"https://evil.test/?https://m.test/a1.glb", false},
-      {"https://m.test/a1.glb.exe", false},  {"https://mxtest/a1.glb", false}};
+      {"https://m.test/a1.glb.exe", false},  {"https://mxtest/a1.glb", false},
+      {" https://m.test/a1.glb\n", true}};
   for (const auto& [link, isValid] : cases) {
     validator.Validate(link);
     EXPECT_EQ(verdict.isValid, isValid) << link;
