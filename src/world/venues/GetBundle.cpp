@@ -15,11 +15,16 @@ using namespace engine;
 
 namespace {
 
+/// Also of one that was fetched with the space.
+std::filesystem::path PlaceOf(const std::string& path) {
+  const auto asset = Assets::FindFile(path, "");
+  return asset.empty() ? PathToRead(path) : asset;
+}
+
 // An empty one, with an error line, where the file can't be read.
 Bundle OpenFile(const std::string& path) {
   Bundle bundle;
-  Guarded("The bundle " + path, nullptr,
-          [&] { bundle = Bundle::Open(ReadFile(PathToRead(path))); });
+  Guarded("The bundle " + path, nullptr, [&] { bundle = Bundle::Open(ReadFile(PlaceOf(path))); });
   return bundle;
 }
 
