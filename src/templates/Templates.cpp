@@ -1,6 +1,7 @@
 #include "templates/Templates.h"
 
 #include "avatar/AvatarLoader.h"
+#include "engine/text/Texts.h"
 #include "engine/ui/Label.h"
 #include "player/SittingBehaviour.h"
 #include "quellin/bindings/AnimatorBindings.h"
@@ -80,11 +81,19 @@ template <std::size_t mostUnits>
 void ShowLine(Label& label, const std::string&, const std::string& text) {
   label.text = rooms::PlainLine(text, mostUnits);
 }
+/// A panel has several lines.
+void ShowText(Label& label, const std::string&, const std::string& text) {
+  constexpr std::size_t kMostLines = 20, kLongest = 2000;
+  auto lines = engine::Split(text.substr(0, kLongest), "\n");
+  if (lines.size() > kMostLines) lines.resize(kMostLines);
+  for (auto& line : lines) line = rooms::PlainLine(line);
+  label.text = engine::Join(lines, "\n");
+}
 Descriptor Name() {
   return Field<&Label::text, &ShowLine<QuellinPawn::kLongestName>>("text");
 }
 Descriptor Text() {
-  return Field<&Label::text, &ShowLine<Chat::kLongest>>("text");
+  return Field<&Label::text, &ShowText>("text");
 }
 Descriptor AvatarUrl() {
   return Field<&AvatarLoader::avatarUrl, &AvatarLoader::OnAvatarUrlSynced>("avatarUrl");
