@@ -39,6 +39,7 @@ void CompoundTransport::HandleOpened() {
 }
 
 void CompoundTransport::HandleError(const ConnectionException& failure) {
+  if (isFallbackCurrent_ && !anyPacketReceived_) useFallBack_ = false;  // nobody was there at all
   if (ShouldFallBack(failure)) {
     useFallBack_ = true;
     if (!anyPacketReceived_) {

@@ -9,7 +9,7 @@ namespace quellin::wire {
 class CompoundTransport final : public ITransport {
  public:
   /// The flag is shared by all attempts of the program: once the first transport has found nobody,
-  /// later ones begin with the second.
+  /// later ones begin with the second, until that finds nobody either.
   CompoundTransport(std::unique_ptr<ITransport> primary, std::unique_ptr<ITransport> fallback,
                     bool& useFallBack,
                     const IDateTimeProvider& clock = SteadyDateTimeProvider::Instance());
