@@ -70,10 +70,11 @@ bool InNetworkChannel::FlushBuffer(const RefsResolver& resolver, IInListener& li
   for (const auto& update : updates_) listener.HandleEntityUpdate(*update);
 
   commands_.clear();
+  // The buffer gives the newest first. What people do is seen in the order in which they did it,
+  // and inputs are used in that of their frames.
   changeBuffer_.TakeCommands(commands_);
-  for (const auto& command : commands_) listener.HandleCommand(command);
+  for (const auto& command : std::views::reverse(commands_)) listener.HandleCommand(command);
 
-  // Inputs are used in the order of their frames.
   inputs_.clear();
   changeBuffer_.TakeInputs(inputs_);
   for (const auto& input : std::views::reverse(inputs_)) listener.HandleInput(input);

@@ -540,8 +540,8 @@ TEST_F(ClientCoreTest, APacketThatCannotBeWrittenLosesNothing) {
   const Entity anna = Create("Anna");
   Frames(3);
   server->journal.lines.clear();
-  client.SendCommand(*MakeSay(anna, "two"), ChannelID::Default);
   client.SendCommand(*MakeSay(anna, "one"), ChannelID::Default);
+  client.SendCommand(*MakeSay(anna, "two"), ChannelID::Default);
   constexpr Entity absolute{7, 0, Entity::Absolute};  // has no place in packets
   client.UpdateComponents(anna, std::vector{Carrier::New(absolute, 1000)});
   clock.Pass(50ms);

@@ -77,7 +77,7 @@ TEST_F(NetworkChannelTest, ExistenceGoesBeforeMessagesAndThoseBeforeUpdates) {
   Say("two");
   Create(kBert, {NameOf("Bert")});
   SendAndDeliver();
-  EXPECT_THAT(line.News(), ElementsAre("Create 32769 Bert", "Update 32768 Anne", "two", "one",
+  EXPECT_THAT(line.News(), ElementsAre("Create 32769 Bert", "Update 32768 Anne", "one", "two",
                                        "input 11", "input 12", "input 13"));
   EXPECT_FALSE(line.out->HasChanges());
   EXPECT_FALSE(line.out->HasChangesForEntity(kAnna));
@@ -117,7 +117,7 @@ TEST_F(NetworkChannelTest, WhatIsLostIsSaidAgainUnlessItIsOutdated) {
   line.Deliver();
   EXPECT_THAT(line.News(), ElementsAre("Update 32768 Ann", "second", "Destroy 32769"));
   SendAndDeliver();
-  EXPECT_THAT(line.News(), ElementsAre("Update 32768 (1.00, 2.00, 3.00)", "third", "first"));
+  EXPECT_THAT(line.News(), ElementsAre("Update 32768 (1.00, 2.00, 3.00)", "first", "third"));
   EXPECT_FALSE(line.out->HasChanges());
 }
 
