@@ -303,6 +303,7 @@ void QuellinBridge::HandleDisconnected(ConnectionCloseReason reason) {
   inputManager_->Reset();
   const auto cleanUp = clientConnections_->CleanUp();
   relayManager_.Close();
+  if (controlTimeScale) engine::Clock::SetTimeScale(1);
   Raise(kException, "HandleDisconnected", onDisconnected, this, reason);
   cleanUp.WhenDone([cleanUp, bridge = Ref(this)] {
     const auto failure = cleanUp.Failure();
