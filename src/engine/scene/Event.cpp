@@ -47,16 +47,35 @@ void CountForeignCall(const std::string& call) {
   }
 }
 
-void CheckHanded(const std::vector<Value>& arguments) {
-  for (const Value& argument : arguments) {
-    const auto* reference = argument.Exactly<Ref<Object>>();
-    const Object* thing = reference ? reference->Get() : nullptr;
-    if (thing && !Foreign::MayHave(*thing)) {
-      throw std::invalid_argument("a space can't be handed " + thing->Describe());
+const Object* ThingIn(const Value& argument) {
+  const auto* reference = argument.Exactly<Ref<Object>>();
+  return reference ? reference->Get() : nullptr;
+}
+
+/// What a space is handed of an event's arguments: things of the program only where the operation
+/// doesn't take them anyway.
+std::vector<Value> Handed(const Object& object, const std::string& call,
+                          std::vector<Value> arguments) {
+  const auto kept = std::ranges::find_if(arguments, [](const Value& argument) {
+    const Object* thing = ThingIn(argument);
+    return thing && !Foreign::MayHave(*thing);
+  });
+  if (kept != arguments.end()) {
+    const auto count = static_cast<std::size_t>(kept - arguments.begin());
+    const Type* type = Types::Of(object);
+    const bool takesLess = type && std::ranges::any_of(type->Operations(), [&](const auto& each) {
+                             return each.name == call && each.parameters.size() <= count;
+                           });
+    if (!takesLess) {
+      throw std::invalid_argument("a space can't be handed " + ThingIn(*kept)->Describe());
     }
+    arguments.erase(kept, arguments.end());
+  }
+  for (const Value& argument : arguments) {
     const auto* text = argument.Exactly<std::string>();
     if (text && text->size() > kLongestText) throw std::invalid_argument("the text is too long");
   }
+  return arguments;
 }
 
 /// A helper of some component is nobody by itself: it goes on for whoever has raised the event.
@@ -73,11 +92,12 @@ void WiredListener::Run(const std::vector<Value>& arguments) const {
   if (!object) return;
   const Actor actor = std::max(writer, object->ActsFor());
   if (actor != Actor::Program) CountForeignCall(call);
-  if (actor == Actor::Stranger && constant.IsNone()) CheckHanded(arguments);
+  const bool isWatched = actor == Actor::Stranger && constant.IsNone();
+  const auto handed = isWatched ? Handed(*object, call, arguments) : arguments;
   const WiringDepth deeper(call);
   const Hold hold(object);
   const Acting as(writer);
-  Types::Call(*object, call, constant.IsNone() ? arguments : std::vector{constant});
+  Types::Call(*object, call, constant.IsNone() ? handed : std::vector{constant});
 }
 
 AnyEvent::AnyEvent() = default;
