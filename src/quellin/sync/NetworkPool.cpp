@@ -10,6 +10,8 @@ namespace quellin::sync {
 
 using engine::SceneObject;
 
+constexpr int kMostInAdvance = 200;  // a space may ask for any number
+
 QuellinSync* NetworkPool::Instantiate(const SpawnInfo& info) {
   CheckMaxSize();
   const auto rotation = info.rotation.value_or(engine::Quaternion::identity);
@@ -70,7 +72,8 @@ void NetworkPool::WarmUpInstantiator(IQuellinBridge& bridge, QuellinSyncConfig& 
     SceneObject& original = templateSync->Owner();
     const bool isActive = original.IsActive();
     original.SetActive(false);  // so that the copies sleep from the start
-    for (int i = 0; i < initialSize; ++i) Park(*engine::Copy(original).Get<QuellinSync>());
+    const int count = std::min({initialSize, maxSize, kMostInAdvance});
+    for (int i = 0; i < count; ++i) Park(*engine::Copy(original).Get<QuellinSync>());
     original.SetActive(isActive);
   });
 }

@@ -73,7 +73,13 @@ QuellinSyncConfig* QuellinSyncConfigRegistry::GetFromNetworkId(std::int32_t netw
 }
 
 void QuellinSyncConfigRegistry::WarmUp(IQuellinBridge& bridge) {
-  for (const auto& config : std::vector(configs_)) {
+  Configs configs = configs_;
+  if (const auto scene = bridge.InstantiationScene(); scene.IsLoaded()) {
+    Brought& brought = BroughtBy(scene);
+    if (!brought.byFile) brought.byFile = ConfigsNamedBy(scene);
+    configs.insert(configs.end(), brought.byFile->begin(), brought.byFile->end());
+  }
+  for (const auto& config : configs) {
     if (!config || !config->objectInstantiator) continue;
     engine::Guarded("Making objects in advance failed", config.Get(),
                     [&] { config->objectInstantiator->WarmUpInstantiator(bridge, *config); });
