@@ -13,10 +13,17 @@ void AgoraVideoStreamPanel::WhenCreated() {
   _hasStreamingRights->OnChanged.Add(this, &AgoraVideoStreamPanel::WhenRightsChanged);
 }
 
+/// The right to stream mostly comes before the room.
+engine::Routine AgoraVideoStreamPanel::TakeOver() {
+  const engine::Ref sync = Owner().Get<quellin::sync::QuellinSync>();
+  while (sync && !sync->EntityState()) co_await engine::NextFrame();
+  if (sync) sync->RequestAuthority(quellin::AuthorityType::Full);
+}
+
 void AgoraVideoStreamPanel::WhenRightsChanged(bool mayStream) {
+  takingOver_.Stop();
   if (mayStream) {
-    auto* sync = Owner().Get<quellin::sync::QuellinSync>();
-    if (sync) sync->RequestAuthority(quellin::AuthorityType::Full);
+    takingOver_ = StartRoutine(TakeOver());
     onReceivedStreamingRights.Raise();
   }
   // It leaves its object where the person may not build.

@@ -28,9 +28,11 @@ class AgoraVideoStreamPanel : public engine::Component {
 
  private:
   void WhenRightsChanged(bool mayStream);
+  engine::Routine TakeOver();
 
   engine::Vector3 initialPosition_, initialScale_;
   engine::Quaternion initialQuaternion_;
+  engine::RunningRoutine takingOver_;
 };
 BOOST_DESCRIBE_STRUCT(AgoraVideoStreamPanel, (),
                       (_placeableObject, _hasStreamingRights, onReceivedStreamingRights,
