@@ -148,10 +148,9 @@ std::shared_ptr<AuthClient> PlayerAccount::Client() const {
 }
 
 GuestId PlayerAccount::GetGuestId() const {
-  for (const auto& info : loginInfos_) {
-    if (info.IsGuest()) return info.GetGuestId();
-  }
-  return {};
+  const auto latest = std::ranges::find_if(loginInfos_.rbegin(), loginInfos_.rend(),
+                                           [](const LoginInfo& info) { return info.IsGuest(); });
+  return latest == loginInfos_.rend() ? GuestId() : latest->GetGuestId();
 }
 
 std::shared_ptr<CloudService> PlayerAccount::Services() const {
