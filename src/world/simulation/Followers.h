@@ -48,7 +48,8 @@ class MoveWater : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(MoveWater, (), (target))
 
-/// Lets a camera chase a boat. It begins loosely and then tightens.
+/// Lets a camera chase a boat. It begins loosely and then tightens. The program's main camera obeys
+/// virtual cameras alone: to have that chase the boat, this stands beside one.
 class FollowCamera : public engine::Component {
  public:
   engine::Ref<engine::Transform> mainCamera;   // none: its own object
