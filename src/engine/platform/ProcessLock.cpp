@@ -4,6 +4,7 @@
 #include <sys/file.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <chrono>
 #include <filesystem>
 #include <functional>
@@ -23,6 +24,8 @@ ProcessLock::ProcessLock(std::string_view name, double atMostSeconds) {
   if (opened < 0) return;
   const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(atMostSeconds);
   while (flock(opened, LOCK_EX | LOCK_NB) != 0) {
+    if (errno == EINTR) continue;
+    if (errno != EWOULDBLOCK) break;
     if (std::chrono::steady_clock::now() >= end) {
       close(opened);
       return;

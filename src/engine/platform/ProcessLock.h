@@ -4,7 +4,7 @@
 namespace engine {
 
 /// A lock between the user's processes, known by any text. It falls free when its holder lets go of
-/// it or dies.
+/// it or dies. On a disk that knows no locks, such as some in a network, everybody has it at once.
 class ProcessLock {
  public:
   ProcessLock(std::string_view name, double atMostSeconds);
