@@ -59,6 +59,7 @@ void Errand::SettleOrder(engine::Component& sender, engine::WebRequest request,
                          std::unique_ptr<Order> order) {
   if (!order) return;
   if (!order->whose.HasLeft()) return order->Settle(outcome_.kind);
+  order->AwaitHim();
   StartLasting(AwaitReturn(&sender, engine::Hold(&sender), std::move(request), std::move(order)));
 }
 

@@ -21,6 +21,8 @@ class Order {
 
   /// He orders it. It is under way for as long as this lives.
   explicit Order(const std::string& what);
+  /// It is known how it went, and he will hear of it when he is back. Elsewhere he can go on.
+  void AwaitHim() { held_.LetGo(); }
   /// He has heard how it went.
   void Settle(Outcome::Kind outcome) const;
 

@@ -3,6 +3,8 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <utility>
+
 #include "engine/core/Console.h"
 
 namespace engine {
@@ -31,7 +33,11 @@ HeldFile::HeldFile(const std::filesystem::path& file) : path_(file) {
 
 HeldFile::~HeldFile() {
   own_.erase(own_.find(path_));
-  if (file_ >= 0) close(file_);
+  LetGo();
+}
+
+void HeldFile::LetGo() {
+  if (const int file = std::exchange(file_, -1); file >= 0) close(file);
 }
 
 bool HeldFile::IsHeld(const std::filesystem::path& file) {

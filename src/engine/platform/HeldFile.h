@@ -15,6 +15,9 @@ class HeldFile {
   HeldFile(const HeldFile&) = delete;
   HeldFile& operator=(const HeldFile&) = delete;
 
+  /// From now on only this process still counts it as held.
+  void LetGo();
+
   /// By this process or another.
   static bool IsHeld(const std::filesystem::path& file);
 
