@@ -49,6 +49,11 @@ std::vector<fs::path> AllOfHis() {
   return files;
 }
 
+void SayThatItIsUnheard() {
+  constexpr float kToRead = 8;  // seconds
+  ShowToast(ui::NotificationType::Failed, "unheard", kToRead);
+}
+
 void ForgetIfOld(const fs::path& doubt) {
   std::error_code gone;
   const auto since = fs::last_write_time(doubt, gone);
@@ -68,7 +73,6 @@ bool Order::MayBeDone(const std::string& what) {
 }
 
 void Order::TellOfUnheard() {
-  constexpr float kToRead = 8;  // seconds
   if (!ZevConfig::IsLoggedIn()) return;
   bool isAny = false;
   for (const auto& file : AllOfHis()) {
@@ -78,7 +82,14 @@ void Order::TellOfUnheard() {
       isAny |= Doubt(file);
     }
   }
-  if (isAny) ShowToast(ui::NotificationType::Failed, "unheard", kToRead);
+  if (isAny) SayThatItIsUnheard();
+}
+
+bool Order::TellIfUnheard(const std::string& what) {
+  const fs::path file = FileOf(what);
+  const bool isLeft = fs::exists(file) && !engine::HeldFile::IsHeld(file) && Doubt(file);
+  if (isLeft) SayThatItIsUnheard();
+  return isLeft;
 }
 
 Order::Order(const std::string& what) : file_(FileOf(what)), held_(file_) {}

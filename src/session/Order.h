@@ -18,6 +18,8 @@ class Order {
   static bool MayBeDone(const std::string& what);
   /// Tells him if the program has ended before something that he had ordered.
   static void TellOfUnheard();
+  /// The same of that alone, when he orders it again. Whether he was told: then he looks first.
+  static bool TellIfUnheard(const std::string& what);
 
   /// He orders it. It is under way for as long as this lives.
   explicit Order(const std::string& what);

@@ -29,12 +29,13 @@ void ClickedOnce::RefuseMeanwhile(const std::string& ordered) const {
 
 bool ClickedOnce::IsSecondClick() {
   if (IsClicked() && HasJustSent(Ordered())) {
-    ShowToast(ui::NotificationType::Success, "countedonce");
+    if (!isHeldBack_) ShowToast(ui::NotificationType::Success, "countedonce");
     return true;
   }
   ordered_ = Ordered();
   sentAt_ = engine::Clock::UnscaledNow();
-  return false;
+  isHeldBack_ = IsClicked() && Order::TellIfUnheard(What());
+  return isHeldBack_;
 }
 
 engine::RunningRoutine Transaction::Transact(engine::Component& sender, WebRequest request,

@@ -27,7 +27,8 @@ class ClickedOnce {
   virtual bool IsClicked() const { return true; }
   /// Which it is, where he can order several one after the other, such as his batteries.
   virtual std::string Ordered() const { return ""; }
-  /// Whether the same went out a moment ago; he is told then. Otherwise this one goes out now.
+  /// Whether the same went out a moment ago, or from another window that has ended without an
+  /// answer; he is told then. Otherwise this one goes out now.
   bool IsSecondClick();
   /// Whether he may have it since an earlier time, of which no answer came.
   bool MayBeDone() const { return Order::MayBeDone(What()); }
@@ -40,6 +41,7 @@ class ClickedOnce {
 
   std::string ordered_;           // what went out last
   std::optional<double> sentAt_;  // seconds of real time
+  bool isHeldBack_ = false;       // it wasn't sent: he looks first
 };
 
 /// The part of a component that carries out a transaction which was put together by hand. Its

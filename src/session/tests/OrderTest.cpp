@@ -106,6 +106,9 @@ TYPED_TEST(OrderTest, IsUnderWayInHisOtherWindows) {
     EXPECT_THAT(this->heard.lines, ElementsAre("toast underway"));
     elsewhere.Settle(Outcome::Done);
   }
+  { const Order thatHasNoAnswer(what); }
+  this->Buy();
+  EXPECT_THAT(this->heard.lines, ElementsAre("toast underway", "toast unheard"));
   this->Buy();
   EXPECT_EQ(this->Asked("/buy"), 1);
 }
