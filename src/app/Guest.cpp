@@ -33,6 +33,7 @@ constexpr auto kGuests = "Guests";
 // Of one from before several were kept, and before that without a password.
 constexpr auto kEmail = "GuestEmail", kPassword = "GuestPassword", kToken = "GuestToken";
 constexpr auto kHome = ".guests.zevrin.example";
+constexpr auto kWasHere = "WasGuestLast";
 
 /// All that he was here, the latest first. Another world can answer where the last one did, such as
 /// the same program with other data, and the last one can be back later.
@@ -86,11 +87,14 @@ engine::Ref<session::RequestSender> Register(ZevLogin& login, const KeptGuest& g
 
 void Guest::WhenCreated() {
   Instance = this;
-  for (const auto* name : {kGuests, kEmail, kPassword, kToken}) engine::Preferences::Reserve(name);
+  for (const auto* name : {kGuests, kEmail, kPassword, kToken, kWasHere})
+    engine::Preferences::Reserve(name);
   arrival->OnNobody.Add(this, &Guest::SignIn);
   ZevConfig::onProfileSet.Add(this, &Guest::KeepLatest);
   ZevConfig::onProfileSet.Add(this, &Guest::Welcome);
-  if (ZevConfig::IsLoggedIn()) KeepLatest();
+  if (ZevConfig::IsLoggedIn()) return KeepLatest();
+  // If his token isn't known any more, he is signed in anew without having to do anything.
+  if (engine::Preferences::Int(kWasHere) != 0) ZevLogin::instance->LeaveTellingToSender();
 }
 
 bool Guest::IsKept() {
@@ -173,6 +177,7 @@ engine::Routine Guest::Go(Way* way, KeptGuest guest) {
 
 /// Whoever is here is the latest. Of one who has no password, the token is kept.
 void Guest::KeepLatest() {
+  if (ZevConfig::IsLoggedIn()) engine::Preferences::Set(kWasHere, IsHere() ? 1 : 0);
   if (!IsHere()) return;
   const auto& email = ZevConfig::userProfile()->email;
   auto guests = Guests();
