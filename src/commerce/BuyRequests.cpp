@@ -47,7 +47,8 @@ const char* KeyOfRefusedPurchase(const session::Outcome& outcome, bool mayBeDone
   if (isTaken && mayBeDone) return "perhapsbefore";
   if (isFromBalance && outcome.IsBalanceTooLow()) return ui::AppConstants::InsufficientBalance;
   if (!outcome.reason.empty()) return "refusedbecause";
-  return isTaken ? "unavailable" : ui::AppConstants::PaymentError;
+  if (isTaken) return "unavailable";
+  return isFromBalance && !mayBeDone ? "orderrefused" : ui::AppConstants::PaymentError;
 }
 
 namespace {

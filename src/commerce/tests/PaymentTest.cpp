@@ -247,6 +247,7 @@ TEST_F(CartPaymentTest, AFailureIsNeverTakenForAPurchase) {
       {400, "toast insufficientbalance"},
       {{400, R"({"message": "Not sold in your country"})"}, "toast refusedbecause"},
       {409, "toast unavailable"},
+      {403, "toast orderrefused"},
       {502, "toast perhapsdone"},
       {HttpResponse::HangUp(), "toast perhapsdone"},
       {"<html>", "toast perhapsdone"},
