@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <csignal>
+#include <ctime>
 #include <thread>
 #include <vector>
 
@@ -57,6 +58,13 @@ void WaitUntil(std::chrono::steady_clock::time_point due) {
   if (left.count() > 0) pacemaker(left.count());
 }
 
+/// Since the machine was started. It counts the time in which that slept, too: others have gone on.
+std::chrono::nanoseconds TimeWithSleep() {
+  timespec now;
+  clock_gettime(CLOCK_BOOTTIME, &now);
+  return std::chrono::seconds(now.tv_sec) + std::chrono::nanoseconds(now.tv_nsec);
+}
+
 void RunStartWork(const StartWork& work) {
   Guarded("At the start, " + work.name, nullptr, work.work);
 }
@@ -107,15 +115,16 @@ void Application::Run() {
   const bool isDetached = std::signal(SIGHUP, QuitOnHangUp) == SIG_IGN;  // by nohup, say
   if (isDetached) std::signal(SIGHUP, SIG_IGN);
   using Steady = std::chrono::steady_clock;
-  auto last = Steady::now(), due = last;
+  auto last = TimeWithSleep();
+  auto due = Steady::now();
   while (!IsQuitting()) {
     // From one due time to the next, so that waking up late doesn't add up. What was missed is not
     // made up for.
     const std::chrono::duration<double> length(1 / FrameRate());
     due = std::max(due + std::chrono::duration_cast<Steady::duration>(length), Steady::now());
     WaitUntil(due);
-    const auto now = Steady::now();
-    due = std::min(due, now);
+    due = std::min(due, Steady::now());
+    const auto now = TimeWithSleep();
     Frame::Run(std::chrono::duration<double>(now - last).count());
     last = now;
   }
