@@ -16,6 +16,10 @@ void QuellinExt::WhenCreated() {
   sync->OnAuthTransferComplete.Add(this, &QuellinExt::TellTransfer);
 }
 
+void QuellinExt::KeepFullAuthority() {
+  if (!sync->HasStateAuthority()) RequestFullAuthority();
+}
+
 void QuellinExt::AbandonAuthority() {
   const std::string& name = sync->Owner().name;
   if (sync->AbandonAuthority()) {

@@ -19,6 +19,8 @@ class QuellinExt : public engine::Component {
   void RequestFullAuthority() { Request(quellin::AuthorityType::Full); }
   void RequestInputAuthority() { Request(quellin::AuthorityType::Input); }
   void RequestStateAuthority() { Request(quellin::AuthorityType::State); }
+  /// Asks for it if it has gone, or was asked for in vain, as while it was changing hands.
+  void KeepFullAuthority();
   void AbandonAuthority();
 
  protected:
@@ -34,7 +36,7 @@ class QuellinExt : public engine::Component {
 BOOST_DESCRIBE_STRUCT(QuellinExt, (),
                       (sync, OnInputAuthorityGranted, OnStateAuthorityGranted,
                        OnAuthorityTransfered, RequestFullAuthority, RequestInputAuthority,
-                       RequestStateAuthority, AbandonAuthority))
+                       RequestStateAuthority, KeepFullAuthority, AbandonAuthority))
 
 /// Lets whoever decides over a networked object do something.
 class QuellinVoidCommand : public engine::Component {

@@ -1,5 +1,6 @@
 #include "player/interaction/SittingPlace.h"
 
+#include "engine/loop/Clock.h"
 #include "engine/math/Random.h"
 #include "engine/physics/Collider.h"
 #include "player/interaction/PlayerSigns.h"
@@ -78,6 +79,9 @@ void SittingPlace::EachFrame() {
     instigator_ = nullptr;
   }
   if (!instigator_) SetCanBeUsed(true);
+  if (!HasPlayer() || engine::Clock::Now() < due_) return;
+  due_ = engine::Clock::Now() + engine::Random::Range(1.5f, 2.5f);  // two may sit here for a moment
+  OnStay.Raise();
 }
 
 }  // namespace zevrin::player::interaction

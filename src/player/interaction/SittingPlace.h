@@ -11,6 +11,9 @@ class SittingPlace : public engine::Component, public engine::TriggerListener {
  public:
   engine::Ref<InteractiveObject> interactiveObject;
   SittingMode sittingMode = SittingMode::SittingOnChair;
+  /// Every other second while this client's player sits here: for what he should have there, such
+  /// as the helm, and could have missed.
+  engine::Event<> OnStay;
 
   /// For the interactive object's `onInteractionInstigator`.
   void SetInstigator(InteractionManager* instigator);
@@ -38,8 +41,10 @@ class SittingPlace : public engine::Component, public engine::TriggerListener {
   engine::Ref<SittingBehaviour> sitter_;  // the player of this client
   engine::Vector3 way_;                   // from here to where he has stood before
   engine::Vector3 taken_;                 // where this was then
+  double due_ = 0;                        // OnStay
   bool canBeUsed_ = true;
 };
-BOOST_DESCRIBE_STRUCT(SittingPlace, (), (interactiveObject, sittingMode, SetInstigator, UseAgain))
+BOOST_DESCRIBE_STRUCT(SittingPlace, (),
+                      (interactiveObject, sittingMode, OnStay, SetInstigator, UseAgain))
 
 }  // namespace zevrin::player::interaction
