@@ -21,8 +21,9 @@ using quellin::ChannelID, quellin::MessageTarget;
 
 namespace {
 
-constexpr double kMemory = 300;  // seconds; what is older isn't told any more
-constexpr double kNews = 10;     // seconds after a question in which answers count
+constexpr double kMemory = 300;    // seconds; what is older isn't told any more
+constexpr double kNews = 10;       // seconds after a question in which answers count
+constexpr double kCatchingUp = 2;  // and in which new lines wait for them
 
 Bytes ToBytes(const std::string& text) {
   return {text.begin(), text.end()};
@@ -91,7 +92,10 @@ void Conversation::Leave() {
 }
 
 void Conversation::EachFrame() {
-  if (!IsCatchingUp()) ShowTold();
+  if (!HasAsked(kCatchingUp)) {
+    ShowTold();
+    shownSince_ = asks_;
+  }
   if (!IsConnected()) return;
   const double now = Clock::UnscaledNow();
   if (came_ == 0) came_ = now;
@@ -208,9 +212,9 @@ bool Conversation::HasAsked(double secondsAgo) const {
   return asks_ > 0 && Clock::UnscaledNow() < asks_ + secondsAgo;
 }
 
+/// Until what he has missed is shown: lines that come in that very frame were written later.
 bool Conversation::IsCatchingUp() const {
-  constexpr double kPatience = 2;  // seconds
-  return HasAsked(kPatience);
+  return HasAsked(kCatchingUp) || shownSince_ != asks_;
 }
 
 void Conversation::Hear(const std::string& author, const std::string& line) {
@@ -227,7 +231,7 @@ void Conversation::Forget(const std::string& author, const std::string& line) {
 
 /// What he read as it was written had no number. It has been told now.
 bool Conversation::HasHeard(const HeardLine& told) {
-  constexpr double kWay = 4;  // seconds that one may have taken longer than the other
+  constexpr double kWay = 8;  // seconds that one may have taken longer; a line can hang for 6
   const auto find = [&](std::int64_t number) {
     return std::ranges::find_if(heard_, [&](const HeardLine& each) {
       return each.number == number && each.author == told.author && each.text == told.text &&

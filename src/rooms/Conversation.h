@@ -86,8 +86,9 @@ class Conversation {
   std::deque<HeardLine> heard_;
   std::vector<ToldLine> told_;  // and not looked at yet
   bool wasCutOff_ = false;
-  double came_ = 0;  // into the company; 0: he isn't there
-  double asks_ = 0;  // when he asks, or did so last
+  double came_ = 0;        // into the company; 0: he isn't there
+  double asks_ = 0;        // when he asks, or did so last
+  double shownSince_ = 0;  // the question whose answers have been shown
   bool hasToAsk_ = false;
   double nextWaiting_ = 0;  // when the next line may go out
 };
