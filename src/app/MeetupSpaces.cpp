@@ -26,7 +26,7 @@ void MeetupSpaces::OnSuccessCallback(const SpaceAliaseResponse& response) {
 void MeetupSpaces::Offer(const SpaceAliaseResponse& response) {
   pages->_meetupSpaces.clear();
   for (const SpaceAliaseData& space : response.data) {
-    if (space.engine_name.empty() || space.comment.find("hidden") != std::string::npos) continue;
+    if (space.engine_name.empty() || space.IsHidden()) continue;
     const auto& name = space.public_name.empty() ? space.engine_name : space.public_name;
     pages->_meetupSpaces.push_back({name, space.engine_name, picture->DefaultImage});
     pictures_[space.engine_name] = space.image_url;

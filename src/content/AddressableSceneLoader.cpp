@@ -59,6 +59,21 @@ std::string CatalogOfSpace(const std::string& scene) {
   return space == catalogs.end() ? "" : space->second;
 }
 
+/// A world may lack the space in which people usually begin. Then its first one is meant.
+std::string OrFirst(const std::string& scene) {
+  const auto& list = GetSpaceAlias::cachedResponse;
+  if (scene != session::ZevConfig::kUsualSpace || !list) return scene;
+  const auto isIt = [&](const SpaceAliaseData& space) {
+    return engine::ToLower(space.engine_name) == engine::ToLower(scene);
+  };
+  if (std::ranges::any_of(list->data, isIt)) return scene;
+  const auto isSeen = [](const SpaceAliaseData& space) {
+    return !space.engine_name.empty() && !space.IsHidden();
+  };
+  const auto first = std::ranges::find_if(list->data, isSeen);
+  return first == list->data.end() ? scene : first->engine_name;
+}
+
 std::runtime_error Unknown(const std::string& scene) {
   return std::runtime_error("Scene '" + scene +
                             "' not found in Addressable catalogs. Please check the scene name or "
@@ -109,7 +124,8 @@ void AddressableSceneLoader::ReloadCurrentSceneByName() {
   LoadSceneAsync(Scenes::Active().Name());
 }
 
-void AddressableSceneLoader::Start(const std::string& request, const std::string& sceneName) {
+void AddressableSceneLoader::Start(const std::string& request, const std::string& wished) {
+  const std::string sceneName = OrFirst(wished);
   const bool opensSpace = loadMode == engine::LoadMode::Single;
   if (isLoading_ && (!opensSpace || loadingSceneName_ == sceneName)) {
     return LogWarning("[AddressableSceneLoader] LoadSceneAsync is busy loading another scene: " +
@@ -132,11 +148,11 @@ void AddressableSceneLoader::EndEarlierWish() {
 
 Routine AddressableSceneLoader::Load(std::string scene) {
   const engine::Raised busy(isLoading_);
-  loadingSceneName_ = scene;
-  OnStartLoading.Raise(scene + " is loading");
-  OnSceneLoadStartedGlobal.Raise(scene);
+  Announce(scene);
   startLoadTime_ = engine::Clock::Utc();
   try {
+    co_await WaitForSpaces();
+    if (OrFirst(scene) != scene) Announce(scene = OrFirst(scene));
     co_await MakeKnown(scene);
   } catch (const std::exception& failure) {
     engine::LogError(std::string("[AddressableSceneLoader] ") + failure.what(), this);
@@ -147,9 +163,14 @@ Routine AddressableSceneLoader::Load(std::string scene) {
   co_await Download(scene);
 }
 
+void AddressableSceneLoader::Announce(const std::string& scene) {
+  loadingSceneName_ = scene;
+  OnStartLoading.Raise(scene + " is loading");
+  OnSceneLoadStartedGlobal.Raise(scene);
+}
+
 // Sees to it that some catalog knows the scene. Throws what can't be had.
 Routine AddressableSceneLoader::MakeKnown(std::string scene) {
-  co_await WaitForSpaces();
   if (const auto catalog = CatalogOfSpace(scene); !catalog.empty()) {
     co_await LoadCatalog(catalog, scene.substr(scene.find('/') + 1));
     co_return;

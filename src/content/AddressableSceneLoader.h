@@ -81,8 +81,9 @@ class AddressableSceneLoader : public engine::Component {
   void WhenDestroyed() override;
 
  private:
-  void Start(const std::string& request, const std::string& sceneName);
+  void Start(const std::string& request, const std::string& wished);
   engine::Routine Load(std::string scene);
+  void Announce(const std::string& scene);
   engine::Routine MakeKnown(std::string scene);
   engine::Routine WaitForSpaces();
   engine::Routine LoadCatalog(std::string path, std::string scene);

@@ -26,6 +26,8 @@ struct SpaceAliaseData {
   std::string module_link;  // where the catalog is that has the scene
   int owner_id = 0;
   Pos position;
+
+  bool IsHidden() const { return comment.find("hidden") != std::string::npos; }
 };
 BOOST_DESCRIBE_STRUCT(SpaceAliaseData, (),
                       (id, public_name, description, comment, image_url, portal_image_url,

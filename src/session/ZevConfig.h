@@ -42,7 +42,8 @@ class ZevConfig : public engine::Component {
   inline static int parcelId = 0;
   inline static std::string networkRoomName;
   inline static std::string additionalVersionString;  // of the rooms that people meet in
-  inline static std::string defaultSceneName = "Wardrobe";
+  static constexpr auto kUsualSpace = "Wardrobe";
+  inline static std::string defaultSceneName = kUsualSpace;
   inline static std::string nextSceneName = "Rooftop";
   inline static bool UseEnterSceneData = false;
   inline static EnterSceneData enterSceneData;

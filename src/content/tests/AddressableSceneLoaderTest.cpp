@@ -67,6 +67,14 @@ TEST_F(AddressableSceneLoaderTest, ASpaceOpensByNameAndFromTheCacheTheNextTime) 
   EXPECT_THAT(Enter("Park"), Contains(std::to_string(size) + "B"));
 }
 
+TEST_F(AddressableSceneLoaderTest, AWorldWithoutTheUsualSpaceBeginsInItsFirst) {
+  const std::string first = local::ServedSpaces::List(TEST_ASSETS)[0]["engine_name"].Text();
+  for (const char* told : {"Wardrobe", first.c_str()}) {
+    EXPECT_EQ(Enter("Wardrobe").front(), told) << "the list isn't there yet";
+    EXPECT_EQ(Scenes::Active().Name(), first);
+  }
+}
+
 TEST_F(AddressableSceneLoaderTest, TheOpenSpaceIsKnownByItsNumber) {
   for (const std::string space : {"Park", "Attic"}) {
     Enter(space);

@@ -106,7 +106,7 @@ void MoveToSpaceUI::ClearList() {
 void MoveToSpaceUI::CreateNewRows(const SpaceAliaseResponse& response) {
   MoveToSpaceRow* row = nullptr;
   for (const SpaceAliaseData& space : response.data) {
-    if (space.comment.find("hidden") != std::string::npos) continue;
+    if (space.IsHidden()) continue;
     if (!row || row->CurrentLocationsCount() >= std::max(columns, 1)) {
       row = ActiveCopy(*_rowTemplate, GetTransform());
       currentRows_.emplace_back(row);
