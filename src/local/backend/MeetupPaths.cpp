@@ -3,6 +3,7 @@
 #include "engine/text/Passwords.h"
 #include "local/backend/Meetups.h"
 #include "local/backend/Paths.h"
+#include "local/backend/WebPage.h"
 
 namespace zevrin::local {
 
@@ -106,6 +107,15 @@ Json CheckParticipant(BackendData& data, Person& self, const HttpRequest& reques
   return answer;
 }
 
+/// Where a link leads whoever clicks it outside the program.
+engine::HttpResponse ShowTheWay(BackendData&, const HttpRequest& request) {
+  return WebPage{"A meetup",
+                 "In Zevrin, choose “Meetup” in the menu, then “New, rented or by link”, and paste "
+                 "this page's address.",
+                 ""}
+      .For(request);
+}
+
 }  // namespace
 
 void AddMeetupPaths(Backend& backend) {
@@ -115,6 +125,7 @@ void AddMeetupPaths(Backend& backend) {
   backend.AnswerMembers("POST /api/v1/events/mine", KeepMeetup);
   backend.AnswerMembers("POST /api/v1/events/*/password", CheckPassword);
   backend.AnswerMembers("POST /api/v1/events/checkParticipant", CheckParticipant);
+  backend.AnswerRaw("/en/try-demo", ShowTheWay);
 }
 
 }  // namespace zevrin::local

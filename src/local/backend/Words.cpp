@@ -186,6 +186,19 @@ const std::vector<std::string_view> kWords[] = {
     {"It is yours. You can go back to Zevrin.", "Sie gehört dir. Du kannst zu Zevrin zurückkehren.",
      "Es tuya. Puedes volver a Zevrin.", "Она ваша. Можно вернуться в Zevrin.",
      "Artık senin. Zevrin'e dönebilirsin.", "Твоя е. Можеш да се върнеш в Zevrin."},
+    {"A meetup", "Ein Treffen", "Un encuentro", "Встреча", "Bir buluşma", "Среща"},
+    {"In Zevrin, choose “Meetup” in the menu, then “New, rented or by link”, and paste this page's "
+     "address.",
+     "Wähle in Zevrin im Menü „Treffen“, dann „Neu, gemietet oder per Link“, und füge die Adresse "
+     "dieser Seite ein.",
+     "En Zevrin, elige «Encuentro» en el menú, luego «Nuevo, alquilado o por enlace», y pega la "
+     "dirección de esta página.",
+     "В Zevrin выберите в меню «Встреча», затем «Новая, арендованная, по ссылке» и вставьте адрес "
+     "этой страницы.",
+     "Zevrin'de menüden “Buluşma”yı, sonra “Yeni, kiralık veya bağlantıyla”yı seç ve bu sayfanın "
+     "adresini yapıştır.",
+     "В Zevrin избери от менюто „Среща“, после „Нова, наета или с връзка“, и постави адреса на "
+     "тази страница."},
     {"Terms of sale", "Verkaufsbedingungen", "Condiciones de venta", "Условия продажи",
      "Satış koşulları", "Условия за продажба"},
     {"This world runs on a machine of its own, and its money is play money. Nothing here can be "

@@ -74,6 +74,7 @@ TEST_F(BackendTest, PagesSpeakTheLanguageOfTheirAddressElseOfTheBrowser) {
   EXPECT_THAT(page("/terms?lang=de"), HasSubstr("Verkaufsbedingungen"));
   EXPECT_THAT(page("/privacy?lang=es", "de"), HasSubstr("Política de privacidad"));
   EXPECT_THAT(page("/batteries", "ru-RU,ru;q=0.9"), HasSubstr("Батарея"));
+  EXPECT_THAT(page("/en/try-demo?room=Rooftop_ab12", "de"), HasSubstr("„Treffen“"));
   EXPECT_THAT(page("/terms"), HasSubstr("Terms of sale"));
 
   const WebForm form{{"amount", "200"}, {"driver", "card"}};
