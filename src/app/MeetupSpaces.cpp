@@ -10,8 +10,9 @@ using content::SpaceAliaseData, content::SpaceAliaseResponse;
 
 void MeetupSpaces::WhenEnabled() {
   pages->OnCurrentPageNumberChangedEvent.Add(this, &MeetupSpaces::ShowPicture);
+  shown_.clear();
   if (cachedResponse) Offer(*cachedResponse);
-  if (!IsCacheCurrent()) Send();
+  Send();
 }
 
 void MeetupSpaces::WhenDisabled() {
@@ -24,6 +25,9 @@ void MeetupSpaces::OnSuccessCallback(const SpaceAliaseResponse& response) {
 }
 
 void MeetupSpaces::Offer(const SpaceAliaseResponse& response) {
+  // What is the same stays: he may be planning something there.
+  const std::string list = engine::WriteJson(engine::ToJson(response));
+  if (std::exchange(shown_, list) == list) return;
   pages->_meetupSpaces.clear();
   for (const SpaceAliaseData& space : response.data) {
     if (space.engine_name.empty() || space.IsHidden()) continue;

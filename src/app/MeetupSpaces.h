@@ -26,6 +26,7 @@ class MeetupSpaces : public content::GetSpaceAlias {
   void MarkPages();
   void ShowPicture(const std::string& space);
 
+  std::string shown_;                            // the list as the backend has told it
   std::map<std::string, std::string> pictures_;  // their addresses, by the space's name
 };
 BOOST_DESCRIBE_STRUCT(MeetupSpaces, (content::GetSpaceAlias), (pages, mark, picture, OnOffered))

@@ -402,6 +402,7 @@ void AddressableSceneLoader::TellInfo(const std::string& text) {
 }
 
 void AddressableSceneLoader::TellFailure(const std::string& text) {
+  GetSpaceAlias::isOutdated = true;
   OnLoadFailure.Raise(text);
   OnSceneLoadFailedGlobal.Raise(text);
   OnSceneUnavailableGlobal.Raise(text);

@@ -1,7 +1,5 @@
 #include "content/GetSpaceAlias.h"
 
-#include "ui/AppUIHelper.h"
-
 using zevrin::content::SpaceAliaseResponse;
 
 bool engine::JsonForm<SpaceAliaseResponse>::Read(JsonReader& reader, const Json& json,
@@ -17,13 +15,9 @@ engine::Json engine::JsonForm<SpaceAliaseResponse>::Write(const SpaceAliaseRespo
 
 namespace zevrin::content {
 
-bool GetSpaceAlias::IsCacheCurrent() {
-  return cachedResponse && cachedLanguage_ == ui::AppUIHelper::GetLocaleByEnum();
-}
-
 void GetSpaceAlias::OnSuccessCallback(const SpaceAliaseResponse& response) {
   cachedResponse = response;
-  cachedLanguage_ = ui::AppUIHelper::GetLocaleByEnum();
+  isOutdated = false;
   engine::LogInfo("[GetSpaceAlias] Response cached", this);
   OnGetSpaceAliasSuccess.Raise(response);
   BaseZevApiRequest::OnSuccessCallback(response);

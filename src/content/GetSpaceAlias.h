@@ -55,17 +55,14 @@ class GetSpaceAlias : public session::BaseZevApiGetRequest<SpaceAliaseResponse> 
 
   /// The last answer that anybody got in this run.
   inline static std::optional<SpaceAliaseResponse> cachedResponse;
-  /// Whether its descriptions are in the language that is spoken now.
-  static bool IsCacheCurrent();
+  /// Spaces move: once one hasn't opened, the way into the next asks anew.
+  inline static bool isOutdated = false;
   engine::Event<SpaceAliaseResponse> OnGetSpaceAliasSuccess;
 
  protected:
   std::string CreateUrl() override { return session::ApiUrl(kPath); }
   bool IsAwaited() const override { return isAwaited; }  // whoever sends it asks again
   void OnSuccessCallback(const SpaceAliaseResponse& response) override;
-
- private:
-  inline static std::string cachedLanguage_;
 };
 BOOST_DESCRIBE_STRUCT(GetSpaceAlias, (session::BaseZevApiGetRequest<SpaceAliaseResponse>), ())
 

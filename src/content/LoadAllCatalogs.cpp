@@ -35,7 +35,7 @@ engine::Task<> LoadAllCatalogs::RequestCatalogsInfoAsync() {
 
 engine::Task<> LoadAllCatalogs::Request(Ref<LoadAllCatalogs> self) {
   LogInfo("[LoadAllCatalogs] Starting RequestCatalogsInfo_Routine", self.Get());
-  if (GetSpaceAlias::cachedResponse) {
+  if (GetSpaceAlias::cachedResponse && !GetSpaceAlias::isOutdated) {
     LogInfo(
         "[LoadAllCatalogs] GetSpaceAlias request finished (using GetSpaceAlias.cachedResponse)");
     self->TakeSpaces(*GetSpaceAlias::cachedResponse);

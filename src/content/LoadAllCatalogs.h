@@ -20,8 +20,8 @@ struct SceneCatalogsData {
 };
 BOOST_DESCRIBE_STRUCT(SceneCatalogsData, (), (sceneCatalogs))
 
-/// Finds out which catalog has which scene, from the list of spaces. The list is asked for once in
-/// a run; later requests are answered within the call.
+/// Finds out which catalog has which scene, from the list of spaces. The list is asked for once,
+/// and again after a space hasn't opened; other requests are answered within the call.
 class LoadAllCatalogs : public engine::Component, public session::IAllCatalogs {
  public:
   /// By scene. Belongs to the run.

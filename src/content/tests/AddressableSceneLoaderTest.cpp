@@ -11,6 +11,7 @@
 #include "engine/scene/SceneKey.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Hash.h"
+#include "engine/text/Texts.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::content {
@@ -73,6 +74,17 @@ TEST_F(AddressableSceneLoaderTest, AWorldWithoutTheUsualSpaceBeginsInItsFirst) {
     EXPECT_EQ(Enter("Wardrobe").front(), told) << "the list isn't there yet";
     EXPECT_EQ(Scenes::Active().Name(), first);
   }
+}
+
+TEST_F(AddressableSceneLoaderTest, ASpaceThatHasMovedIsFoundAtTheNextTry) {
+  ASSERT_THAT(Enter("Attic"), Contains("done"));
+  auto spaces = engine::ParseJson(engine::Replace(WriteJson(local::ServedSpaces::List(TEST_ASSETS)),
+                                                  "spaces/", "http://new.test/spaces/"));
+  web.Answer(kSpacesPath, WriteJson(engine::Json::Object{{"data", spaces}}));
+  web.Answer(kHost + std::string("/1/**"), 404);
+  web.Answer("http://new.test/**", local::ServedSpaces(TEST_ASSETS));
+  EXPECT_THAT(Enter("Park"), Contains(HasSubstr("Failed to load")));
+  EXPECT_THAT(Enter("Park"), Contains("done"));
 }
 
 TEST_F(AddressableSceneLoaderTest, TheOpenSpaceIsKnownByItsNumber) {

@@ -74,7 +74,7 @@ void MoveToSpaceUI::WhenEnabled() {
   _getSpaceAliasRequest->onSuccess.Add(this, &MoveToSpaceUI::OnAliaseSuccess);
   _getSpaceAliasRequest->onError.Add(this, &MoveToSpaceUI::OnAliaseError);
   if (GetSpaceAlias::cachedResponse) OnAliaseSuccess(*GetSpaceAlias::cachedResponse);
-  if (!GetSpaceAlias::IsCacheCurrent()) _getSpaceAliasRequest->Send();
+  _getSpaceAliasRequest->Send();
 }
 
 void MoveToSpaceUI::WhenDisabled() {
@@ -84,8 +84,12 @@ void MoveToSpaceUI::WhenDisabled() {
 }
 
 void MoveToSpaceUI::OnAliaseSuccess(const SpaceAliaseResponse& response) {
+  // What is the same stays: somebody may be pressing it.
+  const std::string list = WriteJson(engine::ToJson(response));
+  if (list == shown_) return;
   ClearList();
   CreateNewRows(response);
+  shown_ = list;
 }
 
 void MoveToSpaceUI::OnAliaseError(engine::WebResult result, const std::string& error) {
@@ -97,6 +101,7 @@ void MoveToSpaceUI::OnAliaseSuccessRaw(const std::string& answer) {
 }
 
 void MoveToSpaceUI::ClearList() {
+  shown_.clear();
   for (const auto& row : std::exchange(currentRows_, {})) {
     row->DestroyLocations();
     engine::Destroy(&row->Owner());

@@ -45,8 +45,8 @@ class MoveToSpaceRow : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(MoveToSpaceRow, (), (_locationTemplate, DestroyLocations))
 
-/// Lists the spaces whenever it is enabled, but for those whose comment says "hidden". The backend
-/// is asked only if nobody has done so yet in the language that is spoken.
+/// Lists the spaces whenever it is enabled, but for those whose comment says "hidden": first as
+/// they are known, then as the backend says.
 class MoveToSpaceUI : public engine::Component {
  public:
   engine::Ref<content::GetSpaceAlias> _getSpaceAliasRequest;
@@ -66,6 +66,7 @@ class MoveToSpaceUI : public engine::Component {
 
  private:
   std::vector<engine::Ref<MoveToSpaceRow>> currentRows_;
+  std::string shown_;
 };
 BOOST_DESCRIBE_STRUCT(MoveToSpaceUI, (),
                       (_getSpaceAliasRequest, _rowTemplate, columns, OnAliaseSuccessRaw, ClearList))

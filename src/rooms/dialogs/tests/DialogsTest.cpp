@@ -1,4 +1,3 @@
-#include "engine/platform/Preferences.h"
 #include "engine/web/FakeWeb.h"
 #include "quellin/cloud/QuellinCloudLogin.h"
 #include "quellin/cloud/tests/CloudWorld.h"
@@ -150,7 +149,7 @@ TEST(QuellinWorldLauncher, ConnectsToTheWorldNearbyUntilItIsSwitchedOff) {
   EXPECT_FALSE(launcher.isConnectedToWorld());
 }
 
-TEST(MoveToSpaceUI, LaysOutTheSpacesThatAreNotHiddenAndAsksOnce) {
+TEST(MoveToSpaceUI, LaysOutTheSpacesThatAreNotHiddenAndThoseThatAreNew) {
   engine::TestWorld world;
   engine::FakeWeb web;
   Meeting::RegisterTypes();
@@ -177,17 +176,14 @@ TEST(MoveToSpaceUI, LaysOutTheSpacesThatAreNotHiddenAndAsksOnce) {
     EXPECT_EQ(names, "Attic C / D / ");
     panel.Owner().SetActive(false);
   }
-  EXPECT_EQ(web.Requests().size(), 1);
   EXPECT_EQ(content::GetSpaceAlias::cachedResponse->data.size(), 4);
 
   web.Answer("GET /api/v1/virtual-space/space-aliases",
              R"({"data": [{"engine_name": "C", "public_name": "Keller"}]})");
-  engine::Preferences::Set("LocalKey", 1);
   panel.Owner().SetActive(true);
   world.Frames(3);
   EXPECT_EQ(cell._nameText->text, "");
-  EXPECT_EQ(panel.Owner().GetDownwards<engine::Label>()->text, "Keller")
-      << "another language is spoken now";
+  EXPECT_EQ(panel.Owner().GetDownwards<engine::Label>()->text, "Keller");
 }
 
 TEST(TestGetPost, ReadsAPersonAndPostsItsRecordToTheSameService) {
