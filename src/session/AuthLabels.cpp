@@ -6,6 +6,7 @@
 #include "session/PasswordRules.h"
 #include "session/Toast.h"
 #include "session/ZevLogin.h"
+#include "session/ZevLoginNotify.h"
 #include "ui/AppConstants.h"
 #include "ui/Extensions.h"
 
@@ -128,7 +129,8 @@ void EmailAuthLabel::OnRequestSuccess(const AuthExistsResponse& response) {
 }
 
 void EmailAuthLabel::OnFailed() {
-  ShowToast(ui::NotificationType::Failed, ui::AppConstants::ServerError);
+  const auto& outcome = authExistsApiRequest->outcome();
+  ShowFailure(outcome, outcome.reason.empty() ? ui::AppConstants::ServerError : "refusedbecause");
 }
 
 void PasswordAuthLabel::WhenEnabled() {
@@ -164,7 +166,9 @@ void PasswordAuthLabel::OnRequestSuccess(const LoginResponse& response) {
 }
 
 void PasswordAuthLabel::OnFailed() {
-  if (loginApiRequest->outcome().kind == Outcome::Refused) UpdateCorrectPasswordElements(false);
+  const auto& outcome = loginApiRequest->outcome();
+  const bool isWrong = outcome.kind == Outcome::Refused && !ZevLoginNotify::HasOwnReason(outcome);
+  UpdateCorrectPasswordElements(!isWrong);
 }
 
 void RegisterPasswordAuthLabel::WhenEnabled() {

@@ -52,6 +52,10 @@ void ZevLoginNotify::OnServerErrorListener() {
 
 namespace {
 
+std::string KeyOfRefusal(const Outcome& outcome, const std::string& usualKey) {
+  return ZevLoginNotify::HasOwnReason(outcome) ? "refusedbecause" : usualKey;
+}
+
 /// The backend's own words, as many of them as a toast holds.
 std::string ReasonOf(const Outcome& outcome) {
   constexpr std::size_t kLongest = 120;
@@ -63,10 +67,12 @@ std::string ReasonOf(const Outcome& outcome) {
 }  // namespace
 
 void ZevLoginNotify::SayWhyNot(const Outcome& outcome, const std::string& refusedKey) {
+  constexpr float kToRead = 5;  // seconds
   switch (outcome.kind) {
     case Outcome::Refused:
-      return notifications->Notify(
-          {NotificationType::Failed, refusedKey, lifetime, ReasonOf(outcome)});
+      return notifications->Notify({NotificationType::Failed, refusedKey,
+                                    outcome.reason.empty() ? lifetime : kToRead,
+                                    ReasonOf(outcome)});
     case Outcome::SignedOut:
       isToldToSignIn_ = true;
       return Say(NotificationType::Failed, expiredKey);
@@ -79,28 +85,37 @@ void ZevLoginNotify::SayWhyNot(const Outcome& outcome, const std::string& refuse
   }
 }
 
+bool ZevLoginNotify::HasOwnReason(const Outcome& outcome) {
+  constexpr int kWrong = 401;
+  return outcome.status != kWrong && !outcome.reason.empty();
+}
+
 void ZevLoginNotify::OnProfileReceived() {
   if (std::exchange(isSigningIn_, false)) Say(NotificationType::Success, successKey);
 }
 
 void ZevLoginNotify::OnLoginErrorListener() {
   if (zevLogin->IsToldBySender()) return;
-  SayWhyNot(zevLogin->loginRequest->outcome(), failKey);
+  const auto& outcome = zevLogin->loginRequest->outcome();
+  SayWhyNot(outcome, KeyOfRefusal(outcome, failKey));
 }
 
 void ZevLoginNotify::OnRegisterErrorListener() {
   if (zevLogin->IsToldBySender()) return;
-  ShowFailedChange(zevLogin->registerRequest->outcome(), authExistsWrongKey.c_str());
+  const auto& outcome = zevLogin->registerRequest->outcome();
+  ShowFailedChange(outcome, KeyOfRefusal(outcome, authExistsWrongKey).c_str());
 }
 
 void ZevLoginNotify::OnProfileErrorListener(WebResult result, const std::string& error) {
   isSigningIn_ = false;
-  const auto outcome = Outcome::Of(result, error);
+  auto outcome = Outcome::Of(result, error);
+  outcome.reason = zevLogin->getProfileRequest->outcome().reason;
   if (zevLogin->IsToldBySender()) return;
-  if (!ZevConfig::IsLoggedIn()) return SayWhyNot(outcome, expiredKey);
+  const std::string key = KeyOfRefusal(outcome, expiredKey);
+  if (!ZevConfig::IsLoggedIn()) return SayWhyNot(outcome, key);
   if (outcome.kind != Outcome::Refused) return;  // he has one
   SetEnded(true);                                // each of his requests is refused from now on
-  if (!std::exchange(isToldToSignIn_, true)) Say(NotificationType::Failed, expiredKey);
+  if (!std::exchange(isToldToSignIn_, true)) SayWhyNot(outcome, key);
 }
 
 void ZevLoginNotify::OnProfileSet() {

@@ -37,6 +37,9 @@ class ZevLoginNotify : public engine::Component {
   bool HasSessionEnded() const { return hasEnded_; }
   /// See ShowFailure().
   void SayWhyNot(const Outcome& outcome, const std::string& refusedKey);
+  /// Whether the backend has a reason of its own not to let somebody in. That what he has typed is
+  /// wrong it says by the status 401.
+  static bool HasOwnReason(const Outcome& outcome);
   void OnLoginFailedListener() { Say(ui::NotificationType::Failed, failKey); }
 
   // For the onError of ZevLogin's requests.

@@ -109,6 +109,10 @@ TEST_F(SignInTest, EveryFailureIsToldOnceAndTheNextAttemptSucceeds) {
     SignIn(kPassword);
     EXPECT_EQ(NextToast(), kNoServer);
   }
+  broken.Answer("/**", {403, R"({"message": "Confirm your address first"})"});
+  SignIn(kPassword);
+  EXPECT_THAT(NextToast(), testing::HasSubstr("Confirm your address first"));
+  EXPECT_FALSE(IsSeen("Wrong"));
 
   SetBackend(local->GetBackend().Address());
   local->GetBackend().SetPaused(true);  // or he would be in, and the button away
