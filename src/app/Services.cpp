@@ -196,9 +196,14 @@ void Services::Use() const {
                   {Service::SmallWorld, isSmallWorld},
                   {Service::Mail, !isSmallWorld},
                   {Service::Portraits, !isSmallWorld},
+                  {Service::Terms, !environment->termsOfSaleLink.empty() ||
+                                       !environment->privacyPolicyLink.empty()},
+                  {Service::Money, true},
+                  {Service::Land, true},
                   {Service::Rooms, !cloud.playApiEndpoint.empty()},
                   {Service::Voice, !voice.host.empty()},
                   {Service::Assistant, !assistant.address.empty()}};
+  for (const Service service : without) WhichAreOn()[service] = false;
 }
 
 bool Services::IsOn(Service service) {
@@ -227,6 +232,7 @@ void Services::KeepApart() const {
 
 void NeedsService::WhenEnabled() {
   if (!Services::IsOn(service) && std::ranges::none_of(orElse, &Services::IsOn)) {
+    OnMissing.Raise();
     Owner().SetActive(false);
   }
 }

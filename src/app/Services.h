@@ -23,11 +23,14 @@ enum class Service {
   WebSite,
   Mail,
   Portraits,
+  Terms,
+  Money,
+  Land,
   Transak,
   Crypto
 };
-BOOST_DESCRIBE_ENUM(Service, SmallWorld, Rooms, Voice, Assistant, WebSite, Mail, Portraits, Transak,
-                    Crypto)
+BOOST_DESCRIBE_ENUM(Service, SmallWorld, Rooms, Voice, Assistant, WebSite, Mail, Portraits, Terms,
+                    Money, Land, Transak, Crypto)
 
 /// Where a world's services are, as a file names them: see docs/services.md.
 struct Services {
@@ -56,6 +59,7 @@ struct Services {
   std::string exchangeRatesUrl;
   std::string brinelSigningSecret;
   std::vector<commerce::PaymentType> payments;  // that the backend takes beside card and balance
+  std::vector<Service> without;  // what the backend, which has an address anyway, doesn't do
   bool isSmallWorld = false;
 
   /// Throws engine::UsageError, which names file and field.
@@ -79,7 +83,7 @@ BOOST_DESCRIBE_STRUCT(Services::Cloud, (),
 BOOST_DESCRIBE_STRUCT(Services::Voice, (), (host, port))
 BOOST_DESCRIBE_STRUCT(Services, (),
                       (content, cloud, voice, assistant, exchangeRatesUrl, brinelSigningSecret,
-                       payments))
+                       payments, without))
 
 /// Keeps its object inactive where a service is off. As its first component, it does so before the
 /// others come to life.
@@ -87,10 +91,11 @@ class NeedsService : public engine::Component {
  public:
   Service service = Service::SmallWorld;
   std::vector<Service> orElse;  // any of these will do as well
+  engine::Event<> OnMissing;
 
  protected:
   void WhenEnabled() override;
 };
-BOOST_DESCRIBE_STRUCT(NeedsService, (), (service, orElse))
+BOOST_DESCRIBE_STRUCT(NeedsService, (), (service, orElse, OnMissing))
 
 }  // namespace zevrin::app

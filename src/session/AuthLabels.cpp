@@ -195,8 +195,9 @@ void RegisterPasswordAuthLabel::EachFrame() {
 }
 
 bool RegisterPasswordAuthLabel::IsReady(const std::string& typed) const {
-  return !isRegistered_ && ppAndTosToggle->IsOn() &&
-         PasswordRules(typed).IsAllConditionsFulfilled();
+  // A world without terms doesn't ask.
+  const bool isAccepted = ppAndTosToggle->IsOn() || !ppAndTosToggle->IsActiveAndEnabled();
+  return !isRegistered_ && isAccepted && PasswordRules(typed).IsAllConditionsFulfilled();
 }
 
 void RegisterPasswordAuthLabel::FillRequest(const std::string& typed) {

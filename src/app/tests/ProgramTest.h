@@ -220,7 +220,7 @@ struct ProgramTest : testing::Test {
   void AskForAccount() {
     SayWho("NewPassword");
     Type("NewPassword", kPassword);
-    Click("Accept");
+    if (IsSeen("Accept")) Click("Accept");
     Click("Register");
   }
   void Register() {

@@ -52,7 +52,8 @@ struct ServicesTest : ProgramTest {
                                {"runtimeKey", "key"}}},
         {"voice", Json::Object{{"host", "127.0.0.1"}, {"port", int{ports.voice}}}},
         {"assistant", Json::Object{{"address", at("ws://127.0.0.1:", ports.assistant)}}},
-        {"mediaHosts", Json::List{Json(at("127.0.0.1:", models->Port()))}}};
+        {"mediaHosts", Json::List{Json(at("127.0.0.1:", models->Port()))}},
+        {"without", Json::List{Json("Money"), Json("Land")}}};
     std::erase_if(services,
                   [&](const auto& field) { return std::ranges::count(leftOut, field.name); });
     for (const char* path : {"/local/**", "/api/v1/avatar/look**", "/api/v1/events/mine"}) {
@@ -113,6 +114,7 @@ TEST_F(ServicesTest, AMistakeIsToldByFileAndField) {
       {backend + R"("voice": {"host": "v.test", "port": 70000}})", "voice.port"},
       {backend + R"("voice": {"host": "v.test"}})", "voice: expected both host and port"},
       {backend + R"("assistant": {"address": "https://a.test"}})", "assistant.address"},
+      {backend + R"("without": ["Gold"]})", "without"},
       {backend + R"("mediaHosts": "m.test"})", "mediaHosts: expected a list"},
       {backend + R"("mediaHosts": ["https://m.test"]})", "mediaHosts: expected names"},
   };
@@ -147,9 +149,12 @@ TEST_F(ServicesTest, WhatIsLeftOutHasNoButtonsAndMakesNoNoise) {
   Click("OpenMenu");
   EXPECT_TRUE(IsSeen("OpenWallet"));
   for (const char* button :
-       {"Microphone", "ChooseDevices", "BeSeen", "AskAssistant", "GoToMeetup", "CutOff"}) {
+       {"Microphone", "ChooseDevices", "BeSeen", "AskAssistant", "GoToMeetup", "Map", "CutOff"}) {
     EXPECT_FALSE(IsSeen(button)) << button;
   }
+  Click("OpenWallet");
+  EXPECT_TRUE(Until([] { return IsSeen("ProfilePage"); }));
+  EXPECT_FALSE(IsSeen("BalanceTab"));
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), IsEmpty());
 }
 
