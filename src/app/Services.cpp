@@ -159,7 +159,7 @@ std::vector<std::string> Services::Remarks() const {
   for (const auto& [service, address] : all) {
     if (address.empty()) off.emplace_back(service);
   }
-  if (environment->mediaHosts.empty()) off.emplace_back("models that people wear");
+  if (environment->mediaHosts.empty()) off.emplace_back("models and pages from other hosts");
   if (!off.empty()) remarks.push_back("Not in the file, and so off: " + engine::Join(off, ", "));
 
   const auto backend = WebAddress::Parse(environment->apiRequestBaseUrl);

@@ -4,6 +4,7 @@
 #include "engine/text/Format.h"
 #include "engine/web/Address.h"
 #include "session/Environment.h"
+#include "session/Toast.h"
 
 namespace zevrin::rooms::presentations {
 
@@ -55,7 +56,13 @@ void PresentationCanvas::Show(const std::string& link) {
 void PresentationCanvas::RenderPresentation(const PDFPageResponse& response) {
   IsRendering = true;
   shownPage_ = currentPage_;
-  Show(response.data.path);
+  const std::string& link = response.data.path;
+  if (session::MayLoadFrom(link)) {
+    Show(link);
+  } else {
+    SetCurrentLink(link);
+    session::ShowToast(ui::NotificationType::Failed, "pagenotshown", 5);
+  }
   SetOwnerId();
 }
 

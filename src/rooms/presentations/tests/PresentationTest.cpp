@@ -69,6 +69,8 @@ TEST(Presentations, AllSeeThePageOfWhoeverHasTurnedOneLast) {
   EXPECT_EQ(ann.CurrentLink(), "http://127.0.0.1:9/x?y");
   EXPECT_FALSE(Shows(ann));
   EXPECT_EQ(web.Requests().size(), asked) << "nobody is sent to a host of another's choice";
+  present(ben, "http://127.0.0.1:9/d");
+  EXPECT_FALSE(Shows(ben)) << "he would believe that they see it";
   present(ben, "https://pages.test/c");
   EXPECT_TRUE(Shows(ann));
 
