@@ -120,10 +120,14 @@ void CalendarManager::TakePrices(const DataRooms& answer) {
 /// Hours may have been chosen before their price was known.
 void CalendarManager::SetRoomPrice(int changed) {
   RoomPrice = changed;
+  isPriceKnown_ = true;
   RoomPriceText->text = engine::ToText(RoomPrice);
+  if (const int chosen = CountChosen()) SetPrice(chosen * RoomPrice);
+}
+
+int CalendarManager::CountChosen() const {
   const auto isChosen = [](const auto& button) { return button->Checked(); };
-  const auto chosen = static_cast<int>(std::ranges::count_if(ToggleButtons, isChosen));
-  if (chosen > 0) SetPrice(chosen * RoomPrice);
+  return static_cast<int>(std::ranges::count_if(ToggleButtons, isChosen));
 }
 
 void CalendarManager::SetPrice(int changed) {
@@ -134,7 +138,8 @@ void CalendarManager::SetPrice(int changed) {
 
 void CalendarManager::CheckBtnRent() {
   const bool isTooMuch = isBalanceKnown_ && PlayerBalance < price;
-  rentBtn->interactable = price != 0 && !isTooMuch;
+  const bool isFree = isPriceKnown_ && RoomPrice == 0 && CountChosen() > 0;
+  rentBtn->interactable = (price != 0 || isFree) && !isTooMuch;
   notEnoughMoneyText->SetActive(price != 0 && isTooMuch);
 }
 

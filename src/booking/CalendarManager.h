@@ -71,6 +71,7 @@ class CalendarManager : public engine::Component {
   void WhenStarted() override;
 
  private:
+  int CountChosen() const;
   void SetPrice(int changed);
   void TakeBalance(const BalanceResponse& answer);
   void TakePrices(const DataRooms& answer);
@@ -86,6 +87,7 @@ class CalendarManager : public engine::Component {
   engine::Ref<BalanceRead> balance_;
   engine::Ref<PricesRead> prices_;
   bool isBalanceKnown_ = false;
+  bool isPriceKnown_ = false;  // it may be 0
 };
 BOOST_DESCRIBE_STRUCT(CalendarManager, (),
                       (PlayerBalance, price, RoomPrice, RoomPriceText, date1, date2, date3, date4,

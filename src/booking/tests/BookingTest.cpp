@@ -176,6 +176,12 @@ TEST_F(BookingTest, WhoeverCanPayMayRent) {
     EXPECT_EQ(screen->rentBtn->interactable, mayRent) << balance << ' ' << hours;
     EXPECT_EQ(IsSeen("NotEnough"), isTold) << balance << ' ' << hours;
   }
+  SetBalance("0");
+  web.Answer("GET /api/v1/spaces", R"({"data": [{"name": "Rooftop", "room_rental_price": 0}]})");
+  Open("UTC", "2026-12-18 08:30");
+  EXPECT_FALSE(screen->rentBtn->interactable);
+  Click(1, 10);
+  EXPECT_TRUE(screen->rentBtn->interactable) << "it costs nothing";
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error),
               ElementsAre("[GetBalanceApiRequest] couldn't parse balance 1,299",
                           "[GetBalanceApiRequest] couldn't parse balance -5"));
