@@ -16,6 +16,7 @@
 #include "engine/web/Address.h"
 #include "games/campaigns/BrinelRequests.h"
 #include "quellin/foundation/RuntimeSettings.h"
+#include "rooms/QuellinRoomLauncher.h"
 #include "voice/rtc/VoiceServer.h"
 
 namespace zevrin::app {
@@ -103,6 +104,7 @@ void CheckOthers(StrictReader& reader, Services& services) {
     reader.Need(!cloud.projectID.empty(), "cloud.projectID", "the project at the cloud");
     reader.Need(!cloud.runtimeKey.empty(), "cloud.runtimeKey", "the project's key");
   }
+  reader.Need(cloud.roomLimit > 0, "cloud.roomLimit", "how many people fit into a room");
   const auto& voice = services.voice;
   reader.Need(voice.host.empty() == (voice.port == 0), "voice", "both host and port");
 }
@@ -121,6 +123,7 @@ void UseCloud(const Services::Cloud& cloud) {
   settings.simulatorSlug = cloud.simulatorSlug;
   settings.rsVersionOverride = cloud.rsVersionOverride;
   quellin::RuntimeSettings::SetInstance(std::move(settings));
+  rooms::QuellinRoomLauncher::usualRoomLimit = cloud.roomLimit;
 }
 
 /// All are, until some are used.

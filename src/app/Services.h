@@ -45,6 +45,7 @@ struct Services {
     std::string schemaID;  // none: the one that the program was made with
     std::string simulatorSlug;
     std::string rsVersionOverride;
+    int roomLimit = 10;  // people in a room
   };
   struct Voice {
     std::string host;
@@ -79,7 +80,7 @@ struct Services {
 BOOST_DESCRIBE_STRUCT(Services::Content, (), (BaseURL, ContentVersion))
 BOOST_DESCRIBE_STRUCT(Services::Cloud, (),
                       (playApiEndpoint, projectID, runtimeKey, schemaID, simulatorSlug,
-                       rsVersionOverride))
+                       rsVersionOverride, roomLimit))
 BOOST_DESCRIBE_STRUCT(Services::Voice, (), (host, port))
 BOOST_DESCRIBE_STRUCT(Services, (),
                       (content, cloud, voice, assistant, exchangeRatesUrl, brinelSigningSecret,

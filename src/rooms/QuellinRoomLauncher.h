@@ -42,8 +42,9 @@ class QuellinRoomLauncher : public engine::Component {
   engine::Event<Rooms> onRoomsUpdated;
   engine::Event<bool> OnWaitingForRoomCreation;
 
-  int UserRoomLimit = 10;             // of the rooms that are made here
-  bool useReplicationServer = false;  // development builds always do
+  inline static int usualRoomLimit = 10;
+  int UserRoomLimit = usualRoomLimit;  // of the rooms that are made here
+  bool useReplicationServer = false;   // development builds always do
   std::string replicationServerAddress = "127.0.0.1";
   int replicationServerRoomsAPIPort = 64002;
   engine::Ref<quellin::bridge::QuellinBridge> bridge;  // none: that of its scene
