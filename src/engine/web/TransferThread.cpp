@@ -24,6 +24,7 @@ struct TransferThread::Exchange {
   CURL* handle = curl_easy_init();
   curl_slist* headers = nullptr;
   std::size_t headerSize = 0;
+  char problem[CURL_ERROR_SIZE] = "";  // what the library says of its last failure
 
   explicit Exchange(std::shared_ptr<Transfer> transfer) : transfer(std::move(transfer)) {}
   Exchange(const Exchange&) = delete;
@@ -75,6 +76,7 @@ bool TransferThread::Exchange::Prepare() {
   if (!request.headers.AreSound()) return false;
 
   Set(CURLOPT_URL, address->text.c_str());
+  Set(CURLOPT_ERRORBUFFER, problem);
   Set(CURLOPT_PROTOCOLS_STR, "http,https");
   Set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
   if (address->host == "localhost" || address->host == "127.0.0.1" || address->host == "::1") {
@@ -286,9 +288,11 @@ void TransferThread::EndFinished() {
       continue;
     }
     const bool unreadable = code == CURLE_BAD_CONTENT_ENCODING;
+    // Only that text tells whether a certificate has expired, or what else is wrong with it.
+    const bool isDistrusted = code == CURLE_PEER_FAILED_VERIFICATION && *exchange->problem;
     exchange->transfer->Fail(
         unreadable ? WebResult::DataProcessingError : WebResult::ConnectionError,
-        curl_easy_strerror(code));
+        isDistrusted ? exchange->problem : curl_easy_strerror(code));
   }
 }
 
