@@ -31,13 +31,13 @@ void StandNFT::WhenDisabled() {
 void StandNFT::UpdateDisplayedImage() {
   const auto* item = collectionItemName.empty() ? nftCollectionHolder->GetItem(collectionItemID)
                                                 : nftCollectionHolder->GetItem(collectionItemName);
-  if (!item) {
-    displayedItem.reset();
+  displayedItem = item ? std::optional(*item) : std::nullopt;
+  OnUpdated.Raise(displayedItem.has_value());
+  if (!displayedItem) {
     return LogError(Format("[StandNFT] couldn't find item to display id:{0} name:{1}",
                            collectionItemID, collectionItemName),
                     this);
   }
-  displayedItem = *item;
   textureDownloader->onDownloaded.Remove(this, &StandNFT::OnTextureDownloaded);
   textureDownloader->onDownloaded.Add(this, &StandNFT::OnTextureDownloaded);
   textureDownloader->StopRoutines();  // the picture of the item before must not come after this

@@ -16,6 +16,7 @@ class StandNFT : public engine::Component {
   engine::Ref<ui::media::CachedTextureDownloader> textureDownloader;
   std::optional<NFTCollectionItem> displayedItem;
   engine::Ref<NFTImageWithDescription> imageWithDescription;  // on a canvas below its object
+  engine::Event<bool> OnUpdated;                              // whether the collection has the item
 
   /// When the collection has no such item, the picture stays.
   void UpdateDisplayedImage();
@@ -37,7 +38,7 @@ class StandNFT : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(StandNFT, (),
                       (collectionItemID, collectionItemName, displayRenderer, textName,
-                       nftCollectionHolder, textureDownloader, imageWithDescription,
+                       nftCollectionHolder, textureDownloader, imageWithDescription, OnUpdated,
                        UpdateDisplayedImage, OpenNFTItemMenu, SetTextureToDisplay, FixAspect,
                        ResetAspect))
 
