@@ -47,6 +47,7 @@ EntitiesManager::EntitiesManager(QuellinBridge& bridge)
 EntitiesManager::Joined EntitiesManager::SyncNetworkEntityState(QuellinSync& sync) {
   if (!client_.IsConnected()) return {};
   sync::UniquenessManager& uniqueness = *bridge_.uniquenessManager();
+  ReplaceCopy(sync);
   if (auto claimed = ClaimUnsynced(sync)) {
     const auto& state = claimed->state;
     if (uniqueness.RegisterUniqueQuellinSyncAndDestroyIfDuplicate(sync, state->quellinUUID)) {
@@ -73,6 +74,24 @@ EntitiesManager::Joined EntitiesManager::SyncNetworkEntityState(QuellinSync& syn
   const auto state = CreateEntity(sync, uniqueId);
   if (state) Map(state);
   return {.state = state};
+}
+
+/// A scene's own thing may come later than somebody else's entity, as one of a template that is
+/// loaded meanwhile. It has more to it than the copy that was made for that.
+void EntitiesManager::ReplaceCopy(const QuellinSync& sync) {
+  QuellinSync* const copy = bridge_.uniquenessManager()->Find(sync.quellinUUID);
+  if (!sync.IsUnique() || !copy || copy == &sync || !copy->departure.isBroughtByOthers ||
+      copy->isChildFromSyncGroup || copy->quellinSyncConfig != sync.quellinSyncConfig ||
+      !copy->IsBeingSynced()) {
+    return;
+  }
+  const auto state = copy->EntityState();
+  const auto channel = Channel::TryGetByName(copy->synchronizationChannel)->id;
+  auto values = copy->Updater()->Values();
+  if (!Unmap(*state)) return;
+  copy->departure.HandleDisconnected();
+  engine::DestroyNow(&copy->Owner());
+  unsynced_.push_back({state, std::move(values), {}, channel, {}});
 }
 
 std::optional<EntitiesManager::Unsynced> EntitiesManager::ClaimUnsynced(const QuellinSync& sync) {
@@ -315,7 +334,8 @@ std::shared_ptr<NetworkEntityState> EntitiesManager::MakeObject(Arrival& arrival
     return nullptr;
   }
   const bool isTaken = bridge_.uniquenessManager()->FindUniqueObjectForNewRemoteNetworkEntity(
-      info, [&] { networkEntities_.Remove(entity); });
+                           info, [&] { networkEntities_.Remove(entity); }) ||
+                       IsAsleep(info);
   // An object that is switched off with something above it claims the entity later, and no other.
   const auto unclaimed = std::ranges::find(unsynced_, state, &Unsynced::state);
   if (isTaken && unclaimed != unsynced_.end()) unclaimed->assetId.clear();
@@ -330,6 +350,24 @@ std::shared_ptr<NetworkEntityState> EntitiesManager::MakeObject(Arrival& arrival
     part->departure.isBroughtByOthers = true;
   }
   return state;
+}
+
+/// Whether the entity's object is in the scene, but has been switched off since that opened.
+bool EntitiesManager::IsAsleep(const sync::SpawnInfo& info) const {
+  if (info.uniqueId.empty()) return false;
+  const auto isMeant = [&](const QuellinSync* each) {
+    return each->quellinUUID == info.uniqueId && each->quellinSyncConfig &&
+           each->quellinSyncConfig->id == info.assetId && !each->Owner().IsActiveInHierarchy();
+  };
+  for (const engine::Scene& scene : engine::Scenes::All()) {
+    if (sync::QuellinBridgeStore::TryGetBridge(scene) != &bridge_) continue;
+    for (const engine::SceneObject* root : scene.Roots()) {
+      if (std::ranges::any_of(root->GetAllDownwards<QuellinSync>(engine::Seen::All), isMeant)) {
+        return true;
+      }
+    }
+  }
+  return false;
 }
 
 /// The entity may be known from before it had to wait.

@@ -95,12 +95,14 @@ class EntitiesManager final : public sync::IEntitiesManager {
   float DistanceOf(const Arrival& arrival) const;
   void Instantiate(Arrival& arrival);
   std::shared_ptr<NetworkEntityState> MakeObject(Arrival& arrival);
+  bool IsAsleep(const sync::SpawnInfo& info) const;
   std::shared_ptr<NetworkEntityState> CreateUnsynced(const Arrival& arrival);
   void AnnounceCreated(const std::shared_ptr<NetworkEntityState>& state);
   void DestroyObject(const std::shared_ptr<NetworkEntityState>& state, DestroyReason reason);
   void DestroyDuplicate(const std::shared_ptr<NetworkEntityState>& state);
   void WarnOf(DestroyReason reason, const NetworkEntityState& state) const;
 
+  void ReplaceCopy(const QuellinSync& sync);
   std::optional<Unsynced> ClaimUnsynced(const QuellinSync& sync);
   AuthorityType AuthorityOver(const Entity& entity) const;
   std::shared_ptr<NetworkEntityState> CreateEntity(QuellinSync& sync, const std::string& uniqueId);

@@ -149,12 +149,8 @@ void QuellinSyncUpdater::AdoptOrphan() {
   if (sinceLast > kSecondsBetweenRequests) bridge_.authorityManager()->Adopt(state);
 }
 
-void QuellinSyncUpdater::SendComponentUpdates(double time, AbsoluteSimulationFrame frame,
-                                              bool forceSerialize) {
-  const auto state = sync_.EntityState();
-  if (!state || !client_.CanSendUpdates(state->entityID)) return;
-  if (sync_.interpolationLocation == InterpolationLoop::FixedUpdate) frame = frame - 1;
-
+void QuellinSyncUpdater::QueueUpdates(double time, AbsoluteSimulationFrame frame,
+                                      bool forceSerialize) {
   queuedUpdates_.clear();
   for (auto first = values_.begin(); first != values_.end();) {
     const auto isOther = [=](const Value& value) { return value.component != first->component; };
@@ -164,6 +160,26 @@ void QuellinSyncUpdater::SendComponentUpdates(double time, AbsoluteSimulationFra
     }
     first = last;
   }
+}
+
+ComponentUpdates QuellinSyncUpdater::Values() {
+  const double time = bridge_.NetworkTimeAsDouble();
+  for (const Value& value : values_) value.binding->MarkAsReadyToSend();
+  SampleAllBindings(time);
+  QueueUpdates(time, bridge_.ClientSimulationFrame(), true);
+  ComponentUpdates all(queuedUpdates_);
+  all.floatingOrigin = client_.GetFloatingOrigin();
+  queuedUpdates_.clear();
+  return all;
+}
+
+void QuellinSyncUpdater::SendComponentUpdates(double time, AbsoluteSimulationFrame frame,
+                                              bool forceSerialize) {
+  const auto state = sync_.EntityState();
+  if (!state || !client_.CanSendUpdates(state->entityID)) return;
+  if (sync_.interpolationLocation == InterpolationLoop::FixedUpdate) frame = frame - 1;
+
+  QueueUpdates(time, frame, forceSerialize);
   if (lastSerializedUUID_ != state->quellinUUID) {
     lastSerializedUUID_ = state->quellinUUID;
     queuedUpdates_.push_back(

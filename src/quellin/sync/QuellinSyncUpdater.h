@@ -49,6 +49,8 @@ class QuellinSyncUpdater : public engine::Object {
   void ManuallySendAllChanges(bool sampleValuesBeforeSending);
   void TryFlushPosition(bool sampleValueBeforeSending);
   void SendTag();
+  /// All that there is to say of the object, as it is now.
+  ComponentUpdates Values();
 
   void PerformInterpolationOnAllBindings() { Interpolate(values_); }
   void OnConnectedEntityChanged();
@@ -72,6 +74,7 @@ class QuellinSyncUpdater : public engine::Object {
   bool IsBetweenBeats() const;
   void Interpolate(std::span<const Value> values);
   void SampleAllBindings(double time);
+  void QueueUpdates(double time, AbsoluteSimulationFrame frame, bool forceSerialize);
   void SendComponentUpdates(double time, AbsoluteSimulationFrame frame, bool forceSerialize);
   ComponentData ChangesOf(std::span<const Value> values, double time, AbsoluteSimulationFrame frame,
                           bool forceSerialize);

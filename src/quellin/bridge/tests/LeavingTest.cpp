@@ -191,6 +191,38 @@ TEST(UniqueObjects, KeepTheirEntityWhileSomethingAboveThemIsSwitchedOff) {
   EXPECT_EQ(door.name, "Somebody else's door");
 }
 
+TEST(UniqueObjects, MayBeOnForOneAndOffForAnother) {
+  Meeting meeting;
+  GuestTemplate().uniquenessType = sync::UniquenessType::NoDuplicates;
+  GuestTemplate().lifetimeType = sync::LifetimeType::Persistent;
+  GuestTemplate().orphanedBehavior = sync::OrphanedBehavior::AutoAdopt;
+  GuestTemplate().authorityTransferConfig = sync::AuthorityTransferConfig::Request;
+  const auto addTo = [&](const Meeting::Side& side, const std::string& id) {
+    const sync::ActiveSceneScope scope(side.scene);
+    auto& room = engine::SceneObject::Make("Room");
+    room.SetActive(false);
+    return engine::Ref(&meeting.AddGuest("Lamp", [&](QuellinSync& sync) {
+      sync.GetTransform().SetParent(&room.GetTransform());
+      sync.quellinUUID = id;
+    }));
+  };
+  const auto open = [](const engine::Ref<Badge>& lamp, bool isOpen) {
+    lamp->GetTransform().Parent()->Owner().SetActive(isOpen);
+  };
+  for (const std::string id : {"there from the start", "loaded later"}) {
+    const auto here = addTo(meeting.here, id);
+    engine::Ref<Badge> there;
+    if (id == "there from the start") there = addTo(meeting.there, id);
+    open(here, true);
+    here->size = 1;
+    meeting.Pass(20);
+    if (!there) there = addTo(meeting.there, id);
+    open(there, true);
+    EXPECT_TRUE(meeting.Until([&] { return there && there->size == 1; })) << id;
+  }
+  EXPECT_THAT(meeting.lines.Texts(), IsEmpty());
+}
+
 TEST(Connections, AreListedAndGetMessages) {
   Meeting meeting;
   const auto& guest = GuestTemplate().quellinSyncConfig;
