@@ -39,6 +39,7 @@ EntitiesManager::EntitiesManager(QuellinBridge& bridge)
   client_.OnEntityCreated.Add(this, &EntitiesManager::CreateNetworkedEntity);
   client_.OnEntityUpdated.Add(this, &EntitiesManager::UpdateNetworkedEntity);
   client_.OnEntityDestroyed.Add(this, &EntitiesManager::DestroyNetworkedEntity);
+  client_.OnAuthorityChange.Add(this, &EntitiesManager::HandleAuthorityChanged);
   client_.OnDisconnected.Add(this, &EntitiesManager::HandleDisconnected);
 }
 
@@ -181,6 +182,30 @@ void EntitiesManager::DestroyAuthorityNetworkEntityState(const NetworkEntityStat
   } else {
     internalEntities_.Add(entity);  // it lives on, and no object will come for it
   }
+}
+
+/// A scene's own thing may be off for one and on for another, say where each opens its room.
+bool EntitiesManager::LeaveToOthers(const std::shared_ptr<NetworkEntityState>& state) {
+  const QuellinSync& sync = *state->sync;
+  const bool isOfScene = sync.IsUnique() && !sync.isChildFromSyncGroup &&
+                         !sync.departure.isBroughtByOthers && !state->quellinUUID.empty();
+  if (!isOfScene || !client_.EntityExists(state->entityID)) return false;
+  if (state->HasStateAuthority() && (sync.lifetimeType != sync::LifetimeType::Persistent ||
+                                     !bridge_.authorityManager()->AbandonAuthority(state))) {
+    return false;
+  }
+  const Channel* channel = Channel::TryGetByName(sync.synchronizationChannel);
+  if (Unmap(*state)) unsynced_.push_back({state, {}, {}, channel->id, {}});
+  return true;
+}
+
+/// What is switched off here can't be used by anybody while this client decides over it.
+void EntitiesManager::HandleAuthorityChanged(core::AuthorityChange change) {
+  const bool isLeft = std::ranges::any_of(unsynced_, [&](const Unsynced& each) {
+    return each.state->entityID == change.entityID && each.UniqueId() && each.state->sync;
+  });
+  if (!isLeft || !ControlsState(change.newAuthorityType)) return;
+  client_.SendAuthorityTransfer(change.entityID, ClientID::Server, true, change.newAuthorityType);
 }
 
 // Entities that others make.

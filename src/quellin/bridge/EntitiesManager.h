@@ -40,6 +40,7 @@ class EntitiesManager final : public sync::IEntitiesManager {
   void ApplyDelayedUpdates(const Entity& entity) override;
   void ApplyDelayedCommands(const Entity& entity) override;
   void DestroyAuthorityNetworkEntityState(const NetworkEntityState& state) override;
+  bool LeaveToOthers(const std::shared_ptr<NetworkEntityState>& state) override;
   const Entities& NetworkEntities() const override { return networkEntities_; }
   bool HasUnsyncedEntity(std::string_view uniqueId) const override;
 
@@ -81,6 +82,7 @@ class EntitiesManager final : public sync::IEntitiesManager {
   void CreateNetworkedEntity(const Entity& entity, const IncomingEntityUpdate& update);
   void UpdateNetworkedEntity(const Entity& entity, const IncomingEntityUpdate& update);
   void DestroyNetworkedEntity(Entity entity, DestroyReason reason);
+  void HandleAuthorityChanged(core::AuthorityChange change);
   void HandleDisconnected();
   void EndConnectionOfAll(void (sync::SyncDeparture::*step)());
 

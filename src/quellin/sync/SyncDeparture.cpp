@@ -37,11 +37,20 @@ bool SyncDeparture::IsLeftToOneAbove() const {
   return false;
 }
 
+/// And not on its way out, when it is disabled, too.
+bool SyncDeparture::IsSwitchedOff() const {
+  if (!sync_.IsEnabled()) return true;
+  const engine::Transform* each = &sync_.GetTransform();
+  while (each && each->Owner().IsActive()) each = each->Parent();
+  return each != nullptr;
+}
+
 void SyncDeparture::LeaveNetwork(Cause cause) {
   sync_.ResetBridge();
   if (const auto state = sync_.EntityState(); state && sync_.IsBeingSynced()) {
     const IQuellinBridge& bridge = *sync_.QuellinBridge();
-    if (bridge.IsConnected() && !state->HasStateAuthority() &&
+    const bool isLeft = IsSwitchedOff() && bridge.entitiesManager()->LeaveToOthers(state);
+    if (!isLeft && bridge.IsConnected() && !state->HasStateAuthority() &&
         sync_.Owner().GetScene().IsLoaded()) {
       sync_.logger().Warning(log::Warning::ToolkitSyncDestroyNonAuthority,
                              sync_.Owner().name +
@@ -49,7 +58,7 @@ void SyncDeparture::LeaveNetwork(Cause cause) {
                                  "not be correctly applied.",
                              {{"entity", state->entityID}});
     }
-    bridge.entitiesManager()->DestroyAuthorityNetworkEntityState(*state);
+    if (!isLeft) bridge.entitiesManager()->DestroyAuthorityNetworkEntityState(*state);
   }
   HandleChildren(cause);
   sync_.DropUpdater();

@@ -57,6 +57,7 @@ class SyncDeparture : private ILateUpdatable {
   void LeaveNetwork(Cause cause);
   void HandleChildren(Cause cause);
   bool IsLeftToOneAbove() const;
+  bool IsSwitchedOff() const;
   engine::Task<> ReleaseSoon();
   void LateUpdate() override;
   void UnparentChildren();

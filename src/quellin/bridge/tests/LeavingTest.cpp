@@ -219,6 +219,14 @@ TEST(UniqueObjects, MayBeOnForOneAndOffForAnother) {
     if (!there) there = addTo(meeting.there, id);
     open(there, true);
     EXPECT_TRUE(meeting.Until([&] { return there && there->size == 1; })) << id;
+
+    open(here, false);
+    ASSERT_TRUE(meeting.Until([&] { return there->Sync().HasStateAuthority(); })) << id;
+    there->size = 2;
+    meeting.Pass(20);
+    open(here, true);
+    EXPECT_TRUE(meeting.Until([&] { return here->size == 2; })) << id;
+    EXPECT_TRUE(there->Owner().IsActiveInHierarchy()) << id;
   }
   EXPECT_THAT(meeting.lines.Texts(), IsEmpty());
 }
