@@ -146,7 +146,17 @@ void BuildersHand::WhenStarted() {
   placer->EnableObjectsSelect();
 }
 
+/// Somebody else may take the thing out of his hand, or may have done so while his line was away.
+void BuildersHand::LeaveToOthers() {
+  auto& placer = Owner().Need<AvatarObjectsPlacer>();
+  const auto* shared = target_ ? target_->Get<quellin::sync::QuellinSync>() : nullptr;
+  const bool isOwn = !shared || shared->HasStateAuthority() || shared->authority.IsAwaited();
+  const bool wasOwn = std::exchange(holdsOwn_, placer.HasPlaceableObject() && isOwn);
+  if (wasOwn && !isOwn) placer.PutDown();
+}
+
 void BuildersHand::EachFrame() {
+  LeaveToOthers();
   constexpr float kAside = 0.9f;
   const auto pawn = OfThePlayer<player::AbstractPawn>();
   const auto* camera = engine::Camera::Main();

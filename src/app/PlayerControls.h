@@ -136,12 +136,14 @@ class BuildersHand : public engine::Component {
   void WhenDisabled() override;
 
  private:
+  void LeaveToOthers();
   void Aim(const engine::Vector3& from, const engine::Vector3& forward);
   void BuildByHand(const engine::RayPointer& hand);
 
   engine::Ref<engine::SceneObject> target_;
   engine::Ref<engine::ThirdPersonFollow> view_;
   float aside_ = 0;  // that it was before
+  bool holdsOwn_ = false;
 };
 BOOST_DESCRIBE_STRUCT(BuildersHand, (), (SetTarget, ForgetTarget, Remove, Choose))
 

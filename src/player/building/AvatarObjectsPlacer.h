@@ -43,6 +43,8 @@ class AvatarObjectsPlacer : public ObjectsPlacer {
   void AccomodateObject() override;
   /// Puts what is held back to where it was taken; a new thing goes away.
   void CancelPlacement();
+  /// Leaves what is held where it is, whether it fits there or not.
+  void PutDown();
 
   // Of what it aims at: by a quarter turn, by 5 percent.
   void RotateLeft() { Rotate(-1); }
@@ -67,7 +69,6 @@ class AvatarObjectsPlacer : public ObjectsPlacer {
   std::optional<engine::CastHit> FindSurface() const;
   void Grab(engine::Ref<PlaceableObject> object, bool isNew);
   void Carry();
-  void PutDown();
   void ThrowAway();
   void Rotate(int direction);
   void Resize(int direction);
