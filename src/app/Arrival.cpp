@@ -110,7 +110,7 @@ void Arrival::Miss() {
 }
 
 void Arrival::MissSpace(const std::string& why) {
-  if (!isInside_) SetStuck(true, "The space can't be entered. " + why);
+  if (!isInside_) SetStuck(true, "The space can't be entered. " + why, "closed");
 }
 
 void Arrival::FindNobody() {
@@ -118,10 +118,10 @@ void Arrival::FindNobody() {
   if (isAtStart && !ZevLogin::instance->IsSigningIn()) OnNobody.Raise();
 }
 
-void Arrival::SetStuck(bool isStuck, const std::string& why) {
+void Arrival::SetStuck(bool isStuck, const std::string& why, const std::string& reason) {
   if (std::exchange(isStuck_, isStuck) == isStuck) return;
   const bool isDiskFull = why.find("The file cannot be written") != why.npos;
-  OnReason.Raise(isDiskFull ? "diskFull" : "unreachable");
+  OnReason.Raise(isDiskFull ? "diskFull" : reason);
   if (isStuck) Journal::Say(why);
   OnStuck.Raise(isStuck);
 }

@@ -34,7 +34,8 @@ class Arrival : public engine::Component {
   void Miss();
   void MissSpace(const std::string& why);
   void FindNobody();
-  void SetStuck(bool isStuck, const std::string& why = "The world can't be reached");
+  void SetStuck(bool isStuck, const std::string& why = "The world can't be reached",
+                const std::string& reason = "unreachable");
 
   inline static bool isStuck_ = false;
   bool isStarting_ = true;

@@ -28,6 +28,7 @@ struct State {
   bool started = false;
   Catalogs catalogs;
   std::map<Catalog, ContentLoad<Catalog>> fetches;        // the last one of each
+  Catalogs broken;                                        // with a scene that can't be opened
   std::vector<std::pair<std::string, Ref<Object>>> lent;  // assets, and what was made of them
   std::map<std::string, std::function<std::string()>, std::less<>> properties;
 };
@@ -142,8 +143,23 @@ Task<Catalog> ReadCatalog(ContentWork work, std::string address) {
   }
 }
 
-// Ends with the catalog whose files are there now: what it announced may have been replaced since.
+// The catalog as it is now, or the same one.
+Task<Catalog> Renew(ContentWork work, Catalog catalog) {
+  Catalog present = catalog;
+  try {
+    present = co_await ReadCatalog(work, catalog->address);
+  } catch (const std::exception&) {  // an earlier failure says more
+  }
+  if (IsSame(*present, *catalog)) co_return catalog;
+  LogInfo("[Content] " + catalog->folder + " has been updated");
+  Enter(present);
+  co_return present;
+}
+
+// Ends with the catalog whose files are there now: what it announced may have been replaced since,
+// or mended.
 Task<Catalog> FetchFiles(ContentWork work, Catalog catalog) {
+  if (std::erase(Shared().broken, catalog) > 0) catalog = co_await Renew(work, catalog);
   std::exception_ptr failure;
   try {
     co_await FetchAll(work, catalog);
@@ -151,14 +167,8 @@ Task<Catalog> FetchFiles(ContentWork work, Catalog catalog) {
   } catch (...) {
     failure = std::current_exception();
   }
-  Catalog present = catalog;
-  try {
-    present = co_await ReadCatalog(work, catalog->address);
-  } catch (const std::exception&) {  // the first failure says more
-  }
-  if (IsSame(*present, *catalog)) std::rethrow_exception(failure);
-  LogInfo("[Content] " + catalog->folder + " has been updated");
-  Enter(present);
+  const Catalog present = co_await Renew(work, catalog);
+  if (present == catalog) std::rethrow_exception(failure);
   co_await FetchAll(work, present);
   co_return present;
 }
@@ -269,6 +279,9 @@ Task<SceneLoading> OpenWhenFetched(ContentWork work, std::string key, LoadMode m
       if (scene.GetScene().IsLoaded()) ReleaseAllBut(asset);
     });
   }
+  scene.WhenOpen().WhenDone([scene, catalog = found.first] {
+    if (scene.WhenOpen().Status() == TaskStatus::Failed) Shared().broken.push_back(catalog);
+  });
   if (activate) co_await scene.WhenOpen();
   co_return scene;
 }

@@ -135,8 +135,14 @@ TEST_F(ContentTest, ASpaceThatIsUpdatedMeanwhileOpensAsItIsNow) {
   EXPECT_THAT(Done(Content::LoadScene("Garden")).Error(), HasSubstr("announced"))
       << "its catalog isn't there yet";
 
-  garden.files["scenes/Garden.json"] = {.size = scene.size(), .sha256 = ToHex(Sha256(scene))};
-  Serve(garden);
+  const auto publish = [&](const std::string& text) {
+    web.Answer(file, text);
+    garden.files["scenes/Garden.json"] = {.size = text.size(), .sha256 = ToHex(Sha256(text))};
+    Serve(garden);
+  };
+  publish("{" + scene);
+  EXPECT_THAT(Done(Content::LoadScene("Garden")).Error(), HasSubstr("syntax error"));
+  publish(scene);
   const auto tree = Content::Load("spaces/Garden/templates/Tree");
   EXPECT_EQ(Done(Content::LoadScene("Garden")).Error(), "");
   EXPECT_TRUE(Scenes::FindObject("Pond"));
