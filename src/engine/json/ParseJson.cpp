@@ -168,6 +168,8 @@ Json TakeJson(std::string_view& text) {
 }
 
 Json ParseJson(std::string_view text) {
+  constexpr std::string_view kByteOrderMark = "\xef\xbb\xbf";  // of some editors
+  if (text.starts_with(kByteOrderMark)) text.remove_prefix(kByteOrderMark.size());
   std::string_view rest = text;
   Json json = TakeJson(rest);
   if (!rest.empty()) Fail("more text after the value", text.substr(0, text.size() - rest.size()));

@@ -31,7 +31,7 @@ TEST(Json, SaysWhereATextIsWrong) {
   const struct {
     std::string text;
     int line, column;
-  } cases[] = {{"", 1, 1},         {"{\"a\": 1,\n \"b\": }", 2, 7},
+  } cases[] = {{"", 1, 1},         {"\xef\xbb\xbf{\"a\": 1,\n \"b\": }", 2, 7},
                {"[1, 2", 1, 6},    {"[1]\n x", 2, 2},
                {"{'a': 1}", 1, 2}, {"[1,]", 1, 4},
                {"\"\xff\"", 1, 2}, {std::string(501, '['), 1, 501}};
