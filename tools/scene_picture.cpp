@@ -27,6 +27,7 @@
 #include "engine/scene/Opening.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/text/NearestName.h"
+#include "engine/ui/Camera.h"
 #include "engine/ui/StringTable.h"
 #include "engine/view/Shader.h"
 #include "engine/view/View.h"
@@ -37,6 +38,7 @@
 #include "session/ReadAnswer.h"
 #include "session/SignInRequests.h"
 #include "session/ZevConfig.h"
+#include "ui/utility/OnDistanceEvent.h"
 
 namespace {
 
@@ -51,7 +53,9 @@ class OwnMistakes {
       if (entry.path().extension() != ".json") continue;
       files_.insert(entry.path().filename());
       try {
-        FindNames(engine::ParseJson(engine::ReadFile(entry.path())));
+        const engine::Json json = engine::ParseJson(engine::ReadFile(entry.path()));
+        FindNames(json);
+        if (entry.path() == space / "space.json") CheckEntrance(space, json["engine_name"].Text());
       } catch (const std::exception& error) {
         Tell(entry.path().filename().string() + ": " + error.what());
       }
@@ -109,12 +113,17 @@ class OwnMistakes {
 
   /// Nobody goes through them here.
   void CheckPortals() {
+    constexpr auto kLinked = std::filesystem::directory_options::follow_directory_symlink;
     std::vector<std::string> scenes;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(ASSETS)) {
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(ASSETS, kLinked)) {
       if (entry.path().parent_path().filename() != "scenes") continue;
       scenes.push_back(entry.path().stem());
     }
     for (const auto* portal : engine::FindAllInScenes<zevrin::content::AddressableSceneLoader>()) {
+      const auto* reach = portal->Owner().Get<zevrin::ui::utility::OnDistanceEvent>();
+      if (reach && !reach->target) {
+        Tell(portal->Owner().name + ": its OnDistanceEvent has no target, so nobody gets through");
+      }
       const std::string& scene = portal->defaultSceneName;
       if (scene.empty() || std::ranges::count(scenes, scene) > 0) continue;
       Tell(portal->Owner().name + ": there is no scene \"" + scene + '"' +
@@ -128,6 +137,16 @@ class OwnMistakes {
     if (std::ranges::count(known, name) > 0) return;
     Tell(material.name + ": there is no " + what + " \"" + name + '"' +
          engine::DidYouMean(name, {known.begin(), known.end()}));
+  }
+  /// People come to the scene that the space is named after.
+  void CheckEntrance(const std::filesystem::path& space, const std::string& name) {
+    std::vector<std::string> scenes;
+    for (const auto& entry : std::filesystem::directory_iterator(space / "scenes")) {
+      scenes.push_back(entry.path().stem());
+    }
+    if (std::ranges::count(scenes, name) > 0) return;
+    Tell("space.json: engine_name: there is no scene \"" + name + '"' +
+         engine::DidYouMean(name, scenes));
   }
   void FindNames(const engine::Json& json) {
     if (const auto& name = json["name"]; !name.Text().empty()) names_.insert(name.Text());
@@ -274,6 +293,8 @@ int main(int count, char** arguments) {
       RunFrames(1);
     }
     RunFrames(10);
+    if (!engine::Camera::Main())
+      mistakes.Tell("Nobody sees anything: there is no templates/Player");
     mistakes.CheckMaterials();
     mistakes.CheckTexts();
     mistakes.CheckPortals();

@@ -145,7 +145,10 @@ class ObjectBuilder {
         continue;
       }
       Component* component = Existing(object, *type, seen[type]++);
-      if (!component && !Guarded(reader_.Path(), nullptr, [&] { component = &object.Add(name); })) {
+      try {
+        if (!component) component = &object.Add(name);
+      } catch (const std::exception& error) {
+        reader_.Problem(error.what());
         continue;
       }
       unfilled_.push_back({component, &components[i], reader_.Path()});

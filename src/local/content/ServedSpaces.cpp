@@ -42,6 +42,7 @@ engine::Json DescriptionOf(const fs::path& folder, const std::set<std::string>& 
   if (!space.IsObject()) throw std::runtime_error("expected an object");
   // Who copies a space to begin with may leave its name as it was.
   const std::string name = space["engine_name"].Text();
+  if (name.empty()) throw std::runtime_error("engine_name is missing");
   const bool isOthers = !name.empty() && folder.filename() != name &&
                         fs::exists(folder.parent_path() / name / "space.json");
   if (isOthers || taken.contains(name)) {
