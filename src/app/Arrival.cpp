@@ -7,6 +7,7 @@
 #include "content/LoadAllCatalogs.h"
 #include "engine/scene/SceneObject.h"
 #include "session/Outcome.h"
+#include "session/Toast.h"
 #include "session/ZevConfig.h"
 #include "session/ZevLogin.h"
 
@@ -101,8 +102,12 @@ void Arrival::TakeSpaces() {
 }
 
 void Arrival::TakeSpace() {
+  constexpr float kToRead = 10;  // seconds
   isInside_ = true;
   SetStuck(false);
+  if (const auto left = std::exchange(left_, {})) {
+    session::ShowToast(ui::NotificationType::Failed, "left", kToRead, *left);
+  }
 }
 
 void Arrival::Miss() {

@@ -1,7 +1,9 @@
 #pragma once
 #include <boost/describe/class.hpp>
+#include <optional>
 #include <string>
 
+#include "engine/platform/CommandLine.h"
 #include "engine/scene/Types.h"
 #include "engine/web/WebRequest.h"
 #include "session/UserProfile.h"
@@ -40,6 +42,8 @@ class Arrival : public engine::Component {
   inline static bool isStuck_ = false;
   bool isStarting_ = true;
   bool isInside_ = false;
+  /// The space in which the program has ended, if this start has taken its place.
+  std::optional<std::string> left_ = engine::CommandLine::Value("--left");
   std::string name_;  // of whoever is signed in
   double pause_ = 0;  // seconds before the profile is asked for again
   engine::RunningRoutine again_;

@@ -10,6 +10,7 @@
 #include "engine/content/ContentCatalog.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Device.h"
+#include "engine/platform/Folders.h"
 #include "engine/platform/Options.h"
 #include "engine/scene/Asset.h"
 #include "engine/text/Numbers.h"
@@ -61,6 +62,7 @@ std::vector<Option> Options() {
           {"--visitor", "a name"},
           {"--for", "a process", Option::WholeNumber(1, std::numeric_limits<int>::max())},
           {"--said", "a number of lines", Option::WholeNumber(0, std::numeric_limits<int>::max())},
+          {"--left", "the name of a scene"},
           {"--dev-blockudp"},
           {"--quellin-log-file-path", "a file"},
           {"--quellin-file-log-level", "Trace, Debug, Info, Warning or Error", IsLogLevel},
@@ -117,6 +119,19 @@ void CheckCommandLine() {
   if (CommandLine::Value("--services") && CommandLine::Value("--server")) {
     throw UsageError("--services and --server each name a world; choose one.");
   }
+}
+
+std::vector<std::string> StartWithoutPlace() {
+  auto all = CommandLine::All();
+  all[0] = engine::Folders::Program() + "/zevrin";
+  if (all.size() > 1 && IsFirstLink(all[1])) all.erase(all.begin() + 1);
+  for (const std::string option : {"--space", "--link"}) {
+    const auto at = std::ranges::find_if(all, [&](const std::string& argument) {
+      return argument == option || argument.starts_with(option + '=');
+    });
+    if (at != all.end()) all.erase(at, at + (*at == option ? 2 : 1));
+  }
+  return all;
 }
 
 void CheckSpace(const std::string& place) {

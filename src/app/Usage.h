@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <vector>
 
 // What the program can be started with.
 
@@ -7,6 +8,8 @@ namespace zevrin::app {
 
 /// Throws engine::UsageError when the command line has something that can't be meant.
 void CheckCommandLine();
+/// The same again, but for what leads to a certain place.
+std::vector<std::string> StartWithoutPlace();
 
 /// Of a space, or of a scene in one, as "Hall/Cellar". Throws engine::UsageError, with those that
 /// there are, when the world has none of that name. A server that can't be reached leaves that

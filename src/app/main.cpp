@@ -32,6 +32,7 @@
 #include "engine/platform/Folders.h"
 #include "engine/platform/HostSocket.h"
 #include "engine/platform/Options.h"
+#include "engine/platform/Rescue.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/text/Numbers.h"
@@ -128,6 +129,15 @@ void OfferHeadset() {
   headsets.loaders = {&engine::Assets::Make<engine::OpenXRLoader>("OpenXR")};
 }
 
+/// Somebody at a window is led out of a space that ends the program, but once: never in a ring. Any
+/// other run fails.
+void PrepareRescue() {
+  const bool isSeen = engine::Window::IsOpen() && !CommandLine::Has("--visitor");
+  const bool isToEnd = CommandLine::Value("--seconds") || CommandLine::Value("--left");
+  using Command = std::vector<std::string>;
+  engine::Rescue::Prepare(isSeen && !isToEnd ? zevrin::app::StartWithoutPlace() : Command());
+}
+
 /// Answers with the first one.
 engine::Task<engine::Scene> OpenScenes() {
   const auto first = engine::OpenScene("scenes/First").WhenOpen();
@@ -190,6 +200,7 @@ int Run() {
     engine::SceneObject::Make("Performer").Add<Performer>();
   }
   OfferHeadset();
+  PrepareRescue();
   const auto firstScene = OpenScenes();
   firstScene.WhenDone([&] {
     if (firstScene.Status() != engine::TaskStatus::Succeeded) Application::Quit();

@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "engine/core/Console.h"
+#include "engine/platform/Rescue.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/Opening.h"
 #include "engine/scene/SceneObject.h"
@@ -121,6 +122,7 @@ bool Foreign::IsOthers(std::string_view key) {
 void Foreign::Open(std::string_view scene) {
   All().next = {std::string(scene), ""};
   All().most = All().components + kMostComponents;  // the others' are about to end
+  Rescue::SetScene(Acts() ? scene.substr(scene.rfind('/') + 1) : "");
 }
 
 const std::string& CatalogOfOpenScene() {
