@@ -48,17 +48,14 @@ void CloudsGenerator::WhenStarted() {
 int CloudsGenerator::Scatter() {
   constexpr int kMostPlaces = 100'000;
   int count = 0, places = 0;
-  for (double z = StartPos.z; z < EndPos.z;) {
+  for (double z = StartPos.z; z < EndPos.z && places < kMostPlaces; ++places) {
     z += Random::Range(0.5f * Density, 1.5f * Density);
-    for (double x = StartPos.x; x < EndPos.x;) {
-      if (++places > kMostPlaces) {
-        LogWarning("The clouds are too dense for so large an area", this);
-        return count;
-      }
+    for (double x = StartPos.x; x < EndPos.x && places < kMostPlaces; ++places) {
       x += Random::Range(Density / 5, Density * 5);
       count += AddCloud(static_cast<float>(x), static_cast<float>(z));
     }
   }
+  if (places >= kMostPlaces) LogWarning("The clouds are too dense for so large an area", this);
   return count;
 }
 
