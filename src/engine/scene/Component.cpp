@@ -98,6 +98,11 @@ RunningRoutine Component::StartRoutine(Routine routine) {
     return {};
   }
   std::erase_if(routines_, [](const RunningRoutine& each) { return !each.IsRunning(); });
+  constexpr std::size_t kMostOfStrangers = 100;  // each may start further ones in each frame
+  if (routines_.size() >= kMostOfStrangers && Foreign::Is(*this)) {
+    LogError("It does too much at a time: " + Describe(), this);
+    return {};
+  }
   // Known before it runs, so that it can be stopped from inside its first stretch.
   auto running = RunningRoutine::Prepare(std::move(routine), this);
   routines_.push_back(running);
