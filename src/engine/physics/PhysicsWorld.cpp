@@ -35,6 +35,21 @@ class Dispatcher : public btCollisionDispatcher {
   }
 };
 
+/// Of a great many things at one place the last pass through the others: each pair takes its time.
+class PairFilter : public btOverlapFilterCallback {
+ public:
+  explicit PairFilter(const btOverlappingPairCache& pairs) : pairs_(pairs) {}
+  bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override {
+    constexpr int kMostPairs = 10'000;
+    return (a->m_collisionFilterGroup & b->m_collisionFilterMask) != 0 &&
+           (b->m_collisionFilterGroup & a->m_collisionFilterMask) != 0 &&
+           pairs_.getNumOverlappingPairs() < kMostPairs;
+  }
+
+ private:
+  const btOverlappingPairCache& pairs_;
+};
+
 template <class Callback>
 struct Found : Callback {
   explicit Found(const PhysicsWorld::Visit& visit) : visit(visit) {}
@@ -54,6 +69,8 @@ PhysicsWorld& PhysicsWorld::Get() {
         new btDiscreteDynamicsWorld(new Dispatcher(configuration), new btDbvtBroadphase,
                                     new btSequentialImpulseConstraintSolver, configuration);
     library->setForceUpdateAllAabbs(false);
+    auto& pairs = *library->getPairCache();
+    pairs.setOverlapFilterCallback(new PairFilter(pairs));
     return new PhysicsWorld(*library);
   }();
   return *world;

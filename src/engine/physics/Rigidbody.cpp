@@ -247,12 +247,15 @@ float Rigidbody::ReachTowards(const Vector3& direction) const {
 std::optional<ShapeHit> Rigidbody::FindWall(const Vector3& from, const Vector3& way) const {
   std::optional<ShapeHit> nearest;
   if (Length(way) < core_ / 10) return nearest;
+  int left = 32;  // to look at: in a pile each body has all others in its way
   const btSphereShape core(core_);
   const btTransform start = ToBullet(Pose{from});
   PhysicsWorld::Get().EachAlong(
       core, start, way,
       [&](const Collider& other, const btCollisionShape& shape, const btTransform& at) {
-        if (other.IsTrigger() || other.body_ == this || !MayCollide(other)) return;
+        if (left == 0 || other.IsTrigger()) return;
+        if (other.body_ == this || !MayCollide(other)) return;
+        --left;
         const auto hit = Sweep(core, start, way, shape, at);
         if (hit && (!nearest || hit->distance < nearest->distance)) nearest = hit;
       });
