@@ -52,6 +52,10 @@ bool IsOfWord(char letter) {
   return std::isalnum(static_cast<unsigned char>(letter)) || letter == '_';
 }
 
+bool EndsStatement(char sign) {
+  return sign == ';' || sign == '{' || sign == '}';
+}
+
 /// Goes through the text once, copies it, has each loop ask whether it may go on, and notes how
 /// long each function is and whom it calls.
 class Writer {
@@ -97,7 +101,7 @@ class Writer {
       Refuse("a # but for #if, #ifdef, #else and #endif");
     }
     if (kind == "if") ifs_.push_back(depth_);
-    const bool isBetween = brackets_ == 0 && (last_ == ';' || last_ == '{' || last_ == '}');
+    const bool isBetween = brackets_ == 0 && EndsStatement(last_);
     if (!isBetween || ifs_.empty() || ifs_.back() != depth_) {
       Refuse("an #if about a part of a statement");
     }
@@ -140,6 +144,7 @@ class Writer {
     if (opening == text_.npos) Refuse("a loop without a condition");
     std::size_t end = opening + 1;
     for (int open = 0; end < text_.size() && (open > 0 || text_[end] != closing); ++end) {
+      if (EndsStatement(text_[end])) Refuse("a loop without a condition");
       if (text_[end] == '(') ++open;
       if (text_[end] == ')') --open;
     }
@@ -159,7 +164,7 @@ class Writer {
     if (sign == ')') --brackets_;
     if (sign == '[') TakeSize();
     if (depth_ < (ifs_.empty() ? 0 : ifs_.back())) Refuse("a } that closes nothing");
-    if (sign == ';' || sign == '{' || sign == '}') {
+    if (EndsStatement(sign)) {
       declaresIn_ = -1;
       statement_ = 0;
     }
@@ -169,7 +174,7 @@ class Writer {
   /// An array is counted with its elements. A place in one can be any expression.
   void TakeSize() {
     std::size_t end = at_;
-    for (int open = 1; end < text_.size(); ++end) {
+    for (int open = 1; end < text_.size() && !EndsStatement(text_[end]); ++end) {
       if (text_[end] == '[') ++open;
       if (text_[end] == ']' && --open == 0) break;
     }
