@@ -19,6 +19,7 @@ constexpr std::size_t kMostRounds = 256;      // of all loops together
 constexpr std::size_t kMostWork = 1'000'000;  // rounds of the longest function, in letters
 constexpr std::size_t kLongest = 100'000;     // with each function as often as it is called
 constexpr std::size_t kLongestStatement = 5'000;
+constexpr std::size_t kMostLoops = 8;  // each within another doubles the compiler's work
 // What things take that don't look long, in letters.
 constexpr std::size_t kOfLanguage = 200;  // a function
 constexpr std::size_t kOfElement = 20;    // of an array
@@ -76,15 +77,19 @@ class Writer {
       }
     }
     std::size_t longest = 1;
-    for (const auto& [name, function] : functions_) longest = std::max(longest, LengthOf(name));
+    for (const auto& [name, function] : functions_)
+      longest = std::max(longest, CostOf(name).length);
     const std::size_t rounds = std::min(kMostRounds, kMostWork / longest);
     return "int roundsSoFar = 0;\nbool GoesOn() { return ++roundsSoFar <= " +
            std::to_string(rounds) + "; }\n#line 1\n" + written_;
   }
 
  private:
-  struct Function {
+  struct Cost {
     std::size_t length = 0;
+    std::size_t loops = 0;  // within each other, at most
+  };
+  struct Function : Cost {
     std::vector<std::string> called;
   };
 
@@ -119,6 +124,7 @@ class Writer {
     if (blanks_.contains(word)) Refuse("the word " + word + " but in an #if");
     NoteDeclaration(word);
     last_ = word.back();
+    if (word == "for" || word == "while" || word == "do") BeginLoop();
     const auto next = text_.find_first_not_of(" \n", at_);
     if (next == text_.npos || text_[next] != '(') return;
     if (word == "while") return AddTo(next, ')');
@@ -128,6 +134,13 @@ class Writer {
     } else if (brackets_ == 0) {
       function_ = word;
     }
+  }
+
+  /// Where its block ends isn't known here. So it counts up to the end of the one it stands in.
+  void BeginLoop() {
+    loops_.push_back(depth_);
+    auto& most = functions_[function_].loops;
+    most = std::max(most, loops_.size());
   }
 
   /// "float a, b": a name comes after its type, or after another one.
@@ -160,6 +173,7 @@ class Writer {
     Count(1);
     if (sign == '{') ++depth_;
     if (sign == '}') --depth_;
+    while (!loops_.empty() && loops_.back() > depth_) loops_.pop_back();
     if (sign == '(') ++brackets_;
     if (sign == ')') --brackets_;
     if (sign == '[') TakeSize();
@@ -194,18 +208,23 @@ class Writer {
   }
 
   /// With all that one call leads to.
-  std::size_t LengthOf(const std::string& name) {
+  Cost CostOf(const std::string& name) {
     const auto function = functions_.find(name);
-    if (function == functions_.end()) return kOfLanguage;
-    const auto [known, isNew] = lengths_.try_emplace(name, kLongest);  // if it comes to itself
+    if (function == functions_.end()) return {kOfLanguage};
+    const auto [known, isNew] = costs_.try_emplace(name, Cost{kLongest});  // if it comes to itself
     if (!isNew) return known->second;
-    std::size_t length = function->second.length;
+    Cost all = function->second;
+    std::size_t loopsOfCalled = 0;
     for (const auto& each : function->second.called) {
-      length += LengthOf(each);
-      if (length > kLongest) break;
+      const Cost called = CostOf(each);
+      all.length += called.length;
+      loopsOfCalled = std::max(loopsOfCalled, called.loops);
+      if (all.length > kLongest) break;
     }
-    if (length > kLongest) Refuse("so much as " + name + " does");
-    return known->second = length;
+    all.loops += loopsOfCalled;
+    if (all.length > kLongest) Refuse("so much as " + name + " does");
+    if (all.loops > kMostLoops) Refuse("so many loops as " + name + " has");
+    return known->second = all;
   }
 
   const std::string& text_;
@@ -220,10 +239,11 @@ class Writer {
   bool isDeclared_ = false;                   // the last word
   std::size_t statement_ = 0;                 // its length so far
   std::vector<int> ifs_;                      // how deep each that is open stands
+  std::vector<int> loops_;                    // the same
   std::map<std::size_t, std::string> added_;  // before that place
   std::string function_;                      // in which it is
   std::map<std::string, Function> functions_;
-  std::map<std::string, std::size_t> lengths_;
+  std::map<std::string, Cost> costs_;
 };
 
 std::set<std::string> WordsForNothing(const std::string& lines) {

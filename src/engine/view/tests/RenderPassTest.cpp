@@ -149,6 +149,7 @@ TEST_F(ViewTest, AStrangersShaderComesToAnEndWhateverItSays) {
       {"", "x = x" + times(45'000, "+x") + ";"},
       {"float f(float x) {" + times(600, "x = x * 1.1 + x;") + "return x; }",
        times(400, "x = f(x);")},
+      {"", times(40, "for (; x < 9.0;) { x += 1.0; ") + times(40, "}")},
       {"", "float a[1000000]; x = a[int(x)];"},
       {"const int n = 1000000;", "float a[2], b[n]; x = b[int(x)];"},
       {"const int n[1] = int[1](1000000);", "float[n[0]] a; x = a[int(x)];"},
