@@ -9,6 +9,7 @@
 #include "rooms/QuellinLocalPlayer.h"
 #include "rooms/QuellinRoomControl.h"
 #include "rooms/ZevParticipantsCheck.h"
+#include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::app {
@@ -87,6 +88,7 @@ void Presence::EachFrame() {
 
 void Presence::Return() {
   PlayerAvatar::ComeBack();
+  rooms::ZevPrivateMeetupConfig::TurnBack();
   ZevConfig::Instance->LoadSceneRequest(lastSpace_.empty() ? ZevConfig::defaultSceneName
                                                            : lastSpace_);
 }

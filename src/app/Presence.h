@@ -26,7 +26,7 @@ class Presence : public engine::Component {
   engine::Event<bool> OnCrowded;        // whether he is alone because their room is full
   engine::Event<bool> OnRemoved;  // whether a moderator or the room's host has put him out of it
 
-  /// To the space that he was in last, or the first one.
+  /// To the space that he was in last, and its meetup if he was there for one, or to the first one.
   static void Return();
   /// To the others, after he was removed.
   void ComeBack();

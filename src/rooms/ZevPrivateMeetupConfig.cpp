@@ -14,11 +14,20 @@ using session::ZevConfig, session::ZevWebGLBrige;
 
 void ZevPrivateMeetupConfig::Want(const std::string& name) {
   meetupID_ = name;
+  givenUp_.clear();
   isOnWay_ = false;
 }
 
 void ZevPrivateMeetupConfig::SetOut() {
-  if (std::exchange(isOnWay_, true) && IsPrivateMeetupAvailable()) DisablePrivateRoom();
+  if (!std::exchange(isOnWay_, true)) return;
+  givenUp_.clear();
+  GiveUp();
+}
+
+void ZevPrivateMeetupConfig::GiveUp() {
+  if (!IsPrivateMeetupAvailable()) return;
+  givenUp_ = meetupID_;
+  DisablePrivateRoom();
 }
 
 bool ZevPrivateMeetupConfig::LeadsTo(const std::string& scene) {

@@ -23,6 +23,10 @@ class ZevPrivateMeetupConfig : public engine::Component {
   /// tried again; whoever is on that way, or there, and sets out once more gives the meetup up.
   static void SetOut();
   static void SetOnWay(bool isOnWay) { isOnWay_ = isOnWay; }
+  /// He goes elsewhere.
+  static void GiveUp();
+  /// He turns back to where he has just come from: to the meetup, if that was one.
+  static void TurnBack() { Want(givenUp_); }
 
   /// The last one, also when it is none any more.
   static const PrivateMeetupData& GetPrivateMeetupData() { return data_; }
@@ -42,6 +46,7 @@ class ZevPrivateMeetupConfig : public engine::Component {
   void Tell() { OnMeetupPrivateRoomSet.Raise(); }
 
   inline static std::string meetupID_;
+  inline static std::string givenUp_;   // on his last way; empty: none
   inline static bool isOnWay_ = false;  // or there
   inline static PrivateMeetupData data_;
 };

@@ -168,6 +168,11 @@ struct WayTest : MeetupTest {
         return GoTo("Rooftop", false);
       case 'G':
         return GoTo("Gallery", false);
+      case 'M':  // he looks at the city map
+        engine::OpenScene("scenes/ZevMap");
+        ASSERT_TRUE(ComesTo("ZevMap"));
+        isInMeetup = isInMeetup && !isOver;
+        return Presence::Return();
       case 'O':  // he is put out
         launcher->Disconnect();
         rooms::QuellinPawn::OnRemoved.Raise();
@@ -209,7 +214,7 @@ struct WayTest : MeetupTest {
 TEST_F(WayTest, LeadsIntoTheRoomThatHeHasChosenLastWhateverTheOrder) {
   Look();
   std::string taken;
-  for (const char step : std::string("LLRLGLOLALERRGRORAREGGOGAGEOOAOEAAEElRlGlL")) {
+  for (const char step : std::string("LLRLGLOLALMLERRGRORARMREGGOGAGMGEOOAOMOEAAMAEMMEElRlGlL")) {
     SCOPED_TRACE(taken += step);  // each step comes once after each
     Take(step);
     if (step != 'l') Look();
