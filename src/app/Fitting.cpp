@@ -2,39 +2,72 @@
 
 #include <algorithm>
 
+#include "app/Headset.h"
 #include "app/PlayerAvatar.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/ui/VirtualCamera.h"
+#include "player/AbstractPawn.h"
+#include "player/SittingBehaviour.h"
 
 namespace zevrin::app {
 
+using engine::Quaternion, engine::Vector3;
+
+namespace {
+
+constexpr float kFarthest = 2.4f;  // metres from which he is seen
+
+/// How far that way is free, from his chest.
+float FreeWay(const engine::Transform& body, const Vector3& way) {
+  using engine::Physics;
+  constexpr float kGap = 0.1f;
+  float distance = kFarthest;
+  for (const auto& hit : Physics::RaycastAll(body.Position() + Vector3::up, way, kFarthest + kGap,
+                                             {engine::LayerMask::all, engine::Triggers::Ignored})) {
+    if (hit.collider->Owner().tag != "Player") distance = std::min(distance, hit.distance - kGap);
+  }
+  return distance;
+}
+
+}  // namespace
+
 void Fitting::WhenEnabled() {
   // From his eyes: the panel leaves room beside it, or below it on an upright screen.
-  constexpr engine::Vector3 kBeside{-0.65f, -0.4f, 0}, kBelow{0, 0.55f, -1.1f};
+  constexpr Vector3 kBeside{-0.65f, -0.4f, 0}, kBelow{0, 0.55f, -1.1f};
   if (!PlayerAvatar::Current) return;
   PlayerAvatar::Current->SetFaced(true);
   camera_ = &engine::Copy(*engine::Template("templates/FittingCamera"));
   camera_->Need<engine::VirtualCamera>().follow = PlayerAvatar::Current->eye;
   camera_->Need<engine::ThirdPersonFollow>().shoulderOffset =
       engine::Screen::Height() > engine::Screen::Width() ? kBelow : kBeside;
+  LookForRoom();
+}
+
+/// With a wall or a rack before him he turns round, until he is dressed.
+void Fitting::LookForRoom() {
+  const auto* player = PlayerAvatar::Current->Avatar();
+  look_.reset();
+  if (!player || ForHeadset::IsWorn()) return;
+  const auto& own = player->Owner();
+  if (own.Need<player::SittingBehaviour>().IsSitting()) return;
+  const float heading = EulerAngles(own.Need<player::AbstractPawn>().LookRotation()).y;
+  const Quaternion round = Quaternion::Euler(0, heading + 180, 0);
+  const Vector3 back = round * Vector3::forward;
+  const auto& body = player->GetTransform();
+  if (FreeWay(body, back) > FreeWay(body, -back)) look_ = round;
 }
 
 void Fitting::EachFrameLate() {
-  using engine::Physics, engine::Vector3;
-  constexpr float kFarthest = 2.4f, kGap = 0.1f;  // metres
   const auto* player = PlayerAvatar::Current ? PlayerAvatar::Current->Avatar() : nullptr;
-  if (!mirror || !player) return;
+  if (!player) return;
+  if (look_) player->Owner().Need<player::AbstractPawn>().SetLookRotation(*look_);
+  if (!mirror) return;
   const auto& body = player->GetTransform();
-  const Vector3 chest = body.Position() + Vector3::up, ahead = body.Forward();
-  float distance = kFarthest;
-  for (const auto& hit : Physics::RaycastAll(chest, ahead, kFarthest + kGap,
-                                             {engine::LayerMask::all, engine::Triggers::Ignored})) {
-    if (hit.collider->Owner().tag != "Player") distance = std::min(distance, hit.distance - kGap);
-  }
-  mirror->SetPositionAndRotation(chest + ahead * distance,
-                                 engine::Quaternion::LookRotation(-ahead));
+  const Vector3 ahead = body.Forward();
+  mirror->SetPositionAndRotation(body.Position() + Vector3::up + ahead * FreeWay(body, ahead),
+                                 Quaternion::LookRotation(-ahead));
 }
 
 void Fitting::WhenDisabled() {

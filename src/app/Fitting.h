@@ -1,5 +1,6 @@
 #pragma once
 #include <boost/describe/class.hpp>
+#include <optional>
 
 #include "engine/scene/SceneObject.h"
 
@@ -17,7 +18,10 @@ class Fitting : public engine::Component {
   void WhenDisabled() override;
 
  private:
+  void LookForRoom();
+
   engine::Ref<engine::SceneObject> camera_;
+  std::optional<engine::Quaternion> look_;  // if he has turned round for it
 };
 BOOST_DESCRIBE_STRUCT(Fitting, (), (mirror))
 

@@ -7,6 +7,7 @@
 #include "engine/loop/Clock.h"
 #include "engine/models/tests/SampleModel.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Camera.h"
 #include "engine/view/SkinnedMeshRenderer.h"
 #include "engine/web/FakeWeb.h"
 #include "engine/web/HttpServer.h"
@@ -109,6 +110,18 @@ TEST_F(ClothesTest, ASavedModelCanBeWornAgainAfterABuiltInBody) {
   EXPECT_FALSE(IsSeen("Deletion"));
   EXPECT_EQ(Assets::Load<SharedText>("variables/RPM2")->Get(), "");
   EXPECT_THAT(world.lines.Texts(LogLevel::Error), testing::IsEmpty());
+}
+
+TEST_F(ClothesTest, AtTheRackHeTurnsRoundToSeeHimself) {
+  Start();
+  Enter();
+  auto& body = PlayerAvatar::Current->Avatar()->GetTransform();
+  body.SetPosition(Scenes::FindObject("Rail")->GetTransform().Position() - Vector3::forward * 0.6f);
+  world.Frames(2);
+  Open();
+  world.Seconds(1);
+  const Vector3 seenFrom = body.ToLocalPoint(Camera::Main()->GetTransform().Position());
+  EXPECT_GT(seenFrom.z, 2);
 }
 
 TEST_F(ClothesTest, NewHairPleasesHim) {
