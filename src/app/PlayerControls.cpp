@@ -64,9 +64,11 @@ void InteractionPrompt::EachFrameLate() {
   const bool isSeated = sitting && sitting->IsSitting();
   if (isSeated) selected = sitting.Get();
   prompt->SetActive(selected && !OpenScreen::IsPlayerHeld());
-  if (std::exchange(offered_, selected) == selected || !selected) return;
+  const bool isNew = std::exchange(offered_, selected) != selected;
+  if (!selected) return;
   const auto* own = selected->Owner().Get<InteractionHint>();
-  hint->SetText(isSeated ? seatedHint : own ? own->text : usualHint);
+  const auto& text = isSeated ? seatedHint : own ? own->text : usualHint;
+  if (isNew || hint->text.arguments != text.arguments) hint->SetText(text);
 }
 
 void PlayerGestures::MakeGesture(int gesture) {

@@ -16,8 +16,11 @@ namespace zevrin::app {
 class InteractionHint : public engine::Component {
  public:
   engine::LocalizedString text;
+
+  /// In the place of {0}, such as a price.
+  void SetArgument(const std::string& argument) { text.arguments = {argument}; }
 };
-BOOST_DESCRIBE_STRUCT(InteractionHint, (), (text))
+BOOST_DESCRIBE_STRUCT(InteractionHint, (), (text, SetArgument))
 
 /// Offers the player the interactive object that he looks at; or to stand up, if he sits.
 class InteractionPrompt : public engine::Component {
