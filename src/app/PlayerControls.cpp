@@ -82,7 +82,7 @@ void Quitter::Quit() {
 void ForFingers::EachFrame() {
   const auto* screen = engine::Input::Current<engine::Touchscreen>();
   areUsed_ |= engine::Device::IsPhone() || (screen && !screen->Touches().empty());
-  if (!areUsed_) return;
+  if (!areUsed_ || (isForPhones && !engine::Device::IsPhone())) return;
   if (controls.empty()) SetEnabled(false);
   const engine::Vector2 size{static_cast<float>(engine::Screen::Width()),
                              static_cast<float>(engine::Screen::Height())};

@@ -61,6 +61,7 @@ class ForFingers : public engine::Component {
  public:
   /// Key of a template that is put below its object, anew when a phone is turned; may be empty.
   std::string controls;
+  bool isForPhones = false;  // it changes nothing elsewhere
   engine::Event<> OnFingers;
 
  protected:
@@ -71,7 +72,7 @@ class ForFingers : public engine::Component {
   std::optional<engine::Vector2> screen_;  // its size, for which they were made
   engine::Ref<engine::SceneObject> made_;
 };
-BOOST_DESCRIBE_STRUCT(ForFingers, (), (controls, OnFingers))
+BOOST_DESCRIBE_STRUCT(ForFingers, (), (controls, isForPhones, OnFingers))
 
 /// Two fingers on its object bring the camera closer, or take it away.
 class PinchToZoom : public engine::Component {
