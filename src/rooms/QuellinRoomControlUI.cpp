@@ -71,6 +71,7 @@ void QuellinRoomControlUI::ShowPlayers(const QuellinRoomControl::Infos& players)
     label->quellinPawn = player.pawn;
     if (isNew) label->Owner().SetActive(true);
   }
+  OnAlone.Raise(playerLabels_.empty());
 }
 
 PlayerLabel& QuellinRoomControlUI::AddLabel() {

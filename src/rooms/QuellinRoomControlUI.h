@@ -39,6 +39,7 @@ class QuellinRoomControlUI : public engine::Component {
  public:
   engine::Ref<QuellinRoomControl> roomControl;  // none: the nearest from its object upwards
   engine::Ref<engine::SceneObject> playerLabelTemplate;
+  engine::Event<bool> OnAlone;  // whether there is nobody to list
 
   void MuteAll(bool isMuted);
   void KickAll();
@@ -55,6 +56,6 @@ class QuellinRoomControlUI : public engine::Component {
   engine::OrderedMap<std::uint32_t, engine::Ref<PlayerLabel>> playerLabels_;  // by clientId
 };
 BOOST_DESCRIBE_STRUCT(QuellinRoomControlUI, (),
-                      (roomControl, playerLabelTemplate, MuteAll, KickAll))
+                      (roomControl, playerLabelTemplate, OnAlone, MuteAll, KickAll))
 
 }  // namespace zevrin::rooms
