@@ -6,6 +6,7 @@
 #include "engine/core/Console.h"
 #include "engine/scene/Foreign.h"
 #include "engine/text/Texts.h"
+#include "engine/web/Address.h"
 
 namespace zevrin::content {
 
@@ -44,6 +45,14 @@ bool GoToUsualHost(std::string& path) {
   return true;
 }
 
+// On the usual host "spaces/Rooftop", on another one its whole address.
+std::string PlaceOf(const std::string& path) {
+  const auto catalog = engine::WithoutQuery(path);
+  const std::string place(catalog.substr(0, catalog.rfind('/')));
+  const std::string host = AddressablesConfig::AddressOf("/");
+  return place.starts_with(host) ? place.substr(host.size()) : place;
+}
+
 // None when it can't be had.
 Task<Locator> LoadCatalogInternal(std::string path,
                                   AddressableCatalogLoader::Progressed callbackOnProgress) {
@@ -56,7 +65,7 @@ Task<Locator> LoadCatalogInternal(std::string path,
                " is not accessible");
     co_return nullptr;
   }
-  const auto load = engine::Content::LoadCatalog(path);
+  const auto load = engine::Content::LoadCatalog(path, PlaceOf(path));
   const auto tellProgress = [&] {
     if (callbackOnProgress) callbackOnProgress(load.Progress());
   };

@@ -31,7 +31,7 @@ void Keep(const Object& loaded, const ContentLocation& location) {
 
 /// Whether all could be had.
 Task<bool> LoadAll() {
-  for (const ContentLocation& location : Content::Find("preload-shaders")) {
+  for (const ContentLocation& location : Content::Find("preload-shaders", ContentKind::Asset)) {
     auto load = Content::Load(location.key);
     const auto end = load.Completion();
     try {

@@ -4,9 +4,11 @@
 
 #include <csignal>
 
+#include "content/AddressableCatalogLoader.h"
 #include "content/AddressableSceneLoaderEventsListener.h"
 #include "content/tests/ContentTest.h"
 #include "engine/content/ContentCatalog.h"
+#include "engine/platform/Files.h"
 #include "engine/scene/Foreign.h"
 #include "engine/scene/SceneKey.h"
 #include "engine/text/Encoding.h"
@@ -154,7 +156,6 @@ TEST_F(AddressableSceneLoaderTest, NoSpaceTakesAnothersPlaceByItsNameOrFolder) {
        std::vector<std::pair<std::string, std::string>>{{"Trap", "spaces/Trap"},
                                                         {"Snare", "spaces/Park"},
                                                         {"park", "spaces/park"},
-                                                        {"Cover", "spaces"},
                                                         {"Nest", "spaces/Park/nest"}}) {
     engine::ContentCatalog catalog;
     catalog.folder = folder;
@@ -170,10 +171,10 @@ TEST_F(AddressableSceneLoaderTest, NoSpaceTakesAnothersPlaceByItsNameOrFolder) {
   spaces.Set("data", list);
   web.Answer(kSpacesPath, WriteJson(spaces));
   const auto load = [&](const std::string& catalog) {
-    engine::Content::LoadCatalog(kHost + ("/1/" + catalog) + "/catalog.json");
+    AddressableCatalogLoader::LoadFrom(catalog + "/catalog.json", {}, {}, true).Forget();
   };
   const std::string diaryOfThePark = "spaces/Park//diary";
-  for (const std::string space : {"Trap", "Snare", "Trap", "park", "Cover", "Nest"}) {
+  for (const std::string space : {"Trap", "Snare", "Trap", "park", "Nest"}) {
     SCOPED_TRACE(space);
     ASSERT_THAT(Enter(space), Contains("done"));
     EXPECT_TRUE(Scenes::FindObject("Trap"));

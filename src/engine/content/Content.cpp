@@ -70,15 +70,6 @@ void Enter(const Catalog& catalog) {
   catalogs.insert(std::ranges::find_if(catalogs, isFetched), catalog);
 }
 
-// What the program brings along keeps its place, whatever a catalog calls its files. Spaces can be
-// there as well as fetched.
-bool BelongsToProgram(const std::string& path) {
-  return !path.starts_with("spaces/") &&
-         std::ranges::any_of(Assets::Folders(), [&](const std::filesystem::path& folder) {
-           return std::filesystem::is_regular_file(folder / path);
-         });
-}
-
 // Lets fetched files be found among the assets.
 std::filesystem::path FindFetched(const std::string& path) {
   for (const auto& catalog : Shared().catalogs) {
@@ -86,9 +77,7 @@ std::filesystem::path FindFetched(const std::string& path) {
     if (catalog->files.empty() || !path.starts_with(folder) || path[folder.size()] != '/') continue;
     const auto file = catalog->files.find(path.substr(folder.size() + 1));
     if (file == catalog->files.end() || !DownloadCache::Has(file->first, file->second)) continue;
-    if (!BelongsToProgram(path)) {
-      return DownloadCache::PlaceOf(file->first, file->second);
-    }
+    return DownloadCache::PlaceOf(file->first, file->second);
   }
   return {};
 }
@@ -132,12 +121,22 @@ Task<> FetchAll(ContentWork work, Catalog catalog) {
   if (files->failure) std::rethrow_exception(files->failure);
 }
 
-Task<Catalog> ReadCatalog(ContentWork work, std::string address) {
+// Content can't choose its folder: spaces lie below "spaces/", all else where its catalog does.
+void CheckFolder(const ContentCatalog& catalog) {
+  if (catalog.folder.starts_with("spaces/") || catalog.folder == catalog.place) return;
+  throw std::runtime_error("it can't be in the folder " + catalog.folder);
+}
+
+Task<Catalog> ReadCatalog(ContentWork work, std::string address, std::string place) {
   const std::string what = "The catalog " + std::string(WithoutQuery(address));
   const WebRequest request("GET", address);
   co_await Fetch(work, request, what);
   try {
-    co_return std::make_shared<ContentCatalog>(ContentCatalog::Read(request.Body(), address));
+    const auto catalog =
+        std::make_shared<ContentCatalog>(ContentCatalog::Read(request.Body(), address));
+    catalog->place = place;
+    CheckFolder(*catalog);
+    co_return catalog;
   } catch (const std::exception& error) {
     throw std::runtime_error(what + " can't be read: " + error.what());
   }
@@ -147,7 +146,7 @@ Task<Catalog> ReadCatalog(ContentWork work, std::string address) {
 Task<Catalog> Renew(ContentWork work, Catalog catalog) {
   Catalog present = catalog;
   try {
-    present = co_await ReadCatalog(work, catalog->address);
+    present = co_await ReadCatalog(work, catalog->address, catalog->place);
   } catch (const std::exception&) {  // an earlier failure says more
   }
   if (IsSame(*present, *catalog)) co_return catalog;
@@ -209,9 +208,9 @@ Task<std::pair<Catalog, ContentLocation>> WhenFetched(ContentWork work, std::str
   co_return Locate({fetch.Result()}, key, kind);
 }
 
-Task<Catalog> ReadAndEnter(ContentWork work, std::string address) {
+Task<Catalog> ReadAndEnter(ContentWork work, std::string address, std::string place) {
   const std::string space = CatalogOfOpenScene();
-  const Catalog catalog = co_await ReadCatalog(work, address);
+  const Catalog catalog = co_await ReadCatalog(work, address, place);
   const auto takesPlace = [&](const Catalog& each) {
     return each->address == CatalogOfOpenScene() && Contradict(*each, *catalog);
   };
@@ -227,7 +226,7 @@ Task<Catalogs> ReadChanged(ContentWork work, bool enter) {
   Catalogs changed;
   for (const auto& catalog : Catalogs(Shared().catalogs)) {
     if (catalog->address.empty()) continue;
-    const Catalog present = co_await ReadCatalog(work, catalog->address);
+    const Catalog present = co_await ReadCatalog(work, catalog->address, catalog->place);
     if (IsSame(*present, *catalog)) continue;
     if (enter) Enter(present);
     changed.push_back(present);
@@ -328,9 +327,9 @@ void Content::ForgetCatalogs() {
   Shared().catalogs.clear();
 }
 
-ContentLoad<Catalog> Content::LoadCatalog(std::string address) {
+ContentLoad<Catalog> Content::LoadCatalog(std::string address, std::string place) {
   Start();
-  return Begin(address, ReadAndEnter, address);
+  return Begin(address, ReadAndEnter, address, place);
 }
 ContentLoad<Catalogs> Content::FindUpdates() {
   return Begin("Updates", ReadChanged, false);

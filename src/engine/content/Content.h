@@ -31,8 +31,8 @@ class Content {
   /// In order of loading. Of those that know a key the first counts.
   static const std::vector<Catalog>& Catalogs();
   static void ForgetCatalogs();
-  /// Takes the place of one that was read from the same address.
-  static ContentLoad<Catalog> LoadCatalog(std::string address);
+  /// Takes the place of one that was read from the same address. See ContentCatalog::place.
+  static ContentLoad<Catalog> LoadCatalog(std::string address, std::string place = "");
   /// The catalogs that have changed where they come from; Update() puts them in place as well.
   static ContentLoad<std::vector<Catalog>> FindUpdates();
   static ContentLoad<std::vector<Catalog>> Update();

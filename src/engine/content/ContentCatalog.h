@@ -44,7 +44,9 @@ class ContentCatalog {
 
   /// Where it was read from.
   std::string address;
-  std::string folder;
+  /// Where that is, as whoever asked for it knows it: "spaces/Rooftop" on the usual host.
+  std::string place;
+  std::string folder;  // as it says itself
   std::map<std::string, ContentFile> files;
 
   /// The scenes (JSON files below "scenes"), templates (below "templates") and other assets.

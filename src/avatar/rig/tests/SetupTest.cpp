@@ -141,7 +141,8 @@ TEST_F(RigTest, ShadersAreFetchedOnceForAllWhoWaitAndAgainAfterAFailure) {
   FakeWeb web;
   web.Answer("https://content.test/preload-shaders/catalog.json",
              WriteJson(ToJson(ContentCatalog::Of(TEST_ASSETS, "preload-shaders"))));
-  Content::LoadCatalog("https://content.test/preload-shaders/catalog.json").Await();
+  Content::LoadCatalog("https://content.test/preload-shaders/catalog.json", "preload-shaders")
+      .Await();
   const auto preload = [&] {
     const auto first = ModelImporter::materialPrerequisiteResolver();
     const auto second = ModelImporter::materialPrerequisiteResolver();

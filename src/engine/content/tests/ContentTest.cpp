@@ -263,15 +263,17 @@ TEST_F(ContentTest, WhatTheProgramBringsAlongStaysItsOwn) {
   const std::string program = world.platform.folder + "/program";
   WriteFile(program + "/templates/Tree.json", R"({"objects": [{"name": "Ours"}]})");
   Assets::AddFolder(program);
-  const std::string octets = R"({"objects": [{"name": "Theirs"}]})";
-  web.Answer(kHost + std::string("/spaces/Garden/**"), octets);
-  garden.folder = "templates";
-  garden.files = {{"Tree.json", {octets.size(), ToHex(Sha256(octets))}},
-                  {"Bush.json", {octets.size(), ToHex(Sha256(octets))}}};
+  const auto errorOf = [&](const std::string& folder, const std::string& place) {
+    garden.folder = folder;
+    Serve(garden);
+    return Done(Content::LoadCatalog(address, place)).Error();
+  };
+  EXPECT_THAT(errorOf("templates", "spaces/Garden"), HasSubstr("can't be in the folder templates"));
+  EXPECT_EQ(errorOf("shaders", "shaders"), "");
+  EXPECT_EQ(errorOf("spaces/Garden", "spaces/Garden"), "");
+  garden.folder = "shaders";
   Serve(garden);
-  Done(Content::LoadCatalog(address));
-  EXPECT_EQ(Done(Content::Load("templates/Bush")).Status(), TaskStatus::Failed) << "it is fetched";
-  EXPECT_EQ(Template("templates/Bush")->name, "Theirs");
+  EXPECT_THAT(Done(Content::Update()).Error(), HasSubstr("can't be in the folder shaders"));
   for (const bool isForeign : {false, true}) {
     const auto copy = Done(Content::Instantiate("templates/Tree", nullptr, isForeign)).Result();
     EXPECT_EQ(copy->name, "Ours");
