@@ -188,7 +188,7 @@ std::string Escaped(std::string text) {
 Json SchemaOf(const engine::Type& type, const Described& described, const Choices& choices) {
   Json fields = Json::Object{{"type", Json::Object{}}};
   for (const auto& member : type.Members()) {
-    if (!member.read || member.name == "type") continue;  // files name the class by "type"
+    if (!member.CanBeRead() || member.name == "type") continue;  // files name the class by "type"
     Json schema = SchemaOf(member, choices);
     const auto comment = described.members.find(member.name);
     if (comment != described.members.end()) schema.Set("description", comment->second);
@@ -279,7 +279,7 @@ class Defaults {
 
   std::string Of(const engine::MemberOfType& member) const {
     std::string text;
-    if (made_ && member.get && member.read) {
+    if (made_ && member.get && member.CanBeRead()) {
       engine::Guarded("", nullptr, [&] { text = member.get(*made_).ToText(); });
     }
     return text.empty() || text == "None" ? "" : " = " + text;
@@ -364,7 +364,7 @@ std::string Section(const engine::Type& type, const Headers& headers, const Call
   const Defaults defaults(type);
   for (const auto& member : type.Members()) {
     text += Entry(member.name, Readable(member.type), described, choices,
-                  member.read ? defaults.Of(member) : " (can't be set)");
+                  member.CanBeRead() ? defaults.Of(member) : " (can't be set)");
   }
   for (const auto& operation : type.Operations()) {
     std::vector<std::string> parameters;
@@ -418,7 +418,7 @@ input{font-size:1.2em;width:100%;position:sticky;top:0}small{color:#777}</style>
   for (const auto* type : types) {
     text += Section(*type, headers, callers);
     for (const auto& member : type->Members()) {
-      if (member.read) records.Add(Readable(member.type));
+      if (member.CanBeRead()) records.Add(Readable(member.type));
     }
   }
   return text + records.Text();

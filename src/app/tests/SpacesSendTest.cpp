@@ -39,8 +39,8 @@ struct SpacesSendTest : testing::Test {
     const engine::Acting space(engine::Actor::Stranger);
     const engine::PersonsAct click(engine::PersonsAct::Kind::Click);
     for (const auto& member : type.Members()) {
-      if (member.set && member.type == typeid(std::string)) {
-        member.set(component, Value(std::string("1")));
+      if (member.CanBeSet() && member.type == typeid(std::string)) {
+        engine::Types::Set(component, member, Value(std::string("1")));
       }
     }
     for (const auto& operation : type.Operations()) {

@@ -7,9 +7,10 @@ namespace zevrin::content::objects {
 
 using namespace engine;
 
-Placement Place(const Component& asker, const std::string& key, Transform* parent) {
+Placement Place(const Component& asker, const std::string& key, Transform* parent,
+                Content::Change change) {
   Content::Start();
-  return Content::Instantiate(key, parent, Foreign::Is(asker));
+  return Content::Instantiate(key, parent, Foreign::Is(asker), std::move(change));
 }
 
 void WhenPlaced(const Placement& placement, Component& asker,

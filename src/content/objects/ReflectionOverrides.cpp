@@ -5,7 +5,6 @@
 
 #include "content/objects/Reflection.h"
 #include "engine/core/Console.h"
-#include "engine/scene/Foreign.h"
 #include "engine/text/Format.h"
 
 namespace zevrin::content::objects {
@@ -132,7 +131,8 @@ bool WriteAsRecord(const Value& target, const Member& member, Node& node) {
   if (!object || !member.set || isContainer || TypeRegistry::HasFields(member.type)) return false;
   LoudReader reader;
   const JsonReader::Step step(reader, member.name);
-  Types::Of(**object)->FindMember(member.name)->read(**object, FieldsAsJson(target, node), reader);
+  const MemberOfType& known = *Types::Of(**object)->FindMember(member.name);
+  Types::Set(**object, known, FieldsAsJson(target, node), reader);
   return true;
 }
 
@@ -163,12 +163,6 @@ void WriteMember(Value& target, const Member& member, Node& node) {
 }  // namespace
 
 Value ReflectionOverrides::GetModifiedObject(Value target, Node& node) {
-  const auto* referred = target.Exactly<Ref<Object>>();
-  const Object* thing = referred ? referred->Get() : nullptr;
-  if (thing && !Foreign::MayChange(*thing)) {
-    LogWarning("A space can't change " + thing->Describe());
-    return target;
-  }
   if (!node.Path.empty() && node.Children.empty()) {
     if (const auto member = ReflectionUtils::GetMember(target, node.Path)) {
       WriteWhole(target, *member, node);

@@ -24,8 +24,10 @@ Member AsMember(const engine::MemberOfType& known) {
   Member member{known.name, known.type,
                 [get = known.get](const Value& target) { return get(ObjectOf(target)); }};
   member.list = known.list;
-  if (const auto set = known.set) {
-    member.set = [set](Value& target, const Value& value) { set(ObjectOf(target), value); };
+  if (known.CanBeSet()) {
+    member.set = [&known](Value& target, const Value& value) {
+      engine::Types::Set(ObjectOf(target), known, value);
+    };
   }
   return member;
 }

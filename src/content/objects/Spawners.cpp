@@ -47,17 +47,21 @@ void AddressablePrefab::Spawn() {
 
 void AddressablePrefab::SpawnAddressableAsset() {
   inProgress_ = true;
-  WhenPlaced(Place(*this, assetReference.Key()), *this, [this](SceneObject* instance) {
+  const auto arrange = [self = Ref(this)](SceneObject& instance) {
+    if (self) self->Arrange(instance);
+  };
+  const auto placement = Place(*this, assetReference.Key(), nullptr, arrange);
+  WhenPlaced(placement, *this, [this](SceneObject* instance) {
     inProgress_ = false;
     spawnedObject = instance;
-    if (instance) instance->name = Replace(instance->name, "(Clone)", "");
-    AfterSpawn(instance);
+    if (!instance) return LogWarning("Spawned object is null.", this);
+    onSpawned.Raise(instance);
   });
 }
 
-void AddressablePrefab::AfterSpawn(SceneObject* instance) {
-  if (!instance) return LogWarning("Spawned object is null.", this);
-  Transform& transform = instance->GetTransform();
+void AddressablePrefab::Arrange(SceneObject& instance) {
+  instance.name = Replace(instance.name, "(Clone)", "");
+  Transform& transform = instance.GetTransform();
   if (reparent) {
     transform.SetParent(&GetTransform(), false);
     transform.SetLocalPosition({});
@@ -65,8 +69,7 @@ void AddressablePrefab::AfterSpawn(SceneObject* instance) {
   } else {
     transform.SetPositionAndRotation(GetTransform().Position(), GetTransform().Rotation());
   }
-  if (applyOverrides) ApplyOverridesTo(*instance);
-  onSpawned.Raise(instance);
+  if (applyOverrides) ApplyOverridesTo(instance);
 }
 
 void AddressablePrefab::ApplyOverrides() {

@@ -32,7 +32,7 @@ class AddressablePrefab : public engine::Component {
   void WhenEnabled() override { UpdateSpawnedObject(); }
 
  private:
-  void AfterSpawn(engine::SceneObject* instance);
+  void Arrange(engine::SceneObject& instance);
   void ApplyOverridesTo(engine::SceneObject& instance);
 
   std::string spawnedAssetGUID_;

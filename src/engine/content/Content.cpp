@@ -300,13 +300,14 @@ Task<Ref<Object>> LoadWhenFetched(ContentWork work, std::string key, bool isFore
 }
 
 Task<Ref<SceneObject>> CopyWhenFetched(ContentWork work, std::string key, Ref<Transform> parent,
-                                       bool isForeign) {
+                                       bool isForeign, Content::Change change) {
   const bool hasParent = static_cast<bool>(parent);
   const auto location = (co_await WhenFetched(work, key, ContentKind::Template)).second;
   if (hasParent && !parent) throw Cancelled();
   const auto* original = dynamic_cast<const SceneObject*>(Read(location, isForeign));
   if (!original) throw std::runtime_error(key + " can't be read");
-  SceneObject& copy = Copy(*original, parent.Get());
+  const HoldAll memory;  // what the copy does may end it
+  SceneObject& copy = Copy(*original, parent.Get(), change);
   Shared().lent.emplace_back(location.asset, &copy);
   co_return &copy;
 }
@@ -355,8 +356,8 @@ ContentLoad<Ref<Object>> Content::Load(std::string key, bool isForeign) {
   return Begin(key, LoadWhenFetched, key, isForeign);
 }
 ContentLoad<Ref<SceneObject>> Content::Instantiate(std::string key, Transform* parent,
-                                                   bool isForeign) {
-  return Begin(key, CopyWhenFetched, key, parent, isForeign);
+                                                   bool isForeign, Change change) {
+  return Begin(key, CopyWhenFetched, key, parent, isForeign, std::move(change));
 }
 
 void Content::SetProperty(std::string name, std::function<std::string()> value) {

@@ -52,9 +52,11 @@ class Content {
   /// A template, which is a SceneObject, or another asset. What a component of a downloaded space
   /// gets is foreign as well, see Foreign.
   static ContentLoad<Ref<Object>> Load(std::string key, bool isForeign = false);
-  /// A copy of a template in its own place, below the parent if there is one.
+  /// A copy of a template in its own place, below the parent if there is one. `change` comes before
+  /// its callbacks.
+  using Change = std::function<void(SceneObject&)>;
   static ContentLoad<Ref<SceneObject>> Instantiate(std::string key, Transform* parent = nullptr,
-                                                   bool isForeign = false);
+                                                   bool isForeign = false, Change change = {});
 
   /// What stands in braces in a text, "{Settings.Host}/rooms", is replaced by what it means now.
   static void SetProperty(std::string name, std::function<std::string()> value);

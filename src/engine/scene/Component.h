@@ -31,6 +31,8 @@ class Component : public Object {
   /// Switched on. Setting it runs the callbacks before it returns.
   bool IsEnabled() const { return enabled_; }
   void SetEnabled(bool enabled);
+  /// Its scene or copy has been put together, so that callbacks can run.
+  bool HasBegun() const { return !building_; }
   /// Switched on, and its object active.
   bool IsActiveAndEnabled() const;
 

@@ -3,6 +3,7 @@
 #include <optional>
 #include <stdexcept>
 
+#include "engine/core/Guard.h"
 #include "engine/scene/Building.h"
 #include "engine/scene/ForSpaces.h"
 #include "engine/scene/Foreign.h"
@@ -88,8 +89,10 @@ class CopyDepth {
   static inline int depth_ = 0;
 };
 
-SceneObject& CopyTo(const SceneObject& original, Transform* parent,
-                    const std::function<void(Transform&)>& place) {
+}  // namespace
+
+SceneObject& Copy(const SceneObject& original, Transform* parent,
+                  const std::function<void(SceneObject&)>& change) {
   const CopyDepth deeper;
   // Within a scene or template that is being put together, its callbacks wait for the whole.
   std::optional<Building> building;
@@ -98,12 +101,10 @@ SceneObject& CopyTo(const SceneObject& original, Transform* parent,
   SceneObject& copy = CopyObjects(original, parent, copying);
   CopyFields(original, copying);
   if (Foreign::Is(copy.GetTransform())) ForSpaces::TakeOutOthers(copy);
-  if (place) place(copy.GetTransform());
+  if (change) Guarded("Changing a copy", &copy, [&] { change(copy); });
   if (building) building->Finish();
   return copy;
 }
-
-}  // namespace
 
 Object* Copying::FindCopy(ObjectId original) const {
   const auto found = copies_.find(original);
@@ -121,14 +122,10 @@ void Copying::RedirectWires(AnyEvent& event) const {
   }
 }
 
-SceneObject& Copy(const SceneObject& original, Transform* parent) {
-  return CopyTo(original, parent, {});
-}
-
 SceneObject& Copy(const SceneObject& original, const Vector3& position, const Quaternion& rotation,
                   Transform* parent) {
-  return CopyTo(original, parent, [&](Transform& transform) {
-    transform.SetPositionAndRotation(position, rotation);
+  return Copy(original, parent, [&](SceneObject& copy) {
+    copy.GetTransform().SetPositionAndRotation(position, rotation);
   });
 }
 

@@ -176,8 +176,10 @@ void EndDoomed();
 
 /// A deep copy: references inside the original lead into the copy, others stay; wired listeners are
 /// copied, listeners added by code are not. If the original is active, the copy's callbacks run
-/// before this returns. Without a place it keeps the original's, below the parent if there is one.
-SceneObject& Copy(const SceneObject& original, Transform* parent = nullptr);
+/// before this returns, and after `change`. Without a place it keeps the original's, below the
+/// parent if there is one.
+SceneObject& Copy(const SceneObject& original, Transform* parent = nullptr,
+                  const std::function<void(SceneObject&)>& change = {});
 SceneObject& Copy(const SceneObject& original, const Vector3& position, const Quaternion& rotation,
                   Transform* parent = nullptr);
 

@@ -102,7 +102,7 @@ void CheckWires(const AnyEvent& event, JsonReader& reader) {
 std::vector<std::string> FieldsOf(const Type& type) {
   std::vector<std::string> fields;
   for (const auto& member : type.Members()) {
-    if (member.read) fields.push_back(member.name);
+    if (member.CanBeRead()) fields.push_back(member.name);
   }
   return fields;
 }
@@ -169,8 +169,8 @@ void ReadMembers(Object& object, const Json& json, SceneReader& reader) {
     if (name == "type") continue;
     const JsonReader::Step step(reader, name);
     const MemberOfType* member = type.FindMember(name);
-    if (member && member->read) {
-      Guarded(reader.Path(), &object, [&] { member->read(object, value, reader); });
+    if (member && member->CanBeRead()) {
+      Guarded(reader.Path(), &object, [&] { member->read_(object, value, reader); });
       if (member->type == typeid(Event<>)) {
         CheckWires(*static_cast<const AnyEvent*>(member->event(object)), reader);
       }

@@ -72,10 +72,19 @@ void CheckActor(const Object& object) {
 // What a call sets. No list: whoever calls may be going through it.
 const MemberOfType* FindSettable(const Type& type, std::string_view name) {
   const MemberOfType* member = type.FindMember(name);
-  return member && member->set && !member->list ? member : nullptr;
+  return member && member->CanBeSet() && !member->list ? member : nullptr;
 }
 
-/// What MemberOfType::set holds.
+// Somebody may be going through a list, or have kept a part of it, once callbacks have run.
+void CheckUse(const Object& object, const MemberOfType& member) {
+  const auto* component = dynamic_cast<const Component*>(&object);
+  const bool isInUse = !component || component->HasBegun();
+  if (!isInUse || !member.hasList || !Foreign::Acts()) return;
+  throw std::invalid_argument("a space can't change " + member.name + " of " + object.Describe() +
+                              " while it is in use");
+}
+
+/// What changes a member.
 struct Setter {
   detail::MemberEntry entry;
 
@@ -97,9 +106,10 @@ struct Setter {
   }
 };
 
-bool TakesValue(const MemberOfType& member, Object& object, const Value& value) {
+bool TakesValue(const std::function<void(Object&, const Value&)>& set, Object& object,
+                const Value& value) {
   try {
-    member.set.target<Setter>()->Try(object, value);
+    set.target<Setter>()->Try(object, value);
   } catch (const std::invalid_argument&) {
     return false;
   } catch (const std::exception&) {
@@ -108,54 +118,58 @@ bool TakesValue(const MemberOfType& member, Object& object, const Value& value) 
   return true;
 }
 
-MemberOfType AsField(const detail::MemberEntry& entry) {
+}  // namespace
+
+MemberOfType::MemberOfType(const detail::MemberEntry& entry)
+    : name(entry.name),
+      type(entry.access->type),
+      list(entry.access->list),
+      hasList(entry.access->hasList) {
+  entry.find ? BeField(entry) : BeProperty(entry);
+}
+
+void MemberOfType::BeField(const detail::MemberEntry& entry) {
   const auto* access = entry.access;
   const auto find = entry.find;
   const auto look = [find](const Object& object) { return find(const_cast<Object&>(object)); };
-  MemberOfType member{std::string(entry.name), access->type};
   if (access->get) {
-    member.get = [=](const Object& object) { return access->get(look(object)); };
-    member.set = Setter{entry};
+    get = [=](const Object& object) { return access->get(look(object)); };
+    set_ = Setter{entry};
   } else {
-    member.event = find;
+    event = find;
   }
-  member.read = [=](Object& object, const Json& json, JsonReader& reader) {
+  read_ = [=](Object& object, const Json& json, JsonReader& reader) {
     access->read(reader, json, find(object));
   };
-  member.copy = [=](const Object& from, Object& to, const Copying& copying) {
+  copy = [=](const Object& from, Object& to, const Copying& copying) {
     access->copy(look(from), find(to), copying);
   };
-  return member;
 }
 
-MemberOfType AsProperty(const detail::MemberEntry& entry) {
+void MemberOfType::BeProperty(const detail::MemberEntry& entry) {
   const auto* access = entry.access;
-  const auto get = entry.get;
-  const auto set = entry.set;
-  MemberOfType member{std::string(entry.name), access->type};
-  member.get = [=](const Object& object) {
+  const auto getter = entry.get;
+  const auto setter = entry.set;
+  get = [=](const Object& object) {
     Value value;
-    get(object, [&](void* place) { value = access->get(place); });
+    getter(object, [&](void* place) { value = access->get(place); });
     return value;
   };
-  if (!set) return member;
-  member.set = Setter{entry};
-  member.read = [=](Object& object, const Json& json, JsonReader& reader) {
-    get(object, [&](void* place) {
+  if (!setter) return;
+  set_ = Setter{entry};
+  read_ = [=](Object& object, const Json& json, JsonReader& reader) {
+    getter(object, [&](void* place) {
       access->read(reader, json, place);
-      set(object, place);
+      setter(object, place);
     });
   };
-  member.copy = [=](const Object& from, Object& to, const Copying& copying) {
-    get(from, [&](void* place) {
+  copy = [=](const Object& from, Object& to, const Copying& copying) {
+    getter(from, [&](void* place) {
       access->copy(place, place, copying);
-      set(to, place);
+      setter(to, place);
     });
   };
-  return member;
 }
-
-}  // namespace
 
 Operation::Operation(const detail::MethodEntry& entry)
     : name(entry.name), fits(entry.fits), call_(entry.call) {
@@ -163,10 +177,7 @@ Operation::Operation(const detail::MethodEntry& entry)
 }
 
 void Type::Add(std::span<const detail::MemberEntry> members) {
-  for (const auto& entry : members) {
-    members_.push_back(entry.find ? AsField(entry) : AsProperty(entry));
-    members_.back().list = entry.access->list;
-  }
+  for (const auto& entry : members) members_.push_back(MemberOfType(entry));
 }
 
 void Type::Add(std::span<const detail::MethodEntry> methods) {
@@ -252,7 +263,7 @@ bool Types::Takes(const Object& object, std::string_view operation, const Value&
   const Operation* chosen = ChooseOverload(type, operation, {argument});
   if (!chosen) {
     const MemberOfType* member = FindSettable(type, operation);
-    return member && TakesValue(*member, const_cast<Object&>(object), argument);
+    return member && TakesValue(member->set_, const_cast<Object&>(object), argument);
   }
   const auto* text = argument.Exactly<std::string>();
   return !text || chosen->parameters.empty() || Spells(*text, chosen->parameters.front().type);
@@ -286,8 +297,21 @@ Value Types::CallAnyway(Object& object, std::string_view name,
   }
   const auto* member = FindSettable(*type, name);
   if (!member || arguments.empty()) throw refuse(" that takes these arguments");
-  member->set(object, arguments.front());
+  CheckUse(object, *member);
+  member->set_(object, arguments.front());
   return {};
+}
+
+void Types::Set(Object& object, const MemberOfType& member, const Value& value) {
+  CheckActor(object);
+  CheckUse(object, member);
+  member.set_(object, value);
+}
+
+void Types::Set(Object& object, const MemberOfType& member, const Json& json, JsonReader& reader) {
+  CheckActor(object);
+  CheckUse(object, member);
+  member.read_(object, json, reader);
 }
 
 void detail::ReadText(const std::string& text, bool mayBeJson, const std::type_info& type,

@@ -31,22 +31,37 @@ struct ListForm {
   Value (*read)(const Value& element, const Json&, JsonReader&);
 };
 
-/// A public field or property of a class, by name. What it can't do is none.
-struct MemberOfType {
-  std::string name;
-  std::type_index type;
-  std::function<Value(const Object&)> get;
-  std::function<void(Object&, const Value&)> set;
-  std::function<void(Object&, const Json&, JsonReader&)> read;  // from a scene file
-  std::function<void(const Object& from, Object& to, const Copying&)> copy;
-  void* (*event)(Object&) = nullptr;  // where it lies, if it is one
-  const ListForm* list = nullptr;     // if it is a std::vector
-};
-
 namespace detail {
 struct MemberEntry;
 struct MethodEntry;
 }  // namespace detail
+
+/// A public field or property of a class, by name. What it can't do is none. Types::Set() writes
+/// it.
+class MemberOfType {
+ public:
+  std::string name;
+  std::type_index type;
+  std::function<Value(const Object&)> get;
+  std::function<void(const Object& from, Object& to, const Copying&)> copy;
+  void* (*event)(Object&) = nullptr;  // where it lies, if it is one
+  const ListForm* list = nullptr;     // if it is a std::vector
+  bool hasList = false;               // itself or within its record
+
+  bool CanBeSet() const { return set_ != nullptr; }
+  bool CanBeRead() const { return read_ != nullptr; }  // from a scene file
+
+ private:
+  friend class Type;
+  friend class Types;
+  friend void ReadMembers(Object& object, const Json& json, SceneReader& reader);
+  explicit MemberOfType(const detail::MemberEntry& entry);
+  void BeField(const detail::MemberEntry& entry);
+  void BeProperty(const detail::MemberEntry& entry);
+
+  std::function<void(Object&, const Value&)> set_;
+  std::function<void(Object&, const Json&, JsonReader&)> read_;
+};
 
 /// What an operation takes.
 struct Parameter {
@@ -140,6 +155,11 @@ class Types {
   /// The same with one that has been looked up, and with exactly what it takes.
   static Value Call(Object& object, const Operation& operation,
                     const std::vector<Value>& arguments);
+  /// Sets a member, or what the JSON says of it. Throws std::invalid_argument when it can't have
+  /// that, and when whoever acts may not change the object. Somebody may be going through a list,
+  /// so strangers change one only before the callbacks of its component, and none of an asset.
+  static void Set(Object& object, const MemberOfType& member, const Value& value);
+  static void Set(Object& object, const MemberOfType& member, const Json& json, JsonReader& reader);
   static bool Has(const Object& object, std::string_view operation);
   /// Whether Call() finds one for such an argument. What that says may still be wrong.
   static bool Takes(const Object& object, std::string_view operation, const Value& argument);
@@ -201,6 +221,7 @@ struct ValueAccess {
   bool (*read)(JsonReader&, const Json&, void* place);
   void (*copy)(const void* from, void* to, const Copying&);
   const ListForm* list;
+  bool hasList;
 };
 
 /// Is given the place of a property's value while that exists.
@@ -269,8 +290,26 @@ template <class E>
 inline constexpr const ListForm* kListOf<std::vector<E>> = &kListForm<E>;
 
 template <class F>
-inline constexpr ValueAccess kAccess{typeid(F),    GetValue<F>,  SetValue<F>,
-                                     ReadValue<F>, CopyValue<F>, kListOf<F>};
+constexpr bool HasList();
+template <class Record, template <class...> class List, class... D>
+constexpr bool HasListAmong(List<D...>) {
+  return (HasList<std::decay_t<decltype(std::declval<Record>().*D::pointer)>>() || ...);
+}
+template <class F>
+constexpr bool HasList() {
+  using namespace boost::describe;
+  if constexpr (requires(const F& value) { value.begin(); }) {
+    return !std::is_same_v<F, std::string>;
+  } else if constexpr (has_describe_members<F>::value) {
+    return HasListAmong<F>(describe_members<F, mod_public | mod_inherited>());
+  } else {
+    return false;
+  }
+}
+
+template <class F>
+inline constexpr ValueAccess kAccess{typeid(F),    GetValue<F>, SetValue<F>, ReadValue<F>,
+                                     CopyValue<F>, kListOf<F>,  HasList<F>()};
 template <class... Args>
 inline constexpr ValueAccess kAccess<Event<Args...>>{
     typeid(Event<Args...>), nullptr, nullptr, ReadValue<Event<Args...>>, CopyValue<Event<Args...>>};

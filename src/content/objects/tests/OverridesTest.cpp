@@ -2,6 +2,7 @@
 #include "content/objects/RecordedNames.h"
 #include "content/objects/Reflection.h"
 #include "content/objects/ReflectionOverrides.h"
+#include "content/objects/Spawners.h"
 #include "content/objects/tests/ObjectsTest.h"
 #include "engine/scene/ForSpaces.h"
 #include "engine/scene/Foreign.h"
@@ -39,10 +40,17 @@ class Toy : public Component {
 BOOST_DESCRIBE_STRUCT(Toy, (),
                       (isWound, turns, glow, color, spring, track, wheels, spares, lamps, friendOf))
 
+struct Plan {
+  std::vector<int> steps;
+};
+BOOST_DESCRIBE_STRUCT(Plan, (), (steps))
+
 struct Rule : Asset {
   int limit = 0;
+  std::vector<int> steps;
+  Plan plan;
 };
-BOOST_DESCRIBE_STRUCT(Rule, (), (limit))
+BOOST_DESCRIBE_STRUCT(Rule, (), (limit, steps, plan))
 
 struct Overrides : ObjectsTest {
   void Modify(const ReflectionOverrides::Values& values) {
@@ -183,6 +191,36 @@ TEST_F(Overrides, ThoseOfADownloadedSpaceChangeNoAssetOfTheProgram) {
   EXPECT_THAT(setLimits("1"), ElementsAre(1, 1));
   Foreign::Mark(toy.Owner());
   EXPECT_THAT(setLimits("2"), ElementsAre(1, 2));
+}
+
+TEST_F(Overrides, ADownloadedSpaceChangesListsOnlyBeforeSomebodyUsesThem) {
+  const ForSpaces both;
+  Types::Add<Toy>();
+  Types::Add<Rule>();
+  auto& spawner = [&]() -> SceneObject& {
+    const Acting theirs(Actor::Stranger);
+    return Build(R"({"components": [
+      {"type": "AddressablePrefab", "assetReference": "spaces/Shop/templates/Lamp"},
+      {"type": "PrefabOverrides", "overridesDataCollection": {"overrides": [{"overrides": [
+        {"data": {"objectType": "Toy", "propertyPath": "Toy.track.size",
+                  "serializedPropertyType": "ArraySize", "serializedValue": "5"}}]}]}}]})");
+  }();
+  world.Frames(3);
+  auto& theirs = *spawner.GetDownwards<Toy>();
+  EXPECT_EQ(theirs.track.size(), 5u) << "as the copy begins";
+  theirs.track.resize(3);
+  spawner.Get<AddressablePrefab>()->ApplyOverrides();
+  EXPECT_EQ(theirs.track.size(), 3u);
+
+  auto& rule = Assets::Make<Rule>("Theirs");
+  Foreign::Mark(rule);
+  theirs.friendOf = &rule;
+  const Acting space(Actor::Stranger);
+  ReflectionOverrides::ModifyFields(&theirs, {{"friendOf.steps.size", 5}, {"friendOf.limit", 5}});
+  EXPECT_TRUE(rule.steps.empty());
+  EXPECT_EQ(rule.limit, 5);
+  EXPECT_THROW(Types::Call(rule, "plan", {std::string(R"({"steps": [1]})")}),
+               std::invalid_argument);
 }
 
 TEST_F(Overrides, ThoseOfADownloadedSpaceReachOnlyWhatItHasPlaced) {

@@ -36,7 +36,8 @@ TEST_F(ColliderTest, CopiesAndSceneFilesKeepItsShape) {
   auto& original = At<CapsuleCollider>({});
   JsonReader reader;
   const auto read = [&](const char* member, const char* json) {
-    Types::Get("CapsuleCollider").FindMember(member)->read(original, ParseJson(json), reader);
+    const Type& type = Types::Get("CapsuleCollider");
+    Types::Set(original, *type.FindMember(member), ParseJson(json), reader);
   };
   read("direction", "\"X\"");
   read("height", "4");
