@@ -11,29 +11,11 @@
 #include "content/Whereabouts.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/ForSpaces.h"
-#include "engine/scene/Foreign.h"
-#include "engine/scene/Opening.h"
-#include "engine/scene/SceneKey.h"
-#include "engine/web/Address.h"
 
 namespace zevrin::content {
 
 using engine::Content;
 using engine::Types;
-
-namespace {
-
-/// Where the open space lies on the content host, "spaces/Rooftop"; on another host, its address.
-/// What its catalog says of its folder may be another's.
-std::string PlaceOfSpace() {
-  const auto catalog = engine::WithoutQuery(engine::CatalogOfOpenScene());
-  if (catalog.empty()) return engine::Foreign::Space();
-  const std::string place(catalog.substr(0, catalog.rfind('/')));
-  const std::string host = AddressablesConfig::AddressOf("/");
-  return place.starts_with(host) ? place.substr(host.size()) : place;
-}
-
-}  // namespace
 
 void RegisterContentTypes() {
   // Where content comes from.
@@ -44,7 +26,6 @@ void RegisterContentTypes() {
   Types::Add<AddressablesConfig>();
   engine::Preferences::Reserve(AddressablesLoadPathObject::BASE_URL_PREF);
   engine::Preferences::Reserve(AddressablesLoadPathObject::CONTENT_VERSION);
-  engine::SceneKey::SetNamer(PlaceOfSpace);
 
   Types::Add<GetSpaceAlias>();
   Types::Add<AddressableAssetDownloader>();

@@ -125,7 +125,7 @@ bool LoadAllCatalogs::IsOfAnother(const std::string& sceneName) {
 }
 
 std::string LoadAllCatalogs::AddressOfSpace() {
-  return engine::CatalogOfOpenScene();
+  return engine::TheSpace()->address;
 }
 
 bool LoadAllCatalogs::IsOpenSpace(const std::string& id) {

@@ -209,14 +209,13 @@ Task<std::pair<Catalog, ContentLocation>> WhenFetched(ContentWork work, std::str
 }
 
 Task<Catalog> ReadAndEnter(ContentWork work, std::string address, std::string place) {
-  const std::string space = CatalogOfOpenScene();
   const Catalog catalog = co_await ReadCatalog(work, address, place);
-  const auto takesPlace = [&](const Catalog& each) {
-    return each->address == CatalogOfOpenScene() && Contradict(*each, *catalog);
+  const auto isOpen = [&](const Catalog& each) {
+    return each->address == TheSpace()->address && each->address != address;
   };
-  if (Foreign::Acts() && space != CatalogOfOpenScene() &&
-      std::ranges::any_of(Shared().catalogs, takesPlace)) {
-    throw std::runtime_error("Whoever asked for " + catalog->folder + " has gone");
+  const auto open = std::ranges::find_if(Shared().catalogs, isOpen);
+  if (Foreign::Acts() && open != Shared().catalogs.end() && Contradict(**open, *catalog)) {
+    throw std::runtime_error("The open space needs the folder " + catalog->folder);
   }
   Enter(catalog);
   co_return catalog;
@@ -254,16 +253,17 @@ Task<std::uint64_t> SumUp(ContentWork, std::string key) {
   co_return octets;
 }
 
-// Whatever else was asked for on the way, this catalog counts now. Returns the address of the
-// space's own: what isn't needed at once has others.
-std::string Claim(const Catalog& catalog, const std::string& asset) {
+// Whatever else was asked for on the way, this catalog counts now. Tells of the space's own: what
+// isn't needed at once has others.
+Space Claim(const Catalog& catalog, const std::string& asset) {
   const auto& catalogs = Shared().catalogs;
   if (std::ranges::find(catalogs, catalog) == catalogs.end()) Enter(catalog);
-  const std::string space = asset.substr(0, asset.find('/', asset.find('/') + 1));
-  for (const auto& each : catalogs) {
-    if (each->folder == space && !Contradict(*each, *catalog)) return each->address;
-  }
-  return catalog->address;
+  const auto isOwn = [&, folder = FolderOfSpace(asset)](const Catalog& each) {
+    return each->folder == folder && !Contradict(*each, *catalog);
+  };
+  const auto own = std::ranges::find_if(catalogs, isOwn);
+  const ContentCatalog& from = own == catalogs.end() ? *catalog : **own;
+  return {.address = from.address, .place = from.place};
 }
 
 Task<SceneLoading> OpenWhenFetched(ContentWork work, std::string key, LoadMode mode,

@@ -5,7 +5,6 @@
 #include <stdexcept>
 
 #include "engine/core/Console.h"
-#include "engine/platform/Rescue.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/Opening.h"
 #include "engine/scene/SceneObject.h"
@@ -18,15 +17,10 @@ namespace {
 // a thing copies itself.
 constexpr std::size_t kMostComponents = 100'000;
 
-struct SceneFrom {
-  std::string key;
-  std::string catalog;  // its address
-};
-
 struct ForeignThings {
   std::size_t components = 0;
   std::set<std::filesystem::path> folders;
-  SceneFrom open, next;
+  std::shared_ptr<const Space> open = std::make_shared<Space>(), next = open;
   std::size_t most = kMostComponents;  // of the components
 };
 
@@ -111,30 +105,29 @@ void Foreign::Show(SceneObject& object) {
 }
 
 std::string Foreign::Space() {
-  const std::string_view file = Reading::file_.empty() ? All().open.key : Reading::file_;
-  return std::string(file.substr(0, file.find('/', file.find('/') + 1)));
+  return Reading::file_.empty() ? All().open->folder : FolderOfSpace(Reading::file_);
 }
 
 bool Foreign::IsOthers(std::string_view key) {
   return key.starts_with("spaces/") && !key.starts_with(Space() + '/');
 }
 
-void Foreign::Open(std::string_view scene) {
-  All().next = {std::string(scene), ""};
+const std::shared_ptr<const Space>& TheSpace() {
+  return All().open;
+}
+
+void SetNextSpace(Space next) {
+  if (next.place.empty()) next.place = next.folder;
+  All().next = std::make_shared<Space>(std::move(next));
   All().most = All().components + kMostComponents;  // the others' are about to end
-  Rescue::SetScene(Acts() ? scene.substr(scene.rfind('/') + 1) : "");
 }
 
-const std::string& CatalogOfOpenScene() {
-  return All().open.catalog;
-}
-
-void SetCatalogOfNextScene(std::string address) {
-  All().next.catalog = std::move(address);
-}
-
-void EnterNextScene() {
+void EnterNextSpace() {
   All().open = All().next;
+}
+
+std::string FolderOfSpace(std::string_view key) {
+  return std::string(key.substr(0, key.find('/', key.find('/') + 1)));
 }
 
 /// What comes to or below something belongs to the same. Strangers don't get hold of the program's

@@ -58,9 +58,6 @@ class Foreign {
   /// there changes nothing for others.
   static std::string PlaceOfOwn(std::string_view key) { return Space() + "//" + std::string(key); }
 
-  /// A scene is about to take the place of the others.
-  static void Open(std::string_view scene);
-
   /// All files are a stranger's but those in the asset folders of the program itself. This is none
   /// of them.
   static void AddFolder(const std::filesystem::path& folder);

@@ -172,7 +172,7 @@ void Scenes::Open(SceneLoading::State& loading) {
     for (const Scene other : All()) {
       if (other != scene && other.IsLoaded()) End(other);
     }
-    EnterNextScene();
+    EnterNextSpace();
   }
   if (loading.mode == LoadMode::Single || !before.IsValid()) state.active = scene;
   Find(scene)->loaded = true;

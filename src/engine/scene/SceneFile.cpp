@@ -7,6 +7,7 @@
 
 #include "engine/core/Console.h"
 #include "engine/core/Guard.h"
+#include "engine/platform/Rescue.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/Building.h"
 #include "engine/scene/Foreign.h"
@@ -203,19 +204,20 @@ std::vector<SceneObject*> BuildObjects(const Json& file, const std::string& file
 }
 
 SceneLoading OpenScene(std::string_view key, LoadMode mode, bool activate) {
-  return OpenFetchedScene(key, mode, activate, [] { return ""; });
+  return OpenFetchedScene(key, mode, activate, [] { return Space(); });
 }
 
 SceneLoading OpenFetchedScene(std::string_view key, LoadMode mode, bool activate,
-                              std::function<std::string()> claim) {
+                              std::function<Space()> claim) {
   const std::string name(key.substr(key.rfind('/') + 1));
   const auto build = [key = std::string(key), mode, claim = std::move(claim)] {
-    const std::string catalog = claim();
+    Space space = claim();
+    space.folder = FolderOfSpace(key);
     const auto file = FindSceneFile(key);
     const Foreign::Reading reading(Foreign::IsFile(file) ? Actor::Stranger : Actor::Program, key);
     if (mode == LoadMode::Single) {
-      Foreign::Open(key);
-      SetCatalogOfNextScene(catalog);
+      SetNextSpace(std::move(space));
+      Rescue::SetScene(Foreign::Acts() ? key.substr(key.rfind('/') + 1) : "");
     }
     BuildObjects(Assets::ReadJson(file), file.filename());
   };

@@ -4,18 +4,13 @@
 #include "engine/platform/Preferences.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/Opening.h"
 
 namespace engine {
 
-static auto nameOfSpace = Foreign::Space;
-
-void SceneKey::SetNamer(std::string (*namer)()) {
-  nameOfSpace = namer;
-}
-
 SceneKey::SceneKey(const Component& keeper, std::string_view name)
     : keeper_(keeper),
-      start_(Foreign::Is(keeper) ? nameOfSpace() + "//" : ""),
+      start_(Foreign::Is(keeper) ? TheSpace()->place + "//" : ""),
       key_(start_ + std::string(name)),
       isFree_(!Preferences::IsReserved(name)) {}
 

@@ -7,14 +7,11 @@ namespace engine {
 class Component;
 
 /// The preference under which a component keeps something for the next start, by a name that its
-/// scene has chosen. A stranger's lie under the name of his space, and are short and few: each
+/// scene has chosen. A stranger's lie under the place of his space, and are short and few: each
 /// later start reads them.
 class SceneKey {
  public:
   SceneKey(const Component& keeper, std::string_view name);
-
-  /// Tells what the name of the open space is. Until one is set, that is its folder.
-  static void SetNamer(std::string (*namer)());
 
   const std::string& Text() const { return key_; }
   /// False for the names that the program reserves.
