@@ -6,6 +6,7 @@
 #include "engine/content/DownloadCache.h"
 #include "engine/core/Console.h"
 #include "engine/core/Raised.h"
+#include "engine/input/PersonsAct.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/Folders.h"
 #include "engine/scene/FindAllInScenes.h"
@@ -14,6 +15,7 @@
 #include "engine/text/Format.h"
 #include "engine/text/Texts.h"
 #include "session/ZevConfig.h"
+#include "ui/AppConstants.h"
 
 namespace zevrin::content {
 
@@ -28,8 +30,8 @@ namespace {
 
 /// Any space may call a scene of its own like another's. To the components of a space a name means
 /// one of its own, if there is such; to all others that of the catalog which the list of spaces
-/// names for it. Only then does any other count. Returns the asset key, or none as long as the
-/// catalog is missing.
+/// names for it. Only then does any other count. Of the program's own scenes a space gets the city
+/// map. Returns the asset key, or none as long as the catalog is missing.
 std::string Locate(const std::string& scene, const std::string& space, bool isAskedBySpace,
                    const std::string& listed) {
   const std::string address = AddressableCatalogLoader::AddressOf(listed);
@@ -39,6 +41,8 @@ std::string Locate(const std::string& scene, const std::string& space, bool isAs
     const auto scenes = catalog->Find(scene, engine::ContentKind::Scene);
     if (scenes.empty()) continue;
     const bool isOfProgram = catalog->address.empty();
+    const bool isMap = scenes.front().key == ui::AppConstants::ZevMapSceneName;
+    if (isOfProgram && isAskedBySpace && !isMap) continue;
     const bool isOwn = catalog->folder == space && (isAskedBySpace || listed.empty());
     const int rank = isOfProgram ? 0 : isOwn ? 1 : catalog->address == address ? 2 : 3;
     if (rank >= best) continue;
@@ -46,6 +50,16 @@ std::string Locate(const std::string& scene, const std::string& space, bool isAs
     found = scenes.front().asset;
   }
   return found;
+}
+
+/// What the program's screens call the place that a space leads to: no word is of its choosing.
+std::string ListedName(const std::string& sceneAsset) {
+  const std::string scene = sceneAsset.substr(sceneAsset.rfind('/') + 1);
+  for (const auto& catalog : Content::Catalogs()) {
+    if (catalog->Find(sceneAsset, engine::ContentKind::Scene).empty()) continue;
+    return catalog->address.empty() ? scene : LoadAllCatalogs::ListedName(scene, catalog->address);
+  }
+  return "";
 }
 
 /// "Inn/Cellar" is the scene Cellar of the space Inn, whatever others call theirs. Answers with
@@ -132,13 +146,24 @@ void AddressableSceneLoader::Start(const std::string& request, const std::string
                           loadingSceneName_,
                       this);
   }
+  if (!MayStart()) {
+    return LogWarning("[AddressableSceneLoader] A space can't lead to " + sceneName + " now", this);
+  }
   LogInfo("[AddressableSceneLoader] " + request + " '" + sceneName + "'", this);
   if (opensSpace) {
     EndEarlierWish();
     lastToOpen_ = this;
+    personLeaves_ = engine::Foreign::Is(*this) ? nullptr : engine::TheSpace();
     OnSpaceWishedGlobal.Raise();
   }
   loadRoutine_ = StartRoutine(Load(sceneName));
+}
+
+bool AddressableSceneLoader::MayStart() const {
+  if (!engine::Foreign::Is(*this) || engine::PersonsAct::IsClick()) return true;
+  const bool isGoing = IsOpening() || (lastToOpen_ && lastToOpen_->isLoading_);
+  const bool isThere = personLeaves_ != engine::TheSpace();
+  return (isThere || !isGoing) && engine::Clock::UnscaledNow() >= spacesWaitUntil_;
 }
 
 void AddressableSceneLoader::EndEarlierWish() {
@@ -159,6 +184,7 @@ Routine AddressableSceneLoader::Load(std::string scene) {
     TellFailure(failure.what());
     co_return;
   }
+  if (engine::Foreign::Is(*this)) OnSceneLoadStartedGlobal.Raise(ListedName(sceneAsset_));
   co_await EstimateSize(scene);
   co_await Download(scene);
 }
@@ -166,7 +192,7 @@ Routine AddressableSceneLoader::Load(std::string scene) {
 void AddressableSceneLoader::Announce(const std::string& scene) {
   loadingSceneName_ = scene;
   OnStartLoading.Raise(scene + " is loading");
-  OnSceneLoadStartedGlobal.Raise(scene);
+  if (!engine::Foreign::Is(*this)) OnSceneLoadStartedGlobal.Raise(scene);
 }
 
 // Sees to it that some catalog knows the scene. Throws what can't be had.
@@ -373,11 +399,16 @@ void AddressableSceneLoader::CancelDownloadOperation() {
   operation.Release();
 }
 
+void AddressableSceneLoader::CancelAllDownloadOperations() {
+  engine::Foreign::Acts() ? CancelAllLoads() : OnAllDownloadsCancelRequested.Raise();
+}
+
 void AddressableSceneLoader::CancelAllLoads() {
   for (auto* loader : engine::FindAllInScenes<AddressableSceneLoader>()) {
     if (!engine::Foreign::Acts() || engine::Foreign::Is(*loader)) loader->CancelLoad();
   }
   if (engine::Foreign::Acts()) return;
+  LetSpacesWait();
   for (const auto* kept : Scenes::Kept().Roots()) {
     for (auto* loader : kept->GetAllDownwards<AddressableSceneLoader>()) loader->CancelLoad();
   }
@@ -401,8 +432,14 @@ void AddressableSceneLoader::TellInfo(const std::string& text) {
   OnSceneLoadProgressInfoGlobal.Raise(text);
 }
 
+void AddressableSceneLoader::LetSpacesWait() {
+  constexpr double kSeconds = 5;  // enough to choose another way
+  spacesWaitUntil_ = engine::Clock::UnscaledNow() + kSeconds;
+}
+
 void AddressableSceneLoader::TellFailure(const std::string& text) {
   GetSpaceAlias::isOutdated = true;
+  if (engine::Foreign::Is(*this)) LetSpacesWait();
   OnLoadFailure.Raise(text);
   OnSceneLoadFailedGlobal.Raise(text);
   OnSceneUnavailableGlobal.Raise(text);

@@ -4,6 +4,7 @@
 
 #include "content/LoadAllCatalogs.h"
 #include "engine/content/ContentReference.h"
+#include "engine/scene/Opening.h"
 
 namespace zevrin::content {
 
@@ -12,7 +13,9 @@ namespace zevrin::content {
 ///
 /// A person can be in one space only, so the latest wish counts: whichever loader is asked to open
 /// one, that quietly ends the load of another. Scenes that are added to the open ones don't matter
-/// there; such a load ends with its loader.
+/// there; such a load ends with its loader. A space's wish never ends the person's, unless he
+/// clicks, and after his "Cancel" or a failure it waits for a while. It leads to spaces and the
+/// city map.
 ///
 /// What it tells comes twice: from the component, and for everybody in the events that end in
 /// "Global". A load ends in either OnLoadSuccess or OnLoadFailure, unless it is cancelled or
@@ -60,7 +63,7 @@ class AddressableSceneLoader : public engine::Component {
   void ActivateSceneManually();
   /// Reaches a load only once its catalog, size and permission are there.
   void CancelDownloadOperation();
-  void CancelAllDownloadOperations() { OnAllDownloadsCancelRequested.Raise(); }  // anybody's
+  void CancelAllDownloadOperations();  // anybody's
   /// Ends anybody's load, however far it has come.
   void CancelAllLoads();
 
@@ -82,6 +85,7 @@ class AddressableSceneLoader : public engine::Component {
 
  private:
   void Start(const std::string& request, const std::string& wished);
+  bool MayStart() const;
   engine::Routine Load(std::string scene);
   void Announce(const std::string& scene);
   engine::Routine MakeKnown(std::string scene);
@@ -100,6 +104,7 @@ class AddressableSceneLoader : public engine::Component {
   void Succeed(const SceneInstance& instance, const std::string& scene);
   void TellInfo(const std::string& text);
   void TellFailure(const std::string& text);
+  static void LetSpacesWait();
 
   bool isLoading_ = false;
   bool manualSceneActivationAllowed_ = false;
@@ -111,6 +116,8 @@ class AddressableSceneLoader : public engine::Component {
 
   // The latest wish for a space. The operation outlives its loader.
   inline static engine::Ref<AddressableSceneLoader> lastToOpen_;
+  inline static std::shared_ptr<const engine::Space> personLeaves_;  // none if a space wished it
+  inline static double spacesWaitUntil_ = 0;
   inline static engine::ContentLoad<SceneInstance> opening_;
   inline static std::string openingAsset_;
   inline static std::string space_;  // the folder of the one that he was in last

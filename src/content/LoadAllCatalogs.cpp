@@ -108,14 +108,15 @@ void LoadAllCatalogs::TakeSpaces(SpaceAliaseResponse response) {
   inProgress_ = false;
 }
 
-bool LoadAllCatalogs::IsFurther(const std::string& sceneName, const std::string& catalogAddress) {
-  bool hasOther = false;
+std::string LoadAllCatalogs::ListedName(const std::string& sceneName,
+                                        const std::string& catalogAddress) {
+  std::string first;
   for (const auto& [scene, path] : sceneCatalogs) {
     if (AddressableCatalogLoader::AddressOf(path) != catalogAddress) continue;
-    if (scene == sceneName) return false;
-    hasOther = true;
+    if (scene == sceneName) return scene;
+    if (first.empty()) first = scene;
   }
-  return hasOther;
+  return first;
 }
 
 bool LoadAllCatalogs::IsOfAnother(const std::string& sceneName) {

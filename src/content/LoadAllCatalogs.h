@@ -26,9 +26,13 @@ class LoadAllCatalogs : public engine::Component, public session::IAllCatalogs {
  public:
   /// By scene. Belongs to the run.
   inline static engine::OrderedMap<std::string, std::string> sceneCatalogs;
-  /// Whether the list knows the space by another scene. Spaces may call a further one like any
-  /// other's.
-  static bool IsFurther(const std::string& sceneName, const std::string& catalogAddress);
+  /// What the list calls a scene of that catalog: a further one by the space's first, since spaces
+  /// may call it as they like. Nothing if the catalog isn't listed.
+  static std::string ListedName(const std::string& sceneName, const std::string& catalogAddress);
+  static bool IsFurther(const std::string& sceneName, const std::string& catalogAddress) {
+    const std::string listed = ListedName(sceneName, catalogAddress);
+    return !listed.empty() && listed != sceneName;
+  }
   /// Whether the list has a scene of that name for another space than the open one.
   static bool IsOfAnother(const std::string& sceneName);
   /// A space says itself under which name the backend counts what people find there, but not under

@@ -258,6 +258,31 @@ TEST_F(AddressableSceneLoaderTest, ADoorLeadsToTheSceneOfItsOwnSpaceWhateverOthe
   EXPECT_THAT(Enter("Museum/Attic"), Contains(StartsWith("Scene 'Attic' not found")));
 }
 
+TEST_F(AddressableSceneLoaderTest, ASpacesDoorLeadsOnlyToSpacesAndNeverStopsThePerson) {
+  const std::string program = world.platform.folder + "/program/scenes/";
+  for (const char* own : {"Visit", "ZevMap"}) engine::WriteFile(program + own + ".json", "{}");
+  engine::Assets::AddFolder(world.platform.folder + "/program");
+  ASSERT_THAT(Enter("Attic"), Contains("done"));
+  const auto useDoor = [&](const std::string& scene) {
+    auto& door = world.Add<AddressableSceneLoader>("Door");
+    engine::Foreign::Mark(door.Owner());
+    door.LoadSceneAsync(scene);
+    world.Seconds(1);
+    return diary.Take();
+  };
+  EXPECT_THAT(useDoor("Visit"), ElementsAre(StartsWith("Scene 'Visit' not found")))
+      << "the loading screen doesn't come";
+  EXPECT_THAT(useDoor("ZevMap"), IsEmpty()) << "it waits after a failure";
+  world.Seconds(5);
+  EXPECT_THAT(useDoor("ZevMap"), Contains("done"));
+
+  ASSERT_THAT(Enter("Attic"), Contains("done"));
+  loader->LoadSceneAsync("Park");
+  world.Frames(2);
+  EXPECT_THAT(useDoor("ZevMap"), Contains("done"));
+  EXPECT_EQ(Scenes::Active().Name(), "Park");
+}
+
 TEST_F(AddressableSceneLoaderTest, AFullDiskIsToldAndTheNextAttemptSucceeds) {
   ASSERT_THAT(Enter("Attic"), Contains("done"));
   std::signal(SIGXFSZ, SIG_IGN);
