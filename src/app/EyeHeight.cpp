@@ -1,5 +1,7 @@
 #include "app/EyeHeight.h"
 
+#include <algorithm>
+
 namespace zevrin::app {
 
 using player::SittingMode;
@@ -24,23 +26,26 @@ float HeadHeight(std::optional<SittingMode> sits) {
 }  // namespace
 
 float EyeHeight::Lift(float eyes, std::optional<SittingMode> sits, float seconds) {
-  constexpr float kLow = 0.2f;  // metres
+  chosenFor_ += seconds;
   if (!choice_ || choice_->sits != sits || HasChanged(eyes, seconds)) {
+    // Who stands below his avatar's head would look out of its shoulders.
     const float lift = HeadHeight(sits) - eyes;
-    choice_ = {eyes, sits, sits || lift > kLow ? lift : 0};
-    otherFor_ = 0;
+    choice_ = {eyes, sits, sits ? lift : std::max(lift, 0.0f)};
+    otherFor_ = chosenFor_ = 0;
   }
   return choice_->lift;
 }
 
 /// Whoever gets up would be a giant for as long as that isn't noticed. Whoever gets lower may only
-/// kneel, and wants to see from there.
+/// kneel, and wants to see from there, but not if he has just sat down in the world: then he does
+/// so in his room, too.
 bool EyeHeight::HasChanged(float eyes, float seconds) {
-  constexpr float kHigher = 0.2f, kLower = 0.25f;  // metres
-  constexpr float kHigherFor = 1, kLowerFor = 10;  // seconds
+  constexpr float kHigher = 0.1f, kLower = 0.25f;                       // metres
+  constexpr float kHigherFor = 1, kLowerFor = 10, kSittingDownFor = 3;  // seconds
   const float risen = eyes - choice_->eyes;
   otherFor_ = risen > kHigher || risen < -kLower ? otherFor_ + seconds : 0;
-  return otherFor_ > (risen > 0 ? kHigherFor : kLowerFor);
+  const bool isSittingDown = choice_->sits && chosenFor_ - otherFor_ < kSittingDownFor;
+  return otherFor_ > (risen > 0 || isSittingDown ? kHigherFor : kLowerFor);
 }
 
 }  // namespace zevrin::app

@@ -32,7 +32,8 @@ class EyeHeight {
   bool HasChanged(float eyes, float seconds);
 
   std::optional<Choice> choice_;
-  float otherFor_ = 0;  // seconds that he has been higher or lower
+  float otherFor_ = 0;   // seconds that he has been higher or lower
+  float chosenFor_ = 0;  // since the choice
 };
 
 }  // namespace zevrin::app

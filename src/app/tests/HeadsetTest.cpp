@@ -227,6 +227,8 @@ TEST_F(HeadsetProgramTest, ThePictureRisesAndSinksOnlyAsHisHeadDoes) {
       {"bends", 1, 0.1f, true, 0, 6, -0.1f},
       {"gets up in his room", 1.7f, 0, true, 0, 2, -0.6f, 1},
       {"gets up in the world", 1.7f, 0, false, 0, 2, 0, 1},
+      {"presses to sit down", 1.7f, 0, true, 0, 0.5, -0.6f, 1},
+      {"then does so in his room", 1.2f, 0, true, 0, 2, -0.1f, 1},
   };
   PutOn();
   auto& sitting = *Body().Owner().Get<player::SittingBehaviour>();
@@ -245,10 +247,13 @@ TEST_F(HeadsetProgramTest, ThePictureRisesAndSinksOnlyAsHisHeadDoes) {
     EXPECT_NEAR(lift(), part.lifted, 0.05) << part.what;
     EXPECT_EQ(cuts, part.cuts) << part.what;
   }
-  TakeOff();
-  worn.head.position.y = 1.15f;
-  PutOn();
-  EXPECT_NEAR(lift(), 0.33, 0.02) << "he has sat down before he puts it on again";
+  sitting.SetSitting(false);
+  for (const float eyes : {1.15f, 1.3f}) {
+    TakeOff();
+    worn.head.position.y = eyes;
+    PutOn();
+    EXPECT_NEAR(lift(), 1.48 - eyes, 0.02) << "he has sat down before he puts it on again";
+  }
 }
 
 TEST_F(HeadsetProgramTest, WhoeverPutsItOnBeforeItKnowsWhereItIsBecomesNoGiant) {
