@@ -37,6 +37,12 @@ float HeadingOf(const Transform& transform) {
   return transform.Angles().y;
 }
 
+/// How much too far a head is from its body, when it may be anywhere in a circle.
+Vector3 Beyond(const Vector3& head, const Vector3& middle, float radius) {
+  const Vector3 way = head - middle;
+  return way * (1 - radius / std::max(Length(way), radius));
+}
+
 /// From the axes of a headset's joints to those of an avatar's hands, whose fingers lie along x.
 Quaternion IntoAvatar(int side) {
   return Quaternion::Euler(0, side == HandPlaces::kLeft ? 90.0f : -90.0f, 0);
@@ -228,12 +234,14 @@ void HeadsetRig::SetSize(float size) {
 
 /// The avatar goes where the person has stepped to, as far as it can.
 void HeadsetRig::TakeBodyAlong() {
-  constexpr float kLeaning = 0.15f;  // metres that a head moves over feet that stand
+  // Metres that a head moves over feet that stand. It stays ahead of them, or he sees his own back.
+  constexpr float kAhead = 0.1f, kLeaning = 0.06f;
   Transform& feet = body_->GetTransform();
   const Vector3 before = feet.Position();
   const Vector3 aside = Level(Eyes().Position() - bodyWas_);
-  if (Length(aside) <= kLeaning) return;
-  body_->mover->Move(aside * (1 - kLeaning / Length(aside)));
+  const Vector3 step = Beyond(aside, feet.Forward() * kAhead, kLeaning);
+  if (step == Vector3::zero) return;
+  body_->mover->Move(step);
   bodyWas_ += feet.Position() - before;  // that step was the person's own
 }
 
@@ -244,20 +252,28 @@ void HeadsetRig::Land() {
   body_->GetTransform().SetPosition(bodyWas_);
 }
 
-/// Who sits down looks where his seat does, and turns with it.
+/// Who sits down looks where his seat does, from above it, and turns with it.
 void HeadsetRig::TurnWithSeat() {
-  const float heading = HeadingOf(body_->GetTransform());
+  const Transform& seated = body_->GetTransform();
+  const float heading = HeadingOf(seated);
   const auto before = std::exchange(seatWas_, heading);
   before ? origin->Turn(heading - *before) : Face(heading);
+  // His head goes round with it, too, however far he leans out of it.
+  const Vector3 head = before ? Eyes().Position() - bodyWas_ : Vector3::zero;
+  const Vector3 turned = Quaternion::Euler(0, heading - before.value_or(heading), 0) * head;
+  if (!before) bodyWas_ = seated.Position();
+  GetTransform().Move(Level(bodyWas_ + turned - Eyes().Position()));
 }
 
 void HeadsetRig::GoWithBody() {
-  constexpr float kFarthest = 0.3f;  // metres between head and feet
+  constexpr float kFarthest = 0.3f;     // metres between head and feet
+  constexpr float kAheadOfSeat = 0.4f;  // whoever sits leans forward, and back again
   Transform& floor = GetTransform();
-  const Vector3 feet = body_->GetTransform().Position();
-  Vector3 place = floor.Position() + Level(feet - std::exchange(bodyWas_, feet));
-  const Vector3 aside = Level(Eyes().Position() - floor.Position() + place - feet);
-  if (Length(aside) > kFarthest) place -= aside * (1 - kFarthest / Length(aside));
+  const Transform& body = body_->GetTransform();
+  const Vector3 feet = body.Position(), aside = Level(Eyes().Position() - bodyWas_);
+  const Vector3 middle = Sits() ? body.Forward() * kAheadOfSeat : Vector3::zero;
+  const Vector3 beyond = Beyond(aside, middle, kFarthest);
+  Vector3 place = floor.Position() + Level(feet - std::exchange(bodyWas_, feet)) - beyond;
   const auto seconds = static_cast<float>(engine::Clock::UnscaledDelta());
   place.y = feet.y + eyeHeight_.Lift(Eyes().LocalPosition().y, Sits(), seconds);
   floor.SetPosition(place);

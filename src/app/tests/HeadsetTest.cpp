@@ -317,10 +317,12 @@ TEST_F(HeadsetProgramTest, WhoSitsLooksWhereHisSeatDoesAndGetsUpToTeleport) {
   world.Seconds(1);
   ASSERT_TRUE(IsSeen("Offer"));
   EXPECT_FALSE(IsSeen("Key")) << "he has no E";
+  worn.head.position.z += 0.1f;
   Push("input/trigger/value", worn.right);
   const auto& sitting = *Body().Owner().Get<player::SittingBehaviour>();
   ASSERT_TRUE(sitting.IsSitting());
   EXPECT_LT(Angle(Eyes().Forward(), Body().Forward()), 2);
+  EXPECT_GT(Body().ToLocalPoint(Eyes().Position()).z, 0) << "he sees his own back";
 
   const auto aimAtFloor = [&] {
     worn.right.aim.rotation = Quaternion::Euler(40, 60, 0);
