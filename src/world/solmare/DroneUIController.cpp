@@ -188,6 +188,12 @@ void DroneUIController::LandDrone() {
   if (droneController) droneController->LandDrone();
 }
 
+void DroneUIController::StayOnGround() {
+  const bool isAway =
+      !droneController || droneController->IsFlying() || droneController->IsLanding();
+  if (!isAway) WhenDroneLanded();
+}
+
 /// Fills its place, of whatever shape that is.
 void DroneUIController::FitScreen() {
   const Vector2 room = droneUIScreen->GetRect().Size();

@@ -63,6 +63,8 @@ class DroneUIController : public player::interaction::Steerable {
   void StartMovingBackward();
   void StopMovingDrone();
   void LandDrone();
+  /// Gives the view back to who hasn't taken off yet.
+  void StayOnGround();
 
   /// 0 to 1.
   void UpdateBatteryUI(float batteryPercent);

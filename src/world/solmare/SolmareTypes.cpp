@@ -20,6 +20,7 @@ void RegisterDronePanel() {
   using Panel = DroneUIController;
   Types::Add<Panel>()
       .Method<&Panel::ShowStartPanel>("ShowStartPanel")
+      .Method<&Panel::StayOnGround>("StayOnGround")
       .Method<&Panel::HideStartPanel>("HideStartPanel")
       .Method<&Panel::ActivateMobileUI>("ActivateMobileUI")
       .Method<&Panel::ActivateDesktopUI>("ActivateDesktopUI")
