@@ -17,6 +17,7 @@
 #include "games/campaigns/BrinelRequests.h"
 #include "quellin/foundation/RuntimeSettings.h"
 #include "rooms/QuellinRoomLauncher.h"
+#include "session/ZevConfig.h"
 #include "voice/rtc/VoiceServer.h"
 
 namespace zevrin::app {
@@ -189,6 +190,7 @@ void Services::Use() const {
   avatar::ClothesKeeper::accountPath = isSmallWorld ? "/api/v1/avatar/look" : "";
   commerce::wallet::RatioRequest::serviceAddress = exchangeRatesUrl;
   games::campaigns::BrinelPost::signingSecret = brinelSigningSecret;
+  if (!firstSpace.empty()) session::ZevConfig::defaultSceneName = firstSpace;
 
   const auto takes = [this](commerce::PaymentType type) {
     return isSmallWorld || std::ranges::count(payments, type) > 0;

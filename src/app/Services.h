@@ -60,6 +60,7 @@ struct Services {
   std::string exchangeRatesUrl;
   std::string brinelSigningSecret;
   std::vector<commerce::PaymentType> payments;  // that the backend takes beside card and balance
+  std::string firstSpace;                       // none: the usual one
   std::vector<Service> without;  // what the backend, which has an address anyway, doesn't do
   bool isSmallWorld = false;
 
@@ -84,7 +85,7 @@ BOOST_DESCRIBE_STRUCT(Services::Cloud, (),
 BOOST_DESCRIBE_STRUCT(Services::Voice, (), (host, port))
 BOOST_DESCRIBE_STRUCT(Services, (),
                       (content, cloud, voice, assistant, exchangeRatesUrl, brinelSigningSecret,
-                       payments, without))
+                       payments, firstSpace, without))
 
 /// Keeps its object inactive where a service is off. As its first component, it does so before the
 /// others come to life.
