@@ -456,7 +456,10 @@ void ClientCore::HandleCommand(const std::shared_ptr<IEntityCommand>& command) {
   const Entity entity = command->entity;
   const bool hasAuthority = HasAuthorityOverEntity(entity, AuthorityType::State);
   if (const auto request = schema_.TryGetAuthorityRequestCommand(*command)) {
-    if (!hasAuthority) return;
+    // It may be his own, from before he got it. To give it to himself he would first let go of it.
+    const bool isSettled =
+        request->requester == ClientID() && HasAuthorityOverEntity(entity, request->authorityType);
+    if (!hasAuthority || isSettled) return;
     Notify(OnAuthorityRequested, "OnAuthorityRequested",
            AuthorityRequest{entity, request->requester, request->authorityType});
   } else if (const auto transfer = schema_.TryGetAuthorityTransferCommand(*command)) {

@@ -436,6 +436,7 @@ TEST_F(ClientCoreTest, AuthorityIsAskedForAndRefused) {
   const Entity anna = Create("Anna");
   Frames(2);
   server->Tell(*schema.CreateAuthorityRequest(anna, ClientID(4), AuthorityType::State));
+  server->Tell(*schema.CreateAuthorityRequest(anna, ClientID(9), AuthorityType::Full));
   server->Tell(*schema.CreateAuthorityTransfer(anna, ClientID(9), false, AuthorityType::Input));
   server->Tell(*schema.CreateAuthorityTransfer(anna, ClientID(9), true, AuthorityType::Input));
   server->Tell(*schema.CreateAuthorityTransfer(anna, ClientID(4), false, AuthorityType::Full));
