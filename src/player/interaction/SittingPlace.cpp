@@ -1,11 +1,27 @@
 #include "player/interaction/SittingPlace.h"
 
+#include <algorithm>
+#include <ranges>
+
 #include "engine/loop/Clock.h"
 #include "engine/math/Random.h"
 #include "engine/physics/Collider.h"
 #include "player/interaction/PlayerSigns.h"
 
 namespace zevrin::player::interaction {
+namespace {
+
+/// How long one waits for a rival to stand up, in seconds. Both know each other's names, with
+/// something before it in a copy's: who comes later by these waits until the other must have done
+/// so. Where they are called alike, it is left to chance.
+float Patience(const std::string& own, const std::string& rival) {
+  if (own.ends_with(rival) || rival.ends_with(own)) return engine::Random::Range(0.5f, 2.0f);
+  const bool isFirst =
+      std::ranges::lexicographical_compare(own | std::views::reverse, rival | std::views::reverse);
+  return isFirst ? 0.5f : 3;
+}
+
+}  // namespace
 
 void SittingPlace::SetInstigator(InteractionManager* instigator) {
   instigator_ = instigator ? &instigator->GetTransform() : nullptr;
@@ -37,21 +53,21 @@ void SittingPlace::SetCanBeUsed(bool can) {
 void SittingPlace::WhenTriggerEntered(engine::Collider& other) {
   if (other.IsTrigger() || EnabledManagerOn(other.Owner())) return;
   if (sitter_) StartRoutine(GiveWay(&other.GetTransform()));
-  if (instigator_) return;
-  instigator_ = &other.GetTransform();
+  others_.emplace_back(&other.GetTransform());
   SetCanBeUsed(false);
 }
 
-/// Both clients believe that theirs was first, and so each waits for a time of its own.
+/// Both clients believe that theirs was first.
 engine::Routine SittingPlace::GiveWay(engine::Ref<engine::Transform> rival) {
-  co_await engine::Delay(engine::Random::Range(0.5f, 2.0f));
+  const engine::Ref own = sitter_;
+  co_await engine::Delay(Patience(own->Owner().name, rival->Root().Owner().name));
   const auto* other = rival ? rival->Root().Owner().Get<SittingBehaviour>() : nullptr;
   const bool sitsHere =
       other && other->IsSitting() && Distance(rival->Position(), GetTransform().Position()) < 0.3f;
   if (!sitsHere || !sitter_) co_return;
   sitter_->SetSitting(false);
   StepDown();
-  instigator_ = rival;
+  instigator_ = nullptr;
 }
 
 /// A seat that has moved since may be far from there: then he stands on it.
@@ -64,9 +80,15 @@ void SittingPlace::StepDown() {
 }
 
 void SittingPlace::WhenTriggerLeft(engine::Collider& other) {
-  if (!instigator_ || !instigator_->IsBelowOrSame(other.GetTransform())) return;
-  instigator_ = nullptr;
-  SetCanBeUsed(true);
+  if (instigator_ && instigator_->IsBelowOrSame(other.GetTransform())) instigator_ = nullptr;
+  const auto found = std::ranges::find(others_, &other.GetTransform());
+  if (found != others_.end()) others_.erase(found);
+  SetCanBeUsed(!IsTaken());
+}
+
+bool SittingPlace::IsTaken() {
+  std::erase(others_, nullptr);  // who has gone from the space
+  return instigator_ || !others_.empty();
 }
 
 void SittingPlace::EachFrame() {
@@ -78,7 +100,7 @@ void SittingPlace::EachFrame() {
     }
     instigator_ = nullptr;
   }
-  if (!instigator_) SetCanBeUsed(true);
+  if (!IsTaken()) SetCanBeUsed(true);
   if (!HasPlayer() || engine::Clock::Now() < due_) return;
   due_ = engine::Clock::Now() + engine::Random::Range(1.5f, 2.5f);  // two may sit here for a moment
   OnStay.Raise();

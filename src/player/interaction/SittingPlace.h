@@ -6,7 +6,8 @@ namespace zevrin::player::interaction {
 
 /// A seat: who uses it is put where this is, sitting. Nobody can use it while somebody is in the
 /// trigger of this object, so that is small, and the interactive object has a wider one. Whoever
-/// stands up does so where he has come from; if two sit down at once, one of them must.
+/// stands up does so where he has come from; if two sit down at once, one of them must, and their
+/// clients agree by the names of their avatars who it is.
 class SittingPlace : public engine::Component, public engine::TriggerListener {
  public:
   engine::Ref<InteractiveObject> interactiveObject;
@@ -36,12 +37,14 @@ class SittingPlace : public engine::Component, public engine::TriggerListener {
  private:
   engine::Routine GiveWay(engine::Ref<engine::Transform> rival);
   void StepDown();
+  bool IsTaken();
 
-  engine::Ref<engine::Transform> instigator_;
-  engine::Ref<SittingBehaviour> sitter_;  // the player of this client
-  engine::Vector3 way_;                   // from here to where he has stood before
-  engine::Vector3 taken_;                 // where this was then
-  double due_ = 0;                        // OnStay
+  engine::Ref<engine::Transform> instigator_;           // of the player of this client
+  std::vector<engine::Ref<engine::Transform>> others_;  // that are in the trigger
+  engine::Ref<SittingBehaviour> sitter_;                // the player of this client
+  engine::Vector3 way_;                                 // from here to where he has stood before
+  engine::Vector3 taken_;                               // where this was then
+  double due_ = 0;                                      // OnStay
   bool canBeUsed_ = true;
 };
 BOOST_DESCRIBE_STRUCT(SittingPlace, (),

@@ -164,6 +164,49 @@ TEST_F(InteractionTest, OfTwoOnASeatOneStandsUp) {
   EXPECT_TRUE(sitting.IsSitting()) << "he has moved over";
 }
 
+/// Each of the two sees the other as a copy, and his client runs this, too.
+TEST_F(InteractionTest, OfTwoOnASeatTheSameStandsUpAtBothClients) {
+  auto& sitting = pawn->Owner().Add<SittingBehaviour>();
+  auto& trigger = Ball({0, 0, 2}, 0.2f);
+  trigger.SetTrigger(true);
+  auto& seat = trigger.Owner().Add<SittingPlace>();
+  const auto standsUp = [&](const std::string& own, const std::string& others) {
+    pawn->Owner().name = own;
+    seat.SetInstigator(&manager);
+    auto& other = PawnAt({0, 0, 2});
+    other.Owner().name = others;
+    other.SetKinematic(true);
+    other.Owner().Add<SittingBehaviour>().SetIsSitting(true);
+    world.Seconds(1.5);
+    const bool hasStoodUp = !sitting.IsSitting();
+    world.Seconds(2);
+    EXPECT_FALSE(sitting.IsSitting()) << "if the other stays, " << own << " must go";
+    DestroyNow(&other.Owner());
+    world.Frames();
+    return hasStoodUp;
+  };
+  for (const auto& [one, other] : {std::pair("Ann", "Ben"), std::pair("Zoe", "Joe")}) {
+    const std::string copy = "[network] ";
+    EXPECT_NE(standsUp(one, copy + other), standsUp(other, copy + one)) << one;
+    EXPECT_NE(standsUp(one, other), standsUp(other, copy + one)) << one;
+  }
+}
+
+TEST_F(InteractionTest, ASeatIsTakenWhileAnyoneIsOnIt) {
+  auto& trigger = Ball({0, 0, 2}, 0.2f);
+  trigger.SetTrigger(true);
+  auto& seat = trigger.Owner().Add<SittingPlace>();
+  const Ref ann = &PawnAt({0, 0, 2}), ben = &PawnAt({0, 0, 2});
+  for (const auto& each : {ann, ben}) each->SetKinematic(true);
+  world.Frames(3);
+  ann->GetTransform().SetPosition({0, 0, 9});
+  world.Frames(3);
+  EXPECT_FALSE(seat.CanBeUsed()) << "one of the two is still there";
+  ben->GetTransform().SetPosition({5, 0, 9});
+  world.Frames(3);
+  EXPECT_TRUE(seat.CanBeUsed());
+}
+
 TEST_F(InteractionTest, ASeatThatOffersNothingKeepsItsOwnFlag) {
   auto& seat = world.Add<SittingPlace>();
   seat.SetInstigator(&manager);
