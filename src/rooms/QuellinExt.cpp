@@ -1,6 +1,7 @@
 #include "rooms/QuellinExt.h"
 
 #include "engine/core/Console.h"
+#include "engine/loop/Clock.h"
 #include "engine/text/Format.h"
 
 namespace zevrin::rooms {
@@ -40,9 +41,39 @@ void QuellinVoidCommand::WhenCreated() {
 
 void QuellinVoidCommand::SendCommandToAuthority() {
   if (sync->HasStateAuthority()) return ExecuteCommand();
-  sync->commands.SendCommand(
-      &QuellinVoidCommand::ExecuteCommand,
-      {.target = quellin::MessageTarget::StateAuthorityOnly, .receiver = this});
+  // Whoever presses once more before anything could happen wants the same.
+  constexpr double kUsualDelay = 1;
+  const double now = engine::Clock::UnscaledNow();
+  if (seeingToIt_.IsRunning() && now - sentAt_ < kUsualDelay) return;
+  sentAt_ = now;
+  if (!switched || !sync->IsOrphaned()) {
+    sync->commands.SendCommand(
+        &QuellinVoidCommand::ExecuteCommand,
+        {.target = quellin::MessageTarget::StateAuthorityOnly, .receiver = this});
+  }
+  if (switched && !seeingToIt_.IsRunning()) {
+    seeingToIt_ = StartRoutine(SeeToIt(!switched->IsActive()));
+  }
+}
+
+/// Said again to whoever decides next, it could be done twice. So it is done here, once this client
+/// decides and knows how things stand.
+engine::Routine QuellinVoidCommand::SeeToIt(bool wished) {
+  constexpr double kSilence = 7;  // when somebody's line ends, the server gives up waiting before
+  constexpr double kLongest = 12;
+  const double begin = engine::Clock::UnscaledNow();
+  const auto isOpen = [&] {
+    const auto* bridge = sync ? sync->QuellinBridge() : nullptr;
+    return switched && switched->IsActive() != wished && bridge && bridge->IsConnected();
+  };
+  while (isOpen()) {
+    if (sync->HasStateAuthority()) co_return ExecuteCommand();
+    const double waited = engine::Clock::UnscaledNow() - begin;
+    if (waited > kLongest) co_return;
+    const bool mustAsk = waited > kSilence && !sync->IsOrphaned();
+    if (mustAsk) sync->RequestAuthority(quellin::AuthorityType::State);
+    co_await engine::Delay(mustAsk ? 1 : 0);
+  }
 }
 
 void StateAuthorityEventsBehaviour::WhenCreated() {

@@ -43,14 +43,24 @@ class QuellinVoidCommand : public engine::Component {
  public:
   engine::Ref<quellin::sync::QuellinSync> sync;  // none: the nearest from its object upwards
   engine::Event<> onCommandExecuted;
+  /// What the command switches over, if it does just that. Then it is seen whether somebody has
+  /// heard it, and if nobody has, since his line had ended, this client does it in the end.
+  engine::Ref<engine::SceneObject> switched;
 
   void SendCommandToAuthority();
   void ExecuteCommand() { onCommandExecuted.Raise(); }
 
  protected:
   void WhenCreated() override;
+
+ private:
+  engine::Routine SeeToIt(bool wished);
+
+  engine::RunningRoutine seeingToIt_;
+  double sentAt_ = 0;
 };
-BOOST_DESCRIBE_STRUCT(QuellinVoidCommand, (), (sync, onCommandExecuted, SendCommandToAuthority))
+BOOST_DESCRIBE_STRUCT(QuellinVoidCommand, (),
+                      (sync, onCommandExecuted, switched, SendCommandToAuthority))
 
 /// Tells whether this client decides over a networked object: when it comes to, and when asked.
 class StateAuthorityEventsBehaviour : public engine::Component {

@@ -93,6 +93,25 @@ TEST_F(SharedThingsTest, ALampIsLitForAllWhoeverPressesAndForWhoeverComesLater) 
   EXPECT_TRUE(Part(eve, "Lamp", "Lit").IsActive());
 }
 
+/// Ann's laptop is closed, and it is she who decides over the lamp.
+TEST_F(SharedThingsTest, APullThatNobodyHearsCountsOnce) {
+  const auto ann = Enter("Hall"), ben = Enter("Hall"), eve = Enter("Hall");
+  const auto isLit = [](engine::Scene scene) { return Part(scene, "Lamp", "Lit").IsActive(); };
+  auto& line = *quellin::bridge::QuellinBridge::Find(ann)->Client();
+  line.DebugSetNetworkCondition({.sendDropRate = 1, .receiveDropRate = 1});
+  for (const auto& presser : {ben, eve, ben}) Use(presser, "Lamp");
+  meeting.Pass(3);
+  Use(ben, "Lamp");
+  EXPECT_FALSE(isLit(ben));
+  EXPECT_TRUE(meeting.Until([&] { return isLit(ben) && isLit(eve); }));
+  meeting.Pass(10);
+  EXPECT_TRUE(isLit(ben) && isLit(eve)) << "all have wished the same";
+  Use(eve, "Lamp");
+  Use(ben, "Lamp");
+  Use(eve, "Lamp");
+  EXPECT_FALSE(isLit(ben) || isLit(eve));
+}
+
 TEST_F(SharedThingsTest, OneClientRunsWhatMustNotRunTwiceAndAnotherTakesItOver) {
   const auto ann = Enter("Hall"), ben = Enter("Hall");
   const auto runs = [](engine::Scene scene) { return Part(scene, "Host", "Guide").IsActive(); };
