@@ -641,13 +641,23 @@ void EntitiesManager::SyncAndSend() {
   const AbsoluteSimulationFrame frame = bridge_.ClientSimulationFrame();
   ForEachObject("SyncAndSend", [&](QuellinSync& sync, sync::QuellinSyncUpdater& updater) {
     const auto state = sync.EntityState();
-    if (state && RefusesAuthority(sync, *state) && ControlsState(AuthorityOver(state->entityID))) {
-      // Its maker has let go of it, and nobody else can end it now.
-      client_.DestroyEntity(state->entityID);
-      return DestroyNetworkedEntity(state->entityID, DestroyReason::ClientDestroy);
-    }
+    if (state && RefusesAuthority(sync, *state) && HasLostMaker(*state)) return End(*state);
     updater.SyncAndSend(time, frame);
   });
+}
+
+/// Its maker has left it to this client, or to nobody. Only he could have ended it.
+bool EntitiesManager::HasLostMaker(const NetworkEntityState& state) const {
+  return state.isOrphaned || ControlsState(AuthorityOver(state.entityID));
+}
+
+/// For all if this client decides over it, else for this one.
+void EntitiesManager::End(const NetworkEntityState& state) {
+  const Entity entity = state.entityID;
+  const bool isMine = ControlsState(AuthorityOver(entity));
+  if (isMine) client_.DestroyEntity(entity);
+  DestroyNetworkedEntity(entity, DestroyReason::ClientDestroy);
+  if (!isMine) internalEntities_.Add(entity);
 }
 
 }  // namespace quellin::bridge

@@ -103,6 +103,8 @@ class EntitiesManager final : public sync::IEntitiesManager {
   void DestroyObject(const std::shared_ptr<NetworkEntityState>& state, DestroyReason reason);
   void DestroyDuplicate(const std::shared_ptr<NetworkEntityState>& state);
   void WarnOf(DestroyReason reason, const NetworkEntityState& state) const;
+  bool HasLostMaker(const NetworkEntityState& state) const;
+  void End(const NetworkEntityState& state);
 
   void ReplaceCopy(const QuellinSync& sync);
   std::optional<Unsynced> ClaimUnsynced(const QuellinSync& sync);

@@ -69,6 +69,20 @@ class Troublemaker {
     client_.UpdateComponents(swelling_, Components{record});
   }
 
+  /// One that the server keeps when he goes.
+  Entity MakeAvatar() {
+    const auto persistence = schema::ComponentRecord::New(BuiltIn::Persistence);
+    persistence->ResetFrame(Frame());
+    const auto place = schema::ComponentRecord::New(BuiltIn::WorldPosition);
+    place->ResetFrame(Frame());
+    return client_.CreateEntity(
+        Components{place, AssetId("quellin/SittingAvatar", false), persistence}, false,
+        ChannelID::Default);
+  }
+  void GiveToNobody(Entity entity) {
+    client_.SendAuthorityTransfer(entity, quellin::ClientID::Server, true, AuthorityType::Full);
+  }
+
  private:
   void Connect() {
     own_.clear();
@@ -85,7 +99,11 @@ class Troublemaker {
 
   void Create() {
     Components components;
-    if (Chance(90)) components.push_back(AssetId());
+    if (Chance(90)) {
+      const auto* kind =
+          OneOf({"quellin/Avatar", "quellin/SittingAvatar", "quellin/PresentationScreen"});
+      components.push_back(AssetId(kind, Chance(20)));
+    }
     if (Chance(80)) components.push_back(Component(BuiltIn::WorldPosition));
     for (int count = Below(5); count > 0; --count) components.push_back(Component(ComponentType()));
     const ChannelID channel = Chance(80) ? ChannelID::Default : ChannelID::Fragmented;
@@ -139,13 +157,12 @@ class Troublemaker {
     return record;
   }
 
-  quellin::ComponentData AssetId() {
-    const auto record = Component(BuiltIn::AssetId);
-    const auto* config = engine::Assets::Load<quellin::sync::QuellinSyncConfig>(
-        OneOf({"quellin/Avatar", "quellin/SittingAvatar", "quellin/PresentationScreen"}));
+  quellin::ComponentData AssetId(const std::string& config, bool isFromGroup) {
+    const auto record = schema::ComponentRecord::New(BuiltIn::AssetId);
     record->ResetFrame(Frame());
-    record->Fields()[0].value = config->GetNetworkAssetId();
-    record->Fields()[1].value = Chance(20);
+    record->Fields()[0].value =
+        engine::Assets::Load<quellin::sync::QuellinSyncConfig>(config)->GetNetworkAssetId();
+    record->Fields()[1].value = isFromGroup;
     return record;
   }
 
@@ -292,6 +309,31 @@ TEST_F(HostilePlayerTest, AnEntityThatOutgrowsEveryPacketHidesNobodyFromANewcome
     meeting.Pass(0.5);
   }
   ExpectToBeSeenAndRead(ann, meeting.Enter("Ben"));
+}
+
+TEST_F(HostilePlayerTest, NoAvatarStaysWithoutItsPlayer) {
+  const auto othersOf = [](const Meeting::Client& client) {
+    std::size_t count = 0;
+    for (const auto& [entity, state] : client.bridge->entitiesManager()->NetworkEntities()) {
+      count += state->sync && state->sync->Owner().Get<QuellinPawn>() ? 1 : 0;
+    }
+    return count - 1;
+  };
+  troublemaker.MakeAvatar();
+  const Entity second = troublemaker.MakeAvatar();
+  meeting.Pass(1);
+  ASSERT_EQ(othersOf(ann), 2u);
+  troublemaker.GiveToNobody(second);
+  meeting.Pass(1);
+  EXPECT_EQ(othersOf(ann), 1u) << "though he is still there";
+  meeting.eachFrame = [] {};
+  troublemaker.Leave();
+  meeting.Pass(1);
+  EXPECT_EQ(othersOf(ann), 0u);
+  const auto ben = meeting.Enter("Ben");
+  meeting.Pass(1);
+  EXPECT_EQ(othersOf(ben), 1u) << "whoever comes later sees Ann alone";
+  ExpectToBeSeenAndRead(ann, ben);
 }
 
 /// To search for faults, widen the range of seeds.
