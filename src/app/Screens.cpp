@@ -18,6 +18,7 @@
 #include "engine/ui/PanelFitter.h"
 #include "engine/xr/XRDevices.h"
 #include "player/interaction/InputLocks.h"
+#include "player/interaction/Steerable.h"
 
 namespace zevrin::app {
 
@@ -150,7 +151,7 @@ void WayBack::Return() {
 void StepBack::GoBack() {
   if (OpenScreen::IsAnyOpen()) return OpenScreen::CloseAny();
   if (!WayBack::All().empty()) return WayBack::All().back()->Return();
-  OnNothingOpen.Raise();
+  if (!player::interaction::Steerable::GoBackFromAny()) OnNothingOpen.Raise();
 }
 
 void OptionTexts::EachFrameLate() {

@@ -97,7 +97,7 @@ class WayBack : public engine::Listed<WayBack> {
 };
 BOOST_DESCRIBE_STRUCT(WayBack, (), (Return))
 
-/// Goes one step back: out of the open screen, or else along a WayBack.
+/// Goes one step back: out of the open screen, or else along a WayBack or to the own avatar.
 class StepBack : public engine::Component {
  public:
   engine::Event<> OnNothingOpen;

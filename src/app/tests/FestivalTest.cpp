@@ -188,14 +188,30 @@ TEST_F(FestivalVisit, ACameraLooksBackAtHimAndAnotherFlies) {
   Self().SetPosition({-10, 0.1f, -4});
   EXPECT_TRUE(Until([] { return !IsSeen("Photo view"); }));
 
-  Self().SetPosition({-16.8f, 0.1f, -6.4f});
-  ASSERT_TRUE(Until([] { return IsSeen("Fly"); }));
-  Press("Fly");
+  const auto goToPad = [&] {
+    Self().SetPosition({-10, 0.1f, -4});
+    world.Seconds(0.2);
+    Self().SetPosition({-16.8f, 0.1f, -6.4f});
+    ASSERT_TRUE(Until([] { return IsSeen("Fly"); }));
+    Press("Fly");
+  };
+  goToPad();
+  Hit(engine::Key::Escape);
+  EXPECT_FALSE(IsSeen("Drone panel") || IsSeen("Leaving")) << "he has thought better of it";
+  goToPad();
   Press("Take off");
   const auto& drone = Scenes::FindObject("Drone")->GetTransform();
   EXPECT_TRUE(world.Until([&] { return drone.Position().y > 5; }, 10));
   world.Seconds(3);  // until it obeys
-  Press("Land the drone");
+  const auto from = drone.Position();
+  const float heading = drone.Angles().y;
+  Hit(engine::Key::W, 0.5);
+  EXPECT_GT(Distance(drone.Position(), from), 2);
+  Hit(engine::Key::RightArrow, 0.5);
+  EXPECT_GT(engine::DeltaAngle(heading, drone.Angles().y), 10);
+  Hit(engine::Key::Escape);
+  Hit(engine::Key::Escape);
+  EXPECT_FALSE(IsSeen("Leaving")) << "it is on its way";
   EXPECT_TRUE(world.Until([] { return !IsSeen("Drone panel"); }, 30));
   EXPECT_LT(drone.Position().y, 1);
   EXPECT_TRUE(CanWalk());
@@ -232,13 +248,16 @@ TEST_F(FestivalVisit, TheDronesPhotoShowsWhatItSeesAndNothingThatLiesOnTheScreen
     }
   }
   EXPECT_GT(share(engine::View::TakePicture(), isOfScreen), 0.01);
+  Until([] { return Toasts().empty(); });
   Press("Drone photo");
+  EXPECT_TRUE(IsSeen("Drone view")) << "he goes on seeing where he flies";
   const std::filesystem::path photos = engine::Folders::Persistent() + "/Screenshots";
   ASSERT_TRUE(Until([&] { return exists(photos) && !is_empty(photos); }));
   const auto file = std::filesystem::directory_iterator(photos)->path();
   const auto photo = engine::ReadPicture(engine::ReadFile(file));
   EXPECT_EQ(share(photo, isOfScreen), 0);
   EXPECT_GT(share(photo, isBright), 0.5);
+  EXPECT_THAT(NextToast(), testing::EndsWith(photos.string()));
 }
 
 TEST_F(FestivalVisit, WhoeverHasMadeAMeetupThereShowsPages) {

@@ -9,10 +9,13 @@
 #include "engine/scene/Foreign.h"
 #include "engine/text/Format.h"
 #include "engine/view/View.h"
+#include "session/Toast.h"
+#include "ui/AppConstants.h"
 
 namespace zevrin::world::solmare {
 
 using namespace engine;
+using session::ShowToast;
 
 namespace {
 
@@ -38,14 +41,22 @@ bool IsUnderWay(const Encoding& encoding) {
 
 std::string SavePhoto(const Ref<Camera>& camera) {
   constexpr int kMostInVisit = 100;  // a space takes them without being asked, too
+  constexpr float kToRead = 5;       // seconds
   static int taken = 0;
   Visit::Changes(taken);
   if (Foreign::Acts() && ++taken > kMostInVisit) {
     throw std::runtime_error("The space has taken too many pictures");
   }
-  const std::string file = Format("{0}/Screenshots/Screenshot_{1:yyyy-MM-dd_HH-mm-ss}.png",
-                                  Folders::Persistent(), DateTime(Clock::Utc()).ToLocal());
-  WriteFile(file, WritePng(camera ? View::TakePicture(*camera) : View::TakePicture()));
+  const std::string folder = Folders::Persistent() + "/Screenshots";
+  const std::string file = Format("{0}/Screenshot_{1:yyyy-MM-dd_HH-mm-ss}.png", folder,
+                                  DateTime(Clock::Utc()).ToLocal());
+  try {
+    WriteFile(file, WritePng(camera ? View::TakePicture(*camera) : View::TakePicture()));
+  } catch (const std::exception&) {
+    ShowToast(ui::NotificationType::Failed, ui::AppConstants::Error);
+    throw;
+  }
+  ShowToast(ui::NotificationType::Success, "photosaved", kToRead, folder);
   return file;
 }
 

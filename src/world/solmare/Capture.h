@@ -8,7 +8,8 @@
 namespace zevrin::world::solmare {
 
 /// Writes what a camera sees now, or else the screen, into the folder "Screenshots", named after
-/// the second, and returns the file's path. Throws std::runtime_error.
+/// the second, and returns the file's path. Tells the person where that is, or that it has failed,
+/// which throws std::runtime_error.
 std::string SavePhoto(const engine::Ref<engine::Camera>& camera);
 
 /// Saves what the screen shows as PNG files: once, or as a row in the folder "VideoFrames".

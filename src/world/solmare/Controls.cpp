@@ -5,6 +5,7 @@
 #include "engine/input/LegacyInput.h"
 #include "engine/loop/FrameSeconds.h"
 #include "engine/ui/ScreenPoint.h"
+#include "player/interaction/InputLocks.h"
 
 namespace zevrin::world::solmare {
 
@@ -21,8 +22,15 @@ void JoystickController::OnDrag(const PointerEvent& eventData) {
 }
 
 void JoystickController::EachFrame() {
-  smoothInput = Lerp(smoothInput, inputVector, FrameSeconds() * smoothSpeed);
+  const Vector2 pushed = inputVector == Vector2() ? PushedByKeys() : inputVector;
+  smoothInput = Lerp(smoothInput, pushed, FrameSeconds() * smoothSpeed);
   PutKnobAt(smoothInput);
+}
+
+Vector2 JoystickController::PushedByKeys() const {
+  if (!player::interaction::LockInputManager::AreKeysFree()) return {};
+  return {hearsHorizontal ? LegacyInput::RawAxis("Horizontal") : 0,
+          hearsVertical ? LegacyInput::RawAxis("Vertical") : 0};
 }
 
 void JoystickController::PutKnobAt(Vector2 deflection) {

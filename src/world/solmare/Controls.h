@@ -12,6 +12,8 @@ class JoystickController : public engine::Component,
                            public engine::DragHandler {
  public:
   engine::Ref<engine::RectTransform> joystickBackground, joystickHandle;  // ring and knob
+  // Whether the keys and sticks for walking push it, too, to its sides or up and down.
+  bool hearsHorizontal = false, hearsVertical = false;
 
   /// No longer than 1.
   engine::Vector2 GetJoystickInput() const { return smoothInput; }
@@ -28,10 +30,12 @@ class JoystickController : public engine::Component,
   static constexpr float smoothSpeed = 10;
 
   void PutKnobAt(engine::Vector2 deflection);
+  engine::Vector2 PushedByKeys() const;
 
   engine::Vector2 inputVector, smoothInput;
 };
-BOOST_DESCRIBE_STRUCT(JoystickController, (), (joystickBackground, joystickHandle))
+BOOST_DESCRIBE_STRUCT(JoystickController, (),
+                      (joystickBackground, joystickHandle, hearsHorizontal, hearsVertical))
 
 /// Somebody who looks about with the mouse and floats with the keys: Space up, left Control down.
 class PlayerController : public engine::Component {

@@ -194,6 +194,12 @@ void DroneUIController::StayOnGround() {
   if (!isAway) WhenDroneLanded();
 }
 
+bool DroneUIController::GoBack() {
+  if (!IsSteered()) return false;
+  droneController->IsFlying() ? WhenLandPressed() : StayOnGround();
+  return true;
+}
+
 /// Fills its place, of whatever shape that is.
 void DroneUIController::FitScreen() {
   const Vector2 room = droneUIScreen->GetRect().Size();
@@ -268,11 +274,14 @@ void DroneUIController::ResetBatteryUI() {
 }
 
 Routine DroneUIController::Photograph() {
-  if (droneUIPanel && droneUIPanel->IsActive()) isHiddenForPhoto_ = true;
-  SetShown(droneUIPanel, false);
+  const Ref<Camera> eye = isSteered_ ? droneCamera : nullptr;
+  if (!eye && droneUIPanel && droneUIPanel->IsActive()) {
+    isHiddenForPhoto_ = true;
+    droneUIPanel->SetActive(false);
+  }
   co_await EndOfFrame();
-  const bool isSaved = Guarded("The screenshot", this, [this] {
-    LogInfo("Screenshot gespeichert unter: " + SavePhoto(isSteered_ ? droneCamera : nullptr));
+  const bool isSaved = Guarded("The screenshot", this, [&eye] {
+    LogInfo("Screenshot gespeichert unter: " + SavePhoto(eye));
   });
   co_await Delay(0.2);
   ShowPanelAgain();

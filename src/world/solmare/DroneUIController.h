@@ -57,6 +57,8 @@ class DroneUIController : public player::interaction::Steerable {
   void SetDroneReady(bool ready) { isDroneReadyToStart = ready; }
   /// From when its view is seen until it has landed.
   bool IsSteered() const override { return isSteered_ && droneController; }
+  /// Lands, or gives the view back if it hasn't taken off.
+  bool GoBack() override;
 
   // For the press and the release of buttons.
   void StartMovingForward();
@@ -73,8 +75,8 @@ class DroneUIController : public player::interaction::Steerable {
   void StopBatteryLowWarning();
   void ResetBatteryUI();
 
-  /// Saves what the drone sees, or else the screen. Its panel is hidden meanwhile, and comes back
-  /// unless the drone lands.
+  /// Saves what the drone sees, or else the screen. From that its panel is hidden meanwhile, and
+  /// comes back unless the drone lands.
   void TakeScreenshot() { StartRoutine(Photograph()); }
 
   // These only keep the time; WebGLCapture is what takes frames.

@@ -208,13 +208,12 @@ TEST_F(DroneTest, TheRecordingButtonGoesThroughItsCaptions) {
   EXPECT_EQ(press(), "00:00");
 }
 
-TEST_F(DroneTest, SavesAScreenshotWithoutItsPanelAndFlashes) {
+TEST_F(DroneTest, SavesWhatItSeesOrTheScreenWithoutItsPanelAndFlashes) {
   drone.droneRenderTexture = &Texture::Make("Small", 8, 8);
   Open();
   panel.screenshotButton->OnClick.Raise();
-  EXPECT_FALSE(panel.droneUIPanel->IsActive());
+  EXPECT_TRUE(panel.droneUIPanel->IsActive()) << "that isn't in the picture";
   world.Seconds(0.45);
-  EXPECT_TRUE(panel.droneUIPanel->IsActive());
   EXPECT_NEAR(panel.flashEffect->color.a, 0.5, 0.15);
   const auto files = FilesIn("/Screenshots");
   ASSERT_EQ(files.size(), 1u);
@@ -233,6 +232,7 @@ TEST_F(DroneTest, SavesAScreenshotWithoutItsPanelAndFlashes) {
 
   panel.droneUIPanel->SetActive(true);
   panel.TakeScreenshot();
+  EXPECT_FALSE(panel.droneUIPanel->IsActive());
   panel.Owner().SetActive(false);
   EXPECT_TRUE(panel.droneUIPanel->IsActive()) << "nobody else would bring it back";
 }
