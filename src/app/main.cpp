@@ -27,11 +27,13 @@
 #include "engine/media/VideoDevices.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/ChildProcess.h"
+#include "engine/platform/Clipboard.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
 #include "engine/platform/HostSocket.h"
 #include "engine/platform/Options.h"
+#include "engine/platform/Pages.h"
 #include "engine/platform/Rescue.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/SceneFile.h"
@@ -41,6 +43,7 @@
 #include "engine/xr/OpenXRLoader.h"
 #include "local/world/LocalWorld.h"
 #include "quellin/foundation/RuntimeSettings.h"
+#include "session/Toast.h"
 #include "session/ZevConfig.h"
 
 using engine::Application;
@@ -117,6 +120,15 @@ class Visitor {
     std::filesystem::remove_all(files, ignored);
   }
 };
+
+/// Without a browser, as on many a screen for a show, he can read a page elsewhere.
+void OfferUnopenedPages() {
+  engine::WhenPageFails([](const std::string& address) {
+    constexpr float kToRead = 8;  // seconds
+    engine::Clipboard::Set(address);
+    zevrin::session::ShowToast(zevrin::ui::NotificationType::Failed, "pagecopied", kToRead);
+  });
+}
 
 /// The first scene starts it, if one is connected. Who asks for a phone has none, nor has a
 /// visitor.
@@ -199,6 +211,7 @@ int Run() {
   if (CommandLine::Value("--microphone") || CommandLine::Value("--camera")) {
     engine::SceneObject::Make("Performer").Add<Performer>();
   }
+  OfferUnopenedPages();
   OfferHeadset();
   PrepareRescue();
   const auto firstScene = OpenScenes();

@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <cctype>
+#include <memory>
 
 #include "engine/core/Guard.h"
+#include "engine/loop/Clock.h"
+#include "engine/loop/Task.h"
 #include "engine/platform/ChildProcess.h"
 #include "engine/platform/Device.h"
 
@@ -18,10 +21,31 @@ std::function<std::string(std::string)>& Change() {
   return *change;
 }
 
-// The system's own starter for whatever the user prefers.
-bool Start(const std::string& address) {
-  return Guarded("Opening what the user asked for", nullptr,
-                 [&] { ChildProcess({.program = "xdg-open", .arguments = {address}}); });
+std::function<void(const std::string&)>& Failure() {
+  static auto* failure = new std::function<void(const std::string&)>;
+  return *failure;
+}
+
+void TellOfFailure(const std::string& address) {
+  if (Failure()) Failure()(address);
+}
+
+/// The system's own starter for whatever the user prefers. None if there is no such starter.
+std::unique_ptr<ChildProcess> Start(const std::string& address) {
+  std::unique_ptr<ChildProcess> starter;
+  Guarded("Opening what the user asked for", nullptr, [&] {
+    starter = std::make_unique<ChildProcess>(
+        ChildProcess::Start{.program = "xdg-open", .arguments = {address}});
+  });
+  return starter;
+}
+
+/// A starter that finds nothing to open a page with ends soon. Later it may be a browser that ends.
+Task<> Watch(std::unique_ptr<ChildProcess> starter, std::string address) {
+  constexpr double kSoon = 10;  // seconds
+  const double end = Clock::UnscaledNow() + kSoon;
+  while (!starter->ExitCode() && Clock::UnscaledNow() < end) co_await NextFrame();
+  if (starter->ExitCode().value_or(0) != 0) TellOfFailure(address);
 }
 
 bool IsAllowed(std::string_view address) {
@@ -71,12 +95,22 @@ bool OpenPage(std::string_view address) {
     LogInfo("A page to look at: " + escaped.substr(0, escaped.find_first_of("?#")));
     return true;
   }
-  return Start(escaped);
+  auto starter = Start(escaped);
+  if (!starter) {
+    TellOfFailure(escaped);
+    return false;
+  }
+  Watch(std::move(starter), escaped).Forget();
+  return true;
 }
 
 void AllowPage() {
   constexpr int kMost = 2;  // he may have asked for a second before the first has come
   mayOpen = std::min(mayOpen + 1, kMost);
+}
+
+void WhenPageFails(std::function<void(const std::string&)> tell) {
+  Failure() = std::move(tell);
 }
 
 void ChangePages(std::function<std::string(std::string)> change) {
@@ -97,7 +131,7 @@ bool OpenFolder(const std::filesystem::path& folder) {
     LogInfo("A folder to look at: " + path);
     return true;
   }
-  return Start(path);
+  return Start(path) != nullptr;
 }
 
 CaughtPages::CaughtPages() : outer_(std::exchange(catching, this)) {}

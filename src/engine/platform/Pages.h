@@ -14,6 +14,9 @@ bool OpenPage(std::string_view address);
 /// One more may open. Each click and each key allows one: nobody covers the screen with them.
 void AllowPage();
 
+/// Hears of each address that didn't open after all, as where the user has no browser.
+void WhenPageFails(std::function<void(const std::string& address)> tell);
+
 /// Has a say in each address before it opens, for pages that want to know something of the program.
 void ChangePages(std::function<std::string(std::string)> change);
 

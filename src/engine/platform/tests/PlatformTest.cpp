@@ -3,6 +3,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "engine/loop/Frame.h"
 #include "engine/platform/ChildProcess.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Device.h"
@@ -49,6 +50,30 @@ TEST_F(PlatformTest, OnlyPagesAndMailOpenAndNothingInAnAddressIsReadByAShell) {
                           "mailto:ann@example.org"));
   EXPECT_FALSE(OpenFolder(platform.folder + "/missing"));
   EXPECT_TRUE(OpenFolder(platform.folder));
+}
+
+// Not with a TestPlatform, where no page opens.
+TEST(PagesTest, IsToldOfWhereNoBrowserOpens) {
+  const std::string folder = testing::TempDir() + "starter-" + std::to_string(getpid());
+  setenv("DISPLAY", ":0", 1);
+  setenv("PATH", folder.c_str(), 1);
+  std::vector<std::string> unopened;
+  WhenPageFails([&](const std::string& address) { unopened.push_back(address); });
+  AllowPage();
+  EXPECT_FALSE(OpenPage("https://example.org/no-starter"));
+
+  const std::string starter = folder + "/xdg-open";
+  WriteFile(starter, "#!/bin/sh\nexit 3\n");
+  std::filesystem::permissions(starter, std::filesystem::perms::owner_all);
+  AllowPage();
+  EXPECT_TRUE(OpenPage("https://example.org/no-browser"));
+  for (int i = 0; i < 1000 && unopened.size() < 2; ++i) {
+    usleep(2000);
+    Frame::Run(0.002);
+  }
+  EXPECT_THAT(unopened,
+              ElementsAre("https://example.org/no-starter", "https://example.org/no-browser"));
+  std::filesystem::remove_all(folder);
 }
 
 TEST_F(PlatformTest, WhatAProcessLocksOrHoldsFallsFreeWhenItDies) {
