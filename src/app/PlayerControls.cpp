@@ -171,10 +171,28 @@ void BuildersHand::EachFrame() {
     view_ = live->Owner().Get<engine::ThirdPersonFollow>();
     if (view_) aside_ = std::exchange(view_->shoulderOffset.x, kAside);
   }
+  TakeClicked();
   const auto& eye = camera->GetTransform();
   const engine::Vector3 head = pawn->GetTransform().Position() + engine::Vector3::up * 1.5f;
   const float toHead = std::max(Dot(head - eye.Position(), eye.Forward()), 0.0f);
   Aim(eye.Position() + eye.Forward() * toHead, eye.Forward());
+}
+
+/// The mouse is free then. A press that moves turns the view.
+void BuildersHand::TakeClicked() {
+  constexpr float kClickPixels = 4;
+  auto& placer = Owner().Need<AvatarObjectsPlacer>();
+  const auto* mouse = engine::Input::Current<engine::Mouse>();
+  const auto* click = engine::EventSystem::Find(engine::PointerEvent::kMouse);
+  if (!placer.IsBuildObjectSelecting() || !mouse || !click) return;
+  const bool isClick = mouse->Button(engine::MouseButton::Left).WasReleased() &&
+                       Distance(click->position, click->pressPosition) < kClickPixels;
+  if (!isClick || !click->target || click->isOnCanvas) return;
+  auto* thing = click->target->Get<player::building::PlaceableObject>();
+  const float distance = Distance(click->place, GetTransform().Position());
+  if (!thing || !thing->IsEnabled() || distance > placer.maxRaycastDistance) return;
+  placer.DisableObjectsSelect();
+  placer.GrabObject(thing);
 }
 
 void BuildersHand::BuildByHand(const engine::RayPointer& hand) {

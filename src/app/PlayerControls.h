@@ -122,9 +122,9 @@ BOOST_DESCRIBE_STRUCT(BuildOffer, (), (OnOffered, Begin))
 
 /// Gives the placer on its object to the player. It aims from beside his head at what is in the
 /// middle of the picture, or else at the ground before that; the view steps aside meanwhile, so
-/// that he doesn't hide it. Who wears a headset aims by his right hand, whose trigger takes things
-/// up and puts them down. What he has pointed at last stays the target, to which a line leads,
-/// while he goes on to the buttons.
+/// that he doesn't hide it. While he chooses, he also takes what he clicks on. Who wears a headset
+/// aims by his right hand, whose trigger takes things up and puts them down. What he has pointed at
+/// last stays the target, to which a line leads, while he goes on to the buttons.
 class BuildersHand : public engine::Component {
  public:
   /// What he holds or aims at: Remove() takes it away, unless all share it. Then it goes back.
@@ -143,6 +143,7 @@ class BuildersHand : public engine::Component {
   void LeaveToOthers();
   void Aim(const engine::Vector3& from, const engine::Vector3& forward);
   void BuildByHand(const engine::RayPointer& hand);
+  void TakeClicked();
 
   engine::Ref<engine::SceneObject> target_;
   engine::Ref<engine::ThirdPersonFollow> view_;

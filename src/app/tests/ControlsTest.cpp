@@ -232,6 +232,22 @@ TEST_F(ControlsTest, APersonPutsACrateOnTheFloorAndTakesItAwayAgain) {
   EXPECT_EQ(engine::Cursor::Lock(), engine::CursorLock::None);
 }
 
+TEST_F(ControlsTest, WhoeverBuildsTakesWhatHeClicksOnWhileHeChooses) {
+  Body().SetPosition({0, 0, 0});
+  world.Seconds(1);
+  const auto heading = engine::Quaternion::Euler(0, PlayerAvatar::Current->eye->Angles().y, 0);
+  const Vector3 place = Body().Position() + heading * Vector3{1, 0.3f, 2};
+  engine::Copy(*engine::Template("templates/building/Crate"), place, heading);
+  Hit(Key::B);
+  world.Seconds(1);
+  const Vector3 seen = engine::Camera::Main()->WorldToScreen(place);
+  Tap({seen.x, seen.y});
+  world.Frames(2);
+  const auto& hand = *engine::FindInScenes<player::building::AvatarObjectsPlacer>();
+  EXPECT_TRUE(hand.HasPlaceableObject());
+  EXPECT_FALSE(hand.IsBuildObjectSelecting());
+}
+
 TEST_F(ControlsTest, WhoeverBuildsLooksAroundWhileHeChooses) {
   const auto yaw = [] { return PlayerAvatar::Current->eye->Angles().y; };
   Hit(Key::B);
