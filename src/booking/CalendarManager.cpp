@@ -145,8 +145,6 @@ void CalendarManager::CheckBtnRent() {
 
 /// The days are those that the user sees, also when midnight has passed meanwhile.
 void CalendarManager::CheckTime() {
-  if (!postCalendarRequest->MayStart()) return;
-  getCalendarRequest->LoadingScreenOn();
   const auto rows = Rows();
   std::vector<std::string> times;
   for (const auto& button : ToggleButtons) {
@@ -157,8 +155,9 @@ void CalendarManager::CheckTime() {
     const auto time = ConvertToUTC(button->Owner().name, day);
     if (std::ranges::count(times, time) == 0) times.push_back(time);
   }
+  if (!postCalendarRequest->PostDate(times)) return;
   DisableAllButtons();
-  postCalendarRequest->PostDate(times);
+  getCalendarRequest->LoadingScreenOn();
 }
 
 engine::SceneObject* CalendarManager::RowOf(const ToggleButton& button) {

@@ -12,9 +12,9 @@ namespace zevrin::booking {
 using engine::LogInfo;
 using engine::WebRequest;
 
-void PostCalendarRequest::PostDate(const std::vector<std::string>& dates) {
+bool PostCalendarRequest::PostDate(const std::vector<std::string>& dates) {
   if (!IsBusy()) dates_ = dates;
-  if (!MayStart()) return;
+  if (!MayStart()) return false;
   const auto body = engine::ToJson(BookPostRequestData{.dates = dates, .prefix = RoomName});
   WebRequest request = session::BearerPostJson(session::ApiUrl("/api/v1/events/book"), body,
                                                session::SpacesMay::Send);
@@ -25,6 +25,7 @@ void PostCalendarRequest::PostDate(const std::vector<std::string>& dates) {
   LogInfo("-------------Header------------------");
   LogInfo(WriteJson(body));
   Start(request);
+  return true;
 }
 
 void PostCalendarRequest::Succeed(const WebRequest& request) {

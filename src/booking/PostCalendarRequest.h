@@ -16,8 +16,8 @@ class PostCalendarRequest : public session::SingleTransaction {
   engine::Event<> UpdateBalance;  // it may have changed
   std::string RoomName;           // of the event space, at the backend
 
-  /// In UTC: "2026-12-18 10:00". One booking at a time.
-  void PostDate(const std::vector<std::string>& dates);
+  /// In UTC: "2026-12-18 10:00". One booking at a time. Whether it goes out.
+  bool PostDate(const std::vector<std::string>& dates);
 
  private:
   void Succeed(const engine::WebRequest& request) override;

@@ -12,6 +12,7 @@
 namespace zevrin::session {
 
 namespace fs = std::filesystem;
+using engine::HeldFile;
 
 namespace {
 
@@ -64,8 +65,15 @@ void ForgetIfOld(const fs::path& doubt) {
 
 }  // namespace
 
-bool Order::IsUnderWay(const std::string& what) {
-  return engine::HeldFile::IsHeld(FileOf(what));
+Order::State Order::Find(const std::string& what) {
+  switch (HeldFile::Find(FileOf(what))) {
+    case HeldFile::State::Held:
+      return State::UnderWay;
+    case HeldFile::State::Left:
+      return State::Unheard;
+    default:
+      return State::Settled;
+  }
 }
 
 bool Order::MayBeDone(const std::string& what) {
@@ -78,18 +86,17 @@ void Order::TellOfUnheard() {
   for (const auto& file : AllOfHis()) {
     if (file.extension() == kDoubt) {
       ForgetIfOld(file);
-    } else if (!engine::HeldFile::IsHeld(file)) {
+    } else if (HeldFile::Find(file) == HeldFile::State::Left) {
       isAny |= Doubt(file);
     }
   }
   if (isAny) SayThatItIsUnheard();
 }
 
-bool Order::TellIfUnheard(const std::string& what) {
-  const fs::path file = FileOf(what);
-  const bool isLeft = fs::exists(file) && !engine::HeldFile::IsHeld(file) && Doubt(file);
-  if (isLeft) SayThatItIsUnheard();
-  return isLeft;
+bool Order::TellOfUnheard(const std::string& what) {
+  const bool isNoted = Doubt(FileOf(what));  // if it can't be, he would never get past this
+  if (isNoted) SayThatItIsUnheard();
+  return isNoted;
 }
 
 Order::Order(const std::string& what) : file_(FileOf(what)), held_(file_) {}

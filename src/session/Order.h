@@ -12,14 +12,19 @@ namespace zevrin::session {
 /// other windows, when he signs in again and when the program starts anew. So files say it.
 class Order {
  public:
-  /// Whether whoever is signed in has ordered it and hasn't heard of it yet.
-  static bool IsUnderWay(const std::string& what);
+  enum class State {
+    Settled,   // he knows what has become of it, or has never ordered it
+    UnderWay,  // he hasn't heard of it yet
+    Unheard    // nor will he: the program that sent it has ended first
+  };
+  /// How the last one of whoever is signed in stands.
+  static State Find(const std::string& what);
   /// Whether he may have it since an earlier time, of which no answer came.
   static bool MayBeDone(const std::string& what);
-  /// Tells him if the program has ended before something that he had ordered.
+  /// Tells him of all that is unheard.
   static void TellOfUnheard();
   /// The same of that alone, when he orders it again. Whether he was told: then he looks first.
-  static bool TellIfUnheard(const std::string& what);
+  static bool TellOfUnheard(const std::string& what);
 
   /// He orders it. It is under way for as long as this lives.
   explicit Order(const std::string& what);

@@ -5,6 +5,7 @@
 #include "engine/text/Format.h"
 #include "engine/web/Address.h"
 #include "session/CommonClock.h"
+#include "session/Order.h"
 #include "session/PlainRequests.h"
 #include "session/Reading.h"
 #include "session/Toast.h"
@@ -65,7 +66,12 @@ void RequestSender::WhenDisabled() {
   if (!OutlastsScreen()) ForceStop();
 }
 
+std::unique_ptr<Order> RequestSender::BeginOrder() const {
+  return nullptr;
+}
+
 engine::Routine RequestSender::RequestRoutine(engine::WebRequest request) {
+  auto order = BeginOrder();
   const std::string address(engine::WithoutQuery(request.Address()));
   engine::LogInfo("SendWebRequest " + address + ' ' + request.Method(), this);
   const auto asked = engine::Clock::Utc();
@@ -74,7 +80,12 @@ engine::Routine RequestSender::RequestRoutine(engine::WebRequest request) {
   if (IsOwnService(request.Address())) CommonClock::Learn(request.Header("Date"), asked);
   engine::LogInfo("Request finished: " + address + ' ' + ToText(request.Result()), this);
   if (!IsOutdated()) co_await Clarify(request);
-  Finish(request);  // who hears of it may send another one
+  if (!IsOutdated()) {
+    ZevLogin::DoubtToken(request);
+    Settle(*this, request);
+  }
+  SettleOrder(*this, request, std::move(order));
+  Finish(request);  // who hears of it may send another one, or order the same
   const auto next = std::exchange(next_, std::nullopt);
   if (!next || IsOutdated()) co_return;
   running_ = {};
@@ -86,10 +97,7 @@ Outcome RequestSender::Judge(const engine::WebRequest& request) const {
 }
 
 void RequestSender::Finish(const engine::WebRequest& request) {
-  if (IsOutdated()) return;
-  ZevLogin::DoubtToken(request);
-  Settle(*this, request);
-  if (!IsAlive()) return;
+  if (IsOutdated() || !IsAlive()) return;
   if (outcome().IsDone()) return TakeAnswer(ObjectIn(request), request.Body());
   if (!HasSucceeded(request)) return Fail(request.Result(), request.Error());
   Fail(outcome().refusal ? WebResult::ProtocolError : WebResult::DataProcessingError,

@@ -45,6 +45,8 @@ class RequestSender : public engine::Component, public Errand {
   virtual bool CanBeSent(std::string& reasonAgainst) const;
   virtual engine::WebRequest CreateRequest() = 0;
   virtual engine::Routine RequestRoutine(engine::WebRequest request);
+  /// What he orders by it, under way from now on. None if it orders nothing.
+  virtual std::unique_ptr<Order> BeginOrder() const;
   void Start(engine::WebRequest request);
   /// Whether a request that is under way goes on whatever becomes of the component.
   virtual bool OutlastsScreen() const { return worksWhileHidden; }
@@ -60,7 +62,7 @@ class RequestSender : public engine::Component, public Errand {
   bool IsOutdated() const;
   Outcome Judge(const engine::WebRequest& request) const override;
   bool TellsFailure() const override { return false; }
-  /// Such a request may end when the component has been destroyed.
+  /// Raises the events. Such a request may end when the component has been destroyed.
   virtual void Finish(const engine::WebRequest& request);
 
   virtual void TakeAnswer(const engine::Json& answer, const std::string& body) = 0;

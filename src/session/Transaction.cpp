@@ -27,24 +27,31 @@ void ClickedOnce::RefuseMeanwhile(const std::string& ordered) const {
   if (IsClicked() && !HasJustSent(ordered)) ShowToast(ui::NotificationType::Failed, "underway");
 }
 
-bool ClickedOnce::IsSecondClick() {
-  if (IsClicked() && HasJustSent(Ordered())) {
+bool ClickedOnce::MayGoOut(bool isBusy) {
+  if (!IsClicked()) return !isBusy;
+  const auto last = isBusy ? Order::State::UnderWay : Order::Find(What());
+  if (last == Order::State::UnderWay) {
+    RefuseMeanwhile();
+    return false;
+  }
+  if (HasJustSent(Ordered())) {
     if (!isHeldBack_) ShowToast(ui::NotificationType::Success, "countedonce");
-    return true;
+    return false;
   }
   ordered_ = Ordered();
   sentAt_ = engine::Clock::UnscaledNow();
-  isHeldBack_ = IsClicked() && Order::TellIfUnheard(What());
-  return isHeldBack_;
+  isHeldBack_ = last == Order::State::Unheard && Order::TellOfUnheard(What());
+  return !isHeldBack_;
 }
 
 engine::RunningRoutine Transaction::Transact(engine::Component& sender, WebRequest request,
                                              std::function<void()> then) {
-  if (IsUnderWay()) {
-    RefuseMeanwhile();
-    return {};
-  }
-  if (IsSecondClick()) return {};
+  if (!MayGoOut(false)) return {};
+  return SendOut(sender, std::move(request), std::move(then));
+}
+
+engine::RunningRoutine Transaction::SendOut(engine::Component& sender, WebRequest request,
+                                            std::function<void()> then) {
   return StartLasting(request,
                       SeeThrough(&sender, engine::Hold(&sender), request, std::move(then)));
 }
@@ -60,13 +67,13 @@ engine::Routine Transaction::SeeThrough(engine::Component* sender, engine::Hold,
   if (!asker.HasLeft() && sender->IsAlive()) then();  // who hears of it may order it again
 }
 
-bool SingleTransaction::MayStart() const {
-  if (IsBusy() || IsUnderWay()) RefuseMeanwhile();
-  return SingleRequest::MayStart() && !IsUnderWay();
+bool SingleTransaction::MayStart() {
+  const bool isFree = SingleRequest::MayStart();
+  return MayGoOut(!isFree);
 }
 
 void SingleTransaction::Start(WebRequest request) {
-  running_ = Transact(*this, request, [this, request] { End(request, outcome().IsDone()); });
+  running_ = SendOut(*this, request, [this, request] { End(request, outcome().IsDone()); });
 }
 
 }  // namespace zevrin::session

@@ -14,7 +14,7 @@ namespace zevrin::session {
 class ClickedOnce {
  public:
   /// Whether he has ordered the same and hasn't heard of it yet.
-  bool IsUnderWay() const { return IsClicked() && Order::IsUnderWay(What()); }
+  bool IsUnderWay() const { return IsClicked() && Order::Find(What()) == Order::State::UnderWay; }
   /// For whoever doesn't send it because the last one is still under way. He is told so, unless
   /// that was a double-click.
   void RefuseMeanwhile() const { RefuseMeanwhile(Ordered()); }
@@ -27,9 +27,10 @@ class ClickedOnce {
   virtual bool IsClicked() const { return true; }
   /// Which it is, where he can order several one after the other, such as his batteries.
   virtual std::string Ordered() const { return ""; }
-  /// Whether the same went out a moment ago, or from another window that has ended without an
-  /// answer; he is told then. Otherwise this one goes out now.
-  bool IsSecondClick();
+  /// To be asked at each press: whether it goes out now. Otherwise he is told why not, be it that
+  /// he has double-clicked, that the last one is under way, or that its program has ended without
+  /// an answer. In that case the next press counts.
+  bool MayGoOut(bool isBusy);
   /// Whether he may have it since an earlier time, of which no answer came.
   bool MayBeDone() const { return Order::MayBeDone(What()); }
   /// For whoever carries it out, to keep meanwhile.
@@ -52,10 +53,13 @@ class Transaction : public Errand, public ClickedOnce {
 
   bool IsCostly() const override { return IsClicked(); }
 
-  /// Does nothing at a second click. `then` comes when the outcome is known, unless the sender,
-  /// which is this very component, has been destroyed, or the person has signed out.
+  /// Sends it if it may go out. `then` comes when the outcome is known, unless the sender, which is
+  /// this very component, has been destroyed, or the person has signed out.
   engine::RunningRoutine Transact(engine::Component& sender, engine::WebRequest request,
                                   std::function<void()> then);
+  /// The same for one that may.
+  engine::RunningRoutine SendOut(engine::Component& sender, engine::WebRequest request,
+                                 std::function<void()> then);
 
  private:
   engine::Routine SeeThrough(engine::Component* sender, engine::Hold memory,
@@ -67,8 +71,7 @@ template <class Response>
 class TransactionRequest : public BaseZevApiBearerPostRequest<Response>, public ClickedOnce {
  public:
   void Send() override {
-    if (this->IsBusy() || IsUnderWay()) return RefuseMeanwhile();
-    if (std::string why; this->CanBeSent(why) && IsSecondClick()) return;
+    if (std::string why; this->CanBeSent(why) && !MayGoOut(this->IsBusy())) return;
     RequestSender::Send();
   }
 
@@ -76,21 +79,16 @@ class TransactionRequest : public BaseZevApiBearerPostRequest<Response>, public 
   bool OutlastsScreen() const final { return true; }
   bool IsCostly() const override { return IsClicked(); }
   SpacesMay Spaces() const override { return SpacesMay::Send; }
-  engine::Routine RequestRoutine(engine::WebRequest request) override {
-    auto order = Begin();
-    co_await RequestSender::RequestRoutine(request);
-    this->SettleOrder(*this, request, std::move(order));
-  }
+  std::unique_ptr<Order> BeginOrder() const final { return Begin(); }
 
   BOOST_DESCRIBE_CLASS(TransactionRequest, (BaseZevApiBearerPostRequest<Response>), (), (), ())
 };
 
 /// The same for a request that is put together by hand. Whatever is not done comes to Fail().
 class SingleTransaction : public SingleRequest, public Transaction {
- public:
-  bool MayStart() const;
-
  protected:
+  /// To be asked at each press, before Start().
+  bool MayStart();
   void Start(engine::WebRequest request) final;
   void WhenDisabled() override {}
 };

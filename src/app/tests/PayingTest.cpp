@@ -146,6 +146,20 @@ const Way kWays[] = {
      .answer = kOrder,
      .screen = "Wallet",
      .toast = "+paymentsuccess"},
+    {.name = "TopUpInAnotherWay",
+     .prepare =
+         [] {
+           OpenWallet("TopUpTab");
+           Press("WithCrypto");
+           Type("TopUpAmount", "200");
+           Tick("AcceptTerms");
+         },
+     .confirm = [] { Click("PayTopUp"); },
+     .path = "/user/balance/top-up",
+     .sent = "driver=oton&amount=200",
+     .answer = kOrder,
+     .screen = "Wallet",
+     .toast = "+paymentsuccess"},
     {.name = "Withdrawal",
      .prepare =
          [] {
@@ -184,6 +198,14 @@ const Way kWays[] = {
      .confirm = [] { Click("Buy"); },
      .path = "/user/cart/buy",
      .sent = "email=ada%40home.test&driver=balance",
+     .answer = kOrder,
+     .toast = "+paymentsuccess",
+     .readAgain = "/user/balance"},
+    {.name = "CartInAnotherWay",
+     .prepare = OpenMap,
+     .confirm = [] { Click("ByTransak"); },
+     .path = "/user/cart/buy",
+     .sent = "email=ada%40home.test&driver=transak",
      .answer = kOrder,
      .toast = "+paymentsuccess",
      .readAgain = "/user/balance"},
@@ -311,6 +333,30 @@ const Way kWays[] = {
      .showsDone = HasRaisedDone,
      .toast = "+done",
      .raisesFailed = true},
+    {.name = "AllBatteries",
+     .prepare = Counter(R"({"type": "BatteriesActivateAllPostRequest",
+                            "onSuccess": DONE, "onError": FAILED},
+       {"type": "Button", "OnClick": [
+         {"to": ".", "on": "BatteriesActivateAllPostRequest", "call": "Send"}]})"),
+     .confirm = PressCounter,
+     .path = "/user/batteries/activate",
+     .answer = kSuccess,
+     .screen = "Counter",
+     .showsDone = HasRaisedDone,
+     .toast = "+done",
+     .raisesFailed = true},
+    {.name = "BoostersByForm",
+     .prepare = Counter(R"({"type": "PostBoostersApiRequest", "booster_id": 1, "amount": "2",
+                            "room_uid": "Track", "onSuccess": DONE, "onError": FAILED},
+       {"type": "Button", "OnClick": [{"to": ".", "on": "PostBoostersApiRequest", "call": "Send"}]})"),
+     .confirm = PressCounter,
+     .path = "/skyrush/boosters/set",
+     .sent = "booster_id=1&amount=2&room_uid=Track",
+     .answer = R"({"data": {"amount": "2"}})",
+     .screen = "Counter",
+     .showsDone = HasRaisedDone,
+     .toast = "+paymentsuccess",
+     .raisesFailed = true},
     {.name = "Gift",
      .prepare = Counter(R"({"type": "NemraGetPresent", "IdNftGift": 5, "CanvasOk": "Thanks"})"),
      .confirm = [] { Named("Counter").Send("GetPresent"); },
@@ -361,6 +407,17 @@ const Way kWays[] = {
      .screen = "Counter",
      .showsDone = HasRaisedDone,
      .toast = "+paymentsuccess",
+     .raisesFailed = true},
+    {.name = "ProductWithoutAHandler",
+     .prepare = Counter(R"({"type": "ProductBuyApiRequest", "Id": 7,
+                            "onSuccess": DONE, "onError": FAILED},
+       {"type": "Button", "OnClick": [{"to": ".", "on": "ProductBuyApiRequest", "call": "Send"}]})"),
+     .confirm = PressCounter,
+     .path = "/products/buy",
+     .sent = "id=7&amount=1&driver=oton",
+     .answer = kOrder,
+     .screen = "Counter",
+     .showsDone = HasRaisedDone,
      .raisesFailed = true},
     {.name = "WithoutAHandler",
      .prepare = Counter(R"({"type": "ZevBuyNFTRequest", "OnSuccess": DONE, "OnError": FAILED})"),
@@ -421,13 +478,18 @@ struct PayingTest : session::SessionTest, testing::WithParamInterface<Way> {
     Leave();
   }
 
-  /// With no answer, the request runs into its time limit.
-  void Pay(const std::optional<HttpResponse>& answer, Meanwhile meanwhile) {
+  /// All up to the last click.
+  void Prepare(const HttpResponse& answer) {
     Leave();
     engine::FrameClock::SetUtc(std::chrono::sys_days(std::chrono::December / 18 / 2026));
-    web.Answer("POST /api/v1" + way.path.substr(0, way.path.find('?')), answer.value_or(200));
+    web.Answer("POST /api/v1" + way.path.substr(0, way.path.find('?')), answer);
     way.prepare();
     Witness::toasts = Witness::events = {};
+  }
+
+  /// With no answer, the request runs into its time limit.
+  void Pay(const std::optional<HttpResponse>& answer, Meanwhile meanwhile) {
+    Prepare(answer.value_or(200));
     const int before = Asked(way.path);
     const auto isOut = [&] { return Asked(way.path) > before; };
 
@@ -528,6 +590,28 @@ TEST_P(PayingTest, IsNothingToWhoeverSignsInNext) {
   }
   Pay(way.answer, Meanwhile::Waits);
   EXPECT_TRUE(!way.showsDone || way.showsDone()) << "she can pay again";
+}
+
+TEST_P(PayingTest, GoesOutAtTheSecondPressIfAnotherProgramHasLeftOneWithoutAnswer) {
+  if (way.isTouched) return;
+  Prepare(way.answer);
+  web.pausedAlone = "/api/v1" + way.path;
+  way.confirm();
+  world.Frames(5);
+  ASSERT_EQ(Asked(way.path), 1);
+  engine::DestroyNow(&Named("Lasting requests"));  // as the end of the program would
+  web.pausedAlone.clear();
+
+  Prepare(way.answer);
+  way.confirm();
+  world.Frames(5);
+  EXPECT_EQ(Asked(way.path), 1);
+  EXPECT_THAT(Witness::toasts, ElementsAre("-unheard"));
+  world.Seconds(1);  // or it would be a double-click
+  way.confirm();
+  world.Seconds(2);
+  EXPECT_EQ(Asked(way.path), 2);
+  EXPECT_TRUE(!way.showsDone || way.showsDone());
 }
 
 void PrintTo(const Way& way, std::ostream* out) {

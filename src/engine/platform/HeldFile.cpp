@@ -40,14 +40,14 @@ void HeldFile::LetGo() {
   if (const int file = std::exchange(file_, -1); file >= 0) close(file);
 }
 
-bool HeldFile::IsHeld(const std::filesystem::path& file) {
-  if (own_.contains(file)) return true;
+HeldFile::State HeldFile::Find(const std::filesystem::path& file) {
+  if (own_.contains(file)) return State::Held;
   const int opened = open(file.c_str(), O_RDONLY | O_CLOEXEC);
-  if (opened < 0) return false;
+  if (opened < 0) return State::Missing;
   auto lock = Lock();
   const bool isKnown = fcntl(opened, F_OFD_GETLK, &lock) == 0;
   close(opened);
-  return isKnown && lock.l_type != F_UNLCK;
+  return isKnown && lock.l_type != F_UNLCK ? State::Held : State::Left;
 }
 
 }  // namespace engine

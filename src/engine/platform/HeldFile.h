@@ -18,8 +18,12 @@ class HeldFile {
   /// From now on only this process still counts it as held.
   void LetGo();
 
-  /// By this process or another.
-  static bool IsHeld(const std::filesystem::path& file);
+  enum class State {
+    Missing,
+    Left,  // whoever held it has ended in the middle of it
+    Held   // by this process or another
+  };
+  static State Find(const std::filesystem::path& file);
 
  private:
   inline static std::multiset<std::filesystem::path> own_;

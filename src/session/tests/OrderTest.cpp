@@ -11,19 +11,25 @@ namespace {
 using testing::ElementsAre;
 
 class OrderByForm : public TransactionRequest<ZevResponse<int>> {
+ public:
+  std::function<void()> whenDone = [] {};
+
+ private:
   std::string CreateUrl() override { return ApiUrl("/api/v1/buy"); }
+  void OnSuccessCallback(const ZevResponse<int>&) override { whenDone(); }
   const char* SuccessKey() const override { return ui::AppConstants::Done; }
   const char* RefusalKey() const override { return MayBeDone() ? "perhaps" : "refused"; }
 };
 
 class OrderByHand : public SingleTransaction {
  public:
+  std::function<void()> whenDone = [] {};
   void Send() {
     if (MayStart()) Start(BearerPost(ApiUrl("/api/v1/buy"), {}, SpacesMay::Send));
   }
 
  private:
-  void Succeed(const engine::WebRequest&) override {}
+  void Succeed(const engine::WebRequest&) override { whenDone(); }
   const char* SuccessKey() const override { return ui::AppConstants::Done; }
   const char* RefusalKey() const override { return MayBeDone() ? "perhaps" : "refused"; }
 };
@@ -60,6 +66,16 @@ TYPED_TEST(OrderTest, IsUnderWayWhateverBecomesOfItsScreen) {
   EXPECT_EQ(this->Asked("/buy"), 1);
   this->Buy();
   EXPECT_EQ(this->Asked("/buy"), 2);
+}
+
+TYPED_TEST(OrderTest, WhoHearsThatItIsDoneMayHaveAnotherComponentOrderTheSame) {
+  auto& first = this->world.template Add<TypeParam>();
+  auto& second = this->world.template Add<TypeParam>();
+  first.whenDone = [&] { second.Send(); };
+  first.Send();
+  this->world.Frames(4);
+  EXPECT_EQ(this->Asked("/buy"), 2);
+  EXPECT_THAT(this->heard.lines, ElementsAre());
 }
 
 TYPED_TEST(OrderTest, ThatASpaceHasBegunIsToldInTheNextOneAndOnlyToHim) {

@@ -93,12 +93,12 @@ TEST_F(PlatformTest, WhatAProcessLocksOrHoldsFallsFreeWhenItDies) {
   EXPECT_EQ(held, 1);
   EXPECT_FALSE(ProcessLock("shared", 0.01).IsHeld());
   EXPECT_TRUE(ProcessLock("something else", 0).IsHeld());
-  EXPECT_TRUE(HeldFile::IsHeld(file));
+  EXPECT_EQ(HeldFile::Find(file), HeldFile::State::Held);
   kill(other, SIGKILL);
   waitpid(other, nullptr, 0);
   EXPECT_TRUE(ProcessLock("shared", 0).IsHeld());
-  EXPECT_FALSE(HeldFile::IsHeld(file));
-  EXPECT_TRUE(std::filesystem::exists(file));
+  EXPECT_EQ(HeldFile::Find(file), HeldFile::State::Left);
+  EXPECT_EQ(HeldFile::Find(file + "s"), HeldFile::State::Missing);
 }
 
 TEST_F(PlatformTest, AChildTellsItsOutputAndItsEnd) {
