@@ -13,6 +13,9 @@ namespace zevrin::commerce {
 const char* KeyOfRefusedPurchase(const session::Outcome& outcome, bool mayBeDone,
                                  bool isFromBalance = true);
 
+// What an order is of, whichever way it is paid.
+constexpr char kCatalogueItem[] = "catalogue item", kProduct[] = "product";
+
 /// The order that an answer names; one without an id if there is none.
 BuyInfo OrderIn(const engine::WebRequest& request);
 
@@ -77,6 +80,7 @@ class NFTBuyApiRequest : public BuyRequestWithDriver<NFTBuyResponse> {
   std::string CreateUrl() override;
   engine::WebForm CreateForm() override;
   engine::WebRequest CreateRequest() override;
+  std::string Kind() const override { return productsAmount > 0 ? kProduct : kCatalogueItem; }
   std::string Ordered() const override { return std::to_string(Id); }
   const char* RefusalKey() const override { return KeyOfRefusedPurchase(outcome(), MayBeDone()); }
 };
@@ -91,6 +95,7 @@ class NFTZvnBuyApiRequest : public session::TransactionRequest<NFTPurchaseRespon
  protected:
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/nft/inventoryZvn"); }
   engine::WebForm CreateForm() override { return {{"id", std::to_string(Id)}}; }
+  std::string Kind() const override { return kCatalogueItem; }
   std::string Ordered() const override { return std::to_string(Id); }
   const char* RefusalKey() const override { return KeyOfRefusedPurchase(outcome(), MayBeDone()); }
   const char* SuccessKey() const override { return ui::AppConstants::PaymentSuccess; }
@@ -105,6 +110,7 @@ class ProductBuyApiRequest : public BuyRequestWithDriver<ProductBuyApiResponse> 
  protected:
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/products/buy"); }
   engine::WebForm CreateForm() override;
+  std::string Kind() const override { return kProduct; }
   std::string Ordered() const override { return std::to_string(Id); }
 };
 BOOST_DESCRIBE_STRUCT(ProductBuyApiRequest, (BuyRequestWithDriver<ProductBuyApiResponse>),
@@ -163,6 +169,7 @@ class ZevBuyNFTRequest : public engine::Component, public session::Transaction {
   }
   const char* RefusalKey() const override { return KeyOfRefusedPurchase(outcome(), MayBeDone()); }
   const char* SuccessKey() const override { return ui::AppConstants::PaymentSuccess; }
+  std::string Kind() const override { return kCatalogueItem; }
   std::string Ordered() const override { return std::to_string(id_); }
   void Finish();
 

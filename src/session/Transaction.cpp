@@ -11,7 +11,7 @@ using engine::WebRequest;
 
 /// He can have two of the same kind under way if they are called differently.
 std::string ClickedOnce::What() const {
-  return engine::NameOf(typeid(*this)) + ' ' + Ordered();
+  return Kind() + ' ' + Ordered();
 }
 
 std::unique_ptr<Order> ClickedOnce::Begin() const {

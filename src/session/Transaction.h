@@ -27,6 +27,8 @@ class ClickedOnce {
   virtual bool IsClicked() const { return true; }
   /// Which it is, where he can order several one after the other, such as his batteries.
   virtual std::string Ordered() const { return ""; }
+  /// Of what kind it is. Classes that sell the same in different ways say the same.
+  virtual std::string Kind() const { return engine::NameOf(typeid(*this)); }
   /// To be asked at each press: whether it goes out now. Otherwise he is told why not, be it that
   /// he has double-clicked, that the last one is under way, or that its program has ended without
   /// an answer. In that case the next press counts.

@@ -102,6 +102,26 @@ TEST_F(PaymentTest, EachRequestSaysWhatTheBackendExpects) {
   }
 }
 
+TEST_F(PaymentTest, WhatIsUnderWayInOneWayIsNotOrderedInAnother) {
+  const auto send = [this](const std::string& request) {
+    world.Seconds(1);
+    Build(R"({"objects": [{"name": "Buyer", "components": [{"type": )" + request + "}]}]}");
+    auto* buyer = engine::Scenes::FindObject("Buyer");
+    buyer->Get<session::RequestSender>()->Send();
+    DestroyNow(buyer);
+    return Take();
+  };
+  web.paused = true;
+  for (const std::string kind : {R"("NFTZvnBuyApiRequest")", R"("ProductBuyApiRequest")"}) {
+    const std::string card = R"("NFTBuyApiRequest", "productsAmount": )" +
+                             std::to_string(kind.find("Product") != kind.npos);
+    EXPECT_THAT(send(kind + R"(, "Id": 7)"), IsEmpty());
+    EXPECT_THAT(send(card + R"(, "Id": 7)"), ElementsAre("toast underway"));
+    EXPECT_THAT(send(card + R"(, "Id": 8)"), IsEmpty());
+  }
+  EXPECT_EQ(web.Requests().size(), 4u);
+}
+
 /// A counter that sells the cart, and says all that happens.
 struct CartPaymentTest : PaymentTest {
   static CartPaymentHandler& Open() {
