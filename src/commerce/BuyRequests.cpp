@@ -139,7 +139,7 @@ void ZevBuyNFTRequest::Buy(int id) {
 void ZevBuyNFTRequest::Finish() {
   if (outcome().IsDone()) return OnSuccess.Raise();
   const std::string error = outcome().error;
-  const char* label = outcome().refusal ? "response.data.message: " : "";
+  const char* label = outcome().saysNo ? "response.data.message: " : "";
   session::NoteFailure(outcome(), "[ZevBuyNFTRequest] " + (label + error), this);
   if (error.starts_with("already owned")) {
     OnAlreadyOwnerError.Raise("Item already owned");

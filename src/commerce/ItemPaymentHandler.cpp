@@ -54,8 +54,8 @@ void ItemPaymentHandler::RequestPayment() {
 }
 
 void ItemPaymentHandler::OnBuyError() {
-  if (const auto refusal = nftBuyRequest->outcome().refusal)
-    return Refuse(nftBuyRequest->Id, *refusal);
+  const auto outcome = nftBuyRequest->outcome();
+  if (outcome.saysNo) return Refuse(nftBuyRequest->Id, outcome.reason);
   onPaymentError.Raise();
 }
 

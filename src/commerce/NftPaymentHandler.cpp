@@ -33,8 +33,8 @@ const session::ClickedOnce* NftPaymentHandler::Payment() const {
 }
 
 void NftPaymentHandler::OnZvnBuyError(engine::WebResult, const std::string& error) {
-  if (const auto refusal = nftZvnBuyRequest->outcome().refusal)
-    return Refuse(nftZvnBuyRequest->Id, *refusal);
+  const auto outcome = nftZvnBuyRequest->outcome();
+  if (outcome.saysNo) return Refuse(nftZvnBuyRequest->Id, outcome.reason);
   onBuyResponseError.Raise(error);
 }
 

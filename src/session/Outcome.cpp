@@ -80,7 +80,9 @@ bool Outcome::IsBalanceTooLow() const {
 void Outcome::Overrule(Kind instead, const std::string& reason) {
   kind = instead;
   error = reason.empty() ? "Refused" : reason;
-  if (kind == Refused) refusal = this->reason = reason;
+  if (kind != Refused) return;
+  saysNo = true;
+  this->reason = reason;
 }
 
 }  // namespace zevrin::session

@@ -1,5 +1,4 @@
 #pragma once
-#include <optional>
 #include <string>
 
 #include "engine/web/WebRequest.h"
@@ -20,11 +19,10 @@ struct Outcome {
   static constexpr int kTooMany = 429, kFullDisk = 507;  // statuses that say so
 
   Kind kind = Unknown;
-  int status = 0;  // none if no answer came that has one
-  /// The backend's reason, if the answer itself says no. It does so with any status, mostly 200.
-  std::optional<std::string> refusal;
-  std::string reason;  // the same, also where it stands beside an error status; "" if none is given
-  std::string error;   // for events and the log; empty when it is done
+  int status = 0;       // none if no answer came that has one
+  bool saysNo = false;  // the answer itself, which it does with any status, mostly 200
+  std::string reason;   // the backend's; "" if none is given
+  std::string error;    // for events and the log; empty when it is done
 
   static Outcome Of(const engine::WebRequest& request);
   /// The same where the answer must be a JSON object: any other says nothing. The "no" of a verdict

@@ -100,7 +100,7 @@ void RequestSender::Finish(const engine::WebRequest& request) {
   if (IsOutdated() || !IsAlive()) return;
   if (outcome().IsDone()) return TakeAnswer(ObjectIn(request), request.Body());
   if (!HasSucceeded(request)) return Fail(request.Result(), request.Error());
-  Fail(outcome().refusal ? WebResult::ProtocolError : WebResult::DataProcessingError,
+  Fail(outcome().saysNo ? WebResult::ProtocolError : WebResult::DataProcessingError,
        outcome().error);
 }
 

@@ -146,7 +146,7 @@ void BrinelPost::Fail(const WebRequest& request) {
   if (answer.IsNull()) return;
   const auto refusal = FromJson<CoinResponseError>(answer);
   if (refusal.is_finished) PopUp->SetActive(true);
-  EventNotStart->text = outcome().refusal.value_or(refusal.message);
+  EventNotStart->text = outcome().saysNo ? outcome().reason : refusal.message;
 }
 
 void BrinelGet::EachFrame() {

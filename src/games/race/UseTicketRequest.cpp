@@ -18,9 +18,8 @@ void UseTicketRequest::Finish(const engine::WebRequest& request) {
     LogInfo("Use ticket result: " + answer.data.result);
     return onSuccess.Raise();
   }
-  LogFailure(outcome(), outcome().refusal
-                            ? "Use ticket result error! Message: " + *outcome().refusal
-                            : "Use ticket failed! Error: " + outcome().error);
+  LogFailure(outcome(), outcome().saysNo ? "Use ticket result error! Message: " + outcome().reason
+                                         : "Use ticket failed! Error: " + outcome().error);
   onError.Raise();
 }
 
