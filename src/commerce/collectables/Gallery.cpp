@@ -1,5 +1,6 @@
 #include "commerce/collectables/Gallery.h"
 
+#include "commerce/Rows.h"
 #include "engine/loop/Clock.h"
 #include "engine/text/DateFormat.h"
 #include "ui/AppUIHelper.h"
@@ -8,7 +9,7 @@ namespace zevrin::commerce::collectables {
 
 void Gallery::Clear() {
   for (const auto& element : std::exchange(galleryElements, {})) {
-    if (element) engine::Destroy(element.Get());
+    if (element) RemoveRow(*element);
   }
 }
 

@@ -89,6 +89,8 @@ TEST_F(Cards, TheGalleryIsBuiltAnewFromEachInventory) {
   Own("[]");
   EXPECT_TRUE(IsSeen("Nothing"));
   EXPECT_TRUE(IsSeen("Cup"));
+  Find<NFTGallery>("List").CreateGalleryFromCollection({});
+  EXPECT_FALSE(IsSeen("Cup")) << "or a frame would show both lists";
 
   web.Answer("GET /api/v1/nft/inventory", 404);
   Find<GetNFTInventoryRequest>("List").SendRequest();
