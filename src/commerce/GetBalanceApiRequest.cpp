@@ -60,6 +60,7 @@ void GetBalanceApiRequest::OnBalanceUpdate(const BalanceResponse& response) {
   SetBalanceStr(text);
   onBalanceUpdate.Raise(FormatNumber(balance_, "0.0#", engine::Culture::Current()) + kCurrency);
   OnBalanceUpdateFloat.Raise(engine::ParseNumber<float>(text).value_or(0));
+  OnResponse.Raise(response);
 }
 
 void GetBalanceApiRequest::SetBalanceStr(const std::string& balance) {

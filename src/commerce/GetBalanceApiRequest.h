@@ -23,6 +23,7 @@ class GetBalanceApiRequest : public engine::Component {
   engine::Event<std::string> onBalanceUpdate;       // "12.5 ZVN"
   engine::Event<std::string> OnWholeBalanceUpdate;  // "12.503... ZVN"
   engine::Event<float> OnBalanceUpdateFloat;
+  engine::Event<BalanceResponse> OnResponse;  // with all that the backend tells beside it
   bool updateOnEnable = true;
 
   /// Asks anew, unless its screen is closed; an answer that is still to come doesn't count any
@@ -52,6 +53,7 @@ class GetBalanceApiRequest : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(GetBalanceApiRequest, (),
                       (OnError, onBalanceUpdate, OnWholeBalanceUpdate, OnBalanceUpdateFloat,
-                       updateOnEnable, UpdateBalance, UpdateBalanceDelayed, OnBalanceUpdate))
+                       OnResponse, updateOnEnable, UpdateBalance, UpdateBalanceDelayed,
+                       OnBalanceUpdate))
 
 }  // namespace zevrin::commerce

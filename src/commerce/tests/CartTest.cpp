@@ -1,4 +1,5 @@
 #include "commerce/CartHandler.h"
+#include "commerce/CartSummary.h"
 #include "commerce/tests/CommerceTest.h"
 #include "engine/platform/Application.h"
 
@@ -54,6 +55,32 @@ struct CartTest : CommerceTest {
   CartHandler& cart = Open();
   map::BuildingModeBehaviour& building = *cart.buildingModeBehaviour;
 };
+
+TEST_F(CartTest, SaysWhatIsTakenFromTheBalanceOnceItsRateIsKnown) {
+  Build(R"({"objects": [{"name": "Sum", "components": [{"type": "CartSummary",
+    "OnTokens": [{"to": "Tokens", "call": "text"}],
+    "OnTokensKnown": [{"to": "Tokens", "call": "SetActive"}]}]},
+    {"name": "Tokens", "components": [{"type": "Label"}]}]})");
+  auto& sum = Find<CartSummary>("Sum");
+  const auto seen = [] {
+    auto* tokens = engine::Scenes::FindObject("Tokens");
+    return tokens ? tokens->Get<engine::Label>()->text : "";
+  };
+  CartListResponse cart;
+  cart.data = {{.total_sale = 500}, {.total_sale = 100}};
+  sum.Show(cart);
+  EXPECT_EQ(seen(), "");
+  for (const auto& [balance, worth, tokens] : {std::tuple{"12000", "3,000.00", "≈ 2 400 ZVN"},
+                                               {"1", "1", "≈ 600 ZVN"},
+                                               {"9", "", ""},
+                                               {"0.02", "0.01", ""},
+                                               {"0", "0.00", ""}}) {
+    BalanceResponse answer;
+    answer.data.balance = {.balance = balance, .balance_usd = worth};
+    sum.TakeBalance(answer);
+    EXPECT_EQ(seen(), tokens) << balance;
+  }
+}
 
 TEST_F(CartTest, HoldsWhatIsChosenOnTheMap) {
   Choose(1);
