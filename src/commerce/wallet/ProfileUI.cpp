@@ -22,6 +22,14 @@ engine::WebForm AvatarPostApiRequest::CreateForm() {
   return form;
 }
 
+/// A backend that keeps no pictures may not know what he asks it for.
+const char* AvatarPostApiRequest::RefusalKey() const {
+  constexpr int kNotFound = 404, kNotAllowed = 405;
+  const int status = outcome().status;
+  const bool isUnknown = status == kNotFound || status == kNotAllowed;
+  return isUnknown ? "nopictures" : Errand::RefusalKey();
+}
+
 void ProfileUI::WhenCreated() {
   for (const auto& label : {nameText, emailText, authMethodText}) label->text.clear();
 }

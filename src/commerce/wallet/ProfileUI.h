@@ -18,6 +18,7 @@ class AvatarPostApiRequest : public session::BaseZevApiBearerPostRequest<session
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/profile/avatar"); }
   engine::WebForm CreateForm() override;
   bool IsQueued() const override { return true; }  // the last choice counts
+  const char* RefusalKey() const override;
 };
 BOOST_DESCRIBE_STRUCT(AvatarPostApiRequest,
                       (session::BaseZevApiBearerPostRequest<session::ProfileResponse>),

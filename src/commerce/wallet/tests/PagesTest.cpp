@@ -410,6 +410,12 @@ TEST_F(WalletTest, AnAvatarIsUploadedOnlyWhenThePersonChoseItAndItCanBeRead) {
   Settle();
   ASSERT_EQ(web.Requests().size(), 1u);
   EXPECT_EQ(web.Requests()[0].Form().Get("avatar"), "octets");
+
+  Take();
+  web.Answer("POST /api/v1/profile/avatar", {404, R"({"message": "Not Found"})"});
+  request.Send();
+  Settle();
+  EXPECT_THAT(Take(), ElementsAre("toast nopictures"));
 }
 
 TEST_F(WalletTest, TheLimitInRoublesHoldsInWhicheverOrderTheRatesCome) {
