@@ -48,6 +48,7 @@ EntitiesManager::EntitiesManager(QuellinBridge& bridge)
 EntitiesManager::Joined EntitiesManager::SyncNetworkEntityState(QuellinSync& sync) {
   if (!client_.IsConnected()) return {};
   sync::UniquenessManager& uniqueness = *bridge_.uniquenessManager();
+  MeetNewTemplates();
   ReplaceCopy(sync);
   if (auto claimed = ClaimUnsynced(sync)) {
     const auto& state = claimed->state;
@@ -170,6 +171,7 @@ void EntitiesManager::Forget(const Entity& entity) {
   delayedUpdates_.Remove(entity);
   delayedCommands_.Remove(entity);
   admitted_.Remove(entity);
+  std::erase(unknown_, entity);
   std::erase_if(unsynced_, [&](const auto& each) { return each.state->entityID == entity; });
   std::erase_if(waiting_, [&](const auto& each) { return each.meta.entityId == entity; });
 }
@@ -213,6 +215,12 @@ void EntitiesManager::HandleAuthorityChanged(core::AuthorityChange change) {
 void EntitiesManager::CreateNetworkedEntity(const Entity& entity,
                                             const IncomingEntityUpdate& update) {
   auto info = Impl::GetSpawnInfo(update, bridge_.InstantiationScene(), logger_);
+  if (!info && update.components.Updates().Find(BuiltIn::AssetId)) {
+    if (unknown_.empty()) newest_ = engine::Scenes::All().back();
+    unknown_.push_back(entity);
+    delayedUpdates_.Add(entity, update);
+    return;
+  }
   const bool isConnection = info && info->clientId && info->connectionType;
   if (!info || isConnection) internalEntities_.Add(entity);
   if (!info) return;
@@ -223,6 +231,16 @@ void EntitiesManager::CreateNetworkedEntity(const Entity& entity,
   info->bridge = &bridge_;
   info->componentUpdates = update.components.Updates();
   LoadTemplate({update.meta, update.channelID, std::move(*info)}).Forget();
+}
+
+/// After another scene has opened.
+void EntitiesManager::MeetNewTemplates() {
+  if (unknown_.empty()) return;
+  const engine::Scene newest = engine::Scenes::All().back();
+  if (std::exchange(newest_, newest) == newest) return;
+  for (const Entity& entity : std::exchange(unknown_, {})) {
+    CreateNetworkedEntity(entity, delayedUpdates_.Take(entity));
+  }
 }
 
 engine::Task<> EntitiesManager::LoadTemplate(Arrival arrival) {
@@ -360,7 +378,7 @@ std::shared_ptr<NetworkEntityState> EntitiesManager::MakeObject(Arrival& arrival
   }
   const bool isTaken = bridge_.uniquenessManager()->FindUniqueObjectForNewRemoteNetworkEntity(
                            info, [&] { networkEntities_.Remove(entity); }) ||
-                       IsAsleep(info);
+                       IsInScene(info);
   // An object that is switched off with something above it claims the entity later, and no other.
   const auto unclaimed = std::ranges::find(unsynced_, state, &Unsynced::state);
   if (isTaken && unclaimed != unsynced_.end()) unclaimed->assetId.clear();
@@ -377,12 +395,14 @@ std::shared_ptr<NetworkEntityState> EntitiesManager::MakeObject(Arrival& arrival
   return state;
 }
 
-/// Whether the entity's object is in the scene, but has been switched off since that opened.
-bool EntitiesManager::IsAsleep(const sync::SpawnInfo& info) const {
+/// Whether the entity's object is in a scene, and yet to join: it is switched off, or the scene is
+/// just opening.
+bool EntitiesManager::IsInScene(const sync::SpawnInfo& info) const {
   if (info.uniqueId.empty()) return false;
   const auto isMeant = [&](const QuellinSync* each) {
-    return each->quellinUUID == info.uniqueId && each->quellinSyncConfig &&
-           each->quellinSyncConfig->id == info.assetId && !each->Owner().IsActiveInHierarchy();
+    const std::string& id = each->quellinUUID.empty() ? each->sceneInstanceUUID : each->quellinUUID;
+    return id == info.uniqueId && !each->EntityState() && each->quellinSyncConfig &&
+           each->quellinSyncConfig->id == info.assetId;
   };
   for (const engine::Scene& scene : engine::Scenes::All()) {
     if (sync::QuellinBridgeStore::TryGetBridge(scene) != &bridge_) continue;
@@ -437,6 +457,7 @@ void EntitiesManager::AnnounceCreated(const std::shared_ptr<NetworkEntityState>&
 
 /// The nearest come first.
 void EntitiesManager::RunDelayedInstantiations() {
+  MeetNewTemplates();
   const auto isReady = [&](const Arrival& each) { return IsParentThere(each); };
   isTurnAwaited_ = false;
   while (IsTimeLeft()) {
@@ -575,6 +596,7 @@ void EntitiesManager::HandleDisconnected() {
   networkEntities_.Clear();
   internalEntities_.Clear();
   connectionEntityID_ = Entity();
+  unknown_.clear();
   unsynced_.clear();
   waiting_.clear();
   delayedUpdates_.Clear();

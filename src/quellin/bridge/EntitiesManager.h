@@ -31,7 +31,8 @@ using sync::QuellinSync;
 /// An entity of somebody else waits until its template has been loaded and its parent has an
 /// object. Then its object is made, which claims it while it is enabled. What arrives for the
 /// entity before that is kept for the object. A frame makes only so many objects; the nearest come
-/// first. Of what somebody brings in masses, most is left out.
+/// first. Of what somebody brings in masses, most is left out. One of a template that is unknown
+/// waits for a scene that brings it: others may have added that to theirs already.
 class EntitiesManager final : public sync::IEntitiesManager {
  public:
   explicit EntitiesManager(QuellinBridge& bridge);
@@ -84,6 +85,7 @@ class EntitiesManager final : public sync::IEntitiesManager {
   void DestroyNetworkedEntity(Entity entity, DestroyReason reason);
   void HandleAuthorityChanged(core::AuthorityChange change);
   void HandleDisconnected();
+  void MeetNewTemplates();
   void EndConnectionOfAll(void (sync::SyncDeparture::*step)());
 
   engine::Task<> LoadTemplate(Arrival arrival);
@@ -97,7 +99,7 @@ class EntitiesManager final : public sync::IEntitiesManager {
   float DistanceOf(const Arrival& arrival) const;
   void Instantiate(Arrival& arrival);
   std::shared_ptr<NetworkEntityState> MakeObject(Arrival& arrival);
-  bool IsAsleep(const sync::SpawnInfo& info) const;
+  bool IsInScene(const sync::SpawnInfo& info) const;
   std::shared_ptr<NetworkEntityState> CreateUnsynced(const Arrival& arrival);
   void AnnounceCreated(const std::shared_ptr<NetworkEntityState>& state);
   void DestroyObject(const std::shared_ptr<NetworkEntityState>& state, DestroyReason reason);
@@ -126,13 +128,15 @@ class EntitiesManager final : public sync::IEntitiesManager {
   Entity connectionEntityID_;
 
   // In order of arrival.
+  std::vector<Entity> unknown_;  // of templates that no open scene names
   std::vector<Unsynced> unsynced_;
   std::vector<Arrival> waiting_;                          // for their parent or their turn
   core::EntityMap<IncomingEntityUpdate> delayedUpdates_;  // merged into one
   core::EntityMap<std::vector<std::shared_ptr<IEntityCommand>>> delayedCommands_;
   core::EntityMap<std::int32_t> admitted_;  // with the number of their template
   bool hasLeftOut_ = false;
-  int connection_ = 0;  // entities of an earlier one mean nothing
+  int connection_ = 0;    // entities of an earlier one mean nothing
+  engine::Scene newest_;  // of the open scenes, when unknown templates were last looked for
 
   FrameShare making_;
   bool isTurnAwaited_ = false;

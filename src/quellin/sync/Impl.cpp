@@ -97,6 +97,8 @@ std::optional<SpawnInfo> Impl::GetSpawnInfo(const IncomingEntityUpdate& update, 
       case BuiltIn::AssetId: {
         const auto id = Read<std::int32_t>(record, 0);
         const auto* config = QuellinSyncConfigRegistry::Instance().GetFromNetworkId(id, scene);
+        // What has an id may be of a scene that others have added to theirs.
+        if (!config && !info.uniqueId.empty()) break;
         if (!config) {
           logger.Error(log::Error::ToolkitSpawnInfoMissingConfigSync,
                        "Can't find Sync Config for Network Asset ID: " +

@@ -5,6 +5,7 @@
 
 #include "engine/core/Guard.h"
 #include "quellin/sync/NamedConfigs.h"
+#include "quellin/sync/QuellinBridgeStore.h"
 
 namespace quellin::sync {
 
@@ -32,10 +33,19 @@ QuellinSyncConfig* QuellinSyncConfigRegistry::Find(engine::Scene scene, Test tes
   };
   if (auto* config = firstOf(configs_)) return config;
   if (!scene.IsLoaded()) return nullptr;
-  Brought& brought = BroughtBy(scene);
-  if (auto* config = firstOf(brought.byObjects)) return config;
-  if (!brought.byFile) brought.byFile = ConfigsNamedBy(scene);
-  return firstOf(*brought.byFile);
+  const auto firstOfScene = [&](engine::Scene each) {
+    Brought& brought = BroughtBy(each);
+    if (auto* config = firstOf(brought.byObjects)) return config;
+    if (!brought.byFile) brought.byFile = ConfigsNamedBy(each);
+    return firstOf(*brought.byFile);
+  };
+  if (auto* config = firstOfScene(scene)) return config;
+  const IQuellinBridge* bridge = QuellinBridgeStore::TryGetBridge(scene);
+  for (const engine::Scene& each : engine::Scenes::All()) {
+    if (!bridge || each == scene || QuellinBridgeStore::TryGetBridge(each) != bridge) continue;
+    if (auto* config = firstOfScene(each)) return config;
+  }
+  return nullptr;
 }
 
 QuellinSyncConfigRegistry::Brought& QuellinSyncConfigRegistry::BroughtBy(engine::Scene scene) {

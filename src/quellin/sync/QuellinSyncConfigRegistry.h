@@ -12,8 +12,8 @@ namespace quellin::sync {
 /// All templates that entities can ask for. Those of every scene are listed in the asset
 /// "quellin/Templates". One that is released drops out.
 ///
-/// A scene brings further ones, for itself alone: those that its file names, see ConfigsNamedBy(),
-/// and those of the objects that have been in it.
+/// A scene brings further ones: those that its file names, see ConfigsNamedBy(), and those of the
+/// objects that have been in it. They are for itself and for the scenes that share its bridge.
 class QuellinSyncConfigRegistry : public engine::Asset {
  public:
   static QuellinSyncConfigRegistry& Instance();

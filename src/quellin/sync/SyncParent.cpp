@@ -56,6 +56,11 @@ QuellinSync* SyncParent::FindConnectedEntity() const {
   const Transform* parent = Above();
   QuellinSync* above = parent ? parent->Owner().GetUpwards<QuellinSync>(Seen::All) : nullptr;
   if (!above) return nullptr;
+  const bool isDirect = &above->GetTransform() == parent;
+  const bool hasNode = sync_.Owner().Get<QuellinNode>() != nullptr;
+  // Everybody's scene has it there, so nobody needs to be told.
+  const bool hasJoinedThere = sync_.IsUnique() && lastReceivedParent_ == parent;
+  if (hasJoinedThere && !isDirect && !hasNode) return nullptr;
   const std::string& name = sync_.Owner().name;
   if (!sync_.place.Vehicle() && (!sync_.FindBinding<bindings::RotationBinding>() ||
                                  !sync_.FindBinding<bindings::ScaleBinding>())) {
@@ -66,7 +71,7 @@ QuellinSync* SyncParent::FindConnectedEntity() const {
                "behaviour of parenting is undefined. See: ",
                GetDocsUrl(DocumentationKeys::Parenting)));
   }
-  if (&above->GetTransform() == parent || sync_.Owner().Get<QuellinNode>()) return above;
+  if (isDirect || hasNode) return above;
   const std::string& parentName = above->Owner().name;
   sync_.logger().Warning(log::Warning::ToolkitSyncUpdateConnectedEntityParentNoSync,
                          TextOf(name, " needs a QuellinNode component to be parented under ",

@@ -3,11 +3,13 @@
 #include "content/objects/ObjectsTypes.h"
 #include "engine/content/Content.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/scene/Building.h"
 #include "engine/ui/InputField.h"
 #include "player/building/BuildingTypes.h"
 #include "player/building/PlaceableObject.h"
 #include "player/interaction/InteractionTypes.h"
 #include "player/interaction/InteractiveObject.h"
+#include "quellin/sync/QuellinBridgeStore.h"
 #include "rooms/meetups/MeetupTypes.h"
 #include "rooms/tests/Meeting.h"
 #include "ui/transforms/TransformsTypes.h"
@@ -52,6 +54,20 @@ struct SharedThingsTest : testing::Test {
     meeting.Join(client);
     meeting.Pass(1);
     return client.scene;
+  }
+
+  /// A scene that the space adds to the open one, for whoever opens it.
+  engine::Scene Add(const std::string& name, engine::Scene space) {
+    auto& bridge = *quellin::bridge::QuellinBridge::Find(space);
+    const auto scene = engine::Scenes::Make(name);
+    quellin::sync::QuellinBridgeStore::RegisterBridge(bridge, scene, false);
+    engine::Scenes::SetActive(scene);
+    const std::string file = "scenes/" + name;
+    engine::Building building;
+    engine::BuildObjects(engine::Assets::ReadJson(engine::Assets::FindFile(file, ".json")), file);
+    building.Finish();
+    meeting.Pass(1);
+    return scene;
   }
 
   /// Also one that is not active. The copies of others' objects are named "[network] Note".
@@ -276,6 +292,72 @@ TEST_F(SharedThingsTest, AMessageOnTheDeskIsReadByAll) {
                              Part(ann, "Notes", "Note").GetTransform().Position()),
             0.5f)
       << "the two don't cover each other";
+}
+
+/// In a space that has a lever of its own, and in one that hasn't.
+struct AddedSceneTest : SharedThingsTest, testing::WithParamInterface<const char*> {};
+INSTANTIATE_TEST_SUITE_P(In, AddedSceneTest, testing::Values("Hall", "Yard"));
+
+/// Ann opens the cellar first, Ben later, and Eve comes when all has been used.
+TEST_P(AddedSceneTest, SharesItsThingsAmongAllWhoOpenIt) {
+  const auto annsSpace = Enter(GetParam()), bensSpace = Enter(GetParam());
+  std::vector cellars = {Add("Cellar", annsSpace)};
+  const auto expectForAll = [&](bool isLeverOn, bool isLanternOn, float barrel) {
+    for (std::size_t i = 0; i < cellars.size(); ++i) {
+      SCOPED_TRACE(i);
+      for (const char* thing : {"Lever", "Lantern", "Barrel"}) {
+        ASSERT_TRUE(Find(cellars[i], thing)) << thing;
+      }
+      EXPECT_TRUE(Find(cellars[i], "Lever")->IsActiveInHierarchy());
+      EXPECT_TRUE(Find(cellars[i], "Barrel")->IsActiveInHierarchy());
+      EXPECT_EQ(Part(cellars[i], "Lever", "Lit").IsActive(), isLeverOn);
+      EXPECT_EQ(Part(cellars[i], "Lantern", "Lit").IsActive(), isLanternOn);
+      EXPECT_EQ(Find(cellars[i], "Barrel")->GetTransform().Position().x, barrel);
+    }
+  };
+  const auto move = [&](engine::Scene cellar, float x) {
+    Find(cellar, "Barrel")->Get<player::building::PlaceableObject>()->OnStartMoving.Raise();
+    meeting.Pass(0.5);
+    Find(cellar, "Barrel")->GetTransform().SetPosition({x, 0, 0});
+    meeting.Pass(0.5);
+  };
+  Use(cellars[0], "Lever");
+  Use(cellars[0], "Lantern");
+  Use(cellars[0], "Guest book");
+  move(cellars[0], 3);
+  expectForAll(true, true, 3);
+
+  cellars.push_back(Add("Cellar", bensSpace));
+  expectForAll(true, true, 3);
+  EXPECT_TRUE(Find(bensSpace, "[network] Note")) << "what is made there, too";
+  Use(cellars[1], "Lantern");
+  move(cellars[1], 4);
+  expectForAll(true, false, 4);
+
+  const auto evesSpace = Enter(GetParam());
+  cellars.push_back(Add("Cellar", evesSpace));
+  expectForAll(true, false, 4);
+  Use(cellars[2], "Lantern");
+  move(cellars[2], 5);
+  expectForAll(true, true, 5);
+
+  // Ben is cut off for a while.
+  auto& bridge = *quellin::bridge::QuellinBridge::Find(bensSpace);
+  bridge.Client()->DebugSetNetworkCondition({.sendDropRate = 1, .receiveDropRate = 1});
+  meeting.Pass(12);
+  ASSERT_FALSE(bridge.IsConnected());
+  Use(cellars[0], "Lantern");
+  move(cellars[0], 6);
+  bridge.Client()->DebugSetNetworkCondition({});
+  bridge.Reconnect();
+  ASSERT_TRUE(meeting.Until([&] { return bridge.IsConnected(); }));
+  meeting.Pass(2);
+  expectForAll(true, false, 6);
+  for (const auto& cellar : cellars) Use(cellar, "Lantern");
+  expectForAll(true, true, 6);
+  for (const auto& cellar : cellars) Use(cellar, "Lever");
+  expectForAll(false, true, 6);
+  EXPECT_THAT(meeting.world.lines.Texts(), testing::Each(Not(HasSubstr("parent"))));
 }
 
 TEST_F(SharedThingsTest, ASpaceBringsTemplatesOfItsOwnForItselfAlone) {
