@@ -75,6 +75,72 @@ TEST_F(ProgramTest, WhoeverArrivesInASpaceHasRoom) {
   }
 }
 
+/// The classes that the program's own files name.
+void Note(const engine::Json& json, std::set<const engine::Type*>& named) {
+  for (const auto& [name, value] : json.Members()) {
+    const auto* text = name == "type" ? value.As<std::string>() : nullptr;
+    if (text) named.insert(engine::Types::Find(*text));
+    Note(value, named);
+  }
+  for (const auto& item : json.Items()) Note(item, named);
+}
+
+std::set<const engine::Type*> NamedInAssets() {
+  std::set<const engine::Type*> named;
+  for (const auto& file : fs::recursive_directory_iterator(ASSETS)) {
+    if (file.path().extension() == ".json") {
+      Note(engine::ParseJson(engine::ReadFile(file)), named);
+    }
+  }
+  return named;
+}
+
+/// Those that a source makes, as in "Add<Bell>()". Tests don't count, and Types::Add<Bell>() only
+/// tells of it.
+std::set<std::string> MadeByCode() {
+  std::set<std::string> made;
+  for (const auto& file : fs::recursive_directory_iterator(ASSETS "/../src")) {
+    const std::string path = file.path();
+    if (file.is_directory() || path.find("/tests/") != path.npos) continue;
+    const std::string source = engine::ReadFile(file);
+    for (const std::string word : {"Add<", "Make<", "Load<"}) {
+      for (auto at = source.find(word); at != source.npos; at = source.find(word, at + 1)) {
+        const auto begin = at + word.size(), end = source.find_first_of("<>(", begin);
+        const bool isRegistered = at >= 7 && source.compare(at - 7, 7, "Types::") == 0;
+        if (end == source.npos || source[end] != '>' || isRegistered) continue;
+        made.insert(engine::Split(source.substr(begin, end - begin), "::").back());
+      }
+    }
+  }
+  return made;
+}
+
+/// What is registered but can't be had would be there for nobody.
+TEST(Types, EachCanBeHadOrItIsSaidWhyNot) {
+  RegisterAllTypes();
+  constexpr char kList[] = TEST_ASSETS "/for-nobody.txt";
+  std::map<std::string, std::string> reasons;
+  for (const auto& line : engine::Split(engine::ReadFile(kList), "\n")) {
+    const auto colon = line.find(": ");
+    if (colon != line.npos) reasons[line.substr(0, colon)] = line.substr(colon);
+  }
+  const auto named = NamedInAssets();
+  const auto made = MadeByCode();
+  std::set<const engine::Type*> required;
+  for (const auto* type : engine::Types::All()) {
+    for (const auto& other : type->Required()) required.insert(&engine::Types::Get(other));
+  }
+  for (const auto* type : engine::Types::All()) {
+    const bool canBeHad = type->isForSpaces || type->isOnlyLent || named.contains(type) ||
+                          required.contains(type) || made.contains(type->name);
+    const auto reason = reasons.extract(type->fullName);
+    EXPECT_TRUE(canBeHad != !reason.empty())
+        << type->fullName << (canBeHad ? " can be had; take it out of " : " needs a reason in ")
+        << kList;
+  }
+  EXPECT_THAT(reasons, testing::IsEmpty()) << "no such type";
+}
+
 /// One that stands behind a ForSpaces by accident would be open to strangers.
 TEST(Types, EachSaysForWhomItIs) {
   RegisterAllTypes();
