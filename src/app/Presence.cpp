@@ -43,6 +43,15 @@ std::string ReasonOf(const quellin::ConnectionException& failure) {
   }
 }
 
+/// Whether the cloud doesn't know what this version replicates. It says so to whoever connects, and
+/// then for good, or to whoever logs in.
+bool IsProgramUnknownTo(const quellin::cloud::CloudService& cloud,
+                        const engine::Task<quellin::cloud::LoginResult>& login) {
+  if (!cloud.Auth().GetRequestFactory().CanConnectWebSocket()) return true;
+  return login.Status() == engine::TaskStatus::Succeeded &&
+         login.Result().loginErrorType == quellin::cloud::LoginErrorType::SchemaNotFound;
+}
+
 bool UsesCloud() {
   return Services::IsOn(Service::Rooms) && !Services::IsOn(Service::SmallWorld);
 }
@@ -133,6 +142,7 @@ engine::Routine Presence::StayInRoom() {
     }
     isApart_ = false;
     failures_ = 0;
+    OnReason.Raise("cutOff");  // unless another is told, when he is cut off next
     room_ = launcher_->currentRoomData().uniqueId;
     joined_ = Clock::UnscaledNow();
     engine::Guarded("OnJoined", this, [this] { OnJoined.Raise(Owner().GetScene().Name()); });
@@ -219,6 +229,7 @@ engine::Routine Presence::Recover() {
   cloud->Auth().Logout();
   const auto login = cloud->Auth().LoginAsGuest();
   while (!login.IsDone()) co_await engine::NextFrame();  // however it ends
+  if (IsProgramUnknownTo(*cloud, login)) OnReason.Raise("otherVersion");
   if (!launcher_->IsEnabled()) co_return;
   launcher_->SetEnabled(false);
   launcher_->SetEnabled(true);

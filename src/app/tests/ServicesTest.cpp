@@ -14,6 +14,7 @@
 #include "engine/scene/SharedVariable.h"
 #include "engine/view/SkinnedMeshRenderer.h"
 #include "games/campaigns/BrinelRequests.h"
+#include "local/cloud/CloudAccounts.h"
 #include "local/content/ServedSpaces.h"
 #include "player/SittingBehaviour.h"
 #include "rooms/QuellinRoomControl.h"
@@ -115,6 +116,36 @@ TEST_F(ServicesTest, ACloudThatComesBackWithoutHisSessionIsFoundAgain) {
   });
   EXPECT_TRUE(GetsInto("Wardrobe_"));
   EXPECT_TRUE(world.Until([] { return !IsSeen("CutOff"); }, 1));
+}
+
+/// A server of the rooms says so to whoever comes, and a cloud to whoever connects.
+TEST_F(ServicesTest, WhoeverIsInsideWhenAWorldIsRenewedReadsThatHisProgramIsTooOld) {
+  const auto reads = [](const std::string& text) {
+    const auto* told = engine::Scenes::FindObject("CutOff");
+    return told && told->GetDownwards<engine::Label>()->text.find(text) != std::string::npos;
+  };
+  Enter();
+  RegisterAs("ada");
+  auto settings = quellin::RuntimeSettings::Instance();
+  const std::string schema = settings.schemaID;
+  const auto renew = [&](const std::string& ours, const std::function<void()>& change) {
+    ASSERT_TRUE(GetsInto("Wardrobe_"));
+    WithoutServers(*this, [&] {
+      settings.schemaID = ours;
+      quellin::RuntimeSettings::SetInstance(settings);
+      EXPECT_TRUE(Until([&] { return reads("Connecting"); }));
+    });
+    change();
+    EXPECT_TRUE(Until([&] { return reads("another version"); }));
+  };
+  renew("5c4e3a7b", [] {});
+  settings.schemaID = schema;
+  quellin::RuntimeSettings::SetInstance(settings);
+  renew(schema, [this] {
+    local->GetCloud().Answer(
+        "/validate", [](auto&) { return local::CloudError(400, "ERR_SCHEMA_NOT_FOUND", ""); });
+    local->GetCloud().AdmitSockets(false);
+  });
 }
 
 TEST_F(ServicesTest, ALinkStartsAMeetupWithoutAPasswordBeingTried) {

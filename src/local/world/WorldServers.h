@@ -29,6 +29,7 @@ class WorldServers {
   WorldPorts Ports() const;
   Backend& GetBackend() { return backend_; }
   engine::HttpServer& GetContent() { return content_; }
+  Cloud& GetCloud() { return cloud_; }
 
  private:
   Cloud cloud_;
