@@ -5,6 +5,7 @@
 
 #include "avatar/ClothesKeeper.h"
 #include "commerce/wallet/ExchangeRates.h"
+#include "content/AddressableCatalogLoader.h"
 #include "content/AddressablesLoadPathObject.h"
 #include "engine/json/JsonForm.h"
 #include "engine/platform/Files.h"
@@ -115,6 +116,19 @@ bool IsThisMachine(const std::string& host) {
   return host == "localhost" || host == "::1" || (isNumber && host.starts_with("127."));
 }
 
+void UseContent(const Services::Content& content, EnvironmentConfig& environment) {
+  if (auto* location = content::AddressablesLoadPathObject::defaultLoadPathConfig()) {
+    location->BaseURLDefault = content.BaseURL;
+    location->ContentVersionDefault = content.ContentVersion;
+  }
+  if (const auto host = WebAddress::Parse(content.BaseURL)) {
+    environment.mediaHosts.push_back(host->host + ':' + host->port);
+  }
+  for (const std::string& catalog : content.catalogs) {
+    content::AddressableCatalogLoader::LoadFrom(catalog).Forget();
+  }
+}
+
 void UseCloud(const Services::Cloud& cloud) {
   auto settings = quellin::RuntimeSettings::Instance();
   settings.playApiEndpoint = cloud.playApiEndpoint;
@@ -176,13 +190,7 @@ std::vector<std::string> Services::Remarks() const {
 
 void Services::Use() const {
   session::Environment::Instance().SetCurrent(*environment);
-  if (auto* location = content::AddressablesLoadPathObject::defaultLoadPathConfig()) {
-    location->BaseURLDefault = content.BaseURL;
-    location->ContentVersionDefault = content.ContentVersion;
-  }
-  if (const auto host = WebAddress::Parse(content.BaseURL)) {
-    environment->mediaHosts.push_back(host->host + ':' + host->port);
-  }
+  UseContent(content, *environment);
   UseCloud(cloud);
   voice::rtc::VoiceServer::Current() = {};
   if (!voice.host.empty()) voice::rtc::VoiceServer::Current() = {voice.host, voice.port};

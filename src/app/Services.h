@@ -37,6 +37,7 @@ struct Services {
   struct Content {
     std::string BaseURL;
     std::string ContentVersion = "1";
+    std::vector<std::string> catalogs;  // beside those of the spaces, from the start on
   };
   struct Cloud {
     std::string playApiEndpoint;
@@ -78,7 +79,7 @@ struct Services {
   /// goes only to who has given it. For all worlds but the person's own small one.
   void KeepApart() const;
 };
-BOOST_DESCRIBE_STRUCT(Services::Content, (), (BaseURL, ContentVersion))
+BOOST_DESCRIBE_STRUCT(Services::Content, (), (BaseURL, ContentVersion, catalogs))
 BOOST_DESCRIBE_STRUCT(Services::Cloud, (),
                       (playApiEndpoint, projectID, runtimeKey, schemaID, simulatorSlug,
                        rsVersionOverride, roomLimit))

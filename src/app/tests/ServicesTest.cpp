@@ -8,6 +8,7 @@
 #include "app/Presence.h"
 #include "app/tests/Outage.h"
 #include "app/tests/StartedProgram.h"
+#include "engine/content/Content.h"
 #include "engine/models/tests/SampleModel.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Options.h"
@@ -146,6 +147,25 @@ TEST_F(ServicesTest, WhoeverIsInsideWhenAWorldIsRenewedReadsThatHisProgramIsTooO
         "/validate", [](auto&) { return local::CloudError(400, "ERR_SCHEMA_NOT_FOUND", ""); });
     local->GetCloud().AdmitSockets(false);
   });
+}
+
+TEST_F(ServicesTest, ContentThatBelongsToNoSpaceIsThereFromTheStart) {
+  Start([this] {
+    Offer();
+    engine::Json services = engine::ParseJson(engine::ReadFile(file));
+    Json content = services["content"];
+    content.Set("catalogs", Json::List{Json("preload-shaders/catalog.json")});
+    services.Set("content", content);
+    engine::WriteFile(file, WriteJson(services));
+    engine::WriteFile(world.platform.folder + "/site/preload-shaders/all/Lit.glsl", "");
+    const auto catalog =
+        engine::ContentCatalog::Of(world.platform.folder + "/site", "preload-shaders");
+    local->GetContent().Answer("/1/preload-shaders/catalog.json", WriteJson(ToJson(catalog)));
+    UseFile();
+  });
+  EXPECT_TRUE(Until([] {
+    return !engine::Content::Find("preload-shaders", engine::ContentKind::Asset).empty();
+  }));
 }
 
 TEST_F(ServicesTest, ALinkStartsAMeetupWithoutAPasswordBeingTried) {

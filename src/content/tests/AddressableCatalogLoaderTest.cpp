@@ -123,9 +123,11 @@ TEST_F(AddressableCatalogLoaderTest, AnyWebServerCanOfferSpacesOnceTheirCatalogs
   std::filesystem::create_directories(folder);
   std::filesystem::copy(std::filesystem::path(TEST_ASSETS) / "spaces", folder / "spaces",
                         std::filesystem::copy_options::recursive);
+  engine::WriteFile(folder / "preload-shaders/all/Lit.glsl", "");
   local::ServedSpaces::WriteCatalogs(folder);
   const auto catalogs = local::ServedSpaces::WriteCatalogs(folder);  // replaces the first ones
   ASSERT_THAT(catalogs, Contains(folder / "spaces/Park/catalog.json"));
+  EXPECT_THAT(catalogs, Contains(folder / "preload-shaders/catalog.json"));
   const auto rights = std::filesystem::status(catalogs.front()).permissions();
   EXPECT_NE(rights & std::filesystem::perms::others_read, std::filesystem::perms::none);
 

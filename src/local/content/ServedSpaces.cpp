@@ -16,6 +16,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr char kCatalog[] = "catalog.json";
+constexpr char kShaders[] = "preload-shaders";  // with what models are drawn with
 
 engine::Json InLanguage(const engine::Json& text, const std::string& language) {
   if (!text.IsObject()) return text;
@@ -95,9 +96,11 @@ engine::Json ServedSpaces::List(const fs::path& assets, const std::string& langu
 
 std::vector<fs::path> ServedSpaces::WriteCatalogs(const fs::path& assets) {
   std::vector<fs::path> catalogs;
-  for (const auto& folder : FoldersOf(assets)) {
+  auto folders = FoldersOf(assets);
+  if (fs::is_directory(assets / kShaders)) folders.insert(assets / kShaders);
+  for (const auto& folder : folders) {
     const auto& file = catalogs.emplace_back(folder / kCatalog);
-    engine::WriteFile(file, CatalogOf(assets, "spaces" / folder.filename()));
+    engine::WriteFile(file, CatalogOf(assets, folder.lexically_relative(assets)));
     // Web servers are other users.
     fs::permissions(file, fs::perms::group_read | fs::perms::others_read, fs::perm_options::add);
   }

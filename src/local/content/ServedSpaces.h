@@ -23,9 +23,9 @@ class ServedSpaces {
   /// be read is left out, with an error line.
   static engine::Json List(const std::filesystem::path& assets, const std::string& language = "");
 
-  /// Writes each space's catalog into its folder, so that any web server can offer `assets`.
-  /// Returns the files. Throws std::runtime_error when there are no spaces, or one can't be
-  /// written.
+  /// Writes each space's catalog into its folder, and that of "preload-shaders", if there is one,
+  /// so that any web server can offer `assets`. Returns the files. Throws std::runtime_error when
+  /// there are no spaces, or one can't be written.
   static std::vector<std::filesystem::path> WriteCatalogs(const std::filesystem::path& assets);
 
  private:
