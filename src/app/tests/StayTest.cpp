@@ -4,6 +4,7 @@
 #include "app/tests/ProgramTest.h"
 #include "engine/media/VideoDevices.h"
 #include "engine/physics/BoxCollider.h"
+#include "engine/platform/Application.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/HostSocket.h"
@@ -65,6 +66,17 @@ TEST_F(StayTest, TheNextPersonIsNeitherHeardNorSeenAndFindsNothingTyped) {
   for (const char* field : {"MeetupName", "MeetupPassword", "Line"}) {
     EXPECT_EQ(Find(field)->Get<engine::InputField>()->Text(), "") << field;
   }
+}
+
+TEST_F(StayTest, TheDevelopersLinkShowsHowTheVoicesAreDoing) {
+  const auto isShown = [] { return AgoraMainBehaviour::instance->showDebugInfo; };
+  EXPECT_FALSE(isShown());
+  engine::Application::LinkOpened().Raise("zevrin://dev?TRUE");
+  EXPECT_TRUE(isShown());
+  GoTo("Rooftop");
+  EXPECT_TRUE(isShown());
+  engine::Application::LinkOpened().Raise("zevrin://dev?FALSE");
+  EXPECT_FALSE(isShown());
 }
 
 TEST_F(StayTest, WhoeverChangesFromHisScreenToACameraThatIsNotThereReadsSo) {
