@@ -5,6 +5,7 @@
 #include "content/AddressableSceneLoader.h"
 #include "content/GetSpaceAlias.h"
 #include "engine/input/Cursor.h"
+#include "engine/physics/BoxCollider.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Files.h"
@@ -20,6 +21,7 @@
 #include "session/account/ZevLocalization.h"
 #include "voice/AgoraMainBehaviour.h"
 #include "world/media/MusicShelf.h"
+#include "world/media/Viewers.h"
 
 namespace zevrin::app {
 namespace {
@@ -415,6 +417,31 @@ TEST_F(SpaceTest, TheCityMapLeadsBackToTheSpace) {
   EXPECT_FALSE(IsSeen("Map"));
   EXPECT_THAT(rooms::ZevChatGui::messages, testing::IsEmpty()) << "the next person reads nothing";
   EXPECT_FALSE(assistant);
+}
+
+TEST_F(SpaceTest, WhatCanBeDraggedTurnsAndTheViewStays) {
+  ComeAsMember();
+  world.Seconds(2);  // until the camera is where it stays
+  const auto& eye = engine::Camera::Main()->GetTransform();
+  auto& model = engine::SceneObject::Make("Model");
+  model.GetTransform().SetPosition(eye.Position() + eye.Forward() * 1.5f);
+  model.Add<engine::BoxCollider>().SetTrigger(true);  // or the camera would avoid it
+  model.Add<world::media::RotateObjectController>().cam = engine::Camera::Main();
+  world.Frames(3);
+  const auto& body = *PlayerAvatar::Current->Avatar()->Owner().Get<player::AbstractPawn>();
+  const auto look = body.LookRotation();
+  auto& mouse = devices->mouse;
+  mouse.MoveTo({640, 360});
+  world.Frames();
+  mouse.Press(engine::MouseButton::Left);
+  for (float x = 640; x <= 740; x += 20) {
+    mouse.MoveTo({x, 360});
+    world.Frames();
+  }
+  mouse.Release(engine::MouseButton::Left);
+  world.Frames();
+  EXPECT_NE(model.GetTransform().Rotation(), engine::Quaternion::identity);
+  EXPECT_EQ(body.LookRotation(), look);
 }
 
 TEST_F(SpaceTest, DraggingThePictureTurnsTheView) {

@@ -88,6 +88,9 @@ TEST_F(AvatarStateTest, TheModelInUseIsKeptAmongTheSavedOnes) {
     SignIn(++user);
     EXPECT_EQ(TextOf(AvatarValues::Of(*avatar)), TextOf(each.taken)) << each.what;
     EXPECT_EQ(Preferences::Text("ReadyPlayerMeURL"), each.kept.RPM);
+    EXPECT_EQ(avatar->GetSavedPlayerPref(std::string(AvatarCustomizationAPI::BODY_VARIANT_NAME)),
+              AvatarCustomizationAPI::kServiceBody)
+        << "a space may load that";
     EXPECT_EQ(std::exchange(filled.count, 0), 1);
   }
 }

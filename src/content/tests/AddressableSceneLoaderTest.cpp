@@ -392,6 +392,18 @@ TEST_F(AddressableSceneLoaderTest, AnAddedSceneLeavesTheOthersAndAHeldOneWaits) 
   EXPECT_EQ(Scenes::All().size(), 1u);
 }
 
+TEST_F(AddressableSceneLoaderTest, AnAddedSceneDoesNotComeAfterItsVisitorHasLeft) {
+  ASSERT_THAT(Enter("Attic"), Contains("done"));
+  auto& adding = world.Add<AddressableSceneLoader>("Adding");
+  adding.loadMode = engine::LoadMode::Additive;
+  adding.LoadSceneAsync("Park");
+  ASSERT_TRUE(world.Until([&] { return adding.OperationHandle().IsValid(); }));
+  Scenes::Load("Hall", [] {});
+  world.Seconds(2);
+  EXPECT_EQ(Scenes::Active().Name(), "Hall");
+  EXPECT_EQ(Scenes::All().size(), 1u);
+}
+
 TEST_F(AddressableSceneLoaderTest, WithoutANameItOpensTheDefaultAndOldSpellingsWork) {
   loader->LoadSceneAsync("");
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error),

@@ -192,14 +192,14 @@ TEST_F(OtherTemplates, APanelShowsItsTextAndColourWhereItIsHung) {
   for (auto* panel : {&mine, &seen})
     panel->Get<rooms::RandomColorForPlayer>()->colorsPalette.resize(3);
   mine.Get<rooms::RandomColorForPlayer>()->selectedColorIndex = 2;
-  NameOf(mine) = "Welcome";
+  NameOf(mine) = "Welcome,\nall of you";
   mine.GetTransform().SetParent(&Part(puppet.mine, "Hand"));
   mine.GetTransform().SetLocalPosition({0, 1, 0});
   mine.GetTransform().SetLocalScale({2, 2, 2});
   mine.GetTransform().SetLocalRotation({0, 1, 0, 0});
   meeting.Pass(0.5);
   EXPECT_EQ(seen.Get<rooms::RandomColorForPlayer>()->selectedColorIndex, 2);
-  EXPECT_EQ(NameOf(seen), "Welcome");
+  EXPECT_EQ(NameOf(seen), "Welcome,\nall of you");
   EXPECT_EQ(seen.GetTransform().Parent(), &Part(puppet.seen, "Hand"));
   EXPECT_EQ(seen.GetTransform().LocalPosition(), engine::Vector3(0, 1, 0));
   EXPECT_EQ(seen.GetTransform().LocalScale(), engine::Vector3(2, 2, 2));

@@ -77,6 +77,16 @@ TEST_F(WardrobeTest, ATabCanBeUsedWhileItHasAChoiceAndTheBodyIsStandard) {
   EXPECT_EQ(standard, 1);
 }
 
+TEST_F(WardrobeTest, WhoeverComesKeepsOnWhatHeWears) {
+  tabs.HatsVariant.Set(2);
+  tabs.ResetCharacterSetAtomValues(1);
+  EXPECT_EQ(tabs.HatsVariant.Get(), 2);
+  tabs.ResetCharacterSetAtomValues(0);
+  EXPECT_EQ(tabs.HatsVariant.Get(), 0);
+  tabs.ResetCharacterSetAtomValues(1);
+  EXPECT_EQ(tabs.HatsVariant.Get(), 2);
+}
+
 TEST_F(WardrobeTest, EachBodyGetsItsClothesBack) {
   Preferences::Set("HairVariant", 4);
   api.LoadPlayerPrefs();

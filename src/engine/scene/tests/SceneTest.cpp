@@ -369,6 +369,8 @@ TEST_F(SceneTest, AStrangerIsHandedHisOwnThingsAndPeopleAndNoneOfTheProgram) {
     }
   }
   EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("a space can't be handed ours")));
+  onFound.Wired() = {{.target = &his, .call = "Fail"}};
+  EXPECT_THROW(onFound.Raise(&ours), std::runtime_error) << "he is called, as it takes nothing";
 }
 
 TEST_F(SceneTest, OnlyTheProgramChangesItsOwnVariables) {

@@ -240,6 +240,28 @@ TEST_F(RaceTest, ASpaceEntersWhatItsVisitorHasRunThereAndNothingElse) {
   EXPECT_EQ(laps(), 2) << "it is another space's competition";
 }
 
+TEST_F(RaceTest, ASpaceMayCallItsClockByTheEventsOfItsLines) {
+  BuildObjects(engine::ParseJson(R"({"objects": [
+    {"name": "Called clock", "components": [
+      {"type": "CompetitionTimeTracker", "onFinish": [{"to": ".", "call": "SetRecord"}]},
+      {"type": "CompetitionRecordSet", "room_uid": "Track"}]},
+    {"name": "From", "position": [50, 0, 0], "components": [
+      {"type": "BoxCollider", "isTrigger": true},
+      {"type": "FinishLineTrigger",
+       "onReached": [{"to": "Called clock", "call": "OnStartCompetition"}]}]},
+    {"name": "To", "position": [60, 0, 0], "components": [
+      {"type": "BoxCollider", "isTrigger": true},
+      {"type": "FinishLineTrigger",
+       "onReached": [{"to": "Called clock", "call": "OnEndCompetition"}]}]}]})"),
+               "More");
+  for (const auto* root : Scenes::Active().Roots()) engine::Foreign::Mark(*root);
+  web.Answer(std::string("POST ") + kRecords + "/set", "saved");
+  world.Frames(2);
+  Run(Runner(true), 45, 65);
+  world.Seconds(1);
+  EXPECT_EQ(Asked("/set"), 1);
+}
+
 TEST_F(RaceTest, OthersAvatarsOnlyReachTheEnd) {
   Run(Runner(false), 5, 45);
   EXPECT_THAT(notes->lines, ElementsAre("end"));

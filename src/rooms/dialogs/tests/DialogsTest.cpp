@@ -95,6 +95,12 @@ TEST_F(RoomsListTest, FindsANewRoomByItselfAndJoinsIt) {
   ASSERT_TRUE(meeting.Until([&] { return menus.spawnPlayerMenu->IsActive(); }));
   EXPECT_FALSE(menus.connectToRoomMenu->IsActive());
   EXPECT_EQ(name.roomName, "Rooftop");
+
+  const auto found = ann.launcher->currentRoomData().uniqueId;
+  ann.launcher->Owner().Get<QuellinCreateRoomButton>()->Create();
+  EXPECT_TRUE(meeting.Until([&] {
+    return ann.launcher->isConnectedToRoom() && ann.launcher->currentRoomData().uniqueId != found;
+  })) << "he is in a room that he hasn't made, and comes along all the same";
 }
 
 TEST_F(RoomsListTest, WithoutALauncherItTakesTheProgramsAsSoonAsThereIsOne) {

@@ -169,6 +169,16 @@ TEST_F(VenuesTest, OpensTheSceneOfABundleWithWhatOtherBundlesHold) {
   EXPECT_THAT(world.lines.Texts(LogLevel::Warning), ElementsAre(HasSubstr("props-missing")));
 }
 
+TEST_F(VenuesTest, ABundleOfAFetchedSpaceOpensToo) {
+  const std::string fetched = Folders::Cache() + "/fetched";
+  Assets::AddFolder(fetched);
+  WriteFile(fetched + "/spaces/Hall/cellar",
+            Packed("cellar", "scenes/Cellar.json", R"({"objects": [{"name": "Barrel"}]})"));
+  world.Add<GetBundle>().loadPath = "spaces/Hall/cellar";
+  world.Frames(3);
+  EXPECT_TRUE(Scenes::FindObject("Barrel"));
+}
+
 TEST_F(VenuesTest, PlacesADownloadedLampOrSaysWhyNot) {
   FakeWeb web;
   const std::string address =
