@@ -208,7 +208,7 @@ void Services::Use() const {
                   {Service::Crypto, takes(commerce::PaymentType::Crypto)},
                   {Service::SmallWorld, isSmallWorld},
                   {Service::Mail, !isSmallWorld},
-                  {Service::Portraits, !isSmallWorld},
+                  {Service::Portraits, true},
                   {Service::Terms, !environment->termsOfSaleLink.empty() ||
                                        !environment->privacyPolicyLink.empty()},
                   {Service::Money, true},

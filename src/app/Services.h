@@ -13,8 +13,8 @@
 
 namespace zevrin::app {
 
-/// What a world may be without. SmallWorld is what only `local-server` does. It sends no mail and
-/// keeps no pictures of people. The last two are ways to pay.
+/// What a world may be without. SmallWorld is what only `local-server` does. It sends no mail. The
+/// last two are ways to pay.
 enum class Service {
   SmallWorld,
   Rooms,

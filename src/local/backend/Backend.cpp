@@ -17,6 +17,7 @@ using engine::Json;
 namespace {
 
 constexpr std::size_t kLongestBody = 64 << 10, kLongestField = 8 << 10;
+constexpr std::size_t kLongestPicture = 8 << 20;
 
 void CheckText(const std::string& text) {
   if (text.size() > kLongestField) throw Refusal(422, "A field is too long");
@@ -25,9 +26,14 @@ void CheckText(const std::string& text) {
 
 /// Whatever a request says may come to stand in the file.
 void CheckFields(const HttpRequest& request) {
-  if (request.body.size() > kLongestBody) throw Refusal(422, "The request is too long");
+  const bool hasPicture = request.Path() == kPicturePath;
+  if (request.body.size() > (hasPicture ? kLongestPicture : kLongestBody)) {
+    throw Refusal(422, "The request is too long");
+  }
   for (const auto& form : {request.Query(), request.Form()}) {
-    for (const auto& field : form.Fields()) CheckText(field.value);
+    for (const auto& field : form.Fields()) {
+      if (!hasPicture || field.fileName.empty()) CheckText(field.value);
+    }
   }
   std::ranges::for_each(request.wildcards, CheckText);
 }
@@ -93,7 +99,7 @@ Backend::Backend(std::filesystem::path file, std::uint16_t port, const std::stri
     : state_(std::make_shared<State>(State{engine::RecordFile(std::move(file))})),
       server_(port, host) {
   AddSignInPaths(*this);
-  AddProfilePaths(*this);
+  AddProfilePaths(*this, state_->file.Path().parent_path() / "pictures");
   AddAvatarPaths(*this);
   AddMapPaths(*this);
   AddMarketPaths(*this);

@@ -8,8 +8,12 @@
 
 namespace zevrin::local {
 
+/// Takes a file; all others take short texts.
+inline constexpr std::string_view kPicturePath = "/api/v1/profile/avatar";
+
 void AddSignInPaths(Backend& backend);
-void AddProfilePaths(Backend& backend);
+/// With the folder for people's pictures.
+void AddProfilePaths(Backend& backend, const std::filesystem::path& pictures);
 void AddAvatarPaths(Backend& backend);
 void AddMapPaths(Backend& backend);
 void AddMarketPaths(Backend& backend);

@@ -159,6 +159,33 @@ TEST_F(BackendTest, RefusesWrongInput) {
   EXPECT_EQ(Ask("GET", "/profile").Status(), 401);
 }
 
+TEST_F(BackendTest, KeepsAPictureOfEachPerson) {
+  Register("ada@home.test");
+  const std::string picture = "\x89PNG" + std::string(100'000, '\xFF');
+  const auto send = [&](const std::string& octets) {
+    WebForm form;
+    form.AddFile("avatar", octets, "avatar.png", "application/octet-stream");
+    return Ask("POST", "/profile/avatar", form).Status();
+  };
+  const auto fetch = [&](const Json& place) {
+    engine::WebRequest request("GET", place.Text());
+    request.Send();
+    request.Await();
+    return request.Body();
+  };
+  EXPECT_EQ(send(picture), 200);
+  const Json first = Data("GET", "/profile")["avatar"];
+  EXPECT_EQ(fetch(first), picture);
+  EXPECT_EQ(send("#!/bin/sh"), 422);
+  EXPECT_EQ(send(std::string(9 << 20, 'x')), 422);
+  EXPECT_EQ(Data("GET", "/profile")["avatar"], first);
+  EXPECT_EQ(send(picture + "2"), 200);
+  EXPECT_EQ(fetch(Data("GET", "/profile")["avatar"]), picture + "2");
+  EXPECT_NE(fetch(first), picture);
+  EXPECT_EQ(Ask("POST", "/profile/avatar", {{"avatar", ""}}).Status(), 200);
+  EXPECT_EQ(Data("GET", "/profile")["avatar"], Json(""));
+}
+
 TEST_F(BackendTest, KeepsAvatarsAsTheyWereSent) {
   Register("ada@home.test");
   EXPECT_TRUE(Data("GET", "/avatar/state/get")["data_state"].IsNull());
