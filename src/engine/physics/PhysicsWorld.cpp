@@ -6,6 +6,7 @@
 #include "engine/physics/BulletMath.h"
 #include "engine/physics/IgnoredCollisions.h"
 #include "engine/physics/LocalPhysics.h"
+#include "engine/physics/Piles.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Pace.h"
 #include "engine/scene/SceneObject.h"
@@ -35,21 +36,6 @@ class Dispatcher : public btCollisionDispatcher {
   }
 };
 
-/// Of a great many things at one place the last pass through the others: each pair takes its time.
-class PairFilter : public btOverlapFilterCallback {
- public:
-  explicit PairFilter(const btOverlappingPairCache& pairs) : pairs_(pairs) {}
-  bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override {
-    constexpr int kMostPairs = 10'000;
-    return (a->m_collisionFilterGroup & b->m_collisionFilterMask) != 0 &&
-           (b->m_collisionFilterGroup & a->m_collisionFilterMask) != 0 &&
-           pairs_.getNumOverlappingPairs() < kMostPairs;
-  }
-
- private:
-  const btOverlappingPairCache& pairs_;
-};
-
 template <class Callback>
 struct Found : Callback {
   explicit Found(const PhysicsWorld::Visit& visit) : visit(visit) {}
@@ -65,18 +51,19 @@ struct Found : Callback {
 PhysicsWorld& PhysicsWorld::Get() {
   static auto* world = [] {
     auto* configuration = new btDefaultCollisionConfiguration;
+    auto* things = new btDbvtBroadphase;
     auto* library =
-        new btDiscreteDynamicsWorld(new Dispatcher(configuration), new btDbvtBroadphase,
+        new btDiscreteDynamicsWorld(new Dispatcher(configuration), things,
                                     new btSequentialImpulseConstraintSolver, configuration);
     library->setForceUpdateAllAabbs(false);
-    auto& pairs = *library->getPairCache();
-    pairs.setOverlapFilterCallback(new PairFilter(pairs));
-    return new PhysicsWorld(*library);
+    return new PhysicsWorld(*library, *new Piles(*things));
   }();
   return *world;
 }
 
-PhysicsWorld::PhysicsWorld(btDiscreteDynamicsWorld& library) : library_(library) {
+PhysicsWorld::PhysicsWorld(btDiscreteDynamicsWorld& library, Piles& piles)
+    : library_(library), piles_(piles) {
+  library.getPairCache()->setOverlapFilterCallback(&piles);
   collisions_.fill(LayerMask::all);
 }
 
@@ -161,6 +148,7 @@ void PhysicsWorld::Step(float seconds) {
   lastStep_ = Clock::Now();
   for (Rigidbody* body : bodies_) body->NoticeFields();
   Follow();
+  piles_.Count(bodies_);
   for (Rigidbody* body : bodies_) body->BeginStep(seconds);
   library_.stepSimulation(seconds, 0);
   for (Rigidbody* body : bodies_) body->EndStep();

@@ -14,6 +14,8 @@ class btTransform;
 
 namespace engine {
 
+class Piles;
+
 /// The world as the collision library knows it. Inside this module only.
 class PhysicsWorld {
  public:
@@ -86,10 +88,11 @@ class PhysicsWorld {
     void CatchUp();
   };
 
-  explicit PhysicsWorld(btDiscreteDynamicsWorld& library);
+  PhysicsWorld(btDiscreteDynamicsWorld& library, Piles& piles);
   void WakeAround(const btCollisionObject& object);
 
   btDiscreteDynamicsWorld& library_;
+  Piles& piles_;
   std::array<LayerMask, 32> collisions_;
   Changes<Collider> changedColliders_;
   Changes<Rigidbody> changedBodies_;

@@ -50,6 +50,7 @@ float LeftAfter(float seconds, float drag) {
 Rigidbody::Rigidbody()
     : shape_(std::make_unique<btCompoundShape>()),
       body_(std::make_unique<btRigidBody>(1, nullptr, shape_.get(), btVector3(1, 1, 1))) {
+  body_->setUserPointer(this);
   body_->setFlags(BT_DISABLE_WORLD_GRAVITY);
   body_->setSleepingThresholds(0.05f, 0.05f);
 }
@@ -247,15 +248,15 @@ float Rigidbody::ReachTowards(const Vector3& direction) const {
 std::optional<ShapeHit> Rigidbody::FindWall(const Vector3& from, const Vector3& way) const {
   std::optional<ShapeHit> nearest;
   if (Length(way) < core_ / 10) return nearest;
-  int left = 32;  // to look at: in a pile each body has all others in its way
   const btSphereShape core(core_);
   const btTransform start = ToBullet(Pose{from});
   PhysicsWorld::Get().EachAlong(
       core, start, way,
       [&](const Collider& other, const btCollisionShape& shape, const btTransform& at) {
-        if (left == 0 || other.IsTrigger()) return;
-        if (other.body_ == this || !MayCollide(other)) return;
-        --left;
+        if (other.IsTrigger() || other.body_ == this) return;
+        const bool canBePushed = other.body_ && !other.body_->isKinematic;
+        if (canBePushed && IsInPile()) return;  // it would have all others in its way
+        if (!MayCollide(other)) return;
         const auto hit = Sweep(core, start, way, shape, at);
         if (hit && (!nearest || hit->distance < nearest->distance)) nearest = hit;
       });
@@ -266,6 +267,16 @@ bool Rigidbody::MayCollide(const Collider& other) const {
   return std::ranges::any_of(colliders_, [&](const Collider* part) {
     return !part->IsTrigger() && PhysicsWorld::Get().MayCollide(*part, other);
   });
+}
+
+// Bodies that come so close to each other have been put there: none gets so far into another by
+// itself.
+void Rigidbody::NoteAtItsPlace(Rigidbody& other) {
+  const btVector3 way =
+      other.body_->getWorldTransform().getOrigin() - body_->getWorldTransform().getOrigin();
+  if (way.length() > 3 * std::min(core_, other.core_)) return;
+  ++atItsPlace_;
+  ++other.atItsPlace_;
 }
 
 void Rigidbody::ShowBetweenSteps(float share) {

@@ -77,6 +77,7 @@ class Rigidbody : public Component, private PlaceWatcher {
  private:
   friend class Collider;
   friend class PhysicsWorld;
+  friend class Piles;
 
   void WhenPlaceChanged() override;
   void Follow();
@@ -96,6 +97,8 @@ class Rigidbody : public Component, private PlaceWatcher {
   bool MayCollide(const Collider& other) const;
   void ShowBetweenSteps(float share);
   void Twist(const Vector3& momentum);
+  void NoteAtItsPlace(Rigidbody& other);
+  bool IsInPile() const { return atItsPlace_ >= 4; }
 
   std::unique_ptr<btCompoundShape> shape_;
   std::unique_ptr<btRigidBody> body_;
@@ -109,6 +112,10 @@ class Rigidbody : public Component, private PlaceWatcher {
   bool isStale_ = true;     // to be rebuilt
   bool wasKinematic_ = false;
   float lastMass_ = 0;
+
+  // See Piles.
+  int atItsPlace_ = 0;       // other bodies, as far as it touches them
+  bool hasLeftOut_ = false;  // some of them
 
   Pose before_, now_;  // at the last two steps
   Pose given_, read_;  // what its transform was given, and what that made of it
