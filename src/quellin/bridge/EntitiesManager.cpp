@@ -49,7 +49,8 @@ EntitiesManager::Joined EntitiesManager::SyncNetworkEntityState(QuellinSync& syn
   if (!client_.IsConnected()) return {};
   sync::UniquenessManager& uniqueness = *bridge_.uniquenessManager();
   MeetNewTemplates();
-  ReplaceCopy(sync);
+  QuellinSync* const copy = FindCopy(sync);
+  if (copy) GiveUp(*copy);
   if (auto claimed = ClaimUnsynced(sync)) {
     const auto& state = claimed->state;
     if (uniqueness.RegisterUniqueQuellinSyncAndDestroyIfDuplicate(sync, state->quellinUUID)) {
@@ -61,6 +62,7 @@ EntitiesManager::Joined EntitiesManager::SyncNetworkEntityState(QuellinSync& syn
                                                                     : authority);
     state->sync = &sync;
     Map(state);
+    if (copy) Replace(*copy, *state);
     return {state, false, std::move(claimed->updates), claimed->lod, claimed->channel};
   }
 
@@ -80,20 +82,37 @@ EntitiesManager::Joined EntitiesManager::SyncNetworkEntityState(QuellinSync& syn
 
 /// A scene's own thing may come later than somebody else's entity, as one of a template that is
 /// loaded meanwhile. It has more to it than the copy that was made for that.
-void EntitiesManager::ReplaceCopy(const QuellinSync& sync) {
+QuellinSync* EntitiesManager::FindCopy(const QuellinSync& sync) const {
   QuellinSync* const copy = bridge_.uniquenessManager()->Find(sync.quellinUUID);
-  if (!sync.IsUnique() || !copy || copy == &sync || !copy->departure.isBroughtByOthers ||
-      copy->isChildFromSyncGroup || copy->quellinSyncConfig != sync.quellinSyncConfig ||
-      !copy->IsBeingSynced()) {
-    return;
-  }
-  const auto state = copy->EntityState();
-  const auto channel = Channel::TryGetByName(copy->synchronizationChannel)->id;
-  auto values = copy->Updater()->Values();
-  if (!Unmap(*state)) return;
-  copy->departure.HandleDisconnected();
-  engine::DestroyNow(&copy->Owner());
+  const bool isCopy = sync.IsUnique() && copy && copy != &sync &&
+                      copy->departure.isBroughtByOthers && !copy->isChildFromSyncGroup &&
+                      copy->quellinSyncConfig == sync.quellinSyncConfig && copy->IsBeingSynced();
+  const auto state = isCopy ? copy->EntityState() : nullptr;
+  return state && GetNetworkEntityStateForEntity(state->entityID) == state ? copy : nullptr;
+}
+
+/// Its entity waits for the other object.
+void EntitiesManager::GiveUp(QuellinSync& copy) {
+  const auto state = copy.EntityState();
+  const auto channel = Channel::TryGetByName(copy.synchronizationChannel)->id;
+  auto values = copy.Updater()->Values();
+  Unmap(*state);
+  copy.departure.HandleDisconnected();
+  bridge_.uniquenessManager()->OnUniqueObjectDestroyed(copy);
   unsynced_.push_back({state, std::move(values), {}, channel, {}});
+}
+
+/// What hangs on the copy, or rides it, goes over to the one that has its entity now.
+void EntitiesManager::Replace(QuellinSync& copy, const NetworkEntityState& by) {
+  const auto& place = copy.GetTransform();
+  by.sync->GetTransform().SetPositionAndRotation(place.Position(), place.Rotation());
+  const auto all = networkEntities_;
+  for (const auto& [id, state] : all) {
+    QuellinSync* each = state->sync.Get();
+    if (each && each->parent.ConnectedEntity() == &copy)
+      each->parent.ConnectedEntityChanged(by.entityID);
+  }
+  engine::DestroyNow(&copy.Owner());
 }
 
 std::optional<EntitiesManager::Unsynced> EntitiesManager::ClaimUnsynced(const QuellinSync& sync) {

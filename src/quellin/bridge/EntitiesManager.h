@@ -108,7 +108,9 @@ class EntitiesManager final : public sync::IEntitiesManager {
   bool HasLostMaker(const NetworkEntityState& state) const;
   void End(const NetworkEntityState& state);
 
-  void ReplaceCopy(const QuellinSync& sync);
+  QuellinSync* FindCopy(const QuellinSync& sync) const;
+  void GiveUp(QuellinSync& copy);
+  void Replace(QuellinSync& copy, const NetworkEntityState& by);
   std::optional<Unsynced> ClaimUnsynced(const QuellinSync& sync);
   AuthorityType AuthorityOver(const Entity& entity) const;
   std::shared_ptr<NetworkEntityState> CreateEntity(QuellinSync& sync, const std::string& uniqueId);

@@ -60,7 +60,7 @@ QuellinSync* SyncParent::FindConnectedEntity() const {
   const bool hasNode = sync_.Owner().Get<QuellinNode>() != nullptr;
   // Everybody's scene has it there, so nobody needs to be told.
   const bool hasJoinedThere = sync_.IsUnique() && lastReceivedParent_ == parent;
-  if (hasJoinedThere && !isDirect && !hasNode) return nullptr;
+  if (hasJoinedThere && !hasNode) return isDirect ? above : nullptr;
   const std::string& name = sync_.Owner().name;
   if (!sync_.place.Vehicle() && (!sync_.FindBinding<bindings::RotationBinding>() ||
                                  !sync_.FindBinding<bindings::ScaleBinding>())) {

@@ -302,61 +302,73 @@ INSTANTIATE_TEST_SUITE_P(In, AddedSceneTest, testing::Values("Hall", "Yard"));
 TEST_P(AddedSceneTest, SharesItsThingsAmongAllWhoOpenIt) {
   const auto annsSpace = Enter(GetParam()), bensSpace = Enter(GetParam());
   std::vector cellars = {Add("Cellar", annsSpace)};
-  const auto expectForAll = [&](bool isLeverOn, bool isLanternOn, float barrel) {
+  std::map<std::string, bool> lit = {{"Lever", false}, {"Lantern", false}, {"Bow light", false}};
+  float barrel = 0;
+  const auto expectForAll = [&](const std::string& when) {
     for (std::size_t i = 0; i < cellars.size(); ++i) {
-      SCOPED_TRACE(i);
-      for (const char* thing : {"Lever", "Lantern", "Barrel"}) {
+      SCOPED_TRACE(when + ", at " + std::to_string(i));
+      for (const auto& [thing, isLit] : lit) {
         ASSERT_TRUE(Find(cellars[i], thing)) << thing;
+        EXPECT_EQ(Part(cellars[i], thing, "Lit").IsActive(), isLit) << thing;
+        EXPECT_TRUE(Find(cellars[i], thing)->IsActive()) << thing;
       }
-      EXPECT_TRUE(Find(cellars[i], "Lever")->IsActiveInHierarchy());
+      ASSERT_TRUE(Find(cellars[i], "Barrel"));
       EXPECT_TRUE(Find(cellars[i], "Barrel")->IsActiveInHierarchy());
-      EXPECT_EQ(Part(cellars[i], "Lever", "Lit").IsActive(), isLeverOn);
-      EXPECT_EQ(Part(cellars[i], "Lantern", "Lit").IsActive(), isLanternOn);
       EXPECT_EQ(Find(cellars[i], "Barrel")->GetTransform().Position().x, barrel);
     }
   };
-  const auto move = [&](engine::Scene cellar, float x) {
+  const auto use = [&](engine::Scene cellar, std::initializer_list<const char*> things) {
+    for (const char* thing : things) {
+      Use(cellar, thing);
+      lit[thing] = !lit[thing];
+    }
     Find(cellar, "Barrel")->Get<player::building::PlaceableObject>()->OnStartMoving.Raise();
     meeting.Pass(0.5);
-    Find(cellar, "Barrel")->GetTransform().SetPosition({x, 0, 0});
+    Find(cellar, "Barrel")->GetTransform().SetPosition({++barrel, 0, 0});
     meeting.Pass(0.5);
   };
-  Use(cellars[0], "Lever");
-  Use(cellars[0], "Lantern");
+  use(cellars[0], {"Lever", "Lantern", "Bow light"});
   Use(cellars[0], "Guest book");
-  move(cellars[0], 3);
-  expectForAll(true, true, 3);
+  engine::Copy(*engine::Template("templates/shared/Thing"),
+               &Find(cellars[0], "Barge")->GetTransform())
+      .GetTransform()
+      .SetLocalPosition({0, 2, 0});
+  meeting.Pass(0.5);
+  expectForAll("Ann is the first");
 
   cellars.push_back(Add("Cellar", bensSpace));
-  expectForAll(true, true, 3);
+  expectForAll("Ben opens it, too");
   EXPECT_TRUE(Find(bensSpace, "[network] Note")) << "what is made there, too";
-  Use(cellars[1], "Lantern");
-  move(cellars[1], 4);
-  expectForAll(true, false, 4);
+  EXPECT_EQ(Part(cellars[1], "Barge", "[network] Thing").GetTransform().LocalPosition(),
+            engine::Vector3(0, 2, 0));
+  use(cellars[1], {"Lantern", "Bow light"});
+  expectForAll("Ben has used it");
 
-  const auto evesSpace = Enter(GetParam());
-  cellars.push_back(Add("Cellar", evesSpace));
-  expectForAll(true, false, 4);
-  Use(cellars[2], "Lantern");
-  move(cellars[2], 5);
-  expectForAll(true, true, 5);
+  cellars.push_back(Add("Cellar", Enter(GetParam())));
+  expectForAll("Eve comes");
+  use(cellars[2], {"Lantern", "Bow light"});
+  expectForAll("Eve has used it");
 
-  // Ben is cut off for a while.
   auto& bridge = *quellin::bridge::QuellinBridge::Find(bensSpace);
   bridge.Client()->DebugSetNetworkCondition({.sendDropRate = 1, .receiveDropRate = 1});
   meeting.Pass(12);
   ASSERT_FALSE(bridge.IsConnected());
-  Use(cellars[0], "Lantern");
-  move(cellars[0], 6);
+  use(cellars[0], {"Lantern", "Bow light"});
   bridge.Client()->DebugSetNetworkCondition({});
   bridge.Reconnect();
   ASSERT_TRUE(meeting.Until([&] { return bridge.IsConnected(); }));
   meeting.Pass(2);
-  expectForAll(true, false, 6);
-  for (const auto& cellar : cellars) Use(cellar, "Lantern");
-  expectForAll(true, true, 6);
-  for (const auto& cellar : cellars) Use(cellar, "Lever");
-  expectForAll(false, true, 6);
+  expectForAll("Ben was cut off for a while");
+
+  // What hangs in another's lit part goes and comes with that, whoever decides over either.
+  for (int round = 0; round < 2; ++round) {
+    for (const auto& cellar : cellars) {
+      use(cellar, {"Lever"});
+      expectForAll("the lever is pulled");
+      if (lit["Lever"]) use(cellar, {"Lantern"});
+      expectForAll("the lantern is used");
+    }
+  }
   EXPECT_THAT(meeting.world.lines.Texts(), testing::Each(Not(HasSubstr("parent"))));
 }
 
