@@ -1,6 +1,7 @@
 #include "content/AddressableSceneLoader.h"
 
 #include <cmath>
+#include <map>
 
 #include "content/AddressableCatalogLoader.h"
 #include "engine/content/DownloadCache.h"
@@ -134,8 +135,10 @@ void AddressableSceneLoader::LoadNexSceneAsync() {
   LoadNextSceneAsync();
 }
 
+/// An added scene is the active one, but can't stand alone.
 void AddressableSceneLoader::ReloadCurrentSceneByName() {
-  LoadSceneAsync(Scenes::Active().Name());
+  const bool isKnown = IsThere(opening_) && opening_.IsDone();
+  LoadSceneAsync((isKnown ? opening_.Result().GetScene() : Scenes::Active()).Name());
 }
 
 void AddressableSceneLoader::Start(const std::string& request, const std::string& wished) {
@@ -290,16 +293,34 @@ Routine AddressableSceneLoader::EstimateSize(std::string scene) {
 Routine AddressableSceneLoader::Download(std::string scene) {
   loadingSceneName_ = scene;
   auto& operation = downloadOperationHandle_;
-  operation = Content::LoadScene(sceneAsset_, loadMode, !manualActivation);
   if (loadMode == engine::LoadMode::Single) {
-    opening_ = operation;
+    operation = opening_ = Content::LoadScene(sceneAsset_, loadMode, !manualActivation);
     openingAsset_ = sceneAsset_;
+  } else {
+    operation = AddOnce();
   }
   // The scene that opens may end this component's own: whoever listens must hear of it all the
   // same.
   operation.Completion().WhenDone(
       [=, this, memory = engine::Hold(this)] { Finish(operation, scene); });
   co_await Watch(operation, scene);
+}
+
+/// What is there already, or on its way, isn't laid over itself.
+engine::ContentLoad<AddressableSceneLoader::SceneInstance> AddressableSceneLoader::AddOnce() const {
+  if (sceneAsset_ == openingAsset_ && IsThere(opening_)) return opening_;
+  static std::map<std::string, engine::ContentLoad<SceneInstance>> added;
+  auto& operation = added[sceneAsset_];
+  if (!IsThere(operation)) {
+    operation = Content::LoadScene(sceneAsset_, loadMode, !manualActivation);
+  }
+  return operation;
+}
+
+bool AddressableSceneLoader::IsThere(const engine::ContentLoad<SceneInstance>& operation) {
+  if (!operation.IsValid() || !operation.IsDone()) return operation.IsValid();
+  const auto* instance = operation.ResultAs<SceneInstance>();
+  return instance && instance->GetScene().IsValid();
 }
 
 Routine AddressableSceneLoader::Watch(engine::ContentOperation operation, std::string loadedScene) {

@@ -93,6 +93,8 @@ class AddressableSceneLoader : public engine::Component {
   engine::Routine LoadCatalog(std::string path, std::string scene);
   engine::Routine EstimateSize(std::string scene);
   engine::Routine Download(std::string scene);
+  engine::ContentLoad<SceneInstance> AddOnce() const;
+  static bool IsThere(const engine::ContentLoad<SceneInstance>& operation);
   engine::Routine Watch(engine::ContentOperation operation, std::string loadedScene = {});
   engine::Routine ActivateWhenAllowed(SceneInstance instance);
   engine::Routine ClearWhenReady();

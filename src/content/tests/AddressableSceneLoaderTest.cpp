@@ -392,6 +392,25 @@ TEST_F(AddressableSceneLoaderTest, AnAddedSceneLeavesTheOthersAndAHeldOneWaits) 
   EXPECT_EQ(Scenes::All().size(), 1u);
 }
 
+TEST_F(AddressableSceneLoaderTest, ASceneIsAddedOnceAndTheSpaceStartsAgainAsAWhole) {
+  ASSERT_THAT(Enter("Attic"), Contains("done"));
+  loader->loadMode = engine::LoadMode::Additive;
+  for (const char* scene : {"Park", "Park", "Attic"}) {
+    EXPECT_THAT(Enter(scene), Contains("done")) << scene;
+    EXPECT_EQ(Scenes::All().size(), 2u) << scene;
+  }
+  Enter("Park");
+  EXPECT_EQ(Scenes::Active().Name(), "Park");
+  loader->loadMode = engine::LoadMode::Single;
+  loader->ReloadCurrentSceneByName();
+  ASSERT_TRUE(world.Until([&] { return !loader->isLoading(); }));
+  EXPECT_EQ(Scenes::Active().Name(), "Attic");
+  EXPECT_EQ(Scenes::All().size(), 1u);
+  loader->loadMode = engine::LoadMode::Additive;
+  Enter("Park");
+  EXPECT_EQ(Scenes::All().size(), 2u) << "it has gone with the others";
+}
+
 TEST_F(AddressableSceneLoaderTest, AnAddedSceneDoesNotComeAfterItsVisitorHasLeft) {
   ASSERT_THAT(Enter("Attic"), Contains("done"));
   auto& adding = world.Add<AddressableSceneLoader>("Adding");
