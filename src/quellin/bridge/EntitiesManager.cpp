@@ -404,7 +404,9 @@ std::shared_ptr<NetworkEntityState> EntitiesManager::MakeObject(Arrival& arrival
   if (isTaken || info.isFromGroup) return state;
 
   const sync::QuellinBridgeStore::Instantiating instantiating(bridge_);
-  engine::Foreign::Show(templateSync.Owner());  // a space may know who is there
+  // A space may know who is there. What it has brought itself is its own, and no person.
+  engine::SceneObject& original = templateSync.Owner();
+  if (!engine::Foreign::Is(original)) engine::Foreign::Show(original);
   if (!info.rotation) info.rotation = templateSync.GetTransform().Rotation();
   const auto* made = templateSync.quellinSyncConfig->objectInstantiator->Instantiate(info);
   if (!made) return state;

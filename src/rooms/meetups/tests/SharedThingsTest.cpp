@@ -4,6 +4,7 @@
 #include "engine/content/Content.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Building.h"
+#include "engine/scene/Foreign.h"
 #include "engine/ui/InputField.h"
 #include "player/building/BuildingTypes.h"
 #include "player/building/PlaceableObject.h"
@@ -373,6 +374,7 @@ TEST_P(AddedSceneTest, SharesItsThingsAmongAllWhoOpenIt) {
 }
 
 TEST_F(SharedThingsTest, ASpaceBringsTemplatesOfItsOwnForItselfAlone) {
+  engine::Foreign::AddFolder(TEST_ASSETS);
   const auto launch = [](engine::Scene scene) {
     engine::Scenes::SetActive(scene);
     engine::Copy(*engine::Template("templates/Rocket"), {1, 2, 3}, {});
@@ -382,6 +384,9 @@ TEST_F(SharedThingsTest, ASpaceBringsTemplatesOfItsOwnForItselfAlone) {
   meeting.Pass(0.5);
   ASSERT_TRUE(Find(ben, "[network] Rocket"));
   EXPECT_EQ(Find(ben, "[network] Rocket")->GetTransform().Position(), engine::Vector3(1, 2, 3));
+  EXPECT_TRUE(Part(ann, "Rocket", "Fins").IsActive());
+  EXPECT_TRUE(Part(ben, "[network] Rocket", "Fins").IsActive())
+      << "it does there what it does here";
   EXPECT_THAT(meeting.world.lines.Texts(), testing::Each(Not(HasSubstr("Can't find Sync Config"))));
 
   const auto eve = Enter("Yard"), ron = Enter("Yard");
