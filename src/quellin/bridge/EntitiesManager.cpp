@@ -207,16 +207,16 @@ void EntitiesManager::DestroyAuthorityNetworkEntityState(const NetworkEntityStat
 
 /// A scene's own thing may be off for one and on for another, say where each opens its room.
 bool EntitiesManager::LeaveToOthers(const std::shared_ptr<NetworkEntityState>& state) {
-  const QuellinSync& sync = *state->sync;
+  QuellinSync& sync = *state->sync;
   const bool isOfScene = sync.IsUnique() && !sync.isChildFromSyncGroup &&
                          !sync.departure.isBroughtByOthers && !state->quellinUUID.empty();
   if (!isOfScene || !client_.EntityExists(state->entityID)) return false;
-  if (state->HasStateAuthority() && (sync.lifetimeType != sync::LifetimeType::Persistent ||
-                                     !bridge_.authorityManager()->AbandonAuthority(state))) {
-    return false;
-  }
+  const bool isOwn = state->HasStateAuthority();
+  if (isOwn && sync.lifetimeType != sync::LifetimeType::Persistent) return false;
+  auto values = sync.Updater()->Values();
+  if (isOwn && !bridge_.authorityManager()->AbandonAuthority(state)) return false;
   const Channel* channel = Channel::TryGetByName(sync.synchronizationChannel);
-  if (Unmap(*state)) unsynced_.push_back({state, {}, {}, channel->id, {}});
+  if (Unmap(*state)) unsynced_.push_back({state, std::move(values), {}, channel->id, {}});
   return true;
 }
 

@@ -163,10 +163,15 @@ void QuellinSyncUpdater::QueueUpdates(double time, AbsoluteSimulationFrame frame
 }
 
 ComponentUpdates QuellinSyncUpdater::Values() {
+  if (!sync_.HasStateAuthority()) sync_.ResetInterpolation(true);  // some may not be shown yet
   const double time = bridge_.NetworkTimeAsDouble();
-  for (const Value& value : values_) value.binding->MarkAsReadyToSend();
+  const auto markAsUnsent = [&] {
+    for (const Value& value : values_) value.binding->MarkAsReadyToSend();
+  };
+  markAsUnsent();
   SampleAllBindings(time);
   QueueUpdates(time, bridge_.ClientSimulationFrame(), true);
+  markAsUnsent();
   ComponentUpdates all(queuedUpdates_);
   all.floatingOrigin = client_.GetFloatingOrigin();
   queuedUpdates_.clear();

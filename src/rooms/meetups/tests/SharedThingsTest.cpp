@@ -366,9 +366,24 @@ TEST_P(AddedSceneTest, SharesItsThingsAmongAllWhoOpenIt) {
     for (const auto& cellar : cellars) {
       use(cellar, {"Lever"});
       expectForAll("the lever is pulled");
-      if (lit["Lever"]) use(cellar, {"Lantern"});
-      expectForAll("the lantern is used");
+      if (lit["Lever"]) continue;
+      Find(cellar, "Lever")->Get<player::interaction::InteractiveObject>()->Interact();
+      const auto& lantern = *Find(cellar, "Lantern");
+      ASSERT_TRUE(meeting.Until([&] { return lantern.IsActiveInHierarchy(); }));
+      lit["Lever"] = true;
+      use(cellar, {"Lantern"});
+      expectForAll("the lantern is used as soon as it's there");
     }
+  }
+  for (const auto& cellar : cellars) {
+    for (const char* thing : {"Lantern", "Lever"}) {
+      Find(cellar, thing)->Get<player::interaction::InteractiveObject>()->Interact();
+    }
+    meeting.Pass(1);
+    lit["Lever"] = false;
+    use(cellar, {"Lever"});
+    lit["Lantern"] = Part(cellars[0], "Lantern", "Lit").IsActive();
+    expectForAll("both are pulled at once");
   }
   EXPECT_THAT(meeting.world.lines.Texts(), testing::Each(Not(HasSubstr("parent"))));
 }
