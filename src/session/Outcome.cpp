@@ -23,19 +23,23 @@ bool IsWebPage(const std::string& answer) {
   return first != answer.npos && answer[first] == '<';
 }
 
+bool SaysNo(const Json& answer) {
+  return answer["result"] == Json("error") || answer["success"] == Json(false);
+}
+
 }  // namespace
 
 Outcome Outcome::Of(const WebRequest& request) {
   Outcome outcome{.status = request.Status(), .error = request.Error()};
   const Json answer = ObjectIn(request);
-  const Json& data = answer["data"];
+  const Json& verdict = SaysNo(answer) ? answer : answer["data"];
   if (outcome.status / 100 == 4) outcome.reason = answer["message"].Text();
   if (outcome.status == kNoValidToken && request.IsSigned()) {
     outcome.kind = SignedOut;
   } else if (IsForLater(outcome.status) || !request.WasSent()) {
     outcome.kind = Later;
-  } else if (data["result"] == Json("error") || data["success"] == Json(false)) {
-    outcome.Overrule(Refused, data["message"].Text());
+  } else if (SaysNo(verdict)) {
+    outcome.Overrule(Refused, verdict["message"].Text());
   } else if (HasSucceeded(request) && (outcome.status / 100 != 2 || IsWebPage(request.Body()))) {
     outcome.Overrule(Unknown, "Somebody else has answered");
   } else if (HasSucceeded(request)) {

@@ -559,6 +559,7 @@ TEST_P(PayingTest, GoesOutOnceAndItsOutcomeIsTold) {
   }
 
   for (const HttpResponse& refusal : {HttpResponse(R"({"data": {"success": false}})"),
+                                      HttpResponse(R"({"success": false, "message": "no"})"),
                                       {500, R"({"data": {"result": "error"}})"},
                                       {422}}) {
     EXPECT_NE(Fail(refusal, Meanwhile::Waits), "-servererror");
@@ -595,12 +596,13 @@ TEST_P(PayingTest, IsNothingToWhoeverSignsInNext) {
 TEST_P(PayingTest, GoesOutAtTheSecondPressIfAnotherProgramHasLeftOneWithoutAnswer) {
   if (way.isTouched) return;
   Prepare(way.answer);
+  web.paused = true;
   web.pausedAlone = "/api/v1" + way.path;
   way.confirm();
   world.Frames(5);
   ASSERT_EQ(Asked(way.path), 1);
   engine::DestroyNow(&Named("Lasting requests"));  // as the end of the program would
-  web.pausedAlone.clear();
+  web.paused = false;
 
   Prepare(way.answer);
   way.confirm();
