@@ -41,6 +41,7 @@
 #include "engine/view/View.h"
 #include "engine/view/Window.h"
 #include "engine/xr/OpenXRLoader.h"
+#include "links/LinkBack.h"
 #include "local/world/LocalWorld.h"
 #include "quellin/foundation/RuntimeSettings.h"
 #include "session/Toast.h"
@@ -249,6 +250,9 @@ int main() {
   if (CommandLine::Has("--version")) {
     std::puts("Zevrin " VERSION);
     return 0;
+  }
+  if (const auto socket = CommandLine::Value("--hand-over")) {
+    return zevrin::links::LinkBack::HandOver(*socket, CommandLine::Value("--link").value_or(""));
   }
   if (!CommandLine::Has("--log")) ShowErrors();
   Application::SetVersion(VERSION);

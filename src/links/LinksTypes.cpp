@@ -3,6 +3,7 @@
 #include "content/AddressableSceneLoader.h"
 #include "content/scripting/ScreenVerbs.h"
 #include "links/DeepLinking.h"
+#include "links/LinkBack.h"
 #include "links/MapEntry.h"
 #include "links/MapHandlers.h"
 #include "links/PortalHandler.h"
@@ -25,6 +26,7 @@ void RegisterLinksTypes() {
   Types::Add<TokenHandler>();
   Types::Add<DevSettingsHandler>();
   Types::Add<AddressablesConfigHandler>();
+  Types::Add<LinkBack>();
 
   Types::Add<ZevMapSceneOpener>();
   Types::Add<MapOpenCounter>();

@@ -3,8 +3,10 @@
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Preferences.h"
 #include "links/DeepLinking.h"
+#include "links/LinkBack.h"
 #include "links/MapEntry.h"
 #include "links/PortalHandler.h"
+#include "links/SchemeClaim.h"
 #include "links/SessionHandlers.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/AuthPopUp.h"
@@ -130,6 +132,35 @@ TEST_F(LinksTest, AReferralCountsAtOnceAndAPartnersTokenForWhoeverIsNotSignedIn)
   const auto asked = web.Requests().size();
   OpenMap();
   EXPECT_EQ(web.Requests().size(), asked) << "the token would sign the last person in again";
+}
+
+TEST_F(LinksTest, APageLeadsBackByOneLinkOfTheTypeThatIsWaitedFor) {
+  std::vector<std::string> links;
+  const int listener =
+      Application::LinkOpened().Add([&](const std::string& link) { links.push_back(link); });
+  auto& back = Make<LinkBack>([](LinkBack& it) { it.linkType = "oton"; });
+  const auto open = [&](const std::string& link) {
+    const int status = LinkBack::HandOver(LinkBack::Place(), link);
+    world.Frames(2);
+    return status;
+  };
+  EXPECT_EQ(open("zevrin://oton?token=early"), 1);
+  back.Open();
+  for (const char* link : {"zevrin://token?theirs", "zevrin://otonx?a", "https://oton?a"}) {
+    EXPECT_EQ(open(link), 0) << link;
+  }
+  EXPECT_THAT(links, IsEmpty());
+  EXPECT_EQ(open("zevrin://oton/?token=ours"), 0);
+  EXPECT_EQ(open("zevrin://oton?token=late"), 1);
+  EXPECT_THAT(links, ElementsAre("zevrin://oton/?token=ours"));
+  back.Open();
+  back.Owner().SetActive(false);
+  EXPECT_EQ(open("zevrin://oton?token=late"), 1);
+  EXPECT_THAT(world.lines.Texts(), Not(Contains(HasSubstr("token="))));
+  Application::LinkOpened().Remove(listener);
+
+  EXPECT_EQ(SchemeClaim::Quoted({"/my \"$5\"/100%/a\\b", "-l"}),
+            R"("/my \\"\\$5\\"/100%%/a\\\\b" -l)");
 }
 
 TEST_F(LinksTest, ATokenSignsIn) {
