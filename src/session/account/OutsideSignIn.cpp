@@ -90,13 +90,13 @@ void ZevOton::OnOtonSuccess(const OtonResponse& response) {
     return GoOnWithoutIt();
   }
   LogInfo(Format("[ZevOton] OnOtonSuccess user id:{0}", response.data.id), this);
-  ZevLogin::instance->SetDriver(Constants::DRIVER_OTON);
   ZevLogin::instance->ServiceLoginToken(Constants::DRIVER_OTON, response.data.auth);
 }
 
 void ZevOton::OnLoginSuccess(const LoginResponse& response) {
-  if (!IsOtonRequest() || response.data.require_2fa)
-    return;  // that one is no use at the next start
+  if (!IsOtonRequest()) return;
+  ZevLogin::instance->SetDriver(Constants::DRIVER_OTON);
+  if (response.data.require_2fa) return;  // that one is no use at the next start
   tokenSaver->SaveString(response.data.token);
   ZevLogin::instance->SaveLoginCredentials();
 }

@@ -113,6 +113,11 @@ TEST_F(AccountTest, ATokenOfOtonIsTradedForASessionThatIsKept) {
   EXPECT_FALSE(Preferences::Has("d"));
 
   web.Answer("POST /user", R"({"data": {"id": 5, "name": {}, "auth": "proof"}})");
+  web.Answer("POST /api/v1/auth/login", 422);
+  login.Get<ZevOton>()->SendOtonRequest("zevrin", "theirs");
+  world.Frames(8);
+  EXPECT_EQ(ZevLogin::instance->Driver(), "") << "he hasn't signed in so";
+  web.Answer("POST /api/v1/auth/login", R"({"data": {"token": "session"}})");
   login.Get<ZevOton>()->SendOtonRequest("zevrin", "theirs");
   world.Frames(8);
   EXPECT_EQ(web.Requests().back().Form().Get("token"), "proof");
