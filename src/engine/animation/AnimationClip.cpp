@@ -63,9 +63,10 @@ void AnimationClip::SendEvents(SceneObject& object, double from, double to) cons
     const int times = std::min(countBefore(to) - countBefore(from), kMostRounds);
     std::vector<Value> arguments;
     if (times > 0 && !event.with.IsNull()) arguments.push_back(ToValue(event.with));
-    const Acting as(std::max(Acting::Now(), event.writer));
+    const Actor actor = std::max(Acting::Now(), event.writer);
     for (int i = 0; i < times; ++i) {
-      Guarded("A clip's event", &object, [&] { object.SendNamed(event.call, arguments); });
+      GuardedFor(actor, "A clip's event", &object,
+                 [&] { object.SendNamed(event.call, arguments); });
     }
   }
 }

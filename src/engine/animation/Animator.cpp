@@ -28,7 +28,6 @@ void Animator::StepAll() {
   for (const Player& player : std::vector(Playing())) {
     Pace::Live(player.pace.Get(), [animator = player.animator.Get()] {
       if (!animator || !animator->IsActiveAndEnabled()) return;
-      const Acting as(animator->ActsFor());
       Guarded("An animator failed", animator,
               [&] { animator->Step(static_cast<float>(Clock::Delta()) * animator->speed); });
       animator->stepping_ = false;

@@ -163,9 +163,9 @@ void StateMachine::Tell(const Playing& playing, Callback callback) {
   if (behaviours.empty()) return;
   const AnimatorStateInfo info = InfoOf(playing);
   for (const auto& behaviour : behaviours) {
-    const Acting as(std::max(Acting::Now(), behaviour->writer));
-    Guarded("A state's behaviour failed", behaviour.get(),
-            [&] { (behaviour.get()->*callback)(animator_, info, index_); });
+    const Actor actor = std::max(Acting::Now(), behaviour->writer);
+    GuardedFor(actor, "A state's behaviour failed", behaviour.get(),
+               [&] { (behaviour.get()->*callback)(animator_, info, index_); });
   }
 }
 

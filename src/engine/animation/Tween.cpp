@@ -100,8 +100,7 @@ void Tween::StepAll() {
   for (const auto& state : running) {
     if (!state->owner) state->ended = true;
     if (state->ended) continue;
-    const Acting as(state->actor);
-    if (!Guarded("A tween failed", state->owner.Get(), [&] { state->MoveOn(); })) {
+    if (!GuardedFor(state->actor, "A tween failed", state->owner.Get(), [&] { state->MoveOn(); })) {
       state->ended = true;
     }
   }

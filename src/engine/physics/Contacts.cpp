@@ -255,7 +255,6 @@ void Report(Find find) {
 
     const auto tell = [&](News news, const Contact& contact) {
       if (!isActive() || !contact.collider) return;
-      const Acting as(ear.component->ActsFor());
       Guarded("A touch", ear.component, [&] { Tell(*ear.listener, news, contact); });
     };
     for (const auto& [colliders, contact] : before) {

@@ -29,7 +29,6 @@ Component::~Component() = default;
 
 void Component::Run(const char* name, void (Component::*callback)()) {
   const Hold memory(this);
-  const Acting as(ActsFor());
   Guarded(name, this, [&] { (this->*callback)(); });
 }
 
@@ -142,7 +141,6 @@ void ComponentSteps::RunCalls() {
     Component* component = call.component.Get();
     if (!component) continue;
     const Hold memory(component);
-    const Acting as(component->ActsFor());
     Guarded("A delayed call", component, call.call);
   }
 }

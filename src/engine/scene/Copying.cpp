@@ -101,7 +101,7 @@ SceneObject& Copy(const SceneObject& original, Transform* parent,
   SceneObject& copy = CopyObjects(original, parent, copying);
   CopyFields(original, copying);
   if (Foreign::Is(copy.GetTransform())) ForSpaces::TakeOutOthers(copy);
-  if (change) Guarded("Changing a copy", &copy, [&] { change(copy); });
+  if (change) GuardedFor(Acting::Now(), "Changing a copy", &copy, [&] { change(copy); });
   if (building) building->Finish();
   return copy;
 }

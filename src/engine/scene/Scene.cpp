@@ -209,7 +209,6 @@ void Scenes::JoinProgram() {
   Application::FocusChanged().Add([](bool focused) {
     ForEach([focused](Component& each) {
       if (!each.running_) return;
-      const Acting as(each.ActsFor());
       Guarded("WhenFocusChanged", &each, [&] { each.WhenFocusChanged(focused); });
     });
   });

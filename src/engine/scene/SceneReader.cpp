@@ -170,7 +170,8 @@ void ReadMembers(Object& object, const Json& json, SceneReader& reader) {
     const JsonReader::Step step(reader, name);
     const MemberOfType* member = type.FindMember(name);
     if (member && member->CanBeRead()) {
-      Guarded(reader.Path(), &object, [&] { member->read_(object, value, reader); });
+      GuardedFor(Acting::Now(), reader.Path(), &object,
+                 [&] { member->read_(object, value, reader); });
       if (member->type == typeid(Event<>)) {
         CheckWires(*static_cast<const AnyEvent*>(member->event(object)), reader);
       }

@@ -119,7 +119,6 @@ void Tell(SceneObject& object, void (Handler::*method)(Args...),
     if (!component->IsAlive() || !component->IsActiveAndEnabled()) continue;
     const Hold memory(component);
     if (auto* handler = dynamic_cast<Handler*>(component)) {
-      const Acting as(component->ActsFor());
       Guarded("A handler of the pointer", component, [&] { (handler->*method)(args...); });
     }
   }

@@ -339,13 +339,14 @@ TEST_F(SceneTest, WhateverAStrangersComponentMakesIsHisAndNothingElseIs) {
     if (isForeign) Foreign::Mark(maker.Owner());
     building.Finish();
     world.Frames(3);
+    Guarded("Making", &maker, [&] { maker.Make("guarded"); });
     {
       const Acting as(maker.ActsFor());
       told.SetNumber(1);
     }
     EXPECT_FALSE(isHis) << "though he has caused it";
-    const std::vector<std::string> all{"created", "routine",       "frame", "call",
-                                       "task",    "routine later", "event"};
+    const std::vector<std::string> all{"created", "routine",       "frame",   "call",
+                                       "task",    "routine later", "guarded", "event"};
     EXPECT_THAT(maker.made,
                 ::testing::UnorderedElementsAreArray(isForeign ? all : std::vector<std::string>()));
   }
