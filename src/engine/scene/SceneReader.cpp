@@ -4,7 +4,6 @@
 #include <stdexcept>
 
 #include "engine/core/Guard.h"
-#include "engine/loop/Clock.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/Foreign.h"
 #include "engine/scene/SceneFile.h"
@@ -18,18 +17,7 @@ namespace {
 
 using Objects = std::vector<SceneObject*>;
 
-/// The objects and references of a large file, multiplied, would keep the program busy for minutes.
-void CountLook() {
-  constexpr int kMostInFrame = 300'000'000;
-  static std::int64_t frame = 0;
-  static int looks = 0;
-  if (std::exchange(frame, Clock::Frame()) != Clock::Frame()) looks = 0;
-  if (looks == kMostInFrame) throw std::runtime_error("there are too many references");
-  if (Foreign::Acts()) ++looks;
-}
-
 void AddByPath(SceneObject& at, std::string_view path, Objects& found) {
-  CountLook();
   const auto slash = path.find('/');
   if (at.name != path.substr(0, slash)) return;
   if (slash == path.npos) return found.push_back(&at);
@@ -39,7 +27,6 @@ void AddByPath(SceneObject& at, std::string_view path, Objects& found) {
 }
 
 void AddByName(SceneObject& at, std::string_view name, Objects& found) {
-  CountLook();
   if (at.name == name) found.push_back(&at);
   for (const Transform* child : at.GetTransform().Children()) {
     AddByName(child->Owner(), name, found);
@@ -109,6 +96,10 @@ std::vector<std::string> FieldsOf(const Type& type) {
 
 }  // namespace
 
+SceneReader::SceneReader(std::string file) : file_(std::move(file)) {
+  GuessAnew();
+}
+
 void SceneReader::WhenProblem(const std::string& text) {
   if (file_.empty()) return;
   const std::string where = current ? " (in \"" + current->name + "\")" : "";
@@ -116,11 +107,6 @@ void SceneReader::WhenProblem(const std::string& text) {
 }
 void SceneReader::WhenUnknown() {
   Problem("there is no such field");
-}
-
-SceneObject* SceneReader::FindObject(std::string_view path) const {
-  const Objects meant = Meant(*this, path);
-  return meant.empty() ? nullptr : meant.front();
 }
 
 Object* SceneReader::Find(std::string_view reference, const Fits& fits) {
@@ -138,17 +124,17 @@ Object* SceneReader::Find(std::string_view reference, const Fits& fits) {
     Problem(quoted + " is no such asset" + DidYouMeanOwn(key));
     return nullptr;
   }
-  SceneObject* object = FindObject(reference);
-  if (!object) {
+  const Objects meant = Meant(*this, reference);
+  if (meant.empty()) {
     Problem("there is no object " + quoted);
     return nullptr;
   }
-  if (const Objects meant = Meant(*this, reference); meant.size() > 1) {
+  if (meant.size() > 1) {
     std::vector<std::string> paths;
     for (const SceneObject* each : meant) paths.push_back(PathOf(*each));
     Problem(quoted + " can mean each of " + Join(paths, ", ") + "; the first is taken");
   }
-  Object* chosen = Choose(*object, fits);
+  Object* chosen = Choose(*meant.front(), fits);
   if (!chosen) Problem("the object " + quoted + " has nothing that fits");
   return chosen;
 }

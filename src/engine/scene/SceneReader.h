@@ -22,7 +22,7 @@ class SceneObject;
 /// of an asset.
 class SceneReader : public JsonReader {
  public:
-  explicit SceneReader(std::string file) : file_(std::move(file)) {}
+  explicit SceneReader(std::string file);
 
   std::vector<SceneObject*> roots;
   SceneObject* current = nullptr;  // whose fields are being read
@@ -39,7 +39,6 @@ class SceneReader : public JsonReader {
   void WhenProblem(const std::string& text) override;
 
  private:
-  SceneObject* FindObject(std::string_view path) const;
   std::string file_;
 };
 

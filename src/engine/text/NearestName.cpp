@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <utility>
 
 #include "engine/text/Texts.h"
 
@@ -11,6 +12,7 @@ namespace {
 // Files come from strangers, and the work grows with the name and with how many are wrong.
 constexpr std::size_t kLongestName = 80;
 constexpr int kMostGuesses = 200;
+int guesses = 0;
 
 /// How many letters must be changed, put in or left out.
 std::size_t LettersBetween(std::string_view a, std::string_view b) {
@@ -29,8 +31,11 @@ std::size_t LettersBetween(std::string_view a, std::string_view b) {
 
 }  // namespace
 
+void GuessAnew() {
+  guesses = 0;
+}
+
 std::string NearestName(std::string_view written, const std::vector<std::string>& names) {
-  static int guesses = 0;
   if (written.empty() || written.size() > kLongestName || ++guesses > kMostGuesses) return {};
   const std::string wanted = ToLower(written);
   std::string nearest;

@@ -18,6 +18,8 @@ TEST(NearestName, IsNotSoughtForEachOfThousandsOfMistakes) {
   EXPECT_EQ(NearestName("Timr", names), "Timer");
   for (int i = 0; i < 1000; ++i) NearestName("Timr", names);
   EXPECT_EQ(NearestName("Timr", names), "");
+  GuessAnew();
+  EXPECT_EQ(NearestName("Timr", names), "Timer") << "the next file has its own";
 }
 
 TEST(Texts, SplitAndReplaceKeepEmptyParts) {
