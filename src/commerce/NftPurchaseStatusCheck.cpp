@@ -73,7 +73,7 @@ void NftPurchaseStatusCheck::WhenDestroyed() {
 /// space can name any number.
 void NftPurchaseStatusCheck::LeaveToOthers() const {
   if (!isChecking_ || isAlone_) return;
-  const engine::Acting as(isKnown_ ? engine::Actor::Program : engine::Acting::Now());
+  const engine::Acting as(isKnown_ ? engine::Actor() : engine::Acting::Now());
   FollowAlone(purchaseId_, false, asker_);
 }
 

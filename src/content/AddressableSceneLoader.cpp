@@ -156,7 +156,7 @@ void AddressableSceneLoader::Start(const std::string& request, const std::string
   if (opensSpace) {
     EndEarlierWish();
     lastToOpen_ = this;
-    personLeaves_ = engine::Foreign::Is(*this) ? nullptr : engine::TheSpace();
+    personLeaves_ = engine::Foreign::Is(*this) ? nullptr : &engine::Acting::OpenSpace();
     OnSpaceWishedGlobal.Raise();
   }
   loadRoutine_ = StartRoutine(Load(sceneName));
@@ -165,7 +165,7 @@ void AddressableSceneLoader::Start(const std::string& request, const std::string
 bool AddressableSceneLoader::MayStart() const {
   if (!engine::Foreign::Is(*this) || engine::PersonsAct::IsClick()) return true;
   const bool isGoing = IsOpening() || (lastToOpen_ && lastToOpen_->isLoading_);
-  const bool isThere = personLeaves_ != engine::TheSpace();
+  const bool isThere = personLeaves_ != &engine::Acting::OpenSpace();
   return (isThere || !isGoing) && engine::Clock::UnscaledNow() >= spacesWaitUntil_;
 }
 

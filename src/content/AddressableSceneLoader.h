@@ -118,7 +118,7 @@ class AddressableSceneLoader : public engine::Component {
 
   // The latest wish for a space. The operation outlives its loader.
   inline static engine::Ref<AddressableSceneLoader> lastToOpen_;
-  inline static std::shared_ptr<const engine::Space> personLeaves_;  // none if a space wished it
+  inline static const engine::Space* personLeaves_ = nullptr;  // none if a space wished it
   inline static double spacesWaitUntil_ = 0;
   inline static engine::ContentLoad<SceneInstance> opening_;
   inline static std::string openingAsset_;

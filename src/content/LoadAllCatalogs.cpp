@@ -126,7 +126,7 @@ bool LoadAllCatalogs::IsOfAnother(const std::string& sceneName) {
 }
 
 std::string LoadAllCatalogs::AddressOfSpace() {
-  return engine::TheSpace()->address;
+  return engine::Acting::ForSpace().address;
 }
 
 bool LoadAllCatalogs::IsOpenSpace(const std::string& id) {

@@ -33,17 +33,17 @@ class LoadAllCatalogs : public engine::Component, public session::IAllCatalogs {
     const std::string listed = ListedName(sceneName, catalogAddress);
     return !listed.empty() && listed != sceneName;
   }
-  /// Whether the list has a scene of that name for another space than the open one.
+  /// Whether the list has a scene of that name for another space than the one that asks.
   static bool IsOfAnother(const std::string& sceneName);
   /// A space says itself under which name the backend counts what people find there, but not under
   /// that of another space.
   static session::SpacesMay MayCollectAs(const std::string& place) {
     return IsOfAnother(place) ? session::SpacesMay::NotSend : session::SpacesMay::Send;
   }
-  /// The address of the open space's catalog. Spaces come from a content host, the program's other
-  /// scenes with itself: they have none.
+  /// The address of the catalog of the space that asks, or else of the open one. Spaces come from a
+  /// content host, the program's other scenes with itself: they have none.
   static std::string AddressOfSpace();
-  /// Whether the open space has that number in the list.
+  /// Whether that space has this number in the list.
   static bool IsOpenSpace(const std::string& id);
   static int loadedCatalogsCount() { return static_cast<int>(sceneCatalogs.size()); }
 

@@ -21,7 +21,7 @@
 #include "engine/physics/PhysicsTypes.h"
 #include "engine/platform/Files.h"
 #include "engine/scene/Building.h"
-#include "engine/scene/Foreign.h"
+#include "engine/scene/Reading.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/TextLayout.h"
@@ -117,7 +117,7 @@ void ReadScene(string_view octets) {
   }();
   const engine::Json scene = engine::ParseJson(octets);
   engine::Scenes::Load("Theirs", [&] {
-    const engine::Foreign::Reading reading(engine::Actor::Stranger);
+    const engine::Reading reading(engine::Actor::Stranger);
     engine::BuildObjects(scene, "Theirs");
   });
   world.Frames(3);

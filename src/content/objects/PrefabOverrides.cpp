@@ -6,6 +6,7 @@
 #include "content/objects/ReflectionOverrides.h"
 #include "engine/core/Console.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/Rights.h"
 #include "engine/text/Format.h"
 
 namespace zevrin::content::objects {
@@ -17,7 +18,7 @@ using PropertyType = SerializedPropertyTypeRuntime;
 /// People can be below it, too, such as on a seat that moves. A space doesn't reach them.
 SceneObject* FindBelow(const Transform& root, const std::string& path) {
   const Transform* found = path.empty() ? &root : root.Find(path);
-  return found && Foreign::MayChange(found->Owner()) ? &found->Owner() : nullptr;
+  return found && MayChangeByName(found->Owner()) ? &found->Owner() : nullptr;
 }
 
 Component* FirstOf(const SceneObject& object, const Type& type) {
@@ -50,7 +51,7 @@ Object* ChooseTarget(SceneObject& object, const PropertyData& data, const SceneO
     return nullptr;
   }
   Component* found = FirstOf(object, *type);
-  if (!Foreign::MayUse(found ? *Types::Of(*found) : *type)) {
+  if (!MayHaveType(found ? *Types::Of(*found) : *type)) {
     LogError("A space can't have a " + data.objectType, &instance);
     return nullptr;
   }
@@ -146,7 +147,7 @@ Value Read(const PropertyData& data, std::type_index memberType, const Transform
 void PrefabOverrides::ApplyOverrides(SceneObject& instance) const {
   const Hold memory(&instance);
   const Acting as(std::max(Acting::Now(), ActsFor()));
-  if (!Foreign::MayChange(instance)) return LogError("A space can't change " + instance.name, this);
+  if (!MayChangeByName(instance)) return LogError("A space can't change " + instance.name, this);
   LogInfo("[PrefabOverrides] Applying overrides to " + instance.name, this);
   for (const auto& added : overridesDataCollection.addedGameObjects)
     AddObject(instance, added.path);
@@ -172,7 +173,7 @@ void PrefabOverrides::Remove(SceneObject& instance, const RemovedComponentData& 
   Component* component = type ? FirstOf(*object, *type) : nullptr;
   if (!component)
     return LogError("Component " + typeName + " not found in " + object->name, object);
-  if (!Foreign::MayChange(*component)) {
+  if (!MayChangeByName(*component)) {
     return LogError("A space can't take away a " + typeName, object);
   }
   LogInfo("Removing component " + typeName + " from " + Owner().name, &instance);

@@ -100,6 +100,17 @@ TEST_F(AddressableSceneLoaderTest, TheOpenSpaceIsKnownByItsNumber) {
   }
 }
 
+TEST_F(AddressableSceneLoaderTest, ASpaceCollectsNothingAsTheNextOneWhenItsVisitorHasLeft) {
+  Enter("Park");
+  const engine::Actor park = engine::Actor::Stranger;
+  EXPECT_FALSE(LoadAllCatalogs::IsOfAnother("Park"));
+  Enter("Attic");
+  EXPECT_FALSE(LoadAllCatalogs::IsOfAnother("Attic"));
+  const engine::Acting still(park);
+  EXPECT_FALSE(LoadAllCatalogs::IsOfAnother("Park"));
+  EXPECT_TRUE(LoadAllCatalogs::IsOfAnother("Attic"));
+}
+
 TEST_F(AddressableSceneLoaderTest, WhateverFailsTellsItOnceAndLeavesThePersonWhereHeIs) {
   ASSERT_THAT(Enter("Attic"), Contains("done"));
   const std::string host = kHost + std::string("/1/");
@@ -279,6 +290,10 @@ TEST_F(AddressableSceneLoaderTest, ASpacesDoorLeadsOnlyToSpacesAndNeverStopsTheP
   ASSERT_THAT(Enter("Attic"), Contains("done"));
   loader->LoadSceneAsync("Park");
   world.Frames(2);
+  {
+    const engine::Acting space(engine::Actor::Stranger);
+    loader->CancelAllDownloadOperations();
+  }
   EXPECT_THAT(useDoor("ZevMap"), Contains("done"));
   EXPECT_EQ(Scenes::Active().Name(), "Park");
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "engine/scene/Foreign.h"
+#include "engine/scene/Rights.h"
 #include "engine/scene/Types.h"
 #include "engine/text/Numbers.h"
 
@@ -85,7 +85,7 @@ bool JsonForm<StateBehaviourMaker>::Read(JsonReader& reader, const Json& json,
                                          StateBehaviourMaker& maker) {
   const std::string name = json["type"].Text();
   const Type* type = Types::Find(name);
-  const bool isKnown = type && Foreign::MayUse(*type);
+  const bool isKnown = type && MayHaveType(*type);
   auto* made = isKnown ? dynamic_cast<StateBehaviour*>(type->Make()) : nullptr;
   if (!made) return reader.Problem("there is no state behaviour \"" + name + '"');
   maker.original = {made, Expiring()};

@@ -9,8 +9,8 @@
 #include "engine/content/DownloadCache.h"
 #include "engine/core/Console.h"
 #include "engine/scene/Asset.h"
-#include "engine/scene/Foreign.h"
 #include "engine/scene/Opening.h"
+#include "engine/scene/Reading.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Encoding.h"
@@ -211,10 +211,11 @@ Task<std::pair<Catalog, ContentLocation>> WhenFetched(ContentWork work, std::str
 Task<Catalog> ReadAndEnter(ContentWork work, std::string address, std::string place) {
   const Catalog catalog = co_await ReadCatalog(work, address, place);
   const auto isOpen = [&](const Catalog& each) {
-    return each->address == TheSpace()->address && each->address != address;
+    return each->address == Acting::OpenSpace().address && each->address != address;
   };
   const auto open = std::ranges::find_if(Shared().catalogs, isOpen);
-  if (Foreign::Acts() && open != Shared().catalogs.end() && Contradict(**open, *catalog)) {
+  if (Acting::Now() != Actor::Program && open != Shared().catalogs.end() &&
+      Contradict(**open, *catalog)) {
     throw std::runtime_error("The open space needs the folder " + catalog->folder);
   }
   Enter(catalog);
@@ -286,7 +287,7 @@ Task<SceneLoading> OpenWhenFetched(ContentWork work, std::string key, LoadMode m
 }
 
 Object* Read(const ContentLocation& location, bool isForeign) {
-  const Foreign::Reading reading(isForeign ? Actor::Stranger : Acting::Now());
+  const Reading reading(isForeign ? Actor(Actor::Stranger) : Acting::Now());
   if (location.kind == ContentKind::Template) return Template(location.asset);
   return AssetForReader(location.asset);
 }
@@ -303,7 +304,7 @@ Task<Ref<SceneObject>> CopyWhenFetched(ContentWork work, std::string key, Ref<Tr
                                        bool isForeign, Content::Change change) {
   const bool hasParent = static_cast<bool>(parent);
   const auto location = (co_await WhenFetched(work, key, ContentKind::Template)).second;
-  if (hasParent && !parent) throw Cancelled();
+  if ((hasParent && !parent) || Acting::ForSpace().isLeft) throw Cancelled();
   const auto* original = dynamic_cast<const SceneObject*>(Read(location, isForeign));
   if (!original) throw std::runtime_error(key + " can't be read");
   const HoldAll memory;  // what the copy does may end it

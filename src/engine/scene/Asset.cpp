@@ -7,6 +7,7 @@
 
 #include "engine/core/Guard.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/Reading.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneReader.h"
 #include "engine/scene/Types.h"
@@ -41,7 +42,7 @@ Asset* ReadAsset(std::string_view key, const std::filesystem::path& file,
   const bool isOwn = place != key;
   const Actor writer = isTheirs ? Actor::Stranger : isOwn ? Actor::Lent : Actor::Program;
   if (writer != Actor::Program) Foreign::Mark(*asset);
-  const Foreign::Reading reading(writer, isOwn ? Foreign::FileBeingRead() : key);
+  const Reading reading(writer, isOwn ? Reading::File() : key);
   Assets::CheckRoom(0);
   SceneReader reader(file.filename());
   ReadMembers(*asset, json, reader);
@@ -142,8 +143,8 @@ Asset* AssetForReader(std::string_view key) {
     LogWarning("a space can't have a " + type->name);
     return nullptr;
   }
-  if (Foreign::Is(*shared) ? !Foreign::IsOthers(key) : shared->IsForAll()) return shared;
-  const std::string place = Foreign::PlaceOfOwn(key);
+  if (Foreign::Is(*shared) ? !Reading::IsOthers(key) : shared->IsForAll()) return shared;
+  const std::string place = Reading::PlaceOfOwn(key);
   Ref<Asset>& own = TheAssets().byKey[place];
   if (own) return own.Get();
   Guarded("The asset " + std::string(key), nullptr, [&] {

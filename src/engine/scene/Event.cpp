@@ -7,6 +7,7 @@
 #include "engine/loop/Clock.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/Rights.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
 
@@ -58,7 +59,7 @@ std::vector<Value> Handed(const Object& object, const std::string& call,
                           std::vector<Value> arguments) {
   const auto kept = std::ranges::find_if(arguments, [](const Value& argument) {
     const Object* thing = ThingIn(argument);
-    return thing && !Foreign::MayHave(*thing);
+    return thing && !MayBeHanded(*thing);
   });
   if (kept != arguments.end()) {
     const auto count = static_cast<std::size_t>(kept - arguments.begin());

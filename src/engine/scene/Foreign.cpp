@@ -4,40 +4,33 @@
 #include <set>
 #include <stdexcept>
 
-#include "engine/core/Console.h"
 #include "engine/scene/Asset.h"
-#include "engine/scene/Opening.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/scene/Types.h"
 
 namespace engine {
-namespace {
 
-// Files of a few lines ask for more than there is memory when each template has two of the next, or
-// a thing copies itself.
-constexpr std::size_t kMostComponents = 100'000;
-
-struct ForeignThings {
-  std::size_t components = 0;
-  std::set<std::filesystem::path> folders;
-  std::shared_ptr<const Space> open = std::make_shared<Space>(), next = open;
-  std::size_t most = kMostComponents;  // of the components
-};
-
-ForeignThings& All() {
-  static auto* all = new ForeignThings;
-  return *all;
+static std::set<std::filesystem::path>& ForeignFolders() {
+  static auto* folders = new std::set<std::filesystem::path>;
+  return *folders;
 }
 
-}  // namespace
-
 void Foreign::Set(Component& component, Actor actor) {
-  if (actor != Actor::Program && !Is(component)) {
-    if (All().components >= All().most) throw std::runtime_error("The space has too many objects");
-    ++All().components;
+  // Files of a few lines ask for more than there is memory when each template has two of the next,
+  // or a thing copies itself.
+  constexpr std::size_t kMostOfSpace = 100'000;
+  Space* space = actor.WhichSpace();
+  if (space != component.actsFor_.WhichSpace()) {
+    if (space->components == kMostOfSpace)
+      throw std::runtime_error("The space has too many objects");
+    ++space->components;
+    Forget(component);
   }
   component.actsFor_ = actor;
   if (&component == &component.GetTransform()) component.Owner().actsFor_ = actor;
+}
+
+void Foreign::Forget(const Component& component) {
+  if (Space* space = component.actsFor_.WhichSpace()) --space->components;
 }
 
 void Foreign::Mark(const SceneObject& object) {
@@ -56,78 +49,23 @@ void Foreign::Fill(Component& component) {
 }
 
 void Foreign::BeLike(const Component& original, Component& copy) {
-  if (Is(original)) Set(copy, original.actsFor_);
+  // The original may be an earlier visit's.
+  if (Is(original)) Set(copy, Actor::Kind(original.actsFor_));
   if (&copy == &copy.GetTransform()) copy.Owner().isShown_ = original.Owner().isShown_;
-}
-
-bool Foreign::MayChange(const Object& thing) {
-  if (!Acts()) return true;
-  if (const auto* asset = dynamic_cast<const Asset*>(&thing)) {
-    if (Is(thing)) return true;
-    return Acting::Now() == Actor::Lent ? asset->IsForAll() : asset->MayAllChange();
-  }
-  const auto* object = dynamic_cast<const SceneObject*>(&thing);
-  const auto* component = dynamic_cast<const Component*>(&thing);
-  if (!object && !component) return true;  // a part of an asset, got from that
-  const Type* type = component ? Types::Of(thing) : nullptr;
-  if (!Is(thing) || (type && !MayUse(*type))) return false;
-  // The visitor himself is made of what is lent.
-  if (thing.ActsFor() >= Acting::Now()) return true;
-  return !IsShown(object ? &object->GetTransform() : &component->GetTransform());
-}
-
-bool Foreign::Changes(const Asset& asset) {
-  const bool may = MayChange(asset);
-  if (!may) LogWarning("A space can't change " + asset.Describe(), &asset);
-  return may;
-}
-
-bool Foreign::MayUse(const Type& type) {
-  if (!Acts()) return true;
-  return type.isForSpaces && (!type.isOnlyLent || Acting::Now() == Actor::Lent);
-}
-
-bool Foreign::MayHave(const Object& thing) {
-  if (Is(thing)) return true;
-  const auto* object = dynamic_cast<const SceneObject*>(&thing);
-  const auto* component = dynamic_cast<const Component*>(&thing);
-  if (!object && !component) return true;
-  return IsShown(object ? &object->GetTransform() : &component->GetTransform());
-}
-
-bool Foreign::IsShown(const Transform* place) {
-  while (place && !place->Owner().isShown_) place = place->Parent();
-  return place;
 }
 
 void Foreign::Show(SceneObject& object) {
   object.isShown_ = true;
 }
 
-std::string Foreign::Space() {
-  return Reading::file_.empty() ? All().open->folder : FolderOfSpace(Reading::file_);
-}
-
-bool Foreign::IsOthers(std::string_view key) {
-  return key.starts_with("spaces/") && !key.starts_with(Space() + '/');
-}
-
-const std::shared_ptr<const Space>& TheSpace() {
-  return All().open;
-}
-
-void SetNextSpace(Space next) {
-  if (next.place.empty()) next.place = next.folder;
-  All().next = std::make_shared<Space>(std::move(next));
-  All().most = All().components + kMostComponents;  // the others' are about to end
-}
-
-void EnterNextSpace() {
-  All().open = All().next;
-}
-
-std::string FolderOfSpace(std::string_view key) {
-  return std::string(key.substr(0, key.find('/', key.find('/') + 1)));
+bool Foreign::IsShown(const Object& thing) {
+  const auto* object = dynamic_cast<const SceneObject*>(&thing);
+  const auto* component = dynamic_cast<const Component*>(&thing);
+  const Transform* place = object      ? &object->GetTransform()
+                           : component ? &component->GetTransform()
+                                       : nullptr;
+  while (place && !place->Owner().isShown_) place = place->Parent();
+  return place;
 }
 
 /// What comes to or below something belongs to the same. Strangers don't get hold of the program's
@@ -144,17 +82,13 @@ Actor Foreign::ActorAt(const SceneObject& place) {
   return Is(place) && Acts() ? Acting::Now() : place.actsFor_;
 }
 
-void Foreign::Forget(const Component& component) {
-  if (Is(component)) --All().components;
-}
-
 void Foreign::AddFolder(const std::filesystem::path& folder) {
-  All().folders.insert(folder);
+  ForeignFolders().insert(folder);
 }
 
 bool Foreign::IsFile(const std::filesystem::path& file) {
   return std::ranges::none_of(Assets::Folders(), [&](const std::filesystem::path& folder) {
-    return file.native().starts_with(folder.native() + '/') && !All().folders.contains(folder);
+    return file.native().starts_with(folder.native() + '/') && !ForeignFolders().contains(folder);
   });
 }
 

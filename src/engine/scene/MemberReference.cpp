@@ -2,13 +2,13 @@
 
 #include <stdexcept>
 
-#include "engine/scene/Foreign.h"
+#include "engine/scene/Rights.h"
 
 namespace engine {
 namespace {
 
 const MemberOfType* MemberOf(const Object& object, const std::string& name) {
-  const Type* type = Foreign::MayChange(object) ? Types::Of(object) : nullptr;
+  const Type* type = MayChangeByName(object) ? Types::Of(object) : nullptr;
   return type ? type->FindMember(name) : nullptr;
 }
 

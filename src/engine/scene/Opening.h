@@ -1,19 +1,10 @@
 #pragma once
 #include <functional>
-#include <memory>
-#include <string>
 #include <string_view>
 
 #include "engine/scene/Scene.h"
 
 namespace engine {
-
-/// A downloaded space, as the program knows it: what its files call themselves may be another's.
-struct Space {
-  std::string folder;   // where they are among the assets, "spaces/Rooftop"
-  std::string address;  // of its catalog, which tells spaces apart; none if it wasn't fetched
-  std::string place;    // of that, see ContentCatalog; what is kept for the space goes by this
-};
 
 /// Raised when a scene's objects are there, before their callbacks run; those that it replaces have
 /// ended. What a listener adds to the scene begins together with it.
@@ -24,14 +15,7 @@ Event<Scene, LoadMode>& OnSceneOpening();
 SceneLoading OpenFetchedScene(std::string_view key, LoadMode mode, bool activate,
                               std::function<Space()> claim);
 
-/// The open one. Each visit has another, also to the same.
-const std::shared_ptr<const Space>& TheSpace();
-
-// For those who open scenes. The next one is the open one when the scenes that it replaces have
-// ended.
-void SetNextSpace(Space next);
+/// The space whose scene is being read has begun: the scenes of the one before have ended.
 void EnterNextSpace();
-/// "spaces/Rooftop" for what lies there.
-std::string FolderOfSpace(std::string_view key);
 
 }  // namespace engine

@@ -1,6 +1,7 @@
 #include "engine/scene/SceneFile.h"
 
 #include <algorithm>
+#include <deque>
 #include <map>
 #include <set>
 #include <stdexcept>
@@ -12,6 +13,8 @@
 #include "engine/scene/Building.h"
 #include "engine/scene/Foreign.h"
 #include "engine/scene/Opening.h"
+#include "engine/scene/Reading.h"
+#include "engine/scene/Rights.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/SceneReader.h"
 #include "engine/scene/Types.h"
@@ -141,7 +144,7 @@ class ObjectBuilder {
                         DidYouMean(name, TypeNames()));
         continue;
       }
-      if (!Foreign::MayUse(*type)) {
+      if (!MayHaveType(*type)) {
         reader_.Problem("a space can't have a " + name);
         continue;
       }
@@ -186,6 +189,12 @@ std::map<std::string, Ref<SceneObject>, std::less<>>& LoadedTemplates() {
   return *templates;
 }
 
+// One for each visit, the latest last.
+std::deque<Space>& AllSpaces() {
+  static auto* spaces = new std::deque<Space>;
+  return *spaces;
+}
+
 std::filesystem::path FindSceneFile(std::string_view key) {
   auto file = Assets::FindFile(key, ".json");
   if (file.empty()) throw std::runtime_error("There is no file " + std::string(key) + ".json");
@@ -210,25 +219,39 @@ SceneLoading OpenScene(std::string_view key, LoadMode mode, bool activate) {
 SceneLoading OpenFetchedScene(std::string_view key, LoadMode mode, bool activate,
                               std::function<Space()> claim) {
   const std::string name(key.substr(key.rfind('/') + 1));
-  const auto build = [key = std::string(key), mode, claim = std::move(claim)] {
-    Space space = claim();
-    space.folder = FolderOfSpace(key);
+  const auto build = [key = std::string(key), name, mode, claim = std::move(claim)] {
+    Space next = claim();
     const auto file = FindSceneFile(key);
-    const Foreign::Reading reading(Foreign::IsFile(file) ? Actor::Stranger : Actor::Program, key);
-    if (mode == LoadMode::Single) {
-      SetNextSpace(std::move(space));
-      Rescue::SetScene(Foreign::Acts() ? key.substr(key.rfind('/') + 1) : "");
+    const bool isForeign = Foreign::IsFile(file);
+    const auto actorFor = [&](Space& space) {
+      return isForeign ? Actor(Actor::Stranger, space) : Actor();
+    };
+    if (mode == LoadMode::Additive) {
+      const Reading reading(actorFor(Acting::OpenSpace()), key);
+      BuildObjects(Assets::ReadJson(file), file.filename());
+      return;
     }
+    next.folder = FolderOfSpace(key);
+    if (next.place.empty()) next.place = next.folder;
+    const Reading reading(actorFor(AllSpaces().emplace_back(std::move(next))), key);
+    Rescue::SetScene(isForeign ? name : "");
     BuildObjects(Assets::ReadJson(file), file.filename());
   };
   return Scenes::Load(name, build, mode, activate);
 }
 
+void EnterNextSpace() {
+  if (AllSpaces().empty()) return;
+  Space& next = AllSpaces().back();
+  for (Space& each : AllSpaces()) each.isLeft = each.place != next.place;
+  Acting::Enter(next);
+}
+
 SceneObject* Template(std::string_view key) {
   const bool isTheirs = Foreign::IsFile(Assets::FindFile(key, ".json"));
-  const bool isOwn = Foreign::Acts() && (!isTheirs || Foreign::IsOthers(key));
+  const bool isOwn = Foreign::Acts() && (!isTheirs || Reading::IsOthers(key));
   const Actor writer = isTheirs ? Actor::Stranger : isOwn ? Actor::Lent : Actor::Program;
-  const std::string place = isOwn ? Foreign::PlaceOfOwn(key) : std::string(key);
+  const std::string place = isOwn ? Reading::PlaceOfOwn(key) : std::string(key);
   auto& templates = LoadedTemplates();
   const auto known = templates.find(place);
   if (known != templates.end() && known->second) return known->second.Get();
@@ -244,7 +267,7 @@ SceneObject* Template(std::string_view key) {
     const auto file = FindSceneFile(key);
     const Json json = Assets::ReadJson(file);
     Building building;  // never finished: a template's callbacks don't run
-    const Foreign::Reading reading(writer, isOwn ? Foreign::FileBeingRead() : key);
+    const Reading reading(writer, isOwn ? Reading::File() : key);
     // A stranger's own comes without what he can't have. That is no mistake to tell of.
     SceneReader reader(isOwn ? "" : file.filename());
     ObjectBuilder builder(reader);
@@ -259,7 +282,7 @@ SceneObject* Template(std::string_view key) {
 }
 
 std::string DidYouMeanOwn(std::string_view key) {
-  const std::string own = Foreign::Space() + '/' + std::string(key);
+  const std::string own = Reading::Folder() + '/' + std::string(key);
   return Assets::FindFile(own, ".json").empty() ? "" : " (did you mean " + own + "?)";
 }
 

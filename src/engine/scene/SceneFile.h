@@ -23,7 +23,7 @@ SceneLoading OpenScene(std::string_view key, LoadMode mode = LoadMode::Single,
 
 /// A template of the asset folders by key: "templates/Guest". Read once; none, with an error line,
 /// when it can't be had. While a stranger's file is read, one of the program comes as the
-/// stranger's own: see Foreign::PlaceOfOwn().
+/// stranger's own: see Reading::PlaceOfOwn().
 SceneObject* Template(std::string_view key);
 /// The same of any other asset.
 Asset* AssetForReader(std::string_view key);

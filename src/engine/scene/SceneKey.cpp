@@ -4,13 +4,12 @@
 #include "engine/platform/Preferences.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Foreign.h"
-#include "engine/scene/Opening.h"
 
 namespace engine {
 
 SceneKey::SceneKey(const Component& keeper, std::string_view name)
     : keeper_(keeper),
-      start_(Foreign::Is(keeper) ? TheSpace()->place + "//" : ""),
+      start_(Foreign::Is(keeper) ? keeper.ActsFor().WhichSpace()->place + "//" : ""),
       key_(start_ + std::string(name)),
       isFree_(!Preferences::IsReserved(name)) {}
 

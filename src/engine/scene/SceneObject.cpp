@@ -8,6 +8,7 @@
 #include "engine/scene/Building.h"
 #include "engine/scene/Foreign.h"
 #include "engine/scene/Levels.h"
+#include "engine/scene/Rights.h"
 #include "engine/scene/Types.h"
 
 namespace engine {
@@ -156,7 +157,7 @@ int SceneObject::Send(OwnName method, const std::vector<Value>& arguments) {
 }
 
 int SceneObject::SendNamed(std::string_view method, const std::vector<Value>& arguments) {
-  return SendTo(Foreign::MayChange, method, arguments);
+  return SendTo(MayChangeByName, method, arguments);
 }
 
 void SceneObject::ChildrenChanged() {

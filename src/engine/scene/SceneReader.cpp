@@ -5,7 +5,7 @@
 
 #include "engine/core/Guard.h"
 #include "engine/scene/Asset.h"
-#include "engine/scene/Foreign.h"
+#include "engine/scene/Rights.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
@@ -55,7 +55,7 @@ Object* Choose(Object& object, const SceneReader::Fits& fits) {
   if (!owner) return nullptr;
   for (Component* component : owner->Components()) {
     const Type* type = Types::Of(*component);
-    if ((!type || Foreign::MayUse(*type)) && fits(*component)) return component;
+    if ((!type || MayHaveType(*type)) && fits(*component)) return component;
   }
   return nullptr;
 }
@@ -144,7 +144,7 @@ Object* SceneReader::FindTarget(std::string_view reference, const Fits& fits) {
   const bool isInScene = dynamic_cast<SceneObject*>(found) || dynamic_cast<Component*>(found);
   if (!found || isInScene) return found;
   const Asset* asset = Assets::Load(reference.substr(1, reference.find('#') - 1));
-  if (asset && Foreign::MayChange(*asset)) return found;
+  if (asset && MayChangeByName(*asset)) return found;
   Problem("a space can't change " + std::string(reference));
   return nullptr;
 }

@@ -3,7 +3,7 @@
 
 #include "engine/scene/Asset.h"
 #include "engine/scene/Event.h"
-#include "engine/scene/Foreign.h"
+#include "engine/scene/Rights.h"
 
 namespace engine {
 
@@ -19,7 +19,7 @@ class SharedVariable : public Asset {
 
   /// Writing an equal value does nothing.
   void Set(T changed) {
-    if (changed == value || !Foreign::Changes(*this)) return;
+    if (changed == value || !MayChangeNow(*this)) return;
     previous_ = std::exchange(value, std::move(changed));
     OnChanged.Raise(value);
   }
@@ -44,7 +44,7 @@ class SharedEvent : public Asset {
  public:
   Event<> OnRaised;
   void Raise() {
-    if (Foreign::Changes(*this)) OnRaised.Raise();
+    if (MayChangeNow(*this)) OnRaised.Raise();
   }
   bool IsForAll() const override { return true; }
   bool MayAllChange() const override { return mayAllChange; }

@@ -12,6 +12,7 @@
 #include "engine/core/Console.h"
 #include "engine/scene/ForSpaces.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/Rights.h"
 #include "engine/text/Numbers.h"
 
 namespace engine {
@@ -65,7 +66,7 @@ const Operation* ChooseOverload(const Type& type, std::string_view name,
 }
 
 void CheckActor(const Object& object) {
-  if (Foreign::MayChange(object)) return;
+  if (MayChangeByName(object)) return;
   throw std::invalid_argument("a space can't change " + object.Describe());
 }
 
@@ -276,7 +277,7 @@ Value Types::Call(Object& object, std::string_view name, const std::vector<Value
 
 Value Types::Call(Object& object, const Operation& operation, const std::vector<Value>& arguments) {
   CheckActor(object);
-  const Acting as(std::max(Acting::Now(), object.ActsFor()));
+  const Acting as(std::max(object.ActsFor(), Acting::Now()));
   return operation.call_(object, arguments);
 }
 
@@ -287,7 +288,7 @@ Value Types::CallAnyway(Object& object, std::string_view name,
   };
   const Type* type = Of(object);
   if (!type) throw refuse("");
-  const Acting as(std::max(Acting::Now(), object.ActsFor()));
+  const Acting as(std::max(object.ActsFor(), Acting::Now()));
   if (const Operation* operation = ChooseOverload(*type, name, arguments)) {
     std::vector<Value> fitting;
     for (std::size_t i = 0; i < operation->parameters.size(); ++i) {

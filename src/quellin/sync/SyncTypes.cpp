@@ -1,7 +1,7 @@
 #include "quellin/sync/SyncTypes.h"
 
 #include "engine/scene/ForSpaces.h"
-#include "engine/scene/Foreign.h"
+#include "engine/scene/Rights.h"
 #include "engine/scene/Types.h"
 #include "quellin/interpolation/InterpolationTypes.h"
 #include "quellin/sync/ComponentActions.h"
@@ -22,7 +22,7 @@ struct JsonForm<std::shared_ptr<T>> {
   static bool Read(JsonReader& reader, const Json& json, std::shared_ptr<T>& value) {
     auto* scene = dynamic_cast<SceneReader*>(&reader);
     const Type* type = Types::Find(json["type"].Text());
-    const bool isKnown = type && Foreign::MayUse(*type);
+    const bool isKnown = type && MayHaveType(*type);
     if (!scene || !isKnown) return reader.Problem("expected an object with its type");
     const std::shared_ptr<Object> made(type->Make(), Expiring());
     auto fitting = std::dynamic_pointer_cast<T>(made);

@@ -199,6 +199,27 @@ TEST_F(ContentTest, TheContentOfASpaceGoesWithItUnlessItIsStillUsed) {
   }
 }
 
+TEST_F(ContentTest, WhatASpaceHasAskedForDoesNotComeIntoTheNext) {
+  const std::string local = world.platform.folder + "/local";
+  Assets::AddFolder(local);
+  Done(Content::LoadCatalog(address));
+  for (const Actor::Kind whose : {Actor::Stranger, Actor::Program}) {
+    for (const std::string space : {"spaces/Hall", "spaces/Park"}) {
+      WriteFile(local + '/' + space + "/scenes/It.json", "{}");
+      OpenScene(space + "/scenes/It");
+      world.Frames();
+      if (space == "spaces/Park") continue;
+      web.paused = true;
+      DownloadCache::Clear();
+      const Acting as(whose);
+      Content::Instantiate("spaces/Garden/templates/Tree");
+    }
+    web.paused = false;
+    world.Frames(10);
+    EXPECT_EQ(bool(Scenes::FindObject("Crown")), whose == Actor::Program);
+  }
+}
+
 TEST_F(ContentTest, AHeldSceneIsDoneBeforeItOpens) {
   Done(Content::LoadCatalog(address));
   SceneLoading scene = Done(Content::LoadScene("Garden", LoadMode::Single, false)).Result();
@@ -268,7 +289,10 @@ TEST_F(ContentTest, WhatTheProgramBringsAlongStaysItsOwn) {
     Serve(garden);
     return Done(Content::LoadCatalog(address, place)).Error();
   };
-  EXPECT_THAT(errorOf("templates", "spaces/Garden"), HasSubstr("can't be in the folder templates"));
+  for (const std::string folder : {"templates", "quellin", "input", "texts", "pictures",
+                                   "variables", "events", "preload-shaders", "spaces"}) {
+    EXPECT_THAT(errorOf(folder, "spaces/Garden"), HasSubstr("can't be in the folder " + folder));
+  }
   EXPECT_EQ(errorOf("shaders", "shaders"), "");
   EXPECT_EQ(errorOf("spaces/Garden", "spaces/Garden"), "");
   garden.folder = "shaders";

@@ -8,7 +8,9 @@
 #include "engine/scene/ForSpaces.h"
 #include "engine/scene/Foreign.h"
 #include "engine/scene/Mesh.h"
+#include "engine/scene/Reading.h"
 #include "engine/scene/SceneFile.h"
+#include "engine/scene/SceneKey.h"
 #include "engine/scene/SceneTypes.h"
 #include "engine/scene/SharedVariable.h"
 #include "engine/scene/tests/Probe.h"
@@ -254,7 +256,7 @@ TEST_F(SceneTest, AStrangerGetsNothingOfTheProgramThatIsOfAClosedType) {
   const Json file =
       ParseJson(R"({"objects": [{"components": [{"type": "Ruler", "rule": "@rules/Ours"}]}]})");
   for (const Actor actor : {Actor::Stranger, Actor::Program}) {
-    const Foreign::Reading reading(actor);
+    const Reading reading(actor);
     const auto made = BuildObjects(file, "It");
     EXPECT_EQ(bool(made.front()->Get<Ruler>()->rule), actor == Actor::Program);
   }
@@ -351,6 +353,39 @@ TEST_F(SceneTest, WhateverAStrangersComponentMakesIsHisAndNothingElseIs) {
                 ::testing::UnorderedElementsAreArray(isForeign ? all : std::vector<std::string>()));
   }
   told.then = {};
+}
+
+/// Says where it reads, some time later, and where it keeps something when it ends.
+struct Errand : Component {
+  inline static std::vector<std::string> places;
+  static Task<> Run() {
+    co_await Delay(1);
+    places.push_back(Reading::Folder());
+  }
+  void WhenCreated() override { Run().Forget(); }
+  void WhenDestroyed() override { places.push_back(SceneKey(*this, "key").Text()); }
+};
+
+TEST_F(SceneTest, WhatASpaceStillDoesAfterTheVisitIsDoneForItself) {
+  {
+    const ForSpaces it;
+    Types::Add<Errand>();
+  }
+  const std::string theirs = world.platform.folder + "/his";
+  Assets::AddFolder(theirs);
+  Foreign::AddFolder(theirs);
+  std::vector<Ref<SceneObject>> kept;
+  for (const std::string space : {"Hall", "Park"}) {
+    WriteFile(theirs + "/spaces/" + space + "/scenes/It.json",
+              R"({"objects": [{"components": [{"type": "Errand"}]}]})");
+    OpenScene("spaces/" + space + "/scenes/It");
+    world.Seconds(0.5);
+    kept.emplace_back(Scenes::Active().Roots().front())->KeepAcrossScenes();
+  }
+  world.Seconds(2);
+  for (const auto& each : kept) DestroyNow(each.Get());
+  EXPECT_THAT(Errand::places,
+              ElementsAre("spaces/Hall", "spaces/Park", "spaces/Hall//key", "spaces/Park//key"));
 }
 
 TEST_F(SceneTest, AStrangerIsHandedHisOwnThingsAndPeopleAndNoneOfTheProgram) {
