@@ -2,6 +2,7 @@
 
 #include "engine/animation/AnimatorController.h"
 #include "engine/core/Console.h"
+#include "engine/scene/Rights.h"
 #include "ui/transforms/ComponentUtil.h"
 
 namespace zevrin::avatar::rig {
@@ -51,6 +52,7 @@ void RPMAvatarHandsAnimatorSetter::SetupHand(const Side& side) {
   if (!setupAnimator) return;
 
   SceneObject& hand = bone->Owner();
+  if (!MayChangeByName(hand)) return LogError("A space can't change " + hand.name, this);
   Animate(hand, side);
   if (side.handAnim) ComponentUtil::CopyComponent(*side.handAnim, hand, true);
   for (const auto& component : side.additionalComponents) {

@@ -315,6 +315,12 @@ void Types::Set(Object& object, const MemberOfType& member, const Json& json, Js
   member.read_(object, json, reader);
 }
 
+void Types::Copy(const Object& from, Object& to, const MemberOfType& member) {
+  CheckActor(to);
+  CheckUse(to, member);
+  member.copy(from, to, {});
+}
+
 void detail::ReadText(const std::string& text, bool mayBeJson, const std::type_info& type,
                       bool (*read)(JsonReader&, const Json&, void*), void* place) {
   Json json(text);

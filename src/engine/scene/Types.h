@@ -160,6 +160,8 @@ class Types {
   /// so strangers change one only before the callbacks of its component, and none of an asset.
   static void Set(Object& object, const MemberOfType& member, const Value& value);
   static void Set(Object& object, const MemberOfType& member, const Json& json, JsonReader& reader);
+  /// The same to what it is in another object of the class.
+  static void Copy(const Object& from, Object& to, const MemberOfType& member);
   static bool Has(const Object& object, std::string_view operation);
   /// Whether Call() finds one for such an argument. What that says may still be wrong.
   static bool Takes(const Object& object, std::string_view operation, const Value& argument);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/scene/Building.h"
 #include "engine/scene/Types.h"
 
 namespace zevrin::ui::transforms {
@@ -42,10 +43,12 @@ std::vector<const MemberOfType*> ComponentUtil::GetAllFields(const Component& or
 
 Component& ComponentUtil::CopyOnto(const Component& original, SceneObject& destination,
                                    bool withNonPublicFields) {
+  Building building;  // one that is added begins when it has all
   Component& target = SameKindOn(destination, original);
   for (const MemberOfType* field : GetAllFields(original, withNonPublicFields)) {
-    field->copy(original, target, {});
+    Types::Copy(original, target, *field);
   }
+  building.Finish();
   return target;
 }
 

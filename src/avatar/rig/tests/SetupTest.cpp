@@ -107,6 +107,11 @@ TEST_F(SetupTest, HandsGetAnimatorComponentsAndDriver) {
   setter.leftHandPath = "Armature/Hips/Spine/LeftArm/LeftForeArm/LeftHand";
   setter.EnableAnimator(false);
   EXPECT_FALSE(hand.Get<Animator>()->IsEnabled());
+
+  DestroyNow(hand.Get<Animator>());
+  const Acting space(Actor::Stranger);
+  setter.Setup();
+  EXPECT_FALSE(hand.Get<Animator>()) << "it is somebody else's";
 }
 
 TEST_F(RigTest, TargetsFollowWhatIsChosen) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/physics/Rigidbody.h"
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Types.h"
 #include "engine/testing/TestWorld.h"
 #include "ui/transforms/ComponentUtil.h"
@@ -142,6 +143,25 @@ TEST_F(TransformUtilityTest, CopiesAComponentOntoTheOneOfItsClass) {
   EXPECT_EQ(&ComponentUtil::CopyComponent(torch, Child(1), true), &copy);
   EXPECT_EQ(copy._charge, 7);
   EXPECT_EQ(copy._wear, 0);
+}
+
+struct Shelf : Component {
+  std::vector<int> things{1};
+};
+BOOST_DESCRIBE_STRUCT(Shelf, (), (things))
+
+TEST_F(TransformUtilityTest, ASpaceCopiesListsOnlyIntoWhatItAddsAndNothingOntoThePrograms) {
+  const ForSpaces it;
+  Types::Add<Shelf>();
+  const Acting space(Actor::Stranger);
+  auto& shelf = SceneObject::Make("Shelf").Add<Shelf>();
+  auto& other = SceneObject::Make("Other");
+  shelf.things = {1, 2, 3};
+  EXPECT_EQ(ComponentUtil::CopyComponent(shelf, other, true).things.size(), 3u);
+  shelf.things.clear();
+  EXPECT_THROW(ComponentUtil::CopyComponent(shelf, other, true), std::invalid_argument);
+  EXPECT_EQ(other.Get<Shelf>()->things.size(), 3u) << "somebody may be going through it";
+  EXPECT_THROW(ComponentUtil::CopyComponent(shelf, Child(0), true), std::invalid_argument);
 }
 
 }  // namespace
