@@ -216,6 +216,19 @@ SceneLoading OpenScene(std::string_view key, LoadMode mode, bool activate) {
   return OpenFetchedScene(key, mode, activate, [] { return Space(); });
 }
 
+// A crash while a scene is read is told under its name, and from then on if it has opened.
+static void BuildInstead(const std::filesystem::path& file, const std::string& downloaded) {
+  static std::string open;
+  Rescue::SetScene(downloaded);
+  try {
+    BuildObjects(Assets::ReadJson(file), file.filename());
+  } catch (...) {
+    Rescue::SetScene(open);
+    throw;
+  }
+  open = downloaded;
+}
+
 SceneLoading OpenFetchedScene(std::string_view key, LoadMode mode, bool activate,
                               std::function<Space()> claim) {
   const std::string name(key.substr(key.rfind('/') + 1));
@@ -234,8 +247,7 @@ SceneLoading OpenFetchedScene(std::string_view key, LoadMode mode, bool activate
     next.folder = FolderOfSpace(key);
     if (next.place.empty()) next.place = next.folder;
     const Reading reading(actorFor(AllSpaces().emplace_back(std::move(next))), key);
-    Rescue::SetScene(isForeign ? name : "");
-    BuildObjects(Assets::ReadJson(file), file.filename());
+    BuildInstead(file, isForeign ? name : "");
   };
   return Scenes::Load(name, build, mode, activate);
 }

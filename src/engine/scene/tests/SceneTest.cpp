@@ -1,9 +1,12 @@
 #include <gmock/gmock.h>
 
+#include <csignal>
+
 #include "engine/core/Guard.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/HostSocket.h"
+#include "engine/platform/Rescue.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/ForSpaces.h"
 #include "engine/scene/Foreign.h"
@@ -283,6 +286,22 @@ TEST_F(SceneTest, AStrangersSceneOfTooManyObjectsDoesNotOpenAndTheNextOneDoes) {
   const auto hall = OpenScene("spaces/Hall/scenes/Hall");
   world.Frames();
   EXPECT_EQ(hall.WhenOpen().Status(), TaskStatus::Succeeded);
+}
+
+TEST_F(SceneTest, ACrashIsToldUnderTheSceneWhereThePersonIs) {
+  const std::string theirs = world.platform.folder + "/his";
+  Assets::AddFolder(theirs);
+  Foreign::AddFolder(theirs);
+  WriteFile(theirs + "/spaces/Inn/scenes/Inn.json", R"({"objects": [{"name": "Bed"}]})");
+  WriteFile(theirs + "/spaces/Ruin/scenes/Ruin.json", "{");
+  const auto openBoth = [&] {
+    Rescue::Prepare({});
+    for (const char* scene : {"spaces/Inn/scenes/Inn", "spaces/Ruin/scenes/Ruin"}) {
+      OpenScene(scene);
+      world.Frames();
+    }
+  };
+  EXPECT_EXIT((openBoth(), std::abort()), testing::KilledBySignal(SIGABRT), "in the space Inn");
 }
 
 TEST_F(SceneTest, AStrangersThingIsCopiedWhileThereIsRoom) {
