@@ -4,6 +4,7 @@
 #include "content/objects/ReflectionOverrides.h"
 #include "content/objects/Spawners.h"
 #include "content/objects/tests/ObjectsTest.h"
+#include "engine/scene/Asset.h"
 #include "engine/scene/ForSpaces.h"
 #include "engine/scene/Foreign.h"
 #include "engine/view/Light.h"
