@@ -63,6 +63,9 @@ TEST_F(FestivalVisit, FiveRavensGiveFiveKeysAndTheChestAFeather) {
     SCOPED_TRACE(raven);
     const auto* bird = Find("Raven " + std::to_string(raven));
     ASSERT_TRUE(Until([&] { return FindBelow(*bird, "Ask"); })) << "it waits for him";
+    const auto* task = Find("Task " + std::to_string(raven) + " text");
+    EXPECT_NEAR(Find("Next raven")->GetTransform().Position().y, task->GetTransform().Position().y,
+                0.01);
     Use(*FindBelow(*bird, "Ask"));
     for (int question = 1; question <= 2; ++question) {
       ASSERT_TRUE(Until([&] { return IsSeen("Question") && TextOn("Question text") != "…"; }));
@@ -75,6 +78,7 @@ TEST_F(FestivalVisit, FiveRavensGiveFiveKeysAndTheChestAFeather) {
     Press("Take key");
   }
   EXPECT_TRUE(Until([] { return TextOn("Key count") == "5"; }));
+  EXPECT_FALSE(IsSeen("Next raven"));
   Use("Open the chest");
   EXPECT_TRUE(Until([] { return IsSeen("Feather given"); }));
   EXPECT_TRUE(IsSeen("Treasure"));
@@ -146,6 +150,12 @@ TEST_F(FestivalVisit, ThePondIsCleanedAndSailedAndKeepsNobody) {
   Use("Play");
   Press("Start game");
   EXPECT_FALSE(IsSeen("Start game"));
+  engine::Screen::Set(720, 1560);
+  for (const engine::Key side : {engine::Key::D, engine::Key::A}) {
+    Hit(side, 2);
+    const auto net = Find("Net")->Get<engine::RectTransform>()->WorldCorners();
+    EXPECT_TRUE(net[0].x >= 0 && net[2].x <= 720) << net[0].x << " to " << net[2].x;
+  }
   EXPECT_TRUE(world.Until([] { return IsSeen("Play again"); }, 40)) << "the time is up";
   Press("Leave game");
   EXPECT_FALSE(IsSeen("Catching"));
