@@ -80,8 +80,8 @@ void StandNFT::ResetAspect() {
 }
 
 void StandNFT::OpenNFTItemMenu() {
-  if (!displayedItem) {
-    ShowCanvas();
+  if (!displayedItem) {  // its card would be an empty one
+    session::ShowToast(ui::NotificationType::Failed, "notread");
     return LogWarning("[StandNFT] displayedItem is NULL", this);
   }
   for (auto* above = imageWithDescription->GetTransform().Parent();

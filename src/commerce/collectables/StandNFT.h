@@ -20,7 +20,7 @@ class StandNFT : public engine::Component {
 
   /// When the collection has no such item, the picture stays.
   void UpdateDisplayedImage();
-  void OpenNFTItemMenu();
+  void OpenNFTItemMenu();  // says so when there is no item
   /// As light of its own.
   void SetTextureToDisplay(engine::Ref<engine::Texture> texture);
   /// The surface keeps its width, and takes the shape of its picture or of a square.

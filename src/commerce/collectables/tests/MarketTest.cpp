@@ -83,6 +83,26 @@ TEST_F(Market, APostcardIsBoughtOnceAndJoinsTheCollection) {
   EXPECT_EQ(Text("Price"), "300 ZVN");
 }
 
+TEST_F(Market, NothingIsOfferedBeforeItsPriceIsKnown) {
+  backend.SetPaused(true);
+  Use("Stall");
+  world.Seconds(1);
+  const auto& offer = Find<engine::CanvasGroup>("Pool");
+  EXPECT_FALSE(offer.blocksRaycasts);
+  backend.SetPaused(false);
+  EXPECT_TRUE(Until([&] { return offer.blocksRaycasts; }));
+  EXPECT_EQ(Text("Cost"), "50");
+}
+
+TEST_F(Market, AStandWithoutAnItemSaysSo) {
+  auto& stand = Find<StandNFT>("Track card");
+  stand.collectionItemID = 99;
+  stand.UpdateDisplayedImage();
+  stand.OpenNFTItemMenu();
+  EXPECT_FALSE(IsSeen("Offer"));
+  EXPECT_THAT(Take(), ElementsAre("toast notread"));
+}
+
 TEST_F(Market, BoxesAreBoughtAndOpened) {
   Use("Stall");
   ASSERT_TRUE(Until([] { return Text("Most") == "30"; }));
