@@ -1,5 +1,8 @@
 #include "engine/ui/VirtualCamera.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "engine/physics/Physics.h"
 #include "engine/scene/SceneObject.h"
 
@@ -12,6 +15,14 @@ Vector3 Reach(const Vector3& from, const Vector3& way, LayerMask obstacles) {
   const auto hit =
       Physics::SphereCast(from, kRoom, way, Length(way), {obstacles, Triggers::Ignored});
   return from + (hit ? Normalized(way) * hit->distance : way);
+}
+
+/// Degrees by which a camera close above somebody looks down, so that he stays in the picture, and
+/// what lies at his feet. It goes on seeing what is before him.
+float Tilt(const Vector3& toHim) {
+  constexpr float kLowest = 22, kMost = 16;
+  const float below = std::atan2(-toHim.y, std::max(toHim.z, 0.0f)) * kRadiansToDegrees;
+  return std::clamp(below - kLowest, 0.0f, kMost);
 }
 
 }  // namespace
@@ -32,8 +43,10 @@ void ThirdPersonFollow::Place(const Transform& followed) {
   const Vector3 shoulder = Reach(eye, followed.ToWorldDirection(shoulderOffset), obstacles);
   const Vector3 over = Reach(shoulder, back, obstacles), behind = Reach(eye, back, obstacles);
   const bool isOver = Distance(eye, over) >= Distance(eye, behind);
-  GetTransform().SetPositionAndRotation(isOver ? over : behind,
-                                        followed.Rotation() * Quaternion::Euler(pitch, 0, 0));
+  const Vector3 place = isOver ? over : behind;
+  const Quaternion ahead = followed.Rotation() * Quaternion::Euler(pitch, 0, 0);
+  const Quaternion down = Quaternion::Euler(Tilt(Inverse(ahead) * (eye - place)), 0, 0);
+  GetTransform().SetPositionAndRotation(place, ahead * down);
 }
 
 void CameraBrain::EachFrameLate() {

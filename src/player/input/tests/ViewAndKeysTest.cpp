@@ -94,8 +94,10 @@ TEST_F(ViewAndKeysTest, TheCameraStaysInFrontOfWallsButNotOfPeople) {
   EXPECT_NEAR(DistanceAfter(0.1), 2.7f, 0.02);
   wall.GetTransform().SetPosition({0, 1.5f, -0.45f});
   EXPECT_NEAR(DistanceAfter(0.1), 0.15f, 0.02) << "with his back to it";
+  EXPECT_GT(camera.GetTransform().Angles().x, 10) << "it looks down to him";
   wall.Owner().SetActive(false);
   EXPECT_NEAR(DistanceAfter(0.1), 5, 0.01);
+  EXPECT_EQ(camera.GetTransform().Angles().x, 0);
 }
 
 TEST_F(ViewAndKeysTest, TheCameraStaysBehindWhoeverStandsBelowAnAwning) {
