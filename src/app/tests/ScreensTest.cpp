@@ -450,5 +450,22 @@ TEST_F(KeysTest, TheirLineStepsBackAfterSomeStepsAndTheMenuBringsItBack) {
               testing::AllOf(testing::HasSubstr("Gehen"), testing::HasSubstr("Bauen")));
 }
 
+TEST_F(KeysTest, NothingLiesOnTheirLineOnALaptopWhoseScreenWasTouched) {
+  devices->touchscreen.Begin(1, {640, 300});
+  world.Frames();
+  devices->touchscreen.End(1, {640, 300});
+  world.Frames(3);
+  Find("MeetupTime")->SetActive(true);
+  Press("ShowKeys");
+  Find("Lines")->Get<engine::Label>()->text = "Ann: Hello!";
+  world.Seconds(1);
+  const auto area = [](const char* name) {
+    return engine::AreaOnScreen(*Scenes::FindObject(name)->Get<engine::RectTransform>());
+  };
+  for (const char* other : {"MeetupClock", "Messages"}) {
+    EXPECT_FALSE(area(other).Overlaps(area("Hints"))) << other;
+  }
+}
+
 }  // namespace
 }  // namespace zevrin::app

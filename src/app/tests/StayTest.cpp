@@ -90,6 +90,7 @@ TEST_F(StayTest, WhoeverChangesFromHisScreenToACameraThatIsNotThereReadsSo) {
   ASSERT_TRUE(Until(isTold));
   world.Seconds(2);
   EXPECT_TRUE(isTold()) << "the screen has ended since";
+  EXPECT_TRUE(IsSeen("Unseen")) << "with the menu closed, too";
 }
 
 TEST_F(StayTest, TheStageIsOfferedWhereThereIsOne) {
