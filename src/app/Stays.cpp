@@ -155,6 +155,7 @@ void Stays::Begin(engine::Scene scene, engine::LoadMode mode) {
   const bool isFurther = content::LoadAllCatalogs::IsFurther(scene.Name(), space);
   // Whoever goes elsewhere gives up the meetup that he was in or on his way to.
   if (isFurther || !ZevPrivateMeetupConfig::LeadsTo(scene.Name())) ZevPrivateMeetupConfig::GiveUp();
+  if (!space.empty()) ZevPrivateMeetupConfig::Arrive();
   rooms::MeetupRightsCheck::EndRights();
   if (std::exchange(space_, space) != space) {
     EndWhatSpacesKeep();

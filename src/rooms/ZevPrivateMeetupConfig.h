@@ -27,6 +27,8 @@ class ZevPrivateMeetupConfig : public engine::Component {
   static void GiveUp();
   /// He turns back to where he has just come from: to the meetup, if that was one.
   static void TurnBack() { Want(givenUp_); }
+  /// He is in another space, from where nothing leads back.
+  static void Arrive() { givenUp_.clear(); }
 
   /// The last one, also when it is none any more.
   static const PrivateMeetupData& GetPrivateMeetupData() { return data_; }

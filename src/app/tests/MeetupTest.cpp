@@ -214,8 +214,8 @@ struct WayTest : MeetupTest {
 TEST_F(WayTest, LeadsIntoTheRoomThatHeHasChosenLastWhateverTheOrder) {
   Look();
   std::string taken;
-  for (const char step : std::string("LLRLGLOLALMLERRGRORARMREGGOGAGMGEOOAOMOEAAMAEMMEElRlGlL")) {
-    SCOPED_TRACE(taken += step);  // each step comes once after each
+  for (const char step : std::string("LLRMLGLOLALMLERRGRORARMREGGOGAGMGEOOAOMOEAAMAEMMEElRlGlL")) {
+    SCOPED_TRACE(taken += step);  // each step comes after each
     Take(step);
     if (step != 'l') Look();
     if (HasFailure()) return;
