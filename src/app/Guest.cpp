@@ -14,6 +14,7 @@
 #include "local/backend/Backend.h"
 #include "session/Constants.h"
 #include "session/Toast.h"
+#include "session/ZevAutoLogin.h"
 #include "session/ZevConfig.h"
 #include "ui/AppConstants.h"
 
@@ -93,7 +94,13 @@ void Guest::WhenCreated() {
   ZevConfig::onProfileSet.Add(this, &Guest::KeepLatest);
   ZevConfig::onProfileSet.Add(this, &Guest::Welcome);
   if (ZevConfig::IsLoggedIn()) return KeepLatest();
-  // If his token isn't known any more, he is signed in anew without having to do anything.
+  TellNoEnd();
+  if (auto* start = session::ZevAutoLogin::instance.Get()) {  // which may be still to come
+    start->OnAutoLoginStarted.Add(this, &Guest::TellNoEnd);
+  }
+}
+
+void Guest::TellNoEnd() {
   if (engine::Preferences::Int(kWasHere) != 0) ZevLogin::instance->LeaveTellingToSender();
 }
 

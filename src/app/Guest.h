@@ -36,6 +36,8 @@ class Guest : public engine::Component {
   engine::Routine Go(Way* way, KeptGuest guest);
   /// Somebody has wished to sign in otherwise.
   void GiveUp() { signingIn_.Stop(); }
+  /// If his token isn't known any more, he is signed in anew without having to do anything.
+  void TellNoEnd();
   void KeepLatest();
   void Welcome();
 

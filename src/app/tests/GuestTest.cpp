@@ -121,15 +121,17 @@ TEST_F(GuestTest, WhomEarlierVersionsHaveKeptComesBackToo) {
 
 TEST_F(GuestTest, AWorldThatHasForgottenHimMakesANewOne) {
   const std::string before = Kept("email");
-  Start([this] { ChangeBackend([](auto& data) { data.people.clear(); }); });
+  Prepare();
+  ChangeBackend([](auto& data) { data.people.clear(); });
+  engine::OpenScene("scenes/First");  // both at once, as the program does
   engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
   std::set<std::string> told;
   ASSERT_TRUE(Until([&] {
+    if (!IsSeen("NoticeList")) return false;
     for (const auto& toast : Toasts()) told.insert(toast);
     return told.contains("You are signed in");
   }));
-  EXPECT_THAT(told, testing::ElementsAre("Please sign in again", "You are signed in"))
-      << "he has typed nothing that could be wrong";
+  EXPECT_THAT(told, testing::ElementsAre("You are signed in")) << "he has nothing to do";
   ASSERT_TRUE(Arrives());
   EXPECT_NE(ZevConfig::userProfile()->email, before);
   EXPECT_EQ(ZevConfig::userProfile()->email, Kept("email"));

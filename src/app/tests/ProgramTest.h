@@ -37,6 +37,13 @@ constexpr auto kPassword = "Analytical-1843";
 struct ProgramTest : testing::Test {
   /// Starts the program as earlier runs have left it.
   void Start(const std::function<void()>& before = [] {}) {
+    Prepare();
+    before();
+    engine::OpenScene("scenes/First");
+    world.Frames(2);
+  }
+  /// All that comes before the first scene.
+  void Prepare() {
     engine::Screen::Set(1280, 720);
     engine::Assets::AddFolder(ASSETS);
     engine::Folders::SetAssets(ASSETS);
@@ -44,9 +51,6 @@ struct ProgramTest : testing::Test {
     RegisterAllTypes();
     devices.emplace();
     OpenWorld();
-    before();
-    engine::OpenScene("scenes/First");
-    world.Frames(2);
   }
 
   virtual void OpenWorld() {
