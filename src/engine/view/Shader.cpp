@@ -29,14 +29,24 @@ Vector4 VectorOf(const Material& material, const std::string& name) {
   return found == material.vectors.end() ? Shader::GlobalVector(name) : found->second;
 }
 
-/// Anything else would be put into the shader, too.
-bool IsKeyword(const std::string& text) {
+/// All words that begin with "_".
+std::set<std::string, std::less<>> FindKeywords(std::string_view text) {
   constexpr std::string_view kLetters =
       "_0123456789abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ";
-  return text.starts_with('_') && text.find_first_not_of(kLetters) == text.npos;
+  std::set<std::string, std::less<>> keywords;
+  for (std::size_t end = 0;;) {
+    const std::size_t start = text.find_first_of(kLetters, end);
+    if (start == text.npos) return keywords;
+    end = std::min(text.find_first_not_of(kLetters, start), text.size());
+    if (text[start] == '_') keywords.emplace(text.substr(start, end - start));
+  }
 }
 
 }  // namespace
+
+Shader::Shader(std::string text) : text_(std::move(text)), keywords_(FindKeywords(text_)) {}
+
+Shader::~Shader() = default;
 
 const Shader* Shader::Of(const Material& material) {
   if (!material.shader.starts_with('@')) return nullptr;
@@ -59,22 +69,32 @@ void Shader::SetGlobalVector(const std::string& name, const Vector4& value) {
 const Program* Shader::Use(const Material& material, const std::string& commonLines,
                            const char* vertexShader, const char* fragmentShader) const {
   std::string lines = commonLines;
+  // Those that it doesn't ask for change nothing, and each set of them takes its time.
+  std::set<std::string_view> keywords;
   for (const std::string& keyword : material.keywords) {
-    if (IsKeyword(keyword)) lines += "#define " + keyword + '\n';
+    if (keywords_.contains(keyword)) keywords.insert(keyword);
+  }
+  for (const std::string_view keyword : keywords) {
+    lines.append("#define ").append(keyword).append("\n");
   }
   const auto [entry, isNew] = variants_.try_emplace({fragmentShader, lines});
   auto& variant = entry->second;
   if (isNew) {
     Guarded("The shader " + name, this, [&] {
-      const std::string text = Foreign::Is(*this) ? WithAnEnd(text_, lines) : text_;
-      variant = std::make_unique<Variant>(lines + "#line 1\n" + text + '\n', vertexShader,
-                                          fragmentShader);
+      variant = std::make_unique<Variant>(lines + "#line 1\n" + TextBehind(lines) + '\n',
+                                          vertexShader, fragmentShader);
     });
   }
   if (!variant) return nullptr;
   variant->program.Use();
   variant->Send(material);
   return &variant->program;
+}
+
+const std::string& Shader::TextBehind(const std::string& lines) const {
+  if (!Foreign::Is(*this)) return text_;
+  if (!checked_) checked_ = std::make_unique<ForeignShader>(text_);
+  return checked_->Behind(lines);
 }
 
 Shader::Variant::Variant(const std::string& lines, const char* vertexShader,

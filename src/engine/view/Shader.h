@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -9,12 +10,16 @@
 
 namespace engine {
 
+class ForeignShader;
+
 /// A scene's own way of drawing: a ".glsl" file, which a material names in its `shader`, as in
 /// "@shaders/Fog". Uniforms whose names begin with "_" get the material's values of these names,
-/// else the global ones; `_Time` is the clock's seconds. The material's keywords are defined.
+/// else the global ones; `_Time` is the clock's seconds. The material's keywords are defined if the
+/// text has them.
 class Shader : public Asset {
  public:
-  explicit Shader(std::string text) : text_(std::move(text)) {}
+  explicit Shader(std::string text);
+  ~Shader() override;
 
   /// The engine's own ways of drawing, and the colours and textures that those know.
   static constexpr const char* kOwn[] = {"Lit", "Unlit", "Unlit/WaveformVisualizer"};
@@ -50,7 +55,11 @@ class Shader : public Asset {
     std::vector<Uniform> uniforms;
   };
 
+  const std::string& TextBehind(const std::string& lines) const;
+
   std::string text_;
+  std::set<std::string, std::less<>> keywords_;     // that it may ask for
+  mutable std::unique_ptr<ForeignShader> checked_;  // if it is a stranger's
   mutable std::map<std::pair<const char*, std::string>, std::unique_ptr<Variant>> variants_;
 };
 

@@ -112,6 +112,11 @@ TEST_F(ViewTest, AStrangersShaderComesToAnEndWhateverItSays) {
        {"", "while (true) x += 1.0;", "for (;;) x += 1.0;", "do { x += 1.0; } while (x >= 0.0);",
         "while\v(true) x += 1.0;", "#ifdef OFF\n#endif\rwhile (true) x += 1.0;\n",
         "for (int i = 0; i < 9; i /* ; */) { for (; true || (x > 1.0);) x++; }",
+        "for (int i = 0; i < 3; ++i) x += 1.0; for (int i = 0; i < 3; ++i) { x += 1.0; }"
+        "while (x < 9.0) x += 1.0; while (x < 9.0) x += 1.0; do x += 1.0; while (x < 20.0);"
+        "for (int i = 0; i < 3; ++i) x += 1.0; for (int i = 0; i < 3; ++i) x += 1.0;"
+        "for (int i = 0; i < 3; ++i) x += 1.0; for (int i = 0; i < 3; ++i) x += 1.0;"
+        "for (int i = 0; i < 3; ++i) x += 1.0; for (int i = 0; i < 3; ++i) x += 1.0;",
         "float a[9], b = x; for (int i = 0; i < 9; ++i) a[i] = b; x = max(a[int(x)], a[8]);"}) {
     EXPECT_THAT(look("", loop), IsColor(Color::green)) << loop;
   }
@@ -144,12 +149,16 @@ TEST_F(ViewTest, AStrangersShaderComesToAnEndWhateverItSays) {
       {"#define AGAIN while (true)\n", "AGAIN;"},
       {"", "while\n#ifdef OFF\n#endif\n(true) x += 1.0;"},
       {"", "for (int i = 0\n#ifdef OFF\n; false;\n#else\n; true;\n#endif\n) x += 1.0;"},
-      {"", "while OWN_SHADER (true) x += 1.0;"},
+      {"float f(float x) { return x; }", "x = f OWN_SHADER (1.0);"},
       // What only takes long to compile, or more memory than there is.
       {"", "x = x" + times(45'000, "+x") + ";"},
       {"float f(float x) {" + times(600, "x = x * 1.1 + x;") + "return x; }",
        times(400, "x = f(x);")},
       {"", times(40, "for (; x < 9.0;) { x += 1.0; ") + times(40, "}")},
+      {"", times(40, "for (; x < 9.0;) if (x > 1.0) x += 1.0; else x += 2.0;")},
+      {"float f(float x) { return x > 1.0 ? x : 1.0; }",
+       times(40, "do x += f(x); while (x < 9.0);")},
+      {"", "mat4 m = mat4(x);" + times(400, "m = inverse(m);") + "x = m[0][0];"},
       {"", "float a[1000000]; x = a[int(x)];"},
       {"const int n = 1000000;", "float a[2], b[n]; x = b[int(x)];"},
       {"const int n[1] = int[1](1000000);", "float[n[0]] a; x = a[int(x)];"},
@@ -165,7 +174,12 @@ TEST_F(ViewTest, AStrangersShaderComesToAnEndWhateverItSays) {
 
 TEST_F(ViewTest, AKeywordPutsNothingElseIntoAShader) {
   auto& material = WithShader("plain", std::string(kSameShape) + R"(
-    void Paint(vec3 position, inout vec4 color, inout vec3 glow) { glow = vec3(0, 1, 0); })");
+    void Paint(vec3 position, inout vec4 color, inout vec3 glow) {
+      glow = vec3(1, 0, 0);
+    #ifdef _OWN
+      glow = vec3(0, 1, 0);
+    #endif
+    })");
   material.keywords = {"_OWN", "_X\nvoid Paint() {}", "vec3 float"};
   Put("meshes/Quad", {}, Color::red).sharedMaterials = {&material};
   Look();
