@@ -1,9 +1,11 @@
 #include "engine/platform/Rescue.h"
 
+#include <fcntl.h>
 #include <semaphore.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <array>
 #include <chrono>
 #include <csignal>
 #include <cstring>
@@ -18,17 +20,20 @@
 namespace engine {
 namespace {
 
-constexpr std::string_view kLeft = "--left=";
+constexpr char kLeft[] = "--left=";
+constexpr std::size_t kStart = sizeof kLeft - 1;  // of the name behind it
 
-// All that a handler needs is ready before: it may ask for no memory and wait for no lock.
+// All that a handler needs is ready before: it may ask for no memory and wait for no lock. Nor may
+// anything move, as any thread can crash at any time.
 struct RescueState {
-  std::string left{kLeft};
+  std::array<char, 1000> left{};  // ends with a zero, whoever writes into it
   std::vector<std::string> command;
   std::vector<char*> arguments;
   sem_t isNeeded;
   struct sigaction before[NSIG];
 
-  const char* Scene() const { return left.data() + kLeft.size(); }
+  RescueState() { std::ranges::copy(kLeft, left.begin()); }
+  const char* Scene() const { return &left[kStart]; }
 };
 
 RescueState& TheRescue() {
@@ -36,10 +41,22 @@ RescueState& TheRescue() {
   return *state;
 }
 
+/// Sockets and locks aren't for the new start.
+void CloseFilesAtStart() {
+  constexpr int kFirst = STDERR_FILENO + 1, kMost = 65'536;
+  if (close_range(kFirst, ~0U, CLOSE_RANGE_CLOEXEC) == 0) return;
+  for (int file = kFirst; file < kMost; ++file) fcntl(file, F_SETFD, FD_CLOEXEC);
+}
+
 /// On a thread of its own: since the main thread ends, so do the programs that were to end with it.
+/// No signal may stop this one as well.
 void StartAnew() {
+  sigset_t all, before;
+  sigfillset(&all);
+  pthread_sigmask(SIG_BLOCK, &all, &before);
   while (sem_wait(&TheRescue().isNeeded) != 0) continue;
-  close_range(STDERR_FILENO + 1, ~0U, CLOSE_RANGE_CLOEXEC);
+  CloseFilesAtStart();
+  pthread_sigmask(SIG_SETMASK, &before, nullptr);  // the new start keeps it
   execv(TheRescue().arguments[0], TheRescue().arguments.data());
   _exit(1);
 }
@@ -47,7 +64,7 @@ void StartAnew() {
 void WhenCrashing(int signal, siginfo_t* cause, void*) {
   auto& state = TheRescue();
   const bool isByScene = *state.Scene() != 0;
-  if (signal == SIGXCPU && !isByScene) return;
+  if (cause->si_code == SI_TIMER && !isByScene) return;
   if (isByScene) {
     for (const char* part : {"error: The program has ended in the space ", state.Scene(), ": ",
                              sigdescr_np(signal), "\n"}) {
@@ -101,7 +118,7 @@ void Rescue::Prepare(std::vector<std::string> command, double longestFrame) {
   sigaltstack(&other, nullptr);
   struct sigaction action = {};
   action.sa_sigaction = WhenCrashing;
-  action.sa_flags = SA_SIGINFO | SA_ONSTACK;
+  action.sa_flags = SA_SIGINFO | SA_ONSTACK | SA_RESTART;
   for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT, SIGXCPU}) {
     sigaction(signal, &action, &state.before[signal]);
   }
@@ -109,10 +126,11 @@ void Rescue::Prepare(std::vector<std::string> command, double longestFrame) {
 }
 
 void Rescue::SetScene(std::string_view name) {
-  auto& state = TheRescue();
-  state.left = std::string(kLeft) + Printable(name);
-  std::ranges::replace(state.left, '\n', ' ');
-  if (!state.arguments.empty()) state.arguments.end()[-2] = state.left.data();
+  auto& left = TheRescue().left;
+  std::string text = Printable(name);
+  std::ranges::replace(text, '\n', ' ');
+  const std::size_t length = text.copy(&left[kStart], left.size() - kStart - 1);
+  left[kStart + length] = 0;
 }
 
 }  // namespace engine

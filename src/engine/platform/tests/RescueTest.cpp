@@ -5,6 +5,7 @@
 #include <atomic>
 #include <csignal>
 #include <cstdlib>
+#include <thread>
 
 namespace engine {
 namespace {
@@ -30,6 +31,7 @@ TEST_F(RescueTest, StartsAnewOutOfADownloadedSceneThatHangsOrCrashes) {
   EXPECT_EXIT((Enter(anew), Hang()), ExitedWithCode(7), "in the space Inn(.|\n)*Anew --left=Inn");
   EXPECT_EXIT((Enter(anew), Fall()), ExitedWithCode(7), "Anew --left=Inn");
   EXPECT_EXIT((Enter(anew), std::abort()), ExitedWithCode(7), "Anew --left=Inn");
+  EXPECT_EXIT((Enter(anew), std::thread(std::abort).join()), ExitedWithCode(7), "Anew --left=Inn");
 }
 
 TEST_F(RescueTest, AnyOtherCrashStaysOne) {
