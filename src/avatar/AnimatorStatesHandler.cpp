@@ -22,6 +22,13 @@ Vector2 Towards(float degrees, float length) {
   return {std::sin(angle) * length, std::cos(angle) * length};
 }
 
+/// Whether the base layer has a state in which the model climbs.
+bool CanEverClimb(const Animator& animator) {
+  const auto& controller = animator.Controller();
+  return controller && !controller->layers.empty() &&
+         std::ranges::count(controller->layers[0].states, "Climb", &AnimatorState::tag) > 0;
+}
+
 }  // namespace
 
 void AnimatorStatesHandler::WhenCreated() {
@@ -180,7 +187,7 @@ void AnimatorStatesHandler::Climb(float seconds) {
 // Looks for something in front of the model, and for a level top of it with room above.
 bool AnimatorStatesHandler::FindLedge() {
   step_ = FindStep();
-  if (!step_) return false;
+  if (!step_ || !CanEverClimb(*animator)) return false;
   const Vector3 position = GetTransform().Position(), up = GetTransform().Up();
   const Vector3& normal = step_->normal;
   const float reach = maxClimbHeight * (isGrounded_ && !isJumping_ ? 1 : 0.5f);

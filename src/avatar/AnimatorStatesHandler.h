@@ -10,8 +10,9 @@ namespace zevrin::avatar {
 /// Drives the animator of an avatar's model from what its pawn does, on the object below the pawn's
 /// that has the animator. It is told the pawn's state each frame and makes the animator's
 /// parameters of it; from the tags "Turn", "Landing", "Jump", "WalkRun" and "Climb" of the base
-/// layer's states it knows what the model is doing. It finds ledges to climb, and tells the other
-/// components of the model and of its parent when the model climbs, stands or lands.
+/// layer's states it knows what the model is doing. It finds ledges to climb if there is a state
+/// for that, and tells the other components of the model and of its parent when the model climbs,
+/// stands or lands.
 ///
 /// The travel of the clips doesn't move the model: listeners get it.
 class AnimatorStatesHandler : public engine::Component, public IStateEventsReceiver {

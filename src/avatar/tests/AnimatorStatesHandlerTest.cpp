@@ -139,6 +139,13 @@ TEST_F(AnimatorStatesHandlerTest, FindsALedgeToClimb) {
   EXPECT_TRUE(animator->GetBool("DoJump"));
   world.Frames(2);
   EXPECT_TRUE(handler->CanClimb());
+  std::string& tag =
+      std::ranges::find(animator->Controller()->layers[0].states, "Climb", &AnimatorState::name)
+          ->tag;
+  tag = "Fly";
+  world.Frames(2);
+  EXPECT_FALSE(handler->CanClimb()) << "it doesn't know how";
+  tag = "Climb";
   EXPECT_THAT(world.lines.Texts(), Contains(HasSubstr("Climb height 2")));
 
   model->GetTransform().SetRotation(Quaternion::Euler(0, 30, 0));
