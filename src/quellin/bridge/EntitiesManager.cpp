@@ -457,10 +457,9 @@ std::shared_ptr<NetworkEntityState> EntitiesManager::CreateUnsynced(const Arriva
       info.templateSync->unsyncedEntityPriority == sync::UnsyncedNetworkEntityPriority::UniqueId;
   Unsynced unsynced{state, info.componentUpdates, {}, channel, info.assetId};
   if (meta.hasMeta) unsynced.lod = meta.lod;
-  if (info.isFromGroup || isMeantById) {
-    unsynced.assetId.clear();
-    std::erase_if(unsynced_, [&](const auto& each) { return each.UniqueId() == info.uniqueId; });
-  }
+  if (info.isFromGroup || isMeantById) unsynced.assetId.clear();
+  // This client's own may have been made too late, and the server has yet to say so.
+  std::erase_if(unsynced_, [&](const auto& each) { return each.UniqueId() == info.uniqueId; });
   unsynced_.push_back(std::move(unsynced));
   return state;
 }

@@ -1,5 +1,9 @@
 #include <gmock/gmock.h>
 
+#include <array>
+#include <map>
+#include <random>
+
 #include "content/objects/ObjectsTypes.h"
 #include "engine/content/Content.h"
 #include "engine/physics/Rigidbody.h"
@@ -386,6 +390,83 @@ TEST_P(AddedSceneTest, SharesItsThingsAmongAllWhoOpenIt) {
     expectForAll("both are pulled at once");
   }
   EXPECT_THAT(meeting.world.lines.Texts(), testing::Each(Not(HasSubstr("parent"))));
+}
+
+/// To search for faults, widen the range of seeds.
+struct BusyCellarTest : SharedThingsTest, testing::WithParamInterface<unsigned> {
+  int Below(int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); }
+  std::mt19937 random{GetParam()};
+};
+INSTANTIATE_TEST_SUITE_P(Seed, BusyCellarTest, testing::Range(1u, 4u));
+
+TEST_P(BusyCellarTest, IsTheSameForAllInTheEnd) {
+  struct Person {
+    engine::Ref<quellin::bridge::QuellinBridge> bridge;
+    engine::Scene cellar;
+  };
+  std::vector<Person> people;
+  for (int i = 0; i < 3; ++i) {
+    const auto space = Enter("Hall");
+    people.push_back({quellin::bridge::QuellinBridge::Find(space), Add("Cellar", space)});
+  }
+  const auto setLine = [](const Person& person, bool isThere) {
+    const float lost = isThere ? 0 : 1;
+    person.bridge->Client()->DebugSetNetworkCondition(
+        {.sendDropRate = lost, .receiveDropRate = lost});
+  };
+  meeting.eachFrame = [&] {  // each tries to come back
+    for (const Person& person : people) {
+      if (person.bridge->Client()->IsDisconnected()) person.bridge->Reconnect();
+    }
+  };
+  for (int step = 0; step < 60; ++step) {
+    const Person& person = people[Below(3)];
+    const char* thing = std::array{"Lever", "Lantern", "Bow light", "Barrel", "Barge"}[Below(5)];
+    SceneObject& object = *Find(person.cellar, thing);
+    if (Below(10) == 0) {
+      setLine(person, Below(2) == 0);
+    } else if (Below(5) == 0) {
+      object.SetActive(!object.IsActive());  // for himself
+    } else if (auto* offer = object.Get<player::interaction::InteractiveObject>()) {
+      if (object.IsActiveInHierarchy()) offer->Interact();
+    } else if (auto* barrel = object.Get<player::building::PlaceableObject>()) {
+      if (object.IsActive()) barrel->OnStartMoving.Raise();
+      object.GetTransform().SetPosition({static_cast<float>(step), 0, 0});
+    }
+    meeting.Pass(Below(100) / 100.0);
+  }
+  for (const Person& person : people) setLine(person, true);
+  for (const Person& person : people) {
+    ASSERT_TRUE(meeting.Until([&] { return person.bridge->IsConnected(); }));
+    for (const char* thing : {"Lever", "Lantern", "Bow light", "Barrel", "Barge"}) {
+      Find(person.cellar, thing)->SetActive(true);
+    }
+  }
+  meeting.Pass(15);
+  if (!Part(people[0].cellar, "Lever", "Lit").IsActive()) Use(people[0].cellar, "Lever");
+  meeting.Pass(2);
+  const auto seen = [](engine::Scene cellar) {
+    std::string all;
+    for (const char* thing : {"Lever", "Lantern", "Bow light"}) {
+      const auto* object = Find(cellar, thing);
+      all += object ? Part(cellar, thing, "Lit").IsActive() ? "lit " : "dark " : "gone ";
+    }
+    const auto* barrel = Find(cellar, "Barrel");
+    return all + (barrel ? std::to_string(barrel->GetTransform().Position().x) : "gone");
+  };
+  for (const Person& person : people) {
+    EXPECT_EQ(seen(person.cellar), seen(people[0].cellar));
+    EXPECT_FALSE(Find(person.cellar, "[network] Switch"));
+  }
+  for (const char* thing : {"Lantern", "Bow light"}) {
+    for (const Person& person : people) {
+      const std::string before = seen(people[0].cellar);
+      Use(person.cellar, thing);
+      meeting.Pass(1);
+      EXPECT_NE(seen(people[0].cellar), before) << thing;
+      for (const Person& other : people) EXPECT_EQ(seen(other.cellar), seen(people[0].cellar));
+    }
+  }
 }
 
 TEST_F(SharedThingsTest, ASpaceBringsTemplatesOfItsOwnForItselfAlone) {
