@@ -51,7 +51,7 @@ EntitiesManager::Joined EntitiesManager::SyncNetworkEntityState(QuellinSync& syn
   MeetNewTemplates();
   QuellinSync* const copy = FindCopy(sync);
   if (copy) GiveUp(*copy);
-  if (auto claimed = ClaimUnsynced(sync)) {
+  if (auto claimed = Claim(sync)) {
     const auto& state = claimed->state;
     if (uniqueness.RegisterUniqueQuellinSyncAndDestroyIfDuplicate(sync, state->quellinUUID)) {
       return {};
@@ -99,7 +99,7 @@ void EntitiesManager::GiveUp(QuellinSync& copy) {
   Unmap(*state);
   copy.departure.HandleDisconnected();
   bridge_.uniquenessManager()->OnUniqueObjectDestroyed(copy);
-  unsynced_.push_back({state, std::move(values), {}, channel, {}});
+  Put({state, std::move(values), {}, channel, {}});
 }
 
 /// What hangs on the copy, or rides it, goes over to the one that has its entity now.
@@ -115,19 +115,26 @@ void EntitiesManager::Replace(QuellinSync& copy, const NetworkEntityState& by) {
   engine::DestroyNow(&copy.Owner());
 }
 
-std::optional<EntitiesManager::Unsynced> EntitiesManager::ClaimUnsynced(const QuellinSync& sync) {
-  auto found = std::ranges::find(unsynced_, sync.quellinUUID, &Unsynced::UniqueId);
-  if (found == unsynced_.end() && sync.quellinSyncConfig) {
-    found = std::ranges::find(unsynced_, sync.quellinSyncConfig->id, &Unsynced::assetId);
+std::optional<EntitiesManager::Offer> EntitiesManager::Claim(const QuellinSync& sync) {
+  const auto first = [&](auto isMeant) {
+    Record* found = nullptr;
+    for (auto& [entity, record] : records_) {
+      const bool isFirst = record.offer && (!found || record.number < found->number);
+      if (isFirst && isMeant(*record.offer)) found = &record;
+    }
+    return found;
+  };
+  Record* found = first([&](const Offer& offer) { return offer.UniqueId() == sync.quellinUUID; });
+  if (!found && sync.quellinSyncConfig) {
+    found = first([&](const Offer& offer) { return offer.assetId == sync.quellinSyncConfig->id; });
   }
-  if (found == unsynced_.end()) return {};
-  std::optional claimed = std::move(*found);
-  unsynced_.erase(found);
-  return claimed;
+  return found ? std::exchange(found->offer, {}) : std::nullopt;
 }
 
 bool EntitiesManager::HasUnsyncedEntity(std::string_view uniqueId) const {
-  return std::ranges::find(unsynced_, uniqueId, &Unsynced::UniqueId) != unsynced_.end();
+  return std::ranges::any_of(records_, [&](const auto& entry) {
+    return entry.value.offer && entry.value.offer->UniqueId() == uniqueId;
+  });
 }
 
 AuthorityType EntitiesManager::AuthorityOver(const Entity& entity) const {
@@ -178,21 +185,17 @@ bool EntitiesManager::Unmap(const NetworkEntityState& state) {
   const Entity entity = state.entityID;
   const auto mapped = GetNetworkEntityStateForEntity(entity);
   if (mapped.get() != &state) return false;
-  Forget(entity);
+  records_.Remove(entity);
   networkEntities_.Remove(entity);
   sync::IQuellinInput* input = state.sync ? state.sync->Input() : nullptr;
   if (input) bridge_.inputManager()->RemoveInput(*input);
   return true;
 }
 
-/// Drops all that waits for the entity's object.
-void EntitiesManager::Forget(const Entity& entity) {
-  delayedUpdates_.Remove(entity);
-  delayedCommands_.Remove(entity);
-  admitted_.Remove(entity);
-  std::erase(unknown_, entity);
-  std::erase_if(unsynced_, [&](const auto& each) { return each.state->entityID == entity; });
-  std::erase_if(waiting_, [&](const auto& each) { return each.meta.entityId == entity; });
+/// It lives on, and no object will come for it.
+void EntitiesManager::Ignore(const Entity& entity) {
+  records_.Remove(entity);
+  records_[entity].prospect = Prospect::Ignored;
 }
 
 void EntitiesManager::DestroyAuthorityNetworkEntityState(const NetworkEntityState& state) {
@@ -201,7 +204,7 @@ void EntitiesManager::DestroyAuthorityNetworkEntityState(const NetworkEntityStat
   if (ControlsState(AuthorityOver(entity))) {
     client_.DestroyEntity(entity);
   } else {
-    internalEntities_.Add(entity);  // it lives on, and no object will come for it
+    Ignore(entity);
   }
 }
 
@@ -216,15 +219,15 @@ bool EntitiesManager::LeaveToOthers(const std::shared_ptr<NetworkEntityState>& s
   auto values = sync.Updater()->Values();
   if (isOwn && !bridge_.authorityManager()->AbandonAuthority(state)) return false;
   const Channel* channel = Channel::TryGetByName(sync.synchronizationChannel);
-  if (Unmap(*state)) unsynced_.push_back({state, std::move(values), {}, channel->id, {}});
+  if (Unmap(*state)) Put({state, std::move(values), {}, channel->id, {}});
   return true;
 }
 
 /// What is switched off here can't be used by anybody while this client decides over it.
 void EntitiesManager::HandleAuthorityChanged(core::AuthorityChange change) {
-  const bool isLeft = std::ranges::any_of(unsynced_, [&](const Unsynced& each) {
-    return each.state->entityID == change.entityID && each.UniqueId() && each.state->sync;
-  });
+  const Record* record = records_.Find(change.entityID);
+  const bool isLeft =
+      record && record->offer && record->offer->UniqueId() && record->offer->state->sync;
   if (!isLeft || !ControlsState(change.newAuthorityType)) return;
   client_.SendAuthorityTransfer(change.entityID, ClientID::Server, true, change.newAuthorityType);
 }
@@ -235,15 +238,14 @@ void EntitiesManager::CreateNetworkedEntity(const Entity& entity,
                                             const IncomingEntityUpdate& update) {
   auto info = Impl::GetSpawnInfo(update, bridge_.InstantiationScene(), logger_);
   if (!info && update.components.Updates().Find(BuiltIn::AssetId)) {
-    if (unknown_.empty()) newest_ = engine::Scenes::All().back();
-    unknown_.push_back(entity);
-    delayedUpdates_.Add(entity, update);
+    Record& record = records_[entity];
+    record.prospect = Prospect::Unknown;
+    record.update = update;
     return;
   }
-  const bool isConnection = info && info->clientId && info->connectionType;
-  if (!info || isConnection) internalEntities_.Add(entity);
-  if (!info) return;
-  if (isConnection) {
+  if (!info) return Ignore(entity);
+  if (info->clientId && info->connectionType) {
+    Ignore(entity);  // unless there is a template for it
     if (update.meta.hasStateAuthority) connectionEntityID_ = entity;
     if (!bridge_.enableClientConnections) return;
   }
@@ -254,12 +256,15 @@ void EntitiesManager::CreateNetworkedEntity(const Entity& entity,
 
 /// After another scene has opened.
 void EntitiesManager::MeetNewTemplates() {
-  if (unknown_.empty()) return;
-  const engine::Scene newest = engine::Scenes::All().back();
-  if (std::exchange(newest_, newest) == newest) return;
-  for (const Entity& entity : std::exchange(unknown_, {})) {
-    CreateNetworkedEntity(entity, delayedUpdates_.Take(entity));
+  const auto scenes = engine::Scenes::All();
+  if (scenes.empty() || std::exchange(newest_, scenes.back()) == scenes.back()) return;
+  std::vector<IncomingEntityUpdate> creations;
+  for (auto& [entity, record] : records_) {
+    if (record.prospect != Prospect::Unknown) continue;
+    record.prospect = Prospect::Expected;
+    creations.push_back(*std::exchange(record.update, {}));
   }
+  for (const auto& creation : creations) CreateNetworkedEntity(creation.GetEntity(), creation);
 }
 
 engine::Task<> EntitiesManager::LoadTemplate(Arrival arrival) {
@@ -301,17 +306,16 @@ bool EntitiesManager::Admit(const Entity& entity, const sync::QuellinSyncConfig&
   const auto& clients = *bridge_.ClientConnections();
   const std::size_t others = clients.GetOther(ConnectionType::Client).size();
   const std::int32_t id = config.GetNetworkAssetId();
-  const auto isLikeIt = [=](const auto& entry) { return entry.value == id; };
+  const auto isLikeIt = [=](const auto& entry) { return entry.value.countsAs == id; };
   const auto most = static_cast<std::ptrdiff_t>(kMostSpare + others * config.mostPerClient);
   const bool canTell = others > 0 && !clients.GetSimulator();
-  if (canTell && std::ranges::count_if(admitted_, isLikeIt) >= most) return false;
-  admitted_.Add(entity, id);
+  if (canTell && std::ranges::count_if(records_, isLikeIt) >= most) return false;
+  records_[entity].countsAs = id;
   return true;
 }
 
 void EntitiesManager::LeaveOut(const Entity& entity, const sync::QuellinSyncConfig& config) {
-  Forget(entity);
-  internalEntities_.Add(entity);
+  Ignore(entity);
   if (std::exchange(hasLeftOut_, true)) return;
   logger_.Warning("Somebody brings far more objects than people do. Most of them are left out.",
                   {{"template", config.name}});
@@ -326,12 +330,13 @@ void EntitiesManager::AddConnection(const Arrival& arrival) {
 
 /// While it waits, it may have been hung on something else, or on nothing.
 Entity EntitiesManager::ParentOf(const Arrival& arrival) const {
-  const auto* since = delayedUpdates_.Find(arrival.meta.entityId);
-  if (!since) return arrival.info.connectedEntity;
-  if (const auto* change = since->components.Updates().Find(BuiltIn::ConnectedEntity)) {
+  const Record* record = records_.Find(arrival.meta.entityId);
+  if (!record || !record->update) return arrival.info.connectedEntity;
+  const DeltaComponents& since = record->update->components;
+  if (const auto* change = since.Updates().Find(BuiltIn::ConnectedEntity)) {
     return bindings::ISchema::Instance()->ExtractConnectedEntityID(*change->data);
   }
-  const auto& removed = since->components.Destroys();
+  const auto& removed = since.Destroys();
   const bool isFree = std::ranges::find(removed, BuiltIn::ConnectedEntity) != removed.end();
   return isFree ? Entity() : arrival.info.connectedEntity;
 }
@@ -376,8 +381,7 @@ void EntitiesManager::Instantiate(Arrival& arrival) {
                          "': ", std::current_exception()),
                   {{"context", templateSync}});
     // Otherwise the next object that is like it would stand for it.
-    Forget(entity);
-    internalEntities_.Add(entity);
+    Ignore(entity);
   }
 }
 
@@ -389,18 +393,20 @@ std::shared_ptr<NetworkEntityState> EntitiesManager::MakeObject(Arrival& arrival
   const bool isTurn = IsTurnOf(arrival), mustWait = !isTurn || !IsParentThere(arrival);
   // An object that comes with the one around it may claim its entity before that has its own.
   std::shared_ptr<NetworkEntityState> state;
-  if (info.isFromGroup || !mustWait) state = CreateUnsynced(arrival);
+  if (info.isFromGroup || !mustWait) state = OfferOnce(arrival);
   if (mustWait) {
     isTurnAwaited_ = isTurnAwaited_ || !isTurn;
-    waiting_.push_back(std::move(arrival));
+    Record& record = records_[entity];
+    if (!record.offer) record.number = ++count_;
+    record.waiting = std::move(arrival);
     return nullptr;
   }
   const bool isTaken = bridge_.uniquenessManager()->FindUniqueObjectForNewRemoteNetworkEntity(
                            info, [&] { networkEntities_.Remove(entity); }) ||
                        IsInScene(info);
   // An object that is switched off with something above it claims the entity later, and no other.
-  const auto unclaimed = std::ranges::find(unsynced_, state, &Unsynced::state);
-  if (isTaken && unclaimed != unsynced_.end()) unclaimed->assetId.clear();
+  Record* record = records_.Find(entity);
+  if (isTaken && record && record->offer) record->offer->assetId.clear();
   if (isTaken || info.isFromGroup) return state;
 
   const sync::QuellinBridgeStore::Instantiating instantiating(bridge_);
@@ -436,13 +442,12 @@ bool EntitiesManager::IsInScene(const sync::SpawnInfo& info) const {
   return false;
 }
 
-/// The entity may be known from before it had to wait.
-std::shared_ptr<NetworkEntityState> EntitiesManager::CreateUnsynced(const Arrival& arrival) {
+/// It may have been on offer since before it had to wait.
+std::shared_ptr<NetworkEntityState> EntitiesManager::OfferOnce(const Arrival& arrival) {
   const auto& [meta, channel, info] = arrival;
   const Entity& entity = meta.entityId;
-  const auto known = std::ranges::find_if(
-      unsynced_, [&](const Unsynced& each) { return each.state->entityID == entity; });
-  if (known != unsynced_.end()) return known->state;
+  const Record* known = records_.Find(entity);
+  if (known && known->offer) return known->offer->state;
 
   auto state = std::make_shared<NetworkEntityState>(entity, core::Authority(meta), info.uniqueId);
   state->isOrphaned = meta.isOrphan;
@@ -455,13 +460,21 @@ std::shared_ptr<NetworkEntityState> EntitiesManager::CreateUnsynced(const Arriva
   const bool isMeantById =
       !info.uniqueId.empty() &&
       info.templateSync->unsyncedEntityPriority == sync::UnsyncedNetworkEntityPriority::UniqueId;
-  Unsynced unsynced{state, info.componentUpdates, {}, channel, info.assetId};
-  if (meta.hasMeta) unsynced.lod = meta.lod;
-  if (info.isFromGroup || isMeantById) unsynced.assetId.clear();
+  Offer offer{state, info.componentUpdates, {}, channel, info.assetId};
+  if (meta.hasMeta) offer.lod = meta.lod;
+  if (info.isFromGroup || isMeantById) offer.assetId.clear();
   // This client's own may have been made too late, and the server has yet to say so.
-  std::erase_if(unsynced_, [&](const auto& each) { return each.UniqueId() == info.uniqueId; });
-  unsynced_.push_back(std::move(unsynced));
+  for (auto& [other, record] : records_) {
+    if (record.offer && record.offer->UniqueId() == info.uniqueId) record.offer.reset();
+  }
+  Put(std::move(offer));
   return state;
+}
+
+void EntitiesManager::Put(Offer offer) {
+  Record& record = records_[offer.state->entityID];
+  record.number = ++count_;
+  record.offer = std::move(offer);
 }
 
 void EntitiesManager::AnnounceCreated(const std::shared_ptr<NetworkEntityState>& state) {
@@ -475,18 +488,13 @@ void EntitiesManager::AnnounceCreated(const std::shared_ptr<NetworkEntityState>&
   }
 }
 
-/// The nearest come first.
 void EntitiesManager::RunDelayedInstantiations() {
   MeetNewTemplates();
-  const auto isReady = [&](const Arrival& each) { return IsParentThere(each); };
   isTurnAwaited_ = false;
   while (IsTimeLeft()) {
-    auto ready = waiting_ | std::views::filter(isReady);
-    const auto next =
-        std::ranges::min_element(ready, {}, [&](const Arrival& each) { return DistanceOf(each); });
-    if (next == ready.end()) return;
-    Arrival arrival = std::move(*next);
-    waiting_.erase(next.base());
+    Record* next = NextWaiting();
+    if (!next) return;
+    Arrival arrival = *std::exchange(next->waiting, {});
     const Entity entity = arrival.meta.entityId;
     if (const auto claimed = GetNetworkEntityStateForEntity(entity)) {
       AnnounceCreated(claimed);  // a member of a group has not waited
@@ -494,7 +502,21 @@ void EntitiesManager::RunDelayedInstantiations() {
       Instantiate(arrival);
     }
   }
-  isTurnAwaited_ = std::ranges::any_of(waiting_, isReady);
+  isTurnAwaited_ = NextWaiting() != nullptr;
+}
+
+/// The nearest one whose parent is there.
+EntitiesManager::Record* EntitiesManager::NextWaiting() {
+  Record* next = nullptr;
+  std::pair<float, std::uint64_t> best;
+  for (auto& [entity, record] : records_) {
+    if (!record.waiting || !IsParentThere(*record.waiting)) continue;
+    const std::pair turn(DistanceOf(*record.waiting), record.number);
+    if (next && best <= turn) continue;
+    next = &record;
+    best = turn;
+  }
+  return next;
 }
 
 // What happens to them.
@@ -503,10 +525,11 @@ void EntitiesManager::UpdateNetworkedEntity(const Entity& entity,
                                             const IncomingEntityUpdate& update) {
   const auto state = GetNetworkEntityStateForEntity(entity);
   if (!state) {
-    if (auto* earlier = delayedUpdates_.Find(entity)) {
-      earlier->Merge(update);
-    } else if (!internalEntities_.Contains(entity)) {
-      delayedUpdates_.Add(entity, update);
+    Record& record = records_[entity];
+    if (record.update) {
+      record.update->Merge(update);
+    } else if (record.prospect != Prospect::Ignored) {
+      record.update = update;
     }
     return;
   }
@@ -523,15 +546,19 @@ void EntitiesManager::UpdateNetworkedEntity(const Entity& entity,
 }
 
 void EntitiesManager::ApplyDelayedUpdates(const Entity& entity) {
-  if (delayedUpdates_.Contains(entity)) UpdateNetworkedEntity(entity, delayedUpdates_.Take(entity));
+  Record* record = records_.Find(entity);
+  if (record && record->update) {
+    UpdateNetworkedEntity(entity, *std::exchange(record->update, {}));
+  }
 }
 
 bool EntitiesManager::AddDelayedCommand(const std::shared_ptr<IEntityCommand>& command) {
   const Entity& entity = command->entity;
-  if (networkEntities_.Contains(entity) || internalEntities_.Contains(entity)) return false;
-  auto& commands = delayedCommands_[entity];
-  if (commands.size() >= kMostDelayedCommands) return false;
-  commands.push_back(command);
+  if (networkEntities_.Contains(entity)) return false;
+  Record& record = records_[entity];
+  if (record.prospect == Prospect::Ignored) return false;
+  if (record.commands.size() >= kMostDelayedCommands) return false;
+  record.commands.push_back(command);
   return true;
 }
 
@@ -541,8 +568,9 @@ void EntitiesManager::ApplyDelayedCommands(const Entity& entity) {
     logger_.Error(log::Error::ToolkitEntitiesManagerDelayedCommands, {{"id", entity}});
     return;
   }
-  if (!delayedCommands_.Contains(entity)) return;
-  for (const auto& command : delayedCommands_.Take(entity)) {
+  Record* record = records_.Find(entity);
+  if (!record) return;
+  for (const auto& command : std::exchange(record->commands, {})) {
     if (state->sync) state->sync->commands.HandleCommand(*command, command->target);
   }
 }
@@ -555,7 +583,7 @@ void EntitiesManager::DestroyNetworkedEntity(Entity entity, DestroyReason reason
     return;
   }
   bridge_.ClientConnections()->Remove(entity);
-  Forget(entity);
+  records_.Remove(entity);
   const auto state = GetNetworkEntityStateForEntity(entity);
   if (state && state->sync && reason == DestroyReason::DuplicateDestroy) {
     DestroyDuplicate(state);
@@ -565,7 +593,7 @@ void EntitiesManager::DestroyNetworkedEntity(Entity entity, DestroyReason reason
     Unmap(*state);
     if (state->sync) state->sync->departure.ComeBackToWhole();
   }
-  internalEntities_.Remove(entity);
+  records_.Remove(entity);
 }
 
 /// Somebody else's object with the same unique id was there first. This one may stand for it.
@@ -614,14 +642,8 @@ void EntitiesManager::HandleDisconnected() {
   EndConnectionOfAll(&sync::SyncDeparture::LeaveParentThatGoes);
   EndConnectionOfAll(&sync::SyncDeparture::EndConnection);
   networkEntities_.Clear();
-  internalEntities_.Clear();
+  records_.Clear();
   connectionEntityID_ = Entity();
-  unknown_.clear();
-  unsynced_.clear();
-  waiting_.clear();
-  delayedUpdates_.Clear();
-  delayedCommands_.Clear();
-  admitted_.Clear();
   hasLeftOut_ = isTurnAwaited_ = false;
 }
 
@@ -699,7 +721,7 @@ void EntitiesManager::End(const NetworkEntityState& state) {
   const bool isMine = ControlsState(AuthorityOver(entity));
   if (isMine) client_.DestroyEntity(entity);
   DestroyNetworkedEntity(entity, DestroyReason::ClientDestroy);
-  if (!isMine) internalEntities_.Add(entity);
+  if (!isMine) Ignore(entity);
 }
 
 }  // namespace quellin::bridge

@@ -65,8 +65,8 @@ class EntitiesManager final : public sync::IEntitiesManager {
     ChannelID channel;
     sync::SpawnInfo info;
   };
-  /// One whose object has not claimed it yet.
-  struct Unsynced {
+  /// What the object finds that claims the entity.
+  struct Offer {
     std::shared_ptr<NetworkEntityState> state;
     ComponentUpdates updates;
     std::optional<std::uint32_t> lod;
@@ -77,6 +77,29 @@ class EntitiesManager final : public sync::IEntitiesManager {
       if (!assetId.empty() || state->quellinUUID.empty()) return {};
       return state->quellinUUID;
     }
+  };
+
+  /// Whether an object will come for an entity that has none.
+  ///
+  ///             | a scene opens that has its template | an object fails, or there are too many
+  ///   Expected  |                                     | Ignored
+  ///   Unknown   | Expected                            |
+  ///   Ignored   |                                     |
+  enum class Prospect { Expected, Unknown, Ignored };
+
+  /// All that there is of an entity beside its object. An expected one waits for its template, then
+  /// for its parent and its turn, then for the object that claims it. The members of a group are
+  /// on offer at once.
+  struct Record {
+    Prospect prospect = Prospect::Expected;
+    std::uint64_t number = 0;  // of several that wait alike, the lowest comes first
+    std::optional<Arrival> waiting;
+    std::optional<Offer> offer;
+    std::optional<std::int32_t> countsAs;  // the number of its template, see Admit()
+
+    // What has arrived meanwhile; the updates are merged into one.
+    std::optional<IncomingEntityUpdate> update;
+    std::vector<std::shared_ptr<IEntityCommand>> commands;
   };
 
   // What the server says.
@@ -100,7 +123,9 @@ class EntitiesManager final : public sync::IEntitiesManager {
   void Instantiate(Arrival& arrival);
   std::shared_ptr<NetworkEntityState> MakeObject(Arrival& arrival);
   bool IsInScene(const sync::SpawnInfo& info) const;
-  std::shared_ptr<NetworkEntityState> CreateUnsynced(const Arrival& arrival);
+  Record* NextWaiting();
+  std::shared_ptr<NetworkEntityState> OfferOnce(const Arrival& arrival);
+  void Put(Offer offer);
   void AnnounceCreated(const std::shared_ptr<NetworkEntityState>& state);
   void DestroyObject(const std::shared_ptr<NetworkEntityState>& state, DestroyReason reason);
   void DestroyDuplicate(const std::shared_ptr<NetworkEntityState>& state);
@@ -111,12 +136,12 @@ class EntitiesManager final : public sync::IEntitiesManager {
   QuellinSync* FindCopy(const QuellinSync& sync) const;
   void GiveUp(QuellinSync& copy);
   void Replace(QuellinSync& copy, const NetworkEntityState& by);
-  std::optional<Unsynced> ClaimUnsynced(const QuellinSync& sync);
+  std::optional<Offer> Claim(const QuellinSync& sync);
   AuthorityType AuthorityOver(const Entity& entity) const;
   std::shared_ptr<NetworkEntityState> CreateEntity(QuellinSync& sync, const std::string& uniqueId);
   void Map(const std::shared_ptr<NetworkEntityState>& state);
   bool Unmap(const NetworkEntityState& state);
-  void Forget(const Entity& entity);
+  void Ignore(const Entity& entity);
 
   template <class Call>
   void ForEachObject(std::string_view function, Call call);
@@ -126,16 +151,10 @@ class EntitiesManager final : public sync::IEntitiesManager {
   const Logger logger_;
 
   Entities networkEntities_;
-  core::EntitySet internalEntities_;  // that have no object
+  core::EntityMap<Record> records_;
+  std::uint64_t count_ = 0;  // of those that have waited
   Entity connectionEntityID_;
 
-  // In order of arrival.
-  std::vector<Entity> unknown_;  // of templates that no open scene names
-  std::vector<Unsynced> unsynced_;
-  std::vector<Arrival> waiting_;                          // for their parent or their turn
-  core::EntityMap<IncomingEntityUpdate> delayedUpdates_;  // merged into one
-  core::EntityMap<std::vector<std::shared_ptr<IEntityCommand>>> delayedCommands_;
-  core::EntityMap<std::int32_t> admitted_;  // with the number of their template
   bool hasLeftOut_ = false;
   int connection_ = 0;    // entities of an earlier one mean nothing
   engine::Scene newest_;  // of the open scenes, when unknown templates were last looked for
