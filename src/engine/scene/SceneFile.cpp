@@ -255,7 +255,9 @@ SceneLoading OpenFetchedScene(std::string_view key, LoadMode mode, bool activate
 void EnterNextSpace() {
   if (AllSpaces().empty()) return;
   Space& next = AllSpaces().back();
-  for (Space& each : AllSpaces()) each.isLeft = each.place != next.place;
+  for (Space& each : AllSpaces()) {
+    each.isLeft = each.place != next.place || each.folder != next.folder;  // a place can have many
+  }
   Acting::Enter(next);
 }
 

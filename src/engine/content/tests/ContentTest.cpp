@@ -9,6 +9,7 @@
 #include "engine/platform/Folders.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/Opening.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SharedVariable.h"
 #include "engine/testing/TestWorld.h"
@@ -206,7 +207,8 @@ TEST_F(ContentTest, WhatASpaceHasAskedForDoesNotComeIntoTheNext) {
   for (const Actor::Kind whose : {Actor::Stranger, Actor::Program}) {
     for (const std::string space : {"spaces/Hall", "spaces/Park"}) {
       WriteFile(local + '/' + space + "/scenes/It.json", "{}");
-      OpenScene(space + "/scenes/It");
+      OpenFetchedScene(space + "/scenes/It", LoadMode::Single, true,
+                       [] { return Space{.place = "of both"}; });
       world.Frames();
       if (space == "spaces/Park") continue;
       web.paused = true;
