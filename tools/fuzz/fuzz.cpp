@@ -26,6 +26,7 @@
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/TextLayout.h"
 #include "engine/ui/UiTypes.h"
+#include "engine/view/ForeignShader.h"
 #include "engine/view/ViewTypes.h"
 #include "quellin/core/BuiltInChannels.h"
 #include "quellin/foundation/Log.h"
@@ -140,6 +141,7 @@ const std::map<string_view, void (*)(string_view)> kKinds{
     {"packet", ReadPacket},
     {"picture", [](string_view octets) { engine::ReadPicture(octets); }},
     {"scene", ReadScene},
+    {"shader", [](string_view octets) { engine::ForeignShader(std::string(octets)).Behind("\n"); }},
     {"sound", [](string_view octets) { engine::ReadSound(octets); }},
     {"text", ReadText},
     {"voice", ReadVoice}};
