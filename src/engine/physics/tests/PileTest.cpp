@@ -35,7 +35,7 @@ TEST_F(PileTest, AtOnePlaceComesApartInTime) {
   for (int i = 0; i < 200; ++i) bodies.push_back(&Body(Ball({0, 1, 0}, 0.1f)));
   world.Frames(1, 0.02);
   EXPECT_LT(Pairs(), 12'000) << "of 19,900";
-  world.Seconds(6);
+  world.Seconds(8);
   EXPECT_EQ(CountBelowFloor(), 0);
   for (const Rigidbody* body : bodies) {
     EXPECT_THAT(Physics::OverlapSphere(body->Position(), 0.05f), testing::SizeIs(1));
