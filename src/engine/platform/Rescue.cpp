@@ -21,7 +21,7 @@ namespace engine {
 namespace {
 
 constexpr char kLeft[] = "--left=";
-constexpr std::size_t kStart = sizeof kLeft - 1;  // of the name behind it
+constexpr std::size_t kNameAt = sizeof kLeft - 1;  // of the name behind it
 
 // All that a handler needs is ready before: it may ask for no memory and wait for no lock. Nor may
 // anything move, as any thread can crash at any time.
@@ -33,7 +33,7 @@ struct RescueState {
   struct sigaction before[NSIG];
 
   RescueState() { std::ranges::copy(kLeft, left.begin()); }
-  const char* Scene() const { return &left[kStart]; }
+  const char* Scene() const { return &left[kNameAt]; }
 };
 
 RescueState& TheRescue() {
@@ -129,8 +129,8 @@ void Rescue::SetScene(std::string_view name) {
   auto& left = TheRescue().left;
   std::string text = Printable(name);
   std::ranges::replace(text, '\n', ' ');
-  const std::size_t length = text.copy(&left[kStart], left.size() - kStart - 1);
-  left[kStart + length] = 0;
+  const std::size_t length = text.copy(&left[kNameAt], left.size() - kNameAt - 1);
+  left[kNameAt + length] = 0;
 }
 
 }  // namespace engine
