@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "engine/core/Guard.h"
+#include "engine/core/SpareStack.h"
 
 namespace engine {
 namespace {
@@ -29,6 +30,7 @@ Workers& TheWorkers() {
 }
 
 void WorkOn(Workers& state) {
+  MakeSpareStack();  // it reads what strangers send
   std::unique_lock lock(state.mutex);
   for (;;) {
     ++state.idle;

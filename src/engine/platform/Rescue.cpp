@@ -14,6 +14,7 @@
 #include <thread>
 
 #include "engine/core/Printable.h"
+#include "engine/core/SpareStack.h"
 #include "engine/loop/Frame.h"
 #include "engine/platform/Application.h"
 
@@ -113,9 +114,7 @@ void Rescue::Prepare(std::vector<std::string> command, double longestFrame) {
     std::thread(StartAnew).detach();
   }
 
-  static char stack[1 << 16];  // the usual one may be full
-  const stack_t other = {stack, 0, sizeof stack};
-  sigaltstack(&other, nullptr);
+  MakeSpareStack();
   struct sigaction action = {};
   action.sa_sigaction = WhenCrashing;
   action.sa_flags = SA_SIGINFO | SA_ONSTACK | SA_RESTART;

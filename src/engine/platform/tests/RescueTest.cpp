@@ -1,11 +1,13 @@
 #include "engine/platform/Rescue.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <csignal>
 #include <cstdlib>
-#include <thread>
+
+#include "engine/loop/Background.h"
 
 namespace engine {
 namespace {
@@ -31,7 +33,12 @@ TEST_F(RescueTest, StartsAnewOutOfADownloadedSceneThatHangsOrCrashes) {
   EXPECT_EXIT((Enter(anew), Hang()), ExitedWithCode(7), "in the space Inn(.|\n)*Anew --left=Inn");
   EXPECT_EXIT((Enter(anew), Fall()), ExitedWithCode(7), "Anew --left=Inn");
   EXPECT_EXIT((Enter(anew), std::abort()), ExitedWithCode(7), "Anew --left=Inn");
-  EXPECT_EXIT((Enter(anew), std::thread(std::abort).join()), ExitedWithCode(7), "Anew --left=Inn");
+  const auto fallBeside = [&] {
+    Enter(anew);
+    Background::Post([&] { Fall(); });
+    while (true) pause();
+  };
+  EXPECT_EXIT(fallBeside(), ExitedWithCode(7), "Anew --left=Inn");
 }
 
 TEST_F(RescueTest, AnyOtherCrashStaysOne) {
