@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "engine/loop/LongFrame.h"
+#include "engine/loop/Sleep.h"
 
 namespace engine {
 namespace {
@@ -74,6 +75,10 @@ LongFrame::LongFrame(double seconds, double unscaledSeconds)
 LongFrame::~LongFrame() {
   times.delta = usual_;
   times.unscaledDelta = usualUnscaled_;
+}
+
+void PassAsleep(double seconds) {
+  times.unscaledNow += std::max(0.0, seconds);
 }
 
 int FrameClock::BeginFrame(double unscaledSeconds) {

@@ -53,8 +53,9 @@ class StandIn : public Input {
         last_(Clock::UnscaledNow()) {}
 
   std::vector<float> Take() override {
+    constexpr double kMost = 1;  // seconds: a machine that sleeps records nothing
     const double now = Clock::UnscaledNow();
-    due_ += (now - std::exchange(last_, now)) * rate_;
+    due_ += std::min(now - std::exchange(last_, now), kMost) * rate_;
     std::vector<float> taken(samples_.empty() ? 0 : static_cast<std::size_t>(due_ + 1e-6));
     due_ -= static_cast<double>(taken.size());
     for (float& sample : taken) sample = samples_[at_++ % samples_.size()];

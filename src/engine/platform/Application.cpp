@@ -4,10 +4,12 @@
 #include <csignal>
 #include <ctime>
 #include <thread>
+#include <utility>
 #include <vector>
 
 #include "engine/core/Acting.h"
 #include "engine/loop/Frame.h"
+#include "engine/loop/Sleep.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/HeadsetWorn.h"
 #include "engine/platform/Preferences.h"
@@ -58,12 +60,27 @@ void WaitUntil(std::chrono::steady_clock::time_point due) {
   if (left.count() > 0) pacemaker(left.count());
 }
 
-/// Since the machine was started. It counts the time in which that slept, too: others have gone on.
-std::chrono::nanoseconds TimeWithSleep() {
-  timespec now;
-  clock_gettime(CLOCK_BOOTTIME, &now);
-  return std::chrono::seconds(now.tv_sec) + std::chrono::nanoseconds(now.tv_nsec);
+/// Since it was started.
+double SecondsAsleep() {
+  timespec all, awake;
+  clock_gettime(CLOCK_MONOTONIC, &awake);
+  clock_gettime(CLOCK_BOOTTIME, &all);
+  return std::difftime(all.tv_sec, awake.tv_sec) +
+         static_cast<double>(all.tv_nsec - awake.tv_nsec) / 1e9;
 }
+
+/// Tells the clocks when the machine has slept. Only then do the two that it goes by move apart.
+class SleepWatch {
+ public:
+  void Look() {
+    constexpr double kShortest = 1;  // the two clocks aren't read in one moment
+    const double now = SecondsAsleep();
+    if (now > asleep_ + kShortest) PassAsleep(now - std::exchange(asleep_, now));
+  }
+
+ private:
+  double asleep_ = SecondsAsleep();
+};
 
 void RunStartWork(const StartWork& work) {
   Guarded("At the start, " + work.name, nullptr, work.work);
@@ -115,16 +132,17 @@ void Application::Run() {
   const bool isDetached = std::signal(SIGHUP, QuitOnHangUp) == SIG_IGN;  // by nohup, say
   if (isDetached) std::signal(SIGHUP, SIG_IGN);
   using Steady = std::chrono::steady_clock;
-  auto last = TimeWithSleep();
-  auto due = Steady::now();
+  auto last = Steady::now(), due = last;
+  SleepWatch sleep;
   while (!IsQuitting()) {
     // From one due time to the next, so that waking up late doesn't add up. What was missed is not
     // made up for.
     const std::chrono::duration<double> length(1 / FrameRate());
     due = std::max(due + std::chrono::duration_cast<Steady::duration>(length), Steady::now());
     WaitUntil(due);
-    due = std::min(due, Steady::now());
-    const auto now = TimeWithSleep();
+    const auto now = Steady::now();
+    due = std::min(due, now);
+    sleep.Look();
     Frame::Run(std::chrono::duration<double>(now - last).count());
     last = now;
   }

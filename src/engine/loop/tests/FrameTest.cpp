@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/loop/Clock.h"
+#include "engine/loop/Sleep.h"
+
 namespace engine {
 namespace {
 
@@ -14,6 +17,16 @@ TEST(Frame, WorkAtItsStartMayAskForMoreSuchWork) {
   Frame::RunFirst([&] { ++done; });
   Frame::Run(0.01);
   EXPECT_EQ(done, 101);
+}
+
+TEST(Frame, IsNoLongerForANightAsleep) {
+  Frame::Run(0.01);
+  const double now = Clock::Now(), unscaled = Clock::UnscaledNow();
+  PassAsleep(8 * 3600);
+  Frame::Run(0.02);
+  EXPECT_DOUBLE_EQ(Clock::UnscaledDelta(), 0.02);
+  EXPECT_NEAR(Clock::Now() - now, 0.02, 1e-9);
+  EXPECT_NEAR(Clock::UnscaledNow() - unscaled, 8 * 3600 + 0.02, 1e-6);
 }
 
 }  // namespace
