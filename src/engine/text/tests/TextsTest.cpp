@@ -7,6 +7,7 @@
 #include "engine/text/Hash.h"
 #include "engine/text/NearestName.h"
 #include "engine/text/Pattern.h"
+#include "engine/text/Signature.h"
 
 namespace engine {
 namespace {
@@ -81,6 +82,18 @@ TEST(Hash, GivesTheKnownDigests) {
   EXPECT_EQ(ToHex(Sha256("")), "e3b0c44298fc1c149afbf4c8996fb92427ae41e4649b934ca495991b7852b855");
   EXPECT_EQ(ToHex(HmacSha256("key", "The quick brown fox jumps over the lazy dog")),
             "f7bc83f430538424b13298e6aa6fb143ef4d59a14946175997479dbc2d1a3cd8");
+}
+
+TEST(Signature, ShowsWhoHasSignedWhat) {
+  const Signer ann("her secret"), eve("another");
+  const std::string signature = ann.Sign("from Ann");
+  EXPECT_TRUE(IsSigned("from Ann", signature, Signer("her secret").PublicKey()));
+  EXPECT_FALSE(IsSigned("from Eve", signature, ann.PublicKey()));
+  EXPECT_FALSE(IsSigned("from Ann", signature, eve.PublicKey()));
+  for (const auto* bad : {"", "short"}) {
+    EXPECT_FALSE(IsSigned("from Ann", bad, ann.PublicKey()));
+    EXPECT_FALSE(IsSigned("from Ann", signature, bad));
+  }
 }
 
 TEST(Guid, IsNewEachTime) {
