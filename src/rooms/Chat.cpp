@@ -15,11 +15,6 @@ namespace zevrin::rooms {
 using engine::Clock, engine::LogInfo;
 using quellin::bridge::QuellinBridge;
 
-void LinePace::Take(double now) {
-  if (times_.size() == most_) times_.pop_front();
-  times_.push_back(now);
-}
-
 void Chat::WhenCreated() {
   if (!sync) sync = Owner().Get<quellin::sync::QuellinSync>();
   sync->OnInputAuthority.Add(this, &Chat::CheckAuthority);
@@ -28,7 +23,7 @@ void Chat::WhenCreated() {
     bridge->onDisconnected.Add(this, &Chat::OnDisconnected);
     bridge->onConnectionError.Add(this, &Chat::OnConnectionError);
   }
-  if (auto* pawn = Owner().Get<QuellinPawn>()) pawn->OnKnown.Add(this, &Chat::BecomeKnown);
+  if (auto* pawn = Owner().Get<QuellinPawn>()) pawn->OnKnown.Add(this, &Chat::HearWhoseThisIs);
   came_ = lastShown_ = Clock::UnscaledNow();  // a new avatar doesn't go first
 }
 
@@ -40,8 +35,8 @@ void Chat::EachFrame() {
 void Chat::WhenDisabled() {
   auto* own = Own();
   if (own && own != this) {
-    own->conversation_->LetGo(*this);
-    for (const Line& line : waiting_) own->conversation_->Forget(playerName, line.text);
+    own->conversation_->others.LetGo(*this);
+    for (const Line& line : waiting_) own->conversation_->missed.Forget(playerName, line.text);
   }
   SetInputAuthority(false);
   waiting_.clear();
@@ -77,15 +72,13 @@ void Chat::OnConnectionError(engine::Ref<QuellinBridge>, const quellin::Connecti
   if (conversation_) conversation_->LoseConnection(true);
 }
 
-/// By that he also asks what he has missed. He is told once, however often he asks.
-void Chat::BecomeKnown() {
+void Chat::HearWhoseThisIs() {
   const auto& meta = quellin::sync::CommandsHandler::TryGetCurrentCommandMeta();
   if (meta) client_ = meta->sender;
-  if (question_ == Question::None) question_ = Question::Asked;
 }
 
 void Chat::Leave() {
-  conversation_->Leave();
+  conversation_->missed.Leave();
 }
 
 Chat* Chat::Own() const {
@@ -96,27 +89,21 @@ Chat* Chat::Own() const {
   return own == All().end() ? nullptr : *own;
 }
 
-/// Lets the local player's conversation know who is here, and what he says and asks.
+/// Lets the local player's conversation know what he says. What was told before goes first.
 void Chat::TakePart() {
-  const bool isNews = !isMet_ || question_ == Question::Asked || !waiting_.empty();
-  auto* own = isNews && !hasInputAuthority_ && HasName() ? Own() : nullptr;
+  auto* own = !waiting_.empty() && !hasInputAuthority_ && HasName() ? Own() : nullptr;
   if (!own) return;
-  auto& conversation = *own->conversation_;
-  if (!std::exchange(isMet_, true)) conversation.Meet(*this);
-  if (question_ == Question::Asked) {
-    question_ = Question::Answered;
-    conversation.Tell(*this);
-  }
+  auto& missed = own->conversation_->missed;
   for (Line& line : waiting_) {
-    if (!std::exchange(line.isHeard, true)) conversation.Hear(playerName, line.text);
+    if (!std::exchange(line.isHeard, true)) missed.Hear(playerName, line.text);
   }
+  missed.Show();
 }
 
-/// What was missed comes a moment later, and was written before.
 bool Chat::CanGoOn(double now) const {
   if (waiting_.empty() || !pace_.HasRoom(now) || !HasName()) return false;
   const auto* own = Own();
-  return !own || !own->conversation_->IsCatchingUp();
+  return !own || !own->conversation_->missed.ExpectsMoreFrom(*this);
 }
 
 /// What somebody does at once arrives before his name.
@@ -130,14 +117,14 @@ void Chat::SendText(const std::string& line) {
   if (text.empty()) return;
   Announce(text);
   ZevChatGui::AddMessageFromOther(playerName, text);
-  conversation_->Write(text);
+  conversation_->outbox.Write(text);
 }
 
 void Chat::SendChatMessage(const Bytes& encodedMessage) {
   constexpr std::size_t kMostWaiting = 5;  // after a gap in the connection some come at once
   const std::string text =
       engine::ToValidUtf8(std::string(encodedMessage.begin(), encodedMessage.end()));
-  if (hasInputAuthority_ && conversation_->TakeTold(text)) return;
+  if (hasInputAuthority_ && conversation_->TakeAside(text)) return;
   const std::string line = PlainLine(text, kLongest);
   if (line.empty() || waiting_.size() == kMostWaiting) return;
   waiting_.push_back({line});

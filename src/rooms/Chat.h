@@ -12,20 +12,9 @@
 #include "quellin/sync/QuellinSync.h"
 #include "rooms/Conversation.h"
 #include "rooms/IDataSync.h"
+#include "rooms/LinePace.h"
 
 namespace zevrin::rooms {
-
-/// Lets so many lines through in five seconds.
-class LinePace {
- public:
-  explicit LinePace(std::size_t most) : most_(most) {}
-  bool HasRoom(double now) const { return times_.size() < most_ || times_.front() <= now - 5; }
-  void Take(double now);
-
- private:
-  std::size_t most_;
-  std::deque<double> times_;  // of the last lines
-};
 
 /// Carries what the player behind an avatar writes: from the chat window to his avatar's copies at
 /// the others, whose chats put it into the windows there. Nobody is shown more lines than he can
@@ -46,8 +35,8 @@ class Chat : public engine::Listed<Chat> {
 
   /// What the local player writes.
   void SendText(const std::string& line);
-  /// A line of this avatar, in UTF-8. Arrives at the others. At the player himself one arrives that
-  /// he may have missed (Conversation.h), or that somebody else has written in his name.
+  /// A line of this avatar, in UTF-8. Arrives at the others. At the player himself arrives what
+  /// another client tells his alone (Aside.h), or what somebody else has written in his name.
   void SendChatMessage(const Bytes& encodedMessage);
 
   /// The player is the local one: his lines are sent from here.
@@ -79,12 +68,11 @@ class Chat : public engine::Listed<Chat> {
                          const quellin::ConnectionException& failure);
   void Leave();
   void TakePart();
-  void BecomeKnown();
+  void HearWhoseThisIs();
   void ShowWaiting();
   bool CanGoOn(double now) const;
   void Announce(const std::string& line);
 
-  enum class Question { None, Asked, Answered };  // what he has missed
   struct Line {
     std::string text;
     bool isHeard = false;  // the local player's conversation knows it
@@ -94,8 +82,6 @@ class Chat : public engine::Listed<Chat> {
   std::unique_ptr<Conversation> conversation_;  // of the local player
   double came_ = 0;
   std::optional<quellin::ClientID> client_;
-  bool isMet_ = false;  // the local player's conversation knows that he is here
-  Question question_ = Question::None;
   std::deque<Line> waiting_;
   LinePace pace_{5};
   double lastShown_ = 0;

@@ -81,6 +81,13 @@ class Meeting {
     (void)once;
   }
 
+  /// For tests with many people or a long time: what moves a body takes longest.
+  static void LeaveBodiesOut() {
+    RegisterTypes();
+    const auto& avatar = engine::Template("templates/Avatar")->GetTransform();
+    avatar.Find("Zev Character Model")->Owner().SetActive(false);
+  }
+
   explicit Meeting(const local::NetworkConditions& network = {}) {
     RegisterTypes();
     server.emplace(schema::Definition::Instance(),

@@ -1,0 +1,179 @@
+#include "rooms/Acquaintances.h"
+
+#include <algorithm>
+#include <limits>
+#include <utility>
+
+#include "engine/loop/Clock.h"
+#include "engine/platform/Preferences.h"
+#include "engine/text/Encoding.h"
+#include "engine/text/Hash.h"
+#include "quellin/bridge/QuellinBridge.h"
+#include "rooms/Chat.h"
+#include "rooms/QuellinPawn.h"
+#include "voice/AgoraSpatialSpeaker.h"
+
+namespace zevrin::rooms {
+
+using engine::Clock, engine::Credentials;
+using quellin::ClientID;
+
+namespace {
+
+constexpr double kGreeting = 6;  // seconds that it takes at most, on a bad line
+
+/// It outlasts the program, so that he is known when he starts it anew. Several people can share a
+/// computer.
+engine::Signer SignerOf(const std::string& name) {
+  constexpr auto kSecret = "ChatSecret";
+  if (!Credentials::Has(kSecret)) {
+    Credentials::Set(kSecret, engine::ToHex(engine::RandomOctets(32)));
+  }
+  return engine::Signer(Credentials::Get(kSecret) + name);
+}
+
+}  // namespace
+
+bool Acquaintances::IsInRoom() const {
+  const auto* bridge = own_.sync->QuellinBridge();
+  return bridge && bridge->IsConnected() && own_.sync->EntityState();
+}
+
+bool Acquaintances::IsOwn(const Chat& person) const {
+  return &person == &own_ || Describe(person).LooksLike(Describe(own_));
+}
+
+std::vector<const Chat*> Acquaintances::Here() const {
+  std::vector<const Chat*> others;
+  std::ranges::copy_if(Chat::All(), std::back_inserter(others), [&](const Chat* other) {
+    return other->sync->QuellinBridge() == own_.sync->QuellinBridge() && other->HasName() &&
+           !IsOwn(*other);
+  });
+  return others;
+}
+
+const Chat* Acquaintances::PersonOf(ClientID client) const {
+  const auto here = Here();
+  const auto person =
+      std::ranges::find_if(here, [=](const Chat* other) { return other->Client() == client; });
+  return person == here.end() || !CardOf(**person) ? nullptr : *person;
+}
+
+Acquaintances::Person Acquaintances::Describe(const Chat& person) const {
+  const auto* speaker = person.Owner().Get<voice::AgoraSpatialSpeaker>();
+  const Card* card = CardOf(person);
+  return {person.playerName, speaker ? speaker->UID : 0, card ? card->key : "", person.Came()};
+}
+
+/// Who is back may stand there a second time. Where a card belongs to a name and voice, nobody goes
+/// by these alone.
+double Acquaintances::Since(const Chat& person) const {
+  const Person who = Describe(person);
+  double since = who.came;
+  bool isOthersName = false;
+  const auto compare = [&](const Person& other) {
+    if (other.Is(who)) since = std::min(since, other.came);
+    isOthersName |= who.key.empty() && !other.key.empty() && other.LooksLike(who);
+  };
+  std::ranges::for_each(left_, compare);
+  for (const Chat* other : Here()) compare(Describe(*other));
+  return isOthersName ? who.came : since;
+}
+
+Acquaintances::Company Acquaintances::DescribeCompany() const {
+  constexpr double kNever = std::numeric_limits<double>::infinity();
+  Company company{.first = kNever, .firstWithoutCard = kNever};
+  for (const Person& person : left_) company.first = std::min(company.first, person.came);
+  for (const Chat* person : Here()) {
+    const double since = Since(*person);
+    company.isHere = true;
+    company.first = std::min(company.first, since);
+    if (!CardOf(*person)) company.firstWithoutCard = std::min(company.firstWithoutCard, since);
+  }
+  return company;
+}
+
+bool Acquaintances::IsGreeting() const {
+  constexpr double kArriving = 1;  // seconds until he sees who is there
+  const auto here = Here();
+  const auto hasCard = [&](const Chat* person) { return CardOf(*person) != nullptr; };
+  const bool isKnown = !here.empty() && std::ranges::all_of(here, hasCard);
+  return Clock::UnscaledNow() < joined_ + (isKnown ? kArriving : kGreeting);
+}
+
+bool Acquaintances::IsReunion(const Chat& person) const {
+  const Person who = Describe(person);
+  const auto isHe = [&](const Person& other) { return !other.key.empty() && other.LooksLike(who); };
+  return Clock::UnscaledNow() < who.came + kGreeting && std::ranges::any_of(left_, isHe);
+}
+
+std::vector<Acquaintances::Asker> Acquaintances::Greet(double missedFor) {
+  constexpr double kPause = 0.3;  // seconds: of several who come at once each is told only once
+  const double now = Clock::UnscaledNow();
+  if (std::exchange(joined_, joined_ == 0 ? now : joined_) == 0) {
+    stages_.clear();
+    cards_.clear();  // clients have other numbers in another room
+  }
+  std::vector<Asker> askers;
+  if (!own_.HasName()) return askers;
+  for (const Chat* person : Here()) {
+    Stage& stage = stages_[person];
+    if (stage == Stage::New) {
+      if (introduction_ == 0) introduction_ = now + kPause;
+      stage = Stage::Met;
+    }
+    if (stage == Stage::Met && person->Client()) {
+      ShowCard(*person, missedFor);
+      stage = Stage::Greeted;
+    }
+    const Card* card = CardOf(*person);
+    if (stage == Stage::Greeted && card) {
+      askers.push_back({person, card->missedFor});
+      stage = Stage::Known;
+    }
+  }
+  if (introduction_ != 0 && now >= introduction_) {
+    introduction_ = 0;
+    own_.Owner().Need<QuellinPawn>().SayThisIsMe();
+  }
+  return askers;
+}
+
+/// Without a card he may be somebody who had no time to show one, or whose line was away already.
+/// Nobody is to pass for him by his name.
+void Acquaintances::LetGo(const Chat& person) {
+  constexpr double kPatience = 15;  // seconds; servers take away sooner who is cut off
+  constexpr std::size_t kMost = 1000;
+  stages_.erase(&person);
+  const Person who = Describe(person);
+  const bool isStrange = who.key.empty() && Clock::UnscaledNow() < who.came + kPatience;
+  const auto isSame = [&](const Person& other) { return other.Is(who) && other.LooksLike(who); };
+  if (isStrange || IsOwn(person) || std::ranges::any_of(left_, isSame)) return;
+  if (left_.size() == kMost) left_.pop_front();
+  left_.push_back(who);
+}
+
+// Cards.
+
+const Card* Acquaintances::CardOf(const Chat& person) const {
+  const auto card = person.Client() ? cards_.find(*person.Client()) : cards_.end();
+  return card == cards_.end() || !card->second ? nullptr : &*card->second;
+}
+
+Card::Way Acquaintances::WayBetween(ClientID from, ClientID to) const {
+  return {own_.sync->QuellinBridge()->Client()->LastEndpointData().uniqueRoomId, from, to};
+}
+
+void Acquaintances::ShowCard(const Chat& person, double missedFor) {
+  if (!signer_) signer_ = SignerOf(own_.playerName);
+  const auto way = WayBetween(own_.sync->QuellinBridge()->ClientID(), *person.Client());
+  Card::Write(*signer_, way, missedFor).SendTo(person);
+}
+
+/// Of each client the first one counts, also if it is false: looking at them takes time.
+void Acquaintances::TakeCard(const Aside& card, ClientID sender) {
+  const auto way = WayBetween(sender, own_.sync->QuellinBridge()->ClientID());
+  if (!cards_.contains(sender)) cards_.emplace(sender, Card::Read(card, way));
+}
+
+}  // namespace zevrin::rooms

@@ -1,0 +1,90 @@
+#pragma once
+#include <cstdint>
+#include <deque>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "rooms/Card.h"
+
+namespace zevrin::rooms {
+
+class Chat;
+
+/// Who is in the local player's room, and since when he knows each. By their cards he knows people
+/// again after an outage, also when they have started their programs anew. Whoever shows none, as
+/// other programs do, goes by name and voice.
+///
+///           | begins when                  | then the player's client
+///   New     | his avatar has its name      | soon tells all whose client it is
+///   Met     | at once                      | waits until his has told that, too
+///   Greeted | he has been shown a card     | waits for his
+///   Known   | he has shown that            | tells him what he has missed
+class Acquaintances {
+ public:
+  explicit Acquaintances(const Chat& own) : own_(own) {}
+
+  bool IsInRoom() const;
+  /// When he came into the room; 0: he isn't in one.
+  double Joined() const { return joined_; }
+
+  /// The others. The player's own earlier avatar, which the server hasn't taken away yet, is none.
+  std::vector<const Chat*> Here() const;
+  /// When he first came.
+  double Since(const Chat& person) const;
+  /// Who has shown the card of that client, or none.
+  const Chat* PersonOf(quellin::ClientID client) const;
+  /// Whether the player has just come into the room, and not everybody there has shown a card yet.
+  bool IsGreeting() const;
+  /// Whether he has just come and looks like somebody with a card who has left.
+  bool IsReunion(const Chat& person) const;
+
+  struct Company {
+    bool isHere = false;
+    double first;             // when anybody first came, or never: infinity
+    double firstWithoutCard;  // of those who are here
+  };
+  Company DescribeCompany() const;
+
+  struct Asker {
+    const Chat* person;
+    double missedFor;  // see Card
+  };
+  /// For each frame in a room. Answers who has become known. The player himself may have missed
+  /// something, too.
+  std::vector<Asker> Greet(double missedFor);
+  void LoseConnection() { joined_ = 0; }
+  void LetGo(const Chat& person);
+  void TakeCard(const Aside& card, quellin::ClientID sender);
+
+ private:
+  enum class Stage { New, Met, Greeted, Known };
+  struct Person {
+    std::string name;
+    std::uint32_t voice = 0;
+    std::string key;  // of his card, if he has shown one
+    double came = 0;
+
+    bool LooksLike(const Person& other) const { return name == other.name && voice == other.voice; }
+    bool Is(const Person& other) const {
+      return key == other.key && (!key.empty() || LooksLike(other));
+    }
+  };
+
+  const Card* CardOf(const Chat& person) const;
+  Person Describe(const Chat& person) const;
+  bool IsOwn(const Chat& person) const;
+  Card::Way WayBetween(quellin::ClientID from, quellin::ClientID to) const;
+  void ShowCard(const Chat& person, double missedFor);
+
+  const Chat& own_;
+  std::optional<engine::Signer> signer_;
+  std::map<const Chat*, Stage> stages_;
+  std::map<quellin::ClientID, std::optional<Card>> cards_;
+  std::deque<Person> left_;
+  double joined_ = 0;
+  double introduction_ = 0;  // when he tells whose client it is; 0: he has
+};
+
+}  // namespace zevrin::rooms
