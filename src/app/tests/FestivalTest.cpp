@@ -75,6 +75,8 @@ TEST_F(FestivalVisit, FiveRavensGiveFiveKeysAndTheChestAFeather) {
       EXPECT_FALSE(IsSeen("Not right"));
     }
     ASSERT_TRUE(Until([] { return IsSeen("Key won"); }));
+    const char* way = raven == 5 ? "They open the chest" : "where the next raven waits";
+    EXPECT_TRUE(Until([&] { return TextOn("Key won text").find(way) != std::string::npos; }));
     Press("Take key");
   }
   EXPECT_TRUE(Until([] { return TextOn("Key count") == "5"; }));
