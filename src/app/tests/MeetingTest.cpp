@@ -1,3 +1,4 @@
+#include <chrono>
 #include <set>
 
 #include "app/PlayerAvatar.h"
@@ -209,9 +210,14 @@ TEST_F(MeetingTest, AModeratorMutesSomebodyAndLetsHerSpeakAgain) {
     return FindBelow(*Scenes::FindObject("PersonMute"), "Text")->Get<engine::Label>()->text;
   };
   for (const bool isMuted : {true, false}) {
+    using Steady = std::chrono::steady_clock;
+    auto next = Steady::now();
     EXPECT_TRUE(Until([&] {
-      if (Ann()->isMuted != isMuted) Press("PersonMute");  // she may not know yet that he may
-      return Ann()->isMuted == isMuted;
+      const bool isDone = Ann()->isMuted == isMuted;
+      if (isDone || Steady::now() < next) return isDone;
+      Press("PersonMute");
+      next = Steady::now() + std::chrono::seconds(3);  // she may not know yet that he may
+      return false;
     }));
     world.Frames(2);
     EXPECT_EQ(offers(), isMuted ? "Unmute" : "Mute");
