@@ -254,10 +254,11 @@ void EntitiesManager::CreateNetworkedEntity(const Entity& entity,
   LoadTemplate({update.meta, update.channelID, std::move(*info)}).Forget();
 }
 
-/// After another scene has opened.
+/// After another scene has opened, which can be long after it was loaded.
 void EntitiesManager::MeetNewTemplates() {
-  const auto scenes = engine::Scenes::All();
-  if (scenes.empty() || std::exchange(newest_, scenes.back()) == scenes.back()) return;
+  auto open = engine::Scenes::All();
+  std::erase_if(open, [](engine::Scene scene) { return !scene.IsLoaded(); });
+  if (std::exchange(scenes_, open) == open) return;
   std::vector<IncomingEntityUpdate> creations;
   for (auto& [entity, record] : records_) {
     if (record.prospect != Prospect::Unknown) continue;

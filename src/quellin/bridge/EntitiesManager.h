@@ -156,8 +156,8 @@ class EntitiesManager final : public sync::IEntitiesManager {
   Entity connectionEntityID_;
 
   bool hasLeftOut_ = false;
-  int connection_ = 0;    // entities of an earlier one mean nothing
-  engine::Scene newest_;  // of the open scenes, when unknown templates were last looked for
+  int connection_ = 0;                 // entities of an earlier one mean nothing
+  std::vector<engine::Scene> scenes_;  // that were open when unknown templates were last looked for
 
   FrameShare making_;
   bool isTurnAwaited_ = false;

@@ -7,7 +7,6 @@
 #include "content/objects/ObjectsTypes.h"
 #include "engine/content/Content.h"
 #include "engine/physics/Rigidbody.h"
-#include "engine/scene/Building.h"
 #include "engine/scene/Foreign.h"
 #include "engine/ui/InputField.h"
 #include "player/building/BuildingTypes.h"
@@ -61,18 +60,25 @@ struct SharedThingsTest : testing::Test {
     return client.scene;
   }
 
-  /// A scene that the space adds to the open one, for whoever opens it.
+  /// A scene that the space adds to the open one, for whoever opens it. It is held for a while.
   engine::Scene Add(const std::string& name, engine::Scene space) {
-    auto& bridge = *quellin::bridge::QuellinBridge::Find(space);
-    const auto scene = engine::Scenes::Make(name);
-    quellin::sync::QuellinBridgeStore::RegisterBridge(bridge, scene, false);
-    engine::Scenes::SetActive(scene);
-    const std::string file = "scenes/" + name;
-    engine::Building building;
-    engine::BuildObjects(engine::Assets::ReadJson(engine::Assets::FindFile(file, ".json")), file);
-    building.Finish();
+    auto loading = engine::Scenes::Load(
+        name,
+        [&] {
+          auto& bridge = *quellin::bridge::QuellinBridge::Find(space);
+          quellin::sync::QuellinBridgeStore::RegisterBridge(bridge, engine::Scenes::Active(),
+                                                            false);
+          const std::string file = "scenes/" + name;
+          engine::BuildObjects(engine::Assets::ReadJson(engine::Assets::FindFile(file, ".json")),
+                               file);
+        },
+        engine::LoadMode::Additive, false);
+    meeting.Pass(0.1);
+    loading.Activate();
+    meeting.Pass(0.1);
+    EXPECT_TRUE(engine::Scenes::SetActive(loading.GetScene()));
     meeting.Pass(1);
-    return scene;
+    return loading.GetScene();
   }
 
   /// Also one that is not active. The copies of others' objects are named "[network] Note".
