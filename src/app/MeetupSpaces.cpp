@@ -16,6 +16,7 @@ void MeetupSpaces::WhenEnabled() {
 }
 
 void MeetupSpaces::WhenDisabled() {
+  GetSpaceAlias::WhenDisabled();
   if (pages) pages->OnCurrentPageNumberChangedEvent.Remove(this, &MeetupSpaces::ShowPicture);
 }
 
