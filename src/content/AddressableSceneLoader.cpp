@@ -306,9 +306,10 @@ Routine AddressableSceneLoader::Download(std::string scene) {
   co_await Watch(operation, scene);
 }
 
-/// What is there already, or on its way, isn't laid over itself.
+/// What is there already, or on its way, isn't laid over itself. But the person's way there is his
+/// alone: whoever gives this one up would end it.
 engine::ContentLoad<AddressableSceneLoader::SceneInstance> AddressableSceneLoader::AddOnce() const {
-  if (sceneAsset_ == openingAsset_ && IsThere(opening_)) return opening_;
+  if (sceneAsset_ == openingAsset_ && !IsOpening() && IsThere(opening_)) return opening_;
   static std::map<std::string, engine::ContentLoad<SceneInstance>> added;
   auto& operation = added[sceneAsset_];
   if (!IsThere(operation)) {

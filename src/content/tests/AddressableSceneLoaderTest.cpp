@@ -438,6 +438,26 @@ TEST_F(AddressableSceneLoaderTest, AnAddedSceneDoesNotComeAfterItsVisitorHasLeft
   EXPECT_EQ(Scenes::All().size(), 1u);
 }
 
+TEST_F(AddressableSceneLoaderTest, WhoeverGivesUpAddingASceneDoesNotStopWhoeverGoesThere) {
+  ASSERT_THAT(Enter("Attic"), Contains("done"));
+  auto& adding = world.Add<AddressableSceneLoader>("Adding");
+  adding.loadMode = engine::LoadMode::Additive;
+  adding.allowedToDownload = false;
+  adding.LoadSceneAsync("Park");
+  world.Seconds(1);
+  web.paused = true;
+  loader->LoadSceneAsync("Park");
+  ASSERT_TRUE(world.Until([&] {
+    const auto& way = loader->OperationHandle();
+    return way.IsValid() && !way.IsDone();
+  }));
+  adding.AllowDownload();
+  ASSERT_TRUE(world.Until([&] { return adding.OperationHandle().IsValid(); }));
+  adding.CancelDownloadOperation();
+  web.paused = false;
+  EXPECT_TRUE(world.Until([&] { return Scenes::Active().Name() == "Park"; }));
+}
+
 TEST_F(AddressableSceneLoaderTest, WithoutANameItOpensTheDefaultAndOldSpellingsWork) {
   loader->LoadSceneAsync("");
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error),
