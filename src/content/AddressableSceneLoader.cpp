@@ -372,7 +372,8 @@ void AddressableSceneLoader::Succeed(const SceneInstance& instance, const std::s
   OnSceneLoadSuccessGlobal.Raise(instance);
   const std::chrono::duration<double> time = engine::Clock::Utc() - startLoadTime_;
   LogInfo(Format("[AddressableSceneLoader] {0} Load time in seconds:{1}", scene, time.count()));
-  if (manualActivation) {
+  const bool isHeld = !instance.GetScene().IsLoaded();  // maybe by another one, which has added it
+  if (manualActivation || isHeld) {
     StartRoutine(ActivateWhenAllowed(instance));
     return;
   }
@@ -391,7 +392,7 @@ void AddressableSceneLoader::ActivateSceneManually() {
 }
 
 Routine AddressableSceneLoader::ActivateWhenAllowed(SceneInstance instance) {
-  while (!manualSceneActivationAllowed_) co_await engine::NextFrame();
+  while (manualActivation && !manualSceneActivationAllowed_) co_await engine::NextFrame();
   const engine::Scene scene = instance.GetScene();
   LogInfo("[AddressableSceneLoader] Scene " + scene.Name() + " manual activation!");
   instance.Activate();

@@ -438,6 +438,19 @@ TEST_F(AddressableSceneLoaderTest, AnAddedSceneDoesNotComeAfterItsVisitorHasLeft
   EXPECT_EQ(Scenes::All().size(), 1u);
 }
 
+TEST_F(AddressableSceneLoaderTest, ASceneThatIsHeldOpensForWhoeverDoesNotHoldIt) {
+  ASSERT_THAT(Enter("Attic"), Contains("done"));
+  auto& holding = world.Add<AddressableSceneLoader>("Holding");
+  holding.loadMode = loader->loadMode = engine::LoadMode::Additive;
+  holding.manualActivation = true;
+  holding.LoadSceneAsync("Park");
+  ASSERT_TRUE(world.Until([&] { return !holding.isLoading(); }));
+  EXPECT_EQ(Scenes::Active().Name(), "Attic");
+  EXPECT_THAT(Enter("Park"), Contains("done"));
+  EXPECT_TRUE(world.Until([&] { return Scenes::Active().Name() == "Park"; }, 1));
+  EXPECT_EQ(Scenes::All().size(), 2u);
+}
+
 TEST_F(AddressableSceneLoaderTest, WhoeverGivesUpAddingASceneDoesNotStopWhoeverGoesThere) {
   ASSERT_THAT(Enter("Attic"), Contains("done"));
   auto& adding = world.Add<AddressableSceneLoader>("Adding");
