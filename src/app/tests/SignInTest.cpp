@@ -23,6 +23,7 @@ using SignInTest = ProgramTest;
 TEST_F(SignInTest, APersonIsRememberedUntilHeSignsOut) {
   InAnEarlierRun([this] {
     EXPECT_TRUE(IsSeen("SignIn"));
+    EXPECT_FALSE(IsSeen("ByOton")) << "a small world has no such page";
     Register();
     EXPECT_FALSE(IsSeen("SignIn"));
     EXPECT_EQ(ZevConfig::userProfile()->email, kEmail);
