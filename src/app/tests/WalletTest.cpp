@@ -69,6 +69,17 @@ TEST_F(WalletTest, WhatTheBackendSaysOfHimFollowsHisLanguage) {
   ASSERT_TRUE(Reads("Method", "password"));
   Press("AppDE");
   EXPECT_TRUE(Reads("Method", "Passwort"));
+
+  const std::string folder = world.platform.folder, dialog = folder + "/kdialog";
+  engine::WriteFile(folder + "/me.png", "\x89PNG");
+  engine::WriteFile(dialog, "#!/bin/sh\necho '" + folder + "/me.png'\n");
+  std::filesystem::permissions(dialog, std::filesystem::perms::owner_all);
+  setenv("DISPLAY", ":9", 1);
+  setenv("PATH", folder.c_str(), 1);
+  Press("ChoosePicture");
+  ASSERT_TRUE(Until([] { return !session::ZevConfig::userProfile()->avatar.empty(); }));
+  world.Seconds(1);
+  EXPECT_TRUE(Reads("Method", "Passwort")) << "also when he has given it a picture";
 }
 
 TEST_F(WalletTest, BatteriesAndLandEarnTokens) {
