@@ -1,5 +1,6 @@
 #include "content/AddressableSceneLoader.h"
 
+#include <algorithm>
 #include <cmath>
 #include <map>
 
@@ -157,6 +158,7 @@ void AddressableSceneLoader::Start(const std::string& request, const std::string
     EndEarlierWish();
     lastToOpen_ = this;
     personLeaves_ = engine::Foreign::Is(*this) ? nullptr : &engine::Acting::OpenSpace();
+    if (personLeaves_) spacesWait_ = kShortestWait;
     OnSpaceWishedGlobal.Raise();
   }
   loadRoutine_ = StartRoutine(Load(sceneName));
@@ -432,6 +434,8 @@ void AddressableSceneLoader::CancelAllLoads() {
   }
   if (engine::Foreign::Acts()) return;
   LetSpacesWait();
+  // Or two spaces that lead to each other would keep whoever is slow to find another way.
+  spacesWait_ = std::min(2 * spacesWait_, 60.0);
   for (const auto* kept : Scenes::Kept().Roots()) {
     for (auto* loader : kept->GetAllDownwards<AddressableSceneLoader>()) loader->CancelLoad();
   }
@@ -456,8 +460,7 @@ void AddressableSceneLoader::TellInfo(const std::string& text) {
 }
 
 void AddressableSceneLoader::LetSpacesWait() {
-  constexpr double kSeconds = 5;  // enough to choose another way
-  spacesWaitUntil_ = engine::Clock::UnscaledNow() + kSeconds;
+  spacesWaitUntil_ = engine::Clock::UnscaledNow() + spacesWait_;
 }
 
 void AddressableSceneLoader::TellFailure(const std::string& text) {

@@ -119,7 +119,9 @@ class AddressableSceneLoader : public engine::Component {
   // The latest wish for a space. The operation outlives its loader.
   inline static engine::Ref<AddressableSceneLoader> lastToOpen_;
   inline static const engine::Space* personLeaves_ = nullptr;  // none if a space wished it
+  static constexpr double kShortestWait = 5;  // seconds: enough to choose another way
   inline static double spacesWaitUntil_ = 0;
+  inline static double spacesWait_ = kShortestWait;  // longer with each "Cancel" in a row
   inline static engine::ContentLoad<SceneInstance> opening_;
   inline static std::string openingAsset_;
   inline static std::string space_;  // the folder of the one that he was in last

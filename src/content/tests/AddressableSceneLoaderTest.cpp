@@ -296,6 +296,18 @@ TEST_F(AddressableSceneLoaderTest, ASpacesDoorLeadsOnlyToSpacesAndNeverStopsTheP
   }
   EXPECT_THAT(useDoor("ZevMap"), Contains("done"));
   EXPECT_EQ(Scenes::Active().Name(), "Park");
+
+  for (int wait : {5, 10, 20}) {
+    loader->CancelAllLoads();
+    world.Seconds(wait - 2);
+    EXPECT_THAT(useDoor("Attic"), IsEmpty()) << "he has had " << wait - 2 << " s to go elsewhere";
+    world.Seconds(2);
+    EXPECT_THAT(useDoor("Attic"), Contains("done")) << wait;
+  }
+  ASSERT_THAT(Enter("Park"), Contains("done"));
+  loader->CancelAllLoads();
+  world.Seconds(6);
+  EXPECT_THAT(useDoor("Attic"), Contains("done")) << "he has chosen a space himself meanwhile";
 }
 
 TEST_F(AddressableSceneLoaderTest, AFullDiskIsToldAndTheNextAttemptSucceeds) {
