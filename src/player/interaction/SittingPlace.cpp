@@ -35,8 +35,8 @@ void SittingPlace::SetInstigator(InteractionManager* instigator) {
     person.Owner().Send("SetIsSitting", {true});
     person.Owner().Send("SetSittingMode", {static_cast<int>(sittingMode)});
   }
-  way_ = GetTransform().ToLocalPoint(person.Position());
-  taken_ = GetTransform().Position();
+  stood_ = person.Position();
+  way_ = GetTransform().ToLocalPoint(stood_);
   person.SetPositionAndRotation(GetTransform().Position(), GetTransform().Rotation());
   SetCanBeUsed(false);
 }
@@ -70,13 +70,17 @@ engine::Routine SittingPlace::GiveWay(engine::Ref<engine::Transform> rival) {
   instigator_ = nullptr;
 }
 
-/// A seat that has moved since may be far from there: then he stands on it.
+/// A seat that has moved since may be far from there: then he stands on it. A boat at its jetty
+/// only rocks.
 void SittingPlace::StepDown() {
   constexpr float kOnIt = 0.5f;  // metres; he may have been put somewhere else
+  constexpr float kRocking = 0.5f;
   engine::Transform& person = std::exchange(sitter_, nullptr)->GetTransform().Root();
-  const engine::Vector3 place = GetTransform().Position();
-  const bool isOnIt = Distance(person.Position(), place) < kOnIt;
-  if (isOnIt && place == taken_) person.SetPosition(GetTransform().ToWorldPoint(way_));
+  engine::Vector3 back = GetTransform().ToWorldPoint(way_);
+  if (Distance(person.Position(), GetTransform().Position()) > kOnIt) return;
+  if (Distance(back, stood_) > kRocking) return;
+  back.y = std::max(back.y, stood_.y);  // not below the floor
+  person.SetPosition(back);
 }
 
 void SittingPlace::WhenTriggerLeft(engine::Collider& other) {

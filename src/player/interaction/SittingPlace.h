@@ -43,7 +43,7 @@ class SittingPlace : public engine::Component, public engine::TriggerListener {
   std::vector<engine::Ref<engine::Transform>> others_;  // that are in the trigger
   engine::Ref<SittingBehaviour> sitter_;                // the player of this client
   engine::Vector3 way_;                                 // from here to where he has stood before
-  engine::Vector3 taken_;                               // where this was then
+  engine::Vector3 stood_;                               // that place, in the world
   double due_ = 0;                                      // OnStay
   bool canBeUsed_ = true;
 };

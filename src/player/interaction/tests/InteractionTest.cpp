@@ -143,6 +143,7 @@ TEST_F(InteractionTest, OfTwoOnASeatOneStandsUp) {
   DestroyNow(&comeAndSit()->Owner());
   world.Seconds(2);
   EXPECT_TRUE(sitting.IsSitting()) << "the other has given way";
+  trigger.GetTransform().SetPosition({0, -0.05f, 2.05f});  // as a boat at its jetty rocks
   const auto other = comeAndSit();
   world.Seconds(2);
   EXPECT_FALSE(sitting.IsSitting());
