@@ -56,7 +56,7 @@ const Chat* Acquaintances::PersonOf(ClientID client) const {
   const auto here = Here();
   const auto person =
       std::ranges::find_if(here, [=](const Chat* other) { return other->Client() == client; });
-  return person == here.end() || !CardOf(**person) ? nullptr : *person;
+  return person == here.end() ? nullptr : *person;
 }
 
 Acquaintances::Person Acquaintances::Describe(const Chat& person) const {

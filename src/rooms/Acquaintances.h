@@ -33,8 +33,9 @@ class Acquaintances {
   std::vector<const Chat*> Here() const;
   /// When he first came.
   double Since(const Chat& person) const;
-  /// Who has shown the card of that client, or none.
+  /// Who has said that this is his client, or none.
   const Chat* PersonOf(quellin::ClientID client) const;
+  bool HasCard(const Chat& person) const { return CardOf(person) != nullptr; }
   /// Whether the player has just come into the room, and not everybody there has shown a card yet.
   bool IsGreeting() const;
   /// Whether he has just come and looks like somebody with a card who has left.

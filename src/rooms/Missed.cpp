@@ -64,7 +64,8 @@ bool Missed::IsBack(const Chat& author) const {
   return now < others_.Joined() + kNews || (isFriend && now < author.Came() + kNews);
 }
 
-/// What one client tells arrives in order, if not at once.
+/// What one client tells arrives in order, if not at once. An earlier program has no card, and
+/// tells all that was written, also before the player came.
 void Missed::Take(const Aside& told, quellin::ClientID by) {
   constexpr std::size_t kMost = 1000;
   constexpr double kGathering = 1;  // seconds: several tell him, and he reads it in order
@@ -75,6 +76,7 @@ void Missed::Take(const Aside& told, quellin::ClientID by) {
   const double now = Clock::UnscaledNow();
   double time = now - static_cast<double>(told.age) / 1000;
   if (!told_.empty() && told_.back().by == by) time = std::max(time, told_.back().line.time);
+  if (!others_.HasCard(*author) && (!wasCutOff_ || time < came_)) return;
   const Line line{author->playerName, text, time, told.number};
   if (HasHeard(line)) return;
   Remember(line);

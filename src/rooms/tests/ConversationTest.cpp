@@ -310,6 +310,29 @@ TEST_F(FriendsTest, WhoeverHasAnotherProgramReadsWhatHeHasMissedAsALine) {
   EXPECT_THAT(ears.lines, ElementsAre("Ann: Where are you?", "Ann: Where are you?"));
 }
 
+/// An earlier program tells all that he has written to whoever says who he is.
+TEST_F(FriendsTest, WhatAnEarlierProgramTellsIsReadIfItWasMissed) {
+  const auto fred = meeting.Open("Rooftop");
+  meeting.Join(fred);
+  auto& avatar = engine::Copy(*engine::Template("templates/Avatar"));
+  avatar.Get<Chat>()->SetEnabled(false);
+  avatar.Get<QuellinPawn>()->SetPlayerName("Fred");
+  meeting.Pass(16);
+  for (const bool wasAway : {false, true}) {
+    if (wasAway) LoseAnn();
+    if (wasAway) BringAnnBack();
+    ASSERT_TRUE(meeting.Until([&] { return fred.Sees("Ann"); }));
+    ears.lines.clear();
+    avatar.Get<QuellinPawn>()->SayThisIsMe();
+    const Chat& hers = *fred.Sees("Ann")->Owner().Get<Chat>();
+    Aside{1, 1'000'000, "Before she came"}.SendTo(hers);
+    Aside{2, 10'000, "Where are you?"}.SendTo(hers);
+    meeting.Pass(2);
+    EXPECT_EQ(std::ranges::count(ears.lines, "Fred: Before she came"), 0);
+    EXPECT_EQ(std::ranges::count(ears.lines, "Fred: Where are you?"), wasAway ? 1 : 0);
+  }
+}
+
 /// To search for faults, widen the range of seeds. A few bring a new line before what was missed:
 /// when its author can't tell that for 6 s.
 struct EveningTest : testing::WithParamInterface<unsigned>, FriendsTest {
