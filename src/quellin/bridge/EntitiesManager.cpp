@@ -495,7 +495,8 @@ void EntitiesManager::RunDelayedInstantiations() {
   while (IsTimeLeft()) {
     Record* next = NextWaiting();
     if (!next) return;
-    Arrival arrival = *std::exchange(next->waiting, {});
+    Arrival arrival = std::move(*next->waiting);
+    next->waiting.reset();
     const Entity entity = arrival.meta.entityId;
     if (const auto claimed = GetNetworkEntityStateForEntity(entity)) {
       AnnounceCreated(claimed);  // a member of a group has not waited
