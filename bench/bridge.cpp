@@ -107,10 +107,10 @@ struct World {
     static auto& gliding = InterpolationSettings::CreateDefault();
     for (const char* guid : {"position", "rotation", "direction", "look"}) {
       sync.bindings.push_back(
-          {.guid = guid, .engineComponent = &pawn, .interpolationSettings = &gliding});
+          {.engineComponent = &pawn, .guid = guid, .interpolationSettings = &gliding});
     }
     for (const char* guid : {"sprint", "name", "action", "muted"}) {
-      sync.bindings.push_back({.guid = guid, .engineComponent = &pawn});
+      sync.bindings.push_back({.engineComponent = &pawn, .guid = guid});
     }
     avatar.SetActive(true);
     engine::Scenes::Move(avatar, engine::Scenes::Templates());
