@@ -48,11 +48,6 @@ endif()
 
 find_program(CCACHE ccache)
 if(CCACHE)
-  # Checkouts in different folders share one cache. So neither definitions nor batches name a folder
-  # in full: ccache makes only options relative. Called "c++", the compiler would be taken for an
-  # unknown one, whose precompiled headers count as new after every checkout.
-  set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env
-      CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 CCACHE_COMPILERTYPE=gcc
-      CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_SOURCE_DIR}/cmake/cached)
   add_compile_options(-fpch-preprocess)
 endif()
