@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <cstdint>
 #include <map>
 #include <string>
@@ -151,6 +152,8 @@ struct Participant {
   int user_id = 0;
   std::string rights = "event participant";  // or "event administrator", "event superadministrator"
   std::string streaming_rights = "streaming restricted";  // or "streaming allowed"
+
+  friend bool operator==(const Participant&, const Participant&) = default;
 };
 BOOST_DESCRIBE_STRUCT(Participant, (), (user_id, rights, streaming_rights))
 
@@ -163,11 +166,16 @@ struct Meetup {
   std::string event_end;
   std::string password;  // see Passwords.h; empty: whoever knows the name may come
   std::vector<Participant> participants;
-  bool is_timed = false;  // made on the spot: it keeps nobody from renting the space
+  bool is_timed = false;                 // made on the spot: it keeps nobody from renting the space
+  std::vector<std::string> other_names;  // of those that have become part of it
+
+  bool IsCalled(const std::string& asked) const {
+    return name == asked || std::ranges::count(other_names, asked) > 0;
+  }
 };
 BOOST_DESCRIBE_STRUCT(Meetup, (),
                       (id, name, is_public, event_start, event_end, password, participants,
-                       is_timed))
+                       is_timed, other_names))
 
 /// Plots that somebody buys. Without any it is a top-up: he buys its amount.
 struct Order {

@@ -126,6 +126,31 @@ Meetup Reserve(const std::vector<Meetup>& others, const EventSpace& space,
   return event;
 }
 
+/// One's hours in a row are one meetup: nobody has to leave in between, and each link that was sent
+/// leads to all of them. It goes by the name of the first that was there already, since people may
+/// be in its room.
+void Add(std::vector<Meetup>& meetups, const Meetup& hour, const EventSpace& space) {
+  const auto find = [&](const std::string Meetup::*border, const std::string& time) {
+    return std::ranges::find_if(meetups, [&](const Meetup& other) {
+      return IsIn(other, space) && other.*border == time && other.is_public == hour.is_public &&
+             other.password == hour.password && other.participants == hour.participants;
+    });
+  };
+  const auto before = find(&Meetup::event_end, hour.event_start);
+  const auto after = find(&Meetup::event_start, hour.event_end);
+  if (before == meetups.end() && after == meetups.end()) return meetups.push_back(hour);
+  if (before == meetups.end()) {
+    after->event_start = hour.event_start;
+    return;
+  }
+  before->event_end = hour.event_end;
+  if (after == meetups.end()) return;
+  before->event_end = after->event_end;
+  before->other_names.push_back(after->name);
+  std::ranges::copy(after->other_names, std::back_inserter(before->other_names));
+  meetups.erase(after);
+}
+
 /// Whoever books an hour gets a meetup there.
 Json Book(BackendData& data, Person& self, const Booking& booking, const EventSpace& space) {
   if (booking.dates.empty()) throw Refusal(422, "No hour was chosen");
@@ -139,7 +164,7 @@ Json Book(BackendData& data, Person& self, const Booking& booking, const EventSp
     Meetup event = Reserve(meetups, space, date);
     event.is_public = booking.is_public == "1";
     event.participants = {{self.profile.user_id, "event administrator", "streaming allowed"}};
-    meetups.push_back(std::move(event));
+    Add(meetups, event, space);
   }
   data.meetups = std::move(meetups);
   AddToBalance(self, -price, "Event space");

@@ -13,7 +13,8 @@ using engine::Json;
 namespace {
 
 const Meetup& Find(const BackendData& data, const std::string& name) {
-  const auto found = std::ranges::find(data.meetups, name, &Meetup::name);
+  const auto isIt = [&](const Meetup& meetup) { return meetup.IsCalled(name); };
+  const auto found = std::ranges::find_if(data.meetups, isIt);
   if (found == data.meetups.end()) throw Refusal(404, "There is no such meetup");
   return *found;
 }

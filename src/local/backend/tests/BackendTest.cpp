@@ -413,13 +413,20 @@ TEST_F(BackendTest, SellsBoostersAndCountsTheirUses) {
   EXPECT_EQ(Data("GET", boosters + "/by-type?type_id=1").Text(), "9");
 }
 
-TEST_F(BackendTest, RentsFreeHoursForTheBalance) {
-  const auto now = engine::DateTime(std::chrono::system_clock::now());
-  const auto next = now.Date() + std::chrono::hours(now.Split().hour + 1);
-  const auto at = [&](int minutes, const char* form = "yyyy-MM-dd HH:mm") {
+struct RentTest : BackendTest {
+  RentTest() {
+    backend->OfferSpaces([] {
+      return engine::ParseJson(R"([{"id": 1, "engine_name": "Gallery"},
+                                   {"id": 2, "engine_name": "Rooftop", "room_rental_price": 120},
+                                   {"id": 3, "engine_name": "Track", "room_rental_price": 80}])");
+    });
+    Register("ada@home.test");
+  }
+  /// In minutes from the next full hour on.
+  std::string At(int minutes, const char* form = "yyyy-MM-dd HH:mm") const {
     return FormatDate(next + std::chrono::minutes(minutes), form);
-  };
-  const auto book = [&](const std::vector<std::string>& dates, const char* space = "Rooftop") {
+  }
+  int Book(const std::vector<std::string>& dates, const char* space = "Rooftop") {
     engine::WebRequest request("POST", address + "/api/v1/events/book");
     request.SetHeader("Authorization", "Bearer " + token);
     Json body;
@@ -429,52 +436,80 @@ TEST_F(BackendTest, RentsFreeHoursForTheBalance) {
     request.SetBody(WriteJson(body), "application/json");
     request.Send();
     request.Await();
-    return request.Status();
-  };
+    return static_cast<int>(request.Status());
+  }
   /// What is taken, in minutes from the next full hour on; own times with a star.
-  const auto taken = [&] {
+  std::string Taken() {
     std::string all;
     const auto calendar = Data("GET", "/events/calendar?prefix=Rooftop");
     for (const auto& entry : calendar.Items()) {
       if (entry["is_free"] == Json(true)) continue;
-      const auto time = *engine::ParseDate(entry["time"].Text(), "yyyy-MM-dd HH:mm:ss");
+      const auto time = *engine::ParseDate(entry["time"].Text(), kForm);
       all += std::to_string((time - next) / std::chrono::minutes(1));
       all += entry["is_mine"] == Json(true) ? "* " : " ";
     }
     return all;
-  };
-  backend->OfferSpaces([] {
-    return engine::ParseJson(R"([{"id": 1, "engine_name": "Gallery"},
-                                 {"id": 2, "engine_name": "Rooftop", "room_rental_price": 120},
-                                 {"id": 3, "engine_name": "Track", "room_rental_price": 80}])");
-  });
-  Register("ada@home.test");
+  }
+
+  static constexpr auto kForm = "yyyy-MM-dd HH:mm:ss";
+  const engine::DateTime now{std::chrono::system_clock::now()};
+  const engine::DateTime next = now.Date() + std::chrono::hours(now.Split().hour + 1);
+};
+
+TEST_F(RentTest, RentsFreeHoursForTheBalance) {
   backend->Change([](BackendData& data) { data.people[0].balance = 250; });
   EXPECT_EQ(Data("GET", "/spaces")[0]["room_rental_price"], Json(120));
-  EXPECT_EQ(Data("GET", "/events/calendar?prefix=Rooftop")[0]["time"],
-            Json(at(0, "yyyy-MM-dd HH:mm:ss")));
-  EXPECT_EQ(book({at(0), at(60), at(120)}), 400);
-  EXPECT_EQ(book({at(0), at(30)}), 409);
-  EXPECT_EQ(taken(), "") << "all or nothing";
-  EXPECT_EQ(book({at(90)}), 200);
-  EXPECT_EQ(taken(), "90* 149* ");
+  EXPECT_EQ(Data("GET", "/events/calendar?prefix=Rooftop")[0]["time"], Json(At(0, kForm)));
+  EXPECT_EQ(Book({At(0), At(60), At(120)}), 400);
+  EXPECT_EQ(Book({At(0), At(30)}), 409);
+  EXPECT_EQ(Taken(), "") << "all or nothing";
+  EXPECT_EQ(Book({At(90)}), 200);
+  EXPECT_EQ(Taken(), "90* 149* ");
   backend->Change([](BackendData& data) { EXPECT_EQ(data.people[0].balance, 130); });
 
   Register("bob@home.test");
-  EXPECT_EQ(taken(), "90 149 ");
-  EXPECT_EQ(book({at(120)}), 409);
-  EXPECT_EQ(book({at(120)}, "Gallery"), 404);
-  EXPECT_EQ(book({at(120)}, "Track"), 200);
-  EXPECT_EQ(book({at(-120)}), 422);
-  EXPECT_EQ(book({"soon"}), 422);
-  EXPECT_EQ(book({at(0)}, "Moon"), 404);
+  EXPECT_EQ(Taken(), "90 149 ");
+  EXPECT_EQ(Book({At(120)}), 409);
+  EXPECT_EQ(Book({At(120)}, "Gallery"), 404);
+  EXPECT_EQ(Book({At(120)}, "Track"), 200);
+  EXPECT_EQ(Book({At(-120)}), 422);
+  EXPECT_EQ(Book({"soon"}), 422);
+  EXPECT_EQ(Book({At(0)}, "Moon"), 404);
 
   backend->Change([&](BackendData& data) {
-    const auto* form = "yyyy-MM-dd HH:mm:ss";
     data.meetups = {
-        {.name = "Rooftop_ab12", .event_start = at(60, form), .event_end = at(240, form)}};
+        {.name = "Rooftop_ab12", .event_start = At(60, kForm), .event_end = At(240, kForm)}};
   });
-  EXPECT_EQ(taken(), "60 120 180 239 ") << "a long one";
+  EXPECT_EQ(Taken(), "60 120 180 239 ") << "a long one";
+}
+
+TEST_F(RentTest, HoursInARowAreOneMeetupForWhoeverHasRentedThem) {
+  const auto rented = [this] { return Data("GET", "/events/mine").Items(); };
+  const auto lasts = [&](const Json& meetup, int from, int to) {
+    return meetup["event_start"] == Json(At(from, kForm)) &&
+           meetup["event_end"] == Json(At(to, kForm));
+  };
+  EXPECT_EQ(Book({At(60), At(0), At(180)}), 200);
+  ASSERT_EQ(rented().size(), 2u);
+  EXPECT_TRUE(lasts(rented()[0], 0, 120));
+  EXPECT_TRUE(lasts(rented()[1], 180, 240));
+
+  const auto first = rented()[0]["name"], last = rented()[1]["name"];
+  EXPECT_EQ(Book({At(120)}), 200) << "the hour between them";
+  ASSERT_EQ(rented().size(), 1u);
+  for (const Json& sent : {first, last}) {
+    const auto meetup = Data("GET", "/events/byname/" + sent.Text());
+    EXPECT_EQ(meetup["name"], first) << "where people may be already";
+    EXPECT_TRUE(lasts(meetup, 0, 240));
+  }
+  EXPECT_EQ(Taken(), "0* 60* 120* 180* 239* ");
+
+  EXPECT_EQ(Book({At(0)}, "Track"), 200);
+  EXPECT_EQ(rented().size(), 2u) << "elsewhere";
+  Register("bob@home.test");
+  EXPECT_EQ(Book({At(240)}), 200);
+  ASSERT_EQ(rented().size(), 1u);
+  EXPECT_TRUE(lasts(rented()[0], 240, 300)) << "his own";
 }
 
 TEST_F(BackendTest, NoRequestSpoilsItsFile) {
