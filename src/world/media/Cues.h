@@ -58,9 +58,9 @@ class SmUnTimer : public engine::Component {
  public:
   float TimerLeft = 0;  // seconds
   engine::Ref<engine::Label> text;
-  engine::Event<> TimerEnd;  // in each frame, until it is given time or disabled
+  engine::Event<> TimerEnd;  // in each frame, until TimerLeft is set anew or this is disabled
 
-  void UpdateTimer(float currTime);
+  void UpdateTimer(float currTime);  // only writes that time on the label
 
  protected:
   void EachFrame() override;
