@@ -146,7 +146,7 @@ Value Read(const PropertyData& data, std::type_index memberType, const Transform
 
 void PrefabOverrides::ApplyOverrides(SceneObject& instance) const {
   const Hold memory(&instance);
-  const Acting as(std::max(Acting::Now(), ActsFor()));
+  const Acting as(std::max(ActsFor(), Acting::Now()));
   if (!MayChangeByName(instance)) return LogError("A space can't change " + instance.name, this);
   LogInfo("[PrefabOverrides] Applying overrides to " + instance.name, this);
   for (const auto& added : overridesDataCollection.addedGameObjects)
@@ -186,7 +186,7 @@ void PrefabOverrides::ApplyOverrideData(SceneObject* instance, const OverridePro
   const Ref root = &instance->GetTransform();
   SceneObject* object = FindBelow(*root, gameObjectPath);
   if (!object) return LogError("Child object not found: " + gameObjectPath, instance);
-  const Acting as(std::max(Acting::Now(), object->ActsFor()));
+  const Acting as(std::max(object->ActsFor(), Acting::Now()));
   Object* target = ChooseTarget(*object, entry.data, *instance);
   if (!target) return;
   if (auto* component = dynamic_cast<Component*>(target)) Foreign::Fill(*component);

@@ -41,7 +41,7 @@ struct GuiState {
   std::vector<Item> items;
   std::size_t used = 0;
   std::vector<Scope> scopes;
-  Color color = Color::white, background = Color::white;
+  Color color = Color::white;
   Vector2 pressedAt;
   int window = 0;     // that is being drawn
   int dragged = 0;    // window
@@ -127,7 +127,7 @@ Rect Take(Vector2 size) {
 bool AddButton(const Rect& place, const std::string& text,
                const GuiStyle& style = {.alignment = Alignment::MiddleCenter}) {
   const bool isHovered = IsSeen(place) && place.Contains(MousePlace());
-  Add(place, (isHovered ? kHoveredColor : kButtonColor) * TheGui().background, text, style);
+  Add(place, isHovered ? kHoveredColor : kButtonColor, text, style);
   return isHovered && LegacyInput::WentUp(0) && place.Contains(TheGui().pressedAt);
 }
 
@@ -154,13 +154,9 @@ Event<>& Gui::OnDraw() {
 void Gui::SetColor(const Color& color) {
   TheGui().color = color;
 }
-void Gui::SetBackground(const Color& color) {
-  TheGui().background = color;
-}
 
 void Gui::Box(const Rect& place, const std::string& text) {
-  Add(OnScreen(place), kBoxColor * TheGui().background, text,
-      {.alignment = Alignment::UpperCenter});
+  Add(OnScreen(place), kBoxColor, text, {.alignment = Alignment::UpperCenter});
 }
 
 void Gui::Text(const Rect& place, const std::string& text, const GuiStyle& style) {
@@ -208,8 +204,8 @@ void Gui::Row(const std::function<void()>& content) {
 Rect Gui::Window(int id, const Rect& place, const std::string& title,
                  const std::function<void()>& content) {
   auto& state = TheGui();
-  const Item box = Add(place, kBoxColor * state.background, title,
-                       {.bold = true, .alignment = Alignment::UpperCenter});
+  const Item box =
+      Add(place, kBoxColor, title, {.bold = true, .alignment = Alignment::UpperCenter});
   const int around = std::exchange(state.window, id);
   const Vector2 start = place.Min() + Vector2{kGap, title.empty() ? kGap : kTitleHeight};
   const Vector2 reached =
@@ -252,7 +248,7 @@ void Gui::DrawAll() {
     if (LegacyInput::WentDown(0)) state.pressedAt = state.draggedAt = MousePlace();
     if (!LegacyInput::IsHeld(0)) state.dragged = 0;
     state.drag = MousePlace() - std::exchange(state.draggedAt, MousePlace());
-    state.color = state.background = Color::white;
+    state.color = Color::white;
     const Rect screen{0, 0, static_cast<float>(Screen::Width()),
                       static_cast<float>(Screen::Height())};
     state.scopes = {{.room = screen, .width = screen.width}};

@@ -29,9 +29,8 @@ class Gui {
  public:
   static Event<>& OnDraw();
 
-  /// What follows is tinted with these: texts and pictures; boxes and buttons.
+  /// Texts and pictures that follow are tinted with this.
   static void SetColor(const Color& color);
-  static void SetBackground(const Color& color);
 
   // In a given place.
   static void Box(const Rect& place, const std::string& text = "");
