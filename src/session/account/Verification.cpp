@@ -48,7 +48,7 @@ std::string ZevKycVerify::CreateUrl() {
 
 void ZevKycVerify::OnSuccessCallback(const AuthExistsResponse& response) {
   BaseZevApiRequest::OnSuccessCallback(response);
-  (response.data ? SuccessKyc : OnNoKyc).Raise();
+  (response.data.value_or(false) ? SuccessKyc : OnNoKyc).Raise();
 }
 
 void KycChecker::CheckKyc() {

@@ -65,14 +65,16 @@ TEST_F(RightsTest, VerifiedIsWhoHasDoneEverything) {
 
 TEST_F(RightsTest, TheIdentityCheckIsLookedUpByTheVeryAddress) {
   ZevConfig::SetProfile({.user_id = 1, .email = "a+b&c@home.test"});
-  web.Answer("GET /api/v1/brinel/verify", R"({"data": true})");
   auto& verify = world.Add<ZevKycVerify>();
   verify.SuccessKyc.Add(&heard, &Rights::Yes);
   verify.OnNoKyc.Add(&heard, &Rights::No);
-  verify.Send();
-  world.Frames(3);
+  for (const char* answer : {R"({"data": true})", R"({"data": false})"}) {
+    web.Answer("GET /api/v1/brinel/verify", answer);
+    verify.Send();
+    world.Frames(3);
+  }
   EXPECT_EQ(web.Requests().at(0).Query().Get("email"), "a+b&c@home.test");
-  EXPECT_THAT(heard.lines, ElementsAre("yes"));
+  EXPECT_THAT(heard.lines, ElementsAre("yes", "no"));
 }
 
 TEST_F(RightsTest, RightsAreToldInOrderUpToTheFirstThatMakesNoSense) {
