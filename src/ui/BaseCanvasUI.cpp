@@ -33,7 +33,10 @@ void BaseCanvasUI::Hide(std::string id) {
 
 void BaseCanvasUI::HideAll() {
   if (!panels_) return engine::LogError("Initialize BaseCanvasUI first!");
-  for (const auto& [id, panel] : *panels_) Hide(id);
+  const auto all = *panels_;  // whoever hears of it may take panels out
+  for (const auto& [id, panel] : all) {
+    if (panels_->contains(id)) Hide(id);
+  }
 }
 
 void BaseCanvasUI::AddPanel(std::string id, engine::Ref<BasePanelUI> panel) {

@@ -61,6 +61,23 @@ TEST_F(PanelTest, ItsEventComesBeforeItsObjectIsSwitched) {
   EXPECT_FALSE(panel->Owner().Get<engine::CanvasGroup>()->interactable);
 }
 
+TEST_F(PanelTest, APanelCanBeForgottenWhileAllAreHidden) {
+  struct Once : engine::Component {
+    engine::Ref<CanvasUI> canvas;
+    void Forget() { canvas->RemovePanel("Greeting"); }
+  };
+  auto& canvas = world.Add<CanvasUI>();
+  canvas.setupPanels = {Panel(), Panel()};
+  canvas.setupIds = {"Greeting", "News"};
+  canvas.Construct();
+  auto& once = world.Add<Once>();
+  once.canvas = &canvas;
+  canvas.setupPanels[0]->OnPanelDisabled.Add(&once, &Once::Forget);
+  canvas.Show("News");
+  EXPECT_FALSE(canvas.setupPanels[0]->IsPanelEnabled());
+  EXPECT_TRUE(canvas.setupPanels[1]->IsPanelEnabled());
+}
+
 TEST_F(PanelTest, ACanvasShowsOnePanelAndLocksTheInputMeanwhile) {
   auto& canvas = world.Add<CanvasUI>();
   canvas.HideAll();
