@@ -85,13 +85,31 @@ void AuthorizationInputFieldHandler::HandlePressedBackspaceIfCurrentLetterIsEmpt
 
 void AuthorizationInputFieldHandler::EachFrameLate() {
   const auto* keyboard = engine::Input::Current<engine::Keyboard>();
-  if (!keyboard || !keyboard->WasPressed(engine::Key::Backspace)) return;
+  if (!keyboard) return;
+  PassLetterOn(*keyboard);
+  if (!keyboard->WasPressed(engine::Key::Backspace)) return;
   const auto isEmptyAndFocused = [](const auto& field) {
     return field.Get() == engine::InputField::Focused() && field->Text().empty();
   };
   if (std::ranges::any_of(_lettersInputFieldList, isEmptyAndFocused)) {
     HandlePressedBackspaceIfCurrentLetterIsEmpty();
   }
+}
+
+/// Deleting leads back to a box that keeps its letter. What is typed there is meant for the first
+/// empty one.
+void AuthorizationInputFieldHandler::PassLetterOn(const engine::Keyboard& keyboard) {
+  const auto isLetter = [](const auto& stroke) { return !stroke.text.empty(); };
+  const auto letter = std::ranges::find_if(keyboard.Strokes(), isLetter);
+  if (letter != keyboard.Strokes().end() && full_ && full_->Text() == letterOfFull_) {
+    const auto isEmpty = [](const auto& field) { return field->Text().empty(); };
+    const auto empty = std::ranges::find_if(_lettersInputFieldList, isEmpty);
+    if (empty != _lettersInputFieldList.end()) (*empty)->SetText(letter->text);
+  }
+  auto* focused = engine::InputField::Focused();
+  const bool isOwn = std::ranges::count(_lettersInputFieldList, focused) > 0;
+  full_ = isOwn && !focused->Text().empty() ? focused : nullptr;
+  if (full_) letterOfFull_ = full_->Text();
 }
 
 void AuthorizationInputFieldHandler::OnAllLettersError() {

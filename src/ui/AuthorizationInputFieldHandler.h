@@ -4,6 +4,10 @@
 
 #include "engine/ui/InputField.h"
 
+namespace engine {
+class Keyboard;
+}
+
 namespace zevrin::ui {
 
 /// A row of boxes for a one-time code, a character each. It moves the keyboard from box to box and
@@ -35,8 +39,11 @@ class AuthorizationInputFieldHandler : public engine::Component {
  private:
   void TakeLetter(std::size_t box);
   void StopAtEmpty(std::size_t box);
+  void PassLetterOn(const engine::Keyboard& keyboard);
 
-  std::vector<std::string> letters_;  // of the code so far
+  std::vector<std::string> letters_;      // of the code so far
+  engine::Ref<engine::InputField> full_;  // had the keyboard in the last frame, and a letter
+  std::string letterOfFull_;
 };
 BOOST_DESCRIBE_STRUCT(AuthorizationInputFieldHandler, (),
                       (OnAllLetersInputed, _lettersInputFieldList, _thickBordersList,

@@ -107,6 +107,22 @@ TEST_F(CodeBoxes, TellTheCodeOnceWhateverIsPasted) {
   EXPECT_TRUE(row._boldBordersList[0]->IsEnabled());
 }
 
+TEST_F(CodeBoxes, TheLastLettersAreCorrectedByDeletingAndTypingThem) {
+  for (const int limit : {0, 1}) {
+    for (const auto& box : row._lettersInputFieldList) {
+      box->SetText("");
+      box->characterLimit = limit;
+    }
+    row._lettersInputFieldList[0]->Activate();
+    world.Frames();
+    TypeEach("1234");
+    Type(Key::Backspace);
+    Type(Key::Backspace);
+    TypeEach("89");
+    EXPECT_EQ(codes.values.back(), "1289") << limit;
+  }
+}
+
 TEST_F(CodeBoxes, BackspaceLeadsBackAndARefusedCodeCanBeCorrected) {
   TypeEach("12");
   Type(Key::Backspace);
