@@ -7,6 +7,7 @@
 #include "engine/physics/Physics.h"
 #include "player/GlidelCapsulePawn.h"
 #include "player/PlaceBeside.h"
+#include "world/Carrier.h"
 
 namespace zevrin::world::props {
 
@@ -85,7 +86,7 @@ void SimpleStairsToggleController::SetVisible(bool isVisible) {
 void PlatformMove::SetParent(InteractionManager* interactionManager) {
   SetCarrying(true);
   interactionManagerPlayer = interactionManager;
-  interactionManagerPlayer->GetTransform().SetParent(&GetTransform());
+  Carrier::Take(interactionManagerPlayer->GetTransform(), GetTransform());
 }
 
 void PlatformMove::UnSetParent() {

@@ -5,6 +5,7 @@
 #include "engine/core/Visit.h"
 #include "engine/loop/FrameSeconds.h"
 #include "engine/view/Atmosphere.h"
+#include "world/Carrier.h"
 
 namespace zevrin::world::props {
 
@@ -128,7 +129,7 @@ Routine FireworkController::Fire() {
 void SetPosition::ChangePos(InteractionManager* interactionManager) {
   interManager_ = interactionManager;
   interManager_->GetTransform().SetPosition(targetPos->Position());
-  interManager_->GetTransform().SetParent(targetPos.Get());
+  Carrier::Take(interManager_->GetTransform(), *targetPos);
   CallLater(&SetPosition::UnParent, duration);
 }
 

@@ -29,7 +29,7 @@ TEST_F(TriggersTest, ALiftTakesWhoeverItsTriggerTellsOf) {
       R"({"name": "Lift", "children": [{"name": "Walls"}], "components": [{"type": "BoxCollider", "isTrigger": true}, {"type": "Animator"},
     {"type": "EnterTrigger", "EnterTriggerEventInter": [{"to": ".", "on": "PlatformMove", "call": "SetParent"}]},
     {"type": "PlatformMove", "boxCollider": ".", "colliders": "Walls", "liftAnimator": "."}]})");
-  complaints.assign(2, "Lift has no such state to play");
+  complaints.assign(3, "Lift has no such state to play");
   auto& you = Somebody().GetTransform();
   you.SetPosition({});
   world.Seconds(0.2);
@@ -37,6 +37,10 @@ TEST_F(TriggersTest, ALiftTakesWhoeverItsTriggerTellsOf) {
   EXPECT_TRUE(IsSeen("Walls"));
   Find<PlatformMove>("Lift").UnSetParent();
   EXPECT_EQ(you.Parent(), nullptr);
+
+  Find<PlatformMove>("Lift").SetParent(you.Owner().GetDownwards<InteractionManager>());
+  DestroyNow(&Find<PlatformMove>("Lift").Owner());
+  EXPECT_TRUE(you.Owner().IsActiveInHierarchy()) << "he goes on without it";
 }
 
 TEST_F(TriggersTest, ADoorIsOpenAsLongAsAnybodyIsThere) {
