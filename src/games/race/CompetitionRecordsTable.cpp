@@ -85,7 +85,10 @@ engine::Routine CompetitionRecordsTable::ReadName() {
 
 void CompetitionRecordsTable::ShowRows(const std::vector<RecordTableData>& winners) {
   const auto& old = Ref(PlayerRecordUITemplate->GetTransform().Parent())->Children();
-  for (std::size_t i = kLastingChildren; i < old.size(); ++i) Destroy(&old[i]->Owner());
+  for (std::size_t i = kLastingChildren; i < old.size(); ++i) {
+    old[i]->Owner().SetActive(false);  // it takes no room from now on
+    Destroy(&old[i]->Owner());
+  }
   for (std::size_t i = 0; i < winners.size(); ++i) AddRow(i, winners[i]);
 }
 
