@@ -6,6 +6,7 @@
 #include "engine/loop/Clock.h"
 #include "engine/math/Random.h"
 #include "engine/physics/Collider.h"
+#include "player/PlaceBeside.h"
 #include "player/interaction/PlayerSigns.h"
 
 namespace zevrin::player::interaction {
@@ -66,8 +67,12 @@ engine::Routine SittingPlace::GiveWay(engine::Ref<engine::Transform> rival) {
       other && other->IsSitting() && Distance(rival->Position(), GetTransform().Position()) < 0.3f;
   if (!sitsHere || !sitter_) co_return;
   sitter_->SetSitting(false);
+  engine::Transform& person = sitter_->GetTransform().Root();
   StepDown();
   instigator_ = nullptr;
+  if (Distance(person.Position(), GetTransform().Position()) > 0.3f) co_return;
+  const auto beside = PlaceBeside(person, {rival->Position()});  // on a boat that is under way
+  if (beside) person.SetPosition(*beside);
 }
 
 /// A seat that has moved since may be far from there: then he stands on it. A boat at its jetty

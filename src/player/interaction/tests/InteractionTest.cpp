@@ -129,8 +129,8 @@ TEST_F(InteractionTest, OfTwoOnASeatOneStandsUp) {
   auto& trigger = Ball({0, 0, 2}, 0.2f);
   trigger.SetTrigger(true);
   auto& seat = trigger.Owner().Add<SittingPlace>();
-  const auto comeAndSit = [&] {
-    auto& other = PawnAt({0, 0, 2});
+  const auto comeAndSit = [&](const Vector3& place = {0, 0, 2}) {
+    auto& other = PawnAt(place);
     other.SetKinematic(true);
     auto& sits = other.Owner().Add<SittingBehaviour>();
     sits.SetIsSitting(true);
@@ -163,6 +163,16 @@ TEST_F(InteractionTest, OfTwoOnASeatOneStandsUp) {
   comeAndSit();
   world.Seconds(2);
   EXPECT_TRUE(sitting.IsSitting()) << "he has moved over";
+
+  seat.SetInstigator(&manager);
+  const Vector3 elsewhere{0, 0, 8};  // as a boat under way
+  trigger.GetTransform().SetPosition(elsewhere);
+  world.Seconds(0.5);
+  DestroyNow(&comeAndSit(elsewhere)->Owner());
+  comeAndSit(elsewhere);
+  world.Seconds(4);
+  EXPECT_FALSE(sitting.IsSitting());
+  EXPECT_GT(Distance(At(), elsewhere), 0.6f) << "the seat is free for the other";
 }
 
 /// Each of the two sees the other as a copy, and his client runs this, too.
