@@ -80,19 +80,29 @@ void InputAction::WhenDevicesChanged() {
 }
 
 void InputAction::Enable() {
+  if (Acting::Now() == Actor::Program) isOnByItself_ = true;
+  EnableWithMap();
+}
+
+void InputAction::EnableWithMap() {
   if (IsEnabled()) return;
   Visit::Changes(this, [self = Ref(this)] {
-    if (self) self->Disable();
+    if (self) self->DisableWithMap();
   });
   FindSources();
   phase_ = ActionPhase::Waiting;
   if (data_.initialStateCheck) ReadAll();
 }
 
+void InputAction::DisableWithMap() {
+  if (!isOnByItself_) Disable();
+}
+
 void InputAction::Disable() {
+  if (Acting::Now() == Actor::Program) isOnByItself_ = false;
   if (!IsEnabled()) return;
   Visit::Changes(this, [self = Ref(this)] {
-    if (self) self->Enable();
+    if (self) self->EnableWithMap();
   });
   Rest();
   phase_ = ActionPhase::Disabled;

@@ -58,6 +58,9 @@ class InputAction : public Object {
   /// for the next change. Disabling one that is under way cancels it.
   void Enable();
   void Disable();
+  /// For whoever switches all of its map: what the program has enabled by itself stays on.
+  void EnableWithMap();
+  void DisableWithMap();
   bool IsEnabled() const { return phase_ != ActionPhase::Disabled; }
   ActionPhase Phase() const { return phase_; }
 
@@ -110,6 +113,7 @@ class InputAction : public Object {
   std::vector<Source> sources_;
   Source driver_;
   ActionPhase phase_ = ActionPhase::Disabled;
+  bool isOnByItself_ = false;
   InputValue value_;
   std::int64_t performed_ = 0;
 };

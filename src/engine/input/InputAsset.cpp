@@ -34,7 +34,7 @@ InputAction* InputMap::FindAction(std::string_view nameOrId) const {
 }
 
 void InputMap::Enable() {
-  for (InputAction* action : actions_) action->Enable();
+  for (InputAction* action : actions_) action->EnableWithMap();
 }
 void InputMap::Disable() {
   for (InputAction* action : actions_) action->Disable();

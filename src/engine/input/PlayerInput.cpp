@@ -33,7 +33,9 @@ void PlayerInput::WhenDisabled() {
   if (const auto own = maps.find(std::exchange(wanted_, nullptr)); own != maps.end()) {
     maps.erase(own);
   }
-  if (InputMap* found = FindMap(); found && !maps.contains(found)) found->Disable();
+  InputMap* found = FindMap();
+  if (!found || maps.contains(found)) return;
+  for (InputAction* action : found->Actions()) action->DisableWithMap();
 }
 
 }  // namespace engine

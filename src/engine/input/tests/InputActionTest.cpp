@@ -174,6 +174,11 @@ TEST_F(InputActionTest, EnablingTakesAHeldStickAtOnceButNoHeldButton) {
   another.SetEnabled(true);
   another.SetEnabled(false);
   EXPECT_EQ(Read("Move"), Vector2(0, 1)) << "the player still wants it";
+  Action("Move").Enable();
+  player.SetEnabled(false);
+  EXPECT_EQ(Read("Move"), Vector2(0, 1)) << "somebody wants this one alone";
+  Action("Move").Disable();
+  EXPECT_EQ(Read("Move"), Vector2::zero);
 }
 
 TEST_F(InputActionTest, TheInterfaceHearsEachChangeOfPointerAndButton) {
