@@ -5,7 +5,9 @@
 #include <deque>
 #include <mutex>
 #include <thread>
+#include <vector>
 
+#include "engine/core/Acting.h"
 #include "engine/core/Guard.h"
 #include "engine/core/SpareStack.h"
 
@@ -14,11 +16,18 @@ namespace {
 
 constexpr unsigned kMostThreads = 4;
 
+struct Work {
+  std::function<void(bool isWanted)> run;
+  const Space* visit = nullptr;  // without which nobody wants it
+
+  bool IsLeft() const { return visit && visit->isLeft; }
+};
+
 struct Workers {
   std::mutex mutex;
   std::condition_variable filled;
-  std::deque<std::function<void()>> waiting;
-  unsigned threads = 0;
+  std::deque<Work> waiting;
+  std::vector<const Work*> running;  // one for each thread that counts and isn't idle
   unsigned idle = 0;
   bool inPlace = false;
 };
@@ -33,16 +42,28 @@ void WorkOn(Workers& state) {
   MakeSpareStack();  // it reads what strangers send
   std::unique_lock lock(state.mutex);
   for (;;) {
-    ++state.idle;
     state.filled.wait(lock, [&] { return !state.waiting.empty(); });
     --state.idle;
-    auto work = std::move(state.waiting.front());
+    Work work = std::move(state.waiting.front());
     state.waiting.pop_front();
+    state.running.push_back(&work);
     lock.unlock();
-    Guarded("Work in the background failed", nullptr, work);
-    work = nullptr;
+    Guarded("Work in the background failed", nullptr, [&] { work.run(true); });
+    work.run = nullptr;
     lock.lock();
+    if (std::erase(state.running, &work) == 0) return;  // another one has taken its place
+    ++state.idle;
   }
+}
+
+/// Under the lock.
+void StartThreads(Workers& state) {
+  const unsigned most = std::clamp(std::thread::hardware_concurrency(), 1u, kMostThreads);
+  while (state.idle < state.waiting.size() && state.idle + state.running.size() < most) {
+    ++state.idle;
+    std::thread([&state] { WorkOn(state); }).detach();
+  }
+  state.filled.notify_all();
 }
 
 }  // namespace
@@ -52,16 +73,32 @@ void Background::DoInPlace() {
 }
 
 void Background::Post(std::function<void()> work) {
+  Post([work = std::move(work)](bool) { work(); }, IfLeft::IsDone);
+}
+
+void Background::Post(std::function<void(bool isWanted)> run, IfLeft ifLeft) {
+  const bool isForVisit = ifLeft == IfLeft::IsGivenUp;
+  Work work{std::move(run), isForVisit ? Acting::Now().WhichSpace() : nullptr};
+  if (work.IsLeft()) return work.run(false);
   auto& state = TheWorkers();
-  if (state.inPlace) return work();
+  if (state.inPlace) return work.run(true);
   const std::lock_guard lock(state.mutex);
   state.waiting.push_back(std::move(work));
-  const unsigned most = std::clamp(std::thread::hardware_concurrency(), 1u, kMostThreads);
-  if (state.idle < state.waiting.size() && state.threads < most) {
-    ++state.threads;
-    std::thread([&state] { WorkOn(state); }).detach();
+  StartThreads(state);
+}
+
+void Background::GiveUpForLeft() {
+  auto& state = TheWorkers();
+  std::vector<Work> givenUp;
+  {
+    const std::lock_guard lock(state.mutex);
+    const auto left = std::ranges::stable_partition(state.waiting, std::not_fn(&Work::IsLeft));
+    std::ranges::move(left, std::back_inserter(givenUp));
+    state.waiting.erase(left.begin(), left.end());
+    std::erase_if(state.running, [](const Work* work) { return work->IsLeft(); });
+    StartThreads(state);
   }
-  state.filled.notify_one();
+  for (const Work& work : givenUp) work.run(false);
 }
 
 }  // namespace engine

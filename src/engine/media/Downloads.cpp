@@ -18,9 +18,11 @@ Task<Ref<Made>> ReadAsset(WebRequest request) {
   const auto end = request.Completion();
   co_await end;
   if (request.Result() != WebResult::Success) co_return nullptr;
-  const auto reading = InBackground([request] { return Read(request.Body()); });
+  const auto reading = InBackground([request] { return Read(request.Body()); }, IfLeft::IsGivenUp);
   try {
     co_await reading;
+  } catch (const Cancelled&) {
+    co_return nullptr;
   } catch (const std::exception& error) {
     LogWarning(std::string(WithoutQuery(request.Address())) + ": " + error.what());
     co_return nullptr;
@@ -39,24 +41,25 @@ Task<Ref<AudioClip>> ReadAudioClip(WebRequest request) {
 }
 
 Task<std::shared_ptr<Film>> DownloadFilm(std::string address, CancelToken token) {
-  const std::filesystem::path file = Folders::Temporary() + "/film-" + NewGuidDigits();
+  // An open file outlives its name, so that nothing is left behind.
+  const struct Remover {
+    std::filesystem::path file;
+    ~Remover() {
+      std::error_code ignored;
+      std::filesystem::remove(file, ignored);
+    }
+  } remover{Folders::Temporary() + "/film-" + NewGuidDigits()};
   WebRequest request("GET", address);
   request.SetMaximumSize(kLargestFilm);
-  request.SaveTo(file);
+  request.SaveTo(remover.file);
   request.Send();
   token.WhenCancelled([request]() mutable { request.Abort(); });
   const auto end = request.Completion();
   co_await end;
   if (request.Result() != WebResult::Success) throw std::runtime_error(request.Error());
 
-  const auto opening = InBackground([file] {
-    // An open file outlives its name, so that nothing is left behind.
-    struct Remover {
-      std::filesystem::path file;
-      ~Remover() { std::filesystem::remove(file); }
-    } remover{file};
-    return std::make_shared<Film>(file);
-  });
+  const auto opening = InBackground([file = remover.file] { return std::make_shared<Film>(file); },
+                                    IfLeft::IsGivenUp);
   co_return co_await opening;
 }
 

@@ -28,7 +28,7 @@ Task<std::shared_ptr<Film>> OpenFilm(const std::string& url, const CancelToken& 
   if (url.starts_with("http://") || url.starts_with("https://")) return DownloadFilm(url, token);
   const auto file = Assets::FindFile(url, "");
   if (file.empty()) throw std::runtime_error("The film " + url + " can't be read");
-  return InBackground([file] { return std::make_shared<Film>(file); });
+  return InBackground([file] { return std::make_shared<Film>(file); }, IfLeft::IsGivenUp);
 }
 
 }  // namespace
@@ -163,10 +163,12 @@ void VideoPlayer::ReadAhead() {
       [film = film_, seek = std::exchange(seek_, std::nullopt), due = time_ + behind_] {
         if (seek) film->Seek(*seek);
         return ReadBatch(*film, due);
-      });
+      },
+      IfLeft::IsGivenUp);
   batch.WhenDone([self = Ref<VideoPlayer>(this), film = film_, batch] {
     if (!self) return;
     self->reading_ = false;
+    if (batch.Status() == TaskStatus::Cancelled) return;
     // What was read before a leap, or of an earlier film, is of no use.
     if (self->film_ == film && !self->seek_) self->Take(*batch.Result());
   });

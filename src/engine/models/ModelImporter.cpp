@@ -210,9 +210,11 @@ class Turn {
 Task<SharedModel> Build(std::string octets, CancelToken token, bool isOthers) {
   while (isOthers && readings.IsFull()) co_await NextFrame(token);
   const Turn turn(readings, isOthers);
-  const auto reading = InBackground([octets = std::move(octets), isOthers] {
-    return std::make_shared<ModelData>(ReadGltf(octets, isOthers ? kOthers : ModelLimits()));
-  });
+  const auto reading = InBackground(
+      [octets = std::move(octets), isOthers] {
+        return std::make_shared<ModelData>(ReadGltf(octets, isOthers ? kOthers : ModelLimits()));
+      },
+      IfLeft::IsGivenUp);
   const std::shared_ptr<ModelData> data = co_await reading;
   bool mayHaveMaterials = true;
   if (ModelImporter::materialPrerequisiteResolver && !data->surfaces.empty()) {
@@ -245,7 +247,7 @@ bool IsInAssets(const std::string& address) {
 Task<std::string> ReadFromAssets(std::string path) {
   const auto file = Assets::FindFile(path, "");
   if (file.empty()) throw std::runtime_error("there is no file " + path);
-  return InBackground([file] { return Assets::ReadFile(file); });
+  return InBackground([file] { return Assets::ReadFile(file); }, IfLeft::IsGivenUp);
 }
 
 Task<SharedModel> Fetch(std::string address, CancelToken token, bool isOthers) {

@@ -8,6 +8,7 @@
 
 #include "engine/core/Console.h"
 #include "engine/core/Guard.h"
+#include "engine/loop/Background.h"
 #include "engine/platform/Rescue.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/Building.h"
@@ -259,6 +260,7 @@ void EnterNextSpace() {
     each.isLeft = each.place != next.place || each.folder != next.folder;  // a place can have many
   }
   Acting::Enter(next);
+  Background::GiveUpForLeft();
 }
 
 SceneObject* Template(std::string_view key) {

@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include <atomic>
+#include <thread>
+
 #include "engine/core/CaughtLines.h"
 #include "engine/loop/Background.h"
 #include "engine/loop/MainThread.h"
@@ -101,6 +104,35 @@ TEST(Background, HeavyWorkIsDoneElsewhereAndEndsOnTheMainThread) {
   const auto inPlace = InBackground([] { return MainThread::IsCurrent(); });
   EXPECT_FALSE(inPlace.IsDone()) << "also then it takes until the next frame";
   EXPECT_TRUE(outcome(inPlace).Result());
+}
+
+TEST(Background, WorkForASpaceThatIsLeftHoldsUpNobody) {
+  Space inn, park;
+  std::atomic<int> begun = 0;
+  std::atomic<bool> isOver = false;
+  const auto hold = [&] {
+    ++begun;
+    while (!isOver) std::this_thread::yield();
+    return 0;
+  };
+  std::vector<Task<int>> asked;
+  {
+    const Acting as(Actor(Actor::Stranger, inn));
+    for (int i = 0; i < 20; ++i) asked.push_back(InBackground(hold, IfLeft::IsGivenUp));
+  }
+  while (begun == 0) std::this_thread::yield();
+  inn.isLeft = true;
+  Background::GiveUpForLeft();
+  const int most = begun;
+  EXPECT_EQ(asked.back().Status(), TaskStatus::Cancelled);
+
+  const Acting as(Actor(Actor::Stranger, park));
+  const auto next = InBackground([] { return 1; }, IfLeft::IsGivenUp);
+  while (!next.IsDone()) MainThread::RunPosted();
+  EXPECT_EQ(next.Result(), 1);
+  isOver = true;
+  while (!asked.front().IsDone()) MainThread::RunPosted();
+  EXPECT_EQ(begun, most) << "no more was begun";
 }
 
 }  // namespace
