@@ -91,22 +91,24 @@ Film::Film(const std::filesystem::path& file) : state_(std::make_unique<State>()
 Film::~Film() = default;
 
 std::optional<Film::Piece> Film::Next() {
-  auto& state = *state_;
-  while (ready_.empty() && !state.ended) {
-    state.ended = av_read_frame(state.file.get(), state.packet.get()) < 0;
-    for (Decoder* decoder : {&state.pictures, &state.sound}) {
-      const bool isIts = !state.ended && state.packet->stream_index == decoder->stream;
-      if (!decoder->context || (!isIts && !state.ended)) continue;
-      // At the end, no packet makes a decoder give what it still holds.
-      avcodec_send_packet(decoder->context.get(), state.ended ? nullptr : state.packet.get());
-      Receive(*decoder);
-    }
-    av_packet_unref(state.packet.get());
-  }
-  if (ready_.empty()) return std::nullopt;
+  if (ready_.empty() && !state_->ended) ReadPacket();
+  if (ready_.empty()) return state_->ended ? std::nullopt : std::optional<Piece>(std::in_place);
   Piece piece = std::move(ready_.front());
   ready_.pop_front();
   return piece;
+}
+
+void Film::ReadPacket() {
+  auto& state = *state_;
+  state.ended = av_read_frame(state.file.get(), state.packet.get()) < 0;
+  for (Decoder* decoder : {&state.pictures, &state.sound}) {
+    const bool isIts = !state.ended && state.packet->stream_index == decoder->stream;
+    if (!decoder->context || (!isIts && !state.ended)) continue;
+    // At the end, no packet makes a decoder give what it still holds.
+    avcodec_send_packet(decoder->context.get(), state.ended ? nullptr : state.packet.get());
+    Receive(*decoder);
+  }
+  av_packet_unref(state.packet.get());
 }
 
 void Film::Receive(Decoder& decoder) {
@@ -132,7 +134,10 @@ void Film::AddSound() {
   constexpr int kLowestRate = 1000;  // a few octets of one sample a second would last for hours
   auto& state = *state_;
   AVFrame& frame = *state.frame;
-  if (frame.sample_rate < kLowestRate) return;
+  if (frame.sample_rate < kLowestRate) {
+    state.sound.stream = -1;  // so would reading the rest
+    return;
+  }
   const std::array form = {frame.format, frame.sample_rate, frame.ch_layout.nb_channels};
   if (std::exchange(state.soundForm, form) != form) state.resampler.reset();
   if (!state.resampler) {

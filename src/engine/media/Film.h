@@ -28,7 +28,8 @@ class Film {
     Picture picture;  // empty for sound
     std::vector<float> sound;
   };
-  /// The next one; none at the end. Pictures come in order, and so does sound.
+  /// The next one; none at the end. Pictures come in order, and so does sound. Never reads on for
+  /// long: a piece is empty when nothing has come of what was read.
   std::optional<Piece> Next();
 
   /// Goes on from a time, or from shortly before.
@@ -38,6 +39,7 @@ class Film {
   struct Decoder;
   struct State;
 
+  void ReadPacket();
   void Receive(Decoder& decoder);
   void AddPicture();
   void AddSound();

@@ -14,14 +14,19 @@
 namespace engine {
 namespace {
 
-constexpr std::size_t kPicturesAhead = 8;
+constexpr int kPicturesAhead = 8;
 constexpr int kPicturesAtOnce = 4;
-constexpr double kSoundAhead = 0.1;  // seconds that the mixer holds
-constexpr double kMostSound = 0.3;   // with more it would lag behind the pictures
+constexpr double kMostSoundRead = 60;  // seconds; a picture may last for hours
+constexpr double kSoundAhead = 0.1;    // seconds that the mixer holds
+constexpr double kMostSound = 0.3;     // with more it would lag behind the pictures
 constexpr std::chrono::milliseconds kLongestReading(100);
 
 bool IsPicture(const Film::Piece& piece) {
   return !piece.picture.pixels.empty();
+}
+
+double SecondsOfSound(const Film::Piece& piece) {
+  return static_cast<double>(piece.sound.size()) / (2.0 * Film::kSoundRate);
 }
 
 Task<std::shared_ptr<Film>> OpenFilm(const std::string& url, const CancelToken& token) {
@@ -156,8 +161,14 @@ bool VideoPlayer::HasEnded() const {
 }
 
 void VideoPlayer::ReadAhead() {
-  const auto pictures = std::ranges::count_if(ahead_, IsPicture);
-  if (reading_ || complete_ || pictures >= static_cast<std::ptrdiff_t>(kPicturesAhead)) return;
+  if (reading_ || complete_) return;
+  int pictures = 0;
+  double sound = 0;  // seconds
+  for (const Film::Piece& piece : ahead_) {
+    pictures += IsPicture(piece);
+    sound += SecondsOfSound(piece);
+  }
+  if (pictures >= kPicturesAhead || sound > kMostSoundRead) return;
   reading_ = true;
   const auto batch = InBackground(
       [film = film_, seek = std::exchange(seek_, std::nullopt), due = time_ + behind_] {
@@ -178,18 +189,22 @@ void VideoPlayer::ReadAhead() {
 std::shared_ptr<VideoPlayer::Batch> VideoPlayer::ReadBatch(Film& film, double due) {
   const auto end = std::chrono::steady_clock::now() + kLongestReading;
   auto batch = std::make_shared<Batch>();
-  for (int pictures = 0; pictures < kPicturesAtOnce;) {
+  int pictures = 0;
+  double sound = 0;  // seconds
+  do {
     auto piece = film.Next();
     if (!piece) {
       batch->complete = true;
       break;
     }
     const bool isPicture = IsPicture(*piece), isLate = piece->time < due;
+    if (!isPicture && piece->sound.empty()) continue;
     if (isPicture && isLate) std::erase_if(batch->pieces, IsPicture);
-    batch->pieces.push_back(std::move(*piece));
     pictures += isPicture && !isLate;
-    if (isPicture && std::chrono::steady_clock::now() > end) break;
-  }
+    sound += SecondsOfSound(*piece);
+    batch->pieces.push_back(std::move(*piece));
+  } while (pictures < kPicturesAtOnce && sound < kMostSoundRead &&
+           std::chrono::steady_clock::now() < end);
   return batch;
 }
 
@@ -207,8 +222,9 @@ void VideoPlayer::ShowDue() {
       shown = std::move(piece.picture);
       return true;
     }
+    if (piece.time <= time_ - kSoundAhead) return true;  // too late, also while it is paused
     if (!playing_ || piece.time > time_ + kSoundAhead) return false;
-    if (piece.time > time_ - kSoundAhead) sound_->Stream(piece.sound, Film::kSoundRate, 2);
+    sound_->Stream(piece.sound, Film::kSoundRate, 2);
     return true;
   });
   if (!shown || !texture) return;

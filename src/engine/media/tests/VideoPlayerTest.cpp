@@ -8,6 +8,7 @@
 #include "engine/media/AudioListener.h"
 #include "engine/media/AudioOutput.h"
 #include "engine/media/MediaTypes.h"
+#include "engine/platform/Device.h"
 #include "engine/testing/TestWorld.h"
 
 namespace engine {
@@ -128,6 +129,22 @@ TEST_F(VideoPlayerTest, ItsSoundIsHeard) {
     crossings += sound.samples[i - 2] < 0 && sound.samples[i] >= 0;
   }
   EXPECT_NEAR(crossings, 220, 5);
+}
+
+TEST_F(VideoPlayerTest, SoundIsReadOnlyAWayAheadOfAPictureThatStays) {
+  // Half an hour would be 690 MB.
+  const std::size_t before = Device::UsedMemory();
+  player.SetUrl("films/StillThenSilence.mkv");
+  player.Prepare();
+  world.Seconds(2);
+  ASSERT_TRUE(player.IsPrepared());
+  EXPECT_LT(Device::UsedMemory(), before + (200 << 20));
+
+  player.SetTime(1500);  // while it stands still, what comes before is of no use
+  world.Seconds(1);
+  player.Play();
+  world.Seconds(400);
+  EXPECT_THAT(diary.Take(), ElementsAre("32x16", "prepared", "end"));
 }
 
 TEST_F(VideoPlayerTest, TellsWhatIsWrongWithAFilm) {
