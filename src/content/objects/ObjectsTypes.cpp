@@ -30,7 +30,8 @@ void RegisterObjectsTypes() {
   Types::Add<AddressablePrefabConverter>();
   Types::Add<AddressablePrefabLoader>()
       .Method<ByKey(&AddressablePrefabLoader::Spawn)>("Spawn")
-      .Method<ByKey(&AddressablePrefabLoader::Instantiate)>("Instantiate");
+      // A wire has no use for the copy, and a server that never answers would hold the program.
+      .Method<ByKey(&AddressablePrefabLoader::Spawn)>("Instantiate");
   Types::Add<PlayerSpawner>().Method<ByKey(&PlayerSpawner::SetPrefab)>("SetPrefab");
   Types::Add<AddressableGameObjectLoader>();
   Types::AddByFullName<loading_utils::AddressableGameObjectLoader>();

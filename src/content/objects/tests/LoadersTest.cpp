@@ -85,6 +85,16 @@ TEST_F(Loaders, APlaceholderGivesWayToItsLastCopy) {
   EXPECT_EQ(lamp->GetTransform().Position(), (Vector3{5, 1, 0}));
 }
 
+TEST_F(Loaders, AWireWaitsForNoServer) {
+  const Ref loader = &world.Add<AddressablePrefabLoader>();
+  web.paused = true;
+  Types::Call(*loader, "Instantiate", {std::string(kLamp)});
+  world.Frames(3);
+  EXPECT_EQ(AtTheTop("Lamp"), 0);
+  web.paused = false;
+  EXPECT_TRUE(world.Until([] { return AtTheTop("Lamp") == 1; }));
+}
+
 TEST_F(Loaders, WhoArrivesMayStandWhereNobodyElseDoes) {
   Build(R"({"name": "Hall", "children": [{"name": "A", "tag": "SpawnPoint", "position": [1, 0, 0]},
       {"name": "B", "tag": "SpawnPoint", "position": [2, 0, 0]}]})");
