@@ -34,6 +34,7 @@
 #include "engine/platform/HostSocket.h"
 #include "engine/platform/Options.h"
 #include "engine/platform/Pages.h"
+#include "engine/platform/ProcessFolder.h"
 #include "engine/platform/Rescue.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/SceneFile.h"
@@ -266,6 +267,7 @@ int main() {
       visitor.emplace();
     } else {
       CheckFiles();
+      engine::ProcessFolder::ClearUp();
     }
     quellin::RuntimeSettings::Load();
     zevrin::app::RegisterAllTypes();

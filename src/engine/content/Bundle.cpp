@@ -5,7 +5,7 @@
 
 #include "engine/json/JsonForm.h"
 #include "engine/platform/Files.h"
-#include "engine/platform/Folders.h"
+#include "engine/platform/ProcessFolder.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/Foreign.h"
 #include "engine/scene/SceneFile.h"
@@ -43,7 +43,7 @@ std::string Bundle::Pack(const fs::path& folder) {
 Bundle Bundle::Open(std::string_view octets) {
   const auto packed = FromJson<Packed>(ParseJson(octets));
   if (!StaysInside(packed.name)) throw std::runtime_error("the bundle has no good name");
-  const fs::path root = fs::path(Folders::Temporary()) / "unpacked" / ToHex(Sha256(octets));
+  const fs::path root = fs::path(ProcessFolder::Path()) / "unpacked" / ToHex(Sha256(octets));
   const std::string folder = "bundles/" + packed.name;
   for (const auto& [path, text] : packed.files) {
     const auto content = FromBase64(text);

@@ -18,17 +18,22 @@ std::filesystem::path Folder() {
 }
 
 /// A new version of a file gets a folder of its own, and nobody tells that the old one is done
-/// with. So what wasn't needed for two months goes.
+/// with. So what wasn't needed for two months goes, and parts of files that no process can still be
+/// fetching.
 void RemoveOld() {
   using Time = std::filesystem::file_time_type;
-  constexpr std::chrono::days kKept(60);
+  constexpr std::chrono::days kKept(60), kLongestDownload(1);
   std::error_code ignored;
   std::vector<std::filesystem::path> old;
-  for (const auto& entry : std::filesystem::directory_iterator(Folder(), ignored)) {
+  const auto removeIfOld = [&](const auto& entry, std::chrono::days kept) {
     const Time needed = entry.last_write_time(ignored);
-    if (!ignored && needed < Time::clock::now() - kKept) old.push_back(entry);
+    if (!ignored && needed < Time::clock::now() - kept) old.push_back(entry);
+  };
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(Folder(), ignored)) {
+    if (entry.is_directory(ignored)) removeIfOld(entry, kKept);
+    if (entry.path().extension() == ".part") removeIfOld(entry, kLongestDownload);
   }
-  for (const auto& folder : old) std::filesystem::remove_all(folder, ignored);
+  for (const auto& path : old) std::filesystem::remove_all(path, ignored);
 }
 
 // Each file is looked into once in a run, and again when it has changed.

@@ -4,7 +4,7 @@
 
 #include "engine/core/Console.h"
 #include "engine/loop/Background.h"
-#include "engine/platform/Folders.h"
+#include "engine/platform/ProcessFolder.h"
 #include "engine/text/Hash.h"
 #include "engine/web/Address.h"
 
@@ -48,7 +48,7 @@ Task<std::shared_ptr<Film>> DownloadFilm(std::string address, CancelToken token)
       std::error_code ignored;
       std::filesystem::remove(file, ignored);
     }
-  } remover{Folders::Temporary() + "/film-" + NewGuidDigits()};
+  } remover{ProcessFolder::Path() + "/film-" + NewGuidDigits()};
   WebRequest request("GET", address);
   request.SetMaximumSize(kLargestFilm);
   request.SaveTo(remover.file);

@@ -4,7 +4,7 @@
 
 #include "engine/media/MediaTypes.h"
 #include "engine/media/VideoPlayer.h"
-#include "engine/platform/Folders.h"
+#include "engine/platform/ProcessFolder.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/web/FakeWeb.h"
 
@@ -46,7 +46,7 @@ TEST_F(DownloadsTest, AFilmPlaysFromItsAddressAndLeavesNoFile) {
   player.SetUrl("http://home.test/film.mp4");
   EXPECT_TRUE(world.Until([&] { return player.Time() > 0.5; }));
   EXPECT_EQ(player.texture->Width(), 64);
-  EXPECT_TRUE(std::filesystem::is_empty(Folders::Temporary()));
+  EXPECT_TRUE(std::filesystem::is_empty(ProcessFolder::Path()));
 }
 
 }  // namespace

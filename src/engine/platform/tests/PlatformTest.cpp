@@ -10,6 +10,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
 #include "engine/platform/HeldFile.h"
+#include "engine/platform/ProcessFolder.h"
 #include "engine/platform/ProcessLock.h"
 #include "engine/platform/TestPlatform.h"
 
@@ -142,6 +143,25 @@ TEST_F(PlatformTest, FilesAreReplacedWholeAndErrorsNameThem) {
   EXPECT_THROW(WriteFile(file + "/below", "x"), std::runtime_error);
   EXPECT_THROW(ReadFile(file + ".missing"), std::runtime_error);
   EXPECT_THROW(ReadFile(Folders::Persistent()), std::runtime_error);
+}
+
+TEST_F(PlatformTest, AStartClearsUpAfterProcessesThatHaveGone) {
+  const pid_t gone = fork();
+  if (gone == 0) {
+    WriteFile(ProcessFolder::Path() + "/film", "large");
+    _exit(0);
+  }
+  waitpid(gone, nullptr, 0);
+  const std::string there = Folders::Temporary() + "/link-" + std::to_string(getppid());
+  WriteFile(there, "");
+  WriteFile(ProcessFolder::Path() + "/film", "of a process before this one");
+  WriteFile(Folders::Temporary() + "/film-0a1b2c", "of an earlier version");
+  ProcessFolder::ClearUp();
+  std::vector<std::string> left;
+  for (const auto& entry : std::filesystem::directory_iterator(Folders::Temporary())) {
+    left.push_back(entry.path());
+  }
+  EXPECT_THAT(left, ElementsAre(there));
 }
 
 }  // namespace
