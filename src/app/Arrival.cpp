@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/Journal.h"
+#include "content/AddressableCatalogLoader.h"
 #include "content/AddressableSceneLoader.h"
 #include "content/LoadAllCatalogs.h"
 #include "engine/scene/SceneObject.h"
@@ -25,6 +26,17 @@ T& OfTheSession() {
 
 void AskForSpaces(LoadAllCatalogs& spaces) {
   if (!GetSpaceAlias::cachedResponse && !spaces.inProgress()) spaces.RequestCatalogsInfo();
+}
+
+/// As the backend lists it: no word is of the space's choosing.
+std::string NameAt(const std::string& place) {
+  using content::AddressableCatalogLoader;
+  const auto& list = GetSpaceAlias::cachedResponse;
+  for (const auto& space : list ? list->data : std::vector<content::SpaceAliaseData>()) {
+    const std::string address = AddressableCatalogLoader::AddressOf(space.module_link);
+    if (AddressableCatalogLoader::PlaceOf(address) == place) return space.public_name;
+  }
+  return place;
 }
 
 bool LacksProfile() {
@@ -106,7 +118,7 @@ void Arrival::TakeSpace() {
   isInside_ = true;
   SetStuck(false);
   if (const auto left = std::exchange(left_, {})) {
-    session::ShowToast(ui::NotificationType::Failed, "left", kToRead, *left);
+    session::ShowToast(ui::NotificationType::Failed, "left", kToRead, NameAt(*left));
   }
 }
 

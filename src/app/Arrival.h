@@ -42,7 +42,7 @@ class Arrival : public engine::Component {
   inline static bool isStuck_ = false;
   bool isStarting_ = true;
   bool isInside_ = false;
-  /// The space in which the program has ended, if this start has taken its place.
+  /// The place of the space in which the program has ended, if this start has taken its place.
   std::optional<std::string> left_ = engine::CommandLine::Value("--left");
   std::string name_;  // of whoever is signed in
   double pause_ = 0;  // seconds before the profile is asked for again

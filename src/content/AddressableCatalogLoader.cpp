@@ -45,14 +45,6 @@ bool GoToUsualHost(std::string& path) {
   return true;
 }
 
-// On the usual host "spaces/Rooftop", on another one its whole address.
-std::string PlaceOf(const std::string& path) {
-  const auto catalog = engine::WithoutQuery(path);
-  const std::string place(catalog.substr(0, catalog.rfind('/')));
-  const std::string host = AddressablesConfig::AddressOf("/");
-  return place.starts_with(host) ? place.substr(host.size()) : place;
-}
-
 // None when it can't be had.
 Task<Locator> LoadCatalogInternal(std::string path,
                                   AddressableCatalogLoader::Progressed callbackOnProgress) {
@@ -65,7 +57,7 @@ Task<Locator> LoadCatalogInternal(std::string path,
                " is not accessible");
     co_return nullptr;
   }
-  const auto load = engine::Content::LoadCatalog(path, PlaceOf(path));
+  const auto load = engine::Content::LoadCatalog(path, AddressableCatalogLoader::PlaceOf(path));
   const auto tellProgress = [&] {
     if (callbackOnProgress) callbackOnProgress(load.Progress());
   };
@@ -97,6 +89,13 @@ std::string AddressableCatalogLoader::AddressOf(const std::string& path) {
   const std::string trimmed = engine::Trim(path);
   return WithoutLegacyFolder(IsAbsoluteUrl(trimmed) ? trimmed
                                                     : AddressablesConfig::AddressOf(trimmed));
+}
+
+std::string AddressableCatalogLoader::PlaceOf(const std::string& address) {
+  const auto catalog = engine::WithoutQuery(address);
+  const std::string place(catalog.substr(0, catalog.rfind('/')));
+  const std::string host = AddressablesConfig::AddressOf("/");
+  return place.starts_with(host) ? place.substr(host.size()) : place;
 }
 
 bool AddressableCatalogLoader::MayLoad(const engine::Component& asking, const std::string& path) {

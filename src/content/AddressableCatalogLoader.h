@@ -27,6 +27,8 @@ class AddressableCatalogLoader {
   static bool IsAbsoluteUrl(std::string_view url);
   /// Where LoadFrom() finds the catalog of a path.
   static std::string AddressOf(const std::string& path);
+  /// On the usual host "spaces/Rooftop", on another one its whole address.
+  static std::string PlaceOf(const std::string& address);
 
   /// A downloaded space leads only to content of its world: what lies on the usual host, or what
   /// the backend lists.

@@ -13,6 +13,7 @@
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/HeadsetWorn.h"
 #include "engine/platform/Preferences.h"
+#include "engine/platform/SceneWatch.h"
 
 namespace engine {
 namespace {
@@ -54,6 +55,7 @@ void QuitOnHangUp(int) {
 }
 
 void WaitUntil(std::chrono::steady_clock::time_point due) {
+  const WaitForOthers time;
   const auto& pacemaker = TheApplication().pacemaker;
   if (!pacemaker) return std::this_thread::sleep_until(due);
   const std::chrono::duration<double> left = due - std::chrono::steady_clock::now();

@@ -6,16 +6,13 @@
 
 #include <algorithm>
 #include <array>
-#include <chrono>
 #include <csignal>
 #include <cstring>
-#include <ctime>
 #include <initializer_list>
 #include <thread>
 
 #include "engine/core/Printable.h"
 #include "engine/core/SpareStack.h"
-#include "engine/loop/Frame.h"
 #include "engine/platform/Application.h"
 
 namespace engine {
@@ -62,49 +59,40 @@ void StartAnew() {
   _exit(1);
 }
 
-void WhenCrashing(int signal, siginfo_t* cause, void*) {
+/// Called by any thread, also one that crashes. Returns where nothing starts anew.
+void LeaveScene(const char* why) {
   auto& state = TheRescue();
-  const bool isByScene = *state.Scene() != 0;
-  if (cause->si_code == SI_TIMER && !isByScene) return;
-  if (isByScene) {
-    for (const char* part : {"error: The program has ended in the space ", state.Scene(), ": ",
-                             sigdescr_np(signal), "\n"}) {
-      if (write(STDERR_FILENO, part, std::strlen(part)) < 0) break;
-    }
+  for (const char* part :
+       {"error: The program has ended in the space ", state.Scene(), ": ", why, "\n"}) {
+    if (write(STDERR_FILENO, part, std::strlen(part)) < 0) break;
   }
-  if (isByScene && !state.command.empty() && !Application::IsQuitting()) {
-    sem_post(&state.isNeeded);
-    for (;;) pause();
-  }
+  if (state.command.empty() || Application::IsQuitting()) return;
+  sem_post(&state.isNeeded);
+  for (;;) pause();
+}
+
+void WhenCrashing(int signal, siginfo_t* cause, void*) {
+  if (*TheRescue().Scene() != 0) LeaveScene(sigdescr_np(signal));
   // What was there before does the rest, once the fault comes again.
-  sigaction(signal, &state.before[signal], nullptr);
+  sigaction(signal, &TheRescue().before[signal], nullptr);
   if (cause->si_code <= 0) raise(signal);  // it doesn't by itself
 }
 
-/// Those in a row that are too long for anybody to do something count together.
-void LimitFrames(double seconds) {
-  constexpr time_t kBearable = 2;  // seconds
-  sigevent event = {};
-  event.sigev_notify = SIGEV_SIGNAL;
-  event.sigev_signo = SIGXCPU;
-  timer_t timer;
-  if (timer_create(CLOCK_THREAD_CPUTIME_ID, &event, &timer) != 0) return;
-  const auto whole = static_cast<time_t>(seconds);
-  const auto rest = static_cast<long>((seconds - static_cast<double>(whole)) * 1e9);
-  const itimerspec all = {{}, {whole, rest}};
-  timer_settime(timer, 0, &all, nullptr);
-  Frame::RunFirst([timer, all, before = all]() mutable {
-    itimerspec left;
-    timer_gettime(timer, &left);
-    const bool wasLong = before.it_value.tv_sec - left.it_value.tv_sec > kBearable;
-    if (!wasLong) timer_settime(timer, 0, &all, nullptr);
-    before = wasLong ? left : all;
-  });
+void WatchScenes(SceneWatch watch) {
+  for (;;) {
+    const char* excess = watch.Look();
+    if (*TheRescue().Scene() == 0) {
+      watch.Forget();
+    } else if (excess) {
+      LeaveScene(excess);
+      raise(SIGXCPU);
+    }
+  }
 }
 
 }  // namespace
 
-void Rescue::Prepare(std::vector<std::string> command, double longestFrame) {
+void Rescue::Prepare(std::vector<std::string> command, const SceneLimits& limits) {
   auto& state = TheRescue();
   state.command = std::move(command);
   if (!state.command.empty()) {
@@ -118,15 +106,15 @@ void Rescue::Prepare(std::vector<std::string> command, double longestFrame) {
   struct sigaction action = {};
   action.sa_sigaction = WhenCrashing;
   action.sa_flags = SA_SIGINFO | SA_ONSTACK | SA_RESTART;
-  for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT, SIGXCPU}) {
+  for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) {
     sigaction(signal, &action, &state.before[signal]);
   }
-  LimitFrames(longestFrame);
+  std::thread(WatchScenes, SceneWatch(limits)).detach();
 }
 
-void Rescue::SetScene(std::string_view name) {
+void Rescue::SetScene(std::string_view place) {
   auto& left = TheRescue().left;
-  std::string text = Printable(name);
+  std::string text = Printable(place);
   std::ranges::replace(text, '\n', ' ');
   const std::size_t length = text.copy(&left[kNameAt], left.size() - kNameAt - 1);
   left[kNameAt + length] = 0;

@@ -3,20 +3,23 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/platform/SceneWatch.h"
+
 namespace engine {
 
-/// The last resort against downloaded scenes, whatever they do. While one is open, a frame for
-/// which the main thread works too long counts as a crash. And where a crash would end the program,
-/// it starts anew in the same process.
+/// The last resort against downloaded scenes, whatever they do. While one is open, taking more than
+/// its SceneLimits counts as a crash. And where a crash would end the program, it starts anew in
+/// the same process.
 class Rescue {
  public:
-  /// For the thread that calls it, and once. The command is told which scene it was, by one more
-  /// argument: "--left=Rooftop". Without a command the program ends, as it does where no downloaded
-  /// scene is open, or somebody has asked it to quit. The seconds are those of the processor.
-  static void Prepare(std::vector<std::string> command, double longestFrame = 20);
+  /// For the thread that calls it, and once. The command is told where it was, by one more
+  /// argument:
+  /// "--left=spaces/Rooftop". Without a command the program ends, as it does where no downloaded
+  /// scene is open, or somebody has asked it to quit.
+  static void Prepare(std::vector<std::string> command, const SceneLimits& limits = {});
 
-  /// The scene that is open from now on, if it is a downloaded one; else "".
-  static void SetScene(std::string_view name);
+  /// Where the scene that is open from now on comes from, if it is a downloaded one; else "".
+  static void SetScene(std::string_view place);
 };
 
 }  // namespace engine

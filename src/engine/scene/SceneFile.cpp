@@ -217,7 +217,8 @@ SceneLoading OpenScene(std::string_view key, LoadMode mode, bool activate) {
   return OpenFetchedScene(key, mode, activate, [] { return Space(); });
 }
 
-// A crash while a scene is read is told under its name, and from then on if it has opened.
+// A crash while a scene is read is told under its place, and from then on if it has opened. Names
+// are of its own choosing.
 static void BuildInstead(const std::filesystem::path& file, const std::string& downloaded) {
   static std::string open;
   Rescue::SetScene(downloaded);
@@ -233,7 +234,7 @@ static void BuildInstead(const std::filesystem::path& file, const std::string& d
 SceneLoading OpenFetchedScene(std::string_view key, LoadMode mode, bool activate,
                               std::function<Space()> claim) {
   const std::string name(key.substr(key.rfind('/') + 1));
-  const auto build = [key = std::string(key), name, mode, claim = std::move(claim)] {
+  const auto build = [key = std::string(key), mode, claim = std::move(claim)] {
     Space next = claim();
     const auto file = FindSceneFile(key);
     const bool isForeign = Foreign::IsFile(file);
@@ -247,8 +248,9 @@ SceneLoading OpenFetchedScene(std::string_view key, LoadMode mode, bool activate
     }
     next.folder = FolderOfSpace(key);
     if (next.place.empty()) next.place = next.folder;
-    const Reading reading(actorFor(AllSpaces().emplace_back(std::move(next))), key);
-    BuildInstead(file, isForeign ? name : "");
+    Space& space = AllSpaces().emplace_back(std::move(next));
+    const Reading reading(actorFor(space), key);
+    BuildInstead(file, isForeign ? space.place : "");
   };
   return Scenes::Load(name, build, mode, activate);
 }

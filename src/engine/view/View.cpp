@@ -7,6 +7,7 @@
 
 #include "engine/core/Guard.h"
 #include "engine/loop/Clock.h"
+#include "engine/platform/SceneWatch.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Numbers.h"
@@ -394,6 +395,7 @@ void View::DrawFrame() {
       !isForEyes && Window::IsSeen() && Clock::Frame() % ViewSettings::RenderInterval() == 0;
   if (isForEyes || isForWindow) Prepare(true);
   LiveFrame(isForEyes || isForWindow, eyes);
+  const WaitForOthers display;
   if (isForEyes) headset->End();
   if (isForWindow) DrawingBoard::CopyToWindow();
   if (Window::IsSeen() && (isForEyes || isForWindow)) Window::Present();

@@ -1,13 +1,18 @@
 #include "engine/platform/Rescue.h"
 
 #include <gtest/gtest.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <atomic>
+#include <chrono>
 #include <csignal>
 #include <cstdlib>
+#include <ctime>
+#include <thread>
 
 #include "engine/loop/Background.h"
+#include "engine/loop/Frame.h"
 
 namespace engine {
 namespace {
@@ -20,11 +25,20 @@ struct RescueTest : testing::Test {
   std::atomic<int> depth = 0;
 
   static void Enter(std::vector<std::string> command) {
-    Rescue::Prepare(std::move(command), 0.2);
+    Rescue::Prepare(std::move(command), {.longestFrame = 0.2, .memory = 0.5});
     Rescue::SetScene("Inn");
   }
   void Hang() const {
     while (depth == 0) continue;
+  }
+  /// Works for so many seconds, however busy the machine is.
+  static void Spend(double seconds) {
+    const auto worked = [] { return static_cast<double>(std::clock()) / CLOCKS_PER_SEC; };
+    const double end = worked() + seconds;
+    while (worked() < end) continue;
+  }
+  static void Rest(double seconds) {
+    std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
   }
   int Fall() { return ++depth < 0 ? 0 : Fall() + 1; }
 };
@@ -39,6 +53,64 @@ TEST_F(RescueTest, StartsAnewOutOfADownloadedSceneThatHangsOrCrashes) {
     while (true) pause();
   };
   EXPECT_EXIT(fallBeside(), ExitedWithCode(7), "Anew --left=Inn");
+}
+
+TEST_F(RescueTest, StartsAnewOutOfADownloadedSceneThatTakesTooMuch) {
+  const auto wait = [&] {
+    Enter(anew);
+    while (true) pause();
+  };
+  EXPECT_EXIT(wait(), ExitedWithCode(7), "it has held up the program(.|\n)*Anew --left=Inn");
+  const auto drawWithoutCard = [&] {
+    Enter(anew);
+    std::thread([&] { Hang(); }).detach();
+    const WaitForOthers display;
+    while (true) pause();
+  };
+  EXPECT_EXIT(drawWithoutCard(), ExitedWithCode(7), "it has held up the program");
+  const auto pauseAtTimes = [&] {
+    Enter(anew);
+    for (;;) {
+      Spend(0.1);
+      for (int i = 0; i < 5; ++i) Frame::Run(0.002), Rest(0.002);
+    }
+  };
+  EXPECT_EXIT(pauseAtTimes(), ExitedWithCode(7), "it has held up the program");
+  const auto fill = [&] {
+    Enter(anew);
+    std::vector<std::string> all;
+    for (;;) {
+      all.emplace_back(1 << 20, 'x');
+      Frame::Run(0.01);
+      Rest(0.002);
+    }
+  };
+  EXPECT_EXIT(fill(), ExitedWithCode(7), "it takes too much memory");
+}
+
+TEST_F(RescueTest, NoHonestSceneIsEnded) {
+  const auto live = [&] {
+    Enter(anew);
+    for (int i = 0; i < 4; ++i) {  // a large scene opens, on a slow machine
+      Spend(0.15);
+      for (int frame = 0; frame < 40; ++frame) Frame::Run(0.005), Rest(0.005);
+    }
+    {
+      const WaitForOthers display;
+      Rest(2);
+    }
+    const pid_t self = getpid();
+    const pid_t terminal = fork();
+    if (terminal == 0) {  // Ctrl+Z, and later fg
+      kill(self, SIGSTOP);
+      Rest(2);
+      kill(self, SIGCONT);
+      _exit(0);
+    }
+    waitpid(terminal, nullptr, 0);
+    _exit(0);
+  };
+  EXPECT_EXIT(live(), ExitedWithCode(0), "^$");
 }
 
 TEST_F(RescueTest, AnyOtherCrashStaysOne) {

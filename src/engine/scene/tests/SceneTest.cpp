@@ -301,7 +301,8 @@ TEST_F(SceneTest, ACrashIsToldUnderTheSceneWhereThePersonIs) {
       world.Frames();
     }
   };
-  EXPECT_EXIT((openBoth(), std::abort()), testing::KilledBySignal(SIGABRT), "in the space Inn");
+  EXPECT_EXIT((openBoth(), std::abort()), testing::KilledBySignal(SIGABRT),
+              "in the space spaces/Inn");
 }
 
 TEST_F(SceneTest, AStrangersThingIsCopiedWhileThereIsRoom) {
