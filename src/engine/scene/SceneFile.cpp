@@ -196,6 +196,17 @@ std::deque<Space>& AllSpaces() {
   return *spaces;
 }
 
+/// What a space keeps across its scenes belongs to the openings in which it was made. Those before
+/// the present one have nothing else left.
+void CheckKept(const Space& next) {
+  constexpr std::size_t kMost = 100'000;
+  std::size_t kept = 0;
+  for (const Space& each : AllSpaces()) {
+    if (&each != &Acting::OpenSpace() && each.place == next.place) kept += each.components;
+  }
+  if (kept > kMost) throw std::runtime_error("The space keeps too many objects");
+}
+
 std::filesystem::path FindSceneFile(std::string_view key) {
   auto file = Assets::FindFile(key, ".json");
   if (file.empty()) throw std::runtime_error("There is no file " + std::string(key) + ".json");
@@ -248,6 +259,7 @@ SceneLoading OpenFetchedScene(std::string_view key, LoadMode mode, bool activate
     }
     next.folder = FolderOfSpace(key);
     if (next.place.empty()) next.place = next.folder;
+    CheckKept(next);
     Space& space = AllSpaces().emplace_back(std::move(next));
     const Reading reading(actorFor(space), key);
     BuildInstead(file, isForeign ? space.place : "");

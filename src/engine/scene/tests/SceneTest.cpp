@@ -305,6 +305,24 @@ TEST_F(SceneTest, ACrashIsToldUnderTheSceneWhereThePersonIs) {
               "in the space spaces/Inn");
 }
 
+TEST_F(SceneTest, ASpaceKeepsOnlySoMuchHoweverOftenItOpens) {
+  const std::string theirs = world.platform.folder + "/his";
+  Assets::AddFolder(theirs);
+  Foreign::AddFolder(theirs);
+  WriteFile(theirs + "/spaces/Heap/scenes/Heap.json", R"({"objects": [{"name": "Thing"}]})");
+  int openings = 0;
+  const auto openAgain = [&] {
+    const auto opening = OpenScene("spaces/Heap/scenes/Heap");
+    world.Frames();
+    if (opening.WhenOpen().Status() != TaskStatus::Succeeded) return false;
+    Scenes::FindObject("Thing")->KeepAcrossScenes();
+    Acting::OpenSpace().components += 60'000;  // below it
+    return true;
+  };
+  while (openings < 8 && openAgain()) ++openings;
+  EXPECT_EQ(openings, 3);
+}
+
 TEST_F(SceneTest, AStrangersThingIsCopiedWhileThereIsRoom) {
   SceneObject& thing = SceneObject::Make("Thing");
   Foreign::Mark(thing);
