@@ -13,8 +13,18 @@ namespace {
 
 constexpr std::uint64_t kLargestFilm = 2ull << 30;
 
+/// What a space has asked for is of no use after the visit, and takes the line from others.
+Task<> AbortWhenLeft(WebRequest request) {
+  const Space* visit = Acting::Now().WhichSpace();
+  while (visit && !request.IsDone()) {
+    if (visit->isLeft) request.Abort();
+    co_await NextFrame();
+  }
+}
+
 template <class Data, class Made, Data (*Read)(std::string_view), Made& (*Make)(std::string, Data)>
 Task<Ref<Made>> ReadAsset(WebRequest request) {
+  AbortWhenLeft(request).Forget();
   const auto end = request.Completion();
   co_await end;
   if (request.Result() != WebResult::Success) co_return nullptr;
@@ -22,7 +32,7 @@ Task<Ref<Made>> ReadAsset(WebRequest request) {
   try {
     co_await reading;
   } catch (const Cancelled&) {
-    co_return nullptr;
+    throw;
   } catch (const std::exception& error) {
     LogWarning(std::string(WithoutQuery(request.Address())) + ": " + error.what());
     co_return nullptr;

@@ -11,7 +11,7 @@ namespace engine {
 
 /// What a request brings, which has been sent. It is read off the main thread. None when the
 /// request fails, which it tells itself, or when its answer is something else, with a warning.
-/// Whoever asks releases the asset.
+/// Whoever asks releases the asset. If that is a space, the task is cancelled when it is left.
 ///
 ///   WebRequest request("GET", address);
 ///   request.Send();

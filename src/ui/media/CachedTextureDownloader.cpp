@@ -87,7 +87,8 @@ Routine CachedTextureDownloader::Download(std::string url) {
     _url = url;
     while (!download.IsDone()) co_await Delay(kSecondsBetweenChecks);
   }
-  if (number < newest_) co_return;
+  const bool isGivenUp = download.Status() == TaskStatus::Cancelled;  // with a space that was left
+  if (number < newest_ || isGivenUp) co_return;
   newest_ = number;
   Apply(shownUrl, download.Result());
 }

@@ -41,6 +41,23 @@ TEST_F(DownloadsTest, BringPicturesOrNone) {
               testing::Contains(testing::StartsWith("http://home.test/page: This is no picture")));
 }
 
+TEST_F(DownloadsTest, AreGivenUpWithTheSpaceThatAskedForThem) {
+  Space inn;
+  web.paused = true;
+  WebRequest request("GET", "http://home.test/dot.png");
+  request.Send();
+  const auto reading = [&] {
+    const Acting as(Actor(Actor::Stranger, inn));
+    return ReadTexture(request);
+  }();
+  world.Frames(3);
+  EXPECT_FALSE(reading.IsDone());
+  inn.isLeft = true;
+  world.Frames(3);
+  EXPECT_EQ(reading.Status(), TaskStatus::Cancelled);
+  EXPECT_TRUE(request.IsDone());
+}
+
 TEST_F(DownloadsTest, AFilmPlaysFromItsAddressAndLeavesNoFile) {
   auto& player = world.Add<VideoPlayer>();
   player.SetUrl("http://home.test/film.mp4");
