@@ -5,6 +5,9 @@
 #include "app/PlayerAvatar.h"
 #include "app/PlayerControls.h"
 #include "app/Presence.h"
+#include "engine/input/Cursor.h"
+#include "engine/input/Input.h"
+#include "engine/input/Mouse.h"
 #include "engine/input/PersonsAct.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/Device.h"
@@ -16,6 +19,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/LayoutPart.h"
 #include "engine/ui/PanelFitter.h"
+#include "engine/ui/ScreenBoard.h"
 #include "engine/xr/XRDevices.h"
 #include "player/interaction/InputLocks.h"
 #include "player/interaction/Steerable.h"
@@ -26,11 +30,13 @@ using player::interaction::LockInputManager;
 
 void OpenScreen::WhenEnabled() {
   if (holdsPlayer) LockInputManager::Register(&Owner());
+  engine::Cursor::SetNeeded(*this, holdsPlayer);
   CloseAllBut(this);
 }
 
 void OpenScreen::WhenDisabled() {
   LockInputManager::Unregister(&Owner());
+  engine::Cursor::SetNeeded(*this, false);
 }
 
 void OpenScreen::Toggle() {
@@ -149,6 +155,9 @@ void WayBack::Return() {
 }
 
 void StepBack::GoBack() {
+  const bool hasPointer =
+      engine::Input::Current<engine::Mouse>() && !engine::ScreenBoard::Current();
+  if (hasPointer && engine::Cursor::TakeFromSpace()) return;
   if (OpenScreen::IsAnyOpen()) return OpenScreen::CloseAny();
   if (!WayBack::All().empty()) return WayBack::All().back()->Return();
   if (!player::interaction::Steerable::GoBackFromAny()) OnNothingOpen.Raise();

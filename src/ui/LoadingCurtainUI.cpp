@@ -1,5 +1,6 @@
 #include "ui/LoadingCurtainUI.h"
 
+#include "engine/input/Cursor.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/Device.h"
 #include "engine/scene/SceneObject.h"
@@ -23,6 +24,7 @@ void LoadingCurtainUI::WhenEnabled() {
 void LoadingCurtainUI::SetActive(bool isActive) {
   if (isActive) finish_.Stop();  // the next load has begun already
   uiCanvas->Owner().SetActive(isActive);
+  engine::Cursor::SetNeeded(*this, isActive);  // he may cancel
 }
 
 void LoadingCurtainUI::SetProgress(float progress) {

@@ -1,37 +1,81 @@
 #include "engine/input/Cursor.h"
 
+#include <algorithm>
+#include <vector>
+
 #include "engine/core/Acting.h"
+#include "engine/core/Ref.h"
 
 namespace engine {
 namespace {
 
-CursorLock currentLock = CursorLock::None;
-bool isVisible = true;
-bool isNeeded = false;
+struct PointerState {
+  Cursor::Wish ofProgram, ofSpace;
+  bool isTaken = false;                // from the space
+  std::vector<Ref<Object>> screens{};  // that need it
+};
 
-bool MayTake() {
-  return !isNeeded || Acting::Now() == Actor::Program;
+PointerState& ThePointer() {
+  static auto* state = new PointerState;
+  return *state;
+}
+
+Cursor::Wish Present() {
+  const auto& [ofProgram, ofSpace, isTaken, screens] = ThePointer();
+  if (std::ranges::any_of(screens, [](const auto& screen) { return !!screen; })) return {};
+  if (isTaken) return ofProgram;
+  return {ofProgram.lock == CursorLock::None ? ofSpace.lock : ofProgram.lock,
+          ofProgram.isVisible && ofSpace.isVisible};
+}
+
+Cursor::Wish& OfWhoeverActs() {
+  return Acting::Now() == Actor::Stranger ? ThePointer().ofSpace : ThePointer().ofProgram;
+}
+
+template <class T>
+void Change(T& part, const T& value) {
+  const Cursor::Wish before = Present();
+  part = value;
+  if (Present() != before) Cursor::Changed().Raise();
 }
 
 }  // namespace
 
 CursorLock Cursor::Lock() {
-  return currentLock;
+  return Present().lock;
 }
-void Cursor::SetLock(CursorLock lock) {
-  if (lock != CursorLock::None && !MayTake()) return;
-  if (std::exchange(currentLock, lock) != lock) Changed().Raise();
-}
-void Cursor::SetNeeded(bool needed) {
-  isNeeded = needed;
+bool Cursor::IsVisible() {
+  return Present().isVisible;
 }
 
-bool Cursor::IsVisible() {
-  return isVisible;
+const Cursor::Wish& Cursor::Wanted() {
+  return OfWhoeverActs();
+}
+void Cursor::SetLock(CursorLock lock) {
+  Change(OfWhoeverActs().lock, lock);
 }
 void Cursor::SetVisible(bool visible) {
-  if (!visible && !MayTake()) return;
-  if (std::exchange(isVisible, visible) != visible) Changed().Raise();
+  Change(OfWhoeverActs().isVisible, visible);
+}
+
+void Cursor::SetNeeded(Object& screen, bool isNeeded) {
+  auto screens = ThePointer().screens;
+  std::erase_if(screens, [&](const auto& each) { return !each || each == &screen; });
+  if (isNeeded) screens.emplace_back(&screen);
+  Change(ThePointer().screens, screens);
+}
+
+bool Cursor::TakeFromSpace() {
+  const bool isHeld = ThePointer().ofSpace != Wish() && Present() != ThePointer().ofProgram;
+  if (isHeld) Change(ThePointer().isTaken, true);
+  return isHeld;
+}
+void Cursor::ReturnToSpace() {
+  Change(ThePointer().isTaken, false);
+}
+
+void Cursor::Free() {
+  Change(ThePointer(), {.screens = ThePointer().screens});
 }
 
 Notice<>& Cursor::Changed() {

@@ -101,6 +101,8 @@ class Pointer {
     clickable_ = FindHandler<ClickHandler>(event.target);
     event.pressed = FindHandler<PressHandler>(event.target);
     event.dragged = FindHandler<DragHandler>(event.target);
+    const bool isOnPicture = !event.isOnCanvas && !clickable_ && !event.pressed && !event.dragged;
+    if (isOnPicture) Cursor::ReturnToSpace();
     const PersonsAct act;
     EventSystem::Select(FindHandler<SelectHandler>(event.target));
     Chosen().byPress = true;

@@ -56,9 +56,7 @@ bool LockInputManager::AreKeysFree() {
 }
 
 void LockInputManager::EachFrame() {
-  const SceneObject* latest = LatestRequester();
-  const bool isLocked = latest != nullptr;
-  Cursor::SetNeeded(isLocked && !Foreign::Is(*latest));
+  const bool isLocked = LatestRequester() != nullptr;
   if (std::exchange(isInputLocked_, isLocked) == isLocked) return;
   onInputLockValueChanged.Raise(isLocked);
   const std::string change = isLocked ? "locked" : "un-locked";
@@ -103,7 +101,7 @@ void LockMousePanel::OnPointerClick(const PointerEvent&) {
 }
 
 void LockMousePanel::EachFrame() {
-  if (Cursor::Lock() == lockState) return;
+  if (Cursor::Wanted().lock == lockState) return;
   Cursor::SetLock(lockState);
   Log("lockState " + ToText(lockState));
   lockState == CursorLock::Locked ? Lock() : Unlock();

@@ -49,7 +49,7 @@ void PanelVisibilityController::WhenDisabled() {
 
 void PanelVisibilityController::Show(bool isShown) {
   if (!panel) return;
-  if (!cursorBefore_) cursorBefore_ = {Cursor::Lock(), Cursor::IsVisible()};
+  if (!cursorBefore_) cursorBefore_ = Cursor::Wanted();
   panel->SetActive(isShown);
   Cursor::SetLock(isShown ? CursorLock::None : CursorLock::Locked);
   Cursor::SetVisible(isShown);

@@ -69,16 +69,11 @@ class PanelVisibilityController : public OwnPlayerTrigger {
   void WhenDisabled() override;
 
  private:
-  struct CursorState {
-    engine::CursorLock lock;
-    bool isVisible;
-  };
-
   void WhenPlayerEntered(engine::Collider&) override { Show(true); }
   void WhenPlayerLeft() override { Show(false); }
   void Show(bool isShown);
 
-  std::optional<CursorState> cursorBefore_;
+  std::optional<engine::Cursor::Wish> cursorBefore_;
 };
 BOOST_DESCRIBE_STRUCT(PanelVisibilityController, (), (panel))
 
