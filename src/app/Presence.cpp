@@ -2,6 +2,7 @@
 
 #include "app/PlayerAvatar.h"
 #include "app/Services.h"
+#include "content/SceneNames.h"
 #include "engine/core/Guard.h"
 #include "engine/loop/Clock.h"
 #include "engine/math/Random.h"
@@ -68,7 +69,7 @@ void Presence::WhenCreated() {
   }
   isApart_ = Services::IsOn(Service::Rooms);
   lastTogether_ = lastHeard_ = Clock::UnscaledNow();
-  lastSpace_ = Owner().GetScene().Name();
+  lastSpace_ = content::SceneNames::ToComeBackTo(Owner().GetScene().Name());
 }
 
 void Presence::WhenStarted() {
@@ -98,8 +99,8 @@ void Presence::EachFrame() {
 void Presence::Return() {
   PlayerAvatar::ComeBack();
   rooms::ZevPrivateMeetupConfig::TurnBack();
-  ZevConfig::Instance->LoadSceneRequest(lastSpace_.empty() ? ZevConfig::defaultSceneName
-                                                           : lastSpace_);
+  if (lastSpace_.empty()) return ZevConfig::Instance->LoadDefaultScene();
+  ZevConfig::Instance->LoadSceneRequest(lastSpace_);
 }
 
 void Presence::ComeBack() {

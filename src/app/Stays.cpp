@@ -6,7 +6,8 @@
 #include <utility>
 
 #include "app/Presence.h"
-#include "content/AddressableSceneLoader.h"
+#include "content/LoadAllCatalogs.h"
+#include "content/PersonsWay.h"
 #include "engine/content/Content.h"
 #include "engine/core/Visit.h"
 #include "engine/input/Cursor.h"
@@ -66,8 +67,7 @@ class ProgramSettings {
     engine::Physics::SetRunning(true);
     engine::Physics::SetGravity(gravity_);
     engine::Clock::SetTimeScale(1);
-    engine::Cursor::SetLock(engine::CursorLock::None);
-    engine::Cursor::SetVisible(true);
+    engine::Cursor::Free();
     engine::Atmosphere::MakeFair();
   }
 
@@ -134,8 +134,8 @@ void JoinStay(engine::Scene scene) {
 
 void Stays::WhenCreated() {
   engine::OnSceneOpening().Add(this, &Stays::Begin);
-  content::AddressableSceneLoader::OnSpaceWishedGlobal.Add(this, &Stays::SetOut);
-  content::AddressableSceneLoader::OnSceneLoadFailedGlobal.Add(this, &Stays::GoOn);
+  content::PersonsWay::OnSetOut.Add(this, &Stays::SetOut);
+  content::PersonsWay::OnGivenUp.Add(this, &Stays::GoOn);
 }
 
 /// Before the first space nothing is given up: the way there is tried again.

@@ -5,6 +5,8 @@
 #include <map>
 
 #include "content/AddressableCatalogLoader.h"
+#include "content/PersonsWay.h"
+#include "content/SceneNames.h"
 #include "engine/content/DownloadCache.h"
 #include "engine/core/Console.h"
 #include "engine/core/Raised.h"
@@ -17,7 +19,6 @@
 #include "engine/text/Format.h"
 #include "engine/text/Texts.h"
 #include "session/ZevConfig.h"
-#include "ui/AppConstants.h"
 
 namespace zevrin::content {
 
@@ -30,76 +31,25 @@ using engine::Scenes;
 
 namespace {
 
-/// Any space may call a scene of its own like another's. To the components of a space a name means
-/// one of its own, if there is such; to all others that of the catalog which the list of spaces
-/// names for it. Only then does any other count. Of the program's own scenes a space gets the city
-/// map. Returns the asset key, or none as long as the catalog is missing.
-std::string Locate(const std::string& scene, const std::string& space, bool isAskedBySpace,
-                   const std::string& listed) {
-  const std::string address = AddressableCatalogLoader::AddressOf(listed);
-  std::string found;
-  int best = listed.empty() ? 4 : 3;
-  for (const auto& catalog : Content::Catalogs()) {
-    const auto scenes = catalog->Find(scene, engine::ContentKind::Scene);
-    if (scenes.empty()) continue;
-    const bool isOfProgram = catalog->address.empty();
-    const bool isMap = scenes.front().key == ui::AppConstants::ZevMapSceneName;
-    if (isOfProgram && isAskedBySpace && !isMap) continue;
-    const bool isOwn = catalog->folder == space && (isAskedBySpace || listed.empty());
-    const int rank = isOfProgram ? 0 : isOwn ? 1 : catalog->address == address ? 2 : 3;
-    if (rank >= best) continue;
-    best = rank;
-    found = scenes.front().asset;
-  }
-  return found;
+using AddedScene = engine::ContentLoad<AddressableSceneLoader::SceneInstance>;
+
+/// By asset key.
+AddedScene& LastAdded(const std::string& scene) {
+  static auto& added = *new std::map<std::string, AddedScene>;
+  return added[scene];
 }
 
-/// What the program's screens call the place that a space leads to: no word is of its choosing.
-std::string ListedName(const std::string& sceneAsset) {
-  const std::string scene = sceneAsset.substr(sceneAsset.rfind('/') + 1);
-  for (const auto& catalog : Content::Catalogs()) {
-    if (catalog->Find(sceneAsset, engine::ContentKind::Scene).empty()) continue;
-    return catalog->address.empty() ? scene : LoadAllCatalogs::ListedName(scene, catalog->address);
-  }
-  return "";
-}
-
-/// "Inn/Cellar" is the scene Cellar of the space Inn, whatever others call theirs. Answers with
-/// that space's catalog, or none where a scene's name stands alone.
-std::string CatalogOfSpace(const std::string& scene) {
-  const auto& catalogs = LoadAllCatalogs::sceneCatalogs;
-  const auto cut = scene.find('/');
-  if (cut == scene.npos || catalogs.find(scene) != catalogs.end()) return "";
-  auto space = catalogs.find(scene.substr(0, cut));
-  if (space == catalogs.end()) space = catalogs.find(engine::ToLower(scene.substr(0, cut)));
-  return space == catalogs.end() ? "" : space->second;
-}
-
-/// A world may lack the space in which people usually begin. Then its first one is meant.
-std::string OrFirst(const std::string& scene) {
-  const auto& list = GetSpaceAlias::cachedResponse;
-  if (scene != session::ZevConfig::kUsualSpace || !list) return scene;
-  const auto isIt = [&](const SpaceAliaseData& space) {
-    return engine::ToLower(space.engine_name) == engine::ToLower(scene);
-  };
-  if (std::ranges::any_of(list->data, isIt)) return scene;
-  const auto isSeen = [](const SpaceAliaseData& space) {
-    return !space.engine_name.empty() && !space.IsHidden();
-  };
-  const auto first = std::ranges::find_if(list->data, isSeen);
-  return first == list->data.end() ? scene : first->engine_name;
-}
-
-std::runtime_error Unknown(const std::string& scene) {
-  return std::runtime_error("Scene '" + scene +
-                            "' not found in Addressable catalogs. Please check the scene name or "
-                            "ensure it is included in the Addressables settings.");
+bool IsUnderWay(const AddedScene& scene) {
+  return scene.IsValid() && !scene.IsDone();
 }
 
 }  // namespace
 
 void AddressableSceneLoader::WhenStarted() {
-  if (loadOnStart) LoadDefaultSceneAsync();
+  if (loadOnStart) {
+    const engine::Raised starting(isStarting_);
+    LoadDefaultSceneAsync();
+  }
   OnAllDownloadsCancelRequested.Add(this, &AddressableSceneLoader::CancelDownloadOperation);
 }
 
@@ -138,58 +88,54 @@ void AddressableSceneLoader::LoadNexSceneAsync() {
 
 /// An added scene is the active one, but can't stand alone.
 void AddressableSceneLoader::ReloadCurrentSceneByName() {
-  const bool isKnown = IsThere(opening_) && opening_.IsDone();
-  LoadSceneAsync((isKnown ? opening_.Result().GetScene() : Scenes::Active()).Name());
+  const auto present = PersonsWay::Scene();
+  const auto scene = present.IsValid() ? present.Result().GetScene() : Scenes::Active();
+  LoadSceneAsync(SceneNames::ToComeBackTo(scene.Name()));
 }
 
-void AddressableSceneLoader::Start(const std::string& request, const std::string& wished) {
-  const std::string sceneName = OrFirst(wished);
+void AddressableSceneLoader::Start(const std::string& request, const std::string& scene) {
   const bool opensSpace = loadMode == engine::LoadMode::Single;
-  if (isLoading_ && (!opensSpace || loadingSceneName_ == sceneName)) {
+  if (IsBusy() && (!opensSpace || loadingSceneName_ == scene)) {
     return LogWarning("[AddressableSceneLoader] LoadSceneAsync is busy loading another scene: " +
                           loadingSceneName_,
                       this);
   }
-  if (!MayStart()) {
-    return LogWarning("[AddressableSceneLoader] A space can't lead to " + sceneName + " now", this);
+  const bool isHisWish = !engine::Foreign::Is(*this) || engine::PersonsAct::IsClick();
+  const bool mustWait = !isHisWish && !PersonsWay::IsFreeForSpaces();
+  if (mustWait && opensSpace && !isStarting_) {
+    return LogWarning("[AddressableSceneLoader] A space can't lead to " + scene + " now", this);
   }
-  LogInfo("[AddressableSceneLoader] " + request + " '" + sceneName + "'", this);
-  if (opensSpace) {
-    EndEarlierWish();
-    lastToOpen_ = this;
-    personLeaves_ = engine::Foreign::Is(*this) ? nullptr : &engine::Acting::OpenSpace();
-    if (personLeaves_) spacesWait_ = kShortestWait;
-    OnSpaceWishedGlobal.Raise();
-  }
-  loadRoutine_ = StartRoutine(Load(sceneName));
+  LogInfo("[AddressableSceneLoader] " + request + " '" + scene + "'", this);
+  waiting_.Stop();
+  if (!mustWait) return Begin(scene, isHisWish);
+  loadingSceneName_ = scene;
+  waiting_ = StartRoutine(BeginLater(scene));
 }
 
-bool AddressableSceneLoader::MayStart() const {
-  if (!engine::Foreign::Is(*this) || engine::PersonsAct::IsClick()) return true;
-  const bool isGoing = IsOpening() || (lastToOpen_ && lastToOpen_->isLoading_);
-  const bool isThere = personLeaves_ != &engine::Acting::OpenSpace();
-  return (isThere || !isGoing) && engine::Clock::UnscaledNow() >= spacesWaitUntil_;
+Routine AddressableSceneLoader::BeginLater(std::string scene) {
+  while (!PersonsWay::IsFreeForSpaces()) co_await engine::NextFrame();
+  Begin(scene, false);
 }
 
-void AddressableSceneLoader::EndEarlierWish() {
-  if (lastToOpen_) lastToOpen_->loadRoutine_.Stop();
-  if (IsOpening()) opening_.Release();
+void AddressableSceneLoader::Begin(const std::string& scene, bool isHisWish) {
+  if (loadMode == engine::LoadMode::Single) PersonsWay::SetOut(*this, isHisWish);
+  loadRoutine_ = StartRoutine(Load(scene, session::ZevConfig::IsBeginning()));
 }
 
-Routine AddressableSceneLoader::Load(std::string scene) {
+Routine AddressableSceneLoader::Load(std::string scene, bool mayBeElsewhere) {
   const engine::Raised busy(isLoading_);
   Announce(scene);
   startLoadTime_ = engine::Clock::Utc();
   try {
     co_await WaitForSpaces();
-    if (OrFirst(scene) != scene) Announce(scene = OrFirst(scene));
-    co_await MakeKnown(scene);
+    co_await MakeKnown(scene, mayBeElsewhere);
   } catch (const std::exception& failure) {
     engine::LogError(std::string("[AddressableSceneLoader] ") + failure.what(), this);
     TellFailure(failure.what());
     co_return;
   }
-  if (engine::Foreign::Is(*this)) OnSceneLoadStartedGlobal.Raise(ListedName(sceneAsset_));
+  scene = loadingSceneName_;
+  if (engine::Foreign::Is(*this)) OnSceneLoadStartedGlobal.Raise(SceneNames::Listed(sceneAsset_));
   co_await EstimateSize(scene);
   co_await Download(scene);
 }
@@ -200,9 +146,22 @@ void AddressableSceneLoader::Announce(const std::string& scene) {
   if (!engine::Foreign::Is(*this)) OnSceneLoadStartedGlobal.Raise(scene);
 }
 
+Routine AddressableSceneLoader::MakeKnown(std::string scene, bool mayBeElsewhere) {
+  std::string instead;
+  try {
+    co_await MakeKnown(scene);
+  } catch (const UnknownScene&) {
+    if (mayBeElsewhere) instead = SceneNames::First();
+    if (instead.empty() || instead == scene) throw;
+  }
+  if (instead.empty()) co_return;
+  Announce(instead);
+  co_await MakeKnown(instead);
+}
+
 // Sees to it that some catalog knows the scene. Throws what can't be had.
 Routine AddressableSceneLoader::MakeKnown(std::string scene) {
-  if (const auto catalog = CatalogOfSpace(scene); !catalog.empty()) {
+  if (const auto catalog = SceneNames::CatalogOfSpace(scene); !catalog.empty()) {
     co_await LoadCatalog(catalog, scene.substr(scene.find('/') + 1));
     co_return;
   }
@@ -219,7 +178,7 @@ Routine AddressableSceneLoader::MakeKnown(std::string scene) {
             "': " + path);
   }
   co_await Content::Start().Completion();
-  sceneAsset_ = Locate(scene, space_, engine::Foreign::Is(*this), listed);
+  sceneAsset_ = SceneNames::Find(scene, engine::Foreign::Is(*this), listed);
   if (!sceneAsset_.empty()) co_return;
 
   if (const auto legacy = sceneCatalogs.find(engine::ToLower(scene));
@@ -229,7 +188,7 @@ Routine AddressableSceneLoader::MakeKnown(std::string scene) {
         "[AddressableSceneLoader] Scene '" + scene +
         "' not found in Addressable catalogs, but found in the known legacy catalog: " + path);
   }
-  if (path.empty()) throw Unknown(scene);
+  if (path.empty()) throw UnknownScene(scene);
   co_await LoadCatalog(path, scene);
 }
 
@@ -266,7 +225,7 @@ Routine AddressableSceneLoader::LoadCatalog(std::string path, std::string scene)
   LogInfo("[AddressableSceneLoader] Custom catalog loaded for scene '" + scene + "' from '" + path +
           "'");
   const auto scenes = (*catalog)->Find(scene, engine::ContentKind::Scene);
-  if (scenes.empty()) throw Unknown(scene);
+  if (scenes.empty()) throw UnknownScene(scene);
   sceneAsset_ = scenes.front().asset;
 }
 
@@ -294,13 +253,12 @@ Routine AddressableSceneLoader::EstimateSize(std::string scene) {
 
 Routine AddressableSceneLoader::Download(std::string scene) {
   loadingSceneName_ = scene;
+  const bool opensSpace = loadMode == engine::LoadMode::Single;
+  // Whoever else adds it may give that up.
+  while (!opensSpace && IsUnderWay(LastAdded(sceneAsset_))) co_await engine::NextFrame();
   auto& operation = downloadOperationHandle_;
-  if (loadMode == engine::LoadMode::Single) {
-    operation = opening_ = Content::LoadScene(sceneAsset_, loadMode, !manualActivation);
-    openingAsset_ = sceneAsset_;
-  } else {
-    operation = AddOnce();
-  }
+  operation = opensSpace ? Content::LoadScene(sceneAsset_, loadMode, !manualActivation) : AddOnce();
+  if (opensSpace) PersonsWay::Open(operation, sceneAsset_);
   // The scene that opens may end this component's own: whoever listens must hear of it all the
   // same.
   operation.Completion().WhenDone(
@@ -308,22 +266,16 @@ Routine AddressableSceneLoader::Download(std::string scene) {
   co_await Watch(operation, scene);
 }
 
-/// What is there already, or on its way, isn't laid over itself. But the person's way there is his
-/// alone: whoever gives this one up would end it.
-engine::ContentLoad<AddressableSceneLoader::SceneInstance> AddressableSceneLoader::AddOnce() const {
-  if (sceneAsset_ == openingAsset_ && !IsOpening() && IsThere(opening_)) return opening_;
-  static std::map<std::string, engine::ContentLoad<SceneInstance>> added;
-  auto& operation = added[sceneAsset_];
-  if (!IsThere(operation)) {
-    operation = Content::LoadScene(sceneAsset_, loadMode, !manualActivation);
+/// What is there already isn't laid over itself.
+AddedScene AddressableSceneLoader::AddOnce() const {
+  const auto present = PersonsWay::Scene();
+  if (present.IsValid() && PersonsWay::SceneAsset() == sceneAsset_) return present;
+  auto& added = LastAdded(sceneAsset_);
+  const auto* instance = added.IsValid() ? added.ResultAs<SceneInstance>() : nullptr;
+  if (!instance || !instance->GetScene().IsValid()) {
+    added = Content::LoadScene(sceneAsset_, loadMode, !manualActivation);
   }
-  return operation;
-}
-
-bool AddressableSceneLoader::IsThere(const engine::ContentLoad<SceneInstance>& operation) {
-  if (!operation.IsValid() || !operation.IsDone()) return operation.IsValid();
-  const auto* instance = operation.ResultAs<SceneInstance>();
-  return instance && instance->GetScene().IsValid();
+  return added;
 }
 
 Routine AddressableSceneLoader::Watch(engine::ContentOperation operation, std::string loadedScene) {
@@ -380,8 +332,7 @@ void AddressableSceneLoader::Succeed(const SceneInstance& instance, const std::s
     return;
   }
   if (loadMode == engine::LoadMode::Single) {
-    const auto folder = openingAsset_.find("/scenes/");
-    if (folder != openingAsset_.npos) space_ = openingAsset_.substr(0, folder);
+    PersonsWay::Arrive();
     LogInfo("[AddressableSceneLoader] Loaded scene in Single Mode. loadedScenesCount = " +
             std::to_string(Scenes::All().size()));
   }
@@ -420,7 +371,7 @@ void AddressableSceneLoader::CancelDownloadOperation() {
   LogWarning(kWho, this);
   const std::string text = "Downloading " + loadingSceneName_ + " has been canceled";
   OnProgressInfo.Raise(text);
-  OnSceneLoadFailedGlobal.Raise(text);
+  TellEnd(text);
   operation.Release();
 }
 
@@ -429,29 +380,30 @@ void AddressableSceneLoader::CancelAllDownloadOperations() {
 }
 
 void AddressableSceneLoader::CancelAllLoads() {
-  for (auto* loader : engine::FindAllInScenes<AddressableSceneLoader>()) {
-    if (!engine::Foreign::Acts() || engine::Foreign::Is(*loader)) loader->CancelLoad();
-  }
-  if (engine::Foreign::Acts()) return;
-  LetSpacesWait();
-  // Or two spaces that lead to each other would keep whoever is slow to find another way.
-  spacesWait_ = std::min(2 * spacesWait_, 60.0);
+  const bool isBySpace = engine::Foreign::Acts();
+  const bool endsWayOnly = !isBySpace && PersonsWay::Now() == PersonsWay::State::Going;
+  if (!isBySpace) PersonsWay::GiveTimeToChoose(true);
+  auto loaders = engine::FindAllInScenes<AddressableSceneLoader>();
   for (const auto* kept : Scenes::Kept().Roots()) {
-    for (auto* loader : kept->GetAllDownwards<AddressableSceneLoader>()) loader->CancelLoad();
+    std::ranges::copy(kept->GetAllDownwards<AddressableSceneLoader>(), std::back_inserter(loaders));
   }
-  if (!IsOpening()) return;
-  const std::string text =
-      "Downloading " + openingAsset_.substr(openingAsset_.rfind('/') + 1) + " has been canceled";
-  opening_.Release();  // its loader has gone, or is switched off
-  OnSceneLoadFailedGlobal.Raise(text);
+  const engine::HoldAll memory;  // who hears of it may end some
+  for (auto* loader : loaders) {
+    const bool isSpared = isBySpace ? !engine::Foreign::Is(*loader)
+                                    : endsWayOnly && loader->loadMode == engine::LoadMode::Additive;
+    if (!isSpared) loader->CancelLoad();
+  }
+  const std::string scene = isBySpace ? "" : PersonsWay::EndWithoutLoader();
+  if (scene.empty()) return;
+  PersonsWay::OnGivenUp.Raise();
+  OnSceneLoadFailedGlobal.Raise("Downloading " + scene + " has been canceled");
 }
 
 void AddressableSceneLoader::CancelLoad() {
-  const auto& download = downloadOperationHandle_;
-  if (download.IsValid() && !download.IsDone()) return CancelDownloadOperation();
+  if (IsUnderWay(downloadOperationHandle_)) return CancelDownloadOperation();
   if (!isLoading_) return;
   loadRoutine_.Stop();
-  OnSceneLoadFailedGlobal.Raise("Downloading " + loadingSceneName_ + " has been canceled");
+  TellEnd("Downloading " + loadingSceneName_ + " has been canceled");
 }
 
 void AddressableSceneLoader::TellInfo(const std::string& text) {
@@ -459,16 +411,17 @@ void AddressableSceneLoader::TellInfo(const std::string& text) {
   OnSceneLoadProgressInfoGlobal.Raise(text);
 }
 
-void AddressableSceneLoader::LetSpacesWait() {
-  spacesWaitUntil_ = engine::Clock::UnscaledNow() + spacesWait_;
-}
-
 void AddressableSceneLoader::TellFailure(const std::string& text) {
   GetSpaceAlias::isOutdated = true;
-  if (engine::Foreign::Is(*this)) LetSpacesWait();
+  if (engine::Foreign::Is(*this)) PersonsWay::GiveTimeToChoose(false);
   OnLoadFailure.Raise(text);
-  OnSceneLoadFailedGlobal.Raise(text);
+  TellEnd(text);
   OnSceneUnavailableGlobal.Raise(text);
+}
+
+void AddressableSceneLoader::TellEnd(const std::string& text) {
+  if (loadMode == engine::LoadMode::Single) PersonsWay::OnGivenUp.Raise();
+  OnSceneLoadFailedGlobal.Raise(text);
 }
 
 void AddressableSceneLoader::ClearCache() {

@@ -4,18 +4,17 @@
 
 #include "content/LoadAllCatalogs.h"
 #include "engine/content/ContentReference.h"
-#include "engine/scene/Opening.h"
+#include "engine/scene/Scene.h"
 
 namespace zevrin::content {
 
 /// The way into every space: finds the catalog that has a scene, asks whether as much may be
 /// downloaded, fetches and opens it. It loads one scene at a time.
 ///
-/// A person can be in one space only, so the latest wish counts: whichever loader is asked to open
-/// one, that quietly ends the load of another. Scenes that are added to the open ones don't matter
-/// there; such a load ends with its loader. A space's wish never ends the person's, unless he
-/// clicks, and after his "Cancel" or a failure it waits for a while. It leads to spaces and the
-/// city map.
+/// Whose wish for a space counts, PersonsWay says. Scenes that are added to the open ones are no
+/// matter of that, and such a load ends with its loader. Of a space's loaders it leads to spaces
+/// and the city map only. At times these must wait: then what one adds, or wishes as it starts,
+/// comes later, and what it wishes otherwise doesn't come.
 ///
 /// What it tells comes twice: from the component, and for everybody in the events that end in
 /// "Global". A load ends in either OnLoadSuccess or OnLoadFailure, unless it is cancelled or
@@ -41,7 +40,6 @@ class AddressableSceneLoader : public engine::Component {
   engine::Event<SceneInstance> OnLoadSuccess;
   engine::Event<std::string> onDownloadPermissionRequest;  // how much it is
 
-  inline static engine::Event<> OnSpaceWishedGlobal;  // somebody sets out for another space
   inline static engine::Event<std::string> OnSceneLoadStartedGlobal;  // the name alone
   inline static engine::Event<std::string> OnSceneSizeDiscoveredGlobal;
   inline static engine::Event<float> OnSceneLoadProgressUpdateGlobal;
@@ -64,8 +62,11 @@ class AddressableSceneLoader : public engine::Component {
   /// Reaches a load only once its catalog, size and permission are there.
   void CancelDownloadOperation();
   void CancelAllDownloadOperations();  // anybody's
-  /// Ends anybody's load, however far it has come.
+  /// Ends anybody's load, however far it has come. What a space adds goes on if the person has just
+  /// been on his way elsewhere.
   void CancelAllLoads();
+  /// Somebody wishes for another space.
+  void GiveWay() { loadRoutine_.Stop(); }
 
   void ClearCache();
   void ReportCachePath();
@@ -84,47 +85,39 @@ class AddressableSceneLoader : public engine::Component {
   void WhenDestroyed() override;
 
  private:
-  void Start(const std::string& request, const std::string& wished);
-  bool MayStart() const;
-  engine::Routine Load(std::string scene);
+  void Start(const std::string& request, const std::string& scene);
+  void Begin(const std::string& scene, bool isHisWish);
+  engine::Routine BeginLater(std::string scene);
+  engine::Routine Load(std::string scene, bool mayBeElsewhere);
   void Announce(const std::string& scene);
+  engine::Routine MakeKnown(std::string scene, bool mayBeElsewhere);
   engine::Routine MakeKnown(std::string scene);
   engine::Routine WaitForSpaces();
   engine::Routine LoadCatalog(std::string path, std::string scene);
   engine::Routine EstimateSize(std::string scene);
   engine::Routine Download(std::string scene);
   engine::ContentLoad<SceneInstance> AddOnce() const;
-  static bool IsThere(const engine::ContentLoad<SceneInstance>& operation);
   engine::Routine Watch(engine::ContentOperation operation, std::string loadedScene = {});
   engine::Routine ActivateWhenAllowed(SceneInstance instance);
   engine::Routine ClearWhenReady();
 
-  static void EndEarlierWish();
-  static bool IsOpening() { return opening_.IsValid() && !opening_.IsDone(); }
   void CancelLoad();
   void Finish(engine::ContentLoad<SceneInstance> operation, const std::string& scene);
   void Succeed(const SceneInstance& instance, const std::string& scene);
   void TellInfo(const std::string& text);
   void TellFailure(const std::string& text);
-  static void LetSpacesWait();
+  void TellEnd(const std::string& text);
+  bool IsBusy() const { return isLoading_ || waiting_.IsRunning(); }
 
+  bool isStarting_ = false;
   bool isLoading_ = false;
   bool manualSceneActivationAllowed_ = false;
   std::string loadingSceneName_;
   std::string sceneAsset_;  // of several that are called so the one that is meant
   std::chrono::system_clock::time_point startLoadTime_;
+  engine::RunningRoutine waiting_;
   engine::RunningRoutine loadRoutine_;
   engine::ContentLoad<SceneInstance> downloadOperationHandle_;
-
-  // The latest wish for a space. The operation outlives its loader.
-  inline static engine::Ref<AddressableSceneLoader> lastToOpen_;
-  inline static const engine::Space* personLeaves_ = nullptr;  // none if a space wished it
-  static constexpr double kShortestWait = 5;  // seconds: enough to choose another way
-  inline static double spacesWaitUntil_ = 0;
-  inline static double spacesWait_ = kShortestWait;  // longer with each "Cancel" in a row
-  inline static engine::ContentLoad<SceneInstance> opening_;
-  inline static std::string openingAsset_;
-  inline static std::string space_;  // the folder of the one that he was in last
 };
 BOOST_DESCRIBE_STRUCT(AddressableSceneLoader, (),
                       (defaultSceneName, defaultSceneAssetReference, loadOnStart, customCatalogPath,

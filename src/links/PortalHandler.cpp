@@ -11,6 +11,7 @@
 
 namespace zevrin::links {
 
+using content::AddressableSceneLoader;
 using engine::LogInfo;
 using session::ZevConfig, session::ZevLogin;
 
@@ -34,17 +35,23 @@ engine::Routine PortalHandler::LoadScene() {
   if (isSignInNeeded && !ZevConfig::IsLoggedIn()) {
     if (usualScene_.empty()) usualScene_ = ZevConfig::defaultSceneName;
     ZevConfig::defaultSceneName = scene;
+    ZevConfig::isDefaultLinked = true;
     auto& signedOut = ZevLogin::instance->OnLogOutComplete;
     signedOut.Remove(this, &PortalHandler::ForgetScene);
     signedOut.Add(this, &PortalHandler::ForgetScene);
+    auto& unavailable = AddressableSceneLoader::OnSceneUnavailableGlobal;
+    unavailable.Remove(this, &PortalHandler::ForgetScene);
+    unavailable.Add(this, &PortalHandler::ForgetScene);
   } else {
-    Owner().Need<content::AddressableSceneLoader>().LoadSceneAsync(scene);
+    Owner().Need<AddressableSceneLoader>().LoadSceneAsync(scene);
   }
 }
 
-/// The next person has followed no link.
+/// The next person has followed no link, and whoever can't get in there may try elsewhere.
 void PortalHandler::ForgetScene() {
-  if (!usualScene_.empty()) ZevConfig::defaultSceneName = std::exchange(usualScene_, {});
+  if (usualScene_.empty()) return;
+  ZevConfig::defaultSceneName = std::exchange(usualScene_, {});
+  ZevConfig::isDefaultLinked = false;
 }
 
 void PortalHandler::SettlePopUp() {

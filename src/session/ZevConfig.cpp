@@ -91,6 +91,12 @@ void ZevConfig::SetSceneName(const std::string& name) {
   LogInfo("[ZevConfig] SetSceneName " + defaultSceneName, this);
 }
 
+void ZevConfig::LoadDefaultScene() {
+  isBeginning_ = !isDefaultLinked;
+  OnSceneLoadRequested.Raise(defaultSceneName);
+  isBeginning_ = false;
+}
+
 void ZevConfig::SetNextSceneName(const std::string& name) {
   nextSceneName = ParseEnterSceneData(name);
   LogInfo("[ZevConfig] SetNextSceneName " + nextSceneName, this);

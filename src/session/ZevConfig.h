@@ -44,6 +44,7 @@ class ZevConfig : public engine::Component {
   inline static std::string additionalVersionString;  // of the rooms that people meet in
   static constexpr auto kUsualSpace = "Wardrobe";
   inline static std::string defaultSceneName = kUsualSpace;
+  inline static bool isDefaultLinked = false;  // somebody wants to go there, by a link
   inline static std::string nextSceneName = "Rooftop";
   inline static bool UseEnterSceneData = false;
   inline static EnterSceneData enterSceneData;
@@ -64,9 +65,12 @@ class ZevConfig : public engine::Component {
   void SetSceneName(const std::string& name);
   void SetNextSceneName(const std::string& name);
 
-  void LoadDefaultScene() { OnSceneLoadRequested.Raise(defaultSceneName); }
+  void LoadDefaultScene();
   void LoadNextScene() { OnSceneLoadRequested.Raise(nextSceneName); }
   void LoadSceneRequest(const std::string& name) { OnSceneLoadRequested.Raise(name); }
+  /// Whether the present request leads somebody just to where people begin. If the world lacks that
+  /// place, another will do.
+  static bool IsBeginning() { return isBeginning_; }
 
   // What an embedding host may ask for.
   void SetNetworkRoomName(const std::string& name);
@@ -88,6 +92,8 @@ class ZevConfig : public engine::Component {
  private:
   /// Returns the name of the scene itself.
   static std::string ParseEnterSceneData(const std::string& name);
+
+  inline static bool isBeginning_ = false;
 };
 BOOST_DESCRIBE_STRUCT(ZevConfig, (),
                       (OnZevTokenSet, OnSceneLoadRequested, OnZevTokenReset, defaultNetworkSendRate,

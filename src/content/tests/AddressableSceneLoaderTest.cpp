@@ -49,6 +49,10 @@ struct AddressableSceneLoaderTest : ContentTest {
     return diary.Take();
   }
 
+  static bool HasAnotherScene() {
+    return std::ranges::count_if(Scenes::All(), &engine::Scene::IsLoaded) == 2;
+  }
+
   Diary& diary = world.Add<Diary>();
   AddressableSceneLoaderEventsListener& relay =
       diary.Owner().Add<AddressableSceneLoaderEventsListener>();
@@ -70,12 +74,28 @@ TEST_F(AddressableSceneLoaderTest, ASpaceOpensByNameAndFromTheCacheTheNextTime) 
   EXPECT_THAT(Enter("Park"), Contains(std::to_string(size) + "B"));
 }
 
-TEST_F(AddressableSceneLoaderTest, AWorldWithoutTheUsualSpaceBeginsInItsFirst) {
+TEST_F(AddressableSceneLoaderTest, WhereverPeopleBeginIfThereIsNoSuchPlaceTheyBeginInTheFirst) {
   const std::string first = local::ServedSpaces::List(TEST_ASSETS)[0]["engine_name"].Text();
-  for (const char* told : {"Wardrobe", first.c_str()}) {
-    EXPECT_EQ(Enter("Wardrobe").front(), told) << "the list isn't there yet";
+  auto& session = diary.Owner().Add<session::ZevConfig>();
+  session.OnSceneLoadRequested.Add(loader.Get(), &AddressableSceneLoader::LoadSceneAsync);
+  const auto begin = [&](const std::string& place) {
+    session::ZevConfig::defaultSceneName = place;
+    session.LoadDefaultScene();
+    EXPECT_TRUE(world.Until([&] { return !loader->isLoading(); }));
+    return diary.Take();
+  };
+  web.Answer(kHost + std::string("/1/spaces/Park/catalog.json"), 503);
+  EXPECT_THAT(begin("Park"), Contains(HasSubstr("Failed to load"))) << "it is there, but not now";
+  ServeAll();
+  for (const char* closed : {"Wardrobe", "Park/Cellar"}) {
+    EXPECT_THAT(begin(closed), Contains("done")) << closed;
     EXPECT_EQ(Scenes::Active().Name(), first);
+    EXPECT_THAT(Enter(closed), Contains(HasSubstr("not found"))) << "he has chosen that one";
   }
+  EXPECT_THAT(begin("Park/Park"), Contains("done"));
+  EXPECT_EQ(Scenes::Active().Name(), "Park");
+  session::ZevConfig::isDefaultLinked = true;
+  EXPECT_THAT(begin("Wardrobe"), Contains(HasSubstr("not found"))) << "somebody has linked to it";
 }
 
 TEST_F(AddressableSceneLoaderTest, ASpaceThatHasMovedIsFoundAtTheNextTry) {
@@ -308,6 +328,73 @@ TEST_F(AddressableSceneLoaderTest, ASpacesDoorLeadsOnlyToSpacesAndNeverStopsTheP
   loader->CancelAllLoads();
   world.Seconds(6);
   EXPECT_THAT(useDoor("Attic"), Contains("done")) << "he has chosen a space himself meanwhile";
+}
+
+TEST_F(AddressableSceneLoaderTest, WhatASpaceAddsOrBeginsWithWaitsUnseenUntilItMay) {
+  ASSERT_THAT(Enter("Attic"), Contains("done"));
+  const auto start = [&](const char* scene, engine::LoadMode mode) {
+    auto& starting = world.Add<AddressableSceneLoader>("Starting");
+    engine::Foreign::Mark(starting.Owner());
+    starting.loadOnStart = true;
+    starting.defaultSceneName = scene;
+    starting.loadMode = mode;
+  };
+  loader->CancelAllLoads();
+  start("Park", engine::LoadMode::Additive);
+  world.Seconds(2);
+  loader->LoadSceneAsync("Moon");
+  world.Seconds(2);
+  EXPECT_THAT(diary.Take(), ElementsAre("Moon", HasSubstr("not found")))
+      << "nothing covers the screen";
+  EXPECT_FALSE(HasAnotherScene());
+  EXPECT_TRUE(world.Until(HasAnotherScene, 2));
+
+  loader->CancelAllLoads();
+  loader->CancelAllLoads();
+  ASSERT_THAT(Enter("Park"), Contains("done"));
+  start("Attic", engine::LoadMode::Additive);
+  EXPECT_TRUE(world.Until(HasAnotherScene, 1)) << "he is where he chose to go";
+
+  loader->CancelAllLoads();
+  start("Attic", engine::LoadMode::Single);
+  world.Seconds(3);
+  EXPECT_TRUE(HasAnotherScene());
+  EXPECT_TRUE(world.Until([] { return Scenes::All().size() == 1; }, 3)) << "its entrance leads on";
+}
+
+TEST_F(AddressableSceneLoaderTest, WhoeverCancelsHisWayElsewhereStillGetsWhatTheSpaceAdds) {
+  ASSERT_THAT(Enter("Attic"), Contains("done"));
+  auto& adding = world.Add<AddressableSceneLoader>("Adding");
+  engine::Foreign::Mark(adding.Owner());
+  adding.loadMode = engine::LoadMode::Additive;
+  adding.allowedToDownload = false;
+  adding.LoadSceneAsync("Park");
+  world.Seconds(1);
+  web.paused = true;
+  loader->LoadSceneAsync("Park");
+  world.Frames(2);
+  loader->CancelAllLoads();
+  web.paused = false;
+  adding.AllowDownload();
+  EXPECT_TRUE(world.Until(HasAnotherScene));
+  EXPECT_FALSE(loader->isLoading());
+}
+
+TEST_F(AddressableSceneLoaderTest, OfTwoThatAddASceneOneMayGiveUp) {
+  ASSERT_THAT(Enter("Attic"), Contains("done"));
+  engine::Ref<AddressableSceneLoader> both[2];
+  for (auto& adding : both) {
+    adding = &world.Add<AddressableSceneLoader>("Adding");
+    adding->loadMode = engine::LoadMode::Additive;
+    adding->LoadSceneAsync("Park");
+  }
+  ASSERT_TRUE(world.Until([&] {
+    const auto& scene = both[0]->OperationHandle();
+    return scene.IsValid() && !scene.IsDone();
+  }));
+  both[0]->CancelDownloadOperation();
+  EXPECT_TRUE(world.Until(HasAnotherScene));
+  EXPECT_FALSE(both[1]->isLoading());
 }
 
 TEST_F(AddressableSceneLoaderTest, AFullDiskIsToldAndTheNextAttemptSucceeds) {
