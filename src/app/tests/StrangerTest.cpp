@@ -1,4 +1,6 @@
 #include "app/tests/ProgramTest.h"
+#include "engine/content/Bundle.h"
+#include "engine/input/Cursor.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/HostSocket.h"
@@ -128,6 +130,63 @@ TEST_F(StrangerTest, ASpaceDoesNothingToTheProgramOrToOthers) {
   EXPECT_EQ(worn.layers, engine::LayerMask::all);
   EXPECT_TRUE(Find("Fire bowl")->IsActive());
   EXPECT_TRUE(CanWalk());
+}
+
+TEST_F(StrangerTest, WhoeverHasLostThePointerToASpaceStillUsesTheProgram) {
+  Serve("Holder", R"({"name": "Zone", "position": [0, 1, 6], "components": [
+      {"type": "BoxCollider", "size": [3, 3, 3], "isTrigger": true},
+      {"type": "PanelVisibilityController", "panel": "Panel"}]}, {"name": "Panel"})");
+  ComeAsMember();
+  GoTo("Holder");
+  const auto isFree = [] {
+    return engine::Cursor::Lock() == engine::CursorLock::None && engine::Cursor::IsVisible();
+  };
+  auto& body = PlayerAvatar::Current->Avatar()->GetTransform();
+  for (const float place : {6, -6}) {
+    body.SetPosition({0, 0.05f, place});
+    world.Seconds(0.5);
+  }
+  ASSERT_FALSE(isFree()) << "he has gone through the zone";
+  Hit(engine::Key::Escape);
+  EXPECT_TRUE(isFree());
+  EXPECT_FALSE(IsSeen("Leaving"));
+  Press("OpenMenu");
+  EXPECT_TRUE(Scenes::FindObject("Close"));
+  Hit(engine::Key::Escape);
+  Tap({640, 500});
+  world.Frames(2);
+  EXPECT_FALSE(isFree()) << "he has clicked on the picture";
+
+  engine::Copy(*engine::Template("templates/screen/Screen"));
+  world.Frames(2);
+  EXPECT_TRUE(isFree()) << "a screen has opened by itself";
+  for (const bool isAsked : {false, false, true}) {
+    Hit(engine::Key::Escape);
+    EXPECT_EQ(Scenes::FindObject("Leaving") != nullptr, isAsked) << "the screen, the pointer, he";
+  }
+  Press("Stay");
+  GoTo("Rooftop");
+  EXPECT_TRUE(isFree());
+}
+
+TEST_F(StrangerTest, WhoeverEntersTheSceneOfASpacesBundleIsStillInTheSpace) {
+  const std::string folder = world.platform.folder + "/cellar";
+  engine::WriteFile(folder + "/scenes/Cellar.json",
+                    R"({"objects": [)" + (kWayIn + std::string("]}")));
+  Serve("Inn", R"({"name": "Stairs", "components": [
+      {"type": "GetBundle", "loadPath": "spaces/Inn/bundles/cellar"}]})");
+  engine::WriteFile(Served() + "/spaces/Inn/bundles/cellar", engine::Bundle::Pack(folder));
+  ComeAsMember();
+  for (const char* way : {"Inn", "ZevMap"}) {
+    Scenes::Deliver({"ZevConfigBridge", "SetSceneName", way});
+    if (way == std::string("ZevMap")) {
+      ASSERT_TRUE(ComesTo(way));
+      Hit(engine::Key::Escape);  // leads back to where he was
+    }
+    ASSERT_TRUE(ComesTo("Cellar")) << way;
+    EXPECT_TRUE(Until([] { return !Room().empty(); }));
+    EXPECT_TRUE(IsInMenu("GoToMeetup"));
+  }
 }
 
 }  // namespace

@@ -23,6 +23,17 @@ struct Packed {
 };
 BOOST_DESCRIBE_STRUCT(Packed, (), (name, files))
 
+/// Whoever opened one of that name before may have made something of it.
+void TakePlace(const std::string& folder, const fs::path& root) {
+  static auto& places = *new std::map<std::string, fs::path>;
+  fs::path& place = places[folder];
+  if (!place.empty() && place != root) {
+    ReleaseTemplatesBelow(folder);
+    Assets::ReleaseBelow(folder);
+  }
+  place = root;
+}
+
 bool StaysInside(const fs::path& path) {
   const auto leaves = [](const fs::path& step) { return step == ".."; };
   return !path.empty() && path.is_relative() && std::ranges::none_of(path, leaves) &&
@@ -52,6 +63,7 @@ Bundle Bundle::Open(std::string_view octets) {
     }
     WriteFile(root / folder / path, *content);
   }
+  TakePlace(folder, root);
   Assets::RemoveFolder(root);
   Assets::AddFolder(root);
   Foreign::AddFolder(root);

@@ -2,11 +2,12 @@
 
 #include "content/AddressablesConfig.h"
 #include "engine/content/Bundle.h"
+#include "engine/core/Acting.h"
 #include "engine/core/Console.h"
 #include "engine/core/Guard.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/ScenePaths.h"
-#include "engine/scene/SceneFile.h"
+#include "engine/scene/Opening.h"
 #include "engine/web/WebRequest.h"
 
 namespace zevrin::world::venues {
@@ -35,7 +36,12 @@ void GetBundle::WhenStarted() {
   const auto scenes = OpenFile(loadPath).ScenePaths();
   if (scenes.empty()) return;
   LogInfo("AssetBundle Load Scene " + scenes.front());
-  OpenScene(scenes.front());
+  // It is a further scene of the space that has the bundle.
+  const engine::Space& space = engine::Acting::ForSpace();
+  engine::OpenFetchedScene(scenes.front(), engine::LoadMode::Single, true,
+                           [address = space.address, place = space.place] {
+                             return engine::Space{.address = address, .place = place};
+                           });
 }
 
 Routine GetBundle::Download() {

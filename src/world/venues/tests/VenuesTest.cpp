@@ -169,7 +169,9 @@ TEST_F(VenuesTest, OpensTheSceneOfABundleWithWhatOtherBundlesHold) {
   EXPECT_THAT(world.lines.Texts(LogLevel::Warning), ElementsAre(HasSubstr("props-missing")));
 }
 
-TEST_F(VenuesTest, ABundleOfAFetchedSpaceOpensToo) {
+TEST_F(VenuesTest, ABundleOfAFetchedSpaceOpensWithinIt) {
+  static engine::Space hall{.address = "https://content.test/spaces/Hall/catalog.json"};
+  engine::Acting::Enter(hall);
   const std::string fetched = Folders::Cache() + "/fetched";
   Assets::AddFolder(fetched);
   WriteFile(fetched + "/spaces/Hall/cellar",
@@ -177,6 +179,7 @@ TEST_F(VenuesTest, ABundleOfAFetchedSpaceOpensToo) {
   world.Add<GetBundle>().loadPath = "spaces/Hall/cellar";
   world.Frames(3);
   EXPECT_TRUE(Scenes::FindObject("Barrel"));
+  EXPECT_EQ(engine::Acting::OpenSpace().address, hall.address) << "its visitors stay together";
 }
 
 TEST_F(VenuesTest, PlacesADownloadedLampOrSaysWhyNot) {
@@ -190,11 +193,13 @@ TEST_F(VenuesTest, PlacesADownloadedLampOrSaysWhyNot) {
   world.Frames(3);
   EXPECT_THAT(world.lines.Texts(), testing::Contains(HasSubstr("404")));
 
-  web.Answer(address,
-             Packed("lamp", "templates/lampscene.json", R"({"objects": [{"name": "Lamp"}]})"));
-  loader.Get();
-  world.Frames(3);
-  EXPECT_THAT(Scenes::Active().Roots().back()->name, testing::StartsWith("Lamp"));
+  for (const std::string lamp : {"Lamp", "Lantern"}) {  // the second takes the first one's place
+    const std::string scene = R"({"objects": [{"name": ")" + lamp + "\"}]}";
+    web.Answer(address, Packed("lamp", "templates/lampscene.json", scene.c_str()));
+    loader.Get();
+    world.Frames(3);
+    EXPECT_THAT(Scenes::Active().Roots().back()->name, testing::StartsWith(lamp));
+  }
 }
 
 TEST_F(VenuesTest, NoBundleWritesOutsideItsFolder) {
