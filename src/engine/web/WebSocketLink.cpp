@@ -1,5 +1,7 @@
 #include "engine/web/WebSocketLink.h"
 
+#include <netinet/tcp.h>
+
 #include <boost/asio/awaitable.hpp>
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/connect.hpp>
@@ -18,6 +20,7 @@
 #include "engine/core/Guard.h"
 #include "engine/web/Address.h"
 #include "engine/web/NetworkThread.h"
+#include "engine/web/WebSocketPatience.h"
 
 namespace engine {
 namespace {
@@ -46,6 +49,25 @@ class Connection {
 
   executor_type get_executor() { return socket_.get_executor(); }
   tcp::socket& Socket() { return socket_; }
+
+  /// Whether the other end's system owes an answer, and has said nothing for so long.
+  bool IsUnanswered(std::chrono::milliseconds time) {
+    tcp_info info{};
+    socklen_t size = sizeof info;
+    getsockopt(socket_.native_handle(), IPPROTO_TCP, TCP_INFO, &info, &size);
+    return info.tcpi_unacked > 0 && info.tcpi_last_ack_recv >= time.count();
+  }
+
+  /// Lets the system find out by itself when nobody is there any more, also while nothing is sent.
+  void StayInTouch() {
+    const auto set = [&](int option, int value) {
+      setsockopt(socket_.native_handle(), IPPROTO_TCP, option, &value, sizeof value);
+    };
+    set(TCP_KEEPIDLE, 30);  // seconds
+    set(TCP_KEEPINTVL, 10);
+    set(TCP_KEEPCNT, 4);
+    socket_.set_option(tcp::socket::keep_alive(true));
+  }
 
   asio::awaitable<void> Encrypt(const std::string& host) {
     encryption_.emplace(socket_, Trusted());
@@ -172,6 +194,21 @@ class Link : public WebSocketLink, public std::enable_shared_from_this<Link> {
   virtual asio::awaitable<void> Open() = 0;
 
   bool HasEnded() const { return ended_; }
+
+  /// A connection that has merely paused is found alive: after an outage the system tries again
+  /// within as long as that took.
+  asio::awaitable<void> EndIfUnanswered([[maybe_unused]] std::shared_ptr<Link> self) {
+    constexpr int kLooks = 8;
+    const auto pause = webSocketPatience / kLooks;
+    asio::steady_timer timer(stream_.get_executor());
+    for (int unanswered = 0; !ended_ && unanswered < kLooks;) {
+      timer.expires_after(pause);
+      co_await timer.async_wait(use_awaitable);
+      const bool isSilent = !ended_ && stream_.next_layer().IsUnanswered(pause);
+      unanswered = isSilent ? unanswered + 1 : 0;
+    }
+    if (!ended_) Fail(asio::error::timed_out);
+  }
 
   websocket::stream<Connection, false> stream_;
   WebSocketCode failedOpening_ = WebSocketCode::Abnormal;  // what it ends with if it never opens
@@ -344,6 +381,8 @@ class ClientLink final : public Link {
       }
       throw;
     }
+    connection.StayInTouch();
+    asio::co_spawn(stream_.get_executor(), EndIfUnanswered(shared_from_this()), asio::detached);
   }
 
   void Decorate(websocket::request_type& request) const {

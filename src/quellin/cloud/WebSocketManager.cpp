@@ -187,10 +187,16 @@ engine::Task<WebSocketManager::Answer> WebSocketManager::SendRequest(const Reque
 
   std::erase_if(calls_, [](const auto& earlier) { return earlier->IsDone(); });
   calls_.push_back(call);
-  const double end = engine::Clock::UnscaledNow() + kAnswerTimeout;
-  engine::Until([call, end] {
-    return call->IsDone() || engine::Clock::UnscaledNow() >= end;
-  }).WhenDone([fail] { fail(log::Warning::RuntimeWebsocketRequestTimedOut, 408); });
+  const double begun = engine::Clock::UnscaledNow();
+  engine::Until([call, begun] {
+    return call->IsDone() || engine::Clock::UnscaledNow() >= begun + kAnswerTimeout;
+  }).WhenDone([fail, call, begun, weak = weak_from_this()] {
+    // The network may have gone through which the socket leads: until somebody is heard there
+    // again, requests go another way.
+    const auto self = weak.lock();
+    if (self && !call->IsDone() && self->lastHeard_ < begun) self->isBlocked_ = true;
+    fail(log::Warning::RuntimeWebsocketRequestTimedOut, 408);
+  });
   return call->answer.Get();
 }
 
@@ -202,6 +208,8 @@ void WebSocketManager::GiveUpRepeatableCalls() {
 }
 
 void WebSocketManager::Receive(std::string_view frame) {
+  lastHeard_ = engine::Clock::UnscaledNow();
+  isBlocked_ = false;
   const auto lineEnd = frame.find('\n');
   const std::string body(lineEnd == frame.npos ? "" : frame.substr(lineEnd + 1));
   ResponseMeta meta;

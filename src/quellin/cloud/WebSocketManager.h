@@ -34,8 +34,8 @@ class WebSocketManager : public std::enable_shared_from_this<WebSocketManager> {
 
   bool IsConnected() const;
 
-  /// Whether requests have to go over HTTPS: somebody on the way lets no web sockets through, or an
-  /// answer that was too long has ended the last one.
+  /// Whether requests have to go over HTTPS: somebody on the way lets no web sockets through, an
+  /// answer that was too long has ended the last one, or nobody answers there any more.
   bool IsBlocked() const { return isBlocked_; }
 
   /// False once the cloud does not know this project or its schema: no further attempt is made.
@@ -86,6 +86,7 @@ class WebSocketManager : public std::enable_shared_from_this<WebSocketManager> {
   std::map<std::string, Signal<const std::string&>> pushes_;
   std::string resumeId_;  // with which the cloud goes on where a connection broke off
   double backoff_ = 1.05;
+  double lastHeard_ = 0;
   std::int64_t serverTimestamp_ = 0;
   bool isEnabled_ = false;
   bool isKeepingConnected_ = false;

@@ -1,14 +1,21 @@
 #include "engine/web/WebSocket.h"
 
 #include <gmock/gmock.h>
+#include <net/if.h>
+#include <sched.h>
+#include <sys/ioctl.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 #include "engine/core/CaughtLines.h"
 #include "engine/web/HttpServer.h"
+#include "engine/web/WebSocketPatience.h"
 #include "engine/web/tests/Pump.h"
 
 namespace engine {
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::StartsWith;
@@ -175,6 +182,56 @@ TEST_F(WebSocketTest, HearsWhenTheServerStops) {
   kept->Send({"into the void"});
   ASSERT_TRUE(PumpUntilClosed(socket));
   EXPECT_THAT(notes, ElementsAre("opened", "failed CutOff", "closed Abnormal "));
+}
+
+/// A network of the test's own, which can go away.
+struct OwnNetwork {
+  OwnNetwork() : isThere(unshare(CLONE_NEWNET) == 0 || unshare(CLONE_NEWUSER | CLONE_NEWNET) == 0) {
+    SetAway(false);
+  }
+  void SetAway(bool isAway) const {
+    if (!isThere) return;
+    ifreq loopback{.ifr_ifrn = {"lo"}};
+    loopback.ifr_flags = isAway ? 0 : IFF_UP;
+    const int way = ::socket(AF_INET, SOCK_DGRAM, 0);
+    ioctl(way, SIOCSIFFLAGS, &loopback);
+    ::close(way);
+  }
+  bool isThere;
+};
+
+struct LostNetworkTest : OwnNetwork, WebSocketTest {
+  LostNetworkTest() {
+    server.AnswerSockets("/busy", [](const HttpRequest&, const auto& link) {
+      link->unread = 1 << 30;  // it reads no more
+      return WebSocketListener();
+    });
+  }
+  void Wait(double seconds) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+    Pump([&] { return std::chrono::steady_clock::now() > end; });
+  }
+};
+
+TEST_F(LostNetworkTest, EndsAConnectionOnWhichNobodyIsThereAnyMoreButNoLivingOne) {
+  if (!isThere) GTEST_SKIP() << "needs the right to make a network";
+  webSocketPatience = std::chrono::seconds(2);
+  WebSocket talk(address, Notes());
+  WebSocket busy(server.SocketAddress() + "/busy", {});
+  ASSERT_TRUE(PumpUntilOpen(talk) && PumpUntilOpen(busy));
+  busy.Send(std::string(20'000'000, 'x')).Forget();
+  SetAway(true);
+  talk.Send("after the outage").Forget();
+  Wait(0.8);
+  SetAway(false);
+  Wait(2.5);
+  EXPECT_THAT(notes, ElementsAre("opened", "text after the outage"));
+  EXPECT_EQ(busy.State(), WebSocketState::Open);
+
+  SetAway(true);
+  talk.Send("into the void").Forget();
+  ASSERT_TRUE(PumpUntilClosed(talk));
+  EXPECT_THAT(notes, Contains("failed CutOff"));
 }
 
 }  // namespace

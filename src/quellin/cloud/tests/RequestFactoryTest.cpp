@@ -145,6 +145,14 @@ TEST_F(RequestFactoryTest, ARequestEndsOnceWhateverBecomesOfTheWebSocket) {
   world.Seconds(1.1);
   EXPECT_EQ(FailureOf(unanswered).httpStatusCode, 408);
 
+  const Request way{.method = "POST", .basePath = "/way"};
+  EXPECT_EQ(world.Ended(factory->SendRequest(way)).Result(), "https") << "nobody is heard there";
+  bool isHeard = false;
+  factory->Pushes("/news").Add([&](auto&) { isHeard = true; });
+  world.cloud.Push("/news", "{}");
+  ASSERT_TRUE(world.Live([&] { return isHeard; }));
+  EXPECT_EQ(world.Ended(factory->SendRequest(way)).Result(), "socket");
+
   world.cloud.CloseConnections("");
   ASSERT_TRUE(world.Live([&] { return !factory->IsReady(); }));
   EXPECT_EQ(FailureOf(factory->SendRequest(silence)).httpStatusCode, 503);
