@@ -1,7 +1,6 @@
 #include "rooms/Acquaintances.h"
 
 #include <algorithm>
-#include <limits>
 #include <utility>
 
 #include "engine/loop/Clock.h"
@@ -72,7 +71,7 @@ double Acquaintances::Since(const Chat& person) const {
   double since = who.came;
   bool isOthersName = false;
   const auto compare = [&](const Person& other) {
-    if (other.Is(who)) since = std::min(since, other.came);
+    if (other.Identity() == who.Identity()) since = std::min(since, other.came);
     isOthersName |= who.key.empty() && !other.key.empty() && other.LooksLike(who);
   };
   std::ranges::for_each(left_, compare);
@@ -80,17 +79,29 @@ double Acquaintances::Since(const Chat& person) const {
   return isOthersName ? who.came : since;
 }
 
-Acquaintances::Company Acquaintances::DescribeCompany() const {
-  constexpr double kNever = std::numeric_limits<double>::infinity();
-  Company company{.first = kNever, .firstWithoutCard = kNever};
-  for (const Person& person : left_) company.first = std::min(company.first, person.came);
+/// Those whom he hasn't met again yet since the last time still belong to it.
+void Acquaintances::LoseConnection() {
+  const bool hasMet = Clock::UnscaledNow() > joined_ + kGreeting;
+  joined_ = 0;
+  Identities company;
+  for (const auto& [person, stage] : stages_) company.insert(Describe(*person).Identity());
+  if (!hasMet && company_) company.merge(*company_);
+  if (hasMet || !company.empty()) company_ = std::move(company);
+}
+
+std::function<bool(const std::string&)> Acquaintances::IsHe(const Chat& person) const {
+  const Person who = Describe(person);
+  return [identity = who.Identity(), looks = who.Looks()](const std::string& other) {
+    return other == identity || other == looks;
+  };
+}
+
+Acquaintances::Identities Acquaintances::WithoutCard() const {
+  Identities people;
   for (const Chat* person : Here()) {
-    const double since = Since(*person);
-    company.isHere = true;
-    company.first = std::min(company.first, since);
-    if (!CardOf(*person)) company.firstWithoutCard = std::min(company.firstWithoutCard, since);
+    if (!HasCard(*person)) people.insert(Describe(*person).Identity());
   }
-  return company;
+  return people;
 }
 
 bool Acquaintances::IsGreeting() const {
@@ -147,7 +158,9 @@ void Acquaintances::LetGo(const Chat& person) {
   stages_.erase(&person);
   const Person who = Describe(person);
   const bool isStrange = who.key.empty() && Clock::UnscaledNow() < who.came + kPatience;
-  const auto isSame = [&](const Person& other) { return other.Is(who) && other.LooksLike(who); };
+  const auto isSame = [&](const Person& other) {
+    return other.key == who.key && other.LooksLike(who);
+  };
   if (isStrange || IsOwn(person) || std::ranges::any_of(left_, isSame)) return;
   if (left_.size() == kMost) left_.pop_front();
   left_.push_back(who);

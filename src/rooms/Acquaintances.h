@@ -1,8 +1,10 @@
 #pragma once
 #include <cstdint>
 #include <deque>
+#include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -31,6 +33,7 @@ class Acquaintances {
 
   /// The others. The player's own earlier avatar, which the server hasn't taken away yet, is none.
   std::vector<const Chat*> Here() const;
+  bool IsAlone() const { return stages_.empty(); }
   /// When he first came.
   double Since(const Chat& person) const;
   /// Who has said that this is his client, or none.
@@ -41,12 +44,13 @@ class Acquaintances {
   /// Whether he has just come and looks like somebody with a card who has left.
   bool IsReunion(const Chat& person) const;
 
-  struct Company {
-    bool isHere = false;
-    double first;             // when anybody first came, or never: infinity
-    double firstWithoutCard;  // of those who are here
-  };
-  Company DescribeCompany() const;
+  using Identities = std::set<std::string>;
+  /// Who was there when the player's connection last ended; none if it is his first.
+  const std::optional<Identities>& Company() const { return company_; }
+  /// Those who are here and have shown no card.
+  Identities WithoutCard() const;
+  /// Whether an identity is that person's. If he had shown no card yet, he goes by name and voice.
+  std::function<bool(const std::string&)> IsHe(const Chat& person) const;
 
   struct Asker {
     const Chat* person;
@@ -55,7 +59,7 @@ class Acquaintances {
   /// For each frame in a room. Answers who has become known. The player himself may have missed
   /// something, too.
   std::vector<Asker> Greet(double missedFor);
-  void LoseConnection() { joined_ = 0; }
+  void LoseConnection();
   void LetGo(const Chat& person);
   void TakeCard(const Aside& card, quellin::ClientID sender);
 
@@ -67,10 +71,9 @@ class Acquaintances {
     std::string key;  // of his card, if he has shown one
     double came = 0;
 
-    bool LooksLike(const Person& other) const { return name == other.name && voice == other.voice; }
-    bool Is(const Person& other) const {
-      return key == other.key && (!key.empty() || LooksLike(other));
-    }
+    bool LooksLike(const Person& other) const { return Looks() == other.Looks(); }
+    std::string Looks() const { return name + '\n' + std::to_string(voice); }
+    std::string Identity() const { return key.empty() ? Looks() : key; }
   };
 
   const Card* CardOf(const Chat& person) const;
@@ -84,6 +87,7 @@ class Acquaintances {
   std::map<const Chat*, Stage> stages_;
   std::map<quellin::ClientID, std::optional<Card>> cards_;
   std::deque<Person> left_;
+  std::optional<Identities> company_;
   double joined_ = 0;
   double introduction_ = 0;  // when he tells whose client it is; 0: he has
 };

@@ -34,10 +34,7 @@ void Chat::EachFrame() {
 
 void Chat::WhenDisabled() {
   auto* own = Own();
-  if (own && own != this) {
-    own->conversation_->others.LetGo(*this);
-    for (const Line& line : waiting_) own->conversation_->missed.Forget(playerName, line.text);
-  }
+  if (own && own != this) own->conversation_->others.LetGo(*this);
   SetInputAuthority(false);
   waiting_.clear();
 }
@@ -62,12 +59,11 @@ void Chat::SetInputAuthority(bool has) {
   }
 }
 
-void Chat::OnDisconnected(engine::Ref<QuellinBridge>, quellin::ConnectionCloseReason reason) {
-  const bool isCutOff = reason != quellin::ConnectionCloseReason::GracefulClose;
-  if (conversation_) conversation_->LoseConnection(isCutOff);
+void Chat::OnDisconnected(engine::Ref<QuellinBridge>, quellin::ConnectionCloseReason) {
+  if (conversation_) conversation_->LoseConnection(false);
 }
 
-/// A server that ends closes gracefully, too.
+/// Comes first if he doesn't leave by himself.
 void Chat::OnConnectionError(engine::Ref<QuellinBridge>, const quellin::ConnectionException&) {
   if (conversation_) conversation_->LoseConnection(true);
 }
@@ -87,17 +83,6 @@ Chat* Chat::Own() const {
   };
   const auto own = std::ranges::find_if(All(), isOwn);
   return own == All().end() ? nullptr : *own;
-}
-
-/// Lets the local player's conversation know what he says. What was told before goes first.
-void Chat::TakePart() {
-  auto* own = !waiting_.empty() && !hasInputAuthority_ && HasName() ? Own() : nullptr;
-  if (!own) return;
-  auto& missed = own->conversation_->missed;
-  for (Line& line : waiting_) {
-    if (!std::exchange(line.isHeard, true)) missed.Hear(playerName, line.text);
-  }
-  missed.Show();
 }
 
 bool Chat::CanGoOn(double now) const {
@@ -121,30 +106,32 @@ void Chat::SendText(const std::string& line) {
 }
 
 void Chat::SendChatMessage(const Bytes& encodedMessage) {
-  constexpr std::size_t kMostWaiting = 5;  // after a gap in the connection some come at once
+  constexpr std::size_t kMostWaiting = 10;  // after a gap in the connection many come at once
   const std::string text =
       engine::ToValidUtf8(std::string(encodedMessage.begin(), encodedMessage.end()));
   if (hasInputAuthority_ && conversation_->TakeAside(text)) return;
   const std::string line = PlainLine(text, kLongest);
   if (line.empty() || waiting_.size() == kMostWaiting) return;
-  waiting_.push_back({line});
+  const auto& meta = quellin::sync::CommandsHandler::TryGetCurrentCommandMeta();
+  waiting_.push_back({line, meta ? meta->frame.frame : 0});
   ShowWaiting();
 }
 
 void Chat::ShowWaiting() {
-  TakePart();
   const double now = Clock::UnscaledNow();
   const auto goesFirst = [&](const Chat* other) {
     return other->lastShown_ < lastShown_ && other->CanGoOn(now);
   };
   while (CanGoOn(now) && paceOfAll_.HasRoom(now) && std::ranges::none_of(All(), goesFirst)) {
-    const std::string line = std::move(waiting_.front().text);
+    const auto [line, number] = std::move(waiting_.front());
     waiting_.pop_front();
+    const auto* own = Own();
+    if (own) own->conversation_->missed.Show();  // what was told before goes first
+    if (own && !own->conversation_->missed.IsNew({playerName, line, number, now})) continue;
     pace_.Take(now);
     paceOfAll_.Take(now);
     lastShown_ = now;
     Announce(line);
-    const auto* own = Own();
     own ? own->ShowOthers(playerName, line) : ZevChatGui::AddMessageFromOther(playerName, line);
   }
 }

@@ -67,7 +67,6 @@ class Chat : public engine::Listed<Chat> {
   void OnConnectionError(engine::Ref<quellin::bridge::QuellinBridge> bridge,
                          const quellin::ConnectionException& failure);
   void Leave();
-  void TakePart();
   void HearWhoseThisIs();
   void ShowWaiting();
   bool CanGoOn(double now) const;
@@ -75,7 +74,7 @@ class Chat : public engine::Listed<Chat> {
 
   struct Line {
     std::string text;
-    bool isHeard = false;  // the local player's conversation knows it
+    std::int64_t number;  // see Missed
   };
 
   bool hasInputAuthority_ = false;

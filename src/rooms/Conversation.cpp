@@ -16,9 +16,10 @@ void Conversation::EachFrame() {
 }
 
 void Conversation::LoseConnection(bool isCutOff) {
+  if (others.Joined() == 0) return;  // it has been noted
+  missed.LoseConnection(isCutOff);
   others.LoseConnection();
   outbox.LoseConnection();
-  missed.LoseConnection(isCutOff);
 }
 
 bool Conversation::TakeAside(const std::string& text) {

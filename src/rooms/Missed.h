@@ -1,12 +1,11 @@
 #pragma once
 #include <cstdint>
 #include <deque>
-#include <set>
+#include <map>
 #include <string>
 #include <vector>
 
 #include "rooms/Acquaintances.h"
-#include "rooms/LinePace.h"
 
 namespace zevrin::rooms {
 
@@ -19,14 +18,18 @@ class Missed {
 
   void EachFrame();
   void LoseConnection(bool isCutOff);
-  /// He has been put out: what is said until he is back isn't for him.
+  /// What is said until he is back isn't for him.
   void Leave();
   /// How long ago he came, if he was cut off since; else 0.
   double MissedFor() const;
 
-  void Hear(const std::string& author, const std::string& line);
-  /// It went before he could read it.
-  void Forget(const std::string& author, const std::string& line);
+  struct Line {
+    std::string author, text;
+    std::int64_t number = 0;  // see Outbox; 0: an earlier program's that he has heard himself
+    double time = 0;          // when it was sent
+  };
+  /// Whether he hasn't read it yet. Now he has.
+  bool IsNew(const Line& line);
   void Take(const Aside& told, quellin::ClientID by);
 
   /// Whether somebody is about to tell what he wrote before: what he writes now waits for that.
@@ -35,28 +38,19 @@ class Missed {
   void Show();
 
  private:
-  struct Line {
-    std::string author, text;
-    double time = 0;          // when it was sent
-    std::int64_t number = 0;  // 0: not known yet, as lines come without it
-  };
-  struct ToldLine {
-    Line line;
+  struct ToldLine : Line {
     quellin::ClientID by;
   };
 
-  bool IsBack(const Chat& author) const;
-  bool HasHeard(const Line& told);
-  void Remember(const Line& line);
+  static constexpr int kMostOfEach = 300;  // nobody has more to tell
 
   const Chat& own_;
   const Acquaintances& others_;
-  std::deque<Line> heard_;
-  std::vector<ToldLine> told_;            // and not shown yet
-  double showsAt_ = 0;                    // them
-  std::set<quellin::ClientID> haveTold_;  // all that they had to tell
-  LinePace pace_{100};                    // nobody honest has more to tell
-  double came_ = 0;                       // into the company; 0: he isn't there
+  std::deque<Line> read_;
+  std::vector<ToldLine> told_;               // and not shown yet
+  double showsAt_ = 0;                       // them
+  std::map<quellin::ClientID, int> counts_;  // of what each has told; the most once that was all
+  double came_ = 0;                          // into the company; 0: he isn't there
   bool wasCutOff_ = false;
 };
 

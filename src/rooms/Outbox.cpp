@@ -15,13 +15,12 @@ namespace zevrin::rooms {
 using engine::Clock;
 using quellin::ChannelID;
 
-void Outbox::Write(const std::string& line) {
+void Outbox::Write(const std::string& text) {
   constexpr std::size_t kMost = 300;
   const double now = Clock::UnscaledNow();
-  const std::int64_t last = lines_.empty() ? 0 : std::abs(lines_.back().number);
   if (lines_.size() == kMost) lines_.pop_front();
-  const std::int64_t number = std::max<std::int64_t>(std::llround(now * 1e6), last + 1);
-  lines_.push_back({line, -number, now, !others_.IsInRoom()});
+  Line& line = lines_.emplace_back(text, -std::llround(now * 1e6), now);
+  if (!others_.IsInRoom()) KeepForFriends(line);
   Send();
   ShowWhatWaits();
 }
@@ -30,35 +29,49 @@ void Outbox::LoseConnection() {
   for (Line& line : lines_) {
     if (line.stage == Stage::There) continue;
     line.stage = Stage::Waiting;
-    line.isForFriends = true;
+    if (line.friends.empty()) KeepForFriends(line);
   }
   ShowWhatWaits();
+}
+
+/// What is written before anybody has been there is for the first who come.
+void Outbox::KeepForFriends(Line& line) const {
+  const auto& company = others_.Company();
+  if (!company) return;
+  line.friends = *company;
+  if (company->empty()) line.stage = Stage::There;  // he was alone
 }
 
 void Outbox::EachFrame() {
   if (lines_.empty() || !others_.IsInRoom()) return;
   const auto* delivery =
       dynamic_cast<const quellin::core::IDelivery*>(own_.sync->QuellinBridge()->Client());
-  if (!delivery || delivery->HasArrived(ChannelID::Ordered)) {
-    for (Line& line : lines_) {
-      if (line.stage == Stage::OnWay) line.stage = Stage::There;
-    }
-  }
+  if (!delivery || delivery->HasArrived(ChannelID::Ordered)) HaveArrived();
   if (std::ranges::find(lines_, Stage::Waiting, &Line::stage) == lines_.end()) return;
   Send();
   ShowWhatWaits();
 }
 
-/// One for whom a line is meant can't be told it alone if he has no card. What was written when
-/// nobody was there yet is for the first who come.
-bool Outbox::GoesToAll(const Line& line, const Acquaintances::Company& company) {
-  return company.firstWithoutCard < line.time || (company.isHere && line.time <= company.first);
+void Outbox::HaveArrived() {
+  for (Line& line : lines_) {
+    if (line.stage != Stage::OnWay) continue;
+    line.stage = Stage::There;
+    for (const Chat* person : others_.Here()) {
+      if (others_.HasCard(*person)) std::erase_if(line.friends, others_.IsHe(*person));
+    }
+  }
+}
+
+/// One for whom a line is meant can't be told it alone if he has no card.
+bool Outbox::GoesToAll(const Line& line, const Identities& withoutCard) {
+  const auto isMeant = [&](const auto& person) { return line.friends.contains(person); };
+  return line.friends.empty() || std::ranges::any_of(withoutCard, isMeant);
 }
 
 /// Those who are in the room will be known in a moment. What they have missed goes first.
 bool Outbox::IsExpectingFriends() const {
   const auto isForFriends = [](const Line& line) {
-    return line.stage == Stage::Waiting && line.isForFriends;
+    return line.stage == Stage::Waiting && !line.friends.empty();
   };
   return others_.IsGreeting() && std::ranges::any_of(lines_, isForFriends);
 }
@@ -66,46 +79,39 @@ bool Outbox::IsExpectingFriends() const {
 void Outbox::Send() {
   if (!others_.IsInRoom()) return;
   const double now = Clock::UnscaledNow();
+  const std::int64_t frame = own_.sync->QuellinBridge()->ClientSimulationFrame();
   const bool isExpectingFriends = IsExpectingFriends();
-  const auto company = others_.DescribeCompany();
+  const Identities withoutCard = others_.WithoutCard();
   for (Line& line : lines_) {
     if (line.stage != Stage::Waiting) continue;
-    if (line.isForFriends ? !GoesToAll(line, company) : isExpectingFriends) continue;
-    if (!pace_.HasRoom(now)) return;
+    const bool isForFirst = line.friends.empty() && line.time < others_.Joined();
+    if (isForFirst && others_.IsAlone()) continue;
+    if (line.friends.empty() && isExpectingFriends) continue;
+    if (!GoesToAll(line, withoutCard)) continue;
+    const bool isTaken =
+        frame <= 0 || std::ranges::find(lines_, frame, &Line::number) != lines_.end();
+    if (isTaken || !pace_.HasRoom(now)) return;
     const bool isSent = own_.sync->commands.SendCommand(
         &Chat::SendChatMessage, {quellin::MessageTarget::Other, ChannelID::Ordered},
         Bytes(line.text.begin(), line.text.end()));
     if (!isSent) return;
     pace_.Take(now);
-    line.number = std::abs(line.number);
-    line.time = now;
-    line.isForFriends = false;
-    line.stage = Stage::OnWay;
+    line = {line.text, frame, now, Stage::OnWay};
   }
 }
 
 void Outbox::Tell(const Acquaintances::Asker& asker) {
   constexpr double kMemory = 300;  // seconds; what is older isn't told any more
   const double now = Clock::UnscaledNow();
-  const double since = others_.Since(*asker.person);
-  const auto company = others_.DescribeCompany();
-  const auto isHeldUp = [&](const Line& line) {
-    if (!line.isForFriends || line.time < since) return false;
-    return line.stage == Stage::Waiting ? !GoesToAll(line, company) : now < line.told + kMemory;
-  };
-  double missedSince = now - std::min(asker.missedFor, kMemory);
-  for (const Line& line : lines_) {
-    // He may have read it. Only beside those before it can he tell whether it is another.
-    const bool isDoubtful = line.number > 0 && isHeldUp(line);
-    if (isDoubtful) missedSince = std::min(missedSince, line.time - 2 * Aside::kLongestWay);
-  }
+  const double missedSince =
+      std::max(others_.Since(*asker.person), now - std::min(asker.missedFor, kMemory));
+  const auto isHe = others_.IsHe(*asker.person);
+  const Identities withoutCard = others_.WithoutCard();
   for (Line& line : lines_) {
-    const bool isSaid = line.stage != Stage::Waiting && !line.isForFriends;
-    if (!isHeldUp(line) && (!isSaid || line.time < std::max(since, missedSince))) continue;
+    if (line.stage == Stage::Waiting && GoesToAll(line, withoutCard)) continue;  // he will read it
+    if (line.time < missedSince && std::ranges::none_of(line.friends, isHe)) continue;
     const Aside aside{line.number, std::llround((now - line.time) * 1000), line.text};
-    if (!aside.SendTo(*asker.person) || line.stage != Stage::Waiting) continue;
-    line.stage = Stage::OnWay;
-    line.told = now;
+    if (aside.SendTo(*asker.person) && !line.friends.empty()) line.stage = Stage::OnWay;
   }
   Aside::Ending().SendTo(*asker.person);
   ShowWhatWaits();

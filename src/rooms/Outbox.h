@@ -9,8 +9,9 @@
 namespace zevrin::rooms {
 
 /// What the local player writes. A line goes to all who are in the room. One that he writes without
-/// a connection, or that may have gone down with it, is for those who were there with him: each is
-/// told it alone, as soon as he is known again. If one of them has no card, all read it.
+/// a connection, or that may have gone down with it, is for those who were there with him when it
+/// broke: each is told it alone, as soon as he is known again. If one of them has no card, all read
+/// it.
 ///
 ///           | it is sent | the server has it | the connection is lost
 ///   Waiting | OnWay      |                   | Waiting, for those who were there
@@ -19,25 +20,27 @@ class Outbox {
  public:
   Outbox(const Chat& own, const Acquaintances& others) : own_(own), others_(others) {}
 
-  void Write(const std::string& line);
+  void Write(const std::string& text);
   void EachFrame();
   void LoseConnection();
   /// All that he may not have read.
   void Tell(const Acquaintances::Asker& asker);
 
  private:
+  using Identities = Acquaintances::Identities;
   enum class Stage { Waiting, OnWay, There };
   struct Line {
     std::string text;
-    std::int64_t number = 0;  // no other has it; below 0: nobody can have read it yet
+    std::int64_t number = 0;  // the frame in which it went to all; below 0: it hasn't
     double time = 0;          // when it was written, or sent to all
-    bool isForFriends = false;
     Stage stage = Stage::Waiting;
-    double told = 0;  // when the first friend was told it
+    Identities friends;  // who must still be told it alone
   };
 
-  static bool GoesToAll(const Line& line, const Acquaintances::Company& company);
+  void KeepForFriends(Line& line) const;
+  static bool GoesToAll(const Line& line, const Identities& withoutCard);
   bool IsExpectingFriends() const;
+  void HaveArrived();
   void Send();
   void ShowWhatWaits() const;
 

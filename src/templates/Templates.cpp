@@ -62,7 +62,7 @@ CommandDescriptor HappenWithNumber() {
   return Command<&rooms::QuellinIntEventReplicator::InvokeEventRemotely>("InvokeEventRemotely");
 }
 CommandDescriptor Say() {
-  return Command<&Chat::SendChatMessage>("SendChatMessage");
+  return Command<&Chat::SendChatMessage>("SendChatMessage", kTellsSender);
 }
 
 Descriptor MoveDirection() {

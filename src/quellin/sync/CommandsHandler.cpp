@@ -187,10 +187,7 @@ bool CommandsHandler::SendToOthers(const BakedCommand& command, Entity entity,
     message->target = options.target;
     message->senderClientID = bridge.ClientID();
     message->frame = bridge.ClientSimulationFrame();
-    // Whoever is told something alone and in order has to know by whom.
-    const bool isPersonal = options.target == MessageTarget::StateAuthorityOnly &&
-                            options.channelID == ChannelID::Ordered;
-    message->usesMeta = binding.command.usesMeta || isPersonal;
+    message->usesMeta = binding.command.usesMeta;
     bridge.Client()->SendCommand(*message, options.channelID);
     return true;
   } catch (const std::exception& problem) {

@@ -201,8 +201,7 @@ TEST(Conversation, NobodyWritesInAnothersNameOrTellsWhatAnotherHasWritten) {
   ann.launcher->JoinRoom(eve.launcher->currentRoomData());
   ASSERT_TRUE(meeting.Until([&] { return eve.Sees("Ann") && ann.Sees("Ben") && ann.Sees("Eve"); }));
   ZevChatGui::messages.clear();
-  meeting.Pass(0.5);  // she asks what she has missed
-  eve.avatar->SayThisIsMe();
+  eve.avatar->SayThisIsMe();  // and hasn't said yet that she has told all
   using enum quellin::MessageTarget;
   write("to all", Other, quellin::ChannelID::Ordered);
   write("Ben\n1 1000\nfrom Ben", StateAuthorityOnly, quellin::ChannelID::Ordered);
@@ -280,6 +279,35 @@ TEST_F(FriendsTest, WhoeverHasStartedAnewIsStillMeantAndNobodyElse) {
   ears.lines.clear();
   BringAnnBack();
   EXPECT_THAT(ears.lines, ElementsAre("Ann: Where are you?"));
+}
+
+/// Ben leaves when Ann's line hangs for a moment, or before it does, or before she is alone.
+TEST_F(FriendsTest, WhatWasSaidAfterHeHadLeftIsNotToldToHim) {
+  std::optional<Meeting::Client> cem = Enter("Cem", 3), guest = ben;
+  const auto leave = [](std::optional<Meeting::Client>& client) {
+    client->launcher->Disconnect();
+    engine::Destroy(&client->avatar->Owner());
+    client.reset();
+  };
+  for (const std::string_view first : {"outage", "Ben", "both"}) {
+    if (first == "outage") {
+      LoseAnn();
+      Write(ann, "Do you hear me?");
+      BringAnnBack();
+      EXPECT_EQ(std::ranges::count(ears.lines, "Ann: Do you hear me?"), 1 + 2);
+    }
+    leave(guest);
+    if (first == "both") leave(cem);
+    meeting.Pass(8);
+    if (first != "outage") LoseAnn();
+    Write(ann, "The party is on Friday");
+    if (first != "outage") BringAnnBack();
+    meeting.Pass(2);
+    ears.lines.clear();
+    guest = Enter("Ben", 2);
+    meeting.Pass(6);
+    EXPECT_THAT(ears.lines, testing::IsEmpty()) << first;
+  }
 }
 
 /// She can't know that the second line has arrived.

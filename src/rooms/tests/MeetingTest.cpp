@@ -309,7 +309,7 @@ TEST(Meeting, NobodyCanFillTheChatOrWriteInAnothersName) {
   EXPECT_EQ(ZevChatGui::messages.back(), name + ": " + std::string(Chat::kLongest, 'a'));
   for (int i = 0; i < 30; ++i) write("Buy!");
   EXPECT_EQ(ZevChatGui::messages.size(), 5);
-  meeting.Pass(10.5);
+  meeting.Pass(15.5);
   write("Sorry");
   EXPECT_EQ(ZevChatGui::messages.back(), name + ": Sorry");
 }
