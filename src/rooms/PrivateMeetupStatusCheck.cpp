@@ -42,6 +42,7 @@ engine::Routine PrivateMeetupStatusCheck::Check_Routine() {
       LogInfo("[PrivateMeetupStatusCheck] Meetup " + id + " already ended");
       ZevPrivateMeetupConfig::DisablePrivateRoom();
       OnAlreadyEnded.Raise(LocalDateText({}));  // nothing is known of it
+      OnClosed.Raise(true);
       co_return;
     }
   } else {
@@ -60,6 +61,7 @@ engine::Routine PrivateMeetupStatusCheck::Check_Routine() {
     LogInfo(meetup + " is starting soon");
     stage_ = Stage::Soon;
     OnStartSoon.Raise(LocalDateText(meetup_.StartDate));
+    OnClosed.Raise(true);
   } else {
     LogInfo(meetup + " already ended");
     TellEnd(OnAlreadyEnded, meetup_.EndDate);
@@ -79,6 +81,7 @@ engine::Routine PrivateMeetupStatusCheck::LookUp(std::string id) {
 
 void PrivateMeetupStatusCheck::Open() {
   stage_ = Stage::Open;
+  OnClosed.Raise(false);
   OnAvailable.Raise();
 }
 
@@ -96,6 +99,7 @@ void PrivateMeetupStatusCheck::TellEnd(engine::Event<std::string>& event, engine
     ZevPrivateMeetupConfig::DisablePrivateRoom();
   }
   event.Raise(LocalDateText(end));
+  OnClosed.Raise(true);
 }
 
 void PrivateMeetupStatusCheck::TestMeetup() {

@@ -17,6 +17,7 @@ class PrivateMeetupStatusCheck : public engine::Component {
   engine::Event<std::string> OnAlreadyEnded;  // when it ended, for people
   engine::Event<std::string> OnStartSoon;     // when it opens
   engine::Event<> OnAvailable;
+  engine::Event<bool> OnClosed;         // whether he is there too early or too late, and alone
   engine::Event<bool> OnUnanswered;     // whether it asks in vain what meetup that is; it goes on
   engine::Event<double> OnTimerUpdate;  // the seconds that are left, each frame
   engine::Event<std::string> OnFinished;
@@ -49,8 +50,8 @@ class PrivateMeetupStatusCheck : public engine::Component {
   PrivateMeetupData meetup_;
 };
 BOOST_DESCRIBE_STRUCT(PrivateMeetupStatusCheck, (),
-                      (isCheckOnAwake, OnAlreadyEnded, OnStartSoon, OnAvailable, OnUnanswered,
-                       OnTimerUpdate, OnFinished, OnMeetupLink, CheckMeetup, StopWatching,
-                       TestMeetup))
+                      (isCheckOnAwake, OnAlreadyEnded, OnStartSoon, OnAvailable, OnClosed,
+                       OnUnanswered, OnTimerUpdate, OnFinished, OnMeetupLink, CheckMeetup,
+                       StopWatching, TestMeetup))
 
 }  // namespace zevrin::rooms

@@ -87,7 +87,7 @@ TEST_F(MeetupTest, APrivateMeetupIsForThoseWithThePasswordAndItsTime) {
 
   engine::FrameClock::SetUtc(start);
   EXPECT_TRUE(Until([] { return Room() == "Rooftop_meetup_tea"; }));
-  EXPECT_FALSE(IsSeen("MeetupNews"));
+  EXPECT_FALSE(IsSeen("MeetupNews") || IsSeen("MeetupClosed"));
   EXPECT_TRUE(Until([] { return IsSeen("MeetupTime"); }));
   const auto mayTakeStage = [] { return Find("ShowOnStage")->Get<engine::Button>()->interactable; };
   EXPECT_FALSE(mayTakeStage()) << "he has no right to";
@@ -96,6 +96,8 @@ TEST_F(MeetupTest, APrivateMeetupIsForThoseWithThePasswordAndItsTime) {
   EXPECT_TRUE(Until([] { return Room().empty(); }));
   EXPECT_TRUE(IsSeen("MeetupNews"));
   EXPECT_FALSE(IsSeen("MeetupTime"));
+  Find("MeetupNews")->SetActive(false);
+  EXPECT_TRUE(Until([] { return IsSeen("MeetupClosed"); })) << "why he is alone";
 
   session::ZevConfig::Instance->LoadSceneRequest("Rooftop");
   EXPECT_TRUE(Until([] { return Room().starts_with("Rooftop_"); })) << "the public one";
