@@ -1,5 +1,8 @@
 #include "app/Presence.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "app/PlayerAvatar.h"
 #include "app/Services.h"
 #include "content/SceneNames.h"
@@ -124,28 +127,34 @@ void Presence::BeRemoved() {
 }
 
 engine::Routine Presence::StayInRoom() {
+  std::uint64_t last = 0;  // the room that he was in
   for (;; co_await engine::NextFrame()) {
+    if (launcher_->isConnectedToRoom()) isSeeking_ = isApart_ = false;  // only another was refused
     if (!isSeeking_ || !PlayerAvatar::Current || !launcher_->IsEnabled() ||
         !(launcher_->IsReplicationServerOnline() || UsesCloud())) {
       continue;
     }
     isSeeking_ = false;
+    if (failures_ == 0) last = launcher_->currentRoomData().uniqueId;
     rooms::QuellinLocalPlayer::PlayerName = ZevConfig::userProfile()->name;
     co_await FetchRooms();
     if (isSeeking_) continue;
     if (hasList_) {
-      entry->JoinRoom();
+      JoinRoom(last);
       co_await WaitUntil([this] { return launcher_->isConnectedToRoom(); }, JoinPatience());
     }
     if (!launcher_->isConnectedToRoom()) {
+      if (hasList_) last = 0;  // it may be listed, but be gone
       co_await Recover();
       continue;
     }
     isApart_ = false;
     failures_ = 0;
     OnReason.Raise("cutOff");  // unless another is told, when he is cut off next
-    room_ = launcher_->currentRoomData().uniqueId;
-    joined_ = Clock::UnscaledNow();
+    if (launcher_->currentRoomData().uniqueId != last) {
+      room_ = launcher_->currentRoomData().uniqueId;
+      joined_ = Clock::UnscaledNow();
+    }
     engine::Guarded("OnJoined", this, [this] { OnJoined.Raise(Owner().GetScene().Name()); });
     const auto* meetup = entry->Meetup();
     entry->Owner().Need<rooms::ZevParticipantsCheck>().CheckMeetup(
@@ -154,6 +163,15 @@ engine::Routine Presence::StayInRoom() {
     co_await engine::Delay(kListRenewal);  // others may just be making a room, too
     co_await JoinOthers();
   }
+}
+
+/// After an outage he comes back to those whom he was with, also if he has chosen their room.
+void Presence::JoinRoom(std::uint64_t last) {
+  const auto rooms = launcher_->allRooms();
+  const auto room = std::ranges::find_if(rooms, [&](const auto& each) {
+    return each.uniqueId == last && each.connectedPlayers < each.maxPlayers;
+  });
+  room == rooms.end() ? entry->JoinRoom() : launcher_->JoinRoom(*room);
 }
 
 void Presence::LookForPlace() {

@@ -45,6 +45,7 @@ class Presence : public engine::Component {
   void TellReason(engine::Ref<quellin::bridge::QuellinBridge>,
                   const quellin::ConnectionException& failure);
   void BeRemoved();
+  void JoinRoom(std::uint64_t last);
   void LookForPlace();
   engine::Routine StepAside();
   bool IsAlone() const;

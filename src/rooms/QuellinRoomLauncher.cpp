@@ -12,6 +12,7 @@
 #include "engine/text/Format.h"
 #include "engine/text/Texts.h"
 #include "quellin/cloud/QuellinCloudLogin.h"
+#include "quellin/cloud/RequestException.h"
 #include "quellin/foundation/SimulatorUtility.h"
 #include "rooms/QuellinLocalPlayer.h"
 #include "rooms/QuellinPawn.h"
@@ -276,6 +277,10 @@ engine::Routine QuellinRoomLauncher::Create(Service service, std::string roomNam
     room = co_await service->CreateRoom(options);
   } catch (const std::exception& failure) {
     LogError(std::string("[QuellinRoomLauncher] Error during room creation: ") + failure.what());
+    const auto* refusal = dynamic_cast<const quellin::cloud::RequestException*>(&failure);
+    const bool isTooEarly =
+        refusal && refusal->errorCode == quellin::cloud::ErrorCode::TooManyRequests;
+    if (isTooEarly) co_return;  // he has pressed twice: the first room is still being made
     onError.Raise(failure.what());
     SetJoinCreatedRoom(false);
     co_return;

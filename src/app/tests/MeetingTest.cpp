@@ -10,11 +10,14 @@
 #include "engine/media/VideoDevices.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/HostSocket.h"
+#include "engine/scene/Building.h"
 #include "engine/ui/Button.h"
 #include "engine/view/MeshRenderer.h"
 #include "engine/view/View.h"
 #include "engine/web/DatagramSocket.h"
 #include "local/voice/VoiceRelay.h"
+#include "quellin/bridge/QuellinBridge.h"
+#include "quellin/wire/TransportConditioner.h"
 #include "rooms/QuellinRoomControl.h"
 #include "rooms/ZevChatGui.h"
 #include "voice/AgoraSpatialSpeaker.h"
@@ -228,6 +231,50 @@ TEST_F(MeetingTest, WhoeverIsCutOffComesBackWithoutHelp) {
   ASSERT_TRUE(MeetsAnnIn("Wardrobe"));
   WithoutServers(*this, [&] { EXPECT_TRUE(Until([] { return !Ann(); })); });
   EXPECT_TRUE(MeetsAnnIn("Wardrobe"));
+}
+
+struct ChosenRoomTest : ProgramTest {
+  using Launcher = rooms::QuellinRoomLauncher;
+
+  /// Somebody else, whom nothing takes away from there.
+  void PutInto(const quellin::cloud::RoomData& room) {
+    const auto active = Scenes::Active();
+    Scenes::SetActive(Scenes::Make("Other"));
+    engine::Building building;
+    const auto objects = engine::BuildObjects(engine::ParseJson(R"({"objects": [{
+        "name": "OtherNetwork",
+        "components": [
+          {"type": "QuellinBridge", "controlTimeScale": false},
+          {"type": "QuellinRoomLauncher", "useReplicationServer": true}
+        ]}]})"),
+                                              "OtherNetwork");
+    building.Finish();
+    Scenes::SetActive(active);
+    auto& other = *objects.at(0)->Get<Launcher>();
+    other.JoinRoom(room);
+    EXPECT_TRUE(Until([&] { return other.isConnectedToRoom(); }));
+  }
+};
+
+TEST_F(ChosenRoomTest, IsWhereHeComesBackAfterAnOutageAndNoRefusalPutsHimOut) {
+  engine::CommandLine::Set({"test", "--alone"});
+  Start();
+  engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+  ASSERT_TRUE(ComesTo("Wardrobe") && Until([] { return !Room().empty(); }));
+  auto& launcher = *Launcher::Instance;
+  const auto usual = launcher.currentRoomData();
+  for (int i = 0; i < 2; ++i) PutInto(usual);
+  launcher.CreateAndJoinRoom("Wardrobe_ours", false);
+  ASSERT_TRUE(Until([] { return Room() == "Wardrobe_ours"; }));
+
+  launcher.CreateRoom(std::string(9000, 'x'), false);
+  EXPECT_FALSE(Until([] { return Room() != "Wardrobe_ours"; }, 1500));
+
+  launcher.bridge->Client()->DebugSetNetworkCondition({.sendDropRate = 1, .receiveDropRate = 1});
+  ASSERT_TRUE(Until([] { return Room().empty(); }));
+  launcher.bridge->Client()->DebugSetNetworkCondition({});
+  ASSERT_TRUE(Until([] { return !Room().empty(); }));
+  EXPECT_EQ(Room(), "Wardrobe_ours");
 }
 
 TEST_F(ProgramTest, WhereOnlyVoicesAreBlockedARemarkSaysSoUntilTheyGetThrough) {
