@@ -2,6 +2,7 @@
 #include <signal.h>
 
 #include <chrono>
+#include <filesystem>
 #include <thread>
 
 #include "engine/media/AudioOutput.h"
@@ -24,9 +25,7 @@ class SoundSystemTest : public testing::Test {
     setenv("PULSE_COOKIE", (world.platform.folder + "/cookie").c_str(), 1);
   }
   void SetUp() override {
-    if (!Run("pactl", {"--version"}) || !Run("pulseaudio", {"--version"})) {
-      GTEST_SKIP() << "PulseAudio isn't installed";
-    }
+    if (!std::filesystem::exists("/usr/bin/pulseaudio")) GTEST_SKIP() << "see tools/build";
   }
   ~SoundSystemTest() override {
     AudioOutput::LeaveSoundCard();
