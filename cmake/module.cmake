@@ -137,12 +137,12 @@ function(program name path)
   target_link_libraries(${name} PRIVATE ${module})
 endfunction()
 
-# bench(scene USES engine/scene): bench/scene.cpp becomes the program scene_bench. Built on request,
-# best in the release tree: ninja -C build/release scene_bench
+# bench(scene USES engine/scene): bench/scene.cpp becomes the program scene_bench. ./test builds it,
+# too, so that it stays whole; to measure: ninja -C build/release scene_bench
 function(bench name)
   cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
   list(TRANSFORM ARG_USES REPLACE "/" "_")
-  add_executable(${name}_bench EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/bench/${name}.cpp)
+  add_executable(${name}_bench ${CMAKE_SOURCE_DIR}/bench/${name}.cpp)
   target_compile_definitions(${name}_bench PRIVATE ASSETS="${CMAKE_SOURCE_DIR}/assets")
   target_link_libraries(${name}_bench PRIVATE ${ARG_USES} benchmark::benchmark_main)
 endfunction()
