@@ -112,6 +112,10 @@ bool OpenAIRealtimeAPI::IsOpen() const {
   return backendWs_ && backendWs_->State() == WebSocketState::Open;
 }
 
+bool OpenAIRealtimeAPI::HasEnded() const {
+  return backendWs_ && backendWs_->State() == WebSocketState::Closed;
+}
+
 void OpenAIRealtimeAPI::Send(const Json& event) {
   backendWs_->Send(WriteJson(event)).Forget();
 }

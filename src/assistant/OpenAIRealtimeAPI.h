@@ -48,6 +48,8 @@ class OpenAIRealtimeAPI : public engine::Component {
   /// Once there is a key. Scenes can't call this: it would let them choose who gets the key.
   void ConnectToBackend(const std::string& url);
   const std::string& realtimeURL() const { return realtimeURL_; }
+  /// Then it stays away until this is enabled anew.
+  bool HasEnded() const;
   /// None until the service has told it.
   std::optional<std::string> sessionId() const;
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Console.h"
+#include "engine/loop/Clock.h"
 #include "engine/media/PcmEncoder.h"
 #include "engine/text/Format.h"
 #include "voice/AgoraMainBehaviour.h"
@@ -110,15 +111,23 @@ void AgoraCustomAudioTrackController::Stop() {
   waiting_.reset();
 }
 
-bool AgoraCustomAudioTrackController::RegisterAsSender(const engine::Ref<engine::Object>& sender) {
+bool AgoraCustomAudioTrackController::RegisterAsSender(const engine::Ref<engine::Object>& sender,
+                                                       bool isOfSpace) {
+  constexpr double kPause = 0.5;  // more than there is between two pieces of a sentence
   const std::lock_guard lock(mutex_);
-  if (!sender_.Id()) sender_ = sender;
-  return sender_.Id() == sender.Id();
+  if (isPlayerMuted_ && !isOfSpace) return false;
+  if (sinceHeard_ > kPause || (isOfSpace && !isSenderOfSpace_)) {
+    sender_ = sender.Id();
+    isSenderOfSpace_ = isOfSpace;
+  }
+  return sender_ == sender.Id();
 }
 
-void AgoraCustomAudioTrackController::ForgetGoneSender() {
+void AgoraCustomAudioTrackController::WatchSender() {
+  const auto& owner = AgoraMainBehaviour::instance;
   const std::lock_guard lock(mutex_);
-  if (!sender_) sender_ = nullptr;
+  sinceHeard_ += engine::Clock::UnscaledDelta();
+  isPlayerMuted_ = owner && owner->IsAudioRestricted();
 }
 
 void AgoraCustomAudioTrackController::SendPcmAudio(const std::string& pcmData, int dataSampleRate,
@@ -135,6 +144,7 @@ void AgoraCustomAudioTrackController::SendSamples(std::vector<float> samples, in
   }
   const std::lock_guard lock(mutex_);
   if (!waiting_ || trackId_ == 0) return;
+  if (std::ranges::any_of(samples, [](float sample) { return sample != 0; })) sinceHeard_ = 0;
   if (dataSampleRate != sampleRate_) {
     samples = PcmEncoder::Resample(samples, dataSampleRate, sampleRate_, dataChannels);
   }
@@ -158,7 +168,7 @@ std::size_t AgoraCustomAudioTrackController::WaitingOctets() {
 
 void AgoraCustomAudioTrackController::EachFrame() {
   logs_ = debugLog;
-  ForgetGoneSender();
+  WatchSender();
   if (pushingInMainThread_) {
     rtc::AudioFrame frame = MakeFrame();
     if (TakeInto(frame)) Push(frame);

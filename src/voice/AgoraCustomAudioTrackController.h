@@ -2,6 +2,7 @@
 #include <atomic>
 #include <boost/describe/class.hpp>
 #include <condition_variable>
+#include <limits>
 #include <mutex>
 #include <optional>
 #include <string>
@@ -44,8 +45,10 @@ class AgoraCustomAudioTrackController : public engine::Component {
   /// How much waits here.
   std::size_t WaitingOctets();
 
-  /// Only the first who asks may send, until he has gone; he is told so each time. From any thread.
-  bool RegisterAsSender(const engine::Ref<engine::Object>& sender);
+  /// Whoever sends asks each time whether he may. Only one does: who has begun, until he has been
+  /// silent for a moment. What belongs to the space goes before what belongs to the player, and is
+  /// heard though a moderator mutes him. From any thread.
+  bool RegisterAsSender(const engine::Ref<engine::Object>& sender, bool isOfSpace = false);
 
  protected:
   void WhenEnabled() override { Start(); }
@@ -65,7 +68,7 @@ class AgoraCustomAudioTrackController : public engine::Component {
   bool TakeInto(rtc::AudioFrame& frame);
   void Push(const rtc::AudioFrame& frame);
   void CountPushed(const rtc::AudioFrame& frame, int tracks);
-  void ForgetGoneSender();
+  void WatchSender();
 
   std::atomic<bool> runs_ = false;
   std::atomic<std::uint32_t> trackId_ = 0;
@@ -79,7 +82,10 @@ class AgoraCustomAudioTrackController : public engine::Component {
   int sampleRate_ = 48000;
   int channels_ = 1;
   std::optional<engine::RingBuffer<char>> waiting_;
-  engine::Ref<engine::Object> sender_;  // other threads only look at its id
+  engine::ObjectId sender_{};
+  bool isSenderOfSpace_ = false;
+  double sinceHeard_ = std::numeric_limits<double>::infinity();  // seconds of silence
+  bool isPlayerMuted_ = false;
 };
 BOOST_DESCRIBE_STRUCT(AgoraCustomAudioTrackController, (),
                       (customAudioTrackType, debugLog, onByteBalanceChanged, CreateCustomAudioTrack,

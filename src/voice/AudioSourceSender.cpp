@@ -31,9 +31,9 @@ void AudioSourceSender::Tap() {
   auto* controller = customAudioTrackController.Get();
   // The thread that mixes may call once more after the controller has gone.
   tap_ = {*source,
-          [memory = engine::Hold(controller), controller, self = engine::Ref<engine::Object>(this)](
-              std::span<float> samples, int channels) {
-            if (!controller->RegisterAsSender(self)) return;
+          [memory = engine::Hold(controller), controller, self = engine::Ref<engine::Object>(this),
+           isOfSpace = isOfSpace](std::span<float> samples, int channels) {
+            if (!controller->RegisterAsSender(self, isOfSpace)) return;
             controller->SendSamples({samples.begin(), samples.end()},
                                     engine::AudioOutput::SampleRate(), channels);
           }};
@@ -41,7 +41,7 @@ void AudioSourceSender::Tap() {
 
 void AudioSourceSender::SendPCMAudio(const std::string& data, int dataSampleRate, int channels) {
   auto* controller = customAudioTrackController.Get();
-  if (!controller || !controller->RegisterAsSender(this)) return;
+  if (!controller || !controller->RegisterAsSender(this, isOfSpace)) return;
   controller->SendPcmAudio(data, dataSampleRate, channels);
 }
 

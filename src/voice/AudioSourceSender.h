@@ -13,6 +13,7 @@ class AudioSourceSender : public engine::Component {
  public:
   engine::Ref<AgoraCustomAudioTrackController> customAudioTrackController;  // none: the owner's
   bool useAudioFilter = true;  // whether what the source plays is sent
+  bool isOfSpace = false;      // else it belongs to the player, and is muted with him
 
   void SendPCMAudio(const std::string& data, int dataSampleRate, int channels);
   void SendPCMAudioSingleChannel(const std::string& data, int dataSampleRate) {

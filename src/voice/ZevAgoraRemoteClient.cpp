@@ -25,6 +25,20 @@ std::vector<ZevAgoraRemoteClient*>& Clients() {
 
 }  // namespace
 
+std::optional<AgoraVADAudioFrame> AgoraVADAudioFrame::Take(WaveformAnalyzer& voice, float least) {
+  AgoraVADAudioFrame frame{.hasVoiceActivity = voice.VoiceDetected(),
+                           .sampleRate = voice.SampleRate(),
+                           .channels = voice.Channels()};
+  if (!frame.hasVoiceActivity) {
+    frame.floatBuffer.resize(static_cast<std::size_t>(engine::Clock::Delta() * frame.sampleRate));
+  } else if (voice.VoiceBufferSeconds() >= least) {
+    frame.floatBuffer = voice.ConsumeVoiceBuffer();
+  } else {
+    return std::nullopt;
+  }
+  return frame;
+}
+
 ZevAgoraRemoteClient* ZevAgoraRemoteClient::Find(const std::string& channel, std::uint32_t uid) {
   const auto client = std::ranges::find_if(Clients(), [&](const auto* each) {
     return each->uid_ == uid && each->channelName_ == channel;
@@ -74,8 +88,10 @@ void ZevAgoraRemoteClient::Listen() {
   auto* analyzer = waveformAnalyzer.Get();
   if (!analyzer) return listening_.End();
   listening_.Begin(AgoraAudioFrameObserver::SourceID(channelName_, uid_),
-                   [memory = engine::Hold(analyzer), analyzer](const std::string&, std::uint32_t,
-                                                               const rtc::AudioFrame& frame) {
+                   [this, memory = engine::Hold(analyzer), analyzer](
+                       const std::string&, std::uint32_t, const rtc::AudioFrame& frame) {
+                     constexpr int kPause = 50;  // between two words
+                     programHeard_ = frame.isSpoken ? std::max(programHeard_ - 1, 0) : kPause;
                      const auto samples =
                          PcmEncoder::Resample(PcmEncoder::Decode(frame.RawBuffer),
                                               frame.samplesPerSec, kRate, frame.channels);
@@ -102,17 +118,19 @@ void ZevAgoraRemoteClient::EachFrame() {
   onVolumeChanged.Raise(volumeSmoothed_);
   if (!waveformAnalyzer) return;
   ShowWaveform();
-  AgoraVADAudioFrame frame{.hasVoiceActivity = waveformAnalyzer->VoiceDetected(),
-                           .sampleRate = waveformAnalyzer->SampleRate(),
-                           .channels = waveformAnalyzer->Channels()};
-  if (!frame.hasVoiceActivity) {
-    frame.floatBuffer.resize(static_cast<std::size_t>(delta * frame.sampleRate));
-  } else if (waveformAnalyzer->VoiceBufferSeconds() >= minVoicePacketDuration) {
-    frame.floatBuffer = waveformAnalyzer->ConsumeVoiceBuffer();
-  } else {
-    return;
+  auto frame = AgoraVADAudioFrame::Take(*waveformAnalyzer, minVoicePacketDuration);
+  if (!frame) return;
+  if (IsProgramHeard()) {
+    frame->hasVoiceActivity = false;
+    std::ranges::fill(frame->floatBuffer, 0.f);
   }
-  OnClientVADFrameReceived.Raise(channelName_, uid_, std::move(frame));
+  OnClientVADFrameReceived.Raise(channelName_, uid_, std::move(*frame));
+}
+
+/// Until that voice has ended, for the analyzer takes the pauses in it for a part of it.
+bool ZevAgoraRemoteClient::IsProgramHeard() {
+  return isProgramHeard_ =
+             programHeard_ > 0 || (isProgramHeard_ && waveformAnalyzer->VoiceDetected());
 }
 
 }  // namespace zevrin::voice

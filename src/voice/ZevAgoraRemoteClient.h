@@ -1,5 +1,7 @@
 #pragma once
+#include <atomic>
 #include <boost/describe/class.hpp>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -15,13 +17,17 @@ struct AgoraVADAudioFrame {
   int sampleRate = 0;
   int channels = 1;
   std::vector<float> floatBuffer;
+
+  /// While he speaks, none before there are so many seconds.
+  static std::optional<AgoraVADAudioFrame> Take(WaveformAnalyzer& voice, float least = 0.02f);
 };
 
 /// Somebody else in a voice channel, on the object that the channel makes for him: how loud he is
 /// and what he says.
 class ZevAgoraRemoteClient : public engine::Component {
  public:
-  /// What others say: channel, user and sound, every frame for each of them.
+  /// What others say: channel, user and sound, every frame for each of them. Without what their
+  /// programs say, such as an assistant.
   inline static engine::Event<std::string, std::uint32_t, AgoraVADAudioFrame>
       OnClientVADFrameReceived;
 
@@ -60,10 +66,13 @@ class ZevAgoraRemoteClient : public engine::Component {
  private:
   void Listen();
   void ShowWaveform();
+  bool IsProgramHeard();
 
   std::string channelName_;
   std::uint32_t uid_ = 0;
   float volumeSmoothed_ = 0;
+  std::atomic<int> programHeard_ = 0;  // counts down from the last that his program said, in 10 ms
+  bool isProgramHeard_ = false;
   PlaybackListening listening_;
 };
 BOOST_DESCRIBE_STRUCT(ZevAgoraRemoteClient, (),

@@ -8,11 +8,13 @@ namespace zevrin::assistant::world {
 /// nothing of it.
 class ListeningAssistant : public ZevAIBehaviour {
  protected:
+  void WhenEnabled() override { StartRoutine(KeepWriting()); }
   void WhenStarted() override;
   void WhenDestroyed() override;
 
  private:
   void Listen();
+  engine::Routine KeepWriting();
 
   engine::Ref<engine::SceneObject> ears_;
 };

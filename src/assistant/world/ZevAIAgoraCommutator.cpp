@@ -57,6 +57,7 @@ void ZevAIAgoraCommutator::WhenDisabled() {
 }
 
 void ZevAIAgoraCommutator::EachFrame() {
+  HearPlayer();
   AnnounceFocus();
   HighlightFocusedStream();
   DropSilentSources();
@@ -68,6 +69,16 @@ void ZevAIAgoraCommutator::onReceivedAudioFrame(const std::string& channel, std:
                                                 const AgoraVADAudioFrame& frame) {
   const AgoraUser source(channel, uid);
   frame.hasVoiceActivity ? HearVoice(source, frame) : HearSilence(source, frame);
+}
+
+/// He is one of those who talk here, while they hear him.
+void ZevAIAgoraCommutator::HearPlayer() {
+  const auto* chat = voice::AgoraMainBehaviour::instance.Get();
+  if (!ownVoice || !chat) return;
+  auto said = AgoraVADAudioFrame::Take(*ownVoice);
+  if (chat->IsLocalAudioMuted()) said = AgoraVADAudioFrame{};
+  const auto uid = voice::AgoraMainBehaviour::DeviceProcessUID();
+  if (said) onReceivedAudioFrame(std::to_string(uid), uid, *said);
 }
 
 void ZevAIAgoraCommutator::HearVoice(const AgoraUser& source, const AgoraVADAudioFrame& frame) {

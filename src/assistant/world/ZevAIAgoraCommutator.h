@@ -30,8 +30,9 @@ class ZevAIAgoraCommutator : public engine::Component {
 
   engine::Ref<ZevAIBehaviour> realtimeAPI;                        // none: the one on its object
   std::vector<engine::Ref<OpenAIRealtimeAPI>> transcriptionAPIs;  // to lend
-  float sourceTimeout = 10;             // seconds of silence that cost focus or session
-  bool autoFocusOnActiveStream = true;  // whoever speaks gets a focus that nobody has
+  engine::Ref<voice::WaveformAnalyzer> ownVoice;  // the player's; none: only others are heard
+  float sourceTimeout = 10;                       // seconds of silence that cost focus or session
+  bool autoFocusOnActiveStream = true;            // whoever speaks gets a focus that nobody has
   /// Is kept at the focused speaker, else here.
   engine::Ref<engine::SceneObject> highlightIndicator;
   engine::Event<std::string> OnFocusedStreamChanged;  // at most once a frame; empty: nobody
@@ -71,6 +72,7 @@ class ZevAIAgoraCommutator : public engine::Component {
   void ReleaseForFocus(const AgoraUser& source);
   void HearVoice(const AgoraUser& source, const voice::AgoraVADAudioFrame& frame);
   void HearSilence(const AgoraUser& source, const voice::AgoraVADAudioFrame& frame);
+  void HearPlayer();
 
   void AnnounceFocus();
   void DropSilentSources();

@@ -96,7 +96,9 @@ std::span<const float, RemoteVoice::kBlock> RemoteVoice::Next() {
 
 void RemoteVoice::HearPiece() {
   std::string opus;
-  if (TakeDue(opus) == Due::Silence) {
+  const Due due = TakeDue(opus);
+  if (due != Due::Lost) isSpoken_ = VoiceEncoder::IsSpoken(opus);
+  if (due == Due::Silence) {
     piece_.fill(0);
   } else {
     Decode(opus);

@@ -30,6 +30,9 @@ class RemoteVoice {
   /// The next 10 ms, silence when nothing is said. For one thread.
   std::span<const float, kBlock> Next();
 
+  /// Whether he has said that himself, not his program.
+  bool IsSpoken() const { return isSpoken_; }
+
   /// In percent.
   std::atomic<int> volume = 100;
 
@@ -58,6 +61,7 @@ class RemoteVoice {
 
   std::unique_ptr<OpusDecoder, Closer> decoder_;
   std::array<float, 2 * kBlock> piece_{};
+  bool isSpoken_ = true;
   engine::RingBuffer<float> heard_{4 * kBlock};  // and not yet taken
   std::array<float, kBlock> block_{};
   std::atomic<float> peak_ = 0;

@@ -629,7 +629,6 @@ void RtcEngineEx::Speak() {
   for (const auto& [name, channel] : channels_) {
     if (!channel->Publishes()) continue;
     std::vector<float> samples(count);
-    if (UsesMicrophone(*channel) && !said.empty()) samples = said;
     const auto track = played.find(channel->options.publishCustomAudioTrackId);
     if (channel->options.publishCustomAudioTrack && track != played.end()) {
       std::ranges::transform(samples, track->second, samples.begin(), std::plus());
@@ -637,7 +636,11 @@ void RtcEngineEx::Speak() {
     if (UsesScreenSound(*channel)) {
       std::ranges::transform(samples, ofScreen, samples.begin(), std::plus());
     }
-    Send(*channel, samples);
+    const bool isSpoken = UsesMicrophone(*channel) && Peak(said) >= Peak(samples);
+    if (UsesMicrophone(*channel) && !said.empty()) {
+      std::ranges::transform(samples, said, samples.begin(), std::plus());
+    }
+    Send(*channel, samples, isSpoken);
   }
 }
 
@@ -655,10 +658,10 @@ std::map<std::uint32_t, std::vector<float>> RtcEngineEx::TakeFromTracks(std::siz
   return taken;
 }
 
-void RtcEngineEx::Send(Channel& channel, const std::vector<float>& samples) {
+void RtcEngineEx::Send(Channel& channel, const std::vector<float>& samples, bool isSpoken) {
   channel.ownPeak = std::max(channel.ownPeak, Peak(samples));
   if (!channel.encoder) channel.encoder.emplace(quality_);
-  for (auto& piece : channel.encoder->Add(samples)) {
+  for (auto& piece : channel.encoder->Add(samples, isSpoken)) {
     link_->Send({.kind = VoicePacket::Kind::Sound,
                  .channel = channel.connection.channelId,
                  .user = channel.connection.localUid,

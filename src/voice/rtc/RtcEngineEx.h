@@ -123,7 +123,7 @@ class RtcEngineEx {
   void TellOfMicrophone(LOCAL_AUDIO_STATE state);
   void Speak();
   std::map<std::uint32_t, std::vector<float>> TakeFromTracks(std::size_t count);
-  void Send(Channel& channel, const std::vector<float>& samples);
+  void Send(Channel& channel, const std::vector<float>& samples, bool isSpoken);
   void SetQuality(const VoiceQuality& quality);
   /// How much sound is due since the last frame.
   std::size_t DueMoments();

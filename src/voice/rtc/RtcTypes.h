@@ -159,6 +159,7 @@ struct AudioFrame {
   int channels = 1;
   int samplesPerSec = 48000;
   std::string RawBuffer;
+  bool isSpoken = true;  // by a person; else his program says it
 };
 
 /// Gets the sound itself, on whatever thread it passes through. Must not wait for others, nor touch

@@ -16,6 +16,15 @@ constexpr int kMostOctets = 1275;  // of one piece of Opus
 constexpr float kQuiet = 0.003f;
 constexpr int kQuietPieces = 12;
 
+// What the program says itself has padding, which every decoder skips, and nothing else has.
+constexpr std::size_t kLeastPadding = 2;
+
+void Pad(std::string& opus) {
+  const auto size = static_cast<opus_int32>(opus.size());
+  opus.resize(opus.size() + kLeastPadding);
+  opus_packet_pad(reinterpret_cast<unsigned char*>(opus.data()), size, size + kLeastPadding);
+}
+
 }  // namespace
 
 void VoiceEncoder::Closer::operator()(OpusEncoder* encoder) const {
@@ -35,7 +44,7 @@ void VoiceEncoder::SetQuality(const VoiceQuality& quality) {
                    OPUS_SET_SIGNAL(quality.isMusic ? OPUS_SIGNAL_MUSIC : OPUS_SIGNAL_VOICE));
 }
 
-std::vector<VoiceEncoder::Piece> VoiceEncoder::Add(std::span<const float> samples) {
+std::vector<VoiceEncoder::Piece> VoiceEncoder::Add(std::span<const float> samples, bool isSpoken) {
   waiting_.insert(waiting_.end(), samples.begin(), samples.end());
   std::vector<Piece> pieces;
   while (waiting_.size() >= kPiece) {
@@ -46,11 +55,17 @@ std::vector<VoiceEncoder::Piece> VoiceEncoder::Add(std::span<const float> sample
           opus_encode_float(encoder_.get(), waiting_.data(), kPiece,
                             reinterpret_cast<unsigned char*>(opus.data()), kMostOctets);
       opus.resize(std::max(size, 0));
+      if (size > 0 && !isSpoken) Pad(opus);
       if (size > 0) pieces.push_back({number_, std::move(opus)});
     }
     waiting_.erase(waiting_.begin(), waiting_.begin() + kPiece);
   }
   return pieces;
+}
+
+bool VoiceEncoder::IsSpoken(const std::string& opus) {
+  constexpr char kAnyFrames = 3, kPadded = 0x40;
+  return opus.size() < 2 || (opus[0] & kAnyFrames) != kAnyFrames || !(opus[1] & kPadded);
 }
 
 void VoiceEncoder::Interrupt() {

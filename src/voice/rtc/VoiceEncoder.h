@@ -26,8 +26,10 @@ class VoiceEncoder {
     std::uint32_t number;  // counts silence too
     std::string opus;
   };
-  /// Returns the pieces that became full. What is left waits for the next samples.
-  std::vector<Piece> Add(std::span<const float> samples);
+  /// Returns the pieces that became full. What is left waits for the next samples. Whoever gets
+  /// them can tell whether a person speaks or his program.
+  std::vector<Piece> Add(std::span<const float> samples, bool isSpoken = true);
+  static bool IsSpoken(const std::string& opus);
   /// Forgets what has been said, or the end of it would be heard with the next word.
   void Interrupt();
 

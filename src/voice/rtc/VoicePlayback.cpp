@@ -66,7 +66,8 @@ void VoicePlayback::MixBlock() {
     for (std::size_t i = 0; i < heard.size(); ++i) block_[i] += heard[i] * volume;
     if (observers_.empty()) continue;
     const AudioFrame frame{.samplesPerChannel = static_cast<int>(heard.size()),
-                           .RawBuffer = engine::PcmEncoder::Encode(heard)};
+                           .RawBuffer = engine::PcmEncoder::Encode(heard),
+                           .isSpoken = voice->IsSpoken()};
     for (auto* observer : observers_) {
       observer->OnPlaybackAudioFrameBeforeMixing(speaker.channelId, speaker.localUid, frame);
     }

@@ -93,6 +93,30 @@ TEST_F(OverheardVoices, OfOthersTellWhenTheySpeakAndMissNoFirstWord) {
   EXPECT_FALSE(ZevAgoraRemoteClient::Find("7", 7));
 }
 
+TEST_F(OverheardVoices, AreThoseOfPeopleNotOfTheirPrograms) {
+  ZevAgoraRemoteClient::OnClientVADFrameReceived.Add(&listener, &Listener::Hear);
+  AddAvatar("Other", false).UID = 7;
+  const auto track = other.engine.CreateCustomAudioTrack();
+  const auto pieces = engine::PcmEncoder::Encode(Sentence().samples);
+  const auto say = [&] {
+    other.engine.PushAudioFrame({.RawBuffer = pieces}, track);
+    Live(2);
+  };
+  ChannelMediaOptions assisted{.clientRoleType = CLIENT_ROLE_BROADCASTER,
+                               .publishCustomAudioTrack = true,
+                               .publishCustomAudioTrackId = track};
+  other.engine.JoinChannelEx("", {"7", 7}, assisted);
+  Live(1);
+  for (int times = 0; times < 2; ++times) say();
+  EXPECT_TRUE(listener.said.empty());
+  EXPECT_GT(listener.silence, 24000);
+  Live(1);
+  assisted.publishMicrophoneTrack = true;
+  other.engine.UpdateChannelMediaOptionsEx(assisted, {"7", 7});
+  Live(2);
+  EXPECT_GT(Find(beginning, listener.said).correlation, 0.9);
+}
+
 TEST_F(OverheardVoices, OfThePlayerHimselfAreThereWhileHisMicrophoneIsOn) {
   auto& microphone = world.Add<AgoraMicrophone>();
   microphone.OnPCM16BufferReceived.Add(&listener, &Listener::HearPcm);

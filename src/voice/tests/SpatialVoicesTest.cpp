@@ -206,20 +206,13 @@ TEST_F(SpatialVoices, CarrySoundOfTheProgramsOwnThoughTheMicrophoneIsOff) {
 
   auto& player = SceneObject::Make("Player");
   auto& source = player.Add<engine::AudioSource>();
-  auto& sender = player.Add<AudioSourceSender>();
+  player.Add<AudioSourceSender>();
   Live(0.1);
   source.PlayOneShot(&engine::AudioClip::Make("Sentence", Sentence()));
   Live(0.5);
   untilPushed();
   Live(0.5);
   EXPECT_GT(other.TakePeak(), 0.1f);
-  EXPECT_FALSE(track.RegisterAsSender(&track)) << "one at a time";
-  sender.SetEnabled(false);
-  Live(0.1);
-  EXPECT_FALSE(track.RegisterAsSender(&track));
-  engine::Destroy(&player);
-  Live(0.1);
-  EXPECT_TRUE(track.RegisterAsSender(&track)) << "the first has gone";
 
   track.SetEnabled(false);
   EXPECT_EQ(track.GetCustomAudioTrackId(), 0);
@@ -229,6 +222,41 @@ TEST_F(SpatialVoices, CarrySoundOfTheProgramsOwnThoughTheMicrophoneIsOff) {
   track.SendPcmAudio(std::string(100000, 'x'), 48000, 1);
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Warning),
               testing::Contains(testing::HasSubstr("dropping 4000 bytes")));
+}
+
+TEST_F(SpatialVoices, CarryThePlayersAssistantUnlessThatOfTheSpaceSpeaksOrHeIsMuted) {
+  auto& main = *AgoraMainBehaviour::instance;
+  AddAvatar("Me", true);
+  const std::string mine = std::to_string(AgoraMainBehaviour::DeviceProcessUID());
+  other.engine.JoinChannelEx("", {mine, 7}, kListening);
+  auto& own = world.Add<AudioSourceSender>("Own");
+  auto& ofSpace = world.Add<AudioSourceSender>("Guide");
+  ofSpace.isOfSpace = true;
+  Live(2);
+  const auto say = [](AudioSourceSender& sender, float loudness) {
+    sender.SendPCMAudio(engine::PcmEncoder::Encode(std::vector<float>(6000, loudness)), 24000, 1);
+  };
+  const auto heard = [&](std::initializer_list<AudioSourceSender*> senders) {
+    other.TakePeak();
+    for (int piece = 0; piece < 6; ++piece) {
+      for (auto* sender : senders) say(*sender, sender == &own ? 0.2f : 0.8f);
+      Live(0.25);
+    }
+    const float peak = other.TakePeak();
+    Live(1);
+    return peak < 0.1f ? "nobody" : peak < 0.5f ? "own" : "space's";
+  };
+  EXPECT_STREQ(heard({&own}), "own");
+  EXPECT_STREQ(heard({&ofSpace}), "space's") << "though the other is still there";
+  EXPECT_STREQ(heard({&own}), "own");
+  EXPECT_STREQ(heard({&own, &ofSpace}), "space's");
+  main.BlockLocalAudioStream(true);
+  Live(0.1);
+  EXPECT_STREQ(heard({&own}), "nobody");
+  EXPECT_STREQ(heard({&ofSpace}), "space's");
+  main.BlockLocalAudioStream(false);
+  Live(0.1);
+  EXPECT_STREQ(heard({&own}), "own");
 }
 
 TEST_F(SpatialVoices, TheProgramsOwnSoundTellsWhatItLeavesOut) {
