@@ -76,11 +76,11 @@ TEST_F(AssistantTest, LooksAroundShowsTheWayBuildsAndSeatsThePlayer) {
 TEST_F(AssistantTest, AnswersWhatItOffersToAskInThePersonsLanguage) {
   const std::map<std::string, std::array<const char*, 3>> answers{
       {"en", {"Nobody else is here.", "Drinks (", "Done."}},
-      {"de", {"Sonst ist niemand hier.", "Drinks (", "Erledigt."}},
-      {"es", {"No hay nadie más.", "Drinks (", "Hecho."}},
-      {"ru", {"Больше здесь никого нет.", "Drinks (", "Готово."}},
-      {"tr", {"Burada başka kimse yok.", "Drinks (", "Tamam."}},
-      {"bg", {"Тук няма никой друг.", "Drinks (", "Готово."}}};
+      {"de", {"Sonst ist niemand hier.", "Getränke (", "Erledigt."}},
+      {"es", {"No hay nadie más.", "Bebidas (", "Hecho."}},
+      {"ru", {"Больше здесь никого нет.", "Напитки (", "Готово."}},
+      {"tr", {"Burada başka kimse yok.", "İçecekler (", "Tamam."}},
+      {"bg", {"Тук няма никой друг.", "Напитки (", "Готово."}}};
   for (const auto& locale : engine::Locales::All()) {
     engine::Locales::Select(locale);
     world.Frames();
