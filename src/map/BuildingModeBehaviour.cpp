@@ -245,9 +245,13 @@ void BuildingModeBehaviour::SubregionClickAt(const Vector3& position) {
     LogInfo(Format("Parcel {0} is not available. Status {1} != {2}", position, parcel->status_id,
                    ZevMapManager::GetStatusID("free")),
             this);
-    const bool isOwn = occupiedPositions_.Has(PlaceOf(*parcel));
+    const auto place = PlaceOf(*parcel);
+    const bool isEmpty = occupiedPositions_.Has(place),
+               isOwn = isEmpty || ownPlots_.contains(place);
     session::ShowToast(isOwn ? ui::NotificationType::Success : ui::NotificationType::Failed,
-                       isOwn ? "ownplot" : "takenplot");
+                       isEmpty ? "ownplot"
+                       : isOwn ? "ownhouse"
+                               : "takenplot");
     return TellHost("OnParcelClick", *parcel);
   }
   LogInfo(Format("Subregion {0} clicked at {1}", selectedSubregion_->id, position), this);

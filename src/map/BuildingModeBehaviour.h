@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
 #include <optional>
+#include <set>
 
 #include "engine/physics/LayerMask.h"
 #include "engine/scene/Types.h"
@@ -174,6 +175,7 @@ class BuildingModeBehaviour : public engine::Component, public SubregionPicker {
   // By their place on the grid.
   std::map<engine::Vector2Int, Chosen> selectedParcels_;
   std::map<engine::Vector2Int, Parcel> occupiedParcels_;
+  std::set<engine::Vector2Int> ownPlots_;  // these and those with a house
   PlotMarks occupiedPositions_;
 
   bool isPlacingMode_ = false;

@@ -67,6 +67,7 @@ void BuildingModeBehaviour::AddAllOccupations(const UserParcelsResponse& respons
 
 void BuildingModeBehaviour::AddOccupation(const Parcel& parcel) {
   const Vector2Int place{parcel.x, parcel.y};
+  ownPlots_.insert(place);
   if (occupiedParcels_.emplace(place, parcel).second) MarkOccupation(place);
 }
 
@@ -97,6 +98,7 @@ void BuildingModeBehaviour::RemoveOccupationById(int id) {
 
 void BuildingModeBehaviour::RemoveOccupationAtAll() {
   while (!occupiedParcels_.empty()) RemoveOccupationBy(occupiedParcels_.begin()->second);
+  ownPlots_.clear();
 }
 
 // Placing

@@ -102,8 +102,9 @@ void DistrictBehaviour::InitializeDistrictTexture() {
 void DistrictBehaviour::UpdateDistictMapTexture() {
   auto* map = ZevMapManager::instance();
   if (!map) return;
-  Paint(map->MAP_SCALE(),
-        [map](const Parcel& parcel) { return SrgbToLinear(ColorOf(parcel, *map)); });
+  Paint(map->MAP_SCALE(), [map, view = ZevMapManager::View()](const Parcel& parcel) {
+    return SrgbToLinear(ColorOf(parcel, view, *map));
+  });
 }
 
 void DistrictBehaviour::FilterDistictMapTexture() {
@@ -125,6 +126,13 @@ void DistrictBehaviour::Paint(float scale,
   if (districtParcelRenderer) {
     districtParcelRenderer->OwnMaterial().textures["_MainTex"] = districtTexture_;
   }
+}
+
+bool DistrictBehaviour::IsAnySeen(const PlotView& view) const {
+  auto* map = ZevMapManager::instance();
+  return map && std::ranges::any_of(localParcelsMap_, [&](const auto& plot) {
+           return ColorOf(plot.second, view, *map).a > 0;
+         });
 }
 
 const Parcel* DistrictBehaviour::TryGetParcel(const Vector3& position) const {

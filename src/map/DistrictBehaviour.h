@@ -6,6 +6,7 @@
 #include "engine/scene/Types.h"
 #include "engine/view/Renderer.h"
 #include "map/Parcel.h"
+#include "map/PlotView.h"
 
 namespace zevrin::map {
 
@@ -36,6 +37,8 @@ class DistrictBehaviour : public engine::Component {
   void FilterDistictMapTexture();  // by status alone, for plots as large as a unit of the world
   void InitializeDistrictTexture();
   const engine::Texture* districtTexture() const { return districtTexture_.Get(); }
+
+  bool IsAnySeen(const PlotView& view) const;
 
   /// The plot at a place in the world, at any height. It stays until the next update.
   const Parcel* TryGetParcel(const engine::Vector3& position) const;

@@ -10,6 +10,7 @@
 #include "map/MapOverview.h"
 #include "map/MapPointBehaviour.h"
 #include "map/PillUIController.h"
+#include "map/PlotChoices.h"
 #include "map/ZevMapCamera.h"
 #include "map/ZevMapManager.h"
 
@@ -42,6 +43,7 @@ void RegisterMapTypes() {
   Types::Add<BuildingModeBehaviour>();
   Types::Add<BuildingBoxBehaviour>();
   Types::Add<PillUIController>();
+  Types::Add<PlotChoices>();
   Types::Add<DistrictBehaviour>();
   Types::Add<DistrictSubregionBehaviour>();
   Types::Add<BasePointBehaviour>();

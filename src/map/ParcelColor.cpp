@@ -28,15 +28,14 @@ Color GeneratorColorOf(const Parcel& parcel, ZevMapManager& map) {
   return map.parcelGeneratorsColors[step];
 }
 
-bool PassesFilters(const Parcel& parcel) {
+bool PassesFilters(const Parcel& parcel, const PlotView& view) {
   const auto isThere = [&parcel](const std::string& tag) {
     const auto known = ZevMapManager::tagsID.find(tag);
     return known != ZevMapManager::tagsID.end() &&
            std::ranges::count(parcel.tags_id, known->second) > 0;
   };
-  const auto& zone = ZevMapManager::priceFilter;
-  return std::ranges::all_of(ZevMapManager::tagsFilter, isThere) &&
-         (zone.empty() || zone == parcel.price_zone);
+  return std::ranges::all_of(view.tags, isThere) &&
+         (view.priceZone.empty() || view.priceZone == parcel.price_zone);
 }
 
 }  // namespace
@@ -45,17 +44,17 @@ Color StatusColorOf(const Parcel& parcel, const ZevMapManager& map) {
   return ColorNamed(ZevMapManager::GetStatusNameByID(parcel.status_id), map);
 }
 
-Color ColorOf(const Parcel& parcel, ZevMapManager& map) {
+Color ColorOf(const Parcel& parcel, const PlotView& view, ZevMapManager& map) {
   Color color;
-  if (ZevMapManager::showGenerators()) {
+  if (view.isByGenerators) {
     color = GeneratorColorOf(parcel, map);
-  } else if (ZevMapManager::showPrices()) {
+  } else if (view.isByPrice) {
     color = ColorNamed(parcel.price_zone, map);
   } else {
     color = StatusColorOf(parcel, map);
-    if (!PassesFilters(parcel)) color.a = 0;
+    if (!PassesFilters(parcel, view)) color.a = 0;
   }
-  if (ZevMapManager::hideOccupiedParcels() && !ZevMapManager::IsFree(parcel.status_id)) color.a = 0;
+  if (view.isOnlyFree && !ZevMapManager::IsFree(parcel.status_id)) color.a = 0;
   return color;
 }
 

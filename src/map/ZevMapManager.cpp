@@ -147,6 +147,8 @@ void ZevMapManager::TakeTags(const ListTagsID& tags) {
     LogInfo(std::to_string(id) + " = " + name, this);
     tagsID.emplace(name, id);
   }
+  if (!tagsFilter.empty()) onFiltersChangedEvent.Raise();
+  if (!IsAnyDistrictUpdating()) OnPlotsKnown.Raise();
 }
 
 void ZevMapManager::TakeStatuses(const ListStatusesID& statuses) {
@@ -196,10 +198,14 @@ void ZevMapManager::UpdateMapDistricts() {
 
 void ZevMapManager::OnDistrictUpdated(DistrictBehaviour&) {
   auto* map = instance();
-  if (!map) return;
-  const bool isAnyUpdating = std::ranges::any_of(
-      map->districts(), [](const auto& district) { return district && district->IsUpdating(); });
-  if (!isAnyUpdating) ZevWebGLBrige::DispatchEngineCustomEvent("OnDistrictsReady", "");
+  if (!map || map->IsAnyDistrictUpdating()) return;
+  ZevWebGLBrige::DispatchEngineCustomEvent("OnDistrictsReady", "");
+  map->OnPlotsKnown.Raise();
+}
+
+bool ZevMapManager::IsAnyDistrictUpdating() {
+  return std::ranges::any_of(
+      districts(), [](const auto& district) { return district && district->IsUpdating(); });
 }
 
 void ZevMapManager::SetMapDistrictsResponse(const MapDistrictsResponse& response) {
@@ -231,6 +237,19 @@ void ZevMapManager::Switch(bool& flag, bool value) {
   if (std::exchange(flag, value) != value) onFiltersChangedEvent.Raise();
 }
 
+PlotView ZevMapManager::View() {
+  return {tagsFilter, priceFilter, saleOnlyFilter_, showPrices_, showGenerators_};
+}
+
+void ZevMapManager::SetView(const PlotView& view) {
+  tagsFilter = view.tags;
+  priceFilter = view.priceZone;
+  saleOnlyFilter_ = view.isOnlyFree;
+  showPrices_ = view.isByPrice;
+  showGenerators_ = view.isByGenerators;
+  onFiltersChangedEvent.Raise();
+}
+
 void ZevMapManager::ShowPrices() {
   showGenerators_ = false;
   Switch(showPrices_, true);
@@ -239,13 +258,6 @@ void ZevMapManager::ShowPrices() {
 void ZevMapManager::ShowGenerators() {
   showPrices_ = false;
   Switch(showGenerators_, true);
-}
-
-void ZevMapManager::ClearFilters() {
-  priceFilter.clear();
-  saleOnlyFilter_ = showPrices_ = showGenerators_ = false;
-  tagsFilter.clear();
-  onFiltersChangedEvent.Raise();
 }
 
 void ZevMapManager::FilterByPriceRegion(const std::string& zone) {

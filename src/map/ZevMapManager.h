@@ -10,6 +10,7 @@
 #include "engine/scene/Types.h"
 #include "map/MapPointBehaviour.h"
 #include "map/MapRecords.h"
+#include "map/PlotView.h"
 
 namespace zevrin::map {
 
@@ -53,11 +54,15 @@ class ZevMapManager : public engine::Component {
   static bool hideOccupiedParcels() { return saleOnlyFilter_; }
   static bool showPrices() { return showPrices_; }
   static bool showGenerators() { return showGenerators_; }
+  /// All of these.
+  static PlotView View();
+  static void SetView(const PlotView& view);
 
   static int UserID() { return userID_; }
 
   engine::Event<bool> OnMapPointsRecieved;
   bool IsMapPointsRecieved = false;
+  engine::Event<> OnPlotsKnown;                  // all that could be loaded, and their tags
   std::vector<parcelStatusColor> parcelsColors;  // of statuses and price zones
   std::vector<engine::Color> parcelGeneratorsColors =
       DefaultGeneratorsColors();  // from empty to full
@@ -93,7 +98,7 @@ class ZevMapManager : public engine::Component {
   void HidePrices() { Switch(showPrices_, false); }
   void ShowGenerators();
   void HideGenerators() { Switch(showGenerators_, false); }
-  void ClearFilters();
+  void ClearFilters() { SetView({}); }
   void FilterByPriceRegion(const std::string& zone);
   void FilterByTags(const std::string& tags);  // "beach,centre"
 
@@ -132,13 +137,14 @@ class ZevMapManager : public engine::Component {
   void PlaceMarker(const MagicPoint& point);
   void CatchHTTPError(const MapRequest& request) const;
   void OnResponseSet();
+  bool IsAnyDistrictUpdating();
 
   std::optional<std::vector<engine::Ref<DistrictBehaviour>>> districts_;
   std::optional<MapDistrictsResponse> mapDistrictsResponse_, mapDistrictsHiddenResponse_;
 };
 BOOST_DESCRIBE_STRUCT(
     ZevMapManager, (),
-    (OnMapPointsRecieved, IsMapPointsRecieved, parcelsColors, parcelGeneratorsColors,
+    (OnMapPointsRecieved, IsMapPointsRecieved, OnPlotsKnown, parcelsColors, parcelGeneratorsColors,
      mapPointTemplate, updateOnEnable, raycastLayerMask, OnShowPOIDescription, ActivateRegion,
      UpdateMapDistricts, UpdateMapDistrictsDelayed, SetBaseURL, SetAPIVersion, SetUserID,
      InitRoutines, SetMapDistrictsResponse, SetMapDistrictsHiddenResponse, HideOccupiedParcels,

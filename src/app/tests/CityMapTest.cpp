@@ -27,23 +27,66 @@ const std::string& Legend() {
   return engine::Scenes::FindObject("Legend")->Need<engine::Label>().text;
 }
 
+/// The choice that bears a ring.
+std::string ChosenFilter() {
+  const auto* ring = engine::Scenes::FindObject("Ring");
+  return ring ? ring->GetTransform().Parent()->Owner().name : "";
+}
+
 TEST_F(ProgramTest, ButtonsOfTheCityMapChooseWhichPlotsAreSeen) {
+  const auto open = [this] {
+    engine::OpenScene("scenes/ZevMap");
+    ASSERT_TRUE(Until([] { return PlotsSeen() > 0; }));
+  };
+  const std::pair<const char*, const char*> filters[] = {{"Free", "free"},
+                                                         {"Waterfront", "free"},
+                                                         {"Centre", "free"},
+                                                         {"Prices", "prices"},
+                                                         {"Generators", "generators"}};
   Start();
   engine::Scenes::FindObject("SignIn")->SetActive(false);
-  engine::OpenScene("scenes/ZevMap");
-  ASSERT_TRUE(Until([] { return PlotsSeen() > 0; }));
+  ASSERT_NO_FATAL_FAILURE(open());
   const int all = PlotsSeen();
-  for (const auto* filter : {"Free", "Waterfront", "Centre", "Generators"}) {
+  for (const auto& [filter, legend] : filters) {
     Press(filter);
-    EXPECT_GT(PlotsSeen(), 0) << filter;
-    EXPECT_LT(PlotsSeen(), all) << filter;
-    Press("All");
-    EXPECT_EQ(PlotsSeen(), all);
-    EXPECT_THAT(Legend(), testing::HasSubstr("free"));
+    const int seen = PlotsSeen();
+    EXPECT_EQ(seen < all, std::string(filter) != "Prices") << filter;
+    for (const auto& [other, itsLegend] : filters) {
+      Press(other);
+      Press(filter);
+      EXPECT_EQ(PlotsSeen(), seen) << filter << " after " << other;
+    }
+    ASSERT_NO_FATAL_FAILURE(open());
+    EXPECT_TRUE(Until([&] { return PlotsSeen() == seen; })) << filter << " when it opens again";
+    EXPECT_EQ(ChosenFilter(), filter);
+    EXPECT_THAT(Legend(), testing::HasSubstr(legend));
   }
-  Press("Prices");
-  EXPECT_THAT(Legend(), testing::HasSubstr("prices"));
+  Press("All");
+  EXPECT_EQ(PlotsSeen(), all);
+  EXPECT_THAT(Legend(), testing::HasSubstr("free"));
   EXPECT_THAT(world.lines.Texts(), testing::Not(testing::Contains(testing::HasSubstr("Colors"))));
+}
+
+TEST_F(ProgramTest, TheCityMapOffersNothingThatThisWorldsLandHasnt) {
+  Start();
+  local->GetBackend().Answer("GET /api/v1/maps/tags", [](auto&, auto&) {
+    return engine::ParseJson(R"([{"id": 1, "name": "sea view"}])");
+  });
+  local->GetBackend().Answer("GET /api/v1/maps/districts/*/parcels", [](auto&, auto&) {
+    return engine::ParseJson(R"([
+      {"id": 1, "x": -155, "y": 5, "status_id": 1, "price_zone": "premium", "tags_id": [1],
+       "generators_fullness": -1},
+      {"id": 2, "x": -145, "y": 5, "status_id": 4, "price_zone": "standard",
+       "generators_fullness": -1}])");
+  });
+  engine::Scenes::FindObject("SignIn")->SetActive(false);
+  engine::OpenScene("scenes/ZevMap");
+  Press("Waterfront");  // before anything is known
+  EXPECT_TRUE(Until([] { return PlotsSeen() == 2 && !IsSeen("Waterfront"); }));
+  EXPECT_EQ(ChosenFilter(), "All");
+  for (const char* missing : {"Centre", "Prices", "Generators"}) EXPECT_FALSE(IsSeen(missing));
+  Press("Free");
+  EXPECT_EQ(PlotsSeen(), 1);
 }
 
 TEST_F(ProgramTest, LinksShowPlacesOnTheCityMap) {
@@ -297,6 +340,16 @@ TEST_F(PurchaseTest, AHouseIsPlacedOnLandThatWasBought) {
   ASSERT_NE(house, nullptr);
   EXPECT_EQ(house->Position(), Place());
   EXPECT_EQ(house->Angles().y, 90);
+  Until([] { return Toasts().empty(); });
+  TapPlot();
+  EXPECT_EQ(NextToast(), "Your house stands here");
+
+  local->GetBackend().AnswerMembers("GET /api/v1/houses/available", [](auto&, auto&, auto&) {
+    return engine::ParseJson(R"([{"id": 7, "name": "Loft", "size": [1, 1], "amount": 1}])");
+  });
+  Press("MyHouses");
+  EXPECT_TRUE(Until([] { return InCart("Hint").find("no model") != std::string::npos; }));
+  EXPECT_FALSE(canBuild());
 }
 
 TEST_F(PurchaseTest, WhatStandsOnTheMapOpensWhenItIsTapped) {

@@ -81,9 +81,9 @@ void HousesView::ButtonListener(const HousesData& house) {
   _placeHousesApiRequest->Id = house.id;
   TellHost("HouseButtonPressed", std::to_string(house.id));
   auto& placed = *BuildingModeBehaviour::instance->HouseTemplate;
-  if (const auto* model = ShowOnly(house.name, placed.GetTransform())) {
-    placed.boxRenderer = model->GetDownwards<engine::Renderer>(engine::Seen::All);
-  }
+  const auto* model = ShowOnly(house.name, placed.GetTransform());
+  if (model) placed.boxRenderer = model->GetDownwards<engine::Renderer>(engine::Seen::All);
+  (model ? OnModelFound : OnModelMissing).Raise();
   if (_objectParent) ShowOnly(house.name, *_objectParent);
 }
 

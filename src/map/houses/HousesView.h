@@ -41,6 +41,9 @@ class HousesView : public engine::Component {
   engine::Ref<engine::Transform> _objectParent;  // has a preview of each kind, by its name
   engine::Ref<PlaceHousesApiRequest> _placeHousesApiRequest;
   engine::Event<bool> HousesAvailable;
+  // Whether the map has a model of the chosen one. Without it nobody can place it.
+  engine::Event<> OnModelFound;
+  engine::Event<> OnModelMissing;
 
   /// Adds them to the list, and chooses the first.
   void Setup(const HousesResponse& response);
@@ -56,7 +59,7 @@ class HousesView : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(HousesView, (),
                       (_housesInfo, _houseName, _size, _description, _amount, _objectParent,
-                       _placeHousesApiRequest, HousesAvailable, Setup, ClearCurrentList,
-                       CheckIfHousesAvailable, ButtonListener, TurnPlacingMode))
+                       _placeHousesApiRequest, HousesAvailable, OnModelFound, OnModelMissing, Setup,
+                       ClearCurrentList, CheckIfHousesAvailable, ButtonListener, TurnPlacingMode))
 
 }  // namespace zevrin::map::houses
