@@ -8,6 +8,7 @@
 #include "engine/ui/Label.h"
 #include "engine/view/View.h"
 #include "player/AbstractPawn.h"
+#include "rooms/presentations/PresenterUI.h"
 #include "session/ZevConfig.h"
 #include "session/account/ZevLocalization.h"
 #include "ui/media/RawImageDownloader.h"
@@ -15,7 +16,8 @@
 namespace zevrin::app {
 namespace {
 
-using engine::Scenes;
+using engine::Json, engine::Scenes;
+using rooms::presentations::PresentationPrefab;
 
 /// Somebody who goes from thing to thing, as one does there.
 struct FestivalVisit : ProgramTest {
@@ -293,6 +295,24 @@ TEST_F(FestivalVisit, WhoeverHasMadeAMeetupThereShowsPages) {
   EXPECT_TRUE(Until([&] { return page->downloadedTexture != first; }));
   Press("End of it");
   EXPECT_FALSE(page->Owner().IsActive());
+
+  const auto documents = [] {
+    std::vector<int> ids;
+    for (auto* item : Find("Documents")->GetAllDownwards<PresentationPrefab>()) {
+      if (item->_chooseButton->Owner().IsActiveInHierarchy()) ids.push_back(item->ID());
+    }
+    return ids;
+  };
+  for (const std::vector<int>& own : {std::vector{4, 1, 7}, {4, 1}, {2, 4, 1, 7}}) {
+    local->GetBackend().AnswerMembers("GET /api/v1/pdf", [=](auto&, auto&, auto&) {
+      Json list = Json::List();
+      for (const int id : own) list.Add(Json::Object{{"id", id}});
+      return list;
+    });
+    Use("Present");
+    EXPECT_TRUE(Until([&] { return documents() == own; })) << own.size();
+    Close("Presenter");
+  }
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
 }
 

@@ -21,6 +21,10 @@ void PresentationPrefab::WhenDisabled() {
   _getPdfPageApiRequest->onError.Remove(this, &PresentationPrefab::OnPageError);
 }
 
+void PresentationPrefab::SetID(int id) {
+  if (std::exchange(_presentationID, id) != id && _rawImage) _rawImage->texture = nullptr;
+}
+
 void PresentationPrefab::SendGetRequest() {
   auto& request = *_getPdfPageApiRequest;
   if (request.IsBusy() && request.ID == ID()) return;
@@ -49,7 +53,6 @@ void PresentationPrefab::DeleteMarkedPrefabContent() {
   _deletePdfApiRequest->ID = ID();
   _deletePdfApiRequest->Send();
   SetID(kDeleted);
-  _rawImage->texture = nullptr;
   _chooseButton->Owner().SetActive(false);
 }
 
@@ -72,10 +75,26 @@ PresentationPrefab& PresentationPrefabHandler::Item(std::size_t place) const {
 void PresentationPrefabHandler::OnPdfSuccess(const PDFResponse& response) {
   const auto& documents = response.data;
   LogInfo(Format("[PresentationPrefabHandler] OnPdfSuccess with pdf number{0}", documents.size()));
+  if (_itemTemplate) MakeItems(documents.size());
   for (std::size_t i = 1; i <= std::min(documents.size(), uiPrefabs_.size()); ++i) {
     Item(uiPrefabs_.size() - i).SetID(documents[documents.size() - i].id);
   }
   ShowItems();
+}
+
+/// New ones stand first, and the first ones go. The last stays also without a document.
+void PresentationPrefabHandler::MakeItems(std::size_t documents) {
+  const std::size_t wanted = std::clamp<std::size_t>(documents, 1, kMostItems);
+  if (documents == 0) _itemTemplate->SetID(PresentationPrefab::kDeleted);
+  while (uiPrefabs_.size() < wanted) {
+    auto& item = Copy(_itemTemplate->Owner(), _itemTemplate->GetTransform().Parent());
+    item.GetTransform().SetSiblingIndex(0);
+    uiPrefabs_.insert(uiPrefabs_.begin(), item.Get<PresentationPrefab>());
+  }
+  while (uiPrefabs_.size() > wanted) {
+    Destroy(&uiPrefabs_.front()->Owner());
+    uiPrefabs_.erase(uiPrefabs_.begin());
+  }
 }
 
 void PresentationPrefabHandler::ShowItems() {

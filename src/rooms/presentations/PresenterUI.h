@@ -22,7 +22,8 @@ class PresentationPrefab : public UIPrefab {
   engine::Ref<DeletePdfApiRequest> _deletePdfApiRequest;
 
   int ID() const { return _presentationID; }
-  void SetID(int id) { _presentationID = id; }
+  /// Another document's picture goes.
+  void SetID(int id);
 
   /// Asks for its picture.
   void SendGetRequest();
@@ -44,7 +45,12 @@ BOOST_DESCRIBE_STRUCT(PresentationPrefab, (UIPrefab),
 /// Where there are more documents than items, the first are left out.
 class PresentationPrefabHandler : public UiPrefabHandler {
  public:
+  static constexpr std::size_t kMostItems = 30;  // each keeps a picture
+
   engine::Ref<GetPdfApiRequest> _getPdfApiRequest;
+  /// If it is set, there are as many items as documents, up to kMostItems: copies of this one,
+  /// which is an item itself.
+  engine::Ref<PresentationPrefab> _itemTemplate;
 
   void OnPdfSuccess(const PDFResponse& response);
   void OnPdfError(engine::WebResult result, const std::string& errorText);
@@ -55,9 +61,11 @@ class PresentationPrefabHandler : public UiPrefabHandler {
 
  private:
   PresentationPrefab& Item(std::size_t place) const;
+  void MakeItems(std::size_t documents);
   void ShowItems();
 };
-BOOST_DESCRIBE_STRUCT(PresentationPrefabHandler, (UiPrefabHandler), (_getPdfApiRequest))
+BOOST_DESCRIBE_STRUCT(PresentationPrefabHandler, (UiPrefabHandler),
+                      (_getPdfApiRequest, _itemTemplate))
 
 /// Turns the pages on the PresentationCanvas. The presentation ends when this is hidden, and this
 /// is hidden when it has ended otherwise, or somebody else presents.
