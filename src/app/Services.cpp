@@ -85,6 +85,8 @@ void CheckEnvironment(StrictReader& reader, EnvironmentConfig& environment) {
   reader.CheckBase("apiRequestBaseUrl", environment.apiRequestBaseUrl);
   reader.CheckBase("brinElApiURL", environment.brinElApiURL);
   reader.CheckBase("mapBaseUrl", environment.mapBaseUrl);
+  reader.CheckAddress("termsOfSaleLink", environment.termsOfSaleLink);
+  reader.CheckAddress("privacyPolicyLink", environment.privacyPolicyLink);
   reader.CheckAddress("otonLink", environment.otonLink);
   reader.CheckAddress("otonApiLink", environment.otonApiLink);
   reader.CheckAddress("ipLocationUrl", environment.ipLocationUrl);
@@ -106,7 +108,9 @@ void CheckOthers(StrictReader& reader, Services& services) {
     reader.Need(!cloud.projectID.empty(), "cloud.projectID", "the project at the cloud");
     reader.Need(!cloud.runtimeKey.empty(), "cloud.runtimeKey", "the project's key");
   }
-  reader.Need(cloud.roomLimit > 0, "cloud.roomLimit", "how many people fit into a room");
+  constexpr int kMostInRoom = 100;  // clouds refuse larger rooms
+  reader.Need(cloud.roomLimit > 0 && cloud.roomLimit <= kMostInRoom, "cloud.roomLimit",
+              "how many people fit into a room, 1 to 100");
   const auto& voice = services.voice;
   reader.Need(voice.host.empty() == (voice.port == 0), "voice", "both host and port");
 }

@@ -277,10 +277,15 @@ engine::Routine QuellinRoomLauncher::Create(Service service, std::string roomNam
     room = co_await service->CreateRoom(options);
   } catch (const std::exception& failure) {
     LogError(std::string("[QuellinRoomLauncher] Error during room creation: ") + failure.what());
+    using quellin::cloud::ErrorCode;
     const auto* refusal = dynamic_cast<const quellin::cloud::RequestException*>(&failure);
-    const bool isTooEarly =
-        refusal && refusal->errorCode == quellin::cloud::ErrorCode::TooManyRequests;
-    if (isTooEarly) co_return;  // he has pressed twice: the first room is still being made
+    const auto reason = refusal ? refusal->errorCode : ErrorCode::Unknown;
+    // He has pressed twice: the first room is still being made.
+    if (reason == ErrorCode::TooManyRequests) co_return;
+    // A project at the cloud has a limit of its own, which nobody else can know.
+    if (reason == ErrorCode::RoomsInvalidMaxPlayers || reason == ErrorCode::InvalidRoomLimit) {
+      usualRoomLimit = UserRoomLimit = std::max(1, options.maxClients / 2);
+    }
     onError.Raise(failure.what());
     SetJoinCreatedRoom(false);
     co_return;

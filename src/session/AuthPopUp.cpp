@@ -2,6 +2,7 @@
 
 #include "engine/core/Console.h"
 #include "engine/text/Format.h"
+#include "engine/text/Texts.h"
 #include "session/ZevLogin.h"
 #include "ui/Extensions.h"
 
@@ -12,6 +13,7 @@ using engine::LogInfo;
 namespace {
 
 constexpr auto kMissing = "AuthPopUp.Instance is null";
+constexpr auto kBetweenLinks = "  ·  ";
 
 }  // namespace
 
@@ -50,7 +52,14 @@ void AuthPopUp::ShowTerms(const std::string& format) {
   tosAndPolicyString = format;
   if (!tosAndPolicyText) return;
   const auto& links = Environment::Instance().Current();
-  tosAndPolicyText->text = engine::Format(format, links.termsOfSaleLink, links.privacyPolicyLink);
+  auto parts = engine::Split(format, kBetweenLinks);
+  for (auto& part : parts) {
+    part = engine::Format(part, links.termsOfSaleLink, links.privacyPolicyLink);
+  }
+  if (parts.size() > 1) {
+    std::erase_if(parts, [](const auto& part) { return part.find("<link=>") != part.npos; });
+  }
+  tosAndPolicyText->text = engine::Join(parts, kBetweenLinks);
 }
 
 void AuthPopUp::ReturnToEmail() {

@@ -30,7 +30,8 @@ class AuthPopUp : public ui::GenericPanelHandlerUI<BaseAuthLabel> {
   void SetEmail(const std::string& email);
 
   void SetPanel(bool isActive);  // all of it; it begins at the first step
-  /// Takes another tosAndPolicyString, as when the language has changed.
+  /// Takes another tosAndPolicyString, as when the language has changed. Of two links with "  ·  "
+  /// between them only those are shown that lead somewhere.
   void ShowTerms(const std::string& format);
   void EmailResult(bool isEmailExist) { EnablePanel(isEmailExist ? kPassword : kRegister); }
   void OnSuccessfullySignedIn(const std::string& driver, const std::string& token);

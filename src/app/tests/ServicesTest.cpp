@@ -39,6 +39,9 @@ TEST_F(ServicesTest, AMistakeIsToldByFileAndField) {
       {backend + R"("isSmallWorld": true})", "isSmallWorld: there is no such field"},
       {backend + R"("cloud": {"project": "x"}})", "cloud.project: there is no such field"},
       {backend + R"("cloud": {"playApiEndpoint": "https://c.test"}})", "cloud.projectID"},
+      {backend + R"("cloud": {"roomLimit": 200}})", "cloud.roomLimit"},
+      {backend + R"("termsOfSaleLink": "club.test/terms"})",
+       "termsOfSaleLink: expected an address"},
       {backend + R"("voice": {"host": "v.test", "port": 70000}})", "voice.port"},
       {backend + R"("voice": {"host": "v.test"}})", "voice: expected both host and port"},
       {backend + R"("assistant": {"address": "https://a.test"}})", "assistant.address"},
@@ -84,6 +87,32 @@ TEST_F(ServicesTest, WhatIsLeftOutHasNoButtonsAndMakesNoNoise) {
   EXPECT_TRUE(Until([] { return IsSeen("ProfilePage"); }));
   EXPECT_FALSE(IsSeen("BalanceTab"));
   EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), IsEmpty());
+}
+
+TEST_F(ServicesTest, OfTheTermsOnlyThoseAreShownThatTheFileNames) {
+  const std::string policy = "https://club.test/privacy";
+  Start([&] {
+    Offer();
+    engine::Json services = engine::ParseJson(engine::ReadFile(file));
+    services.Set("privacyPolicyLink", policy);
+    engine::WriteFile(file, WriteJson(services));
+    UseFile();
+  });
+  engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+  ASSERT_TRUE(Until([] { return IsSeen("Terms"); }));
+  EXPECT_EQ(engine::Scenes::FindObject("Terms")->Need<engine::Label>().text,
+            "<link=" + policy + ">Privacy policy</link>");
+}
+
+TEST_F(ServicesTest, ACloudThatAllowsOnlySmallerRoomsIsAskedForSuch) {
+  Start([this] {
+    Offer(), UseFile();
+    rooms::QuellinRoomLauncher::usualRoomLimit = 150;
+  });
+  engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+  RegisterAs("ada");
+  EXPECT_TRUE(GetsInto("Wardrobe_"));
+  EXPECT_EQ(rooms::QuellinRoomLauncher::usualRoomLimit, 75);
 }
 
 TEST_F(ServicesTest, WhatCannotBeReachedIsSaidAndCanBeTriedAgain) {
