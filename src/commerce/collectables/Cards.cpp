@@ -1,6 +1,7 @@
 #include "commerce/collectables/Cards.h"
 
 #include "commerce/ZevOrdersRequest.h"
+#include "engine/text/Encoding.h"
 #include "engine/text/Format.h"
 #include "session/AuthPopUp.h"
 #include "session/PlainRequests.h"
@@ -135,7 +136,8 @@ void NFTGallery::CreateGalleryFromCollection(const std::vector<NFTInventoryItem>
 }
 
 engine::Routine ProductsCollection::Read() {
-  const auto request = session::BearerGet(session::ApiUrl("/api/v1/products?prefix=" + prefix));
+  const auto request = session::BearerGet(
+      session::ApiUrl("/api/v1/products?prefix=" + engine::PercentEncode(prefix)));
   co_await session::SendAndLog(request);
   const auto answer = session::ReadAnswer<ProductsResponse>(request);
   if (!answer) co_return;

@@ -1,5 +1,6 @@
 #pragma once
 #include "commerce/wallet/AmountEntry.h"
+#include "engine/text/Encoding.h"
 #include "session/BaseZevApiRequest.h"
 
 namespace zevrin::commerce::collectables {
@@ -30,7 +31,9 @@ class NFTGetCatalogNameRequest
   std::string Name;
 
  protected:
-  std::string CreateUrl() override { return session::ApiUrl("/api/v1/nft/catalog?name=" + Name); }
+  std::string CreateUrl() override {
+    return session::ApiUrl("/api/v1/nft/catalog?name=" + engine::PercentEncode(Name));
+  }
 };
 BOOST_DESCRIBE_STRUCT(NFTGetCatalogNameRequest,
                       (session::BaseZevApiBearerGetRequest<NFTCatalogNameResponse>), (Name))

@@ -3,6 +3,7 @@
 #include "engine/loop/Clock.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/DateFormat.h"
+#include "engine/text/Encoding.h"
 #include "engine/text/Format.h"
 
 namespace zevrin::games::race {
@@ -13,7 +14,8 @@ using namespace std::chrono_literals;
 namespace {
 
 std::string PeriodUrl(const std::string& what, const std::string& room) {
-  const auto url = session::ApiUrl("/api/v1/skyrush/records/history/" + what + "?room_uid=" + room);
+  const auto url = session::ApiUrl("/api/v1/skyrush/records/history/" + what +
+                                   "?room_uid=" + engine::PercentEncode(room));
   LogInfo(url);
   return url;
 }

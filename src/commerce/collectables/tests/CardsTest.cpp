@@ -162,7 +162,7 @@ TEST_F(Cards, AnItemIsFoundByNameWithItsSalePrice) {
   panel.SetActive(false);
   auto& name = panel.Add<ZevNFTCatalogName>();
   name.getCatalogNameRequest = &world.Add<NFTGetCatalogNameRequest>();
-  name.getCatalogNameRequest->Name = "Vase";
+  name.getCatalogNameRequest->Name = "Salt & Pepper #2";
   name.nftName = name.nftNameLabel = name.nftNameWarning = Card().title;
   name.price = Card().priceText;
   name.inputZVNHandler = &panel.Add<wallet::InputZVNHandler>();
@@ -172,7 +172,7 @@ TEST_F(Cards, AnItemIsFoundByNameWithItsSalePrice) {
   name.inputZVNHandler->_inputField = &field;
   panel.SetActive(true);
   world.Frames(3);
-  EXPECT_EQ(Asked("?name=Vase"), 1);
+  EXPECT_EQ(Asked("?name=Salt%20%26%20Pepper%20%232"), 1);
   EXPECT_EQ(Text("Title"), "Vase");
   EXPECT_EQ(Text("Price"), "2,5");
   EXPECT_THAT(Take(), ElementsAre("3"));
