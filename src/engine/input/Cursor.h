@@ -38,7 +38,7 @@ class Cursor {
 
   /// A screen in which the person clicks is open, until it says so or has gone.
   static void SetNeeded(Object& screen, bool isNeeded);
-  /// Answers whether a space had it.
+  /// The person wants to have it, or no longer. Answers whether a space had it.
   static bool TakeFromSpace();
   static void ReturnToSpace();
   /// Nobody wants to hold it any more.
