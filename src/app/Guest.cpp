@@ -90,7 +90,7 @@ void Guest::WhenCreated() {
   Instance = this;
   for (const auto* name : {kGuests, kEmail, kPassword, kToken, kWasHere})
     engine::Preferences::Reserve(name);
-  arrival->OnNobody.Add(this, &Guest::SignIn);
+  arrival->OnNobody.Add(this, &Guest::WelcomeNobody);
   ZevConfig::onProfileSet.Add(this, &Guest::KeepLatest);
   ZevConfig::onProfileSet.Add(this, &Guest::Welcome);
   if (ZevConfig::IsLoggedIn()) return KeepLatest();
@@ -104,12 +104,14 @@ void Guest::TellNoEnd() {
   if (engine::Preferences::Int(kWasHere) != 0) ZevLogin::instance->LeaveTellingToSender();
 }
 
-bool Guest::IsKept() {
-  return !Guests().empty();
-}
-
 bool Guest::IsHere() {
   return ZevConfig::IsLoggedIn() && ZevConfig::userProfile()->email.ends_with(kHome);
+}
+
+void Guest::WelcomeNobody() {
+  // Earlier versions didn't note who was here: then a token may be that of an account.
+  const int wasHere = ZevConfig::IsTokenSet() ? 0 : 1;
+  if (engine::Preferences::Int(kWasHere, wasHere) != 0) SignIn();
 }
 
 void Guest::SignIn() {

@@ -11,7 +11,8 @@ namespace zevrin::app {
 struct KeptGuest;
 
 /// Signs in who comes to a small world without an account: as the guest that he was there before,
-/// else as a new one. He doesn't know a guest's password, so it is kept for him.
+/// else as a new one. He doesn't know a guest's password, so it is kept for him. Whoever had an
+/// account there last would be somebody else, and chooses himself.
 class Guest : public engine::Component {
  public:
   inline static engine::Ref<Guest> Instance;
@@ -19,7 +20,6 @@ class Guest : public engine::Component {
 
   engine::Ref<Arrival> arrival;
 
-  static bool IsKept();
   /// Whether he is the one who is signed in.
   static bool IsHere();
   /// Goes on until the backend has answered.
@@ -31,6 +31,7 @@ class Guest : public engine::Component {
  private:
   using Way = engine::Ref<session::RequestSender>(session::ZevLogin&, const KeptGuest&);
 
+  void WelcomeNobody();
   engine::Routine GetToken();
   engine::Routine TellThatHeIsNew();
   engine::Routine Go(Way* way, KeptGuest guest);
@@ -47,17 +48,12 @@ class Guest : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(Guest, (), (arrival))
 
-/// On the sign-in screen: lets who has been a guest go on as that one.
+/// Reaches the guest from the sign-in screen, which lies in another scene.
 class GuestOffer : public engine::Component {
  public:
-  engine::Ref<engine::SceneObject> button;
-
   void Accept() { Guest::Instance->SignIn(); }
-
- protected:
-  void WhenEnabled() override { button->SetActive(Guest::Instance && Guest::IsKept()); }
 };
-BOOST_DESCRIBE_STRUCT(GuestOffer, (), (button, Accept))
+BOOST_DESCRIBE_STRUCT(GuestOffer, (), (Accept))
 
 /// Beside a text that has another entry for a guest.
 class GuestText : public engine::Component {

@@ -314,6 +314,7 @@ void ZevLogin::DoubtToken(const engine::WebRequest& request) {
 
 void ZevLogin::OnGetProfileSuccess(const ProfileResponse& response) {
   const auto& profile = response.data;
+  isToldBySender_ = false;  // that wish has been granted
   ZevConfig::SetProfile(profile);
   OnProfileIDReceived.Raise(profile.user_id);
   LogInfo(Format("[ZevLogin] GetProfile Success! ZevConfig.UserProfile user_id: {0}, email: {1}",

@@ -5,6 +5,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Locales.h"
 #include "engine/ui/StringTable.h"
+#include "session/ProfileRequests.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::app {
@@ -87,6 +88,66 @@ TEST_F(GuestTest, HeComesBackAfterSigningOutAndWhenHisTokenHasRunOut) {
   EXPECT_TRUE(ArrivesAsHimself());
   EXPECT_THAT(engine::ReadFile(engine::Folders::Persistent() + "/preferences.json"),
               testing::Not(testing::HasSubstr(Kept("password"))));
+}
+
+TEST_F(GuestTest, WhoeverHasAnAccountIsNobodyElseWhenItsTokenHasRunOut) {
+  InAnEarlierRun([this] {
+    ASSERT_TRUE(Arrives());
+    SignOut();
+    world.Seconds(1);
+    AskForAccount();
+    ASSERT_TRUE(Until(ZevConfig::IsLoggedIn));
+    EXPECT_EQ(ZevConfig::userProfile()->email, kEmail);
+    ChangeBackend([](auto& data) { data.tokens.clear(); });
+  });
+  const auto staysAtTheSignIn = [this] {
+    engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+    EXPECT_FALSE(Until(ZevConfig::IsLoggedIn, 1000));
+    EXPECT_TRUE(IsSeen("GoOnAsGuest"));
+  };
+  InAnEarlierRun([&] {
+    EXPECT_EQ(NextToast(), "Please sign in again");
+    staysAtTheSignIn();
+    SignIn(kPassword);
+    ASSERT_TRUE(Until(ZevConfig::IsLoggedIn));
+    EXPECT_EQ(ZevConfig::userProfile()->email, kEmail);
+    SignOut();
+  });
+  Start();
+  staysAtTheSignIn();
+  Click("GoOnAsGuest");
+  EXPECT_TRUE(ArrivesAsHimself());
+}
+
+TEST_F(GuestTest, WhoeverClosesTheQuestionForHisCodeCanGoOnWithIt) {
+  Start([this] {
+    ChangeBackend([](auto& data) {
+      data.people[0].secondFactor = "123456";
+      data.tokens.clear();
+    });
+  });
+  engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+  ASSERT_TRUE(Until([] { return IsSeen("SecondFactor"); }));
+  Close("SecondFactor");
+  world.Frames(2);
+  Click("GoOnAsGuest");
+  ASSERT_TRUE(Until([] { return IsSeen("SecondFactor"); }));
+  Type("Code", "123456");
+  Click("Confirm");
+  EXPECT_TRUE(ArrivesAsHimself());
+}
+
+TEST_F(GuestTest, EachTimeThatHisSessionEndsAButtonLeadsBackIn) {
+  Start();
+  for (int visit = 0; visit < 2; ++visit) {
+    ASSERT_TRUE(ArrivesAsHimself());
+    ChangeBackend([](auto& data) { data.tokens.clear(); });
+    world.Add<session::PatchProfileApiRequest>().Send();
+    ASSERT_TRUE(Until([] { return IsSeen("SignInAgain"); }));
+    Click("SignInAgain");
+    ASSERT_TRUE(Until([] { return IsSeen("GoOnAsGuest"); }));
+    Click("GoOnAsGuest");
+  }
 }
 
 TEST_F(GuestTest, BeforeHeSignsOutHeIsToldWhichButtonBringsHimBack) {

@@ -333,7 +333,6 @@ TEST_P(ScreensTest, SigningInNeedsNoMouse) {
 }
 
 TEST_P(ScreensTest, AGuestsWayBackAndAWorldOutOfReachCanBeRead) {
-  Find("GoOnAsGuest")->SetActive(true);
   auto& note = engine::Copy(*engine::Template("templates/Unreachable"));
   note.name = "Unreachable";
   note.SetActive(true);
