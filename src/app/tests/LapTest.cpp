@@ -8,15 +8,24 @@ namespace zevrin::app {
 namespace {
 
 struct LapTest : ProgramTest {
-  void RunTheTrack() {
+  void EnterTheTrack() {
+    Register();
+    engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+    ASSERT_TRUE(ComesTo("Wardrobe"));
+    session::ZevConfig::Instance->LoadSceneRequest("Track");
+    ASSERT_TRUE(ComesTo("Track"));
+  }
+  /// So many metres above the ground where the lines are.
+  void RunTheTrack(float height = 0) {
     for (const char* next : {"Start line", "First checkpoint", "Second checkpoint",
                              "Third checkpoint", "Finish line"}) {
-      const auto place = engine::Scenes::FindObject(next)->GetTransform().Position();
-      auto& runner = PlayerAvatar::Current->Avatar()->GetTransform();
-      runner.SetPosition(place + engine::Vector3{0, 30, 0});
-      world.Frames(2);
-      runner.SetPosition(place);
-      world.Seconds(0.5);
+      ASSERT_TRUE(Until([&] { return IsSeen(next); }, 100)) << next;
+      const auto& line = engine::Scenes::FindObject(next)->GetTransform();
+      const auto above = line.Position() + engine::Vector3{0, height, 0};
+      for (float way = -1.5f; way < 1.5f; way += 0.1f) {
+        PlayerAvatar::Current->Avatar()->GetTransform().SetPosition(above + line.Forward() * way);
+        world.Frames();
+      }
     }
   }
   int BestResult() {
@@ -33,11 +42,7 @@ struct LapTest : ProgramTest {
 TEST_F(LapTest, ArrivesThoughTheRunnerQuitsBeforeItIsSaved) {
   engine::CommandLine::Set({"test", "--alone"});
   InAnEarlierRun([this] {
-    Register();
-    engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
-    ASSERT_TRUE(ComesTo("Wardrobe"));
-    session::ZevConfig::Instance->LoadSceneRequest("Track");
-    ASSERT_TRUE(ComesTo("Track"));
+    EnterTheTrack();
     local->GetBackend().AnswerRaw("POST /api/v1/skyrush/records/user-record/set",
                                   [](auto&, auto&) { return engine::HttpResponse(503); });
     RunTheTrack();
@@ -48,6 +53,15 @@ TEST_F(LapTest, ArrivesThoughTheRunnerQuitsBeforeItIsSaved) {
     engine::Application::End();
   });
   Start();
+  EXPECT_TRUE(Until([this] { return BestResult() > 0; }));
+}
+
+TEST_F(LapTest, CountsThoughTheRunnerJumpsOverEachLine) {
+  constexpr float kBoughtJump = 3.5f;
+  engine::CommandLine::Set({"test", "--alone"});
+  Start();
+  EnterTheTrack();
+  RunTheTrack(kBoughtJump);
   EXPECT_TRUE(Until([this] { return BestResult() > 0; }));
 }
 
