@@ -48,7 +48,7 @@ const char* KeyOfRefusedPurchase(const session::Outcome& outcome, bool mayBeDone
   if (isFromBalance && outcome.IsBalanceTooLow()) return ui::AppConstants::InsufficientBalance;
   if (!outcome.reason.empty()) return "refusedbecause";
   if (isTaken) return "unavailable";
-  return isFromBalance && !mayBeDone ? "orderrefused" : ui::AppConstants::PaymentError;
+  return mayBeDone ? ui::AppConstants::PaymentError : "orderrefused";
 }
 
 namespace {

@@ -8,8 +8,8 @@
 
 namespace zevrin::commerce {
 
-/// The toast for a purchase that the backend has refused. If an earlier one of the same may have
-/// been done, nobody is told that he has paid nothing.
+/// The toast for a purchase that the backend has refused, so that no page to pay on has opened. If
+/// an earlier one of the same may have been done, nobody is told that he has paid nothing.
 const char* KeyOfRefusedPurchase(const session::Outcome& outcome, bool mayBeDone,
                                  bool isFromBalance = true);
 
@@ -38,8 +38,13 @@ class OrderRequest : public session::TransactionRequest<Response> {
     }
     return judged;
   }
+  /// Otherwise it is paid on a page, and waits among his orders until then.
+  virtual bool IsFromBalance() const { return false; }
   const char* RefusalKey() const override {
-    return KeyOfRefusedPurchase(this->outcome(), this->MayBeDone(), false);
+    return KeyOfRefusedPurchase(this->outcome(), this->MayBeDone(), IsFromBalance());
+  }
+  const char* DoubtKey() const override {
+    return IsFromBalance() ? session::TransactionRequest<Response>::DoubtKey() : "perhapsordered";
   }
   void TakeOrphanedAnswer(const engine::WebRequest& request) override {
     SeeThroughAlone(OrderIn(request));
@@ -61,9 +66,7 @@ class BuyRequestWithDriver : public OrderRequest<Response> {
     if (IsRuRegion && Driver == PaymentDriver::Odb) request.SetHeader("x-price-ru", "1");
     return request;
   }
-  const char* RefusalKey() const override {
-    return KeyOfRefusedPurchase(this->outcome(), this->MayBeDone(), Driver == PaymentDriver::Zvn);
-  }
+  bool IsFromBalance() const override { return Driver == PaymentDriver::Zvn; }
 
   BOOST_DESCRIBE_CLASS(BuyRequestWithDriver, (OrderRequest<Response>), (Driver, IsRuRegion), (), ())
 };
@@ -82,7 +85,6 @@ class NFTBuyApiRequest : public BuyRequestWithDriver<NFTBuyResponse> {
   engine::WebRequest CreateRequest() override;
   std::string Kind() const override { return productsAmount > 0 ? kProduct : kCatalogueItem; }
   std::string Ordered() const override { return std::to_string(Id); }
-  const char* RefusalKey() const override { return KeyOfRefusedPurchase(outcome(), MayBeDone()); }
 };
 BOOST_DESCRIBE_STRUCT(NFTBuyApiRequest, (BuyRequestWithDriver<NFTBuyResponse>),
                       (Source, Amount, Id, productsAmount))

@@ -34,7 +34,7 @@ engine::Routine Errand::Clarify(engine::WebRequest request) {
     const auto answer = ReadAnswer<BalanceResponse>(look);
     if (const auto balance =
             ui::AppUIHelper::ParseCurrency(answer ? answer->data.balance.balance : "")) {
-      co_return ShowToast(ui::NotificationType::Failed, "perhapsdone", kToRead,
+      co_return ShowToast(ui::NotificationType::Failed, DoubtKey(), kToRead,
                           ui::WriteSum(*balance));
     }
     if (!Outcome::Of(look).IsPassing()) co_return ShowFailedChange({}, "");

@@ -37,11 +37,14 @@ class Errand {
   /// backend's reason, if there is one. A success may have none.
   virtual const char* RefusalKey() const;
   virtual const char* SuccessKey() const { return nullptr; }
+  /// Where he can see whether something costly was done although its answer is lost. {0} is his
+  /// balance.
+  virtual const char* DoubtKey() const { return "perhapsdone"; }
   /// It is done, and nobody is there any more to go on from this answer.
   virtual void TakeOrphanedAnswer(const engine::WebRequest&) {}
 
   /// To be awaited before that: until he knows what has become of something costly, it is under
-  /// way, and can't be done again. If the answer is lost, he is told what he has now.
+  /// way, and can't be done again. If the answer is lost, he is told where to look.
   virtual engine::Routine Clarify(engine::WebRequest request);
   /// Takes the outcome of a request that has ended, and tells of it.
   void Settle(const engine::Component& sender, const engine::WebRequest& request);

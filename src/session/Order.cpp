@@ -103,7 +103,9 @@ Order::Order(const std::string& what) : file_(FileOf(what)), held_(file_) {}
 
 void Order::Settle(Outcome::Kind outcome) const {
   std::error_code gone;
-  if (outcome == Outcome::Unknown) {
+  if (!held_.IsInPlace()) {
+    // Another window has told him that it is unheard, and he may have ordered it again there.
+  } else if (outcome == Outcome::Unknown) {
     Doubt(file_);
   } else {
     fs::remove(file_, gone);

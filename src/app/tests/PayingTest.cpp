@@ -130,6 +130,7 @@ struct Way {
 };
 
 constexpr char kOrder[] = R"({"data": {"id": 9, "payment_url": "https://pay.test/9"}})";
+constexpr char kOrdered[] = "-perhapsordered";
 constexpr char kSuccess[] = R"({"data": {"success": true}})";
 
 const Way kWays[] = {
@@ -145,7 +146,8 @@ const Way kWays[] = {
      .sent = "driver=nearpay&amount=200",
      .answer = kOrder,
      .screen = "Wallet",
-     .toast = "+paymentsuccess"},
+     .toast = "+paymentsuccess",
+     .lost = kOrdered},
     {.name = "TopUpInAnotherWay",
      .prepare =
          [] {
@@ -159,7 +161,8 @@ const Way kWays[] = {
      .sent = "driver=oton&amount=200",
      .answer = kOrder,
      .screen = "Wallet",
-     .toast = "+paymentsuccess"},
+     .toast = "+paymentsuccess",
+     .lost = kOrdered},
     {.name = "Withdrawal",
      .prepare =
          [] {
@@ -208,7 +211,8 @@ const Way kWays[] = {
      .sent = "email=ada%40home.test&driver=transak",
      .answer = kOrder,
      .toast = "+paymentsuccess",
-     .readAgain = "/user/balance"},
+     .readAgain = "/user/balance",
+     .lost = kOrdered},
     {.name = "House",
      .prepare =
          [] {
@@ -220,7 +224,8 @@ const Way kWays[] = {
      .sent = "product_id=3&account=account-42",
      .answer = R"({"id": 9})",
      .toast = "+paymentsuccess",
-     .readAgain = "/user/balance"},
+     .readAgain = "/user/balance",
+     .lost = kOrdered},
     {.name = "Postcard",
      .prepare =
          [] {
@@ -390,7 +395,8 @@ const Way kWays[] = {
      .screen = "Counter",
      .showsDone = HasRaisedDone,
      .toast = "+paymentsuccess",
-     .raisesFailed = true},
+     .raisesFailed = true,
+     .lost = kOrdered},
     {.name = "Product",
      .prepare = Counter(R"({"type": "NFTBuyApiRequest", "productsAmount": 2},
        {"type": "ProductPaymentHandler", "nftBuyRequest": ".", "purchaseStatusCheck": ".",
@@ -407,7 +413,8 @@ const Way kWays[] = {
      .screen = "Counter",
      .showsDone = HasRaisedDone,
      .toast = "+paymentsuccess",
-     .raisesFailed = true},
+     .raisesFailed = true,
+     .lost = kOrdered},
     {.name = "ProductWithoutAHandler",
      .prepare = Counter(R"({"type": "ProductBuyApiRequest", "Id": 7,
                             "onSuccess": DONE, "onError": FAILED},
@@ -418,7 +425,8 @@ const Way kWays[] = {
      .answer = kOrder,
      .screen = "Counter",
      .showsDone = HasRaisedDone,
-     .raisesFailed = true},
+     .raisesFailed = true,
+     .lost = kOrdered},
     {.name = "WithoutAHandler",
      .prepare = Counter(R"({"type": "ZevBuyNFTRequest", "OnSuccess": DONE, "OnError": FAILED})"),
      .confirm = [] { Named("Counter").Send("Buy", {7}); },
@@ -452,6 +460,8 @@ struct PayingTest : session::SessionTest, testing::WithParamInterface<Way> {
     for (const auto& [pattern, data] : std::initializer_list<std::pair<std::string, std::string>>{
              {"/user/balance", R"({"balance": {"balance": "5000"}})"},
              {"/user/balance/stacking", R"({"profit_accumulated": "12"})"},
+             {"/user/batteries",
+              R"({"data": {"factory": {"capacity": 9}, "balance": {"energy_produced": 9}}})"},
              {"/user/bsc", R"({"bsc_address": "0xada"})"},
              {"/2fa/check", "true"},
              {"/user/cart", R"([{"total_sale": 9, "parcels": [{"id": 1, "status_id": 1}]}])"},

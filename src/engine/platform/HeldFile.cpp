@@ -1,9 +1,8 @@
 #include "engine/platform/HeldFile.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
-
-#include <utility>
 
 #include "engine/core/Console.h"
 
@@ -11,9 +10,9 @@ namespace engine {
 namespace {
 
 /// Of the whole file. Looking at it takes no lock, so nobody who looks keeps another from holding.
-struct flock Lock() {
+struct flock Lock(short type = F_WRLCK) {
   struct flock lock = {};
-  lock.l_type = F_WRLCK;
+  lock.l_type = type;
   lock.l_whence = SEEK_SET;
   return lock;
 }
@@ -33,11 +32,18 @@ HeldFile::HeldFile(const std::filesystem::path& file) : path_(file) {
 
 HeldFile::~HeldFile() {
   own_.erase(own_.find(path_));
-  LetGo();
+  if (file_ >= 0) close(file_);
 }
 
 void HeldFile::LetGo() {
-  if (const int file = std::exchange(file_, -1); file >= 0) close(file);
+  auto none = Lock(F_UNLCK);
+  fcntl(file_, F_OFD_SETLK, &none);
+}
+
+bool HeldFile::IsInPlace() const {
+  struct stat own = {}, there = {};
+  return fstat(file_, &own) == 0 && stat(path_.c_str(), &there) == 0 &&
+         own.st_ino == there.st_ino && own.st_dev == there.st_dev;
 }
 
 HeldFile::State HeldFile::Find(const std::filesystem::path& file) {

@@ -148,5 +148,28 @@ TYPED_TEST(OrderTest, ThatIsUnderWayWhenTheProgramDiesIsToldOnceAtTheNextStart) 
   }
 }
 
+using LateOrderTest = SessionTest;
+
+TEST_F(LateOrderTest, LeavesTheNextOneUnderWay) {
+  const auto files = [] {
+    std::vector<std::string> names;
+    for (const auto& each :
+         std::filesystem::directory_iterator(engine::Folders::Persistent() + "/orders")) {
+      if (each.path().extension() != ".doubt") names.push_back(each.path());
+    }
+    return names.size();
+  };
+  Order first("cart");
+  first.AwaitHim();
+  ASSERT_TRUE(Order::TellOfUnheard("cart")) << "his other window does, and he orders again there";
+  const Order next("cart");
+  for (const auto outcome : {Outcome::Refused, Outcome::Unknown, Outcome::Done}) {
+    first.Settle(outcome);
+    EXPECT_EQ(files(), 1u);
+  }
+  next.Settle(Outcome::Done);
+  EXPECT_EQ(files(), 0u);
+}
+
 }  // namespace
 }  // namespace zevrin::session
