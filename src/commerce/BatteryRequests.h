@@ -1,8 +1,7 @@
 #pragma once
+#include "commerce/HarvestRequest.h"
 #include "commerce/PageLinks.h"
-#include "commerce/SuccessResponse.h"
 #include "engine/text/Format.h"
-#include "session/Transaction.h"
 
 // The battery program: batteries that have been activated produce energy, which is stored up to a
 // capacity until their owner harvests it.
@@ -121,13 +120,11 @@ BOOST_DESCRIBE_STRUCT(BatteriesMoreGetRequest,
                       (session::BaseZevApiBearerGetRequest<BatteriesPageResponse>),
                       (IsActive, Page))
 
-class BatteriesHarvestPostRequest : public session::TransactionRequest<BoolDataResponse> {
+class BatteriesHarvestPostRequest : public HarvestRequest {
  protected:
   std::string CreateUrl() override { return session::ApiUrl("/api/v1/user/batteries/harvest"); }
-  const char* SuccessKey() const override { return ui::AppConstants::HarvestSuccessful; }
 };
-BOOST_DESCRIBE_STRUCT(BatteriesHarvestPostRequest, (session::TransactionRequest<BoolDataResponse>),
-                      ())
+BOOST_DESCRIBE_STRUCT(BatteriesHarvestPostRequest, (HarvestRequest), ())
 
 class BatteriesActivateAllPostRequest : public session::TransactionRequest<BoolDataResponse> {
  protected:

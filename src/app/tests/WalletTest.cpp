@@ -1,5 +1,7 @@
 #include "app/tests/ProgramTest.h"
+#include "engine/platform/Files.h"
 #include "engine/web/WebRequest.h"
+#include "session/ZevConfig.h"
 #include "ui/media/ZevMobileNotifications.h"
 
 namespace zevrin::app {
@@ -62,6 +64,20 @@ TEST_F(WalletTest, IsToppedUpOnAPageAndEmptiedWithTheSecondFactor) {
   Press("BalanceTab");
   EXPECT_TRUE(Reads("Tokens", "<b>5 150</b>"));
   EXPECT_TRUE(Reads("What", "Withdrawal"));
+}
+
+TEST_F(WalletTest, TheMapSaysTheSameBalance) {
+  local->GetBackend().Change([](auto& data) { data.people[0].balance = 4896.185; });
+  Press("TopUpTab");
+  Press("BalanceTab");
+  EXPECT_TRUE(Reads("Tokens", "<b>4 896</b>.18"));
+  EXPECT_TRUE(Reads("Dollars", "≈ 4 896.18 $"));
+  Close("Wallet");
+  Click("Map");
+  EXPECT_TRUE(Until([] {
+    const auto* line = engine::Scenes::FindObject("Balance");
+    return line && line->GetAllDownwards<engine::Label>().back()->text == "4 896.18 ZVN";
+  }));
 }
 
 TEST_F(WalletTest, WhatTheBackendSaysOfHimFollowsHisLanguage) {

@@ -1,10 +1,19 @@
 #include "commerce/wallet/KeltPieces.h"
 
+#include <cmath>
+
 #include "commerce/KeltHandler.h"
 #include "commerce/Rows.h"
 #include "ui/ClickRelay.h"
+#include "ui/ShownNumber.h"
 
 namespace zevrin::commerce::wallet {
+
+std::string EnergyText(float energy) {
+  const std::string cents = engine::ToText(std::trunc(energy * 100) / 100);
+  const auto sum = engine::Decimal::Parse(cents);
+  return sum ? ui::WriteSum(*sum) : cents;
+}
 
 void ActivatedBatteryUI::Setup(const BatteryData& battery, std::function<void()> showInfo) {
   UpdateFullness(battery.fullness / 100);
@@ -21,9 +30,9 @@ void ActivatedBatteryUI::UpdateFullness(float fullness) {
 
 void BatteryInfoUI::Setup(const BatteryData& battery) {
   idTextComponent->text = engine::Format("#{0}", battery.id);
-  producedTextComponent->text = engine::ToText(battery.tokens_harvested);
+  producedTextComponent->text = EnergyText(battery.tokens_harvested);
   leftTextComponent->text =
-      engine::ToText(static_cast<float>(battery.tokens) - battery.tokens_harvested);
+      EnergyText(static_cast<float>(battery.tokens) - battery.tokens_harvested);
 }
 
 void InactiveBattery::InactiveListener() {

@@ -10,6 +10,9 @@
 // What the screen of the battery program is made of.
 namespace zevrin::commerce::wallet {
 
+/// Written the way in which all sums are read: "1 250.50".
+std::string EnergyText(float energy);
+
 /// A battery at work, whose pills show how full it is.
 class ActivatedBatteryUI : public engine::Component {
  public:

@@ -1,7 +1,6 @@
 #pragma once
-#include "commerce/SuccessResponse.h"
+#include "commerce/HarvestRequest.h"
 #include "session/SignInRequests.h"
-#include "session/Transaction.h"
 
 // Tokens that are stacked in the generators of plots earn a profit, which their owner harvests.
 namespace zevrin::commerce::wallet {
@@ -29,8 +28,7 @@ BOOST_DESCRIBE_STRUCT(GetBalanceStacking,
 using StackingCollect = SuccessResponse;
 using StackingCollectResponse = BoolDataResponse;
 
-/// Moves the profit into the balance.
-class BalanceStackingCollectRequest : public session::TransactionRequest<StackingCollectResponse> {
+class BalanceStackingCollectRequest : public HarvestRequest {
  protected:
   std::string CreateUrl() override {
     return session::ApiUrl("/api/v1/user/balance/stacking/collect");
@@ -39,14 +37,8 @@ class BalanceStackingCollectRequest : public session::TransactionRequest<Stackin
     engine::LogInfo("Balance Stacking Collect Request", this);
     return {};
   }
-  const char* RefusalKey() const override {
-    return outcome().status == 400 ? ui::AppConstants::HarvestError
-                                   : TransactionRequest::RefusalKey();
-  }
-  const char* SuccessKey() const override { return ui::AppConstants::HarvestSuccessful; }
 };
-BOOST_DESCRIBE_STRUCT(BalanceStackingCollectRequest,
-                      (session::TransactionRequest<StackingCollectResponse>), ())
+BOOST_DESCRIBE_STRUCT(BalanceStackingCollectRequest, (HarvestRequest), ())
 
 /// Somebody's stake in a generator.
 struct Stacking {

@@ -39,8 +39,9 @@ Json TotalsOf(const Wallet& wallet, bool isIncome, const HttpRequest& request) {
 
 Json GetBalance(BackendData&, Person& self, const HttpRequest& request) {
   Json balance = With("currency", "ZVN");
-  balance.Set("balance", Format("{0:F6}", self.balance));
-  balance.Set("balance_usd", Format("{0:F2}", self.balance));
+  const std::string amount = Format("{0:F6}", self.balance);
+  balance.Set("balance", amount);
+  balance.Set("balance_usd", amount.substr(0, amount.size() - 4));  // whole cents, never more
   Json answer = With("balance", balance);
   answer.Set("income", TotalsOf(self.wallet, true, request));
   answer.Set("expenses", TotalsOf(self.wallet, false, request));

@@ -51,6 +51,26 @@ TEST_F(KeltTest, ShowsBatteriesAndChartAndFillsTheStorageByItself) {
   EXPECT_TRUE(IsSeen("Full"));
 }
 
+TEST_F(KeltTest, WhatIsStoredReadsLikeAllSumsAndCanBeHarvestedWhileThereIsAny) {
+  const auto store = [this](const std::string& energy) {
+    web.Answer("GET /api/v1/user/batteries", R"({"data": {"data": {"factory": {"capacity": 1500},
+                                             "balance": {"energy_produced": )" +
+                                                 energy + "}}}}");
+    Find<KeltUI>("BatteriesPage").OnForceUpdateListener();
+    Settle();
+  };
+  Open("BatteriesPage");
+  engine::Culture::SetCurrent("de-DE");
+  store("1.59375");
+  EXPECT_EQ(TextOf("Stored"), "<b>1,59</b> / 1 500");
+  web.Answer("POST /api/v1/user/batteries/harvest", R"({"data": {"success": false}})");
+  Press("HarvestEnergy");
+  EXPECT_THAT(Take(), testing::ElementsAre("toast harvesterror"))
+      << "elsewhere he has just done so";
+  store("0");
+  EXPECT_FALSE(IsFree("HarvestEnergy"));
+}
+
 TEST_F(KeltTest, ARowAtItsEndGrowsUntilAPageIsEmpty) {
   Open("BatteriesPage");
   world.Seconds(1);
