@@ -36,6 +36,12 @@ void AvatarStateKeeper::WhenProfileSet(const session::UserProfile& profile) {
   bodyAtSignIn_ = avatar->BodyVariant.Get();
 }
 
+/// Whatever the backend does meanwhile: a space may load it at any time.
+void AvatarStateKeeper::EachFrame() {
+  const std::pair body(avatar->BodyVariant.Get(), avatar->BodySubtypeVariant.Get());
+  if (std::exchange(body_, body) != body) avatar->SavePlayerPrefs();
+}
+
 void AvatarStateKeeper::Forget() {
   avatar->SetAllVariants(0);
   avatar->SavePlayerPrefs();
@@ -77,7 +83,6 @@ Routine AvatarStateKeeper::SaveChanges() {
     if (AvatarValues::Of(*avatar) == *kept_) continue;
     co_await Delay(kPause);
     PlaceModels();
-    avatar->SavePlayerPrefs();
     sent_ = AvatarValues::Of(*avatar);
     postRequest->Send();
     while (postRequest->IsBusy()) co_await NextFrame();

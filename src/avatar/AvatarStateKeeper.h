@@ -24,6 +24,7 @@ class AvatarStateKeeper : public engine::Component {
 
  protected:
   void WhenStarted() override;
+  void EachFrame() override;
 
  private:
   void WhenProfileSet(const session::UserProfile& profile);
@@ -38,6 +39,7 @@ class AvatarStateKeeper : public engine::Component {
   void PlaceModels();
   std::string SparesKey() const { return "SpareModels." + engine::ToText(userId_); }
 
+  std::pair<int, int> body_;  // with its subtype, as the preferences have it
   int userId_ = 0;
   int bodyAtSignIn_ = 0;
   std::optional<int> chosenBody_;     // before the state was read

@@ -8,6 +8,7 @@
 #include "avatar/AvatarLoader.h"
 #include "avatar/AvatarStateKeeper.h"
 #include "avatar/AvatarStateRequests.h"
+#include "avatar/BodyChoice.h"
 #include "avatar/CharacterCustomization.h"
 #include "avatar/CleanActionID.h"
 #include "avatar/ClothesKeeper.h"
@@ -73,6 +74,7 @@ void RegisterLook() {
   Types::Add<SkinnedMeshPrefabVariantSelector>();
   Types::Add<SkinnedMeshVariantSelector>();
   Types::Add<AllowedVariantsSetup>();
+  Types::Add<BodyChoice>();
   Types::Add<WardrobeRandomizeAtoms>();
   Types::Add<VariantsSelectorUI>();
   Types::Add<ColorsSelectorUI>();

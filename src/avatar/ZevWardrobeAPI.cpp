@@ -37,6 +37,7 @@ std::vector<Item> ItemsIn(const std::string& body) {
 }  // namespace
 
 void ZevWardrobeAPI::WhenCreated() {
+  if (isByItself) return;
   if (instance) return LogError(Describe() + " instance already exists!", this);
   instance = this;
 }
@@ -102,7 +103,7 @@ void ZevWardrobeAPI::TakeBackpack(const WebRequest& request) {
 }
 
 bool ZevWardrobeAPI::IsItemAvailable(const std::string& itemID) {
-  return instance && std::ranges::count(instance->availableItems, itemID) > 0;
+  return instance && instance->Has(itemID);
 }
 
 void ZevWardrobeAPI::AddItem(const std::string& itemID) {
@@ -138,7 +139,7 @@ void ZevWardrobeAPI::SetAllItemsAvailable() {
 void ZevWardrobeAPI::UpdateAvailability() {
   for (const auto& item : std::vector(gameObjectsList)) {
     if (!item) continue;
-    const bool isAvailable = IsItemAvailable(item->name);
+    const bool isAvailable = isByItself ? Has(item->name) : IsItemAvailable(item->name);
     item->SetActive(isAvailable);
     if (isAvailable) WearIfSpecial(*item);
   }

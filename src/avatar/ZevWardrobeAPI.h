@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <map>
 
 #include "engine/scene/Types.h"
@@ -21,6 +22,8 @@ class ZevWardrobeAPI : public engine::Component {
   /// Some are on the panel of special avatars.
   engine::Event<bool> OnSpecialAvatarsAvailable;
 
+  /// Knows only what it has heard itself, and nobody else asks it.
+  bool isByItself = false;
   std::vector<std::string> availableItems;  // as often as they were added
   /// What the wardrobe shows: objects named like their titles.
   std::vector<engine::Ref<engine::SceneObject>> gameObjectsList;
@@ -38,6 +41,9 @@ class ZevWardrobeAPI : public engine::Component {
  private:
   using Answer = void (ZevWardrobeAPI::*)(const engine::WebRequest& request);
 
+  bool Has(const std::string& itemID) const {
+    return std::ranges::count(availableItems, itemID) > 0;
+  }
   engine::Routine Initialize();
   engine::Routine Ask(std::string url, Answer answer);
   void TakeCatalog(const engine::WebRequest& request);
@@ -49,8 +55,8 @@ class ZevWardrobeAPI : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(ZevWardrobeAPI, (),
                       (onItemsAvailabilityChanged, onItemAdded, onItemRemoved,
-                       OnSpecialAvatarsAvailable, availableItems, gameObjectsList, SetItemAvailable,
-                       SetItemsAvailable, SetItemUnavailable, SetAllItemsAvailable,
-                       UpdateAvailability))
+                       OnSpecialAvatarsAvailable, isByItself, availableItems, gameObjectsList,
+                       SetItemAvailable, SetItemsAvailable, SetItemUnavailable,
+                       SetAllItemsAvailable, UpdateAvailability))
 
 }  // namespace zevrin::avatar

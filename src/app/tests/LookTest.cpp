@@ -2,7 +2,6 @@
 #include "app/tests/ProgramTest.h"
 #include "avatar/AvatarLoader.h"
 #include "avatar/AvatarStateRequests.h"
-#include "avatar/ZevWardrobeAPI.h"
 #include "engine/animation/Animator.h"
 #include "engine/loop/Clock.h"
 #include "engine/models/tests/SampleModel.h"
@@ -112,6 +111,32 @@ TEST_F(ClothesTest, ASavedModelCanBeWornAgainAfterABuiltInBody) {
   EXPECT_THAT(world.lines.Texts(LogLevel::Error), testing::IsEmpty());
 }
 
+TEST_F(ClothesTest, ASpacesOwnWardrobeChangesNothingOfWhatHeChoosesInThePanel) {
+  Start();
+  Enter();
+  Building building;
+  BuildObjects(ParseJson(R"({"objects": [{"name": "Wardrobe", "components": [
+    {"type": "ZevWardrobeAPI", "availableItems": ["Scarf"]}, {"type": "AvatarCustomizationAPI"},
+    {"type": "WardrobeButtonsCollectionSetup", "bodyTypeVariable": "@variables/BodyVariant",
+     "customizationAPI": ".", "HairVariant": "@variables/HairVariant"},
+    {"type": "SharedIntWatcher", "variable": "@variables/BodyVariant",
+     "OnChanged": [{"to": ".", "call": "ResetCharacterSetAtomValues"}]}]}]})"),
+               "test");
+  building.Finish();
+  world.Frames(2);
+  Open();
+  ClickOn("Long");
+  const auto& hair = *Assets::Load<SharedInt>("variables/HairVariant");
+  const int chosen = hair.Get();
+  EXPECT_GT(chosen, 0);
+  for (const char* body : {"Man", "Woman", "Man"}) {
+    ClickOn(body);
+    EXPECT_EQ(hair.Get(), chosen) << body;
+  }
+  EXPECT_TRUE(Until([] { return IsSeen("Cap"); })) << "it is his, whatever that wardrobe knows";
+  EXPECT_THAT(world.lines.Texts(LogLevel::Error), testing::IsEmpty());
+}
+
 TEST_F(ClothesTest, AtTheRackHeTurnsRoundToSeeHimself) {
   Start();
   Enter();
@@ -143,7 +168,7 @@ TEST_F(ClothesTest, ThePanelAsksWhatHeOwnsAtEachOpening) {
   world.Frames();
   ClickOn("Close");
   Open();
-  EXPECT_TRUE(Until([] { return avatar::ZevWardrobeAPI::IsItemAvailable("Cap"); }));
+  EXPECT_TRUE(Until([] { return IsSeen("Cap"); }));
   EXPECT_THAT(world.lines.Texts(LogLevel::Error), testing::IsEmpty());
 }
 

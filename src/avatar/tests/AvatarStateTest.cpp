@@ -163,6 +163,26 @@ TEST_F(AvatarStateTest, ABodyThatIsChosenBeforeTheFirstReadingIsSaved) {
   }
 }
 
+TEST_F(AvatarStateTest, ASpaceLoadsTheBodyThatHeHasJustChosenWhateverTheBackendDoes) {
+  const auto enterSpace = [this] {
+    world.Frames();
+    auto& space = world.Add<AvatarCustomizationAPI>();
+    space.BodyVariant = avatar->BodyVariant;
+    world.Frames();
+    DestroyNow(&space.Owner());
+  };
+  web.Answer("GET /api/v1/avatar/state/get", 500);
+  web.Answer("POST /api/v1/avatar/state/set", 503);
+  SignIn(7);
+  for (const int body : {1, 0, 1}) {
+    avatar->BodyVariant.Set(body);
+    enterSpace();
+    EXPECT_EQ(avatar->BodyVariant.Get(), body);
+    if (body == 0) Keeps({{0, 0}});
+    world.Seconds(body == 0 ? 6 : 1);
+  }
+}
+
 TEST_F(AvatarStateTest, WhatCouldNotBeSavedIsSavedLater) {
   Keeps({{0, 0}});
   SignIn(7);
