@@ -285,6 +285,21 @@ TEST_P(FingersTest, TheFieldThatHeWritesInIsInSight) {
   }
 }
 
+TEST_P(FingersTest, WhileHeBuildsTheStickForWalkingIsFree) {
+  const auto [width, height] = GetParam();
+  for (const bool isTurned : {false, true}) {
+    SCOPED_TRACE(isTurned ? "lengthwise" : "upright");
+    engine::Screen::Set(isTurned ? height : width, isTurned ? width : height);
+    world.Frames(3);
+    Press("BeginBuilding");
+    world.Frames(3);
+    const auto panel = OnScreen(*FindBelow(*Scenes::FindObject("Builder"), "Panel"));
+    EXPECT_FALSE(panel.Overlaps(OnScreen("Walking")));
+    EXPECT_TRUE(panel.Contains(OnScreen("PutDown").Center()));
+    Hit(engine::Key::Escape);
+  }
+}
+
 TEST_P(FingersTest, ClocksLeaveTheChatFree) {
   session::ZevConfig::Instance->LoadSceneRequest("Track");
   ASSERT_TRUE(ComesTo("Track"));

@@ -4,6 +4,7 @@
 #include "app/Presence.h"
 #include "app/tests/ProgramTest.h"
 #include "engine/animation/Animator.h"
+#include "engine/physics/BoxCollider.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Clipboard.h"
 #include "engine/platform/CommandLine.h"
@@ -165,7 +166,6 @@ TEST_F(HeadsetProgramTest, WhileHeWritesHeReachesTheButtonsThatComeNext) {
   ASSERT_TRUE(Until([] { return IsSeen("SignIn"); }));
 
   PutOn();
-  Find("GoOnAsGuest")->SetActive(true);
   expectInReach("Email", "GoOnAsGuest");
   engine::Clipboard::Set("new@home.test");
   PressByHand("Paste");
@@ -201,6 +201,29 @@ TEST_F(HeadsetProgramTest, OneLooksWalksTurnsAndTeleportsAsOneself) {
   world.Seconds(1);
   EXPECT_NEAR(Length(Body().Position()), 2.1, 0.6) << "where the ray met the floor";
   EXPECT_LT(AsideOfBody(), 0.1);
+}
+
+TEST_F(HeadsetProgramTest, LeaningTowardsAWallHeDoesNotSeeThroughIt) {
+  PutOn();
+  Body().SetPosition({0, 0, 0});
+  world.Frames(3);
+  const Vector3 ahead = Normalized(Vector3{Eyes().Forward().x, 0, Eyes().Forward().z});
+  auto& wall = world.Add<engine::BoxCollider>("Wall");
+  wall.SetSize({4, 4, 0.2f});
+  wall.GetTransform().SetPosition(ahead + Vector3{0, 1, 0});
+  wall.GetTransform().SetRotation(Quaternion::LookRotation(ahead));
+  const auto toWall = [&] { return 0.9f - Dot(Eyes().Position(), ahead); };
+
+  const Vector3 stood = worn.head.position;
+  for (int i = 0; i < 60; ++i) {
+    worn.head.position += Vector3::forward * 0.02f;
+    world.Frames();
+    EXPECT_GT(toWall(), 0.1);
+  }
+  EXPECT_LT(toWall(), 0.25) << "he can look closely";
+  worn.head.position = stood;
+  world.Frames(3);
+  EXPECT_GT(toWall(), 0.5) << "leaning back he leaves it at once";
 }
 
 TEST_F(HeadsetProgramTest, ThePictureRisesAndSinksOnlyAsHisHeadDoes) {

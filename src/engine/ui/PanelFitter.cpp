@@ -43,7 +43,8 @@ void PanelFitter::FitHeight(const Rect& parent) {
   const float hidden = HiddenHeight(parent);
   bottom += hidden;
   if (spare) spare->SetActive(hidden == 0);
-  if (freeMiddle > 0 && hidden == 0 && left < middle.x && right > middle.x) {
+  const bool isAcross = left < middle.x && right > middle.x;
+  if (freeMiddle > 0 && hidden == 0 && (isAcross || leavesSticks)) {
     if (share == 1) bottom = middle.y + freeMiddle;
     if (share == 0) top = std::min(top, middle.y - freeMiddle);
   }

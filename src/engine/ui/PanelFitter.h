@@ -23,7 +23,8 @@ class PanelFitter : public LayoutPart {
   bool isBesideCorner = false;
   /// One that is aligned above or below stays so far from the parent's middle; 0: it may cover it.
   float freeMiddle = 0;
-  bool isKeyboard = false;  // other panels give way to it
+  bool leavesSticks = false;  // so far, too, beside the middle, where one walks by a finger
+  bool isKeyboard = false;    // other panels give way to it
   /// The part of the parent that it keeps to; none: all of it.
   std::optional<Rect> area;
   /// The member that scrolls what doesn't fit. Its bar is only there while something is hidden.
@@ -47,6 +48,6 @@ class PanelFitter : public LayoutPart {
 };
 BOOST_DESCRIBE_STRUCT(PanelFitter, (),
                       (width, height, alignment, sinksWhenUpright, margin, freeCorner,
-                       isBesideCorner, freeMiddle, isKeyboard, view, spare))
+                       isBesideCorner, freeMiddle, leavesSticks, isKeyboard, view, spare))
 
 }  // namespace engine

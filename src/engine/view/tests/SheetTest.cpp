@@ -204,7 +204,11 @@ TEST_F(LabelsTest, OfASignThatAPanelCoversInPartTheRestIsSeen) {
   AddSign(Color::green, {0, 0, 0});
   Look();
   const Rect whole = Extent(Color::green);
-  Add<Image>(world.Add<Canvas>().GetTransform(), {40, 0}, {80, 60}, {0, 0, 1, 0.5f});
+  auto& screen = world.Add<Canvas>().GetTransform();
+  Add<Label>(screen, {}, {80, 60}, Color::white);
+  Look();
+  EXPECT_EQ(Extent(Color::green), whole) << "a text that is yet to come covers nothing";
+  Add<Image>(screen, {40, 0}, {80, 60}, {0, 0, 1, 0.5f});
   Look();
   const Rect rest = Extent(Color::green);
   EXPECT_EQ(rest.x, whole.x);
