@@ -20,8 +20,9 @@ class FloatingPointsHandler : public BasePoint {
   engine::Ref<engine::SceneObject> canvasUI;  // the card
   engine::Ref<ui::motion::LeanTweenScaleBehaviour> scaleBeh;
   std::string timerFormat = R"(dd\:hh\:mm\:ss)";
-  bool _isUtc = false;      // the dates are; otherwise they are local
-  bool isUseTimer = false;  // the buoys are there only between the dates
+  bool _isUtc = false;  // the dates are; otherwise they are local
+  /// The buoys are there between the dates. Otherwise they are only if SetForceShow() says so.
+  bool isUseTimer = false;
 
   void SetUTC(bool isUtc);
   void SetStartDate(const engine::DateTime& date);
