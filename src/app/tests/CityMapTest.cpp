@@ -36,6 +36,7 @@ std::string ChosenFilter() {
 TEST_F(ProgramTest, ButtonsOfTheCityMapChooseWhichPlotsAreSeen) {
   const auto open = [this] {
     engine::OpenScene("scenes/ZevMap");
+    world.Frames(2);  // or it would be the one before
     ASSERT_TRUE(Until([] { return PlotsSeen() > 0; }));
   };
   const std::pair<const char*, const char*> filters[] = {{"Free", "free"},
@@ -81,6 +82,7 @@ TEST_F(ProgramTest, TheCityMapOffersNothingThatThisWorldsLandHasnt) {
   });
   engine::Scenes::FindObject("SignIn")->SetActive(false);
   engine::OpenScene("scenes/ZevMap");
+  world.Frames(2);
   Press("Waterfront");  // before anything is known
   EXPECT_TRUE(Until([] { return PlotsSeen() == 2 && !IsSeen("Waterfront"); }));
   EXPECT_EQ(ChosenFilter(), "All");
