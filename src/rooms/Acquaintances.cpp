@@ -64,19 +64,31 @@ Acquaintances::Person Acquaintances::Describe(const Chat& person) const {
   return {person.playerName, speaker ? speaker->UID : 0, card ? card->key : "", person.Came()};
 }
 
-/// Who is back may stand there a second time. Where a card belongs to a name and voice, nobody goes
-/// by these alone.
-double Acquaintances::Since(const Chat& person) const {
+/// Whoever has had no time to show a card, or whose line was away already, goes by his looks until
+/// he shows one.
+std::string Acquaintances::RememberedAs(const Person& who) {
+  constexpr double kPatience = 15;  // seconds; servers take away sooner who is cut off
+  const bool isNew = who.key.empty() && Clock::UnscaledNow() < who.came + kPatience;
+  return isNew ? "new " + who.Looks() : who.Identity();
+}
+
+std::function<bool(const std::string&)> Acquaintances::IsHe(const Chat& person) const {
   const Person who = Describe(person);
-  double since = who.came;
-  bool isOthersName = false;
-  const auto compare = [&](const Person& other) {
-    if (other.Identity() == who.Identity()) since = std::min(since, other.came);
-    isOthersName |= who.key.empty() && !other.key.empty() && other.LooksLike(who);
+  return [identity = who.Identity(), looks = who.Looks()](const std::string& other) {
+    return other == identity || other == "new " + looks;
   };
-  std::ranges::for_each(left_, compare);
-  for (const Chat* other : Here()) compare(Describe(*other));
-  return isOthersName ? who.came : since;
+}
+
+/// Who is back may stand there a second time.
+double Acquaintances::Since(const Chat& person) const {
+  const auto isHe = IsHe(person);
+  double since = person.Came();
+  const auto compare = [&](const Person& other, const std::string& identity) {
+    if (isHe(identity)) since = std::min(since, other.came);
+  };
+  for (const Person& other : left_) compare(other, other.key);
+  for (const Chat* other : Here()) compare(Describe(*other), RememberedAs(Describe(*other)));
+  return since;
 }
 
 /// Those whom he hasn't met again yet since the last time still belong to it.
@@ -84,16 +96,9 @@ void Acquaintances::LoseConnection() {
   const bool hasMet = Clock::UnscaledNow() > joined_ + kGreeting;
   joined_ = 0;
   Identities company;
-  for (const auto& [person, stage] : stages_) company.insert(Describe(*person).Identity());
+  for (const auto& [person, stage] : stages_) company.insert(RememberedAs(Describe(*person)));
   if (!hasMet && company_) company.merge(*company_);
   if (hasMet || !company.empty()) company_ = std::move(company);
-}
-
-std::function<bool(const std::string&)> Acquaintances::IsHe(const Chat& person) const {
-  const Person who = Describe(person);
-  return [identity = who.Identity(), looks = who.Looks()](const std::string& other) {
-    return other == identity || other == looks;
-  };
 }
 
 Acquaintances::Identities Acquaintances::WithoutCard() const {
@@ -150,18 +155,16 @@ std::vector<Acquaintances::Asker> Acquaintances::Greet(double missedFor) {
   return askers;
 }
 
-/// Without a card he may be somebody who had no time to show one, or whose line was away already.
-/// Nobody is to pass for him by his name.
 void Acquaintances::LetGo(const Chat& person) {
-  constexpr double kPatience = 15;  // seconds; servers take away sooner who is cut off
   constexpr std::size_t kMost = 1000;
   stages_.erase(&person);
-  const Person who = Describe(person);
-  const bool isStrange = who.key.empty() && Clock::UnscaledNow() < who.came + kPatience;
+  Person who = Describe(person);
+  who.key = RememberedAs(who);
+  const bool hasNoCard = who.key == who.Looks();
   const auto isSame = [&](const Person& other) {
     return other.key == who.key && other.LooksLike(who);
   };
-  if (isStrange || IsOwn(person) || std::ranges::any_of(left_, isSame)) return;
+  if (hasNoCard || IsOwn(person) || std::ranges::any_of(left_, isSame)) return;
   if (left_.size() == kMost) left_.pop_front();
   left_.push_back(who);
 }

@@ -76,6 +76,7 @@ class Acquaintances {
     std::string Identity() const { return key.empty() ? Looks() : key; }
   };
 
+  static std::string RememberedAs(const Person& who);
   const Card* CardOf(const Chat& person) const;
   Person Describe(const Chat& person) const;
   bool IsOwn(const Chat& person) const;

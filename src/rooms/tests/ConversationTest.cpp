@@ -281,6 +281,16 @@ TEST_F(FriendsTest, WhoeverHasStartedAnewIsStillMeantAndNobodyElse) {
   EXPECT_THAT(ears.lines, ElementsAre("Ann: Where are you?"));
 }
 
+TEST_F(FriendsTest, WhoeverGreetsSomebodyWhoseLineIsAwayAlreadyIsRead) {
+  SetLineAway(ann, true);
+  const auto cem = Enter("Cem", 3);
+  Write(cem, "Hello");
+  meeting.Pass(12);
+  ears.lines.clear();
+  BringAnnBack();
+  EXPECT_THAT(ears.lines, ElementsAre("Cem: Hello"));
+}
+
 /// Ben leaves when Ann's line hangs for a moment, or before it does, or before she is alone.
 TEST_F(FriendsTest, WhatWasSaidAfterHeHadLeftIsNotToldToHim) {
   std::optional<Meeting::Client> cem = Enter("Cem", 3), guest = ben;
