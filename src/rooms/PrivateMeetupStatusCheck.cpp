@@ -2,10 +2,15 @@
 
 #include "engine/core/Console.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/text/DateFormat.h"
+#include "engine/text/Encoding.h"
+#include "rooms/Meetup.h"
 #include "rooms/Pauses.h"
 #include "rooms/ZevMeetupDateCheck.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
+#include "session/AbstractZevAPIRequest.h"
 #include "session/Environment.h"
+#include "session/ReadAnswer.h"
 
 namespace zevrin::rooms {
 
@@ -88,8 +93,30 @@ void PrivateMeetupStatusCheck::Open() {
 void PrivateMeetupStatusCheck::EachFrame() {
   if (stage_ == Stage::Soon && meetup_.IsAvailableByDate()) Open();
   if (stage_ != Stage::Open) return;
-  OnTimerUpdate.Raise(std::chrono::duration<double>(meetup_.GetLeftTimeSpan()).count());
+  constexpr std::chrono::seconds kLastMinute(60), kPause(10);
+  const auto left = meetup_.GetLeftTimeSpan();
+  OnTimerUpdate.Raise(std::chrono::duration<double>(left).count());
+  if (const auto now = PrivateMeetupData::CurrentTime(); left < kLastMinute && now >= nextLook_) {
+    nextLook_ = now + kPause;
+    StartRoutine(LookForMoreTime());
+  }
   if (meetup_.IsEnded()) TellEnd(OnFinished, meetup_.EndDate);
+}
+
+/// Somebody may have rented the next hour meanwhile.
+engine::Routine PrivateMeetupStatusCheck::LookForMoreTime() {
+  const std::string name = meetup_.FullName();
+  engine::WebRequest request(
+      "GET", session::ApiUrl("/api/v1/events/byname/" + engine::PercentEncode(name)));
+  session::AddBearer(request);
+  co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+  const auto answer = session::ReadAnswer<MeetupResponse>(request);
+  const auto end = engine::ParseAnyDate(answer.value_or(MeetupResponse()).data.event_end);
+  if (!end || AsUtc(*end) <= meetup_.EndDate || !Meetup() || meetup_.FullName() != name) co_return;
+  meetup_.EndDate = AsUtc(*end);
+  if (ZevPrivateMeetupConfig::Wanted() != meetup_.RoomId) co_return;
+  ZevPrivateMeetupConfig::EnablePrivateRoom(meetup_);
+  ZevPrivateMeetupConfig::SetOnWay(true);  // he is there
 }
 
 /// Whoever comes to that space again wants to its public room.

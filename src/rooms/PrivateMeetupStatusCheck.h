@@ -43,11 +43,13 @@ class PrivateMeetupStatusCheck : public engine::Component {
   enum class Stage { None, Soon, Open };
 
   engine::Routine LookUp(std::string id);
+  engine::Routine LookForMoreTime();
   void Open();
   void TellEnd(engine::Event<std::string>& event, engine::DateTime end);
 
   Stage stage_ = Stage::None;
   PrivateMeetupData meetup_;
+  engine::DateTime nextLook_;
 };
 BOOST_DESCRIBE_STRUCT(PrivateMeetupStatusCheck, (),
                       (isCheckOnAwake, OnAlreadyEnded, OnStartSoon, OnAvailable, OnClosed,

@@ -34,7 +34,10 @@ void PrivateMeetupStatusUI::OnMeetupEnded(const std::string& dateText) {
 void PrivateMeetupStatusUI::OnTimerUpdate(double secondsLeft) {
   const auto seconds = static_cast<std::int64_t>(std::abs(secondsLeft));
   const auto minutes = seconds / 60, hours = minutes / 60;
-  if (timerBackground && minutesAlert >= minutes) timerBackground->color = AlertColor;
+  if (timerBackground) {
+    if (!usualColor_) usualColor_ = timerBackground->color;
+    timerBackground->color = minutesAlert >= minutes ? AlertColor : *usualColor_;
+  }
   const auto rest = engine::Format("{0:00}:{1:00}", minutes % 60, seconds % 60);
   timerText->text = hours > 0 ? std::to_string(hours) + ':' + rest : rest;
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <boost/describe/class.hpp>
+#include <optional>
 #include <string>
 
 #include "engine/ui/Image.h"
@@ -33,6 +34,8 @@ class PrivateMeetupStatusUI : public engine::Component {
   void OnTimerUpdate(double secondsLeft);
 
  private:
+  std::optional<engine::Color> usualColor_;
+
   void Tell(const char* entry, const std::string& dateText, const std::string& english);
 };
 BOOST_DESCRIBE_STRUCT(PrivateMeetupStatusUI, (),

@@ -86,6 +86,25 @@ TEST_F(MeetupTest, APrivateRoomOpensAtItsTimeAndEnds) {
   EXPECT_FALSE(ZevPrivateMeetupConfig::IsPrivateMeetupAvailable());
 }
 
+TEST_F(MeetupTest, WhoeverIsInsideStaysWhenTheNextHourIsRentedToo) {
+  AnswerMeetup("Hall_ab12", "09:00:00", "09:32:00");
+  auto& door = AddStatusCheck();
+  door.OnFinished.Add(&notes, &Notes::Hear);
+  ZevPrivateMeetupConfig::Want("Hall_ab12");
+  door.CheckMeetup();
+  world.Seconds(80);
+  AnswerMeetup("Hall_ab12", "09:00:00", "09:34:00");
+  world.Seconds(60);
+  EXPECT_THAT(notes.lines, IsEmpty());
+  ASSERT_TRUE(door.Meetup());
+  EXPECT_TRUE(ZevPrivateMeetupConfig::GetPrivateMeetupData().IsAvailableByDate())
+      << "he can go away and come back";
+  web.Answer("GET /api/v1/events/byname/Hall_ab12", 500);
+  world.Seconds(101);
+  EXPECT_EQ(notes.lines.size(), 1u);
+  EXPECT_FALSE(ZevPrivateMeetupConfig::IsPrivateMeetupAvailable());
+}
+
 TEST_F(MeetupTest, TheClockShowsHoursAndAlarmsInTheLastMinutesOnly) {
   auto& clock = world.Add<PrivateMeetupStatusUI>();
   clock.timerText = &world.Add<engine::Label>();
@@ -98,6 +117,8 @@ TEST_F(MeetupTest, TheClockShowsHoursAndAlarmsInTheLastMinutesOnly) {
   clock.OnTimerUpdate(4 * 60 + 7);
   EXPECT_EQ(clock.timerText->text, "04:07");
   EXPECT_EQ(clock.timerBackground->color, engine::Color::red);
+  clock.OnTimerUpdate(3600);
+  EXPECT_NE(clock.timerBackground->color, engine::Color::red) << "it goes on for another hour";
 }
 
 TEST_F(MeetupTest, ALinkToAnUnknownMeetupDoesNotLeadIntoTheOneBefore) {
@@ -140,7 +161,8 @@ TEST_F(MeetupTest, ABackendThatFailsIsAskedAgainUntilItKnowsTheMeetup) {
 }
 
 TEST_F(MeetupTest, TheBackendsClockCounts) {
-  engine::HttpResponse answer(R"({"data": {"name": "Hall_ab12", "event_end": "2026-12-18 08:00:00"}})");
+  engine::HttpResponse answer(
+      R"({"data": {"name": "Hall_ab12", "event_end": "2026-12-18 08:00:00"}})");
   answer.headers.Add("Date", "Fri, 18 Dec 2026 07:59:00 GMT");
   web.Answer("GET /api/v1/events/byname/Hall_ab12", answer);
   world.Add<ZevMeetupDateCheck>().CheckMeetup("Hall_ab12");
