@@ -135,7 +135,11 @@ Routine AddressableSceneLoader::Load(std::string scene, bool mayBeElsewhere) {
     co_return;
   }
   scene = loadingSceneName_;
-  if (engine::Foreign::Is(*this)) OnSceneLoadStartedGlobal.Raise(SceneNames::Listed(sceneAsset_));
+  // Whoever has cancelled his way meanwhile wants to see where he is.
+  const bool isSeen = loadMode == engine::LoadMode::Single || PersonsWay::IsFreeForSpaces();
+  if (engine::Foreign::Is(*this) && isSeen) {
+    OnSceneLoadStartedGlobal.Raise(SceneNames::Listed(sceneAsset_));
+  }
   co_await EstimateSize(scene);
   co_await Download(scene);
 }

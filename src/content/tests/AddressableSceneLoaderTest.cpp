@@ -367,16 +367,16 @@ TEST_F(AddressableSceneLoaderTest, WhoeverCancelsHisWayElsewhereStillGetsWhatThe
   auto& adding = world.Add<AddressableSceneLoader>("Adding");
   engine::Foreign::Mark(adding.Owner());
   adding.loadMode = engine::LoadMode::Additive;
-  adding.allowedToDownload = false;
-  adding.LoadSceneAsync("Park");
-  world.Seconds(1);
   web.paused = true;
+  adding.LoadSceneAsync("Park");
+  world.Frames(5);
   loader->LoadSceneAsync("Park");
-  world.Frames(2);
+  world.Frames(5);
   loader->CancelAllLoads();
+  diary.Take();
   web.paused = false;
-  adding.AllowDownload();
   EXPECT_TRUE(world.Until(HasAnotherScene));
+  EXPECT_THAT(diary.Take(), testing::Not(Contains("Park"))) << "nothing covers the screen";
   EXPECT_FALSE(loader->isLoading());
 }
 
