@@ -118,6 +118,8 @@ void NetworkTime::RunFixedSteps() {
 
 void NetworkTime::Reset(AbsoluteSimulationFrame newClientAndServerFrame, bool notify) {
   isTimeSynced_ = false;
+  timeScale_ = targetTimeScale_ = 1;
+  timeScaleVelocity_ = 0;
   clientFrame_ = lastReceivedFrame_ = serverFrame_ = newClientAndServerFrame;
   clientFixedFrame_ = fixedTimeStep > 0
                           ? static_cast<std::int64_t>(static_cast<double>(newClientAndServerFrame) *

@@ -66,7 +66,10 @@ TEST_F(NetworkTimeTest, TheFirstFrameOfAServerSetsTheClock) {
   EXPECT_EQ(time.ClientSimulationFrame(), 1000);
   EXPECT_THAT(events, ElementsAre("reset"));
 
+  Receive(1100);
+  ASSERT_GT(time.TargetTimeScale(), 1);
   time.Reset(0, false);
+  EXPECT_EQ(time.TargetTimeScale(), 1) << "there is nobody to catch up with";
   EXPECT_EQ(time.SessionTimeAsDouble(), 0);
   EXPECT_THAT(events, ElementsAre("reset"));
 }
