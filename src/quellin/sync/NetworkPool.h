@@ -17,6 +17,8 @@ class NetworkPool : public INetworkObjectInstantiator {
   int maxSize = 40;     // of those that wait; a pool without room throws
   int initialSize = 0;  // made when the first bridge starts
 
+  ~NetworkPool() override { OnApplicationQuit(); }
+
   /// The one that was given back last, or a new one.
   QuellinSync* Instantiate(const SpawnInfo& info) override;
   /// Throws for one that waits already.
@@ -28,7 +30,6 @@ class NetworkPool : public INetworkObjectInstantiator {
   int CountInactive() const { return static_cast<int>(idle_.size()); }
 
  private:
-  ~NetworkPool() override { OnApplicationQuit(); }
   void CheckMaxSize() const;
   void Park(QuellinSync& sync);
   engine::SceneObject& Container();

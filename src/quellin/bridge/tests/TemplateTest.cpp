@@ -160,10 +160,10 @@ TEST(Templates, AreLetGoWhenTheProgramQuitsAndAllBridgesHaveLeft) {
 }
 
 TEST(Pool, KeepsObjectsForTheirNextEntity) {
-  const auto pool = std::shared_ptr<sync::NetworkPool>(new sync::NetworkPool, engine::Expiring());
-  pool->initialSize = 2;
-  pool->maxSize = 2;
   NetworkedWorld world;
+  const auto& pooled = *engine::Assets::Load<sync::QuellinSyncConfig>("quellin/Pooled");
+  const auto pool = std::dynamic_pointer_cast<sync::NetworkPool>(pooled.objectInstantiator);
+  ASSERT_TRUE(pool) << "a file can name one";
   Config().objectInstantiator = pool;
   world.Frames();  // the bridge starts
   EXPECT_EQ(pool->CountInactive(), 2);
