@@ -95,20 +95,33 @@ std::set<const engine::Type*> NamedInAssets() {
   return named;
 }
 
-/// Those that a source makes, as in "Add<Bell>()". Tests don't count, and Types::Add<Bell>() only
-/// tells of it.
+/// Those that a source makes, as in "Add<Bell>()". Tests don't count, Types::Add<Bell>() only tells
+/// of it, and what Bell::Create() makes is there for nobody unless another source calls that.
 std::set<std::string> MadeByCode() {
-  std::set<std::string> made;
+  std::map<fs::path, std::string> sources;
   for (const auto& file : fs::recursive_directory_iterator(ASSETS "/../src")) {
     const std::string path = file.path();
     if (file.is_directory() || path.find("/tests/") != path.npos) continue;
-    const std::string source = engine::ReadFile(file);
+    sources[file] = engine::ReadFile(file);
+  }
+  const auto isCalled = [&](const std::string& factory, const std::string& by) {
+    return std::ranges::any_of(sources, [&](const auto& source) {
+      return source.first.stem() != by && source.second.find(factory) != std::string::npos;
+    });
+  };
+  std::set<std::string> made;
+  for (const auto& [file, source] : sources) {
     for (const std::string word : {"Add<", "Make<", "Load<"}) {
       for (auto at = source.find(word); at != source.npos; at = source.find(word, at + 1)) {
         const auto begin = at + word.size(), end = source.find_first_of("<>(", begin);
         const bool isRegistered = at >= 7 && source.compare(at - 7, 7, "Types::") == 0;
         if (end == source.npos || source[end] != '>' || isRegistered) continue;
-        made.insert(engine::Split(source.substr(begin, end - begin), "::").back());
+        const std::string name = engine::Split(source.substr(begin, end - begin), "::").back();
+        const auto factory = file.stem() == name ? source.rfind(name + "::", at) : source.npos;
+        const auto behind = source.find_first_of("(;{ ", factory);
+        if (factory == source.npos || isCalled(source.substr(factory, behind - factory), name)) {
+          made.insert(name);
+        }
       }
     }
   }
