@@ -188,7 +188,11 @@ struct Opening : engine::Object {
     bool hasBridge = false;
     for (const auto* root : scene.Roots()) {
       hasBridge |= root->GetDownwards<quellin::bridge::QuellinBridge>() != nullptr;
-      for (const auto* shared : root->GetAllDownwards<quellin::sync::QuellinSync>()) Check(*shared);
+      // What is still off will be on some day.
+      for (const auto* shared :
+           root->GetAllDownwards<quellin::sync::QuellinSync>(engine::Seen::All)) {
+        Check(*shared);
+      }
     }
     if (!hasBridge) engine::SceneObject::Make("Network").Add<quellin::bridge::QuellinBridge>();
   }
