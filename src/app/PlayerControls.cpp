@@ -152,6 +152,7 @@ void BuildersHand::WhenStarted() {
 void BuildersHand::LeaveToOthers() {
   auto& placer = Owner().Need<AvatarObjectsPlacer>();
   const auto* shared = target_ ? target_->Get<quellin::sync::QuellinSync>() : nullptr;
+  if (onlyYours) onlyYours->SetActive(!shared);
   const bool isOwn = !shared || shared->HasStateAuthority() || shared->authority.IsAwaited();
   const bool wasOwn = std::exchange(holdsOwn_, placer.HasPlaceableObject() && isOwn);
   if (wasOwn && !isOwn) placer.PutDown();

@@ -127,6 +127,8 @@ BOOST_DESCRIBE_STRUCT(BuildOffer, (), (OnOffered, Begin))
 /// last stays the target, to which a line leads, while he goes on to the buttons.
 class BuildersHand : public engine::Component {
  public:
+  engine::Ref<engine::SceneObject> onlyYours;  // says that nobody else sees what he adds
+
   /// What he holds or aims at: Remove() takes it away, unless all share it. Then it goes back.
   void SetTarget(engine::Ref<engine::SceneObject> target) { target_ = target; }
   void ForgetTarget() { target_ = nullptr; }
@@ -150,7 +152,7 @@ class BuildersHand : public engine::Component {
   float aside_ = 0;  // that it was before
   bool holdsOwn_ = false;
 };
-BOOST_DESCRIBE_STRUCT(BuildersHand, (), (SetTarget, ForgetTarget, Remove, Choose))
+BOOST_DESCRIBE_STRUCT(BuildersHand, (), (onlyYours, SetTarget, ForgetTarget, Remove, Choose))
 
 void RegisterPlayerControls();
 
