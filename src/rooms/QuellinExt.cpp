@@ -1,5 +1,7 @@
 #include "rooms/QuellinExt.h"
 
+#include <utility>
+
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
 #include "engine/text/Format.h"
@@ -78,7 +80,12 @@ engine::Routine QuellinVoidCommand::SeeToIt(bool wished) {
 
 void StateAuthorityEventsBehaviour::WhenCreated() {
   if (!sync) sync = Owner().GetUpwards<QuellinSync>();
-  sync->OnStateAuthority.Add(this, &StateAuthorityEventsBehaviour::InvokeEvents);
+  sync->OnStateAuthority.Add(this, &StateAuthorityEventsBehaviour::WhenOwner);
+  sync->OnStateRemote.Add(this, &StateAuthorityEventsBehaviour::WhenRemote);
+}
+
+void StateAuthorityEventsBehaviour::WhenOwner() {
+  if (!std::exchange(isOwner_, true)) InvokeEvents();
 }
 
 void StateAuthorityEventsBehaviour::InvokeEvents() {

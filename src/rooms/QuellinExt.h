@@ -62,7 +62,8 @@ class QuellinVoidCommand : public engine::Component {
 BOOST_DESCRIBE_STRUCT(QuellinVoidCommand, (),
                       (sync, onCommandExecuted, switched, SendCommandToAuthority))
 
-/// Tells whether this client decides over a networked object: when it comes to, and when asked.
+/// Tells whether this client decides over a networked object: when it comes to, and when asked. Not
+/// again after an outage.
 class StateAuthorityEventsBehaviour : public engine::Component {
  public:
   engine::Ref<quellin::sync::QuellinSync> sync;  // none: the nearest from its object upwards
@@ -73,6 +74,12 @@ class StateAuthorityEventsBehaviour : public engine::Component {
 
  protected:
   void WhenCreated() override;
+
+ private:
+  void WhenOwner();
+  void WhenRemote() { isOwner_ = false; }
+
+  bool isOwner_ = false;
 };
 BOOST_DESCRIBE_STRUCT(StateAuthorityEventsBehaviour, (),
                       (sync, StartedAsOwner, StartedAsClient, InvokeEvents))
