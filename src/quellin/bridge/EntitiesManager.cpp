@@ -39,7 +39,6 @@ EntitiesManager::EntitiesManager(QuellinBridge& bridge)
   client_.OnEntityCreated.Add(this, &EntitiesManager::CreateNetworkedEntity);
   client_.OnEntityUpdated.Add(this, &EntitiesManager::UpdateNetworkedEntity);
   client_.OnEntityDestroyed.Add(this, &EntitiesManager::DestroyNetworkedEntity);
-  client_.OnAuthorityChange.Add(this, &EntitiesManager::HandleAuthorityChanged);
   client_.OnDisconnected.Add(this, &EntitiesManager::HandleDisconnected);
 }
 
@@ -50,7 +49,7 @@ EntitiesManager::Joined EntitiesManager::SyncNetworkEntityState(QuellinSync& syn
   sync::UniquenessManager& uniqueness = *bridge_.uniquenessManager();
   MeetNewTemplates();
   QuellinSync* const copy = FindCopy(sync);
-  if (copy) GiveUp(*copy);
+  if (copy) LeaveBehind(*copy);
   if (auto claimed = Claim(sync)) {
     const auto& state = claimed->state;
     if (uniqueness.RegisterUniqueQuellinSyncAndDestroyIfDuplicate(sync, state->quellinUUID)) {
@@ -81,24 +80,27 @@ EntitiesManager::Joined EntitiesManager::SyncNetworkEntityState(QuellinSync& syn
 }
 
 /// A scene's own thing may come later than somebody else's entity, as one of a template that is
-/// loaded meanwhile. It has more to it than the copy that was made for that.
+/// loaded meanwhile. It has more to it than the copy that was made for that. So has one that comes
+/// in place of another that is off.
 QuellinSync* EntitiesManager::FindCopy(const QuellinSync& sync) const {
   QuellinSync* const copy = bridge_.uniquenessManager()->Find(sync.quellinUUID);
-  const bool isCopy = sync.IsUnique() && copy && copy != &sync &&
-                      copy->departure.isBroughtByOthers && !copy->isChildFromSyncGroup &&
-                      copy->quellinSyncConfig == sync.quellinSyncConfig && copy->IsBeingSynced();
-  const auto state = isCopy ? copy->EntityState() : nullptr;
+  if (!sync.IsUnique() || !copy || copy == &sync || copy->isChildFromSyncGroup) return nullptr;
+  const bool makesWay = copy->departure.isBroughtByOthers || copy->departure.IsOff();
+  // By their ids: each space has its own copy of what the program brings.
+  const bool isLikeIt = copy->quellinSyncConfig && sync.quellinSyncConfig &&
+                        copy->quellinSyncConfig->id == sync.quellinSyncConfig->id;
+  if (!makesWay || !isLikeIt || !copy->IsBeingSynced()) return nullptr;
+  const auto state = copy->EntityState();
   return state && GetNetworkEntityStateForEntity(state->entityID) == state ? copy : nullptr;
 }
 
-/// Its entity waits for the other object.
-void EntitiesManager::GiveUp(QuellinSync& copy) {
-  const auto state = copy.EntityState();
-  const auto channel = Channel::TryGetByName(copy.synchronizationChannel)->id;
-  auto values = copy.Updater()->Values();
+void EntitiesManager::LeaveBehind(QuellinSync& sync) {
+  const auto state = sync.EntityState();
+  const auto channel = Channel::TryGetByName(sync.synchronizationChannel)->id;
+  auto values = sync.Updater()->Values();
   Unmap(*state);
-  copy.departure.HandleDisconnected();
-  bridge_.uniquenessManager()->OnUniqueObjectDestroyed(copy);
+  sync.departure.HandleDisconnected();
+  bridge_.uniquenessManager()->OnUniqueObjectDestroyed(sync);
   Put({state, std::move(values), {}, channel, {}});
 }
 
@@ -208,30 +210,6 @@ void EntitiesManager::DestroyAuthorityNetworkEntityState(const NetworkEntityStat
   }
 }
 
-/// A scene's own thing may be off for one and on for another, say where each opens its room.
-bool EntitiesManager::LeaveToOthers(const std::shared_ptr<NetworkEntityState>& state) {
-  QuellinSync& sync = *state->sync;
-  const bool isOfScene = sync.IsUnique() && !sync.isChildFromSyncGroup &&
-                         !sync.departure.isBroughtByOthers && !state->quellinUUID.empty();
-  if (!isOfScene || !client_.EntityExists(state->entityID)) return false;
-  const bool isOwn = state->HasStateAuthority();
-  if (isOwn && sync.lifetimeType != sync::LifetimeType::Persistent) return false;
-  auto values = sync.Updater()->Values();
-  if (isOwn && !bridge_.authorityManager()->AbandonAuthority(state)) return false;
-  const Channel* channel = Channel::TryGetByName(sync.synchronizationChannel);
-  if (Unmap(*state)) Put({state, std::move(values), {}, channel->id, {}});
-  return true;
-}
-
-/// What is switched off here can't be used by anybody while this client decides over it.
-void EntitiesManager::HandleAuthorityChanged(core::AuthorityChange change) {
-  const Record* record = records_.Find(change.entityID);
-  const bool isLeft =
-      record && record->offer && record->offer->UniqueId() && record->offer->state->sync;
-  if (!isLeft || !ControlsState(change.newAuthorityType)) return;
-  client_.SendAuthorityTransfer(change.entityID, ClientID::Server, true, change.newAuthorityType);
-}
-
 // Entities that others make.
 
 void EntitiesManager::CreateNetworkedEntity(const Entity& entity,
@@ -261,7 +239,9 @@ void EntitiesManager::MeetNewTemplates() {
   if (std::exchange(scenes_, open) == open) return;
   std::vector<IncomingEntityUpdate> creations;
   for (auto& [entity, record] : records_) {
-    if (record.prospect != Prospect::Unknown) continue;
+    const auto scene = bridge_.InstantiationScene();
+    if (record.prospect != Prospect::Unknown || !Impl::FindTemplate(*record.update, scene))
+      continue;
     record.prospect = Prospect::Expected;
     creations.push_back(*std::exchange(record.update, {}));
   }

@@ -41,7 +41,7 @@ class EntitiesManager final : public sync::IEntitiesManager {
   void ApplyDelayedUpdates(const Entity& entity) override;
   void ApplyDelayedCommands(const Entity& entity) override;
   void DestroyAuthorityNetworkEntityState(const NetworkEntityState& state) override;
-  bool LeaveToOthers(const std::shared_ptr<NetworkEntityState>& state) override;
+  void LeaveBehind(QuellinSync& sync) override;
   const Entities& NetworkEntities() const override { return networkEntities_; }
   bool HasUnsyncedEntity(std::string_view uniqueId) const override;
 
@@ -106,7 +106,6 @@ class EntitiesManager final : public sync::IEntitiesManager {
   void CreateNetworkedEntity(const Entity& entity, const IncomingEntityUpdate& update);
   void UpdateNetworkedEntity(const Entity& entity, const IncomingEntityUpdate& update);
   void DestroyNetworkedEntity(Entity entity, DestroyReason reason);
-  void HandleAuthorityChanged(core::AuthorityChange change);
   void HandleDisconnected();
   void MeetNewTemplates();
   void EndConnectionOfAll(void (sync::SyncDeparture::*step)());
@@ -134,7 +133,6 @@ class EntitiesManager final : public sync::IEntitiesManager {
   void End(const NetworkEntityState& state);
 
   QuellinSync* FindCopy(const QuellinSync& sync) const;
-  void GiveUp(QuellinSync& copy);
   void Replace(QuellinSync& copy, const NetworkEntityState& by);
   std::optional<Offer> Claim(const QuellinSync& sync);
   AuthorityType AuthorityOver(const Entity& entity) const;

@@ -35,9 +35,8 @@ class IEntitiesManager {
 
   /// Forgets the entity, and ends it for everybody when this client decides over it.
   virtual void DestroyAuthorityNetworkEntityState(const NetworkEntityState& state) = 0;
-  /// Leaves the entity to the others while its object is switched off here, and keeps what becomes
-  /// of it for that. False for one that is nothing without this client.
-  virtual bool LeaveToOthers(const std::shared_ptr<NetworkEntityState>& state) = 0;
+  /// The object goes, but its entity stays. Another one that has its id may stand for that later.
+  virtual void LeaveBehind(QuellinSync& sync) = 0;
 
   /// Those that an object stands for. Whoever lets objects do something meanwhile walks a copy.
   virtual const Entities& NetworkEntities() const = 0;

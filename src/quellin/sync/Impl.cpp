@@ -95,15 +95,15 @@ std::optional<SpawnInfo> Impl::GetSpawnInfo(const IncomingEntityUpdate& update, 
         info.rotation = Read<engine::Quaternion>(record, 0);
         break;
       case BuiltIn::AssetId: {
-        const auto id = Read<std::int32_t>(record, 0);
-        const auto* config = QuellinSyncConfigRegistry::Instance().GetFromNetworkId(id, scene);
+        const auto* config = FindTemplate(update, scene);
         // What has an id may be of a scene that others have added to theirs.
         if (!config && !info.uniqueId.empty()) break;
         if (!config) {
-          logger.Error(log::Error::ToolkitSpawnInfoMissingConfigSync,
-                       "Can't find Sync Config for Network Asset ID: " +
-                           QuellinSyncConfig::NetworkAssetIdToString(id) +
-                           ". Is a template with this id registered? This client may be outdated.");
+          logger.Error(
+              log::Error::ToolkitSpawnInfoMissingConfigSync,
+              "Can't find Sync Config for Network Asset ID: " +
+                  QuellinSyncConfig::NetworkAssetIdToString(Read<std::int32_t>(record, 0)) +
+                  ". Is a template with this id registered? This client may be outdated.");
           break;
         }
         info.assetId = config->id;
@@ -127,6 +127,13 @@ std::optional<SpawnInfo> Impl::GetSpawnInfo(const IncomingEntityUpdate& update, 
   if (info.isFromGroup && info.uniqueId.empty()) hasTemplate = info.isFromGroup = false;
   if ((hasPosition && hasTemplate) || info.clientId) return info;
   return {};
+}
+
+QuellinSyncConfig* Impl::FindTemplate(const IncomingEntityUpdate& update, engine::Scene scene) {
+  const auto* change = update.components.Updates().Find(BuiltIn::AssetId);
+  if (!change) return nullptr;
+  const auto id = Read<std::int32_t>(change->data, 0);
+  return QuellinSyncConfigRegistry::Instance().GetFromNetworkId(id, scene);
 }
 
 std::optional<Impl::QuerySynced> Impl::ReceiveInternalCommand(IEntityCommand& command) {

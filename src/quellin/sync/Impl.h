@@ -5,10 +5,13 @@
 #include <vector>
 
 #include "engine/math/Quaternion.h"
+#include "engine/scene/Scene.h"
 #include "quellin/core/IClient.h"
 #include "quellin/sync/SpawnInfo.h"
 
 namespace quellin::sync {
+
+class QuellinSyncConfig;
 
 /// Reads and makes the components that every schema begins with. Through them the replication
 /// server learns where an entity is, what it is a copy of, whose child it is and who wants to see
@@ -23,6 +26,9 @@ class Impl {
   /// What object a new entity asks for in a scene; none for one that has no object.
   static std::optional<SpawnInfo> GetSpawnInfo(const IncomingEntityUpdate& update,
                                                engine::Scene scene, const Logger& logger);
+
+  /// What it is a copy of; none, too, when that is unknown in the scene.
+  static QuellinSyncConfig* FindTemplate(const IncomingEntityUpdate& update, engine::Scene scene);
 
   /// The server tells which queries of this client it has answered.
   struct QuerySynced {

@@ -74,7 +74,7 @@ engine::Transform& QuellinNode::ChildAtPath(engine::Transform& start) const {
   return *at;
 }
 
-void QuellinNode::WhenDisabled() {
+void QuellinNode::Reset() {
   path.clear();
   pathDirtyCounter = lastAppliedPathDirtyCounter_ = 0;
 }

@@ -28,9 +28,8 @@ class QuellinNode : public QuellinBehaviour {
   void DidSendConnectedEntity(const QuellinSync* newConnectedEntity);
   /// For the others: hangs the object where it belongs.
   void UpdateHierarchy();
-
- protected:
-  void WhenDisabled() override;
+  /// The object has no entity any more.
+  void Reset();
 
  private:
   QuellinSync& Sync() const;

@@ -133,12 +133,16 @@ void QuellinSyncUpdater::SyncAndSend(double time, AbsoluteSimulationFrame frame)
   if (input && sync_.HasInputAuthority() && !input->UseFixedSimulationFrames()) {
     input->SendInputState();
   }
-  AdoptOrphan();
 
   const bool isFirst = !initialSyncDone_;
   if (isFirst) InvokeCallbacks();  // also of members that are no longer looked at from now on
   initialSyncDone_ = true;
   if (std::exchange(hasBrokenBinding_, false) || isFirst) UpdateValueBindings();
+  if (!sync_.departure.IsOff()) {
+    AdoptOrphan();
+  } else if (sync_.HasStateAuthority()) {
+    sync_.departure.StayOff();
+  }
 }
 
 void QuellinSyncUpdater::AdoptOrphan() {
@@ -172,6 +176,11 @@ ComponentUpdates QuellinSyncUpdater::Values() {
   SampleAllBindings(time);
   QueueUpdates(time, bridge_.ClientSimulationFrame(), true);
   markAsUnsent();
+  // The place is as seen from the parent.
+  const QuellinSync* above = sync_.parent.ConnectedEntity();
+  const Entity parent = above ? bridge_.EngineObjectToEntityId(&above->Owner()) : Entity();
+  queuedUpdates_.push_back(Impl::CreateConnectedEntityUpdateInternal(
+      newParent_.value_or(parent), {}, {}, {}, bridge_.ClientSimulationFrame()));
   ComponentUpdates all(queuedUpdates_);
   all.floatingOrigin = client_.GetFloatingOrigin();
   queuedUpdates_.clear();

@@ -14,8 +14,12 @@ using engine::Seen;
 
 void SyncDeparture::HandleDisabled() {
   const auto& state = sync_.EntityState();
-  const bool isDrivenByConnection = state && state->clientConnection;
-  if (!isDrivenByConnection && !IsLeftToOneAbove()) LeaveNetwork(Cause::Disabled);
+  if (state && state->clientConnection) return;
+  framesOff_ = 0;
+  isPutAway_ = false;
+  if (!state || !sync_.IsBeingSynced()) return LeaveNetwork(Cause::Disabled);
+  if (sync_.preserveChildren) HandleChildren(Cause::Disabled);
+  if (!sync_.Owner().GetScene().IsLoaded()) LeaveWithScene();
 }
 
 void SyncDeparture::HandleDestroyed() {
@@ -27,30 +31,46 @@ void SyncDeparture::HandleDestroyed() {
   if (sync_.wasTemplateLoaded) sync_.quellinSyncConfig->objectProvider->Release();
 }
 
-/// Switched off only because something above is, but about to be taken out of that.
-bool SyncDeparture::IsLeftToOneAbove() const {
-  const engine::Transform* above = sync_.GetTransform().Parent();
-  for (; above && !above->Owner().IsActiveInHierarchy(); above = above->Parent()) {
-    const auto* other = above->Owner().Get<QuellinSync>();
-    if (other && other->preserveChildren && other->IsEnabled()) return true;
-  }
-  return false;
+/// Now, as its values can't be read any more when it is destroyed.
+void SyncDeparture::LeaveWithScene() {
+  const bool isOwn = sync_.HasStateAuthority();
+  const bool goesOn = !isOwn || sync_.lifetimeType == LifetimeType::Persistent;
+  if (isOwn && goesOn) sync_.AbandonAuthority();
+  if (sync_.IsUnique() && goesOn) sync_.QuellinBridge()->entitiesManager()->LeaveBehind(sync_);
 }
 
-/// And not on its way out, when it is disabled, too.
-bool SyncDeparture::IsSwitchedOff() const {
-  if (!sync_.IsEnabled()) return true;
-  const engine::Transform* each = &sync_.GetTransform();
-  while (each && each->Owner().IsActive()) each = each->Parent();
-  return each != nullptr;
+bool SyncDeparture::IsOff() const {
+  return !sync_.IsActiveAndEnabled();
+}
+
+void SyncDeparture::StayOff() {
+  constexpr int kMoment = 3;  // frames: it may be on its way out
+  if (++framesOff_ < kMoment) return;
+  framesOff_ = 0;
+  if (IsTakenAway()) return LeaveNetwork(Cause::Disabled);
+  const bool isWanted = sync_.lifetimeType == LifetimeType::Persistent &&
+                        sync_.orphanedBehavior == OrphanedBehavior::AutoAdopt;
+  if (isWanted) sync_.AbandonAuthority();
+}
+
+/// Whether somebody has switched off what is only there for this visit, and not just a part of the
+/// scene around it.
+bool SyncDeparture::IsTakenAway() const {
+  for (const auto* each = &sync_.GetTransform(); each; each = each->Parent()) {
+    const auto* found = each->Owner().Get<QuellinSync>();
+    const bool isOff = found && !(found->IsEnabled() && each->Owner().IsActive());
+    if (isOff && found->HasStateAuthority() && found->lifetimeType != LifetimeType::Persistent) {
+      return true;
+    }
+  }
+  return false;
 }
 
 void SyncDeparture::LeaveNetwork(Cause cause) {
   sync_.ResetBridge();
   if (const auto state = sync_.EntityState(); state && sync_.IsBeingSynced()) {
     const IQuellinBridge& bridge = *sync_.QuellinBridge();
-    const bool isLeft = IsSwitchedOff() && bridge.entitiesManager()->LeaveToOthers(state);
-    if (!isLeft && bridge.IsConnected() && !state->HasStateAuthority() &&
+    if (bridge.IsConnected() && !state->HasStateAuthority() &&
         sync_.Owner().GetScene().IsLoaded()) {
       sync_.logger().Warning(log::Warning::ToolkitSyncDestroyNonAuthority,
                              sync_.Owner().name +
@@ -58,7 +78,7 @@ void SyncDeparture::LeaveNetwork(Cause cause) {
                                  "not be correctly applied.",
                              {{"entity", state->entityID}});
     }
-    if (!isLeft) bridge.entitiesManager()->DestroyAuthorityNetworkEntityState(*state);
+    bridge.entitiesManager()->DestroyAuthorityNetworkEntityState(*state);
   }
   HandleChildren(cause);
   sync_.DropUpdater();
@@ -105,6 +125,7 @@ void SyncDeparture::EndConnection() {
   HandleDisconnected();
   if (!sync_.Owner().GetScene().IsLoaded()) return;  // it goes after all, with everything around it
   sync_.ConstructObjectName();
+  if (IsOff()) return LeaveNetwork(Cause::Disabled);
   sync_.authority.OnBecomesAuthority(!hadState, !hadInput);
 }
 
@@ -149,7 +170,11 @@ std::vector<engine::Ref<QuellinSync>> SyncDeparture::Children() const {
 void SyncDeparture::SetActive(bool active) {
   engine::SceneObject& object = sync_.Owner();
   if (!active && sync_.preserveChildren && object.IsActiveInHierarchy()) UnparentChildren();
+  const bool wasActive = object.IsActive();
   object.SetActive(active);
+  if (active) return;
+  isPutAway_ = isPutAway_ || wasActive;
+  if (sync_.Updater()) LeaveNetwork(Cause::Disabled);
 }
 
 // The entity goes, and the object with it.
@@ -194,11 +219,18 @@ void SyncDeparture::Release() {
   sync_.quellinSyncConfig->ReleaseInstance(sync_);
 }
 
+bool SyncDeparture::CanStandInFor(const SpawnInfo& info) const {
+  // One of another template would leave the entity to the next object that joins.
+  const bool isLikeIt = sync_.quellinSyncConfig->id == info.assetId;
+  return isLikeIt && (sync_.Updater() || isPutAway_ || sync_.Owner().IsActive());
+}
+
 void SyncDeparture::InitializeReplacedUniqueObject(const SpawnInfo& info) {
   release_.Cancel();
   sync_.GetTransform().SetPosition(info.position);
   if (info.rotation) sync_.GetTransform().SetRotation(*info.rotation);
-  if (sync_.Owner().IsActiveInHierarchy()) {
+  // One that is off may have an entity of its own, which came too late.
+  if (sync_.Owner().IsActiveInHierarchy() || sync_.Updater()) {
     // One that was on its way out has left its bridge.
     if (sync_.Updater() && !sync_.IsBeingSynced()) sync_.DropUpdater();
     sync_.Initialize();

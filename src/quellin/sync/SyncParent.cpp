@@ -191,6 +191,7 @@ void SyncParent::Reset() {
   connectedEntity_ = nullptr;
   lastSentParent_ = lastReceivedParent_ = nullptr;
   lastValidatedParent_.reset();
+  if (auto* node = sync_.Owner().Get<QuellinNode>()) node->Reset();
 }
 
 }  // namespace quellin::sync

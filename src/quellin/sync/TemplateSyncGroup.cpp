@@ -32,6 +32,8 @@ void TemplateSyncGroup::GatherChildren() {
 
 void TemplateSyncGroup::WhenEnabled() {
   GatherChildren();
+  const auto isIn = [](const auto& child) { return child->EntityState() != nullptr; };
+  if (std::ranges::any_of(children_, isIn)) return;  // it was only off
   for (const auto& child : children_) {
     child->SetEnabled(false);
     child->unsyncedEntityPriority = UnsyncedNetworkEntityPriority::UniqueId;

@@ -48,8 +48,7 @@ bool UniquenessManager::RegisterUniqueQuellinSyncAndDestroyIfDuplicate(QuellinSy
 bool UniquenessManager::FindUniqueObjectForNewRemoteNetworkEntity(
     const SpawnInfo& info, const std::function<void()>& onBeforeInit) {
   QuellinSync* const object = Find(info.uniqueId);
-  // One of another template would leave the entity to the next object that joins.
-  if (!object || object->quellinSyncConfig->id != info.assetId) return false;
+  if (!object || !object->departure.CanStandInFor(info)) return false;
   onBeforeInit();
   object->departure.InitializeReplacedUniqueObject(info);
   return true;

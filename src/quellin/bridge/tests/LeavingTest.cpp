@@ -172,23 +172,33 @@ TEST(UniqueObjects, WaitForTheEntityThatWasThereFirst) {
   }
 }
 
-TEST(UniqueObjects, KeepTheirEntityWhileSomethingAboveThemIsSwitchedOff) {
+TEST(UniqueObjects, ThatAreOffWhenTheirEntityComesStaySoAndAreFoundByItLater) {
   NetworkedWorld world;
-  world.client.Enter();
-  auto& house = engine::SceneObject::Make("House");
-  Badge& door = world.AddGuest("Door", [&](QuellinSync& sync) {
-    sync.GetTransform().SetParent(&house.GetTransform());
-    sync.uniquenessType = sync::UniquenessType::NoDuplicates;
-    sync.quellinUUID = "door";
-  });
-  house.SetActive(false);
-  auto records = world.Guest("Somebody else's door");
-  records.push_back(world.schema.New(BuiltIn::UniqueID, {world.Text("door")}));
-  world.client.Create({7}, records);
-  EXPECT_TRUE(world.AddGuest("Ann").Sync().HasStateAuthority());
-  house.SetActive(true);
-  EXPECT_EQ(world.Find({7}), &door);
-  EXPECT_EQ(door.name, "Somebody else's door");
+  std::uint32_t entity = 7;
+  for (const std::string off : {"House", "Door"}) {
+    world.client.Enter();
+    auto& house = engine::SceneObject::Make("House");
+    const std::string id = "door off with " + off;
+    Badge& door = world.AddGuest("Door", [&](QuellinSync& sync) {
+      sync.GetTransform().SetParent(&house.GetTransform());
+      sync.uniquenessType = sync::UniquenessType::NoDuplicates;
+      sync.quellinUUID = id;
+    });
+    auto& switched = off == "House" ? house : door.Owner();
+    switched.SetActive(false);
+    world.client.Leave();
+    world.client.Enter();
+    auto records = world.Guest("Somebody else's door");
+    records.push_back(world.schema.New(BuiltIn::UniqueID, {world.Text(id)}));
+    world.client.Create({++entity}, records);
+    EXPECT_TRUE(world.AddGuest("Ann").Sync().HasStateAuthority());
+    world.Frames(3);
+    EXPECT_FALSE(switched.IsActive()) << off;
+    switched.SetActive(true);
+    EXPECT_EQ(world.Find({entity}), &door) << off;
+    EXPECT_EQ(door.name, "Somebody else's door");
+    world.client.Leave();
+  }
 }
 
 TEST(UniqueObjects, MayBeOnForOneAndOffForAnother) {
@@ -227,6 +237,87 @@ TEST(UniqueObjects, MayBeOnForOneAndOffForAnother) {
     open(here, true);
     EXPECT_TRUE(meeting.Until([&] { return here->size == 2; })) << id;
     EXPECT_TRUE(there->Owner().IsActiveInHierarchy()) << id;
+  }
+  EXPECT_THAT(meeting.lines.Texts(), IsEmpty());
+}
+
+void MakeShared(sync::OrphanedBehavior behavior) {
+  GuestTemplate().uniquenessType = sync::UniquenessType::NoDuplicates;
+  GuestTemplate().lifetimeType = sync::LifetimeType::Persistent;
+  GuestTemplate().orphanedBehavior = behavior;
+  GuestTemplate().authorityTransferConfig = sync::AuthorityTransferConfig::Request;
+}
+
+TEST(SharedThings, AreGoneForAllWhenTheirMakerThrowsThemAway) {
+  Meeting meeting;
+  MakeShared(sync::OrphanedBehavior::AutoAdopt);
+  const std::vector<std::pair<std::string, std::function<void(Badge&)>>> ways = {
+      {"destroyed", [](Badge& crate) { engine::Destroy(&crate.Owner()); }},
+      {"off first",
+       [](Badge& crate) {
+         crate.Owner().SetActive(false);
+         engine::Destroy(&crate.Owner());
+       }},
+      {"off a frame before",
+       [&](Badge& crate) {
+         crate.Owner().SetActive(false);
+         meeting.Pass();
+         engine::Destroy(&crate.Owner());
+       }},
+      {"given back",
+       [](Badge& crate) { crate.Sync().quellinSyncConfig->ReleaseInstance(crate.Sync()); }},
+  };
+  for (const auto& [how, throwAway] : ways) {
+    Badge& crate = meeting.Add(meeting.here, "Crate");
+    ASSERT_TRUE(meeting.Until([&] { return meeting.there.Badges().size() == 1; })) << how;
+    throwAway(crate);
+    meeting.Pass(120);
+    EXPECT_THAT(meeting.here.Badges(), IsEmpty()) << how;
+    EXPECT_THAT(meeting.there.Badges(), IsEmpty()) << how;
+  }
+  EXPECT_THAT(meeting.lines.Texts(), IsEmpty());
+}
+
+TEST(SharedThings, ThatNobodyAdoptsStayWithWhoeverHasThemOff) {
+  Meeting meeting;
+  MakeShared(sync::OrphanedBehavior::DoNothing);
+  const engine::Ref<Badge> here = &meeting.Add(meeting.here, "Door");
+  ASSERT_TRUE(meeting.Until([&] { return meeting.there.Badges().size() == 1; }));
+  here->Owner().SetActive(false);
+  meeting.Pass(30);
+  here->size = 3;
+  EXPECT_TRUE(meeting.Until([&] { return meeting.there.Badges().at(0)->size == 3; }));
+  here->Owner().SetActive(true);
+  EXPECT_TRUE(here->Sync().HasStateAuthority());
+  EXPECT_FALSE(here->Sync().IsOrphaned());
+}
+
+TEST(SharedThings, OfASceneThatSomebodyClosesStayForTheOthersAndAreThereWhenItOpensAgain) {
+  Meeting meeting;
+  MakeShared(sync::OrphanedBehavior::AutoAdopt);
+  const auto open = [&](const Meeting::Side& side) {
+    const engine::Scene room = engine::Scenes::Make("Room");
+    sync::QuellinBridgeStore::RegisterBridge(*side.bridge, room, false);
+    const sync::ActiveSceneScope scope(room);
+    Badge& lamp = meeting.AddGuest("Lamp", [](auto& sync) { sync.quellinUUID = "lamp"; });
+    return std::pair(room, engine::Ref(&lamp));
+  };
+  auto [hereRoom, here] = open(meeting.here);
+  here->size = 1;
+  meeting.Pass(20);
+  const auto there = open(meeting.there).second;
+  ASSERT_TRUE(meeting.Until([&] { return there->size == 1; }));
+  for (int i = 0; i < 2; ++i) {
+    engine::Scenes::Unload(hereRoom).Forget();
+    ASSERT_TRUE(meeting.Until([&] { return !here && there->Sync().HasStateAuthority(); })) << i;
+    there->size = 5 + i;
+    meeting.Pass(60);
+    std::tie(hereRoom, here) = open(meeting.here);
+    EXPECT_TRUE(meeting.Until([&] { return here && here->size == 5 + i; })) << i;
+    EXPECT_TRUE(there && there->Owner().IsActiveInHierarchy()) << i;
+    // Now it is this client that decides, and leaves.
+    here->Sync().RequestAuthority(AuthorityType::Full);
+    EXPECT_TRUE(meeting.Until([&] { return here->Sync().HasStateAuthority(); })) << i;
   }
   EXPECT_THAT(meeting.lines.Texts(), IsEmpty());
 }

@@ -55,6 +55,8 @@ class NetworkedWorld : public engine::TestWorld {
   /// `setUp` changes the bridge before it starts.
   explicit NetworkedWorld(const std::function<void(QuellinBridge&)>& setUp = {})
       : bridge(AddBridge(setUp)), client(dynamic_cast<FakeClient&>(*bridge.Client())) {}
+  /// Objects leave while there is a schema.
+  ~NetworkedWorld() { engine::Scenes::EndAll(); }
 
   TestSchema schema;
   QuellinBridge& bridge;

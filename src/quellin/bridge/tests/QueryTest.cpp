@@ -69,6 +69,7 @@ TEST(LiveQuery, OnAnObjectAsksThroughWhateverEntityThatHas) {
   EXPECT_THAT(told(), ElementsAre(HasSubstr("create 32768"),
                                   HasSubstr("update 32768: WorldPositionQuery")));
   mine.Owner().SetActive(false);
+  world.Frames(5);
   world.client.Take();
   mine.Owner().SetActive(true);
   EXPECT_THAT(told(), ElementsAre(HasSubstr("create 32769"),

@@ -8,6 +8,8 @@
 #include "engine/content/Content.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/Reading.h"
+#include "engine/text/Texts.h"
 #include "engine/ui/InputField.h"
 #include "player/building/BuildingTypes.h"
 #include "player/building/PlaceableObject.h"
@@ -29,6 +31,7 @@ using testing::HasSubstr, testing::Not;
 struct SharedThingsTest : testing::Test {
   SharedThingsTest() {
     engine::Assets::AddFolder(TEST_ASSETS);
+    engine::Foreign::AddFolder(TEST_ASSETS);
     Meeting::RegisterTypes();
     player::building::RegisterBuildingTypes();
     player::interaction::RegisterInteractionTypes();
@@ -49,11 +52,17 @@ struct SharedThingsTest : testing::Test {
     meeting.Pass(1);
   }
 
+  /// As it is downloaded: a stranger has written it.
+  static void Build(const std::string& scene) {
+    const std::string key = "scenes/" + scene;
+    const engine::Reading reading(engine::Actor::Stranger, key);
+    engine::BuildObjects(engine::Assets::ReadJson(engine::Assets::FindFile(key, ".json")), key);
+  }
+
   /// All are in one world here: a boat of one client would push that of another.
   engine::Scene Enter(const std::string& space, bool hasSolidBoat = true) {
     const auto client = meeting.Open(space);
-    const std::string file = "scenes/" + space;
-    engine::BuildObjects(engine::Assets::ReadJson(engine::Assets::FindFile(file, ".json")), file);
+    Build(space);
     if (!hasSolidBoat) Find(client.scene, "Ferry")->Get<engine::Collider>()->SetEnabled(false);
     meeting.Join(client);
     meeting.Pass(1);
@@ -68,9 +77,7 @@ struct SharedThingsTest : testing::Test {
           auto& bridge = *quellin::bridge::QuellinBridge::Find(space);
           quellin::sync::QuellinBridgeStore::RegisterBridge(bridge, engine::Scenes::Active(),
                                                             false);
-          const std::string file = "scenes/" + name;
-          engine::BuildObjects(engine::Assets::ReadJson(engine::Assets::FindFile(file, ".json")),
-                               file);
+          Build(name);
         },
         engine::LoadMode::Additive, false);
     meeting.Pass(0.1);
@@ -398,6 +405,101 @@ TEST_P(AddedSceneTest, SharesItsThingsAmongAllWhoOpenIt) {
   EXPECT_THAT(meeting.world.lines.Texts(), testing::Each(Not(HasSubstr("parent"))));
 }
 
+/// What somebody has off for himself, and what happens until he has it on again.
+struct OffTest : SharedThingsTest, testing::WithParamInterface<const char*> {
+  /// All that is shared, as it is in somebody's scene.
+  static std::string SharedIn(engine::Scene scene) {
+    std::vector<std::string> all;
+    for (const auto* root : scene.Roots()) {
+      for (const auto* each :
+           root->GetAllDownwards<quellin::sync::QuellinSync>(engine::Seen::All)) {
+        const SceneObject& object = each->Owner();
+        const std::string name = object.name.substr(object.name.starts_with("[network] ") ? 10 : 0);
+        std::string line = name;
+        if (!object.Get<engine::Rigidbody>()) {  // one that drifts takes along what hangs on it
+          line += " at " + engine::ToText(object.GetTransform().LocalPosition());
+        }
+        line += object.IsActiveInHierarchy() ? "" : ", off";
+        for (const char* part : {"Lit", "Writing"}) {
+          const auto* found = object.GetTransform().Find(part);
+          line += found && found->Owner().IsActive() ? std::string(", ") + part : "";
+        }
+        const auto* text = object.GetTransform().Find("Face/Text");
+        if (text) line += ": " + text->Owner().Get<engine::Label>()->text;
+        all.push_back(line);
+      }
+    }
+    std::ranges::sort(all);
+    return "\n" + engine::Join(all, "\n");
+  }
+  void CutOff(engine::Scene scene) {
+    auto& bridge = *quellin::bridge::QuellinBridge::Find(scene);
+    bridge.Client()->DebugSetNetworkCondition({.sendDropRate = 1, .receiveDropRate = 1});
+    meeting.Pass(12);
+    EXPECT_FALSE(bridge.IsConnected());
+  }
+  void ComeBack(engine::Scene scene) {
+    auto& bridge = *quellin::bridge::QuellinBridge::Find(scene);
+    bridge.Client()->DebugSetNetworkCondition({});
+    bridge.Reconnect();
+    EXPECT_TRUE(meeting.Until([&] { return bridge.IsConnected(); }));
+    meeting.Pass(2);
+  }
+};
+INSTANTIATE_TEST_SUITE_P(And, OffTest,
+                         testing::Values("for a frame", "for a while", "the other, too", "cut off",
+                                         "the other is cut off"));
+
+TEST_P(OffTest, OnAgainAllIsAsItWas) {
+  const std::string meanwhile = GetParam();
+  const auto ann = Enter("Inn"), ben = Enter("Inn");
+  Use(ann, "Desk");
+  auto& field = *Part(ann, "Note", "Writing").GetDownwards<engine::InputField>(engine::Seen::All);
+  field.SetText("Hello");
+  field.OnSubmit.Raise("Hello");
+  engine::Scenes::SetActive(ann);
+  engine::Copy(*engine::Template("templates/shared/Thing"), &Find(ann, "Raft")->GetTransform())
+      .GetTransform()
+      .SetLocalPosition({0, 2, 0});
+  meeting.Pass(1);
+  const std::string before = SharedIn(ann);
+  ASSERT_EQ(SharedIn(ben), before);
+  for (const auto& [one, other] : {std::pair(ann, ben), std::pair(ben, ann)}) {
+    for (const char* thing : {"Lamp", "Chest", "Raft", "Mast light", "Thing", "Hatch", "Desk"}) {
+      SCOPED_TRACE(std::string(thing) + (one == ann ? ", by Ann" : ", by Ben"));
+      const auto set = [&](engine::Scene scene, bool isOn) {
+        if (auto* found = Find(scene, thing)) found->SetActive(isOn);
+      };
+      set(one, false);
+      meeting.Pass(meanwhile == "for a frame" ? 1 / 60.0 : 1);
+      if (meanwhile == "the other, too") {
+        set(other, false);
+        meeting.Pass(1);
+        set(other, true);
+        meeting.Pass(1);
+      }
+      const bool isCutOff = meanwhile == "cut off", isOther = meanwhile == "the other is cut off";
+      if (isCutOff || isOther) {
+        CutOff(isCutOff ? one : other);
+        ComeBack(isCutOff ? one : other);
+      }
+      EXPECT_FALSE(Find(one, thing) && Find(one, thing)->IsActive()) << "he has it off";
+      set(one, true);
+      meeting.Pass(2);
+      ASSERT_EQ(SharedIn(ann), before);
+      ASSERT_EQ(SharedIn(ben), before);
+    }
+  }
+  for (const auto& person : {ann, ben}) {
+    for (const char* thing : {"Lamp", "Mast light"}) {
+      const bool wasLit = Part(ann, thing, "Lit").IsActive();
+      Use(person, thing);
+      EXPECT_EQ(Part(ann, thing, "Lit").IsActive(), !wasLit) << thing;
+      EXPECT_EQ(Part(ben, thing, "Lit").IsActive(), !wasLit) << thing;
+    }
+  }
+}
+
 /// To search for faults, widen the range of seeds.
 struct BusyCellarTest : SharedThingsTest, testing::WithParamInterface<unsigned> {
   int Below(int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); }
@@ -476,7 +578,6 @@ TEST_P(BusyCellarTest, IsTheSameForAllInTheEnd) {
 }
 
 TEST_F(SharedThingsTest, ASpaceBringsTemplatesOfItsOwnForItselfAlone) {
-  engine::Foreign::AddFolder(TEST_ASSETS);
   const auto launch = [](engine::Scene scene) {
     engine::Scenes::SetActive(scene);
     engine::Copy(*engine::Template("templates/Rocket"), {1, 2, 3}, {});
