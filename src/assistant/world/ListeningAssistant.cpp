@@ -12,6 +12,11 @@ namespace zevrin::assistant::world {
 
 using engine::SceneObject;
 
+void ListeningAssistant::WhenEnabled() {
+  writing_.Stop();  // it outlives being switched off
+  writing_ = StartRoutine(KeepWriting());
+}
+
 void ListeningAssistant::WhenStarted() {
   constexpr int kOthers = 3;  // who are written down at a time, beside the one whom he hears
   ears_ = &SceneObject::Make("Ears", &GetTransform());

@@ -8,7 +8,7 @@ namespace zevrin::assistant::world {
 /// nothing of it.
 class ListeningAssistant : public ZevAIBehaviour {
  protected:
-  void WhenEnabled() override { StartRoutine(KeepWriting()); }
+  void WhenEnabled() override;
   void WhenStarted() override;
   void WhenDestroyed() override;
 
@@ -17,6 +17,7 @@ class ListeningAssistant : public ZevAIBehaviour {
   engine::Routine KeepWriting();
 
   engine::Ref<engine::SceneObject> ears_;
+  engine::RunningRoutine writing_;
 };
 BOOST_DESCRIBE_STRUCT(ListeningAssistant, (ZevAIBehaviour), ())
 
