@@ -293,9 +293,13 @@ TEST_P(FingersTest, WhileHeBuildsTheStickForWalkingIsFree) {
     world.Frames(3);
     Press("BeginBuilding");
     world.Frames(3);
-    const auto panel = OnScreen(*FindBelow(*Scenes::FindObject("Builder"), "Panel"));
-    EXPECT_FALSE(panel.Overlaps(OnScreen("Walking")));
-    EXPECT_TRUE(panel.Contains(OnScreen("PutDown").Center()));
+    const auto panel = [] { return OnScreen(*FindBelow(*Scenes::FindObject("Builder"), "Panel")); };
+    EXPECT_FALSE(panel().Overlaps(OnScreen("Walking")));
+    Press(*Scenes::FindObject("Things")->GetTransform().Children().front());
+    world.Frames(3);
+    EXPECT_FALSE(panel().Overlaps(OnScreen("Walking")));
+    EXPECT_TRUE(panel().Contains(OnScreen("PutDown").Center())) << "and so he puts it down";
+    Press("TakeAway");
     Hit(engine::Key::Escape);
   }
 }

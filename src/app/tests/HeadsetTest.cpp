@@ -142,6 +142,19 @@ TEST_F(HeadsetProgramTest, APersonSignsInByTheCodeOfTheAccountScreen) {
   EXPECT_TRUE(Until([] { return session::ZevConfig::IsLoggedIn(); }));
 }
 
+TEST_F(HeadsetProgramTest, WhoeverTakesItOffWhileHeWritesFindsTheKeyboardAgain) {
+  PutOn();
+  PressByHand("WriteByHand");
+  ASSERT_TRUE(IsSeen("Keyboard"));
+  TypeByHand("hi");
+  TakeOff();
+  EXPECT_FALSE(IsSeen("Keyboard"));
+  PutOn();
+  EXPECT_TRUE(IsSeen("Keyboard"));
+  TypeByHand(" you");
+  EXPECT_EQ(TextIn("Line"), "hi you");
+}
+
 TEST_F(HeadsetProgramTest, WhileHeWritesHeReachesTheButtonsThatComeNext) {
   const auto expectInReach = [&](const std::string& field, const std::string& button) {
     world.Frames(3);
