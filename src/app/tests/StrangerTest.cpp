@@ -6,6 +6,7 @@
 #include "engine/platform/HostSocket.h"
 #include "engine/scene/SharedVariable.h"
 #include "engine/ui/Camera.h"
+#include "player/building/PlaceableObject.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::app {
@@ -130,6 +131,36 @@ TEST_F(StrangerTest, ASpaceDoesNothingToTheProgramOrToOthers) {
   EXPECT_EQ(worn.layers, engine::LayerMask::all);
   EXPECT_TRUE(Find("Fire bowl")->IsActive());
   EXPECT_TRUE(CanWalk());
+}
+
+// Which it can't give to him.
+TEST_F(StrangerTest, ThePersonsRightToStreamMovesTheScreenOfASpace) {
+  const std::string screen = R"({"template": "templates/shared/Thing", "name": "Screen",
+       "position": [3, 0.5, 3], "components": [
+         {"type": "QuellinSync", "quellinUUID": "screen"},
+         {"type": "PlaceableObject", "enabled": false},
+         {"type": "AgoraVideoStreamPanel", "_placeableObject": ".",
+          "_hasStreamingRights": "@variables/MayStream"},
+         {"type": "OnEnableEvent", "onStart": [
+           {"to": "@variables/MayStream", "call": "Set", "with": true}]}]})";
+  Serve("Hall", screen);
+  Serve("Cellar", screen);
+  ComeAsMember();
+  local->GetBackend().Change([](local::BackendData& data) {
+    data.meetups.push_back({.id = 2,
+                            .name = "Hall",
+                            .participants = {{.user_id = 1,
+                                              .rights = "event participant",
+                                              .streaming_rights = "streaming allowed"}}});
+  });
+  const auto isMovable = [] {
+    return Find("Screen")->Get<player::building::PlaceableObject>()->IsEnabled();
+  };
+  GoTo("Hall");
+  EXPECT_TRUE(Until(isMovable));
+  GoTo("Cellar");
+  ASSERT_TRUE(Until([] { return Room().starts_with("Cellar"); }));
+  EXPECT_FALSE(Until(isMovable, 300));
 }
 
 TEST_F(StrangerTest, WhoeverHasLostThePointerToASpaceStillUsesTheProgram) {

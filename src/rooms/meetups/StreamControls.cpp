@@ -13,6 +13,11 @@ void AgoraVideoStreamPanel::WhenCreated() {
   _hasStreamingRights->OnChanged.Add(this, &AgoraVideoStreamPanel::WhenRightsChanged);
 }
 
+// It may come later than the right.
+void AgoraVideoStreamPanel::WhenStarted() {
+  if (_hasStreamingRights->Get() && !mayStream_) WhenRightsChanged(true);
+}
+
 /// The right to stream mostly comes before the room.
 engine::Routine AgoraVideoStreamPanel::TakeOver() {
   const engine::Ref sync = Owner().Get<quellin::sync::QuellinSync>();
@@ -21,6 +26,7 @@ engine::Routine AgoraVideoStreamPanel::TakeOver() {
 }
 
 void AgoraVideoStreamPanel::WhenRightsChanged(bool mayStream) {
+  mayStream_ = mayStream;
   takingOver_.Stop();
   if (mayStream) {
     takingOver_ = StartRoutine(TakeOver());

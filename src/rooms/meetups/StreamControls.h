@@ -25,6 +25,7 @@ class AgoraVideoStreamPanel : public engine::Component {
 
  protected:
   void WhenCreated() override;
+  void WhenStarted() override;
 
  private:
   void WhenRightsChanged(bool mayStream);
@@ -33,6 +34,7 @@ class AgoraVideoStreamPanel : public engine::Component {
   engine::Vector3 initialPosition_, initialScale_;
   engine::Quaternion initialQuaternion_;
   engine::RunningRoutine takingOver_;
+  bool mayStream_ = false;  // as far as it has heard
 };
 BOOST_DESCRIBE_STRUCT(AgoraVideoStreamPanel, (),
                       (_placeableObject, _hasStreamingRights, onReceivedStreamingRights,

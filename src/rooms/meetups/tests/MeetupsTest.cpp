@@ -245,6 +245,14 @@ TEST_F(MeetupsTest, TheStreamScreenMovesForWhoeverMayStreamAndCanBePutBack) {
   world.Add<AgoraVideoStreamHelper>().ReturnToInitials();
   EXPECT_EQ(panel.GetTransform().Position(), (engine::Vector3{1, 2, 3}));
   EXPECT_EQ(panel.GetTransform().LocalScale(), engine::Vector3::one);
+
+  mayStream.Set(true);
+  auto& later = Prepare<AgoraVideoStreamPanel>();
+  later._hasStreamingRights = &mayStream;
+  later.onReceivedStreamingRights.Add(&ears, &Ears::Off);
+  later.Owner().SetActive(true);
+  world.Frames();
+  EXPECT_THAT(ears.heard, ElementsAre("on", "on", "off")) << "the right was there before it";
 }
 
 TEST_F(MeetupsTest, TheDeskOpensTheOwnMessageAgainAndRefusesWhenItIsFull) {
