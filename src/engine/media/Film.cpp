@@ -47,6 +47,7 @@ struct Film::State {
   Owned<AVPacket, av_packet_free> packet{av_packet_alloc()};
   Owned<AVFrame, av_frame_free> frame{av_frame_alloc()};
   bool ended = false;
+  double soundFrom = 0;  // seconds; what comes before is of no use
 
   Decoder Find(AVMediaType type) const {
     const AVCodec* codec = nullptr;
@@ -61,6 +62,14 @@ struct Film::State {
       return {};
     }
     return decoder;
+  }
+
+  /// Before a leap's aim lies all since its picture began, which may be an hour.
+  bool IsSkipped(const Decoder& decoder) const {
+    constexpr double kToBegin = 0.5;  // seconds that a decoder may need for its first good sound
+    if (&decoder != &sound || ended || packet->pts == AV_NOPTS_VALUE) return false;
+    const auto end = static_cast<double>(packet->pts + packet->duration);
+    return end * av_q2d(decoder.unit) < soundFrom - kToBegin;
   }
 
   double TimeOf(const Decoder& decoder) const {
@@ -103,7 +112,7 @@ void Film::ReadPacket() {
   state.ended = av_read_frame(state.file.get(), state.packet.get()) < 0;
   for (Decoder* decoder : {&state.pictures, &state.sound}) {
     const bool isIts = !state.ended && state.packet->stream_index == decoder->stream;
-    if (!decoder->context || (!isIts && !state.ended)) continue;
+    if (!decoder->context || (!isIts && !state.ended) || state.IsSkipped(*decoder)) continue;
     // At the end, no packet makes a decoder give what it still holds.
     avcodec_send_packet(decoder->context.get(), state.ended ? nullptr : state.packet.get());
     Receive(*decoder);
@@ -168,6 +177,7 @@ void Film::Seek(double seconds) {
   }
   ready_.clear();
   state.ended = false;
+  state.soundFrom = seconds;
 }
 
 }  // namespace engine

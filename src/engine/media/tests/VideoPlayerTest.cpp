@@ -147,6 +147,16 @@ TEST_F(VideoPlayerTest, SoundIsReadOnlyAWayAheadOfAPictureThatStays) {
   EXPECT_THAT(diary.Take(), ElementsAre("32x16", "prepared", "end"));
 }
 
+TEST_F(VideoPlayerTest, ALeapWhileAPictureStaysUnpacksNoSoundFromBefore) {
+  Film film(TEST_ASSETS "/films/StillThenSilence.mkv");
+  film.Seek(1500);
+  std::optional<Film::Piece> piece;
+  do piece = film.Next();
+  while (piece && piece->sound.empty());
+  ASSERT_TRUE(piece);
+  EXPECT_GT(piece->time, 1400) << "in the unit that the file has it in";
+}
+
 TEST_F(VideoPlayerTest, TellsWhatIsWrongWithAFilm) {
   player.SetUrl("films/Missing.mp4");
   player.Play();
