@@ -11,7 +11,8 @@ namespace engine {
 Event<Scene, LoadMode>& OnSceneOpening();
 
 /// Opens a scene that was fetched, like OpenScene(). `claim` is called just before it is read: it
-/// sees to it that all files are those of the catalog that it comes with, and tells about that.
+/// sees to it that all files are those of the catalog that it comes with, and tells about that. If
+/// the scene lies outside the space that it belongs to, it tells the folder of that one as well.
 SceneLoading OpenFetchedScene(std::string_view key, LoadMode mode, bool activate,
                               std::function<Space()> claim);
 

@@ -190,9 +190,13 @@ std::map<std::string, Ref<SceneObject>, std::less<>>& LoadedTemplates() {
   return *templates;
 }
 
+struct Visited : Space {
+  std::string home;  // its folder; for a scene of a bundle that of the space that has the bundle
+};
+
 // One for each visit, the latest last.
-std::deque<Space>& AllSpaces() {
-  static auto* spaces = new std::deque<Space>;
+std::deque<Visited>& AllSpaces() {
+  static auto* spaces = new std::deque<Visited>;
   return *spaces;
 }
 
@@ -246,7 +250,7 @@ SceneLoading OpenFetchedScene(std::string_view key, LoadMode mode, bool activate
                               std::function<Space()> claim) {
   const std::string name(key.substr(key.rfind('/') + 1));
   const auto build = [key = std::string(key), mode, claim = std::move(claim)] {
-    Space next = claim();
+    Visited next{claim(), {}};
     const auto file = FindSceneFile(key);
     const bool isForeign = Foreign::IsFile(file);
     const auto actorFor = [&](Space& space) {
@@ -257,6 +261,7 @@ SceneLoading OpenFetchedScene(std::string_view key, LoadMode mode, bool activate
       BuildObjects(Assets::ReadJson(file), file.filename());
       return;
     }
+    next.home = next.folder.empty() ? FolderOfSpace(key) : next.folder;
     next.folder = FolderOfSpace(key);
     if (next.place.empty()) next.place = next.folder;
     CheckKept(next);
@@ -269,9 +274,9 @@ SceneLoading OpenFetchedScene(std::string_view key, LoadMode mode, bool activate
 
 void EnterNextSpace() {
   if (AllSpaces().empty()) return;
-  Space& next = AllSpaces().back();
-  for (Space& each : AllSpaces()) {
-    each.isLeft = each.place != next.place || each.folder != next.folder;  // a place can have many
+  Visited& next = AllSpaces().back();
+  for (Visited& each : AllSpaces()) {
+    each.isLeft = each.place != next.place || each.home != next.home;  // a place can have many
   }
   Acting::Enter(next);
   Background::GiveUpForLeft();

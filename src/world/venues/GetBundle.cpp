@@ -39,8 +39,8 @@ void GetBundle::WhenStarted() {
   // It is a further scene of the space that has the bundle.
   const engine::Space& space = engine::Acting::ForSpace();
   engine::OpenFetchedScene(scenes.front(), engine::LoadMode::Single, true,
-                           [address = space.address, place = space.place] {
-                             return engine::Space{.address = address, .place = place};
+                           [folder = space.folder, address = space.address, place = space.place] {
+                             return engine::Space{folder, address, place};
                            });
 }
 

@@ -7,6 +7,7 @@
 #include "engine/physics/SphereCollider.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
+#include "engine/scene/Opening.h"
 #include "engine/scene/SceneTypes.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/text/Texts.h"
@@ -170,16 +171,22 @@ TEST_F(VenuesTest, OpensTheSceneOfABundleWithWhatOtherBundlesHold) {
 }
 
 TEST_F(VenuesTest, ABundleOfAFetchedSpaceOpensWithinIt) {
-  static engine::Space hall{.address = "https://content.test/spaces/Hall/catalog.json"};
-  engine::Acting::Enter(hall);
   const std::string fetched = Folders::Cache() + "/fetched";
   Assets::AddFolder(fetched);
+  WriteFile(fetched + "/spaces/Hall/scenes/Hall.json", "{}");
+  OpenFetchedScene("spaces/Hall/scenes/Hall", LoadMode::Single, true, [] {
+    return Space{.address = "https://content.test/spaces/Hall/catalog.json"};
+  });
+  world.Frames();
+  const Space& hall = Acting::OpenSpace();
   WriteFile(fetched + "/spaces/Hall/cellar",
             Packed("cellar", "scenes/Cellar.json", R"({"objects": [{"name": "Barrel"}]})"));
   world.Add<GetBundle>().loadPath = "spaces/Hall/cellar";
   world.Frames(3);
   EXPECT_TRUE(Scenes::FindObject("Barrel"));
-  EXPECT_EQ(engine::Acting::OpenSpace().address, hall.address) << "its visitors stay together";
+  EXPECT_NE(&Acting::OpenSpace(), &hall);
+  EXPECT_EQ(Acting::OpenSpace().address, hall.address) << "its visitors stay together";
+  EXPECT_FALSE(hall.isLeft) << "what it keeps across scenes goes on";
 }
 
 TEST_F(VenuesTest, PlacesADownloadedLampOrSaysWhyNot) {
