@@ -114,6 +114,8 @@ TEST_F(WalletTest, BatteriesAndLandEarnTokens) {
                            .amount = 900,
                            .paid = 1});
   });
+  ASSERT_TRUE(world.Until(
+      [] { return Find("HarvestEnergy")->Get<engine::Button>()->IsInteractable(); }, 5));
   Press("HarvestEnergy");
   EXPECT_THAT(NextToast(), testing::EndsWith("The harvest is in your balance"));
   Press("BalanceTab");
