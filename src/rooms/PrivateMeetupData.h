@@ -29,6 +29,8 @@ struct PrivateMeetupData {
 
   std::string FullName() const { return SceneName + "_" + RoomId; }
   std::string RoomName() const;  // all clients write it with a capital
+
+  friend bool operator==(const PrivateMeetupData&, const PrivateMeetupData&) = default;
 };
 BOOST_DESCRIBE_STRUCT(PrivateMeetupData, (), (SceneName, RoomId, StartDate, EndDate))
 

@@ -1,5 +1,7 @@
 #include "rooms/PrivateMeetupStatusCheck.h"
 
+#include <algorithm>
+
 #include "engine/core/Console.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/DateFormat.h"
@@ -9,6 +11,7 @@
 #include "rooms/ZevMeetupDateCheck.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/AbstractZevAPIRequest.h"
+#include "session/BaseZevApiRequest.h"
 #include "session/Environment.h"
 #include "session/ReadAnswer.h"
 
@@ -92,31 +95,44 @@ void PrivateMeetupStatusCheck::Open() {
 
 void PrivateMeetupStatusCheck::EachFrame() {
   if (stage_ == Stage::Soon && meetup_.IsAvailableByDate()) Open();
-  if (stage_ != Stage::Open) return;
-  constexpr std::chrono::seconds kLastMinute(60), kPause(10);
-  const auto left = meetup_.GetLeftTimeSpan();
-  OnTimerUpdate.Raise(std::chrono::duration<double>(left).count());
-  if (const auto now = PrivateMeetupData::CurrentTime(); left < kLastMinute && now >= nextLook_) {
-    nextLook_ = now + kPause;
-    StartRoutine(LookForMoreTime());
+  if (stage_ == Stage::None) return;
+  const auto now = PrivateMeetupData::CurrentTime();
+  const auto left = (stage_ == Stage::Soon ? meetup_.StartDate : meetup_.EndDate) - now;
+  if (stage_ == Stage::Open) OnTimerUpdate.Raise(std::chrono::duration<double>(left).count());
+  constexpr engine::TimeSpan kLastMinute = std::chrono::minutes(1);
+  if (now >= nextLook_ && (stage_ == Stage::Soon || left < kLastMinute)) {
+    constexpr engine::TimeSpan kShortest = std::chrono::seconds(1);
+    nextLook_ = now + std::clamp(left / 4, kShortest, kLastMinute / 2);
+    StartRoutine(LookAgain());
   }
   if (meetup_.IsEnded()) TellEnd(OnFinished, meetup_.EndDate);
 }
 
-/// Somebody may have rented the next hour meanwhile.
-engine::Routine PrivateMeetupStatusCheck::LookForMoreTime() {
+/// Somebody may have rented the next hour meanwhile, or the one before. Those are then one meetup,
+/// and until he is in its room that can be another one, too.
+engine::Routine PrivateMeetupStatusCheck::LookAgain() {
   const std::string name = meetup_.FullName();
   engine::WebRequest request(
       "GET", session::ApiUrl("/api/v1/events/byname/" + engine::PercentEncode(name)));
   session::AddBearer(request);
   co_await session::AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
-  const auto answer = session::ReadAnswer<MeetupResponse>(request);
-  const auto end = engine::ParseAnyDate(answer.value_or(MeetupResponse()).data.event_end);
-  if (!end || AsUtc(*end) <= meetup_.EndDate || !Meetup() || meetup_.FullName() != name) co_return;
-  meetup_.EndDate = AsUtc(*end);
-  if (ZevPrivateMeetupConfig::Wanted() != meetup_.RoomId) co_return;
-  ZevPrivateMeetupConfig::EnablePrivateRoom(meetup_);
-  ZevPrivateMeetupConfig::SetOnWay(true);  // he is there
+  const auto found = session::ReadAnswer<MeetupResponse>(request).value_or(MeetupResponse()).data;
+  const auto start = engine::ParseAnyDate(found.event_start);
+  const auto end = engine::ParseAnyDate(found.event_end);
+  if (!end || stage_ == Stage::None || meetup_.FullName() != name) co_return;
+
+  const PrivateMeetupData before = meetup_;
+  if (stage_ == Stage::Open) {
+    meetup_.EndDate = std::max(AsUtc(*end), meetup_.EndDate);
+  } else if (start && !found.name.empty()) {
+    meetup_ = PrivateMeetupData::Named(found.name, AsUtc(*start), AsUtc(*end));
+  }
+  if (meetup_ == before) co_return;
+  if (ZevPrivateMeetupConfig::Wanted() == before.RoomId) {
+    ZevPrivateMeetupConfig::EnablePrivateRoom(meetup_);
+    ZevPrivateMeetupConfig::SetOnWay(true);  // he is there
+  }
+  if (meetup_.IsStartSoon()) OnStartSoon.Raise(LocalDateText(meetup_.StartDate));
 }
 
 /// Whoever comes to that space again wants to its public room.

@@ -43,7 +43,7 @@ class PrivateMeetupStatusCheck : public engine::Component {
   enum class Stage { None, Soon, Open };
 
   engine::Routine LookUp(std::string id);
-  engine::Routine LookForMoreTime();
+  engine::Routine LookAgain();
   void Open();
   void TellEnd(engine::Event<std::string>& event, engine::DateTime end);
 

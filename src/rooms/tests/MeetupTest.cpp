@@ -92,9 +92,9 @@ TEST_F(MeetupTest, WhoeverIsInsideStaysWhenTheNextHourIsRentedToo) {
   door.OnFinished.Add(&notes, &Notes::Hear);
   ZevPrivateMeetupConfig::Want("Hall_ab12");
   door.CheckMeetup();
-  world.Seconds(80);
-  AnswerMeetup("Hall_ab12", "09:00:00", "09:34:00");
-  world.Seconds(60);
+  world.Seconds(116);
+  AnswerMeetup("Hall_ab12", "09:00:00", "09:34:00");  // four seconds before the end
+  world.Seconds(24);
   EXPECT_THAT(notes.lines, IsEmpty());
   ASSERT_TRUE(door.Meetup());
   EXPECT_TRUE(ZevPrivateMeetupConfig::GetPrivateMeetupData().IsAvailableByDate())
@@ -103,6 +103,26 @@ TEST_F(MeetupTest, WhoeverIsInsideStaysWhenTheNextHourIsRentedToo) {
   world.Seconds(101);
   EXPECT_EQ(notes.lines.size(), 1u);
   EXPECT_FALSE(ZevPrivateMeetupConfig::IsPrivateMeetupAvailable());
+}
+
+TEST_F(MeetupTest, WhoeverWaitsComesToTheOthersWhenAnEarlierHourIsRentedToo) {
+  AnswerMeetup("Hall_ab12", "10:00:00", "11:00:00");
+  auto& door = AddStatusCheck();
+  door.OnStartSoon.Add(&notes, &Notes::Hear);
+  ZevPrivateMeetupConfig::Want("Hall_ab12");
+  door.CheckMeetup();
+  world.Seconds(31);
+  EXPECT_EQ(notes.lines.size(), 1u) << "nothing has changed";
+  // It has become part of another one, which begins in a moment.
+  web.Answer("GET /api/v1/events/byname/Hall_ab12",
+             R"({"data": {"id": 6, "name": "Hall_cd34", "event_start": "2026-12-18 09:32:00",
+                          "event_end": "2026-12-18 11:00:00"}})");
+  world.Seconds(31);
+  EXPECT_FALSE(door.Meetup());
+  EXPECT_EQ(notes.lines.size(), 2u);
+  world.Seconds(60);
+  ASSERT_TRUE(door.Meetup());
+  EXPECT_EQ(door.Meetup()->RoomName(), "Hall_meetup_cd34");
 }
 
 TEST_F(MeetupTest, TheClockShowsHoursAndAlarmsInTheLastMinutesOnly) {
