@@ -59,10 +59,19 @@ void PresentationPrefab::DeleteMarkedPrefabContent() {
 void PresentationPrefabHandler::WhenEnabled() {
   _getPdfApiRequest->onSuccess.Add(this, &PresentationPrefabHandler::OnPdfSuccess);
   _getPdfApiRequest->onError.Add(this, &PresentationPrefabHandler::OnPdfError);
-  _getPdfApiRequest->Send();
+  following_ = StartRoutine(Follow());
+}
+
+/// Documents come and go elsewhere: on the web site, or by another program of his.
+engine::Routine PresentationPrefabHandler::Follow() {
+  for (;; co_await engine::Delay(kPause)) {
+    if (!_getPdfApiRequest->IsBusy()) _getPdfApiRequest->Send();
+  }
 }
 
 void PresentationPrefabHandler::WhenDisabled() {
+  following_.Stop();
+  listed_.reset();
   if (!_getPdfApiRequest) return;
   _getPdfApiRequest->onSuccess.Remove(this, &PresentationPrefabHandler::OnPdfSuccess);
   _getPdfApiRequest->onError.Remove(this, &PresentationPrefabHandler::OnPdfError);
@@ -75,9 +84,13 @@ PresentationPrefab& PresentationPrefabHandler::Item(std::size_t place) const {
 void PresentationPrefabHandler::OnPdfSuccess(const PDFResponse& response) {
   const auto& documents = response.data;
   LogInfo(Format("[PresentationPrefabHandler] OnPdfSuccess with pdf number{0}", documents.size()));
+  std::vector<int> ids;
+  for (const PDFData& document : documents) ids.push_back(document.id);
+  if (listed_ == ids) return;  // or each picture would be asked for again
+  listed_ = ids;
   if (_itemTemplate) MakeItems(documents.size());
   for (std::size_t i = 1; i <= std::min(documents.size(), uiPrefabs_.size()); ++i) {
-    Item(uiPrefabs_.size() - i).SetID(documents[documents.size() - i].id);
+    Item(uiPrefabs_.size() - i).SetID(ids[ids.size() - i]);
   }
   ShowItems();
 }

@@ -1,5 +1,7 @@
 #pragma once
+#include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/ui/Label.h"
 #include "rooms/presentations/PdfRequests.h"
@@ -41,11 +43,12 @@ BOOST_DESCRIBE_STRUCT(PresentationPrefab, (UIPrefab),
                       (_presentationID, _rawImage, _rawImageDownloader, _getPdfPageApiRequest,
                        _deletePdfApiRequest, SetID, SendGetRequest))
 
-/// Gives its items the user's documents whenever it is enabled, the last item the last document.
-/// Where there are more documents than items, the first are left out.
+/// Gives its items the user's documents while it is enabled, the last item the last document. Where
+/// there are more documents than items, the first are left out.
 class PresentationPrefabHandler : public UiPrefabHandler {
  public:
   static constexpr std::size_t kMostItems = 30;  // each keeps a picture
+  static constexpr double kPause = 10;           // seconds until it asks for them again
 
   engine::Ref<GetPdfApiRequest> _getPdfApiRequest;
   /// If it is set, there are as many items as documents, up to kMostItems: copies of this one,
@@ -60,9 +63,13 @@ class PresentationPrefabHandler : public UiPrefabHandler {
   void WhenDisabled() override;
 
  private:
+  engine::Routine Follow();
   PresentationPrefab& Item(std::size_t place) const;
   void MakeItems(std::size_t documents);
   void ShowItems();
+
+  engine::RunningRoutine following_;
+  std::optional<std::vector<int>> listed_;  // none until an answer has come
 };
 BOOST_DESCRIBE_STRUCT(PresentationPrefabHandler, (UiPrefabHandler),
                       (_getPdfApiRequest, _itemTemplate))

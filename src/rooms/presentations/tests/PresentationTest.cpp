@@ -287,6 +287,12 @@ TEST_F(PresenterTest, HisDocumentsFillTheListFromItsEndAndCanBeDeleted) {
   list.OnPdfSuccess(tooMany);
   EXPECT_THAT(Asked(), ElementsAre("GET /page/2/1", "GET /page/3/1", "GET /page/4/1"));
   EXPECT_TRUE(items[1]->_chooseButton->Owner().IsActive());
+
+  web.Answer("GET /api/v1/pdf", R"({"data": [{"id": 3}, {"id": 4}, {"id": 9}]})");
+  world.Seconds(10);
+  EXPECT_THAT(Asked(), ElementsAre("GET ", "GET /page/3/1", "GET /page/4/1", "GET /page/9/1"));
+  world.Seconds(10);
+  EXPECT_THAT(Asked(), ElementsAre("GET ")) << "nothing has changed";
 }
 
 TEST_F(PresenterTest, ASpaceLeavesHisDocumentsAsTheyAreUntilHeClicks) {
