@@ -12,6 +12,7 @@
 #include "player/interaction/InteractiveObject.h"
 #include "rooms/QuellinRoomControl.h"
 #include "session/ZevConfig.h"
+#include "ui/utility/Relays.h"
 
 namespace zevrin::app {
 namespace {
@@ -126,7 +127,19 @@ struct RecipesTest : ProgramTest {
       }
       ASSERT_TRUE(Until(use.hasWorked, kLong));
     }
+    TurnTheLiftOnItsWay();
     EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
+  }
+  /// For himself: where the other's is then would be chance.
+  void TurnTheLiftOnItsWay() {
+    auto& handle = FindBelow(*Scenes::FindObject("Lift's handle"), "Lit", engine::Seen::All)
+                       ->Need<ui::utility::OnEnableEvent>();
+    handle.onEnable.Raise();
+    ASSERT_TRUE(Until([] { return HeightOfLift() > 1; }));
+    handle.onDisable.Raise();
+    world.Frames(2);
+    const float highest = HeightOfLift();
+    EXPECT_TRUE(Until([] { return HeightOfLift() < 0.9f; }, 60)) << highest;
   }
   void BeAnn() {
     isBob = false;
