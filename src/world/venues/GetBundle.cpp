@@ -7,6 +7,7 @@
 #include "engine/core/Guard.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/ScenePaths.h"
+#include "engine/scene/Asset.h"
 #include "engine/scene/Opening.h"
 #include "engine/web/WebRequest.h"
 
