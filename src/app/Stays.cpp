@@ -153,8 +153,11 @@ void Stays::Begin(engine::Scene scene, engine::LoadMode mode) {
   if (mode != engine::LoadMode::Single) return JoinStay(scene);
   const std::string space = content::LoadAllCatalogs::AddressOfSpace();
   const bool isFurther = content::LoadAllCatalogs::IsFurther(scene.Name(), space);
-  // Whoever goes elsewhere gives up the meetup that he was in or on his way to.
-  if (isFurther || !ZevPrivateMeetupConfig::LeadsTo(scene.Name())) ZevPrivateMeetupConfig::GiveUp();
+  const std::string first =
+      isFurther ? content::LoadAllCatalogs::ListedName(scene.Name(), space) : scene.Name();
+  // Whoever goes elsewhere gives up the meetup that he was in or on his way to. A space's first
+  // scene may only lead on, to where it takes place.
+  if (!ZevPrivateMeetupConfig::LeadsTo(first)) ZevPrivateMeetupConfig::GiveUp();
   if (!space.empty()) ZevPrivateMeetupConfig::Arrive();
   rooms::MeetupRightsCheck::EndRights();
   if (std::exchange(space_, space) != space) {

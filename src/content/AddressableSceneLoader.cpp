@@ -114,11 +114,14 @@ void AddressableSceneLoader::Start(const std::string& request, const std::string
 
 Routine AddressableSceneLoader::BeginLater(std::string scene) {
   while (!PersonsWay::IsFreeForSpaces()) co_await engine::NextFrame();
+  const engine::Raised starting(isStarting_);
   Begin(scene, false);
 }
 
 void AddressableSceneLoader::Begin(const std::string& scene, bool isHisWish) {
-  if (loadMode == engine::LoadMode::Single) PersonsWay::SetOut(*this, isHisWish);
+  if (loadMode == engine::LoadMode::Single) {
+    PersonsWay::SetOut(*this, isHisWish, isStarting_ && !isHisWish);
+  }
   loadRoutine_ = StartRoutine(Load(scene, session::ZevConfig::IsBeginning()));
 }
 

@@ -34,14 +34,14 @@ void PersonsWay::EndChoosing() {
   timeToChoose_ = kShortest;
 }
 
-void PersonsWay::SetOut(AddressableSceneLoader& loader, bool isHisWish) {
+void PersonsWay::SetOut(AddressableSceneLoader& loader, bool isHisWish, bool leadsOn) {
   if (loader_) loader_->GiveWay();
   if (IsOpening()) opening_.Release();
   EndChoosing();
   loader_ = &loader;
   leaves_ = &Acting::OpenSpace();
   isHisWish_ = isHisWish;
-  OnSetOut.Raise();
+  if (!leadsOn) OnSetOut.Raise();
 }
 
 void PersonsWay::Open(const Opening& scene, const std::string& asset) {

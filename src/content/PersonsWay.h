@@ -31,11 +31,12 @@ class PersonsWay {
   static State Now();
   static bool IsFreeForSpaces() { return Now() == State::There || Now() == State::Led; }
 
-  inline static engine::Event<> OnSetOut;
+  inline static engine::Event<> OnSetOut;   // not where a space leads on as it begins
   inline static engine::Event<> OnGivenUp;  // it has failed, or he has cancelled it
 
-  /// Ends the way that somebody else has wished. `isHisWish`: not a space's.
-  static void SetOut(AddressableSceneLoader& loader, bool isHisWish);
+  /// Ends the way that somebody else has wished. `isHisWish`: not a space's. `leadsOn`: a space
+  /// begins with it.
+  static void SetOut(AddressableSceneLoader& loader, bool isHisWish, bool leadsOn);
   static void Open(const Opening& scene, const std::string& asset);
   static void Arrive();
   /// After a "Cancel" the time is longer with each in a row, or two spaces that lead to each other

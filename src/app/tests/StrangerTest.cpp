@@ -1,12 +1,14 @@
 #include "app/tests/ProgramTest.h"
 #include "engine/content/Bundle.h"
 #include "engine/input/Cursor.h"
+#include "engine/loop/Clock.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/HostSocket.h"
 #include "engine/scene/SharedVariable.h"
 #include "engine/ui/Camera.h"
 #include "player/building/PlaceableObject.h"
+#include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::app {
@@ -43,6 +45,17 @@ struct StrangerTest : ProgramTest {
                                                   R"(", "public_name": "X", "description": "X"})");
     engine::WriteFile(folder + "/scenes/" + space + ".json",
                       R"({"objects": [)" + (kWayIn + ("," + objects)) + "]}");
+  }
+  /// One that opens the scene Cellar of its bundle at once.
+  void ServeBundle(const std::string& space) const {
+    const std::string folder = world.platform.folder + "/cellar";
+    engine::WriteFile(folder + "/scenes/Cellar.json",
+                      R"({"objects": [)" + (kWayIn + std::string("]}")));
+    Serve(space, R"({"name": "Stairs", "components": [
+        {"type": "GetBundle", "loadPath": "spaces/)" +
+                     space + R"(/bundles/cellar"}]})");
+    engine::WriteFile(Served() + "/spaces/" + space + "/bundles/cellar",
+                      engine::Bundle::Pack(folder));
   }
   void ComeAsMember() {
     engine::CommandLine::Set({"test", "--alone"});
@@ -201,12 +214,7 @@ TEST_F(StrangerTest, WhoeverHasLostThePointerToASpaceStillUsesTheProgram) {
 }
 
 TEST_F(StrangerTest, WhoeverEntersTheSceneOfASpacesBundleIsStillInTheSpace) {
-  const std::string folder = world.platform.folder + "/cellar";
-  engine::WriteFile(folder + "/scenes/Cellar.json",
-                    R"({"objects": [)" + (kWayIn + std::string("]}")));
-  Serve("Inn", R"({"name": "Stairs", "components": [
-      {"type": "GetBundle", "loadPath": "spaces/Inn/bundles/cellar"}]})");
-  engine::WriteFile(Served() + "/spaces/Inn/bundles/cellar", engine::Bundle::Pack(folder));
+  ServeBundle("Inn");
   ComeAsMember();
   for (const char* way : {"Inn", "ZevMap"}) {
     Scenes::Deliver({"ZevConfigBridge", "SetSceneName", way});
@@ -217,6 +225,38 @@ TEST_F(StrangerTest, WhoeverEntersTheSceneOfASpacesBundleIsStillInTheSpace) {
     ASSERT_TRUE(ComesTo("Cellar")) << way;
     EXPECT_TRUE(Until([] { return !Room().empty(); }));
     EXPECT_TRUE(IsInMenu("GoToMeetup"));
+  }
+}
+
+TEST_F(StrangerTest, AMeetupIsWhereItsSpaceLeadsOnTo) {
+  ServeBundle("Inn");
+  Serve("Hall", R"({"name": "Stairs", "components": [
+      {"type": "AddressableSceneLoader", "defaultSceneName": "Cellar", "loadOnStart": true}]})");
+  engine::WriteFile(Served() + "/spaces/Hall/scenes/Cellar.json",
+                    R"({"objects": [)" + (kWayIn + std::string("]}")));
+  ComeAsMember();
+  const auto inHours = [](int hours) {
+    return engine::FormatDate(engine::DateTime(engine::Clock::Utc() + std::chrono::hours(hours)),
+                              "yyyy-MM-dd HH:mm:ss");
+  };
+  for (const std::string space : {"Inn", "Hall"}) {
+    local->GetBackend().Change([&](local::BackendData& data) {
+      data.meetups.push_back({.id = static_cast<int>(data.meetups.size()) + 1,
+                              .name = space + "_tea",
+                              .event_start = inHours(-1),
+                              .event_end = inHours(1)});
+    });
+    rooms::ZevPrivateMeetupConfig::Want(space + "_tea");
+    for (const std::string& way : {space, std::string("ZevMap")}) {
+      Scenes::Deliver({"ZevConfigBridge", "SetSceneName", way});
+      if (way == "ZevMap") {
+        ASSERT_TRUE(ComesTo(way));
+        Hit(engine::Key::Escape);
+      }
+      ASSERT_TRUE(ComesTo("Cellar")) << way;
+      EXPECT_TRUE(Until([] { return !Room().empty(); }));
+      EXPECT_EQ(Room(), space + "_meetup_tea") << way;
+    }
   }
 }
 
