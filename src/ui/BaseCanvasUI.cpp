@@ -7,18 +7,18 @@
 
 namespace zevrin::ui {
 
-BasePanelUI& BaseCanvasUI::Find(const std::string& id) const {
+engine::Ref<BasePanelUI> BaseCanvasUI::Find(const std::string& id) const {
   if (!panels_ || !panels_->contains(id)) {
     throw std::out_of_range("There is no panel \"" + id + '"');
   }
-  return *panels_->at(id);
+  return panels_->at(id);
 }
 
 void BaseCanvasUI::Show(std::string id) {
   if (currPanel_ != id) previousPanel_ = std::exchange(currPanel_, id);
   HideAll();
   if (std::ranges::find(activePanels_, id) == activePanels_.end()) activePanels_.push_back(id);
-  Find(id).SetPanel(true);
+  Find(id)->SetPanel(true);
 }
 
 void BaseCanvasUI::ShowPrevious() {
@@ -27,7 +27,7 @@ void BaseCanvasUI::ShowPrevious() {
 }
 
 void BaseCanvasUI::Hide(std::string id) {
-  Find(id).SetPanel(false);
+  if (const auto panel = Find(id)) panel->SetPanel(false);  // the others outlive it
   std::erase(activePanels_, id);
 }
 

@@ -32,7 +32,7 @@ class BaseCanvasUI : public engine::Component {
   void Initialize() { panels_.emplace(); }
 
  private:
-  BasePanelUI& Find(const std::string& id) const;
+  engine::Ref<BasePanelUI> Find(const std::string& id) const;
 
   using Panels = engine::OrderedMap<std::string, engine::Ref<BasePanelUI>>;
   std::optional<Panels> panels_;

@@ -61,7 +61,7 @@ TEST_F(PanelTest, ItsEventComesBeforeItsObjectIsSwitched) {
   EXPECT_FALSE(panel->Owner().Get<engine::CanvasGroup>()->interactable);
 }
 
-TEST_F(PanelTest, APanelCanBeForgottenWhileAllAreHidden) {
+TEST_F(PanelTest, APanelCanBeForgottenOrGoWhileAllAreHidden) {
   struct Once : engine::Component {
     engine::Ref<CanvasUI> canvas;
     void Forget() { canvas->RemovePanel("Greeting"); }
@@ -76,6 +76,13 @@ TEST_F(PanelTest, APanelCanBeForgottenWhileAllAreHidden) {
   canvas.Show("News");
   EXPECT_FALSE(canvas.setupPanels[0]->IsPanelEnabled());
   EXPECT_TRUE(canvas.setupPanels[1]->IsPanelEnabled());
+
+  canvas.AddPanel("Map", Panel());
+  canvas.Show("Map");
+  EXPECT_FALSE(canvas.setupPanels[1]->IsPanelEnabled());
+  engine::DestroyNow(&canvas.setupPanels[1]->Owner());
+  canvas.Show("Map");
+  EXPECT_THAT(canvas.ActivePanels(), ElementsAre("Map"));
 }
 
 TEST_F(PanelTest, ACanvasShowsOnePanelAndLocksTheInputMeanwhile) {
