@@ -7,7 +7,6 @@
 #include "session/PlainRequests.h"
 #include "session/ReadAnswer.h"
 #include "session/ZevConfig.h"
-#include "ui/AppUIHelper.h"
 #include "ui/ClickRelay.h"
 #include "ui/media/RawImageExtensions.h"
 
@@ -51,7 +50,7 @@ void NFTImageWithDescription::SetNFTItem(const NFTInventoryItem& item) {
   imageDownloader->DownloadOrApplyFromCache(shown.picture);
   OfferVideo();
   if (shown.price == 0) Write(priceText, engine::ToText(shown.price_usd) + " USD");
-  if (date) ShowDate(*date, item.created_at, ui::AppUIHelper::DateFormat);
+  if (date) ShowDate(*date, item.created_at, "dd MMMM yyyy, H:mm");
   if (item.amount > 1) Write(amount, Format("{0} pcs", item.amount));
   if (paymentHandler) paymentHandler->SetId(shown.id);
 }

@@ -5,7 +5,6 @@
 #include "engine/scene/Listen.h"
 #include "engine/scene/Shown.h"
 #include "engine/text/Format.h"
-#include "ui/AppUIHelper.h"
 #include "ui/ClickRelay.h"
 #include "ui/ShownNumber.h"
 
@@ -109,7 +108,7 @@ void LootBoxItemPopup::SetLootBoxItem(const LootBoxItem& item) {
   Owner().SetActive(true);
   _displayedItem = item;
   TakeForm(false);
-  if (date) ShowDate(*date, item.created_at, ui::AppUIHelper::DateFormat);
+  if (date) ShowDate(*date, item.created_at, "dd MMM yyyy, H:mm");
   if (title) title->text = NameOf(item);
   if (openButton) Ref(openButton->Owner().Get<OpenLootBoxRequest>())->ID = std::to_string(item.id);
   engine::SetShown(buyButton, false);

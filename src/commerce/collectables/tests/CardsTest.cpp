@@ -63,7 +63,7 @@ TEST_F(Cards, ACardShowsWhatIsOwned) {
   EXPECT_EQ(Text("Title"), "Vase");
   EXPECT_EQ(Text("Price"), "12.5 USD");
   EXPECT_EQ(Text("Amount"), "3 pcs");
-  EXPECT_EQ(Text("Date"), "02 Jan 2026, 07:00");
+  EXPECT_EQ(Text("Date"), "02 January 2026, 7:00");
   EXPECT_TRUE(IsSeen("Play"));
   EXPECT_EQ(Card().videoPlayer->Url(), session::ApiUrl("/storage/nft/a.mp4"));
   EXPECT_TRUE(Until([] { return Card().rawImage->texture != nullptr; }));
