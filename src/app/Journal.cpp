@@ -10,6 +10,7 @@
 #include "engine/core/Printable.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/Device.h"
+#include "engine/scene/MainScene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Format.h"
 #include "rooms/ZevChatGui.h"
@@ -68,7 +69,7 @@ void Journal::WhenStarted() {
 
 engine::Routine Journal::NoteWayIn() {
   co_await engine::NextFrame();  // now it has been drawn
-  if (!Services::IsOn(Service::Rooms)) TellSpace(engine::Scenes::Active().Name());
+  if (!Services::IsOn(Service::Rooms)) TellSpace(engine::MainScene().Name());
   if (!KeptRecord().wayIn) KeptRecord().wayIn = engine::Device::SecondsSinceStart();
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Console.h"
+#include "engine/scene/MainScene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/DateFormat.h"
 #include "engine/text/Encoding.h"
@@ -146,7 +147,7 @@ void PrivateMeetupStatusCheck::TellEnd(engine::Event<std::string>& event, engine
 }
 
 void PrivateMeetupStatusCheck::TestMeetup() {
-  const std::string scene = engine::Scenes::Active().Name();
+  const std::string scene = engine::MainScene().Name();
   const auto now = PrivateMeetupData::CurrentTime();
   ZevPrivateMeetupConfig::EnablePrivateRoom(PrivateMeetupData::Make(scene, scene + "_MeetupTestID",
                                                                     now + std::chrono::minutes(1),

@@ -1,6 +1,6 @@
 #include "rooms/ZevParticipantsCheck.h"
 
-#include "engine/scene/Scene.h"
+#include "engine/scene/MainScene.h"
 #include "rooms/MeetupRightsCheck.h"
 #include "rooms/Pauses.h"
 #include "session/AbstractZevAPIRequest.h"
@@ -20,7 +20,7 @@ void ZevParticipantsCheck::WhenStarted() {
 
 void ZevParticipantsCheck::Check() {
   if (defaultMeetupName.empty()) {
-    defaultMeetupName = engine::Scenes::Active().Name();
+    defaultMeetupName = engine::MainScene().Name();
     LogInfo("[ZevParticipantsCheck] meetup name set to active sceneName: " + defaultMeetupName);
   }
   CheckMeetup(defaultMeetupName);

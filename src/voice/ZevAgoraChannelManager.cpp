@@ -5,6 +5,7 @@
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/Device.h"
+#include "engine/scene/MainScene.h"
 #include "engine/text/Format.h"
 #include "voice/AgoraMainBehaviour.h"
 #include "voice/AgoraSpatialSpeaker.h"
@@ -173,7 +174,7 @@ void ZevAgoraChannelManager::SetChannelName(std::string newName) {
 }
 
 void ZevAgoraChannelManager::SetChannelNameToSceneName() {
-  const std::string scene = engine::Scenes::Active().Name();
+  const std::string scene = engine::MainScene().Name();
   LogInfo("[AgoraChannelManager] SetChannelNameToSceneName " + scene);
   SetChannelName(scene + "_scene");
 }

@@ -9,6 +9,7 @@
 #include "engine/platform/HostSocket.h"
 #include "engine/scene/Building.h"
 #include "engine/scene/ComponentSteps.h"
+#include "engine/scene/MainScene.h"
 #include "engine/scene/Opening.h"
 #include "engine/scene/Pace.h"
 #include "engine/scene/SceneObject.h"
@@ -35,7 +36,7 @@ struct Entry {
 struct ScenesState {
   std::map<int, Entry> scenes;  // by handle, which is the order of loading
   int lastHandle = 0;
-  Scene active, kept, templates;
+  Scene active, main, kept, templates;
   std::vector<std::shared_ptr<SceneLoading::State>> loading;
   Event<Scene, LoadMode> onOpening, onLoaded;
 };
@@ -117,6 +118,11 @@ bool Scenes::SetActive(Scene scene) {
   return true;
 }
 
+Scene MainScene() {
+  const Scene main = TheScenes().main;
+  return main.IsValid() ? main : Scenes::Active();
+}
+
 std::vector<Scene> Scenes::All() {
   std::vector<Scene> all;
   for (const auto& [handle, entry] : TheScenes().scenes) {
@@ -172,6 +178,7 @@ void Scenes::Open(SceneLoading::State& loading) {
     for (const Scene other : All()) {
       if (other != scene && other.IsLoaded()) End(other);
     }
+    state.main = scene;
     EnterNextSpace();
   }
   if (loading.mode == LoadMode::Single || !before.IsValid()) state.active = scene;

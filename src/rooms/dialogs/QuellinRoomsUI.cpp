@@ -5,6 +5,7 @@
 #include "engine/core/Console.h"
 #include "engine/input/PersonsAct.h"
 #include "engine/loop/Clock.h"
+#include "engine/scene/MainScene.h"
 #include "engine/text/Format.h"
 #include "rooms/PlainLine.h"
 #include "ui/ClickRelay.h"
@@ -106,7 +107,7 @@ bool QuellinRoomsUI::IsShown(const RoomData& room) const {
   const bool isHidden = std::ranges::count(room.tags, QuellinRoomLauncher::HIDDEN_ROOM_TAG) > 0;
   if (isHidden && !privateRoomName_) return false;
   const std::string prefix = PrefixOf(room.RoomName());
-  const std::string scene = engine::Scenes::Active().Name();
+  const std::string scene = engine::MainScene().Name();
   if (!filterBySceneName || scene.empty()) return true;
   if (prefix.empty()) {
     LogWarning("[QuellinRoomsUI] Skipping room '" + room.RoomName() +
@@ -188,7 +189,7 @@ void QuellinCreateRoomButton::WhenCreated() {
 void QuellinCreateRoomButton::Create() {
   if (!MayLeaveRoom()) return;
   if (RoomName.empty()) {
-    RoomName = engine::Scenes::Active().Name();
+    RoomName = engine::MainScene().Name();
     LogInfo("[QuellinCreateRoomButton] RoomName is empty, setting to scene name: " + RoomName);
   }
   const auto launcher = quellinRoomLauncher ? quellinRoomLauncher : QuellinRoomLauncher::Instance;

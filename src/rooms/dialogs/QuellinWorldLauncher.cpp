@@ -4,6 +4,7 @@
 
 #include "engine/core/Console.h"
 #include "engine/platform/Application.h"
+#include "engine/scene/MainScene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Format.h"
 #include "quellin/cloud/QuellinCloudLogin.h"
@@ -35,7 +36,7 @@ void QuellinWorldLauncher::WhenCreated() {
   if (Instance) return Complain("Instance already exists");
   Instance = this;
   if (setWorldNameToSceneName) {
-    worldName = engine::Scenes::Active().Name();
+    worldName = engine::MainScene().Name();
     Tell("Setting world name to scene name: " + worldName);
   }
   if (quellin::SimulatorUtility::IsSimulator()) Owner().SetActive(false);

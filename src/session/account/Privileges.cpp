@@ -1,6 +1,6 @@
 #include "session/account/Privileges.h"
 
-#include "engine/scene/Scene.h"
+#include "engine/scene/MainScene.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Numbers.h"
 #include "session/BaseZevApiRequest.h"
@@ -12,7 +12,7 @@ using engine::LogWarning;
 
 void NewPrivileges::Check() {
   if (defaultSceneName.empty()) {
-    defaultSceneName = engine::Scenes::Active().Name();
+    defaultSceneName = engine::MainScene().Name();
     engine::LogInfo("[NewPrivileges] name set to active sceneName: " + defaultSceneName, this);
   }
   CheckPrivileges(defaultSceneName);

@@ -2,6 +2,7 @@
 
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
+#include "engine/scene/MainScene.h"
 #include "engine/text/DateFormat.h"
 #include "engine/ui/Label.h"
 #include "engine/view/Graphics.h"
@@ -25,7 +26,7 @@ engine::Routine Clock::Run() {
 }
 
 void GetSceneName::WhenEnabled() {
-  OnSceneNameGet.Raise(engine::Scenes::Active().Name());
+  OnSceneNameGet.Raise(engine::MainScene().Name());
 }
 
 void DeviceTypeUI::WhenStarted() {

@@ -1,5 +1,6 @@
 #include "world/props/MoveToWardrobeSetSceneName.h"
 
+#include "engine/scene/MainScene.h"
 namespace zevrin::world::props {
 
 using namespace engine;
@@ -7,7 +8,7 @@ using namespace engine;
 void MoveToWardrobeSetSceneName::WhenCreated() {
   if (!_btn) _btn = Owner().Get<Button>();
   if (!_zevConfig) _zevConfig = Owner().Get<session::ZevConfig>();
-  sceneName_ = Scenes::Active().Name();
+  sceneName_ = MainScene().Name();
 }
 
 void MoveToWardrobeSetSceneName::WhenEnabled() {

@@ -1,3 +1,4 @@
+#include "engine/scene/Scene.h"
 #include "session/ZevConfig.h"
 #include "session/account/DoubleAuthRequests.h"
 #include "session/account/Privileges.h"
@@ -7,6 +8,7 @@
 namespace zevrin::session::account {
 namespace {
 
+using engine::Scenes;
 using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::Not;
 
 /// Writes down which events were raised.
@@ -91,6 +93,17 @@ TEST_F(RightsTest, RightsAreToldInOrderUpToTheFirstThatMakesNoSense) {
   EXPECT_EQ(web.Requests().at(0).Query().Get("space_name"), "Hall & Yard");
   EXPECT_THAT(heard.lines, ElementsAre("False", "mute", "kick"));
   EXPECT_THAT(world.lines.Texts(), Contains(HasSubstr("Failed to parse privileges data")));
+}
+
+TEST_F(RightsTest, WithoutANameTheyAreThoseInTheSpaceNotInWhatItAdds) {
+  Scenes::Load("Hall", [] {});
+  const auto added = Scenes::Load(
+      "Garden", [] {}, engine::LoadMode::Additive);
+  world.Frames();
+  ASSERT_TRUE(Scenes::SetActive(added.GetScene()));
+  world.Add<NewPrivileges>().Check();
+  world.Frames(3);
+  EXPECT_EQ(web.Requests().at(0).Query().Get("space_name"), "Hall");
 }
 
 }  // namespace
