@@ -423,7 +423,8 @@ void AddressableSceneLoader::TellFailure(const std::string& text) {
   if (engine::Foreign::Is(*this)) PersonsWay::GiveTimeToChoose(false);
   OnLoadFailure.Raise(text);
   TellEnd(text);
-  OnSceneUnavailableGlobal.Raise(text);
+  // What a space lacks keeps nobody out.
+  if (loadMode == engine::LoadMode::Single) OnSceneUnavailableGlobal.Raise(text);
 }
 
 void AddressableSceneLoader::TellEnd(const std::string& text) {

@@ -161,6 +161,21 @@ TEST_F(AddressableSceneLoaderTest, WhateverFailsTellsItOnceAndLeavesThePersonWhe
   EXPECT_THAT(Enter("Park"), Contains("done"));
 }
 
+TEST_F(AddressableSceneLoaderTest, OnlyASpaceThatHasNotOpenedIsToldToBeUnavailable) {
+  struct Told : engine::Component {
+    int times = 0;
+    void Count() { ++times; }
+  };
+  auto& told = world.Add<Told>();
+  AddressableSceneLoader::OnSceneUnavailableGlobal.Add(&told, &Told::Count);
+  loader->loadMode = engine::LoadMode::Additive;
+  Enter("Moon");
+  EXPECT_EQ(told.times, 0);
+  loader->loadMode = engine::LoadMode::Single;
+  Enter("Moon");
+  EXPECT_EQ(told.times, 1);
+}
+
 TEST_F(AddressableSceneLoaderTest, ACatalogIsReadOnceHoweverTheListWritesItsPath) {
   for (const std::string path :
        {"/spaces/Park/catalog.json", "External/spaces/Park/catalog.json "}) {
