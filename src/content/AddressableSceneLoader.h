@@ -44,9 +44,8 @@ class AddressableSceneLoader : public engine::Component {
   inline static engine::Event<std::string> OnSceneSizeDiscoveredGlobal;
   inline static engine::Event<float> OnSceneLoadProgressUpdateGlobal;
   inline static engine::Event<std::string> OnSceneLoadProgressInfoGlobal;
-  inline static engine::Event<std::string> OnSceneLoadFailedGlobal;  // also after a cancel
-  inline static engine::Event<std::string>
-      OnSceneUnavailableGlobal;  // none after a cancel, nor of an added one
+  inline static engine::Event<std::string> OnSceneLoadFailedGlobal;   // also after a cancel
+  inline static engine::Event<std::string> OnSceneUnavailableGlobal;  // a space, not cancelled
   inline static engine::Event<std::string> OnSceneDownloadFinishedGlobal;
   inline static engine::Event<SceneInstance> OnSceneLoadSuccessGlobal;
   inline static engine::Event<> OnAllDownloadsCancelRequested;
