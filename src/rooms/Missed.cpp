@@ -1,21 +1,42 @@
 #include "rooms/Missed.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <utility>
 
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
+#include "engine/platform/Preferences.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Numbers.h"
 #include "rooms/Chat.h"
 #include "rooms/PlainLine.h"
 
 namespace zevrin::rooms {
 
-using engine::Clock;
+using engine::Clock, engine::Preferences;
+
+static double UtcSeconds() {
+  return std::chrono::duration<double>(Clock::Utc().time_since_epoch()).count();
+}
 
 void Missed::EachFrame() {
-  if (came_ == 0 && others_.IsInRoom()) came_ = Clock::UnscaledNow();
+  if (came_ == 0 && others_.IsInRoom() && own_.HasName()) Come();
   Show();
+}
+
+/// He may have been in other spaces since, or have started the program anew.
+std::string Missed::KeyOfLeaving() const {
+  return "LeftChat " + own_.playerName + '/' + own_.Owner().GetScene().Name();
+}
+
+void Missed::Come() {
+  came_ = Clock::UnscaledNow();
+  const std::string key = KeyOfLeaving();
+  const auto left = engine::ParseNumber<double>(Preferences::Text(key));
+  away_ = left ? UtcSeconds() - *left : 0;
+  Preferences::Set(key, "");  // the program may not get to note when he leaves next
 }
 
 /// Who has been with others for a while isn't moved to another room any more, unless he wants to.
@@ -28,6 +49,7 @@ void Missed::LoseConnection(bool isCutOff) {
 }
 
 void Missed::Leave() {
+  if (came_ != 0) Preferences::Set(KeyOfLeaving(), engine::ToText(UtcSeconds()));
   wasCutOff_ = false;
   came_ = 0;
 }
@@ -74,6 +96,7 @@ void Missed::Take(const Aside& told, quellin::ClientID by) {
   double time = now - static_cast<double>(told.age) / 1000;
   if (!told_.empty() && told_.back().by == by) time = std::max(time, told_.back().time);
   if (!others_.HasCard(*author) && (!wasCutOff_ || time < came_)) return;
+  if (time < came_ && time > came_ - away_) return;
   if (told_.empty()) showsAt_ = wasCutOff_ ? now + kGathering : now;
   told_.push_back({{author->playerName, text, told.number, time}, by});
 }

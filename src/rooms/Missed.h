@@ -18,7 +18,7 @@ class Missed {
 
   void EachFrame();
   void LoseConnection(bool isCutOff);
-  /// What is said until he is back isn't for him.
+  /// By himself. What is said until he is back isn't for him, whenever he is told it.
   void Leave();
   /// How long ago he came, if he was cut off since; else 0.
   double MissedFor() const;
@@ -42,6 +42,9 @@ class Missed {
     quellin::ClientID by;
   };
 
+  void Come();
+  std::string KeyOfLeaving() const;
+
   static constexpr int kMostOfEach = 300;  // nobody has more to tell
 
   const Chat& own_;
@@ -51,6 +54,7 @@ class Missed {
   double showsAt_ = 0;                       // them
   std::map<quellin::ClientID, int> counts_;  // of what each has told; the most once that was all
   double came_ = 0;                          // into the company; 0: he isn't there
+  double away_ = 0;                          // seconds before that, since he had left
   bool wasCutOff_ = false;
 };
 

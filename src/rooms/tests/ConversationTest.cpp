@@ -1,6 +1,7 @@
 #include <map>
 #include <random>
 
+#include "engine/loop/Clock.h"
 #include "engine/platform/Preferences.h"
 #include "rooms/Card.h"
 #include "rooms/Chat.h"
@@ -318,6 +319,25 @@ TEST_F(FriendsTest, WhatWasSaidAfterHeHadLeftIsNotToldToHim) {
     meeting.Pass(6);
     EXPECT_THAT(ears.lines, testing::IsEmpty()) << first;
   }
+}
+
+/// She writes before and after he leaves, and can't see that he does. He comes back as if by a
+/// door, or with the program started anew.
+TEST_F(FriendsTest, WhatSomebodyWritesWithoutALineReachesWhoeverWasStillThere) {
+  engine::FrameClock::SetUtc(engine::Clock::Utc());
+  SetLineAway(ann, true);
+  Write(ann, "Do you hear me?");
+  meeting.Pass(3);
+  ben.launcher->Disconnect();
+  engine::Destroy(&ben.avatar->Owner());
+  meeting.Pass(3);
+  Write(ann, "Now that Ben is gone");
+  meeting.Pass(9);
+  BringAnnBack();
+  ears.lines.clear();
+  Enter("Ben", 2);
+  meeting.Pass(6);
+  EXPECT_THAT(ears.lines, ElementsAre("Ann: Do you hear me?"));
 }
 
 /// She can't know that the second line has arrived.
