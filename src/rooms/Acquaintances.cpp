@@ -118,9 +118,10 @@ bool Acquaintances::IsGreeting() const {
 }
 
 bool Acquaintances::IsReunion(const Chat& person) const {
-  const Person who = Describe(person);
-  const auto isHe = [&](const Person& other) { return !other.key.empty() && other.LooksLike(who); };
-  return Clock::UnscaledNow() < who.came + kGreeting && std::ranges::any_of(left_, isHe);
+  const auto isHe = [&](const Person& other) {
+    return !other.key.empty() && other.name == person.playerName;
+  };
+  return Clock::UnscaledNow() < person.Came() + kGreeting && std::ranges::any_of(left_, isHe);
 }
 
 std::vector<Acquaintances::Asker> Acquaintances::Greet(double missedFor) {

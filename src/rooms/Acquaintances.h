@@ -41,7 +41,7 @@ class Acquaintances {
   bool HasCard(const Chat& person) const { return CardOf(person) != nullptr; }
   /// Whether the player has just come into the room, and not everybody there has shown a card yet.
   bool IsGreeting() const;
-  /// Whether he has just come and looks like somebody with a card who has left.
+  /// Whether he has just come and has the name of somebody with a card who has left.
   bool IsReunion(const Chat& person) const;
 
   using Identities = std::set<std::string>;

@@ -340,6 +340,23 @@ TEST_F(FriendsTest, WhatSomebodyWritesWithoutALineReachesWhoeverWasStillThere) {
   EXPECT_THAT(ears.lines, ElementsAre("Ann: Do you hear me?"));
 }
 
+/// He has started the program anew while her line was away.
+TEST_F(FriendsTest, WhatSheHasMissedIsReadBeforeWhatIsWrittenNow) {
+  SetLineAway(ann, true);
+  ben.launcher->Disconnect();
+  engine::Destroy(&ben.avatar->Owner());
+  const auto again = Enter("Ben", 4);
+  Write(again, "First");
+  meeting.Pass(12);
+  SetLineAway(ann, false);
+  ann.launcher->JoinRoom(room);
+  ASSERT_TRUE(meeting.Until([&] { return ann.Sees("Ben") && again.Sees("Ann"); }));
+  ears.lines.clear();
+  Write(again, "Then");
+  meeting.Pass(6);
+  EXPECT_THAT(ears.lines, ElementsAre("Ben: Then", "Ben: First", "Ben: Then"));  // the first is his
+}
+
 /// She can't know that the second line has arrived.
 TEST_F(FriendsTest, EachLineIsReadAsOftenAsItWasWritten) {
   Write(ann, "Yes");
