@@ -125,6 +125,14 @@ void SyncParent::ValidateConnectedEntity() {
              name, " should change the parent."));
 }
 
+/// Below something that is no networked object itself. Nobody is told of that: everybody's scene
+/// has it there.
+bool SyncParent::HangsWhereSceneHasIt() const {
+  const Transform* parent = sync_.GetTransform().Parent();
+  return sync_.IsUnique() && !sync_.Owner().Get<QuellinNode>() && parent &&
+         !parent->Owner().Get<QuellinSync>();
+}
+
 std::optional<bool> SyncParent::ConnectedEntityChanged(const Entity& newParent) {
   QuellinSync* connected = sync_.QuellinBridge()->GetQuellinSyncForEntity(newParent);
   if (newParent.IsValid() && !connected) return {};
@@ -132,6 +140,7 @@ std::optional<bool> SyncParent::ConnectedEntityChanged(const Entity& newParent) 
   const Transform& transform = sync_.GetTransform();
   // When two change places, the word of the one that lets go may come second.
   if (connected && connected->GetTransform().IsBelowOrSame(transform)) return {};
+  if (!connected && !connectedEntity_ && HangsWhereSceneHasIt()) return false;
   const Transform* before = Above();
   Hang(connected);
   if (Above() == before) return false;

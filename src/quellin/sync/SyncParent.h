@@ -57,6 +57,7 @@ class SyncParent {
 
   engine::Transform* Above() const;
   QuellinSync* FindConnectedEntity() const;
+  bool HangsWhereSceneHasIt() const;
   void UpdateConnectedEntity();
   void SendRelation();
   void Hang(QuellinSync* newParent);

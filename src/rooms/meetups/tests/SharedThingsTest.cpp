@@ -330,6 +330,7 @@ TEST_P(AddedSceneTest, SharesItsThingsAmongAllWhoOpenIt) {
         EXPECT_EQ(Part(cellars[i], thing, "Lit").IsActive(), isLit) << thing;
         EXPECT_TRUE(Find(cellars[i], thing)->IsActive()) << thing;
       }
+      EXPECT_EQ(Find(cellars[i], "Lantern")->IsActiveInHierarchy(), lit["Lever"]);
       ASSERT_TRUE(Find(cellars[i], "Barrel"));
       EXPECT_TRUE(Find(cellars[i], "Barrel")->IsActiveInHierarchy());
       EXPECT_EQ(Find(cellars[i], "Barrel")->GetTransform().Position().x, barrel);
