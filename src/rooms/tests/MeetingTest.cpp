@@ -410,7 +410,7 @@ TEST(Meeting, ScenesAskWhoDecidesOverAThingAndTakeItOver) {
     meeting.Pass(0.5);
     return std::pair(here.Take(), there->Take());
   };
-  EXPECT_THAT(notes(), Pair(testing::EndsWith("owner state time"), "time"));
+  EXPECT_THAT(notes(), Pair(testing::MatchesRegex("owner( state)+ time"), "time"));
   const auto call = [&](std::string_view operation) {
     for (auto* component : there->Owner().Components()) {
       if (engine::Types::Has(*component, operation)) engine::Types::Call(*component, operation, {});
