@@ -168,9 +168,8 @@ engine::Routine Presence::StayInRoom() {
 /// After an outage he comes back to those whom he was with, also if he has chosen their room.
 void Presence::JoinRoom(std::uint64_t last) {
   const auto rooms = launcher_->allRooms();
-  const auto room = std::ranges::find_if(rooms, [&](const auto& each) {
-    return each.uniqueId == last && each.connectedPlayers < each.maxPlayers;
-  });
+  const auto room = std::ranges::find_if(
+      rooms, [&](const auto& each) { return each.uniqueId == last && !each.IsFull(); });
   room == rooms.end() ? entry->JoinRoom() : launcher_->JoinRoom(*room);
 }
 

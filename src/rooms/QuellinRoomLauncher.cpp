@@ -214,8 +214,7 @@ QuellinRoomLauncher::Rooms QuellinRoomLauncher::RoomsNamed(const std::string& ro
 QuellinRoomLauncher::Rooms QuellinRoomLauncher::SuitableRooms(const std::string& roomName,
                                                               bool isPrivate) const {
   Rooms rooms = RoomsNamed(roomName, isPrivate);
-  std::erase_if(rooms,
-                [](const RoomData& room) { return room.connectedPlayers >= room.maxPlayers; });
+  std::erase_if(rooms, std::mem_fn(&RoomData::IsFull));
   std::ranges::sort(rooms, {}, [&](const RoomData& room) {
     return std::pair(-room.connectedPlayers, room.uniqueId);
   });

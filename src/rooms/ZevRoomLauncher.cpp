@@ -73,8 +73,7 @@ void ZevRoomLauncher::JoinEarlierRoom() {
   const auto own = std::ranges::find(all, quellinRoomLauncher->currentRoomData().uniqueId,
                                      &QuellinRoomLauncher::RoomData::uniqueId);
   if (own != all.end()) {
-    const bool isFull = own->connectedPlayers >= own->maxPlayers;
-    if (isFull || own->uniqueId == best.uniqueId) return;
+    if (own->IsFull() || own->uniqueId == best.uniqueId) return;
     if (best.connectedPlayers + own->connectedPlayers > best.maxPlayers) return;
   }
   quellinRoomLauncher->JoinRoom(best);
@@ -83,8 +82,7 @@ void ZevRoomLauncher::JoinEarlierRoom() {
 bool ZevRoomLauncher::IsAnotherRoomFull() const {
   return std::ranges::any_of(
       quellinRoomLauncher->RoomsNamed(RoomName(), Meetup() != nullptr), [&](const auto& room) {
-        return room.connectedPlayers >= room.maxPlayers &&
-               room.uniqueId != quellinRoomLauncher->currentRoomData().uniqueId;
+        return room.IsFull() && room.uniqueId != quellinRoomLauncher->currentRoomData().uniqueId;
       });
 }
 

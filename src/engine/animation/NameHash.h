@@ -23,11 +23,6 @@ class NameHash {
   NameHash(const std::string& name) : NameHash(std::string_view(name)) {}
 
   /// For those who store the number.
-  static constexpr NameHash FromNumber(std::int32_t number) {
-    NameHash hash;
-    hash.value_ = number;
-    return hash;
-  }
   constexpr std::int32_t Number() const { return value_; }
 
   constexpr explicit operator bool() const { return value_ != 0; }

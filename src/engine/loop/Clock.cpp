@@ -109,10 +109,6 @@ void FrameClock::EndFixedSteps() {
   times.inFixedStep = false;
 }
 
-void FrameClock::SetFixedDelta(double seconds) {
-  times.fixedDelta = seconds;
-}
-
 void FrameClock::SetUtc(std::chrono::system_clock::time_point now) {
   times.setUtc = now;
   times.setUtcAt = times.unscaledNow;

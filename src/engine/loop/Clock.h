@@ -40,7 +40,6 @@ class FrameClock {
   static int BeginFrame(double unscaledSeconds);
   static void BeginFixedStep();
   static void EndFixedSteps();
-  static void SetFixedDelta(double seconds);
 
   /// From now on Utc() stands at this moment and moves with the unscaled clock.
   static void SetUtc(std::chrono::system_clock::time_point now);

@@ -45,12 +45,6 @@ bool BridgeCloud::CloudServiceEquals(const Service& other) const {
   return other == (main ? main->Services() : service_);
 }
 
-void BridgeCloud::GiveTo(BridgeCloud& other) {
-  other.bridge_.playerAccount = bridge_.playerAccount;
-  other.Set(service_, std::exchange(isItsOwn_, false));
-  Set(nullptr, false);
-}
-
 void BridgeCloud::Dispose() {
   waiting_.Cancel();
   const Service own = std::exchange(isItsOwn_, false) ? service_ : nullptr;

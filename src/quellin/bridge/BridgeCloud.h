@@ -20,8 +20,6 @@ class BridgeCloud {
   void Set(Service service, bool isItsOwn);
   /// Whether this is the one that it has, or would take from the main account. Makes none.
   bool CloudServiceEquals(const Service& other) const;
-  /// Hands the service over to another bridge.
-  void GiveTo(BridgeCloud& other);
 
   /// The bridge has been created: takes the main account, now and once that is logged in, or logs
   /// in as a guest.

@@ -37,6 +37,7 @@ struct RoomData {
   std::string createdAt;
   std::string authToken;  // shows the server who connects
 
+  bool IsFull() const { return connectedPlayers >= maxPlayers; }
   std::string RoomName() const;
   Endpoint GetRoomEndpointData() const;
   std::string ToString() const;  // 10.0.0.5:7000:12 (3/10)

@@ -23,7 +23,7 @@ class QuellinRoomDataUI : public engine::Component {
 
   const RoomData& roomData() const { return roomData_; }
   void SetRoomData(const RoomData& room);
-  bool IsFull() const { return roomData_.connectedPlayers >= roomData_.maxPlayers; }
+  bool IsFull() const { return roomData_.IsFull(); }
   void OnClick();
   void Highlight(bool isSelected) { OnSelected.Raise(isSelected); }
 
