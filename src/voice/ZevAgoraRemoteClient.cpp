@@ -90,8 +90,7 @@ void ZevAgoraRemoteClient::Listen() {
   listening_.Begin(AgoraAudioFrameObserver::SourceID(channelName_, uid_),
                    [this, memory = engine::Hold(analyzer), analyzer](
                        const std::string&, std::uint32_t, const rtc::AudioFrame& frame) {
-                     constexpr int kPause = 50;  // between two words
-                     programHeard_ = frame.isSpoken ? std::max(programHeard_ - 1, 0) : kPause;
+                     isProgramHeard_ = !frame.isSpoken;
                      const auto samples =
                          PcmEncoder::Resample(PcmEncoder::Decode(frame.RawBuffer),
                                               frame.samplesPerSec, kRate, frame.channels);
@@ -120,17 +119,11 @@ void ZevAgoraRemoteClient::EachFrame() {
   ShowWaveform();
   auto frame = AgoraVADAudioFrame::Take(*waveformAnalyzer, minVoicePacketDuration);
   if (!frame) return;
-  if (IsProgramHeard()) {
+  if (isProgramHeard_) {
     frame->hasVoiceActivity = false;
     std::ranges::fill(frame->floatBuffer, 0.f);
   }
   OnClientVADFrameReceived.Raise(channelName_, uid_, std::move(*frame));
-}
-
-/// Until that voice has ended, for the analyzer takes the pauses in it for a part of it.
-bool ZevAgoraRemoteClient::IsProgramHeard() {
-  return isProgramHeard_ =
-             programHeard_ > 0 || (isProgramHeard_ && waveformAnalyzer->VoiceDetected());
 }
 
 }  // namespace zevrin::voice

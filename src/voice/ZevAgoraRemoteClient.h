@@ -66,13 +66,11 @@ class ZevAgoraRemoteClient : public engine::Component {
  private:
   void Listen();
   void ShowWaveform();
-  bool IsProgramHeard();
 
   std::string channelName_;
   std::uint32_t uid_ = 0;
   float volumeSmoothed_ = 0;
-  std::atomic<int> programHeard_ = 0;  // counts down from the last that his program said, in 10 ms
-  bool isProgramHeard_ = false;
+  std::atomic<bool> isProgramHeard_ = false;  // and not he
   PlaybackListening listening_;
 };
 BOOST_DESCRIBE_STRUCT(ZevAgoraRemoteClient, (),

@@ -97,7 +97,7 @@ std::span<const float, RemoteVoice::kBlock> RemoteVoice::Next() {
 void RemoteVoice::HearPiece() {
   std::string opus;
   const Due due = TakeDue(opus);
-  if (due != Due::Lost) isSpoken_ = VoiceEncoder::IsSpoken(opus);
+  if (due == Due::Sound) isSpoken_ = VoiceEncoder::IsSpoken(opus);
   if (due == Due::Silence) {
     piece_.fill(0);
   } else {

@@ -67,6 +67,19 @@ float Peak(const std::vector<float>& samples) {
   return peak;
 }
 
+/// Of a sound, and for a moment after it.
+class Loudness {
+ public:
+  float Add(const std::vector<float>& samples) {
+    constexpr float kHalfLife = 0.1f * kVoiceRate;
+    peak_ *= std::exp2(-static_cast<float>(samples.size()) / kHalfLife);
+    return peak_ = std::max(peak_, Peak(samples));
+  }
+
+ private:
+  float peak_ = 0;
+};
+
 AudioVolumeInfo VolumeOf(std::uint32_t uid, float peak) {
   const auto volume = static_cast<std::uint32_t>(std::min(peak, 1.f) * 255);
   return {.uid = uid, .volume = volume, .vad = volume > 2};
@@ -97,7 +110,8 @@ struct RtcEngineEx::Channel {
 
   double indicationInterval = 0;
   double indicated = 0;
-  float ownPeak = 0;  // since then
+  float ownPeak = 0;         // since then
+  Loudness person, program;  // of what he says there, and of all else
   std::uint32_t activeSpeaker = 0;
 
   bool IsJoined() const { return state == CONNECTION_STATE_CONNECTED; }
@@ -636,12 +650,22 @@ void RtcEngineEx::Speak() {
     if (UsesScreenSound(*channel)) {
       std::ranges::transform(samples, ofScreen, samples.begin(), std::plus());
     }
-    const bool isSpoken = UsesMicrophone(*channel) && Peak(said) >= Peak(samples);
+    const bool isSpoken = IsSpoken(*channel, said, samples);
     if (UsesMicrophone(*channel) && !said.empty()) {
       std::ranges::transform(samples, said, samples.begin(), std::plus());
     }
     Send(*channel, samples, isSpoken);
   }
+}
+
+/// Whoever speaks is a person, also while his program does, which is mostly the louder one. His
+/// microphone may hear a little of that.
+bool RtcEngineEx::IsSpoken(Channel& channel, const std::vector<float>& said,
+                           const std::vector<float>& played) const {
+  constexpr float kLeastPart = 0.25f;
+  const float program = channel.program.Add(played);
+  if (!UsesMicrophone(channel)) return false;
+  return channel.person.Add(said) >= program * kLeastPart;
 }
 
 std::size_t RtcEngineEx::DueMoments() {

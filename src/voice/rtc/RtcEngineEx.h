@@ -119,6 +119,8 @@ class RtcEngineEx {
                    USER_OFFLINE_REASON_TYPE reason);
   bool UsesMicrophone(const Channel& channel) const;
   bool UsesScreenSound(const Channel& channel) const;
+  bool IsSpoken(Channel& channel, const std::vector<float>& said,
+                const std::vector<float>& played) const;
   void OpenInputs();
   void TellOfMicrophone(LOCAL_AUDIO_STATE state);
   void Speak();

@@ -97,7 +97,9 @@ TEST_F(OverheardVoices, AreThoseOfPeopleNotOfTheirPrograms) {
   ZevAgoraRemoteClient::OnClientVADFrameReceived.Add(&listener, &Listener::Hear);
   AddAvatar("Other", false).UID = 7;
   const auto track = other.engine.CreateCustomAudioTrack();
-  const auto pieces = engine::PcmEncoder::Encode(Sentence().samples);
+  auto answer = Sentence().samples;
+  for (float& sample : answer) sample = std::clamp(2 * sample, -1.f, 1.f);
+  const auto pieces = engine::PcmEncoder::Encode(answer);
   const auto say = [&] {
     other.engine.PushAudioFrame({.RawBuffer = pieces}, track);
     Live(2);
@@ -115,6 +117,9 @@ TEST_F(OverheardVoices, AreThoseOfPeopleNotOfTheirPrograms) {
   other.engine.UpdateChannelMediaOptionsEx(assisted, {"7", 7});
   Live(2);
   EXPECT_GT(Find(beginning, listener.said).correlation, 0.9);
+  listener.said.clear();
+  say();
+  EXPECT_GT(listener.said.size(), 24000) << "he speaks while his program does, which is louder";
 }
 
 TEST_F(OverheardVoices, OfThePlayerHimselfAreThereWhileHisMicrophoneIsOn) {
