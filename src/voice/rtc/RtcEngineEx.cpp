@@ -70,9 +70,10 @@ float Peak(const std::vector<float>& samples) {
 /// Of a sound, and for a moment after it.
 class Loudness {
  public:
-  float Add(const std::vector<float>& samples) {
+  /// There may be no samples, without a microphone.
+  float Add(const std::vector<float>& samples, std::size_t moments) {
     constexpr float kHalfLife = 0.1f * kVoiceRate;
-    peak_ *= std::exp2(-static_cast<float>(samples.size()) / kHalfLife);
+    peak_ *= std::exp2(-static_cast<float>(moments) / kHalfLife);
     return peak_ = std::max(peak_, Peak(samples));
   }
 
@@ -663,9 +664,9 @@ void RtcEngineEx::Speak() {
 bool RtcEngineEx::IsSpoken(Channel& channel, const std::vector<float>& said,
                            const std::vector<float>& played) const {
   constexpr float kLeastPart = 0.25f;
-  const float program = channel.program.Add(played);
+  const float program = channel.program.Add(played, played.size());
   if (!UsesMicrophone(channel)) return false;
-  return channel.person.Add(said) >= program * kLeastPart;
+  return channel.person.Add(said, played.size()) >= program * kLeastPart;
 }
 
 std::size_t RtcEngineEx::DueMoments() {
