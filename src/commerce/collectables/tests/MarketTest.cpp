@@ -62,15 +62,15 @@ TEST_F(Market, ACoinIsWorthAToken) {
   world.Seconds(2);
   EXPECT_EQ(coin->GetTransform().Find("Body")->LocalScale(), engine::Vector3::zero);
   Use("Stall");
-  EXPECT_TRUE(HasBalance("5001.0"));
+  EXPECT_TRUE(HasBalance("5001"));
 }
 
 TEST_F(Market, APostcardIsBoughtOnceAndJoinsTheCollection) {
   Use("Rooftop card");
-  ASSERT_TRUE(HasBalance("5000.0"));
+  ASSERT_TRUE(HasBalance("5000"));
   world.Frames();
   Click("Buy");
-  ASSERT_TRUE(HasBalance("4700.0"));
+  ASSERT_TRUE(HasBalance("4700"));
   EXPECT_EQ(Find<engine::CanvasGroup>("Bought").alpha, 1);
   Click("Close");
   Use("Rooftop card");
@@ -111,7 +111,7 @@ TEST_F(Market, BoxesAreBoughtAndOpened) {
   EXPECT_EQ(Text("Cost"), "150");
   Click("BuyBoxes");
   ASSERT_TRUE(Until([] { return IsSeen("Lootbox #3") && Text("Most") == "27"; }));
-  EXPECT_TRUE(HasBalance("4850.0"));
+  EXPECT_TRUE(HasBalance("4850"));
   EXPECT_THAT(Take(), ElementsAre("toast lootpurchase"));
 
   Click("Lootbox #2");
