@@ -184,9 +184,16 @@ engine::Routine Guest::Go(Way* way, KeptGuest guest) {
   outcome_ = request->outcome();
 }
 
+/// Not if he has signed in as somebody else since, in another window.
+static bool IsKeptForNextStart() {
+  const auto saver = ZevLogin::instance->tokenSaver;
+  return !saver || Credentials::Get(saver->preferenceName) == ZevConfig::ZevAuthorizationToken;
+}
+
 /// Whoever is here is the latest. Of one who has no password, the token is kept.
 void Guest::KeepLatest() {
-  if (ZevConfig::IsLoggedIn()) engine::Preferences::Set(kWasHere, IsHere() ? 1 : 0);
+  const bool isLatest = ZevConfig::IsLoggedIn() && (!IsHere() || IsKeptForNextStart());
+  if (isLatest) engine::Preferences::Set(kWasHere, IsHere() ? 1 : 0);
   if (!IsHere()) return;
   const auto& email = ZevConfig::userProfile()->email;
   auto guests = Guests();

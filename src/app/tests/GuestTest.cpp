@@ -7,6 +7,7 @@
 #include "engine/ui/StringTable.h"
 #include "session/ProfileRequests.h"
 #include "session/ZevConfig.h"
+#include "session/ZevLogin.h"
 
 namespace zevrin::app {
 namespace {
@@ -117,6 +118,16 @@ TEST_F(GuestTest, WhoeverHasAnAccountIsNobodyElseWhenItsTokenHasRunOut) {
   staysAtTheSignIn();
   Click("GoOnAsGuest");
   EXPECT_TRUE(ArrivesAsHimself());
+}
+
+TEST_F(GuestTest, AWindowInWhichHeIsStillAGuestMakesNobodyElseOne) {
+  Start();
+  ASSERT_TRUE(ArrivesAsHimself());
+  // Meanwhile he has signed in with his account in another one.
+  Credentials::Set(kToken, "of his account");
+  engine::Preferences::Set("WasGuestLast", 0);
+  session::ZevLogin::instance->GetProfile();
+  EXPECT_FALSE(Until([] { return engine::Preferences::Int("WasGuestLast") != 0; }, 500));
 }
 
 TEST_F(GuestTest, WhoeverClosesTheQuestionForHisCodeCanGoOnWithIt) {
