@@ -157,6 +157,7 @@ class BuildingModeBehaviour : public engine::Component, public SubregionPicker {
   bool FitsAt(const Parcel& anchor) const;
   void ConfirmHouse() { unconfirmed_ = {}; }
   void TakeHouseBack();
+  void TakeForHouse(const Parcel& parcel, bool isHouseSeen);
   void DrawHouse(const engine::SceneObject& model, const HousePlacement& placement);
   void KeepHouse(std::vector<int> parcelIds, engine::SceneObject& house);
 
@@ -177,6 +178,7 @@ class BuildingModeBehaviour : public engine::Component, public SubregionPicker {
   std::map<engine::Vector2Int, Parcel> occupiedParcels_;
   std::set<engine::Vector2Int> ownPlots_;  // these and those with a house
   PlotMarks occupiedPositions_;
+  PlotMarks unseenHouses_;  // on own plots: only these marks show houses that have no model
 
   bool isPlacingMode_ = false;
   Unconfirmed unconfirmed_;

@@ -98,6 +98,9 @@ void BuildingModeBehaviour::RemoveOccupationById(int id) {
 
 void BuildingModeBehaviour::RemoveOccupationAtAll() {
   while (!occupiedParcels_.empty()) RemoveOccupationBy(occupiedParcels_.begin()->second);
+  for (const auto place : ownPlots_) {
+    if (unseenHouses_.Has(place)) unseenHouses_.Remove(place);
+  }
   ownPlots_.clear();
 }
 
@@ -120,14 +123,14 @@ void BuildingModeBehaviour::ShowMode(SceneObject& mark) const {
 
 void BuildingModeBehaviour::MoveHouse() {
   const auto& map = ZevMapCamera::Instance;
-  Aim(static_cast<engine::Vector2>(
-          Vector2Int{engine::Screen::Width() / 2, engine::Screen::Height() / 2}),
-      map ? map->Eye() : engine::Camera::Main());
+  const Vector2Int middle{engine::Screen::Width() / 2, engine::Screen::Height() / 2};
+  const auto* eye = map ? map->Eye() : engine::Camera::Main();
+  const bool isOnLand = Aim(static_cast<engine::Vector2>(middle), eye);
+  if (!isOnLand && map) targetedGridPoint_ = map->Pivot();
   if (!selectedSubregion_) return;
   HouseTemplate->GetTransform().SetPosition(targetedGridPoint_);
   HouseTemplate->Owner().SetActive(true);
-  if (!PointedDistrict()) return;
-  const Parcel* anchor = TakeTargetedParcel();
+  const Parcel* anchor = isOnLand ? TakeTargetedParcel() : nullptr;
   const bool fits = anchor && FitsAt(*anchor);
   OnBuildAvailable.Raise(fits);
   HouseTemplate->Paint("_Color", fits ? engine::Color::white : buildingRestrictedColor);
@@ -206,19 +209,25 @@ void BuildingModeBehaviour::SetupHouses(const HousesResponse& response) {
   for (const auto& kind : response.data) {
     const auto* model = HousesNFTHolder::Instance->GetHouseModel(kind.name);
     for (const auto& placement : kind.placement) {
+      for (const auto& parcel : placement.parcels) TakeForHouse(parcel, model);
       if (model && !placement.parcels.empty()) DrawHouse(*model, placement);
     }
   }
+}
+
+void BuildingModeBehaviour::TakeForHouse(const Parcel& parcel, bool isHouseSeen) {
+  const Vector2Int place{parcel.x, parcel.y};
+  if (occupiedPositions_.Has(place)) RemoveOccupationBy(parcel);
+  if (isHouseSeen || !ownPlots_.contains(place) || unseenHouses_.Has(place)) return;
+  unseenHouses_.Add(place, occupiedBoxTemplate->Owner(), GetTransform());
 }
 
 void BuildingModeBehaviour::DrawHouse(const SceneObject& model, const HousePlacement& placement) {
   engine::Vector2 sum;
   std::vector<int> ids;
   for (const auto& parcel : placement.parcels) {
-    const Vector2Int place{parcel.x, parcel.y};
-    sum += static_cast<engine::Vector2>(place);
+    sum += static_cast<engine::Vector2>(Vector2Int{parcel.x, parcel.y});
     ids.push_back(parcel.id);
-    if (occupiedPositions_.Has(place)) RemoveOccupationBy(parcel);
   }
   const auto middle = sum * kHouseScale / static_cast<float>(ids.size());
   Vector3 angles = model.GetTransform().Angles();

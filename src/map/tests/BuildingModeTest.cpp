@@ -11,7 +11,7 @@ namespace {
 
 using engine::Vector3;
 using session::Heard;
-using testing::Contains, testing::ElementsAre;
+using testing::Contains, testing::ElementsAre, testing::UnorderedElementsAre;
 
 // The house covers its own plot and the one to its right.
 constexpr char kBuilding[] = R"(
@@ -172,6 +172,12 @@ TEST_F(BuildingModeTest, AHouseFitsWhereAllOfItIsOnOwnPlots) {
   auto& heard = world.Add<Heard>();
   building->OnBuildAvailable.Add(&heard, &Heard::HearFlag);
   building->SetPlacingModeTrue();
+  Own({1, 2});
+  EXPECT_EQ(heard.lines.back(), "True");
+  Find("Eye").SetPosition({400, 300, 10});
+  world.Frames(2);
+  EXPECT_EQ(heard.lines.back(), "False") << "out at sea";
+  Find("Eye").SetPosition({10, 300, 10});
   const struct {
     std::vector<int> own;
     const char *fits, *plots;
@@ -246,6 +252,28 @@ TEST_F(BuildingModeTest, HousesThatStandAreDrawnOnceAndTakeTheirPlots) {
   world.Frames();
   ASSERT_THAT(Drawn(), ElementsAre(Vector3{10, 0, -10}, Vector3{20, 3, 10}));
   EXPECT_EQ(building->GetTransform().Children()[1]->Angles().y, 180);
+}
+
+TEST_F(BuildingModeTest, WhereAHouseWithoutModelStandsThePlotIsMarkedButNotFree) {
+  auto& heard = world.Add<Heard>();
+  building->OnBuildAvailable.Add(&heard, &Heard::HearFlag);
+  const auto list = [this] {
+    engine::Types::Call(*building, "SetupHouses", {R"({"data": [{"name": "Castle", "placement": [
+      {"parcels": [{"id": 1, "x": 5, "y": 5}]}, {"parcels": [{"id": 4, "x": 5, "y": -5}]}]}]})"});
+  };
+  for (int i = 0; i < 2; ++i) {
+    Own({1, 2});
+    list();
+    list();
+    building->SetPlacingMode(true);
+    world.Frames();
+    EXPECT_EQ(heard.lines.back(), "False");
+    EXPECT_THAT(Drawn(), UnorderedElementsAre(Vector3{10, 0, 10}, Vector3{30, 0, 10}));
+  }
+  EXPECT_THAT(Warnings(), testing::Each(testing::HasSubstr("Waiting for ZevMapManager")));
+  building->RemoveOccupationAtAll();
+  world.Frames();
+  EXPECT_THAT(Drawn(), ElementsAre());
 }
 
 }  // namespace
