@@ -21,7 +21,7 @@ namespace zevrin::rooms {
 
 using engine::Format, engine::LogError, engine::LogInfo;
 using quellin::bridge::QuellinBridge;
-using quellin::cloud::ReplicationServerRoomsService;
+using quellin::cloud::ErrorCode, quellin::cloud::ReplicationServerRoomsService;
 
 namespace {
 
@@ -38,6 +38,11 @@ quellin::cloud::CloudService::Ptr CloudOf(QuellinBridge& bridge) {
   }
   auto* login = bridge.Owner().Get<quellin::cloud::QuellinCloudLogin>();
   return login ? login->Services() : nullptr;
+}
+
+ErrorCode ReasonOfRefusal(const std::exception& failure) {
+  const auto* refusal = dynamic_cast<const quellin::cloud::RequestException*>(&failure);
+  return refusal ? refusal->errorCode : ErrorCode::Unknown;
 }
 
 std::string NewRoomName(const std::string& scene) {
@@ -271,26 +276,31 @@ engine::Routine QuellinRoomLauncher::Create(Service service, std::string roomNam
   options.keyValues[kSceneKey] = space + '/' + Owner().GetScene().Name();
   options.tags = std::move(tags);
   options.maxClients = UserRoomLimit;
-  RoomData room;
-  try {
-    room = co_await service->CreateRoom(options);
-  } catch (const std::exception& failure) {
-    LogError(std::string("[QuellinRoomLauncher] Error during room creation: ") + failure.what());
-    using quellin::cloud::ErrorCode;
-    const auto* refusal = dynamic_cast<const quellin::cloud::RequestException*>(&failure);
-    const auto reason = refusal ? refusal->errorCode : ErrorCode::Unknown;
-    // He has pressed twice: the first room is still being made.
-    if (reason == ErrorCode::TooManyRequests) co_return;
-    // A project at the cloud has a limit of its own, which nobody else can know.
-    if (reason == ErrorCode::RoomsInvalidMaxPlayers || reason == ErrorCode::InvalidRoomLimit) {
-      usualRoomLimit = UserRoomLimit = std::max(1, options.maxClients / 2);
+  std::optional<RoomData> room;
+  while (!room) {
+    try {
+      room = co_await service->CreateRoom(options);
+      continue;
+    } catch (const std::exception& failure) {
+      LogError(std::string("[QuellinRoomLauncher] Error during room creation: ") + failure.what());
+      const auto reason = ReasonOfRefusal(failure);
+      // He has pressed twice: the first room is still being made.
+      if (reason == ErrorCode::TooManyRequests) co_return;
+      const bool isTooLarge =
+          reason == ErrorCode::RoomsInvalidMaxPlayers || reason == ErrorCode::InvalidRoomLimit;
+      if (!isTooLarge || options.maxClients <= 1) {
+        onError.Raise(failure.what());
+        SetJoinCreatedRoom(false);
+        co_return;
+      }
     }
-    onError.Raise(failure.what());
-    SetJoinCreatedRoom(false);
-    co_return;
+    // A project at the cloud has a limit of its own, which nobody else can know.
+    UserRoomLimit = options.maxClients /= 2;
+    usualRoomLimit = std::min(usualRoomLimit, UserRoomLimit);
+    while (cloudRoomsService_->GetCreateRoomCooldown() > 0) co_await engine::NextFrame();
   }
-  LogInfo("[QuellinRoomLauncher] Room created: " + room.RoomName());
-  if (joinCreatedRoom_) JoinRoom(room);
+  LogInfo("[QuellinRoomLauncher] Room created: " + room->RoomName());
+  if (joinCreatedRoom_) JoinRoom(*room);
 }
 
 void QuellinRoomLauncher::SetJoinCreatedRoom(bool join) {

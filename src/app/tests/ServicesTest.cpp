@@ -9,6 +9,7 @@
 #include "app/tests/Outage.h"
 #include "app/tests/StartedProgram.h"
 #include "engine/content/Content.h"
+#include "engine/loop/Clock.h"
 #include "engine/models/tests/SampleModel.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Options.h"
@@ -107,12 +108,14 @@ TEST_F(ServicesTest, OfTheTermsOnlyThoseAreShownThatTheFileNames) {
 TEST_F(ServicesTest, ACloudThatAllowsOnlySmallerRoomsIsAskedForSuch) {
   Start([this] {
     Offer(), UseFile();
-    rooms::QuellinRoomLauncher::usualRoomLimit = 150;
+    rooms::QuellinRoomLauncher::usualRoomLimit = 1600;
   });
   engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
   RegisterAs("ada");
+  const double begin = engine::Clock::UnscaledNow();
   EXPECT_TRUE(GetsInto("Wardrobe_"));
-  EXPECT_EQ(rooms::QuellinRoomLauncher::usualRoomLimit, 75);
+  EXPECT_LT(engine::Clock::UnscaledNow(), begin + 12) << "he is alone until then";
+  EXPECT_EQ(rooms::QuellinRoomLauncher::usualRoomLimit, 100);
 }
 
 TEST_F(ServicesTest, WhatCannotBeReachedIsSaidAndCanBeTriedAgain) {
