@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-#include "engine/input/PersonsAct.h"
+#include "engine/scene/PersonsAct.h"
 #include "engine/web/Address.h"
 #include "session/ZevConfig.h"
 #include "ui/AppUIHelper.h"

@@ -2,11 +2,11 @@
 
 #include "app/AllTypes.h"
 #include "engine/core/Guard.h"
-#include "engine/input/PersonsAct.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
 #include "engine/platform/Pages.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/PersonsAct.h"
 #include "engine/text/Pattern.h"
 #include "session/ZevConfig.h"
 #include "session/tests/SessionTest.h"

@@ -1,6 +1,6 @@
 #include "commerce/NftPaymentHandler.h"
 #include "commerce/tests/CommerceTest.h"
-#include "engine/input/PersonsAct.h"
+#include "engine/scene/PersonsAct.h"
 
 namespace zevrin::commerce {
 namespace {

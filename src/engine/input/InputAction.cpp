@@ -9,7 +9,7 @@
 #include "engine/input/ActionSource.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputAsset.h"
-#include "engine/input/PersonsAct.h"
+#include "engine/scene/PersonsAct.h"
 
 namespace engine {
 namespace {

@@ -7,12 +7,12 @@
 
 #include "engine/input/Input.h"
 #include "engine/input/Keyboard.h"
-#include "engine/input/PersonsAct.h"
 #include "engine/input/TextInput.h"
 #include "engine/input/Touchscreen.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/Clipboard.h"
 #include "engine/platform/Device.h"
+#include "engine/scene/PersonsAct.h"
 #include "engine/text/Texts.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"

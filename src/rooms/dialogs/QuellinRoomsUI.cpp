@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "engine/core/Console.h"
-#include "engine/input/PersonsAct.h"
 #include "engine/loop/Clock.h"
 #include "engine/scene/MainScene.h"
+#include "engine/scene/PersonsAct.h"
 #include "engine/text/Format.h"
 #include "rooms/PlainLine.h"
 #include "ui/ClickRelay.h"

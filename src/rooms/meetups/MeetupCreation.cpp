@@ -1,8 +1,8 @@
 #include "rooms/meetups/MeetupCreation.h"
 
-#include "engine/input/PersonsAct.h"
 #include "engine/platform/Clipboard.h"
 #include "engine/scene/FindInScenes.h"
+#include "engine/scene/PersonsAct.h"
 #include "engine/text/Format.h"
 #include "rooms/MeetupRefusal.h"
 #include "rooms/ZevMeetupDateCheck.h"

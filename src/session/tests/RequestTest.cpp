@@ -1,5 +1,5 @@
-#include "engine/input/PersonsAct.h"
 #include "engine/platform/Preferences.h"
+#include "engine/scene/PersonsAct.h"
 #include "session/ProfileRequests.h"
 #include "session/ZevConfig.h"
 #include "session/ZevLogin.h"

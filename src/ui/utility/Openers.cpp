@@ -1,9 +1,9 @@
 #include "ui/utility/Openers.h"
 
 #include "engine/core/Console.h"
-#include "engine/input/PersonsAct.h"
 #include "engine/platform/Pages.h"
 #include "engine/platform/PicturePicker.h"
+#include "engine/scene/PersonsAct.h"
 
 namespace zevrin::ui::utility {
 

@@ -4,9 +4,9 @@
 
 #include "engine/input/InputTypes.h"
 #include "engine/input/OnScreenControl.h"
-#include "engine/input/PersonsAct.h"
 #include "engine/input/PlayerInput.h"
 #include "engine/input/TestDevices.h"
+#include "engine/scene/PersonsAct.h"
 #include "engine/testing/TestWorld.h"
 
 namespace engine {

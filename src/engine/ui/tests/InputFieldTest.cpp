@@ -1,8 +1,8 @@
 #include "engine/ui/InputField.h"
 
-#include "engine/input/PersonsAct.h"
 #include "engine/platform/Clipboard.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/PersonsAct.h"
 #include "engine/ui/tests/UiTest.h"
 
 namespace engine {

@@ -1,4 +1,4 @@
-#include "engine/input/PersonsAct.h"
+#include "engine/scene/PersonsAct.h"
 #include "engine/web/FakeWeb.h"
 #include "rooms/presentations/PresentationCanvas.h"
 #include "rooms/presentations/PresentationTypes.h"
