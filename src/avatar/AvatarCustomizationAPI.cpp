@@ -54,8 +54,8 @@ void AvatarCustomizationAPI::LoadPlayerPrefs() {
 }
 
 void AvatarCustomizationAPI::SavePlayerPrefs() {
-  Preferences::Set(BODY_VARIANT_NAME, BodyVariant.Get());
-  Preferences::Set(BODYSUBTYPE_VARIANT_NAME, BodySubtypeVariant.Get());
+  Preferences::Set(BODY_VARIANT_NAME, BodyVariant.Lasting());
+  Preferences::Set(BODYSUBTYPE_VARIANT_NAME, BodySubtypeVariant.Lasting());
   LogInfo("ZevCharacter PlayerPrefs saved", this);
   OnSaved.Raise();
 }

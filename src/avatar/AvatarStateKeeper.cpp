@@ -38,7 +38,7 @@ void AvatarStateKeeper::WhenProfileSet(const session::UserProfile& profile) {
 
 /// Whatever the backend does meanwhile: a space may load it at any time.
 void AvatarStateKeeper::EachFrame() {
-  const std::pair body(avatar->BodyVariant.Get(), avatar->BodySubtypeVariant.Get());
+  const std::pair body(avatar->BodyVariant.Lasting(), avatar->BodySubtypeVariant.Lasting());
   if (std::exchange(body_, body) != body) avatar->SavePlayerPrefs();
 }
 
@@ -60,7 +60,7 @@ Routine AvatarStateKeeper::ReadAgain() {
 }
 
 void AvatarStateKeeper::WhenAnswered() {
-  const int body = avatar->BodyVariant.Get();
+  const int body = avatar->BodyVariant.Lasting();
   if (!kept_ && body != bodyAtSignIn_) chosenBody_ = body;
 }
 
@@ -99,7 +99,7 @@ void AvatarStateKeeper::PlaceModels() {
   if (!spares_.empty() && spareModel.Get().empty()) spares_.erase(spares_.begin());
 
   // A state with a model in use would come back as that model, whatever its body.
-  const bool wearsModel = avatar->BodyVariant.Get() == AvatarCustomizationAPI::kServiceBody;
+  const bool wearsModel = avatar->BodyVariant.Lasting() == AvatarCustomizationAPI::kServiceBody;
   if (!wearsModel) avatar->ReadyPlayerMeLink.Set("");
   const std::string& worn = avatar->ReadyPlayerMeLink.Get();
   if (!worn.empty() && !std::ranges::count(spares_, worn)) spares_.push_back(worn);

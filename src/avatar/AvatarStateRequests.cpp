@@ -7,8 +7,8 @@ namespace zevrin::avatar {
 using session::Outcome;
 
 AvatarValues AvatarValues::Of(const AvatarCustomizationAPI& avatar) {
-  return {avatar.BodyVariant.Get(),
-          avatar.BodySubtypeVariant.Get(),
+  return {avatar.BodyVariant.Lasting(),
+          avatar.BodySubtypeVariant.Lasting(),
           avatar.ReadyPlayerMeLink.Get(),
           avatar.RPM1.Get(),
           avatar.RPM2.Get(),

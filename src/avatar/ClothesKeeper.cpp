@@ -75,11 +75,11 @@ void ClothesKeeper::DressByChance() {
   }
 }
 
-/// Under the plain names, too, where wardrobes look for what is worn now.
+/// Under the plain names, too, where wardrobes look for it. What a space puts on him isn't his.
 void ClothesKeeper::Remember() {
   remembered_.resize(std::size(kClothes));
   for (std::size_t i = 0; i < std::size(kClothes); ++i) {
-    const int chosen = (*avatar.*kClothes[i].variant).Get();
+    const int chosen = (*avatar.*kClothes[i].variant).Lasting();
     if (std::exchange(remembered_[i], chosen) == chosen) continue;
     Preferences::Set(kClothes[i].name, chosen);
     if (userId_ != 0) Preferences::Set(KeyOf(kClothes[i].name), chosen);
@@ -122,7 +122,7 @@ Routine ClothesKeeper::Ask(WebRequest request) {
 Look ClothesKeeper::Worn() const {
   Look look;
   for (const auto& part : kClothes) {
-    const int chosen = (*avatar.*part.variant).Get();
+    const int chosen = (*avatar.*part.variant).Lasting();
     if (part.nameInLook && chosen != 0) look[part.nameInLook] = chosen;
   }
   return look;

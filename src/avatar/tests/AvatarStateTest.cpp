@@ -4,7 +4,9 @@
 #include "avatar/AvatarTypes.h"
 #include "avatar/ClothesKeeper.h"
 #include "avatar/ZevAvatarApiRequestHandler.h"
+#include "engine/core/Visit.h"
 #include "engine/platform/Preferences.h"
+#include "engine/scene/PersonsAct.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/web/FakeWeb.h"
@@ -270,6 +272,41 @@ TEST_F(AvatarStateTest, ClothesGoWithTheAccountFromMachineToMachine) {
     saved.clear();
     SignIn(0);
   }
+}
+
+TEST_F(AvatarStateTest, WhatASpacePutsOnHimByItselfEndsWithTheVisit) {
+  auto& hat = *Assets::Load<SharedInt>("variables/HatsVariant");
+  const auto dressBySpace = [&] {
+    const Acting space(Actor::Stranger);
+    hat.Set(2);
+    avatar->BodyVariant.Set(1);
+  };
+  Keeps({{2, 0, "L", "L"}});
+  SignIn(7);
+  hat.Set(1);
+
+  dressBySpace();
+  EXPECT_THAT(Posted(), IsEmpty());
+  EXPECT_EQ(hat.Get(), 2);
+  EXPECT_EQ(avatar->BodyVariant.Get(), 1);
+  EXPECT_EQ(Preferences::Int("HatsVariant.7"), 1) << "the program can end there";
+  Visit::End();
+  EXPECT_THAT(Posted(), IsEmpty());
+  EXPECT_EQ(hat.Get(), 1);
+  EXPECT_EQ(TextOf(AvatarValues::Of(*avatar)), TextOf({2, 0, "L", "L"}));
+
+  dressBySpace();
+  hat.Set(3);
+  Visit::End();
+  EXPECT_EQ(hat.Get(), 3) << "he has chosen it there";
+
+  {
+    const PersonsAct click;
+    dressBySpace();
+  }
+  EXPECT_THAT(Posted(), ElementsAre(TextOf({1, 0, "", "L"})));
+  Visit::End();
+  EXPECT_EQ(hat.Get(), 2) << "a space can have a wardrobe";
 }
 
 TEST_F(AvatarStateTest, NewcomersAreDressedByChanceUntilTheyChoose) {

@@ -3,6 +3,7 @@
 #include "engine/core/Console.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/PersonsAct.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
 
@@ -30,6 +31,10 @@ bool MayChangeNow(const Asset& asset) {
   const bool may = MayChangeByName(asset);
   if (!may) LogWarning("A space can't change " + asset.Describe(), &asset);
   return may;
+}
+
+bool ChangesForVisit() {
+  return Acting::Now() == Actor::Stranger && !PersonsAct::IsHandled();
 }
 
 bool MayBeHanded(const Object& thing) {

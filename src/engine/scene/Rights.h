@@ -22,6 +22,9 @@ class Type;
 bool MayChangeByName(const Object& thing);
 /// The same of an asset that is about to change. Tells of it if not.
 bool MayChangeNow(const Asset& asset);
+/// Whether what is changed now lasts only as long as the visit: a space does it by itself, and the
+/// person has neither clicked nor pressed a key for it.
+bool ChangesForVisit();
 /// Whether a space may be handed a thing.
 bool MayBeHanded(const Object& thing);
 /// Whether it may have components of a type, fill and call them.

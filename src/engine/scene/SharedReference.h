@@ -15,6 +15,7 @@ class SharedReference {
   SharedReference(Shared* shared) : shared_(shared) {}
 
   const Value& Get() const { return shared_ ? shared_->Get() : own_; }
+  const Value& Lasting() const { return shared_ ? shared_->Lasting() : own_; }
   /// Others hear of it only where they share it.
   void Set(Value value) {
     if (shared_) {
