@@ -34,6 +34,12 @@ void ReceiveChangeBuffer::AddChange(Rented<IncomingEntityUpdate> update) {
   if (update->IsDestroy()) {
     RemoveEntity(commands_, entity);
     RemoveEntity(inputs_, entity);
+  } else if (!update->meta.hasStateAuthority) {
+    // What its owner was told is nothing for this client, also if it comes to decide later.
+    std::erase_if(commands_, [&](const auto& waiting) {
+      return waiting.message->entity == entity &&
+             waiting.message->routing == MessageTarget::StateAuthorityOnly;
+    });
   }
   auto& waiting = updates_[entity];
   if (waiting) {

@@ -431,6 +431,27 @@ TEST_F(ClientCoreTest, AuthorityDecidesWhatMayBeDone) {
   EXPECT_EQ(server->journal.entities[kOther][32], "Mine");
 }
 
+TEST_F(ClientCoreTest, WhatAnOwnerWasToldIsNotForWhoeverComesAfterHim) {
+  Connect();
+  using enum EntityOperation;
+  const auto tellOwner = [&](const std::string& text) {
+    server->Tell(*MakeSay(kOther, text, MessageTarget::StateAuthorityOnly));
+    Frame();
+  };
+  const auto tellOfOwner = [&](EntityOperation operation, AuthorityType authority) {
+    server->Tell({Named(kOther, operation, authority)});
+    Frame();
+  };
+  tellOfOwner(Create, AuthorityType::Full);
+  EXPECT_TRUE(client.SendAuthorityTransfer(kOther, ClientID(4), true, AuthorityType::Full));
+  tellOwner("a press");
+  tellOfOwner(Update, AuthorityType::None);
+  tellOwner("another press");
+  Events();
+  tellOfOwner(Update, AuthorityType::Full);
+  EXPECT_THAT(Events(), ElementsAre("updated 5", "authority over 5: Full", "another press"));
+}
+
 TEST_F(ClientCoreTest, AuthorityIsAskedForAndRefused) {
   Connect();
   const Entity anna = Create("Anna");
