@@ -85,7 +85,7 @@ EntitiesManager::Joined EntitiesManager::SyncNetworkEntityState(QuellinSync& syn
 QuellinSync* EntitiesManager::FindCopy(const QuellinSync& sync) const {
   QuellinSync* const copy = bridge_.uniquenessManager()->Find(sync.quellinUUID);
   if (!sync.IsUnique() || !copy || copy == &sync || copy->isChildFromSyncGroup) return nullptr;
-  const bool makesWay = copy->departure.isBroughtByOthers || copy->departure.IsOff();
+  const bool makesWay = copy->departure.isMadeInRun || copy->departure.IsOff();
   // By their ids: each space has its own copy of what the program brings.
   const bool isLikeIt = copy->quellinSyncConfig && sync.quellinSyncConfig &&
                         copy->quellinSyncConfig->id == sync.quellinSyncConfig->id;
@@ -398,7 +398,7 @@ std::shared_ptr<NetworkEntityState> EntitiesManager::MakeObject(Arrival& arrival
   const auto* made = templateSync.quellinSyncConfig->objectInstantiator->Instantiate(info);
   if (!made) return state;
   for (QuellinSync* part : made->Owner().GetAllDownwards<QuellinSync>(engine::Seen::All)) {
-    part->departure.isBroughtByOthers = true;
+    part->departure.isMadeInRun = true;
   }
   return state;
 }

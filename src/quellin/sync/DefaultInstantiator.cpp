@@ -11,7 +11,7 @@ QuellinSync* DefaultInstantiator::Instantiate(const SpawnInfo& info) {
 }
 
 void DefaultInstantiator::Destroy(QuellinSync& sync) {
-  if (sync.IsUnique() && !sync.quellinUUID.empty()) {
+  if (sync.departure.IsOfScene()) {
     sync.departure.SetActive(false);
   } else {
     engine::Destroy(&sync.Owner());

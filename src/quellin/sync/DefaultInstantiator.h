@@ -3,8 +3,8 @@
 
 namespace quellin::sync {
 
-/// Makes a new object each time. A unique one is only switched off when it is given back: it may
-/// have to stand for an entity again.
+/// Makes a new object each time. One of the scene is only switched off when it is given back: it
+/// may have to stand for an entity again.
 class DefaultInstantiator : public INetworkObjectInstantiator {
  public:
   QuellinSync* Instantiate(const SpawnInfo& info) override;

@@ -189,7 +189,10 @@ bool QuellinSync::ConnectToBridge() {
   if (IsUnique()) {
     const std::string registered = bridge->uniquenessManager()->GetUniqueId();
     if (!registered.empty()) quellinUUID = registered;
-    if (quellinUUID.empty()) quellinUUID = engine::NewGuid();
+    if (quellinUUID.empty()) {
+      quellinUUID = engine::NewGuid();
+      departure.isMadeInRun = true;
+    }
   }
   return true;
 }

@@ -50,7 +50,11 @@ void SyncDeparture::StayOff() {
   if (IsTakenAway()) return LeaveNetwork(Cause::Disabled);
   const bool isWanted = sync_.lifetimeType == LifetimeType::Persistent &&
                         sync_.orphanedBehavior == OrphanedBehavior::AutoAdopt;
-  if (isWanted) sync_.AbandonAuthority();
+  if (isWanted && IsOfScene()) sync_.AbandonAuthority();
+}
+
+bool SyncDeparture::IsOfScene() const {
+  return sync_.IsUnique() && !isMadeInRun;
 }
 
 /// Whether somebody has switched off what is only there for this visit, and not just a part of the
@@ -110,7 +114,7 @@ void SyncDeparture::ComeBackToWhole() {
 
 bool SyncDeparture::OutlivesConnection() const {
   if (const QuellinSync* whole = Whole()) return whole->departure.OutlivesConnection();
-  return sync_.HasStateAuthority() || (sync_.IsUnique() && !isBroughtByOthers);
+  return sync_.HasStateAuthority() || IsOfScene();
 }
 
 void SyncDeparture::LeaveParentThatGoes() {

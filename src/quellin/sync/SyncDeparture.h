@@ -16,17 +16,22 @@ struct SpawnInfo;
 ///
 ///  the object is       | this client decides over it      | somebody else does
 ///  off for a moment    | nothing happens                  | nothing happens
-///  off for oneself     | others may take it over; what is | it follows, and takes over
-///                      | only for this visit ends for all | nothing
-///  off with what it    | others may take it over; what is | the same
-///  hangs on            | only for this visit stays        |
+///  off for oneself     | others take over what is of the  | it follows, and takes over
+///                      | scene, and get the rest if they  | nothing
+///                      | ask for it; what is only for     |
+///                      | this visit ends for all          |
+///  off with what it    | the same, but nothing ends       | the same
+///  hangs on            |                                  |
 ///  on again            | it goes on, or follows its new   | it is as they have it
 ///                      | owner, or joins anew             |
 ///  thrown away         | it ends for all                  | it is gone here alone
 ///  gone with its scene | others take it over; what is     | it waits for the scene to
 ///                      | only for this visit ends for all | come back
-///  cut off             | it stays, and joins again once   | the scene's own does likewise;
-///                      | it is on                         | what they have brought goes
+///  cut off             | it stays, and joins again once   | what is of the scene does
+///                      | it is on                         | likewise, the rest goes
+///
+/// Of the scene is what everybody's scene has under the same id. The rest somebody has made in the
+/// run: it must end with him who throws it away, however long he had it off before.
 ///
 /// Thrown away is also what is given back to its template. Whatever hangs on an object goes with
 /// it, unless it preserves its children: then they go to the root of the scene and stay where they
@@ -54,8 +59,9 @@ class SyncDeparture : private ILateUpdatable {
   /// First for all objects: what stays doesn't hang on something that goes.
   void LeaveParentThatGoes();
   void EndConnection();
-  /// Others have brought the object, or the one that it is a part of.
-  bool isBroughtByOthers = false;
+  bool IsOfScene() const;
+  /// By this client or by others; or the one that it is a part of is.
+  bool isMadeInRun = false;
 
   /// Gives the object back to its template's instantiator.
   void Release();

@@ -264,9 +264,25 @@ TEST(SharedThings, AreGoneForAllWhenTheirMakerThrowsThemAway) {
          meeting.Pass();
          engine::Destroy(&crate.Owner());
        }},
+      {"off for long",
+       [&](Badge& crate) {
+         crate.Owner().SetActive(false);
+         meeting.Pass(60);
+         engine::Destroy(&crate.Owner());
+       }},
       {"given back",
        [](Badge& crate) { crate.Sync().quellinSyncConfig->ReleaseInstance(crate.Sync()); }},
+      {"while the other has it off",
+       [&](Badge& crate) {
+         const engine::Ref same = &meeting.there.Badges().at(0)->Owner();
+         same->SetActive(false);
+         meeting.Pass(30);
+         engine::Destroy(&crate.Owner());
+         meeting.Pass(30);
+         if (same) same->SetActive(true);
+       }},
   };
+  const std::size_t roots = meeting.there.scene.Roots().size();
   for (const auto& [how, throwAway] : ways) {
     Badge& crate = meeting.Add(meeting.here, "Crate");
     ASSERT_TRUE(meeting.Until([&] { return meeting.there.Badges().size() == 1; })) << how;
@@ -274,22 +290,43 @@ TEST(SharedThings, AreGoneForAllWhenTheirMakerThrowsThemAway) {
     meeting.Pass(120);
     EXPECT_THAT(meeting.here.Badges(), IsEmpty()) << how;
     EXPECT_THAT(meeting.there.Badges(), IsEmpty()) << how;
+    EXPECT_EQ(meeting.there.scene.Roots().size(), roots) << how << ": nothing piles up";
   }
+  const auto eve = meeting.MakeSide("Eve");
+  eve.bridge->Connect(meeting.room);
+  ASSERT_TRUE(meeting.Until([&] { return eve.bridge->IsConnected(); }));
+  meeting.Pass(60);
+  EXPECT_THAT(eve.Badges(), IsEmpty());
   EXPECT_THAT(meeting.lines.Texts(), IsEmpty());
 }
 
-TEST(SharedThings, ThatNobodyAdoptsStayWithWhoeverHasThemOff) {
+TEST(SharedThings, StayWithTheirMakerWhoHasThemOffUntilSomebodyAsksForThem) {
   Meeting meeting;
-  MakeShared(sync::OrphanedBehavior::DoNothing);
-  const engine::Ref<Badge> here = &meeting.Add(meeting.here, "Door");
-  ASSERT_TRUE(meeting.Until([&] { return meeting.there.Badges().size() == 1; }));
-  here->Owner().SetActive(false);
-  meeting.Pass(30);
-  here->size = 3;
-  EXPECT_TRUE(meeting.Until([&] { return meeting.there.Badges().at(0)->size == 3; }));
-  here->Owner().SetActive(true);
-  EXPECT_TRUE(here->Sync().HasStateAuthority());
-  EXPECT_FALSE(here->Sync().IsOrphaned());
+  for (const auto behavior :
+       {sync::OrphanedBehavior::DoNothing, sync::OrphanedBehavior::AutoAdopt}) {
+    MakeShared(behavior);
+    const engine::Ref<Badge> here = &meeting.Add(meeting.here, "Door");
+    ASSERT_TRUE(meeting.Until([&] { return meeting.there.Badges().size() == 1; }));
+    const engine::Ref<Badge> there = meeting.there.Badges().at(0);
+    here->Owner().SetActive(false);
+    meeting.Pass(30);
+    here->size = 3;
+    EXPECT_TRUE(meeting.Until([&] { return there->size == 3; }));
+    EXPECT_TRUE(here->Sync().HasStateAuthority());
+    EXPECT_FALSE(here->Sync().IsOrphaned());
+
+    there->Sync().commands.SendCommand(&Badge::Greet, MessageTarget::StateAuthorityOnly, "Hello");
+    EXPECT_TRUE(meeting.Until([&] { return !here->heard.empty(); }));
+    there->Sync().RequestAuthority(AuthorityType::Full);
+    ASSERT_TRUE(meeting.Until([&] { return there->Sync().HasStateAuthority(); }));
+    there->size = 4;
+    meeting.Pass(30);
+    here->Owner().SetActive(true);
+    EXPECT_EQ(here->size, 4);
+    engine::Destroy(&there->Owner());
+    EXPECT_TRUE(meeting.Until([&] { return !here && !there; }));
+  }
+  EXPECT_THAT(meeting.lines.Texts(), IsEmpty());
 }
 
 TEST(SharedThings, OfASceneThatSomebodyClosesStayForTheOthersAndAreThereWhenItOpensAgain) {
