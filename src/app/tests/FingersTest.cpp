@@ -298,7 +298,9 @@ TEST_P(FingersTest, WhileHeBuildsTheStickForWalkingIsFree) {
     Press(*Scenes::FindObject("Things")->GetTransform().Children().front());
     world.Frames(3);
     EXPECT_FALSE(panel().Overlaps(OnScreen("Walking")));
-    EXPECT_TRUE(panel().Contains(OnScreen("PutDown").Center())) << "and so he puts it down";
+    for (const char* tool : {"PutDown", "ChooseNext"}) {
+      EXPECT_TRUE(panel().Contains(OnScreen(tool).Center())) << tool << " isn't in sight";
+    }
     Press("TakeAway");
     Hit(engine::Key::Escape);
   }
