@@ -10,6 +10,7 @@
 #include "map/DistrictBehaviour.h"
 #include "map/ZevMapCamera.h"
 #include "map/ZevMapManager.h"
+#include "session/account/ZevLocalization.h"
 
 namespace zevrin::app {
 namespace {
@@ -108,6 +109,18 @@ TEST_F(ProgramTest, LinksShowPlacesOnTheCityMap) {
     engine::Application::LinkOpened().Raise(link);
   }
   EXPECT_TRUE(looksAt(120, 40));
+}
+
+TEST_F(ProgramTest, PlacesOnTheCityMapAreNamedAnewInAnotherLanguage) {
+  Start();
+  engine::OpenScene("scenes/ZevMap");
+  const auto nameOfFirst = [] {
+    const auto* place = engine::Scenes::FindObject("POI_1");
+    return place ? place->GetDownwards<engine::Label>()->text : "";
+  };
+  ASSERT_TRUE(Until([&] { return nameOfFirst() == "Lighthouse"; }));
+  session::account::ZevLocalization::Instance->ChangeLang(1);
+  EXPECT_TRUE(Until([&] { return nameOfFirst() == "Leuchtturm"; }));
 }
 
 /// Where the parts of a sign on the map are on the screen.
