@@ -108,11 +108,13 @@ bool EmailAuthLabel::IsEmail(const std::string& text) {
 
 void EmailAuthLabel::WhenEnabled() {
   AskingAuthLabel::WhenEnabled();
+  inputField->OnValueChanged.Add(this, &EmailAuthLabel::OnTyped);
   authExistsApiRequest->onSuccess.Add(this, &EmailAuthLabel::OnRequestSuccess);
 }
 
 void EmailAuthLabel::WhenDisabled() {
   AskingAuthLabel::WhenDisabled();
+  if (inputField) inputField->OnValueChanged.Remove(this, &EmailAuthLabel::OnTyped);
   if (!authExistsApiRequest) return;
   authExistsApiRequest->onSuccess.Remove(this, &EmailAuthLabel::OnRequestSuccess);
 }
@@ -121,6 +123,13 @@ void EmailAuthLabel::FillRequest(const std::string& typed) {
   if (ZevLogin::instance) ZevLogin::instance->GiveUp();
   authPopUp->SetEmail(typed);
   authExistsApiRequest->Email = typed;
+}
+
+/// He has seen a slip in the address that is being asked for.
+void EmailAuthLabel::OnTyped(const std::string& text) {
+  if (authExistsApiRequest->IsBusy() && text != authExistsApiRequest->Email) {
+    authExistsApiRequest->ForceStop();
+  }
 }
 
 void EmailAuthLabel::OnRequestSuccess(const AuthExistsResponse& response) {

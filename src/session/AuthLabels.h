@@ -67,6 +67,7 @@ class EmailAuthLabel : public AskingAuthLabel {
   void WhenDisabled() override;
 
  private:
+  void OnTyped(const std::string& text);
   void OnRequestSuccess(const AuthExistsResponse& response);
 };
 BOOST_DESCRIBE_STRUCT(EmailAuthLabel, (AskingAuthLabel),

@@ -26,5 +26,26 @@ TEST_F(AuthPopUpTest, ACallWaitsForAPopUpThatIsStillLoading) {
   EXPECT_TRUE(popUp.Owner().IsActive());
 }
 
+TEST_F(AuthPopUpTest, WhoeverCorrectsHisAddressBeforeTheAnswerGoesOnWithTheRightOne) {
+  auto& panel = engine::SceneObject::Make("AskEmail");
+  panel.SetActive(false);
+  auto& label = panel.Add<EmailAuthLabel>();
+  label.authPopUp = &world.Add<AuthPopUp>();
+  label.inputField = &world.Add<engine::InputField>();
+  label.nextButton = &world.Add<engine::Button>();
+  label.authExistsApiRequest = &world.Add<AuthExistsApiRequest>();
+  panel.SetActive(true);
+  web.paused = true;
+  for (const char* address : {"ada@hom.test", "ada@home.test"}) {
+    label.inputField->SetText(address);
+    world.Frames(2);
+    ASSERT_TRUE(label.nextButton->interactable) << address;
+    label.nextButton->OnSubmit();
+    world.Frames(2);
+    EXPECT_FALSE(label.nextButton->interactable);
+  }
+  EXPECT_EQ(label.authPopUp->Email(), "ada@home.test");
+}
+
 }  // namespace
 }  // namespace zevrin::session
