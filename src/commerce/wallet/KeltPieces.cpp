@@ -1,6 +1,6 @@
 #include "commerce/wallet/KeltPieces.h"
 
-#include <cmath>
+#include <algorithm>
 
 #include "commerce/KeltHandler.h"
 #include "commerce/Rows.h"
@@ -10,9 +10,8 @@
 namespace zevrin::commerce::wallet {
 
 std::string EnergyText(float energy) {
-  const std::string cents = engine::ToText(std::trunc(energy * 100) / 100);
-  const auto sum = engine::Decimal::Parse(cents);
-  return sum ? ui::WriteSum(*sum) : cents;
+  const auto sum = engine::Decimal::Parse(engine::Format("{0:F18}", std::max(energy, 0.0f)));
+  return sum ? ui::WriteSum(*sum) : engine::ToText(energy);
 }
 
 void ActivatedBatteryUI::Setup(const BatteryData& battery, std::function<void()> showInfo) {

@@ -151,7 +151,8 @@ engine::Routine KeltUI::Produce() {
 
 void KeltUI::ShowStorage() {
   produced_ = std::min(produced_, capacity_);
-  harvestButton->interactable = produced_ > 0;
+  constexpr float kLeastShown = 0.01f;
+  harvestButton->interactable = produced_ >= kLeastShown;
   harvestText->text = Format("<b>{0}</b> / {1}", EnergyText(produced_), EnergyText(capacity_));
   harvestFillImage->SetFillAmount(capacity_ > 0 ? produced_ / capacity_ : 0);
   harvestBubble->SetActive(capacity_ > 0 && produced_ >= capacity_);

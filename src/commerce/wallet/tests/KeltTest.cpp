@@ -53,22 +53,30 @@ TEST_F(KeltTest, ShowsBatteriesAndChartAndFillsTheStorageByItself) {
 
 TEST_F(KeltTest, WhatIsStoredReadsLikeAllSumsAndCanBeHarvestedWhileThereIsAny) {
   const auto store = [this](const std::string& energy) {
-    web.Answer("GET /api/v1/user/batteries", R"({"data": {"data": {"factory": {"capacity": 1500},
-                                             "balance": {"energy_produced": )" +
-                                                 energy + "}}}}");
+    web.Answer("GET /api/v1/user/batteries",
+               R"({"data": {"data": {"factory": {"capacity": 20000000},
+                                     "balance": {"energy_produced": )" +
+                   energy + "}}}}");
     Find<KeltUI>("BatteriesPage").OnForceUpdateListener();
     Settle();
   };
   Open("BatteriesPage");
   engine::Culture::SetCurrent("de-DE");
   store("1.59375");
-  EXPECT_EQ(TextOf("Stored"), "<b>1,59</b> / 1 500");
+  EXPECT_EQ(TextOf("Stored"), "<b>1,59</b> / 20 000 000");
   web.Answer("POST /api/v1/user/batteries/harvest", R"({"data": {"success": false}})");
   Press("HarvestEnergy");
   EXPECT_THAT(Take(), testing::ElementsAre("toast harvesterror"))
       << "elsewhere he has just done so";
-  store("0");
-  EXPECT_FALSE(IsFree("HarvestEnergy"));
+  store("12345678");
+  EXPECT_EQ(TextOf("Stored"), "<b>12 345 678</b> / 20 000 000");
+  for (const char* less : {"0", "0.001"}) {
+    store(less);
+    EXPECT_EQ(TextOf("Stored"), "<b>0</b> / 20 000 000");
+    EXPECT_FALSE(IsFree("HarvestEnergy")) << less;
+  }
+  store("0.01");
+  EXPECT_TRUE(IsFree("HarvestEnergy"));
 }
 
 TEST_F(KeltTest, ARowAtItsEndGrowsUntilAPageIsEmpty) {
