@@ -62,11 +62,8 @@ session::Outcome PostCalendarRequest::Judge(const WebRequest& request) const {
 }
 
 const char* PostCalendarRequest::RefusalKey() const {
-  constexpr int kConflict = 409;
-  const bool isTaken = outcome().status == kConflict;
   if (IsBalanceTooLow()) return ui::AppConstants::InsufficientBalance;
-  if (isTaken && MayBeDone()) return "perhapsbefore";
-  return isTaken && outcome().reason.empty() ? "unavailable" : SingleTransaction::RefusalKey();
+  return session::KeyOfRefusedPurchase(outcome(), MayBeDone(), false);
 }
 
 bool PostCalendarRequest::IsBalanceTooLow() const {

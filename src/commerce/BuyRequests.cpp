@@ -39,18 +39,6 @@ std::string WireNameOrBalance(PaymentDriver driver) {
   return driver == PaymentDriver::Zvn ? "balance" : WireName(driver);
 }
 
-const char* KeyOfRefusedPurchase(const session::Outcome& outcome, bool mayBeDone,
-                                 bool isFromBalance) {
-  constexpr int kTaken = 409;
-  const bool isTaken = outcome.status == kTaken;
-  if (outcome.reason.starts_with("already owned")) return "alreadyowned";
-  if (isTaken && mayBeDone) return "perhapsbefore";
-  if (isFromBalance && outcome.IsBalanceTooLow()) return ui::AppConstants::InsufficientBalance;
-  if (!outcome.reason.empty()) return "refusedbecause";
-  if (isTaken) return "unavailable";
-  return mayBeDone ? ui::AppConstants::PaymentError : "orderrefused";
-}
-
 namespace {
 
 /// That for a house stands in the answer itself, all others in its data.

@@ -8,11 +8,6 @@
 
 namespace zevrin::commerce {
 
-/// The toast for a purchase that the backend has refused, so that no page to pay on has opened. If
-/// an earlier one of the same may have been done, nobody is told that he has paid nothing.
-const char* KeyOfRefusedPurchase(const session::Outcome& outcome, bool mayBeDone,
-                                 bool isFromBalance = true);
-
 // What an order is of, whichever way it is paid.
 constexpr char kCatalogueItem[] = "catalogue item", kProduct[] = "product";
 
@@ -41,11 +36,9 @@ class OrderRequest : public session::TransactionRequest<Response> {
   /// Otherwise it is paid on a page, and waits among his orders until then.
   virtual bool IsFromBalance() const { return false; }
   const char* RefusalKey() const override {
-    return KeyOfRefusedPurchase(this->outcome(), this->MayBeDone(), IsFromBalance());
+    return session::KeyOfRefusedPurchase(this->outcome(), this->MayBeDone(), IsFromBalance());
   }
-  const char* DoubtKey() const override {
-    return IsFromBalance() ? session::TransactionRequest<Response>::DoubtKey() : "perhapsordered";
-  }
+  const char* DoubtKey() const override { return IsFromBalance() ? nullptr : "perhapsordered"; }
   void TakeOrphanedAnswer(const engine::WebRequest& request) override {
     SeeThroughAlone(OrderIn(request));
   }
@@ -99,7 +92,9 @@ class NFTZvnBuyApiRequest : public session::TransactionRequest<NFTPurchaseRespon
   engine::WebForm CreateForm() override { return {{"id", std::to_string(Id)}}; }
   std::string Kind() const override { return kCatalogueItem; }
   std::string Ordered() const override { return std::to_string(Id); }
-  const char* RefusalKey() const override { return KeyOfRefusedPurchase(outcome(), MayBeDone()); }
+  const char* RefusalKey() const override {
+    return session::KeyOfRefusedPurchase(outcome(), MayBeDone());
+  }
   const char* SuccessKey() const override { return ui::AppConstants::PaymentSuccess; }
 };
 BOOST_DESCRIBE_STRUCT(NFTZvnBuyApiRequest, (session::TransactionRequest<NFTPurchaseResponse>), (Id))
@@ -169,7 +164,9 @@ class ZevBuyNFTRequest : public engine::Component, public session::Transaction {
   session::Outcome Judge(const engine::WebRequest& request) const override {
     return session::Outcome::OfRecord(request);
   }
-  const char* RefusalKey() const override { return KeyOfRefusedPurchase(outcome(), MayBeDone()); }
+  const char* RefusalKey() const override {
+    return session::KeyOfRefusedPurchase(outcome(), MayBeDone());
+  }
   const char* SuccessKey() const override { return ui::AppConstants::PaymentSuccess; }
   std::string Kind() const override { return kCatalogueItem; }
   std::string Ordered() const override { return std::to_string(id_); }

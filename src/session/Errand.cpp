@@ -32,12 +32,12 @@ engine::Routine Errand::Clarify(engine::WebRequest request) {
     co_await SendAndLog(look);
     if (asker.HasLeft()) co_return;
     const auto answer = ReadAnswer<BalanceResponse>(look);
-    if (const auto balance =
-            ui::AppUIHelper::ParseCurrency(answer ? answer->data.balance.balance : "")) {
-      co_return ShowToast(ui::NotificationType::Failed, DoubtKey(), kToRead,
-                          ui::WriteSum(*balance));
+    const auto balance = ui::AppUIHelper::ParseCurrency(answer ? answer->data.balance.balance : "");
+    if (balance || !Outcome::Of(look).IsPassing()) {
+      const char* usual = balance ? "perhapsdone" : "noanswer";
+      co_return ShowToast(ui::NotificationType::Failed, DoubtKey() ? DoubtKey() : usual, kToRead,
+                          balance ? ui::WriteSum(*balance) : "");
     }
-    if (!Outcome::Of(look).IsPassing()) co_return ShowFailedChange({}, "");
     ShowToast(ui::NotificationType::Failed, "perhapsdonewait", kPause);
   }
 }

@@ -37,9 +37,9 @@ class Errand {
   /// backend's reason, if there is one. A success may have none.
   virtual const char* RefusalKey() const;
   virtual const char* SuccessKey() const { return nullptr; }
-  /// Where he can see whether something costly was done although its answer is lost. {0} is his
-  /// balance.
-  virtual const char* DoubtKey() const { return "perhapsdone"; }
+  /// Tells him where he can see whether something costly was done although its answer is lost.
+  /// None: in his balance.
+  virtual const char* DoubtKey() const { return nullptr; }
   /// It is done, and nobody is there any more to go on from this answer.
   virtual void TakeOrphanedAnswer(const engine::WebRequest&) {}
 

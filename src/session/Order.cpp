@@ -102,15 +102,18 @@ bool Order::TellOfUnheard(const std::string& what) {
 Order::Order(const std::string& what) : file_(FileOf(what)), held_(file_) {}
 
 void Order::Settle(Outcome::Kind outcome) const {
+  // Otherwise another window has told him that it is unheard, and he may have ordered it again
+  // there. The doubt is about that one then.
+  const bool isLatest = held_.IsAt(file_);
+  const std::string doubt = file_.string() + kDoubt;
   std::error_code gone;
-  if (!held_.IsInPlace()) {
-    // Another window has told him that it is unheard, and he may have ordered it again there.
-  } else if (outcome == Outcome::Unknown) {
+  if (outcome == Outcome::Done && (isLatest || held_.IsAt(doubt))) fs::remove(doubt, gone);
+  if (!isLatest) return;
+  if (outcome == Outcome::Unknown) {
     Doubt(file_);
   } else {
     fs::remove(file_, gone);
   }
-  if (outcome == Outcome::Done) fs::remove(file_.string() + kDoubt, gone);
 }
 
 }  // namespace zevrin::session

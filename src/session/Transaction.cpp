@@ -9,6 +9,17 @@ namespace zevrin::session {
 
 using engine::WebRequest;
 
+const char* KeyOfRefusedPurchase(const Outcome& outcome, bool mayBeDone, bool isFromBalance) {
+  constexpr int kTaken = 409;
+  const bool isTaken = outcome.status == kTaken;
+  if (outcome.reason.starts_with("already owned")) return "alreadyowned";
+  if (isTaken && mayBeDone) return "perhapsbefore";
+  if (isFromBalance && outcome.IsBalanceTooLow()) return ui::AppConstants::InsufficientBalance;
+  if (!outcome.reason.empty()) return mayBeDone ? "refusedbecause" : "orderrefusedbecause";
+  if (isTaken) return "unavailable";
+  return mayBeDone ? ui::AppConstants::PaymentError : "orderrefused";
+}
+
 /// He can have two of the same kind under way if they are called differently.
 std::string ClickedOnce::What() const {
   return Kind() + ' ' + Ordered();

@@ -9,6 +9,10 @@
 
 namespace zevrin::session {
 
+/// The toast for a purchase that the backend has refused, so that no page to pay on has opened. If
+/// an earlier one of the same may have been done, nobody is told that he has paid nothing.
+const char* KeyOfRefusedPurchase(const Outcome& outcome, bool mayBeDone, bool isFromBalance = true);
+
 /// Sees to it that who double-clicks pays once, however fast the answer is, and who presses again
 /// before he has heard of the last time, wherever that was.
 class ClickedOnce {

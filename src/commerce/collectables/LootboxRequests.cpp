@@ -57,7 +57,8 @@ const char* LootBoxBuyApiRequest::RefusalKey() const {
   const std::string& why = outcome().error;
   if (why.find("not enough lootboxes to buy") != why.npos) return ui::AppConstants::LootOver;
   if (why.find("not enough ZVN to buy") != why.npos) return ui::AppConstants::LootOverZVN;
-  return TransactionRequest::RefusalKey();
+  if (outcome().reason.empty()) return ui::AppConstants::Error;
+  return session::KeyOfRefusedPurchase(outcome(), MayBeDone(), false);
 }
 
 engine::WebForm OpenLootBoxRequest::CreateForm() {

@@ -265,7 +265,7 @@ TEST_F(CartPaymentTest, AFailureIsNeverTakenForAPurchase) {
     const char* toast;
   } cases[] = {
       {400, "toast insufficientbalance"},
-      {{400, R"({"message": "Not sold in your country"})"}, "toast refusedbecause"},
+      {{400, R"({"message": "Not sold in your country"})"}, "toast orderrefusedbecause"},
       {409, "toast unavailable"},
       {403, "toast orderrefused"},
       {502, "toast perhapsdone"},
@@ -287,6 +287,14 @@ TEST_F(CartPaymentTest, AFailureIsNeverTakenForAPurchase) {
   counter.SetPaymentType(PaymentType::Crypto);
   Answer(400);
   EXPECT_THAT(Buy(), ElementsAre("requested", "toast paymenterror", "failed"));
+}
+
+TEST_F(CartPaymentTest, WhereToLookForAnOrderByCardIsToldThoughTheBalanceCannotBeRead) {
+  web.Answer("/api/v1/user/balance", 404);
+  Answer(HttpResponse::HangUp());
+  EXPECT_THAT(Buy(), testing::Contains("toast noanswer"));
+  counter.SetPaymentType(PaymentType::Crypto);
+  EXPECT_THAT(Buy(), testing::Contains("toast perhapsordered"));
 }
 
 TEST_F(CartPaymentTest, TwoTapsBuyOnce) {

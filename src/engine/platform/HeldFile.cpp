@@ -40,9 +40,9 @@ void HeldFile::LetGo() {
   fcntl(file_, F_OFD_SETLK, &none);
 }
 
-bool HeldFile::IsInPlace() const {
+bool HeldFile::IsAt(const std::filesystem::path& place) const {
   struct stat own = {}, there = {};
-  return fstat(file_, &own) == 0 && stat(path_.c_str(), &there) == 0 &&
+  return fstat(file_, &own) == 0 && stat(place.c_str(), &there) == 0 &&
          own.st_ino == there.st_ino && own.st_dev == there.st_dev;
 }
 

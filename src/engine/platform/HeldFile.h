@@ -17,8 +17,8 @@ class HeldFile {
 
   /// From now on only this process still counts it as held.
   void LetGo();
-  /// Not if it has been moved or deleted, though another may have taken its name.
-  bool IsInPlace() const;
+  /// Whether it lies there: another may have taken its name.
+  bool IsAt(const std::filesystem::path& place) const;
 
   enum class State {
     Missing,

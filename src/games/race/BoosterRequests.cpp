@@ -106,8 +106,7 @@ void BuyBoostersRequest::BuyBooster(int amount) {
 }
 
 const char* BuyBoostersRequest::RefusalKey() const {
-  return outcome().IsBalanceTooLow() ? ui::AppConstants::InsufficientBalance
-                                     : Transaction::RefusalKey();
+  return session::KeyOfRefusedPurchase(outcome(), MayBeDone());
 }
 
 std::string PostBoostersApiRequest::CreateUrl() {

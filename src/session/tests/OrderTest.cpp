@@ -171,5 +171,23 @@ TEST_F(LateOrderTest, LeavesTheNextOneUnderWay) {
   EXPECT_EQ(files(), 0u);
 }
 
+TEST_F(LateOrderTest, EndsNoDoubtButItsOwn) {
+  Order first("cart");
+  first.AwaitHim();
+  ASSERT_TRUE(Order::TellOfUnheard("cart"));
+  {
+    const Order next("cart");
+    next.Settle(Outcome::Unknown);
+  }
+  first.Settle(Outcome::Done);
+  EXPECT_TRUE(Order::MayBeDone("cart"));
+
+  Order alone("card");
+  alone.AwaitHim();
+  ASSERT_TRUE(Order::TellOfUnheard("card"));
+  alone.Settle(Outcome::Done);
+  EXPECT_FALSE(Order::MayBeDone("card"));
+}
+
 }  // namespace
 }  // namespace zevrin::session

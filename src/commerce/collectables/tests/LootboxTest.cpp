@@ -109,6 +109,7 @@ TEST_F(Lootboxes, EachOutcomeOfAPurchaseHasItsToast) {
        "lootover"},
       {R"({"data": {"message": "You have not enough ZVN to buy 3"}})", "lootoverzvn"},
       {R"({"data": {"result": "failure"}})", "error"},
+      {R"({"data": {"message": "Not for you"}})", "orderrefusedbecause"},
       {"{}", "perhapsdone"},
       {500, "perhapsdone"}};
   for (const auto& [answer, toast] : cases) {
