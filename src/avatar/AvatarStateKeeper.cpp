@@ -13,6 +13,15 @@ namespace {
 
 constexpr double kAgain = 5;  // seconds until what has failed is tried again
 
+// Bodies of each person: the one that he has on, and the last that the backend had.
+constexpr auto kWorn = "WornBody", kSaved = "SavedBody";
+
+/// The number of a built-in one, or the link to a model.
+std::string BodyIn(const AvatarValues& state) {
+  const bool isModel = state.Body == AvatarCustomizationAPI::kServiceBody && !state.RPM.empty();
+  return isModel ? state.RPM : engine::ToText(state.Body);
+}
+
 constexpr engine::TextReference AvatarCustomizationAPI::*kPlaces[] = {
     &AvatarCustomizationAPI::RPM1, &AvatarCustomizationAPI::RPM2, &AvatarCustomizationAPI::RPM3,
     &AvatarCustomizationAPI::RPM4, &AvatarCustomizationAPI::RPM5};
@@ -29,17 +38,26 @@ void AvatarStateKeeper::WhenStarted() {
 
 void AvatarStateKeeper::WhenProfileSet(const session::UserProfile& profile) {
   if (profile.user_id == userId_) return;
+  NoteBody();
   running_.Stop();
   kept_.reset();
-  chosenBody_.reset();
+  hasChosen_ = false;
   if (std::exchange(userId_, profile.user_id) != 0) Forget();
-  bodyAtSignIn_ = avatar->BodyVariant.Get();
+  worn_ = BodyIn(AvatarValues::Of(*avatar));
+}
+
+void AvatarStateKeeper::EachFrame() {
+  NoteBody();
 }
 
 /// Whatever the backend does meanwhile: a space may load it at any time.
-void AvatarStateKeeper::EachFrame() {
+void AvatarStateKeeper::NoteBody() {
   const std::pair body(avatar->BodyVariant.Lasting(), avatar->BodySubtypeVariant.Lasting());
   if (std::exchange(body_, body) != body) avatar->SavePlayerPrefs();
+  const std::string worn = BodyIn(AvatarValues::Of(*avatar));
+  if (userId_ == 0 || std::exchange(worn_, worn) == worn) return;
+  hasChosen_ = !kept_;
+  Preferences::Set(KeyOf(kWorn), worn);
 }
 
 void AvatarStateKeeper::Forget() {
@@ -60,8 +78,7 @@ Routine AvatarStateKeeper::ReadAgain() {
 }
 
 void AvatarStateKeeper::WhenAnswered() {
-  const int body = avatar->BodyVariant.Lasting();
-  if (!kept_ && body != bodyAtSignIn_) chosenBody_ = body;
+  if (!kept_) NoteBody();
 }
 
 void AvatarStateKeeper::WhenRead(const AvatarResponse& response) {
@@ -72,8 +89,21 @@ void AvatarStateKeeper::WhenRead(const AvatarResponse& response) {
   std::erase(spares_, "");
   spareModel.Set(spares_.empty() ? "" : spares_.front());
   PlaceModels();  // the one that he had on, before he has another body on
-  if (chosenBody_) avatar->BodyVariant.Set(*chosenBody_);
+  ReturnToLastBody();
   running_ = StartRoutine(SaveChanges());
+}
+
+void AvatarStateKeeper::ReturnToLastBody() {
+  const std::string now = BodyIn(*kept_), last = Preferences::Text(KeyOf(kSaved), now);
+  const std::string worn = Preferences::Text(KeyOf(kWorn), last);
+  if (hasChosen_ || (worn != last && last == now)) {
+    const auto number = engine::ParseNumber<int>(worn);
+    if (!number) avatar->ReadyPlayerMeLink.Set(worn);
+    avatar->BodyVariant.Set(number.value_or(AvatarCustomizationAPI::kServiceBody));
+  }
+  worn_ = BodyIn(AvatarValues::Of(*avatar));
+  Preferences::Set(KeyOf(kWorn), worn_);
+  Preferences::Set(KeyOf(kSaved), now);
 }
 
 Routine AvatarStateKeeper::SaveChanges() {
@@ -91,7 +121,9 @@ Routine AvatarStateKeeper::SaveChanges() {
 }
 
 void AvatarStateKeeper::WhenSaved() {
-  if (kept_) kept_ = sent_;
+  if (!kept_) return;
+  kept_ = sent_;
+  Preferences::Set(KeyOf(kSaved), BodyIn(sent_));
 }
 
 void AvatarStateKeeper::PlaceModels() {

@@ -3,10 +3,14 @@
 namespace zevrin::avatar {
 
 void BodyChoice::Choose(int chosen) {
-  std::vector<int> worn;
-  for (const auto& part : clothes) worn.push_back(part->Get());
+  // What the space has put on him is not his.
+  const auto worn = [](const auto& part) { return std::pair(part->Get(), part->Lasting()); };
+  std::vector<std::pair<int, int>> before;
+  for (const auto& part : clothes) before.push_back(worn(part));
   body->Set(chosen);
-  for (std::size_t i = 0; i < worn.size(); ++i) clothes[i]->Set(worn[i]);
+  for (std::size_t i = 0; i < before.size(); ++i) {
+    if (worn(clothes[i]) != before[i]) clothes[i]->Set(before[i].second);
+  }
 }
 
 }  // namespace zevrin::avatar

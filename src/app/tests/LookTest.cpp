@@ -112,15 +112,20 @@ TEST_F(ClothesTest, ASavedModelCanBeWornAgainAfterABuiltInBody) {
 }
 
 TEST_F(ClothesTest, ASpacesOwnWardrobeChangesNothingOfWhatHeChoosesInThePanel) {
+  HttpServer models;
+  models.Answer("/own.glb", SampleModel());
   Start();
+  session::Environment::Instance().Current().mediaHosts = {"127.0.0.1:" + ToText(models.Port())};
   Enter();
+  Assets::Load<SharedText>("variables/RPM2")->Set(models.Address() + "/own.glb");
   Building building;
   BuildObjects(ParseJson(R"({"objects": [{"name": "Wardrobe", "components": [
     {"type": "ZevWardrobeAPI", "availableItems": ["Scarf"]}, {"type": "AvatarCustomizationAPI"},
     {"type": "WardrobeButtonsCollectionSetup", "bodyTypeVariable": "@variables/BodyVariant",
      "customizationAPI": ".", "HairVariant": "@variables/HairVariant"},
     {"type": "SharedIntWatcher", "variable": "@variables/BodyVariant",
-     "OnChanged": [{"to": ".", "call": "ResetCharacterSetAtomValues"}]}]}]})"),
+     "OnChanged": [{"to": ".", "call": "ResetCharacterSetAtomValues"},
+                   {"to": "@variables/HairVariant", "call": "Set", "with": 0}]}]}]})"),
                "test");
   building.Finish();
   world.Frames(2);
@@ -129,7 +134,8 @@ TEST_F(ClothesTest, ASpacesOwnWardrobeChangesNothingOfWhatHeChoosesInThePanel) {
   const auto& hair = *Assets::Load<SharedInt>("variables/HairVariant");
   const int chosen = hair.Get();
   EXPECT_GT(chosen, 0);
-  for (const char* body : {"Man", "Woman", "Man"}) {
+  const char* model = "Choose";
+  for (const char* body : {"Man", "Woman", model, "Man"}) {
     ClickOn(body);
     EXPECT_EQ(hair.Get(), chosen) << body;
   }

@@ -2,6 +2,7 @@
 
 #include "avatar/AvatarStateKeeper.h"
 #include "avatar/AvatarTypes.h"
+#include "avatar/BodyChoice.h"
 #include "avatar/ClothesKeeper.h"
 #include "avatar/ZevAvatarApiRequestHandler.h"
 #include "engine/core/Visit.h"
@@ -165,6 +166,51 @@ TEST_F(AvatarStateTest, ABodyThatIsChosenBeforeTheFirstReadingIsSaved) {
   }
 }
 
+TEST_F(AvatarStateTest, ABodyChosenJustBeforeHeLeftIsHisWhenHeIsBack) {
+  Keeps({{0, 0, "", "a", "L"}});
+  const auto signOut = [this] {
+    SignIn(0);
+    EXPECT_THAT(Posted(), IsEmpty());
+  };
+  SignIn(7);
+  avatar->BodyVariant.Set(1);
+  signOut();
+  SignIn(7);
+  EXPECT_THAT(Posted(), ElementsAre(TextOf({1, 0, "", "a", "L"})));
+
+  Keeps({{1, 0, "", "a", "L"}});
+  avatar->ReadyPlayerMeLink.Set("L");
+  avatar->BodyVariant.Set(2);
+  signOut();
+  SignIn(7);
+  EXPECT_THAT(Posted(), ElementsAre(TextOf({2, 0, "L", "a", "L"})));
+
+  avatar->BodyVariant.Set(0);
+  signOut();
+  Keeps({{1, 0, "", "a", "L"}});  // chosen elsewhere since
+  for (int i = 0; i < 2; ++i) {
+    SignIn(7);
+    EXPECT_THAT(Posted(), IsEmpty());
+    EXPECT_EQ(avatar->BodyVariant.Get(), 1);
+    signOut();
+  }
+
+  web.Answer("GET /api/v1/avatar/state/get", 503);
+  for (const int user : {7, 8}) {
+    SignIn(user);
+    avatar->BodyVariant.Set(1);
+    world.Frames();
+    avatar->BodyVariant.Set(0);
+    signOut();
+  }
+  Keeps({{1, 0}});
+  for (const int user : {7, 8}) {
+    SignIn(user);
+    EXPECT_THAT(Posted(), ElementsAre(TextOf({0, 0}))) << user;
+    signOut();
+  }
+}
+
 TEST_F(AvatarStateTest, ASpaceLoadsTheBodyThatHeHasJustChosenWhateverTheBackendDoes) {
   const auto enterSpace = [this] {
     world.Frames();
@@ -307,6 +353,15 @@ TEST_F(AvatarStateTest, WhatASpacePutsOnHimByItselfEndsWithTheVisit) {
   EXPECT_THAT(Posted(), ElementsAre(TextOf({1, 0, "", "L"})));
   Visit::End();
   EXPECT_EQ(hat.Get(), 2) << "a space can have a wardrobe";
+
+  auto& panel = world.Add<BodyChoice>();
+  panel.body = Assets::Load<SharedInt>("variables/BodyVariant");
+  panel.clothes = {&hat};
+  hat.Set(1);
+  dressBySpace();
+  panel.Choose(0);
+  Visit::End();
+  EXPECT_EQ(hat.Get(), 1) << "he has chosen a body alone";
 }
 
 TEST_F(AvatarStateTest, NewcomersAreDressedByChanceUntilTheyChoose) {
