@@ -81,6 +81,14 @@ PresentationPrefab& PresentationPrefabHandler::Item(std::size_t place) const {
   return dynamic_cast<PresentationPrefab&>(*uiPrefabs_[place]);
 }
 
+int PresentationPrefabHandler::SelectedID() const {
+  for (std::size_t i = 0; i < uiPrefabs_.size(); ++i) {
+    const auto& sign = Item(i)._selectedSign;
+    if (sign && sign->IsActive()) return Item(i).ID();
+  }
+  return PresentationPrefab::kDeleted;
+}
+
 void PresentationPrefabHandler::OnPdfSuccess(const PDFResponse& response) {
   const auto& documents = response.data;
   LogInfo(Format("[PresentationPrefabHandler] OnPdfSuccess with pdf number{0}", documents.size()));
@@ -88,9 +96,12 @@ void PresentationPrefabHandler::OnPdfSuccess(const PDFResponse& response) {
   for (const PDFData& document : documents) ids.push_back(document.id);
   if (listed_ == ids) return;  // or each picture would be asked for again
   listed_ = ids;
+  const int selected = SelectedID();
   if (_itemTemplate) MakeItems(documents.size());
   for (std::size_t i = 1; i <= std::min(documents.size(), uiPrefabs_.size()); ++i) {
-    Item(uiPrefabs_.size() - i).SetID(ids[ids.size() - i]);
+    auto& item = Item(uiPrefabs_.size() - i);
+    item.SetID(ids[ids.size() - i]);
+    if (item._selectedSign) item._selectedSign->SetActive(item.ID() == selected);
   }
   ShowItems();
 }

@@ -65,6 +65,7 @@ class PresentationPrefabHandler : public UiPrefabHandler {
  private:
   engine::Routine Follow();
   PresentationPrefab& Item(std::size_t place) const;
+  int SelectedID() const;
   void MakeItems(std::size_t documents);
   void ShowItems();
 

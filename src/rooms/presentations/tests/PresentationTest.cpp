@@ -288,9 +288,12 @@ TEST_F(PresenterTest, HisDocumentsFillTheListFromItsEndAndCanBeDeleted) {
   EXPECT_THAT(Asked(), ElementsAre("GET /page/2/1", "GET /page/3/1", "GET /page/4/1"));
   EXPECT_TRUE(items[1]->_chooseButton->Owner().IsActive());
 
+  list.SetPrefabActive(items[1]);
   web.Answer("GET /api/v1/pdf", R"({"data": [{"id": 3}, {"id": 4}, {"id": 9}]})");
   world.Seconds(10);
   EXPECT_THAT(Asked(), ElementsAre("GET ", "GET /page/3/1", "GET /page/4/1", "GET /page/9/1"));
+  EXPECT_TRUE(items[0]->SelectedSign().IsActive()) << "the mark stays with its document";
+  EXPECT_FALSE(items[1]->SelectedSign().IsActive());
   world.Seconds(10);
   EXPECT_THAT(Asked(), ElementsAre("GET ")) << "nothing has changed";
 }
