@@ -113,7 +113,7 @@ bool Acquaintances::IsGreeting() const {
   constexpr double kArriving = 1;  // seconds until he sees who is there
   const auto here = Here();
   const auto hasCard = [&](const Chat* person) { return CardOf(*person) != nullptr; };
-  const bool isKnown = !here.empty() && std::ranges::all_of(here, hasCard);
+  const bool isKnown = std::ranges::all_of(here, hasCard);
   return Clock::UnscaledNow() < joined_ + (isKnown ? kArriving : kGreeting);
 }
 

@@ -10,6 +10,7 @@
 #include "engine/platform/Preferences.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Numbers.h"
+#include "engine/text/Texts.h"
 #include "rooms/Chat.h"
 #include "rooms/PlainLine.h"
 
@@ -26,17 +27,33 @@ void Missed::EachFrame() {
   Show();
 }
 
-/// He may have been in other spaces since, or have started the program anew.
-std::string Missed::KeyOfLeaving() const {
-  return "LeftChat " + own_.playerName + '/' + own_.Owner().GetScene().Name();
-}
-
+/// He may be in other spaces meanwhile, or start the program anew.
 void Missed::Come() {
   came_ = Clock::UnscaledNow();
-  const std::string key = KeyOfLeaving();
-  const auto left = engine::ParseNumber<double>(Preferences::Text(key));
-  away_ = left ? UtcSeconds() - *left : 0;
-  Preferences::Set(key, "");  // the program may not get to note when he leaves next
+  key_ = "LeftChat " + own_.playerName + '/' + own_.Owner().GetScene().Name();
+  doors_.clear();
+  for (const auto& time : engine::Split(Preferences::Text(key_), " ")) {
+    if (const auto seconds = engine::ParseNumber<double>(time)) doors_.push_back(*seconds);
+  }
+  if (doors_.empty()) doors_.push_back(0);  // he has never been here
+  if (doors_.size() % 2 == 0) return;       // the program didn't get to note that he left
+  const double appeared = UtcSeconds() - (came_ - own_.Came());
+  GoThroughDoor(appeared > doors_.back() ? appeared : UtcSeconds());
+}
+
+/// Of many, the two oldest absences become one.
+void Missed::GoThroughDoor(double time) {
+  constexpr std::size_t kMost = 50;
+  if (doors_.size() >= kMost) doors_.erase(doors_.begin() + 1, doors_.begin() + 3);
+  doors_.push_back(time);
+  std::vector<std::string> times;
+  for (const double each : doors_) times.push_back(engine::ToText(each));
+  Preferences::Set(key_, engine::Join(times, " "));
+}
+
+bool Missed::WasHere(double time) const {
+  const double utc = UtcSeconds() - (Clock::UnscaledNow() - time);
+  return (std::ranges::upper_bound(doors_, utc) - doors_.begin()) % 2 == 0;
 }
 
 /// Who has been with others for a while isn't moved to another room any more, unless he wants to.
@@ -49,7 +66,7 @@ void Missed::LoseConnection(bool isCutOff) {
 }
 
 void Missed::Leave() {
-  if (came_ != 0) Preferences::Set(KeyOfLeaving(), engine::ToText(UtcSeconds()));
+  if (came_ != 0) GoThroughDoor(UtcSeconds());
   wasCutOff_ = false;
   came_ = 0;
 }
@@ -96,7 +113,7 @@ void Missed::Take(const Aside& told, quellin::ClientID by) {
   double time = now - static_cast<double>(told.age) / 1000;
   if (!told_.empty() && told_.back().by == by) time = std::max(time, told_.back().time);
   if (!others_.HasCard(*author) && (!wasCutOff_ || time < came_)) return;
-  if (time < came_ && time > came_ - away_) return;
+  if (!WasHere(time)) return;
   if (told_.empty()) showsAt_ = wasCutOff_ ? now + kGathering : now;
   told_.push_back({{author->playerName, text, told.number, time}, by});
 }

@@ -43,7 +43,8 @@ class Missed {
   };
 
   void Come();
-  std::string KeyOfLeaving() const;
+  void GoThroughDoor(double time);
+  bool WasHere(double time) const;
 
   static constexpr int kMostOfEach = 300;  // nobody has more to tell
 
@@ -54,7 +55,8 @@ class Missed {
   double showsAt_ = 0;                       // them
   std::map<quellin::ClientID, int> counts_;  // of what each has told; the most once that was all
   double came_ = 0;                          // into the company; 0: he isn't there
-  double away_ = 0;                          // seconds before that, since he had left
+  std::string key_;                          // of the note on his doors
+  std::vector<double> doors_;                // when he left the space, came again, left ...; UTC
   bool wasCutOff_ = false;
 };
 

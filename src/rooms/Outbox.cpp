@@ -15,6 +15,10 @@ namespace zevrin::rooms {
 using engine::Clock;
 using quellin::ChannelID;
 
+/// Who hasn't been in a room yet doesn't know who is in the space. Each whom he meets is told what
+/// he has written, and knows whether he was there.
+constexpr auto kAnybody = "anybody";
+
 void Outbox::Write(const std::string& text) {
   constexpr std::size_t kMost = 300;
   const double now = Clock::UnscaledNow();
@@ -34,12 +38,9 @@ void Outbox::LoseConnection() {
   ShowWhatWaits();
 }
 
-/// What is written before anybody has been there is for the first who come.
 void Outbox::KeepForFriends(Line& line) const {
-  const auto& company = others_.Company();
-  if (!company) return;
-  line.friends = *company;
-  if (company->empty()) line.stage = Stage::There;  // he was alone
+  line.friends = others_.Company().value_or(Identities{kAnybody});
+  if (line.friends.empty()) line.stage = Stage::There;  // he was alone
 }
 
 void Outbox::EachFrame() {
@@ -63,7 +64,8 @@ void Outbox::HaveArrived() {
 }
 
 /// One for whom a line is meant can't be told it alone if he has no card.
-bool Outbox::GoesToAll(const Line& line, const Identities& withoutCard) {
+bool Outbox::GoesToAll(const Line& line, const Identities& withoutCard) const {
+  if (line.friends.contains(kAnybody)) return !others_.IsGreeting();
   const auto isMeant = [&](const auto& person) { return line.friends.contains(person); };
   return line.friends.empty() || std::ranges::any_of(withoutCard, isMeant);
 }
@@ -84,8 +86,6 @@ void Outbox::Send() {
   const Identities withoutCard = others_.WithoutCard();
   for (Line& line : lines_) {
     if (line.stage != Stage::Waiting) continue;
-    const bool isForFirst = line.friends.empty() && line.time < others_.Joined();
-    if (isForFirst && others_.IsAlone()) continue;
     if (line.friends.empty() && isExpectingFriends) continue;
     if (!GoesToAll(line, withoutCard)) continue;
     const bool isTaken =
@@ -96,7 +96,9 @@ void Outbox::Send() {
         Bytes(line.text.begin(), line.text.end()));
     if (!isSent) return;
     pace_.Take(now);
+    const bool isForAnybody = line.friends.contains(kAnybody);
     line = {line.text, frame, now, Stage::OnWay};
+    if (isForAnybody) line.friends = {kAnybody};  // also for those who are still on their way
   }
 }
 
@@ -109,7 +111,9 @@ void Outbox::Tell(const Acquaintances::Asker& asker) {
   const Identities withoutCard = others_.WithoutCard();
   for (Line& line : lines_) {
     if (line.stage == Stage::Waiting && GoesToAll(line, withoutCard)) continue;  // he will read it
-    if (line.time < missedSince && std::ranges::none_of(line.friends, isHe)) continue;
+    const bool isForAnybody = line.friends.contains(kAnybody) && line.time > now - kMemory;
+    const bool isForHim = isForAnybody || std::ranges::any_of(line.friends, isHe);
+    if (line.time < missedSince && !isForHim) continue;
     const Aside aside{line.number, std::llround((now - line.time) * 1000), line.text};
     if (aside.SendTo(*asker.person) && !line.friends.empty()) line.stage = Stage::OnWay;
   }

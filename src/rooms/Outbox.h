@@ -11,7 +11,7 @@ namespace zevrin::rooms {
 /// What the local player writes. A line goes to all who are in the room. One that he writes without
 /// a connection, or that may have gone down with it, is for those who were there with him when it
 /// broke: each is told it alone, as soon as he is known again. If one of them has no card, all read
-/// it.
+/// it. What he writes before he has been in any room is for whoever is in the space then.
 ///
 ///           | it is sent | the server has it | the connection is lost
 ///   Waiting | OnWay      |                   | Waiting, for those who were there
@@ -38,7 +38,7 @@ class Outbox {
   };
 
   void KeepForFriends(Line& line) const;
-  static bool GoesToAll(const Line& line, const Identities& withoutCard);
+  bool GoesToAll(const Line& line, const Identities& withoutCard) const;
   bool IsExpectingFriends() const;
   void HaveArrived();
   void Send();

@@ -185,6 +185,29 @@ TEST(Conversation, WhatWasMeantForFriendsIsNotToldToStrangers) {
   EXPECT_THAT(ZevChatGui::messages, Contains("Ann: Between us"));
 }
 
+/// She isn't in the room yet, nor is Cem. Dan comes later.
+TEST(Conversation, WhatSomebodyWritesOnHerWayIsReadByWhoeverIsInTheSpace) {
+  Meeting meeting;
+  const auto open = [&](const std::string& name) {
+    auto client = meeting.Open("Rooftop");
+    client.avatar = engine::Copy(*engine::Template("templates/Avatar")).Get<QuellinPawn>();
+    client.avatar->SetPlayerName(name);
+    meeting.Pass(1);
+    return client;
+  };
+  meeting.Enter("Ben");
+  const auto ann = open("Ann"), cem = open("Cem");
+  auto& ears = Listen(meeting);
+  Write(ann, "Hello");
+  meeting.Pass(1);
+  meeting.Join(ann);
+  meeting.Pass(3);
+  meeting.Join(cem);
+  meeting.Enter("Dan");
+  meeting.Pass(6);
+  EXPECT_THAT(ears.lines, ElementsAre("Ann: Hello", "Ann: Hello", "Ann: Hello"));
+}
+
 TEST(Conversation, NobodyWritesInAnothersNameOrTellsWhatAnotherHasWritten) {
   Meeting meeting;
   const auto ann = meeting.Enter("Ann");
@@ -225,6 +248,11 @@ struct FriendsTest : testing::Test {
     auto client = meeting.Enter(name);
     client.avatar->Owner().Get<voice::AgoraSpatialSpeaker>()->UID = voice;
     return client;
+  }
+  static void Leave(std::optional<Meeting::Client>& client) {
+    client->launcher->Disconnect();
+    engine::Destroy(&client->avatar->Owner());
+    client.reset();
   }
   /// Until the server has noticed, and so has she.
   void LoseAnn() {
@@ -295,11 +323,6 @@ TEST_F(FriendsTest, WhoeverGreetsSomebodyWhoseLineIsAwayAlreadyIsRead) {
 /// Ben leaves when Ann's line hangs for a moment, or before it does, or before she is alone.
 TEST_F(FriendsTest, WhatWasSaidAfterHeHadLeftIsNotToldToHim) {
   std::optional<Meeting::Client> cem = Enter("Cem", 3), guest = ben;
-  const auto leave = [](std::optional<Meeting::Client>& client) {
-    client->launcher->Disconnect();
-    engine::Destroy(&client->avatar->Owner());
-    client.reset();
-  };
   for (const std::string_view first : {"outage", "Ben", "both"}) {
     if (first == "outage") {
       LoseAnn();
@@ -307,8 +330,8 @@ TEST_F(FriendsTest, WhatWasSaidAfterHeHadLeftIsNotToldToHim) {
       BringAnnBack();
       EXPECT_EQ(std::ranges::count(ears.lines, "Ann: Do you hear me?"), 1 + 2);
     }
-    leave(guest);
-    if (first == "both") leave(cem);
+    Leave(guest);
+    if (first == "both") Leave(cem);
     meeting.Pass(8);
     if (first != "outage") LoseAnn();
     Write(ann, "The party is on Friday");
@@ -321,23 +344,32 @@ TEST_F(FriendsTest, WhatWasSaidAfterHeHadLeftIsNotToldToHim) {
   }
 }
 
-/// She writes before and after he leaves, and can't see that he does. He comes back as if by a
-/// door, or with the program started anew.
+/// She writes before and after he leaves, and can't see that he does, nor that he looks in again.
+/// He comes back as if by a door, or with the program started anew.
 TEST_F(FriendsTest, WhatSomebodyWritesWithoutALineReachesWhoeverWasStillThere) {
-  engine::FrameClock::SetUtc(engine::Clock::Utc());
+  std::optional<Meeting::Client> guest = ben;
   SetLineAway(ann, true);
-  Write(ann, "Do you hear me?");
+  for (int time = 0; time < 3; ++time) {
+    Write(ann, "Do you hear me?");
+    meeting.Pass(3);
+    Leave(guest);
+    meeting.Pass(3);
+    Write(ann, "Now that Ben is gone");
+    meeting.Pass(9);
+    if (time == 2) {
+      SetLineAway(ann, false);
+      ann.launcher->JoinRoom(room);
+      meeting.Pass(2);
+      Write(ann, "He is still away");
+      meeting.Pass(1);
+    }
+    ears.lines.clear();
+    guest = Enter("Ben", 2);
+    meeting.Pass(3);
+  }
   meeting.Pass(3);
-  ben.launcher->Disconnect();
-  engine::Destroy(&ben.avatar->Owner());
-  meeting.Pass(3);
-  Write(ann, "Now that Ben is gone");
-  meeting.Pass(9);
-  BringAnnBack();
-  ears.lines.clear();
-  Enter("Ben", 2);
-  meeting.Pass(6);
-  EXPECT_THAT(ears.lines, ElementsAre("Ann: Do you hear me?"));
+  EXPECT_THAT(ears.lines,
+              ElementsAre("Ann: Do you hear me?", "Ann: Do you hear me?", "Ann: Do you hear me?"));
 }
 
 /// He has started the program anew while her line was away.

@@ -10,6 +10,7 @@
 #include "avatar/rig/RigTypes.h"
 #include "engine/animation/AnimationTypes.h"
 #include "engine/input/InputTypes.h"
+#include "engine/loop/Clock.h"
 #include "engine/media/MediaTypes.h"
 #include "engine/models/ModelTypes.h"
 #include "engine/physics/PhysicsTypes.h"
@@ -90,6 +91,7 @@ class Meeting {
 
   explicit Meeting(const local::NetworkConditions& network = {}) {
     RegisterTypes();
+    engine::FrameClock::SetUtc(engine::Clock::Utc());  // goes on as the others do
     server.emplace(schema::Definition::Instance(),
                    local::ReplicationServerSettings{
                        .network = network, .log = [](const auto&) {}, .clock = clock});
