@@ -129,13 +129,15 @@ void Presence::BeRemoved() {
 engine::Routine Presence::StayInRoom() {
   std::uint64_t last = 0;  // the room that he was in
   for (;; co_await engine::NextFrame()) {
-    if (launcher_->isConnectedToRoom()) isSeeking_ = isApart_ = false;  // only another was refused
+    if (launcher_->isConnectedToRoom()) {
+      isSeeking_ = isApart_ = false;  // only another was refused
+      last = launcher_->currentRoomData().uniqueId;
+    }
     if (!isSeeking_ || !PlayerAvatar::Current || !launcher_->IsEnabled() ||
         !(launcher_->IsReplicationServerOnline() || UsesCloud())) {
       continue;
     }
     isSeeking_ = false;
-    if (failures_ == 0) last = launcher_->currentRoomData().uniqueId;
     rooms::QuellinLocalPlayer::PlayerName = ZevConfig::userProfile()->name;
     co_await FetchRooms();
     if (isSeeking_) continue;
@@ -151,8 +153,9 @@ engine::Routine Presence::StayInRoom() {
     isApart_ = false;
     failures_ = 0;
     OnReason.Raise("cutOff");  // unless another is told, when he is cut off next
-    if (launcher_->currentRoomData().uniqueId != last) {
-      room_ = launcher_->currentRoomData().uniqueId;
+    const auto room = launcher_->currentRoomData().uniqueId;
+    if (std::exchange(last, room) != room) {
+      room_ = room;
       joined_ = Clock::UnscaledNow();
     }
     engine::Guarded("OnJoined", this, [this] { OnJoined.Raise(Owner().GetScene().Name()); });

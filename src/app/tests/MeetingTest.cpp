@@ -259,6 +259,7 @@ struct ChosenRoomTest : ProgramTest {
 TEST_F(ChosenRoomTest, IsWhereHeComesBackAfterAnOutageAndNoRefusalPutsHimOut) {
   engine::CommandLine::Set({"test", "--alone"});
   Start();
+  Launcher::usualRoomLimit = 3;
   engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
   ASSERT_TRUE(ComesTo("Wardrobe") && Until([] { return !Room().empty(); }));
   auto& launcher = *Launcher::Instance;
@@ -273,6 +274,21 @@ TEST_F(ChosenRoomTest, IsWhereHeComesBackAfterAnOutageAndNoRefusalPutsHimOut) {
   launcher.bridge->Client()->DebugSetNetworkCondition({.sendDropRate = 1, .receiveDropRate = 1});
   ASSERT_TRUE(Until([] { return Room().empty(); }));
   launcher.bridge->Client()->DebugSetNetworkCondition({});
+  ASSERT_TRUE(Until([] { return !Room().empty(); }));
+  EXPECT_EQ(Room(), "Wardrobe_ours");
+
+  // One that he chooses is full, which his list doesn't say yet, and a third has more people.
+  launcher.CreateRoom("Wardrobe_third", false);
+  ASSERT_TRUE(Until([&] {
+    launcher.RefreshRoomsLocal();
+    return launcher.allRooms().size() == 3;
+  }));
+  for (const auto& room : launcher.allRooms()) {
+    for (int i = 0; room.RoomName() == "Wardrobe_third" && i < 2; ++i) PutInto(room);
+  }
+  PutInto(usual);
+  launcher.JoinRoom(usual);
+  EXPECT_EQ(Room(), "");
   ASSERT_TRUE(Until([] { return !Room().empty(); }));
   EXPECT_EQ(Room(), "Wardrobe_ours");
 }
