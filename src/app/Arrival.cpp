@@ -6,7 +6,9 @@
 #include "content/AddressableCatalogLoader.h"
 #include "content/AddressableSceneLoader.h"
 #include "content/LoadAllCatalogs.h"
+#include "content/PersonsWay.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/view/Window.h"
 #include "session/Outcome.h"
 #include "session/Toast.h"
 #include "session/ZevConfig.h"
@@ -15,6 +17,7 @@
 namespace zevrin::app {
 
 using content::AddressableSceneLoader, content::GetSpaceAlias, content::LoadAllCatalogs;
+using content::PersonsWay;
 using session::ZevConfig, session::ZevLogin;
 
 namespace {
@@ -75,6 +78,10 @@ engine::Routine Arrival::Begin() {
 void Arrival::TryAgain() {
   isStuck_ = false;
   OnStuck.Raise(false);
+  Ask();
+}
+
+void Arrival::Ask() {
   if (ZevConfig::IsLoggedIn()) return ZevConfig::Instance->LoadDefaultScene();
   if (LacksProfile()) return ZevLogin::instance->GetProfile();
   AskForSpaces(OfTheSession<LoadAllCatalogs>());
@@ -99,14 +106,15 @@ void Arrival::MissProfile(engine::WebResult result, const std::string& error) {
   again_.Stop();
   SetStuck(session::Outcome::Of(result, error).status != 401);
   if (!isStuck_) return FindNobody();
-  again_ = StartRoutine(AskForProfileLater());
+  again_ = StartRoutine(AskLater());
 }
 
-engine::Routine Arrival::AskForProfileLater() {
+engine::Routine Arrival::AskLater() {
   constexpr double kShortest = 2, kLongest = 30;
   pause_ = std::clamp(2 * pause_, kShortest, kLongest);
   co_await engine::Delay(pause_);
-  if (LacksProfile()) ZevLogin::instance->GetProfile();
+  const bool isOnHisWay = PersonsWay::Now() == PersonsWay::State::Going;
+  if (LacksProfile() || !(isInside_ || isOnHisWay)) Ask();
 }
 
 void Arrival::TakeSpaces() {
@@ -123,11 +131,20 @@ void Arrival::TakeSpace() {
 }
 
 void Arrival::Miss() {
-  if (!isInside_) SetStuck(true);
+  if (isInside_) return;
+  SetStuck(true);
+  AskIfNobodyCan();
 }
 
 void Arrival::MissSpace(const std::string& why) {
-  if (!isInside_) SetStuck(true, "The space can't be entered. " + why, "closed");
+  if (isInside_) return;
+  SetStuck(true, "The space can't be entered. " + why, "closed");
+  AskIfNobodyCan();
+}
+
+/// At a window he is offered to try again, and may not want a large download a second time.
+void Arrival::AskIfNobodyCan() {
+  if (!engine::Window::IsOpen() && !again_.IsRunning()) again_ = StartRoutine(AskLater());
 }
 
 void Arrival::FindNobody() {

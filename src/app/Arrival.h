@@ -28,7 +28,9 @@ class Arrival : public engine::Component {
 
  private:
   engine::Routine Begin();
-  engine::Routine AskForProfileLater();
+  void Ask();
+  engine::Routine AskLater();
+  void AskIfNobodyCan();
   void TakeProfile(const session::UserProfile& profile);
   void MissProfile(engine::WebResult, const std::string& error);
   void TakeSpaces();
@@ -45,7 +47,7 @@ class Arrival : public engine::Component {
   /// The place of the space in which the program has ended, if this start has taken its place.
   std::optional<std::string> left_ = engine::CommandLine::Value("--left");
   std::string name_;  // of whoever is signed in
-  double pause_ = 0;  // seconds before the profile is asked for again
+  double pause_ = 0;  // seconds before he asks again
   engine::RunningRoutine again_;
 };
 BOOST_DESCRIBE_STRUCT(Arrival, (), (OnNobody, OnStuck, OnReason, TryAgain))

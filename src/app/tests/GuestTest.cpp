@@ -5,6 +5,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Locales.h"
 #include "engine/ui/StringTable.h"
+#include "local/content/ServedSpaces.h"
 #include "session/ProfileRequests.h"
 #include "session/ZevConfig.h"
 #include "session/ZevLogin.h"
@@ -38,6 +39,16 @@ struct GuestTest : ProgramTest {
     local->GetBackend().Change(change);
   }
 };
+
+TEST_F(ProgramTest, WithoutAWindowNobodyHasToAskAgainForAFirstSpaceThatFailed) {
+  engine::CommandLine::Set({"test", "--alone"});
+  Start([this] { local->GetContent().Answer("/1/**", 503); });
+  engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+  ASSERT_TRUE(Until([] { return IsSeen("Unreachable"); }));
+  local->GetContent().Answer("/1/**", local::ServedSpaces(ASSETS));
+  EXPECT_TRUE(ComesTo("Wardrobe"));
+  EXPECT_FALSE(IsSeen("Unreachable"));
+}
 
 TEST_F(GuestTest, ABackendThatFailsForAWhileCostsHimNothing) {
   const std::string token = Credentials::Get(kToken);
