@@ -2,6 +2,7 @@
 
 #include "commerce/Rows.h"
 #include "engine/text/Format.h"
+#include "engine/text/NumberFormat.h"
 #include "engine/text/Texts.h"
 #include "session/Constants.h"
 #include "ui/AppConstants.h"
@@ -37,6 +38,10 @@ const std::string& NameOf(const OrderItem& item, const Order& order) {
   return order.type == "product" ? item.product.name : item.name;
 }
 
+std::string PriceOf(const Order& order) {
+  return engine::FormatNumber(order.amount, "0.##");
+}
+
 /// "3 x " and the name of the first.
 std::string CountedItems(const Order& order) {
   auto name = order.items.empty() ? "" : NameOf(order.items[0], order);
@@ -66,7 +71,7 @@ void OrderItemUI::Setup(const Order& order) {
   for (const auto& item : order.items) AddLine(order, item);
   if (order.items.empty()) return;
   _lower->SetActive(true);
-  _total->text = ToText(order.amount);
+  _total->text = PriceOf(order);
 }
 
 void OrderItemUI::ShowStatus(const Order& order) {
@@ -120,7 +125,7 @@ void OrderLabelUI::Setup(const Order& order) {
   _idText->text = "#" + ToText(order.id);
   _dateText->text = DateOf(order);
   if (!ShowWhat(order)) return;
-  _valueText->text = ToText(order.amount);
+  _valueText->text = PriceOf(order);
   _valueTypeText->text = "USDT";
 }
 

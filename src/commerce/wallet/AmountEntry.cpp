@@ -4,6 +4,7 @@
 
 #include "engine/scene/Shown.h"
 #include "engine/text/Format.h"
+#include "engine/text/NumberFormat.h"
 #include "engine/text/Texts.h"
 #include "session/account/BaseEditProfileUI.h"
 #include "ui/ShownNumber.h"
@@ -57,8 +58,7 @@ void InputZVNHandler::SetWarningAmountMax(int amount) {
 std::string InputZVNHandler::WorthOf(int amount) const {
   const auto price = PriceIn(*_ratio);
   if (!price) return "";
-  const float worth = static_cast<float>(*price) * static_cast<float>(amount);
-  return engine::Format(Culture::Current(), "{0}", worth);
+  return engine::FormatNumber(*price * amount, "0.######", Culture::Current());
 }
 
 void InputZVNHandler::FreeButton(bool isFree) {

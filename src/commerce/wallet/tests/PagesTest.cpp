@@ -36,6 +36,8 @@ TEST_F(WalletTest, ATopUpIsFreeWithinItsLimitsWhenItIsConfirmed) {
   Find<ZevRubUsd>("TopUpPage").SetMaxAmount();
   Type("TopUpAmount", "31");
   EXPECT_EQ(TextOf("Worth"), "15.5");
+  Type("TopUpAmount", "99999998");
+  EXPECT_EQ(TextOf("Worth"), "49999999");
   EXPECT_FALSE(IsFree("PayTopUp"));
   Find<engine::Toggle>("AcceptTerms").SetIsOn(true);
   for (const int amount : {29, 30, 2223, 2222}) {
@@ -216,11 +218,11 @@ TEST_F(WalletTest, OrdersAreListedAndOpenTheirDetails) {
     {"id": 1, "type": "nft", "status_id": 4, "amount": 2.5, "created_at": "2024-03-01 23:30:00",
      "items": [{"name": "1234567890123456789012345", "amount": 3}]},
     {"id": 2, "type": "nft"},
-    {"id": 3, "type": "top-up", "status_id": 2, "amount": 20, "zvn_amount": 40}]})");
+    {"id": 3, "type": "top-up", "status_id": 2, "amount": 20000000, "zvn_amount": 40}]})");
   Open("OrdersPage");
   EXPECT_EQ(TextOf("Orders"),
             "#1|1 1234567890123456789|02 Mar 2024, 01:30|2.50 $|Paid in vain|"
-            "#3|40 ZVN||20 $|Cancelled");
+            "#3|40 ZVN||20 000 000 $|Cancelled");
   const auto labels = engine::Scenes::FindObject("Orders")->GetAllDownwards<engine::Label>();
   EXPECT_NE(labels.front()->color, engine::Color::white);
   EXPECT_EQ(labels.back()->color, engine::Color::white);
