@@ -86,6 +86,7 @@ void BasePaymentHandler::UpdateRuRegionInfo() {
     OnIpRequestSuccess(*location);
     return;
   }
+  if (!ipLocationRequest->HasService()) return SetIsRuRegion(false);
   askedAt = now;
   ipLocationRequest->Send();
 }

@@ -13,11 +13,17 @@ class IpLocationRequest : public session::BaseZevApiRequest<IpapiResponse> {
  public:
   std::string url;  // none: the one of this run's services
 
+  /// Otherwise there is nobody to ask.
+  bool HasService() const { return !Address().empty(); }
+
  protected:
-  std::string CreateUrl() override {
+  std::string CreateUrl() override { return Address(); }
+  engine::WebRequest CreateRequest() override { return {"GET", CreateUrl()}; }
+
+ private:
+  const std::string& Address() const {
     return url.empty() ? session::Environment::Instance().Current().ipLocationUrl : url;
   }
-  engine::WebRequest CreateRequest() override { return {"GET", CreateUrl()}; }
 };
 BOOST_DESCRIBE_STRUCT(IpLocationRequest, (session::BaseZevApiRequest<IpapiResponse>), (url))
 

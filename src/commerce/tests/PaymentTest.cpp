@@ -58,6 +58,11 @@ TEST_F(PaymentTest, ACountryIsAskedForOnceAMinute) {
   web.Answer("GET /json/", R"({"country": "ru"})");
   EXPECT_EQ(ask(second), 3);
   EXPECT_FALSE(second.IsRuRegion);
+
+  session::Environment::Instance().Current().ipLocationUrl = "";
+  world.Seconds(60);
+  EXPECT_EQ(ask(second), 3);
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), IsEmpty()) << "it isn't missed";
 }
 
 TEST_F(PaymentTest, EachRequestSaysWhatTheBackendExpects) {
