@@ -22,7 +22,9 @@ void PresentationPrefab::WhenDisabled() {
 }
 
 void PresentationPrefab::SetID(int id) {
-  if (std::exchange(_presentationID, id) != id && _rawImage) _rawImage->texture = nullptr;
+  if (std::exchange(_presentationID, id) == id) return;
+  MarkedOnDeletion = false;  // it was another that he wanted to lose
+  if (_rawImage) _rawImage->texture = nullptr;
 }
 
 void PresentationPrefab::SendGetRequest() {
@@ -95,6 +97,8 @@ void PresentationPrefabHandler::OnPdfSuccess(const PDFResponse& response) {
   std::vector<int> ids;
   for (const PDFData& document : documents) ids.push_back(document.id);
   if (listed_ == ids) return;  // or each picture would be asked for again
+  const auto isMarked = [](const auto& item) { return item->MarkedOnDeletion; };
+  if (listed_ && std::ranges::any_of(uiPrefabs_, isMarked)) return;  // nothing moves meanwhile
   listed_ = ids;
   const int selected = SelectedID();
   if (_itemTemplate) MakeItems(documents.size());

@@ -296,6 +296,12 @@ TEST_F(PresenterTest, HisDocumentsFillTheListFromItsEndAndCanBeDeleted) {
   EXPECT_FALSE(items[1]->SelectedSign().IsActive());
   world.Seconds(10);
   EXPECT_THAT(Asked(), ElementsAre("GET ")) << "nothing has changed";
+
+  items[1]->MarkedOnDeletion = true;
+  web.Answer("GET /api/v1/pdf", R"({"data": [{"id": 4}, {"id": 9}, {"id": 10}]})");
+  world.Seconds(10);
+  list.PreformDeletion();
+  EXPECT_THAT(Asked(), ElementsAre("GET ", "DELETE /4")) << "that is what he has marked";
 }
 
 TEST_F(PresenterTest, ASpaceLeavesHisDocumentsAsTheyAreUntilHeClicks) {
