@@ -56,7 +56,9 @@ struct SharedThingsTest : testing::Test {
   static void Build(const std::string& scene) {
     const std::string key = "scenes/" + scene;
     const engine::Reading reading(engine::Actor::Stranger, key);
+    engine::Building building;
     engine::BuildObjects(engine::Assets::ReadJson(engine::Assets::FindFile(key, ".json")), key);
+    building.Finish();
   }
 
   /// All are in one world here: a boat of one client would push that of another.
@@ -197,6 +199,54 @@ TEST_F(SharedThingsTest, WhatSomebodyCarriesAwayStandsThereForAll) {
     const auto& seen = Find(other, "Crate")->GetTransform();
     EXPECT_TRUE(Same(seen.Position(), crate.GetTransform().Position())) << x;
     EXPECT_TRUE(Same(seen.Forward(), engine::Vector3{1, 0, 0}));
+  }
+}
+
+TEST_F(SharedThingsTest, WhatSomebodyHasMadeAndHasOffWorksForTheOthersAndEndsWithHim) {
+  const auto ann = Enter("Hall"), ben = Enter("Hall");
+  engine::Scenes::SetActive(ann);
+  const engine::Ref lamp = &engine::Copy(*engine::Template("templates/shared/Switch"));
+  const engine::Ref crate = &engine::Copy(*engine::Template("templates/shared/Thing"));
+  meeting.Pass(1);
+  for (const auto& each : {lamp, crate}) each->SetActive(false);
+  meeting.Pass(1);
+
+  auto& light = Part(ben, "[network] Switch", "Lit");
+  const bool wasLit = light.IsActive();
+  Use(ben, "[network] Switch");
+  EXPECT_EQ(light.IsActive(), !wasLit);
+  const engine::Ref copy = Find(ben, "[network] Thing");
+  copy->Get<player::building::PlaceableObject>()->OnStartMoving.Raise();
+  meeting.Pass(0.5);
+  copy->GetTransform().SetPosition({7, 0, 0});
+  meeting.Pass(0.5);
+  EXPECT_EQ(crate->GetTransform().Position(), engine::Vector3(7, 0, 0));
+
+  engine::Destroy(lamp.Get());
+  engine::Destroy(copy.Get());
+  meeting.Pass(1);
+  EXPECT_FALSE(Find(ben, "Switch"));
+  EXPECT_FALSE(crate) << "it was Ben's by then";
+  const auto eve = Enter("Hall");
+  EXPECT_FALSE(Find(eve, "Switch") || Find(eve, "Thing"));
+}
+
+/// Ben asks for the lamp, presses it before it is his, and gives it back.
+TEST_F(SharedThingsTest, APressCountsOnceWhileTheLampChangesHands) {
+  const auto ann = Enter("Hall"), ben = Enter("Hall");
+  const auto lamp = [](engine::Scene scene) {
+    return Find(scene, "Lamp")->Get<quellin::sync::QuellinSync>();
+  };
+  for (int frames = 1; frames < 10; ++frames) {
+    const bool wasLit = Part(ann, "Lamp", "Lit").IsActive();
+    lamp(ben)->RequestAuthority(quellin::AuthorityType::Full);
+    meeting.Pass(frames / 60.0);
+    Use(ben, "Lamp");
+    lamp(ann)->RequestAuthority(quellin::AuthorityType::Full);
+    meeting.Pass(1);
+    ASSERT_TRUE(lamp(ann)->HasStateAuthority());
+    EXPECT_EQ(Part(ann, "Lamp", "Lit").IsActive(), !wasLit) << frames;
+    EXPECT_EQ(Part(ben, "Lamp", "Lit").IsActive(), !wasLit) << frames;
   }
 }
 
@@ -484,7 +534,8 @@ TEST_P(OffTest, OnAgainAllIsAsItWas) {
         CutOff(isCutOff ? one : other);
         ComeBack(isCutOff ? one : other);
       }
-      EXPECT_FALSE(Find(one, thing) && Find(one, thing)->IsActive()) << "he has it off";
+      const bool comesAnew = isCutOff && thing == std::string("Thing");  // it isn't of the scene
+      EXPECT_EQ(Find(one, thing) && Find(one, thing)->IsActive(), comesAnew) << "he has it off";
       set(one, true);
       meeting.Pass(2);
       ASSERT_EQ(SharedIn(ann), before);
