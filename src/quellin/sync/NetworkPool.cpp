@@ -54,6 +54,7 @@ SceneObject& NetworkPool::Container() {
   if (!container_) {
     container_ = &SceneObject::Make(name_ + " (Pool)");
     container_->KeepAcrossScenes();
+    container_->SetActive(false);  // whoever still knows one that waits can't switch it on
   }
   return *container_;
 }

@@ -180,6 +180,8 @@ TEST(Pool, KeepsObjectsForTheirNextEntity) {
   world.Frames(2);
   EXPECT_EQ(pool->CountInactive(), 2);
   EXPECT_THROW(pool->Destroy(first->Sync()), std::logic_error);
+  first->Owner().SetActive(true);
+  EXPECT_FALSE(first->Sync().EntityState()) << "it would come back for all";
   world.client.Create({10}, world.Guest("Dan"));
   EXPECT_EQ(pool->CountInactive(), 1);
   EXPECT_EQ(world.Find({10})->name, "Dan");
