@@ -37,6 +37,19 @@ void LetCameraFollow(engine::SceneObject& avatar, const engine::Ref<engine::Tran
 }  // namespace
 
 void PlayerAvatar::WhenStarted() {
+  Current ? GoAlongWith(*Current) : Arrive();
+}
+
+void PlayerAvatar::GoAlongWith(const PlayerAvatar& present) {
+  own_ = present.own_;
+  const auto* wayIn = GetTransform().Parent();
+  if (!wayIn) return;
+  for (auto* each : wayIn->Children()) {  // a second camera, and a second hand for each key
+    if (each != &GetTransform()) each->Owner().SetActive(false);
+  }
+}
+
+void PlayerAvatar::Arrive() {
   const std::string scene = Owner().GetScene().Name();
   const auto* point = content::objects::AnySpawnPoint();
   const auto& start = point ? *point : GetTransform();

@@ -13,6 +13,9 @@ enum class Gesture { None, Wave, Cheer, Point };
 /// Puts the player's avatar into a scene, on a spawn point or else where this object stands, and
 /// goes with it: so the scene can refer to the player by this object. The avatar itself is at the
 /// root, as everybody's is.
+///
+/// A scene that a space adds may bring this, too. The player is there already, so that this object
+/// only goes along with him.
 class PlayerAvatar : public engine::Component {
  public:
   engine::Ref<engine::SceneObject> avatar;  // the template
@@ -44,6 +47,9 @@ class PlayerAvatar : public engine::Component {
   void EachFrameLate() override;
 
  private:
+  void Arrive();
+  void GoAlongWith(const PlayerAvatar& present);
+
   engine::Ref<rooms::QuellinPawn> own_;
   engine::Vector3 arrival_;
   bool isFaced_ = false;

@@ -91,6 +91,25 @@ TEST_F(ControlsTest, WhoeverArrivesWhereSomebodyStandsFindsAPlaceOfHisOwn) {
   EXPECT_GT(places.size(), 1u) << "two who make way at the same moment would meet again";
 }
 
+TEST_F(ControlsTest, AWayInThatASceneAddsBringsNobodyTwice) {
+  const auto count = []<class T>(T*) {
+    std::size_t found = 0;
+    for (const auto* root : Scenes::Active().Roots()) found += root->GetAllDownwards<T>().size();
+    return found;
+  };
+  const auto bodies = [&] { return count(static_cast<rooms::QuellinPawn*>(nullptr)); };
+  const auto cameras = [&] { return count(static_cast<engine::Camera*>(nullptr)); };
+  ASSERT_EQ(bodies(), 1u);
+  const std::size_t before = cameras();
+  const auto& added = engine::Copy(*engine::Template("templates/Player"), {3, 0, 3}, {});
+  world.Seconds(0.5);
+  EXPECT_EQ(bodies(), 1u);
+  EXPECT_EQ(cameras(), before);
+  EXPECT_TRUE(CanWalk());
+  EXPECT_EQ(added.GetTransform().Find("You")->Position(), Body().Position())
+      << "its scene can tell where he is";
+}
+
 /// Beside a lake, with a boat and a drone.
 struct SteeringTest : ControlsTest {
   void SetUp() override {
