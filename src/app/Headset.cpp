@@ -265,26 +265,28 @@ void HeadsetRig::TurnWithSeat() {
   GetTransform().Move(Level(bodyWas_ + turned - Eyes().Position()));
 }
 
-/// How far he can lean that way, in metres: less where a wall stops him.
-float HeadsetRig::RoomToLean(const Vector3& way) const {
-  constexpr float kFarthest = 0.3f;
-  constexpr float kHead = 0.15f;  // around his eyes, which see nothing that is nearer
-  const Vector3 feet = body_->GetTransform().Position();
-  const auto met =
-      engine::Physics::SphereCast({feet.x, Eyes().Position().y, feet.z}, kHead, way, kFarthest,
-                                  {engine::LayerMask::all, engine::Triggers::Ignored});
+/// How far from his feet he is when he leans there: a wall stops his head.
+Vector3 HeadsetRig::LeanTo(const Vector3& aside) const {
+  constexpr float kFarthest = 0.3f;     // metres
+  constexpr float kAheadOfSeat = 0.4f;  // whoever sits leans forward, and back again
+  constexpr float kHead = 0.15f;        // around his eyes, which see nothing that is nearer
+  const Transform& body = body_->GetTransform();
+  const Vector3 middle = Sits() ? body.Forward() * kAheadOfSeat : Vector3::zero;
+  const Vector3 place = aside - Beyond(aside, middle, kFarthest);
+  const Vector3 feet = body.Position();
+  const auto met = engine::Physics::SphereCast({feet.x, Eyes().Position().y, feet.z}, kHead, place,
+                                               Length(place),
+                                               {engine::LayerMask::all, engine::Triggers::Ignored});
   const bool isStopped = met && met->collider->Owner().tag != "Player";
-  return isStopped && !Sits() ? met->distance : kFarthest;
+  return isStopped ? Normalized(place) * met->distance : place;
 }
 
 void HeadsetRig::GoWithBody() {
-  constexpr float kAheadOfSeat = 0.4f;  // whoever sits leans forward, and back again
   Transform& floor = GetTransform();
-  const Transform& body = body_->GetTransform();
-  const Vector3 feet = body.Position(), aside = Level(Eyes().Position() - bodyWas_);
-  const Vector3 middle = Sits() ? body.Forward() * kAheadOfSeat : Vector3::zero;
-  const Vector3 beyond = Beyond(aside, middle, RoomToLean(aside));
-  Vector3 place = floor.Position() + Level(feet - std::exchange(bodyWas_, feet)) - beyond;
+  const Vector3 feet = body_->GetTransform().Position();
+  const Vector3 aside = Level(Eyes().Position() - bodyWas_);
+  Vector3 place =
+      floor.Position() + Level(feet - std::exchange(bodyWas_, feet)) + LeanTo(aside) - aside;
   const auto seconds = static_cast<float>(engine::Clock::UnscaledDelta());
   place.y = feet.y + eyeHeight_.Lift(Eyes().LocalPosition().y, Sits(), seconds);
   floor.SetPosition(place);

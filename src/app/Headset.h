@@ -79,7 +79,7 @@ class HeadsetRig : public engine::Component {
   /// None while he stands in the world.
   std::optional<player::SittingMode> Sits() const;
   void PlaceHands();
-  float RoomToLean(const engine::Vector3& way) const;
+  engine::Vector3 LeanTo(const engine::Vector3& aside) const;
   void GoWithBody();
   void TakeBodyAlong();
   void TurnWithSeat();

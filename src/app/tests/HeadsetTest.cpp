@@ -239,6 +239,25 @@ TEST_F(HeadsetProgramTest, LeaningTowardsAWallHeDoesNotSeeThroughIt) {
   EXPECT_GT(toWall(), 0.5) << "leaning back he leaves it at once";
 }
 
+TEST_F(HeadsetProgramTest, WhoSitsBeforeAWallDoesNotLeanThroughIt) {
+  PutOn();
+  Body().SetPosition({0, 0, 0});
+  Body().Owner().Get<player::SittingBehaviour>()->SetIsSitting(true);
+  world.Frames(3);
+  const Vector3 ahead = Body().Forward();
+  auto& wall = world.Add<engine::BoxCollider>("Wall");
+  wall.SetSize({4, 4, 0.2f});
+  wall.GetTransform().SetPosition(ahead * 0.6f + Vector3{0, 1, 0});
+  wall.GetTransform().SetRotation(Quaternion::LookRotation(ahead));
+  const auto toWall = [&] { return 0.5f - Dot(Eyes().Position(), ahead); };
+  for (int i = 0; i < 40; ++i) {
+    worn.head.position += Vector3::forward * 0.02f;
+    world.Frames();
+    EXPECT_GT(toWall(), 0.1);
+  }
+  EXPECT_LT(toWall(), 0.25) << "he can look closely";
+}
+
 TEST_F(HeadsetProgramTest, ThePictureRisesAndSinksOnlyAsHisHeadDoes) {
   const auto lift = [&] {
     return Eyes().Position().y - Body().Position().y - worn.head.position.y;
