@@ -169,6 +169,7 @@ void RegisterAllTypes() {
   engine::Types::Add<ToggledText>();
   engine::Types::Add<SpacePreview>();
   engine::Types::Add<Arrival>();
+  engine::Types::Add<ForNobody>().Requires<engine::CanvasGroup>();
   engine::Types::Add<AssistantBody>().Requires<assistant::world::InteractorBehaviour>();
   engine::Types::Add<AssistantTools>();
   engine::Types::Add<Company>();

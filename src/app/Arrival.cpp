@@ -8,6 +8,7 @@
 #include "content/LoadAllCatalogs.h"
 #include "content/PersonsWay.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/view/Window.h"
 #include "session/Outcome.h"
 #include "session/Toast.h"
@@ -49,12 +50,37 @@ bool LacksProfile() {
 }  // namespace
 
 void Arrival::WhenCreated() {
+  isStarting_ = true;
   ZevConfig::onProfileSet.Add(this, &Arrival::TakeProfile);
   ZevLogin::instance->getProfileRequest->onError.Add(this, &Arrival::MissProfile);
   OfTheSession<GetSpaceAlias>().onSuccess.Add(this, &Arrival::TakeSpaces);
   OfTheSession<GetSpaceAlias>().onError.Add(this, &Arrival::Miss);
   AddressableSceneLoader::OnSceneLoadSuccessGlobal.Add(this, &Arrival::TakeSpace);
   AddressableSceneLoader::OnSceneUnavailableGlobal.Add(this, &Arrival::MissSpace);
+}
+
+bool Arrival::MayBeKnown() {
+  const auto& login = *ZevLogin::instance;
+  const bool isAskedFor = login.IsWaitingForGetProfileResponse() || isStuck_;
+  return login.IsTryingToken() || (LacksProfile() && isAskedFor);
+}
+
+bool Arrival::ComesByHimself() {
+  const auto& login = *ZevLogin::instance;
+  const bool isGuest = login.IsSigningIn() && login.IsToldBySender();
+  return !isStuck_ && (isStarting_ || isGuest || MayBeKnown());
+}
+
+void Arrival::WhenStarted() {
+  StartRoutine(Begin());
+  StartRoutine(LosePatience());
+}
+
+/// A backend that never answers doesn't fail either.
+engine::Routine Arrival::LosePatience() {
+  constexpr double kPatience = 5;  // seconds
+  co_await engine::Delay(kPatience);
+  if (!ZevConfig::IsLoggedIn() && ComesByHimself()) SetStuck(true);
 }
 
 engine::Routine Arrival::Begin() {
@@ -158,6 +184,11 @@ void Arrival::SetStuck(bool isStuck, const std::string& why, const std::string& 
   OnReason.Raise(isDiskFull ? "diskFull" : reason);
   if (isStuck) Journal::Say(why);
   OnStuck.Raise(isStuck);
+}
+
+void ForNobody::EachFrameLate() {
+  isSeen_ |= !Arrival::ComesByHimself();
+  Owner().Need<engine::CanvasGroup>().Show(isSeen_);
 }
 
 }  // namespace zevrin::app

@@ -21,13 +21,18 @@ class Arrival : public engine::Component {
   /// Asks at once for what is missing.
   void TryAgain();
   static bool IsStuck() { return isStuck_; }
+  /// Whether the backend may still say that he is whoever was here last, or whom a link names.
+  static bool MayBeKnown();
+  /// Whether he soon comes in without having to do anything, be it as a guest.
+  static bool ComesByHimself();
 
  protected:
   void WhenCreated() override;
-  void WhenStarted() override { StartRoutine(Begin()); }
+  void WhenStarted() override;
 
  private:
   engine::Routine Begin();
+  engine::Routine LosePatience();
   void Ask();
   engine::Routine AskLater();
   void AskIfNobodyCan();
@@ -42,7 +47,7 @@ class Arrival : public engine::Component {
                 const std::string& reason = "unreachable");
 
   inline static bool isStuck_ = false;
-  bool isStarting_ = true;
+  inline static bool isStarting_ = false;
   bool isInside_ = false;
   /// The place of the space in which the program has ended, if this start has taken its place.
   std::optional<std::string> left_ = engine::CommandLine::Value("--left");
@@ -51,5 +56,16 @@ class Arrival : public engine::Component {
   engine::RunningRoutine again_;
 };
 BOOST_DESCRIBE_STRUCT(Arrival, (), (OnNobody, OnStuck, OnReason, TryAgain))
+
+/// Beside the canvas group of the sign-in: whoever comes in by himself doesn't see it.
+class ForNobody : public engine::Component {
+ protected:
+  void WhenEnabled() override { isSeen_ = false; }
+  void EachFrameLate() override;
+
+ private:
+  bool isSeen_ = false;  // from now on: he may be typing
+};
+BOOST_DESCRIBE_STRUCT(ForNobody, (), ())
 
 }  // namespace zevrin::app

@@ -10,6 +10,7 @@
 #include "engine/platform/ProcessLock.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Hash.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/LocalizedText.h"
 #include "local/backend/Backend.h"
 #include "session/Constants.h"
@@ -201,6 +202,10 @@ void Guest::KeepLatest() {
   if (self != guests.end() && !self->password.empty()) return Keep(*self, guests);
   std::erase_if(guests, [](const auto& each) { return each.email.empty(); });  // that is he
   Keep({email, "", ZevConfig::ZevAuthorizationToken}, guests);
+}
+
+void GuestOffer::EachFrame() {
+  Owner().Need<engine::Button>().interactable = !Arrival::MayBeKnown();
 }
 
 void GuestText::WhenEnabled() {

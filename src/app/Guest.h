@@ -48,10 +48,14 @@ class Guest : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(Guest, (), (arrival))
 
-/// Reaches the guest from the sign-in screen, which lies in another scene.
+/// Reaches the guest from the sign-in screen, which lies in another scene. Whoever may still come
+/// in as who he was last can't accept by mistake.
 class GuestOffer : public engine::Component {
  public:
   void Accept() { Guest::Instance->SignIn(); }
+
+ protected:
+  void EachFrame() override;
 };
 BOOST_DESCRIBE_STRUCT(GuestOffer, (), (Accept))
 

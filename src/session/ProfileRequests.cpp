@@ -5,6 +5,14 @@
 
 namespace zevrin::session {
 
+/// Whoever sends it asks again.
+engine::WebRequest GetProfileApiRequest::CreateRequest() {
+  constexpr double kPatience = 20;  // seconds
+  auto request = BaseZevApiBearerGetRequest<ProfileResponse>::CreateRequest();
+  request.SetTimeout(kPatience);
+  return request;
+}
+
 void PatchProfileApiRequest::Finish(const engine::WebRequest& request) {
   BaseZevApiBearerPatchRequest<ProfileResponse>::Finish(request);
   if (!HasSucceeded(request) || IsOutdated() || !ZevConfig::Instance) return;

@@ -10,6 +10,7 @@ class GetProfileApiRequest : public BaseZevApiBearerGetRequest<ProfileResponse> 
   static constexpr auto kPath = "/api/v1/profile";
 
  protected:
+  engine::WebRequest CreateRequest() override;
   std::string CreateUrl() override { return ApiUrl(kPath); }
   bool IsAwaited() const override { return isAwaited; }  // whoever sends it asks again
 };

@@ -131,6 +131,32 @@ TEST_F(GuestTest, WhoeverHasAnAccountIsNobodyElseWhenItsTokenHasRunOut) {
   EXPECT_TRUE(ArrivesAsHimself());
 }
 
+TEST_F(GuestTest, WhoeverHasAnAccountCannotBecomeAGuestBeforeTheBackendHasAnswered) {
+  InAnEarlierRun([this] {
+    ASSERT_TRUE(Arrives());
+    SignOut();
+    world.Seconds(1);
+    AskForAccount();
+    ASSERT_TRUE(Until(ZevConfig::IsLoggedIn));
+  });
+  const auto canUse = [](const char* control) {
+    return engine::Scenes::FindObject(control)->Get<engine::Selectable>()->IsInteractable();
+  };
+  Prepare();
+  local->GetBackend().SetPaused(true);
+  engine::OpenScene("scenes/First");
+  engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+  ASSERT_TRUE(Until([] { return IsSeen("SignIn"); }));
+  EXPECT_FALSE(Until([&] { return canUse("Email") || canUse("GoOnAsGuest"); }, 100));
+  world.Seconds(5);
+  EXPECT_TRUE(IsSeen("Unreachable"));
+  EXPECT_TRUE(canUse("Email")) << "he may want to be somebody else";
+  EXPECT_FALSE(canUse("GoOnAsGuest"));
+  local->GetBackend().SetPaused(false);
+  ASSERT_TRUE(Until(ZevConfig::IsLoggedIn));
+  EXPECT_EQ(ZevConfig::userProfile()->email, kEmail);
+}
+
 TEST_F(GuestTest, AWindowInWhichHeIsStillAGuestMakesNobodyElseOne) {
   Start();
   ASSERT_TRUE(ArrivesAsHimself());
