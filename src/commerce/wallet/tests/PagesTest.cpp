@@ -8,6 +8,7 @@
 #include "engine/platform/Clipboard.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/PicturePicker.h"
+#include "engine/ui/LayoutPart.h"
 #include "engine/ui/tests/UiTest.h"
 #include "session/account/ZevLocalization.h"
 
@@ -177,6 +178,18 @@ TEST_F(WithdrawalTest, GoesToTheAddressThatCanBeRead) {
   Withdraw("100");
   EXPECT_EQ(TextOf("KeptAddress"), other);
   EXPECT_EQ(web.Requests().back().body, "amount=100&destination=" + other + "&code=123456");
+}
+
+TEST_F(WithdrawalTest, TheAddressCanBeChangedOnANarrowScreen) {
+  Open("WithdrawalPage");
+  auto& page = Find<engine::RectTransform>("WithdrawalPage");
+  page.SetWidth(330);
+  Press("EditAddress");
+  engine::RebuildLayout(page);
+  const auto rightOf = [](const engine::RectTransform& part) { return part.WorldCorners()[2].x; };
+  for (const char* each : {"SaveAddress", "PasteAddress", "KeepAddress", "AddressLength"}) {
+    EXPECT_LE(rightOf(Find<engine::RectTransform>(each)), rightOf(page) + 1) << each;
+  }
 }
 
 TEST_F(WithdrawalTest, CostsTwoPercentRoundedUp) {
