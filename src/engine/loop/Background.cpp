@@ -68,8 +68,8 @@ void StartThreads(Workers& state) {
 
 }  // namespace
 
-void Background::DoInPlace() {
-  TheWorkers().inPlace = true;
+void Background::DoInPlace(bool inPlace) {
+  TheWorkers().inPlace = inPlace;
 }
 
 void Background::Post(std::function<void()> work) {

@@ -28,7 +28,8 @@ Task<Ref<Made>> ReadAsset(WebRequest request) {
   const auto end = request.Completion();
   co_await end;
   if (request.Result() != WebResult::Success) co_return nullptr;
-  const auto reading = InBackground([request] { return Read(request.Body()); }, IfLeft::IsGivenUp);
+  const auto reading = InBackground(
+      [request] { return std::make_shared<Data>(Read(request.Body())); }, IfLeft::IsGivenUp);
   try {
     co_await reading;
   } catch (const Cancelled&) {
@@ -37,7 +38,7 @@ Task<Ref<Made>> ReadAsset(WebRequest request) {
     LogWarning(std::string(WithoutQuery(request.Address())) + ": " + error.what());
     co_return nullptr;
   }
-  co_return &Make(std::string(WithoutQuery(request.Address())), reading.Result());
+  co_return &Make(std::string(WithoutQuery(request.Address())), std::move(*reading.Result()));
 }
 
 }  // namespace

@@ -67,13 +67,16 @@ void Texture::SetPicture(Picture picture) {
   pixels_->resize(std::size_t(width_) * height_);
 }
 
-Picture Texture::GetPicture() const {
-  Picture picture{width_, height_, *pixels_};
-  if (format_ != TextureFormat::RedFloat) return picture;
-  for (std::size_t i = 0; i < picture.pixels.size(); ++i) {
-    picture.pixels[i] = ToColor32({std::bit_cast<float>((*pixels_)[i]), 0, 0, 1});
-  }
-  return picture;
+std::function<Picture()> Texture::PictureLater() const {
+  return [width = width_, height = height_, format = format_,
+          pixels = std::shared_ptr<const Pixels>(pixels_)] {
+    Picture picture{width, height, *pixels};
+    if (format != TextureFormat::RedFloat) return picture;
+    for (Color32& pixel : picture.pixels) {
+      pixel = ToColor32({std::bit_cast<float>(pixel), 0, 0, 1});
+    }
+    return picture;
+  };
 }
 
 void Texture::Upload() {

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <memory>
 #include <span>
 
@@ -38,7 +39,9 @@ class Texture : public Asset {
   void SetPixels(std::span<const Color32> pixels);
   /// Takes on a picture and its size, in 32 bits a pixel.
   void SetPicture(Picture picture);
-  Picture GetPicture() const;
+  Picture GetPicture() const { return PictureLater()(); }
+  /// The present one, to be made by another thread.
+  std::function<Picture()> PictureLater() const;
 
   void Upload();
 

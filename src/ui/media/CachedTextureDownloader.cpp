@@ -89,8 +89,27 @@ Routine CachedTextureDownloader::Download(std::string url) {
   }
   const bool isGivenUp = download.Status() == TaskStatus::Cancelled;  // with a space that was left
   if (number < newest_ || isGivenUp) co_return;
+  const Result result = download.Result();
+  if (const auto shrinking = Shrunk(result)) co_await shrinking;
+  if (number < newest_) co_return;
   newest_ = number;
-  Apply(shownUrl, download.Result());
+  Apply(shownUrl, result);
+}
+
+bool CachedTextureDownloader::IsToFit(const Texture& texture) const {
+  return texture.Width() == texture.Height() && !_notNeedToBeCompressed;
+}
+
+/// No task if it can stay as it is.
+GPUTextureScaler::Scaling CachedTextureDownloader::Shrunk(const Result& result) {
+  Texture* texture = result->texture.Get();
+  if (!texture || !IsToFit(*texture)) return {};
+  const int side = NearestPowerOfTwo(texture->Width());
+  auto& shrunk = handedOut_[result];
+  if (!shrunk && side != texture->Width()) {
+    shrunk = GPUTextureScaler::Scaled(*texture, side, side, FilterMode::Trilinear);
+  }
+  return shrunk;
 }
 
 void CachedTextureDownloader::Apply(const std::string& shownUrl, const Result& result) {
@@ -105,24 +124,17 @@ void CachedTextureDownloader::Apply(const std::string& shownUrl, const Result& r
     return;
   }
   downloadedTexture = texture;
-  OwnedTexture& scaled = handedOut_[result];
+  const auto& shrunk = handedOut_[result];
   LogInfo(
       Line("Texture downloaded {0} size {1}x{2}", shownUrl, texture->Width(), texture->Height()));
-  if (texture->Width() == texture->Height() && !_notNeedToBeCompressed) Shrink(scaled);
-  onDownloaded.Raise(downloadedTexture);
-}
-
-void CachedTextureDownloader::Shrink(OwnedTexture& scaled) {
-  const int side = NearestPowerOfTwo(downloadedTexture->Width());
-  if (side != downloadedTexture->Width()) {
-    LogInfo(Line("{0} newSize {1}x{1}", Owner().name, side));
-    if (!scaled.Get()) {
-      scaled = OwnedTexture(
-          &GPUTextureScaler::Scaled(*downloadedTexture, side, side, FilterMode::Trilinear));
+  if (IsToFit(*texture)) {
+    if (shrunk) {
+      downloadedTexture = shrunk.Result()->Get();
+      LogInfo(Line("{0} newSize {1}x{1}", Owner().name, downloadedTexture->Width()));
     }
-    downloadedTexture = scaled.Get();
+    CompressTextire(downloadedTexture);
   }
-  CompressTextire(downloadedTexture);
+  onDownloaded.Raise(downloadedTexture);
 }
 
 }  // namespace zevrin::ui::media

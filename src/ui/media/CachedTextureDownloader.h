@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/scene/Component.h"
+#include "ui/media/GPUTextureScaler.h"
 #include "ui/media/TextureDownload.h"
 
 namespace zevrin::ui::media {
@@ -46,13 +47,14 @@ class CachedTextureDownloader : public engine::Component {
   using Result = std::shared_ptr<DownloadedTexture>;
 
   engine::Routine Download(std::string url);
+  bool IsToFit(const engine::Texture& texture) const;
+  GPUTextureScaler::Scaling Shrunk(const Result& result);
   void Apply(const std::string& shownUrl, const Result& result);
-  void Shrink(OwnedTexture& scaled);
 
   std::string _url;
   int asked_ = 0;
-  int newest_ = 0;                            // of those that have come
-  std::map<Result, OwnedTexture> handedOut_;  // with its own smaller copy, if it needed one
+  int newest_ = 0;                                         // of those that have come
+  std::map<Result, GPUTextureScaler::Scaling> handedOut_;  // with a smaller one, if it needed such
 };
 BOOST_DESCRIBE_STRUCT(CachedTextureDownloader, (),
                       (DefaultImage, defaultURL, _notNeedToBeCompressed, _notNeedToBeDisposed,

@@ -1,5 +1,6 @@
 #include "ui/media/CachedTextureDownloader.h"
 
+#include "engine/loop/Background.h"
 #include "engine/view/GpuTextures.h"
 #include "ui/media/GPUTextureScaler.h"
 #include "ui/media/tests/MediaTest.h"
@@ -63,6 +64,24 @@ TEST_F(CachedTextureDownloaderTest, ShrinksAndCompressesOnlySquarePictures) {
     EXPECT_EQ(GpuTextures::IsCompressed(*texture), compressed) << width;
     EXPECT_EQ(texture->Uploaded().back(), (Color32{200, 100, 50, 255}));
   }
+}
+
+TEST_F(CachedTextureDownloaderTest, NoFrameWaitsForAPictureToShrink) {
+  Background::DoInPlace(false);
+  const auto url = Serve(15, 15);
+  Fetch(Make(), url);  // from now on it is there, in its own size
+  constexpr int kThreads = 4;
+  std::atomic<bool> isFree = false;
+  for (int i = 0; i < kThreads; ++i) Background::Post([&] { isFree.wait(false); });
+  auto& downloader = Make();
+  for (int i = 0; i < 2; ++i) downloader.StartDownloading(url);
+  world.Frames(5);
+  EXPECT_EQ(heard.textures.size(), 1u);
+  isFree = true;
+  isFree.notify_all();
+  Await([&] { return heard.textures.size() == 3; });
+  EXPECT_EQ(heard.textures[1]->Width(), 8);
+  EXPECT_EQ(heard.textures[1], heard.textures[2]);
 }
 
 TEST_F(CachedTextureDownloaderTest, AFailureStaysUntilTheCacheIsClearedAndShowsNoQuery) {
