@@ -11,10 +11,12 @@ namespace engine {
 Event<Scene, LoadMode>& OnSceneOpening();
 
 /// Opens a scene that was fetched, like OpenScene(). `claim` is called just before it is read: it
-/// sees to it that all files are those of the catalog that it comes with, and tells about that. If
-/// the scene lies outside the space that it belongs to, it tells the folder of that one as well.
+/// sees to it that all files are those of the catalog that it comes with, and tells about that.
 SceneLoading OpenFetchedScene(std::string_view key, LoadMode mode, bool activate,
                               std::function<Space()> claim);
+
+/// Opens one that lies elsewhere, such as in a bundle, as a further scene of the space that asks.
+SceneLoading OpenFurtherScene(std::string_view key);
 
 /// The space whose scene is being read has begun: the scenes of the one before have ended.
 void EnterNextSpace();

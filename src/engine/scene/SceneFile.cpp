@@ -192,6 +192,9 @@ std::map<std::string, Ref<SceneObject>, std::less<>>& LoadedTemplates() {
 
 struct Visited : Space {
   std::string home;  // its folder; for a scene of a bundle that of the space that has the bundle
+
+  explicit Visited(Space space, std::string home = {})
+      : Space(std::move(space)), home(std::move(home)) {}
 };
 
 // One for each visit, the latest last.
@@ -246,11 +249,11 @@ static void BuildInstead(const std::filesystem::path& file, const std::string& d
   open = downloaded;
 }
 
-SceneLoading OpenFetchedScene(std::string_view key, LoadMode mode, bool activate,
-                              std::function<Space()> claim) {
+static SceneLoading Open(std::string_view key, LoadMode mode, bool activate,
+                         std::function<Visited()> claim) {
   const std::string name(key.substr(key.rfind('/') + 1));
   const auto build = [key = std::string(key), mode, claim = std::move(claim)] {
-    Visited next{claim(), {}};
+    Visited next = claim();
     const auto file = FindSceneFile(key);
     const bool isForeign = Foreign::IsFile(file);
     const auto actorFor = [&](Space& space) {
@@ -261,8 +264,8 @@ SceneLoading OpenFetchedScene(std::string_view key, LoadMode mode, bool activate
       BuildObjects(Assets::ReadJson(file), file.filename());
       return;
     }
-    next.home = next.folder.empty() ? FolderOfSpace(key) : next.folder;
     next.folder = FolderOfSpace(key);
+    if (next.home.empty()) next.home = next.folder;
     if (next.place.empty()) next.place = next.folder;
     CheckKept(next);
     Space& space = AllSpaces().emplace_back(std::move(next));
@@ -270,6 +273,21 @@ SceneLoading OpenFetchedScene(std::string_view key, LoadMode mode, bool activate
     BuildInstead(file, isForeign ? space.place : "");
   };
   return Scenes::Load(name, build, mode, activate);
+}
+
+SceneLoading OpenFetchedScene(std::string_view key, LoadMode mode, bool activate,
+                              std::function<Space()> claim) {
+  return Open(key, mode, activate, [claim = std::move(claim)] { return Visited(claim()); });
+}
+
+SceneLoading OpenFurtherScene(std::string_view key) {
+  const Space& space = Acting::ForSpace();
+  std::string home = space.folder;
+  for (const Visited& each : AllSpaces()) {
+    if (&each == &space) home = each.home;
+  }
+  const Visited further({.address = space.address, .place = space.place}, home);
+  return Open(key, LoadMode::Single, true, [further] { return further; });
 }
 
 void EnterNextSpace() {

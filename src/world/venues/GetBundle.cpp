@@ -2,7 +2,6 @@
 
 #include "content/AddressablesConfig.h"
 #include "engine/content/Bundle.h"
-#include "engine/core/Acting.h"
 #include "engine/core/Console.h"
 #include "engine/core/Guard.h"
 #include "engine/platform/Files.h"
@@ -37,12 +36,7 @@ void GetBundle::WhenStarted() {
   const auto scenes = OpenFile(loadPath).ScenePaths();
   if (scenes.empty()) return;
   LogInfo("AssetBundle Load Scene " + scenes.front());
-  // It is a further scene of the space that has the bundle.
-  const engine::Space& space = engine::Acting::ForSpace();
-  engine::OpenFetchedScene(scenes.front(), engine::LoadMode::Single, true,
-                           [folder = space.folder, address = space.address, place = space.place] {
-                             return engine::Space{folder, address, place};
-                           });
+  OpenFurtherScene(scenes.front());
 }
 
 Routine GetBundle::Download() {

@@ -179,10 +179,12 @@ TEST_F(VenuesTest, ABundleOfAFetchedSpaceOpensWithinIt) {
   });
   world.Frames();
   const Space& hall = Acting::OpenSpace();
-  WriteFile(fetched + "/spaces/Hall/cellar",
-            Packed("cellar", "scenes/Cellar.json", R"({"objects": [{"name": "Barrel"}]})"));
+  WriteFile(fetched + "/spaces/Hall/vault",
+            Packed("vault", "scenes/Vault.json", R"({"objects": [{"name": "Barrel"}]})"));
+  WriteFile(fetched + "/spaces/Hall/cellar", Packed("cellar", "scenes/Cellar.json", R"({"objects":
+      [{"components": [{"type": "GetBundle", "loadPath": "spaces/Hall/vault"}]}]})"));
   world.Add<GetBundle>().loadPath = "spaces/Hall/cellar";
-  world.Frames(3);
+  world.Frames(5);
   EXPECT_TRUE(Scenes::FindObject("Barrel"));
   EXPECT_NE(&Acting::OpenSpace(), &hall);
   EXPECT_EQ(Acting::OpenSpace().address, hall.address) << "its visitors stay together";
