@@ -32,15 +32,21 @@ void AskForSpaces(LoadAllCatalogs& spaces) {
   if (!GetSpaceAlias::cachedResponse && !spaces.inProgress()) spaces.RequestCatalogsInfo();
 }
 
-/// As the backend lists it: no word is of the space's choosing.
-std::string NameAt(const std::string& place) {
+/// Of the space of a scene, "spaces/Rooftop/Rooftop", as the backend lists it: no word is of the
+/// space's choosing. Of several in one catalog it is the one that is called like the scene, or else
+/// the first.
+std::string NameOfSpace(const std::string& scene) {
   using content::AddressableCatalogLoader;
+  const auto cut = scene.rfind('/');
+  const std::string place = scene.substr(0, cut);
   const auto& list = GetSpaceAlias::cachedResponse;
+  std::optional<std::string> name;
   for (const auto& space : list ? list->data : std::vector<content::SpaceAliaseData>()) {
     const std::string address = AddressableCatalogLoader::AddressOf(space.module_link);
-    if (AddressableCatalogLoader::PlaceOf(address) == place) return space.public_name;
+    if (AddressableCatalogLoader::PlaceOf(address) != place) continue;
+    if (!name || space.engine_name == scene.substr(cut + 1)) name = space.public_name;
   }
-  return place;
+  return name.value_or(place);
 }
 
 bool LacksProfile() {
@@ -152,7 +158,7 @@ void Arrival::TakeSpace() {
   isInside_ = true;
   SetStuck(false);
   if (const auto left = std::exchange(left_, {})) {
-    session::ShowToast(ui::NotificationType::Failed, "left", kToRead, NameAt(*left));
+    session::ShowToast(ui::NotificationType::Failed, "left", kToRead, NameOfSpace(*left));
   }
 }
 

@@ -49,7 +49,7 @@ class Arrival : public engine::Component {
   inline static bool isStuck_ = false;
   inline static bool isStarting_ = false;
   bool isInside_ = false;
-  /// The place of the space in which the program has ended, if this start has taken its place.
+  /// The scene in which the program has ended, if this start has taken its place.
   std::optional<std::string> left_ = engine::CommandLine::Value("--left");
   std::string name_;  // of whoever is signed in
   double pause_ = 0;  // seconds before he asks again

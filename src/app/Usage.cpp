@@ -62,7 +62,7 @@ std::vector<Option> Options() {
           {"--visitor", "a name"},
           {"--for", "a process", Option::WholeNumber(1, std::numeric_limits<int>::max())},
           {"--said", "a number of lines", Option::WholeNumber(0, std::numeric_limits<int>::max())},
-          {"--left", "the place of a space"},
+          {"--left", "a scene"},
           {"--dev-blockudp"},
           {"--quellin-log-file-path", "a file"},
           {"--quellin-file-log-level", "Trace, Debug, Info, Warning or Error", IsLogLevel},

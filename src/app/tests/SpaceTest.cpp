@@ -155,6 +155,21 @@ TEST_F(SpaceTest, APortalLinkLeadsToItsSpaceAtTheStartAndLater) {
   EXPECT_TRUE(ComesTo("Wardrobe"));
 }
 
+TEST_F(SpaceTest, WhoeverWasLedOutOfASpaceReadsWhatTheListCallsIt) {
+  engine::CommandLine::Set({"test", "--alone", "--left=spaces/Rooftop/Attic"});
+  Start();
+  auto& list = content::GetSpaceAlias::cachedResponse;
+  ASSERT_TRUE(Until([&] { return list.has_value(); }));
+  auto attic = *std::ranges::find(list->data, "Rooftop", &content::SpaceAliaseData::engine_name);
+  attic.engine_name = "Attic";
+  attic.public_name = "Under the roof";
+  list->data.push_back(attic);  // in the same catalog
+  AskForAccount();
+  EXPECT_TRUE(Until([] {
+    return testing::Value(Toasts(), Contains(testing::HasSubstr("in \"Under the roof\" and")));
+  }));
+}
+
 TEST_F(SpaceTest, APersonChangesHisNameAndGetsACodeThatGoesWhenHeSignsOut) {
   ComeAsMember();
   Click("OpenAccount");

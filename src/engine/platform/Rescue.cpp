@@ -112,9 +112,9 @@ void Rescue::Prepare(std::vector<std::string> command, const SceneLimits& limits
   std::thread(WatchScenes, SceneWatch(limits)).detach();
 }
 
-void Rescue::SetScene(std::string_view place) {
+void Rescue::SetScene(std::string_view scene) {
   auto& left = TheRescue().left;
-  std::string text = Printable(place);
+  std::string text = Printable(scene);
   std::ranges::replace(text, '\n', ' ');
   const std::size_t length = text.copy(&left[kNameAt], left.size() - kNameAt - 1);
   left[kNameAt + length] = 0;

@@ -14,12 +14,13 @@ class Rescue {
  public:
   /// For the thread that calls it, and once. The command is told where it was, by one more
   /// argument:
-  /// "--left=spaces/Rooftop". Without a command the program ends, as it does where no downloaded
-  /// scene is open, or somebody has asked it to quit.
+  /// "--left=spaces/Rooftop/Rooftop". Without a command the program ends, as it does where no
+  /// downloaded scene is open, or somebody has asked it to quit.
   static void Prepare(std::vector<std::string> command, const SceneLimits& limits = {});
 
-  /// Where the scene that is open from now on comes from, if it is a downloaded one; else "".
-  static void SetScene(std::string_view place);
+  /// Where the scene that is open from now on comes from, and its name, if it is a downloaded one;
+  /// else "".
+  static void SetScene(std::string_view scene);
 };
 
 }  // namespace engine

@@ -252,7 +252,7 @@ static void BuildInstead(const std::filesystem::path& file, const std::string& d
 static SceneLoading Open(std::string_view key, LoadMode mode, bool activate,
                          std::function<Visited()> claim) {
   const std::string name(key.substr(key.rfind('/') + 1));
-  const auto build = [key = std::string(key), mode, claim = std::move(claim)] {
+  const auto build = [key = std::string(key), name, mode, claim = std::move(claim)] {
     Visited next = claim();
     const auto file = FindSceneFile(key);
     const bool isForeign = Foreign::IsFile(file);
@@ -270,7 +270,7 @@ static SceneLoading Open(std::string_view key, LoadMode mode, bool activate,
     CheckKept(next);
     Space& space = AllSpaces().emplace_back(std::move(next));
     const Reading reading(actorFor(space), key);
-    BuildInstead(file, isForeign ? space.place : "");
+    BuildInstead(file, isForeign ? space.place + '/' + name : "");
   };
   return Scenes::Load(name, build, mode, activate);
 }
