@@ -8,15 +8,12 @@
 #include "engine/loop/Clock.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Folders.h"
+#include "engine/platform/ProcessFolder.h"
 #include "rooms/ZevChatGui.h"
 
 namespace zevrin::app {
 
 using engine::CommandLine;
-
-std::filesystem::path Company::VisitorFiles(int process) {
-  return engine::Folders::Temporary() + "/visitor-" + std::to_string(process);
-}
 
 void Company::WhenStarted() {
   if (!WorldAddress::Used().isOwn || CommandLine::Has("--alone")) return SetEnabled(false);
@@ -52,10 +49,8 @@ void Company::Leave() {
   visitor_->Stop();
   if (!visitor_->ExitCode(2)) visitor_->Kill();
   visitor_->ExitCode(1);
-  // One that was killed could not clear up.
-  std::error_code ignored;
-  std::filesystem::remove_all(VisitorFiles(visitor_->Id()), ignored);
   visitor_.reset();
+  engine::ProcessFolder::ClearUp();  // his files
 }
 
 }  // namespace zevrin::app

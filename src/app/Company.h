@@ -1,6 +1,5 @@
 #pragma once
 #include <boost/describe/class.hpp>
-#include <filesystem>
 #include <optional>
 #include <string>
 
@@ -14,9 +13,6 @@ namespace zevrin::app {
 class Company : public engine::Component {
  public:
   std::string name = "Ann";
-
-  /// Where the visitor of that process keeps what he needs while he is there.
-  static std::filesystem::path VisitorFiles(int process);
 
  protected:
   void WhenStarted() override;

@@ -108,10 +108,8 @@ void UseSound() {
 /// A visitor has files of his own, which go with him, and leaves the terminal to others.
 class Visitor {
  public:
-  std::filesystem::path files;
-
-  Visitor() : files(zevrin::app::Company::VisitorFiles(getpid())) {
-    engine::Folders::SetRoot(files);
+  Visitor() {
+    engine::Folders::SetRoot(files_);
     if (!std::freopen("/dev/null", "w", stdout)) std::perror("/dev/null");
     if (const auto owner = CommandLine::Value("--for")) {
       engine::ChildProcess::EndWithParent(engine::ParseNumber<int>(*owner).value_or(0));
@@ -119,8 +117,11 @@ class Visitor {
   }
   ~Visitor() {
     std::error_code ignored;
-    std::filesystem::remove_all(files, ignored);
+    std::filesystem::remove_all(files_, ignored);
   }
+
+ private:
+  std::filesystem::path files_ = engine::ProcessFolder::Path() + "/visitor";
 };
 
 /// Without a browser, as on many a screen for a show, he can read a page elsewhere.

@@ -1,7 +1,5 @@
 #include "links/LinkBack.h"
 
-#include <unistd.h>
-
 #include <cstdio>
 #include <filesystem>
 
@@ -9,6 +7,7 @@
 #include "engine/platform/Application.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
+#include "engine/platform/ProcessFolder.h"
 #include "links/SchemeClaim.h"
 
 namespace zevrin::links {
@@ -40,7 +39,7 @@ struct LinkBack::Waiting {
 };
 
 std::string LinkBack::Place() {
-  return Folders::Temporary() + "/link-" + std::to_string(getpid());
+  return engine::ProcessFolder::Path() + "/link";
 }
 
 void LinkBack::Open() {

@@ -5,31 +5,62 @@
 
 #include <cerrno>
 #include <filesystem>
+#include <optional>
 #include <vector>
 
 #include "engine/platform/Folders.h"
+#include "engine/platform/HeldFile.h"
+#include "engine/platform/ProcessLock.h"
+#include "engine/text/Hash.h"
 #include "engine/text/Numbers.h"
 
 namespace engine {
 
 namespace fs = std::filesystem;
 
+namespace {
+
+constexpr char kHeld[] = "held";
+
+/// While a folder is made it isn't held yet.
+class Turn : ProcessLock {
+ public:
+  Turn() : ProcessLock("temporary", 2) {}
+};
+
+bool IsOfLiving(const fs::path& entry) {
+  if (HeldFile::Find(entry / kHeld) == HeldFile::State::Held) return true;
+  // Some disks know no locks, and earlier versions held nothing.
+  const std::string name = entry.filename();
+  const int process = ParseNumber<int>(name.substr(name.rfind('-') + 1)).value_or(0);
+  // One before this may have had its number, also in the same process.
+  const bool isOfNobody = process <= 0 || process == getpid();
+  return !isOfNobody && (kill(process, 0) == 0 || errno != ESRCH);
+}
+
+}  // namespace
+
 std::string ProcessFolder::Path() {
-  const std::string folder = Folders::Temporary() + "/process-" + std::to_string(getpid());
-  std::error_code ignored;  // whoever writes there tells
-  fs::create_directory(folder, ignored);
-  return folder;
+  struct Own {
+    pid_t process = getpid();
+    fs::path path =
+        Folders::Temporary() + "/process-" + NewGuidDigits() + '-' + std::to_string(process);
+    HeldFile held{path / kHeld};
+  };
+  static std::optional<Own> own;
+  if (!own || own->process != getpid() || !own->held.IsInPlace()) {
+    const Turn turn;
+    own.emplace();
+  }
+  return own->path;
 }
 
 void ProcessFolder::ClearUp() {
+  const Turn turn;
   std::vector<fs::path> left;
   std::error_code ignored;
   for (const auto& entry : fs::directory_iterator(Folders::Temporary(), ignored)) {
-    const std::string name = entry.path().filename();
-    const int process = ParseNumber<int>(name.substr(name.rfind('-') + 1)).value_or(0);
-    // One before this may have had its number, also in the same process.
-    const bool isOfNobody = process <= 0 || process == getpid();
-    if (isOfNobody || (kill(process, 0) != 0 && errno == ESRCH)) left.push_back(entry);
+    if (!IsOfLiving(entry)) left.push_back(entry);
   }
   for (const fs::path& each : left) fs::remove_all(each, ignored);
 }

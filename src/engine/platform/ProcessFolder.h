@@ -3,14 +3,14 @@
 
 namespace engine {
 
-/// A folder for what is of use to this process alone, below Folders::Temporary(). Whatever lies
-/// there ends with the number of the process that it is for: "link-1234".
+/// A folder for what is of use to this process alone, below Folders::Temporary(). It is held for as
+/// long as the process lives, so others spare it, also those on another machine or in a container
+/// that share the disk. Main thread only.
 class ProcessFolder {
  public:
   static std::string Path();
 
-  /// Removes what processes that have gone have left there, folders or not. For the start, when
-  /// this one has nothing there yet.
+  /// Removes what processes that have gone have left there.
   static void ClearUp();
 };
 

@@ -152,16 +152,21 @@ TEST_F(PlatformTest, AStartClearsUpAfterProcessesThatHaveGone) {
     _exit(0);
   }
   waitpid(gone, nullptr, 0);
-  const std::string there = Folders::Temporary() + "/link-" + std::to_string(getppid());
-  WriteFile(there, "");
-  WriteFile(ProcessFolder::Path() + "/film", "of a process before this one");
+  const std::string before = Folders::Temporary() + "/process-0a1b-" + std::to_string(getpid());
+  WriteFile(before + "/film", "of a process before this one");
   WriteFile(Folders::Temporary() + "/film-0a1b2c", "of an earlier version");
+  const std::string there = Folders::Temporary() + "/link-" + std::to_string(getppid());
+  WriteFile(there, "of one of an earlier version that lives");
+  const std::string elsewhere = Folders::Temporary() + "/process-2c3d-" + std::to_string(gone);
+  const HeldFile held(elsewhere + "/held");
+  const std::string own = ProcessFolder::Path();
   ProcessFolder::ClearUp();
   std::vector<std::string> left;
   for (const auto& entry : std::filesystem::directory_iterator(Folders::Temporary())) {
     left.push_back(entry.path());
   }
-  EXPECT_THAT(left, ElementsAre(there));
+  EXPECT_THAT(left, ::testing::UnorderedElementsAre(own, there, elsewhere));
+  EXPECT_EQ(ProcessFolder::Path(), own);
 }
 
 }  // namespace
