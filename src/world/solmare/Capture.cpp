@@ -24,12 +24,12 @@ using Encoding = std::shared_future<std::string>;
 // A picture waits unpacked for its turn, and takes much memory meanwhile.
 constexpr int kMostEncodings = 16;
 
-// No task: the end of a recording waits for it in place.
+// No task: the end of a recording waits for it in place. What is dropped counts as ended.
 Encoding EncodeScreen() {
   const auto work = std::make_shared<std::packaged_task<std::string()>>(
       [picture = View::TakePicture()]() mutable { return WritePng(std::exchange(picture, {})); });
   Encoding encoding = work->get_future();
-  Background::Post([work] { (*work)(); });
+  Background::Post([work](bool isWanted) { isWanted ? (*work)() : void(); }, IfLeft::IsGivenUp);
   return encoding;
 }
 
