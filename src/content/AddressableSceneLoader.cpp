@@ -101,7 +101,7 @@ void AddressableSceneLoader::Start(const std::string& request, const std::string
                       this);
   }
   const bool isHisWish = !engine::Foreign::Is(*this) || engine::PersonsAct::IsClick();
-  const bool mustWait = !isHisWish && !PersonsWay::IsFreeForSpaces();
+  const bool mustWait = !isHisWish && !MaySpaceLoad();
   if (mustWait && opensSpace && !isStarting_) {
     return LogWarning("[AddressableSceneLoader] A space can't lead to " + scene + " now", this);
   }
@@ -112,8 +112,13 @@ void AddressableSceneLoader::Start(const std::string& request, const std::string
   waiting_ = StartRoutine(BeginLater(scene));
 }
 
+bool AddressableSceneLoader::MaySpaceLoad() const {
+  return loadMode == engine::LoadMode::Single ? PersonsWay::IsFreeForSpaces()
+                                              : PersonsWay::MaySpaceAdd();
+}
+
 Routine AddressableSceneLoader::BeginLater(std::string scene) {
-  while (!PersonsWay::IsFreeForSpaces()) co_await engine::NextFrame();
+  while (!MaySpaceLoad()) co_await engine::NextFrame();
   const engine::Raised starting(isStarting_);
   Begin(scene, false);
 }
@@ -420,11 +425,14 @@ void AddressableSceneLoader::TellInfo(const std::string& text) {
 
 void AddressableSceneLoader::TellFailure(const std::string& text) {
   GetSpaceAlias::isOutdated = true;
-  if (engine::Foreign::Is(*this)) PersonsWay::GiveTimeToChoose(false);
+  const bool opensSpace = loadMode == engine::LoadMode::Single;
+  if (engine::Foreign::Is(*this)) {
+    opensSpace ? PersonsWay::GiveTimeToChoose(false) : PersonsWay::MissAdded();
+  }
   OnLoadFailure.Raise(text);
   TellEnd(text);
   // What a space lacks keeps nobody out.
-  if (loadMode == engine::LoadMode::Single) OnSceneUnavailableGlobal.Raise(text);
+  if (opensSpace) OnSceneUnavailableGlobal.Raise(text);
 }
 
 void AddressableSceneLoader::TellEnd(const std::string& text) {

@@ -86,6 +86,7 @@ class AddressableSceneLoader : public engine::Component {
 
  private:
   void Start(const std::string& request, const std::string& scene);
+  bool MaySpaceLoad() const;
   void Begin(const std::string& scene, bool isHisWish);
   engine::Routine BeginLater(std::string scene);
   engine::Routine Load(std::string scene, bool mayBeElsewhere);

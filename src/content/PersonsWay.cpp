@@ -17,6 +17,17 @@ PersonsWay::State PersonsWay::Now() {
   return isOnWay ? State::Led : State::There;
 }
 
+bool PersonsWay::MaySpaceAdd() {
+  const bool isHeld =
+      lacksIn_ == &Acting::OpenSpace() && engine::Clock::UnscaledNow() < lacksUntil_;
+  return IsFreeForSpaces() && !isHeld;
+}
+
+void PersonsWay::MissAdded() {
+  lacksIn_ = &Acting::OpenSpace();
+  lacksUntil_ = engine::Clock::UnscaledNow() + kShortest;
+}
+
 /// Also before the first callbacks of the scene that he is brought to. One that opens meanwhile
 /// where he was is no arrival.
 bool PersonsWay::HasArrived() {

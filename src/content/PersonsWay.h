@@ -19,8 +19,8 @@ class AddressableSceneLoader;
 /// | Led      | a space wishes him elsewhere           | he is there, or there is another wish  |
 /// | Going    | he has chosen a place, or clicked on   | he is there, it fails, or he cancels   |
 /// |          | something that leads there             |                                        |
-/// | Choosing | his "Cancel", or a space's load failed | some seconds have passed, or he is     |
-/// |          |                                        | where he chose to go                   |
+/// | Choosing | his "Cancel", or a space has failed to | some seconds have passed, or he is     |
+/// |          | lead him elsewhere                     | where he chose to go                   |
 ///
 /// In the last two a space leads him nowhere, and adds its scenes later.
 class PersonsWay {
@@ -30,6 +30,10 @@ class PersonsWay {
 
   static State Now();
   static bool IsFreeForSpaces() { return Now() == State::There || Now() == State::Led; }
+  /// Whether a space may add a scene to itself. After one that it couldn't have that waits for some
+  /// seconds, while its doors stay open.
+  static bool MaySpaceAdd();
+  static void MissAdded();
 
   inline static engine::Event<> OnSetOut;   // not where a space leads on as it begins
   inline static engine::Event<> OnGivenUp;  // it has failed, or he has cancelled it
@@ -69,6 +73,8 @@ class PersonsWay {
   inline static double choosesUntil_ = 0;
   inline static double timeToChoose_ = kShortest;
   inline static std::string space_;
+  inline static const engine::Space* lacksIn_ = nullptr;  // a scene that was to be added
+  inline static double lacksUntil_ = 0;
 };
 
 }  // namespace zevrin::content

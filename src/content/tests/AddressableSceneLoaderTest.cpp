@@ -377,6 +377,24 @@ TEST_F(AddressableSceneLoaderTest, WhatASpaceAddsOrBeginsWithWaitsUnseenUntilItM
   EXPECT_TRUE(world.Until([] { return Scenes::All().size() == 1; }, 3)) << "its entrance leads on";
 }
 
+TEST_F(AddressableSceneLoaderTest, ASpaceThatLacksAnAddedSceneStillLeadsElsewhere) {
+  ASSERT_THAT(Enter("Attic"), Contains("done"));
+  auto& adding = world.Add<AddressableSceneLoader>("Adding");
+  auto& door = world.Add<AddressableSceneLoader>("Door");
+  for (auto* each : {&adding, &door}) engine::Foreign::Mark(each->Owner());
+  adding.loadMode = engine::LoadMode::Additive;
+  adding.LoadSceneAsync("Nowhere");
+  ASSERT_TRUE(world.Until([&] { return !adding.isLoading(); }));
+  adding.LoadSceneAsync("Park");
+  world.Seconds(2);
+  EXPECT_FALSE(HasAnotherScene()) << "it doesn't try again and again";
+  EXPECT_TRUE(world.Until(HasAnotherScene));
+  adding.LoadSceneAsync("Nowhere");
+  ASSERT_TRUE(world.Until([&] { return !adding.isLoading(); }));
+  door.LoadSceneAsync("Park");
+  EXPECT_TRUE(world.Until([] { return Scenes::All().size() == 1; }, 1));
+}
+
 TEST_F(AddressableSceneLoaderTest, WhoeverCancelsHisWayElsewhereStillGetsWhatTheSpaceAdds) {
   ASSERT_THAT(Enter("Attic"), Contains("done"));
   auto& adding = world.Add<AddressableSceneLoader>("Adding");
