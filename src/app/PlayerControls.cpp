@@ -114,7 +114,7 @@ void BuildMode::WhenEnabled() {
 }
 
 void BuildMode::WhenDisabled() {
-  PlaceableObjectsManager::IsUserFromConfig = false;
+  PlaceableObjectsManager::IsUserFromConfig = !All().empty();
 }
 
 /// The tools are a screen, which others close by deactivating it.

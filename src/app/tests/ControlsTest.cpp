@@ -1,6 +1,7 @@
 #include <set>
 
 #include "app/PlayerAvatar.h"
+#include "app/PlayerControls.h"
 #include "app/tests/ProgramTest.h"
 #include "engine/animation/Animator.h"
 #include "engine/input/Cursor.h"
@@ -9,6 +10,7 @@
 #include "player/PlaceBeside.h"
 #include "player/SittingBehaviour.h"
 #include "player/building/AvatarObjectsPlacer.h"
+#include "player/building/PlaceableObjectsManager.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::app {
@@ -301,6 +303,15 @@ TEST_F(ControlsTest, ABuilderTakesNothingAwayFromTheOthers) {
   ASSERT_TRUE(crate);
   EXPECT_EQ(crate->GetTransform().Position(), place);
   EXPECT_FALSE(hand.HasPlaceableObject());
+}
+
+TEST(BuildMode, LetsThePlayerBuildAsLongAsThereIsOne) {
+  engine::TestWorld world;
+  auto &one = world.Add<BuildMode>(), &other = world.Add<BuildMode>();
+  engine::DestroyNow(&one);
+  EXPECT_TRUE(player::building::PlaceableObjectsManager::IsUserFromConfig);
+  engine::DestroyNow(&other);
+  EXPECT_FALSE(player::building::PlaceableObjectsManager::IsUserFromConfig);
 }
 
 }  // namespace
