@@ -31,6 +31,7 @@ void Outbox::Write(const std::string& text) {
 
 void Outbox::LoseConnection() {
   for (Line& line : lines_) {
+    if (others_.Company()) line.friends.erase(kAnybody);  // now he knows who was there
     if (line.stage == Stage::There) continue;
     line.stage = Stage::Waiting;
     if (line.friends.empty()) KeepForFriends(line);
@@ -103,15 +104,17 @@ void Outbox::Send() {
 }
 
 void Outbox::Tell(const Acquaintances::Asker& asker) {
-  constexpr double kMemory = 300;  // seconds; what is older isn't told any more
+  constexpr double kMemory = 300;   // seconds; what is older isn't told any more
+  constexpr double kArriving = 20;  // several who come at once may begin in rooms of their own
   const double now = Clock::UnscaledNow();
   const double missedSince =
       std::max(others_.Since(*asker.person), now - std::min(asker.missedFor, kMemory));
+  const bool isArriving = now < others_.Joined() + kArriving;
   const auto isHe = others_.IsHe(*asker.person);
   const Identities withoutCard = others_.WithoutCard();
   for (Line& line : lines_) {
     if (line.stage == Stage::Waiting && GoesToAll(line, withoutCard)) continue;  // he will read it
-    const bool isForAnybody = line.friends.contains(kAnybody) && line.time > now - kMemory;
+    const bool isForAnybody = isArriving && line.friends.contains(kAnybody);
     const bool isForHim = isForAnybody || std::ranges::any_of(line.friends, isHe);
     if (line.time < missedSince && !isForHim) continue;
     const Aside aside{line.number, std::llround((now - line.time) * 1000), line.text};
