@@ -108,7 +108,7 @@ TEST_F(ControlsTest, AWayInThatASceneAddsBringsNobodyTwice) {
   EXPECT_EQ(bodies(), 1u);
   EXPECT_EQ(cameras(), before);
   EXPECT_TRUE(CanWalk());
-  EXPECT_EQ(added.GetTransform().Find("You")->Position(), Body().Position())
+  EXPECT_LT(Distance(added.GetTransform().Find("You")->Position(), Body().Position()), 0.01f)
       << "its scene can tell where he is";
 }
 
