@@ -48,7 +48,7 @@ std::string ProcessFolder::Path() {
     HeldFile held{path / kHeld};
   };
   static std::optional<Own> own;
-  if (!own || own->process != getpid() || !own->held.IsInPlace()) {
+  if (!own || own->process != getpid() || !own->held.IsAt(own->path / kHeld)) {
     const Turn turn;
     own.emplace();
   }
