@@ -13,6 +13,7 @@
 #include "engine/text/Texts.h"
 #include "rooms/Chat.h"
 #include "rooms/PlainLine.h"
+#include "rooms/ZevPrivateMeetupConfig.h"
 
 namespace zevrin::rooms {
 
@@ -27,10 +28,12 @@ void Missed::EachFrame() {
   Show();
 }
 
-/// He may be in other spaces meanwhile, or start the program anew.
+/// He may be in other spaces meanwhile, or in a meetup in this one, or start the program anew.
 void Missed::Come() {
   came_ = Clock::UnscaledNow();
-  key_ = "LeftChat " + own_.playerName + '/' + own_.Owner().GetScene().Name();
+  const std::string& meetup = ZevPrivateMeetupConfig::Wanted();
+  const std::string place = meetup.empty() ? own_.Owner().GetScene().Name() : meetup;
+  key_ = "LeftChat " + own_.playerName + '/' + place;
   doors_.clear();
   for (const auto& time : engine::Split(Preferences::Text(key_), " ")) {
     if (const auto seconds = engine::ParseNumber<double>(time)) doors_.push_back(*seconds);

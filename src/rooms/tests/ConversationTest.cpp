@@ -6,6 +6,7 @@
 #include "rooms/Card.h"
 #include "rooms/Chat.h"
 #include "rooms/ZevChatGui.h"
+#include "rooms/ZevPrivateMeetupConfig.h"
 #include "rooms/tests/Meeting.h"
 #include "voice/AgoraSpatialSpeaker.h"
 
@@ -353,9 +354,13 @@ TEST_F(FriendsTest, WhatSomebodyWritesWithoutALineReachesWhoeverWasStillThere) {
     Write(ann, "Do you hear me?");
     meeting.Pass(3);
     Leave(guest);
+    ZevPrivateMeetupConfig::Want("Rooftop_tea");  // he is there meanwhile
+    guest = Enter("Ben", 2);
     meeting.Pass(3);
     Write(ann, "Now that Ben is gone");
     meeting.Pass(9);
+    Leave(guest);
+    ZevPrivateMeetupConfig::GiveUp();
     if (time == 2) {
       SetLineAway(ann, false);
       ann.launcher->JoinRoom(room);
