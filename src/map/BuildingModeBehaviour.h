@@ -113,6 +113,8 @@ class BuildingModeBehaviour : public engine::Component, public SubregionPicker {
   engine::SceneObject* InstatiateHouseTemplate();
   /// Draws those that stand already.
   void SetupHouses(const HousesResponse& response);
+  /// One stands on that plot. Where it can't be seen, an own plot stays marked.
+  void TakeForHouse(int parcelId, bool isHouseSeen);
 
   std::vector<int> GetHouseTemplateParcelsList() const;
   // These tell the host page, too.

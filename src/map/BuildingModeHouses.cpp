@@ -215,6 +215,12 @@ void BuildingModeBehaviour::SetupHouses(const HousesResponse& response) {
   }
 }
 
+void BuildingModeBehaviour::TakeForHouse(int parcelId, bool isHouseSeen) {
+  for (const auto& [place, parcel] : occupiedParcels_) {
+    if (parcel.id == parcelId) return TakeForHouse(parcel, isHouseSeen);
+  }
+}
+
 void BuildingModeBehaviour::TakeForHouse(const Parcel& parcel, bool isHouseSeen) {
   const Vector2Int place{parcel.x, parcel.y};
   if (occupiedPositions_.Has(place)) RemoveOccupationBy(parcel);

@@ -20,12 +20,12 @@ Json Parsed(const std::string& text) {
   }
 }
 
-void TakeFromBuildable(const std::string& plots) {
+void TakeFromBuildable(const std::string& plots, bool isHouseSeen) {
   const Json list = Parsed(plots);
   const auto& building = BuildingModeBehaviour::instance;
   for (const Json& plot : list.Items()) {
     const auto id = engine::ParseNumber<int>(plot.Text());
-    if (id && building) building->RemoveOccupationById(*id);
+    if (id && building) building->TakeForHouse(*id, isHouseSeen);
   }
 }
 
@@ -54,10 +54,10 @@ engine::Routine HouseProductPinner::PinsRoutine(std::vector<HouseAndGroundData> 
       FixPlots(offer.plots, offer);
       lastProductData_ = offer;
       _mapParcelsApiRequests->Send();
-    } else {
-      TakeFromBuildable(offer.plots);
     }
-    CreateHouseModel(offer.position + '@' + offer.house_model);
+    const std::string house = offer.position + '@' + offer.house_model;
+    CreateHouseModel(house);
+    if (offer.is_available != 1) TakeFromBuildable(offer.plots, drawnModels_.contains(house));
   }
   co_await AwaitLookup();
   isAllSpawned_ = true;

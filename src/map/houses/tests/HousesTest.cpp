@@ -59,19 +59,21 @@ TEST_F(HousesTest, EachPinOpensItsOwnOfferAlsoWhenALookupFails) {
   web.Answer("/api/v1/maps/parcels/7", R"({"data": {"id": 7, "x": 5, "y": 15}})");
   web.Answer("/api/v1/maps/parcels/5000000000", 404);
   web.Answer("/api/v1/maps/parcels/9", R"({"data": {"id": 9, "x": 25, "y": 5}})");
-  BuildingModeBehaviour::instance->AddAllOccupations({{}, {{.parcels = {{.id = 4}}}}});
+  BuildingModeBehaviour::instance->AddAllOccupations(
+      {{}, {{.parcels = {{.id = 4}, {.id = 5, .x = 5, .y = 5}}}}});
   const std::vector<HouseAndGroundData> offers{
       {.id = 1, .plots = "[7, 8]", .house_model = "Castle", .position = "{}", .is_available = 1},
       {.id = 2, .plots = "[5000000000]", .house_model = "Hut", .is_available = 1},
       {.id = 3, .plots = R"({"plot": 9})", .is_available = 1},
-      {.id = 4, .plots = "[4]", .house_model = "Hut", .position = R"({"x": 1, "y": 2, "z": 3})"}};
+      {.id = 4, .plots = "[4]", .house_model = "Hut", .position = R"({"x": 1, "y": 2, "z": 3})"},
+      {.id = 5, .plots = "[5]", .house_model = "Castle", .position = "{}"}};
   for (const double seconds : {0.0, 2.0, 2.0}) {
     Find<HouseProductPinner>("Offers").AddAllPins({{}, offers});
     world.Seconds(seconds);
   }
   EXPECT_THAT(Shown("Offers"), ElementsAre("Hut(2.00, 4.00, 6.00)", "Pin(10.00, 0.00, 30.00)",
                                            "Pin(50.00, 0.00, 10.00)"));
-  EXPECT_THAT(Shown("Building"), ElementsAre());
+  EXPECT_THAT(Shown("Building"), ElementsAre("Hut(10.00, 0.00, 10.00)")) << "his mark";
 
   const auto open = [](int child) {
     Find("Offers").Children().at(child)->Owner().Get<engine::Button>()->OnClick.Raise();
