@@ -50,6 +50,7 @@
 #include "engine/physics/PhysicsTypes.h"
 #include "engine/scene/ForSpaces.h"
 #include "engine/scene/SceneTypes.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/UiTypes.h"
 #include "engine/view/ViewTypes.h"
 #include "engine/xr/XRTypes.h"
