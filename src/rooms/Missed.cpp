@@ -54,7 +54,9 @@ void Missed::GoThroughDoor(double time) {
   Preferences::Set(key_, engine::Join(times, " "));
 }
 
+/// The computer's clock may have been set since he came.
 bool Missed::WasHere(double time) const {
+  if (time >= came_) return true;
   const double utc = UtcSeconds() - (Clock::UnscaledNow() - time);
   return (std::ranges::upper_bound(doors_, utc) - doors_.begin()) % 2 == 0;
 }
