@@ -165,6 +165,7 @@ TEST_F(SpaceTest, WhoeverWasLedOutOfASpaceReadsWhatTheListCallsIt) {
   attic.public_name = "Under the roof";
   list->data.push_back(attic);  // in the same catalog
   AskForAccount();
+  engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
   EXPECT_TRUE(Until([] {
     return testing::Value(Toasts(), Contains(testing::HasSubstr("in \"Under the roof\" and")));
   }));
