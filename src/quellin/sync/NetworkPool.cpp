@@ -38,6 +38,8 @@ void NetworkPool::Destroy(QuellinSync& sync) {
         "Trying to release an object that has already been released to the pool.");
   }
   sync.departure.SetActive(false);
+  if (sync.departure.IsOfScene()) return;  // it may come back, to its place there
+  sync.quellinUUID.clear();                // another thing will be made of it
   Park(sync);
 }
 

@@ -1,6 +1,7 @@
 #include "engine/content/Content.h"
 #include "engine/platform/Application.h"
 #include "quellin/bridge/tests/NetworkedWorld.h"
+#include "quellin/foundation/BuiltIn.h"
 #include "quellin/sync/NetworkPool.h"
 #include "quellin/sync/QuellinSyncInstantiator.h"
 #include "quellin/sync/TemplateProviders.h"
@@ -186,6 +187,36 @@ TEST(Pool, KeepsObjectsForTheirNextEntity) {
   EXPECT_EQ(pool->CountInactive(), 1);
   EXPECT_EQ(world.Find({10})->name, "Dan");
   EXPECT_THAT(world.lines.Texts(), IsEmpty());
+}
+
+TEST(Pool, HasRoomForAllThatComesAgainUnderItsOldId) {
+  NetworkedWorld world;
+  const auto pool = std::shared_ptr<sync::NetworkPool>(new sync::NetworkPool, engine::Expiring());
+  pool->maxSize = 2;
+  Config().objectInstantiator = pool;
+  engine::Template("templates/Guest")->Get<QuellinSync>()->uniquenessType =
+      sync::UniquenessType::NoDuplicates;
+  auto& hall = engine::SceneObject::Make("Hall");
+  const Badge& door = world.AddGuest("Door", [&](QuellinSync& sync) {
+    sync.GetTransform().SetParent(&hall.GetTransform());
+    sync.quellinUUID = "door";
+  });
+  std::uint32_t entity = 7;
+  for (const std::string when : {"at first", "after the line was lost"}) {
+    world.client.Enter();
+    for (const std::string name : {"Ann", "door", "Ben", "Carl"}) {
+      auto records = world.Guest(name);
+      records.push_back(world.schema.New(BuiltIn::UniqueID, {world.Text(name)}));
+      world.client.Create({++entity}, records);
+      const Badge* found = world.Find({entity});
+      ASSERT_TRUE(found) << name << " " << when;
+      EXPECT_EQ(found->name, name);
+      EXPECT_TRUE(found->Owner().IsActiveInHierarchy()) << name << " " << when;
+      EXPECT_EQ(found == &door, name == "door");
+    }
+    world.client.Leave();
+  }
+  EXPECT_EQ(door.GetTransform().Parent(), &hall.GetTransform());
 }
 
 TEST(Pool, WithoutRoomIsRefused) {
