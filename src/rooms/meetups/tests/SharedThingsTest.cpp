@@ -404,6 +404,9 @@ TEST_P(AddedSceneTest, SharesItsThingsAmongAllWhoOpenIt) {
       .SetLocalPosition({0, 2, 0});
   meeting.Pass(0.5);
   expectForAll("Ann is the first");
+  const SceneObject* lever = Find(bensSpace, "[network] Switch");
+  EXPECT_FALSE(lever && lever->Get<player::interaction::InteractiveObject>()->canBeUsed)
+      << "Ben has nothing of what it moves";
 
   cellars.push_back(Add("Cellar", bensSpace));
   expectForAll("Ben opens it, too");
