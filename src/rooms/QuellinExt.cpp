@@ -58,6 +58,23 @@ void QuellinVoidCommand::SendCommandToAuthority() {
   }
 }
 
+/// One after the other, for all to see: of two who press at once, one undoes what the other has
+/// done, and both would take it that nobody has heard them.
+void QuellinVoidCommand::ExecuteCommand() {
+  constexpr double kUntilSeen = 0.25;
+  const double now = engine::Clock::UnscaledNow();
+  if (switched && now < isSeenAt_) return SendLater(isSeenAt_ - now).Forget();
+  isSeenAt_ = now + kUntilSeen;
+  onCommandExecuted.Raise();
+}
+
+/// By then somebody else may decide. Not a routine, as the object may be off.
+engine::Task<> QuellinVoidCommand::SendLater(double seconds) {
+  const engine::Ref self = this;
+  co_await engine::RealDelay(seconds);
+  if (self) SendCommandToAuthority();
+}
+
 /// Said again to whoever decides next, it could be done twice. So it is done here, once this client
 /// decides and knows how things stand.
 engine::Routine QuellinVoidCommand::SeeToIt(bool wished) {

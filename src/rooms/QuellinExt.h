@@ -48,16 +48,18 @@ class QuellinVoidCommand : public engine::Component {
   engine::Ref<engine::SceneObject> switched;
 
   void SendCommandToAuthority();
-  void ExecuteCommand() { onCommandExecuted.Raise(); }
+  void ExecuteCommand();
 
  protected:
   void WhenCreated() override;
 
  private:
+  engine::Task<> SendLater(double seconds);
   engine::Routine SeeToIt(bool wished);
 
   engine::RunningRoutine seeingToIt_;
   double sentAt_ = 0;
+  double isSeenAt_ = 0;  // what was done last
 };
 BOOST_DESCRIBE_STRUCT(QuellinVoidCommand, (),
                       (sync, onCommandExecuted, switched, SendCommandToAuthority))

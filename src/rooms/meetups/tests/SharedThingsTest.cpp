@@ -148,6 +148,17 @@ TEST_F(SharedThingsTest, APullThatNobodyHearsCountsOnce) {
   EXPECT_FALSE(isLit(ben) || isLit(eve));
 }
 
+TEST_F(SharedThingsTest, OfTwoWhoPressAtOnceNobodyPressesAgainLater) {
+  const auto ann = Enter("Hall"), ben = Enter("Hall"), eve = Enter("Hall");
+  for (const auto& presser : {ben, eve}) {
+    Find(presser, "Lamp")->Get<player::interaction::InteractiveObject>()->Interact();
+  }
+  for (int second = 0; second < 14; ++second) {
+    meeting.Pass(1);
+    EXPECT_FALSE(Part(ann, "Lamp", "Lit").IsActive()) << "after " << second;
+  }
+}
+
 TEST_F(SharedThingsTest, OneClientRunsWhatMustNotRunTwiceAndAnotherTakesItOver) {
   const auto ann = Enter("Hall"), ben = Enter("Hall");
   const auto runs = [](engine::Scene scene) { return Part(scene, "Host", "Guide").IsActive(); };
