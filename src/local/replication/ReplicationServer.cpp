@@ -60,7 +60,10 @@ void ReplicationServer::Step() {
   port_.Poll([this](const auto& line, auto& packet) { Receive(line, packet); });
   for (const auto& client : clients_) Try(*client, [&] { client->Update(); });
   RemoveClosedClients();
-  std::erase_if(rooms_, [](const auto& room) { return room.second.IsAbandoned(); });
+  std::erase_if(rooms_, [this](const auto& room) {
+    if (room.second.IsAbandoned()) removedRooms_.insert(room.second.settings.uniqueID);
+    return room.second.IsAbandoned();
+  });
 }
 
 /// A client that cannot be understood must not disturb the others.

@@ -270,6 +270,9 @@ TEST(ReplicationServer, RefusesThoseWhoDoNotFit) {
   endpoint = visit.server->AddRoom();
   visit.server->RemoveRoom(endpoint.roomId);
   EXPECT_EQ(answerTo(endpoint), "denied: RoomNotFound");
+  endpoint = visit.server->AddRoom({.cleanupTimeout = std::chrono::seconds(1)});
+  visit.Pass(1.1);
+  EXPECT_EQ(answerTo(endpoint), "denied: RoomNotFound") << "nobody has come";
   visit.server->RemoveRoom(visit.endpoint.roomId);
   visit.Pass(0.1);
   EXPECT_THAT(visit[0].News(), ElementsAre("out: GracefulClose"));
