@@ -23,7 +23,6 @@ void Chat::WhenCreated() {
     bridge->onDisconnected.Add(this, &Chat::OnDisconnected);
     bridge->onConnectionError.Add(this, &Chat::OnConnectionError);
   }
-  if (auto* pawn = Owner().Get<QuellinPawn>()) pawn->OnKnown.Add(this, &Chat::HearWhoseThisIs);
   came_ = lastShown_ = Clock::UnscaledNow();  // a new avatar doesn't go first
 }
 
@@ -69,9 +68,9 @@ void Chat::OnConnectionError(engine::Ref<QuellinBridge>, const quellin::Connecti
   if (conversation_) conversation_->LoseConnection(true);
 }
 
-void Chat::HearWhoseThisIs() {
-  const auto& meta = quellin::sync::CommandsHandler::TryGetCurrentCommandMeta();
-  if (meta) client_ = meta->sender;
+std::optional<quellin::ClientID> Chat::Client() const {
+  const auto* pawn = Owner().Get<QuellinPawn>();
+  return pawn ? pawn->Client() : std::nullopt;
 }
 
 void Chat::Leave() {

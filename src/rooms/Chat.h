@@ -47,7 +47,7 @@ class Chat : public engine::Listed<Chat> {
   /// When its avatar appeared.
   double Came() const { return came_; }
   /// Who has made himself known as its player.
-  const std::optional<quellin::ClientID>& Client() const { return client_; }
+  std::optional<quellin::ClientID> Client() const;
   bool HasName() const;
 
   /// For the local player's: puts somebody else's line into the window.
@@ -67,7 +67,6 @@ class Chat : public engine::Listed<Chat> {
   void OnConnectionError(engine::Ref<quellin::bridge::QuellinBridge> bridge,
                          const quellin::ConnectionException& failure);
   void Leave();
-  void HearWhoseThisIs();
   void ShowWaiting();
   bool CanGoOn(double now) const;
   void Announce(const std::string& line);
@@ -80,7 +79,6 @@ class Chat : public engine::Listed<Chat> {
   bool hasInputAuthority_ = false;
   std::unique_ptr<Conversation> conversation_;  // of the local player
   double came_ = 0;
-  std::optional<quellin::ClientID> client_;
   std::deque<Line> waiting_;
   LinePace pace_{5};
   double lastShown_ = 0;

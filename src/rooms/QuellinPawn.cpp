@@ -99,11 +99,6 @@ void QuellinPawn::SayThisIsMe() const {
   sync().commands.SendCommand(&QuellinPawn::NetworkMute, kToCopies, isMuted);
 }
 
-void QuellinPawn::HearWhoThisIs() {
-  if (const auto& meta = CommandsHandler::TryGetCurrentCommandMeta()) client_ = meta->sender;
-  OnKnown.Raise();
-}
-
 QuellinPawn* QuellinPawn::FindPawn(const std::function<bool(const QuellinPawn&)>& isMeant) const {
   const auto* bridge = Bridge();
   if (!bridge) return nullptr;
@@ -151,8 +146,13 @@ void QuellinPawn::NetworkKick() {
   OnRemoved.Raise();
 }
 
+/// What a copy is told before it was made arrives before WhenCreated.
 void QuellinPawn::NetworkMute(bool value) {
-  if (!sync().HasStateAuthority()) return HearWhoThisIs();
+  if (!sync_ || !sync().HasStateAuthority()) {
+    const auto& meta = CommandsHandler::TryGetCurrentCommandMeta();
+    if (meta) client_ = meta->sender;
+    return;
+  }
   if (!MayBeDone("NetworkMute")) return;
   LogInfo(Format("[QuellinPawn] Received NetworkMute: {0} for {1}", value, Describe()), this);
   isMuted = value;

@@ -25,13 +25,14 @@ class QuellinPawn : public engine::Component {
   engine::Event<std::string> OnNameChanged;
   engine::Event<bool> OnMuteStateChangedAuthority;  // at the muted player alone
   engine::Event<bool> OnMuteStateChangeAll;
-  engine::Event<> OnKnown;  // at the others: its player has made himself known
   /// A moderator has put the local player out of the room.
   inline static engine::Event<> OnRemoved;
 
   quellin::sync::QuellinSync& sync() const { return *sync_; }
   /// Whether it is the object that stands for a client connection.
   bool IsOfConnection() const;
+  /// At the others: who has made himself known as its player.
+  const std::optional<quellin::ClientID>& Client() const { return client_; }
 
   // For the player's own client.
   void SetPlayerName(const std::string& name);
@@ -65,13 +66,12 @@ class QuellinPawn : public engine::Component {
   QuellinPawn* FindPawn(const std::function<bool(const QuellinPawn&)>& isMeant) const;
   const QuellinPawn* PawnOf(quellin::ClientID client) const;
   void MakeModeratorKnown() const;
-  void HearWhoThisIs();
   bool MayBeDone(const std::string& command) const;
   void OnDisconnected(engine::Ref<quellin::bridge::QuellinBridge> bridge,
                       quellin::ConnectionCloseReason reason);
 
   engine::Ref<quellin::sync::QuellinSync> sync_;
-  std::optional<quellin::ClientID> client_;  // who has last made himself known as its player
+  std::optional<quellin::ClientID> client_;
 };
 BOOST_DESCRIBE_STRUCT(QuellinPawn, (),
                       (playerName, isMuted, isModerator, OnNameChanged, OnMuteStateChangedAuthority,

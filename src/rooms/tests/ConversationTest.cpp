@@ -394,6 +394,22 @@ TEST_F(FriendsTest, WhatSheHasMissedIsReadBeforeWhatIsWrittenNow) {
   EXPECT_THAT(ears.lines, ElementsAre("Ben: Then", "Ben: First", "Ben: Then"));  // the first is his
 }
 
+/// Ben tells who he is before her machine has got to making his avatar.
+TEST_F(FriendsTest, WhoeverComesBackOnASlowMachineReadsWhatSheHasMissed) {
+  SetLineAway(ann, true);
+  Write(ben, "Where are you?");
+  meeting.Pass(12);
+  ears.lines.clear();
+  const float usual = std::exchange(ann.bridge->secondsForNewObjects, -1.f);
+  SetLineAway(ann, false);
+  ann.launcher->JoinRoom(room);
+  meeting.Pass(2);
+  EXPECT_FALSE(ann.Sees("Ben"));
+  ann.bridge->secondsForNewObjects = usual;
+  meeting.Pass(6);
+  EXPECT_THAT(ears.lines, ElementsAre("Ben: Where are you?"));
+}
+
 /// She can't know that the second line has arrived.
 TEST_F(FriendsTest, EachLineIsReadAsOftenAsItWasWritten) {
   Write(ann, "Yes");
