@@ -51,7 +51,7 @@ void Chat::SetInputAuthority(bool has) {
     QuellinPawn::OnRemoved.Add(this, &Chat::Leave);
     LogInfo("Chat Connected", this);
   } else {
-    Leave();
+    conversation_->End();
     conversation_.reset();
     ZevChatGui::OnUserMessageSent.Remove(this, &Chat::SendText);
     QuellinPawn::OnRemoved.Remove(this, &Chat::Leave);

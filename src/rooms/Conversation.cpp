@@ -9,6 +9,7 @@ Conversation::Conversation(const Chat& own)
 
 void Conversation::EachFrame() {
   missed.EachFrame();
+  outbox.ComeTo(missed.Place());
   if (others.IsInRoom()) {
     for (const auto& asker : others.Greet(missed.MissedFor())) outbox.Tell(asker);
   }
@@ -20,6 +21,12 @@ void Conversation::LoseConnection(bool isCutOff) {
   missed.LoseConnection(isCutOff);
   others.LoseConnection();
   outbox.LoseConnection();
+}
+
+void Conversation::End() {
+  LoseConnection(false);
+  missed.Leave();
+  outbox.Leave();
 }
 
 bool Conversation::TakeAside(const std::string& text) {

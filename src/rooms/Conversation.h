@@ -15,6 +15,8 @@ class Conversation {
 
   void EachFrame();
   void LoseConnection(bool isCutOff);
+  /// With the avatar.
+  void End();
   /// What another player's client has told this one alone. False if it is a line.
   bool TakeAside(const std::string& text);
 

@@ -20,6 +20,8 @@ class Missed {
   void LoseConnection(bool isCutOff);
   /// By himself. What is said until he is back isn't for him, whenever he is told it.
   void Leave();
+  /// Where he is, or was last; empty: he has been in no room yet.
+  const std::string& Place() const { return key_; }
   /// How long ago he came, if he was cut off since; else 0.
   double MissedFor() const;
 

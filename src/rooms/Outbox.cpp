@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 #include <vector>
 
 #include "engine/loop/Clock.h"
@@ -42,6 +43,18 @@ void Outbox::LoseConnection() {
 void Outbox::KeepForFriends(Line& line) const {
   line.friends = others_.Company().value_or(Identities{kAnybody});
   if (line.friends.empty()) line.stage = Stage::There;  // he was alone
+}
+
+void Outbox::ComeTo(const std::string& place) {
+  if (std::exchange(place_, place) == place) return;
+  if (const auto left = left_.extract(place)) {
+    lines_.insert(lines_.begin(), left.mapped().begin(), left.mapped().end());
+  }
+}
+
+void Outbox::Leave() {
+  std::erase_if(lines_, [](const Line& line) { return line.friends.empty(); });
+  if (!place_.empty() && !lines_.empty()) left_[place_] = std::move(lines_);
 }
 
 void Outbox::EachFrame() {

@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <deque>
+#include <map>
 #include <string>
 
 #include "rooms/Acquaintances.h"
@@ -11,7 +12,8 @@ namespace zevrin::rooms {
 /// What the local player writes. A line goes to all who are in the room. One that he writes without
 /// a connection, or that may have gone down with it, is for those who were there with him when it
 /// broke: each is told it alone, as soon as he is known again. If one of them has no card, all read
-/// it. What he writes before he has been in any room is for whoever is in the space then.
+/// it. What he writes before he has been in any room is for whoever is in the space then. If he
+/// leaves before all have been told, that waits until he is back.
 ///
 ///           | it is sent | the server has it | the connection is lost
 ///   Waiting | OnWay      |                   | Waiting, for those who were there
@@ -23,6 +25,8 @@ class Outbox {
   void Write(const std::string& text);
   void EachFrame();
   void LoseConnection();
+  void ComeTo(const std::string& place);
+  void Leave();
   /// All that he may not have read.
   void Tell(const Acquaintances::Asker& asker);
 
@@ -47,6 +51,8 @@ class Outbox {
   const Chat& own_;
   const Acquaintances& others_;
   std::deque<Line> lines_;
+  std::string place_;
+  inline static std::map<std::string, std::deque<Line>> left_;  // by place
   LinePace pace_{5};  // of what comes more quickly the others drop some
 };
 

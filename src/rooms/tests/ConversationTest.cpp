@@ -410,6 +410,28 @@ TEST_F(FriendsTest, WhoeverComesBackOnASlowMachineReadsWhatSheHasMissed) {
   EXPECT_THAT(ears.lines, ElementsAre("Ben: Where are you?"));
 }
 
+/// Cem comes only when he has gone. First he finds no room there.
+TEST_F(FriendsTest, WhatSomebodyWroteWithoutALineWaitsForHimInTheSpace) {
+  std::optional<Meeting::Client> guest = ben;
+  SetLineAway(*guest, true);
+  Write(*guest, "Do you hear me?");
+  meeting.Pass(12);
+  Leave(guest);
+  Enter("Cem", 3);
+  guest = meeting.Open("Rooftop");
+  guest->avatar = engine::Copy(*engine::Template("templates/Avatar")).Get<QuellinPawn>();
+  guest->avatar->SetPlayerName("Ben");
+  meeting.Pass(2);
+  Leave(guest);
+  ears.lines.clear();
+  for (int time = 0; time < 2; ++time) {
+    guest = Enter("Ben", 2);
+    meeting.Pass(6);
+    EXPECT_THAT(ears.lines, ElementsAre("Ben: Do you hear me?"));
+    Leave(guest);
+  }
+}
+
 /// She can't know that the second line has arrived.
 TEST_F(FriendsTest, EachLineIsReadAsOftenAsItWasWritten) {
   Write(ann, "Yes");
