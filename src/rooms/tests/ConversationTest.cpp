@@ -432,6 +432,34 @@ TEST_F(FriendsTest, WhatSomebodyWroteWithoutALineWaitsForHimInTheSpace) {
   }
 }
 
+/// During the outage, or before he starts the program anew.
+TEST_F(FriendsTest, WhoeverSetsHisClockBackStillReadsWhatHeHasMissed) {
+  const auto setBack = [] {
+    engine::FrameClock::SetUtc(engine::Clock::Utc() - std::chrono::hours(1));
+  };
+  SetLineAway(ann, true);
+  Write(ben, "Where are you?");
+  meeting.Pass(6);
+  setBack();
+  meeting.Pass(6);
+  ears.lines.clear();
+  BringAnnBack();
+  EXPECT_THAT(ears.lines, ElementsAre("Ben: Where are you?"));
+  std::optional<Meeting::Client> guest = ben;
+  Leave(guest);
+  setBack();
+  guest = Enter("Ben", 2);
+  meeting.Pass(6);
+  SetLineAway(*guest, true);
+  Write(ann, "And now you");
+  meeting.Pass(12);
+  ears.lines.clear();
+  SetLineAway(*guest, false);
+  guest->launcher->JoinRoom(room);
+  meeting.Pass(6);
+  EXPECT_THAT(ears.lines, ElementsAre("Ann: And now you"));
+}
+
 /// She can't know that the second line has arrived.
 TEST_F(FriendsTest, EachLineIsReadAsOftenAsItWasWritten) {
   Write(ann, "Yes");
