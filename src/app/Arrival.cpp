@@ -71,15 +71,19 @@ bool Arrival::MayBeKnown() {
   return login.IsTryingToken() || (LacksProfile() && isAskedFor);
 }
 
-bool Arrival::ComesByHimself() {
+bool Arrival::IsAwaited() {
   const auto& login = *ZevLogin::instance;
   const bool isGuest = login.IsSigningIn() && login.IsToldBySender();
-  return !isStuck_ && (isStarting_ || isGuest || MayBeKnown());
+  return isStarting_ || isGuest || MayBeKnown();
+}
+
+bool Arrival::ComesByHimself() {
+  return !isStuck_ && IsAwaited();
 }
 
 void Arrival::WhenStarted() {
   StartRoutine(Begin());
-  StartRoutine(LosePatience());
+  patience_ = StartRoutine(LosePatience());
 }
 
 /// A backend that never answers doesn't fail either.
@@ -111,6 +115,8 @@ void Arrival::TryAgain() {
   isStuck_ = false;
   OnStuck.Raise(false);
   Ask();
+  patience_.Stop();
+  patience_ = StartRoutine(LosePatience());
 }
 
 void Arrival::Ask() {
@@ -150,7 +156,7 @@ engine::Routine Arrival::AskLater() {
 }
 
 void Arrival::TakeSpaces() {
-  if (!again_.IsRunning()) SetStuck(false);
+  if (!again_.IsRunning() && !IsAwaited()) SetStuck(false);
 }
 
 void Arrival::TakeSpace() {
@@ -181,6 +187,7 @@ void Arrival::AskIfNobodyCan() {
 
 void Arrival::FindNobody() {
   const bool isAtStart = std::exchange(isStarting_, false);
+  if (GetSpaceAlias::cachedResponse) SetStuck(false);
   if (isAtStart && !ZevLogin::instance->IsSigningIn()) OnNobody.Raise();
 }
 

@@ -43,6 +43,8 @@ class Arrival : public engine::Component {
   void Miss();
   void MissSpace(const std::string& why);
   void FindNobody();
+  /// Whether an answer that can bring him in is still to come.
+  static bool IsAwaited();
   void SetStuck(bool isStuck, const std::string& why = "The world can't be reached",
                 const std::string& reason = "unreachable");
 
@@ -53,7 +55,7 @@ class Arrival : public engine::Component {
   std::optional<std::string> left_ = engine::CommandLine::Value("--left");
   std::string name_;  // of whoever is signed in
   double pause_ = 0;  // seconds before he asks again
-  engine::RunningRoutine again_;
+  engine::RunningRoutine again_, patience_;
 };
 BOOST_DESCRIBE_STRUCT(Arrival, (), (OnNobody, OnStuck, OnReason, TryAgain))
 

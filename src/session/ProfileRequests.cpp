@@ -7,7 +7,7 @@ namespace zevrin::session {
 
 /// Whoever sends it asks again.
 engine::WebRequest GetProfileApiRequest::CreateRequest() {
-  constexpr double kPatience = 20;  // seconds
+  constexpr double kPatience = 40;  // seconds: a slow backend answers each time after as long
   auto request = BaseZevApiBearerGetRequest<ProfileResponse>::CreateRequest();
   request.SetTimeout(kPatience);
   return request;

@@ -191,7 +191,7 @@ void ZevLogin::TryToken(const std::string& token, const std::string& driver) {
 }
 
 engine::Routine ZevLogin::Try(std::string token, std::string driver) {
-  constexpr double kPatience = 20;  // seconds
+  constexpr double kPatience = 40;  // seconds
   engine::WebRequest request("GET", ApiUrl(GetProfileApiRequest::kPath));
   AddBearer(request, token);
   request.SetTimeout(kPatience);

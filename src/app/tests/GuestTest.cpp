@@ -1,6 +1,7 @@
 #include <atomic>
 
 #include "app/tests/ProgramTest.h"
+#include "content/GetSpaceAlias.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Locales.h"
@@ -152,6 +153,12 @@ TEST_F(GuestTest, WhoeverHasAnAccountCannotBecomeAGuestBeforeTheBackendHasAnswer
   EXPECT_TRUE(IsSeen("Unreachable"));
   EXPECT_TRUE(canUse("Email")) << "he may want to be somebody else";
   EXPECT_FALSE(canUse("GoOnAsGuest"));
+  ZevConfig::Instance->Owner().GetDownwards<content::GetSpaceAlias>()->onSuccess.Raise({});
+  EXPECT_TRUE(IsSeen("Unreachable")) << "the spaces are known, but he isn't";
+  Press("TryAgain");
+  EXPECT_FALSE(IsSeen("Unreachable"));
+  world.Seconds(6);
+  EXPECT_TRUE(IsSeen("Unreachable"));
   local->GetBackend().SetPaused(false);
   ASSERT_TRUE(Until(ZevConfig::IsLoggedIn));
   EXPECT_EQ(ZevConfig::userProfile()->email, kEmail);
