@@ -27,6 +27,9 @@ class CartHandler : public engine::Component {
   bool IsRefreshRequestInProgress() const { return isRefreshRequestInProgress_; }
   void SetIsRefreshRequestInProgress(bool inProgress);
 
+  /// What the backend has said last.
+  const CartListResponse& LastResponse() const { return lastResponse_; }
+
   static int GetResponseParcelsCount(const CartListResponse& response);
 
  protected:

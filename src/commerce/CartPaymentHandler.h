@@ -1,13 +1,19 @@
 #pragma once
 #include "commerce/BuyRequests.h"
+#include "commerce/CartHandler.h"
 #include "commerce/OrderPaymentHandler.h"
 
 namespace zevrin::commerce {
 
-/// Buys all plots that lie in the cart.
+/// Buys all plots that lie in the cart. The backend isn't told which: so the cart is looked at
+/// first, and if anything in it has changed since, be it by another machine of the same person, he
+/// sees that instead of paying for it.
 class CartPaymentHandler : public OrderPaymentHandler<CartBuyApiRequest> {
  public:
   engine::Ref<CartBuyApiRequest> cartBuyRequest;
+  engine::Ref<CartHandler> cart;  // none: nobody sees what is in it, and it is bought as it is
+
+  void RequestPayment() override;
 
  protected:
   engine::Ref<CartBuyApiRequest> BuyRequest() const override { return cartBuyRequest; }
@@ -16,8 +22,15 @@ class CartPaymentHandler : public OrderPaymentHandler<CartBuyApiRequest> {
   void Take(const CartBuyResponse& response) override {
     Follow(response.data.id, response.data.payment_url);
   }
+  void WhenDisabled() override;
+
+ private:
+  engine::Routine BuyIfUnchanged();
+
+  engine::RunningRoutine look_;
+  session::Asker buyer_;
 };
 BOOST_DESCRIBE_STRUCT(CartPaymentHandler, (OrderPaymentHandler<CartBuyApiRequest>),
-                      (cartBuyRequest))
+                      (cartBuyRequest, cart))
 
 }  // namespace zevrin::commerce

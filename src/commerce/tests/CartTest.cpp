@@ -1,4 +1,4 @@
-#include "commerce/CartHandler.h"
+#include "commerce/CartPaymentHandler.h"
 #include "commerce/CartSummary.h"
 #include "commerce/tests/CommerceTest.h"
 #include "engine/platform/Application.h"
@@ -163,6 +163,47 @@ TEST_F(CartTest, IsForgottenWithThePersonAlsoWhenItIsStillOnItsWay) {
   Choose(1);
   world.Frames(2);
   EXPECT_THAT(Take(), ElementsAre("1")) << "for the next person it is still to have";
+}
+
+/// The backend isn't told what is to be bought, and he may have another machine.
+TEST_F(CartTest, IsBoughtOnlyAsItWasSeen) {
+  Build(R"({"objects": [{"name": "Counter", "components": [
+    {"type": "CartBuyApiRequest"}, {"type": "PurchaseOrderApiRequest"},
+    {"type": "NftPurchaseStatusCheck", "purchaseRequest": "."},
+    {"type": "CartPaymentHandler", "cartBuyRequest": ".", "PurchaseStatusCheck": ".",
+     "paymentDriver": "Zvn"}]}]})");
+  auto& counter = Find<CartPaymentHandler>("Counter");
+  counter.cart = &cart;
+  web.Answer("POST /api/v1/user/cart/buy", R"({"data": {"id": 5, "status_id": 1}})");
+  const auto buy = [&] {
+    Take();
+    counter.RequestPayment();
+    world.Frames(5);
+    return Take();
+  };
+  Choose(1);
+  world.Frames(2);
+  inCart = {2, 1};
+  EXPECT_THAT(buy(), ElementsAre("2", "toast cartchanged"));
+  isDown = true;
+  buy();
+  isDown = false;
+  EXPECT_EQ(Asked("/buy"), 0);
+  cart.RefreshCart();
+  world.Frames(3);
+
+  counter.RequestPayment();
+  counter.Owner().SetActive(false);
+  counter.Owner().SetActive(true);
+  world.Frames(5);
+  EXPECT_THAT(Take(), testing::Contains("toast notordered"));
+  EXPECT_EQ(Asked("/buy"), 0);
+
+  counter.RequestPayment();
+  counter.SetPaymentType(PaymentType::Crypto);
+  buy();
+  EXPECT_EQ(Asked("/buy"), 1);
+  EXPECT_EQ(counter.cartBuyRequest->Driver, PaymentDriver::Zvn) << "as he has pressed first";
 }
 
 TEST_F(CartTest, WhoHasNotSignedInIsAskedTo) {
