@@ -1,5 +1,6 @@
 #include "engine/platform/ProcessFolder.h"
 
+#include <fcntl.h>
 #include <signal.h>
 #include <unistd.h>
 
@@ -28,8 +29,20 @@ class Turn : ProcessLock {
   Turn() : ProcessLock("temporary", 2) {}
 };
 
+/// Not where the disk knows no locks.
+bool CanBeHeld(const fs::path& file) {
+  const int opened = open(file.c_str(), O_RDWR | O_CLOEXEC);
+  if (opened < 0) return false;
+  struct flock lock = {};
+  lock.l_type = F_WRLCK;
+  const bool isFree = fcntl(opened, F_OFD_SETLK, &lock) == 0;
+  close(opened);
+  return isFree;
+}
+
 bool IsOfLiving(const fs::path& entry) {
   if (HeldFile::Find(entry / kHeld) == HeldFile::State::Held) return true;
+  if (CanBeHeld(entry / kHeld)) return false;  // whoever has its number now
   // Some disks know no locks, and earlier versions held nothing.
   const std::string name = entry.filename();
   const int process = ParseNumber<int>(name.substr(name.rfind('-') + 1)).value_or(0);

@@ -157,6 +157,8 @@ TEST_F(PlatformTest, AStartClearsUpAfterProcessesThatHaveGone) {
   WriteFile(Folders::Temporary() + "/film-0a1b2c", "of an earlier version");
   const std::string there = Folders::Temporary() + "/link-" + std::to_string(getppid());
   WriteFile(there, "of one of an earlier version that lives");
+  const std::string takenNumber = Folders::Temporary() + "/process-4e5f-";
+  WriteFile(takenNumber + std::to_string(getppid()) + "/held", "");
   const std::string elsewhere = Folders::Temporary() + "/process-2c3d-" + std::to_string(gone);
   const HeldFile held(elsewhere + "/held");
   const std::string own = ProcessFolder::Path();
