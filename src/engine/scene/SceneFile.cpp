@@ -294,7 +294,7 @@ void EnterNextSpace() {
   if (AllSpaces().empty()) return;
   Visited& next = AllSpaces().back();
   for (Visited& each : AllSpaces()) {
-    each.isLeft = each.place != next.place || each.home != next.home;  // a place can have many
+    each.isLeft |= each.place != next.place || each.home != next.home;  // a place can have many
   }
   Acting::Enter(next);
   Background::GiveUpForLeft();

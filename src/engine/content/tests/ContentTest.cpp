@@ -222,6 +222,23 @@ TEST_F(ContentTest, WhatASpaceHasAskedForDoesNotComeIntoTheNext) {
   }
 }
 
+TEST_F(ContentTest, WhoeverComesBackBeforeItHasArrivedDoesNotGetItTwice) {
+  const std::string local = world.platform.folder + "/local";
+  Assets::AddFolder(local);
+  Done(Content::LoadCatalog(address));
+  web.paused = true;
+  for (const std::string space : {"spaces/Hall", "spaces/Park", "spaces/Hall"}) {
+    WriteFile(local + '/' + space + "/scenes/It.json", "{}");
+    OpenFetchedScene(space + "/scenes/It", LoadMode::Single, true, [] { return Space(); });
+    world.Frames();
+    const Acting as(Actor::Stranger);
+    if (space == "spaces/Hall") Content::Instantiate("spaces/Garden/templates/Tree");
+  }
+  web.paused = false;
+  world.Frames(10);
+  EXPECT_EQ(std::ranges::count(Scenes::Active().Roots(), "Tree", &SceneObject::name), 1);
+}
+
 TEST_F(ContentTest, AHeldSceneIsDoneBeforeItOpens) {
   Done(Content::LoadCatalog(address));
   SceneLoading scene = Done(Content::LoadScene("Garden", LoadMode::Single, false)).Result();
