@@ -7,6 +7,7 @@
 
 #include "engine/core/Guard.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/Opening.h"
 #include "engine/scene/Reading.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneReader.h"
@@ -181,8 +182,10 @@ const std::vector<Ref<Asset>>& Assets::Loaded() {
 void Assets::CheckRoom(std::size_t octets) {
   constexpr std::size_t kMost = std::size_t{2} << 30;
   if (!Foreign::Acts()) return;
+  const Space* leaving = SpaceToEnd();
   for (const auto& each : Loaded()) {
-    if (each && Foreign::Is(*each)) octets += each->Octets();
+    const Space* owner = each ? each->ActsFor().WhichSpace() : nullptr;
+    if (owner && owner != leaving) octets += each->Octets();
   }
   if (octets > kMost) throw std::runtime_error("the space's pictures and sounds are too large");
 }

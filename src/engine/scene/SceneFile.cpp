@@ -300,6 +300,12 @@ void EnterNextSpace() {
   Background::GiveUpForLeft();
 }
 
+const Space* SpaceToEnd() {
+  const Space &next = Acting::ForSpace(), &open = Acting::OpenSpace();
+  const bool isRead = !AllSpaces().empty() && &next == &AllSpaces().back() && &next != &open;
+  return isRead ? &open : nullptr;
+}
+
 SceneObject* Template(std::string_view key) {
   const bool isTheirs = Foreign::IsFile(Assets::FindFile(key, ".json"));
   const bool isOwn = Foreign::Acts() && (!isTheirs || Reading::IsOthers(key));

@@ -12,6 +12,7 @@
 #include "engine/scene/Opening.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SharedVariable.h"
+#include "engine/scene/SharedWatcher.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Hash.h"
@@ -237,6 +238,32 @@ TEST_F(ContentTest, WhoeverComesBackBeforeItHasArrivedDoesNotGetItTwice) {
   web.paused = false;
   world.Frames(10);
   EXPECT_EQ(std::ranges::count(Scenes::Active().Roots(), "Tree", &SceneObject::name), 1);
+}
+
+struct Heavy : Asset {
+  std::size_t Octets() const override { return std::size_t{2} << 30; }
+};
+
+TEST_F(ContentTest, WhatASpaceHoldsLeavesRoomForTheSceneThatIsReadNext) {
+  const std::string local = world.platform.folder + "/local";
+  Assets::AddFolder(local);
+  Foreign::AddFolder(local);
+  WriteFile(local + "/spaces/Hall/scenes/It.json", "{}");
+  WriteFile(local + "/spaces/Park/Score.json", R"({"type": "SharedInt", "value": 5})");
+  WriteFile(local + "/spaces/Park/scenes/It.json", R"({"objects": [{"components":
+      [{"type": "SharedIntWatcher", "variable": "@spaces/Park/Score"}]}]})");
+  const auto enter = [&](const std::string& space) {
+    OpenFetchedScene(space + "/scenes/It", LoadMode::Single, true, [] { return Space(); });
+    world.Frames();
+  };
+  enter("spaces/Hall");
+  const Acting as(Actor::Stranger);
+  Assets::Make<Heavy>("Heavy");
+  EXPECT_NO_THROW(Assets::CheckRoom(0));
+  EXPECT_THROW(Assets::CheckRoom(1), std::runtime_error);
+  Assets::Make<Heavy>("Another");
+  enter("spaces/Park");
+  EXPECT_TRUE(Scenes::Active().Roots().at(0)->Need<SharedIntWatcher>().variable);
 }
 
 TEST_F(ContentTest, AHeldSceneIsDoneBeforeItOpens) {
