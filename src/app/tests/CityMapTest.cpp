@@ -10,6 +10,7 @@
 #include "map/DistrictBehaviour.h"
 #include "map/ZevMapCamera.h"
 #include "map/ZevMapManager.h"
+#include "map/houses/HouseProductPinner.h"
 #include "session/account/ZevLocalization.h"
 
 namespace zevrin::app {
@@ -113,14 +114,18 @@ TEST_F(ProgramTest, LinksShowPlacesOnTheCityMap) {
 
 TEST_F(ProgramTest, PlacesOnTheCityMapAreNamedAnewInAnotherLanguage) {
   Start();
+  Register();
+  EXPECT_TRUE(Until([] { return !IsSeen("LoadingSheet"); }));
   engine::OpenScene("scenes/ZevMap");
-  const auto nameOfFirst = [] {
-    const auto* place = engine::Scenes::FindObject("POI_1");
-    return place ? place->GetDownwards<engine::Label>()->text : "";
+  const auto areNamed = [](const std::string& place, const std::string& house) {
+    const auto* sign = engine::Scenes::FindObject("POI_1");
+    const auto* pin = engine::Scenes::FindObject("HousePin");
+    return sign && sign->GetDownwards<engine::Label>()->text == place && pin &&
+           pin->Need<map::houses::HousePin>().offer.name == house;
   };
-  ASSERT_TRUE(Until([&] { return nameOfFirst() == "Lighthouse"; }));
+  ASSERT_TRUE(Until([&] { return areNamed("Lighthouse", "Pilot's house"); }));
   session::account::ZevLocalization::Instance->ChangeLang(1);
-  EXPECT_TRUE(Until([&] { return nameOfFirst() == "Leuchtturm"; }));
+  EXPECT_TRUE(Until([&] { return areNamed("Leuchtturm", "Lotsenhaus"); }));
 }
 
 /// Where the parts of a sign on the map are on the screen.
