@@ -1,5 +1,7 @@
 #include "content/AddressableCatalogLoader.h"
 
+#include <set>
+
 #include "content/AddressablesConfig.h"
 #include "content/AddressablesLoadPathObject.h"
 #include "content/LoadAllCatalogs.h"
@@ -20,6 +22,7 @@ namespace {
 struct State {
   std::map<std::string, Locator> loaded;
   std::map<std::string, Task<Locator>> loading;
+  std::set<std::string> gone;
 };
 
 State& Shared() {
@@ -31,6 +34,9 @@ Task<engine::WebResult> CheckUrlAsync(std::string url) {
   engine::WebRequest request("HEAD", url);
   request.Send();
   co_await request.Completion();
+  constexpr int kNotFound = 404, kGone = 410;
+  Shared().gone.erase(url);
+  if (request.Status() == kNotFound || request.Status() == kGone) Shared().gone.insert(url);
   co_return request.Result();
 }
 
@@ -91,6 +97,10 @@ std::string AddressableCatalogLoader::AddressOf(const std::string& path) {
                                                     : AddressablesConfig::AddressOf(trimmed));
 }
 
+bool AddressableCatalogLoader::HasGone(const std::string& path) {
+  return Shared().gone.contains(AddressOf(path));
+}
+
 std::string AddressableCatalogLoader::PlaceOf(const std::string& address) {
   const auto catalog = engine::WithoutQuery(address);
   const std::string place(catalog.substr(0, catalog.rfind('/')));
@@ -134,7 +144,8 @@ Task<> AddressableCatalogLoader::LoadFromAbsolutePath(std::string path,
                " contains /External, fixing legacy path");
     path = present;
   }
-  auto& [loaded, loading] = Shared();
+  auto& loaded = Shared().loaded;
+  auto& loading = Shared().loading;
   const auto complete = [&](const Locator& locator) {
     if (callbackOnComplete) callbackOnComplete(locator);
   };

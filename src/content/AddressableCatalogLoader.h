@@ -27,6 +27,8 @@ class AddressableCatalogLoader {
   static bool IsAbsoluteUrl(std::string_view url);
   /// Where LoadFrom() finds the catalog of a path.
   static std::string AddressOf(const std::string& path);
+  /// Whether its host said, when last asked, that there is none.
+  static bool HasGone(const std::string& path);
   /// On the usual host "spaces/Rooftop", on another one its whole address.
   static std::string PlaceOf(const std::string& address);
 

@@ -159,16 +159,19 @@ void AddressableSceneLoader::Announce(const std::string& scene) {
 }
 
 Routine AddressableSceneLoader::MakeKnown(std::string scene, bool mayBeElsewhere) {
-  std::string instead;
-  try {
-    co_await MakeKnown(scene);
-  } catch (const UnknownScene&) {
-    if (mayBeElsewhere) instead = SceneNames::First();
-    if (instead.empty() || instead == scene) throw;
+  std::vector<std::string> places{scene};
+  if (mayBeElsewhere) std::ranges::copy(SceneNames::Offered(), std::back_inserter(places));
+  std::exception_ptr failure;
+  for (const auto& place : places) {
+    try {
+      co_await MakeKnown(place);
+      if (failure) Announce(place);
+      co_return;
+    } catch (const NoSuchPlace&) {
+      if (!failure) failure = std::current_exception();
+    }
   }
-  if (instead.empty()) co_return;
-  Announce(instead);
-  co_await MakeKnown(instead);
+  std::rethrow_exception(failure);
 }
 
 // Sees to it that some catalog knows the scene. Throws what can't be had.
@@ -231,8 +234,10 @@ Routine AddressableSceneLoader::LoadCatalog(std::string path, std::string scene)
       path, [=](const auto& locator) { *catalog = locator; }, {}, true);
   co_await load;
   if (!*catalog) {
-    throw std::runtime_error("Failed to load custom catalog '" + path + "' for scene '" + scene +
-                             "'");
+    const std::string failure =
+        "Failed to load custom catalog '" + path + "' for scene '" + scene + "'";
+    if (AddressableCatalogLoader::HasGone(path)) throw NoSuchPlace(failure);
+    throw std::runtime_error(failure);
   }
   LogInfo("[AddressableSceneLoader] Custom catalog loaded for scene '" + scene + "' from '" + path +
           "'");

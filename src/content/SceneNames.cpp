@@ -13,9 +13,9 @@ namespace zevrin::content {
 using engine::Content, engine::ContentKind;
 
 UnknownScene::UnknownScene(const std::string& scene)
-    : std::runtime_error("Scene '" + scene +
-                         "' not found in Addressable catalogs. Please check the scene name or "
-                         "ensure it is included in the Addressables settings.") {}
+    : NoSuchPlace("Scene '" + scene +
+                  "' not found in Addressable catalogs. Please check the scene name or "
+                  "ensure it is included in the Addressables settings.") {}
 
 /// To the components of a space a name means one of its own, if there is such; to all others that
 /// of the catalog which the list of spaces names for it. Only then does any other count. Of the
@@ -50,14 +50,13 @@ std::string SceneNames::CatalogOfSpace(const std::string& scene) {
   return space == catalogs.end() ? "" : space->second;
 }
 
-std::string SceneNames::First() {
+std::vector<std::string> SceneNames::Offered() {
+  std::vector<std::string> names;
   const auto& list = GetSpaceAlias::cachedResponse;
-  if (!list) return "";
-  const auto isSeen = [](const SpaceAliaseData& space) {
-    return !space.engine_name.empty() && !space.IsHidden();
-  };
-  const auto first = std::ranges::find_if(list->data, isSeen);
-  return first == list->data.end() ? "" : first->engine_name;
+  for (const auto& space : list ? list->data : std::vector<SpaceAliaseData>()) {
+    if (!space.engine_name.empty() && !space.IsHidden()) names.push_back(space.engine_name);
+  }
+  return names;
 }
 
 std::string SceneNames::Listed(const std::string& sceneAsset) {

@@ -1,11 +1,17 @@
 #pragma once
 #include <stdexcept>
 #include <string>
+#include <vector>
 
 namespace zevrin::content {
 
+/// There is no such place, or no more. One that only can't be had now is another matter.
+struct NoSuchPlace : std::runtime_error {
+  using std::runtime_error::runtime_error;
+};
+
 /// No catalog has a scene of that name.
-struct UnknownScene : std::runtime_error {
+struct UnknownScene : NoSuchPlace {
   explicit UnknownScene(const std::string& scene);
 };
 
@@ -18,8 +24,8 @@ class SceneNames {
   /// "Inn/Cellar" is the scene Cellar of the space Inn, whatever others call theirs. Answers with
   /// that space's catalog, or none where a scene's name stands alone.
   static std::string CatalogOfSpace(const std::string& scene);
-  /// The first space that the backend lists; none if it lists nothing.
-  static std::string First();
+  /// The spaces that the backend lists for everybody, in its order.
+  static std::vector<std::string> Offered();
 
   /// What the program's screens call the place of an asset key: no word is of a space's choosing.
   static std::string Listed(const std::string& sceneAsset);

@@ -87,6 +87,10 @@ TEST_F(AddressableSceneLoaderTest, WhereverPeopleBeginIfThereIsNoSuchPlaceTheyBe
   web.Answer(kHost + std::string("/1/spaces/Park/catalog.json"), 503);
   EXPECT_THAT(begin("Park"), Contains(HasSubstr("Failed to load"))) << "it is there, but not now";
   ServeAll();
+  web.Answer(kHost + std::string("/1/spaces/") + first + "/catalog.json", 404);
+  EXPECT_THAT(begin(first), Contains("done")) << "it is still listed, but its files have gone";
+  EXPECT_NE(Scenes::Active().Name(), first);
+  ServeAll();
   for (const char* closed : {"Wardrobe", "Park/Cellar"}) {
     EXPECT_THAT(begin(closed), Contains("done")) << closed;
     EXPECT_EQ(Scenes::Active().Name(), first);
