@@ -16,6 +16,7 @@ void PresentationPrefab::WhenEnabled() {
 }
 
 void PresentationPrefab::WhenDisabled() {
+  Mark();
   if (!_getPdfPageApiRequest) return;
   _getPdfPageApiRequest->onSuccess.Remove(this, &PresentationPrefab::OnPageSuccess);
   _getPdfPageApiRequest->onError.Remove(this, &PresentationPrefab::OnPageError);
@@ -45,8 +46,15 @@ void PresentationPrefab::OnPageError(engine::WebResult result, const std::string
 }
 
 engine::Routine PresentationPrefab::SetPrefabActiveDelaed(bool active) {
+  willBeSelected_ = active;
   co_await engine::EndOfFrame();
-  SelectedSign().SetActive(active);
+  Mark();
+}
+
+/// Whoever has chosen a document may close the list with the same click.
+void PresentationPrefab::Mark() {
+  const auto isSelected = std::exchange(willBeSelected_, {});
+  if (isSelected && _selectedSign) _selectedSign->SetActive(*isSelected);
 }
 
 void PresentationPrefab::DeleteMarkedPrefabContent() {

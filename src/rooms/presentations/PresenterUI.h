@@ -38,6 +38,11 @@ class PresentationPrefab : public UIPrefab {
  protected:
   void WhenEnabled() override;
   void WhenDisabled() override;
+
+ private:
+  void Mark();
+
+  std::optional<bool> willBeSelected_;
 };
 BOOST_DESCRIBE_STRUCT(PresentationPrefab, (UIPrefab),
                       (_presentationID, _rawImage, _rawImageDownloader, _getPdfPageApiRequest,

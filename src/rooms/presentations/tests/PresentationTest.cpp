@@ -302,6 +302,11 @@ TEST_F(PresenterTest, HisDocumentsFillTheListFromItsEndAndCanBeDeleted) {
   world.Seconds(10);
   list.PreformDeletion();
   EXPECT_THAT(Asked(), ElementsAre("GET ", "DELETE /4")) << "that is what he has marked";
+
+  list.SetPrefabActive(items[2]);
+  list.Owner().SetActive(false);
+  EXPECT_TRUE(items[2]->SelectedSign().IsActive()) << "the click that chooses closes the list";
+  EXPECT_FALSE(items[0]->SelectedSign().IsActive());
 }
 
 TEST_F(PresenterTest, ASpaceLeavesHisDocumentsAsTheyAreUntilHeClicks) {
