@@ -33,6 +33,10 @@ void SetPartnerEmail(const std::string& email) {
   }
 }
 
+bool HasPartner() {
+  return !session::Environment::Instance().Current().brinElApiURL.empty();
+}
+
 std::string PartnerUrl(std::string_view path) {
   return session::Environment::Instance().Current().brinElApiURL + std::string(path);
 }

@@ -6,6 +6,8 @@
 
 namespace zevrin::games {
 
+/// Not every world has one.
+bool HasPartner();
 /// The address of a path of his service: PartnerUrl("/watch").
 std::string PartnerUrl(std::string_view path);
 

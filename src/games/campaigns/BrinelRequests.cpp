@@ -64,6 +64,7 @@ std::string Signature(const std::string& email) {
 
 /// Asks the service about the person. `take` says whether the answer made sense.
 Routine Read(std::string what, std::function<bool(const Json&)> take) {
+  if (!HasPartner()) co_return;
   LogInfo("[BrinelGet] Request " + what);
   const WebRequest request =
       session::BearerGet(PartnerUrl('/' + what + "?email=" + PercentEncode(PartnerEmail())));
@@ -102,7 +103,7 @@ void BrinelPost::GetCoinPost(int position) {
 }
 
 void BrinelPost::PostDate(int idVideo) {
-  if (!IsAnyLate() && !MayStart()) return;
+  if (!HasPartner() || (!IsAnyLate() && !MayStart())) return;
   const CoinPostRequestData report{
       .timestamp = std::to_string(std::chrono::system_clock::to_time_t(Clock::Utc())),
       .add_id = idVideo,

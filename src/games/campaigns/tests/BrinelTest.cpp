@@ -1,13 +1,14 @@
 #include "engine/loop/Clock.h"
 #include "games/campaigns/BrinelRoom.h"
 #include "games/campaigns/tests/CampaignTest.h"
+#include "session/Environment.h"
 #include "world/venues/Movers.h"
 
 namespace zevrin::games::campaigns {
 namespace {
 
 using namespace engine;
-using testing::ElementsAre;
+using testing::ElementsAre, testing::IsEmpty;
 using world::venues::MoverUpDownRotate;
 
 struct Heard : Component {
@@ -104,6 +105,15 @@ TEST_F(Brinel, ACoinIsReportedUntilThatHasWorked) {
   EXPECT_THAT(heard.values, ElementsAre("3", "6"));
   EXPECT_EQ(web.Requests()[2].body, web.Requests()[0].body);
   EXPECT_EQ(Advertiser(), "2");
+}
+
+TEST_F(Brinel, AWorldWithoutThePartnerAsksAndReportsNothing) {
+  session::Environment::Instance().Current().brinElApiURL = "";
+  world.Add<BrinelGet>();
+  world.Add<BrinelGetSession>();
+  Post().PostDate(1);
+  world.Seconds(6);
+  EXPECT_THAT(web.Requests(), IsEmpty());
 }
 
 TEST_F(Brinel, TheBalanceIsReadNowAndThenAndTellsWhoIsVerified) {
