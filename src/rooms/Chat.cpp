@@ -114,7 +114,7 @@ void Chat::SendChatMessage(const Bytes& encodedMessage) {
   if (line.empty() || waiting_.size() == kMostWaiting) return;
   const auto& meta = quellin::sync::CommandsHandler::TryGetCurrentCommandMeta();
   waiting_.push_back({line, meta ? meta->frame.frame : 0});
-  ShowWaiting();
+  if (sync) ShowWaiting();  // it may arrive before WhenCreated, too
 }
 
 void Chat::ShowWaiting() {
