@@ -10,6 +10,7 @@ class BuyTicketRequest : public TicketRequest {
   void BuyTicket();
 
  private:
+  bool IsClicked() const override { return false; }  // he crosses a line
   session::Outcome Judge(const engine::WebRequest& request) const override;
   void Finish(const engine::WebRequest& request);
 

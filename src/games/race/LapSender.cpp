@@ -1,9 +1,10 @@
 #include "games/race/LapSender.h"
 
 #include "engine/loop/Clock.h"
-#include "engine/platform/Preferences.h"
-#include "engine/text/Format.h"
-#include "engine/text/Texts.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Folders.h"
+#include "engine/text/Encoding.h"
+#include "engine/text/Hash.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/Outcome.h"
 #include "session/PlainRequests.h"
@@ -12,17 +13,32 @@
 
 namespace zevrin::games::race {
 
-using engine::Preferences;
+using engine::HeldFile;
 using session::ZevConfig;
 using ui::NotificationType;
 
-std::string LapSender::PlaceOf(const session::UserProfile& runner) {
-  return "UnsentLaps." + runner.Key();
+std::filesystem::path LapSender::FolderOf(const session::UserProfile& runner) {
+  return engine::Folders::Persistent() + "/laps/" + engine::ToHex(engine::Md5(runner.Key()));
 }
 
-void LapSender::Send(engine::WebForm lap, bool isLate) {
-  const std::string place = ZevConfig::IsLoggedIn() ? PlaceOf(*ZevConfig::userProfile()) : "";
-  Try(unsent_.insert(unsent_.end(), {std::move(lap), session::Asker(), place, isLate}));
+void LapSender::Send(engine::WebForm form, bool isLate) {
+  Lap lap{.form = std::move(form), .isLate = isLate};
+  if (ZevConfig::IsLoggedIn()) {
+    lap.file = FolderOf(*ZevConfig::userProfile()) / engine::ToHex(engine::RandomOctets(8));
+    try {
+      engine::AppendToFile(lap.file, lap.form.Encode().body);
+    } catch (const std::runtime_error& error) {
+      LogError(error.what());
+    }
+    lap.held = std::make_unique<engine::HeldFile>(lap.file);
+  }
+  Try(unsent_.insert(unsent_.end(), std::move(lap)));
+}
+
+void LapSender::Forget(Unsent lap) {
+  std::error_code gone;
+  std::filesystem::remove(lap->file, gone);
+  unsent_.erase(lap);
 }
 
 void LapSender::Try(Unsent lap) {
@@ -40,7 +56,7 @@ engine::Routine LapSender::SeeThrough(engine::WebRequest request, Unsent lap) {
     if (lap->isLate && runner.IsHere()) {
       session::ShowToast(NotificationType::Success, "recordsaved");
     }
-    unsent_.erase(lap);
+    Forget(lap);
     co_return;
   }
   LogFailure(outcome, "SetRecord error: " + outcome.error + " : " + request.Body());
@@ -49,7 +65,7 @@ engine::Routine LapSender::SeeThrough(engine::WebRequest request, Unsent lap) {
     session::ShowToast(NotificationType::Failed, isRefused ? "recordrefused" : "recordlater");
   }
   if (isRefused) {
-    unsent_.erase(lap);
+    Forget(lap);
     co_return;
   }
   lap->isLate = true;
@@ -63,20 +79,20 @@ void LapKeeper::WhenStarted() {
 }
 
 void LapKeeper::WhenQuitting() {
-  for (const auto& [form, runner, place, isLate] : unsent_) {
-    if (place.empty()) continue;
-    Preferences::Set(place, Preferences::Text(place) + form.Encode().body + '\n');
-  }
+  for (auto& lap : unsent_) lap.held.reset();
 }
 
-/// Another program of his must not send them, too.
 void LapKeeper::WhenProfileSet(const session::UserProfile& profile) {
-  const std::string place = PlaceOf(profile);
-  const std::string kept = Preferences::Text(place);
-  if (profile.user_id == 0 || kept.empty()) return;
-  Preferences::Delete(place);
-  for (const auto& lap : engine::Split(kept, "\n")) {
-    if (!lap.empty()) Send(engine::WebForm::DecodeQuery(lap), true);
+  if (profile.user_id == 0) return;
+  std::error_code none;
+  std::vector<std::filesystem::path> left;
+  for (const auto& each : std::filesystem::directory_iterator(FolderOf(profile), none)) {
+    if (HeldFile::Find(each) == HeldFile::State::Left) left.push_back(each);
+  }
+  for (const auto& file : left) {
+    const std::string lap = engine::ReadFile(file);
+    const bool isOurs = std::filesystem::remove(file, none);  // or another program was first
+    if (isOurs && !lap.empty()) Send(engine::WebForm::DecodeQuery(lap), true);
   }
 }
 

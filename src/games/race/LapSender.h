@@ -1,6 +1,8 @@
 #pragma once
 #include <list>
+#include <memory>
 
+#include "engine/platform/HeldFile.h"
 #include "engine/web/WebForm.h"
 #include "games/race/RaceRequest.h"
 #include "session/Asker.h"
@@ -15,13 +17,14 @@ class LapSender : public RaceRequest {
   struct Lap {
     engine::WebForm form;
     session::Asker runner;
-    std::string place;    // where it is kept for him between two runs of the program
-    bool isLate = false;  // he has been told that it isn't saved yet
+    bool isLate = false;                     // he has been told that it isn't saved yet
+    std::filesystem::path file;              // keeps it for him, however this program ends
+    std::unique_ptr<engine::HeldFile> held;  // until then no other one sends it
   };
 
   /// For whoever is signed in.
   void Send(engine::WebForm lap, bool isLate);
-  static std::string PlaceOf(const session::UserProfile& runner);
+  static std::filesystem::path FolderOf(const session::UserProfile& runner);
 
   inline static std::list<Lap> unsent_;
 
@@ -30,10 +33,11 @@ class LapSender : public RaceRequest {
 
   void Try(Unsent lap);
   engine::Routine SeeThrough(engine::WebRequest request, Unsent lap);
+  static void Forget(Unsent lap);
 };
 
-/// In the program's first scene: keeps the laps that haven't arrived when the program ends, and
-/// goes on when their runner signs in again.
+/// In the program's first scene: goes on with the laps that hadn't arrived when the program ended,
+/// once their runner signs in again.
 class LapKeeper : public LapSender {
  protected:
   void WhenStarted() override;

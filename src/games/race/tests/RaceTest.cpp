@@ -4,6 +4,7 @@
 #include "engine/physics/PhysicsTypes.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/platform/Application.h"
+#include "engine/platform/Folders.h"
 #include "engine/scene/Foreign.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/ui/Label.h"
@@ -209,6 +210,24 @@ TEST_F(RaceTest, ARecordThatIsUnsentAtTheEndGoesOutWhenItsRunnerIsThereInTheNext
   EXPECT_EQ(web.Requests()[1].body, web.Requests()[0].body);
 }
 
+TEST_F(RaceTest, ARecordThatACrashHasLeftUnsentIsSentOnceByTheNextProgram) {
+  namespace fs = std::filesystem;
+  world.Add<LapKeeper>();
+  world.Frames();
+  ZevConfig::SetProfile({.user_id = 7, .email = "ada"});
+  web.paused = true;
+  world.Add<CompetitionRecordSet>().SetRecord(5);
+  world.Frames();
+  fs::path kept;
+  for (const auto& each : fs::recursive_directory_iterator(engine::Folders::Persistent() + "/laps"))
+    kept = each.path();
+  fs::copy(kept, kept.string() + "0");  // nobody holds that one
+  for (int i = 0; i < 2; ++i) ZevConfig::SetProfile({.user_id = 7, .email = "ada"});
+  world.Frames();
+  ASSERT_THAT(web.Requests(), SizeIs(2));
+  EXPECT_EQ(web.Requests()[1].body, web.Requests()[0].body);
+}
+
 TEST_F(RaceTest, ASpaceEntersWhatItsVisitorHasRunThereAndNothingElse) {
   for (const auto* root : Scenes::Active().Roots()) engine::Foreign::Mark(*root);
   web.Answer(std::string("POST ") + kRecords + "/set", "saved");
@@ -350,6 +369,15 @@ TEST_F(RaceTest, ATicketMayBeThereThoughTheAnswerSaysNothing) {
     world.Seconds(1);
     EXPECT_EQ(In<BuyTicketRequest>("Office").outcome().kind, kind) << answer;
   }
+}
+
+TEST_F(RaceTest, WhoSetsOffAgainAtOnceGetsHisTicketToo) {
+  web.Answer(std::string("POST ") + kRecords + "/buy-tiket", R"({"data": {"is_have_tiket": 1}})");
+  for (int i = 0; i < 2; ++i) {
+    In<BuyTicketRequest>("Office").BuyTicket();
+    world.Frames(3);
+  }
+  EXPECT_EQ(Asked("/buy-tiket"), 2);
 }
 
 TEST_F(RaceTest, AsksNothingInVain) {
