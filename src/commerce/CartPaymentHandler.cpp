@@ -24,7 +24,9 @@ auto Offer(const CartListResponse& cart) {
 }  // namespace
 
 void CartPaymentHandler::RequestPayment() {
-  const bool isFree = !cartBuyRequest->IsBusy() && !cartBuyRequest->IsUnderWay();
+  constexpr double kDoubleClick = 0.7;  // after a look the request wouldn't take it for one
+  const bool isDoubled = sentAt_ && engine::Clock::UnscaledNow() - *sentAt_ < kDoubleClick;
+  const bool isFree = !isDoubled && !cartBuyRequest->IsBusy() && !cartBuyRequest->IsUnderWay();
   if (!cart || !isFree || !session::ZevConfig::IsLoggedIn()) {
     return OrderPaymentHandler::RequestPayment();
   }
@@ -44,6 +46,7 @@ engine::Routine CartPaymentHandler::BuyIfUnchanged() {
     constexpr float kToRead = 5;  // seconds
     co_return session::ShowToast(ui::NotificationType::Failed, "cartchanged", kToRead);
   }
+  sentAt_ = engine::Clock::UnscaledNow();
   const auto chosenSince = std::exchange(paymentDriver, driver);
   OrderPaymentHandler::RequestPayment();
   paymentDriver = chosenSince;

@@ -29,6 +29,7 @@ class CartPaymentHandler : public OrderPaymentHandler<CartBuyApiRequest> {
 
   engine::RunningRoutine look_;
   session::Asker buyer_;
+  std::optional<double> sentAt_;  // seconds of real time
 };
 BOOST_DESCRIBE_STRUCT(CartPaymentHandler, (OrderPaymentHandler<CartBuyApiRequest>),
                       (cartBuyRequest, cart))

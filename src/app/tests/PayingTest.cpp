@@ -489,11 +489,12 @@ struct PayingTest : session::SessionTest, testing::WithParamInterface<Way> {
     Leave();
   }
 
+  std::string PathOfRequest() const { return "/api/v1" + way.path.substr(0, way.path.find('?')); }
   /// All up to the last click.
   void Prepare(const HttpResponse& answer) {
     Leave();
     engine::FrameClock::SetUtc(std::chrono::sys_days(std::chrono::December / 18 / 2026));
-    web.Answer("POST /api/v1" + way.path.substr(0, way.path.find('?')), answer);
+    web.Answer("POST " + PathOfRequest(), answer);
     way.prepare();
     Witness::toasts = Witness::events = {};
   }
@@ -504,12 +505,14 @@ struct PayingTest : session::SessionTest, testing::WithParamInterface<Way> {
     const int before = Asked(way.path);
     const auto isOut = [&] { return Asked(way.path) > before; };
 
+    web.paused = true;
+    web.pausedAlone = PathOfRequest();  // what is looked at first may be seen
     way.confirm();
     way.confirm();
     for (int i = 0; i < 5 && !isOut(); ++i) world.Frames();
     ASSERT_TRUE(isOut());
     EXPECT_EQ(web.Requests().back().body, way.sent);
-    web.paused = true;
+    web.pausedAlone.clear();
     way.confirm();
     readsBefore = Asked(way.readAgain);
 

@@ -204,6 +204,9 @@ TEST_F(CartTest, IsBoughtOnlyAsItWasSeen) {
   buy();
   EXPECT_EQ(Asked("/buy"), 1);
   EXPECT_EQ(counter.cartBuyRequest->Driver, PaymentDriver::Zvn) << "as he has pressed first";
+  counter.RequestPayment();
+  world.Frames(5, 0.5);
+  EXPECT_EQ(Asked("/buy"), 1) << "it was a double-click";
 }
 
 TEST_F(CartTest, WhoHasNotSignedInIsAskedTo) {
