@@ -73,9 +73,10 @@ std::string SceneNames::ToComeBackTo(const std::string& scene) {
   const auto hasIt = [&](const auto& catalog) {
     return catalog->address == address && !catalog->Find(scene, ContentKind::Scene).empty();
   };
-  if (std::ranges::any_of(Content::Catalogs(), hasIt)) return scene;
+  const bool isIts = std::ranges::any_of(Content::Catalogs(), hasIt);
   const std::string listed = LoadAllCatalogs::ListedName(scene, address);
-  return listed.empty() ? scene : listed;
+  if (listed.empty() || (isIts && !LoadAllCatalogs::IsOfAnother(scene))) return scene;
+  return isIts ? listed + '/' + scene : listed;  // another space can be called like the scene
 }
 
 }  // namespace zevrin::content

@@ -304,6 +304,9 @@ TEST_F(AddressableSceneLoaderTest, ADoorLeadsToTheSceneOfItsOwnSpaceWhateverOthe
   for (const std::string space : {"Castle", "Museum"}) {
     ASSERT_THAT(Enter(space + "/Park"), Contains("done"));
     EXPECT_TRUE(Scenes::FindObject("Park of the " + space));
+    loader->ReloadCurrentSceneByName();
+    ASSERT_TRUE(world.Until([&] { return !loader->isLoading(); }));
+    EXPECT_TRUE(Scenes::FindObject("Park of the " + space)) << "it starts again";
   }
   EXPECT_THAT(Enter("Museum/Attic"), Contains(StartsWith("Scene 'Attic' not found")));
 }
