@@ -106,6 +106,14 @@ struct RecipesTest : ProgramTest {
     return Scenes::FindObject("Lift")->GetTransform().Find("Floor")->Position().y;
   }
 
+  /// Each has a clock of his own: what one has seen already may still be on its way at the other's.
+  void AwaitOther(const std::string& seen) {
+    const std::string place = folder + "/seen " + seen;
+    engine::WriteFile(place + (isBob ? " by Bob" : " by Ann"), "");
+    const std::string others = place + (isBob ? " by Ann" : " by Bob");
+    ASSERT_TRUE(Until([&] { return std::filesystem::exists(others); }, kLong));
+  }
+
   /// Each sees what the other does.
   void UseWhatAllShare() {
     struct Use {
@@ -126,6 +134,7 @@ struct RecipesTest : ProgramTest {
         ASSERT_NO_FATAL_FAILURE(RecipesTest::Use(use.handle));
       }
       ASSERT_TRUE(Until(use.hasWorked, kLong));
+      AwaitOther(use.handle);
     }
     TurnTheLiftOnItsWay();
     EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), testing::IsEmpty());
