@@ -24,7 +24,8 @@ auto Offer(const CartListResponse& cart) {
 }  // namespace
 
 void CartPaymentHandler::RequestPayment() {
-  constexpr double kDoubleClick = 0.7;  // after a look the request wouldn't take it for one
+  // After a look the request wouldn't take it for one.
+  constexpr double kDoubleClick = session::ClickedOnce::kDoubleClick;
   const bool isDoubled = sentAt_ && engine::Clock::UnscaledNow() - *sentAt_ < kDoubleClick;
   const bool isFree = !isDoubled && !cartBuyRequest->IsBusy() && !cartBuyRequest->IsUnderWay();
   if (!cart || !isFree || !session::ZevConfig::IsLoggedIn()) {

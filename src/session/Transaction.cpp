@@ -30,7 +30,6 @@ std::unique_ptr<Order> ClickedOnce::Begin() const {
 }
 
 bool ClickedOnce::HasJustSent(const std::string& ordered) const {
-  constexpr double kDoubleClick = 0.7;
   return sentAt_ && engine::Clock::UnscaledNow() - *sentAt_ < kDoubleClick && ordered == ordered_;
 }
 

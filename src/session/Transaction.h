@@ -17,6 +17,8 @@ const char* KeyOfRefusedPurchase(const Outcome& outcome, bool mayBeDone, bool is
 /// before he has heard of the last time, wherever that was.
 class ClickedOnce {
  public:
+  static constexpr double kDoubleClick = 0.7;  // seconds between two presses that are one
+
   /// Whether he has ordered the same and hasn't heard of it yet.
   bool IsUnderWay() const { return IsClicked() && Order::Find(What()) == Order::State::UnderWay; }
   /// For whoever doesn't send it because the last one is still under way. He is told so, unless
