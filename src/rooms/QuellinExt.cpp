@@ -78,7 +78,8 @@ engine::Task<> QuellinVoidCommand::SendLater(double seconds) {
 /// Said again to whoever decides next, it could be done twice. So it is done here, once this client
 /// decides and knows how things stand.
 engine::Routine QuellinVoidCommand::SeeToIt(bool wished) {
-  constexpr double kSilence = 7;  // when somebody's line ends, the server gives up waiting before
+  constexpr double kUnderWay = 2;  // it may reach this client, which decides by now
+  constexpr double kSilence = 7;   // when somebody's line ends, the server gives up waiting before
   constexpr double kLongest = 12;
   const double begin = engine::Clock::UnscaledNow();
   const auto isOpen = [&] {
@@ -86,8 +87,8 @@ engine::Routine QuellinVoidCommand::SeeToIt(bool wished) {
     return switched && switched->IsActive() != wished && bridge && bridge->IsConnected();
   };
   while (isOpen()) {
-    if (sync->HasStateAuthority()) co_return ExecuteCommand();
     const double waited = engine::Clock::UnscaledNow() - begin;
+    if (sync->HasStateAuthority() && waited > kUnderWay) co_return ExecuteCommand();
     if (waited > kLongest) co_return;
     const bool mustAsk = waited > kSilence && !sync->IsOrphaned();
     if (mustAsk) sync->RequestAuthority(quellin::AuthorityType::State);

@@ -327,7 +327,8 @@ std::vector<ClientConnection*> ReplicationRoom::Receivers(Entity id, MessageTarg
                                                           const ClientConnection& sender) {
   const RoomEntity* const entity = Find(id);
   const auto isMeant = [&](const ClientConnection* client) {
-    if (client == &sender) return false;
+    // Whoever has just become the owner may not have known that when he said it.
+    if (client == &sender && target != MessageTarget::StateAuthorityOnly) return false;
     if (target == MessageTarget::All || target == MessageTarget::Other) return true;
     if (!entity) return false;
     return client->id == (target == MessageTarget::InputAuthorityOnly ? entity->InputAuthority()

@@ -452,7 +452,10 @@ void ClientCore::RemoveEntity(const Entity& entity, DestroyReason reason) {
 
 void ClientCore::HandleCommand(const std::shared_ptr<IEntityCommand>& command) {
   if (receivingFor_ != resetCount_) return;
-  if (command->usesMeta && command->senderClientID == ClientID()) return;  // it has run here
+  const bool isForOwner = command->target == MessageTarget::StateAuthorityOnly;
+  if (!isForOwner && command->usesMeta && command->senderClientID == ClientID()) {
+    return;  // it has run here
+  }
   const Entity entity = command->entity;
   const bool hasAuthority = HasAuthorityOverEntity(entity, AuthorityType::State);
   if (const auto request = schema_.TryGetAuthorityRequestCommand(*command)) {
@@ -469,8 +472,10 @@ void ClientCore::HandleCommand(const std::shared_ptr<IEntityCommand>& command) {
            AuthorityRequestRejection{entity, transfer->authorityType});
   } else if (const auto sceneIndex = schema_.TryGetSceneIndexChangedCommand(*command)) {
     Notify(OnSceneIndexChanged, "OnSceneIndexChanged", SceneIndexChanged{entity, *sceneIndex});
-  } else if (command->target != MessageTarget::StateAuthorityOnly || hasAuthority) {
+  } else if (!isForOwner || hasAuthority) {
     Notify(OnCommand, "OnCommand", command);
+  } else if (!command->usesMeta) {  // which would name this client as the one who says it
+    SendCommand(*command, command->channelID);  // whoever has the entity by now is to hear it
   } else {
     logger_.Warning(log::Warning::CoreClientCommandUnownedEntity,
                     {{"target", command->target},

@@ -54,7 +54,10 @@ void InNetworkChannel::ReadCommands(wire::InBitStream& stream) {
   commands_.clear();
   messageDeserializer_.ReadCommands(commands_, stream);
   stats_.TrackIncomingMessages(MessageType::Command, commands_.size());
-  for (auto& command : commands_) changeBuffer_.AddCommand(std::move(command));
+  for (auto& command : commands_) {
+    command->channelID = channelID_;
+    changeBuffer_.AddCommand(std::move(command));
+  }
 }
 
 void InNetworkChannel::ReadInputs(wire::InBitStream& stream) {

@@ -34,12 +34,11 @@ void ReceiveChangeBuffer::AddChange(Rented<IncomingEntityUpdate> update) {
   if (update->IsDestroy()) {
     RemoveEntity(commands_, entity);
     RemoveEntity(inputs_, entity);
-  } else if (!update->meta.hasStateAuthority) {
-    // What its owner was told is nothing for this client, also if it comes to decide later.
-    std::erase_if(commands_, [&](const auto& waiting) {
-      return waiting.message->entity == entity &&
-             waiting.message->routing == MessageTarget::StateAuthorityOnly;
-    });
+  } else if (!update->meta.hasStateAuthority && !update->meta.isOrphan) {
+    for (auto& waiting : commands_) {  // what this client was told as the owner
+      const bool isForOwner = waiting.message->routing == MessageTarget::StateAuthorityOnly;
+      if (isForOwner && waiting.message->entity == entity) waiting.expirationDate = {};
+    }
   }
   auto& waiting = updates_[entity];
   if (waiting) {
@@ -50,7 +49,10 @@ void ReceiveChangeBuffer::AddChange(Rented<IncomingEntityUpdate> update) {
 }
 
 void ReceiveChangeBuffer::AddCommand(std::shared_ptr<IEntityCommand> command) {
-  commands_.push_back({std::move(command), clock_.UtcNow() + kMessageTTL});
+  constexpr std::chrono::milliseconds kUntilItsOwnerIsKnown{500};
+  const UtcTime now = clock_.UtcNow();
+  const auto until = IsForNextOwner(*command) ? now + kUntilItsOwnerIsKnown : now + kMessageTTL;
+  commands_.push_back({std::move(command), until});
 }
 
 void ReceiveChangeBuffer::AddInput(std::shared_ptr<IEntityInput> input) {
@@ -91,6 +93,13 @@ void ReceiveChangeBuffer::TakeUpdates(std::vector<Rented<IncomingEntityUpdate>>&
   updates_.RemoveIf([](const auto& entry) { return !entry.value; });
 }
 
+/// It has come to an owner who is none any more. He hears of it all the same, and tells the next.
+bool ReceiveChangeBuffer::IsForNextOwner(const IEntityCommand& command) const {
+  return command.routing == MessageTarget::StateAuthorityOnly &&
+         entityRegistry_.EntityExists(command.entity) &&
+         !entityRegistry_.HasAuthorityOverEntity(command.entity, AuthorityType::State);
+}
+
 template <class Message>
 void ReceiveChangeBuffer::Take(std::vector<ExpirableMessage<Message>>& messages,
                                std::vector<std::shared_ptr<Message>>& output) {
@@ -99,8 +108,11 @@ void ReceiveChangeBuffer::Take(std::vector<ExpirableMessage<Message>>& messages,
   for (auto waiting = messages.end(); waiting != messages.begin();) {
     --waiting;
     const bool isResolvable = messageResolver_.IsResolvable(*waiting->message);
-    if (isResolvable) output.push_back(std::move(waiting->message));
-    if (isResolvable || waiting->HasExpired(now)) waiting = messages.erase(waiting);
+    if (!isResolvable && !waiting->HasExpired(now)) continue;
+    if (isResolvable || IsForNextOwner(*waiting->message)) {
+      output.push_back(std::move(waiting->message));
+    }
+    waiting = messages.erase(waiting);
   }
 }
 

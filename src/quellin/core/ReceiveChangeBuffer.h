@@ -40,7 +40,8 @@ class ReceiveChangeBuffer {
   /// Moves what can be applied to the list: creations first, then destructions, then updates, and
   /// those that refer to fewer entities first.
   void TakeUpdates(std::vector<Rented<IncomingEntityUpdate>>& output, const RefsResolver& resolver);
-  // Move those that can be delivered to the list, the newest first.
+  // Move those that can be delivered to the list, the newest first. So can what was told to this
+  // client as the owner of an entity that somebody else has by now.
   void TakeCommands(std::vector<std::shared_ptr<IEntityCommand>>& output);
   void TakeInputs(std::vector<std::shared_ptr<IEntityInput>>& output);
 
@@ -49,6 +50,8 @@ class ReceiveChangeBuffer {
  private:
   /// An update that waits for the creation of its entity.
   bool IsPartial(const IncomingEntityUpdate& update) const;
+  bool IsForNextOwner(const IEntityCommand& command) const;
+  static bool IsForNextOwner(const IEntityInput&) { return false; }
   template <class Message>
   void Take(std::vector<ExpirableMessage<Message>>& messages,
             std::vector<std::shared_ptr<Message>>& output);

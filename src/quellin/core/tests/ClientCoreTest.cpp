@@ -20,6 +20,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::IsSupersetOf;
+using testing::Not;
 using testing::Pair;
 using testing::StartsWith;
 
@@ -431,7 +432,7 @@ TEST_F(ClientCoreTest, AuthorityDecidesWhatMayBeDone) {
   EXPECT_EQ(server->journal.entities[kOther][32], "Mine");
 }
 
-TEST_F(ClientCoreTest, WhatAnOwnerWasToldIsNotForWhoeverComesAfterHim) {
+TEST_F(ClientCoreTest, WhatAnOwnerIsToldTooLateGoesToTheNextOne) {
   Connect();
   using enum EntityOperation;
   const auto tellOwner = [&](const std::string& text) {
@@ -444,12 +445,29 @@ TEST_F(ClientCoreTest, WhatAnOwnerWasToldIsNotForWhoeverComesAfterHim) {
   };
   tellOfOwner(Create, AuthorityType::Full);
   EXPECT_TRUE(client.SendAuthorityTransfer(kOther, ClientID(4), true, AuthorityType::Full));
+  server->journal.entities[kOther];
   tellOwner("a press");
+  Frames(3);
+  EXPECT_THAT(server->journal.lines, Not(Contains("a press"))) << "it may not know of him yet";
   tellOfOwner(Update, AuthorityType::None);
+  Frames(2);
+  EXPECT_THAT(server->journal.lines, Contains("a press"));
+
   tellOwner("another press");
   Events();
   tellOfOwner(Update, AuthorityType::Full);
   EXPECT_THAT(Events(), ElementsAre("updated 5", "authority over 5: Full", "another press"));
+
+  // Somebody asks for it and another presses it in the same moment.
+  client.OnAuthorityRequested.Add([&](const AuthorityRequest& request) {
+    client.SendAuthorityTransfer(kOther, request.requesterID, true, request.authorityType);
+  });
+  server->Tell(*schema.CreateAuthorityRequest(kOther, ClientID(4), AuthorityType::Full));
+  tellOwner("a third press");
+  Frames(2);
+  tellOfOwner(Update, AuthorityType::None);
+  Frames(2);
+  EXPECT_THAT(server->journal.lines, Contains("a third press"));
 }
 
 TEST_F(ClientCoreTest, AuthorityIsAskedForAndRefused) {

@@ -16,6 +16,7 @@
 #include "player/interaction/InteractionTypes.h"
 #include "player/interaction/InteractiveObject.h"
 #include "quellin/sync/QuellinBridgeStore.h"
+#include "rooms/QuellinExt.h"
 #include "rooms/meetups/MeetupTypes.h"
 #include "rooms/tests/Meeting.h"
 #include "ui/transforms/TransformsTypes.h"
@@ -258,6 +259,40 @@ TEST_F(SharedThingsTest, APressCountsOnceWhileTheLampChangesHands) {
     ASSERT_TRUE(lamp(ann)->HasStateAuthority());
     EXPECT_EQ(Part(ann, "Lamp", "Lit").IsActive(), !wasLit) << frames;
     EXPECT_EQ(Part(ben, "Lamp", "Lit").IsActive(), !wasLit) << frames;
+  }
+}
+
+TEST_F(SharedThingsTest, APressCountsOnceWhoeverAsksForTheLampInThatMoment) {
+  struct Bell : engine::Component {
+    int rung = 0;
+    void Ring() { ++rung; }
+  };
+  const std::array people = {Enter("Hall"), Enter("Hall"), Enter("Hall")};
+  const auto find = [&](unsigned person) { return Find(people.at(person), "Lamp"); };
+  auto& bell = find(0)->Add<Bell>();
+  for (unsigned person = 0; person < 3; ++person) {
+    find(person)->Get<QuellinVoidCommand>()->onCommandExecuted.Add(&bell, &Bell::Ring);
+  }
+  std::mt19937 random(1);
+  for (int round = 0; round < 60; ++round) {
+    const unsigned presser = random() % 3, pressedAt = random() % 8;
+    std::array<unsigned, 2> askers, askedAt;
+    for (unsigned i = 0; i < 2; ++i) askers[i] = random() % 3, askedAt[i] = random() % 8;
+    for (unsigned frame = 0; frame < 8; ++frame) {
+      for (unsigned i = 0; i < 2; ++i) {
+        auto& lamp = *find(askers[i])->Get<quellin::sync::QuellinSync>();
+        const bool asks = askedAt[i] == frame && !lamp.HasStateAuthority();
+        if (asks) lamp.RequestAuthority(quellin::AuthorityType::Full);
+      }
+      if (pressedAt == frame)
+        find(presser)->Get<player::interaction::InteractiveObject>()->Interact();
+      meeting.Pass(1 / 60.0);
+    }
+    meeting.Pass(1);
+    ASSERT_EQ(bell.rung, round + 1);
+    for (const auto& person : people) {
+      EXPECT_EQ(Part(person, "Lamp", "Lit").IsActive(), round % 2 == 0) << round;
+    }
   }
 }
 
