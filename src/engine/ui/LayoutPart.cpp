@@ -82,6 +82,9 @@ void RebuildLayout(RectTransform& rect) {
       if (part->IsEnabled()) part->LayOut(axis);
     }
   }
+  for (LayoutPart* part : parts) {
+    if (part->IsEnabled()) part->WhenLaidOut();
+  }
 }
 
 void ContentSizeFitter::LayOut(LayoutAxis axis) {

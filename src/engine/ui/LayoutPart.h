@@ -14,6 +14,8 @@ enum class LayoutAxis { Horizontal, Vertical };
 class LayoutPart : public Component {
  public:
   virtual void LayOut(LayoutAxis axis) = 0;
+  /// Everything has its place now.
+  virtual void WhenLaidOut() {}
 
  protected:
   void WhenEnabled() override;

@@ -52,15 +52,15 @@ void PanelFitter::FitHeight(const Rect& parent) {
   const float edge = parent.y + margin + (parent.height - 2 * margin - size) * share;
   Put(GetRect(), LayoutAxis::Vertical, std::min(std::max(edge, bottom), top - size), size);
 
-  if (!view) return;
-  ScrollToWriting();
-  if (view->verticalBar) view->verticalBar->Owner().SetActive(view->verticalBar->size < 0.999f);
+  if (!view || !view->verticalBar) return;
+  view->verticalBar->Owner().SetActive(view->verticalBar->size < 0.999f);
 }
 
-/// When he comes to a field, and when the room around it has changed or something has come above
-/// it. Otherwise he may look about.
-void PanelFitter::ScrollToWriting() {
+/// Scrolls when he comes to a field, and when the room around it has changed or something has come
+/// above it. Otherwise he may look about.
+void PanelFitter::WhenLaidOut() {
   constexpr float kMargin = 8;
+  if (!view) return;
   const auto& room = view->Owner().Need<RectTransform>();
   const Ref field = InputField::Focused();
   const bool isNew = std::exchange(writtenIn_, field) != field;

@@ -33,13 +33,13 @@ class PanelFitter : public LayoutPart {
   Ref<SceneObject> spare;
 
   void LayOut(LayoutAxis axis) override;
+  void WhenLaidOut() override;
 
  private:
   void FitWidth(const Rect& parent);
   void FitHeight(const Rect& parent);
   float WantedHeight() const;
   float HiddenHeight(const Rect& parent);
-  void ScrollToWriting();
 
   bool isAside_ = false;       // for the keyboard
   Ref<InputField> writtenIn_;  // when that was looked at last

@@ -139,8 +139,10 @@ TEST_F(LayoutTest, TheFieldThatHeWritesInStaysInSightWhenALineComesAboveIt) {
   world.Frames(2);
   EXPECT_TRUE(isInSight());
   line.Owner().SetActive(true);
-  world.Frames(3);
-  EXPECT_TRUE(isInSight());
+  for (int frame = 1; frame < 4; ++frame) {
+    world.Frames();
+    EXPECT_TRUE(isInSight()) << frame;
+  }
   panel.view->SetVerticalPosition(0);
   world.Frames(3);
   EXPECT_FALSE(isInSight()) << "he may look about";
