@@ -17,9 +17,11 @@
 
 #include <chrono>
 #include <filesystem>
+#include <fstream>
 #include <iostream>
 #include <map>
 #include <set>
+#include <sstream>
 #include <thread>
 
 // Left to itself, the check for leaks guesses where the graphics driver's threads keep their
@@ -85,10 +87,26 @@ class Slots {
   std::set<int> own_;
 };
 
+/// Hands on which assertions have failed, apart from all that the program writes meanwhile.
+class FailureWriter : public testing::EmptyTestEventListener {
+ public:
+  explicit FailureWriter(int file) : file_(file) {}
+
+ private:
+  void OnTestPartResult(const testing::TestPartResult& part) override {
+    if (!part.failed()) return;
+    const auto source = std::filesystem::path(part.file_name() ? part.file_name() : "").filename();
+    dprintf(file_, "%s:%d: %s\n", source.c_str(), part.line_number(), part.summary());
+  }
+
+  int file_;
+};
+
 struct RunningTest {
   std::string name;
   int slot;
   int output;
+  int failures;
   bool isLate = false;
   Clock::time_point start = Clock::now();
 };
@@ -122,12 +140,32 @@ std::string ReadAll(int file) {
   return text;
 }
 
-/// Runs the tests side by side, writes what the failed ones have written, and answers how many.
+/// What failed, and why, in a few lines.
+std::string Briefly(const std::string& failures, const std::string& output) {
+  constexpr std::size_t kMostLines = 12, kLastLines = 5;
+  std::vector<std::string> reasons, last;
+  std::string line;
+  for (std::istringstream lines(failures); std::getline(lines, line);) reasons.push_back(line);
+  for (std::istringstream lines(output); std::getline(lines, line); last.push_back(line)) {
+    const bool isBySanitizer =
+        line.starts_with("SUMMARY: ") || line.find("runtime error: ") != line.npos;
+    if (isBySanitizer) reasons.push_back(line);
+  }
+  if (reasons.empty()) reasons.assign(last.end() - std::min(last.size(), kLastLines), last.end());
+  reasons.resize(std::min(reasons.size(), kMostLines));
+  std::string text;
+  for (const auto& reason : reasons) text += "  " + reason + "\n";
+  return text;
+}
+
+/// Runs the tests side by side. Of the failed ones it writes why, and then all that they have
+/// written.
 class Runner {
  public:
   explicit Runner(const std::filesystem::path& slots) : slots_(slots) {}
 
-  int Run(const std::vector<std::string>& names) {
+  /// Answers what has failed, and why.
+  std::vector<std::string> Run(const std::vector<std::string>& names) {
     auto next = names.begin();
     while (next != names.end() || !running_.empty()) {
       for (int slot; next != names.end() && (slot = slots_.Take()) >= 0; ++next) Start(*next, slot);
@@ -146,6 +184,7 @@ class Runner {
  private:
   void Start(const std::string& name, int slot) {
     const int output = memfd_create("output", MFD_CLOEXEC);
+    const int failures = memfd_create("failures", MFD_CLOEXEC);
     const pid_t process = fork();
     if (process < 0) throw std::system_error(errno, std::generic_category(), "fork");
     if (process == 0) {
@@ -154,12 +193,13 @@ class Runner {
       dup2(output, STDOUT_FILENO);
       dup2(output, STDERR_FILENO);
       GTEST_FLAG_SET(filter, name);
+      testing::UnitTest::GetInstance()->listeners().Append(new FailureWriter(failures));
       const bool failed = RUN_ALL_TESTS() != 0 || HasLeaks();
       std::cout.flush();
       fflush(nullptr);
       _exit(failed);  // taking down the modules would take longer than most tests
     }
-    running_.emplace(process, RunningTest{name, slot, output});
+    running_.emplace(process, RunningTest{name, slot, output, failures});
   }
 
   void EndLateOnes() {
@@ -175,23 +215,21 @@ class Runner {
     running_.erase(process);
     slots_.GiveBack(test.slot);
     if (status != 0) {
-      ++failed_;
-      std::cout << ReadAll(test.output) << test.name;
-      if (test.isLate) {
-        std::cout << " took too long\n\n";
-      } else if (WIFSIGNALED(status)) {
-        std::cout << " was ended by signal " << WTERMSIG(status) << "\n\n";
-      } else {
-        std::cout << " failed\n\n";
-      }
-      std::cout.flush();
+      const std::string end = test.isLate ? " took too long"
+                              : WIFSIGNALED(status)
+                                  ? " was ended by signal " + std::to_string(WTERMSIG(status))
+                                  : " failed";
+      const std::string output = ReadAll(test.output);
+      failed_.push_back(test.name + end + "\n" + Briefly(ReadAll(test.failures), output));
+      std::cout << failed_.back() << "\n" << output << std::endl;
     }
     close(test.output);
+    close(test.failures);
   }
 
   Slots slots_;
   std::map<pid_t, RunningTest> running_;
-  int failed_ = 0;
+  std::vector<std::string> failed_;
 };
 
 /// Tests find the same on every machine: no screen, microphone or loudspeaker, and an English
@@ -219,7 +257,13 @@ int main(int argc, char** argv) {
     std::cerr << "No test's name holds \"" << text << "\"\n";
     return 2;
   }
-  const int failed = Runner(folder / "test_slots").Run(names);
-  std::cout << names.size() - failed << " of " << names.size() << " tests passed\n";
-  return failed > 0;
+  const auto failed = Runner(folder / "test_slots").Run(names);
+  // Once more at the end, and for ./test, which runs many such programs.
+  std::ofstream file(std::filesystem::read_symlink("/proc/self/exe") += ".failed");
+  for (const auto& test : failed) {
+    std::cout << test;
+    file << test;
+  }
+  std::cout << names.size() - failed.size() << " of " << names.size() << " tests passed\n";
+  return !failed.empty();
 }
