@@ -59,6 +59,7 @@ void Arrival::WhenCreated() {
   isStarting_ = true;
   ZevConfig::onProfileSet.Add(this, &Arrival::TakeProfile);
   ZevLogin::instance->getProfileRequest->onError.Add(this, &Arrival::MissProfile);
+  ZevLogin::instance->OnGivenUp.Add(this, &Arrival::StopWaiting);
   OfTheSession<GetSpaceAlias>().onSuccess.Add(this, &Arrival::TakeSpaces);
   OfTheSession<GetSpaceAlias>().onError.Add(this, &Arrival::Miss);
   AddressableSceneLoader::OnSceneLoadSuccessGlobal.Add(this, &Arrival::TakeSpace);
@@ -139,12 +140,18 @@ void Arrival::TakeProfile(const session::UserProfile& profile) {
   SetStuck(false);
 }
 
-void Arrival::MissProfile(engine::WebResult result, const std::string& error) {
+void Arrival::MissProfile() {
   if (!LacksProfile()) return;
+  auto& login = *ZevLogin::instance;
   again_.Stop();
-  SetStuck(session::Outcome::Of(result, error).status != 401);
-  if (!isStuck_) return FindNobody();
-  again_ = StartRoutine(AskLater());
+  SetStuck(!login.getProfileRequest->outcome().IsTurnedAway());
+  if (isStuck_) {
+    again_ = StartRoutine(AskLater());
+    return;
+  }
+  const bool isAtStart = isStarting_;
+  login.GiveUp();
+  if (isAtStart) OnNobody.Raise();
 }
 
 engine::Routine Arrival::AskLater() {
@@ -186,9 +193,15 @@ void Arrival::AskIfNobodyCan() {
 }
 
 void Arrival::FindNobody() {
-  const bool isAtStart = std::exchange(isStarting_, false);
-  if (GetSpaceAlias::cachedResponse) SetStuck(false);
+  const bool isAtStart = isStarting_;
+  StopWaiting();
   if (isAtStart && !ZevLogin::instance->IsSigningIn()) OnNobody.Raise();
+}
+
+/// He isn't, or doesn't want to be, who he was last.
+void Arrival::StopWaiting() {
+  isStarting_ = false;
+  if (GetSpaceAlias::cachedResponse) SetStuck(false);
 }
 
 void Arrival::SetStuck(bool isStuck, const std::string& why, const std::string& reason) {

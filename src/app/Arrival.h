@@ -11,7 +11,8 @@
 namespace zevrin::app {
 
 /// Sees the person from the start into his first space, whatever the backend does. A saved token is
-/// given up only when the backend refuses it; until then the profile is asked for again.
+/// given up only when the backend refuses it, or when he signs in otherwise; until then the profile
+/// is asked for again.
 class Arrival : public engine::Component {
  public:
   engine::Event<> OnNobody;             // at the start: no token is saved, or it was refused
@@ -37,12 +38,13 @@ class Arrival : public engine::Component {
   engine::Routine AskLater();
   void AskIfNobodyCan();
   void TakeProfile(const session::UserProfile& profile);
-  void MissProfile(engine::WebResult, const std::string& error);
+  void MissProfile();
   void TakeSpaces();
   void TakeSpace();
   void Miss();
   void MissSpace(const std::string& why);
   void FindNobody();
+  void StopWaiting();
   /// Whether an answer that can bring him in is still to come.
   static bool IsAwaited();
   void SetStuck(bool isStuck, const std::string& why = "The world can't be reached",

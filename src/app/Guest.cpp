@@ -111,7 +111,7 @@ bool Guest::IsHere() {
 
 void Guest::WelcomeNobody() {
   // Earlier versions didn't note who was here: then a token may be that of an account.
-  const int wasHere = ZevConfig::IsTokenSet() ? 0 : 1;
+  const int wasHere = ZevLogin::instance->Token().empty() ? 1 : 0;
   if (engine::Preferences::Int(kWasHere, wasHere) != 0) SignIn();
 }
 
@@ -148,7 +148,8 @@ engine::Routine Guest::GetToken() {
     if (outcome_.IsDone()) co_return;
     // He has typed nothing that could be wrong.
     const auto tell = isUnknown ? session::ShowFailedChange : session::ShowFailure;
-    tell(outcome_, ui::AppConstants::Error);
+    tell(outcome_, outcome_.reason.empty() ? ui::AppConstants::Error : "refusedbecause");
+    if (outcome_.IsTurnedAway()) co_return;
     co_await engine::Delay(kAgain);
   }
 }

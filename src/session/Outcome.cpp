@@ -10,7 +10,7 @@ using engine::Json, engine::WebRequest;
 
 namespace {
 
-constexpr int kNoValidToken = 401;
+constexpr int kNoValidToken = 401, kForbidden = 403;
 
 bool IsForLater(int status) {
   return status == Outcome::kTooMany || status == Outcome::kFullDisk;
@@ -79,6 +79,11 @@ bool Outcome::IsBalanceTooLow() const {
   constexpr int kTooLow = 400;
   if (reason.empty()) return status == kTooLow;
   return engine::ToLower(reason).find("balance") != reason.npos;
+}
+
+bool Outcome::IsTurnedAway() const {
+  if (kind != Refused) return kind == SignedOut;
+  return status == kNoValidToken || status == kForbidden || !reason.empty();
 }
 
 void Outcome::Overrule(Kind instead, const std::string& reason) {

@@ -36,6 +36,8 @@ struct Outcome {
   bool IsDone() const { return kind == Done; }
   /// Why a purchase was refused. The status 400 says so unless there is another reason.
   bool IsBalanceTooLow() const;
+  /// Whether the backend itself doesn't let him in, and not something on the way there.
+  bool IsTurnedAway() const;
   /// Whether the same may soon bring another answer.
   bool IsPassing() const { return kind == Later || kind == Unknown; }
 };

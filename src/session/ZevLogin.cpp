@@ -164,13 +164,14 @@ void ZevLogin::EndEarlierWishes() {
 
 void ZevLogin::GiveUp() {
   EndEarlierWishes();
-  if (ZevConfig::IsLoggedIn()) return;
-  ZevConfig::ZevAuthorizationToken.clear();  // of whoever was still waiting for his profile
+  if (ZevConfig::IsLoggedIn() || !ZevConfig::IsTokenSet()) return;
+  ZevConfig::ZevAuthorizationToken.clear();
   Asker::Leave();
+  OnGivenUp.Raise();
 }
 
 void ZevLogin::BeginToAsk() {
-  EndEarlierWishes();
+  GiveUp();
   step_ = Step::Asking;
 }
 

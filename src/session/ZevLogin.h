@@ -15,7 +15,8 @@ namespace zevrin::session {
 /// The wish goes through these steps:
 ///
 ///   step            goes on to      when
-///   None            Asking          he gives a password, a headset's code or another proof
+///   None            Asking          he gives a password, a headset's code or another proof; who
+///                                   was about to come in by a saved token isn't awaited any more
 ///                   Trying          he brings a token that may be worth nothing
 ///   Asking          None            he has a token, or it has failed
 ///                   FactorNeeded    the backend wants his second factor as well
@@ -36,6 +37,7 @@ class ZevLogin : public engine::Component {
   engine::Event<int> OnProfileIDReceived;  // the id of whoever is signed in
   engine::Event<> OnLoginFailed;
   engine::Event<> OnNewWish;  // whoever helps somebody to sign in otherwise gives up
+  engine::Event<> OnGivenUp;  // whoever has a token, but no profile yet, isn't awaited any more
   engine::Ref<engine::SharedEvent> onGetUserProfileSuccess;  // for other scenes
   engine::Ref<engine::SharedEvent> onUserLogOut;
 

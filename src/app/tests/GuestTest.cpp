@@ -39,6 +39,17 @@ struct GuestTest : ProgramTest {
   void ChangeBackend(const std::function<void(local::BackendData&)>& change) {
     local->GetBackend().Change(change);
   }
+  void GetAnAccount() {
+    ASSERT_TRUE(Arrives());
+    SignOut();
+    world.Seconds(1);
+    AskForAccount();
+    ASSERT_TRUE(Until(ZevConfig::IsLoggedIn));
+    EXPECT_EQ(ZevConfig::userProfile()->email, kEmail);
+  }
+  static bool CanUse(const char* control) {
+    return engine::Scenes::FindObject(control)->Get<engine::Selectable>()->IsInteractable();
+  }
 };
 
 TEST_F(ProgramTest, WithoutAWindowNobodyHasToAskAgainForAFirstSpaceThatFailed) {
@@ -105,12 +116,7 @@ TEST_F(GuestTest, HeComesBackAfterSigningOutAndWhenHisTokenHasRunOut) {
 
 TEST_F(GuestTest, WhoeverHasAnAccountIsNobodyElseWhenItsTokenHasRunOut) {
   InAnEarlierRun([this] {
-    ASSERT_TRUE(Arrives());
-    SignOut();
-    world.Seconds(1);
-    AskForAccount();
-    ASSERT_TRUE(Until(ZevConfig::IsLoggedIn));
-    EXPECT_EQ(ZevConfig::userProfile()->email, kEmail);
+    GetAnAccount();
     ChangeBackend([](auto& data) { data.tokens.clear(); });
   });
   const auto staysAtTheSignIn = [this] {
@@ -133,26 +139,17 @@ TEST_F(GuestTest, WhoeverHasAnAccountIsNobodyElseWhenItsTokenHasRunOut) {
 }
 
 TEST_F(GuestTest, WhoeverHasAnAccountCannotBecomeAGuestBeforeTheBackendHasAnswered) {
-  InAnEarlierRun([this] {
-    ASSERT_TRUE(Arrives());
-    SignOut();
-    world.Seconds(1);
-    AskForAccount();
-    ASSERT_TRUE(Until(ZevConfig::IsLoggedIn));
-  });
-  const auto canUse = [](const char* control) {
-    return engine::Scenes::FindObject(control)->Get<engine::Selectable>()->IsInteractable();
-  };
+  InAnEarlierRun([this] { GetAnAccount(); });
   Prepare();
   local->GetBackend().SetPaused(true);
   engine::OpenScene("scenes/First");
   engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
   ASSERT_TRUE(Until([] { return IsSeen("SignIn"); }));
-  EXPECT_FALSE(Until([&] { return canUse("Email") || canUse("GoOnAsGuest"); }, 100));
+  EXPECT_FALSE(Until([] { return CanUse("Email") || CanUse("GoOnAsGuest"); }, 100));
   world.Seconds(5);
   EXPECT_TRUE(IsSeen("Unreachable"));
-  EXPECT_TRUE(canUse("Email")) << "he may want to be somebody else";
-  EXPECT_FALSE(canUse("GoOnAsGuest"));
+  EXPECT_TRUE(CanUse("Email")) << "he may want to be somebody else";
+  EXPECT_FALSE(CanUse("GoOnAsGuest"));
   ZevConfig::Instance->Owner().GetDownwards<content::GetSpaceAlias>()->onSuccess.Raise({});
   EXPECT_TRUE(IsSeen("Unreachable")) << "the spaces are known, but he isn't";
   Press("TryAgain");
@@ -161,6 +158,57 @@ TEST_F(GuestTest, WhoeverHasAnAccountCannotBecomeAGuestBeforeTheBackendHasAnswer
   EXPECT_TRUE(IsSeen("Unreachable"));
   local->GetBackend().SetPaused(false);
   ASSERT_TRUE(Until(ZevConfig::IsLoggedIn));
+  EXPECT_EQ(ZevConfig::userProfile()->email, kEmail);
+}
+
+TEST_F(GuestTest, WhoeverHasAnAccountThatIsRefusedReadsWhyAndCanGoOnAsAGuest) {
+  InAnEarlierRun([this] { GetAnAccount(); });
+  engine::HttpResponse no(403, R"({"message": "This account is closed"})");
+  engine::HttpServer front;
+  front.Answer("/**", [&](const engine::HttpRequest& request) {
+    const auto answer = local->GetBackend().Respond(request);
+    return answer.body.find(kEmail) == answer.body.npos ? answer : no;
+  });
+  Start([&] { SetBackend(front.Address()); });
+  engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+  const auto readsWhyAndStays = [this] {
+    EXPECT_THAT(NextToast(), testing::HasSubstr("This account is closed"));
+    EXPECT_FALSE(Until([] { return IsSeen("Unreachable") || ZevConfig::IsLoggedIn(); }, 1000));
+    EXPECT_THAT(Toasts(), testing::IsEmpty());
+  };
+  readsWhyAndStays();
+  Click("GoOnAsGuest");
+  ASSERT_TRUE(ArrivesAsHimself());
+  SignOut();
+  EXPECT_TRUE(world.Until([] { return Toasts().empty(); }, 10));
+  no = R"({"success": false, "message": "This account is closed"})";
+  SignIn(kPassword);
+  readsWhyAndStays();
+  Click("OtherEmail");
+  Click("GoOnAsGuest");
+  EXPECT_TRUE(ArrivesAsHimself());
+}
+
+TEST_F(GuestTest, WhoTypesAPasswordBeforeHisSavedSignInHasGoneThroughIsWhoHeSaysOrNobody) {
+  InAnEarlierRun([this] { GetAnAccount(); });
+  std::atomic<bool> fails = true;
+  engine::HttpServer front;
+  front.Answer("/**", [&](const engine::HttpRequest& request) {
+    const bool isProfile = request.Path() == "/api/v1/profile";
+    return isProfile && fails ? engine::HttpResponse(503) : local->GetBackend().Respond(request);
+  });
+  Start([&] { SetBackend(front.Address()); });
+  engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+  ASSERT_TRUE(Until([] { return IsSeen("Unreachable"); }));
+  SignIn("wrong");
+  EXPECT_TRUE(Until([] {
+    return engine::Join(Toasts(), " ").find("the password is wrong") != std::string::npos;
+  }));
+  fails = false;
+  EXPECT_FALSE(Until([] { return ZevConfig::IsLoggedIn() || IsSeen("Unreachable"); }, 1000));
+  EXPECT_TRUE(CanUse("Enter"));
+  SignIn(kPassword);
+  EXPECT_EQ(NextToast(), "You are signed in");
   EXPECT_EQ(ZevConfig::userProfile()->email, kEmail);
 }
 
