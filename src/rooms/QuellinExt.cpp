@@ -48,13 +48,15 @@ void QuellinVoidCommand::SendCommandToAuthority() {
   const double now = engine::Clock::UnscaledNow();
   if (seeingToIt_.IsRunning() && now - sentAt_ < kUsualDelay) return;
   sentAt_ = now;
-  if (!switched || !sync->IsOrphaned()) {
+  constexpr double kLongestWay = 2;  // it may come back to this client, which decides by then
+  const bool isUnderWay = !switched || !sync->IsOrphaned();
+  if (isUnderWay) {
     sync->commands.SendCommand(
         &QuellinVoidCommand::ExecuteCommand,
         {.target = quellin::MessageTarget::StateAuthorityOnly, .receiver = this});
   }
   if (switched && !seeingToIt_.IsRunning()) {
-    seeingToIt_ = StartRoutine(SeeToIt(!switched->IsActive()));
+    seeingToIt_ = StartRoutine(SeeToIt(!switched->IsActive(), isUnderWay ? kLongestWay : 0));
   }
 }
 
@@ -77,9 +79,8 @@ engine::Task<> QuellinVoidCommand::SendLater(double seconds) {
 
 /// Said again to whoever decides next, it could be done twice. So it is done here, once this client
 /// decides and knows how things stand.
-engine::Routine QuellinVoidCommand::SeeToIt(bool wished) {
-  constexpr double kUnderWay = 2;  // it may reach this client, which decides by now
-  constexpr double kSilence = 7;   // when somebody's line ends, the server gives up waiting before
+engine::Routine QuellinVoidCommand::SeeToIt(bool wished, double earliest) {
+  constexpr double kSilence = 7;  // when somebody's line ends, the server gives up waiting before
   constexpr double kLongest = 12;
   const double begin = engine::Clock::UnscaledNow();
   const auto isOpen = [&] {
@@ -88,7 +89,7 @@ engine::Routine QuellinVoidCommand::SeeToIt(bool wished) {
   };
   while (isOpen()) {
     const double waited = engine::Clock::UnscaledNow() - begin;
-    if (sync->HasStateAuthority() && waited > kUnderWay) co_return ExecuteCommand();
+    if (sync->HasStateAuthority() && waited >= earliest) co_return ExecuteCommand();
     if (waited > kLongest) co_return;
     const bool mustAsk = waited > kSilence && !sync->IsOrphaned();
     if (mustAsk) sync->RequestAuthority(quellin::AuthorityType::State);

@@ -55,7 +55,7 @@ class QuellinVoidCommand : public engine::Component {
 
  private:
   engine::Task<> SendLater(double seconds);
-  engine::Routine SeeToIt(bool wished);
+  engine::Routine SeeToIt(bool wished, double earliest);
 
   engine::RunningRoutine seeingToIt_;
   double sentAt_ = 0;
