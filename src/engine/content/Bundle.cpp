@@ -11,6 +11,7 @@
 #include "engine/scene/SceneFile.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Hash.h"
+#include "engine/web/DiskRoom.h"
 
 namespace engine {
 namespace {
@@ -56,6 +57,7 @@ Bundle Bundle::Open(std::string_view octets) {
   if (!StaysInside(packed.name)) throw std::runtime_error("the bundle has no good name");
   const fs::path root = fs::path(ProcessFolder::Path()) / "unpacked" / ToHex(Sha256(octets));
   const std::string folder = "bundles/" + packed.name;
+  DiskRoom::Need(root, octets.size());
   for (const auto& [path, text] : packed.files) {
     const auto content = FromBase64(text);
     if (!content || !StaysInside(path)) {

@@ -15,6 +15,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Encoding.h"
 #include "engine/web/Address.h"
+#include "engine/web/DiskRoom.h"
 
 namespace engine {
 namespace {
@@ -110,11 +111,14 @@ Task<> FetchInTurn(ContentWork work, std::shared_ptr<Files> files) {
 
 Task<> FetchAll(ContentWork work, Catalog catalog) {
   const auto files = std::make_shared<Files>(Files{catalog, {}, nullptr});
+  std::uint64_t octets = 0;
   for (const auto& [path, file] : catalog->files) {
     if (DownloadCache::Has(path, file)) continue;
     files->missing.push_back(path);
-    work->expected += file.size;
+    octets += file.size;
   }
+  work->expected += octets;
+  DiskRoom::Need(DownloadCache::Folders()[0], octets);  // or what came would stay in vain
   std::vector<Task<>> fetches;
   for (int i = 0; i < kFetchedAtOnce; ++i) fetches.push_back(FetchInTurn(work, files));
   co_await WhenAll(fetches);

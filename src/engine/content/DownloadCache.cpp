@@ -2,7 +2,9 @@
 
 #include <unistd.h>
 
+#include <algorithm>
 #include <chrono>
+#include <functional>
 #include <map>
 
 #include "engine/platform/Files.h"
@@ -34,6 +36,22 @@ void RemoveOld() {
     if (entry.path().extension() == ".part") removeIfOld(entry, kLongestDownload);
   }
   for (const auto& path : old) std::filesystem::remove_all(path, ignored);
+}
+
+/// Of the others those stay that were needed last.
+void RemoveBeyond(std::uint64_t room) {
+  std::error_code ignored, gone;
+  std::multimap<std::filesystem::file_time_type, std::filesystem::path, std::greater<>> folders;
+  for (const auto& entry : std::filesystem::directory_iterator(Folder(), ignored)) {
+    folders.emplace(entry.last_write_time(ignored), entry);
+  }
+  for (const auto& [needed, folder] : folders) {
+    for (const auto& file : std::filesystem::directory_iterator(folder, ignored)) {
+      const std::uint64_t size = file.file_size(gone);
+      if (!gone) room -= std::min(room, size);
+    }
+    if (room == 0) std::filesystem::remove_all(folder, ignored);
+  }
 }
 
 // Each file is looked into once in a run, and again when it has changed.
@@ -79,7 +97,8 @@ std::filesystem::path DownloadCache::PlaceOf(const std::string& path, const Cont
 }
 
 bool DownloadCache::Has(const std::string& path, const ContentFile& file) {
-  static const bool isTidy = (RemoveOld(), true);
+  constexpr std::uint64_t kMost = 5ull << 30;
+  static const bool isTidy = (RemoveOld(), RemoveBeyond(kMost), true);
   (void)isTidy;
   std::error_code missing;
   const auto place = PlaceOf(path, file);

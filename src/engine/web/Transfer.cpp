@@ -8,6 +8,7 @@
 
 #include "engine/loop/MainThread.h"
 #include "engine/text/Encoding.h"
+#include "engine/web/DiskRoom.h"
 
 namespace engine {
 namespace {
@@ -42,12 +43,18 @@ bool Transfer::Receive(std::string_view part) {
 }
 
 bool Transfer::Store(std::string_view part) {
+  constexpr std::uint64_t kStep = 64 << 10;  // some disks are slow to say what is free
   if (unfinished_.empty()) {
     std::error_code ignored;  // opening fails then
     std::filesystem::create_directories(file.parent_path(), ignored);
     unfinished_ = UnfinishedName(file);
     stream_.open(unfinished_, std::ios::binary);
     if (!sha256.empty()) digest_.emplace();
+  }
+  stored_ += part.size();
+  if (stored_ > looksAt_) {
+    if (!DiskRoom::Has(file.parent_path(), part.size(), toLeave)) return Refuse(DiskRoom::kNone);
+    looksAt_ = stored_ + kStep;
   }
   stream_.write(part.data(), static_cast<std::streamsize>(part.size()));
   if (digest_) digest_->Add(part);

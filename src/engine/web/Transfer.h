@@ -34,6 +34,7 @@ class Transfer {
   double timeout = 0;                    // seconds; 0 for none
   std::uint64_t maximumSize = 64 << 20;  // of the answer's body
   std::filesystem::path file;            // where the body of a good answer goes, if anywhere
+  std::uint64_t toLeave = 0;             // octets of its disk, see DiskRoom
   std::string sha256;                    // that the file must have, if anybody knows it
   std::function<void()> whenEnded;       // called once, on the main thread
 
@@ -65,6 +66,7 @@ class Transfer {
   std::string refusal_;  // why no more could be taken
   std::filesystem::path unfinished_;
   std::ofstream stream_;
+  std::uint64_t stored_ = 0, looksAt_ = 0;  // for room on the disk
   std::optional<Sha256Digest> digest_;
 };
 

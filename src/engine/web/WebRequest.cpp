@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "engine/web/Carrier.h"
+#include "engine/web/DiskRoom.h"
 
 namespace engine {
 
@@ -64,7 +65,8 @@ void WebRequest::SetMaximumSize(std::uint64_t octets) {
   state_->Unsent().maximumSize = octets;
 }
 void WebRequest::SaveTo(std::filesystem::path file, std::string sha256) {
-  state_->Unsent().file = std::move(file);
+  state_->Unsent().toLeave = DiskRoom::ToLeave(file);
+  state_->transfer->file = std::move(file);
   state_->transfer->sha256 = std::move(sha256);
 }
 

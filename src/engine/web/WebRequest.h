@@ -31,7 +31,7 @@ class WebRequest {
   void SetTimeout(double seconds);            // none unless set
   void SetMaximumSize(std::uint64_t octets);  // of the answer's body; 64 MiB unless set
   /// Into a file instead of Body(). It appears only when it is whole, and has that SHA-256 (in
-  /// hexadecimal digits) if one is given.
+  /// hexadecimal digits) if one is given. The last part of the disk stays free.
   void SaveTo(std::filesystem::path file, std::string sha256 = {});
 
   const std::string& Method() const;

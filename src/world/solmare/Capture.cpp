@@ -9,6 +9,7 @@
 #include "engine/scene/Foreign.h"
 #include "engine/text/Format.h"
 #include "engine/view/View.h"
+#include "engine/web/DiskRoom.h"
 #include "session/Toast.h"
 #include "ui/AppConstants.h"
 
@@ -51,7 +52,9 @@ std::string SavePhoto(const Ref<Camera>& camera) {
   const std::string file = Format("{0}/Screenshot_{1:yyyy-MM-dd_HH-mm-ss}.png", folder,
                                   DateTime(Clock::Utc()).ToLocal());
   try {
-    WriteFile(file, WritePng(camera ? View::TakePicture(*camera) : View::TakePicture()));
+    const std::string png = WritePng(camera ? View::TakePicture(*camera) : View::TakePicture());
+    DiskRoom::Need(folder, png.size());
+    WriteFile(file, png);
   } catch (const std::exception&) {
     ShowToast(ui::NotificationType::Failed, ui::AppConstants::Error);
     throw;
@@ -91,7 +94,9 @@ void WebGLCapture::StopRecording() {
   const std::string folder = Folders::Persistent() + "/VideoFrames";
   std::filesystem::create_directories(folder);
   for (int i = 0; i < std::ssize(capturedFrames); ++i) {
-    WriteFile(Format("{0}/Frame_{1:D4}.png", folder, i), capturedFrames[i].get());
+    const std::string& png = capturedFrames[i].get();
+    DiskRoom::Need(folder, png.size());
+    WriteFile(Format("{0}/Frame_{1:D4}.png", folder, i), png);
   }
   LogInfo(Format("📹 {0} Frames gespeichert unter: {1}", capturedFrames.size(), folder));
   capturedFrames.clear();

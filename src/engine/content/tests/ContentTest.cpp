@@ -16,6 +16,7 @@
 #include "engine/testing/TestWorld.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Hash.h"
+#include "engine/web/DiskRoom.h"
 #include "engine/web/FakeWeb.h"
 #include "engine/web/ServedFolder.h"
 
@@ -100,6 +101,38 @@ TEST_F(ContentTest, WhatNobodyHasNeededForMonthsLeavesTheCache) {
   EXPECT_GT(std::filesystem::last_write_time(place.parent_path()),
             Clock::now() - std::chrono::hours(1))
       << "it is needed";
+}
+
+TEST_F(ContentTest, TheCacheKeepsWhatWasNeededLast) {
+  const ContentFile file{.size = 3, .sha256 = ToHex(Sha256("new"))};
+  const auto place = DownloadCache::PlaceOf("a.txt", file);
+  const auto folder = place.parent_path().parent_path();
+  const auto keep = [&](const std::string& name, std::uintmax_t size, int hoursAgo) {
+    WriteFile(folder / name / "a.txt", "new");
+    std::filesystem::resize_file(folder / name / "a.txt", size);  // takes no room
+    last_write_time(folder / name,
+                    std::filesystem::file_time_type::clock::now() - std::chrono::hours(hoursAgo));
+  };
+  keep("oldest", 1000, 3);
+  keep("huge", 6ull << 30, 2);
+  keep("small", 1000, 1);
+  EXPECT_FALSE(DownloadCache::Has("a.txt", file));
+  EXPECT_TRUE(exists(folder / "small"));
+  EXPECT_FALSE(exists(folder / "huge"));
+  EXPECT_FALSE(exists(folder / "oldest"));
+}
+
+TEST_F(ContentTest, ASpaceLeavesTheLastOfTheDiskAlone) {
+  Done(Content::LoadCatalog(address));
+  const auto size = Done(Content::DownloadSize("Garden")).Result();
+  DiskRoom::SetFree(size + size / 10);
+  const auto scene = Done(Content::LoadScene("Garden"));
+  EXPECT_EQ(scene.Error(), DiskRoom::kNone);
+  EXPECT_EQ(Cached(), 0);
+  DiskRoom::SetFree(2 * size);
+  EXPECT_EQ(Done(Content::LoadScene("Garden")).Error(), "") << "little is enough for a small one";
+  DiskRoom::SetFree(0);
+  EXPECT_EQ(Done(Content::LoadScene("Garden")).Error(), "") << "nothing is missing";
 }
 
 TEST_F(ContentTest, AnUnfinishedDownloadSaysWhyAndLeavesNothingBehind) {

@@ -9,6 +9,7 @@
 #include "engine/core/CaughtLines.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Hash.h"
+#include "engine/web/DiskRoom.h"
 #include "engine/web/HttpServer.h"
 #include "engine/web/ServedFolder.h"
 #include "engine/web/tests/Pump.h"
@@ -275,6 +276,27 @@ TEST_F(WebRequestTest, AFullDiskLeavesNoFile) {
   request.Await();
   EXPECT_EQ(request.Error(), "The file cannot be written: File too large");
   EXPECT_TRUE(std::filesystem::is_empty(folder));
+  std::filesystem::remove_all(folder);
+}
+
+TEST_F(WebRequestTest, WhatASpaceHasSavedLeavesRoomOnTheDisk) {
+  const auto folder = std::filesystem::path(testing::TempDir()) / std::to_string(getpid());
+  server.Answer("/film", std::string(100'000, 'x'));
+  const auto load = [&](const std::string& name) {
+    WebRequest request("GET", server.Address() + "/film");
+    request.SaveTo(folder / name);
+    request.Send();
+    request.Await();
+    return request.Error();
+  };
+  std::optional<Acting> as(Actor(Actor::Stranger));
+  DiskRoom::SetFree(1'000'000);
+  EXPECT_EQ(load("first"), "");
+  DiskRoom::SetFree(130'000);
+  EXPECT_EQ(load("last"), DiskRoom::kNone) << "what is left counts from the first on";
+  EXPECT_FALSE(exists(folder / "last"));
+  as.reset();
+  EXPECT_EQ(load("next"), "") << "whoever has little room still goes on";
   std::filesystem::remove_all(folder);
 }
 

@@ -1,0 +1,37 @@
+#include "engine/web/DiskRoom.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/core/Acting.h"
+
+namespace engine {
+
+namespace fs = std::filesystem;
+
+/// The folder may yet have to be made. Where the disk doesn't tell, writing says whether it is
+/// full.
+std::uint64_t DiskRoom::Free(const fs::path& folder) {
+  fs::path place = folder;
+  std::error_code unknown;
+  while (place.has_relative_path() && !exists(place, unknown)) place = place.parent_path();
+  return std::min<std::uint64_t>(space(place, unknown).available, most_);
+}
+
+std::uint64_t DiskRoom::ToLeave(const fs::path& folder) {
+  constexpr std::uint64_t kMost = 512 << 20;
+  const std::uint64_t left = std::min(kMost, Free(folder) / 8);
+  static const std::uint64_t leftBySpaces = left;
+  return Acting::Now() == Actor::Program ? left : leftBySpaces;
+}
+
+bool DiskRoom::Has(const fs::path& folder, std::uint64_t octets, std::uint64_t toLeave) {
+  const std::uint64_t free = Free(folder);
+  return octets <= free && free - octets >= toLeave;
+}
+
+void DiskRoom::Need(const fs::path& folder, std::uint64_t octets) {
+  if (octets > 0 && !Has(folder, octets, ToLeave(folder))) throw std::runtime_error(kNone);
+}
+
+}  // namespace engine
