@@ -10,6 +10,7 @@
 #include "engine/core/Acting.h"
 #include "engine/loop/Frame.h"
 #include "engine/loop/Sleep.h"
+#include "engine/loop/StepTime.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/HeadsetWorn.h"
 #include "engine/platform/Preferences.h"
@@ -133,6 +134,8 @@ void Application::Run() {
   std::signal(SIGTERM, QuitOnSignal);
   const bool isDetached = std::signal(SIGHUP, QuitOnHangUp) == SIG_IGN;  // by nohup, say
   if (isDetached) std::signal(SIGHUP, SIG_IGN);
+  constexpr double kMostForSteps = 0.25;  // of a frame, in seconds
+  LimitStepTime(kMostForSteps);
   using Steady = std::chrono::steady_clock;
   auto last = Steady::now(), due = last;
   SleepWatch sleep;

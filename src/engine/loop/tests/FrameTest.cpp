@@ -2,8 +2,11 @@
 
 #include <gmock/gmock.h>
 
+#include <thread>
+
 #include "engine/loop/Clock.h"
 #include "engine/loop/Sleep.h"
+#include "engine/loop/StepTime.h"
 
 namespace engine {
 namespace {
@@ -27,6 +30,25 @@ TEST(Frame, IsNoLongerForANightAsleep) {
   EXPECT_DOUBLE_EQ(Clock::UnscaledDelta(), 0.02);
   EXPECT_NEAR(Clock::Now() - now, 0.02, 1e-9);
   EXPECT_NEAR(Clock::UnscaledNow() - unscaled, 8 * 3600 + 0.02, 1e-6);
+}
+
+TEST(Frame, MakesUpForLessWhereItsStepsTakeLong) {
+  int steps = 0;
+  Frame::Fill("FixedUpdate", "Physics", [&] {
+    ++steps;
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+  });
+  const auto stepsOfNext = [&] {
+    steps = 0;
+    Frame::Run(0.2);
+    return steps;
+  };
+  stepsOfNext();
+  EXPECT_EQ(stepsOfNext(), 10) << "as a test wants it";
+  LimitStepTime(0.06);
+  EXPECT_THAT(stepsOfNext(), testing::AllOf(testing::Ge(1), testing::Le(3)));
+  Clock::SetTimeScale(100);
+  EXPECT_LE(stepsOfNext(), 4);
 }
 
 }  // namespace
