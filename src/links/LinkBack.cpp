@@ -2,12 +2,14 @@
 
 #include <cstdio>
 #include <filesystem>
+#include <optional>
 
 #include "engine/core/Guard.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
 #include "engine/platform/ProcessFolder.h"
+#include "engine/view/Window.h"
 #include "links/SchemeClaim.h"
 
 namespace zevrin::links {
@@ -29,13 +31,18 @@ bool IsOfType(const std::string& link, const std::string& type) {
 
 /// As long as its file is there, somebody waits for a link to stand in it.
 struct LinkBack::Waiting {
-  Waiting() { engine::WriteFile(Place(), ""); }
+  Waiting() {
+    engine::WriteFile(Place(), "");
+    if (!engine::Window::IsOpen()) return;  // nor is there a browser
+    claim.emplace(kScheme, std::vector{Folders::Program() + "/zevrin", std::string("--hand-over"),
+                                       Place(), std::string("--link")});
+  }
   ~Waiting() {
     std::error_code gone;
     fs::remove(Place(), gone);
   }
 
-  SchemeClaim claim{kScheme, {Folders::Program() + "/zevrin", "--hand-over", Place(), "--link"}};
+  std::optional<SchemeClaim> claim;
 };
 
 std::string LinkBack::Place() {
@@ -50,6 +57,7 @@ void LinkBack::Open() {
 
 void LinkBack::EachFrame() {
   std::error_code gone;
+  if (waiting_ && waiting_->claim) waiting_->claim->Renew();
   if (!waiting_ || fs::file_size(Place(), gone) == 0 || gone) return;
   const std::string link = engine::ReadFile(Place());
   engine::WriteFile(Place(), "");

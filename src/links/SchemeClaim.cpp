@@ -6,7 +6,6 @@
 #include "engine/platform/ChildProcess.h"
 #include "engine/platform/Files.h"
 #include "engine/text/Texts.h"
-#include "engine/view/Window.h"
 
 namespace zevrin::links {
 
@@ -23,15 +22,20 @@ fs::path Applications() {
 
 }  // namespace
 
-SchemeClaim::SchemeClaim(const std::string& scheme, const std::vector<std::string>& command) {
-  if (!engine::Window::IsOpen()) return;
+SchemeClaim::SchemeClaim(const std::string& scheme, const std::vector<std::string>& command)
+    : entry_(Applications() / (scheme + "-links.desktop")) {
   const std::string type = "x-scheme-handler/" + scheme;
-  entry_ = Applications() / (scheme + "-links.desktop");
   text_ = "[Desktop Entry]\nType=Application\nNoDisplay=true\nName=" + scheme +
           "\nMimeType=" + type + ";\nExec=" + Quoted(command) + " %u\n";
   fs::create_directories(entry_.parent_path());
   engine::WriteFile(entry_, text_);
   engine::ChildProcess({.program = "xdg-mime", .arguments = {"default", entry_.filename(), type}});
+}
+
+void SchemeClaim::Renew() {
+  if (entry_.empty() || fs::exists(entry_)) return;
+  const auto enter = [this] { engine::WriteFile(entry_, text_); };
+  if (!engine::Guarded("Taking the links again", nullptr, enter)) entry_.clear();
 }
 
 /// Unless another run has written its own by now.

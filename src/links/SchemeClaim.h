@@ -6,7 +6,7 @@
 namespace zevrin::links {
 
 /// While it lives, the desktop opens links of a scheme, as in "zevrin", with a command. The link
-/// comes behind its arguments. Without a window there is no browser that could have any.
+/// comes behind its arguments. Of several programs the latest has the links, until its claim ends.
 class SchemeClaim {
  public:
   /// Throws when the desktop can't be told.
@@ -14,6 +14,9 @@ class SchemeClaim {
   ~SchemeClaim();
   SchemeClaim(const SchemeClaim&) = delete;
   SchemeClaim& operator=(const SchemeClaim&) = delete;
+
+  /// Takes the links again that a later claim had until now.
+  void Renew();
 
   /// A command as the entries of desktops want it.
   static std::string Quoted(const std::vector<std::string>& command);

@@ -1,6 +1,7 @@
 #include "content/AddressableSceneLoader.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/CommandLine.h"
+#include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
 #include "links/DeepLinking.h"
 #include "links/LinkBack.h"
@@ -161,6 +162,25 @@ TEST_F(LinksTest, APageLeadsBackByOneLinkOfTheTypeThatIsWaitedFor) {
 
   EXPECT_EQ(SchemeClaim::Quoted({"/my \"$5\"/100%/a\\b", "-l"}),
             R"("/my \\"\\$5\\"/100%%/a\\\\b" -l)");
+}
+
+TEST_F(LinksTest, OfTwoThatWaitForALinkTheEarlierHasTheNextOne) {
+  const std::string& home = world.platform.folder;
+  engine::WriteFile(home + "/xdg-mime", "#!/bin/sh\n");
+  std::filesystem::permissions(home + "/xdg-mime", std::filesystem::perms::owner_all);
+  setenv("PATH", home.c_str(), 1);
+  setenv("XDG_DATA_HOME", home.c_str(), 1);
+  const std::string entry = home + "/applications/zevrin-links.desktop";
+  std::optional<SchemeClaim> first, second;
+  first.emplace("zevrin", std::vector<std::string>{"first"});
+  second.emplace("zevrin", std::vector<std::string>{"second"});
+  first->Renew();
+  EXPECT_THAT(engine::ReadFile(entry), HasSubstr("Exec=second"));
+  second.reset();
+  first->Renew();
+  EXPECT_THAT(engine::ReadFile(entry), HasSubstr("Exec=first"));
+  first.reset();
+  EXPECT_FALSE(std::filesystem::exists(entry));
 }
 
 TEST_F(LinksTest, ATokenSignsIn) {
