@@ -43,7 +43,9 @@ void OnScreenStickPanel::WhenStarted() {
 void OnScreenStickPanel::WhenDisabled() {
   StickControl::WhenDisabled();
   if (!std::exchange(holder_, std::nullopt)) return;
-  dragged_ = nullptr;
+  if (const auto dragged = std::exchange(dragged_, nullptr); dragged && hasMoved_) {
+    Tell(*dragged, &DragHandler::OnEndDrag, lastDrag_);
+  }
   if (stickBackgroundGraphics && stickGraphics) MoveStickTo(restingPlace_);
   Sprint(false, {});
 }
@@ -109,6 +111,7 @@ void OnScreenStickPanel::PassOnDrag(void (DragHandler::*step)(const PointerEvent
   PointerEvent drag = Below(event);
   drag.pressCamera = pressCamera_;
   drag.dragged = dragged_;
+  lastDrag_ = drag;
   Tell(*dragged_, step, drag);
 }
 

@@ -57,6 +57,7 @@ class OnScreenStickPanel : public StickControl,
   std::optional<int> holder_;                 // the pointer that has taken the stick
   engine::Ref<engine::SceneObject> dragged_;  // instead
   engine::Ref<engine::Camera> pressCamera_;   // through which that is seen
+  engine::PointerEvent lastDrag_;
   bool hasMoved_ = false;
 };
 BOOST_DESCRIBE_STRUCT(OnScreenStickPanel, (StickControl),

@@ -113,6 +113,31 @@ TEST_F(TouchTest, AFingerThatOnlyTapsMeansWhatLiesBelowTheStick) {
   EXPECT_THAT(clicks, SizeIs(1)) << "he has used the stick";
 }
 
+struct Dragged : engine::Component, engine::DragHandler {
+  std::string steps;
+  void OnBeginDrag(const engine::PointerEvent&) override { steps += "begin "; }
+  void OnDrag(const engine::PointerEvent&) override {}
+  void OnEndDrag(const engine::PointerEvent&) override { steps += "end "; }
+};
+
+TEST_F(TouchTest, AThingThatIsDraggedInPlaceOfTheStickIsLetGoWithIt) {
+  auto& camera = world.Add<Camera>();
+  camera.GetTransform().SetPosition({0, 5, -5});
+  auto& thing = Box({0, 5, 0}, {20, 20, 1}).Owner().Add<Dragged>();
+  panel->SetActive(false);
+  auto& stick = panel->Add<OnScreenStickPanel>();
+  stick.controlPath = "<Gamepad>/leftStick";
+  stick.stickBackgroundGraphics = stick.stickGraphics = &Piece();
+  panel->SetActive(true);
+  world.Frames();
+  Down(1, {500, 400});
+  Move(1, {560, 400});
+  EXPECT_EQ(thing.steps, "begin ");
+  panel->SetActive(false);
+  Up(1, {560, 400});
+  EXPECT_EQ(thing.steps, "begin end ");
+}
+
 TEST_F(TouchTest, AStickInTheWorldLeansToItsHandle) {
   auto& holder = SceneObject::Make("Holder").GetTransform();
   holder.SetRotation(Quaternion::Euler(0, 90, 0));
