@@ -43,7 +43,7 @@ bool InNetworkChannel::Deserialize(wire::InBitStream& stream, AbsoluteSimulation
 
 void InNetworkChannel::ReadUpdates(wire::InBitStream& stream, AbsoluteSimulationFrame packetFrame,
                                    const Vector3d& floatingOrigin) {
-  updates_.clear();
+  const auto use = updates_.Use();
   wire::ReadWorldUpdate(updates_, packetFrame, floatingOrigin, schema_, stream, channelID_,
                         logger_);
   stats_.TrackIncomingMessages(MessageType::EcsWorldUpdate, updates_.size());
@@ -51,7 +51,7 @@ void InNetworkChannel::ReadUpdates(wire::InBitStream& stream, AbsoluteSimulation
 }
 
 void InNetworkChannel::ReadCommands(wire::InBitStream& stream) {
-  commands_.clear();
+  const auto use = commands_.Use();
   messageDeserializer_.ReadCommands(commands_, stream);
   stats_.TrackIncomingMessages(MessageType::Command, commands_.size());
   for (auto& command : commands_) {
@@ -61,32 +61,28 @@ void InNetworkChannel::ReadCommands(wire::InBitStream& stream) {
 }
 
 void InNetworkChannel::ReadInputs(wire::InBitStream& stream) {
-  inputs_.clear();
+  const auto use = inputs_.Use();
   messageDeserializer_.ReadInputs(inputs_, stream);
   stats_.TrackIncomingMessages(MessageType::Input, inputs_.size());
   for (auto& input : inputs_) changeBuffer_.AddInput(std::move(input));
 }
 
 bool InNetworkChannel::FlushBuffer(const RefsResolver& resolver, IInListener& listener) {
-  updates_.clear();
+  const auto updates = updates_.Use();
   changeBuffer_.TakeUpdates(updates_, resolver);
   for (const auto& update : updates_) listener.HandleEntityUpdate(*update);
 
-  commands_.clear();
+  const auto commands = commands_.Use();
   // The buffer gives the newest first. What people do is seen in the order in which they did it,
   // and inputs are used in that of their frames.
   changeBuffer_.TakeCommands(commands_);
   for (const auto& command : std::views::reverse(commands_)) listener.HandleCommand(command);
 
-  inputs_.clear();
+  const auto inputs = inputs_.Use();
   changeBuffer_.TakeInputs(inputs_);
   for (const auto& input : std::views::reverse(inputs_)) listener.HandleInput(input);
 
-  const bool hasDelivered = !updates_.empty() || !commands_.empty() || !inputs_.empty();
-  updates_.clear();
-  commands_.clear();
-  inputs_.clear();
-  return hasDelivered;
+  return !updates_.empty() || !commands_.empty() || !inputs_.empty();
 }
 
 }  // namespace quellin::core

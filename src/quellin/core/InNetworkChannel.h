@@ -1,9 +1,10 @@
 #pragma once
-#include <vector>
+#include <memory>
 
 #include "quellin/core/IInNetworkChannel.h"
 #include "quellin/core/ReceiveChangeBuffer.h"
 #include "quellin/core/Stats.h"
+#include "quellin/foundation/CacheList.h"
 #include "quellin/foundation/IDefinition.h"
 #include "quellin/wire/MessageDeserializer.h"
 
@@ -36,9 +37,9 @@ class InNetworkChannel final : public IInNetworkChannel {
   ReceiveChangeBuffer changeBuffer_;
 
   // What has just been read, or is just handed over.
-  std::vector<Rented<IncomingEntityUpdate>> updates_;
-  wire::MessageDeserializer::Commands commands_;
-  wire::MessageDeserializer::Inputs inputs_;
+  CacheList<Rented<IncomingEntityUpdate>> updates_;
+  CacheList<std::shared_ptr<IEntityCommand>> commands_;
+  CacheList<std::shared_ptr<IEntityInput>> inputs_;
 };
 
 }  // namespace quellin::core

@@ -5,10 +5,13 @@
 #include <memory>
 #include <mutex>
 #include <stdexcept>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
 #include "engine/core/Guard.h"
+#include "quellin/foundation/Text.h"
+#include "quellin/foundation/TypeName.h"
 
 namespace quellin {
 
@@ -34,6 +37,11 @@ class GiveBack {
 /// after the owner of the pool has gone.
 template <class T>
 using Rented = std::unique_ptr<T, GiveBack>;
+
+/// An object is somebody else's, so it must not be touched.
+struct PoolMisuse : std::logic_error {
+  using logic_error::logic_error;
+};
 
 /// Keeps objects for their next use, so that hot paths allocate nothing once warm. The one given
 /// back last is rented first; when none is idle, a new one is made. Copies are the same pool.
@@ -149,27 +157,42 @@ class Pool<T>::Store : public GiveBack::Taker {
   std::unique_ptr<T> Take() {
     auto object = TakeIdle();
     if (!object) object = generator_();
-    for (const auto& module : modules_) {
-      if (module.onRent) module.onRent(*object);
-    }
+    Try(object, [&] {
+      for (const auto& module : modules_) {
+        if (module.onRent) module.onRent(*object);
+      }
+    });
     return object;
   }
 
   void TakeBack(void* item) noexcept override {
     std::unique_ptr<T> object(static_cast<T*>(item));
     engine::Guarded("Returning an object to its pool failed", nullptr, [&] {
-      for (const auto& module : modules_) {
-        if (module.shouldRestore && !module.shouldRestore(*object)) return;
-      }
-      for (const auto& module : modules_) {
-        if (module.onReturn) module.onReturn(*object);
-      }
-      const auto lock = Lock();
-      idle_.push_back(std::move(object));
+      Try(object, [&] {
+        const auto wants = [&](const Module& module) {
+          return !module.shouldRestore || module.shouldRestore(*object);
+        };
+        if (!std::ranges::all_of(modules_, wants)) return;
+        for (const auto& module : modules_) {
+          if (module.onReturn) module.onReturn(*object);
+        }
+        const auto lock = Lock();
+        idle_.push_back(std::move(object));
+      });
     });
   }
 
  private:
+  template <class Call>
+  static void Try(std::unique_ptr<T>& object, Call&& call) {
+    try {
+      call();
+    } catch (const PoolMisuse&) {
+      object.release();
+      throw;
+    }
+  }
+
   std::unique_ptr<T> TakeIdle() {
     const auto lock = Lock();
     if (idle_.empty()) return nullptr;
@@ -187,6 +210,41 @@ class Pool<T>::Store : public GiveBack::Taker {
   const bool isConcurrent_;
   std::mutex mutex_;
   std::vector<std::unique_ptr<T>> idle_;
+};
+
+/// Refuses an object that is given back twice, or rented while somebody has it:
+/// `Pool<Packet>::Builder().WithModule(GuardModule<Packet>(false))`. Comes before whatever may drop
+/// objects, and knows what was rented since it is there.
+template <class T>
+class GuardModule : public Pool<T>::Module {
+ public:
+  /// `threadSafe` is for concurrent pools.
+  explicit GuardModule(bool threadSafe, bool enabled = true) {
+    if (!enabled) return;
+    struct Objects : std::unordered_set<const T*> {
+      std::mutex mutex;
+    };
+    const auto rented = std::make_shared<Objects>();
+    const auto lock = [=] {
+      return threadSafe ? std::unique_lock(rented->mutex) : std::unique_lock<std::mutex>();
+    };
+    this->onRent = [=](T& object) {
+      const auto locked = lock();
+      if (!rented->insert(&object).second) Refuse(object, "rented twice");
+    };
+    this->shouldRestore = [=](const T& object) {  // asked also of what is dropped then
+      const auto locked = lock();
+      if (!rented->erase(&object)) Refuse(object, "returned without being rented");
+      return true;
+    };
+  }
+
+ private:
+  [[noreturn]] static void Refuse(const T& object, std::string_view what) {
+    std::string text = TypeName<T>();
+    if constexpr (requires { object.ToString(); }) text = object.ToString();
+    throw PoolMisuse(TextOf("Pooled object of type ", TypeName<T>(), " was ", what, ": ", text));
+  }
 };
 
 /// Lists that come empty and keep their capacity.

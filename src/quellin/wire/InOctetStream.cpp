@@ -26,8 +26,8 @@ std::uint64_t InOctetStream::ReadLittleEndian(std::uint32_t count) {
 
 void InOctetStream::ResetAndWrite(std::span<const std::uint8_t> octets) {
   if (!resettable_) throw std::logic_error("Stream is not resettable");
-  buffer_.assign(octets.begin(), octets.end());
-  octets_ = buffer_;
+  buffer_.Accomodate(octets);
+  octets_ = buffer_.AsSpan();
   position_ = 0;
 }
 

@@ -1,7 +1,8 @@
 #pragma once
 #include <cstdint>
 #include <span>
-#include <vector>
+
+#include "quellin/foundation/Buffer.h"
 
 namespace quellin::wire {
 
@@ -40,7 +41,7 @@ class InOctetStream {
  private:
   std::uint64_t ReadLittleEndian(std::uint32_t count);
 
-  std::vector<std::uint8_t> buffer_;
+  Buffer<std::uint8_t> buffer_;
   std::span<const std::uint8_t> octets_;
   std::uint32_t position_ = 0;
   bool resettable_ = false;

@@ -61,7 +61,7 @@ struct UdpTransport::Socket {
   bool hasFailed = false;               // and receives no more
 
   // What has come last.
-  std::vector<std::uint8_t> datagram = std::vector<std::uint8_t>(kMaxDatagram);
+  Buffer<std::uint8_t> datagram{kMaxDatagram};
   udp::endpoint from;
 };
 
@@ -141,7 +141,7 @@ void UdpTransport::ReceiveDatagrams(const Taker& take) {
   bool hasSomethingCome = false;
   while (!hasFailed) {
     boost::system::error_code failure;
-    const auto size = socket.receive_from(asio::buffer(datagram), from, 0, failure);
+    datagram.length = socket.receive_from(asio::buffer(datagram.data), from, 0, failure);
     if (failure == asio::error::would_block) break;
     if (failure) {
       if (!isExperimental_) break;  // it may pass; if not, the silence tells
@@ -152,9 +152,9 @@ void UdpTransport::ReceiveDatagrams(const Taker& take) {
                               std::make_exception_ptr(std::system_error(failure))));
     }
     if (!IsFromPeer()) continue;
-    stats_.TrackIncomingPacket(static_cast<std::uint32_t>(size));
+    stats_.TrackIncomingPacket(static_cast<std::uint32_t>(datagram.length));
     auto packet = streams_.Rent();
-    packet->ResetAndWrite({datagram.data(), size});
+    packet->ResetAndWrite(datagram.AsSpan());
     if (!IsForRoom(*packet) || (server && !IsForSession(*packet))) continue;
     hasSomethingCome = true;
     take(std::move(packet), FromSystem(from));

@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "engine/core/CaughtLines.h"
+#include "quellin/foundation/Buffer.h"
+#include "quellin/foundation/CacheList.h"
 #include "quellin/foundation/RentShared.h"
 
 namespace quellin {
@@ -92,6 +94,21 @@ TEST_F(PoolTest, AnObjectWhoseReturnFailsIsDropped) {
   EXPECT_EQ(lines.Texts().size(), 2u);
 }
 
+TEST_F(PoolTest, AGuardRefusesWhatIsGivenBackTwice) {
+  const engine::CaughtLines lines;
+  const auto pool = Pool<Item>::Builder().Prefill(0).WithModule(GuardModule<Item>(true)).Build();
+  auto first = pool.Rent();
+  const GiveBack giveBack = first.get_deleter();
+  giveBack(first.release());
+  giveBack(nullptr);
+  EXPECT_THAT(lines.Texts(), ElementsAre(testing::HasSubstr(
+                                 "Pooled object of type Item was returned without being rented")));
+  first = pool.Rent();
+  const auto second = pool.Rent();
+  EXPECT_NE(first, second) << "it lies in the pool once only";
+  EXPECT_EQ(Item::made, 2);
+}
+
 TEST_F(PoolTest, ListsComeEmptyWithTheirCapacity) {
   const ListPool<int> pool(32, 1);
   auto list = pool.Rent();
@@ -101,6 +118,32 @@ TEST_F(PoolTest, ListsComeEmptyWithTheirCapacity) {
   list = pool.Rent();
   EXPECT_TRUE(list->empty());
   EXPECT_GE(list->capacity(), 100u);
+}
+
+TEST(CacheList, IsEmptyAfterEachUseAndKeepsItsMemory) {
+  CacheList<std::string> list;
+  const auto fill = [&](std::size_t count) {
+    const auto use = list.Use();
+    list.resize(count);
+    if (count > 3) throw std::length_error("too many");
+  };
+  fill(3);
+  EXPECT_TRUE(list.empty());
+  EXPECT_THROW(fill(4), std::length_error);
+  EXPECT_TRUE(list.empty());
+  EXPECT_GE(list.capacity(), 4u);
+}
+
+TEST(Buffer, GrowsForWhatItTakesAndNeverShrinks) {
+  Buffer<int> buffer(4);
+  EXPECT_TRUE(buffer.AsSpan().empty());
+  buffer.Accomodate(std::vector(10, 7));
+  EXPECT_EQ(buffer.Capacity(), 10u);
+  buffer.Accomodate(std::vector{1, 2, 3});
+  EXPECT_THAT(buffer.AsSpan(), ElementsAre(1, 2, 3));
+  EXPECT_EQ(buffer.Capacity(), 10u);
+  buffer.length = 11;
+  EXPECT_THROW(buffer.AsSpan(), std::out_of_range);
 }
 
 TEST(RentShared, TheLastHolderGivesTheObjectBack) {

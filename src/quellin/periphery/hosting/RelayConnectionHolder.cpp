@@ -50,7 +50,7 @@ void RelayConnectionHolder::Forward() {
   }
   isForwarding_ = true;
   try {
-    clientToServer_.clear();
+    const auto fromClient = clientToServer_.Use();
     connection_->ReceiveMessagesFromClient(clientToServer_);
     for (const auto& octets : clientToServer_) {
       if (!isOpen()) break;
@@ -58,7 +58,7 @@ void RelayConnectionHolder::Forward() {
       packet->WriteOctets(octets);
       transport_->Send(std::move(packet));
     }
-    serverToClient_.clear();
+    const auto fromServer = serverToClient_.Use();
     if (isOpen()) transport_->Receive(serverToClient_);
     for (const auto& packet : serverToClient_) {
       if (isOpen()) connection_->SendMessageToClient(packet->GetOffsetBuffer());

@@ -1,8 +1,8 @@
 #pragma once
 #include <memory>
 #include <optional>
-#include <vector>
 
+#include "quellin/foundation/CacheList.h"
 #include "quellin/periphery/hosting/IRelay.h"
 #include "quellin/wire/ITransport.h"
 
@@ -35,8 +35,8 @@ class RelayConnectionHolder {
   wire::StubStats stats_;
   const Pool<wire::OutOctetStream> streams_;
   const std::unique_ptr<wire::ITransport> transport_;
-  std::vector<IRelayConnection::Packet> clientToServer_;
-  std::vector<Rented<wire::InOctetStream>> serverToClient_;
+  CacheList<IRelayConnection::Packet> clientToServer_;
+  CacheList<Rented<wire::InOctetStream>> serverToClient_;
   std::optional<ConnectionException> failure_;  // not told yet
   bool isForwarding_ = false;
   bool isClosed_ = false;
