@@ -25,6 +25,15 @@ class CloudService : public std::enable_shared_from_this<CloudService> {
   /// one. The settings must outlive it.
   static Ptr ForClient(CloudUniqueId uniqueId = {},
                        const RuntimeSettings& settings = RuntimeSettings::Instance());
+  /// A single CloudFeature for who has no CloudService. It logs in by itself, as a guest, and logs
+  /// out with its last holder: `CloudService::Alone<LobbiesService>()`.
+  template <class Feature>
+  static std::shared_ptr<Feature> Alone(
+      const RuntimeSettings& settings = RuntimeSettings::Instance()) {
+    const Ptr service = ForClient({}, settings);
+    service->auth_->LoginAsGuest().Forget();
+    return {service, &service->Get<Feature>()};
+  }
   /// A simulator's, with the session that the process was started with. All of them share that
   /// login, and it outlasts them.
   static Ptr ForSimulator(const RuntimeSettings& settings = RuntimeSettings::Instance());

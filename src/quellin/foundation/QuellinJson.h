@@ -1,7 +1,9 @@
 #pragma once
+#include <initializer_list>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/json/JsonForm.h"
 
@@ -10,6 +12,13 @@ namespace quellin {
 /// A text that may be missing, and is then null in JSON.
 struct NullableText : std::optional<std::string> {
   using optional::optional;
+};
+
+/// The same for a list. One that is there may be empty.
+template <class T>
+struct NullableList : std::optional<std::vector<T>> {
+  using std::optional<std::vector<T>>::optional;
+  NullableList(std::initializer_list<T> elements) : NullableList(std::vector<T>(elements)) {}
 };
 
 /// JSON as the replication layer's servers and files have it. Members of another kind than the
@@ -53,9 +62,12 @@ class QuellinJson {
 }  // namespace quellin
 
 template <>
-struct engine::JsonForm<quellin::NullableText> {
-  static bool Read(JsonReader& reader, const Json& json, quellin::NullableText& value) {
-    return JsonForm<std::optional<std::string>>::Read(reader, json, value);
-  }
+struct engine::JsonForm<quellin::NullableText> : JsonForm<std::optional<std::string>> {
   static Json Write(const quellin::NullableText& value) { return value ? Json(*value) : Json(); }
+};
+template <class T>
+struct engine::JsonForm<quellin::NullableList<T>> : JsonForm<std::optional<std::vector<T>>> {
+  static Json Write(const quellin::NullableList<T>& value) {
+    return value ? ToJson(*value) : Json();
+  }
 };

@@ -85,16 +85,15 @@ double LobbiesService::GetFindLobbiesCooldown() const {
 }
 
 void LobbiesService::JoinLobby(const LobbyData& lobby, Callback<LobbySession::Ptr> callback,
-                               const CloudAttributes& playerAttributes,
+                               const NullableList<CloudAttribute>& playerAttributes,
                                const NullableText& secret) {
   const auto body = JoinLobbyRequest(playerAttributes, secret);
   Report(Enter(LobbyRequest("JoinLobby", "POST", {lobby.id, "players"}, body), std::nullopt),
          std::move(callback));
 }
-Task<LobbySession::Ptr> LobbiesService::JoinLobbyAsync(const LobbyData& lobby,
-                                                       const CloudAttributes& playerAttributes,
-                                                       const NullableText& secret,
-                                                       CancelToken cancel) {
+Task<LobbySession::Ptr> LobbiesService::JoinLobbyAsync(
+    const LobbyData& lobby, const NullableList<CloudAttribute>& playerAttributes,
+    const NullableText& secret, CancelToken cancel) {
   const auto body = JoinLobbyRequest(playerAttributes, secret);
   return Enter(LobbyRequest("JoinLobbyAsync", "POST", {lobby.id, "players"}, body), cancel);
 }
@@ -125,11 +124,13 @@ Task<LobbiesService::Lobbies> LobbiesService::RefreshLobbiesAsync(Texts lobbyIds
   co_return lobbies;
 }
 
-void LobbiesService::FetchLobbyStats(Callback<LobbyStats> callback, const Texts& tags,
-                                     const Texts& regions) {
+void LobbiesService::FetchLobbyStats(Callback<LobbyStats> callback,
+                                     const NullableList<std::string>& tags,
+                                     const NullableList<std::string>& regions) {
   Report(FetchStats(StatsRequest(tags, regions), std::nullopt), std::move(callback));
 }
-Task<LobbyStats> LobbiesService::FetchLobbyStatsAsync(const Texts& tags, const Texts& regions,
+Task<LobbyStats> LobbiesService::FetchLobbyStatsAsync(const NullableList<std::string>& tags,
+                                                      const NullableList<std::string>& regions,
                                                       CancelToken cancel) {
   return FetchStats(StatsRequest(tags, regions), cancel);
 }

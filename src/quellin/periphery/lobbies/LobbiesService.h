@@ -11,7 +11,8 @@
 namespace quellin::periphery::lobbies {
 
 /// Makes, finds and joins lobbies, and keeps a session for each that the player belongs to:
-/// `services->Get<LobbiesService>()`. Main thread only.
+/// `services->Get<LobbiesService>()`, or CloudService::Alone() where there are no services. Main
+/// thread only.
 ///
 /// A task waits until the throttle lets it pass, and can be cancelled meanwhile. A call with a
 /// callback goes out at once, or is refused.
@@ -50,11 +51,11 @@ class LobbiesService : public cloud::CloudFeature,
 
   /// The secret is the lobby's password.
   void JoinLobby(const LobbyData& lobby, Callback<LobbySession::Ptr> callback,
-                 const CloudAttributes& playerAttributes = {}, const NullableText& secret = {});
-  engine::Task<LobbySession::Ptr> JoinLobbyAsync(const LobbyData& lobby,
-                                                 const CloudAttributes& playerAttributes = {},
-                                                 const NullableText& secret = {},
-                                                 engine::CancelToken cancel = {});
+                 const NullableList<CloudAttribute>& playerAttributes = {},
+                 const NullableText& secret = {});
+  engine::Task<LobbySession::Ptr> JoinLobbyAsync(
+      const LobbyData& lobby, const NullableList<CloudAttribute>& playerAttributes = {},
+      const NullableText& secret = {}, engine::CancelToken cancel = {});
 
   /// These also learn whether the player belongs to the lobby.
   void RefreshLobby(const std::string& lobbyId, Callback<LobbyData> callback);
@@ -62,9 +63,10 @@ class LobbiesService : public cloud::CloudFeature,
                                             engine::CancelToken cancel = {});
   engine::Task<Lobbies> RefreshLobbiesAsync(Texts lobbyIds, engine::CancelToken cancel = {});
 
-  void FetchLobbyStats(Callback<LobbyStats> callback, const Texts& tags = {},
-                       const Texts& regions = {});
-  engine::Task<LobbyStats> FetchLobbyStatsAsync(const Texts& tags = {}, const Texts& regions = {},
+  void FetchLobbyStats(Callback<LobbyStats> callback, const NullableList<std::string>& tags = {},
+                       const NullableList<std::string>& regions = {});
+  engine::Task<LobbyStats> FetchLobbyStatsAsync(const NullableList<std::string>& tags = {},
+                                                const NullableList<std::string>& regions = {},
                                                 engine::CancelToken cancel = {});
 
   /// The lobbies that the player belongs to, as far as is known: the login names them.

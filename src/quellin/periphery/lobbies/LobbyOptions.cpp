@@ -1,33 +1,39 @@
 #include "quellin/periphery/lobbies/LobbyOptions.h"
 
+#include <functional>
+
 #include "engine/core/Console.h"
-#include "quellin/cloud/NullIfEmpty.h"
 
 namespace quellin::periphery::lobbies {
 namespace {
 
-using cloud::NullIfEmpty;
 using engine::Json;
 using engine::ToJson;
 
 constexpr std::size_t kMaxFilters = 3;
 
+/// Null where no list was given.
+template <class T, class Element>
+Json ListOf(const NullableList<T>& list, Element toJson) {
+  if (!list) return {};
+  Json elements = Json::List();
+  for (const T& each : *list) elements.Add(std::invoke(toJson, each));
+  return elements;
+}
+
 Json Filters(const FindLobbyOptions& options) {
-  if (options.lobbyFilters.size() > kMaxFilters) {
+  const auto& filters = options.lobbyFilters;
+  if (filters && filters->size() > kMaxFilters) {
     engine::LogWarning(
         "Maximum amount of Lobby Filters are three. Additional Filters will be ignored.");
   }
-  Json filters;
-  for (const auto& filter : options.lobbyFilters) filters.Add(filter.ToJson());
-  return filters;
+  return ListOf(filters, &LobbyFilter::ToJson);
 }
 
 Json Sort(const FindLobbyOptions& options) {
-  Json sort;
-  for (const auto& [key, descending] : options.sort) {
-    sort.Add(Json::Object{{"key", engine::ToText(key)}, {"desc", descending}});
-  }
-  return sort;
+  return ListOf(options.sort, [](const LobbySortOption& by) {
+    return Json::Object{{"key", engine::ToText(by.key)}, {"desc", by.descending}};
+  });
 }
 
 }  // namespace
@@ -58,8 +64,8 @@ std::string FindLobbyRequest(const FindLobbyOptions& find, const CreateLobbyOpti
   body.Set("sim_slug", ToJson(create.simulatorSlug));
   body.Set("filters", Filters(find));
   body.Set("sort", Sort(find));
-  body.Set("lobby_attr", NullIfEmpty(create.lobbyAttributes));
-  body.Set("player_attr", NullIfEmpty(create.playerAttributes));
+  body.Set("lobby_attr", ToJson(create.lobbyAttributes));
+  body.Set("player_attr", ToJson(create.playerAttributes));
   return WriteJson(body);
 }
 
@@ -72,35 +78,32 @@ std::string LobbyCreationRequest(const CreateLobbyOptions& options) {
   body.Set("password", ToJson(options.password));
   body.Set("region", ToJson(options.region));
   body.Set("sim_slug", ToJson(options.simulatorSlug));
-  body.Set("lobby_attr", NullIfEmpty(options.lobbyAttributes));
-  body.Set("player_attr", NullIfEmpty(options.playerAttributes));
+  body.Set("lobby_attr", ToJson(options.lobbyAttributes));
+  body.Set("player_attr", ToJson(options.playerAttributes));
   return WriteJson(body);
 }
 
-std::string JoinLobbyRequest(const CloudAttributes& playerAttributes, const NullableText& secret) {
+std::string JoinLobbyRequest(const NullableList<CloudAttribute>& playerAttributes,
+                             const NullableText& secret) {
   Json body;
   body.Set("secret", ToJson(secret));
-  body.Set("attributes", NullIfEmpty(playerAttributes));
+  body.Set("attributes", ToJson(playerAttributes));
   return WriteJson(body);
 }
 
-std::string StatsRequest(const std::vector<std::string>& tags,
-                         const std::vector<std::string>& regions) {
+std::string StatsRequest(const NullableList<std::string>& tags,
+                         const NullableList<std::string>& regions) {
   Json body;
-  body.Set("tags", NullIfEmpty(tags));
-  body.Set("regions", NullIfEmpty(regions));
+  body.Set("tags", ToJson(tags));
+  body.Set("regions", ToJson(regions));
   return WriteJson(body);
 }
 
 std::string SendMessageRequest(const std::vector<std::string>& messages,
                                const MessageTargets& targets) {
-  Json ids, body;
-  if (targets) {
-    ids = Json::List();
-    for (const auto& player : *targets) ids.Add(player.id);
-  }
+  Json body;
   body.Set("messages", ToJson(messages));
-  body.Set("targets", ids);
+  body.Set("targets", ListOf(targets, &LobbyPlayer::id));
   return WriteJson(body);
 }
 

@@ -6,8 +6,8 @@
 #include "quellin/periphery/lobbies/LobbyData.h"
 #include "quellin/periphery/lobbies/LobbyFilter.h"
 
-// What a player may wish of a lobby, and how the cloud is told. What he leaves out, or empty, is
-// sent as null.
+// What a player may wish of a lobby, and how the cloud is told. What he leaves out is sent as
+// null.
 
 namespace quellin::periphery::lobbies {
 
@@ -18,8 +18,8 @@ struct CreateLobbyOptions {
   int maxPlayers = 0;
   bool unlisted = false;
   NullableText password;
-  CloudAttributes lobbyAttributes;
-  CloudAttributes playerAttributes;  // of its maker
+  NullableList<CloudAttribute> lobbyAttributes;
+  NullableList<CloudAttribute> playerAttributes;  // of its maker
   NullableText region;
   NullableText simulatorSlug;
 
@@ -38,8 +38,8 @@ struct LobbySortOption {
 
 /// Which lobbies are looked for.
 struct FindLobbyOptions {
-  std::vector<LobbyFilter> lobbyFilters;  // the cloud heeds three
-  std::vector<LobbySortOption> sort;
+  NullableList<LobbyFilter> lobbyFilters;  // the cloud heeds three
+  NullableList<LobbySortOption> sort;
   int limit = 10;
 };
 
@@ -52,15 +52,16 @@ struct GameSessionOptions {
 };
 
 /// To whom a message goes. None: to everybody.
-using MessageTargets = std::optional<std::vector<LobbyPlayer>>;
+using MessageTargets = NullableList<LobbyPlayer>;
 
 // The bodies of the requests.
 std::string FetchLobbiesRequest(const FindLobbyOptions& options);
 std::string FindLobbyRequest(const FindLobbyOptions& find, const CreateLobbyOptions& create);
 std::string LobbyCreationRequest(const CreateLobbyOptions& options);
-std::string JoinLobbyRequest(const CloudAttributes& playerAttributes, const NullableText& secret);
-std::string StatsRequest(const std::vector<std::string>& tags,
-                         const std::vector<std::string>& regions);
+std::string JoinLobbyRequest(const NullableList<CloudAttribute>& playerAttributes,
+                             const NullableText& secret);
+std::string StatsRequest(const NullableList<std::string>& tags,
+                         const NullableList<std::string>& regions);
 std::string SendMessageRequest(const std::vector<std::string>& messages,
                                const MessageTargets& targets);
 std::string SetAttributesRequest(const CloudAttributes& attributes);

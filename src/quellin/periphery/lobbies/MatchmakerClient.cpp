@@ -1,6 +1,5 @@
 #include "quellin/periphery/lobbies/MatchmakerClient.h"
 
-#include "quellin/cloud/NullIfEmpty.h"
 #include "quellin/cloud/RequestException.h"
 
 namespace quellin::periphery::lobbies {
@@ -29,16 +28,16 @@ Result ErrorToResult(ErrorCode code) {
 
 engine::Task<MatchResponse> MatchmakerClient::Match(NullableText region, NullableText team,
                                                     NullableText payload,
-                                                    std::vector<std::string> tags,
-                                                    std::vector<std::string> friends) {
+                                                    NullableList<std::string> tags,
+                                                    NullableList<std::string> friends) {
   if (!auth_->LoggedIn()) throw MatchMakerException(Result::InvalidCredentials);
   engine::Json body;
   body.Set("region", engine::ToJson(region));
   body.Set("team", engine::ToJson(team));
   body.Set("score", 0);
   body.Set("payload", engine::ToJson(payload));
-  body.Set("friends", cloud::NullIfEmpty(friends));
-  body.Set("tags", cloud::NullIfEmpty(tags));
+  body.Set("friends", engine::ToJson(friends));
+  body.Set("tags", engine::ToJson(tags));
   const cloud::Request request{.name = "MatchmakerClient.Match",
                                .method = "POST",
                                .basePath = "/match",

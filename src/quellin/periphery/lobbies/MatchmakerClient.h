@@ -52,8 +52,8 @@ class MatchmakerClient : public cloud::CloudFeature {
 
   /// Asks for a place in a match. A refusal is a MatchMakerException.
   engine::Task<MatchResponse> Match(NullableText region, NullableText team,
-                                    NullableText payload = {}, std::vector<std::string> tags = {},
-                                    std::vector<std::string> friends = {});
+                                    NullableText payload = {}, NullableList<std::string> tags = {},
+                                    NullableList<std::string> friends = {});
 
  private:
   const std::shared_ptr<cloud::AuthClient> auth_;

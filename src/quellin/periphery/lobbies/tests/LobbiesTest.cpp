@@ -103,6 +103,19 @@ struct SharedLobbyTest : LobbiesTest {
   const Texts atJoining = ann.Heard();
 };
 
+TEST_F(LobbiesTest, AServiceAloneLogsInByItselfAndOutWithItsLastHolder) {
+  const auto hers = Create({.name = "Den"});
+  auto alone = cloud::CloudService::Alone<LobbiesService>();
+  const auto accounts = [] { return cloud::PlayerAccount::All().size(); };
+  ASSERT_EQ(accounts(), 3u);
+  ASSERT_TRUE(world.Live([] { return cloud::PlayerAccount::All().back()->IsLoggedIn(); }));
+  const auto his = Await(alone->JoinLobbyAsync(hers->GetLobbyData()));
+  EXPECT_THAT(his->GetLobbyData().players.value(), SizeIs(2));
+  alone.reset();
+  EXPECT_TRUE(his->IsDisposed());
+  EXPECT_EQ(accounts(), 2u);
+}
+
 TEST_F(SharedLobbyTest, WhatOneDoesTheOtherHears) {
   EXPECT_THAT(atJoining, ElementsAre("joined " + bob.Id(), "updated"));
   EXPECT_EQ(his->OwnerPlayer().id, ann.Id());

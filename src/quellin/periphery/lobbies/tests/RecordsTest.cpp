@@ -79,7 +79,7 @@ TEST(CloudAttribute, ChangesKeepTheirPlaceAndNewOnesComeLast) {
   EXPECT_EQ(stored, merged);
 }
 
-TEST(LobbyOptions, BodiesHaveNullForWhatWasNotGiven) {
+TEST(LobbyOptions, BodiesHaveNullForWhatWasNotGivenAndListsAsTheyAre) {
   const CreateLobbyOptions create{.name = "Den",
                                   .maxPlayers = 4,
                                   .password = "p",
@@ -97,7 +97,11 @@ TEST(LobbyOptions, BodiesHaveNullForWhatWasNotGiven) {
        R"({"tag":null,"name":"Den","max_players":4,"unlisted":false,"password":"p",)"
        R"("region":"eu","sim_slug":null,"lobby_attr":null,"player_attr":)" +
            mine + "}"},
+      {FetchLobbiesRequest(
+           {.lobbyFilters = std::vector<LobbyFilter>(), .sort = std::vector<LobbySortOption>()}),
+       R"({"filters":[],"limit":10,"public_only":true,"sort":[]})"},
       {JoinLobbyRequest({}, {}), R"({"secret":null,"attributes":null})"},
+      {JoinLobbyRequest(CloudAttributes(), {}), R"({"secret":null,"attributes":[]})"},
       {StatsRequest({"a"}, {}), R"({"tags":["a"],"regions":null})"},
       {SendMessageRequest({"hi"}, {}), R"({"messages":["hi"],"targets":null})"},
       {SendMessageRequest({"hi"}, std::vector<LobbyPlayer>()),
