@@ -8,6 +8,7 @@
 #include "engine/core/Guard.h"
 #include "quellin/bindings/ISchema.h"
 #include "quellin/sync/QuellinSync.h"
+#include "quellin/sync/ReflectionUtils.h"
 
 namespace quellin::sync {
 namespace {
@@ -77,16 +78,13 @@ void CommandsHandler::HandleCommand(IEntityCommand& command, MessageTarget targe
   });
 }
 
-CommandsHandler::Commands CommandsHandler::Find(const Call& call,
-                                                const SendOptions& options) const {
+template <class Test>
+CommandsHandler::Commands CommandsHandler::Find(const SendOptions& options, Test isMeant) const {
   Commands found;
   for (const BakedCommand& each : commands_) {
-    const bindings::CommandBinding& binding = *each.binding;
-    const bool isMeant = binding.command.method == call.method && binding.command.find == call.find;
-    const auto& component = binding.engineComponent;
-    if (isMeant && component && (!options.receiver || component == options.receiver)) {
-      found.push_back(&each);
-    }
+    const auto& component = each.binding->engineComponent;
+    const bool isReceiver = !options.receiver || component == options.receiver;
+    if (component && isReceiver && isMeant(*each.binding)) found.push_back(&each);
   }
   return found;
 }
@@ -94,13 +92,56 @@ CommandsHandler::Commands CommandsHandler::Find(const Call& call,
 bool CommandsHandler::Send(const Call& call, std::span<const Argument> arguments,
                            const SendOptions& options) {
   const engine::Hold memory(&sync_);  // the command may end the object
-  const Commands commands = Find(call, options);
+  const Commands commands = Find(options, [&](const bindings::CommandBinding& binding) {
+    return binding.command.method == call.method && binding.command.find == call.find;
+  });
+  if (!commands.empty()) return Send(commands, call.run, arguments, options);
+  sync_.logger().Error(log::Error::ToolkitCommandBakedSendMissing,
+                       TextOf("Unable to send a command of ", call.className, " to '",
+                              sync_.Owner().name, "': command is not registered."));
+  return false;
+}
+
+bool CommandsHandler::SendCommand(const engine::Type& targetType, std::string_view methodName,
+                                  const SendOptions& options,
+                                  std::vector<interpolation::UntypedValue> arguments) {
+  const engine::Hold memory(&sync_);  // the command may end the object
+  const Commands commands = Find(options, [&](const bindings::CommandBinding& binding) {
+    return binding.command.name == methodName && targetType.Covers(*binding.engineComponent) &&
+           std::ranges::equal(arguments, binding.command.parameters, {}, bindings::GetSchemaType);
+  });
   if (commands.empty()) {
-    sync_.logger().Error(log::Error::ToolkitCommandBakedSendMissing,
-                         TextOf("Unable to send a command of ", call.className, " to '",
-                                sync_.Owner().name, "': command is not registered."));
+    sync_.logger().Error(log::Error::ToolkitSyncCommandInvalidName,
+                         Refusal(targetType, methodName));
     return false;
   }
+  std::vector<Argument> values;
+  for (const auto& argument : arguments) values.push_back({argument});
+  const auto call = [&](const bindings::CommandBinding& binding) { binding.Invoke(arguments); };
+  return Send(commands, call, values, options);
+}
+
+std::string CommandsHandler::Refusal(const engine::Type& targetType,
+                                     std::string_view methodName) const {
+  const std::string text = TextOf("Unable to send command '", targetType.fullName, ".", methodName,
+                                  "' to '", sync_.Owner().name, "': ");
+  const auto isCalledSo = [&](const BakedCommand& each) {
+    return each.binding->command.name == methodName;
+  };
+  if (std::ranges::any_of(commands_, isCalledSo)) {
+    return text + "it takes other arguments, or is one of another component.";
+  }
+  if (ReflectionUtils::MethodExists(targetType, methodName)) {
+    return text + "the object's template doesn't list it among its commands.";
+  }
+  return TextOf(text, "No method by the name '", methodName, "' exists on target type '",
+                targetType.fullName,
+                "'. Check that the correct target type and method name are being used when sending "
+                "the command.");
+}
+
+bool CommandsHandler::Send(const Commands& commands, const Run& run,
+                           std::span<const Argument> arguments, const SendOptions& options) {
   if (!CanSend(commands, arguments, options)) return false;
 
   using enum MessageTarget;
@@ -112,7 +153,7 @@ bool CommandsHandler::Send(const Call& call, std::span<const Argument> arguments
   // The method may take the object out of the network, or end the connection.
   const Entity entity = goesOut ? sync_.EntityState()->entityID : Entity();
   for (const BakedCommand* command : commands) {
-    if (runsHere) RunHere(call, *command->binding);
+    if (runsHere) RunHere(run, *command->binding);
     if (!goesOut || !IsConnected()) continue;
     if (!SendToOthers(*command, entity, arguments, options)) return false;
   }
@@ -162,13 +203,13 @@ bool CommandsHandler::CanSend(const Commands& commands, std::span<const Argument
   return true;
 }
 
-void CommandsHandler::RunHere(const Call& call, const bindings::CommandBinding& binding) {
+void CommandsHandler::RunHere(const Run& run, const bindings::CommandBinding& binding) {
   if (!binding.engineComponent) return;  // ended by the command that ran before
   const IQuellinBridge* bridge = sync_.QuellinBridge();
   const CommandMeta meta =
       bridge ? CommandMeta{bridge->ClientID(), bridge->ClientSimulationFrame()} : CommandMeta{};
   const CommandMetaScope scope(currentMeta_, meta);
-  call.run(*binding.engineComponent);
+  run(binding);
 }
 
 bool CommandsHandler::SendToOthers(const BakedCommand& command, Entity entity,

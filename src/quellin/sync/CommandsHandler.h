@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <span>
+#include <string>
 #include <string_view>
 #include <type_traits>
 #include <vector>
@@ -13,6 +14,10 @@
 #include "quellin/foundation/Channel.h"
 #include "quellin/foundation/EntityMessages.h"
 #include "quellin/foundation/TypeName.h"
+
+namespace engine {
+class Type;
+}
 
 namespace quellin::sync {
 
@@ -44,13 +49,20 @@ class CommandsHandler {
   template <class Class, class... Parameters>
   bool SendCommand(void (Class::*method)(Parameters...), const SendOptions& options,
                    const std::type_identity_t<std::decay_t<Parameters>>&... arguments) {
-    const auto call = [&](engine::Component& component) {
-      (bindings::As<Class>(component).*method)(arguments...);
+    const auto call = [&](const bindings::CommandBinding& binding) {
+      (bindings::As<Class>(*binding.engineComponent).*method)(arguments...);
     };
     const std::array<Argument, sizeof...(Parameters)> values{ToArgument(arguments)...};
     return Send({method, bindings::FindComponent<Class>, TypeName<Class>(), std::cref(call)},
                 values, options);
   }
+
+  /// The same for who knows only names. The arguments are what the schema has for them:
+  ///
+  ///   SendCommand(engine::Types::Get("Toy"), "Squeak", {MessageTarget::All}, {std::int32_t{2}});
+  bool SendCommand(const engine::Type& targetType, std::string_view methodName,
+                   const SendOptions& options,
+                   std::vector<interpolation::UntypedValue> arguments = {});
 
   /// Who sent the command that is running now, and in which frame. None outside of commands, and in
   /// those that don't ask for it.
@@ -68,11 +80,12 @@ class CommandsHandler {
     std::unique_ptr<bindings::CommandBinding> binding;
     std::uint32_t commandType;
   };
+  using Run = std::function<void(const bindings::CommandBinding&)>;
   struct Call {
     engine::Method method;
     bindings::ComponentFinder find;  // tells equal methods of different classes apart
     std::string_view className;
-    std::function<void(engine::Component&)> run;
+    Run run;
   };
   struct Argument {
     interpolation::UntypedValue value;
@@ -90,11 +103,15 @@ class CommandsHandler {
   const bindings::INetworkedObject& Object() const;
 
   using Commands = std::vector<const BakedCommand*>;
-  Commands Find(const Call& call, const SendOptions& options) const;
+  template <class Test>
+  Commands Find(const SendOptions& options, Test isMeant) const;
+  std::string Refusal(const engine::Type& targetType, std::string_view methodName) const;
   bool CanSend(const Commands& commands, std::span<const Argument> arguments,
                const SendOptions& options) const;
   bool Send(const Call& call, std::span<const Argument> arguments, const SendOptions& options);
-  void RunHere(const Call& call, const bindings::CommandBinding& binding);
+  bool Send(const Commands& commands, const Run& run, std::span<const Argument> arguments,
+            const SendOptions& options);
+  void RunHere(const Run& run, const bindings::CommandBinding& binding);
   bool SendToOthers(const BakedCommand& command, Entity entity, std::span<const Argument> arguments,
                     const SendOptions& options) const;
   bool IsConnected() const;

@@ -34,6 +34,25 @@ TEST(Commands, GoWhereTheirTargetIs) {
   }
 }
 
+TEST(Commands, CanBeSentByName) {
+  ToyWorld world;
+  world.client.Enter(ClientID(4));
+  QuellinSync& toy = world.ReceiveToy({7});
+  world.client.Take();
+  const auto& type = engine::Types::Get("Toy");
+  EXPECT_TRUE(toy.commands.SendCommand(type, "Squeak", {All}, {std::int32_t{2}}));
+  EXPECT_EQ(toy.Owner().Get<Toy>()->heard, "squeak 2 from 4; ");
+  EXPECT_THAT(world.client.Take(), ElementsAre("command 50 for 7 to All on Default"));
+
+  EXPECT_FALSE(toy.commands.SendCommand(type, "Squeak", {All}, {true}));
+  EXPECT_FALSE(toy.commands.SendCommand(type, "Hide", {All}));
+  EXPECT_FALSE(toy.commands.SendCommand(type, "Bark", {All}));
+  EXPECT_THAT(world.lines.Texts(),
+              ElementsAre(HasSubstr("other arguments"), HasSubstr("doesn't list it"),
+                          HasSubstr("No method by the name 'Bark' exists")));
+  EXPECT_THAT(world.client.Take(), IsEmpty());
+}
+
 TEST(Commands, RunHereAloneWhileNobodyIsConnected) {
   ToyWorld world;
   QuellinSync& toy = world.AddToy();

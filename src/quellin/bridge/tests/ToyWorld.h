@@ -18,6 +18,7 @@ struct Toy : engine::Component {
   }
   void Hug(engine::Ref<engine::SceneObject> other) { heard += "hug " + other->name + "; "; }
 };
+BOOST_DESCRIBE_STRUCT(Toy, (), (Hide))
 
 /// Toys go from hand to hand: their whole place replicates, they have a body and an arm. There is
 /// also a box with two of them.
