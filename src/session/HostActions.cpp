@@ -5,6 +5,7 @@
 #include "engine/core/Console.h"
 #include "engine/platform/Application.h"
 #include "engine/scene/SceneFile.h"
+#include "engine/scene/SceneList.h"
 #include "session/ZevConfig.h"
 #include "session/ZevWebGLBrige.h"
 #include "ui/AppConstants.h"
@@ -49,7 +50,7 @@ void ZevWebGLHelper::ReturnToMap() {
 }
 
 void ZevSceneManager::LoadSceneSingleByID(int index) {
-  engine::OpenScene("scenes/" + scenes.at(index));
+  engine::OpenScene("scenes/" + engine::SceneList::NameOf(index));
 }
 
 void ZevSceneManager::LoadSceneByName(const std::string& name) {

@@ -29,12 +29,10 @@ BOOST_DESCRIBE_STRUCT(ZevWebGLHelper, (),
 /// Opens scenes that come with the program, in place of all others.
 class ZevSceneManager : public engine::Component {
  public:
-  std::vector<std::string> scenes;  // their names, by number
-
-  void LoadSceneSingleByID(int index);
+  void LoadSceneSingleByID(int index);  // see SceneList
   void LoadSceneByName(const std::string& name);
 };
-BOOST_DESCRIBE_STRUCT(ZevSceneManager, (), (scenes, LoadSceneSingleByID, LoadSceneByName))
+BOOST_DESCRIBE_STRUCT(ZevSceneManager, (), (LoadSceneSingleByID, LoadSceneByName))
 
 /// Tells whether the person who is signed in is on a list: {"data": ["ann@home.test"]}.
 class EmailRightsChecker : public engine::Component {

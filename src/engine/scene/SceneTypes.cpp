@@ -5,6 +5,7 @@
 #include "engine/scene/ForSpaces.h"
 #include "engine/scene/Mesh.h"
 #include "engine/scene/Pace.h"
+#include "engine/scene/SceneList.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/SharedEventListener.h"
 #include "engine/scene/SharedWatcher.h"
@@ -45,6 +46,7 @@ std::string MissingReferences(const Object& object) {
 }  // namespace
 
 void RegisterSceneTypes() {
+  Types::Add<SceneList>();
   const ForSpaces all;
   missingReferencesOf = MissingReferences;
   Types::Add<SceneObject>()

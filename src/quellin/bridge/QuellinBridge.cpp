@@ -4,6 +4,7 @@
 
 #include "engine/loop/Clock.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/SceneList.h"
 #include "quellin/bindings/ISchema.h"
 #include "quellin/bridge/QuellinGlobalQuery.h"
 #include "quellin/bridge/QuellinLoop.h"
@@ -83,6 +84,13 @@ bool QuellinBridge::LinkToMasterBridge() {
   }
   engine::Destroy(this);
   return true;
+}
+
+std::uint32_t QuellinBridge::SceneId() const {
+  if (overrideSceneId_) return *overrideSceneId_;
+  const int number =
+      useBuildIndexAsId ? engine::SceneList::NumberOf(Owner().GetScene().Name()) : -1;
+  return number < 0 ? sceneIdentifier : static_cast<std::uint32_t>(number);
 }
 
 void QuellinBridge::InitializeClient() {

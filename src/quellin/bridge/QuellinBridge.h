@@ -54,6 +54,7 @@ class QuellinBridge : public sync::IQuellinBridge {
   engine::Ref<sync::QuellinSyncConfig> SimulatorConnectionEntry;
   bool mainBridge = false;
   std::uint32_t sceneIdentifier = 0;  // what the server calls the scene
+  bool useBuildIndexAsId = false;     // or, if it has one, its number in the SceneList
   QuellinBridgePlayerAccount playerAccount = QuellinBridgePlayerAccount::None;
   std::string uniqueId;          // tells its guest from others of this process; empty: a free one
   bool controlTimeScale = true;  // game time follows the server's
@@ -104,7 +105,7 @@ class QuellinBridge : public sync::IQuellinBridge {
   /// From now on this is the bridge of that scene, and of its own no longer.
   void SetInstantiationScene(engine::Scene scene);
   /// What the server calls the scene that this client is in.
-  std::uint32_t SceneId() const { return overrideSceneId_.value_or(sceneIdentifier); }
+  std::uint32_t SceneId() const;
 
   /// In place of a client of its own. Before the bridge is created.
   void UseClient(std::unique_ptr<core::IClient> client) { client_ = std::move(client); }
@@ -170,9 +171,9 @@ class QuellinBridge : public sync::IQuellinBridge {
 BOOST_DESCRIBE_STRUCT(QuellinBridge, (),
                       (networkPrefix, enableClientConnections, createGlobalQuery,
                        ClientConnectionEntry, SimulatorConnectionEntry, mainBridge, sceneIdentifier,
-                       playerAccount, uniqueId, controlTimeScale, adjustSimulationFrameByPing,
-                       onConnected, onDisconnected, onConnectionError, onLiveQuerySynced,
-                       onValidateConnectionRequest, onNetworkEntityCreated,
+                       useBuildIndexAsId, playerAccount, uniqueId, controlTimeScale,
+                       adjustSimulationFrameByPing, onConnected, onDisconnected, onConnectionError,
+                       onLiveQuerySynced, onValidateConnectionRequest, onNetworkEntityCreated,
                        onNetworkEntityDestroyed, Reconnect, Disconnect))
 
 }  // namespace quellin::bridge

@@ -1,6 +1,7 @@
 #include "session/ZevConfigBridge.h"
 
 #include "engine/platform/Application.h"
+#include "engine/scene/SceneList.h"
 #include "engine/scene/SharedVariable.h"
 #include "session/HostActions.h"
 #include "session/ProfileGates.h"
@@ -64,6 +65,21 @@ TEST_F(BridgeTest, TheWayBackLeadsToTheFirstSceneOrOut) {
   session.OnSceneLoadRequested.Wired().clear();
   buttons.ReturnToInitialScene();
   EXPECT_TRUE(engine::Application::IsQuitting());
+}
+
+TEST_F(BridgeTest, TheProgramsScenesOpenByTheirNumbers) {
+  engine::Assets::AddMaker("SceneList", [] {
+    auto* list = new engine::SceneList;
+    list->scenes = {"First", "Second"};
+    return list;
+  });
+  auto& manager = world.Add<ZevSceneManager>();
+  EXPECT_THROW(manager.LoadSceneSingleByID(2), std::out_of_range);
+  EXPECT_THROW(manager.LoadSceneSingleByID(-1), std::out_of_range);
+  manager.LoadSceneSingleByID(1);
+  world.Frames(2);
+  EXPECT_THAT(world.lines.Texts(), testing::Contains(testing::HasSubstr("scenes/Second")))
+      << "there is no such file here";
 }
 
 TEST_F(BridgeTest, RightsGoByTheExactAddress) {

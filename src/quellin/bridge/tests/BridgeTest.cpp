@@ -1,4 +1,5 @@
 #include "engine/loop/Clock.h"
+#include "engine/scene/SceneList.h"
 #include "quellin/bridge/QuellinScene.h"
 #include "quellin/bridge/tests/NetworkedWorld.h"
 
@@ -166,6 +167,24 @@ TEST(Bridge, ThatIsTheMainOneFollowsTheUserIntoOtherScenes) {
   world.client.Create({7}, world.Guest("Ben"));
   EXPECT_EQ(world.Find({7})->Owner().GetScene().Name(), "Third");
   EXPECT_THAT(world.lines.Texts(), IsEmpty());
+}
+
+TEST(Bridge, CallsItsSceneByItsNumberInTheProgramsList) {
+  engine::Assets::AddMaker("SceneList", [] {
+    auto* list = new engine::SceneList;
+    list->scenes = {"First", "Second"};
+    return list;
+  });
+  NetworkedWorld world([](QuellinBridge& bridge) {
+    bridge.mainBridge = bridge.enableClientConnections = bridge.useBuildIndexAsId = true;
+    bridge.sceneIdentifier = 7;
+  });
+  EXPECT_EQ(world.client.InitialScene(), 7u) << "it isn't listed";
+  engine::Scenes::Load("Second", [] {
+    engine::SceneObject::Make("Bridge").Add<QuellinBridge>().useBuildIndexAsId = true;
+  });
+  world.Frames(2);
+  EXPECT_EQ(world.client.InitialScene(), 1u);
 }
 
 TEST(Bridge, LeavesAndComesBackWhenASceneSaysSo) {
