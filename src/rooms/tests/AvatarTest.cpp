@@ -1,4 +1,5 @@
 #include "avatar/AvatarAnnouncer.h"
+#include "avatar/rig/LookAt.h"
 #include "engine/animation/Animator.h"
 #include "engine/models/tests/SampleModel.h"
 #include "engine/physics/BoxCollider.h"
@@ -103,6 +104,26 @@ TEST_F(AvatarTest, TheNameIsAboveTheHeadOfWhoSitsToo) {
   ann->Get<player::SittingBehaviour>()->SetIsSitting(false, player::SittingMode::SittingOnChair);
   meeting.Pass(2);
   EXPECT_NEAR(Part(*seen, "Name").LocalPosition().y, 2.05f, 0.01f);
+}
+
+TEST_F(AvatarTest, FiguresOfASpaceLookWhoeverComesNearInTheFace) {
+  Meet();
+  auto& nearby = meeting.world.Add<engine::BoxCollider>("Guide");
+  nearby.SetTrigger(true);
+  nearby.GetTransform().SetLocalScale({4, 4, 4});
+  const auto& guide = nearby.Owner().Add<avatar::rig::LookAtTrigger>();
+  const auto looksAtHead = [&] {
+    const auto* target = guide.GetClosestTarget({});
+    if (!target) return false;
+    const auto& head = Ref(AnimatorOf(*ann).Bone("Head"))->Position();
+    return std::abs(target->GetTransform().Position().y - head.y - 0.1f) < 0.1f;
+  };
+  EXPECT_TRUE(meeting.Until(looksAtHead));
+  ann->Get<player::SittingBehaviour>()->SetIsSitting(true, player::SittingMode::SittingOnChair);
+  meeting.Pass(2);
+  EXPECT_TRUE(looksAtHead());
+  ann->GetTransform().SetPosition({20, 0, 0});
+  EXPECT_TRUE(meeting.Until([&] { return !guide.GetClosestTarget({}); }));
 }
 
 TEST_F(AvatarTest, ALineIsSeenForAWhileAboveWhoWroteIt) {
