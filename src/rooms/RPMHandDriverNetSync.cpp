@@ -1,37 +1,23 @@
 #include "rooms/RPMHandDriverNetSync.h"
 
+#include "avatar/JointRange.h"
 #include "engine/core/Console.h"
-#include "engine/math/Scalar.h"
 #include "engine/text/Format.h"
 #include "rooms/Octets.h"
 
 namespace zevrin::rooms {
 
-using avatar::RpmHandDriver;
+using avatar::RpmHandDriver, avatar::JointRange, avatar::kJointDegrees, avatar::kJointMetres;
 using engine::Format, engine::LogInfo;
 using engine::Vector3;
 
 namespace {
 
-/// What an octet can say.
-struct Range {
-  float min, max;
-
-  std::uint8_t Pack(float value) const {
-    return engine::ToInteger<std::uint8_t>(engine::Clamp01((value - min) / (max - min)) * 255);
-  }
-  float Unpack(std::uint8_t octet) const {
-    return static_cast<float>(octet) / 255 * (max - min) + min;
-  }
-};
-constexpr Range kDegrees{0, 360};
-constexpr Range kMetres{-0.05f, 0.05f};
-
-void Write(Bytes& data, const Range& range, const Vector3& value) {
+void Write(Bytes& data, const JointRange& range, const Vector3& value) {
   WriteAll(data, range.Pack(value.x), range.Pack(value.y), range.Pack(value.z));
 }
 
-bool Read(OctetReader& reader, const Range& range, Vector3& value) {
+bool Read(OctetReader& reader, const JointRange& range, Vector3& value) {
   std::uint8_t x, y, z;
   if (!reader.Read(x) || !reader.Read(y) || !reader.Read(z)) return false;
   value = {range.Unpack(x), range.Unpack(y), range.Unpack(z)};
@@ -73,8 +59,8 @@ void RPMHandDriverNetSync::OnSerialize(Bytes& data) {
   const auto count = static_cast<std::int32_t>(handDriver->jointTransformReferences.size());
   WriteAll(data, std::uint8_t{animator->IsEnabled()}, count);
   for (const auto* pose : Joints()) {
-    Write(data, kDegrees, engine::EulerAngles(pose->rotation));
-    Write(data, kMetres, pose->position);
+    Write(data, kJointDegrees, engine::EulerAngles(pose->rotation));
+    Write(data, kJointMetres, pose->position);
   }
 }
 
@@ -87,7 +73,7 @@ void RPMHandDriverNetSync::OnDeserialize(const Bytes& data) {
   if (!reader.Read(count) || !handTrackingEnabled_) return;
   for (auto* pose : Joints()) {
     Vector3 angles, position;
-    if (!Read(reader, kDegrees, angles) || !Read(reader, kMetres, position)) return;
+    if (!Read(reader, kJointDegrees, angles) || !Read(reader, kJointMetres, position)) return;
     pose->position = engine::Lerp(pose->position, position, 0.5f);
     pose->rotation = engine::Lerp(pose->rotation, engine::Quaternion::Euler(angles), 0.5f);
   }

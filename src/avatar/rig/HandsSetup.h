@@ -69,9 +69,14 @@ BOOST_DESCRIBE_STRUCT(RPMHandDriverSetup, (),
 class PhotonRPMHandDriverSync : public engine::Component {
  public:
   engine::Ref<RpmHandDriver> handDriver;
+  // They have these, too.
+  bool animatorEnabled = false;
+  int posesCount = 0;
+  bool handTrackingEnabled = false;
 
   void SetHandDriver(engine::Ref<RpmHandDriver> driver);
 };
-BOOST_DESCRIBE_STRUCT(PhotonRPMHandDriverSync, (), (handDriver, SetHandDriver))
+BOOST_DESCRIBE_STRUCT(PhotonRPMHandDriverSync, (),
+                      (handDriver, animatorEnabled, posesCount, handTrackingEnabled, SetHandDriver))
 
 }  // namespace zevrin::avatar::rig
