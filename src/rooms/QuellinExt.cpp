@@ -104,7 +104,8 @@ void StateAuthorityEventsBehaviour::WhenCreated() {
 }
 
 void StateAuthorityEventsBehaviour::WhenOwner() {
-  if (!std::exchange(isOwner_, true)) InvokeEvents();
+  const bool wasOwner = std::exchange(isOwner_, true);
+  if (!wasOwner || !notAfterOutage) InvokeEvents();
 }
 
 void StateAuthorityEventsBehaviour::InvokeEvents() {

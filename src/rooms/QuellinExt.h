@@ -64,13 +64,14 @@ class QuellinVoidCommand : public engine::Component {
 BOOST_DESCRIBE_STRUCT(QuellinVoidCommand, (),
                       (sync, onCommandExecuted, switched, SendCommandToAuthority))
 
-/// Tells whether this client decides over a networked object: when it comes to, and when asked. Not
-/// again after an outage.
+/// Tells whether this client decides over a networked object: when it comes to, also after an
+/// outage, and when asked.
 class StateAuthorityEventsBehaviour : public engine::Component {
  public:
   engine::Ref<quellin::sync::QuellinSync> sync;  // none: the nearest from its object upwards
   engine::Event<> StartedAsOwner;                // also when nobody else is there
   engine::Event<> StartedAsClient;
+  bool notAfterOutage = false;  // for what is done once, and not with each connection
 
   void InvokeEvents();
 
@@ -84,7 +85,7 @@ class StateAuthorityEventsBehaviour : public engine::Component {
   bool isOwner_ = false;
 };
 BOOST_DESCRIBE_STRUCT(StateAuthorityEventsBehaviour, (),
-                      (sync, StartedAsOwner, StartedAsClient, InvokeEvents))
+                      (sync, StartedAsOwner, StartedAsClient, notAfterOutage, InvokeEvents))
 
 /// Tells a scene the time that all clients share, in seconds, whenever it is connected.
 class QuellinNetworkTimeReplicator : public engine::Component {

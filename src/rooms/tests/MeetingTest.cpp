@@ -5,6 +5,7 @@
 #include "player/GlidelCapsulePawn.h"
 #include "quellin/sync/QuellinSyncConfigRegistry.h"
 #include "rooms/Chat.h"
+#include "rooms/QuellinExt.h"
 #include "rooms/QuellinPlayerSync.h"
 #include "rooms/QuellinRoomControl.h"
 #include "rooms/QuellinView.h"
@@ -395,22 +396,47 @@ struct Notebook : engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(Notebook, (), (Note))
 
-TEST(Meeting, ScenesAskWhoDecidesOverAThingAndTakeItOver) {
-  Meeting meeting;
+Notebook& MakeSharedSwitch() {
   engine::Types::Add<Notebook>();
   engine::Assets::AddFolder(TEST_ASSETS);
   quellin::sync::QuellinSyncConfigRegistry::Instance().Register(
       *engine::Assets::Load<quellin::sync::QuellinSyncConfig>("quellin/SharedSwitch"));
+  return engine::Copy(*engine::Template("templates/SharedSwitch")).Need<Notebook>();
+}
+
+TEST(Meeting, AThingHearsWhoDecidesOverItAgainAfterAnOutageUnlessThatIsForOnce) {
+  Meeting meeting;
+  const auto ann = meeting.Enter("Ann");
+  auto& thing = MakeSharedSwitch();
+  const auto notesOf = [&] {
+    meeting.Pass(0.5);
+    return thing.Take();
+  };
+  EXPECT_THAT(notesOf(), HasSubstr("owner"));
+  for (const bool isForOnce : {false, true}) {
+    thing.Owner().Get<StateAuthorityEventsBehaviour>()->notAfterOutage = isForOnce;
+    ann.bridge->Disconnect();
+    notesOf();
+    ann.bridge->Reconnect();
+    EXPECT_TRUE(meeting.Until([&] { return ann.bridge->IsConnected(); }));
+    const std::string notes = notesOf();
+    EXPECT_THAT(notes, HasSubstr("state"));
+    EXPECT_EQ(notes.find("owner") == notes.npos, isForOnce) << notes;
+  }
+}
+
+TEST(Meeting, ScenesAskWhoDecidesOverAThingAndTakeItOver) {
+  Meeting meeting;
   const auto ben = meeting.Enter("Ben");
   meeting.Enter("Ann");  // her scene is the active one
-  auto& here = engine::Copy(*engine::Template("templates/SharedSwitch")).Need<Notebook>();
+  auto& here = MakeSharedSwitch();
   meeting.Pass(0.5);
   const engine::Ref there = ben.scene.Roots().back()->Get<Notebook>();
   const auto notes = [&] {
     meeting.Pass(0.5);
     return std::pair(here.Take(), there->Take());
   };
-  EXPECT_THAT(notes(), Pair(testing::MatchesRegex("owner( state)+ time"), "time"));
+  EXPECT_THAT(notes(), Pair(testing::MatchesRegex("(owner state )+time"), "time"));
   const auto call = [&](std::string_view operation) {
     for (auto* component : there->Owner().Components()) {
       if (engine::Types::Has(*component, operation)) engine::Types::Call(*component, operation, {});
