@@ -9,13 +9,13 @@ namespace engine {
 
 namespace fs = std::filesystem;
 
-/// The folder may yet have to be made. Where the disk doesn't tell, writing says whether it is
-/// full.
+/// The folder may yet have to be made. Some disks don't tell: there only writing does.
 std::uint64_t DiskRoom::Free(const fs::path& folder) {
   fs::path place = folder;
   std::error_code unknown;
   while (place.has_relative_path() && !exists(place, unknown)) place = place.parent_path();
-  return std::min<std::uint64_t>(space(place, unknown).available, most_);
+  const fs::space_info disk = space(place, unknown);
+  return disk.capacity > 0 ? std::min<std::uint64_t>(disk.available, most_) : most_.load();
 }
 
 std::uint64_t DiskRoom::ToLeave(const fs::path& folder) {
