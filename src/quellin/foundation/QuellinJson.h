@@ -66,8 +66,4 @@ struct engine::JsonForm<quellin::NullableText> : JsonForm<std::optional<std::str
   static Json Write(const quellin::NullableText& value) { return value ? Json(*value) : Json(); }
 };
 template <class T>
-struct engine::JsonForm<quellin::NullableList<T>> : JsonForm<std::optional<std::vector<T>>> {
-  static Json Write(const quellin::NullableList<T>& value) {
-    return value ? ToJson(*value) : Json();
-  }
-};
+struct engine::JsonForm<quellin::NullableList<T>> : JsonForm<std::optional<std::vector<T>>> {};
