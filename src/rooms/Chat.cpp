@@ -9,6 +9,7 @@
 #include "rooms/PlainLine.h"
 #include "rooms/QuellinPawn.h"
 #include "rooms/ZevChatGui.h"
+#include "rooms/ZevRoomLauncher.h"
 
 namespace zevrin::rooms {
 
@@ -33,7 +34,10 @@ void Chat::EachFrame() {
 
 void Chat::WhenDisabled() {
   auto* own = Own();
-  if (own && own != this) own->conversation_->others.LetGo(*this);
+  if (own && own != this) {
+    if (own->conversation_->missed.MissedFor() == 0) ShowWaiting();  // else he is told it again
+    own->conversation_->others.LetGo(*this);
+  }
   SetInputAuthority(false);
   waiting_.clear();
 }
@@ -49,12 +53,14 @@ void Chat::SetInputAuthority(bool has) {
     conversation_ = std::make_unique<Conversation>(*this);
     ZevChatGui::OnUserMessageSent.Add(this, &Chat::SendText);
     QuellinPawn::OnRemoved.Add(this, &Chat::Leave);
+    ZevRoomLauncher::OnLead.Add(this, &Chat::BeLed);
     LogInfo("Chat Connected", this);
   } else {
     conversation_->End();
     conversation_.reset();
     ZevChatGui::OnUserMessageSent.Remove(this, &Chat::SendText);
     QuellinPawn::OnRemoved.Remove(this, &Chat::Leave);
+    ZevRoomLauncher::OnLead.Remove(this, &Chat::BeLed);
     LogInfo("Chat Disconnected", this);
   }
 }
@@ -66,6 +72,10 @@ void Chat::OnDisconnected(engine::Ref<QuellinBridge>, quellin::ConnectionCloseRe
 /// Comes first if he doesn't leave by himself.
 void Chat::OnConnectionError(engine::Ref<QuellinBridge>, const quellin::ConnectionException&) {
   if (conversation_) conversation_->LoseConnection(true);
+}
+
+void Chat::BeLed(engine::Ref<QuellinBridge> bridge) {
+  if (bridge.Get() == sync->QuellinBridge()) conversation_->LoseConnection(true);
 }
 
 std::optional<quellin::ClientID> Chat::Client() const {
@@ -87,7 +97,7 @@ Chat* Chat::Own() const {
 
 bool Chat::CanGoOn(double now) const {
   if (waiting_.empty() || !pace_.HasRoom(now) || !HasName()) return false;
-  const auto* own = Own();
+  const auto* own = IsActiveAndEnabled() ? Own() : nullptr;
   return !own || !own->conversation_->missed.ExpectsMoreFrom(*this);
 }
 
@@ -132,7 +142,8 @@ void Chat::ShowWaiting() {
     paceOfAll_.Take(now);
     lastShown_ = now;
     Announce(line);
-    own ? own->ShowOthers(playerName, line) : ZevChatGui::AddMessageFromOther(playerName, line);
+    own ? own->ShowOthers(playerName, line, Client())
+        : ZevChatGui::AddMessageFromOther(playerName, line);
   }
 }
 
@@ -142,8 +153,10 @@ void Chat::Announce(const std::string& line) {
 }
 
 /// Other servers than ours may let anybody write through his avatar, and anybody can take his name.
-void Chat::ShowOthers(const std::string& author, const std::string& line) const {
-  const std::string mark = author == playerName ? ' ' + forgedMark.Text() : "";
+void Chat::ShowOthers(const std::string& author, const std::string& line,
+                      std::optional<quellin::ClientID> writer) const {
+  const bool isForged = author == playerName && !conversation_->others.IsOwnWindow(writer);
+  const std::string mark = isForged ? ' ' + forgedMark.Text() : "";
   ZevChatGui::AddMessageFromOther(author, line + mark);
 }
 

@@ -24,7 +24,9 @@ static double UtcSeconds() {
 }
 
 void Missed::EachFrame() {
+  constexpr double kPause = 10;  // seconds
   if (came_ == 0 && others_.IsInRoom() && own_.HasName()) Come();
+  if (came_ != 0 && Clock::UnscaledNow() > noted_ + kPause) NoteDoors();
   Show();
 }
 
@@ -38,20 +40,22 @@ void Missed::Come() {
   for (const auto& time : engine::Split(Preferences::Text(key_), " ")) {
     if (const auto seconds = engine::ParseNumber<double>(time)) doors_.push_back(*seconds);
   }
-  if (doors_.empty()) doors_.push_back(0);  // he has never been here
-  if (doors_.size() % 2 == 0) return;       // the program didn't get to note that he left
+  if (doors_.empty()) doors_.push_back(0);        // he has never been here
+  if (doors_.size() % 2 == 0) doors_.pop_back();  // an earlier program's that has crashed
   const double appeared = UtcSeconds() - (came_ - own_.Came());
-  GoThroughDoor(appeared > doors_.back() ? appeared : UtcSeconds());
+  doors_.push_back(appeared > doors_.back() ? appeared : UtcSeconds());
+  // Of many, the two oldest absences become one.
+  constexpr std::size_t kMost = 50;
+  if (doors_.size() > kMost) doors_.erase(doors_.begin() + 1, doors_.begin() + 3);
+  NoteDoors();
 }
 
-/// Of many, the two oldest absences become one.
-void Missed::GoThroughDoor(double time) {
-  constexpr std::size_t kMost = 50;
-  if (doors_.size() >= kMost) doors_.erase(doors_.begin() + 1, doors_.begin() + 3);
-  doors_.push_back(time);
-  std::vector<std::string> times;
-  for (const double each : doors_) times.push_back(engine::ToText(each));
-  Preferences::Set(key_, engine::Join(times, " "));
+/// As if he left now: the program may crash.
+void Missed::NoteDoors() {
+  noted_ = Clock::UnscaledNow();
+  std::string times;
+  for (const double time : doors_) times += engine::ToText(time) + ' ';
+  Preferences::Set(key_, times + engine::ToText(UtcSeconds()));
 }
 
 /// The computer's clock may have been set since he came.
@@ -71,7 +75,7 @@ void Missed::LoseConnection(bool isCutOff) {
 }
 
 void Missed::Leave() {
-  if (came_ != 0) GoThroughDoor(UtcSeconds());
+  if (came_ != 0) NoteDoors();
   wasCutOff_ = false;
   came_ = 0;
 }

@@ -45,7 +45,7 @@ class Missed {
   };
 
   void Come();
-  void GoThroughDoor(double time);
+  void NoteDoors();
   bool WasHere(double time) const;
 
   static constexpr int kMostOfEach = 300;  // nobody has more to tell
@@ -59,6 +59,7 @@ class Missed {
   double came_ = 0;                          // into the company; 0: he isn't there
   std::string key_;                          // of the note on his doors
   std::vector<double> doors_;                // when he left the space, came again, left ...; UTC
+  double noted_ = 0;                         // when they were
   bool wasCutOff_ = false;
 };
 

@@ -78,30 +78,18 @@ void Outbox::HaveArrived() {
 }
 
 /// One for whom a line is meant can't be told it alone if he has no card.
-bool Outbox::GoesToAll(const Line& line, const Identities& withoutCard) const {
-  if (line.friends.contains(kAnybody)) return !others_.IsGreeting();
+bool Outbox::GoesToAll(const Line& line, const Identities& withoutCard) {
   const auto isMeant = [&](const auto& person) { return line.friends.contains(person); };
-  return line.friends.empty() || std::ranges::any_of(withoutCard, isMeant);
-}
-
-/// Those who are in the room will be known in a moment. What they have missed goes first.
-bool Outbox::IsExpectingFriends() const {
-  const auto isForFriends = [](const Line& line) {
-    return line.stage == Stage::Waiting && !line.friends.empty();
-  };
-  return others_.IsGreeting() && std::ranges::any_of(lines_, isForFriends);
+  return line.friends.empty() || isMeant(kAnybody) || std::ranges::any_of(withoutCard, isMeant);
 }
 
 void Outbox::Send() {
   if (!others_.IsInRoom()) return;
   const double now = Clock::UnscaledNow();
   const std::int64_t frame = own_.sync->QuellinBridge()->ClientSimulationFrame();
-  const bool isExpectingFriends = IsExpectingFriends();
   const Identities withoutCard = others_.WithoutCard();
   for (Line& line : lines_) {
-    if (line.stage != Stage::Waiting) continue;
-    if (line.friends.empty() && isExpectingFriends) continue;
-    if (!GoesToAll(line, withoutCard)) continue;
+    if (line.stage != Stage::Waiting || !GoesToAll(line, withoutCard)) continue;
     const bool isTaken =
         frame <= 0 || std::ranges::find(lines_, frame, &Line::number) != lines_.end();
     if (isTaken || !pace_.HasRoom(now)) return;

@@ -42,8 +42,7 @@ class Outbox {
   };
 
   void KeepForFriends(Line& line) const;
-  bool GoesToAll(const Line& line, const Identities& withoutCard) const;
-  bool IsExpectingFriends() const;
+  static bool GoesToAll(const Line& line, const Identities& withoutCard);
   void HaveArrived();
   void Send();
   void ShowWhatWaits() const;

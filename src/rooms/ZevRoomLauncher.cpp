@@ -67,7 +67,7 @@ void ZevRoomLauncher::JoinRoom() {
 void ZevRoomLauncher::JoinEarlierRoom() {
   const bool isPrivate = Meetup() != nullptr;
   const auto rooms = quellinRoomLauncher->SuitableRooms(RoomName(), isPrivate);
-  if (rooms.empty()) return;
+  if (rooms.empty() || !quellinRoomLauncher->IsEnabled()) return;
   const auto best = rooms.front();
   const auto all = quellinRoomLauncher->RoomsNamed(RoomName(), isPrivate);
   const auto own = std::ranges::find(all, quellinRoomLauncher->currentRoomData().uniqueId,
@@ -76,6 +76,7 @@ void ZevRoomLauncher::JoinEarlierRoom() {
     if (own->IsFull() || own->uniqueId == best.uniqueId) return;
     if (best.connectedPlayers + own->connectedPlayers > best.maxPlayers) return;
   }
+  OnLead.Raise(quellinRoomLauncher->bridge);
   quellinRoomLauncher->JoinRoom(best);
 }
 

@@ -14,6 +14,8 @@ class ZevRoomLauncher : public engine::Component {
  public:
   engine::Event<std::string> OnJoinRoomRequest;         // the room's name
   engine::Event<std::string> OnPrivateMeetupAvailable;  // the same
+  /// The player is about to be led into another room. He hasn't chosen that.
+  inline static engine::Event<engine::Ref<quellin::bridge::QuellinBridge>> OnLead;
 
   engine::Ref<QuellinRoomLauncher> quellinRoomLauncher;  // none: that of the open scenes
   engine::Ref<PrivateMeetupStatusCheck> privateMeetupStatusCheck;

@@ -473,6 +473,26 @@ TEST_F(FriendsTest, EachLineIsReadAsOftenAsItWasWritten) {
   EXPECT_EQ(ears.lines.size(), 3 + 3);
 }
 
+/// No time was left to note that he is gone.
+TEST_F(FriendsTest, WhoeverHasCrashedIsNotToldWhatWasWrittenAfterThat) {
+  const auto note = [] { return engine::Preferences::Text("LeftChat Ben/Rooftop"); };
+  std::optional<Meeting::Client> guest = ben;
+  SetLineAway(ann, true);
+  Write(ann, "Do you hear me?");
+  meeting.Pass(12);
+  const std::string last = note();
+  Leave(guest);
+  meeting.Pass(1);
+  engine::Preferences::Set("LeftChat Ben/Rooftop", last);
+  meeting.Pass(3);
+  Write(ann, "Now that Ben is gone");
+  BringAnnBack();
+  ears.lines.clear();
+  Enter("Ben", 2);
+  meeting.Pass(6);
+  EXPECT_THAT(ears.lines, ElementsAre("Ann: Do you hear me?"));
+}
+
 /// Other programs show no cards, and understand nothing that they are told alone.
 TEST_F(FriendsTest, WhoeverHasAnotherProgramReadsWhatHeHasMissedAsALine) {
   const auto fred = meeting.Open("Rooftop");

@@ -289,7 +289,7 @@ struct HostilePlayerTest : testing::Test {
     ZevChatGui::messages.clear();
     ZevChatGui::OnUserMessageSent.Raise("Still there?");
     for (const auto& chat : silenced) chat->SetEnabled(true);
-    meeting.Pass(1.5);
+    meeting.Pass(3.5);
 
     const std::string line = name + ": Still there?";
     EXPECT_THAT(ZevChatGui::messages, testing::ElementsAre(line, line)) << "here and there";
