@@ -34,10 +34,7 @@ void Chat::EachFrame() {
 
 void Chat::WhenDisabled() {
   auto* own = Own();
-  if (own && own != this) {
-    if (own->conversation_->missed.MissedFor() == 0) ShowWaiting();  // else he is told it again
-    own->conversation_->others.LetGo(*this);
-  }
+  if (own && own != this) own->conversation_->others.LetGo(*this);
   SetInputAuthority(false);
   waiting_.clear();
 }
@@ -97,7 +94,7 @@ Chat* Chat::Own() const {
 
 bool Chat::CanGoOn(double now) const {
   if (waiting_.empty() || !pace_.HasRoom(now) || !HasName()) return false;
-  const auto* own = IsActiveAndEnabled() ? Own() : nullptr;
+  const auto* own = Own();
   return !own || !own->conversation_->missed.ExpectsMoreFrom(*this);
 }
 
@@ -142,8 +139,7 @@ void Chat::ShowWaiting() {
     paceOfAll_.Take(now);
     lastShown_ = now;
     Announce(line);
-    own ? own->ShowOthers(playerName, line, Client())
-        : ZevChatGui::AddMessageFromOther(playerName, line);
+    own ? own->ShowOthers(playerName, line) : ZevChatGui::AddMessageFromOther(playerName, line);
   }
 }
 
@@ -153,10 +149,8 @@ void Chat::Announce(const std::string& line) {
 }
 
 /// Other servers than ours may let anybody write through his avatar, and anybody can take his name.
-void Chat::ShowOthers(const std::string& author, const std::string& line,
-                      std::optional<quellin::ClientID> writer) const {
-  const bool isForged = author == playerName && !conversation_->others.IsOwnWindow(writer);
-  const std::string mark = isForged ? ' ' + forgedMark.Text() : "";
+void Chat::ShowOthers(const std::string& author, const std::string& line) const {
+  const std::string mark = author == playerName ? ' ' + forgedMark.Text() : "";
   ZevChatGui::AddMessageFromOther(author, line + mark);
 }
 

@@ -65,13 +65,10 @@ bool Missed::WasHere(double time) const {
   return (std::ranges::upper_bound(doors_, utc) - doors_.begin()) % 2 == 0;
 }
 
-/// Who has been with others for a while isn't moved to another room any more, unless he wants to.
 void Missed::LoseConnection(bool isCutOff) {
-  constexpr double kSettling = 20;  // seconds
   counts_.clear();
-  wasCutOff_ |= isCutOff;
-  const bool isSettled = Clock::UnscaledNow() > others_.Joined() + kSettling;
-  if (!isCutOff && isSettled && !others_.IsAlone()) Leave();
+  if (!isCutOff) return Leave();
+  wasCutOff_ = true;
 }
 
 void Missed::Leave() {

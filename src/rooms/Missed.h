@@ -17,8 +17,9 @@ class Missed {
   Missed(const Chat& own, const Acquaintances& others) : own_(own), others_(others) {}
 
   void EachFrame();
+  /// Cut off, or led to others by the program; else he leaves.
   void LoseConnection(bool isCutOff);
-  /// By himself. What is said until he is back isn't for him, whenever he is told it.
+  /// What is said until he is back isn't for him, whenever he is told it.
   void Leave();
   /// Where he is, or was last; empty: he has been in no room yet.
   const std::string& Place() const { return key_; }

@@ -7,6 +7,7 @@
 #include "rooms/Chat.h"
 #include "rooms/ZevChatGui.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
+#include "rooms/ZevRoomLauncher.h"
 #include "rooms/tests/Meeting.h"
 #include "voice/AgoraSpatialSpeaker.h"
 
@@ -60,7 +61,7 @@ struct OutageTest : testing::TestWithParam<Outage> {
       who->avatar->Owner().Get<Chat>()->SendText(written.back().substr(5));
     }
   }
-  /// Those who stand together, for instance "A BC", meet in one room.
+  /// Those who stand together, for instance "A BC", are led into one room.
   void Gather(std::string_view groups) {
     std::size_t room = 0;
     for (const char who : groups) {
@@ -72,6 +73,7 @@ struct OutageTest : testing::TestWithParam<Outage> {
       if (client.bridge->IsConnected() &&
           client.launcher->currentRoomData().uniqueId == rooms[room].uniqueId)
         continue;
+      ZevRoomLauncher::OnLead.Raise(client.bridge);
       client.launcher->JoinRoom(rooms[room]);
       EXPECT_TRUE(meeting.Until([&] { return client.launcher->isConnectedToRoom(); }));
     }
@@ -158,11 +160,49 @@ TEST(Conversation, WhoeverIsBackLastAfterAServersEndReadsWhatTheOthersWrote) {
   EXPECT_THAT(ZevChatGui::messages, ElementsAre("Ann: Is Ben here?"));
 }
 
+/// The program leads her to a fuller room, and then him. Later she goes by herself.
+TEST(Conversation, WhoeverIsLedToTheOthersReadsWhatIsWrittenMeanwhile) {
+  Meeting meeting;
+  const auto ann = meeting.Enter("Ann"), ben = meeting.Enter("Ben");
+  const auto first = ann.launcher->currentRoomData();
+  const Meeting::Client others[]{meeting.Open("Rooftop"), meeting.Open("Rooftop"),
+                                 meeting.Open("Rooftop")};
+  others[0].launcher->CreateAndJoinRoom("Rooftop_2", false);
+  const auto isIn = [](const auto& client) { return client.launcher->isConnectedToRoom(); };
+  ASSERT_TRUE(meeting.Until([&] { return isIn(others[0]); }));
+  const auto second = others[0].launcher->currentRoomData();
+  for (const auto& other : {others[1], others[2]}) other.launcher->JoinRoom(second);
+  ASSERT_TRUE(meeting.Until([&] { return std::ranges::all_of(others, isIn); }));
+  auto& ears = Listen(meeting);
+  const auto lead = [&](const Meeting::Client& client) {
+    auto& door = client.launcher->Owner().Add<ZevRoomLauncher>();
+    door.quellinRoomLauncher = client.launcher;
+    meeting.Refresh(client);
+    door.JoinEarlierRoom();
+    EXPECT_EQ(client.launcher->currentRoomData().uniqueId, second.uniqueId);
+  };
+  lead(ann);
+  meeting.Pass(0.5);
+  Write(ben, "Where are you?");
+  meeting.Pass(1);
+  lead(ben);
+  meeting.Pass(6);
+  EXPECT_THAT(ears.lines, ElementsAre("Ben: Where are you?", "Ben: Where are you?"));
+  ears.lines.clear();
+  ann.launcher->JoinRoom(first);
+  meeting.Pass(2);
+  Write(ben, "Now that Ann is gone");
+  meeting.Pass(2);
+  ann.launcher->JoinRoom(second);
+  meeting.Pass(6);
+  EXPECT_EQ(ears.lines.size(), 1 + std::size(others)) << "but she doesn't read it";
+}
+
 TEST(Conversation, WhatWasMeantForFriendsIsNotToldToStrangers) {
   Meeting meeting;
   const auto ann = meeting.Enter("Ann");
   const auto enter = [&](std::uint32_t voice) {  // all have the same name
-    engine::Preferences::DeleteAll();            // and machines of their own
+    engine::Credentials::Delete("ChatSecret");   // and machines of their own
     const auto ben = meeting.Enter("Ben");
     ben.avatar->Owner().Get<voice::AgoraSpatialSpeaker>()->UID = voice;
     meeting.Pass(0.5);
