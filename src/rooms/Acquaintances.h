@@ -38,10 +38,6 @@ class Acquaintances {
   /// Who has said that this is his client, or none.
   const Chat* PersonOf(quellin::ClientID client) const;
   bool HasCard(const Chat& person) const { return CardOf(person) != nullptr; }
-  /// Whether the player has just come into the room, and not everybody there has shown a card yet.
-  bool IsGreeting() const;
-  /// Whether he has just come and has the name of somebody with a card who has left.
-  bool IsReunion(const Chat& person) const;
 
   using Identities = std::set<std::string>;
   /// Who was there when the player's connection last ended; none if it is his first.

@@ -34,7 +34,10 @@ void Chat::EachFrame() {
 
 void Chat::WhenDisabled() {
   auto* own = Own();
-  if (own && own != this) own->conversation_->others.LetGo(*this);
+  if (own && own != this) {
+    if (own->conversation_->missed.MissedFor() == 0) ShowWaiting();  // else he is told it again
+    own->conversation_->others.LetGo(*this);
+  }
   SetInputAuthority(false);
   waiting_.clear();
 }
@@ -94,7 +97,7 @@ Chat* Chat::Own() const {
 
 bool Chat::CanGoOn(double now) const {
   if (waiting_.empty() || !pace_.HasRoom(now) || !HasName()) return false;
-  const auto* own = Own();
+  const auto* own = IsActiveAndEnabled() ? Own() : nullptr;
   return !own || !own->conversation_->missed.ExpectsMoreFrom(*this);
 }
 

@@ -81,27 +81,30 @@ double Missed::MissedFor() const {
   return wasCutOff_ ? Clock::UnscaledNow() - came_ : 0;
 }
 
+/// Whoever has a card tells what there is when he comes, and then that it was all.
 bool Missed::ExpectsMoreFrom(const Chat& person) const {
+  const double patience = others_.HasCard(person) ? 15 : 3;  // seconds
   const auto isHis = [&](const ToldLine& told) { return told.by == person.Client(); };
   if (std::ranges::any_of(told_, isHis)) return true;
   const auto count = person.Client() ? counts_.find(*person.Client()) : counts_.end();
   const bool hasToldAll = count != counts_.end() && count->second == kMostOfEach;
-  return wasCutOff_ && !hasToldAll && others_.IsReunion(person);
+  return !hasToldAll && Clock::UnscaledNow() < person.Came() + patience;
 }
 
 bool Missed::IsNew(const Line& line) {
   constexpr std::size_t kMost = 2000;
-  const auto same = std::ranges::find_if(read_, [&](const Line& each) {
+  auto& read = read_[own_.playerName];
+  const auto same = std::ranges::find_if(read, [&](const Line& each) {
     const bool isNear = std::abs(each.time - line.time) < Aside::kLongestWay;
     const bool isIt = each.number == 0 ? line.number > 0 && isNear : each.number == line.number;
     return isIt && each.author == line.author && each.text == line.text;
   });
-  if (same != read_.end()) {
+  if (same != read.end()) {
     same->number = line.number;
     return false;
   }
-  if (read_.size() == kMost) read_.pop_front();
-  read_.push_back(line);
+  if (read.size() == kMost) read.pop_front();
+  read.push_back(line);
   return true;
 }
 

@@ -53,9 +53,9 @@ class Missed {
 
   const Chat& own_;
   const Acquaintances& others_;
-  std::deque<Line> read_;
-  std::vector<ToldLine> told_;               // and not shown yet
-  double showsAt_ = 0;                       // them
+  inline static std::map<std::string, std::deque<Line>> read_;  // by the player's name
+  std::vector<ToldLine> told_;                                  // and not shown yet
+  double showsAt_ = 0;                                          // them
   std::map<quellin::ClientID, int> counts_;  // of what each has told; the most once that was all
   double came_ = 0;                          // into the company; 0: he isn't there
   std::string key_;                          // of the note on his doors

@@ -572,7 +572,7 @@ TEST_F(FriendsTest, WhatAnEarlierProgramTellsIsReadIfItWasMissed) {
 }
 
 /// To search for faults, widen the range of seeds. A few bring a new line before what was missed:
-/// when its author can't tell that for 6 s.
+/// when its author's card takes longer than 3 s.
 struct EveningTest : testing::WithParamInterface<unsigned>, FriendsTest {
   EveningTest() : FriendsTest({.lossRate = 0.05, .delay = std::chrono::milliseconds(80)}) {}
 
