@@ -60,7 +60,7 @@ const Chat* Acquaintances::PersonOf(ClientID client) const {
 
 Acquaintances::Person Acquaintances::Describe(const Chat& person) const {
   const auto* speaker = person.Owner().Get<voice::AgoraSpatialSpeaker>();
-  const Card* card = CardOf(person);
+  const Card* card = CardOf(person.Client());
   return {person.playerName, speaker ? speaker->UID : 0, card ? card->key : "", person.Came()};
 }
 
@@ -128,7 +128,7 @@ std::vector<Acquaintances::Asker> Acquaintances::Greet(double missedFor) {
       ShowCard(*person, missedFor);
       stage = Stage::Greeted;
     }
-    const Card* card = CardOf(*person);
+    const Card* card = CardOf(person->Client());
     if (stage == Stage::Greeted && card) {
       askers.push_back({person, card->missedFor});
       stage = Stage::Known;
@@ -157,8 +157,17 @@ void Acquaintances::LetGo(const Chat& person) {
 
 // Cards.
 
-const Card* Acquaintances::CardOf(const Chat& person) const {
-  const auto card = person.Client() ? cards_.find(*person.Client()) : cards_.end();
+bool Acquaintances::HasCard(const Chat& person) const {
+  return CardOf(person.Client()) != nullptr;
+}
+
+bool Acquaintances::IsOwnWindow(std::optional<ClientID> client) const {
+  const Card* card = CardOf(client);
+  return card && signer_ && card->key == signer_->PublicKey();
+}
+
+const Card* Acquaintances::CardOf(std::optional<ClientID> client) const {
+  const auto card = client ? cards_.find(*client) : cards_.end();
   return card == cards_.end() || !card->second ? nullptr : &*card->second;
 }
 

@@ -37,7 +37,9 @@ class Acquaintances {
   double Since(const Chat& person) const;
   /// Who has said that this is his client, or none.
   const Chat* PersonOf(quellin::ClientID client) const;
-  bool HasCard(const Chat& person) const { return CardOf(person) != nullptr; }
+  bool HasCard(const Chat& person) const;
+  /// Whether it is another window of the player's own.
+  bool IsOwnWindow(std::optional<quellin::ClientID> client) const;
 
   using Identities = std::set<std::string>;
   /// Who was there when the player's connection last ended; none if it is his first.
@@ -72,7 +74,7 @@ class Acquaintances {
   };
 
   static std::string RememberedAs(const Person& who);
-  const Card* CardOf(const Chat& person) const;
+  const Card* CardOf(std::optional<quellin::ClientID> client) const;
   Person Describe(const Chat& person) const;
   bool IsOwn(const Chat& person) const;
   Card::Way WayBetween(quellin::ClientID from, quellin::ClientID to) const;

@@ -142,7 +142,8 @@ void Chat::ShowWaiting() {
     paceOfAll_.Take(now);
     lastShown_ = now;
     Announce(line);
-    own ? own->ShowOthers(playerName, line) : ZevChatGui::AddMessageFromOther(playerName, line);
+    own ? own->ShowOthers(playerName, line, Client())
+        : ZevChatGui::AddMessageFromOther(playerName, line);
   }
 }
 
@@ -152,8 +153,10 @@ void Chat::Announce(const std::string& line) {
 }
 
 /// Other servers than ours may let anybody write through his avatar, and anybody can take his name.
-void Chat::ShowOthers(const std::string& author, const std::string& line) const {
-  const std::string mark = author == playerName ? ' ' + forgedMark.Text() : "";
+void Chat::ShowOthers(const std::string& author, const std::string& line,
+                      std::optional<quellin::ClientID> writer) const {
+  const bool isForged = author == playerName && !conversation_->others.IsOwnWindow(writer);
+  const std::string mark = isForged ? ' ' + forgedMark.Text() : "";
   ZevChatGui::AddMessageFromOther(author, line + mark);
 }
 

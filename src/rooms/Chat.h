@@ -51,7 +51,8 @@ class Chat : public engine::Listed<Chat> {
   bool HasName() const;
 
   /// For the local player's: puts somebody else's line into the window.
-  void ShowOthers(const std::string& author, const std::string& line) const;
+  void ShowOthers(const std::string& author, const std::string& line,
+                  std::optional<quellin::ClientID> writer) const;
 
  protected:
   void WhenCreated() override;

@@ -133,7 +133,7 @@ void Missed::Show() {
   for (const ToldLine& told : std::exchange(told_, {})) {
     if (!IsNew(told)) continue;
     engine::LogInfo("Told of a chat message: " + told.text);
-    own_.ShowOthers(told.author, told.text);
+    own_.ShowOthers(told.author, told.text, told.by);
   }
 }
 

@@ -533,6 +533,21 @@ TEST_F(FriendsTest, WhoeverHasCrashedIsNotToldWhatWasWrittenAfterThat) {
   EXPECT_THAT(ears.lines, ElementsAre("Ann: Do you hear me?"));
 }
 
+/// She has a second window. Then somebody comes who calls himself like her.
+TEST_F(FriendsTest, OnlyWhatAnotherWritesInOnesNameIsMarked) {
+  const auto second = Enter("Ann", 3);
+  meeting.Pass(1);
+  Write(second, "It's me");
+  meeting.Pass(1);
+  EXPECT_THAT(ears.lines, ElementsAre("Ann: It's me", "Ann: It's me", "Ann: It's me"));
+  engine::Preferences::DeleteAll();  // he has a machine of his own
+  const auto eve = Enter("Ann", 4);
+  meeting.Pass(1);
+  Write(eve, "No, me");
+  meeting.Pass(1);
+  EXPECT_THAT(ears.lines, Contains("Ann: No, me (not written by you)"));
+}
+
 /// Other programs show no cards, and understand nothing that they are told alone.
 TEST_F(FriendsTest, WhoeverHasAnotherProgramReadsWhatHeHasMissedAsALine) {
   const auto fred = meeting.Open("Rooftop");
