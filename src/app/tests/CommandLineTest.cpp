@@ -20,11 +20,12 @@ struct CommandLineTest : testing::Test {
     const auto words = engine::Split(line, " ");
     return {words[0], {words.begin() + 1, words.end()}, platform.folder};
   }
-  static bool Says(StartedProgram& program, const std::string& text) {
-    for (int i = 0; i < 2400 && !program.HasSaid(text); ++i) {
+  static testing::AssertionResult Says(StartedProgram& program, const std::string& text) {
+    for (int i = 0; i < 2400 && !program.HasSaid(text) && program.Status(0) < 0; ++i) {
       std::this_thread::sleep_for(std::chrono::milliseconds(50));
     }
-    return program.HasSaid(text);
+    if (program.HasSaid(text)) return testing::AssertionSuccess();
+    return testing::AssertionFailure() << "it says only:\n" << program.output << program.errors;
   }
   engine::TestPlatform platform;
 };
@@ -76,10 +77,7 @@ TEST_F(CommandLineTest, OneCanBeginInAnySceneOfASpaceAlsoOfAnotherMachines) {
   EXPECT_EQ(lost.Status(), 2);
   EXPECT_EQ(lost.errors, "The space Hall has no scene Celler, only Cellar, Hall.\n");
   auto program = enter("Hall/Cellar");
-  for (int i = 0; i < 2400 && !program.HasSaid("You are in Cellar"); ++i) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(50));
-  }
-  EXPECT_TRUE(program.HasSaid("You are in Cellar")) << program.output << program.errors;
+  EXPECT_TRUE(Says(program, "You are in Cellar"));
 }
 
 TEST_F(CommandLineTest, VersionsLinksAndTheReplicationLayersOptionsAreUnderstood) {
@@ -114,7 +112,7 @@ TEST_F(CommandLineTest, AWorldIsEnteredByAnIpv6AddressAndHasItsPortsForItself) {
   }
   const auto place = engine::Split(engine::Split(world.errors, announcement).at(1), ". ")[0];
   auto visitor = Start("zevrin --headless --alone --server " + place);
-  EXPECT_TRUE(Says(visitor, "You are in Wardrobe")) << visitor.errors;
+  EXPECT_TRUE(Says(visitor, "You are in Wardrobe"));
 
   const auto port = engine::Split(place, "]:").at(1);
   auto second = startWorld(port);

@@ -13,7 +13,7 @@ namespace zevrin::local {
 
 namespace {
 
-constexpr double kPatience = 10;  // seconds
+constexpr double kPatience = 60;  // seconds; a busy machine takes its time
 
 /// What the server writes once it serves.
 std::string FirstLine(engine::ChildProcess& server) {
