@@ -19,6 +19,7 @@
 #include "player/interaction/OnFoot.h"
 #include "player/xr/StartUp.h"
 #include "rooms/QuellinView.h"
+#include "world/Layers.h"
 
 namespace zevrin::app {
 
@@ -274,11 +275,10 @@ Vector3 HeadsetRig::LeanTo(const Vector3& aside) const {
   const Vector3 middle = Sits() ? body.Forward() * kAheadOfSeat : Vector3::zero;
   const Vector3 place = aside - Beyond(aside, middle, kFarthest);
   const Vector3 feet = body.Position();
-  const auto met = engine::Physics::SphereCast({feet.x, Eyes().Position().y, feet.z}, kHead, place,
-                                               Length(place),
-                                               {engine::LayerMask::all, engine::Triggers::Ignored});
-  const bool isStopped = met && met->collider->Owner().tag != "Player";
-  return isStopped ? Normalized(place) * met->distance : place;
+  const auto met = engine::Physics::SphereCast(
+      {feet.x, Eyes().Position().y, feet.z}, kHead, place, Length(place),
+      {~MaskOf(world::Layer::Player), engine::Triggers::Ignored});
+  return met ? Normalized(place) * met->distance : place;
 }
 
 void HeadsetRig::GoWithBody() {

@@ -5,6 +5,7 @@
 #include "app/tests/ProgramTest.h"
 #include "engine/animation/Animator.h"
 #include "engine/physics/BoxCollider.h"
+#include "engine/physics/CapsuleCollider.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Clipboard.h"
 #include "engine/platform/CommandLine.h"
@@ -24,6 +25,7 @@
 #include "player/building/PlaceableObject.h"
 #include "quellin/bridge/QuellinBridge.h"
 #include "session/ZevConfig.h"
+#include "world/Layers.h"
 
 namespace zevrin::app {
 namespace {
@@ -249,6 +251,11 @@ TEST_F(HeadsetProgramTest, WhoSitsBeforeAWallDoesNotLeanThroughIt) {
   wall.SetSize({4, 4, 0.2f});
   wall.GetTransform().SetPosition(ahead * 0.6f + Vector3{0, 1, 0});
   wall.GetTransform().SetRotation(Quaternion::LookRotation(ahead));
+  auto& somebody = world.Add<engine::CapsuleCollider>("Somebody");  // who stands between them
+  somebody.SetRadius(0.2f);
+  somebody.Owner().tag = "Player";
+  somebody.Owner().layer = NumberOf(world::Layer::Player);
+  somebody.GetTransform().SetPosition(ahead * 0.45f + Vector3{0, 1, 0});
   const auto toWall = [&] { return 0.5f - Dot(Eyes().Position(), ahead); };
   for (int i = 0; i < 40; ++i) {
     worn.head.position += Vector3::forward * 0.02f;
