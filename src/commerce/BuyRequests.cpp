@@ -53,9 +53,14 @@ BuyInfo OrderIn(const WebRequest& request) {
   return engine::FromJson<BuyInfo>(OrderTextIn(request));
 }
 
-bool SaysThereIsNone(const WebRequest& request) {
+void JudgeNoOrder(const WebRequest& request, session::Outcome& outcome) {
   const auto answer = OrderTextIn(request);
-  return answer.Find("id") || answer.Find("message");
+  const bool isRefused = answer.Find("id") || answer.Find("message");
+  outcome.kind = isRefused ? session::Outcome::Refused : session::Outcome::Unknown;
+  outcome.error = "There is no order";
+  if (!isRefused) return;
+  outcome.reason = answer["message"].Text();
+  if (outcome.reason.empty()) outcome.reason = session::ObjectIn(request)["message"].Text();
 }
 
 void SeeThroughAlone(const BuyInfo& order) {

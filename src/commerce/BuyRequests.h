@@ -14,8 +14,9 @@ constexpr char kCatalogueItem[] = "catalogue item", kProduct[] = "product";
 /// The order that an answer names; one without an id if there is none.
 BuyInfo OrderIn(const engine::WebRequest& request);
 
-/// Whether an answer without an order says so, by the id 0 or a message.
-bool SaysThereIsNone(const engine::WebRequest& request);
+/// An answer without an order refuses it if it says so, by the id 0 or a message, which is the
+/// reason.
+void JudgeNoOrder(const engine::WebRequest& request, session::Outcome& outcome);
 
 /// Leads on to where an order is paid, and follows it, for somebody who has gone on meanwhile.
 void SeeThroughAlone(const BuyInfo& order);
@@ -26,11 +27,7 @@ class OrderRequest : public session::TransactionRequest<Response> {
  protected:
   session::Outcome Judge(const engine::WebRequest& request) const override {
     auto judged = session::TransactionRequest<Response>::Judge(request);
-    if (judged.IsDone() && OrderIn(request).id == 0) {
-      judged.kind =
-          SaysThereIsNone(request) ? session::Outcome::Refused : session::Outcome::Unknown;
-      judged.error = "There is no order";
-    }
+    if (judged.IsDone() && OrderIn(request).id == 0) JudgeNoOrder(request, judged);
     return judged;
   }
   /// Otherwise it is paid on a page, and waits among his orders until then.

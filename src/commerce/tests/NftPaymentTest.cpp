@@ -172,7 +172,7 @@ TEST_F(NftPaymentTest, AnAnswerWithoutAnOrderIsAFailure) {
   Show(7);
   handler.RequestPayment();
   world.Frames(3);
-  EXPECT_THAT(Take(), ElementsAre("toast orderrefused", "failed"));
+  EXPECT_THAT(Take(), ElementsAre("toast orderrefusedbecause", "failed"));
   EXPECT_EQ(Show(7), "Choose");
   EXPECT_EQ(Asked("/orders/0"), 0);
 }

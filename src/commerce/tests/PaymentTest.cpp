@@ -281,6 +281,8 @@ TEST_F(CartPaymentTest, AFailureIsNeverTakenForAPurchase) {
       {409, "toast perhapsbefore"},
       {"{}", "toast perhapsdone"},
       {R"({"data": {"id": 0}})", "toast paymenterror"},
+      {R"({"data": {"id": 0, "message": "Sold out"}})", "toast refusedbecause"},
+      {R"({"data": {"id": 0}, "message": "Sold out"})", "toast refusedbecause"},
       {R"({"data": {"id": 5, "result": "error", "message": "Sold"}})", "toast refusedbecause"},
   };
   for (const auto& [answer, toast] : cases) {
