@@ -18,11 +18,15 @@ namespace {
 using testing::ElementsAre;
 
 TEST(SumText, WritesTheSumsOfBackendAndProgramAsThePersonDoes) {
-  const std::array<const char*, 3> cases[] = {{"en", "1500.25000000", "1 500.25 $"},
-                                              {"de", "1500.25000000", "1 500,25 $"},
-                                              {"de", "≈ 12,5", "≈ 12,50 $"},
-                                              {"en", "≈ 12,5", "≈ 12.50 $"},
-                                              {"de", "1,500.00", "1 500 $"}};
+  const std::array<const char*, 3> cases[] = {
+      {"en", "1500.25000000", "1 500.25 $"},
+      {"de", "1500.25000000", "1 500,25 $"},
+      {"de", "≈ 12,5", "≈ 12,50 $"},
+      {"en", "≈ 12,5", "≈ 12.50 $"},
+      {"de", "1,500.00", "1 500 $"},
+      {"en", "<b>1200</b> USDT", "<b>1 200</b> $"},
+      {"en", "<color=#f86132><s>1500</s></color>  1200 USDT",
+       "<color=#f86132><s>1 500</s></color>  1 200 $"}};
   for (const auto& [language, sum, read] : cases) {
     engine::Culture::SetCurrent(language);
     EXPECT_EQ(SumText::Read(sum, "$"), read) << language;
@@ -295,22 +299,22 @@ TEST_F(WalletTest, TheSecondFactorIsToldAsItIsWhateverGetsLost) {
   web.Answer("POST /api/v1/2fa/init", R"({"data": {"secret": "s"}})");
   Press("SetUp");
 
-  const auto tryTo = [&](const char* button, const char* code, engine::HttpResponse answer) {
+  const auto submit = [&](const char* code, engine::HttpResponse answer) {
     web.Answer("POST /api/v1/2fa/on", answer);
     web.Answer("POST /api/v1/2fa/off", answer);
     Type(code, "123456");
-    Press(button);
+    Find<engine::InputField>(code).OnSubmit.Raise("123456");  // by Enter
+    Settle();
     return Take();
   };
-  EXPECT_THAT(tryTo("TurnOn", "FirstCode", 422), ElementsAre("toast invalidkey"));
-  EXPECT_THAT(tryTo("TurnOn", "FirstCode", engine::HttpResponse::HangUp()),
-              ElementsAre("toast noanswer"));
+  EXPECT_THAT(submit("FirstCode", 422), ElementsAre("toast invalidkey"));
+  EXPECT_THAT(submit("FirstCode", engine::HttpResponse::HangUp()), ElementsAre("toast noanswer"));
   isOn = true;  // only the answer was lost
-  EXPECT_THAT(tryTo("TurnOn", "FirstCode", 409), ElementsAre("toast doubleauthon"));
+  EXPECT_THAT(submit("FirstCode", 409), ElementsAre("toast doubleauthon"));
   EXPECT_FALSE(IsSeen("SecondFactor"));
-  EXPECT_THAT(tryTo("TurnOff", "LastCode", 422), ElementsAre("toast invalidkey"));
+  EXPECT_THAT(submit("LastCode", 422), ElementsAre("toast invalidkey"));
   isOn = false;
-  EXPECT_THAT(tryTo("TurnOff", "LastCode", 422), ElementsAre("toast doubleauthoff"));
+  EXPECT_THAT(submit("LastCode", 422), ElementsAre("toast doubleauthoff"));
   EXPECT_TRUE(IsSeen("SetUp"));
 }
 
