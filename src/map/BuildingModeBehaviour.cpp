@@ -248,10 +248,14 @@ void BuildingModeBehaviour::SubregionClickAt(const Vector3& position) {
     const auto place = PlaceOf(*parcel);
     const bool isEmpty = occupiedPositions_.Has(place),
                isOwn = isEmpty || ownPlots_.contains(place);
+    const bool isBooked = parcel->status_id == ZevMapManager::GetStatusID("booked");
+    constexpr float kToRead = 5, kBrief = 2;  // seconds
     session::ShowToast(isOwn ? ui::NotificationType::Success : ui::NotificationType::Failed,
-                       isEmpty ? "ownplot"
-                       : isOwn ? "ownhouse"
-                               : "takenplot");
+                       isEmpty    ? "ownplot"
+                       : isOwn    ? "ownhouse"
+                       : isBooked ? "bookedplot"
+                                  : "takenplot",
+                       isBooked ? kToRead : kBrief);
     return TellHost("OnParcelClick", *parcel);
   }
   LogInfo(Format("Subregion {0} clicked at {1}", selectedSubregion_->id, position), this);

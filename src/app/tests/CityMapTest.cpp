@@ -298,6 +298,8 @@ TEST_F(PurchaseTest, ByCardIsPaidOnAPageOfItsOwn) {
   Press("Card");
   EXPECT_EQ(NextToast(), "Your order has been placed");
   EXPECT_TRUE(Until([this] { return IsPlot(map::ParcelStatus::Booked); }));
+  TapPlot();
+  EXPECT_THAT(NextToast(), testing::HasSubstr("pay under “Orders”"));
   ASSERT_EQ(world.platform.pages.opened.size(), 1u);
   engine::WebRequest payment("POST", world.platform.pages.opened[0]);
   payment.Send();
@@ -333,6 +335,9 @@ TEST_F(PurchaseTest, WhoseAnswerWasLostIsSeenAllTheSameAndNotMadeTwice) {
   Until([] { return false; }, 100);
   local->GetBackend().Change(
       [](const local::BackendData& data) { EXPECT_EQ(data.orders.size(), 1u); });
+  EXPECT_TRUE(world.Until([] { return Toasts().empty(); }, 10));
+  TapPlot();
+  EXPECT_THAT(NextToast(), testing::StartsWith("This plot is yours"));
 }
 
 TEST_F(PurchaseTest, AHouseIsPlacedOnLandThatWasBought) {
