@@ -1,14 +1,12 @@
 #include "engine/loop/Clock.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstdint>
 #include <optional>
 #include <utility>
 
 #include "engine/loop/LongFrame.h"
 #include "engine/loop/Sleep.h"
-#include "engine/loop/StepTime.h"
 
 namespace engine {
 namespace {
@@ -24,12 +22,6 @@ struct Times {
   double unscaledFixedNow = 0;
   double unscaledPerStep = 0;
   bool inFixedStep = false;
-
-  // By the real clock.
-  double mostForSteps = HUGE_VAL;  // in a frame
-  double secondsPerStep = 1e-9;    // in the last frame that had any
-  int steps = 0;                   // since
-  std::chrono::steady_clock::time_point stepsBegan;
 
   std::optional<std::chrono::system_clock::time_point> setUtc;
   double setUtcAt = 0;
@@ -89,20 +81,11 @@ void PassAsleep(double seconds) {
   times.unscaledNow += std::max(0.0, seconds);
 }
 
-void LimitStepTime(double seconds) {
-  times.mostForSteps = seconds;
-}
-
-static double MostToStepThrough() {
-  return std::max(1.0, times.mostForSteps / times.secondsPerStep) * times.fixedDelta;
-}
-
 int FrameClock::BeginFrame(double unscaledSeconds) {
   const double before = times.unscaledNow;
   times.unscaledDelta = std::max(0.0, unscaledSeconds);
   times.unscaledNow += times.unscaledDelta;
-  const double scaled = std::min(times.unscaledDelta, times.maximumDelta) * times.scale;
-  times.delta = std::min(scaled, MostToStepThrough());
+  times.delta = std::min(times.unscaledDelta, times.maximumDelta) * times.scale;
   times.now += times.delta;
   ++times.frame;
 
@@ -116,7 +99,6 @@ int FrameClock::BeginFrame(double unscaledSeconds) {
 }
 
 void FrameClock::BeginFixedStep() {
-  if (times.steps++ == 0) times.stepsBegan = std::chrono::steady_clock::now();
   times.inFixedStep = true;
   times.fixedNow += times.fixedDelta;
   times.unscaledFixedNow =
@@ -124,9 +106,8 @@ void FrameClock::BeginFixedStep() {
 }
 
 void FrameClock::EndFixedSteps() {
-  const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - times.stepsBegan;
-  if (times.steps > 0) times.secondsPerStep = taken.count() / times.steps;
-  times.steps = 0;
+  // Past those that there was no time for.
+  while (times.fixedNow + times.fixedDelta <= times.now + 1e-9) times.fixedNow += times.fixedDelta;
   times.inFixedStep = false;
 }
 

@@ -1,6 +1,7 @@
 #include "engine/loop/Frame.h"
 
 #include <algorithm>
+#include <chrono>
 #include <deque>
 #include <memory>
 #include <stdexcept>
@@ -8,6 +9,7 @@
 #include "engine/core/Guard.h"
 #include "engine/loop/Clock.h"
 #include "engine/loop/MainThread.h"
+#include "engine/loop/StepTime.h"
 #include "engine/loop/Task.h"
 
 namespace engine {
@@ -107,22 +109,30 @@ void Frame::RunFirst(std::function<void()> work) {
   TheFrame().first.push_back(std::move(work));
 }
 
+static auto mostForSteps = std::chrono::duration<double>::max();
+
+void LimitStepTime(double seconds) {
+  mostForSteps = std::chrono::duration<double>(seconds);
+}
+
+static void RunFixedSteps(const FramePhase& phase, int steps) {
+  using Steady = std::chrono::steady_clock;
+  const auto began = Steady::now();
+  for (int i = 0; i < steps && (i == 0 || Steady::now() - began < mostForSteps); ++i) {
+    FrameClock::BeginFixedStep();
+    RunPhase(phase);
+  }
+  FrameClock::EndFixedSteps();
+}
+
 void Frame::Run(double seconds) {
-  int fixedSteps = FrameClock::BeginFrame(seconds);
+  const int fixedSteps = FrameClock::BeginFrame(seconds);
   const auto& first = TheFrame().first;  // may grow meanwhile
   for (std::size_t i = 0; i < first.size(); ++i)
     Guarded("The start of a frame failed", nullptr, first[i]);
   const auto phases = TheFrame().phases;
   for (const auto& phase : *phases) {
-    if (phase.name != "FixedUpdate") {
-      RunPhase(phase);
-      continue;
-    }
-    for (; fixedSteps > 0; --fixedSteps) {
-      FrameClock::BeginFixedStep();
-      RunPhase(phase);
-    }
-    FrameClock::EndFixedSteps();
+    phase.name == "FixedUpdate" ? RunFixedSteps(phase, fixedSteps) : RunPhase(phase);
   }
 }
 

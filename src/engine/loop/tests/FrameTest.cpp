@@ -32,7 +32,7 @@ TEST(Frame, IsNoLongerForANightAsleep) {
   EXPECT_NEAR(Clock::UnscaledNow() - unscaled, 8 * 3600 + 0.02, 1e-6);
 }
 
-TEST(Frame, MakesUpForLessWhereItsStepsTakeLong) {
+TEST(Frame, LeavesOutFixedStepsThatThereIsNoTimeFor) {
   int steps = 0;
   Frame::Fill("FixedUpdate", "Physics", [&] {
     ++steps;
@@ -43,12 +43,11 @@ TEST(Frame, MakesUpForLessWhereItsStepsTakeLong) {
     Frame::Run(0.2);
     return steps;
   };
-  stepsOfNext();
   EXPECT_EQ(stepsOfNext(), 10) << "as a test wants it";
-  LimitStepTime(0.06);
+  LimitStepTime(0.05);
   EXPECT_THAT(stepsOfNext(), testing::AllOf(testing::Ge(1), testing::Le(3)));
-  Clock::SetTimeScale(100);
-  EXPECT_LE(stepsOfNext(), 4);
+  LimitStepTime(60);
+  EXPECT_EQ(stepsOfNext(), 10) << "what was left out isn't made up for";
 }
 
 }  // namespace
