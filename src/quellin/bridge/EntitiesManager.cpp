@@ -12,6 +12,7 @@
 #include "quellin/foundation/DocumentationLinks.h"
 #include "quellin/foundation/SimulatorUtility.h"
 #include "quellin/sync/ActiveSceneScope.h"
+#include "quellin/sync/DefaultInstantiator.h"
 #include "quellin/sync/ForcedAuthority.h"
 #include "quellin/sync/IQuellinInput.h"
 #include "quellin/sync/Impl.h"
@@ -31,6 +32,12 @@ constexpr std::size_t kMostDelayedCommands = 256;
 // Beyond what the others may bring by themselves.
 constexpr std::size_t kMostSpare = 16;
 constexpr double kSecondsUntilItsMakerIsKnown = 2;
+
+/// Whether an object has got its id in the run. Those of scenes are their authors' words.
+bool IsGuid(std::string_view id) {
+  const auto isDash = [&](std::size_t place) { return id[place] == '-'; };
+  return id.size() == 36 && isDash(8) && isDash(13) && isDash(18) && isDash(23);
+}
 
 }  // namespace
 
@@ -100,6 +107,7 @@ void EntitiesManager::LeaveBehind(QuellinSync& sync) {
   auto values = sync.Updater()->Values();
   Unmap(*state);
   sync.departure.HandleDisconnected();
+  sync.departure.SetOwn(false);
   bridge_.uniquenessManager()->OnUniqueObjectDestroyed(sync);
   Put({state, std::move(values), {}, channel, {}});
 }
@@ -210,6 +218,21 @@ void EntitiesManager::DestroyAuthorityNetworkEntityState(const NetworkEntityStat
   }
 }
 
+void EntitiesManager::EndOnceBack(const QuellinSync& sync) {
+  auto state = sync.EntityState();
+  if (state &&
+      (state->HasStateAuthority() || GetNetworkEntityStateForEntity(state->entityID) != state)) {
+    state = nullptr;  // it ends with the object, or has
+  }
+  for (const auto& [entity, record] : records_) {  // one that is off has yet to claim its entity
+    if (!record.offer || record.offer->UniqueId() != sync.quellinUUID) continue;
+    state = record.offer->state;
+    break;
+  }
+  thrownAway_.Add(sync.quellinUUID, state.get());
+  if (state) Ignore(state->entityID);
+}
+
 // Entities that others make.
 
 void EntitiesManager::CreateNetworkedEntity(const Entity& entity,
@@ -221,7 +244,7 @@ void EntitiesManager::CreateNetworkedEntity(const Entity& entity,
     record.update = update;
     return;
   }
-  if (!info) return Ignore(entity);
+  if (!info || thrownAway_.Take(info->uniqueId, update.meta)) return Ignore(entity);
   if (info->clientId && info->connectionType) {
     Ignore(entity);  // unless there is a template for it
     if (update.meta.hasStateAuthority) connectionEntityID_ = entity;
@@ -395,10 +418,16 @@ std::shared_ptr<NetworkEntityState> EntitiesManager::MakeObject(Arrival& arrival
   engine::SceneObject& original = templateSync.Owner();
   if (!engine::Foreign::Is(original)) engine::Foreign::Show(original);
   if (!info.rotation) info.rotation = templateSync.GetTransform().Rotation();
-  const auto* made = templateSync.quellinSyncConfig->objectInstantiator->Instantiate(info);
+  const sync::QuellinSyncConfig& config = *templateSync.quellinSyncConfig;
+  const bool isElsewhere =
+      config.isHiddenElsewhere && !info.uniqueId.empty() && !IsGuid(info.uniqueId);
+  auto* made = isElsewhere ? sync::DefaultInstantiator().Instantiate(info)
+                           : config.objectInstantiator->Instantiate(info);
   if (!made) return state;
+  if (isElsewhere) made->departure.HideStandIn();
   for (QuellinSync* part : made->Owner().GetAllDownwards<QuellinSync>(engine::Seen::All)) {
     part->departure.isMadeInRun = true;
+    part->departure.SetOwn(false);
   }
   return state;
 }
@@ -621,6 +650,7 @@ void EntitiesManager::DestroyObject(const std::shared_ptr<NetworkEntityState>& s
 
 void EntitiesManager::HandleDisconnected() {
   ++connection_;
+  thrownAway_.HandleDisconnected();
   EndConnectionOfAll(&sync::SyncDeparture::LeaveParentThatGoes);
   EndConnectionOfAll(&sync::SyncDeparture::EndConnection);
   networkEntities_.Clear();
@@ -690,6 +720,7 @@ void EntitiesManager::SyncAndSend() {
     if (state && RefusesAuthority(sync, *state) && HasLostMaker(*state)) return End(*state);
     updater.SyncAndSend(time, frame);
   });
+  thrownAway_.Step();
 }
 
 /// Its maker has left it to this client, or to nobody. Only he could have ended it.

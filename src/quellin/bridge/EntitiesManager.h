@@ -8,6 +8,7 @@
 
 #include "engine/loop/Task.h"
 #include "quellin/bridge/FrameShare.h"
+#include "quellin/bridge/ThrownAway.h"
 #include "quellin/core/IClient.h"
 #include "quellin/foundation/EntityMessages.h"
 #include "quellin/foundation/EntityUpdates.h"
@@ -41,6 +42,7 @@ class EntitiesManager final : public sync::IEntitiesManager {
   void ApplyDelayedUpdates(const Entity& entity) override;
   void ApplyDelayedCommands(const Entity& entity) override;
   void DestroyAuthorityNetworkEntityState(const NetworkEntityState& state) override;
+  void EndOnceBack(const QuellinSync& sync) override;
   void LeaveBehind(QuellinSync& sync) override;
   const Entities& NetworkEntities() const override { return networkEntities_; }
   bool HasUnsyncedEntity(std::string_view uniqueId) const override;
@@ -156,6 +158,8 @@ class EntitiesManager final : public sync::IEntitiesManager {
   bool hasLeftOut_ = false;
   int connection_ = 0;                 // entities of an earlier one mean nothing
   std::vector<engine::Scene> scenes_;  // that were open when unknown templates were last looked for
+
+  ThrownAway thrownAway_{client_};
 
   FrameShare making_;
   bool isTurnAwaited_ = false;

@@ -42,6 +42,7 @@ bool AuthorityManager::RequestAuthority(State state, AuthorityType authorityType
     return Refuse(log::Warning::ToolkitAuthorityManagerRequest, *state, reason);
   };
   if (authorityType == AuthorityType::None) return refuse("cannot request authority of type None.");
+  if (state->HasStateAuthority()) state->sync->departure.SetOwn(true);
   const bool isSteered = state->sync->simulationType == SimulationType::ServerSideWithClientInput;
   if (!isSteered && state->sync->AuthorityTransfer() == AuthorityTransferType::NotTransferable) {
     return refuse("is NotTransferable, this authority request will be cancelled.");
@@ -79,8 +80,14 @@ bool AuthorityManager::TransferAuthority(State state, ClientID to, AuthorityType
   if (to == client_.ClientID() && Contains(current, authorityType)) {
     return refuse("has the authority already");
   }
+  if (to != client_.ClientID() && ControlsState(authorityType)) sync.departure.SetOwn(false);
   SendNewestState(sync);
   return client_.SendAuthorityTransfer(state->entityID, to, true, authorityType);
+}
+
+void AuthorityManager::AskBack(NetworkEntityState& state) {
+  state.lastTimeRequestedOrphanAdoption = engine::Clock::UnscaledNow();
+  client_.SendAuthorityRequest(state.entityID, AuthorityType::Full);
 }
 
 /// Whoever gets authority starts from it.
@@ -127,6 +134,9 @@ void AuthorityManager::HandleAuthorityRequest(core::AuthorityRequest request) {
   const auto state = bridge_.entitiesManager()->GetNetworkEntityStateForEntity(request.entityID);
   if (!state || !state->sync) return;
   if (state->IsMyClientConnection()) return Answer(*state, request, false);
+  // Whoever is back from an outage asks for what was his, and not for what others have in hand now.
+  const bool isAskedBack = bridge_.HasJustCome(request.requesterID);
+  if (isAskedBack && state->sync->departure.IsOwn()) return Answer(*state, request, false);
   switch (state->sync->AuthorityTransfer()) {
     case AuthorityTransferType::NotTransferable:
       return Answer(*state, request, false);
@@ -149,7 +159,10 @@ void AuthorityManager::HandleAuthorityRequest(core::AuthorityRequest request) {
 
 void AuthorityManager::Answer(const NetworkEntityState& state,
                               const core::AuthorityRequest& request, bool accept) {
-  if (accept && state.sync) SendNewestState(*state.sync);
+  if (accept && state.sync) {
+    if (ControlsState(request.authorityType)) state.sync->departure.SetOwn(false);
+    SendNewestState(*state.sync);
+  }
   client_.SendAuthorityTransfer(request.entityID, request.requesterID, accept,
                                 request.authorityType);
 }

@@ -24,6 +24,9 @@ class AuthorityManager {
   /// Leaves a persistent object to whoever adopts it.
   bool AbandonAuthority(State state);
   bool Adopt(State state);
+  /// Asks for what is this client's own, after an outage. Whoever has only looked after it gives it
+  /// back; whoever has taken it in hand keeps it.
+  void AskBack(NetworkEntityState& state);
 
  private:
   bool AssertNetworkEntityState(const State& state) const;

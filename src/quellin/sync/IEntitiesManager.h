@@ -42,6 +42,8 @@ class IEntitiesManager {
   virtual const Entities& NetworkEntities() const = 0;
   /// Whether an entity with this unique id waits for its object.
   virtual bool HasUnsyncedEntity(std::string_view uniqueId) const = 0;
+  /// An object of this client's own goes while somebody else looks after its entity.
+  virtual void EndOnceBack(const QuellinSync& sync) = 0;
 
   /// None when no object stands for the entity.
   std::shared_ptr<NetworkEntityState> GetNetworkEntityStateForEntity(const Entity& entity) const {

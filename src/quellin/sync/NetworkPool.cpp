@@ -37,6 +37,7 @@ void NetworkPool::Destroy(QuellinSync& sync) {
     throw std::logic_error(
         "Trying to release an object that has already been released to the pool.");
   }
+  sync.departure.ThrowAway();
   sync.departure.SetActive(false);
   if (sync.departure.IsOfScene()) return;  // it may come back, to its place there
   sync.quellinUUID.clear();                // another thing will be made of it

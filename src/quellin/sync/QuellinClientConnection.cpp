@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "engine/loop/Clock.h"
 #include "quellin/sync/Impl.h"
 
 namespace quellin::sync {
@@ -13,7 +14,8 @@ QuellinClientConnection::QuellinClientConnection(IQuellinBridge& bridge, Entity 
       clientId(clientId),
       type(type),
       isMyConnection(isMyConnection),
-      bridge_(&bridge) {}
+      bridge_(&bridge),
+      since(engine::Clock::UnscaledNow()) {}
 
 void QuellinClientConnection::SendConnectionSceneUpdate(std::uint32_t sceneIndex) {
   if (!isMyConnection) {

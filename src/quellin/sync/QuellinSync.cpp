@@ -192,6 +192,7 @@ bool QuellinSync::ConnectToBridge() {
     if (quellinUUID.empty()) {
       quellinUUID = engine::NewGuid();
       departure.isMadeInRun = true;
+      departure.SetOwn(true);
     }
   }
   return true;

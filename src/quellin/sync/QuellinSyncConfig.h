@@ -22,6 +22,9 @@ class QuellinSyncConfig : public engine::Asset {
 
   std::string id;  // a GUID
   bool includeInSchema = true;
+  /// Whoever hasn't opened the scene of an object sees nothing in its place: the template shows
+  /// something else.
+  bool isHiddenElsewhere = false;
   std::size_t mostPerClient = 500;  // that the others have of what he brings, with some to spare
   std::shared_ptr<INetworkObjectProvider> objectProvider;
   std::shared_ptr<INetworkObjectInstantiator> objectInstantiator;
@@ -38,6 +41,7 @@ class QuellinSyncConfig : public engine::Asset {
   void ReleaseInstance(QuellinSync& instance) { objectInstantiator->Destroy(instance); }
 };
 BOOST_DESCRIBE_STRUCT(QuellinSyncConfig, (),
-                      (id, includeInSchema, mostPerClient, objectProvider, objectInstantiator))
+                      (id, includeInSchema, mostPerClient, isHiddenElsewhere, objectProvider,
+                       objectInstantiator))
 
 }  // namespace quellin::sync

@@ -138,19 +138,25 @@ void QuellinSyncUpdater::SyncAndSend(double time, AbsoluteSimulationFrame frame)
   if (isFirst) InvokeCallbacks();  // also of members that are no longer looked at from now on
   initialSyncDone_ = true;
   if (std::exchange(hasBrokenBinding_, false) || isFirst) UpdateValueBindings();
-  if (!sync_.departure.IsOff()) {
-    AdoptOrphan();
-  } else if (sync_.HasStateAuthority()) {
+  if (!sync_.HasStateAuthority()) {
+    TakeOver();
+  } else if (sync_.departure.IsOff()) {
     sync_.departure.StayOff();
   }
 }
 
-void QuellinSyncUpdater::AdoptOrphan() {
+/// What nobody has, and what is this client's own.
+void QuellinSyncUpdater::TakeOver() {
   constexpr double kSecondsBetweenRequests = 0.5;
-  if (!sync_.IsOrphaned() || sync_.orphanedBehavior != OrphanedBehavior::AutoAdopt) return;
+  const bool isOwn = sync_.departure.IsOwn(), isOrphaned = sync_.IsOrphaned();
+  const bool isWanted =
+      !sync_.departure.IsOff() && sync_.orphanedBehavior == OrphanedBehavior::AutoAdopt;
+  if (!isOwn && !(isOrphaned && isWanted)) return;
   const auto& state = sync_.EntityState();
   const double sinceLast = engine::Clock::UnscaledNow() - state->lastTimeRequestedOrphanAdoption;
-  if (sinceLast > kSecondsBetweenRequests) bridge_.authorityManager()->Adopt(state);
+  if (sinceLast <= kSecondsBetweenRequests) return;
+  AuthorityManager& authority = *bridge_.authorityManager();
+  isOrphaned ? void(authority.Adopt(state)) : authority.AskBack(*state);
 }
 
 void QuellinSyncUpdater::QueueUpdates(double time, AbsoluteSimulationFrame frame,

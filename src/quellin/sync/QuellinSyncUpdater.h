@@ -80,7 +80,7 @@ class QuellinSyncUpdater : public engine::Object {
                           bool forceSerialize);
   Binding::Change CheckDirty(Binding& binding, AbsoluteSimulationFrame frame);
   bool Serialize(Binding& binding, IQuellinComponentData& record, AbsoluteSimulationFrame frame);
-  void AdoptOrphan();
+  void TakeOver();
 
   engine::Vector3 DeltaTo(const Vector3d& receivedOrigin) const;
   bool ApplyBuiltIn(const ComponentData& record);

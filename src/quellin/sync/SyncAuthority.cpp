@@ -19,6 +19,7 @@ void SyncAuthority::OnAuthorityChanged(const AuthorityType& before, const Author
   const bool hadState = ControlsState(before), hasState = ControlsState(now);
   const bool hadInput = ControlsInput(before), hasInput = ControlsInput(now);
   if (hasState != hadState) {
+    if (hasState && engine::Clock::Now() < awaitedUntil_) sync_.departure.SetOwn(true);
     if (hasState) {
       for (const auto& binding : sync_.Bindings()) binding->ResetLastSentData();
     } else {
@@ -64,6 +65,7 @@ void SyncAuthority::HearOthers() {
 
 void SyncAuthority::WhenRejected(AuthorityType authorityType) {
   awaitedUntil_ = 0;
+  sync_.departure.SetOwn(false);
   sync_.Raise("OnAuthorityRequestRejected", sync_.OnAuthorityRequestRejected, authorityType);
 }
 

@@ -1,5 +1,7 @@
 #include "quellin/sync/SyncDeparture.h"
 
+#include "engine/physics/Collider.h"
+#include "engine/view/Renderer.h"
 #include "quellin/sync/QuellinClientConnection.h"
 #include "quellin/sync/QuellinSync.h"
 #include "quellin/sync/SpawnInfo.h"
@@ -24,11 +26,27 @@ void SyncDeparture::HandleDisabled() {
 
 void SyncDeparture::HandleDestroyed() {
   Updater::DeregisterForLateUpdate(this);
+  if (sync_.Owner().GetScene().IsLoaded()) ThrowAway();
   if (sync_.IsUnique() && sync_.QuellinBridge()) {
     sync_.QuellinBridge()->uniquenessManager()->OnUniqueObjectDestroyed(sync_);
   }
   LeaveNetwork(Cause::Destroyed);
   if (sync_.wasTemplateLoaded) sync_.quellinSyncConfig->objectProvider->Release();
+}
+
+void SyncDeparture::SetOwn(bool isOwn) {
+  isOwn_ = isOwn && isMadeInRun && !isStandIn_ && sync_.IsUnique() &&
+           sync_.lifetimeType == LifetimeType::Persistent;  // others can't have the rest
+}
+
+void SyncDeparture::ThrowAway() {
+  const IQuellinBridge* bridge = sync_.QuellinBridge();
+  if (!std::exchange(isOwn_, false) || !bridge) return;
+  const auto state = sync_.EntityState();
+  // Just back from an outage, this client has yet to hear that others have it.
+  const bool isHere =
+      state && state->HasStateAuthority() && !bridge->HasJustCome(bridge->ClientID());
+  if (!isHere) bridge->entitiesManager()->EndOnceBack(sync_);
 }
 
 /// Now, as its values can't be read any more when it is destroyed.
@@ -114,7 +132,7 @@ void SyncDeparture::ComeBackToWhole() {
 
 bool SyncDeparture::OutlivesConnection() const {
   if (const QuellinSync* whole = Whole()) return whole->departure.OutlivesConnection();
-  return sync_.HasStateAuthority() || IsOfScene();
+  return sync_.HasStateAuthority() || IsOfScene() || isOwn_;
 }
 
 void SyncDeparture::LeaveParentThatGoes() {
@@ -214,13 +232,22 @@ engine::Task<> SyncDeparture::ReleaseSoon() {
 }
 
 void SyncDeparture::Release() {
+  isOwn_ = false;  // it isn't thrown away, but has gone already
   if (sync_.preserveChildren) UnparentChildren();
   // A connection's object does not leave when it is switched off, as it is in a pool.
   if (const auto state = sync_.EntityState(); state && state->clientConnection) {
     state->clientConnection->sync = nullptr;
     LeaveNetwork(Cause::Destroyed);
   }
+  if (isStandIn_) return engine::Destroy(&sync_.Owner());  // no pool has a use for it
   sync_.quellinSyncConfig->ReleaseInstance(sync_);
+}
+
+void SyncDeparture::HideStandIn() {
+  isStandIn_ = true;
+  const engine::SceneObject& object = sync_.Owner();
+  for (auto* each : object.GetAllDownwards<engine::Renderer>(Seen::All)) each->SetEnabled(false);
+  for (auto* each : object.GetAllDownwards<engine::Collider>(Seen::All)) each->SetEnabled(false);
 }
 
 bool SyncDeparture::CanStandInFor(const SpawnInfo& info) const {

@@ -24,14 +24,17 @@ struct SpawnInfo;
 ///  hangs on            |                                  |
 ///  on again            | it goes on, or follows its new   | it is as they have it
 ///                      | owner, or joins anew             |
-///  thrown away         | it ends for all                  | it is gone here alone
+///  thrown away         | it ends for all                  | it is gone here alone; what is his
+///                      |                                  | own ends as soon as he has it back
 ///  gone with its scene | others take it over; what is     | it waits for the scene to
 ///                      | only for this visit ends for all | come back
 ///  cut off             | it stays, and joins again once   | what is of the scene does
 ///                      | it is on                         | likewise, the rest goes
 ///
 /// Of the scene is what everybody's scene has under the same id. The rest somebody has made in the
-/// run: it must end with him who throws it away, however long he had it off before.
+/// run: it must end with him who throws it away, however long he had it off before. It is his own
+/// until somebody else asks for it, to take it in hand. While he is cut off others look after it,
+/// and he asks for it as soon as he is back.
 ///
 /// Thrown away is also what is given back to its template. Whatever hangs on an object goes with
 /// it, unless it preserves its children: then they go to the root of the scene and stay where they
@@ -63,6 +66,16 @@ class SyncDeparture : private ILateUpdatable {
   /// By this client or by others; or the one that it is a part of is.
   bool isMadeInRun = false;
 
+  /// For a thing of a scene that isn't open here. It carries what hangs on that, and nobody sees
+  /// it.
+  void HideStandIn();
+
+  /// This client has made the object in the run, or has it in hand since.
+  bool IsOwn() const { return isOwn_; }
+  void SetOwn(bool isOwn);
+  /// Before an own object goes that somebody else may be looking after.
+  void ThrowAway();
+
   /// Gives the object back to its template's instantiator.
   void Release();
   /// Not for one that somebody has switched off for himself: it stays so.
@@ -90,6 +103,8 @@ class SyncDeparture : private ILateUpdatable {
   engine::CancelSource release_;  // that is due in the next frame
   int framesOff_ = 0;
   bool isPutAway_ = false;  // it is off because the network has no use for it
+  bool isOwn_ = false;
+  bool isStandIn_ = false;
 };
 
 }  // namespace quellin::sync

@@ -38,7 +38,9 @@ bool UniquenessManager::RegisterUniqueQuellinSyncAndDestroyIfDuplicate(QuellinSy
   QuellinSync* const other = Find(id);
   if (other && other != &sync) {
     const bool isDuplicate = other->Owner().IsActiveInHierarchy();
-    engine::Destroy(isDuplicate ? &sync.Owner() : &other->Owner());
+    QuellinSync& surplus = isDuplicate ? sync : *other;
+    surplus.departure.SetOwn(false);  // nobody throws the thing itself away
+    engine::Destroy(&surplus.Owner());
     if (isDuplicate) return true;
   }
   objects_[id] = &sync;

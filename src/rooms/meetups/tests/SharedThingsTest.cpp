@@ -11,6 +11,7 @@
 #include "engine/scene/Reading.h"
 #include "engine/text/Texts.h"
 #include "engine/ui/InputField.h"
+#include "engine/view/Renderer.h"
 #include "player/building/BuildingTypes.h"
 #include "player/building/PlaceableObject.h"
 #include "player/interaction/InteractionTypes.h"
@@ -113,6 +114,20 @@ struct SharedThingsTest : testing::Test {
   void Use(engine::Scene scene, const std::string& thing) {
     Find(scene, thing)->Get<player::interaction::InteractiveObject>()->Interact();
     meeting.Pass(0.5);
+  }
+
+  void CutOff(engine::Scene scene) {
+    auto& bridge = *quellin::bridge::QuellinBridge::Find(scene);
+    bridge.Client()->DebugSetNetworkCondition({.sendDropRate = 1, .receiveDropRate = 1});
+    meeting.Pass(12);
+    EXPECT_FALSE(bridge.IsConnected());
+  }
+  void ComeBack(engine::Scene scene, double andPass = 2) {
+    auto& bridge = *quellin::bridge::QuellinBridge::Find(scene);
+    bridge.Client()->DebugSetNetworkCondition({});
+    bridge.Reconnect();
+    EXPECT_TRUE(meeting.Until([&] { return bridge.IsConnected(); }));
+    meeting.Pass(andPass);
   }
 
   Meeting meeting;
@@ -241,6 +256,42 @@ TEST_F(SharedThingsTest, WhatSomebodyHasMadeAndHasOffWorksForTheOthersAndEndsWit
   EXPECT_FALSE(crate) << "it was Ben's by then";
   const auto eve = Enter("Hall");
   EXPECT_FALSE(Find(eve, "Switch") || Find(eve, "Thing"));
+}
+
+/// Ben's client looks after Ann's things while her line is broken.
+TEST_F(SharedThingsTest, WhatSomebodyHasMadeIsStillHisAfterAnOutage) {
+  const auto ann = Enter("Hall"), ben = Enter("Hall");
+  const auto makeAndLose = [&](bool isOff = false) {
+    engine::Scenes::SetActive(ann);
+    const engine::Ref crate = &engine::Copy(*engine::Template("templates/shared/Thing"));
+    meeting.Pass(1);
+    crate->SetActive(!isOff);
+    CutOff(ann);
+    EXPECT_TRUE(Find(ben, "Thing")->Get<quellin::sync::QuellinSync>()->HasStateAuthority());
+    return crate;
+  };
+  for (const std::string when :
+       {"before he is back", "at once", "later", "after another outage", "off"}) {
+    const auto crate = makeAndLose(when == "off");
+    if (when == "before he is back") engine::Destroy(crate.Get());
+    ComeBack(ann, when == "at once" ? 0 : 2);
+    if (when == "after another outage") {
+      CutOff(ann);
+      ComeBack(ann);
+    }
+    if (crate) engine::Destroy(crate.Get());
+    meeting.Pass(2);
+    EXPECT_FALSE(Find(ann, "Thing") || Find(ben, "Thing")) << "thrown away " << when;
+  }
+
+  const auto crate = makeAndLose();
+  const engine::Ref inHand = Find(ben, "Thing");
+  inHand->Get<player::building::PlaceableObject>()->OnStartMoving.Raise();
+  ComeBack(ann);
+  EXPECT_TRUE(inHand->Get<quellin::sync::QuellinSync>()->HasStateAuthority());
+  engine::Destroy(crate.Get());
+  meeting.Pass(2);
+  EXPECT_TRUE(inHand) << "nobody takes it out of his hand";
 }
 
 /// Ben asks for the lamp, presses it before it is his, and gives it back.
@@ -453,6 +504,12 @@ TEST_P(AddedSceneTest, SharesItsThingsAmongAllWhoOpenIt) {
   const SceneObject* lever = Find(bensSpace, "[network] Switch");
   EXPECT_FALSE(lever && lever->Get<player::interaction::InteractiveObject>()->canBeUsed)
       << "Ben has nothing of what it moves";
+  int seen = 0;
+  for (const auto* each : bensSpace.Roots()) {
+    const auto* surface = each->name == "[network] Thing" ? each->Get<engine::Renderer>() : nullptr;
+    seen += surface && surface->IsEnabled();
+  }
+  EXPECT_EQ(seen, 0) << "nor sees he a crate for each barrel and barge";
 
   cellars.push_back(Add("Cellar", bensSpace));
   expectForAll("Ben opens it, too");
@@ -532,19 +589,6 @@ struct OffTest : SharedThingsTest, testing::WithParamInterface<const char*> {
     std::ranges::sort(all);
     return "\n" + engine::Join(all, "\n");
   }
-  void CutOff(engine::Scene scene) {
-    auto& bridge = *quellin::bridge::QuellinBridge::Find(scene);
-    bridge.Client()->DebugSetNetworkCondition({.sendDropRate = 1, .receiveDropRate = 1});
-    meeting.Pass(12);
-    EXPECT_FALSE(bridge.IsConnected());
-  }
-  void ComeBack(engine::Scene scene) {
-    auto& bridge = *quellin::bridge::QuellinBridge::Find(scene);
-    bridge.Client()->DebugSetNetworkCondition({});
-    bridge.Reconnect();
-    EXPECT_TRUE(meeting.Until([&] { return bridge.IsConnected(); }));
-    meeting.Pass(2);
-  }
 };
 INSTANTIATE_TEST_SUITE_P(And, OffTest,
                          testing::Values("for a frame", "for a while", "the other, too", "cut off",
@@ -583,7 +627,7 @@ TEST_P(OffTest, OnAgainAllIsAsItWas) {
         CutOff(isCutOff ? one : other);
         ComeBack(isCutOff ? one : other);
       }
-      const bool comesAnew = isCutOff && thing == std::string("Thing");  // it isn't of the scene
+      const bool comesAnew = isCutOff && one == ben && thing == std::string("Thing");  // it's Ann's
       EXPECT_EQ(Find(one, thing) && Find(one, thing)->IsActive(), comesAnew) << "he has it off";
       set(one, true);
       meeting.Pass(2);
