@@ -131,6 +131,7 @@ std::vector<Acquaintances::Asker> Acquaintances::Greet(double missedFor) {
     const Card* card = CardOf(person->Client());
     if (stage == Stage::Greeted && card) {
       askers.push_back({person, card->missedFor});
+      names_.insert(person->playerName);
       stage = Stage::Known;
     }
   }

@@ -38,6 +38,8 @@ class Acquaintances {
   /// Who has said that this is his client, or none.
   const Chat* PersonOf(quellin::ClientID client) const;
   bool HasCard(const Chat& person) const;
+  /// Whether somebody of that name has shown one since the player came into the space.
+  bool KnowsName(const std::string& name) const { return names_.contains(name); }
   /// Whether it is another window of the player's own.
   bool IsOwnWindow(std::optional<quellin::ClientID> client) const;
 
@@ -84,6 +86,7 @@ class Acquaintances {
   std::optional<engine::Signer> signer_;
   std::map<const Chat*, Stage> stages_;
   std::map<quellin::ClientID, std::optional<Card>> cards_;
+  std::set<std::string> names_;  // of those whom he knows
   std::deque<Person> left_;
   std::optional<Identities> company_;
   double joined_ = 0;

@@ -81,9 +81,10 @@ double Missed::MissedFor() const {
   return wasCutOff_ ? Clock::UnscaledNow() - came_ : 0;
 }
 
-/// Whoever has a card tells what there is when he comes, and then that it was all.
+/// Whoever has a card tells what there is when he comes, and then that it was all. It can arrive
+/// late, but a friend is known by his name.
 bool Missed::ExpectsMoreFrom(const Chat& person) const {
-  const double patience = others_.HasCard(person) ? 15 : 3;  // seconds
+  const double patience = others_.KnowsName(person.playerName) ? 10 : 3;  // seconds
   const auto isHis = [&](const ToldLine& told) { return told.by == person.Client(); };
   if (std::ranges::any_of(told_, isHis)) return true;
   const auto count = person.Client() ? counts_.find(*person.Client()) : counts_.end();

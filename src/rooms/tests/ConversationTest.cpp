@@ -587,7 +587,7 @@ TEST_F(FriendsTest, WhatAnEarlierProgramTellsIsReadIfItWasMissed) {
 }
 
 /// To search for faults, widen the range of seeds. A few bring a new line before what was missed:
-/// when its author's card takes longer than 3 s.
+/// when its author can't tell that for 10 s.
 struct EveningTest : testing::WithParamInterface<unsigned>, FriendsTest {
   EveningTest() : FriendsTest({.lossRate = 0.05, .delay = std::chrono::milliseconds(80)}) {}
 
