@@ -1,6 +1,7 @@
 #include "engine/content/Content.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
 #include <stdexcept>
 #include <tuple>
@@ -14,6 +15,7 @@
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Encoding.h"
+#include "engine/text/Texts.h"
 #include "engine/web/Address.h"
 #include "engine/web/DiskRoom.h"
 
@@ -109,6 +111,31 @@ Task<> FetchInTurn(ContentWork work, std::shared_ptr<Files> files) {
   }
 }
 
+bool IsFilm(const std::string& path) {
+  constexpr std::array kEndings{".mp4", ".m4v", ".mov", ".webm", ".mkv", ".ogv", ".avi"};
+  const std::string name = ToLower(path);
+  return std::ranges::any_of(kEndings, [&](const char* ending) { return name.ends_with(ending); });
+}
+
+// Throws where there is no room on the disk: what came would stay in vain. A space is of use
+// without its films, so the largest of these stay away first. Answers how much is left to fetch.
+std::uint64_t FitOnDisk(Files& files, std::uint64_t octets) {
+  const std::string folder = DownloadCache::Folders()[0];
+  const auto size = [&](const std::string& path) {
+    return IsFilm(path) ? files.catalog->files.at(path).size : 0;
+  };
+  while (octets > 0 && !DiskRoom::Has(folder, octets, DiskRoom::ToLeave(folder))) {
+    const auto film = std::ranges::max_element(files.missing, {}, size);
+    if (size(*film) == 0) break;
+    LogWarning("[Content] The disk is nearly full, so " + files.catalog->folder + '/' + *film +
+               " isn't fetched");
+    octets -= size(*film);
+    files.missing.erase(film);
+  }
+  DiskRoom::Need(folder, octets);
+  return octets;
+}
+
 Task<> FetchAll(ContentWork work, Catalog catalog) {
   const auto files = std::make_shared<Files>(Files{catalog, {}, nullptr});
   std::uint64_t octets = 0;
@@ -117,8 +144,7 @@ Task<> FetchAll(ContentWork work, Catalog catalog) {
     files->missing.push_back(path);
     octets += file.size;
   }
-  work->expected += octets;
-  DiskRoom::Need(DownloadCache::Folders()[0], octets);  // or what came would stay in vain
+  work->expected += FitOnDisk(*files, octets);
   std::vector<Task<>> fetches;
   for (int i = 0; i < kFetchedAtOnce; ++i) fetches.push_back(FetchInTurn(work, files));
   co_await WhenAll(fetches);
@@ -273,7 +299,13 @@ Space Claim(const Catalog& catalog, const std::string& asset) {
 
 Task<SceneLoading> OpenWhenFetched(ContentWork work, std::string key, LoadMode mode,
                                    bool activate) {
-  const auto found = co_await WhenFetched(work, key, ContentKind::Scene);
+  const auto fetch = [&] {
+    // The next space is the person's: what the last one has filled of the disk doesn't keep him
+    // out.
+    const Acting as(mode == LoadMode::Single ? Actor() : Acting::Now());
+    return WhenFetched(work, key, ContentKind::Scene);
+  }();
+  const auto found = co_await fetch;
   const std::string asset = found.second.asset;
   const SceneLoading scene = OpenFetchedScene(
       asset, mode, activate, [catalog = found.first, asset] { return Claim(catalog, asset); });

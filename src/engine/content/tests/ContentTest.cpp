@@ -135,6 +135,35 @@ TEST_F(ContentTest, ASpaceLeavesTheLastOfTheDiskAlone) {
   EXPECT_EQ(Done(Content::LoadScene("Garden")).Error(), "") << "nothing is missing";
 }
 
+TEST_F(ContentTest, WhoeverHasLittleRoomGoesWithoutTheFilmsOfASpace) {
+  const auto size = [&] { return Done(Content::DownloadSize("Garden")).Result(); };
+  Done(Content::LoadCatalog(address));
+  const auto needed = size();
+  const std::string film(100 * needed, 'x');
+  garden.files["media/Film.MP4"] = {.size = film.size(), .sha256 = ToHex(Sha256(film))};
+  Serve(garden);
+  web.Answer(kHost + std::string("/spaces/Garden/media/Film.MP4"), film);
+  Done(Content::LoadCatalog(address));
+  DiskRoom::SetFree(2 * needed);
+  EXPECT_EQ(Done(Content::LoadScene("Garden")).Error(), "");
+  EXPECT_EQ(Scenes::Active().Name(), "Garden");
+  EXPECT_EQ(size(), film.size());
+  DiskRoom::SetFree(2 * film.size());
+  EXPECT_EQ(Done(Content::LoadScene("Garden")).Error(), "");
+  EXPECT_EQ(size(), 0u) << "it comes when there is room";
+}
+
+TEST_F(ContentTest, WhatASpaceHasFilledOfTheDiskKeepsNobodyOutOfTheNext) {
+  Done(Content::LoadCatalog(address));
+  const auto size = Done(Content::DownloadSize("Garden")).Result();
+  DiskRoom::SetFree(100 * size);
+  const Acting as(Actor::Stranger);
+  DiskRoom::Need(DownloadCache::Folders()[0], 80 * size);
+  DiskRoom::SetFree(2 * size);
+  EXPECT_EQ(Done(Content::LoadScene("Garden", LoadMode::Additive)).Error(), DiskRoom::kNone);
+  EXPECT_EQ(Done(Content::LoadScene("Garden")).Error(), "");
+}
+
 TEST_F(ContentTest, AnUnfinishedDownloadSaysWhyAndLeavesNothingBehind) {
   const Scene before = Scenes::Active();
   Done(Content::LoadCatalog(address));
