@@ -136,7 +136,7 @@ engine::Routine Guest::GetToken() {
     for (std::size_t i = 0; i < guests.size() && isUnknown; ++i) {
       isNew_ = wasNew && i == 0;
       co_await Go(ComeBack, guests[i]);
-      isUnknown = outcome_.status == 401;
+      isUnknown = outcome_.status == 401 && outcome_.IsTurnedAway();
     }
     if (isUnknown) {
       if (wasNew && !guests.empty()) guests.erase(guests.begin());  // he has never come to be

@@ -34,7 +34,10 @@ Outcome Outcome::Of(const WebRequest& request) {
   const Json answer = ObjectIn(request);
   const Json& verdict = SaysNo(answer) ? answer : answer["data"];
   if (outcome.status / 100 == 4) outcome.reason = answer["message"].Text();
-  if (outcome.status == kNoValidToken && request.IsSigned()) {
+  const bool asksWhoHeIs = outcome.status == kNoValidToken || outcome.status == kForbidden;
+  if (asksWhoHeIs && IsWebPage(request.Body())) {
+    outcome.kind = Later;  // the backend hasn't heard him yet
+  } else if (outcome.status == kNoValidToken && request.IsSigned()) {
     outcome.kind = SignedOut;
   } else if (IsForLater(outcome.status) || !request.WasSent()) {
     outcome.kind = Later;
@@ -83,7 +86,9 @@ bool Outcome::IsBalanceTooLow() const {
 
 bool Outcome::IsTurnedAway() const {
   if (kind != Refused) return kind == SignedOut;
-  return status == kNoValidToken || status == kForbidden || !reason.empty();
+  const bool hasFailed = status / 100 == 5;  // whatever it says then, as during maintenance
+  return !hasFailed &&
+         (status == kNoValidToken || status == kForbidden || saysNo || !reason.empty());
 }
 
 void Outcome::Overrule(Kind instead, const std::string& reason) {

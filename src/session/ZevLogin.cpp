@@ -292,7 +292,7 @@ void ZevLogin::OnReferralSuccess(const ReferralResponse& response) {
 
 void ZevLogin::OnReferralError(engine::WebResult result, const std::string& error) {
   LogInfo(Format("[ZevLogin] OnReferralError result:{0} error:{1}", ToText(result), error), this);
-  if (referralSaver && Outcome::Of(result, error).kind == Outcome::Refused) {
+  if (referralSaver && referralRequest->outcome().kind == Outcome::Refused) {
     referralSaver->ClearPref();
   }
 }

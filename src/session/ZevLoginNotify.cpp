@@ -106,15 +106,16 @@ void ZevLoginNotify::OnRegisterErrorListener() {
   ShowFailedChange(outcome, KeyOfRefusal(outcome, authExistsWrongKey).c_str());
 }
 
-void ZevLoginNotify::OnProfileErrorListener(WebResult result, const std::string& error) {
+void ZevLoginNotify::OnProfileErrorListener(WebResult, const std::string&) {
   isSigningIn_ = false;
-  auto outcome = Outcome::Of(result, error);
-  outcome.reason = zevLogin->getProfileRequest->outcome().reason;
+  auto outcome = zevLogin->getProfileRequest->outcome();
+  const bool isTurnedAway = outcome.IsTurnedAway();
+  if (outcome.kind == Outcome::SignedOut) outcome.kind = Outcome::Refused;  // to be told why
   if (zevLogin->IsToldBySender()) return;
   const std::string key = KeyOfRefusal(outcome, expiredKey);
   if (!ZevConfig::IsLoggedIn()) return SayWhyNot(outcome, key);
-  if (outcome.kind != Outcome::Refused) return;  // he has one
-  SetEnded(true);                                // each of his requests is refused from now on
+  if (!isTurnedAway) return;  // he has one
+  SetEnded(true);             // each of his requests is refused from now on
   if (!std::exchange(isToldToSignIn_, true)) SayWhyNot(outcome, key);
 }
 

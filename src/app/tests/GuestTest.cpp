@@ -47,6 +47,28 @@ struct GuestTest : ProgramTest {
     ASSERT_TRUE(Until(ZevConfig::IsLoggedIn));
     EXPECT_EQ(ZevConfig::userProfile()->email, kEmail);
   }
+  /// Beside the saved sign-in something else answers, each time another way: a hotel's network, a
+  /// proxy, a backend in maintenance.
+  bool ArrivesThoughOthersAnswer() {
+    const engine::HttpResponse others[] = {
+        "<html>Welcome to our hotel</html>",
+        {403, "<html>Accept our terms first</html>"},
+        {401, "\n<!DOCTYPE html>"},
+        {503, R"({"success": false, "message": "Back at ten"})"},
+    };
+    std::atomic<std::size_t> asked = 0;
+    engine::HttpServer front;
+    front.Answer("/**", [&](const engine::HttpRequest& request) {
+      const bool isProfile = request.Path() == "/api/v1/profile";
+      const std::size_t i = isProfile ? asked++ : std::size(others);
+      return i < std::size(others) ? others[i] : local->GetBackend().Respond(request);
+    });
+    Start([&] { SetBackend(front.Address()); });
+    const bool arrives = Arrives();
+    EXPECT_GT(asked, std::size(others));
+    SetBackend(local->GetBackend().Address());
+    return arrives;
+  }
   static bool CanUse(const char* control) {
     return engine::Scenes::FindObject(control)->Get<engine::Selectable>()->IsInteractable();
   }
@@ -187,6 +209,17 @@ TEST_F(GuestTest, WhoeverHasAnAccountThatIsRefusedReadsWhyAndCanGoOnAsAGuest) {
   Click("OtherEmail");
   Click("GoOnAsGuest");
   EXPECT_TRUE(ArrivesAsHimself());
+}
+
+TEST_F(GuestTest, WhateverAnswersInsteadOfTheBackendHeComesInByHimselfAfterwards) {
+  EXPECT_TRUE(ArrivesThoughOthersAnswer());
+  EXPECT_EQ(ZevConfig::userProfile()->user_id, 1);
+}
+
+TEST_F(GuestTest, WhateverAnswersInsteadOfTheBackendNobodyLosesHisAccount) {
+  InAnEarlierRun([this] { GetAnAccount(); });
+  EXPECT_TRUE(ArrivesThoughOthersAnswer());
+  EXPECT_EQ(ZevConfig::userProfile()->email, kEmail);
 }
 
 TEST_F(GuestTest, WhoTypesAPasswordBeforeHisSavedSignInHasGoneThroughIsWhoHeSaysOrNobody) {
