@@ -229,7 +229,7 @@ void EntitiesManager::EndOnceBack(const QuellinSync& sync) {
     state = record.offer->state;
     break;
   }
-  thrownAway_.Add(sync.quellinUUID, state.get());
+  thrownAway_.Add(sync.quellinUUID, state ? state->entityID : Entity());
   if (state) Ignore(state->entityID);
 }
 
@@ -244,7 +244,7 @@ void EntitiesManager::CreateNetworkedEntity(const Entity& entity,
     record.update = update;
     return;
   }
-  if (!info || thrownAway_.Take(info->uniqueId, update.meta)) return Ignore(entity);
+  if (!info || thrownAway_.Take(info->uniqueId, entity)) return Ignore(entity);
   if (info->clientId && info->connectionType) {
     Ignore(entity);  // unless there is a template for it
     if (update.meta.hasStateAuthority) connectionEntityID_ = entity;

@@ -10,42 +10,38 @@ ThrownAway::ThrownAway(core::IClient& client) : client_(client) {
   client.OnAuthorityRequestRejected.Add(this, &ThrownAway::HandleRejected);
 }
 
-void ThrownAway::Add(std::string id, const sync::NetworkEntityState* state) {
-  things_.push_back({.id = std::move(id)});
-  if (!state) return;
-  things_.back().entity = state->entityID;
-  things_.back().isOrphan = state->isOrphaned;
+void ThrownAway::Add(std::string id, const Entity& entity) {
+  constexpr std::size_t kMost = 1000;
+  if (things_.size() >= kMost) things_.erase(things_.begin());
+  things_.push_back({.id = std::move(id), .entity = entity});
 }
 
-bool ThrownAway::Take(const std::string& id, const EntityWithMeta& meta) {
+bool ThrownAway::Take(const std::string& id, const Entity& entity) {
   const auto found = std::ranges::find(things_, id, &Thing::id);
   if (id.empty() || found == things_.end()) return false;
-  found->entity = meta.entityId;
-  found->isOrphan = meta.isOrphan;
+  found->entity = entity;
   return true;
 }
 
 void ThrownAway::Step() {
-  std::erase_if(things_, [&](Thing& each) { return each.entity.IsValid() && End(each); });
+  for (Thing& each : things_) {
+    if (each.entity.IsValid()) End(each);
+  }
 }
 
-/// False while somebody else has it.
-bool ThrownAway::End(Thing& thing) {
+/// As soon as this client has it. That isn't the last word: the line may break before it is heard.
+void ThrownAway::End(Thing& thing) {
   constexpr double kSecondsBetweenRequests = 0.5;
-  if (!client_.EntityExists(thing.entity)) return true;
-  if (client_.HasAuthorityOverEntity(thing.entity, AuthorityType::State)) {
-    client_.DestroyEntity(thing.entity);
-    return true;
-  }
   const double now = engine::Clock::UnscaledNow();
-  if (now - thing.askedAt < kSecondsBetweenRequests) return false;
-  thing.askedAt = now;
-  if (thing.isOrphan) {
-    client_.SendAdoptOrphanRequest(thing.entity);
-  } else {
+  if (!client_.EntityExists(thing.entity)) {
+    thing.entity = Entity();
+  } else if (client_.HasAuthorityOverEntity(thing.entity, AuthorityType::State)) {
+    client_.DestroyEntity(std::exchange(thing.entity, Entity()));
+  } else if (now - thing.askedAt >= kSecondsBetweenRequests) {
+    thing.askedAt = now;
     client_.SendAuthorityRequest(thing.entity, AuthorityType::Full);
+    client_.SendAdoptOrphanRequest(thing.entity);  // whichever it is: that changes
   }
-  return false;
 }
 
 /// Somebody has taken it in hand meanwhile: it is his.

@@ -3,20 +3,20 @@
 #include <vector>
 
 #include "quellin/core/IClient.h"
-#include "quellin/sync/NetworkEntityState.h"
 
 namespace quellin::bridge {
 
-/// What this client has made and thrown away while somebody else looked after it, since the line
-/// was broken. It is asked for, to end it for all.
+/// What this client has made and thrown away. Somebody else may have looked after it then, since
+/// the line was broken, or the line may have broken before anybody heard of it. Where it is still
+/// there, it is asked for, to end it for all.
 class ThrownAway {
  public:
   explicit ThrownAway(core::IClient& client);
 
-  /// By its unique id, and its entity if that is known.
-  void Add(std::string id, const sync::NetworkEntityState* state);
+  /// By its unique id, and its entity if somebody else has that.
+  void Add(std::string id, const Entity& entity);
   /// Whether an entity that has come is one of these: then it needs no object.
-  bool Take(const std::string& id, const EntityWithMeta& meta);
+  bool Take(const std::string& id, const Entity& entity);
   /// Once a frame.
   void Step();
   void HandleDisconnected();
@@ -25,10 +25,9 @@ class ThrownAway {
   struct Thing {
     std::string id;
     Entity entity;  // invalid until it has come
-    bool isOrphan = false;
     double askedAt = 0;
   };
-  bool End(Thing& thing);
+  void End(Thing& thing);
   void HandleRejected(core::AuthorityRequestRejection rejection);
 
   core::IClient& client_;

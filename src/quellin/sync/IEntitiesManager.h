@@ -42,7 +42,8 @@ class IEntitiesManager {
   virtual const Entities& NetworkEntities() const = 0;
   /// Whether an entity with this unique id waits for its object.
   virtual bool HasUnsyncedEntity(std::string_view uniqueId) const = 0;
-  /// An object of this client's own goes while somebody else looks after its entity.
+  /// An object of this client's own goes. Where somebody else looks after its entity, or does so
+  /// after an outage, that ends once this client has it back.
   virtual void EndOnceBack(const QuellinSync& sync) = 0;
 
   /// None when no object stands for the entity.

@@ -41,12 +41,7 @@ void SyncDeparture::SetOwn(bool isOwn) {
 
 void SyncDeparture::ThrowAway() {
   const IQuellinBridge* bridge = sync_.QuellinBridge();
-  if (!std::exchange(isOwn_, false) || !bridge) return;
-  const auto state = sync_.EntityState();
-  // Just back from an outage, this client has yet to hear that others have it.
-  const bool isHere =
-      state && state->HasStateAuthority() && !bridge->HasJustCome(bridge->ClientID());
-  if (!isHere) bridge->entitiesManager()->EndOnceBack(sync_);
+  if (std::exchange(isOwn_, false) && bridge) bridge->entitiesManager()->EndOnceBack(sync_);
 }
 
 /// Now, as its values can't be read any more when it is destroyed.

@@ -116,11 +116,14 @@ struct SharedThingsTest : testing::Test {
     meeting.Pass(0.5);
   }
 
+  static void BreakLine(engine::Scene scene) {
+    quellin::bridge::QuellinBridge::Find(scene)->Client()->DebugSetNetworkCondition(
+        {.sendDropRate = 1, .receiveDropRate = 1});
+  }
   void CutOff(engine::Scene scene) {
-    auto& bridge = *quellin::bridge::QuellinBridge::Find(scene);
-    bridge.Client()->DebugSetNetworkCondition({.sendDropRate = 1, .receiveDropRate = 1});
+    BreakLine(scene);
     meeting.Pass(12);
-    EXPECT_FALSE(bridge.IsConnected());
+    EXPECT_FALSE(quellin::bridge::QuellinBridge::Find(scene)->IsConnected());
   }
   void ComeBack(engine::Scene scene, double andPass = 2) {
     auto& bridge = *quellin::bridge::QuellinBridge::Find(scene);
@@ -261,19 +264,25 @@ TEST_F(SharedThingsTest, WhatSomebodyHasMadeAndHasOffWorksForTheOthersAndEndsWit
 /// Ben's client looks after Ann's things while her line is broken.
 TEST_F(SharedThingsTest, WhatSomebodyHasMadeIsStillHisAfterAnOutage) {
   const auto ann = Enter("Hall"), ben = Enter("Hall");
-  const auto makeAndLose = [&](bool isOff = false) {
+  const auto makeAndLose = [&](const std::string& when = "") {
     engine::Scenes::SetActive(ann);
     const engine::Ref crate = &engine::Copy(*engine::Template("templates/shared/Thing"));
     meeting.Pass(1);
-    crate->SetActive(!isOff);
+    crate->SetActive(when != "off");
+    BreakLine(ann);
+    if (when == "before anybody knows") engine::Destroy(crate.Get());
     CutOff(ann);
     EXPECT_TRUE(Find(ben, "Thing")->Get<quellin::sync::QuellinSync>()->HasStateAuthority());
     return crate;
   };
-  for (const std::string when :
-       {"before he is back", "at once", "later", "after another outage", "off"}) {
-    const auto crate = makeAndLose(when == "off");
-    if (when == "before he is back") engine::Destroy(crate.Get());
+  for (const std::string when : {"before anybody knows", "before she is back", "for a moment only",
+                                 "at once", "later", "after another outage", "off"}) {
+    const auto crate = makeAndLose(when);
+    if (when == "before she is back" || when == "for a moment only") engine::Destroy(crate.Get());
+    if (when == "for a moment only") {
+      ComeBack(ann, 1 / 60.0);
+      CutOff(ann);
+    }
     ComeBack(ann, when == "at once" ? 0 : 2);
     if (when == "after another outage") {
       CutOff(ann);
