@@ -3,7 +3,10 @@
 #include <algorithm>
 #include <tuple>
 
+#include "commerce/ZevOrdersRequest.h"
 #include "engine/loop/Clock.h"
+#include "session/Constants.h"
+#include "session/ReadAnswer.h"
 
 namespace zevrin::commerce {
 
@@ -47,10 +50,44 @@ engine::Routine CartPaymentHandler::BuyIfUnchanged() {
     constexpr float kToRead = 5;  // seconds
     co_return session::ShowToast(ui::NotificationType::Failed, "cartchanged", kToRead);
   }
+  search_.Stop();
+  ordered_.clear();
+  for (const auto& plot : cart->LastResponse().GetAllParcels()) ordered_.insert(plot.id);
   sentAt_ = engine::Clock::UnscaledNow();
   const auto chosenSince = std::exchange(paymentDriver, driver);
   OrderPaymentHandler::RequestPayment();
   paymentDriver = chosenSince;
+}
+
+void CartPaymentHandler::TakeDoubt() {
+  if (!ordered_.empty()) search_ = StartRoutine(FollowUnheardOrder());
+}
+
+/// The answer was lost, but his order may stand among the others, and isn't paid at once.
+engine::Routine CartPaymentHandler::FollowUnheardOrder() {
+  constexpr double kPause = 5;  // seconds
+  const session::Asker asker;
+  std::optional<OrdersResponse> orders;
+  while (!orders) {
+    const auto look = session::BearerGet(session::ApiUrl("/api/v1/user/orders"));
+    co_await session::SendAndLog(look);
+    if (asker.HasLeft()) co_return;
+    orders = session::ReadAnswer<OrdersResponse>(look);
+    if (!orders && !session::Outcome::Of(look).IsPassing()) co_return;
+    if (!orders) co_await engine::Delay(kPause);
+  }
+  const auto isIt = [this](const Order& order) {
+    const bool isOpen = order.status_id == session::Constants::ORDER_STATUS_CREATED ||
+                        order.status_id == session::Constants::ORDER_STATUS_PAID;
+    return isOpen && std::ranges::any_of(order.items, [this](const OrderItem& item) {
+             return ordered_.contains(item.parcel_id);
+           });
+  };
+  int newest = 0;
+  for (const auto& order : orders->data) {
+    if (isIt(order)) newest = std::max(newest, order.id);
+  }
+  if (newest != 0) PurchaseStatusCheck->StartChecking(newest);
 }
 
 /// He has left before it was ordered.
@@ -59,6 +96,7 @@ void CartPaymentHandler::WhenDisabled() {
     session::ShowToast(ui::NotificationType::Failed, "notordered");
   }
   look_.Stop();
+  search_.Stop();
   OrderPaymentHandler::WhenDisabled();
 }
 

@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "commerce/BuyRequests.h"
 #include "commerce/CartHandler.h"
 #include "commerce/OrderPaymentHandler.h"
@@ -22,13 +24,16 @@ class CartPaymentHandler : public OrderPaymentHandler<CartBuyApiRequest> {
   void Take(const CartBuyResponse& response) override {
     Follow(response.data.id, response.data.payment_url);
   }
+  void TakeDoubt() override;
   void WhenDisabled() override;
 
  private:
   engine::Routine BuyIfUnchanged();
+  engine::Routine FollowUnheardOrder();
 
-  engine::RunningRoutine look_;
+  engine::RunningRoutine look_, search_;
   session::Asker buyer_;
+  std::set<int> ordered_;         // the plots that he has ordered last
   std::optional<double> sentAt_;  // seconds of real time
 };
 BOOST_DESCRIBE_STRUCT(CartPaymentHandler, (OrderPaymentHandler<CartBuyApiRequest>),

@@ -31,6 +31,8 @@ class OrderPaymentHandler : public BasePaymentHandler {
   /// How the log calls a failure.
   virtual const char* FailureName() const = 0;
   virtual void Take(const Response& response) = 0;
+  /// Nobody knows whether there is an order.
+  virtual void TakeDoubt() {}
 
   void Follow(int orderId, const std::string& paymentUrl) {
     PurchaseStatusCheck->StartChecking(orderId);
@@ -51,7 +53,10 @@ class OrderPaymentHandler : public BasePaymentHandler {
   void OnBuyError(engine::WebResult result, const std::string& error) {
     const auto outcome = BuyRequest()->outcome();
     onPaymentError.Raise();
-    if (outcome.kind == session::Outcome::Unknown) OnPaymentUnknown.Raise();
+    if (outcome.kind == session::Outcome::Unknown) {
+      OnPaymentUnknown.Raise();
+      TakeDoubt();
+    }
     session::NoteFailure(
         outcome,
         engine::Format("{0}! Request result:{1} message:{2}", FailureName(), result, error), this);

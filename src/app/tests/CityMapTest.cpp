@@ -1,7 +1,10 @@
+#include <ctime>
+
 #include "app/tests/ProgramTest.h"
 #include "commerce/wallet/ReadableTexts.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Screen.h"
+#include "engine/text/Format.h"
 #include "engine/ui/AreasOnScreen.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Camera.h"
@@ -315,11 +318,13 @@ TEST_F(PurchaseTest, WhoseAnswerWasLostIsSeenAllTheSameAndNotMadeTwice) {
   ASSERT_TRUE(Until([] { return InCart("Count") == "1"; }));
   local->GetBackend().AnswerRaw("POST /api/v1/user/cart/buy",
                                 [](local::BackendData& data, const engine::HttpRequest&) {
+                                  const auto now = std::time(nullptr);
                                   auto& buyer = data.people[0];
                                   data.orders.push_back({.id = 1,
                                                          .user_id = buyer.profile.user_id,
                                                          .plots = std::exchange(buyer.cart, {}),
-                                                         .paid = 1});
+                                                         .created = now,
+                                                         .paid = now + 2});
                                   buyer.balance = 4000;
                                   return engine::HttpResponse::HangUp();
                                 });
@@ -327,7 +332,10 @@ TEST_F(PurchaseTest, WhoseAnswerWasLostIsSeenAllTheSameAndNotMadeTwice) {
   Press("Buy");
   Press("Buy");
   local->GetBackend().SetPaused(false);
-  EXPECT_THAT(NextToast(), testing::EndsWith("You have 4 000 ZVN"));
+  EXPECT_THAT(NextToast(), testing::HasSubstr("You have 4 000 ZVN"));
+  EXPECT_TRUE(Until([] { return std::ranges::count(Toasts(), "Paid. Thank you!") == 1; }))
+      << "which takes a while";
+  EXPECT_FALSE(IsSeen("Unconfirmed"));
   EXPECT_TRUE(Until([] { return InCart("Count") == "0"; }));
   EXPECT_TRUE(Until([] { return InCart("Balance") == "4 000 ZVN"; }));
   EXPECT_TRUE(Until([this] { return IsPlot(map::ParcelStatus::Paid); }));
