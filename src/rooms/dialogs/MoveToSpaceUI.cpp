@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "content/AddressableCatalogLoader.h"
 #include "engine/text/Format.h"
 #include "ui/Extensions.h"
 
@@ -43,19 +42,11 @@ void MoveToSpaceLocation::Setup(const SpaceAliaseData& space) {
   _description->text = space.description;
 }
 
+/// The loader fetches the catalog as well: so he sees at once where he goes, can cancel it, and the
+/// latest click counts, whichever host is slow.
 void MoveToSpaceLocation::Go() {
-  if (catalog_.empty()) return _addressableSceneLoader->LoadSceneAsync(sceneName_);
-  LogInfo("[MoveToSpaceLocation] Loading catalog from " + catalog_ + " for " + sceneName_);
-  const auto open = [loader = _addressableSceneLoader, from = catalog_,
-                     scene = sceneName_](const auto& catalog) {
-    if (catalog) {
-      LogInfo("[MoveToSpaceLocation] Loaded catalog from " + from + " for " + scene);
-    } else {
-      LogError("[MoveToSpaceLocation] Failed to load catalog from " + from);
-    }
-    if (loader) loader->LoadSceneAsync(scene);
-  };
-  content::AddressableCatalogLoader::LoadFrom(catalog_, open).Forget();
+  _addressableSceneLoader->customCatalogPath = catalog_;
+  _addressableSceneLoader->LoadSceneAsync(sceneName_);
 }
 
 void MoveToSpaceRow::CreateLocationCell(const SpaceAliaseData& space) {

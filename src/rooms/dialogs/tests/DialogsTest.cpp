@@ -192,6 +192,29 @@ TEST(MoveToSpaceUI, LaysOutTheSpacesThatAreNotHiddenAndThoseThatAreNew) {
   EXPECT_EQ(panel.Owner().GetDownwards<engine::Label>()->text, "Keller");
 }
 
+TEST(MoveToSpaceLocation, LeadsThereAtOnceAndTheLastOneCountsWhicheverHostIsSlow) {
+  engine::TestWorld world;
+  engine::FakeWeb web;
+  web.paused = true;
+  Meeting::RegisterTypes();
+  RegisterDialogTypes();
+  auto& loader = world.Add<content::AddressableSceneLoader>();
+  for (const std::string name : {"Slow", "Quick"}) {
+    auto& cell = Hidden<MoveToSpaceLocation>();
+    cell._addressableSceneLoader = &loader;
+    cell._button = &cell.Owner().Add<engine::Button>();
+    cell._nameText = &cell.Owner().Add<engine::Label>();
+    cell._description = &Hidden<engine::Label>(&cell);
+    const std::string catalog = "spaces/" + name + "/catalog.json";
+    cell.Setup({.engine_name = name, .module_link = catalog});
+    cell._button->OnClick.Raise();
+    EXPECT_EQ(loader.loadingSceneName(), name);
+    EXPECT_EQ(loader.customCatalogPath, catalog);
+    world.Frames(3);
+    EXPECT_TRUE(loader.isLoading());
+  }
+}
+
 TEST(TestGetPost, ReadsAPersonAndPostsItsRecordToTheSameService) {
   engine::TestWorld world;
   engine::FakeWeb web;
