@@ -143,19 +143,27 @@ Routine AddressableSceneLoader::Load(std::string scene, bool mayBeElsewhere) {
     co_return;
   }
   scene = loadingSceneName_;
+  const bool opensSpace = loadMode == engine::LoadMode::Single;
+  const std::string listedName = SceneNames::Listed(sceneAsset_);
+  if (opensSpace) LoadAllCatalogs::SetLastSpace(listedName);
   // Whoever has cancelled his way meanwhile wants to see where he is.
-  const bool isSeen = loadMode == engine::LoadMode::Single || PersonsWay::IsFreeForSpaces();
-  if (engine::Foreign::Is(*this) && isSeen) {
-    OnSceneLoadStartedGlobal.Raise(SceneNames::Listed(sceneAsset_));
-  }
+  if (opensSpace || PersonsWay::IsFreeForSpaces()) AnnounceForSpace(listedName);
   co_await EstimateSize(scene);
   co_await Download(scene);
 }
 
 void AddressableSceneLoader::Announce(const std::string& scene) {
   loadingSceneName_ = scene;
+  announced_.reset();
   OnStartLoading.Raise(scene + " is loading");
   if (!engine::Foreign::Is(*this)) OnSceneLoadStartedGlobal.Raise(scene);
+}
+
+/// Once it is known what the backend calls the place that a space leads to.
+void AddressableSceneLoader::AnnounceForSpace(const std::string& listedName) {
+  if (!engine::Foreign::Is(*this) || announced_ == listedName) return;
+  announced_ = listedName;
+  OnSceneLoadStartedGlobal.Raise(listedName);
 }
 
 Routine AddressableSceneLoader::MakeKnown(std::string scene, bool mayBeElsewhere) {
@@ -177,7 +185,9 @@ Routine AddressableSceneLoader::MakeKnown(std::string scene, bool mayBeElsewhere
 // Sees to it that some catalog knows the scene. Throws what can't be had.
 Routine AddressableSceneLoader::MakeKnown(std::string scene) {
   if (const auto catalog = SceneNames::CatalogOfSpace(scene); !catalog.empty()) {
-    co_await LoadCatalog(catalog, scene.substr(scene.find('/') + 1));
+    const auto cut = scene.find('/');
+    if (loadMode == engine::LoadMode::Single) LoadAllCatalogs::SetLastSpace(scene.substr(0, cut));
+    co_await LoadCatalog(catalog, scene.substr(cut + 1));
     co_return;
   }
   const auto& sceneCatalogs = LoadAllCatalogs::sceneCatalogs;
@@ -228,6 +238,9 @@ Routine AddressableSceneLoader::WaitForSpaces() {
 Routine AddressableSceneLoader::LoadCatalog(std::string path, std::string scene) {
   LogInfo("[AddressableSceneLoader] Loading custom catalog for scene '" + scene +
           "' from path: " + path);
+  if (loadMode == engine::LoadMode::Single) {  // the host may be slow, and he can cancel then
+    AnnounceForSpace(LoadAllCatalogs::ListedName(scene, AddressableCatalogLoader::AddressOf(path)));
+  }
   const auto catalog = std::make_shared<AddressableCatalogLoader::Locator>();
   // Apart from its co_await: g++ 12 ends a function object twice that is made within one.
   const auto load = AddressableCatalogLoader::LoadFrom(

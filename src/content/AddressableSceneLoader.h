@@ -1,5 +1,6 @@
 #pragma once
 #include <chrono>
+#include <optional>
 #include <string>
 
 #include "content/LoadAllCatalogs.h"
@@ -91,6 +92,7 @@ class AddressableSceneLoader : public engine::Component {
   engine::Routine BeginLater(std::string scene);
   engine::Routine Load(std::string scene, bool mayBeElsewhere);
   void Announce(const std::string& scene);
+  void AnnounceForSpace(const std::string& listedName);
   engine::Routine MakeKnown(std::string scene, bool mayBeElsewhere);
   engine::Routine MakeKnown(std::string scene);
   engine::Routine WaitForSpaces();
@@ -114,6 +116,7 @@ class AddressableSceneLoader : public engine::Component {
   bool isLoading_ = false;
   bool manualSceneActivationAllowed_ = false;
   std::string loadingSceneName_;
+  std::optional<std::string> announced_;
   std::string sceneAsset_;  // of several that are called so the one that is meant
   std::chrono::system_clock::time_point startLoadTime_;
   engine::RunningRoutine waiting_;

@@ -114,9 +114,13 @@ std::string LoadAllCatalogs::ListedName(const std::string& sceneName,
   for (const auto& [scene, path] : sceneCatalogs) {
     if (AddressableCatalogLoader::AddressOf(path) != catalogAddress) continue;
     if (scene == sceneName) return scene;
-    if (first.empty()) first = scene;
+    if (first.empty() || scene == lastSpace_) first = scene;
   }
   return first;
+}
+
+void LoadAllCatalogs::SetLastSpace(const std::string& listedName) {
+  if (sceneCatalogs.find(listedName) != sceneCatalogs.end()) lastSpace_ = listedName;
 }
 
 bool LoadAllCatalogs::IsOfAnother(const std::string& sceneName) {

@@ -27,12 +27,14 @@ class LoadAllCatalogs : public engine::Component, public session::IAllCatalogs {
   /// By scene. Belongs to the run.
   inline static engine::OrderedMap<std::string, std::string> sceneCatalogs;
   /// What the list calls a scene of that catalog: a further one by the space's first, since spaces
-  /// may call it as they like. Nothing if the catalog isn't listed.
+  /// may call it as they like. If the catalog has several spaces, that is of the one where the
+  /// person was led last. Nothing if the catalog isn't listed.
   static std::string ListedName(const std::string& sceneName, const std::string& catalogAddress);
   static bool IsFurther(const std::string& sceneName, const std::string& catalogAddress) {
     const std::string listed = ListedName(sceneName, catalogAddress);
     return !listed.empty() && listed != sceneName;
   }
+  static void SetLastSpace(const std::string& listedName);
   /// Whether the list has a scene of that name for another space than the one that asks.
   static bool IsOfAnother(const std::string& sceneName);
   /// A space says itself under which name the backend counts what people find there, but not under
@@ -68,6 +70,7 @@ class LoadAllCatalogs : public engine::Component, public session::IAllCatalogs {
 
  private:
   static void Note(const std::string& sceneName, const std::string& catalogPath);
+  inline static std::string lastSpace_;  // as the list calls it
   static engine::Task<> Request(engine::Ref<LoadAllCatalogs> self);
   void ListenTo(GetSpaceAlias& request);
   void TakeSpaces(SpaceAliaseResponse response);

@@ -311,6 +311,36 @@ TEST_F(AddressableSceneLoaderTest, ADoorLeadsToTheSceneOfItsOwnSpaceWhateverOthe
   EXPECT_THAT(Enter("Museum/Attic"), Contains(StartsWith("Scene 'Attic' not found")));
 }
 
+TEST_F(AddressableSceneLoaderTest, OfSeveralSpacesInACatalogAFurtherSceneIsOfTheOneThatLeadsThere) {
+  engine::ContentCatalog catalog;
+  catalog.folder = "spaces/Town";
+  const std::string place = "spaces/Town/catalog.json", text = R"({"objects": []})";
+  std::vector<engine::Json> list;
+  for (const std::string scene : {"Bakery", "Cellar", "Mill"}) {
+    const std::string file = "scenes/" + scene + ".json";
+    catalog.files[file] = {text.size(), engine::ToHex(engine::Sha256(text))};
+    web.Answer(kHost + std::string("/1/spaces/Town/") + file, text);
+    if (scene == "Cellar") continue;
+    list.push_back(engine::Json::Object{{"engine_name", scene}, {"module_link", place}});
+  }
+  web.Answer(kHost + std::string("/1/") + place, WriteJson(engine::ToJson(catalog)));
+  engine::Json spaces;
+  spaces.Set("data", list);
+  web.Answer(kSpacesPath, WriteJson(spaces));
+  for (const std::string space : {"Mill", "Bakery", "Mill"}) {
+    ASSERT_THAT(Enter(space), Contains("done"));
+    auto& door = world.Add<AddressableSceneLoader>("Door");
+    engine::Foreign::Mark(door.Owner());
+    door.LoadSceneAsync("Cellar");
+    ASSERT_TRUE(world.Until([&] { return Scenes::Active().Name() == "Cellar"; }));
+    EXPECT_THAT(diary.Take(), Contains(space)) << "on the loading screen";
+    EXPECT_EQ(LoadAllCatalogs::ListedName("Cellar", AddressableCatalogLoader::AddressOf(place)),
+              space);
+  }
+  ASSERT_THAT(Enter("Bakery/Cellar"), Contains("done"));
+  EXPECT_EQ(LoadAllCatalogs::ListedName("Cellar", LoadAllCatalogs::AddressOfSpace()), "Bakery");
+}
+
 TEST_F(AddressableSceneLoaderTest, ASpacesDoorLeadsOnlyToSpacesAndNeverStopsThePerson) {
   const std::string program = world.platform.folder + "/program/scenes/";
   for (const char* own : {"Visit", "ZevMap"}) engine::WriteFile(program + own + ".json", "{}");
@@ -491,9 +521,11 @@ TEST_F(AddressableSceneLoaderTest, ACancelledLoadSaysSoAndMakesRoomForTheNext) {
 TEST_F(AddressableSceneLoaderTest, ADoorsLoadIsCancelledAlsoWhileItsCatalogIsSlow) {
   ASSERT_THAT(Enter("Attic"), Contains("done"));
   auto& door = world.Add<AddressableSceneLoader>("Door");
+  engine::Foreign::Mark(door.Owner());
   web.paused = true;
   door.LoadSceneAsync("Park");
   world.Frames(5);
+  EXPECT_THAT(diary.Take(), ElementsAre("Park")) << "the loading screen, where he can cancel";
   loader->CancelAllLoads();
   EXPECT_FALSE(door.isLoading());
   web.paused = false;

@@ -300,8 +300,7 @@ Space Claim(const Catalog& catalog, const std::string& asset) {
 Task<SceneLoading> OpenWhenFetched(ContentWork work, std::string key, LoadMode mode,
                                    bool activate) {
   const auto fetch = [&] {
-    // The next space is the person's: what the last one has filled of the disk doesn't keep him
-    // out.
+    // The person goes there: what the last space has filled of the disk doesn't keep him out.
     const Acting as(mode == LoadMode::Single ? Actor() : Acting::Now());
     return WhenFetched(work, key, ContentKind::Scene);
   }();
