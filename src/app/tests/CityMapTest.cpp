@@ -398,7 +398,7 @@ TEST_F(PurchaseTest, WhatStandsOnTheMapOpensWhenItIsTapped) {
   tap("HousePin", "Sign/Head");
   EXPECT_FALSE(IsSeen("PlaceCard")) << "one at a time";
   ASSERT_TRUE(IsSeen("OfferCard"));
-  EXPECT_EQ(InCart("Price"), "1500 ZVN");
+  EXPECT_EQ(InCart("Price"), "1 500 ZVN");
   Press("BuyHouse");
   EXPECT_TRUE(Until([this] { return world.platform.pages.opened.size() == 1; }));
   EXPECT_TRUE(map::ZevMapCamera::Instance->IsEnabled());
