@@ -120,11 +120,10 @@ bool IsFilm(const std::string& path) {
 // Throws where there is no room on the disk: what came would stay in vain. A space is of use
 // without its films, so the largest of these stay away first. Answers how much is left to fetch.
 std::uint64_t FitOnDisk(Files& files, std::uint64_t octets) {
-  const std::string folder = DownloadCache::Folders()[0];
   const auto size = [&](const std::string& path) {
     return IsFilm(path) ? files.catalog->files.at(path).size : 0;
   };
-  while (octets > 0 && !DiskRoom::Has(folder, octets, DiskRoom::ToLeave(folder))) {
+  while (octets > 0 && !DownloadCache::MakeRoom(octets)) {
     const auto film = std::ranges::max_element(files.missing, {}, size);
     if (size(*film) == 0) break;
     LogWarning("[Content] The disk is nearly full, so " + files.catalog->folder + '/' + *film +
@@ -132,7 +131,7 @@ std::uint64_t FitOnDisk(Files& files, std::uint64_t octets) {
     octets -= size(*film);
     files.missing.erase(film);
   }
-  DiskRoom::Need(folder, octets);
+  DiskRoom::Need(DownloadCache::Folders()[0], octets);
   return octets;
 }
 

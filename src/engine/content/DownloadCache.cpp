@@ -11,6 +11,7 @@
 #include "engine/platform/Folders.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Hash.h"
+#include "engine/web/DiskRoom.h"
 
 namespace engine {
 namespace {
@@ -38,26 +39,49 @@ void RemoveOld() {
   for (const auto& path : old) std::filesystem::remove_all(path, ignored);
 }
 
-/// Of the others those stay that were needed last.
-void RemoveBeyond(std::uint64_t room) {
-  std::error_code ignored, gone;
-  std::multimap<std::filesystem::file_time_type, std::filesystem::path, std::greater<>> folders;
+using ByTime =
+    std::multimap<std::filesystem::file_time_type, std::filesystem::path, std::greater<>>;
+
+/// What was needed last comes first.
+ByTime AllKept() {
+  std::error_code ignored;
+  ByTime folders;
   for (const auto& entry : std::filesystem::directory_iterator(Folder(), ignored)) {
     folders.emplace(entry.last_write_time(ignored), entry);
   }
-  for (const auto& [needed, folder] : folders) {
-    for (const auto& file : std::filesystem::directory_iterator(folder, ignored)) {
-      const std::uint64_t size = file.file_size(gone);
-      if (!gone) room -= std::min(room, size);
-    }
+  return folders;
+}
+
+std::uint64_t SizeOf(const std::filesystem::path& folder) {
+  std::error_code ignored, gone;
+  std::uint64_t octets = 0;
+  for (const auto& file : std::filesystem::directory_iterator(folder, ignored)) {
+    const std::uint64_t size = file.file_size(gone);
+    if (!gone) octets += size;
+  }
+  return octets;
+}
+
+/// Of the others those stay that were needed last.
+void RemoveBeyond(std::uint64_t room) {
+  std::error_code ignored;
+  for (const auto& [needed, folder] : AllKept()) {
+    room -= std::min(room, SizeOf(folder));
     if (room == 0) std::filesystem::remove_all(folder, ignored);
   }
 }
 
+using Verdict = std::pair<std::filesystem::file_time_type, bool>;
+
+/// Of the files that this run has needed.
+std::map<std::filesystem::path, Verdict>& Verdicts() {
+  static auto* verdicts = new std::map<std::filesystem::path, Verdict>;
+  return *verdicts;
+}
+
 // Each file is looked into once in a run, and again when it has changed.
 bool IsUndamaged(const std::filesystem::path& place, const std::string& sha256) {
-  using Verdict = std::pair<std::filesystem::file_time_type, bool>;
-  static auto& verdicts = *new std::map<std::filesystem::path, Verdict>;
+  auto& verdicts = Verdicts();
   try {
     const auto changed = std::filesystem::last_write_time(place);
     const auto [known, isNew] = verdicts.try_emplace(place);
@@ -84,6 +108,29 @@ bool DownloadCache::IsReady() {
   std::error_code ignored;
   std::filesystem::create_directories(Folder(), ignored);
   return access(Folder().c_str(), W_OK) == 0;
+}
+
+bool DownloadCache::MakeRoom(std::uint64_t octets) {
+  const auto hasRoom = [](std::uint64_t needed) {
+    return DiskRoom::Has(Folder(), needed, DiskRoom::ToLeave(Folder()));
+  };
+  if (hasRoom(octets)) return true;
+  constexpr std::chrono::days kMaybeInUse(1);  // by another window
+  const auto old = std::filesystem::file_time_type::clock::now() - kMaybeInUse;
+  std::vector<std::filesystem::path> spare;  // what was needed last comes first
+  std::uint64_t lacking = octets;            // without all that
+  for (const auto& [needed, folder] : AllKept()) {
+    const auto isThere = [&](const auto& file) { return file.first.parent_path() == folder; };
+    if (needed > old || std::ranges::any_of(Verdicts(), isThere)) continue;
+    spare.push_back(folder);
+    lacking -= std::min(lacking, SizeOf(folder));
+  }
+  if (!hasRoom(lacking)) return false;
+  for (; !spare.empty() && !hasRoom(octets); spare.pop_back()) {
+    std::error_code ignored;
+    std::filesystem::remove_all(spare.back(), ignored);
+  }
+  return hasRoom(octets);
 }
 
 bool DownloadCache::Clear() {

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <filesystem>
 #include <string>
 #include <vector>
@@ -13,6 +14,9 @@ class DownloadCache {
  public:
   static std::vector<std::string> Folders();
   static bool IsReady();  // false when there is no place to write
+  /// On a nearly full disk what is needed now takes the place of what was needed least lately, but
+  /// of nothing that may be in use. Answers whether there is room; if not, all stays.
+  static bool MakeRoom(std::uint64_t octets);
   /// Answers whether all is gone.
   static bool Clear();
 

@@ -153,6 +153,35 @@ TEST_F(ContentTest, WhoeverHasLittleRoomGoesWithoutTheFilmsOfASpace) {
   EXPECT_EQ(size(), 0u) << "it comes when there is room";
 }
 
+TEST_F(ContentTest, OnAFullDiskWhatNobodyHasNeededLatelyMakesRoomForASpace) {
+  const std::filesystem::path cache = DownloadCache::Folders()[0];
+  const ContentFile used{.size = 3, .sha256 = ToHex(Sha256("new"))};
+  Done(Content::LoadCatalog(address));
+  const auto size = Done(Content::DownloadSize("Garden")).Result();
+  const auto keep = [&](const std::string& name, const std::string& file, int hoursAgo) {
+    WriteFile(cache / name / file, "new");
+    last_write_time(cache / name,
+                    std::filesystem::file_time_type::clock::now() - std::chrono::hours(hoursAgo));
+  };
+  keep("old", "a.txt", 50);
+  keep("oldest", "a.txt", 70);
+  keep("in another window", "a.txt", 5);
+  keep(used.sha256, "a.txt", 80);
+  EXPECT_TRUE(DownloadCache::Has("a.txt", used));
+  keep(used.sha256, "b.txt", 80);  // the run has lasted for days
+  DiskRoom::SetFree(size);
+  EXPECT_EQ(Done(Content::LoadScene("Garden")).Error(), DiskRoom::kNone);
+  EXPECT_TRUE(exists(cache / "oldest")) << "it would be in vain";
+  std::filesystem::resize_file(cache / "old" / "a.txt", size);
+  last_write_time(cache / "old",
+                  std::filesystem::file_time_type::clock::now() - std::chrono::hours(50));
+  Done(Content::LoadScene("Garden"));  // the stand-in for the disk doesn't notice
+  EXPECT_FALSE(exists(cache / "oldest"));
+  EXPECT_FALSE(exists(cache / "old"));
+  EXPECT_TRUE(exists(cache / "in another window"));
+  EXPECT_TRUE(exists(cache / used.sha256));
+}
+
 TEST_F(ContentTest, WhatASpaceHasFilledOfTheDiskKeepsNobodyOutOfTheNext) {
   Done(Content::LoadCatalog(address));
   const auto size = Done(Content::DownloadSize("Garden")).Result();
