@@ -40,6 +40,8 @@ class Acquaintances {
   bool HasCard(const Chat& person) const;
   /// Whether somebody of that name has shown one since the player came into the space.
   bool KnowsName(const std::string& name) const { return names_.contains(name); }
+  /// Since he came into the space. The first others may have made a room of their own.
+  bool HasMetAnybody() const { return company_ || !names_.empty() || !Here().empty(); }
   /// Whether it is another window of the player's own.
   bool IsOwnWindow(std::optional<quellin::ClientID> client) const;
 

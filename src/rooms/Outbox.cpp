@@ -16,8 +16,8 @@ namespace zevrin::rooms {
 using engine::Clock;
 using quellin::ChannelID;
 
-/// Who hasn't been in a room yet doesn't know who is in the space. Each whom he meets is told what
-/// he has written, and knows whether he was there.
+/// Who has met nobody yet doesn't know who is in the space: others may be in another room. Each
+/// whom he meets is told what he has written, and knows whether he was there.
 constexpr auto kAnybody = "anybody";
 
 void Outbox::Write(const std::string& text) {
@@ -25,7 +25,7 @@ void Outbox::Write(const std::string& text) {
   const double now = Clock::UnscaledNow();
   if (lines_.size() == kMost) lines_.pop_front();
   Line& line = lines_.emplace_back(text, -std::llround(now * 1e6), now);
-  if (!others_.IsInRoom()) KeepForFriends(line);
+  if (!others_.IsInRoom() || !others_.HasMetAnybody()) KeepForFriends(line);
   Send();
   ShowWhatWaits();
 }

@@ -12,8 +12,8 @@ namespace zevrin::rooms {
 /// What the local player writes. A line goes to all who are in the room. One that he writes without
 /// a connection, or that may have gone down with it, is for those who were there with him when it
 /// broke: each is told it alone, as soon as he is known again. If one of them has no card, all read
-/// it. What he writes before he has been in any room is for whoever is in the space then. If he
-/// leaves before all have been told, that waits until he is back.
+/// it. What he writes before he has met anybody is for whoever is in the space then. If he leaves
+/// before all have been told, that waits until he is back.
 ///
 ///           | it is sent | the server has it | the connection is lost
 ///   Waiting | OnWay      |                   | Waiting, for those who were there

@@ -198,6 +198,26 @@ TEST(Conversation, WhoeverIsLedToTheOthersReadsWhatIsWrittenMeanwhile) {
   EXPECT_EQ(ears.lines.size(), 1 + std::size(others)) << "but she doesn't read it";
 }
 
+/// Each has found no room and made one. Dan comes later.
+TEST(Conversation, WhatTwoWriteWhoComeAtOnceIsReadByBothOnceTheyHaveMet) {
+  Meeting meeting;
+  const auto ann = meeting.Enter("Ann"), ben = meeting.Open("Rooftop");
+  ben.launcher->CreateAndJoinRoom("Rooftop_2", false);
+  ASSERT_TRUE(meeting.Until([&] { return ben.launcher->isConnectedToRoom(); }));
+  engine::Copy(*engine::Template("templates/Avatar")).Get<QuellinPawn>()->SetPlayerName("Ben");
+  meeting.Pass(0.5);
+  auto& ears = Listen(meeting);
+  ZevChatGui::OnUserMessageSent.Raise("Hello");  // both write it
+  meeting.Pass(1);
+  ZevRoomLauncher::OnLead.Raise(ben.bridge);
+  ben.launcher->JoinRoom(ann.launcher->currentRoomData());
+  meeting.Pass(4);
+  meeting.Enter("Dan");
+  meeting.Pass(4);
+  EXPECT_THAT(ears.lines, testing::UnorderedElementsAre("Ann: Hello", "Ann: Hello", "Ben: Hello",
+                                                        "Ben: Hello"));
+}
+
 TEST(Conversation, WhatWasMeantForFriendsIsNotToldToStrangers) {
   Meeting meeting;
   const auto ann = meeting.Enter("Ann");
