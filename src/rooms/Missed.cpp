@@ -44,6 +44,8 @@ void Missed::Come() {
   if (doors_.size() % 2 == 0) doors_.pop_back();  // an earlier program's that has crashed
   const double appeared = UtcSeconds() - (came_ - own_.Came());
   doors_.push_back(appeared > doors_.back() ? appeared : UtcSeconds());
+  // If the computer's clock was set back, nobody can tell any more what was said before he came.
+  if (!std::ranges::is_sorted(doors_)) doors_ = {0, doors_.back()};
   // Of many, the two oldest absences become one.
   constexpr std::size_t kMost = 50;
   if (doors_.size() > kMost) doors_.erase(doors_.begin() + 1, doors_.begin() + 3);

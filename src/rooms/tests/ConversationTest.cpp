@@ -520,6 +520,23 @@ TEST_F(FriendsTest, WhoeverSetsHisClockBackStillReadsWhatHeHasMissed) {
   EXPECT_THAT(ears.lines, ElementsAre("Ann: And now you"));
 }
 
+TEST_F(FriendsTest, WhoeverSetsHisClockBackIsNotToldWhatWasSaidInHisAbsence) {
+  std::optional<Meeting::Client> guest = ben;
+  meeting.Pass(20);
+  SetLineAway(ann, true);
+  Write(ann, "Do you hear me?");
+  meeting.Pass(2);
+  Leave(guest);
+  engine::FrameClock::SetUtc(engine::Clock::Utc() - std::chrono::seconds(15));
+  meeting.Pass(2);
+  Write(ann, "Now that Ben is gone");
+  meeting.Pass(8);
+  ears.lines.clear();
+  Enter("Ben", 2);
+  BringAnnBack();
+  EXPECT_THAT(ears.lines, testing::Not(Contains("Ann: Now that Ben is gone")));
+}
+
 /// She can't know that the second line has arrived.
 TEST_F(FriendsTest, EachLineIsReadAsOftenAsItWasWritten) {
   Write(ann, "Yes");
