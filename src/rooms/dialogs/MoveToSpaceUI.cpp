@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "content/AddressableCatalogLoader.h"
 #include "engine/text/Format.h"
 #include "ui/Extensions.h"
 
@@ -42,9 +43,17 @@ void MoveToSpaceLocation::Setup(const SpaceAliaseData& space) {
   _description->text = space.description;
 }
 
-/// The loader fetches the catalog as well: so he sees at once where he goes, can cancel it, and the
-/// latest click counts, whichever host is slow.
+/// He sees at once where he goes, can cancel it, and the latest click counts, whichever host is
+/// slow: the loader waits for the same catalog.
 void MoveToSpaceLocation::Go() {
+  if (!catalog_.empty()) {
+    LogInfo("[MoveToSpaceLocation] Loading catalog from " + catalog_ + " for " + sceneName_);
+    const auto tell = [from = catalog_, scene = sceneName_](const auto& catalog) {
+      if (!catalog) return LogError("[MoveToSpaceLocation] Failed to load catalog from " + from);
+      LogInfo("[MoveToSpaceLocation] Loaded catalog from " + from + " for " + scene);
+    };
+    content::AddressableCatalogLoader::LoadFrom(catalog_, tell).Forget();
+  }
   _addressableSceneLoader->customCatalogPath = catalog_;
   _addressableSceneLoader->LoadSceneAsync(sceneName_);
 }
