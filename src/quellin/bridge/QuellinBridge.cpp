@@ -222,13 +222,6 @@ bool QuellinBridge::IsSimulatorOrHost() const {
   return type == ConnectionType::Simulator || (type == ConnectionType::Client && clientAsHost_);
 }
 
-bool QuellinBridge::HasJustCome(quellin::ClientID client) const {
-  constexpr double kMoment = 2;  // seconds
-  const auto connection = clientConnections_->Get(client);
-  if (!connection) return enableClientConnections;
-  return engine::Clock::UnscaledNow() - connection->since < kMoment;
-}
-
 void QuellinBridge::SetRelay(std::shared_ptr<periphery::hosting::IRelay> relay) {
   relayManager_.SetRelay(std::move(relay));
 }

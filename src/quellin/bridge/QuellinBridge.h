@@ -101,7 +101,6 @@ class QuellinBridge : public sync::IQuellinBridge {
 
   const std::string& NetworkPrefix() const override { return networkPrefix; }
   bool IsSimulatorOrHost() const override;
-  bool HasJustCome(quellin::ClientID client) const override;
   engine::Scene InstantiationScene() const override;
   /// From now on this is the bridge of that scene, and of its own no longer.
   void SetInstantiationScene(engine::Scene scene);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/loop/Clock.h"
+#include "quellin/sync/AuthorityManager.h"
 
 namespace quellin::bridge {
 
@@ -39,7 +40,7 @@ void ThrownAway::End(Thing& thing) {
     client_.DestroyEntity(std::exchange(thing.entity, Entity()));
   } else if (now - thing.askedAt >= kSecondsBetweenRequests) {
     thing.askedAt = now;
-    client_.SendAuthorityRequest(thing.entity, AuthorityType::Full);
+    sync::AuthorityManager::AskBack(client_, thing.entity);
     client_.SendAdoptOrphanRequest(thing.entity);  // whichever it is: that changes
   }
 }

@@ -7,6 +7,10 @@
 
 namespace quellin::sync {
 
+/// How a client that is back from an outage asks for what was its own, unlike one that wants to
+/// take it in hand: an object without inputs has nothing else to give by that.
+constexpr AuthorityType kAskedBack = AuthorityType::Input;
+
 AuthorityManager::AuthorityManager(core::IClient& client, IQuellinBridge& bridge)
     : client_(client), bridge_(bridge), logger_(bridge.logger().With<AuthorityManager>()) {
   client.OnAuthorityRequested.Add(this, &AuthorityManager::HandleAuthorityRequest);
@@ -42,7 +46,11 @@ bool AuthorityManager::RequestAuthority(State state, AuthorityType authorityType
     return Refuse(log::Warning::ToolkitAuthorityManagerRequest, *state, reason);
   };
   if (authorityType == AuthorityType::None) return refuse("cannot request authority of type None.");
-  if (state->HasStateAuthority()) state->sync->departure.SetOwn(true);
+  if (state->HasStateAuthority()) {
+    state->sync->departure.SetOwn(true);
+  } else if (ControlsState(authorityType)) {
+    state->sync->authority.TakeInHand();
+  }
   const bool isSteered = state->sync->simulationType == SimulationType::ServerSideWithClientInput;
   if (!isSteered && state->sync->AuthorityTransfer() == AuthorityTransferType::NotTransferable) {
     return refuse("is NotTransferable, this authority request will be cancelled.");
@@ -87,7 +95,12 @@ bool AuthorityManager::TransferAuthority(State state, ClientID to, AuthorityType
 
 void AuthorityManager::AskBack(NetworkEntityState& state) {
   state.lastTimeRequestedOrphanAdoption = engine::Clock::UnscaledNow();
-  client_.SendAuthorityRequest(state.entityID, AuthorityType::Full);
+  AskBack(client_, state.entityID);
+}
+
+void AuthorityManager::AskBack(core::IClient& client, const Entity& entity) {
+  const bool isHeardAsSaid = client.HasAuthorityOverEntity(entity, kAskedBack);
+  client.SendAuthorityRequest(entity, isHeardAsSaid ? AuthorityType::Full : kAskedBack);
 }
 
 /// Whoever gets authority starts from it.
@@ -134,9 +147,10 @@ void AuthorityManager::HandleAuthorityRequest(core::AuthorityRequest request) {
   const auto state = bridge_.entitiesManager()->GetNetworkEntityStateForEntity(request.entityID);
   if (!state || !state->sync) return;
   if (state->IsMyClientConnection()) return Answer(*state, request, false);
-  // Whoever is back from an outage asks for what was his, and not for what others have in hand now.
-  const bool isAskedBack = bridge_.HasJustCome(request.requesterID);
-  if (isAskedBack && state->sync->departure.IsOwn()) return Answer(*state, request, false);
+  if (request.authorityType == kAskedBack && !state->sync->Input()) {
+    if (state->sync->departure.IsOwn()) return Answer(*state, request, false);
+    request.authorityType = AuthorityType::Full;
+  }
   switch (state->sync->AuthorityTransfer()) {
     case AuthorityTransferType::NotTransferable:
       return Answer(*state, request, false);

@@ -27,6 +27,7 @@ class AuthorityManager {
   /// Asks for what is this client's own, after an outage. Whoever has only looked after it gives it
   /// back; whoever has taken it in hand keeps it.
   void AskBack(NetworkEntityState& state);
+  static void AskBack(core::IClient& client, const Entity& entity);
 
  private:
   bool AssertNetworkEntityState(const State& state) const;

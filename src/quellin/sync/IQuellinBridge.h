@@ -36,8 +36,6 @@ class IQuellinBridge : public QuellinBehaviour {
   /// Where objects for the entities of others appear.
   virtual engine::Scene InstantiationScene() const = 0;
   virtual bool IsSimulatorOrHost() const = 0;
-  /// Within the last moments, or back from an outage.
-  virtual bool HasJustCome(quellin::ClientID client) const = 0;
 
   // All that follows can also be asked without a client.
   bool IsConnected() const { return Client() && Client()->IsConnected(); }

@@ -2,7 +2,6 @@
 
 #include <array>
 
-#include "engine/loop/Clock.h"
 #include "quellin/sync/Impl.h"
 
 namespace quellin::sync {
@@ -14,8 +13,7 @@ QuellinClientConnection::QuellinClientConnection(IQuellinBridge& bridge, Entity 
       clientId(clientId),
       type(type),
       isMyConnection(isMyConnection),
-      bridge_(&bridge),
-      since(engine::Clock::UnscaledNow()) {}
+      bridge_(&bridge) {}
 
 void QuellinClientConnection::SendConnectionSceneUpdate(std::uint32_t sceneIndex) {
   if (!isMyConnection) {

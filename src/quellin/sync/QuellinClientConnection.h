@@ -29,9 +29,6 @@ class QuellinClientConnection {
 
  private:
   engine::Ref<IQuellinBridge> bridge_;
-
- public:
-  const double since;  // this client has known of it, on the unscaled clock
 };
 
 }  // namespace quellin::sync

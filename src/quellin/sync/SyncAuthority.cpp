@@ -19,7 +19,8 @@ void SyncAuthority::OnAuthorityChanged(const AuthorityType& before, const Author
   const bool hadState = ControlsState(before), hasState = ControlsState(now);
   const bool hadInput = ControlsInput(before), hasInput = ControlsInput(now);
   if (hasState != hadState) {
-    if (hasState && engine::Clock::Now() < awaitedUntil_) sync_.departure.SetOwn(true);
+    if (hasState && engine::Clock::Now() < isWantedUntil_) sync_.departure.SetOwn(true);
+    isWantedUntil_ = 0;
     if (hasState) {
       for (const auto& binding : sync_.Bindings()) binding->ResetLastSentData();
     } else {
@@ -51,6 +52,11 @@ void SyncAuthority::OnBecomesRemote(bool lostStateAuthority, bool lostInputAutho
   sync_.Raise("OnInputRemote", sync_.OnInputRemote);
 }
 
+void SyncAuthority::TakeInHand() {
+  constexpr double kUntilServerGivesUp = 15;  // seconds, on somebody whose line has ended
+  isWantedUntil_ = engine::Clock::Now() + kUntilServerGivesUp;
+}
+
 void SyncAuthority::Await() {
   // Whoever decides over the object answers by then, or his connection has ended.
   constexpr double kLongestSilence = 6;  // seconds
@@ -64,7 +70,7 @@ void SyncAuthority::HearOthers() {
 }
 
 void SyncAuthority::WhenRejected(AuthorityType authorityType) {
-  awaitedUntil_ = 0;
+  awaitedUntil_ = isWantedUntil_ = 0;
   sync_.departure.SetOwn(false);
   sync_.Raise("OnAuthorityRequestRejected", sync_.OnAuthorityRequestRejected, authorityType);
 }

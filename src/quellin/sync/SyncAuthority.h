@@ -18,6 +18,9 @@ class SyncAuthority {
 
   void RaiseOnAuthorityRequested(const AuthorityRequest& request);
 
+  /// Somebody wants the object in hand here. Once this client decides over it, it is his own: also
+  /// if it comes to do so since whoever had it doesn't answer any more.
+  void TakeInHand();
   /// This client has asked for authority over the object's state.
   void Await();
   void WhenRejected(AuthorityType authorityType);
@@ -33,6 +36,7 @@ class SyncAuthority {
 
   QuellinSync& sync_;
   double awaitedUntil_ = 0;  // on the game's clock
+  double isWantedUntil_ = 0;
 };
 
 }  // namespace quellin::sync

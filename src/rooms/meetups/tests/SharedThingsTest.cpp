@@ -17,6 +17,7 @@
 #include "player/interaction/InteractionTypes.h"
 #include "player/interaction/InteractiveObject.h"
 #include "quellin/sync/QuellinBridgeStore.h"
+#include "quellin/wire/TransportConditioner.h"
 #include "rooms/QuellinExt.h"
 #include "rooms/meetups/MeetupTypes.h"
 #include "rooms/tests/Meeting.h"
@@ -301,6 +302,49 @@ TEST_F(SharedThingsTest, WhatSomebodyHasMadeIsStillHisAfterAnOutage) {
   engine::Destroy(crate.Get());
   meeting.Pass(2);
   EXPECT_TRUE(inHand) << "nobody takes it out of his hand";
+}
+
+TEST_F(SharedThingsTest, WhoeverTakesInHandWhatSomebodyHasMadeHasItFromThenOn) {
+  const auto ann = Enter("Hall"), ben = Enter("Hall");
+  auto taker = ben;
+  const auto carry = [&] {
+    Find(taker, "Thing")
+        ->Get<player::building::PlaceableObject>()
+        ->Relocate({7, 0, 0}, engine::Quaternion::identity, 0);
+    meeting.Pass(1);
+  };
+  for (const std::string when : {"before anybody knows that she is away", "while she is away",
+                                 "as she is back", "as he has come"}) {
+    SCOPED_TRACE(when);
+    engine::Scenes::SetActive(ann);
+    engine::Copy(*engine::Template("templates/shared/Thing"));
+    meeting.Pass(1);
+    if (when == "as he has come") {
+      taker = meeting.Open("Hall").scene;
+      Build("Hall");
+      quellin::bridge::QuellinBridge::Find(taker)->Connect(
+          quellin::bridge::QuellinBridge::Find(ann)->Client()->LastEndpointData());
+      ASSERT_TRUE(meeting.Until([&] { return Find(taker, "Thing"); }));
+    } else {
+      BreakLine(ann);
+      meeting.Pass(6);
+      if (when == "before anybody knows that she is away") carry();
+      CutOff(ann);
+      if (when != "as she is back") carry();
+      quellin::bridge::QuellinBridge::Find(ann)->Client()->DebugSetNetworkCondition(
+          {.sendDelaySec = 1, .receiveDelaySec = 1});
+      quellin::bridge::QuellinBridge::Find(ann)->Reconnect();
+      meeting.Pass(when == "as she is back" ? 6 : 10);
+    }
+    carry();
+    meeting.Pass(4);
+    EXPECT_TRUE(Find(taker, "Thing")->Get<quellin::sync::QuellinSync>()->HasStateAuthority());
+    EXPECT_EQ(Find(ann, "Thing")->GetTransform().Position().x, 7);
+    engine::Destroy(Find(taker, "Thing"));
+    meeting.Pass(4);
+    ASSERT_FALSE(Find(ann, "Thing"));
+    quellin::bridge::QuellinBridge::Find(ann)->Client()->DebugSetNetworkCondition({});
+  }
 }
 
 /// Ben asks for the lamp, presses it before it is his, and gives it back.
