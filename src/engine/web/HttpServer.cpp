@@ -8,7 +8,6 @@
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/use_awaitable.hpp>
-#include <boost/asio/write.hpp>
 #include <boost/beast/core/flat_buffer.hpp>
 #include <boost/beast/http.hpp>
 #include <boost/beast/websocket/rfc6455.hpp>
@@ -39,6 +38,7 @@ constexpr std::uint64_t kMaximumBody = 64 << 20;
 constexpr std::size_t kMostClients = 128;
 constexpr auto kRestAfterFailure = std::chrono::milliseconds(100);
 constexpr auto kRestWhilePaused = std::chrono::milliseconds(5);
+constexpr auto kRestWhileFull = std::chrono::milliseconds(5);
 // The server writes it into each request from another machine, over whatever the client says.
 constexpr std::string_view kOriginHeader = "From-Afar";
 
@@ -49,6 +49,7 @@ struct Client {
   tcp::socket socket;
   asio::steady_timer idle{socket.get_executor()};
   beast::flat_buffer buffer;
+  bool isAnswered = false;  // at the moment
 
   bool IsOnThisMachine() const {
     beast::error_code error;
@@ -65,7 +66,8 @@ struct Client {
 void CloseWhenIdle(const std::shared_ptr<Client>& client) {
   client->idle.expires_after(kIdle);
   client->idle.async_wait([client](beast::error_code error) {
-    if (!error) client->Close();
+    const bool isStill = client->idle.expiry() <= asio::steady_timer::clock_type::now();
+    if (!error && isStill) client->Close();
   });
 }
 
@@ -84,7 +86,9 @@ asio::awaitable<void> Read(Client& client, Parser& parser) {
   }
 }
 
-asio::awaitable<void> Write(Client& client, const HttpResponse& answer, bool withBody) {
+// However long a slow line takes: only a client that takes nothing any more is idle.
+asio::awaitable<void> Write(const std::shared_ptr<Client>& client, const HttpResponse& answer,
+                            bool withBody) {
   auto text =
       "HTTP/1.1 " + std::to_string(answer.status) + ' ' + StatusText(answer.status) + "\r\n";
   for (const auto& [name, value] : answer.headers) text += name + ": " + value + "\r\n";
@@ -92,7 +96,10 @@ asio::awaitable<void> Write(Client& client, const HttpResponse& answer, bool wit
   text += "Date: " + FormatDate(now, "ddd, dd MMM yyyy HH:mm:ss 'GMT'") + "\r\n";
   text += "Content-Length: " + std::to_string(answer.body.size()) + "\r\n\r\n";
   if (withBody) text.append(answer.body, 0, answer.cutAfter.value_or(answer.body.size()));
-  co_await asio::async_write(client.socket, asio::buffer(text), use_awaitable);
+  for (std::string_view left = text; !left.empty();) {
+    CloseWhenIdle(client);
+    left.remove_prefix(co_await client->socket.async_write_some(asio::buffer(left), use_awaitable));
+  }
 }
 
 HttpRequest Taken(const Parser::value_type& message) {
@@ -143,7 +150,10 @@ class HttpServer::Listener : public std::enable_shared_from_this<Listener> {
     while (!stopped_) {
       auto [error, socket] = co_await acceptor_.async_accept(asio::as_tuple(use_awaitable));
       if (!error) {
-        if (clients_.size() >= kMostClients) CloseLongestIdle();
+        while (clients_.size() >= kMostClients && !CloseLongestIdle()) {
+          co_await Rest(kRestWhileFull);
+        }
+        if (stopped_) co_return;
         const auto client = std::make_shared<Client>(std::move(socket));
         CloseWhenIdle(client);
         clients_.insert(client);
@@ -160,18 +170,22 @@ class HttpServer::Listener : public std::enable_shared_from_this<Listener> {
     co_await rest.async_wait(asio::as_tuple(use_awaitable));
   }
 
-  void CloseLongestIdle() {
-    const auto longest =
-        std::ranges::min_element(clients_, {}, [](auto& client) { return client->idle.expiry(); });
-    if (longest == clients_.end()) return;
+  // False when all are being answered.
+  bool CloseLongestIdle() {
+    const auto order = [](const auto& client) {
+      return std::pair(client->isAnswered, client->idle.expiry());
+    };
+    const auto longest = std::ranges::min_element(clients_, {}, order);
+    if (longest == clients_.end() || (*longest)->isAnswered) return false;
     (*longest)->Close();
     clients_.erase(longest);
+    return true;
   }
 
   asio::awaitable<void> Serve([[maybe_unused]] std::shared_ptr<Listener> self,
                               std::shared_ptr<Client> client) {
     try {
-      while (co_await AnswerNext(*client)) CloseWhenIdle(client);
+      while (co_await AnswerNext(client)) CloseWhenIdle(client);
     } catch (const std::exception&) {
       // The client went away, was silent for too long or did not speak HTTP.
     }
@@ -181,14 +195,18 @@ class HttpServer::Listener : public std::enable_shared_from_this<Listener> {
   }
 
   // Whether the client may ask for more.
-  asio::awaitable<bool> AnswerNext(Client& client) {
+  asio::awaitable<bool> AnswerNext(const std::shared_ptr<Client>& client) {
     Parser parser;
-    co_await Read(client, parser);
+    client->isAnswered = false;
+    co_await Read(*client, parser);
+    client->isAnswered = true;
     const auto& message = parser.get();
     while (isPaused && !stopped_) co_await Rest(kRestWhilePaused);
     auto request = Taken(message);
-    if (!client.IsOnThisMachine()) request.headers.Set(kOriginHeader, "True");
-    if (beast::websocket::is_upgrade(message) && Upgrade(client, message, request)) co_return false;
+    if (!client->IsOnThisMachine()) request.headers.Set(kOriginHeader, "True");
+    if (beast::websocket::is_upgrade(message) && Upgrade(*client, message, request)) {
+      co_return false;
+    }
 
     const auto answer = AnswerTo(request);
     if (answer.status == 0 || stopped_) co_return false;

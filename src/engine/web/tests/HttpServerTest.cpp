@@ -119,20 +119,35 @@ sockaddr_in LoopbackAt(std::uint16_t port) {
   return {.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {htonl(INADDR_LOOPBACK)}};
 }
 
-TEST(HttpServer, SilentConnectionsMakeWayForNewOnes) {
+/// A connection, and what it asks for.
+int Connected(const HttpServer& server, const std::string& request = {}) {
+  const sockaddr_in place = LoopbackAt(server.Port());
+  const int connection = socket(AF_INET, SOCK_STREAM, 0);
+  EXPECT_EQ(connect(connection, reinterpret_cast<const sockaddr*>(&place), sizeof place), 0);
+  EXPECT_EQ(write(connection, request.data(), request.size()), std::ssize(request));
+  return connection;
+}
+
+TEST(HttpServer, SilentConnectionsMakeWayForNewOnesButNotWhoStillReadsHisAnswer) {
+  const std::string film(32 << 20, 'x');
   HttpServer server;
   server.Answer("/", "here");
-  const sockaddr_in place = LoopbackAt(server.Port());
+  server.Answer("/film", film);
+  const int reader = Connected(server, "GET /film HTTP/1.1\r\n\r\n");
+  std::vector<char> answer(1 << 20);
+  ssize_t size = read(reader, answer.data(), 1);
   std::vector<pollfd> silent;
-  for (int i = 0; i < 200; ++i) {
-    silent.push_back({socket(AF_INET, SOCK_STREAM, 0), POLLIN});
-    ASSERT_EQ(connect(silent.back().fd, reinterpret_cast<const sockaddr*>(&place), sizeof place),
-              0);
-  }
+  for (int i = 0; i < 200; ++i) silent.push_back({Connected(server), POLLIN});
   EXPECT_EQ(Asked("GET", server.Address()).Body(), "here");
   EXPECT_EQ(poll(&silent.front(), 1, 10'000), 1) << "it has been hung up on";
   EXPECT_EQ(poll(&silent.back(), 1, 0), 0);
   for (const auto& each : silent) close(each.fd);
+  while (size < std::ssize(film)) {
+    const ssize_t more = read(reader, answer.data(), answer.size());
+    ASSERT_GT(more, 0) << "after " << size;
+    size += more;
+  }
+  close(reader);
 }
 
 TEST(HttpServer, ReadsOnlySoManyFieldsOfAForm) {
