@@ -324,7 +324,7 @@ TEST_F(PurchaseTest, WhoseAnswerWasLostIsSeenAllTheSameAndNotMadeTwice) {
                                                          .user_id = buyer.profile.user_id,
                                                          .plots = std::exchange(buyer.cart, {}),
                                                          .created = now,
-                                                         .paid = now + 2});
+                                                         .paid = now + 3600});
                                   buyer.balance = 4000;
                                   return engine::HttpResponse::HangUp();
                                 });
@@ -333,6 +333,8 @@ TEST_F(PurchaseTest, WhoseAnswerWasLostIsSeenAllTheSameAndNotMadeTwice) {
   Press("Buy");
   local->GetBackend().SetPaused(false);
   EXPECT_THAT(NextToast(), testing::HasSubstr("You have 4 000 ZVN"));
+  local->GetBackend().Change(
+      [](local::BackendData& data) { data.orders.back().paid = std::time(nullptr); });
   EXPECT_TRUE(Until([] { return std::ranges::count(Toasts(), "Paid. Thank you!") == 1; }))
       << "which takes a while";
   EXPECT_FALSE(IsSeen("Unconfirmed"));
