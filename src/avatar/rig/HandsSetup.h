@@ -64,12 +64,11 @@ class RPMHandDriverSetup : public engine::Component {
 BOOST_DESCRIBE_STRUCT(RPMHandDriverSetup, (),
                       (rpmHandDriverLeft, rpmHandDriverRight, Setup, SetupLeft, SetupRight))
 
-/// For templates that still wire it: it only notes a driver. Hands replicate by
+/// For templates that still wire it: it only notes what they set. Hands replicate by
 /// rooms::RPMHandDriverNetSync.
 class PhotonRPMHandDriverSync : public engine::Component {
  public:
   engine::Ref<RpmHandDriver> handDriver;
-  // They have these, too.
   bool animatorEnabled = false;
   int posesCount = 0;
   bool handTrackingEnabled = false;
