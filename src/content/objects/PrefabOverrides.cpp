@@ -5,9 +5,11 @@
 #include "content/objects/Reflection.h"
 #include "content/objects/ReflectionOverrides.h"
 #include "engine/core/Console.h"
+#include "engine/scene/Filling.h"
 #include "engine/scene/Foreign.h"
 #include "engine/scene/Rights.h"
 #include "engine/text/Format.h"
+#include "engine/text/Texts.h"
 
 namespace zevrin::content::objects {
 namespace {
@@ -74,6 +76,12 @@ OverrideInfoNode NodeFor(const PropertyData& data, Ref<Transform> root) {
     return PrefabOverrides::DeserializeValue(data, memberType, root.Get());
   };
   return {data.PropertyTypelessPath(), data.serializedValue, {}, decode};
+}
+
+int TurnIn(const OverridePropertyData& entry) {
+  const Type* type = Types::Find(Replace(entry.data.objectType, ".", "::"));
+  const std::string path = entry.data.PropertyTypelessPath();
+  return type ? TurnOf(*type, path.substr(0, path.find('.'))) : 0;
 }
 
 template <class T>
@@ -153,7 +161,9 @@ void PrefabOverrides::ApplyOverrides(SceneObject& instance) const {
     AddObject(instance, added.path);
   for (const auto& removed : overridesDataCollection.removedComponents) Remove(instance, removed);
   for (const auto& [path, entries] : overridesDataCollection.overrides) {
-    for (const auto& entry : entries) {
+    auto inTurn = entries;
+    std::ranges::stable_sort(inTurn, {}, TurnIn);
+    for (const auto& entry : inTurn) {
       try {
         ApplyOverrideData(Ref(&instance).Get(), entry, path);
       } catch (const std::exception& error) {

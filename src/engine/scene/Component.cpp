@@ -4,6 +4,7 @@
 #include "engine/loop/Clock.h"
 #include "engine/scene/Building.h"
 #include "engine/scene/ComponentSteps.h"
+#include "engine/scene/Filling.h"
 #include "engine/scene/Foreign.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
@@ -37,7 +38,8 @@ Transform& Component::GetTransform() const {
 }
 
 bool Component::IsActiveAndEnabled() const {
-  return enabled_ && !ending_ && owner_ && owner_->IsActiveInHierarchy();
+  const bool isBeingFilled = building_ && Filling::IsUnderWay();
+  return enabled_ && !isBeingFilled && !ending_ && owner_ && owner_->IsActiveInHierarchy();
 }
 
 void Component::SetEnabled(bool enabled) {

@@ -6,6 +6,7 @@
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
 #include "engine/scene/Asset.h"
+#include "engine/scene/Filling.h"
 #include "engine/scene/Foreign.h"
 #include "engine/scene/Rights.h"
 #include "engine/scene/SceneObject.h"
@@ -132,6 +133,7 @@ std::size_t AnyEvent::Count() const {
 }
 
 void AnyEvent::RaiseWired(std::initializer_list<Value> arguments) const {
+  if (Filling::IsUnderWay()) return;
   const auto wired = wired_;
   const std::vector<Value> values(arguments);
   for (const auto& listener : wired) {

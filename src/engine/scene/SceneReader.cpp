@@ -5,6 +5,7 @@
 
 #include "engine/core/Guard.h"
 #include "engine/scene/Asset.h"
+#include "engine/scene/Filling.h"
 #include "engine/scene/Rights.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneObject.h"
@@ -151,7 +152,11 @@ Object* SceneReader::FindTarget(std::string_view reference, const Fits& fits) {
 
 void ReadMembers(Object& object, const Json& json, SceneReader& reader) {
   const Type& type = Types::Get(typeid(object));
-  for (const auto& [name, value] : json.Members()) {
+  std::vector<std::pair<int, const Json::Member*>> inTurn;
+  for (const auto& given : json.Members()) inTurn.emplace_back(TurnOf(type, given.name), &given);
+  std::ranges::stable_sort(inTurn, {}, &std::pair<int, const Json::Member*>::first);
+  for (const auto& [turn, given] : inTurn) {
+    const auto& [name, value] = *given;
     if (name == "type") continue;
     const JsonReader::Step step(reader, name);
     const MemberOfType* member = type.FindMember(name);

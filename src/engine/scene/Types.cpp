@@ -4,12 +4,14 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <limits>
 #include <map>
 #include <memory>
 #include <stdexcept>
 #include <unordered_map>
 
 #include "engine/core/Console.h"
+#include "engine/scene/Filling.h"
 #include "engine/scene/ForSpaces.h"
 #include "engine/scene/Foreign.h"
 #include "engine/scene/Rights.h"
@@ -85,6 +87,22 @@ void CheckUse(const Object& object, const MemberOfType& member) {
                               " while it is in use");
 }
 
+void SetProperty(const detail::MemberEntry& entry, Object& object, void* place) {
+  const Filling filling(object);
+  entry.set(object, place);
+}
+
+struct PropertyCopier {
+  detail::MemberEntry entry;
+
+  void operator()(const Object& from, Object& to, const Copying& copying) const {
+    entry.get(from, [&](void* place) {
+      entry.access->copy(place, place, copying);
+      SetProperty(entry, to, place);
+    });
+  }
+};
+
 /// What changes a member.
 struct Setter {
   detail::MemberEntry entry;
@@ -93,7 +111,7 @@ struct Setter {
     if (entry.find) return entry.access->set(entry.find(object), value);
     entry.get(object, [&](void* place) {
       entry.access->set(place, value);
-      entry.set(object, place);
+      SetProperty(entry, object, place);
     });
   }
   /// Throws std::invalid_argument when the member can't have that value.
@@ -150,26 +168,20 @@ void MemberOfType::BeField(const detail::MemberEntry& entry) {
 void MemberOfType::BeProperty(const detail::MemberEntry& entry) {
   const auto* access = entry.access;
   const auto getter = entry.get;
-  const auto setter = entry.set;
   get = [=](const Object& object) {
     Value value;
     getter(object, [&](void* place) { value = access->get(place); });
     return value;
   };
-  if (!setter) return;
+  if (!entry.set) return;
   set_ = Setter{entry};
   read_ = [=](Object& object, const Json& json, JsonReader& reader) {
     getter(object, [&](void* place) {
       access->read(reader, json, place);
-      setter(object, place);
+      SetProperty(entry, object, place);
     });
   };
-  copy = [=](const Object& from, Object& to, const Copying& copying) {
-    getter(from, [&](void* place) {
-      access->copy(place, place, copying);
-      setter(to, place);
-    });
-  };
+  copy = PropertyCopier{entry};
 }
 
 Operation::Operation(const detail::MethodEntry& entry)
@@ -199,6 +211,13 @@ void Type::NameParameters(std::initializer_list<const char*> names,
 const MemberOfType* Type::FindMember(std::string_view member) const {
   const auto found = std::ranges::find(members_, member, &MemberOfType::name);
   return found == members_.end() ? nullptr : &*found;
+}
+
+int TurnOf(const Type& type, std::string_view member) {
+  const MemberOfType* found = type.FindMember(member);
+  if (!found || !found->copy.target<PropertyCopier>()) return 0;
+  if (member == "enabled") return std::numeric_limits<int>::max();
+  return 1 + static_cast<int>(found - type.Members().data());
 }
 
 Type& Types::Enter(const std::type_info& type, bool hasShortName, bool isComponent) {

@@ -4,6 +4,8 @@
 #include "content/objects/ReflectionOverrides.h"
 #include "content/objects/Spawners.h"
 #include "content/objects/tests/ObjectsTest.h"
+#include "engine/media/MediaTypes.h"
+#include "engine/media/VideoPlayer.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/ForSpaces.h"
 #include "engine/scene/Foreign.h"
@@ -286,6 +288,22 @@ TEST_F(Overrides, ACopyDiffersFromItsTemplateAsTheSceneSays) {
                                         "Type 'Wick' not found", "Component type Wick not found",
                                         StartsWith("Error applying override to Lamp"),
                                         HasSubstr("Adding component engine::Light")));
+}
+
+TEST_F(Overrides, OfAFilmInTheRunSayWhetherItWaitsBeforeItHasOne) {
+  RegisterMediaTypes();
+  auto& film = world.Add<VideoPlayer>();
+  Build(R"({"components": [{"type": "PrefabOverrides", "overridesDataCollection": {
+    "overrides": [{"overrides": [
+      {"data": {"objectType": "VideoPlayer", "propertyPath": "VideoPlayer.url",
+                "serializedPropertyType": "String", "serializedValue": "no/such.mp4"}},
+      {"data": {"objectType": "VideoPlayer", "propertyPath": "VideoPlayer.playOnEnable",
+                "serializedPropertyType": "Boolean", "serializedValue": "false"}}]}]}}]})")
+      .Get<PrefabOverrides>()
+      ->ApplyOverrides(film.Owner());
+  world.Frames(3);
+  EXPECT_EQ(film.Url(), "no/such.mp4");
+  EXPECT_THAT(Complaints(), IsEmpty()) << "it hasn't looked for the film";
 }
 
 TEST(OverrideTree, SharesStepsAndSortsByIndex) {

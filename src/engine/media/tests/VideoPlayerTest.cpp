@@ -9,7 +9,9 @@
 #include "engine/media/AudioOutput.h"
 #include "engine/media/MediaTypes.h"
 #include "engine/platform/Device.h"
+#include "engine/scene/SceneFile.h"
 #include "engine/testing/TestWorld.h"
+#include "engine/text/Texts.h"
 
 namespace engine {
 namespace {
@@ -90,6 +92,28 @@ TEST_F(VideoPlayerTest, ShowsAFilmAtItsPaceAndTellsItsEnd) {
   world.Frames(4);
   EXPECT_THAT(diary.Take(), ElementsAre("64x32", "prepared"));
   EXPECT_EQ(Shown(), "red");
+}
+
+TEST_F(VideoPlayerTest, OneThatIsToWaitWaitsInWhateverOrderItHasItsFields) {
+  std::vector<std::string> fields{R"("playOnEnable": false)", R"("time": 0.7)",
+                                  R"("url": "films/RedThenBlue.mp4")"};
+  std::vector<VideoPlayer*> waiting;
+  do {
+    Building building;
+    const std::string file = R"({"objects": [{"components": [{"type": "VideoPlayer", )";
+    const auto built = BuildObjects(ParseJson(file + Join(fields, ", ") + "}]}]}"), "Lever.json");
+    building.Finish();
+    waiting.push_back(built.front()->Get<VideoPlayer>());
+    EXPECT_FLOAT_EQ(waiting.back()->Time(), 0.7) << Join(fields, ", ");
+  } while (std::ranges::next_permutation(fields).found);
+
+  player.playOnEnable = true;
+  player.SetUrl("films/RedThenBlue.mp4");
+  const auto change = [](SceneObject& copy) { copy.Get<VideoPlayer>()->playOnEnable = false; };
+  waiting.push_back(Copy(player.Owner(), nullptr, change).Get<VideoPlayer>());
+  EXPECT_TRUE(world.Until([&] { return player.IsPlaying(); }, 1));
+  world.Frames(5);
+  for (const VideoPlayer* each : waiting) EXPECT_FALSE(each->IsPrepared());
 }
 
 TEST_F(VideoPlayerTest, ASceneSetsItsTimeAlsoBeyondTheEnd) {

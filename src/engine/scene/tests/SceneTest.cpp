@@ -18,6 +18,7 @@
 #include "engine/scene/SharedVariable.h"
 #include "engine/scene/tests/Probe.h"
 #include "engine/testing/TestWorld.h"
+#include "engine/text/Texts.h"
 
 namespace engine {
 namespace {
@@ -59,6 +60,47 @@ TEST_F(SceneTest, AFileGivesObjectsWithReferencesAndWiringBeforeAnyCallback) {
       ElementsAre(HasSubstr("objects[1].components[0]: there is no component type \"Prob\""),
                   HasSubstr("Stage.json: objects[0].components[0].numbr: "),
                   HasSubstr("objects[2].components[0].number: expected")));
+}
+
+/// Acts as soon as it is set.
+struct Gauge : Component {
+  Event<> OnFull;
+  int most = 1;
+  int Level() const { return level_; }
+  void SetLevel(int level) {
+    level_ = std::min(level, most);
+    if (level_ == most && IsActiveAndEnabled()) ++timesFull;
+    if (level_ == most) OnFull.Raise();
+  }
+  int timesFull = 0;
+
+ private:
+  int level_ = 0;
+};
+BOOST_DESCRIBE_STRUCT(Gauge, (), (OnFull, most))
+
+TEST_F(SceneTest, WhateverTheOrderOfFieldsNoneActsBeforeAllAreThere) {
+  Types::Add<Gauge>().Property<&Gauge::Level, &Gauge::SetLevel>("level");
+  std::vector<std::string> fields{R"("OnFull": [{"to": "Bell", "call": "SetNumber", "with": 7}])",
+                                  R"("level": 3)", R"("most": 3)"};
+  do {
+    Building building;
+    const auto built = BuildObjects(ParseJson(R"({"objects": [{"name": "Tank", "components": [
+      {"type": "Gauge", )" + Join(fields, ", ") +
+                                              R"(}],
+      "children": [{"name": "Bell", "components": [{"type": "Probe"}]}]}]})"),
+                                    "Tank.json");
+    building.Finish();
+    for (SceneObject* tank : {built.front(), &Copy(*built.front())}) {
+      auto& gauge = *tank->Get<Gauge>();
+      const auto& bell = *tank->GetDownwards<Probe>();
+      EXPECT_EQ(gauge.Level(), 3) << Join(fields, ", ");
+      EXPECT_EQ(gauge.timesFull + bell.number, 0) << Join(fields, ", ");
+      Types::Call(gauge, "level", {3});
+      EXPECT_EQ(gauge.timesFull + bell.number, 1 + 7) << "in the run it does at once";
+    }
+  } while (std::ranges::next_permutation(fields).found);
+  EXPECT_THAT(world.lines.Texts(), IsEmpty());
 }
 
 TEST_F(SceneTest, AReferenceThatCanMeanSeveralObjectsIsTold) {
