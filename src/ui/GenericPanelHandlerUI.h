@@ -13,7 +13,7 @@ enum class ShowStatus : int { Show, Hide };
 BOOST_DESCRIBE_ENUM(ShowStatus, Show, Hide)
 
 /// Shows one of several panels of a kind, or several at once, by their places in a list. Places
-/// that the list doesn't have are ignored.
+/// that the list doesn't have are ignored, and so are panels that have gone.
 template <class Panel>
 class GenericPanelHandlerUI : public engine::Component {
  public:
@@ -23,7 +23,7 @@ class GenericPanelHandlerUI : public engine::Component {
   int startActiveIndex = 0;
 
   void EnablePanel(int index) {
-    if (!IsPlace(index)) return;
+    if (!IsPlace(index) || !panels[static_cast<std::size_t>(index)]) return;
     if (!AllowMultiplePanels && !shown_.empty()) DisablePanel(shown_.front());
     SetPanel(index, true);
     shown_.push_back(index);
@@ -58,7 +58,8 @@ class GenericPanelHandlerUI : public engine::Component {
   }
 
   virtual void SetPanel(int index, bool isActive) {
-    panels.at(static_cast<std::size_t>(index))->SetPanel(isActive);
+    const auto panel = panels.at(static_cast<std::size_t>(index));
+    if (panel) panel->SetPanel(isActive);
   }
 
  private:

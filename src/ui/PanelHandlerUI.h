@@ -19,7 +19,9 @@ class SceneUIHandler : public engine::Component {
 
  private:
   void Apply(ShowStatus status) {
-    for (const auto& handler : panelHandlers) handler->ApplyShowStatus(status);
+    for (const auto& handler : panelHandlers) {
+      if (handler) handler->ApplyShowStatus(status);
+    }
   }
 };
 BOOST_DESCRIBE_STRUCT(SceneUIHandler, (), (panelHandlers, HideUI, ShowUI))

@@ -35,8 +35,8 @@ void PanelSwitch::SetGroup(int index) {
 
 void PanelSwitch::Show(int index, bool shown) {
   const PanelSwithGroup group = panels.at(static_cast<std::size_t>(index));
-  group.Panel->SetPanel(shown);
-  group.Button->SetButton(shown);
+  if (group.Panel) group.Panel->SetPanel(shown);  // the others outlive it
+  if (group.Button) group.Button->SetButton(shown);
 }
 
 }  // namespace zevrin::ui

@@ -4,6 +4,7 @@
 #include "engine/ui/UiTypes.h"
 #include "ui/CanvasUI.h"
 #include "ui/PanelHandlerUI.h"
+#include "ui/PanelSwitch.h"
 #include "ui/UiTypes.h"
 
 namespace zevrin::ui {
@@ -161,6 +162,33 @@ TEST_F(PanelTest, AHandlerRemembersWhatItShowsWhileAllIsHidden) {
   scene.ShowUI();
   EXPECT_THAT(shown(), ElementsAre(1, 2)) << "enabled twice, disabled once";
   EXPECT_THROW(handler.ApplyShowStatus(static_cast<ShowStatus>(2)), std::out_of_range);
+}
+
+TEST_F(PanelTest, TheOthersOutliveAPanelThatHasGone) {
+  auto& object = SceneObject::Make("Handlers");
+  object.SetActive(false);
+  auto& handler = object.Add<PanelHandlerUI>();
+  auto& panelSwitch = object.Add<PanelSwitch>();
+  for (int i = 0; i < 3; ++i) {
+    handler.panels.push_back(Panel());
+    auto& button = world.Add<engine::Button>().Owner().Add<PanelSwitchButtonUI>();
+    panelSwitch.panels.push_back({Panel(), &button});
+  }
+  object.SetActive(true);
+  DestroyNow(&handler.panels[0]->Owner());  // each is what is shown
+  DestroyNow(&panelSwitch.panels[0].Panel->Owner());
+  for (const int next : {1, 2, 0}) {
+    handler.EnablePanel(next);
+    panelSwitch.SetGroup(next);
+    const int shown = next == 0 ? 2 : next;
+    for (int i : {1, 2}) {
+      EXPECT_EQ(handler.panels[i]->IsPanelEnabled(), i == shown) << next;
+      EXPECT_EQ(panelSwitch.panels[i].Panel->IsPanelEnabled(), i == next) << next;
+    }
+  }
+  handler.ApplyShowStatus(ShowStatus::Hide);
+  handler.ApplyShowStatus(ShowStatus::Show);
+  EXPECT_TRUE(handler.panels[2]->IsPanelEnabled());
 }
 
 }  // namespace
