@@ -53,6 +53,12 @@ void AddressableSceneLoader::WhenStarted() {
   OnAllDownloadsCancelRequested.Add(this, &AddressableSceneLoader::CancelDownloadOperation);
 }
 
+/// A door that somebody switches off leads nowhere any more, and its loading screen goes.
+void AddressableSceneLoader::WhenDisabled() {
+  const bool endsAlone = !Owner().IsActiveInHierarchy() && Owner().GetScene().IsLoaded();
+  if (endsAlone && isLoading_ && !isOpening_) CancelLoad();
+}
+
 void AddressableSceneLoader::WhenDestroyed() {
   if (loadMode != engine::LoadMode::Additive) return;
   if (Owner().GetScene().IsLoaded()) return CancelLoad();
@@ -95,12 +101,13 @@ void AddressableSceneLoader::ReloadCurrentSceneByName() {
 
 void AddressableSceneLoader::Start(const std::string& request, const std::string& scene) {
   const bool opensSpace = loadMode == engine::LoadMode::Single;
-  if (IsBusy() && (!opensSpace || loadingSceneName_ == scene)) {
+  const bool isHisWish = !engine::Foreign::Is(*this) || engine::PersonsAct::IsClick();
+  const bool isBusy = isLoading_ || (waiting_.IsRunning() && !isHisWish);
+  if (isBusy && (!opensSpace || loadingSceneName_ == scene)) {
     return LogWarning("[AddressableSceneLoader] LoadSceneAsync is busy loading another scene: " +
                           loadingSceneName_,
                       this);
   }
-  const bool isHisWish = !engine::Foreign::Is(*this) || engine::PersonsAct::IsClick();
   const bool mustWait = !isHisWish && !MaySpaceLoad();
   if (mustWait && opensSpace && !isStarting_) {
     return LogWarning("[AddressableSceneLoader] A space can't lead to " + scene + " now", this);
@@ -132,6 +139,7 @@ void AddressableSceneLoader::Begin(const std::string& scene, bool isHisWish) {
 
 Routine AddressableSceneLoader::Load(std::string scene, bool mayBeElsewhere) {
   const engine::Raised busy(isLoading_);
+  isOpening_ = false;
   Announce(scene);
   startLoadTime_ = engine::Clock::Utc();
   try {
@@ -286,6 +294,7 @@ Routine AddressableSceneLoader::Download(std::string scene) {
   const bool opensSpace = loadMode == engine::LoadMode::Single;
   // Whoever else adds it may give that up.
   while (!opensSpace && IsUnderWay(LastAdded(sceneAsset_))) co_await engine::NextFrame();
+  isOpening_ = true;
   auto& operation = downloadOperationHandle_;
   operation = opensSpace ? Content::LoadScene(sceneAsset_, loadMode, !manualActivation) : AddOnce();
   if (opensSpace) PersonsWay::Open(operation, sceneAsset_);

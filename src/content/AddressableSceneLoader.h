@@ -83,6 +83,7 @@ class AddressableSceneLoader : public engine::Component {
 
  protected:
   void WhenStarted() override;
+  void WhenDisabled() override;
   void WhenDestroyed() override;
 
  private:
@@ -110,10 +111,10 @@ class AddressableSceneLoader : public engine::Component {
   void TellInfo(const std::string& text);
   void TellFailure(const std::string& text);
   void TellEnd(const std::string& text);
-  bool IsBusy() const { return isLoading_ || waiting_.IsRunning(); }
 
   bool isStarting_ = false;
   bool isLoading_ = false;
+  bool isOpening_ = false;  // what it loads, which outlives it from then on
   bool manualSceneActivationAllowed_ = false;
   std::string loadingSceneName_;
   std::optional<std::string> announced_;

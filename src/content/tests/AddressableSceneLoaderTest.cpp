@@ -10,6 +10,7 @@
 #include "engine/content/ContentCatalog.h"
 #include "engine/platform/Files.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/PersonsAct.h"
 #include "engine/scene/SceneKey.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Hash.h"
@@ -531,6 +532,39 @@ TEST_F(AddressableSceneLoaderTest, ADoorsLoadIsCancelledAlsoWhileItsCatalogIsSlo
   web.paused = false;
   world.Seconds(1);
   EXPECT_EQ(Scenes::Active().Name(), "Attic");
+}
+
+TEST_F(AddressableSceneLoaderTest, ADoorThatIsSwitchedOffOnTheWayTakesItsLoadingScreenAlong) {
+  ASSERT_THAT(Enter("Attic"), Contains("done"));
+  auto& door = world.Add<AddressableSceneLoader>("Door");
+  engine::Foreign::Mark(door.Owner());
+  web.paused = true;
+  door.LoadSceneAsync("Park");
+  world.Frames(5);
+  EXPECT_THAT(diary.Take(), ElementsAre("Park"));
+  door.Owner().SetActive(false);
+  EXPECT_THAT(diary.Take(), ElementsAre("Downloading Park has been canceled"));
+  web.paused = false;
+  world.Seconds(1);
+  EXPECT_EQ(Scenes::Active().Name(), "Attic");
+  door.Owner().SetActive(true);
+  door.LoadSceneAsync("Park");
+  EXPECT_TRUE(world.Until([] { return Scenes::Active().Name() == "Park"; }, 1));
+}
+
+TEST_F(AddressableSceneLoaderTest, AClickCountsWhileTheSameLoaderWaits) {
+  ASSERT_THAT(Enter("Attic"), Contains("done"));
+  loader->CancelAllLoads();
+  auto& entrance = world.Add<AddressableSceneLoader>("Entrance");
+  engine::Foreign::Mark(entrance.Owner());
+  entrance.loadOnStart = true;
+  entrance.defaultSceneName = "Park";
+  world.Seconds(1);
+  ASSERT_EQ(Scenes::Active().Name(), "Attic");
+  const engine::PersonsAct click;
+  const engine::Acting space(engine::Actor::Stranger);
+  entrance.LoadDefaultSceneAsync();
+  EXPECT_TRUE(world.Until([] { return Scenes::Active().Name() == "Park"; }, 1));
 }
 
 TEST_F(AddressableSceneLoaderTest, TheLatestWishCountsWhoeverLoads) {
