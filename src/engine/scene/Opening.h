@@ -20,7 +20,8 @@ SceneLoading OpenFurtherScene(std::string_view key);
 
 /// The space whose scene is being read has begun: the scenes of the one before have ended.
 void EnterNextSpace();
-/// While a scene is read that takes the place of the open ones: whose those are. Otherwise none.
+/// While a scene that takes the place of the open ones is read and begins: whose those are.
+/// Otherwise none.
 const Space* SpaceToEnd();
 
 }  // namespace engine

@@ -9,6 +9,7 @@
 #include "engine/core/Console.h"
 #include "engine/core/Guard.h"
 #include "engine/loop/Background.h"
+#include "engine/loop/Clock.h"
 #include "engine/platform/Rescue.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/Building.h"
@@ -290,8 +291,13 @@ SceneLoading OpenFurtherScene(std::string_view key) {
   return Open(key, LoadMode::Single, true, [further] { return further; });
 }
 
+static const Space* ended = nullptr;
+static std::int64_t endedIn = -1;  // the frame, in which what it has loaded is released
+
 void EnterNextSpace() {
   if (AllSpaces().empty()) return;
+  ended = &Acting::OpenSpace();
+  endedIn = Clock::Frame();
   Visited& next = AllSpaces().back();
   for (Visited& each : AllSpaces()) {
     each.isLeft |= each.place != next.place || each.home != next.home;  // a place can have many
@@ -303,7 +309,7 @@ void EnterNextSpace() {
 const Space* SpaceToEnd() {
   const Space &next = Acting::ForSpace(), &open = Acting::OpenSpace();
   const bool isRead = !AllSpaces().empty() && &next == &AllSpaces().back() && &next != &open;
-  return isRead ? &open : nullptr;
+  return isRead ? &open : endedIn == Clock::Frame() ? ended : nullptr;
 }
 
 SceneObject* Template(std::string_view key) {

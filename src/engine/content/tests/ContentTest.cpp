@@ -8,6 +8,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
 #include "engine/scene/Asset.h"
+#include "engine/scene/ForSpaces.h"
 #include "engine/scene/Foreign.h"
 #include "engine/scene/Opening.h"
 #include "engine/scene/SceneFile.h"
@@ -335,14 +336,28 @@ struct Heavy : Asset {
   std::size_t Octets() const override { return std::size_t{2} << 30; }
 };
 
+/// Makes a picture as it begins.
+struct Painter : Component {
+  bool hasPainted = false;
+  void WhenCreated() override {
+    Assets::CheckRoom(1);
+    hasPainted = true;
+  }
+};
+BOOST_DESCRIBE_STRUCT(Painter, (), (hasPainted))
+
 TEST_F(ContentTest, WhatASpaceHoldsLeavesRoomForTheSceneThatIsReadNext) {
+  {
+    const ForSpaces one;
+    Types::Add<Painter>();
+  }
   const std::string local = world.platform.folder + "/local";
   Assets::AddFolder(local);
   Foreign::AddFolder(local);
   WriteFile(local + "/spaces/Hall/scenes/It.json", "{}");
   WriteFile(local + "/spaces/Park/Score.json", R"({"type": "SharedInt", "value": 5})");
   WriteFile(local + "/spaces/Park/scenes/It.json", R"({"objects": [{"components":
-      [{"type": "SharedIntWatcher", "variable": "@spaces/Park/Score"}]}]})");
+      [{"type": "SharedIntWatcher", "variable": "@spaces/Park/Score"}, {"type": "Painter"}]}]})");
   const auto enter = [&](const std::string& space) {
     OpenFetchedScene(space + "/scenes/It", LoadMode::Single, true, [] { return Space(); });
     world.Frames();
@@ -355,6 +370,7 @@ TEST_F(ContentTest, WhatASpaceHoldsLeavesRoomForTheSceneThatIsReadNext) {
   Assets::Make<Heavy>("Another");
   enter("spaces/Park");
   EXPECT_TRUE(Scenes::Active().Roots().at(0)->Need<SharedIntWatcher>().variable);
+  EXPECT_TRUE(Scenes::Active().Roots().at(0)->Need<Painter>().hasPainted);
 }
 
 TEST_F(ContentTest, AHeldSceneIsDoneBeforeItOpens) {
