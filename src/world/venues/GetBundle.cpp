@@ -1,9 +1,13 @@
 #include "world/venues/GetBundle.h"
 
+#include <map>
+
 #include "content/AddressablesConfig.h"
+#include "content/PersonsWay.h"
 #include "engine/content/Bundle.h"
 #include "engine/core/Console.h"
 #include "engine/core/Guard.h"
+#include "engine/loop/Clock.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/ScenePaths.h"
 #include "engine/scene/Asset.h"
@@ -34,9 +38,21 @@ Bundle OpenFile(const std::string& path) {
 void GetBundle::WhenStarted() {
   for (const auto& path : loadPaths) OpenFile(path).LoadAllAssets();
   const auto scenes = OpenFile(loadPath).ScenePaths();
-  if (scenes.empty()) return;
-  LogInfo("AssetBundle Load Scene " + scenes.front());
-  OpenFurtherScene(scenes.front());
+  if (!scenes.empty()) StartRoutine(LeadTo(scenes.front()));
+}
+
+/// Scenes that lead to each other would hold whoever is there: he has time to go elsewhere.
+Routine GetBundle::LeadTo(std::string scene) {
+  constexpr double kTimeToLeave = 5;  // seconds
+  static auto& opened = *new std::map<std::string, double>;
+  const auto before = opened.find(scene);
+  const double due = before == opened.end() ? 0 : before->second + kTimeToLeave;
+  while (Clock::UnscaledNow() < due || !content::PersonsWay::IsFreeForSpaces()) {
+    co_await NextFrame();
+  }
+  opened[scene] = Clock::UnscaledNow();
+  LogInfo("AssetBundle Load Scene " + scene);
+  OpenFurtherScene(scene);
 }
 
 Routine GetBundle::Download() {

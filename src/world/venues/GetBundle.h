@@ -19,6 +19,7 @@ class GetBundle : public engine::Component {
   void WhenStarted() override;
 
  private:
+  engine::Routine LeadTo(std::string scene);
   engine::Routine Download();
 };
 BOOST_DESCRIBE_STRUCT(GetBundle, (), (loadPaths, loadPath, Get))

@@ -191,6 +191,23 @@ TEST_F(VenuesTest, ABundleOfAFetchedSpaceOpensWithinIt) {
   EXPECT_FALSE(hall.isLeft) << "what it keeps across scenes goes on";
 }
 
+TEST_F(VenuesTest, BundlesThatLeadToEachOtherLeaveTimeToGoElsewhere) {
+  const std::string ring = Folders::Cache() + "/ring";
+  const std::string scene = R"({"objects": [{"name": "Hoop", "components": [
+      {"type": "GetBundle", "loadPath": ")" +
+                            ring + "\"}]}]}";
+  WriteFile(ring, Packed("ring", "scenes/Ring.json", scene.c_str()));
+  world.Add<GetBundle>().loadPath = ring;
+  world.Frames(3);
+  for (int round = 0; round < 2; ++round) {
+    const Ref hoop = Scenes::FindObject("Hoop");
+    ASSERT_TRUE(hoop);
+    world.Seconds(4);
+    EXPECT_TRUE(hoop) << "he can use the menu";
+    EXPECT_TRUE(world.Until([&] { return !hoop; }, 2));
+  }
+}
+
 TEST_F(VenuesTest, PlacesADownloadedLampOrSaysWhyNot) {
   FakeWeb web;
   const std::string address =
