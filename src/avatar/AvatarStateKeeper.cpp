@@ -108,21 +108,23 @@ void AvatarStateKeeper::ReturnToLastBody() {
 
 Routine AvatarStateKeeper::SaveChanges() {
   constexpr double kPause = 0.3;  // seconds: one choice follows another
-  for (;; co_await NextFrame()) {
+  for (isSure_ = true;; co_await NextFrame()) {
     PlaceModels();
-    if (AvatarValues::Of(*avatar) == *kept_) continue;
+    if (isSure_ && AvatarValues::Of(*avatar) == *kept_) continue;
     co_await Delay(kPause);
     PlaceModels();
     sent_ = AvatarValues::Of(*avatar);
+    isSure_ = false;
     postRequest->Send();
     while (postRequest->IsBusy()) co_await NextFrame();
-    if (*kept_ != sent_) co_await Delay(kAgain);
+    if (!isSure_) co_await Delay(kAgain);
   }
 }
 
 void AvatarStateKeeper::WhenSaved() {
   if (!kept_) return;
   kept_ = sent_;
+  isSure_ = true;
   Preferences::Set(KeyOf(kSaved), BodyIn(sent_));
 }
 

@@ -49,6 +49,7 @@ class AvatarStateKeeper : public engine::Component {
   bool hasChosen_ = false;            // a body, before the state was read
   std::optional<AvatarValues> kept_;  // by the backend; none: it isn't known yet
   AvatarValues sent_;
+  bool isSure_ = true;  // otherwise the backend may have what was sent without an answer
   std::vector<std::string> spares_;
   engine::RunningRoutine running_;
 };

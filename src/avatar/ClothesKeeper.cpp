@@ -100,13 +100,14 @@ Routine ClothesKeeper::KeepWithAccount() {
   const bool hasNeverChosen = isNew_ && kept_->empty();
   if (Worn() == remembered && !isOlder && !hasNeverChosen) Wear(*kept_);
   for (;; co_await NextFrame()) {
-    if (Worn() == *kept_) continue;
+    if (kept_ == Worn()) continue;
     co_await Delay(kPause);
     const Look worn = Worn();
     WebForm form;
     form.Add("look", TextOf(worn));
+    kept_.reset();  // without an answer it may have either
     co_await Ask(WebRequest("POST", address, form));
-    if (*kept_ != worn) co_await Delay(kAgain);
+    if (kept_ != worn) co_await Delay(kAgain);
   }
 }
 

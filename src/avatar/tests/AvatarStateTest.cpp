@@ -247,6 +247,32 @@ TEST_F(AvatarStateTest, WhatCouldNotBeSavedIsSavedLater) {
   }
 }
 
+TEST_F(AvatarStateTest, WhoChangesBackAfterALostAnswerIsSavedAsHeIs) {
+  ClothesKeeper::accountPath = "/look";
+  Keeps({{0, 0}});
+  web.Answer("GET /look", R"({"data": {"look": {}}})");
+  std::vector<std::string> looks;
+  web.Answer("POST /look", [&](const HttpRequest& request) {
+    looks.push_back(request.Form().Get("look"));
+    return looks.size() == 1 ? HttpResponse(502)
+                             : HttpResponse(R"({"data": {"look": )" + looks.back() + "}}");
+  });
+  SignIn(7);
+  auto& hat = *Assets::Load<SharedInt>("variables/HatsVariant");
+  web.Answer("POST /api/v1/avatar/state/set", 502);
+  hat.Set(1);
+  EXPECT_THAT(Choose(1), IsEmpty());
+  AcceptStates();
+  hat.Set(0);
+  EXPECT_THAT(Choose(0), IsEmpty()) << "it waits after a failure";
+  world.Seconds(5);
+  EXPECT_THAT(Posted(), ElementsAre(TextOf({0, 0})));
+  EXPECT_THAT(looks, ElementsAre(R"({"Hat":1})", "{}"));
+  world.Seconds(6);
+  EXPECT_THAT(Posted(), IsEmpty());
+  EXPECT_EQ(looks.size(), 2u);
+}
+
 TEST_F(AvatarStateTest, EachPersonGetsHisClothesBack) {
   Keeps({});
   auto& hat = *Assets::Load<SharedInt>("variables/HatsVariant");
