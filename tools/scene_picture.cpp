@@ -75,6 +75,8 @@ class OwnMistakes {
     if (told_.insert(text).second) std::fprintf(stderr, "%s\n", text.c_str());
   }
   bool Any() const { return !told_.empty(); }
+  /// Whether another scene of the space adds that one to itself.
+  bool IsAdded(const std::string& scene) const { return added_.contains(scene); }
 
   void CheckMaterials() {
     using engine::Material;
@@ -150,6 +152,7 @@ class OwnMistakes {
   }
   void FindNames(const engine::Json& json) {
     if (const auto& name = json["name"]; !name.Text().empty()) names_.insert(name.Text());
+    if (json["loadMode"].Text() == "Additive") added_.insert(json["defaultSceneName"].Text());
     for (const auto& item : json.Items()) FindNames(item);
     for (const auto& member : json.Members()) FindNames(member.value);
   }
@@ -163,7 +166,7 @@ class OwnMistakes {
   }
 
   const std::string folder_;  // which keys of its assets begin with
-  std::set<std::string> files_, names_, told_;
+  std::set<std::string> files_, names_, added_, told_;
 };
 
 /// All of the program's assets, but no space: what an author has of his others lies on no visitor's
@@ -297,7 +300,7 @@ int main(int count, char** arguments) {
       RunFrames(1);
     }
     RunFrames(10);
-    if (!engine::Camera::Main())
+    if (!engine::Camera::Main() && !mistakes.IsAdded(scene.substr(scene.rfind('/') + 1)))
       mistakes.Tell("Nobody sees anything: there is no templates/Player");
     mistakes.CheckMaterials();
     mistakes.CheckTexts();

@@ -58,6 +58,7 @@ void ReadHeader(const std::filesystem::path& file, const std::string& name, Desc
   static const std::regex declaration(
       R"(^\s*(?:class|struct) (\w+)(?: final)?(?: : public ([\w:]+).*| :.*| \{.*)?$)");
   static const std::regex member(R"((\w+)(?:\(.*\).*| = .*| ?\{.*)?;\s*// (.*)$)");
+  static const std::regex operation(R"(^[^(=]* (\w+)\()");
   std::istringstream lines(engine::ReadFile(file));
   std::string comment;
   Described* current = nullptr;
@@ -76,6 +77,8 @@ void ReadHeader(const std::filesystem::path& file, const std::string& name, Desc
                ->second;
     } else if (current && text.find("// ") != text.npos && std::regex_search(line, match, member)) {
       current->members[match[1]] = match[2];
+    } else if (current && !comment.empty() && std::regex_search(text, match, operation)) {
+      current->members.emplace(match[1], comment);
     }
     if (current) ReadFields(text, *current);
     comment.clear();
@@ -107,7 +110,8 @@ Headers ReadHeaders() {
   return found;
 }
 
-/// Of several classes with the name, the one whose folders its full name tells best.
+/// Of several classes with the name, the one whose folders its full name tells best. It has what
+/// its bases say of their members.
 Described Find(const Descriptions& all, const engine::Type& type) {
   Described best;
   int most = -1;
@@ -120,6 +124,10 @@ Described Find(const Descriptions& all, const engine::Type& type) {
     if (shared <= most) continue;
     most = shared;
     best = each->second;
+  }
+  for (auto base = all.find(best.base); base != all.end() && base->first != "Component";
+       base = all.find(base->second.base)) {
+    best.members.insert(base->second.members.begin(), base->second.members.end());
   }
   return best;
 }
@@ -369,7 +377,9 @@ std::string Section(const engine::Type& type, const Headers& headers, const Call
   for (const auto& operation : type.Operations()) {
     std::vector<std::string> parameters;
     for (const auto& each : operation.parameters) parameters.push_back(Readable(each.type));
+    const auto comment = described.members.find(operation.name);
     text += "<li><b>" + operation.name + "</b>(" + Escaped(engine::Join(parameters, ", ")) + ")" +
+            (comment == described.members.end() ? "" : ": " + Escaped(comment->second)) +
             callers.Of(type, operation.name) + "</li>";
   }
   return text + "</ul></section>\n";
