@@ -152,7 +152,8 @@ class OwnMistakes {
   }
   void FindNames(const engine::Json& json) {
     if (const auto& name = json["name"]; !name.Text().empty()) names_.insert(name.Text());
-    if (json["loadMode"].Text() == "Additive") added_.insert(json["defaultSceneName"].Text());
+    if (const auto mode = json["LoadMode"].Text(); mode == "Additive" || mode == "1")
+      added_.insert(json["defaultSceneName"].Text());
     for (const auto& item : json.Items()) FindNames(item);
     for (const auto& member : json.Members()) FindNames(member.value);
   }

@@ -58,7 +58,7 @@ void ReadHeader(const std::filesystem::path& file, const std::string& name, Desc
   static const std::regex declaration(
       R"(^\s*(?:class|struct) (\w+)(?: final)?(?: : public ([\w:]+).*| :.*| \{.*)?$)");
   static const std::regex member(R"((\w+)(?:\(.*\).*| = .*| ?\{.*)?;\s*// (.*)$)");
-  static const std::regex operation(R"(^[^(=]* (\w+)\()");
+  static const std::regex below(R"(^[^(={;]* (\w+)(?:\(|;| = |\{))");
   std::istringstream lines(engine::ReadFile(file));
   std::string comment;
   Described* current = nullptr;
@@ -77,7 +77,7 @@ void ReadHeader(const std::filesystem::path& file, const std::string& name, Desc
                ->second;
     } else if (current && text.find("// ") != text.npos && std::regex_search(line, match, member)) {
       current->members[match[1]] = match[2];
-    } else if (current && !comment.empty() && std::regex_search(text, match, operation)) {
+    } else if (current && !comment.empty() && std::regex_search(text, match, below)) {
       current->members.emplace(match[1], comment);
     }
     if (current) ReadFields(text, *current);

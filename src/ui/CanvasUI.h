@@ -13,7 +13,7 @@ class CanvasUI : public BaseCanvasUI {
   bool isUseInputLocker = false;
   bool isHideAllOnInit = false;
 
-  /// Takes over the panels above. The scene calls it.
+  /// Takes over the panels above. None is shown until the scene calls it.
   void Construct();
 
   void Show(std::string id) override;
