@@ -77,7 +77,7 @@ void FakeWeb::CarryOut(Transfer& transfer) {
   }
   transfer.BeginAnswer(response.status);
   transfer.answer.headers = response.headers;
-  const auto body = request.method == "HEAD" ? std::string() : response.body;
+  const auto body = request.method == "HEAD" ? std::string() : response.Part(0, response.Size());
   if (transfer.Receive(body.substr(0, response.cutAfter.value_or(body.size()))) &&
       !response.cutAfter) {
     transfer.Finish();

@@ -1,12 +1,14 @@
 #pragma once
 #include <functional>
 #include <initializer_list>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
 
+#include "engine/web/FilePart.h"
 #include "engine/web/WebForm.h"
 
 namespace engine {
@@ -52,15 +54,24 @@ struct HttpResponse {
   int status = 200;
   HttpHeaders headers;
   std::string body;
-  std::optional<std::size_t> cutAfter;  // hangs up after so many octets of the body
+  std::shared_ptr<const FilePart> file;  // takes the place of the body
+  std::optional<std::size_t> cutAfter;   // hangs up after so many octets of the body
 
   HttpResponse() = default;
   HttpResponse(int status, std::string body = {}) : status(status), body(std::move(body)) {}
   HttpResponse(std::string body) : body(std::move(body)) {}
   HttpResponse(const char* body) : body(body) {}
+  HttpResponse(int status, std::shared_ptr<const FilePart> file)
+      : status(status), file(std::move(file)) {}
 
   /// No answer at all: the connection ends.
   static HttpResponse HangUp() { return 0; }
+
+  std::uint64_t Size() const { return file ? file->Size() : body.size(); }
+  /// Of what is sent: at most so many octets from there on.
+  std::string Part(std::uint64_t from, std::size_t most) const {
+    return file ? file->Read(from, most) : body.substr(from, most);
+  }
 };
 
 using HttpHandler = std::function<HttpResponse(const HttpRequest&)>;

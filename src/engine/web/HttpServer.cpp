@@ -11,6 +11,7 @@
 #include <boost/beast/core/flat_buffer.hpp>
 #include <boost/beast/http.hpp>
 #include <boost/beast/websocket/rfc6455.hpp>
+#include <ranges>
 #include <set>
 #include <sstream>
 
@@ -31,7 +32,9 @@ using asio::ip::tcp;
 using Parser = http::request_parser<http::string_body>;
 
 constexpr auto kIdle = std::chrono::seconds(60);
-constexpr std::size_t kReadAtOnce = 64 << 10;
+constexpr auto kToAsk = std::chrono::seconds(3);  // on a slow line, although others wait
+constexpr std::size_t kAtOnce = 64 << 10;         // octets that are read or sent
+constexpr std::size_t kProgress = 8 << 10;        // less doesn't keep the place of a slow upload
 constexpr std::uint32_t kMaximumHeaders = 64 << 10;
 constexpr std::uint64_t kMaximumBody = 64 << 20;
 // Several servers share the 1024 descriptors that a process usually has.
@@ -44,12 +47,20 @@ constexpr std::string_view kOriginHeader = "From-Afar";
 
 /// A client's connection. Its requests come one after another.
 struct Client {
+  enum class Stage { Asks, IsAnswered, Rests };
+
   explicit Client(tcp::socket socket) : socket(std::move(socket)) {}
 
   tcp::socket socket;
   asio::steady_timer idle{socket.get_executor()};
   beast::flat_buffer buffer;
-  bool isAnswered = false;  // at the moment
+  Stage stage = Stage::Asks;
+
+  /// Whether it loses nothing, or has sent nothing for some seconds.
+  bool MakesWay() const {
+    const auto silent = asio::steady_timer::clock_type::now() - (idle.expiry() - kIdle);
+    return stage == Stage::Rests || (stage == Stage::Asks && silent >= kToAsk);
+  }
 
   bool IsOnThisMachine() const {
     beast::error_code error;
@@ -72,34 +83,62 @@ void CloseWhenIdle(const std::shared_ptr<Client>& client) {
 }
 
 // Done by hand: the library's own ways to read and write take a minute to compile.
-asio::awaitable<void> Read(Client& client, Parser& parser) {
+asio::awaitable<void> Read(const std::shared_ptr<Client>& client, Parser& parser) {
   parser.eager(true);
   parser.header_limit(kMaximumHeaders);
   parser.body_limit(kMaximumBody);
+  std::size_t toCome = 1;  // before it counts as alive again
   while (!parser.is_done()) {
     beast::error_code error;
-    client.buffer.consume(parser.put(client.buffer.data(), error));
+    client->buffer.consume(parser.put(client->buffer.data(), error));
     if (error && error != http::error::need_more) throw beast::system_error(error);
-    if (parser.is_done() || (!error && client.buffer.size() > 0)) continue;
-    const auto space = client.buffer.prepare(kReadAtOnce);
-    client.buffer.commit(co_await client.socket.async_read_some(space, use_awaitable));
+    if (parser.is_done() || (!error && client->buffer.size() > 0)) continue;
+    const auto space = client->buffer.prepare(kAtOnce);
+    const auto size = co_await client->socket.async_read_some(space, use_awaitable);
+    client->buffer.commit(size);
+    client->stage = Client::Stage::Asks;
+    toCome -= std::min(size, toCome);
+    if (toCome > 0) continue;
+    CloseWhenIdle(client);
+    toCome = kProgress;
   }
 }
 
-// However long a slow line takes: only a client that takes nothing any more is idle.
-asio::awaitable<void> Write(const std::shared_ptr<Client>& client, const HttpResponse& answer,
-                            bool withBody) {
+std::string HeadOf(const HttpResponse& answer) {
   auto text =
       "HTTP/1.1 " + std::to_string(answer.status) + ' ' + StatusText(answer.status) + "\r\n";
   for (const auto& [name, value] : answer.headers) text += name + ": " + value + "\r\n";
   const DateTime now(std::chrono::system_clock::now());  // somebody's clock may be wrong
   text += "Date: " + FormatDate(now, "ddd, dd MMM yyyy HH:mm:ss 'GMT'") + "\r\n";
-  text += "Content-Length: " + std::to_string(answer.body.size()) + "\r\n\r\n";
-  if (withBody) text.append(answer.body, 0, answer.cutAfter.value_or(answer.body.size()));
-  for (std::string_view left = text; !left.empty();) {
-    CloseWhenIdle(client);
-    left.remove_prefix(co_await client->socket.async_write_some(asio::buffer(left), use_awaitable));
-  }
+  return text + "Content-Length: " + std::to_string(answer.Size()) + "\r\n\r\n";
+}
+
+// However long a slow line takes: only a client that takes nothing any more is idle. In parts, as
+// there is no room for all that many clients ask for, and others want to be answered meanwhile.
+// False when he hasn't got all.
+asio::awaitable<bool> Write(const std::shared_ptr<Client>& client, const HttpResponse& answer,
+                            bool withBody) {
+  std::uint64_t left = withBody ? answer.Size() : 0;
+  if (answer.cutAfter) left = std::min<std::uint64_t>(left, *answer.cutAfter);
+  std::string text = HeadOf(answer);
+  std::uint64_t sent = 0;
+  do {
+    std::string part;
+    const bool isThere = Guarded("An answer was cut off", nullptr, [&] {
+      part = answer.Part(sent, std::min<std::uint64_t>(left, kAtOnce));
+    });
+    if (!isThere) co_return false;
+    sent += part.size();
+    left -= part.size();
+    text += part;
+    for (std::string_view rest = text; !rest.empty();) {
+      CloseWhenIdle(client);
+      rest.remove_prefix(
+          co_await client->socket.async_write_some(asio::buffer(rest), use_awaitable));
+    }
+    text.clear();
+  } while (left > 0);
+  co_return !answer.cutAfter;
 }
 
 HttpRequest Taken(const Parser::value_type& message) {
@@ -154,6 +193,7 @@ class HttpServer::Listener : public std::enable_shared_from_this<Listener> {
           co_await Rest(kRestWhileFull);
         }
         if (stopped_) co_return;
+        socket.set_option(tcp::no_delay(true), error);  // the end of an answer doesn't wait
         const auto client = std::make_shared<Client>(std::move(socket));
         CloseWhenIdle(client);
         clients_.insert(client);
@@ -170,22 +210,25 @@ class HttpServer::Listener : public std::enable_shared_from_this<Listener> {
     co_await rest.async_wait(asio::as_tuple(use_awaitable));
   }
 
-  // False when all are being answered.
+  // False when all are being answered or have just come.
   bool CloseLongestIdle() {
-    const auto order = [](const auto& client) {
-      return std::pair(client->isAnswered, client->idle.expiry());
-    };
-    const auto longest = std::ranges::min_element(clients_, {}, order);
-    if (longest == clients_.end() || (*longest)->isAnswered) return false;
-    (*longest)->Close();
-    clients_.erase(longest);
+    auto idle = clients_ | std::views::filter(&Client::MakesWay);
+    const auto longest = std::ranges::min_element(
+        idle, {}, [](const auto& client) { return client->idle.expiry(); });
+    if (longest == idle.end()) return false;
+    const auto client = *longest;
+    client->Close();
+    clients_.erase(client);
     return true;
   }
 
   asio::awaitable<void> Serve([[maybe_unused]] std::shared_ptr<Listener> self,
                               std::shared_ptr<Client> client) {
     try {
-      while (co_await AnswerNext(client)) CloseWhenIdle(client);
+      while (co_await AnswerNext(client)) {
+        client->stage = Client::Stage::Rests;
+        CloseWhenIdle(client);
+      }
     } catch (const std::exception&) {
       // The client went away, was silent for too long or did not speak HTTP.
     }
@@ -197,9 +240,8 @@ class HttpServer::Listener : public std::enable_shared_from_this<Listener> {
   // Whether the client may ask for more.
   asio::awaitable<bool> AnswerNext(const std::shared_ptr<Client>& client) {
     Parser parser;
-    client->isAnswered = false;
-    co_await Read(*client, parser);
-    client->isAnswered = true;
+    co_await Read(client, parser);
+    client->stage = Client::Stage::IsAnswered;
     const auto& message = parser.get();
     while (isPaused && !stopped_) co_await Rest(kRestWhilePaused);
     auto request = Taken(message);
@@ -210,8 +252,8 @@ class HttpServer::Listener : public std::enable_shared_from_this<Listener> {
 
     const auto answer = AnswerTo(request);
     if (answer.status == 0 || stopped_) co_return false;
-    co_await Write(client, answer, request.method != "HEAD");
-    co_return message.keep_alive() && !answer.cutAfter;
+    const bool isWhole = co_await Write(client, answer, request.method != "HEAD");
+    co_return isWhole&& message.keep_alive();
   }
 
   bool Upgrade(Client& client, const Parser::value_type& message, HttpRequest& request) {

@@ -1,7 +1,6 @@
 #include "engine/web/ServedFolder.h"
 
 #include <charconv>
-#include <fstream>
 #include <optional>
 
 namespace engine {
@@ -31,15 +30,6 @@ std::optional<Range> AskedRange(std::string_view header, std::uint64_t size) {
   return {};
 }
 
-std::string Read(const std::filesystem::path& file, Range range) {
-  std::string content(range.last + 1 - range.first, '\0');
-  std::ifstream stream(file, std::ios::binary);
-  stream.seekg(static_cast<std::streamoff>(range.first));
-  stream.read(content.data(), static_cast<std::streamsize>(content.size()));
-  if (!stream) throw std::runtime_error("The file cannot be read");
-  return content;
-}
-
 }  // namespace
 
 ServedFolder::ServedFolder(const std::filesystem::path& folder)
@@ -53,18 +43,20 @@ HttpResponse ServedFolder::operator()(const HttpRequest& request) const {
   const auto inside = std::mismatch(folder_.begin(), folder_.end(), file.begin(), file.end());
   if (error || inside.first != folder_.end() || !std::filesystem::is_regular_file(file)) return 404;
 
-  const auto size = std::filesystem::file_size(file);
+  const auto part = std::make_shared<FilePart>(file);
+  const auto size = part->Size();
   if (size == 0) return {};
   const auto range = AskedRange(request.headers.Get("Range"), size);
   if (!range) {
-    HttpResponse response(Read(file, {0, size - 1}));
+    HttpResponse response(200, part);
     response.headers.Set("Accept-Ranges", "bytes");
     return response;
   }
   HttpResponse response = 416;
   auto answered = "*/" + std::to_string(size);
   if (range->first <= range->last) {
-    response = HttpResponse(206, Read(file, *range));
+    part->Narrow(range->first, range->last + 1 - range->first);
+    response = HttpResponse(206, part);
     answered = std::to_string(range->first) + '-' + std::to_string(range->last) + '/' +
                std::to_string(size);
   }

@@ -150,6 +150,74 @@ TEST(HttpServer, SilentConnectionsMakeWayForNewOnesButNotWhoStillReadsHisAnswer)
   close(reader);
 }
 
+/// Films that nobody has memory for, on a disk that they hardly touch.
+class ServedFilms : public testing::Test {
+ protected:
+  ServedFilms() {
+    std::filesystem::create_directories(folder_);
+    for (const auto* name : {"film", "changed", "gone"}) {
+      std::ofstream(folder_ / name) << "begins";
+      std::filesystem::resize_file(folder_ / name, kSize);
+    }
+    server.Answer("/films/*", ServedFolder(folder_));
+    server.Answer("/", "here");
+  }
+  ~ServedFilms() override { std::filesystem::remove_all(folder_); }
+
+  /// Somebody who has got the beginning.
+  int Reader(const std::string& name, const std::string& header = {}) {
+    const int reader = Connected(server, "GET /films/" + name + " HTTP/1.1\r\n" + header + "\r\n");
+    char status[] = "HTTP/1.1 2";
+    EXPECT_EQ(read(reader, status, sizeof status - 1), std::ssize(status) - 1);
+    EXPECT_STREQ(status, "HTTP/1.1 2");
+    return reader;
+  }
+
+  /// How much more comes until the connection ends.
+  static std::uint64_t Rest(int reader) {
+    std::vector<char> answer(1 << 20);
+    std::uint64_t size = 0;
+    while (const auto more = std::max<ssize_t>(read(reader, answer.data(), answer.size()), 0)) {
+      size += static_cast<std::uint64_t>(more);
+    }
+    close(reader);
+    return size;
+  }
+
+  static constexpr std::uint64_t kSize = 1ull << 40, kPart = 64 << 20;
+  const std::filesystem::path folder_ =
+      std::filesystem::path(testing::TempDir()) / ("films-" + std::to_string(getpid()));
+  HttpServer server;
+};
+
+TEST_F(ServedFilms, ComeInPartsWhileOthersAreAnswered) {
+  std::vector<int> readers;
+  for (int i = 0; i < 127; ++i) readers.push_back(Reader("film"));
+  const int slow = Connected(server);  // his request is still on its way
+  const int next = Connected(server, "GET / HTTP/1.1\r\n\r\n");
+  pollfd hasBeenHungUpOn{slow, POLLIN, 0};
+  EXPECT_EQ(poll(&hasBeenHungUpOn, 1, 200), 0);
+  const std::string request = "GET / HTTP/1.1\r\n\r\n";
+  EXPECT_EQ(write(slow, request.data(), request.size()), std::ssize(request));
+  for (const int each : {slow, next}) {
+    char first;
+    EXPECT_EQ(read(each, &first, 1), 1);
+    close(each);
+  }
+  for (const int each : readers) close(each);
+}
+
+TEST_F(ServedFilms, AreNeverMadeOfTwoVersions) {
+  const std::string part =
+      "Connection: close\r\nRange: bytes=0-" + std::to_string(kPart - 1) + "\r\n";
+  const int changed = Reader("changed", part), gone = Reader("gone", part);
+  std::fstream(folder_ / "changed", std::ios::in | std::ios::out) << "begins anew";
+  std::filesystem::remove(folder_ / "gone");
+  std::ofstream(folder_ / "gone") << "another";
+  EXPECT_LT(Rest(changed), kPart);
+  EXPECT_GT(Rest(gone), kPart) << "with its headers";
+}
+
 TEST(HttpServer, ReadsOnlySoManyFieldsOfAForm) {
   EXPECT_EQ(WebForm::DecodeQuery(std::string(1 << 20, '&') + "a=1&&").Fields().size(), 1u);
   std::string many;

@@ -1,0 +1,45 @@
+#include "engine/web/FilePart.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace engine {
+
+FilePart::FilePart(const std::filesystem::path& file)
+    : file_(open(file.c_str(), O_RDONLY | O_CLOEXEC)), opened_(Now()) {
+  if (file_ < 0) throw std::runtime_error("The file cannot be read");
+  size_ = static_cast<std::uint64_t>(opened_.st_size);
+}
+
+FilePart::~FilePart() {
+  close(file_);
+}
+
+void FilePart::Narrow(std::uint64_t first, std::uint64_t size) {
+  first_ = first;
+  size_ = size;
+}
+
+std::string FilePart::Read(std::uint64_t from, std::size_t most) const {
+  std::string octets(std::min<std::uint64_t>(most, size_ - std::min(from, size_)), '\0');
+  const auto place = static_cast<off_t>(first_ + from);
+  const auto size = pread(file_, octets.data(), octets.size(), place);
+  const auto now = Now();
+  const bool isSame = now.st_size == opened_.st_size &&
+                      now.st_mtim.tv_sec == opened_.st_mtim.tv_sec &&
+                      now.st_mtim.tv_nsec == opened_.st_mtim.tv_nsec;
+  if (!isSame) throw std::runtime_error("The file has changed meanwhile");
+  if (size != std::ssize(octets)) throw std::runtime_error("The file cannot be read");
+  return octets;
+}
+
+struct stat FilePart::Now() const {
+  struct stat state {};
+  fstat(file_, &state);
+  return state;
+}
+
+}  // namespace engine
