@@ -52,11 +52,11 @@ class Transfer {
   // For whoever carries it out.
   void BeginAnswer(int status);
   bool Receive(std::string_view part);  // of the body; false when no more can be taken
+  bool Refuse(std::string reason);      // to take more of it: false
   void Finish();
   void Fail(WebResult result, std::string error);
 
  private:
-  bool Refuse(std::string reason);
   bool RefuseToWrite();
   bool Store(std::string_view part);
   bool KeepFile();

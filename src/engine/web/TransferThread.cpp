@@ -4,8 +4,11 @@
 #include <netinet/in.h>
 #include <netinet/tcp.h>
 
+#include <algorithm>
 #include <chrono>
 
+#include "engine/core/Console.h"
+#include "engine/text/Texts.h"
 #include "engine/web/Address.h"
 
 namespace engine {
@@ -15,6 +18,17 @@ constexpr long kMaximumRedirects = 10;
 constexpr std::size_t kMaximumAnswerHeaders = 256 << 10;
 constexpr int kIdleMilliseconds = 60'000;
 constexpr double kFirstPatience = 3;  // seconds
+
+/// How many times a header says that the answer is packed.
+int LayersOf(std::string_view name, std::string_view value) {
+  const auto header = ToLower(name);
+  const bool isOfTransfer = header == "transfer-encoding";
+  if (!isOfTransfer && header != "content-encoding") return 0;
+  return static_cast<int>(std::ranges::count_if(Split(ToLower(value), ","), [&](const auto& part) {
+    const auto layer = Trim(part);
+    return !layer.empty() && layer != "identity" && !(isOfTransfer && layer == "chunked");
+  }));
+}
 
 }  // namespace
 
@@ -56,6 +70,8 @@ struct TransferThread::Exchange {
   void SetHeaders();
   void SetCallbacks();
 
+  bool RefusePacked();
+
   static std::size_t TakeHeader(char* data, std::size_t, std::size_t size, void* exchange);
   static std::size_t TakeBody(char* data, std::size_t, std::size_t size, void* exchange);
   static int TakeProgress(void* exchange, curl_off_t expected, curl_off_t, curl_off_t, curl_off_t);
@@ -66,6 +82,7 @@ struct TransferThread::Exchange {
   Clock::time_point asked_;  // the other side, for the last time
   double patience_ = 0;      // with a line that doesn't answer
   int attempts_ = 0;
+  int layers_ = 0;  // of packing
   bool reads_ = false;
 };
 
@@ -178,17 +195,29 @@ std::size_t TransferThread::Exchange::TakeHeader(char* data, std::size_t, std::s
   std::string_view line(data, size);
   line = line.substr(0, line.find_last_not_of("\r\n") + 1);
   if (line.starts_with("HTTP/")) {
+    self.layers_ = 0;
     self.transfer->BeginAnswer(std::atoi(data + std::min(line.size(), line.find(' '))));
   } else if (const auto colon = line.find(':'); colon != line.npos) {
-    const auto value = std::min(line.size(), line.find_first_not_of(" \t", colon + 1));
-    self.transfer->answer.headers.Add(line.substr(0, colon), line.substr(value));
+    const auto name = line.substr(0, colon);
+    const auto value = line.substr(std::min(line.size(), line.find_first_not_of(" \t", colon + 1)));
+    self.transfer->answer.headers.Add(name, value);
+    // Each further layer can make the work a thousand times as much, and all others wait for it.
+    self.layers_ += LayersOf(name, value);
+    if (self.layers_ > 1) return self.RefusePacked();
   }
   return size;
 }
 
+bool TransferThread::Exchange::RefusePacked() {
+  constexpr auto kWhy = "The answer is packed several times";
+  LogWarning(std::string(WithoutQuery(transfer->request.address)) + ": " + kWhy);
+  return transfer->Refuse(kWhy);
+}
+
 std::size_t TransferThread::Exchange::TakeBody(char* data, std::size_t, std::size_t size,
                                                void* exchange) {
-  return static_cast<Exchange*>(exchange)->transfer->Receive({data, size}) ? size : 0;
+  auto& transfer = *static_cast<Exchange*>(exchange)->transfer;
+  return !transfer.unwanted && transfer.Receive({data, size}) ? size : 0;
 }
 
 int TransferThread::Exchange::TakeProgress(void* exchange, curl_off_t expected, curl_off_t,

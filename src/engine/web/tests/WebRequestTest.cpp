@@ -124,6 +124,39 @@ TEST_F(WebRequestTest, TellsHowItEnded) {
   }
 }
 
+TEST_F(WebRequestTest, UnpacksAnAnswerOnceAtMost) {
+  const CaughtLines lines;
+  const std::string packed = *FromBase64("H4sIAAAAAAACA8tILUoFAJiHG7EEAAAA");
+  const auto body = [&](const HttpHeaders& headers) {
+    HttpResponse answer(packed);
+    answer.headers = headers;
+    server.Answer("/packed", answer);
+    HttpResponse moved(302);
+    moved.headers = {{"Content-Encoding", "gzip"}, {"Location", "/packed"}};
+    server.Answer("/moved", moved);
+    auto request = Sent("/moved");
+    request.Await();
+    return request.Result() == WebResult::Success ? request.Body() : request.Error();
+  };
+  for (const auto& once : {HttpHeaders{{"content-encoding", "GZip"}},
+                           HttpHeaders{{"Content-Encoding", "identity, gzip"}},
+                           HttpHeaders{{"x-stored-content-encoding", "gzip"},
+                                       {"X-Content-Encoding", "gzip, br"},
+                                       {"Accept-Encoding", "gzip, br"},
+                                       {"Content-Encoding", "gzip"}}}) {
+    EXPECT_EQ(body(once), "here");
+  }
+  EXPECT_THAT(lines.Texts(), IsEmpty());
+  for (const auto& often :
+       {HttpHeaders{{"Content-Encoding", "gzip, gzip"}},
+        HttpHeaders{{"Content-Encoding", "gzip"}, {"content-encoding", "br"}},
+        HttpHeaders{{"Transfer-Encoding", "gzip"}, {"Content-Encoding", "gzip"}}}) {
+    EXPECT_EQ(body(often), "The answer is packed several times");
+  }
+  EXPECT_THAT(lines.Texts(),
+              Contains(server.Address() + "/moved: The answer is packed several times"));
+}
+
 TEST_F(WebRequestTest, EndsAsAConnectionErrorWhenItCannotBeSent) {
   std::string gone;
   gone = HttpServer().Address();
