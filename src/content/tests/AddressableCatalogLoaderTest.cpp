@@ -159,6 +159,21 @@ TEST_F(AddressableCatalogLoaderTest, ASpaceMayBeALinkToAFolderElsewhereAndGivesN
   }
 }
 
+TEST_F(AddressableCatalogLoaderTest, WhatAnAuthorHasChangedStandsInTheNextCatalog) {
+  const std::filesystem::path folder = world.platform.folder + "/assets";
+  std::filesystem::create_directories(folder / "spaces/Own/scenes");
+  web.Answer("http://own.test/**", local::ServedSpaces(folder));
+  std::set<std::string> catalogs;
+  for (char version = 'a'; version <= 'z'; ++version) {
+    engine::WriteFile(folder / "spaces/Own/scenes/Own.json", std::string(1, version));
+    engine::WebRequest request("GET", "http://own.test/spaces/Own/catalog.json");
+    request.Send();
+    request.Await();
+    catalogs.insert(request.Body());
+  }
+  EXPECT_EQ(catalogs.size(), 26u);
+}
+
 TEST_F(AddressableCatalogLoaderTest, AMistakeInOneSpaceLeavesTheOthersInTheList) {
   const std::filesystem::path spaces = world.platform.folder + "/assets/spaces";
   const std::pair<const char*, const char*> files[] = {

@@ -70,7 +70,7 @@ void FakeWeb::CarryOut(Transfer& transfer) {
     transfer.wasSent = false;
     return transfer.Fail(WebResult::ConnectionError, "Couldn't connect to server");
   }
-  const auto response = Respond(handler, request);
+  const auto response = Made(Respond(handler, request), request);
   if (response.status == 0) {
     return transfer.Fail(WebResult::ConnectionError,
                          "Server returned nothing (no headers, no data)");

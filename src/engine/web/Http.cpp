@@ -65,6 +65,11 @@ HttpResponse Respond(const HttpHandler& handler, const HttpRequest& request) {
   return response;
 }
 
+HttpResponse Made(HttpResponse response, const HttpRequest& request) {
+  if (!response.later) return response;
+  return Respond([&](const HttpRequest&) { return response.later(); }, request);
+}
+
 std::string StatusText(int status) {
   namespace http = boost::beast::http;
   const auto known = http::int_to_status(static_cast<unsigned>(status));

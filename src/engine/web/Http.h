@@ -56,6 +56,9 @@ struct HttpResponse {
   std::string body;
   std::shared_ptr<const FilePart> file;  // takes the place of the body
   std::optional<std::size_t> cutAfter;   // hangs up after so many octets of the body
+  /// Makes the answer, where that takes long. A server does it on another thread, and answers
+  /// others meanwhile.
+  std::function<HttpResponse()> later;
 
   HttpResponse() = default;
   HttpResponse(int status, std::string body = {}) : status(status), body(std::move(body)) {}
@@ -78,6 +81,8 @@ using HttpHandler = std::function<HttpResponse(const HttpRequest&)>;
 
 /// What a handler answers: status 500 when it throws, which the console is told.
 HttpResponse Respond(const HttpHandler& handler, const HttpRequest& request);
+/// The answer itself, once it has been made, if that is for later.
+HttpResponse Made(HttpResponse response, const HttpRequest& request);
 
 /// "Not Found" for 404; empty for an unknown status.
 std::string StatusText(int status);

@@ -11,6 +11,7 @@
 #include <boost/beast/core/flat_buffer.hpp>
 #include <boost/beast/http.hpp>
 #include <boost/beast/websocket/rfc6455.hpp>
+#include <future>
 #include <ranges>
 #include <set>
 #include <sstream>
@@ -42,6 +43,7 @@ constexpr std::size_t kMostClients = 128;
 constexpr auto kRestAfterFailure = std::chrono::milliseconds(100);
 constexpr auto kRestWhilePaused = std::chrono::milliseconds(5);
 constexpr auto kRestWhileFull = std::chrono::milliseconds(5);
+constexpr auto kRestWhileMade = std::chrono::milliseconds(2);
 // The server writes it into each request from another machine, over whatever the client says.
 constexpr std::string_view kOriginHeader = "From-Afar";
 
@@ -250,7 +252,14 @@ class HttpServer::Listener : public std::enable_shared_from_this<Listener> {
       co_return false;
     }
 
-    const auto answer = AnswerTo(request);
+    auto answer = AnswerTo(request);
+    if (answer.later) {
+      auto made = std::async(std::launch::async, [&] { return Made(answer, request); });
+      while (made.wait_for(std::chrono::seconds(0)) != std::future_status::ready) {
+        co_await Rest(kRestWhileMade);
+      }
+      answer = made.get();
+    }
     if (answer.status == 0 || stopped_) co_return false;
     const bool isWhole = co_await Write(client, answer, request.method != "HEAD");
     co_return isWhole&& message.keep_alive();

@@ -1,5 +1,10 @@
 #include "local/content/ServedSpaces.h"
 
+#include <sys/stat.h>
+
+#include <ctime>
+#include <map>
+#include <mutex>
 #include <set>
 
 #include "engine/content/ContentCatalog.h"
@@ -7,6 +12,7 @@
 #include "engine/json/JsonForm.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Locales.h"
+#include "engine/text/Format.h"
 #include "engine/web/ServedFolder.h"
 
 namespace zevrin::local {
@@ -56,6 +62,42 @@ std::string CatalogOf(const fs::path& assets, const fs::path& folder) {
   return WriteJson(engine::ToJson(engine::ContentCatalog::Of(assets, folder)));
 }
 
+/// Tells whether anything in a folder has changed, without reading the files.
+struct FolderState {
+  std::string files;
+  std::time_t changed = 0;  // for the last time
+
+  explicit FolderState(const fs::path& folder) {
+    for (const auto& entry : fs::recursive_directory_iterator(folder)) {
+      struct stat file {};
+      if (stat(entry.path().c_str(), &file) != 0) continue;
+      files += engine::Format("{0} {1} {2} {3}\n", entry.path().string(), file.st_size,
+                              file.st_ctim.tv_sec, file.st_ctim.tv_nsec);
+      changed = std::max(changed, file.st_ctim.tv_sec);
+    }
+  }
+};
+
+/// As it is made anew only when something has changed: its films may be large, and everybody who
+/// enters the space asks for it.
+std::string KnownCatalogOf(const fs::path& assets, const fs::path& folder) {
+  constexpr std::time_t kSettled = 2;  // seconds; no clock of a disk is coarser
+  struct Known {
+    std::string files, catalog;
+  };
+  static std::mutex mutex;  // also so that one thread reads films at a time
+  static auto* all = new std::map<fs::path, Known>;
+  const std::lock_guard lock(mutex);
+  auto& known = (*all)[assets / folder];
+  const auto now = std::time(nullptr);
+  FolderState state(assets / folder);
+  if (!known.catalog.empty() && state.files == known.files) return known.catalog;
+  const auto catalog = CatalogOf(assets, folder);
+  const bool isSettled = state.changed + kSettled < now;
+  known = isSettled ? Known{std::move(state.files), catalog} : Known{};
+  return catalog;
+}
+
 }  // namespace
 
 ServedSpaces::ServedSpaces(const fs::path& assets) : assets_(assets) {}
@@ -73,7 +115,11 @@ engine::HttpResponse ServedSpaces::operator()(const engine::HttpRequest& request
     return engine::ServedFolder(assets_ / space)(file);
   }
   if (!fs::is_directory(assets_ / path.parent_path())) return 404;
-  return CatalogOf(assets_, path.parent_path());
+  engine::HttpResponse catalog;
+  catalog.later = [assets = assets_, folder = path.parent_path()] {
+    return KnownCatalogOf(assets, folder);
+  };
+  return catalog;
 }
 
 engine::Json ServedSpaces::List(const fs::path& assets, const std::string& language) {

@@ -8,6 +8,7 @@
 #include <poll.h>
 #include <unistd.h>
 #include <fstream>
+#include <future>
 
 #include "engine/text/Encoding.h"
 #include "engine/web/NetworkThread.h"
@@ -73,6 +74,25 @@ TEST(HttpServer, AnswersNobodyWhileItIsPaused) {
   server.SetPaused(false);
   patient.Await();
   EXPECT_EQ(patient.Body(), "here");
+}
+
+TEST(HttpServer, AnswersOthersWhileItMakesWhatTakesLong) {
+  HttpServer server;
+  std::promise<void> isDone;
+  HttpResponse slow;
+  slow.later = [&] {
+    isDone.get_future().wait();
+    return HttpResponse("slow");
+  };
+  server.Answer("/slow", slow);
+  server.Answer("/", "here");
+  WebRequest request("GET", server.Address() + "/slow");
+  request.Send();
+  EXPECT_EQ(Asked("GET", server.Address()).Body(), "here");
+  EXPECT_FALSE(request.IsDone());
+  isDone.set_value();
+  request.Await();
+  EXPECT_EQ(request.Body(), "slow");
 }
 
 TEST(ServedFolder, GivesFilesAndRangesFromInsideAlone) {
