@@ -1,12 +1,14 @@
 #include "commerce/AmountPaymentHandlers.h"
 
+#include "ui/ShownNumber.h"
+
 namespace zevrin::commerce {
 
 namespace {
 
 template <class Request>
 bool FillAmount(Request& request, const std::string& text, const BasePaymentHandler& handler) {
-  const auto amount = engine::ParseNumber<int>(text);
+  const auto amount = ui::ReadWhole(text);
   if (!amount) return false;
   request.IsRuRegion = handler.IsRuRegion;
   request.Amount = *amount;

@@ -56,6 +56,12 @@ std::optional<Decimal> ReadNumber(std::string_view text) {
   return number && isLess ? -*number : number;
 }
 
+std::optional<int> ReadWhole(std::string_view typed) {
+  const auto number = engine::ParseNumber<int>(engine::Replace(typed, " ", ""));
+  if (number && WriteSum(*number) == engine::Trim(typed)) return number;
+  return engine::ParseNumber<int>(typed);
+}
+
 void ShownNumber::Show(engine::Label& label, const Decimal& number, const std::string& text) {
   auto* kept = label.Owner().Get<ShownNumber>();
   if (!kept) kept = &label.Owner().Add<ShownNumber>();

@@ -12,6 +12,9 @@ namespace zevrin::ui {
 /// The way in which all sums are read: "1 250.50", in German "1 250,50". Never more than it is.
 std::string WriteSum(const engine::Decimal& sum);
 
+/// A whole number that somebody types: "1250", or "1 250", as the program writes it.
+std::optional<int> ReadWhole(std::string_view typed);
+
 /// The first number in a text that people read, whoever has written it: "<b>1 250</b>,50 ZVN".
 std::optional<engine::Decimal> ReadNumber(std::string_view text);
 

@@ -23,7 +23,7 @@ void InputZVNHandler::OnValueChange(const std::string& value) {
   const bool lacksAddress =
       _BSCAdress && _BSCAdressText->text == session::account::BaseEditProfileUI::emptyText;
   if (_BSCAdress) _BSCAdress->SetActive(lacksAddress);
-  const auto amount = engine::ParseNumber<int>(value);
+  const auto amount = ui::ReadWhole(value);
   if (!amount) {
     FreeButton(false);
     for (const auto& warning : {_warning, _warningMax}) engine::SetShown(warning, false);
@@ -79,7 +79,7 @@ void InputFeeHandler::OnInputChange(const std::string& value) {
   _inputFieldTransform->SetSizeDelta({width, _height});
   _warningTransform->SetWidth(width);
 
-  const auto amount = engine::ParseNumber<int>(value);
+  const auto amount = ui::ReadWhole(value);
   if (!amount) return;
   const auto fee = static_cast<int>(std::ceil(*amount / 50.0));  // 350 * 0.02 is more than 7
   const auto pieces = engine::Split(_feeText->text, "ZVN");

@@ -8,12 +8,14 @@
 #include "engine/text/Format.h"
 #include "engine/text/Texts.h"
 #include "ui/AppUIHelper.h"
+#include "ui/ShownNumber.h"
 
 namespace zevrin::commerce::wallet {
 
 void HarvestStackingUI::Setup(const StackingGetResponse& response) {
   const auto& [my, other, profit] = response.data;
-  harvestButton->interactable = ui::AppUIHelper::ParseCurrency(profit).value_or(0) != 0;
+  const auto earned = ui::AppUIHelper::ParseCurrency(profit);
+  harvestButton->interactable = earned && ui::WriteSum(*earned) != "0";
   ZVNEarned->SetActive(true);
   harvestButton->Owner().SetActive(true);
   GoToBalanceButton->SetActive(false);

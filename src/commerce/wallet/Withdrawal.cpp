@@ -7,6 +7,7 @@
 #include "session/Toast.h"
 #include "ui/AppConstants.h"
 #include "ui/AppUIHelper.h"
+#include "ui/ShownNumber.h"
 
 namespace zevrin::commerce::wallet {
 
@@ -14,7 +15,7 @@ using engine::Format, engine::WebResult;
 using ui::AppConstants, ui::NotificationType;
 
 void ZVNWithdrowalApiRequest::SetAmount(const std::string& text) {
-  Amount = engine::ParseNumber<int>(text).value_or(0);
+  Amount = ui::ReadWhole(text).value_or(0);
 }
 
 engine::WebForm ZVNWithdrowalApiRequest::CreateForm() {

@@ -51,6 +51,9 @@ TEST_F(WalletTest, ATopUpIsFreeWithinItsLimitsWhenItIsConfirmed) {
     EXPECT_EQ(IsSeen("TooMuch"), amount == 2223);
     EXPECT_EQ(IsFree("PayTopUp"), amount == 30 || amount == 2222);
   }
+  Type("TopUpAmount", "1 000");
+  EXPECT_EQ(TextOf("Worth"), "500");
+  EXPECT_TRUE(IsFree("PayTopUp"));
   Type("TopUpAmount", "2222x");
   EXPECT_FALSE(IsFree("PayTopUp"));
 
@@ -283,6 +286,11 @@ TEST_F(WalletTest, AHarvestTellsARefusalFromABrokenServer) {
     Press("Collect");
   }
   EXPECT_THAT(Take(), ElementsAre("toast harvesterror", "toast perhapsdone"));
+
+  web.Answer("GET /api/v1/user/balance/stacking", R"({"data": {"profit_accumulated": "0.004"}})");
+  engine::DestroyNow(engine::Scenes::FindObject("StackingPage"));
+  Open("StackingPage");
+  EXPECT_FALSE(IsFree("Collect")) << "he would get the 0 ZVN that he reads";
 }
 
 TEST_F(WalletTest, TheSecondFactorIsToldAsItIsWhateverGetsLost) {
