@@ -48,7 +48,8 @@ engine::Routine CartPaymentHandler::BuyIfUnchanged() {
   if (buyer_.HasLeft() || !cart->listGetRequest->outcome().IsDone()) co_return;
   if (Offer(cart->LastResponse()) != seen) {
     constexpr float kToRead = 5;  // seconds
-    co_return session::ShowToast(ui::NotificationType::Failed, "cartchanged", kToRead);
+    session::ShowToast(ui::NotificationType::Failed, "cartchanged", kToRead);
+    co_return onPaymentError.Raise();
   }
   search_.Stop();
   ordered_.clear();

@@ -168,10 +168,11 @@ TEST_F(CartTest, IsForgottenWithThePersonAlsoWhenItIsStillOnItsWay) {
 /// The backend isn't told what is to be bought, and he may have another machine.
 TEST_F(CartTest, IsBoughtOnlyAsItWasSeen) {
   Build(R"({"objects": [{"name": "Counter", "components": [
-    {"type": "CartBuyApiRequest"}, {"type": "PurchaseOrderApiRequest"},
+    {"type": "Heard"}, {"type": "CartBuyApiRequest"}, {"type": "PurchaseOrderApiRequest"},
     {"type": "NftPurchaseStatusCheck", "purchaseRequest": "."},
     {"type": "CartPaymentHandler", "cartBuyRequest": ".", "PurchaseStatusCheck": ".",
-     "paymentDriver": "Zvn"}]}]})");
+     "paymentDriver": "Zvn",
+     "onPaymentError": [{"to": ".", "call": "Hear", "with": "read all anew"}]}]}]})");
   auto& counter = Find<CartPaymentHandler>("Counter");
   counter.cart = &cart;
   web.Answer("POST /api/v1/user/cart/buy", R"({"data": {"id": 5, "status_id": 1}})");
@@ -184,7 +185,7 @@ TEST_F(CartTest, IsBoughtOnlyAsItWasSeen) {
   Choose(1);
   world.Frames(2);
   inCart = {2, 1};
-  EXPECT_THAT(buy(), ElementsAre("2", "toast cartchanged"));
+  EXPECT_THAT(buy(), ElementsAre("2", "toast cartchanged", "read all anew"));
   isDown = true;
   buy();
   isDown = false;
