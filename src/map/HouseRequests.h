@@ -34,6 +34,7 @@ class PlaceHousesApiRequest : public session::TransactionRequest<HouseAndGroundB
   std::string Ordered() const override {
     return Parcels.empty() ? "" : std::to_string(Parcels.front());
   }
+  const char* DoubtKey() const override { return "perhapsplaced"; }  // it costs nothing
 };
 BOOST_DESCRIBE_STRUCT(PlaceHousesApiRequest, (session::TransactionRequest<HouseAndGroundBuyData>),
                       (Id, Angle, Parcels))
