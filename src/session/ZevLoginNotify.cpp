@@ -1,5 +1,7 @@
 #include "session/ZevLoginNotify.h"
 
+#include <algorithm>
+
 #include "engine/text/Direction.h"
 #include "engine/text/Texts.h"
 #include "session/Order.h"
@@ -58,7 +60,7 @@ std::string KeyOfRefusal(const Outcome& outcome, const std::string& usualKey) {
 
 /// The backend's own words, as many of them as a toast holds.
 std::string ReasonOf(const Outcome& outcome) {
-  constexpr std::size_t kLongest = 120;
+  constexpr std::size_t kLongest = 300;
   const std::string reason = engine::Trim(outcome.reason);
   const std::string shown = engine::PartInUnits(reason, 0, kLongest);
   return engine::WithOwnDirection(shown.size() < reason.size() ? shown + "..." : shown);
@@ -67,12 +69,14 @@ std::string ReasonOf(const Outcome& outcome) {
 }  // namespace
 
 void ZevLoginNotify::SayWhyNot(const Outcome& outcome, const std::string& refusedKey) {
-  constexpr float kToRead = 5;  // seconds
+  constexpr float kToRead = 5, kLettersRead = 20;  // seconds, at least; in one second
   switch (outcome.kind) {
-    case Outcome::Refused:
-      return notifications->Notify({NotificationType::Failed, refusedKey,
-                                    outcome.reason.empty() ? lifetime : kToRead,
-                                    ReasonOf(outcome)});
+    case Outcome::Refused: {
+      const auto reason = ReasonOf(outcome);
+      const auto letters = static_cast<float>(engine::LengthInUnits(reason));
+      const float seconds = reason.empty() ? lifetime : std::max(kToRead, letters / kLettersRead);
+      return notifications->Notify({NotificationType::Failed, refusedKey, seconds, reason});
+    }
     case Outcome::SignedOut:
       isToldToSignIn_ = true;
       return Say(NotificationType::Failed, expiredKey);
@@ -113,6 +117,7 @@ void ZevLoginNotify::OnProfileErrorListener(WebResult, const std::string&) {
   if (outcome.kind == Outcome::SignedOut) outcome.kind = Outcome::Refused;  // to be told why
   if (zevLogin->IsToldBySender()) return;
   const std::string key = KeyOfRefusal(outcome, expiredKey);
+  if (outcome.kind == Outcome::Refused && !isTurnedAway) outcome.kind = Outcome::Unknown;
   if (!ZevConfig::IsLoggedIn()) return SayWhyNot(outcome, key);
   if (!isTurnedAway) return;  // he has one
   SetEnded(true);             // each of his requests is refused from now on

@@ -48,6 +48,29 @@ struct ZevLoginTest : SessionTest {
   engine::Ref<ZevLogin> login;
 };
 
+TEST_F(ZevLoginTest, OnlyTheBackendTellsHimToSignInAgain) {
+  TellToasts(heard);
+  auto& notify = *ZevLoginNotify::Instance;
+  notify.zevLogin = login;
+  notify.expiredKey = "signinexpired";
+  auto& request = login->Owner().Add<GetProfileApiRequest>();
+  login->getProfileRequest = &request;
+  request.onError.Add(&notify, &ZevLoginNotify::OnProfileErrorListener);
+  ZevConfig::ZevAuthorizationToken = "old";
+  const std::string noServer = std::string("toast ") + ui::AppConstants::ServerError;
+  for (const auto& [answer, toast] : std::vector<std::pair<engine::HttpResponse, std::string>>{
+           {401, "toast signinexpired"},
+           {{403, R"({"message": "Write to help@home.test"})"}, "toast refusedbecause"},
+           {{404, "<html>No such page</html>"}, noServer},
+           {{401, "<html>Sign in to this network</html>"}, noServer},
+           {502, noServer}}) {
+    web.Answer("GET /api/v1/profile", answer);
+    login->GetProfile();
+    world.Frames(3);
+    EXPECT_THAT(std::exchange(heard.lines, {}), ElementsAre(toast)) << answer.body;
+  }
+}
+
 TEST_F(ZevLoginTest, ADownloadedSpaceKnowsNothingOfWhatIsKeptForTheNextStart) {
   for (const auto& own : {login->driverSaver, login->referralSaver, login->tokenSaver}) {
     own->SaveString("ours");
