@@ -13,6 +13,7 @@
 #include "engine/web/WebRequest.h"
 #include "quellin/foundation/RuntimeSettings.h"
 #include "session/BaseZevResponse.h"
+#include "session/PlainRequests.h"
 #include "ui/AppUIHelper.h"
 
 namespace zevrin::app {
@@ -61,12 +62,14 @@ WorldAddress WorldAddress::Ask(const std::string& server) {
   request.SetTimeout(kPatience);
   request.Send();
   request.Await();
-  if (request.Result() != engine::WebResult::Success) {
-    throw std::runtime_error("There is no world at " + engine::HostAndPort(world.host, port) +
-                             " (" + request.Error() + ")");
-  }
-  const auto answer = engine::ParseJson(request.Body());
+  const auto answer = session::ObjectIn(request);
   world.ports = engine::FromJson<session::ZevResponse<WorldPorts>>(answer).data;
+  const bool hasSucceeded = request.Result() == engine::WebResult::Success;
+  if (!hasSucceeded || world.ports.backend == 0) {
+    throw std::runtime_error("There is no world at " + engine::HostAndPort(world.host, port) +
+                             " (" + (hasSucceeded ? "something else answers" : request.Error()) +
+                             ")");
+  }
   // Whom it names as its backend gets the account that is kept for the one that was asked.
   world.ports.backend = port;
   return world;

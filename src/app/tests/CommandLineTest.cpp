@@ -120,6 +120,18 @@ TEST_F(CommandLineTest, AWorldIsEnteredByAnIpv6AddressAndHasItsPortsForItself) {
   EXPECT_THAT(second.errors, HasSubstr("The server cannot start: port " + port + " is taken\n"));
 }
 
+TEST(WorldAddress, IsNotWhereSomethingElseAnswers) {
+  for (const auto& answer : std::vector<engine::HttpResponse>{"<html>A printer</html>", "{}", "[1]",
+                                                              R"({"data": "ports"})", 404}) {
+    engine::HttpServer server;
+    server.Answer("/**", answer);
+    const std::string place = "127.0.0.1:" + std::to_string(server.Port());
+    EXPECT_THAT([&] { WorldAddress::Ask(place); },
+                testing::ThrowsMessage<std::runtime_error>(
+                    testing::StartsWith("There is no world at " + place)));
+  }
+}
+
 TEST(WorldAddress, IsAMachineAndPerhapsAPort) {
   for (const char* right :
        {"tower", "tower:4711", "192.168.1.5:4711", "::1", "fe80::1", "[::1]", "[::1]:4711"}) {
