@@ -1,6 +1,7 @@
 #include "engine/web/FilePart.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -11,7 +12,7 @@ namespace engine {
 FilePart::FilePart(const std::filesystem::path& file)
     : file_(open(file.c_str(), O_RDONLY | O_CLOEXEC)), opened_(Now()) {
   if (file_ < 0) throw std::runtime_error("The file cannot be read");
-  size_ = static_cast<std::uint64_t>(opened_.st_size);
+  size_ = static_cast<std::uint64_t>(opened_.size);
 }
 
 FilePart::~FilePart() {
@@ -27,19 +28,15 @@ std::string FilePart::Read(std::uint64_t from, std::size_t most) const {
   std::string octets(std::min<std::uint64_t>(most, size_ - std::min(from, size_)), '\0');
   const auto place = static_cast<off_t>(first_ + from);
   const auto size = pread(file_, octets.data(), octets.size(), place);
-  const auto now = Now();
-  const bool isSame = now.st_size == opened_.st_size &&
-                      now.st_mtim.tv_sec == opened_.st_mtim.tv_sec &&
-                      now.st_mtim.tv_nsec == opened_.st_mtim.tv_nsec;
-  if (!isSame) throw std::runtime_error("The file has changed meanwhile");
+  if (Now() != opened_) throw std::runtime_error("The file has changed meanwhile");
   if (size != std::ssize(octets)) throw std::runtime_error("The file cannot be read");
   return octets;
 }
 
-struct stat FilePart::Now() const {
+FilePart::Version FilePart::Now() const {
   struct stat state {};
   fstat(file_, &state);
-  return state;
+  return {state.st_size, state.st_mtim.tv_sec, state.st_mtim.tv_nsec};
 }
 
 }  // namespace engine

@@ -1,6 +1,4 @@
 #pragma once
-#include <sys/stat.h>
-
 #include <cstdint>
 #include <filesystem>
 #include <string>
@@ -25,10 +23,15 @@ class FilePart {
   std::string Read(std::uint64_t from, std::size_t most) const;
 
  private:
-  struct stat Now() const;
+  /// When it was written to for the last time, and what that made of it.
+  struct Version {
+    std::int64_t size, seconds, nanoseconds;
+    bool operator==(const Version&) const = default;
+  };
+  Version Now() const;
 
   int file_;
-  struct stat opened_;
+  Version opened_;
   std::uint64_t first_ = 0, size_ = 0;
 };
 

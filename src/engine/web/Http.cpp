@@ -7,6 +7,7 @@
 
 #include "engine/core/Guard.h"
 #include "engine/web/Address.h"
+#include "engine/web/FilePart.h"
 
 namespace engine {
 namespace {
@@ -56,6 +57,14 @@ WebForm HttpRequest::Query() const {
   auto query = std::string_view(address).substr(WithoutQuery(address).size());
   query = query.substr(0, query.find('#'));
   return WebForm::DecodeQuery(query.empty() ? query : query.substr(1));
+}
+
+std::uint64_t HttpResponse::Size() const {
+  return file ? file->Size() : body.size();
+}
+
+std::string HttpResponse::Part(std::uint64_t from, std::size_t most) const {
+  return file ? file->Read(from, most) : body.substr(from, most);
 }
 
 HttpResponse Respond(const HttpHandler& handler, const HttpRequest& request) {

@@ -8,10 +8,11 @@
 #include <utility>
 #include <vector>
 
-#include "engine/web/FilePart.h"
 #include "engine/web/WebForm.h"
 
 namespace engine {
+
+class FilePart;
 
 /// The headers of a request or an answer, in order. The letter case of names does not count.
 class HttpHeaders {
@@ -70,11 +71,10 @@ struct HttpResponse {
   /// No answer at all: the connection ends.
   static HttpResponse HangUp() { return 0; }
 
-  std::uint64_t Size() const { return file ? file->Size() : body.size(); }
-  /// Of what is sent: at most so many octets from there on.
-  std::string Part(std::uint64_t from, std::size_t most) const {
-    return file ? file->Read(from, most) : body.substr(from, most);
-  }
+  /// Of what is sent.
+  std::uint64_t Size() const;
+  /// At most so many octets of it from there on.
+  std::string Part(std::uint64_t from, std::size_t most) const;
 };
 
 using HttpHandler = std::function<HttpResponse(const HttpRequest&)>;

@@ -3,6 +3,8 @@
 #include <charconv>
 #include <optional>
 
+#include "engine/web/FilePart.h"
+
 namespace engine {
 namespace {
 
