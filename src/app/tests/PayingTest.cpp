@@ -153,12 +153,12 @@ const Way kWays[] = {
          [] {
            OpenWallet("TopUpTab");
            Press("WithCrypto");
-           Type("TopUpAmount", "200");
+           Type("TopUpAmount", "1 000");
            Tick("AcceptTerms");
          },
      .confirm = [] { Click("PayTopUp"); },
      .path = "/user/balance/top-up",
-     .sent = "driver=oton&amount=200",
+     .sent = "driver=oton&amount=1000",
      .answer = kOrder,
      .screen = "Wallet",
      .toast = "+paymentsuccess",
@@ -326,7 +326,8 @@ const Way kWays[] = {
      .answer = R"({"id": 9})",
      .screen = "Counter",
      .showsDone = HasRaisedDone,
-     .raisesFailed = true},
+     .raisesFailed = true,
+     .lost = "-perhapsplaced"},
     {.name = "Battery",
      .prepare = Counter(R"({"type": "BatteryActivatePostRequest", "BatteryId": 5,
                             "onSuccess": DONE, "onError": FAILED},

@@ -269,13 +269,17 @@ TEST_P(ScreensTest, NoToastHidesTheHeadOfAScreen) {
   const auto expectBeside = [&](const SceneObject& screen, const std::vector<const char*>& parts) {
     for (const auto& [key, translations] :
          engine::Assets::Load<engine::StringTable>("texts/Toasts")->texts) {
-      session::ShowToast(ui::NotificationType::Failed, key.c_str());
+      std::string reason;  // a backend's, as long as it can be
+      while (key.ends_with("because") && reason.size() < 300) reason += "Write to us. ";
+      session::ShowToast(ui::NotificationType::Failed, key.c_str(), 2, reason);
       auto& toast = notices.back()->Owner();
       for (const auto& locale : engine::Locales::All()) {
         SCOPED_TRACE(screen.name + ' ' + key + ' ' + locale.code);
         engine::Locales::Select(locale);
         world.Frames(1, 0.001);
         ExpectReadable(*toast.GetDownwards<engine::Label>());
+        EXPECT_GE(Pixels(*toast.Get<engine::Image>()).y, 0) << "it ends below the window";
+        if (!reason.empty()) continue;  // that takes more lines than there are above it
         for (const char* part : parts) {
           const auto& seen = FindBelow(screen, part)->Need<engine::Graphic>();
           EXPECT_FALSE(Pixels(*toast.Get<engine::Image>()).Overlaps(Pixels(seen))) << part;
