@@ -262,7 +262,7 @@ class HttpServer::Listener : public std::enable_shared_from_this<Listener> {
     }
     if (answer.status == 0 || stopped_) co_return false;
     const bool isWhole = co_await Write(client, answer, request.method != "HEAD");
-    co_return isWhole&& message.keep_alive();
+    co_return message.keep_alive() && isWhole;
   }
 
   bool Upgrade(Client& client, const Parser::value_type& message, HttpRequest& request) {
