@@ -16,6 +16,7 @@ SoundServer AskSoundServer() {
   constexpr std::chrono::milliseconds kPatience{500};
   const std::unique_ptr<pa_mainloop, decltype(&pa_mainloop_free)> loop(pa_mainloop_new(),
                                                                        pa_mainloop_free);
+  if (!loop) return SoundServer::Unfit;  // there are no files left to open
   const std::unique_ptr<pa_context, decltype(&pa_context_unref)> server(
       pa_context_new(pa_mainloop_get_api(loop.get()), "Zevrin"), pa_context_unref);
   if (pa_context_connect(server.get(), nullptr, PA_CONTEXT_NOFLAGS, nullptr) < 0) {

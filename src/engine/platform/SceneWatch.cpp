@@ -22,12 +22,9 @@ namespace engine {
 /// be none.
 class SystemFile {
  public:
-  explicit SystemFile(const char* path) {
-    const int file = open(path, O_RDONLY | O_CLOEXEC);
-    if (file < 0) return;
-    const auto length = read(file, text_.data(), text_.size() - 1);
+  explicit SystemFile(int file) {
+    const auto length = pread(file, text_.data(), text_.size() - 1, 0);
     text_[static_cast<std::size_t>(std::max<ssize_t>(length, 0))] = 0;
-    close(file);
   }
   /// What stands behind a name; "" if it is missing.
   const char* Find(const char* name) const {
@@ -59,7 +56,10 @@ bool IsOutputHeld() {
 
 }  // namespace
 
-SceneWatch::SceneWatch(const SceneLimits& limits) : limits_(limits) {
+SceneWatch::SceneWatch(const SceneLimits& limits)
+    : limits_(limits),
+      process_(open("/proc/self/status", O_RDONLY | O_CLOEXEC)),
+      machine_(open("/proc/meminfo", O_RDONLY | O_CLOEXEC)) {
   pthread_getcpuclockid(pthread_self(), &mainThread_);
   Frame::RunFirst([] { ++frames; });
 }
@@ -69,7 +69,7 @@ const char* SceneWatch::Look() {
   constexpr double kAtTimes = 3;     // times as long
   const double moment = limits_.longestFrame / 80;
   std::this_thread::sleep_for(std::chrono::duration<double>(moment));
-  const SystemFile process("/proc/self/status");
+  const SystemFile process(process_);
   const double cost = Cost(process);
   const int number = frames;
   if (std::exchange(number_, number) == number) {
@@ -105,7 +105,7 @@ double SceneWatch::Cost(const SystemFile& process) {
 bool SceneWatch::TakesTooMuchMemory(const SystemFile& process) const {
   const double taken = process.Gigabytes("RssAnon:") + process.Gigabytes("VmSwap:");
   if (taken > limits_.memory) return true;
-  const SystemFile machine("/proc/meminfo");
+  const SystemFile machine(machine_);
   const double all = machine.Gigabytes("MemTotal:");
   const double left = machine.Gigabytes("MemAvailable:") + machine.Gigabytes("SwapFree:");
   return taken > all / 2 && left < all / 16;

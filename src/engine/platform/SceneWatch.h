@@ -34,6 +34,8 @@ class SceneWatch {
   bool TakesTooMuchMemory(const SystemFile& process) const;
 
   SceneLimits limits_;
+  // What the system tells. They stay open for the run, as a scene may take all files there can be.
+  int process_, machine_;
   clockid_t mainThread_;
   double worked_ = 0, allWorked_ = 0;  // seconds of the main thread, and of all together
   int number_ = 0;                     // of the frame

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/resource.h>
 
 #include <chrono>
 #include <filesystem>
@@ -8,6 +9,7 @@
 #include "engine/media/AudioOutput.h"
 #include "engine/media/MediaTypes.h"
 #include "engine/media/Microphone.h"
+#include "engine/media/SoundServer.h"
 #include "engine/platform/ChildProcess.h"
 #include "engine/testing/TestWorld.h"
 
@@ -137,6 +139,16 @@ TEST_F(SoundSystemTest, HoldsNobodyUpWhileItsServerHangs) {
   EXPECT_FALSE(Until(records, 2));
   HoldServer(false);
   EXPECT_TRUE(Until(records));
+}
+
+TEST(SoundServerTest, NobodyAsksItWhileNoFileCanBeOpened) {
+  rlimit files;
+  getrlimit(RLIMIT_NOFILE, &files);
+  const rlimit none{0, files.rlim_max};
+  ASSERT_EQ(setrlimit(RLIMIT_NOFILE, &none), 0);
+  const SoundServer server = AskSoundServer();
+  setrlimit(RLIMIT_NOFILE, &files);
+  EXPECT_EQ(server, SoundServer::Unfit) << "it may be there";
 }
 
 }  // namespace

@@ -1,6 +1,8 @@
 #include "engine/platform/Rescue.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -39,6 +41,11 @@ struct RescueTest : testing::Test {
   }
   static void Rest(double seconds) {
     std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
+  }
+  static void TakeAllFiles() {
+    const rlimit few{100, 100};
+    setrlimit(RLIMIT_NOFILE, &few);
+    while (open("/dev/null", O_RDONLY) >= 0) continue;
   }
   int Fall() { return ++depth < 0 ? 0 : Fall() + 1; }
 };
@@ -86,6 +93,23 @@ TEST_F(RescueTest, StartsAnewOutOfADownloadedSceneThatTakesTooMuch) {
     }
   };
   EXPECT_EXIT(fill(), ExitedWithCode(7), "it takes too much memory");
+}
+
+TEST_F(RescueTest, AlsoSeesASceneThatHoldsAllFilesThereCanBe) {
+  const auto wait = [&] {
+    Enter(anew);
+    TakeAllFiles();
+    while (true) pause();
+  };
+  EXPECT_EXIT(wait(), ExitedWithCode(7), "it has held up the program");
+  const auto fill = [] {
+    SceneWatch watch({.memory = 0.5});
+    TakeAllFiles();
+    const std::string all(600 << 20, 'x');
+    std::fputs(watch.Look(), stderr);
+    _exit(0);
+  };
+  EXPECT_EXIT(fill(), ExitedWithCode(0), "it takes too much memory");
 }
 
 TEST_F(RescueTest, NoHonestSceneIsEnded) {
