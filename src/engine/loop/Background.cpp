@@ -71,6 +71,9 @@ void StartThreads(Workers& state) {
 void Background::DoInPlace(bool inPlace) {
   TheWorkers().inPlace = inPlace;
 }
+bool Background::IsInPlace() {
+  return TheWorkers().inPlace;
+}
 
 void Background::Post(std::function<void()> work) {
   Post([work = std::move(work)](bool) { work(); }, IfLeft::IsDone);

@@ -29,6 +29,7 @@ class Background {
   /// From now on work is done inside the call that asks for it: for tests, whose time would
   /// otherwise run away from it.
   static void DoInPlace(bool inPlace = true);
+  static bool IsInPlace();
 };
 
 /// Does heavy work on another thread. The task ends on the main thread, in a later frame. The work

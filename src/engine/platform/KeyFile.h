@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <future>
 #include <map>
 #include <string>
 #include <string_view>
@@ -25,24 +26,42 @@ class KeyFile {
 
   /// Writes the changes. Throws std::runtime_error when that can't be; they are then still pending.
   void Save();
+  /// The same without waiting for the disk or for other processes; if it fails the log is told.
+  /// False while the last time hasn't ended: then nothing begins.
+  bool BeginSaving();
 
  private:
   using Values = std::map<std::string, Json, std::less<>>;
 
+  struct Changes {
+    Values values;            // null: deleted
+    bool deletedAll = false;  // before that
+
+    bool IsEmpty() const { return values.empty() && !deletedAll; }
+    void Add(Changes later);
+    void ApplyTo(Values& all) const;
+  };
   struct Version {
     std::uint64_t file = 0;
     std::int64_t time = 0, size = -1;
     friend bool operator==(const Version&, const Version&) = default;
   };
-  Version Present() const;
+  struct Content {
+    Values values;
+    Version version;
+  };
+  static Version VersionOf(const RecordFile& file);
+  static Values Read(const RecordFile& file);
+  static Content Write(const RecordFile& file, const Changes& changes);
+  bool IsSaving() const;
+  void EndSaving();
   void ReadIfChanged();
-  Values Read() const;
 
   RecordFile file_;
-  Values saved_;  // as last read
-  Version version_;
-  Values changes_;           // null: deleted
-  bool deletedAll_ = false;  // before the changes
+  Content saved_;    // as last read
+  Changes changes_;  // since then, but for those on their way
+  Changes leaving_;  // on their way to the file
+  std::future<Content> saving_;
 };
 
 }  // namespace engine

@@ -47,12 +47,14 @@ void SaveCredentials() {
   Guarded("Saving the credentials", nullptr, [] { ThePreferences().credentials.Save(); });
 }
 
+/// No frame waits for that: disks can be slow, and other processes hold the file.
 void SaveSoon() {
   static bool isDue = false;
   if (std::exchange(isDue, true)) return;
   RealDelay(1).WhenDone([] {
     isDue = false;
-    Preferences::Save();
+    const bool begins = ThePreferences().preferences.BeginSaving();
+    if (!ThePreferences().credentials.BeginSaving() || !begins) SaveSoon();
   });
 }
 

@@ -7,6 +7,7 @@
 #include "engine/loop/Frame.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/KeyFile.h"
+#include "engine/platform/ProcessLock.h"
 #include "engine/platform/TestPlatform.h"
 
 using namespace std::string_literals;
@@ -15,7 +16,9 @@ namespace engine {
 namespace {
 
 using ::testing::Each;
+using ::testing::ElementsAre;
 using ::testing::HasSubstr;
+using ::testing::IsEmpty;
 
 struct PreferencesTest : ::testing::Test {
   TestPlatform platform;
@@ -58,10 +61,48 @@ TEST_F(PreferencesTest, AProcessSeesWhatAnotherSavedAndWritesOnlyItsOwnChanges) 
   EXPECT_EQ(other.Get("late"), Json(4));
 }
 
-TEST_F(PreferencesTest, AreWrittenWithoutAskingSoonAfterAChange) {
+TEST_F(PreferencesTest, AreWrittenWithoutAskingSoonAfterAChangeAndHoldUpNoFrame) {
+  const CaughtLines lines;
+  Preferences::Set("volume", 1);
+  Preferences::Set("name", "Ann");
+  Preferences::Save();
+  std::optional<ProcessLock> other(std::in_place, file, 5);
   Preferences::Set("volume", 3);
-  for (int i = 0; i < 70; ++i) Frame::Run(1.0 / 60);
-  EXPECT_EQ(KeyFile(file).Get("volume"), Json(3));
+  Preferences::Set("door", 1);
+  Preferences::Delete("name");
+  const auto pass = [] {
+    for (int i = 0; i < 70; ++i) Frame::Run(1.0 / 60);
+  };
+  pass();
+  EXPECT_EQ(Preferences::Int("volume"), 3);
+  EXPECT_FALSE(Preferences::Has("name"));
+  EXPECT_EQ(Preferences::Count(""), 2);
+  Preferences::Set("volume", 4);
+  pass();
+  EXPECT_EQ(Preferences::Int("volume"), 4);
+  EXPECT_EQ(KeyFile(file).Get("volume"), Json(1)) << "it waits for the other process";
+  other.reset();
+  while (KeyFile(file).Get("volume") != Json(4)) pass();
+  EXPECT_EQ(KeyFile(file).Get("door"), Json(1));
+  EXPECT_EQ(KeyFile(file).Get("name"), Json());
+  EXPECT_THAT(lines.Texts(), IsEmpty());
+}
+
+TEST_F(PreferencesTest, WhatCouldNotBeWrittenBesideTheFramesIsStillPending) {
+  const CaughtLines lines;
+  const std::string folder = platform.folder + "/disk";
+  WriteFile(folder, "in the way");
+  KeyFile values(folder + "/values.json");
+  values.Set("volume", 1);
+  values.Set("door", 1);
+  EXPECT_TRUE(values.BeginSaving());
+  values.Set("volume", 2);
+  EXPECT_THROW(values.Save(), std::runtime_error);
+  EXPECT_THAT(lines.Texts(), ElementsAre(HasSubstr("values.json can't be written")));
+  std::filesystem::remove(folder);
+  values.Save();
+  EXPECT_EQ(KeyFile(folder + "/values.json").Get("volume"), Json(2));
+  EXPECT_EQ(KeyFile(folder + "/values.json").Get("door"), Json(1));
 }
 
 TEST_F(PreferencesTest, ABrokenFileIsPutAsideAndAFailedSaveIsTold) {
