@@ -26,6 +26,7 @@ using Catalog = Content::Catalog;
 using Catalogs = std::vector<Catalog>;
 
 constexpr int kFetchedAtOnce = 6;
+constexpr std::uint64_t kLargestCatalog = 8 << 20;  // some 60,000 files; a frame reads it
 
 struct State {
   bool started = false;
@@ -102,6 +103,7 @@ Task<> FetchInTurn(ContentWork work, std::shared_ptr<Files> files) {
     request.SetMaximumSize(file.size);
     try {
       co_await Fetch(work, request, files->catalog->folder + '/' + path);
+      DownloadCache::Add(path, file);
     } catch (...) {
       if (files->failure) co_return;
       files->failure = std::current_exception();
@@ -135,7 +137,19 @@ std::uint64_t FitOnDisk(Files& files, std::uint64_t octets) {
   return octets;
 }
 
+// Before anything counts as there: it may be damaged.
+Task<> LookInto(ContentWork work, Catalog catalog) {
+  while (const Task<> look = DownloadCache::LookInto(catalog->files)) {
+    const auto end = work->look.emplace().Get();
+    look.WhenDone([source = *work->look] { source.Succeed(); });
+    co_await end;
+    work->look.reset();
+    work->givenUp.Token().ThrowIfCancelled();
+  }
+}
+
 Task<> FetchAll(ContentWork work, Catalog catalog) {
+  co_await LookInto(work, catalog);
   const auto files = std::make_shared<Files>(Files{catalog, {}, nullptr});
   std::uint64_t octets = 0;
   for (const auto& [path, file] : catalog->files) {
@@ -158,7 +172,8 @@ void CheckFolder(const ContentCatalog& catalog) {
 
 Task<Catalog> ReadCatalog(ContentWork work, std::string address, std::string place) {
   const std::string what = "The catalog " + std::string(WithoutQuery(address));
-  const WebRequest request("GET", address);
+  WebRequest request("GET", address);
+  request.SetMaximumSize(kLargestCatalog);
   co_await Fetch(work, request, what);
   try {
     const auto catalog =
@@ -210,20 +225,31 @@ std::pair<Catalog, ContentLocation> Locate(const Catalogs& catalogs, const std::
   throw std::runtime_error("There is no \"" + key + "\" in the content");
 }
 
+bool IsBeingFetched(const Catalog& catalog) {
+  const auto fetch = Shared().fetches.find(catalog);
+  return fetch != Shared().fetches.end() && fetch->second.IsValid() && !fetch->second.IsDone();
+}
+
 // The content of the spaces that one has left, but for what is still used elsewhere.
 void ReleaseAllBut(const std::string& openScene) {
   auto& lent = Shared().lent;
   std::erase_if(lent, [](const auto& use) { return !use.second; });
+  std::vector<const DownloadCache::Files*> inUse;
   for (const auto& catalog : Shared().catalogs) {
     const std::string& left = catalog->folder;
     const auto isFromThere = [&](const std::string& asset) {
       return asset.starts_with(left + '/');
     };
     const bool isUsed = std::ranges::any_of(lent, isFromThere, [](auto& use) { return use.first; });
-    if (left.empty() || isFromThere(openScene) || isUsed) continue;
+    const bool isNeeded = left.empty() || isFromThere(openScene) || isUsed;
+    if (isNeeded || !left.starts_with("spaces/") || IsBeingFetched(catalog)) {
+      inUse.push_back(&catalog->files);
+    }
+    if (isNeeded) continue;
     ReleaseTemplatesBelow(left);
     Assets::ReleaseBelow(left);
   }
+  DownloadCache::LeaveAllBut(inUse);
 }
 
 // Where a key leads, once all that belongs to it is there.
@@ -274,8 +300,9 @@ Task<Catalog> ListBuiltIn(ContentWork) {
   co_return catalog;
 }
 
-Task<std::uint64_t> SumUp(ContentWork, std::string key) {
-  const auto [catalog, location] = Locate(Shared().catalogs, key);
+Task<std::uint64_t> SumUp(ContentWork work, std::string key) {
+  const Catalog catalog = Locate(Shared().catalogs, key).first;
+  co_await LookInto(work, catalog);
   std::uint64_t octets = 0;
   for (const auto& [path, file] : catalog->files) {
     if (!DownloadCache::Has(path, file)) octets += file.size;

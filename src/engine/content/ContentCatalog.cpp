@@ -1,10 +1,10 @@
 #include "engine/content/ContentCatalog.h"
 
 #include <algorithm>
+#include <fstream>
 #include <stdexcept>
 
 #include "engine/json/JsonForm.h"
-#include "engine/platform/Files.h"
 #include "engine/scene/Asset.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Hash.h"
@@ -35,14 +35,28 @@ void ForEachFile(const fs::path& folder, Use use) {
 
 }  // namespace
 
+ContentFile ContentFile::Of(const fs::path& file) {
+  std::ifstream stream(file, std::ios::binary);
+  std::string part(1 << 16, 0);
+  Sha256Digest digest;
+  std::uint64_t size = 0;
+  while (stream) {
+    stream.read(part.data(), static_cast<std::streamsize>(part.size()));
+    const auto count = static_cast<std::size_t>(stream.gcount());
+    digest.Add(std::string_view(part).substr(0, count));
+    size += count;
+  }
+  if (!stream.eof()) throw std::runtime_error(file.string() + " can't be read");
+  return {size, ToHex(digest.Finish())};
+}
+
 ContentCatalog ContentCatalog::Of(const fs::path& root, const std::string& folder) {
   ContentCatalog catalog;
   catalog.folder = folder;
   ForEachFile(root / folder, [&](const fs::path& file) {
     const std::string path = file.lexically_relative(root / folder);
     if (path.find('/') == path.npos) return;
-    const std::string octets = ReadFile(file);
-    catalog.files[path] = {octets.size(), ToHex(Sha256(octets))};
+    catalog.files[path] = ContentFile::Of(file);
   });
   catalog.Locate();
   return catalog;

@@ -25,6 +25,9 @@ struct ContentFile {
   std::uint64_t size = 0;
   std::string sha256;  // in hexadecimal digits
 
+  /// Reads it in parts. Throws std::runtime_error that names the file when it can't be read.
+  static ContentFile Of(const std::filesystem::path& file);
+
   friend bool operator==(const ContentFile&, const ContentFile&) = default;
 };
 BOOST_DESCRIBE_STRUCT(ContentFile, (), (size, sha256))

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "engine/content/ContentWork.h"
+#include "engine/content/DownloadCache.h"
 
 namespace engine {
 
@@ -17,12 +18,20 @@ void ContentOperation::State::AbortRequests() {
   for (auto request : std::exchange(requests, {})) request.Abort();
 }
 
-WebRequest* ContentOperation::State::Running() {
-  if (!requests.empty()) return &requests.front();
-  for (const auto& needed : dependencies) {
-    if (WebRequest* request = needed.GetState()->Running()) return request;
+bool ContentOperation::State::AwaitNext() {
+  if (!requests.empty()) {
+    WebRequest(requests.front()).Await();
+    return true;
   }
-  return nullptr;
+  if (look) {
+    DownloadCache::AwaitLook();
+    TaskSource<>(*look).Succeed();
+    return true;
+  }
+  for (const ContentOperation& needed : std::vector(dependencies)) {
+    if (needed.GetState()->AwaitNext()) return true;
+  }
+  return false;
 }
 
 bool ContentOperation::IsValid() const {
@@ -69,9 +78,9 @@ Task<> ContentOperation::Completion() const {
 
 void ContentOperation::Await() {
   while (!IsDone()) {
-    const WebRequest* running = GetState()->Running();
-    if (!running) throw std::logic_error(Name() + " can't be waited for in place");
-    WebRequest(*running).Await();
+    if (!GetState()->AwaitNext()) {
+      throw std::logic_error(Name() + " can't be waited for in place");
+    }
   }
 }
 

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "engine/content/ContentOperation.h"
 
 namespace engine {
@@ -17,10 +19,13 @@ struct ContentOperation::State {
   std::vector<WebRequest> requests;  // under way
   std::uint64_t received = 0;        // by those that have ended
   std::uint64_t expected = 0;
+  std::optional<TaskSource<>> look;  // into what is there already, under way
 
   void GiveUp();
   void AbortRequests();
-  WebRequest* Running();  // its own or of what it needs; none if nothing comes over the network
+  /// Waits in place for a request, or a look, of its own or of what it needs. False if there is
+  /// none.
+  bool AwaitNext();
 };
 
 using ContentWork = std::shared_ptr<ContentOperation::State>;

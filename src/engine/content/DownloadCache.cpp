@@ -1,20 +1,27 @@
 #include "engine/content/DownloadCache.h"
 
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
 #include <functional>
+#include <future>
 #include <map>
+#include <memory>
+#include <optional>
+#include <utility>
 
-#include "engine/platform/Files.h"
+#include "engine/loop/Background.h"
+#include "engine/loop/MainThread.h"
+#include "engine/platform/Application.h"
 #include "engine/platform/Folders.h"
-#include "engine/text/Encoding.h"
-#include "engine/text/Hash.h"
 #include "engine/web/DiskRoom.h"
 
 namespace engine {
 namespace {
+
+using Time = std::filesystem::file_time_type;
 
 std::filesystem::path Folder() {
   return std::filesystem::path(Folders::Cache()) / "content";
@@ -24,7 +31,6 @@ std::filesystem::path Folder() {
 /// with. So what wasn't needed for two months goes, and parts of files that no process can still be
 /// fetching.
 void RemoveOld() {
-  using Time = std::filesystem::file_time_type;
   constexpr std::chrono::days kKept(60), kLongestDownload(1);
   std::error_code ignored;
   std::vector<std::filesystem::path> old;
@@ -39,8 +45,7 @@ void RemoveOld() {
   for (const auto& path : old) std::filesystem::remove_all(path, ignored);
 }
 
-using ByTime =
-    std::multimap<std::filesystem::file_time_type, std::filesystem::path, std::greater<>>;
+using ByTime = std::multimap<Time, std::filesystem::path, std::greater<>>;
 
 /// What was needed last comes first.
 ByTime AllKept() {
@@ -71,31 +76,129 @@ void RemoveBeyond(std::uint64_t room) {
   }
 }
 
-using Verdict = std::pair<std::filesystem::file_time_type, bool>;
-
-/// Of the files that this run has needed.
-std::map<std::filesystem::path, Verdict>& Verdicts() {
-  static auto* verdicts = new std::map<std::filesystem::path, Verdict>;
-  return *verdicts;
+std::string PlaceIn(const std::filesystem::path& folder, const std::string& path,
+                    const ContentFile& file) {
+  return folder / file.sha256 / std::filesystem::path(path).filename();
 }
 
-// Each file is looked into once in a run, and again when it has changed.
-bool IsUndamaged(const std::filesystem::path& place, const std::string& sha256) {
-  auto& verdicts = Verdicts();
-  try {
-    const auto changed = std::filesystem::last_write_time(place);
-    const auto [known, isNew] = verdicts.try_emplace(place);
-    if (isNew) last_write_time(place.parent_path(), std::filesystem::file_time_type::clock::now());
-    if (isNew || known->second.first != changed) {
-      known->second = {changed, ToHex(Sha256(ReadFile(place))) == sha256};
+struct Present {
+  std::uint64_t size = 0;
+  std::int64_t changed = 0;  // in nanoseconds
+};
+
+/// None if it isn't there.
+std::optional<Present> Find(const std::string& place) {
+  struct stat facts;
+  if (stat(place.c_str(), &facts) != 0) return {};
+  return Present{static_cast<std::uint64_t>(facts.st_size),
+                 facts.st_mtim.tv_sec * 1'000'000'000 + facts.st_mtim.tv_nsec};
+}
+
+/// What this run knows of a file.
+struct Known {
+  std::optional<std::int64_t> looked;  // into what was changed last then
+  bool isGood = false;
+
+  std::optional<Time> needed;  // as its folder tells others
+  bool isLeft = false;
+  std::uint64_t fetched = 0;  // octets that have come in this run
+};
+using AllKnown = std::map<std::string, Known>;  // by their places
+
+AllKnown& TheKnown() {
+  static auto* known = new AllKnown;
+  return *known;
+}
+
+/// Other processes spare what was needed lately. Answers what they see.
+Time Mark(const std::filesystem::path& place) {
+  std::error_code ignored;
+  const auto folder = place.parent_path();
+  last_write_time(folder, Time::clock::now(), ignored);
+  return last_write_time(folder, ignored);
+}
+
+void Need(Known& known, const std::string& place) {
+  if (!known.needed || known.isLeft) known.needed = Mark(place);
+  known.isLeft = false;
+}
+
+struct Verdict {
+  std::string place;
+  std::int64_t changed = 0;
+  std::optional<Time> needed;  // if it is good
+};
+using Verdicts = std::vector<Verdict>;
+
+/// On another thread. What can't be read is fetched again as well.
+Verdicts Judge(const std::map<std::string, ContentFile>& files) {
+  constexpr std::uint64_t kMost = 5ull << 30;
+  static const bool isTidy = (RemoveOld(), RemoveBeyond(kMost), true);
+  (void)isTidy;
+  Verdicts verdicts;
+  for (const auto& [place, file] : files) {
+    Verdict verdict{place, Find(place).value_or(Present()).changed, {}};
+    std::error_code ignored;
+    try {
+      const bool isGood = ContentFile::Of(place) == file;
+      if (Application::IsQuitting()) break;  // there may be no digests any more
+      if (isGood) verdict.needed = Mark(place);
+      if (!isGood) std::filesystem::remove(place, ignored);
+    } catch (const std::runtime_error&) {
     }
-    if (known->second.second) return true;
-    verdicts.erase(known);
-    std::filesystem::remove(place);
-  } catch (const std::runtime_error&) {
-    // What can't be read is fetched again as well.
+    verdicts.push_back(std::move(verdict));
   }
-  return false;
+  return verdicts;
+}
+
+void Enter(const Verdicts& verdicts) {
+  for (const Verdict& verdict : verdicts) {
+    Known& known = TheKnown()[verdict.place];
+    known.looked = verdict.changed;
+    known.isGood = verdict.needed.has_value();
+    known.needed = verdict.needed;
+    known.isLeft = false;
+  }
+}
+
+/// The one that is under way.
+struct Look {
+  std::future<Verdicts> verdicts;
+  TaskSource<> end;
+};
+std::shared_ptr<Look>& TheLook() {
+  static auto* look = new std::shared_ptr<Look>;
+  return *look;
+}
+
+void End(const std::shared_ptr<Look>& look) {
+  if (look->verdicts.valid()) Enter(look->verdicts.get());
+  if (TheLook() == look) TheLook() = nullptr;
+}
+
+/// Whether neither this run may need what lies there, nor another.
+bool IsSpare(const std::filesystem::path& folder, Time needed) {
+  constexpr std::chrono::days kMaybeInUse(1);  // by another window
+  bool isOwn = false;                          // nobody has needed it since
+  const std::string start = folder.native() + '/';
+  const auto& known = TheKnown();
+  for (auto at = known.lower_bound(start); at != known.end(); ++at) {
+    const auto& [place, file] = *at;
+    if (!place.starts_with(start)) break;
+    if (file.needed && !file.isLeft) return false;
+    isOwn |= file.fetched > 0 && file.needed == needed;
+  }
+  return isOwn || needed <= Time::clock::now() - kMaybeInUse;
+}
+
+void Remove(const std::filesystem::path& folder) {
+  std::error_code ignored;
+  std::filesystem::remove_all(folder, ignored);
+  std::erase_if(TheKnown(), [start = folder.native() + '/'](const auto& known) {
+    if (!known.first.starts_with(start)) return false;
+    DiskRoom::GiveBack(known.second.fetched);
+    return true;
+  });
 }
 
 }  // namespace
@@ -111,46 +214,100 @@ bool DownloadCache::IsReady() {
 }
 
 bool DownloadCache::MakeRoom(std::uint64_t octets) {
-  const auto hasRoom = [](std::uint64_t needed) {
-    return DiskRoom::Has(Folder(), needed, DiskRoom::ToLeave(Folder()));
+  const std::uint64_t least = DiskRoom::ToLeave(Folder());
+  const std::uint64_t all = std::max(least, DiskRoom::Reserve(Folder()));
+  const auto hasRoom = [](std::uint64_t needed, std::uint64_t toLeave) {
+    return DiskRoom::Has(Folder(), needed, toLeave);
   };
-  if (hasRoom(octets)) return true;
-  constexpr std::chrono::days kMaybeInUse(1);  // by another window
-  const auto old = std::filesystem::file_time_type::clock::now() - kMaybeInUse;
+  if (hasRoom(octets, all)) return true;
   std::vector<std::filesystem::path> spare;  // what was needed last comes first
   std::uint64_t lacking = octets;            // without all that
   for (const auto& [needed, folder] : AllKept()) {
-    const auto isThere = [&](const auto& file) { return file.first.parent_path() == folder; };
-    if (needed > old || std::ranges::any_of(Verdicts(), isThere)) continue;
+    if (!IsSpare(folder, needed)) continue;
     spare.push_back(folder);
     lacking -= std::min(lacking, SizeOf(folder));
   }
-  if (!hasRoom(lacking)) return false;
-  for (; !spare.empty() && !hasRoom(octets); spare.pop_back()) {
-    std::error_code ignored;
-    std::filesystem::remove_all(spare.back(), ignored);
-  }
-  return hasRoom(octets);
+  if (!hasRoom(lacking, least)) return false;
+  for (; !spare.empty() && !hasRoom(octets, all); spare.pop_back()) Remove(spare.back());
+  return hasRoom(octets, least);
 }
 
 bool DownloadCache::Clear() {
+  for (const auto& [place, known] : std::exchange(TheKnown(), {})) {
+    DiskRoom::GiveBack(known.fetched);
+  }
   std::error_code error;
   std::filesystem::remove_all(Folder(), error);
   return !error;
 }
 
 std::filesystem::path DownloadCache::PlaceOf(const std::string& path, const ContentFile& file) {
-  return Folder() / file.sha256 / std::filesystem::path(path).filename();
+  return PlaceIn(Folder(), path, file);
 }
 
 bool DownloadCache::Has(const std::string& path, const ContentFile& file) {
-  constexpr std::uint64_t kMost = 5ull << 30;
-  static const bool isTidy = (RemoveOld(), RemoveBeyond(kMost), true);
-  (void)isTidy;
-  std::error_code missing;
-  const auto place = PlaceOf(path, file);
-  return std::filesystem::file_size(place, missing) == file.size && !missing &&
-         IsUndamaged(place, file.sha256);
+  const std::string place = PlaceOf(path, file);
+  const auto present = Find(place);
+  if (!present || present->size != file.size) return false;
+  Known& known = TheKnown()[place];
+  if (known.looked == present->changed && !known.isGood) return false;
+  Need(known, place);
+  return true;
+}
+
+Task<> DownloadCache::LookInto(const Files& files) {
+  const auto isKnown = [](const std::string& place, const Present& present) {
+    const auto known = TheKnown().find(place);
+    return known != TheKnown().end() && known->second.looked == present.changed;
+  };
+  const auto folder = Folder();
+  std::map<std::string, ContentFile> unknown;
+  for (const auto& [path, file] : files) {
+    const std::string place = PlaceIn(folder, path, file);
+    const auto present = Find(place);
+    if (!present || present->size != file.size || isKnown(place, *present)) continue;
+    unknown.emplace(place, file);
+  }
+  static bool isFirst = true;  // that one also tidies up
+  if (!std::exchange(isFirst, false) && unknown.empty()) return {};
+  if (Background::IsInPlace()) {
+    Enter(Judge(unknown));
+    return {};
+  }
+  if (TheLook()) return TheLook()->end.Get();
+  const auto look = TheLook() = std::make_shared<Look>();
+  look->verdicts = std::async(std::launch::async, [look, unknown = std::move(unknown)] {
+    Verdicts verdicts = Judge(unknown);
+    MainThread::Post([look] {
+      End(look);
+      look->end.Succeed();
+    });
+    return verdicts;
+  });
+  return look->end.Get();
+}
+
+void DownloadCache::AwaitLook() {
+  if (const auto look = TheLook()) End(look);
+}
+
+void DownloadCache::Add(const std::string& path, const ContentFile& file) {
+  const std::string place = PlaceOf(path, file);
+  Enter({{place, Find(place).value_or(Present()).changed, Mark(place)}});
+  Known& known = TheKnown()[place];
+  DiskRoom::GiveBack(std::exchange(known.fetched, file.size));
+  DiskRoom::Take(file.size);
+}
+
+void DownloadCache::LeaveAllBut(const std::vector<const Files*>& inUse) {
+  const auto folder = Folder();
+  for (auto& [place, known] : TheKnown()) known.isLeft = true;
+  for (const Files* files : inUse) {
+    for (const auto& [path, file] : *files) {
+      const auto known = TheKnown().find(PlaceIn(folder, path, file));
+      if (known != TheKnown().end()) known->second.isLeft = false;
+    }
+  }
 }
 
 }  // namespace engine

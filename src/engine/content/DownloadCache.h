@@ -1,28 +1,45 @@
 #pragma once
 #include <cstdint>
 #include <filesystem>
+#include <map>
 #include <string>
 #include <vector>
 
 #include "engine/content/ContentCatalog.h"
+#include "engine/loop/Task.h"
 
 namespace engine {
 
 /// Fetched files, kept for the next time, each in a folder that is named by the hash of its
-/// content. A file appears here only when it is whole.
+/// content. A file appears here only when it is whole. Main thread only.
 class DownloadCache {
  public:
+  using Files = std::map<std::string, ContentFile>;  // by their paths in a catalog
+
   static std::vector<std::string> Folders();
   static bool IsReady();  // false when there is no place to write
-  /// On a nearly full disk what is needed now takes the place of what was needed least lately, but
-  /// of nothing that may be in use. Answers whether there is room; if not, all stays.
+  /// On a nearly full disk what is needed now takes the place of what was needed least lately and
+  /// of what this run has fetched and left, but of nothing that may be in use. Answers whether
+  /// there is room; if not, all stays.
   static bool MakeRoom(std::uint64_t octets);
   /// Answers whether all is gone.
   static bool Clear();
 
   /// Where a file belongs that is called `path` in its catalog, there already or not.
   static std::filesystem::path PlaceOf(const std::string& path, const ContentFile& file);
+  /// Never reads it: what nobody has looked into yet is there if it has its size.
   static bool Has(const std::string& path, const ContentFile& file);
+
+  /// Has another thread look for damage in the files that this run doesn't know yet. That takes
+  /// seconds for a film. No task if it knows them all; otherwise to be asked again after it.
+  static Task<> LookInto(const Files& files);
+  /// Waits for that in place.
+  static void AwaitLook();
+
+  /// It has just come, and is the one that was announced.
+  static void Add(const std::string& path, const ContentFile& file);
+  /// The person goes on: of all that he has needed up to now only these are still in use.
+  static void LeaveAllBut(const std::vector<const Files*>& inUse);
 };
 
 }  // namespace engine

@@ -18,11 +18,19 @@ std::uint64_t DiskRoom::Free(const fs::path& folder) {
   return disk.capacity > 0 ? std::min<std::uint64_t>(disk.available, most_) : most_.load();
 }
 
-std::uint64_t DiskRoom::ToLeave(const fs::path& folder) {
+static std::uint64_t LastPart(std::uint64_t free) {
   constexpr std::uint64_t kMost = 512 << 20;
-  const std::uint64_t left = std::min(kMost, Free(folder) / 8);
+  return std::min(kMost, free / 8);
+}
+
+std::uint64_t DiskRoom::ToLeave(const fs::path& folder) {
+  const std::uint64_t left = LastPart(Free(folder));
   static const std::uint64_t leftBySpaces = left;
-  return Acting::Now() == Actor::Program ? left : leftBySpaces;
+  return Acting::Now() == Actor::Program ? std::max(left, Reserve(folder) / 2) : leftBySpaces;
+}
+
+std::uint64_t DiskRoom::Reserve(const fs::path& folder) {
+  return LastPart(Free(folder) + taken_);
 }
 
 bool DiskRoom::Has(const fs::path& folder, std::uint64_t octets, std::uint64_t toLeave) {

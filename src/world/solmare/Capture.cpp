@@ -55,6 +55,7 @@ std::string SavePhoto(const Ref<Camera>& camera) {
     const std::string png = WritePng(camera ? View::TakePicture(*camera) : View::TakePicture());
     DiskRoom::Need(folder, png.size());
     WriteFile(file, png);
+    DiskRoom::Take(png.size());
   } catch (const std::exception&) {
     ShowToast(ui::NotificationType::Failed, ui::AppConstants::Error);
     throw;
@@ -97,6 +98,7 @@ void WebGLCapture::StopRecording() {
     const std::string& png = capturedFrames[i].get();
     DiskRoom::Need(folder, png.size());
     WriteFile(Format("{0}/Frame_{1:D4}.png", folder, i), png);
+    DiskRoom::Take(png.size());
   }
   LogInfo(Format("📹 {0} Frames gespeichert unter: {1}", capturedFrames.size(), folder));
   capturedFrames.clear();

@@ -5,6 +5,7 @@
 #include "engine/content/ContentReference.h"
 #include "engine/content/DownloadCache.h"
 #include "engine/json/JsonForm.h"
+#include "engine/loop/Background.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
 #include "engine/scene/Asset.h"
@@ -97,6 +98,7 @@ TEST_F(ContentTest, WhatNobodyHasNeededForMonthsLeavesTheCache) {
   using Clock = std::filesystem::file_time_type::clock;
   std::filesystem::last_write_time(old, Clock::now() - std::chrono::days(70));
   std::filesystem::last_write_time(place.parent_path(), Clock::now() - std::chrono::days(50));
+  EXPECT_FALSE(DownloadCache::LookInto({{"a.txt", file}}));
   EXPECT_TRUE(DownloadCache::Has("a.txt", file));
   EXPECT_FALSE(std::filesystem::exists(old));
   EXPECT_GT(std::filesystem::last_write_time(place.parent_path()),
@@ -117,6 +119,7 @@ TEST_F(ContentTest, TheCacheKeepsWhatWasNeededLast) {
   keep("oldest", 1000, 3);
   keep("huge", 6ull << 30, 2);
   keep("small", 1000, 1);
+  EXPECT_FALSE(DownloadCache::LookInto({{"a.txt", file}}));
   EXPECT_FALSE(DownloadCache::Has("a.txt", file));
   EXPECT_TRUE(exists(folder / "small"));
   EXPECT_FALSE(exists(folder / "huge"));
@@ -192,6 +195,73 @@ TEST_F(ContentTest, WhatASpaceHasFilledOfTheDiskKeepsNobodyOutOfTheNext) {
   DiskRoom::SetFree(2 * size);
   EXPECT_EQ(Done(Content::LoadScene("Garden", LoadMode::Additive)).Error(), DiskRoom::kNone);
   EXPECT_EQ(Done(Content::LoadScene("Garden")).Error(), "");
+}
+
+TEST_F(ContentTest, ASpaceThatLeadsOnByItselfNeverFillsTheDisk) {
+  constexpr std::uint64_t kDisk = 1'600'000;
+  const auto left = [] {
+    std::uint64_t free = kDisk;
+    for (const auto& entry :
+         std::filesystem::recursive_directory_iterator(DownloadCache::Folders()[0])) {
+      if (entry.is_regular_file()) free -= std::min(free, entry.file_size());
+    }
+    return free;
+  };
+  const auto enter = [&](int number, std::size_t size) {
+    const std::string name = "Hall" + std::to_string(number);
+    const std::string place = kHost + ("/spaces/" + name);
+    const std::string scene = "{}", sky(size, static_cast<char>('a' + number));
+    web.Answer(place + "/scenes/" + name + ".json", scene);
+    web.Answer(place + "/sky.data", sky);
+    ContentCatalog catalog;
+    catalog.folder = "spaces/" + name;
+    catalog.files["scenes/" + name + ".json"] = {scene.size(), ToHex(Sha256(scene))};
+    catalog.files["sky.data"] = {size, ToHex(Sha256(sky))};
+    web.Answer(place + "/catalog.json", WriteJson(ToJson(catalog)));
+    Done(Content::LoadCatalog(place + "/catalog.json"));
+    for (int i = 0; i < 2; ++i) {  // the stand-in for the disk doesn't notice what goes
+      DiskRoom::SetFree(left());
+      Done(Content::LoadScene(name));
+    }
+    return Scenes::Active().Name() == name;
+  };
+  std::filesystem::create_directories(DownloadCache::Folders()[0]);
+  for (int i = 0; i < 12; ++i) {
+    EXPECT_TRUE(enter(i, 300'000)) << i;
+    EXPECT_GE(left(), kDisk / 8) << i;
+  }
+  EXPECT_TRUE(enter(12, 1'000'000)) << "what was left makes room";
+  EXPECT_TRUE(enter(13, 150'000)) << "it keeps nobody from going on";
+  EXPECT_GE(left(), kDisk / 16);
+  EXPECT_FALSE(enter(14, 10'000'000));
+  EXPECT_TRUE(enter(15, 900'000));
+  EXPECT_GE(left(), kDisk / 8);
+}
+
+TEST_F(ContentTest, NoFrameWaitsForALookIntoWhatIsThereAlready) {
+  garden.files["media/Film.mp4"] = {.size = 5'000'000, .sha256 = std::string(64, 'a')};
+  Serve(garden);
+  Done(Content::LoadCatalog(address));
+  for (const auto& [path, file] : garden.files) {
+    WriteFile(DownloadCache::PlaceOf(path, file), std::string(file.size, '\0'));
+  }
+  Background::DoInPlace(false);
+  EXPECT_FALSE(Assets::FindFile("spaces/Garden/media/Film.mp4", "").empty()) << "it isn't read";
+  const auto size = Content::DownloadSize("Garden");
+  EXPECT_FALSE(size.IsDone());
+  DownloadCache::AwaitLook();
+  world.Frames(2);
+  ASSERT_TRUE(size.IsDone()) << "one look is for all";
+  EXPECT_GT(size.Result(), 5'000'000u) << "all are damaged";
+
+  const ContentFile& scene = garden.files["scenes/Garden.json"];
+  WriteFile(DownloadCache::PlaceOf("scenes/Garden.json", scene),
+            ReadFile(TEST_ASSETS "/spaces/Garden/scenes/Garden.json"));
+  auto again = Content::DownloadSize("Garden");
+  EXPECT_FALSE(again.IsDone()) << "it has changed";
+  again.Await();
+  EXPECT_EQ(again.Result(), size.Result() - scene.size);
+  EXPECT_TRUE(Content::DownloadSize("Garden").IsDone()) << "nothing is unknown any more";
 }
 
 TEST_F(ContentTest, AnUnfinishedDownloadSaysWhyAndLeavesNothingBehind) {
@@ -472,6 +542,8 @@ TEST_F(ContentTest, WhatIsNoCatalogIsRefused) {
     EXPECT_THAT(error, HasSubstr(reason)) << text;
     EXPECT_THAT(error, HasSubstr("catalog.json can't be read"));
   }
+  web.Answer(address, std::string(9 << 20, ' '));
+  EXPECT_THAT(Done(Content::LoadCatalog(address)).Error(), HasSubstr("longer than 8388608 bytes"));
   EXPECT_EQ(Content::Catalogs().size(), 1u);
 }
 
