@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/content/ContentCatalog.h"
+#include "engine/loop/Task.h"
 
 namespace engine {
 
@@ -17,8 +18,10 @@ class Bundle {
  public:
   /// The octets of a bundle that has the folder's name. Files at its top are left out.
   static std::string Pack(const std::filesystem::path& folder);
-  /// Throws std::runtime_error for what can't be a bundle.
-  static Bundle Open(std::string_view octets);
+  /// Another thread reads and unpacks it, for as long as the space is open that acts. Fails with
+  /// std::runtime_error for what can't be a bundle.
+  static Task<Bundle> Open(std::filesystem::path file);
+  static Task<Bundle> Unpack(std::string octets);
 
   /// Asset keys, in order of their names.
   std::vector<std::string> ScenePaths() const;
@@ -28,6 +31,9 @@ class Bundle {
   SceneObject* FindTemplate(std::string_view name) const;
 
  private:
+  template <class Read>
+  static Task<Bundle> OpenWhenRead(std::uint64_t size, Read read);
+
   std::vector<ContentLocation> locations_;
 };
 

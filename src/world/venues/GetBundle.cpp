@@ -27,18 +27,35 @@ std::filesystem::path PlaceOf(const std::string& path) {
 }
 
 // An empty one, with an error line, where the file can't be read.
-Bundle OpenFile(const std::string& path) {
-  Bundle bundle;
-  Guarded("The bundle " + path, nullptr, [&] { bundle = Bundle::Open(ReadFile(PlaceOf(path))); });
-  return bundle;
+Task<Bundle> OpenFile(std::string path) {
+  try {
+    const auto opening = Bundle::Open(PlaceOf(path));
+    co_return co_await opening;
+  } catch (const Cancelled&) {
+    throw;
+  } catch (...) {
+    ReportFailure("The bundle " + path, std::current_exception());
+  }
+  co_return Bundle();
 }
 
 }  // namespace
 
 void GetBundle::WhenStarted() {
-  for (const auto& path : loadPaths) OpenFile(path).LoadAllAssets();
-  const auto scenes = OpenFile(loadPath).ScenePaths();
-  if (!scenes.empty()) StartRoutine(LeadTo(scenes.front()));
+  StartRoutine(OpenFiles());
+}
+
+Routine GetBundle::OpenFiles() {
+  const std::string last = loadPath;
+  for (const auto& path : std::vector(loadPaths)) {
+    const auto opening = OpenFile(path);
+    const Bundle bundle = co_await opening;
+    bundle.LoadAllAssets();
+  }
+  const auto opening = OpenFile(last);
+  const Bundle bundle = co_await opening;
+  const auto scenes = bundle.ScenePaths();
+  if (!scenes.empty()) co_await LeadTo(scenes.front());
 }
 
 /// Scenes that lead to each other would hold whoever is there: he has time to go elsewhere.
@@ -62,7 +79,11 @@ Routine GetBundle::Download() {
   co_await request.Completion();
   if (request.Result() != WebResult::Success) {
     LogInfo(request.Error());
-  } else if (const SceneObject* lamp = Bundle::Open(request.Body()).FindTemplate("lampscene")) {
+    co_return;
+  }
+  const auto unpacking = Bundle::Unpack(request.Body());
+  const Bundle bundle = co_await unpacking;
+  if (const SceneObject* lamp = bundle.FindTemplate("lampscene")) {
     Copy(*lamp);
   } else {
     LogError("The bundle has no lampscene", this);

@@ -19,6 +19,7 @@ class GetBundle : public engine::Component {
   void WhenStarted() override;
 
  private:
+  engine::Routine OpenFiles();
   engine::Routine LeadTo(std::string scene);
   engine::Routine Download();
 };

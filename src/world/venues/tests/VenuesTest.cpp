@@ -164,8 +164,7 @@ TEST_F(VenuesTest, OpensTheSceneOfABundleWithWhatOtherBundlesHold) {
   const Ref loader = &world.Add<GetBundle>();
   loader->loadPaths = {props + "-missing", props};
   loader->loadPath = hall;
-  world.Frames(3);
-  EXPECT_TRUE(Scenes::FindObject("Chair"));
+  EXPECT_TRUE(world.Until([] { return Scenes::FindObject("Chair") != nullptr; }));
   EXPECT_FALSE(loader);
   EXPECT_THAT(world.lines.Texts(LogLevel::Warning), ElementsAre(HasSubstr("props-missing")));
 }
@@ -232,7 +231,10 @@ TEST_F(VenuesTest, NoBundleWritesOutsideItsFolder) {
   for (const char* bad :
        {R"({"name": "..", "files": {"a/b": ""}})", R"({"name": "a", "files": {"b/../../c": ""}})",
         R"({"name": "a", "files": {"/b": ""}})", R"({"name": "a", "files": {"a/b": "?"}})", "{}"}) {
-    EXPECT_THROW(Bundle::Open(bad), std::runtime_error) << bad;
+    const auto bundle = Bundle::Unpack(bad);
+    world.Frames();
+    EXPECT_EQ(bundle.Status(), TaskStatus::Failed) << bad;
+    EXPECT_TRUE(bundle.Failure());
   }
 }
 
