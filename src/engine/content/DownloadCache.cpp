@@ -9,9 +9,11 @@
 #include <future>
 #include <map>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <utility>
 
+#include "engine/core/Guard.h"
 #include "engine/loop/Background.h"
 #include "engine/loop/MainThread.h"
 #include "engine/platform/Application.h"
@@ -76,6 +78,12 @@ void RemoveBeyond(std::uint64_t room) {
   }
 }
 
+void TidyUp() {
+  constexpr std::uint64_t kMost = 5ull << 30;
+  RemoveOld();
+  RemoveBeyond(kMost);
+}
+
 std::string PlaceIn(const std::filesystem::path& folder, const std::string& path,
                     const ContentFile& file) {
   return folder / file.sha256 / std::filesystem::path(path).filename();
@@ -101,6 +109,7 @@ struct Known {
 
   std::optional<Time> needed;  // as its folder tells others
   bool isLeft = false;
+  bool isOwn = false;         // no other process has needed it since this run has fetched it
   std::uint64_t fetched = 0;  // octets that have come in this run
 };
 using AllKnown = std::map<std::string, Known>;  // by their places
@@ -118,8 +127,11 @@ Time Mark(const std::filesystem::path& place) {
   return last_write_time(folder, ignored);
 }
 
-void Need(Known& known, const std::string& place) {
-  if (!known.needed || known.isLeft) known.needed = Mark(place);
+void Need(Known& known, const std::filesystem::path& place) {
+  if (known.needed && !known.isLeft) return;
+  std::error_code ignored;
+  known.isOwn &= known.needed == last_write_time(place.parent_path(), ignored);
+  known.needed = Mark(place);
   known.isLeft = false;
 }
 
@@ -132,9 +144,8 @@ using Verdicts = std::vector<Verdict>;
 
 /// On another thread. What can't be read is fetched again as well.
 Verdicts Judge(const std::map<std::string, ContentFile>& files) {
-  constexpr std::uint64_t kMost = 5ull << 30;
-  static const bool isTidy = (RemoveOld(), RemoveBeyond(kMost), true);
-  (void)isTidy;
+  static std::once_flag isTidy;
+  std::call_once(isTidy, [] { Guarded("Tidying up what was fetched", nullptr, TidyUp); });
   Verdicts verdicts;
   for (const auto& [place, file] : files) {
     Verdict verdict{place, Find(place).value_or(Present()).changed, {}};
@@ -157,7 +168,7 @@ void Enter(const Verdicts& verdicts) {
     known.looked = verdict.changed;
     known.isGood = verdict.needed.has_value();
     known.needed = verdict.needed;
-    known.isLeft = false;
+    known.isLeft = known.isOwn = false;
   }
 }
 
@@ -179,14 +190,14 @@ void End(const std::shared_ptr<Look>& look) {
 /// Whether neither this run may need what lies there, nor another.
 bool IsSpare(const std::filesystem::path& folder, Time needed) {
   constexpr std::chrono::days kMaybeInUse(1);  // by another window
-  bool isOwn = false;                          // nobody has needed it since
+  bool isOwn = false;
   const std::string start = folder.native() + '/';
   const auto& known = TheKnown();
   for (auto at = known.lower_bound(start); at != known.end(); ++at) {
     const auto& [place, file] = *at;
     if (!place.starts_with(start)) break;
     if (file.needed && !file.isLeft) return false;
-    isOwn |= file.fetched > 0 && file.needed == needed;
+    isOwn |= file.isOwn && file.needed == needed;
   }
   return isOwn || needed <= Time::clock::now() - kMaybeInUse;
 }
@@ -277,7 +288,8 @@ Task<> DownloadCache::LookInto(const Files& files) {
   if (TheLook()) return TheLook()->end.Get();
   const auto look = TheLook() = std::make_shared<Look>();
   look->verdicts = std::async(std::launch::async, [look, unknown = std::move(unknown)] {
-    Verdicts verdicts = Judge(unknown);
+    Verdicts verdicts;
+    Guarded("Looking into what was fetched", nullptr, [&] { verdicts = Judge(unknown); });
     MainThread::Post([look] {
       End(look);
       look->end.Succeed();
@@ -295,6 +307,7 @@ void DownloadCache::Add(const std::string& path, const ContentFile& file) {
   const std::string place = PlaceOf(path, file);
   Enter({{place, Find(place).value_or(Present()).changed, Mark(place)}});
   Known& known = TheKnown()[place];
+  known.isOwn = true;
   DiskRoom::GiveBack(std::exchange(known.fetched, file.size));
   DiskRoom::Take(file.size);
 }

@@ -226,16 +226,21 @@ TEST_F(ContentTest, ASpaceThatLeadsOnByItselfNeverFillsTheDisk) {
     return Scenes::Active().Name() == name;
   };
   std::filesystem::create_directories(DownloadCache::Folders()[0]);
-  for (int i = 0; i < 12; ++i) {
+  EXPECT_TRUE(enter(0, 300'000));
+  EXPECT_TRUE(enter(1, 1000));
+  const auto inAnotherWindow = DownloadCache::PlaceOf(
+      "sky.data", {.size = 300'000, .sha256 = ToHex(Sha256(std::string(300'000, 'a')))});
+  last_write_time(inAnotherWindow.parent_path(), std::filesystem::file_time_type::clock::now());
+  for (int i = 2; i < 12; ++i) {
     EXPECT_TRUE(enter(i, 300'000)) << i;
     EXPECT_GE(left(), kDisk / 8) << i;
   }
-  EXPECT_TRUE(enter(12, 1'000'000)) << "what was left makes room";
-  EXPECT_TRUE(enter(13, 150'000)) << "it keeps nobody from going on";
+  EXPECT_TRUE(enter(12, 860'000)) << "where one is keeps nobody from going on";
   EXPECT_GE(left(), kDisk / 16);
-  EXPECT_FALSE(enter(14, 10'000'000));
-  EXPECT_TRUE(enter(15, 900'000));
+  EXPECT_FALSE(enter(13, 10'000'000));
+  EXPECT_TRUE(enter(14, 100'000));
   EXPECT_GE(left(), kDisk / 8);
+  EXPECT_TRUE(exists(inAnotherWindow));
 }
 
 TEST_F(ContentTest, NoFrameWaitsForALookIntoWhatIsThereAlready) {
