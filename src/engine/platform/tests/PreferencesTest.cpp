@@ -83,6 +83,7 @@ TEST_F(PreferencesTest, AreWrittenWithoutAskingSoonAfterAChangeAndHoldUpNoFrame)
   EXPECT_EQ(KeyFile(file).Get("volume"), Json(1)) << "it waits for the other process";
   other.reset();
   while (KeyFile(file).Get("volume") != Json(4)) pass();
+  Preferences::Save();  // waits for the rest
   EXPECT_EQ(KeyFile(file).Get("door"), Json(1));
   EXPECT_EQ(KeyFile(file).Get("name"), Json());
   EXPECT_THAT(lines.Texts(), IsEmpty());
