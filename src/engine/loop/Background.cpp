@@ -1,6 +1,8 @@
 #include "engine/loop/Background.h"
 
 #include <algorithm>
+#include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -10,11 +12,16 @@
 #include "engine/core/Acting.h"
 #include "engine/core/Guard.h"
 #include "engine/core/SpareStack.h"
+#include "engine/loop/Allowance.h"
 
 namespace engine {
 namespace {
 
+using SteadyClock = std::chrono::steady_clock;
+
 constexpr unsigned kMostThreads = 4;
+constexpr unsigned kMostAside = 128;  // waiting, for the most part
+constexpr unsigned kMostSlow = 4;
 
 struct Work {
   std::function<void(bool isWanted)> run;
@@ -23,13 +30,30 @@ struct Work {
   bool IsLeft() const { return visit && visit->isLeft; }
 };
 
+/// Work that a thread has begun.
+struct Begun {
+  enum Place { Counted, Aside, Slow, Left };
+
+  Work work;
+  SteadyClock::time_point since = SteadyClock::now();
+  Place place = Counted;  // all but the first leave room for another thread
+  std::atomic<bool> isGivenUp = false;
+};
+
+thread_local Begun* ownWork = nullptr;
+
 struct Workers {
   std::mutex mutex;
   std::condition_variable filled;
   std::deque<Work> waiting;
-  std::vector<const Work*> running;  // one for each thread that counts and isn't idle
+  std::vector<Begun*> running;
   unsigned idle = 0;
+  bool isWatched = false;
   bool inPlace = false;
+
+  unsigned Count(Begun::Place place) const {
+    return static_cast<unsigned>(std::ranges::count(running, place, &Begun::place));
+  }
 };
 
 // Never torn down: threads may still wait on it when the program ends.
@@ -44,14 +68,19 @@ void WorkOn(Workers& state) {
   for (;;) {
     state.filled.wait(lock, [&] { return !state.waiting.empty(); });
     --state.idle;
-    Work work = std::move(state.waiting.front());
+    Begun own{std::move(state.waiting.front())};
     state.waiting.pop_front();
-    state.running.push_back(&work);
+    state.running.push_back(&own);
     lock.unlock();
-    Guarded("Work in the background failed", nullptr, [&] { work.run(true); });
-    work.run = nullptr;
+    ownWork = &own;
+    Allowance::EndWith(&own.isGivenUp);
+    Guarded("Work in the background failed", nullptr, [&] { own.work.run(true); });
+    own.work.run = nullptr;
+    Allowance::EndWith(nullptr);
+    ownWork = nullptr;
     lock.lock();
-    if (std::erase(state.running, &work) == 0) return;  // another one has taken its place
+    std::erase(state.running, &own);
+    if (own.place != Begun::Counted) return;  // another one has taken its place
     ++state.idle;
   }
 }
@@ -59,11 +88,29 @@ void WorkOn(Workers& state) {
 /// Under the lock.
 void StartThreads(Workers& state) {
   const unsigned most = std::clamp(std::thread::hardware_concurrency(), 1u, kMostThreads);
-  while (state.idle < state.waiting.size() && state.idle + state.running.size() < most) {
+  while (state.idle < state.waiting.size() && state.idle + state.Count(Begun::Counted) < most) {
     ++state.idle;
     std::thread([&state] { WorkOn(state); }).detach();
   }
   state.filled.notify_all();
+}
+
+/// Not everything that reads can be asked to stop. While others wait, what takes long goes on
+/// beside them.
+void Watch(Workers& state) {
+  constexpr std::chrono::seconds kLong(2);
+  std::unique_lock lock(state.mutex);
+  while (!state.waiting.empty()) {
+    lock.unlock();
+    std::this_thread::sleep_for(kLong / 4);
+    lock.lock();
+    for (Begun* each : state.running) {
+      const bool isSlow = each->place == Begun::Counted && SteadyClock::now() - each->since > kLong;
+      if (isSlow && state.Count(Begun::Slow) < kMostSlow) each->place = Begun::Slow;
+    }
+    StartThreads(state);
+  }
+  state.isWatched = false;
 }
 
 }  // namespace
@@ -88,6 +135,21 @@ void Background::Post(std::function<void(bool isWanted)> run, IfLeft ifLeft) {
   const std::lock_guard lock(state.mutex);
   state.waiting.push_back(std::move(work));
   StartThreads(state);
+  const bool mustWait = state.idle < state.waiting.size();
+  if (mustWait && !std::exchange(state.isWatched, true)) {
+    std::thread([&state] { Watch(state); }).detach();
+  }
+}
+
+bool Background::StepAside() {
+  if (!ownWork) return true;
+  auto& state = TheWorkers();
+  const std::lock_guard lock(state.mutex);
+  if (ownWork->place != Begun::Counted) return true;
+  if (state.Count(Begun::Aside) >= kMostAside) return false;
+  ownWork->place = Begun::Aside;
+  StartThreads(state);
+  return true;
 }
 
 void Background::GiveUpForLeft() {
@@ -98,7 +160,11 @@ void Background::GiveUpForLeft() {
     const auto left = std::ranges::stable_partition(state.waiting, std::not_fn(&Work::IsLeft));
     std::ranges::move(left, std::back_inserter(givenUp));
     state.waiting.erase(left.begin(), left.end());
-    std::erase_if(state.running, [](const Work* work) { return work->IsLeft(); });
+    for (Begun* each : state.running) {
+      if (!each->work.IsLeft()) continue;
+      each->place = Begun::Left;
+      each->isGivenUp = true;
+    }
     StartThreads(state);
   }
   for (const Work& work : givenUp) work.run(false);

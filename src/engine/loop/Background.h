@@ -10,8 +10,8 @@
 
 namespace engine {
 
-/// What becomes of work that hasn't begun when the person leaves the space that has asked for it.
-/// Where it is given up, nobody else may wait for it.
+/// What becomes of work when the person leaves the space that has asked for it. Where it is given
+/// up, nobody else may wait for it; what has begun ends as soon as it asks its Allowance.
 enum class IfLeft { IsDone, IsGivenUp };
 
 /// The threads for work that would hold up the frame.
@@ -25,6 +25,10 @@ class Background {
   /// Spaces have been left. A thread that is still at work for one doesn't count any more, so that
   /// this holds up nobody else.
   static void GiveUpForLeft();
+
+  /// What this thread does will take long, or has to wait: another one takes its place meanwhile.
+  /// False when too many have done so. Work that has taken some seconds steps aside by itself.
+  static bool StepAside();
 
   /// From now on work is done inside the call that asks for it: for tests, whose time would
   /// otherwise run away from it.

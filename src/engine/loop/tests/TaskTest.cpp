@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "engine/core/CaughtLines.h"
+#include "engine/loop/Allowance.h"
 #include "engine/loop/Background.h"
 #include "engine/loop/MainThread.h"
 
@@ -133,6 +134,64 @@ TEST(Background, WorkForASpaceThatIsLeftHoldsUpNobody) {
   isOver = true;
   while (!asked.front().IsDone()) MainThread::RunPosted();
   EXPECT_EQ(begun, most) << "no more was begun";
+}
+
+TEST(Background, ReadersAreToldToStopInTheEndOrOnceNobodyWaits) {
+  const auto read = [] {
+    const Allowance allowance(0.05);
+    while (Allowance::Lasts()) continue;
+    Allowance::Check();
+    return 0;
+  };
+  const auto tooLong = InBackground(read);
+  while (!tooLong.IsDone()) MainThread::RunPosted();
+  EXPECT_THAT([&] { tooLong.Result(); },
+              ::testing::ThrowsMessage<std::runtime_error>(HasSubstr("of processor time")));
+
+  Space inn;
+  std::atomic<bool> hasBegun = false;
+  const auto readForever = [&] {
+    const Allowance allowance(1e9);
+    hasBegun = true;
+    while (Allowance::Lasts()) continue;
+    Allowance::Check();
+    return 0;
+  };
+  const Acting as(Actor(Actor::Stranger, inn));
+  const auto left = InBackground(readForever, IfLeft::IsGivenUp);
+  while (!hasBegun) std::this_thread::yield();
+  inn.isLeft = true;
+  Background::GiveUpForLeft();
+  while (!left.IsDone()) MainThread::RunPosted();
+  EXPECT_EQ(left.Status(), TaskStatus::Cancelled);
+}
+
+TEST(Background, SmallThingsPassLargeAndSlowOnes) {
+  std::atomic<bool> isOver = false;
+  std::atomic<int> atOnce = 0, most = 0;
+  const auto large = [&] {
+    const MemoryTurn turn(std::size_t{1} << 30);
+    most = std::max<int>(most, ++atOnce);
+    while (!isOver) std::this_thread::yield();
+    return --atOnce;
+  };
+  const auto slow = [&] {
+    while (!isOver) std::this_thread::yield();
+    return 0;
+  };
+  std::vector<Task<int>> asked;
+  for (int i = 0; i < 10; ++i) asked.push_back(InBackground(large));
+  for (int i = 0; i < 4; ++i) asked.push_back(InBackground(slow));
+  const auto small = InBackground([] {
+    const MemoryTurn turn(1000);
+    return 0;
+  });
+  while (!small.IsDone()) MainThread::RunPosted();
+  isOver = true;
+  for (const auto& each : asked) {
+    while (!each.IsDone()) MainThread::RunPosted();
+  }
+  EXPECT_EQ(most, 1) << "large ones wait for each other";
 }
 
 }  // namespace
