@@ -36,6 +36,7 @@ outside_pkg(webrtc webrtc-audio-processing)
 set_property(TARGET PkgConfig::webrtc PROPERTY INTERFACE_COMPILE_OPTIONS "")  # likewise
 outside_pkg(espeak espeak-ng)
 outside_pkg(stb stb)
+outside_pkg(jpeg libjpeg)
 outside_pkg(gltf tinygltf)
 outside_pkg(xcb xcb)
 outside_pkg(x11 x11)

@@ -2,12 +2,28 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 #include <cstring>
 #include <memory>
 #include <stdexcept>
 
-#include "engine/media/Ffmpeg.h"
+#include "engine/loop/Allowance.h"
+#include "engine/media/Jpeg.h"
 
+// What a packed file unfolds to has nothing to do with the size of its picture, so stb gets no more
+// at once than that needs.
+namespace {
+constexpr std::size_t kSpare = 1 << 20;
+thread_local std::size_t mostAtOnce = 0;
+void* TakeMemory(void* before, std::size_t size) {
+  if (size > mostAtOnce) mostAtOnce = 0;
+  return mostAtOnce > 0 && engine::Allowance::Lasts() ? std::realloc(before, size) : nullptr;
+}
+}  // namespace
+
+#define STBI_MALLOC(size) TakeMemory(nullptr, size)
+#define STBI_REALLOC(memory, size) TakeMemory(memory, size)
+#define STBI_FREE(memory) std::free(memory)
 #define STB_IMAGE_IMPLEMENTATION
 #define STB_IMAGE_STATIC
 #define STBI_NO_STDIO
@@ -27,81 +43,88 @@
 namespace engine {
 namespace {
 
-[[noreturn]] void RefuseSize() {
-  throw std::runtime_error("The picture is too large");
-}
-
-bool IsTooLarge(int width, int height) {
-  return width > kLongestSide || height > kLongestSide;
-}
-
-/// Whether a file can hold such a picture. What is missing would be filled with one colour, at the
-/// cost of a whole picture. PNG packs best, a row of black dots 8 x 1032 to the octet; a small
-/// picture may be mostly empty.
-bool IsHollow(int width, int height, std::size_t octets) {
-  constexpr std::size_t kMostInAnOctet = 10'000, kSmall = 1 << 20;
-  const std::size_t pixels = std::size_t(width) * height;
-  return pixels > kSmall && pixels / kMostInAnOctet > octets;
-}
-
-// Not by stb, which believes code tables that are longer than its own.
-Picture ReadJpeg(std::string_view octets) {
-  av_log_set_level(AV_LOG_QUIET);  // what fails is told by exceptions
-  const AVCodec* codec = avcodec_find_decoder(AV_CODEC_ID_MJPEG);
-  const Owned<AVCodecContext, avcodec_free_context> context(avcodec_alloc_context3(codec));
-  context->thread_count = 1;
-  context->opaque = &octets;
-  context->get_buffer2 = [](AVCodecContext* to, AVFrame* frame, int flags) {
-    const auto& file = *static_cast<std::string_view*>(to->opaque);
-    const bool isRefused =
-        IsTooLarge(to->width, to->height) || IsHollow(to->width, to->height, file.size());
-    if (isRefused) return AVERROR(ENOMEM);
-    return avcodec_default_get_buffer2(to, frame, flags);
-  };
-  const Owned<AVPacket, av_packet_free> packet(av_packet_alloc());
-  const Owned<AVFrame, av_frame_free> frame(av_frame_alloc());
-  if (!codec || avcodec_open2(context.get(), codec, nullptr) < 0 ||
-      av_new_packet(packet.get(), static_cast<int>(octets.size())) < 0) {
-    throw std::runtime_error("The system reads no JPEG pictures");
+/// A GIF's first picture. Its codes may go on for hours after the last row, so they end there.
+class GifReader {
+ public:
+  explicit GifReader(std::string_view octets) : left_(octets) {}
+  ~GifReader() {
+    for (void* memory : {gif_.out, gif_.background, gif_.history}) std::free(memory);
   }
-  std::memcpy(packet->data, octets.data(), octets.size());
-  const bool isRead = avcodec_send_packet(context.get(), packet.get()) >= 0 &&
-                      avcodec_receive_frame(context.get(), frame.get()) >= 0;
-  if (!isRead && IsTooLarge(context->width, context->height)) RefuseSize();
-  Picture picture;
-  if (isRead) picture = PictureConverter().Read(PictureConverter::RawOf(*frame));
-  if (picture.pixels.empty()) throw std::runtime_error("The picture is broken");
-  return picture;
-}
+  GifReader(const GifReader&) = delete;
+  GifReader& operator=(const GifReader&) = delete;
+
+  /// None if it is broken. Lives as long as the reader.
+  const stbi_uc* Read() {
+    stbi_io_callbacks access{TakeNext, Skip, IsAtEnd};
+    stbi__context context;
+    stbi__start_callbacks(&context, &access, this);
+    int channels = 0;
+    const stbi_uc* read = stbi__gif_load_next(&context, &gif_, &channels, 4, nullptr);
+    return read == gif_.out ? read : nullptr;  // it may have ended without a picture
+  }
+
+ private:
+  bool IsFull() const { return gif_.color_table && gif_.cur_y >= gif_.max_y; }
+
+  static int TakeNext(void* reader, char* into, int size) {
+    auto& self = *static_cast<GifReader*>(reader);
+    if (self.IsFull() || !Allowance::Lasts()) return 0;
+    const auto count = self.left_.copy(into, static_cast<std::size_t>(size));
+    self.left_.remove_prefix(count);
+    return static_cast<int>(count);
+  }
+  static void Skip(void* reader, int size) {
+    auto& left = static_cast<GifReader*>(reader)->left_;
+    left.remove_prefix(std::min(left.size(), static_cast<std::size_t>(size)));
+  }
+  static int IsAtEnd(void* reader) { return static_cast<GifReader*>(reader)->left_.empty(); }
+
+  std::string_view left_;
+  stbi__gif gif_{};
+};
 
 /// It doesn't always say what it misses.
 [[noreturn]] void Refuse(const std::string& what) {
-  const char* reason = stbi_failure_reason();
+  const char* reason = mostAtOnce > 0 ? stbi_failure_reason() : "It unfolds to more than its size";
   throw std::runtime_error(reason ? what + ": " + reason : what);
 }
 
 }  // namespace
 
 Picture ReadPicture(std::string_view octets) {
-  if (octets.starts_with("\xff\xd8")) return ReadJpeg(octets.substr(0, 1 << 30));
+  constexpr double kSeconds = 30;  // the largest takes 3 s on a good computer
+  const Allowance allowance(kSeconds);
+  if (octets.starts_with("\xff\xd8")) return ReadJpeg(octets);
   const auto* data = reinterpret_cast<const stbi_uc*>(octets.data());
   const int size = static_cast<int>(std::min<std::size_t>(octets.size(), 1 << 30));
   int width = 0, height = 0, channels = 0;
+  mostAtOnce = kSpare;
   if (!stbi_info_from_memory(data, size, &width, &height, &channels)) {
     Refuse("This is no picture");
   }
-  if (IsTooLarge(width, height)) RefuseSize();
-  if (width <= 0 || height <= 0 || IsHollow(width, height, octets.size())) {
-    throw std::runtime_error("The picture is broken");
+  CheckSize(width, height, octets.size());
+  // It doubles its memory where a file or what it unfolds to doesn't fit: interlaced rows don't.
+  const std::size_t pixel = stbi_is_16_bit_from_memory(data, size) ? 8 : 4;
+  const std::size_t unfolded = 2 * pixel * width * height;
+  mostAtOnce = kSpare + std::max(unfolded, 2 * octets.size());
+  const MemoryTurn turn(2 * unfolded);
+
+  GifReader gif(octets);
+  std::unique_ptr<stbi_uc, void (*)(void*)> other(nullptr, stbi_image_free);
+  const stbi_uc* read = nullptr;
+  if (octets.starts_with("GIF")) {
+    read = gif.Read();
+  } else {
+    other.reset(stbi_load_from_memory(data, size, &width, &height, &channels, 4));
+    read = other.get();
   }
-  const std::unique_ptr<stbi_uc, void (*)(void*)> read(
-      stbi_load_from_memory(data, size, &width, &height, &channels, 4), stbi_image_free);
+  Allowance::Check();
   if (!read) Refuse("The picture is broken");
 
   Picture picture{width, height, std::vector<Color32>(std::size_t(width) * height)};
   const std::size_t row = std::size_t(width) * 4;
   for (int y = 0; y < height; ++y) {
-    std::memcpy(&picture.pixels[std::size_t(height - 1 - y) * width], read.get() + y * row, row);
+    std::memcpy(&picture.pixels[std::size_t(height - 1 - y) * width], read + y * row, row);
   }
   return picture;
 }

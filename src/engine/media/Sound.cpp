@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/loop/Allowance.h"
+
 namespace engine {
 namespace {
 
@@ -28,7 +30,7 @@ sf_count_t Seek(sf_count_t offset, int whence, void* data) {
 
 sf_count_t Read(void* into, sf_count_t count, void* data) {
   auto& reader = *static_cast<Reader*>(data);
-  count = std::min(count, SizeOf(data) - reader.at);
+  count = Allowance::Lasts() ? std::min(count, SizeOf(data) - reader.at) : 0;
   std::copy_n(reader.octets.data() + reader.at, count, static_cast<char*>(into));
   reader.at += count;
   return count;
@@ -41,11 +43,14 @@ sf_count_t Tell(void* reader) {
 }  // namespace
 
 Sound ReadSound(std::string_view octets) {
+  constexpr double kSeconds = 10, kSecondsForSample = 1e-6;  // Opus takes a tenth of that
+  Allowance allowance(kSeconds);
   SF_VIRTUAL_IO access{SizeOf, Seek, Read, nullptr, Tell};
   SF_INFO info{};
   Reader reader{octets};
   const std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> file(
       sf_open_virtual(&access, SFM_READ, &info, &reader), sf_close);
+  Allowance::Check();
   if (!file) throw std::runtime_error(std::string("This is no sound: ") + sf_strerror(nullptr));
   if (info.channels > kMostChannels) throw std::runtime_error("The sound has too many channels");
 
@@ -55,7 +60,9 @@ Sound ReadSound(std::string_view octets) {
   while (const auto read = sf_readf_float(file.get(), part.data(), kPart)) {
     sound.samples.insert(sound.samples.end(), part.begin(), part.begin() + read * info.channels);
     if (sound.samples.size() > kMostSamples) throw std::runtime_error("The sound is too long");
+    allowance.Extend(static_cast<double>(read * info.channels) * kSecondsForSample);
   }
+  Allowance::Check();
   return sound;
 }
 

@@ -7,6 +7,7 @@
 #include <stdexcept>
 
 #include "engine/json/Json.h"
+#include "engine/loop/Allowance.h"
 #include "engine/models/ModelData.h"
 
 namespace engine {
@@ -164,6 +165,7 @@ class Reader {
 
   /// All of a list whose entries have `width` numbers each.
   std::vector<float> Numbers(int index, std::size_t width) {
+    Allowance::Check();
     const gltf::Accessor& accessor = At(file_.accessors, index);
     const gltf::BufferView& view = At(file_.bufferViews, accessor.bufferView);
     const std::string_view octets = Octets(view);

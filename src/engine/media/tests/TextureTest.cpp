@@ -12,6 +12,7 @@
 namespace engine {
 namespace {
 
+using ::testing::StartsWith;
 using ::testing::ThrowsMessage;
 
 struct TextureTest : ::testing::Test {
@@ -59,6 +60,8 @@ TEST_F(TextureTest, GoesThroughAPngFileTheRightWayUp) {
   EXPECT_EQ(texture->Width(), 3);
   EXPECT_EQ(texture->GetPixel(0, 0).r, 1);
   EXPECT_EQ(texture->Uploads(), 1);
+  EXPECT_EQ(std::ranges::count(Assets::Loaded(), texture, &Ref<Asset>::Get), 1)
+      << "or a space's pictures take twice the room";
   EXPECT_EQ(Assets::Load("broken"), nullptr);
   EXPECT_EQ(world.lines.Texts(LogLevel::Error).size(), 1u);
 }
@@ -100,14 +103,14 @@ TEST_F(JpegTest, HasItsSizeAndColours) {
   const Picture picture = ReadPicture(jpeg);
   EXPECT_EQ(picture.width, 640);
   EXPECT_EQ(picture.height, 360);
-  EXPECT_EQ(Resized(picture, 1, 1).pixels[0], (Color32{169, 161, 134, 255}));
+  EXPECT_EQ(Resized(picture, 1, 1).pixels[0], (Color32{170, 162, 134, 255}));
 }
 
 TEST_F(JpegTest, ABrokenOneIsRefused) {
   // A table of codes that claims to name more symbols than there are.
   jpeg.replace(Part('\xc4') + 5, 16, std::string(8, '\0') + std::string(8, '\xff'));
   EXPECT_THAT([&] { ReadPicture(jpeg); },
-              ThrowsMessage<std::runtime_error>("The picture is broken"));
+              ThrowsMessage<std::runtime_error>(StartsWith("The picture is broken")));
 }
 
 TEST_F(JpegTest, AHugeOneTakesNoMemory) {
