@@ -2,9 +2,14 @@
 
 #include <algorithm>
 #include <array>
+#include <cstddef>
+#include <span>
 #include <stdexcept>
+#include <vector>
 
+#include "engine/loop/Allowance.h"
 #include "engine/media/Ffmpeg.h"
+#include "engine/media/Jpeg.h"
 
 extern "C" {
 #include <libavformat/avformat.h>
@@ -18,16 +23,71 @@ namespace {
 // not make us read.
 constexpr const char* kContainers = "mov,mp4,m4a,3gp,3g2,mj2,matroska,webm,ogg,avi,mpegts,mpeg";
 
+// Of the thread's processor time, for opening a film, a leap, or all that one packet holds.
+constexpr double kSecondsToRead = 30;
+
+/// Kinds of pictures whose decoders read JPEGs, which can't be stopped within one: a few kilobytes
+/// take hours. Films have long had others.
+bool IsRefused(AVCodecID kind) {
+  constexpr std::array kinds{AV_CODEC_ID_AMV,     AV_CODEC_ID_SP5X,   AV_CODEC_ID_MJPEGB,
+                             AV_CODEC_ID_SMVJPEG, AV_CODEC_ID_JPEGLS, AV_CODEC_ID_LJPEG,
+                             AV_CODEC_ID_THP,     AV_CODEC_ID_MXPEG,  AV_CODEC_ID_AVRN,
+                             AV_CODEC_ID_TDSC,    AV_CODEC_ID_TIFF};
+  return std::ranges::find(kinds, kind) != kinds.end();
+}
+
 Owned<AVFormatContext, avformat_close_input> Open(const std::filesystem::path& file) {
   AVDictionary* options = nullptr;
   av_dict_set(&options, "format_whitelist", kContainers, 0);
   av_dict_set(&options, "protocol_whitelist", "file", 0);
-  AVFormatContext* opened = nullptr;
+  AVFormatContext* opened = avformat_alloc_context();
+  opened->interrupt_callback.callback = [](void*) { return int{!Allowance::Lasts()}; };
   const int result = avformat_open_input(&opened, file.c_str(), nullptr, &options);
+  Owned<AVFormatContext, avformat_close_input> owned(opened);
   av_dict_free(&options);
+  Allowance::Check();
   if (result < 0)
     throw std::runtime_error("The film " + file.filename().string() + " can't be read");
-  return Owned<AVFormatContext, avformat_close_input>(opened);
+  return owned;
+}
+
+/// Of two pictures, every other row each, from the top.
+Picture Woven(const Picture& first, const Picture& second) {
+  Picture woven{first.width, 2 * first.height, {}};
+  if (second.pixels.size() != first.pixels.size() || second.width != first.width) return first;
+  woven.pixels.reserve(2 * first.pixels.size());
+  for (int row = 0; row < first.height; ++row) {  // from the bottom
+    for (const Picture* from : {&second, &first}) {
+      const auto begin = from->pixels.begin() + std::ptrdiff_t{row} * first.width;
+      woven.pixels.insert(woven.pixels.end(), begin, begin + first.width);
+    }
+  }
+  return woven;
+}
+
+/// Lets the library see what is in a file. It would unpack some pictures for that, and can't be
+/// stopped within one, so it passes over those that Film::Next() reads within limits.
+void LookInto(AVFormatContext& file) {
+  std::vector<AVDictionary*> options(file.nb_streams);
+  for (std::size_t i = 0; i < options.size(); ++i) {
+    const AVCodecID kind = file.streams[i]->codecpar->codec_id;
+    const bool isLimited = kind == AV_CODEC_ID_H264 || kind == AV_CODEC_ID_HEVC;
+    if (isLimited) av_dict_set(&options[i], "skip_frame", "all", 0);
+  }
+  const int result = avformat_find_stream_info(&file, options.data());
+  for (AVDictionary*& each : options) av_dict_free(&each);
+  Allowance::Check();
+  if (result < 0) throw std::runtime_error("The film is broken");
+}
+
+/// How decoders have a picture's parts unpacked: here, for as long as this thread may.
+int DoParts(AVCodecContext* decoder, int (*unpack)(AVCodecContext*, void*), void* parts,
+            int* results, int count, int size) {
+  for (int i = 0; i < count && Allowance::Lasts(); ++i) {
+    const int result = unpack(decoder, static_cast<char*>(parts) + std::ptrdiff_t{i} * size);
+    if (results) results[i] = result;
+  }
+  return 0;
 }
 
 }  // namespace
@@ -57,10 +117,18 @@ struct Film::State {
     const AVStream* stream = file->streams[decoder.stream];
     decoder.unit = stream->time_base;
     decoder.context.reset(avcodec_alloc_context3(codec));
-    if (avcodec_parameters_to_context(decoder.context.get(), stream->codecpar) < 0 ||
-        avcodec_open2(decoder.context.get(), codec, nullptr) < 0) {
-      return {};
+    decoder.context->max_pixels = std::int64_t{kLongestSide} * kLongestSide;
+    if (avcodec_parameters_to_context(decoder.context.get(), stream->codecpar) < 0) return {};
+    if (codec->id == AV_CODEC_ID_H264) {
+      // Only of several parts at a time it asks for each, and notices those that it has had.
+      decoder.context->thread_type = FF_THREAD_SLICE;
+      decoder.context->thread_count = 2;
+      // Nobody has seen yet how far out of order its pictures come.
+      constexpr int kUsual = 2;
+      decoder.context->has_b_frames = std::max(decoder.context->has_b_frames, kUsual);
     }
+    if (avcodec_open2(decoder.context.get(), codec, nullptr) < 0) return {};
+    decoder.context->execute = DoParts;
     return decoder;
   }
 
@@ -72,25 +140,31 @@ struct Film::State {
     return end * av_q2d(decoder.unit) < soundFrom - kToBegin;
   }
 
-  double TimeOf(const Decoder& decoder) const {
-    const std::int64_t time = frame->best_effort_timestamp;
+  static double TimeOf(const Decoder& decoder, std::int64_t time) {
     return time == AV_NOPTS_VALUE ? 0 : static_cast<double>(time) * av_q2d(decoder.unit);
   }
 };
 
 Film::Film(const std::filesystem::path& file) : state_(std::make_unique<State>()) {
   av_log_set_level(AV_LOG_QUIET);  // what fails is told by exceptions
+  const Allowance allowance(kSecondsToRead);
   auto& state = *state_;
   state.file = Open(file);
-  if (avformat_find_stream_info(state.file.get(), nullptr) < 0) {
-    throw std::runtime_error("The film is broken");
+  for (const AVStream* stream : std::span(state.file->streams, state.file->nb_streams)) {
+    if (IsRefused(stream->codecpar->codec_id)) {
+      throw std::runtime_error("The film has pictures of a kind that takes too long to read");
+    }
   }
+  LookInto(*state.file);
   state.pictures = state.Find(AVMEDIA_TYPE_VIDEO);
   state.sound = state.Find(AVMEDIA_TYPE_AUDIO);
   if (!state.pictures.context)
     throw std::runtime_error("The film has no pictures that can be read");
   width_ = state.pictures.context->width;
   height_ = state.pictures.context->height;
+  constexpr std::size_t kMostPieces = 1000;
+  while (width_ <= 0 && !state.ended && ready_.size() < kMostPieces) ReadPacket();
+  Allowance::Check();
   seconds_ = std::max(static_cast<double>(state.file->duration) / AV_TIME_BASE, 0.0);
   if (width_ <= 0 || height_ <= 0 || width_ > kLongestSide || height_ > kLongestSide) {
     throw std::runtime_error("The film's pictures have no usable size");
@@ -100,7 +174,9 @@ Film::Film(const std::filesystem::path& file) : state_(std::make_unique<State>()
 Film::~Film() = default;
 
 std::optional<Film::Piece> Film::Next() {
+  const Allowance allowance(kSecondsToRead);
   if (ready_.empty() && !state_->ended) ReadPacket();
+  Allowance::Check();
   if (ready_.empty()) return state_->ended ? std::nullopt : std::optional<Piece>(std::in_place);
   Piece piece = std::move(ready_.front());
   ready_.pop_front();
@@ -113,6 +189,10 @@ void Film::ReadPacket() {
   for (Decoder* decoder : {&state.pictures, &state.sound}) {
     const bool isIts = !state.ended && state.packet->stream_index == decoder->stream;
     if (!decoder->context || (!isIts && !state.ended) || state.IsSkipped(*decoder)) continue;
+    if (decoder->context->codec_id == AV_CODEC_ID_MJPEG) {
+      if (!state.ended) AddJpeg();
+      continue;
+    }
     // At the end, no packet makes a decoder give what it still holds.
     avcodec_send_packet(decoder->context.get(), state.ended ? nullptr : state.packet.get());
     Receive(*decoder);
@@ -133,9 +213,37 @@ void Film::Receive(Decoder& decoder) {
 
 void Film::AddPicture() {
   auto& state = *state_;
+  if (width_ <= 0) {  // not all files tell it before
+    width_ = state.frame->width;
+    height_ = state.frame->height;
+  }
   auto picture = state.converter.Read(PictureConverter::RawOf(*state.frame), width_, height_);
   if (!picture.pixels.empty()) {
-    ready_.push_back({state.TimeOf(state.pictures), std::move(picture), {}});
+    ready_.push_back(
+        {state.TimeOf(state.pictures, state.frame->best_effort_timestamp), std::move(picture), {}});
+  }
+}
+
+/// Its picture may come as two that have every other row.
+void Film::AddJpeg() {
+  auto& state = *state_;
+  const AVPacket& packet = *state.packet;
+  std::string_view octets(reinterpret_cast<const char*>(packet.data),
+                          static_cast<std::size_t>(packet.size));
+  try {
+    Picture picture = ReadJpeg(octets);
+    if (picture.height * 4 < height_ * 3) {
+      octets.remove_prefix(std::min(octets.find("\xff\xd8"), octets.size()));
+      const Picture other = octets.empty() ? picture : ReadJpeg(octets);
+      const bool isBelow = state.pictures.context->field_order == AV_FIELD_BB;
+      picture = isBelow ? Woven(other, picture) : Woven(picture, other);
+    }
+    const bool fits = picture.width == width_ && picture.height == height_;
+    if (!fits) picture = Resized(picture, width_, height_);
+    const std::int64_t time = packet.pts == AV_NOPTS_VALUE ? packet.dts : packet.pts;
+    ready_.push_back({state.TimeOf(state.pictures, time), std::move(picture), {}});
+  } catch (const std::runtime_error&) {
+    Allowance::Check();  // a broken one is left out
   }
 }
 
@@ -157,7 +265,7 @@ void Film::AddSound() {
     state.resampler.reset(made);
     if (!made || swr_init(made) < 0) return;
   }
-  Piece piece{state.TimeOf(state.sound), {}, {}};
+  Piece piece{state.TimeOf(state.sound, frame.best_effort_timestamp), {}, {}};
   const int most = swr_get_out_samples(state.resampler.get(), frame.nb_samples);
   piece.sound.resize(std::size_t(std::max(most, 0)) * 2);
   auto* into = reinterpret_cast<std::uint8_t*>(piece.sound.data());
@@ -169,9 +277,11 @@ void Film::AddSound() {
 }
 
 void Film::Seek(double seconds) {
+  const Allowance allowance(kSecondsToRead);
   auto& state = *state_;
   av_seek_frame(state.file.get(), -1, static_cast<std::int64_t>(seconds * AV_TIME_BASE),
                 AVSEEK_FLAG_BACKWARD);
+  Allowance::Check();
   for (Decoder* decoder : {&state.pictures, &state.sound}) {
     if (decoder->context) avcodec_flush_buffers(decoder->context.get());
   }

@@ -29,7 +29,8 @@ class Film {
     std::vector<float> sound;
   };
   /// The next one; none at the end. Pictures come in order, and so does sound. Never reads on for
-  /// long: a piece is empty when nothing has come of what was read.
+  /// long: a piece is empty when nothing has come of what was read. Throws std::runtime_error when
+  /// that takes too long.
   std::optional<Piece> Next();
 
   /// Goes on from a time, or from shortly before.
@@ -42,6 +43,7 @@ class Film {
   void ReadPacket();
   void Receive(Decoder& decoder);
   void AddPicture();
+  void AddJpeg();
   void AddSound();
 
   std::unique_ptr<State> state_;

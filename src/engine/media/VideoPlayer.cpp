@@ -10,12 +10,12 @@
 #include "engine/media/AudioListener.h"
 #include "engine/media/AudioOutput.h"
 #include "engine/media/Downloads.h"
+#include "engine/web/Address.h"
 
 namespace engine {
 namespace {
 
 constexpr int kPicturesAhead = 8;
-constexpr int kPicturesAtOnce = 4;
 constexpr double kMostSoundRead = 60;  // seconds; a picture may last for hours
 constexpr double kSoundAhead = 0.1;    // seconds that the mixer holds
 constexpr double kMostSound = 0.3;     // with more it would lag behind the pictures
@@ -23,6 +23,13 @@ constexpr std::chrono::milliseconds kLongestReading(100);
 
 bool IsPicture(const Film::Piece& piece) {
   return !piece.picture.pixels.empty();
+}
+
+/// At least the next one; of large pictures no more than a quarter of a gigabyte.
+int PicturesAhead(const Film& film) {
+  constexpr std::int64_t kMostPixels = 64 << 20;
+  const std::int64_t pixels = std::int64_t{film.Width()} * film.Height();
+  return static_cast<int>(std::clamp<std::int64_t>(kMostPixels / pixels, 1, kPicturesAhead));
 }
 
 double SecondsOfSound(const Film::Piece& piece) {
@@ -36,7 +43,22 @@ Task<std::shared_ptr<Film>> OpenFilm(const std::string& url, const CancelToken& 
   return InBackground([file] { return std::make_shared<Film>(file); }, IfLeft::IsGivenUp);
 }
 
+/// What an open film takes of the memory that a space may have: its pictures ahead, and those that
+/// a decoder keeps. Also the smallest has a file and a decoder.
+std::size_t MemoryOf(const Film* film) {
+  constexpr std::size_t kLeast = 10 << 20, kInDecoder = 12;  // octets a pixel
+  if (!film) return kLeast;
+  const std::size_t pixels = std::size_t(film->Width()) * film->Height();
+  return std::max(kLeast, pixels * (PicturesAhead(*film) * sizeof(Color32) + kInDecoder));
+}
+
 }  // namespace
+
+/// Stands among the assets for the film of a player, so that it counts as they do.
+struct VideoPlayer::Room : Asset {
+  std::size_t octets = 0;
+  std::size_t Octets() const override { return octets; }
+};
 
 /// What another thread read of a film.
 struct VideoPlayer::Batch {
@@ -58,14 +80,29 @@ void VideoPlayer::WhenDisabled() {
 }
 
 void VideoPlayer::WhenDestroyed() {
+  Close();
   if (ownTexture_) Assets::Release(ownTexture_.Get());
 }
 
 void VideoPlayer::SetUrl(const std::string& url) {
   Stop();
-  film_.reset();
+  Close();
   url_ = url;
   if (playOnEnable && !url.empty() && IsActiveAndEnabled()) Play();
+}
+
+void VideoPlayer::Close() {
+  film_.reset();
+  if (room_) Assets::Release(room_.Get());
+}
+
+/// Throws when the space has too little left for it.
+void VideoPlayer::TakeRoom() {
+  if (!room_) room_ = &Assets::Make<Room>("Film");
+  const std::size_t octets = MemoryOf(film_.get());
+  room_->octets = 0;
+  Assets::CheckRoom(octets);
+  room_->octets = octets;
 }
 
 void VideoPlayer::Prepare() {
@@ -78,8 +115,10 @@ Routine VideoPlayer::Open() {
   std::string error;
   try {
     if (!film_) {
+      TakeRoom();
       const auto opening = OpenFilm(url_, opening_.Token());
       film_ = co_await opening;
+      TakeRoom();
     } else {
       co_await NextFrame();
     }
@@ -88,9 +127,7 @@ Routine VideoPlayer::Open() {
   }
   preparing_ = false;
   if (!error.empty()) {
-    playing_ = false;
-    if (!OnError.HasListeners()) LogError(error, this);
-    OnError.Raise(error);
+    Fail(error);
     co_return;
   }
   prepared_ = true;
@@ -99,6 +136,13 @@ Routine VideoPlayer::Open() {
   }
   OnSize.Raise(film_->Width(), film_->Height());
   OnPrepared.Raise();
+}
+
+void VideoPlayer::Fail(const std::string& error) {
+  prepared_ = playing_ = false;
+  Close();
+  if (!OnError.HasListeners()) LogError(std::string(WithoutQuery(url_)) + ": " + error, this);
+  OnError.Raise(error);
 }
 
 void VideoPlayer::Play() {
@@ -118,6 +162,7 @@ void VideoPlayer::Stop() {
   StopRoutines();
   std::exchange(opening_, {}).Cancel();
   preparing_ = prepared_ = playing_ = false;
+  if (!film_) Close();
   SetTime(0);
 }
 
@@ -168,7 +213,7 @@ void VideoPlayer::ReadAhead() {
     pictures += IsPicture(piece);
     sound += SecondsOfSound(piece);
   }
-  if (pictures >= kPicturesAhead || sound > kMostSoundRead) return;
+  if (pictures >= PicturesAhead(*film_) || sound > kMostSoundRead) return;
   reading_ = true;
   const auto batch = InBackground(
       [film = film_, seek = std::exchange(seek_, std::nullopt), due = time_ + behind_] {
@@ -181,7 +226,13 @@ void VideoPlayer::ReadAhead() {
     self->reading_ = false;
     if (batch.Status() == TaskStatus::Cancelled) return;
     // What was read before a leap, or of an earlier film, is of no use.
-    if (self->film_ == film && !self->seek_) self->Take(*batch.Result());
+    if (self->film_ != film) return;
+    try {
+      Batch& read = *batch.Result();
+      if (!self->seek_) self->Take(read);
+    } catch (const std::exception& failure) {
+      self->Fail(failure.what());
+    }
   });
 }
 
@@ -203,7 +254,7 @@ std::shared_ptr<VideoPlayer::Batch> VideoPlayer::ReadBatch(Film& film, double du
     pictures += isPicture && !isLate;
     sound += SecondsOfSound(*piece);
     batch->pieces.push_back(std::move(*piece));
-  } while (pictures < kPicturesAtOnce && sound < kMostSoundRead &&
+  } while (pictures < (PicturesAhead(film) + 1) / 2 && sound < kMostSoundRead &&
            std::chrono::steady_clock::now() < end);
   return batch;
 }

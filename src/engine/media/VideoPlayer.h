@@ -63,8 +63,12 @@ class VideoPlayer : public Component {
 
  private:
   struct Batch;
+  struct Room;
 
   Routine Open();
+  void Close();
+  void TakeRoom();
+  void Fail(const std::string& error);
   void Advance(double seconds);
   void ReadAhead();
   static std::shared_ptr<Batch> ReadBatch(Film& film, double due);
@@ -81,6 +85,7 @@ class VideoPlayer : public Component {
 
   CancelSource opening_;
   std::shared_ptr<Film> film_;
+  Ref<Room> room_;
   bool reading_ = false;  // another thread has the film
   std::optional<double> seek_;
   std::deque<Film::Piece> ahead_;

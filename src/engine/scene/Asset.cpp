@@ -158,7 +158,7 @@ Asset* AssetForReader(std::string_view key) {
 
 void Assets::Keep(Asset* asset) {
   if (Foreign::Acts()) Foreign::Mark(*asset);
-  std::erase_if(TheAssets().loaded, [](const Ref<Asset>& each) { return !each; });
+  std::erase_if(TheAssets().loaded, [=](const Ref<Asset>& each) { return !each || each == asset; });
   TheAssets().loaded.push_back(asset);
 }
 

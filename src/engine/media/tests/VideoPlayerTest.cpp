@@ -16,6 +16,7 @@
 namespace engine {
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -192,6 +193,26 @@ TEST_F(VideoPlayerTest, TellsWhatIsWrongWithAFilm) {
   world.Frames(3);
   EXPECT_THAT(diary.Take(), ElementsAre("The film List.m3u8 can't be read"))
       << "lists lead to other files";
+}
+
+TEST_F(VideoPlayerTest, AnOpenFilmCountsInWhatItsSpaceMayTake) {
+  constexpr std::size_t kAll = std::size_t{2} << 30, kFilm = 10 << 20;
+  const Acting as(Actor::Stranger);
+  auto& theirs = world.Add<VideoPlayer>();
+  theirs.SetUrl("films/RedThenBlue.mp4");
+  ASSERT_TRUE(world.Until([&] { return theirs.IsPrepared(); }));
+  EXPECT_THROW(Assets::CheckRoom(kAll - kFilm), std::runtime_error);
+  theirs.SetUrl("");
+  EXPECT_NO_THROW(Assets::CheckRoom(kAll - kFilm));
+
+  Texture::Make("Wall", kLongestSide, kLongestSide);
+  std::vector<Ref<VideoPlayer>> many;
+  for (int i = 0; i < 200; ++i) {
+    many.emplace_back(&world.Add<VideoPlayer>())->SetUrl("films/RedThenBlue.mp4");
+  }
+  ASSERT_TRUE(world.Until([&] { return many.front()->IsPrepared(); }));
+  EXPECT_FALSE(many.back()->IsPrepared());
+  EXPECT_THAT(world.lines.Texts(LogLevel::Error), Contains(HasSubstr("too large")));
 }
 
 }  // namespace
