@@ -7,6 +7,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/PersonsAct.h"
 #include "engine/text/Format.h"
 #include "engine/view/View.h"
 #include "engine/web/DiskRoom.h"
@@ -40,12 +41,18 @@ bool IsUnderWay(const Encoding& encoding) {
 
 }  // namespace
 
-std::string SavePhoto(const Ref<Camera>& camera) {
-  constexpr int kMostInVisit = 100;  // a space takes them without being asked, too
+bool IsPhotoAskedFor() {
+  static double last = -1;
+  const double now = Clock::UnscaledNow();
+  return PersonsAct::IsHandled() && std::exchange(last, now) != now;
+}
+
+std::string SavePhoto(const Ref<Camera>& camera, bool isAskedFor) {
+  constexpr int kMostInVisit = 100;  // that a space takes without being asked
   constexpr float kToRead = 5;       // seconds
   static int taken = 0;
   Visit::Changes(taken);
-  if (Foreign::Acts() && ++taken > kMostInVisit) {
+  if (Foreign::Acts() && !isAskedFor && ++taken > kMostInVisit) {
     throw std::runtime_error("The space has taken too many pictures");
   }
   const std::string folder = Folders::Persistent() + "/Screenshots";
@@ -65,8 +72,9 @@ std::string SavePhoto(const Ref<Camera>& camera) {
 }
 
 Routine WebGLCapture::Photograph() {
+  const bool isAskedFor = IsPhotoAskedFor();
   co_await EndOfFrame();
-  LogInfo("📸 Screenshot gespeichert: " + SavePhoto(camera));
+  LogInfo("📸 Screenshot gespeichert: " + SavePhoto(camera, isAskedFor));
 }
 
 void WebGLCapture::StartRecording() {

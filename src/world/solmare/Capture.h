@@ -7,10 +7,13 @@
 
 namespace zevrin::world::solmare {
 
+/// Whether the person has just asked for a photo, by a click or a key. Each is good for one.
+bool IsPhotoAskedFor();
+
 /// Writes what a camera sees now, or else the screen, into the folder "Screenshots", named after
 /// the second, and returns the file's path. Tells the person where that is, or that it has failed,
-/// which throws std::runtime_error.
-std::string SavePhoto(const engine::Ref<engine::Camera>& camera);
+/// which throws std::runtime_error. A space takes only so many that nobody has asked for.
+std::string SavePhoto(const engine::Ref<engine::Camera>& camera, bool isAskedFor);
 
 /// Saves what the screen shows as PNG files: once, or as a row in the folder "VideoFrames".
 class WebGLCapture : public engine::Component {

@@ -274,14 +274,15 @@ void DroneUIController::ResetBatteryUI() {
 }
 
 Routine DroneUIController::Photograph() {
+  const bool isAskedFor = IsPhotoAskedFor();
   const Ref<Camera> eye = isSteered_ ? droneCamera : nullptr;
   if (!eye && droneUIPanel && droneUIPanel->IsActive()) {
     isHiddenForPhoto_ = true;
     droneUIPanel->SetActive(false);
   }
   co_await EndOfFrame();
-  const bool isSaved = Guarded("The screenshot", this, [&eye] {
-    LogInfo("Screenshot gespeichert unter: " + SavePhoto(eye));
+  const bool isSaved = Guarded("The screenshot", this, [&] {
+    LogInfo("Screenshot gespeichert unter: " + SavePhoto(eye, isAskedFor));
   });
   co_await Delay(0.2);
   ShowPanelAgain();

@@ -5,6 +5,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
 #include "engine/platform/Screen.h"
+#include "engine/scene/PersonsAct.h"
 #include "engine/scene/SceneTypes.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/UiTypes.h"
@@ -255,6 +256,15 @@ TEST_F(DroneTest, ARecordingBecomesNumberedFilesUpToItsLimit) {
   capture.StopRecording();
   EXPECT_THAT(FilesIn("/VideoFrames"),
               ElementsAre(Folders::Persistent() + "/VideoFrames/Frame_0000.png"));
+}
+
+TEST_F(DroneTest, ASpaceTakesSoManyPhotosBesidesThoseThatThePersonTakes) {
+  const Acting as(Actor::Stranger);
+  for (int i = 0; i < 100; ++i) SavePhoto(nullptr, IsPhotoAskedFor());
+  EXPECT_THROW(SavePhoto(nullptr, IsPhotoAskedFor()), std::runtime_error);
+  const PersonsAct click;
+  EXPECT_NO_THROW(SavePhoto(nullptr, IsPhotoAskedFor()));
+  EXPECT_FALSE(IsPhotoAskedFor()) << "one for each click";
 }
 
 }  // namespace
