@@ -61,11 +61,15 @@ void QuellinVoidCommand::SendCommandToAuthority() {
 }
 
 /// One after the other, for all to see: of two who press at once, one undoes what the other has
-/// done, and both would take it that nobody has heard them.
+/// done, and both would take it that nobody has heard them. No more than one waits: whoever presses
+/// meanwhile sees what he wishes before it or after it.
 void QuellinVoidCommand::ExecuteCommand() {
   constexpr double kUntilSeen = 0.25;
   const double now = engine::Clock::UnscaledNow();
-  if (switched && now < isSeenAt_) return SendLater(isSeenAt_ - now).Forget();
+  if (switched && now < isSeenAt_) {
+    if (!std::exchange(isOneWaiting_, true)) SendLater(isSeenAt_ - now).Forget();
+    return;
+  }
   isSeenAt_ = now + kUntilSeen;
   onCommandExecuted.Raise();
 }
@@ -74,7 +78,9 @@ void QuellinVoidCommand::ExecuteCommand() {
 engine::Task<> QuellinVoidCommand::SendLater(double seconds) {
   const engine::Ref self = this;
   co_await engine::RealDelay(seconds);
-  if (self) SendCommandToAuthority();
+  if (!self) co_return;
+  isOneWaiting_ = false;
+  SendCommandToAuthority();
 }
 
 /// Said again to whoever decides next, it could be done twice. So it is done here, once this client

@@ -60,6 +60,7 @@ class QuellinVoidCommand : public engine::Component {
   engine::RunningRoutine seeingToIt_;
   double sentAt_ = 0;
   double isSeenAt_ = 0;  // what was done last
+  bool isOneWaiting_ = false;
 };
 BOOST_DESCRIBE_STRUCT(QuellinVoidCommand, (),
                       (sync, onCommandExecuted, switched, SendCommandToAuthority))

@@ -179,6 +179,34 @@ TEST_F(SharedThingsTest, OfTwoWhoPressAtOnceNobodyPressesAgainLater) {
   }
 }
 
+TEST_F(SharedThingsTest, ALampRestsAsSoonAsNobodyPressesHoweverOftenTheyDid) {
+  const auto ann = Enter("Hall"), ben = Enter("Hall"), eve = Enter("Hall");
+  const auto press = [](engine::Scene scene) {
+    Find(scene, "Lamp")->Get<player::interaction::InteractiveObject>()->Interact();
+  };
+  auto& stranger = *Find(eve, "Lamp")->Get<QuellinVoidCommand>();
+  for (int frame = 0; frame < 300; ++frame) {
+    if (frame % 12 == 0) press(ann);
+    if (frame % 12 == 5) press(ben);
+    for (int i = 0; i < 5; ++i) {
+      stranger.sync->commands.SendCommand(
+          &QuellinVoidCommand::ExecuteCommand,
+          {.target = quellin::MessageTarget::StateAuthorityOnly, .receiver = &stranger});
+    }
+    meeting.Pass(1 / 60.0);
+  }
+  meeting.Pass(1);
+  const bool isLit = Part(ann, "Lamp", "Lit").IsActive();
+  for (int i = 0; i < 100; ++i) {
+    meeting.Pass(0.1);
+    for (const auto& scene : {ann, ben, eve}) {
+      ASSERT_EQ(Part(scene, "Lamp", "Lit").IsActive(), isLit) << "after " << i;
+    }
+  }
+  Use(ben, "Lamp");
+  EXPECT_EQ(Part(ann, "Lamp", "Lit").IsActive(), !isLit);
+}
+
 TEST_F(SharedThingsTest, OneClientRunsWhatMustNotRunTwiceAndAnotherTakesItOver) {
   const auto ann = Enter("Hall"), ben = Enter("Hall");
   const auto runs = [](engine::Scene scene) { return Part(scene, "Host", "Guide").IsActive(); };
