@@ -1,6 +1,7 @@
 #include "content/PersonsWay.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "content/AddressableSceneLoader.h"
 #include "engine/loop/Clock.h"
@@ -70,6 +71,15 @@ void PersonsWay::GiveTimeToChoose(bool hasCancelled) {
   choosesIn_ = &Acting::OpenSpace();
   choosesUntil_ = engine::Clock::UnscaledNow() + timeToChoose_;
   if (hasCancelled) timeToChoose_ = std::min(2 * timeToChoose_, kLongest);
+}
+
+void PersonsWay::StayFor(const engine::Task<>& telling) {
+  std::erase_if(tellings_, std::mem_fn(&engine::Task<>::IsDone));
+  tellings_.push_back(telling);
+}
+
+bool PersonsWay::MustStay() {
+  return !std::ranges::all_of(tellings_, &engine::Task<>::IsDone);
 }
 
 std::string PersonsWay::EndWithoutLoader() {

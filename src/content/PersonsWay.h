@@ -1,8 +1,10 @@
 #pragma once
 #include <string>
+#include <vector>
 
 #include "engine/content/ContentOperation.h"
 #include "engine/core/Acting.h"
+#include "engine/loop/Task.h"
 #include "engine/scene/Event.h"
 #include "engine/scene/Scene.h"
 
@@ -46,6 +48,11 @@ class PersonsWay {
   /// After a "Cancel" the time is longer with each in a row, or two spaces that lead to each other
   /// would keep whoever is slow to find another way.
   static void GiveTimeToChoose(bool hasCancelled);
+  /// The others are being told of something that has happened here, and that may lead all of them
+  /// on: he leaves once they know it.
+  static void StayFor(const engine::Task<>& telling);
+  static bool MustStay();
+
   /// Ends one whose loader has gone, or is switched off. Answers with the scene's name, if so.
   static std::string EndWithoutLoader();
 
@@ -72,6 +79,7 @@ class PersonsWay {
   inline static const engine::Space* choosesIn_ = nullptr;
   inline static double choosesUntil_ = 0;
   inline static double timeToChoose_ = kShortest;
+  inline static std::vector<engine::Task<>> tellings_;
   inline static std::string space_;
   inline static const engine::Space* lacksIn_ = nullptr;  // a scene that was to be added
   inline static double lacksUntil_ = 0;

@@ -2,9 +2,11 @@
 
 #include <utility>
 
+#include "content/PersonsWay.h"
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
 #include "engine/text/Format.h"
+#include "quellin/core/IDelivery.h"
 
 namespace zevrin::rooms {
 
@@ -35,6 +37,21 @@ void QuellinExt::AbandonAuthority() {
 void QuellinExt::WhenRejected(quellin::AuthorityType type) {
   engine::LogWarning(engine::Format("{0} {1} authority request rejected", sync->Owner().name, type),
                      this);
+}
+
+/// What has just been done with a thing that this client decides over.
+static engine::Task<> TellOthers(engine::Ref<QuellinSync> sync) {
+  constexpr double kLongest = 2;  // seconds, on a bad line
+  const double end = engine::Clock::UnscaledNow() + kLongest;
+  co_await engine::NextFrame();
+  if (sync && sync->Updater()) sync->Updater()->ManuallySendAllChanges(true);
+  const auto isOnWay = [&] {
+    const auto* bridge = sync ? sync->QuellinBridge() : nullptr;
+    if (!bridge || !bridge->IsConnected() || !sync->EntityState()) return false;
+    const auto* delivery = dynamic_cast<const quellin::core::IDelivery*>(bridge->Client());
+    return delivery && !delivery->HasArrived(sync->EntityState()->entityID);
+  };
+  while (isOnWay() && engine::Clock::UnscaledNow() < end) co_await engine::NextFrame();
 }
 
 void QuellinVoidCommand::WhenCreated() {
@@ -71,6 +88,7 @@ void QuellinVoidCommand::ExecuteCommand() {
     return;
   }
   isSeenAt_ = now + kUntilSeen;
+  if (switched) content::PersonsWay::StayFor(TellOthers(sync));
   onCommandExecuted.Raise();
 }
 

@@ -8,6 +8,8 @@
 #include "engine/scene/SharedVariable.h"
 #include "engine/ui/Camera.h"
 #include "player/building/PlaceableObject.h"
+#include "player/interaction/InteractiveObject.h"
+#include "quellin/sync/QuellinSync.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/ZevConfig.h"
 
@@ -74,6 +76,28 @@ struct StrangerTest : ProgramTest {
     return *engine::Assets::Load<T>(key);
   }
 };
+
+TEST_F(StrangerTest, ALeverThatLeadsOnIsPulledForAllWhoAreThere) {
+  Serve("Mine", R"({
+      "template": "templates/shared/Switch",
+      "name": "Lever",
+      "components": [{"type": "QuellinSync", "quellinUUID": "lever"}],
+      "children": [{"name": "Lit", "active": false, "components": [
+        {"type": "AddressableSceneLoader", "defaultSceneName": "Shaft", "loadOnStart": true}]}]})");
+  engine::WriteFile(Served() + "/spaces/Mine/scenes/Shaft.json",
+                    R"({"objects": [)" + (kWayIn + std::string("]}")));
+  ComeAsMember();
+  GoTo("Mine");
+  const auto& lever = *Find("Lever")->Get<quellin::sync::QuellinSync>();
+  ASSERT_TRUE(Until([&] { return !Room().empty() && lever.HasStateAuthority(); }));
+  world.Seconds(1);
+  Find("Lever")->Get<player::interaction::InteractiveObject>()->Interact();
+  ASSERT_TRUE(ComesTo("Shaft"));
+
+  Scenes::Deliver({"ZevConfigBridge", "SetSceneName", "Mine"});
+  ASSERT_TRUE(ComesTo("Mine"));
+  EXPECT_TRUE(ComesTo("Shaft")) << "the room has heard of it";
+}
 
 TEST_F(StrangerTest, ASpaceDoesNothingToTheProgramOrToOthers) {
   struct Harm {

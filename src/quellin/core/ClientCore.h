@@ -78,6 +78,9 @@ class ClientCore final : public IClient, public IDelivery, private IInListener {
   bool HasArrived(ChannelID channel) const override {
     return !outConnection_.GetChannel(channel).HasChanges();
   }
+  bool HasArrived(const Entity& entity) const override {
+    return !outConnection_.HasChangesForEntity(entity);
+  }
   void SendInput(std::shared_ptr<IEntityInput> input, AbsoluteSimulationFrame frame,
                  const Entity& entity) override;
 

@@ -50,6 +50,8 @@ class OutConnection {
   void UpdateHeldEntities();
 
   bool HasChanges() const;
+  /// Also such that are on their way.
+  bool HasChangesForEntity(const Entity& entity) const;
   /// Writes a packet behind its headers. When that fails, nothing is lost for the next one.
   void Serialize(wire::OutOctetStream& packet, AbsoluteSimulationFrame clientSimulationFrame,
                  wire::BitTags tags);
@@ -61,7 +63,6 @@ class OutConnection {
 
  private:
   void WriteChannels(wire::SerializerContext& ctx, AbsoluteSimulationFrame clientSimulationFrame);
-  bool HasChangesForEntity(const Entity& entity) const;
 
   Channels channels_;
   const Logger logger_;

@@ -4,6 +4,7 @@
 #include <map>
 #include <random>
 
+#include "content/PersonsWay.h"
 #include "content/objects/ObjectsTypes.h"
 #include "engine/content/Content.h"
 #include "engine/physics/Rigidbody.h"
@@ -205,6 +206,32 @@ TEST_F(SharedThingsTest, ALampRestsAsSoonAsNobodyPressesHoweverOftenTheyDid) {
   }
   Use(ben, "Lamp");
   EXPECT_EQ(Part(ann, "Lamp", "Lit").IsActive(), !isLit);
+}
+
+/// Ann decides over the lever, and it leads her on as soon as she sees it pulled.
+TEST_F(SharedThingsTest, ALeverThatLeadsWhoeverDecidesOverItAwayIsPulledForAll) {
+  for (const bool isPulledByAnn : {true, false}) {
+    for (const float lost : {0.0f, 0.3f}) {
+      SCOPED_TRACE(std::to_string(isPulledByAnn) + " " + std::to_string(lost));
+      const auto ann = Enter("Hall"), ben = Enter("Hall"), eve = Enter("Hall");
+      quellin::bridge::QuellinBridge::Find(ann)->Client()->DebugSetNetworkCondition(
+          {.sendDropRate = lost});
+      meeting.eachFrame = [&] {
+        if (!ann.IsLoaded() || !Part(ann, "Lamp", "Lit").IsActive()) return;
+        if (!content::PersonsWay::MustStay()) engine::Scenes::Unload(ann).Forget();
+      };
+      Find(isPulledByAnn ? ann : ben, "Lamp")
+          ->Get<player::interaction::InteractiveObject>()
+          ->Interact();
+      EXPECT_TRUE(meeting.Until([&] { return !ann.IsLoaded(); }));
+      meeting.Pass(2);
+      EXPECT_TRUE(Part(ben, "Lamp", "Lit").IsActive());
+      EXPECT_TRUE(Part(eve, "Lamp", "Lit").IsActive());
+      for (const auto& scene : {ben, eve}) engine::Scenes::Unload(scene).Forget();
+      meeting.eachFrame = [] {};
+      meeting.Pass(70);  // the room ends
+    }
+  }
 }
 
 TEST_F(SharedThingsTest, OneClientRunsWhatMustNotRunTwiceAndAnotherTakesItOver) {
