@@ -14,6 +14,7 @@
 #include "rooms/QuellinRoomControl.h"
 #include "rooms/ZevParticipantsCheck.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
+#include "rooms/presentations/PresentationCanvas.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::app {
@@ -123,6 +124,8 @@ void Presence::TellReason(engine::Ref<quellin::bridge::QuellinBridge>,
 
 void Presence::BeRemoved() {
   isSeeking_ = isApart_ = false;
+  const auto& screen = rooms::presentations::PresentationCanvas::Instance;
+  if (screen && screen->IsRendering) screen->StopPresentation();  // it would go on once he is back
   OnRemoved.Raise(true);
 }
 

@@ -1,6 +1,7 @@
 #include "rooms/presentations/PresentationCanvas.h"
 
 #include "engine/core/Console.h"
+#include "engine/loop/Clock.h"
 #include "engine/text/Format.h"
 #include "engine/web/Address.h"
 #include "session/Environment.h"
@@ -17,11 +18,13 @@ void PresentationCanvas::WhenCreated() {
   sync_->OnAuthorityRequested = [](auto&&...) { return true; };
   sync_->OnAuthorityRequestRejected.Add(this, &PresentationCanvas::WhenRejected);
   sync_->OnStateAuthority.Add(this, &PresentationCanvas::WhenInAuthority);
-  sync_->OnStateRemote.Add(this, &PresentationCanvas::GiveUp);
+  sync_->OnStateRemote.Add(this, &PresentationCanvas::WhenRemote);
+  sync_->OnBeforeNetworkedInstantiation.Add(this, &PresentationCanvas::WhenJoining);
   _getPdfPageRequest->onError.Add(this, &PresentationCanvas::StayOnPage);
 }
 
 void PresentationCanvas::EachFrame() {
+  if (isTakingUp_) return TakeUpAgain();
   if (IsRendering && sync_->IsOrphaned()) StopPresentation();
 }
 
@@ -37,6 +40,14 @@ void PresentationCanvas::SetCurrentPage(int page) {
 
 void PresentationCanvas::SetCurrentLink(const std::string& link) {
   if (link == currentLink_) return;
+  if (isTakingUp_) {
+    if (link.empty() || ownLinks_.contains(link)) return;
+    GiveUp();
+  }
+  Follow(link);
+}
+
+void PresentationCanvas::Follow(const std::string& link) {
   if (link.empty() || session::MayLoadFrom(link)) return Show(link);
   const std::string address(engine::WithoutQuery(link));
   engine::LogWarning("This world loads no pages from where " + address + " lies", this);
@@ -57,10 +68,11 @@ void PresentationCanvas::RenderPresentation(const PDFPageResponse& response) {
   IsRendering = true;
   shownPage_ = currentPage_;
   const std::string& link = response.data.path;
+  ownLinks_.insert(link);
   if (session::MayLoadFrom(link)) {
     Show(link);
   } else {
-    SetCurrentLink(link);
+    Follow(link);
     session::ShowToast(ui::NotificationType::Failed, "pagenotshown", 5);
   }
   SetOwnerId();
@@ -72,7 +84,8 @@ void PresentationCanvas::StayOnPage(engine::WebResult, std::string) {
 }
 
 void PresentationCanvas::StopPresentation() {
-  IsRendering = false;
+  IsRendering = isTakingUp_ = false;
+  ownLinks_.clear();
   SetCurrentPage(0);  // one that came later would begin it again
   shownPage_ = 0;
   currentLink_.clear();
@@ -92,7 +105,7 @@ void PresentationCanvas::SetOwnerId() {
 }
 
 void PresentationCanvas::WhenRejected(quellin::AuthorityType type) {
-  GiveUp();
+  WhenRemote();
   engine::LogError(
       Format("{0} Authority request rejected! AuthorityType: {1}", sync_->Describe(), type), this);
 }
@@ -100,12 +113,33 @@ void PresentationCanvas::WhenRejected(quellin::AuthorityType type) {
 /// The page of somebody who has left goes with him.
 void PresentationCanvas::WhenInAuthority() {
   LogInfo(sync_->Describe() + " OnStateAuthority");
+  isTakingUp_ = false;
   if (!IsRendering) StopPresentation();
+}
+
+void PresentationCanvas::WhenRemote() {
+  if (!isTakingUp_) GiveUp();
+}
+
+/// What the room shows is heard after this, and then who decides over the screen.
+void PresentationCanvas::WhenJoining(engine::Ref<QuellinSync>) {
+  isTakingUp_ = IsRendering;
+  asksNext_ = 0;
+}
+
+/// While he was away somebody else got the screen, or nobody did.
+void PresentationCanvas::TakeUpAgain() {
+  constexpr double kPause = 1;  // whoever is asked may be leaving, or be himself before the outage
+  const double now = engine::Clock::UnscaledNow();
+  if (now < asksNext_ || sync_->IsOrphaned()) return;
+  asksNext_ = now + kPause;
+  SetOwnerId();
 }
 
 /// Somebody else presents.
 void PresentationCanvas::GiveUp() {
-  IsRendering = false;
+  IsRendering = isTakingUp_ = false;
+  ownLinks_.clear();
   _getPdfPageRequest->ForceStop();
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <set>
 #include <string>
 
 #include "quellin/sync/QuellinSync.h"
@@ -9,7 +10,8 @@ namespace zevrin::rooms::presentations {
 
 /// A screen on which everybody in the room sees the page that one of them presents. It is on a
 /// networked object or below one; only the link to the page's picture replicates. Whoever has
-/// turned a page last decides over that object, and his page goes with him.
+/// turned a page last decides over that object, and his page goes with him. If he comes back, so
+/// does his page, unless somebody else presents by then.
 class PresentationCanvas : public engine::Component {
  public:
   /// The one created last.
@@ -43,19 +45,26 @@ class PresentationCanvas : public engine::Component {
  private:
   friend class PDFDuplicator;
 
+  void Follow(const std::string& link);
   void Show(const std::string& link);
   void Hide();
   void GiveUp();
   void StayOnPage(engine::WebResult, std::string);
   void WhenRejected(quellin::AuthorityType type);
   void WhenInAuthority();
+  void WhenRemote();
+  void WhenJoining(engine::Ref<quellin::sync::QuellinSync>);
+  void TakeUpAgain();
 
   engine::Ref<quellin::sync::QuellinSync> sync_;
   int presentationId_ = 0;
   int currentPage_ = 0;
   int shownPage_ = 0;
   std::string currentLink_;
-  std::string shownLink_;  // empty where the other isn't followed
+  std::string shownLink_;           // empty where the other isn't followed
+  std::set<std::string> ownLinks_;  // of the document that this client presents
+  bool isTakingUp_ = false;  // it presents, but the room doesn't see that yet: it has just joined
+  double asksNext_ = 0;
 };
 BOOST_DESCRIBE_STRUCT(PresentationCanvas, (),
                       (_rawImageDownloader, _getPdfPageRequest, IsRendering, SetPresentationID,

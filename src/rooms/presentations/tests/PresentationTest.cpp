@@ -176,6 +176,86 @@ TEST(Presentations, EndWithWhoeverPresents) {
   EXPECT_FALSE(Shows(*evesScreen)) << "the room was empty";
 }
 
+TEST(Presentations, GoOnOnceWhoeverPresentsIsBackFromAnOutage) {
+  RegisterTypes();
+  Meeting meeting;
+  std::vector<Meeting::Client> clients;
+  std::vector<engine::Ref<PresentationCanvas>> screens;
+  for (int i = 0; i < 3; ++i) {
+    clients.push_back(meeting.Open("Rooftop"));
+    screens.push_back(&AddScreen());
+    meeting.Join(clients[i]);
+    meeting.Pass(1);
+  }
+  engine::FakeWeb web;
+  const auto show = [&](int who, const std::string& page) {
+    PDFPageResponse response;
+    response.data.path = "https://pages.test/" + page;
+    screens[who]->RenderPresentation(response);
+    meeting.Pass(0.5);
+  };
+  const auto setLine = [&](int who, float lost) {
+    clients[who].bridge->Client()->DebugSetNetworkCondition(
+        {.sendDropRate = lost, .receiveDropRate = lost});
+  };
+  meeting.eachFrame = [&] {  // each tries to come back
+    for (const auto& client : clients) {
+      if (client.bridge->Client()->IsDisconnected()) client.bridge->Reconnect();
+    }
+  };
+  const auto seen = [&] {
+    std::set<std::string> links;
+    for (const auto& screen : screens) links.insert(Shows(*screen) ? screen->CurrentLink() : "");
+    return links;
+  };
+  enum Meanwhile {
+    Nothing,
+    HeTurnsAPage,
+    AnotherPresents,
+    AnotherHasPresented,
+    AllAreAway,
+    HeEnds
+  };
+  const struct {
+    Meanwhile meanwhile;
+    double seconds;
+    const char* expected;
+  } cases[] = {
+      {Nothing, 6, "https://pages.test/1"},
+      {Nothing, 15, "https://pages.test/1"},
+      {HeTurnsAPage, 6, "https://pages.test/2"},
+      {HeTurnsAPage, 15, "https://pages.test/2"},
+      {AnotherPresents, 15, "https://pages.test/b"},
+      {AnotherHasPresented, 15, "https://pages.test/1"},
+      {AllAreAway, 15, "https://pages.test/1"},
+      {HeEnds, 15, ""},
+  };
+  for (const auto& [meanwhile, seconds, expected] : cases) {
+    for (const int who : {0, 2}) {
+      SCOPED_TRACE(std::to_string(meanwhile) + " for " + std::to_string(seconds));
+      const int other = 1;
+      show(who, "1");
+      ASSERT_EQ(seen().size(), 1);
+      for (int i = 0; i < 3; ++i) setLine(i, i == who || meanwhile == AllAreAway);
+      meeting.Pass(seconds);
+      if (meanwhile == HeTurnsAPage) show(who, "2");
+      if (meanwhile == HeEnds) screens[who]->StopPresentation();
+      if (meanwhile == AnotherPresents || meanwhile == AnotherHasPresented) show(other, "b");
+      if (meanwhile == AnotherHasPresented) screens[other]->StopPresentation();
+      meeting.Pass(0.5);
+      for (int i = 0; i < 3; ++i) setLine(i, 0);
+      meeting.Pass(20);
+      EXPECT_THAT(seen(), ElementsAre(expected));
+      EXPECT_EQ(screens[who]->IsRendering, meanwhile != AnotherPresents && meanwhile != HeEnds);
+      for (const auto& screen : screens) {
+        if (screen->IsRendering) screen->StopPresentation();
+      }
+      meeting.Pass(1);
+      ASSERT_THAT(seen(), ElementsAre(""));
+    }
+  }
+}
+
 struct PresenterTest : testing::Test {
   PresenterTest() {
     RegisterTypes();
