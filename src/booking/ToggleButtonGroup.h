@@ -13,7 +13,7 @@ class ToggleButtonGroup : public engine::Component {
   /// Gives up the others when this one has been chosen.
   void HandleCheckedChanged(engine::Ref<ToggleButton> toggle) {
     if (!toggle->Checked()) return;
-    for (const auto& other : toggles_) {
+    for (const auto& other : std::vector(toggles_)) {
       if (other != toggle) other->SetChecked(false);
     }
   }

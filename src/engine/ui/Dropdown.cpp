@@ -39,7 +39,7 @@ void Dropdown::Open() {
   Close();
   if (!list || !itemTemplate) return;
   itemTemplate->SetActive(false);
-  for (const std::string& option : options) {
+  for (const std::string& option : std::vector(options)) {
     SceneObject& item = Copy(*itemTemplate, itemTemplate->GetTransform().Parent());
     if (auto* label = item.GetDownwards<Label>(Seen::All)) label->text = option;
     item.SetActive(true);

@@ -249,7 +249,7 @@ void HoverAnswerPoint::ChangeImageToHoverState(Ref<SceneObject> item) {
 }
 
 void HoverAnswerPoint::ReturnImageToDefaultState() {
-  for (const auto& image : _imageList) {
+  for (const auto& image : std::vector(_imageList)) {
     image->sprite = _defaultSprite;
     image->color = _normalColor;
     const Ref marks = image->Owner().Get<VorqMarkersAndObjectsHolder>();

@@ -8,7 +8,7 @@ namespace {
 
 void GiveEffect(const engine::SceneObject& effect, engine::Transform& player) {
   bool isOlderThere = false;
-  for (const engine::Transform* child : player.Children()) {
+  for (const engine::Transform* child : std::vector(player.Children())) {
     if (child->Owner().name != effect.name) continue;
     child->Owner().SetActive(false);
     isOlderThere = true;

@@ -131,6 +131,15 @@ TEST_F(ControlsTest, AScrollViewShowsAPartAndItsBarHowMuch) {
   EXPECT_EQ(view.content->LocalPosition().y, 25) << "it lies at the top";
 }
 
+/// As a scene can wire it.
+struct OptionAdder : Component {
+  Ref<Dropdown> to;
+  void WhenEnabled() override {
+    if (to) to->AddOptions(std::vector<std::string>(100, "more"));
+  }
+};
+BOOST_DESCRIBE_STRUCT(OptionAdder, (), (to))
+
 TEST_F(ControlsTest, ADropdownOffersItsOptions) {
   auto& dropdown = Put<Dropdown>({0, 0}, {100, 20});
   auto& list = Put({0, -60}, {100, 100}, &dropdown.GetTransform());
@@ -156,6 +165,14 @@ TEST_F(ControlsTest, ADropdownOffersItsOptions) {
   dropdown.ClearOptions();
   EXPECT_EQ(dropdown.Value(), 0);
   EXPECT_THAT(heard.values, ElementsAre(1));
+
+  Types::Add<OptionAdder>();
+  dropdown.AddOptions({"red", "green"});
+  dropdown.itemTemplate = &Put<Label>({}, {100, 20}, &dropdown.GetTransform()).Owner();
+  dropdown.itemTemplate->SetActive(false);
+  dropdown.itemTemplate->Add<OptionAdder>().to = &dropdown;
+  dropdown.Open();
+  EXPECT_EQ(dropdown.options.size(), 202) << "one entry each for the two that there were";
 }
 
 TEST_F(ControlsTest, ASceneFileMakesAScreenThatWorksAndSoDoItsCopies) {

@@ -194,6 +194,11 @@ TEST_F(VorqQuiz, AWrongAnswerEndsThePassAndTheButtonsCanBeReset) {
   EXPECT_TRUE(quiz._errorObject->IsActive());
   EXPECT_EQ(Asked("/vorq-quest"), 1);
 
+  struct Adder : Component {  // as a scene can wire it
+    HoverAnswerPoint* to = nullptr;
+    void WhenDisabled() override { to->GetAllChildren(); }
+  };
+  buttons[0]->Get<Holder>()->IncorrectMarker->Add<Adder>().to = &looks;
   looks.ReturnImageToDefaultState();
   EXPECT_FALSE(buttons[0]->Get<Holder>()->IncorrectMarker->IsActive());
   EXPECT_FALSE(buttons[0]->Get<Image>()->sprite);
