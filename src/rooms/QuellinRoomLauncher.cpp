@@ -266,11 +266,14 @@ void QuellinRoomLauncher::CreateRoom(const std::string& roomName, bool isPrivate
                  isNearby ? "ReplicationServerRoomsService" : "CloudRoomsService", UserRoomLimit));
   std::vector<std::string> tags;
   if (isPrivate) tags.push_back(HIDDEN_ROOM_TAG);
-  StartRoutine(Create(service, roomName, std::move(tags)));
+  const bool isOther = IsMakingRoom();
+  auto making = StartRoutine(Create(service, roomName, std::move(tags), isOther));
+  if (!isOther) making_ = std::move(making);
 }
 
+/// `isOther`: while one is still being made.
 engine::Routine QuellinRoomLauncher::Create(Service service, std::string roomName,
-                                            std::vector<std::string> tags) {
+                                            std::vector<std::string> tags, bool isOther) {
   quellin::cloud::RoomCreationOptions options;
   options.SetName(roomName);
   options.keyValues[kSceneKey] = space + '/' + Owner().GetScene().Name();
@@ -284,8 +287,7 @@ engine::Routine QuellinRoomLauncher::Create(Service service, std::string roomNam
     } catch (const std::exception& failure) {
       LogError(std::string("[QuellinRoomLauncher] Error during room creation: ") + failure.what());
       const auto reason = ReasonOfRefusal(failure);
-      // He has pressed twice: the first room is still being made.
-      if (reason == ErrorCode::TooManyRequests) co_return;
+      if (reason == ErrorCode::TooManyRequests && isOther) co_return;  // he gets the first one
       const bool isTooLarge =
           reason == ErrorCode::RoomsInvalidMaxPlayers || reason == ErrorCode::InvalidRoomLimit;
       if (!isTooLarge || options.maxClients <= 1) {
@@ -297,7 +299,9 @@ engine::Routine QuellinRoomLauncher::Create(Service service, std::string roomNam
     // A project at the cloud has a limit of its own, which nobody else can know.
     UserRoomLimit = options.maxClients /= 2;
     usualRoomLimit = std::min(usualRoomLimit, UserRoomLimit);
-    while (cloudRoomsService_->GetCreateRoomCooldown() > 0) co_await engine::NextFrame();
+    while (service == cloudRoomsService_ && cloudRoomsService_->GetCreateRoomCooldown() > 0) {
+      co_await engine::NextFrame();
+    }
   }
   LogInfo("[QuellinRoomLauncher] Room created: " + room->RoomName());
   if (joinCreatedRoom_) JoinRoom(*room);

@@ -66,6 +66,7 @@ class QuellinRoomLauncher : public engine::Component {
 
   void CreateRoom(const std::string& roomName, bool isPrivate);
   void CreateAndJoinRoom(const std::string& roomName, bool isPrivate);
+  bool IsMakingRoom() const { return making_.IsRunning(); }
   /// Named after the scene, the player and the time.
   void CreateSceneRoom(bool isPrivate = false);
 
@@ -101,7 +102,8 @@ class QuellinRoomLauncher : public engine::Component {
   engine::Routine WatchReplicationServer();
   engine::Routine WaitForCloud();
   engine::Routine FetchRooms(Service service, Rooms QuellinRoomLauncher::*list);
-  engine::Routine Create(Service service, std::string roomName, std::vector<std::string> tags);
+  engine::Routine Create(Service service, std::string roomName, std::vector<std::string> tags,
+                         bool isOther);
 
   void SetReplicationServerOnline(bool online);
   void SetCloudServerOnline(bool online);
@@ -118,7 +120,7 @@ class QuellinRoomLauncher : public engine::Component {
   Rooms localRoomsList_, cloudRoomsList_;
   RoomData currentRoomData_;
   BridgeRef heardBridge_;
-  engine::RunningRoutine replicationServerWatch_, cloudWait_;
+  engine::RunningRoutine replicationServerWatch_, cloudWait_, making_;
   bool isConnectedToRoom_ = false;
   bool isReplicationServerOnline_ = false;
   bool isCloudServerOnline_ = false;

@@ -193,6 +193,10 @@ void QuellinCreateRoomButton::Create() {
     LogInfo("[QuellinCreateRoomButton] RoomName is empty, setting to scene name: " + RoomName);
   }
   const auto launcher = quellinRoomLauncher ? quellinRoomLauncher : QuellinRoomLauncher::Instance;
+  constexpr double kDoublePress = 1;  // seconds
+  const double now = Clock::UnscaledNow();
+  if (launcher->IsMakingRoom() || now < waitsUntil_) return;
+  waitsUntil_ = now + kDoublePress;
   if (launcher->isConnectedToRoom()) return launcher->CreateAndJoinRoom(RoomName, false);
   launcher->CreateRoom(RoomName, false);  // he finds it in the list
 }

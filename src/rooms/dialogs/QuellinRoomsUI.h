@@ -95,6 +95,7 @@ class RoomNameUI : public engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(RoomNameUI, (), (roomName, OnRoomNameChanged))
 
+/// Makes a room: one, also if it is pressed twice.
 class QuellinCreateRoomButton : public engine::Component {
  public:
   std::string RoomName;  // empty: the scene's
@@ -106,6 +107,9 @@ class QuellinCreateRoomButton : public engine::Component {
 
  protected:
   void WhenCreated() override;
+
+ private:
+  double waitsUntil_ = 0;
 };
 BOOST_DESCRIBE_STRUCT(QuellinCreateRoomButton, (),
                       (RoomName, quellinRoomLauncher, Create, SetRoomName))

@@ -60,6 +60,18 @@ TEST(Meeting, AScenesButtonsMakeAndJoinRooms) {
   EXPECT_TRUE(meeting.Until([&] { return ben.launcher->isConnectedToRoom(); }));
 }
 
+TEST(Meeting, AServerThatAllowsOnlySmallerRoomsIsAskedForOne) {
+  Meeting meeting;
+  const auto ann = meeting.Open("Hall");
+  int refused = 0;
+  meeting.web.Answer("POST http://**/add", [&](const auto& request) {
+    if (++refused > 2) return meeting.api->Respond(request);
+    return engine::HttpResponse(400, R"({"error_code": "ERR_INVALID_ROOM_LIMIT"})");
+  });
+  meeting.Join(ann);
+  EXPECT_EQ(ann.launcher->currentRoomData().maxPlayers, 2);
+}
+
 TEST(Meeting, TwoWhoComeAtOnceGatherInOneRoom) {
   Meeting meeting;
   const std::vector<Meeting::Client> clients{meeting.Open("Hall"), meeting.Open("Hall")};

@@ -97,10 +97,15 @@ TEST_F(RoomsListTest, FindsANewRoomByItselfAndJoinsIt) {
   EXPECT_EQ(name.roomName, "Rooftop");
 
   const auto found = ann.launcher->currentRoomData().uniqueId;
-  ann.launcher->Owner().Get<QuellinCreateRoomButton>()->Create();
+  const std::size_t before = meeting.server->Rooms().size();
+  for (int press = 0; press < 2; ++press) {
+    ann.launcher->Owner().Get<QuellinCreateRoomButton>()->Create();
+    meeting.Pass(0.3);
+  }
   EXPECT_TRUE(meeting.Until([&] {
     return ann.launcher->isConnectedToRoom() && ann.launcher->currentRoomData().uniqueId != found;
   })) << "he is in a room that he hasn't made, and comes along all the same";
+  EXPECT_EQ(meeting.server->Rooms().size(), before + 1);
 }
 
 TEST_F(RoomsListTest, WithoutALauncherItTakesTheProgramsAsSoonAsThereIsOne) {
