@@ -16,6 +16,7 @@ namespace {
 
 constexpr int PUSH_FREQ_PER_SEC = 20;
 constexpr int kSampleSize = 2;
+constexpr double kPause = 0.5;  // seconds: more than there is between two pieces of a sentence
 
 bool IsSoundFormat(int sampleRate, int channels) {
   if (sampleRate >= 4'000 && sampleRate <= 384'000 && channels >= 1 && channels <= 8) return true;
@@ -113,7 +114,6 @@ void AgoraCustomAudioTrackController::Stop() {
 
 bool AgoraCustomAudioTrackController::RegisterAsSender(const engine::Ref<engine::Object>& sender,
                                                        bool isOfSpace) {
-  constexpr double kPause = 0.5;  // more than there is between two pieces of a sentence
   const std::lock_guard lock(mutex_);
   if (isPlayerMuted_ && !isOfSpace) return false;
   if (sinceHeard_ > kPause || (isOfSpace && !isSenderOfSpace_)) {
@@ -144,7 +144,9 @@ void AgoraCustomAudioTrackController::SendSamples(std::vector<float> samples, in
   }
   const std::lock_guard lock(mutex_);
   if (!waiting_ || trackId_ == 0) return;
-  if (std::ranges::any_of(samples, [](float sample) { return sample != 0; })) sinceHeard_ = 0;
+  const bool isSilent = std::ranges::all_of(samples, [](float sample) { return sample == 0; });
+  if (isSilent && sinceHeard_ > kPause) return;  // from all who may, it would pile up
+  if (!isSilent) sinceHeard_ = 0;
   if (dataSampleRate != sampleRate_) {
     samples = PcmEncoder::Resample(samples, dataSampleRate, sampleRate_, dataChannels);
   }

@@ -259,6 +259,25 @@ TEST_F(SpatialVoices, CarryThePlayersAssistantUnlessThatOfTheSpaceSpeaksOrHeIsMu
   EXPECT_STREQ(heard({&own}), "own");
 }
 
+TEST_F(SpatialVoices, WhatBeginsAfterAPauseIsHeardAtOnceHoweverManySourcesAreSent) {
+  AddAvatar("Me", true);
+  const std::string mine = std::to_string(AgoraMainBehaviour::DeviceProcessUID());
+  other.engine.JoinChannelEx("", {mine, 7}, kListening);
+  std::vector<engine::AudioSource*> radios;
+  for (int i = 0; i < 3; ++i) {
+    radios.push_back(&world.Add<engine::AudioSource>("Radio"));
+    radios.back()->Owner().Add<AudioSourceSender>();
+  }
+  Live(6);
+  for (auto* radio : radios) {
+    other.TakePeak();
+    radio->PlayOneShot(&engine::AudioClip::Make("Sentence", Sentence()));
+    Live(1);
+    EXPECT_GT(other.TakePeak(), 0.1f);
+    Live(2);
+  }
+}
+
 TEST_F(SpatialVoices, TheProgramsOwnSoundTellsWhatItLeavesOut) {
   auto& track = *AgoraMainBehaviour::instance->customAudioTrackController;
   Call(track, "debugLog", true);
