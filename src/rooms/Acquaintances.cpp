@@ -9,6 +9,7 @@
 #include "engine/text/Hash.h"
 #include "quellin/bridge/QuellinBridge.h"
 #include "rooms/Chat.h"
+#include "rooms/ChatTimes.h"
 #include "rooms/QuellinPawn.h"
 #include "voice/AgoraSpatialSpeaker.h"
 
@@ -18,8 +19,6 @@ using engine::Clock, engine::Credentials;
 using quellin::ClientID;
 
 namespace {
-
-constexpr double kGreeting = 6;  // seconds that it takes at most, on a bad line
 
 /// It outlasts the program, so that he is known when he starts it anew. Several people can share a
 /// computer.
@@ -67,8 +66,7 @@ Acquaintances::Person Acquaintances::Describe(const Chat& person) const {
 /// Whoever has had no time to show a card, or whose line was away already, goes by his looks until
 /// he shows one.
 std::string Acquaintances::RememberedAs(const Person& who) {
-  constexpr double kPatience = 15;  // seconds; servers take away sooner who is cut off
-  const bool isNew = who.key.empty() && Clock::UnscaledNow() < who.came + kPatience;
+  const bool isNew = who.key.empty() && Clock::UnscaledNow() < who.came + ChatTimes::kCard;
   return isNew ? "new " + who.Looks() : who.Identity();
 }
 
@@ -93,7 +91,7 @@ double Acquaintances::Since(const Chat& person) const {
 
 /// Those whom he hasn't met again yet since the last time still belong to it.
 void Acquaintances::LoseConnection() {
-  const bool hasMet = Clock::UnscaledNow() > joined_ + kGreeting;
+  const bool hasMet = Clock::UnscaledNow() > joined_ + ChatTimes::kGreeting;
   joined_ = 0;
   Identities company;
   for (const auto& [person, stage] : stages_) company.insert(RememberedAs(Describe(*person)));
@@ -110,7 +108,6 @@ Acquaintances::Identities Acquaintances::WithoutCard() const {
 }
 
 std::vector<Acquaintances::Asker> Acquaintances::Greet(double missedFor) {
-  constexpr double kPause = 0.3;  // seconds: of several who come at once each is told only once
   const double now = Clock::UnscaledNow();
   if (std::exchange(joined_, joined_ == 0 ? now : joined_) == 0) {
     stages_.clear();
@@ -121,7 +118,7 @@ std::vector<Acquaintances::Asker> Acquaintances::Greet(double missedFor) {
   for (const Chat* person : Here()) {
     Stage& stage = stages_[person];
     if (stage == Stage::New) {
-      if (introduction_ == 0) introduction_ = now + kPause;
+      if (introduction_ == 0) introduction_ = now + ChatTimes::kIntroduction;
       stage = Stage::Met;
     }
     if (stage == Stage::Met && person->Client()) {

@@ -10,8 +10,6 @@ class Chat;
 /// What the chat of one player tells that of another, and nobody else. Only programs that make
 /// themselves known (QuellinPawn::SayThisIsMe) understand it: others would show it as a line.
 struct Aside {
-  static constexpr double kLongestWay = 8;  // seconds: a line can hang for 6
-
   std::int64_t number = 0;
   std::int64_t age = 0;  // in milliseconds: clocks differ
   std::string text;

@@ -6,6 +6,7 @@
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
 #include "engine/text/Texts.h"
+#include "rooms/ChatTimes.h"
 #include "rooms/PlainLine.h"
 #include "rooms/QuellinPawn.h"
 #include "rooms/ZevChatGui.h"
@@ -103,8 +104,7 @@ bool Chat::CanGoOn(double now) const {
 
 /// What somebody does at once arrives before his name.
 bool Chat::HasName() const {
-  constexpr double kPatience = 1;  // seconds; he may have none
-  return !playerName.empty() || Clock::UnscaledNow() > came_ + kPatience;
+  return !playerName.empty() || Clock::UnscaledNow() > came_ + ChatTimes::kName;
 }
 
 void Chat::SendText(const std::string& line) {

@@ -12,6 +12,7 @@
 #include "engine/text/Numbers.h"
 #include "engine/text/Texts.h"
 #include "rooms/Chat.h"
+#include "rooms/ChatTimes.h"
 #include "rooms/PlainLine.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 
@@ -83,10 +84,10 @@ double Missed::MissedFor() const {
   return wasCutOff_ ? Clock::UnscaledNow() - came_ : 0;
 }
 
-/// Whoever has a card tells what there is when he comes, and then that it was all. It can arrive
-/// late, but a friend is known by his name.
+/// Whoever has a card tells what there is when he comes, and then that it was all.
 bool Missed::ExpectsMoreFrom(const Chat& person) const {
-  const double patience = others_.KnowsName(person.playerName) ? 10 : 3;  // seconds
+  const bool isFriend = others_.KnowsName(person.playerName);
+  const double patience = isFriend ? ChatTimes::kFriendsPast : ChatTimes::kStrangersPast;
   const auto isHis = [&](const ToldLine& told) { return told.by == person.Client(); };
   if (std::ranges::any_of(told_, isHis)) return true;
   const auto count = person.Client() ? counts_.find(*person.Client()) : counts_.end();
@@ -98,7 +99,7 @@ bool Missed::IsNew(const Line& line) {
   constexpr std::size_t kMost = 2000;
   auto& read = read_[own_.playerName];
   const auto same = std::ranges::find_if(read, [&](const Line& each) {
-    const bool isNear = std::abs(each.time - line.time) < Aside::kLongestWay;
+    const bool isNear = std::abs(each.time - line.time) < ChatTimes::kLongestWay;
     const bool isIt = each.number == 0 ? line.number > 0 && isNear : each.number == line.number;
     return isIt && each.author == line.author && each.text == line.text;
   });
@@ -114,7 +115,6 @@ bool Missed::IsNew(const Line& line) {
 /// What one client tells arrives in order, if not at once. An earlier program has no card, and
 /// tells all that was written, also before the player came.
 void Missed::Take(const Aside& told, quellin::ClientID by) {
-  constexpr double kGathering = 1;  // seconds: several tell him, and he reads it in order
   int& count = counts_[by];
   if (told.IsEnding()) count = kMostOfEach;
   const std::string text = PlainLine(told.text, Chat::kLongest);
@@ -126,7 +126,7 @@ void Missed::Take(const Aside& told, quellin::ClientID by) {
   if (!told_.empty() && told_.back().by == by) time = std::max(time, told_.back().time);
   if (!others_.HasCard(*author) && (!wasCutOff_ || time < came_)) return;
   if (!WasHere(time)) return;
-  if (told_.empty()) showsAt_ = wasCutOff_ ? now + kGathering : now;
+  if (told_.empty()) showsAt_ = wasCutOff_ ? now + ChatTimes::kGathering : now;
   told_.push_back({{author->playerName, text, told.number, time}, by});
 }
 

@@ -9,6 +9,7 @@
 #include "quellin/bridge/QuellinBridge.h"
 #include "quellin/core/IDelivery.h"
 #include "rooms/Chat.h"
+#include "rooms/ChatTimes.h"
 #include "rooms/ZevChatGui.h"
 
 namespace zevrin::rooms {
@@ -105,12 +106,10 @@ void Outbox::Send() {
 }
 
 void Outbox::Tell(const Acquaintances::Asker& asker) {
-  constexpr double kMemory = 300;   // seconds; what is older isn't told any more
-  constexpr double kArriving = 20;  // several who come at once may begin in rooms of their own
   const double now = Clock::UnscaledNow();
   const double missedSince =
-      std::max(others_.Since(*asker.person), now - std::min(asker.missedFor, kMemory));
-  const bool isArriving = now < others_.Joined() + kArriving;
+      std::max(others_.Since(*asker.person), now - std::min(asker.missedFor, ChatTimes::kMemory));
+  const bool isArriving = now < others_.Joined() + ChatTimes::kArriving;
   const auto isHe = others_.IsHe(*asker.person);
   const Identities withoutCard = others_.WithoutCard();
   for (Line& line : lines_) {
