@@ -280,6 +280,13 @@ TEST_P(FingersTest, TheFieldThatHeWritesInIsInSight) {
       Tap(OnScreen(way.back()).Center());
       EXPECT_GT(asked, 0) << "the keyboard was put away, and is wanted again";
       engine::TextInput::Changed().Remove(listener);
+      if (way.back() == "PlannerLink") {
+        Scenes::FindObject("PlannerLink")->Get<engine::InputField>()->SetText("nowhere");
+        Press("PlannerStart");
+        ASSERT_TRUE(Until([] { return IsSeen("PlannerRefused"); }));
+        world.Frames(2);
+        if (!isTurned) ExpectInSight("PlannerRefused");  // else only the field has room
+      }
       while (OpenScreen::IsAnyOpen()) Hit(engine::Key::Escape);
     }
   }

@@ -92,10 +92,12 @@ TEST_F(MeetupTest, APrivateMeetupIsForThoseWithThePasswordAndItsTime) {
   const auto mayTakeStage = [] { return Find("ShowOnStage")->Get<engine::Button>()->interactable; };
   EXPECT_FALSE(mayTakeStage()) << "he has no right to";
 
+  rooms::QuellinPawn::OnRemoved.Raise();
+  EXPECT_TRUE(IsSeen("Removed"));
   engine::FrameClock::SetUtc(end);
   EXPECT_TRUE(Until([] { return Room().empty(); }));
   EXPECT_TRUE(IsSeen("MeetupNews"));
-  EXPECT_FALSE(IsSeen("MeetupTime"));
+  EXPECT_FALSE(IsSeen("MeetupTime") || IsSeen("Removed"));
   Find("MeetupNews")->SetActive(false);
   EXPECT_TRUE(Until([] { return IsSeen("MeetupClosed"); })) << "why he is alone";
 
