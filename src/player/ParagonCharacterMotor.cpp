@@ -26,7 +26,7 @@ void ParagonCharacterMotor::EachFrame() {
 
 void ParagonCharacterMotor::ReadInput() {
   const auto& actions = *playerInput->actions;
-  const auto look = actions.FindAction(lookActionName, true)->Read<Vector2>();
+  const auto look = actions.FindAction(lookActionName, true)->ReadMotion();
   lookRotation_ = Normalized(Quaternion::Euler(0, look.x, 0) * lookRotation_ *
                              Quaternion::Euler(-look.y, 0, 0));
   const auto move = ClampLength(actions.FindAction(moveActionName, true)->Read<Vector2>(), 1);

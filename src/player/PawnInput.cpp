@@ -69,7 +69,7 @@ Vector2 PawnInput::GetLookInputDelta() {
   const auto* control = look.ActiveControl();
   const bool isPointing = mouseMustBeLocked && Cursor::Lock() != CursorLock::Locked && control &&
                           dynamic_cast<const Mouse*>(&control->Device());
-  return isPointing ? Vector2::zero : look.Read<Vector2>();
+  return isPointing ? Vector2::zero : look.ReadMotion();
 }
 
 Vector2 PawnInput::GetMoveInputDelta() {

@@ -9,6 +9,7 @@
 #include "engine/input/ActionSource.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputAsset.h"
+#include "engine/loop/Clock.h"
 #include "engine/scene/PersonsAct.h"
 
 namespace engine {
@@ -211,6 +212,13 @@ void InputAction::StepTime() {
   for (const auto& source : std::vector(sources_)) {
     if (source->Progress() == InputProgress::Started) WhenChanged(source);
   }
+}
+
+Vector2 InputAction::ReadMotion() const {
+  constexpr double kPerSecond = 60;
+  const bool isHeld = driver_ && !driver_->Active().IsMotion();
+  const double seconds = std::min(Clock::UnscaledDelta(), Clock::MaximumDelta());
+  return Read<Vector2>() * (isHeld ? static_cast<float>(kPerSecond * seconds) : 1);
 }
 
 bool InputAction::WasPerformed() const {

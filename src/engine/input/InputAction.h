@@ -69,6 +69,9 @@ class InputAction : public Object {
   T Read() const {
     return value_.As<T>();
   }
+  /// By how much to turn or move something in this frame: what a mouse did since the last one, or
+  /// the value of a stick for each 60th of a second that it is held.
+  Vector2 ReadMotion() const;
   /// Whether it was performed in this frame.
   bool WasPerformed() const;
   /// What drives it; none while nothing happens.

@@ -17,6 +17,8 @@ class InputControl {
   /// Below the device: "leftStick/up".
   const std::string& Name() const { return layout_.name; }
   InputKind Kind() const { return layout_.kind; }
+  /// Tells what happened since the last frame, as a mouse does; not where it is held, as a stick.
+  bool IsMotion() const { return layout_.isMotion; }
   InputDevice& Device() const { return *device_; }
 
   const InputValue& Value() const { return value_; }

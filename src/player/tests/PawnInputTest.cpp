@@ -56,6 +56,19 @@ TEST_F(PawnInputTest, TheViewTurnsWithoutEndAndNodsWithinItsBounds) {
   EXPECT_NEAR(look({}).y, 80, 0.1) << "what the mouse did meanwhile is forgotten";
 }
 
+TEST_F(PawnInputTest, AStickTurnsHimAsFarInASecondHoweverSlowThePictures) {
+  auto& pad = Input::Add("Gamepad");
+  auto& input = Steer();
+  world.Frames();
+  pad.Send("rightStick", Vector2{0.5f, 0});
+  world.Frames();
+  for (const int pictures : {60, 20, 10}) {
+    const float before = EulerAngles(input.GetLookRotation()).y;
+    world.Frames(pictures, 1.0 / pictures);
+    EXPECT_NEAR(DeltaAngle(before, EulerAngles(input.GetLookRotation()).y), 90, 1) << pictures;
+  }
+}
+
 TEST_F(PawnInputTest, BeginsWhereItsObjectLooksAndCanStartAnew) {
   pawn = &PawnAt({5, 0, 0}, 90);
   auto& input = Steer();
