@@ -4,6 +4,7 @@
 #include "engine/input/Input.h"
 #include "engine/input/Keyboard.h"
 #include "engine/platform/Application.h"
+#include "engine/scene/PersonsAct.h"
 #include "engine/text/Numbers.h"
 
 namespace zevrin::player {
@@ -42,7 +43,9 @@ void ZevPawnInput::ReadDigits() {
   if (!keyboard) return;
   for (int id = 1; id <= 10; ++id) {
     const auto key = static_cast<Key>(static_cast<int>(Key::Digit1) + id - 1);  // 0 follows 9
-    if (keyboard->WasPressed(key)) return onActionTriggered.Raise(id);
+    if (!keyboard->WasPressed(key)) continue;
+    const PersonsAct act(PersonsAct::Kind::Key);
+    return onActionTriggered.Raise(id);
   }
 }
 

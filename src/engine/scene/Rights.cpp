@@ -34,7 +34,7 @@ bool MayChangeNow(const Asset& asset) {
 }
 
 bool ChangesForVisit() {
-  return Acting::Now() == Actor::Stranger && !PersonsAct::IsHandled();
+  return Acting::Now() == Actor::Stranger && !PersonsAct::IsChoice();
 }
 
 bool MayBeHanded(const Object& thing) {

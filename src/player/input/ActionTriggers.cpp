@@ -1,6 +1,7 @@
 #include "player/input/ActionTriggers.h"
 
 #include "engine/core/Console.h"
+#include "engine/scene/PersonsAct.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Format.h"
 
@@ -66,7 +67,9 @@ void InputActionEventTriggerButton::EachFrame() {
   buttonPressed = Action().Read<float>();
   onInputPerformed.Raise(buttonPressed);
   isPressed = std::trunc(buttonPressed) == 1;
-  if (isPressed) onInputPressed.Raise(true);
+  if (!isPressed) return;
+  const PersonsAct act(PersonsAct::Kind::Hold);
+  onInputPressed.Raise(true);
 }
 
 void InputActionEventTriggerVector::EachFrame() {

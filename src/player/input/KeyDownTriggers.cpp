@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "engine/input/Keyboard.h"
 #include "engine/input/Mouse.h"
+#include "engine/scene/PersonsAct.h"
 
 namespace zevrin::player::input {
 
@@ -40,7 +41,9 @@ bool GetKeyDown(KeyCode code) {
 }  // namespace
 
 void GetKeyDownEventTrigger::EachFrame() {
-  if (GetKeyDown(keyCode)) onKeyDown.Raise();
+  if (!GetKeyDown(keyCode)) return;
+  const PersonsAct act(PersonsAct::Kind::Key);
+  onKeyDown.Raise();
 }
 
 void KeyDownController::LockAllKeyDownInput() {

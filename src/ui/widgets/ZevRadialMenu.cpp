@@ -3,6 +3,7 @@
 #include "engine/core/Console.h"
 #include "engine/input/Input.h"
 #include "engine/input/Keyboard.h"
+#include "engine/scene/PersonsAct.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/EventTrigger.h"
@@ -172,7 +173,9 @@ void ZevRadialMenu::SelectByAngle() {
   const auto before = std::exchange(highlighted_, element);
   if (!element->IsHighlighted()) element->highlightThisElement({});
   if (before && before != element) before->unHighlightThisElement({});
-  if (WasSubmitted()) Tell(element->button->Owner(), &SubmitHandler::OnSubmit);
+  if (!WasSubmitted()) return;
+  const PersonsAct act(PersonsAct::Kind::Key);
+  Tell(element->button->Owner(), &SubmitHandler::OnSubmit);
 }
 
 }  // namespace zevrin::ui::widgets

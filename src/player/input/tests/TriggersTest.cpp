@@ -1,3 +1,4 @@
+#include "engine/scene/PersonsAct.h"
 #include "player/input/ActionTriggers.h"
 #include "player/input/KeyDownTriggers.h"
 #include "player/input/PlayerInputTypes.h"
@@ -57,6 +58,23 @@ TEST_F(TriggersTest, AKeyIsToldOnceWhenItGoesDown) {
   devices.mouse.Press(MouseButton::Right);
   world.Frames(2);
   EXPECT_THAT(downs, SizeIs(1));
+}
+
+TEST_F(TriggersTest, WhatAKeyChoosesIsThePersonsChoice) {
+  struct Witness : Component {
+    std::vector<bool> choices;
+    void Note() { choices.push_back(PersonsAct::IsChoice()); }
+    void NoteButton(bool) { Note(); }
+  };
+  auto& witness = world.Add<Witness>();
+  auto& key = world.Add<GetKeyDownEventTrigger>();
+  key.keyCode = KeyCode::Space;
+  key.onKeyDown.Add(&witness, &Witness::Note);
+  auto& jump = Trigger<InputActionEventTriggerButton>("Jump");
+  jump.onInputPressed.Add(&witness, &Witness::NoteButton);
+  world.Frames();
+  Tap(Key::Space);
+  EXPECT_THAT(witness.choices, ElementsAre(true, true, true));
 }
 
 TEST_F(TriggersTest, AnExceptionIsSwitchedOnOnlyWhenItIsMade) {
