@@ -192,7 +192,7 @@ void RegisterAllTypes() {
   engine::Types::Add<ScreenOnDemand>();
   engine::Types::Add<PlayerKeys>().Requires<player::ZevPawnInput>();
   engine::Types::Add<Companion>();
-  engine::Types::Add<DragToLook>();
+  engine::Types::Add<DragToLook>().Order(-1);  // before what turns him
   engine::Types::Add<FacesCamera>();
   engine::Types::Add<Fitting>();
   engine::Types::Add<ChosenMark>();

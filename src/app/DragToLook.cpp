@@ -17,20 +17,26 @@ bool IsPressTaken() {
   return engine::EventSystem::IsPointerOver() || (event && event->dragged);
 }
 
+bool Is(const engine::Mouse* mouse, bool (engine::InputControl::*state)() const) {
+  return mouse && ((mouse->Button(MouseButton::Left).*state)() ||
+                   (mouse->Button(MouseButton::Right).*state)());
+}
+
 }  // namespace
 
 void DragToLook::EachFrame() {
   constexpr float kClickPixels = 4;  // a press that moves less is meant for what lies there
   const auto* mouse = engine::Input::Current<engine::Mouse>();
-  const auto is = [mouse](auto state) {
-    return mouse && ((mouse->Button(MouseButton::Left).*state)() ||
-                     (mouse->Button(MouseButton::Right).*state)());
-  };
-  if (!is(&engine::InputControl::IsPressed)) return Let();
-  if (is(&engine::InputControl::WasPressed) && !IsPressTaken()) pressed_ = mouse->Position();
+  if (!Is(mouse, &engine::InputControl::IsPressed)) return;
+  if (Is(mouse, &engine::InputControl::WasPressed) && !IsPressTaken()) pressed_ = mouse->Position();
   if (isDragging_ || !pressed_ || Distance(mouse->Position(), *pressed_) < kClickPixels) return;
   isDragging_ = true;
   Cursor::SetLock(CursorLock::Locked);
+}
+
+/// The last picture of a drag has turned him, too.
+void DragToLook::EachFrameLate() {
+  if (!Is(engine::Input::Current<engine::Mouse>(), &engine::InputControl::IsPressed)) Let();
 }
 
 void DragToLook::Let() {

@@ -11,6 +11,7 @@ namespace zevrin::app {
 class DragToLook : public engine::Component {
  protected:
   void EachFrame() override;
+  void EachFrameLate() override;
   void WhenDisabled() override { Let(); }
 
  private:

@@ -484,6 +484,16 @@ TEST_F(SpaceTest, DraggingThePictureTurnsTheView) {
   mouse.Release(engine::MouseButton::Left);
   world.Frames();
   EXPECT_EQ(engine::Cursor::Lock(), engine::CursorLock::None);
+
+  const float then = yaw();
+  mouse.Press(engine::MouseButton::Left);
+  world.Frames(1, 0.1);
+  mouse.MoveTo({900, 300});
+  world.Frames(1, 0.1);
+  mouse.MoveBy({150, 0});
+  mouse.Release(engine::MouseButton::Left);
+  world.Frames(2, 0.1);
+  EXPECT_NEAR(yaw(), then + 30, 2) << "a flick within two slow pictures";
 }
 
 }  // namespace
