@@ -57,7 +57,9 @@ void PortalPassword::Succeed(const WebRequest& request) {
   session::LogAnswer(request);
   const auto answer = session::ReadAnswer<PasswordAnswer>(request);
   if (!answer) return;
-  answer->data ? MoveToScene() : PassIncorrect->SetActive(true);
+  if (answer->data) return MoveToScene();
+  PassIncorrect->SetActive(true);
+  PasswordInput->TypeAgain();
 }
 
 void PortalPassword::Fail(const WebRequest& request) {

@@ -176,6 +176,7 @@ TEST_F(ClosedSpace, OnlyTheBackendsYesLetsIn) {
   EXPECT_FALSE(IsSeen("Wrong"));
   check(R"({"data": false})");
   EXPECT_TRUE(IsSeen("Wrong"));
+  EXPECT_EQ(InputField::Focused(), portal->PasswordInput.Get()) << "he types on";
   EXPECT_EQ(count.times, 0);
   check(HttpResponse::HangUp());
   EXPECT_FALSE(IsSeen("Wrong")) << "that may have been right";
