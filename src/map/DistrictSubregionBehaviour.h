@@ -12,7 +12,8 @@ class DistrictBehaviour;
 /// them are free, and marks them when it is chosen.
 class DistrictSubregionBehaviour : public engine::Component,
                                    public engine::HoverHandler,
-                                   public engine::PressHandler {
+                                   public engine::PressHandler,
+                                   public engine::Weighty {
  public:
   int id = 0;  // within its district
   // After its district has been loaded, if that sells wholesale.
@@ -33,6 +34,7 @@ class DistrictSubregionBehaviour : public engine::Component,
   void OnPointerExit(const engine::PointerEvent& event) override;
   void OnPointerDown(const engine::PointerEvent& event) override;
   void OnPointerUp(const engine::PointerEvent& event) override;
+  bool MustBeSeen() const override { return true; }  // a tap puts a plot into the cart
 
  protected:
   void WhenCreated() override;

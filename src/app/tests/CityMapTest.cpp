@@ -9,6 +9,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Camera.h"
 #include "engine/web/WebRequest.h"
+#include "local/backend/City.h"
 #include "map/BasePoint.h"
 #include "map/DistrictBehaviour.h"
 #include "map/ZevMapCamera.h"
@@ -292,6 +293,36 @@ TEST_F(PurchaseTest, APlotIsTakenOutInTheDetailsOfTheCart) {
   Press("TakeOut");
   EXPECT_TRUE(Until([] { return InCart("Count") == "0"; }));
   EXPECT_FALSE(IsSeen("CartPlot"));
+}
+
+TEST_F(PurchaseTest, WhoeverEmptiesHisCartByPressingOnOrdersNothing) {
+  OpenMap();
+  std::vector<int> free;
+  for (const auto& each : local::City::PlotsOf(local::City::Districts().front())) {
+    if (each.status_id == local::City::kFree && free.size() < 3) free.push_back(each.id);
+  }
+  std::size_t orders = 0;
+  for (const double rhythm : {0.2, 0.7}) {
+    local->GetBackend().Change([&](local::BackendData& data) {
+      orders = data.orders.size();
+      for (auto& person : data.people) person.cart = free;
+    });
+    engine::OpenScene("scenes/ZevMap");
+    world.Frames(2);
+    ASSERT_TRUE(Until([] { return PlotsSeen() > 0 && InCart("Count") == "3"; }));
+    Press("CartDetails");
+    world.Frames(2);
+    const auto parts = engine::Scenes::FindObject("CartLines")->GetAllDownwards<engine::Button>();
+    const auto place = ScrollTo(parts.back()->GetTransform());  // what comes next is to be paid
+    for (int i = 0; i < 8; ++i) {
+      Tap(place);
+      Until([] { return false; }, static_cast<int>(rhythm * 60));
+    }
+    EXPECT_TRUE(Until([] { return InCart("Count") != "3"; }));
+    local->GetBackend().Change([&](const local::BackendData& data) {
+      EXPECT_EQ(data.orders.size(), orders) << "every " << rhythm << " s";
+    });
+  }
 }
 
 TEST_F(PurchaseTest, ByCardIsPaidOnAPageOfItsOwn) {

@@ -72,6 +72,7 @@ TEST_F(FestivalVisit, FiveRavensGiveFiveKeysAndTheChestAFeather) {
     for (int question = 1; question <= 2; ++question) {
       ASSERT_TRUE(Until([&] { return IsSeen("Question") && TextOn("Question text") != "…"; }));
       const std::string asked = TextOn("Question text");
+      world.Seconds(0.6);  // he reads it
       Press(std::string("Answer ") + *right++);
       ASSERT_TRUE(Until([&] { return IsSeen("Key won") || TextOn("Question text") != asked; }));
       EXPECT_FALSE(IsSeen("Not right"));
@@ -79,6 +80,7 @@ TEST_F(FestivalVisit, FiveRavensGiveFiveKeysAndTheChestAFeather) {
     ASSERT_TRUE(Until([] { return IsSeen("Key won"); }));
     const char* way = raven == 5 ? "They open the chest" : "where the next raven waits";
     EXPECT_TRUE(Until([&] { return TextOn("Key won text").find(way) != std::string::npos; }));
+    world.Seconds(0.6);
     Press("Take key");
   }
   EXPECT_TRUE(Until([] { return TextOn("Key count") == "5"; }));

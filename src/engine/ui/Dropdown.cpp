@@ -3,6 +3,22 @@
 #include "engine/ui/EventSystem.h"
 
 namespace engine {
+namespace {
+
+/// An option in the open list. That may open right under the pointer, and whoever clicks twice on
+/// the dropdown hasn't chosen.
+class DropdownItem : public Component, public ClickHandler, public Weighty {
+ public:
+  Ref<Dropdown> dropdown;
+  int option = 0;
+
+  void OnPointerClick(const PointerEvent& event) override {
+    if (event.button == MouseButton::Left) dropdown->Choose(option);
+  }
+  bool MustBeSeen() const override { return true; }
+};
+
+}  // namespace
 
 int Dropdown::Value() const {
   return std::max(0, std::min(value_, static_cast<int>(options.size()) - 1));
@@ -42,6 +58,9 @@ void Dropdown::Open() {
   for (const std::string& option : std::vector(options)) {
     SceneObject& item = Copy(*itemTemplate, itemTemplate->GetTransform().Parent());
     if (auto* label = item.GetDownwards<Label>(Seen::All)) label->text = option;
+    auto& choice = item.Add<DropdownItem>();
+    choice.dropdown = this;
+    choice.option = static_cast<int>(items_.size());
     item.SetActive(true);
     items_.push_back(&item);
   }
@@ -55,15 +74,13 @@ void Dropdown::Close() {
 
 void Dropdown::OnPointerClick(const PointerEvent& event) {
   if (!IsInteractable() || event.button != MouseButton::Left) return;
-  if (items_.empty()) return Open();
-  for (std::size_t i = 0; i < items_.size(); ++i) {
-    if (!items_[i] || !event.target->GetTransform().IsBelowOrSame(items_[i]->GetTransform())) {
-      continue;
-    }
-    Close();
-    return SetValue(static_cast<int>(i));
-  }
+  items_.empty() ? Open() : Close();
+}
+
+void Dropdown::Choose(int option) {
+  if (!IsInteractable()) return;
   Close();
+  SetValue(option);
 }
 
 void Dropdown::WhenEnabled() {

@@ -28,6 +28,8 @@ class Dropdown : public Selectable, public ClickHandler {
 
   void Open();
   void Close();
+  /// As a click in the open list does.
+  void Choose(int option);
 
   void OnPointerClick(const PointerEvent& event) override;
 

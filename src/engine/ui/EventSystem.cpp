@@ -13,6 +13,7 @@
 #include "engine/scene/PersonsAct.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/LastPress.h"
 #include "engine/ui/Picking.h"
 #include "engine/ui/RayPointer.h"
 #include "engine/ui/ScreenBoard.h"
@@ -24,12 +25,14 @@ namespace {
 struct Slip {
   float onCanvas;
   float onThing;  // in the world
+  float again;    // of a second press, which means the same place
 };
 
 Slip SlipOf(int pointer) {
-  if (pointer <= RayPointer::kFirstPointer) return {40, 50};  // hands in the air are less steady
-  if (pointer <= PointerEvent::kMouse) return {10, 50};
-  return {TapSlip(), 5 * TapSlip()};
+  if (pointer <= RayPointer::kFirstPointer)
+    return {40, 50, 40};  // hands in the air are less steady
+  if (pointer <= PointerEvent::kMouse) return {10, 50, 10};
+  return {TapSlip(), 5 * TapSlip(), 5 * TapSlip()};
 }
 
 std::vector<Ref<SceneObject>> WithAllAbove(const Ref<SceneObject>& object) {
@@ -58,6 +61,11 @@ bool StandsInWorld(const Ref<SceneObject>& object) {
     if (canvas && canvas->renderMode != RenderMode::World) return false;
   }
   return true;
+}
+
+LastPress& TheLastPress() {
+  static auto* press = new LastPress;
+  return *press;
 }
 
 /// One mouse button or finger on its way.
@@ -101,6 +109,11 @@ class Pointer {
     clickable_ = FindHandler<ClickHandler>(event.target);
     event.pressed = FindHandler<PressHandler>(event.target);
     event.dragged = FindHandler<DragHandler>(event.target);
+    if (!TheLastPress().IsFollowedBy(event, LastPress::TakerOf(event.target),
+                                     SlipOf(event.pointer).again)) {
+      clickable_ = event.pressed = nullptr;
+      return;
+    }
     const bool isOnPicture = !event.isOnCanvas && !clickable_ && !event.pressed && !event.dragged;
     if (isOnPicture) Cursor::ReturnToSpace();
     const PersonsAct act;
@@ -115,6 +128,7 @@ class Pointer {
     const Slip slip = SlipOf(event.pointer);
     if (isInWorld_ && way >= slip.onThing) clickable_ = nullptr;
     if (!event.dragged || (!isDragging_ && way < slip.onCanvas)) return;
+    const PersonsAct act(PersonsAct::Kind::Hold);
     if (!std::exchange(isDragging_, true)) BeginDrag();
     if (event.dragged && event.delta != Vector2::zero) {
       Tell(*event.dragged, &DragHandler::OnDrag, event);
@@ -146,6 +160,7 @@ class Pointer {
 
  private:
   void BeginDrag() {
+    TheLastPress().Forget();
     if (event.pressed != event.dragged) {
       if (event.pressed) Tell(*event.pressed, &PressHandler::OnPointerUp, event);
       event.pressed = clickable_ = nullptr;
@@ -181,7 +196,9 @@ void FollowButton(Pointer& pointer, const InputControl& button) {
 void Scroll(const PointerEvent& event) {
   SceneObject* scrolled =
       event.scroll == Vector2::zero ? nullptr : FindHandler<ScrollHandler>(event.target);
-  if (scrolled) Tell(*scrolled, &ScrollHandler::OnScroll, event);
+  if (!scrolled) return;
+  TheLastPress().Forget();
+  Tell(*scrolled, &ScrollHandler::OnScroll, event);
 }
 
 void FollowMouse(float scrollDeltaPerTick) {
@@ -318,6 +335,7 @@ bool EventSystem::IsPointerOver(int pointer) {
 
 void EventSystem::EachFrame() {
   if (std::exchange(TheEvents().frame, Clock::Frame()) == Clock::Frame()) return;
+  TheLastPress().Watch();
   FollowMouse(scrollDeltaPerTick);
   FollowTouches();
   HandsOnScreen::Follow(scrollDeltaPerTick);

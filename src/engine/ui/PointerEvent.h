@@ -110,6 +110,16 @@ class SubmitHandler {
   ~SubmitHandler() = default;
 };
 
+/// Something that costs, sends, deletes or leads away. Where it comes under the resting pointer
+/// after a press, the next one there does nothing until the person could see it.
+class Weighty {
+ public:
+  virtual bool MustBeSeen() const = 0;
+
+ protected:
+  ~Weighty() = default;
+};
+
 /// Calls one of the handlers above on those components of an object that have it:
 ///   Tell(object, &PressHandler::OnPointerDown, event);
 template <class Handler, class... Args>

@@ -1,0 +1,50 @@
+#include "engine/ui/LastPress.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "engine/loop/Clock.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/Picking.h"
+
+namespace engine {
+namespace {
+
+constexpr double kTimeToSee = 0.5;  // seconds
+
+bool MustBeSeen(const SceneObject& object) {
+  return std::ranges::any_of(object.Components(), [](const Component* component) {
+    const auto* weighty = dynamic_cast<const Weighty*>(component);
+    return weighty && component->IsActiveAndEnabled() && weighty->MustBeSeen();
+  });
+}
+
+}  // namespace
+
+SceneObject* LastPress::TakerOf(const Ref<SceneObject>& target) {
+  SceneObject* clicked = FindHandler<ClickHandler>(target);
+  return clicked ? clicked : FindHandler<PressHandler>(target);
+}
+
+bool LastPress::IsFollowedBy(const PointerEvent& press, const Ref<SceneObject>& taker, float slip) {
+  const bool isAgain = place_ && Distance(press.position, *place_) < slip_;
+  const bool isSeen = taker == meant_ || Clock::UnscaledNow() - since_ >= kTimeToSee;
+  if (isAgain && !isSeen && taker && MustBeSeen(*taker)) return false;
+  place_ = press.position;
+  slip_ = slip;
+  pointer_ = press.pointer;
+  meant_ = there_ = taker;
+  since_ = -std::numeric_limits<double>::infinity();
+  return true;
+}
+
+void LastPress::Watch() {
+  if (!place_) return;
+  const PointerEvent* pointer = EventSystem::Find(pointer_);  // a finger has gone
+  if (pointer && Distance(pointer->position, *place_) >= slip_) return Forget();
+  const auto picked = Pick(*place_);
+  const Ref<SceneObject> taker = picked ? TakerOf(picked->object) : nullptr;
+  if (std::exchange(there_, taker) != taker) since_ = Clock::UnscaledNow();
+}
+
+}  // namespace engine

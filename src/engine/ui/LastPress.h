@@ -1,0 +1,33 @@
+#pragma once
+#include <optional>
+
+#include "engine/ui/PointerEvent.h"
+
+namespace engine {
+
+/// Where the person pressed last, and what has come there since. Who presses there again means what
+/// he saw, not something Weighty that has just taken its place.
+class LastPress {
+ public:
+  /// To be told of each press and of what would take it, if anything does. A second one lies so
+  /// many pixels from the first at most. Answers whether it counts; one that doesn't changes
+  /// nothing.
+  bool IsFollowedBy(const PointerEvent& press, const Ref<SceneObject>& taker, float slip);
+  /// In each frame, before the presses.
+  void Watch();
+  /// Whoever drags or scrolls has seen what comes.
+  void Forget() { place_.reset(); }
+
+  /// What would take a press on an object.
+  static SceneObject* TakerOf(const Ref<SceneObject>& target);
+
+ private:
+  std::optional<Vector2> place_;
+  float slip_ = 0;
+  int pointer_ = 0;
+  Ref<SceneObject> meant_;  // what took it
+  Ref<SceneObject> there_;  // what would now
+  double since_ = 0;        // when that has come
+};
+
+}  // namespace engine
