@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <string>
 #include <string_view>
 
 #include "engine/scene/Scene.h"
@@ -9,6 +10,10 @@ namespace engine {
 /// Raised when a scene's objects are there, before their callbacks run; those that it replaces have
 /// ended. What a listener adds to the scene begins together with it.
 Event<Scene, LoadMode>& OnSceneOpening();
+
+/// The key of the file that a scene was read from, "scenes/Rooftop", which Scenes::Load() was given
+/// in place of a name. Its name if it has no file.
+std::string KeyOf(Scene scene);
 
 /// Opens a scene that was fetched, like OpenScene(). `claim` is called just before it is read: it
 /// sees to it that all files are those of the catalog that it comes with, and tells about that.

@@ -28,7 +28,7 @@ struct SceneLoading::State {
 namespace {
 
 struct Entry {
-  std::string name;
+  std::string key;
   bool loaded = true;
   std::vector<SceneObject*> roots;
 };
@@ -73,16 +73,20 @@ bool Scene::IsLoaded() const {
   const Entry* entry = Find(*this);
   return entry && entry->loaded;
 }
+std::string KeyOf(Scene scene) {
+  const Entry* entry = Find(scene);
+  return entry ? entry->key : "";
+}
 std::string Scene::Name() const {
-  const Entry* entry = Find(*this);
-  return entry ? entry->name : "";
+  const std::string key = KeyOf(*this);
+  return key.substr(key.rfind('/') + 1);
 }
 std::vector<SceneObject*> Scene::Roots() const {
   const Entry* entry = Find(*this);
   return entry ? entry->roots : std::vector<SceneObject*>();
 }
 
-Scene Scenes::Make(std::string name) {
+Scene Scenes::Make(std::string key) {
   static const bool inFrame = [] {
     FillFrame();
     Frame::RunFirst(OpenDue);
@@ -93,7 +97,7 @@ Scene Scenes::Make(std::string name) {
   (void)inFrame;
   auto& state = TheScenes();
   const Scene scene(++state.lastHandle);
-  state.scenes[scene.handle_].name = std::move(name);
+  state.scenes[scene.handle_].key = std::move(key);
   return scene;
 }
 
@@ -140,11 +144,11 @@ Event<Scene, LoadMode>& Scenes::OnLoaded() {
   return TheScenes().onLoaded;
 }
 
-SceneLoading Scenes::Load(std::string name, std::function<void()> build, LoadMode mode,
+SceneLoading Scenes::Load(std::string key, std::function<void()> build, LoadMode mode,
                           bool activate) {
   SceneLoading loading;
   loading.state_ = std::make_shared<SceneLoading::State>(
-      SceneLoading::State{Make(std::move(name)), std::move(build), mode, activate, {}});
+      SceneLoading::State{Make(std::move(key)), std::move(build), mode, activate, {}});
   Find(loading.GetScene())->loaded = false;
   TheScenes().loading.push_back(loading.state_);
   return loading;

@@ -273,7 +273,7 @@ static SceneLoading Open(std::string_view key, LoadMode mode, bool activate,
     const Reading reading(actorFor(space), key);
     BuildInstead(file, isForeign ? space.place + '/' + name : "");
   };
-  return Scenes::Load(name, build, mode, activate);
+  return Scenes::Load(std::string(key), build, mode, activate);
 }
 
 SceneLoading OpenFetchedScene(std::string_view key, LoadMode mode, bool activate,

@@ -5,10 +5,10 @@
 #include <string>
 #include <utility>
 
-#include "engine/content/Content.h"
 #include "engine/core/Console.h"
 #include "engine/core/Guard.h"
 #include "engine/json/Json.h"
+#include "engine/scene/Opening.h"
 
 namespace quellin::sync {
 namespace {
@@ -67,9 +67,7 @@ class NamedConfigs {
 }  // namespace
 
 std::vector<engine::Ref<QuellinSyncConfig>> ConfigsNamedBy(engine::Scene scene) {
-  const auto files = engine::Content::Find(scene.Name(), engine::ContentKind::Scene);
-  if (files.empty()) return {};
-  return NamedConfigs(files.front().asset).Find();
+  return NamedConfigs(engine::KeyOf(scene)).Find();
 }
 
 }  // namespace quellin::sync

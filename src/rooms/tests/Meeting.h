@@ -104,9 +104,10 @@ class Meeting {
     quellin::RuntimeSettings::SetInstance(settings);
   }
 
-  /// Somebody opens the space. He is in no room yet.
+  /// Somebody opens the space, or a scene of this key. He is in no room yet.
   Client Open(const std::string& space) {
-    Client client{.scene = engine::Scenes::Make(space)};
+    const bool isKey = space.find('/') != space.npos;
+    Client client{.scene = engine::Scenes::Make(isKey ? space : "scenes/" + space)};
     engine::Scenes::SetActive(client.scene);
     auto& object = engine::SceneObject::Make("Bridge");
     object.SetActive(false);

@@ -24,7 +24,7 @@ TEST(Templates, OfASpaceAreKnownThereAndNowhereElse) {
   const auto& balloon = *engine::Assets::Load<QuellinSyncConfig>("quellin/Balloon");
   records[1] = world.schema.New(16, {balloon.GetNetworkAssetId(), false});
   const auto isSeenIn = [&](const std::string& space, Entity entity) {
-    world.bridge.SetInstantiationScene(engine::Scenes::Make(space));
+    world.bridge.SetInstantiationScene(engine::Scenes::Make("scenes/" + space));
     world.client.Create(entity, records);
     return world.Find(entity) != nullptr;
   };

@@ -9,6 +9,7 @@
 #include "engine/content/Content.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/Opening.h"
 #include "engine/scene/Reading.h"
 #include "engine/text/Texts.h"
 #include "engine/ui/InputField.h"
@@ -56,9 +57,9 @@ struct SharedThingsTest : testing::Test {
     meeting.Pass(1);
   }
 
-  /// As it is downloaded: a stranger has written it.
-  static void Build(const std::string& scene) {
-    const std::string key = "scenes/" + scene;
+  /// The active scene as it is downloaded: a stranger has written it.
+  static void Build() {
+    const std::string key = engine::KeyOf(engine::Scenes::Active());
     const engine::Reading reading(engine::Actor::Stranger, key);
     engine::Building building;
     engine::BuildObjects(engine::Assets::ReadJson(engine::Assets::FindFile(key, ".json")), key);
@@ -68,7 +69,7 @@ struct SharedThingsTest : testing::Test {
   /// All are in one world here: a boat of one client would push that of another.
   engine::Scene Enter(const std::string& space, bool hasSolidBoat = true) {
     const auto client = meeting.Open(space);
-    Build(space);
+    Build();
     if (!hasSolidBoat) Find(client.scene, "Ferry")->Get<engine::Collider>()->SetEnabled(false);
     meeting.Join(client);
     meeting.Pass(1);
@@ -78,12 +79,12 @@ struct SharedThingsTest : testing::Test {
   /// A scene that the space adds to the open one, for whoever opens it. It is held for a while.
   engine::Scene Add(const std::string& name, engine::Scene space) {
     auto loading = engine::Scenes::Load(
-        name,
+        "scenes/" + name,
         [&] {
           auto& bridge = *quellin::bridge::QuellinBridge::Find(space);
           quellin::sync::QuellinBridgeStore::RegisterBridge(bridge, engine::Scenes::Active(),
                                                             false);
-          Build(name);
+          Build();
         },
         engine::LoadMode::Additive, false);
     meeting.Pass(0.1);
@@ -376,7 +377,7 @@ TEST_F(SharedThingsTest, WhoeverTakesInHandWhatSomebodyHasMadeHasItFromThenOn) {
     meeting.Pass(1);
     if (when == "as he has come") {
       taker = meeting.Open("Hall").scene;
-      Build("Hall");
+      Build();
       quellin::bridge::QuellinBridge::Find(taker)->Connect(
           quellin::bridge::QuellinBridge::Find(ann)->Client()->LastEndpointData());
       ASSERT_TRUE(meeting.Until([&] { return Find(taker, "Thing"); }));
@@ -844,6 +845,11 @@ TEST_F(SharedThingsTest, ASpaceBringsTemplatesOfItsOwnForItselfAlone) {
   EXPECT_TRUE(Part(ben, "[network] Rocket", "Fins").IsActive())
       << "it does there what it does here";
   EXPECT_THAT(meeting.world.lines.Texts(), testing::Each(Not(HasSubstr("Can't find Sync Config"))));
+
+  const auto ida = Enter("bundled/Yard"), max = Enter("bundled/Yard");
+  launch(ida);
+  meeting.Pass(0.5);
+  EXPECT_TRUE(Find(max, "[network] Rocket")) << "another scene has that name, too";
 
   const auto eve = Enter("Yard"), ron = Enter("Yard");
   launch(ron);
