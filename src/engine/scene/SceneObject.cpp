@@ -6,6 +6,7 @@
 #include "engine/core/Console.h"
 #include "engine/loop/Clock.h"
 #include "engine/scene/Building.h"
+#include "engine/scene/Doomed.h"
 #include "engine/scene/Foreign.h"
 #include "engine/scene/Levels.h"
 #include "engine/scene/Rights.h"
@@ -208,6 +209,14 @@ std::vector<Doomed>& AllDoomed() {
 
 void Destroy(Object* object, double afterSeconds) {
   if (object) AllDoomed().push_back({object, Clock::Now() + afterSeconds});
+}
+
+bool IsDoomed(const SceneObject& object) {
+  return std::ranges::any_of(AllDoomed(), [&](const Doomed& doomed) {
+    const auto* whole = dynamic_cast<const SceneObject*>(doomed.object.Get());
+    return whole && doomed.due <= Clock::Now() &&
+           object.GetTransform().IsBelowOrSame(whole->GetTransform());
+  });
 }
 
 void DestroyNow(Object* object) {

@@ -77,6 +77,7 @@ void AvatarObjectsPlacer::Grab(Ref<PlaceableObject> object, bool isNew) {
   takenFrom_ = object->GetTransform().Position();
   takenRotation_ = object->GetTransform().Rotation();
   isGrabbedObjectAccomodated_ = false;
+  if (isNew) object->Owner().Send("SetJustMade", {true});
   if (isNew) Carry();  // away from where it was made, before anybody bumps into it
   onObjectGrab.Raise(&object->Owner());
 }
@@ -118,6 +119,7 @@ void AvatarObjectsPlacer::ThrowAway() {
 void AvatarObjectsPlacer::PutDown() {
   const auto object = std::exchange(held_, nullptr);
   isGrabbedObjectAccomodated_ = true;
+  if (isNew_) object->Owner().Send("SetJustMade", {false});
   object->Accommodate();
   if (object) onObjectPlaced.Raise(&object->Owner());
 }

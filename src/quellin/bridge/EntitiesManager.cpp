@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "engine/scene/Doomed.h"
 #include "engine/scene/Foreign.h"
 #include "engine/ui/Camera.h"
 #include "quellin/bindings/ISchema.h"
@@ -32,12 +33,6 @@ constexpr std::size_t kMostDelayedCommands = 256;
 // Beyond what the others may bring by themselves.
 constexpr std::size_t kMostSpare = 16;
 constexpr double kSecondsUntilItsMakerIsKnown = 2;
-
-/// Whether an object has got its id in the run. Those of scenes are their authors' words.
-bool IsGuid(std::string_view id) {
-  const auto isDash = [&](std::size_t place) { return id[place] == '-'; };
-  return id.size() == 36 && isDash(8) && isDash(13) && isDash(18) && isDash(23);
-}
 
 }  // namespace
 
@@ -92,7 +87,8 @@ EntitiesManager::Joined EntitiesManager::SyncNetworkEntityState(QuellinSync& syn
 QuellinSync* EntitiesManager::FindCopy(const QuellinSync& sync) const {
   QuellinSync* const copy = bridge_.uniquenessManager()->Find(sync.quellinUUID);
   if (!sync.IsUnique() || !copy || copy == &sync || copy->isChildFromSyncGroup) return nullptr;
-  const bool makesWay = copy->departure.isMadeInRun || copy->departure.IsOff();
+  const bool makesWay =
+      copy->departure.isMadeInRun || copy->departure.IsOff() || engine::IsDoomed(copy->Owner());
   // By their ids: each space has its own copy of what the program brings.
   const bool isLikeIt = copy->quellinSyncConfig && sync.quellinSyncConfig &&
                         copy->quellinSyncConfig->id == sync.quellinSyncConfig->id;
@@ -231,6 +227,17 @@ void EntitiesManager::EndOnceBack(const QuellinSync& sync) {
   }
   thrownAway_.Add(sync.quellinUUID, state ? state->entityID : Entity());
   if (state) Ignore(state->entityID);
+}
+
+void EntitiesManager::TakeAlong() {
+  bool hasAny = false;
+  for (const auto& [entity, state] : networkEntities_) {
+    const bool isNew = state->sync && state->sync->departure.IsJustMade();
+    if (!isNew || !ControlsState(AuthorityOver(entity))) continue;
+    client_.DestroyEntity(entity);
+    hasAny = true;
+  }
+  if (hasAny) client_.Flush();
 }
 
 // Entities that others make.
@@ -419,8 +426,8 @@ std::shared_ptr<NetworkEntityState> EntitiesManager::MakeObject(Arrival& arrival
   if (!engine::Foreign::Is(original)) engine::Foreign::Show(original);
   if (!info.rotation) info.rotation = templateSync.GetTransform().Rotation();
   const sync::QuellinSyncConfig& config = *templateSync.quellinSyncConfig;
-  const bool isElsewhere =
-      config.isHiddenElsewhere && !info.uniqueId.empty() && !IsGuid(info.uniqueId);
+  const bool isElsewhere = config.isHiddenElsewhere && !info.uniqueId.empty() &&
+                           !sync::UniquenessManager::IsOfRun(info.uniqueId);
   auto* made = isElsewhere ? sync::DefaultInstantiator().Instantiate(info)
                            : config.objectInstantiator->Instantiate(info);
   if (!made) return state;
@@ -500,6 +507,7 @@ void EntitiesManager::AnnounceCreated(const std::shared_ptr<NetworkEntityState>&
 
 void EntitiesManager::RunDelayedInstantiations() {
   MeetNewTemplates();
+  bridge_.uniquenessManager()->LetComeAgain();
   isTurnAwaited_ = false;
   while (IsTimeLeft()) {
     Record* next = NextWaiting();

@@ -53,6 +53,9 @@ class EntitiesManager final : public sync::IEntitiesManager {
   /// when too many wait already.
   bool AddDelayedCommand(const std::shared_ptr<IEntityCommand>& command);
 
+  /// Before this client leaves: ends for all what it has yet to put down.
+  void TakeAlong();
+
   // The steps of the frame.
   void RunDelayedInstantiations();
   void InterpolateBindings(InterpolationLoop loop);

@@ -213,6 +213,7 @@ void QuellinBridge::Reconnect() {
 }
 
 void QuellinBridge::Disconnect() {
+  if (IsConnected()) entitiesManager_->TakeAlong();
   if (client_) client_->Disconnect();
 }
 

@@ -240,6 +240,14 @@ void ClientCore::UpdateSending() {
   connection_.Update();
 }
 
+void ClientCore::Flush() {
+  try {
+    if (IsConnected() && outConnection_.HasChanges()) SendPacket();
+  } catch (const std::exception& failure) {  // too much is on its way already
+    logger_.Warning(TextOf("What was left to say can't be sent: ", failure));
+  }
+}
+
 wire::BitTags ClientCore::Tags() const {
   const bool areWanted = lastSettings_ && lastSettings_->useDebugStreams;
   return areWanted ? wire::BitTags::Debug : wire::BitTags::None;

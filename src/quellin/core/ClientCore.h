@@ -43,6 +43,7 @@ class ClientCore final : public IClient, public IDelivery, private IInListener {
 
   void UpdateReceiving() override;
   void UpdateSending() override;
+  void Flush() override;
 
   wire::ConnectionState ConnectionState() const override { return connection_.State(); }
   bool IsConnected() const override { return Is(wire::ConnectionState::Connected); }

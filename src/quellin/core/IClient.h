@@ -80,6 +80,8 @@ class IClient : public IEntityRegistry {
 
   virtual void UpdateReceiving() = 0;
   virtual void UpdateSending() = 0;
+  /// Sends what fits into a packet, whether one is due or not: this client is about to leave.
+  virtual void Flush() = 0;
 
   virtual wire::ConnectionState ConnectionState() const = 0;
   // While the transport opens, none of these holds.

@@ -148,7 +148,7 @@ void AuthorityManager::HandleAuthorityRequest(core::AuthorityRequest request) {
   if (!state || !state->sync) return;
   if (state->IsMyClientConnection()) return Answer(*state, request, false);
   if (request.authorityType == kAskedBack && !state->sync->Input()) {
-    if (state->sync->departure.IsOwn()) return Answer(*state, request, false);
+    if (state->sync->departure.IsKeptFromOthers()) return Answer(*state, request, false);
     request.authorityType = AuthorityType::Full;
   }
   switch (state->sync->AuthorityTransfer()) {

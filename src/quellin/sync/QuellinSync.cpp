@@ -48,6 +48,12 @@ void QuellinSync::WhenCreated() {
   if (!quellinSyncConfig->includeInSchema) return;
   QuellinSyncConfigRegistry::Instance().Bring(*quellinSyncConfig, Owner().GetScene());
   if (quellinUUID.empty()) quellinUUID = sceneInstanceUUID;
+  if (quellinSyncConfig->isHiddenElsewhere && UniquenessManager::IsOfRun(quellinUUID)) {
+    engine::LogWarning("The id of " + Owner().name +
+                           " should be a word: with a GUID it is taken for a thing that somebody "
+                           "makes in the run, and seen by those who haven't opened its scene",
+                       this);
+  }
   input_ = Owner().Get<IQuellinInput>();
   body_ = Owner().Get<engine::Rigidbody>();
   const engine::Transform* above = GetTransform().Parent();

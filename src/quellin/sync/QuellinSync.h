@@ -117,6 +117,8 @@ class QuellinSync : public QuellinBehaviour, public bindings::INetworkedObject {
   bool TransferAuthority(ClientID to, AuthorityType authorityType);
   bool AbandonAuthority();
   bool Adopt();
+  /// Until it is put down, it goes with whoever has made it.
+  void SetJustMade(bool isJustMade) { departure.SetJustMade(isJustMade); }
 
   /// Chooses an object's bridge in place of its scene. May answer none.
   static inline QuellinBridgeStore::Resolver<QuellinSync> BridgeResolve;
@@ -240,19 +242,18 @@ class QuellinSync : public QuellinBehaviour, public bindings::INetworkedObject {
   Logger logger_;
   bool resettingInterpolation_ = false;
 };
-BOOST_DESCRIBE_STRUCT(QuellinSync, (),
-                      (quellinSyncConfig, bakedScriptType, bindings, simulationType, lifetimeType,
-                       authorityTransferConfig, approveAuthorityTransferRequests, orphanedBehavior,
-                       uniquenessType, replacementStrategy, unsyncedEntityPriority,
-                       preserveChildren, ridesParent, interpolationLocation, rigidbodyUpdateMode,
-                       floatingOriginMode, floatingOriginParentedMode, synchronizationChannel,
-                       quellinTag, quellinUUID, sceneInstanceUUID, archetype,
-                       OnBeforeNetworkedInstantiation, OnNetworkedInstantiation,
-                       OnNetworkedDestruction, OnNetworkedParentChanged, OnStateAuthority,
-                       OnInputAuthority, OnStateRemote, OnInputRemote, OnAuthTransferComplete,
-                       OnInputSimulatorConnected, OnAuthorityRequestRejected, OnAuthorityRequest,
-                       OnRigidbody3DPositionUpdate, OnRigidbody3DRotationUpdate,
-                       OnRigidbody2DPositionUpdate, OnRigidbody2DRotationUpdate,
-                       OnFloatingOriginShifted, RequestAuthority, AbandonAuthority, Adopt))
+BOOST_DESCRIBE_STRUCT(
+    QuellinSync, (),
+    (quellinSyncConfig, bakedScriptType, bindings, simulationType, lifetimeType,
+     authorityTransferConfig, approveAuthorityTransferRequests, orphanedBehavior, uniquenessType,
+     replacementStrategy, unsyncedEntityPriority, preserveChildren, ridesParent,
+     interpolationLocation, rigidbodyUpdateMode, floatingOriginMode, floatingOriginParentedMode,
+     synchronizationChannel, quellinTag, quellinUUID, sceneInstanceUUID, archetype,
+     OnBeforeNetworkedInstantiation, OnNetworkedInstantiation, OnNetworkedDestruction,
+     OnNetworkedParentChanged, OnStateAuthority, OnInputAuthority, OnStateRemote, OnInputRemote,
+     OnAuthTransferComplete, OnInputSimulatorConnected, OnAuthorityRequestRejected,
+     OnAuthorityRequest, OnRigidbody3DPositionUpdate, OnRigidbody3DRotationUpdate,
+     OnRigidbody2DPositionUpdate, OnRigidbody2DRotationUpdate, OnFloatingOriginShifted,
+     RequestAuthority, AbandonAuthority, Adopt, SetJustMade))
 
 }  // namespace quellin::sync

@@ -19,7 +19,8 @@ void SyncAuthority::OnAuthorityChanged(const AuthorityType& before, const Author
   const bool hadState = ControlsState(before), hasState = ControlsState(now);
   const bool hadInput = ControlsInput(before), hasInput = ControlsInput(now);
   if (hasState != hadState) {
-    if (hasState && engine::Clock::Now() < isWantedUntil_) sync_.departure.SetOwn(true);
+    const bool isWanted = sync_.departure.IsOwn() || engine::Clock::Now() < isWantedUntil_;
+    if (hasState && isWanted) sync_.departure.SetOwn(true);
     isWantedUntil_ = 0;
     if (hasState) {
       for (const auto& binding : sync_.Bindings()) binding->ResetLastSentData();

@@ -21,12 +21,14 @@ void SyncDeparture::HandleDisabled() {
   isPutAway_ = false;
   if (!state || !sync_.IsBeingSynced()) return LeaveNetwork(Cause::Disabled);
   if (sync_.preserveChildren) HandleChildren(Cause::Disabled);
-  if (!sync_.Owner().GetScene().IsLoaded()) LeaveWithScene();
+  if (IsEnding()) LeaveBehind();  // not all its values can be read any more when it is destroyed
 }
 
 void SyncDeparture::HandleDestroyed() {
   Updater::DeregisterForLateUpdate(this);
   if (sync_.Owner().GetScene().IsLoaded()) ThrowAway();
+  const bool wasOff = sync_.EntityState() && sync_.IsBeingSynced();
+  if (wasOff && !sync_.HasStateAuthority()) LeaveBehind();
   if (sync_.IsUnique() && sync_.QuellinBridge()) {
     sync_.QuellinBridge()->uniquenessManager()->OnUniqueObjectDestroyed(sync_);
   }
@@ -35,21 +37,44 @@ void SyncDeparture::HandleDestroyed() {
 }
 
 void SyncDeparture::SetOwn(bool isOwn) {
-  isOwn_ = isOwn && isMadeInRun && !isStandIn_ && sync_.IsUnique() &&
-           sync_.lifetimeType == LifetimeType::Persistent;  // others can't have the rest
+  const bool canBeOwn =
+      isMadeInRun && !isStandIn_ && sync_.IsUnique() &&
+      sync_.lifetimeType == LifetimeType::Persistent;  // others can't have the rest
+  claim_ = isOwn && canBeOwn ? std::max(claim_, Claim::Own) : Claim::None;
+}
+
+void SyncDeparture::SetJustMade(bool isJustMade) {
+  if (IsOwn()) claim_ = isJustMade ? Claim::New : Claim::Own;
 }
 
 void SyncDeparture::ThrowAway() {
   const IQuellinBridge* bridge = sync_.QuellinBridge();
-  if (std::exchange(isOwn_, false) && bridge) bridge->entitiesManager()->EndOnceBack(sync_);
+  // What this client has only looked after ends for its maker, too, once he is back.
+  const auto& state = sync_.EntityState();
+  const bool isInCare = state && state->HasStateAuthority() &&
+                        sync_.lifetimeType == LifetimeType::Persistent &&
+                        UniquenessManager::IsOfRun(sync_.quellinUUID);
+  if ((IsOwn() || isInCare) && bridge) bridge->entitiesManager()->EndOnceBack(sync_);
+  claim_ = Claim::None;
 }
 
-/// Now, as its values can't be read any more when it is destroyed.
-void SyncDeparture::LeaveWithScene() {
-  const bool isOwn = sync_.HasStateAuthority();
-  const bool goesOn = !isOwn || sync_.lifetimeType == LifetimeType::Persistent;
-  if (isOwn && goesOn) sync_.AbandonAuthority();
-  if (sync_.IsUnique() && goesOn) sync_.QuellinBridge()->entitiesManager()->LeaveBehind(sync_);
+/// Nobody has switched it off.
+bool SyncDeparture::IsEnding() const {
+  bool isOn = sync_.IsEnabled();
+  for (const auto* each = &sync_.GetTransform(); each; each = each->Parent()) {
+    isOn = isOn && each->Owner().IsActive();
+  }
+  return isOn || !sync_.Owner().GetScene().IsLoaded();
+}
+
+/// The others go on with it, and so does the next object here that has its id.
+void SyncDeparture::LeaveBehind() {
+  const bool isClosing = !sync_.Owner().GetScene().IsLoaded(), isOwn = sync_.HasStateAuthority();
+  const bool canGoOn = sync_.lifetimeType == LifetimeType::Persistent && !IsJustMade();
+  const bool goesOn = isOwn ? isClosing && canGoOn : isClosing || IsOfScene();
+  if (!goesOn) return;
+  if (isOwn) sync_.AbandonAuthority();
+  if (sync_.IsUnique()) sync_.QuellinBridge()->entitiesManager()->LeaveBehind(sync_);
 }
 
 bool SyncDeparture::IsOff() const {
@@ -127,7 +152,7 @@ void SyncDeparture::ComeBackToWhole() {
 
 bool SyncDeparture::OutlivesConnection() const {
   if (const QuellinSync* whole = Whole()) return whole->departure.OutlivesConnection();
-  return sync_.HasStateAuthority() || IsOfScene() || isOwn_;
+  return sync_.HasStateAuthority() || IsOfScene() || IsOwn();
 }
 
 void SyncDeparture::LeaveParentThatGoes() {
@@ -137,6 +162,7 @@ void SyncDeparture::LeaveParentThatGoes() {
 }
 
 void SyncDeparture::EndConnection() {
+  if (claim_ == Claim::Own) claim_ = Claim::Old;
   if (!OutlivesConnection()) return Release();
   const bool hadState = sync_.HasStateAuthority(), hadInput = sync_.HasInputAuthority();
   HandleDisconnected();
@@ -227,7 +253,7 @@ engine::Task<> SyncDeparture::ReleaseSoon() {
 }
 
 void SyncDeparture::Release() {
-  isOwn_ = false;  // it isn't thrown away, but has gone already
+  claim_ = Claim::None;  // it isn't thrown away, but has gone already
   if (sync_.preserveChildren) UnparentChildren();
   // A connection's object does not leave when it is switched off, as it is in a pool.
   if (const auto state = sync_.EntityState(); state && state->clientConnection) {
@@ -249,6 +275,13 @@ bool SyncDeparture::CanStandInFor(const SpawnInfo& info) const {
   // One of another template would leave the entity to the next object that joins.
   const bool isLikeIt = sync_.quellinSyncConfig->id == info.assetId;
   return isLikeIt && (sync_.Updater() || isPutAway_ || sync_.Owner().IsActive());
+}
+
+void SyncDeparture::ComeAgain() {
+  const engine::Transform* above = sync_.GetTransform().Parent();
+  if (!isPutAway_ || !IsOfScene() || !above || above->Owner().IsActiveInHierarchy()) return;
+  isPutAway_ = false;
+  sync_.Owner().SetActive(true);  // that is seen once the part is on again
 }
 
 void SyncDeparture::InitializeReplacedUniqueObject(const SpawnInfo& info) {

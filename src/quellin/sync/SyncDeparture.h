@@ -25,16 +25,25 @@ struct SpawnInfo;
 ///  on again            | it goes on, or follows its new   | it is as they have it
 ///                      | owner, or joins anew             |
 ///  thrown away         | it ends for all                  | it is gone here alone; what is his
-///                      |                                  | own ends as soon as he has it back
-///  gone with its scene | others take it over; what is     | it waits for the scene to
-///                      | only for this visit ends for all | come back
+///                      |                                  | own ends as soon as he has it back,
+///                      |                                  | and what is of the scene waits for
+///                      |                                  | the next object here with its id
+///  gone with its scene | others take it over; what is     | it waits for the next object here
+///                      | only for this visit ends for all | with its id
+///  in hand as he       | it ends for all if he has just   | it stays
+///  leaves the room     | made it and not put it down yet  |
 ///  cut off             | it stays, and joins again once   | what is of the scene does
 ///                      | it is on                         | likewise, the rest goes
 ///
-/// Of the scene is what everybody's scene has under the same id. The rest somebody has made in the
-/// run: it must end with him who throws it away, however long he had it off before. It is his own
-/// until somebody else asks for it, to take it in hand. While he is cut off others look after it,
-/// and he asks for it as soon as he is back.
+/// Of the scene is what everybody's scene has under the same id. Once it has ended for all, it
+/// comes again with whoever comes or loads it anew, and when the part of the scene that it is in
+/// has been off: in a game's next round, say. The next object with its id takes its place as others
+/// have it, also in the frame in which the one before ends.
+///
+/// The rest somebody has made in the run: it must end with him who throws it away, however long he
+/// had it off before. It is his own until somebody else asks for it, to take it in hand. While he
+/// is cut off others look after it, and he asks for it as soon as he is back. If they have thrown
+/// it away by then, it is gone for him, too.
 ///
 /// Thrown away is also what is given back to its template. Whatever hangs on an object goes with
 /// it, unless it preserves its children: then they go to the root of the scene and stay where they
@@ -71,8 +80,13 @@ class SyncDeparture : private ILateUpdatable {
   void HideStandIn();
 
   /// This client has made the object in the run, or has it in hand since.
-  bool IsOwn() const { return isOwn_; }
+  bool IsOwn() const { return claim_ != Claim::None; }
   void SetOwn(bool isOwn);
+  /// Whoever was cut off gives way to those who were there.
+  bool IsKeptFromOthers() const { return claim_ > Claim::Old; }
+  /// It has yet to be put down: when this client leaves, it takes the object along.
+  bool IsJustMade() const { return claim_ == Claim::New; }
+  void SetJustMade(bool isJustMade);
   /// Before an own object goes that somebody else may be looking after.
   void ThrowAway();
 
@@ -83,15 +97,25 @@ class SyncDeparture : private ILateUpdatable {
   /// From now on the object stands for another entity.
   void InitializeReplacedUniqueObject(const SpawnInfo& info);
 
+  /// Once a frame: what others have ended comes again with the part of the scene that it is in.
+  void ComeAgain();
+
   /// Takes the object out of the network and switches it off, or on again. Children that are to
   /// outlive it leave it first.
   void SetActive(bool active);
 
  private:
   enum class Cause { Disabled, Destroyed };
+  enum class Claim : char {
+    None,
+    Old,  // its own before an outage: others may have thrown it away meanwhile
+    Own,
+    New,
+  };
 
   void LeaveNetwork(Cause cause);
-  void LeaveWithScene();
+  bool IsEnding() const;
+  void LeaveBehind();
   bool IsTakenAway() const;
   void HandleChildren(Cause cause);
   engine::Task<> ReleaseSoon();
@@ -103,7 +127,7 @@ class SyncDeparture : private ILateUpdatable {
   engine::CancelSource release_;  // that is due in the next frame
   int framesOff_ = 0;
   bool isPutAway_ = false;  // it is off because the network has no use for it
-  bool isOwn_ = false;
+  Claim claim_ = Claim::None;
   bool isStandIn_ = false;
 };
 

@@ -2,9 +2,15 @@
 
 #include <utility>
 
+#include "engine/scene/Doomed.h"
 #include "quellin/sync/QuellinSync.h"
 
 namespace quellin::sync {
+
+bool UniquenessManager::IsOfRun(std::string_view id) {
+  const auto isDash = [&](std::size_t place) { return id[place] == '-'; };
+  return id.size() == 36 && isDash(8) && isDash(13) && isDash(18) && isDash(23);
+}
 
 void UniquenessManager::RegisterUniqueId(std::string id) {
   if (!id.empty()) registeredUniqueIds_.push_back(std::move(id));
@@ -37,7 +43,8 @@ bool UniquenessManager::RegisterUniqueQuellinSyncAndDestroyIfDuplicate(QuellinSy
   }
   QuellinSync* const other = Find(id);
   if (other && other != &sync) {
-    const bool isDuplicate = other->Owner().IsActiveInHierarchy();
+    const bool isDuplicate =
+        other->Owner().IsActiveInHierarchy() && !engine::IsDoomed(other->Owner());
     QuellinSync& surplus = isDuplicate ? sync : *other;
     surplus.departure.SetOwn(false);  // nobody throws the thing itself away
     engine::Destroy(&surplus.Owner());
@@ -62,6 +69,12 @@ bool UniquenessManager::ReplaceRemoteDuplicatedEntity(QuellinSync& sync,
   if (found == objects_.end()) return false;
   found->second = &sync;
   return true;
+}
+
+void UniquenessManager::LetComeAgain() const {
+  for (const auto& [id, object] : objects_) {
+    if (object && object->quellinUUID == id) object->departure.ComeAgain();
+  }
 }
 
 void UniquenessManager::OnUniqueObjectDestroyed(const QuellinSync& sync) {

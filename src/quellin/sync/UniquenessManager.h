@@ -18,6 +18,9 @@ class UniquenessManager {
  public:
   explicit UniquenessManager(const Logger& logger) : logger_(logger.With<UniquenessManager>()) {}
 
+  /// Whether an object has got its id in the run: a GUID. Those of scenes are their authors' words.
+  static bool IsOfRun(std::string_view id);
+
   /// The id of a unique object that is made next, when its template names none.
   void RegisterUniqueId(std::string id);
   /// The next registered id, or an empty one.
@@ -35,6 +38,8 @@ class UniquenessManager {
   bool ReplaceRemoteDuplicatedEntity(QuellinSync& sync, const NetworkEntityState& state);
 
   void OnUniqueObjectDestroyed(const QuellinSync& sync);
+  /// Once a frame.
+  void LetComeAgain() const;
 
   /// The object of this scene with that id; none if there is none.
   QuellinSync* Find(const std::string& id) const;

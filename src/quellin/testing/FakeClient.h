@@ -46,6 +46,7 @@ class FakeClient final : public core::IClient {
   void UpdateSending() override {
     if (onSend) onSend();
   }
+  void Flush() override {}
 
   wire::ConnectionState ConnectionState() const override { return state; }
   bool IsConnected() const override { return state == wire::ConnectionState::Connected; }

@@ -6,6 +6,7 @@
 
 #include "content/PersonsWay.h"
 #include "content/objects/ObjectsTypes.h"
+#include "content/objects/Spawners.h"
 #include "engine/content/Content.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Foreign.h"
@@ -14,6 +15,7 @@
 #include "engine/text/Texts.h"
 #include "engine/ui/InputField.h"
 #include "engine/view/Renderer.h"
+#include "player/building/AvatarObjectsPlacer.h"
 #include "player/building/BuildingTypes.h"
 #include "player/building/PlaceableObject.h"
 #include "player/interaction/InteractionTypes.h"
@@ -566,6 +568,109 @@ TEST_F(SharedThingsTest, AMessageOnTheDeskIsReadByAll) {
                              Part(ann, "Notes", "Note").GetTransform().Position()),
             0.5f)
       << "the two don't cover each other";
+}
+
+/// Some decide over it then, others don't, and who has taken it may have left.
+TEST_F(SharedThingsTest, ATreasureIsThereAgainInEachRoundWhoeverHasTakenIt) {
+  std::vector people = {Enter("Hunt"), Enter("Hunt"), Enter("Hunt"), Enter("Hunt")};
+  const auto expectForAll = [&](const std::string& when) {
+    for (const auto& each : people) {
+      const auto* treasure = Find(each, "Treasure");
+      EXPECT_TRUE(treasure && treasure->IsActiveInHierarchy()) << when;
+    }
+  };
+  Use(people[0], "Round");
+  for (int round = 0; round < 8; ++round) {
+    expectForAll("in round " + std::to_string(round));
+    engine::Destroy(Find(people.at(round % 4), "Treasure"));
+    meeting.Pass(1);
+    for (int i = 0; i < 2; ++i) Use(people[0], "Round");
+    meeting.Pass(1);
+  }
+  while (people.size() > 1) {
+    const auto owner = std::ranges::find_if(people, [](engine::Scene scene) {
+      return Find(scene, "Treasure")->Get<quellin::sync::QuellinSync>()->HasStateAuthority();
+    });
+    ASSERT_NE(owner, people.end());
+    engine::Destroy(Find(*owner, "Treasure"));
+    meeting.Pass(1);
+    quellin::bridge::QuellinBridge::Find(*owner)->Disconnect();
+    people.erase(owner);
+    meeting.Pass(1);
+    for (int i = 0; i < 2; ++i) Use(people[0], "Round");
+    meeting.Pass(1);
+    expectForAll("with " + std::to_string(people.size()) + " left");
+  }
+}
+
+/// As the page for authors says, also when two take it at once.
+TEST_F(SharedThingsTest, ATreasureThatASwitchTakesAwayIsGoneForAllAndForWhoeverComesLater) {
+  std::vector people = {Enter("Hunt"), Enter("Hunt"), Enter("Hunt")};
+  EXPECT_TRUE(Find(people[0], "Crown")->IsActiveInHierarchy());
+  for (const auto& taker : {people[1], people[2]}) {
+    Find(taker, "Chest")->Get<player::interaction::InteractiveObject>()->Interact();
+  }
+  meeting.Pass(15);
+  people.push_back(Enter("Hunt"));
+  for (const auto& each : people) EXPECT_FALSE(Find(each, "Crown")->IsActiveInHierarchy());
+}
+
+TEST_F(SharedThingsTest, WhatIsLoadedAnewIsAsAllHaveLeftIt) {
+  const std::array people = {Enter("Hunt"), Enter("Hunt"), Enter("Hunt")};
+  Use(people[0], "Round");
+  Find(people[1], "Treasure")
+      ->Get<player::building::PlaceableObject>()
+      ->Relocate({7, 0, 0}, engine::Quaternion::identity, 0);
+  meeting.Pass(1);
+  for (const auto& presser : people) {
+    for (int presses = 1; presses < 4; ++presses) {
+      Find(presser, "Hiding place")->Get<content::objects::AddressablePrefab>()->Spawn();
+      meeting.Pass(1);
+      for (const auto& each : people) {
+        ASSERT_TRUE(Find(each, "Treasure")) << presses;
+        EXPECT_TRUE(Find(each, "Treasure")->IsActiveInHierarchy());
+        EXPECT_EQ(Find(each, "Treasure")->GetTransform().Position().x, 7);
+      }
+    }
+  }
+}
+
+/// Ann leaves with a crate that she has just made; or Ben has taken it out of her hand before.
+TEST_F(SharedThingsTest, WhoeverLeavesWithANewThingInHandTakesItAlong) {
+  const auto ben = Enter("Hall");
+  for (const std::string how : {"by a door", "to another room", "for good", "without it",
+                                "after an outage", "with empty hands"}) {
+    SCOPED_TRACE(how);
+    const auto ann = Enter("Hall");
+    auto& hand = SceneObject::Make("Hand").Add<player::building::AvatarObjectsPlacer>();
+    hand.GrabNewObject(engine::Copy(*engine::Template("templates/shared/Thing"))
+                           .Get<player::building::PlaceableObject>());
+    meeting.Pass(1);
+    ASSERT_TRUE(Find(ben, "Thing"));
+    if (how == "without it") hand.PutDown();
+    if (how == "after an outage") {
+      CutOff(ann);
+      ComeBack(ann);
+    }
+    if (how == "with empty hands") {
+      Find(ben, "Thing")->Get<player::building::PlaceableObject>()->OnStartMoving.Raise();
+      meeting.Pass(1);
+    }
+    engine::Scenes::SetActive(ben);
+    if (how == "by a door") {
+      engine::Scenes::Unload(ann).Forget();
+    } else if (how == "to another room") {
+      EnterNewRoom(ann);
+      EXPECT_TRUE(Find(ann, "Thing")) << "she has it there";
+    } else {
+      quellin::bridge::QuellinBridge::Find(ann)->Disconnect();
+    }
+    meeting.Pass(5);
+    const bool stays = how == "without it" || how == "with empty hands";
+    EXPECT_EQ(Find(ben, "Thing") != nullptr, stays);
+    if (stays) engine::Destroy(Find(ben, "Thing"));
+    meeting.Pass(1);
+  }
 }
 
 /// In a space that has a lever of its own, and in one that hasn't.
