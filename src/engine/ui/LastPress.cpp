@@ -11,6 +11,7 @@ namespace engine {
 namespace {
 
 constexpr double kTimeToSee = 0.5;  // seconds
+constexpr double kTimeToGoOn = 1;
 
 bool MustBeSeen(const SceneObject& object) {
   return std::ranges::any_of(object.Components(), [](const Component* component) {
@@ -27,15 +28,23 @@ SceneObject* LastPress::TakerOf(const Ref<SceneObject>& target) {
 }
 
 bool LastPress::IsFollowedBy(const PointerEvent& press, const Ref<SceneObject>& taker, float slip) {
+  time_ = Clock::UnscaledNow();
   const bool isAgain = place_ && Distance(press.position, *place_) < slip_;
-  const bool isSeen = taker == meant_ || Clock::UnscaledNow() - since_ >= kTimeToSee;
-  if (isAgain && !isSeen && taker && MustBeSeen(*taker)) return false;
+  const bool isSeen = taker == meant_ || time_ - since_ >= kTimeToSee;
+  if (isAgain && !isSeen && taker && MustBeSeen(*taker)) {
+    since_ = time_;
+    return false;
+  }
   place_ = press.position;
   slip_ = slip;
   pointer_ = press.pointer;
   meant_ = there_ = taker;
   since_ = -std::numeric_limits<double>::infinity();
   return true;
+}
+
+bool LastPress::IsRecent() const {
+  return Clock::UnscaledNow() - time_ < kTimeToGoOn;
 }
 
 void LastPress::Watch() {

@@ -1,4 +1,5 @@
 #pragma once
+#include <limits>
 #include <optional>
 
 #include "engine/ui/PointerEvent.h"
@@ -10,11 +11,13 @@ namespace engine {
 class LastPress {
  public:
   /// To be told of each press and of what would take it, if anything does. A second one lies so
-  /// many pixels from the first at most. Answers whether it counts; one that doesn't changes
-  /// nothing.
+  /// many pixels from the first at most. Answers whether it counts. After one that doesn't he has
+  /// to pause: whoever presses on hasn't looked.
   bool IsFollowedBy(const PointerEvent& press, const Ref<SceneObject>& taker, float slip);
   /// In each frame, before the presses.
   void Watch();
+  /// He presses, or will go on with it.
+  bool IsRecent() const;
   /// Whoever drags or scrolls has seen what comes.
   void Forget() { place_.reset(); }
 
@@ -23,6 +26,7 @@ class LastPress {
 
  private:
   std::optional<Vector2> place_;
+  double time_ = -std::numeric_limits<double>::infinity();
   float slip_ = 0;
   int pointer_ = 0;
   Ref<SceneObject> meant_;  // what took it

@@ -63,14 +63,14 @@ TEST_F(LastPressTest, WhatCostsCountsOnlyOnceHeCouldSeeItWhereHePressedBefore) {
       next.Owner().SetActive(false);
       auto& pay = Add("pay", true);
       ASSERT_THAT(Clicked(), ElementsAre("next"));
-      for (const float slip : {4, -4}) {
-        world.Seconds(0.15);
+      for (const float slip : {4, -4, 4, -4}) {
+        world.Seconds(0.3);
         press(kMiddle + Vector2{slip, 2});
       }
-      EXPECT_THAT(Clicked(), IsEmpty());
-      world.Seconds(0.2);
+      EXPECT_THAT(Clicked(), IsEmpty()) << "an impatient one doesn't look";
+      world.Seconds(0.5);
       press(kMiddle);
-      EXPECT_THAT(Clicked(), ElementsAre("pay")) << "what didn't count hasn't begun the time anew";
+      EXPECT_THAT(Clicked(), ElementsAre("pay"));
       pay.Owner().SetActive(false);
       press({10, 10});
     }
