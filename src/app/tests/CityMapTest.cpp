@@ -262,6 +262,24 @@ struct PurchaseTest : ProgramTest {
   void TapPlot() {
     Tap(static_cast<engine::Vector2>(engine::Camera::Main()->WorldToScreen(Place())));
   }
+  /// Of a cart with so many free plots. Those that cost less stand in a group of their own.
+  void OpenDetails(std::size_t count, bool mayCostLess = true) {
+    std::vector<int> free;
+    for (const auto& each : local::City::PlotsOf(local::City::Districts().front())) {
+      const bool fits = mayCostLess || each.sale_percent == 0;
+      if (fits && each.status_id == local::City::kFree && free.size() < count) {
+        free.push_back(each.id);
+      }
+    }
+    local->GetBackend().Change([&](local::BackendData& data) {
+      for (auto& person : data.people) person.cart = free;
+    });
+    engine::OpenScene("scenes/ZevMap");
+    world.Frames(2);
+    ASSERT_TRUE(Until([&] { return PlotsSeen() > 0 && InCart("Count") == std::to_string(count); }));
+    Press("CartDetails");
+    world.Frames(2);
+  }
   bool IsPlot(map::ParcelStatus status) const {
     const auto* now = Harbour().TryGetParcel(Place());
     return now && now->status_id == static_cast<int>(status);
@@ -297,21 +315,11 @@ TEST_F(PurchaseTest, APlotIsTakenOutInTheDetailsOfTheCart) {
 
 TEST_F(PurchaseTest, WhoeverEmptiesHisCartByPressingOnOrdersNothing) {
   OpenMap();
-  std::vector<int> free;
-  for (const auto& each : local::City::PlotsOf(local::City::Districts().front())) {
-    if (each.status_id == local::City::kFree && free.size() < 3) free.push_back(each.id);
-  }
   std::size_t orders = 0;
   for (const double rhythm : {0.2, 0.7}) {
-    local->GetBackend().Change([&](local::BackendData& data) {
-      orders = data.orders.size();
-      for (auto& person : data.people) person.cart = free;
-    });
-    engine::OpenScene("scenes/ZevMap");
-    world.Frames(2);
-    ASSERT_TRUE(Until([] { return PlotsSeen() > 0 && InCart("Count") == "3"; }));
-    Press("CartDetails");
-    world.Frames(2);
+    ASSERT_NO_FATAL_FAILURE(OpenDetails(3));
+    local->GetBackend().Change(
+        [&](const local::BackendData& data) { orders = data.orders.size(); });
     const auto parts = engine::Scenes::FindObject("CartLines")->GetAllDownwards<engine::Button>();
     const auto place = ScrollTo(parts.back()->GetTransform());  // what comes next is to be paid
     for (int i = 0; i < 8; ++i) {
@@ -322,6 +330,21 @@ TEST_F(PurchaseTest, WhoeverEmptiesHisCartByPressingOnOrdersNothing) {
     local->GetBackend().Change([&](const local::BackendData& data) {
       EXPECT_EQ(data.orders.size(), orders) << "every " << rhythm << " s";
     });
+  }
+}
+
+TEST_F(PurchaseTest, OnAPhoneTheCartIsEmptiedInOnePlace) {
+  OpenMap();
+  engine::Screen::Set(420, 900);
+  for (const double rhythm : {0.2, 0.7}) {
+    ASSERT_NO_FATAL_FAILURE(OpenDetails(7, false));
+    const auto place = ScrollTo(engine::Scenes::FindObject("TakeOut")->GetTransform());
+    for (int i = 0; i < 9; ++i) {
+      Tap(place);
+      Until([] { return false; }, static_cast<int>(rhythm * 60));
+    }
+    EXPECT_THAT(InCart("Count"), testing::AnyOf("0", "1")) << "every " << rhythm << " s";
+    EXPECT_EQ(engine::Scenes::Active().Name(), "ZevMap");
   }
 }
 

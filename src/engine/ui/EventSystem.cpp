@@ -323,6 +323,10 @@ void EventSystem::Select(SceneObject* object) {
   if (object && Selected() == object) Tell(*object, &SelectHandler::OnSelect);
 }
 
+bool EventSystem::IsPressing() {
+  return TheLastPress().IsRecent();
+}
+
 const PointerEvent* EventSystem::Find(int pointer) {
   const auto found = TheEvents().pointers.find(pointer);
   return found == TheEvents().pointers.end() ? nullptr : &found->second.event;

@@ -19,6 +19,8 @@ class EventSystem : public Component {
 
   /// Whether a mouse or finger is over something on a canvas.
   static bool IsPointerOver(int pointer = PointerEvent::kMouse);
+  /// Whether he has pressed anywhere within the last second, so that he may go on with it.
+  static bool IsPressing();
   /// What one is doing now; none for a finger that isn't there.
   static const PointerEvent* Find(int pointer);
 

@@ -9,6 +9,7 @@
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/InputField.h"
 
 namespace engine {
@@ -33,8 +34,8 @@ void PanelFitter::FitWidth(const Rect& parent) {
 void PanelFitter::FitHeight(const Rect& parent) {
   const float left = GetRect().LocalPosition().x + GetRect().LocalRect().x;
   const float right = left + GetRect().Size().x;
-  const bool sinks = sinksWhenUpright && parent.height > parent.width;
-  const float share = sinks ? 0 : ShareOf(alignment).y;
+  hasSunk_ = sinksWhenUpright && parent.height > parent.width;
+  const float share = hasSunk_ ? 0 : ShareOf(alignment).y;
   const Vector2 middle = parent.Center();
 
   float bottom = parent.y + margin, top = parent.Max().y - margin;
@@ -60,6 +61,10 @@ void PanelFitter::FitHeight(const Rect& parent) {
 /// above it. Otherwise he may look about.
 void PanelFitter::WhenLaidOut() {
   constexpr float kMargin = 8;
+  if (list) {
+    const bool isHeld = hasSunk_ && EventSystem::IsPressing();
+    list->leastHeight = isHeld ? list->Owner().Need<RectTransform>().Size().y : 0;
+  }
   if (!view) return;
   const auto& room = view->Owner().Need<RectTransform>();
   const Ref field = InputField::Focused();

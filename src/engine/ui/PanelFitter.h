@@ -31,6 +31,9 @@ class PanelFitter : public LayoutPart {
   Ref<ScrollView> view;
   /// The member that gives way to the phone's keyboard.
   Ref<SceneObject> spare;
+  /// The member that doesn't shrink while he presses on, if the panel has sunk: what he takes out
+  /// of it one by one would else come down from under his finger.
+  Ref<ContentSizeFitter> list;
 
   void LayOut(LayoutAxis axis) override;
   void WhenLaidOut() override;
@@ -41,6 +44,7 @@ class PanelFitter : public LayoutPart {
   float WantedHeight() const;
   float HiddenHeight(const Rect& parent);
 
+  bool hasSunk_ = false;
   bool isAside_ = false;       // for the keyboard
   Ref<InputField> writtenIn_;  // when that was looked at last
   Vector3 place_;              // of its corner in the view's content
@@ -48,6 +52,6 @@ class PanelFitter : public LayoutPart {
 };
 BOOST_DESCRIBE_STRUCT(PanelFitter, (),
                       (width, height, alignment, sinksWhenUpright, margin, freeCorner,
-                       isBesideCorner, freeMiddle, leavesSticks, isKeyboard, view, spare))
+                       isBesideCorner, freeMiddle, leavesSticks, isKeyboard, view, spare, list))
 
 }  // namespace engine
