@@ -62,6 +62,13 @@ struct LocalAssistantTest : AssistantTest {
       session.SendAudioMessage(engine::PcmEncoder::Encode(piece));
     }
   }
+  /// Until the assistant has noticed it. On a full machine a short word would have ended by then.
+  bool SpeaksUntilHeard() {
+    return Until([&] {
+      Speak(0.1, 0.5f);
+      return session.isPlayerSpeaking();
+    });
+  }
   bool Hears(const std::string& words) {
     return Until([&] { return session.logText().find(words) != std::string::npos; }) &&
            Until([&] { return session.isAISpeaking() && source.BufferedSeconds() > 0; });
@@ -121,8 +128,7 @@ TEST_F(LocalAssistantTest, FallsSilentAtOnceWhenTheUserSpeaks) {
   constexpr auto kDelta = R"({"type":"response.audio.delta","delta":"AAEAAQAB"})";
   session.SendTextMessage("Hello");
   ASSERT_TRUE(Hears("Hello! I am"));
-  Speak(0.3, 0.5f);
-  ASSERT_TRUE(Until([&] { return session.isPlayerSpeaking(); }));
+  ASSERT_TRUE(SpeaksUntilHeard());
   EXPECT_EQ(source.BufferedSeconds(), 0);
   assistant.Send(kDelta);
   EXPECT_TRUE(world.Until([&] { return !session.isAISpeaking(); }, 0.5));
@@ -135,8 +141,7 @@ TEST_F(LocalAssistantTest, ComesBackWhenTheConnectionIsLost) {
   session.SendTextMessage("Hello");
   ASSERT_TRUE(Hears("Hello! I am"));
   const std::string answer = session.logText();
-  Speak(0.3, 0.5f);
-  ASSERT_TRUE(Until([&] { return session.isPlayerSpeaking(); }));
+  ASSERT_TRUE(SpeaksUntilHeard());
   assistant.CloseConnections(engine::WebSocketCode::ServerError);
   ASSERT_TRUE(Until([&] { return !IsOpen(); }));
   ASSERT_TRUE(Until([&] { return IsOpen(); }));
