@@ -5,6 +5,7 @@
 
 #include "engine/content/ContentWork.h"
 #include "engine/content/DownloadCache.h"
+#include "engine/core/Acting.h"
 
 namespace engine {
 
@@ -121,7 +122,10 @@ Task<> Need(ContentWork work, ContentOperation needed) {
 Task<> Fetch(ContentWork work, WebRequest request, std::string what) {
   work->givenUp.Token().ThrowIfCancelled();
   work->requests.push_back(request);
-  request.Send();
+  {
+    const Acting program(Actor::Program);  // it may be for the next space, or for several
+    request.Send();
+  }
   co_await request.Completion();
   std::erase_if(work->requests, [&](const WebRequest& each) { return each == request; });
   work->received += request.ReceivedOctets();

@@ -36,6 +36,7 @@ class Transfer {
   std::filesystem::path file;            // where the body of a good answer goes, if anywhere
   std::uint64_t toLeave = 0;             // octets of its disk, see DiskRoom
   std::string sha256;                    // that the file must have, if anybody knows it
+  bool isForSpace = false;               // a space reads this: it has only so many at a time
   std::function<void()> whenEnded;       // called once, on the main thread
 
   // For everybody.

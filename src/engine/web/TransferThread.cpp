@@ -16,6 +16,9 @@ namespace {
 
 constexpr long kMaximumRedirects = 10;
 constexpr std::size_t kMaximumAnswerHeaders = 256 << 10;
+// A connection takes a file of the system, of which a program may often have no more than 1024.
+constexpr int kMostForSpaces = 200;
+constexpr long kMostConnectionsKept = 300;
 constexpr int kIdleMilliseconds = 60'000;
 constexpr double kFirstPatience = 3;  // seconds
 
@@ -248,6 +251,7 @@ TransferThread& TransferThread::Shared() {
 TransferThread::TransferThread() {
   curl_global_init(CURL_GLOBAL_DEFAULT);
   library_ = curl_multi_init();
+  curl_multi_setopt(library_, CURLMOPT_MAXCONNECTS, kMostConnectionsKept);
   thread_ = std::thread([this] { Run(); });
 }
 
@@ -288,14 +292,30 @@ void TransferThread::BeginNew() {
     started.swap(started_);
   }
   for (auto& transfer : started) {
-    auto exchange = std::make_unique<Exchange>(transfer);
-    if (!exchange->Prepare()) {
-      transfer->Fail(WebResult::ConnectionError, "Malformed address or header");
-      continue;
+    if (transfer->isForSpace) {
+      waiting_.push_back(std::move(transfer));
+    } else {
+      Begin(transfer);
     }
-    curl_multi_add_handle(library_, exchange->handle);
-    running_.emplace(exchange->handle, std::move(exchange));
   }
+  std::erase_if(waiting_, [](const auto& transfer) {
+    if (transfer->unwanted) transfer->Fail(WebResult::ConnectionError, "Nobody waits any more");
+    return transfer->unwanted.load();
+  });
+  while (!waiting_.empty() && forSpaces_ < kMostForSpaces) {
+    Begin(waiting_.front());
+    waiting_.pop_front();
+  }
+}
+
+void TransferThread::Begin(const std::shared_ptr<Transfer>& transfer) {
+  auto exchange = std::make_unique<Exchange>(transfer);
+  if (!exchange->Prepare()) {
+    return transfer->Fail(WebResult::ConnectionError, "Malformed address or header");
+  }
+  forSpaces_ += transfer->isForSpace;
+  curl_multi_add_handle(library_, exchange->handle);
+  running_.emplace(exchange->handle, std::move(exchange));
 }
 
 void TransferThread::EndFinished() {
@@ -305,6 +325,7 @@ void TransferThread::EndFinished() {
     auto exchange = std::move(running_.extract(message->easy_handle).mapped());
     curl_multi_remove_handle(library_, exchange->handle);
     if (code == CURLE_OK) {
+      LeaveRoom(*exchange->transfer);
       exchange->transfer->Finish();
       continue;
     }
@@ -316,6 +337,7 @@ void TransferThread::EndFinished() {
       running_.emplace(exchange->handle, std::move(exchange));
       continue;
     }
+    LeaveRoom(*exchange->transfer);
     const bool unreadable = code == CURLE_BAD_CONTENT_ENCODING;
     // Only that text tells whether a certificate has expired, or what else is wrong with it.
     const bool isDistrusted = code == CURLE_PEER_FAILED_VERIFICATION && *exchange->problem;
@@ -325,8 +347,18 @@ void TransferThread::EndFinished() {
   }
 }
 
+void TransferThread::LeaveRoom(const Transfer& transfer) {
+  if (!transfer.isForSpace) return;
+  --forSpaces_;
+  if (!waiting_.empty()) Wake();
+}
+
 void TransferThread::EndAll() {
   BeginNew();
+  for (const auto& transfer : waiting_) {
+    transfer->Fail(WebResult::ConnectionError, "The program ends");
+  }
+  waiting_.clear();
   for (const auto& [handle, exchange] : running_) {
     curl_multi_remove_handle(library_, handle);
     exchange->transfer->Fail(WebResult::ConnectionError, "The program ends");

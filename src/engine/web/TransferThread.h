@@ -1,5 +1,6 @@
 #pragma once
 #include <atomic>
+#include <deque>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -30,12 +31,16 @@ class TransferThread final : public Carrier {
   TransferThread();
   void Run();
   void BeginNew();
+  void Begin(const std::shared_ptr<Transfer>& transfer);
   void EndFinished();
+  void LeaveRoom(const Transfer& transfer);  // for the next one of a space
   void EndAll();
 
   void* library_;  // its handle
   std::mutex mutex_;
   std::vector<std::shared_ptr<Transfer>> started_;
+  std::deque<std::shared_ptr<Transfer>> waiting_;  // of spaces, until others of theirs have ended
+  int forSpaces_ = 0;                              // of those that run
   std::map<void*, std::unique_ptr<Exchange>> running_;  // by the library's handle
   std::atomic<bool> stopping_ = false;
   std::thread thread_;

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "engine/core/Acting.h"
 #include "engine/web/Carrier.h"
 #include "engine/web/DiskRoom.h"
 
@@ -28,6 +29,19 @@ struct WebRequest::State {
     completion.Succeed();
   }
 };
+
+namespace {
+
+/// Nobody needs what a space reads once it has been left. It ends as if the line had broken, which
+/// everybody expects.
+Task<> EndWhenLeft(std::shared_ptr<Transfer> transfer, Carrier* carrier, const Space* visit) {
+  while (!transfer->ended && !visit->isLeft) co_await NextFrame();
+  if (transfer->ended) co_return;
+  transfer->unwanted = true;
+  carrier->Wake();
+}
+
+}  // namespace
 
 WebRequest::WebRequest(std::string method, std::string address)
     : state_(std::make_shared<State>()) {
@@ -84,7 +98,13 @@ void WebRequest::Send() {
   if (IsDone()) return;  // aborted before
   state_->Unsent().whenEnded = [state = state_] { state->TakeOutcome(); };
   state_->carrier = &Carrier::Current();
+  const bool reads = Method() == "GET" || Method() == "HEAD";
+  const Actor actor = Acting::Now();
+  state_->transfer->isForSpace = actor == Actor::Stranger && reads && !IsSigned();
   state_->carrier->Start(state_->transfer);
+  if (state_->transfer->isForSpace) {
+    EndWhenLeft(state_->transfer, state_->carrier, actor.WhichSpace()).Forget();
+  }
 }
 
 Task<> WebRequest::Completion() const {

@@ -11,6 +11,23 @@ namespace zevrin::ui::media {
 
 using namespace engine;
 
+/// While one lives, a picture is on its way. Then the next has its turn.
+struct RawImageDownloader::Loading {
+  explicit Loading(RawImageDownloader& downloader) : of(&downloader) {
+    downloader.loading_.push_back(givenUp);
+  }
+  ~Loading() {
+    if (!of) return;
+    std::erase(of->loading_, givenUp);
+    if (std::exchange(of->isWaiting_, false)) of->Download(of->_currUri);
+  }
+  Loading(const Loading&) = delete;
+  Loading& operator=(const Loading&) = delete;
+
+  Ref<RawImageDownloader> of;
+  std::shared_ptr<CancelSource> givenUp = std::make_shared<CancelSource>();
+};
+
 void RawImageDownloader::WhenEnabled() {
   if (!downloadedTexture && !defaultURL.empty()) StartDownloading(defaultURL);
 }
@@ -18,6 +35,7 @@ void RawImageDownloader::WhenEnabled() {
 void RawImageDownloader::StartDownloading(const std::string& url) {
   if (!Owner().IsActiveInHierarchy()) return;
   _currUri = url;
+  isWaiting_ = false;
   onStartDownloading.Raise();
   if (Texture* cached = Cached(url)) {
     Show(url);
@@ -36,9 +54,15 @@ void RawImageDownloader::ClearDict() {
 }
 
 void RawImageDownloader::Download(const std::string& url) {
+  constexpr std::size_t kMostAtOnce = 2;
+  if (loading_.size() >= kMostAtOnce) {
+    isWaiting_ = true;
+    return std::shared_ptr(loading_.front())->Cancel();
+  }
   LogInfo("[RawImageDownloader] Start downloading " + std::string(WithoutQuery(url)));
   [](Ref<RawImageDownloader> self, std::string url) -> Task<> {
-    const auto download = DownloadTexture(url);
+    const Loading loading(*self);
+    const auto download = DownloadTexture(url, loading.givenUp->Token());
     co_await download;
     const Hold memory(self.Get());
     if (self) self->Complete(url, *download.Result());

@@ -19,7 +19,8 @@ class RawImageDownloader : public engine::Component {
   engine::Event<std::string> onError;
   engine::Ref<engine::Texture> downloadedTexture;  // the last one
 
-  /// Does nothing on an inactive object. What has been started goes on to its end.
+  /// Does nothing on an inactive object. What has been started goes on to its end, unless two
+  /// others have been asked for since: who turns pages wildly, for all, costs them no more.
   void StartDownloading(const std::string& url);
   /// Above this, the ones that were shown longest ago go.
   static constexpr std::size_t kMostPixels = 16 << 20;
@@ -32,6 +33,7 @@ class RawImageDownloader : public engine::Component {
   void WhenDestroyed() override { downloadedTextures.clear(); }
 
  private:
+  struct Loading;
   void Download(const std::string& url);
   void Complete(const std::string& url, DownloadedTexture& result);
   engine::Texture* Cached(const std::string& url) const;
@@ -43,6 +45,8 @@ class RawImageDownloader : public engine::Component {
     OwnedTexture texture;
   };
   std::string _currUri;
+  bool isWaiting_ = false;  // that one, for its turn
+  std::vector<std::shared_ptr<engine::CancelSource>> loading_;
   std::vector<Kept> downloadedTextures;  // that of the last look at the end
 };
 BOOST_DESCRIBE_STRUCT(RawImageDownloader, (),

@@ -17,8 +17,9 @@ struct DownloadedTexture {
   std::string error;  // of the request
 };
 
-/// The texture lasts for as long as somebody keeps the task or its result.
+/// The texture lasts for as long as somebody keeps the task or its result. Once the picture has
+/// come whole, its reading goes on to its end.
 using TextureDownload = engine::Task<std::shared_ptr<DownloadedTexture>>;
-TextureDownload DownloadTexture(std::string url);
+TextureDownload DownloadTexture(std::string url, engine::CancelToken token = {});
 
 }  // namespace zevrin::ui::media

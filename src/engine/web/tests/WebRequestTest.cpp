@@ -1,12 +1,17 @@
 #include "engine/web/WebRequest.h"
 
 #include <gmock/gmock.h>
+#include <netinet/in.h>
 #include <sys/resource.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 #include <csignal>
 #include <future>
 
+#include "engine/core/Acting.h"
 #include "engine/core/CaughtLines.h"
+#include "engine/loop/Frame.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Hash.h"
 #include "engine/web/DiskRoom.h"
@@ -331,6 +336,45 @@ TEST_F(WebRequestTest, WhatASpaceHasSavedLeavesRoomOnTheDisk) {
   as.reset();
   EXPECT_EQ(load("next"), "") << "whoever has little room still goes on";
   std::filesystem::remove_all(folder);
+}
+
+TEST_F(WebRequestTest, WhatASpaceReadsLeavesRoomForOthersAndEndsWithTheVisit) {
+  const auto openFiles = [] {
+    const std::filesystem::directory_iterator files("/proc/self/fd");
+    return std::distance(begin(files), end(files));
+  };
+  const int silent = socket(AF_INET, SOCK_STREAM, 0);  // takes connections, and says nothing
+  sockaddr_in place{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+  socklen_t size = sizeof place;
+  bind(silent, reinterpret_cast<sockaddr*>(&place), size);
+  listen(silent, 1000);
+  getsockname(silent, reinterpret_cast<sockaddr*>(&place), &size);
+  const auto address = "http://127.0.0.1:" + std::to_string(ntohs(place.sin_port)) + "/";
+
+  const auto before = openFiles();
+  Space visit, next;
+  const auto read = [](Space& space, const std::string& from) {
+    const Acting as(Actor(Actor::Stranger, space));
+    WebRequest request("GET", from);
+    request.Send();
+    return request;
+  };
+  std::vector<WebRequest> reads;
+  for (int i = 0; i < 500; ++i) reads.push_back(read(visit, address));
+  auto ofProgram = Sent("/");
+  ofProgram.Await();
+  EXPECT_EQ(ofProgram.Result(), WebResult::Success);
+  EXPECT_LT(openFiles() - before, 250);
+
+  visit.isLeft = true;
+  const auto ofNext = read(next, server.Address() + "/");
+  EXPECT_TRUE(Pump([&] {
+    Frame::Run(0.01);
+    return ofNext.IsDone() && std::ranges::all_of(reads, &WebRequest::IsDone);
+  }));
+  EXPECT_EQ(ofNext.Result(), WebResult::Success);
+  EXPECT_EQ(reads.front().Result(), WebResult::ConnectionError);
+  close(silent);
 }
 
 TEST_F(WebRequestTest, LeavesNoSecretInTheConsole) {

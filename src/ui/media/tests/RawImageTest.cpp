@@ -72,6 +72,19 @@ TEST_F(RawImageTest, APictureThatComesLateReplacesNoneThatWasAskedForAfterIt) {
   EXPECT_THAT(heard.textures, testing::Each(picture));
 }
 
+TEST_F(RawImageTest, OfPagesThatAreTurnedWildlyTwoAreOnTheirWay) {
+  web.paused = true;
+  for (int page = 1; page <= 50; ++page) {
+    downloader.StartDownloading(Serve(page, 1));
+    world.Frames();
+  }
+  web.paused = false;
+  Await([&] { return bool(image.texture) && image.texture->Width() == 50; });
+  const auto before = web.Requests().size();
+  downloader.StartDownloading(Serve(10, 1));
+  EXPECT_EQ(web.Requests().size(), before + 1) << "nobody wanted it any more";
+}
+
 TEST_F(RawImageTest, TellsWhatWentWrong) {
   web.Answer("https://pictures.test/gone", 404);
   web.Answer("https://pictures.test/page", "<html>");
