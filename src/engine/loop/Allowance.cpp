@@ -43,14 +43,22 @@ Allowance::~Allowance() {
   now_ = before_;
 }
 
+const Allowance* Allowance::Spent() {
+  const double now = now_ ? SecondsOfThread() : 0;
+  const Allowance* each = now_;
+  while (each && now < each->end_) each = each->before_;
+  return each;
+}
+
 bool Allowance::Lasts() {
-  return !(isGivenUp_ && *isGivenUp_) && (!now_ || SecondsOfThread() < now_->end_);
+  return !(isGivenUp_ && *isGivenUp_) && !Spent();
 }
 
 void Allowance::Check() {
-  if (Lasts()) return;
   if (isGivenUp_ && *isGivenUp_) throw Cancelled();
-  const auto seconds = static_cast<int>(now_->end_ - now_->begin_);
+  const Allowance* spent = Spent();
+  if (!spent) return;
+  const auto seconds = static_cast<int>(spent->end_ - spent->begin_);
   throw std::runtime_error("Reading it takes more than " + std::to_string(seconds) +
                            " s of processor time");
 }

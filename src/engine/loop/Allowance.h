@@ -6,7 +6,8 @@ namespace engine {
 
 /// The processor time that a thread has for reading one thing that strangers have sent. Whoever
 /// reads makes one, large enough for honest content on a slow computer, and asks in between whether
-/// it lasts. All end with the space that the work in the background was for.
+/// it lasts. Whatever has parts has one for all of them as well, which the parts' own don't prolong.
+/// All end with the space that the work in the background was for.
 class Allowance {
  public:
   explicit Allowance(double seconds);
@@ -27,6 +28,8 @@ class Allowance {
   static void EndWith(const std::atomic<bool>* isGivenUp) { isGivenUp_ = isGivenUp; }
 
  private:
+  static const Allowance* Spent();
+
   static inline thread_local const Allowance* now_ = nullptr;
   static inline thread_local const std::atomic<bool>* isGivenUp_ = nullptr;
   const Allowance* before_;

@@ -57,6 +57,7 @@ struct ModelLimits {
   std::size_t nodes = 1 << 18;     // "{}," is one, and takes a thousand octets
   std::size_t surfaces = 1 << 18;  // each is drawn by itself
   std::size_t numbers = 32 << 20;  // of vertices, triangles and bones
+  double seconds = 60;             // of processor time, for all of it
 };
 
 /// Reads the first scene of a glTF 2 file, binary or text, that has all its data within it: files

@@ -51,7 +51,7 @@ using SharedModel = std::shared_ptr<Owned>;
 
 // A lavish avatar has half of that.
 constexpr ModelLimits kOthers{
-    .longestSide = 1024, .nodes = 500, .surfaces = 100, .numbers = 4 << 20};
+    .longestSide = 1024, .nodes = 500, .surfaces = 100, .numbers = 4 << 20, .seconds = 30};
 
 std::size_t SizeOf(const ModelData& data) {
   std::size_t octets = 0;

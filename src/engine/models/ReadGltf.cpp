@@ -356,6 +356,7 @@ class Reader {
 }  // namespace
 
 ModelData ReadGltf(std::string_view octets, const ModelLimits& limits) {
+  const Allowance allowance(limits.seconds);  // its pictures may all lie in the same octets
   return Reader(Parse(octets), limits).Read();
 }
 

@@ -139,6 +139,7 @@ TEST(Background, WorkForASpaceThatIsLeftHoldsUpNobody) {
 TEST(Background, ReadersAreToldToStopInTheEndOrOnceNobodyWaits) {
   const auto read = [] {
     const Allowance allowance(0.05);
+    const Allowance ofOnePart(1e9);
     while (Allowance::Lasts()) continue;
     Allowance::Check();
     return 0;
