@@ -120,21 +120,20 @@ bool IsFilm(const std::string& path) {
 }
 
 // Throws where there is no room on the disk: what came would stay in vain. A space is of use
-// without its films, so the largest of these stay away first. Answers how much is left to fetch.
-std::uint64_t FitOnDisk(Files& files, std::uint64_t octets) {
-  const auto size = [&](const std::string& path) {
-    return IsFilm(path) ? files.catalog->files.at(path).size : 0;
-  };
-  while (octets > 0 && !DownloadCache::MakeRoom(octets)) {
+// without its films, so the largest of these stay away first.
+void FitOnDisk(Files& files) {
+  const auto& all = files.catalog->files;
+  const auto size = [&](const std::string& path) { return IsFilm(path) ? all.at(path).size : 0; };
+  std::uint64_t room = 0;
+  for (const auto& path : files.missing) room += DownloadCache::RoomFor(all.at(path));
+  while (room > 0 && !DownloadCache::MakeRoom(room, all)) {
     const auto film = std::ranges::max_element(files.missing, {}, size);
-    if (size(*film) == 0) break;
+    if (size(*film) == 0) throw std::runtime_error(DiskRoom::kNone);
     LogWarning("[Content] The disk is nearly full, so " + files.catalog->folder + '/' + *film +
                " isn't fetched");
-    octets -= size(*film);
+    room -= DownloadCache::RoomFor(all.at(*film));
     files.missing.erase(film);
   }
-  DiskRoom::Need(DownloadCache::Folders()[0], octets);
-  return octets;
 }
 
 // Before anything counts as there: it may be damaged.
@@ -151,13 +150,11 @@ Task<> LookInto(ContentWork work, Catalog catalog) {
 Task<> FetchAll(ContentWork work, Catalog catalog) {
   co_await LookInto(work, catalog);
   const auto files = std::make_shared<Files>(Files{catalog, {}, nullptr});
-  std::uint64_t octets = 0;
   for (const auto& [path, file] : catalog->files) {
-    if (DownloadCache::Has(path, file)) continue;
-    files->missing.push_back(path);
-    octets += file.size;
+    if (!DownloadCache::Has(path, file)) files->missing.push_back(path);
   }
-  work->expected += FitOnDisk(*files, octets);
+  FitOnDisk(*files);
+  for (const auto& path : files->missing) work->expected += catalog->files.at(path).size;
   std::vector<Task<>> fetches;
   for (int i = 0; i < kFetchedAtOnce; ++i) fetches.push_back(FetchInTurn(work, files));
   co_await WhenAll(fetches);

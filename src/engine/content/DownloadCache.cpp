@@ -110,7 +110,7 @@ struct Known {
   std::optional<Time> needed;  // as its folder tells others
   bool isLeft = false;
   bool isOwn = false;         // no other process has needed it since this run has fetched it
-  std::uint64_t fetched = 0;  // octets that have come in this run
+  std::uint64_t fetched = 0;  // what has come in this run takes so much of the disk
 };
 using AllKnown = std::map<std::string, Known>;  // by their places
 
@@ -202,6 +202,19 @@ bool IsSpare(const std::filesystem::path& folder, Time needed) {
   return isOwn || needed <= Time::clock::now() - kMaybeInUse;
 }
 
+/// What can go once the person has gone on to these.
+std::uint64_t FetchedInUseBeside(const DownloadCache::Files& files) {
+  const auto room = [](const Known& known) { return known.isLeft ? 0 : known.fetched; };
+  std::uint64_t octets = 0;
+  for (const auto& [place, known] : TheKnown()) octets += room(known);
+  const auto folder = Folder();
+  for (const auto& [path, file] : files) {
+    const auto known = TheKnown().find(PlaceIn(folder, path, file));
+    if (known != TheKnown().end()) octets -= std::min(octets, room(known->second));
+  }
+  return octets;
+}
+
 void Remove(const std::filesystem::path& folder) {
   std::error_code ignored;
   std::filesystem::remove_all(folder, ignored);
@@ -224,9 +237,16 @@ bool DownloadCache::IsReady() {
   return access(Folder().c_str(), W_OK) == 0;
 }
 
-bool DownloadCache::MakeRoom(std::uint64_t octets) {
-  const std::uint64_t least = DiskRoom::ToLeave(Folder());
-  const std::uint64_t all = std::max(least, DiskRoom::Reserve(Folder()));
+std::uint64_t DownloadCache::RoomFor(const ContentFile& file) {
+  constexpr std::uint64_t kBlock = 4096;
+  return (file.size + kBlock - 1) / kBlock * kBlock + kBlock;  // the last is the folder's
+}
+
+bool DownloadCache::MakeRoom(std::uint64_t octets, const Files& files) {
+  const std::uint64_t reserve = DiskRoom::Reserve(Folder());
+  const std::uint64_t least =
+      std::max(DiskRoom::ToLeave(Folder()), reserve - std::min(reserve, FetchedInUseBeside(files)));
+  const std::uint64_t all = std::max(least, reserve);
   const auto hasRoom = [](std::uint64_t needed, std::uint64_t toLeave) {
     return DiskRoom::Has(Folder(), needed, toLeave);
   };
@@ -308,8 +328,8 @@ void DownloadCache::Add(const std::string& path, const ContentFile& file) {
   Enter({{place, Find(place).value_or(Present()).changed, Mark(place)}});
   Known& known = TheKnown()[place];
   known.isOwn = true;
-  DiskRoom::GiveBack(std::exchange(known.fetched, file.size));
-  DiskRoom::Take(file.size);
+  DiskRoom::GiveBack(std::exchange(known.fetched, RoomFor(file)));
+  DiskRoom::Take(known.fetched);
 }
 
 void DownloadCache::LeaveAllBut(const std::vector<const Files*>& inUse) {

@@ -50,6 +50,12 @@ class ContentTest : public testing::Test {
   /// The paths that were asked for after the catalog.
   std::size_t Fetched() const { return web.Requests().size() - 1; }
 
+  std::uint64_t RoomForGarden() const {
+    std::uint64_t octets = 0;
+    for (const auto& [path, file] : garden.files) octets += DownloadCache::RoomFor(file);
+    return octets;
+  }
+
   static int Cached() {
     std::error_code none;
     int files = 0;
@@ -128,12 +134,12 @@ TEST_F(ContentTest, TheCacheKeepsWhatWasNeededLast) {
 
 TEST_F(ContentTest, ASpaceLeavesTheLastOfTheDiskAlone) {
   Done(Content::LoadCatalog(address));
-  const auto size = Done(Content::DownloadSize("Garden")).Result();
-  DiskRoom::SetFree(size + size / 10);
+  const auto room = RoomForGarden();
+  DiskRoom::SetFree(room + room / 10);
   const auto scene = Done(Content::LoadScene("Garden"));
-  EXPECT_EQ(scene.Error(), DiskRoom::kNone);
+  EXPECT_EQ(scene.Error(), DiskRoom::kNone) << "small files take more than their octets";
   EXPECT_EQ(Cached(), 0);
-  DiskRoom::SetFree(2 * size);
+  DiskRoom::SetFree(2 * room);
   EXPECT_EQ(Done(Content::LoadScene("Garden")).Error(), "") << "little is enough for a small one";
   DiskRoom::SetFree(0);
   EXPECT_EQ(Done(Content::LoadScene("Garden")).Error(), "") << "nothing is missing";
@@ -142,8 +148,8 @@ TEST_F(ContentTest, ASpaceLeavesTheLastOfTheDiskAlone) {
 TEST_F(ContentTest, WhoeverHasLittleRoomGoesWithoutTheFilmsOfASpace) {
   const auto size = [&] { return Done(Content::DownloadSize("Garden")).Result(); };
   Done(Content::LoadCatalog(address));
-  const auto needed = size();
-  const std::string film(100 * needed, 'x');
+  const auto needed = RoomForGarden();
+  const std::string film(10 * needed, 'x');
   garden.files["media/Film.MP4"] = {.size = film.size(), .sha256 = ToHex(Sha256(film))};
   Serve(garden);
   web.Answer(kHost + std::string("/spaces/Garden/media/Film.MP4"), film);
@@ -161,7 +167,7 @@ TEST_F(ContentTest, OnAFullDiskWhatNobodyHasNeededLatelyMakesRoomForASpace) {
   const std::filesystem::path cache = DownloadCache::Folders()[0];
   const ContentFile used{.size = 3, .sha256 = ToHex(Sha256("new"))};
   Done(Content::LoadCatalog(address));
-  const auto size = Done(Content::DownloadSize("Garden")).Result();
+  const auto room = RoomForGarden();
   const auto keep = [&](const std::string& name, const std::string& file, int hoursAgo) {
     WriteFile(cache / name / file, "new");
     last_write_time(cache / name,
@@ -173,10 +179,10 @@ TEST_F(ContentTest, OnAFullDiskWhatNobodyHasNeededLatelyMakesRoomForASpace) {
   keep(used.sha256, "a.txt", 80);
   EXPECT_TRUE(DownloadCache::Has("a.txt", used));
   keep(used.sha256, "b.txt", 80);  // the run has lasted for days
-  DiskRoom::SetFree(size);
+  DiskRoom::SetFree(room);
   EXPECT_EQ(Done(Content::LoadScene("Garden")).Error(), DiskRoom::kNone);
   EXPECT_TRUE(exists(cache / "oldest")) << "it would be in vain";
-  std::filesystem::resize_file(cache / "old" / "a.txt", size);
+  std::filesystem::resize_file(cache / "old" / "a.txt", room);
   last_write_time(cache / "old",
                   std::filesystem::file_time_type::clock::now() - std::chrono::hours(50));
   Done(Content::LoadScene("Garden"));  // the stand-in for the disk doesn't notice
@@ -188,11 +194,11 @@ TEST_F(ContentTest, OnAFullDiskWhatNobodyHasNeededLatelyMakesRoomForASpace) {
 
 TEST_F(ContentTest, WhatASpaceHasFilledOfTheDiskKeepsNobodyOutOfTheNext) {
   Done(Content::LoadCatalog(address));
-  const auto size = Done(Content::DownloadSize("Garden")).Result();
-  DiskRoom::SetFree(100 * size);
+  const auto room = RoomForGarden();
+  DiskRoom::SetFree(100 * room);
   const Acting as(Actor::Stranger);
-  DiskRoom::Need(DownloadCache::Folders()[0], 80 * size);
-  DiskRoom::SetFree(2 * size);
+  DiskRoom::Need(DownloadCache::Folders()[0], 80 * room);
+  DiskRoom::SetFree(2 * room);
   EXPECT_EQ(Done(Content::LoadScene("Garden", LoadMode::Additive)).Error(), DiskRoom::kNone);
   EXPECT_EQ(Done(Content::LoadScene("Garden")).Error(), "");
 }
@@ -226,6 +232,7 @@ TEST_F(ContentTest, ASpaceThatLeadsOnByItselfNeverFillsTheDisk) {
     return Scenes::Active().Name() == name;
   };
   std::filesystem::create_directories(DownloadCache::Folders()[0]);
+  EXPECT_FALSE(enter(15, 1'450'000)) << "from there he could go nowhere";
   EXPECT_TRUE(enter(0, 300'000));
   EXPECT_TRUE(enter(1, 1000));
   const auto inAnotherWindow = DownloadCache::PlaceOf(
