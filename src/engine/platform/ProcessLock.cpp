@@ -20,7 +20,8 @@ ProcessLock::ProcessLock(std::string_view name, double atMostSeconds) {
   std::error_code ignored;  // opening the file tells
   std::filesystem::create_directories(folder, ignored);
   const auto file = folder / std::to_string(std::hash<std::string_view>()(name));
-  const int opened = open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+  int opened = open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+  if (opened < 0) opened = open(file.c_str(), O_RDONLY | O_CLOEXEC);  // where he may only read
   if (opened < 0) return;
   const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(atMostSeconds);
   while (flock(opened, LOCK_EX | LOCK_NB) != 0) {

@@ -1,5 +1,7 @@
 #include <fcntl.h>
 #include <gmock/gmock.h>
+#include <linux/capability.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -100,6 +102,23 @@ TEST_F(PlatformTest, WhatAProcessLocksOrHoldsFallsFreeWhenItDies) {
   EXPECT_TRUE(ProcessLock("shared", 0).IsHeld());
   EXPECT_EQ(HeldFile::Find(file), HeldFile::State::Left);
   EXPECT_EQ(HeldFile::Find(file + "s"), HeldFile::State::Missing);
+}
+
+TEST_F(PlatformTest, WhoeverMayOnlyReadHisFilesGetsLocksAllTheSame) {
+  EXPECT_TRUE(ProcessLock("shared", 0).IsHeld());
+  for (const auto& file : std::filesystem::directory_iterator(Folders::Persistent() + "/locks")) {
+    std::filesystem::permissions(file, std::filesystem::perms::owner_read);
+  }
+  const pid_t other = fork();
+  if (other == 0) {
+    __user_cap_header_struct self{_LINUX_CAPABILITY_VERSION_3, 0};
+    const __user_cap_data_struct none[2]{};
+    syscall(SYS_capset, &self, none);  // root may write everywhere
+    _exit(ProcessLock("shared", 0).IsHeld() ? 0 : 1);
+  }
+  int status = -1;
+  waitpid(other, &status, 0);
+  EXPECT_EQ(status, 0);
 }
 
 TEST_F(PlatformTest, AChildTellsItsOutputAndItsEnd) {
