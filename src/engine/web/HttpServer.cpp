@@ -35,7 +35,7 @@ using Parser = http::request_parser<http::string_body>;
 constexpr auto kIdle = std::chrono::seconds(60);
 constexpr auto kToAsk = std::chrono::seconds(3);  // on a slow line, although others wait
 constexpr std::size_t kAtOnce = 64 << 10;         // octets that are read or sent
-constexpr std::size_t kProgress = 8 << 10;        // less doesn't keep the place of a slow upload
+constexpr std::size_t kProgress = 1 << 10;        // less doesn't keep the place of a slow upload
 constexpr std::uint32_t kMaximumHeaders = 64 << 10;
 constexpr std::uint64_t kMaximumBody = 64 << 20;
 // Several servers share the 1024 descriptors that a process usually has.

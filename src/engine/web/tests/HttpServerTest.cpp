@@ -170,6 +170,24 @@ TEST(HttpServer, SilentConnectionsMakeWayForNewOnesButNotWhoStillReadsHisAnswer)
   close(reader);
 }
 
+TEST(HttpServer, AnUploadOnASlowLineKeepsItsPlaceBesideSilentConnections) {
+  HttpServer server;
+  server.Answer("/", "taken");
+  constexpr int kParts = 5, kPart = 1500;
+  const int upload = Connected(
+      server, "POST / HTTP/1.1\r\nContent-Length: " + std::to_string(kParts * kPart) + "\r\n\r\n");
+  std::vector<int> silent;
+  for (int i = 0; i < 200; ++i) silent.push_back(Connected(server));
+  for (int i = 0; i < kParts; ++i) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(800));
+    EXPECT_EQ(send(upload, std::string(kPart, 'x').data(), kPart, MSG_NOSIGNAL), kPart);
+  }
+  char first = 0;
+  EXPECT_EQ(read(upload, &first, 1), 1);
+  for (const int each : silent) close(each);
+  close(upload);
+}
+
 /// Films that nobody has memory for, on a disk that they hardly touch.
 class ServedFilms : public testing::Test {
  protected:
