@@ -27,21 +27,33 @@ void Company::Remember(const std::string& author, const std::string&) {
 
 void Company::Come(const std::string& space) {
   if (visitor_ && space == space_ && !visitor_->ExitCode()) return;
-  Leave();
+  if (visitor_) visitor_->Stop();
   space_ = space;
   cameAt_ = engine::Clock::UnscaledNow();
-  visitor_.emplace(engine::ChildProcess::Start{
-      .program = engine::Folders::Program() + "/zevrin",
-      .arguments = {"--visitor", name, "--space", space, "--server", WorldAddress::Used().Server(),
-                    "--microphone", engine::Folders::Assets() + "/sounds/Ann.ogg", "--headless",
-                    "--for", std::to_string(getpid()), "--said", std::to_string(said_)}});
+  isAwaited_ = true;
 }
 
 void Company::EachFrame() {
-  constexpr double kAgain = 5;  // seconds after he came
-  if (!visitor_ || engine::Clock::UnscaledNow() < cameAt_ + kAgain || !visitor_->ExitCode()) return;
-  Journal::Say(name + " was cut off and comes again");
-  Come(space_);
+  constexpr double kToGo = 2, kAgain = 5;  // seconds after he came
+  const double since = engine::Clock::UnscaledNow() - cameAt_;
+  const bool isGone = !visitor_ || visitor_->ExitCode();
+  if (isAwaited_) {
+    if (!isGone && since > kToGo) visitor_->Kill();
+    if (isGone) Bring();
+  } else if (visitor_ && isGone && since > kAgain) {
+    Journal::Say(name + " was cut off and comes again");
+    Come(space_);
+  }
+}
+
+void Company::Bring() {
+  Leave();
+  isAwaited_ = false;
+  visitor_.emplace(engine::ChildProcess::Start{
+      .program = engine::Folders::Program() + "/zevrin",
+      .arguments = {"--visitor", name, "--space", space_, "--server", WorldAddress::Used().Server(),
+                    "--microphone", engine::Folders::Assets() + "/sounds/Ann.ogg", "--headless",
+                    "--for", std::to_string(getpid()), "--said", std::to_string(said_)}});
 }
 
 void Company::Leave() {

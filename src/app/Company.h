@@ -21,13 +21,15 @@ class Company : public engine::Component {
 
  private:
   void Come(const std::string& space);
+  void Bring();
   void Remember(const std::string& author, const std::string& line);
   void Leave();
 
   std::optional<engine::ChildProcess> visitor_;
   std::string space_;
   double cameAt_ = 0;
-  int said_ = 0;  // lines, in all spaces
+  bool isAwaited_ = false;  // there, once he has left the last space: no frame waits for that
+  int said_ = 0;            // lines, in all spaces
 };
 BOOST_DESCRIBE_STRUCT(Company, (), (name))
 
