@@ -260,6 +260,15 @@ Task<std::pair<Catalog, ContentLocation>> WhenFetched(ContentWork work, std::str
   co_return Locate({fetch.Result()}, key, kind);
 }
 
+// The same for what isn't a scene. An open bundle's files are here already, and in no catalog.
+Task<ContentLocation> WhenHere(ContentWork work, std::string key, std::optional<ContentKind> kind) {
+  if (key.starts_with("bundles/") && !Assets::FindFile(key, ".json").empty()) {
+    const bool isTemplate = key.find("/templates/") != key.npos;
+    co_return ContentLocation{key, key, isTemplate ? ContentKind::Template : ContentKind::Asset};
+  }
+  co_return (co_await WhenFetched(work, key, kind)).second;
+}
+
 Task<Catalog> ReadAndEnter(ContentWork work, std::string address, std::string place) {
   const Catalog catalog = co_await ReadCatalog(work, address, place);
   const auto isOpen = [&](const Catalog& each) {
@@ -351,7 +360,7 @@ Object* Read(const ContentLocation& location, bool isForeign) {
 }
 
 Task<Ref<Object>> LoadWhenFetched(ContentWork work, std::string key, bool isForeign) {
-  const auto location = (co_await WhenFetched(work, key, {})).second;
+  const auto location = co_await WhenHere(work, key, {});
   Object* loaded = Read(location, isForeign);
   if (!loaded) throw std::runtime_error(key + " can't be read");
   Shared().lent.emplace_back(location.asset, loaded);
@@ -361,7 +370,7 @@ Task<Ref<Object>> LoadWhenFetched(ContentWork work, std::string key, bool isFore
 Task<Ref<SceneObject>> CopyWhenFetched(ContentWork work, std::string key, Ref<Transform> parent,
                                        bool isForeign, Content::Change change) {
   const bool hasParent = static_cast<bool>(parent);
-  const auto location = (co_await WhenFetched(work, key, ContentKind::Template)).second;
+  const auto location = co_await WhenHere(work, key, ContentKind::Template);
   if ((hasParent && !parent) || Acting::ForSpace().isLeft) throw Cancelled();
   const auto* original = dynamic_cast<const SceneObject*>(Read(location, isForeign));
   if (!original) throw std::runtime_error(key + " can't be read");

@@ -3,6 +3,7 @@
 #include "content/AddressablesConfig.h"
 #include "engine/animation/AnimationTypes.h"
 #include "engine/content/Bundle.h"
+#include "engine/content/Content.h"
 #include "engine/loop/Clock.h"
 #include "engine/physics/SphereCollider.h"
 #include "engine/platform/Files.h"
@@ -167,6 +168,10 @@ TEST_F(VenuesTest, OpensTheSceneOfABundleWithWhatOtherBundlesHold) {
   EXPECT_TRUE(world.Until([] { return Scenes::FindObject("Chair") != nullptr; }));
   EXPECT_FALSE(loader);
   EXPECT_THAT(world.lines.Texts(LogLevel::Warning), ElementsAre(HasSubstr("props-missing")));
+
+  const auto later = Content::Instantiate("bundles/props/templates/Chair");
+  EXPECT_TRUE(world.Until([&] { return later.IsDone(); }));
+  EXPECT_EQ(later.Status(), TaskStatus::Succeeded) << "it can also be placed later";
 }
 
 TEST_F(VenuesTest, ABundleOfAFetchedSpaceOpensWithinIt) {
