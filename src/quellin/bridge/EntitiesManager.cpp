@@ -8,6 +8,7 @@
 #include "engine/ui/Camera.h"
 #include "quellin/bindings/ISchema.h"
 #include "quellin/bridge/QuellinBridge.h"
+#include "quellin/core/IDelivery.h"
 #include "quellin/core/MetaExtensions.h"
 #include "quellin/foundation/BuiltIn.h"
 #include "quellin/foundation/DocumentationLinks.h"
@@ -209,6 +210,9 @@ void EntitiesManager::DestroyAuthorityNetworkEntityState(const NetworkEntityStat
   if (!Unmap(state)) return;
   if (ControlsState(AuthorityOver(entity))) {
     client_.DestroyEntity(entity);
+    const bool outlivesMaker =
+        state.sync && state.sync->lifetimeType == sync::LifetimeType::Persistent;
+    if (outlivesMaker) ended_.push_back(entity);
   } else {
     Ignore(entity);
   }
@@ -230,14 +234,13 @@ void EntitiesManager::EndOnceBack(const QuellinSync& sync) {
 }
 
 void EntitiesManager::TakeAlong() {
-  bool hasAny = false;
   for (const auto& [entity, state] : networkEntities_) {
     const bool isNew = state->sync && state->sync->departure.IsJustMade();
     if (!isNew || !ControlsState(AuthorityOver(entity))) continue;
     client_.DestroyEntity(entity);
-    hasAny = true;
+    ended_.push_back(entity);
   }
-  if (hasAny) client_.Flush();
+  if (!ended_.empty()) client_.Flush(std::exchange(ended_, {}));
 }
 
 // Entities that others make.
@@ -729,6 +732,10 @@ void EntitiesManager::SyncAndSend() {
     updater.SyncAndSend(time, frame);
   });
   thrownAway_.Step();
+  if (ended_.empty()) return;
+  const auto* delivery = dynamic_cast<const core::IDelivery*>(&client_);
+  std::erase_if(ended_,
+                [&](const Entity& each) { return !delivery || delivery->HasArrived(each); });
 }
 
 /// Its maker has left it to this client, or to nobody. Only he could have ended it.

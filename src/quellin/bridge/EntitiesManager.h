@@ -157,6 +157,7 @@ class EntitiesManager final : public sync::IEntitiesManager {
   core::EntityMap<Record> records_;
   std::uint64_t count_ = 0;  // of those that have waited
   Entity connectionEntityID_;
+  std::vector<Entity> ended_;  // for all, but the server may not have heard of it
 
   bool hasLeftOut_ = false;
   int connection_ = 0;                 // entities of an earlier one mean nothing

@@ -1,6 +1,9 @@
 #include "quellin/core/ClientCore.h"
 
+#include <algorithm>
+#include <chrono>
 #include <stdexcept>
+#include <thread>
 #include <utility>
 
 #include "engine/text/Encoding.h"
@@ -240,9 +243,26 @@ void ClientCore::UpdateSending() {
   connection_.Update();
 }
 
-void ClientCore::Flush() {
+void ClientCore::Flush(const std::vector<Entity>& entities) {
+  using std::chrono::steady_clock;  // no frame passes meanwhile
+  constexpr std::chrono::milliseconds kLongest(500), kStep(2);
+  const auto end = steady_clock::now() + kLongest;
+  const int connection = resetCount_;
+  const auto isOnWay = [&] {
+    return connection == resetCount_ && IsConnected() &&
+           std::ranges::any_of(entities, [&](const Entity& each) { return !HasArrived(each); });
+  };
+  std::vector<wire::InPacket> ignored;
   try {
-    if (IsConnected() && outConnection_.HasChanges()) SendPacket();
+    if (isOnWay() && outConnection_.HasChanges()) SendPacket();  // whether one is due or not
+    while (isOnWay() && steady_clock::now() < end) {
+      std::this_thread::sleep_for(kStep);
+      connection_.Receive(ignored);
+      ignored.clear();
+      if (!isOnWay()) break;
+      if (connection_.CanSend() && outConnection_.HasChanges()) SendPacket();  // it was lost
+      connection_.Update();
+    }
   } catch (const std::exception& failure) {  // too much is on its way already
     logger_.Warning(TextOf("What was left to say can't be sent: ", failure));
   }

@@ -43,7 +43,7 @@ class ClientCore final : public IClient, public IDelivery, private IInListener {
 
   void UpdateReceiving() override;
   void UpdateSending() override;
-  void Flush() override;
+  void Flush(const std::vector<Entity>& entities) override;
 
   wire::ConnectionState ConnectionState() const override { return connection_.State(); }
   bool IsConnected() const override { return Is(wire::ConnectionState::Connected); }

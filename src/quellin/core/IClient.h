@@ -80,8 +80,9 @@ class IClient : public IEntityRegistry {
 
   virtual void UpdateReceiving() = 0;
   virtual void UpdateSending() = 0;
-  /// Sends what fits into a packet, whether one is due or not: this client is about to leave.
-  virtual void Flush() = 0;
+  /// This client is about to leave. It says at once what has yet to be said of these entities, and
+  /// waits a moment until the server has heard it: a goodbye that comes first would end all else.
+  virtual void Flush(const std::vector<Entity>& entities) = 0;
 
   virtual wire::ConnectionState ConnectionState() const = 0;
   // While the transport opens, none of these holds.

@@ -46,7 +46,7 @@ class FakeClient final : public core::IClient {
   void UpdateSending() override {
     if (onSend) onSend();
   }
-  void Flush() override {}
+  void Flush(const std::vector<Entity>&) override {}
 
   wire::ConnectionState ConnectionState() const override { return state; }
   bool IsConnected() const override { return state == wire::ConnectionState::Connected; }

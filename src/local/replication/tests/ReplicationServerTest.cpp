@@ -379,5 +379,40 @@ TEST(ReplicationServer, RunsOnAThreadOfItsOwn) {
   EXPECT_EQ(visitor.entities.size(), 1);
 }
 
+/// Its maker says that it ends, and goodbye at once. Either may be lost, or overtake the other.
+TEST(ReplicationServer, WhatItsMakerTakesAlongIsGoneHoweverBadHisLineIs) {
+  Visit visit(0);
+  ReplicationServer server(
+      visit.schema,
+      {.network = {.lossRate = 0.1, .jitter = std::chrono::milliseconds(10)}, .log = [](auto&) {}});
+  server.Start();
+  const auto& clock = quellin::SteadyDateTimeProvider::Instance();
+  const auto room = server.AddRoom();
+  Visitor ben(visit.schema, clock);
+  ben.client.Connect(room);
+  for (int i = 0; i < 8; ++i) {
+    const std::string name = "crate " + std::to_string(i);
+    Visitor ann(visit.schema, clock);
+    ann.client.Connect(room);
+    const auto until = [&](const auto& isSo) {
+      const auto start = clock.UtcNow();
+      while (!isSo() && clock.UtcNow() - start < std::chrono::seconds(5)) {
+        ann.Frame();
+        ben.Frame();
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+      }
+      return isSo();
+    };
+    ASSERT_TRUE(until([&] { return ann.client.IsConnected() && ben.client.IsConnected(); }));
+    const Entity crate =
+        ann.Make({ann.Named(name), visit.schema.New(BuiltIn::Persistence, {}, ann.Now())});
+    ASSERT_TRUE(until([&] { return ben.Find(name) != Entity(); }));
+    ann.client.DestroyEntity(crate);
+    ann.client.Flush({crate});
+    ann.client.Disconnect();
+    EXPECT_TRUE(until([&] { return ben.Find(name) == Entity(); })) << name;
+  }
+}
+
 }  // namespace
 }  // namespace zevrin::local::testing
