@@ -279,8 +279,12 @@ void Film::AddSound() {
 void Film::Seek(double seconds) {
   const Allowance allowance(kSecondsToRead);
   auto& state = *state_;
-  av_seek_frame(state.file.get(), -1, static_cast<std::int64_t>(seconds * AV_TIME_BASE),
-                AVSEEK_FLAG_BACKWARD);
+  // By the pictures: left to choose, the library takes the sound where it hasn't seen any picture.
+  const auto time = static_cast<std::int64_t>(seconds / av_q2d(state.pictures.unit));
+  const auto leap = [&](int flags) {
+    return av_seek_frame(state.file.get(), state.pictures.stream, time, flags) >= 0;
+  };
+  if (!leap(AVSEEK_FLAG_BACKWARD)) leap(0);  // the first picture may come a little later
   Allowance::Check();
   for (Decoder* decoder : {&state.pictures, &state.sound}) {
     if (decoder->context) avcodec_flush_buffers(decoder->context.get());

@@ -9,6 +9,7 @@
 #include "engine/media/AudioOutput.h"
 #include "engine/media/MediaTypes.h"
 #include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/text/Texts.h"
@@ -180,6 +181,27 @@ TEST_F(VideoPlayerTest, ALeapWhileAPictureStaysUnpacksNoSoundFromBefore) {
   while (piece && piece->sound.empty());
   ASSERT_TRUE(piece);
   EXPECT_GT(piece->time, 1400) << "in the unit that the file has it in";
+}
+
+TEST_F(VideoPlayerTest, StartsOverWithItsFirstPictureAlsoInFilesThatListNone) {
+  const auto firstPicture = [](Film& film) {
+    while (const auto piece = film.Next()) {
+      if (!piece->picture.pixels.empty()) return piece->time;
+    }
+    return -1.0;
+  };
+  // A download that has broken off may have taken its room already.
+  const std::string cutOff = world.platform.folder + "/CutOff.mkv";
+  constexpr std::size_t kMissing = 70'000;
+  WriteFile(cutOff, Assets::ReadFile(TEST_ASSETS "/films/CutOff.mkv") + std::string(kMissing, 0));
+
+  for (const std::string& file : {std::string(TEST_ASSETS "/films/Camera.ts"), cutOff}) {
+    Film film(file);
+    const double first = firstPicture(film);
+    EXPECT_GE(first, 0) << file;
+    film.Seek(0);
+    EXPECT_EQ(firstPicture(film), first) << file;
+  }
 }
 
 TEST_F(VideoPlayerTest, TellsWhatIsWrongWithAFilm) {
