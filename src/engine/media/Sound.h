@@ -17,8 +17,8 @@ struct Sound {
   double Seconds() const { return static_cast<double>(Moments()) / rate; }
 };
 
-/// No sound from outside takes more samples than this: 25 minutes of music.
-inline constexpr std::size_t kMostSamples = 128 << 20;
+/// No sound from outside takes more samples than this: 25 minutes of music, also at 48 kHz.
+inline constexpr std::size_t kMostSamples = 144 << 20;
 
 /// Reads a sound file (WAV, Ogg, MP3, FLAC ...). Throws std::runtime_error when it is none, or too
 /// long. May be called from any thread.
