@@ -1,5 +1,6 @@
 #include "session/RequestSender.h"
 
+#include "engine/core/Acting.h"
 #include "engine/core/Console.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Format.h"
@@ -75,7 +76,10 @@ engine::Routine RequestSender::RequestRoutine(engine::WebRequest request) {
   const std::string address(engine::WithoutQuery(request.Address()));
   engine::LogInfo("SendWebRequest " + address + ' ' + request.Method(), this);
   const auto asked = engine::Clock::Utc();
-  request.Send();
+  {
+    const engine::Acting program(engine::Actor::Program);  // others may wait for the same answer
+    request.Send();
+  }
   co_await request.Completion();
   if (IsOwnService(request.Address())) CommonClock::Learn(request.Header("Date"), asked);
   engine::LogInfo("Request finished: " + address + ' ' + ToText(request.Result()), this);

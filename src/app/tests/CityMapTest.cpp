@@ -87,9 +87,11 @@ TEST_F(ProgramTest, TheCityMapOffersNothingThatThisWorldsLandHasnt) {
        "generators_fullness": -1}])");
   });
   engine::Scenes::FindObject("SignIn")->SetActive(false);
+  local->GetBackend().SetPaused(true);
   engine::OpenScene("scenes/ZevMap");
   world.Frames(2);
   Press("Waterfront");  // before anything is known
+  local->GetBackend().SetPaused(false);
   EXPECT_TRUE(Until([] { return PlotsSeen() == 2 && !IsSeen("Waterfront"); }));
   EXPECT_EQ(ChosenFilter(), "All");
   for (const char* missing : {"Centre", "Prices", "Generators"}) EXPECT_FALSE(IsSeen(missing));
@@ -277,8 +279,9 @@ struct PurchaseTest : ProgramTest {
     engine::OpenScene("scenes/ZevMap");
     world.Frames(2);
     ASSERT_TRUE(Until([&] { return PlotsSeen() > 0 && InCart("Count") == std::to_string(count); }));
+    Until([] { return false; }, 60);  // it may have come to where he pressed last
     Press("CartDetails");
-    world.Frames(2);
+    ASSERT_TRUE(Until([] { return IsSeen("TakeOut"); }));
   }
   bool IsPlot(map::ParcelStatus status) const {
     const auto* now = Harbour().TryGetParcel(Place());

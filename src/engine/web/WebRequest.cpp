@@ -98,9 +98,9 @@ void WebRequest::Send() {
   if (IsDone()) return;  // aborted before
   state_->Unsent().whenEnded = [state = state_] { state->TakeOutcome(); };
   state_->carrier = &Carrier::Current();
-  const bool reads = Method() == "GET" || Method() == "HEAD";
   const Actor actor = Acting::Now();
-  state_->transfer->isForSpace = actor == Actor::Stranger && reads && !IsSigned();
+  const bool reads = Method() == "GET" && !IsSigned();  // HEAD asks whether a host is there
+  state_->transfer->isForSpace = actor == Actor::Stranger && reads;
   state_->carrier->Start(state_->transfer);
   if (state_->transfer->isForSpace) {
     EndWhenLeft(state_->transfer, state_->carrier, actor.WhichSpace()).Forget();

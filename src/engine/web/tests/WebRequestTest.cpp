@@ -353,14 +353,15 @@ TEST_F(WebRequestTest, WhatASpaceReadsLeavesRoomForOthersAndEndsWithTheVisit) {
 
   const auto before = openFiles();
   Space visit, next;
-  const auto read = [](Space& space, const std::string& from) {
+  const auto read = [](Space& space, const std::string& from, const char* method = "GET") {
     const Acting as(Actor(Actor::Stranger, space));
-    WebRequest request("GET", from);
+    WebRequest request(method, from);
     request.Send();
     return request;
   };
   std::vector<WebRequest> reads;
   for (int i = 0; i < 500; ++i) reads.push_back(read(visit, address));
+  WebRequest question = read(visit, address, "HEAD");
   auto ofProgram = Sent("/");
   ofProgram.Await();
   EXPECT_EQ(ofProgram.Result(), WebResult::Success);
@@ -374,6 +375,8 @@ TEST_F(WebRequestTest, WhatASpaceReadsLeavesRoomForOthersAndEndsWithTheVisit) {
   }));
   EXPECT_EQ(ofNext.Result(), WebResult::Success);
   EXPECT_EQ(reads.front().Result(), WebResult::ConnectionError);
+  EXPECT_FALSE(question.IsDone()) << "the whole program would take it that the host has gone";
+  question.Abort();
   close(silent);
 }
 
