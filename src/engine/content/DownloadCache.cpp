@@ -18,6 +18,7 @@
 #include "engine/loop/MainThread.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Folders.h"
+#include "engine/platform/ProcessFolder.h"
 #include "engine/web/DiskRoom.h"
 
 namespace engine {
@@ -115,7 +116,10 @@ struct Known {
 using AllKnown = std::map<std::string, Known>;  // by their places
 
 AllKnown& TheKnown() {
-  static auto* known = new AllKnown;
+  static auto* known = [] {
+    ProcessFolder::Path();  // tells others since when this run may need something
+    return new AllKnown;
+  }();
   return *known;
 }
 
@@ -187,9 +191,8 @@ void End(const std::shared_ptr<Look>& look) {
   if (TheLook() == look) TheLook() = nullptr;
 }
 
-/// Whether neither this run may need what lies there, nor another.
-bool IsSpare(const std::filesystem::path& folder, Time needed) {
-  constexpr std::chrono::days kMaybeInUse(1);  // by another window
+/// Whether neither this run may need what lies there, nor another: all that live have begun since.
+bool IsSpare(const std::filesystem::path& folder, Time needed, Time oldestRun) {
   bool isOwn = false;
   const std::string start = folder.native() + '/';
   const auto& known = TheKnown();
@@ -199,7 +202,14 @@ bool IsSpare(const std::filesystem::path& folder, Time needed) {
     if (file.needed && !file.isLeft) return false;
     isOwn |= file.isOwn && file.needed == needed;
   }
-  return isOwn || needed <= Time::clock::now() - kMaybeInUse;
+  return isOwn || needed < oldestRun;
+}
+
+std::uint64_t KeptByEarlierRuns() {
+  std::uint64_t octets = 0;
+  for (const auto& [needed, folder] : AllKept()) octets += SizeOf(folder);
+  for (const auto& [place, known] : TheKnown()) octets -= std::min(octets, known.fetched);
+  return octets;
 }
 
 /// What can go once the person has gone on to these.
@@ -246,15 +256,18 @@ bool DownloadCache::MakeRoom(std::uint64_t octets, const Files& files) {
   const std::uint64_t reserve = DiskRoom::Reserve(Folder());
   const std::uint64_t least =
       std::max(DiskRoom::ToLeave(Folder()), reserve - std::min(reserve, FetchedInUseBeside(files)));
-  const std::uint64_t all = std::max(least, reserve);
   const auto hasRoom = [](std::uint64_t needed, std::uint64_t toLeave) {
     return DiskRoom::Has(Folder(), needed, toLeave);
   };
+  if (hasRoom(octets, DiskRoom::kMostToLeave)) return true;
+  // Else each run would take the most of what the last one has left.
+  const std::uint64_t all = std::max(least, DiskRoom::Reserve(Folder(), KeptByEarlierRuns()));
   if (hasRoom(octets, all)) return true;
+  const Time oldestRun = ProcessFolder::Oldest();
   std::vector<std::filesystem::path> spare;  // what was needed last comes first
   std::uint64_t lacking = octets;            // without all that
   for (const auto& [needed, folder] : AllKept()) {
-    if (!IsSpare(folder, needed)) continue;
+    if (!IsSpare(folder, needed, oldestRun)) continue;
     spare.push_back(folder);
     lacking -= std::min(lacking, SizeOf(folder));
   }

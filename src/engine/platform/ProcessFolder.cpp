@@ -68,6 +68,17 @@ std::string ProcessFolder::Path() {
   return own->path;
 }
 
+fs::file_time_type ProcessFolder::Oldest() {
+  auto oldest = fs::file_time_type::clock::now();
+  std::error_code ignored, gone;
+  const fs::path own = Path();
+  for (const auto& entry : fs::directory_iterator(own.parent_path(), ignored)) {
+    const auto made = fs::last_write_time(entry.path() / kHeld, gone);
+    if (!gone && made < oldest && (entry.path() == own || IsOfLiving(entry))) oldest = made;
+  }
+  return oldest;
+}
+
 void ProcessFolder::ClearUp() {
   const Turn turn;
   std::vector<fs::path> left;

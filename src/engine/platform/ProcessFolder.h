@@ -1,4 +1,5 @@
 #pragma once
+#include <filesystem>
 #include <string>
 
 namespace engine {
@@ -9,6 +10,8 @@ namespace engine {
 class ProcessFolder {
  public:
   static std::string Path();
+  /// When the oldest was made of those whose processes live, this one included.
+  static std::filesystem::file_time_type Oldest();
 
   /// Removes what processes that have gone have left there.
   static void ClearUp();

@@ -19,8 +19,7 @@ std::uint64_t DiskRoom::Free(const fs::path& folder) {
 }
 
 static std::uint64_t LastPart(std::uint64_t free) {
-  constexpr std::uint64_t kMost = 512 << 20;
-  return std::min(kMost, free / 8);
+  return std::min(DiskRoom::kMostToLeave, free / 8);
 }
 
 std::uint64_t DiskRoom::ToLeave(const fs::path& folder) {
@@ -29,8 +28,8 @@ std::uint64_t DiskRoom::ToLeave(const fs::path& folder) {
   return Acting::Now() == Actor::Program ? std::max(left, Reserve(folder) / 2) : leftBySpaces;
 }
 
-std::uint64_t DiskRoom::Reserve(const fs::path& folder) {
-  return LastPart(Free(folder) + taken_);
+std::uint64_t DiskRoom::Reserve(const fs::path& folder, std::uint64_t kept) {
+  return LastPart(Free(folder) + taken_ + kept);
 }
 
 bool DiskRoom::Has(const fs::path& folder, std::uint64_t octets, std::uint64_t toLeave) {

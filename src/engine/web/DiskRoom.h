@@ -13,11 +13,13 @@ class DiskRoom {
  public:
   static constexpr char kNone[] = "The file cannot be written: the disk is nearly full";
 
+  static constexpr std::uint64_t kMostToLeave = 512 << 20;
+
   /// Octets that stay free. All that spaces ask for in a run leaves the same, so that they can't
   /// take an eighth after the other. Main thread only.
   static std::uint64_t ToLeave(const std::filesystem::path& folder);
-  /// The whole of it, as if this run had taken nothing.
-  static std::uint64_t Reserve(const std::filesystem::path& folder);
+  /// The whole of it, as if this run had taken nothing, nor earlier ones what they have `kept`.
+  static std::uint64_t Reserve(const std::filesystem::path& folder, std::uint64_t kept = 0);
   static bool Has(const std::filesystem::path& folder, std::uint64_t octets, std::uint64_t toLeave);
   /// Throws where there is no room for so much more. Main thread only.
   static void Need(const std::filesystem::path& folder, std::uint64_t octets);

@@ -8,6 +8,7 @@
 #include "engine/loop/Background.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
+#include "engine/platform/HeldFile.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/ForSpaces.h"
 #include "engine/scene/Foreign.h"
@@ -179,6 +180,11 @@ TEST_F(ContentTest, OnAFullDiskWhatNobodyHasNeededLatelyMakesRoomForASpace) {
   keep(used.sha256, "a.txt", 80);
   EXPECT_TRUE(DownloadCache::Has("a.txt", used));
   keep(used.sha256, "b.txt", 80);  // the run has lasted for days
+  const std::filesystem::path window = Folders::Temporary() + "/process-1";
+  create_directory(window);
+  const HeldFile held(window / "held");
+  last_write_time(window / "held",
+                  std::filesystem::file_time_type::clock::now() - std::chrono::hours(10));
   DiskRoom::SetFree(room);
   EXPECT_EQ(Done(Content::LoadScene("Garden")).Error(), DiskRoom::kNone);
   EXPECT_TRUE(exists(cache / "oldest")) << "it would be in vain";
@@ -248,6 +254,18 @@ TEST_F(ContentTest, ASpaceThatLeadsOnByItselfNeverFillsTheDisk) {
   EXPECT_TRUE(enter(14, 100'000));
   EXPECT_GE(left(), kDisk / 8);
   EXPECT_TRUE(exists(inAnotherWindow));
+}
+
+TEST_F(ContentTest, WhatEarlierRunsHaveFetchedMakesRoomOnTheSameDay) {
+  const std::filesystem::path cache = DownloadCache::Folders()[0];
+  Done(Content::LoadCatalog(address));
+  const auto room = RoomForGarden();
+  const auto anHourAgo = std::filesystem::file_time_type::clock::now() - std::chrono::hours(1);
+  WriteFile(cache / "earlier" / "a.txt", std::string(15 * room, 'x'));
+  last_write_time(cache / "earlier", anHourAgo);
+  DiskRoom::SetFree(2 * room);
+  EXPECT_EQ(Done(Content::LoadScene("Garden")).Error(), "");
+  EXPECT_FALSE(exists(cache / "earlier")) << "or each run would leave an eighth of the last one's";
 }
 
 TEST_F(ContentTest, NoFrameWaitsForALookIntoWhatIsThereAlready) {
