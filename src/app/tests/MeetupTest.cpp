@@ -251,6 +251,7 @@ TEST_F(MeetupTest, AnybodyCanMakeOneButNoLinkLeadsPastAPassword) {
   Click("PlannerNew");
   const auto canCopy = [] { return Find("PlannerCopy")->Get<engine::Button>()->interactable; };
   EXPECT_FALSE(canCopy()) << "the link is still on its way";
+  Click("PlannerStart");
   local->GetBackend().SetPaused(false);
   const std::string before = "room=Track_";
   ASSERT_TRUE(Until([&] { return TextIn("PlannerLink").find(before) != std::string::npos; }));
