@@ -6,8 +6,8 @@ namespace engine {
 
 /// The processor time that a thread has for reading one thing that strangers have sent. Whoever
 /// reads makes one, large enough for honest content on a slow computer, and asks in between whether
-/// it lasts. Whatever has parts has one for all of them as well, which the parts' own don't prolong.
-/// All end with the space that the work in the background was for.
+/// it lasts. Whatever has parts has one for all of them as well, which the parts' own don't
+/// prolong. All end with the space that the work in the background was for.
 class Allowance {
  public:
   explicit Allowance(double seconds);

@@ -20,7 +20,7 @@ namespace {
 using SteadyClock = std::chrono::steady_clock;
 
 constexpr unsigned kMostThreads = 4;
-constexpr unsigned kMostAside = 128;  // waiting, for the most part
+constexpr unsigned kMostAside = 256;  // waiting, for the most part
 constexpr unsigned kMostSlow = 4;
 
 struct Work {

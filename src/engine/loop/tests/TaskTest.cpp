@@ -180,8 +180,9 @@ TEST(Background, SmallThingsPassLargeAndSlowOnes) {
     while (!isOver) std::this_thread::yield();
     return 0;
   };
+  constexpr int kLarge = 250;  // as many pictures as a space may have, if each is read in 64 MB
   std::vector<Task<int>> asked;
-  for (int i = 0; i < 10; ++i) asked.push_back(InBackground(large));
+  for (int i = 0; i < kLarge; ++i) asked.push_back(InBackground(large));
   for (int i = 0; i < 4; ++i) asked.push_back(InBackground(slow));
   const auto small = InBackground([] {
     const MemoryTurn turn(1000);
@@ -191,6 +192,7 @@ TEST(Background, SmallThingsPassLargeAndSlowOnes) {
   isOver = true;
   for (const auto& each : asked) {
     while (!each.IsDone()) MainThread::RunPosted();
+    EXPECT_EQ(each.Result(), 0);
   }
   EXPECT_EQ(most, 1) << "large ones wait for each other";
 }
