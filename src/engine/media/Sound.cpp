@@ -54,8 +54,12 @@ Sound ReadSound(std::string_view octets) {
   if (!file) throw std::runtime_error(std::string("This is no sound: ") + sf_strerror(nullptr));
   if (info.channels > kMostChannels) throw std::runtime_error("The sound has too many channels");
 
-  // What it says of its own length may be wrong.
+  // What it says of its own length may be wrong, or that it doesn't know.
   Sound sound{{}, info.channels, info.samplerate};
+  const auto said = static_cast<std::size_t>(std::max<sf_count_t>(info.frames, 0)) * info.channels;
+  const std::size_t expected = said <= kMostSamples ? said : 0;
+  const MemoryTurn turn(expected * sizeof(float));
+  sound.samples.reserve(expected);
   std::vector<float> part(kPart * info.channels);
   while (const auto read = sf_readf_float(file.get(), part.data(), kPart)) {
     sound.samples.insert(sound.samples.end(), part.begin(), part.begin() + read * info.channels);
@@ -63,6 +67,7 @@ Sound ReadSound(std::string_view octets) {
     allowance.Extend(static_cast<double>(read * info.channels) * kSecondsForSample);
   }
   Allowance::Check();
+  sound.samples.shrink_to_fit();
   return sound;
 }
 

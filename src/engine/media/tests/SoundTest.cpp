@@ -4,6 +4,8 @@
 
 #include <filesystem>
 
+#include "engine/loop/Allowance.h"
+#include "engine/loop/Background.h"
 #include "engine/media/PcmEncoder.h"
 #include "engine/media/RingBuffer.h"
 #include "engine/platform/TestPlatform.h"
@@ -65,6 +67,21 @@ TEST(SoundFile, ReadsWhatWasWrittenAlsoWhenItBreaksOff) {
   EXPECT_EQ(ReadSound(octets.substr(0, octets.size() - 4)).Moments(), 1u);
   EXPECT_THROW(ReadSound("<html>"), std::runtime_error);
   EXPECT_THROW(ReadSound(""), std::runtime_error);
+}
+
+TEST(SoundFile, ALargeOneWaitsForOtherLargeThings) {
+  const TestPlatform platform;
+  const std::filesystem::path file = platform.folder + "/long.wav";
+  SoundWriter(file, 1, 8000).Add(std::vector<float>(17 << 20).data(), 17 << 20);
+  const std::string octets = Assets::ReadFile(file);
+  std::optional<MemoryTurn> other(std::size_t{1} << 30);
+  const auto sound = InBackground([&] { return ReadSound(octets).Moments(); });
+  for (int i = 0; i < 2; ++i) ReadSound(octets);  // takes as long; this thread never waits
+  MainThread::RunPosted();
+  EXPECT_FALSE(sound.IsDone());
+  other.reset();
+  while (!sound.IsDone()) MainThread::RunPosted();
+  EXPECT_EQ(sound.Result(), 17u << 20);
 }
 
 }  // namespace
