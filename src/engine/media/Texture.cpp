@@ -59,7 +59,8 @@ void Texture::SetPixels(std::span<const Color32> pixels) {
 }
 
 void Texture::SetPicture(Picture picture) {
-  Assets::CheckRoom(picture.pixels.size() * sizeof(Color32));
+  const std::size_t before = std::min(pixels_->size(), picture.pixels.size());
+  Assets::CheckRoom((picture.pixels.size() - before) * sizeof(Color32));
   width_ = picture.width;
   height_ = picture.height;
   format_ = TextureFormat::Rgba32;

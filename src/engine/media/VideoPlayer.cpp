@@ -43,13 +43,14 @@ Task<std::shared_ptr<Film>> OpenFilm(const std::string& url, const CancelToken& 
   return InBackground([file] { return std::make_shared<Film>(file); }, IfLeft::IsGivenUp);
 }
 
-/// What an open film takes of the memory that a space may have: its pictures ahead, and those that
-/// a decoder keeps. Also the smallest has a file and a decoder.
-std::size_t MemoryOf(const Film* film) {
+/// What an open film takes of the memory that a space may have: its pictures ahead, unless it is
+/// stopped, and those that a decoder keeps. Also the smallest has a file and a decoder.
+std::size_t MemoryOf(const Film* film, bool isStopped = false) {
   constexpr std::size_t kLeast = 10 << 20, kInDecoder = 12;  // octets a pixel
   if (!film) return kLeast;
   const std::size_t pixels = std::size_t(film->Width()) * film->Height();
-  return std::max(kLeast, pixels * (PicturesAhead(*film) * sizeof(Color32) + kInDecoder));
+  const std::size_t ahead = isStopped ? 0 : PicturesAhead(*film) * sizeof(Color32);
+  return std::max(kLeast, pixels * (ahead + kInDecoder));
 }
 
 }  // namespace
@@ -120,7 +121,11 @@ Routine VideoPlayer::Open() {
       film_ = co_await opening;
       TakeRoom();
     } else {
+      TakeRoom();
       co_await NextFrame();
+    }
+    if (!texture) {
+      texture = ownTexture_ = &Texture::Make("Film", film_->Width(), film_->Height());
     }
   } catch (const std::exception& failure) {
     error = failure.what();
@@ -131,9 +136,6 @@ Routine VideoPlayer::Open() {
     co_return;
   }
   prepared_ = true;
-  if (!texture) {
-    texture = ownTexture_ = &Texture::Make("Film", film_->Width(), film_->Height());
-  }
   OnSize.Raise(film_->Width(), film_->Height());
   OnPrepared.Raise();
 }
@@ -163,6 +165,7 @@ void VideoPlayer::Stop() {
   std::exchange(opening_, {}).Cancel();
   preparing_ = prepared_ = playing_ = false;
   if (!film_) Close();
+  if (room_) room_->octets = MemoryOf(film_.get(), true);
   SetTime(0);
 }
 

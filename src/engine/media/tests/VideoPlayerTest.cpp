@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <array>
 #include <cmath>
 
 #include "engine/loop/Clock.h"
@@ -224,8 +225,32 @@ TEST_F(VideoPlayerTest, AnOpenFilmCountsInWhatItsSpaceMayTake) {
   theirs.SetUrl("films/RedThenBlue.mp4");
   ASSERT_TRUE(world.Until([&] { return theirs.IsPrepared(); }));
   EXPECT_THROW(Assets::CheckRoom(kAll - kFilm), std::runtime_error);
+  struct Rest : Asset {
+    std::size_t octets = 0;
+    std::size_t Octets() const override { return octets; }
+  };
+  auto& rest = Assets::Make<Rest>("Rest");
+  rest.octets = kAll - kFilm - theirs.texture->Octets();
+  theirs.Play();
+  EXPECT_TRUE(world.Until([&] { return !theirs.IsPlaying(); }, 2));
+  EXPECT_GT(theirs.texture->GetPixel(32, 2).b, 0.9f) << "its last picture, though nothing is left";
   theirs.SetUrl("");
-  EXPECT_NO_THROW(Assets::CheckRoom(kAll - kFilm));
+  EXPECT_NO_THROW(Assets::CheckRoom(kFilm));
+
+  // Two that are open, of which one plays.
+  rest.octets = kAll - (std::size_t{600} << 20);
+  std::array<VideoPlayer*, 2> large{&world.Add<VideoPlayer>(), &world.Add<VideoPlayer>()};
+  for (VideoPlayer* each : {large[0], large[1], large[0]}) {
+    for (VideoPlayer* other : large) other->Stop();
+    if (each->Url().empty()) each->SetUrl("films/Black4K.mp4");
+    each->Play();
+    EXPECT_TRUE(world.Until([&] { return each->IsPrepared(); }));
+  }
+  large[1]->Play();
+  world.Frames(5);
+  EXPECT_FALSE(large[1]->IsPrepared());
+  for (VideoPlayer* each : large) each->SetUrl("");
+  Assets::Release(&rest);
 
   Texture::Make("Wall", kLongestSide, kLongestSide);
   std::vector<Ref<VideoPlayer>> many;
