@@ -56,7 +56,7 @@ const std::string& FileOf(string_view octets) {
 
 void ReadFilm(string_view octets) {
   engine::Film film(FileOf(octets));
-  for (int pieces = 0; pieces < 30 && film.Next(); ++pieces) {
+  for (int pieces = 0; pieces < 60 && film.Next(); ++pieces) {
   }
 }
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <cstddef>
-#include <span>
 #include <stdexcept>
+#include <string_view>
 #include <vector>
 
 #include "engine/loop/Allowance.h"
@@ -13,6 +13,7 @@
 
 extern "C" {
 #include <libavformat/avformat.h>
+#include <libavutil/avstring.h>
 #include <libswresample/swresample.h>
 }
 
@@ -26,19 +27,31 @@ constexpr const char* kContainers = "mov,mp4,m4a,3gp,3g2,mj2,matroska,webm,ogg,a
 // Of the thread's processor time, for opening a film, a leap, or all that one packet holds.
 constexpr double kSecondsToRead = 30;
 
-/// Kinds of pictures whose decoders read JPEGs, which can't be stopped within one: a few kilobytes
-/// take hours. Films have long had others.
-bool IsRefused(AVCodecID kind) {
-  constexpr std::array kinds{AV_CODEC_ID_AMV,     AV_CODEC_ID_SP5X,   AV_CODEC_ID_MJPEGB,
-                             AV_CODEC_ID_SMVJPEG, AV_CODEC_ID_JPEGLS, AV_CODEC_ID_LJPEG,
-                             AV_CODEC_ID_THP,     AV_CODEC_ID_MXPEG,  AV_CODEC_ID_AVRN,
-                             AV_CODEC_ID_TDSC,    AV_CODEC_ID_TIFF};
-  return std::ranges::find(kinds, kind) != kinds.end();
-}
+constexpr std::int64_t kMostPixels = std::int64_t{kLongestSide} * kLongestSide;
+
+/// What films are made of: today's, old ones, those of studios and of who records a screen; then
+/// their sound. The library has hundreds of further decoders, some of which take hours over a few
+/// kilobytes. AV1 isn't among them, so that LookInto() doesn't unpack it.
+constexpr const char* kDecoders =
+    "h264,hevc,vp8,vp9,mjpeg,mpeg1video,mpeg2video,mpeg4,theora,dvvideo,"
+    "h261,h263,h263i,h263p,flv,msmpeg4v1,msmpeg4v2,msmpeg4,wmv1,wmv2,wmv3,vc1,rv10,rv20,rv30,"
+    "rv40,vp3,vp4,vp5,vp6,vp6a,vp6f,vp7,svq1,svq3,cinepak,indeo2,indeo3,indeo4,indeo5,asv1,asv2,"
+    "truemotion1,truemotion2,vcr1,8bps,aasc,msrle,msvideo1,qdraw,qtrle,rpza,smc,"
+    "prores,dnxhd,cfhd,aic,cllc,dxv,hap,hq_hqa,hqx,jpeg2000,notchlc,pixlet,sheervideo,speedhq,"
+    "dirac,ayuv,cljr,r10k,r210,rawvideo,v210,v308,v408,v410,y41p,yuv4,png,gif,targa,"
+    "camstudio,camtasia,tscc2,dxtory,ffv1,ffvhuff,huffyuv,fic,fraps,lagarith,magicyuv,mszh,"
+    "screenpresso,utvideo,vble,vmnc,zlib,zmbv,"
+    "aac,aac_latm,ac3,eac3,alac,amrnb,amrwb,atrac3,cook,dca,flac,g722,g723_1,g726,gsm,gsm_ms,iac,"
+    "imc,mace3,mace6,mlp,mp1,mp2,mp3,mp3float,nellymoser,opus,qcelp,qdm2,qdmc,real_144,real_288,"
+    "sipr,speex,truehd,truespeech,tta,vorbis,wavpack,wmalossless,wmapro,wmav1,wmav2,wmavoice,"
+    "dvaudio,evrc,ilbc,adpcm_ct,adpcm_ima_qt,adpcm_ima_wav,adpcm_ms,adpcm_swf,adpcm_yamaha,"
+    "pcm_alaw,pcm_mulaw,pcm_u8,pcm_s8,pcm_s16le,pcm_s16be,pcm_s24le,pcm_s24be,pcm_s32le,pcm_s32be,"
+    "pcm_f32le,pcm_f32be,pcm_f64le,pcm_f64be,pcm_bluray,pcm_dvd,s302m";
 
 Owned<AVFormatContext, avformat_close_input> Open(const std::filesystem::path& file) {
   AVDictionary* options = nullptr;
   av_dict_set(&options, "format_whitelist", kContainers, 0);
+  av_dict_set(&options, "codec_whitelist", kDecoders, 0);
   av_dict_set(&options, "protocol_whitelist", "file", 0);
   AVFormatContext* opened = avformat_alloc_context();
   opened->interrupt_callback.callback = [](void*) { return int{!Allowance::Lasts()}; };
@@ -70,14 +83,40 @@ Picture Woven(const Picture& first, const Picture& second) {
 void LookInto(AVFormatContext& file) {
   std::vector<AVDictionary*> options(file.nb_streams);
   for (std::size_t i = 0; i < options.size(); ++i) {
-    const AVCodecID kind = file.streams[i]->codecpar->codec_id;
+    AVCodecParameters& stream = *file.streams[i]->codecpar;
+    const AVCodecID kind = stream.codec_id;
     const bool isLimited = kind == AV_CODEC_ID_H264 || kind == AV_CODEC_ID_HEVC;
     if (isLimited) av_dict_set(&options[i], "skip_frame", "all", 0);
+    if (kind == AV_CODEC_ID_AV1) stream.format = AV_PIX_FMT_YUV420P;  // or it seeks that on and on
+    av_dict_set_int(&options[i], "max_pixels", kMostPixels, 0);
   }
   const int result = avformat_find_stream_info(&file, options.data());
   for (AVDictionary*& each : options) av_dict_free(&each);
   Allowance::Check();
   if (result < 0) throw std::runtime_error("The film is broken");
+}
+
+std::string_view OctetsOf(const AVPacket& packet) {
+  return {reinterpret_cast<const char*>(packet.data), static_cast<std::size_t>(packet.size)};
+}
+
+/// How many pictures a packet of AV1 holds. Most of them aren't shown, and the decoder unpacks all
+/// at once.
+int PicturesIn(std::string_view packet) {
+  constexpr int kHead = 3, kPicture = 6, kHeadAgain = 7;
+  int pictures = 0;
+  while (!packet.empty()) {
+    const int kind = packet[0] >> 3 & 15;
+    pictures += kind == kHead || kind == kPicture || kind == kHeadAgain;
+    const bool isExtended = packet[0] & 4, hasSize = packet[0] & 2;
+    std::size_t at = isExtended ? 2 : 1, size = hasSize ? 0 : packet.size();
+    for (int shift = 0, more = hasSize; more && at < packet.size() && shift < 56; shift += 7) {
+      size |= std::size_t(packet[at] & 127) << shift;
+      more = packet[at++] & 128;
+    }
+    packet.remove_prefix(std::min(at + size, packet.size()));
+  }
+  return pictures;
 }
 
 /// How decoders have a picture's parts unpacked: here, for as long as this thread may.
@@ -113,11 +152,13 @@ struct Film::State {
     const AVCodec* codec = nullptr;
     Decoder decoder;
     decoder.stream = av_find_best_stream(file.get(), type, -1, -1, &codec, 0);
-    if (decoder.stream < 0) return {};
+    const bool isKnown =
+        codec && (codec->id == AV_CODEC_ID_AV1 || av_match_list(codec->name, kDecoders, ','));
+    if (decoder.stream < 0 || !isKnown) return {};
     const AVStream* stream = file->streams[decoder.stream];
     decoder.unit = stream->time_base;
     decoder.context.reset(avcodec_alloc_context3(codec));
-    decoder.context->max_pixels = std::int64_t{kLongestSide} * kLongestSide;
+    decoder.context->max_pixels = kMostPixels;
     if (avcodec_parameters_to_context(decoder.context.get(), stream->codecpar) < 0) return {};
     if (codec->id == AV_CODEC_ID_H264) {
       // Only of several parts at a time it asks for each, and notices those that it has had.
@@ -150,11 +191,6 @@ Film::Film(const std::filesystem::path& file) : state_(std::make_unique<State>()
   const Allowance allowance(kSecondsToRead);
   auto& state = *state_;
   state.file = Open(file);
-  for (const AVStream* stream : std::span(state.file->streams, state.file->nb_streams)) {
-    if (IsRefused(stream->codecpar->codec_id)) {
-      throw std::runtime_error("The film has pictures of a kind that takes too long to read");
-    }
-  }
   LookInto(*state.file);
   state.pictures = state.Find(AVMEDIA_TYPE_VIDEO);
   state.sound = state.Find(AVMEDIA_TYPE_AUDIO);
@@ -163,7 +199,7 @@ Film::Film(const std::filesystem::path& file) : state_(std::make_unique<State>()
   width_ = state.pictures.context->width;
   height_ = state.pictures.context->height;
   constexpr std::size_t kMostPieces = 1000;
-  while (width_ <= 0 && !state.ended && ready_.size() < kMostPieces) ReadPacket();
+  while (width_ <= 0 && ready_.size() < kMostPieces && ReadOn()) continue;
   Allowance::Check();
   seconds_ = std::max(static_cast<double>(state.file->duration) / AV_TIME_BASE, 0.0);
   if (width_ <= 0 || height_ <= 0 || width_ > kLongestSide || height_ > kLongestSide) {
@@ -175,44 +211,60 @@ Film::~Film() = default;
 
 std::optional<Film::Piece> Film::Next() {
   const Allowance allowance(kSecondsToRead);
-  if (ready_.empty() && !state_->ended) ReadPacket();
+  const bool isOver = ready_.empty() && !ReadOn();
   Allowance::Check();
-  if (ready_.empty()) return state_->ended ? std::nullopt : std::optional<Piece>(std::in_place);
+  if (isOver) return std::nullopt;
+  if (ready_.empty()) return Piece{};
   Piece piece = std::move(ready_.front());
   ready_.pop_front();
   return piece;
 }
 
-void Film::ReadPacket() {
+/// One step: a packet may hold many pictures or minutes of sound, and so may a decoder at the end.
+/// False if nothing is left.
+bool Film::ReadOn() {
   auto& state = *state_;
-  state.ended = av_read_frame(state.file.get(), state.packet.get()) < 0;
-  for (Decoder* decoder : {&state.pictures, &state.sound}) {
-    const bool isIts = !state.ended && state.packet->stream_index == decoder->stream;
-    if (!decoder->context || (!isIts && !state.ended) || state.IsSkipped(*decoder)) continue;
-    if (decoder->context->codec_id == AV_CODEC_ID_MJPEG) {
-      if (!state.ended) AddJpeg();
-      continue;
-    }
-    // At the end, no packet makes a decoder give what it still holds.
-    avcodec_send_packet(decoder->context.get(), state.ended ? nullptr : state.packet.get());
-    Receive(*decoder);
-  }
-  av_packet_unref(state.packet.get());
-}
-
-void Film::Receive(Decoder& decoder) {
-  while (avcodec_receive_frame(decoder.context.get(), state_->frame.get()) == 0) {
-    if (&decoder == &state_->pictures) {
+  for (const Decoder* decoder : {&state.pictures, &state.sound}) {
+    const bool isNext =
+        decoder->context && avcodec_receive_frame(decoder->context.get(), state.frame.get()) == 0;
+    if (!isNext) continue;
+    if (decoder == &state.pictures) {
       AddPicture();
     } else {
       AddSound();
     }
-    av_frame_unref(state_->frame.get());
+    av_frame_unref(state.frame.get());
+    return true;
   }
+  if (state.ended) return false;
+  ReadPacket();
+  return true;
+}
+
+void Film::ReadPacket() {
+  constexpr int kMostPictures = 16;
+  auto& state = *state_;
+  const AVPacket& packet = *state.packet;
+  state.ended = av_read_frame(state.file.get(), state.packet.get()) < 0;
+  for (Decoder* decoder : {&state.pictures, &state.sound}) {
+    const bool isIts = !state.ended && packet.stream_index == decoder->stream;
+    if (!decoder->context || (!isIts && !state.ended) || state.IsSkipped(*decoder)) continue;
+    const AVCodecID kind = decoder->context->codec_id;
+    if (kind == AV_CODEC_ID_MJPEG) {
+      if (!state.ended) AddJpeg();
+      continue;
+    }
+    if (kind == AV_CODEC_ID_AV1 && PicturesIn(OctetsOf(packet)) > kMostPictures) continue;
+    // At the end, no packet makes a decoder give what it still holds.
+    avcodec_send_packet(decoder->context.get(), state.ended ? nullptr : &packet);
+  }
+  av_packet_unref(state.packet.get());
 }
 
 void Film::AddPicture() {
   auto& state = *state_;
+  mostPixels_ =
+      std::max<std::int64_t>(mostPixels_, std::int64_t{state.frame->width} * state.frame->height);
   if (width_ <= 0) {  // not all files tell it before
     width_ = state.frame->width;
     height_ = state.frame->height;
@@ -228,8 +280,7 @@ void Film::AddPicture() {
 void Film::AddJpeg() {
   auto& state = *state_;
   const AVPacket& packet = *state.packet;
-  std::string_view octets(reinterpret_cast<const char*>(packet.data),
-                          static_cast<std::size_t>(packet.size));
+  std::string_view octets = OctetsOf(packet);
   try {
     Picture picture = ReadJpeg(octets);
     if (picture.height * 4 < height_ * 3) {
@@ -249,12 +300,15 @@ void Film::AddJpeg() {
 
 void Film::AddSound() {
   constexpr int kLowestRate = 1000;  // a few octets of one sample a second would last for hours
+  constexpr std::int64_t kMostSeconds = 60;  // of a packet
   auto& state = *state_;
   AVFrame& frame = *state.frame;
   if (frame.sample_rate < kLowestRate) {
     state.sound.stream = -1;  // so would reading the rest
     return;
   }
+  frame.nb_samples =
+      static_cast<int>(std::min<std::int64_t>(frame.nb_samples, kMostSeconds * frame.sample_rate));
   const std::array form = {frame.format, frame.sample_rate, frame.ch_layout.nb_channels};
   if (std::exchange(state.soundForm, form) != form) state.resampler.reset();
   if (!state.resampler) {

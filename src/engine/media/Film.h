@@ -1,4 +1,6 @@
 #pragma once
+#include <atomic>
+#include <cstdint>
 #include <deque>
 #include <filesystem>
 #include <memory>
@@ -21,6 +23,8 @@ class Film {
   int Width() const { return width_; }
   int Height() const { return height_; }
   double Seconds() const { return seconds_; }  // 0 if the file doesn't say
+  /// Of the largest picture so far: that may be larger than the film is said to be.
+  std::int64_t MostPixels() const { return mostPixels_; }
 
   /// Something to be seen or heard from a time on.
   struct Piece {
@@ -40,8 +44,8 @@ class Film {
   struct Decoder;
   struct State;
 
+  bool ReadOn();
   void ReadPacket();
-  void Receive(Decoder& decoder);
   void AddPicture();
   void AddJpeg();
   void AddSound();
@@ -50,6 +54,7 @@ class Film {
   int width_ = 0;
   int height_ = 0;
   double seconds_ = 0;
+  std::atomic<std::int64_t> mostPixels_ = 0;
   std::deque<Piece> ready_;
 };
 

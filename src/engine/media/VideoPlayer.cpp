@@ -49,8 +49,9 @@ std::size_t MemoryOf(const Film* film, bool isStopped = false) {
   constexpr std::size_t kLeast = 10 << 20, kInDecoder = 12;  // octets a pixel
   if (!film) return kLeast;
   const std::size_t pixels = std::size_t(film->Width()) * film->Height();
-  const std::size_t ahead = isStopped ? 0 : PicturesAhead(*film) * sizeof(Color32);
-  return std::max(kLeast, pixels * (ahead + kInDecoder));
+  const std::size_t ahead = isStopped ? 0 : PicturesAhead(*film) * pixels * sizeof(Color32);
+  const std::size_t unpacked = std::max<std::size_t>(pixels, film->MostPixels());
+  return std::max(kLeast, ahead + unpacked * kInDecoder);
 }
 
 }  // namespace
@@ -263,6 +264,7 @@ std::shared_ptr<VideoPlayer::Batch> VideoPlayer::ReadBatch(Film& film, double du
 }
 
 void VideoPlayer::Take(Batch& batch) {
+  if (MemoryOf(film_.get()) > room_->octets) TakeRoom();  // its pictures have grown
   std::ranges::move(batch.pieces, std::back_inserter(ahead_));
   complete_ = batch.complete;
 }

@@ -84,7 +84,7 @@ std::string Png(int side, char said) {
   return png;
 }
 
-/// A film of packed pictures. The kind is "MJPG" or "H264".
+/// A film of packed pictures. The kind is four letters, such as "MJPG".
 std::string Avi(const std::string& kind, int width, int height,
                 const std::vector<std::string>& pictures) {
   const auto part = [](const std::string& name, const std::string& data) {
@@ -185,6 +185,18 @@ TEST_F(CostsTest, OfAFilmAreThoseOfItsPictures) {
     for (int i = 0; i < 10'000; ++i) *picture += half;
   }
   EXPECT_THAT(read(Avi("H264", 2048, 2048, pictures)), SizeIs(10));
+
+  EXPECT_THROW(read(Avi("AGM0", 64, 64, {photo})), std::runtime_error) << "no film is made so";
+
+  // A picture, some that aren't shown, one more of these, and another one.
+  const std::vector<std::string> av1 =
+      Split(ReadFile(TEST_ASSETS "/films/Hidden.av1"), std::string("\x12\0", 2));
+  ASSERT_THAT(av1, SizeIs(5));
+  std::string many = av1[2];
+  for (int i = 0; i < 20'000; ++i) many += av1[3];
+  EXPECT_THAT(read(Avi("AV01", 2048, 2048, {av1[1], av1[2] + av1[3] + av1[4]})), SizeIs(2));
+  EXPECT_THAT(read(Avi("AV01", 2048, 2048, {av1[1], many + av1[4], av1[1]})), SizeIs(2));
+  EXPECT_THAT(read(Avi("AV01", 2048, 2048, {av1[1] + many + av1[4]})), IsEmpty());
 }
 
 }  // namespace

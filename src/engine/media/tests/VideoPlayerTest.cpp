@@ -218,26 +218,46 @@ TEST_F(VideoPlayerTest, TellsWhatIsWrongWithAFilm) {
       << "lists lead to other files";
 }
 
+constexpr std::size_t kAll = std::size_t{2} << 30, kSmallFilm = 10 << 20;  // for a space
+
 TEST_F(VideoPlayerTest, AnOpenFilmCountsInWhatItsSpaceMayTake) {
-  constexpr std::size_t kAll = std::size_t{2} << 30, kFilm = 10 << 20;
   const Acting as(Actor::Stranger);
   auto& theirs = world.Add<VideoPlayer>();
   theirs.SetUrl("films/RedThenBlue.mp4");
   ASSERT_TRUE(world.Until([&] { return theirs.IsPrepared(); }));
-  EXPECT_THROW(Assets::CheckRoom(kAll - kFilm), std::runtime_error);
+  EXPECT_THROW(Assets::CheckRoom(kAll - kSmallFilm), std::runtime_error);
+  EXPECT_NO_THROW(Assets::CheckRoom(kAll - 2 * kSmallFilm));
+  theirs.SetUrl("films/Growing.webm");
+  world.Seconds(0.5);
+  EXPECT_THROW(Assets::CheckRoom(kAll - 2 * kSmallFilm), std::runtime_error) << "as it is now";
+  theirs.SetUrl("");
+  EXPECT_NO_THROW(Assets::CheckRoom(kAll - kSmallFilm));
+
+  Texture::Make("Wall", kLongestSide, kLongestSide);
+  std::vector<Ref<VideoPlayer>> many;
+  for (int i = 0; i < 200; ++i) {
+    many.emplace_back(&world.Add<VideoPlayer>())->SetUrl("films/RedThenBlue.mp4");
+  }
+  ASSERT_TRUE(world.Until([&] { return many.front()->IsPrepared(); }));
+  EXPECT_FALSE(many.back()->IsPrepared());
+  EXPECT_THAT(world.lines.Texts(LogLevel::Error), Contains(HasSubstr("too large")));
+}
+
+TEST_F(VideoPlayerTest, OneFilmAfterAnotherIsSeenWhereThereIsRoomForOne) {
+  const Acting as(Actor::Stranger);
   struct Rest : Asset {
     std::size_t octets = 0;
     std::size_t Octets() const override { return octets; }
   };
   auto& rest = Assets::Make<Rest>("Rest");
-  rest.octets = kAll - kFilm - theirs.texture->Octets();
-  theirs.Play();
-  EXPECT_TRUE(world.Until([&] { return !theirs.IsPlaying(); }, 2));
-  EXPECT_GT(theirs.texture->GetPixel(32, 2).b, 0.9f) << "its last picture, though nothing is left";
-  theirs.SetUrl("");
-  EXPECT_NO_THROW(Assets::CheckRoom(kFilm));
+  auto& small = world.Add<VideoPlayer>();
+  small.SetUrl("films/RedThenBlue.mp4");
+  ASSERT_TRUE(world.Until([&] { return small.IsPrepared(); }));
+  rest.octets = kAll - kSmallFilm - small.texture->Octets();
+  EXPECT_TRUE(world.Until([&] { return !small.IsPlaying(); }, 2));
+  EXPECT_GT(small.texture->GetPixel(32, 2).b, 0.9f) << "its last picture";
+  small.SetUrl("");
 
-  // Two that are open, of which one plays.
   rest.octets = kAll - (std::size_t{600} << 20);
   std::array<VideoPlayer*, 2> large{&world.Add<VideoPlayer>(), &world.Add<VideoPlayer>()};
   for (VideoPlayer* each : {large[0], large[1], large[0]}) {
@@ -249,17 +269,6 @@ TEST_F(VideoPlayerTest, AnOpenFilmCountsInWhatItsSpaceMayTake) {
   large[1]->Play();
   world.Frames(5);
   EXPECT_FALSE(large[1]->IsPrepared());
-  for (VideoPlayer* each : large) each->SetUrl("");
-  Assets::Release(&rest);
-
-  Texture::Make("Wall", kLongestSide, kLongestSide);
-  std::vector<Ref<VideoPlayer>> many;
-  for (int i = 0; i < 200; ++i) {
-    many.emplace_back(&world.Add<VideoPlayer>())->SetUrl("films/RedThenBlue.mp4");
-  }
-  ASSERT_TRUE(world.Until([&] { return many.front()->IsPrepared(); }));
-  EXPECT_FALSE(many.back()->IsPrepared());
-  EXPECT_THAT(world.lines.Texts(LogLevel::Error), Contains(HasSubstr("too large")));
 }
 
 }  // namespace
