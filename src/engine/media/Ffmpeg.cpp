@@ -16,13 +16,17 @@ AVFrame& PictureConverter::Rows(int width, int height) {
   return *rows_;
 }
 
-Picture PictureConverter::Read(const Raw& raw, int width, int height) {
+Picture PictureConverter::Read(const Raw& raw, int width, int height, const Turning& turning) {
   scaler_.reset(sws_getCachedContext(scaler_.release(), raw.width, raw.height, raw.format, width,
                                      height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr,
                                      nullptr));
   if (!scaler_) return {};
   const AVFrame& rows = Rows(width, height);
   sws_scale(scaler_.get(), raw.planes, raw.rowSizes, 0, raw.height, rows.data, rows.linesize);
+  if (turning != Turning()) {
+    const auto* pixels = reinterpret_cast<const Color32*>(rows.data[0]);
+    return Turned(pixels, rows.linesize[0] / 4, width, height, turning);
+  }
   Picture picture{width, height, std::vector<Color32>(std::size_t(width) * height)};
   for (int y = 0; y < height; ++y) {
     std::memcpy(&picture.pixels[std::size_t(height - 1 - y) * width],

@@ -2,7 +2,7 @@
 #include <memory>
 #include <type_traits>
 
-#include "engine/media/Picture.h"
+#include "engine/media/Turning.h"
 
 extern "C" {
 #include <libavcodec/avcodec.h>
@@ -41,8 +41,8 @@ class PictureConverter {
             frame.linesize};
   }
 
-  /// In the size that is asked for. Empty when it can't be converted.
-  Picture Read(const Raw& raw, int width, int height);
+  /// In the size that is asked for, and then turned. Empty when it can't be converted.
+  Picture Read(const Raw& raw, int width, int height, const Turning& turning = {});
   Picture Read(const Raw& raw) { return Read(raw, raw.width, raw.height); }
   /// The other way: into a frame that has its format, size and memory.
   bool Write(const Picture& picture, AVFrame& frame);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstddef>
+#include <cstring>
 #include <stdexcept>
 #include <string_view>
 #include <vector>
@@ -119,6 +120,19 @@ int PicturesIn(std::string_view packet) {
   return pictures;
 }
 
+/// As the file has it shown. Films lean for fun at most, so that is by quarters.
+Turning TurningOf(const AVStream& stream) {
+  const void* data = av_stream_get_side_data(&stream, AV_PKT_DATA_DISPLAYMATRIX, nullptr);
+  if (!data) return {};
+  std::array<std::int32_t, 5> matrix;  // where a step to the right leads, and one down: x, y, -
+  std::memcpy(matrix.data(), data, sizeof matrix);
+  const auto [rightX, rightY, unused, downX, downY] = matrix;
+  if (std::int64_t{rightY} * rightY > std::int64_t{rightX} * rightX) {
+    return {.swapsSides = true, .fromRight = rightY < 0, .fromBottom = downX < 0};
+  }
+  return {.fromRight = rightX < 0, .fromBottom = downY < 0};
+}
+
 /// How decoders have a picture's parts unpacked: here, for as long as this thread may.
 int DoParts(AVCodecContext* decoder, int (*unpack)(AVCodecContext*, void*), void* parts,
             int* results, int count, int size) {
@@ -196,6 +210,7 @@ Film::Film(const std::filesystem::path& file) : state_(std::make_unique<State>()
   state.sound = state.Find(AVMEDIA_TYPE_AUDIO);
   if (!state.pictures.context)
     throw std::runtime_error("The film has no pictures that can be read");
+  turning_ = TurningOf(*state.file->streams[state.pictures.stream]);
   width_ = state.pictures.context->width;
   height_ = state.pictures.context->height;
   constexpr std::size_t kMostPieces = 1000;
@@ -269,7 +284,8 @@ void Film::AddPicture() {
     width_ = state.frame->width;
     height_ = state.frame->height;
   }
-  auto picture = state.converter.Read(PictureConverter::RawOf(*state.frame), width_, height_);
+  auto picture =
+      state.converter.Read(PictureConverter::RawOf(*state.frame), width_, height_, turning_);
   if (!picture.pixels.empty()) {
     ready_.push_back(
         {state.TimeOf(state.pictures, state.frame->best_effort_timestamp), std::move(picture), {}});
@@ -292,7 +308,8 @@ void Film::AddJpeg() {
     const bool fits = picture.width == width_ && picture.height == height_;
     if (!fits) picture = Resized(picture, width_, height_);
     const std::int64_t time = packet.pts == AV_NOPTS_VALUE ? packet.dts : packet.pts;
-    ready_.push_back({state.TimeOf(state.pictures, time), std::move(picture), {}});
+    ready_.push_back(
+        {state.TimeOf(state.pictures, time), Turned(std::move(picture), turning_), {}});
   } catch (const std::runtime_error&) {
     Allowance::Check();  // a broken one is left out
   }

@@ -7,7 +7,7 @@
 #include <optional>
 #include <vector>
 
-#include "engine/media/Picture.h"
+#include "engine/media/Turning.h"
 
 namespace engine {
 
@@ -20,8 +20,8 @@ class Film {
   explicit Film(const std::filesystem::path& file);
   ~Film();
 
-  int Width() const { return width_; }
-  int Height() const { return height_; }
+  int Width() const { return turning_.swapsSides ? height_ : width_; }
+  int Height() const { return turning_.swapsSides ? width_ : height_; }
   double Seconds() const { return seconds_; }  // 0 if the file doesn't say
   /// Of the largest picture so far: that may be larger than the film is said to be.
   std::int64_t MostPixels() const { return mostPixels_; }
@@ -51,7 +51,8 @@ class Film {
   void AddSound();
 
   std::unique_ptr<State> state_;
-  int width_ = 0;
+  Turning turning_;
+  int width_ = 0;  // of its pictures as they are stored
   int height_ = 0;
   double seconds_ = 0;
   std::atomic<std::int64_t> mostPixels_ = 0;

@@ -9,6 +9,7 @@
 
 #include "engine/loop/Allowance.h"
 #include "engine/media/Jpeg.h"
+#include "engine/media/Turning.h"
 
 // What a packed file unfolds to has nothing to do with the size of its picture, so stb gets no more
 // at once than that needs.
@@ -92,6 +93,10 @@ class GifReader {
 }  // namespace
 
 Picture ReadPicture(std::string_view octets) {
+  return Turned(ReadStoredPicture(octets), TurningOf(octets));
+}
+
+Picture ReadStoredPicture(std::string_view octets) {
   constexpr double kSeconds = 30;  // the largest takes 3 s on a good computer
   const Allowance allowance(kSeconds);
   if (octets.starts_with("\xff\xd8")) return ReadJpeg(octets);

@@ -82,8 +82,8 @@ float Number(const char* at, const gltf::Accessor& accessor) {
   throw std::runtime_error("The model has numbers of an unknown kind");
 }
 
-// Pictures are read later, by ReadPicture(). Of those in a buffer the library hands over a range
-// that it has not checked.
+// Pictures are read later, by ReadStoredPicture(). Of those in a buffer the library hands over a
+// range that it has not checked.
 bool KeepOctets(gltf::Image* image, int, std::string*, std::string*, int, int,
                 const unsigned char* octets, int size, void*) {
   if (image->bufferView < 0) image->image.assign(octets, octets + size);
@@ -206,8 +206,9 @@ class Reader {
     if (image.bufferView < 0 && image.image.empty()) return {};  // in another file
     model_.pictures.push_back(
         image.bufferView >= 0
-            ? ReadPicture(Octets(At(file_.bufferViews, image.bufferView)))
-            : ReadPicture({reinterpret_cast<const char*>(image.image.data()), image.image.size()}));
+            ? ReadStoredPicture(Octets(At(file_.bufferViews, image.bufferView)))
+            : ReadStoredPicture(
+                  {reinterpret_cast<const char*>(image.image.data()), image.image.size()}));
     Picture& picture = model_.pictures.back();
     pixels_ += picture.pixels.size();
     Require(pixels_ <= kMostPixels, "is too large");

@@ -41,6 +41,15 @@ TEST_F(ModelTest, IsSeenFromItsFrontAsItWasMadeAndMovesWithItsBones) {
   EXPECT_THAT(At(1.4f, -0.8f), IsColor(Color::red));
 }
 
+TEST_F(ModelTest, ItsPicturesLieAsTheyAreStored) {
+  const std::string photo = ReadFile(ASSETS "/../tools/fuzz/seeds/picture/upright.jpg");
+  EXPECT_EQ(ReadPicture(photo).width, 16);
+  const std::string inModel = R"("uri": "data:image/jpeg;base64,)" + ToBase64(photo) + '"';
+  const ModelData model =
+      ReadGltf(SampleModel(R"("bufferView": 2, "mimeType": "image/png")", inModel));
+  EXPECT_EQ(model.pictures.at(0).width, 32);
+}
+
 TEST_F(ModelTest, OnlyTheLastModelStaysAndNothingOfTheOthers) {
   Load();
   const Ref<Mesh> first = loader->Owner().GetDownwards<SkinnedMeshRenderer>()->sharedMesh;
