@@ -59,6 +59,7 @@ std::size_t MemoryOf(const Film* film, bool isStopped = false) {
 /// Stands among the assets for the film of a player, so that it counts as they do.
 struct VideoPlayer::Room : Asset {
   std::size_t octets = 0;
+  Ref<VideoPlayer> stopped;  // whose film can be opened again
   std::size_t Octets() const override { return octets; }
 };
 
@@ -98,12 +99,21 @@ void VideoPlayer::Close() {
   if (room_) Assets::Release(room_.Get());
 }
 
-/// Throws when the space has too little left for it.
+/// What others have stopped makes room. Throws when the space has too little left nevertheless.
 void VideoPlayer::TakeRoom() {
   if (!room_) room_ = &Assets::Make<Room>("Film");
   const std::size_t octets = MemoryOf(film_.get());
   room_->octets = 0;
-  Assets::CheckRoom(octets);
+  room_->stopped = nullptr;
+  try {
+    Assets::CheckRoom(octets);
+  } catch (const std::runtime_error&) {
+    for (const Ref<Asset>& each : std::vector(Assets::Loaded())) {
+      const auto* room = dynamic_cast<const Room*>(each.Get());
+      if (room && room->stopped) room->stopped->Close();
+    }
+    Assets::CheckRoom(octets);
+  }
   room_->octets = octets;
 }
 
@@ -166,7 +176,10 @@ void VideoPlayer::Stop() {
   std::exchange(opening_, {}).Cancel();
   preparing_ = prepared_ = playing_ = false;
   if (!film_) Close();
-  if (room_) room_->octets = MemoryOf(film_.get(), true);
+  if (room_) {
+    room_->octets = MemoryOf(film_.get(), true);
+    room_->stopped = this;
+  }
   SetTime(0);
 }
 

@@ -269,6 +269,13 @@ TEST_F(VideoPlayerTest, OneFilmAfterAnotherIsSeenWhereThereIsRoomForOne) {
   large[1]->Play();
   world.Frames(5);
   EXPECT_FALSE(large[1]->IsPrepared());
+
+  rest.octets = kAll - (std::size_t{440} << 20);
+  for (VideoPlayer* each : large) {
+    for (VideoPlayer* other : large) other->Stop();
+    each->Play();
+    EXPECT_TRUE(world.Until([&] { return each->IsPrepared(); })) << "instead of the stopped one";
+  }
 }
 
 }  // namespace
