@@ -294,7 +294,7 @@ Routine AddressableSceneLoader::Download(std::string scene) {
   const bool opensSpace = loadMode == engine::LoadMode::Single;
   // Whoever else adds it may give that up.
   while (!opensSpace && IsUnderWay(LastAdded(sceneAsset_))) co_await engine::NextFrame();
-  while (opensSpace && PersonsWay::MustStay()) co_await engine::NextFrame();
+  if (opensSpace) co_await PersonsWay::WhenTold();
   isOpening_ = true;
   auto& operation = downloadOperationHandle_;
   operation = opensSpace ? Content::LoadScene(sceneAsset_, loadMode, !manualActivation) : AddOnce();

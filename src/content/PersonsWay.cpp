@@ -78,8 +78,9 @@ void PersonsWay::StayFor(const engine::Task<>& telling) {
   tellings_.push_back(telling);
 }
 
-bool PersonsWay::MustStay() {
-  return !std::ranges::all_of(tellings_, &engine::Task<>::IsDone);
+engine::Task<> PersonsWay::WhenTold() {
+  const auto tellings = tellings_;
+  while (!std::ranges::all_of(tellings, &engine::Task<>::IsDone)) co_await engine::NextFrame();
 }
 
 std::string PersonsWay::EndWithoutLoader() {

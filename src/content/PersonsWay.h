@@ -51,7 +51,9 @@ class PersonsWay {
   /// The others are being told of something that has happened here, and that may lead all of them
   /// on: he leaves once they know it.
   static void StayFor(const engine::Task<>& telling);
-  static bool MustStay();
+  /// Ends once they know what has happened until now. What happens meanwhile doesn't hold him, or
+  /// lamps that blink would for ever.
+  static engine::Task<> WhenTold();
 
   /// Ends one whose loader has gone, or is switched off. Answers with the scene's name, if so.
   static std::string EndWithoutLoader();

@@ -6,6 +6,7 @@
 
 #include "content/AddressableCatalogLoader.h"
 #include "content/AddressableSceneLoaderEventsListener.h"
+#include "content/PersonsWay.h"
 #include "content/tests/ContentTest.h"
 #include "engine/content/ContentCatalog.h"
 #include "engine/platform/Files.h"
@@ -587,6 +588,19 @@ TEST_F(AddressableSceneLoaderTest, TheLatestWishCountsWhoeverLoads) {
     Enter("Park");
     loader->ClearCache();
   }
+}
+
+TEST_F(AddressableSceneLoaderTest, WhoeverLeavesWaitsForWhatHasHappenedBeforeAndNoLonger) {
+  struct BlinkingLamps : engine::Component {
+    void EachFrame() override { PersonsWay::StayFor(engine::RealDelay(2)); }
+  };
+  ASSERT_THAT(Enter("Attic"), Contains("done"));
+  world.Add<BlinkingLamps>();
+  world.Frames(2);
+  loader->LoadSceneAsync("Park");
+  const auto hasLeft = [] { return Scenes::Active().Name() == "Park"; };
+  EXPECT_FALSE(world.Until(hasLeft, 1.9)) << "the others have yet to hear of it";
+  EXPECT_TRUE(world.Until(hasLeft, 0.5));
 }
 
 TEST_F(AddressableSceneLoaderTest, ALoaderInTheSceneThatGoesStillTellsThatTheNextHasOpened) {

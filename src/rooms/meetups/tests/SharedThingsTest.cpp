@@ -220,9 +220,11 @@ TEST_F(SharedThingsTest, ALeverThatLeadsWhoeverDecidesOverItAwayIsPulledForAll) 
       const auto ann = Enter("Hall"), ben = Enter("Hall"), eve = Enter("Hall");
       quellin::bridge::QuellinBridge::Find(ann)->Client()->DebugSetNetworkCondition(
           {.sendDropRate = lost});
+      bool isLed = false;
       meeting.eachFrame = [&] {
-        if (!ann.IsLoaded() || !Part(ann, "Lamp", "Lit").IsActive()) return;
-        if (!content::PersonsWay::MustStay()) engine::Scenes::Unload(ann).Forget();
+        if (isLed || !Part(ann, "Lamp", "Lit").IsActive()) return;
+        isLed = true;
+        content::PersonsWay::WhenTold().WhenDone([&] { engine::Scenes::Unload(ann).Forget(); });
       };
       Find(isPulledByAnn ? ann : ben, "Lamp")
           ->Get<player::interaction::InteractiveObject>()
