@@ -51,7 +51,7 @@ void SyncDeparture::ThrowAway() {
   const IQuellinBridge* bridge = sync_.QuellinBridge();
   // What this client has only looked after ends for its maker, too, once he is back.
   const auto& state = sync_.EntityState();
-  const bool isInCare = state && state->HasStateAuthority() &&
+  const bool isInCare = isMadeInRun && state && state->HasStateAuthority() &&
                         sync_.lifetimeType == LifetimeType::Persistent &&
                         UniquenessManager::IsOfRun(sync_.quellinUUID);
   if ((IsOwn() || isInCare) && bridge) bridge->entitiesManager()->EndOnceBack(sync_);

@@ -573,7 +573,8 @@ TEST_F(SharedThingsTest, AMessageOnTheDeskIsReadByAll) {
       << "the two don't cover each other";
 }
 
-/// Some decide over it then, others don't, and who has taken it may have left.
+/// Some decide over it then, others don't, and who has taken it may have left. Its id is a GUID, as
+/// authors may choose one.
 TEST_F(SharedThingsTest, ATreasureIsThereAgainInEachRoundWhoeverHasTakenIt) {
   std::vector people = {Enter("Hunt"), Enter("Hunt"), Enter("Hunt"), Enter("Hunt")};
   const auto expectForAll = [&](const std::string& when) {
@@ -589,6 +590,11 @@ TEST_F(SharedThingsTest, ATreasureIsThereAgainInEachRoundWhoeverHasTakenIt) {
     meeting.Pass(1);
     for (int i = 0; i < 2; ++i) Use(people[0], "Round");
     meeting.Pass(1);
+  }
+  for (const auto& each : people) {
+    CutOff(each);
+    ComeBack(each);
+    expectForAll("after an outage");
   }
   while (people.size() > 1) {
     const auto owner = std::ranges::find_if(people, [](engine::Scene scene) {
