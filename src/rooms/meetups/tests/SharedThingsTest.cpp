@@ -905,8 +905,9 @@ TEST_P(BusyCellarTest, IsTheSameForAllInTheEnd) {
       object.SetActive(!object.IsActive());  // for himself
     } else if (auto* offer = object.Get<player::interaction::InteractiveObject>()) {
       if (object.IsActiveInHierarchy()) offer->Interact();
-    } else if (auto* barrel = object.Get<player::building::PlaceableObject>()) {
-      if (object.IsActive()) barrel->OnStartMoving.Raise();
+    } else if (auto* barrel = object.Get<player::building::PlaceableObject>();
+               barrel && object.IsActive()) {
+      barrel->OnStartMoving.Raise();
       object.GetTransform().SetPosition({static_cast<float>(step), 0, 0});
     }
     meeting.Pass(Below(100) / 100.0);
