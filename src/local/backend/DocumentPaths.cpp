@@ -33,7 +33,9 @@ Json GetDocuments(BackendData& data, Person& self, const HttpRequest& request) {
   return Json::List{document};
 }
 
-Json GetPage(BackendData&, Person&, const HttpRequest& request) {
+/// All have the same pages, but each a link of his own: by that a presenter whose line was away
+/// knows whether somebody else presents by then.
+Json GetPage(BackendData&, Person& self, const HttpRequest& request) {
   const int document = engine::ParseNumber<int>(request.wildcards.at(0)).value_or(0);
   const int page = engine::ParseNumber<int>(request.wildcards.at(1)).value_or(0);
   if (document != kDocument || page < 1 || page > kPages) {
@@ -41,7 +43,7 @@ Json GetPage(BackendData&, Person&, const HttpRequest& request) {
   }
   Json answer;
   answer.Set("path", "http://" + request.headers.Get("Host") + "/spaces/Festival/pages/" +
-                         std::to_string(page) + ".png");
+                         std::to_string(page) + ".png?" + std::to_string(self.profile.user_id));
   return answer;
 }
 

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "local/backend/tests/BackendTest.h"
 
 namespace zevrin::local {
@@ -94,16 +96,20 @@ TEST_F(FestivalTest, ThePartnerRewardsHisGuestsForAWhile) {
 }
 
 TEST_F(FestivalTest, WhoeverHasMadeAMeetupPresents) {
-  EXPECT_EQ(Data("GET", "/pdf").Items().size(), 0);
-  const auto meetup = Data("POST", "/events/createTimedEvent", {{"prefix", "Hall"}});
-  Data("POST", "/events/mine", {{"name", meetup["name"].Text()}});
-  EXPECT_EQ(Data("GET", "/pdf")[0]["id"], Json(1));
-  EXPECT_EQ(Data("GET", "/pdf/page/1/2")["path"], Json(address + "/spaces/Festival/pages/2.png"));
+  std::set<std::string> links;
+  for (const char* person : {"bob@home.test", "eve@home.test"}) {
+    Register(person);
+    EXPECT_EQ(Data("GET", "/pdf").Items().size(), 0);
+    const auto meetup = Data("POST", "/events/createTimedEvent", {{"prefix", "Hall"}});
+    Data("POST", "/events/mine", {{"name", meetup["name"].Text()}});
+    EXPECT_EQ(Data("GET", "/pdf")[0]["id"], Json(1));
+    links.insert(Data("GET", "/pdf/page/1/2")["path"].Text());
+  }
+  EXPECT_THAT(links, testing::Each(testing::StartsWith(address + "/spaces/Festival/pages/2.png")));
+  EXPECT_EQ(links.size(), 2u) << "each knows his own";
   for (const auto* page : {"1/0", "1/5", "2/1", "x/1"}) {
     EXPECT_EQ(Ask("GET", std::string("/pdf/page/") + page).Status(), 404) << page;
   }
-  Register("bob@home.test");
-  EXPECT_EQ(Data("GET", "/pdf").Items().size(), 0);
 }
 
 TEST_F(FestivalTest, ItsDoorAndItsSignsAnswer) {
