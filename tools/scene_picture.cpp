@@ -13,9 +13,11 @@
 #include "app/AllTypes.h"
 #include "app/WorldAddress.h"
 #include "content/AddressableSceneLoader.h"
+#include "content/objects/PrefabOverrides.h"
 #include "engine/content/Content.h"
 #include "engine/core/Console.h"
 #include "engine/loop/Frame.h"
+#include "engine/loop/MainThread.h"
 #include "engine/media/Material.h"
 #include "engine/media/Picture.h"
 #include "engine/media/VideoPlayer.h"
@@ -32,6 +34,7 @@
 #include "engine/view/Shader.h"
 #include "engine/view/View.h"
 #include "engine/web/WebRequest.h"
+#include "local/content/ServedSpaces.h"
 #include "local/world/WorldServers.h"
 #include "quellin/bridge/QuellinBridge.h"
 #include "quellin/foundation/RuntimeSettings.h"
@@ -113,14 +116,29 @@ class OwnMistakes {
     }
   }
 
+  /// Those that are named, whether or not anybody reads them here.
+  void CheckEntries() {
+    for (const auto& [key, entry] : entries_) {
+      const auto* table = engine::Assets::Load<engine::StringTable>(key);
+      if (!table || table->texts.contains(entry)) continue;
+      std::vector<std::string> known;
+      for (const auto& [name, texts] : table->texts) known.push_back(name);
+      Tell(key + ": there is no text \"" + entry + '"' + engine::DidYouMean(entry, known));
+    }
+  }
+
+  /// Also those that wait to be played.
+  void CheckFilms() {
+    for (const auto& film : films_) {
+      const bool isOnWeb = film.find("://") != film.npos;
+      if (film.empty() || isOnWeb || !engine::Assets::FindFile(film, "").empty()) continue;
+      Tell(film + ": The film " + film + " can't be read");  // as one that plays says
+    }
+  }
+
   /// Nobody goes through them here.
   void CheckPortals() {
-    constexpr auto kLinked = std::filesystem::directory_options::follow_directory_symlink;
-    std::vector<std::string> scenes;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(ASSETS, kLinked)) {
-      if (entry.path().parent_path().filename() != "scenes") continue;
-      scenes.push_back(entry.path().stem());
-    }
+    const auto scenes = ScenesOfAll();
     for (const auto* portal : engine::FindAllInScenes<zevrin::content::AddressableSceneLoader>()) {
       const auto* reach = portal->Owner().Get<zevrin::ui::utility::OnDistanceEvent>();
       if (reach && !reach->target) {
@@ -134,6 +152,26 @@ class OwnMistakes {
   }
 
  private:
+  /// By each name that a door can have for them: "Cellar", and from other spaces "Hall/Cellar".
+  static std::vector<std::string> ScenesOfAll() {
+    const std::filesystem::path assets = ASSETS;
+    std::map<std::filesystem::path, std::string> spaces;  // by their folders
+    const engine::Json list = zevrin::local::ServedSpaces::List(assets);
+    for (const auto& space : list.Items()) {
+      const std::filesystem::path catalog = assets / space["module_link"].Text();
+      spaces[catalog.parent_path()] = space["engine_name"].Text();
+    }
+    constexpr auto kLinked = std::filesystem::directory_options::follow_directory_symlink;
+    std::vector<std::string> scenes;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(assets, kLinked)) {
+      const auto folder = entry.path().parent_path();
+      if (folder.filename() != "scenes") continue;
+      const std::string scene = scenes.emplace_back(entry.path().stem());
+      const auto space = spaces.find(folder.parent_path());
+      if (space != spaces.end()) scenes.push_back(space->second + '/' + scene);
+    }
+    return scenes;
+  }
   void CheckName(const engine::Material& material, const std::string& what, const std::string& name,
                  std::span<const char* const> known) {
     if (std::ranges::count(known, name) > 0) return;
@@ -154,10 +192,15 @@ class OwnMistakes {
     if (const auto& name = json["name"]; !name.Text().empty()) names_.insert(name.Text());
     if (const auto mode = json["LoadMode"].Text(); mode == "Additive" || mode == "1")
       added_.insert(json["defaultSceneName"].Text());
+    const std::string table = json["table"].Text(), entry = json["entry"].Text();
+    if (table.starts_with('@') && !entry.empty()) entries_.emplace(table.substr(1), entry);
+    if (json["type"].Text() == "VideoPlayer") films_.insert(json["url"].Text());
     for (const auto& item : json.Items()) FindNames(item);
     for (const auto& member : json.Members()) FindNames(member.value);
   }
   bool IsAboutOwnObject(const engine::LogLine& line) const {
+    const bool isMain = engine::MainThread::IsCurrent();
+    if (isMain && zevrin::content::objects::PrefabOverrides::AreApplied()) return true;
     for (const auto& asset : engine::Assets::Loaded()) {
       if (asset && asset.Id() == line.context) return names_.contains(asset->name);
     }
@@ -167,7 +210,8 @@ class OwnMistakes {
   }
 
   const std::string folder_;  // which keys of its assets begin with
-  std::set<std::string> files_, names_, added_, told_;
+  std::set<std::string> files_, names_, added_, films_, told_;
+  std::set<std::pair<std::string, std::string>> entries_;  // with their tables
 };
 
 /// All of the program's assets, but no space: what an author has of his others lies on no visitor's
@@ -305,6 +349,8 @@ int main(int count, char** arguments) {
       mistakes.Tell("Nobody sees anything: there is no templates/Player");
     mistakes.CheckMaterials();
     mistakes.CheckTexts();
+    mistakes.CheckEntries();
+    mistakes.CheckFilms();
     mistakes.CheckPortals();
     engine::WriteFile(arguments[2], engine::WritePng(engine::View::TakePicture()));
   } catch (const std::exception& error) {

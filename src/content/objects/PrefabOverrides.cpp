@@ -5,6 +5,7 @@
 #include "content/objects/Reflection.h"
 #include "content/objects/ReflectionOverrides.h"
 #include "engine/core/Console.h"
+#include "engine/core/Raised.h"
 #include "engine/scene/Filling.h"
 #include "engine/scene/Foreign.h"
 #include "engine/scene/Rights.h"
@@ -154,6 +155,7 @@ Value Read(const PropertyData& data, std::type_index memberType, const Transform
 
 void PrefabOverrides::ApplyOverrides(SceneObject& instance) const {
   const Hold memory(&instance);
+  const Raised applied(areApplied_);
   const Acting as(std::max(ActsFor(), Acting::Now()));
   if (!MayChangeByName(instance)) return LogError("A space can't change " + instance.name, this);
   LogInfo("[PrefabOverrides] Applying overrides to " + instance.name, this);

@@ -14,6 +14,8 @@ class PrefabOverrides : public engine::Component {
 
   /// Adds objects, then removes components, then sets members.
   void ApplyOverrides(engine::SceneObject& instance) const;
+  /// Whether one does so now. What the log tells then is a mistake in it.
+  static bool AreApplied() { return areApplied_; }
 
   /// One entry with its children, but not theirs. A component that is missing is added.
   static void ApplyOverrideData(engine::SceneObject* instance, const OverridePropertyData& entry,
@@ -25,6 +27,8 @@ class PrefabOverrides : public engine::Component {
 
  private:
   void Remove(engine::SceneObject& instance, const RemovedComponentData& removed) const;
+
+  inline static bool areApplied_ = false;
 };
 BOOST_DESCRIBE_STRUCT(PrefabOverrides, (), (overridesDataCollection))
 
