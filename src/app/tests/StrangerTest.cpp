@@ -9,7 +9,9 @@
 #include "engine/ui/Camera.h"
 #include "player/building/PlaceableObject.h"
 #include "player/interaction/InteractiveObject.h"
+#include "quellin/bridge/QuellinBridge.h"
 #include "quellin/sync/QuellinSync.h"
+#include "quellin/wire/TransportConditioner.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/ZevConfig.h"
 
@@ -48,16 +50,16 @@ struct StrangerTest : ProgramTest {
     engine::WriteFile(folder + "/scenes/" + space + ".json",
                       R"({"objects": [)" + (kWayIn + ("," + objects)) + "]}");
   }
-  /// One that opens the scene Cellar of its bundle at once.
+  /// The scene Cellar in a bundle of the space.
   void ServeBundle(const std::string& space) const {
     const std::string folder = world.platform.folder + "/cellar";
     engine::WriteFile(folder + "/scenes/Cellar.json",
                       R"({"objects": [)" + (kWayIn + std::string("]}")));
-    Serve(space, R"({"name": "Stairs", "components": [
-        {"type": "GetBundle", "loadPath": "spaces/)" +
-                     space + R"(/bundles/cellar"}]})");
     engine::WriteFile(Served() + "/spaces/" + space + "/bundles/cellar",
                       engine::Bundle::Pack(folder));
+  }
+  static std::string WayIntoBundle(const std::string& space) {
+    return R"({"type": "GetBundle", "loadPath": "spaces/)" + space + R"(/bundles/cellar"})";
   }
   void ComeAsMember() {
     engine::CommandLine::Set({"test", "--alone"});
@@ -78,25 +80,35 @@ struct StrangerTest : ProgramTest {
 };
 
 TEST_F(StrangerTest, ALeverThatLeadsOnIsPulledForAllWhoAreThere) {
-  Serve("Mine", R"({
-      "template": "templates/shared/Switch",
-      "name": "Lever",
-      "components": [{"type": "QuellinSync", "quellinUUID": "lever"}],
-      "children": [{"name": "Lit", "active": false, "components": [
-        {"type": "AddressableSceneLoader", "defaultSceneName": "Shaft", "loadOnStart": true}]}]})");
+  const auto serveLever = [this](const std::string& space, const std::string& way) {
+    Serve(space, R"({
+        "template": "templates/shared/Switch",
+        "name": "Lever",
+        "components": [{"type": "QuellinSync", "quellinUUID": "lever"}],
+        "children": [{"name": "Lit", "active": false, "components": [)" +
+                     way + "]}]}");
+  };
+  serveLever("Mine", R"({"type": "AddressableSceneLoader", "defaultSceneName": "Shaft",
+                         "loadOnStart": true})");
   engine::WriteFile(Served() + "/spaces/Mine/scenes/Shaft.json",
                     R"({"objects": [)" + (kWayIn + std::string("]}")));
+  serveLever("Inn", WayIntoBundle("Inn"));
+  ServeBundle("Inn");
   ComeAsMember();
-  GoTo("Mine");
-  const auto& lever = *Find("Lever")->Get<quellin::sync::QuellinSync>();
-  ASSERT_TRUE(Until([&] { return !Room().empty() && lever.HasStateAuthority(); }));
-  world.Seconds(1);
-  Find("Lever")->Get<player::interaction::InteractiveObject>()->Interact();
-  ASSERT_TRUE(ComesTo("Shaft"));
+  for (const auto& [space, below] : {std::pair("Mine", "Shaft"), std::pair("Inn", "Cellar")}) {
+    GoTo(space);
+    const auto& lever = *Find("Lever")->Get<quellin::sync::QuellinSync>();
+    ASSERT_TRUE(Until([&] { return !Room().empty() && lever.HasStateAuthority(); }));
+    world.Seconds(1);
+    auto& line = *rooms::QuellinRoomLauncher::Instance->bridge->Client();
+    line.DebugSetNetworkCondition({.sendDelaySec = 0.3f});
+    Find("Lever")->Get<player::interaction::InteractiveObject>()->Interact();
+    ASSERT_TRUE(ComesTo(below));
 
-  Scenes::Deliver({"ZevConfigBridge", "SetSceneName", "Mine"});
-  ASSERT_TRUE(ComesTo("Mine"));
-  EXPECT_TRUE(ComesTo("Shaft")) << "the room has heard of it";
+    Scenes::Deliver({"ZevConfigBridge", "SetSceneName", space});
+    ASSERT_TRUE(ComesTo(space));
+    EXPECT_TRUE(ComesTo(below)) << "the room of " << space << " has heard of it";
+  }
 }
 
 TEST_F(StrangerTest, ASpaceDoesNothingToTheProgramOrToOthers) {
@@ -238,6 +250,7 @@ TEST_F(StrangerTest, WhoeverHasLostThePointerToASpaceStillUsesTheProgram) {
 }
 
 TEST_F(StrangerTest, WhoeverEntersTheSceneOfASpacesBundleIsStillInTheSpace) {
+  Serve("Inn", R"({"name": "Stairs", "components": [)" + WayIntoBundle("Inn") + "]}");
   ServeBundle("Inn");
   ComeAsMember();
   for (const char* way : {"Inn", "ZevMap"}) {
@@ -253,6 +266,7 @@ TEST_F(StrangerTest, WhoeverEntersTheSceneOfASpacesBundleIsStillInTheSpace) {
 }
 
 TEST_F(StrangerTest, AMeetupIsWhereItsSpaceLeadsOnTo) {
+  Serve("Inn", R"({"name": "Stairs", "components": [)" + WayIntoBundle("Inn") + "]}");
   ServeBundle("Inn");
   Serve("Hall", R"({"name": "Stairs", "components": [
       {"type": "AddressableSceneLoader", "defaultSceneName": "Cellar", "loadOnStart": true}]})");

@@ -64,6 +64,7 @@ Routine GetBundle::LeadTo(std::string scene) {
   static auto& opened = *new std::map<std::string, double>;
   const auto before = opened.find(scene);
   const double due = before == opened.end() ? 0 : before->second + kTimeToLeave;
+  co_await content::PersonsWay::WhenTold();
   while (Clock::UnscaledNow() < due || !content::PersonsWay::IsFreeForSpaces()) {
     co_await NextFrame();
   }
