@@ -44,7 +44,8 @@ void PlayerAvatar::GoAlongWith(const PlayerAvatar& present) {
   own_ = present.own_;
   const auto* wayIn = GetTransform().Parent();
   if (!wayIn) return;
-  for (auto* each : std::vector(wayIn->Children())) {  // a second camera, and a second hand for each key
+  // There would be a second camera, and a second hand for each key.
+  for (auto* each : std::vector(wayIn->Children())) {
     if (each != &GetTransform()) each->Owner().SetActive(false);
   }
 }
