@@ -9,6 +9,7 @@
 #include "engine/platform/Application.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/HostSocket.h"
 #include "player/interaction/InteractiveObject.h"
 #include "rooms/QuellinRoomControl.h"
 #include "session/ZevConfig.h"
@@ -25,10 +26,11 @@ struct RecipesTest : ProgramTest {
   /// What is a file of its own goes where the text before it says, objects go into the scene. What
   /// is neither isn't meant for a space.
   void WriteHall() const {
-    Json::List objects = engine::ParseJson(R"([
+    const Json::List wayIn = engine::ParseJson(R"([
       {"template": "templates/Player", "position": [0, 0, -2]},
       {"template": "templates/Block", "position": [0, -0.5, 0], "scale": [60, 1, 60]}])")
-                             .Items();
+                                 .Items();
+    Json::List objects = wayIn;
     for (const char* name : {"rooms", "spaces", "effects", "behaviours", "collectables"}) {
       const std::string page = engine::ReadFile(ASSETS "/../docs/" + std::string(name) + ".md");
       for (auto at = page.find(kBlock); at != page.npos; at = page.find(kBlock, at)) {
@@ -46,8 +48,10 @@ struct RecipesTest : ProgramTest {
       }
     }
     engine::WriteFile(hall / "space.json", R"({"engine_name": "Hall"})");
-    engine::WriteFile(hall / "scenes/Hall.json",
-                      engine::WriteJson(Json::Object{{"objects", std::move(objects)}}));
+    for (const auto& [scene, content] : {std::pair("Hall", objects), std::pair("Cellar", wayIn)}) {
+      engine::WriteFile(hall / "scenes" / (scene + std::string(".json")),
+                        engine::WriteJson(Json::Object{{"objects", content}}));
+    }
     engine::WriteFile(hall / "models/Bell.glb", engine::SampleModel());
     Copy("sounds/bell.ogg", "sounds/Bell.ogg");
     Copy("spaces/Festival/media/Films.mp4", "media/Film.mp4");
@@ -150,11 +154,26 @@ struct RecipesTest : ProgramTest {
     const float highest = HeightOfLift();
     EXPECT_TRUE(Until([] { return HeightOfLift() < 0.9f; }, 60)) << highest;
   }
+  /// It leads both on, and nobody who comes later.
+  void FollowTheLever() {
+    if (isBob) Use("Lever");
+    ASSERT_TRUE(ComesTo("Cellar"));
+    AwaitOther("Cellar");
+    Scenes::Deliver({"ZevConfigBridge", "SetSceneName", "Hall"});
+    ASSERT_TRUE(ComesTo("Hall"));
+    ASSERT_TRUE(Until([] { return !Room().empty(); }));
+    EXPECT_FALSE(Until([] { return Scenes::Active().Name() != "Hall"; }, 600));
+    AwaitOther("Hall");
+  }
+  void BeTogether() {
+    ASSERT_NO_FATAL_FAILURE(Enter());
+    ASSERT_NO_FATAL_FAILURE(UseWhatAllShare());
+    FollowTheLever();
+  }
   void BeAnn() {
     isBob = false;
     engine::Folders::SetRoot(folder + "/ann");
-    ASSERT_NO_FATAL_FAILURE(Enter());
-    UseWhatAllShare();
+    BeTogether();
   }
 
   static constexpr int kLong = 100'000;  // frames, for what the other has to do first
@@ -173,8 +192,7 @@ TEST_F(RecipesTest, TwoPeopleUseTogetherWhatThePagesShow) {
     engine::Application::End();
     _exit(HasFailure());
   }
-  ASSERT_NO_FATAL_FAILURE(Enter());
-  UseWhatAllShare();
+  ASSERT_NO_FATAL_FAILURE(BeTogether());
   int status = -1;
   ASSERT_TRUE(Until([&] { return status != -1 || waitpid(ann, &status, WNOHANG) == ann; }, kLong));
   EXPECT_EQ(status, 0);
