@@ -23,6 +23,7 @@
 #include "map/ZevMapManager.h"
 #include "player/SittingBehaviour.h"
 #include "player/building/PlaceableObject.h"
+#include "player/interaction/InteractiveObject.h"
 #include "quellin/bridge/QuellinBridge.h"
 #include "session/ZevConfig.h"
 #include "world/Layers.h"
@@ -454,6 +455,40 @@ TEST_F(HeadsetProgramTest, ThingsArePutAboutByPointing) {
   PointAt(crate->GetTransform().Position());
   PressByHand("TakeAway");
   EXPECT_FALSE(crate);
+}
+
+TEST_F(HeadsetProgramTest, WhoeverLooksAtAPostcardBuysItOnlyByAnotherPull) {
+  session::ZevConfig::Instance->LoadSceneRequest("Market");
+  ASSERT_TRUE(ComesTo("Market"));
+  PutOn();
+  const auto balance = [this] {
+    double left = 0;
+    local->GetBackend().Change([&](const auto& data) { left = data.people[0].balance; });
+    return left;
+  };
+  const double before = balance();
+  auto& stand = *Scenes::FindObject("Track card");
+  ASSERT_TRUE(Until([&] { return FindBelow(stand, "Look") != nullptr; }));
+  auto& look = *stand.GetDownwards<player::interaction::InteractiveObject>();
+  Body().SetPosition({0, 0, 3.7f});
+  world.Seconds(1);
+  look.Interact();
+  world.Frames(2);
+  const Vector3 buy = PlaceOnBoard(Scenes::FindObject("Buy")->GetTransform());
+  Push("input/b/click", worn.right);
+  ASSERT_FALSE(IsSeen("Buy"));
+
+  PointAt(buy);
+  world.Seconds(1);
+  for (int pull = 0; pull < 2; ++pull) {
+    Push("input/trigger/value", worn.right);
+    EXPECT_TRUE(IsSeen("Buy"));
+    world.Seconds(0.2);
+  }
+  Until([] { return false; }, 60);
+  EXPECT_EQ(balance(), before);
+  Push("input/trigger/value", worn.right);
+  EXPECT_TRUE(Until([&] { return balance() < before; }));
 }
 
 TEST_F(HeadsetProgramTest, TheCityLiesBeforeHimLikeATable) {

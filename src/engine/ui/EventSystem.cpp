@@ -270,28 +270,29 @@ class HandsOnScreen {
     Pointer& pointer = TheEvents().pointers[hand.Pointer()];
     pointer.event.pointer = hand.Pointer();
     pointer.event.scroll = hand.Scroll() * scrollDeltaPerTick;
-    const auto [position, under] = Find(hand);
+    const Hold memory(&hand);
+    const Ray ray = hand.GetRay();
+    const bool isPressed = hand.IsPressed();
+    // What it met in the last picture: the same trigger may have brought up something else by now.
+    if (isPressed && !pointer.IsDown()) pointer.Press();
+    const ScreenBoard* board = ScreenBoard::Current();
+    pointer.event.onBoard = board ? board->WhereMet(ray) : std::nullopt;
+    const auto [position, under] = Find(ray, pointer.event.onBoard);
     pointer.Move(position.value_or(pointer.event.position), under);
     hand.target_.reset();
     if (under && (under->isOnCanvas || FindHandler<ClickHandler>(under->object))) {
       const bool isOnBoard = !under->camera;
-      hand.target_ = isOnBoard ? TransformPoint(ScreenBoard::Current()->FromScreen(), under->place)
-                               : under->place;
+      hand.target_ = isOnBoard ? TransformPoint(board->FromScreen(), under->place) : under->place;
     }
     pointer.Hover();
-    const Hold memory(&hand);
-    const bool isPressed = hand.IsPressed();
-    if (isPressed && !pointer.IsDown()) pointer.Press();
     pointer.Drag();
     if (!isPressed) pointer.Release();
     Scroll(pointer.event);
   }
 
   /// Where on the screen it points, and what is there.
-  static std::pair<std::optional<Vector2>, std::optional<Picked>> Find(const RayPointer& hand) {
-    const Ray ray = hand.GetRay();
-    const ScreenBoard* board = ScreenBoard::Current();
-    const auto onBoard = board ? board->WhereMet(ray) : std::nullopt;
+  static std::pair<std::optional<Vector2>, std::optional<Picked>> Find(
+      const Ray& ray, const std::optional<Vector2>& onBoard) {
     if (const auto picked = onBoard ? PickOverlay(*onBoard) : std::nullopt) {
       return {onBoard, picked};
     }

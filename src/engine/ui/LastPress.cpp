@@ -20,6 +20,11 @@ bool MustBeSeen(const SceneObject& object) {
   });
 }
 
+/// Whatever a hand points at, a screen may come before that.
+Vector2 PlaceOf(const PointerEvent& event) {
+  return event.onBoard.value_or(event.position);
+}
+
 }  // namespace
 
 SceneObject* LastPress::TakerOf(const Ref<SceneObject>& target) {
@@ -29,13 +34,14 @@ SceneObject* LastPress::TakerOf(const Ref<SceneObject>& target) {
 
 bool LastPress::IsFollowedBy(const PointerEvent& press, const Ref<SceneObject>& taker, float slip) {
   time_ = Clock::UnscaledNow();
-  const bool isAgain = place_ && Distance(press.position, *place_) < slip_;
+  const bool isAgain = place_ && Distance(PlaceOf(press), *place_) < slip_;
   const bool isSeen = taker == meant_ || time_ - since_ >= kTimeToSee;
   if (isAgain && !isSeen && taker && MustBeSeen(*taker)) {
     since_ = time_;
     return false;
   }
-  place_ = press.position;
+  place_ = PlaceOf(press);
+  position_ = press.position;
   slip_ = slip;
   pointer_ = press.pointer;
   meant_ = there_ = taker;
@@ -50,8 +56,9 @@ bool LastPress::IsRecent() const {
 void LastPress::Watch() {
   if (!place_) return;
   const PointerEvent* pointer = EventSystem::Find(pointer_);  // a finger has gone
-  if (pointer && Distance(pointer->position, *place_) >= slip_) return Forget();
-  const auto picked = Pick(*place_);
+  if (pointer && Distance(PlaceOf(*pointer), *place_) >= slip_) return Forget();
+  const auto onScreen = PickOverlay(*place_);
+  const auto picked = onScreen ? onScreen : Pick(position_);
   const Ref<SceneObject> taker = picked ? TakerOf(picked->object) : nullptr;
   if (std::exchange(there_, taker) != taker) since_ = Clock::UnscaledNow();
 }

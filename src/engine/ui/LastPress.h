@@ -25,7 +25,8 @@ class LastPress {
   static SceneObject* TakerOf(const Ref<SceneObject>& target);
 
  private:
-  std::optional<Vector2> place_;
+  std::optional<Vector2> place_;  // on the screen, also where that hangs before a headset
+  Vector2 position_;              // where the camera sees it
   double time_ = -std::numeric_limits<double>::infinity();
   float slip_ = 0;
   int pointer_ = 0;

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "engine/core/Guard.h"
 #include "engine/input/Mouse.h"
 #include "engine/scene/SceneObject.h"
@@ -15,7 +17,8 @@ struct PointerEvent {
   Vector2 position;  // pixels from the lower left corner of the screen
   Vector2 delta;     // in this frame
   Vector2 pressPosition;
-  Vector2 scroll;  // notches
+  Vector2 scroll;                  // notches
+  std::optional<Vector2> onBoard;  // where a hand's ray meets the ScreenBoard, even behind things
 
   Ref<SceneObject> target;  // what lies under it
   bool isOnCanvas = false;  // the target; otherwise it is a thing in the world

@@ -3,10 +3,14 @@
 #include <functional>
 
 #include "engine/core/Visit.h"
+#include "engine/input/InputAsset.h"
+#include "engine/physics/BoxCollider.h"
 #include "engine/scene/Foreign.h"
 #include "engine/scene/SharedVariable.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Dropdown.h"
+#include "engine/ui/RayPointer.h"
+#include "engine/ui/ScreenBoard.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/tests/UiTest.h"
@@ -144,6 +148,53 @@ TEST_F(LastPressTest, WhoeverKnowsTheWayByHeartNoticesNothing) {
     EXPECT_EQ(Clicked(), each.expected);
     screen.SetActive(false);
     Click({10, 10});
+  }
+}
+
+/// As a stand does in the world, whose key is the trigger.
+struct Opener : Component {
+  Ref<SceneObject> panel;
+  void Open(ActionContext) { panel->SetActive(true); }
+};
+
+TEST_F(LastPressTest, WhatAHandsTriggerHasOpenedTakesNoPullUntilHeCouldSeeIt) {
+  auto& actions = InputAsset::Make(ParseJson(R"({"version": 1, "name": "Hands", "maps": [
+    {"name": "Right", "actions": [{"name": "Pull", "type": "Button"}],
+     "bindings": [{"path": "<Keyboard>/e", "action": "Pull"}]}]})"));
+  actions.Enable();
+  auto& opener = world.Add<Opener>();
+  actions.FindAction("Pull")->OnPerformed.Add(&opener, &Opener::Open);
+  world.Add<Camera>().Owner().tag = "MainCamera";
+  world.Add<ScreenBoard>().GetTransform().SetPosition({0, 0, 2});
+  auto& hand = world.Add<RayPointer>();
+  hand.press = actions.FindAction("Pull");
+  hand.GetTransform().SetPositionAndRotation({0.3f, -0.4f, 0},
+                                             Quaternion::LookRotation({-0.3f, 0.4f, 2}));
+  auto& wall = world.Add<BoxCollider>();
+  wall.SetSize({20, 20, 1});
+  wall.GetTransform().SetPosition({0, 0, 8});
+
+  auto& stall = SceneObject::Make("Stall").Add<Canvas>();
+  stall.renderMode = RenderMode::World;
+  stall.GetTransform().SetPosition({-0.6f, 0.8f, 6});
+  stall.GetTransform().SetLocalScale(Vector3::one * 0.01f);
+  for (Transform* place : {&canvas->GetTransform(), &stall.GetTransform()}) {
+    SCOPED_TRACE(place->Owner().name);
+    auto& pay = Add("pay", true, {}, {}, place).Owner();
+    pay.SetActive(false);
+    opener.panel = &pay;
+    world.Frames(2);
+    for (const double pause : {0.25, 0.25, 0.6}) {
+      EXPECT_THAT(clicked, IsEmpty());
+      Type(Key::E);
+      EXPECT_TRUE(pay.IsActive());
+      world.Seconds(pause);
+    }
+    Type(Key::E);
+    world.Frames();
+    EXPECT_THAT(Clicked(), ElementsAre("pay"));
+    DestroyNow(&pay);
+    world.Seconds(1);
   }
 }
 
