@@ -9,7 +9,7 @@ void EnterPresses::Press() {
   if (button->IsInteractable()) {
     button->OnSubmit();
   } else {
-    Owner().Need<engine::InputField>().Activate();
+    Owner().Need<engine::InputField>().TypeOn();
   }
 }
 

@@ -272,7 +272,9 @@ TEST_F(SignInTest, WhoPressesEnterTooEarlyTypesOn) {
   Start();
   Type("Email", "ada");
   Hit(engine::Key::Enter);
-  devices->keyboard.Type("ada@home.test");
+  devices->keyboard.Type("@home.test");
+  world.Frames();
+  EXPECT_EQ(TextIn("Email"), "ada@home.test");
   Hit(engine::Key::Enter);
   EXPECT_TRUE(Until([] { return IsSeen("NewPassword"); }));
 }

@@ -118,6 +118,11 @@ void InputField::WhenEnabled() {
   if (!other || other->focusedIn_ != Clock::Frame()) Activate();
 }
 
+void InputField::TypeOn() {
+  Activate();
+  anchor_ = caret_;
+}
+
 void InputField::TypeAgain() {
   if (Focused() || !IsActiveAndEnabled()) return;
   Activate();

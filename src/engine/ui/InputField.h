@@ -35,6 +35,8 @@ class InputField : public Selectable, public DragHandler {
 
   /// Gives it the keyboard.
   void Activate() { Select(); }
+  /// The same, to go on behind all that is there.
+  void TypeOn();
   /// The text was refused: he gets the keyboard back with all of it selected, unless he is typing
   /// by now.
   void TypeAgain();
