@@ -27,7 +27,7 @@ bool Is(const engine::Mouse* mouse, bool (engine::InputControl::*state)() const)
 void DragToLook::EachFrame() {
   constexpr float kClickPixels = 4;  // a press that moves less is meant for what lies there
   const auto* mouse = engine::Input::Current<engine::Mouse>();
-  if (!Is(mouse, &engine::InputControl::IsPressed)) return;
+  if (!mouse) return;
   if (Is(mouse, &engine::InputControl::WasPressed) && !IsPressTaken()) pressed_ = mouse->Position();
   if (isDragging_ || !pressed_ || Distance(mouse->Position(), *pressed_) < kClickPixels) return;
   isDragging_ = true;

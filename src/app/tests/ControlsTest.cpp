@@ -285,6 +285,15 @@ TEST_F(ControlsTest, WhoeverBuildsLooksAroundWhileHeChooses) {
   world.Frames(2);
   EXPECT_GT(std::abs(engine::DeltaAngle(before, yaw())), 20);
   EXPECT_EQ(engine::Cursor::Lock(), engine::CursorLock::None) << "he goes on choosing";
+
+  const float then = yaw();
+  devices->mouse.MoveTo({640, 300});
+  devices->mouse.Press(engine::MouseButton::Left);
+  world.Frames(1, 0.2);
+  devices->mouse.MoveTo({940, 300});
+  devices->mouse.Release(engine::MouseButton::Left);
+  world.Frames(2, 0.2);
+  EXPECT_GT(std::abs(engine::DeltaAngle(then, yaw())), 20) << "a flick on a slow computer";
 }
 
 TEST_F(ControlsTest, ABuilderTakesNothingAwayFromTheOthers) {
