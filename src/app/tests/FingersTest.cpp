@@ -17,6 +17,7 @@
 #include "player/AbstractPawn.h"
 #include "player/building/PlaceableObject.h"
 #include "rooms/ZevChatGui.h"
+#include "rooms/meetups/MeetupCreation.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::app {
@@ -281,7 +282,9 @@ TEST_P(FingersTest, TheFieldThatHeWritesInIsInSight) {
       EXPECT_GT(asked, 0) << "the keyboard was put away, and is wanted again";
       engine::TextInput::Changed().Remove(listener);
       if (way.back() == "PlannerLink") {
-        Scenes::FindObject("PlannerLink")->Get<engine::InputField>()->SetText("nowhere");
+        Scenes::FindObject("PlannerLink")
+            ->Get<engine::InputField>()
+            ->SetText(rooms::meetups::MeetupLink("Rooftop_55ba98a3ecf59751"));
         Press("PlannerStart");
         ASSERT_TRUE(Until([] { return IsSeen("PlannerRefused"); }));
         world.Frames(2);
