@@ -351,6 +351,14 @@ TEST_F(PurchaseTest, OnAPhoneTheCartIsEmptiedInOnePlace) {
   }
 }
 
+TEST_F(PurchaseTest, WhatHeHasSpentInAnotherWindowIsSeenWhenHeComesBack) {
+  OpenMap();
+  engine::Application::SetFocus(false);
+  local->GetBackend().Change([](local::BackendData& data) { data.people[0].balance = 4000; });
+  engine::Application::SetFocus(true);
+  EXPECT_TRUE(Until([] { return InCart("Balance") == "4 000 ZVN"; }));
+}
+
 TEST_F(PurchaseTest, ByCardIsPaidOnAPageOfItsOwn) {
   OpenMap();
   TapPlot();
