@@ -324,7 +324,7 @@ TEST_F(PurchaseTest, WhoeverEmptiesHisCartByPressingOnOrdersNothing) {
     local->GetBackend().Change(
         [&](const local::BackendData& data) { orders = data.orders.size(); });
     const auto parts = engine::Scenes::FindObject("CartLines")->GetAllDownwards<engine::Button>();
-    const auto place = ScrollTo(parts.back()->GetTransform());  // what comes next is to be paid
+    const auto place = ScrollTo(parts.back()->GetTransform());
     for (int i = 0; i < 8; ++i) {
       Tap(place);
       Until([] { return false; }, static_cast<int>(rhythm * 60));
@@ -333,6 +333,33 @@ TEST_F(PurchaseTest, WhoeverEmptiesHisCartByPressingOnOrdersNothing) {
     local->GetBackend().Change([&](const local::BackendData& data) {
       EXPECT_EQ(data.orders.size(), orders) << "every " << rhythm << " s";
     });
+  }
+}
+
+TEST_F(PurchaseTest, NothingThatHePressesBringsAPaymentButtonThere) {
+  OpenMap();
+  const auto areaOf = [this](const char* part) {
+    world.Frames(2);
+    return engine::AreaOnScreen(engine::Scenes::FindObject(part)->Need<engine::RectTransform>());
+  };
+  for (const auto& [width, height] : {std::pair{1280, 720}, {900, 420}, {420, 900}, {520, 900}}) {
+    SCOPED_TRACE(engine::Format("{0} x {1}", width, height));
+    engine::Screen::Set(width, height);
+    world.Seconds(2);  // the map zooms smoothly
+    const auto place = areaOf("Pay");
+    TapPlot();
+    ASSERT_TRUE(Until([] { return InCart("Count") == "1"; }));
+    EXPECT_EQ(areaOf("Pay"), place);
+    Press("CartDetails");
+    ASSERT_TRUE(Until([] { return IsSeen("TakeOut"); }));
+    EXPECT_EQ(areaOf("Pay"), place);
+    Press("TakeOut");
+    ASSERT_TRUE(Until([] { return InCart("Count") == "0"; }));
+    EXPECT_EQ(areaOf("Pay"), place);
+    Press("CartDetails");
+    Press("MyHouses");
+    EXPECT_FALSE(areaOf("Build").Overlaps(place)) << "it closes the screen before the cart";
+    Close("Chooser");
   }
 }
 

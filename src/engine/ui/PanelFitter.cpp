@@ -1,6 +1,7 @@
 #include "engine/ui/PanelFitter.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "engine/input/Input.h"
 #include "engine/input/TextInput.h"
@@ -35,6 +36,7 @@ void PanelFitter::FitHeight(const Rect& parent) {
   const float left = GetRect().LocalPosition().x + GetRect().LocalRect().x;
   const float right = left + GetRect().Size().x;
   hasSunk_ = sinksWhenUpright && parent.height > parent.width;
+  if (list && std::exchange(isListBelow_, !hasSunk_) == hasSunk_) MoveList();
   const float share = hasSunk_ ? 0 : ShareOf(alignment).y;
   const Vector2 middle = parent.Center();
 
@@ -57,12 +59,18 @@ void PanelFitter::FitHeight(const Rect& parent) {
   view->verticalBar->Owner().SetActive(view->verticalBar->size < 0.999f);
 }
 
+void PanelFitter::MoveList() {
+  Transform& place = list->GetTransform();
+  if (isListBelow_) listIndex_ = place.SiblingIndex();
+  place.SetSiblingIndex(isListBelow_ ? std::numeric_limits<std::size_t>::max() : listIndex_);
+}
+
 /// Scrolls when he comes to a field, and when the room around it has changed or something has come
 /// above it. Otherwise he may look about.
 void PanelFitter::WhenLaidOut() {
   constexpr float kMargin = 8;
   if (list) {
-    const bool isHeld = hasSunk_ && EventSystem::IsPressing();
+    const bool isHeld = EventSystem::IsPressing();
     list->leastHeight = isHeld ? list->Owner().Need<RectTransform>().Size().y : 0;
   }
   if (!view) return;

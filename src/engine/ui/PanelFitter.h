@@ -31,8 +31,8 @@ class PanelFitter : public LayoutPart {
   Ref<ScrollView> view;
   /// The member that gives way to the phone's keyboard.
   Ref<SceneObject> spare;
-  /// The member that doesn't shrink while he presses on, if the panel has sunk: what he takes out
-  /// of it one by one would else come down from under his finger.
+  /// The member that unfolds. Unless the panel has sunk it lies below the others, which so keep
+  /// their places. It doesn't shrink while he presses on, and takes one thing after the other out.
   Ref<ContentSizeFitter> list;
 
   void LayOut(LayoutAxis axis) override;
@@ -43,8 +43,11 @@ class PanelFitter : public LayoutPart {
   void FitHeight(const Rect& parent);
   float WantedHeight() const;
   float HiddenHeight(const Rect& parent);
+  void MoveList();
 
   bool hasSunk_ = false;
+  bool isListBelow_ = false;
+  std::size_t listIndex_ = 0;  // else
   bool isAside_ = false;       // for the keyboard
   Ref<InputField> writtenIn_;  // when that was looked at last
   Vector3 place_;              // of its corner in the view's content
