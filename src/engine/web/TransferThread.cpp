@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <utility>
 
 #include "engine/core/Console.h"
 #include "engine/text/Texts.h"
@@ -85,7 +86,8 @@ struct TransferThread::Exchange {
   Clock::time_point asked_;  // the other side, for the last time
   double patience_ = 0;      // with a line that doesn't answer
   int attempts_ = 0;
-  int layers_ = 0;  // of packing
+  bool mayBegin_ = true;  // a further answer, as after a redirect
+  int layers_ = 0;        // of packing
   bool reads_ = false;
 };
 
@@ -197,7 +199,9 @@ std::size_t TransferThread::Exchange::TakeHeader(char* data, std::size_t, std::s
   if (self.headerSize > kMaximumAnswerHeaders) return 0;
   std::string_view line(data, size);
   line = line.substr(0, line.find_last_not_of("\r\n") + 1);
-  if (line.starts_with("HTTP/")) {
+  if (line.empty()) {
+    self.mayBegin_ = true;
+  } else if (line.starts_with("HTTP/") && std::exchange(self.mayBegin_, false)) {
     self.layers_ = 0;
     self.transfer->BeginAnswer(std::atoi(data + std::min(line.size(), line.find(' '))));
   } else if (const auto colon = line.find(':'); colon != line.npos) {

@@ -155,6 +155,7 @@ TEST_F(WebRequestTest, UnpacksAnAnswerOnceAtMost) {
   for (const auto& often :
        {HttpHeaders{{"Content-Encoding", "gzip, gzip"}},
         HttpHeaders{{"Content-Encoding", "gzip"}, {"content-encoding", "br"}},
+        HttpHeaders{{"Content-Encoding", "gzip"}, {"HTTP/x", "200"}, {"Content-Encoding", "gzip"}},
         HttpHeaders{{"Transfer-Encoding", "gzip"}, {"Content-Encoding", "gzip"}}}) {
     EXPECT_EQ(body(often), "The answer is packed several times");
   }
