@@ -315,6 +315,7 @@ void TransferThread::BeginNew() {
 void TransferThread::Begin(const std::shared_ptr<Transfer>& transfer) {
   auto exchange = std::make_unique<Exchange>(transfer);
   if (!exchange->Prepare()) {
+    transfer->wasSent = false;
     return transfer->Fail(WebResult::ConnectionError, "Malformed address or header");
   }
   forSpaces_ += transfer->isForSpace;
@@ -335,12 +336,12 @@ void TransferThread::EndFinished() {
     }
     long sent = 0;  // octets
     curl_easy_getinfo(exchange->handle, CURLINFO_REQUEST_SIZE, &sent);
-    exchange->transfer->wasSent = sent > 0;
     if (exchange->TriesAgain(sent > 0)) {
       curl_multi_add_handle(library_, exchange->handle);
       running_.emplace(exchange->handle, std::move(exchange));
       continue;
     }
+    exchange->transfer->wasSent = sent > 0;
     LeaveRoom(*exchange->transfer);
     const bool unreadable = code == CURLE_BAD_CONTENT_ENCODING;
     // Only that text tells whether a certificate has expired, or what else is wrong with it.

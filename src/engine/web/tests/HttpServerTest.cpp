@@ -347,6 +347,7 @@ TEST_F(LostOnTheWay, ATransferThatNobodyHearsBeginsAnew) {
     AnswerNext();
     request.Await();
     EXPECT_EQ(request.Body(), "here") << method;
+    EXPECT_TRUE(request.WasSent()) << "or an order that is paid counts as never placed";
   }
 }
 

@@ -176,6 +176,7 @@ TEST_F(WebRequestTest, EndsAsAConnectionErrorWhenItCannotBeSent) {
     EXPECT_EQ(request.Result(), WebResult::ConnectionError) << address;
     EXPECT_EQ(request.Status(), 0) << address;
     EXPECT_NE(request.Error(), "") << address;
+    EXPECT_FALSE(request.WasSent()) << address;
   }
   WebRequest injected("GET", server.Address());
   injected.SetHeader("X-Name", "a\r\nX-Admin: yes");
