@@ -1,5 +1,8 @@
 #include "content/AddressableCatalogLoader.h"
 
+#include <future>
+#include <thread>
+
 #include "content/AddressableSceneLoader.h"
 #include "content/AddressablesConfig.h"
 #include "content/AddressablesLoadPathObject.h"
@@ -172,6 +175,33 @@ TEST_F(AddressableCatalogLoaderTest, WhatAnAuthorHasChangedStandsInTheNextCatalo
     catalogs.insert(request.Body());
   }
   EXPECT_EQ(catalogs.size(), 26u);
+}
+
+TEST_F(AddressableCatalogLoaderTest, ALargeSpaceKeepsNobodyOutOfTheOthers) {
+  const std::filesystem::path folder = world.platform.folder + "/assets";
+  const auto film = folder / "spaces/Large/media/Film.mp4";
+  for (const auto& file : {film, folder / "spaces/Small/scenes/Small.json"}) {
+    std::filesystem::create_directories(file.parent_path());
+    engine::WriteFile(file, "");
+  }
+  std::filesystem::resize_file(film, std::uintmax_t{1} << 40);  // takes hours
+  const auto ask = [&](const std::string& space) {
+    engine::HttpRequest request;
+    request.wildcards = {"spaces/" + space + "/catalog.json"};
+    return std::async(std::launch::async, local::ServedSpaces(folder)(request).later);
+  };
+  const auto isBeingRead = [&] {
+    std::error_code gone;
+    for (const auto& open : std::filesystem::directory_iterator("/proc/self/fd")) {
+      if (read_symlink(open, gone) == film) return true;
+    }
+    return false;
+  };
+  const auto large = ask("Large");
+  while (!isBeingRead()) std::this_thread::yield();
+  const auto small = ask("Small");
+  EXPECT_EQ(small.wait_for(std::chrono::seconds(10)), std::future_status::ready);
+  std::filesystem::resize_file(film, 0);
 }
 
 TEST_F(AddressableCatalogLoaderTest, AMistakeInOneSpaceLeavesTheOthersInTheList) {

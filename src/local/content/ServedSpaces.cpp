@@ -83,18 +83,22 @@ struct FolderState {
 std::string KnownCatalogOf(const fs::path& assets, const fs::path& folder) {
   constexpr std::time_t kSettled = 2;  // seconds; no clock of a disk is coarser
   struct Known {
+    std::mutex mutex;  // one thread reads the films of a space
     std::string files, catalog;
   };
-  static std::mutex mutex;  // also so that one thread reads films at a time
+  static std::mutex mutex;
   static auto* all = new std::map<fs::path, Known>;
-  const std::lock_guard lock(mutex);
+  std::unique_lock search(mutex);
   auto& known = (*all)[assets / folder];
+  search.unlock();
+  const std::lock_guard lock(known.mutex);
   const auto now = std::time(nullptr);
   FolderState state(assets / folder);
   if (!known.catalog.empty() && state.files == known.files) return known.catalog;
   const auto catalog = CatalogOf(assets, folder);
   const bool isSettled = state.changed + kSettled < now;
-  known = isSettled ? Known{std::move(state.files), catalog} : Known{};
+  known.files = std::move(state.files);
+  known.catalog = isSettled ? catalog : "";
   return catalog;
 }
 
