@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "engine/json/JsonForm.h"
+#include "engine/loop/Allowance.h"
 #include "engine/loop/Background.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/ProcessFolder.h"
@@ -52,39 +53,57 @@ void Write(const fs::path& file, const std::string& content) {
   if (!stream) throw std::runtime_error(file.string() + " can't be written");
 }
 
-void WriteAll(const std::map<std::string, std::string>& files, const fs::path& folder) {
+/// Of the disk. Many small files take far more than their octets.
+std::uint64_t RoomFor(const std::string& base64) {
+  constexpr std::uint64_t kBlock = 4096;
+  return (base64.size() / 4 * 3 / kBlock + 1) * kBlock;
+}
+
+/// Others write at the same time, so it asks for room again before each file. Answers how much they
+/// take.
+std::uint64_t WriteAll(const std::map<std::string, std::string>& files, const fs::path& folder,
+                       std::uint64_t toLeave) {
+  std::uint64_t all = 0;
+  for (const auto& [path, text] : files) all += RoomFor(text);
+  std::uint64_t left = all;
   for (const auto& [path, text] : files) {
+    Allowance::Check();
     const auto content = FromBase64(text);
     if (!content || !StaysInside(path)) {
       throw std::runtime_error("the bundle has a file that can't be: " + path);
     }
+    if (!DiskRoom::Has(folder, left, toLeave)) throw std::runtime_error(DiskRoom::kNone);
     Write(folder / path, *content);
+    left -= RoomFor(text);
   }
+  return all;
 }
 
 struct Unpacked {
   fs::path root;
   ContentCatalog content;
+  std::uint64_t taken = 0;  // of the disk
 };
 
 /// On another thread. Each has a folder that is named by its content, and which is whole when it
 /// appears: two may unpack the same.
-Unpacked UnpackBelow(const fs::path& folder, const std::string& octets) {
+Unpacked UnpackBelow(const fs::path& folder, const std::string& octets, std::uint64_t toLeave) {
   const auto packed = FromJson<Packed>(ParseJson(octets));
   if (!StaysInside(packed.name)) throw std::runtime_error("the bundle has no good name");
   const std::string name = "bundles/" + packed.name;
   const fs::path root = folder / ToHex(Sha256(octets));
   const fs::path part = folder / NewGuidDigits();
+  std::uint64_t taken = 0;
   std::error_code ignored;
   try {
-    if (!exists(root)) WriteAll(packed.files, part / name);
+    if (!exists(root)) taken = WriteAll(packed.files, part / name, toLeave);
     fs::rename(part, root, ignored);
   } catch (...) {
     fs::remove_all(part, ignored);
     throw;
   }
   fs::remove_all(part, ignored);
-  return {root, ContentCatalog::Of(root, name)};
+  return {root, ContentCatalog::Of(root, name), taken};
 }
 
 }  // namespace
@@ -102,9 +121,12 @@ template <class Read>
 Task<Bundle> Bundle::OpenWhenRead(std::uint64_t size, Read read) {
   const fs::path folder = fs::path(ProcessFolder::Path()) / "unpacked";
   DiskRoom::Need(folder, size);
-  const auto work = InBackground([=] { return UnpackBelow(folder, read()); }, IfLeft::IsGivenUp);
-  const auto [root, content] = co_await work;
-  DiskRoom::Take(size);
+  const auto unpack = [=, toLeave = DiskRoom::ToLeave(folder)] {
+    return UnpackBelow(folder, read(), toLeave);
+  };
+  const auto work = InBackground(unpack, IfLeft::IsGivenUp);
+  const auto [root, content, taken] = co_await work;
+  DiskRoom::Take(taken);
   TakePlace(content.folder, root);
   Assets::RemoveFolder(root);
   Assets::AddFolder(root);

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/content/Bundle.h"
 #include "engine/content/ContentReference.h"
 #include "engine/content/DownloadCache.h"
 #include "engine/json/JsonForm.h"
@@ -162,6 +163,18 @@ TEST_F(ContentTest, WhoeverHasLittleRoomGoesWithoutTheFilmsOfASpace) {
   DiskRoom::SetFree(2 * film.size());
   EXPECT_EQ(Done(Content::LoadScene("Garden")).Error(), "");
   EXPECT_EQ(size(), 0u) << "it comes when there is room";
+}
+
+TEST_F(ContentTest, ABundleOfManySmallFilesLeavesTheLastOfTheDiskAlone) {
+  std::string files;
+  for (int i = 0; i < 100; ++i) files += ",\"values/" + std::to_string(i) + "\": \"\"";
+  const std::string bundle = R"({"name": "lamp", "files": {)" + files.substr(1) + "}}";
+  for (const bool hasRoom : {false, true}) {
+    DiskRoom::SetFree(hasRoom ? 1'000'000 : 400'000);
+    const auto unpacking = Bundle::Unpack(bundle);
+    world.Frames();
+    EXPECT_EQ(unpacking.Status(), hasRoom ? TaskStatus::Succeeded : TaskStatus::Failed);
+  }
 }
 
 TEST_F(ContentTest, OnAFullDiskWhatNobodyHasNeededLatelyMakesRoomForASpace) {
