@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <map>
+#include <set>
 #include <stdexcept>
 #include <tuple>
 
@@ -123,17 +124,26 @@ bool IsFilm(const std::string& path) {
 // without its films, so the largest of these stay away first.
 void FitOnDisk(Files& files) {
   const auto& all = files.catalog->files;
-  const auto size = [&](const std::string& path) { return IsFilm(path) ? all.at(path).size : 0; };
-  std::uint64_t room = 0;
-  for (const auto& path : files.missing) room += DownloadCache::RoomFor(all.at(path));
-  while (room > 0 && !DownloadCache::MakeRoom(room, all)) {
-    const auto film = std::ranges::max_element(files.missing, {}, size);
-    if (size(*film) == 0) throw std::runtime_error(DiskRoom::kNone);
-    LogWarning("[Content] The disk is nearly full, so " + files.catalog->folder + '/' + *film +
-               " isn't fetched");
-    room -= DownloadCache::RoomFor(all.at(*film));
-    files.missing.erase(film);
+  const auto room = [&](const std::string& path) { return DownloadCache::RoomFor(all.at(path)); };
+  std::uint64_t needed = 0;
+  std::multimap<std::uint64_t, std::string> films;
+  for (const auto& path : files.missing) {
+    needed += room(path);
+    if (IsFilm(path)) films.emplace(room(path), path);
   }
+  std::set<std::string> left;
+  std::uint64_t most = 0;
+  while ((most = DownloadCache::MakeRoom(needed, all)) < needed) {
+    if (films.empty()) throw std::runtime_error(DiskRoom::kNone);
+    for (; needed > most && !films.empty(); films.erase(std::prev(films.end()))) {
+      const auto& [size, film] = *films.rbegin();
+      LogWarning("[Content] The disk is nearly full, so " + files.catalog->folder + '/' + film +
+                 " isn't fetched");
+      needed -= size;
+      left.insert(film);
+    }
+  }
+  std::erase_if(files.missing, [&](const auto& path) { return left.contains(path); });
 }
 
 // Before anything counts as there: it may be damaged.

@@ -252,28 +252,30 @@ std::uint64_t DownloadCache::RoomFor(const ContentFile& file) {
   return (file.size + kBlock - 1) / kBlock * kBlock + kBlock;  // the last is the folder's
 }
 
-bool DownloadCache::MakeRoom(std::uint64_t octets, const Files& files) {
+std::uint64_t DownloadCache::MakeRoom(std::uint64_t octets, const Files& files) {
   const std::uint64_t reserve = DiskRoom::Reserve(Folder());
   const std::uint64_t least =
       std::max(DiskRoom::ToLeave(Folder()), reserve - std::min(reserve, FetchedInUseBeside(files)));
   const auto hasRoom = [](std::uint64_t needed, std::uint64_t toLeave) {
     return DiskRoom::Has(Folder(), needed, toLeave);
   };
-  if (hasRoom(octets, DiskRoom::kMostToLeave)) return true;
+  if (octets == 0 || hasRoom(octets, DiskRoom::kMostToLeave)) return octets;
   // Else each run would take the most of what the last one has left.
   const std::uint64_t all = std::max(least, DiskRoom::Reserve(Folder(), KeptByEarlierRuns()));
-  if (hasRoom(octets, all)) return true;
+  if (hasRoom(octets, all)) return octets;
   const Time oldestRun = ProcessFolder::Oldest();
   std::vector<std::filesystem::path> spare;  // what was needed last comes first
-  std::uint64_t lacking = octets;            // without all that
+  std::uint64_t most = DiskRoom::Free(Folder());
   for (const auto& [needed, folder] : AllKept()) {
     if (!IsSpare(folder, needed, oldestRun)) continue;
     spare.push_back(folder);
-    lacking -= std::min(lacking, SizeOf(folder));
+    most += SizeOf(folder);
   }
-  if (!hasRoom(lacking, least)) return false;
+  most -= std::min(most, least);
+  if (most < octets) return most;
   for (; !spare.empty() && !hasRoom(octets, all); spare.pop_back()) Remove(spare.back());
-  return hasRoom(octets, least);
+  const std::uint64_t free = DiskRoom::Free(Folder());
+  return std::min(octets, free - std::min(free, least));
 }
 
 bool DownloadCache::Clear() {

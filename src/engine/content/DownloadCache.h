@@ -21,11 +21,11 @@ class DownloadCache {
   /// What it takes of a disk. Of a space of small files that is far more than their octets.
   static std::uint64_t RoomFor(const ContentFile& file);
   /// On a nearly full disk what is needed now takes the place of what was needed least lately and
-  /// of what this run has fetched and left, but of nothing that may be in use. Answers whether
-  /// there is room for so much more of `files`; if not, all stays. They take of what DiskRoom
+  /// of what this run has fetched and left, but of nothing that may be in use. Answers for how
+  /// much more of `files` there can be room; if that is less, all stays. They take of what DiskRoom
   /// leaves only as much as comes back with the space that the person leaves for them: else he
   /// could go nowhere from there.
-  static bool MakeRoom(std::uint64_t octets, const Files& files);
+  static std::uint64_t MakeRoom(std::uint64_t octets, const Files& files);
   /// Answers whether all is gone.
   static bool Clear();
 

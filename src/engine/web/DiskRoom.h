@@ -20,6 +20,7 @@ class DiskRoom {
   static std::uint64_t ToLeave(const std::filesystem::path& folder);
   /// The whole of it, as if this run had taken nothing, nor earlier ones what they have `kept`.
   static std::uint64_t Reserve(const std::filesystem::path& folder, std::uint64_t kept = 0);
+  static std::uint64_t Free(const std::filesystem::path& folder);
   static bool Has(const std::filesystem::path& folder, std::uint64_t octets, std::uint64_t toLeave);
   /// Throws where there is no room for so much more. Main thread only.
   static void Need(const std::filesystem::path& folder, std::uint64_t octets);
@@ -32,8 +33,6 @@ class DiskRoom {
   static void SetFree(std::uint64_t octets) { most_ = octets; }
 
  private:
-  static std::uint64_t Free(const std::filesystem::path& folder);
-
   inline static std::atomic<std::uint64_t> most_ = UINT64_MAX;
   inline static std::uint64_t taken_ = 0;
 };

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <ctime>
+
 #include "engine/content/Bundle.h"
 #include "engine/content/ContentReference.h"
 #include "engine/content/DownloadCache.h"
@@ -163,6 +165,24 @@ TEST_F(ContentTest, WhoeverHasLittleRoomGoesWithoutTheFilmsOfASpace) {
   DiskRoom::SetFree(2 * film.size());
   EXPECT_EQ(Done(Content::LoadScene("Garden")).Error(), "");
   EXPECT_EQ(size(), 0u) << "it comes when there is room";
+}
+
+TEST_F(ContentTest, OfThousandsOfFilmsThoseComeThatFitAndNoFrameStandsStill) {
+  constexpr int kFilms = 4000, kFit = 3;
+  const auto film = [&](std::size_t number) { return std::string(number * 8192, 'x'); };
+  for (int i = 1; i <= kFilms; ++i) {
+    const std::string path = "media/" + std::to_string(i) + ".mp4";
+    const bool fits = i <= kFit;
+    garden.files[path] = {i * 8192u, fits ? ToHex(Sha256(film(i))) : std::string(64, 'a')};
+    if (fits) web.Answer(kHost + ("/spaces/Garden/" + path), film(i));
+  }
+  Serve(garden);
+  Done(Content::LoadCatalog(address));
+  DiskRoom::SetFree(100'000);
+  const auto before = std::clock();
+  EXPECT_EQ(Done(Content::LoadScene("Garden")).Error(), "");
+  EXPECT_LT((std::clock() - before) / CLOCKS_PER_SEC, 5);
+  EXPECT_EQ(Cached(), 3 + kFit);
 }
 
 TEST_F(ContentTest, ABundleOfManySmallFilesLeavesTheLastOfTheDiskAlone) {
