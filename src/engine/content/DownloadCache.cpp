@@ -5,13 +5,16 @@
 
 #include <algorithm>
 #include <chrono>
+#include <fstream>
 #include <functional>
 #include <future>
 #include <map>
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <utility>
+#include <vector>
 
 #include "engine/core/Guard.h"
 #include "engine/loop/Background.h"
@@ -19,6 +22,7 @@
 #include "engine/platform/Application.h"
 #include "engine/platform/Folders.h"
 #include "engine/platform/ProcessFolder.h"
+#include "engine/platform/ProcessLock.h"
 #include "engine/web/DiskRoom.h"
 
 namespace engine {
@@ -70,19 +74,23 @@ std::uint64_t SizeOf(const std::filesystem::path& folder) {
   return octets;
 }
 
-/// Of the others those stay that were needed last.
-void RemoveBeyond(std::uint64_t room) {
+using Contents = std::set<std::string>;  // the names of their folders
+
+/// Of the others those stay that were needed last, and those in use.
+void RemoveBeyond(std::uint64_t room, const Contents& inUse) {
   std::error_code ignored;
   for (const auto& [needed, folder] : AllKept()) {
     room -= std::min(room, SizeOf(folder));
-    if (room == 0) std::filesystem::remove_all(folder, ignored);
+    if (room == 0 && !inUse.contains(folder.filename())) {
+      std::filesystem::remove_all(folder, ignored);
+    }
   }
 }
 
-void TidyUp() {
+void TidyUp(const Contents& inUse) {
   constexpr std::uint64_t kMost = 5ull << 30;
   RemoveOld();
-  RemoveBeyond(kMost);
+  RemoveBeyond(kMost, inUse);
 }
 
 std::string PlaceIn(const std::filesystem::path& folder, const std::string& path,
@@ -107,58 +115,90 @@ std::optional<Present> Find(const std::string& place) {
 struct Known {
   std::optional<std::int64_t> looked;  // into what was changed last then
   bool isGood = false;
-
-  std::optional<Time> needed;  // as its folder tells others
-  bool isLeft = false;
-  bool isOwn = false;         // no other process has needed it since this run has fetched it
   std::uint64_t fetched = 0;  // what has come in this run takes so much of the disk
 };
 using AllKnown = std::map<std::string, Known>;  // by their places
 
 AllKnown& TheKnown() {
-  static auto* known = [] {
-    ProcessFolder::Path();  // tells others since when this run may need something
-    return new AllKnown;
-  }();
+  static auto* known = new AllKnown;
   return *known;
 }
 
-/// Other processes spare what was needed lately. Answers what they see.
-Time Mark(const std::filesystem::path& place) {
-  std::error_code ignored;
-  const auto folder = place.parent_path();
-  last_write_time(folder, Time::clock::now(), ignored);
-  return last_write_time(folder, ignored);
+/// Nobody removes anything while another run tells what it needs.
+class Turn : ProcessLock {
+ public:
+  Turn() : ProcessLock("fetched files", 2) {}
+};
+
+constexpr char kNeeded[] = "needed";
+
+/// What this run may need.
+Contents& TheNeeded() {
+  static auto* needed = new Contents;
+  return *needed;
 }
 
-void Need(Known& known, const std::filesystem::path& place) {
-  if (known.needed && !known.isLeft) return;
+/// Others read it for as long as this run lives. Where the disk has no room even for that, the list
+/// is empty, and they take it that this run needs everything.
+void Tell(Contents needed) {
+  const Turn turn;
+  const auto place = std::filesystem::path(ProcessFolder::Path()) / kNeeded;
+  std::ofstream list(place);
+  list << '\n';
+  for (const auto& content : needed) list << content << '\n';
+  list.close();
   std::error_code ignored;
-  known.isOwn &= known.needed == last_write_time(place.parent_path(), ignored);
-  known.needed = Mark(place);
-  known.isLeft = false;
+  if (!list) std::filesystem::resize_file(place, 0, ignored);
+  TheNeeded() = std::move(needed);
+}
+
+/// What any run may need that lives.
+Contents NeededByAll() {
+  Contents needed = TheNeeded();
+  for (const auto& run : ProcessFolder::OfLiving()) {
+    std::ifstream list(run / kNeeded);
+    if (list && list.peek() == EOF) {
+      for (const auto& [time, folder] : AllKept()) needed.insert(folder.filename());
+    }
+    for (std::string content; std::getline(list, content);) needed.insert(content);
+  }
+  return needed;
+}
+
+/// From now on. Their folders tell when they were needed last.
+void Need(const DownloadCache::Files& files) {
+  const auto folder = Folder();
+  std::error_code missing;
+  Contents needed;
+  for (const auto& [path, file] : files) {
+    if (TheNeeded().contains(file.sha256) || !needed.insert(file.sha256).second) continue;
+    last_write_time(folder / file.sha256, Time::clock::now(), missing);
+  }
+  if (needed.empty()) return;
+  needed.merge(Contents(TheNeeded()));
+  Tell(std::move(needed));
 }
 
 struct Verdict {
   std::string place;
   std::int64_t changed = 0;
-  std::optional<Time> needed;  // if it is good
+  bool isGood = false;
 };
 using Verdicts = std::vector<Verdict>;
 
 /// On another thread. What can't be read is fetched again as well.
-Verdicts Judge(const std::map<std::string, ContentFile>& files) {
+Verdicts Judge(const std::map<std::string, ContentFile>& files, const Contents& inUse) {
   static std::once_flag isTidy;
-  std::call_once(isTidy, [] { Guarded("Tidying up what was fetched", nullptr, TidyUp); });
+  std::call_once(isTidy,
+                 [&] { Guarded("Tidying up what was fetched", nullptr, [&] { TidyUp(inUse); }); });
   Verdicts verdicts;
   for (const auto& [place, file] : files) {
-    Verdict verdict{place, Find(place).value_or(Present()).changed, {}};
+    Verdict verdict{place, Find(place).value_or(Present()).changed};
     std::error_code ignored;
     try {
-      const bool isGood = ContentFile::Of(place) == file;
+      verdict.isGood = ContentFile::Of(place) == file;
       if (Application::IsQuitting()) break;  // there may be no digests any more
-      if (isGood) verdict.needed = Mark(place);
-      if (!isGood) std::filesystem::remove(place, ignored);
+      if (!verdict.isGood) std::filesystem::remove(place, ignored);
     } catch (const std::runtime_error&) {
     }
     verdicts.push_back(std::move(verdict));
@@ -170,9 +210,7 @@ void Enter(const Verdicts& verdicts) {
   for (const Verdict& verdict : verdicts) {
     Known& known = TheKnown()[verdict.place];
     known.looked = verdict.changed;
-    known.isGood = verdict.needed.has_value();
-    known.needed = verdict.needed;
-    known.isLeft = known.isOwn = false;
+    known.isGood = verdict.isGood;
   }
 }
 
@@ -191,20 +229,6 @@ void End(const std::shared_ptr<Look>& look) {
   if (TheLook() == look) TheLook() = nullptr;
 }
 
-/// Whether neither this run may need what lies there, nor another: all that live have begun since.
-bool IsSpare(const std::filesystem::path& folder, Time needed, Time oldestRun) {
-  bool isOwn = false;
-  const std::string start = folder.native() + '/';
-  const auto& known = TheKnown();
-  for (auto at = known.lower_bound(start); at != known.end(); ++at) {
-    const auto& [place, file] = *at;
-    if (!place.starts_with(start)) break;
-    if (file.needed && !file.isLeft) return false;
-    isOwn |= file.isOwn && file.needed == needed;
-  }
-  return isOwn || needed < oldestRun;
-}
-
 std::uint64_t KeptByEarlierRuns() {
   std::uint64_t octets = 0;
   for (const auto& [needed, folder] : AllKept()) octets += SizeOf(folder);
@@ -214,13 +238,12 @@ std::uint64_t KeptByEarlierRuns() {
 
 /// What can go once the person has gone on to these.
 std::uint64_t FetchedInUseBeside(const DownloadCache::Files& files) {
-  const auto room = [](const Known& known) { return known.isLeft ? 0 : known.fetched; };
+  Contents beside = TheNeeded();
+  for (const auto& [path, file] : files) beside.erase(file.sha256);
   std::uint64_t octets = 0;
-  for (const auto& [place, known] : TheKnown()) octets += room(known);
-  const auto folder = Folder();
-  for (const auto& [path, file] : files) {
-    const auto known = TheKnown().find(PlaceIn(folder, path, file));
-    if (known != TheKnown().end()) octets -= std::min(octets, room(known->second));
+  for (const auto& [place, known] : TheKnown()) {
+    const std::filesystem::path folder = std::filesystem::path(place).parent_path();
+    if (known.fetched > 0 && beside.contains(folder.filename())) octets += known.fetched;
   }
   return octets;
 }
@@ -263,11 +286,12 @@ std::uint64_t DownloadCache::MakeRoom(std::uint64_t octets, const Files& files) 
   // Else each run would take the most of what the last one has left.
   const std::uint64_t all = std::max(least, DiskRoom::Reserve(Folder(), KeptByEarlierRuns()));
   if (hasRoom(octets, all)) return octets;
-  const Time oldestRun = ProcessFolder::Oldest();
+  const Turn turn;
+  const Contents inUse = NeededByAll();
   std::vector<std::filesystem::path> spare;  // what was needed last comes first
   std::uint64_t most = DiskRoom::Free(Folder());
   for (const auto& [needed, folder] : AllKept()) {
-    if (!IsSpare(folder, needed, oldestRun)) continue;
+    if (inUse.contains(folder.filename())) continue;
     spare.push_back(folder);
     most += SizeOf(folder);
   }
@@ -295,13 +319,13 @@ bool DownloadCache::Has(const std::string& path, const ContentFile& file) {
   const std::string place = PlaceOf(path, file);
   const auto present = Find(place);
   if (!present || present->size != file.size) return false;
-  Known& known = TheKnown()[place];
-  if (known.looked == present->changed && !known.isGood) return false;
-  Need(known, place);
-  return true;
+  const auto known = TheKnown().find(place);
+  return known == TheKnown().end() || known->second.looked != present->changed ||
+         known->second.isGood;
 }
 
 Task<> DownloadCache::LookInto(const Files& files) {
+  Need(files);
   const auto isKnown = [](const std::string& place, const Present& present) {
     const auto known = TheKnown().find(place);
     return known != TheKnown().end() && known->second.looked == present.changed;
@@ -316,15 +340,16 @@ Task<> DownloadCache::LookInto(const Files& files) {
   }
   static bool isFirst = true;  // that one also tidies up
   if (!std::exchange(isFirst, false) && unknown.empty()) return {};
+  static const auto& inUse = *new Contents(NeededByAll());
   if (Background::IsInPlace()) {
-    Enter(Judge(unknown));
+    Enter(Judge(unknown, inUse));
     return {};
   }
   if (TheLook()) return TheLook()->end.Get();
   const auto look = TheLook() = std::make_shared<Look>();
   look->verdicts = std::async(std::launch::async, [look, unknown = std::move(unknown)] {
     Verdicts verdicts;
-    Guarded("Looking into what was fetched", nullptr, [&] { verdicts = Judge(unknown); });
+    Guarded("Looking into what was fetched", nullptr, [&] { verdicts = Judge(unknown, inUse); });
     MainThread::Post([look] {
       End(look);
       look->end.Succeed();
@@ -340,22 +365,20 @@ void DownloadCache::AwaitLook() {
 
 void DownloadCache::Add(const std::string& path, const ContentFile& file) {
   const std::string place = PlaceOf(path, file);
-  Enter({{place, Find(place).value_or(Present()).changed, Mark(place)}});
+  Enter({{place, Find(place).value_or(Present()).changed, true}});
   Known& known = TheKnown()[place];
-  known.isOwn = true;
   DiskRoom::GiveBack(std::exchange(known.fetched, RoomFor(file)));
   DiskRoom::Take(known.fetched);
 }
 
 void DownloadCache::LeaveAllBut(const std::vector<const Files*>& inUse) {
-  const auto folder = Folder();
-  for (auto& [place, known] : TheKnown()) known.isLeft = true;
+  Contents needed;
   for (const Files* files : inUse) {
     for (const auto& [path, file] : *files) {
-      const auto known = TheKnown().find(PlaceIn(folder, path, file));
-      if (known != TheKnown().end()) known->second.isLeft = false;
+      if (TheNeeded().contains(file.sha256)) needed.insert(file.sha256);
     }
   }
+  if (needed.size() < TheNeeded().size()) Tell(std::move(needed));
 }
 
 }  // namespace engine

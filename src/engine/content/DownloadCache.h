@@ -20,11 +20,10 @@ class DownloadCache {
   static bool IsReady();  // false when there is no place to write
   /// What it takes of a disk. Of a space of small files that is far more than their octets.
   static std::uint64_t RoomFor(const ContentFile& file);
-  /// On a nearly full disk what is needed now takes the place of what was needed least lately and
-  /// of what this run has fetched and left, but of nothing that may be in use. Answers for how
-  /// much more of `files` there can be room; if that is less, all stays. They take of what DiskRoom
-  /// leaves only as much as comes back with the space that the person leaves for them: else he
-  /// could go nowhere from there.
+  /// On a nearly full disk what is needed now takes the place of what was needed least lately, but
+  /// of nothing that this run or another may need. Answers for how much more of `files` there can
+  /// be room; if that is less, all stays. They take of what DiskRoom leaves only as much as comes
+  /// back with the space that the person leaves for them: else he could go nowhere from there.
   static std::uint64_t MakeRoom(std::uint64_t octets, const Files& files);
   /// Answers whether all is gone.
   static bool Clear();
@@ -34,15 +33,16 @@ class DownloadCache {
   /// Never reads it: what nobody has looked into yet is there if it has its size.
   static bool Has(const std::string& path, const ContentFile& file);
 
-  /// Has another thread look for damage in the files that this run doesn't know yet. That takes
-  /// seconds for a film. No task if it knows them all; otherwise to be asked again after it.
+  /// From now on this run may need them. Has another thread look for damage in those that it
+  /// doesn't know yet, which takes seconds for a film. No task if it knows them all; otherwise to
+  /// be asked again after it.
   static Task<> LookInto(const Files& files);
   /// Waits for that in place.
   static void AwaitLook();
 
   /// It has just come, and is the one that was announced.
   static void Add(const std::string& path, const ContentFile& file);
-  /// The person goes on: of all that he has needed up to now only these are still in use.
+  /// The person goes on: of all that he has needed up to now he may only need these.
   static void LeaveAllBut(const std::vector<const Files*>& inUse);
 };
 

@@ -68,15 +68,13 @@ std::string ProcessFolder::Path() {
   return own->path;
 }
 
-fs::file_time_type ProcessFolder::Oldest() {
-  auto oldest = fs::file_time_type::clock::now();
-  std::error_code ignored, gone;
-  const fs::path own = Path();
-  for (const auto& entry : fs::directory_iterator(own.parent_path(), ignored)) {
-    const auto made = fs::last_write_time(entry.path() / kHeld, gone);
-    if (!gone && made < oldest && (entry.path() == own || IsOfLiving(entry))) oldest = made;
+std::vector<fs::path> ProcessFolder::OfLiving() {
+  std::vector<fs::path> living;
+  std::error_code ignored;
+  for (const auto& entry : fs::directory_iterator(fs::path(Path()).parent_path(), ignored)) {
+    if (IsOfLiving(entry)) living.push_back(entry);
   }
-  return oldest;
+  return living;
 }
 
 void ProcessFolder::ClearUp() {

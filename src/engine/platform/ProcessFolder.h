@@ -1,6 +1,7 @@
 #pragma once
 #include <filesystem>
 #include <string>
+#include <vector>
 
 namespace engine {
 
@@ -10,8 +11,8 @@ namespace engine {
 class ProcessFolder {
  public:
   static std::string Path();
-  /// When the oldest was made of those whose processes live, this one included.
-  static std::filesystem::file_time_type Oldest();
+  /// Those of all processes that live, this one included.
+  static std::vector<std::filesystem::path> OfLiving();
 
   /// Removes what processes that have gone have left there.
   static void ClearUp();

@@ -35,6 +35,16 @@ using testing::IsEmpty;
 
 constexpr char kHost[] = "https://content.test";
 
+/// Another run that lives.
+class AnotherWindow {
+ public:
+  void Tell(const std::string& needed) { WriteFile(folder_ / "needed", needed); }
+
+ private:
+  const std::filesystem::path folder_ = Folders::Temporary() + "/process-1";
+  const HeldFile held_{folder_ / "held"};
+};
+
 class ContentTest : public testing::Test {
  protected:
   ContentTest() {
@@ -53,6 +63,15 @@ class ContentTest : public testing::Test {
 
   /// The paths that were asked for after the catalog.
   std::size_t Fetched() const { return web.Requests().size() - 1; }
+
+  /// Of the shed, with a film.
+  std::string ServeShed(const ContentFile& film) {
+    ContentCatalog shed = ContentCatalog::Of(TEST_ASSETS, "spaces/Shed");
+    shed.files["media/Film.mp4"] = film;
+    const std::string place = kHost + std::string("/spaces/Shed/catalog.json");
+    web.Answer(place, WriteJson(ToJson(shed)));
+    return place;
+  }
 
   std::uint64_t RoomForGarden() const {
     std::uint64_t octets = 0;
@@ -211,13 +230,10 @@ TEST_F(ContentTest, OnAFullDiskWhatNobodyHasNeededLatelyMakesRoomForASpace) {
   keep("oldest", "a.txt", 70);
   keep("in another window", "a.txt", 5);
   keep(used.sha256, "a.txt", 80);
-  EXPECT_TRUE(DownloadCache::Has("a.txt", used));
+  EXPECT_FALSE(DownloadCache::LookInto({{"a.txt", used}}));
   keep(used.sha256, "b.txt", 80);  // the run has lasted for days
-  const std::filesystem::path window = Folders::Temporary() + "/process-1";
-  create_directory(window);
-  const HeldFile held(window / "held");
-  last_write_time(window / "held",
-                  std::filesystem::file_time_type::clock::now() - std::chrono::hours(10));
+  AnotherWindow window;
+  window.Tell("in another window\n");
   DiskRoom::SetFree(room);
   EXPECT_EQ(Done(Content::LoadScene("Garden")).Error(), DiskRoom::kNone);
   EXPECT_TRUE(exists(cache / "oldest")) << "it would be in vain";
@@ -276,7 +292,8 @@ TEST_F(ContentTest, ASpaceThatLeadsOnByItselfNeverFillsTheDisk) {
   EXPECT_TRUE(enter(1, 1000));
   const auto inAnotherWindow = DownloadCache::PlaceOf(
       "sky.data", {.size = 300'000, .sha256 = ToHex(Sha256(std::string(300'000, 'a')))});
-  last_write_time(inAnotherWindow.parent_path(), std::filesystem::file_time_type::clock::now());
+  AnotherWindow window;
+  window.Tell(inAnotherWindow.parent_path().filename().string() + '\n');
   for (int i = 2; i < 12; ++i) {
     EXPECT_TRUE(enter(i, 300'000)) << i;
     EXPECT_GE(left(), kDisk / 8) << i;
@@ -299,6 +316,33 @@ TEST_F(ContentTest, WhatEarlierRunsHaveFetchedMakesRoomOnTheSameDay) {
   DiskRoom::SetFree(2 * room);
   EXPECT_EQ(Done(Content::LoadScene("Garden")).Error(), "");
   EXPECT_FALSE(exists(cache / "earlier")) << "or each run would leave an eighth of the last one's";
+}
+
+TEST_F(ContentTest, WhatThisRunHasLeftMakesRoomUnlessAnotherMayNeedIt) {
+  const std::string film(500'000, 'x');
+  const ContentFile file{film.size(), ToHex(Sha256(film))};
+  Done(Content::LoadCatalog(address));
+  Done(Content::LoadCatalog(ServeShed(file)));
+  web.Answer(kHost + std::string("/spaces/Shed/media/Film.mp4"), film);
+  AnotherWindow window;
+  const auto place = DownloadCache::PlaceOf("media/Film.mp4", file);
+  const std::pair<std::string, bool> lists[] = {
+      {"\n", false}, {file.sha256 + '\n', true}, {"", true}};  // the last had no room for its list
+  for (const bool isFound : {false, true}) {
+    for (const auto& [list, mayNeedIt] : lists) {
+      if (isFound) WriteFile(place, film);
+      window.Tell(list);
+      DiskRoom::SetFree(10'000'000);
+      for (const auto* space : {"Shed", "Garden"}) {
+        EXPECT_EQ(Done(Content::LoadScene(space)).Error(), "");
+        EXPECT_TRUE(exists(place));
+      }
+      DiskRoom::SetFree(0);  // by other programs
+      DownloadCache::MakeRoom(200'000, garden.files);
+      EXPECT_EQ(exists(place), mayNeedIt) << isFound << list;
+      std::filesystem::remove_all(place.parent_path());
+    }
+  }
 }
 
 TEST_F(ContentTest, NoFrameWaitsForALookIntoWhatIsThereAlready) {

@@ -181,6 +181,7 @@ TEST_F(PlatformTest, AStartClearsUpAfterProcessesThatHaveGone) {
   const std::string elsewhere = Folders::Temporary() + "/process-2c3d-" + std::to_string(gone);
   const HeldFile held(elsewhere + "/held");
   const std::string own = ProcessFolder::Path();
+  EXPECT_THAT(ProcessFolder::OfLiving(), ::testing::UnorderedElementsAre(own, there, elsewhere));
   ProcessFolder::ClearUp();
   std::vector<std::string> left;
   for (const auto& entry : std::filesystem::directory_iterator(Folders::Temporary())) {
