@@ -214,19 +214,20 @@ void Enter(const Verdicts& verdicts) {
   }
 }
 
-/// The one that is under way.
+/// One that is under way.
 struct Look {
+  std::map<std::string, ContentFile> files;  // by their places
   std::future<Verdicts> verdicts;
   TaskSource<> end;
 };
-std::shared_ptr<Look>& TheLook() {
-  static auto* look = new std::shared_ptr<Look>;
-  return *look;
+std::vector<std::shared_ptr<Look>>& TheLooks() {
+  static auto* looks = new std::vector<std::shared_ptr<Look>>;
+  return *looks;
 }
 
 void End(const std::shared_ptr<Look>& look) {
   if (look->verdicts.valid()) Enter(look->verdicts.get());
-  if (TheLook() == look) TheLook() = nullptr;
+  std::erase(TheLooks(), look);
 }
 
 std::uint64_t KeptByEarlierRuns() {
@@ -338,6 +339,12 @@ Task<> DownloadCache::LookInto(const Files& files) {
     if (!present || present->size != file.size || isKnown(place, *present)) continue;
     unknown.emplace(place, file);
   }
+  std::shared_ptr<Look> other;  // has begun with some of them
+  for (const auto& look : TheLooks()) {
+    const auto isInThere = [&](const auto& file) { return look->files.contains(file.first); };
+    if (std::erase_if(unknown, isInThere) > 0) other = look;
+  }
+  if (other && unknown.empty()) return other->end.Get();
   static bool isFirst = true;  // that one also tidies up
   if (!std::exchange(isFirst, false) && unknown.empty()) return {};
   static const auto& inUse = *new Contents(NeededByAll());
@@ -345,11 +352,11 @@ Task<> DownloadCache::LookInto(const Files& files) {
     Enter(Judge(unknown, inUse));
     return {};
   }
-  if (TheLook()) return TheLook()->end.Get();
-  const auto look = TheLook() = std::make_shared<Look>();
-  look->verdicts = std::async(std::launch::async, [look, unknown = std::move(unknown)] {
+  const auto look = TheLooks().emplace_back(std::make_shared<Look>(std::move(unknown)));
+  look->verdicts = std::async(std::launch::async, [look] {
     Verdicts verdicts;
-    Guarded("Looking into what was fetched", nullptr, [&] { verdicts = Judge(unknown, inUse); });
+    Guarded("Looking into what was fetched", nullptr,
+            [&] { verdicts = Judge(look->files, inUse); });
     MainThread::Post([look] {
       End(look);
       look->end.Succeed();
@@ -360,7 +367,7 @@ Task<> DownloadCache::LookInto(const Files& files) {
 }
 
 void DownloadCache::AwaitLook() {
-  if (const auto look = TheLook()) End(look);
+  if (!TheLooks().empty()) End(std::shared_ptr(TheLooks().back()));
 }
 
 void DownloadCache::Add(const std::string& path, const ContentFile& file) {

@@ -37,7 +37,7 @@ class DownloadCache {
   /// doesn't know yet, which takes seconds for a film. No task if it knows them all; otherwise to
   /// be asked again after it.
   static Task<> LookInto(const Files& files);
-  /// Waits for that in place.
+  /// Waits in place for the one that has begun last.
   static void AwaitLook();
 
   /// It has just come, and is the one that was announced.

@@ -345,6 +345,25 @@ TEST_F(ContentTest, WhatThisRunHasLeftMakesRoomUnlessAnotherMayNeedIt) {
   }
 }
 
+TEST_F(ContentTest, WhoeverGoesElsewhereDoesNotWaitForALookIntoTheFirstSpace) {
+  const ContentFile film{std::uint64_t{1} << 40, std::string(64, 'a')};  // takes hours
+  const auto place = DownloadCache::PlaceOf("media/Film.mp4", film);
+  Done(Content::LoadCatalog(address));
+  Done(Content::LoadCatalog(ServeShed(film)));
+  WriteFile(place, "");
+  std::filesystem::resize_file(place, film.size);
+  const ContentFile& scene = garden.files["scenes/Garden.json"];
+  WriteFile(DownloadCache::PlaceOf("scenes/Garden.json", scene), std::string(scene.size, ' '));
+  Background::DoInPlace(false);
+  auto first = Content::DownloadSize("Shed");
+  auto next = Content::DownloadSize("Garden");
+  next.Await();
+  ASSERT_TRUE(exists(place)) << "it is damaged, so it goes once it has been read";
+  std::filesystem::resize_file(place, 0);
+  first.Await();
+  EXPECT_FALSE(exists(place));
+}
+
 TEST_F(ContentTest, NoFrameWaitsForALookIntoWhatIsThereAlready) {
   garden.files["media/Film.mp4"] = {.size = 5'000'000, .sha256 = std::string(64, 'a')};
   Serve(garden);
