@@ -21,10 +21,13 @@ namespace {
 constexpr char kLeft[] = "--left=";
 constexpr std::size_t kNameAt = sizeof kLeft - 1;  // of the name behind it
 
+/// Ends with a zero, whoever writes into it.
+using Text = std::array<char, 1000>;
+
 // All that a handler needs is ready before: it may ask for no memory and wait for no lock. Nor may
 // anything move, as any thread can crash at any time.
 struct RescueState {
-  std::array<char, 1000> left{};  // ends with a zero, whoever writes into it
+  Text left{};
   std::vector<std::string> command;
   std::vector<char*> arguments;
   sem_t isNeeded;
@@ -37,6 +40,18 @@ struct RescueState {
 RescueState& TheRescue() {
   static auto* state = new RescueState;
   return *state;
+}
+
+thread_local Text sceneOfThread{};
+
+void Write(std::string_view scene, Text& into, std::size_t at) {
+  into[at + scene.copy(&into[at], into.size() - at - 1)] = 0;
+}
+
+std::string InOneLine(std::string_view scene) {
+  std::string text = Printable(scene);
+  std::ranges::replace(text, '\n', ' ');
+  return text;
 }
 
 /// Sockets and locks aren't for the new start.
@@ -72,6 +87,7 @@ void LeaveScene(const char* why) {
 }
 
 void WhenCrashing(int signal, siginfo_t* cause, void*) {
+  if (sceneOfThread[0] != 0) Write(sceneOfThread.data(), TheRescue().left, kNameAt);
   if (*TheRescue().Scene() != 0) LeaveScene(sigdescr_np(signal));
   // What was there before does the rest, once the fault comes again.
   sigaction(signal, &TheRescue().before[signal], nullptr);
@@ -113,11 +129,10 @@ void Rescue::Prepare(std::vector<std::string> command, const SceneLimits& limits
 }
 
 void Rescue::SetScene(std::string_view scene) {
-  auto& left = TheRescue().left;
-  std::string text = Printable(scene);
-  std::ranges::replace(text, '\n', ' ');
-  const std::size_t length = text.copy(&left[kNameAt], left.size() - kNameAt - 1);
-  left[kNameAt + length] = 0;
+  Write(InOneLine(scene), TheRescue().left, kNameAt);
+}
+void Rescue::SetSceneOfThread(std::string_view scene) {
+  Write(InOneLine(scene), sceneOfThread, 0);
 }
 
 }  // namespace engine

@@ -21,6 +21,8 @@ class Rescue {
   /// Where the scene that is open from now on comes from, and its name, if it is a downloaded one;
   /// else "".
   static void SetScene(std::string_view scene);
+  /// The same for one that isn't open yet, and whose files the calling thread reads from now on.
+  static void SetSceneOfThread(std::string_view scene);
 };
 
 }  // namespace engine

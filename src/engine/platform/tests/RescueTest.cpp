@@ -60,6 +60,16 @@ TEST_F(RescueTest, StartsAnewOutOfADownloadedSceneThatHangsOrCrashes) {
     while (true) pause();
   };
   EXPECT_EXIT(fallBeside(), ExitedWithCode(7), "Anew --left=Inn");
+  const auto fallAhead = [&] {
+    Enter(anew);
+    Rescue::SetScene("");
+    Background::Post([&] {
+      Rescue::SetSceneOfThread("Next");
+      Fall();
+    });
+    while (true) pause();
+  };
+  EXPECT_EXIT(fallAhead(), ExitedWithCode(7), "in the space Next(.|\n)*Anew --left=Next");
 }
 
 TEST_F(RescueTest, StartsAnewOutOfADownloadedSceneThatTakesTooMuch) {
