@@ -1,6 +1,7 @@
 #include "engine/loop/Allowance.h"
 
 #include <algorithm>
+#include <array>
 #include <chrono>
 #include <condition_variable>
 #include <ctime>
@@ -28,10 +29,12 @@ struct Memory {
   std::size_t taken = 0;
 };
 
-// Never torn down: threads may still use it when the program ends.
+// Threads of their own read for the space to which the person goes on. However much there is to do
+// in the background for the present one, that keeps nobody there. Never torn down: threads may
+// still use it when the program ends.
 Memory& TheMemory() {
-  static auto* memory = new Memory;
-  return *memory;
+  static auto* memory = new std::array<Memory, 2>;
+  return (*memory)[Background::IsWorking() || MainThread::IsCurrent()];
 }
 
 }  // namespace

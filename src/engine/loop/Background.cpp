@@ -152,6 +152,10 @@ bool Background::StepAside() {
   return true;
 }
 
+bool Background::IsWorking() {
+  return ownWork;
+}
+
 void Background::GiveUpForLeft() {
   auto& state = TheWorkers();
   std::vector<Work> givenUp;

@@ -29,6 +29,8 @@ class Background {
   /// What this thread does will take long, or has to wait: another one takes its place meanwhile.
   /// False when too many have done so. Work that has taken some seconds steps aside by itself.
   static bool StepAside();
+  /// Whether this is one of these threads, at work.
+  static bool IsWorking();
 
   /// From now on work is done inside the call that asks for it: for tests, whose time would
   /// otherwise run away from it.

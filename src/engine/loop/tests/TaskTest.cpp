@@ -189,6 +189,7 @@ TEST(Background, SmallThingsPassLargeAndSlowOnes) {
     return 0;
   });
   while (!small.IsDone()) MainThread::RunPosted();
+  std::thread([] { const MemoryTurn turn(std::size_t{1} << 30); }).join();  // for the next space
   isOver = true;
   for (const auto& each : asked) {
     while (!each.IsDone()) MainThread::RunPosted();
