@@ -3,6 +3,9 @@
 #include <GLES3/gl3.h>
 
 #include <algorithm>
+#include <array>
+#include <bit>
+#include <limits>
 #include <unordered_map>
 
 #include "engine/view/DrawingBoard.h"
@@ -20,6 +23,20 @@ struct TextureCopy {
 std::unordered_map<ObjectId, TextureCopy>& TextureCopies() {
   static auto* copies = new std::unordered_map<ObjectId, TextureCopy>;
   return *copies;
+}
+
+constexpr std::size_t kInHurry = 16 << 20;
+
+/// How many octets of new textures may still come with this picture: of small ones and of those
+/// that are larger than all these.
+std::array<std::size_t, 2> room{kInHurry, kInHurry};
+
+bool HasRoom(const Texture& texture) {
+  const std::size_t octets = texture.Octets();
+  std::size_t& left = room[octets > kInHurry];
+  if (left == 0) return false;
+  left -= std::min(left, octets);
+  return true;
 }
 
 std::vector<Ref<const Texture>>& Compressed() {
@@ -61,9 +78,20 @@ void Fill(const Texture& texture, const void* pixels) {
   }
 }
 
+bool IsSmooth(const Texture& texture) {
+  return texture.smooth && texture.Format() != TextureFormat::RedFloat;
+}
+
+/// Otherwise the driver takes memory for a large texture twice, without and with its smaller
+/// copies.
+void AnnounceSmaller(const Texture& texture) {
+  const auto side = static_cast<unsigned>(std::max(texture.Width(), texture.Height()));
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, std::bit_width(side) - 1);
+}
+
 /// What changes all the time, such as a film, is not worth smaller copies for the distance.
 void SetManner(const Texture& texture, bool changes) {
-  const bool smooth = texture.smooth && texture.Format() != TextureFormat::RedFloat;
+  const bool smooth = IsSmooth(texture);
   const bool hasSmaller = smooth && !changes;
   if (hasSmaller) glGenerateMipmap(GL_TEXTURE_2D);
   const int near = smooth ? GL_LINEAR : GL_NEAREST;
@@ -90,10 +118,13 @@ TextureCopy& CopyOf(const Texture& texture) {
 unsigned GpuTextures::Of(const Texture* texture) {
   static const unsigned white = MakeWhite();
   if (!texture || texture->Width() == 0 || texture->Height() == 0) return white;
+  if (!TextureCopies().contains(texture->Id()) && !HasRoom(*texture)) return white;
   TextureCopy& copy = CopyOf(*texture);
   if (copy.uploads != texture->Uploads()) {
+    const bool changes = copy.uploads >= 0;
+    if (IsSmooth(*texture) && !changes) AnnounceSmaller(*texture);
     Fill(*texture, texture->Uploaded().data());
-    SetManner(*texture, copy.uploads >= 0);
+    SetManner(*texture, changes);
     copy.uploads = texture->Uploads();
     copy.isDrawnOn = false;
   }
@@ -134,7 +165,8 @@ void GpuTextures::Release(const Texture& texture) {
   if (copy != TextureCopies().end()) copy->second = {.texture = nullptr, .id = copy->second.id};
 }
 
-void GpuTextures::Tidy() {
+void GpuTextures::Begin(bool hurries) {
+  room.fill(hurries ? kInHurry : std::numeric_limits<std::size_t>::max());
   std::erase_if(TextureCopies(), [](const auto& entry) {
     const bool hasGone = !entry.second.texture;
     if (hasGone) glDeleteTextures(1, &entry.second.id);

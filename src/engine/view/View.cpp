@@ -59,7 +59,7 @@ void UseScreen() {
 void Prepare(bool hurries) {
   RequireGraphics();
   DrawingBoard::Begin(hurries);
-  GpuTextures::Tidy();
+  GpuTextures::Begin(hurries);
   GpuMeshes::Tidy();
   GlyphAtlas::Begin();
 }
