@@ -75,16 +75,29 @@ void Enter(const Catalog& catalog) {
   catalogs.insert(std::ranges::find_if(catalogs, isFetched), catalog);
 }
 
-// Lets fetched files be found among the assets.
-std::filesystem::path FindFetched(const std::string& path) {
-  for (const auto& catalog : Shared().catalogs) {
+std::filesystem::path FindIn(const Catalogs& catalogs, const std::string& path, auto isThere) {
+  for (const auto& catalog : catalogs) {
     const auto& folder = catalog->folder;
     if (catalog->files.empty() || !path.starts_with(folder) || path[folder.size()] != '/') continue;
     const auto file = catalog->files.find(path.substr(folder.size() + 1));
-    if (file == catalog->files.end() || !DownloadCache::Has(file->first, file->second)) continue;
+    if (file == catalog->files.end() || !isThere(file->first, file->second)) continue;
     return DownloadCache::PlaceOf(file->first, file->second);
   }
   return {};
+}
+
+// Lets fetched files be found among the assets.
+std::filesystem::path FindFetched(const std::string& path) {
+  return FindIn(Shared().catalogs, path, DownloadCache::Has);
+}
+
+// The same for other threads, as it is now.
+Assets::Finder FindBeside(const Catalog& catalog) {
+  Catalogs catalogs = Shared().catalogs;
+  catalogs.insert(catalogs.begin(), catalog);
+  return [=](const std::string& path) {
+    return FindIn(catalogs, path, [](auto&, auto&) { return true; });
+  };
 }
 
 // The files of a catalog on their way, several at once.
@@ -341,6 +354,7 @@ Space Claim(const Catalog& catalog, const std::string& asset) {
 
 Task<SceneLoading> OpenWhenFetched(ContentWork work, std::string key, LoadMode mode,
                                    bool activate) {
+  work->rest = [] { return 0.f; };
   const auto fetch = [&] {
     // The person goes there: what the last space has filled of the disk doesn't keep him out.
     const Acting as(mode == LoadMode::Single ? Actor() : Acting::Now());
@@ -350,6 +364,8 @@ Task<SceneLoading> OpenWhenFetched(ContentWork work, std::string key, LoadMode m
   const std::string asset = found.second.asset;
   const SceneLoading scene = OpenFetchedScene(
       asset, mode, activate, [catalog = found.first, asset] { return Claim(catalog, asset); });
+  if (!found.first->files.empty()) ReadAheadFor(scene.GetScene(), mode, FindBeside(found.first));
+  work->rest = [scene] { return scene.Progress(); };
   work->givenUp.Token().WhenCancelled([scene] { SceneLoading(scene).Cancel(); });
   if (mode == LoadMode::Single) {
     scene.WhenOpen().WhenDone([scene, asset] {

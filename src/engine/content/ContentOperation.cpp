@@ -58,9 +58,13 @@ TaskStatus ContentOperation::Status() const {
 }
 
 float ContentOperation::Progress() const {
+  constexpr float kRest = 0.2f;
   if (IsDone()) return 1;
+  const auto& rest = GetState()->rest;
   const auto expected = ExpectedOctets();
-  return expected ? static_cast<float>(static_cast<double>(ReceivedOctets()) / expected) : 0;
+  if (expected == 0) return rest ? rest() : 0;
+  const auto fetched = static_cast<float>(static_cast<double>(ReceivedOctets()) / expected);
+  return rest ? fetched * (1 - kRest) + rest() * kRest : fetched;
 }
 
 std::string ContentOperation::Error() const {

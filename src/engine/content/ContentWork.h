@@ -20,6 +20,7 @@ struct ContentOperation::State {
   std::uint64_t received = 0;        // by those that have ended
   std::uint64_t expected = 0;
   std::optional<TaskSource<>> look;  // into what is there already, under way
+  std::function<float()> rest;       // 0 to 1: what comes after the fetch, if that takes time
 
   void GiveUp();
   void AbortRequests();

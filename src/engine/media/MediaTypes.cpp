@@ -9,6 +9,7 @@
 #include "engine/media/Texture.h"
 #include "engine/media/VideoPlayer.h"
 #include "engine/scene/ForSpaces.h"
+#include "engine/scene/ReadAhead.h"
 #include "engine/scene/Types.h"
 
 namespace engine {
@@ -16,13 +17,17 @@ namespace {
 
 void RegisterFiles() {
   for (const char* ending : {".png", ".jpg", ".jpeg"}) {
-    Assets::AddLoader(ending, [](const std::filesystem::path& file) -> Asset* {
-      return &Texture::Make(file.stem(), ReadPicture(Assets::ReadFile(file)));
+    ReadAhead::AddReader(ending, [](const std::filesystem::path& file) -> ReadAhead::Content {
+      const auto picture = std::make_shared<Picture>(ReadPicture(Assets::ReadFile(file)));
+      const auto make = [=] { return &Texture::Make(file.stem(), std::move(*picture)); };
+      return {make, picture->pixels.size() * sizeof(Color32)};
     });
   }
   for (const char* ending : {".wav", ".ogg", ".mp3"}) {
-    Assets::AddLoader(ending, [](const std::filesystem::path& file) -> Asset* {
-      return &AudioClip::Make(file.stem(), ReadSound(Assets::ReadFile(file)));
+    ReadAhead::AddReader(ending, [](const std::filesystem::path& file) -> ReadAhead::Content {
+      const auto sound = std::make_shared<Sound>(ReadSound(Assets::ReadFile(file)));
+      const auto make = [=] { return &AudioClip::Make(file.stem(), std::move(*sound)); };
+      return {make, sound->samples.size() * sizeof(float)};
     });
   }
 }

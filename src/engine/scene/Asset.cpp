@@ -8,6 +8,7 @@
 #include "engine/core/Guard.h"
 #include "engine/scene/Foreign.h"
 #include "engine/scene/Opening.h"
+#include "engine/scene/ReadAhead.h"
 #include "engine/scene/Reading.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneReader.h"
@@ -177,6 +178,14 @@ void Assets::ReleaseBelow(const std::string& folder) {
 
 const std::vector<Ref<Asset>>& Assets::Loaded() {
   return TheAssets().loaded;
+}
+
+std::set<std::string> LoadedKeys() {
+  std::set<std::string> keys;
+  for (const auto& [key, asset] : TheAssets().byKey) {
+    if (asset) keys.insert(keys.end(), key);
+  }
+  return keys;
 }
 
 void Assets::CheckRoom(std::size_t octets) {

@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/scene/Asset.h"
 #include "engine/scene/Scene.h"
 
 namespace engine {
@@ -19,6 +20,10 @@ std::string KeyOf(Scene scene);
 /// sees to it that all files are those of the catalog that it comes with, and tells about that.
 SceneLoading OpenFetchedScene(std::string_view key, LoadMode mode, bool activate,
                               std::function<Space()> claim);
+
+/// Has files read for a scene on its way in, which opens after that: see ReadAhead. `find` is asked
+/// on other threads.
+void ReadAheadFor(Scene scene, LoadMode mode, const Assets::Finder& find);
 
 /// Opens one that lies elsewhere, such as in a bundle, as a further scene of the space that asks.
 SceneLoading OpenFurtherScene(std::string_view key);

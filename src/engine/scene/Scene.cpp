@@ -12,6 +12,7 @@
 #include "engine/scene/MainScene.h"
 #include "engine/scene/Opening.h"
 #include "engine/scene/Pace.h"
+#include "engine/scene/ReadAhead.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
 
@@ -31,6 +32,7 @@ struct Entry {
   std::string key;
   bool loaded = true;
   std::vector<SceneObject*> roots;
+  std::unique_ptr<ReadAhead> ahead;
 };
 
 struct ScenesState {
@@ -62,6 +64,11 @@ Entry* Find(Scene scene) {
   auto& scenes = TheScenes().scenes;
   const auto found = scenes.find(scene.Handle());
   return found == scenes.end() ? nullptr : &found->second;
+}
+
+const ReadAhead* AheadOf(Scene scene) {
+  const Entry* entry = Find(scene);
+  return entry ? entry->ahead.get() : nullptr;
 }
 
 }  // namespace
@@ -136,6 +143,10 @@ std::vector<Scene> Scenes::All() {
   return all;
 }
 
+void ReadAheadFor(Scene scene, LoadMode mode, const Assets::Finder& find) {
+  Find(scene)->ahead = std::make_unique<ReadAhead>(KeyOf(scene), mode, find);
+}
+
 Event<Scene, LoadMode>& OnSceneOpening() {
   return TheScenes().onOpening;
 }
@@ -157,8 +168,10 @@ SceneLoading Scenes::Load(std::string key, std::function<void()> build, LoadMode
 void Scenes::OpenDue() {
   std::vector<std::shared_ptr<SceneLoading::State>> due;
   std::erase_if(TheScenes().loading, [&](const auto& loading) {
-    if (loading->activate) due.push_back(loading);
-    return loading->activate;
+    const ReadAhead* ahead = AheadOf(loading->scene);
+    const bool isDue = loading->activate && (!ahead || ahead->IsDone());
+    if (isDue) due.push_back(loading);
+    return isDue;
   });
   for (const auto& loading : due) Open(*loading);
 }
@@ -167,6 +180,7 @@ void Scenes::Open(SceneLoading::State& loading) {
   Application::Reach(StartStage::BeforeFirstScene);
   auto& state = TheScenes();
   const Scene scene = loading.scene, before = state.active;
+  const ReadAhead::Use files(std::exchange(Find(scene)->ahead, nullptr));
   Building building;
   try {
     state.active = scene;
@@ -286,7 +300,8 @@ void Scenes::Reorder(SceneObject& object, std::size_t index) {
 
 float SceneLoading::Progress() const {
   if (state_->outcome.Get().IsDone()) return 1;
-  return 0.9f;
+  const ReadAhead* ahead = AheadOf(state_->scene);
+  return 0.9f * (ahead ? ahead->Progress() : 1);
 }
 Scene SceneLoading::GetScene() const {
   return state_->scene;

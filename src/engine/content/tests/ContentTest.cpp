@@ -2,12 +2,15 @@
 
 #include <gmock/gmock.h>
 
+#include <atomic>
 #include <ctime>
+#include <thread>
 
 #include "engine/content/Bundle.h"
 #include "engine/content/ContentReference.h"
 #include "engine/content/DownloadCache.h"
 #include "engine/json/JsonForm.h"
+#include "engine/loop/Allowance.h"
 #include "engine/loop/Background.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
@@ -16,6 +19,7 @@
 #include "engine/scene/ForSpaces.h"
 #include "engine/scene/Foreign.h"
 #include "engine/scene/Opening.h"
+#include "engine/scene/ReadAhead.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SharedVariable.h"
 #include "engine/scene/SharedWatcher.h"
@@ -469,6 +473,40 @@ TEST_F(ContentTest, AReleasedLoadEndsAsCancelledUnlessOthersNeedIt) {
   web.paused = false;
   world.Frames(3);
   EXPECT_EQ(Cached(), 0);
+}
+
+TEST_F(ContentTest, WhoeverCancelsWhileASceneIsReadHasItsMemoryBack) {
+  const auto memory = std::make_shared<int>();
+  std::atomic<int> begun = 0;
+  ReadAhead::AddReader(".photo", [&](const std::filesystem::path& file) {
+    ++begun;
+    while (file.stem() == "Long" && Allowance::Lasts()) std::this_thread::yield();
+    Allowance::Check();
+    return ReadAhead::Content{[memory]() -> Asset* { return nullptr; }};
+  });
+  const std::string scene = R"(["@spaces/Garden/Short", "@spaces/Garden/Long"])";
+  for (const std::string path : {"scenes/Garden.json", "Short.photo", "Long.photo"}) {
+    const std::string content = path.ends_with(".json") ? scene : path;
+    web.Answer(kHost + ("/spaces/Garden/" + path), content);
+    garden.files[path] = {.size = content.size(), .sha256 = ToHex(Sha256(content))};
+  }
+  Serve(garden);
+  Done(Content::LoadCatalog(address));
+  Background::DoInPlace(false);
+  auto opening = Content::LoadScene("Garden");
+  float progress = 0;
+  while (progress < 0.85f) {
+    world.Frames();
+    EXPECT_GE(opening.Progress(), progress);
+    progress = opening.Progress();
+  }
+  EXPECT_EQ(begun, 2);
+  EXPECT_EQ(memory.use_count(), 2);
+  EXPECT_FALSE(opening.IsDone());
+  opening.Release();
+  while (memory.use_count() > 1) world.Frames();
+  world.Frames();
+  EXPECT_EQ(Scenes::Active().Name(), "Test");
 }
 
 TEST_F(ContentTest, TheContentOfASpaceGoesWithItUnlessItIsStillUsed) {

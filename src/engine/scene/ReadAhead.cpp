@@ -1,0 +1,228 @@
+#include "engine/scene/ReadAhead.h"
+
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <map>
+#include <mutex>
+#include <set>
+#include <thread>
+#include <utility>
+#include <vector>
+
+#include "engine/core/Guard.h"
+#include "engine/core/SpareStack.h"
+#include "engine/loop/Allowance.h"
+#include "engine/loop/Background.h"
+#include "engine/platform/Rescue.h"
+#include "engine/scene/Reading.h"
+
+namespace engine {
+namespace {
+
+using SteadyClock = std::chrono::steady_clock;
+
+std::map<std::string, ReadAhead::Reader>& Readers() {
+  static auto* readers = new std::map<std::string, ReadAhead::Reader>;
+  return *readers;
+}
+
+struct File {
+  const ReadAhead::Reader* read;
+  ReadAhead::Content content;
+  std::exception_ptr failure;
+};
+using Files = std::multimap<std::filesystem::path, File>;  // a file can have several keys
+
+struct Named {
+  std::vector<std::string> templates, assets;
+};
+
+void FindNamed(const Json& json, Named& named) {
+  for (const auto& [name, value] : json.Members()) {
+    name == "template" ? named.templates.push_back(value.Text()) : FindNamed(value, named);
+  }
+  for (const Json& item : json.Items()) FindNamed(item, named);
+  const auto* text = json.As<std::string>();
+  if (text && text->starts_with('@')) named.assets.push_back(text->substr(1, text->find('#') - 1));
+}
+
+/// Whoever needs the file will tell what is wrong with it.
+Named NamedBy(const std::filesystem::path& file) {
+  constexpr std::uintmax_t kLargest = 32 << 20;
+  Named named;
+  std::error_code missing;
+  if (std::filesystem::file_size(file, missing) > kLargest || missing) return named;
+  try {
+    FindNamed(Assets::ReadJson(file), named);
+  } catch (const std::runtime_error&) {
+  }
+  return named;
+}
+
+}  // namespace
+
+/// What the opening shares with the threads that read for it.
+struct ReadAhead::State {
+  std::atomic<bool> isGivenUp = false;
+  std::atomic<int> threads = 1;
+
+  // Complete before there is a second thread.
+  Files files;
+  std::vector<Files::value_type*> inOrder;
+
+  std::mutex mutex;
+  std::size_t begun = 0, ended = 0;
+  SteadyClock::time_point lastEnd = SteadyClock::now();
+  std::size_t octets = 0;
+
+  void FindAll(const std::string& scene, const Assets::Finder& find, std::set<std::string> known);
+  bool Add(const std::string& key, const Assets::Finder& find);
+  void ReadInTurn();
+  void Read(Files::value_type& file);
+};
+
+/// In the order in which the scene will need them.
+void ReadAhead::State::FindAll(const std::string& scene, const Assets::Finder& find,
+                               std::set<std::string> known) {
+  const std::string folder = FolderOfSpace(scene) + '/';
+  std::vector<std::string> next{scene};  // the last one first
+  while (!next.empty() && !isGivenUp) {
+    const std::string key = std::move(next.back());
+    next.pop_back();
+    if (!key.starts_with(folder) || !known.insert(key).second || Add(key, find)) continue;
+    const Named named = NamedBy(find(key + ".json"));
+    next.insert(next.end(), named.assets.rbegin(), named.assets.rend());
+    next.insert(next.end(), named.templates.rbegin(), named.templates.rend());
+  }
+}
+
+bool ReadAhead::State::Add(const std::string& key, const Assets::Finder& find) {
+  for (const auto& [ending, reader] : Readers()) {
+    const auto path = find(key + ending);
+    if (path.empty()) continue;
+    inOrder.push_back(&*files.emplace(path, File{&reader, {}, nullptr}));
+    return true;
+  }
+  return false;
+}
+
+void ReadAhead::State::ReadInTurn() {
+  constexpr double kSeconds = 240;  // a good computer takes a tenth of that for the most there is
+  const Allowance allowance(kSeconds);
+  Allowance::EndWith(&isGivenUp);
+  std::unique_lock lock(mutex);
+  while (begun < inOrder.size() && !isGivenUp) {
+    auto& file = *inOrder[begun++];
+    lock.unlock();
+    Read(file);
+    lock.lock();
+    ++ended;
+    lastEnd = SteadyClock::now();
+  }
+  Allowance::EndWith(nullptr);
+}
+
+void ReadAhead::State::Read(Files::value_type& file) {
+  constexpr std::size_t kMost = std::size_t{2} << 30;  // as Assets::CheckRoom() has it
+  auto& [path, into] = file;
+  try {
+    Allowance::Check();
+    ReadAhead::Content content = (*into.read)(path);
+    const std::lock_guard lock(mutex);
+    if (octets + content.octets > kMost) content.make = nullptr;
+    if (content.make) octets += content.octets;
+    into.content = std::move(content);
+  } catch (...) {
+    into.failure = std::current_exception();
+  }
+}
+
+// Not one of those in the background: what the present space has asked for there keeps nobody from
+// going on.
+static void StartThread(const std::string& scene, std::function<void()> work) {
+  if (Background::IsInPlace()) return work();
+  std::thread([=] {
+    MakeSpareStack();
+    Rescue::SetSceneOfThread(FolderOfSpace(scene) + scene.substr(scene.rfind('/')));
+    work();
+  }).detach();
+}
+
+ReadAhead::ReadAhead(std::string scene, LoadMode mode, Assets::Finder find)
+    : state_(std::make_shared<State>()) {
+  constexpr std::size_t kAtOnce = 4;
+  const auto read = [state = state_] {
+    state->ReadInTurn();
+    --state->threads;
+  };
+  StartThread(scene, [=, state = state_, known = LoadedKeys()] {
+    static std::mutex turn;
+    std::unique_lock hasTurn(turn, std::defer_lock);
+    if (mode == LoadMode::Additive) hasTurn.lock();  // a space can add thousands
+    Guarded("Reading ahead", nullptr, [&] { state->FindAll(scene, find, known); });
+    for (std::size_t i = 1; i < std::min(kAtOnce, state->inOrder.size()); ++i) {
+      ++state->threads;
+      StartThread(scene, read);
+    }
+    read();
+  });
+}
+
+ReadAhead::~ReadAhead() {
+  state_->isGivenUp = true;
+}
+
+bool ReadAhead::IsDone() const {
+  return state_->threads == 0;
+}
+
+/// Nobody knows how far a file is that is being read, so it counts by its time.
+float ReadAhead::Progress() const {
+  constexpr double kUsual = 5;  // seconds
+  if (IsDone()) return 1;
+  const std::lock_guard lock(state_->mutex);
+  if (state_->begun == 0) return 0;
+  const std::chrono::duration<double> time = SteadyClock::now() - state_->lastEnd;
+  const double share = time.count() / (time.count() + kUsual);
+  return static_cast<float>((state_->ended + share) / (state_->inOrder.size() + 1));
+}
+
+static ReadAhead* inUse = nullptr;
+
+ReadAhead::Use::Use(std::unique_ptr<ReadAhead> ahead) : ahead_(std::move(ahead)) {
+  inUse = ahead_.get();
+}
+ReadAhead::Use::~Use() {
+  inUse = nullptr;
+}
+
+void ReadAhead::AddReader(std::string ending, Reader reader) {
+  Assets::AddLoader(ending, [reader](const std::filesystem::path& file) {
+    Asset* made = Make(file);
+    return made ? made : reader(file).make();
+  });
+  Readers()[std::move(ending)] = std::move(reader);
+}
+
+/// None if the file wasn't read. What was wrong with it is told each time.
+Asset* ReadAhead::Make(const std::filesystem::path& path) {
+  if (!inUse) return nullptr;
+  Files& files = inUse->state_->files;
+  const auto found = files.find(path);
+  if (found == files.end()) return nullptr;
+  auto& [read, content, failure] = found->second;
+  if (failure) std::rethrow_exception(failure);
+  try {
+    Assets::CheckRoom(content.octets);
+    Asset* made = content.make ? std::exchange(content.make, {})() : nullptr;
+    files.erase(found);
+    return made;
+  } catch (...) {
+    content = {};
+    failure = std::current_exception();
+    throw;
+  }
+}
+
+}  // namespace engine

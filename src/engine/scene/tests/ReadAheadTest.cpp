@@ -1,0 +1,124 @@
+#include "engine/scene/ReadAhead.h"
+
+#include <gmock/gmock.h>
+
+#include <mutex>
+
+#include "engine/loop/Background.h"
+#include "engine/loop/MainThread.h"
+#include "engine/platform/Files.h"
+#include "engine/scene/ForSpaces.h"
+#include "engine/scene/Opening.h"
+#include "engine/scene/SceneFile.h"
+#include "engine/scene/Types.h"
+#include "engine/testing/TestWorld.h"
+#include "engine/text/Numbers.h"
+
+namespace engine {
+namespace {
+
+using ::testing::Contains;
+using ::testing::HasSubstr;
+using ::testing::IsEmpty;
+using ::testing::IsSupersetOf;
+using ::testing::UnorderedElementsAre;
+
+struct Photo : Asset {
+  std::size_t octets = 0;
+  std::size_t Octets() const override { return octets; }
+};
+
+struct Wall : Component {
+  std::vector<Ref<Photo>> photos;
+  std::string door;
+};
+BOOST_DESCRIBE_STRUCT(Wall, (), (photos, door))
+
+/// A photo's file says how many megabytes it takes.
+struct ReadAheadTest : ::testing::Test {
+  ReadAheadTest() {
+    {
+      const ForSpaces all;
+      Types::Add<Wall>();
+    }
+    Assets::SetFinder(find);
+    ReadAhead::AddReader(".photo", [this](const std::filesystem::path& file) {
+      const std::lock_guard lock(mutex);
+      (MainThread::IsCurrent() ? inFrame : beside).push_back(file.stem());
+      const auto megabytes = ParseNumber<int>(ReadFile(file));
+      if (!megabytes) throw std::runtime_error("This is no photo");
+      const std::size_t octets = std::size_t(*megabytes) << 20;
+      const auto make = [=] {
+        Assets::CheckRoom(octets);
+        auto& photo = Assets::Make<Photo>(file.stem());
+        photo.octets = octets;
+        return &photo;
+      };
+      return ReadAhead::Content{make, octets};
+    });
+  }
+
+  void Write(const std::string& path, const std::string& content) {
+    WriteFile(world.platform.folder + "/spaces/Hall/" + path, content);
+  }
+
+  /// Answers with the photos on all walls, and with what the log says.
+  std::vector<std::string> Enter(const Assets::Finder& ahead) {
+    ReleaseTemplatesBelow("spaces/Hall");
+    Assets::ReleaseBelow("spaces/Hall");
+    const std::size_t before = world.lines.Texts().size();
+    const auto scene =
+        OpenFetchedScene("spaces/Hall/scenes/Hall", LoadMode::Single, true, [] { return Space(); });
+    if (ahead) ReadAheadFor(scene.GetScene(), LoadMode::Single, ahead);
+    while (!scene.WhenOpen().IsDone()) world.Frames();
+    auto seen = world.lines.Texts();
+    seen.erase(seen.begin(), seen.begin() + static_cast<std::ptrdiff_t>(before));
+    for (const SceneObject* root : scene.GetScene().Roots()) {
+      for (const auto& photo : root->Need<Wall>().photos) {
+        seen.push_back(photo ? photo->name : "none");
+      }
+    }
+    return seen;
+  }
+
+  TestWorld world;
+  const Assets::Finder find = [folder = world.platform.folder + '/'](const std::string& path) {
+    std::error_code missing;
+    return std::filesystem::canonical(folder + path, missing);
+  };
+  std::mutex mutex;
+  std::vector<std::string> inFrame, beside;
+};
+
+TEST_F(ReadAheadTest, NoFrameReadsThePhotosOfASceneAndItIsTheSame) {
+  Write("scenes/Hall.json", R"({"objects": [
+      {"components": [{"type": "Wall", "door": "spaces/Hall/scenes/Cellar", "photos": [
+          "@spaces/Hall/photos/Sea", "@spaces/Hall/photos/Broken", "@spaces/Hall/photos/Huge",
+          "@spaces/Hall/photos/Broken", "@spaces/Hall/photos/Huge", "@spaces/Hall/copies/Sea"]}]},
+      {"template": "spaces/Hall/templates/Frame"}]})");
+  Write("templates/Frame.json", R"({"objects": [{"components": [{"type": "Wall", "photos": [
+      "@spaces/Hall/photos/Portrait", "@spaces/Hall/templates/Frame"]}]}]})");
+  Write("scenes/Cellar.json", R"(["@spaces/Hall/photos/Cellar"])");
+  Write("photos/Cellar.photo", "1");
+  Write("photos/Portrait.photo", "600");
+  Write("photos/Sea.photo", "700");
+  Write("photos/Huge.photo", "2100");
+  Write("photos/Broken.photo", "?");
+  const std::filesystem::path hall = world.platform.folder + "/spaces/Hall";
+  create_directory(hall / "copies");
+  create_symlink(hall / "photos/Sea.photo", hall / "copies/Sea.photo");
+
+  const auto seen = Enter({});
+  EXPECT_THAT(seen, IsSupersetOf({"Portrait", "Sea", "none"}));
+  EXPECT_THAT(seen, Contains(HasSubstr("Hall/photos/Broken: This is no photo")).Times(2));
+  EXPECT_THAT(seen, Contains(HasSubstr("Hall/photos/Huge: the space's pictures")).Times(2));
+  inFrame.clear();
+
+  Background::DoInPlace(false);
+  EXPECT_EQ(Enter(find), seen);
+  EXPECT_THAT(inFrame, IsEmpty());
+  EXPECT_THAT(beside, UnorderedElementsAre("Portrait", "Sea", "Broken", "Huge", "Sea"));
+}
+
+}  // namespace
+}  // namespace engine
