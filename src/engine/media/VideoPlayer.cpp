@@ -59,8 +59,11 @@ std::size_t MemoryOf(const Film* film, bool isStopped = false) {
 /// Stands among the assets for the film of a player, so that it counts as they do.
 struct VideoPlayer::Room : Asset {
   std::size_t octets = 0;
-  Ref<VideoPlayer> stopped;  // whose film can be opened again
+  Ref<VideoPlayer> player;
   std::size_t Octets() const override { return octets; }
+  void MakeRoom() override {
+    if (player) player->MakeRoom();
+  }
 };
 
 /// What another thread read of a film.
@@ -99,22 +102,20 @@ void VideoPlayer::Close() {
   if (room_) Assets::Release(room_.Get());
 }
 
-/// What others have stopped makes room. Throws when the space has too little left nevertheless.
+/// Throws when the space has too little left for it.
 void VideoPlayer::TakeRoom() {
   if (!room_) room_ = &Assets::Make<Room>("Film");
   const std::size_t octets = MemoryOf(film_.get());
+  room_->player = this;
   room_->octets = 0;
-  room_->stopped = nullptr;
-  try {
-    Assets::CheckRoom(octets);
-  } catch (const std::runtime_error&) {
-    for (const Ref<Asset>& each : std::vector(Assets::Loaded())) {
-      const auto* room = dynamic_cast<const Room*>(each.Get());
-      if (room && room->stopped) room->stopped->Close();
-    }
-    Assets::CheckRoom(octets);
-  }
+  Assets::CheckRoom(octets);
   room_->octets = octets;
+}
+
+/// A film that is stopped, or has come to its end, can be opened again.
+void VideoPlayer::MakeRoom() {
+  if (prepared_ && !playing_ && HasEnded()) Stop();
+  if (!prepared_ && !preparing_) Close();
 }
 
 void VideoPlayer::Prepare() {
@@ -176,10 +177,7 @@ void VideoPlayer::Stop() {
   std::exchange(opening_, {}).Cancel();
   preparing_ = prepared_ = playing_ = false;
   if (!film_) Close();
-  if (room_) {
-    room_->octets = MemoryOf(film_.get(), true);
-    room_->stopped = this;
-  }
+  if (room_) room_->octets = MemoryOf(film_.get(), true);
   SetTime(0);
 }
 

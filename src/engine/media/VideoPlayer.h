@@ -68,6 +68,7 @@ class VideoPlayer : public Component {
   Routine Open();
   void Close();
   void TakeRoom();
+  void MakeRoom();
   void Fail(const std::string& error);
   void Advance(double seconds);
   void ReadAhead();

@@ -192,11 +192,20 @@ void Assets::CheckRoom(std::size_t octets) {
   constexpr std::size_t kMost = std::size_t{2} << 30;
   if (!Foreign::Acts()) return;
   const Space* leaving = SpaceToEnd();
-  for (const auto& each : Loaded()) {
+  const auto isTheirs = [=](const Ref<Asset>& each) {
     const Space* owner = each ? each->ActsFor().WhichSpace() : nullptr;
-    if (owner && owner != leaving) octets += each->Octets();
+    return owner && owner != leaving;
+  };
+  const auto isTooMuch = [&] {
+    std::size_t all = octets;
+    for (const auto& each : Loaded()) all += isTheirs(each) ? each->Octets() : 0;
+    return all > kMost;
+  };
+  if (!isTooMuch()) return;
+  for (const auto& each : std::vector(Loaded())) {
+    if (isTheirs(each)) each->MakeRoom();
   }
-  if (octets > kMost) throw std::runtime_error("the space's pictures and sounds are too large");
+  if (isTooMuch()) throw std::runtime_error("the space's pictures and sounds are too large");
 }
 
 }  // namespace engine

@@ -19,6 +19,8 @@ class Asset : public Object {
 
   /// How much memory it takes, where that can be much.
   virtual std::size_t Octets() const { return 0; }
+  /// Lets go what can be had again, as its space needs room for something else.
+  virtual void MakeRoom() {}
 
   /// What a reference such as "@input/Actions#Player/Move" means by the text behind the "#".
   virtual Object* Part(std::string_view) { return nullptr; }
@@ -81,7 +83,7 @@ class Assets {
   static const std::vector<Ref<Asset>>& Loaded();
 
   /// Throws std::runtime_error when a stranger acts and so much more is too much for all that is
-  /// his: to be asked before memory is taken.
+  /// his, also once that has made room: to be asked before memory is taken.
   static void CheckRoom(std::size_t octets);
 
   /// The file of a key with an ending; empty if there is none.

@@ -276,6 +276,11 @@ TEST_F(VideoPlayerTest, OneFilmAfterAnotherIsSeenWhereThereIsRoomForOne) {
     each->Play();
     EXPECT_TRUE(world.Until([&] { return each->IsPrepared(); })) << "instead of the stopped one";
   }
+  ASSERT_TRUE(world.Until([&] { return !large[1]->IsPlaying(); }));
+  large[0]->Play();
+  EXPECT_TRUE(world.Until([&] { return large[0]->IsPrepared(); })) << "after one that has ended";
+  large[0]->Stop();
+  EXPECT_NO_THROW(Assets::CheckRoom(std::size_t{350} << 20)) << "nor do they keep out a song";
 }
 
 }  // namespace
