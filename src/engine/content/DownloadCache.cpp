@@ -10,7 +10,6 @@
 #include <future>
 #include <map>
 #include <memory>
-#include <mutex>
 #include <optional>
 #include <set>
 #include <utility>
@@ -34,31 +33,37 @@ std::filesystem::path Folder() {
   return std::filesystem::path(Folders::Cache()) / "content";
 }
 
+/// Unless somebody has needed it since that time.
+void RemoveUnlessNeeded(const std::filesystem::path& path, Time since) {
+  std::error_code ignored;
+  if (last_write_time(path, ignored) == since) std::filesystem::remove_all(path, ignored);
+}
+
 /// A new version of a file gets a folder of its own, and nobody tells that the old one is done
 /// with. So what wasn't needed for two months goes, and parts of files that no process can still be
 /// fetching.
-void RemoveOld() {
+void RemoveOld(const std::filesystem::path& kept) {
   constexpr std::chrono::days kKept(60), kLongestDownload(1);
   std::error_code ignored;
-  std::vector<std::filesystem::path> old;
-  const auto removeIfOld = [&](const auto& entry, std::chrono::days kept) {
+  std::vector<std::pair<std::filesystem::path, Time>> old;
+  const auto removeIfOld = [&](const auto& entry, std::chrono::days atMost) {
     const Time needed = entry.last_write_time(ignored);
-    if (!ignored && needed < Time::clock::now() - kept) old.push_back(entry);
+    if (!ignored && needed < Time::clock::now() - atMost) old.emplace_back(entry, needed);
   };
-  for (const auto& entry : std::filesystem::recursive_directory_iterator(Folder(), ignored)) {
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(kept, ignored)) {
     if (entry.is_directory(ignored)) removeIfOld(entry, kKept);
     if (entry.path().extension() == ".part") removeIfOld(entry, kLongestDownload);
   }
-  for (const auto& path : old) std::filesystem::remove_all(path, ignored);
+  for (const auto& [path, needed] : old) RemoveUnlessNeeded(path, needed);
 }
 
 using ByTime = std::multimap<Time, std::filesystem::path, std::greater<>>;
 
 /// What was needed last comes first.
-ByTime AllKept() {
+ByTime AllKept(const std::filesystem::path& kept = Folder()) {
   std::error_code ignored;
   ByTime folders;
-  for (const auto& entry : std::filesystem::directory_iterator(Folder(), ignored)) {
+  for (const auto& entry : std::filesystem::directory_iterator(kept, ignored)) {
     folders.emplace(entry.last_write_time(ignored), entry);
   }
   return folders;
@@ -77,20 +82,18 @@ std::uint64_t SizeOf(const std::filesystem::path& folder) {
 using Contents = std::set<std::string>;  // the names of their folders
 
 /// Of the others those stay that were needed last, and those in use.
-void RemoveBeyond(std::uint64_t room, const Contents& inUse) {
-  std::error_code ignored;
-  for (const auto& [needed, folder] : AllKept()) {
+void RemoveBeyond(std::uint64_t room, const std::filesystem::path& kept, const Contents& inUse) {
+  for (const auto& [needed, folder] : AllKept(kept)) {
     room -= std::min(room, SizeOf(folder));
-    if (room == 0 && !inUse.contains(folder.filename())) {
-      std::filesystem::remove_all(folder, ignored);
-    }
+    if (room == 0 && !inUse.contains(folder.filename())) RemoveUnlessNeeded(folder, needed);
   }
 }
 
-void TidyUp(const Contents& inUse) {
+/// On another thread, and nobody waits for it: among tens of thousands of files it takes seconds.
+void TidyUp(const std::filesystem::path& kept, const Contents& inUse) {
   constexpr std::uint64_t kMost = 5ull << 30;
-  RemoveOld();
-  RemoveBeyond(kMost, inUse);
+  RemoveOld(kept);
+  RemoveBeyond(kMost, kept, inUse);
 }
 
 std::string PlaceIn(const std::filesystem::path& folder, const std::string& path,
@@ -187,10 +190,7 @@ struct Verdict {
 using Verdicts = std::vector<Verdict>;
 
 /// On another thread. What can't be read is fetched again as well.
-Verdicts Judge(const std::map<std::string, ContentFile>& files, const Contents& inUse) {
-  static std::once_flag isTidy;
-  std::call_once(isTidy,
-                 [&] { Guarded("Tidying up what was fetched", nullptr, [&] { TidyUp(inUse); }); });
+Verdicts Judge(const std::map<std::string, ContentFile>& files) {
   Verdicts verdicts;
   for (const auto& [place, file] : files) {
     Verdict verdict{place, Find(place).value_or(Present()).changed};
@@ -345,18 +345,19 @@ Task<> DownloadCache::LookInto(const Files& files) {
     if (std::erase_if(unknown, isInThere) > 0) other = look;
   }
   if (other && unknown.empty()) return other->end.Get();
-  static bool isFirst = true;  // that one also tidies up
-  if (!std::exchange(isFirst, false) && unknown.empty()) return {};
-  static const auto& inUse = *new Contents(NeededByAll());
+  static bool isTidy = false;
+  if (!std::exchange(isTidy, true)) {
+    Background::Post([folder, inUse = NeededByAll()] { TidyUp(folder, inUse); });
+  }
+  if (unknown.empty()) return {};
   if (Background::IsInPlace()) {
-    Enter(Judge(unknown, inUse));
+    Enter(Judge(unknown));
     return {};
   }
   const auto look = TheLooks().emplace_back(std::make_shared<Look>(std::move(unknown)));
   look->verdicts = std::async(std::launch::async, [look] {
     Verdicts verdicts;
-    Guarded("Looking into what was fetched", nullptr,
-            [&] { verdicts = Judge(look->files, inUse); });
+    Guarded("Looking into what was fetched", nullptr, [&] { verdicts = Judge(look->files); });
     MainThread::Post([look] {
       End(look);
       look->end.Succeed();

@@ -139,6 +139,11 @@ TEST_F(ContentTest, WhatNobodyHasNeededForMonthsLeavesTheCache) {
       << "it is needed";
 }
 
+TEST_F(ContentTest, NobodyWaitsUntilTheCacheIsTidy) {
+  Background::DoInPlace(false);
+  EXPECT_FALSE(DownloadCache::LookInto({}));
+}
+
 TEST_F(ContentTest, TheCacheKeepsWhatWasNeededLast) {
   const ContentFile file{.size = 3, .sha256 = ToHex(Sha256("new"))};
   const auto place = DownloadCache::PlaceOf("a.txt", file);
