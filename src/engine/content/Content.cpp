@@ -32,9 +32,10 @@ constexpr std::uint64_t kLargestCatalog = 8 << 20;  // some 60,000 files; a fram
 struct State {
   bool started = false;
   Catalogs catalogs;
-  std::map<Catalog, ContentLoad<Catalog>> fetches;        // the last one of each
-  Catalogs broken;                                        // with a scene that can't be opened
-  std::vector<std::pair<std::string, Ref<Object>>> lent;  // assets, and what was made of them
+  std::map<Catalog, ContentLoad<Catalog>> fetches;           // the last one of each
+  Catalogs broken;                                           // with a scene that can't be opened
+  std::vector<std::pair<std::string, Ref<Object>>> lent;     // assets, and what was made of them
+  std::vector<std::pair<std::string, SceneLoading>> scenes;  // by their assets
   std::map<std::string, std::function<std::string()>, std::less<>> properties;
 };
 
@@ -133,6 +134,41 @@ bool IsFilm(const std::string& path) {
   return std::ranges::any_of(kEndings, [&](const char* ending) { return name.ends_with(ending); });
 }
 
+bool IsBeingFetched(const Catalog& catalog) {
+  const auto fetch = Shared().fetches.find(catalog);
+  return fetch != Shared().fetches.end() && fetch->second.IsValid() && !fetch->second.IsDone();
+}
+
+bool IsOpenOrOpens(const SceneLoading& scene) {
+  return scene.WhenOpen().Status() == TaskStatus::Running || scene.GetScene().IsLoaded();
+}
+
+// Whether somebody uses what comes from there, or will.
+bool IsInUse(const Catalog& catalog) {
+  const auto isFromThere = [&](const std::string& asset) {
+    return asset.starts_with(catalog->folder + '/');
+  };
+  return !catalog->folder.starts_with("spaces/") || IsBeingFetched(catalog) ||
+         catalog->address == Acting::OpenSpace().address ||
+         std::ranges::any_of(Shared().scenes,
+                             [&](const auto& each) {
+                               return isFromThere(each.first) && IsOpenOrOpens(each.second);
+                             }) ||
+         std::ranges::any_of(Shared().lent, [&](const auto& each) {
+           return isFromThere(each.first) && each.second;
+         });
+}
+
+// What came for spaces that the person has given up on his way makes room as well. Answers whether
+// there was any.
+bool LeaveGivenUp(const Catalog& wanted) {
+  std::vector<const DownloadCache::Files*> inUse{&wanted->files}, givenUp;
+  for (const auto& catalog : Shared().catalogs) {
+    (IsInUse(catalog) ? inUse : givenUp).push_back(&catalog->files);
+  }
+  return DownloadCache::Leave(givenUp, inUse);
+}
+
 // Throws where there is no room on the disk: what came would stay in vain. A space is of use
 // without its films, so the largest of these stay away first.
 void FitOnDisk(Files& files) {
@@ -147,6 +183,7 @@ void FitOnDisk(Files& files) {
   std::set<std::string> left;
   std::uint64_t most = 0;
   while ((most = DownloadCache::MakeRoom(needed, all)) < needed) {
+    if (LeaveGivenUp(files.catalog)) continue;
     if (films.empty()) throw std::runtime_error(DiskRoom::kNone);
     for (; needed > most && !films.empty(); films.erase(std::prev(films.end()))) {
       const auto& [size, film] = *films.rbegin();
@@ -243,11 +280,6 @@ std::pair<Catalog, ContentLocation> Locate(const Catalogs& catalogs, const std::
     if (!found.empty()) return {catalog, found.front()};
   }
   throw std::runtime_error("There is no \"" + key + "\" in the content");
-}
-
-bool IsBeingFetched(const Catalog& catalog) {
-  const auto fetch = Shared().fetches.find(catalog);
-  return fetch != Shared().fetches.end() && fetch->second.IsValid() && !fetch->second.IsDone();
 }
 
 // The content of the spaces that one has left, but for what is still used elsewhere.
@@ -364,6 +396,9 @@ Task<SceneLoading> OpenWhenFetched(ContentWork work, std::string key, LoadMode m
   const std::string asset = found.second.asset;
   const SceneLoading scene = OpenFetchedScene(
       asset, mode, activate, [catalog = found.first, asset] { return Claim(catalog, asset); });
+  auto& scenes = Shared().scenes;
+  std::erase_if(scenes, [](const auto& each) { return !IsOpenOrOpens(each.second); });
+  scenes.emplace_back(asset, scene);
   if (!found.first->files.empty()) ReadAheadFor(scene.GetScene(), mode, FindBeside(found.first));
   work->rest = [scene] { return scene.Progress(); };
   work->givenUp.Token().WhenCancelled([scene] { SceneLoading(scene).Cancel(); });

@@ -182,6 +182,16 @@ void Need(const DownloadCache::Files& files) {
   Tell(std::move(needed));
 }
 
+Contents NeededAmong(const std::vector<const DownloadCache::Files*>& all) {
+  Contents needed;
+  for (const auto* files : all) {
+    for (const auto& [path, file] : *files) {
+      if (TheNeeded().contains(file.sha256)) needed.insert(file.sha256);
+    }
+  }
+  return needed;
+}
+
 struct Verdict {
   std::string place;
   std::int64_t changed = 0;
@@ -380,13 +390,18 @@ void DownloadCache::Add(const std::string& path, const ContentFile& file) {
 }
 
 void DownloadCache::LeaveAllBut(const std::vector<const Files*>& inUse) {
-  Contents needed;
-  for (const Files* files : inUse) {
-    for (const auto& [path, file] : *files) {
-      if (TheNeeded().contains(file.sha256)) needed.insert(file.sha256);
-    }
-  }
+  Contents needed = NeededAmong(inUse);
   if (needed.size() < TheNeeded().size()) Tell(std::move(needed));
+}
+
+bool DownloadCache::Leave(const std::vector<const Files*>& left,
+                          const std::vector<const Files*>& inUse) {
+  Contents needed = TheNeeded();
+  for (const auto& content : NeededAmong(left)) needed.erase(content);
+  needed.merge(NeededAmong(inUse));
+  if (needed.size() == TheNeeded().size()) return false;
+  Tell(std::move(needed));
+  return true;
 }
 
 }  // namespace engine

@@ -44,6 +44,8 @@ class DownloadCache {
   static void Add(const std::string& path, const ContentFile& file);
   /// The person goes on: of all that he has needed up to now he may only need these.
   static void LeaveAllBut(const std::vector<const Files*>& inUse);
+  /// He has given these up, unless they are among the others. Answers whether he needed any.
+  static bool Leave(const std::vector<const Files*>& left, const std::vector<const Files*>& inUse);
 };
 
 }  // namespace engine

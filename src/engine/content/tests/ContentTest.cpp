@@ -354,6 +354,22 @@ TEST_F(ContentTest, WhatThisRunHasLeftMakesRoomUnlessAnotherMayNeedIt) {
   }
 }
 
+TEST_F(ContentTest, WhatCameForASpaceThatWasGivenUpMakesRoomForTheNext) {
+  const std::string film(500'000, 'x');
+  const ContentFile file{film.size(), ToHex(Sha256(film))};
+  Done(Content::LoadCatalog(address));
+  Done(Content::LoadCatalog(ServeShed(file)));
+  const auto place = DownloadCache::PlaceOf("media/Film.mp4", file);
+  WriteFile(place, film);
+  SceneLoading shed = Done(Content::LoadScene("Shed", LoadMode::Single, false)).Result();
+  DiskRoom::SetFree(0);  // by other programs
+  Done(Content::LoadScene("Garden"));
+  EXPECT_TRUE(exists(place)) << "it still opens";
+  shed.Cancel();
+  Done(Content::LoadScene("Garden"));
+  EXPECT_FALSE(exists(place));
+}
+
 TEST_F(ContentTest, WhoeverGoesElsewhereDoesNotWaitForALookIntoTheFirstSpace) {
   const ContentFile film{std::uint64_t{1} << 40, std::string(64, 'a')};  // takes hours
   const auto place = DownloadCache::PlaceOf("media/Film.mp4", film);
