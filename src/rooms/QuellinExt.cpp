@@ -39,10 +39,11 @@ void QuellinExt::WhenRejected(quellin::AuthorityType type) {
                      this);
 }
 
+static constexpr double kLongestToTell = 2;  // seconds, on a bad line
+
 /// What has just been done with a thing that this client decides over.
 static engine::Task<> TellOthers(engine::Ref<QuellinSync> sync) {
-  constexpr double kLongest = 2;  // seconds, on a bad line
-  const double end = engine::Clock::UnscaledNow() + kLongest;
+  const double end = engine::Clock::UnscaledNow() + kLongestToTell;
   co_await engine::NextFrame();
   if (sync && sync->Updater()) sync->Updater()->ManuallySendAllChanges(true);
   const auto isOnWay = [&] {
@@ -74,6 +75,16 @@ void QuellinVoidCommand::SendCommandToAuthority() {
   }
   if (switched && !seeingToIt_.IsRunning()) {
     seeingToIt_ = StartRoutine(SeeToIt(!switched->IsActive(), isUnderWay ? kLongestWay : 0));
+    content::PersonsWay::StayFor(WhenSeenTo());
+  }
+}
+
+/// What is still on its way to whoever decides would be lost with this client.
+engine::Task<> QuellinVoidCommand::WhenSeenTo() const {
+  const engine::Ref self = this;
+  const double end = engine::Clock::UnscaledNow() + kLongestToTell;
+  while (self && self->seeingToIt_.IsRunning() && engine::Clock::UnscaledNow() < end) {
+    co_await engine::NextFrame();
   }
 }
 

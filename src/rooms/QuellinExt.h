@@ -56,6 +56,7 @@ class QuellinVoidCommand : public engine::Component {
  private:
   engine::Task<> SendLater(double seconds);
   engine::Routine SeeToIt(bool wished, double earliest);
+  engine::Task<> WhenSeenTo() const;
 
   engine::RunningRoutine seeingToIt_;
   double sentAt_ = 0;

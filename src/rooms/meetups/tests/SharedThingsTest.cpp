@@ -240,6 +240,17 @@ TEST_F(SharedThingsTest, ALeverThatLeadsWhoeverDecidesOverItAwayIsPulledForAll) 
   }
 }
 
+TEST_F(SharedThingsTest, WhoeverPressesAndLeavesIsHeardByWhoeverDecides) {
+  const auto ann = Enter("Hall"), ben = Enter("Hall");
+  quellin::bridge::QuellinBridge::Find(ben)->Client()->DebugSetNetworkCondition(
+      {.sendDelaySec = 0.3f});
+  Find(ben, "Lamp")->Get<player::interaction::InteractiveObject>()->Interact();
+  content::PersonsWay::WhenTold().WhenDone([&] { engine::Scenes::Unload(ben).Forget(); });
+  EXPECT_TRUE(meeting.Until([&] { return !ben.IsLoaded(); }));
+  meeting.Pass(1);
+  EXPECT_TRUE(Part(ann, "Lamp", "Lit").IsActive());
+}
+
 TEST_F(SharedThingsTest, OneClientRunsWhatMustNotRunTwiceAndAnotherTakesItOver) {
   const auto ann = Enter("Hall"), ben = Enter("Hall");
   const auto runs = [](engine::Scene scene) { return Part(scene, "Host", "Guide").IsActive(); };
