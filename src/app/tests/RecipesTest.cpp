@@ -156,7 +156,14 @@ struct RecipesTest : ProgramTest {
   }
   /// It leads both on, and nobody who comes later.
   void FollowTheLever() {
-    if (isBob) Use("Lever");
+    if (isBob) {
+      Use("Lever");
+      ASSERT_TRUE(Until([] { return IsLit("Lever"); }));
+      world.Frames(2);
+      const auto& self = PlayerAvatar::Current->Avatar()->Owner();
+      EXPECT_FALSE(self.GetDownwards<player::interaction::InteractionManager>()->ClosestObject())
+          << "pulled again it would stay on";
+    }
     ASSERT_TRUE(ComesTo("Cellar"));
     AwaitOther("Cellar");
     Scenes::Deliver({"ZevConfigBridge", "SetSceneName", "Hall"});
