@@ -64,6 +64,8 @@ Named NamedBy(const std::filesystem::path& file) {
 
 /// What the opening shares with the threads that read for it.
 struct ReadAhead::State {
+  const std::string scene;
+  const Assets::Finder find;
   std::atomic<bool> isGivenUp = false;
   std::atomic<int> threads = 1;
 
@@ -76,28 +78,27 @@ struct ReadAhead::State {
   SteadyClock::time_point lastEnd = SteadyClock::now();
   std::size_t octets = 0;
 
-  void FindAll(const std::string& scene, const Assets::Finder& find, std::set<std::string> known);
-  bool Add(const std::string& key, const Assets::Finder& find);
+  void FindAll(std::set<std::string> known);
+  bool Add(const std::string& key);
   void ReadInTurn();
   void Read(Files::value_type& file);
 };
 
 /// In the order in which the scene will need them.
-void ReadAhead::State::FindAll(const std::string& scene, const Assets::Finder& find,
-                               std::set<std::string> known) {
+void ReadAhead::State::FindAll(std::set<std::string> known) {
   const std::string folder = FolderOfSpace(scene) + '/';
   std::vector<std::string> next{scene};  // the last one first
   while (!next.empty() && !isGivenUp) {
     const std::string key = std::move(next.back());
     next.pop_back();
-    if (!key.starts_with(folder) || !known.insert(key).second || Add(key, find)) continue;
+    if (!key.starts_with(folder) || !known.insert(key).second || Add(key)) continue;
     const Named named = NamedBy(find(key + ".json"));
     next.insert(next.end(), named.assets.rbegin(), named.assets.rend());
     next.insert(next.end(), named.templates.rbegin(), named.templates.rend());
   }
 }
 
-bool ReadAhead::State::Add(const std::string& key, const Assets::Finder& find) {
+bool ReadAhead::State::Add(const std::string& key) {
   for (const auto& [ending, reader] : Readers()) {
     const auto path = find(key + ending);
     if (path.empty()) continue;
@@ -149,24 +150,48 @@ static void StartThread(const std::string& scene, std::function<void()> work) {
   }).detach();
 }
 
-ReadAhead::ReadAhead(std::string scene, LoadMode mode, Assets::Finder find)
-    : state_(std::make_shared<State>()) {
-  constexpr std::size_t kAtOnce = 4;
-  const auto read = [state = state_] {
-    state->ReadInTurn();
-    --state->threads;
-  };
-  StartThread(scene, [=, state = state_, known = LoadedKeys()] {
-    static std::mutex turn;
-    std::unique_lock hasTurn(turn, std::defer_lock);
-    if (mode == LoadMode::Additive) hasTurn.lock();  // a space can add thousands
-    Guarded("Reading ahead", nullptr, [&] { state->FindAll(scene, find, known); });
-    for (std::size_t i = 1; i < std::min(kAtOnce, state->inOrder.size()); ++i) {
-      ++state->threads;
-      StartThread(scene, read);
+/// As far as the first one that has files. The turn ends with all that reads.
+void ReadAhead::Begin(const States& scenes, const std::shared_ptr<void>& turn) {
+  StartThread(scenes.front()->scene, [scenes, turn, known = LoadedKeys()] {
+    constexpr std::size_t kAtOnce = 4;
+    for (const auto& state : scenes) {
+      Guarded("Reading ahead", nullptr, [&] { state->FindAll(known); });
+      const std::size_t threads = std::min(kAtOnce, state->inOrder.size());
+      state->threads = static_cast<int>(threads);
+      for (std::size_t i = 0; i < threads; ++i) {
+        StartThread(state->scene, [state, turn] {
+          state->ReadInTurn();
+          --state->threads;
+        });
+      }
+      if (threads > 0) return;
     }
-    read();
   });
+}
+
+ReadAhead::States& ReadAhead::Added() {
+  static auto* added = new States;
+  return *added;
+}
+
+void ReadAhead::GoOn() {
+  static std::weak_ptr<void> last;
+  if (!last.expired()) return;
+  std::erase_if(Added(), [](const auto& each) { return each->threads == 0 || each->isGivenUp; });
+  if (Added().empty()) return;
+  const auto turn = std::make_shared<int>();
+  last = turn;
+  Begin(Added(), turn);
+}
+
+ReadAhead::ReadAhead(std::string scene, LoadMode mode, Assets::Finder find)
+    : state_(new State{.scene = std::move(scene), .find = std::move(find)}) {
+  if (mode == LoadMode::Single) {
+    Begin({state_}, nullptr);
+  } else {
+    Added().push_back(state_);
+    GoOn();
+  }
 }
 
 ReadAhead::~ReadAhead() {

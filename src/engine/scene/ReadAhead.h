@@ -4,6 +4,7 @@
 #include <memory>
 #include <set>
 #include <string>
+#include <vector>
 
 #include "engine/scene/Asset.h"
 #include "engine/scene/Scene.h"
@@ -24,12 +25,16 @@ class ReadAhead {
   using Reader = std::function<Content(const std::filesystem::path&)>;
   static void AddReader(std::string ending, Reader reader);
 
-  /// Begins at once, but for scenes that are added: these are read one after another. `find` is
-  /// asked on other threads; what it doesn't know is left out.
+  /// Begins at once, but for scenes that are added. `find` is asked on other threads; what it
+  /// doesn't know is left out.
   ReadAhead(std::string scene, LoadMode mode, Assets::Finder find);
   ~ReadAhead();
   ReadAhead(const ReadAhead&) = delete;
   ReadAhead& operator=(const ReadAhead&) = delete;
+
+  /// To be called each frame, after scenes have opened. Those that are added are read one after
+  /// another: a space can have thousands, and each finds what the ones before it have read.
+  static void GoOn();
 
   bool IsDone() const;
   float Progress() const;  // 0 to 1
@@ -50,6 +55,10 @@ class ReadAhead {
   static Asset* Make(const std::filesystem::path& file);
 
   struct State;
+  using States = std::vector<std::shared_ptr<State>>;
+  static States& Added();  // which wait or are being read
+  static void Begin(const States& scenes, const std::shared_ptr<void>& turn);
+
   std::shared_ptr<State> state_;
 };
 

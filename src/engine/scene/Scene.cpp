@@ -174,6 +174,7 @@ void Scenes::OpenDue() {
     return isDue;
   });
   for (const auto& loading : due) Open(*loading);
+  ReadAhead::GoOn();
 }
 
 void Scenes::Open(SceneLoading::State& loading) {

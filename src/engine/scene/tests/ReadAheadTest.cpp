@@ -120,5 +120,24 @@ TEST_F(ReadAheadTest, NoFrameReadsThePhotosOfASceneAndItIsTheSame) {
   EXPECT_THAT(beside, UnorderedElementsAre("Portrait", "Sea", "Broken", "Huge", "Sea"));
 }
 
+TEST_F(ReadAheadTest, ScenesThatAreAddedDontReadAllThatTheyShareAnew) {
+  Write("photos/Sea.photo", "1");
+  Background::DoInPlace(false);
+  std::vector<SceneLoading> rooms;
+  for (const std::string name : {"Red", "Plain", "Blue", "Green"}) {
+    const std::string photos = name == "Plain" ? "" : R"("@spaces/Hall/photos/Sea")";
+    Write("scenes/" + name + ".json",
+          R"({"objects": [{"components": [{"type": "Wall", "photos": [)" + photos + "]}]}]}");
+    const std::string key = "spaces/Hall/scenes/" + name;
+    rooms.push_back(OpenFetchedScene(key, LoadMode::Additive, true, [] { return Space(); }));
+    ReadAheadFor(rooms.back().GetScene(), LoadMode::Additive, find);
+  }
+  for (const auto& room : rooms) {
+    while (!room.WhenOpen().IsDone()) world.Frames();
+  }
+  EXPECT_LT(beside.size(), 3);  // one that ends while a frame begins is read twice
+  EXPECT_THAT(inFrame, IsEmpty());
+}
+
 }  // namespace
 }  // namespace engine
