@@ -191,10 +191,9 @@ std::set<std::string> LoadedKeys() {
 void Assets::CheckRoom(std::size_t octets) {
   constexpr std::size_t kMost = std::size_t{2} << 30;
   if (!Foreign::Acts()) return;
-  const Space* leaving = SpaceToEnd();
-  const auto isTheirs = [=](const Ref<Asset>& each) {
+  const auto isTheirs = [](const Ref<Asset>& each) {
     const Space* owner = each ? each->ActsFor().WhichSpace() : nullptr;
-    return owner && owner != leaving;
+    return owner && !IsToEnd(*owner);
   };
   const auto isTooMuch = [&] {
     std::size_t all = octets;

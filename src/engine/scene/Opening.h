@@ -30,8 +30,8 @@ SceneLoading OpenFurtherScene(std::string_view key);
 
 /// The space whose scene is being read has begun: the scenes of the one before have ended.
 void EnterNextSpace();
-/// While a scene that takes the place of the open ones is read and begins: whose those are.
-/// Otherwise none.
-const Space* SpaceToEnd();
+/// While a scene that takes the place of the open ones is read and begins: whether what was loaded
+/// for that space goes with those.
+bool IsToEnd(const Space& space);
 
 }  // namespace engine

@@ -306,10 +306,13 @@ void EnterNextSpace() {
   Background::GiveUpForLeft();
 }
 
-const Space* SpaceToEnd() {
+bool IsToEnd(const Space& space) {
   const Space &next = Acting::ForSpace(), &open = Acting::OpenSpace();
   const bool isRead = !AllSpaces().empty() && &next == &AllSpaces().back() && &next != &open;
-  return isRead ? &open : endedIn == Clock::Frame() ? ended : nullptr;
+  const Space* left = isRead ? &open : endedIn == Clock::Frame() ? ended : nullptr;
+  if (!left || &space == left) return left;
+  // Whoever had come from that space itself still has what was loaded for his visit before.
+  return space.place == left->place && space.place != next.place;
 }
 
 SceneObject* Template(std::string_view key) {

@@ -623,6 +623,7 @@ TEST_F(ContentTest, WhatASpaceHoldsLeavesRoomForTheSceneThatIsReadNext) {
   EXPECT_NO_THROW(Assets::CheckRoom(0));
   EXPECT_THROW(Assets::CheckRoom(1), std::runtime_error);
   Assets::Make<Heavy>("Another");
+  enter("spaces/Hall");
   enter("spaces/Park");
   EXPECT_TRUE(Scenes::Active().Roots().at(0)->Need<SharedIntWatcher>().variable);
   EXPECT_TRUE(Scenes::Active().Roots().at(0)->Need<Painter>().hasPainted);
