@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <array>
 #include <bit>
-#include <limits>
+#include <chrono>
 #include <unordered_map>
 
 #include "engine/view/DrawingBoard.h"
@@ -25,18 +25,12 @@ std::unordered_map<ObjectId, TextureCopy>& TextureCopies() {
   return *copies;
 }
 
-constexpr std::size_t kInHurry = 16 << 20;
+/// How long new textures may still take with this picture: small ones and large ones.
+std::array<std::chrono::duration<double>, 2> left;
 
-/// How many octets of new textures may still come with this picture: of small ones and of those
-/// that are larger than all these.
-std::array<std::size_t, 2> room{kInHurry, kInHurry};
-
-bool HasRoom(const Texture& texture) {
-  const std::size_t octets = texture.Octets();
-  std::size_t& left = room[octets > kInHurry];
-  if (left == 0) return false;
-  left -= std::min(left, octets);
-  return true;
+std::chrono::duration<double>& LeftFor(const Texture& texture) {
+  constexpr std::size_t kSmall = 16 << 20;
+  return left[texture.Octets() > kSmall];
 }
 
 std::vector<Ref<const Texture>>& Compressed() {
@@ -118,15 +112,17 @@ TextureCopy& CopyOf(const Texture& texture) {
 unsigned GpuTextures::Of(const Texture* texture) {
   static const unsigned white = MakeWhite();
   if (!texture || texture->Width() == 0 || texture->Height() == 0) return white;
-  if (!TextureCopies().contains(texture->Id()) && !HasRoom(*texture)) return white;
+  if (!TextureCopies().contains(texture->Id()) && LeftFor(*texture).count() <= 0) return white;
   TextureCopy& copy = CopyOf(*texture);
   if (copy.uploads != texture->Uploads()) {
+    const auto begin = std::chrono::steady_clock::now();
     const bool changes = copy.uploads >= 0;
     if (IsSmooth(*texture) && !changes) AnnounceSmaller(*texture);
     Fill(*texture, texture->Uploaded().data());
     SetManner(*texture, changes);
     copy.uploads = texture->Uploads();
     copy.isDrawnOn = false;
+    if (!changes) LeftFor(*texture) -= std::chrono::steady_clock::now() - begin;
   }
   return copy.id;
 }
@@ -165,8 +161,8 @@ void GpuTextures::Release(const Texture& texture) {
   if (copy != TextureCopies().end()) copy->second = {.texture = nullptr, .id = copy->second.id};
 }
 
-void GpuTextures::Begin(bool hurries) {
-  room.fill(hurries ? kInHurry : std::numeric_limits<std::size_t>::max());
+void GpuTextures::Begin(double secondsForNew) {
+  left.fill(std::chrono::duration<double>(secondsForNew));
   std::erase_if(TextureCopies(), [](const auto& entry) {
     const bool hasGone = !entry.second.texture;
     if (hasGone) glDeleteTextures(1, &entry.second.id);

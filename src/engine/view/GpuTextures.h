@@ -21,10 +21,10 @@ class GpuTextures {
   /// Forgets what was drawn on it and gives back its memory, until it is used again. Needs no
   /// graphics.
   static void Release(const Texture& texture);
-  /// To be called before a picture is drawn. Gives back those whose textures have gone. In a hurry
-  /// a picture takes only so many new ones, as some dozens of photos would take seconds: the others
-  /// are white until one of the next.
-  static void Begin(bool hurries);
+  /// To be called before a picture is drawn. Gives back those whose textures have gone. New
+  /// ones come until that time is over, as some dozens of photos would take seconds: the others are
+  /// white until one of the next.
+  static void Begin(double secondsForNew);
 };
 
 }  // namespace engine

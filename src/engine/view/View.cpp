@@ -3,6 +3,7 @@
 #include <GLES3/gl3.h>
 
 #include <algorithm>
+#include <cmath>
 #include <ranges>
 
 #include "engine/core/Guard.h"
@@ -57,9 +58,10 @@ void UseScreen() {
 }
 
 void Prepare(bool hurries) {
+  constexpr double kInHurry = 0.04;  // seconds
   RequireGraphics();
   DrawingBoard::Begin(hurries);
-  GpuTextures::Begin(hurries);
+  GpuTextures::Begin(hurries ? kInHurry : HUGE_VAL);
   GpuMeshes::Tidy();
   GlyphAtlas::Begin();
 }

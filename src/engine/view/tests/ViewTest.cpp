@@ -87,18 +87,18 @@ TEST_F(ViewTest, ATargetOfFloatsKeepsWhatEightBitsCannot) {
   EXPECT_THAT(ToColor32(fine.GetPixel(10, 5)), IsColor(Color::red));
 }
 
-TEST_F(ViewTest, InAHurryLargeTexturesComeOneAfterAnother) {
+TEST_F(ViewTest, LargeTexturesWaitForTheNextPictureWhereTheyTakeLong) {
   View::TakePicture();
   const unsigned white = GpuTextures::Of(nullptr);
-  const Texture* photos[] = {&Texture::Make("", 4096, 2048), &Texture::Make("", 4096, 2048)};
+  const Texture* photos[] = {&Texture::Make("", 4096, 2048), &Texture::Make("", 4096, 2048),
+                             &Texture::Make("", 4096, 2048)};
   const Texture& icon = Texture::Make("", 9, 9);
-  GpuTextures::Begin(true);
+  GpuTextures::Begin(1e-9);
   EXPECT_NE(GpuTextures::Of(photos[0]), white);
   EXPECT_EQ(GpuTextures::Of(photos[1]), white);
   EXPECT_NE(GpuTextures::Of(&icon), white);
-  GpuTextures::Begin(true);
-  EXPECT_NE(GpuTextures::Of(photos[0]), white);
-  EXPECT_NE(GpuTextures::Of(photos[1]), white);
+  GpuTextures::Begin(60);
+  for (const Texture* photo : photos) EXPECT_NE(GpuTextures::Of(photo), white);
 }
 
 }  // namespace
