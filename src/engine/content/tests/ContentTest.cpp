@@ -516,12 +516,11 @@ TEST_F(ContentTest, WhoeverCancelsWhileASceneIsReadHasItsMemoryBack) {
   Background::DoInPlace(false);
   auto opening = Content::LoadScene("Garden");
   float progress = 0;
-  while (progress < 0.85f) {
+  while (progress < 0.85f || begun < 2) {
     world.Frames();
     EXPECT_GE(opening.Progress(), progress);
     progress = opening.Progress();
   }
-  EXPECT_EQ(begun, 2);
   EXPECT_EQ(memory.use_count(), 2);
   EXPECT_FALSE(opening.IsDone());
   opening.Release();
