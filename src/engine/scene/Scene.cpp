@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "engine/core/Acting.h"
 #include "engine/core/Guard.h"
 #include "engine/loop/Frame.h"
 #include "engine/platform/Application.h"
@@ -24,6 +25,7 @@ struct SceneLoading::State {
   LoadMode mode;
   bool activate;
   TaskSource<Scene> outcome;
+  const Space& space = Acting::ForSpace();
 };
 
 namespace {
@@ -199,6 +201,14 @@ void Scenes::Open(SceneLoading::State& loading) {
     }
     state.main = scene;
     EnterNextSpace();
+    // What a space that has been left holds, or was still to add, would keep its files in memory,
+    // and come into this one. Whoever goes back there has it read anew.
+    for (const auto& each : std::vector(state.loading)) {
+      const bool isToCome = each->activate && each->mode == LoadMode::Single;
+      SceneLoading left;
+      left.state_ = each;
+      if (!isToCome && each->space.isLeft && AheadOf(each->scene)) left.Cancel();
+    }
   }
   if (loading.mode == LoadMode::Single || !before.IsValid()) state.active = scene;
   Find(scene)->loaded = true;

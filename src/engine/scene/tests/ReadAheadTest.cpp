@@ -3,7 +3,9 @@
 #include <gmock/gmock.h>
 
 #include <mutex>
+#include <thread>
 
+#include "engine/loop/Allowance.h"
 #include "engine/loop/Background.h"
 #include "engine/loop/MainThread.h"
 #include "engine/platform/Files.h"
@@ -137,6 +139,45 @@ TEST_F(ReadAheadTest, ScenesThatAreAddedDontReadAllThatTheyShareAnew) {
   }
   EXPECT_LT(beside.size(), 3);  // one that ends while a frame begins is read twice
   EXPECT_THAT(inFrame, IsEmpty());
+}
+
+TEST_F(ReadAheadTest, WhatASpaceHoldsOrWasToAddEndsWithIt) {
+  ReadAhead::AddReader(".film", [](const std::filesystem::path&) {
+    while (Allowance::Lasts()) std::this_thread::yield();
+    return ReadAhead::Content();
+  });
+  const auto enter = [&](const std::string& space) {
+    WriteFile(world.platform.folder + "/spaces/" + space + "/scenes/It.json", "{}");
+    OpenFetchedScene("spaces/" + space + "/scenes/It", LoadMode::Single, true,
+                     [] { return Space(); });
+    world.Frames();
+  };
+  Write("scenes/Held.json", R"(["@spaces/Hall/photos/Sea"])");
+  Write("photos/Sea.photo", "1");
+  Write("scenes/Long.json", R"(["@spaces/Hall/films/Sea"])");
+  Write("films/Sea.film", "");
+  Background::DoInPlace(false);
+  enter("Hall");
+
+  const auto memory = std::make_shared<int>();
+  std::vector<Scene> waiting;
+  for (const auto& [name, mode, activate] :
+       {std::tuple("Held", LoadMode::Single, false), std::tuple("Held", LoadMode::Additive, false),
+        std::tuple("Long", LoadMode::Additive, true)}) {
+    const Acting as(Actor::Stranger);
+    const std::string key = std::string("spaces/Hall/scenes/") + name;
+    waiting.push_back(OpenFetchedScene(key, mode, activate, [] { return Space(); }).GetScene());
+    ReadAheadFor(waiting.back(), mode, [memory, this](const auto& path) { return find(path); });
+  }
+  while (beside.size() < 2) world.Frames();
+  EXPECT_EQ(Scenes::Active().Roots().size(), 0u);
+  enter("Park");
+  for (int i = 0; i < 2000 && memory.use_count() > 1; ++i) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    world.Frames();
+  }
+  EXPECT_EQ(memory.use_count(), 1);
+  for (const Scene scene : waiting) EXPECT_FALSE(scene.IsValid()) << "he would have it unread";
 }
 
 }  // namespace
