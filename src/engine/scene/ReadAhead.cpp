@@ -177,8 +177,10 @@ ReadAhead::States& ReadAhead::Added() {
 void ReadAhead::GoOn() {
   static std::weak_ptr<void> last;
   if (!last.expired()) return;
-  std::erase_if(Added(), [](const auto& each) { return each->threads == 0 || each->isGivenUp; });
-  if (Added().empty()) return;
+  std::erase_if(Added(), [](const auto& each) { return each->isGivenUp.load(); });
+  // What has ended just now opens in the next frame, and has what the others may need.
+  const auto ended = std::erase_if(Added(), [](const auto& each) { return each->threads == 0; });
+  if (ended > 0 || Added().empty()) return;
   const auto turn = std::make_shared<int>();
   last = turn;
   Begin(Added(), turn);
