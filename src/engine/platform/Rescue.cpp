@@ -27,7 +27,7 @@ using Text = std::array<char, 1000>;
 // All that a handler needs is ready before: it may ask for no memory and wait for no lock. Nor may
 // anything move, as any thread can crash at any time.
 struct RescueState {
-  Text left{};
+  Text left{}, next{};
   std::vector<std::string> command;
   std::vector<char*> arguments;
   sem_t isNeeded;
@@ -97,6 +97,8 @@ void WhenCrashing(int signal, siginfo_t* cause, void*) {
 void WatchScenes(SceneWatch watch) {
   for (;;) {
     const char* excess = watch.Look();
+    const bool isByNext = excess && TheRescue().next[0] != 0 && watch.TakesTooMuchMemory();
+    if (isByNext) Write(TheRescue().next.data(), TheRescue().left, kNameAt);
     if (*TheRescue().Scene() == 0) {
       watch.Forget();
     } else if (excess) {
@@ -130,6 +132,9 @@ void Rescue::Prepare(std::vector<std::string> command, const SceneLimits& limits
 
 void Rescue::SetScene(std::string_view scene) {
   Write(InOneLine(scene), TheRescue().left, kNameAt);
+}
+void Rescue::SetNextScene(std::string_view scene) {
+  Write(InOneLine(scene), TheRescue().next, 0);
 }
 void Rescue::SetSceneOfThread(std::string_view scene) {
   Write(InOneLine(scene), sceneOfThread, 0);

@@ -23,6 +23,9 @@ class Rescue {
   static void SetScene(std::string_view scene);
   /// The same for one that isn't open yet, and whose files the calling thread reads from now on.
   static void SetSceneOfThread(std::string_view scene);
+  /// One whose files are being read for the person to go there, else "": if memory runs out
+  /// meanwhile, that is its doing.
+  static void SetNextScene(std::string_view scene);
 };
 
 }  // namespace engine

@@ -111,6 +111,10 @@ bool SceneWatch::TakesTooMuchMemory(const SystemFile& process) const {
   return taken > all / 2 && left < all / 16;
 }
 
+bool SceneWatch::TakesTooMuchMemory() const {
+  return TakesTooMuchMemory(SystemFile(process_));
+}
+
 WaitForOthers::WaitForOthers() {
   ++waitsForOthers;
 }

@@ -26,6 +26,7 @@ class SceneWatch {
   /// Waits a moment and looks. Answers what the scene does that is too much; none if it does
   /// nothing such.
   const char* Look();
+  bool TakesTooMuchMemory() const;
   /// Another scene has nothing to do with what was before.
   void Forget() { frame_ = row_ = owed_ = 0; }
 

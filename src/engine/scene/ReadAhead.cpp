@@ -48,11 +48,12 @@ void FindNamed(const Json& json, Named& named) {
 }
 
 /// Whoever needs the file will tell what is wrong with it.
-Named NamedBy(const std::filesystem::path& file) {
-  constexpr std::uintmax_t kLargest = 32 << 20;
+Named NamedBy(const std::filesystem::path& file, std::uintmax_t& left) {
   Named named;
   std::error_code missing;
-  if (std::filesystem::file_size(file, missing) > kLargest || missing) return named;
+  const auto size = std::filesystem::file_size(file, missing);
+  if (missing || size > left) return named;
+  left -= size;
   try {
     FindNamed(Assets::ReadJson(file), named);
   } catch (const std::runtime_error&) {
@@ -88,11 +89,12 @@ struct ReadAhead::State {
 void ReadAhead::State::FindAll(std::set<std::string> known) {
   const std::string folder = FolderOfSpace(scene) + '/';
   std::vector<std::string> next{scene};  // the last one first
+  std::uintmax_t left = 32 << 20;        // octets of all scenes and templates
   while (!next.empty() && !isGivenUp) {
     const std::string key = std::move(next.back());
     next.pop_back();
     if (!key.starts_with(folder) || !known.insert(key).second || Add(key)) continue;
-    const Named named = NamedBy(find(key + ".json"));
+    const Named named = NamedBy(find(key + ".json"), left);
     next.insert(next.end(), named.assets.rbegin(), named.assets.rend());
     next.insert(next.end(), named.templates.rbegin(), named.templates.rend());
   }
@@ -139,13 +141,18 @@ void ReadAhead::State::Read(Files::value_type& file) {
   }
 }
 
+/// As people are told.
+static std::string NameOf(const std::string& scene) {
+  return FolderOfSpace(scene) + scene.substr(scene.rfind('/'));
+}
+
 // Not one of those in the background: what the present space has asked for there keeps nobody from
 // going on.
 static void StartThread(const std::string& scene, std::function<void()> work) {
   if (Background::IsInPlace()) return work();
   std::thread([=] {
     MakeSpareStack();
-    Rescue::SetSceneOfThread(FolderOfSpace(scene) + scene.substr(scene.rfind('/')));
+    Rescue::SetSceneOfThread(NameOf(scene));
     work();
   }).detach();
 }
@@ -174,7 +181,15 @@ ReadAhead::States& ReadAhead::Added() {
   return *added;
 }
 
+static const ReadAhead* next = nullptr;  // where the person goes
+
+static void ForgetNext() {
+  next = nullptr;
+  Rescue::SetNextScene("");
+}
+
 void ReadAhead::GoOn() {
+  if (next && next->IsDone()) ForgetNext();  // it may be held for long
   static std::weak_ptr<void> last;
   if (!last.expired()) return;
   std::erase_if(Added(), [](const auto& each) { return each->isGivenUp.load(); });
@@ -189,6 +204,8 @@ void ReadAhead::GoOn() {
 ReadAhead::ReadAhead(std::string scene, LoadMode mode, Assets::Finder find)
     : state_(new State{.scene = std::move(scene), .find = std::move(find)}) {
   if (mode == LoadMode::Single) {
+    next = this;
+    Rescue::SetNextScene(NameOf(state_->scene));
     Begin({state_}, nullptr);
   } else {
     Added().push_back(state_);
@@ -198,6 +215,7 @@ ReadAhead::ReadAhead(std::string scene, LoadMode mode, Assets::Finder find)
 
 ReadAhead::~ReadAhead() {
   state_->isGivenUp = true;
+  if (next == this) ForgetNext();
 }
 
 bool ReadAhead::IsDone() const {

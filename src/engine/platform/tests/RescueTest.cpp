@@ -102,7 +102,10 @@ TEST_F(RescueTest, StartsAnewOutOfADownloadedSceneThatTakesTooMuch) {
       Rest(0.002);
     }
   };
-  EXPECT_EXIT(fill(), ExitedWithCode(7), "it takes too much memory");
+  EXPECT_EXIT(fill(), ExitedWithCode(7), "in the space Inn: it takes too much memory");
+  Rescue::SetNextScene("Next");  // is being read
+  EXPECT_EXIT(fill(), ExitedWithCode(7), "in the space Next: it takes too much memory");
+  EXPECT_EXIT(wait(), ExitedWithCode(7), "in the space Inn: it has held up the program");
 }
 
 TEST_F(RescueTest, AlsoSeesASceneThatHoldsAllFilesThereCanBe) {

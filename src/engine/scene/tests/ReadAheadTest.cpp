@@ -20,6 +20,7 @@ namespace engine {
 namespace {
 
 using ::testing::Contains;
+using ::testing::ElementsAre;
 using ::testing::HasSubstr;
 using ::testing::IsEmpty;
 using ::testing::IsSupersetOf;
@@ -178,6 +179,23 @@ TEST_F(ReadAheadTest, WhatASpaceHoldsOrWasToAddEndsWithIt) {
   }
   EXPECT_EQ(memory.use_count(), 1);
   for (const Scene scene : waiting) EXPECT_FALSE(scene.IsValid()) << "he would have it unread";
+}
+
+TEST_F(ReadAheadTest, SoMuchOfScenesAndTemplatesIsReadAheadAndNoMore) {
+  std::string scene;
+  for (const std::string name : {"Red", "Blue", "Green"}) {
+    const std::string photo = "photos/" + name;
+    Write(photo + ".photo", "1");
+    Write("templates/" + name + ".json",
+          R"({"objects": [{"components": [{"type": "Wall", "photos": ["@spaces/Hall/)" + photo +
+              "\"]}]}]}" + std::string(15 << 20, ' '));
+    scene +=
+        (scene.empty() ? "" : ",") + (R"({"template": "spaces/Hall/templates/)" + name + "\"}");
+  }
+  Write("scenes/Hall.json", R"({"objects": [)" + scene + "]}");
+  Background::DoInPlace(false);
+  EXPECT_THAT(Enter(find), ElementsAre("Red", "Blue", "Green"));
+  EXPECT_THAT(beside, UnorderedElementsAre("Red", "Blue"));
 }
 
 }  // namespace
