@@ -1,5 +1,7 @@
 #include "engine/scene/ReadAhead.h"
 
+#include <malloc.h>
+
 #include <algorithm>
 #include <atomic>
 #include <chrono>
@@ -160,6 +162,8 @@ static void StartThread(const std::string& scene, std::function<void()> work) {
 /// As far as the first one that has files. The turn ends with all that reads.
 void ReadAhead::Begin(const States& scenes, const std::shared_ptr<void>& turn) {
   StartThread(scenes.front()->scene, [scenes, turn, known = LoadedKeys()] {
+    // The last space's pictures have left gaps, which new ones don't fit into.
+    if (!turn) malloc_trim(0);
     constexpr std::size_t kAtOnce = 4;
     for (const auto& state : scenes) {
       Guarded("Reading ahead", nullptr, [&] { state->FindAll(known); });
