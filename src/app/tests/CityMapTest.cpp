@@ -363,6 +363,32 @@ TEST_F(PurchaseTest, NothingThatHePressesBringsAPaymentButtonThere) {
   }
 }
 
+TEST_F(PurchaseTest, InScrolledDetailsHeSeesWhatIsLeftAndNoPaymentButton) {
+  OpenMap();
+  engine::Screen::Set(640, 360);
+  ASSERT_NO_FATAL_FAILURE(OpenDetails(12));
+  const auto parts = engine::Scenes::FindObject("CartLines")->GetAllDownwards<engine::Button>();
+  const auto place = ScrollTo(parts.back()->GetTransform());
+  local->GetBackend().Change([](local::BackendData& data) {
+    for (auto& person : data.people) {
+      if (!person.cart.empty()) person.cart.resize(2);
+    }
+  });
+  local->GetBackend().SetPaused(true);
+  Tap(place);
+  world.Seconds(2);
+  local->GetBackend().SetPaused(false);
+  ASSERT_TRUE(Until([] { return InCart("Count") == "2"; }));
+  world.Seconds(2);
+  const auto areaOf = [](const engine::SceneObject& part) {
+    return engine::AreaOnScreen(part.Need<engine::RectTransform>());
+  };
+  const auto* cart = engine::Scenes::FindObject("Cart");
+  const auto seen = areaOf(cart->GetDownwards<engine::ScrollView>()->Owner());
+  EXPECT_TRUE(seen.Contains(areaOf(*engine::Scenes::FindObject("TakeOut")).Center()));
+  EXPECT_FALSE(seen.Overlaps(areaOf(*engine::Scenes::FindObject("Pay"))));
+}
+
 TEST_F(PurchaseTest, OnAPhoneTheCartIsEmptiedInOnePlace) {
   OpenMap();
   engine::Screen::Set(420, 900);

@@ -65,13 +65,28 @@ void PanelFitter::MoveList() {
   place.SetSiblingIndex(isListBelow_ ? std::numeric_limits<std::size_t>::max() : listIndex_);
 }
 
+/// Down to there a list is kept that gets shorter: else what lies above it comes back into sight,
+/// and to where he presses. One that nothing is left in isn't. While it is filled anew, all of it
+/// is hidden.
+static float ToLowerEdge(const ContentSizeFitter& list, const ScrollView& view) {
+  const bool isThere = std::ranges::any_of(
+      list.GetTransform().Children(), [](const auto* part) { return part->Owner().IsActive(); });
+  const auto& lines = list.Owner().Need<LayoutGroup>();
+  if (isThere && lines.PreferredSize(LayoutAxis::Vertical) == 0) return 0;
+  const auto& room = view.Owner().Need<RectTransform>();
+  const float top = room.ToLocalPoint(list.Owner().Need<RectTransform>().WorldCorners()[2]).y;
+  return std::min(top, room.LocalRect().Max().y) - room.LocalRect().y;
+}
+
 /// Scrolls when he comes to a field, and when the room around it has changed or something has come
 /// above it. Otherwise he may look about.
 void PanelFitter::WhenLaidOut() {
   constexpr float kMargin = 8;
   if (list) {
-    const bool isHeld = EventSystem::IsPressing();
-    list->leastHeight = isHeld ? list->Owner().Need<RectTransform>().Size().y : 0;
+    const float size = list->Owner().Need<RectTransform>().Size().y;
+    const bool isAbove = isListBelow_ && view && view->VerticalPosition() < 0.999f;
+    const float seen = isAbove ? std::min(size, ToLowerEdge(*list, *view)) : 0;
+    list->leastHeight = EventSystem::IsPressing() ? size : seen;
   }
   if (!view) return;
   const auto& room = view->Owner().Need<RectTransform>();

@@ -32,7 +32,8 @@ class PanelFitter : public LayoutPart {
   /// The member that gives way to the phone's keyboard.
   Ref<SceneObject> spare;
   /// The member that unfolds. Unless the panel has sunk it lies below the others, which so keep
-  /// their places. It doesn't shrink while he presses on, and takes one thing after the other out.
+  /// their places. It doesn't shrink while he presses on, and takes one thing after the other out,
+  /// nor so far that what he has scrolled away comes back by itself.
   Ref<ContentSizeFitter> list;
 
   void LayOut(LayoutAxis axis) override;
