@@ -358,6 +358,7 @@ TEST_F(PurchaseTest, NothingThatHePressesBringsAPaymentButtonThere) {
     EXPECT_EQ(areaOf("Pay"), place);
     Press("CartDetails");
     Press("MyHouses");
+    ASSERT_TRUE(Until([] { return IsSeen("Kind"); }));
     EXPECT_FALSE(areaOf("Build").Overlaps(place)) << "it closes the screen before the cart";
     Close("Chooser");
   }
