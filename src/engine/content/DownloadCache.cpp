@@ -159,6 +159,7 @@ void Tell(Contents needed) {
 Contents NeededByAll() {
   Contents needed = TheNeeded();
   for (const auto& run : ProcessFolder::OfLiving()) {
+    if (run == ProcessFolder::Path()) continue;  // its list may have found no room
     std::ifstream list(run / kNeeded);
     if (list && list.peek() == EOF) {
       for (const auto& [time, folder] : AllKept()) needed.insert(folder.filename());
@@ -262,11 +263,12 @@ std::uint64_t FetchedInUseBeside(const DownloadCache::Files& files) {
 void Remove(const std::filesystem::path& folder) {
   std::error_code ignored;
   std::filesystem::remove_all(folder, ignored);
-  std::erase_if(TheKnown(), [start = folder.native() + '/'](const auto& known) {
-    if (!known.first.starts_with(start)) return false;
-    DiskRoom::GiveBack(known.second.fetched);
-    return true;
-  });
+  const std::string start = folder.native() + '/';
+  auto& known = TheKnown();
+  for (auto at = known.lower_bound(start); at != known.end() && at->first.starts_with(start);) {
+    DiskRoom::GiveBack(at->second.fetched);
+    at = known.erase(at);
+  }
 }
 
 }  // namespace

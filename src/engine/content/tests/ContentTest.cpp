@@ -15,6 +15,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Folders.h"
 #include "engine/platform/HeldFile.h"
+#include "engine/platform/ProcessFolder.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/ForSpaces.h"
 #include "engine/scene/Foreign.h"
@@ -352,6 +353,17 @@ TEST_F(ContentTest, WhatThisRunHasLeftMakesRoomUnlessAnotherMayNeedIt) {
       std::filesystem::remove_all(place.parent_path());
     }
   }
+}
+
+TEST_F(ContentTest, OnADiskWithoutRoomForTheListOldFilesMakeRoomAllTheSame) {
+  const std::filesystem::path old = DownloadCache::Folders()[0] + "/old";
+  WriteFile(old / "a.txt", std::string(500'000, 'x'));
+  Done(Content::LoadCatalog(address));
+  Done(Content::LoadScene("Garden"));
+  WriteFile(ProcessFolder::Path() + "/needed", "");
+  DiskRoom::SetFree(0);  // by other programs
+  DownloadCache::MakeRoom(200'000, garden.files);
+  EXPECT_FALSE(exists(old));
 }
 
 TEST_F(ContentTest, WhatCameForASpaceThatWasGivenUpMakesRoomForTheNext) {
