@@ -4,6 +4,7 @@
 #include <map>
 #include <stdexcept>
 
+#include "engine/core/Visit.h"
 #include "engine/json/JsonForm.h"
 #include "engine/loop/Allowance.h"
 #include "engine/loop/Background.h"
@@ -31,11 +32,13 @@ BOOST_DESCRIBE_STRUCT(Packed, (), (name, files))
 void TakePlace(const std::string& folder, const fs::path& root) {
   static auto& places = *new std::map<std::string, fs::path>;
   fs::path& place = places[folder];
-  if (!place.empty() && place != root) {
+  const auto release = [folder] {
     ReleaseTemplatesBelow(folder);
     Assets::ReleaseBelow(folder);
-  }
+  };
+  if (!place.empty() && place != root) release();
   place = root;
+  Visit::Changes(&place, release);
 }
 
 bool StaysInside(const fs::path& path) {

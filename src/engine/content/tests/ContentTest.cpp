@@ -9,6 +9,7 @@
 #include "engine/content/Bundle.h"
 #include "engine/content/ContentReference.h"
 #include "engine/content/DownloadCache.h"
+#include "engine/core/Visit.h"
 #include "engine/json/JsonForm.h"
 #include "engine/loop/Allowance.h"
 #include "engine/loop/Background.h"
@@ -223,6 +224,22 @@ TEST_F(ContentTest, ABundleOfManySmallFilesLeavesTheLastOfTheDiskAlone) {
     const auto unpacking = Bundle::Unpack(bundle);
     world.Frames();
     EXPECT_EQ(unpacking.Status(), hasRoom ? TaskStatus::Succeeded : TaskStatus::Failed);
+  }
+}
+
+TEST_F(ContentTest, WhatCameInABundleGoesWithTheVisitEachTime) {
+  const std::string folder = world.platform.folder + "/lamp";
+  WriteFile(folder + "/templates/Lamp.json", R"({"objects": [{"name": "Lamp"}]})");
+  WriteFile(folder + "/values/Light.json", R"({"type": "SharedInt", "value": 5})");
+  for (int visit = 0; visit < 2; ++visit) {
+    const Acting as(Actor::Stranger);
+    const auto bundle = Bundle::Unpack(Bundle::Pack(folder));
+    ASSERT_TRUE(world.Until([&] { return bundle.IsDone(); }));
+    const Ref lamp = Template("bundles/lamp/templates/Lamp");
+    const Ref light = Assets::Load("bundles/lamp/values/Light");
+    EXPECT_TRUE(lamp && light);
+    Visit::End();
+    EXPECT_FALSE(lamp || light) << "they would take the room of the next space";
   }
 }
 
