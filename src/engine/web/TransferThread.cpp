@@ -111,6 +111,8 @@ bool TransferThread::Exchange::Prepare() {
   if (transfer->timeout <= 0) {
     Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
     Set(CURLOPT_LOW_SPEED_TIME, std::lround(limit_));
+    // Files come over many lines, and in another network it takes long to see that all are dead.
+    Set(CURLOPT_MAXAGE_CONN, 10L);
   }
   SetPatience();
   SetTrust();
