@@ -5,6 +5,8 @@
 #include "app/Journal.h"
 #include "app/Presence.h"
 #include "app/WorldAddress.h"
+#include "content/LoadAllCatalogs.h"
+#include "content/SceneNames.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Folders.h"
@@ -14,6 +16,14 @@
 namespace zevrin::app {
 
 using engine::CommandLine;
+
+/// By which another program finds a scene: a space's further ones are "Inn/Cellar" there.
+static std::string NameFor(const std::string& scene) {
+  using Catalogs = content::LoadAllCatalogs;
+  const std::string space = Catalogs::ListedName(scene, Catalogs::AddressOfSpace());
+  const std::string back = content::SceneNames::ToComeBackTo(scene);
+  return back == scene && !space.empty() && space != scene ? space + '/' + scene : back;
+}
 
 void Company::WhenStarted() {
   if (!WorldAddress::Used().isOwn || CommandLine::Has("--alone")) return SetEnabled(false);
@@ -25,10 +35,13 @@ void Company::Remember(const std::string& author, const std::string&) {
   if (author == name) ++said_;
 }
 
-void Company::Come(const std::string& space) {
-  if (visitor_ && space == space_ && !visitor_->ExitCode()) return;
+void Company::Come(const std::string& scene) {
+  const std::string place = NameFor(scene);  // a bundle's scene has that of its space
+  const bool isThere = scene == scene_ && place == place_;
+  if (visitor_ && isThere && !visitor_->ExitCode()) return;
   if (visitor_) visitor_->Stop();
-  space_ = space;
+  scene_ = scene;
+  place_ = place;
   cameAt_ = engine::Clock::UnscaledNow();
   isAwaited_ = true;
 }
@@ -42,7 +55,8 @@ void Company::EachFrame() {
     if (isGone) Bring();
   } else if (visitor_ && isGone && since > kAgain) {
     Journal::Say(name + " was cut off and comes again");
-    Come(space_);
+    cameAt_ = engine::Clock::UnscaledNow();
+    isAwaited_ = true;
   }
 }
 
@@ -51,7 +65,7 @@ void Company::Bring() {
   isAwaited_ = false;
   visitor_.emplace(engine::ChildProcess::Start{
       .program = engine::Folders::Program() + "/zevrin",
-      .arguments = {"--visitor", name, "--space", space_, "--server", WorldAddress::Used().Server(),
+      .arguments = {"--visitor", name, "--space", place_, "--server", WorldAddress::Used().Server(),
                     "--microphone", engine::Folders::Assets() + "/sounds/Ann.ogg", "--headless",
                     "--for", std::to_string(getpid()), "--said", std::to_string(said_)}});
 }

@@ -20,13 +20,13 @@ class Company : public engine::Component {
   void WhenDestroyed() override { Leave(); }
 
  private:
-  void Come(const std::string& space);
+  void Come(const std::string& scene);
   void Bring();
   void Remember(const std::string& author, const std::string& line);
   void Leave();
 
   std::optional<engine::ChildProcess> visitor_;
-  std::string space_;
+  std::string scene_, place_;  // where he is, and by which name she finds it
   double cameAt_ = 0;
   bool isAwaited_ = false;  // there, once he has left the last space: no frame waits for that
   int said_ = 0;            // lines, in all spaces

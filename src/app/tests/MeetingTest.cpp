@@ -94,6 +94,12 @@ TEST_F(MeetingTest, TwoPeopleMeetTalkAndChangeTheSpaceTogether) {
   EXPECT_TRUE(Until(HearsAnn));
 }
 
+TEST_F(MeetingTest, SheComesAlongIntoASpacesSecondScene) {
+  ASSERT_TRUE(MeetsAnnIn("Wardrobe"));
+  Scenes::Deliver({"ZevConfigBridge", "SetSceneName", "Festival/Backstage"});
+  EXPECT_TRUE(MeetsAnnIn("Backstage"));
+}
+
 TEST_F(MeetingTest, WhoSwitchesHisCameraOnIsSeenAboveHisAvatarInThatSpace) {
   engine::VideoDevices::AddStandIn("Camera", ASSETS "/pictures/Rooftop.jpg");
   const auto isSeen = [] {
