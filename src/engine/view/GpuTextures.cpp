@@ -112,7 +112,9 @@ TextureCopy& CopyOf(const Texture& texture) {
 unsigned GpuTextures::Of(const Texture* texture) {
   static const unsigned white = MakeWhite();
   if (!texture || texture->Width() == 0 || texture->Height() == 0) return white;
-  if (!TextureCopies().contains(texture->Id()) && LeftFor(*texture).count() <= 0) return white;
+  const bool isNew = !TextureCopies().contains(texture->Id());
+  const bool mayWait = texture->ActsFor() != Actor::Program;  // not its menus
+  if (isNew && mayWait && LeftFor(*texture).count() <= 0) return white;
   TextureCopy& copy = CopyOf(*texture);
   if (copy.uploads != texture->Uploads()) {
     const auto begin = std::chrono::steady_clock::now();

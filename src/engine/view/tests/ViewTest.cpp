@@ -90,6 +90,8 @@ TEST_F(ViewTest, ATargetOfFloatsKeepsWhatEightBitsCannot) {
 TEST_F(ViewTest, LargeTexturesWaitForTheNextPictureWhereTheyTakeLong) {
   View::TakePicture();
   const unsigned white = GpuTextures::Of(nullptr);
+  const Texture& menu = Texture::Make("", 4096, 2048);
+  const Acting as(Actor::Stranger);
   const Texture* photos[] = {&Texture::Make("", 4096, 2048), &Texture::Make("", 4096, 2048),
                              &Texture::Make("", 4096, 2048)};
   const Texture& icon = Texture::Make("", 9, 9);
@@ -97,6 +99,7 @@ TEST_F(ViewTest, LargeTexturesWaitForTheNextPictureWhereTheyTakeLong) {
   EXPECT_NE(GpuTextures::Of(photos[0]), white);
   EXPECT_EQ(GpuTextures::Of(photos[1]), white);
   EXPECT_NE(GpuTextures::Of(&icon), white);
+  EXPECT_NE(GpuTextures::Of(&menu), white);
   GpuTextures::Begin(60);
   for (const Texture* photo : photos) EXPECT_NE(GpuTextures::Of(photo), white);
 }
