@@ -48,11 +48,10 @@ void InteractionPrompt::Use() {
 }
 
 void InteractionPrompt::UseByKey() {
-  // A hand's trigger presses and builds, too.
-  const bool isMeantOtherwise =
-      std::ranges::any_of(engine::RayPointer::All(), [](const engine::RayPointer* hand) {
-        return hand->Target() || (hand->IsPressed() && BuildMode::IsOn());
-      });
+  // With a headset it is the right hand's trigger, which presses and builds, too.
+  const auto& hands = engine::RayPointer::All();
+  const auto right = std::ranges::max_element(hands, {}, &engine::RayPointer::number);
+  const bool isMeantOtherwise = right != hands.end() && ((*right)->Target() || BuildMode::IsOn());
   if (!isMeantOtherwise) Use();
 }
 

@@ -31,7 +31,7 @@ class InteractionPrompt : public engine::Component {
   engine::LocalizedString seatedHint;
 
   void Use();
-  /// Unless a hand points at a button meanwhile: that has the same trigger.
+  /// With a headset not while he builds or points at a button: that has the same trigger.
   void UseByKey();
 
  protected:

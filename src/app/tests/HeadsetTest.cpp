@@ -381,6 +381,10 @@ TEST_F(HeadsetProgramTest, WhoSitsLooksWhereHisSeatDoesAndGetsUpToTeleport) {
   ASSERT_TRUE(IsSeen("Offer"));
   EXPECT_FALSE(IsSeen("Key")) << "he has no E";
   worn.head.position.z += 0.1f;
+  const Vector3 offer = PlaceOnBoard(Scenes::FindObject("Offer")->GetTransform());
+  Pose& idle = worn.left.aim;  // points at a button
+  idle.rotation = Quaternion::LookRotation(Person().ToLocalPoint(offer) - idle.position);
+  world.Frames(2);
   Push("input/trigger/value", worn.right);
   const auto& sitting = *Body().Owner().Get<player::SittingBehaviour>();
   ASSERT_TRUE(sitting.IsSitting());
