@@ -255,8 +255,11 @@ TEST_P(ScreensTest, SoItIsOnTheMapWhichEscapeThenCloses) {
   ASSERT_TRUE(Until([] { return IsSeen("POI_2") && IsSeen("[PORTAL] Track"); }));
   Look("Screen");
   const Opening place{"PlaceCard", [] { Scenes::FindObject("POI_2")->Send("OnPOIClick"); }};
-  const Opening batteries{"Batteries",
-                          [] { map::ZevMapManager::instance()->ShowPOIDescription({.id = 24}); }};
+  const Opening batteries{"Batteries", [this] {
+                            map::ZevMapManager::instance()->ShowPOIDescription({.id = 24});
+                            // Until they are there the panel's "x" moves.
+                            EXPECT_TRUE(Until([] { return IsSeen("IdleBattery"); }));
+                          }};
   OpenEachAfterEachOther({place, batteries, ByItself("OfferCard"), ByItself("Chooser")});
   Hit(Key::Escape);
   EXPECT_TRUE(Until([] { return Scenes::Active().Name() == "Wardrobe"; }));

@@ -109,9 +109,9 @@ TEST(Background, HeavyWorkIsDoneElsewhereAndEndsOnTheMainThread) {
 
 TEST(Background, WorkForASpaceThatIsLeftHoldsUpNobody) {
   Space inn, park;
-  std::atomic<int> begun = 0;
-  std::atomic<bool> isOver = false;
-  const auto hold = [&] {
+  static std::atomic<int> begun = 0;
+  static std::atomic<bool> isOver = false;  // some may look at it after the test
+  const auto hold = [] {
     ++begun;
     while (!isOver) std::this_thread::yield();
     return 0;

@@ -71,8 +71,8 @@ TEST_F(CachedTextureDownloaderTest, NoFrameWaitsForAPictureToShrink) {
   const auto url = Serve(15, 15);
   Fetch(Make(), url);  // from now on it is there, in its own size
   constexpr int kThreads = 4;
-  std::atomic<bool> isFree = false;
-  for (int i = 0; i < kThreads; ++i) Background::Post([&] { isFree.wait(false); });
+  static std::atomic<bool> isFree = false;  // some may look at it after the test
+  for (int i = 0; i < kThreads; ++i) Background::Post([] { isFree.wait(false); });
   auto& downloader = Make();
   for (int i = 0; i < 2; ++i) downloader.StartDownloading(url);
   world.Frames(5);
