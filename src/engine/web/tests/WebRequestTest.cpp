@@ -44,6 +44,7 @@ class WebRequestTest : public testing::Test {
   }
 
   std::vector<HttpRequest> asked;
+  std::promise<void> answer;  // to "/slow", which the server may get to after a test's end
   HttpServer server;
 };
 
@@ -202,7 +203,6 @@ TEST_F(WebRequestTest, CompletesOnceInTheFrameAlthoughNobodyKeepsIt) {
 }
 
 TEST_F(WebRequestTest, RunsBesideOthersAndWaitsInPlaceForItselfAlone) {
-  std::promise<void> answer;
   server.Answer("/slow", [&](const HttpRequest&) {
     answer.get_future().wait();
     return HttpResponse("slow");
@@ -225,7 +225,6 @@ TEST_F(WebRequestTest, RunsBesideOthersAndWaitsInPlaceForItselfAlone) {
 }
 
 TEST_F(WebRequestTest, TimesOutOnlyWhenAskedTo) {
-  std::promise<void> answer;
   server.Answer("/slow", [&](const HttpRequest&) {
     answer.get_future().wait();
     return HttpResponse("slow");
@@ -240,7 +239,6 @@ TEST_F(WebRequestTest, TimesOutOnlyWhenAskedTo) {
 }
 
 TEST_F(WebRequestTest, AbortsAtOnceAndReportsNeitherSuccessNorFailure) {
-  std::promise<void> answer;
   server.Answer("/slow", [&](const HttpRequest&) {
     answer.get_future().wait();
     return HttpResponse("slow");
