@@ -218,6 +218,13 @@ std::optional<Object*> ReadReference(JsonReader& reader, const Json& json,
   auto* scene = dynamic_cast<SceneReader*>(&reader);
   const auto* text = json.As<std::string>();
   if (scene && text) return scene->Find(*text, fits);
+  if (scene && json["to"].As<std::string>() && json["on"].As<std::string>()) {
+    const std::string on = json["on"].Text();
+    return scene->Find(json["to"].Text(), [&](const Object& object) {
+      const Type* type = Types::Of(object);
+      return type && type->name == on && fits(object);
+    });
+  }
   reader.Problem("expected the path of an object");
   return std::nullopt;
 }

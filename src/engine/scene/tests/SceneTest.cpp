@@ -128,6 +128,31 @@ TEST_F(SceneTest, AReferenceThatCanMeanSeveralObjectsIsTold) {
       << "none takes the other's place";
 }
 
+struct Fuse : Component {
+  Ref<Component> guarded;
+};
+BOOST_DESCRIBE_STRUCT(Fuse, (), (guarded))
+
+TEST_F(SceneTest, AReferenceCanSayWhichComponentItMeans) {
+  Types::Add<Fuse>();
+  const auto guarded = [](const std::string& reference) {
+    const auto objects =
+        BuildObjects(ParseJson(R"({"objects": [{"name": "Lamp", "components": [{"type": "Probe"}]},
+                      {"name": "Box", "components": [{"type": "Fuse", "guarded": )" +
+                               reference + "}]}]}"),
+                     "Hall.json");
+    const Component* found = objects[1]->Get<Fuse>()->guarded.Get();
+    return found ? Types::Of(*found)->name : "none";
+  };
+  EXPECT_EQ(guarded(R"({"to": "Lamp", "on": "Probe"})"), "Probe");
+  EXPECT_EQ(guarded(R"("Lamp")"), "Transform");
+  EXPECT_THAT(world.lines.Texts(), IsEmpty());
+  EXPECT_EQ(guarded(R"({"to": "Lamp", "on": "Fuse"})"), "none");
+  EXPECT_EQ(guarded(R"({"to": "Lamp"})"), "none");
+  EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("guarded: the object \"Lamp\" has no"),
+                                               HasSubstr("guarded: expected the path")));
+}
+
 TEST_F(SceneTest, WhatAStrangersFileMakesOrFillsIsKnownForIt) {
   const std::string folder = world.platform.folder + "/theirs";
   Assets::AddFolder(folder);
