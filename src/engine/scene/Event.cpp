@@ -80,6 +80,19 @@ std::vector<Value> Handed(const Object& object, const std::string& call,
   return arguments;
 }
 
+/// Whoever wants a place gets that of the object that the event tells of.
+std::vector<Value> WithPlace(const Object& listener, const std::string& call,
+                             std::vector<Value> arguments) {
+  if (arguments.size() != 1) return arguments;
+  const auto* thing = dynamic_cast<const SceneObject*>(ThingIn(arguments.front()));
+  if (!thing || Types::Takes(listener, call, arguments.front())) return arguments;
+  const Transform& transform = thing->GetTransform();
+  for (const Value& place : {Value(&transform), Value(transform.Position())}) {
+    if (Types::Takes(listener, call, place)) return {place};
+  }
+  return arguments;
+}
+
 /// A helper of some component is nobody by itself: it goes on for whoever has raised the event.
 Actor ActorOf(const Object& listener) {
   const bool isSomebody = Foreign::Is(listener) || dynamic_cast<const Component*>(&listener) ||
@@ -95,11 +108,12 @@ void WiredListener::Run(const std::vector<Value>& arguments) const {
   const Actor actor = std::max(writer, object->ActsFor());
   if (actor != Actor::Program) CountForeignCall(call);
   const bool isWatched = actor == Actor::Stranger && constant.IsNone();
-  const auto handed = isWatched ? Handed(*object, call, arguments) : arguments;
+  const auto told = isWatched ? Handed(*object, call, arguments) : arguments;
   const WiringDepth deeper(call);
   const Hold hold(object);
   const Acting as(writer);
-  Types::Call(*object, call, constant.IsNone() ? handed : std::vector{constant});
+  Types::Call(*object, call,
+              constant.IsNone() ? WithPlace(*object, call, told) : std::vector{constant});
 }
 
 AnyEvent::AnyEvent() = default;

@@ -5,8 +5,10 @@
 #include "assistant/world/GalleryNavigator.h"
 #include "assistant/world/Hands.h"
 #include "assistant/world/WorldTypes.h"
+#include "engine/physics/NavigationAgent.h"
 #include "engine/physics/PhysicsTypes.h"
 #include "engine/physics/SphereCollider.h"
+#include "engine/scene/SceneFile.h"
 #include "engine/testing/TestWorld.h"
 #include "player/interaction/InteractiveObject.h"
 
@@ -146,6 +148,34 @@ TEST_F(WorldToolsTest, CoordinatesAreAPointForAWhile) {
   EXPECT_EQ(point->GetTransform().Position(), Vector3(1.5f, 2.5f, -3));
   world.Seconds(5.1);
   EXPECT_FALSE(point);
+}
+
+struct Shadow : engine::Component {
+  engine::Ref<engine::Transform> leader;
+};
+BOOST_DESCRIBE_STRUCT(Shadow, (), (leader))
+
+TEST_F(WorldToolsTest, ASpacesGuideMovesByWhatItsFileWires) {
+  engine::Types::Add<Shadow>();
+  const auto objects = engine::BuildObjects(engine::ParseJson(R"({"objects": [
+      {"name": "Guide", "components": [
+        {"type": "NavigationAgent"}, {"type": "Shadow"}, {"type": "AwarenessBehaviour"},
+        {"type": "GalleryNavigator",
+         "onPointSelected": [{"to": ".", "call": "SetDestination"}],
+         "onFollowPlayer": [{"to": ".", "call": "leader"}]}]}]})"),
+                                            "Hall.json");
+  auto& guide = *objects[0]->Get<GalleryNavigator>();
+  guide.galleryPoints = {&Solid("Bell", {4, 0, 3})};
+  guide.GoToNextPoint();
+  EXPECT_EQ(objects[0]->Get<engine::NavigationAgent>()->Destination(), Vector3(4, 0, 3));
+
+  auto& person = SceneObject::Make("Ann");
+  const auto& leader = objects[0]->Get<Shadow>()->leader;
+  guide.onFollowPlayer.Raise(&person);
+  EXPECT_EQ(leader, &person.GetTransform());
+  guide.StopFollowingTarget();
+  EXPECT_FALSE(leader);
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), ElementsAre());
 }
 
 TEST_F(WorldToolsTest, TheBuilderPutsACopyWhereItStands) {
