@@ -33,8 +33,9 @@ struct ModelData {
     std::vector<Vector2> uv;
     std::vector<Mesh::Pull> pulls;
     std::vector<Matrix4x4> intoBones;
-    std::vector<std::size_t> bones;  // nodes
-    std::vector<Place> surfaces;     // for each part
+    std::vector<std::size_t> bones;             // nodes
+    std::vector<Place> surfaces;                // for each part
+    std::vector<std::vector<Vector3>> targets;  // the vertices where a blend shape has them
   };
 
   struct Node {
@@ -58,11 +59,13 @@ struct ModelLimits {
   std::size_t surfaces = 1 << 18;  // each is drawn by itself
   std::size_t numbers = 32 << 20;  // of vertices, triangles and bones
   double seconds = 60;             // of processor time, for all of it
+  bool hasTargets = true;          // else blend shapes are left out
 };
 
 /// Reads the first scene of a glTF 2 file, binary or text, that has all its data within it: files
-/// that it names are never opened. Clips and blend shapes are left out. Throws std::runtime_error
-/// for what is no such file, or too large. May be called from any thread.
+/// that it names are never opened. Clips are left out, and so are blend shapes that are broken,
+/// take too much or bend what has no bones. Throws std::runtime_error for what is no such file, or
+/// too large. May be called from any thread.
 ModelData ReadGltf(std::string_view octets, const ModelLimits& limits = {});
 
 }  // namespace engine

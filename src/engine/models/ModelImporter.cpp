@@ -6,6 +6,7 @@
 #include "engine/core/Guard.h"
 #include "engine/loop/Background.h"
 #include "engine/models/ModelData.h"
+#include "engine/view/BlendShapes.h"
 #include "engine/view/MeshRenderer.h"
 #include "engine/view/SkinnedMeshRenderer.h"
 #include "engine/web/WebRequest.h"
@@ -36,7 +37,8 @@ struct ImportedAssets::Owned {
   ModelData data;
   std::vector<Ref<Asset>> assets;
   std::vector<Material*> materials;
-  std::vector<Mesh*> meshes;  // of the nodes that have a shape
+  std::vector<Mesh*> meshes;                    // of the nodes that have a shape
+  std::vector<std::vector<Ref<Mesh>>> targets;  // theirs
   bool hasMaterials = true;
 
   std::size_t octets = 0;
@@ -50,8 +52,12 @@ using Owned = ImportedAssets::Owned;
 using SharedModel = std::shared_ptr<Owned>;
 
 // A lavish avatar has half of that.
-constexpr ModelLimits kOthers{
-    .longestSide = 1024, .nodes = 500, .surfaces = 100, .numbers = 4 << 20, .seconds = 30};
+constexpr ModelLimits kOthers{.longestSide = 1024,
+                              .nodes = 500,
+                              .surfaces = 100,
+                              .numbers = 4 << 20,
+                              .seconds = 30,
+                              .hasTargets = false};
 
 std::size_t SizeOf(const ModelData& data) {
   std::size_t octets = 0;
@@ -60,6 +66,7 @@ std::size_t SizeOf(const ModelData& data) {
     if (!node.shape) continue;
     octets += node.shape->triangles.size() * sizeof(int);
     octets += node.shape->vertices.size() * (8 * sizeof(float) + sizeof(Mesh::Pull));
+    octets += node.shape->vertices.size() * node.shape->targets.size() * sizeof(Vector3);
   }
   return octets;
 }
@@ -77,6 +84,8 @@ class Builder {
     owned_->data.pictures.clear();
     for (auto& node : owned_->data.nodes) {
       owned_->meshes.push_back(node.shape ? &MeshOf(*node.shape, node.name) : nullptr);
+      owned_->targets.emplace_back();
+      if (node.shape) KeepTargets(*node.shape);
     }
     return owned_;
   }
@@ -126,6 +135,14 @@ class Builder {
     return mesh;
   }
 
+  void KeepTargets(ModelData::Shape& shape) {
+    for (auto& target : std::exchange(shape.targets, {})) {
+      auto& mesh = owned_->Keep(Assets::Make<Mesh>("Target"));
+      mesh.vertices = std::move(target);
+      owned_->targets.back().push_back(&mesh);
+    }
+  }
+
   SharedModel owned_ = std::make_shared<Owned>();
   std::vector<Texture*> textures_;
 };
@@ -139,6 +156,8 @@ void Show(const SharedModel& shared, std::size_t node, const std::vector<Transfo
     auto& skin = object.Add<SkinnedMeshRenderer>();
     skin.sharedMesh = shared->meshes[node];
     for (const std::size_t bone : shape.bones) skin.bones.push_back(places[bone]);
+    const auto& targets = shared->targets[node];
+    if (!targets.empty()) object.Add<BlendShapes>().shapes = targets;
   }
   auto& materials = object.Need<Renderer>().sharedMaterials;
   for (const auto& surface : shape.surfaces) {

@@ -19,6 +19,7 @@ namespace gltf = tinygltf;
 constexpr std::size_t kMostPixels = 64 << 20;
 constexpr std::ptrdiff_t kMostParts = 1 << 18;  // of the description
 constexpr int kDeepest = 128;
+constexpr std::size_t kNumbersOfTarget = 256;  // it takes some memory even if it is empty
 
 void Require(bool holds, const char* otherwise) {
   if (!holds) throw std::runtime_error(std::string("The model ") + otherwise);
@@ -147,6 +148,7 @@ class Reader {
       const gltf::Node& node = At(file_.nodes, index);
       if (node.mesh >= 0) model_.nodes[place].shape = ShapeOf(node);
     }
+    if (limits_.hasTargets) AddTargets();
     return std::move(model_);
   }
 
@@ -262,12 +264,16 @@ class Reader {
     for (const int child : from.children) AddNode(child, place, depth + 1);
   }
 
+  static bool IsShown(const gltf::Primitive& part) {
+    return part.mode == TINYGLTF_MODE_TRIANGLES && part.attributes.contains("POSITION");
+  }
+
   ModelData::Shape ShapeOf(const gltf::Node& node) {
     ModelData::Shape shape;
     if (node.skin >= 0) AddBones(shape, At(file_.skins, node.skin));
     bool hasNormals = true;
     for (const gltf::Primitive& part : At(file_.meshes, node.mesh).primitives) {
-      if (part.mode != TINYGLTF_MODE_TRIANGLES || !part.attributes.contains("POSITION")) continue;
+      if (!IsShown(part)) continue;
       hasNormals &= part.attributes.contains("NORMAL");
       AddPart(shape, part);
     }
@@ -312,6 +318,49 @@ class Reader {
       shape.uv.push_back({uv[2 * i], 1 - uv[2 * i + 1]});
     }
     if (!shape.bones.empty()) AddPulls(shape, part, count);
+  }
+
+  /// The model is as good as ever without them.
+  void AddTargets() {
+    try {
+      for (const auto& [index, place] : nodes_) {
+        auto& shape = model_.nodes[place].shape;
+        if (!shape || shape->bones.empty()) continue;
+        std::size_t first = 0;
+        for (const auto& part : file_.meshes[file_.nodes[index].mesh].primitives) {
+          if (IsShown(part)) first = AddTargets(*shape, part, first);
+        }
+      }
+    } catch (const std::runtime_error&) {
+      Allowance::Check();
+      for (auto& node : model_.nodes) {
+        if (node.shape) node.shape->targets.clear();
+      }
+    }
+  }
+
+  /// Returns where the next part's vertices begin.
+  std::size_t AddTargets(ModelData::Shape& shape, const gltf::Primitive& part, std::size_t first) {
+    const std::size_t count = At(file_.accessors, part.attributes.at("POSITION")).count;
+    Require(first == 0 || part.targets.size() == shape.targets.size(),
+            "has lists of different lengths");
+    Count(part.targets.size() * (3 * count + kNumbersOfTarget));
+    shape.targets.resize(part.targets.size());
+    for (std::size_t i = 0; i < part.targets.size(); ++i) {
+      auto& target = shape.targets[i];
+      const auto begin = shape.vertices.begin() + first;
+      target.insert(target.end(), begin, begin + count);
+      const auto moved = part.targets[i].find("POSITION");
+      if (moved == part.targets[i].end() || At(file_.accessors, moved->second).sparse.isSparse) {
+        continue;
+      }
+      const auto ways = Numbers(moved->second, 3);
+      Require(ways.size() == 3 * count, "has lists of different lengths");
+      for (std::size_t v = 0; v < count; ++v) {
+        target[first + v] += Mirrored({ways[3 * v], ways[3 * v + 1], ways[3 * v + 2]});
+      }
+    }
+    return first + count;
   }
 
   /// Of vertices that are about to be added.

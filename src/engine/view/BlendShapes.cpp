@@ -21,6 +21,7 @@ void BlendShapes::SetWeight(int shape, float weight) {
   }
   auto& vertices = bent_->vertices = atRest_;
   for (std::size_t i = 0; i < shapes.size(); ++i) {
+    if (weights_[i] == 0) continue;  // a face has dozens, and one of them speaks
     const auto& goal = shapes[i]->vertices;
     for (std::size_t v = 0; v < std::min(goal.size(), vertices.size()); ++v) {
       vertices[v] += (goal[v] - atRest_[v]) * (weights_[i] / kFull);

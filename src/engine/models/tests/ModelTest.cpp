@@ -5,6 +5,7 @@
 #include "engine/platform/Files.h"
 #include "engine/scene/Foreign.h"
 #include "engine/text/Encoding.h"
+#include "engine/view/BlendShapes.h"
 #include "engine/view/SkinnedMeshRenderer.h"
 #include "engine/view/tests/ViewTest.h"
 #include "engine/web/FakeWeb.h"
@@ -210,6 +211,34 @@ TEST_F(ModelTest, MaterialsWaitForWhatTheyNeed) {
   Load("https://models.test/b.glb");
   EXPECT_FALSE(material());
   EXPECT_EQ(world.lines.Texts(LogLevel::Error).size(), 1);
+}
+
+/// Its blend shape has each corner twice as far away.
+std::string Speaking(const std::string& targets = R"({"POSITION": 0})") {
+  return SampleModel(R"("indices": 3,)", R"("indices": 3, "targets": [)" + targets + "],");
+}
+
+TEST_F(ModelTest, ItsMouthMovesButNotOthers) {
+  web.Answer("https://models.test/speaking.glb", Speaking());
+  const auto skin = [&] { return loader->Owner().GetDownwards<SkinnedMeshRenderer>(); };
+  Load("https://models.test/speaking.glb");
+  skin()->Owner().Need<BlendShapes>().SetWeight(0, BlendShapes::kFull / 2);
+  EXPECT_EQ(skin()->sharedMesh->vertices[1], (Vector3{-3, 1.5f, 0}));
+
+  loader->isOthers = true;
+  Load("https://models.test/speaking.glb");
+  EXPECT_FALSE(skin()->Owner().Get<BlendShapes>());
+}
+
+TEST(ReadGltf, AModelIsAsGoodWithoutBlendShapesThatAreBrokenOrTooMany) {
+  std::string many = R"({"POSITION": 0})";
+  while (many.size() < 2'000'000) many += ", " + many;
+  for (const auto& targets :
+       std::vector<std::string>{R"({"POSITION": 9000})", R"({"POSITION": 1})", many}) {
+    const ModelData model = ReadGltf(Speaking(targets));
+    EXPECT_EQ(model.nodes.at(2).shape->vertices.size(), 3u);
+    EXPECT_TRUE(model.nodes.at(2).shape->targets.empty()) << targets.substr(0, 30);
+  }
 }
 
 TEST(ReadGltf, RefusesBrokenAndHostileFiles) {
