@@ -13,6 +13,10 @@ int LengthOf(const std::string& text) {
   return static_cast<int>(engine::LengthInUnits(text));
 }
 
+std::string WithoutBlanks(const std::string& text) {
+  return engine::Replace(text, " ", "");
+}
+
 }  // namespace
 
 void BaseEditProfileUI::WhenCreated() {
@@ -55,11 +59,11 @@ void BaseEditProfileUI::SetView(ViewEditUIState state) {
 }
 
 void BaseEditProfileUI::OnInputFieldChanged(const std::string& text) {
-  const auto kept = engine::PartInUnits(engine::Replace(text, " ", ""), 0,
+  const auto kept = engine::PartInUnits(TakesBlanks() ? text : WithoutBlanks(text), 0,
                                         static_cast<std::size_t>(std::max(lengthLimit, 0)));
   inputField->SetText(kept);
   lengthText->text = engine::Format("{0}/{1}", LengthOf(kept), lengthLimit);
-  saveButton->interactable = LengthOf(kept) >= minLengthLimit;
+  saveButton->interactable = LengthOf(WithoutBlanks(kept)) >= minLengthLimit;
 }
 
 }  // namespace zevrin::session::account

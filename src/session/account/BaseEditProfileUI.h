@@ -9,8 +9,8 @@ namespace zevrin::session::account {
 enum class ViewEditUIState { Wait, View, Edit };
 BOOST_DESCRIBE_ENUM(ViewEditUIState, Wait, View, Edit)
 
-/// One text of somebody's account, which he can look at and change. It takes no blanks. A class for
-/// each such text fetches and saves it.
+/// One text of somebody's account, which he can look at and change. A class for each such text
+/// fetches and saves it.
 class BaseEditProfileUI : public engine::Component {
  public:
   static constexpr auto emptyText = "None";
@@ -31,6 +31,8 @@ class BaseEditProfileUI : public engine::Component {
  protected:
   virtual void SaveButtonListener() = 0;
   virtual void OnInputFieldChanged(const std::string& text);
+  /// They don't count towards the least length.
+  virtual bool TakesBlanks() const { return false; }
   /// What the backend has.
   void ShowValue(const std::string& value);
 

@@ -1,6 +1,7 @@
 #include "session/account/PublicNameProfileUI.h"
 
 #include "engine/text/Format.h"
+#include "engine/text/Texts.h"
 #include "session/Toast.h"
 
 namespace zevrin::session::account {
@@ -31,7 +32,7 @@ void PublicNameProfileUI::ChangeListeners(Change change) {
 
 void PublicNameProfileUI::OnInputFieldChanged(const std::string& text) {
   BaseEditProfileUI::OnInputFieldChanged(text);
-  patchProfileApiRequest->ProfileName = inputField->Text();
+  patchProfileApiRequest->ProfileName = engine::Trim(inputField->Text());
 }
 
 void PublicNameProfileUI::OnPatchSuccess(const ProfileResponse& response) {

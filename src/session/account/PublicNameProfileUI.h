@@ -15,6 +15,7 @@ class PublicNameProfileUI : public BaseEditProfileUI {
  protected:
   void SaveButtonListener() override { patchProfileApiRequest->Send(); }
   void OnInputFieldChanged(const std::string& text) override;
+  bool TakesBlanks() const override { return true; }
   void WhenEnabled() override;
   void WhenDisabled() override;
 

@@ -213,13 +213,13 @@ TEST_F(AccountTest, TheChosenLanguageIsSpokenKeptAndMarked) {
   EXPECT_TRUE(!images[0]->sprite && !images[1]->sprite && images[2]->sprite);
 }
 
-TEST_F(AccountTest, ANameIsSavedWithoutBlanksAndWithinItsLimits) {
+TEST_F(AccountTest, ANameIsSavedWithItsBlanksAndWithinItsLimits) {
   auto& name = *Build(R"("components": [
       {"type": "GetProfileApiRequest"}, {"type": "PatchProfileApiRequest"},
       {"type": "PublicNameProfileUI", "getProfileApiRequest": ".", "patchProfileApiRequest": ".",
        "viewGroup": "View", "viewText": "View", "editButton": "View", "editGroup": "Edit",
        "inputField": "Edit", "lengthText": "Edit", "saveButton": "Save", "cancelButton": "Edit",
-       "minLengthLimit": 2, "lengthLimit": 6}], "children": [
+       "minLengthLimit": 2, "lengthLimit": 12}], "children": [
       {"name": "View", "components": [{"type": "Label"}, {"type": "Button"}]},
       {"name": "Edit", "components": [{"type": "Label"}, {"type": "Button"}, {"type": "InputField"}]},
       {"name": "Save", "components": [{"type": "Button"}]}])")
@@ -228,14 +228,14 @@ TEST_F(AccountTest, ANameIsSavedWithoutBlanksAndWithinItsLimits) {
   name.editButton->OnClick.Raise();
   name.inputField->SetText("A ");
   EXPECT_FALSE(name.saveButton->interactable);
-  name.inputField->SetText("Ada Lovelace");
-  EXPECT_EQ(name.lengthText->text, "6/6");
+  name.inputField->SetText("Ada Lovelace, Countess");
+  EXPECT_EQ(name.lengthText->text, "12/12");
 
-  web.Answer("/api/v1/profile", R"({"data": {"user_id": 1, "name": "AdaLov"}})");
+  web.Answer("/api/v1/profile", R"({"data": {"user_id": 1, "name": "Ada Lovelace"}})");
   name.saveButton->OnSubmit();
   world.Frames(6);
-  EXPECT_EQ(web.Requests().at(0).Form().Get("name"), "AdaLov");
-  EXPECT_EQ(name.viewText->text, "AdaLov");
+  EXPECT_EQ(web.Requests().at(0).Form().Get("name"), "Ada Lovelace");
+  EXPECT_EQ(name.viewText->text, "Ada Lovelace");
 }
 
 }  // namespace
