@@ -106,8 +106,11 @@ void ZevLoginNotify::OnLoginErrorListener() {
 
 void ZevLoginNotify::OnRegisterErrorListener() {
   if (zevLogin->IsToldBySender()) return;
+  constexpr int kTaken = 400;
   const auto& outcome = zevLogin->registerRequest->outcome();
-  ShowFailedChange(outcome, KeyOfRefusal(outcome, authExistsWrongKey).c_str());
+  const std::string key =
+      outcome.status == kTaken ? ui::AppConstants::AlreadyInGoogle : authExistsWrongKey;
+  ShowFailedChange(outcome, KeyOfRefusal(outcome, key).c_str());
 }
 
 void ZevLoginNotify::OnProfileErrorListener(WebResult, const std::string&) {
