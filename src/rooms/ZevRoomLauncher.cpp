@@ -12,6 +12,9 @@ using engine::LogInfo;
 
 void ZevRoomLauncher::WhenEnabled() {
   if (!quellinRoomLauncher) quellinRoomLauncher = engine::FindInScenes<QuellinRoomLauncher>();
+  if (!privateMeetupStatusCheck) {
+    privateMeetupStatusCheck = engine::FindInScenes<PrivateMeetupStatusCheck>();
+  }
   Launch();
 }
 

@@ -61,7 +61,6 @@ TEST_F(MeetupTest, APrivateRoomOpensAtItsTimeAndEnds) {
   auto& object = engine::SceneObject::Make("Entry");
   object.SetActive(false);
   auto& entry = object.Add<ZevRoomLauncher>();
-  entry.privateMeetupStatusCheck = &door;
   entry.OnPrivateMeetupAvailable.Add(&notes, &Notes::Hear);
   object.SetActive(true);
   const auto hideForAMoment = [&] {
