@@ -31,8 +31,10 @@ void ModerationHandler::SetRights(MeetupRights meetupRights) {
 }
 
 void ModerationHandler::SwitchModeratorUI() {
-  if (rights_ == MeetupRights::PARTICIPANT) {
-    return engine::LogWarning(Format("ModerationHandler: not enough rights: {0}", rights_), this);
+  // A space can't have the check that tells it of them.
+  const MeetupRights rights = std::min(rights_, MeetupRightsCheck::currRights);
+  if (rights == MeetupRights::PARTICIPANT) {
+    return engine::LogWarning(Format("ModerationHandler: not enough rights: {0}", rights), this);
   }
   isModeratorUIActive_ = !isModeratorUIActive_;
   LogInfo(Format("ModerationHandler: SwitchModeratorUI Call! _isModeratorUIActive={0}",

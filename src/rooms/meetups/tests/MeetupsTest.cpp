@@ -139,7 +139,10 @@ TEST_F(MeetupsTest, TheModeratorsPanelIsNotForParticipants) {
   EXPECT_THAT(ears.heard, ElementsAre("on", "off"));
   EXPECT_EQ(handler.moderatorUI->audioTypeText->text, "Audio: Audio3D");
 
+  handler.SetRights(MeetupRights::PARTICIPANT);
+  MeetupRightsCheck::currRights = MeetupRights::ADMIN;  // in a space, which nobody tells
   handler.SwitchModeratorUI();
+  EXPECT_TRUE(handler.moderatorUI->Owner().IsActive());
   handler.UpdatePlayerUI("Ann");
   auto& line = *handler.moderatorUI->GetPlayer("Ann");
   EXPECT_FALSE(line.kickButton->interactable);
