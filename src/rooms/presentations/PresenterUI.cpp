@@ -66,6 +66,11 @@ void PresentationPrefab::DeleteMarkedPrefabContent() {
   _chooseButton->Owner().SetActive(false);
 }
 
+bool PresentationPrefab::HasFailedToDelete() const {
+  return ID() == kDeleted && _deletePdfApiRequest && !_deletePdfApiRequest->IsBusy() &&
+         !_deletePdfApiRequest->outcome().IsDone();
+}
+
 void PresentationPrefabHandler::WhenEnabled() {
   _getPdfApiRequest->onSuccess.Add(this, &PresentationPrefabHandler::OnPdfSuccess);
   _getPdfApiRequest->onError.Add(this, &PresentationPrefabHandler::OnPdfError);
@@ -104,7 +109,11 @@ void PresentationPrefabHandler::OnPdfSuccess(const PDFResponse& response) {
   LogInfo(Format("[PresentationPrefabHandler] OnPdfSuccess with pdf number{0}", documents.size()));
   std::vector<int> ids;
   for (const PDFData& document : documents) ids.push_back(document.id);
-  if (listed_ == ids) return;  // or each picture would be asked for again
+  const auto hasFailed = [](const auto& item) {
+    return dynamic_cast<const PresentationPrefab&>(*item).HasFailedToDelete();
+  };
+  // Or each picture would be asked for again.
+  if (listed_ == ids && std::ranges::none_of(uiPrefabs_, hasFailed)) return;
   const auto isMarked = [](const auto& item) { return item->MarkedOnDeletion; };
   if (listed_ && std::ranges::any_of(uiPrefabs_, isMarked)) return;  // nothing moves meanwhile
   listed_ = ids;

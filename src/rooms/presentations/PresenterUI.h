@@ -34,6 +34,8 @@ class PresentationPrefab : public UIPrefab {
 
   engine::Routine SetPrefabActiveDelaed(bool active) override;
   void DeleteMarkedPrefabContent() override;
+  /// Whether the backend still has the document that he wanted to lose.
+  bool HasFailedToDelete() const;
 
  protected:
   void WhenEnabled() override;

@@ -377,6 +377,14 @@ TEST_F(PresenterTest, HisDocumentsFillTheListFromItsEndAndCanBeDeleted) {
   world.Seconds(10);
   EXPECT_THAT(Asked(), ElementsAre("GET ")) << "nothing has changed";
 
+  web.Answer("DELETE /api/v1/pdf/4", 403);
+  items[1]->MarkedOnDeletion = true;
+  list.PreformDeletion();
+  EXPECT_THAT(Asked(), ElementsAre("DELETE /4"));
+  world.Seconds(10);
+  EXPECT_EQ(items[1]->ID(), 4) << "he still has it";
+  Asked();
+
   items[1]->MarkedOnDeletion = true;
   web.Answer("GET /api/v1/pdf", R"({"data": [{"id": 4}, {"id": 9}, {"id": 10}]})");
   world.Seconds(10);
