@@ -37,9 +37,9 @@ std::string ServiceOf(const std::string& address) {
 engine::Routine TestGetPost::Read() {
   WebRequest request("GET", path);
   co_await AbstractZevAPIRequest::WebRequest_StandardRoutine(request);
+  if (request.Result() == WebResult::Success) LogInfo(request.Body());
   const auto person = session::ReadAnswer<Person>(request);
   if (!person) co_return;
-  LogInfo(request.Body());
   LogInfo(person->FirstName);
   LogInfo(person->LastName);
   LogInfo(std::to_string(person->Age));
