@@ -90,13 +90,13 @@ void CollectableCoinsBehaviour::TakeMask(const std::string& text) {
   if (text.empty() && !collectedEarlier_) collectedEarlier_ = 0;
   EnableCoinsByMask(text);
   if (!collectedEarlier_) return OnMaskError();
-  if (const auto coin = std::exchange(heldBack_, {})) Report(*coin);
+  if (!heldBack_.empty()) Report(std::exchange(heldBack_, {}));
 }
 
 void CollectableCoinsBehaviour::OnMaskError() {
   constexpr double kPause = 5;  // seconds
   CancelCalls(&CollectableCoinsBehaviour::ReadMask);
-  if (heldBack_) CallLater(&CollectableCoinsBehaviour::ReadMask, kPause);
+  if (!heldBack_.empty()) CallLater(&CollectableCoinsBehaviour::ReadMask, kPause);
 }
 
 void CollectableCoinsBehaviour::EnableCoinsByMask(const std::string& text) {
@@ -126,17 +126,23 @@ int CollectableCoinsBehaviour::Collected() const {
 
 void CollectableCoinsBehaviour::OnCoinCollected(CoinCollect* coin) {
   LogWarning("[CollectableCoins] " + Owner().name + " OnCoinCollected.", this);
-  if (collectedEarlier_) return Report(coin);
-  heldBack_ = coin;
+  if (collectedEarlier_) return Report({coin});
+  heldBack_.emplace_back(coin);
   ReadMask();
 }
 
-void CollectableCoinsBehaviour::Report(engine::Ref<CoinCollect> coin) {
+/// The backend rewards them together, so each shows its share.
+void CollectableCoinsBehaviour::Report(std::vector<engine::Ref<CoinCollect>> coins) {
   const int mask = Collected();
   onCoinsBitmaskUpdate.Raise(mask);
   if (!coinsUpdateRequest) coinsUpdateRequest = Owner().Get<CollectableCoinsUpdate>();
-  coinsUpdateRequest->UpdateCoins(placeName, mask, [coin](int reward) {
-    if (coin) coin->ShowReward(reward);
+  coinsUpdateRequest->UpdateCoins(placeName, mask, [coins = std::move(coins)](int reward) {
+    auto sharers = static_cast<int>(coins.size());
+    for (const auto& coin : coins) {
+      const int share = reward / sharers--;
+      reward -= share;
+      if (coin) coin->ShowReward(share);
+    }
   });
 }
 

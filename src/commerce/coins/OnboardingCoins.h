@@ -76,10 +76,10 @@ class CollectableCoinsBehaviour : public engine::Component {
   void TakeMask(const std::string& text);
   void OnMaskError();
   int Collected() const;
-  void Report(engine::Ref<CoinCollect> coin);
+  void Report(std::vector<engine::Ref<CoinCollect>> coins);
 
   std::optional<int> collectedEarlier_;
-  std::optional<engine::Ref<CoinCollect>> heldBack_;  // the last coin that waits for that
+  std::vector<engine::Ref<CoinCollect>> heldBack_;  // coins that wait for that
 };
 BOOST_DESCRIBE_STRUCT(CollectableCoinsBehaviour, (),
                       (placeName, coinsList, onCoinsBitmaskUpdate, coinsRequest,

@@ -106,7 +106,8 @@ TEST_F(OnboardingCoins, NothingIsReportedBeforeTheEarlierOnesAreKnown) {
   world.Seconds(6);
   EXPECT_EQ(Asked("/set/"), 1);
   EXPECT_EQ(web.Requests().back().Form().Get("bitmask"), "15");
-  EXPECT_EQ(coins[3]->valueText->text, "+5");
+  EXPECT_EQ(coins[1]->valueText->text, "+2");
+  EXPECT_EQ(coins[3]->valueText->text, "+3");
 }
 
 struct TokenCoins : Coins {
