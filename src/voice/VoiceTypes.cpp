@@ -62,8 +62,6 @@ void RegisterEngineOwner() {
 void RegisterVoiceTypes() {
   // Whoever has one of these decides who is heard and seen.
   Types::Add<AudioSourceSender>();
-  Types::Add<WaveformAnalyzer>()
-      .Property<&WaveformAnalyzer::SampleRate, &WaveformAnalyzer::SetSampleRate>("sampleRate");
   Types::Add<ZevAgoraRemoteClient>();
   Types::Add<ZevAgoraRemoteClientListener>();
   Types::Add<AgoraPlaybackBehaviour>();
@@ -108,6 +106,8 @@ void RegisterVoiceTypes() {
       .Property<&AgoraSpatialSpeaker::GainMultiplier, &AgoraSpatialSpeaker::SetGainMultiplier>(
           "gainMultiplier");
   Types::Add<ZevAgoraSpatialChatZone>();
+  Types::Add<WaveformAnalyzer>()
+      .Property<&WaveformAnalyzer::SampleRate, &WaveformAnalyzer::SetSampleRate>("sampleRate");
   Types::Add<WaveformVisualizer>();
   Types::Add<VideoSurface>();
   Types::Add<VideoSurfaceExt>();

@@ -12,10 +12,23 @@ namespace {
 
 constexpr float kWaveformInterval = 0.02f;  // seconds that each frame counts as
 
+// Scenes are a stranger's.
+constexpr int kHighestRate = 192000, kLongestWaveform = 2048;
+
+std::size_t SamplesIn(float seconds, int rate) {
+  constexpr float kMost = 60;
+  return static_cast<std::size_t>(
+      std::nearbyint(std::clamp(seconds, 0.f, kMost) * static_cast<float>(rate)));
+}
+
 }  // namespace
 
+void WaveformAnalyzer::SetSampleRate(int rate) {
+  sampleRate_ = std::clamp(rate, 1, kHighestRate);
+}
+
 void WaveformAnalyzer::WhenCreated() {
-  const auto most = static_cast<std::size_t>(std::ceil(bufferSeconds * sampleRate_));
+  const std::size_t most = SamplesIn(bufferSeconds, sampleRate_);
   const std::lock_guard lock(mutex_);
   heard_ = engine::RingBuffer<float>(most);
   voice_ = engine::RingBuffer<float>(most);
@@ -53,8 +66,8 @@ float WaveformAnalyzer::VoiceBufferSeconds() {
 }
 
 void WaveformAnalyzer::EachFrame() {
-  const auto window = static_cast<std::size_t>(
-      std::max(1.f, std::nearbyint(vadWindowSeconds * engine::AudioOutput::SampleRate())));
+  const std::size_t window =
+      std::max<std::size_t>(SamplesIn(vadWindowSeconds, engine::AudioOutput::SampleRate()), 1);
   std::unique_lock lock(mutex_);
   const std::size_t size = heard_.Size();
   const float loudness = Loudness(size - std::min(window, size), size);
@@ -74,7 +87,7 @@ float WaveformAnalyzer::Loudness(std::size_t begin, std::size_t end) const {
 
 std::vector<float> WaveformAnalyzer::Waveform() {
   const std::lock_guard lock(mutex_);
-  std::vector<float> waveform(std::max(waveformLength, 1));
+  std::vector<float> waveform(std::clamp(waveformLength, 1, kLongestWaveform));
   const std::size_t size = heard_.Size();
   const std::size_t each = std::max<std::size_t>(size / waveform.size(), 1);
   for (std::size_t i = 0; i < waveform.size(); ++i) {

@@ -41,7 +41,7 @@ class WaveformAnalyzer : public engine::Component {
 
   bool VoiceDetected() const { return voiceDetected_; }
   int SampleRate() const { return sampleRate_; }
-  void SetSampleRate(int rate) { sampleRate_ = std::max(rate, 1); }
+  void SetSampleRate(int rate);
   int Channels() const { return channels_; }
 
   /// Mean loudness of equal stretches of what is kept, oldest first.

@@ -43,6 +43,7 @@ void ColliderPoint::PointerExitTimeout() {
 void ColliderPointsInput::WhenEnabled() {
   activePoints_.clear();
   engine::TouchList::SwitchOn();
+  if (!zevMapCamera) return;
   zevMapCamera->OnMapDragStarted.Add(this, &ColliderPointsInput::CloseAllPoints);
   zevMapCamera->OnMapZoomChanged.Add(this, &ColliderPointsInput::CloseAllPoints);
   zevMapCamera->OnMapClicked.Add(this, &ColliderPointsInput::OnMapClickedListener);
@@ -58,6 +59,7 @@ void ColliderPointsInput::WhenDisabled() {
 void ColliderPointsInput::EachFrame() {
   if (!MapPointer::WasPressed() || MapPointer::IsOverCanvas()) return;
   const engine::Ref point = ColliderPoint::UnderPointer(raycastLayerMask);
+  if (!point && !zevMapCamera) CloseAllPoints();
   if (!point || point->Owner().tag != tag) return;
   const bool isOpen = std::ranges::count(activePoints_, point) > 0;
   if (!point->IsMultipleTapAllowed && (isOpen || !point->IsExitOnMapCameraInteraction)) return;

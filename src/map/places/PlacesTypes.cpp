@@ -16,12 +16,12 @@ void RegisterPlacesTypes() {
   Types::Add<RoomPortal>();
   Types::Add<RoomPortalsCollection>();
   Types::Add<PortalsCreator>();
-  Types::Add<ColliderPointsInput>();
   Types::Add<SplinePathFolower>();
 
   // A space's water can have buoys and a sea, too.
   const engine::ForSpaces rest;
   Types::Add<ColliderPoint>();
+  Types::Add<ColliderPointsInput>();
   Types::Add<FloatingPointsHandler>();
   Types::Add<FloatingPointsUI>();
   Types::Add<WaterPointHelper>();

@@ -33,7 +33,6 @@ void RegisterAccountTypes() {
   Types::Add<OtonAuth>();
   Types::Add<AppleAuthentication>();
 
-  Types::Add<ZevModulesLoader>();
   Types::Add<PublicNameProfileUI>();
   Types::Add<ZevLocalization>();
   Types::Add<LocalizationSettingsSelector>();
@@ -41,6 +40,7 @@ void RegisterAccountTypes() {
   // What a scene may depend on.
   const engine::ForSpaces rest;
   Types::Add<ZevConfigsLoader>();
+  Types::Add<ZevModulesLoader>();
   Types::Add<ZevFarmInventoryApiRequest>();
   Types::Add<GetRequirementsRequest>();
   Types::Add<ZevVerification>();

@@ -113,6 +113,15 @@ TEST_F(PlacesTest, PointsOpenAtATapAndCloseWithTheMap) {
   Click(200, 0);
   camera.OnMapClicked.Raise();
   EXPECT_THAT(log.lines, ElementsAre("+A", "+B", "+B", "-B", "-A", "+A", "-A"));
+
+  // As in a space.
+  auto& input = Find<ColliderPointsInput>("Input");
+  input.SetEnabled(false);
+  input.zevMapCamera = nullptr;
+  input.SetEnabled(true);
+  log.lines.clear();
+  for (const float x : {0, 50, 200}) Click(x, 0);
+  EXPECT_THAT(log.lines, ElementsAre("+A", "+B", "-B", "-A"));
 }
 
 TEST_F(PlacesTest, BuoysAreThereBetweenTheirDatesAndTheirCardCountsDown) {
