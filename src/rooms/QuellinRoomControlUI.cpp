@@ -72,6 +72,16 @@ void QuellinRoomControlUI::ShowPlayers(const QuellinRoomControl::Infos& players)
     if (isNew) label->Owner().SetActive(true);
   }
   OnAlone.Raise(playerLabels_.empty());
+  OnAudible.Raise(IsAnyMuted(false));
+  OnMuted.Raise(IsAnyMuted(true));
+}
+
+/// Of those whom a moderator can mute.
+bool QuellinRoomControlUI::IsAnyMuted(bool isMuted) const {
+  return std::ranges::any_of(playerLabels_, [&](const auto& entry) {
+    const auto& pawn = entry.second->quellinPawn;
+    return pawn && !pawn->isModerator && pawn->isMuted == isMuted;
+  });
 }
 
 PlayerLabel& QuellinRoomControlUI::AddLabel() {

@@ -39,7 +39,9 @@ class QuellinRoomControlUI : public engine::Component {
  public:
   engine::Ref<QuellinRoomControl> roomControl;  // none: the nearest from its object upwards
   engine::Ref<engine::SceneObject> playerLabelTemplate;
-  engine::Event<bool> OnAlone;  // whether there is nobody to list
+  engine::Event<bool> OnAlone;    // whether there is nobody to list
+  engine::Event<bool> OnAudible;  // whether somebody is listed who can be muted
+  engine::Event<bool> OnMuted;    // whether somebody is listed who is muted
 
   void MuteAll(bool isMuted);
   void KickAll();
@@ -50,12 +52,14 @@ class QuellinRoomControlUI : public engine::Component {
 
  private:
   void ShowPlayers(const QuellinRoomControl::Infos& players);
+  bool IsAnyMuted(bool isMuted) const;
   PlayerLabel& AddLabel();
   std::vector<engine::Ref<QuellinPawn>> Pawns() const;
 
   engine::OrderedMap<std::uint32_t, engine::Ref<PlayerLabel>> playerLabels_;  // by clientId
 };
 BOOST_DESCRIBE_STRUCT(QuellinRoomControlUI, (),
-                      (roomControl, playerLabelTemplate, OnAlone, MuteAll, KickAll))
+                      (roomControl, playerLabelTemplate, OnAlone, OnAudible, OnMuted, MuteAll,
+                       KickAll))
 
 }  // namespace zevrin::rooms

@@ -231,6 +231,13 @@ TEST_F(MeetingTest, AModeratorMutesSomebodyAndLetsHerSpeakAgain) {
     world.Frames(2);
     EXPECT_EQ(offers(), isMuted ? "Unmute" : "Mute");
   }
+  for (const bool isMuted : {true, false}) {
+    const char* button = isMuted ? "MuteAll" : "UnmuteAll";
+    ASSERT_TRUE(Until([&] { return IsSeen(button); }));
+    world.Seconds(1);  // it stands where the other one was
+    Press(button);
+    EXPECT_TRUE(Until([&] { return Ann()->isMuted == isMuted && !IsSeen(button); }));
+  }
 }
 
 TEST_F(MeetingTest, WhoeverIsCutOffComesBackWithoutHelp) {
