@@ -117,6 +117,11 @@ void Presence::SetUnheard(bool isUnheard) {
   if (!isUnheard) areVoicesBlocked_ = false;
 }
 
+/// A private meetup stays among its people.
+void Presence::TellVoices() {
+  if (!entry->Meetup()) OnVoices.Raise(voices);
+}
+
 void Presence::TellReason(engine::Ref<quellin::bridge::QuellinBridge>,
                           const quellin::ConnectionException& failure) {
   OnReason.Raise(ReasonOf(failure));

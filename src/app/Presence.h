@@ -40,7 +40,7 @@ class Presence : public engine::Component {
 
  private:
   void Seek() { isSeeking_ = isApart_ = true; }
-  void TellVoices() { OnVoices.Raise(voices); }
+  void TellVoices();
   void TakeList() { hasList_ = true; }
   void TellReason(engine::Ref<quellin::bridge::QuellinBridge>,
                   const quellin::ConnectionException& failure);

@@ -28,7 +28,18 @@ void ZevAgoraSingleVideoManager::GiveUp() {
   Channel()->AllowVideoStreaming(false);
 }
 
+bool ZevAgoraSingleVideoManager::IsOverruled() const {
+  return overruledBy && (overruledBy->IsStreaming() || !overruledBy->others_.empty());
+}
+
+void ZevAgoraSingleVideoManager::EachFrame() {
+  if (IsStreaming() && overruledBy && overruledBy->IsTaken()) GiveUp();
+  const bool isOver = std::exchange(wasOverruled_, IsOverruled()) && !wasOverruled_;
+  if (isOver && !others_.empty()) ShowOther();
+}
+
 VideoSurface* ZevAgoraSingleVideoManager::ShowOther() {
+  if (IsOverruled()) return nullptr;
   return Show(giveAwayStream ? others_.back() : others_.front(), rtc::VIDEO_SOURCE_REMOTE);
 }
 

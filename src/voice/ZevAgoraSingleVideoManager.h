@@ -8,9 +8,14 @@ namespace zevrin::voice {
 class ZevAgoraSingleVideoManager : public OneVideoView {
  public:
   bool giveAwayStream = false;
+  /// Another channel's, on the same surface: whoever shows something there is seen in place of
+  /// those here.
+  engine::Ref<ZevAgoraSingleVideoManager> overruledBy;
 
   /// Whether the player has to wait until somebody else has left it.
-  bool IsTaken() const { return !giveAwayStream && !others_.empty(); }
+  bool IsTaken() const {
+    return (!giveAwayStream && !others_.empty()) || (overruledBy && overruledBy->IsTaken());
+  }
   /// Whether there is a surface at all. It is looked for until there is.
   bool IsThere();
 
@@ -20,15 +25,18 @@ class ZevAgoraSingleVideoManager : public OneVideoView {
 
  protected:
   void WhenEnabled() override;
+  void EachFrame() override;
   void OnVideoPublished(bool isPublishing) override;
 
  private:
   bool ComesBeforePlayer(std::uint32_t other) const;
   void GiveUp();
   VideoSurface* ShowOther();
+  bool IsOverruled() const;
 
   std::vector<std::uint32_t> others_;  // who show something, first the one who came first
+  bool wasOverruled_ = false;
 };
-BOOST_DESCRIBE_STRUCT(ZevAgoraSingleVideoManager, (OneVideoView), (giveAwayStream))
+BOOST_DESCRIBE_STRUCT(ZevAgoraSingleVideoManager, (OneVideoView), (giveAwayStream, overruledBy))
 
 }  // namespace zevrin::voice

@@ -207,6 +207,31 @@ TEST_F(VideoViews, TheStageIsForTheFirstOfThose) {
   }
 }
 
+TEST_F(VideoViews, WhoeverIsOnAllStagesIsSeenInPlaceOfThoseInTheRoom) {
+  auto& told = world.Add<RefusalCounter>();
+  Manager().OnStageTaken.Add(&told, &RefusalCounter::Hear);
+  for (const char* name : {"Room", "Scene"}) Channel(name).JoinChannel();
+  Client host{9, *relay, AppId()};
+  host.engine.EnableLocalVideo(true);
+  const auto seen = [&] {
+    Live(3);
+    EXPECT_EQ(SeenOn(stage), "camera");
+    return stage.Uid();
+  };
+  Manager().StreamToRoomInstance();
+  EXPECT_EQ(seen(), 0);
+  host.engine.JoinChannelEx("", {"Scene", 9}, kShowing);
+  EXPECT_EQ(seen(), 9);
+  EXPECT_EQ(told.heard, 1);
+  EXPECT_FALSE(Channel("Room").IsPublishingVideo());
+  other.engine.JoinChannelEx("", {"Room", 7}, kShowing);
+  EXPECT_EQ(seen(), 9);
+  host.engine.LeaveChannelEx({"Scene", 9});
+  EXPECT_EQ(seen(), 7);
+  Manager().StreamToSceneGlobal();
+  EXPECT_EQ(seen(), 0);
+}
+
 TEST_F(VideoViews, AStageCanBeGivenAwayToWhoeverComesNext) {
   auto& room = Channel("Room");
   room.Owner().Get<ZevAgoraSingleVideoManager>()->giveAwayStream = true;
