@@ -20,6 +20,12 @@ bool StageRight::HasRight() const {
          MeetupRightsCheck::currStreamingRights == MeetupStreamingRights::ALLOWED;
 }
 
+bool StageRight::HasRightToAll() const {
+  using rooms::MeetupRights, rooms::MeetupRightsCheck;
+  return !Owner().Need<Presence>().entry->Meetup() &&
+         MeetupRightsCheck::currRights != MeetupRights::PARTICIPANT;
+}
+
 // It may come with the space, later than the player. Where there is none, all is searched for it.
 bool StageRight::HasStage() {
   constexpr double kInterval = 1;  // seconds
@@ -32,6 +38,10 @@ bool StageRight::HasStage() {
 void StageRight::EachFrame() {
   const bool isAllowed = HasStage() && !stage->IsTaken() && HasRight();
   if (std::exchange(isAllowed_, isAllowed) != isAllowed) OnAllowed.Raise(isAllowed);
+  const bool isAllowedOnAll = HasStage() && !allStages->IsTaken() && HasRightToAll();
+  if (std::exchange(isAllowedOnAll_, isAllowedOnAll) != isAllowedOnAll) {
+    OnAllowedOnAll.Raise(isAllowedOnAll);
+  }
 }
 
 }  // namespace zevrin::app

@@ -9,11 +9,13 @@
 namespace zevrin::app {
 
 /// Tells whether the player may show something on the space's stage: if there is one, and nobody
-/// else on it. In a meetup that also takes a right, public rooms know none.
+/// else on it. In a meetup that also takes a right, public rooms know none. Only a moderator may be
+/// seen and heard in all rooms of a space: nobody else there could put him out.
 class StageRight : public engine::Component {
  public:
   engine::Ref<voice::ZevAgoraSingleVideoManager> stage;
-  engine::Event<bool> OnAllowed;
+  engine::Ref<voice::ZevAgoraSingleVideoManager> allStages;  // in all rooms of the space
+  engine::Event<bool> OnAllowed, OnAllowedOnAll;
 
   void SayThatItIsTaken();
 
@@ -22,12 +24,14 @@ class StageRight : public engine::Component {
 
  private:
   bool HasRight() const;
+  bool HasRightToAll() const;
   bool HasStage();
 
-  std::optional<bool> isAllowed_;
+  std::optional<bool> isAllowed_, isAllowedOnAll_;
   bool hasStage_ = false;
   double nextLook_ = 0;
 };
-BOOST_DESCRIBE_STRUCT(StageRight, (), (stage, OnAllowed, SayThatItIsTaken))
+BOOST_DESCRIBE_STRUCT(StageRight, (),
+                      (stage, allStages, OnAllowed, OnAllowedOnAll, SayThatItIsTaken))
 
 }  // namespace zevrin::app

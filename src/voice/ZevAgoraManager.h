@@ -48,6 +48,9 @@ class ZevAgoraManager : public engine::Component {
 
   /// Whether those in the room or the scene hear what his machine plays while they see its screen.
   void SetScreenAudio(bool capture);
+  bool HasScreenAudio() const {
+    return roomInstanceChannel && roomInstanceChannel->PublishScreenCaptureAudio();
+  }
 
   void EnableInteractions() { OnInteractable.Raise(true); }
 

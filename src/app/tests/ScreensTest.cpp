@@ -7,6 +7,8 @@
 #include "app/tests/ProgramTest.h"
 #include "engine/animation/Animator.h"
 #include "engine/input/InputAsset.h"
+#include "engine/media/Microphone.h"
+#include "engine/media/VideoDevices.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Locales.h"
@@ -21,6 +23,8 @@
 #include "local/backend/City.h"
 #include "map/ZevMapManager.h"
 #include "player/interaction/InteractiveObject.h"
+#include "rooms/MeetupRightsCheck.h"
+#include "rooms/QuellinRoomControlUI.h"
 #include "rooms/ZevChatGui.h"
 #include "session/Toast.h"
 #include "session/ZevConfig.h"
@@ -188,6 +192,26 @@ TEST_P(ScreensTest, InASpaceOneIsOpenAtATimeWithinTheWindowUntilEscape) {
                           ByMenu("Devices", "ChooseDevices"), ByMenu("Account", "OpenAccount"),
                           ByMenu("Builder", "BeginBuilding"), planner, people, booking,
                           ByItself("MeetupNews"), ByItself("Leaving")});
+}
+
+TEST_P(ScreensTest, WhatAModeratorIsOfferedCanBeRead) {
+  engine::VideoDevices::SetScreen(ASSETS "/pictures/Rooftop.jpg");
+  engine::Microphone::AddStandIn("Monitor of the loudspeakers", {{0.5f}, 1, 48000});
+  ComeTo("Rooftop");
+  ASSERT_TRUE(Until([] { return !Room().empty(); }));
+  Until([] { return false; }, 100);  // he hears of his rights
+  rooms::MeetupRightsCheck::currRights = rooms::MeetupRights::ADMIN;
+  for (const char* entry : {"ShowScreen", "ShowOnStage", "AddSound"}) {
+    world.Seconds(1);
+    Press(entry);
+    Look("Menu", entry);
+  }
+  EXPECT_TRUE(IsSeen("EndSound") && IsSeen("ShowOnAllStages"));
+  Find("PeopleMenu")->SetActive(true);
+  Press("PeopleButton");
+  Find("PeopleMenu")->Need<rooms::QuellinRoomControlUI>().SetEnabled(false);
+  for (const char* part : {"MuteAll", "UnmuteAll", "Person"}) Find(part)->SetActive(true);
+  Look("PeopleList");
 }
 
 TEST_P(ScreensTest, TheWalletsPagesCanBeRead) {

@@ -2,6 +2,7 @@
 #include "app/Presence.h"
 #include "app/SpacePreview.h"
 #include "app/tests/ProgramTest.h"
+#include "engine/media/Microphone.h"
 #include "engine/media/VideoDevices.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/platform/Application.h"
@@ -9,6 +10,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/HostSocket.h"
 #include "engine/scene/Foreign.h"
+#include "rooms/MeetupRightsCheck.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/ZevConfig.h"
 #include "voice/ZevAgoraManager.h"
@@ -91,6 +93,51 @@ TEST_F(StayTest, WhoeverChangesFromHisScreenToACameraThatIsNotThereReadsSo) {
   world.Seconds(2);
   EXPECT_TRUE(isTold()) << "the screen has ended since";
   EXPECT_TRUE(IsSeen("Unseen")) << "with the menu closed, too";
+}
+
+TEST_F(StayTest, WhatAFilmSoundsLikeIsOfferedAnewEachTimeItComesToAStage) {
+  engine::VideoDevices::SetScreen(ASSETS "/pictures/Rooftop.jpg");
+  engine::Microphone::AddStandIn("Monitor of the loudspeakers", {{0.5f}, 1, 48000});
+  ASSERT_TRUE(Until(IsInRoom));
+  const auto& manager = *AgoraMainBehaviour::instance->Owner().Get<voice::ZevAgoraManager>();
+  const auto press = [&](const char* entry) {
+    world.Seconds(4);  // what he pressed before takes a while
+    Press(entry);
+  };
+  const auto isHeard = [&] {
+    world.Frames(2);
+    return manager.globalSceneChannel->PublishScreenCaptureAudio();
+  };
+  press("ShowScreen");
+  EXPECT_FALSE(IsInMenu("AddSound")) << "above him it isn't heard";
+  for (const char* end : {"EndSound", "BeSeen", "ShowCamera", "ShowAboveMe", ""}) {
+    for (const char* entry : {"ShowScreen", "ShowOnStage"}) {
+      if (IsInMenu(entry)) press(entry);
+    }
+    press("AddSound");
+    EXPECT_TRUE(isHeard());
+    EXPECT_FALSE(IsInMenu("AddSound"));
+    *end ? press(end) : AgoraMainBehaviour::instance->BlockLocalAudioStream(true);
+    EXPECT_FALSE(isHeard()) << end;
+    EXPECT_FALSE(IsInMenu("EndSound"));
+  }
+  EXPECT_FALSE(Find("AddSound")->Get<engine::Button>()->interactable) << "he is muted";
+}
+
+TEST_F(StayTest, OnlyModeratorsAreOfferedTheStagesOfAllRooms) {
+  ASSERT_TRUE(Until(IsInRoom));
+  const auto isOffered = [] { return IsInMenu("ShowOnAllStages"); };
+  EXPECT_FALSE(Until(isOffered, 100));
+  rooms::MeetupRightsCheck::currRights = rooms::MeetupRights::ADMIN;
+  ASSERT_TRUE(Until(isOffered));
+  world.Seconds(1);
+  Press("ShowOnAllStages");
+  world.Frames(2);
+  EXPECT_FALSE(isOffered());
+  EXPECT_TRUE(IsInMenu("ShowOnStage") && IsInMenu("ShowAboveMe"));
+  Press("ShowScreen");
+  const auto& scene = AgoraMainBehaviour::instance->Owner().Get<voice::ZevAgoraManager>();
+  EXPECT_TRUE(Until([&] { return scene->globalSceneChannel->IsPublishingVideo(); }));
 }
 
 TEST_F(StayTest, TheStageIsOfferedWhereThereIsOne) {

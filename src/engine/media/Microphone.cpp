@@ -219,6 +219,10 @@ std::unique_ptr<MicrophoneStream> Microphone::ListenToOutput(int sampleRate) {
   return stream;
 }
 
+bool Microphone::CanListenToOutput() {
+  return !ChooseMonitor("").empty();
+}
+
 std::unique_ptr<MicrophoneStream> Microphone::Listen(const std::string& device, int sampleRate) {
   return std::make_unique<LastingStream>([device] { return ChooseMicrophone(device); }, sampleRate);
 }

@@ -32,6 +32,7 @@ class Microphone {
 
   /// Listens to what the machine's loudspeakers play. None where the system doesn't offer that.
   static std::unique_ptr<MicrophoneStream> ListenToOutput(int sampleRate);
+  static bool CanListenToOutput();
 
   /// Records from a device, or without a name from the standard one, into a new clip of one
   /// channel. Once the clip is full, it goes on from its start. None when there is no microphone.
