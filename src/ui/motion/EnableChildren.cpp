@@ -1,8 +1,11 @@
 #include "ui/motion/EnableChildren.h"
 
+#include <algorithm>
+
 #include "engine/animation/Animator.h"
 #include "engine/core/Console.h"
 #include "engine/loop/FrameSeconds.h"
+#include "ui/CustomEventsListener.h"
 
 namespace zevrin::ui::motion {
 
@@ -17,6 +20,19 @@ Routine Wait(float seconds) {
     seconds -= FrameSeconds();
     co_await engine::NextFrame();
   } while (seconds > 0);
+}
+
+/// Returns how many heard it. In a scene that is a CustomEventsListener with such an event.
+int Tell(SceneObject& child, OwnName what) {
+  const engine::Hold memory(&child);
+  const std::string name(what.Text());
+  int hearers = 0;
+  for (const auto* listener : child.GetAll<CustomEventsListener>()) {
+    hearers += std::ranges::count(listener->customEvents, name, &EngineEventExposed::name) > 0;
+  }
+  hearers += child.Send(what);
+  child.Send("invokeCustomEvent", {name});
+  return hearers;
 }
 
 }  // namespace
@@ -71,7 +87,7 @@ void EnableChildren::SelectPrev() {
 void EnableChildren::EnableChildWithFade(float n) {
   selectedN = engine::ToInteger<int>(n);
   for (int at = 0; const auto& child : Children()) {
-    if (child) child->Send(at == selectedN ? OwnName("OnActivation") : OwnName("OnDeactivation"));
+    if (child) Tell(*child, at == selectedN ? OwnName("OnActivation") : OwnName("OnDeactivation"));
     ++at;
   }
 }
@@ -140,7 +156,7 @@ Routine EnableChildren::Reveal(float interval, Previous previous, bool loop) {
 
 void EnableChildren::Dismiss(SceneObject& child, Previous how) {
   if (how == Previous::IsHidden) child.SetActive(false);
-  if (how == Previous::IsTold && child.Send("OnScreenDisappeared") == 0) {
+  if (how == Previous::IsTold && Tell(child, "OnScreenDisappeared") == 0) {
     engine::LogError("Nothing on " + child.name + " takes the message OnScreenDisappeared", this);
   }
 }

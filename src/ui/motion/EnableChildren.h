@@ -21,7 +21,8 @@ class EnableChildren : public engine::Component {
   /// Round and round.
   void SelectNext();
   void SelectPrev();
-  /// Leaves it to the children: that one is sent "OnActivation", the others "OnDeactivation".
+  /// Leaves it to the children: that one is sent "OnActivation", the others "OnDeactivation". Where
+  /// a child has a CustomEventsListener, its event of that name is raised.
   void EnableChildWithFade(float n);
 
   /// Shows one more every so many seconds; in a circle it then starts over from none. These two end
@@ -29,7 +30,7 @@ class EnableChildren : public engine::Component {
   void StartEnablingAll(float interval);
   void StartEnablingInCircle(float interval);
   /// Shows one in place of the other, without end. With a message, the one before is not hidden but
-  /// sent "OnScreenDisappeared".
+  /// sent "OnScreenDisappeared" in the same way.
   void StartEnablingIterative(float interval);
   void StartEnablingIterativeWithMessage(float interval);
   /// Hides one every so many seconds; where it has an animator, its state "Disappear" does that.

@@ -1,6 +1,7 @@
 #include "ui/motion/EnableChildren.h"
 
 #include "engine/animation/Animator.h"
+#include "ui/CustomEventsListener.h"
 #include "ui/motion/tests/MotionTest.h"
 
 namespace zevrin::ui::motion {
@@ -89,6 +90,25 @@ TEST_F(Children, AreToldWhereTheyComeAndGoByThemselves) {
   EXPECT_EQ(Watch(2), "a|ab|");
   EXPECT_EQ(Child("a").Get<Slide>()->messages, "out gone ");
   EXPECT_EQ(Child("b").Get<Slide>()->messages, "in ");
+}
+
+TEST_F(Children, HearItInASceneByTheirCustomEventsListener) {
+  auto& heard = SceneObject::Make("Ear").Add<Slide>();
+  for (const char* child : {"a", "b"}) {
+    DestroyNow(Child(child).Get<Slide>());
+    auto& events = Child(child).Add<CustomEventsListener>().customEvents;
+    events = {{"OnActivation", {}}, {"OnDeactivation", {}}, {"OnScreenDisappeared", {}}};
+    for (auto& [name, action] : events) action.Wired().push_back({&heard, name, {}});
+  }
+  list.EnableChildWithFade(1);
+  list.StartEnablingIterativeWithMessage(0);
+  Watch(2);
+  EXPECT_EQ(heard.messages, "out in gone ");
+  EXPECT_THAT(Warnings(), testing::IsEmpty());
+
+  Child("b").Get<CustomEventsListener>()->customEvents.clear();
+  Watch(1);
+  EXPECT_THAT(Warnings(), testing::ElementsAre(testing::HasSubstr("takes the message")));
 }
 
 TEST_F(Children, AreHiddenOneByOneOrLeftToTheirAnimator) {
