@@ -172,8 +172,17 @@ struct RecipesTest : ProgramTest {
     EXPECT_FALSE(Until([] { return Scenes::Active().Name() != "Hall"; }, 600));
     AwaitOther("Hall");
   }
+  void TakeTheCoinThatComesLater() {
+    const auto& place = *Scenes::FindObject("Oval coin");
+    const engine::SceneObject* disc = nullptr;
+    ASSERT_TRUE(Until([&] { return (disc = FindBelow(place, "Disc")); }));
+    PlayerAvatar::Current->Avatar()->Owner().GetTransform().SetPosition(
+        place.GetTransform().Position());
+    EXPECT_TRUE(Until([&] { return !disc->IsActive(); }));
+  }
   void BeTogether() {
     ASSERT_NO_FATAL_FAILURE(Enter());
+    ASSERT_NO_FATAL_FAILURE(TakeTheCoinThatComesLater());
     ASSERT_NO_FATAL_FAILURE(UseWhatAllShare());
     FollowTheLever();
   }

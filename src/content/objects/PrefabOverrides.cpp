@@ -85,6 +85,10 @@ int TurnIn(const OverridePropertyData& entry) {
   return type ? TurnOf(*type, path.substr(0, path.find('.'))) : 0;
 }
 
+bool IsName(const PropertyData& data) {
+  return MeansSceneObject(data.objectType) && data.PropertyTypelessPath() == "name";
+}
+
 template <class T>
 T Parsed(const std::optional<T>& value) {
   if (!value) throw std::invalid_argument("it is no " + NameOf(typeid(T)));
@@ -162,19 +166,29 @@ void PrefabOverrides::ApplyOverrides(SceneObject& instance) const {
   for (const auto& added : overridesDataCollection.addedGameObjects)
     AddObject(instance, added.path);
   for (const auto& removed : overridesDataCollection.removedComponents) Remove(instance, removed);
+  const auto apply = [&](SceneObject* object, const OverridePropertyData& entry,
+                         const std::string& path) {
+    try {
+      ApplyOverrideData(object, entry, path);
+    } catch (const std::exception& error) {
+      LogError(Format("Error applying override to {0} {1}: {2}", instance.name,
+                      entry.data.propertyPath, error.what()),
+               &instance);
+    }
+  };
+  // Until the end all are found by the names that the template gives them.
+  std::vector<std::pair<Ref<SceneObject>, OverridePropertyData>> names;
   for (const auto& [path, entries] : overridesDataCollection.overrides) {
     auto inTurn = entries;
     std::ranges::stable_sort(inTurn, {}, TurnIn);
     for (const auto& entry : inTurn) {
-      try {
-        ApplyOverrideData(Ref(&instance).Get(), entry, path);
-      } catch (const std::exception& error) {
-        LogError(Format("Error applying override to {0} {1}: {2}", instance.name,
-                        entry.data.propertyPath, error.what()),
-                 &instance);
-      }
+      SceneObject* root = Ref(&instance).Get();
+      SceneObject* named =
+          root && IsName(entry.data) ? FindBelow(root->GetTransform(), path) : nullptr;
+      named ? void(names.emplace_back(named, entry)) : apply(root, entry, path);
     }
   }
+  for (const auto& [object, entry] : names) apply(object.Get(), entry, "");
 }
 
 void PrefabOverrides::Remove(SceneObject& instance, const RemovedComponentData& removed) const {

@@ -29,7 +29,7 @@ class TypeRegistry {
   static void RegisterKnownType(std::type_index type);
   static bool IsKnownEngineType(std::type_index type);
 
-  /// Needed only for records that hold lists or references themselves.
+  /// Needed only for records that hold lists themselves.
   template <class Record, class Field>
   static void RegisterField(std::string name, Field Record::*field);
   static const Member* FindField(std::type_index record, const std::string& name);
@@ -51,6 +51,10 @@ class ReflectionUtils {
   /// What goes wrong is an error line, and the member stays as it is.
   static void SetMemberValue(engine::Value& target, const Member& member,
                              const engine::Value& newValue);
+  /// What a reference to an object means, as in a scene's file: the object, or else the first of
+  /// its components that fits. None if nothing does.
+  static engine::Object* FindPart(engine::Object& object,
+                                  const std::function<bool(const engine::Object&)>& fits);
 
   /// Throws std::invalid_argument unless a value may stand where `present` does. Calls by name are
   /// more lenient: here a number is no flag, and a text is no number.

@@ -5,6 +5,7 @@
 
 #include "content/objects/Reflection.h"
 #include "engine/core/Console.h"
+#include "engine/scene/ReferenceReader.h"
 #include "engine/text/Format.h"
 
 namespace zevrin::content::objects {
@@ -25,22 +26,41 @@ void WriteWhole(Value& target, const Member& member, Node& node) {
   if (!value.IsNone()) ReflectionUtils::SetMemberValue(target, member, value);
 }
 
-// Most records are known only to the reader of scene files. It changes the fields that it is given
-// and leaves the others, so their part of the tree goes that way.
+/// Most records are known only to the reader of scene files. It changes the fields that it is given
+/// and leaves the others, so their part of the tree goes that way.
+class RecordReader : public ReferenceReader {
+ public:
+  Json Fields(const Value& target, Node& node);
+  std::optional<Object*> Refer(const Json& json, bool (*fits)(const Object&)) override;
+
+ private:
+  template <class... Known>
+  Json AsJson(const Value& value);
+  void WhenUnknown() override { LogError("Member " + Path() + " not found"); }
+  void WhenProblem(const std::string& text) override {
+    LogError("Failed to set value for " + text);
+  }
+
+  std::vector<Ref<Object>> references_;  // in the JSON they are numbers: {"reference": 0}
+};
 
 template <class... Known>
-Json AsJson(const Value& value) {
+Json RecordReader::AsJson(const Value& value) {
+  if (const auto* reference = value.Exactly<Ref<Object>>()) {
+    references_.push_back(*reference);
+    return Json::Object{{"reference", static_cast<std::int64_t>(references_.size() - 1)}};
+  }
   Json json;
   ((value.Exactly<Known>() ? void(json = ToJson(*value.Exactly<Known>())) : void()), ...);
   return json;
 }
 
-Json FieldsAsJson(const Value& target, Node& node) {
+Json RecordReader::Fields(const Value& target, Node& node) {
   Json fields = Json::Object();
   for (Node& child : node.Children) {
     const Json field =
         !child.Children.empty()
-            ? FieldsAsJson(target, child)
+            ? Fields(target, child)
             : AsJson<bool, int, float, double, std::string, Vector2, Vector3, Quaternion, Color>(
                   child.UpdateDeserializedValue(typeid(void), target));
     if (!field.IsNull()) {
@@ -52,12 +72,18 @@ Json FieldsAsJson(const Value& target, Node& node) {
   return fields;
 }
 
-class LoudReader : public JsonReader {
-  void WhenUnknown() override { LogError("Member " + Path() + " not found"); }
-  void WhenProblem(const std::string& text) override {
-    LogError("Failed to set value for " + text);
+std::optional<Object*> RecordReader::Refer(const Json& json, bool (*fits)(const Object&)) {
+  const auto* number = json["reference"].As<std::int64_t>();
+  if (!number || *number < 0 || *number >= std::ssize(references_)) {
+    Problem("expected an object");
+    return std::nullopt;
   }
-};
+  Object* given = references_[static_cast<std::size_t>(*number)].Get();
+  if (!given) return nullptr;
+  if (Object* part = ReflectionUtils::FindPart(*given, fits)) return part;
+  Problem(given->Describe() + " has nothing that fits");
+  return std::nullopt;
+}
 
 /// A list that is being changed.
 class ListWriter {
@@ -102,9 +128,9 @@ class ListWriter {
     if (IsMissing(element)) LogWarning(Format("Array element at index {0} is null.", *index));
     if (node.Children.empty()) return Replace(element, node);
     if (element.GetKind() == Value::Kind::Other && !TypeRegistry::HasFields(element.Type())) {
-      LoudReader reader;
+      RecordReader reader;
       const JsonReader::Step step(reader, member_.name);
-      element = form_.read(element, FieldsAsJson(target_, node), reader);
+      element = form_.read(element, reader.Fields(target_, node), reader);
     } else if (!IsMissing(element)) {
       element = ReflectionOverrides::GetModifiedObject(element, node);
     }
@@ -129,10 +155,10 @@ bool WriteAsRecord(const Value& target, const Member& member, Node& node) {
   // A container would be replaced, not changed.
   const bool isContainer = ReflectionUtils::NameOf(member.type).starts_with("std::");
   if (!object || !member.set || isContainer || TypeRegistry::HasFields(member.type)) return false;
-  LoudReader reader;
+  RecordReader reader;
   const JsonReader::Step step(reader, member.name);
   const MemberOfType& known = *Types::Of(**object)->FindMember(member.name);
-  Types::Set(**object, known, FieldsAsJson(target, node), reader);
+  Types::Set(**object, known, reader.Fields(target, node), reader);
   return true;
 }
 

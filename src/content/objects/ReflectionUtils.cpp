@@ -4,6 +4,8 @@
 
 #include "content/objects/Reflection.h"
 #include "engine/core/Console.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/SceneReader.h"
 #include "engine/text/Format.h"
 #include "engine/text/Texts.h"
 
@@ -40,6 +42,23 @@ bool IsNoneOf(std::type_index type) {
 bool IsEnumeration(const Value& value) {
   return value.GetKind() == Value::Kind::Whole &&
          IsNoneOf<signed char, short, int, long, long long>(value.Type());
+}
+
+/// What of an object a member can refer to is known only by trying.
+void SetWhole(Value& target, const Member& member, const Value& value) {
+  const auto* reference = value.Exactly<Ref<Object>>();
+  if (!reference || !*reference) return member.set(target, value);
+  std::exception_ptr misfit;
+  const auto fits = [&](const Object& part) {
+    try {
+      member.set(target, &part);
+      return true;
+    } catch (const std::invalid_argument&) {
+      if (!misfit) misfit = std::current_exception();
+      return false;
+    }
+  };
+  if (!ReflectionUtils::FindPart(**reference, fits)) std::rethrow_exception(misfit);
 }
 
 }  // namespace
@@ -88,7 +107,7 @@ void ReflectionUtils::SetMemberValue(Value& target, const Member& member, const 
     const Value present = member.get(target);
     CheckFit(present, newValue);
     isEnumName = IsEnumeration(present) && newValue.GetKind() == Value::Kind::Text;
-    member.set(target, newValue);
+    SetWhole(target, member, newValue);
   } catch (const std::exception& error) {
     LogError(isEnumName ? engine::Format("Enum.Parse failed for {0} of type {1}", newValue.ToText(),
                                          NameOf(member.type))
@@ -96,6 +115,14 @@ void ReflectionUtils::SetMemberValue(Value& target, const Member& member, const 
                               "Failed to set value for '{0}' in '{1}' with value '{2}'. {3}",
                               member.name, TypeNameOf(target), newValue.ToText(), error.what()));
   }
+}
+
+Object* ReflectionUtils::FindPart(Object& object, const std::function<bool(const Object&)>& fits) {
+  auto* owner = dynamic_cast<engine::SceneObject*>(&object);
+  if (!owner) return fits(object) ? &object : nullptr;
+  engine::SceneReader reader("");
+  reader.current = owner;
+  return reader.Find(".", fits);
 }
 
 void ReflectionUtils::CheckFit(const Value& present, const Value& newValue) {

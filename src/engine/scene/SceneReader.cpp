@@ -6,6 +6,7 @@
 #include "engine/core/Guard.h"
 #include "engine/scene/Asset.h"
 #include "engine/scene/Filling.h"
+#include "engine/scene/ReferenceReader.h"
 #include "engine/scene/Rights.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneObject.h"
@@ -215,6 +216,7 @@ Json JsonForm<WiredListener>::Write(const WiredListener& listener) {
 std::optional<Object*> ReadReference(JsonReader& reader, const Json& json,
                                      bool (*fits)(const Object&)) {
   if (json.IsNull()) return nullptr;
+  if (auto* other = dynamic_cast<ReferenceReader*>(&reader)) return other->Refer(json, fits);
   auto* scene = dynamic_cast<SceneReader*>(&reader);
   const auto* text = json.As<std::string>();
   if (scene && text) return scene->Find(*text, fits);

@@ -24,8 +24,9 @@ using As = SerializedPropertyTypeRuntime;
 struct Spring {
   float stiffness = 1;
   Vector3 rest{1, 2, 3};
+  Ref<Light> glow;
 };
-BOOST_DESCRIBE_STRUCT(Spring, (), (stiffness, rest))
+BOOST_DESCRIBE_STRUCT(Spring, (), (stiffness, rest, glow))
 
 class Toy : public Component {
  public:
@@ -39,9 +40,11 @@ class Toy : public Component {
   std::vector<Spring> spares;
   std::vector<Ref<Light>> lamps;
   Ref<Object> friendOf;
+  Ref<Transform> pulledBy;
 };
 BOOST_DESCRIBE_STRUCT(Toy, (),
-                      (isWound, turns, glow, color, spring, track, wheels, spares, lamps, friendOf))
+                      (isWound, turns, glow, color, spring, track, wheels, spares, lamps, friendOf,
+                       pulledBy))
 
 struct Plan {
   std::vector<int> steps;
@@ -80,6 +83,41 @@ TEST_F(Overrides, ListsOfRecordsAndOfAnyReferencesAreChangedToo) {
   Modify({{"spares.size", 2}, {"spares.[1].rest.y", 7}, {"lamps.size", 1}, {"lamps.[0]", &light}});
   EXPECT_EQ(toy.spares.at(1).rest, (Vector3{1, 7, 3}));
   EXPECT_THAT(toy.lamps, ElementsAre(&light));
+
+  Modify({{"spares.[1].glow", &light.Owner()}, {"spring.glow", &light}});
+  EXPECT_EQ(toy.spares[1].glow, &light);
+  EXPECT_EQ(toy.spring.glow, &light);
+  Modify({{"spares.[1].glow", &SceneObject::Make("Dark")}, {"spring.glow", nullptr}});
+  EXPECT_EQ(toy.spares[1].glow, &light);
+  EXPECT_FALSE(toy.spring.glow);
+  EXPECT_THAT(Complaints(),
+              ElementsAre(HasSubstr("is null"), HasSubstr("Dark has nothing that fits")));
+}
+
+TEST_F(Overrides, AnObjectOfADownloadedSceneStandsForItsComponentThatFits) {
+  const ForSpaces both;
+  Types::Add<Toy>();
+  const auto& spawner = [&]() -> SceneObject& {
+    const Acting theirs(Actor::Stranger);
+    return Build(R"({"name": "Corner",
+      "components": [
+        {"type": "Light"},
+        {"type": "AddressablePrefab", "assetReference": "spaces/Shop/templates/Lamp"},
+        {"type": "PrefabOverrides", "overridesDataCollection": {"overrides": [{"overrides": [
+          {"data": {"objectType": "Toy", "propertyPath": "Toy.pulledBy",
+                    "serializedPropertyType": "ObjectReference", "serializedObject": "."}},
+          {"data": {"objectType": "Toy", "propertyPath": "Toy.lamps", "serializedPropertyType": "Generic"},
+           "children": [
+            {"data": {"objectType": "Toy", "propertyPath": "Toy.lamps.size",
+                      "serializedPropertyType": "ArraySize", "serializedValue": "1"}},
+            {"data": {"objectType": "Toy", "propertyPath": "Toy.lamps.[0]",
+                      "serializedPropertyType": "ObjectReference", "serializedObject": "."}}]}
+        ]}]}}]})");
+  }();
+  world.Frames(3);
+  const auto& theirs = *spawner.GetDownwards<Toy>();
+  EXPECT_EQ(theirs.pulledBy, &spawner.GetTransform());
+  EXPECT_THAT(theirs.lamps, ElementsAre(spawner.Get<Light>()));
 }
 
 TEST_F(Overrides, AListBeginsAnewOnlyWithAnotherSize) {
@@ -272,6 +310,8 @@ TEST_F(Overrides, ACopyDiffersFromItsTemplateAsTheSceneSays) {
           {"data": {"objectType": "SceneObject", "propertyPath": "SceneObject.layer",
                     "serializedValue": "4"}}]},
         {"gameObjectPath": "Bulb/Moth", "overrides": [
+          {"data": {"objectType": "SceneObject", "propertyPath": "SceneObject.name",
+                    "serializedPropertyType": "String", "serializedValue": "Fly"}},
           {"data": {"objectType": "engine::Light", "propertyPath": "engine::Light.color",
                     "serializedPropertyType": 4, "serializedValue": "{\"r\":0,\"g\":0,\"b\":1,\"a\":1}"},
            "children": [{"data": {"objectType": "Light", "propertyPath": "Light.color.g",
@@ -282,7 +322,7 @@ TEST_F(Overrides, ACopyDiffersFromItsTemplateAsTheSceneSays) {
   ASSERT_TRUE(lamp);
   EXPECT_EQ(lamp->Owner().layer, 4);
   EXPECT_EQ(lamp->Find("Bulb")->Owner().Components().size(), 2);
-  EXPECT_EQ(lamp->Find("Bulb/Moth")->Owner().Get<Light>()->color, (Color{1, 0.25f, 1, 1}));
+  EXPECT_EQ(lamp->Find("Bulb/Fly")->Owner().Get<Light>()->color, (Color{1, 0.25f, 1, 1}));
   EXPECT_EQ(AtTheTop("Stray"), 1);
   EXPECT_THAT(Complaints(), ElementsAre(StartsWith("Type 'Wick' not found using"),
                                         "Type 'Wick' not found", "Component type Wick not found",
