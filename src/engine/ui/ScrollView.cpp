@@ -57,10 +57,21 @@ void ScrollView::OnDrag(const PointerEvent& event) {
   const auto now = ToLocalPoint(View(), event.position, camera);
   const auto before = ToLocalPoint(View(), event.position - event.delta, camera);
   if (now && before) MoveBy(*now - *before);
+  HandOn(event, &PointerEvent::delta, &ScrollView::OnDrag);
 }
 
 void ScrollView::OnScroll(const PointerEvent& event) {
   MoveBy({event.scroll.x * wheelStep, -event.scroll.y * wheelStep});
+  HandOn(event, &PointerEvent::scroll, &ScrollView::OnScroll);
+}
+
+void ScrollView::HandOn(PointerEvent event, Vector2 PointerEvent::*way,
+                        void (ScrollView::*how)(const PointerEvent&)) {
+  if (horizontal) (event.*way).x = 0;
+  if (vertical) (event.*way).y = 0;
+  const Transform* parent = GetTransform().Parent();
+  if (!parent || event.*way == Vector2::zero) return;
+  if (auto* around = FindHandler<ScrollView>(&parent->Owner())) Tell(*around, how, event);
 }
 
 void ScrollView::FollowBars() {

@@ -4,7 +4,8 @@
 
 namespace engine {
 
-/// A view of something larger, which is drawn about in it, or moved by wheel or scrollbars.
+/// A view of something larger, which is drawn about in it, or moved by wheel or scrollbars. Where
+/// it goes only one way, the view around it takes the other.
 class ScrollView : public Component, public DragHandler, public ScrollHandler {
  public:
   Event<Vector2> OnValueChanged;  // where it is now
@@ -31,6 +32,8 @@ class ScrollView : public Component, public DragHandler, public ScrollHandler {
   const RectTransform& View() const;
   Rect ContentInView() const;
   void MoveBy(Vector2 way);
+  void HandOn(PointerEvent event, Vector2 PointerEvent::*way,
+              void (ScrollView::*how)(const PointerEvent&));
   void FollowBars();
   void ShowOnBars(const Vector2& position);
 

@@ -108,6 +108,9 @@ TEST_F(ControlsTest, AScrollViewShowsAPartAndItsBarHowMuch) {
   view.verticalBar = &Put<Scrollbar>({200, 0}, {10, 100});
   view.verticalBar->vertical = true;
   view.content = &Put({0, 0}, {100, 400}, &view.GetTransform()).GetRect();
+  auto& row = Put<ScrollView>({0, 0}, {100, 400}, view.content.Get());
+  row.content = &Put({0, 0}, {300, 400}, &row.GetTransform()).GetRect();
+  row.vertical = false;
   view.SetVerticalPosition(1);
   EXPECT_EQ(view.content->LocalPosition().y, -150);
 
@@ -120,6 +123,7 @@ TEST_F(ControlsTest, AScrollViewShowsAPartAndItsBarHowMuch) {
   DragTo({530, 280});
   Release();
   EXPECT_EQ(view.content->LocalPosition(), (Vector3{0, -80, 0}));
+  EXPECT_EQ(row.content->LocalPosition().x, 30);
   Click({700, 200});
   EXPECT_EQ(view.VerticalPosition(), 0);
 
