@@ -25,7 +25,7 @@ FormatArgument ArgumentOf(const Value& value) {
 std::string Formatted(std::string_view format, const Value& value) {
   const auto argument =
       ArgumentOf<float, double, int, std::uint16_t, std::uint32_t, std::int64_t, std::uint64_t,
-                 TimeSpan, Vector2, Vector3, Vector4, Vector2Int, Vector3Int>(value);
+                 DateTime, TimeSpan, Vector2, Vector3, Vector4, Vector2Int, Vector3Int>(value);
   return FormatAll(format, {&argument, 1}, Culture::Current());
 }
 

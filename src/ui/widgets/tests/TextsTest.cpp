@@ -37,6 +37,7 @@ TEST_F(Texts, EachSetterUsesItsFormatInItsOwnWay) {
       {"TextSetterTMPro", "{0:N0}", "SetTextValue", std::int64_t{5'000'000'000}, "5.000.000.000"},
       {"TextSetterTMPro", "{0}", "SetTextValue", true, "True"},
       {"TextSetterTMPro", "{0}", "SetTextValue", Vector2Int{1, 2}, "(1, 2)"},
+      {"TextSetter", "{0:HH:mm}", "SetTextValue", DateTime({.hour = 18, .minute = 5}), "18:05"},
       {"TextSetterTMPro", "{0}", "SetTextValue", &canvas->Owner(), "Canvas"},
       {"TextSetterTMPro", R"({0:mm\:ss\.f})", "SetTextValueFromTimespan", 65.1f, "01:05.1"},
   };
