@@ -4,6 +4,7 @@
 #include <map>
 #include <stdexcept>
 
+#include "engine/content/DownloadCache.h"
 #include "engine/core/Visit.h"
 #include "engine/json/JsonForm.h"
 #include "engine/loop/Allowance.h"
@@ -123,6 +124,7 @@ std::string Bundle::Pack(const fs::path& folder) {
 template <class Read>
 Task<Bundle> Bundle::OpenWhenRead(std::uint64_t size, Read read) {
   const fs::path folder = fs::path(ProcessFolder::Path()) / "unpacked";
+  DownloadCache::MakeRoom(size, {});
   DiskRoom::Need(folder, size);
   const auto unpack = [=, toLeave = DiskRoom::ToLeave(folder)] {
     return UnpackBelow(folder, read(), toLeave);

@@ -338,11 +338,17 @@ TEST_F(ContentTest, WhatEarlierRunsHaveFetchedMakesRoomOnTheSameDay) {
   Done(Content::LoadCatalog(address));
   const auto room = RoomForGarden();
   const auto anHourAgo = std::filesystem::file_time_type::clock::now() - std::chrono::hours(1);
-  WriteFile(cache / "earlier" / "a.txt", std::string(15 * room, 'x'));
-  last_write_time(cache / "earlier", anHourAgo);
+  const auto keep = [&] {
+    WriteFile(cache / "earlier" / "a.txt", std::string(15 * room, 'x'));
+    last_write_time(cache / "earlier", anHourAgo);
+  };
+  keep();
   DiskRoom::SetFree(2 * room);
   EXPECT_EQ(Done(Content::LoadScene("Garden")).Error(), "");
   EXPECT_FALSE(exists(cache / "earlier")) << "or each run would leave an eighth of the last one's";
+  keep();
+  const auto unpacking = Bundle::Unpack(std::string(2 * room, ' '));
+  EXPECT_FALSE(exists(cache / "earlier")) << "for what comes in a bundle as well";
 }
 
 TEST_F(ContentTest, WhatThisRunHasLeftMakesRoomUnlessAnotherMayNeedIt) {
