@@ -103,7 +103,7 @@ void AddressableSceneLoader::Start(const std::string& request, const std::string
   const bool opensSpace = loadMode == engine::LoadMode::Single;
   const bool isHisWish = !engine::Foreign::Is(*this) || engine::PersonsAct::IsClick();
   const bool isBusy = isLoading_ || (waiting_.IsRunning() && !isHisWish);
-  if (isBusy && (!opensSpace || loadingSceneName_ == scene)) {
+  if (isBusy && (!opensSpace || scene.empty() || loadingSceneName_ == scene)) {
     return LogWarning("[AddressableSceneLoader] LoadSceneAsync is busy loading another scene: " +
                           loadingSceneName_,
                       this);

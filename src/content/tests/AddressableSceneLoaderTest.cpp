@@ -699,6 +699,7 @@ TEST_F(AddressableSceneLoaderTest, WithoutANameItOpensTheDefaultAndOldSpellingsW
   EXPECT_EQ(Scenes::Active().Name(), "Attic");
   session::ZevConfig::nextSceneName = "Park";
   loader->LoadNexSceneAsync();
+  loader->LoadSceneAsync("");  // too late
   world.Seconds(2);
   EXPECT_EQ(Scenes::Active().Name(), "Park");
 
