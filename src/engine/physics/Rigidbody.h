@@ -40,6 +40,9 @@ class Rigidbody : public Component, private PlaceWatcher {
   bool freezeRotation = false;  // no bump or force turns it
   BodyInterpolation interpolation = BodyInterpolation::None;
 
+  /// For messages, such as that which a course's walls come loose by.
+  void SetIsKinematic(bool kinematic) { isKinematic = kinematic; }
+
   /// Where it really is, whatever is shown. Setting puts it there at once.
   Vector3 Position() const;
   Quaternion Rotation() const;
@@ -125,6 +128,6 @@ class Rigidbody : public Component, private PlaceWatcher {
 
 BOOST_DESCRIBE_STRUCT(Rigidbody, (),
                       (mass, drag, angularDrag, useGravity, isKinematic, freezeRotation,
-                       interpolation))
+                       interpolation, SetIsKinematic))
 
 }  // namespace engine

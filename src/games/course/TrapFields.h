@@ -54,7 +54,7 @@ class TrapField : public TrapRounds {
 BOOST_DESCRIBE_STRUCT(TrapField, (TrapRounds), (plates))
 
 /// Nine rows of four plates, and four rows of four walls: one wall of each row gets the message
-/// "SetIsKinematic" with false.
+/// "SetIsKinematic" with false, so that its body comes loose.
 class LevelController : public TrapField {
  public:
   std::vector<engine::Ref<engine::SceneObject>> rbWalls;

@@ -119,7 +119,7 @@ TEST_F(RigidbodyTest, AKinematicBodyCarriesAndPushes) {
   lift.AddForce({1000, 0, 0}, ForceMode::Impulse);
   world.Seconds(1);
   EXPECT_THAT(lift.Position(), IsNear(Vector3{2, 2.25f, 0}, 1e-3f));
-  lift.isKinematic = false;
+  EXPECT_EQ(lift.Owner().Send("SetIsKinematic", {false}), 1);
   world.Seconds(2);
   EXPECT_NEAR(lift.Position().y, 0.25f, 0.02f) << "now it falls";
 }
