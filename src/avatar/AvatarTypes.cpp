@@ -67,12 +67,17 @@ void RegisterAnimation() {
   Types::Add<RpmHandDriver>();
 }
 
+template <class... Selectors>
+void AddSelectors() {
+  (Types::Add<Selectors>()
+       .template Property<&VariantSelector::SelectedVariant>("selectedVariant")
+       .template Property<&VariantSelector::VariantsCount>("VariantsCount"),
+   ...);
+}
+
 void RegisterLook() {
-  Types::Add<VariantSelector>();
-  Types::Add<MaterialVariantSelector>();
-  Types::Add<PrefabVariantSelector>();
-  Types::Add<SkinnedMeshPrefabVariantSelector>();
-  Types::Add<SkinnedMeshVariantSelector>();
+  AddSelectors<VariantSelector, MaterialVariantSelector, PrefabVariantSelector,
+               SkinnedMeshPrefabVariantSelector, SkinnedMeshVariantSelector>();
   Types::Add<AllowedVariantsSetup>();
   Types::Add<BodyChoice>();
   Types::Add<WardrobeRandomizeAtoms>();

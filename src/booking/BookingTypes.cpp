@@ -17,8 +17,12 @@ void RegisterBookingTypes() {
   Types::Add<DateController>();
   Types::Add<GetCalendarRequest>().Field<&GetCalendarRequest::calendarManager>("CalendarManager");
   Types::Add<PostCalendarRequest>();
-  Types::Add<ToggleButton>().Property<&ToggleButton::Checked, &ToggleButton::SetChecked>("Checked");
-  Types::Add<ToggleButtonGroup>();
+  Types::Add<ToggleButton>()
+      .Property<&ToggleButton::Checked, &ToggleButton::SetChecked>("Checked")
+      .Field<&ToggleButton::checkedColor>("_checkedColor")
+      .Field<&ToggleButton::disableColor>("_disableColor")
+      .Field<&ToggleButton::isMineColor>("_isMineColor");
+  Types::Add<ToggleButtonGroup>().Field<&ToggleButtonGroup::toggles>("_toggles");
 }
 
 }  // namespace zevrin::booking

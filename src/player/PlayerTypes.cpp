@@ -31,14 +31,19 @@ engine::TypeEntry<Pawn> AddPawn() {
   return Types::Add<Pawn>()
       .Order(kAfterInputAndPlatforms)
       .template Property<&Pawn::LookRotation, &Pawn::SetLookRotation>("lookRotation")
-      .template Property<&Pawn::MoveDirection, &Pawn::SetMoveDirection>("moveDirection");
+      .template Property<&Pawn::MoveDirection, &Pawn::SetMoveDirection>("moveDirection")
+      .template Property<&Pawn::CurrentSpeed>("CurrentSpeed")
+      .template Property<&Pawn::GroundVelocity>("GroundVelocity")
+      .template Property<&Pawn::VerticalSpeed>("VerticalSpeed");
 }
 
 }  // namespace
 
 void RegisterPlayerTypes() {
   const engine::ForSpaces all;
-  AddPawn<CharacterControllerPawn>().Requires<engine::CharacterController>();
+  AddPawn<CharacterControllerPawn>()
+      .Requires<engine::CharacterController>()
+      .Field<&CharacterControllerPawn::walkSpeed>("WalkSpeed");
   Types::Add<PawnMover>().Order(kAfterInputAndPlatforms + 1).Requires<CharacterControllerPawn>();
   Types::Add<PawnSprintAbility>().Requires<CharacterControllerPawn>();
   Types::Add<ParagonCharacterMotor>();
@@ -50,7 +55,11 @@ void RegisterPlayerTypes() {
   AddPawn<GlidelCapsulePawn>()
       .Requires<engine::GroundDetector>()
       .Field<&GlidelCapsulePawn::isSprinting>("IsSprinting")
-      .Field<&GlidelCapsulePawn::actionId>("ActionId");
+      .Field<&GlidelCapsulePawn::actionId>("ActionId")
+      .Property<&GlidelCapsulePawn::IsGrounded>("IsGrounded")
+      .Property<&GlidelCapsulePawn::IsOnMovingPlatform>("IsOnMovingPlatform")
+      .Property<&GlidelCapsulePawn::MoveDirectionWS>("moveDirectionWS")
+      .Property<&GlidelCapsulePawn::DistanceToGround>("distanceToGround");
   Types::Add<ZevPawnInput>();
   Types::Add<InputAxisEventTrigger>();
   Types::Add<InputLocker>();

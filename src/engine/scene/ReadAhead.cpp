@@ -42,7 +42,8 @@ struct Named {
 
 void FindNamed(const Json& json, Named& named) {
   for (const auto& [name, value] : json.Members()) {
-    name == "template" ? named.templates.push_back(value.Text()) : FindNamed(value, named);
+    const bool isOriginal = name == "template" && !value.Text().starts_with('@');
+    isOriginal ? named.templates.push_back(value.Text()) : FindNamed(value, named);
   }
   for (const Json& item : json.Items()) FindNamed(item, named);
   const auto* text = json.As<std::string>();

@@ -45,7 +45,7 @@ void RegisterHeadsetTypes() {
   Types::Add<OpenXRControllerModel>();
 
   Types::Add<ColliderOverlapTest>();
-  Types::Add<GPUInstancingTest>();
+  Types::Add<GPUInstancingTest>().Field<&GPUInstancingTest::prefab>("template");
 
   const engine::ForSpaces rest;
   Types::Add<RigidbodyFollowTarget>();
@@ -54,9 +54,9 @@ void RegisterHeadsetTypes() {
   Types::Add<XRGrabInteractableSpring>();
 
   Types::Add<VROnlyEvent>();
-  Types::Add<BubbleGun>();
+  Types::Add<BubbleGun>().Field<&BubbleGun::bubbleParticleSystem>("m_BubbleParticleSystem");
   Types::Add<ComplexCube>();
-  Types::Add<UpdateControlText>();
+  Types::Add<UpdateControlText>().Field<&UpdateControlText::textMesh>("m_TextMesh");
   Types::Add<RotateWithMouse>();
   Types::Add<EditorControllerSimulator>();
   Types::Add<IgnoreColliders>();

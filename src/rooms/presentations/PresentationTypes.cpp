@@ -14,7 +14,10 @@ void RegisterPresentationTypes() {
   Types::Add<GetPdfPageApiRequest>();
   Types::Add<PostPdfApiRequest>();
   Types::Add<DeletePdfApiRequest>();
-  Types::Add<PresentationCanvas>();
+  Types::Add<PresentationCanvas>()
+      .Property<&PresentationCanvas::PresentationID>("PresentationID")
+      .Property<&PresentationCanvas::CurrentPage>("CurrentPage")
+      .Property<&PresentationCanvas::CurrentLink>("CurrentLink");
   Types::Add<PDFDuplicator>();
   Types::Add<UiPrefabHandler>();
   Types::Add<PresentationPrefab>().Method<&engine::Component::SetEnabled>("SetEnabled");

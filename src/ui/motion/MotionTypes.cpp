@@ -16,7 +16,7 @@ using engine::Types;
 
 void RegisterMotionTypes() {
   const engine::ForSpaces all;
-  Types::Add<TargetLookRotation>();
+  Types::Add<TargetLookRotation>().Field<&TargetLookRotation::findMainCamera>("_findMainCamera");
   Types::Add<FixedRotation>();
   Types::Add<Rotator>();
   Types::Add<RotationBehaviour>();
@@ -32,7 +32,7 @@ void RegisterMotionTypes() {
   Types::Add<RigidbodyCenterOfMass>();
   Types::Add<RigidbodyVelocity>();
   Types::Add<ObjectSpawner>();
-  Types::Add<TestSpawner>();
+  Types::Add<TestSpawner>().Field<&TestSpawner::prefab>("template");
 
   Types::Add<EnableChildren>();
   Types::Add<FlyingCamera>().Requires<engine::Camera>();

@@ -40,7 +40,8 @@ void RegisterUtilityTypes() {
       ButtonExt, ToggleOnEnable, ToggleBehaviour, DeactivateOnDisable, DontDestroyOnLoadBehaviour,
       StringCustomLocalization>();
   Add<CustomEventsListener, JsonConfigLoader, OnDistanceEvent, Reworded>();
-  engine::Types::AddByFullName<TargetLookRotation>();
+  engine::Types::AddByFullName<TargetLookRotation>().Field<&TargetLookRotation::findMainCamera>(
+      "_findMainCamera");
   Add<EditorOnlyEvent, EditorOnlyBehaviour, PlatformOnlyEvent, WebGLOnlyEvent,
       OnEngineSceneLoadedNotification>();
   Add<FindMainCameraBehaviour, GameObjectReferenceFinder>();
