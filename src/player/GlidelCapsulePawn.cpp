@@ -48,7 +48,7 @@ void GlidelCapsulePawn::WhenStarted() {
 
 void GlidelCapsulePawn::OnRespawn() {
   lastValidRotation_ = capsule->GetTransform().Rotation();
-  inertialVelocity_ = Vector3::zero;
+  inertialVelocity_ = thrown_ = Vector3::zero;
 }
 
 void GlidelCapsulePawn::EachPhysicsStep() {
@@ -71,6 +71,7 @@ void GlidelCapsulePawn::EachFrame() {
   const auto turn = TurnToLook(capsule->GetTransform(), isStanding, snapRotationAngle);
   if (turn) targetRotation_ = *turn;
   if (MustFindGround()) FindGround();
+  thrown_ = Vector3::zero;
   Accelerate(seconds);
   TakeUpwardInertia();
 
@@ -125,7 +126,7 @@ void GlidelCapsulePawn::FindGround() {
   if (!isGrounded_) return SetOnMovingPlatform(false);
   if (!wasGrounded) {
     OnGrounded.Raise();
-    inertialVelocity_ = Vector3::zero;
+    inertialVelocity_ = thrown_;
   }
   verticalSpeed_ = std::max(verticalSpeed_, 0.f);
 
@@ -141,7 +142,7 @@ void GlidelCapsulePawn::SetOnMovingPlatform(bool isOn) {
   if (isOn == isOnMovingPlatform_) return;
   isOnMovingPlatform_ = isOn;
   if (isOn) {
-    inertialVelocity_ = Vector3::zero;
+    inertialVelocity_ = thrown_;
     return;
   }
   if (!platform_ || !platform_->IsSticky()) AddImpulse(platformVelocity_);
@@ -262,6 +263,7 @@ void GlidelCapsulePawn::Sprint(float axisValue) {
 void GlidelCapsulePawn::AddImpulse(const Vector3& impulse) {
   if (isKinematic || !IsNumber(impulse)) return;  // another client throws it
   inertialVelocity_ = ClampLength(inertialVelocity_ + impulse, kFastest);
+  thrown_ = ClampLength(thrown_ + impulse, kFastest);
 }
 
 void GlidelCapsulePawn::CapsuleMove(const Vector3& way) {

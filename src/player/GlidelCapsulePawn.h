@@ -123,6 +123,7 @@ class GlidelCapsulePawn : public AbstractPawn {
   float verticalSpeed_ = 0;
   float currentTargetSpeed_ = 0;
   engine::Vector3 inertialVelocity_;
+  engine::Vector3 thrown_;  // of that, what has come since the last frame: landing leaves it
 
   engine::Quaternion targetRotation_;
   engine::Quaternion lastValidRotation_;

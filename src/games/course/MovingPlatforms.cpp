@@ -81,6 +81,8 @@ void MovingRigidbody::WhenContactBegan(const engine::Contact& contact) {
   auto* pawn = contact.Object().Get<player::GlidelCapsulePawn>();
   const Vector3 towardsPawn = -contact.points.front().normal;
   if (!pawn || !contact.body || Dot(towardsPawn, Velocity()) <= 0) return;
+  const bool stands = pawn->IsGrounded() && pawn->Platform() != &GetTransform();
+  if (!stands && towardsPawn.y > 0.7f) return;  // he lands on it, and it carries him
   pawn->AddImpulse(Project(Velocity(), towardsPawn) * (body_->mass / contact.body->mass));
 }
 

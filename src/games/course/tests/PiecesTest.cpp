@@ -49,6 +49,22 @@ TEST_F(PiecesTest, ASolidJumpPadThrowsOnlyThePlayerOfThisClient) {
   EXPECT_EQ(touches.heard, 1);
 }
 
+TEST_F(PiecesTest, WhoeverFallsOntoAJumpPadIsThrownAsHigh) {
+  Box({5, 0, 0}, {2, 0.2f, 2}).Owner().Add<JumpPad>().force = 8;
+  auto& raft = Box({-5, 0, 0}, {2, 0.2f, 2}).Owner();
+  raft.Add<MovingPlatformTracker>();
+  raft.Add<JumpPad>().force = 8;
+  for (const float x : {5.0f, -5.0f}) {
+    for (const float height : {0.4f, 0.5f, 0.7f, 1.0f, 1.5f, 2.0f}) {
+      pawn->GetTransform().SetPosition({});
+      world.Seconds(2);
+      pawn->GetTransform().SetPosition({x, height, 0});
+      ASSERT_TRUE(world.Until([&] { return pawn->VerticalSpeed() > 0; }, 2)) << x << ' ' << height;
+      EXPECT_NEAR(pawn->VerticalSpeed(), 8, 0.5) << x << ' ' << height;
+    }
+  }
+}
+
 TEST_F(PiecesTest, TriggersLiftPawnsAndPlainBodies) {
   auto& pad = Trigger<JumpPad>({5, 0, 0});
   pad.force = 8;
@@ -252,6 +268,21 @@ TEST_F(PiecesTest, AMovingBodyKnocksAPawnAwayByItsMass) {
   twin.AddImpulse({6, 0, 0});
   world.Frames(100, 0.02);
   EXPECT_NEAR(At().x, twin.GetTransform().Position().x, 0.1);
+}
+
+TEST_F(PiecesTest, WhoeverLandsOnARisingBodyRidesOnIt) {
+  auto& body = Body(Box({10, 2, 0}, {4, 0.4f, 4}));
+  body.isKinematic = true;
+  body.mass = 100;
+  body.Owner().Add<GlidelCharacterControllerDemo::MovingRigidbody>();
+  for (const float height : {0.5f, 0.8f, 1.33f, 2.0f}) {
+    pawn->GetTransform().SetPosition(body.Position() + Vector3{0, 0.2f + height, 0});
+    for (int i = 0; i < 60; ++i) {
+      body.MovePosition(body.Position() + Vector3{0, 1 / 60.f, 0});
+      world.Frames();
+    }
+    EXPECT_NEAR(At().y - body.Position().y, 0.2, 0.1) << height;
+  }
 }
 
 }  // namespace
