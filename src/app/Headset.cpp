@@ -4,13 +4,17 @@
 #include <cmath>
 
 #include "app/PlayerAvatar.h"
+#include "app/Screens.h"
 #include "avatar/HandAnim.h"
 #include "engine/loop/Clock.h"
 #include "engine/media/AudioListener.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/ForSpaces.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/RayPointer.h"
 #include "engine/view/View.h"
+#include "engine/xr/XRLocomotion.h"
 #include "engine/xr/XRManager.h"
 #include "map/ZevMapCamera.h"
 #include "player/PawnInput.h"
@@ -57,6 +61,13 @@ void TellFingers(const XRHand& hand, int side, avatar::HandTrackingEvents& event
     told.poses.at(place) = {hand.joints[i].position, hand.joints[i].rotation * IntoAvatar(side)};
   }
   events.Report(told);
+}
+
+/// Whether the stick that turns him moves an open screen's list instead.
+bool IsScrolling() {
+  return OpenScreen::IsAnyOpen() && std::ranges::any_of(engine::RayPointer::All(), [](auto* hand) {
+           return hand->scroll && engine::EventSystem::IsPointerOver(hand->Pointer());
+         });
 }
 
 }  // namespace
@@ -106,7 +117,9 @@ void HeadsetRig::TakeOverCameras() {
 
 void HeadsetRig::EachFrame() {
   TakeOverCameras();
-  teleport->SetActive(!player::interaction::OnFoot::MustAnyWalk());
+  const bool isStickFree = !IsScrolling();
+  teleport->SetActive(isStickFree && !player::interaction::OnFoot::MustAnyWalk());
+  Owner().Need<engine::TurnProvider>().SetEnabled(isStickFree && !OpenScreen::IsPlayerHeld());
   auto* avatar = PlayerAvatar::Current ? PlayerAvatar::Current->Avatar() : nullptr;
   Pawn* body = avatar ? avatar->Owner().Get<Pawn>() : nullptr;
   if (body_.Get() != body) Become(body);

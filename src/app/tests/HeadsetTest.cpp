@@ -1,7 +1,7 @@
 #include <cmath>
 
 #include "app/PlayerAvatar.h"
-#include "app/Presence.h"
+#include "app/tests/Onlooker.h"
 #include "app/tests/ProgramTest.h"
 #include "engine/animation/Animator.h"
 #include "engine/physics/BoxCollider.h"
@@ -461,6 +461,31 @@ TEST_F(HeadsetProgramTest, ThingsArePutAboutByPointing) {
   EXPECT_FALSE(crate);
 }
 
+TEST_F(HeadsetProgramTest, WhoeverBuildsGoesAboutExceptWhereHisStickScrolls) {
+  PutOn();
+  Push("input/menu/click", worn.left);
+  const auto turns = [&] {
+    const Vector3 ahead = Eyes().Forward();
+    Push({1, 0}, 0.2, worn.right);
+    return Angle(ahead, Eyes().Forward()) > 40;
+  };
+  EXPECT_FALSE(turns()) << "the menu is open";
+  PressByHand("BeginBuilding");
+  ASSERT_TRUE(IsSeen("Things"));
+  const Vector3 things = PlaceOnBoard(Scenes::FindObject("Things")->GetTransform());
+  PointAt(things);
+  EXPECT_FALSE(turns());
+  worn.right.aim.rotation = Quaternion::Euler(60, 0, 0);
+  world.Frames(2);
+  EXPECT_TRUE(turns());
+  Body().SetPosition({0, 0, 0});
+  world.Frames(3);
+  worn.right.aim.rotation = Quaternion::Euler(30, 0, 0);
+  Push({0, 1}, 0.2, worn.right);
+  world.Seconds(1);
+  EXPECT_GT(Length(Body().Position()), 1);
+}
+
 TEST_F(HeadsetProgramTest, WhoeverLooksAtAPostcardBuysItOnlyByAnotherPull) {
   session::ZevConfig::Instance->LoadSceneRequest("Market");
   ASSERT_TRUE(ComesTo("Market"));
@@ -542,36 +567,6 @@ TEST_F(HeadsetProgramTest, ChoosingClothesHeSeesHimselfBesideThePanel) {
   const Vector3 way = Body().Position() - mirror.GetTransform().Position();
   EXPECT_GT(Dot(way, mirror.GetTransform().Forward()), 1);
 }
-
-/// How somebody at a desktop, in the same room, sees the others.
-class Onlooker {
- public:
-  Onlooker() {
-    const engine::Scene own = Scenes::Active();
-    Scenes::SetActive(Scenes::Make("Desktop"));
-    auto& object = engine::SceneObject::Make("Bridge");
-    object.SetActive(false);
-    bridge_ = &object.Add<quellin::bridge::QuellinBridge>();
-    bridge_->controlTimeScale = false;
-    object.SetActive(true);
-    Scenes::SetActive(own);
-    const auto& room = *Presence::Instance->Owner().Get<quellin::bridge::QuellinBridge>();
-    bridge_->Connect(room.Client()->LastEndpointData());
-  }
-
-  /// None if he sees nobody.
-  engine::SceneObject* Sees() const {
-    for (const auto& [entity, state] : bridge_->entitiesManager()->NetworkEntities()) {
-      if (state->sync && state->sync->Owner().Get<rooms::QuellinPawn>()) {
-        return &state->sync->Owner();
-      }
-    }
-    return nullptr;
-  }
-
- private:
-  engine::Ref<quellin::bridge::QuellinBridge> bridge_;
-};
 
 TEST_F(HeadsetProgramTest, OthersSeeHisHandsSeeHimSitAndReadWhatHeWrites) {
   ASSERT_TRUE(Until([] { return Presence::Instance && !Room().empty(); }));
