@@ -42,12 +42,34 @@ void PlayerAvatar::WhenStarted() {
 
 void PlayerAvatar::GoAlongWith(const PlayerAvatar& present) {
   own_ = present.own_;
+  goesAlong_ = true;
   const auto* wayIn = GetTransform().Parent();
   if (!wayIn) return;
   // There would be a second camera, and a second hand for each key.
   for (auto* each : std::vector(wayIn->Children())) {
-    if (each != &GetTransform()) each->Owner().SetActive(false);
+    if (each == &GetTransform() || !each->Owner().IsActive()) continue;
+    each->Owner().SetActive(false);
+    idle_.emplace_back(&each->Owner());
   }
+}
+
+void PlayerAvatar::TakeOver() {
+  goesAlong_ = false;
+  for (const auto& each : std::exchange(idle_, {})) {
+    if (each) each->SetActive(true);
+  }
+  Arrive();
+}
+
+/// Nothing is left of him but what triggers know him by, until they have told that he has left.
+void PlayerAvatar::WhenDestroyed() {
+  constexpr double kPhysicsSteps = 0.05;  // seconds
+  if (!own_ || goesAlong_ || !own_->Owner().GetScene().IsLoaded()) return;
+  for (auto* part : own_->Owner().GetAllDownwards<engine::Component>()) {
+    const bool isSign = dynamic_cast<player::interaction::InteractionManager*>(part);
+    if (!isSign) part->SetEnabled(false);
+  }
+  engine::Destroy(&own_->Owner(), kPhysicsSteps);
 }
 
 void PlayerAvatar::Arrive() {
@@ -95,6 +117,7 @@ void PlayerAvatar::SetSteered(bool isSteered) {
 }
 
 void PlayerAvatar::EachFrameLate() {
+  if (goesAlong_ && !Current) TakeOver();
   if (!own_) return;
   const auto look = own_->Owner().Need<player::AbstractPawn>().LookRotation();
   const float yaw = EulerAngles(look).y;

@@ -1,5 +1,6 @@
 #pragma once
 #include <boost/describe/class.hpp>
+#include <vector>
 
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
@@ -15,7 +16,8 @@ enum class Gesture { None, Wave, Cheer, Point };
 /// root, as everybody's is.
 ///
 /// A scene that a space adds may bring this, too. The player is there already, so that this object
-/// only goes along with him.
+/// only goes along with him; when the one that has brought him ends, and he with it, it brings him
+/// anew.
 class PlayerAvatar : public engine::Component {
  public:
   engine::Ref<engine::SceneObject> avatar;  // the template
@@ -45,14 +47,18 @@ class PlayerAvatar : public engine::Component {
  protected:
   void WhenStarted() override;
   void EachFrameLate() override;
+  void WhenDestroyed() override;
 
  private:
   void Arrive();
   void GoAlongWith(const PlayerAvatar& present);
+  void TakeOver();
 
   engine::Ref<rooms::QuellinPawn> own_;
   engine::Vector3 arrival_;
   bool isFaced_ = false;
+  bool goesAlong_ = false;
+  std::vector<engine::Ref<engine::SceneObject>> idle_;  // what it would bring, while it goes along
 
   struct Place {
     std::string scene;

@@ -1,4 +1,6 @@
+#include "app/tests/Onlooker.h"
 #include "app/tests/ProgramTest.h"
+#include "content/objects/Spawners.h"
 #include "engine/content/Bundle.h"
 #include "engine/input/Cursor.h"
 #include "engine/loop/Clock.h"
@@ -14,11 +16,13 @@
 #include "quellin/wire/TransportConditioner.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/ZevConfig.h"
+#include "voice/AgoraSpatialSpeaker.h"
 
 namespace zevrin::app {
 namespace {
 
 using engine::Scenes;
+using rooms::QuellinPawn;
 
 constexpr char kWayIn[] = R"({"template": "templates/Player"}, {"template": "templates/Block",
   "position": [0, -0.5, 0], "scale": [40, 1, 40]})";
@@ -180,6 +184,55 @@ TEST_F(StrangerTest, ASpaceDoesNothingToTheProgramOrToOthers) {
   EXPECT_EQ(worn.layers, engine::LayerMask::all);
   EXPECT_TRUE(Find("Fire bowl")->IsActive());
   EXPECT_TRUE(CanWalk());
+}
+
+TEST_F(StrangerTest, ASpaceThatBringsThePersonAnewHasHimOnce) {
+  Serve("Tower", "");
+  engine::WriteFile(Served() + "/spaces/Tower/scenes/Tower.json", R"({"objects": [
+      {"template": "templates/Block", "position": [0, -0.5, 0], "scale": [40, 1, 40]},
+      {"name": "Gate", "tag": "SpawnPoint", "position": [-3, 0, 0]},
+      {"name": "Spawner", "components": [
+        {"type": "PlayerSpawner", "playerPrefab": "templates/Player"},
+        {"type": "OnEnableEvent", "onStart": [{"to": "Spawner", "call": "SpawnPlayer"}]}]},
+      {"name": "Pit", "position": [5, 0, 0], "components": [
+        {"type": "BoxCollider", "isTrigger": true},
+        {"type": "EnterTrigger",
+         "EnterTriggerEvent": [{"to": "Alarm", "call": "SetActive", "with": true},
+                               {"to": "Spawner", "call": "SpawnPlayer"}],
+         "ExitTriggerEvent": [{"to": "Alarm", "call": "SetActive", "with": false}]}]},
+      {"name": "Alarm", "active": false}]})");
+  ComeAsMember();
+  GoTo("Tower");
+  ASSERT_TRUE(Until([] { return !Room().empty(); }));
+  const Onlooker other;
+  ASSERT_TRUE(Until([&] { return other.Sees() != nullptr; }));
+  const auto body = [] { return engine::Ref(PlayerAvatar::Current->Avatar()); };
+  const auto isWellAndOnce = [&] {
+    world.Seconds(1);
+    ASSERT_TRUE(body());
+    EXPECT_LT(Distance(body()->GetTransform().Position(), engine::Vector3{-3, 0, 0}), 0.5f);
+    const auto* camera = engine::Camera::Main();
+    ASSERT_TRUE(camera);
+    EXPECT_LT(Distance(camera->GetTransform().Position(), body()->GetTransform().Position()), 8);
+    EXPECT_TRUE(CanWalk());
+    EXPECT_FALSE(Scenes::FindObject("Alarm")) << "he has left the pit";
+    EXPECT_TRUE(Until([&] {
+      return other.SeesAll().size() == 1 && other.Sees()->Get<QuellinPawn>()->playerName == "ada";
+    }));
+    const auto voice = [](const engine::SceneObject& avatar) {
+      return avatar.Get<voice::AgoraSpatialSpeaker>()->UID;
+    };
+    EXPECT_NE(voice(body()->Owner()), 0);
+    EXPECT_TRUE(Until([&] { return voice(*other.Sees()) == voice(body()->Owner()); }));
+  };
+  isWellAndOnce();
+  for (int fall = 0; fall < 2; ++fall) {
+    body()->GetTransform().SetPosition({5, 0, 0});
+    isWellAndOnce();
+  }
+  auto& spawner = *Find("Spawner")->Get<content::objects::PlayerSpawner>();
+  for (int call = 0; call < 3; ++call) spawner.SpawnPlayer();
+  isWellAndOnce();
 }
 
 // Which it can't give to him.
