@@ -76,9 +76,24 @@ void WeaponController::WhenPlayerEntered(Collider&) {
   }
 }
 
-void CounterDressRoom::WhenTriggerEntered(Collider&) {
+void CounterDressRoom::WhenTriggerEntered(Collider& other) {
   if (auto* sound = Owner().Get<AudioSource>()) sound->Play();
+  inside_.emplace_back(&other);
   Show(Counter + 1);
+}
+
+void CounterDressRoom::WhenTriggerLeft(Collider& other) {
+  if (std::erase(inside_, &other) > 0) Show(Counter - 1);
+}
+
+void CounterDressRoom::EachFrame() {
+  const auto gone = static_cast<int>(std::erase(inside_, nullptr));
+  if (gone > 0) Show(Counter - gone);
+}
+
+void CounterDressRoom::WhenDisabled() {
+  inside_.clear();
+  Show(0);
 }
 
 void CounterDressRoom::Show(int count) {

@@ -114,15 +114,18 @@ class CounterDressRoom : public engine::Component, public engine::TriggerListene
   int Counter = 0;
   engine::Ref<engine::Label> counterText;
 
-  void WhenTriggerEntered(engine::Collider&) override;
-  void WhenTriggerLeft(engine::Collider&) override { Show(std::max(Counter - 1, 0)); }
+  void WhenTriggerEntered(engine::Collider& other) override;
+  void WhenTriggerLeft(engine::Collider& other) override;
 
  protected:
   void WhenCreated() override { Show(Counter); }
-  void WhenDisabled() override { Show(0); }
+  void EachFrame() override;
+  void WhenDisabled() override;
 
  private:
   void Show(int count);
+
+  std::vector<engine::Ref<engine::Collider>> inside_;  // who ends in there doesn't leave
 };
 BOOST_DESCRIBE_STRUCT(CounterDressRoom, (), (Counter, counterText))
 

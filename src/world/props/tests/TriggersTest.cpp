@@ -148,9 +148,13 @@ TEST_F(TriggersTest, LasersNoticeWhatIsNotHiddenFromRays) {
 TEST_F(TriggersTest, ARoomIsNeverEmptierThanEmpty) {
   auto& room = world.Add<CounterDressRoom>();
   room.counterText = &world.Add<Label>();
-  auto& you = Somebody();
+  auto &you = Somebody(), &guest = Somebody();
   room.WhenTriggerEntered(you);
-  EXPECT_EQ(room.counterText->text, "1");
+  room.WhenTriggerEntered(guest);
+  EXPECT_EQ(room.counterText->text, "2");
+  DestroyNow(&guest.Owner());
+  world.Frames();
+  EXPECT_EQ(room.counterText->text, "1") << "he has left the space";
   room.SetEnabled(false);
   room.WhenTriggerLeft(you);
   EXPECT_EQ(room.counterText->text, "");
