@@ -111,8 +111,10 @@ class OnBooleanEventBehaviour : public engine::Component {
   engine::Event<> OnBooleanFalse;
 
   void Invoke(bool flag) { (flag ? OnBooleanTrue : OnBooleanFalse).Raise(); }
+  void SetValue(bool flag) { Invoke(flag); }  // what MoveNPC tells its door
 };
-BOOST_DESCRIBE_STRUCT(OnBooleanEventBehaviour, (), (OnBooleanTrue, OnBooleanFalse, Invoke))
+BOOST_DESCRIBE_STRUCT(OnBooleanEventBehaviour, (),
+                      (OnBooleanTrue, OnBooleanFalse, Invoke, SetValue))
 
 /// Clicks the button of its object, also one that the user can't.
 class ButtonExt : public engine::Component {

@@ -184,8 +184,9 @@ TEST_F(Relays, MembersAreCopiedSetAndCalled) {
   EXPECT_EQ(object.Get<OpenURL>()->address, "Ann");
   Listen(object.Get<OnBooleanEventBehaviour>()->OnBooleanTrue, "yes");
   object.Send("Set", {true});
+  object.Send("SetValue", {true});
   object.Send("SetStringField", {"Bob"});
-  EXPECT_EQ(Heard(), "yes ");
+  EXPECT_EQ(Heard(), "yes yes ");
   EXPECT_THAT(Warnings(), ElementsAre("[StringFieldSetter] Member to set is not assigned."));
 }
 
