@@ -119,9 +119,13 @@ void LookAtTrigger::WhenTriggerLeft(Collider& other) {
 }
 
 void LookAtTrigger::EachFrame() {
+  const bool hadTargets = !currentTargets_.empty();
+  DropDestroyed();  // who has left the space leaves no trigger
+  if (hadTargets && currentTargets_.empty()) onLostAllTargets.Raise();
   LookAtTarget* closest = GetClosestTarget(GetTransform().Position());
-  if (closest == closestTarget_.Get()) return;
+  if (closest == closestTarget_.Get() && hasClosest_ == (closest != nullptr)) return;
   closestTarget_ = closest;
+  hasClosest_ = closest != nullptr;
   onClosestTargetChanged.Raise(closest ? &closest->GetTransform() : nullptr);
 }
 

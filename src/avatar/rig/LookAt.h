@@ -68,6 +68,7 @@ class LookAtTrigger : public engine::Component, public engine::TriggerListener {
 
   std::vector<engine::Ref<LookAtTarget>> currentTargets_;  // as they came
   engine::Ref<LookAtTarget> closestTarget_;
+  bool hasClosest_ = false;  // as was told; that one may have gone since
 };
 BOOST_DESCRIBE_STRUCT(LookAtTrigger, (),
                       (OnLookAtTargetEntered, OnLookAtTargetExited, onClosestTargetChanged,

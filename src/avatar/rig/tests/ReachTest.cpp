@@ -127,6 +127,10 @@ TEST_F(RigTest, ATriggerKnowsTheClosestOfWhatIsInIt) {
   world.Frames(3);
   EXPECT_EQ(watcher.closest, "nobody");
   EXPECT_EQ(watcher.losses, 1);
+  DestroyNow(&enter("Dan", 1));
+  world.Frames();
+  EXPECT_EQ(watcher.closest, "nobody");
+  EXPECT_EQ(watcher.losses, 2);
 }
 
 }  // namespace
