@@ -60,6 +60,7 @@ Vector2 ZevPawnInput::GetLookInputDelta() {
 }
 
 void ZevPawnInput::OnObjectPlace() {
+  if (!playerInput->IsActiveAndEnabled()) return;  // somebody else's may keep the map on
   LogInfo("OnObjectPlace", this);
   if (!buildingBehaviour || !buildingBehaviour->IsActiveAndEnabled()) return;
   if (buildingBehaviour->HasPlaceableObject()) {

@@ -27,7 +27,12 @@ TEST_F(ZevPawnInputTest, ALockStopsThePawnAndLosingTheFocusDoesNot) {
   pawn->AddMoveDirection(Vector3::forward);
   input.LockInput(true);
   EXPECT_EQ(pawn->MoveDirection(), Vector3::zero);
-  EXPECT_FALSE(input.playerInput->actions->FindAction("Build")->IsEnabled());
+  auto& build = *input.playerInput->actions->FindAction("Build");
+  EXPECT_FALSE(build.IsEnabled());
+  build.Enable();  // by somebody else
+  devices.mouse.Press(MouseButton::Left);
+  world.Frames();
+  EXPECT_THAT(world.lines.Texts(), ::testing::Not(::testing::Contains("OnObjectPlace")));
 }
 
 TEST_F(ZevPawnInputTest, OneDigitAFrameIsANumberedAction) {
