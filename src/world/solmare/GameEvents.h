@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/scene/Asset.h"
 #include "engine/scene/Event.h"
+#include "engine/scene/SharedVariable.h"
 
 namespace zevrin::world::solmare {
 
@@ -24,7 +25,20 @@ class GameEventOf : public engine::Asset {
   engine::Event<Args...> event_;
 };
 
-class GameEvent : public GameEventOf<> {};
+/// A SharedEventListener hears it, too.
+class GameEvent : public engine::SharedEvent {
+ public:
+  void Invoke() { Raise(); }
+
+  template <class T, class M>
+  void RegisterListener(T* listener, M method) {
+    OnRaised.Add(listener, method);
+  }
+  template <class T, class M>
+  void UnregisterListener(T* listener, M method) {
+    OnRaised.Remove(listener, method);
+  }
+};
 class GameEventBool : public GameEventOf<bool> {};
 class GameEventFloat : public GameEventOf<float> {};
 

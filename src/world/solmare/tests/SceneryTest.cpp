@@ -4,6 +4,9 @@
 #include "engine/input/TestDevices.h"
 #include "engine/math/Random.h"
 #include "engine/physics/SphereCollider.h"
+#include "engine/platform/Files.h"
+#include "engine/scene/SceneFile.h"
+#include "engine/scene/SceneTypes.h"
 #include "engine/scene/Types.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/view/MeshRenderer.h"
@@ -67,6 +70,18 @@ TEST(GameEvent, ReachesItsListenersWhenASceneInvokesIt) {
   event.UnregisterListener(&light, &Light::SetEnabled);
   event.Invoke(true);
   EXPECT_FALSE(light.IsEnabled());
+
+  RegisterSceneTypes();
+  WriteFile(world.platform.folder + "/Bell.json", R"({"type": "GameEvent"})");
+  Assets::AddFolder(world.platform.folder);
+  Building building;
+  BuildObjects(ParseJson(R"({"objects": [{"name": "Lamp", "components": [
+      {"type": "SharedEventListener", "event": "@Bell",
+       "OnRaised": [{"to": "Lamp", "call": "SetActive", "with": false}]}]}]})"),
+               "Hall");
+  building.Finish();
+  Types::Call(*Assets::Load<GameEvent>("Bell"), "Invoke", {});
+  EXPECT_FALSE(Scenes::FindObject("Lamp"));
 }
 
 TEST(PortalWithUVRotation, SpinsThenTakesThePlayerAndDoesNotSendHimBackAtOnce) {
