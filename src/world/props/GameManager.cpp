@@ -6,13 +6,31 @@ namespace zevrin::world::props {
 
 using namespace engine;
 
+constexpr int kGoal = 10;
+
+void GameManager::WhenCreated() {
+  if (!Instance) return OneForTheRun::WhenCreated();
+  Owner().SetActive(false);
+  const auto lend = [](const auto& sign, auto& first) {
+    if (!first) first = sign;
+  };
+  lend(textScore, Instance->textScore);
+  lend(barScore, Instance->barScore);
+  lend(endScreen, Instance->endScreen);
+  if (Instance->textScore && Instance->barScore) Instance->Show();
+}
+
 void GameManager::SetGlobalScore(int score) {
-  constexpr int kGoal = 10;
+  if (&First() != this) return First().SetGlobalScore(score);
   globalScore_ = score;
-  textScore->text = std::to_string(score);
-  Tween::Value<float>(*barScore, barScore->FillAmount(), static_cast<float>(score) / kGoal, 1,
-                      [bar = barScore](float share) { bar->SetFillAmount(share); });
+  Show();
   if (score == kGoal) endScreen->SetActive(true);
+}
+
+void GameManager::Show() const {
+  textScore->text = std::to_string(globalScore_);
+  Tween::Value<float>(*barScore, barScore->FillAmount(), static_cast<float>(globalScore_) / kGoal,
+                      1, [bar = barScore](float share) { bar->SetFillAmount(share); });
 }
 
 }  // namespace zevrin::world::props

@@ -5,7 +5,8 @@
 
 namespace zevrin::world::props {
 
-/// Counts points across scenes, and shows an end screen at the tenth.
+/// Counts points across scenes, and shows an end screen at the tenth. That of a later scene hands
+/// its points to the first one, and its signs, too, if the first has left its own behind.
 class GameManager : public OneForTheRun<GameManager> {
  public:
   engine::Ref<engine::Label> textScore;
@@ -14,9 +15,15 @@ class GameManager : public OneForTheRun<GameManager> {
 
   int GlobalScore() const { return globalScore_; }
   void SetGlobalScore(int score);
-  void AddScore() { SetGlobalScore(globalScore_ + 1); }
+  void AddScore() { First().SetGlobalScore(First().globalScore_ + 1); }
+
+ protected:
+  void WhenCreated() override;
 
  private:
+  GameManager& First() { return Instance ? *Instance : *this; }
+  void Show() const;
+
   int globalScore_ = 0;
 };
 BOOST_DESCRIBE_STRUCT(GameManager, (), (textScore, barScore, endScreen, AddScore))

@@ -125,14 +125,21 @@ TEST_F(MiniScenesTest, ABurgerTakesSixIngredientsInOrder) {
   EXPECT_TRUE(IsSeen("Follow") && IsSeen("Zev Character Model") && !use.canBeUsed);
 }
 
-TEST_F(MiniScenesTest, TheFirstScoreStaysAndEndsAtTen) {
+TEST_F(MiniScenesTest, AllScenesCountForTheFirstScoreWhichEndsAtTen) {
   Build(R"({"name": "Score", "components": [{"type": "Label"}, {"type": "Image"},
     {"type": "GameManager", "textScore": ".", "barScore": ".", "endScreen": "End"}]}, {"name": "End", "active": false})");
-  const Ref second = &world.Add<GameManager>();
   auto& score = *GameManager::Instance;
-  score.SetGlobalScore(9);
+  score.SetGlobalScore(8);
+  DestroyNow(score.textScore.Get());  // as with its scene
+  Build(
+      R"({"name": "Later", "components": [{"type": "GameManager", "textScore": "Sign", "barScore": "Sign"}]},
+    {"name": "Sign", "components": [{"type": "Label"}, {"type": "Image"}]})");
+  EXPECT_EQ(Find<Label>("Sign").text, "8");
+  EXPECT_FALSE(IsSeen("Later"));
+  const auto roots = Scenes::Active().Roots();
+  (*std::ranges::find(roots, "Later", &SceneObject::name))->Send("AddScore");
   world.Seconds(1.1);
-  EXPECT_FALSE(second || IsSeen("End"));
+  EXPECT_FALSE(IsSeen("End"));
   EXPECT_FLOAT_EQ(score.barScore->FillAmount(), 0.9f);
   score.AddScore();
   EXPECT_TRUE(IsSeen("End"));
