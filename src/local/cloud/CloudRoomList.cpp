@@ -96,7 +96,7 @@ HttpResponse CloudRoomList::Create(const HttpRequest& request) {
   room.region = body["region"].Text();
   room.simSlug = body["sim_slug"].Text();
   room.tags = Texts(body["tags"]);
-  room.kv = body["kv"];
+  room.kv = engine::ToJson(engine::FromJson<std::map<std::string, std::string>>(body["kv"]));
   room.maxPlayers = engine::FromJson<int>(body["max_players"]);
   if (!IsValidSize(room.maxPlayers)) return CloudError(400, "ERR_ROOMS_INVALID_MAX_PLAYERS");
   if (engine::FromJson<bool>(body["find_or_create"])) {

@@ -43,7 +43,9 @@ constexpr int kLongestSilence = 120'000;  // milliseconds
 
 /// What a maker says about a room goes to everybody who asks for the list, and all must read it.
 bool IsFlat(const Json& json) {
-  const auto isPlain = [](const Json& part) { return !part.IsObject() && !part.IsList(); };
+  const auto isPlain = [](const Json& part) {
+    return !part.IsObject() && !part.IsList() && !part.As<bool>();
+  };
   return std::ranges::all_of(json.Items(), isPlain) &&
          std::ranges::all_of(json.Members(), [&](auto& member) { return isPlain(member.value); });
 }

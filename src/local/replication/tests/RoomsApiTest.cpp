@@ -103,7 +103,10 @@ TEST_F(RoomsApiTest, AStrangerNeitherRulesARoomNorSpoilsTheList) {
     EXPECT_EQ(post("/remove", removal).Status(), shown == secret ? 200 : 403);
   }
 
-  EXPECT_EQ(post("/add", R"({"KVP":{"name":[[[]]]}})").Status(), 422);
+  for (const char* unreadable : {R"({"KVP":{"name":[[[]]]}})", R"({"KVP":{"note":true}})",
+                                 R"({"Tags":[false]})"}) {
+    EXPECT_EQ(post("/add", unreadable).Status(), 422) << unreadable;
+  }
   EXPECT_EQ(post("/add", R"({"CleanupTimeout":2000000000})").Status(), 200);
   afar.clock.Pass(std::chrono::minutes(2));
   afar.server->Step();

@@ -63,6 +63,11 @@ TEST_F(CloudRoomsTest, RoomsOfARegionAreMadeListedAndRemoved) {
   EXPECT_THAT(list({}), IsEmpty());
   EXPECT_THROW(world.Ended(rooms->RemoveRoom(cellar)).Result(), RequestException);
   EXPECT_THAT(world.lines.Texts(), Each(Not(HasSubstr(cellar.secret))));
+
+  const std::string odd = R"({"region":"eu","max_players":2,"kv":{"name":"Odd","note":true}})";
+  world.Ended(services->Auth().SendRequest({.method = "POST", .basePath = "/rooms", .body = odd}))
+      .Result();
+  EXPECT_THAT(list({}), ElementsAre("Odd")) << "whatever somebody notes, all can read the list";
 }
 
 TEST_F(CloudRoomsTest, KeepsTheRoomsThatItHasLearnedOf) {
