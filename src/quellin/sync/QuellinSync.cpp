@@ -235,11 +235,13 @@ void QuellinSync::Join() {
   Raise("OnBeforeNetworkedInstantiation", OnBeforeNetworkedInstantiation, this);
   if (!isStillIn()) return;
   if (joined.updates) {
+    parent.Reset();  // it may have hung somewhere as an entity of this client's own
     updater_->ApplyComponentUpdates(*joined.updates);
     if (joined.lod && archetype.generatesArchetypeDefinition) SetObservedLodLevel(*joined.lod);
     bridge_->entitiesManager()->ApplyDelayedUpdates(entityState_->entityID);
     bridge_->entitiesManager()->ApplyDelayedCommands(joined.state->entityID);
     if (!isStillIn()) return;
+    parent.LeaveUnlessHeld();
     updater_->PerformInterpolationOnAllBindings();
     if (HasStateAuthority()) ResetInterpolation(true);  // it goes on from what arrived last
   }

@@ -189,6 +189,18 @@ void SyncParent::MoveSamples(const Transform* from, const Transform* to, bool ne
   }
 }
 
+void SyncParent::LeaveUnlessHeld() {
+  const Transform* parent = sync_.GetTransform().Parent();
+  const bool isHeld = connectedEntity_ || sync_.Updater()->PendingParent();
+  if (isHeld || !parent || !sync_.IsUnique() || sync_.isChildFromSyncGroup) return;
+  // Of some parents nobody is told, and the object may well hang there.
+  if (sync_.rigidbodyUpdateMode != RigidbodyMode::Direct) return;
+  const auto* above = sync_.Owner().Get<QuellinNode>()
+                          ? parent->Owner().GetUpwards<QuellinSync>(Seen::All)
+                          : parent->Owner().Get<QuellinSync>();
+  if (above && above->IsBeingSynced()) SetParent(nullptr);
+}
+
 void SyncParent::Connected() {
   if (!lastReceivedParent_) BecomesRemote();
 }

@@ -38,6 +38,8 @@ class SyncParent {
 
   /// Hangs the object on something else, or on nothing, where it stands in the world.
   void SetParent(engine::Transform* parent);
+  /// Others may have taken it from where the scene has it, before this client came.
+  void LeaveUnlessHeld();
   /// The object has its entity: it keeps the parent that it has.
   void Connected();
   /// Others decide from now on, also over the parent.

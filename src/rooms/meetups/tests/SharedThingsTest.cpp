@@ -305,6 +305,71 @@ TEST_F(SharedThingsTest, WhatSomebodyCarriesAwayStandsThereForAll) {
   }
 }
 
+/// The shelf is twice as large as they are, and the jug and the light stay on it.
+TEST_F(SharedThingsTest, WhatSomebodyHasTakenOffAnotherThingHangsThereForNobody) {
+  std::vector people = {Enter("Attic"), Enter("Attic")};
+  const auto place = [](engine::Scene scene, const char* thing) -> engine::Transform& {
+    return Find(scene, thing)->GetTransform();
+  };
+  const auto take = [&](engine::Scene scene, const char* thing) {
+    Find(scene, thing)->Get<player::building::PlaceableObject>()->OnStartMoving.Raise();
+    meeting.Pass(0.5);
+  };
+  const engine::Vector3 size = place(people[0], "Vase").Scale();
+  engine::Vector3 vase{1, 0, 0}, shelf{5, 0, 0};
+  const auto expectForAll = [&](const std::string& when) {
+    for (std::size_t i = 0; i < people.size(); ++i) {
+      SCOPED_TRACE(when + ", at " + std::to_string(i));
+      EXPECT_EQ(place(people[i], "Vase").Parent(), nullptr);
+      EXPECT_TRUE(Same(place(people[i], "Vase").Position(), vase));
+      EXPECT_TRUE(Same(place(people[i], "Vase").Scale(), size));
+      EXPECT_TRUE(Same(place(people[i], "Shelf").Position(), shelf));
+      for (const char* other : {"Jug", "Light"}) {
+        EXPECT_EQ(place(people[i], other).Parent(), &place(people[i], "Shelf")) << other;
+      }
+      EXPECT_TRUE(Same(place(people[i], "Jug").LocalPosition(), engine::Vector3(1, 1, 0)));
+      EXPECT_TRUE(Same(place(people[i], "Light").LocalPosition(), engine::Vector3(0, 2, 0)));
+    }
+  };
+  take(people[1], "Vase");
+  place(people[1], "Vase").SetParent(nullptr);
+  place(people[1], "Vase").SetPosition(vase);
+  meeting.Pass(1);
+  expectForAll("Ben has taken it");
+
+  people.push_back(Enter("Attic"));
+  expectForAll("Eve comes");
+  for (const auto& each : people) {
+    take(each, "Shelf");
+    place(each, "Shelf").SetPosition(shelf += {0, 0, 1});
+    meeting.Pass(1);
+    expectForAll("the shelf is moved");
+    take(each, "Vase");
+    place(each, "Vase").SetPosition(vase += {0, 0, 1});
+    meeting.Pass(1);
+    expectForAll("the vase is moved");
+  }
+  for (const auto& each : people) {
+    CutOff(each);
+    ComeBack(each);
+    expectForAll("after an outage");
+  }
+  for (const auto& each : people) BreakLine(each);
+  meeting.Pass(12);
+  for (const auto& each : people) ComeBack(each, 0);
+  meeting.Pass(2);
+  expectForAll("all were cut off");
+
+  for (const auto& each : people) quellin::bridge::QuellinBridge::Find(each)->Disconnect();
+  people.push_back(meeting.Open("Attic").scene);
+  Build();
+  meeting.Pass(1);
+  const auto room = meeting.server->AddRoom({.name = "Another"});
+  for (const auto& each : people) quellin::bridge::QuellinBridge::Find(each)->Connect(room);
+  meeting.Pass(5);
+  expectForAll("all enter another room at once, one for the first time");
+}
+
 TEST_F(SharedThingsTest, WhatSomebodyHasMadeAndHasOffWorksForTheOthersAndEndsWithHim) {
   const auto ann = Enter("Hall"), ben = Enter("Hall");
   engine::Scenes::SetActive(ann);
