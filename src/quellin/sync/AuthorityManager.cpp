@@ -147,7 +147,8 @@ void AuthorityManager::HandleAuthorityRequest(core::AuthorityRequest request) {
   const auto state = bridge_.entitiesManager()->GetNetworkEntityStateForEntity(request.entityID);
   if (!state || !state->sync) return;
   if (state->IsMyClientConnection()) return Answer(*state, request, false);
-  if (request.authorityType == kAskedBack && !state->sync->Input()) {
+  const bool canBeAskedBack = !state->sync->Input() && state->sync->departure.CanBeOwn();
+  if (request.authorityType == kAskedBack && canBeAskedBack) {
     if (state->sync->departure.IsKeptFromOthers()) return Answer(*state, request, false);
     request.authorityType = AuthorityType::Full;
   }

@@ -36,11 +36,13 @@ void SyncDeparture::HandleDestroyed() {
   if (sync_.wasTemplateLoaded) sync_.quellinSyncConfig->objectProvider->Release();
 }
 
+bool SyncDeparture::CanBeOwn() const {
+  return isMadeInRun && !isStandIn_ && sync_.IsUnique() &&
+         sync_.lifetimeType == LifetimeType::Persistent;  // others can't have the rest
+}
+
 void SyncDeparture::SetOwn(bool isOwn) {
-  const bool canBeOwn =
-      isMadeInRun && !isStandIn_ && sync_.IsUnique() &&
-      sync_.lifetimeType == LifetimeType::Persistent;  // others can't have the rest
-  claim_ = isOwn && canBeOwn ? std::max(claim_, Claim::Own) : Claim::None;
+  claim_ = isOwn && CanBeOwn() ? std::max(claim_, Claim::Own) : Claim::None;
 }
 
 void SyncDeparture::SetJustMade(bool isJustMade) {

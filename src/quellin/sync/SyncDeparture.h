@@ -79,6 +79,8 @@ class SyncDeparture : private ILateUpdatable {
   /// it.
   void HideStandIn();
 
+  /// Somebody has made it in the run, and it can be his also while others look after it.
+  bool CanBeOwn() const;
   /// This client has made the object in the run, or has it in hand since.
   bool IsOwn() const { return claim_ != Claim::None; }
   void SetOwn(bool isOwn);

@@ -23,9 +23,9 @@ TEST(Authority, IsGivenToOthersAsTheSettingsSay) {
   QuellinSync& toy = world.AddToy();
   const Entity entity = toy.EntityState()->entityID;
   world.Frames();
-  const auto ask = [&] {
+  const auto ask = [&](AuthorityType type = AuthorityType::State) {
     world.client.Take();
-    world.client.OnAuthorityRequested.Raise({entity, ClientID(2), AuthorityType::State});
+    world.client.OnAuthorityRequested.Raise({entity, ClientID(2), type});
     return world.client.Take();
   };
   toy.authorityTransferConfig = AuthorityTransferConfig::NotTransferable;
@@ -49,6 +49,7 @@ TEST(Authority, IsGivenToOthersAsTheSettingsSay) {
 
   toy.authorityTransferConfig = AuthorityTransferConfig::Stealing;
   EXPECT_THAT(ask(), ElementsAre("give State of 32768 to 2"));
+  EXPECT_THAT(ask(AuthorityType::Input), ElementsAre("give Input of 32768 to 2"));
 
   world.client.Leave();
   owner.requests.at(0).Accept();
