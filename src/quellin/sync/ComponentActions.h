@@ -1,6 +1,7 @@
 #pragma once
 #include <boost/describe/class.hpp>
 
+#include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/view/Renderer.h"
 #include "quellin/sync/QuellinBehaviour.h"
@@ -13,6 +14,11 @@ class ComponentAction : public QuellinBehaviour {
  public:
   virtual void OnAuthority() = 0;
   virtual void OnRemote() = 0;
+
+ protected:
+  static void SetOn(engine::Component* component, bool on) {
+    if (component) component->SetEnabled(on);
+  }
 };
 
 /// The component is switched on only where its object is decided over.
@@ -20,21 +26,28 @@ class DisableBehaviourComponentAction : public ComponentAction {
  public:
   engine::Ref<engine::Component> component;
 
-  void OnAuthority() override { SetOn(true); }
-  void OnRemote() override { SetOn(false); }
-
- private:
-  void SetOn(bool on) {
-    if (component) component->SetEnabled(on);
-  }
+  void OnAuthority() override { SetOn(component.Get(), true); }
+  void OnRemote() override { SetOn(component.Get(), false); }
 };
 BOOST_DESCRIBE_STRUCT(DisableBehaviourComponentAction, (), (component))
 
-// The same for a collider and for what draws.
-class DisableColliderComponentAction : public DisableBehaviourComponentAction {};
-BOOST_DESCRIBE_STRUCT(DisableColliderComponentAction, (DisableBehaviourComponentAction), ())
-class DisableRendererComponentAction : public DisableBehaviourComponentAction {};
-BOOST_DESCRIBE_STRUCT(DisableRendererComponentAction, (DisableBehaviourComponentAction), ())
+class DisableColliderComponentAction : public ComponentAction {
+ public:
+  engine::Ref<engine::Collider> component;
+
+  void OnAuthority() override { SetOn(component.Get(), true); }
+  void OnRemote() override { SetOn(component.Get(), false); }
+};
+BOOST_DESCRIBE_STRUCT(DisableColliderComponentAction, (), (component))
+
+class DisableRendererComponentAction : public ComponentAction {
+ public:
+  engine::Ref<engine::Renderer> component;
+
+  void OnAuthority() override { SetOn(component.Get(), true); }
+  void OnRemote() override { SetOn(component.Get(), false); }
+};
+BOOST_DESCRIBE_STRUCT(DisableRendererComponentAction, (), (component))
 
 /// Elsewhere the body goes only where it is moved.
 class KinematicRigidbodyComponentAction : public ComponentAction {

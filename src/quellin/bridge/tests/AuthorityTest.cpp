@@ -1,5 +1,6 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/view/MeshRenderer.h"
+#include "engine/view/ViewTypes.h"
 #include "quellin/bridge/tests/ToyWorld.h"
 #include "quellin/sync/ComponentActions.h"
 
@@ -119,6 +120,30 @@ TEST(Authority, TellsListenersAndActionsWhenItChanges) {
   world.client.Give({7}, AuthorityType::None);
   EXPECT_EQ(ears.heard, "state input -state -input ");
   EXPECT_EQ(toy.Owner().name, "[network] Toy");
+}
+
+TEST(Authority, SwitchesWhatAFileNamesWithIt) {
+  ToyWorld world;
+  engine::RegisterViewTypes();
+  world.client.Enter();
+  engine::Building building;
+  const auto objects = engine::BuildObjects(engine::ParseJson(R"({"objects": [{
+      "template": "templates/Toy",
+      "components": [
+        {"type": "BoxCollider"},
+        {"type": "MeshRenderer"},
+        {"type": "DisableColliderComponentAction", "component": "."},
+        {"type": "DisableRendererComponentAction", "component": "."}
+      ]}]})"),
+                                            "Toy");
+  building.Finish();
+  const engine::SceneObject& toy = *objects.at(0);
+  const Entity entity = toy.Get<QuellinSync>()->EntityState()->entityID;
+  for (const bool isOwn : {false, true}) {
+    world.client.Give(entity, isOwn ? AuthorityType::Full : AuthorityType::None);
+    EXPECT_EQ(toy.Get<engine::Collider>()->IsEnabled(), isOwn);
+    EXPECT_EQ(toy.Get<engine::Renderer>()->IsEnabled(), isOwn);
+  }
 }
 
 TEST(Authority, TakesInWhatComesLateUnlessTheNewOwnerKnowsBetter) {
