@@ -22,6 +22,9 @@ class QuellinExt : public engine::Component {
   /// Asks for it if it has gone, or was asked for in vain, as while it was changing hands.
   void KeepFullAuthority();
   void AbandonAuthority();
+  // Answer somebody who asks for it, with what OnAuthorityRequest of the object tells.
+  void AcceptRequest(const quellin::sync::AuthorityRequest& request) { request.Accept(); }
+  void RejectRequest(const quellin::sync::AuthorityRequest& request) { request.Reject(); }
 
  protected:
   void WhenCreated() override;
@@ -36,7 +39,8 @@ class QuellinExt : public engine::Component {
 BOOST_DESCRIBE_STRUCT(QuellinExt, (),
                       (sync, OnInputAuthorityGranted, OnStateAuthorityGranted,
                        OnAuthorityTransfered, RequestFullAuthority, RequestInputAuthority,
-                       RequestStateAuthority, KeepFullAuthority, AbandonAuthority))
+                       RequestStateAuthority, KeepFullAuthority, AbandonAuthority, AcceptRequest,
+                       RejectRequest))
 
 /// Lets whoever decides over a networked object do something.
 class QuellinVoidCommand : public engine::Component {

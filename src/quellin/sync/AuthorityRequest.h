@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 
+#include "engine/json/JsonForm.h"
 #include "quellin/foundation/AuthorityType.h"
 #include "quellin/foundation/ClientID.h"
 
@@ -18,3 +19,11 @@ struct AuthorityRequest {
 };
 
 }  // namespace quellin::sync
+
+/// Only events hand one on, for operations that answer it.
+template <>
+struct engine::JsonForm<quellin::sync::AuthorityRequest> {
+  static bool Read(JsonReader& reader, const Json&, quellin::sync::AuthorityRequest&) {
+    return reader.Problem("nobody has asked");
+  }
+};

@@ -462,6 +462,17 @@ TEST(Meeting, ScenesAskWhoDecidesOverAThingAndTakeItOver) {
   EXPECT_THAT(notes(), Pair("transferred", "owner state"));
   call("SendCommandToAuthority");
   EXPECT_THAT(notes(), Pair("", "executed"));
+
+  auto& owner = *there->Owner().Get<QuellinExt>();
+  owner.sync->authorityTransferConfig = quellin::sync::AuthorityTransferConfig::Request;
+  for (const bool gives : {false, true}) {
+    owner.sync->OnAuthorityRequest.Wired() = {
+        {.target = &owner, .call = gives ? "AcceptRequest" : "RejectRequest"}};
+    const auto& asker = *here.Owner().Get<QuellinExt>();
+    asker.sync->RequestAuthority(quellin::AuthorityType::Full);
+    meeting.Pass(0.5);
+    EXPECT_EQ(asker.sync->HasStateAuthority(), gives);
+  }
 }
 
 TEST(Meeting, OnlyModeratorsMuteAndRemove) {
