@@ -50,7 +50,9 @@ void RegisterPhysicsTypes() {
       .Property<&CapsuleCollider::Direction, &CapsuleCollider::SetDirection>("direction");
   AddCollider<MeshCollider>().Property<&MeshCollider::GetMesh, &MeshCollider::SetMesh>("mesh");
   Types::Add<Rigidbody>();
-  Types::Add<Rigidbody2D>();
+  Types::Add<Rigidbody2D>()
+      .Method<&Rigidbody2D::MoveInPlane>("MovePosition", {"position"})
+      .Method<&Rigidbody2D::TurnInPlane>("MoveRotation", {"degrees"});
   Types::Add<NavigationAgent>();
   Types::Add<ConfigurableJoint>();
   Types::Add<CharacterMover>().Requires<CapsuleCollider, Rigidbody>();

@@ -128,6 +128,6 @@ class Rigidbody : public Component, private PlaceWatcher {
 
 BOOST_DESCRIBE_STRUCT(Rigidbody, (),
                       (mass, drag, angularDrag, useGravity, isKinematic, freezeRotation,
-                       interpolation, SetIsKinematic))
+                       interpolation, SetIsKinematic, MovePosition, MoveRotation))
 
 }  // namespace engine

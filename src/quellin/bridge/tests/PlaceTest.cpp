@@ -138,6 +138,8 @@ TEST(NetworkedBody, IsMovedAsItsModeSays) {
   toy.rigidbodyUpdateMode = sync::RigidbodyMode::Manual;
   EXPECT_EQ(receive(3), -98);
   EXPECT_EQ(mover.place.x, -97);
+  toy.OnRigidbody3DPositionUpdate.Wired().push_back({.target = toy.Body(), .call = "MovePosition"});
+  EXPECT_EQ(receive(4), -96);
 }
 
 TEST(NetworkedBody, ThatIsFlatHearsOfXYAndOneAngle) {
@@ -162,10 +164,14 @@ TEST(NetworkedBody, ThatIsFlatHearsOfXYAndOneAngle) {
   auto& mover = world.Add<Mover>();
   toy.OnRigidbody2DPositionUpdate.Add(&mover, &Mover::Move);
   toy.OnRigidbody2DRotationUpdate.Add(&mover, &Mover::Turn);
+  toy.OnRigidbody2DPositionUpdate.Wired().push_back({.target = toy.Body(), .call = "MovePosition"});
+  toy.OnRigidbody2DRotationUpdate.Wired().push_back({.target = toy.Body(), .call = "MoveRotation"});
   toy.rigidbodyUpdateMode = sync::RigidbodyMode::Manual;
   receive({1, 2, 0});
   EXPECT_EQ(mover.place, engine::Vector2(1, 2));
   EXPECT_NEAR(mover.angle, 90, 0.01f);
+  EXPECT_EQ(toy.Body()->Position(), Vector3(1, 2, 9));
+  EXPECT_NEAR(EulerAngles(toy.Body()->Rotation()).z, 90, 0.01f);
 
   toy.rigidbodyUpdateMode = sync::RigidbodyMode::Interpolated;
   receive({3, 4, 0});
