@@ -41,7 +41,15 @@ void NetworkPool::Destroy(QuellinSync& sync) {
   sync.departure.SetActive(false);
   if (sync.departure.IsOfScene()) return;  // it may come back, to its place there
   sync.quellinUUID.clear();                // another thing will be made of it
+  if (!sync.preserveChildren) DropWhatHangsOn(sync);
   Park(sync);
+}
+
+/// It goes along with the object, as it does without a pool, and is no part of the next one.
+void NetworkPool::DropWhatHangsOn(const QuellinSync& sync) {
+  for (QuellinSync* each : sync.Owner().GetAllDownwards<QuellinSync>(engine::Seen::All)) {
+    if (each != &sync && !each->isChildFromSyncGroup) engine::Destroy(&each->Owner());
+  }
 }
 
 void NetworkPool::Park(QuellinSync& sync) {

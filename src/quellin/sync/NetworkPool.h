@@ -31,6 +31,7 @@ class NetworkPool : public INetworkObjectInstantiator {
 
  private:
   void CheckMaxSize() const;
+  static void DropWhatHangsOn(const QuellinSync& sync);
   void Park(QuellinSync& sync);
   engine::SceneObject& Container();
 

@@ -187,6 +187,13 @@ TEST(Pool, KeepsObjectsForTheirNextEntity) {
   EXPECT_EQ(pool->CountInactive(), 1);
   EXPECT_EQ(world.Find({10})->name, "Dan");
   EXPECT_THAT(world.lines.Texts(), IsEmpty());
+
+  const engine::Ref<Badge> hat = &world.AddGuest("Hat", [&](QuellinSync& sync) {
+    sync.GetTransform().SetParent(&world.Find({10})->GetTransform());
+  });
+  world.client.Destroy({10});
+  world.Frames(2);
+  EXPECT_FALSE(hat) << "the next one would have it on";
 }
 
 TEST(Pool, HasRoomForAllThatComesAgainUnderItsOldId) {
