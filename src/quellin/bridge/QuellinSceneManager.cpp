@@ -5,6 +5,8 @@
 
 #include "engine/scene/SceneFile.h"
 #include "quellin/bridge/QuellinBridge.h"
+#include "quellin/sync/NamedConfigs.h"
+#include "quellin/sync/QuellinSyncConfigRegistry.h"
 
 namespace quellin::bridge {
 
@@ -88,6 +90,9 @@ engine::Task<> QuellinSceneManager::LoadSceneAdditive(std::string key, bool merg
   sync::QuellinBridgeStore::RegisterBridge(bridge_, loading.GetScene(), bridge_.mainBridge);
   const engine::Scene scene = co_await loading.WhenOpen();
   if (!merge || !bridge) co_return;
+  for (const auto& config : sync::ConfigsNamedBy(scene)) {
+    sync::QuellinSyncConfigRegistry::Instance().Bring(*config, bridge->Owner().GetScene());
+  }
   for (engine::SceneObject* root : scene.Roots()) {
     engine::Scenes::Move(*root, bridge->Owner().GetScene());
   }

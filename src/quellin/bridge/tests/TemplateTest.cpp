@@ -16,13 +16,24 @@ QuellinSyncConfig& Config() {
   return *sync::QuellinSyncConfigRegistry::Instance().TryGetFromAssetId("guest");
 }
 
+struct Stall : engine::Component {
+  std::string sells;
+};
+BOOST_DESCRIBE_STRUCT(Stall, (), (sells))
+
 TEST(Templates, OfASpaceAreKnownThereAndNowhereElse) {
   NetworkedWorld world;
+  engine::Types::Add<Stall>();
   engine::Content::Start();
   world.client.Enter();
   auto records = world.Guest("Ben");
   const auto& balloon = *engine::Assets::Load<QuellinSyncConfig>("quellin/Balloon");
   records[1] = world.schema.New(16, {balloon.GetNetworkAssetId(), false});
+  world.bridge.SceneManager()->LoadSceneAdditive("scenes/Fair", true).Forget();
+  world.Frames(10);
+  world.client.Create({6}, records);
+  EXPECT_TRUE(world.Find({6})) << "its objects have moved into the bridge's scene";
+
   const auto isSeenIn = [&](const std::string& space, Entity entity) {
     world.bridge.SetInstantiationScene(engine::Scenes::Make("scenes/" + space));
     world.client.Create(entity, records);
