@@ -70,7 +70,10 @@ EntitiesManager::Joined EntitiesManager::SyncNetworkEntityState(QuellinSync& syn
 
   const bool isForServer = sync.simulationType == sync::SimulationType::ServerSide;
   if (isForServer && !SimulatorUtility::IsSimulator() && !bridge_.IsSimulatorOrHost()) {
-    return {.mustBeDisabled = true};
+    // It is off until the simulator's entity comes, for which it stands then.
+    const bool isSurplus =
+        uniqueness.RegisterUniqueQuellinSyncAndDestroyIfDuplicate(sync, sync.quellinUUID);
+    return {.mustBeDisabled = !isSurplus};
   }
   const std::string uniqueId = sync.IsUnique() ? sync.quellinUUID : "";
   if (sync.IsUnique() &&

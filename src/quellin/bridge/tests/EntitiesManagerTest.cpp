@@ -258,5 +258,27 @@ TEST(Entities, AreRefusedToObjectsThatOnlyAServerMayHave) {
   EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("unknown channel `Nowhere`")));
 }
 
+TEST(Entities, OfASimulatorAreStoodForByTheirObjectsOfTheScene) {
+  NetworkedWorld world;
+  Badge& clock = world.AddGuest("Clock", [](sync::QuellinSync& sync) {
+    sync.simulationType = sync::SimulationType::ServerSide;
+    sync.uniquenessType = sync::UniquenessType::NoDuplicates;
+    sync.quellinUUID = "clock";
+  });
+  auto records = world.Guest("The simulator's clock");
+  records.push_back(world.schema.New(BuiltIn::UniqueID, {world.Text("clock")}));
+  world.client.Enter();
+  for (const std::uint32_t entity : {7, 8}) {
+    EXPECT_FALSE(clock.Owner().IsActive());
+    world.client.Create({entity}, records);
+    world.Frames(2);
+    EXPECT_EQ(world.Find({entity}), &clock);
+    EXPECT_TRUE(clock.Owner().IsActiveInHierarchy());
+    EXPECT_EQ(clock.name, "The simulator's clock");
+    world.client.Destroy({entity});
+    world.Frames(2);
+  }
+}
+
 }  // namespace
 }  // namespace quellin::bridge
