@@ -12,11 +12,12 @@ using engine::Format, engine::LogInfo;
 
 void QuellinConfig::ApplyConfigJSON(const std::string& json) {
   const auto config = engine::FromJson<QuellinConfigData>(engine::ParseJson(json));
-  auto& launcher = *engine::Ref(Owner().Get<QuellinRoomLauncher>());
+  auto& launcher = Owner().Need<QuellinRoomLauncher>();
   LogInfo("[QuellinConfig] config loaded:\n" + json);
-  if (config.UserRoomLimit) {
+  if (config.UserRoomLimit.value_or(0) > 0) {
     LogInfo(Format("[QuellinConfig] maxPlayers: {0}", *config.UserRoomLimit));
-    launcher.UserRoomLimit = *config.UserRoomLimit;
+    roomLimit_ = config.UserRoomLimit;
+    launcher.UserRoomLimit = *roomLimit_;
   }
   if (config.ServerURL.empty()) return;
   LogInfo("[QuellinConfig] serverURL: " + config.ServerURL);
@@ -24,6 +25,10 @@ void QuellinConfig::ApplyConfigJSON(const std::string& json) {
   if (config.ServerPort < 1) return;
   LogInfo(Format("[QuellinConfig] serverPort: {0}", config.ServerPort));
   launcher.SetReplicationServerRoomsAPIPort(config.ServerPort);
+}
+
+void QuellinConfig::WhenCreated() {
+  if (roomLimit_) Owner().Need<QuellinRoomLauncher>().UserRoomLimit = *roomLimit_;
 }
 
 void QuellinBridgeExt::ControlTimescale(bool control) {

@@ -15,10 +15,16 @@ struct QuellinConfigData {
 };
 BOOST_DESCRIBE_STRUCT(QuellinConfigData, (), (UserRoomLimit, ServerURL, ServerPort))
 
-/// Passes that on to the room launcher on its object.
+/// Passes that on to the room launcher on its object, and the limit to those of the next spaces.
 class QuellinConfig : public engine::Component {
  public:
   void ApplyConfigJSON(const std::string& json);
+
+ protected:
+  void WhenCreated() override;
+
+ private:
+  inline static std::optional<int> roomLimit_;
 };
 BOOST_DESCRIBE_STRUCT(QuellinConfig, (), (ApplyConfigJSON))
 

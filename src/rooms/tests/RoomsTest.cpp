@@ -64,6 +64,12 @@ TEST_F(RoomsTest, AConfigurationChangesOnlyWhatItNames) {
   EXPECT_EQ(launcher.UserRoomLimit, 20);
   EXPECT_EQ(launcher.replicationServerAddress, "10.0.0.1");
   EXPECT_EQ(launcher.replicationServerRoomsAPIPort, 5);
+
+  config.ApplyConfigJSON(R"({"UserRoomLimit": 0})");
+  auto& next = world.Add<QuellinRoomLauncher>();
+  next.Owner().Add<QuellinConfig>();
+  EXPECT_EQ(next.UserRoomLimit, 20) << "in the next space";
+  EXPECT_EQ(next.replicationServerAddress, "127.0.0.1");
 }
 
 TEST_F(RoomsTest, TypedLinesAreSaidOrDoSomethingHere) {
