@@ -210,6 +210,7 @@ void WebSocketManager::GiveUpRepeatableCalls() {
 void WebSocketManager::Receive(std::string_view frame) {
   lastHeard_ = engine::Clock::UnscaledNow();
   isBlocked_ = false;
+  if (frame.empty()) return;  // only shows that somebody is there
   const auto lineEnd = frame.find('\n');
   const std::string body(lineEnd == frame.npos ? "" : frame.substr(lineEnd + 1));
   ResponseMeta meta;
