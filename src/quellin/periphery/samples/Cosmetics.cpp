@@ -37,7 +37,10 @@ void CosmeticsChanger::Randomise() {
 
 void CosmeticsChanger::OnSkinToneChanged(int from, int to) {
   if (from == to) return;
-  if (auto* tone = ItemAt(skinTones, to)) bodyRenderer->OwnMaterial().textures["_BaseMap"] = tone;
+  if (auto* tone = ItemAt(skinTones, to)) {
+    auto& textures = bodyRenderer->OwnMaterial().textures;
+    textures["_BaseMap"] = textures["_MainTex"] = tone;  // of the two the latter is seen
+  }
   currentSkinTone = to;
   Sparkle(from);
 }

@@ -108,6 +108,7 @@ void Flower::DestroyThis() {
 
 void FlowersHandler::WhenEnabled() {
   bridge_ = bridge::QuellinBridge::Find(Owner().GetScene());
+  bridge_->onConnected.Add(this, &FlowersHandler::OnLiveQuerySynced);  // a room may have no query
   bridge_->onLiveQuerySynced.Add(this, &FlowersHandler::OnLiveQuerySynced);
   bridge_->onDisconnected.Add(this, &FlowersHandler::OnDisconnect);
   if (bridge_->IsConnected()) OnLiveQuerySynced();
@@ -116,6 +117,7 @@ void FlowersHandler::WhenEnabled() {
 void FlowersHandler::WhenDisabled() {
   if (counter_) counter_->CounterChanged.Remove(this, &FlowersHandler::OnCounterChanged);
   if (!bridge_) return;
+  bridge_->onConnected.Remove(this, &FlowersHandler::OnLiveQuerySynced);
   bridge_->onLiveQuerySynced.Remove(this, &FlowersHandler::OnLiveQuerySynced);
   bridge_->onDisconnected.Remove(this, &FlowersHandler::OnDisconnect);
 }

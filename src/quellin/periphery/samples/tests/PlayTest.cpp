@@ -1,6 +1,7 @@
 #include "engine/loop/Clock.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Physics.h"
+#include "engine/view/MeshRenderer.h"
 #include "quellin/bridge/tests/Meeting.h"
 #include "quellin/periphery/samples/Carrying.h"
 #include "quellin/periphery/samples/Cosmetics.h"
@@ -113,6 +114,10 @@ TEST_F(PlayTest, FlowersArePlantedOnGroundCountedAndClearedForBoth) {
   Tap(Key::P);
   here.bridge->Disconnect();
   EXPECT_TRUE(world.Until([&] { return All<Flower>(here).empty(); }));
+  auto& later = Handler(here);
+  MakeAt(here, "Counter").Get<Counter>()->count = 3;
+  here.bridge->Reconnect();
+  EXPECT_TRUE(world.Until([&] { return later.flowersCountText->text == "3"; }));
 }
 
 TEST_F(PlayTest, WhoComesLateSeesAFlowerAsFarAsItIs) {
@@ -224,6 +229,14 @@ TEST_F(PlayTest, OthersSeeWhatOneWearsAndThatOneWaves) {
   EXPECT_FALSE(theirs.hats[0]->IsActive() || theirs.backpacks[0]->IsActive());
   EXPECT_TRUE(theirs.sparks->IsPlaying());
   EXPECT_TRUE(theirs.Owner().Get<Animator>()->GetBool("Wave"));
+
+  auto &before = engine::Assets::Make<engine::Texture>("Pale"),
+       &tone = engine::Assets::Make<engine::Texture>("Tanned");
+  mine.bodyRenderer = &mine.Owner().Add<engine::MeshRenderer>();
+  mine.bodyRenderer->OwnMaterial().textures["_MainTex"] = &before;
+  mine.skinTones = {&before, &tone};
+  mine.OnSkinToneChanged(0, 1);
+  EXPECT_EQ(mine.bodyRenderer->OwnMaterial().FindTexture("_MainTex"), &tone);
 }
 
 TEST_F(PlayTest, TheArmStaysInReach) {
