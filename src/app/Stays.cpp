@@ -27,6 +27,7 @@
 #include "rooms/MeetupRightsCheck.h"
 #include "rooms/QuellinRoomLauncher.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
+#include "rooms/ZevRoomLauncher.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::app {
@@ -108,16 +109,44 @@ class KeptCameras {
   std::vector<std::pair<engine::Ref<engine::Camera>, Settings>> before_;
 };
 
+/// What an event was to tell a space, another one does. It leads into no room, as he has one.
+void TakeWires(const engine::AnyEvent& from, engine::AnyEvent& to) {
+  std::ranges::copy_if(from.Wired(), std::back_inserter(to.Wired()), [](const auto& wire) {
+    return !dynamic_cast<const rooms::ZevRoomLauncher*>(wire.target.Get());
+  });
+}
+
+/// Not what tells of servers and lists: by that scenes join a room.
+void Replace(const rooms::QuellinRoomLauncher& other, rooms::QuellinRoomLauncher& launcher) {
+  TakeWires(other.onBridgeConnectionStatusChanged, launcher.onBridgeConnectionStatusChanged);
+  TakeWires(other.onConnectedToRoom, launcher.onConnectedToRoom);
+  TakeWires(other.onError, launcher.onError);
+}
+
+/// Not what asks who may join.
+void Replace(const QuellinBridge& other, QuellinBridge& bridge) {
+  TakeWires(other.onConnected, bridge.onConnected);
+  TakeWires(other.onDisconnected, bridge.onDisconnected);
+  TakeWires(other.onConnectionError, bridge.onConnectionError);
+  TakeWires(other.onLiveQuerySynced, bridge.onLiveQuerySynced);
+  TakeWires(other.onNetworkEntityCreated, bridge.onNetworkEntityCreated);
+  TakeWires(other.onNetworkEntityDestroyed, bridge.onNetworkEntityDestroyed);
+  bridge.sceneIdentifier = other.sceneIdentifier;
+}
+
 /// A space may have a bridge and a room launcher of its own. They would lead him somewhere else
-/// than the stay's; but the bridge says what the server calls the space.
+/// than the stay's, which tell the space what its own were to tell; and its bridge says what the
+/// server calls the space.
 void TakeOverRoom(engine::Scene scene, QuellinBridge& bridge) {
   for (const auto* root : scene.Roots()) {
     for (auto* other : root->GetAllDownwards<rooms::QuellinRoomLauncher>(engine::Seen::All)) {
-      if (&other->Owner() != &bridge.Owner()) engine::DestroyNow(other);
+      if (&other->Owner() == &bridge.Owner()) continue;
+      Replace(*other, bridge.Owner().Need<rooms::QuellinRoomLauncher>());
+      engine::DestroyNow(other);
     }
     for (auto* other : root->GetAllDownwards<QuellinBridge>(engine::Seen::All)) {
       if (other == &bridge) continue;
-      bridge.sceneIdentifier = other->sceneIdentifier;
+      Replace(*other, bridge);
       engine::DestroyNow(other);
     }
   }

@@ -282,11 +282,15 @@ TEST_F(SpaceTest, ASpaceMayAskForTheStayAtOnceAndBringARoomLauncherOfItsOwn) {
       {"template": "templates/Block", "position": [0, -0.5, 0], "scale": [20, 1, 20]},
       {"template": "templates/Player"},
       {"name": "Theirs", "components": [
-        {"type": "Asker"}, {"type": "QuellinBridge"},
+        {"type": "Asker"},
+        {"type": "QuellinBridge", "onConnected": [{"to": "Lamp", "call": "SetActive", "with": true}]},
         {"type": "QuellinRoomLauncher", "enabled": false, "useReplicationServer": true,
+         "onConnectedToRoom": [{"to": "Sign", "call": "SetActive", "with": true}],
+         "onBridgeConnectionStatusChanged": [{"to": ".", "on": "ZevRoomLauncher", "call": "JoinRoom"}],
          "onReplicationServerStatusChanged": [{"to": ".", "call": "RefreshRoomsLocal"}],
          "onRoomsUpdated": [{"to": ".", "on": "ZevRoomLauncher", "call": "JoinRoom"}]},
-        {"type": "ZevRoomLauncher"}]}]})");
+        {"type": "ZevRoomLauncher"}],
+       "children": [{"name": "Lamp", "active": false}, {"name": "Sign", "active": false}]}]})");
     local.emplace(local::WorldServers::Settings{.assets = assets,
                                                 .data = world.platform.folder + "/hall.json"});
     WorldAddress{.ports = local->Ports()}.Use();
@@ -297,8 +301,12 @@ TEST_F(SpaceTest, ASpaceMayAskForTheStayAtOnceAndBringARoomLauncherOfItsOwn) {
   ASSERT_TRUE(ComesTo("Hall"));
   EXPECT_TRUE(Asker::hasFoundAll);
   EXPECT_TRUE(Until([] { return Room().starts_with("Hall_"); }));
-  EXPECT_FALSE(Scenes::FindObject("Theirs")->Get<rooms::QuellinRoomLauncher>())
-      << "it would lead to another room";
+  const auto& theirs = *Scenes::FindObject("Theirs");
+  EXPECT_FALSE(theirs.Get<rooms::QuellinRoomLauncher>()) << "it would lead to another room";
+  for (const char* told : {"Lamp", "Sign"}) {
+    EXPECT_TRUE(theirs.GetTransform().Find(told)->Owner().IsActive()) << told;
+  }
+  EXPECT_FALSE(Until([] { return Room().empty(); }, 300)) << "nor does what it is wired to";
 }
 
 TEST_F(SpaceTest, ACancelledFirstSpaceIsNoMissingWorldAndALinkTakesItsPlace) {
