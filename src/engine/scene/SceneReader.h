@@ -18,8 +18,8 @@ class SceneObject;
 ///
 /// A reference is a text: "Stage/Lamp" is an object by its path in the file, or anywhere in it if
 /// only one name is given; "." the object itself; "@sounds/bell" an asset or template. A field for
-/// a component takes the first fitting one of that object. "@input/Actions#Player/Move" is a part
-/// of an asset.
+/// a component takes the first fitting one of that object, or with {"to": "Lamp", "on": "Light"} the
+/// first of that type. "@input/Actions#Player/Move" is a part of an asset.
 class SceneReader : public JsonReader {
  public:
   explicit SceneReader(std::string file);
