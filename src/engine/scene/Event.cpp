@@ -1,6 +1,7 @@
 #include "engine/scene/Event.h"
 
 #include <algorithm>
+#include <optional>
 #include <stdexcept>
 
 #include "engine/core/Console.h"
@@ -80,17 +81,25 @@ std::vector<Value> Handed(const Object& object, const std::string& call,
   return arguments;
 }
 
-/// Whoever wants a place gets that of the object that the event tells of.
-std::vector<Value> WithPlace(const Object& listener, const std::string& call,
-                             std::vector<Value> arguments) {
-  if (arguments.size() != 1) return arguments;
-  const auto* thing = dynamic_cast<const SceneObject*>(ThingIn(arguments.front()));
-  if (!thing || Types::Takes(listener, call, arguments.front())) return arguments;
-  const Transform& transform = thing->GetTransform();
-  for (const Value& place : {Value(&transform), Value(transform.Position())}) {
-    if (Types::Takes(listener, call, place)) return {place};
-  }
-  return arguments;
+/// Not of a member: that may be a position within something.
+bool WantsPosition(const Object& listener, const std::string& call) {
+  const auto& operations = Types::Get(typeid(listener)).Operations();
+  return std::ranges::find(operations, call, &Operation::name) != operations.end() &&
+         Types::Takes(listener, call, Vector3());
+}
+
+/// Whoever wants a place gets that of the object that the event tells of. Nothing is to be done
+/// where it tells such a one of nobody.
+std::optional<std::vector<Value>> WithPlace(const Object& listener, const std::string& call,
+                                            std::vector<Value> arguments) {
+  const auto* told = arguments.size() == 1 ? arguments.front().Exactly<Ref<Object>>() : nullptr;
+  if (!told || Types::Takes(listener, call, arguments.front())) return arguments;
+  if (!*told) return WantsPosition(listener, call) ? std::nullopt : std::optional(arguments);
+  const auto* thing = dynamic_cast<const SceneObject*>(told->Get());
+  if (!thing) return arguments;
+  const Transform& place = thing->GetTransform();
+  if (Types::Takes(listener, call, &place)) return std::vector<Value>{&place};
+  return WantsPosition(listener, call) ? std::vector<Value>{place.Position()} : arguments;
 }
 
 /// A helper of some component is nobody by itself: it goes on for whoever has raised the event.
@@ -108,12 +117,15 @@ void WiredListener::Run(const std::vector<Value>& arguments) const {
   const Actor actor = std::max(writer, object->ActsFor());
   if (actor != Actor::Program) CountForeignCall(call);
   const bool isWatched = actor == Actor::Stranger && constant.IsNone();
-  const auto told = isWatched ? Handed(*object, call, arguments) : arguments;
+  const auto handed =
+      constant.IsNone()
+          ? WithPlace(*object, call, isWatched ? Handed(*object, call, arguments) : arguments)
+          : std::vector{constant};
+  if (!handed) return;
   const WiringDepth deeper(call);
   const Hold hold(object);
   const Acting as(writer);
-  Types::Call(*object, call,
-              constant.IsNone() ? WithPlace(*object, call, told) : std::vector{constant});
+  Types::Call(*object, call, *handed);
 }
 
 AnyEvent::AnyEvent() = default;

@@ -62,6 +62,18 @@ Object* Choose(Object& object, const SceneReader::Fits& fits) {
   return nullptr;
 }
 
+/// What a reference means: "Lamp", or {"to": "Lamp", "on": "Light"}. Empty if it has neither form.
+std::optional<Object*> Referred(SceneReader& reader, const Json& json,
+                                const SceneReader::Fits& fits) {
+  if (const auto* text = json.As<std::string>()) return reader.Find(*text, fits);
+  const auto *to = json["to"].As<std::string>(), *on = json["on"].As<std::string>();
+  if (!to || !on) return std::nullopt;
+  return reader.Find(*to, [&](const Object& object) {
+    const Type* type = Types::Of(object);
+    return type && type->name == *on && fits(object);
+  });
+}
+
 /// What a listener names that can't be found, and what may have been meant.
 std::string Lacking(Object& named, const std::string& on, const std::string& call) {
   std::vector<std::string> types, calls;
@@ -200,9 +212,9 @@ bool JsonForm<WiredListener>::Read(JsonReader& reader, const Json& json, WiredLi
   listener.call = call;
   listener.writer = Acting::Now();
   listener.constant = ToValue(json["with"]);
-  if (const auto* reference = json["withObject"].As<std::string>()) {
-    listener.constant = scene->Find(
-        *reference, [&](const Object& object) { return Types::Takes(*target, call, &object); });
+  const auto isTaken = [&](const Object& object) { return Types::Takes(*target, call, &object); };
+  if (const auto given = Referred(*scene, json["withObject"], isTaken)) {
+    listener.constant = *given;
   } else if (!listener.constant.IsNone() && !Types::Takes(*target, call, listener.constant)) {
     return reader.Problem(call + " doesn't take " + WriteJson(json["with"]));
   }
@@ -218,15 +230,8 @@ std::optional<Object*> ReadReference(JsonReader& reader, const Json& json,
   if (json.IsNull()) return nullptr;
   if (auto* other = dynamic_cast<ReferenceReader*>(&reader)) return other->Refer(json, fits);
   auto* scene = dynamic_cast<SceneReader*>(&reader);
-  const auto* text = json.As<std::string>();
-  if (scene && text) return scene->Find(*text, fits);
-  if (scene && json["to"].As<std::string>() && json["on"].As<std::string>()) {
-    const std::string on = json["on"].Text();
-    return scene->Find(json["to"].Text(), [&](const Object& object) {
-      const Type* type = Types::Of(object);
-      return type && type->name == on && fits(object);
-    });
-  }
+  const auto found = scene ? Referred(*scene, json, fits) : std::nullopt;
+  if (found) return found;
   reader.Problem("expected the path of an object");
   return std::nullopt;
 }

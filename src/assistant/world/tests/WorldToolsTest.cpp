@@ -162,7 +162,8 @@ TEST_F(WorldToolsTest, ASpacesGuideMovesByWhatItsFileWires) {
         {"type": "NavigationAgent"}, {"type": "Shadow"}, {"type": "AwarenessBehaviour"},
         {"type": "GalleryNavigator",
          "onPointSelected": [{"to": ".", "call": "SetDestination"}],
-         "onFollowPlayer": [{"to": ".", "call": "leader"}]}]}]})"),
+         "onFollowPlayer": [{"to": ".", "call": "leader"},
+                            {"to": ".", "call": "SetDestination"}]}]}]})"),
                                             "Hall.json");
   auto& guide = *objects[0]->Get<GalleryNavigator>();
   guide.galleryPoints = {&Solid("Bell", {4, 0, 3})};

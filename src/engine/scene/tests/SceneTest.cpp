@@ -738,7 +738,7 @@ TEST_F(SceneTest, AWireSetsAMemberOnlyToWhatThatCanBe) {
                    {"to": "Lamp", "call": "other", "with": "Lamp"},
                    {"to": "Lamp", "call": "localPosition", "with": "high"},
                    {"to": "Lamp", "call": "number", "with": "3"},
-                   {"to": "Lamp", "call": "other", "withObject": "Lamp"},
+                   {"to": "Lamp", "call": "other", "withObject": {"to": "Lamp", "on": "Probe"}},
                    {"to": "Lamp", "call": "localPosition", "with": [1, 2, 3]}]}]}]})"),
                                   "Hall.json");
   EXPECT_THAT(world.lines.Texts(),
