@@ -157,7 +157,11 @@ void Show(const SharedModel& shared, std::size_t node, const std::vector<Transfo
     skin.sharedMesh = shared->meshes[node];
     for (const std::size_t bone : shape.bones) skin.bones.push_back(places[bone]);
     const auto& targets = shared->targets[node];
-    if (!targets.empty()) object.Add<BlendShapes>().shapes = targets;
+    if (!targets.empty()) {
+      auto& blend = object.Add<BlendShapes>();
+      blend.shapes = targets;
+      blend.keepsNormals = true;
+    }
   }
   auto& materials = object.Need<Renderer>().sharedMaterials;
   for (const auto& surface : shape.surfaces) {

@@ -19,7 +19,7 @@ namespace gltf = tinygltf;
 constexpr std::size_t kMostPixels = 64 << 20;
 constexpr std::ptrdiff_t kMostParts = 1 << 18;  // of the description
 constexpr int kDeepest = 128;
-constexpr std::size_t kNumbersOfTarget = 256;  // it takes some memory even if it is empty
+constexpr std::size_t kMostTargets = 1000;  // a lavish avatar has a third of that
 
 void Require(bool holds, const char* otherwise) {
   if (!holds) throw std::runtime_error(std::string("The model ") + otherwise);
@@ -167,8 +167,11 @@ class Reader {
 
   /// All of a list whose entries have `width` numbers each.
   std::vector<float> Numbers(int index, std::size_t width) {
+    return Numbers(At(file_.accessors, index), width);
+  }
+
+  std::vector<float> Numbers(const gltf::Accessor& accessor, std::size_t width) {
     Allowance::Check();
-    const gltf::Accessor& accessor = At(file_.accessors, index);
     const gltf::BufferView& view = At(file_.bufferViews, accessor.bufferView);
     const std::string_view octets = Octets(view);
     const int size = gltf::GetComponentSizeInBytes(accessor.componentType);
@@ -339,23 +342,45 @@ class Reader {
     }
   }
 
+  /// Of each vertex. Files may list only those that move.
+  std::vector<float> WaysOf(gltf::Accessor accessor, std::size_t vertices) {
+    const auto some = accessor.sparse;
+    accessor.sparse.isSparse = false;
+    auto ways = accessor.bufferView < 0 ? std::vector<float>(3 * vertices) : Numbers(accessor, 3);
+    Require(ways.size() == 3 * vertices, "has lists of different lengths");
+    if (!some.isSparse) return ways;
+
+    accessor.count = static_cast<std::size_t>(std::max(some.count, 0));
+    accessor.bufferView = some.values.bufferView;
+    accessor.byteOffset = static_cast<std::size_t>(some.values.byteOffset);
+    const auto given = Numbers(accessor, 3);
+    accessor.bufferView = some.indices.bufferView;
+    accessor.byteOffset = static_cast<std::size_t>(some.indices.byteOffset);
+    accessor.componentType = some.indices.componentType;
+    accessor.type = TINYGLTF_TYPE_SCALAR;
+    accessor.normalized = false;
+    const auto places = Numbers(accessor, 1);
+    for (std::size_t i = 0; i < places.size(); ++i) {
+      std::copy_n(given.begin() + 3 * i, 3, ways.begin() + 3 * Below(places[i], vertices));
+    }
+    return ways;
+  }
+
   /// Returns where the next part's vertices begin.
   std::size_t AddTargets(ModelData::Shape& shape, const gltf::Primitive& part, std::size_t first) {
     const std::size_t count = At(file_.accessors, part.attributes.at("POSITION")).count;
     Require(first == 0 || part.targets.size() == shape.targets.size(),
             "has lists of different lengths");
-    Count(part.targets.size() * (3 * count + kNumbersOfTarget));
+    Require((targets_ += part.targets.size()) <= kMostTargets, "has too many parts");
+    Count(part.targets.size() * 3 * count);
     shape.targets.resize(part.targets.size());
     for (std::size_t i = 0; i < part.targets.size(); ++i) {
       auto& target = shape.targets[i];
       const auto begin = shape.vertices.begin() + first;
       target.insert(target.end(), begin, begin + count);
       const auto moved = part.targets[i].find("POSITION");
-      if (moved == part.targets[i].end() || At(file_.accessors, moved->second).sparse.isSparse) {
-        continue;
-      }
-      const auto ways = Numbers(moved->second, 3);
-      Require(ways.size() == 3 * count, "has lists of different lengths");
+      if (moved == part.targets[i].end()) continue;
+      const auto ways = WaysOf(At(file_.accessors, moved->second), count);
       for (std::size_t v = 0; v < count; ++v) {
         target[first + v] += Mirrored({ways[3 * v], ways[3 * v + 1], ways[3 * v + 2]});
       }
@@ -399,6 +424,7 @@ class Reader {
   std::map<int, std::size_t> nodes_;
   std::map<int, std::size_t> pictures_;
   std::size_t surfaces_ = 0;
+  std::size_t targets_ = 0;
   std::size_t numbers_ = 0;
   std::size_t pixels_ = 0;
 };

@@ -16,7 +16,7 @@ void BlendShapes::SetWeight(int shape, float weight) {
     const Ref renderer = Owner().Get<SkinnedMeshRenderer>();
     atRest_ = renderer->sharedMesh->vertices;
     bent_ = &(Assets::Make<Mesh>("") = *renderer->sharedMesh);
-    bent_->normals.clear();
+    if (!keepsNormals) bent_->normals.clear();
     renderer->sharedMesh = bent_;
   }
   auto& vertices = bent_->vertices = atRest_;

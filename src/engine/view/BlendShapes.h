@@ -13,6 +13,7 @@ class BlendShapes : public Component {
   static constexpr float kFull = 100;
 
   std::vector<Ref<Mesh>> shapes;
+  bool keepsNormals = false;  // for what bends little, such as a face; else they follow it
 
   bool Has(int shape) const { return shape >= 0 && shape < std::ssize(shapes); }
   float Weight(int shape) const;
@@ -27,6 +28,6 @@ class BlendShapes : public Component {
   std::vector<Vector3> atRest_;
   Ref<Mesh> bent_;  // its own copy, from the first change on
 };
-BOOST_DESCRIBE_STRUCT(BlendShapes, (), (shapes, SetWeight))
+BOOST_DESCRIBE_STRUCT(BlendShapes, (), (shapes, keepsNormals, SetWeight))
 
 }  // namespace engine

@@ -215,7 +215,8 @@ TEST_F(ModelTest, MaterialsWaitForWhatTheyNeed) {
 
 /// Its blend shape has each corner twice as far away.
 std::string Speaking(const std::string& targets = R"({"POSITION": 0})") {
-  return SampleModel(R"("indices": 3,)", R"("indices": 3, "targets": [)" + targets + "],");
+  return SampleModel(R"("WEIGHTS_0": 1},)",
+                     R"("WEIGHTS_0": 1, "NORMAL": 0}, "targets": [)" + targets + "],");
 }
 
 TEST_F(ModelTest, ItsMouthMovesButNotOthers) {
@@ -224,15 +225,23 @@ TEST_F(ModelTest, ItsMouthMovesButNotOthers) {
   Load("https://models.test/speaking.glb");
   skin()->Owner().Need<BlendShapes>().SetWeight(0, BlendShapes::kFull / 2);
   EXPECT_EQ(skin()->sharedMesh->vertices[1], (Vector3{-3, 1.5f, 0}));
+  EXPECT_EQ(skin()->sharedMesh->normals.size(), 3u) << "or its skin would show seams";
 
   loader->isOthers = true;
   Load("https://models.test/speaking.glb");
   EXPECT_FALSE(skin()->Owner().Get<BlendShapes>());
 }
 
+TEST(ReadGltf, ABlendShapeMayListOnlyWhatMoves) {
+  const ModelData model = ReadGltf(Speaking(R"({"POSITION": 4})"));
+  EXPECT_THAT(model.nodes.at(2).shape->targets,
+              testing::ElementsAre(
+                  testing::ElementsAre(Vector3{1, 1, 0}, Vector3{-4, 2, 0}, Vector3{0, 3, 0})));
+}
+
 TEST(ReadGltf, AModelIsAsGoodWithoutBlendShapesThatAreBrokenOrTooMany) {
   std::string many = R"({"POSITION": 0})";
-  while (many.size() < 2'000'000) many += ", " + many;
+  while (many.size() < 20'000) many += ", " + many;
   for (const auto& targets :
        std::vector<std::string>{R"({"POSITION": 9000})", R"({"POSITION": 1})", many}) {
     const ModelData model = ReadGltf(Speaking(targets));
