@@ -7,14 +7,13 @@ namespace zevrin::voice {
 void StreamingUI::EachFrame() {
   const OnAir& pressed = manager->Pressed();
   const bool showsScreen = pressed.showsSomething && pressed.source == StreamingVideoSource::Screen;
-  const bool isAboveHim = pressed.place == StreamingChannel::Personal;
   end->SetActive(pressed.showsSomething);
   screen->SetActive(!showsScreen);
   camera->SetActive(showsScreen);
   stage->SetActive(pressed.place != StreamingChannel::ThisRoom);
   allStages->SetActive(mayUseAllStages && pressed.place != StreamingChannel::ThisScene);
-  aboveHim->SetActive(!isAboveHim);
-  OfferSound(showsScreen && !isAboveHim);
+  aboveHim->SetActive(pressed.place != StreamingChannel::Personal);
+  OfferSound(manager->IsScreenOnStage());
 }
 
 /// It ends with what he shows, and when he is muted: then others hear nothing of his machine until

@@ -56,6 +56,11 @@ class ZevAgoraManager : public engine::Component {
 
   /// What he has pressed.
   const OnAir& Pressed() const { return owner_->onAir; }
+  /// Not while he is on his way to the next room, or cut off.
+  bool IsScreenOnStage() const {
+    return carried_.picture == StreamingVideoSource::Screen &&
+           carried_.channel != StreamingChannel::Personal;
+  }
 
  protected:
   void WhenCreated() override;

@@ -110,6 +110,14 @@ TEST_F(StayTest, WhatAFilmSoundsLikeIsOfferedAnewEachTimeItComesToAStage) {
   };
   press("ShowScreen");
   EXPECT_FALSE(IsInMenu("AddSound")) << "above him it isn't heard";
+  press("ShowOnStage");
+  press("AddSound");
+  EXPECT_TRUE(isHeard());
+  const auto& room = *manager.roomInstanceChannel;
+  manager.roomInstanceChannel->SetChannelName("Next door");
+  EXPECT_TRUE(Until([&] { return !room.InChannel(); }));
+  EXPECT_TRUE(Until([&] { return room.IsPublishingVideo(); }));
+  EXPECT_FALSE(isHeard()) << "in the next room";
   for (const char* end : {"EndSound", "BeSeen", "ShowCamera", "ShowAboveMe", ""}) {
     for (const char* entry : {"ShowScreen", "ShowOnStage"}) {
       if (IsInMenu(entry)) press(entry);
