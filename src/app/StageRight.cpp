@@ -38,7 +38,9 @@ bool StageRight::HasStage() {
 void StageRight::EachFrame() {
   const bool isAllowed = HasStage() && !stage->IsTaken() && HasRight();
   if (std::exchange(isAllowed_, isAllowed) != isAllowed) OnAllowed.Raise(isAllowed);
-  const bool isAllowedOnAll = HasStage() && !allStages->IsTaken() && HasRightToAll();
+  const bool hasRightToAll = HasRightToAll();
+  if (std::exchange(hadRightToAll_, hasRightToAll) && !hasRightToAll) OnRightToAllEnded.Raise();
+  const bool isAllowedOnAll = HasStage() && !allStages->IsTaken() && hasRightToAll;
   if (std::exchange(isAllowedOnAll_, isAllowedOnAll) != isAllowedOnAll) {
     OnAllowedOnAll.Raise(isAllowedOnAll);
   }

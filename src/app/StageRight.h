@@ -16,6 +16,7 @@ class StageRight : public engine::Component {
   engine::Ref<voice::ZevAgoraSingleVideoManager> stage;
   engine::Ref<voice::ZevAgoraSingleVideoManager> allStages;  // in all rooms of the space
   engine::Event<bool> OnAllowed, OnAllowedOnAll;
+  engine::Event<> OnRightToAllEnded;
 
   void SayThatItIsTaken();
 
@@ -28,10 +29,12 @@ class StageRight : public engine::Component {
   bool HasStage();
 
   std::optional<bool> isAllowed_, isAllowedOnAll_;
+  bool hadRightToAll_ = false;
   bool hasStage_ = false;
   double nextLook_ = 0;
 };
 BOOST_DESCRIBE_STRUCT(StageRight, (),
-                      (stage, allStages, OnAllowed, OnAllowedOnAll, SayThatItIsTaken))
+                      (stage, allStages, OnAllowed, OnAllowedOnAll, OnRightToAllEnded,
+                       SayThatItIsTaken))
 
 }  // namespace zevrin::app

@@ -39,6 +39,10 @@ class ZevAgoraManager : public engine::Component {
   void SetStreamingToPersonal() { SetStreamingChannel(StreamingChannel::Personal); }
   void SetStreamingToThisRoom() { SetStreamingChannel(StreamingChannel::ThisRoom); }
   void SetStreamingToThisScene() { SetStreamingChannel(StreamingChannel::ThisScene); }
+  /// Whoever is on them, or would be, is seen above his avatar instead.
+  void LeaveAllStages() {
+    if (Pressed().place == StreamingChannel::ThisScene) SetStreamingToPersonal();
+  }
 
   void SetStreamingMode(StreamingVideoSource mode);
   void SetCameraMode() { SetStreamingMode(StreamingVideoSource::Camera); }
@@ -88,7 +92,7 @@ BOOST_DESCRIBE_STRUCT(ZevAgoraManager, (),
                        StreamToRoomInstance, StreamToSceneGlobal, ToggleCamera, StreamScreen,
                        JoinAsListener, StopStreaming, RestartStreaming, EnableInteractions,
                        SetStreamingChannel, SetStreamingToPersonal, SetStreamingToThisRoom,
-                       SetStreamingToThisScene, SetStreamingMode, SetCameraMode, SetScreenMode,
-                       SwitchCameraMode, ToggleScreenMode, SetScreenAudio))
+                       SetStreamingToThisScene, LeaveAllStages, SetStreamingMode, SetCameraMode,
+                       SetScreenMode, SwitchCameraMode, ToggleScreenMode, SetScreenAudio))
 
 }  // namespace zevrin::voice

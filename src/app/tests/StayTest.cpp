@@ -146,6 +146,9 @@ TEST_F(StayTest, OnlyModeratorsAreOfferedTheStagesOfAllRooms) {
   Press("ShowScreen");
   const auto& scene = AgoraMainBehaviour::instance->Owner().Get<voice::ZevAgoraManager>();
   EXPECT_TRUE(Until([&] { return scene->globalSceneChannel->IsPublishingVideo(); }));
+  rooms::MeetupRightsCheck::EndRights();
+  EXPECT_TRUE(Until([&] { return !scene->globalSceneChannel->IsPublishingVideo(); }));
+  EXPECT_TRUE(scene->Pressed().showsSomething && !IsInMenu("ShowAboveMe")) << "he is seen there";
 }
 
 TEST_F(StayTest, TheStageIsOfferedWhereThereIsOne) {
