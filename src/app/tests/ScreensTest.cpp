@@ -428,6 +428,10 @@ TEST_F(KeysTest, ALineOfTheChatLetsTheAvatarWave) {
   Hit(Key::Enter);
   const auto& body = *PlayerAvatar::Current->Avatar()->Owner().GetDownwards<engine::Animator>();
   EXPECT_TRUE(world.Until([&] { return body.CurrentClip() == "Wave"; }, 1));
+  Hit(Key::Enter);
+  devices->keyboard.Type("Hello");
+  Hit(Key::Enter);
+  EXPECT_EQ(rooms::ZevChatGui::messages.size(), 1) << "the next line is one of its own";
 }
 
 TEST_F(KeysTest, TheMouseTurnsHimAsFastAsHeLikes) {
