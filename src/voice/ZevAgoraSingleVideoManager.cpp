@@ -33,7 +33,7 @@ bool ZevAgoraSingleVideoManager::IsOverruled() const {
 }
 
 void ZevAgoraSingleVideoManager::EachFrame() {
-  if (IsStreaming() && overruledBy && overruledBy->IsTaken()) GiveUp();
+  if (IsStreaming() && IsTakenElsewhere()) GiveUp();
   const bool isOver = std::exchange(wasOverruled_, IsOverruled()) && !wasOverruled_;
   if (isOver && !others_.empty()) ShowOther();
 }
@@ -53,7 +53,7 @@ VideoSurface* ZevAgoraSingleVideoManager::SetupVideoSurfaceForUser(std::uint32_t
     if (IsStreaming() || HasJustCome()) GiveUp();
     return ShowOther();
   }
-  if (!giveAwayStream && std::ranges::any_of(others_, isBefore)) {
+  if ((!giveAwayStream && std::ranges::any_of(others_, isBefore)) || IsTakenElsewhere()) {
     GiveUp();
     return nullptr;
   }

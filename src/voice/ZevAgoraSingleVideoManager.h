@@ -13,9 +13,7 @@ class ZevAgoraSingleVideoManager : public OneVideoView {
   engine::Ref<ZevAgoraSingleVideoManager> overruledBy;
 
   /// Whether the player has to wait until somebody else has left it.
-  bool IsTaken() const {
-    return (!giveAwayStream && !others_.empty()) || (overruledBy && overruledBy->IsTaken());
-  }
+  bool IsTaken() const { return (!giveAwayStream && !others_.empty()) || IsTakenElsewhere(); }
   /// Whether there is a surface at all. It is looked for until there is.
   bool IsThere();
 
@@ -33,6 +31,7 @@ class ZevAgoraSingleVideoManager : public OneVideoView {
   void GiveUp();
   VideoSurface* ShowOther();
   bool IsOverruled() const;
+  bool IsTakenElsewhere() const { return overruledBy && overruledBy->IsTaken(); }
 
   std::vector<std::uint32_t> others_;  // who show something, first the one who came first
   bool wasOverruled_ = false;

@@ -224,6 +224,10 @@ TEST_F(VideoViews, WhoeverIsOnAllStagesIsSeenInPlaceOfThoseInTheRoom) {
   EXPECT_EQ(seen(), 9);
   EXPECT_EQ(told.heard, 1);
   EXPECT_FALSE(Channel("Room").IsPublishingVideo());
+  // As when the player's camera starts in the frame in which the host comes.
+  Channel("Room").Owner().Get<ZevAgoraSingleVideoManager>()->SetupVideoSurfaceForUser(
+      0, rtc::VIDEO_SOURCE_CAMERA_PRIMARY);
+  EXPECT_EQ(seen(), 9);
   other.engine.JoinChannelEx("", {"Room", 7}, kShowing);
   EXPECT_EQ(seen(), 9);
   host.engine.LeaveChannelEx({"Scene", 9});
