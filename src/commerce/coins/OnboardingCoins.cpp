@@ -112,7 +112,9 @@ void CollectableCoinsBehaviour::EnableCoinsByMask(const std::string& text) {
 void CollectableCoinsBehaviour::EnableCoinsByMask(int mask) {
   collectedEarlier_ = mask;
   for (std::size_t i = 0; i < std::min(coinsList.size(), kMostCoins); ++i) {
-    if (coinsList[i]) coinsList[i]->Owner().SetActive((mask & 1 << i) == 0);
+    const bool hadItAlready = (mask & 1 << i) != 0;
+    if (hadItAlready) std::erase(heldBack_, coinsList[i]);
+    if (coinsList[i]) coinsList[i]->Owner().SetActive(!hadItAlready);
   }
 }
 

@@ -98,14 +98,14 @@ TEST_F(OnboardingCoins, ACoinWhoseReportFailedGoesWithTheNext) {
 TEST_F(OnboardingCoins, NothingIsReportedBeforeTheEarlierOnesAreKnown) {
   Open(4, R"("what?")");
   web.Answer("GET /api/v1/onboard-coin/", 502);
-  Collect(1);
-  Collect(3);
+  for (const int coin : {0, 1, 3}) Collect(coin);
   EXPECT_EQ(Asked("/set/"), 0);
 
   web.Answer("GET /api/v1/onboard-coin/", R"({"data": "5"})");
   world.Seconds(6);
   EXPECT_EQ(Asked("/set/"), 1);
   EXPECT_EQ(web.Requests().back().Form().Get("bitmask"), "15");
+  EXPECT_EQ(coins[0]->valueText->text, "") << "he had it already";
   EXPECT_EQ(coins[1]->valueText->text, "+2");
   EXPECT_EQ(coins[3]->valueText->text, "+3");
 }
