@@ -14,7 +14,9 @@ int LengthOf(const std::string& text) {
 }
 
 std::string WithoutBlanks(const std::string& text) {
-  return engine::Replace(text, " ", "");
+  auto units = engine::ToUtf16(text);
+  std::erase_if(units, engine::IsWhiteSpace);
+  return engine::ToUtf8(units);
 }
 
 }  // namespace

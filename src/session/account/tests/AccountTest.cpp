@@ -226,8 +226,10 @@ TEST_F(AccountTest, ANameIsSavedWithItsBlanksAndWithinItsLimits) {
                     .Get<PublicNameProfileUI>();
   EXPECT_EQ(name.viewText->text, "None");
   name.editButton->OnClick.Raise();
-  name.inputField->SetText("A ");
-  EXPECT_FALSE(name.saveButton->interactable);
+  for (const char* unseen : {"A ", "\u3000\u3000", "\u00a0\u00a0"}) {
+    name.inputField->SetText(unseen);
+    EXPECT_FALSE(name.saveButton->interactable) << unseen;
+  }
   name.inputField->SetText("Ada Lovelace, Countess");
   EXPECT_EQ(name.lengthText->text, "12/12");
 
