@@ -16,6 +16,8 @@
 #include "player/GlidelCapsulePawn.h"
 #include "player/PlaceBeside.h"
 #include "player/interaction/InteractionManager.h"
+#include "voice/AgoraMainBehaviour.h"
+#include "voice/AgoraSpatialSpeaker.h"
 
 namespace zevrin::app {
 namespace {
@@ -32,6 +34,14 @@ void LetCameraFollow(engine::SceneObject& avatar, const engine::Ref<engine::Tran
   const engine::Ref rig = engine::Template("templates/FollowCamera");
   auto& copy = engine::Copy(*rig, avatar.GetTransform().Find("Controls/Local Input"));
   copy.GetDownwards<engine::VirtualCamera>(engine::Seen::All)->follow = eye;
+}
+
+/// A moderator has muted him, and not the avatar that he had then.
+void KeepMuted(rooms::QuellinPawn& avatar) {
+  const auto& voice = voice::AgoraMainBehaviour::instance;
+  if (!voice || !voice->IsAudioRestricted()) return;
+  avatar.isMuted = true;
+  avatar.Owner().Need<voice::AgoraSpatialSpeaker>().Block(true);
 }
 
 }  // namespace
@@ -86,6 +96,7 @@ void PlayerAvatar::Arrive() {
   own_->Owner().GetDownwards<engine::ModelLoader>(engine::Seen::All)->isOthers = false;
   if (auto* hands = own_->Owner().GetDownwards<HandPlaces>()) hands->SetEnabled(false);
   LetUseThings(own_->Owner());
+  KeepMuted(*own_);
   own_->Owner().Add<FallGuard>().SetHome(entrance.position, entrance.rotation);
   if (eye) LetCameraFollow(own_->Owner(), eye);
   SetSteered(true);

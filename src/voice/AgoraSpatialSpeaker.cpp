@@ -189,7 +189,6 @@ void AgoraSpatialSpeaker::WhenDisabled() {
 }
 
 void AgoraSpatialSpeaker::WhenDestroyed() {
-  Block(false);
   Unregister();
 }
 

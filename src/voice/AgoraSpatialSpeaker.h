@@ -52,7 +52,7 @@ class AgoraSpatialSpeaker : public engine::Component {
   void AgoraSetGain(float gain) { onSetGain.Raise(gain); }
   void AgoraSetPan(float pan) { onSetPan.Raise(pan); }
 
-  /// Keeps the player silent, whatever he wants, as long as the avatar is there.
+  /// Keeps the player silent, whatever he wants. That outlasts the avatar.
   void Block(bool isBlock);
 
   /// How loud he speaks, up to 255. It fades unless it is told again.

@@ -16,6 +16,7 @@
 #include "quellin/wire/TransportConditioner.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/ZevConfig.h"
+#include "voice/AgoraMainBehaviour.h"
 #include "voice/AgoraSpatialSpeaker.h"
 
 namespace zevrin::app {
@@ -231,8 +232,17 @@ TEST_F(StrangerTest, ASpaceThatBringsThePersonAnewHasHimOnce) {
     isWellAndOnce();
   }
   auto& spawner = *Find("Spawner")->Get<content::objects::PlayerSpawner>();
+  body()->isMuted = true;  // as a moderator's word does
+  body()->InvokeMuteStateChanged(false, true);
   for (int call = 0; call < 3; ++call) spawner.SpawnPlayer();
   isWellAndOnce();
+  EXPECT_TRUE(IsSeen("Muted"));
+  Press("Microphone");
+  EXPECT_TRUE(voice::AgoraMainBehaviour::instance->IsLocalAudioMuted());
+  EXPECT_TRUE(Until([&] { return other.Sees()->Get<QuellinPawn>()->isMuted; }));
+  body()->isMuted = false;
+  body()->InvokeMuteStateChanged(true, false);
+  EXPECT_TRUE(Until([] { return !IsSeen("Muted"); })) << "and he can be let speak again";
 }
 
 // Which it can't give to him.
