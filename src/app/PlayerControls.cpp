@@ -142,9 +142,7 @@ void BuildOffer::Begin() {
 }
 
 void BuildersHand::WhenStarted() {
-  auto* placer = Owner().Get<AvatarObjectsPlacer>();
-  OfThePlayer<player::ZevPawnInput>()->buildingBehaviour = placer;
-  placer->EnableObjectsSelect();
+  Owner().Need<AvatarObjectsPlacer>().EnableObjectsSelect();
 }
 
 /// Somebody else may take the thing out of his hand, or may have done so while his line was away.
@@ -163,6 +161,10 @@ void BuildersHand::EachFrame() {
   const auto pawn = OfThePlayer<player::AbstractPawn>();
   const auto* camera = engine::Camera::Main();
   if (!pawn || !camera) return;
+  // Each time, as the space may bring him anew.
+  if (const auto input = OfThePlayer<player::ZevPawnInput>()) {
+    input->buildingBehaviour = Owner().Get<AvatarObjectsPlacer>();
+  }
   Owner().Need<engine::LineRenderer>().points.clear();
   if (const auto& hands = engine::RayPointer::All(); !hands.empty()) {
     return BuildByHand(*std::ranges::max(hands, {}, &engine::RayPointer::number));

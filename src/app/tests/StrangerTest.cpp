@@ -9,6 +9,7 @@
 #include "engine/platform/HostSocket.h"
 #include "engine/scene/SharedVariable.h"
 #include "engine/ui/Camera.h"
+#include "player/building/AvatarObjectsPlacer.h"
 #include "player/building/PlaceableObject.h"
 #include "player/interaction/InteractiveObject.h"
 #include "quellin/bridge/QuellinBridge.h"
@@ -243,6 +244,37 @@ TEST_F(StrangerTest, ASpaceThatBringsThePersonAnewHasHimOnce) {
   body()->isMuted = false;
   body()->InvokeMuteStateChanged(true, false);
   EXPECT_TRUE(Until([] { return !IsSeen("Muted"); })) << "and he can be let speak again";
+}
+
+TEST_F(StrangerTest, WhoeverIsBroughtAnewGoesOnWithWhatHeIsDoing) {
+  Serve("Tower", "");
+  engine::WriteFile(Served() + "/spaces/Tower/scenes/Tower.json", R"({"objects": [
+      {"template": "templates/Block", "position": [0, -0.5, 0], "scale": [40, 1, 40]},
+      {"name": "Gate", "tag": "SpawnPoint", "position": [-3, 0, 0]},
+      {"template": "templates/Building"},
+      {"name": "Spawner", "components": [
+        {"type": "PlayerSpawner", "playerPrefab": "templates/Player"},
+        {"type": "OnEnableEvent", "onStart": [{"to": "Spawner", "call": "SpawnPlayer"}]}]}]})");
+  ComeAsMember();
+  GoTo("Tower");
+  const auto bringAnew = [&] {
+    Find("Spawner")->Get<content::objects::PlayerSpawner>()->SpawnPlayer();
+    world.Seconds(1);
+  };
+  Hit(engine::Key::B);
+  Press(*Scenes::FindObject("Things")->GetTransform().Children().front());
+  const auto* hand = Find("Hand")->Get<player::building::AvatarObjectsPlacer>();
+  ASSERT_TRUE(hand->HasPlaceableObject());
+  bringAnew();
+  devices->mouse.MoveBy({150, -300});  // to the ground
+  world.Frames(3);
+  devices->mouse.Press(engine::MouseButton::Left);
+  world.Frames();
+  devices->mouse.Release(engine::MouseButton::Left);
+  world.Frames(3);
+  EXPECT_FALSE(hand->HasPlaceableObject()) << "he has put it down";
+  Hit(engine::Key::B);
+  EXPECT_FALSE(Scenes::FindObject("Builder"));
 }
 
 // Which it can't give to him.
