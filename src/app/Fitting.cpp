@@ -37,11 +37,15 @@ void Fitting::WhenEnabled() {
   // From his eyes: the panel leaves room beside it, or below it on an upright screen.
   constexpr Vector3 kBeside{-0.65f, -0.4f, 0}, kBelow{0, 0.55f, -1.1f};
   if (!PlayerAvatar::Current) return;
-  PlayerAvatar::Current->SetFaced(true);
   camera_ = &engine::Copy(*engine::Template("templates/FittingCamera"));
-  camera_->Need<engine::VirtualCamera>().follow = PlayerAvatar::Current->eye;
   camera_->Need<engine::ThirdPersonFollow>().shoulderOffset =
       engine::Screen::Height() > engine::Screen::Width() ? kBelow : kBeside;
+  FacePlayer();
+}
+
+void Fitting::FacePlayer() {
+  PlayerAvatar::Current->SetFaced(true);
+  camera_->Need<engine::VirtualCamera>().follow = PlayerAvatar::Current->eye;
   LookForRoom();
 }
 
@@ -62,6 +66,9 @@ void Fitting::LookForRoom() {
 void Fitting::EachFrameLate() {
   const auto* player = PlayerAvatar::Current ? PlayerAvatar::Current->Avatar() : nullptr;
   if (!player) return;
+  const bool isAnew =  // as a space may bring him
+      camera_ && camera_->Need<engine::VirtualCamera>().follow != PlayerAvatar::Current->eye;
+  if (isAnew) FacePlayer();
   if (look_) player->Owner().Need<player::AbstractPawn>().SetLookRotation(*look_);
   if (!mirror) return;
   const auto& body = player->GetTransform();

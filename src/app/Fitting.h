@@ -18,6 +18,7 @@ class Fitting : public engine::Component {
   void WhenDisabled() override;
 
  private:
+  void FacePlayer();
   void LookForRoom();
 
   engine::Ref<engine::SceneObject> camera_;

@@ -275,6 +275,13 @@ TEST_F(StrangerTest, WhoeverIsBroughtAnewGoesOnWithWhatHeIsDoing) {
   EXPECT_FALSE(hand->HasPlaceableObject()) << "he has put it down";
   Hit(engine::Key::B);
   EXPECT_FALSE(Scenes::FindObject("Builder"));
+
+  PlayerAvatar::Current->Avatar()->GetTransform().SetPosition({8, 0, 8});
+  Press("ChangeClothes");
+  bringAnew();
+  EXPECT_TRUE(IsSeen("Clothes"));
+  const auto& place = PlayerAvatar::Current->Avatar()->GetTransform().Position();
+  EXPECT_LT(Distance(engine::Camera::Main()->GetTransform().Position(), place), 4);
 }
 
 // Which it can't give to him.
