@@ -18,6 +18,10 @@ void FallGuard::EachFrame() {
   if (place.y > lastHeight_ - kDeep) return;
   if (engine::Physics::Raycast(place, -engine::Vector3::up)) return;
   engine::LogInfo("[FallGuard] Brought back from below the space", this);
+  BringHome();
+}
+
+void FallGuard::BringHome() {
   GetTransform().SetPositionAndRotation(home_, homeRotation_);
   Owner().Send("OnRespawn");
   lastHeight_ = home_.y;

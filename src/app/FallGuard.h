@@ -14,6 +14,7 @@ class FallGuard : public engine::Component {
     home_ = place;
     homeRotation_ = rotation;
   }
+  void BringHome();
 
  protected:
   void WhenStarted() override;

@@ -9,6 +9,7 @@
 #include "content/objects/Spawners.h"
 #include "engine/models/ModelImporter.h"
 #include "engine/scene/Foreign.h"
+#include "engine/scene/MainScene.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/VirtualCamera.h"
@@ -21,6 +22,8 @@
 
 namespace zevrin::app {
 namespace {
+
+constexpr float kTooClose = 0.3f;  // metres
 
 // What only the player's own avatar has.
 
@@ -55,12 +58,20 @@ void PlayerAvatar::GoAlongWith(const PlayerAvatar& present) {
   goesAlong_ = true;
   const auto* wayIn = GetTransform().Parent();
   if (!wayIn) return;
+  // A scene that the space has added doesn't call him away from where he is.
+  const auto* spawner = content::objects::PlayerSpawner::Of(wayIn->Owner());
+  if (spawner && spawner->Owner().GetScene() == engine::MainScene()) present.BringBack();
   // There would be a second camera, and a second hand for each key.
   for (auto* each : std::vector(wayIn->Children())) {
     if (each == &GetTransform() || !each->Owner().IsActive()) continue;
     each->Owner().SetActive(false);
     idle_.emplace_back(&each->Owner());
   }
+}
+
+void PlayerAvatar::BringBack() const {
+  const bool hasLeft = own_ && Distance(own_->GetTransform().Position(), arrival_) > kTooClose;
+  if (hasLeft) own_->Owner().Need<FallGuard>().BringHome();
 }
 
 void PlayerAvatar::TakeOver() {
@@ -104,7 +115,6 @@ void PlayerAvatar::Arrive() {
 }
 
 void PlayerAvatar::StepAsideFor(const std::vector<engine::Vector3>& people) {
-  constexpr float kTooClose = 0.3f;  // metres
   if (!own_) return;
   auto& place = own_->GetTransform();
   const auto isAt = [&](const auto& other) {

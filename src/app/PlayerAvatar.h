@@ -52,6 +52,7 @@ class PlayerAvatar : public engine::Component {
  private:
   void Arrive();
   void GoAlongWith(const PlayerAvatar& present);
+  void BringBack() const;
   void TakeOver();
 
   engine::Ref<rooms::QuellinPawn> own_;

@@ -29,6 +29,22 @@ using rooms::QuellinPawn;
 constexpr char kWayIn[] = R"({"template": "templates/Player"}, {"template": "templates/Block",
   "position": [0, -0.5, 0], "scale": [40, 1, 40]})";
 
+/// Another one: the space makes the player itself, as often as it likes.
+constexpr char kSpawner[] = R"({"template": "templates/Block",
+  "position": [0, -0.5, 0], "scale": [40, 1, 40]},
+  {"name": "Gate", "tag": "SpawnPoint", "position": [-3, 0, 0]},
+  {"name": "Spawner", "components": [
+    {"type": "PlayerSpawner", "playerPrefab": "templates/Player"},
+    {"type": "OnEnableEvent", "onStart": [{"to": "Spawner", "call": "SpawnPlayer"}]}]})";
+
+constexpr char kPit[] = R"({"name": "Pit", "position": [5, 0, 0], "components": [
+    {"type": "BoxCollider", "isTrigger": true},
+    {"type": "EnterTrigger",
+     "EnterTriggerEvent": [{"to": "Alarm", "call": "SetActive", "with": true},
+                           {"to": "Spawner", "call": "SpawnPlayer"}],
+     "ExitTriggerEvent": [{"to": "Alarm", "call": "SetActive", "with": false}]}]},
+  {"name": "Alarm", "active": false})";
+
 /// Somebody visits spaces whose authors mean no good. He only enters them.
 struct StrangerTest : ProgramTest {
   void OpenWorld() override {
@@ -48,13 +64,14 @@ struct StrangerTest : ProgramTest {
   std::string Served() const { return world.platform.folder + "/served"; }
 
   /// Before the start.
-  void Serve(const std::string& space, const std::string& objects) const {
+  void Serve(const std::string& space, const std::string& objects,
+             const std::string& wayIn = kWayIn) const {
     const std::string folder = Served() + "/spaces/" + space;
     std::filesystem::create_directories(folder + "/scenes");
     engine::WriteFile(folder + "/space.json", R"({"engine_name": ")" + space +
                                                   R"(", "public_name": "X", "description": "X"})");
     engine::WriteFile(folder + "/scenes/" + space + ".json",
-                      R"({"objects": [)" + (kWayIn + ("," + objects)) + "]}");
+                      R"({"objects": [)" + (wayIn + ("," + objects)) + "]}");
   }
   /// The scene Cellar in a bundle of the space.
   void ServeBundle(const std::string& space) const {
@@ -189,20 +206,7 @@ TEST_F(StrangerTest, ASpaceDoesNothingToTheProgramOrToOthers) {
 }
 
 TEST_F(StrangerTest, ASpaceThatBringsThePersonAnewHasHimOnce) {
-  Serve("Tower", "");
-  engine::WriteFile(Served() + "/spaces/Tower/scenes/Tower.json", R"({"objects": [
-      {"template": "templates/Block", "position": [0, -0.5, 0], "scale": [40, 1, 40]},
-      {"name": "Gate", "tag": "SpawnPoint", "position": [-3, 0, 0]},
-      {"name": "Spawner", "components": [
-        {"type": "PlayerSpawner", "playerPrefab": "templates/Player"},
-        {"type": "OnEnableEvent", "onStart": [{"to": "Spawner", "call": "SpawnPlayer"}]}]},
-      {"name": "Pit", "position": [5, 0, 0], "components": [
-        {"type": "BoxCollider", "isTrigger": true},
-        {"type": "EnterTrigger",
-         "EnterTriggerEvent": [{"to": "Alarm", "call": "SetActive", "with": true},
-                               {"to": "Spawner", "call": "SpawnPlayer"}],
-         "ExitTriggerEvent": [{"to": "Alarm", "call": "SetActive", "with": false}]}]},
-      {"name": "Alarm", "active": false}]})");
+  Serve("Tower", kPit, kSpawner);
   ComeAsMember();
   GoTo("Tower");
   ASSERT_TRUE(Until([] { return !Room().empty(); }));
@@ -246,15 +250,20 @@ TEST_F(StrangerTest, ASpaceThatBringsThePersonAnewHasHimOnce) {
   EXPECT_TRUE(Until([] { return !IsSeen("Muted"); })) << "and he can be let speak again";
 }
 
+TEST_F(StrangerTest, ASpawnerBringsHimBackWhoeverHasBroughtHim) {
+  Serve("Tower", kSpawner + std::string(",") + kPit);
+  ComeAsMember();
+  GoTo("Tower");
+  auto& body = PlayerAvatar::Current->Avatar()->GetTransform();
+  for (int fall = 0; fall < 2; ++fall) {
+    body.SetPosition({5, 0, 0});
+    world.Seconds(1);
+    EXPECT_LT(Distance(body.Position(), engine::Vector3{-3, 0, 0}), 0.5f);
+  }
+}
+
 TEST_F(StrangerTest, WhoeverIsBroughtAnewGoesOnWithWhatHeIsDoing) {
-  Serve("Tower", "");
-  engine::WriteFile(Served() + "/spaces/Tower/scenes/Tower.json", R"({"objects": [
-      {"template": "templates/Block", "position": [0, -0.5, 0], "scale": [40, 1, 40]},
-      {"name": "Gate", "tag": "SpawnPoint", "position": [-3, 0, 0]},
-      {"template": "templates/Building"},
-      {"name": "Spawner", "components": [
-        {"type": "PlayerSpawner", "playerPrefab": "templates/Player"},
-        {"type": "OnEnableEvent", "onStart": [{"to": "Spawner", "call": "SpawnPlayer"}]}]}]})");
+  Serve("Tower", R"({"template": "templates/Building"})", kSpawner);
   ComeAsMember();
   GoTo("Tower");
   const auto bringAnew = [&] {

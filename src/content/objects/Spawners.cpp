@@ -144,6 +144,12 @@ void PlayerSpawner::DespawnPlayer() {
   Destroy(std::exchange(spawnedPlayer_, nullptr).Get());
 }
 
+const PlayerSpawner* PlayerSpawner::Of(const SceneObject& player) {
+  const auto found = std::ranges::find(
+      All(), &player, [](const PlayerSpawner* each) { return each->spawnedPlayer_.Get(); });
+  return found == All().end() ? nullptr : *found;
+}
+
 void PlayerSpawner::OnPlayerInstantiated(SceneObject* player) {
   if (!player) return LogWarning("There is no player to spawn", this);
   spawnedPlayer_ = player;

@@ -2,6 +2,7 @@
 #include <string>
 
 #include "content/objects/Placing.h"
+#include "engine/scene/Listed.h"
 
 // Stand in a scene for templates that may have to be fetched first. Their catalog must be loaded.
 
@@ -82,7 +83,7 @@ BOOST_DESCRIBE_STRUCT(AddressablePrefabLoader, (), (defaultAssetReference))
 const engine::Transform* AnySpawnPoint(const std::vector<engine::Vector3>& people = {});
 
 /// Makes the player, one at a time, on a spawn point.
-class PlayerSpawner : public engine::Component {
+class PlayerSpawner : public engine::Listed<PlayerSpawner> {
  public:
   engine::ContentReference playerPrefab;
   engine::Event<engine::Ref<engine::SceneObject>> onPlayerSpawned;
@@ -92,6 +93,8 @@ class PlayerSpawner : public engine::Component {
   void SpawnPlayer();
   /// Also one who is still on his way.
   void DespawnPlayer();
+  /// The one that has made this player; none if he came otherwise.
+  static const PlayerSpawner* Of(const engine::SceneObject& player);
 
  private:
   void OnPlayerInstantiated(engine::SceneObject* player);
