@@ -38,8 +38,8 @@ struct RemoveRequest {
 BOOST_DESCRIBE_STRUCT(RemoveRequest, (), (roomID, secret))
 
 constexpr std::size_t kLongestRequest = 8 << 10;
-constexpr int kLongestEmpty = 120;        // seconds
-constexpr int kLongestSilence = 120'000;  // milliseconds
+constexpr int kLongestEmpty = 120;                                  // seconds
+constexpr int kShortestSilence = 2'000, kLongestSilence = 120'000;  // milliseconds
 
 /// What a maker says about a room goes to everybody who asks for the list, and all must read it.
 bool IsFlat(const Json& json) {
@@ -69,8 +69,8 @@ RoomSettings SettingsFrom(const RoomRequest& request) {
   if (request.frequency > 0) {
     settings.sendFrequency = static_cast<std::uint8_t>(std::min(request.frequency, 60));
   }
-  settings.disconnectTimeout =
-      std::chrono::milliseconds(std::min(request.disconnectTimeout, kLongestSilence));
+  settings.disconnectTimeout = std::chrono::milliseconds(
+      std::clamp(request.disconnectTimeout, kShortestSilence, kLongestSilence));
   settings.cleanupTimeout = std::chrono::seconds(std::min(request.cleanupTimeout, kLongestEmpty));
   settings.secret = SecretFor(request);
   if (request.hostAuthority == GetCommaSeparatedFeatures(HostAuthority::CreateEntities)) {

@@ -103,11 +103,13 @@ TEST_F(RoomsApiTest, AStrangerNeitherRulesARoomNorSpoilsTheList) {
     EXPECT_EQ(post("/remove", removal).Status(), shown == secret ? 200 : 403);
   }
 
-  for (const char* unreadable : {R"({"KVP":{"name":[[[]]]}})", R"({"KVP":{"note":true}})",
-                                 R"({"Tags":[false]})"}) {
+  for (const char* unreadable :
+       {R"({"KVP":{"name":[[[]]]}})", R"({"KVP":{"note":true}})", R"({"Tags":[false]})"}) {
     EXPECT_EQ(post("/add", unreadable).Status(), 422) << unreadable;
   }
-  EXPECT_EQ(post("/add", R"({"CleanupTimeout":2000000000})").Status(), 200);
+  EXPECT_EQ(post("/add", R"({"CleanupTimeout":2000000000,"DisconnectTimeout":1})").Status(), 200);
+  EXPECT_GT(afar.server->Rooms().at(0).settings.disconnectTimeout, std::chrono::seconds(1))
+      << "nobody could stay in it";
   afar.clock.Pass(std::chrono::minutes(2));
   afar.server->Step();
   EXPECT_THAT(afar.server->Rooms(), IsEmpty());
