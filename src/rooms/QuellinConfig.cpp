@@ -16,8 +16,7 @@ void QuellinConfig::ApplyConfigJSON(const std::string& json) {
   LogInfo("[QuellinConfig] config loaded:\n" + json);
   if (config.UserRoomLimit.value_or(0) > 0) {
     LogInfo(Format("[QuellinConfig] maxPlayers: {0}", *config.UserRoomLimit));
-    roomLimit_ = config.UserRoomLimit;
-    launcher.UserRoomLimit = *roomLimit_;
+    launcher.UserRoomLimit = QuellinRoomLauncher::usualRoomLimit = *config.UserRoomLimit;
   }
   if (config.ServerURL.empty()) return;
   LogInfo("[QuellinConfig] serverURL: " + config.ServerURL);
@@ -25,10 +24,6 @@ void QuellinConfig::ApplyConfigJSON(const std::string& json) {
   if (config.ServerPort < 1) return;
   LogInfo(Format("[QuellinConfig] serverPort: {0}", config.ServerPort));
   launcher.SetReplicationServerRoomsAPIPort(config.ServerPort);
-}
-
-void QuellinConfig::WhenCreated() {
-  if (roomLimit_) Owner().Need<QuellinRoomLauncher>().UserRoomLimit = *roomLimit_;
 }
 
 void QuellinBridgeExt::ControlTimescale(bool control) {

@@ -19,12 +19,6 @@ BOOST_DESCRIBE_STRUCT(QuellinConfigData, (), (UserRoomLimit, ServerURL, ServerPo
 class QuellinConfig : public engine::Component {
  public:
   void ApplyConfigJSON(const std::string& json);
-
- protected:
-  void WhenCreated() override;
-
- private:
-  inline static std::optional<int> roomLimit_;
 };
 BOOST_DESCRIBE_STRUCT(QuellinConfig, (), (ApplyConfigJSON))
 

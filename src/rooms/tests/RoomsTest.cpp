@@ -67,7 +67,6 @@ TEST_F(RoomsTest, AConfigurationChangesOnlyWhatItNames) {
 
   config.ApplyConfigJSON(R"({"UserRoomLimit": 0})");
   auto& next = world.Add<QuellinRoomLauncher>();
-  next.Owner().Add<QuellinConfig>();
   EXPECT_EQ(next.UserRoomLimit, 20) << "in the next space";
   EXPECT_EQ(next.replicationServerAddress, "127.0.0.1");
 }
