@@ -16,6 +16,7 @@
 #include "engine/xr/XRManager.h"
 #include "player/GlidelCapsulePawn.h"
 #include "player/PlaceBeside.h"
+#include "player/SittingBehaviour.h"
 #include "player/interaction/InteractionManager.h"
 #include "voice/AgoraMainBehaviour.h"
 #include "voice/AgoraSpatialSpeaker.h"
@@ -70,8 +71,9 @@ void PlayerAvatar::GoAlongWith(const PlayerAvatar& present) {
 }
 
 void PlayerAvatar::BringBack() const {
-  const bool hasLeft = own_ && Distance(own_->GetTransform().Position(), arrival_) > kTooClose;
-  if (hasLeft) own_->Owner().Need<FallGuard>().BringHome();
+  if (!own_ || Distance(own_->GetTransform().Position(), arrival_) <= kTooClose) return;
+  own_->Owner().Need<player::SittingBehaviour>().SetSitting(false);
+  own_->Owner().Need<FallGuard>().BringHome();
 }
 
 void PlayerAvatar::TakeOver() {

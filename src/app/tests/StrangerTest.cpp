@@ -9,6 +9,7 @@
 #include "engine/platform/HostSocket.h"
 #include "engine/scene/SharedVariable.h"
 #include "engine/ui/Camera.h"
+#include "player/SittingBehaviour.h"
 #include "player/building/AvatarObjectsPlacer.h"
 #include "player/building/PlaceableObject.h"
 #include "player/interaction/InteractiveObject.h"
@@ -255,10 +256,13 @@ TEST_F(StrangerTest, ASpawnerBringsHimBackWhoeverHasBroughtHim) {
   ComeAsMember();
   GoTo("Tower");
   auto& body = PlayerAvatar::Current->Avatar()->GetTransform();
+  auto& sitting = body.Owner().Need<player::SittingBehaviour>();
   for (int fall = 0; fall < 2; ++fall) {
+    sitting.SetIsSitting(true);
     body.SetPosition({5, 0, 0});
     world.Seconds(1);
     EXPECT_LT(Distance(body.Position(), engine::Vector3{-3, 0, 0}), 0.5f);
+    EXPECT_FALSE(sitting.IsSitting()) << "there is no seat";
   }
 }
 
