@@ -131,6 +131,7 @@ void ZevAgoraManager::Carry(const Carried& now, const Channel& carrier) {
 
 void ZevAgoraManager::SetStreamingChannel(StreamingChannel channel) {
   if (std::exchange(owner_->onAir.place, channel) == channel) return;
+  SetScreenAudio(false);  // there are others than those whom he let hear it
   if (owner_->onAir.showsSomething) DisableInteractions();
   Follow();
 }

@@ -133,6 +133,8 @@ TEST_F(StayTest, WhatAFilmSoundsLikeIsOfferedAnewEachTimeItComesToAStage) {
 }
 
 TEST_F(StayTest, OnlyModeratorsAreOfferedTheStagesOfAllRooms) {
+  engine::VideoDevices::SetScreen(ASSETS "/pictures/Rooftop.jpg");
+  engine::Microphone::AddStandIn("Monitor of the loudspeakers", {{0.5f}, 1, 48000});
   ASSERT_TRUE(Until(IsInRoom));
   const auto isOffered = [] { return IsInMenu("ShowOnAllStages"); };
   EXPECT_FALSE(Until(isOffered, 100));
@@ -145,6 +147,15 @@ TEST_F(StayTest, OnlyModeratorsAreOfferedTheStagesOfAllRooms) {
   EXPECT_TRUE(IsInMenu("ShowOnStage") && IsInMenu("ShowAboveMe"));
   Press("ShowScreen");
   const auto& scene = AgoraMainBehaviour::instance->Owner().Get<voice::ZevAgoraManager>();
+  EXPECT_TRUE(Until([&] { return scene->globalSceneChannel->IsPublishingVideo(); }));
+  for (const char* entry : {"ShowOnStage", "ShowOnAllStages"}) {
+    world.Seconds(4);
+    Press("AddSound");
+    world.Seconds(4);
+    EXPECT_TRUE(IsInMenu("EndSound"));
+    Press(entry);
+    EXPECT_FALSE(scene->globalSceneChannel->PublishScreenCaptureAudio()) << "others are there";
+  }
   EXPECT_TRUE(Until([&] { return scene->globalSceneChannel->IsPublishingVideo(); }));
   rooms::MeetupRightsCheck::EndRights();
   EXPECT_TRUE(Until([&] { return !scene->globalSceneChannel->IsPublishingVideo(); }));
