@@ -5,6 +5,7 @@
 
 #include "app/FallGuard.h"
 #include "app/HandPlaces.h"
+#include "app/Presence.h"
 #include "avatar/AvatarAnnouncer.h"
 #include "content/objects/Spawners.h"
 #include "engine/models/ModelImporter.h"
@@ -15,6 +16,7 @@
 #include "engine/ui/VirtualCamera.h"
 #include "engine/xr/XRManager.h"
 #include "player/GlidelCapsulePawn.h"
+#include "player/PawnInput.h"
 #include "player/PlaceBeside.h"
 #include "player/SittingBehaviour.h"
 #include "player/interaction/InteractionManager.h"
@@ -30,14 +32,12 @@ constexpr float kTooClose = 0.3f;  // metres
 
 void LetUseThings(engine::SceneObject& avatar) {
   auto& manager = avatar.Add<player::interaction::InteractionManager>();
-  if (const auto* camera = engine::Camera::Main()) manager.viewTransform = &camera->GetTransform();
   manager.maximumInteractionDistance = 15;  // the camera may be far behind him
 }
 
-void LetCameraFollow(engine::SceneObject& avatar, const engine::Ref<engine::Transform>& eye) {
+void LetCameraFollow(engine::SceneObject& avatar) {
   const engine::Ref rig = engine::Template("templates/FollowCamera");
-  auto& copy = engine::Copy(*rig, avatar.GetTransform().Find("Controls/Local Input"));
-  copy.GetDownwards<engine::VirtualCamera>(engine::Seen::All)->follow = eye;
+  engine::Copy(*rig, avatar.GetTransform().Find("Controls/Local Input"));
 }
 
 /// A moderator has muted him, and not the avatar that he had then.
@@ -51,17 +51,18 @@ void KeepMuted(rooms::QuellinPawn& avatar) {
 }  // namespace
 
 void PlayerAvatar::WhenStarted() {
-  Current ? GoAlongWith(*Current) : Arrive();
+  Current ? GoAlong() : Arrive();
 }
 
-void PlayerAvatar::GoAlongWith(const PlayerAvatar& present) {
-  own_ = present.own_;
+void PlayerAvatar::GoAlong() {
   goesAlong_ = true;
+  place_ = GetTransform().Position();
   const auto* wayIn = GetTransform().Parent();
   if (!wayIn) return;
   // A scene that the space has added doesn't call him away from where he is.
   const auto* spawner = content::objects::PlayerSpawner::Of(wayIn->Owner());
-  if (spawner && spawner->Owner().GetScene() == engine::MainScene()) present.BringBack();
+  const bool isCalled = spawner && spawner->Owner().GetScene() == engine::MainScene();
+  if (isCalled && own_ && Distance(own_->GetTransform().Position(), arrival_) > kTooClose) GoHome();
   // There would be a second camera, and a second hand for each key.
   for (auto* each : std::vector(wayIn->Children())) {
     if (each == &GetTransform() || !each->Owner().IsActive()) continue;
@@ -70,29 +71,37 @@ void PlayerAvatar::GoAlongWith(const PlayerAvatar& present) {
   }
 }
 
-void PlayerAvatar::BringBack() const {
-  if (!own_ || Distance(own_->GetTransform().Position(), arrival_) <= kTooClose) return;
-  own_->Owner().Need<player::SittingBehaviour>().SetSitting(false);
-  own_->Owner().Need<FallGuard>().BringHome();
+void PlayerAvatar::GoHome() {
+  auto& body = own_->Owner();
+  body.GetTransform().SetParent(nullptr);  // a ride may take him along
+  body.Need<player::SittingBehaviour>().SetSitting(false);
+  body.Need<FallGuard>().BringHome();
+  body.Need<player::GlidelCapsulePawn>().StandStill();
+  body.GetDownwards<player::PawnInput>(engine::Seen::All)->LookAhead();
+  arrival_ = own_->GetTransform().Position();
+  if (Presence::Instance) Presence::Instance->LookForPlace();
 }
 
 void PlayerAvatar::TakeOver() {
   goesAlong_ = false;
+  GetTransform().SetPosition(place_);  // what keeps its place beside it starts after this
   for (const auto& each : std::exchange(idle_, {})) {
     if (each) each->SetActive(true);
   }
   Arrive();
 }
 
-/// Nothing is left of him but what triggers know him by, until they have told that he has left.
+/// Another that is there already, or has just come, takes him over. Without one nothing is left of
+/// him but what triggers know him by, until they have told that he has left.
 void PlayerAvatar::WhenDestroyed() {
   constexpr double kPhysicsSteps = 0.05;  // seconds
-  if (!own_ || goesAlong_ || !own_->Owner().GetScene().IsLoaded()) return;
-  for (auto* part : own_->Owner().GetAllDownwards<engine::Component>()) {
+  if (!own_ || !All().empty() || !own_->Owner().GetScene().IsLoaded()) return;
+  auto& body = std::exchange(own_, nullptr)->Owner();
+  for (auto* part : body.GetAllDownwards<engine::Component>()) {
     const bool isSign = dynamic_cast<player::interaction::InteractionManager*>(part);
     if (!isSign) part->SetEnabled(false);
   }
-  engine::Destroy(&own_->Owner(), kPhysicsSteps);
+  engine::Destroy(&body, kPhysicsSteps);
 }
 
 void PlayerAvatar::Arrive() {
@@ -101,19 +110,33 @@ void PlayerAvatar::Arrive() {
   const auto& start = point ? *point : GetTransform();
   const Place entrance{scene, start.Position(), start.Rotation()};
   if (!std::exchange(comesBack_, false) || last_.scene != scene) last_ = entrance;
-  const auto& kind = engine::XRManager::Instance() && avatarWithHands ? avatarWithHands : avatar;
-  own_ = engine::Copy(*kind, last_.position, last_.rotation).Get<rooms::QuellinPawn>();
-  engine::Foreign::Show(own_->Owner());
+  const bool isThere = own_.Get();
+  if (!isThere) own_ = &MakeAvatar();
+  auto& body = own_->Owner();
+  body.Need<FallGuard>().SetHome(entrance.position, entrance.rotation);
   arrival_ = last_.position;
-  own_->GetTransform().Find("Zev Character Model/Look")->Owner().SetActive(true);
-  own_->Owner().GetDownwards<engine::ModelLoader>(engine::Seen::All)->isOthers = false;
-  if (auto* hands = own_->Owner().GetDownwards<HandPlaces>()) hands->SetEnabled(false);
-  LetUseThings(own_->Owner());
-  KeepMuted(*own_);
-  own_->Owner().Add<FallGuard>().SetHome(entrance.position, entrance.rotation);
-  if (eye) LetCameraFollow(own_->Owner(), eye);
+  if (const auto* camera = engine::Camera::Main()) {
+    body.Need<player::interaction::InteractionManager>().viewTransform = &camera->GetTransform();
+  }
+  if (eye) body.GetDownwards<engine::VirtualCamera>(engine::Seen::All)->follow = eye;
   SetSteered(true);
   Current = this;
+  if (isThere) GoHome();
+}
+
+rooms::QuellinPawn& PlayerAvatar::MakeAvatar() const {
+  const auto& kind = engine::XRManager::Instance() && avatarWithHands ? avatarWithHands : avatar;
+  auto& made = engine::Copy(*kind, last_.position, last_.rotation);
+  engine::Foreign::Show(made);
+  made.GetTransform().Find("Zev Character Model/Look")->Owner().SetActive(true);
+  made.GetDownwards<engine::ModelLoader>(engine::Seen::All)->isOthers = false;
+  if (auto* hands = made.GetDownwards<HandPlaces>()) hands->SetEnabled(false);
+  LetUseThings(made);
+  auto& pawn = made.Need<rooms::QuellinPawn>();
+  KeepMuted(pawn);
+  made.Add<FallGuard>();
+  if (eye) LetCameraFollow(made);
+  return pawn;
 }
 
 void PlayerAvatar::StepAsideFor(const std::vector<engine::Vector3>& people) {
@@ -140,7 +163,7 @@ void PlayerAvatar::SetSteered(bool isSteered) {
 }
 
 void PlayerAvatar::EachFrameLate() {
-  if (goesAlong_ && !Current) TakeOver();
+  if (goesAlong_ && !Current) return TakeOver();
   if (!own_) return;
   const auto look = own_->Owner().Need<player::AbstractPawn>().LookRotation();
   const float yaw = EulerAngles(look).y;

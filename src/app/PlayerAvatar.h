@@ -2,6 +2,7 @@
 #include <boost/describe/class.hpp>
 #include <vector>
 
+#include "engine/scene/Listed.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Types.h"
 #include "rooms/QuellinPawn.h"
@@ -16,9 +17,9 @@ enum class Gesture { None, Wave, Cheer, Point };
 /// root, as everybody's is.
 ///
 /// A scene that a space adds may bring this, too. The player is there already, so that this object
-/// only goes along with him; when the one that has brought him ends, and he with it, it brings him
-/// anew.
-class PlayerAvatar : public engine::Component {
+/// only goes along with him. When the one that has brought him ends, it takes him over and puts him
+/// at the entrance again.
+class PlayerAvatar : public engine::Listed<PlayerAvatar> {
  public:
   engine::Ref<engine::SceneObject> avatar;  // the template
   /// In its place where a headset is at hand: others see what this one's hands do.
@@ -51,12 +52,14 @@ class PlayerAvatar : public engine::Component {
 
  private:
   void Arrive();
-  void GoAlongWith(const PlayerAvatar& present);
-  void BringBack() const;
+  rooms::QuellinPawn& MakeAvatar() const;
+  void GoAlong();
+  static void GoHome();
   void TakeOver();
 
-  engine::Ref<rooms::QuellinPawn> own_;
-  engine::Vector3 arrival_;
+  inline static engine::Ref<rooms::QuellinPawn> own_;  // whoever has brought him
+  inline static engine::Vector3 arrival_;
+  engine::Vector3 place_;  // of this object, before it went along
   bool isFaced_ = false;
   bool goesAlong_ = false;
   std::vector<engine::Ref<engine::SceneObject>> idle_;  // what it would bring, while it goes along

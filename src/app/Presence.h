@@ -32,6 +32,8 @@ class Presence : public engine::Component {
   void ComeBack();
   /// Voices don't go the room's way: a network may let only that through.
   void SetUnheard(bool isUnheard);
+  /// Where nobody else stands, if he has just arrived.
+  void LookForPlace();
 
  protected:
   void WhenCreated() override;
@@ -46,7 +48,6 @@ class Presence : public engine::Component {
                   const quellin::ConnectionException& failure);
   void BeRemoved();
   void JoinRoom(std::uint64_t last);
-  void LookForPlace();
   engine::Routine StepAside();
   bool IsAlone() const;
   bool MayMove() const;

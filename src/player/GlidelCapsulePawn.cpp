@@ -42,6 +42,12 @@ void GlidelCapsulePawn::WhenEnabled() {
   OnRespawn();
 }
 
+void GlidelCapsulePawn::StandStill() {
+  verticalSpeed_ = 0;
+  planarVelocity_ = smoothGroundVelocity_ = platformVelocity_ = Vector3::zero;
+  WhenEnabled();
+}
+
 void GlidelCapsulePawn::WhenStarted() {
   maxFloorAngle_ = mover->maxFloorAngle;
 }

@@ -85,6 +85,8 @@ class GlidelCapsulePawn : public AbstractPawn {
   void CapsuleRotate(const engine::Quaternion& turn);
   /// To be told when it was put somewhere else to start again.
   void OnRespawn();
+  /// As one that has just been put where this one is.
+  void StandStill();
 
  protected:
   void WhenCreated() override;

@@ -31,6 +31,11 @@ void PawnInput::WhenEnabled() {
   startRotation_ = LevelRotation(GetTransform().Forward());
 }
 
+void PawnInput::LookAhead() {
+  WhenEnabled();
+  yaw_ = pitch_ = 0;
+}
+
 void PawnInput::EachFrame() {
   UpdateLookMoveControls();
   if (controlledPawn) {

@@ -29,6 +29,8 @@ class PawnInput : public engine::Component {
 
   /// From now on, no look input means looking the pawn in the face.
   void ResetLookRotation();
+  /// To where the pawn has been turned.
+  void LookAhead();
 
  protected:
   void WhenCreated() override;
