@@ -1,6 +1,8 @@
 #include "content/objects/PrefabOverrides.h"
 
 #include <algorithm>
+#include <map>
+#include <utility>
 
 #include "content/objects/Reflection.h"
 #include "content/objects/ReflectionOverrides.h"
@@ -18,9 +20,29 @@ namespace {
 using namespace engine;
 using PropertyType = SerializedPropertyTypeRuntime;
 
+/// What the overrides that are being applied have given another name, by the one it had.
+std::multimap<std::string, Ref<SceneObject>> renamed;
+
+const Transform* FindByEitherName(const Transform& root, const std::string& path) {
+  const auto slash = path.find('/');
+  const std::string name = path.substr(0, slash);
+  const auto [first, last] = renamed.equal_range(name);
+  for (const Transform* child : root.Children()) {
+    const SceneObject& object = child->Owner();
+    const bool isMeant = object.name == name || std::any_of(first, last, [&](const auto& each) {
+                           return each.second == &object;
+                         });
+    if (!isMeant) continue;
+    if (slash == path.npos) return child;
+    if (const auto* found = FindByEitherName(*child, path.substr(slash + 1))) return found;
+  }
+  return nullptr;
+}
+
 /// People can be below it, too, such as on a seat that moves. A space doesn't reach them.
 SceneObject* FindBelow(const Transform& root, const std::string& path) {
   const Transform* found = path.empty() ? &root : root.Find(path);
+  if (!found) found = FindByEitherName(root, path);
   return found && MayChangeByName(found->Owner()) ? &found->Owner() : nullptr;
 }
 
@@ -83,10 +105,6 @@ int TurnIn(const OverridePropertyData& entry) {
   const Type* type = Types::Find(Replace(entry.data.objectType, ".", "::"));
   const std::string path = entry.data.PropertyTypelessPath();
   return type ? TurnOf(*type, path.substr(0, path.find('.'))) : 0;
-}
-
-bool IsName(const PropertyData& data) {
-  return MeansSceneObject(data.objectType) && data.PropertyTypelessPath() == "name";
 }
 
 template <class T>
@@ -166,29 +184,26 @@ void PrefabOverrides::ApplyOverrides(SceneObject& instance) const {
   for (const auto& added : overridesDataCollection.addedGameObjects)
     AddObject(instance, added.path);
   for (const auto& removed : overridesDataCollection.removedComponents) Remove(instance, removed);
-  const auto apply = [&](SceneObject* object, const OverridePropertyData& entry,
-                         const std::string& path) {
-    try {
-      ApplyOverrideData(object, entry, path);
-    } catch (const std::exception& error) {
-      LogError(Format("Error applying override to {0} {1}: {2}", instance.name,
-                      entry.data.propertyPath, error.what()),
-               &instance);
-    }
-  };
-  // Until the end all are found by the names that the template gives them.
-  std::vector<std::pair<Ref<SceneObject>, OverridePropertyData>> names;
+  const auto outer = std::exchange(renamed, {});
   for (const auto& [path, entries] : overridesDataCollection.overrides) {
+    const Ref root = &instance;
+    const Ref object = root ? FindBelow(root->GetTransform(), path) : nullptr;
+    std::string name = object ? object->name : "";
     auto inTurn = entries;
     std::ranges::stable_sort(inTurn, {}, TurnIn);
     for (const auto& entry : inTurn) {
-      SceneObject* root = Ref(&instance).Get();
-      SceneObject* named =
-          root && IsName(entry.data) ? FindBelow(root->GetTransform(), path) : nullptr;
-      named ? void(names.emplace_back(named, entry)) : apply(root, entry, path);
+      try {
+        Apply(root.Get(), object.Get(), entry, path);
+      } catch (const std::exception& error) {
+        LogError(Format("Error applying override to {0} {1}: {2}", instance.name,
+                        entry.data.propertyPath, error.what()),
+                 &instance);
+      }
+      // The next ones of the same object may refer to it by either name.
+      if (object && object->name != name) renamed.emplace(name, object), name = object->name;
     }
   }
-  for (const auto& [object, entry] : names) apply(object.Get(), entry, "");
+  renamed = outer;
 }
 
 void PrefabOverrides::Remove(SceneObject& instance, const RemovedComponentData& removed) const {
@@ -208,9 +223,14 @@ void PrefabOverrides::Remove(SceneObject& instance, const RemovedComponentData& 
 
 void PrefabOverrides::ApplyOverrideData(SceneObject* instance, const OverridePropertyData& entry,
                                         const std::string& gameObjectPath) {
+  const Ref object = instance ? FindBelow(instance->GetTransform(), gameObjectPath) : nullptr;
+  Apply(instance, object.Get(), entry, gameObjectPath);
+}
+
+void PrefabOverrides::Apply(SceneObject* instance, SceneObject* object,
+                            const OverridePropertyData& entry, const std::string& gameObjectPath) {
   if (!instance) return LogError("Instance game object is null");
   const Ref root = &instance->GetTransform();
-  SceneObject* object = FindBelow(*root, gameObjectPath);
   if (!object) return LogError("Child object not found: " + gameObjectPath, instance);
   const Acting as(std::max(object->ActsFor(), Acting::Now()));
   Object* target = ChooseTarget(*object, entry.data, *instance);

@@ -26,6 +26,8 @@ class PrefabOverrides : public engine::Component {
                                         engine::Transform* root);
 
  private:
+  static void Apply(engine::SceneObject* instance, engine::SceneObject* object,
+                    const OverridePropertyData& entry, const std::string& gameObjectPath);
   void Remove(engine::SceneObject& instance, const RemovedComponentData& removed) const;
 
   inline static bool areApplied_ = false;
