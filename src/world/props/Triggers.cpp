@@ -78,16 +78,25 @@ void WeaponController::WhenPlayerEntered(Collider&) {
 
 void CounterDressRoom::WhenTriggerEntered(Collider& other) {
   if (auto* sound = Owner().Get<AudioSource>()) sound->Play();
-  inside_.emplace_back(&other);
-  Show(Counter + 1);
+  const auto known = std::ranges::find(inside_, &other, &Guest::collider);
+  if (known != inside_.end()) {
+    ++known->triggers;
+  } else {
+    inside_.push_back({&other});
+    Show(Counter + 1);
+  }
 }
 
 void CounterDressRoom::WhenTriggerLeft(Collider& other) {
-  if (std::erase(inside_, &other) > 0) Show(Counter - 1);
+  const auto known = std::ranges::find(inside_, &other, &Guest::collider);
+  if (known == inside_.end() || --known->triggers > 0) return;
+  inside_.erase(known);
+  Show(Counter - 1);
 }
 
 void CounterDressRoom::EachFrame() {
-  const auto gone = static_cast<int>(std::erase(inside_, nullptr));
+  const auto gone =
+      static_cast<int>(std::erase_if(inside_, [](const Guest& guest) { return !guest.collider; }));
   if (gone > 0) Show(Counter - gone);
 }
 

@@ -125,7 +125,11 @@ class CounterDressRoom : public engine::Component, public engine::TriggerListene
  private:
   void Show(int count);
 
-  std::vector<engine::Ref<engine::Collider>> inside_;  // who ends in there doesn't leave
+  struct Guest {
+    engine::Ref<engine::Collider> collider;
+    int triggers = 1;  // of this room, in which he is
+  };
+  std::vector<Guest> inside_;  // who ends in there doesn't leave
 };
 BOOST_DESCRIBE_STRUCT(CounterDressRoom, (), (Counter, counterText))
 
