@@ -6,10 +6,19 @@
 #include "player/input/CameraZoom.h"
 #include "player/interaction/InputLocks.h"
 #include "player/interaction/Steerable.h"
+#include "player/touch/OnScreenSticks.h"
 
 namespace zevrin::app {
 
 using player::interaction::LockInputManager, player::interaction::Steerable;
+
+/// There the wheel may mean a list. The panel that stands in for a stick covers the whole screen
+/// once a finger has touched that.
+static bool IsOverScreen() {
+  const auto* mouse = engine::EventSystem::Find(engine::PointerEvent::kMouse);
+  return engine::EventSystem::IsPointerOver() &&
+         !mouse->target->Get<player::touch::OnScreenStickPanel>();
+}
 
 void PlayerKeys::EachFrame() {
   const bool isFree = LockInputManager::AreKeysFree();
@@ -20,7 +29,7 @@ void PlayerKeys::EachFrame() {
     keys.actions->FindMap(keys.map)->Disable();
   }
   if (auto* zoom = Owner().GetDownwards<player::input::BaseCameraZoom>())
-    zoom->AllowInput(isFree && !engine::EventSystem::IsPointerOver());
+    zoom->AllowInput(isFree && !IsOverScreen());
   HoldLegs();
 }
 

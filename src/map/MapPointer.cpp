@@ -40,6 +40,12 @@ engine::Vector2 MapPointer::Position() {
   return mouse ? mouse->Position() : engine::Vector2::zero;
 }
 
+bool MapPointer::IsAnywhere() {
+  const auto* hand = TouchList::Active().empty() ? Hand() : nullptr;
+  const auto* event = hand ? engine::EventSystem::Find(hand->Pointer()) : nullptr;
+  return !hand || (event && event->target);
+}
+
 bool MapPointer::WasPressed() {
   if (const auto touches = TouchList::Active(); !touches.empty()) {
     return touches.size() == 1 && touches[0].phase == engine::TouchPhase::Began;

@@ -9,6 +9,8 @@ class MapPointer {
  public:
   /// In pixels of the main camera; the origin without any of them.
   static engine::Vector2 Position();
+  /// Not a hand that points at nothing: its position is where it pointed last.
+  static bool IsAnywhere();
   /// Whether a lone finger or the left button has gone down in this frame.
   static bool WasPressed();
   static bool IsOverCanvas();

@@ -8,7 +8,7 @@ namespace zevrin::map::places {
 
 ColliderPoint* ColliderPoint::UnderPointer(engine::LayerMask layers) {
   const auto* camera = engine::Camera::Main();
-  if (!camera) return nullptr;
+  if (!camera || !MapPointer::IsAnywhere()) return nullptr;
   const auto ray = camera->ScreenRay(MapPointer::Position());
   const auto hit =
       engine::Physics::Raycast(ray.origin, ray.direction, engine::Physics::kEndless, layers);
