@@ -63,11 +63,17 @@ void TellFingers(const XRHand& hand, int side, avatar::HandTrackingEvents& event
   events.Report(told);
 }
 
-/// Whether the stick that turns him moves an open screen's list instead.
-bool IsScrolling() {
-  return OpenScreen::IsAnyOpen() && std::ranges::any_of(engine::RayPointer::All(), [](auto* hand) {
-           return hand->scroll && engine::EventSystem::IsPointerOver(hand->Pointer());
-         });
+/// Whether the stick that turns him moves an open screen's list instead. It goes on doing so until
+/// it is let go, also where the hand slips off that.
+bool IsScrolling(bool wasScrolling) {
+  constexpr float kAtRest = 0.3f;  // as for turning: a worn stick rests a little aside
+  return std::ranges::any_of(engine::RayPointer::All(), [&](const engine::RayPointer* hand) {
+    if (!hand->scroll) return false;
+    const bool isOnScreen =
+        OpenScreen::IsAnyOpen() && engine::EventSystem::IsPointerOver(hand->Pointer());
+    const float pushed = engine::Length(hand->scroll->Read<engine::Vector2>());
+    return isOnScreen || (wasScrolling && pushed >= kAtRest);
+  });
 }
 
 }  // namespace
@@ -117,7 +123,7 @@ void HeadsetRig::TakeOverCameras() {
 
 void HeadsetRig::EachFrame() {
   TakeOverCameras();
-  const bool isStickFree = !IsScrolling();
+  const bool isStickFree = !(isScrolling_ = IsScrolling(isScrolling_));
   teleport->SetActive(isStickFree && !player::interaction::OnFoot::MustAnyWalk());
   Owner().Need<engine::TurnProvider>().SetEnabled(isStickFree && !OpenScreen::IsPlayerHeld());
   auto* avatar = PlayerAvatar::Current ? PlayerAvatar::Current->Avatar() : nullptr;

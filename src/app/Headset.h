@@ -95,6 +95,7 @@ class HeadsetRig : public engine::Component {
   EyeHeight eyeHeight_;
   engine::Ref<engine::Transform> neck_;
   std::optional<engine::Vector3> neckWas_;  // its size, while it is hidden
+  bool isScrolling_ = false;                // the stick moves a screen's list
 };
 BOOST_DESCRIBE_STRUCT(HeadsetRig, (),
                       (origin, leftWrist, rightWrist, collar, board, teleport, Land))
