@@ -17,7 +17,10 @@ class QuellinExt : public engine::Component {
   engine::Event<> OnAuthorityTransfered;
 
   void RequestFullAuthority() { Request(quellin::AuthorityType::Full); }
-  void RequestInputAuthority() { Request(quellin::AuthorityType::Input); }
+  /// Of a thing without inputs all.
+  void RequestInputAuthority() {
+    Request(sync->Input() ? quellin::AuthorityType::Input : quellin::AuthorityType::Full);
+  }
   void RequestStateAuthority() { Request(quellin::AuthorityType::State); }
   /// Asks for it if it has gone, or was asked for in vain, as while it was changing hands.
   void KeepFullAuthority();

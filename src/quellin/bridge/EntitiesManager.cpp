@@ -425,6 +425,7 @@ std::shared_ptr<NetworkEntityState> EntitiesManager::MakeObject(Arrival& arrival
   Record* record = records_.Find(entity);
   if (isTaken && record && record->offer) record->offer->assetId.clear();
   if (isTaken || info.isFromGroup) return state;
+  if (record && record->offer) record->offer->assetId = info.assetId;  // what is made has no id yet
 
   const sync::QuellinBridgeStore::Instantiating instantiating(bridge_);
   // A space may know who is there. What it has brought itself is its own, and no person.

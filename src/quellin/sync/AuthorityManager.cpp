@@ -46,6 +46,9 @@ bool AuthorityManager::RequestAuthority(State state, AuthorityType authorityType
     return Refuse(log::Warning::ToolkitAuthorityManagerRequest, *state, reason);
   };
   if (authorityType == AuthorityType::None) return refuse("cannot request authority of type None.");
+  // Of a thing without inputs all: alone they would be heard as asked back.
+  const bool isHeardElse = !state->sync->Input() && state->sync->departure.CanBeOwn();
+  if (authorityType == kAskedBack && isHeardElse) authorityType = AuthorityType::Full;
   if (state->HasStateAuthority()) {
     state->sync->departure.SetOwn(true);
   } else if (ControlsState(authorityType)) {
@@ -151,6 +154,7 @@ void AuthorityManager::HandleAuthorityRequest(core::AuthorityRequest request) {
   if (request.authorityType == kAskedBack && canBeAskedBack) {
     if (state->sync->departure.IsKeptFromOthers()) return Answer(*state, request, false);
     request.authorityType = AuthorityType::Full;
+    return Answer(*state, request, true);  // who only looks after it has no say
   }
   switch (state->sync->AuthorityTransfer()) {
     case AuthorityTransferType::NotTransferable:

@@ -192,14 +192,16 @@ bool QuellinSync::ConnectToBridge() {
   logger_.SetContext(this);
   if (!updater_) updater_.reset(new QuellinSyncUpdater(*this, *bridge));
 
-  if (IsUnique()) {
+  if (uniquenessType == UniquenessType::NoDuplicates) {
     const std::string registered = bridge->uniquenessManager()->GetUniqueId();
     if (!registered.empty()) quellinUUID = registered;
-    if (quellinUUID.empty()) {
-      quellinUUID = engine::NewGuid();
-      departure.isMadeInRun = true;
-      departure.SetOwn(true);
-    }
+  } else if (IsUnique() && !departure.isMadeInRun) {
+    quellinUUID.clear();  // there may be several, also copies of one another
+  }
+  if (IsUnique() && quellinUUID.empty()) {
+    quellinUUID = engine::NewGuid();
+    departure.isMadeInRun = true;
+    departure.SetOwn(true);
   }
   return true;
 }

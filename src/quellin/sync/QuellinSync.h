@@ -67,7 +67,11 @@ class QuellinSync : public QuellinBehaviour, public bindings::INetworkedObject {
   bindings::ToolkitArchetype archetype;
 
   AuthorityTransferType AuthorityTransfer() const { return MapToType(authorityTransferConfig); }
-  bool IsUnique() const { return uniquenessType == UniquenessType::NoDuplicates; }
+  /// Also what outlives its maker's connection: by its id he finds it again.
+  bool IsUnique() const {
+    return uniquenessType == UniquenessType::NoDuplicates ||
+           lifetimeType == LifetimeType::Persistent;
+  }
 
   // Its life in the network.
   using Event = engine::Event<engine::Ref<QuellinSync>>;

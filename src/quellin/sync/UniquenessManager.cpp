@@ -33,6 +33,7 @@ QuellinSync* UniquenessManager::Find(const std::string& id) const {
 bool UniquenessManager::RegisterUniqueQuellinSyncAndDestroyIfDuplicate(QuellinSync& sync,
                                                                        const std::string& id) {
   if (!sync.IsUnique()) return false;
+  if (id.empty() && sync.uniquenessType == UniquenessType::AllowDuplicates) return false;
   if (id.empty()) {
     logger_.Error(log::Error::ToolkitUniquenessUUIDInvalid,
                   "A unique object for " + sync.Owner().name +
