@@ -3,6 +3,7 @@
 #include "assistant/EngineToolInfo.h"
 #include "assistant/world/AwarenessBehaviour.h"
 #include "engine/core/Console.h"
+#include "engine/core/Guard.h"
 #include "engine/text/Format.h"
 
 namespace zevrin::assistant::world {
@@ -144,6 +145,11 @@ void GalleryNavigator::GoToCoordinates(const Vector3& coords) {
   destination.GetTransform().SetPosition(coords);
   Destroy(&destination, 5);
   onPointSelected.Raise(&destination);
+}
+
+/// He goes on all the same where the scene leads to what needs somebody.
+void GalleryNavigator::StopFollowingTarget() {
+  Guarded("StopFollowingTarget", this, [this] { onFollowPlayer.Raise(nullptr); });
 }
 
 std::string GalleryNavigator::FollowPlayerByName(const std::string& name) {

@@ -36,7 +36,7 @@ class GalleryNavigator : public engine::Component {
   void GoToCoordinates(const std::string& sx, const std::string& sy, const std::string& sz);
 
   std::string FollowPlayerByName(const std::string& name);
-  void StopFollowingTarget() { onFollowPlayer.Raise(nullptr); }
+  void StopFollowingTarget();
 
  private:
   void DropGonePoints();
