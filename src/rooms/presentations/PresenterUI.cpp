@@ -1,6 +1,7 @@
 #include "rooms/presentations/PresenterUI.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "engine/text/Format.h"
 #include "rooms/presentations/PresentationCanvas.h"
@@ -112,17 +113,23 @@ void PresentationPrefabHandler::OnPdfSuccess(const PDFResponse& response) {
   const auto hasFailed = [](const auto& item) {
     return dynamic_cast<const PresentationPrefab&>(*item).HasFailedToDelete();
   };
+  const auto filled = uiPrefabs_ | std::views::reverse | std::views::take(ids.size());
   // Or each picture would be asked for again.
-  if (listed_ == ids && std::ranges::none_of(uiPrefabs_, hasFailed)) return;
+  if (listed_ == ids && std::ranges::none_of(filled, hasFailed)) return;
   const auto isMarked = [](const auto& item) { return item->MarkedOnDeletion; };
   if (listed_ && std::ranges::any_of(uiPrefabs_, isMarked)) return;  // nothing moves meanwhile
   listed_ = ids;
   const int selected = SelectedID();
   if (_itemTemplate) MakeItems(documents.size());
-  for (std::size_t i = 1; i <= std::min(documents.size(), uiPrefabs_.size()); ++i) {
+  for (std::size_t i = 1; i <= uiPrefabs_.size(); ++i) {
     auto& item = Item(uiPrefabs_.size() - i);
-    item.SetID(ids[ids.size() - i]);
-    if (item._selectedSign) item._selectedSign->SetActive(item.ID() == selected);
+    const bool isFilled = i <= ids.size();
+    if (isFilled) {
+      item.SetID(ids[ids.size() - i]);
+    } else if (item.ID() > 0) {
+      item.SetID(PresentationPrefab::kDeleted);  // it has gone, or stands among those now
+    }
+    if (item._selectedSign) item._selectedSign->SetActive(isFilled && item.ID() == selected);
   }
   ShowItems();
 }
