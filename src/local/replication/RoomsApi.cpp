@@ -40,6 +40,8 @@ BOOST_DESCRIBE_STRUCT(RemoveRequest, (), (roomID, secret))
 constexpr std::size_t kLongestRequest = 8 << 10;
 constexpr int kLongestEmpty = 120;                                  // seconds
 constexpr int kShortestSilence = 2'000, kLongestSilence = 120'000;  // milliseconds
+constexpr int kSlowest = 10, kFastest = 60;                         // packets a second
+constexpr std::uint32_t kFewestEntities = 100;                      // of each client
 
 /// What a maker says about a room goes to everybody who asks for the list, and all must read it.
 bool IsFlat(const Json& json) {
@@ -65,9 +67,10 @@ RoomSettings SettingsFrom(const RoomRequest& request) {
   if (request.tags.IsList()) settings.tags = request.tags;
   settings.uniqueID = request.uniqueID;
   settings.maxClients = request.maxClients;
-  settings.maxEntities = request.maxEntities;
+  settings.maxEntities = std::max(request.maxEntities, kFewestEntities);
   if (request.frequency > 0) {
-    settings.sendFrequency = static_cast<std::uint8_t>(std::min(request.frequency, 60));
+    settings.sendFrequency =
+        static_cast<std::uint8_t>(std::clamp(request.frequency, kSlowest, kFastest));
   }
   settings.disconnectTimeout = std::chrono::milliseconds(
       std::clamp(request.disconnectTimeout, kShortestSilence, kLongestSilence));
@@ -115,6 +118,8 @@ engine::HttpResponse RoomsApi::Add(const engine::HttpRequest& request) {
   if (request.body.size() > kLongestRequest) return 422;
   const auto wanted = QuellinJson::DeserializeObject<RoomRequest>(request.body);
   if (!IsFlat(wanted.kvp) || !IsFlat(wanted.tags)) return 422;
+  // Where only simulators make things, people don't see each other.
+  if (!wanted.hostAuthority.empty() && !engine::HttpServer::IsFromThisMachine(request)) return 403;
   const RoomSettings settings = SettingsFrom(wanted);
   const std::uint16_t id = server_.AddRoom(settings).roomId;
   Json answer;
