@@ -23,7 +23,7 @@ void RegisterScriptingTypes() {
   const engine::ForSpaces rest;
   Types::Add<ZevSceneAPI>();
   Types::Add<ZevSceneObject>();
-  Types::Add<ZevTimerObject>();
+  Types::Add<ZevTimerObject>().Property<&ZevTimerObject::IsUTC>("IsUTC");
   Types::Add<WaterPointsAPI>();
   Types::Add<WinterThemeAPI>().Order(-100);  // before those that register with it
   Types::Add<GameObjectThemeSwitch>();

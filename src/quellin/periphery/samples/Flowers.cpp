@@ -147,16 +147,16 @@ void FlowersHandler::AddFlower() {
 
 void FlowersHandler::RemoveOldestFlower() {
   const auto flowers = AllBeside<Flower>(*this);
-  if (!flowers.empty()) RemoveFlower(*std::ranges::min(flowers, {}, &Flower::timePlanted));
+  if (!flowers.empty()) RemoveFlower(std::ranges::min(flowers, {}, &Flower::timePlanted));
 }
 
-void FlowersHandler::RemoveFlower(Flower& flower) {
-  if (!SyncOf(flower).HasStateAuthority()) return flower.DestroyRemote();
-  engine::Destroy(&flower.Owner());
+void FlowersHandler::RemoveFlower(Ref<Flower> flower) {
+  if (!SyncOf(*flower).HasStateAuthority()) return flower->DestroyRemote();
+  engine::Destroy(&flower->Owner());
 }
 
 void FlowersHandler::RemoveFlowerObjects() {
-  for (Flower* flower : AllBeside<Flower>(*this)) RemoveFlower(*flower);
+  for (Flower* flower : AllBeside<Flower>(*this)) RemoveFlower(flower);
 }
 
 void FlowersHandler::ClearFlowersFromUI() {

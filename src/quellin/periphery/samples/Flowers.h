@@ -75,7 +75,7 @@ class FlowersHandler : public engine::Component {
   /// Before one is planted: counts it, or makes room for it.
   void AddFlower();
   void RemoveOldestFlower();
-  void RemoveFlower(Flower& flower);
+  void RemoveFlower(engine::Ref<Flower> flower);
   void RemoveFlowerObjects();  // all; the count stays
   void ClearFlowersFromUI();
 
@@ -93,7 +93,7 @@ class FlowersHandler : public engine::Component {
   engine::Ref<Counter> counter_;  // none before the room is known
 };
 BOOST_DESCRIBE_STRUCT(FlowersHandler, (),
-                      (maxFlowers, flowersCountText, AddFlower, RemoveOldestFlower,
+                      (maxFlowers, flowersCountText, AddFlower, RemoveOldestFlower, RemoveFlower,
                        RemoveFlowerObjects, ClearFlowersFromUI))
 
 /// On a character: holding the button shows where a flower would go, letting go plants it.
