@@ -203,7 +203,9 @@ void Stays::Begin(engine::Scene scene, engine::LoadMode mode) {
   auto& bridge = *engine::Copy(*stay).GetDownwards<QuellinBridge>();
   // ".../spaces/Rooftop/catalog.json": what is before that differs with the way to the host.
   const std::string name = std::filesystem::path(space).parent_path().filename();
-  bridge.Owner().Need<rooms::QuellinRoomLauncher>().space = name;
+  auto& launcher = bridge.Owner().Need<rooms::QuellinRoomLauncher>();
+  launcher.space = name;
+  launcher.UserRoomLimit = rooms::QuellinRoomLauncher::usualRoomLimit;  // the template is older
   bridge.Owner().Need<Presence>().voices = (isFurther ? name + '.' : "") + scene.Name() + "_scene";
   TakeOverRoom(scene, bridge);
   building.Finish();
