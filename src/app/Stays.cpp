@@ -116,18 +116,16 @@ void TakeWires(const engine::AnyEvent& from, engine::AnyEvent& to) {
   });
 }
 
-/// Not what tells of servers and lists: by that scenes join a room.
+/// Not what tells of servers and lists: by that scenes join a room. Nor what only tells of a lost
+/// line: the program brings him back by itself, and leaves rooms also to lead him to others.
 void Replace(const rooms::QuellinRoomLauncher& other, rooms::QuellinRoomLauncher& launcher) {
   TakeWires(other.onBridgeConnectionStatusChanged, launcher.onBridgeConnectionStatusChanged);
   TakeWires(other.onConnectedToRoom, launcher.onConnectedToRoom);
-  TakeWires(other.onError, launcher.onError);
 }
 
 /// Not what asks who may join.
 void Replace(const QuellinBridge& other, QuellinBridge& bridge) {
   TakeWires(other.onConnected, bridge.onConnected);
-  TakeWires(other.onDisconnected, bridge.onDisconnected);
-  TakeWires(other.onConnectionError, bridge.onConnectionError);
   TakeWires(other.onLiveQuerySynced, bridge.onLiveQuerySynced);
   TakeWires(other.onNetworkEntityCreated, bridge.onNetworkEntityCreated);
   TakeWires(other.onNetworkEntityDestroyed, bridge.onNetworkEntityDestroyed);

@@ -4,6 +4,8 @@
 
 #include "engine/core/Console.h"
 #include "engine/scene/FindInScenes.h"
+#include "engine/scene/Foreign.h"
+#include "engine/scene/PersonsAct.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 
 namespace zevrin::rooms {
@@ -58,6 +60,10 @@ std::string ZevRoomLauncher::RoomName() const {
 }
 
 void ZevRoomLauncher::JoinRoom() {
+  // The program has brought him there. What a space does about a lost line would take him out
+  // again.
+  const bool isHisWish = !engine::Foreign::Acts() || engine::PersonsAct::IsHandled();
+  if (!isHisWish && quellinRoomLauncher->isConnectedToRoom()) return;
   const bool isPrivate = Meetup() != nullptr;
   const std::string room = RoomName();
   LogInfo((isPrivate ? "[ZevRoomLauncher] Create or join private room: "
