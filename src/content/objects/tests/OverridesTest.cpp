@@ -330,6 +330,32 @@ TEST_F(Overrides, ACopyDiffersFromItsTemplateAsTheSceneSays) {
                                         HasSubstr("Adding component engine::Light")));
 }
 
+TEST_F(Overrides, FindAPartByItsPresentNameOrElseByItsFormerOne) {
+  std::vector<SceneObject*> parts;
+  for (const char* name : {"Wheel", "Wheel", "Flag"}) {
+    parts.push_back(&SceneObject::Make(name, &toy.GetTransform()));
+  }
+  const auto of = [](const char* path, const char* member, As as, const char* text) {
+    const std::string type = *path ? "SceneObject" : "Toy";
+    return OverrideGameObjectData{path, {{"", {type + '.' + member, type, as, text}}}};
+  };
+  auto& overrides = world.Add<PrefabOverrides>();
+  overrides.overridesDataCollection.overrides = {
+      of("Wheel", "name", As::String, "Front"),
+      of("Wheel", "layer", As::Integer, "2"),
+      of("Front", "layer", As::Integer, "1"),
+      of("Flag", "name", As::String, "Banner"),
+      of("Flag", "layer", As::Integer, "3"),
+      of("", "pulledBy", As::ObjectReference, R"({"path": "Front"})"),
+      of("", "friendOf", As::ObjectReference, R"({"path": "Flag"})"),
+  };
+  overrides.ApplyOverrides(toy.Owner());
+  EXPECT_THAT(Complaints(), IsEmpty());
+  for (int i = 0; i < 3; ++i) EXPECT_EQ(parts[i]->layer, i + 1) << parts[i]->name;
+  EXPECT_EQ(toy.pulledBy, &parts[0]->GetTransform());
+  EXPECT_EQ(toy.friendOf, &parts[2]->GetTransform());
+}
+
 TEST_F(Overrides, OfAFilmInTheRunSayWhetherItWaitsBeforeItHasOne) {
   RegisterMediaTypes();
   auto& film = world.Add<VideoPlayer>();

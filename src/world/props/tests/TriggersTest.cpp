@@ -160,6 +160,23 @@ TEST_F(TriggersTest, ARoomIsNeverEmptierThanEmpty) {
   EXPECT_EQ(room.counterText->text, "");
 }
 
+TEST_F(TriggersTest, ARoomOfSeveralTriggersCountsWhoIsInAnyOfThem) {
+  Build(R"({"name": "Room", "components": [{"type": "BoxCollider", "isTrigger": true},
+    {"type": "BoxCollider", "isTrigger": true, "center": [1, 0, 0]}, {"type": "CounterDressRoom"}]})");
+  auto &you = Somebody().GetTransform(), &guest = Somebody(false).GetTransform();
+  constexpr float kFirst = -0.8f, kBoth = 0.5f, kSecond = 1.8f, kOutside = 9;
+  const std::tuple<float, float, int> cases[] = {
+      {kFirst, kOutside, 1}, {kBoth, kOutside, 1},   {kBoth, kBoth, 2},
+      {kSecond, kFirst, 2},  {kOutside, kSecond, 1}, {kOutside, kOutside, 0},
+  };
+  for (const auto& [yours, guests, count] : cases) {
+    you.SetPosition({yours, 0, 0});
+    guest.SetPosition({guests, 0, 0});
+    world.Seconds(0.1);
+    EXPECT_EQ(Find<CounterDressRoom>("Room").Counter, count) << yours << ' ' << guests;
+  }
+}
+
 TEST_F(TriggersTest, AnActionLogsWhatItIsGiven) {
   auto& action = Assets::Make<AtomActionLog>("Action");
   action.logMessage = "Coins";
