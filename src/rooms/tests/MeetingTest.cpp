@@ -408,12 +408,15 @@ struct Notebook : engine::Component {
 };
 BOOST_DESCRIBE_STRUCT(Notebook, (), (Note))
 
-Notebook& MakeSharedSwitch() {
+engine::SceneObject& SharedSwitchTemplate() {
   engine::Types::Add<Notebook>();
   engine::Assets::AddFolder(TEST_ASSETS);
   quellin::sync::QuellinSyncConfigRegistry::Instance().Register(
       *engine::Assets::Load<quellin::sync::QuellinSyncConfig>("quellin/SharedSwitch"));
-  return engine::Copy(*engine::Template("templates/SharedSwitch")).Need<Notebook>();
+  return *engine::Template("templates/SharedSwitch");
+}
+Notebook& MakeSharedSwitch() {
+  return engine::Copy(SharedSwitchTemplate()).Need<Notebook>();
 }
 
 TEST(Meeting, AThingHearsWhoDecidesOverItAgainAfterAnOutageUnlessThatIsForOnce) {
@@ -472,6 +475,63 @@ TEST(Meeting, ScenesAskWhoDecidesOverAThingAndTakeItOver) {
     asker.sync->RequestAuthority(quellin::AuthorityType::Full);
     meeting.Pass(0.5);
     EXPECT_EQ(asker.sync->HasStateAuthority(), gives);
+  }
+}
+
+TEST(Meeting, WhatOutlivesItsMakerIsThereOnceAndHisAgainAfterEachOutage) {
+  using quellin::sync::QuellinSync;
+  using enum quellin::sync::UniquenessType;
+  using enum quellin::sync::UnsyncedNetworkEntityPriority;
+  const auto thingsOf = [](const Meeting::Client& client) {
+    std::vector<QuellinSync*> things;
+    for (const auto* root : client.scene.Roots()) {
+      if (root->Get<Notebook>()) things.push_back(root->Get<QuellinSync>());
+    }
+    return things;
+  };
+  for (const auto& [uniqueness, foundBy] : {
+           std::pair(AllowDuplicates, AssetId),
+           std::pair(NoDuplicates, AssetId),
+           std::pair(NoDuplicates, UniqueId),
+       }) {
+    SCOPED_TRACE(quellin::TextOf(uniqueness, ", found by its ", foundBy));
+    Meeting meeting;
+    const auto ben = meeting.Open("Hall"), ann = meeting.Open("Hall");
+    for (const auto& client : {ben, ann}) meeting.Join(client);
+    auto& original = SharedSwitchTemplate();
+    auto& settings = *original.Get<QuellinSync>();
+    settings.lifetimeType = quellin::sync::LifetimeType::Persistent;
+    settings.orphanedBehavior = quellin::sync::OrphanedBehavior::AutoAdopt;
+    settings.authorityTransferConfig = quellin::sync::AuthorityTransferConfig::Request;
+    settings.uniquenessType = uniqueness;
+    settings.unsyncedEntityPriority = foundBy;
+    engine::Copy(original);
+    meeting.Pass(0.5);
+    EXPECT_EQ(thingsOf(ben).size(), 1);
+    for (const auto& client : {ben, ann}) {
+      QuellinSync& thing = *thingsOf(client).at(0);
+      thing.Owner().Get<QuellinExt>()->RequestInputAuthority();
+      meeting.Pass(0.5);
+      EXPECT_TRUE(thing.HasStateAuthority()) << "it has no inputs: this asks for all of it";
+    }
+
+    for (const auto& client : {ben, ann}) {
+      thingsOf(client).at(0)->approveAuthorityTransferRequests = false;
+    }
+    for (int outages = 1; outages <= 2; ++outages) {
+      ann.bridge->Disconnect();
+      meeting.Pass(1);
+      EXPECT_TRUE(thingsOf(ben).at(0)->HasStateAuthority()) << "he looks after it";
+      ann.bridge->Reconnect();
+      meeting.Pass(2);
+      EXPECT_EQ(thingsOf(ben).size(), 1) << outages;
+      EXPECT_EQ(thingsOf(ann).size(), 1) << outages;
+      EXPECT_TRUE(thingsOf(ann).at(0)->HasStateAuthority()) << outages;
+    }
+    if (uniqueness == NoDuplicates) continue;
+    engine::Copy(thingsOf(ann).at(0)->Owner());
+    meeting.Pass(0.5);
+    EXPECT_EQ(thingsOf(ben).size(), 2) << "a copy is another one";
   }
 }
 
