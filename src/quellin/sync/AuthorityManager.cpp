@@ -154,7 +154,8 @@ void AuthorityManager::HandleAuthorityRequest(core::AuthorityRequest request) {
   if (request.authorityType == kAskedBack && canBeAskedBack) {
     if (state->sync->departure.IsKeptFromOthers()) return Answer(*state, request, false);
     request.authorityType = AuthorityType::Full;
-    return Answer(*state, request, true);  // who only looks after it has no say
+    // Who only looks after it has no say.
+    if (!state->sync->departure.IsOwn()) return Answer(*state, request, true);
   }
   switch (state->sync->AuthorityTransfer()) {
     case AuthorityTransferType::NotTransferable:

@@ -57,6 +57,26 @@ TEST(Authority, IsGivenToOthersAsTheSettingsSay) {
   EXPECT_THAT(world.client.Take(), IsEmpty()) << "too late";
 }
 
+/// Also to who asks for the inputs alone, as its maker would if somebody else looked after it.
+TEST(Authority, IsRefusedByWhoeverHasMadeTheObjectInEachRoom) {
+  ToyWorld world;
+  QuellinSync& original = *engine::Template("templates/Toy")->Get<QuellinSync>();
+  original.lifetimeType = sync::LifetimeType::Persistent;
+  original.authorityTransferConfig = AuthorityTransferConfig::Request;
+  original.approveAuthorityTransferRequests = false;
+  QuellinSync& toy = world.AddToy();
+  for (const std::string room : {"first", "second"}) {
+    world.client.Enter();
+    const Entity entity = toy.EntityState()->entityID;
+    for (const auto type : {AuthorityType::Full, AuthorityType::Input}) {
+      world.client.Take();
+      world.client.OnAuthorityRequested.Raise({entity, ClientID(2), type});
+      EXPECT_THAT(world.client.Take(), ElementsAre(testing::StartsWith("refuse"))) << room;
+    }
+    world.client.Leave();
+  }
+}
+
 TEST(Authority, IsAskedForWhereItCanBeHad) {
   ToyWorld world;
   world.client.Enter(ClientID(4));
