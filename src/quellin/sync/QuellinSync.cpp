@@ -48,7 +48,8 @@ void QuellinSync::WhenCreated() {
   if (!quellinSyncConfig->includeInSchema) return;
   QuellinSyncConfigRegistry::Instance().Bring(*quellinSyncConfig, Owner().GetScene());
   if (quellinUUID.empty()) quellinUUID = sceneInstanceUUID;
-  if (quellinSyncConfig->isHiddenElsewhere && UniquenessManager::IsOfRun(quellinUUID)) {
+  if (quellinSyncConfig->isHiddenElsewhere && uniquenessType == UniquenessType::NoDuplicates &&
+      UniquenessManager::IsOfRun(quellinUUID)) {
     engine::LogWarning("The id of " + Owner().name +
                            " should be a word: with a GUID it is taken for a thing that somebody "
                            "makes in the run, and seen by those who haven't opened its scene",
