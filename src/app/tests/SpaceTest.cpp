@@ -11,11 +11,13 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/HostSocket.h"
 #include "engine/scene/ForSpaces.h"
+#include "engine/scene/PersonsAct.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/web/WebRequest.h"
 #include "local/content/ServedSpaces.h"
 #include "player/AbstractPawn.h"
+#include "quellin/wire/TransportConditioner.h"
 #include "rooms/ZevChatGui.h"
 #include "session/ZevConfig.h"
 #include "session/account/ZevLocalization.h"
@@ -283,7 +285,10 @@ TEST_F(SpaceTest, ASpaceMayAskForTheStayAtOnceAndBringARoomLauncherOfItsOwn) {
       {"template": "templates/Player"},
       {"name": "Theirs", "components": [
         {"type": "Asker"},
-        {"type": "QuellinBridge", "onConnected": [{"to": "Lamp", "call": "SetActive", "with": true}]},
+        {"type": "QuellinBridge", "onConnected": [{"to": "Lamp", "call": "SetActive", "with": true}],
+         "onDisconnected": [{"to": ".", "call": "TriggerDelayedEvent"}]},
+        {"type": "DelayedEventBehaviour", "delaySeconds": 3,
+         "onDelayedEvent": [{"to": ".", "on": "ZevRoomLauncher", "call": "JoinRoom"}]},
         {"type": "QuellinRoomLauncher", "enabled": false, "useReplicationServer": true,
          "onConnectedToRoom": [{"to": "Sign", "call": "SetActive", "with": true}],
          "onBridgeConnectionStatusChanged": [{"to": ".", "on": "ZevRoomLauncher", "call": "JoinRoom"}],
@@ -301,12 +306,24 @@ TEST_F(SpaceTest, ASpaceMayAskForTheStayAtOnceAndBringARoomLauncherOfItsOwn) {
   ASSERT_TRUE(ComesTo("Hall"));
   EXPECT_TRUE(Asker::hasFoundAll);
   EXPECT_TRUE(Until([] { return Room().starts_with("Hall_"); }));
-  const auto& theirs = *Scenes::FindObject("Theirs");
+  auto& theirs = *Scenes::FindObject("Theirs");
   EXPECT_FALSE(theirs.Get<rooms::QuellinRoomLauncher>()) << "it would lead to another room";
   for (const char* told : {"Lamp", "Sign"}) {
     EXPECT_TRUE(theirs.GetTransform().Find(told)->Owner().IsActive()) << told;
   }
   EXPECT_FALSE(Until([] { return Room().empty(); }, 300)) << "nor does what it is wired to";
+
+  auto& line = *rooms::QuellinRoomLauncher::Instance->bridge->Client();
+  line.DebugSetNetworkCondition({.sendDropRate = 1, .receiveDropRate = 1});
+  ASSERT_TRUE(Until([] { return Room().empty(); }));
+  line.DebugSetNetworkCondition({});
+  ASSERT_TRUE(Until([] { return !Room().empty(); }));
+  EXPECT_FALSE(Until([] { return Room().empty(); }, 400)) << "nor after an outage";
+
+  const auto isLedOut = [&] { return theirs.Send("JoinRoom"), Room().empty(); };
+  EXPECT_FALSE(isLedOut());
+  const engine::PersonsAct press;
+  EXPECT_TRUE(isLedOut());
 }
 
 TEST_F(SpaceTest, ACancelledFirstSpaceIsNoMissingWorldAndALinkTakesItsPlace) {
