@@ -179,6 +179,13 @@ TEST_F(StayTest, WhoeverSignsOutOnHisWayIntoARoomIsNotConnectedToIt) {
   EXPECT_FALSE(Until(IsInRoom, 500));
 }
 
+TEST_F(StayTest, AHostsLimitForRoomsHoldsBehindTheNextDoor) {
+  Scenes::Deliver({"Network", "ApplyConfigJSON", R"({"UserRoomLimit": 3})"});
+  GoTo("Rooftop");
+  ASSERT_TRUE(Until(IsInRoom));
+  EXPECT_EQ(rooms::QuellinRoomLauncher::Instance->currentRoomData().maxPlayers, 3);
+}
+
 TEST_F(StayTest, TheCityMapLeadsBackToWhereOneStood) {
   ASSERT_TRUE(Until([] { return PlayerAvatar::Current && PlayerAvatar::Current->Avatar(); }));
   const engine::Vector3 place{-2, 0, 1};
