@@ -128,7 +128,9 @@ void HeadsetRig::EachFrame() {
   Owner().Need<engine::TurnProvider>().SetEnabled(isStickFree && !OpenScreen::IsPlayerHeld());
   auto* avatar = PlayerAvatar::Current ? PlayerAvatar::Current->Avatar() : nullptr;
   Pawn* body = avatar ? avatar->Owner().Get<Pawn>() : nullptr;
-  if (body_.Get() != body) Become(body);
+  const auto before = std::exchange(broughtBy_, PlayerAvatar::Current);
+  const bool isBroughtAnew = before != PlayerAvatar::Current;  // and looks elsewhere now
+  if (body_.Get() != body || isBroughtAnew) Become(body);
   if (body_) PlaceHands();
 }
 

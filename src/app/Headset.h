@@ -15,6 +15,8 @@
 
 namespace zevrin::app {
 
+class PlayerAvatar;
+
 /// Starts the headset that is connected, if there is one, by the components beside it, and has them
 /// look again whenever one comes or goes.
 class HeadsetWatcher : public engine::Component {
@@ -90,6 +92,7 @@ class HeadsetRig : public engine::Component {
   engine::Ref<engine::Camera> stoodAt_;
   engine::Vector3 table_;  // its middle, in the tracked space
   engine::Ref<Pawn> body_;
+  engine::Ref<PlayerAvatar> broughtBy_;
   engine::Vector3 bodyWas_;
   std::optional<float> seatWas_;  // its heading, while he sits
   EyeHeight eyeHeight_;

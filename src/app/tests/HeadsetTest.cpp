@@ -219,6 +219,25 @@ TEST_F(HeadsetProgramTest, OneLooksWalksTurnsAndTeleportsAsOneself) {
   EXPECT_LT(AsideOfBody(), 0.1);
 }
 
+TEST_F(HeadsetProgramTest, WhoeverASpaceBringsAnewLooksAhead) {
+  PutOn();
+  engine::DestroyNow(Scenes::FindObject("Player"));
+  engine::BuildObjects(engine::ParseJson(R"({"objects": [{"name": "Spawner", "components": [
+      {"type": "PlayerSpawner", "playerPrefab": "templates/Player"},
+      {"type": "TimerEngineEvent", "defaultTimerDuration": 0.1,
+       "onTimerEnd": [{"to": "Spawner", "call": "SpawnPlayer"}]}]}]})"),
+                       "spawner");
+  for (int time = 0; time < 2; ++time) {
+    Find("Spawner")->SetActive(false);
+    Find("Spawner")->SetActive(true);
+    world.Seconds(0.5);
+    EXPECT_LT(Angle(Eyes().Forward(), Vector3::forward), 5);
+    EXPECT_LT(AsideOfBody(), 0.1);
+    Push({1, 0}, 0.2, worn.right);
+    ASSERT_GT(Angle(Eyes().Forward(), Vector3::forward), 40);
+  }
+}
+
 TEST_F(HeadsetProgramTest, LeaningTowardsAWallHeDoesNotSeeThroughIt) {
   PutOn();
   Body().SetPosition({0, 0, 0});
