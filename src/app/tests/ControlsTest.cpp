@@ -182,6 +182,13 @@ TEST_F(ControlsTest, TheWheelBringsTheCameraCloser) {
   devices->mouse.Turn({0, 2});
   world.Seconds(1);
   EXPECT_NEAR(behind(), 3.5, 0.01);
+
+  devices->touchscreen.Begin(1, {640, 600});
+  devices->touchscreen.End(1, {640, 600});
+  world.Frames(4);
+  devices->mouse.Turn({0, -1});
+  world.Seconds(1);
+  EXPECT_NEAR(behind(), 4.5, 0.01) << "the sticks that a finger has brought are in nobody's way";
 }
 
 TEST_F(ControlsTest, EscapeClosesAScreenAndOtherwiseOffersToLeave) {

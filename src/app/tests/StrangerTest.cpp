@@ -297,6 +297,33 @@ TEST_F(StrangerTest, WhoeverIsBroughtAnewGoesOnWithWhatHeIsDoing) {
   EXPECT_LT(Distance(engine::Camera::Main()->GetTransform().Position(), place), 4);
 }
 
+TEST_F(StrangerTest, WhoeverIsBroughtAnewComesWithAllThatHeHas) {
+  Serve("Tower", R"({"name": "North", "tag": "SpawnPoint", "position": [0, 0, 15]},
+      {"name": "South", "tag": "SpawnPoint", "position": [0, 0, -15]})",
+        kSpawner);
+  ComeAsMember();
+  GoTo("Tower");
+  Press("AskAssistant");
+  ASSERT_TRUE(Until([] { return Scenes::FindObject("Spark") != nullptr; }));
+  const engine::Ref avatar = &PlayerAvatar::Current->Avatar()->GetTransform();
+  const auto isBeside = [&](const engine::Vector3& place, float distance) {
+    return Distance(place, avatar->Position()) < distance;
+  };
+  for (int fall = 0; fall < 8; ++fall) {  // he comes to any of them
+    avatar->SetPosition({12, 18, 0});
+    world.Seconds(1);
+    Find("Spawner")->Get<content::objects::PlayerSpawner>()->SpawnPlayer();
+    world.Frames(10);
+    ASSERT_TRUE(avatar) << "what he knows of the others would be lost";
+    EXPECT_TRUE(std::ranges::any_of(std::array{"Gate", "North", "South"}, [&](const char* name) {
+      return isBeside(Find(name)->GetTransform().Position(), 0.1f);
+    })) << "and he no longer falls";
+    EXPECT_TRUE(isBeside(engine::Camera::Main()->GetTransform().Position(), 8));
+    EXPECT_TRUE(world.Until(
+        [&] { return isBeside(Scenes::FindObject("Spark")->GetTransform().Position(), 2); }));
+  }
+}
+
 // Which it can't give to him.
 TEST_F(StrangerTest, ThePersonsRightToStreamMovesTheScreenOfASpace) {
   const std::string screen = R"({"template": "templates/shared/Thing", "name": "Screen",

@@ -1,7 +1,9 @@
 #include "commerce/KeltHandler.h"
 #include "content/ContentTypes.h"
 #include "engine/animation/AnimationTypes.h"
+#include "engine/input/InputAsset.h"
 #include "engine/loop/Clock.h"
+#include "engine/ui/RayPointer.h"
 #include "map/places/FloatingPoints.h"
 #include "map/places/MapPOIPopUpUI.h"
 #include "map/places/ParticleSea.h"
@@ -122,6 +124,33 @@ TEST_F(PlacesTest, PointsOpenAtATapAndCloseWithTheMap) {
   log.lines.clear();
   for (const float x : {0, 50, 200}) Click(x, 0);
   EXPECT_THAT(log.lines, ElementsAre("+A", "+B", "-B", "-A"));
+}
+
+TEST_F(PlacesTest, AHandOpensOnlyWhatItPointsAt) {
+  Open(std::string(kBuoys) +
+       R"({"name": "Input", "components": [{"type": "ColliderPointsInput", "tag": "Point"}]})");
+  auto& log = world.Add<Log>();
+  for (const char* name : {"A", "B"}) {
+    Find<ColliderPoint>(name).onPointAction.Add(&log, &Log::Opened);
+  }
+  auto& actions = engine::InputAsset::Make(engine::ParseJson(R"({"version": 1, "name": "Hands",
+    "maps": [{"name": "Right", "actions": [{"name": "Pull", "type": "Button"}],
+              "bindings": [{"path": "<Keyboard>/e", "action": "Pull"}]}]})"));
+  auto& hand = world.Add<engine::RayPointer>();
+  hand.press = actions.FindAction("Pull");
+  hand.press->Enable();
+  const Vector3 up{0, 200, 0};
+  hand.GetTransform().SetPosition({0, 100, 0});
+  for (const Vector3& place : {Vector3{50, 0, 0}, up, Vector3{0, 0, 0}, up}) {
+    hand.GetTransform().SetRotation(
+        engine::Quaternion::LookRotation(place - hand.GetTransform().Position()));
+    world.Frames(2);
+    devices.keyboard.Press(engine::Key::E);
+    world.Frames(2);
+    devices.keyboard.Release(engine::Key::E);
+    world.Frames(2);
+  }
+  EXPECT_THAT(log.lines, ElementsAre("+B", "+A"));
 }
 
 TEST_F(PlacesTest, BuoysAreThereBetweenTheirDatesAndTheirCardCountsDown) {
