@@ -319,8 +319,10 @@ TEST_F(StrangerTest, WhoeverIsBroughtAnewComesWithAllThatHeHas) {
       return isBeside(Find(name)->GetTransform().Position(), 0.1f);
     })) << "and he no longer falls";
     EXPECT_TRUE(isBeside(engine::Camera::Main()->GetTransform().Position(), 8));
-    EXPECT_TRUE(world.Until(
-        [&] { return isBeside(Scenes::FindObject("Spark")->GetTransform().Position(), 2); }));
+    const auto isFollowed = [&] {
+      return isBeside(Scenes::FindObject("Spark")->GetTransform().Position(), 2);
+    };
+    EXPECT_TRUE(world.Until(isFollowed, 20)) << "it flies thirty metres";
   }
 }
 
