@@ -60,10 +60,10 @@ std::string ZevRoomLauncher::RoomName() const {
 }
 
 void ZevRoomLauncher::JoinRoom() {
-  // The program has brought him there. What a space does about a lost line would take him out
-  // again.
+  // The program's own launcher brings him there by itself, also back after an outage. What a space
+  // does about that would lead him to another room than the others.
   const bool isHisWish = !engine::Foreign::Acts() || engine::PersonsAct::IsHandled();
-  if (!isHisWish && quellinRoomLauncher->isConnectedToRoom()) return;
+  if (!isHisWish && !engine::Foreign::Is(*quellinRoomLauncher)) return;
   const bool isPrivate = Meetup() != nullptr;
   const std::string room = RoomName();
   LogInfo((isPrivate ? "[ZevRoomLauncher] Create or join private room: "

@@ -21,6 +21,7 @@ class ZevRoomLauncher : public engine::Component {
   engine::Ref<PrivateMeetupStatusCheck> privateMeetupStatusCheck;
 
   void Launch();
+  /// For a space only if the person presses for it: the program brings him there.
   void JoinRoom();
   /// Several who come at once may have made a room each, and whoever found all rooms full has made
   /// one, too. With a new list of rooms this joins the best one, if all who are here fit into it.

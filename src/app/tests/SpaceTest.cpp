@@ -285,6 +285,8 @@ TEST_F(SpaceTest, ASpaceMayAskForTheStayAtOnceAndBringARoomLauncherOfItsOwn) {
       {"template": "templates/Player"},
       {"name": "Theirs", "components": [
         {"type": "Asker"},
+        {"type": "OnEnableEvent",
+         "onStart": [{"to": ".", "on": "ZevRoomLauncher", "call": "JoinRoom"}]},
         {"type": "QuellinBridge", "onConnected": [{"to": "Lamp", "call": "SetActive", "with": true}],
          "onDisconnected": [{"to": ".", "call": "TriggerDelayedEvent"}]},
         {"type": "DelayedEventBehaviour", "delaySeconds": 3,
@@ -294,8 +296,10 @@ TEST_F(SpaceTest, ASpaceMayAskForTheStayAtOnceAndBringARoomLauncherOfItsOwn) {
          "onBridgeConnectionStatusChanged": [{"to": ".", "on": "ZevRoomLauncher", "call": "JoinRoom"}],
          "onReplicationServerStatusChanged": [{"to": ".", "call": "RefreshRoomsLocal"}],
          "onRoomsUpdated": [{"to": ".", "on": "ZevRoomLauncher", "call": "JoinRoom"}]},
-        {"type": "ZevRoomLauncher"}],
-       "children": [{"name": "Lamp", "active": false}, {"name": "Sign", "active": false}]}]})");
+        {"type": "ZevRoomLauncher",
+         "OnJoinRoomRequest": [{"to": "Way out", "call": "SetActive", "with": true}]}],
+       "children": [{"name": "Lamp", "active": false}, {"name": "Sign", "active": false},
+                    {"name": "Way out", "active": false}]}]})");
     local.emplace(local::WorldServers::Settings{.assets = assets,
                                                 .data = world.platform.folder + "/hall.json"});
     WorldAddress{.ports = local->Ports()}.Use();
@@ -322,8 +326,11 @@ TEST_F(SpaceTest, ASpaceMayAskForTheStayAtOnceAndBringARoomLauncherOfItsOwn) {
 
   const auto isLedOut = [&] { return theirs.Send("JoinRoom"), Room().empty(); };
   EXPECT_FALSE(isLedOut());
+  const auto& wayOut = theirs.GetTransform().Find("Way out")->Owner();
+  EXPECT_FALSE(wayOut.IsActive()) << "nor did it seek another room while he was on his way in";
   const engine::PersonsAct press;
   EXPECT_TRUE(isLedOut());
+  EXPECT_TRUE(wayOut.IsActive());
 }
 
 TEST_F(SpaceTest, ACancelledFirstSpaceIsNoMissingWorldAndALinkTakesItsPlace) {
