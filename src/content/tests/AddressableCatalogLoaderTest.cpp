@@ -140,6 +140,12 @@ TEST_F(AddressableCatalogLoaderTest, AnyWebServerCanOfferSpacesOnceTheirCatalogs
   EXPECT_EQ(*got, "spaces/Park");
 }
 
+int StatusOf(const local::ServedSpaces& spaces, const std::string& path) {
+  engine::HttpRequest request;
+  request.wildcards = {path};
+  return spaces(request).status;
+}
+
 TEST_F(AddressableCatalogLoaderTest, ASpaceMayBeALinkToAFolderElsewhereAndGivesNothingBesideIt) {
   const std::filesystem::path folder = world.platform.folder + "/assets";
   std::filesystem::create_directories(folder / "spaces");
@@ -147,19 +153,31 @@ TEST_F(AddressableCatalogLoaderTest, ASpaceMayBeALinkToAFolderElsewhereAndGivesN
   std::filesystem::create_directory_symlink(std::filesystem::canonical(TEST_ASSETS "/spaces/Park"),
                                             folder / "spaces/Own");
   const local::ServedSpaces spaces(folder);
-  const auto status = [&](const std::string& path) {
-    engine::HttpRequest request;
-    request.wildcards = {path};
-    return spaces(request).status;
-  };
   for (const auto* there : {"spaces/Own/catalog.json", "spaces/Own/scenes/Park.json"}) {
-    EXPECT_EQ(status(there), 200) << there;
+    EXPECT_EQ(StatusOf(spaces, there), 200) << there;
   }
   for (const auto* missing :
        {"spaces/Own/../../key", "spaces/Own/../Attic/catalog.json", "spaces/../key", "key",
         "spaces/catalog.json", "spaces/Own/../../spaces/catalog.json", "spaces/Own", ""}) {
-    EXPECT_EQ(status(missing), 404) << missing;
+    EXPECT_EQ(StatusOf(spaces, missing), 404) << missing;
   }
+}
+
+TEST_F(AddressableCatalogLoaderTest, VisitorsGetNothingThatAnAuthorHides) {
+  const std::filesystem::path folder = world.platform.folder + "/assets";
+  const std::vector<std::string> hidden{"spaces/.git/config", "spaces/Own/.git/config",
+                                        "spaces/Own/.git/photo", "spaces/Own/scenes/.Own.json.swp"};
+  for (const auto& each : hidden) engine::WriteFile(folder / each, "secret");
+  const std::string photo = "pictures/Photo.jpg";  // some keep large files that way
+  std::filesystem::create_directories(folder / "spaces/Own/pictures");
+  std::filesystem::create_symlink("../.git/photo", folder / "spaces/Own" / photo);
+  const auto listed = engine::ContentCatalog::Of(folder, "spaces/Own").files;
+  EXPECT_EQ(listed.size(), 1u);
+  EXPECT_TRUE(listed.contains(photo));
+  const local::ServedSpaces spaces(folder);
+  EXPECT_EQ(StatusOf(spaces, "spaces/Own/" + photo), 200);
+  for (const auto& each : hidden) EXPECT_EQ(StatusOf(spaces, each), 404) << each;
+  EXPECT_EQ(StatusOf(spaces, "spaces/Own/.git/catalog.json"), 404);
 }
 
 TEST_F(AddressableCatalogLoaderTest, WhatAnAuthorHasChangedStandsInTheNextCatalog) {

@@ -55,7 +55,8 @@ ContentCatalog ContentCatalog::Of(const fs::path& root, const std::string& folde
   catalog.folder = folder;
   ForEachFile(root / folder, [&](const fs::path& file) {
     const std::string path = file.lexically_relative(root / folder);
-    if (path.find('/') == path.npos) return;
+    const bool isHidden = path.front() == '.' || path.find("/.") != path.npos;  // as ".git" is
+    if (isHidden || path.find('/') == path.npos) return;
     catalog.files[path] = ContentFile::Of(file);
   });
   catalog.Locate();

@@ -2,6 +2,7 @@
 
 #include <sys/stat.h>
 
+#include <algorithm>
 #include <ctime>
 #include <map>
 #include <mutex>
@@ -34,11 +35,16 @@ engine::Json InLanguage(const engine::Json& text, const std::string& language) {
   return text["en"];
 }
 
+/// As ".git" is, with whatever its owner keeps there.
+bool IsHidden(const fs::path& name) {
+  return name.native().starts_with('.');
+}
+
 /// In the order of their names.
 std::set<fs::path> FoldersOf(const fs::path& assets) {
   std::set<fs::path> folders;
   for (const auto& entry : fs::directory_iterator(assets / "spaces")) {
-    if (entry.is_directory()) folders.insert(entry);
+    if (entry.is_directory() && !IsHidden(entry.path().filename())) folders.insert(entry);
   }
   return folders;
 }
@@ -111,7 +117,8 @@ engine::HttpResponse ServedSpaces::operator()(const engine::HttpRequest& request
       fs::path(request.wildcards.empty() ? "" : request.wildcards.back()).lexically_normal();
   // "spaces/Rooftop/...": the space's own folder bounds what can be had of it.
   const fs::path inSpaces = path.lexically_relative("spaces");
-  if (std::distance(inSpaces.begin(), inSpaces.end()) < 2 || *inSpaces.begin() == "..") return 404;
+  if (std::distance(inSpaces.begin(), inSpaces.end()) < 2) return 404;
+  if (std::ranges::any_of(inSpaces, IsHidden)) return 404;  // ".." as well
   const fs::path space = "spaces" / *inSpaces.begin();
   if (path.filename() != kCatalog) {
     engine::HttpRequest file = request;
