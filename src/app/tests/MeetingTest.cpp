@@ -233,10 +233,11 @@ TEST_F(MeetingTest, AModeratorMutesSomebodyAndLetsHerSpeakAgain) {
   }
   for (const bool isMuted : {true, false}) {
     const char* button = isMuted ? "MuteAll" : "UnmuteAll";
-    ASSERT_TRUE(Until([&] { return IsSeen(button); }));
-    world.Seconds(1);  // it stands where the other one was
+    const auto isOffered = [&] { return Find(button)->Need<engine::Button>().interactable; };
+    ASSERT_TRUE(Until(isOffered));
     Press(button);
-    EXPECT_TRUE(Until([&] { return Ann()->isMuted == isMuted && !IsSeen(button); }));
+    EXPECT_TRUE(Until([&] { return Ann()->isMuted == isMuted && !isOffered(); }));
+    EXPECT_TRUE(IsSeen(button)) << "or what stands below it moves under the pointer";
   }
 }
 
