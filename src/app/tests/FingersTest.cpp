@@ -18,6 +18,7 @@
 #include "player/building/PlaceableObject.h"
 #include "rooms/ZevChatGui.h"
 #include "rooms/meetups/MeetupCreation.h"
+#include "rooms/presentations/PresenterUI.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::app {
@@ -383,8 +384,9 @@ TEST_P(FingersTest, BuyAPlotOnTheMap) {
 }
 
 TEST_P(FingersTest, ControlsLieApartHoweverThePhoneIsHeld) {
-  const std::vector<std::string> controls{"Looking/Ring", "Walking/Ring",    "Jumping", "Waving",
-                                          "Cheering",     "WritingToOthers", "Offer",   "OpenMenu"};
+  const std::vector<std::string> controls{"Looking/Ring", "Walking/Ring",    "Jumping",  "Waving",
+                                          "Cheering",     "WritingToOthers", "Offer",    "OpenMenu",
+                                          "Back a page",  "On a page",       "End of it"};
   const auto place = [](const std::string& name) {
     const auto slash = name.find('/');
     if (slash == name.npos) return OnScreen(name);
@@ -395,6 +397,9 @@ TEST_P(FingersTest, ControlsLieApartHoweverThePhoneIsHeld) {
   };
   Find("Using")->Get<InteractionPrompt>()->SetEnabled(false);
   Find("Offer")->SetActive(true);
+  engine::Copy(*engine::Template("templates/Presenting"));
+  Find("Turning")->Get<rooms::presentations::PresentationHandler>()->SetEnabled(false);
+  Find("Turning")->SetActive(true);  // as for whoever presents
   const auto [width, height] = GetParam();
   for (const bool isTurned : {false, true, false}) {
     SCOPED_TRACE(isTurned ? "lengthwise" : "upright");
@@ -418,9 +423,11 @@ TEST_P(FingersTest, ControlsLieApartHoweverThePhoneIsHeld) {
   for (const auto& locale : engine::Locales::All()) {
     engine::Locales::Select(locale);
     world.Frames();
-    for (auto* label : Find("Touch controls")->GetAllDownwards<engine::Label>()) {
-      EXPECT_LE(label->Layout().size.x, label->GetRect().Size().x) << label->text;
-      EXPECT_LE(label->Layout().lines.size(), 2u) << label->text;
+    for (const char* part : {"Touch controls", "Turning"}) {
+      for (auto* label : Find(part)->GetAllDownwards<engine::Label>()) {
+        EXPECT_LE(label->Layout().size.x, label->GetRect().Size().x) << label->text;
+        EXPECT_LE(label->Layout().lines.size(), 2u) << label->text;
+      }
     }
   }
 }
