@@ -514,6 +514,9 @@ TEST_F(PurchaseTest, WhatStandsOnTheMapOpensWhenItIsTapped) {
     const auto place = engine::Scenes::FindObject(name)->GetTransform().Find(part)->Position();
     Tap(static_cast<engine::Vector2>(engine::Camera::Main()->WorldToScreen(place)));
   };
+  tap("POI_2", "Sign/Plate");
+  ASSERT_TRUE(IsSeen("PlaceCard")) << "by its name, too";
+  Close("PlaceCard");
   tap("POI_2", "Sign/Head");
   EXPECT_TRUE(IsSeen("PlaceCard"));
   tap("HousePin", "Sign/Head");
