@@ -18,6 +18,7 @@ class Fitting : public engine::Component {
   void WhenDisabled() override;
 
  private:
+  void FitPanel();
   void FacePlayer();
   void LookForRoom();
 
