@@ -80,7 +80,9 @@ void Quitter::Quit() {
 
 void ForFingers::EachFrame() {
   const auto* screen = engine::Input::Current<engine::Touchscreen>();
-  areUsed_ |= engine::Device::IsPhone() || (screen && !screen->Touches().empty());
+  const bool isTouched = screen && !screen->Touches().empty();
+  areUsed_ |= engine::Device::IsPhone() || (wasTouched_ && !isTouched);
+  wasTouched_ |= isTouched;
   if (!areUsed_ || (isForPhones && !engine::Device::IsPhone())) return;
   if (controls.empty()) SetEnabled(false);
   const engine::Vector2 size{static_cast<float>(engine::Screen::Width()),

@@ -68,8 +68,8 @@ class ForFingers : public engine::Component {
   void EachFrame() override;
 
  private:
-  inline static bool areUsed_ = false;
-  std::optional<engine::Vector2> screen_;  // its size, for which they were made
+  inline static bool wasTouched_ = false, areUsed_ = false;  // nothing moves under the first one
+  std::optional<engine::Vector2> screen_;                    // its size, for which they were made
   engine::Ref<engine::SceneObject> made_;
 };
 BOOST_DESCRIBE_STRUCT(ForFingers, (), (controls, isForPhones, OnFingers))
