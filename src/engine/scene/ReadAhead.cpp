@@ -153,11 +153,15 @@ static std::string NameOf(const std::string& scene) {
 // going on.
 static void StartThread(const std::string& scene, std::function<void()> work) {
   if (Background::IsInPlace()) return work();
-  std::thread([=] {
-    MakeSpareStack();
-    Rescue::SetSceneOfThread(NameOf(scene));
+  try {
+    std::thread([=] {
+      MakeSpareStack();
+      Rescue::SetSceneOfThread(NameOf(scene));
+      work();
+    }).detach();
+  } catch (const std::system_error&) {  // there can be no more threads now
     work();
-  }).detach();
+  }
 }
 
 /// As far as the first one that has files. The turn ends with all that reads.
