@@ -295,8 +295,9 @@ void ReplicationRoom::Relay(ClientConnection& from, IEntityCommand& command, Cha
   if (!MaySpeak(from, command)) {
     return Say(TextOf(from.Name(), " may not speak for entity ", command.entity));
   }
+  const std::string words = command.InWords();  // in brackets what people say, which isn't ours
   Say(TextOf(from.Name(), " tells ", command.target, " about entity ", command.entity, ": ",
-             command.InWords()));
+             words.substr(0, words.find('('))));
   for (ClientConnection* client : Receivers(command.entity, command.target, from)) {
     client->Tell(command, channel);
   }
