@@ -127,6 +127,10 @@ TEST_F(StrangerTest, ALeverThatLeadsOnIsPulledForAllWhoAreThere) {
     auto& line = *rooms::QuellinRoomLauncher::Instance->bridge->Client();
     line.DebugSetNetworkCondition({.sendDelaySec = 0.3f});
     Find("Lever")->Get<player::interaction::InteractiveObject>()->Interact();
+    for (int i = 0; i < 30; ++i) {  // the line's delay is one of real time
+      std::this_thread::sleep_for(std::chrono::milliseconds(16));
+      world.Frames();
+    }
     ASSERT_TRUE(ComesTo(below));
 
     Scenes::Deliver({"ZevConfigBridge", "SetSceneName", space});
