@@ -36,12 +36,12 @@ float FreeWay(const engine::Transform& body, const Vector3& way) {
 void Fitting::WhenEnabled() {
   if (!PlayerAvatar::Current) return;
   camera_ = &engine::Copy(*engine::Template("templates/FittingCamera"));
-  FitPanel();
+  FitView();
   FacePlayer();
 }
 
 /// The panel leaves room beside it, or below it on an upright screen, which may be turned.
-void Fitting::FitPanel() {
+void Fitting::FitView() {
   constexpr Vector3 kBeside{-0.65f, -0.4f, 0}, kBelow{0, 0.55f, -1.1f};  // from his eyes
   camera_->Need<engine::ThirdPersonFollow>().shoulderOffset =
       engine::Screen::Height() > engine::Screen::Width() ? kBelow : kBeside;
@@ -73,7 +73,7 @@ void Fitting::EachFrameLate() {
   const bool isAnew =  // as a space may bring him
       camera_ && camera_->Need<engine::VirtualCamera>().follow != PlayerAvatar::Current->eye;
   if (isAnew) FacePlayer();
-  if (camera_) FitPanel();
+  if (camera_) FitView();
   if (look_) player->Owner().Need<player::AbstractPawn>().SetLookRotation(*look_);
   if (!mirror) return;
   const auto& body = player->GetTransform();

@@ -18,7 +18,7 @@ class Fitting : public engine::Component {
   void WhenDisabled() override;
 
  private:
-  void FitPanel();
+  void FitView();
   void FacePlayer();
   void LookForRoom();
 

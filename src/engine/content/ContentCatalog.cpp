@@ -50,13 +50,17 @@ ContentFile ContentFile::Of(const fs::path& file) {
   return {size, ToHex(digest.Finish())};
 }
 
+bool ContentCatalog::IsHidden(const fs::path& path) {
+  return std::ranges::any_of(path,
+                             [](const fs::path& part) { return part.native().starts_with('.'); });
+}
+
 ContentCatalog ContentCatalog::Of(const fs::path& root, const std::string& folder) {
   ContentCatalog catalog;
   catalog.folder = folder;
   ForEachFile(root / folder, [&](const fs::path& file) {
     const std::string path = file.lexically_relative(root / folder);
-    const bool isHidden = path.front() == '.' || path.find("/.") != path.npos;  // as ".git" is
-    if (isHidden || path.find('/') == path.npos) return;
+    if (path.find('/') == path.npos || IsHidden(path)) return;
     catalog.files[path] = ContentFile::Of(file);
   });
   catalog.Locate();

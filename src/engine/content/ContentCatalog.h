@@ -38,7 +38,10 @@ BOOST_DESCRIBE_STRUCT(ContentFile, (), (size, sha256))
 /// assets, below the folder's name.
 class ContentCatalog {
  public:
-  /// Of all files in `root` / `folder`. Those at its top are not part of the content.
+  /// Whether it is what an author keeps from others: all that begins with a dot, as ".git" does.
+  static bool IsHidden(const std::filesystem::path& path);
+  /// Of all files in `root` / `folder` that aren't hidden. Those at its top are not part of the
+  /// content.
   static ContentCatalog Of(const std::filesystem::path& root, const std::string& folder);
   /// Throws std::runtime_error for what can't be a catalog.
   static ContentCatalog Read(std::string_view json, std::string address);

@@ -2,7 +2,6 @@
 
 #include <sys/stat.h>
 
-#include <algorithm>
 #include <ctime>
 #include <map>
 #include <mutex>
@@ -35,16 +34,12 @@ engine::Json InLanguage(const engine::Json& text, const std::string& language) {
   return text["en"];
 }
 
-/// As ".git" is, with whatever its owner keeps there.
-bool IsHidden(const fs::path& name) {
-  return name.native().starts_with('.');
-}
-
 /// In the order of their names.
 std::set<fs::path> FoldersOf(const fs::path& assets) {
   std::set<fs::path> folders;
   for (const auto& entry : fs::directory_iterator(assets / "spaces")) {
-    if (entry.is_directory() && !IsHidden(entry.path().filename())) folders.insert(entry);
+    const bool isHidden = engine::ContentCatalog::IsHidden(entry.path().filename());
+    if (entry.is_directory() && !isHidden) folders.insert(entry);
   }
   return folders;
 }
@@ -118,7 +113,7 @@ engine::HttpResponse ServedSpaces::operator()(const engine::HttpRequest& request
   // "spaces/Rooftop/...": the space's own folder bounds what can be had of it.
   const fs::path inSpaces = path.lexically_relative("spaces");
   if (std::distance(inSpaces.begin(), inSpaces.end()) < 2) return 404;
-  if (std::ranges::any_of(inSpaces, IsHidden)) return 404;  // ".." as well
+  if (engine::ContentCatalog::IsHidden(inSpaces)) return 404;  // ".." is, too
   const fs::path space = "spaces" / *inSpaces.begin();
   if (path.filename() != kCatalog) {
     engine::HttpRequest file = request;
