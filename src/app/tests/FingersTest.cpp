@@ -9,6 +9,7 @@
 #include "engine/scene/FindInScenes.h"
 #include "engine/text/Format.h"
 #include "engine/ui/Camera.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/ClipArea.h"
 #include "engine/ui/PanelFitter.h"
 #include "engine/ui/Picking.h"
@@ -420,6 +421,11 @@ TEST_P(FingersTest, ControlsLieApartHoweverThePhoneIsHeld) {
       EXPECT_FALSE(place("Offer").Contains({part.x, part.y})) << "it hides him at " << height;
     }
   }
+  const auto isBarSeen = [] { return Find("Turning")->Need<engine::CanvasGroup>().alpha > 0; };
+  Press("ChangeClothes");
+  EXPECT_FALSE(isBarSeen()) << "he wants to see himself";
+  Close("Clothes");
+  EXPECT_TRUE(isBarSeen());
   for (const auto& locale : engine::Locales::All()) {
     engine::Locales::Select(locale);
     world.Frames();
