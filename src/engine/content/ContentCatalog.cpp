@@ -25,14 +25,6 @@ bool IsSha256(const std::string& text) {
   return text.size() == 64 && text.find_first_not_of("0123456789abcdef") == text.npos;
 }
 
-template <class Use>
-void ForEachFile(const fs::path& folder, Use use) {
-  std::error_code none;  // a folder that isn't there has no files
-  for (const auto& entry : fs::recursive_directory_iterator(folder, none)) {
-    if (entry.is_regular_file()) use(entry.path());
-  }
-}
-
 }  // namespace
 
 ContentFile ContentFile::Of(const fs::path& file) {
@@ -55,14 +47,26 @@ bool ContentCatalog::IsHidden(const fs::path& path) {
                              [](const fs::path& part) { return part.native().starts_with('.'); });
 }
 
+std::vector<fs::path> ContentCatalog::FilesIn(const fs::path& folder) {
+  std::vector<fs::path> files;
+  std::error_code none;  // a folder that isn't there has no files
+  for (fs::recursive_directory_iterator each(folder, none), end; each != end; ++each) {
+    if (IsHidden(each->path().filename())) {
+      each.disable_recursion_pending();
+    } else if (each->is_regular_file()) {
+      files.push_back(each->path());
+    }
+  }
+  return files;
+}
+
 ContentCatalog ContentCatalog::Of(const fs::path& root, const std::string& folder) {
   ContentCatalog catalog;
   catalog.folder = folder;
-  ForEachFile(root / folder, [&](const fs::path& file) {
+  for (const auto& file : FilesIn(root / folder)) {
     const std::string path = file.lexically_relative(root / folder);
-    if (path.find('/') == path.npos || IsHidden(path)) return;
-    catalog.files[path] = ContentFile::Of(file);
-  });
+    if (path.find('/') != path.npos) catalog.files[path] = ContentFile::Of(file);
+  }
   catalog.Locate();
   return catalog;
 }
@@ -71,8 +75,9 @@ ContentCatalog ContentCatalog::BuiltIn() {
   ContentCatalog catalog;
   for (const auto& folder : Assets::Folders()) {
     for (const char* kind : {"scenes", "templates"}) {
-      ForEachFile(folder / kind,
-                  [&](const fs::path& file) { catalog.files[file.lexically_relative(folder)]; });
+      for (const auto& file : FilesIn(folder / kind)) {
+        catalog.files[file.lexically_relative(folder)];
+      }
     }
   }
   catalog.Locate();

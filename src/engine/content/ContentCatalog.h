@@ -40,8 +40,9 @@ class ContentCatalog {
  public:
   /// Whether it is what an author keeps from others: all that begins with a dot, as ".git" does.
   static bool IsHidden(const std::filesystem::path& path);
-  /// Of all files in `root` / `folder` that aren't hidden. Those at its top are not part of the
-  /// content.
+  /// All files in a folder that aren't hidden. Hidden folders need not be readable.
+  static std::vector<std::filesystem::path> FilesIn(const std::filesystem::path& folder);
+  /// Of the files in `root` / `folder`. Those at its top are not part of the content.
   static ContentCatalog Of(const std::filesystem::path& root, const std::string& folder);
   /// Throws std::runtime_error for what can't be a catalog.
   static ContentCatalog Read(std::string_view json, std::string address);

@@ -69,11 +69,11 @@ struct FolderState {
   std::time_t changed = 0;  // for the last time
 
   explicit FolderState(const fs::path& folder) {
-    for (const auto& entry : fs::recursive_directory_iterator(folder)) {
+    for (const auto& path : engine::ContentCatalog::FilesIn(folder)) {
       struct stat file {};
-      if (stat(entry.path().c_str(), &file) != 0) continue;
-      files += engine::Format("{0} {1} {2} {3}\n", entry.path().string(), file.st_size,
-                              file.st_ctim.tv_sec, file.st_ctim.tv_nsec);
+      if (stat(path.c_str(), &file) != 0) continue;
+      files += engine::Format("{0} {1} {2} {3}\n", path.string(), file.st_size, file.st_ctim.tv_sec,
+                              file.st_ctim.tv_nsec);
       changed = std::max(changed, file.st_ctim.tv_sec);
     }
   }
