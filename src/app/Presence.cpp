@@ -15,6 +15,7 @@
 #include "rooms/ZevParticipantsCheck.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "rooms/presentations/PresentationCanvas.h"
+#include "session/Toast.h"
 #include "session/ZevConfig.h"
 
 namespace zevrin::app {
@@ -168,11 +169,24 @@ engine::Routine Presence::StayInRoom() {
     }
     engine::Guarded("OnJoined", this, [this] { OnJoined.Raise(Owner().GetScene().Name()); });
     const auto* meetup = entry->Meetup();
+    NoteMeetup(meetup);
     entry->Owner().Need<rooms::ZevParticipantsCheck>().CheckMeetup(
         meetup ? meetup->FullName() : Owner().GetScene().Name());
     LookForPlace();
     co_await engine::Delay(kListRenewal);  // others may just be making a room, too
     co_await JoinOthers();
+  }
+}
+
+/// A door leads out of a meetup and back to where it takes place, but there among the others: he
+/// could take them for his friends.
+void Presence::NoteMeetup(const rooms::PrivateMeetupData* meetup) {
+  constexpr float kToRead = 8;  // seconds
+  const auto last = std::exchange(lastMeetup_, std::nullopt);
+  if (meetup) {
+    lastMeetup_.emplace(*meetup, session::Asker());
+  } else if (last && !last->first.IsEnded() && !last->second.HasLeft()) {
+    session::ShowToast(ui::NotificationType::Failed, "meetupleft", kToRead);
   }
 }
 

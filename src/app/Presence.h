@@ -1,9 +1,12 @@
 #pragma once
 #include <boost/describe/class.hpp>
 #include <functional>
+#include <optional>
 #include <string>
+#include <utility>
 
 #include "rooms/ZevRoomLauncher.h"
+#include "session/Asker.h"
 
 namespace zevrin::app {
 
@@ -47,6 +50,7 @@ class Presence : public engine::Component {
   void TellReason(engine::Ref<quellin::bridge::QuellinBridge>,
                   const quellin::ConnectionException& failure);
   void BeRemoved();
+  void NoteMeetup(const rooms::PrivateMeetupData* meetup);
   void JoinRoom(std::uint64_t last);
   engine::Routine StepAside();
   bool IsAlone() const;
@@ -70,6 +74,8 @@ class Presence : public engine::Component {
   bool isUnheard_ = false;
   double lastHeard_ = 0;
   inline static bool areVoicesBlocked_ = false;  // also in the next space, until they get through
+  /// Whose room he was in last, if it was that of one, and who he is.
+  inline static std::optional<std::pair<rooms::PrivateMeetupData, session::Asker>> lastMeetup_;
   std::uint64_t room_ = 0;  // the one that was found for him; he may have chosen another since
   double joined_ = 0;       // when
   int failures_ = 0;        // since he was in a room

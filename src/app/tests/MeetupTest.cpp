@@ -226,6 +226,44 @@ TEST_F(WayTest, LeadsIntoTheRoomThatHeHasChosenLastWhateverTheOrder) {
   }
 }
 
+TEST_F(WayTest, WhoeverComesAmongOthersFromItIsToldSo) {
+  const auto isTold = [&] {
+    return Until(
+        [] {
+          return std::ranges::any_of(Toasts(), [](const std::string& text) {
+            return text.find("left the private meetup") != text.npos;
+          });
+        },
+        200);
+  };
+  Look();
+  Take('L');
+  Look();
+  Take('M');
+  Look();
+  EXPECT_FALSE(isTold()) << "he is still there";
+  for (const char way : {'G', 'R'}) {
+    Take(way);
+    Look();
+    EXPECT_TRUE(isTold()) << way;
+    EXPECT_TRUE(world.Until([] { return Toasts().empty(); }, 30));
+    Take('L');
+    Look();
+  }
+  SignOut();
+  world.Seconds(1);
+  Click("GoOnAsGuest");
+  ASSERT_TRUE(Until([] { return !Room().empty(); }));
+  EXPECT_FALSE(isTold()) << "somebody else may have come";
+  Take('L');
+  Look();
+  Take('E');
+  Look();
+  Take('G');
+  Look();
+  EXPECT_FALSE(isTold()) << "it was over";
+}
+
 TEST_F(MeetupTest, AnybodyCanMakeOneButNoLinkLeadsPastAPassword) {
   ASSERT_TRUE(Until([] { return Room().starts_with("Wardrobe"); }));
   OpenPlanner();
