@@ -90,7 +90,7 @@ void InputField::SetText(const std::string& text) {
 
 void InputField::SetSilently(const std::string& text) {
   isTypedAtEnd_ = false;
-  text_ = text;
+  text_ = given_ = text;
   caret_ = anchor_ = std::min(caret_, text_.size());
   if (caret_ < text_.size() && !BeginsCharacter(text_[caret_])) caret_ = anchor_ = text_.size();
   Refresh();
@@ -242,6 +242,12 @@ void InputField::TypeAtEnd(std::string_view typed) {
   Type(typed);
 }
 
+void InputField::EraseAtEnd() {
+  caret_ = anchor_ = text_.size();
+  isTypedAtEnd_ = true;
+  EraseTo(CharacterBefore(text_, caret_));
+}
+
 void InputField::Type(std::string_view typed) {
   std::string text = engine::Replace(typed, "\r", "");
   if (!multiline) text = engine::Replace(text, "\n", " ");
@@ -254,6 +260,7 @@ void InputField::Type(std::string_view typed) {
 }
 
 void InputField::Replace(std::string_view with) {
+  if (First() == 0 && End() == text_.size()) given_.clear();
   std::string text = text_;
   text.replace(First(), End() - First(), with);
   caret_ = anchor_ = First() + with.size();

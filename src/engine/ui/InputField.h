@@ -32,6 +32,9 @@ class InputField : public Selectable, public DragHandler {
   const std::string& Text() const { return text_; }
   void SetText(const std::string& text);
   void SetSilently(const std::string& text);
+  /// The text that code has set and he has changed since; all of it is his once he has taken out
+  /// what stood there. Then this is empty.
+  const std::string& Given() const { return given_; }
 
   /// Gives it the keyboard.
   void Activate() { Select(); }
@@ -40,8 +43,9 @@ class InputField : public Selectable, public DragHandler {
   /// The text was refused: he gets the keyboard back with all of it selected, unless he is typing
   /// by now.
   void TypeAgain();
-  /// As if he had typed it behind all that is there.
+  // As if he had pressed keys behind all that is there.
   void TypeAtEnd(std::string_view typed);
+  void EraseAtEnd();  // a character
   /// The one that has it; none if there is none.
   static InputField* Focused();
 
@@ -85,7 +89,7 @@ class InputField : public Selectable, public DragHandler {
   std::size_t PlaceAt(const PointerEvent& event) const;
   void ShowCaret();
 
-  std::string text_;
+  std::string text_, given_;
   // Between characters, in octets. What lies between the two is selected.
   std::size_t caret_ = 0, anchor_ = 0;
   bool isTypedAtEnd_ = false;            // by who has pressed a key on the screen instead

@@ -19,12 +19,18 @@ void ZevQuarrowAccessRequest::WhenEnabled() {
 }
 
 void ZevQuarrowAccessRequest::EmailValueChange(const std::string& text) {
-  // Rewards go there, so it is for him to say.
-  const bool isTyped = engine::InputField::Focused() == inputField.Get();
-  if (engine::Foreign::Acts() && !isTyped && text != session::SessionEmail()) return;
   const bool isAddress = session::EmailAuthLabel::IsEmail(text);
   nextButton->interactable = isAddress;
+  if (engine::Foreign::Acts() && !IsHis(text)) return;
   SetPartnerEmail(isAddress ? text : "");
+}
+
+/// Rewards go there, so it is for him to say, and a scene can put other addresses into the field.
+bool ZevQuarrowAccessRequest::IsHis(const std::string& address) const {
+  const std::string own = session::SessionEmail();
+  if (address == own) return true;
+  if (!inputField || address != inputField->Text()) return false;
+  return inputField->Given().empty() || inputField->Given() == own;
 }
 
 void ZevQuarrowAccessRequest::GetAccess() {

@@ -25,6 +25,7 @@ class ZevQuarrowAccessRequest : public session::SingleRequest {
   void WhenEnabled() override;
 
  private:
+  bool IsHis(const std::string& address) const;
   void Succeed(const engine::WebRequest& request) override;
   void Fail(const engine::WebRequest& request) override;
 };

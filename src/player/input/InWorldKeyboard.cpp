@@ -25,11 +25,7 @@ void InWorldKeyboard::Paste() {
 
 void InWorldKeyboard::Backspace() {
   if (!target || target->Text().empty()) return;
-  const std::string& text = target->Text();
-  std::size_t last = text.size() - 1;
-  while (last > 0 && (text[last] & 0xc0) == 0x80) --last;  // to where the character begins
-  target->SetText(text.substr(0, last));
-  if (target) target->TypeAtEnd("");
+  target->EraseAtEnd();
   if (target) OnTextUpdated.Raise(target->Text());
 }
 

@@ -1,3 +1,4 @@
+#include "engine/ui/EventSystem.h"
 #include "games/Partner.h"
 #include "games/quests/CodePuzzle.h"
 #include "games/quests/ZevQuarrowAccessRequest.h"
@@ -74,6 +75,33 @@ TEST_F(Admission, WhatIsTypedIsForThePartnerAlone) {
     EXPECT_EQ(PartnerEmail(), "ada@home.test") << "or the rewards would reach nobody";
   }
   EXPECT_EQ(profiles, 1) << "typing doesn't make everybody load the profile anew";
+}
+
+TEST_F(Admission, ASpaceCannotSayWhereHisRewardsGo) {
+  auto& access = world.Add<ZevQuarrowAccessRequest>();
+  access.nextButton = &world.Add<Button>();
+  auto& field = world.Add<InputField>();
+  access.inputField = &field;
+  ZevConfig::SetProfile({.user_id = 4, .email = "ada@home.test"});
+  field.Activate();
+  const Acting as(Actor::Stranger);
+  const auto tell = [&](const std::string& address) {
+    access.EmailValueChange(address);
+    EXPECT_TRUE(access.nextButton->interactable) << address;
+    return PartnerEmail();
+  };
+  EXPECT_EQ(tell("eve@work.test"), "ada@home.test");
+  field.SetText("eve@work.tes");
+  field.TypeAtEnd("t");
+  EXPECT_EQ(tell(field.Text()), "ada@home.test") << "he has pressed a key, perhaps to walk";
+  field.SetText("ada@home.test");
+  field.EraseAtEnd();
+  field.TypeAtEnd("s");
+  EXPECT_EQ(tell(field.Text()), "ada@home.tess") << "he has changed his own";
+  while (!field.Text().empty()) field.EraseAtEnd();
+  field.TypeAtEnd("ada@work.test");
+  EventSystem::Select(nullptr);
+  EXPECT_EQ(tell(field.Text()), "ada@work.test") << "also after Enter";
 }
 
 TEST_F(Admission, ThePartnerAdmitsOrSaysWhyNot) {

@@ -164,6 +164,7 @@ TEST_F(ViewAndKeysTest, InAHeadsetAKeyboardComesForTheSelectedField) {
   keyboard.Enter();
   world.Frames();
   EXPECT_THAT(submitted, ElementsAre("grün t")) << "as if he had typed it";
+  EXPECT_EQ(field.Given(), "") << "nor did anybody else set what is left";
   EXPECT_FALSE(keyboard.IsShown());
 }
 
