@@ -15,10 +15,6 @@ bool IsInLink(char32_t character) {
          character != '"';
 }
 
-bool EndsSentence(char character) {
-  return std::string_view(".,;:!?)'").find(character) != std::string_view::npos;
-}
-
 }  // namespace
 
 std::vector<LinksInText::Link> LinksInText::FindLinks(const engine::TextLayout& layout) {
@@ -29,7 +25,7 @@ std::vector<LinksInText::Link> LinksInText::FindLinks(const engine::TextLayout& 
     for (end = first; end < glyphs.size() && IsInLink(glyphs[end].character); ++end) {
       word += static_cast<char>(glyphs[end].character);
     }
-    while (!word.empty() && EndsSentence(word.back())) word.pop_back();
+    word.resize(word.find_last_not_of(kSentenceEnds) + 1);
     const bool isLink = word.starts_with("http") && word.find("?room=") != word.npos;
     if (isLink) links.push_back({word, first, first + word.size()});
   }

@@ -1,5 +1,7 @@
 #include "rooms/meetups/MeetupCreation.h"
 
+#include <algorithm>
+
 #include "engine/platform/Clipboard.h"
 #include "engine/scene/FindInScenes.h"
 #include "engine/scene/PersonsAct.h"
@@ -21,8 +23,13 @@ std::string MeetupLink(const std::string& meetup) {
 std::optional<std::string> MeetupOfLink(const std::string& link) {
   const auto sign = link.find('=');
   if (sign == link.npos) return std::nullopt;
-  const std::string rest = link.substr(sign + 1);
-  return rest.substr(0, rest.find('='));
+  std::string meetup = link.substr(sign + 1);
+  meetup.resize(std::min(meetup.size(), meetup.find('=')));
+  // In a message more follows. Its own part has no blanks; the space's name before that may.
+  const auto own = std::min(meetup.size(), meetup.rfind('_'));
+  meetup.resize(std::min(meetup.size(), meetup.find_first_of(" \t\r\n<>\"", own)));
+  meetup.resize(meetup.find_last_not_of(kSentenceEnds) + 1);
+  return meetup;
 }
 
 void MeetupPagesHandler::WhenEnabled() {

@@ -116,9 +116,11 @@ TEST_F(MeetupsTest, ALinkStartsItsMeetupIfThatIsOpen) {
   EXPECT_THAT(start("room=Hall_ab12"), EndsWith("not found in ZevPrivateMeetupConfig"));
   Below<session::ZevProfileCheck>(config)->onNoProfile.Add(&ears, &Ears::On);
   EXPECT_THAT(start("room=Hall_none"), EndsWith("meetId is not valid"));
-  start("room=Hall_ab12=more");
-  EXPECT_EQ(ZevPrivateMeetupConfig::Wanted(), "Hall_ab12");
-  EXPECT_THAT(ears.heard, ElementsAre("on"));
+  for (const char* link : {"room=Hall_ab12=more", "Come (room=Hall_ab12). At eight!"}) {
+    start(link);
+    EXPECT_EQ(ZevPrivateMeetupConfig::Wanted(), "Hall_ab12") << link;
+  }
+  EXPECT_THAT(ears.heard, ElementsAre("on", "on"));
 }
 
 ModerationHandler& AddModeration() {
