@@ -119,15 +119,21 @@ void EmailAuthLabel::WhenDisabled() {
   authExistsApiRequest->onSuccess.Remove(this, &EmailAuthLabel::OnRequestSuccess);
 }
 
+/// Phones write a blank behind a word.
+bool EmailAuthLabel::IsReady(const std::string& typed) const {
+  return IsEmail(engine::Trim(typed));
+}
+
 void EmailAuthLabel::FillRequest(const std::string& typed) {
   if (ZevLogin::instance) ZevLogin::instance->GiveUp();
-  authPopUp->SetEmail(typed);
-  authExistsApiRequest->Email = typed;
+  const std::string address = engine::Trim(typed);
+  authPopUp->SetEmail(address);
+  authExistsApiRequest->Email = address;
 }
 
 /// He has seen a slip in the address that is being asked for.
 void EmailAuthLabel::OnTyped(const std::string& text) {
-  if (authExistsApiRequest->IsBusy() && text != authExistsApiRequest->Email) {
+  if (authExistsApiRequest->IsBusy() && engine::Trim(text) != authExistsApiRequest->Email) {
     authExistsApiRequest->ForceStop();
   }
 }

@@ -59,7 +59,7 @@ class EmailAuthLabel : public AskingAuthLabel {
 
  protected:
   Controls GetControls() const override { return {inputField, nextButton, authExistsApiRequest}; }
-  bool IsReady(const std::string& typed) const override { return IsEmail(typed); }
+  bool IsReady(const std::string& typed) const override;
   std::string FirstText() const override { return authPopUp->Email(); }
   void FillRequest(const std::string& typed) override;
   void OnFailed() override;

@@ -36,7 +36,7 @@ TEST_F(AuthPopUpTest, WhoeverCorrectsHisAddressBeforeTheAnswerGoesOnWithTheRight
   label.authExistsApiRequest = &world.Add<AuthExistsApiRequest>();
   panel.SetActive(true);
   web.paused = true;
-  for (const char* address : {"ada@hom.test", "ada@home.test"}) {
+  for (const char* address : {"ada@hom.test", " ada@home.test "}) {
     label.inputField->SetText(address);
     world.Frames(2);
     ASSERT_TRUE(label.nextButton->interactable) << address;
@@ -45,6 +45,7 @@ TEST_F(AuthPopUpTest, WhoeverCorrectsHisAddressBeforeTheAnswerGoesOnWithTheRight
     EXPECT_FALSE(label.nextButton->interactable);
   }
   EXPECT_EQ(label.authPopUp->Email(), "ada@home.test");
+  EXPECT_EQ(label.inputField->Text(), " ada@home.test ") << "he may take it back himself";
 }
 
 }  // namespace
