@@ -171,6 +171,23 @@ TEST_F(OnPhoneTest, AStickIsAsLargeInTheHandOnATabletAsOnAPhone) {
   }
 }
 
+/// As short phones are as wide as others, the stick reaches up to there.
+TEST_F(OnPhoneTest, WhatHeIsOfferedLeavesTheStickFree) {
+  Find("Using")->Get<InteractionPrompt>()->SetEnabled(false);
+  Find("Offer")->SetActive(true);
+  constexpr std::pair<int, int> kSizes[] = {{360, 640}, {375, 667}, {750, 1334}, {1080, 1920}};
+  for (const auto& [width, height] : kSizes) {
+    for (const bool isTurned : {false, true}) {
+      SCOPED_TRACE(engine::Format("{0}x{1} {2}", width, height, isTurned));
+      engine::Screen::Set(isTurned ? height : width, isTurned ? width : height);
+      world.Frames(3);
+      const auto offer = OnScreen("Offer");
+      EXPECT_FALSE(offer.Overlaps(OnScreen(Find("Walking")->GetTransform().Find("Ring")->Owner())));
+      EXPECT_TRUE(offer.x >= 0 && offer.Max().x <= At(1, 1).x) << "it sticks out";
+    }
+  }
+}
+
 TEST_P(FingersTest, WalkLookWriteAndBuild) {
   EXPECT_FALSE(IsSeen("KeyLine")) << "keys mean nothing to him";
   const Vector3 start = Body().Position();
