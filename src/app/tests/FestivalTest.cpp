@@ -26,6 +26,13 @@ struct FestivalVisit : ProgramTest {
     Register();
     ASSERT_TRUE(ComesTo("Festival"));
   }
+  /// With all that the program offers during a visit.
+  void ComeToStay() {
+    Start([] { session::ZevConfig::defaultSceneName = "Festival"; });
+    AskForAccount();
+    engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
+    ASSERT_TRUE(ComesTo("Festival"));
+  }
   void Change(const std::function<void(local::Person&)>& change) {
     local->GetBackend().Change([&](local::BackendData& data) { change(data.people.back()); });
   }
@@ -151,6 +158,20 @@ TEST_F(FestivalVisit, TheCinemaAdmitsItsGuestsAndRewardsWhoStays) {
       << "that somebody isn't invited is no error";
 }
 
+TEST_F(FestivalVisit, WhoeverLooksAtTheMapInTheCinemaCanStillLeaveIt) {
+  ComeToStay();
+  Self().SetPosition({-13, 0.1f, 2});
+  world.Seconds(0.5);
+  Press("Map");
+  ASSERT_TRUE(ComesTo("ZevMap"));
+  Close("Top");
+  ASSERT_TRUE(ComesTo("Festival"));
+  ASSERT_TRUE(Until([] { return PlayerAvatar::Current && PlayerAvatar::Current->Avatar(); }));
+  EXPECT_LT(Self().Position().x, -11) << "he stands where he was";
+  Hit(engine::Key::D, 2);
+  EXPECT_GT(Self().Position().x, -10.5f);
+}
+
 TEST_F(FestivalVisit, ThePondIsCleanedAndSailedAndKeepsNobody) {
   Come();
   Use("Play");
@@ -242,10 +263,7 @@ TEST_F(FestivalVisit, TheDronesPhotoShowsWhatItSeesAndNothingThatLiesOnTheScreen
   };
   const auto isOfScreen = [&](engine::Color32 pixel) { return pixel == kOfScreen; };
   const auto isBright = [](engine::Color32 pixel) { return pixel.r + pixel.g + pixel.b > 100; };
-  Start([] { session::ZevConfig::defaultSceneName = "Festival"; });
-  AskForAccount();
-  engine::OpenScene("scenes/Visit", engine::LoadMode::Additive);
-  ASSERT_TRUE(ComesTo("Festival"));
+  ComeToStay();
   Self().SetPosition({-16.8f, 0.1f, -6.4f});
   ASSERT_TRUE(Until([] { return IsSeen("Fly"); }));
   Press("Fly");
