@@ -16,6 +16,10 @@ static bool Writes(Key key) {
          (key >= Key::Space && key <= Key::Digit0 && key != Key::Enter && key != Key::Tab);
 }
 
+bool Keyboard::IsHeldOn(Key key) const {
+  return TextInput::Place() && Writes(key) && IsPressed(key);
+}
+
 /// What somebody writes is for the text field alone: meanwhile these keys switch nothing.
 void Keyboard::Press(Key key) {
   if (!TextInput::Place() || !Writes(key)) Send(GetKey(key), 1);

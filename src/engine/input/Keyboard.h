@@ -31,6 +31,8 @@ class Keyboard : public InputDevice {
   /// Those of this frame, in order.
   const std::vector<Stroke>& Strokes() const { return strokes_; }
 
+  /// Held since before he began to write, it writes nothing: it has opened the text field.
+  bool IsHeldOn(Key key) const;
   void Press(Key key);
   void Release(Key key) { Send(GetKey(key), 0); }
   void Repeat(Key key) { coming_.push_back({Labelled(key), ""}); }

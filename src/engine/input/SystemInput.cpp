@@ -276,9 +276,13 @@ class SystemInput::Reader {
   }
 
   void ReadKeyboard(const SDL_Event& event) {
-    if (event.type == SDL_TEXTINPUT) return keyboard_->Type(event.text.text);
+    if (event.type == SDL_TEXTINPUT) {
+      if (!isHeldOn_) keyboard_->Type(event.text.text);
+      return;
+    }
     const Key key = KeyOfScancode(event.key.keysym.scancode);
-    if (key == Key::None) return;
+    isHeldOn_ = event.key.repeat && keyboard_->IsHeldOn(key);
+    if (key == Key::None || isHeldOn_) return;
     if (event.type == SDL_KEYUP) return keyboard_->Release(key);
     if (event.key.repeat) return keyboard_->Repeat(key);
     keyboard_->Press(key);
@@ -427,6 +431,7 @@ class SystemInput::Reader {
 
   int update_, cursor_, textInput_, textPlace_;
   Ref<Keyboard> keyboard_;
+  bool isHeldOn_ = false;
   Ref<Mouse> mouse_;
   Ref<Touchscreen> touchscreen_;
   std::map<SDL_JoystickID, Pad> pads_;

@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "engine/input/Keyboard.h"
 #include "engine/input/Mouse.h"
+#include "engine/input/TextInput.h"
 #include "engine/input/Touchscreen.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Clipboard.h"
@@ -78,6 +79,36 @@ TEST_F(SystemInputTest, WhatPeopleDoToTheWindowReachesDevicesAndProgram) {
   EXPECT_EQ(Input::Current<Touchscreen>()->Touches().at(0).phase, TouchPhase::Ended);
   EXPECT_TRUE(Application::IsQuitting());
   EXPECT_EQ(Screen::Width(), 800);
+  SDL_DestroyWindow(window);
+}
+
+TEST_F(SystemInputTest, WhoStillHoldsTheKeyThatHasOpenedATextFieldWritesNothingWithIt) {
+  SDL_InitSubSystem(SDL_INIT_VIDEO);
+  SDL_Window* window = SDL_CreateWindow("Test", 0, 0, 640, 480, 0);
+  const SystemInput input;
+  world.Frames();
+  const auto press = [this](SDL_Scancode key, bool again) {
+    Push(SDL_KEYDOWN, [=](auto& e) { e.key.keysym.scancode = key, e.key.repeat = again; });
+  };
+  press(SDL_SCANCODE_E, false);
+  world.Frames();
+  const auto* keyboard = Input::Current<Keyboard>();
+  TextInput::Begin({});
+  press(SDL_SCANCODE_E, true);
+  Push(SDL_TEXTINPUT, [](auto& e) { e.text.text[0] = 'e'; });
+  world.Frames();
+  EXPECT_TRUE(keyboard->Strokes().empty());
+  Push(SDL_KEYUP, [](auto& e) { e.key.keysym.scancode = SDL_SCANCODE_E; });
+  world.Frames();
+  for (const auto key : {SDL_SCANCODE_E, SDL_SCANCODE_BACKSPACE}) {
+    press(key, false);
+    world.Frames();
+    press(key, true);
+    if (key == SDL_SCANCODE_E) Push(SDL_TEXTINPUT, [](auto& e) { e.text.text[0] = 'e'; });
+    world.Frames();
+    EXPECT_FALSE(keyboard->Strokes().empty()) << key;
+  }
+  TextInput::End();
   SDL_DestroyWindow(window);
 }
 
