@@ -132,8 +132,8 @@ void Rigidbody::Rebuild() {
     volume += size.x() * size.y() * size.z();
     thinnest = std::min(thinnest, size[size.minAxis()]);
   }
-  centerOfMass_ = volume > 0 ? moment / volume : Vector3::zero;
-  if (givenCenterOfMass_) centerOfMass_ = *givenCenterOfMass_;
+  middle_ = volume > 0 ? moment / volume : Vector3::zero;
+  centerOfMass_ = givenCenterOfMass_.value_or(middle_);
 
   auto shape = std::make_unique<btCompoundShape>(true, static_cast<int>(parts.size()));
   for (const Collider* part : parts) {
@@ -220,26 +220,29 @@ void Rigidbody::EndStep() {
 // through a wall. This puts it back to where it touches the wall, and the next step stops it there.
 void Rigidbody::StopAtWalls() {
   const btTransform end = body_->getWorldTransform();
-  const Vector3 start = FromBullet(InLibrary(now_).getOrigin());
-  const Vector3 way = FromBullet(end.getOrigin()) - start;
+  const btVector3 middle = ToBullet(middle_ - centerOfMass_);
+  const Vector3 start = FromBullet(InLibrary(now_) * middle);
+  const Vector3 way = FromBullet(end * middle) - start;
   const auto wall = FindWall(start, way);
   if (!wall) return;
 
   const Vector3 stop = start + Normalized(way) * wall->distance;
   Vector3 back = wall->normal * (ReachTowards(-wall->normal) - core_);
   if (const auto behind = FindWall(stop, back)) back = wall->normal * behind->distance;
-  PhysicsWorld::Get().Move(*body_, btTransform(end.getBasis(), ToBullet(stop + back)));
+  const btVector3 place = ToBullet(stop + back) - end.getBasis() * middle;
+  PhysicsWorld::Get().Move(*body_, btTransform(end.getBasis(), place));
 }
 
-// How far its parts stick out from its centre of mass.
+// How far its parts stick out from their middle.
 float Rigidbody::ReachTowards(const Vector3& direction) const {
   const btVector3 inBody = body_->getWorldTransform().getBasis().transpose() * ToBullet(direction);
+  const btVector3 middle = ToBullet(middle_ - centerOfMass_);
   btScalar reach = core_;
   for (int i = 0; i < shape_->getNumChildShapes(); ++i) {
     const btTransform& at = shape_->getChildTransform(i);
     const auto* part = static_cast<const btConvexShape*>(shape_->getChildShape(i));
     const btVector3 inPart = at.getBasis().transpose() * inBody;
-    reach = std::max(reach, inBody.dot(at * part->localGetSupportingVertex(inPart)));
+    reach = std::max(reach, inBody.dot(at * part->localGetSupportingVertex(inPart) - middle));
   }
   return reach;
 }

@@ -108,7 +108,8 @@ class Rigidbody : public Component, private PlaceWatcher {
   std::vector<Collider*> colliders_;
   std::optional<Vector3> givenCenterOfMass_;
   Vector3 centerOfMass_;
-  float core_ = 0;  // radius of a ball that surely lies inside
+  Vector3 middle_;  // of its parts
+  float core_ = 0;  // radius of a ball around that which surely lies inside
 
   Ref<Pace> pace_;
   bool isWaiting_ = false;  // to be followed

@@ -171,6 +171,17 @@ TEST_F(RigidbodyTest, MovesAsOneWithItsParts) {
   EXPECT_THAT(body.WorldCenterOfMass(), IsNear(body.Position() + Vector3::up, 1e-3f));
 }
 
+TEST_F(RigidbodyTest, StandsOnTheGroundWhereverItsCentreOfMassIs) {
+  Floor();
+  for (const float height : {-0.4f, -0.6f, 0.4f}) {
+    auto& body = Body(Box({height * 20, 1, 0}));
+    body.SetCenterOfMass({0, height, 0});
+    world.Seconds(2);
+    EXPECT_NEAR(body.Position().y, 0.5f, 0.02f) << height;
+    EXPECT_LT(Length(body.Velocity()), 0.1f) << height;
+  }
+}
+
 TEST_F(RigidbodyTest, LayersMayPassThroughEachOther) {
   Floor();
   auto& body = Body(Box({0, 2, 0}));
