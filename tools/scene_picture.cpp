@@ -15,6 +15,7 @@
 #include "content/AddressableSceneLoader.h"
 #include "content/objects/PrefabOverrides.h"
 #include "engine/content/Content.h"
+#include "engine/content/ContentCatalog.h"
 #include "engine/core/Console.h"
 #include "engine/loop/Frame.h"
 #include "engine/loop/MainThread.h"
@@ -50,17 +51,16 @@ class OwnMistakes {
  public:
   explicit OwnMistakes(const std::filesystem::path& space)
       : folder_("spaces/" + space.filename().string() + '/') {
-    std::error_code none;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(space, none)) {
-      names_.insert(entry.path().stem());  // that of an asset
-      if (entry.path().extension() != ".json") continue;
-      files_.insert(entry.path().filename());
+    for (const auto& file : engine::ContentCatalog::FilesIn(space)) {
+      names_.insert(file.stem());  // that of an asset
+      if (file.extension() != ".json") continue;
+      files_.insert(file.filename());
       try {
-        const engine::Json json = engine::ParseJson(engine::ReadFile(entry.path()));
+        const engine::Json json = engine::ParseJson(engine::ReadFile(file));
         FindNames(json);
-        if (entry.path() == space / "space.json") CheckEntrance(space, json["engine_name"].Text());
+        if (file == space / "space.json") CheckEntrance(space, json["engine_name"].Text());
       } catch (const std::exception& error) {
-        Tell(entry.path().filename().string() + ": " + error.what());
+        Tell(file.filename().string() + ": " + error.what());
       }
     }
   }
@@ -161,7 +161,8 @@ class OwnMistakes {
       const std::filesystem::path catalog = assets / space["module_link"].Text();
       spaces[catalog.parent_path()] = space["engine_name"].Text();
     }
-    constexpr auto kLinked = std::filesystem::directory_options::follow_directory_symlink;
+    constexpr auto kLinked = std::filesystem::directory_options::follow_directory_symlink |
+                             std::filesystem::directory_options::skip_permission_denied;
     std::vector<std::string> scenes;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(assets, kLinked)) {
       const auto folder = entry.path().parent_path();
@@ -263,11 +264,9 @@ struct Opening : engine::Object {
 
 /// Also those that come later.
 void ReadTemplates(const std::filesystem::path& space) {
-  std::error_code none;
-  for (const auto& entry :
-       std::filesystem::recursive_directory_iterator(space / "templates", none)) {
-    if (entry.path().extension() != ".json") continue;
-    engine::Template(entry.path().lexically_relative(ASSETS).replace_extension().string());
+  for (auto file : engine::ContentCatalog::FilesIn(space / "templates")) {
+    if (file.extension() != ".json") continue;
+    engine::Template(file.lexically_relative(ASSETS).replace_extension().string());
   }
 }
 

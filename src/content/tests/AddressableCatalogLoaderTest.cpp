@@ -18,6 +18,7 @@ namespace {
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::Key;
 using testing::Not;
 
 struct AddressableCatalogLoaderTest : ContentTest {
@@ -178,6 +179,26 @@ TEST_F(AddressableCatalogLoaderTest, VisitorsGetNothingThatAnAuthorHides) {
   EXPECT_EQ(StatusOf(spaces, "spaces/Own/" + photo), 200);
   for (const auto& each : hidden) EXPECT_EQ(StatusOf(spaces, each), 404) << each;
   EXPECT_EQ(StatusOf(spaces, "spaces/Own/.git/catalog.json"), 404);
+}
+
+/// Whoever can't fetch all of that is kept out of the space.
+TEST_F(AddressableCatalogLoaderTest, ACatalogListsWhatCanBeHadHoweverFilesAreLinked) {
+  const std::filesystem::path folder = world.platform.folder + "/assets";
+  const auto pictures = folder / "spaces/Own/pictures";
+  engine::WriteFile(folder / "Far.jpg", "far");
+  engine::WriteFile(folder / "spaces/Own/media/Near.jpg", "near");
+  std::filesystem::create_directories(pictures);
+  std::filesystem::create_symlink(folder / "Far.jpg", pictures / "Far.jpg");
+  std::filesystem::create_symlink("../media/Near.jpg", pictures / "Near.jpg");
+  std::filesystem::create_symlink("Nowhere.jpg", pictures / "Gone.jpg");
+  std::filesystem::create_symlink("Round.jpg", pictures / "Round.jpg");
+  web.Answer("http://own.test/**", local::ServedSpaces(folder));
+  engine::WebRequest request("GET", "http://own.test/spaces/Own/catalog.json");
+  request.Send();
+  request.Await();
+  const auto files = engine::ContentCatalog::Read(request.Body(), "").files;
+  EXPECT_THAT(files, ElementsAre(Key("media/Near.jpg"), Key("pictures/Near.jpg")));
+  EXPECT_THAT(world.lines.Texts(engine::LogLevel::Error), ElementsAre(HasSubstr("Far.jpg leads")));
 }
 
 TEST_F(AddressableCatalogLoaderTest, WhatAnAuthorHasChangedStandsInTheNextCatalog) {

@@ -53,19 +53,21 @@ std::vector<fs::path> ContentCatalog::FilesIn(const fs::path& folder) {
   for (fs::recursive_directory_iterator each(folder, none), end; each != end; ++each) {
     if (IsHidden(each->path().filename())) {
       each.disable_recursion_pending();
-    } else if (each->is_regular_file()) {
+    } else if (each->is_regular_file(none)) {
       files.push_back(each->path());
     }
   }
   return files;
 }
 
-ContentCatalog ContentCatalog::Of(const fs::path& root, const std::string& folder) {
+ContentCatalog ContentCatalog::Of(const fs::path& root, const std::string& folder,
+                                  const Choice& isGiven) {
   ContentCatalog catalog;
   catalog.folder = folder;
   for (const auto& file : FilesIn(root / folder)) {
     const std::string path = file.lexically_relative(root / folder);
-    if (path.find('/') != path.npos) catalog.files[path] = ContentFile::Of(file);
+    if (path.find('/') == path.npos || (isGiven && !isGiven(file))) continue;
+    catalog.files[path] = ContentFile::Of(file);
   }
   catalog.Locate();
   return catalog;

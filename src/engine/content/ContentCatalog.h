@@ -3,6 +3,7 @@
 #include <boost/describe/enum.hpp>
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <optional>
 #include <string>
@@ -42,8 +43,11 @@ class ContentCatalog {
   static bool IsHidden(const std::filesystem::path& path);
   /// All files in a folder that aren't hidden. Hidden folders need not be readable.
   static std::vector<std::filesystem::path> FilesIn(const std::filesystem::path& folder);
-  /// Of the files in `root` / `folder`. Those at its top are not part of the content.
-  static ContentCatalog Of(const std::filesystem::path& root, const std::string& folder);
+  using Choice = std::function<bool(const std::filesystem::path& file)>;
+  /// Of the files in `root` / `folder`, all or those that are given. Those at its top are not part
+  /// of the content.
+  static ContentCatalog Of(const std::filesystem::path& root, const std::string& folder,
+                           const Choice& isGiven = nullptr);
   /// Throws std::runtime_error for what can't be a catalog.
   static ContentCatalog Read(std::string_view json, std::string address);
   /// Of things that the program has already.

@@ -37,15 +37,20 @@ std::optional<Range> AskedRange(std::string_view header, std::uint64_t size) {
 ServedFolder::ServedFolder(const std::filesystem::path& folder)
     : folder_(std::filesystem::weakly_canonical(folder)) {}
 
-HttpResponse ServedFolder::operator()(const HttpRequest& request) const {
-  if (request.wildcards.empty()) return 404;
+std::optional<std::filesystem::path> ServedFolder::Find(const std::filesystem::path& name) const {
   // With links and ".." resolved, the file must still lie in the folder.
   std::error_code error;
-  const auto file = std::filesystem::weakly_canonical(folder_ / request.wildcards.back(), error);
+  const auto file = std::filesystem::weakly_canonical(folder_ / name, error);
   const auto inside = std::mismatch(folder_.begin(), folder_.end(), file.begin(), file.end());
-  if (error || inside.first != folder_.end() || !std::filesystem::is_regular_file(file)) return 404;
+  const bool isInside = !error && inside.first == folder_.end();
+  if (!isInside || !std::filesystem::is_regular_file(file, error)) return {};
+  return file;
+}
 
-  const auto part = std::make_shared<FilePart>(file);
+HttpResponse ServedFolder::operator()(const HttpRequest& request) const {
+  const auto file = request.wildcards.empty() ? std::nullopt : Find(request.wildcards.back());
+  if (!file) return 404;
+  const auto part = std::make_shared<FilePart>(*file);
   const auto size = part->Size();
   if (size == 0) return {};
   const auto range = AskedRange(request.headers.Get("Range"), size);

@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <optional>
 
 #include "engine/web/Http.h"
 
@@ -12,6 +13,8 @@ class ServedFolder {
   explicit ServedFolder(const std::filesystem::path& folder);
 
   HttpResponse operator()(const HttpRequest& request) const;
+  /// The file of that name. None if it isn't there, or a link leads out of the folder.
+  std::optional<std::filesystem::path> Find(const std::filesystem::path& name) const;
 
  private:
   std::filesystem::path folder_;

@@ -59,8 +59,9 @@ engine::Json DescriptionOf(const fs::path& folder, const std::set<std::string>& 
   return space;
 }
 
-std::string CatalogOf(const fs::path& assets, const fs::path& folder) {
-  return WriteJson(engine::ToJson(engine::ContentCatalog::Of(assets, folder)));
+std::string CatalogOf(const fs::path& assets, const fs::path& folder,
+                      const engine::ContentCatalog::Choice& isGiven = nullptr) {
+  return WriteJson(engine::ToJson(engine::ContentCatalog::Of(assets, folder, isGiven)));
 }
 
 /// Tells whether anything in a folder has changed, without reading the files.
@@ -81,7 +82,7 @@ struct FolderState {
 
 /// As it is made anew only when something has changed: its films may be large, and everybody who
 /// enters the space asks for it.
-std::string KnownCatalogOf(const fs::path& assets, const fs::path& folder) {
+std::string KnownCatalogOf(const fs::path& assets, const fs::path& folder, const fs::path& space) {
   constexpr std::time_t kSettled = 2;  // seconds; no clock of a disk is coarser
   struct Known {
     std::mutex mutex;  // one thread reads the films of a space
@@ -96,7 +97,13 @@ std::string KnownCatalogOf(const fs::path& assets, const fs::path& folder) {
   const auto now = std::time(nullptr);
   FolderState state(assets / folder);
   if (!known.catalog.empty() && state.files == known.files) return known.catalog;
-  const auto catalog = CatalogOf(assets, folder);
+  // Whoever doesn't get a file that is listed can't enter.
+  const auto isGiven = [&, served = engine::ServedFolder(assets / space)](const fs::path& file) {
+    const bool isInside = served.Find(file.lexically_relative(assets / space)).has_value();
+    if (!isInside) engine::LogError(file.string() + " leads out of the space, so nobody gets it");
+    return isInside;
+  };
+  const auto catalog = CatalogOf(assets, folder, isGiven);
   const bool isSettled = state.changed + kSettled < now;
   known.files = std::move(state.files);
   known.catalog = isSettled ? catalog : "";
@@ -122,8 +129,8 @@ engine::HttpResponse ServedSpaces::operator()(const engine::HttpRequest& request
   }
   if (!fs::is_directory(assets_ / path.parent_path())) return 404;
   engine::HttpResponse catalog;
-  catalog.later = [assets = assets_, folder = path.parent_path()] {
-    return KnownCatalogOf(assets, folder);
+  catalog.later = [assets = assets_, folder = path.parent_path(), space] {
+    return KnownCatalogOf(assets, folder, space);
   };
   return catalog;
 }
