@@ -250,6 +250,19 @@ TEST_F(WayTest, WhoeverComesAmongOthersFromItIsToldSo) {
     Take('L');
     Look();
   }
+  local->GetBackend().Change(
+      [&](local::BackendData& data) { data.meetups.back().event_end = Text(end + minutes(60)); });
+  engine::FrameClock::SetUtc(end - seconds(30));
+  const auto& entry = Presence::Instance->entry;
+  ASSERT_TRUE(Until([&] { return entry->Meetup()->EndDate > engine::DateTime(end); }));
+  engine::FrameClock::SetUtc(end + seconds(30));
+  Look();
+  Take('G');
+  Look();
+  EXPECT_TRUE(isTold()) << "it goes on for another hour";
+  EXPECT_TRUE(world.Until([] { return Toasts().empty(); }, 30));
+  Take('L');
+  Look();
   SignOut();
   world.Seconds(1);
   Click("GoOnAsGuest");
