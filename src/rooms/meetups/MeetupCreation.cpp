@@ -5,6 +5,7 @@
 #include "engine/platform/Clipboard.h"
 #include "engine/scene/FindInScenes.h"
 #include "engine/scene/PersonsAct.h"
+#include "engine/text/Encoding.h"
 #include "engine/text/Format.h"
 #include "rooms/MeetupRefusal.h"
 #include "rooms/ZevMeetupDateCheck.h"
@@ -17,7 +18,9 @@ namespace zevrin::rooms::meetups {
 using engine::Format, engine::LogInfo;
 
 std::string MeetupLink(const std::string& meetup) {
-  return session::Environment::Instance().Current().mapBaseUrl + "/en/try-demo?room=" + meetup;
+  const auto own = std::min(meetup.size(), meetup.rfind('_'));
+  return session::Environment::Instance().Current().mapBaseUrl +
+         "/en/try-demo?room=" + meetup.substr(0, own) + engine::PercentEncode(meetup.substr(own));
 }
 
 std::optional<std::string> MeetupOfLink(const std::string& link) {
@@ -25,11 +28,11 @@ std::optional<std::string> MeetupOfLink(const std::string& link) {
   if (sign == link.npos) return std::nullopt;
   std::string meetup = link.substr(sign + 1);
   meetup.resize(std::min(meetup.size(), meetup.find('=')));
-  // In a message more follows. Its own part has no blanks; the space's name before that may.
+  // In a message more follows. Its own part has no blanks there; the space's name may.
   const auto own = std::min(meetup.size(), meetup.rfind('_'));
   meetup.resize(std::min(meetup.size(), meetup.find_first_of(" \t\r\n<>\"", own)));
   meetup.resize(meetup.find_last_not_of(kSentenceEnds) + 1);
-  return meetup;
+  return engine::PercentDecode(meetup);
 }
 
 void MeetupPagesHandler::WhenEnabled() {

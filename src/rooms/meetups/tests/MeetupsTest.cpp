@@ -121,6 +121,9 @@ TEST_F(MeetupsTest, ALinkStartsItsMeetupIfThatIsOpen) {
     EXPECT_EQ(ZevPrivateMeetupConfig::Wanted(), "Hall_ab12") << link;
   }
   EXPECT_THAT(ears.heard, ElementsAre("on", "on"));
+  for (const char* meetup : {"My Hall_ab12", "Hall_tea time", "Hall_party!"}) {
+    EXPECT_EQ(MeetupOfLink(MeetupLink(meetup)), meetup);
+  }
 }
 
 ModerationHandler& AddModeration() {
