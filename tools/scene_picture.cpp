@@ -166,7 +166,8 @@ class OwnMistakes {
     std::vector<std::string> scenes;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(assets, kLinked)) {
       const auto folder = entry.path().parent_path();
-      if (folder.filename() != "scenes") continue;
+      std::error_code none;
+      if (folder.filename() != "scenes" || !entry.is_regular_file(none)) continue;
       const std::string scene = scenes.emplace_back(entry.path().stem());
       const auto space = spaces.find(folder.parent_path());
       if (space != spaces.end()) scenes.push_back(space->second + '/' + scene);
