@@ -96,7 +96,7 @@ void Presence::EachFrame() {
   if (std::exchange(isCutOff_, isCutOff) != isCutOff) OnCutOff.Raise(isCutOff);
   const bool isInRoom = launcher_->isConnectedToRoom();
   const auto* meetup = entry->Meetup();
-  if (isInRoom && meetup && lastMeetup_) lastMeetup_->first.EndDate = meetup->EndDate;  // prolonged
+  if (meetup && lastMeetup_) lastMeetup_->first.EndDate = meetup->EndDate;  // prolonged
   if (!areVoicesAway_ || !isInRoom) lastHeard_ = now;
   if (now > lastHeard_ + kPatience) areVoicesBlocked_ = true;
   const bool isUnheard = areVoicesBlocked_ && isInRoom;
