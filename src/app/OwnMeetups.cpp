@@ -3,16 +3,16 @@
 #include "app/Services.h"
 #include "engine/text/DateFormat.h"
 #include "engine/ui/Label.h"
+#include "rooms/MeetupLink.h"
 #include "rooms/Pauses.h"
 #include "rooms/PrivateMeetupData.h"
-#include "rooms/meetups/MeetupCreation.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/Outcome.h"
 #include "ui/ClickRelay.h"
 
 namespace zevrin::app {
 
-using rooms::LocalDateText, rooms::Meetup, rooms::meetups::MeetupLink;
+using rooms::LocalDateText, rooms::Meetup, rooms::MeetupLink;
 
 void OwnMeetups::WhenEnabled() {
   if (Services::IsOn(Service::SmallWorld)) Send();
@@ -20,7 +20,7 @@ void OwnMeetups::WhenEnabled() {
 
 void OwnMeetups::Keep(const std::string& nameOrLink) {
   if (!Services::IsOn(Service::SmallWorld)) return;
-  StartRoutine(KeepMeetup(rooms::meetups::MeetupOfLink(nameOrLink).value_or(nameOrLink)));
+  StartRoutine(KeepMeetup(rooms::MeetupOfLink(nameOrLink).value_or(nameOrLink)));
 }
 
 engine::Routine OwnMeetups::KeepMeetup(std::string meetup) {

@@ -8,12 +8,12 @@
 #include "engine/text/DateFormat.h"
 #include "engine/text/Encoding.h"
 #include "rooms/Meetup.h"
+#include "rooms/MeetupLink.h"
 #include "rooms/Pauses.h"
 #include "rooms/ZevMeetupDateCheck.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "session/AbstractZevAPIRequest.h"
 #include "session/BaseZevApiRequest.h"
-#include "session/Environment.h"
 #include "session/ReadAnswer.h"
 
 namespace zevrin::rooms {
@@ -64,8 +64,7 @@ engine::Routine PrivateMeetupStatusCheck::Check_Routine() {
   if (meetup_.IsAvailableByDate()) {
     LogInfo(meetup + " date is available");
     Open();
-    OnMeetupLink.Raise(session::Environment::Instance().Current().mapBaseUrl +
-                       "/en/try-demo?room=" + meetup_.FullName());
+    OnMeetupLink.Raise(MeetupLink(meetup_.FullName()));
   } else if (meetup_.IsStartSoon()) {
     LogInfo(meetup + " is starting soon");
     stage_ = Stage::Soon;

@@ -17,8 +17,8 @@
 #include "map/ZevMapManager.h"
 #include "player/AbstractPawn.h"
 #include "player/building/PlaceableObject.h"
+#include "rooms/MeetupLink.h"
 #include "rooms/ZevChatGui.h"
-#include "rooms/meetups/MeetupCreation.h"
 #include "rooms/presentations/PresenterUI.h"
 #include "session/ZevConfig.h"
 
@@ -303,7 +303,7 @@ TEST_P(FingersTest, TheFieldThatHeWritesInIsInSight) {
       if (way.back() == "PlannerLink") {
         Scenes::FindObject("PlannerLink")
             ->Get<engine::InputField>()
-            ->SetText(rooms::meetups::MeetupLink("Rooftop_55ba98a3ecf59751"));
+            ->SetText(rooms::MeetupLink("Rooftop_55ba98a3ecf59751"));
         Press("PlannerStart");
         ASSERT_TRUE(Until([] { return IsSeen("PlannerRefused"); }));
         world.Frames(2);

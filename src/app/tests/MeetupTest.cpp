@@ -9,9 +9,9 @@
 #include "engine/text/Passwords.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
+#include "rooms/MeetupLink.h"
 #include "rooms/ZevChatGui.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
-#include "rooms/meetups/MeetupCreation.h"
 #include "session/BaseZevApiRequest.h"
 #include "session/ZevConfig.h"
 
@@ -322,7 +322,7 @@ TEST_F(MeetupTest, AnybodyCanMakeOneButNoLinkLeadsPastAPassword) {
 
 TEST_F(MeetupTest, ALinkInTheChatLeadsThereAndCanBeCopied) {
   ASSERT_TRUE(Until([] { return Room().starts_with("Wardrobe"); }));
-  const std::string link = rooms::meetups::MeetupLink("Track_run");
+  const std::string link = rooms::MeetupLink("Track_run");
   rooms::ZevChatGui::AddMessageFromOther("Ada", "Come to " + link + ".");
   rooms::ZevChatGui::AddMessageFromOther("Ada", "https://home.test/tea <b>or</b> room=Track_tea");
   world.Frames(4);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/text/Texts.h"
+#include "rooms/MeetupLink.h"
 #include "rooms/meetups/MeetupCreation.h"
 #include "ui/ClickRelay.h"
 

@@ -1,12 +1,10 @@
 #include "rooms/meetups/MeetupCreation.h"
 
-#include <algorithm>
-
 #include "engine/platform/Clipboard.h"
 #include "engine/scene/FindInScenes.h"
 #include "engine/scene/PersonsAct.h"
-#include "engine/text/Encoding.h"
 #include "engine/text/Format.h"
+#include "rooms/MeetupLink.h"
 #include "rooms/MeetupRefusal.h"
 #include "rooms/ZevMeetupDateCheck.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
@@ -16,24 +14,6 @@
 namespace zevrin::rooms::meetups {
 
 using engine::Format, engine::LogInfo;
-
-std::string MeetupLink(const std::string& meetup) {
-  const auto own = std::min(meetup.size(), meetup.rfind('_'));
-  return session::Environment::Instance().Current().mapBaseUrl +
-         "/en/try-demo?room=" + meetup.substr(0, own) + engine::PercentEncode(meetup.substr(own));
-}
-
-std::optional<std::string> MeetupOfLink(const std::string& link) {
-  const auto sign = link.find('=');
-  if (sign == link.npos) return std::nullopt;
-  std::string meetup = link.substr(sign + 1);
-  meetup.resize(std::min(meetup.size(), meetup.find('=')));
-  // In a message more follows. Its own part has no blanks there; the space's name may.
-  const auto own = std::min(meetup.size(), meetup.rfind('_'));
-  meetup.resize(std::min(meetup.size(), meetup.find_first_of(" \t\r\n<>\"", own)));
-  meetup.resize(meetup.find_last_not_of(kSentenceEnds) + 1);
-  return engine::PercentDecode(meetup);
-}
 
 void MeetupPagesHandler::WhenEnabled() {
   OnCurrentPageNumberChangedEvent.Add(this, &MeetupPagesHandler::HandleCurrentPageNumberChanged);

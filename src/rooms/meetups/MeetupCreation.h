@@ -1,7 +1,5 @@
 #pragma once
-#include <optional>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "engine/ui/Image.h"
@@ -12,13 +10,6 @@
 // meetup that a link names.
 
 namespace zevrin::rooms::meetups {
-
-/// The link to a meetup, and the meetup of a link: none if it is no such link. Others may have
-/// written something around it.
-std::string MeetupLink(const std::string& meetup);
-std::optional<std::string> MeetupOfLink(const std::string& link);
-/// What no link ends with: it belongs to the sentence around it.
-inline constexpr std::string_view kSentenceEnds = ".,;:!?)]'";
 
 struct MeetupSpace {
   std::string SpaceName;

@@ -1,5 +1,6 @@
 #include "content/objects/Placing.h"
 #include "engine/web/FakeWeb.h"
+#include "rooms/MeetupLink.h"
 #include "rooms/ZevMeetupDateCheck.h"
 #include "rooms/ZevPrivateMeetupConfig.h"
 #include "rooms/meetups/MeetupCreation.h"
