@@ -183,8 +183,8 @@ class OwnMistakes {
   /// People come to the scene that the space is named after.
   void CheckEntrance(const std::filesystem::path& space, const std::string& name) {
     std::vector<std::string> scenes;
-    for (const auto& entry : std::filesystem::directory_iterator(space / "scenes")) {
-      scenes.push_back(entry.path().stem());
+    for (const auto& scene : engine::ContentCatalog::FilesIn(space / "scenes")) {
+      scenes.push_back(scene.stem());
     }
     if (std::ranges::count(scenes, name) > 0) return;
     Tell("space.json: engine_name: there is no scene \"" + name + '"' +
