@@ -53,14 +53,19 @@ Quaternion IntoAvatar(int side) {
   return Quaternion::Euler(0, side == HandPlaces::kLeft ? 90.0f : -90.0f, 0);
 }
 
-void TellFingers(const XRHand& hand, int side, avatar::HandTrackingEvents& events) {
-  if (!hand.isTracked) return events.ReportLost();
+/// To the avatar, and to whatever else in the scene asks for that hand.
+void TellFingers(const XRHand& hand, int side, const HandPlaces& own) {
   avatar::TrackedHand told;
   for (std::size_t i = 0; i < hand.joints.size(); ++i) {
     const std::size_t place = i == XRHand::kPalm ? 1 : i == XRHand::kWrist ? 0 : i;
     told.poses.at(place) = {hand.joints[i].position, hand.joints[i].rotation * IntoAvatar(side)};
   }
-  events.Report(told);
+  const auto which =
+      side == HandPlaces::kLeft ? avatar::Handedness::Left : avatar::Handedness::Right;
+  for (auto* events : std::vector(avatar::HandTrackingEvents::All())) {
+    if (events != own.Fingers(side) && events->handedness != which) continue;
+    hand.isTracked ? events->Report(told) : events->ReportLost();
+  }
 }
 
 /// Whether the stick that turns him moves an open screen's list instead. It goes on doing so until
@@ -140,7 +145,10 @@ void HeadsetRig::Become(Pawn* body) {
     if (auto* input = old.GetDownwards<player::PawnInput>(engine::Seen::All)) {
       input->rotationReference = nullptr;
     }
-    if (auto* hands = old.GetDownwards<HandPlaces>(engine::Seen::All)) hands->SetEnabled(false);
+    if (auto* hands = old.GetDownwards<HandPlaces>(engine::Seen::All)) {
+      for (const int side : {HandPlaces::kLeft, HandPlaces::kRight}) TellFingers({}, side, *hands);
+      hands->SetEnabled(false);
+    }
     auto* manager = old.Get<player::interaction::InteractionManager>();
     const auto* camera = others_.empty() ? nullptr : others_.back().Get();
     if (manager && camera) manager->viewTransform = &camera->GetTransform();
@@ -167,10 +175,6 @@ void HeadsetRig::Become(Pawn* body) {
          {hand->gripAction, hand->triggerAction, hand->indexAction, hand->thumbAction}) {
       if (action) action->Enable();
     }
-  }
-  if (auto* model = own.GetDownwards<engine::Animator>()) {
-    neck_ = model->Bone("Neck");
-    if (!neck_) neck_ = model->Bone("Head");
   }
 
   // He looks where his avatar does, from above its feet.
@@ -206,7 +210,7 @@ void HeadsetRig::PlaceHands() {
       place = {wrist.Position(), wrist.Rotation()};
     }
     hands->Place(side, place);
-    if (auto* fingers = hands->Fingers(side)) TellFingers(bare, side, *fingers);
+    TellFingers(bare, side, *hands);
   }
 }
 
@@ -316,7 +320,12 @@ void HeadsetRig::GoWithBody() {
 // Nobody sees his own head from within, nor his neck: something dark closes the collar. Other
 // cameras see both.
 void HeadsetRig::HideHead(Ref<engine::Camera> eyes) {
-  if (!neck_ || eyes != origin->camera || neckWas_) return;
+  if (!body_ || eyes != origin->camera || neckWas_) return;
+  auto* model = body_->Owner().GetDownwards<engine::Animator>();
+  if (!model) return;
+  neck_ = model->Bone("Neck");  // of the model that he wears now
+  if (!neck_) neck_ = model->Bone("Head");
+  if (!neck_) return;
   constexpr float kInside = 0.015f;  // metres
   if (collar) {
     collar->SetPositionAndRotation(neck_->Position() - neck_->Up() * kInside, neck_->Rotation());

@@ -3,7 +3,7 @@
 #include <boost/describe/class.hpp>
 
 #include "engine/physics/Pose.h"
-#include "engine/scene/Component.h"
+#include "engine/scene/Listed.h"
 #include "engine/text/Enumeration.h"
 
 namespace zevrin::avatar {
@@ -53,9 +53,13 @@ struct TrackedHand {
   }
 };
 
+enum class Handedness { None, Left, Right };
+BOOST_DESCRIBE_ENUM(Handedness, None, Left, Right)
+
 /// Tells a scene of one bare hand. Whatever tracks that hand reports here.
-class HandTrackingEvents : public engine::Component {
+class HandTrackingEvents : public engine::Listed<HandTrackingEvents> {
  public:
+  Handedness handedness = Handedness::None;  // of the player's hands, the one that it is to tell of
   engine::Event<bool> trackingChanged;
   engine::Event<> jointsUpdated;
 
@@ -76,6 +80,6 @@ class HandTrackingEvents : public engine::Component {
   bool isTracked_ = false;
   TrackedHand hand_;
 };
-BOOST_DESCRIBE_STRUCT(HandTrackingEvents, (), (trackingChanged, jointsUpdated))
+BOOST_DESCRIBE_STRUCT(HandTrackingEvents, (), (handedness, trackingChanged, jointsUpdated))
 
 }  // namespace zevrin::avatar

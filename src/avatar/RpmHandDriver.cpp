@@ -68,7 +68,7 @@ void RpmHandDriver::SetBoneReferences() {
   const bool isLeft = handBone->Owner().name.find("LeftHand") != std::string::npos;
   for (const auto& [joint, path] : JointPaths(isLeft ? "Left" : "Right", hasPalm)) {
     if (auto* bone = handBone->Find(path)) {
-      jointTransformReferences.push_back({joint, bone});
+      jointTransformReferences.push_back({joint, bone, bone->LocalPosition()});
     } else {
       LogWarning("[RpmHandDriver] Joint transform not found: " + path, this);
     }
@@ -77,7 +77,7 @@ void RpmHandDriver::SetBoneReferences() {
 
 void RpmHandDriver::InvokeInitializeFromSerializedReferences() {
   JointLocalPoses.clear();
-  for (const auto& [joint, bone] : jointTransformReferences) {
+  for (const auto& [joint, bone, place] : jointTransformReferences) {
     JointLocalPoses.push_back(bone ? engine::Pose{bone->LocalPosition(), bone->LocalRotation()}
                                    : engine::Pose{});
   }
@@ -123,10 +123,18 @@ void RpmHandDriver::EachFrame() {
   Owner().SetActive(false);
 }
 
+// The animator only turns them.
+void RpmHandDriver::PutBonesBack() {
+  for (const auto& [joint, bone, place] : jointTransformReferences) {
+    if (bone) bone->SetLocalPosition(place);
+  }
+}
+
 void RpmHandDriver::ApplyPoses() {
   if (handIsTracked_ != handWasTracked_) {
     handWasTracked_ = handIsTracked_;
     EnableAnimator(!handIsTracked_);
+    if (!handIsTracked_) PutBonesBack();
   }
   if (!handIsTracked_) return;
   const std::size_t count = std::min(jointTransformReferences.size(), JointLocalPoses.size());

@@ -10,6 +10,7 @@ namespace zevrin::avatar {
 struct JointReference {
   HandJoint joint;
   engine::Ref<engine::Transform> bone;
+  engine::Vector3 place;  // of the bone below the one above, while the hand is not tracked
 };
 
 /// Moves the bones of an avatar's hand joint by joint while the hand is tracked. Otherwise the
@@ -52,6 +53,7 @@ class RpmHandDriver : public engine::Component {
  private:
   void WhenTrackingChanged(bool isTracked) { handIsTracked_ = isTracked; }
   void FollowJoints();
+  void PutBonesBack();
 
   bool handIsTracked_ = false;
   bool handWasTracked_ = false;  // as the animator knows it

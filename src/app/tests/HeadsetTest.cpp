@@ -3,18 +3,23 @@
 #include "app/PlayerAvatar.h"
 #include "app/tests/Onlooker.h"
 #include "app/tests/ProgramTest.h"
+#include "avatar/HandTrackingEvents.h"
 #include "engine/animation/Animator.h"
+#include "engine/models/tests/SampleModel.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/CapsuleCollider.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Clipboard.h"
 #include "engine/platform/CommandLine.h"
 #include "engine/scene/FindInScenes.h"
+#include "engine/scene/SharedVariable.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/ClipArea.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/ScreenBoard.h"
 #include "engine/view/MeshRenderer.h"
+#include "engine/view/View.h"
+#include "engine/web/HttpServer.h"
 #include "engine/xr/OpenXRLoader.h"
 #include "engine/xr/testing/StandInHeadset.h"
 #include "games/race/CompetitionTimeTracker.h"
@@ -25,6 +30,7 @@
 #include "player/building/PlaceableObject.h"
 #include "player/interaction/InteractiveObject.h"
 #include "quellin/bridge/QuellinBridge.h"
+#include "session/Environment.h"
 #include "session/ZevConfig.h"
 #include "world/Layers.h"
 
@@ -627,6 +633,118 @@ TEST_F(HeadsetProgramTest, OthersSeeHisHandsSeeHimSitAndReadWhatHeWrites) {
   world.Seconds(1);
   Push("input/trigger/value", worn.right);
   EXPECT_TRUE(Until([&] { return other.Sees()->Get<player::SittingBehaviour>()->IsSitting(); }));
+}
+
+/// Its bones lie along y. The left palm looks along -x, the right one along x.
+std::string ModelWithHands() {
+  std::string nodes, arms;
+  int count = 3;
+  const auto add = [&](const std::string& name, const std::string& place, const std::string& below,
+                       const std::string& turn = "0, 0, 0, 1") {
+    nodes += R"(, {"name": ")" + name + R"(", "translation": [)" + place + R"(], "rotation": [)" +
+             turn + R"(], "children": [)" + below + "]}";
+    return engine::ToText(count++);
+  };
+  for (const std::string side : {"Left", "Right"}) {
+    std::string knuckles;
+    for (const auto& [finger, aside] : {std::pair<std::string, std::string>{"Thumb", "0.04"},
+                                        {"Index", "0.02"},
+                                        {"Middle", "0"},
+                                        {"Pinky", "-0.04"}}) {
+      const std::string name = side + "Hand" + finger;
+      const auto end = add(name + "2", "0, 0.03, 0", add(name + "3", "0, 0.03, 0", ""));
+      knuckles += (knuckles.empty() ? "" : ", ") + add(name + "1", "0, 0.09, " + aside, end);
+    }
+    const auto hand = add(side + "Hand", "0, 0.25, 0", knuckles);
+    const bool isLeft = side == "Left";
+    arms += (isLeft ? "" : ", ") + add(side + "Arm", isLeft ? "0.2, 1.4, 0" : "-0.2, 1.4, 0",
+                                       add(side + "ForeArm", "0, 0.25, 0", hand),
+                                       isLeft ? "0, 0, -0.7071, 0.7071" : "0, 0, 0.7071, 0.7071");
+  }
+  return engine::SampleModel(R"("skin": 0}])",
+                             R"("skin": 0, "children": [)" + arms + "]}" + nodes + "]");
+}
+
+/// A bare hand, each joint of whose fingers is bent by so many degrees.
+void Show(engine::StandInHeadset::Hand& hand, float bend) {
+  hand.isBare = true;
+  hand.joints.fill(hand.grip);
+  for (std::size_t i = 3; i < hand.joints.size(); ++i) {
+    const bool isFirst = i >= 6 && i % 5 == 1;
+    if (isFirst) continue;
+    const Pose& before = hand.joints[i - 1];
+    hand.joints[i] = {before.position + before.rotation * Vector3::forward * 0.04f,
+                      before.rotation * Quaternion::Euler(bend, 0, 0)};
+  }
+}
+
+/// Knows how large the head of somebody's avatar is while he sees.
+struct HeadWitness : engine::Component {
+  void Look(engine::Ref<engine::Camera> eyes) {
+    if (eyes != engine::Camera::Main()) return;
+    auto& avatar = PlayerAvatar::Current->Avatar()->Owner();
+    size = ProgramTest::FindBelow(avatar, "Head")->GetTransform().LocalScale().x;
+  }
+  float size = 1;
+};
+
+TEST_F(HeadsetProgramTest, TheHandsOfHisSavedModelMoveAsHisOwnDo) {
+  engine::HttpServer models;
+  models.Answer("/own.glb", ModelWithHands());
+  session::Environment::Instance().Current().mediaHosts = {"127.0.0.1:" +
+                                                           engine::ToText(models.Port())};
+  ASSERT_TRUE(Until([] { return Presence::Instance && !Room().empty(); }));
+  const Onlooker other;
+  PutOn();
+  engine::Assets::Load<engine::SharedInt>("variables/BodyVariant")->Set(2);
+  engine::Assets::Load<engine::SharedText>("variables/ReadyPlayerMeLink")
+      ->Set(models.Address() + "/own.glb");
+  const auto both = [&](const auto& check) {
+    return Until([&] { return check(Body().Owner()) && check(*other.Sees()); }, 2000);
+  };
+  ASSERT_TRUE(Until([&] { return other.Sees() != nullptr; }));
+  ASSERT_TRUE(both([](const auto& avatar) { return FindBelow(avatar, "Face"); }));
+  auto& witness = world.Add<HeadWitness>();
+  engine::View::OnBeginCamera().Add(&witness, &HeadWitness::Look);
+  world.Frames(2);
+  EXPECT_LT(witness.size, 0.01f) << "he would see its face from within";
+
+  const auto endOf = [](const engine::SceneObject& avatar, const std::string& finger) {
+    const auto* hand = FindBelow(avatar, finger.substr(0, finger.find("Hand") + 4));
+    const Vector3 end = FindBelow(avatar, finger + "3")->GetTransform().Position();
+    return hand->GetTransform().ToLocalPoint(end);
+  };
+  const auto bothShow = [&](const std::string& finger, bool isBent) {
+    const float palm = finger.starts_with("Left") ? -1 : 1;
+    return both(
+        [&](const auto& avatar) { return (endOf(avatar, finger).x * palm > 0.02f) == isBent; });
+  };
+  const Vector3 thumb = endOf(Body().Owner(), "RightHandThumb");
+  worn.left.buttons["input/squeeze/value"] = 1;
+  EXPECT_TRUE(bothShow("LeftHandMiddle", true));
+  EXPECT_TRUE(bothShow("LeftHandIndex", false)) << "he points";
+
+  auto& glove = engine::SceneObject::Make("Glove").Add<avatar::HandTrackingEvents>();
+  glove.handedness = avatar::Handedness::Right;
+  Show(worn.right, 60);
+  EXPECT_TRUE(bothShow("RightHandIndex", true));
+  EXPECT_TRUE(glove.IsTracked()) << "a space shows that hand, too";
+  Show(worn.right, 0);
+  EXPECT_TRUE(bothShow("RightHandIndex", false));
+  EXPECT_TRUE(both([](const auto& avatar) {
+    return Dot(FindBelow(avatar, "RightHand")->GetTransform().Up(), Person().Forward()) > 0.9f;
+  })) << "it lies as he holds it";
+
+  worn.right.isBare = false;
+  worn.right.buttons["input/squeeze/value"] = 1;
+  EXPECT_TRUE(bothShow("RightHandMiddle", true));
+  EXPECT_TRUE(both([&](const auto& avatar) {
+    return Distance(endOf(avatar, "RightHandThumb"), thumb) < 0.005f;
+  })) << "nothing of the bare hand is left";
+  Show(worn.right, 60);
+  EXPECT_TRUE(bothShow("RightHandIndex", true));
+  TakeOff();
+  EXPECT_TRUE(bothShow("RightHandIndex", false));
 }
 
 TEST_F(HeadsetProgramTest, WithoutTheHeadsetTheWindowIsBack) {

@@ -19,6 +19,7 @@ void RPMAvatarZevSetup::SetupSceneObject(Ref<SceneObject> targetObject) {
     MoveBuiltInBody(aside.Get());
     for (const auto& part : parts) part->SetParent(&body);
     moved_ = std::move(parts);
+    if (aside) FitHands();
   }
   animator->Owner().SetActive(true);
   animator->Rebind();
@@ -31,8 +32,25 @@ void RPMAvatarZevSetup::Clear() {
   animator->Rebind();
 }
 
+void RPMAvatarZevSetup::FitHands() {
+  for (const auto* leader : aside->Owner().GetAllDownwards<RpmHandDriver>()) {
+    if (!leader->handBone) continue;
+    const std::string& name = leader->handBone->Owner().name;
+    auto* hand = FindPathOrChild(animator->GetTransform(), name);
+    const bool hasFingers = hand && FindPathOrChild(*hand, name + "Middle1");
+    if (hasFingers) hands_.emplace_back(*leader, *hand);
+  }
+}
+
+void RPMAvatarZevSetup::EachFrameLate() {
+  for (const ModelHand& hand : hands_) {
+    hand.Follow(animator->Owner().Get<HumanoidTargetHandPlacement>());
+  }
+}
+
 // At once: the animator would bind to the old bones again.
 void RPMAvatarZevSetup::DestroyModel() {
+  hands_.clear();
   for (const auto& part : std::exchange(moved_, {})) {
     if (part) DestroyNow(&part->Owner());
   }
@@ -40,6 +58,7 @@ void RPMAvatarZevSetup::DestroyModel() {
 
 void RPMAvatarZevSetup::MoveBuiltInBody(Transform* parent) {
   for (const auto& part : builtInBody) part->SetParent(parent, false);
+  for (const auto& part : looks) part->SetActive(aside != parent);
 }
 
 void RPMAvatarIKRigSetter::WhenEnabled() {

@@ -1,5 +1,6 @@
 #pragma once
 #include "avatar/rig/BonePaths.h"
+#include "avatar/rig/ModelHand.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/Rig.h"
 
@@ -12,9 +13,11 @@ class RPMAvatarZevSetup : public engine::Component {
  public:
   engine::Ref<engine::Animator> animator;
   /// The children of the animator's object that a model takes the place of. Meanwhile they lie
-  /// below `aside`, an inactive object that is not below the animator.
+  /// below `aside`, which is not below the animator. If that is active, their hands go on moving,
+  /// and the model's move alike.
   std::vector<engine::Ref<engine::Transform>> builtInBody;
   engine::Ref<engine::Transform> aside;
+  std::vector<engine::Ref<engine::SceneObject>> looks;  // what is seen of them; off meanwhile
 
   /// All that lies below the model moves below the animator, and stays where it is in the world.
   /// The model before is destroyed.
@@ -23,14 +26,19 @@ class RPMAvatarZevSetup : public engine::Component {
   /// Destroys the model, and brings the built-in body back.
   void Clear();
 
+ protected:
+  void EachFrameLate() override;
+
  private:
   void DestroyModel();
   void MoveBuiltInBody(engine::Transform* parent);
+  void FitHands();
 
   std::vector<engine::Ref<engine::Transform>> moved_;
+  std::vector<ModelHand> hands_;  // of the model
 };
 BOOST_DESCRIBE_STRUCT(RPMAvatarZevSetup, (),
-                      (animator, builtInBody, aside, SetupSceneObject, Setup, Clear))
+                      (animator, builtInBody, aside, looks, SetupSceneObject, Setup, Clear))
 
 /// Binds the constraints of the Rig on its object to a model's bones. Where head and hands are to
 /// go stays the template's business. The rig is off while this is.

@@ -20,7 +20,7 @@ void RegisterRigTypes() {
                                AddressablesGTLFLoader::OnGameStart);
 
   const engine::ForSpaces rest;
-  Types::Add<RPMAvatarZevSetup>();
+  Types::Add<RPMAvatarZevSetup>().Order(1);  // when drivers have moved the built-in hands
   Types::Add<RPMAvatarIKRigSetter>();
   Types::Add<RPMBoneRendererHelper>();
   const int beforeConstraints = -1001;  // or the hips would be a frame behind
