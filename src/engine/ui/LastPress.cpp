@@ -33,9 +33,10 @@ SceneObject* LastPress::TakerOf(const Ref<SceneObject>& target) {
 }
 
 bool LastPress::IsFollowedBy(const PointerEvent& press, const Ref<SceneObject>& taker, float slip) {
-  time_ = Clock::UnscaledNow();
+  const double before = std::exchange(time_, Clock::UnscaledNow());
   const bool isAgain = place_ && Distance(PlaceOf(press), *place_) < slip_;
   const bool isSeen = taker == meant_ || time_ - since_ >= kTimeToSee;
+  isHasty_ = isAgain && (!isSeen || (isHasty_ && time_ - before < kTimeToSee));
   if (isAgain && !isSeen && taker && MustBeSeen(*taker)) {
     since_ = time_;
     return false;

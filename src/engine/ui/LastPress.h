@@ -14,6 +14,9 @@ class LastPress {
   /// many pixels from the first at most. Answers whether it counts. After one that doesn't he has
   /// to pause: whoever presses on hasn't looked.
   bool IsFollowedBy(const PointerEvent& press, const Ref<SceneObject>& taker, float slip);
+  /// Whether the latest press of all met what he can't have seen yet, Weighty or not, or followed
+  /// on such a one without a pause.
+  static bool IsHasty() { return isHasty_; }
   /// In each frame, before the presses.
   void Watch();
   /// He presses, or will go on with it.
@@ -25,6 +28,8 @@ class LastPress {
   static SceneObject* TakerOf(const Ref<SceneObject>& target);
 
  private:
+  inline static bool isHasty_ = false;
+
   std::optional<Vector2> place_;  // on the screen, also where that hangs before a headset
   Vector2 position_;              // where the camera sees it
   double time_ = -std::numeric_limits<double>::infinity();

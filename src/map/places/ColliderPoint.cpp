@@ -3,16 +3,23 @@
 #include "engine/input/Touchscreen.h"
 #include "engine/physics/Physics.h"
 #include "map/MapPointer.h"
+#include "player/touch/OnScreenSticks.h"
 
 namespace zevrin::map::places {
 
+using player::touch::OnScreenStickPanel;
+
 ColliderPoint* ColliderPoint::UnderPointer(engine::LayerMask layers) {
+  const auto* tap = OnScreenStickPanel::TapOnPicture();
   const auto* camera = engine::Camera::Main();
-  if (!camera || !MapPointer::IsAnywhere()) return nullptr;
-  const auto ray = camera->ScreenRay(MapPointer::Position());
+  if (!camera || (!tap && !MapPointer::IsAnywhere())) return nullptr;
+  const auto ray = camera->ScreenRay(tap ? tap->position : MapPointer::Position());
   const auto hit =
       engine::Physics::Raycast(ray.origin, ray.direction, engine::Physics::kEndless, layers);
-  return hit ? hit->collider->Owner().Get<ColliderPoint>() : nullptr;
+  if (!hit) return nullptr;
+  engine::SceneObject& object = hit->collider->Owner();
+  const bool isForOther = tap && tap->target != &object && OnScreenStickPanel::IsTapTaken();
+  return isForOther ? nullptr : object.Get<ColliderPoint>();
 }
 
 void ColliderPoint::PointAction() {
@@ -57,7 +64,8 @@ void ColliderPointsInput::WhenDisabled() {
 }
 
 void ColliderPointsInput::EachFrame() {
-  if (!MapPointer::WasPressed() || MapPointer::IsOverCanvas()) return;
+  const bool isPressed = MapPointer::WasPressed() && !MapPointer::IsOverCanvas();
+  if (!isPressed && !OnScreenStickPanel::TapOnPicture()) return;
   const engine::Ref point = ColliderPoint::UnderPointer(raycastLayerMask);
   if (!point && !zevMapCamera) CloseAllPoints();
   if (!point || point->Owner().tag != tag) return;

@@ -8,6 +8,7 @@
 #include "engine/text/Format.h"
 #include "map/HostTexts.h"
 #include "map/MapPointer.h"
+#include "player/touch/OnScreenSticks.h"
 
 namespace zevrin::map::places {
 
@@ -25,11 +26,14 @@ void FloatingPointsHandler::WhenCreated() {
 }
 
 void FloatingPointsHandler::EachFrame() {
-  if (MapPointer::WasPressed() && !MapPointer::HasPressedPanel()) {
+  const bool isTapped = player::touch::OnScreenStickPanel::TapOnPicture();
+  if (isTapped || (MapPointer::WasPressed() && !MapPointer::HasPressedPanel())) {
     const engine::Ref tapped = ColliderPoint::UnderPointer(raycastLayerMask);
     const auto found = std::ranges::find(points, tapped);
     if (tapped && found != points.end()) {
       OnPointEnableAction(static_cast<int>(found - points.begin()));
+    } else if (isTapped && isCardWanted_) {
+      OnPointDisableAction();  // the finger doesn't leave the buoy
     }
   }
   UpdateBuoys();
@@ -88,6 +92,7 @@ void FloatingPointsHandler::OnPointEnableAction(int index) {
   isCardWanted_ = true;
   canvasUI->SetActive(true);
   if (prevPoint_ && prevPoint_ != point) prevPoint_->UseCurrentTimeout(false);
+  point->UseCurrentTimeout(true);  // a finger doesn't enter it
   prevPoint_ = point;
   GetTransform().SetPosition(point->GetTransform().Position());
   scaleBeh->Play();

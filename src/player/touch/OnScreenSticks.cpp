@@ -1,8 +1,12 @@
 #include "player/touch/OnScreenSticks.h"
 
 #include "engine/core/Console.h"
+#include "engine/input/Input.h"
+#include "engine/input/Touchscreen.h"
 #include "engine/loop/Clock.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/LastPress.h"
 #include "engine/ui/Picking.h"
 #include "engine/ui/ScreenPoint.h"
 
@@ -39,6 +43,13 @@ void OnScreenStickPanel::WhenStarted() {
   if (stickBackgroundGraphics) restingPlace_ = stickBackgroundGraphics->AnchoredPosition();
 }
 
+void OnScreenStickPanel::EachFrameLate() {
+  if (!holder_) meansPicture_ = !InputField::Focused();
+  const auto* screen = Input::Current<Touchscreen>();
+  const std::size_t fingers = screen ? screen->Touches().size() : 0;
+  meansPicture_ &= fingers == (holder_ ? 1 : 0);
+}
+
 /// It won't hear of the finger's leaving.
 void OnScreenStickPanel::WhenDisabled() {
   StickControl::WhenDisabled();
@@ -57,6 +68,8 @@ void OnScreenStickPanel::OnPointerDown(const PointerEvent& event) {
   hasMoved_ = false;
   touchedAt_ = PlaceOf(event);
   const PointerEvent below = Below(event);
+  touched_ = BelowAll(event).target;
+  meansPicture_ &= !LastPress::IsHasty();
   pressCamera_ = below.camera;
   dragged_ = below.camera ? FindHandler<DragHandler>(below.target) : nullptr;
   if (!dragged_) MoveStickTo(touchedAt_);
@@ -106,6 +119,18 @@ PointerEvent OnScreenStickPanel::Below(PointerEvent event) const {
   return event;
 }
 
+/// The panels of several sticks may lie over each other.
+PointerEvent OnScreenStickPanel::BelowAll(const PointerEvent& event) const {
+  const PointerEvent below = Below(event);
+  const auto* next = below.target ? below.target->Get<OnScreenStickPanel>() : nullptr;
+  if (!next) return below;
+  auto& panel = *Owner().Get<Graphic>();
+  panel.takesPointer = false;
+  const PointerEvent found = next->BelowAll(event);
+  panel.takesPointer = true;
+  return found;
+}
+
 void OnScreenStickPanel::PassOnDrag(void (DragHandler::*step)(const PointerEvent&),
                                     const PointerEvent& event) {
   PointerEvent drag = Below(event);
@@ -116,10 +141,19 @@ void OnScreenStickPanel::PassOnDrag(void (DragHandler::*step)(const PointerEvent
 }
 
 void OnScreenStickPanel::PassOnClick(const PointerEvent& event) {
-  const PointerEvent click = Below(event);
+  const PointerEvent click = Below(event), tap = BelowAll(event);
+  if (!tap.isOnCanvas && tap.target == touched_ && meansPicture_) {
+    tap_ = tap;
+    tapFrame_ = Clock::Frame();
+    isTapTaken_ = FindHandler<ClickHandler>(tap.target);
+  }
   if (auto* taker = FindHandler<ClickHandler>(click.target)) {
     Tell(*taker, &ClickHandler::OnPointerClick, click);
   }
+}
+
+const PointerEvent* OnScreenStickPanel::TapOnPicture() {
+  return tapFrame_ == Clock::Frame() ? &tap_ : nullptr;
 }
 
 Vector2 OnScreenStickPanel::PlaceOf(const PointerEvent& event) const {

@@ -33,6 +33,13 @@ class OnScreenStickPanel : public StickControl,
   engine::Ref<engine::RectTransform> stickGraphics;            // the knob
   engine::Ref<engine::OnScreenButton> sprintButton;            // held beyond the sprint range
 
+  /// A lone finger's click of this frame on the world, or on nothing there, if there is one. It
+  /// doesn't count if it has begun on something else, only ends his writing, or follows at once on
+  /// one that has closed a panel of the screen there.
+  static const engine::PointerEvent* TapOnPicture();
+  /// Whether that was a click for what it has met, which may have gone by it.
+  static bool IsTapTaken() { return isTapTaken_; }
+
   void OnPointerDown(const engine::PointerEvent& event) override;
   void OnDrag(const engine::PointerEvent& event) override;
   void OnPointerUp(const engine::PointerEvent& event) override;
@@ -40,6 +47,7 @@ class OnScreenStickPanel : public StickControl,
  protected:
   void WhenCreated() override;
   void WhenStarted() override;
+  void EachFrameLate() override;
   void WhenDisabled() override;
 
  private:
@@ -48,17 +56,24 @@ class OnScreenStickPanel : public StickControl,
   void MoveStickTo(engine::Vector2 place);
   void LetGo(const engine::PointerEvent& event);
   engine::PointerEvent Below(engine::PointerEvent event) const;
+  engine::PointerEvent BelowAll(const engine::PointerEvent& event) const;
   void PassOnClick(const engine::PointerEvent& event);
   void PassOnDrag(void (DragHandler::*step)(const engine::PointerEvent&),
                   const engine::PointerEvent& event);
   void Sprint(bool sprints, const engine::PointerEvent& event);
 
+  inline static engine::PointerEvent tap_;
+  inline static std::int64_t tapFrame_ = -1;
+  inline static bool isTapTaken_ = false;
+
   engine::Vector2 restingPlace_, touchedAt_;
   std::optional<int> holder_;                 // the pointer that has taken the stick
+  engine::Ref<engine::SceneObject> touched_;  // what lay below the panels then
   engine::Ref<engine::SceneObject> dragged_;  // instead
   engine::Ref<engine::Camera> pressCamera_;   // through which that is seen
   engine::PointerEvent lastDrag_;
   bool hasMoved_ = false;
+  bool meansPicture_ = false;  // by a tap
 };
 BOOST_DESCRIBE_STRUCT(OnScreenStickPanel, (StickControl),
                       (stickBackgroundGraphics, stickGraphics, sprintButton))

@@ -10,6 +10,7 @@
 #include "map/places/PlacesTypes.h"
 #include "map/places/Portals.h"
 #include "map/tests/CityTest.h"
+#include "player/touch/TouchTypes.h"
 #include "ui/media/MediaTypes.h"
 #include "ui/motion/MotionTypes.h"
 
@@ -34,6 +35,7 @@ struct PlacesTest : CityTest {
     ui::motion::RegisterMotionTypes();
     content::RegisterContentTypes();
     RegisterPlacesTypes();
+    player::touch::RegisterTouchTypes();
   }
 };
 
@@ -124,6 +126,79 @@ TEST_F(PlacesTest, PointsOpenAtATapAndCloseWithTheMap) {
   log.lines.clear();
   for (const float x : {0, 50, 200}) Click(x, 0);
   EXPECT_THAT(log.lines, ElementsAre("+A", "+B", "-B", "-A"));
+}
+
+TEST_F(PlacesTest, BelowSticksAFingerOpensOnlyWhatItTaps) {
+  Open(std::string(kBuoys) + R"(
+    {"name": "Before B", "tag": "Point", "position": [50, 20, 0], "components": [
+      {"type": "SphereCollider", "radius": 9},
+      {"type": "ColliderPoint", "IsMultipleTapAllowed": true}]},
+    {"name": "Shell", "position": [50, 30, 0], "components": [
+      {"type": "SphereCollider", "radius": 9},
+      {"type": "Button", "OnClick": [{"to": "Shell", "call": "SetActive", "with": false}]}]},
+    {"name": "Screen", "components": [{"type": "Canvas"}], "children": [
+      {"name": "Sticks", "components": [
+        {"type": "RectTransform", "anchorMin": [0, 0], "anchorMax": [1, 1], "sizeDelta": [0, 0]},
+        {"type": "Image"}, {"type": "OnScreenStickPanel", "controlPath": "<Gamepad>/rightStick",
+         "stickBackgroundGraphics": "Stick", "stickGraphics": "Stick"}]},
+      {"name": "Others, partly over them", "components": [
+        {"type": "RectTransform", "anchorMin": [0.6, 0], "anchorMax": [1, 1], "sizeDelta": [0, 0]},
+        {"type": "Image"}, {"type": "OnScreenStickPanel", "controlPath": "<Gamepad>/leftStick",
+         "stickBackgroundGraphics": "Stick", "stickGraphics": "Stick"}]},
+      {"name": "Stick", "components": [{"type": "RectTransform"}]},
+      {"name": "Shop", "components": [
+        {"type": "RectTransform", "sizeDelta": [900, 500]}, {"type": "Image"},
+        {"type": "Button", "OnClick": [{"to": "Shop", "call": "SetActive", "with": false}]}]},
+      {"name": "Line", "components": [
+        {"type": "RectTransform"}, {"type": "InputField", "isTypedInAtOnce": true}]}]},
+    {"name": "Input", "components": [{"type": "ColliderPointsInput", "tag": "Point"}]},
+    {"name": "Campaign", "components": [
+      {"type": "FloatingPointsHandler", "points": ["B"], "canvasUI": "Card", "scaleBeh": "Card"}],
+     "children": [{"name": "Card", "active": false, "components": [
+       {"type": "LeanTweenScaleBehaviour", "tweenTime": 0.1}]}]})");
+  Find<FloatingPointsHandler>("Campaign").SetForceShow(true);
+  auto& log = world.Add<Log>();
+  for (const char* name : {"B", "Before B"}) {
+    Find<ColliderPoint>(name).onPointAction.Add(&log, &Log::Opened);
+    Find<ColliderPoint>(name).onPointActionFinish.Add(&log, &Log::Closed);
+  }
+  engine::SceneObject &shop = Find("Shop").Owner(), &line = Find("Line").Owner(),
+                      &beforeB = Find("Before B").Owner(), &shell = Find("Shell").Owner();
+  for (auto* object : {&shop, &line, &beforeB, &shell}) object->SetActive(false);
+
+  const struct {
+    const char* what;
+    float from, over;  // and back
+    std::vector<std::string> expected;
+    engine::SceneObject* before = nullptr;  // comes before the finger does
+    engine::SceneObject* during = nullptr;  // or while it is there
+  } gestures[] = {
+      {"a tap", 50, 50, {"+B"}},
+      {"a tap elsewhere", 150, 150, {"-B"}},
+      {"a look around", 50, 150, {}},
+      {"a tap that takes away what lies before it", 50, 50, {}, &shell},
+      {"a tap that ends his writing", 50, 50, {}, &line},
+      {"a tap below which a point comes", 50, 50, {}, nullptr, &beforeB},
+      {"a tap on that", 50, 50, {"+Before B"}},
+      {"a tap that closes what lies over it", 50, 50, {}, &shop},
+      {"an impatient one after that", 50, 50, {}},
+  };
+  for (const auto& gesture : gestures) {
+    SCOPED_TRACE(gesture.what);
+    log.lines.clear();
+    if (gesture.before) gesture.before->SetActive(true);
+    world.Frames(2);
+    devices.touchscreen.Begin(1, OnScreen(gesture.from, 0));
+    world.Frames();
+    if (gesture.during) gesture.during->SetActive(true);
+    devices.touchscreen.Move(1, OnScreen(gesture.over, 0));
+    world.Frames();
+    devices.touchscreen.End(1, OnScreen(gesture.from, 0));
+    world.Seconds(0.2);
+    EXPECT_EQ(log.lines, gesture.expected);
+    EXPECT_EQ(IsSeen("Card"), log.lines == std::vector<std::string>{"+B"});
+  }
+  EXPECT_FALSE(shop.IsActive() || shell.IsActive());
 }
 
 TEST_F(PlacesTest, AHandOpensOnlyWhatItPointsAt) {
