@@ -53,6 +53,9 @@ class EntitiesManager final : public sync::IEntitiesManager {
   /// when too many wait already.
   bool AddDelayedCommand(const std::shared_ptr<IEntityCommand>& command);
 
+  /// An open scene has got further templates. What had to do without them gets its objects.
+  void HearOfTemplates() { scenes_.clear(); }
+
   /// Before this client leaves: ends for all what it has yet to put down.
   void TakeAlong();
 

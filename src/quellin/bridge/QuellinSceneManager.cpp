@@ -90,12 +90,14 @@ engine::Task<> QuellinSceneManager::LoadSceneAdditive(std::string key, bool merg
   sync::QuellinBridgeStore::RegisterBridge(bridge_, loading.GetScene(), bridge_.mainBridge);
   const engine::Scene scene = co_await loading.WhenOpen();
   if (!merge || !bridge) co_return;
+  engine::Scene home = bridge->Owner().GetScene();
+  if (home == engine::Scenes::Kept()) home = engine::Scenes::Active();
+  if (home == scene) co_return;  // it has made itself the active one
   for (const auto& config : sync::ConfigsNamedBy(scene)) {
-    sync::QuellinSyncConfigRegistry::Instance().Bring(*config, bridge->Owner().GetScene());
+    sync::QuellinSyncConfigRegistry::Instance().Bring(*config, bridge->InstantiationScene());
   }
-  for (engine::SceneObject* root : scene.Roots()) {
-    engine::Scenes::Move(*root, bridge->Owner().GetScene());
-  }
+  for (engine::SceneObject* root : scene.Roots()) engine::Scenes::Move(*root, home);
+  bridge->entitiesManager()->HearOfTemplates();
   co_await engine::Scenes::Unload(scene);
 }
 

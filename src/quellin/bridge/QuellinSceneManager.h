@@ -30,7 +30,7 @@ class QuellinSceneManager {
                                         Objects bringAlong = {}, Objects leaveBehind = {},
                                         engine::LoadMode mode = engine::LoadMode::Single);
   /// Opens a scene beside the others whose networked objects use this bridge, too; or moves all
-  /// that is in it into the bridge's own scene.
+  /// that is in it into the bridge's own scene, or into the active one if the bridge is kept.
   engine::Task<> LoadSceneAdditive(std::string key, bool merge);
 
  private:

@@ -45,6 +45,31 @@ TEST(Templates, OfASpaceAreKnownThereAndNowhereElse) {
   EXPECT_THAT(world.lines.Texts(), ElementsAre(HasSubstr("Can't find Sync Config")));
 }
 
+/// Whether the bridge is kept when other scenes replace its own.
+struct MergedScene : testing::TestWithParam<bool> {};
+INSTANTIATE_TEST_SUITE_P(Keeping, MergedScene, testing::Bool());
+
+TEST_P(MergedScene, ShowsWhatOthersHaveMadeOfItsTemplatesBeforeAndMakeLater) {
+  NetworkedWorld world([](QuellinBridge& bridge) {
+    bridge.mainBridge = bridge.enableClientConnections = GetParam();
+  });
+  engine::Types::Add<Stall>();
+  world.client.Enter();
+  auto records = world.Guest("Ben");
+  const auto& balloon = *engine::Assets::Load<QuellinSyncConfig>("quellin/Balloon");
+  records[1] = world.schema.New(16, {balloon.GetNetworkAssetId(), false});
+  world.client.Create({7}, records);
+  world.Frames();
+  world.bridge.SceneManager()->LoadSceneAdditive("scenes/Fair", true).Forget();
+  world.Frames(10);
+  world.client.Create({8}, records);
+  EXPECT_TRUE(world.Find({7}));
+  EXPECT_TRUE(world.Find({8}));
+  const auto* stall = engine::Scenes::FindObject("Stall");
+  ASSERT_TRUE(stall);
+  EXPECT_EQ(stall->GetScene(), engine::Scenes::Active());
+}
+
 /// A template whose load the test ends.
 struct SlowProvider : sync::INetworkObjectProvider {
   engine::TaskSource<engine::Ref<QuellinSync>> source;
