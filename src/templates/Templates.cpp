@@ -236,7 +236,7 @@ std::vector<QuellinSyncBaked> NetworkedTemplates() {
        .members = {{"312617556e2e4376b1184f34eb43fee0", Position(), {BuiltIn::WorldPosition}},
                    {"407db6afadef4dcf82c819284ca9cbec", Rotation(), {BuiltIn::WorldOrientation}},
                    {"0d6153e7644e432c905e3a0ebc18703b", CurrentLink(), {25}}},
-       .initialComponents = {BuiltIn::Global}},
+       .isGlobal = true},
 
       // Panels.
       ColoredPanel("QuellinSync_014beac2754a8ac46995aa3e3864bcb8", 18, 20, 19),

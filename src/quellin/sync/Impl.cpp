@@ -65,10 +65,10 @@ std::vector<ComponentData> Impl::CreateInitialComponents(const QuellinSync& sync
   }
   if (sync.preserveChildren) records.push_back(NewRecord(BuiltIn::PreserveChildren, frame, {}));
   const QuellinSyncBaked* baked = sync.BakedScript();
-  if (!baked) return records;
-  for (const std::uint32_t type : baked->initialComponents) {
-    records.push_back(NewRecord(type, frame, {}));
+  if (sync.isGlobal || (baked && baked->isGlobal)) {
+    records.push_back(NewRecord(BuiltIn::Global, frame, {}));
   }
+  if (!baked) return records;
   if (!sync.archetype.generatesArchetypeDefinition) return records;
   if (baked->archetype) {
     records.push_back(NewRecord(BuiltIn::ArchetypeComponent, frame, {*baked->archetype}));

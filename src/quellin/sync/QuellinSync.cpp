@@ -89,7 +89,7 @@ void QuellinSync::BakeBindings() {
 
 void QuellinSync::BakeBinding(const bindings::BindingSettings& settings) {
   const auto isMeant = [&](const auto& row) { return row.guid == settings.guid; };
-  const auto& [name, members, methods, archetypeIndex, components, inputType] = *bakedScript_;
+  const auto& [name, members, methods, archetypeIndex, isGlobal, inputType] = *bakedScript_;
   if (const auto member = std::ranges::find_if(members, isMeant); member != members.end()) {
     bindings_.push_back(member->descriptor.InstantiateBinding(settings, member->field, *this));
   } else if (const auto command = std::ranges::find_if(methods, isMeant);

@@ -55,6 +55,7 @@ class QuellinSync : public QuellinBehaviour, public bindings::INetworkedObject {
   UniqueObjectReplacementStrategy replacementStrategy = UniqueObjectReplacementStrategy::Replace;
   UnsyncedNetworkEntityPriority unsyncedEntityPriority = UnsyncedNetworkEntityPriority::AssetId;
   bool preserveChildren = false;  // networked objects below this one outlive it
+  bool isGlobal = false;          // there for everybody, however far away
   bool ridesParent = false;       // goes along with its networked parent, but doesn't hang on it
   InterpolationLoop interpolationLocation = InterpolationLoop::Update;
   RigidbodyMode rigidbodyUpdateMode = RigidbodyMode::Direct;
@@ -64,6 +65,7 @@ class QuellinSync : public QuellinBehaviour, public bindings::INetworkedObject {
   std::string quellinTag;
   std::string quellinUUID;        // of a unique object
   std::string sceneInstanceUUID;  // the same, for this copy in a scene
+  std::string assetVersion;       // a note of the tool that wrote the file
   bindings::ToolkitArchetype archetype;
 
   AuthorityTransferType AuthorityTransfer() const { return MapToType(authorityTransferConfig); }
@@ -250,9 +252,9 @@ BOOST_DESCRIBE_STRUCT(
     QuellinSync, (),
     (quellinSyncConfig, bakedScriptType, bindings, simulationType, lifetimeType,
      authorityTransferConfig, approveAuthorityTransferRequests, orphanedBehavior, uniquenessType,
-     replacementStrategy, unsyncedEntityPriority, preserveChildren, ridesParent,
+     replacementStrategy, unsyncedEntityPriority, preserveChildren, isGlobal, ridesParent,
      interpolationLocation, rigidbodyUpdateMode, floatingOriginMode, floatingOriginParentedMode,
-     synchronizationChannel, quellinTag, quellinUUID, sceneInstanceUUID, archetype,
+     synchronizationChannel, quellinTag, quellinUUID, sceneInstanceUUID, assetVersion, archetype,
      OnBeforeNetworkedInstantiation, OnNetworkedInstantiation, OnNetworkedDestruction,
      OnNetworkedParentChanged, OnStateAuthority, OnInputAuthority, OnStateRemote, OnInputRemote,
      OnAuthTransferComplete, OnInputSimulatorConnected, OnAuthorityRequestRejected,

@@ -27,9 +27,8 @@ struct QuellinSyncBaked {
   std::string_view name;  // as templates call it
   std::vector<Member> members;
   std::vector<Command> commands;
-  std::optional<int> archetype;  // the schema's levels of detail for it, if any
-  std::vector<std::uint32_t>
-      initialComponents;                        // that entities have from the start, without fields
+  std::optional<int> archetype;                 // the schema's levels of detail for it, if any
+  bool isGlobal = false;                        // whatever the template's file says
   std::optional<std::uint32_t> inputType = {};  // in the schema, for a template with a QuellinInput
 
   static void Register(QuellinSyncBaked baked);

@@ -50,14 +50,21 @@ void RegisterSyncTypes() {
   Types::Add<DefaultInstantiator>();
   Types::Add<QuellinSyncInstantiator>();
   Types::Add<NetworkPool>();
-  Types::Add<QuellinSync>();
+  Types::Add<QuellinSync>()
+      .Field<&QuellinSync::unsyncedEntityPriority>("unsyncedNetworkEntityPriority")
+      .Field<&QuellinSync::rigidbodyUpdateMode>("RigidbodyUpdateMode");
   Types::Add<QuellinNode>();
   Types::Add<TemplateSyncGroup>().Order(-50);  // gives the networked objects below it their ids
   Types::Add<DisableBehaviourComponentAction>();
   Types::Add<DisableColliderComponentAction>();
   Types::Add<DisableRendererComponentAction>();
-  Types::Add<KinematicRigidbodyComponentAction>();
-  Types::Add<KinematicRigidbody2DComponentAction>();
+  using Kinematic = KinematicRigidbodyComponentAction;
+  Types::Add<Kinematic>()
+      .Field<&Kinematic::enableOnRemote>("setOnRemote")
+      .Field<&Kinematic::disableOnAuthority>("resetOnAuthority");
+  Types::Add<KinematicRigidbody2DComponentAction>()
+      .Field<&Kinematic::enableOnRemote>("setOnRemote")
+      .Field<&Kinematic::disableOnAuthority>("resetOnAuthority");
   Types::Add<MaterialRendererComponentAction>();
 }
 

@@ -1,4 +1,5 @@
 #include "quellin/bridge/tests/NetworkedWorld.h"
+#include "quellin/sync/ComponentActions.h"
 
 namespace quellin::bridge {
 namespace {
@@ -44,6 +45,31 @@ TEST(QuellinSync, ReplicatesWhatItCanOfATemplateThatDoesNotFitItsTable) {
 
   world.AddGuest("Ben", [](QuellinSync& sync) { sync.bakedScriptType = "Nobody's"; });
   EXPECT_THAT(world.lines.Texts().back(), HasSubstr("Type not found: Nobody's"));
+}
+
+TEST(QuellinSync, TakesFromAFileWhatOtherToolsCallItsSettings) {
+  NetworkedWorld world;
+  world.client.Enter();
+  world.client.Take();
+  const auto file = engine::ParseJson(R"({"objects": [
+    {"template": "templates/Guest", "components": [
+      {"type": "QuellinSync", "isGlobal": true, "assetVersion": "7",
+       "unsyncedNetworkEntityPriority": "UniqueId", "RigidbodyUpdateMode": "Manual"},
+      {"type": "KinematicRigidbodyComponentAction",
+       "setOnRemote": false, "resetOnAuthority": false},
+      {"type": "KinematicRigidbody2DComponentAction",
+       "setOnRemote": false, "resetOnAuthority": false}]}]})");
+  engine::Building scene;
+  const auto* guest = engine::BuildObjects(file, "Elsewhere").at(0);
+  scene.Finish();
+  EXPECT_THAT(world.lines.Texts(), testing::IsEmpty());
+  EXPECT_THAT(world.client.Take(), ElementsAre(HasSubstr("Global()")));
+  const auto& sync = *guest->Get<QuellinSync>();
+  EXPECT_EQ(sync.unsyncedEntityPriority, sync::UnsyncedNetworkEntityPriority::UniqueId);
+  EXPECT_EQ(sync.rigidbodyUpdateMode, sync::RigidbodyMode::Manual);
+  for (const auto* action : guest->GetAll<sync::KinematicRigidbodyComponentAction>()) {
+    EXPECT_FALSE(action->enableOnRemote || action->disableOnAuthority);
+  }
 }
 
 TEST(QuellinSync, FindsItsBindings) {
