@@ -18,6 +18,7 @@
 #include "games/campaigns/BrinelRequests.h"
 #include "quellin/foundation/RuntimeSettings.h"
 #include "rooms/QuellinRoomLauncher.h"
+#include "rooms/presentations/PresentationCanvas.h"
 #include "session/ZevConfig.h"
 #include "voice/rtc/VoiceServer.h"
 
@@ -200,6 +201,7 @@ void Services::Use() const {
   if (!voice.host.empty()) voice::rtc::VoiceServer::Current() = {voice.host, voice.port};
   assistant::AssistantServer::Current() = assistant;
   avatar::ClothesKeeper::accountPath = isSmallWorld ? "/api/v1/avatar/look" : "";
+  rooms::presentations::PresentationCanvas::pathOfPages = isSmallWorld ? "/spaces/" : "";
   commerce::wallet::RatioRequest::serviceAddress = exchangeRatesUrl;
   games::campaigns::BrinelPost::signingSecret = brinelSigningSecret;
   if (!firstSpace.empty()) session::ZevConfig::defaultSceneName = firstSpace;

@@ -8,6 +8,7 @@
 #include "engine/ui/Label.h"
 #include "engine/view/View.h"
 #include "player/AbstractPawn.h"
+#include "rooms/presentations/PresentationCanvas.h"
 #include "rooms/presentations/PresenterUI.h"
 #include "session/ZevConfig.h"
 #include "session/account/ZevLocalization.h"
@@ -313,6 +314,10 @@ TEST_F(FestivalVisit, WhoeverHasMadeAMeetupThereShowsPages) {
   const auto first = page->downloadedTexture;
   Press("On a page");
   EXPECT_TRUE(Until([&] { return page->downloadedTexture != first; }));
+  const auto second = page->downloadedTexture;
+  rooms::presentations::PresentationCanvas::Instance->SetCurrentLink(
+      "http://tower/spaces/Festival/pages/4.png?9");
+  EXPECT_TRUE(Until([&] { return page->downloadedTexture != second; })) << "entered by that name";
   Press("End of it");
   EXPECT_FALSE(page->Owner().IsActive());
 

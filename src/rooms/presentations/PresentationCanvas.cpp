@@ -47,8 +47,14 @@ void PresentationCanvas::SetCurrentLink(const std::string& link) {
   Follow(link);
 }
 
+std::string PresentationCanvas::AtOwnBackend(const std::string& link) {
+  const auto address = engine::WebAddress::Parse(link);
+  const bool isThere = address && !pathOfPages.empty() && address->target.starts_with(pathOfPages);
+  return isThere ? session::ApiUrl(address->target) : link;
+}
+
 void PresentationCanvas::Follow(const std::string& link) {
-  if (link.empty() || session::MayLoadFrom(link)) return Show(link);
+  if (link.empty() || session::MayLoadFrom(AtOwnBackend(link))) return Show(link);
   const std::string address(engine::WithoutQuery(link));
   engine::LogWarning("This world loads no pages from where " + address + " lies", this);
   currentLink_ = link;
@@ -56,12 +62,14 @@ void PresentationCanvas::Follow(const std::string& link) {
 }
 
 void PresentationCanvas::Show(const std::string& link) {
-  if (link == shownLink_ && link == currentLink_) return;
-  currentLink_ = shownLink_ = link;
+  const std::string page = AtOwnBackend(link);
+  if (page == shownLink_ && link == currentLink_) return;
+  currentLink_ = link;
+  shownLink_ = page;
   if (link.empty()) return StopPresentation();
   _rawImageDownloader->Owner().SetActive(true);
-  _rawImageDownloader->StartDownloading(link);
-  if (PDFDuplicator::Instance) PDFDuplicator::Instance->Duplicate(link);
+  _rawImageDownloader->StartDownloading(page);
+  if (PDFDuplicator::Instance) PDFDuplicator::Instance->Duplicate(page);
 }
 
 void PresentationCanvas::RenderPresentation(const PDFPageResponse& response) {

@@ -16,6 +16,9 @@ class PresentationCanvas : public engine::Component {
  public:
   /// The one created last.
   inline static engine::Ref<PresentationCanvas> Instance;
+  /// Where a small world's backend has the pages. Who presents may have entered by another of its
+  /// addresses, so each asks for them at the one that he knows.
+  inline static std::string pathOfPages;
 
   engine::Ref<ui::media::RawImageDownloader> _rawImageDownloader;
   /// The scene wires its success to RenderPresentation().
@@ -45,6 +48,7 @@ class PresentationCanvas : public engine::Component {
  private:
   friend class PDFDuplicator;
 
+  static std::string AtOwnBackend(const std::string& link);
   void Follow(const std::string& link);
   void Show(const std::string& link);
   void Hide();

@@ -342,6 +342,36 @@ TEST_F(PresenterTest, TurnsPagesOnScreenAndMirrorUntilHisPanelIsHidden) {
   EXPECT_FALSE(panel.Owner().IsActive());
 }
 
+TEST_F(PresenterTest, InASmallWorldEachGetsThePagesFromTheBackendThatHeKnows) {
+  session::Environment::Instance().Current().apiRequestBaseUrl = "http://localhost:4711";
+  auto& screen = AddScreen();
+  auto& mirror = world.Add<PDFDuplicator>();
+  mirror._rawImageDownloader = &Hidden(&mirror.Owner()).Add<RawImageDownloader>();
+  const struct {
+    const char *path, *link, *asked;
+  } cases[] = {
+      {"/spaces/", "http://tower:4711/spaces/Hall/1.png?7",
+       "http://localhost:4711/spaces/Hall/1.png?7"},
+      {"/spaces/", "http://localhost:4711/spaces/Hall/2.png",
+       "http://localhost:4711/spaces/Hall/2.png"},
+      {"/spaces/", "http://tower:4711/api/v1/spaces/", nullptr},
+      {"", "http://tower:4711/spaces/Hall/3.png", nullptr},
+      {"", "https://pages.test/spaces/Hall/4.png", "https://pages.test/spaces/Hall/4.png"},
+  };
+  for (const auto& [path, link, asked] : cases) {
+    PresentationCanvas::pathOfPages = path;
+    const std::size_t before = web.Requests().size();
+    screen.SetCurrentLink(link);
+    world.Frames(4);
+    EXPECT_EQ(screen.CurrentLink(), link) << "the others go by that";
+    EXPECT_EQ(Shows(screen), asked != nullptr) << link;
+    ASSERT_EQ(web.Requests().size() - before, asked ? 2 : 0) << link;
+    for (std::size_t i = before; i < web.Requests().size(); ++i) {
+      EXPECT_EQ(web.Requests()[i].address, asked);
+    }
+  }
+}
+
 TEST_F(PresenterTest, HisDocumentsFillTheListFromItsEndAndCanBeDeleted) {
   web.Answer("GET /api/v1/pdf", R"({"data": [{"id": 7}, {"id": 8}]})");
   auto& list = Hidden().Add<PresentationPrefabHandler>();
