@@ -5,7 +5,6 @@
 #include "app/Journal.h"
 #include "app/Presence.h"
 #include "app/WorldAddress.h"
-#include "content/LoadAllCatalogs.h"
 #include "content/SceneNames.h"
 #include "engine/loop/Clock.h"
 #include "engine/platform/CommandLine.h"
@@ -16,14 +15,6 @@
 namespace zevrin::app {
 
 using engine::CommandLine;
-
-/// By which another program finds a scene: a space's further ones are "Inn/Cellar" there.
-static std::string NameFor(const std::string& scene) {
-  using Catalogs = content::LoadAllCatalogs;
-  const std::string space = Catalogs::ListedName(scene, Catalogs::AddressOfSpace());
-  const std::string back = content::SceneNames::ToComeBackTo(scene);
-  return back == scene && !space.empty() && space != scene ? space + '/' + scene : back;
-}
 
 void Company::WhenStarted() {
   if (!WorldAddress::Used().isOwn || CommandLine::Has("--alone")) return SetEnabled(false);
@@ -36,7 +27,8 @@ void Company::Remember(const std::string& author, const std::string&) {
 }
 
 void Company::Come(const std::string& scene) {
-  const std::string place = NameFor(scene);  // a bundle's scene has that of its space
+  // A bundle's scene has that of its space.
+  const std::string place = content::SceneNames::FromElsewhere(scene);
   const bool isThere = scene == scene_ && place == place_;
   if (visitor_ && isThere && !visitor_->ExitCode()) return;
   if (visitor_) visitor_->Stop();

@@ -63,6 +63,8 @@ class PersonsWay {
   static const std::string& SceneAsset() { return asset_; }
   /// The folder of the space that he was in last.
   static const std::string& LastSpace() { return space_; }
+  /// The visit from which he has set out last.
+  static const engine::Space* CameFrom() { return leaves_; }
 
  private:
   static bool IsOpening() { return opening_.IsValid() && !opening_.IsDone(); }

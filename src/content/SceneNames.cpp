@@ -79,4 +79,10 @@ std::string SceneNames::ToComeBackTo(const std::string& scene) {
   return isIts ? listed + '/' + scene : listed;  // another space can be called like the scene
 }
 
+std::string SceneNames::FromElsewhere(const std::string& scene) {
+  const std::string space = LoadAllCatalogs::ListedName(scene, LoadAllCatalogs::AddressOfSpace());
+  const std::string back = ToComeBackTo(scene);
+  return back == scene && !space.empty() && space != scene ? space + '/' + scene : back;
+}
+
 }  // namespace zevrin::content

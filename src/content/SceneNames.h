@@ -32,6 +32,8 @@ class SceneNames {
   /// By which somebody comes back to a scene of the open space. One that its catalog doesn't have,
   /// as that of a bundle, is entered by the space's own.
   static std::string ToComeBackTo(const std::string& scene);
+  /// By which another space or program finds it: a space's further ones are "Inn/Cellar" there.
+  static std::string FromElsewhere(const std::string& scene);
 };
 
 }  // namespace zevrin::content

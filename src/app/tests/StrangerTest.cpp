@@ -7,6 +7,7 @@
 #include "engine/platform/CommandLine.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/HostSocket.h"
+#include "engine/scene/PersonsAct.h"
 #include "engine/scene/SharedVariable.h"
 #include "engine/ui/Camera.h"
 #include "player/SittingBehaviour.h"
@@ -410,6 +411,50 @@ TEST_F(StrangerTest, WhoeverEntersTheSceneOfASpacesBundleIsStillInTheSpace) {
     ASSERT_TRUE(ComesTo("Cellar")) << way;
     EXPECT_TRUE(Until([] { return !Room().empty(); }));
     EXPECT_TRUE(IsInMenu("GoToMeetup"));
+  }
+}
+
+TEST_F(StrangerTest, WhoeverGoesToTheWardrobeByAButtonFindsADoorBack) {
+  const std::string button = R"({"name": "Dress", "components": [
+      {"type": "MoveToWardrobeSetSceneName"},
+      {"type": "AddressableSceneLoader", "defaultSceneName": "Wardrobe"},
+      {"type": "Button", "OnClick": [{"to": ".", "call": "LoadDefaultSceneAsync"}]}]})";
+  for (const char* space : {"Inn", "Pub"}) {
+    Serve(space, button);
+    engine::WriteFile(Served() + "/spaces/" + space + "/scenes/Cellar.json",
+                      R"({"objects": [)" + (kWayIn + ("," + button)) + "]}");
+  }
+  ComeAsMember();
+  const struct {
+    std::string place;
+    bool isHisPress, goesOnElsewhere, hasDoor;
+  } cases[] = {
+      {"Inn", true, false, true},        {"Inn/Cellar", true, false, true},
+      {"Pub/Cellar", true, false, true}, {"Pub", false, false, false},
+      {"Pub", true, true, false},
+  };
+  for (const auto& [place, isHisPress, goesOnElsewhere, hasDoor] : cases) {
+    SCOPED_TRACE(place);
+    const std::string scene = place.substr(place.find('/') + 1);
+    Scenes::Deliver({"ZevConfigBridge", "SetSceneName", place});
+    ASSERT_TRUE(ComesTo(scene));
+    {
+      std::optional<engine::PersonsAct> press;
+      if (isHisPress) press.emplace();
+      Find("Dress")->Get<engine::Button>()->OnClick.Raise();
+    }
+    if (goesOnElsewhere) {
+      GoTo("Rooftop");
+      Scenes::Deliver({"ZevConfigBridge", "SetSceneName", "Wardrobe"});
+    }
+    ASSERT_TRUE(ComesTo("Wardrobe"));
+    world.Frames(2);
+    const auto* door = Scenes::FindObject("Way back");
+    ASSERT_EQ(door != nullptr, hasDoor);
+    if (!door) continue;
+    PlayerAvatar::Current->Avatar()->GetTransform().SetPosition(door->GetTransform().Position());
+    ASSERT_TRUE(ComesTo(scene));
+    EXPECT_EQ(engine::Acting::OpenSpace().folder, "spaces/" + place.substr(0, place.find('/')));
   }
 }
 

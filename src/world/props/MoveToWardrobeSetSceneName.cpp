@@ -1,6 +1,11 @@
 #include "world/props/MoveToWardrobeSetSceneName.h"
 
+#include "content/LoadAllCatalogs.h"
+#include "content/PersonsWay.h"
+#include "content/SceneNames.h"
 #include "engine/scene/MainScene.h"
+#include "engine/scene/PersonsAct.h"
+
 namespace zevrin::world::props {
 
 using namespace engine;
@@ -8,7 +13,6 @@ using namespace engine;
 void MoveToWardrobeSetSceneName::WhenCreated() {
   if (!_btn) _btn = Owner().Get<Button>();
   if (!_zevConfig) _zevConfig = Owner().Get<session::ZevConfig>();
-  sceneName_ = MainScene().Name();
 }
 
 void MoveToWardrobeSetSceneName::WhenEnabled() {
@@ -20,7 +24,21 @@ void MoveToWardrobeSetSceneName::WhenDisabled() {
 }
 
 void MoveToWardrobeSetSceneName::Remember() {
-  (_zevConfig ? _zevConfig : session::ZevConfig::Instance)->SetNextSceneName(sceneName_);
+  const std::string scene = MainScene().Name();
+  (_zevConfig ? _zevConfig : session::ZevConfig::Instance)->SetNextSceneName(scene);
+  using Catalogs = content::LoadAllCatalogs;
+  const std::string space = Catalogs::ListedName(scene, Catalogs::AddressOfSpace());
+  if (!PersonsAct::IsHandled() || space.empty()) return;
+  DoorBack::wayBack_ = content::SceneNames::FromElsewhere(scene);
+  DoorBack::from_ = &Acting::OpenSpace();
+}
+
+/// After the press he may have gone elsewhere first, or signed out.
+void DoorBack::WhenStarted() {
+  const auto* from = std::exchange(from_, nullptr);
+  if (!from || from != content::PersonsWay::CameFrom()) return;
+  door->SetSceneName(wayBack_);
+  door->Owner().SetActive(true);
 }
 
 }  // namespace zevrin::world::props

@@ -1,4 +1,5 @@
 #pragma once
+#include "content/AddressableSceneLoader.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Button.h"
 #include "session/ZevConfig.h"
@@ -19,9 +20,23 @@ class MoveToWardrobeSetSceneName : public engine::Component {
 
  private:
   void Remember();
-
-  std::string sceneName_;
 };
 BOOST_DESCRIBE_STRUCT(MoveToWardrobeSetSceneName, (), (_btn, _zevConfig))
+
+/// In the wardrobe: whoever has just come by such a button finds a door back.
+class DoorBack : public engine::Component {
+ public:
+  engine::Ref<content::AddressableSceneLoader> door;  // on an inactive object
+
+ protected:
+  void WhenStarted() override;
+
+ private:
+  friend class MoveToWardrobeSetSceneName;
+
+  inline static std::string wayBack_;  // as "Inn/Cellar"
+  inline static const engine::Space* from_ = nullptr;
+};
+BOOST_DESCRIBE_STRUCT(DoorBack, (), (door))
 
 }  // namespace zevrin::world::props

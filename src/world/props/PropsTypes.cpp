@@ -53,6 +53,7 @@ void RegisterPropsTypes() {
   Types::Add<Hyperlink>();
   Types::Add<Kestrahub>();
   Types::Add<MoveToWardrobeSetSceneName>();
+  Types::Add<DoorBack>();
   Types::Add<PersistentSOContainer>();
   Types::Add<DeselectInHierarchy>();
   Types::Add<IntGreaterThanCondition>();
