@@ -23,7 +23,7 @@ bool Keyboard::IsHeldOn(Key key) const {
 /// What somebody writes is for the text field alone: meanwhile these keys switch nothing.
 void Keyboard::Press(Key key) {
   if (!TextInput::Place() || !Writes(key)) Send(GetKey(key), 1);
-  Repeat(key);
+  coming_.push_back({Labelled(key), ""});
 }
 
 }  // namespace engine

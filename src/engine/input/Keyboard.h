@@ -27,6 +27,7 @@ class Keyboard : public InputDevice {
   struct Stroke {
     Key key = Key::None;
     std::string text;
+    bool isRepeated = false;  // the key is only held
   };
   /// Those of this frame, in order.
   const std::vector<Stroke>& Strokes() const { return strokes_; }
@@ -35,7 +36,7 @@ class Keyboard : public InputDevice {
   bool IsHeldOn(Key key) const;
   void Press(Key key);
   void Release(Key key) { Send(GetKey(key), 0); }
-  void Repeat(Key key) { coming_.push_back({Labelled(key), ""}); }
+  void Repeat(Key key) { coming_.push_back({Labelled(key), "", true}); }
   void Type(std::string text) { coming_.push_back({Key::None, std::move(text)}); }
 
  protected:

@@ -163,7 +163,7 @@ void InputField::EachFrame() {
   if (Focused() != this || !keyboard || focusedIn_ == Clock::Frame()) return;
   const bool control = IsHeld(*keyboard, {Key::LeftCtrl, Key::RightCtrl});
   InputField* field = this;
-  for (const auto& [key, typed] : std::vector(keyboard->Strokes())) {
+  for (const auto& [key, typed, isRepeated] : std::vector(keyboard->Strokes())) {
     if (Focused() != field) return;
     std::optional<PersonsAct> act;  // unless the scene has chosen the field
     if (EventSystem::IsSelectedByPress()) act.emplace();
@@ -175,12 +175,12 @@ void InputField::EachFrame() {
       field->PassKeyboardOn(IsHeld(*keyboard, {Key::LeftShift, Key::RightShift}));
       if (!(field = Focused())) return;
     } else {
-      field->Press(key);
+      field->Press(key, isRepeated);
     }
   }
 }
 
-void InputField::Press(Key key) {
+void InputField::Press(Key key, bool isRepeated) {
   const auto* keyboard = Input::Current<Keyboard>();
   const bool selects = IsHeld(*keyboard, {Key::LeftShift, Key::RightShift});
   switch (key) {
@@ -205,6 +205,7 @@ void InputField::Press(Key key) {
     case Key::Enter:
     case Key::NumpadEnter:
       if (multiline) return Replace("\n");
+      if (isRepeated) return;  // by holding it he may have opened the field
       EventSystem::Select(nullptr);
       return OnSubmit.Raise(text_);
     default:

@@ -64,7 +64,7 @@ class InputField : public Selectable, public DragHandler {
   void WhenDisabled() override;
 
  private:
-  void Press(Key key);
+  void Press(Key key, bool isRepeated);
   void PressWithControl(Key key);
   /// To the next field on its canvas, and from the last one to the first.
   void PassKeyboardOn(bool toTheOneBefore);

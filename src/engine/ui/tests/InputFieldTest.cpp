@@ -65,6 +65,21 @@ TEST_F(InputFieldTest, EnterHandsTheTextOverAndEndsTheTyping) {
   EXPECT_EQ(field.Text(), "one!\ntwo");
 }
 
+TEST_F(InputFieldTest, TheEnterThatHasOpenedItDoesNotEndTheTypingWhileItIsHeld) {
+  Hold(Key::Enter);
+  world.Frames();
+  field.Activate();
+  world.Frames();
+  devices.keyboard.Repeat(Key::Enter);
+  world.Frames();
+  EXPECT_EQ(InputField::Focused(), &field);
+  devices.keyboard.Release(Key::Enter);
+  world.Frames();
+  for (const Key key : {Key::Backspace, Key::Enter}) devices.keyboard.Press(key);  // he is fast
+  world.Frames();
+  EXPECT_FALSE(InputField::Focused());
+}
+
 TEST_F(InputFieldTest, TheCaretFollowsTheDirectionOfTheText) {
   field.Activate();
   world.Frames();
