@@ -106,6 +106,10 @@ bool EmailAuthLabel::IsEmail(const std::string& text) {
   return !text.empty() && emailPattern->MatchesAll(text);
 }
 
+std::string EmailAuthLabel::AddressIn(const std::string& typed) {
+  return engine::Trim(typed);
+}
+
 void EmailAuthLabel::WhenEnabled() {
   AskingAuthLabel::WhenEnabled();
   inputField->OnValueChanged.Add(this, &EmailAuthLabel::OnTyped);
@@ -119,21 +123,16 @@ void EmailAuthLabel::WhenDisabled() {
   authExistsApiRequest->onSuccess.Remove(this, &EmailAuthLabel::OnRequestSuccess);
 }
 
-/// Phones write a blank behind a word.
-bool EmailAuthLabel::IsReady(const std::string& typed) const {
-  return IsEmail(engine::Trim(typed));
-}
-
 void EmailAuthLabel::FillRequest(const std::string& typed) {
   if (ZevLogin::instance) ZevLogin::instance->GiveUp();
-  const std::string address = engine::Trim(typed);
+  const std::string address = AddressIn(typed);
   authPopUp->SetEmail(address);
   authExistsApiRequest->Email = address;
 }
 
 /// He has seen a slip in the address that is being asked for.
 void EmailAuthLabel::OnTyped(const std::string& text) {
-  if (authExistsApiRequest->IsBusy() && engine::Trim(text) != authExistsApiRequest->Email) {
+  if (authExistsApiRequest->IsBusy() && AddressIn(text) != authExistsApiRequest->Email) {
     authExistsApiRequest->ForceStop();
   }
 }

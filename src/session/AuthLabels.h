@@ -56,10 +56,12 @@ class EmailAuthLabel : public AskingAuthLabel {
   engine::Ref<AuthExistsApiRequest> authExistsApiRequest;
 
   static bool IsEmail(const std::string& text);
+  /// Without the blanks around it: phones write one behind a word.
+  static std::string AddressIn(const std::string& typed);
 
  protected:
   Controls GetControls() const override { return {inputField, nextButton, authExistsApiRequest}; }
-  bool IsReady(const std::string& typed) const override;
+  bool IsReady(const std::string& typed) const override { return IsEmail(AddressIn(typed)); }
   std::string FirstText() const override { return authPopUp->Email(); }
   void FillRequest(const std::string& typed) override;
   void OnFailed() override;
@@ -151,8 +153,12 @@ class PasswordRecoverAuthLabel : public AskingAuthLabel {
  protected:
   Controls GetControls() const override { return {inputField, sendButton, apiRequest}; }
   std::string FirstText() const override { return authPopUp->Email(); }
-  bool IsReady(const std::string& typed) const override { return typed != sentTo_; }
-  void FillRequest(const std::string& typed) override { apiRequest->Email = typed; }
+  bool IsReady(const std::string& typed) const override {
+    return EmailAuthLabel::AddressIn(typed) != sentTo_;
+  }
+  void FillRequest(const std::string& typed) override {
+    apiRequest->Email = EmailAuthLabel::AddressIn(typed);
+  }
   void WhenEnabled() override;
   void WhenDisabled() override;
 

@@ -12,17 +12,18 @@
 namespace zevrin::games::quests {
 
 using engine::WebRequest;
-using session::ZevConfig;
+using session::EmailAuthLabel, session::ZevConfig;
 
 void ZevQuarrowAccessRequest::WhenEnabled() {
   if (ZevConfig::IsLoggedIn()) inputField->SetText(session::SessionEmail());
 }
 
 void ZevQuarrowAccessRequest::EmailValueChange(const std::string& text) {
-  const bool isAddress = session::EmailAuthLabel::IsEmail(text);
+  const std::string address = EmailAuthLabel::AddressIn(text);
+  const bool isAddress = EmailAuthLabel::IsEmail(address);
   nextButton->interactable = isAddress;
   if (engine::Foreign::Acts() && !IsHis(text)) return;
-  SetPartnerEmail(isAddress ? text : "");
+  SetPartnerEmail(isAddress ? address : "");
 }
 
 /// Rewards go there, so it is for him to say, and a scene can put other addresses into the field.
@@ -35,7 +36,8 @@ bool ZevQuarrowAccessRequest::IsHis(const std::string& address) const {
 
 void ZevQuarrowAccessRequest::GetAccess() {
   if (!MayStart("GetAccess")) return;
-  Start(WebRequest("GET", PartnerUrl("/is-eligible?email=" + engine::PercentEncode(Email))));
+  const std::string address = engine::PercentEncode(EmailAuthLabel::AddressIn(Email));
+  Start(WebRequest("GET", PartnerUrl("/is-eligible?email=" + address)));
 }
 
 void ZevQuarrowAccessRequest::Succeed(const WebRequest& request) {

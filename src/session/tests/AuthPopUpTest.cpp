@@ -48,5 +48,21 @@ TEST_F(AuthPopUpTest, WhoeverCorrectsHisAddressBeforeTheAnswerGoesOnWithTheRight
   EXPECT_EQ(label.inputField->Text(), " ada@home.test ") << "he may take it back himself";
 }
 
+TEST_F(AuthPopUpTest, AMailForANewPasswordGoesToAnAddressWithBlanksAroundIt) {
+  auto& panel = engine::SceneObject::Make("Recover");
+  panel.SetActive(false);
+  auto& label = panel.Add<PasswordRecoverAuthLabel>();
+  label.authPopUp = &world.Add<AuthPopUp>();
+  label.inputField = &world.Add<engine::InputField>();
+  label.sendButton = &world.Add<engine::Button>();
+  label.apiRequest = &world.Add<ForgotPasswordApiRequest>();
+  panel.SetActive(true);
+  label.inputField->SetText(" ada@home.test ");
+  label.sendButton->OnSubmit();
+  world.Frames(2);
+  ASSERT_EQ(web.Requests().size(), 1u);
+  EXPECT_EQ(web.Requests()[0].Form().Get("email"), "ada@home.test");
+}
+
 }  // namespace
 }  // namespace zevrin::session

@@ -65,7 +65,7 @@ TEST_F(Admission, WhatIsTypedIsForThePartnerAlone) {
   access.SetEnabled(false);
   access.SetEnabled(true);
   EXPECT_EQ(access.inputField->Text(), "ada@home.test");
-  access.EmailValueChange("ada@work.test");
+  access.EmailValueChange("ada@work.test ");
   EXPECT_TRUE(access.nextButton->interactable);
   EXPECT_EQ(PartnerEmail(), "ada@work.test");
   EXPECT_EQ(ZevConfig::userProfile()->email, "ada@home.test");
@@ -106,7 +106,7 @@ TEST_F(Admission, ASpaceCannotSayWhereHisRewardsGo) {
 
 TEST_F(Admission, ThePartnerAdmitsOrSaysWhyNot) {
   auto& access = world.Add<ZevQuarrowAccessRequest>();
-  access.Email = "a+b@home.test";
+  access.Email = "a+b@home.test ";
   const int &admitted = Counted(access.OnSuccess), &early = Counted(access.OnErrorStart),
             &refused = Counted(access.OnErrorIvite);
   const auto ask = [&](HttpResponse response) {
