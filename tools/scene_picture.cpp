@@ -63,6 +63,7 @@ class OwnMistakes {
         Tell(file.filename().string() + ": " + error.what());
       }
     }
+    CheckLinks(space);
   }
 
   void Hear(const engine::LogLine& line) {
@@ -161,16 +162,17 @@ class OwnMistakes {
       const std::filesystem::path catalog = assets / space["module_link"].Text();
       spaces[catalog.parent_path()] = space["engine_name"].Text();
     }
-    constexpr auto kLinked = std::filesystem::directory_options::follow_directory_symlink |
-                             std::filesystem::directory_options::skip_permission_denied;
+    std::vector<std::filesystem::path> folders{assets};
+    for (const auto& entry : std::filesystem::directory_iterator(assets / "spaces")) {
+      folders.push_back(entry);
+    }
     std::vector<std::string> scenes;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(assets, kLinked)) {
-      const auto folder = entry.path().parent_path();
-      std::error_code none;
-      if (folder.filename() != "scenes" || !entry.is_regular_file(none)) continue;
-      const std::string scene = scenes.emplace_back(entry.path().stem());
-      const auto space = spaces.find(folder.parent_path());
-      if (space != spaces.end()) scenes.push_back(space->second + '/' + scene);
+    for (const auto& folder : folders) {
+      const auto space = spaces.find(folder);
+      for (const auto& file : engine::ContentCatalog::FilesIn(folder / "scenes")) {
+        const std::string scene = scenes.emplace_back(file.stem());
+        if (space != spaces.end()) scenes.push_back(space->second + '/' + scene);
+      }
     }
     return scenes;
   }
@@ -179,6 +181,17 @@ class OwnMistakes {
     if (std::ranges::count(known, name) > 0) return;
     Tell(material.name + ": there is no " + what + " \"" + name + '"' +
          engine::DidYouMean(name, {known.begin(), known.end()}));
+  }
+  void CheckLinks(const std::filesystem::path& space) {
+    constexpr auto kReadable = std::filesystem::directory_options::skip_permission_denied;
+    std::error_code none;
+    for (const auto& entry :
+         std::filesystem::recursive_directory_iterator(space, kReadable, none)) {
+      const auto path = entry.path().lexically_relative(space);
+      if (!entry.is_symlink() || !entry.is_directory(none)) continue;
+      if (engine::ContentCatalog::IsHidden(path)) continue;
+      Tell(path.string() + " is a link to a folder, so nobody gets what is in it");
+    }
   }
   /// People come to the scene that the space is named after.
   void CheckEntrance(const std::filesystem::path& space, const std::string& name) {
