@@ -11,15 +11,16 @@ using player::touch::OnScreenStickPanel;
 
 ColliderPoint* ColliderPoint::UnderPointer(engine::LayerMask layers) {
   const auto* tap = OnScreenStickPanel::TapOnPicture();
+  if (tap && OnScreenStickPanel::IsTapTaken()) {  // by that, something else may lie there now
+    const auto& met = tap->target;
+    return met && layers.Has(met->layer) ? met->Get<ColliderPoint>() : nullptr;
+  }
   const auto* camera = engine::Camera::Main();
   if (!camera || (!tap && !MapPointer::IsAnywhere())) return nullptr;
   const auto ray = camera->ScreenRay(tap ? tap->position : MapPointer::Position());
   const auto hit =
       engine::Physics::Raycast(ray.origin, ray.direction, engine::Physics::kEndless, layers);
-  if (!hit) return nullptr;
-  engine::SceneObject& object = hit->collider->Owner();
-  const bool isForOther = tap && tap->target != &object && OnScreenStickPanel::IsTapTaken();
-  return isForOther ? nullptr : object.Get<ColliderPoint>();
+  return hit ? hit->collider->Owner().Get<ColliderPoint>() : nullptr;
 }
 
 void ColliderPoint::PointAction() {

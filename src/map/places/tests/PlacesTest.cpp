@@ -132,7 +132,8 @@ TEST_F(PlacesTest, BelowSticksAFingerOpensOnlyWhatItTaps) {
   Open(std::string(kBuoys) + R"(
     {"name": "Before B", "tag": "Point", "position": [50, 20, 0], "components": [
       {"type": "SphereCollider", "radius": 9},
-      {"type": "ColliderPoint", "IsMultipleTapAllowed": true}]},
+      {"type": "ColliderPoint", "IsMultipleTapAllowed": true},
+      {"type": "Button", "OnClick": [{"to": "Before B", "call": "SetActive", "with": false}]}]},
     {"name": "Shell", "position": [50, 30, 0], "components": [
       {"type": "SphereCollider", "radius": 9},
       {"type": "Button", "OnClick": [{"to": "Shell", "call": "SetActive", "with": false}]}]},
@@ -179,7 +180,7 @@ TEST_F(PlacesTest, BelowSticksAFingerOpensOnlyWhatItTaps) {
       {"a tap that takes away what lies before it", 50, 50, {}, &shell},
       {"a tap that ends his writing", 50, 50, {}, &line},
       {"a tap below which a point comes", 50, 50, {}, nullptr, &beforeB},
-      {"a tap on that", 50, 50, {"+Before B"}},
+      {"a tap on that, which goes by it", 50, 50, {"+Before B"}, &beforeB},
       {"a tap that closes what lies over it", 50, 50, {}, &shop},
       {"an impatient one after that", 50, 50, {}},
   };
