@@ -9,13 +9,14 @@ namespace engine {
 
 namespace {
 
-/// How far what hangs on each bone reaches from where the bone begins.
-std::vector<float> ReachOfBones(const Mesh& mesh) {
+std::vector<float> MeasureBones(const Mesh& mesh) {
   std::vector<float> reaches(mesh.intoBones.size());
-  for (std::size_t i = 0; i < std::min(mesh.pulls.size(), mesh.vertices.size()); ++i) {
-    const auto& [bones, weights] = mesh.pulls[i];
+  for (std::size_t i = 0; i < mesh.vertices.size(); ++i) {
+    const auto& [bones, weights] = i < mesh.pulls.size() ? mesh.pulls[i] : Mesh::Pull();
+    // It counts for a bone that has half of it, or the most where many share it.
+    const float much = std::min(0.5f, *std::ranges::max_element(weights));
     for (std::size_t pull = 0; pull < bones.size(); ++pull) {
-      if (weights[pull] < 0.5f || bones[pull] >= reaches.size()) continue;
+      if (weights[pull] < much || bones[pull] >= reaches.size()) continue;
       const Vector3 inBone = TransformPoint(mesh.intoBones[bones[pull]], mesh.vertices[i]);
       reaches[bones[pull]] = std::max(reaches[bones[pull]], Length(inBone));
     }
@@ -23,7 +24,7 @@ std::vector<float> ReachOfBones(const Mesh& mesh) {
   return reaches;
 }
 
-std::vector<int> FindLeadingBones(const Mesh& mesh) {
+std::vector<int> FindLeadingBones(const Mesh& mesh, const std::vector<float>& reaches) {
   constexpr float kSmall = 0.06f;       // metres
   constexpr std::size_t kMost = 1'000;  // each is compared with all others
   if (mesh.intoBones.size() > kMost) {
@@ -31,7 +32,6 @@ std::vector<int> FindLeadingBones(const Mesh& mesh) {
     std::iota(themselves.begin(), themselves.end(), 0);
     return themselves;
   }
-  const std::vector<float> reaches = ReachOfBones(mesh);
   std::vector<Vector3> places;
   for (const Matrix4x4& intoBone : mesh.intoBones) places.push_back(PositionOf(Inverse(intoBone)));
   std::vector<int> leaders;
@@ -56,7 +56,8 @@ void Mesh::Measure() const {
   if (std::exchange(measuredAt_, changes_) == changes_) return;
   bounds_ = vertices.empty() ? Bounds{} : Bounds{vertices.front(), {}};
   for (const Vector3& vertex : vertices) bounds_.Encapsulate(vertex);
-  leadingBones_ = FindLeadingBones(*this);
+  reachOfBones_ = MeasureBones(*this);
+  leadingBones_ = FindLeadingBones(*this, reachOfBones_);
 }
 
 const Bounds& Mesh::GetBounds() const {
@@ -67,6 +68,11 @@ const Bounds& Mesh::GetBounds() const {
 const std::vector<int>& Mesh::LeadingBones() const {
   Measure();
   return leadingBones_;
+}
+
+const std::vector<float>& Mesh::ReachOfBones() const {
+  Measure();
+  return reachOfBones_;
 }
 
 bool JsonForm<Mesh::Pull>::Read(JsonReader& reader, const Json& json, Mesh::Pull& pull) {

@@ -48,6 +48,8 @@ class Mesh : public Asset {
   /// For each bone, one that it can stay with when nobody looks closely: fingers stay with their
   /// hand. Bones that carry much lead themselves.
   const std::vector<int>& LeadingBones() const;
+  /// How far what hangs on each bone reaches from where the bone begins, in the bone's own measure.
+  const std::vector<float>& ReachOfBones() const;
 
  private:
   void Measure() const;
@@ -56,6 +58,7 @@ class Mesh : public Asset {
   mutable int measuredAt_ = -1;  // how many changes there were
   mutable Bounds bounds_;
   mutable std::vector<int> leadingBones_;
+  mutable std::vector<float> reachOfBones_;
 };
 BOOST_DESCRIBE_STRUCT(Mesh, (), (vertices, triangles, parts, normals, uv, pulls, intoBones))
 

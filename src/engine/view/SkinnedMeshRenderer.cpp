@@ -1,10 +1,40 @@
 #include "engine/view/SkinnedMeshRenderer.h"
 
+#include <optional>
+
 #include "engine/view/SurfaceList.h"
 
 namespace engine {
+namespace {
+
+/// Around each bone that carries something, as far as that reaches: arms may be up, and legs far
+/// apart. None if there is no such bone.
+std::optional<Bounds> BoundsAroundBones(const SkinnedMeshRenderer& skin) {
+  std::optional<Bounds> all;
+  const Mesh& mesh = *skin.sharedMesh;
+  const auto& reaches = mesh.ReachOfBones();
+  for (std::size_t i = 0; i < reaches.size(); ++i) {
+    if (reaches[i] == 0) continue;
+    const Transform* bone = i < skin.bones.size() ? skin.bones[i].Get() : nullptr;
+    const Matrix4x4 place = bone ? bone->LocalToWorld()
+                                 : skin.GetTransform().LocalToWorld() * Inverse(mesh.intoBones[i]);
+    const auto along = [&](int axis) {
+      return reaches[i] * Length(Vector3{place(axis, 0), place(axis, 1), place(axis, 2)});
+    };
+    const Bounds part{PositionOf(place), {along(0), along(1), along(2)}};
+    if (all)
+      all->Encapsulate(part);
+    else
+      all = part;
+  }
+  return all;
+}
+
+}  // namespace
 
 Bounds SkinnedMeshRenderer::GetBounds() const {
+  const auto around = rootBone || !sharedMesh ? std::nullopt : BoundsAroundBones(*this);
+  if (around) return *around;
   const Vector3 middle = (rootBone ? *rootBone : GetTransform()).Position();
   if (!sharedMesh) return {middle, {}};
   const float reach = 2 * Length(GetTransform().ToWorldVector(sharedMesh->GetBounds().extents));

@@ -16,9 +16,9 @@ class SkinnedMeshRenderer : public Renderer {
   /// One for each bone that the mesh was made for. What hangs on a missing one stays with this
   /// object.
   std::vector<Ref<Transform>> bones;
-  Ref<Transform> rootBone;  // none: its own object
+  Ref<Transform> rootBone;  // none: all of them, or its own object
 
-  /// A box around the root that holds the mesh however its bones turn.
+  /// A box that holds the mesh however its bones turn.
   Bounds GetBounds() const override;
 
  private:

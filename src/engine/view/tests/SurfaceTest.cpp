@@ -195,6 +195,37 @@ TEST_F(ViewTest, AMeshOnBonesMovesWithThem) {
   EXPECT_THAT(At(-5.5f, 2.5f), IsColor(Color::red));
 }
 
+TEST_F(ViewTest, AHeadIsSeenWhereTheRestOfItsBodyIsNot) {
+  auto& head = world.Add<SkinnedMeshRenderer>("Head");
+  head.sharedMesh = Assets::Load<Mesh>("meshes/Quad");
+  head.sharedMesh->intoBones = {Matrix4x4::Place({0, 16, 0}, Quaternion::identity, Vector3::one)};
+  head.sharedMesh->Changed();
+  head.OwnMaterial().shader = "Unlit";
+  auto& hips = SceneObject::Make("Hips").GetTransform();
+  hips.SetPosition({0, -16, 0});
+  head.GetTransform().SetPosition({0, -17, 0});
+  head.bones = {&hips};
+  Look();
+  EXPECT_GT(At(0, 0).r, 200);
+}
+
+TEST_F(ViewTest, ARaisedHandIsSeenWhereTheRestOfItsBodyIsNot) {
+  auto& hands = world.Add<SkinnedMeshRenderer>("Hands");
+  auto& mesh = Assets::Make<Mesh>("Hand");
+  mesh.vertices = Assets::Load<Mesh>("meshes/Quad")->vertices;
+  mesh.triangles = Assets::Load<Mesh>("meshes/Quad")->triangles;
+  mesh.intoBones = {Matrix4x4::identity, Matrix4x4::identity};
+  mesh.pulls.assign(mesh.vertices.size(), {{1}});
+  hands.sharedMesh = &mesh;
+  hands.OwnMaterial().shader = "Unlit";
+  hands.GetTransform().SetPosition({0, -17, 0});
+  auto& hips = SceneObject::Make("Hips").GetTransform();
+  hips.SetPosition({0, -16, 0});
+  hands.bones = {&hips, &SceneObject::Make("Hand").GetTransform()};
+  Look();
+  EXPECT_GT(At(0, 0).r, 200);
+}
+
 TEST_F(ViewTest, AMeshOnBonesThrowsAShadowInTheFirstPictureToo) {
   world.Add<Light>("Sun").GetTransform().SetLocalRotation(Quaternion::Euler(0, 45, 0));
   auto& wall = Put("meshes/Quad", {0, 0, 4}, kGrey);
