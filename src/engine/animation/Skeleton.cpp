@@ -56,6 +56,29 @@ void Skeleton::Bind(Transform& root) {
     }
   };
   enter(enter, root);
+  StretchArms();
+}
+
+void Skeleton::StretchArms() {
+  stretched_.clear();
+  for (const std::string side : {"Left", "Right"}) {
+    Transform* arm[] = {Bone(side + "UpperArm"), Bone(side + "LowerArm"), Bone(side + "Hand")};
+    if (!arm[0] || !arm[1] || !arm[2]) continue;
+    const Vector3 aside = root_->Rotation() * (side == "Left" ? -Vector3::right : Vector3::right);
+    const Quaternion atRest[] = {arm[0]->LocalRotation(), arm[1]->LocalRotation()};
+    for (int i = 0; i < 2; ++i) {
+      // By turns alone, as clips move it: a mirrored model's arms point to the other side.
+      const Vector3 way = arm[i]->Rotation() * arm[i]->ToLocalPoint(arm[i + 1]->Position());
+      arm[i]->SetRotation(Quaternion::FromTo(way, aside) * arm[i]->Rotation());
+      stretched_[arm[i]] = arm[i]->LocalRotation();
+    }
+    for (int i = 0; i < 2; ++i) arm[i]->SetLocalRotation(atRest[i]);
+  }
+}
+
+Quaternion Skeleton::Stretched(const Transform& bone) const {
+  const auto known = stretched_.find(&bone);
+  return known != stretched_.end() ? known->second : bone.LocalRotation();
 }
 
 Transform* Skeleton::Bone(std::string_view name) const {
@@ -79,13 +102,13 @@ int Skeleton::JointOf(Transform* transform) {
 
   Quaternion toParent = Quaternion::identity;
   for (const Transform* at = transform->Parent(); at && at != root_.Get(); at = at->Parent()) {
-    toParent = toParent * Inverse(at->LocalRotation());
+    toParent = toParent * Inverse(Stretched(*at));
   }
   joints_.push_back(
       {transform,
        {transform->LocalPosition(), transform->LocalRotation(), transform->LocalScale()},
        toParent,
-       Inverse(toParent) * transform->LocalRotation()});
+       Inverse(toParent) * Stretched(*transform)});
   return static_cast<int>(joints_.size()) - 1;
 }
 

@@ -59,11 +59,16 @@ class Skeleton {
     float scaleWeight = 0;
   };
 
+  void StretchArms();
+  Quaternion Stretched(const Transform& bone) const;
   Transform* Find(std::string_view path) const;
   int JointOf(Transform* transform);
 
   Ref<Transform> root_;
   std::unordered_map<std::string, Ref<Transform>> byName_;
+  // Local rotations while a human body's arms point to the sides: many models rest with theirs
+  // hanging, and clips can't know that.
+  std::unordered_map<const Transform*, Quaternion> stretched_;
   std::vector<Joint> joints_;
   std::unordered_map<ObjectId, std::vector<int>> tracks_;  // which joint each track of a clip moves
 

@@ -301,16 +301,19 @@ TEST_F(Walker, ArrivesWithAHandAtAPoint) {
   EXPECT_TRUE(Same(hand.Position(), {3, 3, 0})) << ToText(hand.Position());
 }
 
-/// A body of some make: its bones may be named and turned as their maker likes.
+/// A body of some make: its bones may be named and turned as their maker likes, and its arm may
+/// hang at rest.
 struct Body {
-  explicit Body(bool other)
+  explicit Body(bool other, bool hangs = false)
       : object(SceneObject::Make("Body")),
         hips(Bone("Hips", nullptr, {0, 1, 0}, other)),
         spine(Bone("Spine", &hips, {0, 0.3f, 0}, other)),
         head(Bone("Head", &spine, {0, 0.4f, 0}, other)),
         upper(Bone(other ? "LeftArm" : "LeftUpperArm", &spine, {-0.2f, 0.3f, 0}, other)),
-        lower(Bone(other ? "LeftForeArm" : "LeftLowerArm", &upper, {-0.3f, 0, 0}, other)),
-        hand(Bone("LeftHand", &lower, {-0.3f, 0, 0}, other)) {}
+        lower(Bone(other ? "LeftForeArm" : "LeftLowerArm", &upper, Along(hangs), other)),
+        hand(Bone("LeftHand", &lower, Along(hangs), other)) {}
+
+  static Vector3 Along(bool hangs) { return hangs ? Vector3{0, -0.3f, 0} : Vector3{-0.3f, 0, 0}; }
 
   Transform& Bone(const char* name, Transform* parent, const Vector3& offset, bool turned) {
     auto& bone = SceneObject::Make(name, parent ? parent : &object.GetTransform()).GetTransform();
@@ -329,16 +332,20 @@ TEST_F(AnimatorTest, AHumanClipFitsBodiesOfAnyMake) {
   clip.tracks = {{.path = "Hips", .times = {0}, .position = {{0, -0.1f, 0}}},
                  {.path = "LeftUpperArm", .times = {0}, .rotation = {Quaternion::Euler(0, 0, 90)}},
                  {.path = "LeftLowerArm", .times = {0}, .rotation = {Quaternion::Euler(0, 90, 0)}}};
-  for (const bool other : {false, true}) {
-    Body body(other);
+  constexpr std::tuple<bool, bool, float> kMakes[] = {
+      {false, false, 1}, {true, false, 1}, {true, true, 1}, {true, true, -1}};
+  for (const auto& [other, hangs, aside] : kMakes) {
+    Body body(other, hangs);
+    body.object.GetTransform().SetLocalScale({aside, 1, 1});  // one is a mirror image
     auto& animator = MakeWith({&clip}, body.object);
     world.Frames(2);
     EXPECT_TRUE(animator.IsHuman());
     EXPECT_EQ(animator.Bone("LeftLowerArm"), &body.lower);
     EXPECT_EQ(animator.Bone("RightHand"), nullptr);
     EXPECT_TRUE(Same(body.hips.Position(), {0, 0.9f, 0}));
-    EXPECT_TRUE(Same(body.lower.Position(), {-0.2f, 1.2f, 0})) << ToText(body.lower.Position());
-    EXPECT_TRUE(Same(body.hand.Position(), {-0.2f, 1.2f, 0.3f})) << ToText(body.hand.Position());
+    const float x = -0.2f * aside;
+    EXPECT_TRUE(Same(body.lower.Position(), {x, 1.2f, 0})) << ToText(body.lower.Position());
+    EXPECT_TRUE(Same(body.hand.Position(), {x, 1.2f, 0.3f})) << ToText(body.hand.Position());
   }
 }
 
