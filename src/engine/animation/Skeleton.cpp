@@ -37,6 +37,12 @@ void AddRotation(Quaternion& sum, const Quaternion& rotation, float weight) {
          sum.z + rotation.z * signedWeight, sum.w + rotation.w * signedWeight};
 }
 
+/// Above the body's feet, in the units of what the hips hang on.
+float HeightOf(const Transform& hips, const Transform& body) {
+  const Vector3 height{0, body.ToLocalPoint(hips.Position()).y, 0};
+  return Length(hips.Parent()->ToLocalVector(body.ToWorldVector(height)));
+}
+
 }  // namespace
 
 std::vector<Skeleton::Pose> Skeleton::pose_;
@@ -57,6 +63,10 @@ void Skeleton::Bind(Transform& root) {
   };
   enter(enter, root);
   StretchArms();
+  const Transform* hips = Bone("Hips");
+  const float height = hips ? HeightOf(*hips, root) : 0;
+  if (firstHeight_ == 0) firstHeight_ = height;
+  size_ = height > 0 ? height / firstHeight_ : 1;
 }
 
 void Skeleton::StretchArms() {
@@ -153,7 +163,7 @@ void Skeleton::Add(const AnimationClip& clip, float second, float weight) {
     auto& blend = blend_[index];
     const KeySpot spot(track.times, second);
     if (auto position = spot.In(track.position)) {
-      if (clip.human) position = joint.rest.position + joint.toParent * *position;
+      if (clip.human) position = joint.rest.position + joint.toParent * *position * size_;
       blend.position += *position * weight;
       blend.positionWeight += weight;
     }

@@ -69,6 +69,9 @@ class Skeleton {
   // Local rotations while a human body's arms point to the sides: many models rest with theirs
   // hanging, and clips can't know that.
   std::unordered_map<const Transform*, Quaternion> stretched_;
+  // Human clips are made for the first body: a bigger one sits down farther.
+  float firstHeight_ = 0;  // of its hips
+  float size_ = 1;         // of this one, beside it
   std::vector<Joint> joints_;
   std::unordered_map<ObjectId, std::vector<int>> tracks_;  // which joint each track of a clip moves
 

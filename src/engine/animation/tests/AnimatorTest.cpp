@@ -349,6 +349,24 @@ TEST_F(AnimatorTest, AHumanClipFitsBodiesOfAnyMake) {
   }
 }
 
+TEST_F(AnimatorTest, ABodyThatTakesThePlaceOfASmallerOneSitsDownAsDeep) {
+  auto& clip = Assets::Make<AnimationClip>("Sit");
+  clip.human = true;
+  clip.tracks = {{.path = "Hips", .times = {0}, .position = {{0, -0.8f, 0}}}};
+  Body body(false);
+  auto& animator = MakeWith({&clip}, body.object);
+  world.Frames(2);
+  EXPECT_NEAR(body.hips.Position().y, 0.2, 0.001);
+
+  body.hips.Owner().name = "Before";
+  auto& armature = SceneObject::Make("Armature", &body.object.GetTransform()).GetTransform();
+  armature.SetLocalScale(Vector3::one * 0.01f);  // its maker counts in centimetres
+  auto& hips = body.Bone("Hips", &armature, {0, 1.5f, 0}, true);
+  animator.Rebind();
+  world.Frames(2);
+  EXPECT_NEAR(hips.Position().y, 0.3, 0.001);
+}
+
 TEST_F(AnimatorTest, RebindingTakesTheBodyThatIsThereNow) {
   auto& guard = MakeGuard();
   guard.Play("Walk");
