@@ -1,6 +1,7 @@
 #include "app/EyeHeight.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace zevrin::app {
 
@@ -8,7 +9,7 @@ using player::SittingMode;
 
 namespace {
 
-/// Of an avatar's head above its feet, in metres, while it keeps still.
+/// Of a built-in avatar's head above its feet, in metres, while it keeps still.
 float HeadHeight(std::optional<SittingMode> sits) {
   if (!sits) return 1.48f;
   switch (*sits) {
@@ -25,12 +26,14 @@ float HeadHeight(std::optional<SittingMode> sits) {
 
 }  // namespace
 
-float EyeHeight::Lift(float eyes, std::optional<SittingMode> sits, float seconds) {
+float EyeHeight::Lift(float eyes, std::optional<SittingMode> sits, float size, float seconds) {
+  constexpr float kOtherModel = 0.01f;
   chosenFor_ += seconds;
-  if (!choice_ || choice_->sits != sits || HasChanged(eyes, seconds)) {
+  if (!choice_ || choice_->sits != sits || std::abs(choice_->size - size) > kOtherModel ||
+      HasChanged(eyes, seconds)) {
     // Who stands below his avatar's head would look out of its shoulders.
-    const float lift = HeadHeight(sits) - eyes;
-    choice_ = {eyes, sits, sits ? lift : std::max(lift, 0.0f)};
+    const float lift = HeadHeight(sits) * size - eyes;
+    choice_ = {eyes, sits, size, sits ? lift : std::max(lift, 0.0f)};
     otherFor_ = chosenFor_ = 0;
   }
   return choice_->lift;

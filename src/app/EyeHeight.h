@@ -13,19 +13,22 @@ namespace zevrin::app {
 /// | stands       | sits, or is small | his avatar's height |
 /// | sits         | either            | his avatar's height |
 ///
-/// That is chosen when he comes, when he sits down or gets up in the world, and once he has been
-/// clearly higher or lower in his room for a while. The picture then changes at once. In between,
-/// it moves as his head does and not otherwise, whatever his avatar does.
+/// That is chosen when he comes, when he sits down or gets up in the world, when he puts on another
+/// model, and once he has been clearly higher or lower in his room for a while. The picture then
+/// changes at once. In between, it moves as his head does and not otherwise, whatever his avatar
+/// does.
 class EyeHeight {
  public:
   /// By how many metres he is lifted, whose eyes are that far above the floor of his room. To be
-  /// asked in each frame. Without a mode he stands in the world.
-  float Lift(float eyes, std::optional<player::SittingMode> sits, float seconds);
+  /// asked in each frame. Without a mode he stands in the world. His avatar is `size`
+  /// times as tall as the built-in ones.
+  float Lift(float eyes, std::optional<player::SittingMode> sits, float size, float seconds);
 
  private:
   struct Choice {
     float eyes;
     std::optional<player::SittingMode> sits;
+    float size;
     float lift;
   };
 

@@ -48,9 +48,30 @@ Vector3 Beyond(const Vector3& head, const Vector3& middle, float radius) {
   return way * (1 - radius / std::max(Length(way), radius));
 }
 
-/// From the axes of a headset's joints to those of an avatar's hands, whose fingers lie along x.
-Quaternion IntoAvatar(int side) {
-  return Quaternion::Euler(0, side == HandPlaces::kLeft ? 90.0f : -90.0f, 0);
+/// How far a bone is from one above it, along those between them: however they turn.
+float AlongBones(const Transform* bone, const Transform* above) {
+  float length = 0;
+  for (; bone != above && bone->Parent(); bone = bone->Parent()) {
+    length += Distance(bone->Position(), bone->Parent()->Position());
+  }
+  return length;
+}
+
+/// How many times as tall as the built-in bodies a model is, however it stands or sits. 1 if it
+/// lacks the bones to tell.
+float SizeOf(engine::Animator& model) {
+  constexpr float kBuiltIn = 1.35063f;  // metres from the ankles to the head
+  const Transform *head = model.Bone("Head"), *hips = model.Bone("Hips"),
+                  *leg = model.Bone("LeftUpperLeg"), *foot = model.Bone("LeftFoot");
+  if (!head || !hips || !leg || !foot) return 1;
+  return (AlongBones(head, hips) + AlongBones(foot, leg)) / kBuiltIn;
+}
+
+/// From the axes of a headset's joints to those of an avatar's hands, whose fingers lie along x,
+/// and whose thumb lies aside.
+Quaternion IntoAvatar(int side, bool isThumb = false) {
+  const float degrees = isThumb ? 38 : 90;
+  return Quaternion::Euler(0, side == HandPlaces::kLeft ? degrees : -degrees, 0);
 }
 
 /// To the avatar, and to whatever else in the scene asks for that hand.
@@ -58,7 +79,9 @@ void TellFingers(const XRHand& hand, int side, const HandPlaces& own) {
   avatar::TrackedHand told;
   for (std::size_t i = 0; i < hand.joints.size(); ++i) {
     const std::size_t place = i == XRHand::kPalm ? 1 : i == XRHand::kWrist ? 0 : i;
-    told.poses.at(place) = {hand.joints[i].position, hand.joints[i].rotation * IntoAvatar(side)};
+    const bool isThumb = i > XRHand::kWrist && i <= XRHand::kThumbTip;
+    told.poses.at(place) = {hand.joints[i].position,
+                            hand.joints[i].rotation * IntoAvatar(side, isThumb)};
   }
   const auto which =
       side == HandPlaces::kLeft ? avatar::Handedness::Left : avatar::Handedness::Right;
@@ -313,7 +336,9 @@ void HeadsetRig::GoWithBody() {
   Vector3 place =
       floor.Position() + Level(feet - std::exchange(bodyWas_, feet)) + LeanTo(aside) - aside;
   const auto seconds = static_cast<float>(engine::Clock::UnscaledDelta());
-  place.y = feet.y + eyeHeight_.Lift(Eyes().LocalPosition().y, Sits(), seconds);
+  auto* model = body_->Owner().GetDownwards<engine::Animator>(engine::Seen::All);  // also if hidden
+  const float size = model ? SizeOf(*model) : 1;
+  place.y = feet.y + eyeHeight_.Lift(Eyes().LocalPosition().y, Sits(), size, seconds);
   floor.SetPosition(place);
 }
 

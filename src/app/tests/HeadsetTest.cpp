@@ -358,13 +358,20 @@ TEST_F(HeadsetProgramTest, HeSeesFromWhereTheHeadOfHisAvatarIs) {
   worn.head.position.y = 1.2f;  // he sits in his room
   PutOn();
   auto& sitting = *Body().Owner().Get<player::SittingBehaviour>();
-  const Transform& head = *Body().Owner().GetDownwards<engine::Animator>()->Bone("Head");
-  for (const SittingMode mode :
-       {SittingMode::None, SittingMode::SittingOnGround, SittingMode::SittingOnChair,
-        SittingMode::SittingLegsCrossed, SittingMode::Laying, SittingMode::Levitating}) {
-    sitting.SetIsSitting(mode != SittingMode::None, mode);
-    world.Frames(40, 0.05);
-    EXPECT_NEAR(Eyes().Position().y, head.Position().y, 0.1) << static_cast<int>(mode);
+  auto& model = *Body().Owner().GetDownwards<engine::Animator>();
+  // As saved models are.
+  for (const auto& [longer, size] : {std::pair{0.0f, 1.0f}, {0.0f, 1.4f}, {0.15f, 1.0f}}) {
+    model.Bone("Neck")->SetLocalPosition(model.Bone("Neck")->LocalPosition() +
+                                         Vector3::up * longer);
+    model.GetTransform().SetLocalScale(Vector3::one * size);
+    for (const SittingMode mode :
+         {SittingMode::None, SittingMode::SittingOnGround, SittingMode::SittingOnChair,
+          SittingMode::SittingLegsCrossed, SittingMode::Laying, SittingMode::Levitating}) {
+      sitting.SetIsSitting(mode != SittingMode::None, mode);
+      world.Frames(40, 0.05);
+      EXPECT_NEAR(Eyes().Position().y, model.Bone("Head")->Position().y, 0.1)
+          << longer << " " << size << " " << static_cast<int>(mode);
+    }
   }
 }
 
@@ -675,6 +682,22 @@ void Show(engine::StandInHeadset::Hand& hand, float bend) {
     const Pose& before = hand.joints[i - 1];
     hand.joints[i] = {before.position + before.rotation * Vector3::forward * 0.04f,
                       before.rotation * Quaternion::Euler(bend, 0, 0)};
+  }
+}
+
+TEST_F(HeadsetProgramTest, ABareHandBendsTheBuiltInOneWithoutTearingIt) {
+  PutOn();
+  for (const std::string side : {"Left", "Right"}) {
+    std::map<std::string, Vector3> ways;  // from each bone to the next, in its own axes
+    const auto wayOf = [&](const std::string& finger) {
+      return FindBelow(Body().Owner(), side + "Hand" + finger + "2")
+          ->GetTransform()
+          .LocalPosition();
+    };
+    for (const char* finger : {"Thumb", "Index", "Pinky"}) ways[finger] = wayOf(finger);
+    Show(side == "Left" ? worn.left : worn.right, 40);
+    world.Frames(3);
+    for (const auto& [finger, way] : ways) EXPECT_LT(Angle(wayOf(finger), way), 10) << finger;
   }
 }
 
