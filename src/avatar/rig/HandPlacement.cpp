@@ -1,6 +1,7 @@
 #include "avatar/rig/HandPlacement.h"
 
 #include "avatar/AnimatorStatesHandler.h"
+#include "avatar/rig/ModelHand.h"
 #include "engine/scene/SceneObject.h"
 
 namespace zevrin::avatar::rig {
@@ -23,11 +24,19 @@ LimbGoal GoalAt(const Vector3& position, const Quaternion& rotation, float weigh
 void HumanoidHandPlacement::SetGoals(BodyGoals& goals, float seconds) {
   const auto wall = FindWall();
   if (wall) {
-    const Quaternion turn = Quaternion::AngleAxis(handsAngle, Cross(wall->normal, Vector3::up));
-    handsRot_ = Quaternion::LookRotation(turn * wall->normal);
+    aside_ = Cross(wall->normal, Vector3::up);
+    fingers_ = Quaternion::AngleAxis(handsAngle, aside_) * wall->normal;
   }
   goals.leftHand = Place(left_, leftArmRootLocal, wall, kFadeRate * seconds);
+  goals.leftHand.rotation = Lay("LeftHand", aside_);
   goals.rightHand = Place(right_, rightArmRootLocal, wall, kFadeRate * seconds);
+  goals.rightHand.rotation = Lay("RightHand", -aside_);
+}
+
+Quaternion HumanoidHandPlacement::Lay(const char* hand, const Vector3& thumb) const {
+  const Quaternion wanted = Quaternion::LookRotation(fingers_, thumb);
+  const Transform* bone = animator_->Bone(hand);
+  return bone ? wanted * Inverse(LieOfFingers(*bone)) : wanted;
 }
 
 std::optional<CastHit> HumanoidHandPlacement::FindWall() const {
@@ -58,7 +67,7 @@ LimbGoal HumanoidHandPlacement::Place(Hand& hand, const Vector3& armRoot,
   } else {
     hand.weight = Lerp(hand.weight, 0, step);
   }
-  return GoalAt(model.ToWorldPoint(hand.goal), handsRot_, hand.weight);
+  return GoalAt(model.ToWorldPoint(hand.goal), {}, hand.weight);
 }
 
 void HumanoidTargetHandPlacement::SetGoals(BodyGoals& goals, float) {

@@ -34,8 +34,12 @@ class HumanoidHandPlacement : public HumanoidIK {
   engine::LimbGoal Place(Hand& hand, const engine::Vector3& armRoot,
                          const std::optional<engine::CastHit>& wall, float step) const;
 
+  /// How a hand is turned whose palm lies on the wall.
+  engine::Quaternion Lay(const char* hand, const engine::Vector3& thumb) const;
+
   Hand left_, right_;
-  engine::Quaternion handsRot_ = engine::Quaternion::identity;
+  engine::Vector3 fingers_ = engine::Vector3::up;   // where they point
+  engine::Vector3 aside_ = engine::Vector3::right;  // along the wall, to the right
 };
 BOOST_DESCRIBE_STRUCT(HumanoidHandPlacement, (),
                       (collisionMask, leftArmRootLocal, rightArmRootLocal, handBlockDistance,

@@ -6,9 +6,6 @@ namespace zevrin::avatar::rig {
 
 using namespace engine;
 
-namespace {
-
-/// In a hand's own axes: z along its fingers, y to the side of the thumb.
 Quaternion LieOfFingers(const Transform& hand) {
   const auto knuckle = [&](const char* finger) {
     const auto* bone = FindPathOrChild(hand, hand.Owner().name + finger + "1");
@@ -17,8 +14,6 @@ Quaternion LieOfFingers(const Transform& hand) {
   return Quaternion::LookRotation(knuckle("Middle") + knuckle("Ring"),
                                   knuckle("Index") - knuckle("Pinky"));
 }
-
-}  // namespace
 
 ModelHand::ModelHand(const RpmHandDriver& leader, Transform& hand)
     : hand_(&hand),

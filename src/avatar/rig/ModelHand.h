@@ -6,6 +6,9 @@
 
 namespace zevrin::avatar::rig {
 
+/// In a hand's own axes: z along its fingers, y to the side of the thumb.
+engine::Quaternion LieOfFingers(const engine::Transform& hand);
+
 /// A model's hand that bends its fingers as the built-in hand does. The bones of both have the same
 /// names, but other axes.
 class ModelHand {

@@ -41,6 +41,28 @@ TEST_F(ReachTest, HandsGoToANearWallAndLetGoSlowly) {
   EXPECT_FLOAT_EQ(hand().positionWeight, 0.25f);
 }
 
+TEST_F(ReachTest, OnAWallFingersPointUpAndThumbsToEachOther) {
+  for (const auto& [side, out] : {std::pair<std::string, float>{"Left", -1}, {"Right", 1}}) {
+    Transform& hand = Bone((side + "Hand").c_str());
+    float thumbwards = 0.03f;
+    for (const char* finger : {"Index1", "Middle1", "Ring1", "Pinky1"}) {
+      Make(side + "Hand" + finger, {0.1f * out, 0, thumbwards}, &hand);
+      thumbwards -= 0.02f;
+    }
+  }
+  model.Add<AnimatorStatesHandler>();
+  model.Add<HumanoidHandPlacement>();
+  Box({0, 1, 0.8f}, {4, 4, 1});
+  world.Seconds(1);
+  for (const std::string hand : {"LeftHand", "RightHand"}) {
+    const auto knuckle = [&](const char* finger) {
+      return FindPathOrChild(model.GetTransform(), hand + finger)->Position();
+    };
+    EXPECT_GT(knuckle("Middle1").y, Bone(hand.c_str()).Position().y + 0.09f);
+    EXPECT_LT(std::abs(knuckle("Index1").x), std::abs(knuckle("Pinky1").x) - 0.05f);
+  }
+}
+
 TEST_F(ReachTest, HandsArePinnedWhileItIsOn) {
   const Vector3 rest = Bone("RightHand").Position();
   auto& pins = model.Add<HumanoidTargetHandPlacement>();
