@@ -18,6 +18,7 @@ struct ModelData {
     std::string name;
     bool isUnlit = false;
     bool isTransparent = false;
+    bool hasTwoSides = false;
     Color color = Color::white;
     Color glow = Color::black;
     Place picture;

@@ -120,6 +120,7 @@ class Builder {
     if (surface.glowPicture) material.textures["_EmissionMap"] = textures_[*surface.glowPicture];
     if (surface.glow != Color::black) material.keywords.push_back("_EMISSION");
     if (surface.isTransparent) material.keywords.push_back("_TRANSPARENT");
+    if (surface.hasTwoSides) material.keywords.push_back("_TWO_SIDED");
     return material;
   }
 
@@ -337,15 +338,17 @@ Task<Ref<SceneObject>> ModelImporter::Download(std::string address, CancelToken 
 void ModelLoader::Load(const std::string& link) {
   std::exchange(loading_, {}).Cancel();
   const auto download = ModelImporter::Download(link, loading_.Token(), isOthers);
-  download.WhenDone([self = Ref(this), download, isInAssets = !isOthers && IsInAssets(link)] {
+  const std::string file = !isOthers && IsInAssets(link) ? link : "";
+  download.WhenDone([self = Ref(this), download, file] {
     if (!self || download.Status() == TaskStatus::Cancelled) return;
     Guarded("Loading a model", self.Get(), [&] {
       try {
         download.Result();
       } catch (const std::exception& error) {
         // A file of the space is for its author to mend.
-        (isInAssets ? LogError : LogWarning)(
-            std::string("A model could not be loaded: ") + error.what(), self.Get());
+        const std::string which = file.empty() ? "A model" : file;
+        (file.empty() ? LogWarning : LogError)(which + " could not be loaded: " + error.what(),
+                                               self.Get());
         return self->OnFailed.Raise(error.what());
       }
       self->Show(*download.Result());

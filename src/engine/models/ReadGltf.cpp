@@ -20,9 +20,14 @@ constexpr std::size_t kMostPixels = 64 << 20;
 constexpr std::ptrdiff_t kMostParts = 1 << 18;  // of the description
 constexpr int kDeepest = 128;
 constexpr std::size_t kMostTargets = 1000;  // a lavish avatar has a third of that
+constexpr std::size_t kLongestName = 100;   // that the log tells
+
+[[noreturn]] void Refuse(const std::string& why) {
+  throw std::runtime_error("The model " + why);
+}
 
 void Require(bool holds, const char* otherwise) {
-  if (!holds) throw std::runtime_error(std::string("The model ") + otherwise);
+  if (!holds) Refuse(otherwise);
 }
 
 template <class T>
@@ -91,9 +96,24 @@ bool KeepOctets(gltf::Image* image, int, std::string*, std::string*, int, int,
   return true;
 }
 
-void CheckDescription(std::string_view json) {
-  Require(std::ranges::count(json, ',') <= kMostParts, "is too large");
-  ParseJson(json);
+/// A stranger may have written it: on one line.
+std::string Quoted(const Json& name) {
+  return WriteJson(name).substr(0, kLongestName);
+}
+
+void CheckDescription(std::string_view text) {
+  Require(std::ranges::count(text, ',') <= kMostParts, "is too large");
+  const Json json = ParseJson(text);
+  for (const Json& extension : json["extensionsRequired"].Items()) {
+    const std::string name = extension.Text();
+    if (name == "KHR_materials_unlit" || name == "KHR_lights_punctual") continue;  // lamps stay out
+    Refuse("needs the extension " + Quoted(extension) + ", which can't be read. Export it without");
+  }
+  for (const Json& part : json["buffers"].Items()) {
+    const std::string file = part["uri"].Text();
+    if (file.empty() || file.starts_with("data:")) continue;
+    Refuse("needs another file, " + Quoted(part["uri"]) + ". Export it as a single .glb");
+  }
 }
 
 // The library goes as deep and as far as a description does, and lets the data of a binary file end
@@ -128,9 +148,6 @@ gltf::Model Parse(std::string_view octets) {
           ? parser.LoadBinaryFromMemory(&file, &error, &warning, binary, size)
           : parser.LoadASCIIFromString(&file, &error, &warning, octets.data(), size, "");
   if (!isRead) throw std::runtime_error("The model can't be read: " + error);
-  for (const std::string& extension : file.extensionsRequired) {
-    Require(extension == "KHR_materials_unlit", "needs an extension of the format");
-  }
   return file;
 }
 
@@ -233,6 +250,7 @@ class Reader {
     ModelData::Surface surface{.name = material.name,
                                .isUnlit = material.extensions.contains("KHR_materials_unlit"),
                                .isTransparent = material.alphaMode == "BLEND",
+                               .hasTwoSides = material.doubleSided,
                                .color = ColorOr(base.baseColorFactor, {1, 1, 1, 1}),
                                .glow = ColorOr(material.emissiveFactor, {0, 0, 0, 1}),
                                .picture = PictureOf(base.baseColorTexture.index),

@@ -47,6 +47,7 @@ SurfaceList::Look SurfaceList::Read(const Material& material) {
   kind.texture = material.FindTexture("_MainTex");
   if (!kind.texture) kind.texture = material.FindTexture("_BaseMap");
   kind.isLinear = IsOn(material, "_LINEAR");
+  kind.hasTwoSides = IsOn(material, "_TWO_SIDED");
   kind.isWaveform = material.shader == "Unlit/WaveformVisualizer";
   if (kind.isWaveform) kind.texture = material.FindTexture("_WaveformTex");
   if (Shader::Of(material)) kind.withShader = &material;

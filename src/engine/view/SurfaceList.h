@@ -38,6 +38,7 @@ class SurfaceList {
     const Texture* texture;
     const Texture* glow;
     bool isLit, isMirrored, hasBones;
+    bool hasTwoSides;            // and is seen from behind, too
     bool isLinear;               // the colours of its texture
     bool isWaveform;             // that is what its texture holds
     const Material* withShader;  // none unless it has one of its own

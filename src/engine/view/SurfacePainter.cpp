@@ -164,7 +164,7 @@ void main() {
 #endif
   vec3 light = Light(color.rgb);
 #ifdef LIT
-  light *= LightAt(normalize(worldNormal));
+  light *= LightAt(normalize(gl_FrontFacing ? worldNormal : -worldNormal));
 #endif
 #ifdef GLOW_TEXTURED
   light += Light(glow * texture(texture1, texturePlace).rgb);
@@ -368,11 +368,12 @@ void Draw(const SurfaceList::Kind& kind, std::span<const SurfaceList::Surface> s
 void DrawSolid(const SurfaceList& list, Pass pass) {
   glEnable(GL_DEPTH_TEST);
   glDepthFunc(GL_LEQUAL);
-  glEnable(GL_CULL_FACE);
   for (const auto& [kind, surfaces] : list.Solid()) {
     const bool isSeen = pass != Pass::Shadow || kind.isLit;
+    (kind.hasTwoSides ? glDisable : glEnable)(GL_CULL_FACE);
     if (isSeen && !surfaces.empty()) Draw(kind, surfaces, pass);
   }
+  glEnable(GL_CULL_FACE);
 }
 
 void DrawClear(SurfaceList& list) {
@@ -383,7 +384,13 @@ void DrawClear(SurfaceList& list) {
   const auto& clear = list.Clear();
   for (std::size_t i = 0; i < clear.size(); ++i) {
     alike.push_back(clear[i].surface);
-    if (i + 1 < clear.size() && clear[i + 1].kind == clear[i].kind) continue;
+    const bool hasTwoSides = clear[i].kind.hasTwoSides;
+    if (!hasTwoSides && i + 1 < clear.size() && clear[i + 1].kind == clear[i].kind) continue;
+    if (hasTwoSides) {  // its back is seen through its front
+      glCullFace(GL_FRONT);
+      Draw(clear[i].kind, alike, Pass::Clear);
+      glCullFace(GL_BACK);
+    }
     Draw(clear[i].kind, alike, Pass::Clear);
     alike.clear();
   }

@@ -51,6 +51,18 @@ TEST_F(ModelTest, ItsPicturesLieAsTheyAreStored) {
   EXPECT_EQ(model.pictures.at(0).width, 32);
 }
 
+TEST_F(ModelTest, WhatHasTwoSidesIsSeenFromBehindToo) {
+  for (const bool hasTwo : {false, true}) {
+    const std::string sides = hasTwo ? R"("doubleSided": true, )" : "";
+    web.Answer("https://models.test/*",
+               SampleModel(R"("materials": [{)", R"("materials": [{)" + sides));
+    loader->Clear();
+    Load();
+    Look();
+    EXPECT_THAT(At(-1.4f, 1.2f), IsColor(hasTwo ? Color::red : Color::black));
+  }
+}
+
 TEST_F(ModelTest, OnlyTheLastModelStaysAndNothingOfTheOthers) {
   Load();
   const Ref<Mesh> first = loader->Owner().GetDownwards<SkinnedMeshRenderer>()->sharedMesh;
@@ -247,6 +259,23 @@ TEST(ReadGltf, AModelIsAsGoodWithoutBlendShapesThatAreBrokenOrTooMany) {
     const ModelData model = ReadGltf(Speaking(targets));
     EXPECT_EQ(model.nodes.at(2).shape->vertices.size(), 3u);
     EXPECT_TRUE(model.nodes.at(2).shape->targets.empty()) << targets.substr(0, 30);
+  }
+}
+
+TEST(ReadGltf, SaysWhatItsAuthorMustChange) {
+  const std::tuple<const char*, const char*, const char*> kFiles[] = {
+      {R"("scenes")", R"("extensionsRequired": ["Packed"], "scenes")", "Packed"},
+      {R"({"byteLength": 400})", R"({"byteLength": 400, "uri": "Bell.bin"})", "Bell.bin"},
+      {R"("scenes")", R"("extensionsRequired": ["KHR_lights_punctual"], "scenes")", ""}};
+  for (const auto& [old, with, told] : kFiles) {
+    std::string error;
+    try {
+      ReadGltf(SampleModel(old, with));
+    } catch (const std::exception& refused) {
+      error = refused.what();
+    }
+    EXPECT_THAT(error, testing::HasSubstr(told));
+    EXPECT_EQ(error.empty(), std::string_view(told).empty()) << error;
   }
 }
 

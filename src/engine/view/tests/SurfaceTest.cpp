@@ -86,6 +86,16 @@ TEST_F(ViewTest, AWaveformIsAsHighAsItsSoundWasLoud) {
   EXPECT_THAT(At(0.25f, 0.4f), IsColor(Color::black));
 }
 
+TEST_F(ViewTest, ANearPaneIsSeenBeforeAFarOneFromBehindToo) {
+  for (const auto& [z, color] : {std::pair{0.0f, Color::red}, {2.0f, Color::blue}}) {
+    auto& pane = Put("meshes/Quad", {0, 0, z}, color);
+    pane.OwnMaterial().keywords = {"_TRANSPARENT", "_TWO_SIDED"};
+    pane.GetTransform().SetLocalRotation(Quaternion::Euler(0, z == 0 ? 180 : 0, 0));
+  }
+  Look();
+  EXPECT_THAT(At(0, 0), IsColor(Color::red));
+}
+
 TEST_F(ViewTest, PartsOfAMeshHaveMaterialsOfTheirOwn) {
   auto& mesh = Assets::Make<Mesh>("Sign");
   mesh.vertices = {{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}};
