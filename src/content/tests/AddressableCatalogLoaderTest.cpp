@@ -256,6 +256,9 @@ TEST_F(AddressableCatalogLoaderTest, AMistakeInOneSpaceLeavesTheOthersInTheList)
     std::filesystem::create_directories(spaces / folder);
     engine::WriteFile(spaces / folder / "space.json", text);
   }
+  std::filesystem::create_directory(spaces / "Closed");  // as one that belongs to another user
+  std::filesystem::create_symlink("space.json", spaces / "Closed/space.json");
+  std::filesystem::create_symlink("Loop", spaces / "Loop");
   std::vector<std::string> catalogs;
   const auto list = local::ServedSpaces::List(spaces.parent_path());
   for (const auto& space : list.Items()) {
@@ -263,9 +266,9 @@ TEST_F(AddressableCatalogLoaderTest, AMistakeInOneSpaceLeavesTheOthersInTheList)
   }
   EXPECT_THAT(catalogs,
               testing::ElementsAre("spaces/Good/catalog.json", "spaces/Second/catalog.json"));
-  for (const auto* told :
-       {"Bad/space.json: line 1", "Copy/space.json: engine_name: another space",
-        "List/space.json: expected an object", "Zweite/space.json: engine_name"}) {
+  for (const auto* told : {"Bad/space.json: line 1", "Copy/space.json: engine_name: another space",
+                           "List/space.json: expected an object", "Zweite/space.json: engine_name",
+                           "Closed/space.json", "Loop/space.json"}) {
     EXPECT_THAT(world.lines.Texts(), Contains(testing::HasSubstr(told)));
   }
 }

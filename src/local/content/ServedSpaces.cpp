@@ -34,12 +34,15 @@ engine::Json InLanguage(const engine::Json& text, const std::string& language) {
   return text["en"];
 }
 
-/// In the order of their names.
+/// In the order of their names, with those where it may not look.
 std::set<fs::path> FoldersOf(const fs::path& assets) {
   std::set<fs::path> folders;
   for (const auto& entry : fs::directory_iterator(assets / "spaces")) {
     const bool isHidden = engine::ContentCatalog::IsHidden(entry.path().filename());
-    if (entry.is_directory() && !isHidden) folders.insert(entry);
+    std::error_code closed;
+    const auto type = entry.status(closed).type();
+    const bool isFolder = type == fs::file_type::directory || type == fs::file_type::none;
+    if (isFolder && !isHidden) folders.insert(entry);
   }
   return folders;
 }
@@ -139,8 +142,8 @@ engine::Json ServedSpaces::List(const fs::path& assets, const std::string& langu
   engine::Json spaces = engine::Json::List();
   std::set<std::string> names;
   for (const auto& folder : FoldersOf(assets)) {
-    if (!fs::exists(folder / "space.json")) continue;
     try {
+      if (!fs::exists(folder / "space.json")) continue;
       auto space = DescriptionOf(folder, names);
       names.insert(space["engine_name"].Text());
       space.Set("description", InLanguage(space["description"], language));
