@@ -11,6 +11,7 @@ namespace {
 
 std::vector<float> MeasureBones(const Mesh& mesh) {
   std::vector<float> reaches(mesh.intoBones.size());
+  if (reaches.empty()) return reaches;
   for (std::size_t i = 0; i < mesh.vertices.size(); ++i) {
     const auto& [bones, weights] = i < mesh.pulls.size() ? mesh.pulls[i] : Mesh::Pull();
     // It counts for a bone that has half of it, or the most where many share it.
